@@ -1,0 +1,79 @@
+# How rooms, deliverables, tests and benchmarks are declared. A folder's CMakeLists.txt is usually one or two lines.
+
+set(CMAKE_CXX_STANDARD 20)
+set(CMAKE_CXX_STANDARD_REQUIRED ON)
+set(CMAKE_CXX_EXTENSIONS OFF)
+set(CMAKE_CXX_VISIBILITY_PRESET hidden)
+set(CMAKE_C_VISIBILITY_PRESET hidden)
+set(CMAKE_VISIBILITY_INLINES_HIDDEN ON)
+set(CMAKE_POSITION_INDEPENDENT_CODE ON)
+set(CMAKE_EXPORT_COMPILE_COMMANDS ON)
+set(CMAKE_RUNTIME_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+set(CMAKE_LIBRARY_OUTPUT_DIRECTORY ${CMAKE_BINARY_DIR}/bin)
+
+option(BENCHWISE_SANITIZE "Build with AddressSanitizer and UndefinedBehaviorSanitizer" OFF)
+if(NOT CMAKE_BUILD_TYPE)
+  set(CMAKE_BUILD_TYPE Release)
+endif()
+
+# All work trees and a clean clone share one cache: paths are taken relative to the source folder.
+find_program(CCACHE ccache)
+if(CCACHE)
+  set(CMAKE_CXX_COMPILER_LAUNCHER
+      ${CMAKE_COMMAND} -E env CCACHE_BASEDIR=${CMAKE_SOURCE_DIR} CCACHE_NOHASHDIR=1 ${CCACHE})
+  set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
+endif()
+
+add_compile_options(-Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
+if(BENCHWISE_SANITIZE)
+  # Interfaces have no virtual destructor and their type information is hidden in each library: no vptr check.
+  add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined
+                      -fno-omit-frame-pointer)
+  add_link_options(-fsanitize=address,undefined)
+endif()
+include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/src)
+
+set_property(GLOBAL PROPERTY benchwise_servers "")
+
+# benchwise_room(<name> [LINK libraries...]): a room of platform/, one shared library of the folder's sources.
+# Sources in sub-folders take part, except those in tests/ and testing/.
+function(benchwise_room name)
+  cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
+  benchwise_sources(sources)
+  add_library(${name} SHARED ${sources})
+  set_target_properties(${name} PROPERTIES OUTPUT_NAME benchwise_${name})
+  target_link_libraries(${name} PUBLIC ${arg_LINK} ${CMAKE_DL_LIBS})
+endfunction()
+
+# benchwise_test(<name> [LINK libraries...]): the GoogleTest binary of the folder's tests/, each case a process.
+function(benchwise_test name)
+  cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
+  file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/tests/*.cpp)
+  if(NOT sources)
+    return()
+  endif()
+  find_package(GTest REQUIRED)
+  include(GoogleTest)
+  add_executable(${name}_tests ${sources})
+  target_link_libraries(${name}_tests PRIVATE ${arg_LINK} GTest::gtest_main)
+  target_compile_definitions(${name}_tests PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
+  gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+endfunction()
+
+# benchwise_bench(<source> [LINK libraries...]): a program of bench/.
+function(benchwise_bench source)
+  cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
+  get_filename_component(name ${source} NAME_WE)
+  add_executable(bench_${name} ${source})
+  target_link_libraries(bench_${name} PRIVATE ${arg_LINK})
+endfunction()
+
+function(benchwise_sources out)
+  file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
+  list(FILTER found EXCLUDE REGEX "/(tests|testing)/")
+  set(${out} ${found} PARENT_SCOPE)
+endfunction()
+
+# Called once, after all folders.
+function(benchwise_finish)
+endfunction()
