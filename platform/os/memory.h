@@ -1,0 +1,39 @@
+// Memory that a file stands behind, or that processes share by name.
+#pragma once
+
+#include <cstdint>
+#include <span>
+#include <string>
+#include <string_view>
+#include <utility>
+
+#include "os/export.h"
+#include "os/paths.h"
+#include "os/status.h"
+
+namespace os {
+
+class OS_EXPORT MappedMemory {
+ public:
+  MappedMemory() = default;
+  MappedMemory(MappedMemory&& other) noexcept
+      : bytes_(std::exchange(other.bytes_, {})), name_(std::exchange(other.name_, {})) {}
+  MappedMemory& operator=(MappedMemory&& other) noexcept;
+  ~MappedMemory() { Close(); }
+
+  // The whole file; an empty one can't be mapped (ERROR_FILE_INVALID). Writes reach the file.
+  Status MapFile(const Path& path, bool writable);
+  // Zeroed memory under a name that processes of this user share. Taken names answer ERROR_ALREADY_EXISTS.
+  // The name is free again when its creator closes; others keep what they have open.
+  Status CreateShared(std::u16string_view name, std::size_t size);
+  Status OpenShared(std::u16string_view name);
+  void Close();
+
+  std::span<uint8_t> bytes() const { return bytes_; }
+
+ private:
+  std::span<uint8_t> bytes_;
+  std::string name_;  // the creator's, taken away at the end
+};
+
+}  // namespace os
