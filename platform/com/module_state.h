@@ -14,16 +14,16 @@ struct ModuleState {
   COM_EXPORT ModuleState();
   COM_EXPORT ~ModuleState();
   int32_t liveObjects = 0;
-  int32_t locks = 0;
-  int32_t singletons = 0;  // live by design until the process ends; part of liveObjects
+  int32_t locks = 0;  // references that clients hold on class factories, and their explicit locks
 };
 
 __attribute__((visibility("hidden"))) inline ModuleState thisModule;
 
 struct LiveModule {
   std::string file;
-  int32_t liveObjects;  // without singletons
+  int32_t liveObjects;
 };
+// Singletons live until com::ReleaseSingletons (module.h).
 COM_EXPORT std::vector<LiveModule> ModulesWithLiveObjects();
 
 // Whether the calling thread may touch objects. The first thread that creates one becomes the owner.

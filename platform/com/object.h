@@ -2,16 +2,16 @@
 //
 //   class SurveyFolder final : public com::Object<SurveyFolder, ISurveyFolder, ISurveyContainer> { ... };
 //
-// lists the most derived interfaces; each answers for all that it extends. What a class may add, each found
-// by name:
+// lists the most derived interfaces; each answers for all that it extends. What a class may add, as public
+// members found by name:
 //
-//   HRESULT FinalConstruct(...)        the object is complete, nobody has it yet; a failure is the creation's
-//   result.
-//                                      It takes the arguments of `Create` after construction
-//   void FinalRelease()                the last reference is gone; references taken and dropped here do no
-//   harm bool Answers(const GUID& iid)      false: this listed interface isn't there (now) auto Parts() an
-//   array of `Aggregated*`, asked blindly for what the class itself hasn't static constexpr bool
-//   kAggregatable = false
+//   HRESULT FinalConstruct(...)      The object is complete and nobody has it yet. A failure is the
+//   creation's
+//                                    result. Takes the further arguments of com::Create.
+//   void FinalRelease()              The last reference is gone; those taken and dropped in here do no harm.
+//   bool Answers(const GUID& iid)    False: this listed interface isn't there (now).
+//   auto Parts()                     An array of Aggregated*, asked blindly for what the class hasn't itself.
+//   static constexpr bool kAggregatable = false
 //
 // One user-interface thread owns the objects, so counts are plain integers.
 #pragma once
@@ -131,7 +131,7 @@ class Object : public Interfaces... {
     return Guard([&]() -> HRESULT {
       auto* self = new Self;
       if (outer) self->part_ = std::make_unique<Part>(self, outer);
-      HRESULT result = self->Construct();
+      HRESULT result = Guard([&] { return self->Construct(); });
       if (SUCCEEDED(result)) {
         if (outer) {
           *object = static_cast<IUnknown*>(self->part_.get());

@@ -7,11 +7,7 @@
 
 #include "com/types.h"
 
-#if defined(COM_BUILDING)
 #define COM_EXPORT __attribute__((visibility("default")))
-#else
-#define COM_EXPORT
-#endif
 
 // Leaves the function with the expression's result when that is a failure.
 #define RETURN_IF_FAILED(expression)                                              \

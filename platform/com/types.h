@@ -136,7 +136,7 @@ enum : VARTYPE {
 
 struct IUnknown;
 struct IDispatch;
-struct SAFEARRAY;  // one dimension, lower bound 0; see com/automation.h
+struct SAFEARRAY;  // one dimension, lower bound 0; see com/variant.h
 
 struct VARIANT {
   VARTYPE vt = VT_EMPTY;
