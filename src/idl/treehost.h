@@ -1,0 +1,6 @@
+// Surveys and units in the catalog.
+#pragma once
+
+#include "com/types.h"
+
+inline constexpr HRESULT E_TREEHOST_OBJECTALREADYEXISTS = MakeResult(0x80040200);
