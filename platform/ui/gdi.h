@@ -94,10 +94,9 @@ UI_EXPORT HBITMAP CreateCompatibleBitmap(HDC like, int width, int height);
 UI_EXPORT HDC OpenDC(HBITMAP target, Point origin, Region visible);
 UI_EXPORT bool DeleteDC(HDC dc);
 
-UI_EXPORT int SaveDC(HDC dc);                                // the level to restore, from 1
-UI_EXPORT bool RestoreDC(HDC dc, int level);                 // -1: the last one saved
-UI_EXPORT HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);      // the one selected before
-UI_EXPORT HGDIOBJ GetCurrentObject(HDC dc, HGDIOBJ kindOf);  // the selected one of the same kind
+UI_EXPORT int SaveDC(HDC dc);                            // the level to restore, from 1
+UI_EXPORT bool RestoreDC(HDC dc, int level);             // -1: the last one saved
+UI_EXPORT HGDIOBJ SelectObject(HDC dc, HGDIOBJ object);  // the one selected before
 UI_EXPORT HFONT GetCurrentFont(HDC dc);
 UI_EXPORT HBITMAP GetCurrentBitmap(HDC dc);
 

@@ -18,6 +18,7 @@ struct FontSpec {
   bool italic = false;
   bool underline = false;
   bool strikeOut = false;
+  bool fixedPitch = false;
   int escapement = 0;  // tenths of a degree, counter-clockwise
   friend bool operator==(const FontSpec&, const FontSpec&) = default;
 };

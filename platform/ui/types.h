@@ -37,6 +37,12 @@ constexpr int RedOf(Color color) { return static_cast<int>(color & 255); }
 constexpr int GreenOf(Color color) { return static_cast<int>(color >> 8 & 255); }
 constexpr int BlueOf(Color color) { return static_cast<int>(color >> 16 & 255); }
 inline constexpr Color kNoColor = 0xFFFFFFFF;
+// `share` 0 is all `under`, 255 all `over`.
+constexpr Color MixColors(Color under, Color over, int share) {
+  auto mix = [&](int below, int above) { return (above * share + below * (255 - share) + 127) / 255; };
+  return Rgb(mix(RedOf(under), RedOf(over)), mix(GreenOf(under), GreenOf(over)),
+             mix(BlueOf(under), BlueOf(over)));
+}
 
 struct Point {
   int32_t x = 0;

@@ -1,0 +1,129 @@
+// Inside of the drawing functions: the objects behind the handles, and how their pixels are reached.
+#pragma once
+
+#include <memory>
+#include <mutex>
+
+#include "ui/gdi.h"
+#include "ui/handle_table.h"
+#include "ui/raster.h"
+
+namespace ui {
+
+// An object keeps itself alive until its handle is deleted; contexts that have selected it keep it beyond
+// that.
+struct GdiObject {
+  virtual ~GdiObject() = default;
+  std::shared_ptr<GdiObject> self;
+  uint32_t handle = 0;
+  bool stock = false;
+};
+
+struct PenObject final : GdiObject {
+  Pen pen;
+};
+struct BrushObject final : GdiObject {
+  Brush brush;
+};
+struct BitmapObject final : GdiObject {
+  Bitmap picture;
+  std::mutex damageLock;  // the desktop is painted by more than one thread
+  Rect damage;
+};
+struct IconObject final : GdiObject {
+  Bitmap picture;
+  Point hotSpot;
+};
+struct FontObject;
+
+struct ContextState {
+  std::shared_ptr<BitmapObject> target;
+  Region clip;  // in the target's coordinates
+  Rect clipBox;
+  std::shared_ptr<FontObject> font;
+  std::shared_ptr<BitmapObject> pattern;  // of the brush
+  Pen pen;
+  Brush brush;
+  HGDIOBJ penHandle = 0, brushHandle = 0;
+  int rop2 = R2_COPYPEN;
+  int bkMode = OPAQUE;
+  Color bkColor = 0xFFFFFF;
+  Color textColor = 0;
+  Point origin;
+  Point brushOrigin;
+  Point position;
+};
+
+struct Context final : GdiObject {
+  Point base;  // the context's own zero point in the target
+  bool memory = false;
+  ContextState now;
+  std::vector<ContextState> saved;
+
+  Point Zero() const { return base + now.origin; }
+};
+
+HandleTable<GdiObject>& GdiObjects();
+
+template <class T>
+T* FindGdi(uint32_t handle) {
+  return dynamic_cast<T*>(GdiObjects().Find(handle));
+}
+inline Context* FindContext(HDC dc) { return FindGdi<Context>(dc); }
+
+template <class T>
+std::shared_ptr<T> Share(T* object) {
+  return object ? std::static_pointer_cast<T>(object->self) : nullptr;
+}
+
+// Gives the object a handle; 0 when there are too many.
+template <class T>
+uint32_t Enlist(std::shared_ptr<T> object, bool stock = false) {
+  object->stock = stock;
+  object->handle = GdiObjects().Add(object.get());
+  if (object->handle) object->self = object;
+  return object->handle;
+}
+
+std::shared_ptr<FontObject> DefaultFont();
+HGDIOBJ HandleOfFont(const FontObject* font);
+// Selects a font; the handle of the former one. `font` is any object: false when it isn't a font.
+bool SelectFont(Context* context, GdiObject* font, HGDIOBJ* former);
+HGDIOBJ StockFont(int which);
+
+// Drawing with one colour in any mode: pixel = (pixel & keep) ^ flip.
+struct Mix {
+  uint32_t keep = 0;
+  uint32_t flip = 0;
+
+  Mix(int rop2, Color color);
+  void Apply(uint32_t* pixels, int32_t count) const {
+    if (!keep) {
+      std::fill_n(pixels, count, flip);
+    } else {
+      for (int32_t i = 0; i < count; ++i) pixels[i] = (pixels[i] & keep) ^ flip;
+    }
+  }
+};
+
+// Calls `draw(part)` for each visible part of `rect`, both in the target's coordinates, and notes the damage.
+template <class Draw>
+void ForVisible(Context* context, const Rect& rect, Draw draw) {
+  if (!context->now.target) return;
+  BitmapObject& target = *context->now.target;
+  Rect wanted = rect.Intersect(context->now.clipBox).Intersect(Rect::At({}, target.picture.size));
+  if (wanted.Empty()) return;
+  for (const Rect& clip : context->now.clip.Rects()) {
+    Rect part = clip.Intersect(wanted);
+    if (!part.Empty()) draw(part);
+  }
+  std::lock_guard lock(target.damageLock);
+  target.damage = target.damage.Union(wanted);
+}
+
+// `rect` in the target's coordinates.
+void FillMixed(Context* context, const Rect& rect, Mix mix);
+void PaintSpans(Context* context, SpanSet* spans, Mix mix);
+void PaintSpansWithBrush(Context* context, SpanSet* spans);
+
+}  // namespace ui

@@ -1,0 +1,57 @@
+// Shapes as rows of pixels. A set of spans holds each pixel once, however often a shape crosses itself, so
+// that inverting drawing modes undo themselves.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "ui/types.h"
+
+namespace ui {
+
+struct Span {
+  int32_t y;
+  int32_t left;
+  int32_t right;  // excluded
+};
+
+class SpanSet {
+ public:
+  // Pixels outside `bounds` are dropped, so coordinates may be as large as they like.
+  explicit SpanSet(const Rect& bounds) : bounds_(bounds) {}
+
+  void Add(int64_t y, int64_t left, int64_t right) {
+    if (y < bounds_.top || y >= bounds_.bottom) return;
+    left = std::max<int64_t>(left, bounds_.left);
+    right = std::min<int64_t>(right, bounds_.right);
+    if (left < right) {
+      spans_.push_back({static_cast<int32_t>(y), static_cast<int32_t>(left), static_cast<int32_t>(right)});
+    }
+  }
+  // Sorted by row and column, without overlaps.
+  const std::vector<Span>& Merged();
+  SpanSet Without(SpanSet* other);
+  const Rect& Bounds() const { return bounds_; }
+
+ private:
+  Rect bounds_;
+  std::vector<Span> spans_;
+};
+
+// Lengths of dash and gap in turn; empty is solid.
+struct DashPattern {
+  std::span<const uint8_t> lengths;
+  uint64_t position = 0;  // goes on from segment to segment
+};
+
+// One pixel wide, without the last point.
+void AddLine(SpanSet* out, Point from, Point to, DashPattern* dashes);
+// Wider lines, with round ends.
+void AddThickLine(SpanSet* out, Point from, Point to, int width);
+void AddPolygon(SpanSet* out, std::span<const Point> points);
+void AddEllipse(SpanSet* out, const Rect& rect);
+void AddEllipseOutline(SpanSet* out, const Rect& rect, int width);
+// The border of a rectangle with rounded corners, or all of it.
+void AddRoundRect(SpanSet* out, const Rect& rect, Size corner, bool outlineOnly, int width);
+
+}  // namespace ui
