@@ -12,25 +12,37 @@ namespace ui {
 
 // An object keeps itself alive until its handle is deleted; contexts that have selected it keep it beyond
 // that.
+enum class GdiKind : uint8_t { kPen, kBrush, kBitmap, kIcon, kFont, kContext };
+
 struct GdiObject {
+  explicit GdiObject(GdiKind kind) : kind(kind) {}
   virtual ~GdiObject() = default;
+  const GdiKind kind;
   std::shared_ptr<GdiObject> self;
   uint32_t handle = 0;
   bool stock = false;
 };
 
 struct PenObject final : GdiObject {
+  static constexpr GdiKind kKind = GdiKind::kPen;
+  PenObject() : GdiObject(kKind) {}
   Pen pen;
 };
 struct BrushObject final : GdiObject {
+  static constexpr GdiKind kKind = GdiKind::kBrush;
+  BrushObject() : GdiObject(kKind) {}
   Brush brush;
 };
 struct BitmapObject final : GdiObject {
+  static constexpr GdiKind kKind = GdiKind::kBitmap;
+  BitmapObject() : GdiObject(kKind) {}
   Bitmap picture;
   std::mutex damageLock;  // the desktop is painted by more than one thread
   Rect damage;
 };
 struct IconObject final : GdiObject {
+  static constexpr GdiKind kKind = GdiKind::kIcon;
+  IconObject() : GdiObject(kKind) {}
   Bitmap picture;
   Point hotSpot;
 };
@@ -55,6 +67,8 @@ struct ContextState {
 };
 
 struct Context final : GdiObject {
+  static constexpr GdiKind kKind = GdiKind::kContext;
+  Context() : GdiObject(kKind) {}
   Point base;  // the context's own zero point in the target
   bool memory = false;
   ContextState now;
@@ -66,8 +80,12 @@ struct Context final : GdiObject {
 HandleTable<GdiObject>& GdiObjects();
 
 template <class T>
+T* As(GdiObject* object) {
+  return object && object->kind == T::kKind ? static_cast<T*>(object) : nullptr;
+}
+template <class T>
 T* FindGdi(uint32_t handle) {
-  return dynamic_cast<T*>(GdiObjects().Find(handle));
+  return As<T>(GdiObjects().Find(handle));
 }
 inline Context* FindContext(HDC dc) { return FindGdi<Context>(dc); }
 

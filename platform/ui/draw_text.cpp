@@ -162,8 +162,13 @@ int DrawText(HDC dc, std::u16string_view given, Rect& rect, uint32_t flags) {
     if (flags & DT_VCENTER) top = rect.top + (rect.Height() - height) / 2;
     if (flags & DT_BOTTOM) top = rect.bottom - height;
   }
+  // Clipping costs more than drawing a short text: only where it sticks out.
   int level = 0;
-  if (!(flags & DT_NOCLIP)) {
+  bool fits = top >= rect.top && top + height <= rect.bottom;
+  for (std::size_t i = 0; fits && i < lines.size(); ++i) {
+    fits = MeasureText(font, text.substr(lines[i].start, lines[i].length)).cx <= rect.Width();
+  }
+  if (!(flags & DT_NOCLIP) && !fits) {
     level = SaveDC(dc);
     IntersectClipRect(dc, rect);
   }

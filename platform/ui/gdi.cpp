@@ -1,6 +1,7 @@
 #include "ui/gdi.h"
 
 #include <array>
+#include <utility>
 
 #include "ui/device.h"
 #include "ui/look.h"
@@ -140,7 +141,7 @@ std::optional<Brush> DescribeBrush(HBRUSH brush) {
 
 bool DeleteObject(HGDIOBJ handle) {
   GdiObject* object = GdiObjects().Find(handle);
-  if (!object || dynamic_cast<Context*>(object)) return false;
+  if (!object || As<Context>(object)) return false;
   if (object->stock) return true;
   std::shared_ptr<GdiObject> last = object->self;
   GdiObjects().Remove(handle);
@@ -195,15 +196,15 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
   GdiObject* object = GdiObjects().Find(handle);
   if (!context || !object) return 0;
   ContextState& now = context->now;
-  if (auto* pen = dynamic_cast<PenObject*>(object)) {
+  if (auto* pen = As<PenObject>(object)) {
     now.pen = pen->pen;
     return std::exchange(now.penHandle, handle);
   }
-  if (auto* brush = dynamic_cast<BrushObject*>(object)) {
+  if (auto* brush = As<BrushObject>(object)) {
     SetBrush(dc, brush->brush);
     return std::exchange(now.brushHandle, handle);
   }
-  if (auto* bitmap = dynamic_cast<BitmapObject*>(object)) {
+  if (auto* bitmap = As<BitmapObject>(object)) {
     if (!context->memory) return 0;
     HBITMAP former = now.target->handle;
     now.target = Share(bitmap);

@@ -9,6 +9,8 @@
 namespace ui {
 
 struct FontObject final : GdiObject {
+  static constexpr GdiKind kKind = GdiKind::kFont;
+  FontObject() : GdiObject(kKind) {}
   FontSpec spec;
   std::shared_ptr<Typeface> typeface;
 };
@@ -42,38 +44,36 @@ int MeasureLocked(Typeface& typeface, std::u16string_view text) {
   return width;
 }
 
-void BlendGlyph(Context* context, const Glyph& glyph, Point corner, Color color) {
-  uint32_t red = color & 255, green = color >> 8 & 255, blue = color >> 16 & 255;
-  ForVisible(context, Rect::At(corner, {glyph.width, glyph.rows}), [&](const Rect& part) {
-    for (int32_t y = part.top; y < part.bottom; ++y) {
-      const uint8_t* from = glyph.coverage.data() + static_cast<std::size_t>(y - corner.y) * glyph.width;
-      uint32_t* to = context->now.target->picture.Row(y);
-      for (int32_t x = part.left; x < part.right; ++x) {
-        uint32_t cover = from[x - corner.x];
-        if (!cover) continue;
-        if (cover == 255) {
-          to[x] = color | 0xFF000000;
-          continue;
-        }
-        uint32_t pixel = to[x], rest = 255 - cover;
-        auto mix = [&](uint32_t ink, uint32_t under) { return (ink * cover + under * rest + 127) / 255; };
-        to[x] = mix(red, pixel & 255) | mix(green, pixel >> 8 & 255) << 8 |
-                mix(blue, pixel >> 16 & 255) << 16 | 0xFF000000;
-      }
+// Both draw the glyph's pixels inside `part`, in the picture's coordinates.
+void BlendGlyph(Bitmap* picture, const Rect& part, const Glyph& glyph, Point corner, Color color) {
+  // Red and blue are mixed together, each with eight spare bits above it.
+  const uint32_t redBlue = color & 0xFF00FF, green = color >> 8 & 0xFF;
+  Rect area = Rect::At(corner, {glyph.width, glyph.rows}).Intersect(part);
+  for (int32_t y = area.top; y < area.bottom; ++y) {
+    const uint8_t* from = glyph.coverage.data() + static_cast<std::size_t>(y - corner.y) * glyph.width;
+    uint32_t* to = picture->Row(y);
+    for (int32_t x = area.left; x < area.right; ++x) {
+      uint32_t cover = from[x - corner.x];
+      if (!cover) continue;
+      uint32_t pixel = to[x], rest = 255 - cover;
+      uint32_t mixed = redBlue * cover + (pixel & 0xFF00FF) * rest + 0x800080;
+      mixed = (mixed + (mixed >> 8 & 0xFF00FF)) >> 8 & 0xFF00FF;
+      uint32_t middle = green * cover + (pixel >> 8 & 0xFF) * rest + 0x80;
+      middle = (middle + (middle >> 8)) >> 8;
+      to[x] = mixed | middle << 8 | 0xFF000000;
     }
-  });
+  }
 }
 
-void CombineGlyph(Context* context, const Glyph& glyph, Point corner, Mix mix) {
-  ForVisible(context, Rect::At(corner, {glyph.width, glyph.rows}), [&](const Rect& part) {
-    for (int32_t y = part.top; y < part.bottom; ++y) {
-      const uint8_t* from = glyph.coverage.data() + static_cast<std::size_t>(y - corner.y) * glyph.width;
-      uint32_t* to = context->now.target->picture.Row(y);
-      for (int32_t x = part.left; x < part.right; ++x) {
-        if (from[x - corner.x]) mix.Apply(to + x, 1);
-      }
+void CombineGlyph(Bitmap* picture, const Rect& part, const Glyph& glyph, Point corner, Mix mix) {
+  Rect area = Rect::At(corner, {glyph.width, glyph.rows}).Intersect(part);
+  for (int32_t y = area.top; y < area.bottom; ++y) {
+    const uint8_t* from = glyph.coverage.data() + static_cast<std::size_t>(y - corner.y) * glyph.width;
+    uint32_t* to = picture->Row(y);
+    for (int32_t x = area.left; x < area.right; ++x) {
+      if (from[x - corner.x]) mix.Apply(to + x, 1);
     }
-  });
+  }
 }
 
 }  // namespace
@@ -85,7 +85,7 @@ std::shared_ptr<FontObject> DefaultFont() { return Share(&FontOf(DefaultFontHand
 HGDIOBJ HandleOfFont(const FontObject* font) { return font ? font->handle : DefaultFontHandle(); }
 
 bool SelectFont(Context* context, GdiObject* object, HGDIOBJ* former) {
-  auto* font = dynamic_cast<FontObject*>(object);
+  auto* font = As<FontObject>(object);
   if (!font) return false;
   *former = HandleOfFont(context->now.font.get());
   context->now.font = Share(font);
@@ -167,7 +167,7 @@ void TextOut(HDC dc, Point at, std::u16string_view text) {
   const TextMetrics& metrics = typeface.Metrics();
   std::lock_guard lock(Typeface::Lock());
   const bool lines = font.spec.underline || font.spec.strikeOut;
-  const int width = lines || context->now.bkMode == OPAQUE ? MeasureLocked(typeface, text) : 0;
+  const int width = MeasureLocked(typeface, text);
   Point start = at + context->Zero();
   const bool undoable = context->now.rop2 != R2_COPYPEN;
   const Mix mix(context->now.rop2, context->now.textColor);
@@ -176,24 +176,32 @@ void TextOut(HDC dc, Point at, std::u16string_view text) {
     FillMixed(context, Rect::At(start, {width, metrics.height}), Mix(R2_COPYPEN, context->now.bkColor));
   }
   // Turned text runs along its direction from the same corner.
-  double angle = font.spec.escapement * std::numbers::pi / 1800;
-  double cosine = std::cos(angle), sine = std::sin(angle);
-  double x = start.x + sine * metrics.ascent, y = start.y + cosine * metrics.ascent;
-  for (std::size_t i = 0; i < text.size();) {
-    char32_t character = NextCharacter(text, &i);
-    const Glyph& glyph = undoable ? typeface.OneBit(character) : typeface.Smooth(character);
-    if (!glyph.coverage.empty()) {
-      Point corner{static_cast<int32_t>(std::lround(x)) + glyph.left,
-                   static_cast<int32_t>(std::lround(y)) - glyph.top};
+  const double angle = font.spec.escapement * std::numbers::pi / 1800;
+  const double cosine = std::cos(angle), sine = std::sin(angle);
+  const Point base{start.x + static_cast<int32_t>(std::lround(sine * metrics.ascent)),
+                   start.y + static_cast<int32_t>(std::lround(cosine * metrics.ascent))};
+  const int reach = metrics.height + metrics.maxWidth;  // of a glyph beyond its place
+  Rect box{start.x - reach, start.y - reach, start.x + width + reach, start.y + metrics.height + reach};
+  if (angle != 0) box = Rect{base.x, base.y, base.x + 1, base.y + 1}.Inflate(width + reach, width + reach);
+  ForVisible(context, box, [&](const Rect& part) {
+    int run = 0;
+    for (std::size_t i = 0; i < text.size();) {
+      char32_t character = NextCharacter(text, &i);
+      const Glyph& glyph = undoable ? typeface.OneBit(character) : typeface.Smooth(character);
+      Point corner{base.x + run + glyph.left, base.y - glyph.top};
+      if (angle != 0) {
+        corner = {base.x + static_cast<int32_t>(std::lround(cosine * run)) + glyph.left,
+                  base.y - static_cast<int32_t>(std::lround(sine * run)) - glyph.top};
+      }
+      run += glyph.advance;
+      if (glyph.coverage.empty()) continue;
       if (undoable) {
-        CombineGlyph(context, glyph, corner, mix);
+        CombineGlyph(&context->now.target->picture, part, glyph, corner, mix);
       } else {
-        BlendGlyph(context, glyph, corner, context->now.textColor);
+        BlendGlyph(&context->now.target->picture, part, glyph, corner, context->now.textColor);
       }
     }
-    x += cosine * glyph.advance;
-    y -= sine * glyph.advance;
-  }
+  });
   if (lines && font.spec.escapement == 0) {
     auto line = [&](int top) { FillMixed(context, Rect::At({start.x, start.y + top}, {width, 1}), mix); };
     if (font.spec.underline) line(typeface.UnderlineTop());
