@@ -71,6 +71,7 @@ class UI_EXPORT Driver : private Frontend {
 
   std::deque<std::function<void()>> steps_;
   Frontend* before_;
+  static constexpr int kClickApart = 1000;  // so that two clicks never are a double click
   int64_t now_ = 1'000'000;
   int paused_ = 0;
   int beepsBefore_ = 0;

@@ -47,7 +47,6 @@ enum : uint32_t {
   WM_STYLECHANGED = 0x007D,
   WM_GETICON = 0x007F,
   WM_SETICON = 0x0080,
-  WM_NCCREATE = 0x0081,
   WM_NCDESTROY = 0x0082,  // the last message of a window
   WM_NCHITTEST = 0x0084,  // lParam: screen point; answers HT...
   WM_NCPAINT = 0x0085,

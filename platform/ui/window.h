@@ -166,11 +166,11 @@ UI_EXPORT HWND ChildWindowFromPoint(HWND parent, Point client);  // direct child
 
 // ---- visibility
 
-UI_EXPORT bool ShowWindow(HWND window, int how);  // was it visible before
-UI_EXPORT bool IsWindowVisible(HWND window);      // with all that it lies in
-UI_EXPORT bool EnableWindow(HWND window, bool enable);
-UI_EXPORT bool IsWindowEnabled(HWND window);  // itself; see also IsReachable
-UI_EXPORT bool IsReachable(HWND window);      // visible and enabled with all that it lies in
+UI_EXPORT bool ShowWindow(HWND window, int how);        // was it visible before
+UI_EXPORT bool IsWindowVisible(HWND window);            // with all that it lies in
+UI_EXPORT void EnableWindow(HWND window, bool enable);  // a disabled window loses the focus
+UI_EXPORT bool IsWindowEnabled(HWND window);            // itself; see also IsReachable
+UI_EXPORT bool IsReachable(HWND window);                // visible and enabled with all that it lies in
 
 // ---- painting
 

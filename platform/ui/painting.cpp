@@ -1,0 +1,258 @@
+// Who has to be painted, and where. All windows share one picture, so a window draws only what is seen of it:
+//
+//   its rectangle  within its parents' client areas  without visible siblings above it (top-level windows,
+//   and children with WS_CLIPSIBLINGS)  without its children (WS_CLIPCHILDREN)
+//
+// Children without WS_CLIPSIBLINGS are painted in the order of the row; where they overlap, the later one is
+// seen.
+#include <algorithm>
+#include <utility>
+
+#include "ui/desktop.h"
+#include "ui/look.h"
+
+namespace ui {
+
+namespace {
+
+constexpr std::size_t kMaxRects = 24;  // beyond this, one rectangle around all costs less than the list
+
+bool ClipsSiblings(const WindowRecord& window) {
+  return window.TopLevel() || (window.style & WS_CLIPSIBLINGS);
+}
+
+void AddUpdate(WindowRecord& window, const Region& screen, bool erase) {
+  Region part = screen;
+  const Rect client = ScreenClient(window);
+  part.Intersect(client);
+  if (part.Empty()) return;
+  part.Offset(-client.left, -client.top);
+  window.update.Add(part);
+  if (window.update.Rects().size() > kMaxRects) window.update = Region(window.update.Bounds());
+  window.erase |= erase;
+  window.queue->painting = true;
+}
+
+void InvalidateChildren(WindowRecord& window, const Region& screen) {
+  for (WindowRecord* child : window.children) {
+    if (child->Visible() && screen.Meets(ScreenRect(*child))) InvalidateDeep(*child, screen);
+  }
+}
+
+// The first window of the thread that needs painting, parents before their children. A frame that needs it is
+// painted on the way.
+HWND FindDirty(ThreadQueue& queue, HWND parent) {
+  for (HWND window : ChildWindows(parent)) {
+    bool frame = false;
+    {
+      Locked lock;
+      WindowRecord* record = lock.Find(window);
+      if (!record || record->queue != &queue || !record->Visible()) continue;
+      frame = std::exchange(record->frameDirty, false);
+    }
+    if (frame) SendMessage(window, WM_NCPAINT);
+    {
+      Locked lock;
+      WindowRecord* record = lock.Find(window);
+      if (!record) continue;
+      if (!record->update.Empty() && record->redraw) return window;
+    }
+    if (HWND dirty = FindDirty(queue, window)) return dirty;
+  }
+  return 0;
+}
+
+void PaintNow(HWND window) {
+  bool frame, client;
+  {
+    Locked lock;
+    WindowRecord* record = lock.Find(window);
+    if (!record || !record->queue || !ReallyVisible(*record)) return;
+    frame = std::exchange(record->frameDirty, false);
+    client = !record->update.Empty() && record->redraw;
+  }
+  if (frame) SendMessage(window, WM_NCPAINT);
+  if (client) {
+    SendMessage(window, WM_PAINT);
+    ValidateRect(window);
+  }
+  for (HWND child : ChildWindows(window)) PaintNow(child);
+}
+
+}  // namespace
+
+Region VisibleRegion(const WindowRecord& window, bool client) {
+  if (!ReallyVisible(window)) return {};
+  Region region(client ? ScreenClient(window) : ScreenRect(window));
+  if (client && (window.style & WS_CLIPCHILDREN)) {
+    for (const WindowRecord* child : window.children) {
+      if (child->Visible() && !(child->exStyle & WS_EX_TRANSPARENT)) region.Subtract(ScreenRect(*child));
+    }
+  }
+  for (const WindowRecord* at = &window; at->parent; at = at->parent) {
+    region.Intersect(ScreenClient(*at->parent));
+    if (!ClipsSiblings(*at)) continue;
+    for (const WindowRecord* above : at->parent->children) {
+      if (above == at) break;
+      if (above->Visible()) region.Subtract(ScreenRect(*above));
+    }
+  }
+  return region;
+}
+
+void InvalidateDeep(WindowRecord& window, const Region& screen) {
+  Region outside = screen;
+  outside.Intersect(ScreenRect(window));
+  if (outside.Empty() || !window.queue) return;
+  outside.Subtract(ScreenClient(window));
+  if (!outside.Empty()) {
+    window.frameDirty = true;
+    window.queue->painting = true;
+  }
+  AddUpdate(window, screen, true);
+  InvalidateChildren(window, screen);
+}
+
+void Expose(WindowRecord& parent, const Region& screen) {
+  if (screen.Empty()) return;
+  if (parent.parent) {
+    AddUpdate(parent, screen, true);
+  } else {
+    Region ground = screen;
+    for (const WindowRecord* window : parent.children) {
+      if (window->Visible()) ground.Subtract(ScreenRect(*window));
+    }
+    HDC dc = OpenDC(DesktopBitmap(), {}, ground);
+    FillSolid(dc, ScreenRect(parent), GetSysColor(COLOR_BACKGROUND));
+    DeleteDC(dc);
+  }
+  InvalidateChildren(parent, screen);
+}
+
+HWND NextToPaint(ThreadQueue& queue) {
+  if (!queue.painting) return 0;
+  queue.painting = false;
+  HWND dirty = FindDirty(queue, 0);
+  if (dirty) queue.painting = true;
+  return dirty;
+}
+
+void InvalidateRect(HWND window, const Rect* rect, bool erase) {
+  RedrawWindow(window, rect, RDW_INVALIDATE | (erase ? RDW_ERASE : 0u));
+}
+
+void ValidateRect(HWND window, const Rect* rect) { RedrawWindow(window, rect, RDW_VALIDATE); }
+
+void UpdateWindow(HWND window) { PaintNow(window); }
+
+void RedrawWindow(HWND window, const Rect* rect, uint32_t flags) {
+  {
+    Locked lock;
+    WindowRecord* record = lock.Find(window);
+    if (!record || !record->queue) return;
+    const Rect client = ScreenClient(*record);
+    const Region area(rect ? rect->Offset(client.TopLeft()).Intersect(client) : client);
+    if ((flags & RDW_INVALIDATE) && ReallyVisible(*record)) {
+      AddUpdate(*record, area, (flags & RDW_ERASE) != 0);
+      if (flags & RDW_FRAME) {
+        record->frameDirty = true;
+        record->queue->painting = true;
+      }
+      const bool children = (flags & RDW_ALLCHILDREN) || !(record->style & WS_CLIPCHILDREN);
+      if (children && !(flags & RDW_NOCHILDREN)) InvalidateChildren(*record, area);
+    }
+    if (flags & RDW_VALIDATE) {
+      ++record->validations;
+      if (rect) {
+        record->update.Subtract(*rect);
+      } else {
+        record->update.Clear();
+      }
+      if (record->update.Empty()) record->erase = false;
+    }
+  }
+  if (flags & RDW_UPDATENOW) PaintNow(window);
+}
+
+Region GetUpdateRegion(HWND window) {
+  Locked lock;
+  WindowRecord* record = lock.Find(window);
+  return record ? record->update : Region();
+}
+
+void ScrollWindow(HWND window, int dx, int dy, const Rect* part) {
+  if (dx == 0 && dy == 0) return;
+  Locked lock;
+  WindowRecord* record = lock.Find(window);
+  if (!record || !record->queue || !ReallyVisible(*record)) return;
+  const Rect client = ScreenClient(*record);
+  Rect area = part ? part->Offset(client.TopLeft()).Intersect(client) : client;
+
+  // What is seen both before and after keeps its picture, unless it was still waiting to be painted.
+  Region visible = VisibleRegion(*record, true);
+  visible.Intersect(area);
+  Region kept = visible;
+  Region waiting = record->update;
+  waiting.Offset(client.left, client.top);
+  kept.Subtract(waiting);
+  kept.Offset(dx, dy);
+  kept.Intersect(visible);
+  if (!kept.Empty()) {
+    HDC dc = OpenDC(DesktopBitmap(), {}, kept);
+    const Rect box = kept.Bounds();
+    BitBlt(dc, box.left, box.top, box.Width(), box.Height(), dc, box.left - dx, box.top - dy, SRCCOPY);
+    DeleteDC(dc);
+  }
+  Region free = visible;
+  free.Subtract(kept);
+  AddUpdate(*record, free, true);
+}
+
+// ---- contexts
+
+PaintDC::PaintDC(HWND window) {
+  bool erase = false;
+  {
+    Locked lock;
+    WindowRecord* record = lock.Find(window);
+    if (!record || !record->queue) return;
+    const Point origin = ScreenOrigin(*record);
+    Region region = std::exchange(record->update, Region());
+    erase = std::exchange(record->erase, false);
+    ++record->validations;
+    rect_ = region.Bounds();
+    region.Offset(origin.x, origin.y);
+    // What this painting covers has to be painted after it: its own children, and siblings that share the
+    // place.
+    if (!(record->style & WS_CLIPCHILDREN)) InvalidateChildren(*record, region);
+    if (!ClipsSiblings(*record) && record->parent) {
+      auto at = std::find(record->parent->children.begin(), record->parent->children.end(), record);
+      for (++at; at != record->parent->children.end(); ++at) {
+        if ((*at)->Visible() && region.Meets(ScreenRect(**at))) InvalidateDeep(**at, region);
+      }
+    }
+    region.Intersect(VisibleRegion(*record, true));
+    dc_ = OpenDC(DesktopBitmap(), origin, std::move(region));
+  }
+  if (erase) SendMessage(window, WM_ERASEBKGND, dc_);
+}
+
+PaintDC::~PaintDC() { DeleteDC(dc_); }
+
+HDC GetDC(HWND window) {
+  Locked lock;
+  WindowRecord* record = lock.Find(window ? window : GetDesktopWindow());
+  if (!record) return 0;
+  if (!record->parent) return OpenDC(DesktopBitmap(), {}, ScreenRect(*record));
+  return OpenDC(DesktopBitmap(), ScreenOrigin(*record), VisibleRegion(*record, true));
+}
+
+HDC GetWindowDC(HWND window) {
+  Locked lock;
+  WindowRecord* record = lock.Find(window);
+  return record ? OpenDC(DesktopBitmap(), ScreenRect(*record).TopLeft(), VisibleRegion(*record, false)) : 0;
+}
+
+void ReleaseDC(HDC dc) { DeleteDC(dc); }
+
+}  // namespace ui
