@@ -68,6 +68,45 @@ function(benchwise_bench source)
   target_link_libraries(bench_${name} PRIVATE ${arg_LINK})
 endfunction()
 
+# benchwise_resources(<target> <file.rc>): strings, dialogs, menus, pictures and data that the target finds through
+# os::ModuleResources(). Headers are looked for beside the file, then in platform/ and src/.
+function(benchwise_resources target file)
+  benchwise_resource_block(${target} ${file} benchwise_resource_block hidden)
+endfunction()
+
+# benchwise_translation(<target> <file.rc>): the same resources in another language, the library Res<Target> beside it.
+function(benchwise_translation target file)
+  add_library(${target}_translation MODULE)
+  set_target_properties(${target}_translation PROPERTIES PREFIX ""
+                        OUTPUT_NAME Res$<TARGET_FILE_BASE_NAME:${target}>
+                        LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:${target}>)
+  benchwise_resource_block(${target}_translation ${file} benchwise_translation_block protected)
+endfunction()
+
+function(benchwise_resource_block target file symbol visibility)
+  get_filename_component(source ${file} ABSOLUTE)
+  set(block ${CMAKE_CURRENT_BINARY_DIR}/${target}.resources)
+  add_custom_command(OUTPUT ${block}
+    COMMAND rescomp ${source} ${block} -d ${block}.d -I ${CMAKE_SOURCE_DIR}/platform -I ${CMAKE_SOURCE_DIR}/src
+    DEPENDS rescomp ${source} DEPFILE ${block}.d COMMENT "Resources of ${target}" VERBATIM)
+  set(unit ${CMAKE_CURRENT_BINARY_DIR}/${target}_resources.cpp)
+  file(CONFIGURE OUTPUT ${unit} @ONLY CONTENT [[
+asm(R"(
+  .section .rodata
+  .balign 16
+  .globl @symbol@
+  .@visibility@ @symbol@
+  .type @symbol@, @object
+@symbol@:
+  .incbin "@block@"
+  .size @symbol@, . - @symbol@
+  .previous
+)");
+]])
+  set_source_files_properties(${unit} PROPERTIES OBJECT_DEPENDS ${block})
+  target_sources(${target} PRIVATE ${unit})
+endfunction()
+
 function(benchwise_sources out)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   list(FILTER found EXCLUDE REGEX "/(tests|testing)/")

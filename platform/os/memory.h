@@ -17,7 +17,9 @@ class OS_EXPORT MappedMemory {
  public:
   MappedMemory() = default;
   MappedMemory(MappedMemory&& other) noexcept
-      : bytes_(std::exchange(other.bytes_, {})), name_(std::exchange(other.name_, {})) {}
+      : bytes_(std::exchange(other.bytes_, {})),
+        handle_(std::exchange(other.handle_, -1)),
+        name_(std::move(other.name_)) {}
   MappedMemory& operator=(MappedMemory&& other) noexcept;
   ~MappedMemory() { Close(); }
 
@@ -33,7 +35,8 @@ class OS_EXPORT MappedMemory {
 
  private:
   std::span<uint8_t> bytes_;
-  std::string name_;  // the creator's, taken away at the end
+  int handle_ = -1;  // of shared memory: its lock tells others that the name is in use
+  std::string name_;
 };
 
 }  // namespace os

@@ -35,7 +35,7 @@ OS_EXPORT uint32_t ProcessId();
 // known. Which of the two, IsProcessAlive tells.
 OS_EXPORT std::optional<std::u16string> ProcessName(uint32_t processId);
 OS_EXPORT bool IsProcessAlive(uint32_t processId);  // one that can't be looked up counts as alive
-// Hosts name themselves, so that others recognise them by the name in their locks. Until the process ends.
+// Hosts name themselves, so that others recognise them by it: up to 15 bytes.
 OS_EXPORT Status SetProcessName(std::u16string_view name);
 
 // File that holds `address`, a function or constant of a loaded library or the program.

@@ -37,11 +37,11 @@ class OS_EXPORT Resources {
   std::u16string_view String(int number) const;
   std::span<const uint8_t> Entry(ResourceKind kind, int number) const;
 
-  bool translated() const { return !translation_.empty(); }
+  bool translated() const { return translation_ != nullptr; }
 
  private:
-  std::span<const uint8_t> block_;
-  std::span<const uint8_t> translation_;
+  const uint8_t* block_;
+  const uint8_t* translation_ = nullptr;
 };
 
 }  // namespace os

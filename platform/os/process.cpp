@@ -1,0 +1,238 @@
+#include "os/process.h"
+
+#include <dlfcn.h>
+#include <link.h>
+#include <pwd.h>
+#include <signal.h>
+#include <spawn.h>
+#include <sys/utsname.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <chrono>
+#include <climits>
+#include <cstdlib>
+#include <mutex>
+#include <thread>
+
+#include "os/files.h"
+#include "os/numbers.h"
+#include "os/text.h"
+
+namespace os {
+namespace {
+
+constexpr std::size_t kLongestProcessName = 15;  // what the system keeps
+
+// Children that nobody waits for: asked for at times, so that they don't stay behind as dead entries.
+struct Unattended {
+  std::mutex mutex;
+  std::vector<pid_t> processes;
+
+  void Add(pid_t process) {
+    const std::lock_guard lock(mutex);
+    std::erase_if(processes, [](pid_t child) { return ::waitpid(child, nullptr, WNOHANG) != 0; });
+    if (process > 0) processes.push_back(process);
+  }
+};
+
+Unattended& Children() {
+  static Unattended children;
+  return children;
+}
+
+Status Spawn(const Command& command, pid_t* process) {
+  constexpr std::string_view kAction = "Can't start";
+  const std::string shown = ToUtf8(command.program.text());
+  std::string program = command.program.Native();
+  if (program.empty()) return Failed(kAction, shown, ENOENT);
+  if (program.find('/') != std::string::npos) program = command.program.Absolute().Native();
+  std::vector<std::string> texts{program};
+  for (const auto& argument : command.arguments) texts.push_back(ToUtf8(argument));
+  std::vector<char*> arguments;
+  for (std::string& text : texts) arguments.push_back(text.data());
+  arguments.push_back(nullptr);
+
+  posix_spawn_file_actions_t actions;
+  posix_spawn_file_actions_init(&actions);
+  int error = 0;
+  if (!command.folder.empty()) {
+    error = posix_spawn_file_actions_addchdir_np(&actions, command.folder.Native().c_str());
+  }
+  if (error == 0)
+    error = posix_spawnp(process, program.c_str(), &actions, nullptr, arguments.data(), environ);
+  posix_spawn_file_actions_destroy(&actions);
+  return error == 0 ? Status() : Failed(kAction, shown, error);
+}
+
+// A line of /proc/<id>/status ("State:", "Name:"), without its label; empty when there is none.
+std::string StatusLine(const std::string& status, std::string_view label) {
+  std::size_t start = status.find(label);
+  if (start == std::string::npos) return {};
+  start = status.find_first_not_of(" \t", start + label.size());
+  return status.substr(start, status.find('\n', start) - start);
+}
+
+// Empty when there is no such process, or it belongs to the dead.
+std::string ProcessStatus(uint32_t processId) {
+  std::string status;
+  const Path path = u"/proc/" + FromUtf8(std::to_string(processId)) + u"/status";
+  if (!ReadFile(path, &status).ok() || StatusLine(status, "State:").find_first_of("ZX") == 0) return {};
+  // The numbers of threads can be looked up as well, but they are no processes.
+  return StatusLine(status, "Tgid:") == std::to_string(processId) ? status : std::string();
+}
+
+std::optional<uint64_t> MemoryLine(const std::string& facts, std::string_view label) {
+  const std::string line = StatusLine(facts, label);
+  const auto kilobytes = ParseNumber(std::string_view(line).substr(0, line.find(' ')));
+  if (!kilobytes) return std::nullopt;
+  return static_cast<uint64_t>(*kilobytes) * 1024;
+}
+
+}  // namespace
+
+// ---- programs
+
+Status Run(const Command& command, uint32_t milliseconds, uint32_t* exitCode) {
+  *exitCode = WAIT_TIMEOUT;
+  pid_t process = 0;
+  if (Status status = Spawn(command, &process); !status.ok()) return status;
+  using namespace std::chrono;
+  const auto end = steady_clock::now() + std::chrono::milliseconds(milliseconds);
+  int outcome = 0;
+  for (auto pause = microseconds(200);; pause = std::min(pause * 2, microseconds(10000))) {
+    const pid_t ended = ::waitpid(process, &outcome, milliseconds == kForever ? 0 : WNOHANG);
+    if (ended == process) break;
+    if (ended < 0 && errno != EINTR) return Failed("Can't wait for", ToUtf8(command.program.text()), errno);
+    if (milliseconds == kForever) continue;
+    if (steady_clock::now() >= end) {
+      Children().Add(process);
+      return {};
+    }
+    std::this_thread::sleep_for(pause);
+  }
+  *exitCode = static_cast<uint32_t>(WIFSIGNALED(outcome) ? 128 + WTERMSIG(outcome) : WEXITSTATUS(outcome));
+  return {};
+}
+
+Status Start(const Command& command, uint32_t* processId) {
+  pid_t process = 0;
+  Status status = Spawn(command, &process);
+  *processId = static_cast<uint32_t>(process);
+  if (status.ok()) Children().Add(process);
+  return status;
+}
+
+// ---- processes
+
+uint32_t ProcessId() { return static_cast<uint32_t>(::getpid()); }
+
+std::optional<std::u16string> ProcessName(uint32_t processId) {
+  const std::string status = ProcessStatus(processId);
+  if (status.empty()) return std::nullopt;
+  const std::string name = StatusLine(status, "Name:");
+  // The system cuts names at 15 bytes; the program's file tells the rest unless the process renamed itself.
+  char file[PATH_MAX];
+  const ssize_t length =
+      ::readlink(("/proc/" + std::to_string(processId) + "/exe").c_str(), file, sizeof file);
+  if (length > 0) {
+    const std::string_view path(file, static_cast<std::size_t>(length));
+    const std::string_view program = path.substr(path.rfind('/') + 1);
+    if (name.size() == kLongestProcessName && program.starts_with(name)) return FromUtf8(program);
+  }
+  return FromUtf8(name);
+}
+
+bool IsProcessAlive(uint32_t processId) {
+  if (processId == 0 || processId > INT_MAX) return false;
+  if (!ProcessStatus(processId).empty()) return true;
+  if (FolderExists(u"/proc/self")) return false;
+  return ::kill(static_cast<pid_t>(processId), 0) == 0 || errno != ESRCH;
+}
+
+Status SetProcessName(std::u16string_view name) {
+  const std::string bytes = ToUtf8(name);
+  if (bytes.empty() || bytes.size() > kLongestProcessName)
+    return Failed("Can't name the process", bytes, EINVAL);
+  return WriteFile(u"/proc/self/comm", bytes, OpenMode::Existing);
+}
+
+Path ModulePath(const void* address) {
+  Dl_info info{};
+  link_map* module = nullptr;
+  if (!address || ::dladdr1(address, &info, reinterpret_cast<void**>(&module), RTLD_DL_LINKMAP) == 0)
+    return {};
+  // The program itself is listed without a name.
+  const bool isProgram = !module || !module->l_name || *module->l_name == '\0';
+  char file[PATH_MAX];
+  return ::realpath(isProgram ? "/proc/self/exe" : module->l_name, file) ? Path::FromNative(file) : Path();
+}
+
+// ---- environment
+
+std::optional<std::u16string> Environment(std::u16string_view name) {
+  const char* value = std::getenv(ToUtf8(name).c_str());
+  return value ? std::optional(FromUtf8(value)) : std::nullopt;
+}
+
+void SetEnvironment(std::u16string_view name, std::optional<std::u16string_view> value) {
+  if (value) {
+    ::setenv(ToUtf8(name).c_str(), ToUtf8(*value).c_str(), 1);
+  } else {
+    ::unsetenv(ToUtf8(name).c_str());
+  }
+}
+
+std::u16string ExpandEnvironment(std::u16string_view text) {
+  std::u16string expanded;
+  for (std::size_t start = 0;;) {
+    const std::size_t open = text.find(u'%', start);
+    const std::size_t close = open == text.npos ? text.npos : text.find(u'%', open + 1);
+    if (close == text.npos) return expanded.append(text.substr(start));
+    expanded += text.substr(start, open - start);
+    if (const auto value =
+            close > open + 1 ? Environment(text.substr(open + 1, close - open - 1)) : std::nullopt) {
+      expanded += *value;
+      start = close + 1;
+    } else {
+      expanded += text.substr(open, close - open);  // the second sign may open the next name
+      start = close;
+    }
+  }
+}
+
+std::u16string ComputerName() {
+  char name[HOST_NAME_MAX + 1] = {};
+  ::gethostname(name, sizeof name - 1);
+  return FromUtf8(name);
+}
+
+std::u16string UserName() {
+  char buffer[4096];
+  passwd entry{};
+  passwd* found = nullptr;
+  if (::getpwuid_r(::getuid(), &entry, buffer, sizeof buffer, &found) == 0 && found)
+    return FromUtf8(found->pw_name);
+  return Environment(u"USER").value_or(FromUtf8(std::to_string(::getuid())));
+}
+
+SystemFacts GetSystemFacts() {
+  SystemFacts facts;
+  utsname names{};
+  if (::uname(&names) == 0) {
+    facts.system = FromUtf8(names.sysname);
+    facts.version = FromUtf8(names.release);
+    facts.architecture = FromUtf8(names.machine);
+  }
+  facts.processors = std::max(1u, std::thread::hardware_concurrency());
+  std::string memory;
+  if (ReadFile(u"/proc/meminfo", &memory).ok()) {
+    facts.memory = MemoryLine(memory, "MemTotal:").value_or(0);
+    facts.freeMemory = MemoryLine(memory, "MemAvailable:").value_or(0);
+  }
+  return facts;
+}
+
+}  // namespace os

@@ -1,0 +1,492 @@
+#include "os/registry_store.h"
+
+#include <fcntl.h>
+#include <sys/file.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <charconv>
+#include <cstdio>
+#include <cstdlib>
+#include <cstring>
+#include <utility>
+
+#include "os/files.h"
+#include "os/text.h"
+
+namespace os {
+namespace {
+
+constexpr std::string_view kHeader = "Benchwise registry 1\n\n";
+constexpr std::string_view kVoid = "!\n\n";
+
+struct Stores {
+  std::mutex mutex;
+  std::string folder;
+  std::array<std::unique_ptr<RegistryStore>, 4> stores;
+};
+
+Stores& All() {
+  static Stores stores;
+  return stores;
+}
+
+std::string FolderLocked(Stores& all) {
+  if (all.folder.empty()) {
+    const char* wanted = std::getenv("BENCHWISE_REGISTRY");
+    all.folder = wanted && *wanted ? wanted : (UserDataFolder() / u"benchwise/registry").Native();
+  }
+  return all.folder;
+}
+
+// Counts over all stores and reloads, so that a number never comes again.
+uint64_t NextChange() {
+  static uint64_t last = 0;
+  return ++last;
+}
+
+// ---- text form
+
+struct KindName {
+  RegistryKind kind;
+  std::string_view name;
+};
+constexpr KindName kKinds[] = {{REG_SZ, "text"},
+                               {REG_DWORD, "number"},
+                               {REG_BINARY, "binary"},
+                               {REG_EXPAND_SZ, "expand"},
+                               {REG_MULTI_SZ, "texts"}};
+
+void AppendHex(std::string& to, uint8_t byte) {
+  constexpr char kDigits[] = "0123456789abcdef";
+  to += {kDigits[byte >> 4], kDigits[byte & 15]};
+}
+
+int HexDigit(char c) {
+  return c >= '0' && c <= '9'   ? c - '0'
+         : c >= 'a' && c <= 'f' ? c - 'a' + 10
+         : c >= 'A' && c <= 'F' ? c - 'A' + 10
+                                : -1;
+}
+
+// `first`: signs that mean something at the start of a line.
+std::string Escape(std::u16string_view text, std::string_view special = {}, std::string_view first = {}) {
+  const std::string bytes = ToUtf8(text);
+  std::string escaped;
+  escaped.reserve(bytes.size());
+  for (char c : bytes) {
+    const bool leads = escaped.empty() && first.find(c) != std::string_view::npos;
+    if (static_cast<uint8_t>(c) < 0x20 || c == '%' || leads || special.find(c) != std::string_view::npos) {
+      escaped += '%';
+      AppendHex(escaped, static_cast<uint8_t>(c));
+    } else {
+      escaped += c;
+    }
+  }
+  return escaped;
+}
+
+std::u16string Unescape(std::string_view text) {
+  if (text.find('%') == std::string_view::npos) return FromUtf8(text);
+  std::string bytes;
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const int high = text[i] == '%' && i + 2 < text.size() ? HexDigit(text[i + 1]) : -1;
+    const int low = high >= 0 ? HexDigit(text[i + 2]) : -1;
+    if (low >= 0) {
+      bytes += static_cast<char>(high << 4 | low);
+      i += 2;
+    } else {
+      bytes += text[i];
+    }
+  }
+  return FromUtf8(bytes);
+}
+
+std::vector<uint8_t> TextData(std::u16string_view text) {
+  std::vector<uint8_t> data((text.size() + 1) * 2);
+  std::memcpy(data.data(), text.data(), text.size() * 2);
+  return data;
+}
+
+// The text of terminated UTF-16 data, when it survives the way through the file.
+std::optional<std::u16string> PlainText(const std::vector<uint8_t>& data) {
+  if (data.size() < 2 || data.size() % 2 != 0 || data[data.size() - 1] != 0 || data[data.size() - 2] != 0) {
+    return std::nullopt;
+  }
+  std::u16string text(data.size() / 2 - 1, u'\0');
+  std::memcpy(text.data(), data.data(), text.size() * 2);
+  if (FromUtf8(ToUtf8(text)) != text) return std::nullopt;
+  return text;
+}
+
+std::optional<RegistryValue> ParseValue(std::string_view text) {
+  const std::size_t colon = text.find(':');
+  if (colon == std::string_view::npos) return std::nullopt;
+  const std::string_view kind = text.substr(0, colon), data = text.substr(colon + 1);
+  RegistryValue value;
+  const auto* known =
+      std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& k) { return k.name == kind; });
+  if (known != std::end(kKinds)) {
+    value.kind = known->kind;
+    if (value.kind == REG_DWORD) {
+      uint32_t number = 0;
+      const auto [end, error] = std::from_chars(data.data(), data.data() + data.size(), number);
+      if (error != std::errc() || end != data.data() + data.size()) return std::nullopt;
+      for (int shift = 0; shift < 32; shift += 8) value.data.push_back(static_cast<uint8_t>(number >> shift));
+      return value;
+    }
+    if (value.kind != REG_BINARY) {
+      value.data = TextData(Unescape(data));
+      return value;
+    }
+  } else {
+    uint32_t number = 0;
+    const auto [end, error] = std::from_chars(kind.data(), kind.data() + kind.size(), number);
+    if (error != std::errc() || end != kind.data() + kind.size()) return std::nullopt;
+    value.kind = static_cast<RegistryKind>(number);
+  }
+  if (data.size() % 2 != 0) return std::nullopt;
+  value.data.reserve(data.size() / 2);
+  for (std::size_t i = 0; i < data.size(); i += 2) {
+    const int high = HexDigit(data[i]), low = HexDigit(data[i + 1]);
+    if (high < 0 || low < 0) return std::nullopt;
+    value.data.push_back(static_cast<uint8_t>(high << 4 | low));
+  }
+  return value;
+}
+
+auto Place(const std::vector<std::unique_ptr<RegistryNode>>& children, std::u16string_view name) {
+  return std::lower_bound(
+      children.begin(), children.end(), name,
+      [](const auto& child, std::u16string_view key) { return CompareNoCase(child->name, key) < 0; });
+}
+
+std::size_t Count(const RegistryNode& node) {
+  std::size_t count = 1 + node.values.size();
+  for (const auto& child : node.children) count += Count(*child);
+  return count;
+}
+
+void Dump(const RegistryNode& node, const std::u16string& path, std::string& text) {
+  if (!path.empty() || !node.values.empty()) {
+    text += KeyLine(path);
+    for (const auto& entry : node.values) text += ValueLine(entry.name, entry.value);
+    text += '\n';
+  }
+  for (const auto& child : node.children)
+    Dump(*child, path.empty() ? child->name : path + u'\\' + child->name, text);
+}
+
+bool WriteAll(int handle, std::string_view bytes) {
+  while (!bytes.empty()) {
+    const ssize_t written = ::write(handle, bytes.data(), bytes.size());
+    if (written < 0 && errno == EINTR) continue;
+    if (written <= 0) return false;
+    bytes.remove_prefix(static_cast<std::size_t>(written));
+  }
+  return true;
+}
+
+bool SameFile(const struct stat& a, const struct stat& b) {
+  return a.st_ino == b.st_ino && a.st_dev == b.st_dev;
+}
+
+// An open file that closes itself.
+struct Handle {
+  explicit Handle(int number) : number(number) {}
+  Handle(const Handle&) = delete;
+  Handle& operator=(const Handle&) = delete;
+  ~Handle() {
+    if (number >= 0) ::close(number);
+  }
+  int number;
+};
+
+// Makes a store that holds nothing yet, complete or not at all. One that appeared meanwhile stays.
+int CreateEmpty(const std::string& file) {
+  const Status folders = CreateFolders(Path::FromNative(file).Folder());
+  if (!folders.ok()) return EACCES;
+  std::string beside = file + ".XXXXXX";
+  const Handle handle(::mkostemp(beside.data(), O_CLOEXEC));
+  if (handle.number < 0) return errno;
+  int error = 0;
+  if (::fchmod(handle.number, 0644) != 0 || !WriteAll(handle.number, kHeader) ||
+      (::link(beside.c_str(), file.c_str()) != 0 && errno != EEXIST)) {
+    error = errno;
+  }
+  ::unlink(beside.c_str());
+  return error;
+}
+
+}  // namespace
+
+std::string KeyLine(std::u16string_view path) { return "[" + Escape(path, {}, "-") + "]\n"; }
+std::string DropKeyLine(std::u16string_view path) { return "[-" + Escape(path) + "]\n"; }
+std::string DropValueLine(std::u16string_view name) { return "-" + Escape(name) + "\n"; }
+
+std::string ValueLine(std::u16string_view name, const RegistryValue& value) {
+  std::string line = Escape(name, "=", "[-!") + "=";
+  const auto* known =
+      std::find_if(std::begin(kKinds), std::end(kKinds), [&](auto& k) { return k.kind == value.kind; });
+  if (known != std::end(kKinds) && value.kind != REG_BINARY) {
+    if (value.kind == REG_DWORD && value.data.size() == 4) {
+      const uint32_t number =
+          value.data[0] | value.data[1] << 8 | value.data[2] << 16 | uint32_t{value.data[3]} << 24;
+      return line.append(known->name).append(":").append(std::to_string(number)).append("\n");
+    }
+    if (value.kind != REG_DWORD) {
+      if (const auto text = PlainText(value.data)) {
+        return line.append(known->name).append(":").append(Escape(*text)).append("\n");
+      }
+    }
+  }
+  line += value.kind == REG_BINARY ? "binary" : std::to_string(value.kind);
+  line += ':';
+  for (uint8_t byte : value.data) AppendHex(line, byte);
+  return line += '\n';
+}
+
+const RegistryNode::Entry* RegistryNode::FindValue(std::u16string_view value) const {
+  const auto found =
+      std::find_if(values.begin(), values.end(), [&](auto& entry) { return EqualNoCase(entry.name, value); });
+  return found == values.end() ? nullptr : &*found;
+}
+
+// ---- the process's stores
+
+RegistryStore::Locked RegistryStore::Of(RegistryRoot root) {
+  constexpr const char* kFiles[] = {"/HKEY_CLASSES_ROOT.registry", "/HKEY_CURRENT_USER.registry",
+                                    "/HKEY_LOCAL_MACHINE.registry", "/HKEY_USERS.registry"};
+  Stores& all = All();
+  std::unique_lock lock(all.mutex);
+  const std::size_t number = (root - HKEY_CLASSES_ROOT) & 3;
+  auto& store = all.stores[number];
+  if (!store) store = std::make_unique<RegistryStore>(FolderLocked(all) + kFiles[number]);
+  return {std::move(lock), *store};
+}
+
+std::string RegistryStore::Folder() {
+  Stores& all = All();
+  const std::lock_guard lock(all.mutex);
+  return FolderLocked(all);
+}
+
+void RegistryStore::SetFolder(const std::string& folder) {
+  Stores& all = All();
+  const std::lock_guard lock(all.mutex);
+  all.folder = folder;
+  for (auto& store : all.stores) store.reset();
+  ::setenv("BENCHWISE_REGISTRY", folder.c_str(), 1);
+}
+
+RegistryStore::~RegistryStore() {
+  if (handle_ >= 0) ::close(handle_);
+}
+
+// ---- reading
+
+Status RegistryStore::Refresh() {
+  struct stat now {};
+  if (::stat(file_.c_str(), &now) != 0) {
+    if (errno != ENOENT && errno != ENOTDIR) return Damaged(std::strerror(errno));
+    if (handle_ >= 0 || !problem_.ok()) Clear();
+    return {};
+  }
+  if (handle_ >= 0 && SameFile(now, seen_) && now.st_size == seen_.st_size) return problem_;
+  return Load(now);
+}
+
+Status RegistryStore::Load(const struct stat& now) {
+  const bool grown = handle_ >= 0 && problem_.ok() && SameFile(now, seen_) && now.st_size > seen_.st_size;
+  if (!grown) {
+    Clear();
+    handle_ = ::open(file_.c_str(), O_RDONLY | O_CLOEXEC);
+    if (handle_ < 0) return Damaged(std::strerror(errno));
+  }
+  if (::fstat(handle_, &seen_) != 0) return Damaged(std::strerror(errno));
+  std::string bytes(static_cast<std::size_t>(seen_.st_size) - applied_, '\0');
+  std::size_t read = 0;
+  while (read < bytes.size()) {
+    const ssize_t got =
+        ::pread(handle_, bytes.data() + read, bytes.size() - read, static_cast<off_t>(applied_ + read));
+    if (got < 0 && errno == EINTR) continue;
+    if (got < 0) return Damaged(std::strerror(errno));
+    if (got == 0) break;
+    read += static_cast<std::size_t>(got);
+  }
+  bytes.resize(read);
+  if (Apply(bytes)) return {};
+  if (!grown) return Damaged("line " + std::to_string(lines_ + 1) + " is damaged");
+  // Someone else's program changed the file in place: what is known of it counts no longer.
+  Clear();
+  return Load(now);
+}
+
+Status RegistryStore::Damaged(const std::string& reason) {
+  const std::string message = "The registry file '" + file_ + "' can't be read: " + reason;
+  if (std::exchange(reported_, message) != message) std::fprintf(stderr, "%s\n", message.c_str());
+  return problem_ = Status(ERROR_BADDB, FromUtf8(message));
+}
+
+void RegistryStore::Clear() {
+  if (handle_ >= 0) ::close(handle_);
+  handle_ = -1;
+  applied_ = lines_ = live_ = 0;
+  problem_ = {};
+  root_ = {};
+  root_.changed = NextChange();
+}
+
+bool RegistryStore::Apply(std::string_view bytes) {
+  if (applied_ == 0) {
+    if (!bytes.starts_with(kHeader)) return false;
+    applied_ = kHeader.size();
+    lines_ = 2;
+    bytes.remove_prefix(applied_);
+  }
+  for (std::size_t end; (end = bytes.find("\n\n")) != std::string_view::npos; bytes.remove_prefix(end + 2)) {
+    const std::string_view group = bytes.substr(0, end + 1);
+    const bool isVoid = group == "!\n" || group.ends_with("\n!\n");
+    if (isVoid) {
+      lines_ += static_cast<std::size_t>(std::count(group.begin(), group.end(), '\n')) + 1;
+    } else if (!ApplyGroup(group)) {
+      return false;
+    }
+    applied_ += end + 2;
+  }
+  return true;
+}
+
+bool RegistryStore::ApplyGroup(std::string_view group) {
+  RegistryNode* key = nullptr;
+  for (; !group.empty(); ++lines_) {
+    const std::size_t end = group.find('\n');
+    const std::string_view line = group.substr(0, end);
+    group.remove_prefix(end + 1);
+    if (line.starts_with("[-")) {
+      if (!line.ends_with(']')) return false;
+      const std::u16string path = Unescape(line.substr(2, line.size() - 3));
+      const std::size_t cut = path.rfind(u'\\');
+      RegistryNode* parent = Touch(cut == path.npos ? u"" : std::u16string_view(path).substr(0, cut), false);
+      if (!parent) continue;
+      const auto name = std::u16string_view(path).substr(cut == path.npos ? 0 : cut + 1);
+      const auto place = Place(parent->children, name);
+      if (place == parent->children.end() || !EqualNoCase((*place)->name, name)) continue;
+      live_ -= Count(**place);
+      parent->children.erase(place);
+    } else if (line.starts_with('[')) {
+      if (!line.ends_with(']')) return false;
+      key = Touch(Unescape(line.substr(1, line.size() - 2)), true);
+    } else if (!key) {
+      return false;
+    } else if (line.starts_with('-')) {
+      const std::u16string name = Unescape(line.substr(1));
+      live_ -= std::erase_if(key->values, [&](auto& entry) { return EqualNoCase(entry.name, name); });
+    } else {
+      const std::size_t equals = line.find('=');
+      auto value = equals == std::string_view::npos ? std::nullopt : ParseValue(line.substr(equals + 1));
+      if (!value) return false;
+      std::u16string name = Unescape(line.substr(0, equals));
+      if (const auto* entry = key->FindValue(name)) {
+        const_cast<RegistryNode::Entry*>(entry)->value = std::move(*value);
+      } else {
+        key->values.push_back({std::move(name), std::move(*value)});
+        ++live_;
+      }
+    }
+  }
+  ++lines_;
+  return true;
+}
+
+// The node of a path, with the change noted on the way to it.
+RegistryNode* RegistryStore::Touch(std::u16string_view path, bool create) {
+  const uint64_t change = NextChange();
+  RegistryNode* node = &root_;
+  node->changed = change;
+  ForEachKey(path, [&](std::u16string_view name) {
+    if (!node) return;
+    auto place = Place(node->children, name);
+    if (place == node->children.end() || !EqualNoCase((*place)->name, name)) {
+      if (!create) {
+        node = nullptr;
+        return;
+      }
+      place = node->children.insert(place, std::make_unique<RegistryNode>());
+      (*place)->name = name;
+      ++live_;
+    }
+    node = place->get();
+    node->changed = change;
+  });
+  return node;
+}
+
+RegistryNode* RegistryStore::Find(std::u16string_view path) {
+  RegistryNode* node = &root_;
+  ForEachKey(path, [&](std::u16string_view name) {
+    if (!node) return;
+    const auto place = Place(node->children, name);
+    node = place == node->children.end() || !EqualNoCase((*place)->name, name) ? nullptr : place->get();
+  });
+  return node;
+}
+
+// ---- writing
+
+Status RegistryStore::Write(const std::function<Status(std::string& group)>& change) {
+  for (;;) {
+    const Handle handle(::open(file_.c_str(), O_RDWR | O_APPEND | O_CLOEXEC));
+    if (handle.number < 0) {
+      int error = errno;
+      if (error == ENOENT) error = CreateEmpty(file_);
+      if (error == 0) continue;
+      return Failed("Can't write the registry file", file_, error == EROFS ? EACCES : error);
+    }
+    while (::flock(handle.number, LOCK_EX) != 0) {
+      if (errno != EINTR) return Failed("Can't lock the registry file", file_, errno);
+    }
+    struct stat locked {
+    }, now{};
+    if (::fstat(handle.number, &locked) != 0) return Failed("Can't read the registry file", file_, errno);
+    // A fresh file took its place while we waited.
+    if (::stat(file_.c_str(), &now) != 0 || !SameFile(locked, now)) continue;
+    // Where the user may everything, a file that nobody may write still is meant to stay.
+    if ((locked.st_mode & 0222) == 0) return Failed("Can't write the registry file", file_, EACCES);
+
+    if (Status status = Refresh(); !status.ok()) return status;
+    std::string group;
+    if (Status status = change(group); !status.ok() || group.empty()) return status;
+    if (const auto size = static_cast<uint64_t>(seen_.st_size); size > applied_) {
+      char last = '\0';
+      if (::pread(handle.number, &last, 1, static_cast<off_t>(size - 1)) != 1) last = '\0';
+      group.insert(0, (last == '\n' ? "" : "\n") + std::string(kVoid));
+    }
+    group += '\n';
+    if (!WriteAll(handle.number, group)) return Failed("Can't write the registry file", file_, errno);
+    if (Status status = Refresh(); !status.ok()) return status;
+    return lines_ > 4 * live_ + 4000 ? Compact() : Status();
+  }
+}
+
+// The lock is held. The new file is complete before it takes the old one's place.
+Status RegistryStore::Compact() {
+  std::string text(kHeader);
+  Dump(root_, {}, text);
+  const std::string beside = file_ + ".new";
+  {
+    const Handle handle(
+        ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, seen_.st_mode & 0777));
+    // Without room for it, the old file serves on.
+    if (handle.number < 0) return {};
+    if (!WriteAll(handle.number, text) || ::fsync(handle.number) != 0) {
+      ::unlink(beside.c_str());
+      return {};
+    }
+  }
+  if (::rename(beside.c_str(), file_.c_str()) != 0) ::unlink(beside.c_str());
+  return {};
+}
+
+}  // namespace os

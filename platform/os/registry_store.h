@@ -1,0 +1,112 @@
+// One root of the registry: a tree in memory and the file it comes from.
+//
+// The file is a journal in UTF-8. Its first line names the format; then come groups of lines, each ended by
+// an empty line. A group is one change: it counts as a whole once its empty line is there.
+//
+//   Benchwise registry 1
+//
+//   [Software\Vosk\Kelvar]            a key; it and its parents come into being if need be
+//   =text:Settings                    its values: name=kind:data; this is the default value
+//   Limit=number:10
+//   State=binary:0a0b0c
+//   -Old                              this value goes
+//
+//   [-Software\Vosk\Kelvar\Report]    this key goes, with all below it
+//
+//   [Software\Vosk                    a writer was killed here;
+//   !                                 the next one declared the group void
+//
+// Control characters, '%' and signs that would be misread stand as %XX. Kinds without a name are "N:" with
+// hexadecimal data.
+//
+// Writers hold a lock on the file, first read what others added, then append one group. Nothing written is
+// ever changed in place, so readers need no lock and read only what is new. When most of a file is history,
+// the writer puts a fresh one in its place.
+#pragma once
+
+#include <sys/stat.h>
+
+#include <functional>
+#include <memory>
+#include <mutex>
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "os/registry.h"
+
+namespace os {
+
+struct RegistryNode {
+  struct Entry {
+    std::u16string name;
+    RegistryValue value;
+  };
+
+  std::u16string name;
+  std::vector<std::unique_ptr<RegistryNode>> children;  // sorted, ignoring case
+  std::vector<Entry> values;                            // in the order they came
+  uint64_t changed = 0;                                 // number of the last change here or below
+
+  const Entry* FindValue(std::u16string_view value) const;
+};
+
+class RegistryStore {
+ public:
+  // The process's store of a root; the lock is held as long as the result lives.
+  struct Locked {
+    std::unique_lock<std::mutex> lock;
+    RegistryStore& store;
+    RegistryStore* operator->() const { return &store; }
+  };
+  static Locked Of(RegistryRoot root);
+  static std::string Folder();
+  static void SetFolder(const std::string& folder);
+
+  explicit RegistryStore(std::string file) : file_(std::move(file)) {}
+  ~RegistryStore();
+
+  // Catches up with the file. Unreadable: ERROR_BADDB.
+  Status Refresh();
+  RegistryNode* Find(std::u16string_view path);
+
+  // Appends what `change` writes for the tree as it is, or nothing when it fails or writes nothing.
+  Status Write(const std::function<Status(std::string& group)>& change);
+
+ private:
+  Status Damaged(const std::string& reason);
+  Status Load(const struct stat& now);
+  bool Apply(std::string_view bytes);  // complete groups; false: no such format
+  bool ApplyGroup(std::string_view group);
+  RegistryNode* Touch(std::u16string_view path, bool create);
+  void Clear();
+  Status Compact();
+
+  std::string file_;
+  int handle_ = -1;  // keeps the file's inode number from being given away
+  struct stat seen_ {};
+  uint64_t applied_ = 0;  // bytes of complete groups
+  std::size_t lines_ = 0;
+  std::size_t live_ = 0;  // keys and values, for comparison with `lines_`
+  Status problem_;
+  std::string reported_;  // the last message on the error output, once is enough
+  RegistryNode root_;
+};
+
+// Lines of a group.
+std::string KeyLine(std::u16string_view path);
+std::string DropKeyLine(std::u16string_view path);
+std::string ValueLine(std::u16string_view name, const RegistryValue& value);
+std::string DropValueLine(std::u16string_view name);
+
+// Calls `part(name)` for each key name of a path; empty names are skipped.
+template <class Part>
+void ForEachKey(std::u16string_view path, Part part) {
+  while (!path.empty()) {
+    const std::size_t end = std::min(path.find(u'\\'), path.size());
+    if (end > 0) part(path.substr(0, end));
+    path.remove_prefix(std::min(end + 1, path.size()));
+  }
+}
+
+}  // namespace os
