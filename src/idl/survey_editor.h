@@ -2,7 +2,6 @@
 // snapping, the formats of shown values, and what tools, views and rows plugged into it answer.
 #pragma once
 
-#include "com/types.h"
 #include "idl/host_editor.h"
 
 struct IHostApplication;

@@ -2,7 +2,6 @@
 // them. Lengths are metres, angles radians unless a unit interface of the object says otherwise.
 #pragma once
 
-#include "com/types.h"
 #include "idl/host_geometry.h"
 
 struct IEnumMeasurement;
