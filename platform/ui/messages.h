@@ -6,9 +6,9 @@
 
 namespace ui {
 
-// ---- messages
-
+// Styles of windows and controls are combined, so all unsigned ones are of one type.
 enum : uint32_t {
+  // ---- messages
   WM_NULL = 0x0000,
   WM_CREATE = 0x0001,  // lParam: CreateParams*
   WM_DESTROY = 0x0002,
@@ -110,47 +110,29 @@ enum : uint32_t {
   WM_FORWARDMSG = 0x037F,  // lParam: Msg*; a hosted control may take the key, answers non-zero then
   WM_USER = 0x0400,
   WM_APP = 0x8000,
-};
 
-enum : uint32_t { SIZE_RESTORED = 0, SIZE_MINIMIZED = 1, SIZE_MAXIMIZED = 2 };
-enum : uint32_t { WA_INACTIVE = 0, WA_ACTIVE = 1, WA_CLICKACTIVE = 2 };
-enum : int32_t { MA_ACTIVATE = 1, MA_ACTIVATEANDEAT = 2, MA_NOACTIVATE = 3, MA_NOACTIVATEANDEAT = 4 };
-enum : uint32_t { SC_SIZE = 0xF000, SC_MOVE = 0xF010, SC_CLOSE = 0xF060, SC_CONTEXTHELP = 0xF180 };
+  SIZE_RESTORED = 0,
+  SIZE_MINIMIZED = 1,
+  SIZE_MAXIMIZED = 2,
 
-enum : int32_t {
-  HTERROR = -2,
-  HTTRANSPARENT = -1,
-  HTNOWHERE = 0,
-  HTCLIENT = 1,
-  HTCAPTION = 2,
-  HTSYSMENU = 3,
-  HTHSCROLL = 6,
-  HTVSCROLL = 7,
-  HTLEFT = 10,
-  HTRIGHT = 11,
-  HTTOP = 12,
-  HTTOPLEFT = 13,
-  HTTOPRIGHT = 14,
-  HTBOTTOM = 15,
-  HTBOTTOMLEFT = 16,
-  HTBOTTOMRIGHT = 17,
-  HTBORDER = 18,
-  HTCLOSE = 20,
-  HTHELP = 21,
-};
+  WA_INACTIVE = 0,
+  WA_ACTIVE = 1,
+  WA_CLICKACTIVE = 2,
 
-// ---- keys
+  SC_SIZE = 0xF000,
+  SC_MOVE = 0xF010,
+  SC_CLOSE = 0xF060,
+  SC_CONTEXTHELP = 0xF180,
 
-enum : uint32_t {
+  // ---- keys
   MK_LBUTTON = 0x0001,
   MK_RBUTTON = 0x0002,
   MK_SHIFT = 0x0004,
   MK_CONTROL = 0x0008,
   MK_MBUTTON = 0x0010,
   MK_ALT = 0x0020,
-};
 
-enum : uint32_t {  // letters and digits are their own capital characters
+  // letters and digits are their own capital characters
   VK_LBUTTON = 0x01,
   VK_RBUTTON = 0x02,
   VK_CANCEL = 0x03,
@@ -207,11 +189,8 @@ enum : uint32_t {  // letters and digits are their own capital characters
   VK_OEM_6 = 0xDD,   // ]}
   VK_OEM_7 = 0xDE,   // '"
   VK_PACKET = 0xE7,  // a character that has no key
-};
 
-// ---- window styles
-
-enum : uint32_t {
+  // ---- window styles
   WS_OVERLAPPED = 0,
   WS_POPUP = 0x80000000,
   WS_CHILD = 0x40000000,
@@ -256,12 +235,13 @@ enum : uint32_t {
   DS_CONTROL = 0x0400,
   DS_CENTER = 0x0800,
   DS_CONTEXTHELP = 0x2000,
-};
 
-enum : int32_t { GWL_ID = -12, GWL_STYLE = -16, GWL_EXSTYLE = -20 };
-enum : uint32_t { SW_HIDE = 0, SW_SHOWNORMAL = 1, SW_SHOWNOACTIVATE = 4, SW_SHOW = 5, SW_SHOWNA = 8 };
+  SW_HIDE = 0,
+  SW_SHOWNORMAL = 1,
+  SW_SHOWNOACTIVATE = 4,
+  SW_SHOW = 5,
+  SW_SHOWNA = 8,
 
-enum : uint32_t {
   SWP_NOSIZE = 0x0001,
   SWP_NOMOVE = 0x0002,
   SWP_NOZORDER = 0x0004,
@@ -270,9 +250,7 @@ enum : uint32_t {
   SWP_FRAMECHANGED = 0x0020,
   SWP_SHOWWINDOW = 0x0040,
   SWP_HIDEWINDOW = 0x0080,
-};
 
-enum : uint32_t {
   RDW_INVALIDATE = 0x0001,
   RDW_ERASE = 0x0004,
   RDW_VALIDATE = 0x0008,
@@ -281,23 +259,8 @@ enum : uint32_t {
   RDW_ALLCHILDREN = 0x0080,
   RDW_UPDATENOW = 0x0100,
   RDW_FRAME = 0x0400,
-};
 
-// ---- dialogs
-
-enum : int32_t {
-  IDOK = 1,
-  IDCANCEL = 2,
-  IDABORT = 3,
-  IDRETRY = 4,
-  IDIGNORE = 5,
-  IDYES = 6,
-  IDNO = 7,
-  IDHELP = 9
-};
-inline constexpr int32_t IDC_STATIC = -1;  // labels: a number nobody asks for
-
-enum : uint32_t {
+  // ---- dialogs
   DLGC_WANTARROWS = 0x0001,
   DLGC_WANTTAB = 0x0002,
   DLGC_WANTALLKEYS = 0x0004,
@@ -312,9 +275,7 @@ enum : uint32_t {
   DM_GETDEFID = WM_USER,  // answers the id, and DC_HASDEFID in the high half when there is one
   DM_SETDEFID = WM_USER + 1,
   DC_HASDEFID = 0x534B,
-};
 
-enum : uint32_t {
   MB_OK = 0x00,
   MB_OKCANCEL = 0x01,
   MB_ABORTRETRYIGNORE = 0x02,
@@ -328,21 +289,14 @@ enum : uint32_t {
   MB_ICONINFORMATION = 0x40,
   MB_DEFBUTTON2 = 0x100,
   MB_DEFBUTTON3 = 0x200,
-};
 
-enum : uint32_t {
   HELP_CONTEXT = 1,
   HELP_QUIT = 2,
   HELP_CONTEXTPOPUP = 8,
   HELP_CONTEXTMENU = 10,
-  HELP_WM_HELP = 12
-};
+  HELP_WM_HELP = 12,
 
-// ---- scroll bars
-
-enum : int32_t { SB_HORZ = 0, SB_VERT = 1, SB_CTL = 2, SB_BOTH = 3 };
-
-enum : uint32_t {
+  // ---- scroll bars
   SB_LINEUP = 0,
   SB_LINELEFT = 0,
   SB_LINEDOWN = 1,
@@ -372,11 +326,8 @@ enum : uint32_t {
   SBM_GETPOS = 0x00E1,
   SBM_SETSCROLLINFO = 0x00E9,
   SBM_GETSCROLLINFO = 0x00EA,
-};
 
-// ---- static
-
-enum : uint32_t {
+  // ---- static
   SS_LEFT = 0x0000,
   SS_CENTER = 0x0001,
   SS_RIGHT = 0x0002,
@@ -410,11 +361,8 @@ enum : uint32_t {
 
   IMAGE_BITMAP = 0,
   IMAGE_ICON = 1,
-};
 
-// ---- button
-
-enum : uint32_t {
+  // ---- button
   BS_PUSHBUTTON = 0x0,
   BS_DEFPUSHBUTTON = 0x1,
   BS_CHECKBOX = 0x2,
@@ -459,11 +407,8 @@ enum : uint32_t {
   BST_INDETERMINATE = 2,
   BST_PUSHED = 4,
   BST_FOCUS = 8,
-};
 
-// ---- edit
-
-enum : uint32_t {
+  // ---- edit
   ES_LEFT = 0x0000,
   ES_CENTER = 0x0001,
   ES_RIGHT = 0x0002,
@@ -511,11 +456,8 @@ enum : uint32_t {
   EN_MAXTEXT = 0x0501,
   EN_HSCROLL = 0x0601,
   EN_VSCROLL = 0x0602,
-};
 
-// ---- list box and combo box
-
-enum : uint32_t {
+  // ---- list box and combo box
   LBS_NOTIFY = 0x0001,
   LBS_SORT = 0x0002,
   LBS_NOREDRAW = 0x0004,
@@ -602,13 +544,8 @@ enum : uint32_t {
   CBN_CLOSEUP = 8,
   CBN_SELENDOK = 9,
   CBN_SELENDCANCEL = 10,
-};
-inline constexpr int32_t LB_ERR = -1;
-inline constexpr int32_t CB_ERR = -1;
 
-// ---- owner-drawn items
-
-enum : uint32_t {
+  // ---- owner-drawn items
   ODT_MENU = 1,
   ODT_LISTBOX = 2,
   ODT_COMBOBOX = 3,
@@ -622,11 +559,8 @@ enum : uint32_t {
   ODS_DISABLED = 0x0004,
   ODS_CHECKED = 0x0008,
   ODS_FOCUS = 0x0010,
-};
 
-// ---- menus
-
-enum : uint32_t {
+  // ---- menus
   MF_GRAYED = 0x0001,
   MF_DISABLED = 0x0002,
   MF_CHECKED = 0x0008,
@@ -641,9 +575,55 @@ enum : uint32_t {
   TPM_RETURNCMD = 0x0100,
 };
 
-// ---- WM_NOTIFY codes; the messages of those controls stand in their own headers
-
 enum : int32_t {
+  // ---- messages
+  MA_ACTIVATE = 1,
+  MA_ACTIVATEANDEAT = 2,
+  MA_NOACTIVATE = 3,
+  MA_NOACTIVATEANDEAT = 4,
+
+  HTERROR = -2,
+  HTTRANSPARENT = -1,
+  HTNOWHERE = 0,
+  HTCLIENT = 1,
+  HTCAPTION = 2,
+  HTSYSMENU = 3,
+  HTHSCROLL = 6,
+  HTVSCROLL = 7,
+  HTLEFT = 10,
+  HTRIGHT = 11,
+  HTTOP = 12,
+  HTTOPLEFT = 13,
+  HTTOPRIGHT = 14,
+  HTBOTTOM = 15,
+  HTBOTTOMLEFT = 16,
+  HTBOTTOMRIGHT = 17,
+  HTBORDER = 18,
+  HTCLOSE = 20,
+  HTHELP = 21,
+
+  // ---- window styles
+  GWL_ID = -12,
+  GWL_STYLE = -16,
+  GWL_EXSTYLE = -20,
+
+  // ---- dialogs
+  IDOK = 1,
+  IDCANCEL = 2,
+  IDABORT = 3,
+  IDRETRY = 4,
+  IDIGNORE = 5,
+  IDYES = 6,
+  IDNO = 7,
+  IDHELP = 9,
+
+  // ---- scroll bars
+  SB_HORZ = 0,
+  SB_VERT = 1,
+  SB_CTL = 2,
+  SB_BOTH = 3,
+
+  // ---- WM_NOTIFY codes; the messages of those controls stand in their own headers
   NM_CLICK = -2,
   NM_DBLCLK = -3,
   NM_RETURN = -4,
@@ -691,5 +671,9 @@ enum : int32_t {
 
   UDN_DELTAPOS = -722,
 };
+
+inline constexpr int32_t IDC_STATIC = -1;  // labels: a number nobody asks for
+inline constexpr int32_t LB_ERR = -1;
+inline constexpr int32_t CB_ERR = -1;
 
 }  // namespace ui

@@ -42,6 +42,7 @@ class Block {
 
 void CompileStrings(Source& source, Block& block);  // STRINGTABLE
 Data CompileData(Source& source);                   // "file", or BEGIN numbers and texts END
+Data CompileCursor(Source& source);                 // "file", x, y of its hot spot (0, 0 when not given)
 Data CompileDialog(Source& source, bool extended);  // DIALOG, DIALOGEX
 Data CompileMenu(Source& source, bool extended);    // MENU, MENUEX
 

@@ -31,4 +31,12 @@ Data CompileData(Source& source) {
   return data;
 }
 
+Data CompileCursor(Source& source) {
+  const std::string picture = source.ReadFile(source.Text());
+  Data data;
+  for (int i = 0; i < 2; ++i) data.Short(source.Take(",") ? source.Number() : 0);
+  data.Raw(picture);
+  return data;
+}
+
 }  // namespace rescomp

@@ -15,7 +15,7 @@ struct Kind {
 };
 
 constexpr Kind kKinds[] = {
-    {"CURSOR", 1, CompileData},
+    {"CURSOR", 1, CompileCursor},
     {"BITMAP", 2, CompileData},
     {"ICON", 3, CompileData},
     {"MENU", 4, [](Source& source) { return CompileMenu(source, false); }},

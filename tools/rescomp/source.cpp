@@ -125,7 +125,7 @@ void Tokenize(std::string_view line, const fs::path& file, int number, std::vect
 }  // namespace
 
 Source::Source(const fs::path& file, std::vector<fs::path> folders)
-    : file_(file), folders_(std::move(folders)) {
+    : file_(file), folders_(std::move(folders)), constants_(WindowNames()) {
   Include(file, false);
   std::vector<Token> tokens = std::move(tokens_);
   Token end;
