@@ -35,19 +35,51 @@ include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOU
 
 set_property(GLOBAL PROPERTY benchwise_servers "")
 
-# benchwise_room(<name> [LINK libraries...]): a room of platform/, one shared library of the folder's sources.
-# Sources in sub-folders take part, except those in tests/ and testing/.
+# benchwise_room(<name> [CLASSES] [LINK libraries...]): a room of platform/, one shared library of the folder's
+# sources. Sources in sub-folders take part, except those in tests/, testing/ and frame/. CLASSES: it offers classes
+# through the registry, by a table as in com/module.h.
 function(benchwise_room name)
-  cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
+  cmake_parse_arguments(arg "CLASSES" "" "LINK" ${ARGN})
   benchwise_sources(sources)
   add_library(${name} SHARED ${sources})
   set_target_properties(${name} PROPERTIES OUTPUT_NAME benchwise_${name})
   target_link_libraries(${name} PUBLIC ${arg_LINK} ${CMAKE_DL_LIBS})
+  if(arg_CLASSES)
+    benchwise_offer_classes(${name})
+  endif()
 endfunction()
 
-# benchwise_test(<name> [LINK libraries...]): the GoogleTest binary of the folder's tests/, each case a process.
-function(benchwise_test name)
+# benchwise_server(<Name> [LINK libraries...]): a deliverable, the library <Name> of the folder's sources, loaded by
+# class id. <name>.rc beside them holds its resources, <name>.<language>.rc the same in another language.
+function(benchwise_server name)
   cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
+  benchwise_sources(sources)
+  add_library(${name} SHARED ${sources})
+  set_target_properties(${name} PROPERTIES PREFIX "")
+  target_link_libraries(${name} PRIVATE ${arg_LINK} com)
+  benchwise_offer_classes(${name})
+  string(TOLOWER ${name} file)
+  if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/${file}.rc)
+    benchwise_resources(${name} ${file}.rc)
+  endif()
+  file(GLOB translation CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${file}.*.rc)
+  if(translation)
+    benchwise_translation(${name} ${translation})
+  endif()
+endfunction()
+
+# Gives a library the entry points of a component server and registers it in the build's registry when it was built.
+function(benchwise_offer_classes target)
+  target_sources(${target} PRIVATE ${CMAKE_SOURCE_DIR}/platform/com/frame/entry_points.cpp)
+  add_custom_command(TARGET ${target} POST_BUILD VERBATIM
+    COMMAND ${CMAKE_COMMAND} -E env BENCHWISE_REGISTRY=${CMAKE_BINARY_DIR}/registry
+            $<TARGET_FILE:register> $<TARGET_FILE:${target}>)
+endfunction()
+
+# benchwise_test(<name> [LINK libraries...] [SERVERS targets...]): the GoogleTest binary of the folder's tests/, each
+# case a process with a registry of its own (com/testing/host.h). SERVERS are what it creates objects of.
+function(benchwise_test name)
+  cmake_parse_arguments(arg "" "" "LINK;SERVERS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/tests/*.cpp)
   if(NOT sources)
     return()
@@ -56,6 +88,12 @@ function(benchwise_test name)
   include(GoogleTest)
   add_executable(${name}_tests ${sources})
   target_link_libraries(${name}_tests PRIVATE ${arg_LINK} GTest::gtest_main)
+  if(NOT name STREQUAL os)
+    target_link_libraries(${name}_tests PRIVATE com_testing)
+  endif()
+  if(arg_SERVERS)
+    add_dependencies(${name}_tests ${arg_SERVERS})
+  endif()
   target_compile_definitions(${name}_tests PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
   gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
 endfunction()
@@ -109,7 +147,7 @@ endfunction()
 
 function(benchwise_sources out)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
-  list(FILTER found EXCLUDE REGEX "/(tests|testing)/")
+  list(FILTER found EXCLUDE REGEX "/(tests|testing|frame)/")
   set(${out} ${found} PARENT_SCOPE)
 endfunction()
 

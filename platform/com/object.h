@@ -30,6 +30,10 @@ namespace com {
 
 namespace detail {
 
+// Weak connections of events (events.h) end with their sink.
+COM_EXPORT extern uint32_t weakSinks;
+COM_EXPORT void SinkEnds(IUnknown* identity);
+
 template <class I>
 constexpr bool ChainHas(const GUID& iid) {
   if (I::iid == iid) return true;
@@ -130,16 +134,17 @@ class Object : public Interfaces... {
     if (outer && iid != IUnknown::iid) return E_INVALIDARG;
     return Guard([&]() -> HRESULT {
       auto* self = new Self;
-      if (outer) self->part_ = std::make_unique<Part>(self, outer);
-      HRESULT result = Guard([&] { return self->Construct(); });
+      Object* base = self;
+      if (outer) base->part_ = std::make_unique<Part>(self, outer);
+      HRESULT result = Guard([&] { return base->Construct(); });
       if (SUCCEEDED(result)) {
         if (outer) {
-          *object = static_cast<IUnknown*>(self->part_.get());
+          *object = static_cast<IUnknown*>(base->part_.get());
           return result;
         }
-        result = self->QueryOwn(iid, object);
+        result = base->QueryOwn(iid, object);
       }
-      self->ReleaseOwn();
+      base->ReleaseOwn();
       return result;
     });
   }
@@ -154,7 +159,7 @@ class Object : public Interfaces... {
 
   // The unknown that the owner of a part holds: it counts and answers for the part itself.
   struct Part final : IUnknown {
-    Part(Self* self, IUnknown* outer) : self(self), controlling(outer) {}
+    Part(Object* self, IUnknown* outer) : self(self), controlling(outer) {}
     HRESULT QueryInterface(const GUID& iid, void** object) override {
       if (!object) return E_POINTER;
       if (iid == IUnknown::iid) {
@@ -166,7 +171,7 @@ class Object : public Interfaces... {
     }
     uint32_t AddRef() override { return self->AddOwnRef(); }
     uint32_t Release() override { return self->ReleaseOwn(); }
-    Self* self;
+    Object* self;
     IUnknown* controlling;  // not counted: the owner holds the part
   };
 
@@ -217,6 +222,7 @@ class Object : public Interfaces... {
     assert(OnOwnerThread() && references_ > 0);
     if (--references_ > 0) return references_;
     references_ = kDying;
+    if (detail::weakSinks > 0) detail::SinkEnds(Unknown());
     if constexpr (requires { self()->FinalRelease(); }) self()->FinalRelease();
     delete self();
     return 0;

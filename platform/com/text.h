@@ -54,6 +54,7 @@ class String {
 
   friend bool operator==(const String& a, const String& b) { return a.view() == b.view(); }
   friend bool operator==(const String& a, std::u16string_view b) { return a.view() == b; }
+  friend bool operator==(const String& a, const char16_t* b) { return a.view() == b; }
 
  private:
   BSTR text_ = nullptr;

@@ -68,6 +68,21 @@ class Variant : public VARIANT {
     if (object) object->AddRef();
     return value;
   }
+  // Out-arguments of dispatch events.
+  template <class T>
+  static Variant ByRef(T* place) {
+    Variant value;
+    value.byref = place;
+    if constexpr (std::is_same_v<T, int32_t>) {
+      value.vt = VT_BYREF | VT_I4;
+    } else if constexpr (std::is_same_v<T, VARIANT_BOOL>) {
+      value.vt = VT_BYREF | VT_BOOL;
+    } else {
+      static_assert(std::is_same_v<T, VARIANT>);
+      value.vt = VT_BYREF | VT_VARIANT;
+    }
+    return value;
+  }
   static Variant Error(HRESULT code) {
     Variant value;
     value.vt = VT_ERROR, value.scode = code;
