@@ -1,0 +1,472 @@
+#include "geodb/core/catalogue.h"
+
+#include <strings.h>
+
+#include <algorithm>
+#include <cstdio>
+#include <set>
+
+namespace geodb {
+namespace {
+
+bool SameName(std::string_view a, std::string_view b) {
+  return a.size() == b.size() && strncasecmp(a.data(), b.data(), a.size()) == 0;
+}
+
+void CheckName(const std::string& name) {
+  if (name.empty()) throw DatabaseError(Fault::kValue, "A name is missing.");
+  if (strncasecmp(name.c_str(), "sqlite_", 7) == 0 || strncasecmp(name.c_str(), "geodb_", 6) == 0)
+    throw DatabaseError(Fault::kValue, "The name '" + name + "' is reserved.");
+}
+
+std::string DefaultText(const FieldInfo& field) {
+  if (const auto* number = std::get_if<int64_t>(&field.defaultValue)) return std::to_string(*number);
+  if (const auto* number = std::get_if<double>(&field.defaultValue)) {
+    char text[40];
+    snprintf(text, sizeof text, "%.17g", *number);
+    return text;
+  }
+  if (const auto* text = std::get_if<std::string>(&field.defaultValue)) {
+    std::string literal = "'";
+    for (const char c : *text) literal.append(c == '\'' ? 2 : 1, c);
+    return literal + "'";
+  }
+  if (field.nullable) return "";
+  return field.type == FieldType::kString ? "''" : "0";
+}
+
+std::string IndexName(const TableInfo& table, const std::string& name) {
+  return Quoted(std::to_string(table.id) + "." + name);
+}
+
+std::string Join(const std::vector<double>& numbers) {
+  std::string text;
+  char number[40];
+  for (const double value : numbers) {
+    snprintf(number, sizeof number, text.empty() ? "%.17g" : ",%.17g", value);
+    text += number;
+  }
+  return text;
+}
+
+std::vector<double> Split(const std::string& text) {
+  std::vector<double> numbers;
+  for (const char* at = text.c_str(); *at;) {
+    char* end = nullptr;
+    numbers.push_back(strtod(at, &end));
+    if (end == at) break;
+    at = *end == ',' ? end + 1 : end;
+  }
+  return numbers;
+}
+
+}  // namespace
+
+int TableInfo::Find(std::string_view field) const {
+  for (std::size_t i = 0; i < fields.size(); ++i) {
+    if (SameName(fields[i].name, field)) return static_cast<int>(i);
+  }
+  return -1;
+}
+
+int TableInfo::FindType(FieldType type) const {
+  for (std::size_t i = 0; i < fields.size(); ++i) {
+    if (fields[i].type == type) return static_cast<int>(i);
+  }
+  return -1;
+}
+
+void TableInfo::Complete() {
+  const int id = FindType(FieldType::kId);
+  key = id < 0 ? kHiddenKey : fields[static_cast<std::size_t>(id)].name;
+  columns.clear();
+  for (const FieldInfo& field : fields) {
+    if (field.type != FieldType::kId) columns.push_back(field.name);
+  }
+  if (FindType(FieldType::kGeometry) >= 0) {
+    for (const char* column : kExtentColumns) columns.push_back(column);
+  }
+  insertSql = "INSERT INTO " + Quoted(name) + "(" + Quoted(key);
+  std::string places = ") VALUES (?";
+  for (const std::string& column : columns) {
+    insertSql += ", " + Quoted(column);
+    places += ", ?";
+  }
+  insertSql += places + ")";
+}
+
+std::string ColumnText(const FieldInfo& field) {
+  std::string text = Quoted(field.name);
+  switch (field.type) {
+    case FieldType::kId:
+      return text + " INTEGER PRIMARY KEY AUTOINCREMENT";
+    case FieldType::kGeometry:
+    case FieldType::kBlob:
+      return text + " BLOB";
+    case FieldType::kString:
+      text += " TEXT COLLATE NOCASE";
+      break;
+    case FieldType::kSmallInteger:
+    case FieldType::kInteger:
+      text += " INTEGER";
+      break;
+    default:
+      text += " REAL";
+  }
+  if (!field.nullable) text += " NOT NULL";
+  if (const std::string value = DefaultText(field); !value.empty()) text += " DEFAULT " + value;
+  return text;
+}
+
+void Catalogue::CreateTables(Connection& connection) {
+  connection.Run(
+      "CREATE TABLE geodb_info(name TEXT PRIMARY KEY, value) WITHOUT ROWID;"
+      "CREATE TABLE geodb_tables(id INTEGER PRIMARY KEY AUTOINCREMENT, revision INTEGER NOT NULL,"
+      " name TEXT NOT NULL UNIQUE COLLATE NOCASE, alias TEXT, row_class TEXT, keyword TEXT, direct INTEGER,"
+      " registered INTEGER, shape_type INTEGER, average_points INTEGER, grids TEXT, has_z INTEGER,"
+      " has_m INTEGER, reference);"
+      "CREATE TABLE geodb_fields(table_id INTEGER, position INTEGER, name TEXT, alias TEXT, type INTEGER,"
+      " length INTEGER, precision INTEGER, scale INTEGER, nullable INTEGER, editable INTEGER,"
+      " required INTEGER, domain TEXT, default_value, PRIMARY KEY(table_id, position)) WITHOUT ROWID;"
+      "CREATE TABLE geodb_domains(id INTEGER PRIMARY KEY AUTOINCREMENT, name TEXT NOT NULL UNIQUE COLLATE"
+      " NOCASE, description TEXT, type INTEGER, range INTEGER, minimum, maximum);"
+      "CREATE TABLE geodb_codes(domain_id INTEGER, position INTEGER, value, name TEXT,"
+      " PRIMARY KEY(domain_id, position)) WITHOUT ROWID;");
+}
+
+Table Catalogue::Find(std::string_view name) {
+  int64_t id = 0;
+  {
+    auto search = connection_.Cached("SELECT id FROM geodb_tables WHERE name = ?");
+    if (!search->Bind(1, name).Step()) return nullptr;
+    id = search->Integer(0);
+  }
+  return Find(id);
+}
+
+Table Catalogue::Find(int64_t id) {
+  std::weak_ptr<TableInfo>& known = open_[id];
+  Table table = known.lock();
+  if (!table) {
+    table = std::make_shared<TableInfo>();
+    table->id = id;
+    known = table;
+  }
+  Read(*table);
+  return table->dropped ? nullptr : table;
+}
+
+std::vector<std::pair<std::string, bool>> Catalogue::Names() {
+  std::vector<std::pair<std::string, bool>> names;
+  auto search = connection_.Cached("SELECT name, shape_type IS NOT NULL FROM geodb_tables ORDER BY id");
+  while (search->Step()) names.emplace_back(search->Text(0), search->Integer(1) != 0);
+  return names;
+}
+
+void Catalogue::Reload() {
+  for (auto& [id, known] : open_) {
+    if (const Table table = known.lock()) {
+      table->revision = 0;
+      Read(*table);
+    }
+  }
+}
+
+void Catalogue::Read(TableInfo& table) {
+  auto search = connection_.Cached(
+      "SELECT revision, name, alias, row_class, keyword, direct, registered, shape_type, average_points, "
+      "grids,"
+      " has_z, has_m, reference FROM geodb_tables WHERE id = ?");
+  table.dropped = !search->Bind(1, table.id).Step();
+  if (table.dropped || search->Integer(0) == table.revision) return;
+  table.revision = search->Integer(0);
+  table.name = search->Text(1);
+  table.alias = search->Text(2);
+  table.rowClass = search->Text(3);
+  table.keyword = search->Text(4);
+  table.direct = search->Integer(5) != 0;
+  table.registered = search->Integer(6) != 0;
+  table.geometry.reset();
+  if (!search->IsNullAt(7)) {
+    table.geometry = GeometryInfo{static_cast<int>(search->Integer(7)),
+                                  static_cast<int>(search->Integer(8)),
+                                  Split(std::string(search->Text(9))),
+                                  search->Integer(10) != 0,
+                                  search->Integer(11) != 0,
+                                  search->At(12)};
+  }
+  table.fields.clear();
+  auto fields = connection_.Cached(
+      "SELECT name, alias, type, length, precision, scale, nullable, editable, required, domain, "
+      "default_value"
+      " FROM geodb_fields WHERE table_id = ? ORDER BY position");
+  fields->Bind(1, table.id);
+  while (fields->Step()) {
+    const int64_t type = fields->Integer(2);
+    if (type < 0 || type > static_cast<int>(FieldType::kBlob))
+      throw DatabaseError(Fault::kDamaged, "The description of table '" + table.name + "' is damaged.");
+    FieldInfo field;
+    field.name = fields->Text(0);
+    field.alias = fields->Text(1);
+    field.type = static_cast<FieldType>(type);
+    field.length = static_cast<int>(fields->Integer(3));
+    field.precision = static_cast<int>(fields->Integer(4));
+    field.scale = static_cast<int>(fields->Integer(5));
+    field.nullable = fields->Integer(6) != 0;
+    field.editable = fields->Integer(7) != 0;
+    field.required = fields->Integer(8) != 0;
+    field.domain = fields->Text(9);
+    field.defaultValue = fields->At(10);
+    table.fields.push_back(std::move(field));
+  }
+  table.Complete();
+}
+
+void Catalogue::Store(TableInfo& table) {
+  auto row = connection_.Cached(
+      "UPDATE geodb_tables SET revision = ?, name = ?, alias = ?, row_class = ?, keyword = ?, direct = ?,"
+      " registered = ?, shape_type = ?, average_points = ?, grids = ?, has_z = ?, has_m = ?, reference = ?"
+      " WHERE id = ?");
+  row->Bind(1, table.revision + 1).Bind(2, table.name).Bind(3, table.alias).Bind(4, table.rowClass);
+  row->Bind(5, table.keyword).Bind(6, int64_t{table.direct}).Bind(7, int64_t{table.registered});
+  std::string grids;
+  if (const auto& geometry = table.geometry) {
+    grids = Join(geometry->grids);
+    row->Bind(8, int64_t{geometry->shapeType}).Bind(9, int64_t{geometry->averagePoints}).Bind(10, grids);
+    row->Bind(11, int64_t{geometry->hasZ}).Bind(12, int64_t{geometry->hasM}).Bind(13, geometry->reference);
+  }
+  row->Bind(14, table.id);
+  row->Run();
+  auto clear = connection_.Cached("DELETE FROM geodb_fields WHERE table_id = ?");
+  clear->Bind(1, table.id);
+  clear->Run();
+  auto insert = connection_.Cached("INSERT INTO geodb_fields VALUES (?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?, ?)");
+  for (std::size_t i = 0; i < table.fields.size(); ++i) {
+    const FieldInfo& field = table.fields[i];
+    insert->Bind(1, table.id).Bind(2, static_cast<int64_t>(i)).Bind(3, field.name).Bind(4, field.alias);
+    insert->Bind(5, static_cast<int64_t>(field.type)).Bind(6, int64_t{field.length});
+    insert->Bind(7, int64_t{field.precision}).Bind(8, int64_t{field.scale}).Bind(9, int64_t{field.nullable});
+    insert->Bind(10, int64_t{field.editable}).Bind(11, int64_t{field.required}).Bind(12, field.domain);
+    insert->Bind(13, field.defaultValue);
+    insert->Run();
+  }
+  ++table.revision;
+  table.Complete();
+}
+
+template <class Body>
+void Catalogue::Change(TableInfo& table, Body change) {
+  try {
+    Atomic atomic(connection_, Atomic::kFile);
+    change();
+    Store(table);
+    atomic.Commit();
+  } catch (...) {
+    table.revision = 0;
+    Read(table);
+    throw;
+  }
+}
+
+Table Catalogue::Create(const TableInfo& description) {
+  CheckName(description.name);
+  std::set<std::string> names;
+  std::string columns;
+  for (const FieldInfo& field : description.fields) {
+    std::string folded = field.name;
+    std::transform(folded.begin(), folded.end(), folded.begin(),
+                   [](char c) { return c >= 'A' && c <= 'Z' ? c | 0x20 : c; });
+    if (folded.empty()) throw DatabaseError(Fault::kValue, "A field has no name.");
+    if (!names.insert(folded).second)
+      throw DatabaseError(Fault::kValue, "The field '" + field.name + "' is there twice.");
+    if (!columns.empty()) columns += ", ";
+    columns += ColumnText(field);
+  }
+  const bool hasKey = description.FindType(FieldType::kId) >= 0;
+  const bool hasShape = description.FindType(FieldType::kGeometry) >= 0;
+  if (!hasKey)
+    columns = std::string(kHiddenKey) + " INTEGER PRIMARY KEY AUTOINCREMENT" + (columns.empty() ? "" : ", ") +
+              columns;
+  if (hasShape) {
+    for (const char* column : kExtentColumns) columns += std::string(", ") + column + " REAL";
+  }
+
+  Atomic atomic(connection_, Atomic::kFile);
+  if (Find(description.name))
+    throw DatabaseError(Fault::kExists, "There is a table '" + description.name + "' already.");
+  auto insert = connection_.Cached("INSERT INTO geodb_tables(revision, name) VALUES (0, ?)");
+  insert->Bind(1, description.name);
+  insert->Run();
+  const Table table = std::make_shared<TableInfo>(description);
+  table->id = connection_.LastId();
+  table->revision = 0;
+  table->dropped = false;
+  Store(*table);
+  connection_.Run("CREATE TABLE main." + Quoted(table->name) + "(" + columns + ")");
+  auto sequence = connection_.Cached("INSERT INTO main.sqlite_sequence(name, seq) VALUES (?, 0)");
+  sequence->Bind(1, table->name);
+  sequence->Run();
+  if (hasShape) {
+    connection_.Run("CREATE INDEX main." + IndexName(*table, kExtentColumns[0]) + " ON " +
+                    Quoted(table->name) + "(_xmin, _xmax, _ymin, _ymax)");
+  }
+  atomic.Commit();
+  open_[table->id] = table;
+  return table;
+}
+
+void Catalogue::Drop(TableInfo& table) {
+  Atomic atomic(connection_, Atomic::kFile);
+  connection_.Run("DROP TABLE main." + Quoted(table.name));
+  for (const char* sql :
+       {"DELETE FROM geodb_fields WHERE table_id = ?", "DELETE FROM geodb_tables WHERE id = ?"}) {
+    auto clear = connection_.Cached(sql);
+    clear->Bind(1, table.id);
+    clear->Run();
+  }
+  atomic.Commit();
+  table.dropped = true;
+}
+
+void Catalogue::Rename(TableInfo& table, const std::string& name) {
+  CheckName(name);
+  const Table other = Find(name);
+  if (other && other->id != table.id)
+    throw DatabaseError(Fault::kExists, "There is a table '" + name + "' already.");
+  Change(table, [&] {
+    connection_.Run("ALTER TABLE main." + Quoted(table.name) + " RENAME TO " + Quoted(name));
+    table.name = name;
+  });
+}
+
+void Catalogue::PutAlias(TableInfo& table, const std::string& alias) {
+  Change(table, [&] { table.alias = alias; });
+}
+
+void Catalogue::PutRegistered(TableInfo& table, bool registered) {
+  Change(table, [&] { table.registered = registered; });
+}
+
+void Catalogue::AddField(TableInfo& table, const FieldInfo& field) {
+  if (field.name.empty()) throw DatabaseError(Fault::kValue, "A field has no name.");
+  if (table.Find(field.name) >= 0)
+    throw DatabaseError(Fault::kExists, "There is a field '" + field.name + "' already.");
+  if (field.type == FieldType::kId || field.type == FieldType::kGeometry)
+    throw DatabaseError(Fault::kValue, "Object IDs and shapes can't be added to an existing table.");
+  Change(table, [&] {
+    connection_.Run("ALTER TABLE main." + Quoted(table.name) + " ADD COLUMN " + ColumnText(field));
+    table.fields.push_back(field);
+  });
+}
+
+void Catalogue::DropField(TableInfo& table, const std::string& name) {
+  const int position = table.Find(name);
+  if (position < 0) throw DatabaseError(Fault::kMissing, "There is no field '" + name + "'.");
+  const FieldType type = table.fields[static_cast<std::size_t>(position)].type;
+  if (type == FieldType::kId || type == FieldType::kGeometry)
+    throw DatabaseError(Fault::kValue, "Object IDs and shapes can't be taken from a table.");
+  Change(table, [&] {
+    connection_.Run("ALTER TABLE main." + Quoted(table.name) + " DROP COLUMN " + Quoted(name));
+    table.fields.erase(table.fields.begin() + position);
+  });
+}
+
+void Catalogue::PutField(TableInfo& table, int position, const std::string& alias,
+                         const std::string& domain) {
+  Change(table, [&] {
+    FieldInfo& field = table.fields.at(static_cast<std::size_t>(position));
+    field.alias = alias;
+    field.domain = domain;
+  });
+}
+
+std::vector<IndexInfo> Catalogue::Indexes(const TableInfo& table) {
+  std::vector<IndexInfo> indexes;
+  const std::string prefix = std::to_string(table.id) + ".";
+  auto list = connection_.Cached(
+      "SELECT l.name, l.\"unique\", i.name FROM pragma_index_list(?1, 'main') AS l, pragma_index_info(l.name,"
+      " 'main') AS i ORDER BY l.seq DESC, i.seqno");
+  list->Bind(1, table.name);
+  while (list->Step()) {
+    const std::string_view name = list->Text(0);
+    const std::string_view field = list->Text(2);
+    if (name.substr(0, prefix.size()) != prefix || field.substr(0, 1) == "_") continue;
+    const std::string_view plain = name.substr(prefix.size());
+    if (indexes.empty() || indexes.back().name != plain)
+      indexes.push_back({std::string(plain), list->Integer(1) != 0, {}});
+    indexes.back().fields.emplace_back(field);
+  }
+  return indexes;
+}
+
+void Catalogue::AddIndex(const TableInfo& table, const IndexInfo& index) {
+  if (index.name.empty() || index.fields.empty())
+    throw DatabaseError(Fault::kValue, "An index needs a name and fields.");
+  std::string fields;
+  for (const std::string& field : index.fields) {
+    if (table.Find(field) < 0) throw DatabaseError(Fault::kMissing, "There is no field '" + field + "'.");
+    fields += (fields.empty() ? "" : ", ") + Quoted(field);
+  }
+  connection_.Run(std::string(index.unique ? "CREATE UNIQUE INDEX main." : "CREATE INDEX main.") +
+                  IndexName(table, index.name) + " ON " + Quoted(table.name) + "(" + fields + ")");
+}
+
+void Catalogue::DropIndex(const TableInfo& table, const std::string& name) {
+  connection_.Run("DROP INDEX main." + IndexName(table, name));
+}
+
+std::vector<DomainInfo> Catalogue::Domains() {
+  std::vector<std::string> names;
+  {
+    auto search = connection_.Cached("SELECT name FROM geodb_domains ORDER BY id");
+    while (search->Step()) names.emplace_back(search->Text(0));
+  }
+  std::vector<DomainInfo> domains;
+  for (const std::string& name : names) domains.push_back(*Domain(name));
+  return domains;
+}
+
+std::optional<DomainInfo> Catalogue::Domain(const std::string& name) {
+  auto search = connection_.Cached(
+      "SELECT id, name, description, type, range, minimum, maximum FROM geodb_domains WHERE name = ?");
+  if (!search->Bind(1, name).Step()) return std::nullopt;
+  DomainInfo domain;
+  domain.id = static_cast<int>(search->Integer(0));
+  domain.name = search->Text(1);
+  domain.description = search->Text(2);
+  domain.type = static_cast<FieldType>(search->Integer(3));
+  domain.range = search->Integer(4) != 0;
+  domain.minimum = search->At(5);
+  domain.maximum = search->At(6);
+  auto codes =
+      connection_.Cached("SELECT value, name FROM geodb_codes WHERE domain_id = ? ORDER BY position");
+  codes->Bind(1, int64_t{domain.id});
+  while (codes->Step()) domain.codes.emplace_back(codes->At(0), codes->Text(1));
+  return domain;
+}
+
+int Catalogue::AddDomain(const DomainInfo& domain) {
+  if (domain.name.empty()) throw DatabaseError(Fault::kValue, "A domain has no name.");
+  Atomic atomic(connection_, Atomic::kFile);
+  if (Domain(domain.name))
+    throw DatabaseError(Fault::kExists, "There is a domain '" + domain.name + "' already.");
+  auto insert = connection_.Cached(
+      "INSERT INTO geodb_domains(name, description, type, range, minimum, maximum) VALUES (?, ?, ?, ?, ?, "
+      "?)");
+  insert->Bind(1, domain.name).Bind(2, domain.description).Bind(3, static_cast<int64_t>(domain.type));
+  insert->Bind(4, int64_t{domain.range}).Bind(5, domain.minimum).Bind(6, domain.maximum);
+  insert->Run();
+  const int64_t id = connection_.LastId();
+  auto code = connection_.Cached("INSERT INTO geodb_codes VALUES (?, ?, ?, ?)");
+  for (std::size_t i = 0; i < domain.codes.size(); ++i) {
+    code->Bind(1, id)
+        .Bind(2, static_cast<int64_t>(i))
+        .Bind(3, domain.codes[i].first)
+        .Bind(4, domain.codes[i].second);
+    code->Run();
+  }
+  atomic.Commit();
+  return static_cast<int>(id);
+}
+
+}  // namespace geodb

@@ -1,0 +1,61 @@
+// The tables of a workspace file, and the system tables that describe them:
+//
+//   geodb_info     name, value                      format, kind, database, saves
+//   geodb_tables   id, revision, name, alias, ...   one row for each table
+//   geodb_fields   table_id, position, name, ...
+//   geodb_domains  id, name, ...                    with geodb_codes
+//
+// A field is a column of its name, an object ID the primary key. Hidden columns begin with "_". A table
+// without an object ID has the hidden key _id. Indexes are named "<table id>.<name>", since a file has one
+// space of names for them. Numbers grow with AUTOINCREMENT and are never given twice.
+#pragma once
+
+#include <map>
+
+#include "geodb/core/schema.h"
+#include "geodb/core/sqlite.h"
+
+namespace geodb {
+
+using Table = std::shared_ptr<TableInfo>;  // one for each table, kept up to date in place
+
+class GEODB_EXPORT Catalogue {
+ public:
+  explicit Catalogue(Connection& connection) : connection_(connection) {}
+  static void CreateTables(Connection& connection);
+
+  Table Find(std::string_view name);  // null when there is none
+  Table Find(int64_t id);
+  std::vector<std::pair<std::string, bool>> Names();  // with "has shapes", in order of creation
+  void Reload();                                      // after changes were taken back
+
+  Table Create(const TableInfo& table);  // id, revision and dropped are given
+  void Drop(TableInfo& table);
+  void Rename(TableInfo& table, const std::string& name);
+  void PutAlias(TableInfo& table, const std::string& alias);
+  void PutRegistered(TableInfo& table, bool registered);
+  void AddField(TableInfo& table, const FieldInfo& field);
+  void DropField(TableInfo& table, const std::string& field);
+  void PutField(TableInfo& table, int position, const std::string& alias, const std::string& domain);
+
+  std::vector<IndexInfo> Indexes(const TableInfo& table);
+  void AddIndex(const TableInfo& table, const IndexInfo& index);
+  void DropIndex(const TableInfo& table, const std::string& name);
+
+  std::vector<DomainInfo> Domains();
+  std::optional<DomainInfo> Domain(const std::string& name);
+  int AddDomain(const DomainInfo& domain);
+
+ private:
+  void Read(TableInfo& table);
+  void Store(TableInfo& table);  // the description, with a new revision
+  template <class Body>
+  void Change(TableInfo& table, Body change);  // stores it after the change, or leaves all as it was
+  Connection& connection_;
+  std::map<int64_t, std::weak_ptr<TableInfo>> open_;
+};
+
+// "name" type and rules, as a column of CREATE TABLE.
+std::string ColumnText(const FieldInfo& field);
+
+}  // namespace geodb

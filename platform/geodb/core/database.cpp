@@ -1,0 +1,457 @@
+#include "geodb/core/database.h"
+
+#include <fcntl.h>
+#include <strings.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <cerrno>
+#include <cstring>
+#include <limits>
+
+#include "geodb/core/session.h"
+#include "geodb/core/sql_text.h"
+
+namespace geodb {
+namespace {
+
+constexpr int32_t kApplication = 0x426E6368;  // "Bnch", at byte 68 of the file
+constexpr int64_t kFormat = 1;
+constexpr int kPatience = 3000;  // ms to wait for another writer
+
+uint32_t BigEndian(const unsigned char* bytes) {
+  return uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 | bytes[3];
+}
+
+// Looks at the file without SQLite, which might repair or lock what isn't ours.
+void CheckHeader(const std::string& path) {
+  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) {
+    if (errno == ENOENT || errno == ENOTDIR)
+      throw DatabaseError(Fault::kMissing, "The workspace '" + path + "' does not exist.");
+    throw DatabaseError(Fault::kFailed,
+                        "The workspace '" + path + "' can't be opened: " + strerror(errno) + ".");
+  }
+  unsigned char header[100] = {};
+  struct stat status {};
+  const bool read = fstat(file, &status) == 0 && S_ISREG(status.st_mode) &&
+                    pread(file, header, sizeof header, 0) == sizeof header;
+  close(file);
+  if (!read || memcmp(header, "SQLite format 3", 16) != 0 || BigEndian(header + 68) != uint32_t{kApplication})
+    throw DatabaseError(Fault::kForeign, "The file '" + path + "' is not a workspace.");
+  const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
+  const uint64_t size = uint64_t{BigEndian(header + 28)} * (pageSize == 1 ? 65536 : pageSize);
+  if (size > static_cast<uint64_t>(status.st_size) && access((path + "-wal").c_str(), F_OK) != 0)
+    throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged: its end is missing.");
+}
+
+bool IsReadOnly(const std::string& path) {
+  const std::size_t slash = path.rfind('/');
+  const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
+  return access(path.c_str(), W_OK) != 0 || access(folder.c_str(), W_OK) != 0;
+}
+
+// A file URI, since only one can say "immutable".
+std::string Uri(const std::string& path) {
+  std::string uri = "file:";
+  for (const char c : path) {
+    if (strchr("%?#", c)) {
+      char code[4];
+      snprintf(code, sizeof code, "%%%02X", static_cast<unsigned char>(c));
+      uri += code;
+    } else {
+      uri += c;
+    }
+  }
+  return uri;
+}
+
+// A log left by somebody else can't be read in a folder that isn't writable; without one the file is
+// complete.
+std::string Place(const std::string& path, bool readOnly) {
+  return readOnly && access((path + "-wal").c_str(), F_OK) != 0 ? Uri(path) + "?immutable=1" : Uri(path);
+}
+
+std::string Where(const TableInfo& table, const std::string& clause, const Extent* extent) {
+  std::string where;
+  if (!clause.empty()) where = "(" + clause + ")";
+  if (extent)
+    where += std::string(where.empty() ? "" : " AND ") +
+             "_xmin <= ?1 AND _xmax >= ?2 AND _ymin <= ?3 AND _ymax >= ?4";
+  return where.empty() ? "" : " WHERE " + where;
+}
+
+}  // namespace
+
+// Marks the SQL that is being prepared as somebody else's.
+struct Database::Watch {
+  Watch(Database& database, Origin origin) : database(database) { database.origin_ = origin; }
+  ~Watch() { database.origin_ = Origin::kOurs; }
+  Database& database;
+};
+
+bool Database::IsWorkspace(const std::string& path) {
+  try {
+    CheckHeader(path);
+    return true;
+  } catch (const DatabaseError&) {
+    return false;
+  }
+}
+
+Database::Database(const std::string& path, bool readOnly, bool create)
+    : path_(path),
+      readOnly_(readOnly),
+      connection_(
+          create ? Uri(path) : Place(path, readOnly),
+          SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX | (readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE)),
+      locks_(path),
+      session_(std::make_unique<Session>(*this)) {
+  Configure();
+}
+
+Database::~Database() = default;
+
+std::unique_ptr<Database> Database::Open(const std::string& path) {
+  CheckHeader(path);
+  std::unique_ptr<Database> database(new Database(path, IsReadOnly(path), false));
+  try {
+    const int64_t format = database->Information("format");
+    if (format > kFormat)
+      throw DatabaseError(Fault::kForeign, "The workspace '" + path + "' was made by a later version.");
+    if (format < 1)
+      throw DatabaseError(Fault::kDamaged,
+                          "The workspace '" + path + "' is damaged: its description is missing.");
+    database->kind_ = database->Information("kind") == 2 ? FileKind::kShared : FileKind::kLocal;
+    Statement name(database->connection_.handle(), "SELECT value FROM geodb_info WHERE name = 'database'");
+    if (name.Step()) database->name_ = name.Text(0);
+    name.Reset();
+    database->connection_.Number("SELECT count(*) FROM geodb_tables, geodb_fields WHERE table_id = id");
+  } catch (const DatabaseError& error) {
+    if (error.fault() != Fault::kSyntax) throw;  // "no such table"
+    throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged (" + error.what() + ").");
+  }
+  return database;
+}
+
+std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kind, const std::string& name) {
+  const int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
+  if (file < 0) {
+    if (errno == EEXIST) throw DatabaseError(Fault::kExists, "There is a file '" + path + "' already.");
+    throw DatabaseError(errno == EACCES || errno == EROFS ? Fault::kReadOnly : Fault::kFailed,
+                        "The workspace '" + path + "' can't be created: " + strerror(errno) + ".");
+  }
+  close(file);
+  try {
+    {
+      Connection connection(Uri(path), SQLITE_OPEN_URI | SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
+      Atomic atomic(connection, Atomic::kFile);
+      connection.Run("PRAGMA application_id = " + std::to_string(kApplication));
+      Catalogue::CreateTables(connection);
+      Statement insert(
+          connection.handle(),
+          "INSERT INTO geodb_info VALUES ('format', ?), ('kind', ?), ('database', ?), ('saves', 0)");
+      insert.Bind(1, kFormat).Bind(2, static_cast<int64_t>(kind)).Bind(3, name).Run();
+      atomic.Commit();
+      connection.Run("PRAGMA journal_mode = WAL");
+    }
+    return Open(path);
+  } catch (...) {
+    unlink(path.c_str());
+    throw;
+  }
+}
+
+void Database::Configure() {
+  sqlite3* handle = connection_.handle();
+  sqlite3_busy_timeout(handle, kPatience);
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
+  // "name" is never a text: a clause with an unknown field must fail.
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
+  sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
+  connection_.Run("PRAGMA synchronous = NORMAL; PRAGMA cache_size = -16000");
+
+  const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS;
+  sqlite3_create_function_v2(
+      handle, "geodb_id", 2, flags, this,
+      [](sqlite3_context* context, int, sqlite3_value** values) {
+        auto* database = static_cast<Database*>(sqlite3_user_data(context));
+        if (sqlite3_value_type(values[1]) != SQLITE_NULL) {
+          database->lastId_ = sqlite3_value_int64(values[1]);
+        } else {
+          try {
+            const Table table = database->catalogue_.Find(sqlite3_value_int64(values[0]));
+            if (!table) throw DatabaseError(Fault::kMissing, "The table is gone.");
+            database->lastId_ = database->TakeId(*table);
+          } catch (const std::exception& error) {
+            sqlite3_result_error(context, error.what(), -1);
+            return;
+          }
+        }
+        sqlite3_result_int64(context, database->lastId_);
+      },
+      nullptr, nullptr, nullptr);
+  sqlite3_create_function_v2(
+      handle, "geodb_last_id", 0, flags, this,
+      [](sqlite3_context* context, int, sqlite3_value**) {
+        sqlite3_result_int64(context, static_cast<Database*>(sqlite3_user_data(context))->lastId_);
+      },
+      nullptr, nullptr, nullptr);
+  sqlite3_create_function_v2(
+      handle, "geodb_operation", 0, flags, this,
+      [](sqlite3_context* context, int, sqlite3_value**) {
+        sqlite3_result_int64(context,
+                             static_cast<Database*>(sqlite3_user_data(context))->session_->LogNumber());
+      },
+      nullptr, nullptr, nullptr);
+  sqlite3_create_function_v2(
+      handle, "geodb_open_operation", 0, flags, this,
+      [](sqlite3_context* context, int, sqlite3_value**) {
+        sqlite3_result_int64(context,
+                             static_cast<Database*>(sqlite3_user_data(context))->session_->state().operation);
+      },
+      nullptr, nullptr, nullptr);
+  sqlite3_set_authorizer(
+      handle,
+      [](void* self, int action, const char* first, const char* second, const char*, const char* trigger) {
+        return static_cast<Database*>(self)->Permit(action, first, second, trigger);
+      },
+      this);
+}
+
+// What SQL from outside may do: read tables and call functions, and a statement may write its own table.
+int Database::Permit(int action, const char* first, const char* second, const char* trigger) const {
+  if (origin_ == Origin::kOurs || trigger) return SQLITE_OK;  // triggers and views are ours
+  switch (action) {
+    case SQLITE_SELECT:
+    case SQLITE_READ:
+      return SQLITE_OK;
+    case SQLITE_FUNCTION:
+      return second && strncasecmp(second, "geodb_", 6) != 0 && strcasecmp(second, "load_extension") != 0
+                 ? SQLITE_OK
+                 : SQLITE_DENY;
+    case SQLITE_INSERT:
+    case SQLITE_DELETE:
+    case SQLITE_UPDATE:
+      return origin_ == Origin::kStatement && first && strcasecmp(first, writable_.c_str()) == 0
+                 ? SQLITE_OK
+                 : SQLITE_DENY;
+    default:
+      return SQLITE_DENY;
+  }
+}
+
+void Database::CheckWritable() const {
+  if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
+}
+
+int64_t Database::Information(const char* name) {
+  auto search = connection_.Cached("SELECT value FROM main.geodb_info WHERE name = ?");
+  return search->Bind(1, std::string_view(name)).Step() ? search->Integer(0) : 0;
+}
+
+void Database::PutInformation(const char* name, int64_t value) {
+  auto update = connection_.Cached("INSERT OR REPLACE INTO main.geodb_info VALUES (?, ?)");
+  update->Bind(1, std::string_view(name)).Bind(2, value).Run();
+}
+
+// ---- structure
+
+Table Database::CreateTable(const TableInfo& table) {
+  CheckWritable();
+  return catalogue_.Create(table);
+}
+
+void Database::DropTable(TableInfo& table) {
+  CheckWritable();
+  const SessionState state = session_->state();
+  try {
+    Atomic atomic(connection_, Atomic::kFile);
+    session_->Forget(table);
+    catalogue_.Drop(table);
+    atomic.Commit();
+  } catch (...) {
+    session_->Restore(state);
+    throw;
+  }
+}
+
+void Database::RenameTable(TableInfo& table, const std::string& name) {
+  CheckWritable();
+  session_->Uncover(table);
+  try {
+    catalogue_.Rename(table, name);
+  } catch (...) {
+    session_->Recover(table);
+    throw;
+  }
+  session_->Recover(table);
+}
+
+// ---- object IDs
+
+int64_t Database::TakeId(const TableInfo& table) {
+  IdRange& range = ids_[table.id];
+  if (range.next == range.end) {
+    // Longer ranges for those who take many; what is left of one stays unused.
+    range.step = std::min<int64_t>(range.step * 2, 1024);
+    auto reserve =
+        connection_.Cached("UPDATE main.sqlite_sequence SET seq = seq + ?1 WHERE name = ?2 RETURNING seq");
+    if (!reserve->Bind(1, range.step).Bind(2, table.name).Step())
+      throw DatabaseError(Fault::kDamaged, "The counter of table '" + table.name + "' is missing.");
+    range.end = reserve->Integer(0) + 1;
+    range.next = range.end - range.step;
+    while (reserve->Step()) {
+    }
+  }
+  if (range.next > std::numeric_limits<int32_t>::max())
+    throw DatabaseError(Fault::kValue, "The table '" + table.name + "' has no object IDs left.");
+  if (inTransaction_) taken_[table.id] = range.end - 1;
+  return range.next++;
+}
+
+// ---- rows
+
+int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) {
+  CheckWritable();
+  session_->Cover(table);
+  const bool covered = session_->Covers(table);
+  const int64_t id = covered ? TakeId(table) : 0;
+  auto insert = connection_.Cached(table.insertSql);
+  if (covered) insert->Bind(1, id);
+  for (std::size_t i = 0; i < values.size(); ++i) insert->Bind(static_cast<int>(i) + 2, values[i]);
+  insert->Run();
+  if (covered) return id;
+  if (inTransaction_) taken_[table.id] = connection_.LastId();
+  return connection_.LastId();
+}
+
+void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
+  CheckWritable();
+  session_->Cover(table);
+  Atomic atomic(connection_, session_->Covers(table) ? Atomic::kTemporary : Atomic::kFile);
+  {
+    auto insert = connection_.Cached(table.insertSql);
+    for (const NewRow& row : rows) {
+      insert->Bind(1, row.id);
+      for (std::size_t i = 0; i < row.values.size(); ++i)
+        insert->Bind(static_cast<int>(i) + 2, row.values[i]);
+      insert->Step();
+      insert->Reset();
+    }
+  }
+  atomic.Commit();
+}
+
+bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> columns,
+                      std::span<const Value> values) {
+  CheckWritable();
+  session_->Cover(table);
+  if (columns.empty()) return true;
+  std::string sql = "UPDATE " + Quoted(table.name) + " SET ";
+  for (std::size_t i = 0; i < columns.size(); ++i)
+    sql += (i ? ", " : "") + Quoted(table.columns[static_cast<std::size_t>(columns[i])]) + " = ?";
+  auto update = connection_.Cached(sql + " WHERE " + Quoted(table.key) + " = ?");
+  for (std::size_t i = 0; i < values.size(); ++i) update->Bind(static_cast<int>(i) + 1, values[i]);
+  update->Bind(static_cast<int>(values.size()) + 1, id);
+  const int64_t before = connection_.Changes();
+  update->Run();
+  return connection_.Changes() != before;
+}
+
+bool Database::Delete(const TableInfo& table, int64_t id) {
+  CheckWritable();
+  session_->Cover(table);
+  auto statement =
+      connection_.Cached("DELETE FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?");
+  const int64_t before = connection_.Changes();
+  statement->Bind(1, id).Run();
+  return connection_.Changes() != before;
+}
+
+void Database::DeleteWhere(const TableInfo& table, const std::string& clause) {
+  Execute("DELETE FROM " + Quoted(table.name) + (clause.empty() ? "" : " WHERE " + clause));
+}
+
+int64_t Database::Count(const TableInfo& table, const std::string& clause, const Extent* extent) {
+  const auto count =
+      PrepareReading("SELECT count(*) FROM " + Quoted(table.name) + Where(table, clause, extent));
+  if (extent) count->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
+  return count->Step() ? count->Integer(0) : 0;
+}
+
+std::optional<Extent> Database::FullExtent(const TableInfo& table) {
+  if (!table.geometry) return std::nullopt;
+  auto search =
+      connection_.Cached("SELECT min(_xmin), min(_ymin), max(_xmax), max(_ymax) FROM " + Quoted(table.name));
+  if (!search->Step() || search->IsNullAt(0)) return std::nullopt;
+  return Extent{search->Real(0), search->Real(1), search->Real(2), search->Real(3)};
+}
+
+void Database::Execute(std::string_view text) {
+  const NormalStatement statement = Normalize(text);
+  const Table table = catalogue_.Find(statement.table);
+  if (!table) throw DatabaseError(Fault::kMissing, "There is no table '" + statement.table + "'.");
+  CheckWritable();
+  session_->Cover(*table);
+  // Rows that enter a session take their IDs from the file meanwhile.
+  const bool file = !session_->Covers(*table) || statement.kind == NormalStatement::kInsert;
+  Atomic atomic(connection_, file ? Atomic::kFile : Atomic::kTemporary);
+  {
+    writable_ = table->name;
+    std::unique_ptr<Statement> prepared;
+    {
+      Watch watch(*this, Origin::kStatement);
+      prepared = std::make_unique<Statement>(connection_.handle(), statement.sql);
+    }
+    try {
+      prepared->Run();
+    } catch (...) {
+      ids_.clear();  // reserved ranges go back with the statement
+      throw;
+    }
+  }
+  atomic.Commit();
+}
+
+std::unique_ptr<Statement> Database::PrepareReading(const std::string& sql) {
+  Watch watch(*this, Origin::kClause);
+  return std::make_unique<Statement>(connection_.handle(), sql);
+}
+
+// ---- transactions
+
+void Database::StartTransaction() {
+  if (inTransaction_) throw DatabaseError(Fault::kState, "A transaction is open already.");
+  CheckWritable();
+  connection_.Run("BEGIN IMMEDIATE");
+  inTransaction_ = true;
+  before_ = std::make_unique<SessionState>(session_->state());
+  taken_.clear();
+}
+
+void Database::CommitTransaction() {
+  if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
+  connection_.Run("COMMIT");
+  inTransaction_ = false;
+}
+
+void Database::AbortTransaction() {
+  if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
+  if (connection_.InTransaction()) connection_.Run("ROLLBACK");
+  inTransaction_ = false;
+  catalogue_.Reload();
+  session_->Restore(*before_);
+  // The counters went back too, but nobody may get an ID that another row had meanwhile.
+  ids_.clear();
+  for (const auto& [id, highest] : taken_) {
+    const Table table = catalogue_.Find(id);
+    if (!table) continue;
+    auto raise = connection_.Cached("UPDATE main.sqlite_sequence SET seq = ?1 WHERE name = ?2 AND seq < ?1");
+    raise->Bind(1, highest).Bind(2, table->name).Run();
+  }
+}
+
+}  // namespace geodb

@@ -1,0 +1,111 @@
+// An open workspace file: its tables, their rows, statements from outside, transactions and the edit session.
+//
+// The file is an SQLite database with a write-ahead log: readers and one writer don't wait for each other,
+// and a commit is whole or nothing even when the process dies in it. Commits of sessions also reach the disk
+// before they return. Every change goes through this class, so that a running session can take it in (see
+// session.h).
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <span>
+
+#include "geodb/core/catalogue.h"
+#include "geodb/core/file_locks.h"
+
+namespace geodb {
+
+class Session;
+struct SessionState;
+
+enum class FileKind { kLocal = 1, kShared = 2 };
+
+struct Extent {
+  double xMin, yMin, xMax, yMax;
+};
+
+class GEODB_EXPORT Database {
+ public:
+  static std::unique_ptr<Database> Open(const std::string& path);
+  // A new file; `name` is the database's in a shared one.
+  static std::unique_ptr<Database> Create(const std::string& path, FileKind kind, const std::string& name);
+  static bool IsWorkspace(const std::string& path);
+  ~Database();
+
+  const std::string& path() const { return path_; }
+  FileKind kind() const { return kind_; }
+  const std::string& name() const { return name_; }
+  bool readOnly() const { return readOnly_; }
+  Connection& connection() { return connection_; }
+  Catalogue& catalogue() { return catalogue_; }
+  Session& session() { return *session_; }
+  FileLocks& locks() { return locks_; }
+
+  // ---- structure; what the catalogue does, with a running session following
+  Table CreateTable(const TableInfo& table);
+  void DropTable(TableInfo& table);
+  void RenameTable(TableInfo& table, const std::string& name);
+
+  // ---- rows; `values` follow TableInfo::Columns()
+  int64_t Insert(const TableInfo& table, std::span<const Value> values);
+  // Writes rows whose IDs were taken before, in one transaction.
+  struct NewRow {
+    int64_t id;
+    std::vector<Value> values;
+  };
+  void Insert(const TableInfo& table, std::span<const NewRow> rows);
+  // Only the columns listed. False: there is no such row.
+  bool Update(const TableInfo& table, int64_t id, std::span<const int> columns,
+              std::span<const Value> values);
+  bool Delete(const TableInfo& table, int64_t id);
+  void DeleteWhere(const TableInfo& table, const std::string& clause);
+  int64_t Count(const TableInfo& table, const std::string& clause, const Extent* extent);
+  std::optional<Extent> FullExtent(const TableInfo& table);
+  int64_t TakeId(const TableInfo& table);  // the next object ID, out of a reserved range
+
+  // Runs a DELETE, INSERT or UPDATE as it came from outside.
+  void Execute(std::string_view statement);
+  // Prepares a SELECT of ours that contains a clause from outside: it can only read.
+  std::unique_ptr<Statement> PrepareReading(const std::string& sql);
+
+  // ---- transactions
+  bool InTransaction() const { return inTransaction_; }
+  void StartTransaction();
+  void CommitTransaction();
+  void AbortTransaction();
+
+  int64_t Information(const char* name);
+  void PutInformation(const char* name, int64_t value);
+  void CheckWritable() const;
+
+ private:
+  friend class Session;
+  struct Watch;
+  Database(const std::string& path, bool readOnly, bool create);
+  void Configure();
+  int Permit(int action, const char* first, const char* second, const char* trigger) const;
+
+  const std::string path_;
+  const bool readOnly_;
+  Connection connection_;
+  Catalogue catalogue_{connection_};
+  FileLocks locks_;
+  std::unique_ptr<Session> session_;
+  FileKind kind_ = FileKind::kLocal;
+  std::string name_;
+  bool inTransaction_ = false;
+  std::unique_ptr<SessionState> before_;  // when the transaction began
+
+  struct IdRange {
+    int64_t next = 1, end = 1;  // [next, end) is reserved for this process
+    int64_t step = 1;
+  };
+  std::map<int64_t, IdRange> ids_;
+  std::map<int64_t, int64_t> taken_;  // the highest ID of each table that the transaction gave away
+  int64_t lastId_ = 0;                // given to the last row inserted into a session
+
+  enum class Origin { kOurs, kClause, kStatement } origin_ = Origin::kOurs;  // of the SQL being prepared
+  std::string writable_;  // the table a statement may write
+};
+
+}  // namespace geodb

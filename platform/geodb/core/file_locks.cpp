@@ -1,0 +1,62 @@
+#include "geodb/core/file_locks.h"
+
+#include <fcntl.h>
+#include <sys/stat.h>
+#include <unistd.h>
+
+namespace geodb {
+namespace {
+
+// Locks of the open file, not of the process: closing another descriptor doesn't drop them.
+bool Lock(int file, short type, int64_t start, int64_t length) {
+  struct flock lock {};
+  lock.l_type = type;
+  lock.l_whence = SEEK_SET;
+  lock.l_start = start;
+  lock.l_len = length;
+  return fcntl(file, F_OFD_SETLK, &lock) == 0;
+}
+
+constexpr int64_t kPresence = int64_t{1} << 40;  // held by everybody who has the file open
+
+}  // namespace
+
+FileLocks::~FileLocks() {
+  if (file_ < 0) return;
+  if (Lock(file_, F_WRLCK, 0, 0)) unlink(path_.c_str());
+  close(file_);
+}
+
+bool FileLocks::Open() {
+  for (int attempt = 0; file_ < 0; ++attempt) {
+    if (attempt > 0) usleep(1000);
+    if (attempt > 100) return false;  // a file system without locks
+    const int file = open(path_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
+    if (file < 0) return false;
+    // The file may have been removed between these two calls; then another one takes its place.
+    struct stat opened {
+    }, named{};
+    if (Lock(file, F_RDLCK, kPresence, 1) && fstat(file, &opened) == 0 && stat(path_.c_str(), &named) == 0 &&
+        opened.st_ino == named.st_ino && opened.st_dev == named.st_dev) {
+      file_ = file;
+    } else {
+      close(file);
+    }
+  }
+  return true;
+}
+
+bool FileLocks::Change(int64_t byte, Mode mode) {
+  if (Held(byte) == mode) return true;
+  if (!Open()) return mode != kExclusive;  // a folder that can't be written: nobody changes anything here
+  if (!Lock(file_, mode == kNone ? F_UNLCK : mode == kShared ? F_RDLCK : F_WRLCK, byte, 1)) return false;
+  held_[byte] = mode;
+  return true;
+}
+
+FileLocks::Mode FileLocks::Held(int64_t byte) const {
+  const auto found = held_.find(byte);
+  return found == held_.end() ? kNone : found->second;
+}
+
+}  // namespace geodb

@@ -1,0 +1,32 @@
+// Locks between processes that use one workspace, on single bytes of the file "<workspace>-locks" beside it:
+// byte 0 belongs to the edit session of a local workspace, byte n to the table with identifier n. The system
+// drops them when a process dies. The file is removed by the last process that lets go of it.
+#pragma once
+
+#include <cstdint>
+#include <string>
+#include <unordered_map>
+
+namespace geodb {
+
+class FileLocks {
+ public:
+  enum Mode { kNone = 0, kShared = 1, kExclusive = 2 };
+
+  explicit FileLocks(const std::string& workspace) : path_(workspace + "-locks") {}
+  FileLocks(const FileLocks&) = delete;
+  FileLocks& operator=(const FileLocks&) = delete;
+  ~FileLocks();
+
+  // False: another process is in the way. What was held before stays then.
+  bool Change(int64_t byte, Mode mode);
+  Mode Held(int64_t byte) const;
+
+ private:
+  bool Open();
+  const std::string path_;
+  int file_ = -1;
+  std::unordered_map<int64_t, Mode> held_;
+};
+
+}  // namespace geodb

@@ -1,0 +1,147 @@
+#include "geodb/core/search.h"
+
+#include "geodb/core/sql_text.h"
+
+namespace geodb {
+namespace {
+
+constexpr std::size_t kLargestPage = 256;
+
+std::unique_ptr<Statement> IdStatement(Database& database, const TableInfo& table, const std::string& clause,
+                                       const Extent* extent) {
+  std::string sql = "SELECT " + Quoted(table.key) + " FROM " + Quoted(table.name);
+  const std::string normal = NormalClause(clause);
+  if (!normal.empty()) sql += " WHERE (" + normal + ")";
+  if (extent) {
+    sql += std::string(normal.empty() ? " WHERE" : " AND") +
+           " _xmin <= ?1 AND _xmax >= ?2 AND _ymin <= ?3 AND _ymax >= ?4";
+  }
+  auto statement = database.PrepareReading(sql + " ORDER BY " + Quoted(table.key));
+  if (extent)
+    statement->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
+  return statement;
+}
+
+}  // namespace
+
+void IdRuns::Put(uint64_t number) {
+  for (; number > 0x7F; number >>= 7) packed_.push_back(static_cast<uint8_t>(number | 0x80));
+  packed_.push_back(static_cast<uint8_t>(number));
+}
+
+uint64_t IdRuns::Get() {
+  uint64_t number = 0;
+  for (int shift = 0;; shift += 7) {
+    const uint8_t byte = packed_[read_++];
+    number |= uint64_t{byte & 0x7Fu} << shift;
+    if (byte < 0x80) return number;
+  }
+}
+
+void IdRuns::Add(int64_t id) {
+  if (open_ && id == last_ + 1) {
+    last_ = id;
+    return;
+  }
+  if (open_) {
+    Put(static_cast<uint64_t>(first_ - position_));
+    Put(static_cast<uint64_t>(last_ - first_));
+    position_ = last_;
+  }
+  first_ = last_ = id;
+  open_ = true;
+}
+
+bool IdRuns::Next(Run* run) {
+  if (read_ == 0) position_ = 0;
+  if (read_ < packed_.size()) {
+    run->first = position_ + static_cast<int64_t>(Get());
+    run->last = position_ = run->first + static_cast<int64_t>(Get());
+    return true;
+  }
+  if (!open_) return false;
+  open_ = false;
+  *run = {first_, last_};
+  return true;
+}
+
+RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, const std::string& clause,
+                     const Extent* extent)
+    : database_(database), table_(std::move(table)), columns_(std::move(columns)) {
+  const auto statement = IdStatement(database_, *table_, clause, extent);
+  while (statement->Step()) ids_.Add(statement->Integer(0));
+}
+
+RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, std::span<const int32_t> ids)
+    : database_(database), table_(std::move(table)), columns_(std::move(columns)) {
+  for (const int32_t id : ids) ids_.Add(id);
+}
+
+Statement& RowSearch::Fetcher() {
+  if (!fetcher_ || fetcherRevision_ != table_->revision) {
+    std::string sql = "SELECT " + Quoted(table_->key);
+    for (const int column : columns_)
+      sql += ", " + Quoted(table_->columns.at(static_cast<std::size_t>(column)));
+    fetcher_ =
+        std::make_unique<Statement>(database_.connection().handle(),
+                                    sql + " FROM " + Quoted(table_->name) + " WHERE " + Quoted(table_->key) +
+                                        " BETWEEN ?1 AND ?2 ORDER BY " + Quoted(table_->key));
+    fetcherRevision_ = table_->revision;
+  }
+  return *fetcher_;
+}
+
+bool RowSearch::Next(Row* row) {
+  for (;;) {
+    if (at_ == page_.size()) {
+      Fill();
+      if (page_.empty()) return false;
+    }
+    std::swap(*row, page_[at_++]);
+    if (database_.connection().Changes() == changes_) return true;
+    pageSize_ = 1;  // somebody works on the rows while we walk
+    if (Refresh(row)) return true;
+  }
+}
+
+bool RowSearch::Refresh(Row* row) {
+  Statement& fetcher = Fetcher();
+  const bool found = fetcher.Bind(1, row->id).Bind(2, row->id).Step();
+  for (std::size_t i = 0; found && i < columns_.size(); ++i)
+    row->values[i] = fetcher.At(static_cast<int>(i) + 1);
+  fetcher.Reset();
+  return found;
+}
+
+void RowSearch::Fill() {
+  if (database_.connection().Changes() == changes_) pageSize_ = std::min(pageSize_ * 2, kLargestPage);
+  at_ = 0;
+  std::size_t count = 0;
+  while (count < pageSize_) {
+    if (run_.first > run_.last && !ids_.Next(&run_)) break;
+    const int64_t last = std::min(run_.last, run_.first + static_cast<int64_t>(pageSize_ - count) - 1);
+    Statement& fetcher = Fetcher();
+    fetcher.Bind(1, run_.first).Bind(2, last);
+    while (fetcher.Step()) {
+      if (count == page_.size()) page_.emplace_back();
+      Row& row = page_[count++];  // its storage is used again
+      row.id = fetcher.Integer(0);
+      row.values.resize(columns_.size());
+      for (std::size_t i = 0; i < columns_.size(); ++i) row.values[i] = fetcher.At(static_cast<int>(i) + 1);
+    }
+    fetcher.Reset();
+    run_.first = last + 1;
+  }
+  page_.resize(count);
+  changes_ = database_.connection().Changes();
+}
+
+std::vector<int32_t> FindIds(Database& database, const TableInfo& table, const std::string& clause,
+                             const Extent* extent) {
+  std::vector<int32_t> ids;
+  const auto statement = IdStatement(database, table, clause, extent);
+  while (statement->Step()) ids.push_back(static_cast<int32_t>(statement->Integer(0)));
+  return ids;
+}
+
+}  // namespace geodb

@@ -1,0 +1,428 @@
+#include "geodb/core/session.h"
+
+namespace geodb {
+namespace {
+
+std::string Name(const char* kind, int64_t table) { return std::string(kind) + "_" + std::to_string(table); }
+
+// "prefix"a", prefix"b"" for a list of columns.
+std::string List(const std::vector<std::string>& columns, const std::string& prefix = "") {
+  std::string list;
+  for (const std::string& column : columns) list += (list.empty() ? "" : ", ") + prefix + Quoted(column);
+  return list;
+}
+
+}  // namespace
+
+int64_t Session::LogNumber() const {
+  if (state_.operation) return state_.operation;
+  return state_.undo.empty() ? 0 : state_.undo.back();  // a change between operations belongs to the last one
+}
+
+bool Session::Covers(const TableInfo& table) const {
+  const auto found = overlays_.find(table.id);
+  return found != overlays_.end() && !found->second.inverse;
+}
+
+void Session::Start(bool withUndo) {
+  if (state_.open) throw DatabaseError(Fault::kState, "The workspace is being edited already.");
+  database_.CheckWritable();
+  if (database_.kind() == FileKind::kLocal && !database_.locks().Change(0, FileLocks::kExclusive))
+    throw DatabaseError(
+        Fault::kBusy,
+        "Another application is editing this workspace. Only one can edit a local workspace at a time.");
+  state_ = SessionState();
+  state_.open = true;
+  state_.withUndo = withUndo;
+  state_.version = database_.Information("saves");
+}
+
+void Session::Cover(const TableInfo& table) {
+  if (!state_.open) return;
+  if (!state_.operation && !state_.redo.empty()) ClearRedo();
+  if (table.direct || overlays_.contains(table.id)) return;
+  Overlay overlay;
+  if (database_.kind() == FileKind::kShared && !table.registered) {
+    if (!isSystemTable || !isSystemTable(table.name)) {
+      throw DatabaseError(Fault::kNotVersioned,
+                          "The table '" + table.name + "' is not registered for edit sessions.");
+    }
+    overlay.inverse = true;
+  }
+  Atomic atomic(database_.connection(), Atomic::kTemporary);
+  Build(table.id, table, overlay);
+  atomic.Commit();
+  overlays_.emplace(table.id, std::move(overlay));
+}
+
+void Session::Build(int64_t id, const TableInfo& table, Overlay& overlay) {
+  Connection& connection = database_.connection();
+  const std::string edit = Name("edit", id), base = Name("base", id), log = Name("log", id);
+  const std::string key = Quoted(table.key), name = Quoted(table.name);
+  const std::string all = key + ", " + List(table.columns);
+  const std::string number = std::to_string(id);
+
+  if (overlay.name.empty()) {  // else only the views were dropped
+    std::string columns;
+    for (const FieldInfo& field : table.fields) {
+      if (field.type == FieldType::kId) continue;
+      FieldInfo plain = field;
+      plain.nullable = true;
+      plain.defaultValue = Null();
+      columns += ", " + ColumnText(plain);
+    }
+    for (std::size_t i = 0; table.FindType(FieldType::kGeometry) >= 0 && i < 4; ++i)
+      columns += std::string(", ") + kExtentColumns[i] + " REAL";
+    if (!overlay.inverse) {
+      connection.Run("CREATE TEMP TABLE " + edit + "(" + key + " INTEGER PRIMARY KEY" + columns +
+                     ", \"$state\");" + "CREATE TEMP TABLE " + base + "(" + key + " INTEGER PRIMARY KEY" +
+                     columns + ")");
+      int count = 0;
+      for (const IndexInfo& index : database_.catalogue().Indexes(table)) {
+        connection.Run("CREATE INDEX temp." + Name(edit.c_str(), ++count) + " ON " + edit + "(" +
+                       List(index.fields) + ")");
+      }
+    }
+    connection.Run("CREATE TEMP TABLE " + log + "(\"$operation\", " + key + columns + ", \"$state\");" +
+                   "CREATE UNIQUE INDEX temp." + log + "_rows ON " + log + "(\"$operation\", " + key + ")");
+  }
+  overlay.name = table.name;
+  overlay.key = table.key;
+  overlay.columns = table.columns;
+
+  const std::string olds = "OLD." + key + ", " + List(table.columns, "OLD.");
+  if (overlay.inverse) {
+    const std::string begin = " ON main." + name +
+                              " WHEN geodb_open_operation() > 0 BEGIN INSERT OR IGNORE INTO " + log +
+                              "(\"$operation\", " + all + ", \"$state\") ";
+    const std::string before = "VALUES (geodb_operation(), " + olds + ", 1); END";
+    connection.Run("CREATE TEMP TRIGGER " + Name("insert", id) + " AFTER INSERT ON main." + name +
+                   " WHEN geodb_open_operation() > 0 BEGIN INSERT OR IGNORE INTO " + log +
+                   "(\"$operation\", " + key + ", \"$state\") VALUES (geodb_operation(), NEW." + key +
+                   ", 0); END");
+    connection.Run("CREATE TEMP TRIGGER " + Name("update", id) + " AFTER UPDATE" + begin + before);
+    connection.Run("CREATE TEMP TRIGGER " + Name("delete", id) + " AFTER DELETE" + begin + before);
+    overlay.viewed = true;
+    return;
+  }
+
+  connection.Run("CREATE TEMP VIEW " + name + " AS SELECT " + all + " FROM main." + name + " WHERE " + key +
+                 " NOT IN (SELECT " + key + " FROM temp." + edit + ") UNION ALL SELECT " + all +
+                 " FROM temp." + edit + " WHERE \"$state\" < 3");
+
+  // The database checks its unique indexes when the edits are saved; people want to know at once.
+  std::string unique;
+  for (const IndexInfo& index : database_.catalogue().Indexes(table)) {
+    if (!index.unique) continue;
+    std::string same;
+    for (const std::string& field : index.fields) same += " AND " + Quoted(field) + " = NEW." + Quoted(field);
+    unique +=
+        "SELECT RAISE(ABORT, 'There is a row with these values already.') WHERE EXISTS (SELECT 1 FROM " +
+        name + " WHERE " + key + " IS NOT NEW." + key + same + "); ";
+  }
+  // Columns that a statement doesn't name get what the table would give them.
+  std::string news;
+  for (const std::string& column : table.columns) {
+    const int field = table.Find(column);
+    std::string value = "NEW." + Quoted(column);
+    if (field >= 0 && !table.fields[static_cast<std::size_t>(field)].nullable) {
+      const std::string text = ColumnText(table.fields[static_cast<std::size_t>(field)]);
+      if (const std::size_t at = text.rfind(" DEFAULT "); at != text.npos)
+        value = "COALESCE(" + value + ", " + text.substr(at + 9) + ")";
+    }
+    news += ", " + value;
+  }
+  connection.Run("CREATE TEMP TRIGGER " + Name("insert", id) + " INSTEAD OF INSERT ON " + name + " BEGIN " +
+                 unique + "INSERT INTO " + edit + "(\"$state\", " + all + ") VALUES (1, geodb_id(" + number +
+                 ", NEW." + key + ")" + news + "); INSERT OR IGNORE INTO " + log + "(\"$operation\", " + key +
+                 ", \"$state\") VALUES (geodb_operation(), geodb_last_id(), 0); END");
+
+  const std::string known = "EXISTS (SELECT 1 FROM " + edit + " WHERE " + key + " = OLD." + key + ")";
+  const std::string remember = "INSERT OR IGNORE INTO " + log + "(\"$operation\", " + all +
+                               ", \"$state\") SELECT geodb_operation(), " + all + ", \"$state\" FROM " +
+                               edit + " WHERE " + key + " = OLD." + key + "; INSERT OR IGNORE INTO " + log +
+                               "(\"$operation\", " + key + ", \"$state\") SELECT geodb_operation(), OLD." +
+                               key + ", 0 WHERE NOT " + known + "; INSERT OR REPLACE INTO " + base + "(" +
+                               all + ") SELECT " + olds + " WHERE NOT " + known + "; ";
+  const std::string state = "(SELECT \"$state\" FROM " + edit + " WHERE " + key + " = OLD." + key + ")";
+  connection.Run("CREATE TEMP TRIGGER " + Name("update", id) + " INSTEAD OF UPDATE ON " + name + " BEGIN " +
+                 unique + remember + "INSERT OR REPLACE INTO " + edit + "(\"$state\", " + all +
+                 ") VALUES (COALESCE(" + state + ", 2), OLD." + key + ", " + List(table.columns, "NEW.") +
+                 "); END");
+  connection.Run("CREATE TEMP TRIGGER " + Name("delete", id) + " INSTEAD OF DELETE ON " + name + " BEGIN " +
+                 remember + "INSERT OR REPLACE INTO " + edit + "(\"$state\", " + key + ") VALUES (CASE " +
+                 state + " WHEN 1 THEN 4 ELSE 3 END, OLD." + key + "); END");
+  overlay.viewed = true;
+}
+
+void Session::DropViews(int64_t id, Overlay& overlay) {
+  if (!overlay.viewed) return;
+  Connection& connection = database_.connection();
+  for (const char* trigger : {"insert", "update", "delete"})
+    connection.Run("DROP TRIGGER temp." + Name(trigger, id));
+  if (!overlay.inverse) connection.Run("DROP VIEW temp." + Quoted(overlay.name));
+  overlay.viewed = false;
+}
+
+void Session::Uncover(const TableInfo& table) {
+  const auto found = overlays_.find(table.id);
+  if (found != overlays_.end()) DropViews(table.id, found->second);
+}
+
+void Session::Recover(const TableInfo& table) {
+  const auto found = overlays_.find(table.id);
+  if (found != overlays_.end() && !found->second.viewed) Build(table.id, table, found->second);
+}
+
+void Session::Forget(const TableInfo& table) {
+  const auto found = overlays_.find(table.id);
+  if (found == overlays_.end()) return;
+  DropViews(table.id, found->second);
+  for (const char* kind : {"edit", "base", "log"})
+    database_.connection().Run("DROP TABLE IF EXISTS temp." + Name(kind, table.id));
+  overlays_.erase(found);
+}
+
+bool Session::HasEdits() {
+  for (const auto& [id, overlay] : overlays_) {
+    if (!overlay.inverse && database_.connection().Number("SELECT EXISTS (SELECT 1 FROM " + Name("edit", id) +
+                                                          " WHERE \"$state\" < 4)"))
+      return true;
+  }
+  return false;
+}
+
+// ---- operations
+
+void Session::StartOperation() {
+  if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
+  if (inOperation()) throw DatabaseError(Fault::kState, "An edit operation is open already.");
+  state_.operation = ++state_.last;
+}
+
+void Session::StopOperation() {
+  if (!inOperation()) throw DatabaseError(Fault::kState, "No edit operation is open.");
+  const int64_t operation = state_.operation;
+  ClearRedo();
+  for (const auto& [id, overlay] : overlays_) {
+    if (overlay.inverse) database_.connection().Run("DELETE FROM " + Name("log", id));
+  }
+  state_.operation = 0;
+  if (state_.withUndo) {
+    state_.undo.push_back(operation);
+  } else {
+    DropLog(operation);
+  }
+}
+
+void Session::AbortOperation() {
+  if (!inOperation()) throw DatabaseError(Fault::kState, "No edit operation is open.");
+  bool file = false;
+  for (const auto& [id, overlay] : overlays_) file = file || overlay.inverse;
+  Connection& connection = database_.connection();
+  Atomic atomic(connection, file ? Atomic::kFile : Atomic::kTemporary);
+  const int64_t operation = state_.operation;
+  Swap(operation);
+  state_.operation = 0;
+  try {
+    for (const auto& [id, overlay] : overlays_) {
+      if (!overlay.inverse) continue;
+      const std::string log = Name("log", id), key = Quoted(overlay.key),
+                        name = "main." + Quoted(overlay.name);
+      const std::string all = key + ", " + List(overlay.columns);
+      connection.Run("DELETE FROM " + name + " WHERE " + key + " IN (SELECT " + key + " FROM " + log + ");" +
+                     "INSERT INTO " + name + "(" + all + ") SELECT " + all + " FROM " + log +
+                     " WHERE \"$state\" = 1");
+    }
+    DropLog(operation);
+    atomic.Commit();
+  } catch (...) {
+    state_.operation = operation;
+    throw;
+  }
+}
+
+// The edits of the rows an operation touched change places with its log.
+void Session::Swap(int64_t operation) {
+  Connection& connection = database_.connection();
+  const std::string number = std::to_string(operation);
+  for (const auto& [id, overlay] : overlays_) {
+    if (overlay.inverse) continue;
+    const std::string edit = Name("edit", id), log = Name("log", id), key = Quoted(overlay.key);
+    const std::string columns = List(overlay.columns), all = key + ", " + columns;
+    const std::string rows = " FROM " + log + " WHERE \"$operation\" = " + number;
+    // The rows as they are now enter the log under a number that no operation has, then take the old one's
+    // place.
+    connection.Run("INSERT INTO " + log + "(\"$operation\", " + key + ", " + columns +
+                   ", \"$state\") SELECT -1, l." + key + ", " + List(overlay.columns, "e.") +
+                   ", COALESCE(e.\"$state\", 0) FROM " + log + " AS l LEFT JOIN " + edit + " AS e ON e." +
+                   key + " = l." + key + " WHERE l.\"$operation\" = " + number + "; DELETE FROM " + edit +
+                   " WHERE " + key + " IN (SELECT " + key + rows + ");" + "INSERT INTO " + edit + "(" + all +
+                   ", \"$state\") SELECT " + all + ", \"$state\"" + rows + " AND \"$state\" > 0; DELETE" +
+                   rows + "; UPDATE " + log + " SET \"$operation\" = " + number +
+                   " WHERE \"$operation\" = -1");
+  }
+}
+
+void Session::Undo() {
+  if (!canUndo()) throw DatabaseError(Fault::kState, "There is nothing to undo.");
+  Atomic atomic(database_.connection(), Atomic::kTemporary);
+  Swap(state_.undo.back());
+  atomic.Commit();
+  state_.redo.push_back(state_.undo.back());
+  state_.undo.pop_back();
+}
+
+void Session::Redo() {
+  if (!canRedo()) throw DatabaseError(Fault::kState, "There is nothing to redo.");
+  Atomic atomic(database_.connection(), Atomic::kTemporary);
+  Swap(state_.redo.back());
+  atomic.Commit();
+  state_.undo.push_back(state_.redo.back());
+  state_.redo.pop_back();
+}
+
+void Session::DropLog(int64_t operation) {
+  for (const auto& [id, overlay] : overlays_) {
+    database_.connection().Run("DELETE FROM " + Name("log", id) +
+                               " WHERE \"$operation\" = " + std::to_string(operation));
+  }
+}
+
+void Session::ClearRedo() {
+  for (const int64_t operation : state_.redo) DropLog(operation);
+  state_.redo.clear();
+}
+
+// ---- the end
+
+bool Session::Conflicts() {
+  for (const auto& [id, overlay] : overlays_) {
+    if (overlay.inverse) continue;
+    const std::string key = Quoted(overlay.key);
+    std::string differs;
+    for (const std::string& column : overlay.columns) {
+      differs += (differs.empty() ? "m." : " OR m.") + Quoted(column) + " IS NOT b." + Quoted(column) +
+                 " COLLATE BINARY";
+    }
+    if (database_.connection().Number(
+            "SELECT EXISTS (SELECT 1 FROM " + Name("edit", id) + " AS e CROSS JOIN " + Name("base", id) +
+            " AS b ON b." + key + " = e." + key + " LEFT JOIN main." + Quoted(overlay.name) + " AS m ON m." +
+            key + " = e." + key + " WHERE e.\"$state\" IN (2, 3) AND CASE WHEN m." + key +
+            " IS NULL THEN e.\"$state\" = 2 ELSE " + (differs.empty() ? "0" : differs) + " END)"))
+      return true;
+  }
+  return false;
+}
+
+bool Session::Reconcile() {
+  if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
+  if (Conflicts()) return true;
+  state_.version = database_.Information("saves");
+  return false;
+}
+
+void Session::Save() {
+  if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
+  if (inOperation()) StopOperation();
+  if (!HasEdits()) return Discard();
+  Connection& connection = database_.connection();
+  struct OnDisk {  // the commit waits for the disk
+    Connection& connection;
+    const bool free = !connection.InTransaction();
+    explicit OnDisk(Connection& c) : connection(c) {
+      if (free) connection.Run("PRAGMA synchronous = FULL");
+    }
+    ~OnDisk() {
+      if (free) sqlite3_exec(connection.handle(), "PRAGMA synchronous = NORMAL", nullptr, nullptr, nullptr);
+    }
+  } onDisk(connection);
+
+  Atomic atomic(connection, Atomic::kFile);
+  const int64_t version = database_.Information("saves");
+  const bool shared = database_.kind() == FileKind::kShared;
+  if (shared && version != state_.version)
+    throw DatabaseError(Fault::kVersionMoved, "Others have saved edits since this edit session began.");
+  if (Conflicts()) {
+    throw DatabaseError(shared ? Fault::kVersionMoved : Fault::kConflict,
+                        "A row that was edited has been changed by somebody else as well.");
+  }
+  const std::map<int64_t, Overlay> overlays = overlays_;
+  try {
+    for (auto& [id, overlay] : overlays_) {
+      DropViews(id, overlay);
+      if (overlay.inverse) continue;
+      const std::string edit = Name("edit", id), key = Quoted(overlay.key),
+                        name = "main." + Quoted(overlay.name);
+      const std::string columns = List(overlay.columns), all = columns.empty() ? key : key + ", " + columns;
+      const auto rows = [&](const char* state) {
+        return "(SELECT " + key + " FROM " + edit + " WHERE \"$state\" = " + state + ")";
+      };
+      connection.Run("DELETE FROM " + name + " WHERE " + key + " IN " + rows("3"));
+      connection.Run("UPDATE " + name + " SET (" + columns + ") = (SELECT " + columns + " FROM " + edit +
+                     " AS e WHERE e." + key + " = " + Quoted(overlay.name) + "." + key + ") WHERE " + key +
+                     " IN " + rows("2"));
+      connection.Run("INSERT INTO " + name + "(" + all + ") SELECT " + all + " FROM " + edit +
+                     " WHERE \"$state\" = 1 ORDER BY " + key);
+    }
+    database_.PutInformation("saves", version + 1);
+    Finish();
+    atomic.Commit();
+  } catch (...) {
+    overlays_ = overlays;
+    throw;
+  }
+  overlays_.clear();
+  state_ = SessionState();
+  database_.locks().Change(0, FileLocks::kNone);
+}
+
+void Session::Discard() {
+  if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
+  if (inOperation()) AbortOperation();
+  if (!overlays_.empty()) {
+    Atomic atomic(database_.connection(), Atomic::kTemporary);
+    Finish();
+    atomic.Commit();
+  }
+  overlays_.clear();
+  state_ = SessionState();
+  database_.locks().Change(0, FileLocks::kNone);
+}
+
+void Session::Finish() {
+  for (auto& [id, overlay] : overlays_) {
+    DropViews(id, overlay);
+    for (const char* kind : {"edit", "base", "log"})
+      database_.connection().Run("DROP TABLE IF EXISTS temp." + Name(kind, id));
+  }
+}
+
+void Session::Restore(const SessionState& state) {
+  state_ = state;
+  database_.locks().Change(
+      0, state_.open && database_.kind() == FileKind::kLocal ? FileLocks::kExclusive : FileLocks::kNone);
+  // The temporary tables went back as well: those that were made meanwhile are gone, dropped ones are there
+  // again.
+  Connection& connection = database_.connection();
+  overlays_.clear();
+  Statement logs(connection.handle(),
+                 "SELECT CAST(substr(name, 5) AS INTEGER) FROM temp.sqlite_schema WHERE type = 'table' AND "
+                 "name LIKE 'log\\_%' ESCAPE '\\'");
+  while (logs.Step()) {
+    const int64_t id = logs.Integer(0);
+    const Table table = database_.catalogue().Find(id);
+    if (!table) continue;
+    Overlay overlay;
+    overlay.name = table->name;
+    overlay.key = table->key;
+    overlay.columns = table->columns;
+    overlay.inverse = !connection.Number(
+        "SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE name = 'edit_" + std::to_string(id) + "')");
+    overlay.viewed = connection.Number(
+        "SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE name = 'insert_" + std::to_string(id) + "')");
+    overlays_.emplace(id, std::move(overlay));
+  }
+}
+
+}  // namespace geodb

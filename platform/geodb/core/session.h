@@ -1,0 +1,85 @@
+// An edit session: changes that only this process sees until they are saved.
+//
+// A table is taken in at its first change. Temporary tables then hold just the rows that differ:
+//
+//   edit_<id>   new (1), changed (2), deleted (3) and new-and-deleted (4) rows as they are now
+//   base_<id>   the changed and deleted ones as they were in the file
+//   log_<id>    rows as they were before an operation; state 0: the row wasn't in edit_<id>
+//
+// and a temporary view with the table's own name joins file and edits, with triggers that write into the
+// edits. SQLite finds temporary names first, so every statement works on the edited state and nothing is
+// copied. Undoing an operation swaps its log with the edits, and so does redoing it. Saving writes the edits
+// into the file in one transaction, after comparing the file with base_<id>.
+//
+// In a shared workspace tables that aren't registered for versions are written at once; their log only serves
+// to take back an operation that is aborted.
+#pragma once
+
+#include "geodb/core/database.h"
+
+namespace geodb {
+
+struct SessionState {
+  bool open = false, withUndo = false;
+  int64_t operation = 0, last = 0;  // the open one (0: none) and the highest number given
+  std::vector<int64_t> undo, redo;
+  int64_t version = 0;  // of the file, when the session began or was reconciled
+};
+
+class GEODB_EXPORT Session {
+ public:
+  explicit Session(Database& database) : database_(database) {}
+
+  bool open() const { return state_.open; }
+  bool inOperation() const { return state_.operation != 0; }
+  bool canUndo() const { return !state_.undo.empty() && !inOperation(); }
+  bool canRedo() const { return !state_.redo.empty() && !inOperation(); }
+  bool HasEdits();
+
+  void Start(bool withUndo);
+  void Save();  // a failure leaves the session as it was
+  void Discard();
+  bool Reconcile();  // takes the state of the file for the new start; true: a row was changed on both sides
+
+  void StartOperation();
+  void StopOperation();
+  void AbortOperation();
+  void Undo();
+  void Redo();
+
+  // Tells which unregistered tables of a shared workspace may be written in a session.
+  std::function<bool(const std::string& table)> isSystemTable;
+
+  // ---- for Database
+  void Cover(const TableInfo& table);  // before a row of it is written
+  void Uncover(
+      const TableInfo& table);  // drops view and triggers, keeps the edits: the table changes its name
+  void Recover(const TableInfo& table);  // brings them back
+  void Forget(const TableInfo& table);   // drops all, the table goes
+  bool Covers(const TableInfo& table) const;
+  int64_t LogNumber() const;  // under which changes are logged now
+
+  const SessionState& state() const { return state_; }
+  void Restore(const SessionState& state);  // after a transaction was taken back
+
+ private:
+  struct Overlay {
+    std::string name, key;
+    std::vector<std::string> columns;
+    bool inverse = false;  // written at once, only logged
+    bool viewed = false;
+  };
+  void Build(int64_t id, const TableInfo& table, Overlay& overlay);
+  void DropViews(int64_t id, Overlay& overlay);
+  void Swap(int64_t operation);
+  void DropLog(int64_t operation);
+  void ClearRedo();
+  bool Conflicts();
+  void Finish();
+
+  Database& database_;
+  SessionState state_;
+  std::map<int64_t, Overlay> overlays_;
+};
+
+}  // namespace geodb

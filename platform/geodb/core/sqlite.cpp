@@ -1,0 +1,203 @@
+#include "geodb/core/sqlite.h"
+
+#include <cstring>
+
+namespace geodb {
+
+void ThrowSqlite(sqlite3* connection, int code) {
+  const std::string text = connection ? sqlite3_errmsg(connection) : sqlite3_errstr(code);
+  switch (code & 0xFF) {
+    case SQLITE_BUSY:
+    case SQLITE_LOCKED:
+      throw DatabaseError(Fault::kBusy, "The database is in use by somebody else.");
+    case SQLITE_READONLY:
+      throw DatabaseError(Fault::kReadOnly, "The database is read-only.");
+    case SQLITE_CORRUPT:
+    case SQLITE_NOTADB:
+      throw DatabaseError(Fault::kDamaged, "The database file is damaged (" + text + ").");
+    case SQLITE_FULL:
+      throw DatabaseError(Fault::kFailed, "The disk is full.");
+    case SQLITE_CONSTRAINT:
+    case SQLITE_MISMATCH:
+    case SQLITE_TOOBIG:
+      throw DatabaseError(Fault::kValue, text);
+    case SQLITE_NOMEM:
+      throw std::bad_alloc();
+    case SQLITE_AUTH:
+      throw DatabaseError(Fault::kSyntax, "The statement does what it may not do (" + text + ").");
+    case SQLITE_ERROR:
+      throw DatabaseError(Fault::kSyntax, text);
+    default:
+      throw DatabaseError(Fault::kFailed, text);
+  }
+}
+
+Statement::Statement(sqlite3* connection, std::string_view sql) : connection_(connection) {
+  const char* rest = nullptr;
+  const int code =
+      sqlite3_prepare_v3(connection, sql.data(), static_cast<int>(sql.size()), 0, &handle_, &rest);
+  if (code != SQLITE_OK) ThrowSqlite(connection, code);
+  const std::string_view tail = sql.substr(static_cast<std::size_t>(rest - sql.data()));
+  if (!handle_ || tail.find_first_not_of(" \t\r\n;") != tail.npos) {
+    sqlite3_finalize(handle_);
+    throw DatabaseError(Fault::kSyntax, "Exactly one statement is expected.");
+  }
+}
+
+Statement& Statement::Bind(int parameter, const Value& value) {
+  struct Binder {
+    Statement& statement;
+    int parameter;
+    void operator()(Null) { statement.BindNull(parameter); }
+    void operator()(int64_t number) { statement.Bind(parameter, number); }
+    void operator()(double number) { statement.Bind(parameter, number); }
+    void operator()(const std::string& text) { statement.Bind(parameter, std::string_view(text)); }
+    void operator()(const Blob& blob) {
+      static const char kNothing = 0;  // a null pointer would bind NULL
+      const int code = sqlite3_bind_blob64(statement.handle_, parameter,
+                                           blob->empty() ? &kNothing : static_cast<const void*>(blob->data()),
+                                           blob->size(), SQLITE_STATIC);
+      if (code != SQLITE_OK) ThrowSqlite(statement.connection_, code);
+    }
+  };
+  std::visit(Binder{*this, parameter}, value);
+  return *this;
+}
+
+Statement& Statement::Bind(int parameter, int64_t value) {
+  sqlite3_bind_int64(handle_, parameter, value);
+  return *this;
+}
+
+Statement& Statement::Bind(int parameter, double value) {
+  sqlite3_bind_double(handle_, parameter, value);
+  return *this;
+}
+
+Statement& Statement::Bind(int parameter, std::string_view text) {
+  const int code = sqlite3_bind_text64(handle_, parameter, text.data() ? text.data() : "", text.size(),
+                                       SQLITE_STATIC, SQLITE_UTF8);
+  if (code != SQLITE_OK) ThrowSqlite(connection_, code);
+  return *this;
+}
+
+Statement& Statement::BindNull(int parameter) {
+  sqlite3_bind_null(handle_, parameter);
+  return *this;
+}
+
+bool Statement::Step() {
+  const int code = sqlite3_step(handle_);
+  if (code == SQLITE_ROW) return true;
+  if (code == SQLITE_DONE) return false;
+  try {
+    ThrowSqlite(connection_, code);
+  } catch (...) {
+    Reset();
+    throw;
+  }
+}
+
+void Statement::Run() {
+  while (Step()) {
+  }
+  Reset();
+}
+
+void Statement::Reset() {
+  sqlite3_reset(handle_);
+  sqlite3_clear_bindings(handle_);
+}
+
+std::string_view Statement::Text(int column) const {
+  const auto* text = reinterpret_cast<const char*>(sqlite3_column_text(handle_, column));
+  return text ? std::string_view(text, static_cast<std::size_t>(sqlite3_column_bytes(handle_, column)))
+              : std::string_view();
+}
+
+Value Statement::At(int column) const {
+  switch (sqlite3_column_type(handle_, column)) {
+    case SQLITE_INTEGER:
+      return Integer(column);
+    case SQLITE_FLOAT:
+      return Real(column);
+    case SQLITE_TEXT:
+      return std::string(Text(column));
+    case SQLITE_BLOB: {
+      const auto* data = static_cast<const std::byte*>(sqlite3_column_blob(handle_, column));
+      const int size = sqlite3_column_bytes(handle_, column);
+      return std::make_shared<const std::vector<std::byte>>(data, data + size);
+    }
+    default:
+      return Null();
+  }
+}
+
+Connection::Connection(const std::string& path, int flags) {
+  const int code = sqlite3_open_v2(path.c_str(), &handle_, flags, nullptr);
+  if (code != SQLITE_OK) {
+    sqlite3_close_v2(handle_);
+    handle_ = nullptr;
+    ThrowSqlite(nullptr, code);
+  }
+  sqlite3_extended_result_codes(handle_, 1);
+}
+
+Connection::~Connection() {
+  cache_.clear();
+  sqlite3_close_v2(handle_);
+}
+
+void Connection::Run(const std::string& sql) {
+  const int code = sqlite3_exec(handle_, sql.c_str(), nullptr, nullptr, nullptr);
+  if (code != SQLITE_OK) ThrowSqlite(handle_, code);
+}
+
+int64_t Connection::Number(const std::string& sql) {
+  Statement statement(handle_, sql);
+  return statement.Step() ? statement.Integer(0) : 0;
+}
+
+Connection::Lease Connection::Cached(const std::string& sql) {
+  auto found = cache_.try_emplace(sql).first;
+  std::unique_ptr<Statement> statement = std::move(found->second);
+  if (!statement) statement = std::make_unique<Statement>(handle_, sql);
+  return Lease(this, &found->first, std::move(statement));
+}
+
+Connection::Lease::~Lease() {
+  if (!statement_) return;
+  statement_->Reset();
+  owner_->cache_[*sql_] = std::move(statement_);
+}
+
+void Connection::DropCached() {
+  for (auto& [sql, statement] : cache_) statement.reset();
+}
+
+std::string Quoted(std::string_view identifier) {
+  std::string quoted = "\"";
+  for (const char c : identifier) {
+    if (c == '"') quoted += c;
+    quoted += c;
+  }
+  return quoted += '"';
+}
+
+Atomic::Atomic(Connection& connection, Target target)
+    : connection_(connection), nested_(connection.InTransaction()) {
+  connection_.Run(nested_ ? "SAVEPOINT step" : target == kFile ? "BEGIN IMMEDIATE" : "BEGIN");
+}
+
+Atomic::~Atomic() {
+  if (!open_ || !connection_.InTransaction()) return;  // some failures end a transaction by themselves
+  sqlite3_exec(connection_.handle(), nested_ ? "ROLLBACK TO step; RELEASE step" : "ROLLBACK", nullptr,
+               nullptr, nullptr);
+}
+
+void Atomic::Commit() {
+  connection_.Run(nested_ ? "RELEASE step" : "COMMIT");
+  open_ = false;
+}
+
+}  // namespace geodb

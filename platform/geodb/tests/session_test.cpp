@@ -1,0 +1,224 @@
+#include "geodb/tests/workspace_file.h"
+
+namespace geodb {
+namespace {
+
+class SessionTest : public WorkspaceFile {
+ protected:
+  void SetUp() override {
+    database = Database::Create(path, FileKind::kLocal, "");
+    table = database->CreateTable(Points("Points"));
+    database->catalogue().AddIndex(*table, {"ByName", true, {"Name"}});
+    for (const char* name : {"a", "b", "c"}) Add(*database, table, name, 1);
+  }
+  std::string Others() {  // what another process sees
+    const auto other = Database::Open(path);
+    return Rows(*other, other->catalogue().Find("Points"));
+  }
+  void Rename(int64_t id, const std::string& name) {
+    const int column = 0;
+    const Value value = name;
+    ASSERT_TRUE(database->Update(*table, id, {&column, 1}, {&value, 1}));
+  }
+
+  std::unique_ptr<Database> database;
+  Table table;
+};
+
+TEST_F(SessionTest, EditsAreOursUntilSaved) {
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  Rename(2, "B2");
+  EXPECT_EQ(Add(*database, table, "d", 4), 4);
+  EXPECT_TRUE(database->Delete(*table, 1));
+  EXPECT_FALSE(database->Delete(*table, 1));
+  database->Execute(
+      "UPDATE Points SET Height = 9 WHERE Name = 'b2' OR ID IN (SELECT ID FROM Points WHERE Name = 'D')");
+  session.StopOperation();
+  EXPECT_EQ(Rows(*database, table), "2:B2 3:c 4:d");
+  EXPECT_EQ(Rows(*database, table, "Height = 9"), "2:B2 4:d");
+  EXPECT_EQ(database->Count(*table, "Name = 'a'", nullptr), 0);
+  EXPECT_EQ(FaultOf([&] { Add(*database, table, "C", 0); }), Fault::kValue)
+      << "names are unique, without case";
+  EXPECT_EQ(Others(), "1:a 2:b 3:c");
+  session.Save();
+  EXPECT_FALSE(session.open());
+  EXPECT_EQ(Rows(*database, table), "2:B2 3:c 4:d");
+  EXPECT_EQ(Others(), "2:B2 3:c 4:d");
+}
+
+TEST_F(SessionTest, UndoRedoAbortDiscard) {
+  Session& session = database->session();
+  session.Start(true);
+  const auto operation = [&](auto body) {
+    session.StartOperation();
+    body();
+    session.StopOperation();
+  };
+  operation([&] {
+    Rename(1, "x");
+    Rename(1, "a1");
+    Add(*database, table, "d", 0);
+  });
+  const std::string first = Rows(*database, table);
+  operation([&] {
+    database->Execute("DELETE * FROM Points WHERE ID < 3");
+    Rename(3, "c1");
+  });
+  const std::string second = Rows(*database, table);
+  EXPECT_EQ(second, "3:c1 4:d");
+
+  session.Undo();
+  EXPECT_EQ(Rows(*database, table), first);
+  session.Undo();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+  EXPECT_FALSE(session.canUndo());
+  EXPECT_FALSE(session.HasEdits());
+  session.Redo();
+  session.Redo();
+  EXPECT_EQ(Rows(*database, table), second);
+  EXPECT_FALSE(session.canRedo());
+  session.Undo();
+
+  session.StartOperation();
+  database->Execute("DELETE FROM Points");
+  session.AbortOperation();
+  EXPECT_EQ(Rows(*database, table), first);
+  EXPECT_TRUE(session.canRedo()) << "an aborted operation changed nothing";
+
+  operation([&] { Rename(2, "b1"); });
+  EXPECT_FALSE(session.canRedo());
+  session.Discard();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+}
+
+TEST_F(SessionTest, DirectTablesStayOutOfSessions) {
+  TableInfo counter = Points("Counter");
+  counter.direct = true;
+  const Table direct = database->CreateTable(counter);
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  Add(*database, direct, "one", 0);
+  Rename(1, "x");
+  database->Execute("DELETE FROM Counter");
+  EXPECT_EQ(Add(*database, direct, "two", 0), 2);
+  session.StopOperation();
+  session.Undo();
+  EXPECT_EQ(Rows(*database, direct), "2:two");
+  session.Discard();
+  EXPECT_EQ(Rows(*database, direct), "2:two");
+}
+
+TEST_F(SessionTest, TransactionsTakeBackStructureAndRows) {
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  Rename(1, "a1");
+  database->StartTransaction();
+  Rename(2, "b1");
+  database->CreateTable(Points("More"));
+  database->RenameTable(*table, "Renamed");
+  EXPECT_EQ(Rows(*database, table), "1:a1 2:b1 3:c") << "edits follow a renamed table";
+  const int64_t id = Add(*database, table, "d", 0);
+  database->AbortTransaction();
+  EXPECT_EQ(table->name, "Points");
+  EXPECT_EQ(database->catalogue().Find("More"), nullptr);
+  EXPECT_EQ(Rows(*database, table), "1:a1 2:b 3:c");
+  EXPECT_GT(Add(*database, table, "e", 0), id) << "an ID is never given twice";
+  session.StopOperation();
+  session.Save();
+  EXPECT_EQ(Others().substr(0, 12), "1:a1 2:b 3:c");
+
+  database->StartTransaction();
+  const Table more = database->CreateTable(Points("More"));
+  database->DropTable(*table);
+  EXPECT_TRUE(table->dropped);
+  database->AbortTransaction();
+  EXPECT_TRUE(more->dropped);
+  EXPECT_FALSE(table->dropped);
+  EXPECT_EQ(Rows(*database, table, "ID < 4"), "1:a1 2:b 3:c");
+}
+
+TEST_F(SessionTest, SecondSessionIsRefused) {
+  const auto other = Database::Open(path);
+  database->session().Start(false);
+  EXPECT_EQ(FaultOf([&] { other->session().Start(true); }), Fault::kBusy);
+  database->session().Discard();
+  other->session().Start(true);
+}
+
+TEST_F(SessionTest, RowsChangedBySomebodyElseAreConflicts) {
+  const auto other = Database::Open(path);
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  Rename(1, "mine");
+  session.StopOperation();
+  other->Execute("UPDATE Points SET Height = 5 WHERE ID = 2");
+  other->Execute("UPDATE Points SET Name = 'A' WHERE ID = 1");
+  EXPECT_EQ(FaultOf([&] { session.Save(); }), Fault::kConflict);
+  EXPECT_EQ(Rows(*database, table), "1:mine 2:b 3:c") << "a refused save leaves the session open";
+  other->Execute("UPDATE Points SET Name = 'a' WHERE ID = 1");
+  session.Save();
+  EXPECT_EQ(Rows(*other, other->catalogue().Find("Points"), "Height = 5 OR ID = 1"), "1:mine 2:b");
+}
+
+class SharedTest : public WorkspaceFile {
+ protected:
+  void SetUp() override {
+    first = Database::Create(path, FileKind::kShared, "xdb");
+    Table table = first->CreateTable(Points("xdb.xdb.Registered"));
+    first->catalogue().PutRegistered(*table, true);
+    first->CreateTable(Points("xdb.xdb.Locks"));
+    first->CreateTable(Points("xdb.xdb.Plain"));
+    for (const char* name : {"a", "b"}) Add(*first, table, name, 0);
+    second = Database::Open(path);
+    for (Database* database : {first.get(), second.get()})
+      database->session().isSystemTable = [](const std::string& name) { return name == "xdb.xdb.Locks"; };
+  }
+  std::unique_ptr<Database> first, second;
+};
+
+TEST_F(SharedTest, SavesAreReconciled) {
+  first->session().Start(true);
+  second->session().Start(true);
+  first->Execute("UPDATE xdb.xdb.Registered SET Name = 'a1' WHERE ID = 1");
+  second->Execute("UPDATE xdb.xdb.Registered SET Name = 'b1' WHERE ID = 2");
+  first->session().Save();
+  EXPECT_EQ(FaultOf([&] { second->session().Save(); }), Fault::kVersionMoved);
+  EXPECT_FALSE(second->session().Reconcile());
+  second->session().Save();
+  EXPECT_EQ(Rows(*first, first->catalogue().Find("xdb.xdb.Registered")), "1:a1 2:b1");
+
+  first->session().Start(true);
+  second->session().Start(true);
+  first->Execute("DELETE FROM xdb.xdb.Registered WHERE ID = 1");
+  second->Execute("UPDATE xdb.xdb.Registered SET Name = 'a2' WHERE ID = 1");
+  first->session().Save();
+  EXPECT_EQ(FaultOf([&] { second->session().Save(); }), Fault::kVersionMoved);
+  EXPECT_TRUE(second->session().Reconcile()) << "changed here, deleted there";
+}
+
+TEST_F(SharedTest, UnregisteredTablesAreWrittenAtOnce) {
+  const Table locks = first->catalogue().Find("xdb.xdb.Locks");
+  const Table elsewhere = second->catalogue().Find("xdb.xdb.Locks");
+  Add(*first, locks, "free", 0);
+  first->session().Start(true);
+  EXPECT_EQ(FaultOf([&] { first->Execute("DELETE FROM xdb.xdb.Plain"); }), Fault::kNotVersioned);
+  first->session().StartOperation();
+  first->Execute("UPDATE xdb.xdb.Locks SET Name = 'kept' WHERE ID = 1");
+  first->session().StopOperation();
+  first->session().StartOperation();
+  first->Execute("UPDATE xdb.xdb.Locks SET Name = 'taken' WHERE ID = 1");
+  Add(*first, locks, "new", 0);
+  EXPECT_EQ(Rows(*second, elsewhere), "1:taken 2:new");
+  first->session().AbortOperation();
+  EXPECT_EQ(Rows(*second, elsewhere), "1:kept");
+  first->session().Discard();
+  EXPECT_EQ(Rows(*second, elsewhere), "1:kept");
+}
+
+}  // namespace
+}  // namespace geodb

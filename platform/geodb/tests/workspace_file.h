@@ -1,0 +1,69 @@
+// A workspace file of a test's own, and short ways to look into one.
+#pragma once
+
+#include <gtest/gtest.h>
+
+#include <filesystem>
+#include <string>
+
+#include "geodb/core/search.h"
+#include "geodb/core/session.h"
+
+namespace geodb {
+
+class WorkspaceFile : public testing::Test {
+ protected:
+  WorkspaceFile() {
+    std::string name = (std::filesystem::temp_directory_path() / "geodb-XXXXXX").string();
+    folder = mkdtemp(name.data());
+    path = folder + "/a workspace?.db";
+  }
+  ~WorkspaceFile() override {
+    std::error_code ignored;
+    std::filesystem::permissions(folder, std::filesystem::perms::owner_all, ignored);
+    std::filesystem::remove_all(folder, ignored);
+  }
+
+  static TableInfo Points(const std::string& name) {
+    TableInfo table;
+    table.name = name;
+    table.fields.resize(3);
+    table.fields[0].name = "ID";
+    table.fields[0].type = FieldType::kId;
+    table.fields[1].name = "Name";
+    table.fields[1].type = FieldType::kString;
+    table.fields[2].name = "Height";
+    table.fields[2].type = FieldType::kDouble;
+    return table;
+  }
+
+  static int64_t Add(Database& database, const Table& table, const std::string& name, double height) {
+    const Value values[] = {name, height};
+    return database.Insert(*table, values);
+  }
+
+  // "1:a 3:b" for the rows that match.
+  static std::string Rows(Database& database, const Table& table, const std::string& clause = "") {
+    std::string text;
+    RowSearch search(database, table, {0}, clause, nullptr);
+    for (RowSearch::Row row; search.Next(&row);)
+      text += (text.empty() ? "" : " ") + std::to_string(row.id) + ":" + std::get<std::string>(row.values[0]);
+    return text;
+  }
+
+  std::string folder, path;
+};
+
+template <class Body>
+Fault FaultOf(Body body) {
+  try {
+    body();
+  } catch (const DatabaseError& error) {
+    EXPECT_STRNE(error.what(), "");
+    return error.fault();
+  }
+  ADD_FAILURE() << "nothing failed";
+  return Fault::kFailed;
+}
+
+}  // namespace geodb
