@@ -1,6 +1,7 @@
 // Owned texts. A text is UTF-16; null and empty are the same text.
 #pragma once
 
+#include <concepts>
 #include <string>
 #include <string_view>
 
@@ -52,9 +53,10 @@ class String {
   BSTR Detach() { return std::exchange(text_, nullptr); }
   HRESULT CopyTo(BSTR* out) const { return CopyText(view(), out); }
 
-  friend bool operator==(const String& a, const String& b) { return a.view() == b.view(); }
-  friend bool operator==(const String& a, std::u16string_view b) { return a.view() == b; }
-  friend bool operator==(const String& a, const char16_t* b) { return a.view() == b; }
+  template <std::convertible_to<std::u16string_view> T>
+  friend bool operator==(const String& a, const T& b) {
+    return a.view() == std::u16string_view(b);
+  }
 
  private:
   BSTR text_ = nullptr;
