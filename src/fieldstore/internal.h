@@ -41,8 +41,8 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual HRESULT BeginEditOperation(VARIANT_BOOL* Started) = 0;
   virtual HRESULT EndEditOperation(VARIANT_BOOL Started) = 0;
   virtual HRESULT AbortEditOperation(VARIANT_BOOL Started) = 0;
-  virtual HRESULT GetClassObjectType(
-      int32_t ClassID, voskSurveyObjectType* Type) = 0;  // an unknown class: E_INVALIDARG and `any`
+  // An unknown class: E_INVALIDARG and `any`.
+  virtual HRESULT GetClassObjectType(int32_t ClassID, voskSurveyObjectType* Type) = 0;
   // Bits of `Lists` are the relation lists that changed.
   virtual HRESULT ObjectAdded(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) = 0;
   virtual HRESULT ObjectChanged(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) = 0;
@@ -52,10 +52,10 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual HRESULT GetRelatedByRelation(voskSurveyObjectType Type, IEnumIDPair* Sources, int32_t List,
                                        IRelRowsList** Rows) = 0;
   virtual HRESULT GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) = 0;
-  virtual HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID,
-                                   ISurveyObject** Object) = 0;  // S_FALSE and null when not cached
-  virtual HRESULT FetchObjects(IEnumIDPair* IDs,
-                               IEnumSurveyObjectEdit* Receiver) = 0;  // skips what doesn't exist
+  // S_FALSE and null when not cached.
+  virtual HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) = 0;
+  // Skips what doesn't exist.
+  virtual HRESULT FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) = 0;
   virtual HRESULT SurveyClassRelations(int32_t Direction, int32_t ClassID, voskSurveyObjectType Type,
                                        IEnumSurveyClassRel** Rels) = 0;
   virtual HRESULT GetRoleDomain(int32_t Direction, int32_t ClassA, int32_t ClassB,
@@ -107,8 +107,8 @@ struct ISurveyLookup : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{C2EF32A1-CE5B-11D3-BBB3-204C4F4F5020}"_guid;
   virtual HRESULT ForgetSurvey(int32_t SurveyID) = 0;
-  virtual HRESULT LookupSurvey(int32_t ParentFolderID, int32_t SurveyID,
-                               ISurvey** Survey) = 0;  // parent -2: any
+  // Parent -2: any.
+  virtual HRESULT LookupSurvey(int32_t ParentFolderID, int32_t SurveyID, ISurvey** Survey) = 0;
 };
 
 struct ISurveyClassRegistry : IUnknown {
@@ -219,8 +219,9 @@ struct IComputationInit : IUnknown {
 struct ICoordinateInit : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{65E0C361-C388-11D3-BBAF-204C4F4F5020}"_guid;
+  // Computation may be null.
   virtual HRESULT Init(ISurveyDataset* Dataset, ISurveyClass* Class, int32_t SurveyID,
-                       IComputation* Computation, IHostTable* ClassTable) = 0;  // Computation may be null
+                       IComputation* Computation, IHostTable* ClassTable) = 0;
 };
 
 // ---- lists and ID sets; the ends are S_FALSE
@@ -260,7 +261,7 @@ struct IIDSetInternal : IIDSet {
   static constexpr GUID iid = "{3221D711-2B21-11D4-BC1E-204C4F4F5020}"_guid;
   virtual HRESULT AddSystemTableIDs(int32_t Table, int32_t Field, BSTR Where) = 0;
   virtual HRESULT ReportUsage(IDSetEntry* Entry) = 0;
-  virtual HRESULT BuildQueryString(int32_t Size, int32_t MaxIDs, BSTR* Text,
-                                   int32_t* Chunk) = 0;  // Chunk may be null
+  // Chunk may be null.
+  virtual HRESULT BuildQueryString(int32_t Size, int32_t MaxIDs, BSTR* Text, int32_t* Chunk) = 0;
   virtual HRESULT Shutdown() = 0;
 };

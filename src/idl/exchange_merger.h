@@ -175,11 +175,12 @@ struct IKVDataExchangeMerger : IUnknown {
                                    VARIANT_BOOL UpdateExisting) = 0;
   virtual HRESULT MergeSurveyFeatures(ISurvey* Survey, IHostCancelTracker* CancelTracker,
                                       VARIANT_BOOL UpdateExisting) = 0;
+  // OpCodeHandler may be null.
   virtual HRESULT MergeData(ISurvey* Survey, IOperationCodeHandler* OpCodeHandler,
-                            IHostCancelTracker* CancelTracker,
-                            VARIANT_BOOL UpdateExisting) = 0;  // OpCodeHandler may be null
+                            IHostCancelTracker* CancelTracker, VARIANT_BOOL UpdateExisting) = 0;
+  // OpCodeHandler may be null.
   virtual HRESULT RetrieveData(ISurveyObjectSet* Set, IOperationCodeHandler* OpCodeHandler,
-                               IHostCancelTracker* CancelTracker) = 0;  // OpCodeHandler may be null
+                               IHostCancelTracker* CancelTracker) = 0;
   virtual HRESULT put_PreferredDataMergeMode(voskSurveyDXPreferredDataMergeMode PreferredDataMergeMode) = 0;
   virtual HRESULT get_PreferredDataMergeMode(voskSurveyDXPreferredDataMergeMode* PreferredDataMergeMode) = 0;
   virtual HRESULT put_ReconcileRetries(int32_t ReconcileRetries) = 0;  // before it gives up

@@ -236,17 +236,15 @@ struct ISurveyDataset : IHostDataset {
   virtual HRESULT NextTimeTag(int32_t* TimeTag) = 0;
   virtual HRESULT get_ID(int32_t* ID) = 0;
   virtual HRESULT UndeleteSurvey(BSTR Name) = 0;
-  virtual HRESULT DeleteSurveys(
-      IHostArray* Surveys,
-      VARIANT* ReturnCodes) = 0;  // surveys or their names; an array of VT_I4, a result for each
+  // Surveys or their names; an array of VT_I4, a result for each.
+  virtual HRESULT DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) = 0;
 };
 
 struct ISurveyDatasetAdmin : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{0796086D-E870-4C37-B992-F23DA0FB0CB5}"_guid;
-  virtual HRESULT put_NetworkPageSize(
-      int32_t NetworkPageSize) = 0;  // relations kept in memory per type, and how many stay when they are
-                                     // thinned out
+  // Relations kept in memory per type, and how many stay when they are thinned out.
+  virtual HRESULT put_NetworkPageSize(int32_t NetworkPageSize) = 0;
   virtual HRESULT get_NetworkPageSize(int32_t* NetworkPageSize) = 0;
   virtual HRESULT put_NetworkReleaseThreshold(int32_t NetworkReleaseThreshold) = 0;
   virtual HRESULT get_NetworkReleaseThreshold(int32_t* NetworkReleaseThreshold) = 0;
@@ -294,8 +292,8 @@ struct ISurveyDatasetExtension : IUnknown {
                                       IHostEnvelope* Extent, IHostFields* SurveyFields, BSTR ConfigKeyword,
                                       ISurveyDataset** Dataset) = 0;
   virtual HRESULT OpenSurveyDataset(BSTR Name, ISurveyDataset** Dataset) = 0;
-  virtual HRESULT FindRelatedSurveyDataset(IHostFeatureClass* FeatureClass,
-                                           ISurveyDataset** Dataset) = 0;  // null when there is none
+  // Null when there is none.
+  virtual HRESULT FindRelatedSurveyDataset(IHostFeatureClass* FeatureClass, ISurveyDataset** Dataset) = 0;
   virtual HRESULT FindRelatedSurveyDatasetName(IHostDatasetName* FeatureClassName,
                                                IHostDatasetName** DatasetName) = 0;
 };
@@ -351,8 +349,8 @@ struct ISurveyPointContainer : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{7A060C3E-7051-4F05-87D9-8C41F118003B}"_guid;
   virtual HRESULT get_Point(int32_t UniqueID, ISurveyPoint** Point) = 0;
-  virtual HRESULT get_Points(IUnknown* UniqueIDs, VARIANT_BOOL Recycling,
-                             IEnumSurveyObject** Points) = 0;  // IIDSet or IHostEnumIDs
+  // IIDSet or IHostEnumIDs.
+  virtual HRESULT get_Points(IUnknown* UniqueIDs, VARIANT_BOOL Recycling, IEnumSurveyObject** Points) = 0;
 };
 
 // The feature classes whose vertices may be linked to points of the dataset.
@@ -412,8 +410,8 @@ struct ISurveyLock : IUnknown {
   virtual HRESULT Unlock() = 0;
   virtual HRESULT StartEditingLock() = 0;
   virtual HRESULT StopEditingLock() = 0;
-  virtual HRESULT ValidateEditLock(
-      VARIANT_BOOL* Corrected) = 0;  // removes the edit lock of a process that has ended
+  // Removes the edit lock of a process that has ended.
+  virtual HRESULT ValidateEditLock(VARIANT_BOOL* Corrected) = 0;
 };
 
 // Adds data and behaviour to a survey; it is stored with it.
@@ -455,8 +453,9 @@ struct ISurveyClass : IHostDataset {
   virtual HRESULT get_ObjectClsid(IHostIdentifier** ObjectClsid) = 0;
   virtual HRESULT get_ModelID(IHostIdentifier** ModelID) = 0;
   virtual HRESULT GetSurveyObject(int32_t ID, ISurveyObject** Object) = 0;
+  // Filter may be null.
   virtual HRESULT Search(ISurveyObjectFilter* Filter, VARIANT_BOOL Recycling,
-                         IEnumSurveyObject** Objects) = 0;  // Filter may be null
+                         IEnumSurveyObject** Objects) = 0;
   virtual HRESULT JoinSearch(ISurveyObjectJoinFilter* Filter, IEnumSurveyObjectPair** Pairs) = 0;
   virtual HRESULT ObjectCount(ISurveyObjectFilter* Filter, int32_t* Count) = 0;
 };
@@ -505,8 +504,8 @@ struct ISchema : IUnknown {
   virtual HRESULT get_Fields(IHostFields** Fields) = 0;
   virtual HRESULT get_Indexes(IHostIndexes** Indexes) = 0;
   virtual HRESULT get_SystemFields(IHostFields** SystemFields) = 0;
-  virtual HRESULT GetUnitbase(int32_t Index, IUnitbase** Unitbase,
-                              IHostIdentifier** Category) = 0;  // both null: a field without unit
+  // Both null: a field without unit.
+  virtual HRESULT GetUnitbase(int32_t Index, IUnitbase** Unitbase, IHostIdentifier** Category) = 0;
   virtual HRESULT SetUnitbase(int32_t Index, IUnitbase* Unitbase, IHostIdentifier* Category) = 0;
   virtual HRESULT FindField(BSTR Name, int32_t* Index) = 0;  // -1 when absent
   virtual HRESULT FindFieldByAliasName(BSTR AliasName, int32_t* Index) = 0;
@@ -582,7 +581,8 @@ struct ISurveyClassConnectivityDescription : IUnknown {
 struct ISurveyPointClassExtension : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{33EC70C5-937B-45BC-BD33-5E1F28AC79FA}"_guid;
-  virtual HRESULT ManageCoordinates(ISurveyPoint* Point, ISurvey* Survey) = 0;  // Survey null: of all surveys
+  // Survey null: of all surveys.
+  virtual HRESULT ManageCoordinates(ISurveyPoint* Point, ISurvey* Survey) = 0;
 };
 
 struct IComputationClassExtension : IUnknown {
@@ -661,8 +661,8 @@ struct ISurveyObject : IUnknown {
   virtual HRESULT get_GeometryDef(IHostGeometryDef** GeometryDef) = 0;
   virtual HRESULT get_SurveyClass(ISurveyClass** SurveyClass) = 0;
   virtual HRESULT get_Survey(ISurvey** Survey) = 0;
-  virtual HRESULT get_SurveyReferences(
-      IEnumSurvey** SurveyReferences) = 0;  // the surveys whose computations use the object
+  // The surveys whose computations use the object.
+  virtual HRESULT get_SurveyReferences(IEnumSurvey** SurveyReferences) = 0;
   virtual HRESULT put_Value(int32_t Index, VARIANT Value) = 0;
   virtual HRESULT get_Value(int32_t Index, VARIANT* Value) = 0;
   virtual HRESULT get_ID(int32_t* ID) = 0;  // -1 before the first store
@@ -701,8 +701,8 @@ struct ISurveyPoint : ISurveyObject {
   using Base = ISurveyObject;
   static constexpr GUID iid = "{2EC86582-AEFE-11D3-BBA7-204C4F4F5020}"_guid;
   virtual HRESULT get_UniqueID(int32_t* UniqueID) = 0;  // in its dataset; -1 before the first store
-  virtual HRESULT ManageCoordinates(
-      ISurvey* Survey) = 0;  // chooses the current coordinate anew; Survey null: of all surveys
+  // Chooses the current coordinate anew; Survey null: of all surveys.
+  virtual HRESULT ManageCoordinates(ISurvey* Survey) = 0;
 };
 
 // A position that a computation gave or that was entered, in the survey's spatial reference. Missing is
@@ -771,8 +771,8 @@ struct IGraphicsObject : IUnknown {
                        VARIANT_BOOL SymbolInstalled, IHostGeometry* Geometry, int32_t DrawStyle) = 0;
   virtual HRESULT HitTest(IHostPoint* QueryPoint, double SearchRadius, double* HitDistance,
                           VARIANT_BOOL* Hit) = 0;
-  virtual HRESULT ManageGeometry(
-      IHostEnvelope* InvalidArea) = 0;  // makes the shape anew from the object's values
+  // Makes the shape anew from the object's values.
+  virtual HRESULT ManageGeometry(IHostEnvelope* InvalidArea) = 0;
 };
 
 struct IGraphicsObjectEvents : IUnknown {
@@ -817,8 +817,8 @@ struct IEnumRelData : IUnknown {
 struct IEnumRel : IEnumRelData {
   using Base = IEnumRelData;
   static constexpr GUID iid = "{B4B6AA4F-064F-4D0A-9652-4E7DB0AD52AC}"_guid;
-  virtual HRESULT NextRel(ISurveyObject** Object, int32_t* Role,
-                          VARIANT_BOOL* Active) = 0;  // at the end the object is null, the result may be S_OK
+  // At the end the object is null, the result may be S_OK.
+  virtual HRESULT NextRel(ISurveyObject** Object, int32_t* Role, VARIANT_BOOL* Active) = 0;
   virtual HRESULT Reset() = 0;
 };
 
@@ -842,8 +842,8 @@ struct ISurveyObjectFilter : IUnknown {
   virtual HRESULT get_SubFields(BSTR* SubFields) = 0;
   virtual HRESULT putref_OutputSpatialReference(IHostSpatialReference* OutputSpatialReference) = 0;
   virtual HRESULT get_OutputSpatialReference(IHostSpatialReference** OutputSpatialReference) = 0;
-  virtual HRESULT put_IncludeReferenced(
-      VARIANT_BOOL IncludeReferenced) = 0;  // with objects of other surveys that computations of these use
+  // With objects of other surveys that computations of these use.
+  virtual HRESULT put_IncludeReferenced(VARIANT_BOOL IncludeReferenced) = 0;
   virtual HRESULT get_IncludeReferenced(VARIANT_BOOL* IncludeReferenced) = 0;
   virtual HRESULT AddSurvey(ISurvey* Survey) = 0;
   virtual HRESULT AddSubField(BSTR Name) = 0;
@@ -885,8 +885,9 @@ struct IEnumSurveyObject : IUnknown {
 struct IEnumSurveyObjectPair : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{2FC4F51A-C74D-47E9-A26E-660152274AE5}"_guid;
+  // Role and Active may be null.
   virtual HRESULT NextPair(ISurveyObject** OriginObject, ISurveyObject** DestObject, int32_t* Role,
-                           VARIANT_BOOL* Active) = 0;  // Role and Active may be null
+                           VARIANT_BOOL* Active) = 0;
   virtual HRESULT Reset() = 0;
 };
 
@@ -931,8 +932,8 @@ struct IIDSet : IUnknown {
   static constexpr GUID iid = "{D9C04C61-314E-11D4-BC20-204C4F4F5020}"_guid;
   virtual HRESULT put_CacheSize(int32_t CacheSize) = 0;
   virtual HRESULT get_CacheSize(int32_t* CacheSize) = 0;
-  virtual HRESULT get_QueryString(int32_t MaxStringSize,
-                                  BSTR* QueryString) = 0;  // stays as it was when the set is empty
+  // Stays as it was when the set is empty.
+  virtual HRESULT get_QueryString(int32_t MaxStringSize, BSTR* QueryString) = 0;
   virtual HRESULT get_IDs(IHostEnumIDs** IDs) = 0;
   virtual HRESULT get_Count(int32_t* Count) = 0;
   virtual HRESULT AddID(int32_t ID, VARIANT_BOOL* Success) = 0;  // Success may be null; false: it was there
@@ -1011,8 +1012,9 @@ struct IDorovaVovereData : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{7236552D-70C9-4BA6-BD60-56D651DDBF65}"_guid;
   virtual HRESULT get_Count(int32_t* Count) = 0;
+  // Point may be null.
   virtual HRESULT Data(int32_t Index, int32_t* PointClassID, int32_t* PointObjectID,
-                       ISurveyPoint** Point) = 0;  // Point may be null
+                       ISurveyPoint** Point) = 0;
 };
 
 // ---- links between feature vertices and points
@@ -1047,8 +1049,9 @@ struct IFeatureSurveyLinkCache : IUnknown {
   virtual HRESULT GetLinksByShape(IHostGeometry* Shape, IEnumLinkInfo** Links) = 0;
   virtual HRESULT OnSurveyPointDeleted(int32_t UniqueID) = 0;
   virtual HRESULT OnSurveyPointChanged(ISurveyObject* Point) = 0;
+  // FeatureID -1: all.
   virtual HRESULT OnFeatureClassDeleted(IHostFeatureClass* Class, int32_t FeatureID,
-                                        IHostInvalidArea* InvalidArea) = 0;  // FeatureID -1: all
+                                        IHostInvalidArea* InvalidArea) = 0;
   virtual HRESULT get_IDSet(IIDSet** IDSet) = 0;
   virtual HRESULT UpdateLinkVisibility(int32_t UniqueID, VARIANT_BOOL Visible) = 0;
   virtual HRESULT UpdateLinkCache(IHostFeature* Feature, IHostInvalidArea* InvalidArea) = 0;
@@ -1120,8 +1123,9 @@ struct IFieldstoreEnvironment : IUnknown {
 struct IConnectivityEnvironment : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{F9B52846-9B79-11D4-BA61-E2C023000000}"_guid;
+  // 0: can't be related.
   virtual HRESULT NativeConnectability(voskSurveyObjectType From, voskSurveyObjectType To,
-                                       int32_t* Value) = 0;  // 0: can't be related
+                                       int32_t* Value) = 0;
   virtual HRESULT CreateNativeRoleDomain(voskSurveyObjectType From, voskSurveyObjectType To,
                                          IRoleDomain** RoleDomain) = 0;
   virtual HRESULT CreateCheckedRoleDomainClone(ISurveyClass* From, ISurveyClass* To, IRoleDomain* RoleDomain,

@@ -1,18 +1,7 @@
 // Controls for survey objects, values with units, properties and surveys.
 #pragma once
 
-#include "com/types.h"
-
-enum BorderStyleSettings : int32_t {
-  bsNone = 0,
-  bsFlat = 1,
-  bs3D = 2,
-};
-
-enum AppearanceSettings : int32_t {
-  apFlat = 0,
-  ap3D = 1,
-};
+#include "idl/control_styles.h"
 
 enum ControlStyleSettings : int32_t {
   csDropDown = 0,

@@ -42,8 +42,8 @@ struct IPropertyDlg : IUnknown {
   virtual HRESULT AppendPage(GUID Clsid, VARIANT_BOOL PageReadOnly) = 0;
   virtual HRESULT AppendPageByProgID(BSTR ProgID, VARIANT_BOOL PageReadOnly) = 0;  // or a class id in braces
   virtual HRESULT AddObject(IUnknown* Object) = 0;
-  virtual HRESULT AddObjectEx(ISpecifyPropertyPages* Pages,
-                              VARIANT_BOOL ReadOnly) = 0;  // an object that names its pages
+  // An object that names its pages.
+  virtual HRESULT AddObjectEx(ISpecifyPropertyPages* Pages, VARIANT_BOOL ReadOnly) = 0;
   virtual HRESULT DoModal(voskSurveyPropertyDlgStyle Style, int32_t Window, BSTR Title,
                           voskSurveyDlgStartupPosition StartupPos, int32_t StartupX, int32_t StartupY,
                           VARIANT_BOOL* Ok) = 0;

@@ -118,8 +118,9 @@ struct ISurveyExplorerListColumns : IEnumSurveyExplorerListColumn {
 struct ISurveyExplorerListRow : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{6B299ED1-1C3F-11D5-BAF5-CAD001000000}"_guid;
+  // CanHandle false: not a class for this row.
   virtual HRESULT GetColumns(ISurveyClass* Class, IEnumSurveyExplorerListColumn** Columns,
-                             VARIANT_BOOL* CanHandle) = 0;  // CanHandle false: not a class for this row
+                             VARIANT_BOOL* CanHandle) = 0;
   virtual HRESULT Init(BSTR ObjectName, ISurveyObject* Object) = 0;
   virtual HRESULT GetText(ISurveyExplorerListColumn* Column, BSTR* Text) = 0;
   virtual HRESULT GetValue(ISurveyExplorerListColumn* Column, VARIANT* Value) = 0;
@@ -143,8 +144,9 @@ struct IMultiObjectResultSetDef : IResultSetDef {
   virtual HRESULT put_CombinedResult(VARIANT_BOOL CombinedResult) = 0;
   virtual HRESULT get_CombinedResult(VARIANT_BOOL* CombinedResult) = 0;
   virtual HRESULT get_DefCount(int32_t* DefCount) = 0;
+  // Filter and IDSet may be null.
   virtual HRESULT AddDef(BSTR ObjectName, ISurveyClass* Class, ISurveyObjectFilter* Filter, IIDSet* IDSet,
-                         VARIANT_BOOL Exclude) = 0;  // Filter and IDSet may be null
+                         VARIANT_BOOL Exclude) = 0;
   virtual HRESULT GetDef(int32_t Index, BSTR* ObjectName, ISurveyClass** Class, ISurveyObjectFilter** Filter,
                          IIDSet** IDSet, VARIANT_BOOL* Exclude) = 0;
   virtual HRESULT RemoveDef(int32_t Index) = 0;
@@ -194,10 +196,10 @@ struct IUOMFormat : IUnknown {
   virtual HRESULT get_Precision(int32_t* Precision) = 0;
   virtual HRESULT get_SubFieldUnitsPerMasterUnit(int32_t Index, double* UnitsPerMasterUnit) = 0;
   virtual HRESULT ToString(double Number, int32_t Precision, BSTR* String) = 0;
-  virtual HRESULT ToNumber(BSTR String, VARIANT_BOOL* Success,
-                           double* Number) = 0;  // Success false: not a value of this format
-  virtual HRESULT ShortTermToNumber(BSTR String, VARIANT_BOOL* Success,
-                                    double* Number) = 0;  // "12.3045" for 12 degrees 30 minutes 45 seconds
+  // Success false: not a value of this format.
+  virtual HRESULT ToNumber(BSTR String, VARIANT_BOOL* Success, double* Number) = 0;
+  // "12.3045" for 12 degrees 30 minutes 45 seconds.
+  virtual HRESULT ShortTermToNumber(BSTR String, VARIANT_BOOL* Success, double* Number) = 0;
   virtual HRESULT Clone(IUOMFormat** ClonedFormat) = 0;
   virtual HRESULT IsEqual(IUOMFormat* OtherFormat, VARIANT_BOOL* IsEqual) = 0;
 };
@@ -382,9 +384,9 @@ struct IUOMSupport : IUnknown {
   virtual HRESULT GetUOMTypeByCategory(IHostIdentifier* Category, voskSurveyUOMType* Type) = 0;
   virtual HRESULT GetCategoryByUOMType(voskSurveyUOMType Type, IHostIdentifier** Category) = 0;
   virtual HRESULT ActiveUOMFormatChanged(IHostIdentifier* Category) = 0;
-  virtual HRESULT UnitbaseFromSpatialReference(
-      IHostSpatialReference* SpatialReference, VARIANT_BOOL Height,
-      IUnitbase** Unitbase) = 0;  // Height: the unit of heights, else of positions
+  // Height: the unit of heights, else of positions.
+  virtual HRESULT UnitbaseFromSpatialReference(IHostSpatialReference* SpatialReference, VARIANT_BOOL Height,
+                                               IUnitbase** Unitbase) = 0;
 };
 
 // Sent by the editor; results are ignored.

@@ -283,8 +283,9 @@ struct IGridToPolar : IUnknown {
   virtual HRESULT get_TargetCoordinate(ISurveyCoordinate** Coordinate) = 0;
   virtual HRESULT get_Bearing(double* Bearing) = 0;
   virtual HRESULT get_HorizontalDistance(double* HzDistance) = 0;
-  virtual HRESULT ComputeGridMeasurement(IGridMeasurement* GridMeasurement) = 0;     // fills GridMeasurement
-  virtual HRESULT ComputePolarMeasurement(IPolarMeasurement* PolarMeasurement) = 0;  // fills PolarMeasurement
+  virtual HRESULT ComputeGridMeasurement(IGridMeasurement* GridMeasurement) = 0;  // fills GridMeasurement
+  // Fills PolarMeasurement.
+  virtual HRESULT ComputePolarMeasurement(IPolarMeasurement* PolarMeasurement) = 0;
 };
 
 struct IRotationTransformation3D : IUnknown {
@@ -338,10 +339,10 @@ struct IMeasurementContainer : IUnknown {
   virtual HRESULT get_Count(int32_t* Count) = 0;
   virtual HRESULT get_TargetCoordinatesByRole(int32_t CoordRole, IEnumMeasurement** Measurements) = 0;
   virtual HRESULT get_MeasurementsByRole(int32_t MeasRole, IEnumMeasurement** Measurements) = 0;
-  virtual HRESULT GetTargetCoordinate(int32_t Index, ISurveyCoordinate** TargetCoordinate,
-                                      int32_t* Role) = 0;  // Role may be null
-  virtual HRESULT GetMeasurement(int32_t Index, IUnknown** PolarOrGridMeasurement,
-                                 int32_t* Role) = 0;  // Role may be null
+  // Role may be null.
+  virtual HRESULT GetTargetCoordinate(int32_t Index, ISurveyCoordinate** TargetCoordinate, int32_t* Role) = 0;
+  // Role may be null.
+  virtual HRESULT GetMeasurement(int32_t Index, IUnknown** PolarOrGridMeasurement, int32_t* Role) = 0;
   virtual HRESULT Insert(int32_t Index, IUnknown* PolarOrGridMeasurement, int32_t MeasRole,
                          ISurveyCoordinate* TargetCoordinate, int32_t CoordRole) = 0;
   virtual HRESULT Remove(int32_t Index) = 0;
@@ -351,8 +352,9 @@ struct IMeasurementContainer : IUnknown {
 struct IEnumMeasurement : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{DA7F0E7D-5F31-11D5-922D-00508B48AE82}"_guid;
+  // MeasRole and Coordinate and CoordRole may be null.
   virtual HRESULT Next(IUnknown** Measurement, int32_t* MeasRole, ISurveyCoordinate** Coordinate,
-                       int32_t* CoordRole) = 0;  // MeasRole and Coordinate and CoordRole may be null
+                       int32_t* CoordRole) = 0;
   virtual HRESULT Reset() = 0;
 };
 
@@ -410,8 +412,8 @@ struct IFreeStationMethod : IComputationMethod {
   virtual HRESULT get_ComputeSideshots(VARIANT_BOOL* ComputeSideshots) = 0;
   virtual HRESULT get_Orientation(VARIANT* Orientation) = 0;      // radians
   virtual HRESULT get_StdDevOrientation(VARIANT* StdDevOri) = 0;  // radians
-  virtual HRESULT GetSecondSolution(ISurveyCoordinate** SecondSolution, VARIANT* Ori,
-                                    VARIANT* StdDevOri) = 0;  // two targets allow two places
+  // Two targets allow two places.
+  virtual HRESULT GetSecondSolution(ISurveyCoordinate** SecondSolution, VARIANT* Ori, VARIANT* StdDevOri) = 0;
 };
 
 struct ITraverseMethod : IComputationMethod {

@@ -64,8 +64,8 @@ struct IUnitbase : IUnknown {
   virtual HRESULT get_Base(IUnitbaseBase** Base) = 0;
   virtual HRESULT get_BaseUnitsPerUnit(double* BaseUnitsPerUnit) = 0;
   virtual HRESULT get_ValueAtBaseOrigin(double* ValueAtBaseOrigin) = 0;
-  virtual HRESULT IsEqual(IUnitbase* OtherRef,
-                          VARIANT_BOOL* IsEqual) = 0;  // same base, same numbers; names don't matter
+  // Same base, same numbers; names don't matter.
+  virtual HRESULT IsEqual(IUnitbase* OtherRef, VARIANT_BOOL* IsEqual) = 0;
 };
 
 struct IUnitbaseEdit : IUnitbase {
@@ -131,8 +131,8 @@ struct IScalarValueConverter : IUnknown {
   virtual HRESULT get_SourceRef(IUnitbase** SourceRef) = 0;
   virtual HRESULT get_TargetRef(IUnitbase** TargetRef) = 0;
   virtual HRESULT SetRefs(IUnitbase* SourceRef, IUnitbase* TargetRef) = 0;
-  virtual HRESULT Convert(VARIANT CycleStart, double Value,
-                          double* Result) = 0;  // CycleStart VT_R8: folds into the cycle from there on
+  // CycleStart VT_R8: folds into the cycle from there on.
+  virtual HRESULT Convert(VARIANT CycleStart, double Value, double* Result) = 0;
 };
 
 inline constexpr GUID CLSID_UnitbaseEnvironment = "{FFA0F32B-42F1-11D4-BA17-8C0219000000}"_guid;

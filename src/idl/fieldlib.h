@@ -1,0 +1,18 @@
+// The main object library: all interfaces outside data exchange and the packages, for clients that use many.
+#pragma once
+
+#include "idl/fieldstore.h"
+#include "idl/gridworks.h"
+#include "idl/inputkit.h"
+#include "idl/layerhost.h"
+#include "idl/linkwright.h"
+#include "idl/reporter.h"
+#include "idl/rubberband.h"
+#include "idl/sheetbox.h"
+#include "idl/survey_editor.h"
+#include "idl/survey_engine.h"
+#include "idl/survey_renderer.h"
+#include "idl/treehost.h"
+#include "idl/unitbase.h"
+
+inline constexpr GUID LIBID_voskSurveyExtLib = "{B7BD1FF7-F9B2-11D3-BBDF-204C4F4F5020}"_guid;
