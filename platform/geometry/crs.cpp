@@ -186,32 +186,6 @@ Owned<PJ> InUnit(const PJ* object, bool geographic, const Unit& unit) {
       context, object, unit.name.c_str(), unit.factor, nullptr, nullptr));
 }
 
-std::string NameOfUnit(bool geographic, double factor) {
-  struct Named {
-    bool angular;
-    double factor;
-    const char* name;
-  };
-  static constexpr Named kNames[] = {
-      {false, 1, "metre"},
-      {false, 0.3048, "foot"},
-      {false, 1200.0 / 3937, "US survey foot"},
-      {false, 1000, "kilometre"},
-      {false, 0.01, "centimetre"},
-      {false, 0.001, "millimetre"},
-      {false, 0.9144, "yard"},
-      {true, 1, "radian"},
-      {true, kPi / 180, "degree"},
-      {true, kPi / 200, "grad"},
-      {true, kPi / 10800, "arc-minute"},
-      {true, kPi / 648000, "arc-second"},
-  };
-  for (const Named& named : kNames) {
-    if (named.angular == geographic && std::abs(factor - named.factor) <= 1e-12 * factor) return named.name;
-  }
-  return "unnamed";
-}
-
 // Whether the same coordinates, taken as east and north, mean the same places.
 bool Equivalent(const PJ* a, const PJ* b) {
   if (!a || !b) return false;
@@ -254,6 +228,32 @@ bool Run(PJ* pipeline, PJ_DIRECTION direction, std::span<Vertex> points) {
 }
 
 }  // namespace
+
+std::string NameOfUnit(bool angular, double factor) {
+  struct Named {
+    bool angular;
+    double factor;
+    const char* name;
+  };
+  static constexpr Named kNames[] = {
+      {false, 1, "metre"},
+      {false, 0.3048, "foot"},
+      {false, 1200.0 / 3937, "US survey foot"},
+      {false, 1000, "kilometre"},
+      {false, 0.01, "centimetre"},
+      {false, 0.001, "millimetre"},
+      {false, 0.9144, "yard"},
+      {true, 1, "radian"},
+      {true, kPi / 180, "degree"},
+      {true, kPi / 200, "grad"},
+      {true, kPi / 10800, "arc-minute"},
+      {true, kPi / 648000, "arc-second"},
+  };
+  for (const Named& named : kNames) {
+    if (named.angular == angular && std::abs(factor - named.factor) <= 1e-12 * factor) return named.name;
+  }
+  return "unnamed";
+}
 
 CrsDefinition ParseCrs(std::string_view text) {
   const std::string key(text);

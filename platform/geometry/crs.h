@@ -58,6 +58,7 @@ GEOMETRY_EXPORT CrsDefinition ParseCrs(std::string_view text);
 GEOMETRY_EXPORT std::string CompactWkt(const Crs& crs);
 GEOMETRY_EXPORT CrsRef CrsOfCode(int epsg);
 GEOMETRY_EXPORT CrsRef WithUnit(const CrsRef& crs, double factor);
+GEOMETRY_EXPORT std::string NameOfUnit(bool angular, double factor);
 
 // Names don't count where the parameters agree; units do.
 GEOMETRY_EXPORT bool IsSameSystem(const CrsRef& a, const CrsRef& b);

@@ -111,10 +111,7 @@ Shape SubCurve(const Shape& curve, double from, double to) {
     }
     if (!path.segments.empty()) piece.parts.push_back(std::move(path));
   }
-  if (from > to) {
-    std::reverse(piece.parts.begin(), piece.parts.end());
-    for (const auto& part : piece.parts) part->Reverse();
-  }
+  if (from > to) piece.Reverse();
   return piece;
 }
 

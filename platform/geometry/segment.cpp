@@ -87,6 +87,7 @@ bool Segment::SetEnds(const Vertex& from, const Vertex& to) {
 double Segment::Length() const { return LengthTo(1); }
 
 double Segment::LengthTo(double u) const {
+  if (IsEmpty()) return 0;
   if (!arc_) return Norm(to_.at() - from_.at()) * u;
   if (arc_->IsCircle()) return arc_->semiMajor * std::abs(arc_->sweep) * u;
   constexpr int kSteps = 256;

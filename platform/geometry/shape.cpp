@@ -87,18 +87,47 @@ void Path::Replace(Path&& other) {
   for (std::size_t i = 0; i < segments.size(); ++i) *segments[i] = std::move(*other.segments[i]);
 }
 
+void Shape::Clear() {
+  if (type == ShapeType::kPoint) {
+    points.assign(1, Vertex());
+  } else if (type == ShapeType::kPath || type == ShapeType::kRing) {
+    if (parts.empty()) parts.push_back(Path());
+    *parts[0] = Path();
+  } else if (IsSegment()) {
+    if (parts.empty()) {
+      parts.push_back(Path());
+      parts[0]->AddSegment(Segment());
+    }
+    *parts[0]->segments[0] = Segment();
+  } else {
+    points.clear();
+    parts.clear();
+  }
+}
+
+void Shape::Replace(Shape&& other) {
+  points = std::move(other.points);
+  if (parts.size() != other.parts.size()) {
+    parts = std::move(other.parts);
+    return;
+  }
+  for (std::size_t i = 0; i < parts.size(); ++i) parts[i]->Replace(std::move(*other.parts[i]));
+}
+
 Shape Shape::Point(const Vertex& vertex) {
   Shape shape(ShapeType::kPoint);
-  shape.points.push_back(vertex);
+  shape.points[0] = vertex;
   return shape;
 }
 
+ShapeType TypeOf(const Segment& segment) {
+  if (!segment.arc()) return ShapeType::kLine;
+  return segment.arc()->IsCircle() ? ShapeType::kCircularArc : ShapeType::kEllipticArc;
+}
+
 Shape Shape::OfSegment(const Segment& segment) {
-  Shape shape(!segment.arc()              ? ShapeType::kLine
-              : segment.arc()->IsCircle() ? ShapeType::kCircularArc
-                                          : ShapeType::kEllipticArc);
-  shape.parts.push_back(Path());
-  shape.parts[0]->AddSegment(segment);
+  Shape shape(TypeOf(segment));
+  *shape.parts[0]->segments[0] = segment;
   return shape;
 }
 
@@ -206,7 +235,7 @@ bool Shape::InsertVertex(int index, const Vertex& vertex) {
   const int count = VertexCount();
   if (index < 0 || index > count || IsSegment()) return false;
   if (HasPoints()) {
-    if (type == ShapeType::kPoint && count > 0) return false;
+    if (type == ShapeType::kPoint) return false;
     points.insert(points.begin() + index, vertex);
     return true;
   }
@@ -229,7 +258,7 @@ bool Shape::RemoveVertices(int index, int count) {
       points.erase(points.begin() + place.vertex);
     } else {
       parts[place.part]->RemoveVertex(place.vertex);
-      if (parts[place.part]->VertexCount() == 0) parts.erase(parts.begin() + place.part);
+      if (parts[place.part]->VertexCount() == 0 && parts.size() > 1) parts.erase(parts.begin() + place.part);
     }
   }
   return true;
@@ -243,6 +272,11 @@ void Shape::DropIds() {
   }
 }
 
+void Shape::Reverse() {
+  std::reverse(parts.begin(), parts.end());
+  for (const auto& part : parts) part->Reverse();
+}
+
 void Shape::CloseRings() {
   if (!IsArea()) return;
   for (const auto& part : parts) {
@@ -253,11 +287,14 @@ void Shape::CloseRings() {
 }
 
 void Shape::Simplify() {
+  if (IsSegment()) return;
   CloseRings();
   for (const auto& part : parts) {
     std::erase_if(part->segments, [](const auto& segment) { return !(segment->Length() > 0); });
   }
-  if (!HasPoints()) std::erase_if(parts, [](const auto& part) { return part->segments.empty(); });
+  if (type == ShapeType::kPolyline || type == ShapeType::kPolygon) {
+    std::erase_if(parts, [](const auto& part) { return part->segments.empty(); });
+  }
 }
 
 }  // namespace geometry

@@ -77,10 +77,12 @@ struct VertexPlace {
   int part = 0, vertex = 0;
 };
 
+GEOMETRY_EXPORT ShapeType TypeOf(const Segment& segment);
+
 class GEOMETRY_EXPORT Shape {
  public:
   Shape() = default;
-  explicit Shape(ShapeType type) : type(type) {}
+  explicit Shape(ShapeType type) : type(type) { Clear(); }
   static Shape Point(const Vertex& vertex);
   static Shape OfSegment(const Segment& segment);
   static Shape Border(const Box& box);  // a polygon
@@ -96,7 +98,11 @@ class GEOMETRY_EXPORT Shape {
   bool IsSegment() const { return type >= ShapeType::kLine; }
   int Dimension() const { return HasPoints() ? 0 : IsArea() ? 2 : 1; }
   bool IsEmpty() const;
-  void Clear() { points.clear(), parts.clear(); }
+  // Nothing left but the one vertex, part or segment that the type always has, without coordinates.
+  void Clear();
+  // Takes over the coordinates of another shape of this type; parts and segments that others hold change with
+  // it where their number stays.
+  void Replace(Shape&& other);
   Box Bounds() const;
   double Length() const;
 
@@ -119,6 +125,7 @@ class GEOMETRY_EXPORT Shape {
     }
   }
 
+  void Reverse();     // parts, their segments and each segment
   void CloseRings();  // does nothing to other shapes
   void Simplify();    // closes rings; drops segments without length, then parts without segments
 };

@@ -151,6 +151,14 @@ bool IsKnown(ShapeType type) {
 }  // namespace
 
 std::vector<std::byte> Encode(const Shape& shape) {
+  if (shape.IsArea()) {
+    for (const auto& part : shape.parts) {
+      if (part->VertexCount() <= 2 || part->IsClosed()) continue;
+      Shape closed = shape;
+      closed.CloseRings();
+      return Encode(closed);
+    }
+  }
   const bool empty = shape.IsEmpty();
   const uint8_t flags = FlagsOf(shape);
   Writer out;
@@ -180,7 +188,11 @@ std::optional<Shape> Decode(std::span<const std::byte> data, std::size_t* size) 
   const bool many = shape.type == ShapeType::kMultipoint || shape.type == ShapeType::kPolyline ||
                     shape.type == ShapeType::kPolygon;
   if (count > 1 && !many) return std::nullopt;
-  if (shape.HasPoints()) shape.points.reserve(count);
+  if (count > 0) {
+    shape.points.clear();
+    shape.parts.clear();
+    if (shape.HasPoints()) shape.points.reserve(count);
+  }
   for (uint32_t i = 0; i < count && in.valid; ++i) {
     if (shape.HasPoints()) {
       shape.points.push_back(in.GetVertex(flags));

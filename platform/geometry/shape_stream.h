@@ -11,6 +11,7 @@
 //            u32 segment, f64 centre x, y, semi-major axis, ratio, rotation, start, sweep
 //
 // A segment runs from its vertex to the next; those without an arc are straight. An empty shape has count 0.
+// Rings are stored closed.
 #pragma once
 
 #include <cstddef>

@@ -78,16 +78,15 @@ std::optional<Path> MovedPath(const Path& path, bool lone, const PointMap& map) 
 
 bool Transform(Shape* shape, const PointMap& map) {
   if (shape->IsEmpty()) return true;
-  std::vector<Vertex> points = shape->points;
-  if (!points.empty() && !map(points)) return false;
-  std::vector<Path> parts;
+  Shape moved(ShapeType::kNull);
+  moved.points = shape->points;
+  if (!moved.points.empty() && !map(moved.points)) return false;
   for (const auto& part : shape->parts) {
-    auto moved = MovedPath(*part, shape->IsSegment(), map);
-    if (!moved) return false;
-    parts.push_back(*std::move(moved));
+    auto path = MovedPath(*part, shape->IsSegment(), map);
+    if (!path) return false;
+    moved.parts.push_back(*std::move(path));
   }
-  shape->points = std::move(points);
-  for (std::size_t i = 0; i < parts.size(); ++i) shape->parts[i]->Replace(std::move(parts[i]));
+  shape->Replace(std::move(moved));
   return true;
 }
 

@@ -111,8 +111,6 @@ struct IHostGeometryProximity : IUnknown {
 struct IHostGeometryRelation : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{49021997-31B0-42CA-91AC-7C4DDC6481C8}"_guid;
-  virtual HRESULT Equals(IHostGeometry* Other, VARIANT_BOOL* Result) = 0;
-  virtual HRESULT Touches(IHostGeometry* Other, VARIANT_BOOL* Result) = 0;
   virtual HRESULT Contains(IHostGeometry* Other, VARIANT_BOOL* Result) = 0;
   virtual HRESULT Within(IHostGeometry* Other, VARIANT_BOOL* Result) = 0;
   virtual HRESULT Disjoint(IHostGeometry* Other, VARIANT_BOOL* Result) = 0;
@@ -461,6 +459,8 @@ inline constexpr CLSID CLSID_HostMultipoint = "{EE60A3FE-B360-4CF6-B9AD-BBD21293
 inline constexpr CLSID CLSID_HostPolyline = "{EF1E6FE5-7A42-4256-A1F4-DB22ADE757A1}"_guid;
 inline constexpr CLSID CLSID_HostPolygon = "{30707211-52D5-11D0-A8F2-00608C85EDE5}"_guid;  // a single path
 inline constexpr CLSID CLSID_HostRing = "{14D6F8EE-FA6D-4D6F-800D-E463F2B87252}"_guid;     // a polygon
+inline constexpr CLSID CLSID_HostSingleRing =
+    "{99D03BCA-B886-4C4D-B52A-778514280FA4}"_guid;  // one ring of a polygon
 inline constexpr CLSID CLSID_HostLineSegment = "{232E15DA-FEEC-4B19-9083-196281B306F6}"_guid;
 inline constexpr CLSID CLSID_HostCircularArc = "{DF3FB39C-29AC-4C71-8F28-2ACD23B1DD2A}"_guid;
 inline constexpr CLSID CLSID_HostPointToolObject =
