@@ -1,14 +1,13 @@
-// The main object library: all interfaces outside data exchange and the packages, for clients that use many.
+// The main object library: the survey database, its layers, controls and reports, units, survey engine and
+// editor.
 #pragma once
 
 #include "idl/fieldstore.h"
-#include "idl/gridworks.h"
 #include "idl/inputkit.h"
 #include "idl/layerhost.h"
 #include "idl/linkwright.h"
 #include "idl/reporter.h"
 #include "idl/rubberband.h"
-#include "idl/sheetbox.h"
 #include "idl/survey_editor.h"
 #include "idl/survey_engine.h"
 #include "idl/survey_renderer.h"

@@ -1,0 +1,36 @@
+// Changes to a workspace run in a bracket, which opens an edit session and an operation where none is open
+// and closes only these. A session of its own is saved, and saved again when others were quicker.
+//
+//   common::EditBracket bracket;
+//   RETURN_IF_FAILED(common::BeginWorkspaceEdit(workspace, &bracket));
+//   return common::EndWorkspaceEdit(workspace, bracket, Change(...));
+#pragma once
+
+#include "idl/host_workspace.h"
+#include "os/resources.h"
+
+namespace common {
+
+// Conflicts with others' changes, and no success after many attempts. The session's changes are gone then.
+inline constexpr HRESULT kEditConflict = MakeResult(0x80041103);
+inline constexpr HRESULT kEditGivenUp = MakeResult(0x8004110C);
+
+struct EditBracket {
+  bool startedSession = false;
+  bool startedOperation = false;
+};
+
+HRESULT BeginWorkspaceEdit(IHostWorkspaceEdit* workspace, EditBracket* bracket);
+// `result` of the work decides whether its changes stay. Returns the result of the whole change.
+HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& bracket, HRESULT result);
+
+// Saves and ends a session. `attemptLimit` 0 or less: the usual patience.
+HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit = 0);
+
+// Whether the workspace can be edited now; no session stays. A message tells the user why not.
+HRESULT StartEditingWorkspace(IUnknown* workspace, bool* editable, const os::Resources& resources,
+                              int captionId, bool showMessage);
+
+void RandomWait(int longestMilliseconds);  // below 0: a second
+
+}  // namespace common

@@ -1,0 +1,18 @@
+// Numbers as lists, pages and reports show them.
+#pragma once
+
+#include <string>
+
+#include "com/types.h"
+
+namespace common {
+
+// With the user's decimal sign. Below 0 decimals: as many as the value needs. `allowExponent` shows small
+// values that the decimals would round away as "4,000e-004".
+std::u16string FormatLocaleNumber(double value, int decimals, bool allowExponent = false);
+
+// Always with a point; up to `threshold` (VT_R8, else 1e-20) a value is 0. Large and tiny ones get an
+// exponent.
+std::u16string FormatNumberWithZeroThreshold(double value, const VARIANT& threshold, int decimals);
+
+}  // namespace common

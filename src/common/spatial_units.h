@@ -1,0 +1,25 @@
+// The units of spatial references, as units of measure.
+#pragma once
+
+#include "com/ref.h"
+#include "idl/host_display.h"
+#include "idl/unitbase.h"
+
+namespace common {
+
+// The unit of positions, or of heights. No reference: S_OK and no unit. E_FAIL: the reference has no such
+// unit.
+HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vertical,
+                                     com::Ref<IUnitbase>* unit);
+
+// Whether positions are longitudes and latitudes. False without a reference.
+bool IsGeographicDataset(IUnknown* dataset);
+bool IsGeographicDisplay(IHostScreenDisplay* display);
+
+// Changes the geometry's coordinates to these units of its own system; null: metres, for longitudes radians.
+// The 2D form leaves heights alone.
+HRESULT ProjectGeometryToUnits(IHostGeometry* geometry, IUnitbase* horizontal = nullptr,
+                               IUnitbase* vertical = nullptr);
+HRESULT ProjectGeometryToUnits2D(IHostGeometry* geometry, IUnitbase* horizontal = nullptr);
+
+}  // namespace common

@@ -1,0 +1,18 @@
+// Automation values of survey objects. A value is missing when it is VT_EMPTY or VT_NULL.
+#pragma once
+
+#include "com/variant.h"
+
+namespace common {
+
+inline bool IsMissing(const VARIANT& value) { return value.vt == VT_EMPTY || value.vt == VT_NULL; }
+
+void ClearVariantToNull(VARIANT* value);
+
+// The value as a double; texts in the user's way of writing numbers. Fails for a missing one.
+HRESULT ToDouble(const VARIANT& value, double* number);
+
+// Same type, same content; objects by identity.
+bool SameValue(const VARIANT& a, const VARIANT& b);
+
+}  // namespace common

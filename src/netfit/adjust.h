@@ -1,0 +1,27 @@
+// The adjustment: solution, precision and tests of a prepared run.
+#pragma once
+
+#include "netfit/state.h"
+
+namespace netfit {
+
+// Design matrix, weights and computed observations at the current unknowns.
+bool Linearise(Run& run);
+
+// Solves by repeated linearisation until the corrections are small, estimates variance components if asked,
+// and computes precision, reliability and test values. A design is only factorised. Every failure has its
+// message.
+bool Adjust(Run& run);
+
+// Says in the message file what an unknown without a pivot stands for.
+void ReportSingular(const Run& run, uint32_t unknown);
+
+// For networks whose known coordinates are to keep their values: a last step that holds them, and its
+// precision. The residuals and tests stay those of Adjust.
+bool HoldKnownStations(Run& run);
+
+// Turns residuals and other relative values of distances into metres and `computed` into the adjusted
+// observation. Once per run, at its end.
+void FinishObservations(Run& run);
+
+}  // namespace netfit

@@ -1,0 +1,101 @@
+// Networks for the tests, handed over and adjusted as a caller does it.
+#pragma once
+
+#include <cmath>
+#include <cstdlib>
+#include <cstring>
+#include <filesystem>
+#include <fstream>
+#include <initializer_list>
+#include <sstream>
+#include <string>
+#include <vector>
+
+#include "idl/netfit.h"
+
+struct Network {
+  Adjora::_SETTINGS settings{};
+  std::vector<Adjora::_STATION> stations;
+  std::vector<Adjora::_OBSERVATION> observations{1};  // element 0 isn't the kernel's
+  Adjora::_STATISTICS statistics{};
+  std::filesystem::path directory;
+
+  Network(unsigned dimension, unsigned phase) {
+    char name[] = "/tmp/netfit-XXXXXX";
+    directory = mkdtemp(name);
+    std::strcpy(settings.szDirectory, directory.c_str());
+    std::strcpy(settings.szProjectFile, "net");
+    std::strcpy(settings.szMessageFile, "net.msg");
+    std::strcpy(settings.szCovarianceFile, "net.var");
+    settings.nDimension = dimension;
+    settings.nPhase = phase;
+    settings.dLinearUnitFactor = 1;
+    settings.nMaxIterations = 10;
+    settings.dIterationCriterion = 1e-7;
+    settings.dSingularityCriterion = 1e-6;
+    settings.nMaxVarCompIterations = 5;
+    settings.dVarCompTolerance = 0.01;
+    settings.bTerrestrialCoords = settings.bGpsCoords = settings.bTerrestrialObs = settings.bGpsObs = 1;
+    settings.dSigma = 1;
+    settings.dAlpha0 = 0.001;
+    settings.dBeta = 0.8;
+    settings.nEllipsoid = 21;
+    for (int i = 0; i < 10; ++i) {
+      settings.dScale[i] = 1;
+      settings.dRefraction[i] = 0.13;
+      settings.nScaleFixed[i] = settings.nRefractionFixed[i] = settings.nAzOffsetFixed[i] = 1;
+    }
+  }
+  ~Network() {
+    Adjora::Release();
+    std::filesystem::remove_all(directory);
+  }
+  Network(const Network&) = delete;
+
+  // `known`: 10 height, 11 position, 12 both; 0 none. Returns the station's number.
+  uint32_t Add(const char* name, double lat, double lon, double h = 0, uint32_t known = 0) {
+    Adjora::_STATION s{};
+    std::strncpy(s.szName, name, sizeof s.szName);
+    s.nType = known ? 8 : 1;
+    s.nKnown = known;
+    s.nCoordKind = 1;
+    s.dX = lat, s.dY = lon, s.dH = h;
+    s.dSdFactor = 1;
+    stations.push_back(s);
+    return static_cast<uint32_t>(stations.size());
+  }
+
+  // A pointing; elements that are 0 weren't observed.
+  Adjora::_OBSERVATION& Observe(uint32_t from, uint32_t to, double direction, double distance, double zenith,
+                                std::initializer_list<double> sd) {
+    Adjora::_OBSERVATION o{};
+    o.nCode1 = direction != 0, o.nCode2 = distance != 0 ? 2 : 0, o.nCode3 = zenith != 0 ? 3 : 0;
+    o.nOff1 = !o.nCode1, o.nOff2 = !o.nCode2, o.nOff3 = !o.nCode3;
+    o.nFrom = from, o.nTo = to;
+    o.dValue1 = direction, o.dValue2 = distance, o.dValue3 = zenith;
+    int i = 0;
+    for (double value : sd) o.dSd[i++] = value;
+    observations.push_back(o);
+    return observations.back();
+  }
+
+  void HandOver() {
+    Adjora::Initialize(settings);
+    Adjora::SetStations(stations.data(), static_cast<unsigned>(stations.size()));
+    Adjora::SetObservations(observations.data(), static_cast<unsigned>(observations.size() - 1));
+  }
+  int Adjust() {
+    HandOver();
+    return Adjora::Adjust(statistics, 0);
+  }
+
+  const Adjora::_OBSERVATION_RESULT& Result(size_t record) const {
+    return reinterpret_cast<const Adjora::_OBSERVATION_RESULT&>(observations[record]);
+  }
+  std::string Messages() const {
+    std::ifstream file(directory / "net.msg", std::ios::binary);
+    std::stringstream text;
+    text << file.rdbuf();
+    return text.str();
+  }
+};
