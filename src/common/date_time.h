@@ -1,6 +1,8 @@
 // Dates as database fields hold them, and the time between two of them. See com/date.h for the number behind.
 #pragma once
 
+#include <chrono>
+#include <compare>
 #include <string>
 #include <string_view>
 
@@ -25,16 +27,16 @@ class DateTimeSpan {
   DateStatus status() const { return status_; }
   void SetStatus(DateStatus status) { status_ = status; }
   // Within the day, the hour, the minute.
-  int Hours() const { return static_cast<int>(Seconds(days_) / 3600 % 24); }
-  int Minutes() const { return static_cast<int>(Seconds(days_) / 60 % 60); }
-  int Seconds() const { return static_cast<int>(Seconds(days_) % 60); }
+  int Hours() const { return static_cast<int>(WholeSeconds() / 3600 % 24); }
+  int Minutes() const { return static_cast<int>(WholeSeconds() / 60 % 60); }
+  int Seconds() const { return static_cast<int>(WholeSeconds() % 60); }
 
   std::u16string Format(std::u16string_view pattern) const;  // patterns as os::Locale takes them
   friend DateTimeSpan operator+(const DateTimeSpan& a, const DateTimeSpan& b);
   friend DateTimeSpan operator-(const DateTimeSpan& a, const DateTimeSpan& b);
 
  private:
-  static int64_t Seconds(double days);
+  int64_t WholeSeconds() const;
 
   double days_ = 0;
   DateStatus status_ = DateStatus::kInvalid;
@@ -46,6 +48,7 @@ class DateTimeValue {
   DateTimeValue() = default;
   explicit DateTimeValue(DATE date) : date_(date), status_(DateStatus::kValid) {}
   explicit DateTimeValue(const os::DateTime& time);
+  explicit DateTimeValue(std::chrono::system_clock::time_point time);  // as local time
   static HRESULT FromVariant(const VARIANT& value, DateTimeValue* date);
   static DateTimeValue Now();
 

@@ -12,6 +12,6 @@ double MathAngleToAzimuth(double angle);
 // Both ways; in (0, 400]. Keeps NaN.
 double MathAngleToAzimuthGons(double angle);
 
-inline double RadiansToGons(double angle) { return angle * 63.66197723675813; }
+inline constexpr double kGonsPerRadian = 63.66197723675813;
 
 }  // namespace common

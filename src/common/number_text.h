@@ -15,4 +15,7 @@ std::u16string FormatLocaleNumber(double value, int decimals, bool allowExponent
 // exponent.
 std::u16string FormatNumberWithZeroThreshold(double value, const VARIANT& threshold, int decimals);
 
+// "4.000e-004": always a point, three digits of exponent at least.
+std::string ExponentNumberText(double value, int decimals);
+
 }  // namespace common
