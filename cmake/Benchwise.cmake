@@ -24,7 +24,9 @@ if(CCACHE)
   set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()
 
-add_compile_options(-Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
+# -Wno-restrict: g++ 12 sees overlaps in joined texts that aren't there (its bug 105651).
+add_compile_options(-Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers
+                    -Wno-restrict)
 if(BENCHWISE_SANITIZE)
   # Interfaces have no virtual destructor and their type information is hidden in each library: no vptr check.
   add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined
