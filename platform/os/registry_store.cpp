@@ -248,7 +248,7 @@ std::string ValueLine(std::u16string_view name, const RegistryValue& value) {
   return line += '\n';
 }
 
-const RegistryNode::Entry* RegistryNode::FindValue(std::u16string_view value) const {
+RegistryNode::Entry* RegistryNode::FindValue(std::u16string_view value) {
   const auto found =
       std::find_if(values.begin(), values.end(), [&](auto& entry) { return EqualNoCase(entry.name, value); });
   return found == values.end() ? nullptr : &*found;
@@ -389,8 +389,8 @@ bool RegistryStore::ApplyGroup(std::string_view group) {
       auto value = equals == std::string_view::npos ? std::nullopt : ParseValue(line.substr(equals + 1));
       if (!value) return false;
       std::u16string name = Unescape(line.substr(0, equals));
-      if (const auto* entry = key->FindValue(name)) {
-        const_cast<RegistryNode::Entry*>(entry)->value = std::move(*value);
+      if (auto* entry = key->FindValue(name)) {
+        entry->value = std::move(*value);
       } else {
         key->values.push_back({std::move(name), std::move(*value)});
         ++live_;
