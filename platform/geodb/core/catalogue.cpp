@@ -77,13 +77,14 @@ int TableInfo::FindType(FieldType type) const {
 }
 
 void TableInfo::Complete() {
-  const int id = FindType(FieldType::kId);
-  key = id < 0 ? kHiddenKey : fields[static_cast<std::size_t>(id)].name;
+  idField = FindType(FieldType::kId);
+  shapeField = FindType(FieldType::kGeometry);
+  key = idField < 0 ? kHiddenKey : fields[static_cast<std::size_t>(idField)].name;
   columns.clear();
   for (const FieldInfo& field : fields) {
     if (field.type != FieldType::kId) columns.push_back(field.name);
   }
-  if (FindType(FieldType::kGeometry) >= 0) {
+  if (shapeField >= 0) {
     for (const char* column : kExtentColumns) columns.push_back(column);
   }
   insertSql = "INSERT INTO " + Quoted(name) + "(" + Quoted(key);

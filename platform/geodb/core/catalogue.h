@@ -1,6 +1,6 @@
 // The tables of a workspace file, and the system tables that describe them:
 //
-//   geodb_info     name, value                      format, kind, database, saves
+//   geodb_info     name, value                      format, database's name, saves
 //   geodb_tables   id, revision, name, alias, ...   one row for each table
 //   geodb_fields   table_id, position, name, ...
 //   geodb_domains  id, name, ...                    with geodb_codes

@@ -24,8 +24,9 @@ uint32_t BigEndian(const unsigned char* bytes) {
   return uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 | bytes[3];
 }
 
-// Looks at the file without SQLite, which might repair or lock what isn't ours.
-void CheckHeader(const std::string& path) {
+// Looks at the file without SQLite, which might repair or lock what isn't ours. The kind is the "user
+// version".
+FileKind CheckHeader(const std::string& path) {
   const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) {
     if (errno == ENOENT || errno == ENOTDIR)
@@ -44,6 +45,8 @@ void CheckHeader(const std::string& path) {
   const uint64_t size = uint64_t{BigEndian(header + 28)} * (pageSize == 1 ? 65536 : pageSize);
   if (size > static_cast<uint64_t>(status.st_size) && access((path + "-wal").c_str(), F_OK) != 0)
     throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged: its end is missing.");
+  return BigEndian(header + 60) == uint32_t{static_cast<int>(FileKind::kShared)} ? FileKind::kShared
+                                                                                 : FileKind::kLocal;
 }
 
 bool IsReadOnly(const std::string& path) {
@@ -91,14 +94,7 @@ struct Database::Watch {
   Database& database;
 };
 
-bool Database::IsWorkspace(const std::string& path) {
-  try {
-    CheckHeader(path);
-    return true;
-  } catch (const DatabaseError&) {
-    return false;
-  }
-}
+FileKind Database::Kind(const std::string& path) { return CheckHeader(path); }
 
 Database::Database(const std::string& path, bool readOnly, bool create)
     : path_(path),
@@ -114,7 +110,7 @@ Database::Database(const std::string& path, bool readOnly, bool create)
 Database::~Database() = default;
 
 std::unique_ptr<Database> Database::Open(const std::string& path) {
-  CheckHeader(path);
+  const FileKind kind = CheckHeader(path);
   std::unique_ptr<Database> database(new Database(path, IsReadOnly(path), false));
   try {
     const int64_t format = database->Information("format");
@@ -123,7 +119,7 @@ std::unique_ptr<Database> Database::Open(const std::string& path) {
     if (format < 1)
       throw DatabaseError(Fault::kDamaged,
                           "The workspace '" + path + "' is damaged: its description is missing.");
-    database->kind_ = database->Information("kind") == 2 ? FileKind::kShared : FileKind::kLocal;
+    database->kind_ = kind;
     Statement name(database->connection_.handle(), "SELECT value FROM geodb_info WHERE name = 'database'");
     if (name.Step()) database->name_ = name.Text(0);
     name.Reset();
@@ -147,12 +143,12 @@ std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kin
     {
       Connection connection(Uri(path), SQLITE_OPEN_URI | SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
       Atomic atomic(connection, Atomic::kFile);
-      connection.Run("PRAGMA application_id = " + std::to_string(kApplication));
+      connection.Run("PRAGMA application_id = " + std::to_string(kApplication) +
+                     "; PRAGMA user_version = " + std::to_string(static_cast<int>(kind)));
       Catalogue::CreateTables(connection);
-      Statement insert(
-          connection.handle(),
-          "INSERT INTO geodb_info VALUES ('format', ?), ('kind', ?), ('database', ?), ('saves', 0)");
-      insert.Bind(1, kFormat).Bind(2, static_cast<int64_t>(kind)).Bind(3, name).Run();
+      Statement insert(connection.handle(),
+                       "INSERT INTO geodb_info VALUES ('format', ?), ('database', ?), ('saves', 0)");
+      insert.Bind(1, kFormat).Bind(2, name).Run();
       atomic.Commit();
       connection.Run("PRAGMA journal_mode = WAL");
     }
@@ -245,6 +241,12 @@ int Database::Permit(int action, const char* first, const char* second, const ch
 
 void Database::CheckWritable() const {
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
+}
+
+void Database::CheckStructure(const TableInfo& table) const {
+  CheckWritable();
+  if (session_->Covers(table))
+    throw DatabaseError(Fault::kState, "The table '" + table.name + "' has edits that aren't saved yet.");
 }
 
 int64_t Database::Information(const char* name) {
@@ -349,7 +351,11 @@ bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> c
                       std::span<const Value> values) {
   CheckWritable();
   session_->Cover(table);
-  if (columns.empty()) return true;
+  if (columns.empty()) {
+    auto search =
+        connection_.Cached("SELECT 1 FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?");
+    return search->Bind(1, id).Step();
+  }
   std::string sql = "UPDATE " + Quoted(table.name) + " SET ";
   for (std::size_t i = 0; i < columns.size(); ++i)
     sql += (i ? ", " : "") + Quoted(table.columns[static_cast<std::size_t>(columns[i])]) + " = ?";

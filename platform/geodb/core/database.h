@@ -29,7 +29,7 @@ class GEODB_EXPORT Database {
   static std::unique_ptr<Database> Open(const std::string& path);
   // A new file; `name` is the database's in a shared one.
   static std::unique_ptr<Database> Create(const std::string& path, FileKind kind, const std::string& name);
-  static bool IsWorkspace(const std::string& path);
+  static FileKind Kind(const std::string& path);  // without opening it; fails for what is no workspace
   ~Database();
 
   const std::string& path() const { return path_; }
@@ -77,6 +77,7 @@ class GEODB_EXPORT Database {
   int64_t Information(const char* name);
   void PutInformation(const char* name, int64_t value);
   void CheckWritable() const;
+  void CheckStructure(const TableInfo& table) const;  // fields and indexes can't change under unsaved edits
 
  private:
   friend class Session;

@@ -18,6 +18,7 @@ struct FieldInfo {
   bool nullable = true, editable = true, required = false;
   std::string domain;  // a domain of the workspace, by name
   Value defaultValue;
+  bool operator==(const FieldInfo&) const = default;
 };
 
 struct GeometryInfo {
@@ -52,9 +53,13 @@ struct TableInfo {
   // Derived from the fields by `Complete`.
   std::string key;  // the column that identifies rows: the object-ID field, or a hidden one
   std::vector<std::string>
-      columns;            // a row without its key: fields in order, then the hidden extent of the shape
+      columns;  // a row without its key: fields in order, then the hidden extent of the shape
+  int idField = -1, shapeField = -1;
   std::string insertSql;  // takes the key and all columns
   void Complete();
+  int ColumnOf(int field) const {
+    return idField >= 0 && field > idField ? field - 1 : field;
+  }  // not of the key
 };
 
 struct DomainInfo {

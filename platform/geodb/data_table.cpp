@@ -1,0 +1,371 @@
+#include "geodb/data_table.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "geodb/domain.h"
+#include "geodb/geometry_def.h"
+#include "geodb/identifier.h"
+#include "geodb/names.h"
+#include "geodb/result.h"
+#include "geodb/values.h"
+#include "geodb/workspace.h"
+
+namespace geodb {
+
+HRESULT DataTable::Of(const StateRef& state, const Table& info, com::Ref<DataTable>* table) {
+  const auto found = state->tables.find(info->id);
+  if (found == state->tables.end()) return com::Create(table, state, info);
+  *table = com::Ref<DataTable>(found->second.get());
+  return S_OK;
+}
+
+HRESULT DataTable::FinalConstruct(const StateRef& state, const Table& info) {
+  state_ = state;
+  info_ = info;
+  state->tables[info->id] = this;
+  return S_OK;
+}
+
+void DataTable::FinalRelease() {
+  state_->tables.erase(info_->id);
+  database().locks().Change(info_->id, FileLocks::kNone);
+}
+
+bool DataTable::Answers(const GUID& iid) const {
+  if (iid == IHostFeatureClass::iid || iid == IHostSpatialDataset::iid) return info_->shapeField >= 0;
+  if (iid == IHostVersionRegistration::iid || iid == IHostVersionRegistration2::iid)
+    return database().kind() == FileKind::kShared;
+  return true;
+}
+
+void DataTable::KeepUp() {
+  if (revision_ == info_->revision) return;
+  revision_ = info_->revision;
+  fields_.Reset();
+  shapes_.reset();
+  emptyRow_.clear();
+  allColumns_.clear();
+  for (const FieldInfo& field : info_->fields) {
+    if (field.type == FieldType::kId) continue;
+    allColumns_.push_back(static_cast<int>(emptyRow_.size()));
+    Value value = field.defaultValue;
+    if (IsNull(value) && !field.nullable) {
+      if (field.type == FieldType::kString) {
+        value = std::string();
+      } else if (field.type == FieldType::kSmallInteger || field.type == FieldType::kInteger) {
+        value = int64_t{0};
+      } else if (field.type <= FieldType::kDate) {
+        value = 0.0;
+      }
+    }
+    emptyRow_.push_back(std::move(value));
+  }
+  emptyRow_.resize(info_->columns.size());
+}
+
+const std::vector<Value>& DataTable::emptyRow() { return KeepUp(), emptyRow_; }
+const std::vector<int>& DataTable::allColumns() { return KeepUp(), allColumns_; }
+
+ShapeColumn& DataTable::shapes() {
+  KeepUp();
+  if (!shapes_) {
+    com::Ref<IHostSpatialReference> reference;
+    const GeometryInfo geometry = info_->geometry.value_or(GeometryInfo());
+    com::ThrowIfFailed(ImportReference(geometry.reference, &reference));
+    shapes_ = std::make_unique<ShapeColumn>(geometry.shapeType, std::move(reference));
+  }
+  return *shapes_;
+}
+
+// ---- fields and indexes
+
+HRESULT DataTable::MakeFields() {
+  KeepUp();
+  if (fields_) return S_OK;
+  std::vector<com::Ref<Field>> fields;
+  for (std::size_t i = 0; i < info_->fields.size(); ++i) {
+    const FieldInfo& field = info_->fields[i];
+    com::Ref<IHostDomainKind> domain;
+    com::Ref<GeometryDef> geometryDef;
+    if (const auto described =
+            field.domain.empty() ? std::nullopt : database().catalogue().Domain(field.domain))
+      RETURN_IF_FAILED(NewDomain(*described, &domain));
+    if (field.type == FieldType::kGeometry) {
+      RETURN_IF_FAILED(
+          com::Create(&geometryDef, info_->geometry.value_or(GeometryInfo()), shapes().reference()));
+    }
+    // Outlives the table's object; then there is nothing left to change.
+    const auto keeper = [state = std::weak_ptr(state_), info = info_, i](const com::String& alias,
+                                                                         IHostDomainKind* domain) {
+      return Run([&]() -> HRESULT {
+        const StateRef workspace = state.lock();
+        if (!workspace) return E_UNEXPECTED;
+        DomainInfo described;
+        if (domain) RETURN_IF_FAILED(DescribeDomain(domain, &described));
+        Catalogue& catalogue = workspace->database->catalogue();
+        workspace->database->CheckWritable();
+        if (domain && !catalogue.Domain(described.name)) catalogue.AddDomain(described);
+        catalogue.PutField(*info, static_cast<int>(i), ToUtf8(alias), described.name);
+        return S_OK;
+      });
+    };
+    fields.emplace_back();
+    RETURN_IF_FAILED(com::Create(&fields.back(), field, domain.get(),
+                                 static_cast<IHostGeometryDef*>(geometryDef.get()), Field::Keeper(keeper)));
+  }
+  return com::Create(&fields_, std::move(fields));
+}
+
+HRESULT DataTable::get_Fields(IHostFields** Fields) {
+  if (!Fields) return E_POINTER;
+  return Run([&]() -> HRESULT {
+    RETURN_IF_FAILED(MakeFields());
+    return fields_.CopyTo(Fields);
+  });
+}
+
+HRESULT DataTable::FindField(BSTR Name, int32_t* Index) {
+  return Run([&] { return Put(info_->Find(ToUtf8(Name)), Index); });
+}
+
+HRESULT DataTable::get_Indexes(IHostIndexes** Indexes) {
+  if (!Indexes) return E_POINTER;
+  *Indexes = nullptr;
+  return Run([&]() -> HRESULT {
+    RETURN_IF_FAILED(MakeFields());
+    com::Ref<geodb::Indexes> indexes;
+    RETURN_IF_FAILED(com::Create(&indexes));
+    for (const IndexInfo& info : database().catalogue().Indexes(*info_)) {
+      com::Ref<Index> index;
+      com::Ref<geodb::Fields> fields;
+      RETURN_IF_FAILED(com::Create(&index));
+      RETURN_IF_FAILED(com::Create(&fields));
+      for (const std::string& name : info.fields) {
+        com::Ref<IHostField> field;
+        RETURN_IF_FAILED(fields_->get_Field(info_->Find(name), field.Out()));
+        RETURN_IF_FAILED(fields->AddField(field));
+      }
+      RETURN_IF_FAILED(index->put_Name(ToText(info.name).get()));
+      RETURN_IF_FAILED(index->put_IsUnique(info.unique ? VARIANT_TRUE : VARIANT_FALSE));
+      RETURN_IF_FAILED(index->putref_Fields(fields));
+      RETURN_IF_FAILED(indexes->Add(index));
+    }
+    return indexes.CopyTo(Indexes);
+  });
+}
+
+HRESULT DataTable::AddField(IHostField* Field) {
+  const com::Ref<IFieldInside> inside = com::Query<IFieldInside>(Field);
+  if (!inside) return E_INVALIDARG;
+  return Run([&]() -> HRESULT {
+    FieldInfo field;
+    RETURN_IF_FAILED(inside->Self()->Describe(&field));
+    database().CheckStructure(*info_);
+    if (IHostDomainKind* domain = inside->Self()->domain();
+        domain && !database().catalogue().Domain(field.domain)) {
+      DomainInfo described;
+      RETURN_IF_FAILED(DescribeDomain(domain, &described));
+      database().catalogue().AddDomain(described);
+    }
+    database().catalogue().AddField(*info_, field);
+    return S_OK;
+  });
+}
+
+HRESULT DataTable::DeleteField(IHostField* Field) {
+  if (!Field) return E_INVALIDARG;
+  return Run([&]() -> HRESULT {
+    com::String name;
+    RETURN_IF_FAILED(Field->get_Name(name.Out()));
+    database().CheckStructure(*info_);
+    database().catalogue().DropField(*info_, ToUtf8(name));
+    return S_OK;
+  });
+}
+
+HRESULT DataTable::AddIndex(IHostIndex* Index) {
+  return Run([&]() -> HRESULT {
+    IndexInfo index;
+    RETURN_IF_FAILED(DescribeIndex(Index, &index));
+    database().CheckStructure(*info_);
+    database().catalogue().AddIndex(*info_, index);
+    return S_OK;
+  });
+}
+
+HRESULT DataTable::DeleteIndex(IHostIndex* Index) {
+  if (!Index) return E_INVALIDARG;
+  return Run([&]() -> HRESULT {
+    com::String name;
+    RETURN_IF_FAILED(Index->get_Name(name.Out()));
+    database().CheckStructure(*info_);
+    database().catalogue().DropIndex(*info_, ToUtf8(name));
+    return S_OK;
+  });
+}
+
+HRESULT DataTable::get_HasOID(VARIANT_BOOL* HasOID) { return PutBool(info_->idField >= 0, HasOID); }
+HRESULT DataTable::get_OIDFieldName(BSTR* Name) {
+  return (info_->idField < 0 ? com::String() : ToText(info_->key)).CopyTo(Name);
+}
+
+HRESULT DataTable::get_RowClass(IUnknown** Identifier) {
+  if (!Identifier) return E_POINTER;
+  *Identifier = nullptr;
+  CLSID clsid;
+  if (!com::ParseGuid(ToText(info_->rowClass), &clsid)) return S_OK;
+  com::Ref<IHostIdentifier> identifier;
+  RETURN_IF_FAILED(NewIdentifier(clsid, &identifier));
+  return identifier.CopyTo(Identifier);
+}
+
+// Classes have no extensions and no relationships.
+HRESULT DataTable::get_ExtensionClass(IUnknown** Identifier) { return Put(nullptr, Identifier); }
+HRESULT DataTable::get_Extension(IUnknown** Extension) { return Put(nullptr, Extension); }
+HRESULT DataTable::get_ExtensionProperties(IUnknown** Properties) { return Put(nullptr, Properties); }
+HRESULT DataTable::get_RelationshipClasses(int32_t Role, IUnknown** Classes) { return Put(nullptr, Classes); }
+
+HRESULT DataTable::get_ObjectClassID(int32_t* ID) { return Put(info_->id, ID); }
+HRESULT DataTable::get_AliasName(BSTR* AliasName) {
+  return ToText(info_->alias.empty() ? info_->name : info_->alias).CopyTo(AliasName);
+}
+
+// ---- feature class
+
+HRESULT DataTable::get_ShapeType(int32_t* Type) {
+  return Put(info_->geometry ? info_->geometry->shapeType : 0, Type);
+}
+HRESULT DataTable::get_FeatureType(int32_t* Type) { return Put(1, Type); }
+HRESULT DataTable::get_ShapeFieldName(BSTR* Name) {
+  return (info_->shapeField < 0 ? com::String()
+                                : ToText(info_->fields[static_cast<std::size_t>(info_->shapeField)].name))
+      .CopyTo(Name);
+}
+HRESULT DataTable::get_AreaField(IHostField** Field) { return Put(nullptr, Field); }
+HRESULT DataTable::get_LengthField(IHostField** Field) { return Put(nullptr, Field); }
+HRESULT DataTable::get_FeatureDataset(IHostDataset** Dataset) { return Put(nullptr, Dataset); }
+HRESULT DataTable::get_FeatureClassID(int32_t* ID) { return get_ObjectClassID(ID); }
+
+HRESULT DataTable::get_SpatialReference(IHostSpatialReference** Reference) {
+  if (!Reference) return E_POINTER;
+  return Run([&] { return shapes().reference().CopyTo(Reference); });
+}
+
+HRESULT DataTable::get_Extent(IHostEnvelope** Extent) {
+  if (!Extent) return E_POINTER;
+  return Run([&] {
+    geometry::Box box;
+    if (const auto extent = database().FullExtent(*info_))
+      box.xMin = extent->xMin, box.yMin = extent->yMin, box.xMax = extent->xMax, box.yMax = extent->yMax;
+    return geometry::NewEnvelope(box, shapes().reference()).CopyTo(Extent);
+  });
+}
+
+// ---- dataset
+
+HRESULT DataTable::GetName(BSTR* Name) { return ToText(info_->name).CopyTo(Name); }
+HRESULT DataTable::GetBrowseName(BSTR* BrowseName) { return get_AliasName(BrowseName); }
+HRESULT DataTable::SetBrowseName(BSTR BrowseName) { return PutAliasName(BrowseName); }
+
+HRESULT DataTable::GetFullName(IHostName** FullName) {
+  if (!FullName) return E_POINTER;
+  com::Ref<WorkspaceName> workspace;
+  com::Ref<ClassName> name;
+  RETURN_IF_FAILED(com::Create(&workspace));
+  RETURN_IF_FAILED(workspace->put_PathName(ToText(state_->path).get()));
+  RETURN_IF_FAILED(com::Create(&name));
+  RETURN_IF_FAILED(name->put_Name(ToText(info_->name).get()));
+  RETURN_IF_FAILED(name->putref_WorkspaceName(workspace));
+  return name.CopyTo(FullName);
+}
+
+HRESULT DataTable::GetDatasetType(HostDatasetType* Type) {
+  return Put(info_->shapeField >= 0 ? hostDatasetFeatureClass : hostDatasetTable, Type);
+}
+HRESULT DataTable::GetCategory(BSTR* Category) {
+  return com::CopyText(info_->shapeField >= 0 ? u"Feature Class" : u"Table", Category);
+}
+HRESULT DataTable::GetSubsets(IHostEnumDataset** Subsets) { return Put(nullptr, Subsets); }
+
+HRESULT DataTable::GetWorkspace(IHostWorkspace** Workspace) {
+  if (!Workspace) return E_POINTER;
+  *Workspace = nullptr;
+  return Run([&]() -> HRESULT {
+    com::Ref<geodb::Workspace> workspace;
+    RETURN_IF_FAILED(geodb::Workspace::Of(state_, &workspace));
+    return workspace.CopyTo(Workspace);
+  });
+}
+
+HRESULT DataTable::GetPropertySet(IHostPropertySet** PropertySet) { return Put(nullptr, PropertySet); }
+HRESULT DataTable::CanCopy(VARIANT_BOOL* CanCopy) { return PutBool(false, CanCopy); }
+HRESULT DataTable::Copy(BSTR CopyName, IHostWorkspace* CopyWorkspace, IHostDataset** Dataset) {
+  return E_NOTIMPL;
+}
+HRESULT DataTable::CanDelete(VARIANT_BOOL* CanDelete) { return PutBool(!database().readOnly(), CanDelete); }
+HRESULT DataTable::CanRename(VARIANT_BOOL* CanRename) { return PutBool(!database().readOnly(), CanRename); }
+
+HRESULT DataTable::Delete() {
+  return Run([&]() -> HRESULT {
+    state_->WriteBuffered();
+    const FileLocks::Mode held = database().locks().Held(info_->id);
+    if (!database().locks().Change(info_->id, FileLocks::kExclusive))
+      throw DatabaseError(Fault::kBusy, "The table '" + info_->name + "' is in use by another application.");
+    try {
+      database().DropTable(*info_);
+    } catch (...) {
+      database().locks().Change(info_->id, held);
+      throw;
+    }
+    if (state_->workspace) state_->workspace->TableDeleted(this);
+    return S_OK;
+  });
+}
+
+HRESULT DataTable::Rename(BSTR Name) {
+  return Run([&] {
+    state_->WriteBuffered();
+    database().RenameTable(*info_, ToUtf8(Name));
+  });
+}
+
+// ---- locks, versions, description
+
+HRESULT DataTable::ChangeSchemaLock(int32_t Lock) {
+  if (Lock != hostSchemaLockShared && Lock != hostSchemaLockExclusive) return E_INVALIDARG;
+  return Run([&] {
+    if (!database().locks().Change(info_->id, static_cast<FileLocks::Mode>(Lock)))
+      throw DatabaseError(Fault::kBusy, "The table '" + info_->name + "' is in use by another application.");
+  });
+}
+HRESULT DataTable::PutOption(int32_t Option) { return S_OK; }
+
+HRESULT DataTable::get_RegistrationID(int32_t* ID) { return Put(info_->registered ? info_->id : 0, ID); }
+HRESULT DataTable::get_IsRegisteredAsVersioned(VARIANT_BOOL* IsRegistered) {
+  return PutBool(info_->registered, IsRegistered);
+}
+
+HRESULT DataTable::RegisterAsVersioned(VARIANT_BOOL Register) {
+  return Run([&] {
+    database().CheckStructure(*info_);
+    database().catalogue().PutRegistered(*info_, Register != 0);
+  });
+}
+
+// Saved edits are in the table at once; only a running session holds some back.
+HRESULT DataTable::get_HasVersionedEdits(VARIANT_BOOL* HasEdits) {
+  return PutBool(database().session().Covers(*info_), HasEdits);
+}
+
+HRESULT DataTable::PutRowClass(IUnknown* Identifier) { return E_NOTIMPL; }
+HRESULT DataTable::PutExtensionClass(IUnknown* Identifier) { return E_NOTIMPL; }
+HRESULT DataTable::PutModelName(BSTR Name) { return E_NOTIMPL; }
+HRESULT DataTable::PutAliasName(BSTR AliasName) {
+  return Run([&] {
+    database().CheckWritable();
+    database().catalogue().PutAlias(*info_, ToUtf8(AliasName));
+  });
+}
+
+}  // namespace geodb

@@ -1,0 +1,72 @@
+// Enumerations over lists that were made beforehand.
+#pragma once
+
+#include <vector>
+
+#include "com/object.h"
+#include "com/text.h"
+#include "idl/host_enumerations.h"
+
+namespace geodb {
+
+// `Enum` is one of the interfaces, `Item` what its `Next` hands out.
+template <class Enum, class Item>
+class EnumerationOf final : public com::Object<EnumerationOf<Enum, Item>, Enum> {
+ public:
+  HRESULT FinalConstruct(std::vector<com::Ref<Item>> items) {
+    items_ = std::move(items);
+    return S_OK;
+  }
+  HRESULT Next(Item** item) override {
+    if (!item) return E_POINTER;
+    *item = nullptr;
+    return at_ < items_.size() ? items_[at_++].CopyTo(item) : S_FALSE;
+  }
+  HRESULT Reset() override { return at_ = 0, S_OK; }
+
+ private:
+  std::vector<com::Ref<Item>> items_;
+  std::size_t at_ = 0;
+};
+
+class TextEnumeration final : public com::Object<TextEnumeration, IHostEnumStrings> {
+ public:
+  HRESULT FinalConstruct(std::vector<com::String> texts) { return texts_ = std::move(texts), S_OK; }
+  HRESULT Next(BSTR* Text) override {
+    if (!Text) return E_POINTER;
+    *Text = nullptr;
+    return at_ < texts_.size() ? texts_[at_++].CopyTo(Text) : S_FALSE;
+  }
+  HRESULT Reset() override { return at_ = 0, S_OK; }
+
+ private:
+  std::vector<com::String> texts_;
+  std::size_t at_ = 0;
+};
+
+class IdEnumeration final : public com::Object<IdEnumeration, IHostEnumIDs> {
+ public:
+  HRESULT FinalConstruct(std::vector<int32_t> ids) { return ids_ = std::move(ids), S_OK; }
+  HRESULT Next(int32_t* ID) override {
+    if (!ID) return E_POINTER;
+    *ID = at_ < ids_.size() ? ids_[at_] : -1;
+    return at_ < ids_.size() ? (++at_, S_OK) : S_FALSE;
+  }
+  HRESULT Reset() override { return at_ = 0, S_OK; }
+
+ private:
+  std::vector<int32_t> ids_;
+  std::size_t at_ = 0;
+};
+
+// Hands out an enumeration as its interface.
+template <class Enumeration, class Enum, class List>
+HRESULT Enumerate(List&& list, Enum** out) {
+  if (!out) return E_POINTER;
+  *out = nullptr;
+  com::Ref<Enumeration> enumeration;
+  RETURN_IF_FAILED(com::Create(&enumeration, std::forward<List>(list)));
+  return enumeration.CopyTo(out);
+}
+
+}  // namespace geodb

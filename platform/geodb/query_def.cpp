@@ -1,0 +1,23 @@
+#include "geodb/query_def.h"
+
+#include "geodb/query_filter.h"
+
+namespace geodb {
+
+HRESULT QueryDef::put_SubFields(BSTR SubFields) { return subFields_ = com::View(SubFields), S_OK; }
+HRESULT QueryDef::put_Tables(BSTR Tables) { return table_ = com::View(Tables), S_OK; }
+HRESULT QueryDef::put_WhereClause(BSTR WhereClause) { return clause_ = com::View(WhereClause), S_OK; }
+
+HRESULT QueryDef::Evaluate(IHostCursor** Cursor) {
+  if (!Cursor) return E_POINTER;
+  *Cursor = nullptr;
+  com::Ref<IHostTable> table;
+  com::Ref<QueryFilter> filter;
+  RETURN_IF_FAILED(workspace_->OpenTable(table_.get(), table.Out()));
+  RETURN_IF_FAILED(com::Create(&filter));
+  RETURN_IF_FAILED(filter->put_SubFields(subFields_.get()));
+  RETURN_IF_FAILED(filter->put_WhereClause(clause_.get()));
+  return table->Search(filter, VARIANT_FALSE, Cursor);
+}
+
+}  // namespace geodb

@@ -1,0 +1,128 @@
+#include "geodb/shape_column.h"
+
+#include "geodb/result.h"
+#include "geometry/relation.h"
+#include "geometry/shape_stream.h"
+
+namespace geodb {
+namespace {
+
+// A copy in another reference.
+HRESULT Projected(IHostGeometry* shape, IHostSpatialReference* reference, com::Ref<IHostGeometry>* copy) {
+  const com::Ref<IHostClone> source = com::Query<IHostClone>(shape);
+  if (!source) return E_INVALIDARG;
+  com::Ref<IHostClone> clone;
+  RETURN_IF_FAILED(source->Clone(clone.Out()));
+  *copy = clone.As<IHostGeometry>();
+  return *copy ? (*copy)->Project(reference) : E_NOINTERFACE;
+}
+
+bool SameReference(IHostSpatialReference* a, IHostSpatialReference* b) {
+  const com::Ref<IHostClone> first = com::Query<IHostClone>(a), second = com::Query<IHostClone>(b);
+  VARIANT_BOOL equal = VARIANT_FALSE;
+  return first && second && SUCCEEDED(first->IsEqual(second, &equal)) && equal;
+}
+
+}  // namespace
+
+ShapeColumn::ShapeColumn(int shapeType, com::Ref<IHostSpatialReference> reference)
+    : type_(static_cast<geometry::ShapeType>(shapeType)), reference_(std::move(reference)) {
+  Extent domain{};
+  if (reference_ && SUCCEEDED(reference_->GetDomain(&domain.xMin, &domain.xMax, &domain.yMin, &domain.yMax)))
+    domain_ = domain;
+}
+
+bool ShapeColumn::IsOurs(IHostSpatialReference* reference) {
+  if (!reference || !reference_ || reference == reference_.get() || reference == equal_.get()) return true;
+  if (!SameReference(reference, reference_)) return false;
+  equal_ = reference;
+  return true;
+}
+
+HRESULT ShapeColumn::Encode(IHostGeometry* shape, Value* blob, Value extent[4]) {
+  const geometry::GeometryState* state = geometry::StateOf(shape);
+  if (!shape) {
+    *blob = Null();
+    std::fill_n(extent, 4, Value());
+    return S_OK;
+  }
+  if (!state) return E_INVALIDARG;
+  com::Ref<IHostGeometry> projected;
+  if (!IsOurs(state->reference)) {
+    RETURN_IF_FAILED(Projected(shape, reference_, &projected));
+    state = geometry::StateOf(projected);
+  }
+
+  // A path fits into a column of polylines, a point into one of multipoints.
+  const geometry::Shape* stored = &state->shape;
+  geometry::Shape retyped(type_);
+  if (stored->type != type_) {
+    if (stored->Dimension() != retyped.Dimension() ||
+        (type_ == geometry::ShapeType::kPoint && stored->points.size() > 1))
+      return E_INVALIDARG;
+    retyped = *stored;
+    retyped.type = type_;
+    stored = &retyped;
+  }
+
+  const geometry::Box bounds = stored->Bounds();
+  if (!bounds.IsEmpty()) {
+    if (domain_ && (bounds.xMin < domain_->xMin || bounds.xMax > domain_->xMax ||
+                    bounds.yMin < domain_->yMin || bounds.yMax > domain_->yMax))
+      return HOST_E_COORDINATES_OUT_OF_BOUNDS;
+    extent[0] = bounds.xMin, extent[1] = bounds.yMin, extent[2] = bounds.xMax, extent[3] = bounds.yMax;
+  } else {
+    std::fill_n(extent, 4, Value());
+  }
+  std::vector<std::byte> bytes = geometry::Encode(*stored);
+  if (bytes.empty()) return E_INVALIDARG;  // coordinates that aren't numbers
+  *blob = std::make_shared<const std::vector<std::byte>>(std::move(bytes));
+  return S_OK;
+}
+
+HRESULT ShapeColumn::Decode(const Value& blob, IHostSpatialReference* output,
+                            com::Ref<IHostGeometry>* shape) const {
+  shape->Reset();
+  const Blob* bytes = std::get_if<Blob>(&blob);
+  if (!bytes) return S_OK;
+  std::optional<geometry::Shape> decoded = geometry::Decode(**bytes);
+  if (!decoded) throw DatabaseError(Fault::kDamaged, "A stored shape is damaged.");
+  *shape = geometry::NewGeometry(std::move(*decoded), reference_);
+  if (!*shape) return E_FAIL;
+  return output && output != reference_.get() ? (*shape)->Project(output) : S_OK;
+}
+
+HRESULT SpatialTest::Set(IHostGeometry* geometry, int32_t relation, IHostSpatialReference* reference) {
+  active_ = false;
+  if (!geometry) return S_FALSE;
+  com::Ref<IHostGeometry> projected = geometry;
+  com::Ref<IHostSpatialReference> own;
+  RETURN_IF_FAILED(geometry->get_SpatialReference(own.Out()));
+  if (own && reference && own.get() != reference && !SameReference(own, reference))
+    RETURN_IF_FAILED(Projected(geometry, reference, &projected));
+
+  geometry::Box box;
+  if (const com::Ref<IHostEnvelope> envelope = projected.As<IHostEnvelope>()) {
+    RETURN_IF_FAILED(geometry::BoxOf(envelope, &box));
+    if (!box.IsEmpty()) shape_ = geometry::Shape::Border(box);
+  } else if (const geometry::GeometryState* state = geometry::StateOf(projected)) {
+    shape_ = state->shape;
+    box = shape_.Bounds();
+  } else {
+    return E_INVALIDARG;
+  }
+  active_ = true;
+  within_ = relation == hostRelationWithin;
+  exact_ = relation != hostRelationEnvelopeIntersects;
+  extent_ = {box.xMin, box.yMin, box.xMax, box.yMax};  // of an empty geometry NaN, which nothing meets
+  return S_OK;
+}
+
+bool SpatialTest::Accepts(const Value& blob) const {
+  const Blob* bytes = std::get_if<Blob>(&blob);
+  if (!bytes) return false;
+  const std::optional<geometry::Shape> shape = geometry::Decode(**bytes);
+  return shape && (within_ ? geometry::Contains(shape_, *shape) : geometry::Intersects(shape_, *shape));
+}
+
+}  // namespace geodb

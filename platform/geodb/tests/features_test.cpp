@@ -1,0 +1,134 @@
+#include "com/events.h"
+#include "com/object.h"
+#include "geodb/tests/host.h"
+#include "idl/host_spatial_reference.h"
+
+namespace geodb::testing {
+namespace {
+
+Ref<IHostSpatialReference> Projected(int32_t code) {
+  Ref<IHostSpatialReference> reference;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateProjectedCoordinateSystem(code, reference.Out()),
+            S_OK);
+  return reference;
+}
+
+Ref<IHostSpatialFilter> At(IHostGeometry* geometry, HostSpatialRelation relation) {
+  const Ref<IHostSpatialFilter> filter = New<IHostSpatialFilter>(CLSID_HostSpatialFilter);
+  filter->putref_Geometry(geometry);
+  filter->put_SpatialRel(relation);
+  return filter;
+}
+
+TEST(Features, AreFoundByPlaceAndProjected) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostSpatialReference> utm32 = Projected(32632), utm33 = Projected(32633);
+  utm32->SetDomain(0, 1e6, 0, 1e7);
+  const Ref<IHostTable> table = NewTable(workspace, u"Points", hostGeometryPoint, GUID_NULL, u"", utm32);
+  Add(table, u"a", 0, NewPoint(500000, 5500000));
+  Add(table, u"b", 0, NewPoint(500010, 5500010));
+  Add(table, u"none");
+
+  const Ref<IHostEnvelope> box = New<IHostEnvelope>(CLSID_HostEnvelope);
+  CHECK_OK(box->PutCoords(499990, 5499990, 500005, 5500005));
+  CHECK_OK(box->put_SpatialReference(utm32));
+  EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"a");
+  EXPECT_EQ(Names(table, At(box, hostRelationWithin)), u"a");
+  EXPECT_EQ(Names(table, At(nullptr, hostRelationIntersects)), u"a b none");
+
+  // A triangle whose box holds both points, in another reference.
+  const Ref<IHostRing> triangle = New<IHostRing>(CLSID_HostRing);
+  for (const auto& [x, y] :
+       {std::pair{499990., 5499990.}, {499990., 5500020.}, {500020., 5499990.}, {499990., 5499990.}})
+    CHECK_OK(triangle.As<IHostPointCollection>()->AddPoint(NewPoint(x, y)));
+  CHECK_OK(triangle->put_SpatialReference(utm32));
+  EXPECT_EQ(Names(table, At(triangle, hostRelationEnvelopeIntersects)), u"a b");
+  EXPECT_EQ(Names(table, At(triangle, hostRelationIntersects)), u"a");
+  CHECK_OK(triangle->Project(utm33));
+  EXPECT_EQ(Names(table, At(triangle, hostRelationIntersects)), u"a");
+
+  const Ref<IHostQueryFilter> filter = Where(u"Name = 'a'");
+  CHECK_OK(filter->putref_OutputSpatialReference(String(u"Shape").get(), utm33));
+  Ref<IHostFeatureCursor> cursor;
+  Ref<IHostFeature> feature;
+  Ref<IHostGeometry> shape;
+  CHECK_OK(table.As<IHostFeatureClass>()->Search(filter, VARIANT_FALSE, cursor.Out()));
+  CHECK_OK(cursor->NextFeature(feature.Out()));
+  CHECK_OK(feature->get_ShapeCopy(shape.Out()));
+  double x = 0, y = 0;
+  CHECK_OK(shape.As<IHostPoint>()->QueryCoords(&x, &y));
+  EXPECT_LT(x, 100000);
+  CHECK_OK(feature->putref_Shape(shape));  // goes back in its own reference
+  CHECK_OK(feature->Store());
+  EXPECT_EQ(Names(table, At(box, hostRelationIntersects)), u"a");
+
+  EXPECT_EQ(feature->putref_Shape(NewPoint(-5, 0)), HOST_E_COORDINATES_OUT_OF_BOUNDS);
+  EXPECT_TRUE(FAILED(feature->putref_Shape(triangle)));
+  Ref<IHostEnvelope> extent;
+  CHECK_OK(table.As<IHostSpatialDataset>()->get_Extent(extent.Out()));
+  CHECK_OK(extent->get_XMax(&x));
+  EXPECT_EQ(x, 500010);
+}
+
+// Vertices carry the numbers of the survey points they are linked to.
+TEST(Features, KeepVertexNumbers) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Lines", hostGeometryPolyline);
+  const Ref<IHostPolyline> line = New<IHostPolyline>(CLSID_HostPolyline);
+  CHECK_OK(line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
+  for (int32_t i = 1; i <= 3; ++i) {
+    const Ref<IHostPoint> point = NewPoint(i, i);
+    point->put_ID(10 * i);
+    CHECK_OK(line.As<IHostPointCollection>()->AddPoint(point));
+  }
+  const int32_t id = Add(table, u"line", 0, line);
+  Ref<IHostFeature> feature;
+  Ref<IHostGeometry> shape;
+  Ref<IHostPoint> point;
+  CHECK_OK(table.As<IHostFeatureClass>()->GetFeature(id, feature.Out()));
+  CHECK_OK(feature->get_Shape(shape.Out()));
+  CHECK_OK(shape.As<IHostPointCollection>()->get_Point(2, point.Out()));
+  int32_t number = 0;
+  CHECK_OK(point->get_ID(&number));
+  EXPECT_EQ(number, 30);
+}
+
+class Sink final : public com::Object<Sink, IHostFeatureClassEvents> {
+ public:
+  HRESULT OnCreate(IHostRow* Object) override { return Note('+', Object); }
+  HRESULT OnDelete(IHostRow* Object) override { return Note('-', Object); }
+  HRESULT OnChange(IHostRow* Object) override { return Note('*', Object); }
+  std::string heard;
+
+ private:
+  HRESULT Note(char event, IHostRow* row) {
+    int32_t id = 0;
+    Ref<IHostObjectClass> table;
+    EXPECT_EQ(row->get_OID(&id), S_OK);
+    EXPECT_EQ(row->get_Class(table.Out()), S_OK);
+    heard += event + std::to_string(id);
+    return S_OK;
+  }
+};
+
+TEST(Features, TellWhatHappensToThem) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points", hostGeometryPoint);
+  const Ref<Sink> sink = com::Make<Sink>();
+  uint32_t cookie = 0;
+  CHECK_OK(com::Advise(table, sink, IHostFeatureClassEvents::iid, &cookie));
+  Add(table, u"by cursor");
+  Ref<IHostFeature> feature;
+  CHECK_OK(table.As<IHostFeatureClass>()->CreateFeature(feature.Out()));
+  CHECK_OK(feature->Store());
+  CHECK_OK(feature->put_Value(2, Variant(1.0)));
+  CHECK_OK(feature->Store());
+  CHECK_OK(feature->Delete());
+  CHECK_OK(table->DeleteSearchedRows(nullptr));
+  EXPECT_EQ(sink->heard, "+1+2*2-2-1");
+  CHECK_OK(com::Unadvise(table, IHostFeatureClassEvents::iid, &cookie));
+}
+
+}  // namespace
+}  // namespace geodb::testing

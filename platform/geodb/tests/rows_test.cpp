@@ -1,0 +1,157 @@
+#include "com/stream.h"
+#include "geodb/tests/host.h"
+
+namespace geodb::testing {
+namespace {
+
+TEST(Rows, EveryTypeComesBackAsItWent) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<IHostObjectClass> created;
+  const Ref<IHostFields> fields =
+      FieldsOf({NewField(u"Small", hostFieldSmallInteger), NewField(u"Long", hostFieldInteger, false),
+                NewField(u"Single", hostFieldSingle), NewField(u"Double", hostFieldDouble),
+                NewField(u"Text", hostFieldString, true, 5), NewField(u"Date", hostFieldDate),
+                NewField(u"Blob", hostFieldBlob)});
+  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->CreateTable(String(u"Types").get(), fields, nullptr,
+                                                              nullptr, nullptr, created.Out()));
+  const Ref<IHostTable> table = created.As<IHostTable>();
+  const Ref<IStream> stream = com::NewMemoryStream();
+  CHECK_OK(com::WriteExact(stream, "blob", 4));  // now at its end
+  const Variant values[] = {Variant(int16_t{-1}), Variant(int32_t{70000}), Variant(1.5f),        Variant(0.1),
+                            Variant(u""),         Variant::Date(36526.25), Variant(stream.get())};
+
+  Ref<IHostRowBuffer> buffer;
+  Ref<IHostInsertCursor> cursor;
+  CHECK_OK(table->CreateRowBuffer(buffer.Out()));
+  CHECK_OK(table.As<IHostTableWrite>()->Insert(VARIANT_FALSE, cursor.Out()));
+  CHECK_OK(cursor->InsertRow(buffer, nullptr));
+  for (int32_t i = 0; i < 7; ++i) CHECK_OK(buffer->put_Value(i, values[i]));
+  EXPECT_EQ(buffer->put_Value(1, Variant::Null()), E_INVALIDARG) << "not nullable";
+  EXPECT_EQ(buffer->put_Value(4, Variant(u"longer")), E_INVALIDARG);
+  EXPECT_TRUE(FAILED(buffer->put_Value(0, Variant(u"no number"))));
+  EXPECT_TRUE(FAILED(buffer->put_Value(0, Variant(int32_t{70000}))));
+  CHECK_OK(buffer->put_Value(3, Variant(u"0.1")));  // converted by the rules of files, not of people
+  CHECK_OK(cursor->InsertRow(buffer, nullptr));
+
+  Ref<IHostCursor> search;
+  Ref<IHostRow> row;
+  CHECK_OK(table->Search(nullptr, VARIANT_FALSE, search.Out()));
+  CHECK_OK(search->NextRow(row.Out()));
+  Variant value;
+  for (int32_t i = 0; i < 7; ++i) {
+    CHECK_OK(row->get_Value(i, value.Out()));
+    EXPECT_EQ(value.vt, i == 1 ? VT_I4 : VT_NULL) << i;
+  }
+  CHECK_OK(search->NextRow(row.Out()));
+  for (int32_t i = 0; i < 6; ++i) {
+    CHECK_OK(row->get_Value(i, value.Out()));
+    EXPECT_EQ(value.vt, values[i].vt) << i;
+    EXPECT_EQ(com::CompareVariants(value, values[i]), com::Order::kEqual) << i;
+  }
+  CHECK_OK(row->get_Value(6, value.Out()));
+  char text[5] = {};
+  CHECK_OK(com::ReadExact(value.Object<IStream>(), text, 4));
+  EXPECT_STREQ(text, "blob");
+  EXPECT_EQ(search->NextRow(row.Out()), S_FALSE);
+  EXPECT_FALSE(row);
+}
+
+TEST(Rows, ChangesAreTrackedAndOnlyTheyAreStored) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points");
+  const int32_t id = Add(table, u"a", 1);
+  EXPECT_EQ(id, 1);
+
+  Ref<IHostCursor> cursor;
+  Ref<IHostRow> partial;
+  CHECK_OK(table.As<IHostTableWrite>()->Update(Where(u"ID = 1", u"Name"), VARIANT_TRUE, cursor.Out()));
+  CHECK_OK(cursor->NextRow(partial.Out()));
+  Variant value;
+  CHECK_OK(partial->get_Value(2, value.Out()));
+  EXPECT_EQ(value.vt, VT_NULL) << "not among the sub-fields";
+
+  const Ref<IHostRow> row = RowOf(table, id);
+  const Ref<IHostRowChanges> changes = row.As<IHostRowChanges>();
+  VARIANT_BOOL changed = VARIANT_TRUE;
+  CHECK_OK(row->put_Value(2, Variant(2.0)));
+  CHECK_OK(changes->get_ValueChanged(2, &changed));
+  EXPECT_TRUE(changed);
+  CHECK_OK(changes->get_OriginalValue(2, value.Out()));
+  EXPECT_EQ(value.dblVal, 1);
+  CHECK_OK(row->Store());
+  CHECK_OK(changes->get_ValueChanged(2, &changed));
+  EXPECT_FALSE(changed);
+
+  CHECK_OK(partial->put_Value(1, Variant(u"b")));
+  CHECK_OK(cursor->UpdateRow(partial));
+  EXPECT_EQ(NameOf(row), u"b") << "the live row follows";
+  EXPECT_EQ(Names(table, Where(u"Height = 2")), u"b");
+
+  CHECK_OK(row->Delete());
+  EXPECT_EQ(NameOf(row), u"b");
+  EXPECT_TRUE(FAILED(row->Store()));
+  EXPECT_TRUE(FAILED(table->GetRow(id, partial.Out())));
+}
+
+TEST(Rows, TablesWithoutObjectIdsAndBufferedInserts) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostFeatureWorkspace> tables = workspace.As<IHostFeatureWorkspace>();
+  Ref<IHostObjectClass> created;
+  CHECK_OK(tables->CreateTable(String(u"Links").get(),
+                               FieldsOf({NewField(u"A", hostFieldInteger), NewField(u"B", hostFieldInteger)}),
+                               nullptr, nullptr, String(u"X,DIRECT").get(), created.Out()));
+  const Ref<IHostTable> table = created.As<IHostTable>();
+  Ref<IHostRowBuffer> buffer;
+  Ref<IHostInsertCursor> cursor;
+  CHECK_OK(table->CreateRowBuffer(buffer.Out()));
+  CHECK_OK(table.As<IHostTableWrite>()->Insert(VARIANT_TRUE, cursor.Out()));
+  Variant id;
+  for (int32_t i = 1; i <= 2500; ++i) {
+    CHECK_OK(buffer->put_Value(0, Variant(i)));
+    CHECK_OK(cursor->InsertRow(buffer, id.Out()));
+    ASSERT_EQ(id.lVal, i);
+  }
+  CHECK_OK(
+      workspace->ExecuteSQL(String(u"DELETE FROM Links WHERE A > 2400").get()));  // sees the waiting rows
+  CHECK_OK(buffer->put_Value(0, Variant(int32_t{1})));
+  CHECK_OK(cursor->InsertRow(buffer, nullptr));
+  cursor.Reset();
+  int32_t count = 0;
+  CHECK_OK(table->RowCount(nullptr, &count));
+  EXPECT_EQ(count, 2401);
+
+  Ref<IHostCursor> update;
+  CHECK_OK(table.As<IHostTableWrite>()->Update(Where(u"A = 1"), VARIANT_FALSE, update.Out()));
+  Ref<IHostRow> row;
+  while (update->NextRow(row.Out()) == S_OK) {
+    CHECK_OK(row->put_Value(1, Variant(int32_t{5})));
+    CHECK_OK(update->UpdateRow(row));
+  }
+  CHECK_OK(table->RowCount(Where(u"B = 5"), &count));
+  EXPECT_EQ(count, 2);
+}
+
+TEST(Rows, SelectionsCombine) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points");
+  for (const char16_t* name : {u"a", u"b", u"c", u"d"}) Add(table, name);
+  Ref<IHostSelectionSet> low, high, combined;
+  CHECK_OK(table->Select(Where(u"ID <= 3"), 0, 0, nullptr, low.Out()));
+  CHECK_OK(table->Select(Where(u"ID >= 3"), 0, 0, nullptr, high.Out()));
+  const std::pair<HostSetOperation, int32_t> cases[] = {
+      {hostSetUnion, 4}, {hostSetIntersection, 1}, {hostSetDifference, 2}, {hostSetSymmetricDifference, 3}};
+  for (const auto& [operation, expected] : cases) {
+    int32_t count = 0;
+    CHECK_OK(low->Combine(high, operation, combined.Out()));
+    CHECK_OK(combined->get_Count(&count));
+    EXPECT_EQ(count, expected) << operation;
+  }
+  Ref<IHostCursor> cursor;
+  Ref<IHostRow> row;
+  CHECK_OK(low->Search(Where(u"Name > 'a'"), VARIANT_TRUE, cursor.Out()));
+  CHECK_OK(cursor->NextRow(row.Out()));
+  EXPECT_EQ(NameOf(row), u"b");
+}
+
+}  // namespace
+}  // namespace geodb::testing

@@ -1,0 +1,191 @@
+// Edit sessions, transactions and versions of a workspace. The work is done by Session; here the extensions
+// are told, buffered rows are written in time, and live row objects learn that their values may have changed.
+#include "geodb/result.h"
+#include "geodb/workspace.h"
+
+namespace geodb {
+namespace {
+
+constexpr std::u16string_view kVersion = u"DEFAULT";  // there is only one
+
+}  // namespace
+
+template <class... Parameters, class... Values>
+void Workspace::Tell(HRESULT (IHostWorkspaceExtensionSchema::*event)(Parameters...), Values... values) {
+  const std::vector<Extension> extensions = extensions_;
+  for (const Extension& extension : extensions) {
+    if (const auto schema = extension.object.As<IHostWorkspaceExtensionSchema>())
+      (schema.get()->*event)(values...);
+  }
+}
+
+// ---- transactions
+
+HRESULT Workspace::InTransaction(VARIANT_BOOL* InTransaction) {
+  return PutBool(database().InTransaction(), InTransaction);
+}
+
+HRESULT Workspace::StartTransaction() {
+  return Run([&] {
+    state_->WriteBuffered();
+    database().StartTransaction();
+  });
+}
+
+HRESULT Workspace::CommitTransaction() {
+  return Run([&] {
+    state_->WriteBuffered();
+    database().CommitTransaction();
+  });
+}
+
+HRESULT Workspace::AbortTransaction() {
+  return Run([&] {
+    const bool edited = database().session().open();
+    state_->DropBuffered();
+    database().AbortTransaction();
+    state_->RowsChanged();
+    if (edited && !database().session().open())  // the session began inside the transaction
+      Tell(&IHostWorkspaceExtensionSchema::EditingStopped, VARIANT_FALSE);
+  });
+}
+
+// ---- edit sessions
+
+HRESULT Workspace::IsBeingEdited(VARIANT_BOOL* IsBeingEdited) {
+  return PutBool(database().session().open(), IsBeingEdited);
+}
+
+HRESULT Workspace::StartEditing(VARIANT_BOOL WithUndoRedo) {
+  return Run([&] {
+    state_->WriteBuffered();
+    database().session().Start(WithUndoRedo != 0);
+    Tell(&IHostWorkspaceExtensionSchema::EditingStarted, WithUndoRedo);
+  });
+}
+
+HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
+  return Run([&]() -> HRESULT {
+    Session& session = database().session();
+    if (!session.open()) return E_FAIL;
+    if (session.inOperation()) RETURN_IF_FAILED(Save ? StopEditOperation() : AbortEditOperation());
+    if (Save) {
+      try {
+        state_->WriteBuffered();
+        session.Save();
+      } catch (const DatabaseError& error) {
+        const HRESULT result = ResultOf(error);
+        return isServer() && error.fault() == Fault::kBusy ? HOST_E_VERSION_BUSY : result;
+      }
+    } else {
+      state_->DropBuffered();
+      session.Discard();
+      state_->RowsChanged();
+    }
+    Tell(&IHostWorkspaceExtensionSchema::EditingStopped, Save ? VARIANT_TRUE : VARIANT_FALSE);
+    return S_OK;
+  });
+}
+
+HRESULT Workspace::StartEditOperation() {
+  return Run([&] {
+    state_->WriteBuffered();
+    database().session().StartOperation();
+    Tell(&IHostWorkspaceExtensionSchema::OperationStarted);
+  });
+}
+
+HRESULT Workspace::StopEditOperation() {
+  return Run([&] {
+    state_->WriteBuffered();
+    database().session().StopOperation();
+    Tell(&IHostWorkspaceExtensionSchema::OperationStopped);
+  });
+}
+
+HRESULT Workspace::AbortEditOperation() {
+  return Run([&] {
+    state_->DropBuffered();
+    database().session().AbortOperation();
+    state_->RowsChanged();
+    Tell(&IHostWorkspaceExtensionSchema::OperationAborted);
+  });
+}
+
+HRESULT Workspace::UndoEditOperation() {
+  return Run([&] {
+    state_->WriteBuffered();
+    database().session().Undo();
+    state_->RowsChanged();
+    Tell(&IHostWorkspaceExtensionSchema::OperationUndone);
+  });
+}
+
+HRESULT Workspace::RedoEditOperation() {
+  return Run([&] {
+    database().session().Redo();
+    state_->RowsChanged();
+    Tell(&IHostWorkspaceExtensionSchema::OperationRedone);
+  });
+}
+
+HRESULT Workspace::HasEdits(VARIANT_BOOL* HasEdits) {
+  return Run([&] {
+    state_->WriteBuffered();
+    return PutBool(database().session().HasEdits(), HasEdits);
+  });
+}
+HRESULT Workspace::HasUndos(VARIANT_BOOL* HasUndos) {
+  return PutBool(database().session().canUndo(), HasUndos);
+}
+HRESULT Workspace::HasRedos(VARIANT_BOOL* HasRedos) {
+  return PutBool(database().session().canRedo(), HasRedos);
+}
+HRESULT Workspace::IsInEditOperation(VARIANT_BOOL* InOperation) {
+  return PutBool(database().session().inOperation(), InOperation);
+}
+
+// ---- versions
+
+HRESULT Workspace::get_DefaultVersionName(BSTR* Name) { return com::CopyText(kVersion, Name); }
+HRESULT Workspace::get_IsDefault(VARIANT_BOOL* IsDefault) { return PutBool(true, IsDefault); }
+HRESULT Workspace::get_ParentName(BSTR* Name) { return com::CopyText(u"", Name); }
+HRESULT Workspace::get_VersionName(BSTR* Name) { return com::CopyText(kVersion, Name); }
+HRESULT Workspace::put_VersionName(BSTR Name) { return E_NOTIMPL; }
+HRESULT Workspace::get_Description(BSTR* Description) {
+  return com::CopyText(u"Everybody's version", Description);
+}
+
+HRESULT Workspace::Reconcile(BSTR VersionName, VARIANT_BOOL* Conflicts) {
+  if (!Conflicts) return E_POINTER;
+  *Conflicts = VARIANT_FALSE;
+  if (com::View(VersionName) != kVersion) return E_INVALIDARG;
+  return Run([&] {
+    const bool conflicts = database().session().Reconcile();
+    state_->RowsChanged();
+    return PutBool(conflicts, Conflicts);
+  });
+}
+
+HRESULT Workspace::get_HasVersionedTables(VARIANT_BOOL* Has) {
+  return Run([&] {
+    bool has = false;
+    for (const auto& [name, features] : database().catalogue().Names())
+      has = has || database().catalogue().Find(name)->registered;
+    return PutBool(has, Has);
+  });
+}
+
+HRESULT Workspace::IsRegisteredAsVersioned(IHostName* TableName, VARIANT_BOOL* IsRegistered) {
+  const com::Ref<IHostDatasetName> name = com::Query<IHostDatasetName>(TableName);
+  if (!name) return E_INVALIDARG;
+  return Run([&]() -> HRESULT {
+    com::String text;
+    com::Ref<DataTable> table;
+    RETURN_IF_FAILED(name->get_Name(text.Out()));
+    RETURN_IF_FAILED(OpenData(text.get(), &table));
+    return PutBool(table->info().registered, IsRegistered);
+  });
+}
+
+}  // namespace geodb
