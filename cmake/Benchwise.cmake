@@ -24,7 +24,9 @@ if(CCACHE)
   set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()
 
-add_compile_options(-Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers)
+# -Wno-restrict: g++ 12 sees overlaps in joined texts that aren't there (its bug 105651).
+add_compile_options(-Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers
+                    -Wno-restrict)
 if(BENCHWISE_SANITIZE)
   # Interfaces have no virtual destructor and their type information is hidden in each library: no vptr check.
   add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined
@@ -34,8 +36,6 @@ else()
   add_compile_options(-Wno-restrict)  # false alarms of g++ 12 on texts put together with +
 endif()
 include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/src)
-
-set_property(GLOBAL PROPERTY benchwise_servers "")
 
 # benchwise_room(<name> [CLASSES] [LINK libraries...]): a room of platform/, one shared library of the folder's
 # sources. Sources in sub-folders take part, except those in tests/, testing/ and frame/. CLASSES: it offers classes
@@ -53,16 +53,19 @@ endfunction()
 
 # benchwise_server(<Name> [LINK libraries...]): a deliverable, the library <Name> of the folder's sources, loaded by
 # class id. <name>.rc beside them holds its resources, <name>.<language>.rc the same in another language.
+# Tests of its plain code link <Name>_objects, the same sources without the entry points.
 function(benchwise_server name)
   cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
   benchwise_sources(sources)
-  add_library(${name} SHARED ${sources})
+  add_library(${name}_objects OBJECT ${sources})
+  target_link_libraries(${name}_objects PUBLIC ${arg_LINK} com)
+  add_library(${name} SHARED)
   set_target_properties(${name} PROPERTIES PREFIX "")
-  target_link_libraries(${name} PRIVATE ${arg_LINK} com)
+  target_link_libraries(${name} PRIVATE ${name}_objects)
   benchwise_offer_classes(${name})
   string(TOLOWER ${name} file)
   if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/${file}.rc)
-    benchwise_resources(${name} ${file}.rc)
+    benchwise_resources(${name}_objects ${file}.rc)
   endif()
   file(GLOB translation CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/${file}.*.rc)
   if(translation)
@@ -151,8 +154,4 @@ function(benchwise_sources out)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   list(FILTER found EXCLUDE REGEX "/(tests|testing|frame)/")
   set(${out} ${found} PARENT_SCOPE)
-endfunction()
-
-# Called once, after all folders.
-function(benchwise_finish)
 endfunction()

@@ -6,8 +6,9 @@
 //   fieldstore/survey_name.h     class SurveyName final : public com::Object<SurveyName, ISurveyName> { ...
 //   }; fieldstore/module.cpp        com::Class<SurveyName>(CLSID_SurveyName, u"Fieldstore.SurveyName.1"),
 //                                  in the table of `com::thisLibrary`; see Library below
-//   fieldstore/CMakeLists.txt    benchwise_server(Fieldstore LINK common)     once per deliverable
-//                                benchwise_test(fieldstore SERVERS Fieldstore Hubkit)
+//   fieldstore/CMakeLists.txt    benchwise_server(Fieldstore LINK common)                 once per
+//   deliverable
+//                                benchwise_test(fieldstore SERVERS Fieldstore Hubkit)     see testing/host.h
 //
 // and is then created from anywhere:
 //

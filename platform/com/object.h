@@ -224,6 +224,9 @@ class Object : public Interfaces... {
     references_ = kDying;
     if (detail::weakSinks > 0) detail::SinkEnds(Unknown());
     if constexpr (requires { self()->FinalRelease(); }) self()->FinalRelease();
+    if constexpr (requires { self()->Parts(); }) {
+      for (Aggregated* part : self()->Parts()) part->Reset();  // while they can still ask their owner
+    }
     delete self();
     return 0;
   }

@@ -8,11 +8,16 @@ namespace {
 
 constexpr uint32_t kPropertiesVersion = 0x0300;
 
-// Bytes of the value itself; -1: a text or an object; -2: no stored form.
+constexpr int kNotStored = -1;
+
+// Bytes of the value itself; texts and objects have a form of their own.
 int StoredSize(VARTYPE type) {
   switch (type) {
     case VT_EMPTY:
     case VT_NULL:
+    case VT_BSTR:
+    case VT_DISPATCH:
+    case VT_UNKNOWN:
       return 0;
     case VT_I1:
     case VT_UI1:
@@ -32,12 +37,8 @@ int StoredSize(VARTYPE type) {
     case VT_CY:
     case VT_DATE:
       return 8;
-    case VT_BSTR:
-    case VT_DISPATCH:
-    case VT_UNKNOWN:
-      return -1;
     default:
-      return -2;
+      return kNotStored;
   }
 }
 
@@ -78,10 +79,12 @@ HRESULT ReadText(IStream* stream, String* text, TextForm form) {
 
 HRESULT WriteVariant(IStream* stream, const VARIANT& value, TextForm form, bool clearDirty) {
   const int size = StoredSize(value.vt);
-  if (size == -2) return E_FAIL;
+  if (size == kNotStored) return E_FAIL;
+  const bool object = value.vt == VT_DISPATCH || value.vt == VT_UNKNOWN;
+  if (object && value.punkVal) RETURN_IF_FAILED(WithPersist(value.punkVal, [](auto*) { return S_OK; }));
   RETURN_IF_FAILED(WriteValue(stream, value.vt));
   if (value.vt == VT_BSTR) return WriteText(stream, View(value.bstrVal), form);
-  if (size == -1) return WriteObject(stream, value.punkVal, clearDirty);
+  if (object) return WriteObject(stream, value.punkVal, clearDirty);
   return WriteExact(stream, &value.llVal, static_cast<std::size_t>(size));
 }
 
@@ -91,12 +94,12 @@ HRESULT ReadVariant(IStream* stream, VARIANT* value, TextForm form) {
   VARTYPE type = VT_EMPTY;
   RETURN_IF_FAILED(ReadValue(stream, &type));
   const int size = StoredSize(type);
-  if (size == -2) return E_FAIL;
+  if (size == kNotStored) return E_FAIL;
   if (type == VT_BSTR) {
     String text;
     RETURN_IF_FAILED(ReadText(stream, &text, form));
     read.bstrVal = text.Detach();
-  } else if (size == -1) {
+  } else if (type == VT_DISPATCH || type == VT_UNKNOWN) {
     RETURN_IF_FAILED(ReadObject(stream, type == VT_DISPATCH ? IDispatch::iid : IUnknown::iid, &read.byref));
   } else {
     RETURN_IF_FAILED(ReadExact(stream, &read.llVal, static_cast<std::size_t>(size)));

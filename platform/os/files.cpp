@@ -38,6 +38,18 @@ Status FailedAt(std::string_view action, const Path& path, int error) {
 
 bool IsReadOnly(const struct stat& info) { return (info.st_mode & 0222) == 0; }
 
+// Fails with EEXIST when the target is there, also where the file system can't promise that itself.
+bool RenameNew(const std::string& from, const std::string& to) {
+  if (::renameat2(AT_FDCWD, from.c_str(), AT_FDCWD, to.c_str(), RENAME_NOREPLACE) == 0) return true;
+  if (errno != EINVAL) return false;
+  struct stat info {};
+  if (::lstat(to.c_str(), &info) == 0) {
+    errno = EEXIST;
+    return false;
+  }
+  return ::rename(from.c_str(), to.c_str()) == 0;
+}
+
 // A new file beside another one, which it then replaces. Removed when that doesn't come to pass.
 class Replacement {
  public:
@@ -65,7 +77,9 @@ class Replacement {
     name_ = name;
     const mode_t mask = ::umask(022);
     ::umask(mask);
-    return ::fchmod(handle_, exists ? info.st_mode & 0777 : 0666 & ~mask) == 0;
+    // Memory cards and the like keep no rights, which is no reason to refuse them.
+    (void)!::fchmod(handle_, exists ? info.st_mode & 0777 : 0666 & ~mask);
+    return true;
   }
 
   bool Write(std::string_view bytes) {
@@ -80,13 +94,10 @@ class Replacement {
 
   bool TakePlace(bool replace) {
     if (::fdatasync(handle_) != 0) return false;
-    if (!replace) return ::link(name_.c_str(), target_.c_str()) == 0;
-    if (::rename(name_.c_str(), target_.c_str()) != 0) return false;
+    if (!(replace ? ::rename(name_.c_str(), target_.c_str()) == 0 : RenameNew(name_, target_))) return false;
     name_.clear();
     return true;
   }
-
-  int handle() const { return handle_; }
 
  private:
   std::string target_, name_;
@@ -147,7 +158,8 @@ Status File::Open(const Path& path, Access access, OpenMode mode) {
   Close();
   std::string name;
   if (Status status = NativeName(kAction, path, &name); !status.ok()) return status;
-  int flags = O_CLOEXEC | (access == Access::Read ? O_RDONLY : O_RDWR);
+  const bool writes = access == Access::ReadWrite || mode == OpenMode::CreateAlways;
+  int flags = O_CLOEXEC | (writes ? O_RDWR : O_RDONLY);
   if (mode != OpenMode::Existing) flags |= O_CREAT;
   if (mode == OpenMode::CreateNew) flags |= O_EXCL;
   File file;
@@ -155,14 +167,13 @@ Status File::Open(const Path& path, Access access, OpenMode mode) {
   if (file.handle_ < 0) return FailedAt(kAction, path, errno);
   struct stat info {};
   if (::fstat(file.handle_, &info) != 0) return FailedAt(kAction, path, errno);
-  const bool writes = access == Access::ReadWrite || mode == OpenMode::CreateAlways;
   if (S_ISDIR(info.st_mode) || (writes && IsReadOnly(info))) return FailedAt(kAction, path, EACCES);
   // File systems without locks still serve.
   if (::flock(file.handle_, (writes ? LOCK_EX : LOCK_SH) | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
     return FailedAt(kAction, path, EBUSY);
   }
   // Emptied only now: somebody else may have held it.
-  if (mode == OpenMode::CreateAlways && S_ISREG(info.st_mode) && ::truncate(name.c_str(), 0) != 0) {
+  if (mode == OpenMode::CreateAlways && S_ISREG(info.st_mode) && ::ftruncate(file.handle_, 0) != 0) {
     return FailedAt(kAction, path, errno);
   }
   file.path_ = path;
@@ -401,8 +412,9 @@ Status CopyFile(const Path& from, const Path& to, bool replace) {
   FileInfo info;
   if (Status status = GetFileInfo(from, &info); !status.ok()) return status;
   if (!copy.TakePlace(replace)) return FailedAt("Can't write", to, errno);
-  if (Status status = SetWriteTime(to, info.written); !status.ok()) return status;
-  return info.readOnly ? SetReadOnly(to, true) : Status();
+  (void)SetWriteTime(to, info.written);  // as far as the file system keeps them
+  if (info.readOnly) (void)SetReadOnly(to, true);
+  return {};
 }
 
 Status MoveFile(const Path& from, const Path& to, bool replace) {

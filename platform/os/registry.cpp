@@ -32,10 +32,10 @@ Status CheckNames(const RegistryKey& key) {
 
 // What `read` answers for the key's node; nothing when there is none.
 template <class Read>
-auto WithNode(const RegistryKey& key, Read read) -> decltype(read(std::declval<const RegistryNode&>())) {
+auto WithNode(const RegistryKey& key, Read read) -> decltype(read(std::declval<RegistryNode&>())) {
   const auto store = RegistryStore::Of(key.root());
   if (!store->Refresh().ok()) return {};
-  const RegistryNode* node = store->Find(key.path());
+  RegistryNode* node = store->Find(key.path());
   if (!node) return {};
   return read(*node);
 }
@@ -54,11 +54,15 @@ std::vector<uint8_t> Bytes(std::u16string_view text) {
 
 }  // namespace
 
+RegistryKey::RegistryKey(RegistryRoot root, std::u16string_view path) : root_(root) {
+  ForEachKey(path, [this](std::u16string_view name) {
+    if (!path_.empty()) path_ += u'\\';
+    path_ += name;
+  });
+}
+
 RegistryKey RegistryKey::operator/(std::u16string_view child) const {
-  RegistryKey key(*this);
-  if (!key.path_.empty() && !child.empty() && key.path_.back() != u'\\') key.path_ += u'\\';
-  key.path_ += child;
-  return key;
+  return RegistryKey(root_, path_ + u'\\' + std::u16string(child));
 }
 
 Status RegistryKey::Check() const {
@@ -80,7 +84,7 @@ Status RegistryKey::Create() const {
 Status RegistryKey::Delete() const {
   const auto store = RegistryStore::Of(root_);
   return store->Write([&](std::string& group) -> Status {
-    const RegistryNode* node = store->Find(path_);
+    RegistryNode* node = store->Find(path_);
     if (!node) return Missing(*this);
     if (!node->children.empty() || node->name.empty()) {
       return {ERROR_ACCESS_DENIED, FromUtf8("The registry key '" + Describe(*this) + "' has keys below it")};
@@ -93,7 +97,7 @@ Status RegistryKey::Delete() const {
 Status RegistryKey::DeleteTree() const {
   const auto store = RegistryStore::Of(root_);
   return store->Write([&](std::string& group) -> Status {
-    const RegistryNode* node = store->Find(path_);
+    RegistryNode* node = store->Find(path_);
     if (!node) return Missing(*this);
     if (node->name.empty()) {
       return {ERROR_ACCESS_DENIED, FromUtf8("The registry root '" + Describe(*this) + "' can't be deleted")};
@@ -106,7 +110,7 @@ Status RegistryKey::DeleteTree() const {
 // ---- enumeration
 
 std::vector<std::u16string> RegistryKey::Keys() const {
-  return WithNode(*this, [](const RegistryNode& node) {
+  return WithNode(*this, [](RegistryNode& node) {
     std::vector<std::u16string> names;
     for (const auto& child : node.children) names.push_back(child->name);
     return names;
@@ -114,7 +118,7 @@ std::vector<std::u16string> RegistryKey::Keys() const {
 }
 
 std::vector<std::u16string> RegistryKey::ValueNames() const {
-  return WithNode(*this, [](const RegistryNode& node) {
+  return WithNode(*this, [](RegistryNode& node) {
     std::vector<std::u16string> names;
     for (const auto& entry : node.values) names.push_back(entry.name);
     return names;
@@ -122,14 +126,14 @@ std::vector<std::u16string> RegistryKey::ValueNames() const {
 }
 
 std::optional<std::u16string> RegistryKey::KeyAt(std::size_t index) const {
-  return WithNode(*this, [&](const RegistryNode& node) -> std::optional<std::u16string> {
+  return WithNode(*this, [&](RegistryNode& node) -> std::optional<std::u16string> {
     if (index >= node.children.size()) return std::nullopt;
     return node.children[index]->name;
   });
 }
 
 std::optional<std::u16string> RegistryKey::ValueNameAt(std::size_t index) const {
-  return WithNode(*this, [&](const RegistryNode& node) -> std::optional<std::u16string> {
+  return WithNode(*this, [&](RegistryNode& node) -> std::optional<std::u16string> {
     if (index >= node.values.size()) return std::nullopt;
     return node.values[index].name;
   });
@@ -138,7 +142,7 @@ std::optional<std::u16string> RegistryKey::ValueNameAt(std::size_t index) const 
 // ---- values
 
 std::optional<RegistryValue> RegistryKey::Value(std::u16string_view name) const {
-  return WithNode(*this, [&](const RegistryNode& node) -> std::optional<RegistryValue> {
+  return WithNode(*this, [&](RegistryNode& node) -> std::optional<RegistryValue> {
     const auto* entry = node.FindValue(name);
     return entry ? std::optional(entry->value) : std::nullopt;
   });
@@ -183,7 +187,7 @@ Status RegistryKey::Set(std::u16string_view name, const RegistryValue& value) co
   if (Status status = CheckNames(*this); !status.ok()) return status;
   const auto store = RegistryStore::Of(root_);
   return store->Write([&](std::string& group) {
-    const RegistryNode* node = store->Find(path_);
+    RegistryNode* node = store->Find(path_);
     const auto* entry = node ? node->FindValue(name) : nullptr;
     if (!entry || entry->value != value) group = KeyLine(path_) + ValueLine(name, value);
     return Status();
@@ -213,7 +217,7 @@ Status RegistryKey::SetBinary(std::u16string_view name, std::span<const uint8_t>
 Status RegistryKey::DeleteValue(std::u16string_view name) const {
   const auto store = RegistryStore::Of(root_);
   return store->Write([&](std::string& group) -> Status {
-    const RegistryNode* node = store->Find(path_);
+    RegistryNode* node = store->Find(path_);
     if (!node || !node->FindValue(name)) {
       return {ERROR_FILE_NOT_FOUND,
               FromUtf8("There is no registry value '" + ToUtf8(name) + "' in '" + Describe(*this) + "'")};
@@ -228,7 +232,7 @@ Status RegistryKey::DeleteValue(std::u16string_view name) const {
 bool RegistryWatch::Changed() {
   const auto store = RegistryStore::Of(key_.root());
   if (!store->Refresh().ok()) return false;
-  const RegistryNode* node = store->Find(key_.path());
+  RegistryNode* node = store->Find(key_.path());
   const uint64_t now = node ? node->changed : 0;
   return std::exchange(seen_, now) != now;
 }

@@ -47,7 +47,7 @@ struct RegistryValue {
 
 class OS_EXPORT RegistryKey {
  public:
-  explicit RegistryKey(RegistryRoot root, std::u16string_view path = {}) : root_(root), path_(path) {}
+  explicit RegistryKey(RegistryRoot root, std::u16string_view path = {});
   RegistryKey operator/(std::u16string_view child) const;
   RegistryRoot root() const { return root_; }
   const std::u16string& path() const { return path_; }

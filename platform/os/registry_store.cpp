@@ -27,15 +27,18 @@ struct Stores {
   std::array<std::unique_ptr<RegistryStore>, 4> stores;
 };
 
+// Never destroyed: objects that live until the program's end write their settings then.
 Stores& All() {
-  static Stores stores;
+  static Stores& stores = *new Stores;
   return stores;
 }
 
 std::string FolderLocked(Stores& all) {
   if (all.folder.empty()) {
     const char* wanted = std::getenv("BENCHWISE_REGISTRY");
-    all.folder = wanted && *wanted ? wanted : (UserDataFolder() / u"benchwise/registry").Native();
+    const Path folder =
+        wanted && *wanted ? Path::FromNative(wanted) : UserDataFolder() / u"benchwise/registry";
+    all.folder = folder.Absolute().Native();
   }
   return all.folder;
 }
@@ -169,7 +172,8 @@ std::size_t Count(const RegistryNode& node) {
 }
 
 void Dump(const RegistryNode& node, const std::u16string& path, std::string& text) {
-  if (!path.empty() || !node.values.empty()) {
+  // Keys that only hold others come back with those.
+  if (!node.values.empty() || (node.children.empty() && !path.empty())) {
     text += KeyLine(path);
     for (const auto& entry : node.values) text += ValueLine(entry.name, entry.value);
     text += '\n';
@@ -204,19 +208,16 @@ struct Handle {
 };
 
 // Makes a store that holds nothing yet, complete or not at all. One that appeared meanwhile stays.
-int CreateEmpty(const std::string& file) {
-  const Status folders = CreateFolders(Path::FromNative(file).Folder());
-  if (!folders.ok()) return EACCES;
-  std::string beside = file + ".XXXXXX";
-  const Handle handle(::mkostemp(beside.data(), O_CLOEXEC));
-  if (handle.number < 0) return errno;
-  int error = 0;
-  if (::fchmod(handle.number, 0644) != 0 || !WriteAll(handle.number, kHeader) ||
-      (::link(beside.c_str(), file.c_str()) != 0 && errno != EEXIST)) {
-    error = errno;
-  }
-  ::unlink(beside.c_str());
-  return error;
+Status CreateEmpty(const std::string& file) {
+  const Path path = Path::FromNative(file);
+  if (Status status = CreateFolders(path.Folder()); !status.ok())
+    return {ERROR_ACCESS_DENIED, status.message()};
+  const Path beside = Path::FromNative(file + "." + std::to_string(::getpid()));
+  Status status = WriteFile(beside, kHeader);
+  if (status.ok()) status = MoveFile(beside, path, false);
+  if (status.ok()) return {};
+  (void)DeleteFile(beside);
+  return status.code() == ERROR_ALREADY_EXISTS ? Status() : status;
 }
 
 }  // namespace
@@ -247,7 +248,7 @@ std::string ValueLine(std::u16string_view name, const RegistryValue& value) {
   return line += '\n';
 }
 
-const RegistryNode::Entry* RegistryNode::FindValue(std::u16string_view value) const {
+RegistryNode::Entry* RegistryNode::FindValue(std::u16string_view value) {
   const auto found =
       std::find_if(values.begin(), values.end(), [&](auto& entry) { return EqualNoCase(entry.name, value); });
   return found == values.end() ? nullptr : &*found;
@@ -275,9 +276,9 @@ std::string RegistryStore::Folder() {
 void RegistryStore::SetFolder(const std::string& folder) {
   Stores& all = All();
   const std::lock_guard lock(all.mutex);
-  all.folder = folder;
+  all.folder = Path::FromNative(folder).Absolute().Native();
   for (auto& store : all.stores) store.reset();
-  ::setenv("BENCHWISE_REGISTRY", folder.c_str(), 1);
+  ::setenv("BENCHWISE_REGISTRY", all.folder.c_str(), 1);
 }
 
 RegistryStore::~RegistryStore() {
@@ -388,8 +389,8 @@ bool RegistryStore::ApplyGroup(std::string_view group) {
       auto value = equals == std::string_view::npos ? std::nullopt : ParseValue(line.substr(equals + 1));
       if (!value) return false;
       std::u16string name = Unescape(line.substr(0, equals));
-      if (const auto* entry = key->FindValue(name)) {
-        const_cast<RegistryNode::Entry*>(entry)->value = std::move(*value);
+      if (auto* entry = key->FindValue(name)) {
+        entry->value = std::move(*value);
       } else {
         key->values.push_back({std::move(name), std::move(*value)});
         ++live_;
@@ -439,10 +440,10 @@ Status RegistryStore::Write(const std::function<Status(std::string& group)>& cha
   for (;;) {
     const Handle handle(::open(file_.c_str(), O_RDWR | O_APPEND | O_CLOEXEC));
     if (handle.number < 0) {
-      int error = errno;
-      if (error == ENOENT) error = CreateEmpty(file_);
-      if (error == 0) continue;
-      return Failed("Can't write the registry file", file_, error == EROFS ? EACCES : error);
+      if (errno != ENOENT)
+        return Failed("Can't write the registry file", file_, errno == EROFS ? EACCES : errno);
+      if (Status status = CreateEmpty(file_); !status.ok()) return status;
+      continue;
     }
     while (::flock(handle.number, LOCK_EX) != 0) {
       if (errno != EINTR) return Failed("Can't lock the registry file", file_, errno);

@@ -48,7 +48,7 @@ struct RegistryNode {
   std::vector<Entry> values;                            // in the order they came
   uint64_t changed = 0;                                 // number of the last change here or below
 
-  const Entry* FindValue(std::u16string_view value) const;
+  Entry* FindValue(std::u16string_view value);  // null: none
 };
 
 class RegistryStore {

@@ -18,8 +18,9 @@ class CategoryEnumerator {
  public:
   explicit CategoryEnumerator(const CATID& category);
 
-  bool Reset();  // starts over, with classes registered meanwhile
-  bool Skip();   // starts over with the same classes
+  // Both start over, `Reset` with classes registered meanwhile. False: there are none to walk over.
+  bool Reset();
+  bool Skip();
 
   // Null places are allowed; without one for an object none is created.
   bool Next(const IID& iid, void** object, CLSID* clsid);

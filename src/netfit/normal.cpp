@@ -103,7 +103,7 @@ std::vector<uint32_t> NormalSystem::Factorise(const Sparse& design, const Sparse
   std::vector<uint32_t> defects = cholesky_.Factorise(matrix_, tolerance);
   if (!defects.empty()) return defects;
 
-  // K = S⁻¹ + Uᵀ C⁻¹ U with the weights S: those of the constraints, and minus those of the anchors.
+  // K = S⁻¹ + Uᵀ C⁻¹ U with the weights S: infinite for the constraints, and minus those of the anchors.
   rank_ = u.size();
   std::vector<std::vector<double>> v = u;
   for (auto& column : v) cholesky_.Solve(column);
@@ -111,7 +111,7 @@ std::vector<uint32_t> NormalSystem::Factorise(const Sparse& design, const Sparse
   for (size_t i = 0; i < rank_; ++i) {
     for (size_t j = 0; j < rank_; ++j)
       k[i * rank_ + j] = std::inner_product(u[i].begin(), u[i].end(), v[j].begin(), 0.0);
-    k[i * rank_ + i] += i < count ? 1e-6 / mean : -1 / mean;
+    if (i >= count) k[i * rank_ + i] -= 1 / mean;
   }
   if (!InvertGeneral(k, rank_)) return {anchors.empty() ? 1 : anchors[0]};
   left_.resize((n + 1) * rank_);

@@ -102,7 +102,8 @@ TEST_F(Registry, DeletesAsAsked) {
     ++deleted;
   }
   EXPECT_EQ(deleted, 3);
-  EXPECT_TRUE(RegistryKey(HKEY_CURRENT_USER, u"Software").DeleteTree().ok());
+  EXPECT_TRUE(RegistryKey(HKEY_CURRENT_USER, u"Software\\").DeleteTree().ok());
+  EXPECT_FALSE(key.Exists());
   EXPECT_EQ(RegistryKey(HKEY_CURRENT_USER).DeleteTree().code(), ERROR_ACCESS_DENIED);
   Reopen();
   EXPECT_FALSE(key.Exists());

@@ -3,7 +3,9 @@
 #include <gtest/gtest.h>
 
 #include "data/ids.h"
+#include "os/files.h"
 #include "os/locale.h"
+#include "os/process.h"
 
 namespace {
 
@@ -28,6 +30,32 @@ TEST(Resources, TranslatedForOtherLanguages) {
   EXPECT_EQ(resources.String(IDS_READY), u"Bereit f\u00FCr \u20AC");
   EXPECT_EQ(resources.String(IDS_ONLY_HERE), u"Only here");
   EXPECT_EQ(Bytes(resources.Entry(os::ResourceKind::Bitmap, IDB_DOT)), "Punkt");
+}
+
+TEST(ResourceCompiler, SaysWhereAFileIsWrong) {
+  struct Case {
+    const char *text, *message;
+  };
+  const Case cases[] = {{"STRINGTABLE\nBEGIN\n UNKNOWN \"a\"\nEND", ":3: 'UNKNOWN' isn't defined"},
+                        {"STRINGTABLE {\n1 \"a\"\n1 \"b\" }", ":3: string 1 is there already"},
+                        {"1 BITMAP \"none.png\"", "Can't read"},
+                        {"STRINGTABLE { 1 \"a }", ":1: a text has no end"},
+                        {"STRINGTABLE { 1 \"a\"", ":1: a number is missing here"}};
+  os::Path file;
+  ASSERT_TRUE(os::CreateTemporaryFile(u"rc-", &file).ok());
+  for (const Case& c : cases) {
+    ASSERT_TRUE(os::WriteFile(file, c.text).ok());
+    uint32_t exitCode = 0;
+    const std::u16string script = u"\"$0\" \"$1\" /dev/null 2> \"$1.log\"";
+    const std::u16string program = (os::ModulePath(benchwise_resource_block).Folder() / u"rescomp").text();
+    ASSERT_TRUE(os::Run({u"sh", {u"-c", script, program, file.text()}}, os::kForever, &exitCode).ok());
+    EXPECT_EQ(exitCode, 1u);
+    std::string log;
+    ASSERT_TRUE(os::ReadFile(file.text() + u".log", &log).ok());
+    EXPECT_NE(log.find(c.message), std::string::npos) << log;
+  }
+  EXPECT_TRUE(os::DeleteFile(file.text() + u".log").ok());
+  EXPECT_TRUE(os::DeleteFile(file).ok());
 }
 
 }  // namespace

@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "geodesy/geodesy.h"
 #include "idl/netfit.h"
 
 struct Network {
@@ -77,6 +78,24 @@ struct Network {
     for (double value : sd) o.dSd[i++] = value;
     observations.push_back(o);
     return observations.back();
+  }
+
+  // What an instrument without errors would read from the stations' present coordinates, with refraction
+  // 0.13.
+  Adjora::_OBSERVATION& Simulate(uint32_t from, uint32_t to, std::initializer_list<double> sd) {
+    const geodesy::Ellipsoid ellipsoid;
+    const Adjora::_STATION &a = stations[from - 1], &b = stations[to - 1];
+    const geodesy::Xyz p = ellipsoid.ToXyz({a.dX, a.dY, a.dH}), q = ellipsoid.ToXyz({b.dX, b.dY, b.dH});
+    const double x = q.x - p.x, y = q.y - p.y, z = q.z - p.z;
+    const double out = x * std::cos(a.dY) + y * std::sin(a.dY);  // away from the axis
+    const double north = z * std::cos(a.dX) - out * std::sin(a.dX),
+                 up = z * std::sin(a.dX) + out * std::cos(a.dX);
+    const double east = y * std::cos(a.dY) - x * std::sin(a.dY);
+    const double distance = std::sqrt(x * x + y * y + z * z);
+    const double direction = std::atan2(east, north) + from;  // each station has its own zero
+    return Observe(from, to, direction < 0 ? direction + 2 * M_PI : direction, distance,
+                   std::atan2(std::hypot(north, east), up) - 0.13 * distance / (2 * geodesy::kEarthRadius),
+                   sd);
   }
 
   void HandOver() {
