@@ -608,6 +608,8 @@ struct ISurveyModel : IUnknown {
   virtual HRESULT get_SurveyClassDef(int32_t Index, ISurveyClassDef** SurveyClassDef) = 0;
   virtual HRESULT get_SurveyExtensionCount(int32_t* SurveyExtensionCount) = 0;
   virtual HRESULT get_SurveyExtensionClsid(int32_t Index, IHostIdentifier** SurveyExtensionClsid) = 0;
+  virtual HRESULT get_SurveyFields(IHostFields** SurveyFields) = 0;  // that it adds to surveys; may be null
+  virtual HRESULT GetSurveyFieldSR(int32_t Index, IUnitbase** Unitbase, IHostIdentifier** Category) = 0;
 };
 
 struct ISurveyClassDef : IUnknown {

@@ -16,6 +16,8 @@ struct ISurveyObject;
 struct ISurveyObjectFilter;
 enum HostDrawPhase : int32_t;
 
+inline constexpr CATID CATID_SurveyRenderers = "{115FC081-FC2F-11D4-BACB-BCF0C1000000}"_guid;
+
 // Draws the survey objects of some classes on the map. `Index` counts these classes.
 struct ISurveyRenderer : IUnknown {
   using Base = IUnknown;
