@@ -2,7 +2,7 @@
 #pragma once
 
 #include "com/ref.h"
-#include "idl/host_display.h"
+#include "idl/host_geometry.h"
 #include "idl/unitbase.h"
 
 namespace common {
@@ -14,7 +14,6 @@ HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vert
 
 // Whether positions are longitudes and latitudes. False without a reference.
 bool IsGeographicDataset(IUnknown* dataset);
-bool IsGeographicDisplay(IHostScreenDisplay* display);
 
 // Changes the geometry's coordinates to these units of its own system; null: metres, for longitudes radians.
 // The 2D form leaves heights alone.

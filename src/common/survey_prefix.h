@@ -19,6 +19,8 @@ class ModelSurveyFieldValue {
   void Refresh();
 
  private:
+  HRESULT FindField(ISurveyDataset* dataset);
+
   CLSID model_;
   int32_t modelField_;
   com::String separator_;

@@ -45,8 +45,10 @@ class UnitConverter {
     int32_t lastKind = -1;
     bool lastReverse = false;
   };
-  HRESULT Convert(Channel* channel, HRESULT (IUnitManager::*unitOf)(voskSurveyUOMType, IUnitbase**),
-                  IUnitbase* unit, int32_t kind, VARIANT* value, bool reverse);
+  using UnitOfKind = HRESULT (IUnitManager::*)(voskSurveyUOMType, IUnitbase**);
+  HRESULT Convert(Channel* channel, UnitOfKind unitOfKind, IUnitbase* unit, int32_t kind, VARIANT* value,
+                  bool reverse);
+  HRESULT Prepare(Channel* channel, UnitOfKind unitOfKind, IUnitbase* unit, int32_t kind, bool reverse);
 
   com::Ref<IUnitManager> manager_;
   com::Ref<IUOMSupport> formats_;

@@ -1,0 +1,85 @@
+#include "common/edit_bracket.h"
+
+#include <algorithm>
+#include <random>
+
+#include "com/ref.h"
+#include "com/text.h"
+#include "os/clock.h"
+
+namespace common {
+
+namespace {
+
+constexpr int kMostAttempts = 200;
+constexpr int kLongestWait = 10000;  // milliseconds, while the database is busy
+
+bool MayBeRetried(HRESULT result) { return result == HOST_E_VERSION_MOVED || result == HOST_E_VERSION_BUSY; }
+
+HRESULT ReconcileAndSave(IHostWorkspaceEdit* workspace, IHostVersion* version, IHostVersionEdit* edit) {
+  com::String name;
+  VARIANT_BOOL conflicts = VARIANT_FALSE;
+  RETURN_IF_FAILED(version->get_VersionName(name.Out()));
+  RETURN_IF_FAILED(edit->Reconcile(name.get(), &conflicts));
+  return conflicts ? kEditConflict : workspace->StopEditing(VARIANT_TRUE);
+}
+
+}  // namespace
+
+HRESULT BeginWorkspaceEdit(IHostWorkspaceEdit* workspace, EditBracket* bracket) {
+  *bracket = {};
+  if (!workspace) return E_POINTER;
+  VARIANT_BOOL edited = VARIANT_FALSE, inOperation = VARIANT_FALSE;
+  RETURN_IF_FAILED(workspace->IsBeingEdited(&edited));
+  if (edited) {
+    const auto operations = com::Query<IHostWorkspaceEdit2>(workspace);
+    if (!operations) return S_OK;
+    RETURN_IF_FAILED(operations->IsInEditOperation(&inOperation));
+    if (inOperation) return S_OK;
+  } else {
+    RETURN_IF_FAILED(workspace->StartEditing(VARIANT_TRUE));
+  }
+  const HRESULT result = workspace->StartEditOperation();
+  if (FAILED(result) && !edited) workspace->StopEditing(VARIANT_FALSE);
+  if (SUCCEEDED(result)) *bracket = {.startedSession = !edited, .startedOperation = true};
+  return result;
+}
+
+HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& bracket, HRESULT result) {
+  if (!workspace) return E_POINTER;
+  if (SUCCEEDED(result) && bracket.startedOperation) result = workspace->StopEditOperation();
+  if (FAILED(result)) {
+    if (bracket.startedOperation) workspace->AbortEditOperation();
+    if (bracket.startedSession) workspace->StopEditing(VARIANT_FALSE);
+    return result;
+  }
+  return bracket.startedSession ? StopEditingWithRetry(workspace) : result;
+}
+
+HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit) {
+  if (!workspace) return E_POINTER;
+  const int limit = attemptLimit > 0 ? std::min(attemptLimit, kMostAttempts) : kMostAttempts;
+  const auto version = com::Query<IHostVersion>(workspace);
+  const auto edit = com::Query<IHostVersionEdit>(workspace);
+  HRESULT result = workspace->StopEditing(VARIANT_TRUE);
+  for (int failed = 0; MayBeRetried(result) && version && edit; ++failed) {
+    result = ReconcileAndSave(workspace, version, edit);
+    if (!MayBeRetried(result)) break;
+    if (failed > limit) {
+      result = kEditGivenUp;
+    } else if (result == HOST_E_VERSION_BUSY) {
+      RandomWait(kLongestWait);
+    }
+  }
+  if (FAILED(result)) workspace->StopEditing(VARIANT_FALSE);
+  return result;
+}
+
+void RandomWait(int longestMilliseconds) {
+  std::random_device random;
+  const int longest = longestMilliseconds < 0 ? 1000 : longestMilliseconds;
+  const int wait = std::uniform_int_distribution(0, longest)(random);
+  if (wait > 0) os::TheClock().Sleep(std::chrono::milliseconds(wait));
+}
+
+}  // namespace common

@@ -1,0 +1,175 @@
+#include <gtest/gtest.h>
+
+#include <cmath>
+
+#include "common/coordinate_mean.h"
+#include "common/positions.h"
+#include "common/spatial_units.h"
+#include "common/tests/fakes.h"
+#include "common/values.h"
+#include "common/weighted_mean.h"
+
+namespace common {
+namespace {
+
+#define PROPERTY(Name)                                                                   \
+  HRESULT put_##Name(VARIANT Value) override { return com::CopyVariant(&Name, &Value); } \
+  HRESULT get_##Name(VARIANT* Value) override { return com::CopyVariant(Value, &Name); } \
+  com::Variant Name
+
+class Coordinate final : public com::Object<Coordinate, ISurveyCoordinate> {
+ public:
+  HRESULT FinalConstruct(IHostSpatialReference* reference, double easting, double northing) {
+    reference_ = reference;
+    Easting = com::Variant(easting);
+    Northing = com::Variant(northing);
+    return S_OK;
+  }
+  HRESULT get_SpatialReference(IHostSpatialReference** Reference) override {
+    return reference_.CopyTo(Reference);
+  }
+  IHostSpatialReference* Reference() const { return reference_; }
+  PROPERTY(Easting);
+  PROPERTY(Northing);
+  PROPERTY(Height);
+  PROPERTY(Date);
+  PROPERTY(M0);
+  PROPERTY(Qxx);
+  PROPERTY(Qxy);
+  PROPERTY(Qxz);
+  PROPERTY(Qyy);
+  PROPERTY(Qyz);
+  PROPERTY(Qzz);
+  PROPERTY(StdDevPosition);
+  PROPERTY(StdDevHeight);
+  HRESULT PointID(int32_t*, int32_t*) override { return E_NOTIMPL; }
+  HRESULT Assign(IStdDevSurveyCoordinate*) override { return E_NOTIMPL; }
+  HRESULT Assign(ISurveyCoordinate*) override { return E_NOTIMPL; }
+
+ private:
+  com::Ref<IHostSpatialReference> reference_;
+};
+
+class Coordinates final : public com::Object<Coordinates, IEnumSurveyCoordinate> {
+ public:
+  HRESULT Next(ISurveyCoordinate** Coordinate) override {
+    *Coordinate = nullptr;
+    return next_ < list.size() ? com::Ref<ISurveyCoordinate>(list[next_++]).CopyTo(Coordinate) : S_FALSE;
+  }
+  HRESULT Reset() override { return next_ = 0, S_OK; }
+  std::vector<com::Ref<common::Coordinate>> list;
+
+ private:
+  std::size_t next_ = 0;
+};
+
+com::Ref<IHostSpatialReference> Projected(int32_t code) {
+  com::Ref<IHostSpatialReferenceFactory> factory;
+  com::Ref<IHostSpatialReference> reference;
+  EXPECT_EQ(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory), S_OK);
+  EXPECT_EQ(factory->CreateProjectedCoordinateSystem(code, reference.Out()), S_OK);
+  return reference;
+}
+
+TEST(WeightedMean, PreciseCoordinatesCountMore) {
+  WeightedMean mean;
+  mean.Add({.easting = 0, .northing = 0, .height = {}, .m0 = 1, .cofactors = {1, {}, {}, 1, {}, {}}});
+  mean.Add({.easting = 10, .northing = 4, .height = 7, .m0 = {}, .cofactors = {3, {}, {}, 3, {}, {}}});
+  const CoordinateValues result = mean.Result();
+  EXPECT_DOUBLE_EQ(*result.easting, 2.5);
+  EXPECT_DOUBLE_EQ(*result.northing, 1);
+  EXPECT_EQ(result.height, 7);
+  EXPECT_EQ(result.m0, 1);
+  EXPECT_DOUBLE_EQ(*result.cofactors[0], 1.5);
+  EXPECT_FALSE(result.cofactors[1]);
+}
+
+TEST(CoordinateMean, WritesWhatTheCoordinatesHad) {
+  const auto reference = Projected(32633);
+  const com::Ref<Coordinates> all = com::Make<Coordinates>();
+  const com::Ref<Coordinate> target = com::Make<Coordinate>(reference, 1.0, 1.0);
+  EXPECT_EQ(WeightedMeanCoordinate(all, target, true), S_OK);
+  EXPECT_TRUE(target->Easting.IsEmpty() && target->M0.IsEmpty());
+
+  all->list = {com::Make<Coordinate>(reference, 400000.0, 5.1e6),
+               com::Make<Coordinate>(reference, 400010.0, 5.1e6)};
+  all->list[1]->M0 = com::Variant(0.5);
+  EXPECT_EQ(WeightedMeanCoordinate(all, target, true), S_OK);
+  EXPECT_DOUBLE_EQ(target->Easting.dblVal, 400005);
+  EXPECT_EQ(target->M0.dblVal, 0.5);
+  EXPECT_TRUE(target->Height.IsNull() && target->Qxx.IsNull());
+
+  int32_t count = 0;
+  all->list[0]->Northing = com::Variant::Null();
+  EXPECT_EQ(CountProjectableCoordinates(all, target, &count), S_OK);
+  EXPECT_EQ(count, 1);
+}
+
+TEST(CoordinateMean, ComparesExactlyAcrossEqualReferences) {
+  // Two objects for one system: nothing is projected, so nothing is rounded.
+  const com::Ref<Coordinate> a = com::Make<Coordinate>(Projected(32633), 400000.123456789, 5100000.987654321);
+  const com::Ref<Coordinate> b = com::Make<Coordinate>(a->Reference(), 400000.123456789, 5100000.987654321);
+  bool equal = false;
+  EXPECT_EQ(CompareSurveyCoordinates(a, b, &equal), S_OK);
+  EXPECT_TRUE(equal);
+  b->Qyz = com::Variant(0.1);
+  EXPECT_EQ(CompareSurveyCoordinates(a, b, &equal), S_OK);
+  EXPECT_FALSE(equal);
+  b->Qyz = com::Variant();
+  b->Height = com::Variant(0.0);
+  EXPECT_EQ(CompareSurveyCoordinates(a, b, &equal), S_OK);
+  EXPECT_FALSE(equal);
+}
+
+TEST(Positions, AreComparedInOneReference) {
+  // The same place in two zones, 15° east.
+  const auto zone33 = Projected(32633), zone32 = Projected(32632);
+  com::Variant x(500000.0), y(5.2e6), z;
+  EXPECT_EQ(ProjectPointCoordinates(zone33, x, y, z, zone32, &x, &y, &z), S_OK);
+  EXPECT_NEAR(x.dblVal, 956000, 10000);
+  EXPECT_TRUE(z.IsNull());
+  const com::Ref<Coordinate> from = com::Make<Coordinate>(zone33, 500000.0, 5.1e6);
+  const com::Ref<Coordinate> to = com::Make<Coordinate>(zone32, x.dblVal, y.dblVal);
+  double azimuth = 9;
+  EXPECT_EQ(DirectionBetweenCoordinates(from, to, &azimuth), S_OK);
+  EXPECT_NEAR(std::remainder(azimuth, 6.283185307179586), 0, 1e-8);  // due north
+  to->Easting = com::Variant();
+  EXPECT_EQ(DirectionBetweenCoordinates(from, to, &azimuth), E_FAIL);
+}
+
+TEST(SpatialUnits, GeometriesTakeTheUnitsAskedFor) {
+  const auto feet = Projected(2229);  // California zone 5, US feet
+  com::Ref<IHostPoint> point;
+  ASSERT_EQ(com::CreateObject(CLSID_HostPoint, &point), S_OK);
+  point->put_SpatialReference(feet);
+  point->PutCoords(6561666.6666666667, 1640416.6666666667);
+  double x = 0, y = 0;
+  EXPECT_EQ(ProjectGeometryToUnits(point), S_OK);
+  point->QueryCoords(&x, &y);
+  EXPECT_NEAR(x, 2000000, 1e-5);
+  EXPECT_NEAR(y, 500000, 1e-5);
+}
+
+TEST(Positions, VerticesAreCountedOverAllParts) {
+  com::Ref<IHostGeometry> line, part;
+  ASSERT_EQ(com::CreateObject(CLSID_HostPolyline, &line), S_OK);
+  for (const int vertices : {4, 3}) {
+    com::Ref<IHostPointCollection> path;
+    ASSERT_EQ(com::CreateObject(CLSID_HostPolyline, &path), S_OK);
+    for (int i = 0; i < vertices; ++i) {
+      com::Ref<IHostPoint> point;
+      ASSERT_EQ(com::CreateObject(CLSID_HostPoint, &point), S_OK);
+      point->PutCoords(i, vertices);
+      path->AddPoint(point);
+    }
+    ASSERT_EQ(path.As<IHostGeometryCollection>()->get_Geometry(0, part.Out()), S_OK);
+    ASSERT_EQ(line.As<IHostGeometryCollection>()->AddGeometry(part), S_OK);
+  }
+  EXPECT_EQ(GlobalVertexIndex(line, 1, 2), 6);
+  EXPECT_EQ(GlobalVertexIndex(line, 0, 3), 3);
+  EXPECT_EQ(GlobalVertexIndex(line, 0, 4), -1);
+  EXPECT_EQ(GlobalVertexIndex(line, 2, 0), -1);
+}
+
+}  // namespace
+}  // namespace common

@@ -1,0 +1,37 @@
+// The weighted mean of coordinates, on plain numbers.
+//
+// Each coordinate has a position, a height, the standard deviation of unit weight M0 and cofactors Q; M0² Q
+// are variances. Position: weight 1 / (M0² (Qxx + Qyy)); height: 1 / (M0² Qzz). A cofactor is averaged with
+// the weight of the coordinates that it belongs to. What has no variance gets the weight 1e-20, so that it
+// counts only where nothing better is there.
+#pragma once
+
+#include <array>
+#include <optional>
+
+namespace common {
+
+struct CoordinateValues {
+  std::optional<double> easting, northing, height, m0;
+  std::array<std::optional<double>, 6> cofactors;  // xx, xy, xz, yy, yz, zz
+};
+
+class WeightedMean {
+ public:
+  void Add(const CoordinateValues& coordinate);  // an M0 that isn't above 0 counts as 1
+  // Values that no coordinate had are missing; so are all without coordinates.
+  CoordinateValues Result() const;
+
+ private:
+  // Corrected step by step, so that the mean of equal values is that value, to the last bit.
+  struct Mean {
+    double weights = 0, value = 0;
+    void Add(double weight, double next) { weights += weight, value += (next - value) * (weight / weights); }
+    std::optional<double> Get() const { return weights > 0 ? std::optional(value) : std::nullopt; }
+  };
+  std::optional<double> smallestM0_;
+  Mean easting_, northing_, height_;
+  std::array<Mean, 6> variances_;
+};
+
+}  // namespace common
