@@ -1,16 +1,20 @@
 // How a library offers classes, and how everybody creates them.
 //
-// A new class of the deliverable Fieldstore takes four places:
+// A new class of the deliverable Fieldstore takes three places:
 //
-//   idl/fieldstore.h             inline constexpr CLSID CLSID_SurveyName = "{4DB92A4D-...}"_guid;
-//   fieldstore/survey_name.h     class SurveyName final : public com::Object<SurveyName, ISurveyName> { ...
-//   }; fieldstore/module.cpp        com::Class<SurveyName>(CLSID_SurveyName, u"Fieldstore.SurveyName.1"),
-//                                  in the table of `com::thisLibrary`; see Library below
-//   fieldstore/CMakeLists.txt    benchwise_server(Fieldstore LINK common)                 once per
-//   deliverable
-//                                benchwise_test(fieldstore SERVERS Fieldstore Hubkit)     see testing/host.h
+//   src/idl/fieldstore.h
+//     inline constexpr CLSID CLSID_SurveyName = "{4DB92A4D-AE2B-11D3-BBA7-204C4F4F5020}"_guid;
+//   src/fieldstore/survey_name.h
+//     class SurveyName final : public com::Object<SurveyName, ISurveyName> { ... };
+//   src/fieldstore/module.cpp, in the table of com::thisLibrary (see Library below)
+//     com::Class<SurveyName>(CLSID_SurveyName, u"Fieldstore.SurveyName.1"),
 //
-// and is then created from anywhere:
+// A new deliverable has that table and a CMakeLists.txt; testing/host.h tells what tests get for free:
+//
+//   benchwise_server(Fieldstore LINK common)
+//   benchwise_test(fieldstore SERVERS Fieldstore Hubkit)
+//
+// Everybody creates objects by class id or ProgID:
 //
 //   com::Ref<ISurveyName> name;
 //   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyName, &name));

@@ -11,6 +11,7 @@
 //   void FinalRelease()              The last reference is gone; those taken and dropped in here do no harm.
 //   bool Answers(const GUID& iid)    False: this listed interface isn't there (now).
 //   auto Parts()                     An array of Aggregated*, asked blindly for what the class hasn't itself.
+//                                    They end after FinalRelease.
 //   static constexpr bool kAggregatable = false
 //
 // One user-interface thread owns the objects, so counts are plain integers.
