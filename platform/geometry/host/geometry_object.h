@@ -63,12 +63,16 @@ class GeometryObject
   }
   HRESULT Assign(IHostClone* Source) override {
     if (!Source) return E_POINTER;
-    const GeometryState* source = StateOf(Source);
-    return source ? com::Guard([&] { return state_.Assign(*source); }) : E_INVALIDARG;
+    return com::Guard([&] {
+      const GeometryState* source = StateOf(Source);
+      return source ? state_.Assign(*source) : E_INVALIDARG;
+    });
   }
   HRESULT IsEqual(IHostClone* Other, VARIANT_BOOL* Equal) override {
-    const GeometryState* other = StateOf(Other);
-    return com::Guard([&] { return PutBool(other && State().Equals(*other), Equal); });
+    return com::Guard([&] {
+      const GeometryState* other = StateOf(Other);
+      return PutBool(other && State().Equals(*other), Equal);
+    });
   }
   HRESULT IsIdentical(IHostClone* Other, VARIANT_BOOL* Identical) override {
     return PutBool(com::SameObject(Other, this->Unknown()), Identical);

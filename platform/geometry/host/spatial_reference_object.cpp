@@ -221,34 +221,42 @@ HRESULT SpatialReferenceObject::IsIdentical(IHostClone* Other, VARIANT_BOOL* Ide
   return PutBool(com::SameObject(Other, Unknown()), Identical);
 }
 
+// The faces below may still be held when `Assign` has made this an unknown reference.
+
 HRESULT SpatialReferenceObject::get_CoordinateUnit(IHostUnit** Unit) {
+  if (!value_.crs) return E_UNEXPECTED;
   return com::Make<UnitObject>(value_.crs->unit, value_.crs->geographic).CopyTo(Unit);
 }
 
 HRESULT SpatialReferenceObject::get_Datum(IHostDatum** Datum) {
+  if (!value_.crs) return E_UNEXPECTED;
   return com::Make<DatumObject>(value_.crs).CopyTo(Datum);
 }
 
 HRESULT SpatialReferenceObject::get_PrimeMeridian(IHostPrimeMeridian** PrimeMeridian) {
+  if (!value_.crs) return E_UNEXPECTED;
   return com::Make<PrimeMeridianObject>(value_.crs).CopyTo(PrimeMeridian);
 }
 
 HRESULT SpatialReferenceObject::GetWorldExtent(double* Width, double* Height) {
+  if (!value_.crs) return E_UNEXPECTED;
   RETURN_IF_FAILED(Put(kPi / value_.crs->unit.factor, Width));
   return Put(kPi / 2 / value_.crs->unit.factor, Height);
 }
 
 HRESULT SpatialReferenceObject::get_GeographicCoordinateSystem(IHostGeographicCoordinateSystem** System) {
+  if (!value_.crs || !value_.crs->base) return E_UNEXPECTED;
   return com::Make<SpatialReferenceObject>(SpatialReference::Of({value_.crs->base, {"", 0}})).CopyTo(System);
 }
 
 HRESULT SpatialReferenceObject::get_ProjectionName(BSTR* Name) {
-  return CopyUtf8(value_.crs->projection, Name);
+  return value_.crs ? CopyUtf8(value_.crs->projection, Name) : E_UNEXPECTED;
 }
 
 HRESULT SpatialReferenceObject::GetParameter(int32_t Index, BSTR* Name, double* Value) {
   if (!Name || !Value) return E_POINTER;
   *Name = nullptr, *Value = 0;
+  if (!value_.crs) return E_UNEXPECTED;
   if (Index < 0) return E_INVALIDARG;
   if (Index >= static_cast<int32_t>(value_.crs->parameters.size())) return S_FALSE;
   *Value = value_.crs->parameters[Index].value;
@@ -351,6 +359,7 @@ HRESULT SpatialReferenceFactory::CreateFromFile(BSTR Path, IHostSpatialReference
     std::string text;
     const os::Status status = os::ReadFile(os::Path(com::View(Path)), &text);
     if (!status.ok()) return HRESULT_FROM_WIN32(status.code());
+    if (text.starts_with("\xEF\xBB\xBF")) text.erase(0, 3);  // an editor's byte-order mark
     return HandOut(ParseCrs(text), Reference);
   });
 }

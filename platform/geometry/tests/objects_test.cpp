@@ -1,7 +1,10 @@
 #include "com/module.h"
 #include "com/stream.h"
+#include "com/testing/host.h"
 #include "com/variant.h"
+#include "geometry/crs.h"
 #include "idl/host_display.h"
+#include "os/files.h"
 #include "shapes.h"
 
 namespace geometry {
@@ -218,6 +221,21 @@ TEST(Objects, ReferencesExportAndCompare) {
   EXPECT_NEAR(factor, kPi / 180, 1e-15);
   EXPECT_FALSE(reference.As<IHostGeographicCoordinateSystem>());
   EXPECT_FALSE(reference.As<IHostUnknownCoordinateSystem>());
+}
+
+TEST(Objects, ReferencesComeFromFiles) {
+  const auto factory = New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory);
+  const os::Path good = com::testing::CaseFolder() / u"good.prj",
+                 bad = com::testing::CaseFolder() / u"bad.prj";
+  ASSERT_TRUE(os::WriteFile(good, "\xEF\xBB\xBF" + CompactWkt(*CrsOfCode(2263))).ok());
+  ASSERT_TRUE(os::WriteFile(bad, "LOCAL_CS[\"site\"]").ok());
+  com::Ref<IHostSpatialReference> reference;
+  ASSERT_EQ(factory->CreateFromFile(com::String(good.text()).get(), reference.Out()), S_OK);
+  EXPECT_TRUE(reference.As<IHostProjectedCoordinateSystem>());
+  EXPECT_TRUE(FAILED(factory->CreateFromFile(com::String(bad.text()).get(), reference.Out())));
+  EXPECT_FALSE(reference);
+  EXPECT_EQ(factory->CreateFromFile(com::String(u"/no/such.prj").get(), reference.Out()),
+            HRESULT_FROM_WIN32(3));
 }
 
 TEST(Objects, EnvelopesUniteAndContain) {
