@@ -5,13 +5,12 @@
 // lists the most derived interfaces; each answers for all that it extends. What a class may add, as public
 // members found by name:
 //
-//   HRESULT FinalConstruct(...)      The object is complete and nobody has it yet. A failure is the
-//   creation's
-//                                    result. Takes the further arguments of com::Create.
-//   void FinalRelease()              The last reference is gone; those taken and dropped in here do no harm.
-//   bool Answers(const GUID& iid)    False: this listed interface isn't there (now).
-//   auto Parts()                     An array of Aggregated*, asked blindly for what the class hasn't itself.
-//                                    They end after FinalRelease.
+//   HRESULT FinalConstruct(...)    The object is complete, nobody has it yet. A failure is the creation's
+//                                  result. Takes the further arguments of com::Create.
+//   void FinalRelease()            The last reference is gone; those taken and dropped in here do no harm.
+//   bool Answers(const GUID& iid)  False: this listed interface isn't there (now).
+//   auto Parts()                   An array of Aggregated*, asked blindly for what the class hasn't itself.
+//                                  They end after FinalRelease.
 //   static constexpr bool kAggregatable = false
 //
 // One user-interface thread owns the objects, so counts are plain integers.
