@@ -24,9 +24,10 @@ if(CCACHE)
   set(CMAKE_C_COMPILER_LAUNCHER ${CMAKE_CXX_COMPILER_LAUNCHER})
 endif()
 
-# -Wno-restrict: g++ 12 sees overlaps in joined texts that aren't there (its bug 105651).
+# -Wno-restrict: g++ 12 sees overlaps in joined texts that aren't there (its bug 105651). Window styles come from
+# several enumerations and are combined freely.
 add_compile_options(-Wall -Wextra -Werror -Wno-unused-parameter -Wno-missing-field-initializers
-                    -Wno-restrict)
+                    -Wno-restrict -Wno-deprecated-enum-enum-conversion)
 if(BENCHWISE_SANITIZE)
   # Interfaces have no virtual destructor and their type information is hidden in each library: no vptr check.
   add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined

@@ -102,6 +102,8 @@ struct Rect {
   friend constexpr bool operator==(const Rect&, const Rect&) = default;
 };
 
+constexpr uint32_t FlagIf(bool condition, uint32_t flag) { return condition ? flag : 0; }
+
 // Words packed into message parameters; positions are signed 16-bit values.
 constexpr uint32_t MakeLong(int low, int high) {
   return (static_cast<uint32_t>(low) & 0xFFFF) | (static_cast<uint32_t>(high) & 0xFFFF) << 16;

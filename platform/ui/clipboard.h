@@ -1,0 +1,29 @@
+// The clipboard: one content at a time, in one or more formats, shared by all threads.
+#pragma once
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+#include "ui/types.h"
+
+namespace ui {
+
+inline constexpr UINT CF_UNICODETEXT = 13;
+
+// The same name gives the same number; 0 for an empty name.
+UI_EXPORT UINT RegisterClipboardFormat(std::u16string_view name);
+
+UI_EXPORT void ClearClipboard();
+// Adds a format to the content; clear first to begin a new one.
+UI_EXPORT void AddClipboardData(UINT format, std::vector<uint8_t> data);
+UI_EXPORT bool HasClipboardData(UINT format);
+UI_EXPORT std::vector<uint8_t> GetClipboardData(UINT format);
+
+UI_EXPORT void SetClipboardText(std::u16string_view text);  // the only content then
+UI_EXPORT std::u16string GetClipboardText();
+
+// Grows with every change, for whoever keeps another clipboard in step.
+UI_EXPORT uint32_t ClipboardVersion();
+
+}  // namespace ui

@@ -1,0 +1,43 @@
+// What all controls share: font, colours from the parent, notices, repainting when their state changes.
+#pragma once
+
+#include "ui/canvas.h"
+#include "ui/window.h"
+
+namespace ui {
+
+class UI_EXPORT Control : public Window {
+ protected:
+  // Handles fonts, texts and enabling; everything else goes on along the row.
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+  // The window has got another font, text or size.
+  virtual void Changed() {}
+
+  HFONT Font() const { return font_ ? font_ : GetStockObject(DEFAULT_GUI_FONT); }
+  uint32_t Style() const { return GetStyle(hwnd()); }
+  Rect Client() const { return GetClientRect(hwnd()); }
+  bool Enabled() const { return IsWindowEnabled(hwnd()); }
+  bool Focused() const { return GetFocus() == hwnd(); }
+  void Repaint() { InvalidateRect(hwnd()); }
+  void RepaintFrame() { RedrawWindow(hwnd(), nullptr, RDW_INVALIDATE | RDW_FRAME); }
+  void Notify(uint32_t code) { NotifyParent(hwnd(), static_cast<int32_t>(code)); }
+
+  // Lets the parent choose text and background colour (message: WM_CTLCOLOR...), and fills the rectangle.
+  void FillBackground(HDC dc, const Rect& rect, UINT message);
+  // The text colour is the parent's choice, grey when the control is disabled.
+  Color TextColorOf(HDC dc) const { return Enabled() ? GetTextColor(dc) : GetSysColor(COLOR_GRAYTEXT); }
+
+ private:
+  HFONT font_ = 0;
+};
+
+// `const ControlClass<Edit> kRegistered(u"Edit");` makes a control known by name.
+template <class T>
+struct ControlClass {
+  explicit ControlClass(std::u16string_view name, uint32_t style = CS_DBLCLKS | CS_HREDRAW | CS_VREDRAW) {
+    RegisterWindowClass(
+        {.name = std::u16string(name), .create = [] { return std::make_unique<T>(); }, .style = style});
+  }
+};
+
+}  // namespace ui

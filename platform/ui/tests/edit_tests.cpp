@@ -1,0 +1,200 @@
+#include <gtest/gtest.h>
+
+#include "ui/clipboard.h"
+#include "ui/driver.h"
+#include "ui/edit_text.h"
+#include "ui/look.h"
+
+namespace {
+
+using namespace ui;
+
+TEST(EditText, StepsBackAndForth) {
+  EditText text;
+  text.SetText(u"12 m");
+  text.Select(2, 2);
+  for (char16_t c : std::u16string(u".50")) text.Replace(std::u16string(1, c), EditText::Undoable::kTyping);
+  text.Select(0, 5);
+  text.Replace(u"7", EditText::Undoable::kYes);
+  EXPECT_EQ(text.Text(), u"7 m");
+  EXPECT_TRUE(text.Undo());
+  EXPECT_EQ(text.Text(), u"12.50 m");
+  EXPECT_TRUE(text.Undo());  // what was typed in one go is one step
+  EXPECT_EQ(text.Text(), u"12 m");
+  EXPECT_FALSE(text.Undo());
+  EXPECT_TRUE(text.Redo() && text.Redo());
+  EXPECT_EQ(text.Text(), u"7 m");
+  EXPECT_FALSE(text.Redo());
+}
+
+TEST(EditText, CaretKeepsOutOfPairs) {
+  EditText text;
+  text.SetText(u"a\U0001F4CDb\r\nc");
+  EXPECT_EQ(text.Next(1), 3u);
+  EXPECT_EQ(text.Previous(3), 1u);
+  EXPECT_EQ(text.Next(4), 6u);
+  EXPECT_EQ(text.Previous(6), 4u);
+  text.Select(2, 5);
+  EXPECT_EQ(text.Anchor(), 1u);
+  EXPECT_EQ(text.Caret(), 4u);
+  text.SetLimit(8);
+  text.Select(7, 7);
+  EXPECT_FALSE(text.Replace(u"\U0001F4CD", EditText::Undoable::kYes));  // half of it would fit
+  EXPECT_EQ(text.Length(), 7u);
+}
+
+TEST(EditText, LinesWrapBetweenWords) {
+  auto measure = [](std::u16string_view line) {
+    std::vector<int> edges;
+    for (std::size_t i = 1; i <= line.size(); ++i) edges.push_back(static_cast<int>(i));
+    return edges;
+  };
+  std::u16string text = u"one two  three\r\n\r\nabcdefghijkl m";
+  std::vector<EditLine> lines;
+  AppendLines(&lines, text, 0, 8, measure);
+  std::vector<std::u16string> pieces;
+  for (const EditLine& line : lines) pieces.push_back(text.substr(line.start, line.length));
+  EXPECT_EQ(pieces, (std::vector<std::u16string>{u"one two  ", u"three", u"", u"abcdefgh", u"ijkl m"}));
+  EXPECT_EQ(LineOf(lines, 9), 1u);
+  EXPECT_EQ(LineOf(lines, 15), 1u);  // between CR and LF
+  EXPECT_EQ(LineOf(lines, text.size()), 4u);
+}
+
+// A parent that writes down what its controls report.
+class Form : public Window {
+ public:
+  Form() {
+    Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
+            .rect = {0, 0, 400, 300},
+            .background = GetSysColorBrush(COLOR_BTNFACE)});
+  }
+  ~Form() override { Destroy(); }
+  HWND Add(std::u16string_view base, std::u16string_view text, uint32_t style, Rect rect, int id) {
+    return CreateWindow({.base = base,
+                         .text = text,
+                         .style = WS_CHILD | WS_VISIBLE | style,
+                         .rect = rect,
+                         .parent = hwnd(),
+                         .id = id});
+  }
+  std::string TakeLog() { return std::exchange(log_, {}); }
+
+ private:
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+    if (message == WM_COMMAND) log_ += std::to_string(LowWord(wParam)) + ":" + Name(HighWord(wParam)) + " ";
+    return Next(message, wParam, lParam);
+  }
+  static std::string Name(int code) {
+    switch (static_cast<uint32_t>(code)) {
+      case EN_UPDATE:
+        return "update";
+      case EN_CHANGE:
+        return "change";
+      case EN_SETFOCUS:
+        return "focus";
+      case EN_KILLFOCUS:
+        return "left";
+      case EN_MAXTEXT:
+        return "full";
+      case BN_CLICKED:
+        return "clicked";
+      default:
+        return std::to_string(code);
+    }
+  }
+  std::string log_;
+};
+
+TEST(Edit, KeysAndClipboard) {
+  Driver driver;
+  Form form;
+  HWND edit = form.Add(u"Edit", u"north pillar", 0, {10, 10, 200, 30}, 1);
+  driver.Click(edit, {3, 8});
+  driver.Key(VK_RIGHT, {VK_CONTROL, VK_SHIFT});
+  driver.Key('X', {VK_CONTROL});
+  EXPECT_EQ(GetWindowText(edit), u"pillar");
+  EXPECT_EQ(GetClipboardText(), u"north ");
+  driver.Key(VK_END);
+  driver.Type(u" ");
+  driver.Key('V', {VK_CONTROL});
+  EXPECT_EQ(GetWindowText(edit), u"pillar north ");
+  driver.Key('Z', {VK_CONTROL});
+  driver.Key(VK_BACK);
+  driver.Key(VK_HOME);
+  driver.Key(VK_DELETE);
+  EXPECT_EQ(GetWindowText(edit), u"illar");
+  driver.DoubleClick(edit, {10, 8});
+  driver.Type(u"x");
+  EXPECT_EQ(GetWindowText(edit), u"x");
+}
+
+TEST(Edit, ReportsEveryChangeBeforeItIsSeen) {
+  Driver driver;
+  Form form;
+  HWND edit = form.Add(u"Edit", u"1", ES_NUMBER, {10, 10, 200, 30}, 7);
+  EXPECT_EQ(form.TakeLog(), "");
+  SetWindowText(edit, u"12");
+  EXPECT_EQ(form.TakeLog(), "7:update 7:change ");
+  driver.Click(edit);
+  EXPECT_EQ(form.TakeLog(), "7:focus ");
+  SendMessage(edit, EM_LIMITTEXT, 3);
+  driver.Type(u"a34");
+  EXPECT_EQ(GetWindowText(edit), u"123");
+  EXPECT_EQ(form.TakeLog(), "7:update 7:change 7:full ");
+  SendMessage(edit, EM_SETREADONLY, 1);
+  driver.Key(VK_BACK);
+  driver.Type(u"9");
+  EXPECT_EQ(GetWindowText(edit), u"123");
+}
+
+TEST(Edit, PressCommitsAFieldBeforeTheClick) {
+  Driver driver;
+  Form form;
+  HWND edit = form.Add(u"Edit", u"", 0, {10, 10, 200, 30}, 1);
+  HWND button = form.Add(u"Button", u"Store", 0, {10, 40, 90, 63}, 2);
+  driver.Click(edit);
+  form.TakeLog();
+  driver.Press(button, {5, 5});
+  EXPECT_EQ(form.TakeLog(), "1:left ");
+  driver.MoveTo(button, {200, 5});
+  driver.Release();
+  EXPECT_EQ(form.TakeLog(), "");
+  driver.Click(button);
+  EXPECT_EQ(form.TakeLog(), "2:clicked ");
+}
+
+TEST(Edit, ScrollsManyLines) {
+  Driver driver;
+  Form form;
+  HWND edit = form.Add(u"Edit", u"", static_cast<uint32_t>(ES_MULTILINE) | WS_VSCROLL, {10, 10, 200, 90}, 1);
+  std::u16string text;
+  for (int i = 0; i < 50; ++i) text += u"line\r\n";
+  SendMessage(edit, EM_REPLACESEL, 0, reinterpret_cast<LPARAM>(text.c_str()));
+  EXPECT_EQ(SendMessage(edit, EM_GETLINECOUNT), 51);
+  LRESULT top = SendMessage(edit, EM_GETFIRSTVISIBLELINE);
+  EXPECT_EQ(GetScrollInfo(edit, SB_VERT).pos, top);
+  EXPECT_EQ(top, 51 - GetScrollInfo(edit, SB_VERT).page);
+  SetFocus(edit);
+  driver.Key(VK_UP, {VK_SHIFT});
+  driver.Key(VK_DELETE);
+  EXPECT_EQ(SendMessage(edit, EM_GETLINECOUNT), 50);
+  driver.Key(VK_HOME, {VK_CONTROL});
+  EXPECT_EQ(SendMessage(edit, EM_GETFIRSTVISIBLELINE), 0);
+}
+
+TEST(Button, RadioButtonsOfOneGroup) {
+  Driver driver;
+  Form form;
+  HWND one =
+      form.Add(u"Button", u"1", static_cast<uint32_t>(BS_AUTORADIOBUTTON) | WS_GROUP, {10, 10, 100, 26}, 1);
+  HWND two = form.Add(u"Button", u"2", BS_AUTORADIOBUTTON, {10, 30, 100, 46}, 2);
+  HWND other =
+      form.Add(u"Button", u"3", static_cast<uint32_t>(BS_AUTORADIOBUTTON) | WS_GROUP, {10, 50, 100, 66}, 3);
+  for (HWND button : {other, one, two}) driver.Click(button);
+  EXPECT_EQ(SendMessage(one, BM_GETCHECK), BST_UNCHECKED);
+  EXPECT_EQ(SendMessage(two, BM_GETCHECK), BST_CHECKED);
+  EXPECT_EQ(SendMessage(other, BM_GETCHECK), BST_CHECKED);
+  EXPECT_EQ(form.TakeLog(), "3:clicked 1:clicked 2:clicked ");
+}
+
+}  // namespace
