@@ -144,6 +144,13 @@ LRESULT DefaultProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
       HWND parent = ParentOfChild(window);
       return parent ? SendMessage(parent, message, wParam, lParam) : 0;
     }
+    case WM_FORWARDMSG: {  // down to the control that has the focus
+      for (HWND child : ChildWindows(window)) {
+        if (child == GetFocus() || IsChild(child, GetFocus()))
+          return SendMessage(child, message, wParam, lParam);
+      }
+      return 0;
+    }
     case WM_KEYDOWN:
     case WM_SYSKEYDOWN:
       PressKey(window, static_cast<UINT>(wParam), message == WM_SYSKEYDOWN);

@@ -201,6 +201,7 @@ void Expose(WindowRecord& parent, const Region& screen);          // what a wind
 HWND NextToPaint(ThreadQueue& queue);
 
 // ---- focus.cpp
+inline constexpr UINT kFocusMoved = 0x0361;  // sent to the top-level window after the focus moved in it
 bool Activate(HWND topLevel, uint32_t how);  // WA_...
 void LeaveWindow(
     HWND window);  // before it is hidden, disabled or destroyed: moves focus, activation, capture on

@@ -16,6 +16,7 @@ void MoveFocus(ThreadQueue& queue, HWND window) {
   if (loser == window) return;
   if (loser) SendMessage(loser, WM_KILLFOCUS, window);
   if (window && queue.focus == window) SendMessage(window, WM_SETFOCUS, IsWindow(loser) ? loser : 0);
+  if (queue.focus) SendMessage(GetTopLevel(queue.focus), kFocusMoved);
 }
 
 // The window that takes over when a top-level window goes: its owner, else the uppermost one.
@@ -71,8 +72,8 @@ bool SetFocus(HWND window) {
     if (!Activate(top, WA_ACTIVE)) return false;
     if (queue.focus == window) return true;
   }
-  MoveFocus(queue, window);
-  return queue.focus == window;
+  MoveFocus(queue, window);  // a handler may have passed it on
+  return true;
 }
 
 bool SetActiveWindow(HWND window) { return Activate(window, WA_ACTIVE); }

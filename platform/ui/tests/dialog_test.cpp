@@ -1,0 +1,166 @@
+#include "ui/dialog.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "ui/driver.h"
+#include "ui/look.h"
+
+namespace ui {
+namespace {
+
+constexpr int IDD_NAME = 101;
+constexpr int IDD_FREE = 102;
+constexpr int IDD_BROKEN = 103;
+constexpr int kName = 11, kMetres = 12, kFeet = 13, kLocked = 14;
+
+// To look at what a test has on the screen: BENCHWISE_PICTURES=/tmp ui_tests --gtest_filter=DialogTest.*
+void Show(const Driver& driver, const std::string& name) {
+  if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+    driver.SavePicture(std::string(folder) + "/" + name + ".png", driver.Active());
+  }
+}
+
+class NameDialog : public Dialog {
+ public:
+  explicit NameDialog(int id = IDD_NAME) : Dialog(id) {}
+  std::u16string name = u"North";
+
+ private:
+  bool OnInitDialog() override {
+    SetDlgItemText(hwnd(), kName, name);
+    SendMessage(Item(kMetres), BM_SETCHECK, BST_CHECKED);
+    return true;
+  }
+  void OnCommand(int id, int code) override {
+    if (id == IDOK) name = GetDlgItemText(hwnd(), kName);
+    Dialog::OnCommand(id, code);
+  }
+};
+
+class DialogTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    owner.Create({.text = u"Benchwise",
+                  .style = WS_POPUP | WS_CAPTION | WS_SYSMENU | WS_VISIBLE,
+                  .rect = {200, 100, 1000, 700},
+                  .background = GetSysColorBrush(COLOR_APPWORKSPACE)});
+  }
+  Driver driver;
+  Window owner;
+};
+
+TEST_F(DialogTest, TypedTextIsTakenOverByEnter) {
+  NameDialog dialog;
+  driver.Next([&] {
+    Show(driver, "dialog");
+    EXPECT_FALSE(IsWindowEnabled(owner.hwnd()));
+    EXPECT_EQ(GetFocus(), driver.Control(kName));
+    driver.Type(u"Harbour\n");  // replaces the text, which is selected
+  });
+  EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDOK);
+  EXPECT_EQ(dialog.name, u"Harbour");
+  EXPECT_TRUE(IsWindowEnabled(owner.hwnd()));
+  EXPECT_EQ(driver.Active(), owner.hwnd());
+}
+
+TEST_F(DialogTest, Keyboard) {
+  NameDialog dialog;
+  auto checked = [&](int id) { return SendMessage(driver.Control(id), BM_GETCHECK) == BST_CHECKED; };
+  driver.Next([&] {
+    std::vector<int> order;
+    for (int i = 0; i < 6; ++i) {
+      order.push_back(GetDlgCtrlID(GetFocus()));
+      driver.Key(VK_TAB);
+    }
+    EXPECT_EQ(order, (std::vector<int>{kName, kMetres, kLocked, IDOK, IDCANCEL, kName}));
+    driver.Key(VK_DOWN);
+    EXPECT_TRUE(checked(kFeet)) << "arrows choose within a group";
+    EXPECT_FALSE(checked(kMetres));
+    driver.Key(VK_TAB, {VK_SHIFT});
+    EXPECT_EQ(GetFocus(), driver.Control(kName));
+    driver.Key('L', {VK_MENU});
+    EXPECT_TRUE(checked(kLocked)) << "an access key presses its button";
+    driver.Key('N', {VK_MENU});
+    EXPECT_EQ(GetFocus(), driver.Control(kName)) << "a label's key leads to the field behind it";
+    SetFocus(driver.Control(IDCANCEL));
+    EXPECT_EQ(GetStyle(driver.Control(IDCANCEL)) & BS_TYPEMASK, uint32_t{BS_DEFPUSHBUTTON});
+    EXPECT_EQ(GetStyle(driver.Control(IDOK)) & BS_TYPEMASK, uint32_t{BS_PUSHBUTTON});
+    driver.Key(VK_RETURN);  // presses the button that has the focus
+  });
+  EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDCANCEL);
+}
+
+TEST_F(DialogTest, EscapeAndTheCaptionCancel) {
+  for (bool byKey : {true, false}) {
+    NameDialog dialog;
+    driver.Next([&] { byKey ? driver.Key(VK_ESCAPE) : driver.ClickCaptionButton(driver.Active(), HTCLOSE); });
+    EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDCANCEL);
+  }
+}
+
+TEST_F(DialogTest, MessageBoxes) {
+  driver.Next([&] {
+    Show(driver, "message");
+    EXPECT_EQ(driver.Text(), u"Delete the survey?");
+    EXPECT_EQ(GetFocus(), driver.Control(IDNO));
+    driver.Key(VK_ESCAPE);  // a question with yes and no has no way around it
+    EXPECT_EQ(driver.Text(), u"Delete the survey?");
+    driver.Key('Y');
+  });
+  EXPECT_EQ(
+      MessageBox(owner.hwnd(), u"Delete the survey?", u"Survey", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2),
+      IDYES);
+  driver.Next([&] {
+    Show(driver, "message_long");
+    driver.Key(VK_ESCAPE);
+  });
+  std::u16string text = u"The following points have no coordinates and were left out of the adjustment:\n";
+  for (int i = 0; i < 12; ++i) text += u"P" + std::u16string(1, u'A' + i) + u", ";
+  text += u"and others. Add coordinates to them, or exclude their measurements, and compute again.";
+  EXPECT_EQ(MessageBox(owner.hwnd(), text, u"Adjustment", MB_ICONWARNING), IDOK);
+}
+
+TEST_F(DialogTest, WhatIsMissingIsNamed) {
+  for (int id : {999, IDD_BROKEN}) {
+    NameDialog dialog(id);
+    driver.Next([&] {
+      EXPECT_NE(driver.Text().find(id == 999 ? u"999" : u"31"), std::u16string::npos);
+      driver.Key(VK_RETURN);
+    });
+    EXPECT_EQ(dialog.DoModal(owner.hwnd()), -1);
+    EXPECT_FALSE(dialog.Open(owner.hwnd()));
+  }
+}
+
+TEST_F(DialogTest, ControlsWithoutAPlaceGetOne) {
+  Dialog dialog(IDD_FREE);
+  ASSERT_TRUE(dialog.Open(owner.hwnd()));
+  ShowWindow(dialog.hwnd(), SW_SHOW);
+  driver.Idle();
+  Show(driver, "free");
+  const Rect client = GetClientRect(dialog.hwnd());
+  const std::vector<HWND> controls = ChildWindows(dialog.hwnd());
+  for (HWND control : controls) {
+    const Rect place = GetRectInParent(control);
+    EXPECT_TRUE(client.Contains(place)) << GetDlgCtrlID(control);
+    const bool group = (GetStyle(control) & BS_TYPEMASK) == BS_GROUPBOX &&
+                       SendMessage(control, WM_GETDLGCODE) == DLGC_STATIC;
+    for (HWND other : controls) {
+      if (other != control && !group && GetClassName(other) == u"Edit") {
+        EXPECT_TRUE(GetRectInParent(other).Intersect(place).Empty())
+            << GetDlgCtrlID(control) << " " << GetDlgCtrlID(other);
+      }
+    }
+  }
+}
+
+TEST_F(DialogTest, DamagedTemplatesAreRefused) {
+  const std::span<const uint8_t> whole = os::ModuleResources().Entry(os::ResourceKind::Dialog, IDD_NAME);
+  ASSERT_TRUE(ReadDialogTemplate(whole));
+  for (std::size_t size = 0; size < whole.size(); ++size) EXPECT_FALSE(ReadDialogTemplate(whole.first(size)));
+}
+
+}  // namespace
+}  // namespace ui
