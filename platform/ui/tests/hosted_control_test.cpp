@@ -1,0 +1,169 @@
+#include "ui/hosted_control.h"
+
+#include <gtest/gtest.h>
+
+#include "com/persist.h"
+#include "ui/dialog.h"
+#include "ui/driver.h"
+#include "ui/font_object.h"
+#include "ui/property_page.h"
+
+namespace ui {
+namespace {
+
+constexpr int IDD_FORM = 104;
+constexpr int IDD_PAGE = 105;
+
+// A control of two fields, as values with units have them: Tab goes from the first to the second.
+class TwoFields final : public HostedControl<TwoFields, IDispatch> {
+ public:
+  HRESULT Invoke(int32_t member, uint16_t, DISPPARAMS* arguments, VARIANT*) override {
+    com::Variant text = *arguments->rgvarg;
+    text.ChangeType(VT_BSTR, 0, com::Wording::kInvariant);
+    set += com::String(text.Text()).str() + (hwnd() ? u" late;" : u";");
+    return member ? S_OK : DISP_E_MEMBERNOTFOUND;
+  }
+  HRESULT TranslateAccelerator(const Msg* msg) override {
+    const HWND first = GetDlgItem(hwnd(), 1), second = GetDlgItem(hwnd(), 2);
+    if (msg->message != WM_KEYDOWN || msg->wParam != VK_TAB || GetFocus() != first) return S_FALSE;
+    SetFocus(second);
+    return S_OK;
+  }
+  std::u16string set;
+
+ private:
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+    if (message == WM_CREATE) {
+      for (int id : {1, 2}) {
+        CreateWindow({.base = u"Edit",
+                      .style = WS_CHILD | WS_VISIBLE,
+                      .rect = {id * 40 - 40, 0, id * 40, 20},
+                      .parent = hwnd(),
+                      .id = id});
+      }
+    }
+    if (message == WM_SETFOCUS) SetFocus(GetDlgItem(hwnd(), 1));
+    return Next(message, wParam, lParam);
+  }
+};
+
+const com::Library kControls = {
+    .libid = "{11111111-0000-0000-0000-000000000001}"_guid,
+    .name = u"Test controls",
+    .classes = {com::Class<TwoFields>("{11111111-0000-0000-0000-000000000002}"_guid, u"Test.TwoFields.1")},
+};
+
+TEST(HostedControlTest, LivesOnADialog) {
+  com::OfferClasses(kControls);
+  Driver driver;
+  Dialog dialog(IDD_FORM);
+  driver.Next([&] {
+    IHostedControl* control = FindControl(driver.Active(), 41);
+    ASSERT_TRUE(control);
+    EXPECT_EQ(static_cast<TwoFields*>(control)->set, u"25;m;-1;") << "set before its window exists";
+    EXPECT_EQ(FindControl(driver.Active(), 42), nullptr) << "the form opens without it";
+
+    HWND window = 0;
+    control->GetControlWindow(&window);
+    EXPECT_EQ(GetParent(GetParent(window)), driver.Active());
+    EXPECT_EQ(GetFocus(), GetDlgItem(window, 1));
+    driver.Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), GetDlgItem(window, 2)) << "the control is offered the key first";
+    EXPECT_EQ(HelpControl(driver.Active(), {.id = 2, .hwnd = GetFocus()}), 41)
+        << "help is about the whole control";
+    driver.Key(VK_TAB);
+    EXPECT_EQ(GetFocus(), driver.Control(42));
+    driver.Click(IDOK);
+  });
+  EXPECT_EQ(dialog.DoModal(0), IDOK);
+}
+
+class NamePage final : public EditablePage<NamePage> {
+ public:
+  NamePage() : EditablePage({.dialog = IDD_PAGE, .title = 60, .helpFile = 61}) {}
+  HRESULT Apply() override {
+    SetDirty(false);
+    return S_OK;
+  }
+
+ private:
+  void Load() override { SetDlgItemText(hwnd(), 51, u"North"); }
+  void ApplyReadOnly() override { SendMessage(Item(51), EM_SETREADONLY, readOnly()); }
+  void OnCommand(int id, int code) override {
+    if (id == 51 && code == EN_CHANGE) SetDirty(true);
+  }
+};
+
+class Site final : public com::Object<Site, IPropertyPageSite> {
+ public:
+  HRESULT OnStatusChange(uint32_t flags) override { return changes.push_back(flags), S_OK; }
+  HRESULT GetLocaleID(uint32_t*) override { return E_NOTIMPL; }
+  HRESULT GetPageContainer(IUnknown**) override { return E_NOTIMPL; }
+  HRESULT TranslateAccelerator(const Msg*) override { return E_NOTIMPL; }
+  std::vector<uint32_t> changes;
+};
+
+TEST(PropertyPageTest, LivesInASheet) {
+  Driver driver;
+  Window sheet;
+  ASSERT_TRUE(sheet.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 400, 300}}));
+  com::Ref<Site> site = com::Make<Site>();
+  com::Ref<NamePage> page = com::Make<NamePage>();
+  const Rect place{10, 10, 300, 120};
+  EXPECT_EQ(page->Show(SW_SHOW), E_UNEXPECTED);
+  EXPECT_EQ(page->Activate(sheet.hwnd(), nullptr, false), E_POINTER);
+  EXPECT_EQ(page->SetPageSite(site), S_OK);
+  EXPECT_EQ(page->SetPageSite(site), E_UNEXPECTED);
+  page->put_ReadOnly(VARIANT_TRUE);
+  ASSERT_EQ(page->Activate(sheet.hwnd(), &place, false), S_OK);
+  page->Show(SW_SHOW);
+  EXPECT_EQ(GetRectInParent(page->hwnd()), place);
+  EXPECT_EQ(page->IsPageDirty(), S_FALSE) << "filling it is no edit";
+  EXPECT_TRUE(GetStyle(page->Item(51)) & ES_READONLY);
+  page->put_ReadOnly(VARIANT_FALSE);
+  SetFocus(page->Item(51));
+  driver.Type(u"er");
+  EXPECT_EQ(page->IsPageDirty(), S_OK);
+  site->changes.clear();
+  page->Apply();
+  driver.Type(u"n");
+  EXPECT_EQ(site->changes, (std::vector<uint32_t>{0, 3}));
+
+  PROPPAGEINFO info;
+  ASSERT_EQ(page->GetPageInfo(&info), S_OK);
+  EXPECT_EQ(com::String::Adopt(info.pszTitle), u"General");
+  EXPECT_EQ(com::String::Adopt(info.pszHelpFile), u"survey.hlp");
+  com::String::Adopt(info.pszDocString);
+  EXPECT_EQ(info.size, DialogPixelSize(page->description()));
+
+  driver.Key(VK_F1);
+  EXPECT_EQ(HelpRequests().back().contextId, 51u);
+  page->Deactivate();
+  page->SetPageSite(nullptr);
+  EXPECT_EQ(page->hwnd(), 0u);
+}
+
+TEST(FontObjectTest, IsStoredAndCopied) {
+  com::Ref<IFont> font;
+  ASSERT_EQ(CreateFontObject({.face = u"Arial", .height = -12, .weight = 700, .italic = true}, &font), S_OK);
+  int64_t size = 0;
+  font->get_Size(&size);
+  EXPECT_EQ(size, 90000);
+  com::Ref<IStream> stream = com::NewMemoryStream();
+  ASSERT_EQ(com::WriteObject(stream, font), S_OK);
+  stream->Seek(0, STREAM_SEEK_SET, nullptr);
+  com::Ref<IFontDisp> loaded;
+  ASSERT_EQ(com::ReadObject(stream, &loaded), S_OK);
+  HFONT handle = 0;
+  loaded.As<IFont>()->get_hFont(&handle);
+  EXPECT_EQ(DescribeFont(handle), (FontSpec{.face = u"Arial", .height = -12, .weight = 700, .italic = true}));
+  com::Ref<IFont> clone;
+  font->Clone(clone.Out());
+  clone->put_Bold(VARIANT_FALSE);
+  VARIANT_BOOL bold = VARIANT_FALSE;
+  font->get_Bold(&bold);
+  EXPECT_EQ(bold, VARIANT_TRUE);
+}
+
+}  // namespace
+}  // namespace ui
