@@ -30,6 +30,7 @@ class NormalSystem {
   // Multiplies all cofactors by an estimated variance factor.
   void Scale(double factor) { scale_ *= factor; }
 
+  const Sparse& Matrix() const { return matrix_; }  // what is factorised, its upper triangle
   size_t FactorSize() const { return cholesky_.FactorSize(); }
 
  private:
