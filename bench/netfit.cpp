@@ -1,5 +1,6 @@
-// Adjustment of square grids of total stations that point at their neighbours: time and memory against the size of the
-// network, and the factorisation against CHOLMOD on the same matrix in the same order, when that is installed.
+// Adjustment of square grids of total stations that point at their neighbours: time and memory against the
+// size of the network, and the factorisation against CHOLMOD on the same matrix in the same order, when that
+// is installed.
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -65,7 +66,8 @@ double FactoriseWithCholmod(const netfit::Sparse& upper) {
 }  // namespace
 
 int main(int, char** arguments) {
-  // One thread each; CHOLMOD's would wait for each other on a busy machine. The limit is read when a program starts.
+  // One thread each; CHOLMOD's would wait for each other on a busy machine. The limit is read when a program
+  // starts.
   if (!getenv("OMP_THREAD_LIMIT")) {
     setenv("OMP_THREAD_LIMIT", "1", 1);
     execv("/proc/self/exe", arguments);
@@ -88,17 +90,20 @@ int main(int, char** arguments) {
     netfit::Setup setup;
     netfit::TakeSettings(setup, again.settings);
     netfit::TakeStations(setup, again.stations.data(), static_cast<unsigned>(again.stations.size()));
-    netfit::TakeObservations(setup, again.observations.data(), static_cast<unsigned>(again.observations.size() - 1));
+    netfit::TakeObservations(setup, again.observations.data(),
+                             static_cast<unsigned>(again.observations.size() - 1));
     netfit::Run run(setup, "");
     if (!netfit::RunAdjustment(run)) return 1;
     const netfit::Sparse& matrix = run.normal.Matrix();
     netfit::Cholesky factor;
     factor.Factorise(matrix, 1e-6);
     double own = 1e9;
-    for (int round = 0; round < 3; ++round) own = std::min(own, Seconds([&] { factor.Factorise(matrix, 1e-6); }));
+    for (int round = 0; round < 3; ++round)
+      own = std::min(own, Seconds([&] { factor.Factorise(matrix, 1e-6); }));
     const double fill = static_cast<double>(factor.FactorSize());
-    std::printf("%8u  %8.3f s  %6.1f  %5.1fM  %6.1f  %4ld MB  %10.4f s", side * side, time, lastTime > 0 ? time / lastTime : 1,
-                fill / 1e6, lastFill > 0 ? fill / lastFill : 1, usage.ru_maxrss / 1024, own);
+    std::printf("%8u  %8.3f s  %6.1f  %5.1fM  %6.1f  %4ld MB  %10.4f s", side * side, time,
+                lastTime > 0 ? time / lastTime : 1, fill / 1e6, lastFill > 0 ? fill / lastFill : 1,
+                usage.ru_maxrss / 1024, own);
 #ifdef HAVE_CHOLMOD
     std::printf("  %6.2f", own / FactoriseWithCholmod(matrix));
 #endif

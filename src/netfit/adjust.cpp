@@ -159,12 +159,6 @@ double VarianceFactor(const Run& run) {
   return sum / run.Redundancy();
 }
 
-// Whether precision is to rest on the estimated variance factor.
-bool UsesEstimatedFactor(const Run& run) {
-  if (run.settings.design || run.Redundancy() == 0) return false;
-  return run.settings.varianceFactor == 2 || (run.settings.varianceFactor == 1 && run.fTest > run.critical.f);
-}
-
 void ScaleWeights(Run& run, double varianceFactor) {
   for (double& weight : run.weights.val) weight /= varianceFactor;
 }
@@ -174,6 +168,11 @@ bool IsFullMatrixWanted(const Settings& s) {
 }
 
 }  // namespace
+
+bool UsesEstimatedFactor(const Run& run) {
+  if (run.settings.design || run.Redundancy() == 0) return false;
+  return run.settings.varianceFactor == 2 || (run.settings.varianceFactor == 1 && run.fTest > run.critical.f);
+}
 
 bool Linearise(Run& run) {
   run.ShowStep(Text::FillDesign);

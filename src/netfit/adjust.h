@@ -16,6 +16,9 @@ bool Adjust(Run& run);
 // Says in the message file what an unknown without a pivot stands for.
 void ReportSingular(const Run& run, uint32_t unknown);
 
+// Whether precision rests on the estimated variance factor, as the settings have it.
+bool UsesEstimatedFactor(const Run& run);
+
 // For networks whose known coordinates are to keep their values: a last step that holds them, and its
 // precision. The residuals and tests stay those of Adjust.
 bool HoldKnownStations(Run& run);

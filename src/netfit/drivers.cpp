@@ -82,7 +82,7 @@ bool RunAdjustment(Run& run) {
   if (!Adjust(run)) return false;
   if (run.settings.phase == Phase::Constrained && !HoldKnownStations(run)) return false;
   FinishObservations(run);
-  if (run.freeStations && !AdjustFreeObservations(run)) return false;
+  if (run.freeStations) AdjustFreeObservations(run);
   FinishStations(run);
   return true;
 }

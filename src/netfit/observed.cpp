@@ -140,6 +140,21 @@ double ScaleOf(const Run& run, uint16_t set) {
   return ParameterOf(run, UnknownKind::Scale, set, run.settings.scale[set]);
 }
 
+void TakeReading(const Run& run, Row& row) {
+  const Observation& record = run.observations[row.record];
+  const double geoid =
+      run.settings.geoid ? run.stations[record.to].geoidHeight - run.stations[record.from].geoidHeight : 0;
+  row.correlated = row.kind == Kind::Baseline &&
+                   (record.sd[2] != 0 || record.sd[3] != 0 || record.sd[4] != 0 || record.sd[5] != 0);
+  if (run.settings.design) return;
+  row.observed = record.value[row.element - 1];
+  if (row.reduction == DistanceUse::Reduced) row.observed *= std::fabs(std::sin(record.value[2]));
+  if (row.kind == Kind::HeightDifference) row.observed += geoid;
+  if (row.kind == Kind::TrigHeight) row.observed = std::cos(record.value[2]) * record.value[1] + geoid;
+  if (row.kind == Kind::LocalCoordinate && row.group == 2 && run.settings.geoid)
+    row.observed += run.stations[record.from].geoidHeight;
+}
+
 void FillObserved(Run& run) {
   for (uint32_t r = 1; r <= run.Rows(); ++r) {
     Row& row = run.rows[r];

@@ -5,6 +5,9 @@
 
 namespace netfit {
 
+// Sets `observed` from the record's readings, reduced to what the row is about.
+void TakeReading(const Run& run, Row& row);
+
 // Fills `computed` and `residual` (observed minus computed) of every row, in the units of the design matrix:
 // distances as relative changes, coordinates in metres. Needs the geometry that FillDesign leaves.
 void FillObserved(Run& run);

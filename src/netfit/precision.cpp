@@ -122,14 +122,16 @@ void FindCriterionCircles(Run& run) {
   };
   const Place one = place(base[0]), two = place(base[levelling ? 0 : 1]);
   const double d12 = std::max(Distance(one, two), 1e-32), k12 = Criterion(one, two);
-  for (uint32_t s : run.active) {
+  for (uint32_t s = 1; s < run.stations.size(); ++s) {
+    const bool free = run.results[s].hasPosition || run.results[s].hasHeight;
+    if (run.stations[s].use != Use::Used && !free) continue;
     Ellipse& ellipse = run.results[s].ellipse;
     const Place p = place(s);
     if (levelling) {
       ellipse.criterion = s == base[0] ? ellipse.sdHeight : std::sqrt(2 * Criterion(one, p));
     } else if (s == base[0] || s == base[1]) {
       ellipse.criterion = ellipse.a;
-    } else if (run.geometry[s].latitude) {
+    } else if (run.geometry[s].latitude || run.results[s].hasPosition) {
       const double sum = -k12 * Product(p, one, p, two) - Criterion(one, p) * Product(one, two, p, two) +
                          Criterion(two, p) * Product(one, two, p, one);
       ellipse.criterion = std::sqrt(std::fabs(2 * sum)) / d12;

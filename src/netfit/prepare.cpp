@@ -5,6 +5,7 @@
 #include <limits>
 
 #include "netfit/geometry.h"
+#include "netfit/observed.h"
 #include "netfit/relations.h"
 
 namespace netfit {
@@ -40,7 +41,7 @@ class Preparation {
     UpdateGeometry(run_);
     if (HasRows(Kind::LocalCoordinate)) PrepareLocalCoordinates(run_);
     ApproximateOrientations();
-    for (uint32_t r = 1; r <= run_.measuredRows; ++r) Observe(run_.rows[r]);
+    for (uint32_t r = 1; r <= run_.measuredRows; ++r) TakeReading(run_, run_.rows[r]);
     const bool hasDatum = s_.phase == Phase::Free ? HoldFreeNetwork() : HoldKnownCoordinates();
     for (uint16_t i = 1; run_.unknowns.Find(0, UnknownKind::GpsParameter, i); ++i)
       if (s_.gpsParamObserved[i]) AddPseudoRow(i, 0, Kind::GpsParameter, s_.gpsParam[i]);
@@ -196,21 +197,6 @@ class Preparation {
       if (std::isnan(orientation.value))
         orientation.value = Turned(LineOf(run_, record).Azimuth() - record.value[0]);
     }
-  }
-
-  void Observe(Row& row) {
-    const Observation& record = run_.observations[row.record];
-    const double geoid =
-        s_.geoid ? run_.stations[record.to].geoidHeight - run_.stations[record.from].geoidHeight : 0;
-    row.correlated = row.kind == Kind::Baseline &&
-                     (record.sd[2] != 0 || record.sd[3] != 0 || record.sd[4] != 0 || record.sd[5] != 0);
-    if (s_.design) return;
-    row.observed = record.value[row.element - 1];
-    if (row.reduction == DistanceUse::Reduced) row.observed *= std::fabs(std::sin(record.value[2]));
-    if (row.kind == Kind::HeightDifference) row.observed += geoid;
-    if (row.kind == Kind::TrigHeight) row.observed = std::cos(record.value[2]) * record.value[1] + geoid;
-    if (row.kind == Kind::LocalCoordinate && row.group == 2 && s_.geoid)
-      row.observed += run_.stations[record.from].geoidHeight;
   }
 
   void AddPseudoRow(uint32_t record, uint16_t element, Kind kind, double observed) {
