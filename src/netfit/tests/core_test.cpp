@@ -161,8 +161,9 @@ TEST(Core, DesignMatrixIsTheDerivativeOfTheObservations) {
     seen[static_cast<size_t>(u.kind)] = true;
     const StationGeometry& g = run.geometry[u.station];
     const bool shift = u.kind == UnknownKind::GpsParameter && u.index > 4;
-    const double step =
-        IsCoordinate(u.kind) || shift || (u.kind == UnknownKind::LocalParameter && u.index < 3) ? 1e-2 : 1e-6;
+    const bool length =
+        IsCoordinate(u.kind) || shift || (u.kind == UnknownKind::LocalParameter && u.index < 3);
+    const double step = length || u.kind == UnknownKind::Refraction ? 1e-2 : 1e-6;
     const double value = u.value;
     u.value += u.kind == UnknownKind::Latitude    ? step / (g.m + g.h)
                : u.kind == UnknownKind::Longitude ? step / ((g.n + g.h) * g.cosLat)
@@ -171,9 +172,14 @@ TEST(Core, DesignMatrixIsTheDerivativeOfTheObservations) {
     UpdateGeometry(run);
     FillObserved(run);
     for (uint32_t r = 1; r <= run.Rows(); ++r) {
-      double largest = 0;
-      for (double c : run.design.Values(r)) largest = std::max(largest, std::fabs(c));
-      ASSERT_NEAR(run.design.At(r, i), -run.rows[r].residual / step, 2e-3 * largest)
+      // Horizons turn a little while their stations move, which the coefficients of coordinates leave out.
+      const double expected = -run.rows[r].residual / step;
+      double tolerance = 1e-3 * std::fabs(expected) + (u.kind == UnknownKind::Refraction ? 1e-8 : 1e-4);
+      if (IsCoordinate(u.kind))
+        for (uint32_t k : run.design.Columns(r))
+          if (IsCoordinate(run.unknowns[k].kind))
+            tolerance = std::max(tolerance, 2e-3 * std::fabs(run.design.At(r, k)));
+      ASSERT_NEAR(run.design.At(r, i), expected, tolerance)
           << "row kind " << static_cast<int>(run.rows[r].kind) << " group " << run.rows[r].group
           << " element " << run.rows[r].element << ", unknown kind " << static_cast<int>(u.kind) << " index "
           << u.index;
