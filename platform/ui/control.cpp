@@ -28,7 +28,7 @@ LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void Control::FillBackground(HDC dc, const Rect& rect, UINT message) {
-  HWND parent = GetParent(hwnd());
+  HWND parent = ColorParent();
   auto brush = static_cast<HBRUSH>(SendMessage(parent ? parent : hwnd(), message, dc, hwnd()));
   FillRect(dc, rect, brush ? brush : GetSysColorBrush(COLOR_BTNFACE));
 }

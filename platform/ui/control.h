@@ -12,6 +12,8 @@ class UI_EXPORT Control : public Window {
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
   // The window has got another font, text or size.
   virtual void Changed() {}
+  // Who chooses the colours.
+  virtual HWND ColorParent() const { return GetParent(hwnd()); }
 
   HFONT Font() const { return font_ ? font_ : GetStockObject(DEFAULT_GUI_FONT); }
   uint32_t Style() const { return GetStyle(hwnd()); }

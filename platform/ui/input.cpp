@@ -229,6 +229,11 @@ void InjectInput(const Input& input) {
   Wake(*queue);
 }
 
+void ReplayInput(const Input& input) {
+  Locked lock;
+  ThisQueue().input.push_front(input);
+}
+
 std::optional<Msg> NextInput(ThreadQueue& queue, UINT first, UINT last) {
   const bool any = first == 0 && last == 0;
   const bool keys = any || (first <= WM_KEYLAST && last >= WM_KEYFIRST);

@@ -137,6 +137,8 @@ struct Input {
   char16_t character = 0;  // what the key types, 0: by the key and a plain keyboard
 };
 UI_EXPORT void InjectInput(const Input& input);
+// Again, and before everything that waits: a press that closed something was meant for what lies there.
+UI_EXPORT void ReplayInput(const Input& input);
 
 class Frontend {
  public:

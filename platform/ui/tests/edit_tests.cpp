@@ -1,9 +1,8 @@
 #include <gtest/gtest.h>
 
+#include "form.h"
 #include "ui/clipboard.h"
-#include "ui/driver.h"
 #include "ui/edit_text.h"
-#include "ui/look.h"
 
 namespace {
 
@@ -59,51 +58,6 @@ TEST(EditText, LinesWrapBetweenWords) {
   EXPECT_EQ(LineOf(lines, 15), 1u);  // between CR and LF
   EXPECT_EQ(LineOf(lines, text.size()), 4u);
 }
-
-// A parent that writes down what its controls report.
-class Form : public Window {
- public:
-  Form() {
-    Create({.style = WS_POPUP | WS_VISIBLE | WS_CLIPCHILDREN,
-            .rect = {0, 0, 400, 300},
-            .background = GetSysColorBrush(COLOR_BTNFACE)});
-  }
-  ~Form() override { Destroy(); }
-  HWND Add(std::u16string_view base, std::u16string_view text, uint32_t style, Rect rect, int id) {
-    return CreateWindow({.base = base,
-                         .text = text,
-                         .style = WS_CHILD | WS_VISIBLE | style,
-                         .rect = rect,
-                         .parent = hwnd(),
-                         .id = id});
-  }
-  std::string TakeLog() { return std::exchange(log_, {}); }
-
- private:
-  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
-    if (message == WM_COMMAND) log_ += std::to_string(LowWord(wParam)) + ":" + Name(HighWord(wParam)) + " ";
-    return Next(message, wParam, lParam);
-  }
-  static std::string Name(int code) {
-    switch (static_cast<uint32_t>(code)) {
-      case EN_UPDATE:
-        return "update";
-      case EN_CHANGE:
-        return "change";
-      case EN_SETFOCUS:
-        return "focus";
-      case EN_KILLFOCUS:
-        return "left";
-      case EN_MAXTEXT:
-        return "full";
-      case BN_CLICKED:
-        return "clicked";
-      default:
-        return std::to_string(code);
-    }
-  }
-  std::string log_;
-};
 
 TEST(Edit, KeysAndClipboard) {
   Driver driver;
