@@ -108,6 +108,7 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
   std::vector<TimerRecord> timers;
   std::optional<int> quit;
   bool painting = false;  // some window may need painting
+  bool waiting = false;
   bool closed = false;
   int served = 0;  // depth of messages from other threads
 

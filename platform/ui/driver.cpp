@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "ui/desktop.h"
+#include "ui/menu.h"
 #include "ui/picture.h"
 
 namespace ui {
@@ -102,6 +103,15 @@ void Driver::ClickCaptionButton(HWND window, int hitTest) {
   std::fprintf(stderr, "The window \"%s\" has no such caption button.\n",
                Plain(GetWindowText(window)).c_str());
   std::abort();
+}
+
+void Driver::ClickMenuItem(std::u16string_view text) {
+  const Rect place = OpenMenuPlace(text);
+  if (place.Empty()) {
+    std::fprintf(stderr, "No open menu has the item \"%s\".\n", Plain(text).c_str());
+    std::abort();
+  }
+  Click(GetDesktopWindow(), place.Center());
 }
 
 void Driver::Wheel(HWND window, Point at, int notches) {

@@ -38,6 +38,7 @@ class UI_EXPORT Driver : private Frontend {
   void DoubleClick(HWND window, Point at);
   void RightClick(HWND window, Point at);
   void ClickCaptionButton(HWND window, int hitTest);  // HTCLOSE, HTHELP
+  void ClickMenuItem(std::u16string_view text);       // of the open menu, without "&" and key
   void MoveTo(HWND window, Point at);
   void Press(HWND window, Point at, UINT button = VK_LBUTTON);
   void Release(UINT button = VK_LBUTTON);

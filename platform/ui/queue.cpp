@@ -179,7 +179,7 @@ ThreadQueue& ThisQueue() {
 
 void Wake(ThreadQueue& queue) {
   queue.wake.notify_all();
-  if (queue.frontend) queue.frontend->Wake();
+  if (queue.waiting && queue.frontend) queue.frontend->Wake();
 }
 
 bool WaitForWork(ThreadQueue& queue, int milliseconds) {
@@ -334,12 +334,16 @@ void WaitMessage() {
     Locked lock;
     if (HasWork(queue)) return;
     milliseconds = NextTimer(queue);
+    queue.waiting = true;
   }
+  bool served = false;
   if (queue.frontend) {
     queue.frontend->Present();
-    if (queue.frontend->Wait(milliseconds)) return;
+    served = queue.frontend->Wait(milliseconds);
   }
-  WaitForWork(queue, milliseconds);
+  if (!served) WaitForWork(queue, milliseconds);
+  Locked lock;
+  queue.waiting = false;
 }
 
 bool TranslateMessage(const Msg& msg) {

@@ -26,6 +26,7 @@
 #include <vector>
 
 #include "ui/gdi.h"
+#include "ui/look.h"
 #include "ui/messages.h"
 #include "ui/queue.h"
 #include "ui/types.h"

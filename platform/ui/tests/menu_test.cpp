@@ -1,0 +1,78 @@
+#include "ui/menu.h"
+
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "ui/driver.h"
+
+namespace ui {
+namespace {
+
+class Owner : public Window {
+ public:
+  std::vector<int> selected, commands;
+
+ private:
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+    if (message == WM_MENUSELECT) selected.push_back(LowWord(wParam));
+    if (message == WM_COMMAND) commands.push_back(LowWord(wParam));
+    return Next(message, wParam, lParam);
+  }
+};
+
+class MenuTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    owner.Create({.style = WS_POPUP | WS_VISIBLE,
+                  .rect = {100, 100, 500, 400},
+                  .background = GetSysColorBrush(COLOR_WINDOW)});
+    menu = Menu::Load(110).Popup(0);
+    ASSERT_EQ(menu.items.size(), 5u);
+    menu.Enable(112, false);
+    menu.Check(113, true);
+    SetFocus(owner.hwnd());
+  }
+  int Track(uint32_t flags = TPM_RETURNCMD) { return TrackPopupMenu(menu, {200, 200}, owner.hwnd(), flags); }
+
+  Driver driver;
+  Owner owner;
+  Menu menu;
+};
+
+TEST_F(MenuTest, ByMouse) {
+  driver.Next([&] {
+    driver.ClickMenuItem(u"Delete");  // greyed: nothing happens
+    driver.ClickMenuItem(u"Sort by");
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+      driver.SavePicture(folder + std::string("/menu.png"), owner.hwnd());
+    }
+    EXPECT_EQ(OpenMenuTexts(), (std::vector<std::u16string>{u"&Name", u"&Height"}));
+    driver.ClickMenuItem(u"Height");
+  });
+  EXPECT_EQ(Track(), 115);
+  EXPECT_EQ(owner.selected.back(), 0) << "the menu is closed";
+  EXPECT_EQ(GetFocus(), owner.hwnd());
+  driver.Next([&] { driver.Click(owner.hwnd(), {5, 5}); });
+  EXPECT_EQ(Track(), 0) << "a press outside leaves it";
+  EXPECT_TRUE(OpenMenuTexts().empty());
+}
+
+TEST_F(MenuTest, ByKeys) {
+  driver.Next([&] {
+    driver.Key(VK_UP);     // from the end
+    driver.Key(VK_RIGHT);  // into the menu behind it
+    driver.Key(VK_LEFT);
+    driver.Key(VK_DOWN);
+    driver.Key(VK_RETURN);
+  });
+  EXPECT_EQ(Track(0), 111);
+  driver.Idle();
+  EXPECT_EQ(owner.commands, (std::vector<int>{111})) << "the choice is posted";
+  driver.Next([&] { driver.Key('B'); });
+  driver.Next([&] { driver.Key('N'); });
+  EXPECT_EQ(Track(), 114);
+}
+
+}  // namespace
+}  // namespace ui
