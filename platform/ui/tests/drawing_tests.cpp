@@ -180,7 +180,8 @@ TEST(Drawing, BlitsCombineBitByBit) {
 }
 
 TEST(Drawing, HandlesThatAreGoneDoNoHarm) {
-  int before = CountObjects();
+  GetStockObject(BLACK_PEN);  // the stock objects come with the first one asked for
+  const int before = CountObjects();
   HDC dc = CreateCompatibleDC();
   HBITMAP bitmap = CreateBitmap(Size{4, 4}, 0xFFFFFF);
   HPEN pen = CreatePen(PS_SOLID, 1, 0x123456);
