@@ -9,6 +9,7 @@
 //                                  result. Takes the further arguments of com::Create.
 //   void FinalRelease()            The last reference is gone; those taken and dropped in here do no harm.
 //   bool Answers(const GUID& iid)  False: this listed interface isn't there (now).
+//   void* FindFace(const GUID&)    Interfaces that the class's members answer for it, see Face.
 //   auto Parts()                   An array of Aggregated*, asked blindly for what the class hasn't itself.
 //                                  They end after FinalRelease.
 //   static constexpr bool kAggregatable = false
@@ -100,6 +101,37 @@ class Aggregated {
 
  private:
   Ref<IUnknown> unknown_;
+};
+
+// A group of an object's interfaces with a class of its own: a member of the object or a further base of it.
+//
+//   class Containers final : public com::Face<ISurveyContainer, ISurveyFolderContainer> { ... };
+//   Containers containers_;                                                    in the object, made with
+//   Unknown() void* FindFace(const GUID& iid) { return containers_.Find(iid); }
+template <class... Interfaces>
+class Face : public Interfaces... {
+  static_assert(detail::AllDistinct<Interfaces...>(),
+                "an interface is listed twice, or extended by another one listed");
+
+ public:
+  explicit Face(IUnknown* object) : object_(object) {}
+  Face(const Face&) = delete;
+  Face& operator=(const Face&) = delete;
+
+  HRESULT QueryInterface(const GUID& iid, void** object) final {
+    return object_->QueryInterface(iid, object);
+  }
+  uint32_t AddRef() final { return object_->AddRef(); }
+  uint32_t Release() final { return object_->Release(); }
+
+  void* Find(const GUID& iid) {
+    void* found = nullptr;
+    (void)((found = detail::FindInChain<Interfaces>(this, iid)) || ...);
+    return found;
+  }
+
+ private:
+  IUnknown* object_;
 };
 
 template <class Self, class... Interfaces>
@@ -197,6 +229,9 @@ class Object : public Interfaces... {
     }
     void* found = nullptr;
     (void)((found = detail::FindInChain<Interfaces>(this, iid)) || ...);
+    if constexpr (requires { self()->FindFace(iid); }) {
+      if (!found) found = self()->FindFace(iid);
+    }
     if constexpr (requires { self()->Answers(iid); }) {
       if (found && !self()->Answers(iid)) found = nullptr;
     }

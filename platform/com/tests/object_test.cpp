@@ -25,6 +25,18 @@ struct INamed : IUnknown {
   virtual bool MayRename() = 0;
 };
 
+struct IPainted : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{00000001-0000-0000-0000-000000000004}"_guid;
+  virtual int32_t Colour() = 0;
+};
+
+class Paint final : public Face<IPainted> {
+ public:
+  using Face::Face;
+  int32_t Colour() override { return 7; }
+};
+
 class Square final : public Object<Square, ISquare, INamed> {
  public:
   HRESULT FinalConstruct() {
@@ -36,7 +48,11 @@ class Square final : public Object<Square, ISquare, INamed> {
   int32_t Corners() override { return 4; }
   double Side() override { return 2.5; }
   bool MayRename() override { return false; }
+  void* FindFace(const GUID& iid) { return paint_.Find(iid); }
   bool named = false;
+
+ private:
+  Paint paint_{Unknown()};
 };
 
 class Broken final : public Object<Broken, IShape> {
@@ -56,6 +72,10 @@ TEST(Object, AnswersItsInterfacesAndWhatTheyExtend) {
   Ref<INamed> named = shape.As<INamed>();
   ASSERT_TRUE(named);
   EXPECT_TRUE(SameObject(named, shape));
+  Ref<IPainted> painted = named.As<IPainted>();
+  ASSERT_TRUE(painted);
+  EXPECT_EQ(painted->Colour(), 7);
+  EXPECT_TRUE(SameObject(painted, shape));
   void* none = &none;
   EXPECT_EQ(square->QueryInterface(IStream::iid, &none), E_NOINTERFACE);
   EXPECT_EQ(none, nullptr);
