@@ -1,0 +1,50 @@
+// What clients find in a dataset: classes, folders and surveys at the top, points by their unique ID.
+#pragma once
+
+#include "com/object.h"
+#include "fieldstore/internal.h"
+
+class SurveyDataset;
+
+class DatasetContainers final
+    : public com::Face<ISurveyClassContainer, ISurveyFolderContainer, ISurveyContainer, ISurveyPointContainer,
+                       ISurveyDatasetAdmin> {
+ public:
+  explicit DatasetContainers(SurveyDataset& dataset);
+
+  // ISurveyClassContainer
+  HRESULT get_SurveyClass(voskSurveyObjectType Type, int32_t Index, ISurveyClass** SurveyClass) override;
+  HRESULT get_SurveyClassByID(int32_t ID, ISurveyClass** SurveyClassByID) override;
+  HRESULT get_SurveyClassByName(BSTR Name, ISurveyClass** SurveyClassByName) override;
+  HRESULT get_SurveyClassCount(voskSurveyObjectType Type, int32_t* SurveyClassCount) override;
+  HRESULT get_SurveyClasses(voskSurveyObjectType Type, IEnumSurveyClass** SurveyClasses) override;
+  // ISurveyFolderContainer
+  HRESULT get_SurveyFolder(int32_t Index, ISurveyFolder** SurveyFolder) override;
+  HRESULT get_SurveyFolderByID(int32_t ID, ISurveyFolder** SurveyFolderByID) override;
+  HRESULT get_SurveyFolderByName(BSTR Name, ISurveyFolder** SurveyFolderByName) override;
+  HRESULT get_SurveyFolderCount(int32_t* SurveyFolderCount) override;
+  HRESULT get_SurveyFolders(IEnumSurveyFolder** SurveyFolders) override;
+  HRESULT get_SystemFields(IHostFields** SystemFields) override;
+  HRESULT FindSystemField(int32_t Field, int32_t* Index) override;
+  // ISurveyContainer
+  HRESULT get_Survey(int32_t Index, ISurvey** Survey) override;
+  HRESULT get_SurveyByID(int32_t ID, ISurvey** SurveyByID) override;
+  HRESULT get_SurveyByName(BSTR Name, ISurvey** SurveyByName) override;
+  HRESULT get_SurveyCount(int32_t* SurveyCount) override;
+  HRESULT get_Surveys(IEnumSurvey** Surveys) override;
+  HRESULT get_SurveySchema(ISchema** SurveySchema) override;
+  HRESULT RegisterSurveyExtension(IHostIdentifier* ExtClsid) override;
+  HRESULT UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) override;
+  // ISurveyPointContainer
+  HRESULT get_Point(int32_t UniqueID, ISurveyPoint** Point) override;
+  HRESULT get_Points(IUnknown* UniqueIDs, VARIANT_BOOL Recycling, IEnumSurveyObject** Points) override;
+  // ISurveyDatasetAdmin
+  HRESULT put_NetworkPageSize(int32_t NetworkPageSize) override;
+  HRESULT get_NetworkPageSize(int32_t* NetworkPageSize) override;
+  HRESULT put_NetworkReleaseThreshold(int32_t NetworkReleaseThreshold) override;
+  HRESULT get_NetworkReleaseThreshold(int32_t* NetworkReleaseThreshold) override;
+  HRESULT Compact() override;
+
+ private:
+  SurveyDataset& dataset_;
+};

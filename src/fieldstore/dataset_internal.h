@@ -1,0 +1,73 @@
+// The private face of a dataset: its tables, numbers, relations and objects.
+#pragma once
+
+#include <map>
+
+#include "com/object.h"
+#include "fieldstore/internal.h"
+
+class SurveyDataset;
+
+class DatasetInternal final : public com::Face<ISurveyDatasetInternal, IIDSetRegistry> {
+ public:
+  explicit DatasetInternal(SurveyDataset& dataset);
+
+  // Objects that were stored but not yet bound to their row; a search must find them instead of making a
+  // second object. Held uncounted: they forget themselves when they are bound or end.
+  void RememberStored(int32_t classID, int32_t objectID, ISurveyObjectInternal* object);
+  void ForgetStored(int32_t classID, int32_t objectID, ISurveyObjectInternal* object);
+  com::Ref<ISurveyObjectInternal> FindStored(int32_t classID, int32_t objectID);
+
+  // ISurveyDatasetInternal
+  IHostTable* GetSystemTable(int32_t Table) override;
+  IHostTable* GetClassTable(int32_t ClassID) override;
+  HRESULT RenameClassTable(int32_t ClassID, voskSurveyObjectType Type, BSTR NewName,
+                           IHostTable* Table) override;
+  int32_t NextUniqueID() override;
+  int32_t NextTimeTag() override;
+  IHostRowBuffer* GetPointIDRowBuffer() override;
+  int32_t GetID() override;
+  IHostWorkspace* GetWorkspace() override;
+  HRESULT GetDatabaseName(BSTR* DatabaseName) override;
+  HRESULT GetOwner(BSTR* Owner) override;
+  HRESULT GetName(BSTR* Name) override;
+  HRESULT GetSystemTableName(int32_t Table, BSTR* Name) override;
+  HRESULT IsInEditOperation() override;
+  HRESULT BeginEditOperation(VARIANT_BOOL* Started) override;
+  HRESULT EndEditOperation(VARIANT_BOOL Started) override;
+  HRESULT AbortEditOperation(VARIANT_BOOL Started) override;
+  HRESULT GetClassObjectType(int32_t ClassID, voskSurveyObjectType* Type) override;
+  HRESULT ObjectAdded(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) override;
+  HRESULT ObjectChanged(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) override;
+  HRESULT ObjectRemoved(voskSurveyObjectType Type, ISurveyObject* Object) override;
+  HRESULT ObjectRemovedByID(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) override;
+  HRESULT GetRelated(ISurveyObject* Object, int32_t List, IEnumRelRows** Rows) override;
+  HRESULT GetRelatedByRelation(voskSurveyObjectType Type, IEnumIDPair* Sources, int32_t List,
+                               IRelRowsList** Rows) override;
+  HRESULT GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
+  HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
+  HRESULT FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) override;
+  HRESULT SurveyClassRelations(int32_t Direction, int32_t ClassID, voskSurveyObjectType Type,
+                               IEnumSurveyClassRel** Rels) override;
+  HRESULT GetRoleDomain(int32_t Direction, int32_t ClassA, int32_t ClassB, IRoleDomain** RoleDomain) override;
+  HRESULT PutRoleDomain(int32_t Direction, int32_t ClassA, int32_t ClassB, IRoleDomain* RoleDomain) override;
+  HRESULT AddClassRelation(int32_t Direction, int32_t ClassA, int32_t ClassB,
+                           IRoleDomain* RoleDomain) override;
+  HRESULT RemoveClassRelation(int32_t Direction, int32_t ClassA, int32_t ClassB) override;
+  HRESULT IsRelated(int32_t Direction, int32_t ClassA, int32_t ClassB, VARIANT_BOOL* IsRelated) override;
+  HRESULT GetScalarRefID(IUnitbase* Unitbase, int32_t* ID) override;
+  HRESULT GetScalarRef(int32_t ID, IUnitbase** Unitbase) override;
+  HRESULT AllSurveysFree(VARIANT_BOOL* Free) override;
+  HRESULT GetMaxQueryLength(int32_t* Length) override;
+  HRESULT GetMaxInListIDs(int32_t* Count) override;
+  HRESULT GetProcessValue(int32_t* Value) override;
+  // IIDSetRegistry
+  HRESULT RegisterIDSet(IDSet* Set, int32_t* Handle) override;
+  HRESULT UnregisterIDSet(int32_t Handle) override;
+  HRESULT FreeIDSetMemory(int32_t* IDs, VARIANT_BOOL UseLastCount) override;
+  HRESULT FindIDSetEntry(int32_t Handle, IDSetEntry** Entry) override;
+
+ private:
+  SurveyDataset& dataset_;
+  std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
+};

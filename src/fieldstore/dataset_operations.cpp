@@ -1,0 +1,43 @@
+#include "fieldstore/survey_dataset.h"
+
+HRESULT SurveyDataset::get_DatasetCache(IDatasetCache** DatasetCache) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::get_ObjectCache(IObjectCache** ObjectCache) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::StoreSurveyObjects(VARIANT_BOOL UseBuffering, IStoreSurveyObjects** Store) {
+  return E_NOTIMPL;
+}
+
+HRESULT SurveyDataset::CreateSurveyClass(BSTR Name, voskSurveyObjectType SurveyObjectType,
+                                         IHostIdentifier* ExtensionClsid, IHostIdentifier* ObjectClsid,
+                                         IHostFields* Fields, IHostGeometryDef* GeometryDef,
+                                         BSTR ConfigKeyword, IHostIdentifier* ModelID, ISurveyClass** Class) {
+  return E_NOTIMPL;
+}
+
+HRESULT SurveyDataset::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialReference, IHostEnvelope* Extent,
+                                    ISurvey** Survey) {
+  return E_NOTIMPL;
+}
+
+HRESULT SurveyDataset::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::CreateIDSet(IIDSet** IDSet) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::CreateSketch(ISurveyObjectSketch** Sketch) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::SurveyCount(BSTR Where, int32_t* Count) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::SearchSurveys(BSTR Where, IEnumSurvey** Surveys) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::SurveyFolderCount(BSTR Where, int32_t* Count) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::SearchSurveyFolders(BSTR Where, IEnumSurveyFolder** Folders) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::NextTimeTag(int32_t* TimeTag) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::get_ID(int32_t* ID) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::UndeleteSurvey(BSTR Name) { return E_NOTIMPL; }
+
+HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) { return E_NOTIMPL; }

@@ -1,0 +1,75 @@
+// The open objects of a dataset, one for each class, folder and survey, and what it knows of its classes.
+//
+// Open objects are held uncounted: they hold the dataset and take their entry out when they end. An entry is
+// only taken out by the object that it names, never by ID alone.
+#pragma once
+
+#include <map>
+#include <string>
+
+#include "com/object.h"
+#include "fieldstore/internal.h"
+#include "idl/unitbase.h"
+
+class SurveyDataset;
+
+// What is known of a class without opening it.
+struct ClassEntry {
+  std::u16string name;
+  voskSurveyObjectType type;
+};
+
+class DatasetRegistries final : public com::Face<ISurveyClassRegistry, IOpenFolderRegistry, ISurveyLookup> {
+ public:
+  explicit DatasetRegistries(SurveyDataset& dataset);
+
+  // `Table` is table::SurveyClasses, SurveyFolders or Surveys; the object answers ISurveyClass, ISurveyFolder
+  // or ISurvey. Null: it isn't open.
+  HRESULT FindOpenObject(int32_t Table, int32_t id, com::Ref<IUnknown>* object);
+  // The open object of the row's ID, else a new one.
+  HRESULT ObjectFromRow(int32_t Table, IHostRow* row, com::Ref<IUnknown>* object);
+
+  // Parent -1: the top; -2, for ID and name: any. Null when there is none.
+  HRESULT FolderByIndex(int32_t parent, int32_t index, com::Ref<ISurveyFolder>* folder);
+  HRESULT FolderByID(int32_t parent, int32_t id, com::Ref<ISurveyFolder>* folder);
+  HRESULT FolderByName(int32_t parent, std::u16string_view name, com::Ref<ISurveyFolder>* folder);
+  HRESULT SurveyByIndex(int32_t parent, int32_t index, com::Ref<ISurvey>* survey);
+  HRESULT SurveyByID(int32_t parent, int32_t id, com::Ref<ISurvey>* survey);
+  HRESULT SurveyByName(int32_t parent, std::u16string_view name, com::Ref<ISurvey>* survey);
+  HRESULT FolderCount(int32_t parent, int32_t* count);
+  HRESULT SurveyCount(int32_t parent, int32_t* count);
+  HRESULT FolderEnumerator(int32_t parent, IEnumSurveyFolder** folders);
+  HRESULT SurveyEnumerator(int32_t parent, IEnumSurvey** surveys);
+  HRESULT CreateFolder(int32_t parent, std::u16string_view name, com::Ref<ISurveyFolder>* folder);
+  HRESULT CreateSurveyRecord(int32_t parent, std::u16string_view name,
+                             IHostSpatialReference* spatialReference, IHostEnvelope* extent,
+                             com::Ref<ISurvey>* survey);
+
+  // A new class: from now on it is known and open.
+  HRESULT AddClass(int32_t id, const ClassEntry& entry, ISurveyClass* surveyClass);
+  const std::map<int32_t, ClassEntry>& classes() const { return classes_; }
+  // Keys are the owning and the owned class; null: no role domain.
+  const std::map<std::pair<int32_t, int32_t>, com::Ref<IRoleDomain>>& classRelations() const {
+    return classRelations_;
+  }
+
+  // ISurveyClassRegistry
+  HRESULT ForgetClass(int32_t ClassID) override;
+  HRESULT DropClass(int32_t ClassID) override;
+  // IOpenFolderRegistry
+  HRESULT ForgetFolder(int32_t FolderID) override;
+  // ISurveyLookup
+  HRESULT ForgetSurvey(int32_t SurveyID) override;
+  HRESULT LookupSurvey(int32_t ParentFolderID, int32_t SurveyID, ISurvey** Survey) override;
+
+ private:
+  friend class DatasetInternal;
+
+  SurveyDataset& dataset_;
+  std::map<int32_t, ClassEntry> classes_;
+  std::map<std::pair<int32_t, int32_t>, com::Ref<IRoleDomain>> classRelations_;
+  std::map<int32_t, com::Ref<IUnitbase>> scalarReferences_;
+  std::map<int32_t, com::Borrowed<ISurveyClass>> openClasses_;
+  std::map<int32_t, com::Borrowed<ISurveyFolder>> openFolders_;
+  std::map<int32_t, com::Borrowed<ISurvey>> openSurveys_;
+};

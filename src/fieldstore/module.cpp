@@ -1,0 +1,16 @@
+// The survey database: registers itself as an extension of the host's workspaces.
+#include "com/module.h"
+#include "fieldstore/row_ex.h"
+#include "fieldstore/survey_dataset_extension.h"
+
+const com::Library com::thisLibrary = {
+    .libid = "{C3904595-AE1E-11D3-BBA7-204C4F4F5020}"_guid,
+    .name = u"Vosk Benchwise Fieldstore",
+    .classes =
+        {
+            com::Class<RowEx>(CLSID_RowEx, u"Fieldstore.RowEx.1"),
+            com::Class<SurveyDatasetExtension>(CLSID_SurveyDatasetExtension,
+                                               u"Fieldstore.FieldstoreExtension.1")
+                .In({CATID_HostWorkspaceExtensions}),
+        },
+};

@@ -1,0 +1,5 @@
+#include "fieldstore/row_ex.h"
+
+HRESULT RowEx::SetBoundObject(ISurveyObjectInternal* Object) { return E_NOTIMPL; }
+
+HRESULT RowEx::GetBoundObject(ISurveyObjectInternal** Object) { return E_NOTIMPL; }

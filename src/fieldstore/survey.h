@@ -1,0 +1,88 @@
+// A survey, which users call a project: a row of SDB_n_Surveys. Its values are read and written at once.
+#pragma once
+
+#include "com/errors.h"
+#include "com/object.h"
+#include "fieldstore/survey_dataset.h"
+#include "idl/host_geometry.h"
+#include "idl/host_metadata.h"
+
+class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, ISurveyLock,
+                                        ISurveyClassContainer, ISurveyExtensionManager, IHostMetadata,
+                                        ISurveyInternal, com::ReportsErrors<ISurvey>> {
+ public:
+  static constexpr bool kAggregatable = false;
+  HRESULT OpenFromRow(SurveyDataset* dataset, IHostRow* row);
+  HRESULT CreateNew(SurveyDataset* dataset, IHostSpatialReference* spatialReference, IHostEnvelope* extent,
+                    std::u16string_view name, int32_t parent);
+  void FinalRelease();
+
+  // ISurvey
+  HRESULT GetName(BSTR* Name) override;
+  HRESULT GetFullName(IHostName** FullName) override;
+  HRESULT GetBrowseName(BSTR* BrowseName) override;
+  HRESULT SetBrowseName(BSTR BrowseName) override;
+  HRESULT GetDatasetType(HostDatasetType* Type) override;
+  HRESULT GetCategory(BSTR* Category) override;
+  HRESULT GetSubsets(IHostEnumDataset** Subsets) override;
+  HRESULT GetWorkspace(IHostWorkspace** Workspace) override;
+  HRESULT GetPropertySet(IHostPropertySet** PropertySet) override;
+  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override;
+  HRESULT Copy(BSTR CopyName, IHostWorkspace* CopyWorkspace, IHostDataset** Dataset) override;
+  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override;
+  HRESULT Delete() override;
+  HRESULT CanRename(VARIANT_BOOL* CanRename) override;
+  HRESULT Rename(BSTR Name) override;
+  HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override;
+  HRESULT get_ID(int32_t* ID) override;
+  HRESULT get_Value(int32_t Index, VARIANT* Value) override;
+  HRESULT put_Value(int32_t Index, VARIANT Value) override;
+  HRESULT get_Extent(IHostEnvelope** Extent) override;
+  HRESULT put_Extent(IHostEnvelope* Extent) override;
+  HRESULT get_ParentFolder(ISurveyFolder** ParentFolder) override;
+  HRESULT putref_ParentFolder(ISurveyFolder* ParentFolder) override;
+  HRESULT get_ParentFolderID(int32_t* ParentFolderID) override;
+  HRESULT get_ComputationDependency(IComputationDependency** ComputationDependency) override;
+  HRESULT Store() override;
+  HRESULT IsLocked(VARIANT_BOOL* IsLocked) override;
+  HRESULT IsDeleted(VARIANT_BOOL* IsDeleted) override;
+  // IHostSpatialDataset
+  HRESULT get_SpatialReference(IHostSpatialReference** Reference) override;
+  // ISurveyClassContainer
+  HRESULT get_SurveyClass(voskSurveyObjectType Type, int32_t Index, ISurveyClass** SurveyClass) override;
+  HRESULT get_SurveyClassByID(int32_t ID, ISurveyClass** SurveyClassByID) override;
+  HRESULT get_SurveyClassByName(BSTR Name, ISurveyClass** SurveyClassByName) override;
+  HRESULT get_SurveyClassCount(voskSurveyObjectType Type, int32_t* SurveyClassCount) override;
+  HRESULT get_SurveyClasses(voskSurveyObjectType Type, IEnumSurveyClass** SurveyClasses) override;
+  // ISurveyInternal
+  HRESULT Detach() override;
+  HRESULT ReleaseComputationDependency() override;
+  HRESULT LoadSurveyExtensions() override;
+  HRESULT DeleteRow() override;
+  HRESULT ReadValue(int32_t Field, VARIANT* Value) override;
+  HRESULT WriteValue(int32_t Field, VARIANT Value) override;
+  // ISurveyLock
+  HRESULT get_LockState(voskSurveyLockState* LockState) override;
+  HRESULT RefreshLockState() override;
+  HRESULT get_LockedBy(BSTR* LockedBy) override;
+  HRESULT get_Date(VARIANT* Date) override;
+  HRESULT put_Comment(BSTR Comment) override;
+  HRESULT get_Comment(BSTR* Comment) override;
+  HRESULT Lock() override;
+  HRESULT Unlock() override;
+  HRESULT StartEditingLock() override;
+  HRESULT StopEditingLock() override;
+  HRESULT ValidateEditLock(VARIANT_BOOL* Corrected) override;
+  // IHostMetadata
+  HRESULT get_Metadata(IHostMetadataDocument** Document) override;
+  HRESULT put_Metadata(IHostMetadataDocument* Document) override;
+  HRESULT Synchronize(int32_t Action, int32_t Interval) override;
+  // ISurveyExtensionManager
+  HRESULT get_ExtensionCount(int32_t* ExtensionCount) override;
+  HRESULT get_Extension(int32_t Index, ISurveyExtension** Extension) override;
+  HRESULT FindExtension(IHostIdentifier* ExtClsid, ISurveyExtension** Extension) override;
+
+ private:
+  com::Ref<SurveyDataset> dataset_;
+  int32_t id_ = -1;
+};
