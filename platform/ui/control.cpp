@@ -33,4 +33,37 @@ void Control::FillBackground(HDC dc, const Rect& rect, UINT message) {
   FillRect(dc, rect, brush ? brush : GetSysColorBrush(COLOR_BTNFACE));
 }
 
+int32_t ScrolledPosition(HWND window, int bar, UINT code, int32_t line) {
+  const ScrollInfo info = GetScrollInfo(window, bar);
+  const int64_t last = std::max<int64_t>(info.min, int64_t{info.max} - std::max(info.page, 1) + 1);
+  int64_t pos = info.pos;
+  switch (code) {
+    case SB_LINEUP:
+      pos -= line;
+      break;
+    case SB_LINEDOWN:
+      pos += line;
+      break;
+    case SB_PAGEUP:
+      pos -= std::max(info.page, line);
+      break;
+    case SB_PAGEDOWN:
+      pos += std::max(info.page, line);
+      break;
+    case SB_THUMBTRACK:
+    case SB_THUMBPOSITION:
+      pos = info.trackPos;
+      break;
+    case SB_TOP:
+      pos = info.min;
+      break;
+    case SB_BOTTOM:
+      pos = last;
+      break;
+    default:
+      break;
+  }
+  return static_cast<int32_t>(std::clamp<int64_t>(pos, info.min, last));
+}
+
 }  // namespace ui

@@ -33,6 +33,9 @@ class UI_EXPORT Control : public Window {
   HFONT font_ = 0;
 };
 
+// Where an SB_... code takes a window's scroll bar; a line is `line` units long.
+UI_EXPORT int32_t ScrolledPosition(HWND window, int bar, UINT code, int32_t line);
+
 // `const ControlClass<Edit> kRegistered(u"Edit");` makes a control known by name.
 template <class T>
 struct ControlClass {

@@ -12,7 +12,7 @@ namespace ui {
 
 // An object keeps itself alive until its handle is deleted; contexts that have selected it keep it beyond
 // that.
-enum class GdiKind : uint8_t { kPen, kBrush, kBitmap, kIcon, kFont, kContext };
+enum class GdiKind : uint8_t { kPen, kBrush, kBitmap, kIcon, kFont, kImageList, kContext };
 
 struct GdiObject {
   explicit GdiObject(GdiKind kind) : kind(kind) {}

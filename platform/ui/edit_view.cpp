@@ -235,40 +235,12 @@ void EditView::ScrollToCaret() {
 }
 
 void EditView::ScrollByBar(bool vertical, UINT code) {
-  ScrollInfo info = GetScrollInfo(hwnd(), vertical ? SB_VERT : SB_HORZ);
-  int64_t pos = vertical ? static_cast<int64_t>(topLine_) : scrollX_;
-  int line = vertical ? 1 : 10;
-  switch (code) {
-    case SB_LINEUP:
-      pos -= line;
-      break;
-    case SB_LINEDOWN:
-      pos += line;
-      break;
-    case SB_PAGEUP:
-      pos -= info.page;
-      break;
-    case SB_PAGEDOWN:
-      pos += info.page;
-      break;
-    case SB_THUMBPOSITION:
-    case SB_THUMBTRACK:
-      pos = info.trackPos;
-      break;
-    case SB_TOP:
-      pos = 0;
-      break;
-    case SB_BOTTOM:
-      pos = info.max;
-      break;
-    default:
-      return;
-  }
-  pos = std::clamp<int64_t>(pos, 0, std::max(0, info.max - info.page + 1));
+  if (code == SB_ENDSCROLL) return;
+  const int32_t pos = ScrolledPosition(hwnd(), vertical ? SB_VERT : SB_HORZ, code, vertical ? 1 : 10);
   if (vertical) {
     ScrollTo(scrollX_, static_cast<std::size_t>(pos));
   } else {
-    ScrollTo(static_cast<int>(pos), topLine_);
+    ScrollTo(pos, topLine_);
   }
   Notify(vertical ? EN_VSCROLL : EN_HSCROLL);
 }

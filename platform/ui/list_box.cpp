@@ -311,31 +311,11 @@ LRESULT ListBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       FindTyped(static_cast<char16_t>(wParam));
       return 0;
     case WM_VSCROLL:
-    case WM_HSCROLL: {
-      const int step = message == WM_HSCROLL ? Rows() : 1;
-      const ScrollInfo info = GetScrollInfo(hwnd(), message == WM_HSCROLL ? SB_HORZ : SB_VERT);
-      switch (LowWord(wParam)) {
-        case SB_LINEUP:
-          SetTop(top_ - step);
-          break;
-        case SB_LINEDOWN:
-          SetTop(top_ + step);
-          break;
-        case SB_PAGEUP:
-          SetTop(top_ - info.page * step);
-          break;
-        case SB_PAGEDOWN:
-          SetTop(top_ + info.page * step);
-          break;
-        case SB_THUMBTRACK:
-        case SB_THUMBPOSITION:
-          SetTop(info.trackPos * step);
-          break;
-        default:
-          break;
-      }
+      SetTop(ScrolledPosition(hwnd(), SB_VERT, static_cast<UINT>(LowWord(wParam)), 1));
       return 0;
-    }
+    case WM_HSCROLL:
+      SetTop(ScrolledPosition(hwnd(), SB_HORZ, static_cast<UINT>(LowWord(wParam)), 1) * Rows());
+      return 0;
     case WM_PAINT: {
       PaintDC dc(hwnd());
       Canvas canvas(dc);

@@ -16,19 +16,19 @@ struct SoftPoint {
 };
 using SoftShape = std::function<bool(SoftPoint)>;
 
-SoftShape SoftDisc(SoftPoint center, double radius);
-SoftShape SoftRing(SoftPoint center, double radius, double width);
-SoftShape SoftPolygon(std::vector<SoftPoint> corners);
-SoftShape SoftLine(std::vector<SoftPoint> points, double width);  // round ends and joints
-SoftShape SoftRoundRect(SoftPoint from, SoftPoint to, double radius);
-SoftShape SoftBoth(SoftShape a, SoftShape b);  // the points of either
+UI_EXPORT SoftShape SoftDisc(SoftPoint center, double radius);
+UI_EXPORT SoftShape SoftRing(SoftPoint center, double radius, double width);
+UI_EXPORT SoftShape SoftPolygon(std::vector<SoftPoint> corners);
+UI_EXPORT SoftShape SoftLine(std::vector<SoftPoint> points, double width);  // round ends and joints
+UI_EXPORT SoftShape SoftRoundRect(SoftPoint from, SoftPoint to, double radius);
+UI_EXPORT SoftShape SoftBoth(SoftShape a, SoftShape b);  // the points of either
 
 // Share of the pixel that lies inside, 0 to 255.
-int SoftCover(const SoftShape& shape, int x, int y);
+UI_EXPORT int SoftCover(const SoftShape& shape, int x, int y);
 
 // Coordinates start at the rectangle's corner; pixels outside it are left alone.
-void DrawSoft(HDC dc, const Rect& rect, const SoftShape& shape, Color color, int strength = 255);
+UI_EXPORT void DrawSoft(HDC dc, const Rect& rect, const SoftShape& shape, Color color, int strength = 255);
 // Onto a picture with transparency.
-void DrawSoft(Bitmap* picture, const SoftShape& shape, Color color, int strength = 255);
+UI_EXPORT void DrawSoft(Bitmap* picture, const SoftShape& shape, Color color, int strength = 255);
 
 }  // namespace ui

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <string>
 #include <utility>
 
@@ -26,10 +27,12 @@ class Form : public Window {
                          .id = id});
   }
   std::string TakeLog() { return std::exchange(log_, {}); }
+  std::function<LRESULT(const NotifyHeader&)> notified;  // answers WM_NOTIFY
 
  private:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
     if (message == WM_COMMAND) log_ += std::to_string(LowWord(wParam)) + ":" + Name(HighWord(wParam)) + " ";
+    if (message == WM_NOTIFY && notified) return notified(*reinterpret_cast<const NotifyHeader*>(lParam));
     return Next(message, wParam, lParam);
   }
   static std::string Name(int code) {

@@ -1,0 +1,207 @@
+#include <gtest/gtest.h>
+
+#include "form.h"
+#include "ui/image_list.h"
+#include "ui/list_view.h"
+#include "ui/rich_line.h"
+#include "ui/tool_tip.h"
+#include "ui/tree_view.h"
+#include "ui/up_down.h"
+
+namespace {
+
+using namespace ui;
+
+class MoreControls : public testing::Test {
+ protected:
+  template <class T>
+  T& Add(std::u16string_view name, uint32_t style, Rect rect = {10, 10, 250, 160}) {
+    return *FindHandler<T>(form.Add(name, u"", style, rect, 1));
+  }
+  Driver driver;
+  Form form;
+};
+
+TEST_F(MoreControls, ListViewAsksBeforeARowChanges) {
+  auto& list = Add<ListView>(u"SysListView32", LVS_REPORT);
+  list.SetExtendedStyle(LVS_EX_CHECKBOXES | LVS_EX_FULLROWSELECT);
+  list.InsertColumn(-1, u"Point", 100);
+  for (const char16_t* name : {u"c", u"a", u"b"}) list.InsertRow(-1, name, -1, name[0]);
+  form.notified = [&](const NotifyHeader& header) -> LRESULT {
+    if (header.code != LVN_ITEMCHANGING) return 0;
+    const auto& notice = reinterpret_cast<const ListViewNotice&>(header);
+    return notice.row == 1 && (notice.newState ^ notice.oldState) & LVIS_STATEIMAGEMASK;
+  };
+  driver.Idle();
+  auto box = [&](int row) { return list.CellRect(row, 0).TopLeft() + Point{8, 8}; };
+  driver.Click(list.hwnd(), box(0));
+  driver.Click(list.hwnd(), box(1));
+  EXPECT_TRUE(list.IsChecked(0));
+  EXPECT_FALSE(list.IsChecked(1));
+
+  driver.Click(list.hwnd(), box(0) + Point{30, 0});
+  driver.KeyDown(VK_SHIFT);
+  driver.Click(list.hwnd(), box(1) + Point{30, 0});
+  driver.KeyUp(VK_SHIFT);
+  EXPECT_EQ(list.SelectedCount(), 2);
+  list.Sort([](LPARAM a, LPARAM b) { return static_cast<int>(a - b); });
+  EXPECT_EQ(list.Text(0, 0) + list.Text(1, 0) + list.Text(2, 0), u"abc");
+  EXPECT_TRUE(list.IsSelected(0) && !list.IsSelected(1) && list.IsSelected(2));
+  EXPECT_EQ(list.FocusedRow(), 0);
+}
+
+TEST_F(MoreControls, HeaderDividersCanBeHeldFast) {
+  auto& list = Add<ListView>(u"SysListView32", LVS_REPORT);
+  list.InsertColumn(-1, u"Point", 100);
+  list.InsertColumn(-1, u"Code", 60);
+  driver.Idle();
+  HWND header = list.Header().hwnd();
+  auto drag = [&] {
+    driver.Advance(1000);  // no double click
+    driver.Press(header, {99, 8});
+    driver.MoveTo(header, {139, 8});
+    driver.Release();
+  };
+  drag();
+  EXPECT_EQ(list.ColumnWidth(0), 140);
+  form.notified = [](const NotifyHeader& notice) -> LRESULT { return notice.code == HDN_BEGINTRACK; };
+  list.SetColumnWidth(0, 100);
+  drag();
+  EXPECT_EQ(list.ColumnWidth(0), 100);
+}
+
+TEST_F(MoreControls, ListViewLabelsCanBeChanged) {
+  auto& list = Add<ListView>(u"SysListView32", static_cast<uint32_t>(LVS_REPORT) | LVS_EDITLABELS);
+  list.InsertColumn(-1, u"Name", 100);
+  list.InsertRow(-1, u"Old");
+  form.notified = [](const NotifyHeader& header) -> LRESULT {
+    const auto& notice = reinterpret_cast<const ListViewNotice&>(header);
+    return header.code == LVN_ENDLABELEDIT && notice.text && !notice.text->empty();
+  };
+  for (const auto& [typed, key, result] :
+       {std::tuple{u"New", VK_RETURN, u"New"}, {u"Other", VK_ESCAPE, u"New"}}) {
+    ASSERT_TRUE(list.EditLabel(0));
+    driver.Type(typed);
+    driver.Key(key);
+    EXPECT_EQ(list.Text(0, 0), result);
+    EXPECT_EQ(GetFocus(), list.hwnd());
+  }
+}
+
+TEST_F(MoreControls, TreeFillsWhenItOpens) {
+  auto& tree = Add<TreeView>(u"SysTreeView32", TVS_HASBUTTONS | TVS_HASLINES | TVS_LINESATROOT);
+  std::vector<LPARAM> deleted;
+  int filled = 0;
+  form.notified = [&](const NotifyHeader& header) -> LRESULT {
+    const auto& notice = reinterpret_cast<const TreeViewNotice&>(header);
+    if (header.code == TVN_DELETEITEM) deleted.push_back(notice.data);
+    if (header.code != TVN_ITEMEXPANDING || !notice.expand || notice.data != 1 ||
+        !tree.Children(notice.item).empty())
+      return 0;
+    ++filled;
+    for (const char16_t* name : {u"b", u"a"}) tree.Insert({.text = name, .data = name[0]}, notice.item);
+    tree.Sort(notice.item);
+    return 0;
+  };
+  TreeItem full = tree.Insert({.text = u"Full", .hasChildren = true, .data = 1});
+  TreeItem empty = tree.Insert({.text = u"Empty", .hasChildren = true, .data = 2});
+  driver.Idle();
+  auto button = [&](TreeItem item) { return Point{11, tree.ItemRect(item).Center().y}; };
+  for (int i = 0; i < 3; ++i) driver.Click(tree.hwnd(), button(full));  // open, close, open
+  driver.Click(tree.hwnd(), button(empty));
+  EXPECT_EQ(filled, 1);
+  EXPECT_FALSE(tree.IsExpanded(empty));
+  EXPECT_EQ(tree.Get(tree.FirstChild(full)).text, u"a");
+
+  SetFocus(tree.hwnd());
+  driver.Key(VK_HOME);
+  driver.Key(VK_DOWN);
+  EXPECT_EQ(tree.Selected(), tree.FirstChild(full));
+  driver.Key(VK_LEFT);
+  driver.Key(VK_LEFT);
+  EXPECT_EQ(tree.Selected(), full);
+  EXPECT_FALSE(tree.IsExpanded(full));
+  DestroyWindow(tree.hwnd());
+  EXPECT_EQ(deleted, (std::vector<LPARAM>{2, u'b', u'a', 1}));
+}
+
+TEST_F(MoreControls, UpDownCountsInItsField) {
+  HWND field = form.Add(u"Edit", u"9", 0, {10, 10, 100, 30}, 5);
+  HWND arrows =
+      form.Add(u"msctls_updown32", u"", UDS_AUTOBUDDY | UDS_SETBUDDYINT | UDS_ALIGNRIGHT | UDS_WRAP, {}, 6);
+  SendMessage(arrows, UDM_SETRANGE32, 1, 12);
+  EXPECT_EQ(GetRectInParent(arrows).right, 100);
+  driver.Click(arrows, {8, 4});
+  EXPECT_EQ(GetWindowText(field), u"10");
+  SetWindowText(field, u"12");
+  driver.Click(arrows, {8, 4});
+  EXPECT_EQ(GetWindowText(field), u"1");
+  form.notified = [](const NotifyHeader&) -> LRESULT { return 1; };
+  driver.Click(arrows, {8, 4});
+  EXPECT_EQ(GetWindowText(field), u"1");
+  form.notified = {};
+  driver.Press(arrows, {8, 4});
+  driver.Advance(700);
+  driver.Release();
+  EXPECT_GT(SendMessage(arrows, UDM_GETPOS), 3);
+}
+
+TEST_F(MoreControls, TipsComeWhenTheMouseRests) {
+  HWND button = form.Add(u"Button", u"Go", 0, {10, 10, 100, 33}, 5);
+  ToolTip tip;
+  tip.Add(button, u"Start the computation");
+  tip.Add(form.hwnd(), 3, {0, 100, 50, 150}, [] { return std::u16string(u"worded late"); });
+  driver.MoveTo(button, {5, 5});
+  EXPECT_FALSE(tip.Visible());
+  driver.Advance(600);
+  EXPECT_TRUE(tip.Visible());
+  driver.Click(button);
+  driver.Advance(2000);
+  EXPECT_FALSE(tip.Visible());
+  driver.MoveTo(form.hwnd(), {10, 120});
+  driver.Advance(600);
+  EXPECT_TRUE(tip.Visible());
+  driver.MoveTo(form.hwnd(), {60, 120});
+  EXPECT_FALSE(tip.Visible());
+  DestroyWindow(button);
+  driver.Advance(600);
+}
+
+TEST_F(MoreControls, RichLineKeepsItsColours) {
+  auto& line = Add<RichLine>(u"RichEdit20A", 0, {10, 10, 250, 30});
+  const TextColors red{.text = 0x0000C0}, blue{.text = 0xC00000};
+  line.Append(u"Lot", red);
+  line.Append(u"|", {});
+  line.Append(u"12", blue);
+  EXPECT_EQ(form.TakeLog(), "1:update 1:change 1:update 1:change 1:update 1:change ");
+  SetFocus(line.hwnd());
+  line.Select(4, 5);
+  driver.Type(u"345");
+  EXPECT_EQ(GetWindowText(line.hwnd()), u"Lot|3452");
+  EXPECT_EQ(line.ColorsAt(2), red);
+  EXPECT_EQ(line.ColorsAt(7), blue);
+  line.Select(4, 4);
+  EXPECT_EQ(line.CaretPoint(), line.PointOf(4));
+  EXPECT_EQ(line.PositionAt(line.PointOf(5)), 5u);
+}
+
+TEST_F(MoreControls, DraggedPictureLeavesNoTrace) {
+  HBITMAP strip = CreateBitmap(Size{32, 16}, kImageMask);
+  for (int i = 0; i < 16; ++i) GetBitmap(strip)->Row(i)[16 + i] = 0xFF000000;
+  HIMAGELIST images = CreateImageList(strip, 16);
+  ASSERT_EQ(GetImageCount(images), 2);
+  driver.Idle();
+  const std::vector<uint32_t> before = GetBitmap(DesktopBitmap())->pixels;
+  {
+    DragImage drag(images, 1, {8, 8});
+    drag.Move({50, 50});
+    EXPECT_NE(GetBitmap(DesktopBitmap())->pixels, before);
+    drag.Move({0, 0});
+    drag.Move({55, 52});
+  }
+  EXPECT_EQ(GetBitmap(DesktopBitmap())->pixels, before);
+  DestroyImageList(images);
+  DeleteObject(strip);
+}
+
+}  // namespace
