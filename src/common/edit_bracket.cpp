@@ -3,8 +3,9 @@
 #include <algorithm>
 #include <random>
 
-#include "com/ref.h"
 #include "com/text.h"
+#include "common/errors.h"
+#include "common/message_box.h"
 #include "os/clock.h"
 
 namespace common {
@@ -22,6 +23,22 @@ HRESULT ReconcileAndSave(IHostWorkspaceEdit* workspace, IHostVersion* version, I
   RETURN_IF_FAILED(version->get_VersionName(name.Out()));
   RETURN_IF_FAILED(edit->Reconcile(name.get(), &conflicts));
   return conflicts ? kEditConflict : workspace->StopEditing(VARIANT_TRUE);
+}
+
+constexpr char16_t kUnable[] = u"Unable to edit Workspace.\n";
+constexpr char16_t kVersionedHint[] =
+    u"\nCheck to see that the data is registered as versioned \nand that you have update permissions.";
+constexpr char16_t kFileHint[] =
+    u"\nCheck to see that you have appropriate permissions \n"
+    u"and in case of a personal database that the file is \nnot write protected.";
+
+void ExplainFailure(IUnknown* workspace, const os::Resources& resources, int captionId) {
+  std::u16string message = kUnable;
+  com::Ref<IErrorInfo> error;
+  com::GetErrorInfo(&error);
+  if (!error) message += com::Query<IHostVersionedWorkspace>(workspace) ? kVersionedHint : kFileHint;
+  com::SetErrorInfo(error);
+  ShowErrorInfoMessageBox(resources, message, captionId, true);
 }
 
 }  // namespace
@@ -72,6 +89,23 @@ HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit) {
     }
   }
   if (FAILED(result)) workspace->StopEditing(VARIANT_FALSE);
+  return result;
+}
+
+HRESULT StartEditingWorkspace(IUnknown* workspace, bool* editable, const os::Resources& resources,
+                              int captionId, bool showMessage) {
+  *editable = false;
+  const auto edit = com::Query<IHostWorkspaceEdit>(workspace);
+  if (!edit) return E_FAIL;
+  VARIANT_BOOL edited = VARIANT_FALSE;
+  RETURN_IF_FAILED(edit->IsBeingEdited(&edited));
+  HRESULT result = S_OK;
+  if (!edited) {
+    result = edit->StartEditing(VARIANT_FALSE);
+    if (SUCCEEDED(result)) edit->StopEditing(VARIANT_FALSE);
+  }
+  *editable = SUCCEEDED(result);
+  if (!*editable && showMessage) ExplainFailure(workspace, resources, captionId);
   return result;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <optional>
+#include <string>
 #include <string_view>
 
 #include "com/types.h"
@@ -16,5 +17,11 @@ void ShowErrorInfoMessageBox(const os::Resources& resources, std::optional<std::
                              int captionId, bool withErrorInfo, ui::HWND owner = 0);
 void ShowResourceMessageBox(const os::Resources& resources, int textId, int captionId, bool withErrorInfo,
                             ui::HWND owner = 0);
+
+// What a page tells about a failed call: the error that `object` (may be null) reports for `iid`, else text
+// `textId` of the calling deliverable, with the code behind it if wanted: "Can't rename. (-2147467259)".
+std::u16string PageErrorText(HRESULT result, int textId, const IID& iid, IUnknown* object, bool withCode);
+void ShowPageError(ui::HWND owner, HRESULT result, int textId, int captionId, const IID& iid,
+                   IUnknown* object, bool withCode);
 
 }  // namespace common

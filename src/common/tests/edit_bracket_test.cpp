@@ -6,7 +6,10 @@
 
 #include "com/object.h"
 #include "com/text.h"
+#include "common/errors.h"
 #include "os/clock.h"
+#include "ui/driver.h"
+#include "ui/messages.h"
 
 namespace common {
 namespace {
@@ -15,7 +18,7 @@ namespace {
 class Workspace final
     : public com::Object<Workspace, IHostWorkspaceEdit, IHostWorkspaceEdit2, IHostVersion, IHostVersionEdit> {
  public:
-  bool edited = false, inOperation = false, conflicts = false;
+  bool edited = false, inOperation = false, conflicts = false, locked = false;
   std::deque<HRESULT> saves;  // results to come; then S_OK
   std::string log;
 
@@ -25,7 +28,10 @@ class Workspace final
   HRESULT IsInEditOperation(VARIANT_BOOL* In) override {
     return *In = inOperation ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
   }
-  HRESULT StartEditing(VARIANT_BOOL) override { return edited = true, Log("start "); }
+  HRESULT StartEditing(VARIANT_BOOL) override {
+    if (locked) return ReportError(E_ACCESSDENIED, u"", IHostWorkspaceEdit::iid, u"The file is locked.");
+    return edited = true, Log("start ");
+  }
   HRESULT StartEditOperation() override { return inOperation = true, Log("do "); }
   HRESULT StopEditOperation() override { return inOperation = false, Log("done "); }
   HRESULT AbortEditOperation() override { return inOperation = false, Log("abort "); }
@@ -113,6 +119,25 @@ TEST(EditBracket, SavesAgainWhenOthersWereQuicker) {
   }
   EXPECT_LE(clock.longest.count(), 10000);
   os::SetClock(nullptr);
+}
+
+TEST(EditBracket, TellsWhyAWorkspaceCantBeEdited) {
+  const com::Ref<Workspace> workspace = com::Make<Workspace>();
+  bool editable = false;
+  EXPECT_EQ(StartEditingWorkspace(workspace->Unknown(), &editable, os::ModuleResources(), 0, true), S_OK);
+  EXPECT_TRUE(editable);
+  EXPECT_FALSE(workspace->edited);
+
+  workspace->locked = true;
+  ui::Driver driver;
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"Unable to edit Workspace.\n\nThe file is locked.");
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(StartEditingWorkspace(workspace->Unknown(), &editable, os::ModuleResources(), 0, true),
+            E_ACCESSDENIED);
+  EXPECT_FALSE(editable);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 }  // namespace
