@@ -1,5 +1,6 @@
 // The survey database: registers itself as an extension of the host's workspaces.
 #include "com/module.h"
+#include "fieldstore/rel_set.h"
 #include "fieldstore/row_ex.h"
 #include "fieldstore/survey_dataset_extension.h"
 
@@ -8,6 +9,7 @@ const com::Library com::thisLibrary = {
     .name = u"Vosk Benchwise Fieldstore",
     .classes =
         {
+            com::Class<RelSet>(CLSID_RelSet, u"Fieldstore.PartDefinitionSet.1"),
             com::Class<RowEx>(CLSID_RowEx, u"Fieldstore.RowEx.1"),
             com::Class<SurveyDatasetExtension>(CLSID_SurveyDatasetExtension,
                                                u"Fieldstore.FieldstoreExtension.1")

@@ -1,8 +1,12 @@
-// Keeps survey objects alive for quick access. The dataset knows it uncounted.
+// Keeps survey objects alive for quick access. The dataset knows it uncounted. When it is full, the objects
+// with the lowest IDs go first.
 #pragma once
 
+#include <map>
+#include <vector>
+
 #include "com/object.h"
-#include "fieldstore/internal.h"
+#include "fieldstore/internal_enumerators.h"
 
 class SurveyDataset;
 
@@ -26,4 +30,16 @@ class ObjectCache final : public com::Object<ObjectCache, IObjectCache> {
   HRESULT SetCacheParms(int32_t CacheSize, int32_t ReleaseThreshold) override;
   HRESULT SaveSettings() override;
   HRESULT RestoreSettings() override;
+
+ private:
+  struct Limits {
+    int32_t size = 1800;
+    int32_t threshold = 1200;
+  };
+  HRESULT Insert(ISurveyObject* object);
+
+  com::Ref<SurveyDataset> dataset_;
+  std::map<IDPair, com::Ref<ISurveyObject>> objects_;
+  Limits limits_;
+  std::vector<Limits> saved_;
 };

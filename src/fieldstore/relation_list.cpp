@@ -12,6 +12,8 @@ bool RelationList::IsModified() const { return false; }
 
 int32_t RelationList::ListBit() const { return -1; }
 
+std::vector<com::Ref<ISurveyObject>> RelationList::LoadedParts() const { return {}; }
+
 void RelationList::Reset() {}
 
 HRESULT RelationList::ModRels(int32_t role, IEnumRel** rels) { return E_NOTIMPL; }

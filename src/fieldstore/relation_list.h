@@ -2,6 +2,8 @@
 // owner.
 #pragma once
 
+#include <vector>
+
 #include "com/ref.h"
 #include "fieldstore/internal.h"
 
@@ -15,6 +17,7 @@ class RelationList {
   void SetOwnerID(int32_t ownerID);
   bool IsModified() const;
   int32_t ListBit() const;
+  std::vector<com::Ref<ISurveyObject>> LoadedParts() const;  // those that the edits brought along
 
   // ---- steps of the owner's store and deletion, in this order
   HRESULT StoreNew(IInsertCursorSource* source);
