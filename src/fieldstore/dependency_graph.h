@@ -33,7 +33,7 @@ class DependencyGraph {
   DependencyGraph() = default;
   explicit DependencyGraph(std::span<const PointRelation> relations);
 
-  // ---- Each of these starts anew, with empty lists and states of 0.
+  void Reset();  // no lists, states of 0. Each sort starts with it.
   void SortAll();
   // With what the computation depends on, it comes last; on a cycle it is met twice. False: it isn't known.
   bool SortUpstream(ObjectKey computation);
@@ -78,7 +78,6 @@ class DependencyGraph {
     std::vector<Index> targets_;
   };
 
-  void Reset();
   Index Find(ObjectKey computation) const;  // -1: not here
   const std::vector<Index>& List(int32_t list) const;
   const Computation& At(int32_t list, int32_t item) const;

@@ -1,0 +1,74 @@
+// The order of a survey's computations. A survey has one of these at a time, as long as somebody holds it.
+//
+// `Sort` gathers the relations once (work_tables.h) and orders them (dependency_graph.h); the results show
+// the last sort and end with the next one (dependency_results.h).
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "com/errors.h"
+#include "com/events.h"
+#include "com/object.h"
+#include "fieldstore/dependency_graph.h"
+#include "fieldstore/internal.h"
+
+class ComputationDependency final
+    : public com::Object<ComputationDependency, IComputationDependency, IRelEvents,
+                         com::EventSource<IComputationDependencyEvents>, com::ReportsErrors<>> {
+ public:
+  static constexpr bool kAggregatable = false;
+  HRESULT FinalConstruct(ISurvey* survey);
+  void FinalRelease();
+
+  // ---- for the results
+  DependencyGraph& graph() { return graph_; }
+  int32_t sortNumber() const { return sortNumber_; }
+  bool recycles() const { return recycle_; }
+  ISurveyClassContainer* classes() const { return classes_; }
+  int32_t& cycleCursor() { return cycleCursor_; }  // all enumerators of the cycles share it
+  HRESULT Cycle(int32_t index, IComputationCycle** cycle);
+  void Forget(IUnknown* result);
+
+  // IComputationDependency
+  HRESULT get_Survey(ISurvey** Survey) override;
+  HRESULT Sort(IComputation* Computation, voskSurveyComputationDependencySortType SortType,
+               VARIANT_BOOL Recycle, VARIANT_BOOL* Cancel, VARIANT_BOOL* Success) override;
+  HRESULT get_Sequence(IComputationSequence** Sequence) override;
+  HRESULT get_Cycles(IEnumComputationCycle** Cycles) override;
+  HRESULT get_DatumPoints(IDorovaVovereData** DatumPoints) override;
+  // IRelEvents, of the computation classes
+  HRESULT OnCreateRel(int32_t SurveyID, voskSurveyObjectType PartType, int32_t ObjectID, int32_t ClassID,
+                      int32_t PartObjectID, int32_t PartClassID, int32_t Role, VARIANT_BOOL Active) override;
+  HRESULT OnDeleteRel(int32_t SurveyID, voskSurveyObjectType PartType, int32_t ObjectID, int32_t ClassID,
+                      int32_t PartObjectID, int32_t PartClassID, int32_t Role) override;
+  HRESULT OnChangeRel(int32_t SurveyID, voskSurveyObjectType PartType, int32_t ObjectID, int32_t ClassID,
+                      int32_t OldPartObjectID, int32_t OldPartClassID, int32_t OldRole,
+                      int32_t NewPartObjectID, int32_t NewPartClassID, int32_t NewRole,
+                      VARIANT_BOOL NewActive) override;
+
+ private:
+  void ListenToRelations();
+  template <class Work>
+  HRESULT Step(int text, const VARIANT_BOOL* cancel, Work work);
+  HRESULT Gather(const VARIANT_BOOL* cancel);
+  HRESULT Prepare(const VARIANT_BOOL* cancel);
+  void FireTask(HRESULT (IComputationDependencyEvents::*event)(BSTR), int text);
+  HRESULT SortGraph(IComputation* computation, voskSurveyComputationDependencySortType type);
+  template <class Result, class Interface, class... Args>
+  HRESULT HandOut(int32_t key, Interface** out, const Args&... args);
+
+  com::Ref<ISurvey> survey_;
+  com::Ref<ISurveyDatasetInternal> dataset_;
+  com::Ref<ISurveyClassContainer> classes_;
+  bool enabled_ = false;  // the database can gather relations
+  std::map<com::Ref<ISurveyClass>, uint32_t> listening_;
+
+  DependencyGraph graph_;
+  bool prepared_ = false;  // the graph has the relations
+  bool sorted_ = false;
+  bool recycle_ = true;
+  int32_t sortNumber_ = 0;
+  int32_t cycleCursor_ = -1;
+  std::map<int32_t, com::Borrowed<IUnknown>> results_;  // of this sort, as long as others hold them
+};

@@ -1,0 +1,102 @@
+#include "fieldstore/work_tables.h"
+
+#include "com/variant.h"
+#include "fieldstore/row_helpers.h"
+#include "fieldstore/sql.h"
+#include "fieldstore/system_tables.h"
+
+namespace {
+
+std::u16string TableName(ISurveyDatasetInternal* dataset, int32_t Table) {
+  com::String name;
+  com::ThrowIfFailed(dataset->GetSystemTableName(Table, name.Out()));
+  return name.str();
+}
+
+// Replaces the rows of a work table.
+void Fill(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view fields,
+          std::u16string_view rows) {
+  IHostWorkspace* const workspace = dataset->GetWorkspace();
+  if (!workspace) throw com::Failure(E_FAIL);
+  const std::u16string name = TableName(dataset, Table);
+  com::ThrowIfFailed(workspace->ExecuteSQL(com::String(u"DELETE FROM " + name).get()));
+  std::u16string statement = u"INSERT INTO " + name;
+  statement.append(u" (").append(fields).append(u") ").append(rows);
+  com::ThrowIfFailed(workspace->ExecuteSQL(com::String(statement).get()));
+}
+
+// Relations may outlive the class of their points.
+std::vector<int32_t> PointClasses(ISurveyDatasetInternal* dataset) {
+  std::vector<int32_t> ids;
+  const auto container = com::Query<ISurveyClassContainer>(dataset);
+  if (!container) throw com::Failure(E_UNEXPECTED);
+  com::Ref<IEnumSurveyClass> classes;
+  com::ThrowIfFailed(container->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
+  for (com::Ref<ISurveyClass> pointClass; classes->Next(pointClass.Out()) == S_OK && pointClass;) {
+    com::ThrowIfFailed(pointClass->get_ID(&ids.emplace_back()));
+  }
+  return ids;
+}
+
+// Calls `read` with the integers of each row.
+template <std::size_t count, class Read>
+HRESULT ReadIntegers(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view where, Read read) {
+  IHostTable* const hostTable = dataset->GetSystemTable(Table);
+  if (!hostTable) return E_UNEXPECTED;
+  com::Ref<IHostCursor> cursor;
+  RETURN_IF_FAILED(SearchRowsWhere(hostTable, where, true, &cursor));
+  for (com::Ref<IHostRow> row;;) {
+    const HRESULT result = cursor->NextRow(row.Out());
+    if (result != S_OK || !row) return FAILED(result) ? result : S_OK;
+    int32_t values[count];
+    for (std::size_t i = 0; i < count; ++i) {
+      RETURN_IF_FAILED(ReadInteger(row, static_cast<int32_t>(i), &values[i]));
+    }
+    read(values);
+  }
+}
+
+}  // namespace
+
+HRESULT GatherPointRelations(ISurveyDatasetInternal* dataset, int32_t surveyID) {
+  return com::Guard([&] {
+    const std::u16string relations = TableName(dataset, table::CO2SP),
+                         gathered = TableName(dataset, table::CompSeq);
+    const std::u16string active =
+        sql::And(sql::In(u"PartCID", PointClasses(dataset)), sql::Equals(u"SurveyID", surveyID),
+                 sql::Equals(u"PartActive", VARIANT_TRUE));
+    const std::u16string output = sql::Number(voskSurveyPointRoleOutput);
+    const std::u16string reads =
+        u"PartRole >= " + sql::Number(voskSurveyPointRoleInput) + u" AND PartRole < " + output;
+    const std::u16string any = u"PartRole >= " + sql::Number(voskSurveyPointRoleInput) +
+                               u" AND PartRole <= " + sql::Number(voskSurveyPointRoleMax);
+    Fill(dataset, table::CompSeq, u"CompCID, CompOID, PointCID, PointOID, CompType",
+         u"SELECT CompCID, CompOID, PartCID, PartOID, CASE WHEN PartRole < " + output +
+             u" THEN 0 ELSE 1 END FROM " + relations + u" WHERE " + sql::And(active, any) +
+             u" AND (PartCID, PartOID) IN (SELECT PartCID, PartOID FROM " + relations + u" WHERE " +
+             sql::And(active, reads) + u") ORDER BY PartCID, ObjectID");
+    Fill(dataset, table::CompSeqPoints, u"PointCID, PointOID, Occur",
+         u"SELECT PointCID, PointOID, SUM(CompType) FROM " + gathered + u" GROUP BY PointCID, PointOID");
+    Fill(dataset, table::CompSeqComputations, u"CompCID, CompOID",
+         u"SELECT DISTINCT CompCID, CompOID FROM " + gathered);
+  });
+}
+
+HRESULT ReadPointRelations(ISurveyDatasetInternal* dataset, std::vector<PointRelation>* relations) {
+  return com::Guard([&] {
+    return ReadIntegers<5>(dataset, table::CompSeq, {}, [&](const int32_t(&values)[5]) {
+      relations->push_back({{values[CompSeqField::CompCID], values[CompSeqField::CompOID]},
+                            {values[CompSeqField::PointCID], values[CompSeqField::PointOID]},
+                            values[CompSeqField::CompType] != 0});
+    });
+  });
+}
+
+HRESULT ReadDatumPoints(ISurveyDatasetInternal* dataset, std::vector<ObjectKey>* points) {
+  return com::Guard([&] {
+    return ReadIntegers<2>(dataset, table::CompSeqPoints, sql::Equals(u"Occur", 0),
+                           [&](const int32_t(&values)[2]) {
+                             points->push_back({values[0], values[1]});
+                           });
+  });
+}
