@@ -2,6 +2,7 @@
 // editor.
 #pragma once
 
+#include "idl/fieldpages.h"
 #include "idl/fieldstore.h"
 #include "idl/inputkit.h"
 #include "idl/layerhost.h"

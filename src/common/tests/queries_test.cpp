@@ -4,6 +4,7 @@
 #include "common/stream_items.h"
 #include "common/survey_fields.h"
 #include "common/survey_objects.h"
+#include "common/survey_prefix.h"
 #include "common/survey_search.h"
 #include "common/tests/fakes.h"
 #include "common/tests/survey_fakes.h"
@@ -70,6 +71,36 @@ TEST(SurveySearch, TextsAreQuoted) {
   EXPECT_EQ(GetSurveyObjectIDs(found).id, 1);
   EXPECT_EQ(FindSurveyObjectByFieldValue(points, u"NAME", u"' OR 1=1", &found), S_OK);
   EXPECT_FALSE(found);
+}
+
+TEST(SurveySearch, SurveysByNumberOrText) {
+  const com::Ref<FakeDataset> dataset = com::Make<FakeDataset>();
+  dataset->points = Points();
+  com::Ref<ISurvey> survey;
+  EXPECT_EQ(FindSurveyByID(dataset->Unknown(), com::Variant(u"12"), &survey), E_FAIL);
+  EXPECT_EQ(dataset->where, u"NAME=12");
+  EXPECT_EQ(FindSurveyByID(dataset->Unknown(), com::Variant(u"1 OR 1=1"), &survey), E_INVALIDARG);
+}
+
+TEST(SurveyPrefix, StandsBeforeNamesAndIsReadOnce) {
+  constexpr CLSID model = "{3C1B2B9E-5C61-4C1D-8E55-0A2D2B7C9E01}"_guid;
+  Offer({com::Class<FakeModel>(model, u"Test.Model.1")});
+  const com::Ref<FakeDataset> dataset = com::Make<FakeDataset>();
+  dataset->points = Points();
+  FakeModel::fields = dataset->points->fields;
+  const com::Ref<FakeSurvey> survey = com::Make<FakeSurvey>(), other = com::Make<FakeSurvey>();
+  survey->dataset = other->dataset = dataset;
+  survey->prefix = com::Variant(12.5);
+  other->prefix = com::Variant::Null();
+
+  ModelSurveyFieldValue prefix(model, 1, u".");
+  com::String text;
+  EXPECT_EQ(prefix.GetText(survey, u"P1", &text), S_OK);
+  EXPECT_EQ(prefix.GetText(survey, u"P2", &text), S_OK);
+  EXPECT_EQ(text, u"12.5.P2");
+  EXPECT_EQ(survey->reads, 1);
+  EXPECT_EQ(prefix.GetText(other, u"P3", &text), S_OK);
+  EXPECT_EQ(text, u".P3");
 }
 
 TEST(SurveyFields, HaveNamesAndCodes) {

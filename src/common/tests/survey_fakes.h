@@ -156,11 +156,127 @@ class FakeClass final : public com::Object<FakeClass, ISurveyClass, ISchema> {
   HRESULT get_Indexes(IHostIndexes**) override { return E_NOTIMPL; }
   HRESULT GetUnitbase(int32_t, IUnitbase**, IHostIdentifier**) override { return E_NOTIMPL; }
   HRESULT SetUnitbase(int32_t, IUnitbase*, IHostIdentifier*) override { return E_NOTIMPL; }
-  HRESULT FindField(BSTR, int32_t*) override { return E_NOTIMPL; }
+  HRESULT FindField(BSTR Name, int32_t* Index) override { return fields->FindField(Name, Index); }
   HRESULT FindFieldByAliasName(BSTR, int32_t*) override { return E_NOTIMPL; }
   HRESULT AddField(IHostField*, int32_t*) override { return E_NOTIMPL; }
   HRESULT AddIndex(IHostIndex*) override { return E_NOTIMPL; }
   HRESULT DeleteIndex(IHostIndex*) override { return E_NOTIMPL; }
+};
+
+// One survey and its dataset. The schema of the surveys is that of `points`.
+class FakeSurvey final : public com::Object<FakeSurvey, ISurvey> {
+ public:
+  com::Ref<ISurveyDataset> dataset;
+  com::Variant prefix;
+  int reads = 0;
+
+  HRESULT get_ID(int32_t* ID) override { return *ID = 7, S_OK; }
+  HRESULT get_SurveyDataset(ISurveyDataset** Dataset) override { return dataset.CopyTo(Dataset); }
+  HRESULT get_Value(int32_t Index, VARIANT* Value) override {
+    ++reads;
+    return Index == 1 ? com::CopyVariant(Value, &prefix) : E_INVALIDARG;
+  }
+
+  HRESULT GetName(BSTR*) override { return E_NOTIMPL; }
+  HRESULT GetFullName(IHostName**) override { return E_NOTIMPL; }
+  HRESULT GetBrowseName(BSTR*) override { return E_NOTIMPL; }
+  HRESULT SetBrowseName(BSTR) override { return E_NOTIMPL; }
+  HRESULT GetDatasetType(HostDatasetType*) override { return E_NOTIMPL; }
+  HRESULT GetCategory(BSTR*) override { return E_NOTIMPL; }
+  HRESULT GetSubsets(IHostEnumDataset**) override { return E_NOTIMPL; }
+  HRESULT GetWorkspace(IHostWorkspace**) override { return E_NOTIMPL; }
+  HRESULT GetPropertySet(IHostPropertySet**) override { return E_NOTIMPL; }
+  HRESULT CanCopy(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Copy(BSTR, IHostWorkspace*, IHostDataset**) override { return E_NOTIMPL; }
+  HRESULT CanDelete(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Delete() override { return E_NOTIMPL; }
+  HRESULT CanRename(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Rename(BSTR) override { return E_NOTIMPL; }
+  HRESULT put_Value(int32_t, VARIANT) override { return E_NOTIMPL; }
+  HRESULT get_Extent(IHostEnvelope**) override { return E_NOTIMPL; }
+  HRESULT put_Extent(IHostEnvelope*) override { return E_NOTIMPL; }
+  HRESULT get_ParentFolder(ISurveyFolder**) override { return E_NOTIMPL; }
+  HRESULT putref_ParentFolder(ISurveyFolder*) override { return E_NOTIMPL; }
+  HRESULT get_ParentFolderID(int32_t*) override { return E_NOTIMPL; }
+  HRESULT get_ComputationDependency(IComputationDependency**) override { return E_NOTIMPL; }
+  HRESULT Store() override { return E_NOTIMPL; }
+  HRESULT IsLocked(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT IsDeleted(VARIANT_BOOL*) override { return E_NOTIMPL; }
+};
+
+class FakeDataset final : public com::Object<FakeDataset, ISurveyDataset, ISurveyContainer> {
+ public:
+  com::Ref<FakeClass> points;
+  com::String where;
+
+  HRESULT get_SurveySchema(ISchema** Schema) override { return points.CopyTo(Schema); }
+  HRESULT SearchSurveys(BSTR Where, IEnumSurvey** Surveys) override {
+    where = com::View(Where);
+    *Surveys = nullptr;
+    return S_OK;
+  }
+
+  HRESULT GetName(BSTR*) override { return E_NOTIMPL; }
+  HRESULT GetFullName(IHostName**) override { return E_NOTIMPL; }
+  HRESULT GetBrowseName(BSTR*) override { return E_NOTIMPL; }
+  HRESULT SetBrowseName(BSTR) override { return E_NOTIMPL; }
+  HRESULT GetDatasetType(HostDatasetType*) override { return E_NOTIMPL; }
+  HRESULT GetCategory(BSTR*) override { return E_NOTIMPL; }
+  HRESULT GetSubsets(IHostEnumDataset**) override { return E_NOTIMPL; }
+  HRESULT GetWorkspace(IHostWorkspace**) override { return E_NOTIMPL; }
+  HRESULT GetPropertySet(IHostPropertySet**) override { return E_NOTIMPL; }
+  HRESULT CanCopy(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Copy(BSTR, IHostWorkspace*, IHostDataset**) override { return E_NOTIMPL; }
+  HRESULT CanDelete(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Delete() override { return E_NOTIMPL; }
+  HRESULT CanRename(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Rename(BSTR) override { return E_NOTIMPL; }
+  HRESULT get_DatasetCache(IDatasetCache**) override { return E_NOTIMPL; }
+  HRESULT get_ObjectCache(IObjectCache**) override { return E_NOTIMPL; }
+  HRESULT StoreSurveyObjects(VARIANT_BOOL, IStoreSurveyObjects**) override { return E_NOTIMPL; }
+  HRESULT CreateSurveyClass(BSTR, voskSurveyObjectType, IHostIdentifier*, IHostIdentifier*, IHostFields*,
+                            IHostGeometryDef*, BSTR, IHostIdentifier*, ISurveyClass**) override {
+    return E_NOTIMPL;
+  }
+  HRESULT CreateSurvey(BSTR, IHostSpatialReference*, IHostEnvelope*, ISurvey**) override { return E_NOTIMPL; }
+  HRESULT CreateSurveyFolder(BSTR, ISurveyFolder**) override { return E_NOTIMPL; }
+  HRESULT CreateIDSet(IIDSet**) override { return E_NOTIMPL; }
+  HRESULT CreateSketch(ISurveyObjectSketch**) override { return E_NOTIMPL; }
+  HRESULT SurveyCount(BSTR, int32_t*) override { return E_NOTIMPL; }
+  HRESULT SurveyFolderCount(BSTR, int32_t*) override { return E_NOTIMPL; }
+  HRESULT SearchSurveyFolders(BSTR, IEnumSurveyFolder**) override { return E_NOTIMPL; }
+  HRESULT NextTimeTag(int32_t*) override { return E_NOTIMPL; }
+  HRESULT get_ID(int32_t*) override { return E_NOTIMPL; }
+  HRESULT UndeleteSurvey(BSTR) override { return E_NOTIMPL; }
+  HRESULT DeleteSurveys(IHostArray*, VARIANT*) override { return E_NOTIMPL; }
+  HRESULT get_Survey(int32_t, ISurvey**) override { return E_NOTIMPL; }
+  HRESULT get_SurveyByID(int32_t, ISurvey**) override { return E_NOTIMPL; }
+  HRESULT get_SurveyByName(BSTR, ISurvey**) override { return E_NOTIMPL; }
+  HRESULT get_SurveyCount(int32_t*) override { return E_NOTIMPL; }
+  HRESULT get_Surveys(IEnumSurvey**) override { return E_NOTIMPL; }
+  HRESULT RegisterSurveyExtension(IHostIdentifier*) override { return E_NOTIMPL; }
+  HRESULT UnRegisterSurveyExtension(IHostIdentifier*) override { return E_NOTIMPL; }
+};
+
+class FakeModel final : public com::Object<FakeModel, ISurveyModel> {
+ public:
+  static inline IHostFields* fields = nullptr;
+  HRESULT get_SurveyFields(IHostFields** Fields) override {
+    return com::Ref<IHostFields>(fields).CopyTo(Fields);
+  }
+
+  HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
+  HRESULT get_Description(BSTR*) override { return E_NOTIMPL; }
+  HRESULT get_ID(IHostIdentifier**) override { return E_NOTIMPL; }
+  HRESULT get_ParentModelCount(int32_t*) override { return E_NOTIMPL; }
+  HRESULT GetParentModelInfo(int32_t, IHostIdentifier**, voskSurveyModelDependencyType*) override {
+    return E_NOTIMPL;
+  }
+  HRESULT get_SurveyClassDefCount(int32_t*) override { return E_NOTIMPL; }
+  HRESULT get_SurveyClassDef(int32_t, ISurveyClassDef**) override { return E_NOTIMPL; }
+  HRESULT get_SurveyExtensionCount(int32_t*) override { return E_NOTIMPL; }
+  HRESULT get_SurveyExtensionClsid(int32_t, IHostIdentifier**) override { return E_NOTIMPL; }
+  HRESULT GetSurveyFieldSR(int32_t, IUnitbase**, IHostIdentifier**) override { return E_NOTIMPL; }
 };
 
 }  // namespace common
