@@ -8,7 +8,7 @@
 namespace geodb {
 namespace {
 
-constexpr std::size_t kMostBuffered = 1000;
+constexpr std::size_t kMostBuffered = 5000;
 
 }  // namespace
 

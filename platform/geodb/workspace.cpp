@@ -319,7 +319,8 @@ HRESULT Workspace::Create(BSTR name, IHostFields* fields, IHostIdentifier* rowCl
     info.name = QualifiedName(name);
     info.alias = info.name;
     info.keyword = ToUtf8(keyword);
-    info.direct = HasWord(info.keyword, ToUtf8(hostKeywordDirect));
+    info.isPrivate = HasWord(info.keyword, ToUtf8(hostKeywordPrivate));
+    info.direct = info.isPrivate || HasWord(info.keyword, ToUtf8(hostKeywordDirect));
     if (rowClass) {
       CLSID clsid;
       RETURN_IF_FAILED(ClassOf(rowClass, &clsid));

@@ -15,6 +15,8 @@ enum HostWorkspaceType : int32_t {
 // A word of a table's configuration keyword: its rows are written at once, are no part of edit sessions and
 // of undo. For counters and work tables.
 inline constexpr char16_t hostKeywordDirect[] = u"DIRECT";
+// The same, and every process sees only its own rows, which go when it ends. For what one computation works out.
+inline constexpr char16_t hostKeywordPrivate[] = u"PRIVATE";
 
 struct IHostPropertySet : IUnknown {
   using Base = IUnknown;

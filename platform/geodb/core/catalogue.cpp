@@ -154,7 +154,32 @@ Table Catalogue::Find(int64_t id) {
     known = table;
   }
   Read(*table);
-  return table->dropped ? nullptr : table;
+  if (table->dropped) return nullptr;
+  if (table->isPrivate && !private_.contains(id)) MakePrivate(*table);
+  return table;
+}
+
+// Gives the connection its own part of a private table: temporary, of the same name and make.
+void Catalogue::MakePrivate(const TableInfo& table) {
+  auto search = connection_.Cached(
+      "SELECT sql FROM main.sqlite_schema WHERE tbl_name = ? AND sql IS NOT NULL ORDER BY type DESC");
+  std::vector<std::string> statements;
+  search->Bind(1, table.name);
+  while (search->Step()) statements.emplace_back(search->Text(0));
+  for (const std::string& sql : statements) {  // "CREATE TABLE ...", then "CREATE [UNIQUE] INDEX ..."
+    const bool unique = sql.starts_with("CREATE UNIQUE");
+    const bool index = unique || sql.starts_with("CREATE INDEX");
+    const std::size_t name = index ? sql.find("INDEX ") + 6 : sql.find("TABLE ") + 6;
+    connection_.Run((unique  ? "CREATE UNIQUE INDEX IF NOT EXISTS temp."
+                     : index ? "CREATE INDEX IF NOT EXISTS temp."
+                             : "CREATE TABLE IF NOT EXISTS temp.") +
+                    sql.substr(name));
+  }
+  auto sequence = connection_.Cached(
+      "INSERT INTO temp.sqlite_sequence SELECT ?1, 0 WHERE NOT EXISTS (SELECT 1 FROM temp.sqlite_sequence "
+      "WHERE name = ?1)");
+  sequence->Bind(1, table.name).Run();
+  private_.insert(table.id);
 }
 
 std::vector<std::pair<std::string, bool>> Catalogue::Names() {
@@ -165,10 +190,12 @@ std::vector<std::pair<std::string, bool>> Catalogue::Names() {
 }
 
 void Catalogue::Reload() {
+  private_.clear();
   for (auto& [id, known] : open_) {
     if (const Table table = known.lock()) {
       table->revision = 0;
       Read(*table);
+      if (table->isPrivate && !table->dropped) MakePrivate(*table);
     }
   }
 }
@@ -186,6 +213,7 @@ void Catalogue::Read(TableInfo& table) {
   table.rowClass = search->Text(3);
   table.keyword = search->Text(4);
   table.direct = search->Integer(5) != 0;
+  table.isPrivate = search->Integer(5) == 2;
   table.registered = search->Integer(6) != 0;
   table.geometry.reset();
   if (!search->IsNullAt(7)) {
@@ -229,7 +257,9 @@ void Catalogue::Store(TableInfo& table) {
       " registered = ?, shape_type = ?, average_points = ?, grids = ?, has_z = ?, has_m = ?, reference = ?"
       " WHERE id = ?");
   row->Bind(1, table.revision + 1).Bind(2, table.name).Bind(3, table.alias).Bind(4, table.rowClass);
-  row->Bind(5, table.keyword).Bind(6, int64_t{table.direct}).Bind(7, int64_t{table.registered});
+  row->Bind(5, table.keyword)
+      .Bind(6, int64_t{table.direct} + table.isPrivate)
+      .Bind(7, int64_t{table.registered});
   std::string grids;
   if (const auto& geometry = table.geometry) {
     grids = Join(geometry->grids);
@@ -255,12 +285,18 @@ void Catalogue::Store(TableInfo& table) {
   table.Complete();
 }
 
+void Catalogue::DropPrivate(const TableInfo& table) {
+  if (private_.erase(table.id)) connection_.Run("DROP TABLE IF EXISTS temp." + Quoted(table.name));
+}
+
 template <class Body>
 void Catalogue::Change(TableInfo& table, Body change) {
   try {
     Atomic atomic(connection_, Atomic::kFile);
+    DropPrivate(table);
     change();
     Store(table);
+    if (table.isPrivate) MakePrivate(table);
     atomic.Commit();
   } catch (...) {
     table.revision = 0;
@@ -313,11 +349,13 @@ Table Catalogue::Create(const TableInfo& description) {
   }
   atomic.Commit();
   open_[table->id] = table;
+  if (table->isPrivate) MakePrivate(*table);
   return table;
 }
 
 void Catalogue::Drop(TableInfo& table) {
   Atomic atomic(connection_, Atomic::kFile);
+  DropPrivate(table);
   connection_.Run("DROP TABLE main." + Quoted(table.name));
   for (const char* sql :
        {"DELETE FROM geodb_fields WHERE table_id = ?", "DELETE FROM geodb_tables WHERE id = ?"}) {
@@ -410,10 +448,12 @@ void Catalogue::AddIndex(const TableInfo& table, const IndexInfo& index) {
   }
   connection_.Run(std::string(index.unique ? "CREATE UNIQUE INDEX main." : "CREATE INDEX main.") +
                   IndexName(table, index.name) + " ON " + Quoted(table.name) + "(" + fields + ")");
+  if (table.isPrivate) MakePrivate(table);
 }
 
 void Catalogue::DropIndex(const TableInfo& table, const std::string& name) {
   connection_.Run("DROP INDEX main." + IndexName(table, name));
+  if (table.isPrivate) connection_.Run("DROP INDEX IF EXISTS temp." + IndexName(table, name));
 }
 
 std::vector<DomainInfo> Catalogue::Domains() {

@@ -11,6 +11,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "geodb/core/schema.h"
 #include "geodb/core/sqlite.h"
@@ -48,11 +49,14 @@ class GEODB_EXPORT Catalogue {
 
  private:
   void Read(TableInfo& table);
+  void MakePrivate(const TableInfo& table);
+  void DropPrivate(const TableInfo& table);
   void Store(TableInfo& table);  // the description, with a new revision
   template <class Body>
   void Change(TableInfo& table, Body change);  // stores it after the change, or leaves all as it was
   Connection& connection_;
   std::map<int64_t, std::weak_ptr<TableInfo>> open_;
+  std::set<int64_t> private_;  // tables whose temporary part was made
 };
 
 // "name" type and rules, as a column of CREATE TABLE.

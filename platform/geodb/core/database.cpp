@@ -49,10 +49,15 @@ FileKind CheckHeader(const std::string& path) {
                                                                                  : FileKind::kLocal;
 }
 
+// Marked read-only, which the superuser could pass over, or not ours to write.
 bool IsReadOnly(const std::string& path) {
   const std::size_t slash = path.rfind('/');
-  const std::string folder = slash == path.npos ? "." : path.substr(0, slash + 1);
-  return access(path.c_str(), W_OK) != 0 || access(folder.c_str(), W_OK) != 0;
+  for (const std::string& name : {path, slash == path.npos ? std::string(".") : path.substr(0, slash + 1)}) {
+    struct stat status {};
+    if (stat(name.c_str(), &status) != 0 || (status.st_mode & 0222) == 0 || access(name.c_str(), W_OK) != 0)
+      return true;
+  }
+  return false;
 }
 
 // A file URI, since only one can say "immutable".
@@ -299,8 +304,8 @@ int64_t Database::TakeId(const TableInfo& table) {
   if (range.next == range.end) {
     // Longer ranges for those who take many; what is left of one stays unused.
     range.step = std::min<int64_t>(range.step * 2, 1024);
-    auto reserve =
-        connection_.Cached("UPDATE main.sqlite_sequence SET seq = seq + ?1 WHERE name = ?2 RETURNING seq");
+    auto reserve = connection_.Cached(std::string("UPDATE ") + (table.isPrivate ? "temp" : "main") +
+                                      ".sqlite_sequence SET seq = seq + ?1 WHERE name = ?2 RETURNING seq");
     if (!reserve->Bind(1, range.step).Bind(2, table.name).Step())
       throw DatabaseError(Fault::kDamaged, "The counter of table '" + table.name + "' is missing.");
     range.end = reserve->Integer(0) + 1;
@@ -333,7 +338,7 @@ int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) 
 void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
   CheckWritable();
   session_->Cover(table);
-  Atomic atomic(connection_, session_->Covers(table) ? Atomic::kTemporary : Atomic::kFile);
+  Atomic atomic(connection_, session_->Covers(table) || table.isPrivate ? Atomic::kTemporary : Atomic::kFile);
   {
     auto insert = connection_.Cached(table.insertSql);
     for (const NewRow& row : rows) {
@@ -403,7 +408,8 @@ void Database::Execute(std::string_view text) {
   CheckWritable();
   session_->Cover(*table);
   // Rows that enter a session take their IDs from the file meanwhile.
-  const bool file = !session_->Covers(*table) || statement.kind == NormalStatement::kInsert;
+  const bool file =
+      !table->isPrivate && (!session_->Covers(*table) || statement.kind == NormalStatement::kInsert);
   Atomic atomic(connection_, file ? Atomic::kFile : Atomic::kTemporary);
   {
     writable_ = table->name;

@@ -43,6 +43,7 @@ struct TableInfo {
   std::string rowClass;  // braced, or empty
   std::string keyword;
   bool direct = false;      // its rows take no part in edit sessions
+  bool isPrivate = false;   // and each process has its own, kept in a temporary table of the same name
   bool registered = false;  // for versions, in a shared workspace
   std::vector<FieldInfo> fields;
   std::optional<GeometryInfo> geometry;

@@ -1,0 +1,165 @@
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <fstream>
+#include <random>
+
+#include "geodb/core/sql_text.h"
+#include "geodb/tests/workspace_file.h"
+
+namespace geodb {
+namespace {
+
+class DatabaseTest : public WorkspaceFile {};
+
+std::string Content(const std::string& path) {
+  std::ifstream file(path, std::ios::binary);
+  return {std::istreambuf_iterator<char>(file), {}};
+}
+
+TEST_F(DatabaseTest, FilesThatAreNoWorkspaceAreLeftAlone) {
+  EXPECT_EQ(FaultOf([&] { Database::Open(path); }), Fault::kMissing);
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  EXPECT_EQ(FaultOf([&] { Database::Create(path, FileKind::kLocal, ""); }), Fault::kExists);
+  const std::string good = Content(path);
+  ASSERT_GT(good.size(), 8192u);
+
+  std::string garbled = good;
+  std::fill(garbled.begin() + 100, garbled.begin() + 4096, 'x');
+  std::string foreign = good;
+  foreign[68] = 0;  // another application's mark
+  const std::tuple<const char*, std::string, Fault> cases[] = {
+      {"empty", "", Fault::kForeign},        {"text", std::string(5000, 'a'), Fault::kForeign},
+      {"foreign", foreign, Fault::kForeign}, {"cut off", good.substr(0, good.size() - 4096), Fault::kDamaged},
+      {"garbled", garbled, Fault::kDamaged},
+  };
+  for (const auto& [name, content, fault] : cases) {
+    const std::string file = folder + "/" + name;
+    std::ofstream(file, std::ios::binary) << content;
+    EXPECT_EQ(FaultOf([&] { Database::Open(file); }), fault) << name;
+    EXPECT_EQ(Content(file), content) << name;
+  }
+}
+
+TEST_F(DatabaseTest, ReadOnlyFilesCanBeReadButNotEdited) {
+  {
+    const auto database = Database::Create(path, FileKind::kLocal, "");
+    Add(*database, database->CreateTable(Points("Points")), "a", 0);
+  }
+  const std::string content = Content(path);
+  std::filesystem::permissions(path, std::filesystem::perms::owner_read);
+  std::filesystem::permissions(folder,
+                               std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);
+  const auto database = Database::Open(path);
+  const Table table = database->catalogue().Find("Points");
+  EXPECT_EQ(Rows(*database, table), "1:a");
+  EXPECT_EQ(FaultOf([&] { database->session().Start(false); }), Fault::kReadOnly);
+  EXPECT_EQ(FaultOf([&] { Add(*database, table, "b", 0); }), Fault::kReadOnly);
+  EXPECT_EQ(FaultOf([&] { database->Execute("DELETE FROM Points"); }), Fault::kReadOnly);
+  EXPECT_EQ(Content(path), content);
+}
+
+// A process saves one generation of rows after the other until it is killed. Whatever the moment, the file
+// holds one generation as a whole.
+TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
+  constexpr int kRows = 30;
+  {
+    const auto database = Database::Create(path, FileKind::kLocal, "");
+    const Table table = database->CreateTable(Points("Points"));
+    for (int i = 0; i < kRows; ++i) Add(*database, table, std::string(500, 'a'), 0);
+  }
+  std::mt19937 random(7);
+  double generation = 0;
+  int saved = 0;
+  for (int round = 0; round < 200; ++round) {
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+      try {
+        const auto database = Database::Open(path);
+        const Table table = database->catalogue().Find("Points");
+        for (double next = generation + 1;; ++next) {
+          database->session().Start(false);
+          database->Execute("UPDATE Points SET Height = " + std::to_string(next));
+          database->Execute("DELETE FROM Points WHERE ID IN (SELECT min(ID) FROM Points)");
+          Add(*database, table, std::string(500, 'b'), next);
+          if (next == generation + 1 && write(ready[1], "x", 1) != 1) _exit(1);
+          database->session().Save();
+        }
+      } catch (...) {
+        _exit(1);
+      }
+    }
+    char byte = 0;
+    close(ready[1]);
+    ASSERT_EQ(read(ready[0], &byte, 1), 1) << "the child failed";
+    close(ready[0]);
+    usleep(std::uniform_int_distribution<useconds_t>(0, 3000)(random));
+    kill(child, SIGKILL);
+    int status = 0;
+    waitpid(child, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status)) << "the child failed";
+
+    const auto database = Database::Open(path);
+    Connection& connection = database->connection();
+    ASSERT_EQ(connection.Number("SELECT count(*) FROM Points"), kRows);
+    ASSERT_EQ(connection.Number("SELECT count(DISTINCT Height) FROM Points"), 1);
+    const auto now = static_cast<double>(connection.Number("SELECT CAST(Height AS INTEGER) FROM Points"));
+    ASSERT_GE(now, generation);
+    saved += now > generation;
+    generation = now;
+  }
+  EXPECT_GT(saved, 5) << "some saves must have been in time";
+  EXPECT_LT(saved, 195) << "and some not";
+}
+
+TEST_F(DatabaseTest, PrivateTablesBelongToOneProcess) {
+  const auto first = Database::Create(path, FileKind::kLocal, "");
+  TableInfo info = Points("Work");
+  info.direct = info.isPrivate = true;
+  const Table mine = first->CreateTable(info);
+  first->catalogue().AddIndex(*mine, {"One", true, {"Name"}});
+  const auto second = Database::Open(path);
+  const Table theirs = second->catalogue().Find("Work");
+  Add(*first, mine, "mine", 0);
+  Add(*second, theirs, "theirs", 0);
+  EXPECT_EQ(FaultOf([&] { Add(*second, theirs, "theirs", 0); }), Fault::kValue);
+  second->session().Start(true);
+  second->Execute("INSERT INTO Work (Name) SELECT Name || '2' FROM Work");
+  second->session().Discard();
+  EXPECT_EQ(Rows(*first, mine), "1:mine");
+  EXPECT_EQ(Rows(*second, theirs), "1:theirs 2:theirs2");
+  first->RenameTable(*mine, "Work2");
+  Add(*first, mine, "again", 0);
+  EXPECT_EQ(Rows(*first, mine), "1:again");
+  EXPECT_EQ(first->connection().Number("SELECT count(*) FROM main.Work2"), 0);
+}
+
+TEST(SqlText, NamesOfSeveralPartsAreOne) {
+  const std::pair<const char*, const char*> cases[] = {
+      {"DELETE * FROM xdb.me.SDB_T WHERE A=1", "DELETE FROM \"xdb.me.SDB_T\" WHERE A = 1"},
+      {"update T set A = 'x;--' ;", "update \"T\" set A = 'x;--'"},
+      {"INSERT INTO \"a\".b (X) SELECT Y FROM c.d WHERE Z<>-1.5e-3",
+       "INSERT INTO \"a.b\" ( X ) SELECT Y FROM \"c.d\" WHERE Z <>- 1.5e-3"},
+  };
+  for (const auto& [text, sql] : cases) EXPECT_EQ(Normalize(text).sql, sql);
+  EXPECT_EQ(NormalClause("  "), "");
+}
+
+TEST(IdRuns, TakeLittleRoom) {
+  IdRuns runs;
+  for (int64_t id = 1; id <= 1000000; ++id) {
+    if (id % 1000 != 0) runs.Add(id);
+  }
+  EXPECT_LT(runs.bytes(), 5000u);
+  IdRuns::Run run;
+  int64_t count = 0;
+  while (runs.Next(&run)) count += run.last - run.first + 1;
+  EXPECT_EQ(count, 999000);
+  EXPECT_EQ(run.last, 999999);
+}
+
+}  // namespace
+}  // namespace geodb
