@@ -6,6 +6,7 @@
 #include "geodb/geometry_def.h"
 #include "geodb/identifier.h"
 #include "geodb/names.h"
+#include "geodb/object_array.h"
 #include "geodb/selection.h"
 #include "geodb/workspace_factory.h"
 
@@ -29,6 +30,7 @@ const com::Library com::thisLibrary = {
             com::Class<Row>(CLSID_HostAggregatedObject, u"HostGeodatabase.Feature.1"),
             com::Class<Row>(CLSID_HostAggregatedObject2, u"HostGeodatabase.Row.1"),
             com::Class<Identifier>(CLSID_HostIdentifier, u"HostGeodatabase.Identifier.1"),
+            com::Class<ObjectArray>(CLSID_HostArray, u"HostGeodatabase.ObjectArray.1"),
             com::Class<PropertySet>(CLSID_HostPropertySet, u"HostGeodatabase.PropertySet.1"),
             com::Class<WorkspaceName>(CLSID_HostWorkspaceName, u"HostGeodatabase.WorkspaceName.1"),
             com::Class<ClassName>(CLSID_HostFeatureClassName, u"HostGeodatabase.ClassName.1"),

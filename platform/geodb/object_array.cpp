@@ -1,0 +1,24 @@
+#include "geodb/object_array.h"
+
+namespace geodb {
+
+HRESULT ObjectArray::get_Count(int32_t* Count) {
+  if (!Count) return E_POINTER;
+  *Count = static_cast<int32_t>(elements_.size());
+  return S_OK;
+}
+
+HRESULT ObjectArray::get_Element(int32_t Index, IUnknown** Element) {
+  if (!Element) return E_POINTER;
+  *Element = nullptr;
+  if (Index < 0 || Index >= std::ssize(elements_)) return E_INVALIDARG;
+  return elements_[Index].CopyTo(Element);
+}
+
+HRESULT ObjectArray::Insert(int32_t Index, IUnknown* Element) {
+  if (Index < -1 || Index > std::ssize(elements_)) return E_INVALIDARG;
+  return com::Guard(
+      [&] { elements_.insert(Index < 0 ? elements_.end() : elements_.begin() + Index, Element); });
+}
+
+}  // namespace geodb
