@@ -37,7 +37,3 @@ HRESULT SurveyDataset::SearchSurveyFolders(BSTR Where, IEnumSurveyFolder** Folde
 HRESULT SurveyDataset::NextTimeTag(int32_t* TimeTag) { return E_NOTIMPL; }
 
 HRESULT SurveyDataset::get_ID(int32_t* ID) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::UndeleteSurvey(BSTR Name) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) { return E_NOTIMPL; }

@@ -1,5 +1,10 @@
-// Deletions collected while surveys are deleted.
+// Deletions collected while surveys are deleted, so that few statements do them. Until then the rows are
+// still there; who reads relations asks `IsRelationDeletionRecorded`.
 #pragma once
+
+#include <map>
+#include <set>
+#include <vector>
 
 #include "com/object.h"
 #include "fieldstore/internal.h"
@@ -18,9 +23,22 @@ class DeferredUpdates final : public com::Face<ISurveyDatasetDeferredUpdates> {
   HRESULT IsRelationDeletionRecorded(int32_t Table, int32_t ObjectID, int32_t ClassID,
                                      VARIANT_BOOL* IsRecorded) override;
   HRESULT IsDeletingSurveys(VARIANT_BOOL* IsDeleting) override;
+  // Does what was collected. After a failure the rest is dropped, and the caller aborts its edit operation.
   HRESULT EndDeferredUpdates() override;
   HRESULT BeginDeferredUpdates() override;
 
  private:
+  using ObjectsByClass = std::map<int32_t, std::set<int32_t>>;
+  struct Collected {
+    std::map<int32_t, ObjectsByClass> relationsOf;  // owners by relation table
+    std::map<voskSurveyObjectType, ObjectsByClass> objects;
+    std::map<com::Ref<IHostFeatureClass>, std::map<int32_t, std::vector<int32_t>>> vertices;  // by feature ID
+  };
+  HRESULT DeleteRelations(const Collected& collected);
+  HRESULT DeleteObjects(const Collected& collected);
+  HRESULT UnlinkVertices(const Collected& collected);
+
   SurveyDataset& dataset_;
+  bool collecting_ = false;
+  Collected collected_;
 };

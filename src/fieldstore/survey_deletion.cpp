@@ -1,0 +1,196 @@
+// Deletes surveys with the objects that they own. What another survey still uses stays, and so does its own
+// survey: hidden, until `UndeleteSurvey` brings it back.
+//
+//   measurements and computations -> points -> coordinates    in this order, users before what they use
+//   the deletions that the objects left to the dataset
+//   the surveys themselves
+//
+// All this is one edit operation. When it fails nothing has happened, in the file.
+#include <map>
+#include <set>
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "common/edit_bracket.h"
+#include "common/errors.h"
+#include "fieldstore/resource_ids.h"
+#include "fieldstore/sql.h"
+#include "fieldstore/survey_dataset.h"
+#include "idl/host_array.h"
+
+namespace {
+
+struct Deletion {
+  com::Ref<ISurvey> survey;
+  int32_t id = -1;
+  bool complete = true;  // all of its objects can go
+  HRESULT result = S_OK;
+};
+
+com::Ref<ISurvey> SurveyOf(IUnknown* surveyOrName) {
+  if (auto survey = com::Query<ISurvey>(surveyOrName)) return survey;
+  com::Ref<IUnknown> opened;
+  const auto name = com::Query<IHostName>(surveyOrName);
+  if (name) name->Open(opened.Out());
+  return opened.As<ISurvey>();
+}
+
+HRESULT MayDelete(ISurveyDataset* dataset, ISurvey* survey) {
+  int32_t id = -1;
+  RETURN_IF_FAILED(survey->get_ID(&id));
+  if (id < 0) return E_SDB_OBJECTDELETED;
+  com::Ref<ISurveyDataset> owner;
+  RETURN_IF_FAILED(survey->get_SurveyDataset(owner.Out()));
+  if (!com::SameObject(owner, dataset)) return E_INVALIDARG;
+  const auto lock = com::Query<ISurveyLock>(survey);
+  if (!lock) return E_FAIL;
+  voskSurveyLockState state = voskSurveyLockStateNone;
+  RETURN_IF_FAILED(lock->RefreshLockState());
+  RETURN_IF_FAILED(lock->get_LockState(&state));
+  if (state == voskSurveyLockStateCurrentUser) return S_OK;
+  return common::ReportError(E_SDB_NOACCESS, {}, ISurvey::iid,
+                             os::ModuleResources().String(IDS_SURVEY_LOCKED));
+}
+
+// Objects of other surveys are never found: the filter leaves those out that are only used.
+template <class Delete>
+HRESULT ForObjects(SurveyDataset* dataset, const Deletion& deletion, voskSurveyObjectType type,
+                   Delete deleteObject) {
+  com::Ref<ISurveyObjectFilter> filter;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->AddSurvey(deletion.survey));
+  com::Ref<IEnumSurveyClass> classes;
+  RETURN_IF_FAILED(dataset->containers().get_SurveyClasses(type, classes.Out()));
+  for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
+    com::Ref<IEnumSurveyObject> objects;
+    RETURN_IF_FAILED(surveyClass->Search(filter, VARIANT_FALSE, objects.Out()));
+    for (com::Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;)
+      deleteObject(object.get());
+  }
+  return S_OK;
+}
+
+IDPair IDsOf(ISurveyObject* object) {
+  IDPair ids{-1, -1};
+  object->get_ID(&ids.first);
+  object->get_SurveyClassID(&ids.second);
+  return ids;
+}
+
+HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletion* deletion) {
+  for (const voskSurveyObjectType type :
+       {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
+    RETURN_IF_FAILED(ForObjects(dataset, *deletion, type, [&](ISurveyObject* object) {
+      if (FAILED(object->Delete())) deletion->complete = false;
+    }));
+  }
+  return S_OK;
+}
+
+// Points that others use keep their coordinates.
+HRESULT DeletePoints(SurveyDataset* dataset, Deletion* deletion) {
+  std::set<IDPair> kept;
+  RETURN_IF_FAILED(ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) {
+    const IDPair ids = IDsOf(point);
+    if (FAILED(point->Delete())) kept.insert(ids);
+  }));
+  if (!kept.empty()) deletion->complete = false;
+  return ForObjects(dataset, *deletion, voskSurveySOCoordinate, [&](ISurveyObject* object) {
+    IDPair point{-1, -1};
+    if (const auto coordinate = com::Query<ICoordinate>(object))
+      coordinate->PointID(&point.first, &point.second);
+    if (!kept.contains(point) && FAILED(object->Delete())) deletion->complete = false;
+  });
+}
+
+HRESULT MarkDeleted(const Deletion& deletion) {
+  const auto survey = deletion.survey.As<ISurveyInternal>();
+  return survey ? survey->WriteValue(voskSurveySFIsDeleted, com::Variant(deletion.id)) : E_UNEXPECTED;
+}
+
+HRESULT DeleteRow(const Deletion& deletion) { return deletion.survey.As<ISurveyInternal>()->DeleteRow(); }
+
+// Of all surveys, in steps, so that what one survey uses of another can go with it.
+HRESULT DeleteAll(SurveyDataset* dataset, std::map<int32_t, Deletion>* deletions) {
+  RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
+  dataset->graph().SetReadAhead(true);
+  HRESULT result = S_OK;
+  for (const auto step : {&DeleteMeasurements, &DeletePoints}) {
+    for (auto& [id, deletion] : *deletions) {
+      if (SUCCEEDED(result)) result = step(dataset, &deletion);
+    }
+  }
+  dataset->graph().SetReadAhead(false);
+  const HRESULT deferred = dataset->deferredUpdates().EndDeferredUpdates();
+  RETURN_IF_FAILED(result);
+  RETURN_IF_FAILED(deferred);
+  for (auto& [id, deletion] : *deletions) {
+    RETURN_IF_FAILED(MarkDeleted(deletion));
+    if (deletion.complete) RETURN_IF_FAILED(DeleteRow(deletion));
+  }
+  return S_OK;
+}
+
+}  // namespace
+
+HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) {
+  if (!ReturnCodes) return E_POINTER;
+  *ReturnCodes = {};
+  if (!Surveys) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    linkCache_.InitCache();
+    int32_t count = 0;
+    RETURN_IF_FAILED(Surveys->get_Count(&count));
+    com::Array<int32_t> codes(VT_I4, static_cast<uint32_t>(count));
+    std::vector<int32_t> accepted(static_cast<std::size_t>(count), -1);  // survey IDs
+    std::map<int32_t, Deletion> deletions;
+    for (int32_t i = 0; i < count; ++i) {
+      com::Ref<IUnknown> element;
+      RETURN_IF_FAILED(Surveys->get_Element(i, element.Out()));
+      const com::Ref<ISurvey> survey = SurveyOf(element);
+      codes.items()[i] = survey ? MayDelete(this, survey) : E_FAIL;
+      if (FAILED(codes.items()[i])) continue;
+      RETURN_IF_FAILED(survey->get_ID(&accepted[i]));
+      deletions[accepted[i]] = {.survey = survey, .id = accepted[i]};
+    }
+
+    const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
+    common::EditBracket bracket;
+    RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+    const HRESULT result = common::EndWorkspaceEdit(edit, bracket, DeleteAll(this, &deletions));
+    for (auto& [id, deletion] : deletions) {
+      deletion.result = FAILED(result) ? result : deletion.complete ? S_OK : S_FALSE;
+      if (deletion.result == S_OK) deletion.survey.As<ISurveyInternal>()->Detach();
+    }
+    for (int32_t i = 0; i < count; ++i) {
+      if (accepted[i] >= 0) codes.items()[i] = deletions[accepted[i]].result;
+    }
+    *ReturnCodes = codes.ToVariant().Detach();
+    return S_OK;
+  });
+}
+
+HRESULT SurveyDataset::UndeleteSurvey(BSTR Name) {
+  if (!Name) return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    IHostTable* const surveys = internal_.GetSystemTable(table::Surveys);
+    if (!surveys) return E_UNEXPECTED;
+    const std::u16string named = sql::Equals(u"SDB_Name", com::View(Name));
+    com::Ref<IHostRow> row;
+    RETURN_IF_FAILED(FindFirstRowWhere(surveys, sql::And(named, u"SDB_IsDeleted > 0"), &row));
+    if (!row) return E_FAIL;
+    int32_t folder = -1, alive = 0;
+    RETURN_IF_FAILED(ReadInteger(row, voskSurveySFParentFolderID, &folder));
+    RETURN_IF_FAILED(CountRowsWhere(
+        surveys, sql::And(named, sql::Equals(u"SDB_PFID", folder), sql::Equals(u"SDB_IsDeleted", 0)),
+        &alive));
+    if (alive > 0) return E_SDB_DUPLICATEOBJECTNAME;
+
+    const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
+    common::EditBracket bracket;
+    RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+    HRESULT result = PutInteger(row, voskSurveySFIsDeleted, 0);
+    if (SUCCEEDED(result)) result = row->Store();
+    return common::EndWorkspaceEdit(edit, bracket, result);
+  });
+}
