@@ -137,6 +137,67 @@ TEST(Positions, AreComparedInOneReference) {
   EXPECT_EQ(DirectionBetweenCoordinates(from, to, &azimuth), E_FAIL);
 }
 
+class MadeUnit final : public com::Object<MadeUnit, IUnitbaseEdit> {
+ public:
+  HRESULT get_BaseUnitsPerUnit(double* Factor) override { return *Factor = factor_, S_OK; }
+  HRESULT put_BaseUnitsPerUnit(double Factor) override { return factor_ = Factor, S_OK; }
+  HRESULT put_Name(BSTR) override { return S_OK; }
+  HRESULT putref_Base(IUnitbaseBase*) override { return S_OK; }
+  HRESULT put_ValueAtBaseOrigin(double) override { return S_OK; }
+  HRESULT get_ID(BSTR*) override { return E_NOTIMPL; }
+  HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
+  HRESULT get_Base(IUnitbaseBase**) override { return E_NOTIMPL; }
+  HRESULT get_ValueAtBaseOrigin(double*) override { return E_NOTIMPL; }
+  HRESULT IsEqual(IUnitbase*, VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT put_ID(BSTR) override { return E_NOTIMPL; }
+  HRESULT Assign(IUnitbase*) override { return E_NOTIMPL; }
+
+ private:
+  double factor_ = 0;
+};
+
+class Environment final : public com::Object<Environment, IUnitbaseEnvironment> {
+ public:
+  static inline std::u16string asked;
+  HRESULT get_BaseByTypeID(BSTR TypeID, IUnitbaseBase** Base) override {
+    asked = com::View(TypeID);
+    return *Base = nullptr, S_OK;
+  }
+  HRESULT get_UnitbaseDirectoryPath(BSTR*) override { return E_NOTIMPL; }
+  HRESULT put_UnitbaseDirectoryPath(BSTR) override { return E_NOTIMPL; }
+  HRESULT get_Bases(IEnumUnitbaseBase**) override { return E_NOTIMPL; }
+  HRESULT get_Unitbases(BSTR, IEnumUnitbase**) override { return E_NOTIMPL; }
+  HRESULT get_Unitbase(BSTR, IUnitbase**) override { return E_NOTIMPL; }
+  HRESULT CreateUnitbaseFromWKT(BSTR, IUnitbase**) override { return E_NOTIMPL; }
+  HRESULT ExportUnitbaseToWKT(IUnitbase*, BSTR*) override { return E_NOTIMPL; }
+  HRESULT CreateUnitbaseFromFile(BSTR, IUnitbase**) override { return E_NOTIMPL; }
+  HRESULT ExportUnitbaseToFile(BSTR, IUnitbase*) override { return E_NOTIMPL; }
+  HRESULT CreatePredefinedUnitbase(int32_t, IUnitbase**) override { return E_NOTIMPL; }
+};
+
+TEST(SpatialUnits, AreUnitsOfLengthOrAngle) {
+  Offer({com::Class<MadeUnit>(CLSID_Unitbase, u"Test.Unit.1"),
+         com::Class<Environment>(CLSID_UnitbaseEnvironment, u"Test.Environment.1")});
+  const auto feet = Projected(2229), metres = Projected(32633);
+  com::Ref<IUnitbase> unit;
+  double factor = 0;
+  EXPECT_EQ(CreateUnitOfMeasureReference(nullptr, false, &unit), S_OK);
+  EXPECT_FALSE(unit);
+  ASSERT_EQ(CreateUnitOfMeasureReference(feet, false, &unit), S_OK);
+  EXPECT_EQ(unit->get_BaseUnitsPerUnit(&factor), S_OK);
+  EXPECT_NEAR(factor, 1200.0 / 3937, 1e-15);
+  EXPECT_EQ(Environment::asked, u"Length");
+  metres->put_ZCoordinateUnit(nullptr);
+  EXPECT_EQ(CreateUnitOfMeasureReference(metres, true, &unit), E_FAIL);
+
+  com::Ref<IHostGeographicCoordinateSystem> degrees;
+  ASSERT_EQ(metres.As<IHostProjectedCoordinateSystem>()->get_GeographicCoordinateSystem(degrees.Out()), S_OK);
+  ASSERT_EQ(CreateUnitOfMeasureReference(degrees.As<IHostSpatialReference>(), false, &unit), S_OK);
+  unit->get_BaseUnitsPerUnit(&factor);
+  EXPECT_DOUBLE_EQ(factor, 3.141592653589793 / 180);
+  EXPECT_EQ(Environment::asked, u"Angle");
+}
+
 TEST(SpatialUnits, GeometriesTakeTheUnitsAskedFor) {
   const auto feet = Projected(2229);  // California zone 5, US feet
   com::Ref<IHostPoint> point;
