@@ -180,7 +180,7 @@ TEST(Drawing, BlitsCombineBitByBit) {
 }
 
 TEST(Drawing, HandlesThatAreGoneDoNoHarm) {
-  GetStockObject(BLACK_PEN);  // the stock objects come with the first one asked for
+  DeleteDC(CreateCompatibleDC());  // the first context brings the stock objects
   const int before = CountObjects();
   HDC dc = CreateCompatibleDC();
   HBITMAP bitmap = CreateBitmap(Size{4, 4}, 0xFFFFFF);
