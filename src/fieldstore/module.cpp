@@ -2,6 +2,7 @@
 #include "com/module.h"
 #include "fieldstore/rel_set.h"
 #include "fieldstore/row_ex.h"
+#include "fieldstore/settings.h"
 #include "fieldstore/survey_dataset_extension.h"
 
 const com::Library com::thisLibrary = {
@@ -10,9 +11,11 @@ const com::Library com::thisLibrary = {
     .classes =
         {
             com::Class<RelSet>(CLSID_RelSet, u"Fieldstore.PartDefinitionSet.1"),
+            com::Class<FeatureEx>(CLSID_FeatureEx, u"Fieldstore.FeatureEx.1"),
             com::Class<RowEx>(CLSID_RowEx, u"Fieldstore.RowEx.1"),
             com::Class<SurveyDatasetExtension>(CLSID_SurveyDatasetExtension,
                                                u"Fieldstore.FieldstoreExtension.1")
                 .In({CATID_HostWorkspaceExtensions}),
         },
+    .onRegister = RegisterSettings,
 };

@@ -19,6 +19,7 @@ HRESULT PutText(IHostRowBuffer* row, int32_t field, std::u16string_view text);  
 
 // ---- rows. An empty `where` takes all.
 
+HRESULT CreateFilter(std::u16string_view where, com::Ref<IHostQueryFilter>* filter);
 HRESULT InsertSystemRow(IHostTable* hostTable, IHostRowBuffer* buffer, int32_t* id);  // `id` may be null
 HRESULT FindFirstRowWhere(IHostTable* hostTable, std::u16string_view where, com::Ref<IHostRow>* row);
 HRESULT SearchRowsWhere(IHostTable* hostTable, std::u16string_view where, bool recycling,

@@ -10,4 +10,15 @@ HRESULT SurveyDataset::Create(IHostWorkspace* workspace, const QualifiedName& na
 
 void SurveyDataset::FinalRelease() {}
 
-void* SurveyDataset::FindFace(const GUID& iid) { return nullptr; }
+void* SurveyDataset::FindFace(const GUID& iid) {
+  void* found = nullptr;
+  auto ask = [&](auto&... parts) { (void)((found = parts.Find(iid)) || ...); };
+  ask(registries_, internal_, editLog_, containers_, surveyExtensions_, deferredUpdates_, linkCache_,
+      classRelations_, versioning_, metadata_);
+  return found;
+}
+
+bool SurveyDataset::Answers(const GUID& iid) {
+  return (iid != IHostVersionRegistration::iid && iid != IHostVersionRegistration2::iid) ||
+         com::Query<IHostVersionedWorkspace>(workspace_);
+}

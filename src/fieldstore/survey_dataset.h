@@ -50,6 +50,7 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
                  std::u16string_view keyword);
   void FinalRelease();
   void* FindFace(const GUID& iid);
+  bool Answers(const GUID& iid);
 
   // ---- for the rest of the database
   int32_t id() const { return id_; }  // -1: not open, or deleted
@@ -64,6 +65,7 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
   DatasetContainers& containers() { return containers_; }
   SurveyExtensions& surveyExtensions() { return surveyExtensions_; }
   DeferredUpdates& deferredUpdates() { return deferredUpdates_; }
+  LinkCache& linkCache() { return linkCache_; }
   Schema& surveySchema() { return surveySchema_; }
   Schema& folderSchema() { return folderSchema_; }
 

@@ -1,8 +1,9 @@
-// The survey database of a workspace. The workspace creates it and holds it; it knows the survey datasets and
-// tells the open ones about edit sessions.
+// The survey database of a workspace. The workspace creates and holds it; it opens and creates the survey
+// datasets, tells the open ones about edit sessions and hides their tables from users.
 #pragma once
 
 #include <map>
+#include <optional>
 
 #include "com/errors.h"
 #include "com/object.h"
@@ -18,6 +19,9 @@ class SurveyDatasetExtension final
  public:
   static constexpr bool kAggregatable = false;
 
+  // The live object of a recorded dataset, told of the edit session. No such row: S_OK and null.
+  HRESULT OpenByID(int32_t datasetID, com::Ref<SurveyDataset>* dataset);
+
   // ISurveyDatasetExtension
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
   HRESULT get_SurveyDatasets(IHostEnumDataset** SurveyDatasets) override;
@@ -29,6 +33,7 @@ class SurveyDatasetExtension final
   HRESULT FindRelatedSurveyDataset(IHostFeatureClass* FeatureClass, ISurveyDataset** Dataset) override;
   HRESULT FindRelatedSurveyDatasetName(IHostDatasetName* FeatureClassName,
                                        IHostDatasetName** DatasetName) override;
+
   // ISurveyDatasetExtensionInternal
   HRESULT RemoveDatasetRelations(int32_t DatasetID) override;
   HRESULT RelatedFeatureClasses(int32_t DatasetID, IHostEnumFeatureClass** Classes) override;
@@ -36,14 +41,17 @@ class SurveyDatasetExtension final
   HRESULT UnrelateFeatureClass(IHostFeatureClass* Class) override;
   HRESULT IsFeatureClassRelated(int32_t DatasetID, IHostFeatureClass* Class,
                                 VARIANT_BOOL* IsRelated) override;
+
   // IHostWorkspaceExtension
   HRESULT Init(IHostWorkspaceHelper* Helper) override;
   HRESULT Shutdown() override;
+
   // IHostWorkspaceExtensionControl
   HRESULT get_ExtensionName(BSTR* Name) override;
   HRESULT get_ExtensionIdentifier(IHostIdentifier** Identifier) override;
   HRESULT get_HiddenDatasetNames(HostDatasetType Type, IHostEnumStrings** Names) override;
   HRESULT get_SystemTableNames(IHostEnumStrings** Names) override;
+
   // IHostWorkspaceExtensionSchema
   HRESULT EditingStarted(VARIANT_BOOL WithUndoRedo) override;
   HRESULT EditingStopped(VARIANT_BOOL Saved) override;
@@ -52,10 +60,12 @@ class SurveyDatasetExtension final
   HRESULT OperationAborted() override;
   HRESULT OperationUndone() override;
   HRESULT OperationRedone() override;
+
   // IHostWorkspaceExtensionNotify
   HRESULT DatasetCreated(IHostDataset* Dataset) override;
   HRESULT DatasetRenamed(IHostDataset* Dataset, BSTR OldName, BSTR NewName) override;
   HRESULT DatasetDeleted(IHostDataset* Dataset) override;
+
   // ISDSExtensionRelease
   HRESULT get_ReleaseFlag(VARIANT_BOOL* Flag) override;
   HRESULT get_IsCurrent(VARIANT_BOOL* IsCurrent) override;
@@ -66,5 +76,19 @@ class SurveyDatasetExtension final
   HRESULT SurveyDatasetRelease(ISurveyDatasetName* DatasetName, IHostRelease** Release) override;
 
  private:
-  com::Borrowed<IHostWorkspace> workspace_;  // from Init to Shutdown
+  HRESULT CheckCall(const void* out, bool checkRelease) const;
+  HRESULT OpenFromRow(IHostRow* row, com::Ref<SurveyDataset>* dataset);
+  HRESULT OpenByName(std::u16string_view name, com::Ref<SurveyDataset>* dataset);
+  HRESULT Create(std::u16string_view name, IHostSpatialReference* spatialReference, IHostEnvelope* extent,
+                 IHostFields* surveyFields, std::u16string_view keyword, com::Ref<SurveyDataset>* dataset);
+  HRESULT LoadRelations();
+  void TellSession(SurveyDataset* dataset) const;
+  template <class Tell>
+  void TellDatasets(Tell tell) const;
+
+  com::Borrowed<IHostWorkspace> workspace_;  // from Init to Shutdown: the workspace holds this object
+  bool editing_ = false, inOperation_ = false;
+  VARIANT_BOOL withUndo_ = VARIANT_FALSE;
+  std::optional<bool> serverEnabled_;
+  std::optional<std::map<int32_t, int32_t>> relations_;  // of feature classes to datasets
 };

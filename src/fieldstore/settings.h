@@ -1,0 +1,15 @@
+// Limits of queries and ID sets, from HKEY_LOCAL_MACHINE\Software\Vosk\Benchwise\Fieldstore. Registration
+// writes the missing ones; a change takes effect in the next process.
+#pragma once
+
+#include <cstdint>
+
+struct Settings {
+  int32_t maxQueryLength = -1;  // characters of a list of IDs; -1: 32767
+  int32_t maxInListIDs = 500;   // -1: no limit
+  int32_t idSetCacheSize = -1;
+  uint32_t idSetMemory = 0;  // IDs that the sets of all datasets may keep in memory
+};
+
+const Settings& GetSettings();  // read once
+int32_t RegisterSettings();     // a result code
