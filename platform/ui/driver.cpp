@@ -6,6 +6,7 @@
 #include "ui/desktop.h"
 #include "ui/menu.h"
 #include "ui/picture.h"
+#include "ui/resource_ids.h"
 
 namespace ui {
 
@@ -45,6 +46,13 @@ Driver::~Driver() { SetFrontend(before_); }
 Driver& Driver::Next(std::function<void()> step) {
   steps_.push_back(std::move(step));
   return *this;
+}
+
+Driver& Driver::AnswerFile(std::u16string path) {
+  return Next([this, path = std::move(path)] {
+    SetWindowText(Control(kFileName), path);
+    Click(path.empty() ? IDCANCEL : IDOK);
+  });
 }
 
 // ---- mouse

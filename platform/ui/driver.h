@@ -29,6 +29,11 @@ class UI_EXPORT Driver : private Frontend {
 
   // ---- script
   Driver& Next(std::function<void()> step);
+  // Steps for what comes up often: the button of a message box, the file of a file dialog (empty: none).
+  Driver& Answer(int button) {
+    return Next([this, button] { Click(button); });
+  }
+  Driver& AnswerFile(std::u16string path);
   std::size_t StepsLeft() const { return steps_.size(); }
 
   // ---- mouse and keys. Each action returns when all that it caused has been handled.

@@ -156,7 +156,9 @@ void HandleAsLoop(const MessageLoop::Filter* filter, const Msg& msg) {
 }  // namespace
 
 struct LoopAccess {
+  // Of the innermost loop that goes on. One that is done may still wait for the step of a test to return.
   static const MessageLoop::Filter* FilterOf(const MessageLoop* loop) {
+    while (loop && loop->done_ && (*loop->done_)()) loop = loop->outer_;
     return loop ? &loop->filter_ : nullptr;
   }
 };
@@ -399,18 +401,20 @@ MessageLoop::MessageLoop(Filter filter) : filter_(std::move(filter)), outer_(Thi
 MessageLoop::~MessageLoop() { ThisQueue().loop = outer_; }
 
 bool MessageLoop::Run(const std::function<bool()>& done) {
-  Msg msg;
-  while (!done()) {
+  done_ = &done;
+  bool quit = false;
+  for (Msg msg; !quit && !done();) {
     if (!PeekMessage(msg)) {
       WaitMessage();
     } else if (msg.message == WM_QUIT) {
       PostQuitMessage(static_cast<int>(msg.wParam));
-      return false;
+      quit = true;
     } else {
       HandleAsLoop(&filter_, msg);
     }
   }
-  return true;
+  done_ = nullptr;
+  return !quit;
 }
 
 int MessageLoop::Run() {

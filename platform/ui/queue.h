@@ -65,6 +65,7 @@ class UI_EXPORT MessageLoop {
  private:
   friend struct LoopAccess;
   Filter filter_;
+  const std::function<bool()>* done_ = nullptr;
   MessageLoop* outer_;
 };
 // Handles all that waits, as the innermost loop would; returns how many messages there were.

@@ -1,4 +1,4 @@
-// Texts of this room, in ui.rc.
+// Dialogs and texts of this room, in ui.rc.
 #pragma once
 
 namespace ui {
@@ -10,5 +10,28 @@ inline constexpr int kTextRetry = 4;
 inline constexpr int kTextIgnore = 5;
 inline constexpr int kTextYes = 6;
 inline constexpr int kTextNo = 7;
+
+inline constexpr int kFileDialog = 10;
+inline constexpr int kFileFolders = 11;
+inline constexpr int kFileUp = 12;
+inline constexpr int kFileList = 13;
+inline constexpr int kFileName = 14;
+inline constexpr int kFileTypes = 15;
+inline constexpr int kTextOpen = 20;
+inline constexpr int kTextSave = 21;
+inline constexpr int kTextSaveAs = 22;
+inline constexpr int kTextNotFound = 23;
+inline constexpr int kTextReplace = 24;
+inline constexpr int kTextBadName = 25;
+inline constexpr int kTextNoFolder = 26;
+
+inline constexpr int kColorDialog = 30;
+inline constexpr int kColorRed = 31;
+inline constexpr int kColorGreen = 32;
+inline constexpr int kColorBlue = 33;
+inline constexpr int kColorKeep = 34;
+inline constexpr int kColorPreview = 35;
+inline constexpr int kColorBasic = 36;
+inline constexpr int kColorOwn = 37;
 
 }  // namespace ui
