@@ -12,6 +12,11 @@ class ClassIDSetMap {
   HRESULT AddID(int32_t objectID, int32_t classID);
   HRESULT RemoveID(int32_t objectID, int32_t classID);
   void Clear();
+  // Null: no ID of the class was added.
+  IDSet* Find(int32_t classID) const {
+    const auto found = sets_.find(classID);
+    return found == sets_.end() ? nullptr : found->second.get();
+  }
 
   // By class ID.
   auto begin() const { return sets_.begin(); }

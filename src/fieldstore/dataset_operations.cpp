@@ -1,3 +1,4 @@
+#include "fieldstore/object_sketch.h"
 #include "fieldstore/survey_dataset.h"
 
 HRESULT SurveyDataset::get_DatasetCache(IDatasetCache** DatasetCache) { return E_NOTIMPL; }
@@ -24,7 +25,13 @@ HRESULT SurveyDataset::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) { r
 
 HRESULT SurveyDataset::CreateIDSet(IIDSet** IDSet) { return E_NOTIMPL; }
 
-HRESULT SurveyDataset::CreateSketch(ISurveyObjectSketch** Sketch) { return E_NOTIMPL; }
+HRESULT SurveyDataset::CreateSketch(ISurveyObjectSketch** Sketch) {
+  if (!Sketch) return E_POINTER;
+  *Sketch = nullptr;
+  com::Ref<SurveyObjectSketch> sketch;
+  RETURN_IF_FAILED(com::Create(&sketch, this));
+  return sketch.CopyTo(Sketch);
+}
 
 HRESULT SurveyDataset::SurveyCount(BSTR Where, int32_t* Count) { return E_NOTIMPL; }
 

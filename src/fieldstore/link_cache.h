@@ -1,8 +1,17 @@
-// Links between the vertices of features and survey points.
+// The links between the vertices of related feature classes and survey points, gathered from the features'
+// shapes so that a map can draw them. Nothing of it is stored.
+//
+// There are links only after a map has said in which spatial reference it wants them. Those whose point
+// doesn't exist are known, but not handed out.
 #pragma once
+
+#include <set>
 
 #include "com/object.h"
 #include "fieldstore/internal.h"
+#include "fieldstore/link_index.h"
+#include "idl/host_geometry.h"
+#include "idl/host_tables.h"
 
 class SurveyDataset;
 
@@ -31,5 +40,16 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   HRESULT DeleteLink(int32_t UniqueID) override;
 
  private:
+  HRESULT ReadFeature(IHostFeature* feature, IHostInvalidArea* area, std::set<int32_t>* newPoints);
+  HRESULT LocatePoints(const std::set<int32_t>& points, IHostInvalidArea* area);
+  HRESULT PositionOf(IUnknown* graphicsObject, std::optional<MapPosition>* position) const;
+  com::Ref<IHostPolyline> LineOf(const VertexLink& link) const;
+  void Invalidate(const VertexLink& link, IHostInvalidArea* area) const;
+  HRESULT HandOut(const std::vector<VertexLink>& links, IEnumLinkInfo** out) const;
+
   SurveyDataset& dataset_;
+  com::Ref<IHostSpatialReference> reference_;
+  double tolerance_ = 0;  // a vertex that close to its point lies on it
+  std::map<int32_t, com::Ref<IHostFeatureClass>> classes_;
+  LinkIndex links_;
 };
