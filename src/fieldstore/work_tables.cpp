@@ -25,19 +25,6 @@ void Fill(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view fi
   com::ThrowIfFailed(workspace->ExecuteSQL(com::String(statement).get()));
 }
 
-// Relations may outlive the class of their points.
-std::vector<int32_t> PointClasses(ISurveyDatasetInternal* dataset) {
-  std::vector<int32_t> ids;
-  const auto container = com::Query<ISurveyClassContainer>(dataset);
-  if (!container) throw com::Failure(E_UNEXPECTED);
-  com::Ref<IEnumSurveyClass> classes;
-  com::ThrowIfFailed(container->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
-  for (com::Ref<ISurveyClass> pointClass; classes->Next(pointClass.Out()) == S_OK && pointClass;) {
-    com::ThrowIfFailed(pointClass->get_ID(&ids.emplace_back()));
-  }
-  return ids;
-}
-
 // Calls `read` with the integers of each row.
 template <std::size_t count, class Read>
 HRESULT ReadIntegers(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view where, Read read) {
@@ -60,16 +47,20 @@ HRESULT ReadIntegers(ISurveyDatasetInternal* dataset, int32_t Table, std::u16str
 
 HRESULT GatherPointRelations(ISurveyDatasetInternal* dataset, int32_t surveyID) {
   return com::Guard([&] {
-    const std::u16string relations = TableName(dataset, table::CO2SP),
-                         gathered = TableName(dataset, table::CompSeq);
+    const std::u16string relations = TableName(dataset, table::CO2SP);
+    const std::u16string gathered = TableName(dataset, table::CompSeq);
+    // Relations may outlive the class of their points.
+    const std::u16string pointClasses =
+        u"SELECT ID FROM " + TableName(dataset, table::SurveyClasses) + u" WHERE " +
+        sql::And(sql::Equals(u"SDID", dataset->GetID()), sql::Equals(u"SOType", voskSurveySOSurveyPoint));
     const std::u16string active =
-        sql::And(sql::In(u"PartCID", PointClasses(dataset)), sql::Equals(u"SurveyID", surveyID),
-                 sql::Equals(u"PartActive", VARIANT_TRUE));
+        sql::And(sql::Equals(u"SurveyID", surveyID), sql::Equals(u"PartActive", VARIANT_TRUE),
+                 sql::InList(u"PartCID", pointClasses));
+    const std::u16string input = sql::Number(voskSurveyPointRoleInput);
     const std::u16string output = sql::Number(voskSurveyPointRoleOutput);
-    const std::u16string reads =
-        u"PartRole >= " + sql::Number(voskSurveyPointRoleInput) + u" AND PartRole < " + output;
-    const std::u16string any = u"PartRole >= " + sql::Number(voskSurveyPointRoleInput) +
-                               u" AND PartRole <= " + sql::Number(voskSurveyPointRoleMax);
+    const std::u16string reads = u"PartRole >= " + input + u" AND PartRole < " + output;
+    const std::u16string any =
+        u"PartRole >= " + input + u" AND PartRole <= " + sql::Number(voskSurveyPointRoleMax);
     Fill(dataset, table::CompSeq, u"CompCID, CompOID, PointCID, PointOID, CompType",
          u"SELECT CompCID, CompOID, PartCID, PartOID, CASE WHEN PartRole < " + output +
              u" THEN 0 ELSE 1 END FROM " + relations + u" WHERE " + sql::And(active, any) +
