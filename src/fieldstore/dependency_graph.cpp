@@ -7,11 +7,10 @@
 
 namespace {
 
+// Neighbours stay neighbours: objects are mostly met in the order of their IDs.
 struct KeyHash {
   std::size_t operator()(const ObjectKey& key) const {
-    const uint64_t both =
-        static_cast<uint64_t>(static_cast<uint32_t>(key.classID)) << 32 | static_cast<uint32_t>(key.objectID);
-    return static_cast<std::size_t>((both * 0x9E3779B97F4A7C15) >> 16);
+    return static_cast<uint32_t>(key.objectID) + static_cast<uint32_t>(key.classID) * std::size_t{0x9E3779B1};
   }
 };
 using KeyMap = std::unordered_map<ObjectKey, int32_t, KeyHash>;
