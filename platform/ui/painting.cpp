@@ -39,27 +39,14 @@ void InvalidateChildren(WindowRecord& window, const Region& screen) {
   }
 }
 
-// The first window of the thread that needs painting, parents before their children. A frame that needs it is
-// painted on the way.
-HWND FindDirty(ThreadQueue& queue, HWND parent) {
-  for (HWND window : ChildWindows(parent)) {
-    bool frame = false;
-    {
-      Locked lock;
-      WindowRecord* record = lock.Find(window);
-      if (!record || record->queue != &queue || !record->Visible()) continue;
-      frame = std::exchange(record->frameDirty, false);
-    }
-    if (frame) SendMessage(window, WM_NCPAINT);
-    {
-      Locked lock;
-      WindowRecord* record = lock.Find(window);
-      if (!record) continue;
-      if (!record->update.Empty() && record->redraw) return window;
-    }
-    if (HWND dirty = FindDirty(queue, window)) return dirty;
+// The first window of the thread that needs painting, parents before their children.
+WindowRecord* FindDirty(const ThreadQueue& queue, const WindowRecord& parent) {
+  for (WindowRecord* window : parent.children) {
+    if (!window->Visible() || window->queue != &queue) continue;
+    if (window->frameDirty || (window->redraw && !window->update.Empty())) return window;
+    if (WindowRecord* inside = window->children.empty() ? nullptr : FindDirty(queue, *window)) return inside;
   }
-  return 0;
+  return nullptr;
 }
 
 void PaintNow(HWND window) {
@@ -129,12 +116,23 @@ void Expose(WindowRecord& parent, const Region& screen) {
   InvalidateChildren(parent, screen);
 }
 
+// Frames are painted on the way.
 HWND NextToPaint(ThreadQueue& queue) {
-  if (!queue.painting) return 0;
-  queue.painting = false;
-  HWND dirty = FindDirty(queue, 0);
-  if (dirty) queue.painting = true;
-  return dirty;
+  while (queue.painting) {
+    HWND window = 0;
+    {
+      Locked lock;
+      WindowRecord* record = FindDirty(queue, TheDesktop().root);
+      if (!record) {
+        queue.painting = false;
+        return 0;
+      }
+      window = record->handle;
+      if (!std::exchange(record->frameDirty, false)) return window;
+    }
+    SendMessage(window, WM_NCPAINT);
+  }
+  return 0;
 }
 
 void InvalidateRect(HWND window, const Rect* rect, bool erase) {
@@ -225,10 +223,11 @@ PaintDC::PaintDC(HWND window) {
     // What this painting covers has to be painted after it: its own children, and siblings that share the
     // place.
     if (!(record->style & WS_CLIPCHILDREN)) InvalidateChildren(*record, region);
-    if (!ClipsSiblings(*record) && record->parent) {
-      auto at = std::find(record->parent->children.begin(), record->parent->children.end(), record);
-      for (++at; at != record->parent->children.end(); ++at) {
-        if ((*at)->Visible() && region.Meets(ScreenRect(**at))) InvalidateDeep(**at, region);
+    if (!ClipsSiblings(*record)) {
+      const Rect place = region.Bounds().Offset(Point{} - ScreenOrigin(*record->parent));
+      const std::vector<WindowRecord*>& siblings = record->parent->children;
+      for (auto at = std::find(siblings.begin(), siblings.end(), record) + 1; at != siblings.end(); ++at) {
+        if ((*at)->Visible() && !(*at)->rect.Intersect(place).Empty()) InvalidateDeep(**at, region);
       }
     }
     region.Intersect(VisibleRegion(*record, true));

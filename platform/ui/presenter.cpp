@@ -144,16 +144,13 @@ class Presenter final : public Frontend {
     if (std::exchange(clipboard_, ClipboardVersion()) != ClipboardVersion()) {
       sdl_.SetClipboardText(os::ToUtf8(GetClipboardText()).c_str());
     }
-    const Rect damage = TakeDamage(DesktopBitmap()).Intersect(Rect::At({}, size_));
-    if (damage.Empty() && shown_) return;
+    const Rect all = Rect::At({}, size_);
+    Rect damage = TakeDamage(DesktopBitmap());
+    damage = shown_ ? damage.Intersect(all) : all;
     const Bitmap* picture = GetBitmap(DesktopBitmap());
-    if (!picture || picture->size != size_) return;
-    if (shown_) {
-      const SDL_Rect part{damage.left, damage.top, damage.Width(), damage.Height()};
-      sdl_.UpdateTexture(texture_, &part, picture->Row(damage.top) + damage.left, size_.cx * 4);
-    } else {
-      sdl_.UpdateTexture(texture_, nullptr, picture->Row(0), size_.cx * 4);
-    }
+    if (damage.Empty() || !picture || picture->size != size_) return;
+    const SDL_Rect part{damage.left, damage.top, damage.Width(), damage.Height()};
+    sdl_.UpdateTexture(texture_, &part, picture->Row(damage.top) + damage.left, size_.cx * 4);
     shown_ = true;
     Draw();
   }
