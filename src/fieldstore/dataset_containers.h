@@ -1,16 +1,20 @@
 // What clients find in a dataset: classes, folders and surveys at the top, points by their unique ID.
 #pragma once
 
+#include <string>
+
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
 class SurveyDataset;
+class SurveySchema;
 
 class DatasetContainers final
     : public com::Face<ISurveyClassContainer, ISurveyFolderContainer, ISurveyContainer, ISurveyPointContainer,
                        ISurveyDatasetAdmin> {
  public:
   explicit DatasetContainers(SurveyDataset& dataset);
+  void ForgetSchema() { schema_.Clear(); }  // it ends
 
   // ISurveyClassContainer
   HRESULT get_SurveyClass(voskSurveyObjectType Type, int32_t Index, ISurveyClass** SurveyClass) override;
@@ -46,5 +50,10 @@ class DatasetContainers final
   HRESULT Compact() override;
 
  private:
+  HRESULT Check(const void* out) const;
+  std::u16string ClassesWhere(voskSurveyObjectType type) const;
+
   SurveyDataset& dataset_;
+  com::WeakBack<SurveySchema> schema_;
+  int32_t pageSize_ = -1, releaseThreshold_ = -1;
 };

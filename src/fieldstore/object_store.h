@@ -1,19 +1,22 @@
-// Where survey objects put their rows: at once, or many together.
+// Where survey objects put their rows: one object at a time, or many together.
 #pragma once
 
 #include <map>
+#include <vector>
 
 #include "com/errors.h"
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
-// A store of single objects.
+// For a single object: a new cursor for each row.
 class DirectInsertCursorSource final : public com::Object<DirectInsertCursorSource, IInsertCursorSource> {
  public:
   static constexpr bool kAggregatable = false;
-  HRESULT FinalConstruct(ISurveyDatasetInternal* dataset);
+  HRESULT FinalConstruct(ISurveyDatasetInternal* dataset) {
+    dataset_ = com::Ref(dataset);
+    return S_OK;
+  }
 
-  // IInsertCursorSource
   HRESULT SystemTableCursor(int32_t Table, IHostInsertCursor** Cursor) override;
   HRESULT ClassTableCursor(int32_t ClassID, IHostInsertCursor** Cursor) override;
 
@@ -21,7 +24,9 @@ class DirectInsertCursorSource final : public com::Object<DirectInsertCursorSour
   com::Ref<ISurveyDatasetInternal> dataset_;
 };
 
-// Stores many objects: cursors are kept, and with buffering all goes into one transaction until `Flush`.
+// For many: cursors are kept. With buffering all rows go into one transaction, which `Flush` commits; they
+// are seen in this process at once. Inside an edit session there is none, since nothing is written to the
+// file then.
 class SurveyObjectStore final
     : public com::Object<SurveyObjectStore, IStoreSurveyObjects, IInsertCursorSource, com::ReportsErrors<>> {
  public:
@@ -29,11 +34,26 @@ class SurveyObjectStore final
   HRESULT FinalConstruct(ISurveyDataset* dataset, bool buffering);
   void FinalRelease();
 
-  // IStoreSurveyObjects
   HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override;
   HRESULT Store(ISurveyObject* Object) override;
   HRESULT Flush() override;
-  // IInsertCursorSource
+
   HRESULT SystemTableCursor(int32_t Table, IHostInsertCursor** Cursor) override;
   HRESULT ClassTableCursor(int32_t ClassID, IHostInsertCursor** Cursor) override;
+
+  // A row that the object under way inserted. It is taken back when the object's store fails.
+  struct InsertedRow {
+    com::Borrowed<IHostTable> table;
+    int32_t id;
+  };
+
+ private:
+  HRESULT CursorOn(int32_t key, IHostTable* hostTable, IHostInsertCursor** cursor);
+  HRESULT BeginTransaction();
+
+  com::Ref<ISurveyDataset> dataset_;
+  com::Ref<ISurveyDatasetInternal> internal_;
+  bool buffering_ = false, inTransaction_ = false;
+  std::map<int32_t, com::Ref<IHostInsertCursor>> cursors_;  // system tables below 0, classes by ID
+  std::vector<InsertedRow> inserted_;
 };

@@ -367,6 +367,17 @@ HRESULT IsCurrentRelease(IHostWorkspace* workspace, int32_t datasetID, bool* cur
 
 // ---- folders
 
+std::vector<std::u16string_view> Tokens(std::u16string_view text, char16_t separator) {
+  std::vector<std::u16string_view> tokens;
+  while (!text.empty()) {
+    const std::size_t end = std::min(text.find(separator), text.size());
+    const std::u16string_view token = os::Trim(text.substr(0, end));
+    if (!token.empty()) tokens.push_back(token);
+    text.remove_prefix(std::min(end + 1, text.size()));
+  }
+  return tokens;
+}
+
 HRESULT GetFolderPath(ISurveyFolder* folder, std::u16string* path) {
   path->clear();
   for (com::Ref<ISurveyFolder> level(folder); level;) {
@@ -380,27 +391,11 @@ HRESULT GetFolderPath(ISurveyFolder* folder, std::u16string* path) {
   return S_OK;
 }
 
-namespace {
-
-// The names between the backslashes.
-std::vector<std::u16string_view> SplitPath(std::u16string_view path) {
-  std::vector<std::u16string_view> names;
-  while (!path.empty()) {
-    const std::size_t end = std::min(path.find(u'\\'), path.size());
-    const std::u16string_view name = os::Trim(path.substr(0, end));
-    if (!name.empty()) names.push_back(name);
-    path.remove_prefix(std::min(end + 1, path.size()));
-  }
-  return names;
-}
-
-}  // namespace
-
 HRESULT ResolveFolderPath(IUnknown* container, std::u16string_view path, com::Ref<ISurveyFolder>* folder) {
   folder->Reset();
   com::Ref<ISurveyFolderContainer> level = com::Query<ISurveyFolderContainer>(container);
   if (!level) return E_INVALIDARG;
-  for (const std::u16string_view name : SplitPath(path)) {
+  for (const std::u16string_view name : Tokens(path, u'\\')) {
     com::Ref<ISurveyFolder> found;
     RETURN_IF_FAILED(level->get_SurveyFolderByName(com::String(name).get(), found.Out()));
     level = found.As<ISurveyFolderContainer>();
@@ -416,7 +411,7 @@ HRESULT SearchByFolderPath(IHostWorkspace* workspace, std::u16string_view datase
   com::Ref<IHostTable> folders, hostTable;
   RETURN_IF_FAILED(OpenDatasetSystemTable(workspace, datasetName, table::SurveyFolders, &folders));
   if (!folders) return E_FAIL;
-  const std::vector<std::u16string_view> names = SplitPath(path);
+  const std::vector<std::u16string_view> names = Tokens(path, u'\\');
   if (names.empty()) return E_INVALIDARG;
   int32_t parent = -1;
   for (const std::u16string_view name : names) {

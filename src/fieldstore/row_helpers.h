@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "com/variant.h"
 #include "fieldstore/internal.h"
@@ -82,6 +83,9 @@ HRESULT ResolveFolderPath(IUnknown* container, std::u16string_view path, com::Re
 HRESULT SearchByFolderPath(IHostWorkspace* workspace, std::u16string_view datasetName,
                            std::u16string_view path, bool surveys, bool includeDeleted,
                            com::Ref<IHostCursor>* cursor);
+
+// What stands between separators, without blanks around it and without empty ones. Views into `text`.
+std::vector<std::u16string_view> Tokens(std::u16string_view text, char16_t separator);
 
 // Leaves the usual text for a general failure on the thread and returns it.
 HRESULT ReportComError(HRESULT result, const CLSID& clsid, const IID& iid);
