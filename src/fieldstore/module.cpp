@@ -1,6 +1,8 @@
 // The survey database: registers itself as an extension of the host's workspaces.
 #include "com/module.h"
+#include "fieldstore/fieldstore_environment.h"
 #include "fieldstore/rel_set.h"
+#include "fieldstore/role_domain.h"
 #include "fieldstore/row_ex.h"
 #include "fieldstore/settings.h"
 #include "fieldstore/survey_dataset_extension.h"
@@ -13,6 +15,9 @@ const com::Library com::thisLibrary = {
             com::Class<RelSet>(CLSID_RelSet, u"Fieldstore.PartDefinitionSet.1"),
             com::Class<FeatureEx>(CLSID_FeatureEx, u"Fieldstore.FeatureEx.1"),
             com::Class<RowEx>(CLSID_RowEx, u"Fieldstore.RowEx.1"),
+            com::Class<RoleDomainEdit>(CLSID_RoleDomainEdit, u"Fieldstore.RoleDomainEdit.1"),
+            com::Singleton<FieldstoreEnvironment>(CLSID_FieldstoreEnvironment,
+                                                  u"Fieldstore.FieldstoreEnvironment.1"),
             com::Class<SurveyDatasetExtension>(CLSID_SurveyDatasetExtension,
                                                u"Fieldstore.FieldstoreExtension.1")
                 .In({CATID_HostWorkspaceExtensions}),
