@@ -18,5 +18,7 @@ class FeatureClassRelations final : public com::Face<IFeatureClassConnectivity> 
   HRESULT IsRelatedClass(IHostFeatureClass* Class, VARIANT_BOOL* IsRelated) override;
 
  private:
+  HRESULT Extension(com::Ref<ISurveyDatasetExtensionInternal>* extension) const;
+
   SurveyDataset& dataset_;
 };

@@ -276,20 +276,6 @@ HRESULT SurveyDatasetExtension::OpenFromRow(IHostRow* row, com::Ref<SurveyDatase
 
 // ---- related feature classes
 
-// The table is not kept: it would keep the workspace, which keeps this object.
-HRESULT SurveyDatasetExtension::LoadRelations() {
-  if (relations_) return S_OK;
-  std::map<int32_t, int32_t> relations;
-  RETURN_IF_FAILED(ForEachRow(workspace_, table::FCConn, [&](IHostRow* row) {
-    int32_t dataset = 0, featureClass = 0;
-    if (SUCCEEDED(ReadInteger(row, FCConnField::SDID, &dataset)) &&
-        SUCCEEDED(ReadInteger(row, FCConnField::FCID, &featureClass)))
-      relations.emplace(featureClass, dataset);
-  }));
-  relations_ = std::move(relations);
-  return S_OK;
-}
-
 HRESULT SurveyDatasetExtension::FindRelatedSurveyDataset(IHostFeatureClass* FeatureClass,
                                                          ISurveyDataset** Dataset) {
   RETURN_IF_FAILED(CheckCall(Dataset, true));
@@ -312,23 +298,6 @@ HRESULT SurveyDatasetExtension::FindRelatedSurveyDataset(IHostFeatureClass* Feat
 
 HRESULT SurveyDatasetExtension::FindRelatedSurveyDatasetName(IHostDatasetName* FeatureClassName,
                                                              IHostDatasetName** DatasetName) {
-  return E_NOTIMPL;
-}
-
-HRESULT SurveyDatasetExtension::RemoveDatasetRelations(int32_t DatasetID) { return E_NOTIMPL; }
-
-HRESULT SurveyDatasetExtension::RelatedFeatureClasses(int32_t DatasetID, IHostEnumFeatureClass** Classes) {
-  return E_NOTIMPL;
-}
-
-HRESULT SurveyDatasetExtension::RelateFeatureClass(int32_t DatasetID, IHostFeatureClass* Class) {
-  return E_NOTIMPL;
-}
-
-HRESULT SurveyDatasetExtension::UnrelateFeatureClass(IHostFeatureClass* Class) { return E_NOTIMPL; }
-
-HRESULT SurveyDatasetExtension::IsFeatureClassRelated(int32_t DatasetID, IHostFeatureClass* Class,
-                                                      VARIANT_BOOL* IsRelated) {
   return E_NOTIMPL;
 }
 
@@ -425,6 +394,7 @@ HRESULT SurveyDatasetExtension::EditingStarted(VARIANT_BOOL WithUndoRedo) {
 HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
   if (!editing_) return S_OK;
   editing_ = inOperation_ = false;
+  if (!Saved) relations_.reset();
   TellDatasets([&](SurveyDataset* dataset) { dataset->editLog().StopEditing(Saved); });
   return S_OK;
 }
@@ -446,12 +416,14 @@ HRESULT SurveyDatasetExtension::OperationStopped() {
 HRESULT SurveyDatasetExtension::OperationAborted() {
   if (!inOperation_) return S_OK;
   inOperation_ = false;
+  relations_.reset();
   TellDatasets([](SurveyDataset* dataset) { dataset->editLog().AbortOperation(); });
   return S_OK;
 }
 
 HRESULT SurveyDatasetExtension::OperationUndone() {
   if (!editing_ || !withUndo_) return S_OK;
+  relations_.reset();
   inOperation_ = false;
   TellDatasets([](SurveyDataset* dataset) {
     dataset->editLog().UndoOperation();
@@ -462,6 +434,7 @@ HRESULT SurveyDatasetExtension::OperationUndone() {
 
 HRESULT SurveyDatasetExtension::OperationRedone() {
   if (!editing_ || !withUndo_) return S_OK;
+  relations_.reset();
   TellDatasets([](SurveyDataset* dataset) {
     dataset->editLog().RedoOperation();
     dataset->linkCache().RebuildCache(nullptr);
@@ -474,8 +447,6 @@ HRESULT SurveyDatasetExtension::DatasetCreated(IHostDataset* Dataset) { return S
 HRESULT SurveyDatasetExtension::DatasetRenamed(IHostDataset* Dataset, BSTR OldName, BSTR NewName) {
   return S_OK;
 }
-
-HRESULT SurveyDatasetExtension::DatasetDeleted(IHostDataset* Dataset) { return S_OK; }
 
 // ---- release of the workspace's survey tables
 

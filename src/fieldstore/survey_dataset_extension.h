@@ -82,6 +82,8 @@ class SurveyDatasetExtension final
   HRESULT Create(std::u16string_view name, IHostSpatialReference* spatialReference, IHostEnvelope* extent,
                  IHostFields* surveyFields, std::u16string_view keyword, com::Ref<SurveyDataset>* dataset);
   HRESULT LoadRelations();
+  HRESULT CheckClass(IHostFeatureClass* featureClass, int32_t* classID);  // with the relations loaded
+  HRESULT DeleteRelation(int32_t classID);
   void TellSession(SurveyDataset* dataset) const;
   template <class Tell>
   void TellDatasets(Tell tell) const;
@@ -90,5 +92,5 @@ class SurveyDatasetExtension final
   bool editing_ = false, inOperation_ = false;
   VARIANT_BOOL withUndo_ = VARIANT_FALSE;
   std::optional<bool> serverEnabled_;
-  std::optional<std::map<int32_t, int32_t>> relations_;  // of feature classes to datasets
+  std::optional<std::map<int32_t, int32_t>> relations_;  // feature class to dataset; null: not read
 };
