@@ -169,6 +169,7 @@ void Wake(ThreadQueue& queue);
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 bool RunHooks(ThreadQueue& queue, HookKind kind, Msg& msg);  // true: kept
 void ForgetWindow(ThreadQueue& queue, HWND window);          // its messages and timers
+bool HasScreen();                                            // some thread has a frontend
 bool WaitForWork(ThreadQueue& queue, int milliseconds);      // -1: for ever; is there any
 
 // ---- input.cpp

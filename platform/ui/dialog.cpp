@@ -19,6 +19,7 @@ const bool kRegistered =
 
 // Boxes with a border of their own take the common look of fields.
 uint32_t FieldEdge(const DialogItem& item, uint32_t* style) {
+  if (item.className == u"Static" && (*style & SS_SUNKEN)) return item.exStyle | WS_EX_STATICEDGE;
   if (!(*style & WS_BORDER)) return item.exStyle;
   for (std::u16string_view name : {u"Edit", u"ListBox", u"SysListView32", u"SysTreeView32", u"RichEdit20A"}) {
     if (item.className != name) continue;
@@ -155,6 +156,10 @@ bool Dialog::BuildControl(const DialogItem& item) {
 
 int32_t Dialog::DoModal(HWND owner) {
   if (hwnd()) return -1;
+  if (!HasScreen()) {
+    Report(u"there is no screen.");
+    return -1;
+  }
   if (!IsWindow(owner)) owner = GetActiveWindow();
   owner = GetTopLevel(owner);
   modal_ = true;

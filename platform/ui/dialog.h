@@ -32,6 +32,7 @@ class UI_EXPORT Dialog : public Window {
 
   // Runs until EndDialog and returns its result. Without an owner the active window is it. -1 when the dialog
   // can't be made: its template is missing, or a control of it; the user and the error output are told which.
+  // Also -1 when nobody could answer it, since the program has neither a presenter nor a test driver.
   int32_t DoModal(HWND owner);
   // Modeless, or a page inside `parent` (WS_CHILD). Shown at once with WS_VISIBLE.
   bool Open(HWND parent);
@@ -90,7 +91,8 @@ UI_EXPORT void FocusControl(HWND control);
 
 // ---- message boxes
 
-// IDOK, IDYES, ... Without an owner the active window is it.
+// IDOK, IDYES, ... Without an owner the active window is it. 0 when there is no screen; the text goes to the
+// error output then.
 UI_EXPORT int32_t MessageBox(HWND owner, std::u16string_view text, std::u16string_view title,
                              uint32_t flags = MB_OK);
 

@@ -1,7 +1,10 @@
 // Message boxes: picture and text on a light ground, the buttons below it.
 #include <algorithm>
+#include <cstdio>
 
+#include "os/text.h"
 #include "ui/canvas.h"
+#include "ui/desktop.h"
 #include "ui/dialog.h"
 #include "ui/resource_ids.h"
 
@@ -155,6 +158,10 @@ class Box final : public Dialog {
 }  // namespace
 
 int32_t MessageBox(HWND owner, std::u16string_view text, std::u16string_view title, uint32_t flags) {
+  if (!HasScreen()) {
+    std::fprintf(stderr, "%s: %s\n", os::ToUtf8(title).c_str(), os::ToUtf8(text).c_str());
+    return 0;
+  }
   return Box(text, title, flags).DoModal(owner);
 }
 

@@ -197,6 +197,10 @@ bool WaitForWork(ThreadQueue& queue, int milliseconds) {
 // ---- sending and posting
 
 LRESULT SendMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
+  if (window == HWND_BROADCAST) {
+    for (HWND receiver : ChildWindows(0)) SendMessage(receiver, message, wParam, lParam);
+    return 1;
+  }
   ThreadQueue& mine = ThisQueue();
   auto item = std::make_shared<SentMessage>();
   {
@@ -516,6 +520,13 @@ bool RunHooks(ThreadQueue& queue, HookKind kind, Msg& msg) {
 }
 
 // ---- the outside
+
+bool HasScreen() {
+  Locked lock;
+  const auto& queues = TheDesktop().queues;
+  return std::any_of(queues.begin(), queues.end(),
+                     [](const auto& queue) { return queue.second->frontend != nullptr; });
+}
 
 Frontend* SetFrontend(Frontend* frontend) {
   Locked lock;

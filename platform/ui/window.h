@@ -126,6 +126,9 @@ UI_EXPORT HWND GetDlgItem(HWND parent, int id);  // a direct child
 UI_EXPORT int GetDlgCtrlID(HWND window);
 UI_EXPORT void SetDlgCtrlID(HWND window, int id);
 
+// As the receiver of SendMessage: all top-level windows, of every thread.
+inline constexpr HWND HWND_BROADCAST = 0xFFFF;
+
 // ---- texts and styles
 
 UI_EXPORT void SetWindowText(HWND window, std::u16string_view text);

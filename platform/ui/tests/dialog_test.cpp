@@ -92,6 +92,21 @@ TEST_F(DialogTest, Keyboard) {
   EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDCANCEL);
 }
 
+// Many forms take a field over when it loses the focus; their buttons work with what was taken over.
+TEST_F(DialogTest, AFieldIsLeftBeforeTheButtonActs) {
+  class Committing final : public NameDialog {
+   public:
+    std::vector<int> codes;
+    void OnCommand(int id, int code) override {
+      if (code == int{EN_KILLFOCUS} || id == IDOK) codes.push_back(id);
+      Dialog::OnCommand(id, code);
+    }
+  } dialog;
+  driver.Next([&] { driver.Click(IDOK); });
+  dialog.DoModal(owner.hwnd());
+  EXPECT_EQ(dialog.codes, (std::vector<int>{kName, IDOK}));
+}
+
 TEST_F(DialogTest, EscapeAndTheCaptionCancel) {
   for (bool byKey : {true, false}) {
     NameDialog dialog;
@@ -132,6 +147,11 @@ TEST_F(DialogTest, WhatIsMissingIsNamed) {
     EXPECT_EQ(dialog.DoModal(owner.hwnd()), -1);
     EXPECT_FALSE(dialog.Open(owner.hwnd()));
   }
+}
+
+TEST(DialogWithoutScreenTest, NobodyIsAsked) {
+  EXPECT_EQ(MessageBox(0, u"Delete the survey?", u"Survey", MB_YESNO), 0);
+  EXPECT_EQ(NameDialog().DoModal(0), -1);
 }
 
 TEST_F(DialogTest, ControlsWithoutAPlaceGetOne) {
