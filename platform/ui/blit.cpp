@@ -64,7 +64,7 @@ uint32_t TableOf(uint32_t operation) { return operation >> 16 & 0xFF; }
 void DrawPixels(Context* context, Point at, const Bitmap& picture, Rect part, Color key, int flags) {
   if (part.Empty()) part = Rect::At({}, picture.size);
   part = part.Intersect(Rect::At({}, picture.size));
-  Point corner = at + context->Zero();
+  Point corner = context->Place(at);
   Point shift = part.TopLeft() - corner;
   ForVisible(context, Rect::At(corner, part.GetSize()), [&](const Rect& visible) {
     for (int32_t y = visible.top; y < visible.bottom; ++y) {
@@ -93,7 +93,7 @@ void DrawPixels(Context* context, Point at, const Bitmap& picture, Rect part, Co
 bool PatBlt(HDC dc, const Rect& rect, uint32_t operation) {
   Context* context = FindContext(dc);
   if (!context) return false;
-  Rect area = rect.Offset(context->Zero());
+  Rect area = context->Place(rect);
   if (!context->now.pattern && operation == PATCOPY) {
     FillMixed(context, area, Mix(R2_COPYPEN, context->now.brush.color));
     return true;
@@ -119,8 +119,11 @@ bool MaskBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, i
   auto* shape = FindGdi<BitmapObject>(mask);
   if (!context || !source || (mask && !shape)) return false;
   if (width <= 0 || height <= 0) return true;
-  Point corner = Point{x, y} + context->Zero();
-  Point shift = Point{fromX, fromY} + source->Zero() - corner;  // from target to source
+  constexpr int kMost = 1 << 29;
+  width = std::min(width, kMost);
+  height = std::min(height, kMost);
+  Point corner = context->Place(Point{x, y});
+  Point shift = source->Place(Point{fromX, fromY}) - corner;  // from target to source
   Point maskShift = Point{maskX, maskY} - corner;
 
   const std::shared_ptr<BitmapObject> origin = source->now.target;
@@ -174,7 +177,7 @@ bool StretchBlt(HDC to, const Rect& target, HDC from, const Rect& source, uint32
   Bitmap aside;
   if (origin == context->now.target) aside = origin->picture;
   const Bitmap& pixels = aside.pixels.empty() ? origin->picture : aside;
-  Rect area = target.Offset(context->Zero()), read = source.Offset(other->Zero());
+  Rect area = context->Place(target), read = other->Place(source);
   Ink ink(*context);
   ForVisible(context, area, [&](const Rect& part) {
     for (int32_t y = part.top; y < part.bottom; ++y) {

@@ -21,7 +21,6 @@ class DropList final : public ListBox {
  private:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
   void Report(uint32_t code) override;
-  bool ShowsFocus() const override { return true; }
   HWND ColorParent() const override;
 
   ComboBox& combo_;
@@ -267,7 +266,7 @@ class ComboBox final : public Control {
   }
 
   void LoseFocus() {
-    Close(false);
+    Close(IsKeyDown(VK_TAB));
     Repaint();
     Notify(CBN_KILLFOCUS);
   }

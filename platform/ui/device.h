@@ -75,6 +75,15 @@ struct Context final : GdiObject {
   std::vector<ContextState> saved;
 
   Point Zero() const { return base + now.origin; }
+  // Into the target's coordinates. What lies absurdly far away is taken nearer, so that sums never overflow.
+  Point Place(Point point) const {
+    constexpr int32_t kFar = 1 << 29;
+    return Point{std::clamp(point.x, -kFar, kFar), std::clamp(point.y, -kFar, kFar)} + Zero();
+  }
+  Rect Place(const Rect& rect) const {
+    const Point from = Place(rect.TopLeft()), to = Place(Point{rect.right, rect.bottom});
+    return {from.x, from.y, to.x, to.y};
+  }
 };
 
 HandleTable<GdiObject>& GdiObjects();

@@ -193,7 +193,7 @@ int DrawText(HDC dc, std::u16string_view given, Rect& rect, uint32_t flags) {
         int from = MeasureText(font, shown.substr(0, marked)).cx;
         int to = MeasureText(font, shown.substr(0, marked + 1)).cx;
         Rect bar = Rect::At({left + from, top + metrics.ascent + 1}, {to - from, 1});
-        FillMixed(context, bar.Offset(context->Zero()), Mix(context->now.rop2, context->now.textColor));
+        FillMixed(context, context->Place(bar), Mix(context->now.rop2, context->now.textColor));
       }
     }
     top += lineHeight;

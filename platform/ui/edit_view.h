@@ -56,6 +56,7 @@ class UI_EXPORT EditView : public Control {
   void Copy();
   void Cut();
   void Paste();
+  void ShowMenu(LPARAM where);
   void Press(Point at, bool twice);
   void Drag(Point at);
   void ScrollByBar(bool vertical, UINT code);

@@ -273,11 +273,12 @@ Point GetDeviceOrigin(HDC dc) {
   return context ? context->Zero() : Point{};
 }
 
-void IntersectClipRegion(HDC dc, Region region) {
+void IntersectClipRegion(HDC dc, const Region& region) {
   Context* context = FindContext(dc);
   if (!context) return;
-  region.Offset(context->Zero().x, context->Zero().y);
-  context->now.clip.Intersect(region);
+  Region placed;
+  for (const Rect& rect : region.Rects()) placed.Add(context->Place(rect));
+  context->now.clip.Intersect(placed);
   Reclip(&context->now);
 }
 
@@ -286,7 +287,7 @@ void IntersectClipRect(HDC dc, const Rect& rect) { IntersectClipRegion(dc, rect)
 void ExcludeClipRect(HDC dc, const Rect& rect) {
   Context* context = FindContext(dc);
   if (!context) return;
-  context->now.clip.Subtract(rect.Offset(context->Zero()));
+  context->now.clip.Subtract(context->Place(rect));
   Reclip(&context->now);
 }
 
@@ -298,7 +299,7 @@ Rect GetClipBox(HDC dc) {
 
 bool RectVisible(HDC dc, const Rect& rect) {
   Context* context = FindContext(dc);
-  return context && context->now.clip.Meets(rect.Offset(context->Zero()));
+  return context && context->now.clip.Meets(context->Place(rect));
 }
 
 // ---- pixels

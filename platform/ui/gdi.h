@@ -47,7 +47,7 @@ enum PenStyle { PS_SOLID, PS_DASH, PS_DOT, PS_DASHDOT, PS_DASHDOTDOT, PS_NULL, P
 
 struct Pen {
   int style = PS_SOLID;
-  int width = 1;  // 0 is 1; wider pens are solid
+  int width = 1;  // 0 is 1
   Color color = 0;
 };
 
@@ -141,7 +141,7 @@ UI_EXPORT Point SetBrushOrigin(HDC dc, Point origin);
 // Clipping narrows only; SaveDC and RestoreDC widen it again.
 UI_EXPORT void IntersectClipRect(HDC dc, const Rect& rect);
 UI_EXPORT void ExcludeClipRect(HDC dc, const Rect& rect);
-UI_EXPORT void IntersectClipRegion(HDC dc, Region region);
+UI_EXPORT void IntersectClipRegion(HDC dc, const Region& region);
 UI_EXPORT Rect GetClipBox(HDC dc);
 UI_EXPORT bool RectVisible(HDC dc, const Rect& rect);
 
@@ -151,6 +151,8 @@ UI_EXPORT Point MoveTo(HDC dc, Point point);
 UI_EXPORT void LineTo(HDC dc, Point point);
 UI_EXPORT void Polyline(HDC dc, std::span<const Point> points);
 UI_EXPORT void Polygon(HDC dc, std::span<const Point> points);  // filled by alternation
+// Several rings as one area: a ring inside another one is a hole.
+UI_EXPORT void Polygons(HDC dc, std::span<const std::vector<Point>> rings);
 UI_EXPORT void Rectangle(HDC dc, const Rect& rect);
 UI_EXPORT void RoundRect(HDC dc, const Rect& rect, Size corner);
 UI_EXPORT void Ellipse(HDC dc, const Rect& rect);

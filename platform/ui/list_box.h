@@ -34,7 +34,8 @@ class UI_EXPORT ListBox : public Control {
   void Changed() override { UpdateBar(); }
   // What the user did: LBN_...
   virtual void Report(uint32_t code);
-  virtual bool ShowsFocus() const { return Focused(); }
+  // A list that Tab never stops at is used from another window, as those that drop down.
+  virtual bool ShowsFocus() const { return Focused() || !(Style() & WS_TABSTOP); }
 
   bool PressKey(UINT key);
   void FindTyped(char16_t character);

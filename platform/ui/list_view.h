@@ -87,7 +87,7 @@ class UI_EXPORT ListView : public Control {
 
   // ---- state
   uint32_t State(int row) const;
-  bool SetState(int row, uint32_t state, uint32_t mask);  // false: refused
+  virtual bool SetState(int row, uint32_t state, uint32_t mask);  // false: refused
   bool IsSelected(int row) const { return State(row) & LVIS_SELECTED; }
   void Select(int row);  // this row alone, focused and in view; -1: none
   int NextSelected(int after = -1) const;

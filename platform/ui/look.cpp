@@ -346,7 +346,7 @@ bool DrawFrameControl(HDC dc, Rect& rect, int kind, int state) {
 void DrawFocusRect(HDC dc, const Rect& rect) {
   Context* context = FindContext(dc);
   if (!context || rect.Empty()) return;
-  Rect r = rect.Offset(context->Zero());
+  Rect r = context->Place(rect);
   auto dot = [&](int32_t x, int32_t y) {
     if ((x + y) % 2 == 0) FillMixed(context, Rect::At({x, y}, {1, 1}), Mix(R2_NOT, 0));
   };

@@ -29,6 +29,45 @@ bool DashIsOn(const DashPattern& dashes) {
   return on;
 }
 
+constexpr double kLongestDashed = 100000;  // pixels; beyond that a wide line is solid
+
+// A line's body with a disc at each end. Rows are cut at their middle.
+void AddCapsule(SpanSet* out, double x0, double y0, double x1, double y1, double radius) {
+  const Rect& bounds = out->Bounds();
+  const double dx = x1 - x0, dy = y1 - y0, length = std::hypot(dx, dy);
+  int64_t top = static_cast<int64_t>(std::floor(std::max<double>(bounds.top, std::min(y0, y1) - radius)));
+  int64_t bottom =
+      static_cast<int64_t>(std::ceil(std::min<double>(bounds.bottom, std::max(y0, y1) + radius)));
+  for (int64_t y = top; y < bottom; ++y) {
+    double middle = static_cast<double>(y) + 0.5;
+    double left = 1e18, right = -1e18;
+    auto disc = [&](double cx, double cy) {
+      double distance = middle - cy;
+      if (std::fabs(distance) > radius) return;
+      double half = std::sqrt(radius * radius - distance * distance);
+      left = std::min(left, cx - half);
+      right = std::max(right, cx + half);
+    };
+    disc(x0, y0);
+    disc(x1, y1);
+    if (length > 0) {
+      double nx = -dy / length * radius, ny = dx / length * radius;
+      const double corners[4][2] = {
+          {x0 + nx, y0 + ny}, {x1 + nx, y1 + ny}, {x1 - nx, y1 - ny}, {x0 - nx, y0 - ny}};
+      for (int i = 0; i < 4; ++i) {
+        const double* a = corners[i];
+        const double* b = corners[(i + 1) % 4];
+        if ((a[1] <= middle) == (b[1] <= middle)) continue;
+        double x = a[0] + (middle - a[1]) * (b[0] - a[0]) / (b[1] - a[1]);
+        left = std::min(left, x);
+        right = std::max(right, x);
+      }
+    }
+    if (left > right) continue;
+    out->Add(y, std::llround(std::clamp(left, -1e9, 1e9)), std::llround(std::clamp(right, -1e9, 1e9)));
+  }
+}
+
 // The columns of an ellipse in the row `y` of `height`, as the distance from the left and right edge of its
 // box.
 double EllipseInset(double width, double height, double y) {
@@ -36,73 +75,70 @@ double EllipseInset(double width, double height, double y) {
   return width / 2 * (1 - std::sqrt(std::max(0.0, 1 - fromMiddle * fromMiddle)));
 }
 
-// Rows of a shape that is mirrored left to right: `inset(row)` columns are left free at each side.
-struct RowInsets {
-  Rect rect;
-  std::vector<int32_t> insets;
+// A shape that is mirrored left to right and top to bottom: an ellipse, or a rectangle with corners of one.
+class RoundShape {
+ public:
+  RoundShape() = default;
+  RoundShape(const Rect& rect, Size corner)
+      : rect_(rect),
+        corner_{std::clamp(corner.cx, 0, rect.Width()), std::clamp(corner.cy, 0, rect.Height())} {}
+  static RoundShape Ellipse(const Rect& rect) { return {rect, rect.GetSize()}; }
 
-  int32_t At(int32_t row) const {
-    if (row < 0 || row >= rect.Height()) return rect.Width();
-    return insets[row];
+  const Rect& Box() const { return rect_; }
+  // Columns left free at each side of a row; all of them outside the shape.
+  int64_t Inset(int64_t y) const {
+    const int64_t row = y - rect_.top;
+    if (row < 0 || row >= rect_.Height()) return rect_.Width();
+    const int64_t inCorner = std::min(row, rect_.Height() - 1 - row);
+    if (inCorner * 2 >= corner_.cy) return 0;
+    const int64_t inset = std::llround(EllipseInset(corner_.cx, corner_.cy, static_cast<double>(inCorner)));
+    return inset * 2 >= rect_.Width() ? (rect_.Width() - 1) / 2 : inset;
   }
+
+ private:
+  Rect rect_;
+  Size corner_;
 };
 
-RowInsets EllipseRows(const Rect& rect) {
-  RowInsets rows{rect, std::vector<int32_t>(std::max(0, rect.Height()))};
-  for (int32_t row = 0; row < rect.Height(); ++row) {
-    rows.insets[row] = static_cast<int32_t>(std::lround(EllipseInset(rect.Width(), rect.Height(), row)));
-    if (rows.insets[row] * 2 >= rect.Width()) rows.insets[row] = (rect.Width() - 1) / 2;
+// Calls `add(y, left, right)` for the visible rows of a shape.
+template <class Add>
+void ForRows(const SpanSet& out, const RoundShape& shape, Add add) {
+  const Rect& box = shape.Box();
+  const int32_t bottom = std::min(box.bottom, out.Bounds().bottom);
+  for (int32_t y = std::max(box.top, out.Bounds().top); y < bottom; ++y) {
+    add(y, box.left + shape.Inset(y), box.right - shape.Inset(y));
   }
-  return rows;
 }
 
-RowInsets RoundRectRows(const Rect& rect, Size corner) {
-  int32_t cx = std::min(corner.cx, rect.Width());
-  int32_t cy = std::min(corner.cy, rect.Height());
-  RowInsets rows{rect, std::vector<int32_t>(std::max(0, rect.Height()))};
-  for (int32_t row = 0; row < rect.Height(); ++row) {
-    int32_t inCorner = std::min(row, rect.Height() - 1 - row);
-    if (inCorner * 2 < cy)
-      rows.insets[row] = static_cast<int32_t>(std::lround(EllipseInset(cx, cy, inCorner)));
-  }
-  return rows;
-}
-
-void AddRows(SpanSet* out, const RowInsets& rows) {
-  for (int32_t row = 0; row < rows.rect.Height(); ++row) {
-    out->Add(rows.rect.top + row, rows.rect.left + rows.insets[row], rows.rect.right - rows.insets[row]);
-  }
+void AddShape(SpanSet* out, const RoundShape& shape) {
+  ForRows(*out, shape, [&](int32_t y, int64_t left, int64_t right) { out->Add(y, left, right); });
 }
 
 // The pixels that have a neighbour outside.
-void AddRowsOutline(SpanSet* out, const RowInsets& rows) {
-  for (int32_t row = 0; row < rows.rect.Height(); ++row) {
-    int32_t inset = rows.At(row);
-    int32_t inner = std::max({inset + 1, rows.At(row - 1), rows.At(row + 1)});
-    int64_t left = rows.rect.left + inset, right = rows.rect.right - inset;
-    int64_t y = rows.rect.top + row;
-    if (inner * 2 >= rows.rect.Width()) {
+void AddOutline(SpanSet* out, const RoundShape& shape) {
+  const Rect& box = shape.Box();
+  ForRows(*out, shape, [&](int32_t y, int64_t left, int64_t right) {
+    const int64_t inner = std::max({shape.Inset(y) + 1, shape.Inset(y - 1), shape.Inset(y + 1)});
+    if (inner * 2 >= box.Width()) {
       out->Add(y, left, right);
     } else {
-      out->Add(y, left, rows.rect.left + inner);
-      out->Add(y, rows.rect.right - inner, right);
+      out->Add(y, left, box.left + inner);
+      out->Add(y, box.right - inner, right);
     }
-  }
+  });
 }
 
 // `outer` without `inner`.
-void AddRowsBetween(SpanSet* out, const RowInsets& outer, const RowInsets& inner) {
-  for (int32_t row = 0; row < outer.rect.Height(); ++row) {
-    int32_t y = outer.rect.top + row;
-    int64_t left = outer.rect.left + outer.insets[row], right = outer.rect.right - outer.insets[row];
-    int32_t innerRow = y - inner.rect.top;
-    if (inner.rect.Empty() || innerRow < 0 || innerRow >= inner.rect.Height()) {
+void AddBetween(SpanSet* out, const RoundShape& outer, const RoundShape& inner) {
+  const Rect& hole = inner.Box();
+  ForRows(*out, outer, [&](int32_t y, int64_t left, int64_t right) {
+    if (hole.Empty() || y < hole.top || y >= hole.bottom) {
       out->Add(y, left, right);
     } else {
-      out->Add(y, left, inner.rect.left + inner.insets[innerRow]);
-      out->Add(y, inner.rect.right - inner.insets[innerRow], right);
+      out->Add(y, left, hole.left + inner.Inset(y));
+      out->Add(y, hole.right - inner.Inset(y), right);
     }
-  }
+  });
 }
 
 }  // namespace
@@ -192,67 +228,56 @@ void AddLine(SpanSet* out, Point from, Point to, DashPattern* dashes) {
   if (dashes) dashes->position = dashStart + static_cast<uint64_t>(length);
 }
 
-void AddThickLine(SpanSet* out, Point from, Point to, int width) {
-  // Rows are cut at their middle: the line's body and a disc at each end.
-  const Rect& bounds = out->Bounds();
-  double radius = width / 2.0;
-  double shift = width % 2 ? 0.5 : 0.0;  // odd widths lie around the pixels' middles
-  double x0 = from.x + shift, y0 = from.y + shift, x1 = to.x + shift, y1 = to.y + shift;
-  double dx = x1 - x0, dy = y1 - y0, length = std::hypot(dx, dy);
-  int64_t top = static_cast<int64_t>(std::floor(std::max<double>(bounds.top, std::min(y0, y1) - radius)));
-  int64_t bottom =
-      static_cast<int64_t>(std::ceil(std::min<double>(bounds.bottom, std::max(y0, y1) + radius)));
-  for (int64_t y = top; y < bottom; ++y) {
-    double middle = static_cast<double>(y) + 0.5;
-    double left = 1e18, right = -1e18;
-    auto disc = [&](double cx, double cy) {
-      double distance = middle - cy;
-      if (std::fabs(distance) > radius) return;
-      double half = std::sqrt(radius * radius - distance * distance);
-      left = std::min(left, cx - half);
-      right = std::max(right, cx + half);
-    };
-    disc(x0, y0);
-    disc(x1, y1);
-    if (length > 0) {
-      double nx = -dy / length * radius, ny = dx / length * radius;
-      const double corners[4][2] = {
-          {x0 + nx, y0 + ny}, {x1 + nx, y1 + ny}, {x1 - nx, y1 - ny}, {x0 - nx, y0 - ny}};
-      for (int i = 0; i < 4; ++i) {
-        const double* a = corners[i];
-        const double* b = corners[(i + 1) % 4];
-        if ((a[1] <= middle) == (b[1] <= middle)) continue;
-        double x = a[0] + (middle - a[1]) * (b[0] - a[0]) / (b[1] - a[1]);
-        left = std::min(left, x);
-        right = std::max(right, x);
-      }
+void AddThickLine(SpanSet* out, Point from, Point to, int width, DashPattern* dashes) {
+  const double shift = width % 2 ? 0.5 : 0.0;  // odd widths lie around the pixels' middles
+  const double x0 = from.x + shift, y0 = from.y + shift, x1 = to.x + shift, y1 = to.y + shift;
+  const double length = std::hypot(x1 - x0, y1 - y0);
+  if (!dashes || dashes->lengths.empty() || length > kLongestDashed)
+    return AddCapsule(out, x0, y0, x1, y1, width / 2.0);
+  // Round ends make each dash longer by the pen's width, at the cost of the gaps.
+  auto point = [&](double at, bool y) {
+    return y ? y0 + (y1 - y0) * at / length : x0 + (x1 - x0) * at / length;
+  };
+  const auto end = static_cast<uint64_t>(length);
+  const uint64_t unit = static_cast<uint64_t>(width), start = dashes->position;
+  uint64_t runStart = 0;
+  bool was = false;
+  for (uint64_t step = 0; step <= end; ++step) {
+    dashes->position = (start + step) / unit;
+    const bool on = step < end && DashIsOn(*dashes);
+    if (on && !was) runStart = step;
+    if (!on && was) {
+      const double first = static_cast<double>(runStart), last = static_cast<double>(step);
+      AddCapsule(out, point(first, false), point(first, true), point(last, false), point(last, true),
+                 width / 2.0);
     }
-    if (left > right) continue;
-    left = std::clamp(left, -1e9, 1e9);
-    right = std::clamp(right, -1e9, 1e9);
-    out->Add(y, std::llround(left), std::llround(right));
+    was = on;
   }
+  dashes->position = start + end;
 }
 
-void AddPolygon(SpanSet* out, std::span<const Point> points) {
-  if (points.size() < 3) return;
+void AddPolygons(SpanSet* out, std::span<const std::vector<Point>> rings) {
   int32_t top = INT32_MAX, bottom = INT32_MIN;
-  for (Point p : points) {
-    top = std::min(top, p.y);
-    bottom = std::max(bottom, p.y);
+  for (const std::vector<Point>& ring : rings) {
+    for (Point p : ring) {
+      top = std::min(top, p.y);
+      bottom = std::max(bottom, p.y);
+    }
   }
   top = std::max(top, out->Bounds().top);
   bottom = std::min(bottom, out->Bounds().bottom);
   std::vector<int64_t> crossings;
   for (int64_t y = top; y < bottom; ++y) {
     crossings.clear();
-    for (std::size_t i = 0; i < points.size(); ++i) {
-      Point a = points[i], b = points[(i + 1) % points.size()];
-      if (a.y > b.y) std::swap(a, b);
-      if (y < a.y || y >= b.y) continue;
-      // The edge's column in the row's own height, rounded up: pixels on a left edge are inside.
-      int64_t rise = int64_t{b.y} - a.y;
-      crossings.push_back(a.x - FloorDiv(-Wide{y - a.y} * (int64_t{b.x} - a.x), rise));
+    for (const std::vector<Point>& ring : rings) {
+      for (std::size_t i = 0; i < ring.size(); ++i) {
+        Point a = ring[i], b = ring[(i + 1) % ring.size()];
+        if (a.y > b.y) std::swap(a, b);
+        if (y < a.y || y >= b.y) continue;
+        // The edge's column in the row's own height, rounded up: pixels on a left edge are inside.
+        int64_t rise = int64_t{b.y} - a.y;
+        crossings.push_back(a.x - FloorDiv(-Wide{y - a.y} * (int64_t{b.x} - a.x), rise));
+      }
     }
     std::sort(crossings.begin(), crossings.end());
     for (std::size_t i = 0; i + 1 < crossings.size(); i += 2) out->Add(y, crossings[i], crossings[i + 1]);
@@ -260,32 +285,25 @@ void AddPolygon(SpanSet* out, std::span<const Point> points) {
 }
 
 void AddEllipse(SpanSet* out, const Rect& rect) {
-  if (!rect.Empty()) AddRows(out, EllipseRows(rect));
+  if (!rect.Empty()) AddShape(out, RoundShape::Ellipse(rect));
 }
 
 void AddEllipseOutline(SpanSet* out, const Rect& rect, int width) {
   if (rect.Empty()) return;
-  if (width <= 1) {
-    AddRowsOutline(out, EllipseRows(rect));
-  } else {
-    Rect outer = rect.Inflate(width / 2, width / 2);
-    Rect inner = outer.Deflate(width);
-    AddRowsBetween(out, EllipseRows(outer), inner.Empty() ? RowInsets{} : EllipseRows(inner));
-  }
+  if (width <= 1) return AddOutline(out, RoundShape::Ellipse(rect));
+  const Rect outer = rect.Inflate(width / 2, width / 2), inner = outer.Deflate(width);
+  AddBetween(out, RoundShape::Ellipse(outer), inner.Empty() ? RoundShape() : RoundShape::Ellipse(inner));
 }
 
 void AddRoundRect(SpanSet* out, const Rect& rect, Size corner, bool outlineOnly, int width) {
   if (rect.Empty()) return;
-  RowInsets rows = RoundRectRows(rect, corner);
-  if (!outlineOnly) {
-    AddRows(out, rows);
-  } else if (width <= 1) {
-    AddRowsOutline(out, rows);
-  } else {
-    Rect inner = rect.Deflate(width);
-    Size innerCorner{std::max(0, corner.cx - 2 * width), std::max(0, corner.cy - 2 * width)};
-    AddRowsBetween(out, rows, inner.Empty() ? RowInsets{} : RoundRectRows(inner, innerCorner));
-  }
+  const RoundShape shape(rect, corner);
+  if (!outlineOnly) return AddShape(out, shape);
+  if (width <= 1) return AddOutline(out, shape);
+  const Rect inner = rect.Deflate(width);
+  AddBetween(
+      out, shape,
+      inner.Empty() ? RoundShape() : RoundShape(inner, {corner.cx - 2 * width, corner.cy - 2 * width}));
 }
 
 }  // namespace ui

@@ -28,6 +28,7 @@ class SpanSet {
       spans_.push_back({static_cast<int32_t>(y), static_cast<int32_t>(left), static_cast<int32_t>(right)});
     }
   }
+  void Add(const SpanSet& other) { spans_.insert(spans_.end(), other.spans_.begin(), other.spans_.end()); }
   // Sorted by row and column, without overlaps.
   const std::vector<Span>& Merged();
   SpanSet Without(SpanSet* other);
@@ -46,9 +47,10 @@ struct DashPattern {
 
 // One pixel wide, without the last point.
 void AddLine(SpanSet* out, Point from, Point to, DashPattern* dashes);
-// Wider lines, with round ends.
-void AddThickLine(SpanSet* out, Point from, Point to, int width);
-void AddPolygon(SpanSet* out, std::span<const Point> points);
+// Wider lines, with round ends; the dashes are as many times longer.
+void AddThickLine(SpanSet* out, Point from, Point to, int width, DashPattern* dashes);
+// The area of all rings together: a ring inside another one is a hole.
+void AddPolygons(SpanSet* out, std::span<const std::vector<Point>> rings);
 void AddEllipse(SpanSet* out, const Rect& rect);
 void AddEllipseOutline(SpanSet* out, const Rect& rect, int width);
 // The border of a rectangle with rounded corners, or all of it.

@@ -34,4 +34,12 @@ inline constexpr int kColorPreview = 35;
 inline constexpr int kColorBasic = 36;
 inline constexpr int kColorOwn = 37;
 
+inline constexpr int kEditMenu = 100;
+inline constexpr int kEditUndo = 101;
+inline constexpr int kEditCut = 102;
+inline constexpr int kEditCopy = 103;
+inline constexpr int kEditPaste = 104;
+inline constexpr int kEditDelete = 105;
+inline constexpr int kEditSelectAll = 106;
+
 }  // namespace ui

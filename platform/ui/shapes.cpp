@@ -9,12 +9,9 @@ namespace ui {
 
 namespace {
 
-constexpr int32_t kMaxRows = 65536;  // of a round shape: each row's edge is worked out
-
 std::span<const uint8_t> DashesOf(const Pen& pen) {
   static constexpr uint8_t kDash[] = {12, 4}, kDot[] = {2, 2}, kDashDot[] = {9, 3, 2, 3},
                            kDashDotDot[] = {9, 3, 2, 3, 2, 3};
-  if (pen.width > 1) return {};
   switch (pen.style) {
     case PS_DASH:
       return kDash;
@@ -45,7 +42,7 @@ SpanSet StrokeSpans(const Context& context, std::span<const Point> points) {
   DashPattern dashes{DashesOf(pen)};
   for (std::size_t i = 0; i + 1 < points.size(); ++i) {
     if (pen.width > 1) {
-      AddThickLine(&spans, points[i], points[i + 1], pen.width);
+      AddThickLine(&spans, points[i], points[i + 1], pen.width, &dashes);
     } else {
       AddLine(&spans, points[i], points[i + 1], &dashes);
     }
@@ -69,7 +66,7 @@ void PaintShape(Context* context, SpanSet* inside, SpanSet* outline) {
 
 std::vector<Point> Moved(const Context& context, std::span<const Point> points) {
   std::vector<Point> moved(points.begin(), points.end());
-  for (Point& point : moved) point = point + context.Zero();
+  for (Point& point : moved) point = context.Place(point);
   return moved;
 }
 
@@ -83,8 +80,8 @@ Point MoveTo(HDC dc, Point point) {
 void LineTo(HDC dc, Point point) {
   Context* context = FindContext(dc);
   if (!context) return;
-  Point from = std::exchange(context->now.position, point) + context->Zero();
-  Point to = point + context->Zero();
+  Point from = context->Place(std::exchange(context->now.position, point));
+  Point to = context->Place(point);
   if (from.y == to.y && HasPen(*context) && context->now.pen.width <= 1 &&
       DashesOf(context->now.pen).empty()) {
     int32_t left = from.x <= to.x ? from.x : to.x + 1, right = from.x <= to.x ? to.x : from.x + 1;
@@ -104,20 +101,31 @@ void Polyline(HDC dc, std::span<const Point> points) {
 }
 
 void Polygon(HDC dc, std::span<const Point> points) {
+  const std::vector<Point> ring(points.begin(), points.end());
+  Polygons(dc, {&ring, 1});
+}
+
+void Polygons(HDC dc, std::span<const std::vector<Point>> rings) {
   Context* context = FindContext(dc);
-  if (!context || points.size() < 2) return;
-  std::vector<Point> corners = Moved(*context, points);
+  if (!context) return;
+  std::vector<std::vector<Point>> moved;
+  for (const std::vector<Point>& ring : rings) {
+    if (ring.size() > 1) moved.push_back(Moved(*context, ring));
+  }
   SpanSet inside(VisibleBounds(*context));
-  AddPolygon(&inside, corners);
-  corners.push_back(corners.front());
-  SpanSet outline = StrokeSpans(*context, corners);
+  AddPolygons(&inside, moved);
+  SpanSet outline(VisibleBounds(*context));
+  for (std::vector<Point>& ring : moved) {
+    ring.push_back(ring.front());
+    outline.Add(StrokeSpans(*context, ring));
+  }
   PaintShape(context, &inside, &outline);
 }
 
 void Rectangle(HDC dc, const Rect& rect) {
   Context* context = FindContext(dc);
   if (!context || rect.Empty()) return;
-  Rect box = rect.Offset(context->Zero());
+  Rect box = context->Place(rect);
   int width = HasPen(*context) ? std::max(1, context->now.pen.width) : 0;
   Rect inner = box.Deflate(width);
   if (!context->now.brush.hollow && !inner.Empty()) {
@@ -146,8 +154,8 @@ void Rectangle(HDC dc, const Rect& rect) {
 
 void RoundRect(HDC dc, const Rect& rect, Size corner) {
   Context* context = FindContext(dc);
-  if (!context || rect.Empty() || rect.Height() > kMaxRows) return;
-  Rect box = rect.Offset(context->Zero());
+  if (!context || rect.Empty()) return;
+  Rect box = context->Place(rect);
   SpanSet inside(VisibleBounds(*context)), outline(VisibleBounds(*context));
   AddRoundRect(&inside, box, corner, false, 0);
   if (HasPen(*context)) AddRoundRect(&outline, box, corner, true, context->now.pen.width);
@@ -156,8 +164,8 @@ void RoundRect(HDC dc, const Rect& rect, Size corner) {
 
 void Ellipse(HDC dc, const Rect& rect) {
   Context* context = FindContext(dc);
-  if (!context || rect.Empty() || rect.Height() > kMaxRows) return;
-  Rect box = rect.Offset(context->Zero());
+  if (!context || rect.Empty()) return;
+  Rect box = context->Place(rect);
   bool dashed = HasPen(*context) && !DashesOf(context->now.pen).empty();
   SpanSet inside(VisibleBounds(*context)), outline(VisibleBounds(*context));
   AddEllipse(&inside, box);
@@ -193,15 +201,14 @@ void SetPixel(HDC dc, Point point, Color color) { FillSolid(dc, Rect::At(point, 
 Color GetPixel(HDC dc, Point point) {
   Context* context = FindContext(dc);
   if (!context) return kNoColor;
-  Point at = point + context->Zero();
+  Point at = context->Place(point);
   const Bitmap& picture = context->now.target->picture;
   if (!Rect::At({}, picture.size).Contains(at) || !context->now.clip.Contains(at)) return kNoColor;
   return picture.Row(at.y)[at.x] & 0xFFFFFF;
 }
 
 void FillSolid(HDC dc, const Rect& rect, Color color) {
-  if (Context* context = FindContext(dc))
-    FillMixed(context, rect.Offset(context->Zero()), Mix(R2_COPYPEN, color));
+  if (Context* context = FindContext(dc)) FillMixed(context, context->Place(rect), Mix(R2_COPYPEN, color));
 }
 
 void FillRect(HDC dc, const Rect& rect, HBRUSH brush) {
@@ -224,7 +231,7 @@ void FrameRect(HDC dc, const Rect& rect, Color color) {
 }
 
 void InvertRect(HDC dc, const Rect& rect) {
-  if (Context* context = FindContext(dc)) FillMixed(context, rect.Offset(context->Zero()), Mix(R2_NOT, 0));
+  if (Context* context = FindContext(dc)) FillMixed(context, context->Place(rect), Mix(R2_NOT, 0));
 }
 
 }  // namespace ui

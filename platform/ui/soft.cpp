@@ -72,7 +72,7 @@ int SoftCover(const SoftShape& shape, int x, int y) {
 void DrawSoft(HDC dc, const Rect& rect, const SoftShape& shape, Color color, int strength) {
   Context* context = FindContext(dc);
   if (!context) return;
-  Rect area = rect.Offset(context->Zero());
+  Rect area = context->Place(rect);
   ForVisible(context, area, [&](const Rect& part) {
     for (int32_t y = part.top; y < part.bottom; ++y) {
       uint32_t* row = context->now.target->picture.Row(y);

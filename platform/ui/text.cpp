@@ -168,7 +168,7 @@ void TextOut(HDC dc, Point at, std::u16string_view text) {
   std::lock_guard lock(Typeface::Lock());
   const bool lines = font.spec.underline || font.spec.strikeOut;
   const int width = MeasureLocked(typeface, text);
-  Point start = at + context->Zero();
+  Point start = context->Place(at);
   const bool undoable = context->now.rop2 != R2_COPYPEN;
   const Mix mix(context->now.rop2, context->now.textColor);
 

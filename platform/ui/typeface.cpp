@@ -14,6 +14,8 @@
 #include <string>
 #include <tuple>
 
+#include "os/text.h"
+
 namespace ui {
 
 namespace {
@@ -33,20 +35,12 @@ FT_Library Library() {
   return library;
 }
 
-std::u16string Lower(std::u16string_view text) {
-  std::u16string lower(text);
-  for (char16_t& c : lower) {
-    if (c >= u'A' && c <= u'Z') c = static_cast<char16_t>(c + 32);
-  }
-  return lower;
-}
-
 std::string FileOf(const FontSpec& spec) {
   static constexpr std::u16string_view kFixed[] = {u"courier", u"fixed",    u"terminal",
                                                    u"console", u"consolas", u"mono"};
   static constexpr std::u16string_view kSerif[] = {u"times", u"ms serif", u"georgia",
                                                    u"roman", u"garamond", u"liberation serif"};
-  std::u16string face = Lower(spec.face);
+  std::u16string face = os::Lower(spec.face);
   auto oneOf = [&](const auto& names) {
     for (std::u16string_view name : names) {
       if (face.find(name) != std::u16string::npos) return true;

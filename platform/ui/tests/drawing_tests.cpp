@@ -50,6 +50,29 @@ TEST(Drawing, LineFromFarAwayFollowsItsSlope) {
   for (int i = 0; i < 20; ++i) EXPECT_EQ(GetPixel(picture, {i, i}), 0u);
 }
 
+TEST(Drawing, HugeFiguresShowTheirVisiblePart) {
+  White picture({20, 20});
+  Canvas canvas(picture);
+  canvas.NoBrush();
+  Ellipse(canvas, {10, -400'000'000, 800'000'010, 400'000'000});  // nearly a straight line here
+  for (int y = 0; y < 20; ++y) EXPECT_EQ(GetPixel(picture, {10, y}), 0u);
+  EXPECT_EQ(GetPixel(picture, {9, 10}), 0xFFFFFFu);
+
+  const int32_t far = INT32_MAX;
+  const Point corners[] = {{-far, -far}, {far, -far}, {far, far}, {-far, far}};
+  canvas.Brush(0x00FF00);
+  for (int width : {1, 3}) {
+    canvas.Pen(0xFF0000, width, width > 1 ? PS_DASH : PS_SOLID);
+    Polygon(canvas, corners);
+    Rectangle(canvas, {-far, -far, far, far});
+    RoundRect(canvas, {-far, -far, far, far}, {far, far});
+    Polyline(canvas, corners);
+    TextOut(canvas, {far, -far}, u"far");
+    BitBlt(canvas, -far, 0, far, far, canvas, far, -far, SRCCOPY);
+  }
+  EXPECT_EQ(GetPixel(picture, {5, 5}), 0x00FF00u);
+}
+
 TEST(Drawing, RectanglesAndEllipsesLeaveOutRightAndBottom) {
   White picture({6, 5});
   Canvas canvas(picture);

@@ -101,6 +101,25 @@ TEST(Edit, ReportsEveryChangeBeforeItIsSeen) {
   EXPECT_EQ(GetWindowText(edit), u"123");
 }
 
+TEST(Edit, MenuOffersWhatIsPossible) {
+  Driver driver;
+  Form form;
+  HWND edit = form.Add(u"Edit", u"pillar", ES_READONLY, {10, 10, 200, 30}, 7);
+  SetClipboardText(u"");
+  SetFocus(edit);
+  driver.Next([&] { driver.Key('A'); });
+  driver.RightClick(edit, {5, 5});
+  driver.Next([&] { driver.Key('C'); });
+  driver.RightClick(edit, {5, 5});
+  EXPECT_EQ(GetClipboardText(), u"pillar");
+  driver.Next([&] {
+    driver.Key('T');  // cutting is greyed: nothing happens
+    driver.Key(VK_ESCAPE);
+  });
+  driver.RightClick(edit, {5, 5});
+  EXPECT_EQ(GetWindowText(edit), u"pillar");
+}
+
 TEST(Edit, PressCommitsAFieldBeforeTheClick) {
   Driver driver;
   Form form;
