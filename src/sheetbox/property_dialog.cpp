@@ -12,9 +12,8 @@ HRESULT PropertyDialog::AppendPage(GUID clsid, VARIANT_BOOL readOnly) {
   RETURN_IF_FAILED(com::CreateObject(clsid, &page));
   if (auto extended = page.As<IPropertyPageEx>()) extended->put_ReadOnly(readOnly);
   return com::Guard([&] {
-    pages_.reserve(pages_.size() + 1);
-    titles_.emplace_back();
     pages_.push_back(std::move(page));
+    titles_.resize(pages_.size());
   });
 }
 

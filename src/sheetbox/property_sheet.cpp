@@ -53,11 +53,12 @@ bool PropertySheet::OnInitDialog() {
   }
   ShowPage(Is(voskSurveyPropertyDlgTabbed) ? dialog_.initialPage() : 0);
   UpdateApplyButton();
-  if (Is(voskSurveyPropertyDlgSinglePageNoOK)) {
+  const bool onlyClose = Is(voskSurveyPropertyDlgSinglePageNoOK);
+  if (onlyClose) {
     Show(Item(IDC_FINISH), false);
     SetDefaultButton(IDC_CANCEL);
   }
-  FocusFirst();
+  ui::FocusControl(Item(onlyClose ? IDC_CANCEL : IDC_FINISH));
   return false;
 }
 
@@ -149,14 +150,6 @@ std::u16string PropertySheet::TabText(std::size_t index) const {
   if (!dialog_.PageTitle(index).empty()) return dialog_.PageTitle(index);
   const std::optional<PageFacts> facts = Ask(dialog_.pages()[index]);
   return facts ? facts->title : std::u16string();
-}
-
-// The control after the first button, which is the first one of a page, unless only buttons follow.
-void PropertySheet::FocusFirst() {
-  const HWND first = Item(IDC_FINISH);
-  HWND next = ui::GetNextDlgTabItem(hwnd(), first);
-  if (next == Item(IDC_CANCEL) && (ui::GetStyle(first) & ui::WS_VISIBLE)) next = first;
-  ui::FocusControl(next);
 }
 
 // ---- closing

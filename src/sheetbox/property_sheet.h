@@ -43,7 +43,6 @@ class PropertySheet final : public ui::Dialog {
   // False: the page shown now refuses to be left.
   bool ShowPage(int index);
   std::u16string TabText(std::size_t index) const;
-  void FocusFirst();
   void UpdateWizardButtons();
   void Finish();
   void ApplyNow();

@@ -143,6 +143,29 @@ TEST_F(PropertyDialogTest, TabbedSheetAppliesDirtyPages) {
                                                  "objects 0", "objects 0"}));
 }
 
+TEST_F(PropertyDialogTest, KeyboardAndHelpReachThePages) {
+  driver.Next([&] {
+    EXPECT_EQ(ui::GetFocus(), Control(IDC_FINISH));
+    driver.Key(ui::VK_TAB);
+    EXPECT_EQ(ui::GetFocus(), Control(IDC_CANCEL));
+    driver.Key(ui::VK_TAB);
+    EXPECT_EQ(ui::GetFocus(), Tabs());
+    driver.Key(ui::VK_TAB);
+    EXPECT_EQ(ui::GetFocus(), Control(kName));
+    driver.Key('S', {ui::VK_MENU});
+    EXPECT_EQ(ui::GetFocus(), Control(312));
+    driver.ClickCaptionButton(driver.Active(), ui::HTHELP);
+    driver.Click(Control(kName));
+    EXPECT_EQ(ui::HelpRequests().back().contextId, uint32_t{kName});
+    EXPECT_EQ(ui::GetFocus(), Control(312)) << "the click only asked";
+    ui::SetFocus(Tabs());
+    driver.Key(ui::VK_RIGHT);
+    EXPECT_EQ(Shown(), 1);
+    driver.Click(IDC_CANCEL);
+  });
+  Run(voskSurveyPropertyDlgTabbed);
+}
+
 TEST_F(PropertyDialogTest, CancelEscapeAndTheCaptionApplyNothing) {
   for (int way = 0; way < 3; ++way) {
     driver.Next([&, way] {
