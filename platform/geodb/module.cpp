@@ -5,12 +5,19 @@
 #include "geodb/fields.h"
 #include "geodb/geometry_def.h"
 #include "geodb/identifier.h"
+#include "geodb/metadata.h"
 #include "geodb/names.h"
 #include "geodb/object_array.h"
 #include "geodb/selection.h"
 #include "geodb/workspace_factory.h"
 
 using namespace geodb;
+
+static HRESULT CreateBlobStream(IUnknown* outer, const GUID& iid, void** object) {
+  if (outer) return CLASS_E_NOAGGREGATION;
+  const com::Ref<IStream> stream = com::NewMemoryStream();
+  return stream ? stream->QueryInterface(iid, object) : E_OUTOFMEMORY;
+}
 
 const com::Library com::thisLibrary = {
     .libid = "{5B1E6C0A-3D55-4E0C-8B9A-9C7C7F9E4D10}"_guid,
@@ -34,6 +41,13 @@ const com::Library com::thisLibrary = {
             com::Class<PropertySet>(CLSID_HostPropertySet, u"HostGeodatabase.PropertySet.1"),
             com::Class<WorkspaceName>(CLSID_HostWorkspaceName, u"HostGeodatabase.WorkspaceName.1"),
             com::Class<ClassName>(CLSID_HostFeatureClassName, u"HostGeodatabase.ClassName.1"),
+            com::Class<MetadataDocument>(CLSID_HostMetadataDocument, u"HostGeodatabase.MetadataDocument.1"),
+            com::Class<MetadataSynchronizer>(CLSID_HostMetadataSynchronizer,
+                                             u"HostGeodatabase.MetadataSynchronizer.1"),
+            com::Class<PersistObject>(CLSID_HostPersistObject, u"HostGeodatabase.PersistObject.1"),
+            {.clsid = CLSID_HostBlobStream,
+             .progId = u"HostGeodatabase.BlobStream.1",
+             .create = &CreateBlobStream},
             com::Class<LocalFactory>(CLSID_HostLocalWorkspaceFactory,
                                      u"HostGeodatabase.LocalWorkspaceFactory.1"),
             com::Class<ServerFactory>(CLSID_HostServerWorkspaceFactory,
