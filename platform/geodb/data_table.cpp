@@ -255,9 +255,13 @@ HRESULT DataTable::get_SpatialReference(IHostSpatialReference** Reference) {
 HRESULT DataTable::get_Extent(IHostEnvelope** Extent) {
   if (!Extent) return E_POINTER;
   return Run([&] {
+    if (const auto mark = database().ChangeMark(); mark != extentMark_) {
+      extent_ = database().FullExtent(*info_);
+      extentMark_ = mark;
+    }
     geometry::Box box;
-    if (const auto extent = database().FullExtent(*info_))
-      box.xMin = extent->xMin, box.yMin = extent->yMin, box.xMax = extent->xMax, box.yMax = extent->yMax;
+    if (extent_)
+      box.xMin = extent_->xMin, box.yMin = extent_->yMin, box.xMax = extent_->xMax, box.yMax = extent_->yMax;
     return geometry::NewEnvelope(box, shapes().reference()).CopyTo(Extent);
   });
 }

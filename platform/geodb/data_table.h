@@ -147,6 +147,9 @@ class DataTable final
   std::unique_ptr<ShapeColumn> shapes_;
   std::vector<Value> emptyRow_;
   std::vector<int> allColumns_;
+
+  std::optional<Extent> extent_;  // of all features, as it was at that mark
+  std::pair<int64_t, int64_t> extentMark_{-1, -1};
 };
 
 }  // namespace geodb

@@ -71,8 +71,9 @@ HRESULT Record::PutShape(IHostGeometry* shape) {
   Value blob, extent[4];
   RETURN_IF_FAILED(table_->shapes().Encode(shape, &blob, extent));
   Set(info.ColumnOf(info.shapeField), std::move(blob));
-  const int first = static_cast<int>(values_.size()) - 4;
-  for (int i = 0; i < 4; ++i) Set(first + i, std::move(extent[i]));
+  const std::size_t count = info.extentColumns.size();
+  for (std::size_t i = 0; i < count; ++i)
+    Set(static_cast<int>(values_.size() - count + i), std::move(extent[i]));
   shape_ = shape;
   return S_OK;
 }

@@ -13,7 +13,7 @@ class ShapeColumn {
 
   const com::Ref<IHostSpatialReference>& reference() const { return reference_; }
 
-  // `columns` are the shape and its extent (xmin, ymin, xmax, ymax). Null clears them.
+  // `extent` gets xmin, ymin, xmax, ymax. Null clears all.
   HRESULT Encode(IHostGeometry* shape, Value* blob, Value extent[4]);
   // In `output`, or as stored when that is null.
   HRESULT Decode(const Value& blob, IHostSpatialReference* output, com::Ref<IHostGeometry>* shape) const;

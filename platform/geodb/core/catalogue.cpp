@@ -2,9 +2,7 @@
 
 #include <strings.h>
 
-#include <algorithm>
 #include <cstdio>
-#include <set>
 
 namespace geodb {
 namespace {
@@ -84,9 +82,13 @@ void TableInfo::Complete() {
   for (const FieldInfo& field : fields) {
     if (field.type != FieldType::kId) columns.push_back(field.name);
   }
-  if (shapeField >= 0) {
-    for (const char* column : kExtentColumns) columns.push_back(column);
+  extentColumns.clear();
+  if (shapeField >= 0 && geometry && geometry->shapeType == 1) {
+    extentColumns = {"_x", "_y"};
+  } else if (shapeField >= 0) {
+    extentColumns = {"_xmin", "_ymin", "_xmax", "_ymax"};
   }
+  columns.insert(columns.end(), extentColumns.begin(), extentColumns.end());
   insertSql = "INSERT INTO " + Quoted(name) + "(" + Quoted(key);
   std::string places = ") VALUES (?";
   for (const std::string& column : columns) {
@@ -99,8 +101,6 @@ void TableInfo::Complete() {
 std::string ColumnText(const FieldInfo& field) {
   std::string text = Quoted(field.name);
   switch (field.type) {
-    case FieldType::kId:
-      return text + " INTEGER PRIMARY KEY AUTOINCREMENT";
     case FieldType::kGeometry:
     case FieldType::kBlob:
       return text + " BLOB";
@@ -117,6 +117,17 @@ std::string ColumnText(const FieldInfo& field) {
   if (!field.nullable) text += " NOT NULL";
   if (const std::string value = DefaultText(field); !value.empty()) text += " DEFAULT " + value;
   return text;
+}
+
+std::string ColumnTexts(const TableInfo& table, bool rules) {
+  std::string texts;
+  for (FieldInfo field : table.fields) {
+    if (field.type == FieldType::kId) continue;
+    if (!rules) field.nullable = true, field.defaultValue = Null();
+    texts += ", " + ColumnText(field);
+  }
+  for (const std::string& column : table.extentColumns) texts += ", " + column + " REAL";
+  return texts;
 }
 
 void Catalogue::CreateTables(Connection& connection) {
@@ -187,6 +198,12 @@ std::vector<std::pair<std::string, bool>> Catalogue::Names() {
   auto search = connection_.Cached("SELECT name, shape_type IS NOT NULL FROM geodb_tables ORDER BY id");
   while (search->Step()) names.emplace_back(search->Text(0), search->Integer(1) != 0);
   return names;
+}
+
+void Catalogue::Refresh() {
+  for (const auto& [id, known] : open_) {
+    if (const Table table = known.lock()) Read(*table);
+  }
 }
 
 void Catalogue::Reload() {
@@ -307,45 +324,30 @@ void Catalogue::Change(TableInfo& table, Body change) {
 
 Table Catalogue::Create(const TableInfo& description) {
   CheckName(description.name);
-  std::set<std::string> names;
-  std::string columns;
-  for (const FieldInfo& field : description.fields) {
-    std::string folded = field.name;
-    std::transform(folded.begin(), folded.end(), folded.begin(),
-                   [](char c) { return c >= 'A' && c <= 'Z' ? c | 0x20 : c; });
-    if (folded.empty()) throw DatabaseError(Fault::kValue, "A field has no name.");
-    if (!names.insert(folded).second)
-      throw DatabaseError(Fault::kValue, "The field '" + field.name + "' is there twice.");
-    if (!columns.empty()) columns += ", ";
-    columns += ColumnText(field);
-  }
-  const bool hasKey = description.FindType(FieldType::kId) >= 0;
-  const bool hasShape = description.FindType(FieldType::kGeometry) >= 0;
-  if (!hasKey)
-    columns = std::string(kHiddenKey) + " INTEGER PRIMARY KEY AUTOINCREMENT" + (columns.empty() ? "" : ", ") +
-              columns;
-  if (hasShape) {
-    for (const char* column : kExtentColumns) columns += std::string(", ") + column + " REAL";
+  const Table table = std::make_shared<TableInfo>(description);
+  table->dropped = false;
+  for (std::size_t i = 0; i < table->fields.size(); ++i) {
+    const std::string& name = table->fields[i].name;
+    if (name.empty()) throw DatabaseError(Fault::kValue, "A field has no name.");
+    if (table->Find(name) != static_cast<int>(i))
+      throw DatabaseError(Fault::kValue, "The field '" + name + "' is there twice.");
   }
 
   Atomic atomic(connection_, Atomic::kFile);
   if (Find(description.name))
     throw DatabaseError(Fault::kExists, "There is a table '" + description.name + "' already.");
   auto insert = connection_.Cached("INSERT INTO geodb_tables(revision, name) VALUES (0, ?)");
-  insert->Bind(1, description.name);
-  insert->Run();
-  const Table table = std::make_shared<TableInfo>(description);
+  insert->Bind(1, description.name).Run();
   table->id = connection_.LastId();
   table->revision = 0;
-  table->dropped = false;
   Store(*table);
-  connection_.Run("CREATE TABLE main." + Quoted(table->name) + "(" + columns + ")");
+  connection_.Run("CREATE TABLE main." + Quoted(table->name) + "(" + Quoted(table->key) +
+                  " INTEGER PRIMARY KEY AUTOINCREMENT" + ColumnTexts(*table, true) + ")");
   auto sequence = connection_.Cached("INSERT INTO main.sqlite_sequence(name, seq) VALUES (?, 0)");
-  sequence->Bind(1, table->name);
-  sequence->Run();
-  if (hasShape) {
-    connection_.Run("CREATE INDEX main." + IndexName(*table, kExtentColumns[0]) + " ON " +
-                    Quoted(table->name) + "(_xmin, _xmax, _ymin, _ymax)");
+  sequence->Bind(1, table->name).Run();
+  if (!table->extentColumns.empty()) {
+    connection_.Run("CREATE INDEX main." + IndexName(*table, "_extent") + " ON " + Quoted(table->name) +
+                    (table->extentColumns.size() == 2 ? "(_x, _y)" : "(_xmin, _xmax, _ymin, _ymax)"));
   }
   atomic.Commit();
   open_[table->id] = table;

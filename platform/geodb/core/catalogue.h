@@ -28,6 +28,7 @@ class GEODB_EXPORT Catalogue {
   Table Find(std::string_view name);  // null when there is none
   Table Find(int64_t id);
   std::vector<std::pair<std::string, bool>> Names();  // with "has shapes", in order of creation
+  void Refresh();                                     // what other processes changed
   void Reload();                                      // after changes were taken back
 
   Table Create(const TableInfo& table);  // id, revision and dropped are given
@@ -61,5 +62,7 @@ class GEODB_EXPORT Catalogue {
 
 // "name" type and rules, as a column of CREATE TABLE.
 std::string ColumnText(const FieldInfo& field);
+// All columns but the key, each with a comma in front; without `rules` they take any value.
+std::string ColumnTexts(const TableInfo& table, bool rules);
 
 }  // namespace geodb

@@ -81,15 +81,6 @@ std::string Place(const std::string& path, bool readOnly) {
   return readOnly && access((path + "-wal").c_str(), F_OK) != 0 ? Uri(path) + "?immutable=1" : Uri(path);
 }
 
-std::string Where(const TableInfo& table, const std::string& clause, const Extent* extent) {
-  std::string where;
-  if (!clause.empty()) where = "(" + clause + ")";
-  if (extent)
-    where += std::string(where.empty() ? "" : " AND ") +
-             "_xmin <= ?1 AND _xmax >= ?2 AND _ymin <= ?3 AND _ymax >= ?4";
-  return where.empty() ? "" : " WHERE " + where;
-}
-
 }  // namespace
 
 // Marks the SQL that is being prepared as somebody else's.
@@ -172,7 +163,7 @@ void Database::Configure() {
   // "name" is never a text: a clause with an unknown field must fail.
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
-  connection_.Run("PRAGMA synchronous = NORMAL; PRAGMA cache_size = -16000");
+  connection_.Run("PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA wal_autocheckpoint = 8000");
 
   const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS;
   sqlite3_create_function_v2(
@@ -236,6 +227,8 @@ int Database::Permit(int action, const char* first, const char* second, const ch
     case SQLITE_INSERT:
     case SQLITE_DELETE:
     case SQLITE_UPDATE:
+      if (action == SQLITE_UPDATE && second && strcasecmp(second, writableKey_.c_str()) == 0)
+        return SQLITE_DENY;
       return origin_ == Origin::kStatement && first && strcasecmp(first, writable_.c_str()) == 0
                  ? SQLITE_OK
                  : SQLITE_DENY;
@@ -383,22 +376,29 @@ bool Database::Delete(const TableInfo& table, int64_t id) {
 }
 
 void Database::DeleteWhere(const TableInfo& table, const std::string& clause) {
-  Execute("DELETE FROM " + Quoted(table.name) + (clause.empty() ? "" : " WHERE " + clause));
+  const std::string normal = NormalClause(clause);
+  Execute("DELETE FROM " + Quoted(table.name) + (normal.empty() ? "" : " WHERE (" + normal + ")"));
 }
 
 int64_t Database::Count(const TableInfo& table, const std::string& clause, const Extent* extent) {
-  const auto count =
-      PrepareReading("SELECT count(*) FROM " + Quoted(table.name) + Where(table, clause, extent));
-  if (extent) count->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
+  const auto count = Select("count(*)", table, clause, extent, false);
   return count->Step() ? count->Integer(0) : 0;
 }
 
 std::optional<Extent> Database::FullExtent(const TableInfo& table) {
   if (!table.geometry) return std::nullopt;
-  auto search =
-      connection_.Cached("SELECT min(_xmin), min(_ymin), max(_xmax), max(_ymax) FROM " + Quoted(table.name));
+  auto search = connection_.Cached((table.extentColumns.size() == 2
+                                        ? "SELECT min(_x), min(_y), max(_x), max(_y) FROM "
+                                        : "SELECT min(_xmin), min(_ymin), max(_xmax), max(_ymax) FROM ") +
+                                   Quoted(table.name));
   if (!search->Step() || search->IsNullAt(0)) return std::nullopt;
   return Extent{search->Real(0), search->Real(1), search->Real(2), search->Real(3)};
+}
+
+std::pair<int64_t, int64_t> Database::ChangeMark() {
+  auto version = connection_.Cached("PRAGMA main.data_version");
+  version->Step();
+  return {connection_.Changes(), version->Integer(0)};
 }
 
 void Database::Execute(std::string_view text) {
@@ -413,6 +413,7 @@ void Database::Execute(std::string_view text) {
   Atomic atomic(connection_, file ? Atomic::kFile : Atomic::kTemporary);
   {
     writable_ = table->name;
+    writableKey_ = table->key;
     std::unique_ptr<Statement> prepared;
     {
       Watch watch(*this, Origin::kStatement);
@@ -428,9 +429,25 @@ void Database::Execute(std::string_view text) {
   atomic.Commit();
 }
 
-std::unique_ptr<Statement> Database::PrepareReading(const std::string& sql) {
-  Watch watch(*this, Origin::kClause);
-  return std::make_unique<Statement>(connection_.handle(), sql);
+std::unique_ptr<Statement> Database::Select(const std::string& what, const TableInfo& table,
+                                            const std::string& clause, const Extent* extent, bool ordered) {
+  std::string sql = "SELECT " + what + " FROM " + Quoted(table.name);
+  const std::string normal = NormalClause(clause);
+  if (!normal.empty()) sql += " WHERE (" + normal + ")";
+  if (extent) {
+    sql += normal.empty() ? " WHERE " : " AND ";
+    sql += table.extentColumns.size() == 2 ? "_x BETWEEN ?2 AND ?1 AND _y BETWEEN ?4 AND ?3"
+                                           : "_xmin <= ?1 AND _xmax >= ?2 AND _ymin <= ?3 AND _ymax >= ?4";
+  }
+  // With "+" the order doesn't talk the planner out of the index of extents.
+  if (ordered) sql += (extent ? " ORDER BY +" : " ORDER BY ") + Quoted(table.key);
+  std::unique_ptr<Statement> select;
+  {
+    Watch watch(*this, Origin::kClause);
+    select = std::make_unique<Statement>(connection_.handle(), sql);
+  }
+  if (extent) select->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
+  return select;
 }
 
 // ---- transactions

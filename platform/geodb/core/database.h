@@ -60,13 +60,16 @@ class GEODB_EXPORT Database {
   bool Delete(const TableInfo& table, int64_t id);
   void DeleteWhere(const TableInfo& table, const std::string& clause);
   int64_t Count(const TableInfo& table, const std::string& clause, const Extent* extent);
-  std::optional<Extent> FullExtent(const TableInfo& table);
+  std::optional<Extent> FullExtent(const TableInfo& table);  // reads all extents
+  // Another pair when rows may have changed, here or in other processes.
+  std::pair<int64_t, int64_t> ChangeMark();
   int64_t TakeId(const TableInfo& table);  // the next object ID, out of a reserved range
 
   // Runs a DELETE, INSERT or UPDATE as it came from outside.
   void Execute(std::string_view statement);
-  // Prepares a SELECT of ours that contains a clause from outside: it can only read.
-  std::unique_ptr<Statement> PrepareReading(const std::string& sql);
+  // Selects something of the rows that match a clause from outside, which can only read, and touch an extent.
+  std::unique_ptr<Statement> Select(const std::string& what, const TableInfo& table,
+                                    const std::string& clause, const Extent* extent, bool ordered);
 
   // ---- transactions
   bool InTransaction() const { return inTransaction_; }
@@ -106,6 +109,7 @@ class GEODB_EXPORT Database {
   int64_t lastId_ = 0;                // given to the last row inserted into a session
 
   enum class Origin { kOurs, kClause, kStatement } origin_ = Origin::kOurs;  // of the SQL being prepared
+  std::string writableKey_;                                                  // object IDs never change
   std::string writable_;  // the table a statement may write
 };
 

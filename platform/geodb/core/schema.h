@@ -55,6 +55,7 @@ struct TableInfo {
   std::string key;  // the column that identifies rows: the object-ID field, or a hidden one
   std::vector<std::string>
       columns;  // a row without its key: fields in order, then the hidden extent of the shape
+  std::vector<std::string> extentColumns;  // the hidden ones: two for points, four for other shapes, or none
   int idField = -1, shapeField = -1;
   std::string insertSql;  // takes the key and all columns
   void Complete();
@@ -73,6 +74,5 @@ struct DomainInfo {
 };
 
 inline constexpr char kHiddenKey[] = "_id";
-inline constexpr const char* kExtentColumns[] = {"_xmin", "_ymin", "_xmax", "_ymax"};
 
 }  // namespace geodb

@@ -1,26 +1,9 @@
 #include "geodb/core/search.h"
 
-#include "geodb/core/sql_text.h"
-
 namespace geodb {
 namespace {
 
 constexpr std::size_t kLargestPage = 256;
-
-std::unique_ptr<Statement> IdStatement(Database& database, const TableInfo& table, const std::string& clause,
-                                       const Extent* extent) {
-  std::string sql = "SELECT " + Quoted(table.key) + " FROM " + Quoted(table.name);
-  const std::string normal = NormalClause(clause);
-  if (!normal.empty()) sql += " WHERE (" + normal + ")";
-  if (extent) {
-    sql += std::string(normal.empty() ? " WHERE" : " AND") +
-           " _xmin <= ?1 AND _xmax >= ?2 AND _ymin <= ?3 AND _ymax >= ?4";
-  }
-  auto statement = database.PrepareReading(sql + " ORDER BY " + Quoted(table.key));
-  if (extent)
-    statement->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
-  return statement;
-}
 
 }  // namespace
 
@@ -68,7 +51,7 @@ bool IdRuns::Next(Run* run) {
 RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, const std::string& clause,
                      const Extent* extent)
     : database_(database), table_(std::move(table)), columns_(std::move(columns)) {
-  const auto statement = IdStatement(database_, *table_, clause, extent);
+  const auto statement = database_.Select(Quoted(table_->key), *table_, clause, extent, true);
   while (statement->Step()) ids_.Add(statement->Integer(0));
 }
 
@@ -139,7 +122,7 @@ void RowSearch::Fill() {
 std::vector<int32_t> FindIds(Database& database, const TableInfo& table, const std::string& clause,
                              const Extent* extent) {
   std::vector<int32_t> ids;
-  const auto statement = IdStatement(database, table, clause, extent);
+  const auto statement = database.Select(Quoted(table.key), table, clause, extent, true);
   while (statement->Step()) ids.push_back(static_cast<int32_t>(statement->Integer(0)));
   return ids;
 }

@@ -3,7 +3,10 @@
 namespace geodb {
 namespace {
 
-std::string Name(const char* kind, int64_t table) { return std::string(kind) + "_" + std::to_string(table); }
+// No table of people begins so.
+std::string Name(const std::string& kind, int64_t table) {
+  return "geodb_" + kind + "_" + std::to_string(table);
+}
 
 // "prefix"a", prefix"b"" for a list of columns.
 std::string List(const std::vector<std::string>& columns, const std::string& prefix = "") {
@@ -35,6 +38,7 @@ void Session::Start(bool withUndo) {
   state_.open = true;
   state_.withUndo = withUndo;
   state_.version = database_.Information("saves");
+  database_.catalogue().Refresh();
 }
 
 void Session::Cover(const TableInfo& table) {
@@ -63,23 +67,14 @@ void Session::Build(int64_t id, const TableInfo& table, Overlay& overlay) {
   const std::string number = std::to_string(id);
 
   if (overlay.name.empty()) {  // else only the views were dropped
-    std::string columns;
-    for (const FieldInfo& field : table.fields) {
-      if (field.type == FieldType::kId) continue;
-      FieldInfo plain = field;
-      plain.nullable = true;
-      plain.defaultValue = Null();
-      columns += ", " + ColumnText(plain);
-    }
-    for (std::size_t i = 0; table.FindType(FieldType::kGeometry) >= 0 && i < 4; ++i)
-      columns += std::string(", ") + kExtentColumns[i] + " REAL";
+    const std::string columns = ColumnTexts(table, false);
     if (!overlay.inverse) {
       connection.Run("CREATE TEMP TABLE " + edit + "(" + key + " INTEGER PRIMARY KEY" + columns +
                      ", \"$state\");" + "CREATE TEMP TABLE " + base + "(" + key + " INTEGER PRIMARY KEY" +
                      columns + ")");
       int count = 0;
       for (const IndexInfo& index : database_.catalogue().Indexes(table)) {
-        connection.Run("CREATE INDEX temp." + Name(edit.c_str(), ++count) + " ON " + edit + "(" +
+        connection.Run("CREATE INDEX temp." + edit + "_" + std::to_string(++count) + " ON " + edit + "(" +
                        List(index.fields) + ")");
       }
     }
@@ -406,9 +401,13 @@ void Session::Restore(const SessionState& state) {
   // again.
   Connection& connection = database_.connection();
   overlays_.clear();
+  const auto exists = [&](const std::string& name) {
+    return connection.Number("SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE name = '" + name +
+                             "')") != 0;
+  };
   Statement logs(connection.handle(),
-                 "SELECT CAST(substr(name, 5) AS INTEGER) FROM temp.sqlite_schema WHERE type = 'table' AND "
-                 "name LIKE 'log\\_%' ESCAPE '\\'");
+                 "SELECT CAST(substr(name, 11) AS INTEGER) FROM temp.sqlite_schema WHERE type = 'table' AND"
+                 " substr(name, 1, 10) = 'geodb_log_'");
   while (logs.Step()) {
     const int64_t id = logs.Integer(0);
     const Table table = database_.catalogue().Find(id);
@@ -417,10 +416,8 @@ void Session::Restore(const SessionState& state) {
     overlay.name = table->name;
     overlay.key = table->key;
     overlay.columns = table->columns;
-    overlay.inverse = !connection.Number(
-        "SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE name = 'edit_" + std::to_string(id) + "')");
-    overlay.viewed = connection.Number(
-        "SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE name = 'insert_" + std::to_string(id) + "')");
+    overlay.inverse = !exists(Name("edit", id));
+    overlay.viewed = exists(Name("insert", id));
     overlays_.emplace(id, std::move(overlay));
   }
 }

@@ -2,14 +2,14 @@
 //
 // A table is taken in at its first change. Temporary tables then hold just the rows that differ:
 //
-//   edit_<id>   new (1), changed (2), deleted (3) and new-and-deleted (4) rows as they are now
-//   base_<id>   the changed and deleted ones as they were in the file
-//   log_<id>    rows as they were before an operation; state 0: the row wasn't in edit_<id>
+//   geodb_edit_<id>   new (1), changed (2), deleted (3) and new-and-deleted (4) rows as they are now
+//   geodb_base_<id>   the changed and deleted ones as they were in the file
+//   geodb_log_<id>    rows as they were before an operation; state 0: the row wasn't edited
 //
 // and a temporary view with the table's own name joins file and edits, with triggers that write into the
 // edits. SQLite finds temporary names first, so every statement works on the edited state and nothing is
 // copied. Undoing an operation swaps its log with the edits, and so does redoing it. Saving writes the edits
-// into the file in one transaction, after comparing the file with base_<id>.
+// into the file in one transaction, after comparing the file with geodb_base_<id>.
 //
 // In a shared workspace tables that aren't registered for versions are written at once; their log only serves
 // to take back an operation that is aborted.

@@ -113,12 +113,16 @@ std::string Write(const std::vector<Token>& tokens, std::string* firstTable) {
   return sql;
 }
 
+// SQLite takes a lone field for a condition that nearly every row meets.
+void CheckCondition(const Token& only) {
+  if (IsName(only)) Refuse("The clause compares nothing.");
+}
+
 }  // namespace
 
 std::string NormalClause(std::string_view clause) {
   const std::vector<Token> tokens = Tokens(clause);
-  // SQLite takes a lone field for a condition that nearly every row meets.
-  if (tokens.size() == 1 && IsName(tokens[0])) Refuse("The clause compares nothing.");
+  if (tokens.size() == 1) CheckCondition(tokens[0]);
   for (const Token& token : tokens) {
     if (IsSign(token, ';')) Refuse("A clause ends without a semicolon.");
   }
@@ -138,6 +142,7 @@ NormalStatement Normalize(std::string_view statement) {
   } else {
     Refuse("Only DELETE, INSERT and UPDATE statements can be run.");
   }
+  if (Is(tokens[tokens.size() - 2], "WHERE")) CheckCondition(tokens.back());
   normal.sql = Write(tokens, &normal.table);
   if (normal.table.empty()) Refuse("The statement names no table.");
   return normal;

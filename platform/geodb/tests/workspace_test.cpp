@@ -297,8 +297,9 @@ TEST_F(WorkspaceTest, StatementsRunAsTheyAreWritten) {
 
   for (const char16_t* sql :
        {u"DROP TABLE Work", u"DELETE FROM Work; DELETE FROM Read", u"DELETE FROM geodb_tables",
-        u"DELETE FROM sqlite_schema", u"UPDATE Work SET Uses = geodb_id(1, 2)", u"DELETE FROM Nowhere",
-        u"PRAGMA user_version = 5", u"INSERT INTO Work (Uses) SELECT 1 -- rest"}) {
+        u"DELETE FROM sqlite_schema", u"UPDATE Work SET Uses = geodb_id(1, 2)", u"UPDATE Work SET _id = 7",
+        u"DELETE FROM Nowhere", u"DELETE FROM Work WHERE Uses", u"PRAGMA user_version = 5",
+        u"INSERT INTO Work (Uses) SELECT 1 -- rest"}) {
     EXPECT_TRUE(FAILED(run(sql))) << String(sql).str().size();
   }
 }
@@ -325,6 +326,9 @@ TEST_F(WorkspaceTest, ClausesFromOutsideOnlyRead) {
     EXPECT_TRUE(FAILED(table->Search(Where(clause), VARIANT_TRUE, cursor.Out())))
         << String(clause).str().size();
     EXPECT_FALSE(cursor);
+    int32_t count = 0;
+    EXPECT_TRUE(FAILED(table->RowCount(Where(clause), &count)));
+    EXPECT_TRUE(FAILED(table->DeleteSearchedRows(Where(clause))));
   }
   EXPECT_EQ(Names(table), u"P1 p12 O'Neil");
 }
