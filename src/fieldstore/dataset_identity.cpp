@@ -1,41 +1,223 @@
+// The dataset as the host sees it.
+#include <cmath>
+
+#include "com/module.h"
+#include "common/identifiers.h"
+#include "fieldstore/list_enumerator.h"
+#include "fieldstore/open_datasets.h"
+#include "fieldstore/resource_ids.h"
+#include "fieldstore/spatial_values.h"
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/survey_folder.h"
 
-HRESULT SurveyDataset::GetName(BSTR* Name) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::GetFullName(IHostName** FullName) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::GetBrowseName(BSTR* BrowseName) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::SetBrowseName(BSTR BrowseName) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::GetDatasetType(HostDatasetType* Type) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::GetCategory(BSTR* Category) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::GetSubsets(IHostEnumDataset** Subsets) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::GetWorkspace(IHostWorkspace** Workspace) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::GetPropertySet(IHostPropertySet** PropertySet) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::CanCopy(VARIANT_BOOL* CanCopy) { return E_NOTIMPL; }
-
-HRESULT SurveyDataset::Copy(BSTR CopyName, IHostWorkspace* CopyWorkspace, IHostDataset** Dataset) {
-  return E_NOTIMPL;
+HRESULT SurveyDataset::GetName(BSTR* Name) {
+  return com::Guard([&] { return com::CopyText(QualifyTableName(workspace_, name_, false), Name); });
 }
 
-HRESULT SurveyDataset::CanDelete(VARIANT_BOOL* CanDelete) { return E_NOTIMPL; }
+HRESULT SurveyDataset::GetFullName(IHostName** FullName) {
+  if (!FullName) return E_POINTER;
+  *FullName = nullptr;
+  if (!workspace_) return E_UNEXPECTED;
+  com::String text;
+  com::Ref<IHostName> workspaceName;
+  com::Ref<IHostDatasetName> name;
+  RETURN_IF_FAILED(GetName(text.Out()));
+  RETURN_IF_FAILED(workspace_->get_FullName(workspaceName.Out()));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDatasetName, &name));
+  RETURN_IF_FAILED(name->put_Name(text.get()));
+  RETURN_IF_FAILED(name->putref_WorkspaceName(workspaceName.As<IHostWorkspaceName>()));
+  return name.As<IHostName>().CopyTo(FullName);
+}
 
-HRESULT SurveyDataset::Delete() { return E_NOTIMPL; }
+HRESULT SurveyDataset::GetBrowseName(BSTR* BrowseName) { return com::CopyText(browseName_, BrowseName); }
 
-HRESULT SurveyDataset::CanRename(VARIANT_BOOL* CanRename) { return E_NOTIMPL; }
+HRESULT SurveyDataset::SetBrowseName(BSTR BrowseName) {
+  return com::Guard([&] {
+    if (id_ >= 0) browseName_ = com::View(BrowseName);
+  });
+}
 
-HRESULT SurveyDataset::Rename(BSTR Name) { return E_NOTIMPL; }
+HRESULT SurveyDataset::GetDatasetType(HostDatasetType* Type) {
+  if (!Type) return E_POINTER;
+  *Type = hostDatasetSurveyContainer;
+  return S_OK;
+}
 
-HRESULT SurveyDataset::get_SpatialReference(IHostSpatialReference** Reference) { return E_NOTIMPL; }
+HRESULT SurveyDataset::GetCategory(BSTR* Category) {
+  return com::Guard(
+      [&] { return com::CopyText(FormatWorkspaceMessage(workspace_, IDS_SURVEY_DATASET), Category); });
+}
 
-HRESULT SurveyDataset::get_Extent(IHostEnvelope** Extent) { return E_NOTIMPL; }
+// ---- what it contains
 
-HRESULT SurveyDataset::ChangeSchemaLock(int32_t Lock) { return E_NOTIMPL; }
+HRESULT SurveyDataset::GetSubsets(IHostEnumDataset** Subsets) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  if (!Subsets) return E_POINTER;
+  *Subsets = nullptr;
+  return com::Guard([&]() -> HRESULT {
+    std::vector<com::Ref<IHostDataset>> items;
+    com::Ref<IEnumSurvey> surveys;
+    RETURN_IF_FAILED(containers_.get_Surveys(surveys.Out()));
+    for (com::Ref<ISurvey> survey; surveys->Next(survey.Out()) == S_OK && survey;) items.emplace_back(survey);
+    com::Ref<IEnumSurveyFolder> folders;
+    RETURN_IF_FAILED(containers_.get_SurveyFolders(folders.Out()));
+    for (com::Ref<ISurveyFolder> folder; folders->Next(folder.Out()) == S_OK && folder;)
+      items.emplace_back(folder);
+    com::Ref<ListEnumerator<IHostEnumDataset, IHostDataset>> enumerator;
+    RETURN_IF_FAILED(com::Create(&enumerator, std::move(items)));
+    return enumerator.CopyTo(Subsets);
+  });
+}
 
-HRESULT SurveyDataset::PutOption(int32_t Option) { return E_NOTIMPL; }
+HRESULT SurveyDataset::GetWorkspace(IHostWorkspace** Workspace) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  return workspace_.CopyTo(Workspace);
+}
+
+HRESULT SurveyDataset::GetPropertySet(IHostPropertySet** PropertySet) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  return com::Ref<IHostPropertySet>().CopyTo(PropertySet);
+}
+
+// The reference has the extent for its domain.
+HRESULT SurveyDataset::get_SpatialReference(IHostSpatialReference** Reference) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  if (!Reference) return E_POINTER;
+  *Reference = nullptr;
+  if (!spatialReference_) return S_OK;
+  const com::Ref<IHostClone> original = spatialReference_.As<IHostClone>();
+  com::Ref<IHostClone> copy;
+  if (!original) return E_UNEXPECTED;
+  RETURN_IF_FAILED(original->Clone(copy.Out()));
+  const com::Ref<IHostSpatialReference> reference = copy.As<IHostSpatialReference>();
+  if (!IsEmptyExtent(extent_)) {
+    double xMin, yMin, xMax, yMax, zMin, zMax;
+    RETURN_IF_FAILED(extent_->QueryCoords(&xMin, &yMin, &xMax, &yMax));
+    RETURN_IF_FAILED(reference->SetDomain(xMin, xMax, yMin, yMax));
+    RETURN_IF_FAILED(extent_->get_ZMin(&zMin));
+    RETURN_IF_FAILED(extent_->get_ZMax(&zMax));
+    if (!std::isnan(zMin) && !std::isnan(zMax)) RETURN_IF_FAILED(reference->SetZDomain(zMin, zMax));
+  }
+  return reference.CopyTo(Reference);
+}
+
+HRESULT SurveyDataset::get_Extent(IHostEnvelope** Extent) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  if (!Extent) return E_POINTER;
+  *Extent = nullptr;
+  return extent_ ? extent_->get_Envelope(Extent) : S_OK;
+}
+
+// ---- changes
+
+HRESULT SurveyDataset::CanCopy(VARIANT_BOOL* CanCopy) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  if (!CanCopy) return E_POINTER;
+  *CanCopy = VARIANT_FALSE;
+  return S_OK;
+}
+
+HRESULT SurveyDataset::Copy(BSTR, IHostWorkspace*, IHostDataset**) {
+  return id_ < 0 ? E_SDB_OBJECTDELETED : E_FAIL;
+}
+
+HRESULT SurveyDataset::CanDelete(VARIANT_BOOL* CanDelete) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  if (!CanDelete) return E_POINTER;
+  *CanDelete = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT SurveyDataset::CanRename(VARIANT_BOOL* CanRename) { return CanDelete(CanRename); }
+
+HRESULT SurveyDataset::Delete() {
+  VARIANT_BOOL editing = VARIANT_FALSE, surveysFree = VARIANT_FALSE;
+  RETURN_IF_FAILED(editLog_.IsBeingEdited(&editing));
+  if (editing) return S_FALSE;
+  RETURN_IF_FAILED(ChangeSchemaLock(hostSchemaLockExclusive));
+  HRESULT result = internal_.AllSurveysFree(&surveysFree);
+  if (SUCCEEDED(result)) result = surveysFree ? com::Guard([&] { return DeleteStorage(); }) : E_FAIL;
+  if (FAILED(result)) {
+    ChangeSchemaLock(hostSchemaLockShared);
+    return result;
+  }
+  const int32_t id = id_;
+  const com::Ref<SurveyDataset> self(this);
+  for (const com::Ref<IUnknown>& open : registries_.OpenObjects()) {
+    if (const auto surveyClass = open.As<ISurveyClassInternal>()) surveyClass->Detach();
+    if (const auto survey = open.As<ISurveyInternal>()) survey->Detach();
+    if (open.As<ISurveyFolder>()) static_cast<SurveyFolder*>(open.As<ISurveyFolder>().get())->Detach();
+  }
+  registries_.Clear();
+  if (const auto relations = FindExtensionInternal()) relations->RemoveDatasetRelations(id);
+  open_datasets::Forget(this);
+  Unbind();
+  return S_OK;
+}
+
+HRESULT SurveyDataset::DeleteStorage() {
+  VARIANT_BOOL started = VARIANT_FALSE;
+  RETURN_IF_FAILED(internal_.BeginEditOperation(&started));
+  internal_.ClearUniqueIDs();
+  internal_.ClearTimeTags();
+  HRESULT result = DeleteClassTables();
+  if (SUCCEEDED(result)) result = RemoveDatasetStorage(id_);
+  if (SUCCEEDED(result)) result = internal_.EndEditOperation(started);
+  if (FAILED(result)) internal_.AbortEditOperation(started);
+  return result;
+}
+
+HRESULT SurveyDataset::DeleteClassTables() {
+  com::Ref<IEnumSurveyClass> classes;
+  RETURN_IF_FAILED(containers_.get_SurveyClasses(voskSurveySOAny, classes.Out()));
+  for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
+    const com::Ref<ISurveyClassInternal> internal = surveyClass.As<ISurveyClassInternal>();
+    if (!internal) return E_UNEXPECTED;
+    RETURN_IF_FAILED(internal->DeleteClassTable());
+  }
+  return S_OK;
+}
+
+HRESULT SurveyDataset::Rename(BSTR Name) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  return com::Guard([&]() -> HRESULT {
+    const std::u16string name = ParseQualifiedTableName(workspace_, com::View(Name), true).name;
+    if (!IsValidTableName(workspace_, name)) return E_INVALIDARG;
+    QualifiedName renamed = name_;
+    renamed.name = name;
+    com::Ref<IHostRow> other;
+    int32_t otherID = id_;
+    RETURN_IF_FAILED(FindSurveyDatasetRow(workspace_, renamed, &other));
+    if (other) RETURN_IF_FAILED(ReadInteger(other, SurveyDatasetsField::ID, &otherID));
+    if (otherID != id_) return E_SDB_DUPLICATEOBJECTNAME;
+    RETURN_IF_FAILED(ChangeSchemaLock(hostSchemaLockExclusive));
+    const HRESULT result = WriteDatasetValue(SurveyDatasetsField::Name, com::Variant(name));
+    ChangeSchemaLock(hostSchemaLockShared);
+    if (SUCCEEDED(result)) name_.name = name;
+    return result;
+  });
+}
+
+// ---- locks
+
+HRESULT SurveyDataset::ChangeSchemaLock(int32_t Lock) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  const auto surveys = com::Query<IHostSchemaLock>(internal_.GetSystemTable(table::Surveys));
+  return surveys ? surveys->ChangeSchemaLock(Lock) : E_UNEXPECTED;
+}
+
+HRESULT SurveyDataset::PutOption(int32_t Option) {
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
+  const auto surveys = com::Query<IHostSchemaLock>(internal_.GetSystemTable(table::Surveys));
+  return surveys ? surveys->PutOption(Option) : E_UNEXPECTED;
+}
+
+com::Ref<ISurveyDatasetExtensionInternal> SurveyDataset::FindExtensionInternal() {
+  const auto extensions = com::Query<IHostWorkspaceExtensions>(workspace_);
+  com::Ref<IHostIdentifier> clsid;
+  com::Ref<IUnknown> extension;
+  if (!extensions || FAILED(common::CreateUID(CLSID_SurveyDatasetExtension, &clsid)) ||
+      FAILED(extensions->FindExtension(clsid, extension.Out())))
+    return nullptr;
+  return extension.As<ISurveyDatasetExtensionInternal>();
+}

@@ -12,6 +12,11 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal, IIDSetReg
  public:
   explicit DatasetInternal(SurveyDataset& dataset);
 
+  // The workspace hands out each number once, as the ID of a new row of an otherwise empty table. These empty
+  // the tables; the numbers go on.
+  void ClearUniqueIDs();
+  void ClearTimeTags();
+
   // Objects that were stored but not yet bound to their row; a search must find them instead of making a
   // second object. Held uncounted: they forget themselves when they are bound or end.
   void RememberStored(int32_t classID, int32_t objectID, ISurveyObjectInternal* object);
@@ -68,6 +73,16 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal, IIDSetReg
   HRESULT FindIDSetEntry(int32_t Handle, IDSetEntry** Entry) override;
 
  private:
+  struct Counter {
+    com::Ref<IHostInsertCursor> cursor;
+    com::Ref<IHostRowBuffer> row;
+  };
+  int32_t NextNumber(int32_t Table, Counter* counter);
+  bool ClearCounter(int32_t Table, Counter* counter);  // whether there was something to clear
+  std::u16string Prefix(int32_t Table) const;
+
   SurveyDataset& dataset_;
+  Counter uniqueIDs_, timeTags_;
+  com::Ref<IHostRowBuffer> pointIDRow_;
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
 };

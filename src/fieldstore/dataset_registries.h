@@ -6,6 +6,7 @@
 
 #include <map>
 #include <string>
+#include <vector>
 
 #include "com/object.h"
 #include "fieldstore/internal.h"
@@ -17,11 +18,15 @@ class SurveyDataset;
 struct ClassEntry {
   std::u16string name;
   voskSurveyObjectType type;
+  com::Ref<IHostTable> table = {};  // of its objects, opened when needed
 };
 
 class DatasetRegistries final : public com::Face<ISurveyClassRegistry, IOpenFolderRegistry, ISurveyLookup> {
  public:
   explicit DatasetRegistries(SurveyDataset& dataset);
+
+  // Classes, their relations and units, as they are stored. A failure leaves what was known.
+  HRESULT Load();
 
   // `Table` is table::SurveyClasses, SurveyFolders or Surveys; the object answers ISurveyClass, ISurveyFolder
   // or ISurvey. Null: it isn't open.
@@ -45,6 +50,12 @@ class DatasetRegistries final : public com::Face<ISurveyClassRegistry, IOpenFold
                              IHostSpatialReference* spatialReference, IHostEnvelope* extent,
                              com::Ref<ISurvey>* survey);
 
+  // For the object's end: it is no longer open. An entry of another object stays.
+  void Forget(int32_t Table, int32_t id, IUnknown* object);
+  // Everything open, in the order classes, folders, surveys.
+  std::vector<com::Ref<IUnknown>> OpenObjects() const;
+  void Clear();  // the dataset no longer exists
+
   // A new class: from now on it is known and open.
   HRESULT AddClass(int32_t id, const ClassEntry& entry, ISurveyClass* surveyClass);
   const std::map<int32_t, ClassEntry>& classes() const { return classes_; }
@@ -64,6 +75,20 @@ class DatasetRegistries final : public com::Face<ISurveyClassRegistry, IOpenFold
 
  private:
   friend class DatasetInternal;
+
+  HRESULT LoadClasses(std::map<int32_t, ClassEntry>* classes);
+  HRESULT LoadClassRelations(std::map<std::pair<int32_t, int32_t>, com::Ref<IRoleDomain>>* relations);
+  HRESULT LoadScalarReferences(std::map<int32_t, com::Ref<IUnitbase>>* references);
+  template <class Item>
+  HRESULT ItemFromRow(IHostRow* row, com::Ref<Item>* item);
+  template <class Item>
+  HRESULT ItemByIndex(int32_t parent, int32_t index, com::Ref<Item>* item);
+  template <class Item>
+  HRESULT ItemByID(int32_t parent, int32_t id, com::Ref<Item>* item);
+  template <class Item>
+  HRESULT ItemByName(int32_t parent, std::u16string_view name, com::Ref<Item>* item);
+  template <class Item>
+  HRESULT CountItems(int32_t parent, int32_t* count);
 
   SurveyDataset& dataset_;
   std::map<int32_t, ClassEntry> classes_;

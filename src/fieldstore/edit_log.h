@@ -1,4 +1,5 @@
-// What the operations of an edit session changed, so that undo and redo reach what is kept in memory.
+// Undo, redo and edits that are thrown away change rows behind the back of what the dataset keeps in memory.
+// All of it is read again then: relations that come back may be those of any object.
 #pragma once
 
 #include "com/object.h"
@@ -10,9 +11,6 @@ class SurveyDataset;
 class EditLog final : public com::Face<ISurveyDatasetEditLog, IHostDatasetEdit> {
  public:
   explicit EditLog(SurveyDataset& dataset);
-
-  // Of the operation under way.
-  void Record(voskSurveyObjectType type, int32_t objectID, int32_t classID);
 
   // ISurveyDatasetEditLog
   HRESULT StartEditing(VARIANT_BOOL WithUndoRedo) override;
@@ -26,5 +24,9 @@ class EditLog final : public com::Face<ISurveyDatasetEditLog, IHostDatasetEdit> 
   HRESULT IsBeingEdited(VARIANT_BOOL* IsBeingEdited) override;
 
  private:
+  void ReleaseObjects();
+  void ReadAgain();
+
   SurveyDataset& dataset_;
+  bool editing_ = false;
 };

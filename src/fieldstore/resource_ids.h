@@ -61,3 +61,5 @@ inline constexpr int IDS_DATASET_RELEASE = 5087;
 inline constexpr int IDS_WORKSPACE_RELEASE = 5088;
 inline constexpr int IDS_SHAPES_OUT_OF_BOUNDS = 5089;
 inline constexpr int IDS_CLASS_NOT_UNRELATED = 5091;
+inline constexpr int IDS_DATASET_DELETED = 5092;
+inline constexpr int IDS_UNREAD_EXTENSIONS = 5093;

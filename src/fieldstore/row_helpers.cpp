@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/edit_bracket.h"
 #include "common/errors.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/sql.h"
@@ -94,6 +95,21 @@ HRESULT DeleteRowsWhere(IHostTable* hostTable, std::u16string_view where) {
   com::Ref<IHostQueryFilter> filter;
   RETURN_IF_FAILED(CreateFilter(where, &filter));
   return hostTable->DeleteSearchedRows(filter);
+}
+
+HRESULT ChangeRowWhere(IHostWorkspace* workspace, IHostTable* hostTable, std::u16string_view where,
+                       const std::function<HRESULT(IHostRow*)>& change) {
+  const com::Ref<IHostWorkspaceEdit> edit = com::Query<IHostWorkspaceEdit>(workspace);
+  if (!edit) return E_UNEXPECTED;
+  common::EditBracket bracket;
+  RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+  return common::EndWorkspaceEdit(edit, bracket, com::Guard([&]() -> HRESULT {
+                                    com::Ref<IHostRow> row;
+                                    RETURN_IF_FAILED(FindFirstRowWhere(hostTable, where, &row));
+                                    if (!row) return E_UNEXPECTED;
+                                    RETURN_IF_FAILED(change(row));
+                                    return row->Store();
+                                  }));
 }
 
 HRESULT ExecuteDeleteWhere(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view where) {

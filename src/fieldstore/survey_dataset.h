@@ -73,8 +73,14 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
   com::WeakBack<ObjectCache>& objectCache() { return objectCache_; }
   com::WeakBack<DatasetCache>& datasetCache() { return datasetCache_; }
 
-  // The dataset's tables and what the workspace's tables say of it. `result` is handed on.
-  HRESULT RemoveDatasetStorage(int32_t datasetID, HRESULT result);
+  // The workspace's extension; null when it has none.
+  com::Ref<ISurveyDatasetExtensionInternal> FindExtensionInternal();
+  // Drops the dataset's tables, then the rows of the workspace's tables that are about it; -1: it has none
+  // yet.
+  HRESULT RemoveDatasetStorage(int32_t datasetID);
+  // One value of the dataset's row in SDB_SurveyDatasets.
+  HRESULT ReadDatasetValue(int32_t field, com::Variant* value);
+  HRESULT WriteDatasetValue(int32_t field, const VARIANT& value);
 
   // ISurveyDataset
   HRESULT get_DatasetCache(IDatasetCache** DatasetCache) override;
@@ -121,6 +127,15 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
 
  private:
   friend class DatasetInternal;
+
+  HRESULT CreateStorage(IHostFields* surveyFields, std::u16string_view keyword, int32_t* datasetID);
+  HRESULT OpenOrCreateTable(int32_t Table, IHostFields* fields, std::u16string_view keyword);
+  HRESULT CheckWorkspaceRelease();
+  HRESULT RecordDataset(int32_t* datasetID);
+  HRESULT InitSchemas(int32_t datasetID);
+  HRESULT DeleteStorage();
+  HRESULT DeleteClassTables();
+  void Unbind();
 
   int32_t id_ = -1;
   com::Ref<IHostWorkspace> workspace_;

@@ -1,7 +1,9 @@
-// The survey extensions registered in a dataset: each of its surveys gets an object of each.
+// The survey extensions registered in a dataset: each of its surveys gets an object of each. Those of the
+// dataset itself only tell what they are; they are never initialised.
 #pragma once
 
 #include "com/object.h"
+#include "fieldstore/extension_list.h"
 #include "fieldstore/internal.h"
 
 class SurveyDataset;
@@ -13,6 +15,9 @@ class SurveyExtensions final : public com::Face<ISurveyExtensionManager> {
   HRESULT Load();
   HRESULT Register(const CLSID& extension);
   HRESULT Unregister(const CLSID& extension);
+  // Adds the registered ones that are missing in a list.
+  HRESULT AddRegistered(ExtensionList* list, ISurveyHelper* helper);
+  HRESULT IsRegistered(const CLSID& extension, bool* registered);
 
   // ISurveyExtensionManager
   HRESULT get_ExtensionCount(int32_t* ExtensionCount) override;
@@ -21,4 +26,9 @@ class SurveyExtensions final : public com::Face<ISurveyExtensionManager> {
 
  private:
   SurveyDataset& dataset_;
+  ExtensionList extensions_;
 };
+
+// The extension in a list, or, when it was registered since, a new one in it. Else E_FAIL.
+HRESULT FindOrAddExtension(SurveyExtensions& registered, ExtensionList* list, ISurveyHelper* helper,
+                           IHostIdentifier* identifier, ISurveyExtension** extension);

@@ -1,0 +1,21 @@
+// Where a dataset or a survey lies, as its row of SDB_SurveyDatasets or SDB_n_Surveys has it: MinX, MaxX,
+// MinY, MaxY, MinZ and MaxZ follow each other, null where nothing is set. A spatial reference is the text
+// that the host exports.
+#pragma once
+
+#include "com/ref.h"
+#include "idl/host_geometry.h"
+#include "idl/host_rows.h"
+
+inline constexpr int32_t kExtentFields = 6;
+
+bool IsEmptyExtent(IHostEnvelope* extent);  // null is empty
+
+// An empty extent clears the fields.
+HRESULT PutExtent(IHostRowBuffer* row, int32_t firstField, IHostEnvelope* extent);
+// A new envelope, empty when the fields are null.
+HRESULT ReadExtent(IHostRowBuffer* row, int32_t firstField, com::Ref<IHostEnvelope>* extent);
+
+HRESULT PutSpatialReference(IHostRowBuffer* row, int32_t field, IHostSpatialReference* reference);
+HRESULT ReadSpatialReference(IHostRowBuffer* row, int32_t field,
+                             com::Ref<IHostSpatialReference>* reference);  // null when there is none
