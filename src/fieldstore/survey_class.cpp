@@ -185,7 +185,3 @@ void SurveyClass::FinalRelease() {}
 HRESULT SurveyClass::GetSystemTable(int32_t Table, com::Ref<IHostTable>* hostTable) { return E_NOTIMPL; }
 
 HRESULT SurveyClass::ReleaseSystemTable(IHostTable* hostTable) { return E_NOTIMPL; }
-
-HRESULT CreateSurveyClassObject(voskSurveyObjectType type, com::Ref<ISurveyClass>* surveyClass) {
-  return E_NOTIMPL;
-}
