@@ -5,7 +5,10 @@
 #include "fieldstore/role_domain.h"
 #include "fieldstore/row_ex.h"
 #include "fieldstore/settings.h"
+#include "fieldstore/survey_class_name.h"
 #include "fieldstore/survey_dataset_extension.h"
+#include "fieldstore/survey_dataset_name.h"
+#include "fieldstore/survey_names.h"
 
 const com::Library com::thisLibrary = {
     .libid = "{C3904595-AE1E-11D3-BBA7-204C4F4F5020}"_guid,
@@ -15,6 +18,10 @@ const com::Library com::thisLibrary = {
             com::Class<RelSet>(CLSID_RelSet, u"Fieldstore.PartDefinitionSet.1"),
             com::Class<FeatureEx>(CLSID_FeatureEx, u"Fieldstore.FeatureEx.1"),
             com::Class<RowEx>(CLSID_RowEx, u"Fieldstore.RowEx.1"),
+            com::Class<SurveyDatasetName>(CLSID_SurveyDatasetName, u"Fieldstore.SurveyDatasetName.1"),
+            com::Class<SurveyClassName>(CLSID_SurveyClassName, u"Fieldstore.SurveyClassName.1"),
+            com::Class<SurveyFolderName>(CLSID_SurveyFolderName, u"Fieldstore.SurveyFolderName.1"),
+            com::Class<SurveyName>(CLSID_SurveyName, u"Fieldstore.SurveyName.1"),
             com::Class<RoleDomainEdit>(CLSID_RoleDomainEdit, u"Fieldstore.RoleDomainEdit.1"),
             com::Singleton<FieldstoreEnvironment>(CLSID_FieldstoreEnvironment,
                                                   u"Fieldstore.FieldstoreEnvironment.1"),

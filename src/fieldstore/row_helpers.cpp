@@ -293,6 +293,13 @@ HRESULT OpenDatasetSystemTable(IHostWorkspace* workspace, std::u16string_view da
   return prefix.empty() ? S_OK : OpenSystemTable(workspace, prefix, Table, hostTable);
 }
 
+HRESULT GetDatasetTableName(IHostWorkspace* workspace, std::u16string_view datasetName, int32_t Table,
+                            std::u16string* name) {
+  RETURN_IF_FAILED(FindDatasetPrefix(workspace, datasetName, name));
+  if (!name->empty()) name->append(SystemTable(Table).name);
+  return S_OK;
+}
+
 bool DatasetTablesExist(IHostWorkspace* workspace, std::u16string_view database, std::u16string_view owner,
                         int32_t datasetID) {
   com::Ref<IHostTable> hostTable;

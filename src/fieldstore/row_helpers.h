@@ -66,6 +66,9 @@ std::u16string FormatWorkspaceMessage(IUnknown* workspace, int textID);
 HRESULT OpenWorkspaceSystemTable(IHostWorkspace* workspace, int32_t Table, com::Ref<IHostTable>* hostTable);
 HRESULT OpenDatasetSystemTable(IHostWorkspace* workspace, std::u16string_view datasetName, int32_t Table,
                                com::Ref<IHostTable>* hostTable);
+// Empty: there is no such dataset.
+HRESULT GetDatasetTableName(IHostWorkspace* workspace, std::u16string_view datasetName, int32_t Table,
+                            std::u16string* name);
 bool DatasetTablesExist(IHostWorkspace* workspace, std::u16string_view database, std::u16string_view owner,
                         int32_t datasetID);
 HRESULT FindSurveyDatasetRow(IHostWorkspace* workspace, const QualifiedName& name, com::Ref<IHostRow>* row);

@@ -2,7 +2,7 @@
 
 #include "common/errors.h"
 #include "common/identifiers.h"
-#include "fieldstore/list_enumerator.h"
+#include "fieldstore/name_lists.h"
 #include "fieldstore/open_datasets.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/sql.h"
@@ -127,6 +127,14 @@ std::u16string PrefixOf(IHostWorkspace* workspace, IHostRow* row, int32_t databa
   return GetDatasetTablePrefix(workspace, databaseName, ownerName, datasetID);
 }
 
+HRESULT NameOfDataset(IHostWorkspace* workspace, IHostRow* row, com::Ref<IHostName>* name) {
+  QualifiedName parts;
+  RETURN_IF_FAILED(ReadText(row, SurveyDatasetsField::Name, &parts.name));
+  RETURN_IF_FAILED(ReadText(row, SurveyDatasetsField::DBName, &parts.database));
+  RETURN_IF_FAILED(ReadText(row, SurveyDatasetsField::Owner, &parts.owner));
+  return MakeSurveyDatasetName(workspace, QualifyTableName(workspace, parts, false), name);
+}
+
 std::vector<std::u16string> SystemTableNames(IHostWorkspace* workspace, bool dictionary) {
   std::vector<std::u16string> names;
   auto add = [&](std::u16string_view prefix, bool workspaceWide) {
@@ -197,7 +205,22 @@ HRESULT SurveyDatasetExtension::get_SurveyDatasets(IHostEnumDataset** SurveyData
 }
 
 HRESULT SurveyDatasetExtension::get_SurveyDatasetNames(IHostEnumDatasetName** SurveyDatasetNames) {
-  return E_NOTIMPL;
+  RETURN_IF_FAILED(CheckCall(SurveyDatasetNames, false));
+  *SurveyDatasetNames = nullptr;
+  VARIANT_BOOL enabled = VARIANT_FALSE;
+  RETURN_IF_FAILED(get_Enabled(&enabled));
+  if (!enabled) return S_OK;
+  RETURN_IF_FAILED(CheckCall(SurveyDatasetNames, true));
+  return com::Guard([&]() -> HRESULT {
+    NameList names;
+    HRESULT result = S_OK;
+    RETURN_IF_FAILED(ForEachRow(workspace_, table::SurveyDatasets, [&](IHostRow* row) {
+      com::Ref<IHostName> name;
+      if (SUCCEEDED(result)) result = NameOfDataset(workspace_, row, &name);
+      if (name) names.push_back(name.As<IHostDatasetName>());
+    }));
+    return FAILED(result) ? result : EnumerateNames(std::move(names), SurveyDatasetNames);
+  });
 }
 
 HRESULT SurveyDatasetExtension::CreateSurveyDataset(BSTR Name, IHostSpatialReference* SpatialReference,
@@ -298,7 +321,41 @@ HRESULT SurveyDatasetExtension::FindRelatedSurveyDataset(IHostFeatureClass* Feat
 
 HRESULT SurveyDatasetExtension::FindRelatedSurveyDatasetName(IHostDatasetName* FeatureClassName,
                                                              IHostDatasetName** DatasetName) {
-  return E_NOTIMPL;
+  RETURN_IF_FAILED(CheckCall(DatasetName, false));
+  *DatasetName = nullptr;
+  const com::Ref<IHostObjectClassName> className = com::Query<IHostObjectClassName>(FeatureClassName);
+  if (!className) return Report(E_INVALIDARG, IDS_INVALID_ARGUMENT);
+  RETURN_IF_FAILED(CheckCall(DatasetName, true));
+  HostDatasetType type;
+  int32_t classID = 0;
+  com::Ref<IHostWorkspaceName> workspaceName;
+  com::Ref<IHostWorkspace> workspace;
+  if (FAILED(FeatureClassName->get_Type(&type))) return Report(E_UNEXPECTED, IDS_UNEXPECTED);
+  if (type != hostDatasetFeatureClass) return Report(E_INVALIDARG, IDS_INVALID_ARGUMENT);
+  if (FAILED(className->get_ObjectClassID(&classID)) ||
+      FAILED(FeatureClassName->get_WorkspaceName(workspaceName.Out())) ||
+      FAILED(OpenWorkspace(workspaceName, &workspace)))
+    return Report(E_UNEXPECTED, IDS_UNEXPECTED);
+  if (!com::SameObject(workspace, workspace_)) return Report(E_INVALIDARG, IDS_INVALID_ARGUMENT);
+  if (FAILED(com::Guard([&] { return LoadRelations(); }))) return Report(E_UNEXPECTED, IDS_UNEXPECTED);
+  const auto related = relations_->find(classID);
+  if (related == relations_->end()) return S_OK;
+
+  com::Ref<IHostTable> datasets;
+  com::Ref<IHostRow> row;
+  RETURN_IF_FAILED(OpenWorkspaceSystemTable(workspace_, table::SurveyDatasets, &datasets));
+  if (datasets) RETURN_IF_FAILED(FindFirstRowWhere(datasets, sql::Equals(u"ID", related->second), &row));
+  if (!row) return S_OK;
+  std::u16string database, owner;
+  RETURN_IF_FAILED(ReadText(row, SurveyDatasetsField::DBName, &database));
+  RETURN_IF_FAILED(ReadText(row, SurveyDatasetsField::Owner, &owner));
+  if (!DatasetTablesExist(workspace_, database, owner, related->second))
+    return Report(E_SDB_NOACCESS, IDS_NO_ACCESS);
+  com::Ref<IHostName> name;
+  const HRESULT result = com::Guard([&] { return NameOfDataset(workspace_, row, &name); });
+  if (FAILED(result))
+    return ReportComError(result, CLSID_SurveyDatasetExtension, ISurveyDatasetExtension::iid);
+  return name.As<IHostDatasetName>().CopyTo(DatasetName);
 }
 
 // ---- the workspace
