@@ -1,0 +1,110 @@
+// Survey datasets, from creation to reopening.
+#include "fieldstore/tests/survey_workspace.h"
+
+namespace {
+
+using namespace survey_testing;
+
+std::string SurveyTables(IHostWorkspace* workspace) {
+  std::string missing;
+  for (int32_t i = table::IDSetDefs; i < table::Count; ++i) {
+    const std::u16string name = u"SDB_1_" + std::u16string(SystemTable(i).name);
+    if (!TableOf(workspace, name.c_str())) missing += std::to_string(i) + " ";
+  }
+  return missing;
+}
+
+TEST(Dataset, IsCreatedWithItsTablesAndOpenedAgain) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDatasetExtension> extension = ExtensionOf(workspace);
+  const Ref<IHostFields> surveyFields = FieldsOf({NewField(u"NamePrefix", hostFieldString, true, 20)});
+  Ref<ISurveyDataset> dataset = NewDataset(workspace, u"Demo", surveyFields);
+  ASSERT_TRUE(dataset);
+
+  EXPECT_EQ(Rows(workspace, u"SDB_ReleaseInfo"), "1,1,0");
+  EXPECT_EQ(Rows(workspace, u"SDB_SurveyDatasets").substr(0, 43),
+            "1,1,1,0,Demo,NULL,NULL,0,1000,0,1000,NULL,N");
+  EXPECT_EQ(SurveyTables(workspace), "");
+  EXPECT_TRUE(FieldNames(workspace, u"SDB_1_Surveys").ends_with(" SDB_ExtensionData NamePrefix"));
+
+  Ref<ISchema> schema, again;
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveySchema(schema.Out()), S_OK);
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveySchema(again.Out()), S_OK);
+  EXPECT_EQ(schema.get(), again.get());
+  const struct {
+    int32_t key;
+    HRESULT result;
+    int32_t index;
+  } keys[] = {{2, S_OK, 2}, {8, S_OK, 4}, {16, S_OK, -1}, {17, E_INVALIDARG, 99}};
+  for (const auto& expected : keys) {
+    int32_t index = 99;
+    EXPECT_EQ(schema->FindSystemField(expected.key, &index), expected.result);
+    EXPECT_EQ(index, expected.index) << expected.key;
+  }
+
+  Ref<ISurveyDataset> second;
+  EXPECT_EQ(extension->OpenSurveyDataset(String(u"demo").get(), second.Out()), S_OK);
+  EXPECT_EQ(second.get(), dataset.get());
+  Ref<IHostEnumDataset> list;
+  Ref<IHostDataset> listed;
+  ASSERT_EQ(extension->get_SurveyDatasets(list.Out()), S_OK);
+  EXPECT_EQ(list->Next(listed.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(listed, dataset));
+  EXPECT_EQ(list->Next(listed.Out()), S_FALSE);
+
+  schema.Reset(), again.Reset(), second.Reset(), list.Reset(), dataset.Reset();
+  dataset = OpenDataset(workspace);
+  ASSERT_TRUE(dataset);
+  String name;
+  int32_t id = 0;
+  EXPECT_EQ(dataset->GetName(name.Out()), S_OK);
+  EXPECT_EQ(name, u"Demo");
+  EXPECT_EQ(dataset->get_ID(&id), S_OK);
+  EXPECT_EQ(id, 1);
+  Ref<IHostEnvelope> extent;
+  double x = 0, width = 0;
+  ASSERT_EQ(dataset.As<IHostSpatialDataset>()->get_Extent(extent.Out()), S_OK);
+  EXPECT_EQ(extent->get_XMax(&x), S_OK);
+  EXPECT_EQ(extent->get_Width(&width), S_OK);
+  EXPECT_EQ(x, 1000);
+  EXPECT_EQ(width, 1000);
+}
+
+TEST(Dataset, RefusedCreationsLeaveNothing) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDatasetExtension> extension = ExtensionOf(workspace);
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<IHostFields> wrongFields = FieldsOf({NewField(u"SDB_Prefix", hostFieldString, true, 20)});
+  const struct {
+    const char16_t* name;
+    bool reference, extent;
+    IHostFields* fields;
+    HRESULT result;
+    const char16_t* text;
+  } cases[] = {{u"Demo", true, true, nullptr, E_SDB_DUPLICATEOBJECTNAME,
+                u"Survey Dataset with that name already exists."},
+               {u"Other", true, false, nullptr, E_SDB_INVALIDEXTENT,
+                u"Invalid Survey Dataset extents. Extents must be set."},
+               {u"Other", false, true, nullptr, E_SDB_INVALIDSPATIALREF,
+                u"Invalid SpatialReference. A SpatialReference must be specified."},
+               {u"", true, true, nullptr, E_SDB_INVALIDOBJECTNAME, u"Invalid Survey Dataset Name."},
+               // The first tables are there when this one is found out.
+               {u"Other", true, true, wrongFields, E_INVALIDARG, u"Invalid argument to procedure call."}};
+  for (const auto& refused : cases) {
+    Ref<ISurveyDataset> created;
+    EXPECT_EQ(extension->CreateSurveyDataset(
+                  String(refused.name).get(), refused.reference ? NewReference().get() : nullptr,
+                  refused.extent ? NewExtent().get() : nullptr, refused.fields, nullptr, created.Out()),
+              refused.result);
+    EXPECT_EQ(LastError(), refused.text);
+    EXPECT_FALSE(created);
+  }
+  int32_t rows = 0;
+  EXPECT_EQ(TableOf(workspace, u"SDB_SurveyDatasets")->RowCount(nullptr, &rows), S_OK);
+  EXPECT_EQ(rows, 1);
+  EXPECT_FALSE(TableOf(workspace, u"SDB_2_IDSetDefs"));
+  Ref<ISurveyDataset> none;
+  EXPECT_EQ(extension->OpenSurveyDataset(String(u"Other").get(), none.Out()), E_SDB_DSNOTEXISTING);
+}
+
+}  // namespace
