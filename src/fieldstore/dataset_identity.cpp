@@ -4,6 +4,7 @@
 #include "com/module.h"
 #include "common/identifiers.h"
 #include "fieldstore/list_enumerator.h"
+#include "fieldstore/name_lists.h"
 #include "fieldstore/open_datasets.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/spatial_values.h"
@@ -19,14 +20,10 @@ HRESULT SurveyDataset::GetFullName(IHostName** FullName) {
   *FullName = nullptr;
   if (!workspace_) return E_UNEXPECTED;
   com::String text;
-  com::Ref<IHostName> workspaceName;
-  com::Ref<IHostDatasetName> name;
+  com::Ref<IHostName> name;
   RETURN_IF_FAILED(GetName(text.Out()));
-  RETURN_IF_FAILED(workspace_->get_FullName(workspaceName.Out()));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDatasetName, &name));
-  RETURN_IF_FAILED(name->put_Name(text.get()));
-  RETURN_IF_FAILED(name->putref_WorkspaceName(workspaceName.As<IHostWorkspaceName>()));
-  return name.As<IHostName>().CopyTo(FullName);
+  RETURN_IF_FAILED(com::Guard([&] { return MakeSurveyDatasetName(workspace_, text, &name); }));
+  return name.CopyTo(FullName);
 }
 
 HRESULT SurveyDataset::GetBrowseName(BSTR* BrowseName) { return com::CopyText(browseName_, BrowseName); }
