@@ -32,6 +32,13 @@ Bitmap Cut(const Bitmap& from, const Rect& part, Color mask) {
   return cut;
 }
 
+HBITMAP ImageAt(HIMAGELIST list, int index) {
+  auto* object = FindGdi<ImageListObject>(list);
+  return object && index >= 0 && index < std::ssize(object->images)
+             ? object->images[static_cast<std::size_t>(index)]
+             : 0;
+}
+
 }  // namespace
 
 HIMAGELIST CreateImageList(Size image) {
@@ -79,26 +86,29 @@ Size GetImageSize(HIMAGELIST list) {
 }
 
 bool DrawImage(HDC dc, Point at, HIMAGELIST list, int index, int flags) {
-  auto* object = FindGdi<ImageListObject>(list);
-  if (!object || index < 0 || index >= static_cast<int>(object->images.size())) return false;
-  DrawPicture(dc, at, object->images[static_cast<std::size_t>(index)], {}, kNoColor, flags);
-  return true;
+  const HBITMAP image = ImageAt(list, index);
+  DrawPicture(dc, at, image, {}, kNoColor, flags);
+  return image != 0;
 }
 
 HICON CreateImageIcon(HIMAGELIST list, int index) {
-  auto* object = FindGdi<ImageListObject>(list);
-  if (!object || index < 0 || index >= static_cast<int>(object->images.size())) return 0;
-  return CreateIcon(*GetBitmap(object->images[static_cast<std::size_t>(index)]));
+  const Bitmap* image = GetBitmap(ImageAt(list, index));
+  return image ? CreateIcon(*image) : 0;
 }
 
 // ---- dragging
 
-DragImage::DragImage(HIMAGELIST list, int index, Point hotSpot)
-    : size_(GetImageSize(list)), hotSpot_(hotSpot) {
-  auto* object = FindGdi<ImageListObject>(list);
-  if (!object || index < 0 || index >= static_cast<int>(object->images.size())) return;
-  Bitmap faint = *GetBitmap(object->images[static_cast<std::size_t>(index)]);
-  for (uint32_t& pixel : faint.pixels) pixel = (pixel & 0xFFFFFF) | (pixel >> 24) * 180 / 255 << 24;
+DragImage::DragImage(HIMAGELIST list, int index, Point hotSpot) : DragImage(ImageAt(list, index), hotSpot) {}
+
+DragImage::DragImage(HBITMAP picture, Point hotSpot) : size_(GetBitmapSize(picture)), hotSpot_(hotSpot) {
+  const Bitmap* given = GetBitmap(picture);
+  if (!given) return;
+  Bitmap faint = *given;
+  for (uint32_t& pixel : faint.pixels) {
+    const uint32_t alpha = faint.hasAlpha ? pixel >> 24 : 255;
+    pixel = (pixel & 0xFFFFFF) | alpha * 180 / 255 << 24;
+  }
+  faint.hasAlpha = true;
   picture_ = CreateBitmap(std::move(faint));
   under_ = CreateBitmap(size_);
   memory_ = CreateCompatibleDC();

@@ -26,6 +26,7 @@ UI_EXPORT HICON CreateImageIcon(HIMAGELIST list, int index);  // the caller's
 class UI_EXPORT DragImage {
  public:
   DragImage(HIMAGELIST list, int index, Point hotSpot);
+  DragImage(HBITMAP picture, Point hotSpot);  // which isn't kept
   ~DragImage();
   DragImage(const DragImage&) = delete;
   DragImage& operator=(const DragImage&) = delete;

@@ -69,7 +69,11 @@ void ListView::FitColumn(int column, bool withTitle) {
   for (int row = 0; row < RowCount(); ++row) {
     width = std::max(width, TextWidth(Text(row, column)) + (column == 0 ? IconsWidth(row) : 0));
   }
-  SetColumnWidth(column, width + 2 * kCellPadding + 1);
+  width += 2 * kCellPadding + 1;
+  if (withTitle && column == ColumnCount() - 1) {
+    width = std::max(width, Client().Width() - header_->TotalWidth() + ColumnWidth(column));
+  }
+  SetColumnWidth(column, width);
 }
 
 // ---- rows

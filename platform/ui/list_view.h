@@ -68,7 +68,8 @@ class UI_EXPORT ListView : public Control {
   int ColumnWidth(int column) const;
   void SetColumnWidth(int column, int width);
   void SetColumnTitle(int column, std::u16string_view title);
-  void FitColumn(int column, bool withTitle);  // to its texts
+  // To its texts. With the title, the last column also fills the list.
+  void FitColumn(int column, bool withTitle);
   HeaderControl& Header() const { return *header_; }
 
   // ---- rows

@@ -296,8 +296,22 @@ void TreeView::ScrollRows(int rows) {
   if (top == top_) return;
   label_->End(true);
   top_ = top;
-  LayOut();
+  barsValid_ = false;
   UpdateBars();
+  Repaint();
+}
+
+HBITMAP TreeView::CreateItemPicture(TreeItem item) const {
+  const Fields& fields = Get(item);
+  const Size image = fields.image >= 0 ? GetImageSize(images_) : Size{};
+  OffScreen picture({image.cx + 6 + MeasureText(Font(), fields.text).cx, RowHeight()});
+  Canvas canvas(picture);
+  const Rect box = Rect::At({}, GetBitmapSize(picture.Picture()));
+  canvas.Fill(box, GetSysColor(COLOR_WINDOW));
+  DrawImage(canvas, {0, (box.Height() - image.cy) / 2}, images_, fields.image);
+  canvas.Font(Font()).Text(fields.text, {image.cx + 3, 0, box.right, box.bottom},
+                           DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX);
+  return CreateBitmap(*GetBitmap(picture.Picture()));
 }
 
 void TreeView::StructureChanged() {
@@ -308,14 +322,18 @@ void TreeView::StructureChanged() {
 // Bars and places are worked out once for many changes, before the next painting.
 void TreeView::LayOut() {
   barsValid_ = false;
+  contentWidth_ = -1;
   Repaint();
 }
 
 void TreeView::UpdateBars() {
   if (!hwnd() || barsValid_) return;
   barsValid_ = true;
-  int width = 0;
-  for (const Row& row : Rows()) width = std::max(width, PlacesOf(row).right + scrollX_);
+  if (contentWidth_ < 0) {
+    contentWidth_ = 0;
+    for (const Row& row : Rows()) contentWidth_ = std::max(contentWidth_, PlacesOf(row).right + scrollX_);
+  }
+  const int width = contentWidth_;
   const int rows = static_cast<int>(Rows().size());
   for (int pass = 0; pass < 2; ++pass) {
     SetScrollInfo(hwnd(), SB_VERT,
@@ -611,8 +629,9 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_HSCROLL:
       scrollX_ = ScrolledPosition(self, SB_HORZ, static_cast<UINT>(LowWord(wParam)), kIndent);
-      LayOut();
+      barsValid_ = false;
       UpdateBars();
+      Repaint();
       return 0;
     case WM_KEYDOWN: {
       TreeViewNotice notice;

@@ -104,6 +104,7 @@ class UI_EXPORT TreeView : public Control {
   Rect ItemRect(TreeItem item, bool labelOnly = false) const;  // empty when not shown
   void EnsureVisible(TreeItem item);
   void ScrollRows(int rows);
+  HBITMAP CreateItemPicture(TreeItem item) const;  // image and label, to be dragged; the caller's
 
   HWND EditLabel(TreeItem item);  // 0: refused
   void EndEditLabel(bool take);
@@ -162,6 +163,7 @@ class UI_EXPORT TreeView : public Control {
   int top_ = 0;
   int scrollX_ = 0;
   bool barsValid_ = false;
+  int contentWidth_ = -1;  // of the widest row; -1: not known
   bool pressing_ = false;
   Point pressedAt_;
   TreeItem pressed_ = 0;
