@@ -53,7 +53,7 @@ double ComputedDistance(const Run& run, const Row& row, const Observation& recor
   const double slope = record.value[1], k = run.settings.refraction[record.set[2]];
   const double rise = slope * std::cos(record.value[2]);
   return std::cos((1 - k) * line.distance / (2 * kEarthRadius)) * line.level / scale +
-         rise * std::sin((2 - k) * slope / (2 * kEarthRadius));
+         rise * std::sin((2 * line.level - k * slope) / (2 * kEarthRadius));
 }
 
 // Height difference that a distance and a zenith angle show: the true one less curvature and refraction.
@@ -61,7 +61,7 @@ double ComputedTrigHeight(const Run& run, const Row& row, const Observation& rec
   const bool design = run.settings.design;
   const double slope = design ? line.distance : record.value[1];
   const double horizontal = design ? line.level : slope * std::fabs(std::sin(record.value[2]));
-  const double angle = (1 - run.settings.refraction[row.group]) * slope / (2 * kEarthRadius);
+  const double angle = (line.level - run.settings.refraction[row.group] * slope) / (2 * kEarthRadius);
   return std::cos(angle) * (line.toHeight - line.fromHeight) / run.settings.scale[record.set[1]] -
          std::sin(angle) * horizontal;
 }

@@ -205,14 +205,15 @@ bool CheckInput(Run& run, bool needsCoordinates) {
     known[run.known[i].station] = true;
     for (double sd : run.known[i].sd)
       if (!IsReasonable(sd) && run.stations[run.known[i].station].use == Use::Used)
-        return Error(run, "main", Text::NotANumber, Text::Station, run.Name(run.known[i].station));
+        return Error(run, "main", Text::NotANumber, Text::Station, run.known[i].station,
+                     run.Name(run.known[i].station));
   }
   for (uint32_t i = 1; i <= stations; ++i) {
     const Station& s = run.stations[i];
     if (s.use != Use::Used || (!needsCoordinates && !known[i])) continue;
-    if (!s.geographic) return Error(run, "main", Text::NotGeographic, s.name, i);
+    if (!s.geographic) return Error(run, "main", Text::NotGeographic, Text::Station, i, s.name);
     if (!(std::fabs(s.lat) <= geodesy::kPi / 2 + 1e-9) || !(std::fabs(s.lon) <= 100) || !IsReasonable(s.h))
-      return Error(run, "main", Text::NotANumber, Text::Station, s.name, i);
+      return Error(run, "main", Text::NotANumber, Text::Station, i, s.name);
   }
 
   for (uint32_t i = 1; i < run.observations.size(); ++i) {
@@ -222,7 +223,7 @@ bool CheckInput(Run& run, bool needsCoordinates) {
       if (record.to > stations) record.to = 0;
     } else if (record.from == 0 || record.from > stations || record.to > stations ||
                (record.to == 0 && !record.HasOneStation())) {
-      return Error(run, "main", Text::InvalidStationNumber, i);
+      return Error(run, "main", Text::InvalidStationNumber, Text::Record, i);
     }
     for (int k = 0; k < 3; ++k) {
       const bool fits = IsKnownCode(record.code[k], k), inRange = record.set[k] < SetLimit(record.code[k]);
@@ -232,18 +233,19 @@ bool CheckInput(Run& run, bool needsCoordinates) {
         continue;
       }
       if (!fits)
-        return Error(run, "main", Text::InvalidCode, static_cast<uint16_t>(record.code[k]), Text::Record, i);
-      if (!inRange) return Error(run, "main", Text::InvalidSetNumber, i);
+        return Error(run, "main", Text::InvalidCode, static_cast<uint16_t>(record.code[k]), Text::In,
+                     Text::Record, i);
+      if (!inRange) return Error(run, "main", Text::InvalidSetNumber, Text::Record, i);
       const double value = record.value[k];
       if (!run.settings.design && (!IsReasonable(value) || (record.code[k] == Kind::Distance && value <= 0)))
-        return Error(run, "main", Text::NotANumber, i);
+        return Error(run, "main", Text::NotANumber, Text::Record, i);
     }
     if (!record.IsUsed()) continue;
     bool numbers = IsReasonable(record.instrumentHeight) && IsReasonable(record.targetHeight) &&
                    IsReasonable(record.centring) && IsReasonable(record.instrumentHeightSd) &&
                    IsReasonable(record.targetCentring) && IsReasonable(record.targetHeightSd);
     for (double sd : record.sd) numbers = numbers && IsReasonable(sd);
-    if (!numbers) return Error(run, "main", Text::NotANumber, i);
+    if (!numbers) return Error(run, "main", Text::NotANumber, Text::Record, i);
   }
   return true;
 }

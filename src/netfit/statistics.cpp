@@ -27,7 +27,7 @@ double ChiSquareProbability(double x, uint32_t freedom) {
 double ChiSquareQuantile(double probability, uint32_t freedom) {
   if (!(probability > 1e-7) || freedom == 0) return 0;
   double low = 0, high = freedom + 8 * std::sqrt(2.0 * freedom);
-  while (ChiSquareProbability(high, freedom) < probability && high < 1e12) high *= 2;
+  for (int i = 0; i < 8 && ChiSquareProbability(high, freedom) < probability - 1e-7; ++i) high *= 2;
   double middle = high;
   while (high - low > 1e-14 * high) {
     middle = (low + high) / 2;

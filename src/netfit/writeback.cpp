@@ -184,9 +184,11 @@ void WriteSettings(const Run& run, Adjora::_SETTINGS& out) {
 }  // namespace
 
 void WriteResults(const Run& run, Adjora::_STATISTICS& statistics) {
+  Adjora::_STATISTICS found = statistics;
+  WriteStatistics(run, found);  // needs memory; what follows can't fail
+  statistics = found;
   WriteStations(run);
   WriteObservations(run);
-  WriteStatistics(run, statistics);
   if (!run.settings.design) WriteSettings(run, *run.setup.callerSettings);
 }
 

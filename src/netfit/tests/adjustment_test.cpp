@@ -80,9 +80,33 @@ TEST(Adjustment, TotalStationNetworkBetweenFixedStations) {
   }
 }
 
+// Two runs of one set-up agree, and precision rests on the estimated variance factor if asked.
+TEST(Adjustment, PrecisionFromTheEstimatedVarianceFactor) {
+  for (unsigned phase : {3u, 4u}) {
+    TotalStationNetwork net(phase);
+    net.settings.nVarianceFactor = 2;
+    net.HandOver();
+    for (int run = 0; run < 2; ++run) {
+      ASSERT_EQ(Adjora::Adjust(net.statistics, 0), 1);
+      EXPECT_NEAR(net.statistics.dFTest, 1.093762, 1e-5);
+      EXPECT_NEAR(net.stations[2].dEllA, 0.00277371 * std::sqrt(1.093762), 3e-7);
+      EXPECT_NEAR(net.Result(1).fWTest[1], 1.94809 / std::sqrt(1.093762), 1e-4);
+    }
+  }
+}
+
 // The same without known stations. The datum must not press on the network: moving the approximate
 // coordinates by a metre changes nothing but the place.
 TEST(Adjustment, FreeTotalStationNetwork) {
+  for (bool held : {false, true}) {
+    TotalStationNetwork net(1);
+    if (held)
+      for (int i = 0; i < 2; ++i) net.stations[i].nType = 8, net.stations[i].nKnown = 12;
+    net.stations[1].dX += 0.05 / 6.4e6;
+    ASSERT_EQ(net.Adjust(), 1) << net.Messages();
+    EXPECT_NEAR(net.statistics.dFTest, 1.067163, 1e-5);
+    EXPECT_NEAR(net.Result(8).fWTest[2], 2.6040, 2e-4);
+  }
   for (double shift : {0.0, 1.0}) {
     TotalStationNetwork net(1);
     net.stations[2].dX += shift / 6.4e6;
@@ -310,6 +334,19 @@ TEST(Adjustment, ExactObservationsGiveExactCoordinates) {
   }
 }
 
+// A slope distance in the plane is reduced with its zenith angle, refraction and the rise of the target.
+TEST(Adjustment, SteepSightsInThePlane) {
+  Network net(2, 3);
+  net.Add("A", 0.9, 0.1, 100, 11), net.Add("B", 0.90008, 0.1002, 20, 11), net.Add("T", 0.90015, 0.1, 600);
+  const Adjora::_STATION truth = net.stations[2];
+  for (uint32_t from : {1, 2}) net.Simulate(from, 3, {0, 0, 0.002}), net.observations.back().nOff1 = 1;
+  net.stations[2].dX += 1e-8, net.stations[2].dH = 0;
+  ASSERT_EQ(net.Adjust(), 1) << net.Messages();
+  // At the height of the instruments, which the plane can't know, A is 100 and B 20 metres above it.
+  EXPECT_LT(std::hypot((net.stations[2].dX - truth.dX) * 6.37e6, (net.stations[2].dY - truth.dY) * 3.97e6),
+            5e-4);
+}
+
 // An error between two fixed stations can't move anything, but must be seen.
 TEST(Adjustment, FindsErrorsBetweenFixedStationsAndInFixedStations) {
   ExactNetwork distance(3, 3, {1, 4});
@@ -398,19 +435,19 @@ struct BadInput {
 
 TEST(Adjustment, BadInputEndsWithAMessageAndLeavesTheRecordsAlone) {
   const BadInput cases[] = {
-      {"station number", [](Network& n) { n.observations[5].nTo = 8; }, "Invalid station number. Record 5"},
-      {"no station", [](Network& n) { n.observations[5].nFrom = 0; }, "Invalid station number. Record 5"},
+      {"station number", [](Network& n) { n.observations[5].nTo = 8; }, "Invalid station number in Record 5"},
+      {"no station", [](Network& n) { n.observations[5].nFrom = 0; }, "Invalid station number in Record 5"},
       {"to itself", [](Network& n) { n.observations[1].nTo = 1; }, "identical. Record 1, A"},
-      {"code", [](Network& n) { n.observations[2].nCode1 = 77; }, "Invalid observation code 77 Record 2"},
+      {"code", [](Network& n) { n.observations[2].nCode1 = 77; }, "Invalid observation code 77 in Record 2"},
       {"misplaced code", [](Network& n) { n.observations[2].nCode3 = 2; },
-       "Invalid observation code 2 Record 2"},
-      {"scale set", [](Network& n) { n.observations[2].nSet2 = 10; }, "Invalid set number. Record 2"},
-      {"direction set", [](Network& n) { n.observations[2].nSet1 = 100; }, "Invalid set number. Record 2"},
+       "Invalid observation code 2 in Record 2"},
+      {"scale set", [](Network& n) { n.observations[2].nSet2 = 10; }, "Invalid set number in Record 2"},
+      {"direction set", [](Network& n) { n.observations[2].nSet1 = 100; }, "Invalid set number in Record 2"},
       {"value", [](Network& n) { n.observations[3].dValue2 = std::nan(""); }, "Record 3"},
       {"precision", [](Network& n) { n.observations[3].dSd[1] = INFINITY; }, "Record 3"},
-      {"coordinate", [](Network& n) { n.stations[6].dX = 52.0; }, "Station G 7"},
-      {"grid", [](Network& n) { n.stations[0].nCoordKind = 2; }, "Station A 1"},
-      {"known variance", [](Network& n) { n.stations[0].dCov[0] = -1; }, "Station A"},
+      {"coordinate", [](Network& n) { n.stations[6].dX = 52.0; }, "Station 7 G"},
+      {"grid", [](Network& n) { n.stations[0].nCoordKind = 2; }, "Station 1 A"},
+      {"known variance", [](Network& n) { n.stations[0].dCov[0] = -1; }, "Station 1 A"},
       {"dimension", [](Network& n) { n.settings.nDimension = 4; }, "nDimension"},
       {"phase", [](Network& n) { n.settings.nPhase = 0; }, "nPhase"},
       {"alpha", [](Network& n) { n.settings.dAlpha0 = 0; }, "dAlpha0"},
@@ -428,6 +465,12 @@ TEST(Adjustment, BadInputEndsWithAMessageAndLeavesTheRecordsAlone) {
       {"no datum",
        [](Network& n) {
          for (Adjora::_STATION& s : n.stations) s.nType = 1;
+       },
+       "Singularity in"},
+      {"two stations at the same approximate place",
+       [](Network& n) {
+         n.stations[6].dX = n.stations[2].dX, n.stations[6].dY = n.stations[2].dY,
+         n.stations[6].dH = n.stations[2].dH;
        },
        "Singularity in"},
       {"wild approximation",
