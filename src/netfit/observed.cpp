@@ -61,7 +61,7 @@ double ComputedTrigHeight(const Run& run, const Row& row, const Observation& rec
   const bool design = run.settings.design;
   const double slope = design ? line.distance : record.value[1];
   const double horizontal = design ? line.level : slope * std::fabs(std::sin(record.value[2]));
-  const double angle = (line.level - run.settings.refraction[row.group] * slope) / (2 * kEarthRadius);
+  const double angle = (horizontal - run.settings.refraction[row.group] * slope) / (2 * kEarthRadius);
   return std::cos(angle) * (line.toHeight - line.fromHeight) / run.settings.scale[record.set[1]] -
          std::sin(angle) * horizontal;
 }

@@ -14,6 +14,7 @@ double NormalQuantile(double probability) {
 
 double ChiSquareProbability(double x, uint32_t freedom) {
   if (!(x > 0) || freedom == 0) return 0;
+  if (x > freedom + 12 * std::sqrt(2.0 * freedom) + 200) return 1;  // where the series would overflow
   const double half = freedom / 2.0;
   const double front = std::exp(half * std::log(x / 2) - x / 2 - std::lgamma(half + 1));
   double sum = 1, term = 1;

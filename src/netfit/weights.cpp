@@ -76,12 +76,13 @@ class Weighting {
         const double length = o.sd[0] != 0 ? o.sd[0] : d;
         return {Square(o.sd[2] + o.sd[1] * std::sqrt(std::fabs(length)) + o.sd[3] * length)};
       }
-      case Kind::TrigHeight: {
-        const double length = run_.settings.design ? d : std::max(o.value[1], 1e-32);
-        const double sinZ = line.horizontal / d, cosZ = line.vector[2] / d;
+      case Kind::TrigHeight: {  // by its own readings: a height network needs no good positions
+        const bool design = run_.settings.design;
+        const double length = design ? d : o.value[1];
+        const double cosZ = design ? line.vector[2] / d : std::cos(o.value[2]), sin2Z = 1 - Square(cosZ);
         return {(Square(o.sd[2] + o.sd[3] * length) + Square(o.centring) + Square(o.targetCentring)) *
                     Square(cosZ) +
-                zenith(length) * Square(length * sinZ)};
+                zenith(length) * Square(length) * sin2Z};
       }
       case Kind::LocalCoordinate:
         return {Square(o.sd[row.group == 0 ? 0 : row.group == 1 ? 2 : 5])};

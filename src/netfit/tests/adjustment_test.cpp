@@ -326,9 +326,13 @@ TEST(Adjustment, ExactObservationsGiveExactCoordinates) {
         if (c.dimension > 1) s.dX += 5e-7, s.dY -= 8e-7;
         if (c.dimension != 2) s.dH += 2;
       }
+    if (c.dimension == 1)  // which needs no positions
+      for (Adjora::_STATION& s : net.stations) s.dX = 0.9, s.dY = 0.1;
     ASSERT_EQ(net.Adjust(), 1) << net.Messages();
-    for (size_t i = 0; i < 7; ++i)
-      EXPECT_LT(Apart(net.stations[i], truth[i]), c.dimension == 3 ? 2e-5 : 2e-3) << i;
+    for (size_t i = 0; i < 7; ++i) {
+      if (c.dimension == 1) net.stations[i].dX = truth[i].dX, net.stations[i].dY = truth[i].dY;
+      EXPECT_LT(Apart(net.stations[i], truth[i]), c.dimension == 3 ? 2e-5 : 2e-4) << i;
+    }
     EXPECT_LT(net.statistics.dFTest, c.dimension == 3 ? 1e-4 : 0.1);
     EXPECT_EQ(+net.statistics.observations[0].nNumber, 0u);
   }

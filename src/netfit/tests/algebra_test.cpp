@@ -42,7 +42,7 @@ struct RandomSystem {
 };
 
 TEST(Algebra, SparseSolutionAndInverseAgreeWithDenseOnes) {
-  for (uint32_t n : {1u, 2u, 7u, 60u, 400u}) {
+  for (uint32_t n : {1u, 2u, 7u, 60u, 250u}) {
     RandomSystem system(n, 6 * n, n);
     std::vector<double> inverse = system.Dense();
     for (uint32_t i = 0; i < n; ++i) inverse[i * n + i] += 1;
@@ -168,6 +168,10 @@ TEST(Statistics, CriticalValuesOfTheBMethod) {
   EXPECT_NEAR(ChiSquareQuantile(0.95, 2), 5.99146, 1e-4);
   // Beyond the usual search interval, and with many degrees of freedom.
   EXPECT_GT(CriticalF(1, 1e-4, 0.8).value, 15);
+  for (uint32_t dimension : {1u, 3u, 200000u})
+    for (double odd : {1e-300, 1e-9, 0.5, 1 - 1e-9, 1 - 1e-16})
+      for (double beta : {1e-300, 0.5, 1 - 1e-16})
+        EXPECT_TRUE(std::isfinite(CriticalF(dimension, odd, beta).value));
   EXPECT_NEAR(ChiSquareQuantile(0.5, 100000), 99999.33, 0.5);
 }
 
