@@ -1,5 +1,6 @@
 // Survey datasets, from creation to reopening.
 #include "fieldstore/tests/survey_workspace.h"
+#include "idl/host_metadata.h"
 
 namespace {
 
@@ -105,6 +106,22 @@ TEST(Dataset, RefusedCreationsLeaveNothing) {
   EXPECT_FALSE(TableOf(workspace, u"SDB_2_IDSetDefs"));
   Ref<ISurveyDataset> none;
   EXPECT_EQ(extension->OpenSurveyDataset(String(u"Other").get(), none.Out()), E_SDB_DSNOTEXISTING);
+}
+
+TEST(Dataset, KeepsItsMetadata) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  NewDataset(workspace).As<IHostMetadata>()->Synchronize(hostMetadataAlways, 0);
+  const Ref<IHostMetadata> metadata = OpenDataset(workspace).As<IHostMetadata>();
+  Ref<IHostMetadataDocument> document;
+  Variant title;
+  ASSERT_EQ(metadata->get_Metadata(document.Out()), S_OK);
+  const Ref<IHostMetadataProperties> properties = document.As<IHostMetadataProperties>();
+  EXPECT_EQ(properties->GetProperty(String(u"idinfo/citation/citeinfo/title").get(), title.Out()), S_OK);
+  EXPECT_EQ(title.Text(), u"Demo");
+  EXPECT_EQ(metadata->put_Metadata(nullptr), S_OK);
+  ASSERT_EQ(metadata->get_Metadata(document.Out()), S_OK);
+  document.As<IHostMetadataProperties>()->GetProperty(String(u"idinfo/natvform").get(), title.Out());
+  EXPECT_TRUE(title.IsEmpty());
 }
 
 }  // namespace
