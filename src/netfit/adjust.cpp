@@ -55,9 +55,7 @@ void ReportSingular(const Run& run, uint32_t number) {
 namespace {
 
 bool Factorise(Run& run) {
-  run.ShowStep(Text::FillNormal);
-  const std::vector<uint32_t> singular =
-      run.normal.Factorise(run.design, run.weights, run.constraints, run.settings.singularityCriterion);
+  const std::vector<uint32_t> singular = FactoriseNormal(run);
   if (singular.empty()) return true;
   Error(run, "sfprodnorm", Text::NormalMatrixSingular);
   ReportSingular(run, singular.front());
@@ -181,6 +179,16 @@ bool Linearise(Run& run) {
   if (!FillWeights(run, false)) return false;
   if (!run.settings.design) FillObserved(run);
   return true;
+}
+
+std::vector<uint32_t> FactoriseNormal(Run& run) {
+  run.ShowStep(Text::FillNormal);
+  std::vector<uint32_t> open =
+      run.normal.Factorise(run.design, run.weights, run.constraints, run.settings.singularityCriterion);
+  if (run.heightIsOpen && open.empty())
+    for (uint32_t s : run.active)
+      if (run.geometry[s].height) return {run.geometry[s].height};
+  return open;
 }
 
 bool Adjust(Run& run) {

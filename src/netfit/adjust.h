@@ -8,6 +8,11 @@ namespace netfit {
 // Design matrix, weights and computed observations at the current unknowns.
 bool Linearise(Run& run);
 
+// Forms and factorises the normal equations. Returns the unknowns that observations and known coordinates
+// leave open, each judged with those before it taken out; only when there is none can the equations be
+// solved.
+std::vector<uint32_t> FactoriseNormal(Run& run);
+
 // Solves by repeated linearisation until the corrections are small, estimates variance components if asked,
 // and computes precision, reliability and test values. A design is only factorised. Every failure has its
 // message.

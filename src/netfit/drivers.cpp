@@ -14,6 +14,7 @@
 #include "netfit/setup.h"
 #include "netfit/statistics.h"
 #include "netfit/variance.h"
+#include "netfit/weights.h"
 
 namespace netfit {
 namespace {
@@ -89,7 +90,8 @@ bool RunAdjustment(Run& run) {
 
 bool RunInputCheck(Run& run) {
   ShowProgram(run, Text::CheckTitle);
-  if (!CheckInput(run, true) || !RequireConfiguration(run) || !BuildProblem(run) || !Linearise(run))
+  if (!CheckInput(run, true) || !RequireConfiguration(run) || !BuildProblem(run) || !Linearise(run) ||
+      !FillWeights(run, true))
     return false;
   if (!OpenReport(run, ".di3")) return false;
   WriteBanner(run, Text::CheckTitle, Text::CheckBanner1, Text::CheckBanner2, Text::CheckBanner3);

@@ -42,10 +42,10 @@ class Preparation {
     if (HasRows(Kind::LocalCoordinate)) PrepareLocalCoordinates(run_);
     ApproximateOrientations();
     for (uint32_t r = 1; r <= run_.measuredRows; ++r) TakeReading(run_, run_.rows[r]);
-    const bool hasDatum = s_.phase == Phase::Free ? HoldFreeNetwork() : HoldKnownCoordinates();
+    s_.phase == Phase::Free ? HoldFreeNetwork() : HoldKnownCoordinates();
     for (uint16_t i = 1; run_.unknowns.Find(0, UnknownKind::GpsParameter, i); ++i)
       if (s_.gpsParamObserved[i]) AddPseudoRow(i, 0, Kind::GpsParameter, s_.gpsParam[i]);
-    return CheckCounts() && stationsDiffer && hasDatum;
+    return CheckCounts() && stationsDiffer;
   }
 
  private:
@@ -246,7 +246,13 @@ class Preparation {
     return defect;
   }
 
-  bool HoldKnownCoordinates() {
+  // On the ellipsoid a network without a height isn't singular, only worthless: its size would fix it.
+  void CheckHeight(const Defect& defect, size_t known) {
+    run_.heightIsOpen = dimension_ == 3 && defect.height && known == 0 && !HasRows(Kind::GpsCoordinate) &&
+                        !HasRows(Kind::LocalCoordinate);
+  }
+
+  void HoldKnownCoordinates() {
     uint32_t positions = 0, heights = 0;
     for (uint32_t known : run_.activeKnown)
       for (int c = 0; c < 3; ++c)
@@ -260,14 +266,10 @@ class Preparation {
     }
     if (dimension_ == 2 && defect.height && heights < 4)
       Warning(run_, "prepdata", Text::Only, heights, Text::KnownHeightsCounted);
-    // On the ellipsoid such a network isn't singular, only worthless: its size would fix the height.
-    if (dimension_ == 3 && defect.height && heights == 0 && !HasRows(Kind::GpsCoordinate) &&
-        !HasRows(Kind::LocalCoordinate))
-      return Error(run_, "prepdata", Text::SingularHeight, run_.Name(run_.active.front()));
-    return true;
+    CheckHeight(defect, heights);
   }
 
-  bool HoldFreeNetwork() {
+  void HoldFreeNetwork() {
     const Defect defect = FindDefect();
     std::vector<uint32_t> positions, heights;
     for (uint32_t known : run_.activeKnown) {
@@ -277,7 +279,7 @@ class Preparation {
     if (positions.empty() && heights.empty()) {
       run_.innerConstraints = true;
       TieToApproximations(defect);
-      return true;
+      return;
     }
     // The smallest datum: first station, direction of the second, further heights against tilts.
     uint32_t used = 0;
@@ -292,10 +294,10 @@ class Preparation {
     }
     for (size_t i = 0; i < heights.size() && i < (defect.height ? (defect.tilt ? 3u : 1u) : 0u); ++i)
       Hold(heights[i], 2), ++used;
+    CheckHeight(defect, heights.size());
     if (dimension_ == 1 && used == 0) Warning(run_, "prepdata", Text::NoKnownHeights);
     if (dimension_ != 1 && used < defect.Size())
       Warning(run_, "prepdata", Text::Only, used, Text::KnownCoordinatesCounted);
-    return true;
   }
 
   void TieToApproximations(const Defect& defect) {

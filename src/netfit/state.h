@@ -312,6 +312,7 @@ struct Run {
   uint32_t configuration = 0;  // 1 to 9, see ClassifyNetwork
   int surface = 0;  // results are 0 latitude, longitude, height; 1 earth-centred; 2 grid coordinates
   bool innerConstraints = false;  // a free network without any usable known coordinate
+  bool heightIsOpen = false;      // no known height where one is needed
 
   std::vector<uint32_t> active;       // stations in elimination order
   std::vector<uint32_t> activeKnown;  // numbers in `known`

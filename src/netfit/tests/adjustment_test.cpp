@@ -471,6 +471,11 @@ TEST(Adjustment, BadInputEndsWithAMessageAndLeavesTheRecordsAlone) {
          for (Adjora::_STATION& s : n.stations) s.nType = 1;
        },
        "Singularity in"},
+      {"no known height",
+       [](Network& n) {
+         for (Adjora::_STATION& s : n.stations) s.nKnown = 11;
+       },
+       "Singularity in height of station"},
       {"two stations at the same approximate place",
        [](Network& n) {
          n.stations[6].dX = n.stations[2].dX, n.stations[6].dY = n.stations[2].dY,
