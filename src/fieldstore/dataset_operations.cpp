@@ -167,9 +167,9 @@ HRESULT SurveyDataset::CreateSurveyClass(BSTR Name, voskSurveyObjectType SurveyO
 
 // ---- surveys and folders
 
-HRESULT ReportSurveyCreation(HRESULT result, const IID& iid) {
+HRESULT ReportSurveyCreation(HRESULT result) {
   const auto report = [&](int textID) {
-    return common::ReportErrorWithProgID(result, GUID_NULL, iid, textID);
+    return common::ReportErrorWithProgID(result, GUID_NULL, ISurveyDataset::iid, textID);
   };
   switch (result) {
     case E_SDB_OBJECTDELETED:
@@ -185,7 +185,7 @@ HRESULT ReportSurveyCreation(HRESULT result, const IID& iid) {
     case E_SDB_NODATUMTRANS:
       return report(IDS_NO_DATUM_TRANSFORMATION);
     default:
-      return ReportComError(result, GUID_NULL, iid);
+      return ReportComError(result, GUID_NULL, ISurveyDataset::iid);
   }
 }
 
@@ -197,7 +197,7 @@ HRESULT SurveyDataset::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialRef
       id_ < 0   ? E_SDB_OBJECTDELETED
       : !Survey ? E_POINTER
                 : registries_.CreateSurveyRecord(-1, com::View(Name), SpatialReference, Extent, &survey);
-  return FAILED(result) ? ReportSurveyCreation(result, ISurveyDataset::iid) : survey.CopyTo(Survey);
+  return FAILED(result) ? ReportSurveyCreation(result) : survey.CopyTo(Survey);
 }
 
 HRESULT SurveyDataset::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) {

@@ -181,8 +181,11 @@ HRESULT DatasetRegistries::ObjectFromRow(int32_t Table, IHostRow* row, com::Ref<
       const com::Ref<ISurveyClassInternal> internal = opened.As<ISurveyClassInternal>();
       IHostTable* const classTable = dataset_.internal().GetClassTable(id);
       if (!internal || !classTable) return E_UNEXPECTED;
-      RETURN_IF_FAILED(internal->OpenFromRow(&dataset_, row, classTable));
-      openClasses_[id] = opened.get();
+      openClasses_[id] = opened.get();  // its extension may ask for it
+      if (const HRESULT result = internal->OpenFromRow(&dataset_, row, classTable); FAILED(result)) {
+        openClasses_.erase(id);
+        return result;
+      }
       *object = opened;
     } else if (Table == table::SurveyFolders) {
       com::Ref<SurveyFolder> opened;
@@ -195,6 +198,7 @@ HRESULT DatasetRegistries::ObjectFromRow(int32_t Table, IHostRow* row, com::Ref<
       RETURN_IF_FAILED(com::Create(&opened));
       RETURN_IF_FAILED(opened->OpenFromRow(&dataset_, row));
       openSurveys_[id] = opened.get();
+      opened->LoadSurveyExtensions();
       *object = com::Ref<ISurvey>(opened);
     }
     return S_OK;
@@ -333,6 +337,7 @@ HRESULT DatasetRegistries::CreateSurveyRecord(int32_t parent, std::u16string_vie
   RETURN_IF_FAILED(created->get_ID(&id));
   return com::Guard([&] {
     openSurveys_[id] = created.get();
+    created->LoadSurveyExtensions();
     *survey = std::move(created);
   });
 }

@@ -1,6 +1,8 @@
 // Registers all tables of a dataset for versions. Answered on workspaces that have versions only.
 #pragma once
 
+#include <vector>
+
 #include "com/object.h"
 #include "fieldstore/internal.h"
 #include "idl/host_tables.h"
@@ -18,5 +20,9 @@ class DatasetVersioning final : public com::Face<IHostVersionRegistration2> {
   HRESULT get_HasVersionedEdits(VARIANT_BOOL* HasEdits) override;
 
  private:
+  // The tables of points' IDs and relations; those of the classes are asked through the classes.
+  template <class Registration>
+  std::vector<com::Ref<Registration>> Tables();
+
   SurveyDataset& dataset_;
 };

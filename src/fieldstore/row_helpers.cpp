@@ -97,19 +97,33 @@ HRESULT DeleteRowsWhere(IHostTable* hostTable, std::u16string_view where) {
   return hostTable->DeleteSearchedRows(filter);
 }
 
-HRESULT ChangeRowWhere(IHostWorkspace* workspace, IHostTable* hostTable, std::u16string_view where,
-                       const std::function<HRESULT(IHostRow*)>& change) {
+namespace {
+
+template <class Work>
+HRESULT InEdit(IHostWorkspace* workspace, Work work) {
   const com::Ref<IHostWorkspaceEdit> edit = com::Query<IHostWorkspaceEdit>(workspace);
   if (!edit) return E_UNEXPECTED;
   common::EditBracket bracket;
   RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
-  return common::EndWorkspaceEdit(edit, bracket, com::Guard([&]() -> HRESULT {
-                                    com::Ref<IHostRow> row;
-                                    RETURN_IF_FAILED(FindFirstRowWhere(hostTable, where, &row));
-                                    if (!row) return E_UNEXPECTED;
-                                    RETURN_IF_FAILED(change(row));
-                                    return row->Store();
-                                  }));
+  return common::EndWorkspaceEdit(edit, bracket, com::Guard(work));
+}
+
+}  // namespace
+
+HRESULT InsertRowInEdit(IHostWorkspace* workspace, IHostTable* hostTable, IHostRowBuffer* buffer,
+                        int32_t* id) {
+  return InEdit(workspace, [&] { return InsertSystemRow(hostTable, buffer, id); });
+}
+
+HRESULT ChangeRowWhere(IHostWorkspace* workspace, IHostTable* hostTable, std::u16string_view where,
+                       const std::function<HRESULT(IHostRow*)>& change) {
+  return InEdit(workspace, [&]() -> HRESULT {
+    com::Ref<IHostRow> row;
+    RETURN_IF_FAILED(FindFirstRowWhere(hostTable, where, &row));
+    if (!row) return E_UNEXPECTED;
+    RETURN_IF_FAILED(change(row));
+    return row->Store();
+  });
 }
 
 HRESULT ExecuteDeleteWhere(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view where) {

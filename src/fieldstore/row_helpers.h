@@ -30,6 +30,9 @@ HRESULT CountRowsWhere(IHostTable* hostTable, std::u16string_view where, int32_t
 HRESULT ReadRowValue(IHostTable* hostTable, int32_t field, std::u16string_view where,
                      com::Variant* value);  // no row: E_FAIL
 HRESULT DeleteRowsWhere(IHostTable* hostTable, std::u16string_view where);
+// The same insertion as an edit operation, when none is open.
+HRESULT InsertRowInEdit(IHostWorkspace* workspace, IHostTable* hostTable, IHostRowBuffer* buffer,
+                        int32_t* id);
 // Changes one row, in an edit operation of its own when none is open. No such row: E_UNEXPECTED.
 HRESULT ChangeRowWhere(IHostWorkspace* workspace, IHostTable* hostTable, std::u16string_view where,
                        const std::function<HRESULT(IHostRow*)>& change);

@@ -7,11 +7,15 @@
 #include "idl/host_geometry.h"
 #include "idl/host_metadata.h"
 
+class ComputationDependency;
+
 class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, ISurveyLock,
                                         ISurveyClassContainer, ISurveyExtensionManager, IHostMetadata,
                                         ISurveyInternal, com::ReportsErrors<ISurvey>> {
  public:
   static constexpr bool kAggregatable = false;
+  HRESULT FinalConstruct();
+  // Neither loads the extensions: they may ask the dataset for the survey, which must know it by then.
   HRESULT OpenFromRow(SurveyDataset* dataset, IHostRow* row);
   HRESULT CreateNew(SurveyDataset* dataset, IHostSpatialReference* spatialReference, IHostEnvelope* extent,
                     std::u16string_view name, int32_t parent);
@@ -83,6 +87,22 @@ class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, IS
   HRESULT FindExtension(IHostIdentifier* ExtClsid, ISurveyExtension** Extension) override;
 
  private:
+  HRESULT CheckWritable();
+  HRESULT ChangeRow(const std::function<HRESULT(IHostRow*)>& change);
+  HRESULT ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent);
+  bool HasLocks() const;
+  HRESULT ReadLock(std::u16string* owner, int32_t* process);
+  HRESULT SwapLock(std::u16string_view expected, std::u16string_view owner, int32_t process);
+  HRESULT LockIdentity(std::u16string* user, std::u16string* editor);
+
   com::Ref<SurveyDataset> dataset_;
-  int32_t id_ = -1;
+  int32_t id_ = -1;  // -1: it doesn't exist
+  std::u16string name_, browseName_;
+  com::Ref<IHostSpatialReference> spatialReference_;  // null: the dataset's
+  com::Ref<IHostEnvelope> extent_;
+  voskSurveyLockState lockState_ = voskSurveyLockStateUnknown;
+  com::Ref<ISurveyHelper> helper_;
+  ExtensionList extensions_;
+  bool extensionsLoaded_ = false;
+  com::WeakBack<ComputationDependency> dependency_;  // it says when it ends
 };

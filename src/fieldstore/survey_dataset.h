@@ -161,3 +161,6 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
   DatasetMetadata metadata_{*this};
   Schema surveySchema_, folderSchema_;
 };
+
+// Leaves the reason on the thread why a survey wasn't created, and returns `result`.
+HRESULT ReportSurveyCreation(HRESULT result);

@@ -1,97 +1,357 @@
 #include "fieldstore/survey_folder.h"
 
-HRESULT SurveyFolder::InitFromRow(SurveyDataset* dataset, IHostRow* row) { return E_NOTIMPL; }
+#include "common/edit_bracket.h"
+#include "fieldstore/item_names.h"
+#include "fieldstore/resource_ids.h"
+#include "fieldstore/sql.h"
+
+#define RETURN_IF_DELETED() \
+  if (id_ < 0) return E_SDB_OBJECTDELETED
+#define RETURN_IF_UNUSABLE(out) \
+  RETURN_IF_DELETED();          \
+  if (!(out)) return E_POINTER
+
+// ---- life
+
+HRESULT SurveyFolder::InitFromRow(SurveyDataset* dataset, IHostRow* row) {
+  int32_t id = 0;
+  std::u16string name;
+  RETURN_IF_FAILED(ReadInteger(row, voskSurveyFolderSFID, &id));
+  RETURN_IF_FAILED(ReadText(row, voskSurveyFolderSFName, &name));
+  if (id <= 0 || name.empty()) return E_UNEXPECTED;
+  dataset_ = com::Ref(dataset);
+  name_ = std::move(name);
+  id_ = id;
+  return S_OK;
+}
 
 HRESULT SurveyFolder::InitNew(SurveyDataset* dataset, std::u16string_view name, int32_t parent) {
-  return E_NOTIMPL;
+  IHostTable* const folders = dataset->internal().GetSystemTable(table::SurveyFolders);
+  if (!folders) return E_UNEXPECTED;
+  com::Ref<IHostRowBuffer> row;
+  int32_t id = 0;
+  RETURN_IF_FAILED(folders->CreateRowBuffer(row.Out()));
+  RETURN_IF_FAILED(PutText(row, voskSurveyFolderSFName, name));
+  RETURN_IF_FAILED(PutInteger(row, voskSurveyFolderSFParentFolderID, parent));
+  RETURN_IF_FAILED(InsertRowInEdit(dataset->workspace(), folders, row, &id));
+  dataset_ = com::Ref(dataset);
+  name_ = name;
+  id_ = id;
+  return S_OK;
 }
 
-void SurveyFolder::FinalRelease() {}
+void SurveyFolder::FinalRelease() { Detach(); }
 
-void SurveyFolder::Detach() {}
-
-HRESULT SurveyFolder::GetName(BSTR* Name) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::GetFullName(IHostName** FullName) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::GetBrowseName(BSTR* BrowseName) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::SetBrowseName(BSTR BrowseName) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::GetDatasetType(HostDatasetType* Type) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::GetCategory(BSTR* Category) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::GetSubsets(IHostEnumDataset** Subsets) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::GetWorkspace(IHostWorkspace** Workspace) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::GetPropertySet(IHostPropertySet** PropertySet) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::CanCopy(VARIANT_BOOL* CanCopy) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::Copy(BSTR CopyName, IHostWorkspace* CopyWorkspace, IHostDataset** Dataset) {
-  return E_NOTIMPL;
+void SurveyFolder::Detach() {
+  if (dataset_) dataset_->registries().Forget(table::SurveyFolders, id_, static_cast<ISurveyFolder*>(this));
+  id_ = -1;
 }
 
-HRESULT SurveyFolder::CanDelete(VARIANT_BOOL* CanDelete) { return E_NOTIMPL; }
+// ---- its row
 
-HRESULT SurveyFolder::Delete() { return E_NOTIMPL; }
+HRESULT SurveyFolder::ReadValue(int32_t field, com::Variant* value) {
+  if (!dataset_) return E_UNEXPECTED;
+  return ReadRowValue(dataset_->internal().GetSystemTable(table::SurveyFolders), field,
+                      sql::Equals(u"ObjectID", id_), value);
+}
 
-HRESULT SurveyFolder::CanRename(VARIANT_BOOL* CanRename) { return E_NOTIMPL; }
+HRESULT SurveyFolder::WriteValue(int32_t field, const VARIANT& value) {
+  if (!dataset_) return E_UNEXPECTED;
+  return ChangeRowWhere(dataset_->workspace(), dataset_->internal().GetSystemTable(table::SurveyFolders),
+                        sql::Equals(u"ObjectID", id_),
+                        [&](IHostRow* row) { return row->put_Value(field, value); });
+}
 
-HRESULT SurveyFolder::Rename(BSTR Name) { return E_NOTIMPL; }
+// ---- as a dataset of the host
 
-HRESULT SurveyFolder::get_SurveyDataset(ISurveyDataset** SurveyDataset) { return E_NOTIMPL; }
+HRESULT SurveyFolder::GetName(BSTR* Name) { return com::CopyText(name_, Name); }
 
-HRESULT SurveyFolder::get_ID(int32_t* ID) { return E_NOTIMPL; }
+HRESULT SurveyFolder::GetFullName(IHostName** FullName) {
+  RETURN_IF_UNUSABLE(FullName);
+  *FullName = nullptr;
+  return MakeItemName<ISurveyFolderName>(CLSID_SurveyFolderName, dataset_, static_cast<ISurveyFolder*>(this),
+                                         FullName);
+}
 
-HRESULT SurveyFolder::get_ParentFolderID(int32_t* ParentFolderID) { return E_NOTIMPL; }
+HRESULT SurveyFolder::GetBrowseName(BSTR* BrowseName) { return com::CopyText(browseName_, BrowseName); }
 
-HRESULT SurveyFolder::get_ParentFolder(ISurveyFolder** ParentFolder) { return E_NOTIMPL; }
+HRESULT SurveyFolder::SetBrowseName(BSTR BrowseName) {
+  RETURN_IF_DELETED();
+  return com::Guard([&] { browseName_ = com::View(BrowseName); });
+}
 
-HRESULT SurveyFolder::putref_ParentFolder(ISurveyFolder* ParentFolder) { return E_NOTIMPL; }
+HRESULT SurveyFolder::GetDatasetType(HostDatasetType* Type) {
+  if (!Type) return E_POINTER;
+  *Type = hostDatasetSurveyContainer;
+  return S_OK;
+}
+
+HRESULT SurveyFolder::GetCategory(BSTR* Category) {
+  return com::Guard([&] {
+    IHostWorkspace* const workspace = dataset_ ? dataset_->workspace() : nullptr;
+    return com::CopyText(FormatWorkspaceMessage(workspace, IDS_SURVEY_FOLDER), Category);
+  });
+}
+
+HRESULT SurveyFolder::GetSubsets(IHostEnumDataset** Subsets) {
+  RETURN_IF_UNUSABLE(Subsets);
+  *Subsets = nullptr;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IEnumSurvey> surveys;
+    com::Ref<IEnumSurveyFolder> folders;
+    DatasetList list;
+    RETURN_IF_FAILED(get_Surveys(surveys.Out()));
+    AppendDatasets<ISurvey>(surveys.get(), &list);
+    RETURN_IF_FAILED(get_SurveyFolders(folders.Out()));
+    AppendDatasets<ISurveyFolder>(folders.get(), &list);
+    return HandOutDatasets(std::move(list), Subsets);
+  });
+}
+
+HRESULT SurveyFolder::GetWorkspace(IHostWorkspace** Workspace) {
+  RETURN_IF_UNUSABLE(Workspace);
+  return dataset_->GetWorkspace(Workspace);
+}
+
+HRESULT SurveyFolder::GetPropertySet(IHostPropertySet** PropertySet) {
+  RETURN_IF_UNUSABLE(PropertySet);
+  *PropertySet = nullptr;
+  return S_OK;
+}
+
+HRESULT SurveyFolder::CanCopy(VARIANT_BOOL* CanCopy) {
+  RETURN_IF_UNUSABLE(CanCopy);
+  *CanCopy = VARIANT_FALSE;
+  return S_OK;
+}
+
+HRESULT SurveyFolder::Copy(BSTR, IHostWorkspace*, IHostDataset**) {
+  RETURN_IF_DELETED();
+  return E_FAIL;
+}
+
+HRESULT SurveyFolder::CanDelete(VARIANT_BOOL* CanDelete) {
+  RETURN_IF_UNUSABLE(CanDelete);
+  *CanDelete = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT SurveyFolder::CanRename(VARIANT_BOOL* CanRename) { return CanDelete(CanRename); }
+
+HRESULT SurveyFolder::Rename(BSTR Name) {
+  RETURN_IF_DELETED();
+  if (com::View(Name).empty()) return E_SDB_INVALIDOBJECTNAME;
+  RETURN_IF_FAILED(WriteValue(voskSurveyFolderSFName, com::Variant(com::View(Name))));
+  return com::Guard([&] { name_ = com::View(Name); });
+}
+
+// ---- deleting
+
+HRESULT SurveyFolder::Delete() {
+  RETURN_IF_DELETED();
+  const com::Ref<IHostWorkspaceEdit> edit = com::Query<IHostWorkspaceEdit>(dataset_->workspace());
+  common::EditBracket bracket;
+  RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+  HRESULT result = com::Guard([&] { return DeleteContents(); });
+  if (SUCCEEDED(result)) result = com::Guard([&] { return DeleteRowIfEmpty(); });
+  RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, result));
+  Detach();
+  return S_OK;
+}
+
+HRESULT SurveyFolder::DeleteContents() {
+  com::Ref<IHostEnumDataset> contents;
+  RETURN_IF_FAILED(GetSubsets(contents.Out()));
+  for (com::Ref<IHostDataset> item; contents->Next(item.Out()) == S_OK && item;)
+    RETURN_IF_FAILED(item->Delete());
+  return S_OK;
+}
+
+// Surveys that others use are only hidden. They keep their folder, and the folders above, to come back to.
+HRESULT SurveyFolder::DeleteRowIfEmpty() {
+  int32_t surveys = 0, folders = 0;
+  RETURN_IF_FAILED(CountRowsWhere(dataset_->internal().GetSystemTable(table::Surveys),
+                                  sql::Equals(u"SDB_PFID", id_), &surveys));
+  RETURN_IF_FAILED(CountRowsWhere(dataset_->internal().GetSystemTable(table::SurveyFolders),
+                                  sql::Equals(u"PFID", id_), &folders));
+  if (surveys + folders > 0) return S_OK;
+  return DeleteRowsWhere(dataset_->internal().GetSystemTable(table::SurveyFolders),
+                         sql::Equals(u"ObjectID", id_));
+}
+
+// Whether all its surveys are.
+HRESULT SurveyFolder::IsDeleted(VARIANT_BOOL* IsDeleted) {
+  if (!IsDeleted) return E_POINTER;
+  *IsDeleted = VARIANT_FALSE;
+  if (!dataset_) return E_UNEXPECTED;
+  int32_t folders = 0, surveys = 0, existing = 0;
+  RETURN_IF_FAILED(dataset_->registries().FolderCount(id_, &folders));
+  RETURN_IF_FAILED(CountRowsWhere(dataset_->internal().GetSystemTable(table::Surveys),
+                                  sql::Equals(u"SDB_PFID", id_), &surveys));
+  RETURN_IF_FAILED(dataset_->registries().SurveyCount(id_, &existing));
+  if (folders == 0 && surveys > 0 && existing == 0) *IsDeleted = VARIANT_TRUE;
+  return S_OK;
+}
+
+// ---- where it belongs
+
+HRESULT SurveyFolder::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
+  RETURN_IF_UNUSABLE(SurveyDataset);
+  return dataset_.CopyTo(SurveyDataset);
+}
+
+HRESULT SurveyFolder::get_ID(int32_t* ID) {
+  RETURN_IF_UNUSABLE(ID);
+  *ID = id_;
+  return S_OK;
+}
+
+HRESULT SurveyFolder::get_ParentFolderID(int32_t* ParentFolderID) {
+  RETURN_IF_UNUSABLE(ParentFolderID);
+  *ParentFolderID = -1;
+  com::Variant value;
+  RETURN_IF_FAILED(ReadValue(voskSurveyFolderSFParentFolderID, &value));
+  if (value.vt == VT_I4) *ParentFolderID = value.lVal;
+  return S_OK;
+}
+
+HRESULT SurveyFolder::get_ParentFolder(ISurveyFolder** ParentFolder) {
+  RETURN_IF_UNUSABLE(ParentFolder);
+  *ParentFolder = nullptr;
+  int32_t parent = -1;
+  RETURN_IF_FAILED(get_ParentFolderID(&parent));
+  if (parent == -1) return S_FALSE;
+  com::Ref<ISurveyFolder> folder;
+  RETURN_IF_FAILED(dataset_->registries().FolderByID(-2, parent, &folder));
+  return folder.CopyTo(ParentFolder);
+}
+
+HRESULT SurveyFolder::putref_ParentFolder(ISurveyFolder* ParentFolder) {
+  RETURN_IF_DELETED();
+  int32_t current = -1, parent = -1;
+  RETURN_IF_FAILED(ParentID(dataset_, ParentFolder, &parent));
+  RETURN_IF_FAILED(get_ParentFolderID(&current));
+  if (parent == current) return S_OK;
+  // Folders stay a tree.
+  for (com::Ref<ISurveyFolder> above(ParentFolder); above;) {
+    if (above.get() == this) return E_INVALIDARG;
+    com::Ref<ISurveyFolder> next;
+    RETURN_IF_FAILED(above->get_ParentFolder(next.Out()));
+    above = std::move(next);
+  }
+  return WriteValue(voskSurveyFolderSFParentFolderID, com::Variant(parent));
+}
+
+// ---- what it contains: the dataset's, with this folder above
 
 HRESULT SurveyFolder::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialReference, IHostEnvelope* Extent,
                                    ISurvey** Survey) {
-  return E_NOTIMPL;
+  if (Survey) *Survey = nullptr;
+  com::Ref<ISurvey> survey;
+  HRESULT result = id_ < 0 ? E_SDB_OBJECTDELETED : !Survey ? E_POINTER : S_OK;
+  if (SUCCEEDED(result)) {
+    result =
+        dataset_->registries().CreateSurveyRecord(id_, com::View(Name), SpatialReference, Extent, &survey);
+  }
+  return FAILED(result) ? ReportSurveyCreation(result) : survey.CopyTo(Survey);
 }
 
-HRESULT SurveyFolder::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) { return E_NOTIMPL; }
+HRESULT SurveyFolder::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) {
+  RETURN_IF_UNUSABLE(Folder);
+  *Folder = nullptr;
+  com::Ref<ISurveyFolder> folder;
+  RETURN_IF_FAILED(dataset_->registries().CreateFolder(id_, com::View(Name), &folder));
+  return folder.CopyTo(Folder);
+}
 
-HRESULT SurveyFolder::IsDeleted(VARIANT_BOOL* IsDeleted) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SurveyFolder(int32_t Index, ISurveyFolder** SurveyFolder) {
+  RETURN_IF_UNUSABLE(SurveyFolder);
+  com::Ref<ISurveyFolder> folder;
+  RETURN_IF_FAILED(dataset_->registries().FolderByIndex(id_, Index, &folder));
+  return folder.CopyTo(SurveyFolder);
+}
 
-HRESULT SurveyFolder::get_SurveyFolder(int32_t Index, ISurveyFolder** SurveyFolder) { return E_NOTIMPL; }
-
-HRESULT SurveyFolder::get_SurveyFolderByID(int32_t ID, ISurveyFolder** SurveyFolderByID) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SurveyFolderByID(int32_t ID, ISurveyFolder** SurveyFolderByID) {
+  RETURN_IF_UNUSABLE(SurveyFolderByID);
+  com::Ref<ISurveyFolder> folder;
+  RETURN_IF_FAILED(dataset_->registries().FolderByID(id_, ID, &folder));
+  return folder.CopyTo(SurveyFolderByID);
+}
 
 HRESULT SurveyFolder::get_SurveyFolderByName(BSTR Name, ISurveyFolder** SurveyFolderByName) {
-  return E_NOTIMPL;
+  RETURN_IF_UNUSABLE(SurveyFolderByName);
+  com::Ref<ISurveyFolder> folder;
+  RETURN_IF_FAILED(dataset_->registries().FolderByName(id_, com::View(Name), &folder));
+  return folder.CopyTo(SurveyFolderByName);
 }
 
-HRESULT SurveyFolder::get_SurveyFolderCount(int32_t* SurveyFolderCount) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SurveyFolderCount(int32_t* SurveyFolderCount) {
+  RETURN_IF_UNUSABLE(SurveyFolderCount);
+  return dataset_->registries().FolderCount(id_, SurveyFolderCount);
+}
 
-HRESULT SurveyFolder::get_SurveyFolders(IEnumSurveyFolder** SurveyFolders) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SurveyFolders(IEnumSurveyFolder** SurveyFolders) {
+  RETURN_IF_UNUSABLE(SurveyFolders);
+  return dataset_->registries().FolderEnumerator(id_, SurveyFolders);
+}
 
-HRESULT SurveyFolder::get_SystemFields(IHostFields** SystemFields) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SystemFields(IHostFields** SystemFields) {
+  RETURN_IF_UNUSABLE(SystemFields);
+  return dataset_->folderSchema().get_SystemFields(SystemFields);
+}
 
-HRESULT SurveyFolder::FindSystemField(int32_t Field, int32_t* Index) { return E_NOTIMPL; }
+HRESULT SurveyFolder::FindSystemField(int32_t Field, int32_t* Index) {
+  RETURN_IF_UNUSABLE(Index);
+  return dataset_->folderSchema().FindSystemField(Field, Index);
+}
 
-HRESULT SurveyFolder::get_Survey(int32_t Index, ISurvey** Survey) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_Survey(int32_t Index, ISurvey** Survey) {
+  RETURN_IF_UNUSABLE(Survey);
+  com::Ref<ISurvey> survey;
+  RETURN_IF_FAILED(dataset_->registries().SurveyByIndex(id_, Index, &survey));
+  return survey.CopyTo(Survey);
+}
 
-HRESULT SurveyFolder::get_SurveyByID(int32_t ID, ISurvey** SurveyByID) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SurveyByID(int32_t ID, ISurvey** SurveyByID) {
+  RETURN_IF_UNUSABLE(SurveyByID);
+  com::Ref<ISurvey> survey;
+  RETURN_IF_FAILED(dataset_->registries().SurveyByID(id_, ID, &survey));
+  return survey.CopyTo(SurveyByID);
+}
 
-HRESULT SurveyFolder::get_SurveyByName(BSTR Name, ISurvey** SurveyByName) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SurveyByName(BSTR Name, ISurvey** SurveyByName) {
+  RETURN_IF_UNUSABLE(SurveyByName);
+  com::Ref<ISurvey> survey;
+  RETURN_IF_FAILED(dataset_->registries().SurveyByName(id_, com::View(Name), &survey));
+  return survey.CopyTo(SurveyByName);
+}
 
-HRESULT SurveyFolder::get_SurveyCount(int32_t* SurveyCount) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SurveyCount(int32_t* SurveyCount) {
+  RETURN_IF_UNUSABLE(SurveyCount);
+  return dataset_->registries().SurveyCount(id_, SurveyCount);
+}
 
-HRESULT SurveyFolder::get_Surveys(IEnumSurvey** Surveys) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_Surveys(IEnumSurvey** Surveys) {
+  RETURN_IF_UNUSABLE(Surveys);
+  return dataset_->registries().SurveyEnumerator(id_, Surveys);
+}
 
-HRESULT SurveyFolder::get_SurveySchema(ISchema** SurveySchema) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_SurveySchema(ISchema** SurveySchema) {
+  RETURN_IF_DELETED();
+  return dataset_->containers().get_SurveySchema(SurveySchema);
+}
 
-HRESULT SurveyFolder::RegisterSurveyExtension(IHostIdentifier* ExtClsid) { return E_NOTIMPL; }
+HRESULT SurveyFolder::RegisterSurveyExtension(IHostIdentifier* ExtClsid) {
+  RETURN_IF_DELETED();
+  return dataset_->containers().RegisterSurveyExtension(ExtClsid);
+}
 
-HRESULT SurveyFolder::UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) { return E_NOTIMPL; }
+HRESULT SurveyFolder::UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) {
+  RETURN_IF_DELETED();
+  return dataset_->containers().UnRegisterSurveyExtension(ExtClsid);
+}
+
+// ---- metadata
 
 HRESULT SurveyFolder::get_Metadata(IHostMetadataDocument** Document) { return E_NOTIMPL; }
 

@@ -64,6 +64,12 @@ class SurveyFolder final
   HRESULT Synchronize(int32_t Action, int32_t Interval) override;
 
  private:
+  HRESULT ReadValue(int32_t field, com::Variant* value);
+  HRESULT WriteValue(int32_t field, const VARIANT& value);
+  HRESULT DeleteContents();
+  HRESULT DeleteRowIfEmpty();
+
   com::Ref<SurveyDataset> dataset_;
-  int32_t id_ = -1;
+  int32_t id_ = -1;  // -1: it doesn't exist
+  std::u16string name_, browseName_;
 };

@@ -1,0 +1,62 @@
+// What a dataset keeps in its workspace beyond its objects: numbers, and everything that goes with it.
+#include "fieldstore/survey_dataset.h"
+#include "fieldstore/tests/survey_workspace.h"
+
+namespace {
+
+using namespace survey_testing;
+
+TEST(DatasetNumbers, AreGivenOnce) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const auto transactions = workspace.As<IHostWorkspaceEditOperation>();
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  int32_t last = 0, lastID = 0;
+  const auto next = [&] {
+    int32_t tag = 0;
+    EXPECT_EQ(dataset->NextTimeTag(&tag), S_OK);
+    EXPECT_GT(tag, last);
+    last = tag;
+    const int32_t id = dataset.As<ISurveyDatasetInternal>()->NextUniqueID();
+    EXPECT_GT(id, lastID);
+    lastID = id;
+  };
+  next(), next();
+  ASSERT_EQ(transactions->StartTransaction(), S_OK);
+  next();
+  ASSERT_EQ(transactions->AbortTransaction(), S_OK);
+  next();
+  dataset.Reset();
+  int32_t rows = -1;
+  EXPECT_EQ(TableOf(workspace, u"SDB_1_UniqueIDs")->RowCount(nullptr, &rows), S_OK);
+  EXPECT_EQ(rows, 1);
+  dataset = OpenDataset(workspace);
+  next();
+}
+
+TEST(Dataset, GoesWithAllItHas) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace), other = NewDataset(workspace, u"Other");
+  Ref<ISurvey> survey;
+  Ref<ISurveyFolder> folder;
+  ASSERT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), S_OK);
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
+  EXPECT_EQ(other->Rename(String(u"demo").get()), E_SDB_DUPLICATEOBJECTNAME);
+
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(dataset->Delete(), S_FALSE);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+
+  EXPECT_EQ(dataset->Delete(), S_OK);
+  int32_t id = 0;
+  EXPECT_EQ(dataset->get_ID(&id), S_OK);
+  EXPECT_EQ(id, -1);
+  EXPECT_EQ(survey->get_ID(&id), E_SDB_OBJECTDELETED);
+  EXPECT_EQ(folder->get_ID(&id), E_SDB_OBJECTDELETED);
+  for (int32_t i = table::IDSetDefs; i < table::Count; ++i)
+    EXPECT_FALSE(TableOf(workspace, (u"SDB_1_" + std::u16string(SystemTable(i).name)).c_str()));
+  EXPECT_EQ(Rows(workspace, u"SDB_SurveyDatasets").substr(0, 14), "2,1,1,0,Other,");
+  EXPECT_TRUE(NewDataset(workspace));  // the name is free
+}
+
+}  // namespace

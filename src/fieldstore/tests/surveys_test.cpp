@@ -1,0 +1,261 @@
+// Surveys in their folders: names, values, extensions and locks.
+#include "com/stream.h"
+#include "fieldstore/row_helpers.h"
+#include "fieldstore/table_creation.h"
+#include "fieldstore/tests/survey_workspace.h"
+#include "os/process.h"
+
+namespace {
+
+using namespace survey_testing;
+
+Ref<ISurveyFolder> NewFolder(auto* container, const char16_t* name) {
+  Ref<ISurveyFolder> folder;
+  EXPECT_EQ(container->CreateSurveyFolder(String(name).get(), folder.Out()), S_OK);
+  return folder;
+}
+
+Ref<ISurvey> NewSurvey(auto* container, const char16_t* name) {
+  Ref<ISurvey> survey;
+  EXPECT_EQ(container->CreateSurvey(String(name).get(), nullptr, nullptr, survey.Out()), S_OK);
+  return survey;
+}
+
+int32_t ParentOf(auto* item) {
+  int32_t parent = 0;
+  EXPECT_EQ(item->get_ParentFolderID(&parent), S_OK);
+  return parent;
+}
+
+TEST(Surveys, LiveInATreeOfFolders) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyFolder> north = NewFolder(dataset.get(), u"North");
+  Ref<ISurveyFolder> year = NewFolder(north.get(), u"2001"), found;
+  const Ref<ISurvey> roads = NewSurvey(year.get(), u"Roads");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SurveyFolders"), "1,-1,North,NULL;2,1,2001,NULL");
+  EXPECT_TRUE(Rows(workspace, u"SDB_1_Surveys").starts_with("1,2,Roads,0,NULL,0,"));
+
+  // One object for each, whatever leads to it.
+  Ref<ISurvey> byName, byID;
+  EXPECT_EQ(year.As<ISurveyContainer>()->get_SurveyByName(String(u"ROADS").get(), byName.Out()), S_OK);
+  EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByID(1, byID.Out()), S_OK);
+  EXPECT_EQ(byName.get(), roads.get());
+  EXPECT_EQ(byID.get(), roads.get());
+
+  // Names are unique in the dataset, those of folders in their folder.
+  Ref<ISurvey> twin;
+  EXPECT_EQ(dataset->CreateSurvey(String(u"roads").get(), nullptr, nullptr, twin.Out()),
+            E_SDB_DUPLICATEOBJECTNAME);
+  EXPECT_EQ(LastError(), u"Survey project with that name already exists in the survey dataset.");
+  EXPECT_EQ(north->CreateSurveyFolder(String(u"2001").get(), found.Out()), E_FAIL);
+
+  // Folders stay a tree.
+  EXPECT_EQ(north->putref_ParentFolder(year), E_INVALIDARG);
+  EXPECT_EQ(north->putref_ParentFolder(north), E_INVALIDARG);
+  EXPECT_EQ(ParentOf(north.get()), -1);
+  EXPECT_EQ(north->get_ParentFolder(found.Out()), S_FALSE);
+
+  // By ID under another parent: nothing while it is open, then a wrong argument.
+  const Ref<ISurveyFolderContainer> top = dataset.As<ISurveyFolderContainer>();
+  EXPECT_EQ(top->get_SurveyFolderByID(2, found.Out()), S_OK);
+  EXPECT_FALSE(found);
+  year.Reset();
+  EXPECT_EQ(top->get_SurveyFolderByID(2, found.Out()), E_INVALIDARG);
+  EXPECT_EQ(north->CreateSurveyFolder(String(u"2001").get(), found.Out()), E_SDB_DUPLICATEOBJECTNAME);
+
+  EXPECT_EQ(roads->putref_ParentFolder(nullptr), S_OK);
+  EXPECT_EQ(ParentOf(roads.get()), -1);
+  EXPECT_EQ(roads->Rename(String(u"ROADS").get()), S_OK);
+  Ref<ISurvey> rails = NewSurvey(dataset.get(), u"Rails");
+  EXPECT_EQ(rails->Rename(String(u"roads").get()), E_SDB_DUPLICATEOBJECTNAME);
+}
+
+TEST(Surveys, HiddenOnesKeepTheirFolders) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyFolder> north = NewFolder(dataset.get(), u"North");
+  const Ref<ISurvey> roads = NewSurvey(NewFolder(north.get(), u"2001").get(), u"Roads");
+  NewFolder(north.get(), u"Empty");
+  // As when other surveys use its points.
+  EXPECT_EQ(roads.As<ISurveyInternal>()->WriteValue(voskSurveySFIsDeleted, Variant(1)), S_OK);
+  EXPECT_EQ(north->Delete(), S_OK);
+  int32_t id = 0;
+  EXPECT_EQ(north->get_ID(&id), E_SDB_OBJECTDELETED);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SurveyFolders"), "1,-1,North,NULL;2,1,2001,NULL");
+}
+
+TEST(Surveys, KeepValuesAndExtent) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostFields> fields = FieldsOf({NewField(u"NamePrefix", hostFieldString, true, 20)});
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace, u"Demo", fields);
+  Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
+  Variant value;
+  EXPECT_EQ(survey->put_Value(0, Variant(u"R-")), S_OK);
+  EXPECT_EQ(survey->put_Value(1, Variant(u"R-")), E_INVALIDARG);
+  EXPECT_EQ(survey->get_Value(0, value.Out()), S_OK);
+  EXPECT_EQ(value.Text(), u"R-");
+
+  EXPECT_EQ(survey->put_Extent(NewExtent(1001)), E_SDB_INVALIDEXTENT);
+  EXPECT_EQ(survey->put_Extent(NewExtent(500)), S_OK);
+  survey.Reset();
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_Survey(0, survey.Out()), S_OK);
+  Ref<IHostEnvelope> extent;
+  double width = 0;
+  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
+  EXPECT_EQ(extent->get_Width(&width), S_OK);
+  EXPECT_EQ(width, 500);
+  EXPECT_EQ(survey->put_Extent(nullptr), S_OK);
+  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);  // no coordinates either
+  VARIANT_BOOL empty = VARIANT_FALSE;
+  EXPECT_EQ(extent->get_IsEmpty(&empty), S_OK);
+  EXPECT_TRUE(empty);
+}
+
+// ---- extensions
+
+template <int number>
+class Settings final : public com::Object<Settings<number>, ISurveyExtension, IPersistStream> {
+ public:
+  static constexpr CLSID kClsid{0x33333333, 0, number, {}};
+  int32_t value = 0;
+
+  HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Settings", Name); }
+  HRESULT Init(ISurveyHelper* Helper) override {
+    // The survey is there already, and the dataset knows it.
+    Ref<ISurvey> survey, same;
+    Ref<ISurveyDataset> dataset;
+    int32_t id = 0;
+    EXPECT_EQ(Helper->get_Survey(survey.Out()), S_OK);
+    EXPECT_EQ(survey->get_ID(&id), S_OK);
+    EXPECT_EQ(survey->get_SurveyDataset(dataset.Out()), S_OK);
+    EXPECT_EQ(dataset.template As<ISurveyContainer>()->get_SurveyByID(id, same.Out()), S_OK);
+    EXPECT_EQ(survey.get(), same.get());
+    return S_OK;
+  }
+  HRESULT Shutdown() override { return S_OK; }
+  HRESULT GetClassID(CLSID* clsid) override { return *clsid = kClsid, S_OK; }
+  HRESULT IsDirty() override { return S_OK; }
+  HRESULT Load(IStream* stream) override { return com::ReadValue(stream, &value); }
+  HRESULT Save(IStream* stream, bool) override { return com::WriteValue(stream, value); }
+  HRESULT GetSizeMax(uint64_t* size) override { return *size = 4, S_OK; }
+};
+
+const com::Library kPackage = {
+    .libid = "{33333333-0000-0000-0000-000000000000}"_guid,
+    .name = u"Test package",
+    .classes = {com::Class<Settings<1>>(Settings<1>::kClsid, u"Test.Settings.1"),
+                com::Class<Settings<2>>(Settings<2>::kClsid, u"Test.MoreSettings.1")},
+};
+
+template <int number>
+Settings<number>* SettingsOf(ISurvey* survey) {
+  Ref<IHostIdentifier> clsid;
+  Ref<ISurveyExtension> extension;
+  EXPECT_EQ(common::CreateUID(Settings<number>::kClsid, &clsid), S_OK);
+  EXPECT_EQ(com::Query<ISurveyExtensionManager>(survey)->FindExtension(clsid, extension.Out()), S_OK);
+  return static_cast<Settings<number>*>(extension.get());  // the survey holds it
+}
+
+template <int number>
+HRESULT Register(ISurveyDataset* dataset) {
+  Ref<IHostIdentifier> clsid;
+  EXPECT_EQ(common::CreateUID(Settings<number>::kClsid, &clsid), S_OK);
+  return com::Query<ISurveyContainer>(dataset)->RegisterSurveyExtension(clsid);
+}
+
+TEST(SurveyExtensions, KeepTheirSettings) {
+  com::OfferClasses(kPackage);
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyContainer> surveys = dataset.As<ISurveyContainer>();
+  Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
+  EXPECT_EQ(Register<1>(dataset), S_OK);
+  EXPECT_EQ(Register<1>(dataset), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SurveyExtensions"), "1,Settings,{33333333-0000-0001-0000-000000000000}");
+
+  // Another package comes along while settings aren't stored yet.
+  SettingsOf<1>(survey)->value = 7;
+  EXPECT_EQ(Register<2>(dataset), S_OK);
+  EXPECT_EQ(SettingsOf<1>(survey)->value, 7);
+  SettingsOf<2>(survey)->value = 8;
+  EXPECT_EQ(survey->Store(), S_OK);
+  survey.Reset();
+  ASSERT_EQ(surveys->get_SurveyByID(1, survey.Out()), S_OK);
+  EXPECT_EQ(SettingsOf<1>(survey)->value, 7);
+  EXPECT_EQ(SettingsOf<2>(survey)->value, 8);
+
+  // What belongs to a package that isn't installed, and all behind it, can't be read. It must not get lost.
+  const Ref<IStream> stream = com::NewMemoryStream();
+  com::WriteValue(stream, int32_t{2});
+  com::WriteValue(stream, int32_t{38});
+  const std::u16string missing = u"{44444444-0000-0000-0000-000000000000}";
+  com::WriteExact(stream, missing.c_str(), 78);
+  com::WriteValue(stream, int32_t{5});
+  EXPECT_EQ(survey.As<ISurveyInternal>()->WriteValue(voskSurveySFExtensionData, Variant(stream.get())), S_OK);
+  survey.Reset();
+  ASSERT_EQ(surveys->get_SurveyByID(1, survey.Out()), S_OK);
+  EXPECT_EQ(SettingsOf<1>(survey)->value, 0);
+  EXPECT_EQ(survey->Store(), E_SDB_CALLNOTALLOWED);
+  EXPECT_FALSE(LastError().empty());
+}
+
+// ---- locks
+
+TEST(SurveyLocks, AreTakenAndGivenBack) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace(CLSID_HostServerWorkspaceFactory);
+  for (int32_t i = 0; i < table::Count; ++i) {  // the administrator's part
+    Ref<IHostTable> table;
+    if (!(SystemTable(i).scope & kWorkspaceWide)) continue;
+    ASSERT_EQ(CreateSystemTable(workspace, GetSystemTablePrefix(workspace), i, nullptr, {}, &table), S_OK);
+  }
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  ASSERT_TRUE(dataset);
+  const Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
+  const Ref<ISurveyLock> lock = survey.As<ISurveyLock>();
+  const Ref<ISurveyInternal> row = survey.As<ISurveyInternal>();
+  const std::u16string user = GetConnectionUser(workspace), editor = user + u'\\' + os::ComputerName();
+  const auto state = [&] {
+    voskSurveyLockState now = voskSurveyLockStateUnknown;
+    EXPECT_EQ(lock->RefreshLockState(), S_OK);
+    EXPECT_EQ(lock->get_LockState(&now), S_OK);
+    return now;
+  };
+  const auto held = [&](std::u16string_view owner, int32_t process) {
+    EXPECT_EQ(row->WriteValue(voskSurveySFLockedBy, Variant(owner)), S_OK);
+    EXPECT_EQ(row->WriteValue(voskSurveysSFLockEditing, Variant(process)), S_OK);
+  };
+
+  EXPECT_EQ(state(), voskSurveyLockStateNone);
+  EXPECT_EQ(survey->put_Extent(nullptr), E_SDB_OBJECTREADONLY);
+  EXPECT_EQ(lock->Lock(), S_OK);
+  EXPECT_EQ(lock->Lock(), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
+  EXPECT_EQ(survey->put_Extent(nullptr), S_OK);
+  EXPECT_EQ(lock->StartEditingLock(), S_OK);
+  EXPECT_EQ(lock->StartEditingLock(), E_FAIL);
+  String owner;
+  EXPECT_EQ(lock->get_LockedBy(owner.Out()), S_OK);
+  EXPECT_EQ(owner, editor);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
+  EXPECT_EQ(lock->Unlock(), E_FAIL);
+  EXPECT_EQ(lock->StopEditingLock(), S_OK);
+  EXPECT_EQ(lock->Unlock(), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateNone);
+
+  held(u"o'bob", 0);
+  EXPECT_EQ(state(), voskSurveyLockStateDifferentUser);
+  EXPECT_EQ(lock->Lock(), E_FAIL);
+  EXPECT_EQ(survey->Rename(String(u"Rails").get()), E_SDB_NOACCESS);
+
+  // Another application of this user, which then dies.
+  VARIANT_BOOL corrected = VARIANT_TRUE;
+  held(editor, 1);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUserEditLock);
+  held(editor, 0x3FFFFFFF);
+  EXPECT_EQ(lock->ValidateEditLock(&corrected), S_OK);
+  EXPECT_TRUE(corrected);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
+}
+
+}  // namespace
