@@ -1,9 +1,8 @@
 // The dataset as the host sees it.
 #include <cmath>
 
-#include "com/module.h"
 #include "common/identifiers.h"
-#include "fieldstore/list_enumerator.h"
+#include "fieldstore/item_names.h"
 #include "fieldstore/name_lists.h"
 #include "fieldstore/open_datasets.h"
 #include "fieldstore/resource_ids.h"
@@ -48,21 +47,17 @@ HRESULT SurveyDataset::GetCategory(BSTR* Category) {
 // ---- what it contains
 
 HRESULT SurveyDataset::GetSubsets(IHostEnumDataset** Subsets) {
-  if (id_ < 0) return E_SDB_OBJECTDELETED;
-  if (!Subsets) return E_POINTER;
+  RETURN_IF_FAILED(Check(Subsets));
   *Subsets = nullptr;
   return com::Guard([&]() -> HRESULT {
-    std::vector<com::Ref<IHostDataset>> items;
+    DatasetList items;
     com::Ref<IEnumSurvey> surveys;
-    RETURN_IF_FAILED(containers_.get_Surveys(surveys.Out()));
-    for (com::Ref<ISurvey> survey; surveys->Next(survey.Out()) == S_OK && survey;) items.emplace_back(survey);
     com::Ref<IEnumSurveyFolder> folders;
+    RETURN_IF_FAILED(containers_.get_Surveys(surveys.Out()));
+    AppendDatasets<ISurvey>(surveys.get(), &items);
     RETURN_IF_FAILED(containers_.get_SurveyFolders(folders.Out()));
-    for (com::Ref<ISurveyFolder> folder; folders->Next(folder.Out()) == S_OK && folder;)
-      items.emplace_back(folder);
-    com::Ref<ListEnumerator<IHostEnumDataset, IHostDataset>> enumerator;
-    RETURN_IF_FAILED(com::Create(&enumerator, std::move(items)));
-    return enumerator.CopyTo(Subsets);
+    AppendDatasets<ISurveyFolder>(folders.get(), &items);
+    return HandOutDatasets(std::move(items), Subsets);
   });
 }
 
@@ -78,15 +73,11 @@ HRESULT SurveyDataset::GetPropertySet(IHostPropertySet** PropertySet) {
 
 // The reference has the extent for its domain.
 HRESULT SurveyDataset::get_SpatialReference(IHostSpatialReference** Reference) {
-  if (id_ < 0) return E_SDB_OBJECTDELETED;
-  if (!Reference) return E_POINTER;
+  RETURN_IF_FAILED(Check(Reference));
   *Reference = nullptr;
   if (!spatialReference_) return S_OK;
-  const com::Ref<IHostClone> original = spatialReference_.As<IHostClone>();
-  com::Ref<IHostClone> copy;
-  if (!original) return E_UNEXPECTED;
-  RETURN_IF_FAILED(original->Clone(copy.Out()));
-  const com::Ref<IHostSpatialReference> reference = copy.As<IHostSpatialReference>();
+  com::Ref<IHostSpatialReference> reference;
+  RETURN_IF_FAILED(CloneOf(spatialReference_.get(), &reference));
   if (!IsEmptyExtent(extent_)) {
     double xMin, yMin, xMax, yMax, zMin, zMax;
     RETURN_IF_FAILED(extent_->QueryCoords(&xMin, &yMin, &xMax, &yMax));
@@ -99,17 +90,16 @@ HRESULT SurveyDataset::get_SpatialReference(IHostSpatialReference** Reference) {
 }
 
 HRESULT SurveyDataset::get_Extent(IHostEnvelope** Extent) {
-  if (id_ < 0) return E_SDB_OBJECTDELETED;
-  if (!Extent) return E_POINTER;
-  *Extent = nullptr;
-  return extent_ ? extent_->get_Envelope(Extent) : S_OK;
+  RETURN_IF_FAILED(Check(Extent));
+  com::Ref<IHostEnvelope> extent;
+  RETURN_IF_FAILED(CloneOf(extent_.get(), &extent));
+  return extent.CopyTo(Extent);
 }
 
 // ---- changes
 
 HRESULT SurveyDataset::CanCopy(VARIANT_BOOL* CanCopy) {
-  if (id_ < 0) return E_SDB_OBJECTDELETED;
-  if (!CanCopy) return E_POINTER;
+  RETURN_IF_FAILED(Check(CanCopy));
   *CanCopy = VARIANT_FALSE;
   return S_OK;
 }
@@ -119,8 +109,7 @@ HRESULT SurveyDataset::Copy(BSTR, IHostWorkspace*, IHostDataset**) {
 }
 
 HRESULT SurveyDataset::CanDelete(VARIANT_BOOL* CanDelete) {
-  if (id_ < 0) return E_SDB_OBJECTDELETED;
-  if (!CanDelete) return E_POINTER;
+  RETURN_IF_FAILED(Check(CanDelete));
   *CanDelete = VARIANT_TRUE;
   return S_OK;
 }

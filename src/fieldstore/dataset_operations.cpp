@@ -12,17 +12,10 @@
 #include "fieldstore/survey_class.h"
 #include "fieldstore/survey_dataset.h"
 
-// Members on a deleted dataset, and without a place for their answer.
-#define RETURN_IF_UNUSABLE(out)              \
-  do {                                       \
-    if (id_ < 0) return E_SDB_OBJECTDELETED; \
-    if (!(out)) return E_POINTER;            \
-  } while (false)
-
 // ---- caches, which the dataset only knows
 
 HRESULT SurveyDataset::get_DatasetCache(IDatasetCache** DatasetCache) {
-  RETURN_IF_UNUSABLE(DatasetCache);
+  RETURN_IF_FAILED(Check(DatasetCache));
   *DatasetCache = nullptr;
   com::Ref<::DatasetCache> cache(datasetCache_.get());
   if (!cache) {
@@ -33,7 +26,7 @@ HRESULT SurveyDataset::get_DatasetCache(IDatasetCache** DatasetCache) {
 }
 
 HRESULT SurveyDataset::get_ObjectCache(IObjectCache** ObjectCache) {
-  RETURN_IF_UNUSABLE(ObjectCache);
+  RETURN_IF_FAILED(Check(ObjectCache));
   *ObjectCache = nullptr;
   com::Ref<::ObjectCache> cache(objectCache_.get());
   if (!cache) {
@@ -47,7 +40,7 @@ HRESULT SurveyDataset::get_ObjectCache(IObjectCache** ObjectCache) {
 // ---- new objects of the dataset
 
 HRESULT SurveyDataset::StoreSurveyObjects(VARIANT_BOOL UseBuffering, IStoreSurveyObjects** Store) {
-  RETURN_IF_UNUSABLE(Store);
+  RETURN_IF_FAILED(Check(Store));
   *Store = nullptr;
   com::Ref<SurveyObjectStore> store;
   RETURN_IF_FAILED(com::Create(&store, this, UseBuffering != VARIANT_FALSE));
@@ -55,7 +48,7 @@ HRESULT SurveyDataset::StoreSurveyObjects(VARIANT_BOOL UseBuffering, IStoreSurve
 }
 
 HRESULT SurveyDataset::CreateIDSet(IIDSet** IDSet) {
-  RETURN_IF_UNUSABLE(IDSet);
+  RETURN_IF_FAILED(Check(IDSet));
   *IDSet = nullptr;
   com::Ref<::IDSet> ids;
   RETURN_IF_FAILED(com::Create(&ids));
@@ -64,7 +57,7 @@ HRESULT SurveyDataset::CreateIDSet(IIDSet** IDSet) {
 }
 
 HRESULT SurveyDataset::CreateSketch(ISurveyObjectSketch** Sketch) {
-  RETURN_IF_UNUSABLE(Sketch);
+  RETURN_IF_FAILED(Check(Sketch));
   *Sketch = nullptr;
   com::Ref<SurveyObjectSketch> sketch;
   RETURN_IF_FAILED(com::Create(&sketch, this));
@@ -111,7 +104,7 @@ HRESULT SurveyDataset::CreateSurveyClass(BSTR Name, voskSurveyObjectType SurveyO
                                          IHostIdentifier* ExtensionClsid, IHostIdentifier* ObjectClsid,
                                          IHostFields* Fields, IHostGeometryDef* GeometryDef,
                                          BSTR ConfigKeyword, IHostIdentifier* ModelID, ISurveyClass** Class) {
-  RETURN_IF_UNUSABLE(Class);
+  RETURN_IF_FAILED(Check(Class));
   *Class = nullptr;
   return com::Guard([&]() -> HRESULT {
     // The name becomes a part of a table's.
@@ -201,7 +194,7 @@ HRESULT SurveyDataset::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialRef
 }
 
 HRESULT SurveyDataset::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) {
-  RETURN_IF_UNUSABLE(Folder);
+  RETURN_IF_FAILED(Check(Folder));
   *Folder = nullptr;
   com::Ref<ISurveyFolder> folder;
   RETURN_IF_FAILED(registries_.CreateFolder(-1, com::View(Name), &folder));
@@ -209,22 +202,22 @@ HRESULT SurveyDataset::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) {
 }
 
 HRESULT SurveyDataset::SurveyCount(BSTR Where, int32_t* Count) {
-  RETURN_IF_UNUSABLE(Count);
+  RETURN_IF_FAILED(Check(Count));
   return CountRowsWhere(internal_.GetSystemTable(table::Surveys), com::View(Where), Count);
 }
 
 HRESULT SurveyDataset::SearchSurveys(BSTR Where, IEnumSurvey** Surveys) {
-  RETURN_IF_UNUSABLE(Surveys);
+  RETURN_IF_FAILED(Check(Surveys));
   return EnumerateSurveys(this, com::View(Where), Surveys);
 }
 
 HRESULT SurveyDataset::SurveyFolderCount(BSTR Where, int32_t* Count) {
-  RETURN_IF_UNUSABLE(Count);
+  RETURN_IF_FAILED(Check(Count));
   return CountRowsWhere(internal_.GetSystemTable(table::SurveyFolders), com::View(Where), Count);
 }
 
 HRESULT SurveyDataset::SearchSurveyFolders(BSTR Where, IEnumSurveyFolder** Folders) {
-  RETURN_IF_UNUSABLE(Folders);
+  RETURN_IF_FAILED(Check(Folders));
   return EnumerateFolders(this, com::View(Where), Folders);
 }
 

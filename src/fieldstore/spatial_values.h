@@ -4,10 +4,25 @@
 #pragma once
 
 #include "com/ref.h"
+#include "com/result.h"
+#include "idl/host_clone.h"
 #include "idl/host_geometry.h"
 #include "idl/host_rows.h"
 
 inline constexpr int32_t kExtentFields = 6;
+
+// What is kept and what is handed out are copies, so that nobody moves the other's. Of null: null.
+template <class I>
+HRESULT CloneOf(I* object, com::Ref<I>* copy) {
+  copy->Reset();
+  if (!object) return S_OK;
+  const com::Ref<IHostClone> original = com::Query<IHostClone>(object);
+  com::Ref<IHostClone> clone;
+  if (!original) return E_INVALIDARG;
+  RETURN_IF_FAILED(original->Clone(clone.Out()));
+  *copy = clone.As<I>();
+  return *copy ? S_OK : E_NOINTERFACE;
+}
 
 bool IsEmptyExtent(IHostEnvelope* extent);  // null is empty
 

@@ -9,13 +9,6 @@
 #include "fieldstore/sql.h"
 #include "idl/host_array.h"
 
-// Members on a survey that no longer exists, and without a place for their answer.
-#define RETURN_IF_UNUSABLE(out)              \
-  do {                                       \
-    if (id_ < 0) return E_SDB_OBJECTDELETED; \
-    if (!(out)) return E_POINTER;            \
-  } while (false)
-
 namespace {
 
 class SurveyHelper final : public com::Object<SurveyHelper, ISurveyHelper> {
@@ -123,11 +116,13 @@ HRESULT Survey::CreateNew(SurveyDataset* dataset, IHostSpatialReference* spatial
   RETURN_IF_FAILED(PutInteger(row, voskSurveysSFLockEditing, 0));
   RETURN_IF_FAILED(PutSpatialReference(row, voskSurveySFSpatialRef, hasOwn ? spatialReference : nullptr));
   RETURN_IF_FAILED(PutExtent(row, voskSurveySFExtentMinX, extent));
+  com::Ref<IHostEnvelope> ownExtent;
   int32_t id = 0;
+  RETURN_IF_FAILED(CloneOf(extent, &ownExtent));
   RETURN_IF_FAILED(InsertRowInEdit(dataset->workspace(), surveys, row, &id));
   dataset_ = com::Ref(dataset);
   if (hasOwn) spatialReference_ = com::Ref(spatialReference);
-  extent_ = com::Ref(extent);
+  extent_ = std::move(ownExtent);
   name_ = name;
   id_ = id;
   return S_OK;
@@ -150,7 +145,7 @@ HRESULT Survey::Detach() {
 HRESULT Survey::GetName(BSTR* Name) { return com::CopyText(name_, Name); }
 
 HRESULT Survey::GetFullName(IHostName** FullName) {
-  RETURN_IF_UNUSABLE(FullName);
+  RETURN_IF_FAILED(Check(FullName));
   *FullName = nullptr;
   return MakeItemName<ISurveyName>(CLSID_SurveyName, dataset_, static_cast<ISurvey*>(this), FullName);
 }
@@ -176,7 +171,7 @@ HRESULT Survey::GetCategory(BSTR* Category) {
 }
 
 HRESULT Survey::GetSubsets(IHostEnumDataset** Subsets) {
-  RETURN_IF_UNUSABLE(Subsets);
+  RETURN_IF_FAILED(Check(Subsets));
   *Subsets = nullptr;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IEnumSurveyClass> classes;
@@ -188,18 +183,18 @@ HRESULT Survey::GetSubsets(IHostEnumDataset** Subsets) {
 }
 
 HRESULT Survey::GetWorkspace(IHostWorkspace** Workspace) {
-  RETURN_IF_UNUSABLE(Workspace);
+  RETURN_IF_FAILED(Check(Workspace));
   return dataset_->GetWorkspace(Workspace);
 }
 
 HRESULT Survey::GetPropertySet(IHostPropertySet** PropertySet) {
-  RETURN_IF_UNUSABLE(PropertySet);
+  RETURN_IF_FAILED(Check(PropertySet));
   *PropertySet = nullptr;
   return S_OK;
 }
 
 HRESULT Survey::CanCopy(VARIANT_BOOL* CanCopy) {
-  RETURN_IF_UNUSABLE(CanCopy);
+  RETURN_IF_FAILED(Check(CanCopy));
   *CanCopy = VARIANT_FALSE;
   return S_OK;
 }
@@ -207,7 +202,7 @@ HRESULT Survey::CanCopy(VARIANT_BOOL* CanCopy) {
 HRESULT Survey::Copy(BSTR, IHostWorkspace*, IHostDataset**) { return id_ < 0 ? E_SDB_OBJECTDELETED : E_FAIL; }
 
 HRESULT Survey::CanDelete(VARIANT_BOOL* CanDelete) {
-  RETURN_IF_UNUSABLE(CanDelete);
+  RETURN_IF_FAILED(Check(CanDelete));
   VARIANT_BOOL locked = VARIANT_TRUE;
   const HRESULT result = IsLocked(&locked);
   *CanDelete = locked ? VARIANT_FALSE : VARIANT_TRUE;
@@ -281,7 +276,7 @@ HRESULT Survey::DeleteRow() {
 }
 
 HRESULT Survey::get_Value(int32_t Index, VARIANT* Value) {
-  RETURN_IF_UNUSABLE(Value);
+  RETURN_IF_FAILED(Check(Value));
   const int32_t field = dataset_->surveySchema().TableFieldOfUserField(Index);
   return field < 0 ? E_INVALIDARG : ReadValue(field, Value);
 }
@@ -301,18 +296,21 @@ HRESULT Survey::put_Value(int32_t Index, VARIANT Value) {
 // ---- place
 
 HRESULT Survey::get_SpatialReference(IHostSpatialReference** Reference) {
-  RETURN_IF_UNUSABLE(Reference);
+  RETURN_IF_FAILED(Check(Reference));
   return spatialReference_ ? spatialReference_.CopyTo(Reference) : dataset_->get_SpatialReference(Reference);
 }
 
 // Without an extent of its own the survey has that of its coordinates.
 HRESULT Survey::get_Extent(IHostEnvelope** Extent) {
-  RETURN_IF_UNUSABLE(Extent);
+  RETURN_IF_FAILED(Check(Extent));
   *Extent = nullptr;
-  if (!IsEmptyExtent(extent_)) return extent_.CopyTo(Extent);
   com::Ref<IHostEnvelope> extent;
-  RETURN_IF_FAILED(com::Guard([&] { return ExtentOfCoordinates(&extent); }));
-  if (!IsEmptyExtent(extent)) put_Extent(extent);  // kept when that is allowed
+  if (IsEmptyExtent(extent_)) {
+    RETURN_IF_FAILED(com::Guard([&] { return ExtentOfCoordinates(&extent); }));
+    if (!IsEmptyExtent(extent)) put_Extent(extent);  // kept when that is allowed
+  } else {
+    RETURN_IF_FAILED(CloneOf(extent_.get(), &extent));
+  }
   return extent.CopyTo(Extent);
 }
 
@@ -341,27 +339,29 @@ HRESULT Survey::ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent) {
 
 HRESULT Survey::put_Extent(IHostEnvelope* Extent) {
   RETURN_IF_FAILED(CheckWritable());
+  com::Ref<IHostEnvelope> extent;
   RETURN_IF_FAILED(CheckExtent(dataset_, spatialReference_, Extent));
-  RETURN_IF_FAILED(ChangeRow([&](IHostRow* row) { return PutExtent(row, voskSurveySFExtentMinX, Extent); }));
-  extent_ = com::Ref(Extent);
+  RETURN_IF_FAILED(CloneOf(Extent, &extent));
+  RETURN_IF_FAILED(ChangeRow([&](IHostRow* row) { return PutExtent(row, voskSurveySFExtentMinX, extent); }));
+  extent_ = std::move(extent);
   return S_OK;
 }
 
 // ---- where it belongs
 
 HRESULT Survey::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
-  RETURN_IF_UNUSABLE(SurveyDataset);
+  RETURN_IF_FAILED(Check(SurveyDataset));
   return dataset_.CopyTo(SurveyDataset);
 }
 
 HRESULT Survey::get_ID(int32_t* ID) {
-  RETURN_IF_UNUSABLE(ID);
+  RETURN_IF_FAILED(Check(ID));
   *ID = id_;
   return S_OK;
 }
 
 HRESULT Survey::get_ParentFolderID(int32_t* ParentFolderID) {
-  RETURN_IF_UNUSABLE(ParentFolderID);
+  RETURN_IF_FAILED(Check(ParentFolderID));
   *ParentFolderID = -1;
   com::Variant value;
   RETURN_IF_FAILED(ReadValue(voskSurveySFParentFolderID, value.Out()));
@@ -370,7 +370,7 @@ HRESULT Survey::get_ParentFolderID(int32_t* ParentFolderID) {
 }
 
 HRESULT Survey::get_ParentFolder(ISurveyFolder** ParentFolder) {
-  RETURN_IF_UNUSABLE(ParentFolder);
+  RETURN_IF_FAILED(Check(ParentFolder));
   *ParentFolder = nullptr;
   int32_t parent = -1;
   RETURN_IF_FAILED(get_ParentFolderID(&parent));
@@ -398,7 +398,7 @@ HRESULT Survey::IsLocked(VARIANT_BOOL* IsLocked) {
 }
 
 HRESULT Survey::IsDeleted(VARIANT_BOOL* IsDeleted) {
-  RETURN_IF_UNUSABLE(IsDeleted);
+  RETURN_IF_FAILED(Check(IsDeleted));
   *IsDeleted = VARIANT_FALSE;
   com::Variant value;
   RETURN_IF_FAILED(ReadValue(voskSurveySFIsDeleted, value.Out()));
@@ -410,7 +410,7 @@ HRESULT Survey::IsDeleted(VARIANT_BOOL* IsDeleted) {
 // ---- its computations and classes
 
 HRESULT Survey::get_ComputationDependency(IComputationDependency** ComputationDependency) {
-  RETURN_IF_UNUSABLE(ComputationDependency);
+  RETURN_IF_FAILED(Check(ComputationDependency));
   *ComputationDependency = nullptr;
   com::Ref<::ComputationDependency> dependency(dependency_.get());
   if (!dependency) {

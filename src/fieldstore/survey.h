@@ -87,6 +87,8 @@ class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, IS
   HRESULT FindExtension(IHostIdentifier* ExtClsid, ISurveyExtension** Extension) override;
 
  private:
+  // What most members begin with: the survey exists, and there is a place for the answer.
+  HRESULT Check(const void* out) const { return id_ < 0 ? E_SDB_OBJECTDELETED : out ? S_OK : E_POINTER; }
   HRESULT CheckWritable();
   HRESULT ChangeRow(const std::function<HRESULT(IHostRow*)>& change);
   HRESULT ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent);

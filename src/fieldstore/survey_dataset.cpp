@@ -47,10 +47,10 @@ HRESULT SurveyDataset::Create(IHostWorkspace* workspace, const QualifiedName& na
       !NamesEqual(GetConnectionUser(workspace), name.owner, caseSensitive))
     return E_SDB_INVALIDOBJECTNAME;
 
+  RETURN_IF_FAILED(CloneOf(spatialReference, &spatialReference_));
+  RETURN_IF_FAILED(CloneOf(extent, &extent_));
   workspace_ = com::Ref(workspace);
   name_ = name;
-  spatialReference_ = com::Ref(spatialReference);
-  extent_ = com::Ref(extent);
 
   // All or nothing. Inside the transaction of somebody else what was made is removed by hand.
   VARIANT_BOOL started = VARIANT_FALSE;

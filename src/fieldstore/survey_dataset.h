@@ -128,6 +128,8 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
  private:
   friend class DatasetInternal;
 
+  // What most members begin with: the dataset exists, and there is a place for the answer.
+  HRESULT Check(const void* out) const { return id_ < 0 ? E_SDB_OBJECTDELETED : out ? S_OK : E_POINTER; }
   HRESULT CreateStorage(IHostFields* surveyFields, std::u16string_view keyword, int32_t* datasetID);
   HRESULT OpenOrCreateTable(int32_t Table, IHostFields* fields, std::u16string_view keyword);
   HRESULT CheckWorkspaceRelease();

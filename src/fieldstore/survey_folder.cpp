@@ -5,12 +5,6 @@
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/sql.h"
 
-#define RETURN_IF_DELETED() \
-  if (id_ < 0) return E_SDB_OBJECTDELETED
-#define RETURN_IF_UNUSABLE(out) \
-  RETURN_IF_DELETED();          \
-  if (!(out)) return E_POINTER
-
 // ---- life
 
 HRESULT SurveyFolder::InitFromRow(SurveyDataset* dataset, IHostRow* row) {
@@ -67,7 +61,7 @@ HRESULT SurveyFolder::WriteValue(int32_t field, const VARIANT& value) {
 HRESULT SurveyFolder::GetName(BSTR* Name) { return com::CopyText(name_, Name); }
 
 HRESULT SurveyFolder::GetFullName(IHostName** FullName) {
-  RETURN_IF_UNUSABLE(FullName);
+  RETURN_IF_FAILED(Check(FullName));
   *FullName = nullptr;
   return MakeItemName<ISurveyFolderName>(CLSID_SurveyFolderName, dataset_, static_cast<ISurveyFolder*>(this),
                                          FullName);
@@ -76,7 +70,7 @@ HRESULT SurveyFolder::GetFullName(IHostName** FullName) {
 HRESULT SurveyFolder::GetBrowseName(BSTR* BrowseName) { return com::CopyText(browseName_, BrowseName); }
 
 HRESULT SurveyFolder::SetBrowseName(BSTR BrowseName) {
-  RETURN_IF_DELETED();
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
   return com::Guard([&] { browseName_ = com::View(BrowseName); });
 }
 
@@ -94,7 +88,7 @@ HRESULT SurveyFolder::GetCategory(BSTR* Category) {
 }
 
 HRESULT SurveyFolder::GetSubsets(IHostEnumDataset** Subsets) {
-  RETURN_IF_UNUSABLE(Subsets);
+  RETURN_IF_FAILED(Check(Subsets));
   *Subsets = nullptr;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IEnumSurvey> surveys;
@@ -109,29 +103,29 @@ HRESULT SurveyFolder::GetSubsets(IHostEnumDataset** Subsets) {
 }
 
 HRESULT SurveyFolder::GetWorkspace(IHostWorkspace** Workspace) {
-  RETURN_IF_UNUSABLE(Workspace);
+  RETURN_IF_FAILED(Check(Workspace));
   return dataset_->GetWorkspace(Workspace);
 }
 
 HRESULT SurveyFolder::GetPropertySet(IHostPropertySet** PropertySet) {
-  RETURN_IF_UNUSABLE(PropertySet);
+  RETURN_IF_FAILED(Check(PropertySet));
   *PropertySet = nullptr;
   return S_OK;
 }
 
 HRESULT SurveyFolder::CanCopy(VARIANT_BOOL* CanCopy) {
-  RETURN_IF_UNUSABLE(CanCopy);
+  RETURN_IF_FAILED(Check(CanCopy));
   *CanCopy = VARIANT_FALSE;
   return S_OK;
 }
 
 HRESULT SurveyFolder::Copy(BSTR, IHostWorkspace*, IHostDataset**) {
-  RETURN_IF_DELETED();
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
   return E_FAIL;
 }
 
 HRESULT SurveyFolder::CanDelete(VARIANT_BOOL* CanDelete) {
-  RETURN_IF_UNUSABLE(CanDelete);
+  RETURN_IF_FAILED(Check(CanDelete));
   *CanDelete = VARIANT_TRUE;
   return S_OK;
 }
@@ -139,7 +133,7 @@ HRESULT SurveyFolder::CanDelete(VARIANT_BOOL* CanDelete) {
 HRESULT SurveyFolder::CanRename(VARIANT_BOOL* CanRename) { return CanDelete(CanRename); }
 
 HRESULT SurveyFolder::Rename(BSTR Name) {
-  RETURN_IF_DELETED();
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
   if (com::View(Name).empty()) return E_SDB_INVALIDOBJECTNAME;
   RETURN_IF_FAILED(WriteValue(voskSurveyFolderSFName, com::Variant(com::View(Name))));
   return com::Guard([&] { name_ = com::View(Name); });
@@ -148,7 +142,7 @@ HRESULT SurveyFolder::Rename(BSTR Name) {
 // ---- deleting
 
 HRESULT SurveyFolder::Delete() {
-  RETURN_IF_DELETED();
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
   const com::Ref<IHostWorkspaceEdit> edit = com::Query<IHostWorkspaceEdit>(dataset_->workspace());
   common::EditBracket bracket;
   RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
@@ -196,18 +190,18 @@ HRESULT SurveyFolder::IsDeleted(VARIANT_BOOL* IsDeleted) {
 // ---- where it belongs
 
 HRESULT SurveyFolder::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
-  RETURN_IF_UNUSABLE(SurveyDataset);
+  RETURN_IF_FAILED(Check(SurveyDataset));
   return dataset_.CopyTo(SurveyDataset);
 }
 
 HRESULT SurveyFolder::get_ID(int32_t* ID) {
-  RETURN_IF_UNUSABLE(ID);
+  RETURN_IF_FAILED(Check(ID));
   *ID = id_;
   return S_OK;
 }
 
 HRESULT SurveyFolder::get_ParentFolderID(int32_t* ParentFolderID) {
-  RETURN_IF_UNUSABLE(ParentFolderID);
+  RETURN_IF_FAILED(Check(ParentFolderID));
   *ParentFolderID = -1;
   com::Variant value;
   RETURN_IF_FAILED(ReadValue(voskSurveyFolderSFParentFolderID, &value));
@@ -216,7 +210,7 @@ HRESULT SurveyFolder::get_ParentFolderID(int32_t* ParentFolderID) {
 }
 
 HRESULT SurveyFolder::get_ParentFolder(ISurveyFolder** ParentFolder) {
-  RETURN_IF_UNUSABLE(ParentFolder);
+  RETURN_IF_FAILED(Check(ParentFolder));
   *ParentFolder = nullptr;
   int32_t parent = -1;
   RETURN_IF_FAILED(get_ParentFolderID(&parent));
@@ -227,7 +221,7 @@ HRESULT SurveyFolder::get_ParentFolder(ISurveyFolder** ParentFolder) {
 }
 
 HRESULT SurveyFolder::putref_ParentFolder(ISurveyFolder* ParentFolder) {
-  RETURN_IF_DELETED();
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
   int32_t current = -1, parent = -1;
   RETURN_IF_FAILED(ParentID(dataset_, ParentFolder, &parent));
   RETURN_IF_FAILED(get_ParentFolderID(&current));
@@ -257,7 +251,7 @@ HRESULT SurveyFolder::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialRefe
 }
 
 HRESULT SurveyFolder::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) {
-  RETURN_IF_UNUSABLE(Folder);
+  RETURN_IF_FAILED(Check(Folder));
   *Folder = nullptr;
   com::Ref<ISurveyFolder> folder;
   RETURN_IF_FAILED(dataset_->registries().CreateFolder(id_, com::View(Name), &folder));
@@ -265,89 +259,89 @@ HRESULT SurveyFolder::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) {
 }
 
 HRESULT SurveyFolder::get_SurveyFolder(int32_t Index, ISurveyFolder** SurveyFolder) {
-  RETURN_IF_UNUSABLE(SurveyFolder);
+  RETURN_IF_FAILED(Check(SurveyFolder));
   com::Ref<ISurveyFolder> folder;
   RETURN_IF_FAILED(dataset_->registries().FolderByIndex(id_, Index, &folder));
   return folder.CopyTo(SurveyFolder);
 }
 
 HRESULT SurveyFolder::get_SurveyFolderByID(int32_t ID, ISurveyFolder** SurveyFolderByID) {
-  RETURN_IF_UNUSABLE(SurveyFolderByID);
+  RETURN_IF_FAILED(Check(SurveyFolderByID));
   com::Ref<ISurveyFolder> folder;
   RETURN_IF_FAILED(dataset_->registries().FolderByID(id_, ID, &folder));
   return folder.CopyTo(SurveyFolderByID);
 }
 
 HRESULT SurveyFolder::get_SurveyFolderByName(BSTR Name, ISurveyFolder** SurveyFolderByName) {
-  RETURN_IF_UNUSABLE(SurveyFolderByName);
+  RETURN_IF_FAILED(Check(SurveyFolderByName));
   com::Ref<ISurveyFolder> folder;
   RETURN_IF_FAILED(dataset_->registries().FolderByName(id_, com::View(Name), &folder));
   return folder.CopyTo(SurveyFolderByName);
 }
 
 HRESULT SurveyFolder::get_SurveyFolderCount(int32_t* SurveyFolderCount) {
-  RETURN_IF_UNUSABLE(SurveyFolderCount);
+  RETURN_IF_FAILED(Check(SurveyFolderCount));
   return dataset_->registries().FolderCount(id_, SurveyFolderCount);
 }
 
 HRESULT SurveyFolder::get_SurveyFolders(IEnumSurveyFolder** SurveyFolders) {
-  RETURN_IF_UNUSABLE(SurveyFolders);
+  RETURN_IF_FAILED(Check(SurveyFolders));
   return dataset_->registries().FolderEnumerator(id_, SurveyFolders);
 }
 
 HRESULT SurveyFolder::get_SystemFields(IHostFields** SystemFields) {
-  RETURN_IF_UNUSABLE(SystemFields);
+  RETURN_IF_FAILED(Check(SystemFields));
   return dataset_->folderSchema().get_SystemFields(SystemFields);
 }
 
 HRESULT SurveyFolder::FindSystemField(int32_t Field, int32_t* Index) {
-  RETURN_IF_UNUSABLE(Index);
+  RETURN_IF_FAILED(Check(Index));
   return dataset_->folderSchema().FindSystemField(Field, Index);
 }
 
 HRESULT SurveyFolder::get_Survey(int32_t Index, ISurvey** Survey) {
-  RETURN_IF_UNUSABLE(Survey);
+  RETURN_IF_FAILED(Check(Survey));
   com::Ref<ISurvey> survey;
   RETURN_IF_FAILED(dataset_->registries().SurveyByIndex(id_, Index, &survey));
   return survey.CopyTo(Survey);
 }
 
 HRESULT SurveyFolder::get_SurveyByID(int32_t ID, ISurvey** SurveyByID) {
-  RETURN_IF_UNUSABLE(SurveyByID);
+  RETURN_IF_FAILED(Check(SurveyByID));
   com::Ref<ISurvey> survey;
   RETURN_IF_FAILED(dataset_->registries().SurveyByID(id_, ID, &survey));
   return survey.CopyTo(SurveyByID);
 }
 
 HRESULT SurveyFolder::get_SurveyByName(BSTR Name, ISurvey** SurveyByName) {
-  RETURN_IF_UNUSABLE(SurveyByName);
+  RETURN_IF_FAILED(Check(SurveyByName));
   com::Ref<ISurvey> survey;
   RETURN_IF_FAILED(dataset_->registries().SurveyByName(id_, com::View(Name), &survey));
   return survey.CopyTo(SurveyByName);
 }
 
 HRESULT SurveyFolder::get_SurveyCount(int32_t* SurveyCount) {
-  RETURN_IF_UNUSABLE(SurveyCount);
+  RETURN_IF_FAILED(Check(SurveyCount));
   return dataset_->registries().SurveyCount(id_, SurveyCount);
 }
 
 HRESULT SurveyFolder::get_Surveys(IEnumSurvey** Surveys) {
-  RETURN_IF_UNUSABLE(Surveys);
+  RETURN_IF_FAILED(Check(Surveys));
   return dataset_->registries().SurveyEnumerator(id_, Surveys);
 }
 
 HRESULT SurveyFolder::get_SurveySchema(ISchema** SurveySchema) {
-  RETURN_IF_DELETED();
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
   return dataset_->containers().get_SurveySchema(SurveySchema);
 }
 
 HRESULT SurveyFolder::RegisterSurveyExtension(IHostIdentifier* ExtClsid) {
-  RETURN_IF_DELETED();
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
   return dataset_->containers().RegisterSurveyExtension(ExtClsid);
 }
 
 HRESULT SurveyFolder::UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) {
-  RETURN_IF_DELETED();
+  if (id_ < 0) return E_SDB_OBJECTDELETED;
   return dataset_->containers().UnRegisterSurveyExtension(ExtClsid);
 }
 

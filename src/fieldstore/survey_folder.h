@@ -64,6 +64,8 @@ class SurveyFolder final
   HRESULT Synchronize(int32_t Action, int32_t Interval) override;
 
  private:
+  // What most members begin with: the folder exists, and there is a place for the answer.
+  HRESULT Check(const void* out) const { return id_ < 0 ? E_SDB_OBJECTDELETED : out ? S_OK : E_POINTER; }
   HRESULT ReadValue(int32_t field, com::Variant* value);
   HRESULT WriteValue(int32_t field, const VARIANT& value);
   HRESULT DeleteContents();

@@ -71,6 +71,19 @@ TEST(Surveys, LiveInATreeOfFolders) {
   EXPECT_EQ(rails->Rename(String(u"roads").get()), E_SDB_DUPLICATEOBJECTNAME);
 }
 
+TEST(Surveys, EndWithoutForgettingTheirSuccessors) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyContainer> surveys = dataset.As<ISurveyContainer>();
+  Ref<ISurvey> first = NewSurvey(dataset.get(), u"Roads"), second, third;
+  EXPECT_EQ(dataset.As<ISurveyLookup>()->ForgetSurvey(1), S_OK);
+  EXPECT_EQ(surveys->get_SurveyByID(1, second.Out()), S_OK);
+  EXPECT_NE(second.get(), first.get());
+  first.Reset();
+  EXPECT_EQ(surveys->get_SurveyByID(1, third.Out()), S_OK);
+  EXPECT_EQ(third.get(), second.get());
+}
+
 TEST(Surveys, HiddenOnesKeepTheirFolders) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<ISurveyDataset> dataset = NewDataset(workspace);
