@@ -1,6 +1,9 @@
 // The survey database: registers itself as an extension of the host's workspaces.
 #include "com/module.h"
+#include "fieldstore/computation.h"
+#include "fieldstore/coordinate.h"
 #include "fieldstore/fieldstore_environment.h"
+#include "fieldstore/measurements.h"
 #include "fieldstore/rel_set.h"
 #include "fieldstore/role_domain.h"
 #include "fieldstore/row_ex.h"
@@ -9,12 +12,19 @@
 #include "fieldstore/survey_dataset_extension.h"
 #include "fieldstore/survey_dataset_name.h"
 #include "fieldstore/survey_names.h"
+#include "fieldstore/survey_point.h"
 
 const com::Library com::thisLibrary = {
     .libid = "{C3904595-AE1E-11D3-BBA7-204C4F4F5020}"_guid,
     .name = u"Vosk Benchwise Fieldstore",
     .classes =
         {
+            com::Class<SurveyPoint>(CLSID_SurveyPoint, u"Fieldstore.SurveyPoint.1"),
+            com::Class<Coordinate>(CLSID_Coordinate, u"Fieldstore.Coordinate.1"),
+            com::Class<SimpleMeasurement>(CLSID_SimpleMeasurement, u"Fieldstore.SimpleMeasurement.1"),
+            com::Class<CompositeMeasurement>(CLSID_CompositeMeasurement,
+                                             u"Fieldstore.CompositeMeasurement.1"),
+            com::Class<Computation>(CLSID_Computation, u"Fieldstore.Computation.1"),
             com::Class<RelSet>(CLSID_RelSet, u"Fieldstore.PartDefinitionSet.1"),
             com::Class<FeatureEx>(CLSID_FeatureEx, u"Fieldstore.FeatureEx.1"),
             com::Class<RowEx>(CLSID_RowEx, u"Fieldstore.RowEx.1"),

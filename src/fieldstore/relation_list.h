@@ -1,27 +1,29 @@
 // The relations of an object to its parts of one type, with the edits that aren't stored yet. A member of its
-// owner.
+// owner. The stored relations are read when an edit needs them.
 #pragma once
 
+#include <map>
 #include <vector>
 
 #include "com/ref.h"
-#include "fieldstore/internal.h"
+#include "fieldstore/internal_enumerators.h"
+#include "fieldstore/relation_edits.h"
+#include "fieldstore/system_tables.h"
 
 class RelationList {
  public:
-  // `ownerID` below 0: the owner isn't stored yet. `surveyID` -4: the table has no such field. `roleFreeKey`:
-  // a part is related once, whatever its role.
-  HRESULT Init(voskSurveyObjectType partType, int32_t list, ISurveyDatasetInternal* dataset,
-               ISurveyClass* ownerClass, int32_t ownerID, ISurveyObject* owner, int32_t Table,
-               int32_t surveyID, bool roleFreeKey);
-  void SetOwnerID(int32_t ownerID);
-  bool IsModified() const;
-  int32_t ListBit() const;
+  // `list` is one from an owner to its parts. An owner that isn't stored has an ID below 0.
+  HRESULT Init(int32_t list, ISurveyDatasetInternal* dataset, ISurveyClass* ownerClass, ISurveyObject* owner,
+               int32_t ownerID);
+  void SetOwnerID(int32_t ownerID) { ownerID_ = ownerID; }
+  int32_t list() const { return list_; }
+  voskSurveyObjectType partType() const { return RelationListOf(list_).part; }
+  bool IsModified() const { return edits_.modified(); }
   std::vector<com::Ref<ISurveyObject>> LoadedParts() const;  // those that the edits brought along
 
-  // ---- steps of the owner's store and deletion, in this order
-  HRESULT StoreNew(IInsertCursorSource* source);
-  HRESULT StoreChanges(IInsertCursorSource* source);
+  // ---- steps of the owner's store and deletion, in this order. Edits stay until `Reset`, so that a store
+  // which fails can be repeated.
+  HRESULT Store(IInsertCursorSource* source);
   HRESULT DeleteAll();
   HRESULT FireEvents();
   void Reset();
@@ -32,11 +34,30 @@ class RelationList {
   HRESULT ModRelObjects(int32_t role, IEnumSurveyObject** objects);
   HRESULT ModRelObject(int32_t objectID, int32_t classID, ISurveyObject** object);
   HRESULT AddRel(ISurveyObject* object, int32_t role, VARIANT_BOOL active);
-  HRESULT AddRels(IEnumRel* rels);
+  HRESULT AddRels(IEnumRel* rels);  // those whose objects are of the list's type, all or none
   HRESULT ModifyRelRole(int32_t objectID, int32_t classID, int32_t role, int32_t newRole);
   HRESULT ModifyRelObject(int32_t objectID, int32_t classID, int32_t role, ISurveyObject* newObject);
   HRESULT ModifyRelActive(int32_t objectID, int32_t classID, int32_t role, VARIANT_BOOL newActive);
   HRESULT RemoveRels(int32_t role);
   HRESULT RemoveRel(int32_t objectID, int32_t classID, int32_t role);
   HRESULT IsRelDirty(int32_t objectID, int32_t classID, int32_t role, VARIANT_BOOL* isDirty);
+
+ private:
+  bool ownedByPoint() const { return RelationListOf(list_).owner == voskSurveySOSurveyPoint; }
+  HRESULT Load();
+  HRESULT ReadRows(int32_t role, RelationRows* rows);
+  HRESULT FillParts(const RelationRows& rows, com::Ref<SurveyObjectMap>* parts);
+  HRESULT CheckRole(int32_t role) const;
+  HRESULT CheckNewPart(ISurveyObject* object, RelationRow* row) const;
+  HRESULT CheckOwnerLock() const;
+  HRESULT CheckLock(IDPair part);
+  HRESULT ReadSurveyID(int32_t* surveyID) const;
+
+  com::Borrowed<ISurveyDatasetInternal> dataset_;
+  com::Borrowed<ISurveyClass> ownerClass_;
+  com::Borrowed<ISurveyObject> owner_;
+  int32_t list_ = 0, ownerID_ = -1, ownerClassID_ = -1;
+  bool loaded_ = false;
+  RelationEdits edits_;
+  std::map<IDPair, com::Ref<ISurveyObject>> parts_;
 };

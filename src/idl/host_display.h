@@ -3,9 +3,15 @@
 
 #include "idl/host_geometry.h"
 
+struct IHostSymbol;
+
 struct IHostDisplay : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{29C628CC-CCDF-44ED-A018-07CE18D7E86B}"_guid;
+  virtual HRESULT SetSymbol(IHostSymbol* Symbol) = 0;  // for what is drawn from now on
+  virtual HRESULT DrawPoint(IHostGeometry* Point) = 0;
+  virtual HRESULT DrawMultipoint(IHostGeometry* Multipoint) = 0;
+  virtual HRESULT DrawPolyline(IHostGeometry* Polyline) = 0;
 };
 
 struct IHostScreenDisplay : IHostDisplay {
