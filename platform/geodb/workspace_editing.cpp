@@ -70,13 +70,8 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
     if (!session.open()) return E_FAIL;
     if (session.inOperation()) RETURN_IF_FAILED(Save ? StopEditOperation() : AbortEditOperation());
     if (Save) {
-      try {
-        state_->WriteBuffered();
-        session.Save();
-      } catch (const DatabaseError& error) {
-        const HRESULT result = ResultOf(error);
-        return isServer() && error.fault() == Fault::kBusy ? HOST_E_VERSION_BUSY : result;
-      }
+      state_->WriteBuffered();
+      session.Save();
     } else {
       state_->DropBuffered();
       session.Discard();
