@@ -134,7 +134,8 @@ struct IndexSpec {
 enum TableScope : uint32_t {
   kWorkspaceWide = 1,
   kDictionary = 2,  // else private to the dataset
-  kDirect = 4,      // counters and work tables: no part of edit sessions, undo would hand out numbers again
+  kDirect = 4,      // counters: no part of edit sessions, undo would hand out numbers again
+  kPrivate = 8,     // work tables: each process has rows of its own
 };
 
 struct TableSpec {

@@ -50,6 +50,7 @@ class TableFields {
     auto add = [&](std::u16string_view word) { words.append(words.empty() ? u"" : u",").append(word); };
     if (blobs_ > 1) add(u"SURVEY_MULTI_BINARY");
     if (scope & kDirect) add(hostKeywordDirect);
+    if (scope & kPrivate) add(hostKeywordPrivate);
     return words;
   }
 
