@@ -104,7 +104,7 @@ HRESULT DataTable::MakeFields() {
         DomainInfo described;
         if (domain) RETURN_IF_FAILED(DescribeDomain(domain, &described));
         Catalogue& catalogue = workspace->database->catalogue();
-        workspace->database->CheckWritable();
+        workspace->database->BeginWriting();
         if (domain && !catalogue.Domain(described.name)) catalogue.AddDomain(described);
         catalogue.PutField(*info, static_cast<int>(i), ToUtf8(alias), described.name);
         return S_OK;
@@ -367,7 +367,7 @@ HRESULT DataTable::PutExtensionClass(IUnknown* Identifier) { return E_NOTIMPL; }
 HRESULT DataTable::PutModelName(BSTR Name) { return E_NOTIMPL; }
 HRESULT DataTable::PutAliasName(BSTR AliasName) {
   return Run([&] {
-    database().CheckWritable();
+    database().BeginWriting();
     database().catalogue().PutAlias(*info_, ToUtf8(AliasName));
   });
 }

@@ -84,7 +84,9 @@ bool DataTable::HasListeners() {
 
 HRESULT DataTable::DeleteIds(const std::vector<int32_t>& ids) {
   if (!HasListeners()) {
-    Atomic atomic(database().connection(), Atomic::kFile);
+    database().BeginWriting();
+    Atomic atomic(database().connection(),
+                  database().session().Covers(*info_) ? Atomic::kTemporary : Atomic::kFile);
     for (const int32_t id : ids) database().Delete(*info_, id);
     atomic.Commit();
     return S_OK;

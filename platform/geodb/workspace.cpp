@@ -373,7 +373,7 @@ HRESULT Workspace::AddDomain(IHostDomainKind* Domain, int32_t* ID) {
   return Run([&]() -> HRESULT {
     DomainInfo info;
     RETURN_IF_FAILED(DescribeDomain(Domain, &info));
-    database().CheckWritable();
+    database().BeginWriting();
     const int32_t id = database().catalogue().AddDomain(info);
     if (ID) *ID = id;
     return Domain->put_DomainID(id);

@@ -75,12 +75,6 @@ std::string Uri(const std::string& path) {
   return uri;
 }
 
-// A log left by somebody else can't be read in a folder that isn't writable; without one the file is
-// complete.
-std::string Place(const std::string& path, bool readOnly) {
-  return readOnly && access((path + "-wal").c_str(), F_OK) != 0 ? Uri(path) + "?immutable=1" : Uri(path);
-}
-
 }  // namespace
 
 // Marks the SQL that is being prepared as somebody else's.
@@ -92,39 +86,54 @@ struct Database::Watch {
 
 FileKind Database::Kind(const std::string& path) { return CheckHeader(path); }
 
-Database::Database(const std::string& path, bool readOnly, bool create)
+Database::Database(const std::string& path, const std::string& uri, bool readOnly)
     : path_(path),
       readOnly_(readOnly),
-      connection_(
-          create ? Uri(path) : Place(path, readOnly),
-          SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX | (readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE)),
+      connection_(uri, SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX |
+                           (readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE)),
       locks_(path),
       session_(std::make_unique<Session>(*this)) {
   Configure();
 }
 
-Database::~Database() = default;
+// The last one takes the log away, from a file that proved to be a workspace.
+Database::~Database() {
+  if (readOnly_ || !isDescribed_) return;
+  sqlite3_busy_timeout(connection_.handle(), 0);
+  sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
+}
 
 std::unique_ptr<Database> Database::Open(const std::string& path) {
   const FileKind kind = CheckHeader(path);
-  std::unique_ptr<Database> database(new Database(path, IsReadOnly(path), false));
+  const bool readOnly = IsReadOnly(path);
+  std::unique_ptr<Database> database(new Database(path, Uri(path), readOnly));
   try {
-    const int64_t format = database->Information("format");
+    database->ReadDescription();
+  } catch (const DatabaseError& error) {
+    if (!readOnly || error.fault() != Fault::kFailed) throw;
+    // A process died and left the file without its log's index, which can't be made here.
+    database.reset(new Database(path, Uri(path) + "?immutable=1", true));
+    database->ReadDescription();
+  }
+  database->kind_ = kind;
+  return database;
+}
+
+void Database::ReadDescription() {
+  const std::string damaged = "The workspace '" + path_ + "' is damaged";
+  try {
+    const int64_t format = Information("format");
     if (format > kFormat)
-      throw DatabaseError(Fault::kForeign, "The workspace '" + path + "' was made by a later version.");
-    if (format < 1)
-      throw DatabaseError(Fault::kDamaged,
-                          "The workspace '" + path + "' is damaged: its description is missing.");
-    database->kind_ = kind;
-    Statement name(database->connection_.handle(), "SELECT value FROM geodb_info WHERE name = 'database'");
-    if (name.Step()) database->name_ = name.Text(0);
-    name.Reset();
-    database->connection_.Number("SELECT count(*) FROM geodb_tables, geodb_fields WHERE table_id = id");
+      throw DatabaseError(Fault::kForeign, "The workspace '" + path_ + "' was made by a later version.");
+    if (format < 1) throw DatabaseError(Fault::kDamaged, damaged + ": its description is missing.");
+    Statement name(connection_.handle(), "SELECT value FROM geodb_info WHERE name = 'database'");
+    if (name.Step()) name_ = name.Text(0);
+    connection_.Number("SELECT count(*) FROM geodb_tables, geodb_fields WHERE table_id = id");
+    isDescribed_ = true;
   } catch (const DatabaseError& error) {
     if (error.fault() != Fault::kSyntax) throw;  // "no such table"
-    throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged (" + error.what() + ").");
+    throw DatabaseError(Fault::kDamaged, damaged + " (" + error.what() + ").");
   }
-  return database;
 }
 
 std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kind, const std::string& name) {
@@ -146,7 +155,6 @@ std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kin
                        "INSERT INTO geodb_info VALUES ('format', ?), ('database', ?), ('saves', 0)");
       insert.Bind(1, kFormat).Bind(2, name).Run();
       atomic.Commit();
-      connection.Run("PRAGMA journal_mode = WAL");
     }
     return Open(path);
   } catch (...) {
@@ -163,7 +171,8 @@ void Database::Configure() {
   // "name" is never a text: a clause with an unknown field must fail.
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
-  connection_.Run("PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA wal_autocheckpoint = 8000");
+  connection_.Run(
+      "PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA wal_autocheckpoint = 8000");
 
   const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS;
   sqlite3_create_function_v2(
@@ -237,12 +246,16 @@ int Database::Permit(int action, const char* first, const char* second, const ch
   }
 }
 
-void Database::CheckWritable() const {
+void Database::BeginWriting() {
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
+  if (hasLog_ || connection_.InTransaction()) return;
+  // Another process that is reading just now prevents it; the next change tries again.
+  hasLog_ =
+      sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_OK;
 }
 
-void Database::CheckStructure(const TableInfo& table) const {
-  CheckWritable();
+void Database::CheckStructure(const TableInfo& table) {
+  BeginWriting();
   if (session_->Covers(table))
     throw DatabaseError(Fault::kState, "The table '" + table.name + "' has edits that aren't saved yet.");
 }
@@ -260,12 +273,12 @@ void Database::PutInformation(const char* name, int64_t value) {
 // ---- structure
 
 Table Database::CreateTable(const TableInfo& table) {
-  CheckWritable();
+  BeginWriting();
   return catalogue_.Create(table);
 }
 
 void Database::DropTable(TableInfo& table) {
-  CheckWritable();
+  BeginWriting();
   const SessionState state = session_->state();
   try {
     Atomic atomic(connection_, Atomic::kFile);
@@ -279,7 +292,7 @@ void Database::DropTable(TableInfo& table) {
 }
 
 void Database::RenameTable(TableInfo& table, const std::string& name) {
-  CheckWritable();
+  BeginWriting();
   session_->Uncover(table);
   try {
     catalogue_.Rename(table, name);
@@ -315,7 +328,7 @@ int64_t Database::TakeId(const TableInfo& table) {
 // ---- rows
 
 int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) {
-  CheckWritable();
+  BeginWriting();
   session_->Cover(table);
   const bool covered = session_->Covers(table);
   const int64_t id = covered ? TakeId(table) : 0;
@@ -329,7 +342,7 @@ int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) 
 }
 
 void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
-  CheckWritable();
+  BeginWriting();
   session_->Cover(table);
   Atomic atomic(connection_, session_->Covers(table) || table.isPrivate ? Atomic::kTemporary : Atomic::kFile);
   {
@@ -347,7 +360,7 @@ void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
 
 bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> columns,
                       std::span<const Value> values) {
-  CheckWritable();
+  BeginWriting();
   session_->Cover(table);
   if (columns.empty()) {
     auto search =
@@ -366,7 +379,7 @@ bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> c
 }
 
 bool Database::Delete(const TableInfo& table, int64_t id) {
-  CheckWritable();
+  BeginWriting();
   session_->Cover(table);
   auto statement =
       connection_.Cached("DELETE FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?");
@@ -405,7 +418,7 @@ void Database::Execute(std::string_view text) {
   const NormalStatement statement = Normalize(text);
   const Table table = catalogue_.Find(statement.table);
   if (!table) throw DatabaseError(Fault::kMissing, "There is no table '" + statement.table + "'.");
-  CheckWritable();
+  BeginWriting();
   session_->Cover(*table);
   // Rows that enter a session take their IDs from the file meanwhile.
   const bool file =
@@ -454,7 +467,7 @@ std::unique_ptr<Statement> Database::Select(const std::string& what, const Table
 
 void Database::StartTransaction() {
   if (inTransaction_) throw DatabaseError(Fault::kState, "A transaction is open already.");
-  CheckWritable();
+  BeginWriting();
   connection_.Run("BEGIN IMMEDIATE");
   inTransaction_ = true;
   before_ = std::make_unique<SessionState>(session_->state());

@@ -1,9 +1,10 @@
 // An open workspace file: its tables, their rows, statements from outside, transactions and the edit session.
 //
-// The file is an SQLite database with a write-ahead log: readers and one writer don't wait for each other,
-// and a commit is whole or nothing even when the process dies in it. Commits of sessions also reach the disk
-// before they return. Every change goes through this class, so that a running session can take it in (see
-// session.h).
+// The file is an SQLite database. From the first change until the last process closes it, it has a
+// write-ahead log beside it: readers and one writer don't wait for each other, and a commit is whole or
+// nothing even when the process dies in it. Commits of sessions also reach the disk before they return. At
+// rest the file stands alone. Every change goes through this class, so that a running session can take it in
+// (see session.h).
 #pragma once
 
 #include <functional>
@@ -79,13 +80,14 @@ class GEODB_EXPORT Database {
 
   int64_t Information(const char* name);
   void PutInformation(const char* name, int64_t value);
-  void CheckWritable() const;
-  void CheckStructure(const TableInfo& table) const;  // fields and indexes can't change under unsaved edits
+  void BeginWriting();                          // before every change; fails for read-only files
+  void CheckStructure(const TableInfo& table);  // fields and indexes can't change under unsaved edits
 
  private:
   friend class Session;
   struct Watch;
-  Database(const std::string& path, bool readOnly, bool create);
+  Database(const std::string& path, const std::string& uri, bool readOnly);
+  void ReadDescription();
   void Configure();
   int Permit(int action, const char* first, const char* second, const char* trigger) const;
 
@@ -97,6 +99,8 @@ class GEODB_EXPORT Database {
   std::unique_ptr<Session> session_;
   FileKind kind_ = FileKind::kLocal;
   std::string name_;
+  bool isDescribed_ = false;
+  bool hasLog_ = false;
   bool inTransaction_ = false;
   std::unique_ptr<SessionState> before_;  // when the transaction began
 

@@ -7,9 +7,11 @@
 #include <string>
 #include <unordered_map>
 
+#include "geodb/export.h"
+
 namespace geodb {
 
-class FileLocks {
+class GEODB_EXPORT FileLocks {
  public:
   enum Mode { kNone = 0, kShared = 1, kExclusive = 2 };
 

@@ -29,7 +29,7 @@ bool Session::Covers(const TableInfo& table) const {
 
 void Session::Start(bool withUndo) {
   if (state_.open) throw DatabaseError(Fault::kState, "The workspace is being edited already.");
-  database_.CheckWritable();
+  database_.BeginWriting();
   if (database_.kind() == FileKind::kLocal && !database_.locks().Change(0, FileLocks::kExclusive))
     throw DatabaseError(
         Fault::kBusy,

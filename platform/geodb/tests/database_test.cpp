@@ -48,6 +48,8 @@ TEST_F(DatabaseTest, ReadOnlyFilesCanBeReadButNotEdited) {
     Add(*database, database->CreateTable(Points("Points")), "a", 0);
   }
   const std::string content = Content(path);
+  EXPECT_FALSE(std::filesystem::exists(path + "-wal"));
+  EXPECT_FALSE(std::filesystem::exists(path + "-locks"));
   std::filesystem::permissions(path, std::filesystem::perms::owner_read);
   std::filesystem::permissions(folder,
                                std::filesystem::perms::owner_read | std::filesystem::perms::owner_exec);

@@ -141,12 +141,21 @@ TEST_F(SessionTest, TransactionsTakeBackStructureAndRows) {
   EXPECT_EQ(Rows(*database, table, "ID < 4"), "1:a1 2:b 3:c");
 }
 
-TEST_F(SessionTest, SecondSessionIsRefused) {
+TEST_F(SessionTest, OtherProcessesAreKeptOut) {
   const auto other = Database::Open(path);
   database->session().Start(false);
   EXPECT_EQ(FaultOf([&] { other->session().Start(true); }), Fault::kBusy);
   database->session().Discard();
   other->session().Start(true);
+  other->session().Discard();
+
+  // The same with the use of a table.
+  EXPECT_TRUE(database->locks().Change(table->id, FileLocks::kShared));
+  EXPECT_TRUE(other->locks().Change(table->id, FileLocks::kShared));
+  EXPECT_FALSE(other->locks().Change(table->id, FileLocks::kExclusive));
+  EXPECT_EQ(other->locks().Held(table->id), FileLocks::kShared);
+  EXPECT_TRUE(database->locks().Change(table->id, FileLocks::kNone));
+  EXPECT_TRUE(other->locks().Change(table->id, FileLocks::kExclusive));
 }
 
 TEST_F(SessionTest, RowsChangedBySomebodyElseAreConflicts) {
