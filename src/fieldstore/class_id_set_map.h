@@ -23,6 +23,8 @@ class ClassIDSetMap {
   auto end() const { return sets_.end(); }
 
  private:
+  HRESULT NewSet(com::Ref<IDSet>* set) const;
+
   com::Ref<ISurveyDataset> dataset_;
   int32_t cacheSize_ = -1;
   std::map<int32_t, com::Ref<IDSet>> sets_;

@@ -20,12 +20,16 @@ HRESULT Describe(const TableSpec& spec, int32_t field, int32_t count, BSTR* name
 
 }  // namespace
 
-HRESULT FieldstoreEnvironment::get_SurveyClassCategory(voskSurveyObjectType Type, BSTR* SurveyClassCategory) {
+int TypeTextID(voskSurveyObjectType type) {
   constexpr int texts[] = {IDS_SURVEY_POINT, IDS_SIMPLE_MEASUREMENT, IDS_COMPOSITE_MEASUREMENT,
                            IDS_COORDINATE, IDS_COMPUTATION};
+  return texts[type];
+}
+
+HRESULT FieldstoreEnvironment::get_SurveyClassCategory(voskSurveyObjectType Type, BSTR* SurveyClassCategory) {
   if (!SurveyClassCategory) return E_POINTER;
   if (Type < voskSurveySOSurveyPoint || Type > voskSurveySOComputation) return E_INVALIDARG;
-  return com::CopyText(os::ModuleResources().String(texts[Type]), SurveyClassCategory);
+  return com::CopyText(os::ModuleResources().String(TypeTextID(Type)), SurveyClassCategory);
 }
 
 HRESULT FieldstoreEnvironment::RelFieldDesc(voskSurveyRelFieldID Field, BSTR* Name, HostFieldType* Type) {

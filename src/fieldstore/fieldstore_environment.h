@@ -4,6 +4,9 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+// What objects of a type are called: a text of the resources. The type is one from 0 to 4.
+int TypeTextID(voskSurveyObjectType type);
+
 class FieldstoreEnvironment final
     : public com::Object<FieldstoreEnvironment, IFieldstoreEnvironment, IConnectivityEnvironment> {
  public:

@@ -1,6 +1,13 @@
 // A set of object IDs and the text by which queries use it: a short list of numbers, or a sub-select on rows
 // that the set keeps in SDB_n_IDSetIDs.
+//
+//   SDB_OID IN (3,7,12)
+//   SDB_OID IN (SELECT ID FROM SDB_1_IDSetIDs WHERE SetID = 5)
+//
+// The rows go with the set, so a sub-select is good as long as its set lives.
 #pragma once
+
+#include <set>
 
 #include "com/object.h"
 #include "fieldstore/internal.h"
@@ -17,6 +24,8 @@ class IDSet final : public com::Object<IDSet, IIDSetInternal> {
   HRESULT Init(ISurveyDatasetInternal* dataset);
   void FinalRelease();
 
+  const std::set<int32_t>& ids() const { return ids_; }
+
   // IIDSetInternal
   HRESULT put_CacheSize(int32_t CacheSize) override;
   HRESULT get_CacheSize(int32_t* CacheSize) override;
@@ -30,4 +39,21 @@ class IDSet final : public com::Object<IDSet, IIDSetInternal> {
   HRESULT ReportUsage(IDSetEntry* Entry) override;
   HRESULT BuildQueryString(int32_t Size, int32_t MaxIDs, BSTR* Text, int32_t* Chunk) override;
   HRESULT Shutdown() override;
+
+ private:
+  HRESULT Store();
+  HRESULT TakeNumber();
+  HRESULT WriteRows(const std::set<int32_t>& ids);
+  HRESULT DeleteRows();
+  std::u16string OwnRows() const;
+
+  com::Ref<ISurveyDatasetInternal> dataset_;
+  std::set<int32_t> ids_;
+  int32_t cacheSize_ = -1;
+  int32_t handle_ = -1;  // in the registry
+  int32_t maxLength_ = -1, maxIDs_ = -1;
+
+  int32_t number_ = -1;          // of the stored set; it has one from the first time on
+  std::set<int32_t> unwritten_;  // added since the rows were written
+  bool removed_ = false;         // some of the rows are no longer members
 };

@@ -4,6 +4,7 @@
 #include "fieldstore/coordinate.h"
 #include "fieldstore/fieldstore_environment.h"
 #include "fieldstore/measurements.h"
+#include "fieldstore/filters.h"
 #include "fieldstore/rel_set.h"
 #include "fieldstore/role_domain.h"
 #include "fieldstore/row_ex.h"
@@ -32,6 +33,11 @@ const com::Library com::thisLibrary = {
             com::Class<SurveyClassName>(CLSID_SurveyClassName, u"Fieldstore.SurveyClassName.1"),
             com::Class<SurveyFolderName>(CLSID_SurveyFolderName, u"Fieldstore.SurveyFolderName.1"),
             com::Class<SurveyName>(CLSID_SurveyName, u"Fieldstore.SurveyName.1"),
+            com::Class<SurveyObjectFilter>(CLSID_SurveyObjectFilter, u"Fieldstore.ObjectFilter.1"),
+            com::Class<GraphicsObjectFilter>(CLSID_GraphicsObjectFilter,
+                                             u"Fieldstore.GraphicsObjectFilter.1"),
+            com::Class<SurveyObjectJoinFilter>(CLSID_SurveyObjectJoinFilter,
+                                               u"Fieldstore.SurveyObjectJoinFilter.1"),
             com::Class<RoleDomainEdit>(CLSID_RoleDomainEdit, u"Fieldstore.RoleDomainEdit.1"),
             com::Singleton<FieldstoreEnvironment>(CLSID_FieldstoreEnvironment,
                                                   u"Fieldstore.FieldstoreEnvironment.1"),

@@ -7,11 +7,16 @@
 // The type's own interface extends ISurveyClass, so SurveyClassObject leads its members to SurveyClass.
 #pragma once
 
+#include <optional>
+#include <vector>
+
 #include "com/errors.h"
 #include "com/events.h"
 #include "com/object.h"
 #include "fieldstore/internal.h"
 #include "fieldstore/schema.h"
+#include "fieldstore/survey_class_helper.h"
+#include "fieldstore/survey_dataset.h"
 #include "idl/host_geometry.h"
 #include "idl/host_metadata.h"
 
@@ -122,10 +127,40 @@ class SurveyClass : public com::Face<ISurveyClassInternal, ISurveyClassConnectiv
   HRESULT GetSystemTable(int32_t Table, com::Ref<IHostTable>* hostTable);
   HRESULT ReleaseSystemTable(IHostTable* hostTable);
 
-  int32_t id_ = -1;
-  com::Ref<ISurveyDataset> dataset_;
+  int32_t id_ = -1;  // -1: not bound to a class yet, or the class was deleted
+  com::Ref<SurveyDataset> dataset_;
   com::Ref<IHostTable> table_;
   Schema schema_;
+
+ private:
+  // Fields whose values together are unique in the class.
+  struct KeyField {
+    std::u16string name;
+    int32_t tableField;
+  };
+  using Key = std::vector<KeyField>;
+
+  void BindExtension(int32_t id);
+  HRESULT InsertClassRow(std::u16string_view database, std::u16string_view owner, int32_t* id);
+  HRESULT DeleteStorage();
+  HRESULT GetClassValue(int32_t field, com::Variant* value);  // of SurveyClassesField
+  HRESULT PutClassValue(int32_t field, const VARIANT& value);
+  HRESULT DirectionTo(voskSurveyObjectType type, int32_t* direction) const;
+  HRESULT FindOther(ISurveyClass* other, int32_t* direction, int32_t* otherID) const;
+  HRESULT AgreeToConnect(ISurveyClass* other);
+  HRESULT CheckRoles(ISurveyClass* other, IRoleDomain* requested, com::Ref<IRoleDomain>* checked);
+  HRESULT LoadKeys();
+  HRESULT KeyCondition(ISurveyObject* object, const Key& key, std::u16string* where);
+
+  com::Borrowed<ISurveyClass> self_;
+  std::u16string name_, browseName_;
+  CLSID objectClsid_, extensionClsid_;
+  GUID modelID_;
+  com::Ref<IHostGeometryDef> geometryDef_;
+  com::Ref<ISurveyClassExtension> extension_;
+  com::Ref<SurveyClassHelper> helper_;
+  std::optional<std::vector<Key>> keys_;  // read when they are first needed
+  bool skipKeyCheck_ = false;
 };
 
 template <class Self, class TypeInterface, class... More>
