@@ -7,6 +7,7 @@
 #include "com/object.h"
 #include "com/text.h"
 #include "idl/fieldstore.h"
+#include "idl/host_geometry.h"
 
 template <class Self, class Face, class... More>
 class ObjectFilter : public com::Object<Self, Face, More...> {
