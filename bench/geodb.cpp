@@ -35,10 +35,12 @@ double Seconds(Action action) {
   return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
 }
 
-// The shortest of three: other programs run on the machine as well.
+// The shortest of five: other programs run on the machine as well.
 template <class Action>
 double Best(Action action) {
-  return std::min({Seconds(action), Seconds(action), Seconds(action)});
+  double best = Seconds(action);
+  for (int i = 0; i < 4; ++i) best = std::min(best, Seconds(action));
+  return best;
 }
 
 void Check(HRESULT result) {

@@ -322,7 +322,8 @@ HRESULT DataTable::Delete() {
       database().locks().Change(info_->id, held);
       throw;
     }
-    if (state_->workspace) state_->workspace->TableDeleted(this);
+    if (state_->workspace)
+      state_->workspace->TellOfDataset(&IHostWorkspaceExtensionNotify::DatasetDeleted, this);
     return S_OK;
   });
 }
@@ -330,7 +331,10 @@ HRESULT DataTable::Delete() {
 HRESULT DataTable::Rename(BSTR Name) {
   return Run([&] {
     state_->WriteBuffered();
+    const com::String old = ToText(info_->name);
     database().RenameTable(*info_, ToUtf8(Name));
+    if (state_->workspace)
+      state_->workspace->TellOfDataset(&IHostWorkspaceExtensionNotify::DatasetRenamed, this, old.get(), Name);
   });
 }
 

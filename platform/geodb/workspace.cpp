@@ -157,13 +157,6 @@ HRESULT Workspace::FindExtension(IHostIdentifier* Clsid, IUnknown** Extension) {
   return S_OK;
 }
 
-void Workspace::TableDeleted(DataTable* table) {
-  for (const Extension& extension : extensions_) {
-    if (const auto notify = extension.object.As<IHostWorkspaceExtensionNotify>())
-      notify->DatasetDeleted(table);
-  }
-}
-
 std::vector<std::string> Workspace::HiddenTables(HostDatasetType type) const {
   std::vector<std::string> hidden;
   for (const Extension& extension : extensions_) {
@@ -354,6 +347,7 @@ HRESULT Workspace::Create(BSTR name, IHostFields* fields, IHostIdentifier* rowCl
     }
     com::Ref<DataTable> created;
     RETURN_IF_FAILED(DataTable::Of(state_, database().CreateTable(info), &created));
+    TellOfDataset(&IHostWorkspaceExtensionNotify::DatasetCreated, created.get());
     return created.CopyTo(table);
   });
 }

@@ -37,7 +37,13 @@ class Workspace final
   Database& database() const { return *state_->database; }
   bool isServer() const { return database().kind() == FileKind::kShared; }
 
-  void TableDeleted(DataTable* table);
+  template <class... Parameters, class... Values>
+  void TellOfDataset(HRESULT (IHostWorkspaceExtensionNotify::*event)(Parameters...), Values... values) {
+    for (const Extension& extension : extensions_) {
+      if (const auto notify = extension.object.As<IHostWorkspaceExtensionNotify>())
+        (notify.get()->*event)(values...);
+    }
+  }
   // The tables that extensions keep for themselves, or don't want listed.
   std::vector<std::string> HiddenTables(HostDatasetType type) const;
 

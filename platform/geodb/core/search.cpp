@@ -60,18 +60,17 @@ RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, 
   for (const int32_t id : ids) ids_.Add(id);
 }
 
-Statement& RowSearch::Fetcher() {
-  if (!fetcher_ || fetcherRevision_ != table_->revision) {
-    std::string sql = "SELECT " + Quoted(table_->key);
+// The connection keeps the statement for the next search of the same columns.
+Connection::Lease RowSearch::Fetcher() {
+  if (sqlRevision_ != table_->revision) {
+    sql_ = "SELECT " + Quoted(table_->key);
     for (const int column : columns_)
-      sql += ", " + Quoted(table_->columns.at(static_cast<std::size_t>(column)));
-    fetcher_ =
-        std::make_unique<Statement>(database_.connection().handle(),
-                                    sql + " FROM " + Quoted(table_->name) + " WHERE " + Quoted(table_->key) +
-                                        " BETWEEN ?1 AND ?2 ORDER BY " + Quoted(table_->key));
-    fetcherRevision_ = table_->revision;
+      sql_ += ", " + Quoted(table_->columns.at(static_cast<std::size_t>(column)));
+    sql_ += " FROM " + Quoted(table_->name) + " WHERE " + Quoted(table_->key) +
+            " BETWEEN ?1 AND ?2 ORDER BY " + Quoted(table_->key);
+    sqlRevision_ = table_->revision;
   }
-  return *fetcher_;
+  return database_.connection().Cached(sql_);
 }
 
 bool RowSearch::Next(Row* row) {
@@ -88,11 +87,11 @@ bool RowSearch::Next(Row* row) {
 }
 
 bool RowSearch::Refresh(Row* row) {
-  Statement& fetcher = Fetcher();
+  const Connection::Lease lease = Fetcher();
+  Statement& fetcher = *lease;
   const bool found = fetcher.Bind(1, row->id).Bind(2, row->id).Step();
   for (std::size_t i = 0; found && i < columns_.size(); ++i)
     row->values[i] = fetcher.At(static_cast<int>(i) + 1);
-  fetcher.Reset();
   return found;
 }
 
@@ -103,7 +102,8 @@ void RowSearch::Fill() {
   while (count < pageSize_) {
     if (run_.first > run_.last && !ids_.Next(&run_)) break;
     const int64_t last = std::min(run_.last, run_.first + static_cast<int64_t>(pageSize_ - count) - 1);
-    Statement& fetcher = Fetcher();
+    const Connection::Lease lease = Fetcher();
+    Statement& fetcher = *lease;
     fetcher.Bind(1, run_.first).Bind(2, last);
     while (fetcher.Step()) {
       if (count == page_.size()) page_.emplace_back();
@@ -112,7 +112,6 @@ void RowSearch::Fill() {
       row.values.resize(columns_.size());
       for (std::size_t i = 0; i < columns_.size(); ++i) row.values[i] = fetcher.At(static_cast<int>(i) + 1);
     }
-    fetcher.Reset();
     run_.first = last + 1;
   }
   page_.resize(count);

@@ -47,15 +47,15 @@ class GEODB_EXPORT RowSearch {
  private:
   void Fill();
   bool Refresh(Row* row);
-  Statement& Fetcher();
+  Connection::Lease Fetcher();
 
   Database& database_;
   const Table table_;
   const std::vector<int> columns_;
   IdRuns ids_;
   IdRuns::Run run_{1, 0};
-  std::unique_ptr<Statement> fetcher_;
-  int64_t fetcherRevision_ = 0;
+  std::string sql_;
+  int64_t sqlRevision_ = 0;
   std::vector<Row> page_;
   std::size_t at_ = 0;
   std::size_t pageSize_ = 16;
