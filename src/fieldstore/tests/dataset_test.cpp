@@ -124,4 +124,31 @@ TEST(Dataset, KeepsItsMetadata) {
   EXPECT_TRUE(title.IsEmpty());
 }
 
+TEST(Dataset, FindsItsOwnClasses) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  {
+    const Ref<ISurveyDataset> dataset = NewDataset(workspace), other = NewDataset(workspace, u"Other");
+    NewClass(dataset, u"Points", voskSurveySOSurveyPoint);
+    NewClass(dataset, u"Coords", voskSurveySOCoordinate);
+    NewClass(other, u"Points", voskSurveySOSurveyPoint);
+  }
+  const Ref<ISurveyDataset> dataset = OpenDataset(workspace);
+  const Ref<ISurveyClassContainer> classes = dataset.As<ISurveyClassContainer>();
+  Ref<ISurveyClass> points, found;
+  ASSERT_EQ(classes->get_SurveyClassByName(String(u"points").get(), points.Out()), S_OK);
+  ASSERT_TRUE(points);
+  EXPECT_EQ(classes->get_SurveyClass(voskSurveySOAny, 0, found.Out()), S_OK);
+  EXPECT_EQ(found.get(), points.get());
+  EXPECT_EQ(classes->get_SurveyClassByID(1, found.Out()), S_OK);
+  EXPECT_EQ(found.get(), points.get());
+  EXPECT_EQ(classes->get_SurveyClass(voskSurveySOAny, 2, found.Out()), E_INVALIDARG);
+  for (const int32_t id : {3, 77}) {  // the other dataset's, and nobody's
+    EXPECT_EQ(classes->get_SurveyClassByID(id, found.Out()), S_OK);
+    EXPECT_FALSE(found) << id;
+  }
+  int32_t count = 0;
+  EXPECT_EQ(classes->get_SurveyClassCount(voskSurveySOAny, &count), S_OK);
+  EXPECT_EQ(count, 2);
+}
+
 }  // namespace

@@ -52,4 +52,56 @@ TEST(Names, DatasetIsOpenedByItsStoredName) {
   EXPECT_EQ(LastError(), u"The Survey Dataset does not exist.");
 }
 
+std::u16string Texts(IHostEnumDatasetName* names) {
+  std::u16string texts;
+  for (Ref<IHostDatasetName> name; names && names->Next(name.Out()) == S_OK && name;) {
+    String text;
+    name->get_Name(text.Out());
+    texts += text.str() + u' ';
+  }
+  return texts;
+}
+
+TEST(Names, TreeOfADatasetIsListedAndOpenedWithoutIt) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<ISurvey> roads, gone, inFolder;
+  Ref<ISurveyFolder> north, year;
+  ASSERT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, roads.Out()), S_OK);
+  ASSERT_EQ(dataset->CreateSurvey(String(u"Gone").get(), nullptr, nullptr, gone.Out()), S_OK);
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(north->CreateSurveyFolder(String(u"2001").get(), year.Out()), S_OK);
+  ASSERT_EQ(year->CreateSurvey(String(u"Pipes").get(), nullptr, nullptr, inFolder.Out()), S_OK);
+  const Ref<IHostTable> surveys = TableOf(workspace, u"SDB_1_Surveys");
+  const Ref<IHostRow> row = RowOf(surveys, 2);
+  row->put_Value(voskSurveySFIsDeleted, Variant(int32_t{2}));
+  ASSERT_EQ(row->Store(), S_OK);
+
+  Ref<IHostName> datasetName, pipesName;
+  ASSERT_EQ(dataset->GetFullName(datasetName.Out()), S_OK);
+  ASSERT_EQ(inFolder->GetFullName(pipesName.Out()), S_OK);
+  Ref<IHostEnumDatasetName> subsets, withDeleted, below;
+  ASSERT_EQ(datasetName.As<IHostDatasetName>()->get_SubsetNames(subsets.Out()), S_OK);
+  EXPECT_EQ(Texts(subsets), u"Roads North ");
+  ASSERT_EQ(datasetName.As<ISurveyDatasetName>()->get_SurveyNames(VARIANT_TRUE, withDeleted.Out()), S_OK);
+  EXPECT_EQ(Texts(withDeleted), u"Roads Gone ");
+
+  subsets->Reset();
+  Ref<IHostDatasetName> folderName, yearName;
+  subsets->Next(folderName.Out());
+  subsets->Next(folderName.Out());
+  ASSERT_EQ(folderName->get_SubsetNames(below.Out()), S_OK);
+  ASSERT_EQ(below->Next(yearName.Out()), S_OK);
+  Ref<IUnknown> opened;
+  EXPECT_EQ(SavedAndLoaded(yearName.As<IHostName>().get())->Open(opened.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(opened, year));
+
+  String path;
+  const Ref<IHostName> loaded = SavedAndLoaded(pipesName.get());
+  EXPECT_EQ(loaded.As<ISurveyName>()->get_Path(path.Out()), S_OK);
+  EXPECT_EQ(path, u"\\North\\2001");
+  EXPECT_EQ(loaded->Open(opened.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(opened, inFolder));
+}
+
 }  // namespace
