@@ -126,6 +126,7 @@ HRESULT SurveyDataset::CreateSurveyClass(BSTR Name, voskSurveyObjectType SurveyO
     if (extensionClsid != GUID_NULL) RETURN_IF_FAILED(com::CreateObject(extensionClsid, &extension));
     RETURN_IF_FAILED(CheckObjectClass(objectClsid, SurveyObjectType));
 
+    if (SurveyObjectType < 0 || SurveyObjectType >= voskSurveySOAny) return E_UNEXPECTED;
     com::Ref<IHostSpatialReference> spatialReference;
     com::Ref<ISurveyClass> created;
     VARIANT_BOOL versioned = VARIANT_FALSE;

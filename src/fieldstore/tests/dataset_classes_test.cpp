@@ -1,0 +1,92 @@
+// A dataset and its survey classes: creating them, finding them again, and what undo does to them.
+#include "fieldstore/internal_enumerators.h"
+#include "fieldstore/tests/survey_workspace.h"
+
+namespace {
+
+using namespace survey_testing;
+
+HRESULT Create(ISurveyDataset* dataset, std::u16string_view name, voskSurveyObjectType type) {
+  Ref<ISurveyClass> created;
+  return dataset->CreateSurveyClass(String(name).get(), type, nullptr, nullptr, nullptr, nullptr, nullptr,
+                                    nullptr, created.Out());
+}
+
+TEST(DatasetClasses, HaveNamesThatTablesCanHave) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  for (const std::u16string& name :
+       {std::u16string(), std::u16string(u"a; DROP TABLE b"), std::u16string(129, u'a')})
+    EXPECT_EQ(Create(dataset, name, voskSurveySOSurveyPoint), E_SDB_INVALIDOBJECTNAME);
+  EXPECT_EQ(Create(dataset, u"Any", voskSurveySOAny), E_UNEXPECTED);
+  EXPECT_EQ(Rows(workspace, u"SDB_SurveyClasses"), "");
+  EXPECT_EQ(Create(dataset, u"Points", voskSurveySOSurveyPoint), S_OK);
+}
+
+TEST(DatasetClasses, RelationsFollowUndo) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyClass> points = NewClass(dataset, u"Points", voskSurveySOSurveyPoint);
+  const Ref<ISurveyClass> computations = NewClass(dataset, u"Comps", voskSurveySOComputation);
+  const auto connectivity = computations.As<ISurveyClassConnectivity>();
+  const auto related = [&] {
+    VARIANT_BOOL is = VARIANT_FALSE;
+    EXPECT_EQ(connectivity->IsRelatedClass(points, &is), S_OK);
+    return is != VARIANT_FALSE;
+  };
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(connectivity->Add(points, nullptr), S_OK);
+  ASSERT_EQ(edit->StopEditOperation(), S_OK);
+  EXPECT_TRUE(related());
+  Ref<IEnumSurveyClassRel> relations;
+  Ref<ISurveyClass> other;
+  Ref<IRoleDomain> roles;
+  ASSERT_EQ(connectivity->get_ClassRels(voskSurveySOSurveyPoint, relations.Out()), S_OK);
+  EXPECT_EQ(relations->NextRel(other.Out(), roles.Out()), S_OK);
+  EXPECT_EQ(other.get(), points.get());
+  EXPECT_EQ(relations->NextRel(other.Out(), roles.Out()), S_FALSE);
+  ASSERT_EQ(points.As<ISurveyClassConnectivity>()->get_ClassRels(voskSurveySOComputation, relations.Out()),
+            S_OK);
+  EXPECT_EQ(relations->NextRel(other.Out(), roles.Out()), S_OK);
+  EXPECT_EQ(other.get(), computations.get());
+
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_FALSE(related());
+  ASSERT_EQ(edit->RedoEditOperation(), S_OK);
+  EXPECT_TRUE(related());
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_FALSE(related());
+}
+
+TEST(DatasetClasses, GoWithTheirDataset) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyClass> open = NewClass(dataset, u"Points", voskSurveySOSurveyPoint);
+  EXPECT_EQ(Create(dataset, u"Coords", voskSurveySOCoordinate), S_OK);
+  EXPECT_EQ(dataset->Delete(), S_OK);
+  EXPECT_FALSE(TableOf(workspace, u"SDB_1__Points"));
+  EXPECT_FALSE(TableOf(workspace, u"SDB_1__Coords"));
+  EXPECT_EQ(Rows(workspace, u"SDB_SurveyClasses"), "");
+  int32_t id = 0;
+  EXPECT_EQ(open->get_ID(&id), S_OK);
+  EXPECT_EQ(id, -1);
+}
+
+// Relation rows of older files name classes that are gone.
+TEST(DatasetClasses, MissingOnesArePassedOver) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const auto internal = dataset.As<ISurveyDatasetInternal>();
+  Ref<ISurveyObject> object;
+  EXPECT_EQ(internal->GetObject(1, 77, object.Out()), S_OK);
+  EXPECT_FALSE(object);
+  const Ref<IDPairList> ids = com::Make<IDPairList>();
+  const Ref<SurveyObjectMap> found = com::Make<SurveyObjectMap>();
+  ids->Insert(1, 77);
+  EXPECT_EQ(internal->FetchObjects(ids, found), S_OK);
+  EXPECT_EQ(found->Next(object.Out()), S_FALSE);
+}
+
+}  // namespace
