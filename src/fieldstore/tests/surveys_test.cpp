@@ -245,6 +245,13 @@ TEST(SurveyLocks, AreTakenAndGivenBack) {
   EXPECT_EQ(lock->Lock(), S_OK);
   EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
   EXPECT_EQ(survey->put_Extent(nullptr), S_OK);
+  const auto coordinates = NewClass(dataset, u"Coords", voskSurveySOCoordinate).As<ICoordinateClass>();
+  for (const double x : {100., 400.}) {
+    Ref<ICoordinate> coordinate;
+    ASSERT_EQ(coordinates->NewCoordinate(survey, coordinate.Out()), S_OK);
+    EXPECT_EQ(coordinate->SetPosition(Variant(x), Variant(x), Variant()), S_OK);
+    EXPECT_EQ(coordinate->Store(), S_OK);
+  }
   EXPECT_EQ(lock->StartEditingLock(), S_OK);
   EXPECT_EQ(lock->StartEditingLock(), E_FAIL);
   String owner;
@@ -255,6 +262,12 @@ TEST(SurveyLocks, AreTakenAndGivenBack) {
   EXPECT_EQ(lock->StopEditingLock(), S_OK);
   EXPECT_EQ(lock->Unlock(), S_OK);
   EXPECT_EQ(state(), voskSurveyLockStateNone);
+  // Who may not store the extent can still ask for it.
+  Ref<IHostEnvelope> extent;
+  double width = 0;
+  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
+  EXPECT_EQ(extent->get_Width(&width), S_OK);
+  EXPECT_EQ(width, 300);
 
   held(u"o'bob", 0);
   EXPECT_EQ(state(), voskSurveyLockStateDifferentUser);

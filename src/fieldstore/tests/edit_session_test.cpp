@@ -1,0 +1,113 @@
+// Undo and redo change rows past the objects that clients hold.
+#include "fieldstore/tests/survey_workspace.h"
+
+namespace {
+
+using namespace survey_testing;
+
+class EditSession : public testing::Test {
+ protected:
+  void SetUp() override {
+    points = NewClass(dataset, u"Points", voskSurveySOSurveyPoint,
+                      FieldsOf({NewField(u"Name", hostFieldString, true, 20)}))
+                 .As<ISurveyPointClass>();
+    coordinates = NewClass(dataset, u"Coords", voskSurveySOCoordinate).As<ICoordinateClass>();
+    measurements =
+        NewClass(dataset, u"Distances", voskSurveySOSimpleMeasurement).As<ISimpleMeasurementClass>();
+    ASSERT_TRUE(points && coordinates && measurements);
+    ASSERT_EQ(points.As<ISurveyClassConnectivity>()->Add(coordinates, nullptr), S_OK);
+    ASSERT_EQ(measurements.As<ISurveyClassConnectivity>()->Add(points, nullptr), S_OK);
+    ASSERT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), S_OK);
+  }
+
+  Ref<ISurveyPoint> NewPointAt(double x, double y, const char16_t* name) {
+    Ref<ICoordinate> coordinate;
+    Ref<ISurveyPoint> point;
+    EXPECT_EQ(coordinates->NewCoordinate(survey, coordinate.Out()), S_OK);
+    EXPECT_EQ(coordinate->SetPosition(Variant(x), Variant(y), Variant()), S_OK);
+    EXPECT_EQ(coordinate->Store(), S_OK);
+    EXPECT_EQ(points->NewSurveyPoint(survey, point.Out()), S_OK);
+    EXPECT_EQ(point->put_Value(0, Variant(name)), S_OK);
+    EXPECT_EQ(point.As<IRelsEdit>()->AddRel(coordinate, 0, VARIANT_TRUE), S_OK);
+    EXPECT_EQ(point->Store(), S_OK);
+    return point;
+  }
+  Ref<ISimpleMeasurement> Measure(ISurveyPoint* from, ISurveyPoint* to) {
+    Ref<ISimpleMeasurement> measurement;
+    EXPECT_EQ(measurements->NewSimpleMeasurement(survey, measurement.Out()), S_OK);
+    EXPECT_EQ(measurement.As<IRelsEdit>()->AddRel(from, 0, VARIANT_TRUE), S_OK);
+    EXPECT_EQ(measurement.As<IRelsEdit>()->AddRel(to, 1, VARIANT_TRUE), S_OK);
+    EXPECT_EQ(measurement->Store(), S_OK);
+    return measurement;
+  }
+  static int MeasurementsOf(ISurveyPoint* point) {
+    Ref<IEnumSurveyObject> objects;
+    EXPECT_EQ(point->get_RelObjects(voskSurveySOSimpleMeasurement, voskSurveyAllRoles, objects.Out()), S_OK);
+    int count = 0;
+    for (Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;) ++count;
+    return count;
+  }
+  static std::u16string NameOf(ISurveyPoint* point) {
+    Variant name;
+    EXPECT_EQ(point->get_Value(0, name.Out()), S_OK);
+    return std::u16string(name.Text());
+  }
+  template <class Work>
+  void Operation(Work work) {
+    ASSERT_EQ(edit->StartEditOperation(), S_OK);
+    work();
+    ASSERT_EQ(edit->StopEditOperation(), S_OK);
+  }
+  std::string Points() { return Rows(workspace, u"SDB_1__Points") + "|" + Rows(workspace, u"SDB_1_SP2CR"); }
+
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<ISurveyPointClass> points;
+  Ref<ICoordinateClass> coordinates;
+  Ref<ISimpleMeasurementClass> measurements;
+  Ref<ISurvey> survey;
+};
+
+TEST_F(EditSession, ObjectsFollowUndoAndRedo) {
+  const Ref<ISurveyPoint> p = NewPointAt(100, 200, u"P"), q = NewPointAt(300, 200, u"Q");
+  Ref<ISimpleMeasurement> distance = Measure(p, q);
+  const std::string before = Points();
+  Ref<IObjectCache> cache;  // as a map would hold it
+  ASSERT_EQ(dataset->get_ObjectCache(cache.Out()), S_OK);
+
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  int32_t uniqueID = 0, nextID = 0;
+  Operation([&] { EXPECT_EQ(NewPointAt(500, 500, u"X")->get_UniqueID(&uniqueID), S_OK); });
+  Operation([&] {
+    EXPECT_EQ(distance->Delete(), S_OK);
+    EXPECT_EQ(p->put_Value(0, Variant(u"P2")), S_OK);
+    EXPECT_EQ(p->Store(), S_OK);
+  });
+  EXPECT_EQ(MeasurementsOf(p), 0);
+
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(MeasurementsOf(p), 1);
+  EXPECT_EQ(MeasurementsOf(q), 1);
+  EXPECT_EQ(NameOf(p), u"P");
+  ASSERT_EQ(edit->RedoEditOperation(), S_OK);
+  EXPECT_EQ(MeasurementsOf(p), 0);
+  EXPECT_EQ(NameOf(p), u"P2");
+
+  const Ref<ISurveyPointContainer> byUniqueID = dataset.As<ISurveyPointContainer>();
+  Ref<ISurveyPoint> x;
+  EXPECT_EQ(byUniqueID->get_Point(uniqueID, x.Out()), S_OK);
+  x.Reset();
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(byUniqueID->get_Point(uniqueID, x.Out()), E_INVALIDARG);
+  EXPECT_EQ(Points(), before);
+
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(Points(), before);
+  EXPECT_EQ(MeasurementsOf(p), 1);
+  EXPECT_EQ(NewPointAt(700, 700, u"Y")->get_UniqueID(&nextID), S_OK);
+  EXPECT_GT(nextID, uniqueID);
+}
+
+}  // namespace
