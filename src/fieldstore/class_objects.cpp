@@ -37,6 +37,7 @@ HRESULT SurveyClass::GetObjectForRow(IHostRow* Row, ISurveyObject** Object) {
     if (objectID != rowID) RETURN_IF_FAILED(object->Recycle());
   } else {
     object = dataset_->internal().FindStored(id_, rowID);
+    if (object) RETURN_IF_FAILED(object->InitExisting(dataset_, self_, table_, Row));
   }
   if (!object) {
     const HRESULT cached = dataset_->internal().FindCachedObject(rowID, id_, Object);

@@ -75,7 +75,7 @@ HRESULT SurveyObjectBase::InitExisting(ISurveyDataset* Dataset, ISurveyClass* Cl
   if (!Row) return E_INVALIDARG;
   int32_t id = -1;
   RETURN_IF_FAILED(Row->get_OID(&id));
-  if (id >= 0 && id == objectID_ && !row_) return Bind(Row);
+  if (id >= 0 && id == objectID_) return EnsureRow();
   RETURN_IF_FAILED(SetClass(Dataset, Class, ClassTable));
   row_ = com::Ref(Row);
   objectID_ = id;

@@ -47,7 +47,7 @@ class SurveyObjectBase
   HRESULT get_RelObjects(voskSurveyObjectType Type, int32_t Role, IEnumSurveyObject** RelObjects);
   HRESULT get_RelObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** RelObject);
 
-  // ISurveyObjectInternal. `InitExisting` also takes the row of an object that was stored just now.
+  // ISurveyObjectInternal. After a first store `InitExisting` brings the object to its row.
   HRESULT InitExisting(ISurveyDataset* Dataset, ISurveyClass* Class, IHostTable* ClassTable,
                        IHostRow* Row) override;
   HRESULT Recycle() override;

@@ -1,0 +1,498 @@
+// Survey objects as clients use them: made, related, stored, found again and deleted.
+#include "com/events.h"
+#include "fieldstore/row_helpers.h"
+#include "fieldstore/table_creation.h"
+#include "fieldstore/tests/survey_workspace.h"
+
+namespace {
+
+using namespace survey_testing;
+
+// Writes down what a class tells: "+1", "*1", "-1" of objects, "rel+(survey type owner part role active)".
+class ClassLog final : public com::Object<ClassLog, ISurveyClassEvents, IRelEvents> {
+ public:
+  std::string text;
+
+  HRESULT OnCreate(ISurveyObject* Object) override { return Add("+", Object); }
+  HRESULT OnChange(ISurveyObject* Object) override { return Add("*", Object); }
+  HRESULT OnDelete(ISurveyObject* Object) override { return Add("-", Object); }
+  HRESULT OnCreateRel(int32_t SurveyID, voskSurveyObjectType PartType, int32_t ObjectID, int32_t ClassID,
+                      int32_t PartObjectID, int32_t PartClassID, int32_t Role, VARIANT_BOOL Active) override {
+    return Write("rel+", {SurveyID, PartType, ObjectID, ClassID, PartObjectID, PartClassID, Role, Active});
+  }
+  HRESULT OnDeleteRel(int32_t SurveyID, voskSurveyObjectType PartType, int32_t ObjectID, int32_t ClassID,
+                      int32_t PartObjectID, int32_t PartClassID, int32_t Role) override {
+    return Write("rel-", {SurveyID, PartType, ObjectID, ClassID, PartObjectID, PartClassID, Role});
+  }
+  HRESULT OnChangeRel(int32_t, voskSurveyObjectType, int32_t, int32_t, int32_t OldPartObjectID,
+                      int32_t OldPartClassID, int32_t OldRole, int32_t NewPartObjectID,
+                      int32_t NewPartClassID, int32_t NewRole, VARIANT_BOOL NewActive) override {
+    return Write("rel*", {OldPartObjectID, OldPartClassID, OldRole, NewPartObjectID, NewPartClassID, NewRole,
+                          NewActive});
+  }
+
+ private:
+  HRESULT Add(const char* event, ISurveyObject* object) {
+    int32_t id = 0;
+    object->get_ID(&id);
+    return Write(event, {id});
+  }
+  HRESULT Write(const char* event, std::initializer_list<int32_t> numbers) {
+    text += event;
+    for (const int32_t number : numbers) text += std::to_string(number) + ',';
+    text.back() = ' ';
+    return S_OK;
+  }
+};
+
+struct SurveyObjects : testing::Test {
+  explicit SurveyObjects(Ref<IHostWorkspace> file = NewWorkspace()) : workspace(std::move(file)) {}
+
+  Ref<IHostWorkspace> workspace;
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<ISurveyClass> points =
+      NewClass(dataset, u"Points", voskSurveySOSurveyPoint,
+               FieldsOf({NewField(u"Name", hostFieldString, true, 20), NewField(u"Code", hostFieldInteger)}));
+  Ref<ISurveyClass> coordinates = NewClass(dataset, u"Coords", voskSurveySOCoordinate);
+  Ref<ISurveyClass> computations = NewClass(dataset, u"Comps", voskSurveySOComputation);
+  Ref<ISurvey> roads = NewSurvey(u"Roads");
+
+  Ref<ISurvey> NewSurvey(const char16_t* name) {
+    Ref<ISurvey> survey;
+    EXPECT_EQ(dataset->CreateSurvey(String(name).get(), nullptr, nullptr, survey.Out()), S_OK);
+    return survey;
+  }
+  Ref<ISurveyPoint> NewPoint(const char16_t* name = nullptr, ISurvey* survey = nullptr) {
+    Ref<ISurveyPoint> point;
+    EXPECT_EQ(points.As<ISurveyPointClass>()->NewSurveyPoint(survey ? survey : roads.get(), point.Out()),
+              S_OK);
+    if (name) {
+      EXPECT_EQ(point->put_Value(0, Variant(name)), S_OK);
+      EXPECT_EQ(point->Store(), S_OK);
+    }
+    return point;
+  }
+  Ref<ICoordinate> NewCoordinate(double x, double y, IUnknown* owner = nullptr) {
+    Ref<ICoordinate> coordinate;
+    EXPECT_EQ(
+        coordinates.As<ICoordinateClass>()->NewCoordinate(owner ? owner : roads.get(), coordinate.Out()),
+        S_OK);
+    EXPECT_EQ(coordinate->SetPosition(Variant(x), Variant(y), VARIANT()), S_OK);
+    EXPECT_EQ(coordinate->Store(), S_OK);
+    return coordinate;
+  }
+  Ref<IComputation> NewComputation(ISurvey* survey = nullptr) {
+    Ref<IComputation> computation;
+    EXPECT_EQ(computations.As<IComputationClass>()->NewComputation(survey ? survey : roads.get(),
+                                                                   computation.Out()),
+              S_OK);
+    return computation;
+  }
+  Ref<ClassLog> Listen(ISurveyClass* surveyClass) {
+    const Ref<ClassLog> log = com::Make<ClassLog>();
+    uint32_t cookie = 0;
+    EXPECT_EQ(com::AdviseWeakly(surveyClass, log->Unknown(), ISurveyClassEvents::iid, &cookie), S_OK);
+    EXPECT_EQ(com::AdviseWeakly(surveyClass, log->Unknown(), IRelEvents::iid, &cookie), S_OK);
+    return log;
+  }
+};
+
+HRESULT Relate(IUnknown* owner, ISurveyObject* part, int32_t role, bool active = true) {
+  return com::Query<IRelsEdit>(owner)->AddRel(part, role, active ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
+std::u16string NameOf(ISurveyObject* object) {
+  Variant name;
+  EXPECT_EQ(object->get_Value(0, name.Out()), S_OK);
+  return std::u16string(name.Text());
+}
+
+int32_t UniqueIDOf(ISurveyPoint* point) {
+  int32_t id = 0;
+  EXPECT_EQ(point->get_UniqueID(&id), S_OK);
+  return id;
+}
+
+template <class Object, class I>
+int32_t Number(const Ref<Object>& object, HRESULT (I::*get)(int32_t*)) {
+  int32_t value = 0;
+  EXPECT_EQ((object.get()->*get)(&value), S_OK);
+  return value;
+}
+
+template <class Object, class I>
+bool Is(const Ref<Object>& object, HRESULT (I::*get)(VARIANT_BOOL*)) {
+  VARIANT_BOOL value = VARIANT_FALSE;
+  EXPECT_EQ((object.get()->*get)(&value), S_OK);
+  return value == VARIANT_TRUE;
+}
+
+TEST_F(SurveyObjects, APointWithItsCoordinate) {
+  const Ref<ClassLog> log = Listen(points);
+  const Ref<ICoordinate> coordinate = NewCoordinate(100, 200);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 2), "1,-1,-1,100,200,NULL");
+
+  const Ref<ISurveyPoint> point = NewPoint();
+  EXPECT_EQ(Number(point, &ISurveyPoint::get_ID), -1);
+  EXPECT_EQ(UniqueIDOf(point), -1);
+  EXPECT_EQ(Relate(point, coordinate, 32767), E_INVALIDARG);
+  EXPECT_EQ(Relate(point, coordinate, 0), S_OK);
+  EXPECT_EQ(Relate(point, coordinate, 1), E_INVALIDARG);  // once, whatever its role
+  ASSERT_EQ(point->Store(), S_OK);
+  const int32_t uniqueID = UniqueIDOf(point);
+  EXPECT_GT(uniqueID, 0);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SPID", 1), std::to_string(uniqueID) + ",1,1");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "1,1,1,2,0,-1,1");
+  EXPECT_EQ(log->text, "rel+1,3,1,1,1,2,0,-1 +1 ");
+  EXPECT_FALSE(Is(point, &ISurveyPoint::IsDirty));
+
+  // One object, whatever leads to it; all who hold it may write.
+  Ref<ISurveyObject> byID, bySearch;
+  Ref<ISurveyPoint> byUniqueID;
+  Ref<IEnumSurveyObject> found;
+  EXPECT_EQ(points->GetSurveyObject(1, byID.Out()), S_OK);
+  EXPECT_EQ(points->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+  EXPECT_EQ(found->Next(bySearch.Out()), S_OK);
+  EXPECT_EQ(dataset.As<ISurveyPointContainer>()->get_Point(uniqueID, byUniqueID.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(byID, point));
+  EXPECT_TRUE(com::SameObject(bySearch, point));
+  EXPECT_TRUE(com::SameObject(byUniqueID, point));
+  EXPECT_EQ(point->put_Value(0, Variant(u"A")), S_OK);
+  EXPECT_EQ(byID->put_Value(1, Variant(7)), S_OK);
+  EXPECT_EQ(bySearch->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 4), std::to_string(uniqueID) + ",A,7");
+
+  // Its shape is no value of its own.
+  const int32_t modified = Number(point, &ISurveyPoint::get_LatestModified);
+  EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+  EXPECT_TRUE(Is(point, &ISurveyPoint::IsDirty));
+  EXPECT_EQ(point->Store(), S_OK);
+  EXPECT_EQ(Number(point, &ISurveyPoint::get_LatestModified), modified);
+  const Ref<IHostSpatialFilter> nearby = New<IHostSpatialFilter>(CLSID_HostSpatialFilter);
+  const Ref<IHostEnvelope> square = New<IHostEnvelope>(CLSID_HostEnvelope);
+  int32_t count = 0;
+  square->PutCoords(99, 199, 101, 201);
+  nearby->putref_Geometry(square);
+  nearby->put_SpatialRel(hostRelationIntersects);
+  EXPECT_EQ(TableOf(workspace, u"SDB_1__Points")->RowCount(nearby, &count), S_OK);
+  EXPECT_EQ(count, 1);
+
+  Ref<ISurveyObject> owner;
+  EXPECT_EQ(coordinate->get_Point(owner.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(owner, point));
+  EXPECT_EQ(coordinate->Delete(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR"), "");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords"), "");
+  EXPECT_FALSE(Is(point, &ISurveyPoint::IsDeleted));
+}
+
+TEST_F(SurveyObjects, AComputationAndWhatGoesIntoIt) {
+  const Ref<ISurveyPoint> from = NewPoint(u"P1"), to = NewPoint(u"P2"), other = NewPoint(u"P3");
+  const Ref<IComputation> computation = NewComputation();
+  EXPECT_EQ(Relate(computation, from, 999), E_INVALIDARG);
+  EXPECT_EQ(Relate(computation, from, 1000), S_OK);
+  EXPECT_EQ(Relate(computation, to, 2000), S_OK);
+  EXPECT_EQ(Relate(computation, to, 1500, false), S_OK);
+  ASSERT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 1), "1,3,1,1,1000,-1,1;1,3,2,1,1500,0,1;1,3,2,1,2000,-1,1");
+  int32_t tag = 0;
+  EXPECT_EQ(computation->get_LatestComputed(&tag), E_UNEXPECTED);
+  EXPECT_TRUE(Is(computation, &IComputation::IsOutOfDate));
+
+  voskSurveyComputationStateFlag state;
+  EXPECT_EQ(computation->CheckState(1, &tag), E_NOTIMPL);
+  EXPECT_EQ(computation->Compute(nullptr, &state), S_OK);
+  EXPECT_EQ(state, voskSurveyComputationStateValid);
+  EXPECT_EQ(computation->SetComputed(), S_OK);
+  EXPECT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(Number(computation, &IComputation::get_LatestComputed),
+            Number(computation, &IComputation::get_LatestModified));
+  EXPECT_FALSE(Is(computation, &IComputation::IsOutOfDate));
+  const auto change = [](ISurveyPoint* point) {
+    EXPECT_EQ(point->put_Value(1, Variant(3)), S_OK);
+    EXPECT_EQ(point->Store(), S_OK);
+  };
+  change(to), change(other);  // a result, an input that is switched off, and a stranger
+  EXPECT_FALSE(Is(computation, &IComputation::IsOutOfDate));
+  change(from);
+  EXPECT_TRUE(Is(computation, &IComputation::IsOutOfDate));
+
+  // The next computation starts where this one ends.
+  const Ref<IComputation> next = NewComputation();
+  EXPECT_EQ(Relate(next, to, 1000), S_OK);
+  ASSERT_EQ(next->Store(), S_OK);
+  Ref<IEnumSurveyObject> neighbours;
+  Ref<ISurveyObject> neighbour;
+  EXPECT_EQ(next->get_ParentComputations(neighbours.Out()), S_OK);
+  EXPECT_EQ(neighbours->Next(neighbour.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(neighbour, computation));
+  EXPECT_EQ(neighbours->Next(neighbour.Out()), S_FALSE);
+  EXPECT_EQ(computation->get_ChildComputations(neighbours.Out()), S_OK);
+  EXPECT_EQ(neighbours->Next(neighbour.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(neighbour, next));
+
+  EXPECT_EQ(from->Delete(), E_FAIL);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P1,3;P2,3;P3,3");
+  VARIANT_BOOL referenced = VARIANT_FALSE;
+  EXPECT_EQ(from->IsReferenced(roads, &referenced), S_OK);
+  EXPECT_TRUE(referenced);
+
+  // A computation's coordinates go with it, from their points as well.
+  const Ref<ICoordinate> computed = NewCoordinate(1, 2, computation), entered = NewCoordinate(3, 4);
+  EXPECT_EQ(Relate(to, computed, 0), S_OK);
+  EXPECT_EQ(Relate(to, entered, 0), S_OK);
+  EXPECT_EQ(to->Store(), S_OK);
+  ASSERT_EQ(computation->Delete(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "3,4,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 3), "2,2,0,-1,1");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 1), "2,3,2,1,1000,-1,1");
+  EXPECT_TRUE(Is(computed, &ICoordinate::IsDeleted));
+  EXPECT_EQ(from->Delete(), S_OK);
+}
+
+// A part can have several roles; what is done to one leaves the others alone.
+TEST_F(SurveyObjects, RelationsAreEditedOneByOne) {
+  const Ref<ClassLog> log = Listen(computations);
+  const Ref<ISurveyPoint> point = NewPoint(u"P"), other = NewPoint(u"Q");
+  const Ref<IComputation> computation = NewComputation();
+  const Ref<IRelsEdit> relations = computation.As<IRelsEdit>();
+  for (const int32_t role : {1000, 1001, 2000}) EXPECT_EQ(Relate(computation, point, role), S_OK);
+  ASSERT_EQ(computation->Store(), S_OK);
+  log->text.clear();
+
+  EXPECT_EQ(relations->RemoveRel(1, 1, 1000), S_OK);
+  EXPECT_EQ(relations->ModifyRelRole(1, 1, 2000, 2001), S_OK);
+  EXPECT_EQ(relations->ModifyRelRole(1, 1, 2001, 1001), E_INVALIDARG);  // there already
+  EXPECT_EQ(relations->ModifyRelRole(1, 1, 2001, 5), E_INVALIDARG);
+  EXPECT_EQ(relations->ModifyRelObject(1, 1, 1001, NewPoint()), E_INVALIDARG);  // not stored
+  VARIANT_BOOL dirty = VARIANT_FALSE;
+  EXPECT_EQ(relations->IsRelDirty(1, 1, 2001, &dirty), S_OK);
+  EXPECT_TRUE(dirty);
+  EXPECT_EQ(relations->IsRelDirty(1, 1, 1001, &dirty), S_OK);
+  EXPECT_FALSE(dirty);
+
+  // Until the store clients of ISurveyObject see what is stored.
+  Ref<IEnumRelData> data;
+  int32_t count = 0;
+  for (const bool stored : {true, false}) {
+    EXPECT_EQ(stored ? computation->get_RelsData(voskSurveySOSurveyPoint, -1, data.Out())
+                     : relations->get_ModRelsData(voskSurveySOSurveyPoint, -1, data.Out()),
+              S_OK);
+    for (count = 0; data->NextRelData(nullptr, nullptr, nullptr, nullptr) == S_OK;) ++count;
+    EXPECT_EQ(count, stored ? 3 : 2);
+  }
+  ASSERT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "1,1,1001,-1,1;1,1,2001,-1,1");
+  EXPECT_EQ(log->text, "rel-1,0,1,3,1,1,1000 rel*1,1,2000,1,1,2001,-1 *1 ");
+
+  EXPECT_EQ(relations->ModifyRelObject(1, 1, 1001, other), S_OK);
+  EXPECT_EQ(relations->RemoveRels(voskSurveySOSurveyPoint, 2001), S_OK);
+  EXPECT_EQ(relations->ResetRels(voskSurveySOAny), S_OK);
+  EXPECT_FALSE(Is(computation, &IComputation::IsDirty));
+
+  // Many at once.
+  const Ref<IRelSet> set = New<IRelSet>(CLSID_RelSet);
+  for (int i = 0; i < 130; ++i) set->AddRel(NewPoint(u"N"), 1000, VARIANT_TRUE);
+  EXPECT_EQ(relations->AddRels(set), S_OK);
+  EXPECT_EQ(relations->AddRels(set), E_INVALIDARG);
+  ASSERT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(relations->RemoveRels(voskSurveySOSurveyPoint, 1000), S_OK);
+  ASSERT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "1,1,1001,-1,1;1,1,2001,-1,1");
+}
+
+// The file refuses the second relation of a role, so that stores fail half-way.
+struct RefusedStores : SurveyObjects {
+  Ref<IHostIndex> index;
+
+  void Refuse(const char16_t* relationTable, const char16_t* field) {
+    const Ref<IHostIndexEdit> edit = New<IHostIndexEdit>(CLSID_HostIndex);
+    edit->put_Name(String(u"Once").get());
+    edit->put_IsUnique(VARIANT_TRUE);
+    edit->putref_Fields(FieldsOf({NewField(field, hostFieldInteger)}));
+    index = edit.As<IHostIndex>();
+    ASSERT_EQ(TableOf(workspace, relationTable)->AddIndex(index), S_OK);
+  }
+  void Accept(const char16_t* relationTable) {
+    ASSERT_EQ(TableOf(workspace, relationTable)->DeleteIndex(index), S_OK);
+  }
+};
+
+TEST_F(RefusedStores, LeaveNothingOfANewObject) {
+  const Ref<ISurveyPoint> point = NewPoint();
+  EXPECT_EQ(Relate(point, NewCoordinate(1, 2), 0), S_OK);
+  EXPECT_EQ(Relate(point, NewCoordinate(3, 4), 0), S_OK);
+  Refuse(u"SDB_1_SP2CR", u"PartRole");
+  EXPECT_TRUE(FAILED(point->Store()));
+  EXPECT_EQ(
+      Rows(workspace, u"SDB_1__Points") + Rows(workspace, u"SDB_1_SPID") + Rows(workspace, u"SDB_1_SP2CR"),
+      "");
+  EXPECT_TRUE(Is(point, &ISurveyPoint::IsNew));
+  EXPECT_EQ(UniqueIDOf(point), -1);
+
+  Accept(u"SDB_1_SP2CR");
+  ASSERT_EQ(point->Store(), S_OK);
+  const int32_t id = Number(point, &ISurveyPoint::get_ID);
+  const std::string relation = std::to_string(id) + ",1,";
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), relation + "1,2,0,-1,1;" + relation + "2,2,0,-1,1");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SPID", 2), "1," + std::to_string(id));
+}
+
+TEST_F(RefusedStores, CanBeRepeatedWithAllTheirChanges) {
+  const Ref<IComputation> computation = NewComputation();
+  ASSERT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(Relate(computation, NewPoint(u"P"), 1000), S_OK);
+  EXPECT_EQ(Relate(computation, NewPoint(u"Q"), 1000), S_OK);
+  EXPECT_EQ(computation->SetComputed(), S_OK);
+  Refuse(u"SDB_1_CO2SP", u"PartRole");
+  EXPECT_TRUE(FAILED(computation->Store()));
+  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP"), "");
+  EXPECT_TRUE(Is(computation, &IComputation::IsDirty));
+  Accept(u"SDB_1_CO2SP");
+  ASSERT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "1,1,1000,-1,1;2,1,1000,-1,1");
+  EXPECT_FALSE(Is(computation, &IComputation::IsOutOfDate));
+}
+
+TEST_F(SurveyObjects, DeletedPointsLeaveNothing) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P"), other = NewPoint(u"Q");
+  const int32_t uniqueID = UniqueIDOf(point);
+  for (const double x : {1, 2, 3}) EXPECT_EQ(Relate(point, NewCoordinate(x, x), 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  ASSERT_EQ(point->Delete(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords") + Rows(workspace, u"SDB_1_SP2CR"), "");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SPID", 2), "1,2");
+  EXPECT_EQ(Number(point, &ISurveyPoint::get_ID), -1);
+  EXPECT_EQ(point->put_Value(0, Variant(u"R")), E_SDB_OBJECTDELETED);
+  EXPECT_EQ(Relate(point, other, 0), E_SDB_OBJECTDELETED);
+  Ref<ISurveyPoint> found;
+  EXPECT_EQ(dataset.As<ISurveyPointContainer>()->get_Point(uniqueID, found.Out()), E_INVALIDARG);
+  EXPECT_FALSE(found);
+}
+
+// The object that was deleted stays so; its row comes back with a new one.
+TEST_F(SurveyObjects, DeletionsCanBeUndone) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<IHostWorkspaceEdit> editor = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(editor->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(editor->StartEditOperation(), S_OK);
+  ASSERT_EQ(point->Delete(), S_OK);
+  ASSERT_EQ(editor->StopEditOperation(), S_OK);
+  ASSERT_EQ(editor->UndoEditOperation(), S_OK);
+  Ref<ISurveyObject> back;
+  ASSERT_EQ(points->GetSurveyObject(1, back.Out()), S_OK);
+  EXPECT_FALSE(com::SameObject(back, point));
+  EXPECT_EQ(NameOf(back), u"P");
+  EXPECT_TRUE(Is(point, &ISurveyPoint::IsDeleted));
+  EXPECT_EQ(editor->StopEditing(VARIANT_FALSE), S_OK);
+}
+
+// On a server only surveys that the user has locked may be changed.
+struct SharedSurveyObjects : SurveyObjects {
+  SharedSurveyObjects() : SurveyObjects(NewServer()) {}
+  static Ref<IHostWorkspace> NewServer() {
+    const Ref<IHostWorkspace> server = NewWorkspace(CLSID_HostServerWorkspaceFactory);
+    for (int32_t i = 0; i < table::Count; ++i) {  // the administrator's part
+      Ref<IHostTable> created;
+      if (!(SystemTable(i).scope & kWorkspaceWide)) continue;
+      EXPECT_EQ(CreateSystemTable(server, GetSystemTablePrefix(server), i, nullptr, {}, &created), S_OK);
+    }
+    return server;
+  }
+};
+
+TEST_F(SharedSurveyObjects, PointsOfOthersTakeCoordinatesButNoValues) {
+  const Ref<ISurvey> mine = NewSurvey(u"Mine");
+  ASSERT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+  ASSERT_EQ(mine.As<ISurveyLock>()->Lock(), S_OK);
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<ICoordinate> coordinate = NewCoordinate(5, 6, mine);
+  ASSERT_EQ(roads.As<ISurveyLock>()->Unlock(), S_OK);
+
+  EXPECT_EQ(point->put_Value(0, Variant(u"Stolen")), S_OK);
+  EXPECT_EQ(Relate(point, coordinate, 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "1,1,1,2,0,-1,1");
+  EXPECT_EQ(NameOf(point), u"P");  // and nothing looks saved
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
+  EXPECT_EQ(point->Delete(), E_FAIL);
+  EXPECT_EQ(NewPoint()->Store(), E_SDB_OBJECTREADONLY);
+  EXPECT_EQ(NewComputation()->Store(), E_SDB_OBJECTREADONLY);
+}
+
+// ---- objects of packages
+
+// A point of a package: this library's, with a name and a shape of its own.
+class PackagePoint final
+    : public com::Object<PackagePoint, ISurveyObjectEvents, ISurveyObjectName, IGraphicsObjectEvents> {
+ public:
+  HRESULT FinalConstruct() { return point_.Create(CLSID_SurveyPoint, this); }
+  std::array<com::Aggregated*, 1> Parts() { return {&point_}; }
+  std::string events;
+
+  HRESULT OnInitNew() override { return events += "new ", S_OK; }
+  HRESULT OnInitExisting() override { return events += "existing ", S_OK; }
+  HRESULT OnRecycle() override { return events += "recycled ", S_OK; }
+  HRESULT get_ObjectName(BSTR* ObjectName) override { return com::CopyText(u"Peg", ObjectName); }
+  HRESULT CreateGeometry(IHostSpatialReference*, IHostGeometry** NewGeometry,
+                         voskSurveyCreateGeometryType* CreationType) override {
+    *CreationType = voskSurveyCreateGeometryCreateNew;
+    return geodb::testing::NewPoint(7, 8)->QueryInterface(IHostGeometry::iid,
+                                                          reinterpret_cast<void**>(NewGeometry));
+  }
+
+ private:
+  com::Aggregated point_;
+};
+
+TEST_F(SurveyObjects, PackagesMakeThemPartOfTheirOwn) {
+  const Ref<PackagePoint> peg = com::Make<PackagePoint>();
+  const Ref<ISurveyPoint> point = com::Query<ISurveyPoint>(peg->Unknown());
+  ASSERT_TRUE(point);
+  ASSERT_EQ(point.As<ISurveyPointInit>()->Init(dataset, points, roads, TableOf(workspace, u"SDB_1__Points")),
+            S_OK);
+  EXPECT_EQ(Relate(point, NewCoordinate(1, 2), 0), S_OK);
+  EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  EXPECT_EQ(peg->events, "new ");
+  String name;
+  EXPECT_EQ(point.As<ISurveyObjectName>()->get_ObjectName(name.Out()), S_OK);
+  EXPECT_EQ(name, u"Peg");
+
+  // Searches hand out the package's object, not the part.
+  Ref<ISurveyObject> found;
+  ASSERT_EQ(points->GetSurveyObject(1, found.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(found, peg->Unknown()));
+  Ref<IHostEnvelope> extent;
+  double x = 0, y = 0;
+  EXPECT_EQ(found.As<IGraphicsObject>()->get_Extent(extent.Out()), S_OK);
+  EXPECT_EQ(extent->get_XMin(&x), S_OK);
+  EXPECT_EQ(extent->get_YMax(&y), S_OK);
+  EXPECT_EQ(x, 7);
+  EXPECT_EQ(y, 8);
+}
+
+TEST_F(SurveyObjects, RecycledObjectsTakeTheRelationsOfTheirRow) {
+  for (const double x : {1, 2}) {
+    const Ref<ISurveyPoint> point = NewPoint();
+    EXPECT_EQ(Relate(point, NewCoordinate(x, x), static_cast<int32_t>(x)), S_OK);
+    ASSERT_EQ(point->Store(), S_OK);
+  }
+  Ref<IEnumSurveyObject> found;
+  ASSERT_EQ(points->Search(nullptr, VARIANT_TRUE, found.Out()), S_OK);
+  int32_t expected = 0;
+  for (Ref<ISurveyObject> point; found->Next(point.Out()) == S_OK && point;) {
+    Ref<IEnumRelData> data;
+    int32_t role = 0;
+    VARIANT_BOOL dirty = VARIANT_TRUE;
+    ++expected;
+    EXPECT_EQ(point.As<IRelsEdit>()->IsRelDirty(expected, 2, expected, &dirty), S_OK);
+    EXPECT_EQ(point.As<IRelsEdit>()->get_ModRelsData(voskSurveySOCoordinate, -1, data.Out()), S_OK);
+    EXPECT_EQ(data->NextRelData(nullptr, nullptr, &role, nullptr), S_OK);
+    EXPECT_EQ(role, expected);
+    EXPECT_EQ(point.As<IRelsEdit>()->ModifyRelRole(expected, 2, expected, 9), S_OK);  // never stored
+  }
+  EXPECT_EQ(expected, 2);
+}
+
+}  // namespace
