@@ -1,4 +1,8 @@
 // Survey objects as clients use them: made, related, stored, found again and deleted.
+#include <sys/resource.h>
+
+#include <csignal>
+
 #include "com/events.h"
 #include "fieldstore/row_helpers.h"
 #include "fieldstore/table_creation.h"
@@ -352,6 +356,36 @@ TEST_F(RefusedStores, CanBeRepeatedWithAllTheirChanges) {
   ASSERT_EQ(computation->Store(), S_OK);
   EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "1,1,1000,-1,1;2,1,1000,-1,1");
   EXPECT_FALSE(Is(computation, &IComputation::IsOutOfDate));
+}
+
+// While it lives nothing can be written to files.
+struct FullDisk {
+  FullDisk() : handler(std::signal(SIGXFSZ, SIG_IGN)) {
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit none{.rlim_cur = 1, .rlim_max = before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &none);
+  }
+  ~FullDisk() {
+    setrlimit(RLIMIT_FSIZE, &before);
+    std::signal(SIGXFSZ, handler);
+  }
+  rlimit before;
+  void (*handler)(int);
+};
+
+TEST_F(SurveyObjects, KeepWhatAFullDiskRefused) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P"), added = NewPoint();
+  EXPECT_EQ(point->put_Value(0, Variant(u"Q")), S_OK);
+  {
+    const FullDisk full;
+    EXPECT_TRUE(FAILED(point->Store()));
+    EXPECT_TRUE(FAILED(added->Store()));
+  }
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5, u"Name = 'Q'"), "");
+  EXPECT_EQ(NameOf(point), u"Q");
+  EXPECT_EQ(point->Store(), S_OK);
+  EXPECT_EQ(added->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5, u"Name = 'Q' OR Name IS NULL"), "Q,NULL;NULL,NULL");
 }
 
 TEST_F(SurveyObjects, DeletedPointsLeaveNothing) {
