@@ -1,0 +1,89 @@
+// Surveys are deleted with their objects, except for what other surveys use.
+#include "fieldstore/tests/survey_objects.h"
+#include "idl/host_array.h"
+
+namespace {
+
+using namespace survey_testing;
+
+struct SurveyDeletion : SurveyObjects {
+  Ref<ISurveyClass> distances = NewClass(dataset, u"Distances", voskSurveySOSimpleMeasurement);
+  Ref<ISurvey> rails = NewSurvey(u"Rails");
+
+  // The codes as "1,-2147467259".
+  std::string DeleteSurveys(std::initializer_list<Ref<IUnknown>> surveys) {
+    const Ref<IHostArray> list = New<IHostArray>(CLSID_HostArray);
+    for (const Ref<IUnknown>& survey : surveys) list->Add(survey);
+    Variant codes;
+    EXPECT_EQ(dataset->DeleteSurveys(list, codes.Out()), S_OK);
+    std::string text;
+    for (const int32_t code : com::ArrayItems<int32_t>(codes, VT_I4)) {
+      text += (text.empty() ? "" : ",") + std::to_string(code);
+    }
+    return text;
+  }
+  int32_t SurveyCount() {
+    int32_t count = 0;
+    EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveyCount(&count), S_OK);
+    return count;
+  }
+};
+
+TEST_F(SurveyDeletion, KeepsWhatOthersUse) {
+  const Ref<ISurveyPoint> used = NewPoint(u"P"), free = NewPoint(u"Q");
+  const Ref<ICoordinate> input = NewCoordinate(1, 1);
+  EXPECT_EQ(Relate(used, input, 0), S_OK);
+  ASSERT_EQ(used->Store(), S_OK);
+
+  Ref<ISimpleMeasurement> distance;
+  ASSERT_EQ(distances.As<ISimpleMeasurementClass>()->NewSimpleMeasurement(roads, distance.Out()), S_OK);
+  EXPECT_EQ(Relate(distance, used, 1), S_OK);
+  EXPECT_EQ(Relate(distance, free, 2), S_OK);
+  ASSERT_EQ(distance->Store(), S_OK);
+  const Ref<IComputation> own = NewComputation(), theirs = NewComputation(rails);
+  EXPECT_EQ(Relate(own, distance, 1), S_OK);
+  EXPECT_EQ(Relate(own, free, 2000), S_OK);
+  ASSERT_EQ(own->Store(), S_OK);
+  EXPECT_EQ(Relate(free, NewCoordinate(2, 2, own), 0), S_OK);
+  ASSERT_EQ(free->Store(), S_OK);
+  EXPECT_EQ(Relate(theirs, used, 1000), S_OK);
+  ASSERT_EQ(theirs->Store(), S_OK);
+
+  EXPECT_EQ(DeleteSurveys({roads, New<IUnknown>(CLSID_HostEnvelope)}), "1,-2147467259");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "1,1,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "1,1,1,2,0,-1,1");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SPID", 2), "1,1");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 1), "2,3,1,1,1000,-1,2");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Distances") + Rows(workspace, u"SDB_1_SM2SP") +
+                Rows(workspace, u"SDB_1_CO2SM"),
+            "");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Comps", 2), "2,NULL");
+  EXPECT_EQ(SurveyCount(), 1);
+
+  EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), S_OK);
+  EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), E_FAIL);
+  EXPECT_EQ(SurveyCount(), 2);
+}
+
+// Somebody edits a point that both surveys share.
+TEST_F(SurveyDeletion, LeavesOtherRelationsOfSharedPoints) {
+  const Ref<ISurveyPoint> shared = NewPoint(u"P", rails);
+  const Ref<ICoordinate> theirs = NewCoordinate(1, 1, rails), ours = NewCoordinate(2, 2),
+                         more = NewCoordinate(3, 3, rails);
+  for (const Ref<ICoordinate>& coordinate : {theirs, ours, more})
+    EXPECT_EQ(Relate(shared, coordinate, 0), S_OK);
+  ASSERT_EQ(shared->Store(), S_OK);
+  EXPECT_EQ(shared.As<IRelsEdit>()->ModifyRelRole(1, 2, 0, 5), S_OK);
+
+  EXPECT_EQ(DeleteSurveys({roads}), "0");
+  ASSERT_EQ(shared->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 3, u"PartOID = 1"), "1,2,5,-1,2");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 3, u"PartOID > 1"), "3,2,0,-1,2");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "1,1,NULL;3,3,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_Surveys", 2, u"SDB_OID = 1"), "");
+  Ref<IHostEnvelope> extent;
+  EXPECT_EQ(roads->get_Extent(extent.Out()), E_SDB_OBJECTDELETED);
+}
+
+}  // namespace
