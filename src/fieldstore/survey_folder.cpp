@@ -2,6 +2,7 @@
 
 #include "common/edit_bracket.h"
 #include "fieldstore/item_names.h"
+#include "fieldstore/metadata.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/sql.h"
 
@@ -347,8 +348,22 @@ HRESULT SurveyFolder::UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) {
 
 // ---- metadata
 
-HRESULT SurveyFolder::get_Metadata(IHostMetadataDocument** Document) { return E_NOTIMPL; }
+constexpr int32_t kMetadataField = voskSurveyFolderSFCount;  // behind the published ones
 
-HRESULT SurveyFolder::put_Metadata(IHostMetadataDocument* Document) { return E_NOTIMPL; }
+HRESULT SurveyFolder::get_Metadata(IHostMetadataDocument** Document) {
+  if (!Document) return E_POINTER;
+  *Document = nullptr;
+  com::Variant blob;
+  RETURN_IF_FAILED(ReadValue(kMetadataField, &blob));
+  return LoadMetadata(blob, Document);
+}
 
-HRESULT SurveyFolder::Synchronize(int32_t Action, int32_t Interval) { return E_NOTIMPL; }
+HRESULT SurveyFolder::put_Metadata(IHostMetadataDocument* Document) {
+  com::Variant blob;
+  RETURN_IF_FAILED(SaveMetadata(Document, &blob));
+  return WriteValue(kMetadataField, blob);
+}
+
+HRESULT SurveyFolder::Synchronize(int32_t Action, int32_t Interval) {
+  return SynchronizeMetadata(Unknown(), Action, Interval);
+}

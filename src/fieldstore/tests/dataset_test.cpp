@@ -108,6 +108,26 @@ TEST(Dataset, RefusedCreationsLeaveNothing) {
   EXPECT_EQ(extension->OpenSurveyDataset(String(u"Other").get(), none.Out()), E_SDB_DSNOTEXISTING);
 }
 
+TEST(Dataset, MetadataOfSurveysAndFoldersStandInTheirRows) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<ISurveyFolder> folder;
+  Ref<ISurvey> survey;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
+  ASSERT_EQ(folder->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), S_OK);
+  const std::pair<IUnknown*, const char16_t*> owners[] = {{folder, u"North"}, {survey, u"Roads"}};
+  for (const auto& [owner, name] : owners) {
+    const Ref<IHostMetadata> metadata = com::Query<IHostMetadata>(owner);
+    Ref<IHostMetadataDocument> document;
+    Variant title;
+    EXPECT_EQ(metadata->Synchronize(hostMetadataAlways, 0), S_OK);
+    ASSERT_EQ(metadata->get_Metadata(document.Out()), S_OK);
+    document.As<IHostMetadataProperties>()->GetProperty(String(u"idinfo/citation/citeinfo/title").get(),
+                                                        title.Out());
+    EXPECT_EQ(title.Text(), name);
+  }
+}
+
 TEST(Dataset, KeepsItsMetadata) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   NewDataset(workspace).As<IHostMetadata>()->Synchronize(hostMetadataAlways, 0);
