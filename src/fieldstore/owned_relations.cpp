@@ -114,8 +114,16 @@ HRESULT OwnedRelations::AddRel(ISurveyObject* Object, int32_t Role, VARIANT_BOOL
 HRESULT OwnedRelations::AddRels(IEnumRel* Rels) {
   if (!attached_) return E_SDB_OBJECTDELETED;
   if (!Rels) return E_INVALIDARG;
-  for (RelationList& list : lists_) RETURN_IF_FAILED(list.AddRels(Rels));
-  return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    std::vector<RelationList> before = lists_;
+    for (RelationList& list : lists_) {
+      const HRESULT result = list.AddRels(Rels);
+      if (SUCCEEDED(result)) continue;
+      lists_.swap(before);
+      return result;
+    }
+    return S_OK;
+  });
 }
 
 HRESULT OwnedRelations::ModifyRelRole(int32_t ObjectID, int32_t ClassID, int32_t Role, int32_t NewRole) {

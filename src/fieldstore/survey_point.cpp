@@ -1,5 +1,7 @@
 #include "fieldstore/survey_point.h"
 
+#include <span>
+
 #include "com/module.h"
 #include "fieldstore/row_helpers.h"
 #include "fieldstore/sql.h"
@@ -79,10 +81,9 @@ struct Mean {
   double value() const { return sum / count; }
 };
 
-// The coordinate's position in the reference; without X or Y it has none.
-HRESULT AddPosition(ICoordinate* coordinate, IHostSpatialReference* reference, Mean* x, Mean* y, Mean* z) {
-  com::Variant position[3];
-  RETURN_IF_FAILED(coordinate->GetPosition(position[0].Out(), position[1].Out(), position[2].Out()));
+// In the reference; without X or Y it is no position.
+HRESULT AddPosition(ICoordinate* coordinate, std::span<com::Variant, 3> position,
+                    IHostSpatialReference* reference, Mean* x, Mean* y, Mean* z) {
   for (com::Variant& value : position) {
     if (!value.IsNull()) RETURN_IF_FAILED(value.ChangeType(VT_R8));
   }
@@ -127,7 +128,10 @@ HRESULT SurveyPoint::CreateGeometry(IHostSpatialReference* GraphicsSpatialRefere
   Mean x, y, z;
   for (com::Ref<ISurveyObject> object; coordinates->Next(object.Out()) == S_OK && object;) {
     const auto coordinate = object.As<ICoordinate>();
-    if (coordinate) RETURN_IF_FAILED(AddPosition(coordinate, GraphicsSpatialReference, &x, &y, &z));
+    com::Variant position[3];
+    if (!coordinate) continue;
+    if (FAILED(coordinate->GetPosition(position[0].Out(), position[1].Out(), position[2].Out()))) return S_OK;
+    RETURN_IF_FAILED(AddPosition(coordinate, position, GraphicsSpatialReference, &x, &y, &z));
   }
   if (x.count == 0) {
     *CreationType = voskSurveyCreateGeometryEmpty;

@@ -131,6 +131,12 @@ TEST_F(Measurements, AreGroupedAndGoInOrder) {
   EXPECT_EQ(Rows(workspace, u"SDB_1_CM2SP", 1) + " " + Rows(workspace, u"SDB_1_CM2SM", 1),
             "1,3,1,1,1,-1 1,3,1,2,2,0");
 
+  // All relations are added or none.
+  const Ref<IRelSet> halfKnown = New<IRelSet>(CLSID_RelSet);
+  halfKnown->AddRel(NewPointAt(3, 4), 1, VARIANT_TRUE);
+  halfKnown->AddRel(distance, 2, VARIANT_TRUE);
+  EXPECT_EQ(setup.As<IRelsEdit>()->AddRels(halfKnown), E_INVALIDARG);
+
   // A change of relations alone is no change of the measurement.
   int32_t before = 0, after = 0;
   VARIANT_BOOL modified = VARIANT_FALSE;

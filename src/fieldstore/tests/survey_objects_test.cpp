@@ -116,6 +116,25 @@ TEST_F(SurveyObjects, APointWithItsCoordinate) {
   EXPECT_FALSE(Is(point, &ISurveyPoint::IsDeleted));
 }
 
+TEST_F(SurveyObjects, APointLiesAtTheMeanOfItsCoordinates) {
+  const Ref<ISurveyPoint> point = NewPoint();
+  const Ref<ICoordinate> high = NewCoordinate(100, 200), flat = NewCoordinate(300, 400),
+                         lost = NewCoordinate(0, 900);
+  EXPECT_EQ(high->put_Z(Variant(50)), S_OK);
+  EXPECT_EQ(lost->put_X(VARIANT()), S_OK);
+  for (const Ref<ICoordinate>& coordinate : {high, flat, lost}) EXPECT_EQ(Relate(point, coordinate, 0), S_OK);
+  Ref<IHostGeometry> shape;
+  ASSERT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+  ASSERT_EQ(point.As<IGraphicsObject>()->get_Geometry(shape.Out()), S_OK);
+  double x = 0, y = 0, z = 0;
+  EXPECT_EQ(shape.As<IHostPoint>()->QueryCoords(&x, &y), S_OK);
+  EXPECT_EQ(shape.As<IHostPoint>()->get_Z(&z), S_OK);
+  EXPECT_EQ(x, 200);
+  EXPECT_EQ(y, 300);
+  EXPECT_EQ(z, 50);
+  EXPECT_EQ(point->Store(), S_OK);
+}
+
 TEST_F(SurveyObjects, AComputationAndWhatGoesIntoIt) {
   const Ref<ISurveyPoint> from = NewPoint(u"P1"), to = NewPoint(u"P2"), other = NewPoint(u"P3");
   const Ref<IComputation> computation = NewComputation();
