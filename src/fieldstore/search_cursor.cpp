@@ -3,7 +3,8 @@
 #include "fieldstore/query_preparation.h"
 
 HRESULT ClassSearchCursor::FinalConstruct(ISurveyClass* surveyClass, ISurveyObjectFilter* filter,
-                                          bool recycling) {
+                                          bool recycling, IHostSelectionSet* among) {
+  among_ = among;
   class_ = com::Query<ISurveyClassInternal>(surveyClass);
   recycling_ = recycling;
   table_ = class_ ? class_->GetClassTable() : nullptr;
@@ -30,7 +31,9 @@ HRESULT ClassSearchCursor::Next(ISurveyObject** Object) {
 HRESULT ClassSearchCursor::Read(com::Ref<ISurveyObject>* object) {
   if (!rows_) {
     RETURN_IF_FAILED(RestoreIDSetRows(keepAlive_));
-    RETURN_IF_FAILED(table_->Search(query_, recycling_ ? VARIANT_TRUE : VARIANT_FALSE, rows_.Out()));
+    const VARIANT_BOOL recycling = recycling_ ? VARIANT_TRUE : VARIANT_FALSE;
+    RETURN_IF_FAILED(among_ ? among_->Search(query_, recycling, rows_.Out())
+                            : table_->Search(query_, recycling, rows_.Out()));
   }
   com::Ref<IHostRow> row;
   RETURN_IF_FAILED(rows_->NextRow(row.Out()));

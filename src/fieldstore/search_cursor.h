@@ -10,7 +10,9 @@ class ClassSearchCursor final
  public:
   static constexpr bool kAggregatable = false;
   // With `recycling` one object stands for row after row; it is only good until the next one is asked for.
-  HRESULT FinalConstruct(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, bool recycling);
+  // `among`: only those selected objects.
+  HRESULT FinalConstruct(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, bool recycling,
+                         IHostSelectionSet* among = nullptr);
 
   HRESULT Next(ISurveyObject** Object) override;
   HRESULT Reset() override;
@@ -20,6 +22,7 @@ class ClassSearchCursor final
 
   com::Ref<ISurveyClassInternal> class_;
   com::Ref<IHostTable> table_;
+  com::Ref<IHostSelectionSet> among_;
   com::Ref<IHostQueryFilter> query_;
   com::Ref<IIDSet> keepAlive_;
   bool recycling_ = false;
