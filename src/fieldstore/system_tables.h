@@ -134,8 +134,10 @@ struct IndexSpec {
 enum TableScope : uint32_t {
   kWorkspaceWide = 1,
   kDictionary = 2,  // else private to the dataset
-  kDirect = 4,      // counters: no part of edit sessions, undo would hand out numbers again
-  kPrivate = 8,     // work tables: each process has rows of its own
+  // No part of edit sessions: counters, since undo would hand out numbers again, and what describes tables,
+  // which come and go at once.
+  kDirect = 4,
+  kPrivate = 8,  // work tables: each process has rows of its own
 };
 
 struct TableSpec {

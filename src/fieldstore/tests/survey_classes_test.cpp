@@ -160,6 +160,20 @@ TEST_F(SurveyClasses, AreDeletedWithAllThatIsTheirs) {
   EXPECT_TRUE(NewClass(dataset, u"Comps", voskSurveySOComputation));
 }
 
+// Tables come and go at once, so what is known of them must not follow the edit session.
+TEST_F(SurveyClasses, StayWhatTheyAreWhenASessionIsDiscarded) {
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_TRUE(NewClass(dataset, u"New", voskSurveySOCoordinate));
+  ASSERT_EQ(coordinates->Delete(), S_OK);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  points.Reset(), coordinates.Reset(), computations.Reset(), dataset.Reset();
+  dataset = OpenDataset(workspace);
+  EXPECT_TRUE(ClassByName(dataset, u"New"));
+  EXPECT_FALSE(ClassByName(dataset, u"Coords"));
+  EXPECT_TRUE(NewClass(dataset, u"Coords", voskSurveySOCoordinate));
+}
+
 TEST_F(SurveyClasses, GiveMetadataAndNames) {
   Ref<IHostMetadataDocument> document;
   const Ref<IHostMetadata> metadata = points.As<IHostMetadata>();
