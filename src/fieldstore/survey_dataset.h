@@ -1,16 +1,15 @@
 // A survey dataset: the object through which everything of the survey database reaches its workspace.
 //
-//   workspace ── SurveyDatasetExtension ── SurveyDataset          one live object for each open dataset
-//                                            ├ registries         one live class, folder and survey for each
-//                                            ID; │                    classes, class relations and units of
-//                                            the dataset ├ internal           ISurveyDatasetInternal: tables,
-//                                            numbers, lookups ├ editLog            what edit operations
-//                                            changed, for undo and redo ├ graph              relations of
-//                                            objects, kept in memory ├ containers         surveys, folders,
-//                                            classes and points found by clients ├ surveyExtensions
-//                                            extensions that every survey gets ├ deferredUpdates    deletions
-//                                            collected while surveys are deleted ├ linkCache, classRelations
-//                                            feature vertices linked to points └ versioning, metadata
+//   workspace ── SurveyDatasetExtension ── SurveyDataset      one live object for each open dataset
+//     registries        one live class, folder and survey for each ID; classes, their relations and units
+//     internal          ISurveyDatasetInternal: tables, numbers, lookups
+//     editLog           what is read again after undo and redo
+//     graph             relations of objects, kept in memory
+//     containers        surveys, folders, classes and points found by clients
+//     surveyExtensions  extensions that every survey gets
+//     deferredUpdates   deletions collected while surveys are deleted
+//     linkCache, classRelations    feature vertices linked to points
+//     versioning, metadata
 //
 // The parts are members with interfaces of their own (com::Face), so a query on the dataset leads to them.
 // They reach each other through the dataset. Whoever is outside holds a `Ref` on the dataset; the dataset

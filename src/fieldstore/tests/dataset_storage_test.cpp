@@ -40,6 +40,7 @@ TEST(Dataset, GoesWithAllItHas) {
   Ref<ISurveyFolder> folder;
   ASSERT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), S_OK);
   ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
+  EXPECT_FALSE(dataset.As<IHostVersionRegistration>());  // the workspace has no versions
   EXPECT_EQ(other->Rename(String(u"demo").get()), E_SDB_DUPLICATEOBJECTNAME);
 
   const auto edit = workspace.As<IHostWorkspaceEdit>();
@@ -57,6 +58,41 @@ TEST(Dataset, GoesWithAllItHas) {
     EXPECT_FALSE(TableOf(workspace, (u"SDB_1_" + std::u16string(SystemTable(i).name)).c_str()));
   EXPECT_EQ(Rows(workspace, u"SDB_SurveyDatasets").substr(0, 14), "2,1,1,0,Other,");
   EXPECT_TRUE(NewDataset(workspace));  // the name is free
+}
+
+TEST(DatasetVersions, CoverAllTablesOfObjects) {
+  const Ref<IHostWorkspace> workspace = NewServerWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyClass> points = NewClass(dataset, u"Points", voskSurveySOSurveyPoint);
+  const Ref<IHostVersionRegistration2> versions = dataset.As<IHostVersionRegistration2>();
+  ASSERT_TRUE(versions && points);
+  const auto registered = [&] {
+    std::string tables;
+    const auto internal = dataset.As<ISurveyDatasetInternal>();
+    const auto ask = [&](IHostTable* table) {
+      VARIANT_BOOL is = VARIANT_FALSE;
+      EXPECT_EQ(com::Query<IHostVersionRegistration>(table)->get_IsRegisteredAsVersioned(&is), S_OK);
+      tables += is ? '1' : '0';
+    };
+    for (int32_t i = table::IDSetDefs; i < table::Count; ++i) ask(internal->GetSystemTable(i));
+    ask(internal->GetClassTable(1));
+    return tables;
+  };
+  VARIANT_BOOL edited = VARIANT_TRUE;
+  EXPECT_EQ(registered(), "0000000000000000000");
+  EXPECT_EQ(versions->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(registered(), "0000100000011111111");  // points' IDs, relations, objects
+  EXPECT_EQ(versions->get_HasVersionedEdits(&edited), S_OK);
+  EXPECT_FALSE(edited);
+  // A class that is made now belongs to it.
+  VARIANT_BOOL is = VARIANT_FALSE;
+  ASSERT_TRUE(NewClass(dataset, u"Coords", voskSurveySOCoordinate));
+  EXPECT_EQ(com::Query<IHostVersionRegistration>(dataset.As<ISurveyDatasetInternal>()->GetClassTable(2))
+                ->get_IsRegisteredAsVersioned(&is),
+            S_OK);
+  EXPECT_TRUE(is);
+  EXPECT_EQ(versions->RegisterAsVersioned(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(registered(), "0000000000000000000");
 }
 
 }  // namespace

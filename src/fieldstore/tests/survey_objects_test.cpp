@@ -368,16 +368,7 @@ TEST_F(SurveyObjects, DeletionsCanBeUndone) {
 
 // On a server only surveys that the user has locked may be changed.
 struct SharedSurveyObjects : SurveyObjects {
-  SharedSurveyObjects() : SurveyObjects(NewServer()) {}
-  static Ref<IHostWorkspace> NewServer() {
-    const Ref<IHostWorkspace> server = NewWorkspace(CLSID_HostServerWorkspaceFactory);
-    for (int32_t i = 0; i < table::Count; ++i) {  // the administrator's part
-      Ref<IHostTable> created;
-      if (!(SystemTable(i).scope & kWorkspaceWide)) continue;
-      EXPECT_EQ(CreateSystemTable(server, GetSystemTablePrefix(server), i, nullptr, {}, &created), S_OK);
-    }
-    return server;
-  }
+  SharedSurveyObjects() : SurveyObjects(NewServerWorkspace()) {}
 };
 
 TEST_F(SharedSurveyObjects, PointsOfOthersTakeCoordinatesButNoValues) {

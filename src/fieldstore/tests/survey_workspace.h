@@ -4,7 +4,8 @@
 #include "com/errors.h"
 #include "common/identifiers.h"
 #include "fieldstore/internal.h"
-#include "fieldstore/system_tables.h"
+#include "fieldstore/row_helpers.h"
+#include "fieldstore/table_creation.h"
 #include "geodb/tests/host.h"
 
 namespace survey_testing {
@@ -17,6 +18,18 @@ inline Ref<ISurveyDatasetExtension> ExtensionOf(IHostWorkspace* workspace) {
   EXPECT_EQ(common::CreateUID(CLSID_SurveyDatasetExtension, &clsid), S_OK);
   EXPECT_EQ(com::Query<IHostWorkspaceExtensions>(workspace)->FindExtension(clsid, extension.Out()), S_OK);
   return extension.As<ISurveyDatasetExtension>();
+}
+
+// With the tables that its administrator makes.
+inline Ref<IHostWorkspace> NewServerWorkspace() {
+  const Ref<IHostWorkspace> workspace = NewWorkspace(CLSID_HostServerWorkspaceFactory);
+  for (int32_t i = 0; i < table::Count; ++i) {
+    Ref<IHostTable> made;
+    if (SystemTable(i).scope & kWorkspaceWide) {
+      EXPECT_EQ(CreateSystemTable(workspace, GetSystemTablePrefix(workspace), i, nullptr, {}, &made), S_OK);
+    }
+  }
+  return workspace;
 }
 
 inline Ref<IHostSpatialReference> NewReference() {

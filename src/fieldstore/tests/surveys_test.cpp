@@ -1,7 +1,6 @@
 // Surveys in their folders: names, values, extensions and locks.
 #include "com/stream.h"
 #include "fieldstore/row_helpers.h"
-#include "fieldstore/table_creation.h"
 #include "fieldstore/tests/survey_workspace.h"
 #include "os/process.h"
 
@@ -216,12 +215,7 @@ TEST(SurveyExtensions, KeepTheirSettings) {
 // ---- locks
 
 TEST(SurveyLocks, AreTakenAndGivenBack) {
-  const Ref<IHostWorkspace> workspace = NewWorkspace(CLSID_HostServerWorkspaceFactory);
-  for (int32_t i = 0; i < table::Count; ++i) {  // the administrator's part
-    Ref<IHostTable> table;
-    if (!(SystemTable(i).scope & kWorkspaceWide)) continue;
-    ASSERT_EQ(CreateSystemTable(workspace, GetSystemTablePrefix(workspace), i, nullptr, {}, &table), S_OK);
-  }
+  const Ref<IHostWorkspace> workspace = NewServerWorkspace();
   const Ref<ISurveyDataset> dataset = NewDataset(workspace);
   ASSERT_TRUE(dataset);
   const Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
