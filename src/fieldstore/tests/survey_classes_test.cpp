@@ -174,6 +174,26 @@ TEST_F(SurveyClasses, StayWhatTheyAreWhenASessionIsDiscarded) {
   EXPECT_TRUE(NewClass(dataset, u"Coords", voskSurveySOCoordinate));
 }
 
+TEST(ServerClasses, AreVersionedLikeTheirDataset) {
+  const Ref<IHostWorkspace> workspace = NewServerWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyClass> before = NewClass(dataset, u"Before", voskSurveySOCoordinate);
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  const Ref<ISurveyClass> after = NewClass(dataset, u"After", voskSurveySOCoordinate);
+  for (const Ref<ISurveyClass>& surveyClass : {before, after}) {
+    VARIANT_BOOL registered = VARIANT_FALSE;
+    ASSERT_TRUE(surveyClass);
+    EXPECT_EQ(com::Query<IHostVersionRegistration>(surveyClass.As<ISurveyClassInternal>()->GetClassTable())
+                  ->get_IsRegisteredAsVersioned(&registered),
+              S_OK);
+    EXPECT_EQ(registered, VARIANT_TRUE);
+  }
+  // Classes can be made while others edit the same workspace.
+  ASSERT_EQ(workspace.As<IHostWorkspaceEdit>()->StartEditing(VARIANT_FALSE), S_OK);
+  EXPECT_TRUE(NewClass(dataset, u"Meanwhile", voskSurveySOComputation));
+  EXPECT_EQ(workspace.As<IHostWorkspaceEdit>()->StopEditing(VARIANT_TRUE), S_OK);
+}
+
 TEST_F(SurveyClasses, GiveMetadataAndNames) {
   Ref<IHostMetadataDocument> document;
   const Ref<IHostMetadata> metadata = points.As<IHostMetadata>();
