@@ -131,20 +131,27 @@ HRESULT SurveyClass::DeleteStorage() {
   return hostTable ? hostTable->Delete() : S_OK;
 }
 
+// The name stands in the class's row and in that of its table.
 HRESULT SurveyClass::Rename(BSTR Name) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   return com::Guard([&]() -> HRESULT {
     std::u16string name(com::View(Name));
     if (!IsValidTableName(dataset_->workspace(), name)) return E_SDB_INVALIDOBJECTNAME;
     DatasetInternal& dataset = dataset_->internal();
-    RETURN_IF_FAILED(dataset.RenameClassTable(id_, ObjectType(), com::String(name).get(), table_));
-    const HRESULT result = PutClassValue(SurveyClassesField::Name, com::Variant(name));
+    VARIANT_BOOL started = VARIANT_FALSE;
+    RETURN_IF_FAILED(dataset.BeginEditOperation(&started));
+    HRESULT result = dataset.RenameClassTable(id_, ObjectType(), com::String(name).get(), table_);
     if (SUCCEEDED(result)) {
-      name_ = std::move(name);
-    } else {
-      dataset.RenameClassTable(id_, ObjectType(), com::String(name_).get(), table_);
+      result = PutClassValue(SurveyClassesField::Name, com::Variant(name));
+      if (SUCCEEDED(result)) result = dataset.EndEditOperation(started);
+      if (FAILED(result)) dataset.RenameClassTable(id_, ObjectType(), com::String(name_).get(), table_);
     }
-    return result;
+    if (FAILED(result)) {
+      dataset.AbortEditOperation(started);
+      return result;
+    }
+    name_ = std::move(name);
+    return S_OK;
   });
 }
 
