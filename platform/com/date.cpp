@@ -35,15 +35,13 @@ std::optional<os::DateTime> CalendarOf(DATE date) {
 }
 
 std::optional<DATE> DateOf(const os::DateTime& time) {
-  const std::chrono::year_month_day civil(std::chrono::year(time.year),
-                                          std::chrono::month(static_cast<unsigned>(time.month)),
-                                          std::chrono::day(static_cast<unsigned>(time.day)));
   auto within = [](int value, int limit) { return value >= 0 && value < limit; };
-  if (!civil.ok() || !within(time.hour, 24) || !within(time.minute, 60) || !within(time.second, 60)) {
+  if (!os::IsDay(time.year, time.month, time.day) || !within(time.hour, 24) || !within(time.minute, 60) ||
+      !within(time.second, 60)) {
     return std::nullopt;
   }
-  const double day = (std::chrono::sys_days(civil) - kZero).count();
-  if (day < kFirstDate || day > kLastDate) return std::nullopt;
+  const std::chrono::sys_days date = std::chrono::year(time.year) / time.month / time.day;
+  const double day = (date - kZero).count();
   const double part = (time.hour * 3600 + time.minute * 60 + time.second) / double{kSecondsOfDay};
   return day < 0 ? day - part : day + part;
 }

@@ -422,8 +422,7 @@ Status MoveFile(const Path& from, const Path& to, bool replace) {
   std::string source, target;
   if (Status status = NativeName(kAction, from, &source); !status.ok()) return status;
   if (Status status = NativeName(kAction, to, &target); !status.ok()) return status;
-  if (::renameat2(AT_FDCWD, source.c_str(), AT_FDCWD, target.c_str(), replace ? 0 : RENAME_NOREPLACE) == 0)
-    return {};
+  if (replace ? ::rename(source.c_str(), target.c_str()) == 0 : RenameNew(source, target)) return {};
   const int error = errno;
   if (error == EEXIST) return {ERROR_ALREADY_EXISTS, FailedAt("Can't replace", to, error).message()};
   if (error != EXDEV || FolderExists(from)) return FailedAt(kAction, from, error);

@@ -232,20 +232,19 @@ std::optional<int32_t> Locale::ParseInteger(std::u16string_view text) const {
 
 // ---- dates
 
+// The calendar's types keep a byte of month and day, so they can't tell 257 from 1.
+bool IsDay(int year, int month, int day) {
+  using namespace std::chrono;
+  return year >= 100 && year <= 9999 && month >= 1 && month <= 12 && day >= 1 && day <= 31 &&
+         (std::chrono::year(year) / month / day).ok();
+}
+
 namespace {
 
 std::u16string Padded(int number, std::size_t width) {
   const std::string digits = std::to_string(number);
   std::u16string text(digits.size() < width ? width - digits.size() : 0, u'0');
   return text.append(digits.begin(), digits.end());
-}
-
-bool IsDate(int year, int month, int day) {
-  using namespace std::chrono;
-  return year >= 100 && year <= 9999 && month > 0 && day > 0 &&
-         year_month_day(std::chrono::year(year), std::chrono::month(static_cast<unsigned>(month)),
-                        std::chrono::day(static_cast<unsigned>(day)))
-             .ok();
 }
 
 // Takes a word out of the text, ignoring case. False: it isn't there, or only as a part of a longer word.
@@ -335,8 +334,8 @@ bool TakeDate(const Run& run, std::u16string_view pattern, DateTime& date) {
     day = run.numbers[1];
     if (pattern.find(u'd') < pattern.find(u'M')) std::swap(month, day);
   }
-  if (!IsDate(year, month, day)) std::swap(month, day);
-  if (!IsDate(year, month, day)) return false;
+  if (!IsDay(year, month, day)) std::swap(month, day);
+  if (!IsDay(year, month, day)) return false;
   date.year = year;
   date.month = month;
   date.day = day;
@@ -358,7 +357,7 @@ bool TakeNamedDate(std::vector<Run>& runs, int month, DateTime& date) {
                    : numbers.size() > 1 ? FullYear(numbers[1].first, numbers[1].second)
                                         : LocalNow().year;
   const int day = dayless ? 1 : numbers[0].first;
-  if (!IsDate(year, month, day)) return false;
+  if (!IsDay(year, month, day)) return false;
   date.year = year;
   date.month = month;
   date.day = day;

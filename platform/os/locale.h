@@ -18,6 +18,9 @@ struct DateTime {
   friend bool operator==(const DateTime&, const DateTime&) = default;
 };
 
+// Whether there is such a day, in the years 100 to 9999.
+OS_EXPORT bool IsDay(int year, int month, int day);
+
 inline constexpr uint16_t kPrimaryLanguage = 0x3FF;  // part of a language id that names the language
 inline constexpr uint16_t LANG_ARABIC = 1, LANG_ENGLISH = 9, LANG_HEBREW = 13;
 

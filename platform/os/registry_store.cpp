@@ -20,6 +20,7 @@ namespace {
 
 constexpr std::string_view kHeader = "Benchwise registry 1\n\n";
 constexpr std::string_view kVoid = "!\n\n";
+constexpr uint64_t kSmall = 1 << 16;  // below this a file's history doesn't matter
 
 struct Stores {
   std::mutex mutex;
@@ -165,12 +166,6 @@ auto Place(const std::vector<std::unique_ptr<RegistryNode>>& children, std::u16s
       [](const auto& child, std::u16string_view key) { return CompareNoCase(child->name, key) < 0; });
 }
 
-std::size_t Count(const RegistryNode& node) {
-  std::size_t count = 1 + node.values.size();
-  for (const auto& child : node.children) count += Count(*child);
-  return count;
-}
-
 void Dump(const RegistryNode& node, const std::u16string& path, std::string& text) {
   // Keys that only hold others come back with those.
   if (!node.values.empty() || (node.children.empty() && !path.empty())) {
@@ -217,7 +212,7 @@ Status CreateEmpty(const std::string& file) {
   if (status.ok()) status = MoveFile(beside, path, false);
   if (status.ok()) return {};
   (void)DeleteFile(beside);
-  return status.code() == ERROR_ALREADY_EXISTS ? Status() : status;
+  return status.code() == ERROR_ALREADY_EXISTS && FileExists(path) ? Status() : status;
 }
 
 }  // namespace
@@ -333,7 +328,8 @@ Status RegistryStore::Damaged(const std::string& reason) {
 void RegistryStore::Clear() {
   if (handle_ >= 0) ::close(handle_);
   handle_ = -1;
-  applied_ = lines_ = live_ = 0;
+  applied_ = lines_ = 0;
+  compactAt_ = kSmall;
   problem_ = {};
   root_ = {};
   root_.changed = NextChange();
@@ -367,6 +363,7 @@ bool RegistryStore::ApplyGroup(std::string_view group) {
     group.remove_prefix(end + 1);
     if (line.starts_with("[-")) {
       if (!line.ends_with(']')) return false;
+      key = nullptr;  // may be the one that goes
       const std::u16string path = Unescape(line.substr(2, line.size() - 3));
       const std::size_t cut = path.rfind(u'\\');
       RegistryNode* parent = Touch(cut == path.npos ? u"" : std::u16string_view(path).substr(0, cut), false);
@@ -374,7 +371,6 @@ bool RegistryStore::ApplyGroup(std::string_view group) {
       const auto name = std::u16string_view(path).substr(cut == path.npos ? 0 : cut + 1);
       const auto place = Place(parent->children, name);
       if (place == parent->children.end() || !EqualNoCase((*place)->name, name)) continue;
-      live_ -= Count(**place);
       parent->children.erase(place);
     } else if (line.starts_with('[')) {
       if (!line.ends_with(']')) return false;
@@ -383,7 +379,7 @@ bool RegistryStore::ApplyGroup(std::string_view group) {
       return false;
     } else if (line.starts_with('-')) {
       const std::u16string name = Unescape(line.substr(1));
-      live_ -= std::erase_if(key->values, [&](auto& entry) { return EqualNoCase(entry.name, name); });
+      std::erase_if(key->values, [&](auto& entry) { return EqualNoCase(entry.name, name); });
     } else {
       const std::size_t equals = line.find('=');
       auto value = equals == std::string_view::npos ? std::nullopt : ParseValue(line.substr(equals + 1));
@@ -393,7 +389,6 @@ bool RegistryStore::ApplyGroup(std::string_view group) {
         entry->value = std::move(*value);
       } else {
         key->values.push_back({std::move(name), std::move(*value)});
-        ++live_;
       }
     }
   }
@@ -416,7 +411,6 @@ RegistryNode* RegistryStore::Touch(std::u16string_view path, bool create) {
       }
       place = node->children.insert(place, std::make_unique<RegistryNode>());
       (*place)->name = name;
-      ++live_;
     }
     node = place->get();
     node->changed = change;
@@ -467,27 +461,29 @@ Status RegistryStore::Write(const std::function<Status(std::string& group)>& cha
     group += '\n';
     if (!WriteAll(handle.number, group)) return Failed("Can't write the registry file", file_, errno);
     if (Status status = Refresh(); !status.ok()) return status;
-    return lines_ > 4 * live_ + 4000 ? Compact() : Status();
+    if (applied_ >= compactAt_) Compact();
+    return {};
   }
 }
 
-// The lock is held. The new file is complete before it takes the old one's place.
-Status RegistryStore::Compact() {
+// The lock is held. When half of the file is history, a new one takes its place, and is complete before it
+// does. Without room for it, the old file serves on.
+void RegistryStore::Compact() {
   std::string text(kHeader);
   Dump(root_, {}, text);
+  compactAt_ = std::max<uint64_t>(kSmall, 2 * text.size());
+  if (applied_ < compactAt_) return;
   const std::string beside = file_ + ".new";
   {
     const Handle handle(
         ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, seen_.st_mode & 0777));
-    // Without room for it, the old file serves on.
-    if (handle.number < 0) return {};
+    if (handle.number < 0) return;
     if (!WriteAll(handle.number, text) || ::fsync(handle.number) != 0) {
       ::unlink(beside.c_str());
-      return {};
+      return;
     }
   }
   if (::rename(beside.c_str(), file_.c_str()) != 0) ::unlink(beside.c_str());
-  return {};
 }
 
 }  // namespace os

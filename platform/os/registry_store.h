@@ -80,14 +80,14 @@ class RegistryStore {
   bool ApplyGroup(std::string_view group);
   RegistryNode* Touch(std::u16string_view path, bool create);
   void Clear();
-  Status Compact();
+  void Compact();
 
   std::string file_;
   int handle_ = -1;  // keeps the file's inode number from being given away
   struct stat seen_ {};
   uint64_t applied_ = 0;  // bytes of complete groups
   std::size_t lines_ = 0;
-  std::size_t live_ = 0;  // keys and values, for comparison with `lines_`
+  uint64_t compactAt_ = 0;  // size from which it is worth a look whether the file holds much history
   Status problem_;
   std::string reported_;  // the last message on the error output, once is enough
   RegistryNode root_;

@@ -65,6 +65,8 @@ TEST(Date, ReadsBackToTheSecondOverItsRange) {
     EXPECT_EQ(CalendarOf(*date), time);
   }
   EXPECT_FALSE(DateOf({2023, 2, 29}));
+  EXPECT_FALSE(DateOf({2023, 257, 1}));
+  EXPECT_FALSE(DateOf({65536 + 2023, 1, 1}));
   EXPECT_FALSE(CalendarOf(kLastDate + 1));
 }
 

@@ -1,6 +1,7 @@
 #include "os/registry.h"
 
 #include <signal.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -162,8 +163,8 @@ TEST_F(Registry, KilledWriterLeavesOldOrNew) {
 TEST_F(Registry, DamagedStoreIsReportedAndKept) {
   ASSERT_TRUE(key.SetNumber(u"Limit", 1).ok());
   const std::string sound = Content();
-  for (const std::string& damaged :
-       {std::string(), "x" + sound, sound + "nonsense\n\n", sound + "[a]\nb=number:x\n\n"}) {
+  for (const std::string& damaged : {std::string(), "x" + sound, sound + "nonsense\n\n",
+                                     sound + "[a]\nb=number:x\n\n", sound + "[a]\n[-a]\nb=number:1\n\n"}) {
     ASSERT_TRUE(os::WriteFile(File(), damaged).ok());
     Reopen();
     const os::Status status = key.Check();
@@ -203,13 +204,36 @@ TEST_F(Registry, TellsChangesBelowAKeyOnce) {
 TEST_F(Registry, HistoryIsForgotten) {
   ASSERT_TRUE(key.SetText(u"Name", u"kept").ok());
   for (uint32_t i = 0; i < 3000; ++i) ASSERT_TRUE((key / u"a").SetNumber(u"Limit", i).ok());
-  EXPECT_LT(Content().size(), 60000u);
+  EXPECT_LT(Content().size(), 70000u);
   Wait(Fork([&] {
     if (key.Text(u"Name") != u"kept" || (key / u"a").Number(u"Limit") != 2999u) ::_exit(1);
   }));
   Reopen();
   EXPECT_EQ(key.Text(u"Name"), u"kept");
   EXPECT_EQ((key / u"a").Number(u"Limit"), 2999u);
+  for (int i = 0; i < 50; ++i) ASSERT_TRUE(key.SetBinary(u"Large", std::vector<uint8_t>(20000, i)).ok());
+  EXPECT_LT(Content().size(), 200000u);
+}
+
+TEST_F(Registry, FullDiskKeepsTheOldValue) {
+  ASSERT_TRUE(key.SetText(u"Name", u"old").ok());
+  Wait(Fork([&] {
+    ::signal(SIGXFSZ, SIG_IGN);
+    const rlimit limit{2000, 2000};
+    if (::setrlimit(RLIMIT_FSIZE, &limit) != 0) ::_exit(1);
+    if (key.SetText(u"Name", std::u16string(5000, u'x')).code() != ERROR_DISK_FULL) ::_exit(2);
+    if (key.Text(u"Name") != u"old") ::_exit(3);
+  }));
+  EXPECT_EQ(key.Text(u"Name"), u"old");
+  ASSERT_TRUE(key.SetText(u"Name", u"new").ok());
+  Reopen();
+  EXPECT_EQ(key.Text(u"Name"), u"new");
+}
+
+// As left by a folder that has moved.
+TEST_F(Registry, LinkToNowhereIsAnError) {
+  ASSERT_EQ(::symlink("/nowhere/registry", File().Native().c_str()), 0);
+  EXPECT_FALSE(key.SetNumber(u"Limit", 1).ok());
 }
 
 }  // namespace

@@ -12,6 +12,7 @@ namespace {
 std::string Bytes(std::span<const uint8_t> bytes) { return {bytes.begin(), bytes.end()}; }
 
 TEST(Resources, FoundByKindAndNumber) {
+  os::SetUserLocale(os::Locale::Of("en-US"));
   const os::Resources& resources = os::ModuleResources();
   EXPECT_EQ(resources.String(IDS_READY), u"Ready");
   EXPECT_EQ(resources.String(IDS_COUNT), u"%d points\t\"here\" and \"there\" \\ /* no comment */");

@@ -120,6 +120,7 @@ TEST(Locale, ReadsDatesAsPeopleWriteThem) {
       {"en-US", u"25:00", std::nullopt},
       {"en-US", u"5", std::nullopt},
       {"en-US", u"2/3/2004 x", std::nullopt},
+      {"en-US", u"1/257/2003", std::nullopt},
       {"en-US", u"", std::nullopt},
   };
   for (const Case& c : cases) {
