@@ -106,8 +106,11 @@ class Aggregated {
 // A group of an object's interfaces with a class of its own: a member of the object or a further base of it.
 //
 //   class Containers final : public com::Face<ISurveyContainer, ISurveyFolderContainer> { ... };
-//   Containers containers_;                                                    in the object, made with
-//   Unknown() void* FindFace(const GUID& iid) { return containers_.Find(iid); }
+//
+// and in the object:
+//
+//   void* FindFace(const GUID& iid) { return containers_.Find(iid); }
+//   Containers containers_{Unknown()};
 template <class... Interfaces>
 class Face : public Interfaces... {
   static_assert(detail::AllDistinct<Interfaces...>(),

@@ -19,26 +19,13 @@ int StoredSize(VARTYPE type) {
     case VT_DISPATCH:
     case VT_UNKNOWN:
       return 0;
-    case VT_I1:
-    case VT_UI1:
-      return 1;
-    case VT_I2:
-    case VT_UI2:
-    case VT_BOOL:
-      return 2;
-    case VT_I4:
-    case VT_UI4:
-    case VT_INT:
-    case VT_UINT:
-    case VT_R4:
-    case VT_ERROR:
-      return 4;
-    case VT_R8:
-    case VT_CY:
-    case VT_DATE:
-      return 8;
-    default:
+    case VT_I8:
+    case VT_UI8:
+    case VT_VARIANT:
       return kNotStored;
+    default:
+      const uint32_t size = PlainSize(type);
+      return size ? static_cast<int>(size) : kNotStored;
   }
 }
 
@@ -47,7 +34,7 @@ template <class Action>
 HRESULT WithPersist(IUnknown* object, Action action) {
   if (const auto persist = Query<IPersistStream>(object)) return action(persist.get());
   if (const auto persist = Query<IPersistStreamInit>(object)) return action(persist.get());
-  return E_NOINTERFACE;
+  return E_FAIL;
 }
 
 }  // namespace
@@ -121,7 +108,7 @@ HRESULT WriteObject(IStream* stream, IUnknown* object, bool clearDirty) {
 }
 
 HRESULT LoadObject(IStream* stream, IUnknown* object) {
-  if (!object) return E_POINTER;
+  if (!object) return E_INVALIDARG;
   return WithPersist(object, [&](auto* persist) { return persist->Load(stream); });
 }
 

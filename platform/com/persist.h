@@ -25,8 +25,8 @@ enum class TextForm {
 COM_EXPORT HRESULT WriteText(IStream* stream, std::u16string_view text, TextForm form);
 COM_EXPORT HRESULT ReadText(IStream* stream, String* text, TextForm form);
 
-// Types without a stored form (arrays, references, ...) fail with E_FAIL, objects that can't save themselves
-// with E_NOINTERFACE, both before anything is written.
+// Types without a stored form (arrays, references, ...) and objects that can't save themselves fail with
+// E_FAIL before anything is written.
 COM_EXPORT HRESULT WriteVariant(IStream* stream, const VARIANT& value, TextForm form, bool clearDirty = true);
 COM_EXPORT HRESULT ReadVariant(IStream* stream, VARIANT* value, TextForm form);
 

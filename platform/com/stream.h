@@ -8,14 +8,36 @@
 
 enum : uint32_t { STREAM_SEEK_SET = 0, STREAM_SEEK_CUR = 1, STREAM_SEEK_END = 2 };
 
-struct IStream : IUnknown {
+struct ISequentialStream : IUnknown {
   using Base = IUnknown;
-  static constexpr GUID iid = "{0000000C-0000-0000-C000-000000000046}"_guid;
+  static constexpr GUID iid = "{0C733A30-2A1C-11CE-ADE5-00AA0044773D}"_guid;
   // A short read is S_OK with the count that was read.
   virtual HRESULT Read(void* data, uint32_t size, uint32_t* read) = 0;
   virtual HRESULT Write(const void* data, uint32_t size, uint32_t* written) = 0;
+};
+
+enum : uint32_t { STATFLAG_DEFAULT = 0, STATFLAG_NONAME = 1 };
+enum : uint32_t { STGTY_STREAM = 2, STGTY_LOCKBYTES = 3 };
+
+struct STATSTG {
+  BSTR pwcsName = nullptr;  // the caller's
+  uint32_t type = 0;
+  uint64_t cbSize = 0;
+};
+
+// Streams need only what is pure here. What they are asked for is GetSize, not Stat.
+struct IStream : ISequentialStream {
+  using Base = ISequentialStream;
+  static constexpr GUID iid = "{0000000C-0000-0000-C000-000000000046}"_guid;
   virtual HRESULT Seek(int64_t move, uint32_t origin, uint64_t* position) = 0;
   virtual HRESULT SetSize(uint64_t size) = 0;
+  virtual HRESULT CopyTo(IStream*, uint64_t, uint64_t*, uint64_t*) { return E_NOTIMPL; }
+  virtual HRESULT Commit(uint32_t) { return E_NOTIMPL; }
+  virtual HRESULT Revert() { return E_NOTIMPL; }
+  virtual HRESULT LockRegion(uint64_t, uint64_t, uint32_t) { return E_NOTIMPL; }
+  virtual HRESULT UnlockRegion(uint64_t, uint64_t, uint32_t) { return E_NOTIMPL; }
+  virtual HRESULT Stat(STATSTG*, uint32_t) { return E_NOTIMPL; }
+  virtual HRESULT Clone(IStream**) { return E_NOTIMPL; }
   virtual HRESULT GetSize(uint64_t* size) = 0;
 };
 

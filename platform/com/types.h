@@ -89,6 +89,7 @@ inline constexpr HRESULT CO_E_CLASSSTRING = MakeResult(0x800401F3);
 inline constexpr HRESULT CONNECT_E_NOCONNECTION = MakeResult(0x80040200);
 inline constexpr HRESULT CONNECT_E_ADVISELIMIT = MakeResult(0x80040201);
 inline constexpr HRESULT CONNECT_E_CANNOTCONNECT = MakeResult(0x80040202);
+inline constexpr HRESULT STG_E_INVALIDPOINTER = MakeResult(0x80030009);
 inline constexpr HRESULT DISP_E_MEMBERNOTFOUND = MakeResult(0x80020003);
 inline constexpr HRESULT DISP_E_PARAMNOTFOUND = MakeResult(0x80020004);
 inline constexpr HRESULT DISP_E_TYPEMISMATCH = MakeResult(0x80020005);

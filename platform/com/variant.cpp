@@ -9,7 +9,9 @@ namespace {
 
 bool HoldsObject(VARTYPE type) { return type == VT_UNKNOWN || type == VT_DISPATCH; }
 
-uint32_t ElementSize(VARTYPE type) {
+}  // namespace
+
+uint32_t PlainSize(VARTYPE type) {
   switch (type) {
     case VT_I1:
     case VT_UI1:
@@ -41,8 +43,6 @@ uint32_t ElementSize(VARTYPE type) {
       return 0;
   }
 }
-
-}  // namespace
 
 HRESULT ClearVariant(VARIANT* value) {
   if (!value) return E_POINTER;
@@ -88,14 +88,14 @@ HRESULT CopyVariantInd(VARIANT* target, const VARIANT* source) {
   }
   VARIANT direct;
   direct.vt = static_cast<VARTYPE>(source->vt & ~VT_BYREF);
-  const uint32_t size = direct.vt & VT_ARRAY ? sizeof(void*) : ElementSize(direct.vt);
+  const uint32_t size = direct.vt & VT_ARRAY ? sizeof(void*) : PlainSize(direct.vt);
   if (!size) return DISP_E_BADVARTYPE;
   std::memcpy(&direct.llVal, source->byref, size);
   return CopyVariant(target, &direct);
 }
 
 SAFEARRAY* CreateArray(VARTYPE type, uint32_t count) {
-  const uint32_t size = ElementSize(type);
+  const uint32_t size = PlainSize(type);
   if (!size) return nullptr;
   auto* array = static_cast<SAFEARRAY*>(std::calloc(1, sizeof(SAFEARRAY)));
   if (!array) return nullptr;

@@ -8,12 +8,15 @@
 
 namespace com {
 
+uint32_t PlainSize(VARTYPE type);  // bytes of the value itself; 0: an array or no such type
+
 COM_EXPORT HRESULT ClearVariant(VARIANT* value);  // frees what it holds; VT_EMPTY after
 COM_EXPORT HRESULT CopyVariant(VARIANT* target,
                                const VARIANT* source);  // a deep copy; the old content is freed
 COM_EXPORT HRESULT CopyVariantInd(VARIANT* target, const VARIANT* source);  // follows VT_BYREF
 
-// Which words and signs a text has: the user's, or those of files, SQL and stored values.
+// Which words and signs a text has: the user's, or those of files, SQL and stored values. Only the latter
+// give a number back to its last digit.
 enum class Wording { kUser, kInvariant };
 
 // Flags of a conversion.

@@ -173,7 +173,21 @@ HRESULT ReadText(std::u16string_view text, const os::Locale& locale, VARIANT* re
   return DISP_E_TYPEMISMATCH;
 }
 
-HRESULT WriteText(const VARIANT& source, uint16_t flags, const os::Locale& locale, BSTR* text) {
+// People see no more digits than are sure; stored texts read back as the same number.
+int DigitsOf(const VARIANT& source, Wording wording) {
+  const bool isSingle = source.vt == VT_R4;
+  const int sure = isSingle ? 7 : 15, most = sure + 2;
+  if (wording == Wording::kUser) return sure;
+  const double value = NumberOf(source).value();
+  for (int digits = sure; digits < most; ++digits) {
+    const double read = os::ParseNumber(os::NumberText(value, digits)).value_or(0);
+    if (isSingle ? static_cast<float>(read) == source.fltVal : read == value) return digits;
+  }
+  return most;
+}
+
+HRESULT WriteText(const VARIANT& source, uint16_t flags, Wording wording, BSTR* text) {
+  const os::Locale& locale = LocaleOf(wording);
   if (source.vt == VT_EMPTY) return S_OK;
   if (source.vt == VT_DATE) {
     const auto time = CalendarOf(source.date);
@@ -185,19 +199,19 @@ HRESULT WriteText(const VARIANT& source, uint16_t flags, const os::Locale& local
   if (source.vt == VT_BOOL && flags & kAlphaBool) return CopyText(source.boolVal ? u"True" : u"False", text);
   const Number number = NumberOf(source);
   if (number.whole) return CopyText(os::FromUtf8(std::to_string(number.integer)), text);
-  return CopyText(locale.FormatNumber(number.real, source.vt == VT_R4 ? 7 : 15), text);
+  return CopyText(locale.FormatNumber(number.real, DigitsOf(source, wording)), text);
 }
 
-HRESULT Convert(const VARIANT& source, uint16_t flags, const os::Locale& locale, VARIANT* result) {
+HRESULT Convert(const VARIANT& source, uint16_t flags, Wording wording, VARIANT* result) {
   if (source.vt == VT_DISPATCH || source.vt == VT_UNKNOWN) {
     if (result->vt != VT_DISPATCH && result->vt != VT_UNKNOWN) return DISP_E_TYPEMISMATCH;
     if (!source.punkVal) return S_OK;
     const GUID& iid = result->vt == VT_DISPATCH ? IDispatch::iid : IUnknown::iid;
     return SUCCEEDED(source.punkVal->QueryInterface(iid, &result->byref)) ? S_OK : DISP_E_TYPEMISMATCH;
   }
-  if (source.vt == VT_BSTR) return ReadText(View(source.bstrVal), locale, result);
+  if (source.vt == VT_BSTR) return ReadText(View(source.bstrVal), LocaleOf(wording), result);
   if (!IsNumber(source.vt)) return DISP_E_TYPEMISMATCH;
-  if (result->vt == VT_BSTR) return WriteText(source, flags, locale, &result->bstrVal);
+  if (result->vt == VT_BSTR) return WriteText(source, flags, wording, &result->bstrVal);
   return StoreNumber(NumberOf(source), result);
 }
 
@@ -216,7 +230,7 @@ HRESULT ChangeType(VARIANT* target, const VARIANT* source, VARTYPE type, uint16_
       std::swap(result, direct);
     } else {
       VARIANT made{.vt = type};
-      RETURN_IF_FAILED(Convert(direct, flags, LocaleOf(wording), &made));
+      RETURN_IF_FAILED(Convert(direct, flags, wording, &made));
       static_cast<VARIANT&>(result) = made;
     }
     ClearVariant(target);

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <cstring>
+#include <vector>
 
 #include "os/files.h"
 
@@ -51,7 +52,6 @@ HRESULT MemoryStream::Grow(uint64_t capacity) {
   block_ = static_cast<uint8_t*>(block);
   capacity_ = static_cast<uint32_t>(capacity);
   owned_ = true;
-  std::memset(block_ + size_, 0, capacity_ - size_);
   return S_OK;
 }
 
@@ -89,6 +89,7 @@ HRESULT MemoryStream::Write(const void* data, uint32_t size, uint32_t* written) 
   if (!owned_ && capacity_ > 0) return E_FAIL;
   const uint64_t end = uint64_t{position_} + size;
   if (end > capacity_) RETURN_IF_FAILED(Grow(end + kSlack));
+  if (position_ > size_) std::memset(block_ + size_, 0, position_ - size_);
   if (size) std::memcpy(block_ + position_, data, size);
   position_ = static_cast<uint32_t>(end);
   size_ = std::max(size_, position_);
@@ -111,7 +112,30 @@ HRESULT MemoryStream::SetSize(uint64_t size) {
   } else {
     position_ = 0;
   }
+  if (owned_ && size > size_) std::memset(block_ + size_, 0, size - size_);
   size_ = static_cast<uint32_t>(size);
+  return S_OK;
+}
+
+HRESULT MemoryStream::CopyTo(IStream* target, uint64_t size, uint64_t* read, uint64_t* written) {
+  if (!target) return STG_E_INVALIDPOINTER;
+  return com::Guard([&]() -> HRESULT {
+    // By a copy: the target may be this stream, whose block then moves.
+    std::vector<uint8_t> bytes(std::min<uint64_t>(size, size_ - std::min(position_, size_)));
+    uint32_t count = 0, stored = 0;
+    Read(bytes.data(), static_cast<uint32_t>(bytes.size()), &count);
+    const HRESULT result = target->Write(bytes.data(), count, &stored);
+    if (read) *read = count;
+    if (written) *written = stored;
+    return SUCCEEDED(result) && count == size && stored == size ? S_OK : E_FAIL;
+  });
+}
+
+HRESULT MemoryStream::Stat(STATSTG* stat, uint32_t flags) {
+  if (!stat) return STG_E_INVALIDPOINTER;
+  *stat = {.pwcsName = flags == STATFLAG_NONAME ? nullptr : com::AllocateText(u""),
+           .type = STGTY_LOCKBYTES,
+           .cbSize = size_};
   return S_OK;
 }
 
@@ -119,8 +143,7 @@ HRESULT MemoryStream::SaveToFile(int32_t MagicNumber, BSTR FileName, VARIANT_BOO
   if (!FileName) return E_INVALIDARG;
   return com::Guard([&] {
     std::string bytes;
-    if (block_ && MagicNumber > 0)
-      bytes.assign(reinterpret_cast<const char*>(&MagicNumber), sizeof MagicNumber);
+    if (MagicNumber > 0) bytes.assign(reinterpret_cast<const char*>(&MagicNumber), sizeof MagicNumber);
     if (size_) bytes.append(reinterpret_cast<const char*>(block_), size_);
     const os::Path path(com::View(FileName));
     return ResultOf(CreateAlways ? os::ReplaceFile(path, bytes)

@@ -25,6 +25,9 @@ class MemoryStream final : public com::Object<MemoryStream, IMemStream, IStream,
   // Keeps the position when the block grows, else sets it to 0.
   HRESULT SetSize(uint64_t size) override;
   HRESULT GetSize(uint64_t* size) override;
+  // E_FAIL: fewer than `size` bytes were read or written.
+  HRESULT CopyTo(IStream* target, uint64_t size, uint64_t* read, uint64_t* written) override;
+  HRESULT Stat(STATSTG* stat, uint32_t flags) override;
 
  private:
   HRESULT Grow(uint64_t capacity);

@@ -5,6 +5,7 @@
 #include "com/errors.h"
 #include "com/module.h"
 #include "os/files.h"
+#include "os/locale.h"
 #include "os/registry.h"
 
 namespace com::testing {
@@ -27,6 +28,7 @@ class Host final : public ::testing::EmptyTestEventListener {
       ASSERT_TRUE(os::CopyFile(file.path, registry / file.path.Name(), true).ok());
     }
     os::SetRegistryFolder(registry.Native());
+    os::SetUserLocale(os::Locale::Of("en-US"));
   }
 
   void OnTestEnd(const ::testing::TestInfo&) override {

@@ -1,7 +1,7 @@
 // What every test binary does around each case, without being asked (benchwise_test links it in): the case
-// gets a registry of its own, copied from the build's, in which all built servers are registered, and an
-// empty folder. At its end the singletons are released, and the case fails when a library still has live
-// objects.
+// gets a registry of its own, copied from the build's, in which all built servers are registered, an empty
+// folder, and a user who writes as in the United States. At its end the singletons are released, and the case
+// fails when a library still has live objects.
 #pragma once
 
 #include "os/paths.h"

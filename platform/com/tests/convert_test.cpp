@@ -43,6 +43,12 @@ TEST(ChangeType, ReadsAndWritesTextsAsTheUserDoes) {
   Variant number(1234.5), date = Variant::Date(46378.75);
   EXPECT_EQ(number.ChangeType(VT_BSTR, 0, Wording::kInvariant), S_OK);
   EXPECT_EQ(number.Text(), u"1234.5");
+  for (const Variant& exact : {Variant(0.1 + 0.2), Variant(2 / 3.0f), Variant(1e300 / 3), Variant(0.1)}) {
+    Variant copy = exact;
+    EXPECT_EQ(copy.ChangeType(VT_BSTR, 0, Wording::kInvariant), S_OK);
+    EXPECT_EQ(copy.ChangeType(exact.vt, 0, Wording::kInvariant), S_OK);
+    EXPECT_EQ(copy.llVal, exact.llVal);
+  }
   EXPECT_EQ(date.ChangeType(VT_BSTR, 0, Wording::kInvariant), S_OK);
   EXPECT_EQ(date.Text(), u"2026-12-22 18:00:00");
   EXPECT_EQ(date.ChangeType(VT_DATE, 0, Wording::kInvariant), S_OK);

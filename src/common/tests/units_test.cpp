@@ -67,7 +67,11 @@ class Manager final : public com::Object<Manager, IUnitManager> {
   HRESULT ConvertUI2SI(VARIANT, voskSurveyUOMType, VARIANT*, VARIANT_BOOL) override { return E_NOTIMPL; }
 };
 
-void OfferConverter() { Offer({com::Class<Converter>(CLSID_ScalarValueConverter, u"Test.Converter.1")}); }
+void OfferConverter() {
+  Offer({com::Class<Converter>(CLSID_ScalarValueConverter, u"Test.Converter.1")});
+  preparations = 0;
+  refuse = false;
+}
 
 TEST(Units, CompareAcrossUnitsAndWithMissingValues) {
   OfferConverter();

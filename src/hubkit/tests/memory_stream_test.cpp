@@ -50,6 +50,35 @@ TEST_F(MemStream, SizeGrowsKeepingThePositionAndShrinksLosingIt) {
   stream->Seek(0, STREAM_SEEK_CUR, &position);
   EXPECT_EQ(position, 0u);
   EXPECT_EQ(Content(), "01");
+  ASSERT_EQ(stream->Seek(3, STREAM_SEEK_SET, nullptr), S_OK);
+  ASSERT_EQ(com::WriteExact(stream, "x", 1), S_OK);
+  ASSERT_EQ(memory->put_Size(1), S_OK);
+  ASSERT_EQ(memory->put_Size(5), S_OK);
+  EXPECT_EQ(Content(), std::string("0\0\0\0\0", 5));  // nothing of what stood there before
+}
+
+TEST_F(MemStream, CopiesToStreamsAndIntoItself) {
+  ASSERT_EQ(com::WriteExact(stream, "0123", 4), S_OK);
+  stream->Seek(1, STREAM_SEEK_SET, nullptr);
+  const com::Ref<IStream> target = com::NewMemoryStream();
+  uint64_t read = 0, written = 0;
+  EXPECT_EQ(stream->CopyTo(target, 2, &read, &written), S_OK);
+  EXPECT_EQ(com::BytesLeft(stream), 1u);
+  EXPECT_EQ(stream->CopyTo(target, 2, &read, &written), E_FAIL);
+  EXPECT_EQ(read, 1u);
+  EXPECT_EQ(written, 1u);
+  target->Seek(0, STREAM_SEEK_SET, nullptr);
+  EXPECT_EQ(com::BytesLeft(target), 3u);
+
+  ASSERT_EQ(memory->put_Size(4000), S_OK);
+  stream->Seek(0, STREAM_SEEK_SET, nullptr);
+  EXPECT_EQ(stream->CopyTo(stream, 4000, nullptr, nullptr), S_OK);
+  EXPECT_EQ(Content().substr(4000, 4), "0123");
+
+  STATSTG stat;
+  EXPECT_EQ(stream->Stat(&stat, STATFLAG_NONAME), S_OK);
+  EXPECT_EQ(stat.cbSize, 8000u);
+  EXPECT_EQ(stat.pwcsName, nullptr);
 }
 
 TEST_F(MemStream, LeavesBorrowedMemoryAlone) {
@@ -72,9 +101,9 @@ TEST_F(MemStream, LeavesBorrowedMemoryAlone) {
 TEST_F(MemStream, FilesStartWithTheirNumber) {
   const com::String name((com::testing::CaseFolder() / u"sample.usr").text());
   EXPECT_EQ(memory->LoadFromFile(19, name.get()), HRESULT_FROM_WIN32(2));
-  ASSERT_EQ(memory->SaveToFile(19, name.get(), VARIANT_FALSE), S_OK);  // nothing written yet: an empty file
-  EXPECT_EQ(memory->LoadFromFile(19, name.get()), E_FAIL);
-  EXPECT_EQ(memory->LoadFromFile(0, name.get()), S_OK);
+  ASSERT_EQ(memory->SaveToFile(19, name.get(), VARIANT_FALSE), S_OK);
+  EXPECT_EQ(memory->LoadFromFile(19, name.get()), S_OK);
+  EXPECT_EQ(Content(), "");
 
   ASSERT_EQ(com::WriteExact(stream, "metre", 5), S_OK);
   EXPECT_EQ(memory->SaveToFile(19, name.get(), VARIANT_FALSE), HRESULT_FROM_WIN32(80));
