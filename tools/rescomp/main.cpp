@@ -77,15 +77,18 @@ void Write(const std::string& file, const std::string& bytes) {
   }
 }
 
-std::string Dependencies(const std::string& target, const Source& source) {
-  std::string text = target + ":";
-  for (const auto& file : source.files()) {
-    text += " \\\n  ";
-    for (char c : file.string()) {
-      if (c == ' ') text += '\\';
-      text += c;
-    }
+std::string EscapeBlanks(const std::string& name) {
+  std::string escaped;
+  for (char c : name) {
+    if (c == ' ') escaped += '\\';
+    escaped += c;
   }
+  return escaped;
+}
+
+std::string Dependencies(const std::string& target, const Source& source) {
+  std::string text = EscapeBlanks(target) + ":";
+  for (const auto& file : source.files()) text += " \\\n  " + EscapeBlanks(file.string());
   return text + "\n";
 }
 
