@@ -75,13 +75,17 @@ std::string StatusLine(const std::string& status, std::string_view label) {
   return status.substr(start, status.find('\n', start) - start);
 }
 
-// Empty when there is no such process, or it belongs to the dead.
+// What the system tells of a process; empty when it tells nothing.
 std::string ProcessStatus(uint32_t processId) {
   std::string status;
-  const Path path = u"/proc/" + FromUtf8(std::to_string(processId)) + u"/status";
-  if (!ReadFile(path, &status).ok() || StatusLine(status, "State:").find_first_of("ZX") == 0) return {};
-  // The numbers of threads can be looked up as well, but they are no processes.
-  return StatusLine(status, "Tgid:") == std::to_string(processId) ? status : std::string();
+  (void)ReadFile(u"/proc/" + FromUtf8(std::to_string(processId)) + u"/status", &status);
+  return status;
+}
+
+// The dead keep their entry until their parent asks for them, and threads have one, too.
+bool IsOfLivingProcess(const std::string& status, uint32_t processId) {
+  return StatusLine(status, "State:").find_first_of("ZX") != 0 &&
+         StatusLine(status, "Tgid:") == std::to_string(processId);
 }
 
 std::optional<uint64_t> MemoryLine(const std::string& facts, std::string_view label) {
@@ -131,7 +135,7 @@ uint32_t ProcessId() { return static_cast<uint32_t>(::getpid()); }
 
 std::optional<std::u16string> ProcessName(uint32_t processId) {
   const std::string status = ProcessStatus(processId);
-  if (status.empty()) return std::nullopt;
+  if (!IsOfLivingProcess(status, processId)) return std::nullopt;
   const std::string name = StatusLine(status, "Name:");
   // The system cuts names at 15 bytes; the program's file tells the rest unless the process renamed itself.
   char file[PATH_MAX];
@@ -147,9 +151,10 @@ std::optional<std::u16string> ProcessName(uint32_t processId) {
 
 bool IsProcessAlive(uint32_t processId) {
   if (processId == 0 || processId > INT_MAX) return false;
-  if (!ProcessStatus(processId).empty()) return true;
-  if (FolderExists(u"/proc/self")) return false;
-  return ::kill(static_cast<pid_t>(processId), 0) == 0 || errno != ESRCH;
+  if (::kill(static_cast<pid_t>(processId), 0) != 0 && errno == ESRCH) return false;
+  // Some systems hide the processes of other users.
+  const std::string status = ProcessStatus(processId);
+  return status.empty() || IsOfLivingProcess(status, processId);
 }
 
 Status SetProcessName(std::u16string_view name) {
