@@ -107,6 +107,11 @@ HRESULT WriteObject(IStream* stream, IUnknown* object, bool clearDirty) {
   });
 }
 
+HRESULT SaveObject(IStream* stream, IUnknown* object, bool clearDirty) {
+  if (!object) return E_INVALIDARG;
+  return WithPersist(object, [&](auto* persist) { return persist->Save(stream, clearDirty); });
+}
+
 HRESULT LoadObject(IStream* stream, IUnknown* object) {
   if (!object) return E_INVALIDARG;
   return WithPersist(object, [&](auto* persist) { return persist->Load(stream); });

@@ -39,6 +39,7 @@ HRESULT ReadObject(IStream* stream, Ref<I>* object) {
   return ReadObject(stream, I::iid, object->OutVoid());
 }
 // The object's own data, without a class id; by IPersistStream or IPersistStreamInit.
+COM_EXPORT HRESULT SaveObject(IStream* stream, IUnknown* object, bool clearDirty = true);
 COM_EXPORT HRESULT LoadObject(IStream* stream, IUnknown* object);
 
 // Properties by their dispatch numbers, read and set through the control's own members.

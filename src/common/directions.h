@@ -6,6 +6,9 @@ namespace common {
 
 // In [0, 2 pi). Equal points give pi/2.
 double AzimuthFromCoordinates(double x1, double y1, double x2, double y2);
+inline double AzimuthFromCoordinatePairs(const double (&from)[2], const double (&to)[2]) {
+  return AzimuthFromCoordinates(from[0], from[1], to[0], to[1]);
+}
 
 // Both ways; in (-pi, pi].
 double MathAngleToAzimuth(double angle);

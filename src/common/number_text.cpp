@@ -1,5 +1,6 @@
 #include "common/number_text.h"
 
+#include <algorithm>
 #include <charconv>
 #include <cmath>
 
@@ -11,8 +12,9 @@ namespace common {
 
 std::string ExponentNumberText(double value, int decimals) {
   char buffer[400];
-  const auto end =
-      std::to_chars(buffer, std::end(buffer), value, std::chars_format::scientific, decimals).ptr;
+  const auto end = std::to_chars(buffer, std::end(buffer), value, std::chars_format::scientific,
+                                 std::clamp(decimals, 0, 350))
+                       .ptr;
   std::string text(buffer, end);
   const std::size_t digits = text.find('e') + 2;  // behind the exponent's sign
   if (digits >= 2 && text.size() < digits + 3) text.insert(digits, digits + 3 - text.size(), '0');

@@ -65,13 +65,7 @@ bool RegReadStream(const os::RegistryKey& key, std::u16string_view name, com::Re
 
 bool RegWriteObject(const os::RegistryKey& key, std::u16string_view name, IUnknown* object) {
   const com::Ref<IStream> stream = com::NewMemoryStream();
-  HRESULT result = E_NOINTERFACE;
-  if (const auto persist = com::Query<IPersistStream>(object)) {
-    result = persist->Save(stream, true);
-  } else if (const auto persistInit = com::Query<IPersistStreamInit>(object)) {
-    result = persistInit->Save(stream, true);
-  }
-  return SUCCEEDED(result) && RegWriteStream(key, name, stream);
+  return SUCCEEDED(com::SaveObject(stream, object)) && RegWriteStream(key, name, stream);
 }
 
 bool RegReadObject(const os::RegistryKey& key, std::u16string_view name, IUnknown* object) {

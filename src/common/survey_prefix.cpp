@@ -24,6 +24,7 @@ HRESULT ModelSurveyFieldValue::FindField(ISurveyDataset* dataset) {
   RETURN_IF_FAILED(model->get_SurveyFields(fields.Out()));
   if (!fields) return E_UNEXPECTED;
   RETURN_IF_FAILED(fields->get_Field(modelField_, field.Out()));
+  if (!field) return E_UNEXPECTED;
   RETURN_IF_FAILED(field->get_Name(name.Out()));
 
   const auto container = com::Query<ISurveyContainer>(dataset);

@@ -26,6 +26,7 @@ TEST(NumberText, UsesTheUsersDecimalSign) {
   EXPECT_EQ(FormatNumberWithZeroThreshold(1e-25, VARIANT(), 2), u"0.00");
   EXPECT_EQ(FormatNumberWithZeroThreshold(2e9, VARIANT(), 1), u"2.0e+009");
   EXPECT_EQ(FormatNumberWithZeroThreshold(0.5, com::Variant(0.6), 1), u"0.0");
+  EXPECT_TRUE(FormatNumberWithZeroThreshold(2e9, VARIANT(), 500).ends_with(u"0e+009"));
 }
 
 TEST(Mnemonic, IsTheLetterAfterAnOddRunOfAmpersands) {
@@ -39,7 +40,7 @@ TEST(Directions, StartAtNorthAndRunClockwise) {
   EXPECT_EQ(AzimuthFromCoordinates(0, 0, 0, 1), 0);
   EXPECT_DOUBLE_EQ(AzimuthFromCoordinates(0, 0, 1, 0), pi / 2);
   EXPECT_DOUBLE_EQ(AzimuthFromCoordinates(0, 0, 0, -1), pi);
-  EXPECT_DOUBLE_EQ(AzimuthFromCoordinates(0, 0, -1, 1), 7 * pi / 4);
+  EXPECT_DOUBLE_EQ(AzimuthFromCoordinatePairs({1, 1}, {0, 2}), 7 * pi / 4);
   EXPECT_LT(AzimuthFromCoordinates(0, 0, -2.3e-16, 1), 2 * pi);
 
   EXPECT_DOUBLE_EQ(MathAngleToAzimuth(3 * pi / 2), pi);
