@@ -3,31 +3,13 @@
 
 #include <vector>
 
-#include "com/object.h"
+#include "com/enumeration.h"
 #include "com/text.h"
 #include "idl/host_enumerations.h"
 
 namespace geodb {
 
-// `Enum` is one of the interfaces, `Item` what its `Next` hands out.
-template <class Enum, class Item>
-class EnumerationOf final : public com::Object<EnumerationOf<Enum, Item>, Enum> {
- public:
-  HRESULT FinalConstruct(std::vector<com::Ref<Item>> items) {
-    items_ = std::move(items);
-    return S_OK;
-  }
-  HRESULT Next(Item** item) override {
-    if (!item) return E_POINTER;
-    *item = nullptr;
-    return at_ < items_.size() ? items_[at_++].CopyTo(item) : S_FALSE;
-  }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
-
- private:
-  std::vector<com::Ref<Item>> items_;
-  std::size_t at_ = 0;
-};
+using com::EnumerationOf;
 
 class TextEnumeration final : public com::Object<TextEnumeration, IHostEnumStrings> {
  public:

@@ -1,0 +1,92 @@
+#include "unitbase/quantity.h"
+
+#include "common/stream_items.h"
+
+namespace unitbase {
+
+namespace {
+
+constexpr int16_t kVersion = 1;
+
+}  // namespace
+
+HRESULT Quantity::get_HasCycles(VARIANT_BOOL* HasCycles) {
+  if (!HasCycles) return E_POINTER;
+  *HasCycles = hasCycles_ ? VARIANT_TRUE : VARIANT_FALSE;
+  return S_OK;
+}
+
+HRESULT Quantity::get_CycleLength(double* CycleLength) {
+  if (!CycleLength) return E_POINTER;
+  *CycleLength = cycleLength_;
+  return S_OK;
+}
+
+HRESULT Quantity::IsSameBase(IUnitbaseBase* OtherBase, VARIANT_BOOL* IsSame) {
+  if (!IsSame) return E_POINTER;
+  *IsSame = VARIANT_FALSE;
+  if (!OtherBase) return E_INVALIDARG;
+  com::String other;
+  RETURN_IF_FAILED(OtherBase->get_TypeID(other.Out()));
+  if (!typeId_.empty() && typeId_ == other) *IsSame = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT Quantity::IsEqualBase(IUnitbaseBase* OtherBase, VARIANT_BOOL* IsEqual) {
+  RETURN_IF_FAILED(IsSameBase(OtherBase, IsEqual));
+  if (!*IsEqual) return S_OK;
+  *IsEqual = VARIANT_FALSE;
+  VARIANT_BOOL otherHasCycles = VARIANT_FALSE;
+  RETURN_IF_FAILED(OtherBase->get_HasCycles(&otherHasCycles));
+  if ((otherHasCycles != 0) != hasCycles_) return S_OK;
+  double otherLength = cycleLength_;
+  if (hasCycles_) RETURN_IF_FAILED(OtherBase->get_CycleLength(&otherLength));
+  if (!hasCycles_ || otherLength == cycleLength_) *IsEqual = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT Quantity::GetClassID(CLSID* clsid) {
+  if (!clsid) return E_POINTER;
+  *clsid = CLSID_UnitbaseBase;
+  return S_OK;
+}
+
+HRESULT Quantity::Load(IStream* stream) {
+  if (!stream) return E_POINTER;
+  int16_t version = 0;
+  com::String typeId, name;
+  VARIANT_BOOL hasCycles = VARIANT_FALSE;
+  double cycleLength = 0;
+  RETURN_IF_FAILED(com::ReadValue(stream, &version));
+  if (version != kVersion) return E_FAIL;
+  RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, &typeId));
+  RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, &name));
+  RETURN_IF_FAILED(com::ReadValue(stream, &hasCycles));
+  RETURN_IF_FAILED(com::ReadValue(stream, &cycleLength));
+  typeId_ = std::move(typeId);
+  name_ = std::move(name);
+  hasCycles_ = hasCycles != VARIANT_FALSE;
+  cycleLength_ = cycleLength;
+  dirty_ = false;
+  return S_OK;
+}
+
+HRESULT Quantity::Save(IStream* stream, bool clearDirty) {
+  if (!stream) return E_POINTER;
+  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(common::WriteBSTRToStream(stream, typeId_));
+  RETURN_IF_FAILED(common::WriteBSTRToStream(stream, name_));
+  RETURN_IF_FAILED(com::WriteValue(stream, hasCycles_ ? VARIANT_TRUE : VARIANT_FALSE));
+  RETURN_IF_FAILED(com::WriteValue(stream, cycleLength_));
+  if (clearDirty) dirty_ = false;
+  return S_OK;
+}
+
+HRESULT Quantity::GetSizeMax(uint64_t* size) {
+  if (!size) return E_POINTER;
+  *size = sizeof kVersion + common::GetBSTRStreamSize(typeId_) + common::GetBSTRStreamSize(name_) +
+          sizeof(VARIANT_BOOL) + sizeof cycleLength_;
+  return S_OK;
+}
+
+}  // namespace unitbase

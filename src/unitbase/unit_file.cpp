@@ -1,0 +1,72 @@
+#include "unitbase/unit_file.h"
+
+#include "os/files.h"
+#include "os/numbers.h"
+#include "os/text.h"
+#include "unitbase/unit.h"
+
+namespace unitbase {
+
+namespace {
+
+constexpr uint32_t kMagic = 19611213;
+
+HRESULT ResultOf(const os::Status& status) { return HRESULT_FROM_WIN32(status.code()); }
+
+// Files of such a name can be exchanged with any system, and none is hidden.
+std::u16string FileName(std::u16string_view unitName) {
+  std::u16string name(unitName);
+  for (char16_t& character : name) {
+    if (!os::IsFileName(std::u16string_view(&character, 1)) && character != u'.' && character != u' ') {
+      character = u'_';
+    }
+  }
+  if (name.empty() || name.front() == u'.') name.insert(0, 1, u'_');
+  return name;
+}
+
+}  // namespace
+
+HRESULT ReadUnitFile(const os::Path& path, com::Ref<IUnitbase>* unit) {
+  os::File file;
+  if (auto status = file.Open(path, os::Access::Read); !status.ok()) return ResultOf(status);
+  uint32_t magic = 0;
+  std::size_t read = 0;
+  auto status = file.Read({reinterpret_cast<uint8_t*>(&magic), sizeof magic}, &read);
+  if (!status.ok()) return ResultOf(status);
+  if (read != sizeof magic || magic != kMagic) return E_FAIL;
+  std::vector<std::byte> content(file.Size() - sizeof magic);
+  status = file.Read({reinterpret_cast<uint8_t*>(content.data()), content.size()}, &read);
+  if (!status.ok()) return ResultOf(status);
+  content.resize(read);
+
+  com::Ref<Unit> loaded;
+  RETURN_IF_FAILED(com::Create(&loaded));
+  RETURN_IF_FAILED(loaded->Load(com::NewMemoryStream(std::move(content))));
+  *unit = std::move(loaded);
+  return S_OK;
+}
+
+HRESULT WriteUnitFile(const os::Path& path, IPersistStream* unit) {
+  const com::Ref<IStream> stream = com::NewMemoryStream();
+  if (!stream) return E_OUTOFMEMORY;
+  std::vector<std::byte> content;
+  RETURN_IF_FAILED(com::WriteValue(stream, kMagic));
+  RETURN_IF_FAILED(unit->Save(stream, false));
+  RETURN_IF_FAILED(com::ReadAll(stream, &content));
+  return ResultOf(os::ReplaceFile(path, {reinterpret_cast<const char*>(content.data()), content.size()}));
+}
+
+os::Path NewUnitFile(const os::Path& folder, std::u16string_view unitName) {
+  constexpr int kNames = 1000;
+  const std::u16string name = FileName(unitName);
+  for (int i = 0; i < kNames; ++i) {
+    const std::u16string number = i == 0 ? u"" : u"(" + os::FromUtf8(std::to_string(i)) + u")";
+    const os::Path path = folder / (name + number + kUnitFileExtension);
+    os::FileInfo info;
+    if (os::GetFileInfo(path, &info).code() == ERROR_FILE_NOT_FOUND) return path;
+  }
+  return {};
+}
+
+}  // namespace unitbase
