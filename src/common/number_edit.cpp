@@ -1,0 +1,55 @@
+#include "common/number_edit.h"
+
+#include <cmath>
+#include <limits>
+
+#include "com/variant.h"
+#include "common/number_text.h"
+#include "os/locale.h"
+#include "ui/window.h"
+
+namespace common {
+
+bool NumberEdit::SetValue(const VARIANT& value, int decimals, bool allowExponent) {
+  if (value.vt != VT_R8 && value.vt != VT_I4 && value.vt != VT_I2) return false;
+  com::Variant number(value);
+  if (FAILED(number.ChangeType(VT_R8))) return false;
+  ui::SetWindowText(edit_, FormatLocaleNumber(number.dblVal, decimals, allowExponent));
+  return true;
+}
+
+NumberEdit::Content NumberEdit::GetValue(VARIANT* value) const {
+  const std::u16string text = ui::GetWindowText(edit_);
+  if (text.empty()) return Content::Empty;
+  if (const auto number = os::UserLocale().ParseNumber(text)) {
+    *value = com::Variant(*number).Detach();
+    return Content::Number;
+  }
+  return os::UserLocale().ParseNumber(text + u'0') ? Content::Begun : Content::Bad;
+}
+
+void NumberEdit::Show(double value, int decimals, bool allowExponent) {
+  if (std::isnan(value)) {
+    ui::SetWindowText(edit_, u"");
+  } else {
+    SetValue(com::Variant(value), decimals, allowExponent);
+  }
+}
+
+bool NumberEdit::Read(double* value) const {
+  com::Variant read;
+  switch (GetValue(&read)) {
+    case Content::Empty:
+      *value = std::numeric_limits<double>::quiet_NaN();
+      return true;
+    case Content::Number:
+      *value = read.dblVal;
+      return true;
+    default:
+      ui::MessageBeep();
+      ui::SetFocus(edit_);
+      return false;
+  }
+}
+
+}  // namespace common

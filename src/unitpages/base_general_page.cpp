@@ -1,0 +1,31 @@
+#include "unitpages/base_general_page.h"
+
+#include "common/number_edit.h"
+#include "ui/controls.h"
+#include "unitpages/quantity_values.h"
+#include "unitpages/resource_ids.h"
+
+namespace unitpages {
+
+BaseGeneralPage::BaseGeneralPage()
+    : EditablePage({.dialog = IDD_GENERAL,
+                    .title = IDS_GENERAL,
+                    .helpFile = IDS_GENERAL_HELP,
+                    .description = IDS_GENERAL_DESCRIPTION}) {}
+
+HRESULT BaseGeneralPage::get_ReadOnly(VARIANT_BOOL* ReadOnly) {
+  if (!ReadOnly) return E_POINTER;
+  *ReadOnly = VARIANT_TRUE;
+  return S_OK;
+}
+
+void BaseGeneralPage::Load() {
+  QuantityValues values;
+  if (const auto quantity = FirstObject<IUnitbaseBase>()) ReadQuantity(quantity, &values);
+  ui::SetDlgItemText(hwnd(), IDC_TYPE_ID, values.typeId);
+  ui::SetDlgItemText(hwnd(), IDC_BASE_NAME, values.name);
+  ui::Check(Item(IDC_HAS_CYCLES), values.hasCycles);
+  common::NumberEdit(Item(IDC_CYCLE_LENGTH)).Show(values.cycleLength);
+}
+
+}  // namespace unitpages

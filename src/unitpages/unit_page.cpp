@@ -1,0 +1,208 @@
+#include "unitpages/unit_page.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "common/message_box.h"
+#include "common/number_edit.h"
+#include "ui/controls.h"
+#include "unitpages/quantity_values.h"
+#include "unitpages/resource_ids.h"
+
+namespace unitpages {
+
+namespace {
+
+constexpr int kFields[] = {IDC_UNIT_NAME, IDC_SCALE, IDC_OFFSET};
+
+}  // namespace
+
+UnitPage::UnitPage()
+    : EditablePage({.dialog = IDD_UNIT,
+                    .title = IDS_UNIT,
+                    .helpFile = IDS_UNIT_HELP,
+                    .description = IDS_UNIT_DESCRIPTION}) {}
+
+// ---- from the unit into the controls
+
+bool UnitPage::OnInitDialog() {
+  Read();
+  return true;
+}
+
+HRESULT UnitPage::RefreshPage() { return Read(); }
+
+HRESULT UnitPage::Read() {
+  return com::Guard([&]() -> HRESULT {
+    values_ = {};
+    isNew_ = false;
+    types_.clear();
+    ui::Choices(Item(IDC_TYPES)).Clear();
+    const auto unit = FirstObject<IUnitbase>();
+    const HRESULT result = unit ? ReadUnit(unit) : S_OK;
+    if (!types_.empty()) ui::Choices(Item(IDC_TYPES)).Select(0);
+    ShowType();
+    ShowValues();
+    ApplyReadOnly();
+    edited_.clear();
+    SetDirty(false);
+    return result;
+  });
+}
+
+HRESULT UnitPage::ReadUnit(IUnitbase* unit) {
+  com::String idText;
+  GUID id;
+  RETURN_IF_FAILED(unit->get_ID(idText.Out()));
+  if (!com::ParseGuid(idText, &id)) return CO_E_CLASSSTRING;
+  isNew_ = id == GUID_NULL;
+  com::Ref<IUnitbaseBase> type;
+  if (isNew_) {
+    RETURN_IF_FAILED(unit->get_Base(type.Out()));
+    if (!type) return OfferAllTypes();
+  } else {
+    com::String name;
+    double baseUnitsPerUnit = 0;
+    RETURN_IF_FAILED(unit->get_Name(name.Out()));
+    RETURN_IF_FAILED(unit->get_BaseUnitsPerUnit(&baseUnitsPerUnit));
+    RETURN_IF_FAILED(unit->get_ValueAtBaseOrigin(&values_.offset));
+    RETURN_IF_FAILED(unit->get_Base(type.Out()));
+    values_.name = name.str();
+    values_.scale = baseUnitsPerUnit == 0 ? 0 : 1 / baseUnitsPerUnit;
+  }
+  if (type) OfferType(std::move(type));
+  return S_OK;
+}
+
+HRESULT UnitPage::OfferAllTypes() {
+  com::Ref<IUnitbaseEnvironment> environment;
+  com::Ref<IEnumUnitbaseBase> all;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &environment));
+  RETURN_IF_FAILED(environment->get_Bases(all.Out()));
+  com::Ref<IUnitbaseBase> type;
+  while (all->Next(type.Out()) == S_OK && type) OfferType(type);
+  return S_OK;
+}
+
+void UnitPage::OfferType(com::Ref<IUnitbaseBase> type) {
+  com::String typeId;
+  type->get_TypeID(typeId.Out());
+  ui::Choices(Item(IDC_TYPES)).Add(typeId);
+  types_.push_back(std::move(type));
+}
+
+com::Ref<IUnitbaseBase> UnitPage::SelectedType() const {
+  const auto row = static_cast<std::size_t>(ui::Choices(Item(IDC_TYPES)).Selected());
+  return row < types_.size() ? types_[row] : nullptr;
+}
+
+void UnitPage::ShowType() {
+  QuantityValues type;
+  if (const auto selected = SelectedType()) ReadQuantity(selected, &type);
+  ui::SetDlgItemText(hwnd(), IDC_TYPE_UNIT, type.name);
+  ui::Check(Item(IDC_TYPE_HAS_CYCLES), type.hasCycles);
+  common::NumberEdit(Item(IDC_TYPE_CYCLE_LENGTH)).Show(type.cycleLength);
+  ui::SetDlgItemText(hwnd(), IDC_ONE_BASE_UNIT, u"1 " + type.name.str());
+  ui::SetDlgItemText(hwnd(), IDC_NO_BASE_UNITS, u"0 " + type.name.str());
+}
+
+void UnitPage::ShowValues() {
+  showing_ = true;
+  ui::SetDlgItemText(hwnd(), IDC_UNIT_NAME, values_.name);
+  ui::SetDlgItemText(hwnd(), IDC_SCALE_UNIT, values_.name);
+  ui::SetDlgItemText(hwnd(), IDC_OFFSET_UNIT, values_.name);
+  common::NumberEdit(Item(IDC_SCALE)).Show(values_.scale);
+  common::NumberEdit(Item(IDC_OFFSET)).Show(values_.offset);
+  showing_ = false;
+}
+
+void UnitPage::ApplyReadOnly() {
+  const auto setReadOnly = [&](int id, bool readOnly) {
+    ui::SendMessage(Item(id), ui::EM_SETREADONLY, readOnly);
+  };
+  setReadOnly(IDC_UNIT_NAME, readOnly() || !isNew_);
+  setReadOnly(IDC_SCALE, readOnly());
+  setReadOnly(IDC_OFFSET, readOnly());
+  ui::EnableWindow(Item(IDC_TYPES), !readOnly() && types_.size() > 1);
+}
+
+// ---- the user's changes
+
+void UnitPage::OnCommand(int id, int code) {
+  if (showing_) return;
+  if (id == IDC_TYPES && code == ui::CBN_SELCHANGE) {
+    ShowType();
+    SetDirty(true);
+  } else if (code == ui::EN_CHANGE && std::count(std::begin(kFields), std::end(kFields), id)) {
+    if (!TakeField(id, false)) return;
+    edited_.push_back(id);
+    SetDirty(true);
+  }
+}
+
+// A text that can't become a number gives way to the last one that was; neither can an unfinished one stay.
+bool UnitPage::TakeField(int id, bool finished) {
+  if (id == IDC_UNIT_NAME) {
+    values_.name = ui::GetDlgItemText(hwnd(), id);
+    ui::SetDlgItemText(hwnd(), IDC_SCALE_UNIT, values_.name);
+    ui::SetDlgItemText(hwnd(), IDC_OFFSET_UNIT, values_.name);
+    return true;
+  }
+  double& value = id == IDC_SCALE ? values_.scale : values_.offset;
+  common::NumberEdit field(Item(id));
+  com::Variant read;
+  if (!finished && field.GetValue(&read) == common::NumberEdit::Content::Begun) return true;
+  if (field.Read(&value)) return true;
+  showing_ = true;
+  field.Show(value);
+  showing_ = false;
+  return false;
+}
+
+// ---- back into the unit
+
+HRESULT UnitPage::Refuse(int field, int text, IUnknown* unit) {
+  common::ShowPageError(hwnd(), E_UNEXPECTED, text, IDS_ERROR, IUnitbaseEdit::iid, unit, false);
+  ui::SetFocus(Item(field));
+  if (field != IDC_UNIT_NAME) ui::SelectAllText(Item(field));
+  return E_UNEXPECTED;
+}
+
+HRESULT UnitPage::Apply() {
+  return com::Guard([&]() -> HRESULT {
+    const auto isEdited = [&](int field) {
+      return isNew_ || std::count(edited_.begin(), edited_.end(), field) > 0;
+    };
+    for (const int field : kFields) {
+      if (isEdited(field)) TakeField(field, true);
+    }
+    const auto unit = FirstObject<IUnitbaseEdit>();
+    if (unit) {
+      // Nothing is written before all can be.
+      if (isEdited(IDC_UNIT_NAME) && values_.name.empty()) {
+        return Refuse(IDC_UNIT_NAME, IDS_INVALID_NAME, nullptr);
+      }
+      if (std::isnan(values_.scale) || values_.scale == 0 || !std::isfinite(1 / values_.scale)) {
+        return Refuse(IDC_SCALE, IDS_INVALID_SCALE, nullptr);
+      }
+      if (std::isnan(values_.offset)) return Refuse(IDC_OFFSET, IDS_INVALID_OFFSET, nullptr);
+      if (isEdited(IDC_UNIT_NAME) && FAILED(unit->put_Name(com::String(values_.name).get()))) {
+        return Refuse(IDC_UNIT_NAME, IDS_INVALID_NAME, unit);
+      }
+      if (isEdited(IDC_SCALE) && FAILED(unit->put_BaseUnitsPerUnit(1 / values_.scale))) {
+        return Refuse(IDC_SCALE, IDS_INVALID_SCALE, unit);
+      }
+      if (isEdited(IDC_OFFSET) && FAILED(unit->put_ValueAtBaseOrigin(values_.offset))) {
+        return Refuse(IDC_OFFSET, IDS_INVALID_OFFSET, unit);
+      }
+      if (const auto type = SelectedType(); type && isNew_) unit->putref_Base(type);
+    }
+    edited_.clear();
+    SetDirty(false);
+    return S_OK;
+  });
+}
+
+}  // namespace unitpages
