@@ -122,6 +122,10 @@ HRESULT InsertCursor::Flush() {
   return Run([&] { Write(); });
 }
 
+void InsertCursor::Drop(bool all) {
+  if (all || !table_->info().direct) rows_.clear();
+}
+
 void InsertCursor::Write() {
   if (rows_.empty()) return;
   std::vector<Database::NewRow> written;

@@ -45,8 +45,8 @@ class InsertCursor final : public com::Object<InsertCursor, IHostInsertCursor> {
   HRESULT InsertRow(IHostRowBuffer* Buffer, VARIANT* ID) override;
   HRESULT Flush() override;
 
-  void Write();  // throws what the database throws; refused rows are gone
-  void Drop() { rows_.clear(); }
+  void Write();         // throws what the database throws; refused rows are gone
+  void Drop(bool all);  // or only what belongs to an edit session
 
  private:
   com::Ref<DataTable> table_;

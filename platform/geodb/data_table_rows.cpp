@@ -85,6 +85,7 @@ bool DataTable::HasListeners() {
 HRESULT DataTable::DeleteIds(const std::vector<int32_t>& ids) {
   if (!HasListeners()) {
     database().BeginWriting();
+    database().session().Cover(*info_);  // outside: it must outlast a failure
     Atomic atomic(database().connection(),
                   database().session().Covers(*info_) ? Atomic::kTemporary : Atomic::kFile);
     for (const int32_t id : ids) database().Delete(*info_, id);

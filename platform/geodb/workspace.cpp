@@ -65,8 +65,8 @@ void WorkspaceState::WriteBuffered() {
   for (const auto& cursor : cursors) cursor->Write();
 }
 
-void WorkspaceState::DropBuffered() {
-  for (const auto& cursor : buffering) cursor->Drop();
+void WorkspaceState::DropBuffered(bool all) {
+  for (const auto& cursor : buffering) cursor->Drop(all);
 }
 
 void WorkspaceState::RowsChanged() {

@@ -42,7 +42,7 @@ HRESULT Workspace::CommitTransaction() {
 HRESULT Workspace::AbortTransaction() {
   return Run([&] {
     const bool edited = database().session().open();
-    state_->DropBuffered();
+    state_->DropBuffered(true);
     database().AbortTransaction();
     state_->RowsChanged();
     if (edited && !database().session().open())  // the session began inside the transaction
@@ -73,7 +73,7 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
       state_->WriteBuffered();
       session.Save();
     } else {
-      state_->DropBuffered();
+      state_->DropBuffered(false);
       session.Discard();
       state_->RowsChanged();
     }
@@ -100,7 +100,7 @@ HRESULT Workspace::StopEditOperation() {
 
 HRESULT Workspace::AbortEditOperation() {
   return Run([&] {
-    state_->DropBuffered();
+    state_->DropBuffered(false);
     database().session().AbortOperation();
     state_->RowsChanged();
     Tell(&IHostWorkspaceExtensionSchema::OperationAborted);
@@ -118,6 +118,7 @@ HRESULT Workspace::UndoEditOperation() {
 
 HRESULT Workspace::RedoEditOperation() {
   return Run([&] {
+    state_->WriteBuffered();
     database().session().Redo();
     state_->RowsChanged();
     Tell(&IHostWorkspaceExtensionSchema::OperationRedone);

@@ -24,9 +24,9 @@ struct WorkspaceState {
   std::unordered_map<int64_t, com::Borrowed<DataTable>> tables;  // live objects by identifier
   std::vector<com::Borrowed<InsertCursor>> buffering;            // cursors with rows that aren't written yet
 
-  void WriteBuffered();  // throws what the writing throws
-  void DropBuffered();
-  void RowsChanged();  // behind the back of the live row objects
+  void WriteBuffered();         // throws what the writing throws
+  void DropBuffered(bool all);  // or only those of tables that take part in edit sessions
+  void RowsChanged();           // behind the back of the live row objects
 };
 using StateRef = std::shared_ptr<WorkspaceState>;
 

@@ -208,6 +208,7 @@ void Catalogue::Refresh() {
 
 void Catalogue::Reload() {
   private_.clear();
+  if (!open_.empty()) connection_.RaiseCounter("main", "geodb_tables", open_.rbegin()->first);
   for (auto& [id, known] : open_) {
     if (const Table table = known.lock()) {
       table->revision = 0;

@@ -236,7 +236,8 @@ int Database::Permit(int action, const char* first, const char* second, const ch
     case SQLITE_INSERT:
     case SQLITE_DELETE:
     case SQLITE_UPDATE:
-      if (action == SQLITE_UPDATE && second && strcasecmp(second, writableKey_.c_str()) == 0)
+      if (action == SQLITE_UPDATE && second &&
+          (strcasecmp(second, writableKey_.c_str()) == 0 || strcasecmp(second, "ROWID") == 0))
         return SQLITE_DENY;
       return origin_ == Origin::kStatement && first && strcasecmp(first, writable_.c_str()) == 0
                  ? SQLITE_OK
@@ -248,6 +249,8 @@ int Database::Permit(int action, const char* first, const char* second, const ch
 
 void Database::BeginWriting() {
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
+  if (inTransaction_ && !connection_.InTransaction())  // a full disk ends it
+    throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
   if (hasLog_ || connection_.InTransaction()) return;
   // Another process that is reading just now prevents it; the next change tries again.
   hasLog_ =
@@ -491,8 +494,7 @@ void Database::AbortTransaction() {
   for (const auto& [id, highest] : taken_) {
     const Table table = catalogue_.Find(id);
     if (!table) continue;
-    auto raise = connection_.Cached("UPDATE main.sqlite_sequence SET seq = ?1 WHERE name = ?2 AND seq < ?1");
-    raise->Bind(1, highest).Bind(2, table->name).Run();
+    connection_.RaiseCounter(table->isPrivate ? "temp" : "main", table->name, highest);
   }
 }
 

@@ -1,5 +1,7 @@
 #include "geodb/core/session.h"
 
+#include <algorithm>
+
 namespace geodb {
 namespace {
 
@@ -13,6 +15,13 @@ std::string List(const std::vector<std::string>& columns, const std::string& pre
   std::string list;
   for (const std::string& column : columns) list += (list.empty() ? "" : ", ") + prefix + Quoted(column);
   return list;
+}
+
+bool HasUniqueIndex(Catalogue& catalogue, int64_t id) {
+  const Table table = catalogue.Find(id);
+  if (!table) return false;
+  const std::vector<IndexInfo> indexes = catalogue.Indexes(*table);
+  return std::any_of(indexes.begin(), indexes.end(), [](const IndexInfo& index) { return index.unique; });
 }
 
 }  // namespace
@@ -350,15 +359,18 @@ void Session::Save() {
       const std::string edit = Name("edit", id), key = Quoted(overlay.key),
                         name = "main." + Quoted(overlay.name);
       const std::string columns = List(overlay.columns), all = columns.empty() ? key : key + ", " + columns;
-      const auto rows = [&](const char* state) {
-        return "(SELECT " + key + " FROM " + edit + " WHERE \"$state\" = " + state + ")";
-      };
-      connection.Run("DELETE FROM " + name + " WHERE " + key + " IN " + rows("3"));
-      connection.Run("UPDATE " + name + " SET (" + columns + ") = (SELECT " + columns + " FROM " + edit +
-                     " AS e WHERE e." + key + " = " + Quoted(overlay.name) + "." + key + ") WHERE " + key +
-                     " IN " + rows("2"));
+      // Rows may have exchanged values that have to be unique; then all go before any comes back.
+      const bool unique = HasUniqueIndex(database_.catalogue(), id);
+      const std::string gone = unique ? "(2, 3)" : "(3)", added = unique ? "(1, 2)" : "(1)";
+      connection.Run("DELETE FROM " + name + " WHERE " + key + " IN (SELECT " + key + " FROM " + edit +
+                     " WHERE \"$state\" IN " + gone + ")");
+      if (!unique) {
+        connection.Run("UPDATE " + name + " SET (" + columns + ") = (SELECT " + columns + " FROM " + edit +
+                       " AS e WHERE e." + key + " = " + Quoted(overlay.name) + "." + key + ") WHERE " + key +
+                       " IN (SELECT " + key + " FROM " + edit + " WHERE \"$state\" = 2)");
+      }
       connection.Run("INSERT INTO " + name + "(" + all + ") SELECT " + all + " FROM " + edit +
-                     " WHERE \"$state\" = 1 ORDER BY " + key);
+                     " WHERE \"$state\" IN " + added + " ORDER BY " + key);
     }
     database_.PutInformation("saves", version + 1);
     Finish();

@@ -158,6 +158,11 @@ int64_t Connection::Number(const std::string& sql) {
   return statement.Step() ? statement.Integer(0) : 0;
 }
 
+void Connection::RaiseCounter(const std::string& schema, const std::string& table, int64_t highest) {
+  auto raise = Cached("UPDATE " + schema + ".sqlite_sequence SET seq = ?1 WHERE name = ?2 AND seq < ?1");
+  raise->Bind(1, highest).Bind(2, table).Run();
+}
+
 Connection::Lease Connection::Cached(const std::string& sql) {
   auto found = cache_.try_emplace(sql).first;
   std::unique_ptr<Statement> statement = std::move(found->second);

@@ -52,6 +52,8 @@ class GEODB_EXPORT Connection {
 
   void Run(const std::string& sql);  // one or more statements of our own
   int64_t Number(const std::string& sql);
+  // Keeps numbers up to `highest` from being given (again) to rows of an AUTOINCREMENT table.
+  void RaiseCounter(const std::string& schema, const std::string& table, int64_t highest);
 
   // A kept statement, reset when the lease ends. The same text may be leased again meanwhile.
   class Lease {

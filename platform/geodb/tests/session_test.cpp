@@ -48,6 +48,15 @@ TEST_F(SessionTest, EditsAreOursUntilSaved) {
   EXPECT_EQ(Others(), "2:B2 3:c 4:d");
 }
 
+TEST_F(SessionTest, UniqueNamesCanBeExchanged) {
+  database->session().Start(false);
+  Rename(1, "waiting");
+  Rename(2, "a");
+  Rename(1, "b");
+  database->session().Save();
+  EXPECT_EQ(Others(), "1:b 2:a 3:c");
+}
+
 TEST_F(SessionTest, UndoRedoAbortDiscard) {
   Session& session = database->session();
   session.Start(true);
@@ -139,6 +148,18 @@ TEST_F(SessionTest, TransactionsTakeBackStructureAndRows) {
   EXPECT_TRUE(more->dropped);
   EXPECT_FALSE(table->dropped);
   EXPECT_EQ(Rows(*database, table, "ID < 4"), "1:a1 2:b 3:c");
+}
+
+TEST_F(SessionTest, NumbersOfAbortedTransactionsAreNotGivenAgain) {
+  TableInfo sets = Points("Sets");
+  sets.direct = sets.isPrivate = true;
+  const Table own = database->CreateTable(sets);
+  database->StartTransaction();
+  const int64_t row = Add(*database, own, "set", 0);
+  const Table lost = database->CreateTable(Points("Lost"));
+  database->AbortTransaction();
+  EXPECT_GT(Add(*database, own, "set", 0), row);
+  EXPECT_GT(database->CreateTable(Points("Next"))->id, lost->id);
 }
 
 TEST_F(SessionTest, OtherProcessesAreKeptOut) {

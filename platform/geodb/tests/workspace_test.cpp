@@ -251,6 +251,27 @@ TEST_F(WorkspaceTest, FailedCreationIsTakenBack) {
       FAILED(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SDB_1__Points").get(), gone.Out())));
 }
 
+TEST_F(WorkspaceTest, WaitingRowsOfWorkTablesSurviveAnAbortedOperation) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> points = NewTable(workspace, u"Points");
+  const Ref<IHostTable> work = NewTable(workspace, u"Work", 0, GUID_NULL, hostKeywordDirect);
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  CHECK_OK(edit->StartEditing(VARIANT_TRUE));
+  CHECK_OK(edit->StartEditOperation());
+  std::vector<Ref<IHostInsertCursor>> cursors;
+  for (const Ref<IHostTable>& table : {points, work}) {
+    Ref<IHostRowBuffer> buffer;
+    CHECK_OK(table->CreateRowBuffer(buffer.Out()));
+    CHECK_OK(buffer->put_Value(1, Variant(u"a")));
+    CHECK_OK(table.As<IHostTableWrite>()->Insert(VARIANT_TRUE, cursors.emplace_back().Out()));
+    CHECK_OK(cursors.back()->InsertRow(buffer, nullptr));
+  }
+  CHECK_OK(edit->AbortEditOperation());
+  for (const auto& cursor : cursors) CHECK_OK(cursor->Flush());
+  EXPECT_EQ(Names(points), u"");
+  EXPECT_EQ(Names(work), u"a");
+}
+
 // The computation network is found out by statements on work tables.
 TEST_F(WorkspaceTest, StatementsRunAsTheyAreWritten) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
@@ -298,8 +319,8 @@ TEST_F(WorkspaceTest, StatementsRunAsTheyAreWritten) {
   for (const char16_t* sql :
        {u"DROP TABLE Work", u"DELETE FROM Work; DELETE FROM Read", u"DELETE FROM geodb_tables",
         u"DELETE FROM sqlite_schema", u"UPDATE Work SET Uses = geodb_id(1, 2)", u"UPDATE Work SET _id = 7",
-        u"DELETE FROM Nowhere", u"DELETE FROM Work WHERE Uses", u"PRAGMA user_version = 5",
-        u"INSERT INTO Work (Uses) SELECT 1 -- rest"}) {
+        u"UPDATE Work SET rowid = 7", u"DELETE FROM Nowhere", u"DELETE FROM Work WHERE Uses",
+        u"PRAGMA user_version = 5", u"INSERT INTO Work (Uses) SELECT 1 -- rest"}) {
     EXPECT_TRUE(FAILED(run(sql))) << String(sql).str().size();
   }
 }
