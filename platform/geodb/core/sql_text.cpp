@@ -2,6 +2,7 @@
 
 #include <strings.h>
 
+#include <algorithm>
 #include <vector>
 
 #include "geodb/core/sqlite.h"
@@ -113,16 +114,32 @@ std::string Write(const std::vector<Token>& tokens, std::string* firstTable) {
   return sql;
 }
 
-// SQLite takes a lone field for a condition that nearly every row meets.
-void CheckCondition(const Token& only) {
-  if (IsName(only)) Refuse("The clause compares nothing.");
+// SQLite takes a lone field for a condition that nearly every row meets, and so would "A = 1 AND (B)" match
+// what it shouldn't. A condition starts at `first` or behind WHERE, AND, OR, NOT and their brackets.
+void CheckConditions(const std::vector<Token>& tokens, std::size_t first) {
+  const auto ends = [&](std::size_t i) {
+    while (i < tokens.size() && IsSign(tokens[i], ')')) ++i;
+    return i == tokens.size() || Is(tokens[i], "AND") || Is(tokens[i], "OR");
+  };
+  bool starts = true, between = false;
+  for (std::size_t i = first; i < tokens.size(); ++i) {
+    const Token& token = tokens[i];
+    if (starts && IsSign(token, '(')) continue;
+    const bool limit = between && Is(token, "AND");  // BETWEEN a AND b
+    between = (between && !limit) || Is(token, "BETWEEN");
+    const bool isNot = i > first && Is(token, "NOT") && Is(tokens[i - 1], "IS");
+    const bool more =
+        Is(token, "WHERE") || (Is(token, "NOT") && !isNot) || (Is(token, "AND") && !limit) || Is(token, "OR");
+    if (starts && !more && IsName(token) && ends(i + 1)) Refuse("The clause compares nothing.");
+    starts = more;
+  }
 }
 
 }  // namespace
 
 std::string NormalClause(std::string_view clause) {
   const std::vector<Token> tokens = Tokens(clause);
-  if (tokens.size() == 1) CheckCondition(tokens[0]);
+  CheckConditions(tokens, 0);
   for (const Token& token : tokens) {
     if (IsSign(token, ';')) Refuse("A clause ends without a semicolon.");
   }
@@ -142,7 +159,8 @@ NormalStatement Normalize(std::string_view statement) {
   } else {
     Refuse("Only DELETE, INSERT and UPDATE statements can be run.");
   }
-  if (Is(tokens[tokens.size() - 2], "WHERE")) CheckCondition(tokens.back());
+  const auto where = std::ranges::find_if(tokens, [](const Token& token) { return Is(token, "WHERE"); });
+  CheckConditions(tokens, static_cast<std::size_t>(where - tokens.begin()));
   normal.sql = Write(tokens, &normal.table);
   if (normal.table.empty()) Refuse("The statement names no table.");
   return normal;

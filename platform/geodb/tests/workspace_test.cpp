@@ -336,14 +336,17 @@ TEST_F(WorkspaceTest, ClausesFromOutsideOnlyRead) {
       {u"\"Name\" = 'p1'", u"P1"},
       {u"NOT (ID IN (1,2)) OR ID=-1", u"O'Neil"},
       {u"ID<>3 AND (Height<=0)", u"P1 p12"},
+      {u"(ID) = 1 OR (ID BETWEEN 3 AND ID)", u"P1 O'Neil"},
+      {u"Name IS NOT NULL AND ID NOT IN (1, 3)", u"p12"},
   };
   for (const auto& [clause, names] : cases)
     EXPECT_EQ(Names(table, Where(clause)), names) << String(names).str().size();
   Ref<IHostCursor> cursor;
   for (const char16_t* clause :
        {u"1) OR (1", u"NoField = 1", u"\"NoField\" = 'x'", u"ID = 1; DELETE FROM Points", u"ID",
-        u"Name = 'open", u"ID = ?", u"1=1 --", u"ID IN (SELECT geodb_id(1, NULL))",
-        u"ID = load_extension('x')", u"ID = (SELECT 1 FROM pragma_user_version)"}) {
+        u"Name = 'open", u"Height = 0 AND (ID)", u"(ID = 1) OR NOT \"ID\"", u"ID = ?", u"1=1 --",
+        u"ID IN (SELECT geodb_id(1, NULL))", u"ID = load_extension('x')",
+        u"ID = (SELECT 1 FROM pragma_user_version)"}) {
     EXPECT_TRUE(FAILED(table->Search(Where(clause), VARIANT_TRUE, cursor.Out())))
         << String(clause).str().size();
     EXPECT_FALSE(cursor);
