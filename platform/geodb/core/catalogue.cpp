@@ -37,6 +37,12 @@ std::string IndexName(const TableInfo& table, const std::string& name) {
   return Quoted(std::to_string(table.id) + "." + name);
 }
 
+FieldType TypeOf(int64_t stored, const std::string& owner) {
+  if (stored < 0 || stored > static_cast<int>(FieldType::kBlob))
+    throw DatabaseError(Fault::kDamaged, "The description of '" + owner + "' is damaged.");
+  return static_cast<FieldType>(stored);
+}
+
 std::string Join(const std::vector<double>& numbers) {
   std::string text;
   char number[40];
@@ -249,13 +255,10 @@ void Catalogue::Read(TableInfo& table) {
       " FROM geodb_fields WHERE table_id = ? ORDER BY position");
   fields->Bind(1, table.id);
   while (fields->Step()) {
-    const int64_t type = fields->Integer(2);
-    if (type < 0 || type > static_cast<int>(FieldType::kBlob))
-      throw DatabaseError(Fault::kDamaged, "The description of table '" + table.name + "' is damaged.");
     FieldInfo field;
     field.name = fields->Text(0);
     field.alias = fields->Text(1);
-    field.type = static_cast<FieldType>(type);
+    field.type = TypeOf(fields->Integer(2), table.name);
     field.length = static_cast<int>(fields->Integer(3));
     field.precision = static_cast<int>(fields->Integer(4));
     field.scale = static_cast<int>(fields->Integer(5));
@@ -466,7 +469,9 @@ std::vector<DomainInfo> Catalogue::Domains() {
     while (search->Step()) names.emplace_back(search->Text(0));
   }
   std::vector<DomainInfo> domains;
-  for (const std::string& name : names) domains.push_back(*Domain(name));
+  for (const std::string& name : names) {
+    if (auto domain = Domain(name)) domains.push_back(*std::move(domain));  // a damaged file may lose one
+  }
   return domains;
 }
 
@@ -478,7 +483,7 @@ std::optional<DomainInfo> Catalogue::Domain(const std::string& name) {
   domain.id = static_cast<int>(search->Integer(0));
   domain.name = search->Text(1);
   domain.description = search->Text(2);
-  domain.type = static_cast<FieldType>(search->Integer(3));
+  domain.type = TypeOf(search->Integer(3), name);
   domain.range = search->Integer(4) != 0;
   domain.minimum = search->At(5);
   domain.maximum = search->At(6);

@@ -62,6 +62,15 @@ TEST_F(DatabaseTest, ReadOnlyFilesCanBeReadButNotEdited) {
   EXPECT_EQ(Content(path), content);
 }
 
+TEST_F(DatabaseTest, DamagedDescriptionsAreReported) {
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  DomainInfo domain;
+  domain.name = "Colours";
+  database->catalogue().AddDomain(domain);
+  database->connection().Run("UPDATE geodb_domains SET type = 99");
+  EXPECT_EQ(FaultOf([&] { database->catalogue().Domains(); }), Fault::kDamaged);
+}
+
 // A process saves one generation of rows after the other until it is killed. Whatever the moment, the file
 // holds one generation as a whole.
 TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
