@@ -4,6 +4,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "geometry/clip.h"
 #include "geometry/host/geometry_state.h"
 #include "geometry/relation.h"
 #include "geometry/shape_stream.h"

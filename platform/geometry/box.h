@@ -31,7 +31,10 @@ struct Box {
     zMin = std::fmin(zMin, other.zMin), zMax = std::fmax(zMax, other.zMax);
   }
 
+  Box Widened(double by) const { return {xMin - by, yMin - by, xMax + by, yMax + by, zMin, zMax}; }
+
   // Borders count as inside.
+  bool Contains(Vec at) const { return xMin <= at.x && at.x <= xMax && yMin <= at.y && at.y <= yMax; }
   bool Contains(const Box& other) const {
     return xMin <= other.xMin && other.xMax <= xMax && yMin <= other.yMin && other.yMax <= yMax;
   }

@@ -23,15 +23,11 @@ GEOMETRY_EXPORT std::optional<double> Distance(const Shape& a, const Shape& b);
 GEOMETRY_EXPORT bool IsInside(const Shape& area, Vec point);  // the border counts
 GEOMETRY_EXPORT bool Contains(const Shape& a, const Shape& b);
 GEOMETRY_EXPORT bool Intersects(const Shape& a, const Shape& b);
-// Of areas: they share some area, and each has some for itself.
+// Of shapes of the same dimension: they share some of it, and each has some for itself.
 GEOMETRY_EXPORT bool Overlaps(const Shape& a, const Shape& b);
 
 // Positive when the outer ring runs clockwise; holes run the other way. Exact for arcs.
 GEOMETRY_EXPORT double Area(const Shape& shape);
-
-// The part of a shape inside an area. Lines are cut by any area; areas only by one without a notch, such as
-// the border of a box: nothing comes back for others.
-GEOMETRY_EXPORT std::optional<Shape> Clip(const Shape& shape, const Shape& area);
 
 // Cuts straight segments into steps of at most `step`.
 GEOMETRY_EXPORT void Densify(Shape* shape, double step);

@@ -145,15 +145,27 @@ Shape Shape::Border(const Box& box) {
   return shape;
 }
 
-bool Shape::IsEmpty() const {
-  auto empty = [](const Vertex& vertex) { return vertex.IsEmpty(); };
-  return std::all_of(points.begin(), points.end(), empty) &&
-         std::all_of(parts.begin(), parts.end(), [](const auto& part) {
+namespace {
+
+template <class Test>
+bool AllVertices(const Shape& shape, Test&& test) {
+  return std::all_of(shape.points.begin(), shape.points.end(), test) &&
+         std::all_of(shape.parts.begin(), shape.parts.end(), [&](const auto& part) {
            for (int i = 0, count = part->VertexCount(); i < count; ++i) {
-             if (!part->VertexAt(i).IsEmpty()) return false;
+             if (!test(part->VertexAt(i))) return false;
            }
            return true;
          });
+}
+
+}  // namespace
+
+bool Shape::IsEmpty() const {
+  return AllVertices(*this, [](const Vertex& vertex) { return vertex.IsEmpty(); });
+}
+
+bool Shape::HasAllIds() const {
+  return AllVertices(*this, [](const Vertex& vertex) { return vertex.id != 0; });
 }
 
 Box Shape::Bounds() const {
@@ -252,14 +264,14 @@ bool Shape::RemoveVertices(int index, int count) {
     Clear();
     return true;
   }
-  for (int i = 0; i < count; ++i) {
-    const VertexPlace place = *PlaceOf(index);
-    if (HasPoints()) {
-      points.erase(points.begin() + place.vertex);
-    } else {
-      parts[place.part]->RemoveVertex(place.vertex);
-      if (parts[place.part]->VertexCount() == 0 && parts.size() > 1) parts.erase(parts.begin() + place.part);
-    }
+  if (HasPoints()) {
+    points.erase(points.begin() + index, points.begin() + index + count);
+    return true;
+  }
+  for (int i = index + count - 1; i >= index; --i) {  // from behind, where less has to move up
+    const VertexPlace place = *PlaceOf(i);
+    parts[place.part]->RemoveVertex(place.vertex);
+    if (parts[place.part]->VertexCount() == 0 && parts.size() > 1) parts.erase(parts.begin() + place.part);
   }
   return true;
 }

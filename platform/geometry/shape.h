@@ -114,6 +114,7 @@ class GEOMETRY_EXPORT Shape {
   bool SetVertex(VertexPlace place, const Vertex& vertex);
   bool InsertVertex(int index, const Vertex& vertex);
   bool RemoveVertices(int index, int count);
+  bool HasAllIds() const;
   void DropIds();
 
   // Every segment with its place, part after part.

@@ -1,5 +1,6 @@
 #include "geometry/shape_stream.h"
 
+#include <algorithm>
 #include <bit>
 #include <cstring>
 
@@ -150,15 +151,14 @@ bool IsKnown(ShapeType type) {
 
 }  // namespace
 
-std::vector<std::byte> Encode(const Shape& shape) {
-  if (shape.IsArea()) {
-    for (const auto& part : shape.parts) {
-      if (part->VertexCount() <= 2 || part->IsClosed()) continue;
-      Shape closed = shape;
-      closed.CloseRings();
-      return Encode(closed);
-    }
+std::vector<std::byte> Encode(const Shape& given) {
+  std::optional<Shape> closed;
+  if (given.IsArea() &&
+      std::ranges::any_of(given.parts, [](const auto& part) { return !part->IsClosed(); })) {
+    closed = given;
+    closed->CloseRings();
   }
+  const Shape& shape = closed ? *closed : given;
   const bool empty = shape.IsEmpty();
   const uint8_t flags = FlagsOf(shape);
   Writer out;

@@ -47,6 +47,7 @@ class VertexEnumerator final : public com::Object<VertexEnumerator, IHostVertexE
     return Change([&](Vertex& vertex) { vertex.id = ID; });
   }
   HRESULT SetCoords(double X, double Y) override {
+    if (!std::isfinite(X) || !std::isfinite(Y)) return E_INVALIDARG;
     return Change([&](Vertex& vertex) { vertex.MoveTo({X, Y}); });
   }
 
@@ -160,7 +161,8 @@ HRESULT AddPart(GeometryState* state, IHostGeometry* part) {
   if (!added) return E_INVALIDARG;
   Shape& shape = state->shape;
   if (shape.type == ShapeType::kMultipoint && added->shape.HasPoints()) {
-    shape.points.insert(shape.points.end(), added->shape.points.begin(), added->shape.points.end());
+    const std::vector<Vertex> points = added->shape.points;  // it may be this very geometry
+    shape.points.insert(shape.points.end(), points.begin(), points.end());
     return S_OK;
   }
   const bool fits = added->shape.type == ShapeType::kPath || added->shape.type == ShapeType::kRing;

@@ -90,13 +90,7 @@ class GeometryObject
     return S_OK;
   }
   HRESULT get_VertexIdsComplete(VARIANT_BOOL* Complete) override {
-    return com::Guard([&] {
-      bool complete = state_.shape.vertexIds;
-      for (int i = 0, count = state_.shape.VertexCount(); complete && i < count; ++i) {
-        complete = state_.shape.VertexAt(*state_.shape.PlaceOf(i))->id != 0;
-      }
-      return PutBool(complete, Complete);
-    });
+    return com::Guard([&] { return PutBool(state_.shape.vertexIds && state_.shape.HasAllIds(), Complete); });
   }
   HRESULT DropVertexIds() override {
     return com::Guard([&] { state_.shape.DropIds(); });

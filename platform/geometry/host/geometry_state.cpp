@@ -1,5 +1,6 @@
 #include "geometry/host/geometry_state.h"
 
+#include "geometry/clip.h"
 #include "geometry/curve.h"
 #include "geometry/host/spatial_reference_object.h"
 #include "geometry/host/values.h"
@@ -18,7 +19,7 @@ HRESULT VertexOf(IUnknown* point, Vertex* vertex) {
   const GeometryState* state = StateOf(point);
   if (!state || state->shape.type != ShapeType::kPoint || state->shape.IsEmpty()) return E_INVALIDARG;
   *vertex = state->shape.points[0];
-  return S_OK;
+  return std::isfinite(vertex->x) && std::isfinite(vertex->y) ? S_OK : E_INVALIDARG;
 }
 
 HRESULT PutVertex(IHostPoint* point, const Vertex& vertex, const GeometryState& owner) {
@@ -164,9 +165,7 @@ HRESULT GeometryState::Clip(IHostGeometry* area, IHostGeometry** result) const {
   *result = nullptr;
   const GeometryState* state = StateOf(area);
   if (!state || !state->shape.IsArea()) return E_INVALIDARG;
-  auto inside = geometry::Clip(shape, state->shape);
-  if (!inside) return E_NOTIMPL;
-  return NewGeometry(*std::move(inside), reference).CopyTo(result);
+  return NewGeometry(geometry::Clip(shape, state->shape), reference).CopyTo(result);
 }
 
 HRESULT GeometryState::Assign(const GeometryState& source) {

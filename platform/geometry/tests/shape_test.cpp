@@ -1,3 +1,4 @@
+#include "geometry/clip.h"
 #include "geometry/relation.h"
 #include "geometry/shape_stream.h"
 #include "geometry/transform.h"
@@ -91,6 +92,12 @@ TEST(Relation, ComparesShapes) {
   EXPECT_TRUE(Overlaps(big, shifted));
   EXPECT_FALSE(Overlaps(big, small));
   EXPECT_FALSE(Overlaps(small, Square(5, 10)));  // a common corner only
+  const Shape part = Of(ShapeType::kPolyline, {Through({At(2, 0), At(3, 0), At(12, 0)})});
+  EXPECT_TRUE(Overlaps(along, part));
+  EXPECT_FALSE(Overlaps(along, across));
+  EXPECT_FALSE(Contains(along, part));
+  EXPECT_TRUE(Contains(along, Clip(part, along)));
+  EXPECT_FALSE(Contains(big, Of(ShapeType::kPolyline, {Through({At(20, 20), At(20, 20)})})));
   EXPECT_TRUE(Intersects(small, Square(5, 10)));
   EXPECT_TRUE(Intersects(big, across));
   EXPECT_FALSE(Intersects(far, big));
@@ -106,12 +113,38 @@ TEST(Relation, ClipsLinesAndAreas) {
   const Shape line =
       Of(ShapeType::kPolyline, {Through({At(-5, 5), At(5, 5), At(5, 15), At(8, 15), At(8, 5)})});
   const auto inside = Clip(line, box);
-  ASSERT_TRUE(inside);
-  ASSERT_EQ(inside->parts.size(), 2u);
-  EXPECT_EQ(inside->Length(), 15);
-  ExpectAt(inside->VertexAt({1, 0})->at(), 8, 10);
-  EXPECT_TRUE(Clip(line, Square(20, 30))->IsEmpty());
-  EXPECT_NEAR(std::abs(Area(*Clip(Square(5, 15), box))), 25, 1e-9);
+  ASSERT_EQ(inside.parts.size(), 2u);
+  EXPECT_EQ(inside.Length(), 15);
+  ExpectAt(inside.VertexAt({1, 0})->at(), 8, 10);
+  EXPECT_TRUE(Clip(line, Square(20, 30)).IsEmpty());
+  EXPECT_NEAR(Area(Clip(Square(5, 15), box)), 25, 1e-9);
+}
+
+// Areas of any form: a point lies in what two share when it lies in both.
+TEST(Clip, KeepsWhatAreasShare) {
+  const Shape comb =
+      Of(ShapeType::kPolygon,
+         {Through({At(0, 0), At(0, 9), At(2, 9), At(2, 2), At(4, 2), At(4, 9), At(6, 9), At(6, 0)})});
+  Shape holed = Square(1, 8);
+  holed.parts.push_back(Through({At(3, 3), At(7, 3), At(7, 5), At(3, 5), At(3, 3)}));
+  const Shape two = Of(ShapeType::kPolygon, {Square(0, 3).parts[0], Square(5, 9).parts[0]});
+  const Shape crossed = Of(ShapeType::kPolygon, {Through({At(0, 0), At(8, 8), At(8, 0), At(0, 8)})});
+  Shape disc = Of(ShapeType::kPolygon, {Path()});
+  disc.parts[0]->AddSegment(Circle({4, 4}, 3.5));
+  const Shape* shapes[] = {&comb, &holed, &two, &crossed, &disc};
+  for (const Shape* a : shapes) {
+    for (const Shape* b : shapes) {
+      const Shape shared = Clip(*a, *b);
+      for (double x = 0.05; x < 9; x += 0.3) {
+        for (double y = 0.07; y < 9; y += 0.3) {
+          ASSERT_EQ(IsInside(shared, {x, y}), IsInside(*a, {x, y}) && IsInside(*b, {x, y})) << x << ' ' << y;
+        }
+      }
+      EXPECT_NEAR(Area(shared), Area(Clip(*b, *a)), 1e-9);
+    }
+  }
+  EXPECT_NEAR(Area(Clip(disc, disc)), 3.5 * 3.5 * kPi, 1e-9);
+  EXPECT_TRUE(Clip(Square(0, 5), Square(5, 9)).IsEmpty());
 }
 
 TEST(ShapeStream, KeepsArcsHeightsAndIds) {
@@ -140,6 +173,7 @@ TEST(ShapeStream, KeepsArcsHeightsAndIds) {
   }
   EXPECT_TRUE(Decode(Encode(Shape(ShapeType::kPolygon)))->IsEmpty());
   EXPECT_TRUE(Encode(Of(ShapeType::kPolyline, {Through({At(0, 0), At(kMissing, 0)})})).empty());
+  EXPECT_TRUE(Encode(Of(ShapeType::kPolygon, {Through({At(kMissing, 0), At(1, 0), At(1, 1)})})).empty());
 }
 
 TEST(Transform, ArcsSurviveSimilarities) {
