@@ -1,0 +1,56 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdio>
+
+#include "com/testing/host.h"
+#include "os/files.h"
+
+namespace {
+
+struct Output {
+  int status;
+  std::string text;
+};
+
+Output Show(const os::Path& file) {
+  const std::string command = std::string(BENCHWISE) + " '" + file.Native() + "' 2>&1";
+  FILE* program = popen(command.c_str(), "r");
+  Output output{0, ""};
+  std::array<char, 4096> part;
+  while (const std::size_t size = std::fread(part.data(), 1, part.size(), program)) {
+    output.text.append(part.data(), size);
+  }
+  output.status = pclose(program);
+  return output;
+}
+
+TEST(Listing, SampleIsCreatedOnceAndShownAgain) {
+  const os::Path file = com::testing::CaseFolder() / u"town.gdb";
+  const Output first = Show(file);
+  EXPECT_EQ(first.status, 0) << first.text;
+  for (const char* line : {
+           "    Harbour/\n      Quay Wall      4 Points, 4 Coordinates, 2 Distances, 4 Computations\n",
+           "    Points        9  survey points\n",
+           "    1.  Free station at the quay  Church, Water Tower, Lighthouse -> Q1\n",
+           "    4.  Crane rail offset         Q2, Q3 -> Crane Rail\n",
+           "    These wait for each other and can't be computed:\n",
+       }) {
+    EXPECT_NE(first.text.find(line), std::string::npos) << line << first.text;
+  }
+  const Output second = Show(file);
+  EXPECT_EQ(second.text.substr(second.text.find('\n')), first.text.substr(first.text.find('\n')));
+}
+
+TEST(Listing, ForeignFilesAreLeftAsTheyAre) {
+  const os::Path file = com::testing::CaseFolder() / u"notes.txt";
+  ASSERT_TRUE(os::WriteFile(file, "Bring the tripod").ok());
+  const Output output = Show(file);
+  EXPECT_NE(output.status, 0);
+  EXPECT_NE(output.text.find("notes.txt' is not a workspace."), std::string::npos) << output.text;
+  std::string content;
+  ASSERT_TRUE(os::ReadFile(file, &content).ok());
+  EXPECT_EQ(content, "Bring the tripod");
+}
+
+}  // namespace
