@@ -33,6 +33,8 @@ if(BENCHWISE_SANITIZE)
   add_compile_options(-O1 -g1 -fsanitize=address,undefined -fno-sanitize=vptr -fno-sanitize-recover=undefined
                       -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
+else()
+  add_compile_options(-Wno-maybe-uninitialized)  # false alarms of g++ 12 on std::optional
 endif()
 include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/src)
 
