@@ -12,7 +12,7 @@ HRESULT Schema::Init(ISurveyDataset* dataset, SchemaKind kind, voskSurveyObjectT
   dataset_ = com::Query<ISurveyDatasetInternal>(dataset).get();
   kind_ = kind;
   type_ = type;
-  schemaID_ = schemaID;
+  schemaID_ = kind == SchemaKind::kSurveys ? -schemaID : schemaID;
   table_ = com::Ref(hostTable);
   fieldSpecs_ = com::Ref(fieldSpecs);
   return com::Guard([&] { return Load(); });

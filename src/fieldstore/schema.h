@@ -57,6 +57,7 @@ class Schema {
   com::Borrowed<ISurveyDatasetInternal> dataset_;
   SchemaKind kind_ = SchemaKind::kClass;
   voskSurveyObjectType type_ = voskSurveySOAny;
+  // In SDB_FieldSpecs. Classes and datasets both count from 1, so surveys have their dataset's ID below 0.
   int32_t schemaID_ = 0;
   com::Ref<IHostTable> table_, fieldSpecs_;
   com::Ref<IHostFields> userFields_, systemFields_;
