@@ -20,7 +20,6 @@
 
 namespace com {
 
-inline HRESULT ResultOf(const os::Status& status) { return HRESULT_FROM_WIN32(status.code()); }
 inline os::RegistryKey ClassKey(const CLSID& clsid) {
   return os::RegistryKey(HKEY_CLASSES_ROOT, u"CLSID") / GuidText(clsid);
 }

@@ -6,6 +6,7 @@
 #include <utility>
 
 #include "com/types.h"
+#include "os/status.h"
 
 #define COM_EXPORT __attribute__((visibility("default")))
 
@@ -16,6 +17,8 @@
   } while (false)
 
 namespace com {
+
+inline HRESULT ResultOf(const os::Status& status) { return HRESULT_FROM_WIN32(status.code()); }
 
 // Thrown by code below a member that has no other way to hand a result code up. `Guard` turns it back.
 class Failure : public std::exception {

@@ -13,6 +13,7 @@
 #include <filesystem>
 #include <memory>
 
+#include "os/descriptor.h"
 #include "os/text.h"
 
 namespace os {
@@ -82,15 +83,7 @@ class Replacement {
     return true;
   }
 
-  bool Write(std::string_view bytes) {
-    while (!bytes.empty()) {
-      const ssize_t written = ::write(handle_, bytes.data(), bytes.size());
-      if (written < 0 && errno == EINTR) continue;
-      if (written <= 0) return false;
-      bytes.remove_prefix(static_cast<std::size_t>(written));
-    }
-    return true;
-  }
+  bool Write(std::string_view bytes) { return WriteAll(handle_, bytes); }
 
   bool TakePlace(bool replace) {
     if (::fdatasync(handle_) != 0) return false;
@@ -194,13 +187,8 @@ Status File::Read(std::span<uint8_t> bytes, std::size_t* read) {
 }
 
 Status File::Write(std::span<const uint8_t> bytes) {
-  while (!bytes.empty()) {
-    const ssize_t written = ::write(handle_, bytes.data(), bytes.size());
-    if (written < 0 && errno == EINTR) continue;
-    if (written <= 0) return Failed("Can't write", ToUtf8(path_.text()), written < 0 ? errno : ENOSPC);
-    bytes = bytes.subspan(static_cast<std::size_t>(written));
-  }
-  return {};
+  if (WriteAll(handle_, {reinterpret_cast<const char*>(bytes.data()), bytes.size()})) return {};
+  return Failed("Can't write", ToUtf8(path_.text()), errno);
 }
 
 Status File::Seek(uint64_t position) {

@@ -3,6 +3,7 @@
 #include <cstring>
 #include <utility>
 
+#include "os/registry_lines.h"
 #include "os/registry_store.h"
 #include "os/text.h"
 

@@ -1,27 +1,9 @@
-// One root of the registry: a tree in memory and the file it comes from.
-//
-// The file is a journal in UTF-8. Its first line names the format; then come groups of lines, each ended by
-// an empty line. A group is one change: it counts as a whole once its empty line is there.
-//
-//   Benchwise registry 1
-//
-//   [Software\Vosk\Kelvar]            a key; it and its parents come into being if need be
-//   =text:Settings                    its values: name=kind:data; this is the default value
-//   Limit=number:10
-//   State=binary:0a0b0c
-//   -Old                              this value goes
-//
-//   [-Software\Vosk\Kelvar\Report]    this key goes, with all below it
-//
-//   [Software\Vosk                    a writer was killed here;
-//   !                                 the next one declared the group void
-//
-// Control characters, '%' and signs that would be misread stand as %XX. Kinds without a name are "N:" with
-// hexadecimal data.
+// One root of the registry: a tree in memory and the file it comes from, a journal of changes
+// (registry_lines.h).
 //
 // Writers hold a lock on the file, first read what others added, then append one group. Nothing written is
-// ever changed in place, so readers need no lock and read only what is new. When most of a file is history,
-// the writer puts a fresh one in its place.
+// ever changed in place, so readers need no lock and read only what is new. When half of a large file is
+// history, the writer puts a fresh one in its place.
 #pragma once
 
 #include <sys/stat.h>
@@ -92,12 +74,6 @@ class RegistryStore {
   std::string reported_;  // the last message on the error output, once is enough
   RegistryNode root_;
 };
-
-// Lines of a group.
-std::string KeyLine(std::u16string_view path);
-std::string DropKeyLine(std::u16string_view path);
-std::string ValueLine(std::u16string_view name, const RegistryValue& value);
-std::string DropValueLine(std::u16string_view name);
 
 // Calls `part(name)` for each key name of a path; empty names are skipped.
 template <class Part>

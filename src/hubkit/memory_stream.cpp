@@ -13,8 +13,6 @@ namespace {
 
 constexpr uint32_t kSlack = 2048;  // beyond each write that makes the block grow
 
-HRESULT ResultOf(const os::Status& status) { return HRESULT_FROM_WIN32(status.code()); }
-
 }  // namespace
 
 HRESULT MemoryStream::get_Size(uint32_t* Size) {
@@ -146,8 +144,8 @@ HRESULT MemoryStream::SaveToFile(int32_t MagicNumber, BSTR FileName, VARIANT_BOO
     if (MagicNumber > 0) bytes.assign(reinterpret_cast<const char*>(&MagicNumber), sizeof MagicNumber);
     if (size_) bytes.append(reinterpret_cast<const char*>(block_), size_);
     const os::Path path(com::View(FileName));
-    return ResultOf(CreateAlways ? os::ReplaceFile(path, bytes)
-                                 : os::WriteFile(path, bytes, os::OpenMode::CreateNew));
+    return com::ResultOf(CreateAlways ? os::ReplaceFile(path, bytes)
+                                      : os::WriteFile(path, bytes, os::OpenMode::CreateNew));
   });
 }
 
@@ -155,7 +153,7 @@ HRESULT MemoryStream::LoadFromFile(int32_t MagicNumber, BSTR FileName) {
   if (!FileName) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     std::string bytes;
-    RETURN_IF_FAILED(ResultOf(os::ReadFile(os::Path(com::View(FileName)), &bytes)));
+    RETURN_IF_FAILED(com::ResultOf(os::ReadFile(os::Path(com::View(FileName)), &bytes)));
     std::string_view content = bytes;
     if (MagicNumber != 0) {
       if (content.size() < sizeof MagicNumber ||
