@@ -1,5 +1,5 @@
-// Error information: what a failing member tells about its failure, kept for the thread until somebody takes
-// it.
+// Error information: what a failing member tells about its
+// failure, kept for the thread until somebody takes it.
 #pragma once
 
 #include "com/object.h"

@@ -21,9 +21,9 @@
 //
 // A room of platform/ offers classes in the same way: benchwise_room(geodb CLASSES LINK com).
 //
-// Activation reads HKEY_CLASSES_ROOT\CLSID\{...}\InprocServer32, loads that library once and for good, and
-// asks it for the class's factory. Factories are kept, so that only the first object of a class pays for
-// this.
+// Activation reads HKEY_CLASSES_ROOT\CLSID\{...}\InprocServer32, loads that library
+// once and for good, and asks it for the class's factory. Factories are kept, so that
+// only the first object of a class pays for this.
 #pragma once
 
 #include <initializer_list>
@@ -46,8 +46,8 @@ namespace com {
 
 // ---- creating objects
 
-// A class nobody registered answers REGDB_E_CLASSNOTREG, one that its library doesn't make
-// CLASS_E_CLASSNOTAVAILABLE.
+// A class nobody registered answers REGDB_E_CLASSNOTREG, one that its
+// library doesn't make CLASS_E_CLASSNOTAVAILABLE.
 COM_EXPORT HRESULT CreateInstance(const CLSID& clsid, IUnknown* outer, const GUID& iid, void** object);
 COM_EXPORT HRESULT GetClassObject(const CLSID& clsid, Ref<IClassFactory>* factory);
 
@@ -145,8 +145,8 @@ struct Library {
 // Makes classes available in this process without the registry, before registered ones. `library` stays.
 COM_EXPORT void OfferClasses(const Library& library, ModuleState* module = &thisModule);
 
-// Ends all singletons, the newest first; the next creation starts new ones. For the end of hosts and of test
-// cases.
+// Ends all singletons, the newest first; the next creation starts new
+// ones. For the end of hosts and of test cases.
 COM_EXPORT void ReleaseSingletons();
 
 // ---- registration, called by the entry points and by tools/register

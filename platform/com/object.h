@@ -2,8 +2,8 @@
 //
 //   class SurveyFolder final : public com::Object<SurveyFolder, ISurveyFolder, ISurveyContainer> { ... };
 //
-// lists the most derived interfaces; each answers for all that it extends. What a class may add, as public
-// members found by name:
+// lists the most derived interfaces; each answers for all that it extends. What a
+// class may add, as public members found by name:
 //
 //   HRESULT FinalConstruct(...)    The object is complete, nobody has it yet. A failure is the creation's
 //                                  result. Takes the further arguments of com::Create.
@@ -160,8 +160,8 @@ class Object : public Interfaces... {
   IUnknown* Unknown() { return static_cast<typename detail::FirstOf<Interfaces...>::type*>(this); }
   IUnknown* ControllingUnknown() { return part_ ? part_->controlling : Unknown(); }
 
-  // Creates an object with one reference, the caller's. `outer` makes it a part: then only IUnknown may be
-  // asked for.
+  // Creates an object with one reference, the caller's. `outer` makes
+  // it a part: then only IUnknown may be asked for.
   static HRESULT CreateInstance(IUnknown* outer, const GUID& iid, void** object) {
     if (!object) return E_POINTER;
     *object = nullptr;

@@ -31,8 +31,8 @@ COM_EXPORT HRESULT WriteVariant(IStream* stream, const VARIANT& value, TextForm 
 COM_EXPORT HRESULT ReadVariant(IStream* stream, VARIANT* value, TextForm form);
 
 COM_EXPORT HRESULT WriteObject(IStream* stream, IUnknown* object, bool clearDirty = true);
-// Only a registered class that answers `iid` and can load itself is accepted. S_OK with null: none was
-// stored.
+// Only a registered class that answers `iid` and can load itself
+// is accepted. S_OK with null: none was stored.
 COM_EXPORT HRESULT ReadObject(IStream* stream, const GUID& iid, void** object);
 template <class I>
 HRESULT ReadObject(IStream* stream, Ref<I>* object) {

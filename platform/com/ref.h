@@ -1,5 +1,5 @@
-// Pointers to components. The type of a pointer says who owns: `Ref` holds a reference, `Borrowed` and
-// `WeakBack` don't.
+// Pointers to components. The type of a pointer says who owns: `Ref` holds
+// a reference, `Borrowed` and `WeakBack` don't.
 #pragma once
 
 #include <cassert>
@@ -119,8 +119,8 @@ class Borrowed {
   T* object_ = nullptr;
 };
 
-// A part's pointer to its owner. The owner clears it in its final release; using it later is a fault of the
-// program, testing it isn't.
+// A part's pointer to its owner. The owner clears it in its final release; using it
+// later is a fault of the program, testing it isn't.
 template <class T>
 class WeakBack {
  public:

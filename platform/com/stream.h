@@ -56,8 +56,8 @@ struct IPersistStream : IPersist {
   virtual HRESULT GetSizeMax(uint64_t* size) = 0;  // an upper bound
 };
 
-// The same with a start from nothing. An object with this one answers IPersistStream only where that is
-// listed too.
+// The same with a start from nothing. An object with this one answers
+// IPersistStream only where that is listed too.
 struct IPersistStreamInit : IPersist {
   using Base = IPersist;
   static constexpr GUID iid = "{7FD52380-4E07-101B-AE2D-08002B2EC713}"_guid;

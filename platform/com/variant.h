@@ -170,8 +170,8 @@ class Array {
   SAFEARRAY* array_ = nullptr;
 };
 
-// The elements of an array inside a value, still the value's; empty when it holds no array of that element
-// type.
+// The elements of an array inside a value, still the value's;
+// empty when it holds no array of that element type.
 template <class T>
 std::span<T> ArrayItems(const VARIANT& value, VARTYPE elements) {
   if (value.vt != (VT_ARRAY | elements) || !value.parray) return {};

@@ -1,5 +1,5 @@
-// Files and folders. Error numbers are those of Win32: 2 missing, 3 missing folder, 80 file exists, 183
-// folder exists.
+// Files and folders. Error numbers are those of Win32: 2 missing, 3
+// missing folder, 80 file exists, 183 folder exists.
 #pragma once
 
 #include <chrono>

@@ -91,8 +91,8 @@ bool TakeTime(const Run& run, std::optional<bool> afternoon, DateTime& time) {
   return true;
 }
 
-// Numbers of a date in the order of `pattern`. Where that gives no date, day and month may stand the other
-// way round.
+// Numbers of a date in the order of `pattern`. Where that gives no
+// date, day and month may stand the other way round.
 bool TakeDate(const Run& run, std::u16string_view pattern, DateTime& date) {
   const std::size_t count = run.numbers.size();
   if (count != 2 && count != 3) return false;
@@ -224,8 +224,8 @@ std::optional<DateTime> Locale::ParseDateTime(std::u16string_view text, bool dat
     hasDate = TakeNamedDate(*runs, named, result);
     if (!hasDate) return std::nullopt;
   }
-  // Some languages join times with the sign of their dates ("13.45"): then the first run that can be a date
-  // is it.
+  // Some languages join times with the sign of their dates
+  // ("13.45"): then the first run that can be a date is it.
   const char16_t timeSign = time.find(u'.') != std::u16string::npos ? u'.' : u':';
   for (const Run& run : *runs) {
     const bool plainTime = run.separator == u':' || (run.numbers.size() == 1 && afternoon);

@@ -25,8 +25,8 @@ std::string SharedName(std::u16string_view name) {
   return shared;
 }
 
-// Who has shared memory open holds a read lock on it. Whoever gets the write lock is alone: the name is left
-// over.
+// Who has shared memory open holds a read lock on it. Whoever gets
+// the write lock is alone: the name is left over.
 bool RemoveIfUnused(int handle, const std::string& name) {
   if (::flock(handle, LOCK_EX | LOCK_NB) != 0) return false;
   struct stat info {};

@@ -46,8 +46,8 @@ class OS_EXPORT Path {
   std::u16string text_;
 };
 
-// Characters no file name may hold here or on the machines files are exchanged with: \ / : * ? " < > | and
-// controls.
+// Characters no file name may hold here or on the machines files are
+// exchanged with: \ / : * ? " < > | and controls.
 OS_EXPORT bool IsFileName(std::u16string_view name);
 
 }  // namespace os

@@ -1,6 +1,6 @@
-// The text of a registry file: a journal in UTF-8. Its first line names the format; then come groups of
-// lines, each ended by an empty line. A group is one change: it counts as a whole once its empty line is
-// there.
+// The text of a registry file: a journal in UTF-8. Its first line names the format;
+// then come groups of lines, each ended by an empty line. A group is one change: it
+// counts as a whole once its empty line is there.
 //
 //   Benchwise registry 1
 //
@@ -15,8 +15,8 @@
 //   [Software\Vosk                    a writer was killed here;
 //   !                                 the next one declared the group void
 //
-// Control characters, '%' and signs that would be misread stand as %XX. Kinds without a name are "N:" with
-// hexadecimal data.
+// Control characters, '%' and signs that would be misread stand as %XX. Kinds
+// without a name are "N:" with hexadecimal data.
 #pragma once
 
 #include <optional>

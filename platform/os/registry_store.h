@@ -1,5 +1,5 @@
-// One root of the registry: a tree in memory and the file it comes from, a journal of changes
-// (registry_lines.h).
+// One root of the registry: a tree in memory and the file it comes
+// from, a journal of changes (registry_lines.h).
 //
 // Writers hold a lock on the file, first read what others added, then append one group. Nothing written is
 // ever changed in place, so readers need no lock and read only what is new. When half of a large file is

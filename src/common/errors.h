@@ -1,5 +1,5 @@
-// Reporting failures: a member that fails leaves an error object on the thread and returns the failure's
-// code.
+// Reporting failures: a member that fails leaves an error object
+// on the thread and returns the failure's code.
 //
 //   return common::ReportErrorWithProgID(E_INVALIDARG, CLSID_SurveyClass, ISurveyClass::iid, IDS_BAD_NAME);
 //

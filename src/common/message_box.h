@@ -11,8 +11,8 @@
 
 namespace common {
 
-// Shown when there is anything to say. `withErrorInfo` takes the thread's error. Without an owner the active
-// window is it.
+// Shown when there is anything to say. `withErrorInfo` takes the thread's
+// error. Without an owner the active window is it.
 void ShowErrorInfoMessageBox(const os::Resources& resources, std::optional<std::u16string_view> message,
                              int captionId, bool withErrorInfo, ui::HWND owner = 0);
 void ShowResourceMessageBox(const os::Resources& resources, int textId, int captionId, bool withErrorInfo,

@@ -11,8 +11,8 @@ namespace common {
 // values that the decimals would round away as "4,000e-004".
 std::u16string FormatLocaleNumber(double value, int decimals, bool allowExponent = false);
 
-// Always with a point; up to `threshold` (VT_R8, else 1e-20) a value is 0. Large and tiny ones get an
-// exponent.
+// Always with a point; up to `threshold` (VT_R8, else 1e-20) a
+// value is 0. Large and tiny ones get an exponent.
 std::u16string FormatNumberWithZeroThreshold(double value, const VARIANT& threshold, int decimals);
 
 // "4.000e-004": always a point, three digits of exponent at least.

@@ -18,8 +18,8 @@ double AzimuthBetweenPointsGons(IHostPoint* from, IHostPoint* to);
 // The same in the spatial reference of `from`. E_FAIL: a position is missing.
 HRESULT DirectionBetweenCoordinates(ISurveyCoordinate* from, ISurveyCoordinate* to, double* azimuth);
 
-// Writes the position in these units of its own system, null: base units, to `target`; null: to the
-// coordinate.
+// Writes the position in these units of its own system, null:
+// base units, to `target`; null: to the coordinate.
 HRESULT ConvertCoordinateUnits(ISurveyCoordinate* coordinate, IUnitbase* horizontal, IUnitbase* vertical,
                                ISurveyCoordinate* target = nullptr);
 

@@ -7,8 +7,8 @@
 
 namespace common {
 
-// The unit of positions, or of heights. No reference: S_OK and no unit. E_FAIL: the reference has no such
-// unit.
+// The unit of positions, or of heights. No reference: S_OK and no
+// unit. E_FAIL: the reference has no such unit.
 HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vertical,
                                      com::Ref<IUnitbase>* unit);
 

@@ -1,5 +1,5 @@
-// The items that objects write into their streams; com/persist.h tells their form. Sizes are upper bounds, as
-// GetSizeMax wants them.
+// The items that objects write into their streams; com/persist.h tells their form.
+// Sizes are upper bounds, as GetSizeMax wants them.
 #pragma once
 
 #include "com/persist.h"

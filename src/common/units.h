@@ -9,8 +9,8 @@ namespace common {
 // A null unit is the base unit. Nothing is folded into a cycle.
 HRESULT ConvertUnits(IUnitbase* from, IUnitbase* to, double value, double* result);
 
-// -1, 0, 1; -2: only `a` is missing, 2: only `b`. NaN is missing. Without both units the numbers count as
-// they are.
+// -1, 0, 1; -2: only `a` is missing, 2: only `b`. NaN is missing.
+// Without both units the numbers count as they are.
 HRESULT CompareValues(IUnitbase* unitA, const VARIANT& a, IUnitbase* unitB, const VARIANT& b, int* result);
 
 }  // namespace common

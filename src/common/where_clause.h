@@ -1,5 +1,5 @@
-// What the page for conditions edits: a condition on the objects of a survey class, with the values of its
-// fields.
+// What the page for conditions edits: a condition on the objects of
+// a survey class, with the values of its fields.
 #pragma once
 
 #include <vector>

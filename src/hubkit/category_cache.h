@@ -9,9 +9,9 @@
 
 namespace hubkit {
 
-// The classes of each category, one object for the process. Looking categories up is frequent, reading all
-// class keys is slow: the registry is read again only when something below CLSID changed or a category is
-// new.
+// The classes of each category, one object for the process. Looking categories up is
+// frequent, reading all class keys is slow: the registry is read again only when
+// something below CLSID changed or a category is new.
 class CategoryCache final : public com::Object<CategoryCache, IComponentCategoryCache,
                                                IComponentCategoryRegistration, com::ReportsErrors<>> {
  public:

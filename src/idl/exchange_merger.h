@@ -1,6 +1,6 @@
-// The merger between data exchange and surveys, and the sets of data objects that converters fill and read.
-// Most interfaces only mark the kind of a set or object; its values are reached through those of the exchange
-// core.
+// The merger between data exchange and surveys, and the sets of data objects that
+// converters fill and read. Most interfaces only mark the kind of a set or object; its
+// values are reached through those of the exchange core.
 #pragma once
 
 #include "com/types.h"

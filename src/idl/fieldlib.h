@@ -1,5 +1,5 @@
-// The main object library: the survey database, its layers, controls and reports, units, survey engine and
-// editor.
+// The main object library: the survey database, its layers, controls
+// and reports, units, survey engine and editor.
 #pragma once
 
 #include "idl/fieldpages.h"

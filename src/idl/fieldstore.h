@@ -707,8 +707,8 @@ struct ISurveyPoint : ISurveyObject {
   virtual HRESULT ManageCoordinates(ISurvey* Survey) = 0;
 };
 
-// A position that a computation gave or that was entered, in the survey's spatial reference. Missing is
-// VT_NULL.
+// A position that a computation gave or that was entered, in the
+// survey's spatial reference. Missing is VT_NULL.
 struct ICoordinate : ISurveyObject {
   using Base = ISurveyObject;
   static constexpr GUID iid = "{7396CAF9-287C-4DE7-B85B-AD0E6623DA23}"_guid;
@@ -1169,8 +1169,8 @@ struct IComputationDependencyEvents : IUnknown {
   virtual HRESULT OnTaskFinished(BSTR TaskDescription) = 0;
 };
 
-// Survey objects are created by their class; these are the parts that package objects aggregate, and the
-// rest.
+// Survey objects are created by their class; these are the parts
+// that package objects aggregate, and the rest.
 inline constexpr GUID CLSID_SurveyDatasetExtension = "{E3865204-FC0E-11D3-BBE3-204C4F4F5020}"_guid;
 inline constexpr GUID CLSID_FieldstoreEnvironment = "{F9B52847-9B79-11D4-BA61-E2C023000000}"_guid;
 inline constexpr GUID CLSID_SurveyDatasetName = "{4DB92A49-AE2B-11D3-BBA7-204C4F4F5020}"_guid;

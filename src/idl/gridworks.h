@@ -39,8 +39,8 @@ inline constexpr uint32_t kGridNoColor = 0xFFFFFFFF;
 
 // ---- what clients supply
 
-// A row of the client. `Col` counts the visible columns; answers that aren't written keep what the grid put
-// there.
+// A row of the client. `Col` counts the visible columns; answers
+// that aren't written keep what the grid put there.
 struct IGridRow : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{40A024BD-5273-11D4-BA21-60D6E2000000}"_guid;

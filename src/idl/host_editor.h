@@ -13,8 +13,8 @@ struct IHostSnapAgent : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{BF2E52B9-E7B5-4D12-A213-B4AA1AA0F83E}"_guid;
   virtual HRESULT get_Name(BSTR* Name) = 0;
-  // Moves `Point` when there is something within `Tolerance`, in the units of the point; `Snapped` may be
-  // null.
+  // Moves `Point` when there is something within `Tolerance`, in
+  // the units of the point; `Snapped` may be null.
   virtual HRESULT Snap(IHostGeometry* Geometry, IHostPoint* Point, double Tolerance,
                        VARIANT_BOOL* Snapped) = 0;
 };

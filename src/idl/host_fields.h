@@ -1,5 +1,5 @@
-// Fields, indexes, domains and geometry definitions: what a table is made of. All of them also exist on their
-// own, without a workspace.
+// Fields, indexes, domains and geometry definitions: what a table is made of. All of them
+// also exist on their own, without a workspace.
 #pragma once
 
 #include "idl/host_clone.h"

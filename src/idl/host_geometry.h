@@ -68,8 +68,8 @@ struct IHostGeometry : IUnknown {
   virtual HRESULT SetEmpty() = 0;
   virtual HRESULT QueryEnvelope(IHostEnvelope* Envelope) = 0;  // into an existing one
   virtual HRESULT get_Envelope(IHostEnvelope** Envelope) = 0;  // a copy
-  // To a null or unknown reference nothing changes; from one, only the reference does. A failure leaves the
-  // geometry as it was.
+  // To a null or unknown reference nothing changes; from one, only the reference
+  // does. A failure leaves the geometry as it was.
   virtual HRESULT Project(IHostSpatialReference* Reference) = 0;
 };
 
@@ -252,8 +252,8 @@ struct IHostVertexEnumerator : IUnknown {
   virtual HRESULT SetCoords(double X, double Y) = 0;
 };
 
-// The vertices of a multipoint, path, polyline or polygon, counted over all parts. A ring ends with its first
-// vertex again.
+// The vertices of a multipoint, path, polyline or polygon, counted over all
+// parts. A ring ends with its first vertex again.
 struct IHostPointCollection : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{18BD9BA1-CE4A-4990-992D-1287FAE32FCE}"_guid;
@@ -319,8 +319,8 @@ struct IHostCircularArc : IHostSegment {
   virtual HRESULT get_IsCounterClockwise(VARIANT_BOOL* CounterClockwise) = 0;
 };
 
-// Arcs from two of chord, arc length, radius and central angle start at `From`; `ChordAngle` is the direction
-// to their other end.
+// Arcs from two of chord, arc length, radius and central angle start at `From`;
+// `ChordAngle` is the direction to their other end.
 struct IHostCircularArcConstruction : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{816EF7B6-FF56-49A7-A4FF-89403092E66F}"_guid;

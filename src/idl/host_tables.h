@@ -154,8 +154,8 @@ struct IHostDatasetEdit : IUnknown {
 };
 using IHostDatasetFacet = IHostDatasetEdit;
 
-// Outgoing: a class fires these when its features are stored and deleted. Class and ID of a deleted feature
-// can still be read.
+// Outgoing: a class fires these when its features are stored and deleted. Class
+// and ID of a deleted feature can still be read.
 struct IHostFeatureClassEvents : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{E53AFB0E-E6D4-11D2-9F29-00C04F6BC979}"_guid;

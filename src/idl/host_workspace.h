@@ -15,7 +15,8 @@ enum HostWorkspaceType : int32_t {
 // A word of a table's configuration keyword: its rows are written at once, are no part of edit sessions and
 // of undo. For counters and work tables.
 inline constexpr char16_t hostKeywordDirect[] = u"DIRECT";
-// The same, and every process sees only its own rows, which go when it ends. For what one computation works out.
+// The same, and every process sees only its own rows, which go when it ends. For
+// what one computation works out.
 inline constexpr char16_t hostKeywordPrivate[] = u"PRIVATE";
 
 struct IHostPropertySet : IUnknown {
@@ -129,8 +130,8 @@ struct IHostVersion : IUnknown {
 struct IHostVersionEdit : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{EB5153F5-5C14-46EB-8311-43E3C5F7EA26}"_guid;
-  // Brings the others' saved changes into the session. Conflicts: a row was changed on both sides; the
-  // session's rows stay.
+  // Brings the others' saved changes into the session. Conflicts: a row was
+  // changed on both sides; the session's rows stay.
   virtual HRESULT Reconcile(BSTR VersionName, VARIANT_BOOL* Conflicts) = 0;
 };
 

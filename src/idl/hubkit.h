@@ -24,8 +24,8 @@ struct IEnumClassID : IUnknown {
   virtual HRESULT NextClassIDAsProgID(BSTR* ClassID) = 0;
 };
 
-// The classes of each category that was added. Looks into the registry only when it changed or a category is
-// new.
+// The classes of each category that was added. Looks into the
+// registry only when it changed or a category is new.
 struct IComponentCategoryCache : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{284AB7E9-0707-4B22-A9AA-8B97168BD766}"_guid;
@@ -38,8 +38,8 @@ struct IComponentCategoryCache : IUnknown {
   virtual HRESULT get_ClassIDsByProgID(BSTR ProgIDCategory, IEnumClassID** ClassIDs) = 0;
 };
 
-// Categories that a product registered, so that its hosts add them all at once. RegKey names the product, as
-// "Vosk\Benchwise".
+// Categories that a product registered, so that its hosts add them all at once.
+// RegKey names the product, as "Vosk\Benchwise".
 struct IComponentCategoryRegistration : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{3459BC22-BA7C-4667-9939-5C5C516ED0B3}"_guid;
@@ -86,8 +86,8 @@ struct ICreateErrorInfoEx : IUnknown {
   virtual HRESULT put_CustomObject(IUnknown* CustomObject) = 0;
 };
 
-// A chain of errors, the first one raised at index 0. What the collection tells as an error itself is its
-// own.
+// A chain of errors, the first one raised at index 0. What the
+// collection tells as an error itself is its own.
 struct IErrorInfoCollection : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{4831A5C7-EA7D-11D5-9253-00508B48AE82}"_guid;
@@ -100,8 +100,8 @@ struct IErrorInfoCollection : IUnknown {
 
 // ---- memory
 
-// A stream whose content is one block of memory. Files hold the content after a magic number, when that is
-// above 0.
+// A stream whose content is one block of memory. Files hold the
+// content after a magic number, when that is above 0.
 struct IMemStream : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{B179CE93-4822-11D4-BA1A-345B85000000}"_guid;
@@ -109,8 +109,8 @@ struct IMemStream : IUnknown {
   virtual HRESULT put_Size(uint32_t Size) = 0;
   virtual HRESULT SaveToFile(int32_t MagicNumber, BSTR FileName, VARIANT_BOOL CreateAlways) = 0;
   virtual HRESULT LoadFromFile(int32_t MagicNumber, BSTR FileName) = 0;
-  // Memory that is handed over comes from malloc. Memory that isn't must outlive its use and is never written
-  // to by `Write`.
+  // Memory that is handed over comes from malloc. Memory that isn't must
+  // outlive its use and is never written to by `Write`.
   virtual HRESULT AttachToMemory(uint8_t* Memory, uint32_t Size, VARIANT_BOOL TransferOwnership) = 0;
   virtual HRESULT ImportFromMemory(uint8_t* Memory, uint32_t Size) = 0;  // copies
   virtual HRESULT get_Memory(uint8_t** Memory, uint32_t* Size) = 0;      // valid until the stream changes

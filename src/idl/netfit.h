@@ -8,10 +8,10 @@
 // A run returns 1 on success. On failure it returns 0, leaves the caller's records as they were, and the last
 // lines of the message file say why. One set-up per process, one call at a time.
 //
-// Angles are radians, lengths metres. Residuals are observed minus adjusted. The first coordinate of a
-// station is always its latitude (north), the second its longitude (east), in covariances too. In phase 4 the
-// coordinates hold the known stations fixed, while residuals and test values come from the solution that
-// weights them.
+// Angles are radians, lengths metres. Residuals are observed minus adjusted. The first
+// coordinate of a station is always its latitude (north), the second its longitude (east), in
+// covariances too. In phase 4 the coordinates hold the known stations fixed, while residuals and
+// test values come from the solution that weights them.
 #pragma once
 
 #include <cstdint>
@@ -188,8 +188,8 @@ NETFIT_EXPORT int Loops(std::vector<_LOOP_RESULT>& loops, uint32_t parent);
 NETFIT_EXPORT int Adjust(_STATISTICS& statistics, uint32_t parent);
 NETFIT_EXPORT void Release();
 
-// The factor that turns a standard deviation (dimension 1) or standard ellipse (2) into the confidence region
-// of this probability.
+// The factor that turns a standard deviation (dimension 1) or standard ellipse (2)
+// into the confidence region of this probability.
 NETFIT_EXPORT double MultiplierConfidence(double probability, unsigned dimension);
 
 }  // namespace Adjora

@@ -331,8 +331,8 @@ struct IPointSetup : IUnknown {
   virtual HRESULT get_Measurements(IMeasurementContainer** Measurements) = 0;
 };
 
-// Measurements are IPolarMeasurement or IGridMeasurement, each with its target coordinate and both with a
-// role.
+// Measurements are IPolarMeasurement or IGridMeasurement, each
+// with its target coordinate and both with a role.
 struct IMeasurementContainer : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{661FFAF6-E911-11D3-93A6-009027BE2299}"_guid;

@@ -106,8 +106,8 @@ struct IEnumUnitbase : IUnknown {
   virtual HRESULT Reset() = 0;
 };
 
-// The units known on this computer: the predefined ones and those of the unit folder's files. One per
-// process.
+// The units known on this computer: the predefined ones and
+// those of the unit folder's files. One per process.
 struct IUnitbaseEnvironment : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{38006281-455A-11D4-BA17-8C0219000000}"_guid;

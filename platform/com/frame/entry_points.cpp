@@ -1,5 +1,5 @@
-// The entry points of every library that offers classes. benchwise_server and benchwise_room(... CLASSES)
-// compile this file into it.
+// The entry points of every library that offers classes. benchwise_server and
+// benchwise_room(... CLASSES) compile this file into it.
 #include "com/module.h"
 
 extern "C" {
