@@ -41,6 +41,18 @@ HRESULT Parse(BSTR text, GUID* guid) {
   return com::ParseGuid(com::View(text), guid) ? S_OK : CO_E_CLASSSTRING;
 }
 
+// `change` puts a class into a category or takes it out.
+HRESULT Change(HRESULT (ICatRegister::*change)(const CLSID&, uint32_t, const CATID*), BSTR Catid,
+               BSTR Clsid) {
+  CATID category;
+  CLSID clsid;
+  com::Ref<ICatRegister> manager;
+  RETURN_IF_FAILED(Parse(Catid, &category));
+  RETURN_IF_FAILED(Parse(Clsid, &clsid));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_StdComponentCategoriesMgr, &manager));
+  return (manager.get()->*change)(clsid, 1, &category);
+}
+
 }  // namespace
 
 HRESULT CategoryManager::get_CategoryDescription(BSTR Catid, BSTR* Desc) {
@@ -74,23 +86,11 @@ HRESULT CategoryManager::CreateCategory(BSTR Catid, BSTR Desc) {
 }
 
 HRESULT CategoryManager::RegisterObject(BSTR Catid, BSTR Clsid) {
-  CATID category;
-  CLSID clsid;
-  com::Ref<ICatRegister> manager;
-  RETURN_IF_FAILED(Parse(Catid, &category));
-  RETURN_IF_FAILED(Parse(Clsid, &clsid));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_StdComponentCategoriesMgr, &manager));
-  return manager->RegisterClassImplCategories(clsid, 1, &category);
+  return Change(&ICatRegister::RegisterClassImplCategories, Catid, Clsid);
 }
 
 HRESULT CategoryManager::UnregisterObject(BSTR Catid, BSTR Clsid) {
-  CATID category;
-  CLSID clsid;
-  com::Ref<ICatRegister> manager;
-  RETURN_IF_FAILED(Parse(Catid, &category));
-  RETURN_IF_FAILED(Parse(Clsid, &clsid));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_StdComponentCategoriesMgr, &manager));
-  return manager->UnRegisterClassImplCategories(clsid, 1, &category);
+  return Change(&ICatRegister::UnRegisterClassImplCategories, Catid, Clsid);
 }
 
 }  // namespace hubkit

@@ -111,13 +111,15 @@ TEST_F(Registry, DeletesAsAsked) {
 }
 
 TEST_F(Registry, WritersLoseNothing) {
-  constexpr int kWriters = 4, kValues = 150;
+  constexpr int kWriters = 4, kValues = 60;
   std::vector<pid_t> children;
   for (int writer = 0; writer < kWriters; ++writer) {
     children.push_back(Fork([&] {
       for (int i = 0; i < kValues; ++i) {
         const std::u16string name = os::FromUtf8(std::to_string(writer) + "-" + std::to_string(i));
         if (!key.SetNumber(name, i).ok() || key.Number(name) != i) ::_exit(1);
+        // Makes history, so that the file is replaced again and again.
+        if (!(key / u"Work").SetBinary(u"Last", std::vector<uint8_t>(3000, i)).ok()) ::_exit(2);
       }
     }));
   }
