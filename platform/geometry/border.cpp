@@ -28,6 +28,13 @@ bool Passes(const Segment& edge, Vec point) {
   return passes;
 }
 
+// Both ends of an edge lie clearly on one side of a line.
+bool IsAside(const Segment& edge, const Segment& line, double length, double tolerance) {
+  const Vec from = line.from().at(), along = line.to().at() - from;
+  const double a = Cross(along, edge.from().at() - from), b = Cross(along, edge.to().at() - from);
+  return std::min(std::abs(a), std::abs(b)) > tolerance * length && (a > 0) == (b > 0);
+}
+
 }  // namespace
 
 Border::Border(const Shape& shape) : points_(shape.points), isArea_(shape.IsArea()) {
@@ -41,12 +48,26 @@ Border::Border(const Shape& shape) : points_(shape.points), isArea_(shape.IsArea
   Box bounds;
   for (const Segment& edge : edges_) bounds.Include(boxes_.emplace_back(edge.Bounds()));
   if (!bounds.IsEmpty()) size_ = std::max(bounds.Width(), bounds.Height());
+
+  // With the square root of their number, tall edges, which stand in every row, still take little room.
+  rows_.resize(edges_.size() < 64 ? 1 : static_cast<std::size_t>(std::sqrt(edges_.size())));
+  if (!bounds.IsEmpty()) lowest_ = bounds.yMin, rowHeight_ = bounds.Height() / rows_.size();
+  const double margin = 2 * Tolerance({bounds.xMax, bounds.yMax}, size_) + 1e-9 * rowHeight_;
+  for (uint32_t i = 0; i < edges_.size(); ++i) {
+    const std::size_t last = RowAt(boxes_[i].yMax + margin);
+    for (std::size_t row = RowAt(boxes_[i].yMin - margin); row <= last; ++row) rows_[row].push_back(i);
+  }
+}
+
+std::size_t Border::RowAt(double y) const {
+  const double row = (y - lowest_) / rowHeight_;
+  return row > 0 ? static_cast<std::size_t>(std::min(row, static_cast<double>(rows_.size() - 1))) : 0;
 }
 
 Side Border::SideOf(Vec point) const {
   const double tolerance = Tolerance(point, size_);
   bool inside = false;
-  for (std::size_t i = 0; i < edges_.size(); ++i) {
+  for (const uint32_t i : rows_[RowAt(point.y)]) {
     const Segment& edge = edges_[i];
     if (boxes_[i].Widened(tolerance).Contains(point) &&
         Norm(edge.At(edge.NearestTo(point)) - point) <= tolerance) {
@@ -63,16 +84,21 @@ Side Border::SideOf(Vec point) const {
 void Border::FindCuts(const Segment& segment, std::vector<double>* cuts) const {
   const double length = segment.Length(), tolerance = Tolerance(segment.from().at(), std::max(length, size_));
   const Box bounds = segment.Bounds().Widened(tolerance);
-  for (std::size_t i = 0; i < edges_.size(); ++i) {
-    if (!bounds.Intersects(boxes_[i])) continue;
-    for (const Crossing& crossing :
-         Intersect(segment, Extension::kNone, edges_[i], Extension::kNone).points) {
+  const auto add = [&](const Segment& edge) {
+    if (!edge.arc() && !segment.arc() && IsAside(edge, segment, length, tolerance)) return;
+    for (const Crossing& crossing : Intersect(segment, Extension::kNone, edge, Extension::kNone).points) {
       cuts->push_back(std::clamp(crossing.onFirst, 0.0, length));
     }
-    for (const Vec end : {edges_[i].from().at(), edges_[i].to().at()}) {
+    for (const Vec end : {edge.from().at(), edge.to().at()}) {
       if (!bounds.Contains(end)) continue;
       const double u = segment.NearestTo(end);
       if (Norm(segment.At(u) - end) <= tolerance) cuts->push_back(segment.LengthTo(u));
+    }
+  };
+  const std::size_t last = RowAt(bounds.yMax);
+  for (std::size_t row = RowAt(bounds.yMin); row <= last; ++row) {
+    for (const uint32_t i : rows_[row]) {  // an edge in several rows cuts the same places again
+      if (bounds.Intersects(boxes_[i])) add(edges_[i]);
     }
   }
 }

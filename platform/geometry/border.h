@@ -30,8 +30,14 @@ class Border {
   std::vector<Piece> CutAt(const Segment& segment, std::vector<double> cuts) const;
 
  private:
+  std::size_t RowAt(double y) const;
+
   std::vector<Segment> edges_;
   std::vector<Box> boxes_;  // of the edges
+  // Edges by height, in rows of equal width from the lowest edge to the highest: a search looks into few
+  // rows.
+  std::vector<std::vector<uint32_t>> rows_;
+  double lowest_ = 0, rowHeight_ = 0;
   std::vector<Vertex> points_;
   bool isArea_;
   double size_ = 0;

@@ -1,6 +1,7 @@
 #include "geometry/clip.h"
 
 #include <algorithm>
+#include <map>
 
 #include "geometry/border.h"
 
@@ -60,33 +61,46 @@ void AddShared(const Border& own, const Border& other, bool first, std::vector<S
   }
 }
 
-// The piece that starts nearest to a place; the next one in order nearly always starts right there.
-std::size_t NextPiece(const std::vector<Segment>& pieces, const std::vector<bool>& used, std::size_t last,
-                      Vec end) {
-  auto distance = [&](std::size_t i) { return Norm(pieces[i].from().at() - end); };
-  if (last + 1 < pieces.size() && !used[last + 1] && distance(last + 1) == 0) return last + 1;
-  std::size_t best = pieces.size();
-  for (std::size_t i = 0; i < pieces.size(); ++i) {
-    if (!used[i] && (best == pieces.size() || distance(i) < distance(best))) best = i;
+// Pieces that aren't in a ring yet, by the x of their starts.
+class Waiting {
+ public:
+  explicit Waiting(const std::vector<Segment>& pieces) {
+    for (const Segment& piece : pieces) starts_.emplace(piece.from().x, &piece);
   }
-  return best;
-}
 
-// Joins pieces into rings, each going on where the one before ended.
+  // Takes out the piece that starts nearest to a place, if one starts nearer than `within`.
+  const Segment* Take(Vec place, double within) {
+    auto best = starts_.end();
+    const auto isNear = [&](auto at) {
+      if (std::abs(at->first - place.x) >= within) return false;
+      if (const double distance = Norm(at->second->from().at() - place); distance < within) {
+        within = distance, best = at;
+      }
+      return true;
+    };
+    const auto middle = starts_.lower_bound(place.x);
+    for (auto at = middle; at != starts_.end() && isNear(at);) ++at;
+    for (auto at = middle; at != starts_.begin() && isNear(--at);) {
+    }
+    if (best == starts_.end()) return nullptr;
+    const Segment* piece = best->second;
+    starts_.erase(best);
+    return piece;
+  }
+  const Segment* TakeAny() { return starts_.empty() ? nullptr : starts_.extract(starts_.begin()).mapped(); }
+
+ private:
+  std::multimap<double, const Segment*> starts_;
+};
+
+// Joins pieces into rings, each going on where the one before ended until it is back at the start.
 void AddRings(const std::vector<Segment>& pieces, Shape* area) {
-  std::vector<bool> used(pieces.size());
-  for (std::size_t start = 0; start < pieces.size(); ++start) {
-    if (used[start]) continue;
+  Waiting waiting(pieces);
+  while (const Segment* piece = waiting.TakeAny()) {
+    const Vec start = piece->from().at();
     Path ring;
-    std::size_t at = start;
-    for (;;) {
-      used[at] = true;
-      ring.AddSegment(pieces[at]);
-      const Vec end = pieces[at].to().at();
-      const std::size_t next = NextPiece(pieces, used, at, end);
-      const double gap = Norm(pieces[start].from().at() - end);
-      if (next == pieces.size() || gap <= Norm(pieces[next].from().at() - end)) break;
-      at = next;
+    for (; piece; piece = waiting.Take(piece->to().at(), Norm(start - piece->to().at()))) {
+      ring.AddSegment(*piece);
     }
     // Both borders computed their common points; from now on there is one of each.
     const int count = static_cast<int>(ring.segments.size());
