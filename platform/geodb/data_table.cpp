@@ -313,15 +313,7 @@ HRESULT DataTable::CanRename(VARIANT_BOOL* CanRename) { return PutBool(!database
 HRESULT DataTable::Delete() {
   return Run([&]() -> HRESULT {
     state_->WriteBuffered();
-    const FileLocks::Mode held = database().locks().Held(info_->id);
-    if (!database().locks().Change(info_->id, FileLocks::kExclusive))
-      throw DatabaseError(Fault::kBusy, "The table '" + info_->name + "' is in use by another application.");
-    try {
-      database().DropTable(*info_);
-    } catch (...) {
-      database().locks().Change(info_->id, held);
-      throw;
-    }
+    database().DropTable(*info_);
     if (state_->workspace)
       state_->workspace->TellOfDataset(&IHostWorkspaceExtensionNotify::DatasetDeleted, this);
     return S_OK;

@@ -261,6 +261,14 @@ void Database::CheckStructure(const TableInfo& table) {
   BeginWriting();
   if (session_->Covers(table))
     throw DatabaseError(Fault::kState, "The table '" + table.name + "' has edits that aren't saved yet.");
+  if (locks_.OthersHold(FileLocks::kEdits + table.id))
+    throw DatabaseError(Fault::kBusy, "The table '" + table.name + "' is being edited by somebody else.");
+}
+
+void Database::CheckUse(const TableInfo& table) {
+  BeginWriting();
+  if (locks_.OthersHold(table.id) || locks_.OthersHold(FileLocks::kEdits + table.id))
+    throw DatabaseError(Fault::kBusy, "The table '" + table.name + "' is in use by another application.");
 }
 
 int64_t Database::Information(const char* name) {
@@ -281,7 +289,7 @@ Table Database::CreateTable(const TableInfo& table) {
 }
 
 void Database::DropTable(TableInfo& table) {
-  BeginWriting();
+  CheckUse(table);
   const SessionState state = session_->state();
   try {
     Atomic atomic(connection_, Atomic::kFile);
@@ -295,7 +303,7 @@ void Database::DropTable(TableInfo& table) {
 }
 
 void Database::RenameTable(TableInfo& table, const std::string& name) {
-  BeginWriting();
+  CheckUse(table);
   session_->Uncover(table);
   try {
     catalogue_.Rename(table, name);

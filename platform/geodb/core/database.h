@@ -82,6 +82,7 @@ class GEODB_EXPORT Database {
   void PutInformation(const char* name, int64_t value);
   void BeginWriting();                          // before every change; fails for read-only files
   void CheckStructure(const TableInfo& table);  // fields and indexes can't change under unsaved edits
+  void CheckUse(const TableInfo& table);        // a table that others use can't go or change its name
 
  private:
   friend class Session;

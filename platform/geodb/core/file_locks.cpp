@@ -46,6 +46,15 @@ bool FileLocks::Open() {
   return true;
 }
 
+bool FileLocks::OthersHold(int64_t byte) {
+  struct flock lock {};
+  lock.l_type = F_WRLCK;
+  lock.l_whence = SEEK_SET;
+  lock.l_start = byte;
+  lock.l_len = 1;
+  return Open() && fcntl(file_, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+}
+
 bool FileLocks::Change(int64_t byte, Mode mode) {
   if (Held(byte) == mode) return true;
   if (!Open()) return mode != kExclusive;  // a folder that can't be written: nobody changes anything here

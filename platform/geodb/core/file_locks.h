@@ -1,6 +1,7 @@
 // Locks between processes that use one workspace, on single bytes of the file "<workspace>-locks" beside it:
-// byte 0 belongs to the edit session of a local workspace, byte n to the table with identifier n. The system
-// drops them when a process dies. The file is removed by the last process that lets go of it.
+// byte 0 belongs to the edit session of a local workspace, byte n to the table with identifier n, and
+// byte kEdits + n is shared by those who have unsaved edits of that table. The system drops them when a
+// process dies. The file is removed by the last process that lets go of it.
 #pragma once
 
 #include <cstdint>
@@ -23,6 +24,9 @@ class GEODB_EXPORT FileLocks {
   // False: another process is in the way. What was held before stays then.
   bool Change(int64_t byte, Mode mode);
   Mode Held(int64_t byte) const;
+  bool OthersHold(int64_t byte);
+
+  static constexpr int64_t kEdits = int64_t{1} << 41;
 
  private:
   bool Open();

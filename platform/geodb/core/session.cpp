@@ -65,6 +65,8 @@ void Session::Cover(const TableInfo& table) {
   Atomic atomic(database_.connection(), Atomic::kTemporary);
   Build(table.id, table, overlay);
   atomic.Commit();
+  // Whoever wants to drop or change the table meanwhile will see it; the edits couldn't be saved any more.
+  if (!overlay.inverse) database_.locks().Change(FileLocks::kEdits + table.id, FileLocks::kShared);
   overlays_.emplace(table.id, std::move(overlay));
 }
 
@@ -184,6 +186,7 @@ void Session::Forget(const TableInfo& table) {
   DropViews(table.id, found->second);
   for (const char* kind : {"edit", "base", "log"})
     database_.connection().Run("DROP TABLE IF EXISTS temp." + Name(kind, table.id));
+  database_.locks().Change(FileLocks::kEdits + table.id, FileLocks::kNone);
   overlays_.erase(found);
 }
 
@@ -373,15 +376,13 @@ void Session::Save() {
                      " WHERE \"$state\" IN " + added + " ORDER BY " + key);
     }
     database_.PutInformation("saves", version + 1);
-    Finish();
+    DropTemporary();
     atomic.Commit();
   } catch (...) {
     overlays_ = overlays;
     throw;
   }
-  overlays_.clear();
-  state_ = SessionState();
-  database_.locks().Change(0, FileLocks::kNone);
+  End();
 }
 
 void Session::Discard() {
@@ -389,15 +390,21 @@ void Session::Discard() {
   if (inOperation()) AbortOperation();
   if (!overlays_.empty()) {
     Atomic atomic(database_.connection(), Atomic::kTemporary);
-    Finish();
+    DropTemporary();
     atomic.Commit();
   }
-  overlays_.clear();
-  state_ = SessionState();
-  database_.locks().Change(0, FileLocks::kNone);
+  End();
 }
 
-void Session::Finish() {
+void Session::End() {
+  for (const auto& [id, overlay] : overlays_)
+    database_.locks().Change(FileLocks::kEdits + id, FileLocks::kNone);
+  database_.locks().Change(0, FileLocks::kNone);
+  overlays_.clear();
+  state_ = SessionState();
+}
+
+void Session::DropTemporary() {
   for (auto& [id, overlay] : overlays_) {
     DropViews(id, overlay);
     for (const char* kind : {"edit", "base", "log"})
@@ -406,13 +413,12 @@ void Session::Finish() {
 }
 
 void Session::Restore(const SessionState& state) {
+  End();
   state_ = state;
-  database_.locks().Change(
-      0, state_.open && database_.kind() == FileKind::kLocal ? FileLocks::kExclusive : FileLocks::kNone);
+  if (state_.open && database_.kind() == FileKind::kLocal) database_.locks().Change(0, FileLocks::kExclusive);
   // The temporary tables went back as well: those that were made meanwhile are gone, dropped ones are there
   // again.
   Connection& connection = database_.connection();
-  overlays_.clear();
   const auto exists = [&](const std::string& name) {
     return connection.Number("SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE name = '" + name +
                              "')") != 0;
@@ -430,6 +436,7 @@ void Session::Restore(const SessionState& state) {
     overlay.columns = table->columns;
     overlay.inverse = !exists(Name("edit", id));
     overlay.viewed = exists(Name("insert", id));
+    if (!overlay.inverse) database_.locks().Change(FileLocks::kEdits + id, FileLocks::kShared);
     overlays_.emplace(id, std::move(overlay));
   }
 }

@@ -75,7 +75,8 @@ class GEODB_EXPORT Session {
   void DropLog(int64_t operation);
   void ClearRedo();
   bool Conflicts();
-  void Finish();
+  void DropTemporary();
+  void End();
 
   Database& database_;
   SessionState state_;

@@ -195,6 +195,19 @@ TEST_F(SessionTest, RowsChangedBySomebodyElseAreConflicts) {
   EXPECT_EQ(Rows(*other, other->catalogue().Find("Points"), "Height = 5 OR ID = 1"), "1:mine 2:b");
 }
 
+TEST_F(SessionTest, TablesWithUnsavedEditsCantBeTakenAway) {
+  const auto other = Database::Open(path);
+  const Table theirs = other->catalogue().Find("Points");
+  database->session().Start(false);
+  Rename(1, "mine");
+  EXPECT_EQ(FaultOf([&] { other->DropTable(*theirs); }), Fault::kBusy);
+  EXPECT_EQ(FaultOf([&] { other->RenameTable(*theirs, "Elsewhere"); }), Fault::kBusy);
+  EXPECT_EQ(FaultOf([&] { other->CheckStructure(*theirs); }), Fault::kBusy);
+  database->session().Save();
+  other->RenameTable(*theirs, "Elsewhere");
+  EXPECT_EQ(Rows(*other, theirs), "1:mine 2:b 3:c");
+}
+
 class SharedTest : public WorkspaceFile {
  protected:
   void SetUp() override {
