@@ -106,12 +106,18 @@ Database::~Database() {
 std::unique_ptr<Database> Database::Open(const std::string& path) {
   const FileKind kind = CheckHeader(path);
   const bool readOnly = IsReadOnly(path);
-  std::unique_ptr<Database> database(new Database(path, Uri(path), readOnly));
+  std::unique_ptr<Database> database;
   try {
+    database.reset(new Database(path, Uri(path), readOnly));
     database->ReadDescription();
   } catch (const DatabaseError& error) {
-    if (!readOnly || error.fault() != Fault::kFailed) throw;
+    if (!readOnly || (error.fault() != Fault::kFailed && error.fault() != Fault::kReadOnly)) throw;
     // A process died and left the file without its log's index, which can't be made here.
+    struct stat log {};
+    if (stat((path + "-wal").c_str(), &log) == 0 && log.st_size > 0) {
+      throw DatabaseError(Fault::kReadOnly, "The last changes to the workspace '" + path +
+                                                "' aren't complete. Open it once where it can be written.");
+    }
     database.reset(new Database(path, Uri(path) + "?immutable=1", true));
     database->ReadDescription();
   }

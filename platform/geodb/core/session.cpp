@@ -397,11 +397,15 @@ void Session::Discard() {
 }
 
 void Session::End() {
+  ForgetAll();
+  database_.locks().Change(0, FileLocks::kNone);
+  state_ = SessionState();
+}
+
+void Session::ForgetAll() {
   for (const auto& [id, overlay] : overlays_)
     database_.locks().Change(FileLocks::kEdits + id, FileLocks::kNone);
-  database_.locks().Change(0, FileLocks::kNone);
   overlays_.clear();
-  state_ = SessionState();
 }
 
 void Session::DropTemporary() {
@@ -413,11 +417,12 @@ void Session::DropTemporary() {
 }
 
 void Session::Restore(const SessionState& state) {
-  End();
   state_ = state;
-  if (state_.open && database_.kind() == FileKind::kLocal) database_.locks().Change(0, FileLocks::kExclusive);
+  database_.locks().Change(
+      0, state_.open && database_.kind() == FileKind::kLocal ? FileLocks::kExclusive : FileLocks::kNone);
   // The temporary tables went back as well: those that were made meanwhile are gone, dropped ones are there
   // again.
+  ForgetAll();
   Connection& connection = database_.connection();
   const auto exists = [&](const std::string& name) {
     return connection.Number("SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE name = '" + name +

@@ -77,6 +77,7 @@ class GEODB_EXPORT Session {
   bool Conflicts();
   void DropTemporary();
   void End();
+  void ForgetAll();  // which tables were taken in
 
   Database& database_;
   SessionState state_;

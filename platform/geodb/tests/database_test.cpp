@@ -62,6 +62,30 @@ TEST_F(DatabaseTest, ReadOnlyFilesCanBeReadButNotEdited) {
   EXPECT_EQ(Content(path), content);
 }
 
+// What a dead process left, on a medium that can't be written: the file alone isn't what was committed.
+TEST_F(DatabaseTest, ReadOnlyFilesWithAnOpenLogAreRefused) {
+  const std::filesystem::path copy = folder + "/copy";
+  std::filesystem::create_directory(copy);
+  {
+    const auto database = Database::Create(path, FileKind::kLocal, "");
+    Add(*database, database->CreateTable(Points("Points")), "a", 0);
+    std::filesystem::copy(path, copy / "x");
+    std::filesystem::copy(path, copy / "without log");
+    std::filesystem::copy(path + "-wal", copy / "x-wal");
+  }
+  const auto all = std::filesystem::perms::all;
+  std::filesystem::permissions(folder, all);
+  std::filesystem::permissions(copy, std::filesystem::perms(0555));
+  const uid_t user = geteuid();
+  ASSERT_EQ(seteuid(user == 0 ? 65534 : user), 0);  // the superuser may write everywhere
+  EXPECT_EQ(FaultOf([&] { Database::Open(copy / "x"); }), Fault::kReadOnly);
+  EXPECT_TRUE(Database::Open(copy / "without log")->readOnly());
+  ASSERT_EQ(seteuid(user), 0);
+  std::filesystem::permissions(copy, all);
+  const auto database = Database::Open(copy / "x");
+  EXPECT_EQ(Rows(*database, database->catalogue().Find("Points")), "1:a");
+}
+
 TEST_F(DatabaseTest, DamagedDescriptionsAreReported) {
   const auto database = Database::Create(path, FileKind::kLocal, "");
   DomainInfo domain;
