@@ -64,6 +64,7 @@ function(benchwise_server name)
   set_target_properties(${name} PROPERTIES PREFIX "")
   target_link_libraries(${name} PRIVATE ${name}_objects)
   benchwise_offer_classes(${name})
+  benchwise_version(${name})
   string(TOLOWER ${name} file)
   if(EXISTS ${CMAKE_CURRENT_SOURCE_DIR}/${file}.rc)
     benchwise_resources(${name}_objects ${file}.rc)
@@ -72,6 +73,19 @@ function(benchwise_server name)
   if(translation)
     benchwise_translation(${name} ${translation})
   endif()
+endfunction()
+
+# Writes what a library tells about itself, <target>.version beside it (src/sysbits/version_info.h reads it).
+function(benchwise_version target)
+  file(CONFIGURE OUTPUT ${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/${target}.version @ONLY CONTENT
+"CompanyName=Vosk
+FileDescription=Vosk Benchwise @target@
+FileVersion=8.3.0.800
+InternalName=@target@
+OriginalFilename=@target@@CMAKE_SHARED_LIBRARY_SUFFIX@
+ProductName=Benchwise
+ProductVersion=8.3.0.800
+")
 endfunction()
 
 # Gives a library the entry points of a component server and registers it in the build's registry when it was built.

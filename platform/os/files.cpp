@@ -450,8 +450,9 @@ Path TemporaryFolder() {
   return folder;
 }
 
-Status CreateTemporaryFile(std::u16string_view prefix, Path* path) {
-  std::string name = (TemporaryFolder() / (std::u16string(prefix) + u"XXXXXX")).Native();
+Status CreateTemporaryFile(std::u16string_view prefix, Path* path, const Path& folder) {
+  const Path place = folder.empty() ? TemporaryFolder() : folder;
+  std::string name = (place / (std::u16string(prefix) + u"XXXXXX")).Native();
   const int handle = ::mkostemp(name.data(), O_CLOEXEC);
   if (handle < 0) return Failed("Can't create the temporary file", name, errno);
   ::close(handle);

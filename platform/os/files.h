@@ -96,7 +96,8 @@ OS_EXPORT std::optional<uint64_t> FreeSpace(const Path& folder);  // bytes this 
 OS_EXPORT Path CurrentFolder();
 // Private to the user, made at the first call. Fixed file names are safe here.
 OS_EXPORT Path TemporaryFolder();
-OS_EXPORT Status CreateTemporaryFile(std::u16string_view prefix, Path* path);  // new and empty
+// New and empty, in the temporary folder unless another is named.
+OS_EXPORT Status CreateTemporaryFile(std::u16string_view prefix, Path* path, const Path& folder = {});
 // Folders of the user's settings and data, after the XDG rules ("~/.config", "~/.local/share").
 OS_EXPORT Path UserSettingsFolder();
 OS_EXPORT Path UserDataFolder();

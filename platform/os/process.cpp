@@ -14,6 +14,7 @@
 #include <chrono>
 #include <climits>
 #include <cstdlib>
+#include <map>
 #include <mutex>
 #include <thread>
 
@@ -26,16 +27,34 @@ namespace {
 
 constexpr std::size_t kLongestProcessName = 15;  // what the system keeps
 
-// Children that nobody waits for: asked for at times, so that they don't stay behind as dead entries.
-struct Unattended {
-  std::mutex mutex;
-  std::vector<pid_t> processes;
+uint32_t ExitCode(int outcome) {
+  return static_cast<uint32_t>(WIFSIGNALED(outcome) ? 128 + WTERMSIG(outcome) : WEXITSTATUS(outcome));
+}
 
+// Children that nobody waits for: asked for at times, so that they don't stay behind as dead entries.
+class Unattended {
+ public:
   void Add(pid_t process) {
-    const std::lock_guard lock(mutex);
-    std::erase_if(processes, [](pid_t child) { return ::waitpid(child, nullptr, WNOHANG) != 0; });
-    if (process > 0) processes.push_back(process);
+    const std::lock_guard lock(mutex_);
+    for (auto& [running, code] : codes_) Ask(running, &code);
+    codes_[process] = STILL_ACTIVE;
   }
+  std::optional<uint32_t> Code(pid_t process) {
+    const std::lock_guard lock(mutex_);
+    const auto found = codes_.find(process);
+    if (found == codes_.end()) return std::nullopt;
+    Ask(process, &found->second);
+    return found->second;
+  }
+
+ private:
+  static void Ask(pid_t process, uint32_t* code) {
+    int outcome = 0;
+    if (*code == STILL_ACTIVE && ::waitpid(process, &outcome, WNOHANG) != 0) *code = ExitCode(outcome);
+  }
+
+  std::mutex mutex_;
+  std::map<pid_t, uint32_t> codes_;
 };
 
 Unattended& Children() {
@@ -117,7 +136,7 @@ Status Run(const Command& command, uint32_t milliseconds, uint32_t* exitCode) {
     }
     std::this_thread::sleep_for(pause);
   }
-  *exitCode = static_cast<uint32_t>(WIFSIGNALED(outcome) ? 128 + WTERMSIG(outcome) : WEXITSTATUS(outcome));
+  *exitCode = ExitCode(outcome);
   return {};
 }
 
@@ -127,6 +146,10 @@ Status Start(const Command& command, uint32_t* processId) {
   *processId = static_cast<uint32_t>(process);
   if (status.ok()) Children().Add(process);
   return status;
+}
+
+std::optional<uint32_t> ExitCodeOf(uint32_t processId) {
+  return Children().Code(static_cast<pid_t>(processId));
 }
 
 // ---- processes

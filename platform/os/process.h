@@ -27,6 +27,9 @@ struct Command {
 // WAIT_TIMEOUT (258). A program ended by signal N has exit code 128 + N.
 OS_EXPORT Status Run(const Command& command, uint32_t milliseconds, uint32_t* exitCode);
 OS_EXPORT Status Start(const Command& command, uint32_t* processId);  // doesn't wait
+// Of a program that Start started: STILL_ACTIVE (259) or its exit code. No value: none has this id.
+inline constexpr uint32_t STILL_ACTIVE = 259;
+OS_EXPORT std::optional<uint32_t> ExitCodeOf(uint32_t processId);
 
 // ---- processes
 

@@ -1,0 +1,3 @@
+#pragma once
+
+#define SYSBITS_EXPORT __attribute__((visibility("default")))
