@@ -233,19 +233,21 @@ void SurveyObjectSketch::Forget(SketchIDSet* view) {
 // ---- updating
 
 HRESULT SurveyObjectSketch::Update(IHostEnvelope* InvalidArea) {
-  if (!changed_ || phase_ != kNoPhase) return S_OK;
-  invalidArea_ = InvalidArea;
-  outOfBounds_ = false;
-  HRESULT result = com::Guard([&] { return UpdatePhases(); });
-  phase_ = kNoPhase;
-  invalidArea_ = nullptr;
-  if (const HRESULT flushed = store_->Flush(); SUCCEEDED(result)) result = flushed;
-  RETURN_IF_FAILED(result);
-  if (InvalidArea && deletedExtent_) {
-    com::Ref<IHostEnvelope> area(InvalidArea);
-    RETURN_IF_FAILED(Unite(&area, deletedExtent_));
+  if (phase_ != kNoPhase) return S_OK;
+  if (changed_) {
+    invalidArea_ = InvalidArea;
+    outOfBounds_ = false;
+    HRESULT result = com::Guard([&] { return UpdatePhases(); });
+    phase_ = kNoPhase;
+    invalidArea_ = nullptr;
+    if (const HRESULT flushed = store_->Flush(); SUCCEEDED(result)) result = flushed;
+    RETURN_IF_FAILED(result);
+    changed_ = false;
   }
-  changed_ = false;
+  if (!InvalidArea || !deletedExtent_) return S_OK;
+  com::Ref<IHostEnvelope> area(InvalidArea);
+  RETURN_IF_FAILED(Unite(&area, deletedExtent_));
+  deletedExtent_.Reset();
   return S_OK;
 }
 

@@ -17,13 +17,7 @@ struct Measurements : testing::Test {
   }
 
   Ref<ISurveyClass> NewShapedClass(const char16_t* name, voskSurveyObjectType type, HostGeometryType shape) {
-    const Ref<IHostGeometryDefEdit> definition = New<IHostGeometryDefEdit>(CLSID_HostGeometryDef);
-    definition->put_GeometryType(shape);
-    Ref<ISurveyClass> created;
-    EXPECT_EQ(dataset->CreateSurveyClass(String(name).get(), type, nullptr, nullptr, nullptr,
-                                         definition.As<IHostGeometryDef>(), nullptr, nullptr, created.Out()),
-              S_OK);
-    return created;
+    return NewClass(dataset, name, type, nullptr, shape);
   }
   Ref<ISurveyPoint> NewPointAt(double x, double y) {
     Ref<ISurveyPoint> point;

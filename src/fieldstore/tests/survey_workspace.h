@@ -60,9 +60,12 @@ inline Ref<ISurveyDataset> OpenDataset(IHostWorkspace* workspace, const char16_t
 }
 
 inline Ref<ISurveyClass> NewClass(ISurveyDataset* dataset, const char16_t* name, voskSurveyObjectType type,
-                                  IHostFields* fields = nullptr) {
+                                  IHostFields* fields = nullptr, int32_t shapeType = hostGeometryNull) {
+  const Ref<IHostGeometryDefEdit> shape = New<IHostGeometryDefEdit>(CLSID_HostGeometryDef);
+  shape->put_GeometryType(shapeType);
   Ref<ISurveyClass> created;
-  EXPECT_EQ(dataset->CreateSurveyClass(String(name).get(), type, nullptr, nullptr, fields, nullptr, nullptr,
+  EXPECT_EQ(dataset->CreateSurveyClass(String(name).get(), type, nullptr, nullptr, fields,
+                                       shapeType ? shape.As<IHostGeometryDef>().get() : nullptr, nullptr,
                                        nullptr, created.Out()),
             S_OK);
   return created;

@@ -1,0 +1,238 @@
+// Vertices of features are linked to survey points by the points' unique IDs.
+#include <cmath>
+
+#include "com/events.h"
+#include "fieldstore/tests/survey_objects.h"
+#include "idl/host_array.h"
+#include "idl/host_display.h"
+
+namespace {
+
+using namespace survey_testing;
+
+struct Vertex {
+  double x, y;
+  int32_t point = 0;
+};
+
+// What a map would draw again.
+class Area final : public com::Object<Area, IHostInvalidArea> {
+ public:
+  std::string lines;
+
+  HRESULT get_Display(IHostScreenDisplay**) override { return E_NOTIMPL; }
+  HRESULT put_Display(IHostScreenDisplay*) override { return E_NOTIMPL; }
+  HRESULT Add(IUnknown* Item) override;
+  HRESULT Invalidate(int32_t) override { return S_OK; }
+  HRESULT get_Extent(IHostEnvelope**) override { return E_NOTIMPL; }
+};
+
+std::string Text(IHostPolyline* line) {
+  Ref<IHostPoint> from, to;
+  double x = 0, y = 0;
+  EXPECT_EQ(line->get_FromPoint(from.Out()), S_OK);
+  EXPECT_EQ(line->get_ToPoint(to.Out()), S_OK);
+  from->QueryCoords(&x, &y);
+  std::string text = std::to_string(std::lround(x)) + "," + std::to_string(std::lround(y));
+  to->QueryCoords(&x, &y);
+  return text + ">" + std::to_string(std::lround(x)) + "," + std::to_string(std::lround(y));
+}
+
+HRESULT Area::Add(IUnknown* Item) {
+  lines += Text(com::Query<IHostPolyline>(Item)) + " ";
+  return S_OK;
+}
+
+// Keeps the links in step with stored features, as a map editor does.
+class Follower final : public com::Object<Follower, IHostFeatureClassEvents> {
+ public:
+  com::Borrowed<IFeatureSurveyLinkCache> cache;
+
+  HRESULT OnCreate(IHostRow* Row) override { return OnChange(Row); }
+  HRESULT OnChange(IHostRow* Row) override {
+    return cache->UpdateLinkCache(com::Query<IHostFeature>(Row), nullptr);
+  }
+  HRESULT OnDelete(IHostRow*) override { return S_OK; }
+};
+
+struct LinkCaches : SurveyObjects {
+  Ref<IHostFeatureClass> fences =
+      NewTable(workspace, u"Fences", hostGeometryPolyline, GUID_NULL, u"", NewReference())
+          .As<IHostFeatureClass>();
+  Ref<IFeatureSurveyLinkCache> cache = dataset.As<IFeatureSurveyLinkCache>();
+
+  LinkCaches() { EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(fences), S_OK); }
+
+  Ref<ISurveyPoint> PointAt(double x, double y, ISurvey* survey = nullptr) {
+    const Ref<ISurveyPoint> point = NewPoint(nullptr, survey);
+    EXPECT_EQ(Relate(point, NewCoordinate(x, y, survey), 0), S_OK);
+    EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+    EXPECT_EQ(point->Store(), S_OK);
+    return point;
+  }
+  Ref<IHostFeature> NewFence(std::initializer_list<Vertex> vertices) {
+    Ref<IHostFeature> fence;
+    EXPECT_EQ(fences->CreateFeature(fence.Out()), S_OK);
+    fence->put_Value(1, Variant(u"A"));
+    PutVertices(fence, vertices);
+    return fence;
+  }
+  void PutVertices(IHostFeature* fence, std::initializer_list<Vertex> vertices) {
+    const Ref<IHostGeometry> line = New<IHostGeometry>(CLSID_HostPolyline);
+    line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    for (const Vertex& vertex : vertices) {
+      const Ref<IHostPoint> point = geodb::testing::NewPoint(vertex.x, vertex.y);
+      point.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+      point->put_ID(vertex.point);
+      EXPECT_EQ(line.As<IHostPointCollection>()->AddPoint(point), S_OK);
+    }
+    EXPECT_EQ(fence->putref_Shape(line), S_OK);
+    EXPECT_EQ(fence->Store(), S_OK);
+  }
+  // The unique IDs at a stored feature's vertices, "1 0 2 ".
+  std::string LinksIn(int32_t id) {
+    Ref<IHostFeature> fence;
+    Ref<IHostGeometry> shape;
+    int32_t count = 0;
+    std::string text;
+    EXPECT_EQ(fences->GetFeature(id, fence.Out()), S_OK);
+    EXPECT_EQ(fence->get_ShapeCopy(shape.Out()), S_OK);
+    const auto points = shape.As<IHostPointCollection>();
+    points->get_PointCount(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<IHostPoint> point;
+      int32_t linked = -1;
+      EXPECT_EQ(points->get_Point(i, point.Out()), S_OK);
+      EXPECT_EQ(point->get_ID(&linked), S_OK);
+      text += std::to_string(linked) + " ";
+    }
+    return text;
+  }
+  void ShowMap() {
+    const Ref<IHostEnvelope> map = NewExtent();
+    map->put_SpatialReference(NewReference());
+    EXPECT_EQ(cache->RebuildCache(map), S_OK);
+  }
+  void FollowEdits() {
+    const Ref<Follower> follower = com::Make<Follower>();
+    uint32_t cookie = 0;
+    follower->cache = cache.get();
+    EXPECT_EQ(com::Advise(fences, follower, IHostFeatureClassEvents::iid, &cookie), S_OK);
+  }
+  // As "vertex:from>to", with "!" behind a vertex that lies on its point and "?" behind a hidden link.
+  static std::string Text(IEnumLinkInfo* links) {
+    std::string text;
+    for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
+      Ref<IHostPolyline> line;
+      Ref<IHostFeature> feature;
+      int32_t vertex = -1;
+      VARIANT_BOOL visible = VARIANT_FALSE;
+      voskSurveyFeatureVertexState state = voskSurveyVertexStateUnknown;
+      EXPECT_EQ(link->get_LinkLine(line.Out()), S_OK);
+      EXPECT_EQ(link->get_VertexIndex(&vertex), S_OK);
+      EXPECT_EQ(link->get_IsVisible(&visible), S_OK);
+      EXPECT_EQ(link->get_VertexState(&state), S_OK);
+      EXPECT_EQ(link->get_Feature(feature.Out()), S_OK);
+      EXPECT_TRUE(feature);
+      text += std::to_string(vertex) + ":" + ::Text(line) + (state == voskSurveySnappedVertex ? "!" : "") +
+              (visible ? " " : "? ");
+    }
+    return text;
+  }
+  std::string LinksOf(ISurveyPoint* point) {
+    Ref<IEnumLinkInfo> links;
+    return cache->GetLinksBySurveyPoint(UniqueIDOf(point), links.Out()) == S_OK ? Text(links) : "unknown";
+  }
+  std::string LinksOf(IHostFeature* feature) {
+    Ref<IEnumLinkInfo> links;
+    return cache->GetLinksByFeature(feature, links.Out()) == S_OK ? Text(links) : "none";
+  }
+  std::string LinksNear(double x, double y) {
+    const Ref<IHostEnvelope> place = New<IHostEnvelope>(CLSID_HostEnvelope);
+    place->PutCoords(x - 1, y - 1, x + 1, y + 1);
+    Ref<IEnumLinkInfo> links;
+    EXPECT_EQ(cache->GetLinksByShape(place, links.Out()), S_OK);
+    return Text(links);
+  }
+};
+
+TEST_F(LinkCaches, KnowWhichVerticesAreLinked) {
+  const Ref<ISurveyPoint> p = PointAt(100, 100), q = PointAt(200, 200);
+  const int32_t idP = UniqueIDOf(p), idQ = UniqueIDOf(q), missing = 99;
+  const Ref<IHostFeature> fence =
+      NewFence({{100, 100, idP}, {300, 300, idQ}, {400, 400}, {500, 500, missing}});
+  const Ref<IHostFeature> plain = NewFence({{0, 0}, {900, 0}});
+  EXPECT_EQ(cache->PrepareCache(fences, New<IHostSpatialFilter>(CLSID_HostSpatialFilter)), E_FAIL);
+  EXPECT_EQ(LinksNear(100, 100), "");
+
+  ShowMap();
+  EXPECT_EQ(LinksOf(fence), "0:100,100>100,100! 1:300,300>200,200 ");
+  EXPECT_EQ(LinksOf(plain), "none");
+  EXPECT_EQ(LinksOf(q), "1:300,300>200,200 ");
+  EXPECT_EQ(LinksNear(250, 250), "1:300,300>200,200 ");
+  EXPECT_EQ(LinksNear(500, 500), "");
+  Ref<IIDSet> linked;
+  int32_t count = 0;
+  ASSERT_EQ(cache->get_IDSet(linked.Out()), S_OK);
+  EXPECT_EQ(linked->get_Count(&count), S_OK);
+  EXPECT_EQ(count, 3);
+
+  // The second vertex moves to another point and the first away from its own.
+  const Ref<Area> area = com::Make<Area>();
+  EXPECT_EQ(cache->UpdateLinkVisibility(idP, VARIANT_FALSE), S_OK);
+  PutVertices(fence, {{110, 100, idP}, {300, 300, idP}, {400, 400}});
+  EXPECT_EQ(cache->UpdateLinkCache(fence, area), S_OK);
+  EXPECT_EQ(LinksOf(q), "unknown");
+  EXPECT_EQ(LinksOf(p), "0:110,100>100,100? 1:300,300>100,100? ");
+  EXPECT_NE(area->lines.find("300,300>200,200 "), std::string::npos) << area->lines;
+  EXPECT_NE(area->lines.find("300,300>100,100 "), std::string::npos) << area->lines;
+
+  EXPECT_EQ(Relate(p, NewCoordinate(140, 100), 1), S_OK);
+  EXPECT_EQ(p.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+  EXPECT_EQ(p->Store(), S_OK);
+  EXPECT_EQ(cache->OnSurveyPointChanged(p), S_OK);
+  EXPECT_EQ(LinksOf(p), "0:110,100>120,100? 1:300,300>120,100? ");
+
+  EXPECT_EQ(cache->OnFeatureClassDeleted(fences, -1, nullptr), S_OK);
+  EXPECT_EQ(LinksOf(p), "unknown");
+}
+
+TEST_F(LinkCaches, DeletedPointsAreUnlinked) {
+  const Ref<ISurveyPoint> p = PointAt(100, 100), q = PointAt(200, 200);
+  const int32_t idP = UniqueIDOf(p), idQ = UniqueIDOf(q);
+  NewFence({{10, 10, idP}, {20, 20, idQ}, {30, 30, idP}});
+  ShowMap();
+  FollowEdits();
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(p->Delete(), S_OK);
+  ASSERT_EQ(edit->StopEditOperation(), S_OK);
+  const std::string onlyQ = "0 " + std::to_string(idQ) + " 0 ";
+  EXPECT_EQ(LinksIn(1), onlyQ);
+  EXPECT_EQ(LinksNear(10, 10), "");
+
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_NE(LinksIn(1), onlyQ);
+  EXPECT_EQ(LinksNear(10, 10), "0:10,10>100,100 ");
+  ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+}
+
+TEST_F(LinkCaches, DeletedSurveysUnlinkTheirPointsOnly) {
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  const Ref<ISurveyPoint> theirs = PointAt(100, 100, rails);
+  Ref<ISurveyPoint> p = PointAt(200, 200), q = PointAt(300, 300);
+  const int32_t idTheirs = UniqueIDOf(theirs);
+  NewFence({{1, 1, UniqueIDOf(p)}, {2, 2, idTheirs}, {3, 3, UniqueIDOf(q)}, {4, 4, UniqueIDOf(p)}});
+  ShowMap();
+  FollowEdits();
+  const Ref<IHostArray> surveys = New<IHostArray>(CLSID_HostArray);
+  Variant codes;
+  surveys->Add(roads);
+  ASSERT_EQ(dataset->DeleteSurveys(surveys, codes.Out()), S_OK);
+  EXPECT_EQ(com::ArrayItems<int32_t>(codes, VT_I4).front(), S_OK);
+  EXPECT_EQ(LinksIn(1), "0 " + std::to_string(idTheirs) + " 0 0 ");
+  EXPECT_EQ(LinksOf(theirs), "1:2,2>100,100 ");
+}
+
+}  // namespace
