@@ -93,8 +93,14 @@ class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, IS
   HRESULT ChangeRow(const std::function<HRESULT(IHostRow*)>& change);
   HRESULT ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent);
   bool HasLocks() const;
-  HRESULT ReadLock(std::u16string* owner, int32_t* process);
-  HRESULT SwapLock(std::u16string_view expected, std::u16string_view owner, int32_t process);
+  struct LockHolder {
+    std::u16string owner;
+    int32_t process = 0;
+    friend bool operator==(const LockHolder&, const LockHolder&) = default;
+  };
+  HRESULT ReadLock(LockHolder* holder);
+  std::u16string RowHeldBy(const LockHolder& holder) const;
+  HRESULT SwapLock(const LockHolder& expected, const LockHolder& next);
   HRESULT LockIdentity(std::u16string* user, std::u16string* editor);
 
   com::Ref<SurveyDataset> dataset_;

@@ -24,10 +24,6 @@ bool NamesComputer(std::u16string_view owner) {
   return backslash != owner.npos && backslash + 1 < owner.size();
 }
 
-std::u16string UserPart(std::u16string_view owner) {
-  return std::u16string(owner.substr(0, owner.find(u'\\')));
-}
-
 bool IsRunningHost(int32_t processId) {
   const std::optional<std::u16string> name = os::ProcessName(static_cast<uint32_t>(processId));
   if (!name) return os::IsProcessAlive(static_cast<uint32_t>(processId));  // not ours to judge
@@ -38,30 +34,35 @@ bool IsRunningHost(int32_t processId) {
 
 bool Survey::HasLocks() const { return dataset_ && IsRemoteWorkspace(dataset_->workspace()); }
 
-HRESULT Survey::ReadLock(std::u16string* owner, int32_t* process) {
-  com::Variant ownerValue, processValue;
-  RETURN_IF_FAILED(ReadValue(voskSurveySFLockedBy, ownerValue.Out()));
-  RETURN_IF_FAILED(ReadValue(voskSurveysSFLockEditing, processValue.Out()));
-  *owner = ownerValue.Text();
-  *process = processValue.vt == VT_I4 ? processValue.lVal : 0;
+HRESULT Survey::ReadLock(LockHolder* holder) {
+  com::Variant owner, process;
+  RETURN_IF_FAILED(ReadValue(voskSurveySFLockedBy, owner.Out()));
+  RETURN_IF_FAILED(ReadValue(voskSurveysSFLockEditing, process.Out()));
+  holder->owner = owner.Text();
+  holder->process = process.vt == VT_I4 ? process.lVal : 0;
   return S_OK;
 }
 
+// The row of the survey while its lock is as it was read.
+std::u16string Survey::RowHeldBy(const LockHolder& holder) const {
+  std::u16string unchanged = sql::Equals(u"SDB_LockedBy", holder.owner);
+  if (holder.owner.empty()) unchanged = sql::Or(sql::IsNull(u"SDB_LockedBy"), unchanged);
+  if (holder.process != 0) unchanged = sql::And(unchanged, sql::Equals(u"SDB_LockEditing", holder.process));
+  return sql::And(sql::Equals(u"SDB_OID", id_), unchanged);
+}
+
 // Changes the lock from what it was, in one step.
-HRESULT Survey::SwapLock(std::u16string_view expected, std::u16string_view owner, int32_t process) {
+HRESULT Survey::SwapLock(const LockHolder& expected, const LockHolder& next) {
   com::String surveys;
   RETURN_IF_FAILED(dataset_->internal().GetSystemTableName(table::Surveys, surveys.Out()));
-  std::u16string unchanged = sql::Equals(u"SDB_LockedBy", expected);
-  if (expected.empty()) unchanged = sql::Or(sql::IsNull(u"SDB_LockedBy"), unchanged);
   std::u16string statement = u"UPDATE ";
-  statement.append(surveys).append(u" SET SDB_LockedBy = ").append(sql::Literal(owner));
-  statement.append(u", SDB_LockEditing = ").append(sql::Number(process)).append(u" WHERE ");
-  statement.append(sql::And(sql::Equals(u"SDB_OID", id_), unchanged));
+  statement.append(surveys).append(u" SET SDB_LockedBy = ").append(sql::Literal(next.owner));
+  statement.append(u", SDB_LockEditing = ").append(sql::Number(next.process));
+  statement.append(u" WHERE ").append(RowHeldBy(expected));
   dataset_->workspace()->ExecuteSQL(com::String(statement).get());
-  std::u16string holder;
-  int32_t editing = 0;
-  RETURN_IF_FAILED(ReadLock(&holder, &editing));
-  return holder == owner && editing == process ? S_OK : E_FAIL;
+  LockHolder holder;
+  RETURN_IF_FAILED(ReadLock(&holder));
+  return holder == next ? S_OK : E_FAIL;
 }
 
 HRESULT Survey::LockIdentity(std::u16string* user, std::u16string* editor) {
@@ -83,9 +84,10 @@ HRESULT Survey::get_LockState(voskSurveyLockState* LockState) {
 
 HRESULT Survey::RefreshLockState() {
   return com::Guard([&]() -> HRESULT {
-    std::u16string owner, user, editor;
-    int32_t process = 0;
-    RETURN_IF_FAILED(ReadLock(&owner, &process));
+    LockHolder holder;
+    std::u16string user, editor;
+    RETURN_IF_FAILED(ReadLock(&holder));
+    const auto& [owner, process] = holder;
     if (owner.empty()) {
       lockState_ = voskSurveyLockStateNone;
       return S_OK;
@@ -134,7 +136,7 @@ HRESULT Survey::Lock() {
   return com::Guard([&]() -> HRESULT {
     std::u16string user, editor;
     RETURN_IF_FAILED(LockIdentity(&user, &editor));
-    if (FAILED(SwapLock({}, user, 0))) return E_FAIL;
+    if (FAILED(SwapLock({}, {user, 0}))) return E_FAIL;
     RETURN_IF_FAILED(WriteValue(voskSurveySFLockDate, common::CurrentDateVariant()));
     lockState_ = voskSurveyLockStateCurrentUser;
     return S_OK;
@@ -142,21 +144,23 @@ HRESULT Survey::Lock() {
 }
 
 HRESULT Survey::Unlock() {
+  RefreshLockState();
   voskSurveyLockState state = voskSurveyLockStateUnknown;
   RETURN_IF_FAILED(get_LockState(&state));
   if (state == voskSurveyLockStateNone) return S_OK;
   if (state != voskSurveyLockStateCurrentUser) return E_FAIL;
   return com::Guard([&]() -> HRESULT {
-    std::u16string owner;
-    int32_t process = 0;
-    RETURN_IF_FAILED(ReadLock(&owner, &process));
-    if (NamesComputer(owner)) return E_FAIL;  // the edit lock ends first
-    RETURN_IF_FAILED(ChangeRow([](IHostRow* row) {
-      RETURN_IF_FAILED(PutInteger(row, voskSurveysSFLockEditing, 0));
-      RETURN_IF_FAILED(row->put_Value(voskSurveySFLockedBy, com::Variant(u"")));
-      RETURN_IF_FAILED(row->put_Value(voskSurveySFLockDate, com::Variant::Null()));
-      return row->put_Value(voskSurveySFLockComment, com::Variant(u""));
-    }));
+    LockHolder holder;
+    RETURN_IF_FAILED(ReadLock(&holder));
+    if (NamesComputer(holder.owner)) return E_FAIL;  // the edit lock ends first
+    RETURN_IF_FAILED(
+        ChangeRowWhere(dataset_->workspace(), dataset_->internal().GetSystemTable(table::Surveys),
+                       RowHeldBy(holder), [](IHostRow* row) {
+                         RETURN_IF_FAILED(PutInteger(row, voskSurveysSFLockEditing, 0));
+                         RETURN_IF_FAILED(row->put_Value(voskSurveySFLockedBy, com::Variant(u"")));
+                         RETURN_IF_FAILED(row->put_Value(voskSurveySFLockDate, com::Variant::Null()));
+                         return row->put_Value(voskSurveySFLockComment, com::Variant(u""));
+                       }));
     lockState_ = voskSurveyLockStateNone;
     return S_OK;
   });
@@ -171,12 +175,12 @@ HRESULT Survey::StartEditingLock() {
   if (state != voskSurveyLockStateCurrentUser) return E_FAIL;
   if (!HasLocks()) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    std::u16string owner, user, editor;
-    int32_t process = 0;
-    RETURN_IF_FAILED(ReadLock(&owner, &process));
-    if (process != 0 || NamesComputer(owner)) return E_FAIL;
+    LockHolder holder;
+    std::u16string user, editor;
+    RETURN_IF_FAILED(ReadLock(&holder));
     RETURN_IF_FAILED(LockIdentity(&user, &editor));
-    return SwapLock(owner, editor, static_cast<int32_t>(os::ProcessId()));
+    if (holder != LockHolder{user, 0}) return E_FAIL;
+    return SwapLock(holder, {editor, static_cast<int32_t>(os::ProcessId())});
   });
 }
 
@@ -186,11 +190,12 @@ HRESULT Survey::StopEditingLock() {
   if (state != voskSurveyLockStateCurrentUser) return E_FAIL;
   if (!HasLocks()) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    std::u16string owner;
-    int32_t process = 0;
-    RETURN_IF_FAILED(ReadLock(&owner, &process));
-    if (process < 1 || !NamesComputer(owner)) return E_FAIL;
-    return SwapLock(owner, UserPart(owner), 0);
+    LockHolder holder;
+    std::u16string user, editor;
+    RETURN_IF_FAILED(ReadLock(&holder));
+    RETURN_IF_FAILED(LockIdentity(&user, &editor));
+    if (holder != LockHolder{editor, static_cast<int32_t>(os::ProcessId())}) return E_FAIL;
+    return SwapLock(holder, {user, 0});
   });
 }
 
@@ -200,11 +205,12 @@ HRESULT Survey::ValidateEditLock(VARIANT_BOOL* Corrected) {
   RETURN_IF_FAILED(RefreshLockState());
   if (lockState_ != voskSurveyLockStateCurrentUserEditLock) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    std::u16string owner;
-    int32_t process = 0;
-    RETURN_IF_FAILED(ReadLock(&owner, &process));
-    if (IsRunningHost(process)) return S_OK;
-    RETURN_IF_FAILED(SwapLock(owner, UserPart(owner), 0));
+    LockHolder holder;
+    std::u16string user, editor;
+    RETURN_IF_FAILED(ReadLock(&holder));
+    if (IsRunningHost(holder.process)) return S_OK;
+    RETURN_IF_FAILED(LockIdentity(&user, &editor));
+    RETURN_IF_FAILED(SwapLock(holder, {user, 0}));
     *Corrected = VARIANT_TRUE;
     return RefreshLockState();
   });

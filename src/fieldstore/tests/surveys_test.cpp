@@ -1,8 +1,6 @@
-// Surveys in their folders: names, values, extensions and locks.
+// Surveys in their folders: names, values and extensions.
 #include "com/stream.h"
-#include "fieldstore/row_helpers.h"
 #include "fieldstore/tests/survey_workspace.h"
-#include "os/process.h"
 
 namespace {
 
@@ -210,72 +208,6 @@ TEST(SurveyExtensions, KeepTheirSettings) {
   EXPECT_EQ(SettingsOf<1>(survey)->value, 0);
   EXPECT_EQ(survey->Store(), E_SDB_CALLNOTALLOWED);
   EXPECT_FALSE(LastError().empty());
-}
-
-// ---- locks
-
-TEST(SurveyLocks, AreTakenAndGivenBack) {
-  const Ref<IHostWorkspace> workspace = NewServerWorkspace();
-  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
-  ASSERT_TRUE(dataset);
-  const Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
-  const Ref<ISurveyLock> lock = survey.As<ISurveyLock>();
-  const Ref<ISurveyInternal> row = survey.As<ISurveyInternal>();
-  const std::u16string user = GetConnectionUser(workspace), editor = user + u'\\' + os::ComputerName();
-  const auto state = [&] {
-    voskSurveyLockState now = voskSurveyLockStateUnknown;
-    EXPECT_EQ(lock->RefreshLockState(), S_OK);
-    EXPECT_EQ(lock->get_LockState(&now), S_OK);
-    return now;
-  };
-  const auto held = [&](std::u16string_view owner, int32_t process) {
-    EXPECT_EQ(row->WriteValue(voskSurveySFLockedBy, Variant(owner)), S_OK);
-    EXPECT_EQ(row->WriteValue(voskSurveysSFLockEditing, Variant(process)), S_OK);
-  };
-
-  EXPECT_EQ(state(), voskSurveyLockStateNone);
-  EXPECT_EQ(survey->put_Extent(nullptr), E_SDB_OBJECTREADONLY);
-  EXPECT_EQ(lock->Lock(), S_OK);
-  EXPECT_EQ(lock->Lock(), S_OK);
-  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
-  EXPECT_EQ(survey->put_Extent(nullptr), S_OK);
-  const auto coordinates = NewClass(dataset, u"Coords", voskSurveySOCoordinate).As<ICoordinateClass>();
-  for (const double x : {100., 400.}) {
-    Ref<ICoordinate> coordinate;
-    ASSERT_EQ(coordinates->NewCoordinate(survey, coordinate.Out()), S_OK);
-    EXPECT_EQ(coordinate->SetPosition(Variant(x), Variant(x), Variant()), S_OK);
-    EXPECT_EQ(coordinate->Store(), S_OK);
-  }
-  EXPECT_EQ(lock->StartEditingLock(), S_OK);
-  EXPECT_EQ(lock->StartEditingLock(), E_FAIL);
-  String owner;
-  EXPECT_EQ(lock->get_LockedBy(owner.Out()), S_OK);
-  EXPECT_EQ(owner, editor);
-  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
-  EXPECT_EQ(lock->Unlock(), E_FAIL);
-  EXPECT_EQ(lock->StopEditingLock(), S_OK);
-  EXPECT_EQ(lock->Unlock(), S_OK);
-  EXPECT_EQ(state(), voskSurveyLockStateNone);
-  // Who may not store the extent can still ask for it.
-  Ref<IHostEnvelope> extent;
-  double width = 0;
-  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
-  EXPECT_EQ(extent->get_Width(&width), S_OK);
-  EXPECT_EQ(width, 300);
-
-  held(u"o'bob", 0);
-  EXPECT_EQ(state(), voskSurveyLockStateDifferentUser);
-  EXPECT_EQ(lock->Lock(), E_FAIL);
-  EXPECT_EQ(survey->Rename(String(u"Rails").get()), E_SDB_NOACCESS);
-
-  // Another application of this user, which then dies.
-  VARIANT_BOOL corrected = VARIANT_TRUE;
-  held(editor, 1);
-  EXPECT_EQ(state(), voskSurveyLockStateCurrentUserEditLock);
-  held(editor, 0x3FFFFFFF);
-  EXPECT_EQ(lock->ValidateEditLock(&corrected), S_OK);
-  EXPECT_TRUE(corrected);
-  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
 }
 
 }  // namespace

@@ -1,0 +1,204 @@
+// Who may change a survey of a shared workspace.
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "fieldstore/row_helpers.h"
+#include "fieldstore/tests/survey_workspace.h"
+#include "idl/host_array.h"
+#include "os/process.h"
+
+namespace {
+
+using namespace survey_testing;
+
+Ref<ISurvey> NewSurvey(ISurveyDataset* dataset) {
+  Ref<ISurvey> survey;
+  EXPECT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), S_OK);
+  return survey;
+}
+
+TEST(SurveyLocks, AreTakenAndGivenBack) {
+  const Ref<IHostWorkspace> workspace = NewServerWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  ASSERT_TRUE(dataset);
+  const Ref<ISurvey> survey = NewSurvey(dataset);
+  const Ref<ISurveyLock> lock = survey.As<ISurveyLock>();
+  const Ref<ISurveyInternal> row = survey.As<ISurveyInternal>();
+  const std::u16string user = GetConnectionUser(workspace), editor = user + u'\\' + os::ComputerName();
+  const auto state = [&] {
+    voskSurveyLockState now = voskSurveyLockStateUnknown;
+    EXPECT_EQ(lock->RefreshLockState(), S_OK);
+    EXPECT_EQ(lock->get_LockState(&now), S_OK);
+    return now;
+  };
+  const auto held = [&](std::u16string_view owner, int32_t process) {
+    EXPECT_EQ(row->WriteValue(voskSurveySFLockedBy, Variant(owner)), S_OK);
+    EXPECT_EQ(row->WriteValue(voskSurveysSFLockEditing, Variant(process)), S_OK);
+  };
+
+  EXPECT_EQ(state(), voskSurveyLockStateNone);
+  EXPECT_EQ(survey->put_Extent(nullptr), E_SDB_OBJECTREADONLY);
+  EXPECT_EQ(lock->Lock(), S_OK);
+  EXPECT_EQ(lock->Lock(), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
+  EXPECT_EQ(survey->put_Extent(nullptr), S_OK);
+  const auto coordinates = NewClass(dataset, u"Coords", voskSurveySOCoordinate).As<ICoordinateClass>();
+  for (const double x : {100., 400.}) {
+    Ref<ICoordinate> coordinate;
+    ASSERT_EQ(coordinates->NewCoordinate(survey, coordinate.Out()), S_OK);
+    EXPECT_EQ(coordinate->SetPosition(Variant(x), Variant(x), Variant()), S_OK);
+    EXPECT_EQ(coordinate->Store(), S_OK);
+  }
+  EXPECT_EQ(lock->StartEditingLock(), S_OK);
+  EXPECT_EQ(lock->StartEditingLock(), E_FAIL);
+  String owner;
+  EXPECT_EQ(lock->get_LockedBy(owner.Out()), S_OK);
+  EXPECT_EQ(owner, editor);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
+  EXPECT_EQ(lock->Unlock(), E_FAIL);
+  EXPECT_EQ(lock->StopEditingLock(), S_OK);
+
+  // It changed hands since it was last looked at.
+  held(editor, 1);
+  EXPECT_EQ(lock->StopEditingLock(), E_FAIL);
+  held(u"bob", 0);
+  EXPECT_EQ(lock->StartEditingLock(), E_FAIL);
+  EXPECT_EQ(lock->Unlock(), E_FAIL);
+  EXPECT_EQ(lock->get_LockedBy(owner.Out()), S_OK);
+  EXPECT_EQ(owner, u"bob");
+  held(user, 0);
+
+  EXPECT_EQ(lock->Unlock(), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateNone);
+  // Who may not store the extent can still ask for it.
+  Ref<IHostEnvelope> extent;
+  double width = 0;
+  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
+  EXPECT_EQ(extent->get_Width(&width), S_OK);
+  EXPECT_EQ(width, 300);
+
+  held(u"o'bob", 0);
+  EXPECT_EQ(state(), voskSurveyLockStateDifferentUser);
+  EXPECT_EQ(lock->Lock(), E_FAIL);
+  EXPECT_EQ(survey->Rename(String(u"Rails").get()), E_SDB_NOACCESS);
+
+  // Another application of this user, which then dies.
+  VARIANT_BOOL corrected = VARIANT_TRUE;
+  held(editor, 1);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUserEditLock);
+  held(editor, 0x3FFFFFFF);
+  EXPECT_EQ(lock->ValidateEditLock(&corrected), S_OK);
+  EXPECT_TRUE(corrected);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
+}
+
+// ---- several users and processes
+
+Ref<ISurvey> RoadsAs(const char16_t* user) {
+  const Ref<IHostPropertySet> connection = New<IHostPropertySet>(CLSID_HostPropertySet);
+  connection->SetProperty(String(u"USER").get(), Variant(user));
+  Ref<IHostWorkspace> workspace;
+  Ref<ISurvey> survey;
+  EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+                ->Open(FilePath().get(), connection, workspace.Out()),
+            S_OK);
+  Ref<IHostEnumDataset> datasets;
+  Ref<IHostDataset> dataset;
+  EXPECT_EQ(ExtensionOf(workspace)->get_SurveyDatasets(datasets.Out()), S_OK);
+  EXPECT_EQ(datasets->Next(dataset.Out()), S_OK);
+  EXPECT_EQ(dataset.As<ISurveyContainer>()->get_Survey(0, survey.Out()), S_OK);
+  return survey;
+}
+
+int32_t StateOf(ISurvey* survey) {
+  const auto lock = com::Query<ISurveyLock>(survey);
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  EXPECT_EQ(lock->RefreshLockState(), S_OK);
+  EXPECT_EQ(lock->get_LockState(&state), S_OK);
+  return state;
+}
+
+// Another process. It does its work when it is told to, and then lives until it is killed.
+struct Process {
+  int toIt = -1, fromIt = -1;
+  pid_t id = -1;
+
+  Process(const char16_t* name, bool (*work)()) {
+    int go[2], answer[2];
+    EXPECT_EQ(pipe(go) + pipe(answer), 0);
+    id = fork();
+    if (id == 0) {
+      char byte = 0;
+      if (read(go[0], &byte, 1) == 1 && os::SetProcessName(name).ok() && work() &&
+          write(answer[1], "x", 1) == 1)
+        pause();
+      _exit(1);
+    }
+    close(go[0]);
+    close(answer[1]);
+    toIt = go[1];
+    fromIt = answer[0];
+  }
+  ~Process() {
+    Kill();
+    close(toIt);
+    close(fromIt);
+  }
+  bool Work() {
+    char byte = 0;
+    return write(toIt, "x", 1) == 1 && read(fromIt, &byte, 1) == 1;
+  }
+  void Kill() {
+    if (id > 0) kill(id, SIGKILL);
+    if (id > 0) waitpid(std::exchange(id, -1), nullptr, 0);
+  }
+};
+
+bool BobIsKeptOut() {
+  const Ref<ISurvey> survey = RoadsAs(u"bob");
+  Ref<ISurveyDataset> dataset;
+  const Ref<IHostArray> surveys = New<IHostArray>(CLSID_HostArray);
+  Variant codes;
+  return StateOf(survey) == voskSurveyLockStateDifferentUser && survey.As<ISurveyLock>()->Lock() == E_FAIL &&
+         survey->get_SurveyDataset(dataset.Out()) == S_OK && surveys->Add(survey) == S_OK &&
+         dataset->DeleteSurveys(surveys, codes.Out()) == S_OK &&
+         com::ArrayItems<int32_t>(codes, VT_I4).front() == E_SDB_NOACCESS;
+}
+
+TEST(SurveyLocks, LapseWithTheirProcessOnly) {
+  // Started before anything is open that they would share.
+  Process bob(u"Pellion.exe", BobIsKeptOut);
+  Process other(u"Corvane.exe",
+                [] { return RoadsAs(u"anna").As<ISurveyLock>()->StartEditingLock() == S_OK; });
+  NewSurvey(NewDataset(NewServerWorkspace()));
+  const Ref<ISurvey> survey = RoadsAs(u"anna");
+  const Ref<ISurveyLock> lock = survey.As<ISurveyLock>();
+  Variant process;
+  String owner;
+  EXPECT_EQ(lock->Lock(), S_OK);
+  EXPECT_EQ(lock->get_LockedBy(owner.Out()), S_OK);
+  EXPECT_EQ(owner, u"anna");
+  EXPECT_TRUE(bob.Work());
+
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(lock->get_LockedBy(owner.Out()), S_OK);
+  EXPECT_EQ(owner, u"anna\\" + os::ComputerName());
+  EXPECT_EQ(survey.As<ISurveyInternal>()->ReadValue(voskSurveysSFLockEditing, process.Out()), S_OK);
+  EXPECT_EQ(process.lVal, other.id);
+  EXPECT_EQ(StateOf(survey), voskSurveyLockStateCurrentUserEditLock);
+  VARIANT_BOOL corrected = VARIANT_TRUE;
+  EXPECT_EQ(lock->ValidateEditLock(&corrected), S_OK);
+  EXPECT_FALSE(corrected);
+  EXPECT_EQ(lock->StartEditingLock(), E_FAIL);
+  EXPECT_EQ(StateOf(survey), voskSurveyLockStateCurrentUserEditLock);
+
+  other.Kill();
+  EXPECT_EQ(lock->ValidateEditLock(&corrected), S_OK);
+  EXPECT_TRUE(corrected);
+  EXPECT_EQ(StateOf(survey), voskSurveyLockStateCurrentUser);
+  EXPECT_EQ(lock->StartEditingLock(), S_OK);
+}
+
+}  // namespace
