@@ -43,7 +43,9 @@ HRESULT DataTable::Fetch(int32_t id, com::Ref<IRowInside>* row) {
     throw DatabaseError(Fault::kMissing,
                         "The table '" + info_->name + "' has no row " + std::to_string(id) + ".");
   }
-  return RowOf(id, allColumns(), &found.values, row);
+  RETURN_IF_FAILED(RowOf(id, allColumns(), &found.values, row));
+  (*row)->Self()->PutOutputReference(nullptr);  // an earlier search may have asked for another
+  return S_OK;
 }
 
 void DataTable::Forget(int32_t id, Row* row) {

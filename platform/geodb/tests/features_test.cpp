@@ -59,6 +59,16 @@ TEST(Features, AreFoundByPlaceAndProjected) {
   double x = 0, y = 0;
   CHECK_OK(shape.As<IHostPoint>()->QueryCoords(&x, &y));
   EXPECT_LT(x, 100000);
+  // Fetched by its ID it has the table's reference again.
+  Ref<IHostFeature> same;
+  int32_t id = 0;
+  CHECK_OK(feature->get_OID(&id));
+  CHECK_OK(table.As<IHostFeatureClass>()->GetFeature(id, same.Out()));
+  EXPECT_EQ(same.get(), feature.get());
+  Ref<IHostGeometry> stored;
+  CHECK_OK(same->get_Shape(stored.Out()));
+  CHECK_OK(stored.As<IHostPoint>()->QueryCoords(&x, &y));
+  EXPECT_EQ(x, 500000);
   CHECK_OK(feature->putref_Shape(shape));  // goes back in its own reference
   CHECK_OK(feature->Store());
   EXPECT_EQ(Names(table, At(box, hostRelationIntersects)), u"a");
