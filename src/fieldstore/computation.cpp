@@ -107,6 +107,13 @@ HRESULT Computation::NeighbourComputations(int32_t ownRole, int32_t theirRole,
 // ---- deleting
 
 HRESULT Computation::DeleteRows() {
+  VARIANT_BOOL deletingSurveys = VARIANT_FALSE;
+  RETURN_IF_FAILED(dataset_->deferredUpdates().IsDeletingSurveys(&deletingSurveys));
+  if (!deletingSurveys) RETURN_IF_FAILED(DeleteCoordinates());  // else they are left to the survey's turn
+  return SurveyObjectOf::DeleteRows();
+}
+
+HRESULT Computation::DeleteCoordinates() {
   const auto fieldName = [](int32_t field) {
     return ObjectTable(voskSurveySOCoordinate).fields[static_cast<std::size_t>(field)].name;
   };
@@ -131,5 +138,5 @@ HRESULT Computation::DeleteRows() {
   for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
     RETURN_IF_FAILED(coordinate->Delete());
   }
-  return SurveyObjectOf::DeleteRows();
+  return S_OK;
 }

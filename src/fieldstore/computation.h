@@ -29,6 +29,7 @@ class Computation final : public SurveyObjectOf<Computation, IComputation, IComp
   void AfterStore() override { computed_ = false; }
   bool RelationsAreValues() const override { return true; }
   HRESULT DeleteRows() override;
+  HRESULT DeleteCoordinates();
 
   HRESULT NeighbourComputations(int32_t ownRole, int32_t theirRole, IEnumSurveyObject** computations);
 

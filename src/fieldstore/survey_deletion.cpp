@@ -27,6 +27,8 @@ struct Deletion {
   HRESULT result = S_OK;
 };
 
+using Deletions = std::map<int32_t, Deletion>;  // by survey ID
+
 com::Ref<ISurvey> SurveyOf(IUnknown* surveyOrName) {
   if (auto survey = com::Query<ISurvey>(surveyOrName)) return survey;
   com::Ref<IUnknown> opened;
@@ -77,7 +79,7 @@ IDPair IDsOf(ISurveyObject* object) {
   return ids;
 }
 
-HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletion* deletion) {
+HRESULT DeleteMeasurements(SurveyDataset* dataset, const Deletions&, Deletion* deletion) {
   for (const voskSurveyObjectType type :
        {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
     RETURN_IF_FAILED(ForObjects(dataset, *deletion, type, [&](ISurveyObject* object) {
@@ -87,19 +89,46 @@ HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletion* deletion) {
   return S_OK;
 }
 
+// Of a coordinate that outlives it: from now on that counts as entered.
+HRESULT ForgetComputation(SurveyDataset* dataset, ICoordinate* coordinate) {
+  IDPair computation{-1, -1};
+  RETURN_IF_FAILED(coordinate->ComputationID(&computation.first, &computation.second));
+  if (computation.first < 0) return S_OK;
+  const IDPair ids = IDsOf(coordinate);
+  return ChangeRowWhere(dataset->workspace(), dataset->internal().GetClassTable(ids.second),
+                        sql::Equals(ObjectTable(voskSurveySOCoordinate).fields[0].name, ids.first),
+                        [](IHostRow* row) {
+                          RETURN_IF_FAILED(PutInteger(row, voskSurveyCoordinateSFComputationObjID, -1));
+                          return PutInteger(row, voskSurveyCoordinateSFComputationClassID, -1);
+                        });
+}
+
+// Whether a survey that stays has placed the point.
+bool HasOtherCoordinates(const Deletions& deletions, ISurveyObject* point) {
+  com::Ref<IEnumSurveyObject> coordinates;
+  if (FAILED(point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out())))
+    return true;
+  for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
+    int32_t survey = -1;
+    if (FAILED(coordinate->get_SurveyID(&survey)) || !deletions.contains(survey)) return true;
+  }
+  return false;
+}
+
 // Points that others use keep their coordinates.
-HRESULT DeletePoints(SurveyDataset* dataset, Deletion* deletion) {
+HRESULT DeletePoints(SurveyDataset* dataset, const Deletions& deletions, Deletion* deletion) {
   std::set<IDPair> kept;
   RETURN_IF_FAILED(ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) {
     const IDPair ids = IDsOf(point);
-    if (FAILED(point->Delete())) kept.insert(ids);
+    if (HasOtherCoordinates(deletions, point) || FAILED(point->Delete())) kept.insert(ids);
   }));
   if (!kept.empty()) deletion->complete = false;
   return ForObjects(dataset, *deletion, voskSurveySOCoordinate, [&](ISurveyObject* object) {
     IDPair point{-1, -1};
-    if (const auto coordinate = com::Query<ICoordinate>(object))
-      coordinate->PointID(&point.first, &point.second);
-    if (!kept.contains(point) && FAILED(object->Delete())) deletion->complete = false;
+    const auto coordinate = com::Query<ICoordinate>(object);
+    if (coordinate) coordinate->PointID(&point.first, &point.second);
+    const HRESULT result = kept.contains(point) ? ForgetComputation(dataset, coordinate) : object->Delete();
+    if (FAILED(result)) deletion->complete = false;
   });
 }
 
@@ -111,13 +140,13 @@ HRESULT MarkDeleted(const Deletion& deletion) {
 HRESULT DeleteRow(const Deletion& deletion) { return deletion.survey.As<ISurveyInternal>()->DeleteRow(); }
 
 // Of all surveys, in steps, so that what one survey uses of another can go with it.
-HRESULT DeleteAll(SurveyDataset* dataset, std::map<int32_t, Deletion>* deletions) {
+HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
   dataset->graph().SetReadAhead(true);
   HRESULT result = S_OK;
   for (const auto step : {&DeleteMeasurements, &DeletePoints}) {
     for (auto& [id, deletion] : *deletions) {
-      if (SUCCEEDED(result)) result = step(dataset, &deletion);
+      if (SUCCEEDED(result)) result = step(dataset, *deletions, &deletion);
     }
   }
   dataset->graph().SetReadAhead(false);
@@ -143,7 +172,7 @@ HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) 
     RETURN_IF_FAILED(Surveys->get_Count(&count));
     com::Array<int32_t> codes(VT_I4, static_cast<uint32_t>(count));
     std::vector<int32_t> accepted(static_cast<std::size_t>(count), -1);  // survey IDs
-    std::map<int32_t, Deletion> deletions;
+    Deletions deletions;
     for (int32_t i = 0; i < count; ++i) {
       com::Ref<IUnknown> element;
       RETURN_IF_FAILED(Surveys->get_Element(i, element.Out()));

@@ -46,13 +46,15 @@ TEST_F(SurveyDeletion, KeepsWhatOthersUse) {
   ASSERT_EQ(own->Store(), S_OK);
   EXPECT_EQ(Relate(free, NewCoordinate(2, 2, own), 0), S_OK);
   ASSERT_EQ(free->Store(), S_OK);
+  EXPECT_EQ(Relate(used, NewCoordinate(3, 3, own), 1), S_OK);
+  ASSERT_EQ(used->Store(), S_OK);
   EXPECT_EQ(Relate(theirs, used, 1000), S_OK);
   ASSERT_EQ(theirs->Store(), S_OK);
 
   EXPECT_EQ(DeleteSurveys({roads, New<IUnknown>(CLSID_HostEnvelope)}), "1,-2147467259");
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
-  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "1,1,NULL");
-  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "1,1,1,2,0,-1,1");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 3), "-1,-1,1,1,NULL;-1,-1,3,3,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "1,1,1,2,0,-1,1;1,1,3,2,1,-1,1");
   EXPECT_EQ(Rows(workspace, u"SDB_1_SPID", 2), "1,1");
   EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 1), "2,3,1,1,1000,-1,2");
   EXPECT_EQ(Rows(workspace, u"SDB_1__Distances") + Rows(workspace, u"SDB_1_SM2SP") +
@@ -64,6 +66,15 @@ TEST_F(SurveyDeletion, KeepsWhatOthersUse) {
   EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), S_OK);
   EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), E_FAIL);
   EXPECT_EQ(SurveyCount(), 2);
+}
+
+TEST_F(SurveyDeletion, KeepsPointsThatOthersHavePlaced) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  EXPECT_EQ(Relate(point, NewCoordinate(1, 1, rails), 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads}), "1");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "1,1,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
 }
 
 // Somebody edits a point that both surveys share.
