@@ -463,6 +463,7 @@ HRESULT Survey::LoadSurveyExtensions() {
 
 HRESULT Survey::Store() {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
+  if (!extensionsLoaded_) RETURN_IF_FAILED(LoadSurveyExtensions());  // what is stored must not get lost
   if (extensions_.incomplete())
     return common::ReportErrorWithProgID(E_SDB_CALLNOTALLOWED, GUID_NULL, ISurvey::iid,
                                          IDS_UNREAD_EXTENSIONS);

@@ -21,6 +21,17 @@ Ref<I> SavedAndLoaded(I* name) {
   return loaded;
 }
 
+// As a later release of the database might store it.
+HRESULT LoadNewer(IHostName* name) {
+  const Ref<IPersistStream> persist = com::Query<IPersistStream>(name);
+  const Ref<IStream> newer = com::NewMemoryStream();
+  EXPECT_EQ(persist->Save(newer, false), S_OK);
+  newer->Seek(0, STREAM_SEEK_SET, nullptr);
+  com::WriteValue(newer, int16_t{3});
+  newer->Seek(0, STREAM_SEEK_SET, nullptr);
+  return persist->Load(newer);
+}
+
 TEST(Names, DatasetIsOpenedByItsStoredName) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<ISurveyDataset> dataset = NewDataset(workspace);
@@ -37,14 +48,8 @@ TEST(Names, DatasetIsOpenedByItsStoredName) {
     Ref<IUnknown> opened;
     EXPECT_EQ(loaded->Open(opened.Out()), S_OK);
     EXPECT_TRUE(com::SameObject(opened, dataset));
+    EXPECT_EQ(LoadNewer(loaded), E_FAIL);
   }
-
-  const Ref<IStream> newer = com::NewMemoryStream();
-  ASSERT_EQ(name.As<IPersistStream>()->Save(newer, false), S_OK);
-  newer->Seek(0, STREAM_SEEK_SET, nullptr);
-  com::WriteValue(newer, int16_t{2});
-  newer->Seek(0, STREAM_SEEK_SET, nullptr);
-  EXPECT_EQ(name.As<IPersistStream>()->Load(newer), E_FAIL);
 
   name->put_NameString(String(u"Gone").get());
   Ref<IUnknown> none;
@@ -64,7 +69,9 @@ std::u16string Texts(IHostEnumDatasetName* names) {
 
 TEST(Names, TreeOfADatasetIsListedAndOpenedWithoutIt) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
-  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyClass> points = NewClass(dataset, u"Points", voskSurveySOSurveyPoint),
+                          distances = NewClass(dataset, u"Distances", voskSurveySOSimpleMeasurement);
   Ref<ISurvey> roads, gone, inFolder;
   Ref<ISurveyFolder> north, year;
   ASSERT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, roads.Out()), S_OK);
@@ -82,17 +89,23 @@ TEST(Names, TreeOfADatasetIsListedAndOpenedWithoutIt) {
   ASSERT_EQ(inFolder->GetFullName(pipesName.Out()), S_OK);
   Ref<IHostEnumDatasetName> subsets, withDeleted, below;
   ASSERT_EQ(datasetName.As<IHostDatasetName>()->get_SubsetNames(subsets.Out()), S_OK);
-  EXPECT_EQ(Texts(subsets), u"Roads North ");
+  EXPECT_EQ(Texts(subsets), u"Points Distances Roads North ");
   ASSERT_EQ(datasetName.As<ISurveyDatasetName>()->get_SurveyNames(VARIANT_TRUE, withDeleted.Out()), S_OK);
   EXPECT_EQ(Texts(withDeleted), u"Roads Gone ");
 
   subsets->Reset();
-  Ref<IHostDatasetName> folderName, yearName;
-  subsets->Next(folderName.Out());
-  subsets->Next(folderName.Out());
-  ASSERT_EQ(folderName->get_SubsetNames(below.Out()), S_OK);
-  ASSERT_EQ(below->Next(yearName.Out()), S_OK);
+  Ref<IHostDatasetName> subset, yearName;
   Ref<IUnknown> opened;
+  for (const Ref<IUnknown>& live :
+       {Ref<IUnknown>(points), Ref<IUnknown>(distances), Ref<IUnknown>(roads), Ref<IUnknown>(north)}) {
+    ASSERT_EQ(subsets->Next(subset.Out()), S_OK);
+    const Ref<IHostName> stored = SavedAndLoaded(subset.As<IHostName>().get());
+    EXPECT_EQ(stored->Open(opened.Out()), S_OK);
+    EXPECT_TRUE(com::SameObject(opened, live));
+    EXPECT_EQ(LoadNewer(stored), E_FAIL);
+  }
+  ASSERT_EQ(subset->get_SubsetNames(below.Out()), S_OK);
+  ASSERT_EQ(below->Next(yearName.Out()), S_OK);
   EXPECT_EQ(SavedAndLoaded(yearName.As<IHostName>().get())->Open(opened.Out()), S_OK);
   EXPECT_TRUE(com::SameObject(opened, year));
 
