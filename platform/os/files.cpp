@@ -418,6 +418,12 @@ Status MoveFile(const Path& from, const Path& to, bool replace) {
   return ::unlink(source.c_str()) == 0 ? Status() : FailedAt(kAction, from, errno);
 }
 
+Path ExistingFolder(const Path& path) {
+  Path folder = path.Absolute();
+  while (!folder.empty() && !FolderExists(folder) && !(folder.Folder() == folder)) folder = folder.Folder();
+  return folder;
+}
+
 std::optional<uint64_t> FreeSpace(const Path& folder) {
   struct statvfs info {};
   const std::string name = folder.Native();

@@ -89,6 +89,8 @@ OS_EXPORT Status DeleteFolderTree(const Path& path);
 OS_EXPORT Status CopyFile(const Path& from, const Path& to, bool replace);
 OS_EXPORT Status MoveFile(const Path& from, const Path& to, bool replace);  // also to another file system
 
+// `path` itself or the nearest folder above it that exists: where it would be made.
+OS_EXPORT Path ExistingFolder(const Path& path);
 OS_EXPORT std::optional<uint64_t> FreeSpace(const Path& folder);  // bytes this user can still write
 
 // ---- special places

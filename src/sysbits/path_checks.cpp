@@ -20,15 +20,6 @@ uint32_t ClassesOf(char16_t character) {
   return kLongNameCharacter | kShortNameCharacter;
 }
 
-// The nearest folder above that exists.
-os::Path ExistingFolder(const os::Path& path) {
-  os::Path folder = path.Absolute();
-  while (!folder.empty() && !os::FolderExists(folder) && folder.Folder().text() != folder.text()) {
-    folder = folder.Folder();
-  }
-  return folder;
-}
-
 bool OnRemovableDrive(const os::Path& folder) {
   struct stat info {};
   if (::stat(folder.Native().c_str(), &info) != 0) return false;
@@ -52,7 +43,7 @@ bool Vz32PathIsValid(const os::Path& path, bool allowRemovable, bool* removable)
     if (classes == 0 || classes == kWildcard || text[i] == u':') return false;
     if (i > 1 && classes == kSeparator && ClassesOf(text[i - 1]) == kSeparator) return false;
   }
-  const bool onRemovable = OnRemovableDrive(ExistingFolder(path));
+  const bool onRemovable = OnRemovableDrive(os::ExistingFolder(path));
   if (removable) *removable = onRemovable;
   return allowRemovable || !onRemovable;
 }
@@ -81,7 +72,7 @@ bool Vz32IsReservedDeviceName(std::u16string_view name) {
 
 bool Vz32FreeDiskSpace(const os::Path& path, uint64_t* bytes) {
   if (path.empty() || !bytes) return false;
-  const auto free = os::FreeSpace(ExistingFolder(path));
+  const auto free = os::FreeSpace(os::ExistingFolder(path));
   if (free) *bytes = *free;
   return free.value_or(0) != 0;
 }
