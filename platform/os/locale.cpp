@@ -123,7 +123,10 @@ Locale Locale::Of(std::string_view name) {
   locale.name = icu.toLanguageTag<std::string>(error);
   locale.language = static_cast<uint16_t>(icu.getLCID());
 
-  const icu::DecimalFormatSymbols numbers(icu, error);
+  // Digits are 0 to 9 for everybody, and so are the signs that go with them.
+  icu::Locale latin = icu;
+  latin.setKeywordValue("numbers", "latn", error);
+  const icu::DecimalFormatSymbols numbers(latin, error);
   using Symbol = icu::DecimalFormatSymbols::ENumberFormatSymbol;
   locale.decimalSign = Text(numbers.getSymbol(Symbol::kDecimalSeparatorSymbol));
   locale.groupSign = Text(numbers.getSymbol(Symbol::kGroupingSeparatorSymbol));

@@ -192,6 +192,7 @@ enum voskSurveyPointRoleType : int32_t {
   voskSurveyPointRoleMax = 2999,
 };
 
+using voskFieldstoreError = HRESULT;
 inline constexpr HRESULT E_SDB_DUPLICATEOBJECTNAME = MakeResult(0x80040200);
 inline constexpr HRESULT E_SDB_NOTIMESTAMP = MakeResult(0x80040201);
 inline constexpr HRESULT E_SDB_OBJECTDELETED = MakeResult(0x80040202);

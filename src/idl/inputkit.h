@@ -154,5 +154,6 @@ enum DISPID_ISurveyTreeEvents : int32_t {
   DISPID_ISurveyTreeEvents_SurveyMarkChanged = 3,
 };
 
+using voskBenchwiseCtrlsError = HRESULT;
 inline constexpr HRESULT E_UOMCTRL_OUTOFLIMITS = MakeResult(0x80040300);
 inline constexpr HRESULT E_UOMCTRL_SYNTAXERROR = MakeResult(0x80040301);

@@ -289,6 +289,7 @@ enum voskSurveyCOGOTraverseFieldID : int32_t {
   voskSurveyCOGOTraverseResults = 11,
 };
 
+using voskSurveyLineworkError = HRESULT;
 inline constexpr HRESULT E_COGO_INCOMPLETE = MakeResult(0x80040200);
 inline constexpr HRESULT E_COGO_INCORRECT = MakeResult(0x80040201);
 inline constexpr HRESULT E_COGO_INVALIDCOORDINATE = MakeResult(0x80040202);

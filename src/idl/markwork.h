@@ -52,6 +52,7 @@ enum voskSurveyPointModelFieldID : int32_t {
   voskSurveyPointModelPrefix = 0,
 };
 
+using voskSurveyMarkworkError = HRESULT;
 inline constexpr HRESULT E_PO_SURVEYDELETED = MakeResult(0x80040200);
 inline constexpr HRESULT E_PO_NOCURRENTCOORD = MakeResult(0x80040201);
 inline constexpr HRESULT E_PO_NOPROVIDER = MakeResult(0x80040202);

@@ -106,6 +106,7 @@ enum voskSurveyComputationRoleType : int32_t {
   voskSurveyComputationRoleNewPoint = 2000,
 };
 
+using voskSurveyTacmoError = HRESULT;
 inline constexpr HRESULT E_Tacmo_PARTNOTREMOVABLE = MakeResult(0x80040300);  // in use by a computation
 inline constexpr HRESULT E_Tacmo_PARTNOTCOMPLETE =
     MakeResult(0x80040301);  // for example a measurement without its destination point

@@ -105,6 +105,7 @@ enum voskSurveyProvisionalCoordinatesRoleType : int32_t {
   voskSurveyProvisionalCoordinatesRoleKnownPoint = 1,
 };
 
+using voskSurveyComputationError = HRESULT;
 inline constexpr HRESULT E_SCOMP_INCOMPLETE = MakeResult(0x80040400);
 inline constexpr HRESULT E_SCOMP_OUTLIERSDETECTED = MakeResult(0x80040401);
 

@@ -3,4 +3,5 @@
 
 #include "com/types.h"
 
+using voskTreehostError = HRESULT;
 inline constexpr HRESULT E_TREEHOST_OBJECTALREADYEXISTS = MakeResult(0x80040200);

@@ -32,6 +32,7 @@ enum voskSurveyUnitbaseFactoryCodes : int32_t {
   voskSurveySRCustom = 1000,  // matches no predefined unit
 };
 
+using voskSurveyUnitbaseHRESULT = HRESULT;
 inline constexpr HRESULT E_SR_UNKNOWN = MakeResult(0x80040200);
 
 // A quantity: "Length", "Angle". Its values count in its base unit.

@@ -70,6 +70,7 @@ TEST(Locale, NumbersForPeople) {
       {"de-DE", u"-1,5e3", -1500},
       {"en-US", u"", std::nullopt},
       {"en-US", u"1e3", 1000},
+      {"ar-EG", u"1234.5", 1234.5},
   };
   for (const Case& c : cases) {
     EXPECT_EQ(os::Locale::Of(c.locale).ParseNumber(c.text), c.value) << c.locale << " " << os::ToUtf8(c.text);
