@@ -50,7 +50,9 @@ class Variant : public VARIANT {
   explicit Variant(double value) { vt = VT_R8, dblVal = value; }
   explicit Variant(bool value) { vt = VT_BOOL, boolVal = value ? VARIANT_TRUE : VARIANT_FALSE; }
   explicit Variant(std::u16string_view text) { vt = VT_BSTR, bstrVal = AllocateText(text); }
-  explicit Variant(const char16_t* text) : Variant(std::u16string_view(text)) {}
+  // Null is an empty text, as everywhere in interfaces.
+  explicit Variant(const char16_t* text)
+      : Variant(text ? std::u16string_view(text) : std::u16string_view()) {}
   explicit Variant(IUnknown* object) {
     vt = VT_UNKNOWN, punkVal = object;
     if (object) object->AddRef();

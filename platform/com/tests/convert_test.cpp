@@ -60,6 +60,7 @@ TEST(CompareVariants, OrdersNumbersTextsAndNulls) {
   EXPECT_EQ(CompareVariants(Variant(u"b"), Variant(u"A")), Order::kGreater);
   EXPECT_EQ(CompareVariants(Variant(u"a"), Variant(u"A")), Order::kLess);
   EXPECT_EQ(CompareVariants(Variant::Null(), Variant(1.0)), Order::kNull);
+  EXPECT_EQ(CompareVariants(Variant(BSTR{}), Variant(u"")), Order::kEqual);
 }
 
 TEST(Date, ReadsBackToTheSecondOverItsRange) {
