@@ -17,22 +17,6 @@ void CheckName(const std::string& name) {
     throw DatabaseError(Fault::kValue, "The name '" + name + "' is reserved.");
 }
 
-std::string DefaultText(const FieldInfo& field) {
-  if (const auto* number = std::get_if<int64_t>(&field.defaultValue)) return std::to_string(*number);
-  if (const auto* number = std::get_if<double>(&field.defaultValue)) {
-    char text[40];
-    snprintf(text, sizeof text, "%.17g", *number);
-    return text;
-  }
-  if (const auto* text = std::get_if<std::string>(&field.defaultValue)) {
-    std::string literal = "'";
-    for (const char c : *text) literal.append(c == '\'' ? 2 : 1, c);
-    return literal + "'";
-  }
-  if (field.nullable) return "";
-  return field.type == FieldType::kString ? "''" : "0";
-}
-
 std::string IndexName(const TableInfo& table, const std::string& name) {
   return Quoted(std::to_string(table.id) + "." + name);
 }
@@ -102,6 +86,23 @@ void TableInfo::Complete() {
     places += ", ?";
   }
   insertSql += places + ")";
+}
+
+std::string DefaultText(const FieldInfo& field) {
+  if (field.type == FieldType::kGeometry || field.type == FieldType::kBlob) return "";
+  if (const auto* number = std::get_if<int64_t>(&field.defaultValue)) return std::to_string(*number);
+  if (const auto* number = std::get_if<double>(&field.defaultValue)) {
+    char text[40];
+    snprintf(text, sizeof text, "%.17g", *number);
+    return text;
+  }
+  if (const auto* text = std::get_if<std::string>(&field.defaultValue)) {
+    std::string literal = "'";
+    for (const char c : *text) literal.append(c == '\'' ? 2 : 1, c);
+    return literal + "'";
+  }
+  if (field.nullable) return "";
+  return field.type == FieldType::kString ? "''" : "0";
 }
 
 std::string ColumnText(const FieldInfo& field) {

@@ -60,6 +60,8 @@ class GEODB_EXPORT Catalogue {
   std::set<int64_t> private_;  // tables whose temporary part was made
 };
 
+// What a field has where no value is given, as SQL; "": null.
+std::string DefaultText(const FieldInfo& field);
 // "name" type and rules, as a column of CREATE TABLE.
 std::string ColumnText(const FieldInfo& field);
 // All columns but the key, each with a comma in front; without `rules` they take any value.

@@ -130,12 +130,10 @@ void Session::Build(int64_t id, const TableInfo& table, Overlay& overlay) {
   std::string news;
   for (const std::string& column : table.columns) {
     const int field = table.Find(column);
+    const FieldInfo* info = field < 0 ? nullptr : &table.fields[static_cast<std::size_t>(field)];
     std::string value = "NEW." + Quoted(column);
-    if (field >= 0 && !table.fields[static_cast<std::size_t>(field)].nullable) {
-      const std::string text = ColumnText(table.fields[static_cast<std::size_t>(field)]);
-      if (const std::size_t at = text.rfind(" DEFAULT "); at != text.npos)
-        value = "COALESCE(" + value + ", " + text.substr(at + 9) + ")";
-    }
+    const std::string given = info && !info->nullable ? DefaultText(*info) : "";
+    if (!given.empty()) value = "COALESCE(" + value + ", " + given + ")";
     news += ", " + value;
   }
   connection.Run("CREATE TEMP TRIGGER " + Name("insert", id) + " INSTEAD OF INSERT ON " + name + " BEGIN " +

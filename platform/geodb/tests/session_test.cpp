@@ -57,6 +57,18 @@ TEST_F(SessionTest, UniqueNamesCanBeExchanged) {
   EXPECT_EQ(Others(), "1:b 2:a 3:c");
 }
 
+TEST_F(SessionTest, UnnamedFieldsGetWhatTheTableGives) {
+  TableInfo info = Points("Defaults");
+  info.fields[1].nullable = info.fields[2].nullable = false;
+  info.fields[1].defaultValue = std::string("it's DEFAULT ");
+  const Table defaults = database->CreateTable(info);
+  database->session().Start(false);
+  database->Execute("INSERT INTO Defaults (Height) SELECT 4 FROM Points WHERE ID = 1");
+  database->Execute("INSERT INTO Defaults (Name) SELECT 'x' FROM Points WHERE ID = 1");
+  EXPECT_EQ(Rows(*database, defaults, "Height IN (0, 4)"), "1:it's DEFAULT  2:x");
+  database->session().Discard();
+}
+
 TEST_F(SessionTest, UndoRedoAbortDiscard) {
   Session& session = database->session();
   session.Start(true);
