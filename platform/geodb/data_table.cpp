@@ -119,6 +119,7 @@ HRESULT DataTable::MakeFields() {
 
 HRESULT DataTable::get_Fields(IHostFields** Fields) {
   if (!Fields) return E_POINTER;
+  *Fields = nullptr;
   return Run([&]() -> HRESULT {
     RETURN_IF_FAILED(MakeFields());
     return fields_.CopyTo(Fields);
@@ -249,11 +250,13 @@ HRESULT DataTable::get_FeatureClassID(int32_t* ID) { return get_ObjectClassID(ID
 
 HRESULT DataTable::get_SpatialReference(IHostSpatialReference** Reference) {
   if (!Reference) return E_POINTER;
+  *Reference = nullptr;
   return Run([&] { return shapes().reference().CopyTo(Reference); });
 }
 
 HRESULT DataTable::get_Extent(IHostEnvelope** Extent) {
   if (!Extent) return E_POINTER;
+  *Extent = nullptr;
   return Run([&] {
     if (const auto mark = database().ChangeMark(); mark != extentMark_) {
       extent_ = database().FullExtent(*info_);
@@ -274,6 +277,7 @@ HRESULT DataTable::SetBrowseName(BSTR BrowseName) { return PutAliasName(BrowseNa
 
 HRESULT DataTable::GetFullName(IHostName** FullName) {
   if (!FullName) return E_POINTER;
+  *FullName = nullptr;
   com::Ref<WorkspaceName> workspace;
   com::Ref<ClassName> name;
   RETURN_IF_FAILED(com::Create(&workspace));

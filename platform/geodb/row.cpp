@@ -121,8 +121,9 @@ HRESULT Row::get_Shape(IHostGeometry** Shape) {
 }
 
 HRESULT Row::get_ShapeCopy(IHostGeometry** Shape) {
-  com::Ref<IHostGeometry> shape;
   if (!Shape) return E_POINTER;
+  *Shape = nullptr;
+  com::Ref<IHostGeometry> shape;
   RETURN_IF_FAILED(get_Shape(shape.Out()));
   const com::Ref<IHostClone> source = shape.As<IHostClone>();
   com::Ref<IHostClone> copy;
@@ -137,6 +138,7 @@ HRESULT Row::putref_Shape(IHostGeometry* Shape) {
 
 HRESULT Row::get_Extent(IHostEnvelope** Extent) {
   if (!Extent) return E_POINTER;
+  *Extent = nullptr;
   com::Ref<IHostGeometry> shape;
   RETURN_IF_FAILED(get_Shape(shape.Out()));
   return shape ? shape->get_Envelope(Extent) : E_FAIL;

@@ -197,6 +197,7 @@ HRESULT Workspace::get_WorkspaceFactory(IHostWorkspaceFactory** Factory) {
 
 HRESULT Workspace::get_FullName(IHostName** Name) {
   if (!Name) return E_POINTER;
+  *Name = nullptr;
   com::Ref<WorkspaceName> name;
   RETURN_IF_FAILED(com::Create(&name));
   RETURN_IF_FAILED(name->put_PathName(ToText(state_->path).get()));

@@ -166,8 +166,10 @@ HRESULT Workspace::Reconcile(BSTR VersionName, VARIANT_BOOL* Conflicts) {
 HRESULT Workspace::get_HasVersionedTables(VARIANT_BOOL* Has) {
   return Run([&] {
     bool has = false;
-    for (const auto& [name, features] : database().catalogue().Names())
-      has = has || database().catalogue().Find(name)->registered;
+    for (const auto& [name, features] : database().catalogue().Names()) {
+      const Table table = database().catalogue().Find(name);
+      has = has || (table && table->registered);  // another process may have dropped it just now
+    }
     return PutBool(has, Has);
   });
 }
