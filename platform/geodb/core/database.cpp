@@ -7,6 +7,7 @@
 
 #include <algorithm>
 #include <cerrno>
+#include <chrono>
 #include <cstring>
 #include <limits>
 
@@ -322,19 +323,30 @@ void Database::RenameTable(TableInfo& table, const std::string& name) {
 
 // ---- object IDs
 
+// Numbers tell which row is younger (time tags are such numbers), so the rest of a range isn't used after
+// others have taken higher ones. Whoever takes one right after the other needn't look.
 int64_t Database::TakeId(const TableInfo& table) {
+  constexpr auto kRightAfter = std::chrono::milliseconds(10);
+  const std::string counters = table.isPrivate ? "temp.sqlite_sequence" : "main.sqlite_sequence";
+  const auto now = std::chrono::steady_clock::now();
   IdRange& range = ids_[table.id];
+  if (range.next != range.end && now - range.used > kRightAfter) {
+    auto search = connection_.Cached("SELECT seq FROM " + counters + " WHERE name = ?");
+    if (!search->Bind(1, table.name).Step() || search->Integer(0) != range.end - 1) range = IdRange();
+  }
+  range.used = now;
   if (range.next == range.end) {
     // Longer ranges for those who take many; what is left of one stays unused.
     range.step = std::min<int64_t>(range.step * 2, 1024);
-    auto reserve = connection_.Cached(std::string("UPDATE ") + (table.isPrivate ? "temp" : "main") +
-                                      ".sqlite_sequence SET seq = seq + ?1 WHERE name = ?2 RETURNING seq");
+    auto reserve =
+        connection_.Cached("UPDATE " + counters + " SET seq = seq + ?1 WHERE name = ?2 RETURNING seq");
     if (!reserve->Bind(1, range.step).Bind(2, table.name).Step())
       throw DatabaseError(Fault::kDamaged, "The counter of table '" + table.name + "' is missing.");
-    range.end = reserve->Integer(0) + 1;
-    range.next = range.end - range.step;
-    while (reserve->Step()) {
+    const int64_t end = reserve->Integer(0) + 1;
+    while (reserve->Step()) {  // the reservation counts when this has ended
     }
+    range.end = end;
+    range.next = end - range.step;
   }
   if (range.next > std::numeric_limits<int32_t>::max())
     throw DatabaseError(Fault::kValue, "The table '" + table.name + "' has no object IDs left.");
@@ -354,6 +366,7 @@ int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) 
   for (std::size_t i = 0; i < values.size(); ++i) insert->Bind(static_cast<int>(i) + 2, values[i]);
   insert->Run();
   if (covered) return id;
+  ids_.erase(table.id);
   if (inTransaction_) taken_[table.id] = connection_.LastId();
   return connection_.LastId();
 }
@@ -449,6 +462,7 @@ void Database::Execute(std::string_view text) {
       Watch watch(*this, Origin::kStatement);
       prepared = std::make_unique<Statement>(connection_.handle(), statement.sql);
     }
+    if (statement.kind == NormalStatement::kInsert && !session_->Covers(*table)) ids_.erase(table->id);
     try {
       prepared->Run();
     } catch (...) {

@@ -7,6 +7,7 @@
 // (see session.h).
 #pragma once
 
+#include <chrono>
 #include <functional>
 #include <memory>
 #include <span>
@@ -108,6 +109,7 @@ class GEODB_EXPORT Database {
   struct IdRange {
     int64_t next = 1, end = 1;  // [next, end) is reserved for this process
     int64_t step = 1;
+    std::chrono::steady_clock::time_point used;
   };
   std::map<int64_t, IdRange> ids_;
   std::map<int64_t, int64_t> taken_;  // the highest ID of each table that the transaction gave away

@@ -150,6 +150,21 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
   EXPECT_LT(saved, 195) << "and some not";
 }
 
+TEST_F(DatabaseTest, YoungerRowsHaveHigherNumbers) {
+  const auto first = Database::Create(path, FileKind::kLocal, "");
+  const Table mine = first->CreateTable(Points("Points"));
+  const auto second = Database::Open(path);
+  const Table theirs = second->catalogue().Find("Points");
+  int64_t last = 0;
+  const auto expectHigher = [&](int64_t id) { EXPECT_GT(id, std::exchange(last, id)); };
+  for (int i = 0; i < 4; ++i) expectHigher(first->TakeId(*mine));  // more are reserved now
+  expectHigher(Add(*first, mine, "a", 0));
+  expectHigher(first->TakeId(*mine));
+  expectHigher(second->TakeId(*theirs));
+  usleep(20000);
+  expectHigher(first->TakeId(*mine));
+}
+
 TEST_F(DatabaseTest, PrivateTablesBelongToOneProcess) {
   const auto first = Database::Create(path, FileKind::kLocal, "");
   TableInfo info = Points("Work");
