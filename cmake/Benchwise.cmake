@@ -132,13 +132,21 @@ function(benchwise_resources target file)
   benchwise_resource_block(${target} ${file} benchwise_resource_block hidden)
 endfunction()
 
-# benchwise_translation(<target> <file.rc>): the same resources in another language, the library Res<Target> beside it.
+# benchwise_translation(<target> <file.rc> [<language>]): the same resources in another language, the library
+# Res<Target> beside it. With a language ("de") it serves its speakers only, and there may be one for each: the
+# library Res<Target>.<language>.
 function(benchwise_translation target file)
-  add_library(${target}_translation MODULE)
-  set_target_properties(${target}_translation PROPERTIES PREFIX ""
-                        OUTPUT_NAME Res$<TARGET_FILE_BASE_NAME:${target}>
+  set(library ${target}_translation)
+  set(suffix "")
+  if(ARGC GREATER 2)
+    set(library ${target}_translation_${ARGV2})
+    set(suffix ".${ARGV2}")
+  endif()
+  add_library(${library} MODULE)
+  set_target_properties(${library} PROPERTIES PREFIX ""
+                        OUTPUT_NAME Res$<TARGET_FILE_BASE_NAME:${target}>${suffix}
                         LIBRARY_OUTPUT_DIRECTORY $<TARGET_FILE_DIR:${target}>)
-  benchwise_resource_block(${target}_translation ${file} benchwise_translation_block protected)
+  benchwise_resource_block(${library} ${file} benchwise_translation_block protected)
 endfunction()
 
 function(benchwise_resource_block target file symbol visibility)

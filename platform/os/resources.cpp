@@ -8,6 +8,7 @@
 #include "os/locale.h"
 #include "os/process.h"
 #include "os/resource_format.h"
+#include "os/text.h"
 
 namespace os {
 namespace {
@@ -34,8 +35,11 @@ const uint8_t* Translation(const void* module) {
   if (own.empty()) return nullptr;
   std::u16string_view name = own.Stem();
   if (name.starts_with(u"lib")) name.remove_prefix(3);
-  const Path file = own.Folder() / (u"Res" + std::u16string(name) + u".so");
-  void* library = ::dlopen(file.Native().c_str(), RTLD_NOW | RTLD_LOCAL);
+  const std::u16string file = (own.Folder() / (u"Res" + std::u16string(name))).text();
+  const std::u16string language = FromUtf8(UserLocale().name.substr(0, 2));
+  void* library = nullptr;
+  for (const std::u16string& suffix : {u"." + language + u".so", std::u16string(u".so")})
+    if (!library) library = ::dlopen(Path(file + suffix).Native().c_str(), RTLD_NOW | RTLD_LOCAL);
   const auto* block =
       library ? static_cast<const uint8_t*>(::dlsym(library, "benchwise_translation_block")) : nullptr;
   return IsBlock(block) ? block : nullptr;

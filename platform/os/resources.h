@@ -3,8 +3,9 @@
 //   os::ModuleResources().String(IDS_NO_SURVEY)
 //
 // ModuleResources() is the calling library's own: `benchwise_resources(<target> <file.rc>)` compiles the
-// block into it. A user whose language isn't English gets the block of Res<Deliverable>, a library beside the
-// deliverable, where it exists; what that lacks still comes from the deliverable.
+// block into it. A user whose language isn't English gets the block of a library beside the deliverable,
+// where it exists: Res<Deliverable>.de for German, else Res<Deliverable>. What that lacks still comes from
+// the deliverable.
 #pragma once
 
 #include <cstdint>

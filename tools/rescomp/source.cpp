@@ -166,10 +166,12 @@ void Source::Include(const fs::path& file, bool header) {
     }
     const std::string_view code = line.substr(first);
     const std::size_t equals = line.find('=');
-    if (equals != line.npos && (code.starts_with("constexpr ") || code.starts_with("inline constexpr "))) {
+    const bool enumerator = header && line[line.find_last_not_of(" \t\r")] == ',';
+    if (equals != line.npos &&
+        (enumerator || code.starts_with("constexpr ") || code.starts_with("inline constexpr "))) {
       const std::size_t last = line.find_last_not_of(" \t", equals - 1);
       const std::size_t before = line.find_last_of(" \t", last);
-      const std::string_view value = line.substr(equals + 1, line.find(';') - equals - 1);
+      const std::string_view value = line.substr(equals + 1, line.find(enumerator ? ',' : ';') - equals - 1);
       Define(std::string(line.substr(before + 1, last - before)), value, file, number);
     } else if (!header) {
       Tokenize(line, file, number, found);

@@ -1,8 +1,8 @@
 // A resource file as the compilers of its parts see it: tokens, with constants and comments dealt with.
 //
 // The names of window styles are known. Other constants come from `#define NAME 1` and
-// `constexpr int NAME = 1;`, in the file itself or in headers it includes with quotation marks.
-// Of a header only such lines count, so code can share it.
+// `constexpr int NAME = 1;`, in the file itself or in headers it includes with quotation marks, and from
+// enumerators there, `NAME = 1,` on a line each. Of a header only such lines count, so code can share it.
 #pragma once
 
 #include <cstdint>

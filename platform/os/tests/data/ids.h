@@ -2,6 +2,8 @@
 
 #define IDS_READY 101
 inline constexpr int IDS_COUNT = IDS_READY + 1;  // "%d points"
-constexpr int IDS_ONLY_HERE = 103;
+enum {
+  IDS_ONLY_HERE = 103,
+};
 constexpr int IDB_DOT = 7;
 constexpr int MY_KIND = 255;
