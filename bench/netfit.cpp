@@ -1,6 +1,7 @@
-// Adjustment of square grids of total stations that point at their neighbours: time and memory against the
-// size of the network, and the factorisation against CHOLMOD on the same matrix in the same order, when that
-// is installed.
+// Square grids of total stations that point at their neighbours. Adjustment: time and
+// memory against the size of the network, and the factorisation against CHOLMOD on
+// the same matrix in the same order, when that is installed. Approximate coordinates
+// from nothing but the corners, input check and loops: time against the size.
 #include <sys/resource.h>
 #include <unistd.h>
 
@@ -66,8 +67,8 @@ double FactoriseWithCholmod(const netfit::Sparse& upper) {
 }  // namespace
 
 int main(int, char** arguments) {
-  // One thread each; CHOLMOD's would wait for each other on a busy machine. The limit is read when a program
-  // starts.
+  // One thread each; CHOLMOD's would wait for each other on
+  // a busy machine. The limit is read when a program starts.
   if (!getenv("OMP_THREAD_LIMIT")) {
     setenv("OMP_THREAD_LIMIT", "1", 1);
     execv("/proc/self/exe", arguments);
@@ -109,6 +110,37 @@ int main(int, char** arguments) {
 #endif
     std::printf("\n");
     lastTime = time, lastFill = fill;
+  }
+
+  std::printf("\nstations  approximations  growth  input check  growth   loops  growth  in all\n");
+  double last[3] = {};
+  for (uint32_t side : {10u, 32u, 100u, 141u}) {
+    Network net(3, 3);
+    Fill(net, side);
+    int number = 0;
+    for (Adjora::_STATION& s : net.stations) std::snprintf(s.szName, sizeof s.szName, "S%d", ++number);
+    std::vector<Adjora::_STATION> truth = net.stations;
+    for (Adjora::_STATION& s : net.stations)
+      if (s.nType != 8) s.dX = s.dY = s.dH = 0;
+    double time[3];
+    int result = 0;
+    net.HandOver();
+    time[0] = Seconds([&] { result = Adjora::COGO(0); });
+    for (size_t i = 0; i < truth.size(); ++i)
+      if (std::fabs(net.stations[i].dX - truth[i].dX) > 1e-6) return 1;  // 6 m
+    time[1] = Seconds([&] { result &= Adjora::PreRun(0); });
+    time[2] = Seconds([&] { result &= Adjora::Loops(net.loops, 0); });
+    if (!result) return 1;
+    std::printf("%8u", side * side);
+    for (int i = 0; i < 3; ++i) {
+      std::printf("  %*.3f s  %6.1f",
+                  i == 0   ? 12
+                  : i == 1 ? 9
+                           : 4,
+                  time[i], last[i] > 0 ? time[i] / last[i] : 1);
+      last[i] = time[i];
+    }
+    std::printf("  %5.2f s\n", time[0] + time[1] + time[2]);
   }
   return 0;
 }

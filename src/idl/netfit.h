@@ -15,6 +15,7 @@
 #pragma once
 
 #include <cstdint>
+#include <memory>
 #include <vector>
 
 #define NETFIT_EXPORT __attribute__((visibility("default")))
@@ -193,3 +194,19 @@ NETFIT_EXPORT void Release();
 NETFIT_EXPORT double MultiplierConfidence(double probability, unsigned dimension);
 
 }  // namespace Adjora
+
+// The kernel's own list of loop results, from which Loops fills the caller's.
+class NETFIT_EXPORT CLoopResults : public Adjora::_LOOP_RESULT {
+ public:
+  virtual ~CLoopResults() = default;
+};
+
+class NETFIT_EXPORT CLoopResultsPtrArray {
+ public:
+  void Add(std::unique_ptr<CLoopResults> result) { results_.push_back(std::move(result)); }
+  size_t GetSize() const { return results_.size(); }
+  const CLoopResults& operator[](size_t i) const { return *results_[i]; }
+
+ private:
+  std::vector<std::unique_ptr<CLoopResults>> results_;
+};

@@ -19,20 +19,18 @@
 
 namespace netfit {
 
-void ReportSingular(const Run& run, uint32_t number) {
+std::string DescribeSingular(const Run& run, uint32_t number) {
   const Unknown& u = run.unknowns[number];
-  const std::string& station = run.Name(u.station);
-  auto report = [&](const auto&... parts) { Error(run, "findsingular", parts...); };
-  const std::string index = std::to_string(u.index);
-  auto numbered = [&](Text text) { report(std::string(LoadText(text)) + index); };
+  auto ofStation = [&](Text text) { return Format("%s %s", text, run.Name(u.station)); };
+  auto numbered = [&](Text text) { return Format("%s%u", text, u.index); };
   switch (u.kind) {
     case UnknownKind::Latitude:
     case UnknownKind::Longitude:
-      return report(Text::SingularPosition, station);
+      return ofStation(Text::SingularPosition);
     case UnknownKind::Height:
-      return report(Text::SingularHeight, station);
+      return ofStation(Text::SingularHeight);
     case UnknownKind::Orientation:
-      return report(Text::SingularStation, station, std::string(LoadText(Text::OrientationR)) + index);
+      return ofStation(Text::SingularStation) + " " + numbered(Text::OrientationR);
     case UnknownKind::Scale:
       return numbered(Text::SingularScale);
     case UnknownKind::Refraction:
@@ -40,16 +38,18 @@ void ReportSingular(const Run& run, uint32_t number) {
     case UnknownKind::AzimuthOffset:
       return numbered(Text::SingularAzimuthOffset);
     case UnknownKind::GpsParameter:
-      return report(static_cast<Text>(static_cast<int>(Text::SingularGpsRotationX) + u.index - 1));
+      return std::string(
+          LoadText(static_cast<Text>(static_cast<int>(Text::SingularGpsRotationX) + u.index - 1)));
     case UnknownKind::DeflectionEast:
-      return report(Text::SingularDeflectionEast, station);
+      return ofStation(Text::SingularDeflectionEast);
     case UnknownKind::DeflectionNorth:
-      return report(Text::SingularDeflectionNorth, station);
+      return ofStation(Text::SingularDeflectionNorth);
     case UnknownKind::Rotation:
-      return report(u.index == 1 ? Text::SingularRotationEast : Text::SingularRotationNorth);
+      return std::string(LoadText(u.index == 1 ? Text::SingularRotationEast : Text::SingularRotationNorth));
     case UnknownKind::LocalParameter:
-      return;
+      break;
   }
+  return Format("%s %s %u", Text::SingularityIn, Text::LocalParameters, u.index);
 }
 
 namespace {
@@ -58,8 +58,7 @@ bool Factorise(Run& run) {
   const std::vector<uint32_t> singular = FactoriseNormal(run);
   if (singular.empty()) return true;
   Error(run, "sfprodnorm", Text::NormalMatrixSingular);
-  ReportSingular(run, singular.front());
-  return false;
+  return Error(run, "findsingular", DescribeSingular(run, singular.front()));
 }
 
 std::vector<double> Residuals(const Run& run) {

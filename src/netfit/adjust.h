@@ -8,18 +8,18 @@ namespace netfit {
 // Design matrix, weights and computed observations at the current unknowns.
 bool Linearise(Run& run);
 
-// Forms and factorises the normal equations. Returns the unknowns that observations and known coordinates
-// leave open, each judged with those before it taken out; only when there is none can the equations be
-// solved.
+// Forms and factorises the normal equations. Returns the unknowns that
+// observations and known coordinates leave open, each judged with those
+// before it taken out; only when there is none can the equations be solved.
 std::vector<uint32_t> FactoriseNormal(Run& run);
 
-// Solves by repeated linearisation until the corrections are small, estimates variance components if asked,
-// and computes precision, reliability and test values. A design is only factorised. Every failure has its
-// message.
+// Solves by repeated linearisation until the corrections are small, estimates
+// variance components if asked, and computes precision, reliability and test
+// values. A design is only factorised. Every failure has its message.
 bool Adjust(Run& run);
 
-// Says in the message file what an unknown without a pivot stands for.
-void ReportSingular(const Run& run, uint32_t unknown);
+// What an unknown that nothing determines stands for: "Singularity in height of station P".
+std::string DescribeSingular(const Run& run, uint32_t unknown);
 
 // Whether precision rests on the estimated variance factor, as the settings have it.
 bool UsesEstimatedFactor(const Run& run);

@@ -4,6 +4,7 @@
 
 #include "idl/netfit.h"
 #include "netfit/drivers.h"
+#include "netfit/progress.h"
 #include "netfit/setup.h"
 #include "netfit/statistics.h"
 #include "netfit/writeback.h"
@@ -77,10 +78,14 @@ int COGO(uint32_t parent) {
 
 int Loops(std::vector<_LOOP_RESULT>& loops, uint32_t parent) {
   loops.clear();
-  std::vector<_LOOP_RESULT> found;
+  CLoopResultsPtrArray found;
   return Execute(
       "Ringtal_", parent, netfit::Text{}, [&](netfit::Run& run) { return netfit::RunLoops(run, found); },
-      [&](const netfit::Run&) { loops = std::move(found); });
+      [&](const netfit::Run&) {
+        std::vector<_LOOP_RESULT> records;
+        for (size_t i = 0; i < found.GetSize(); ++i) records.push_back(found[i]);
+        loops = std::move(records);
+      });
 }
 
 int Adjust(_STATISTICS& statistics, uint32_t parent) {

@@ -19,8 +19,6 @@
 namespace netfit {
 namespace {
 
-constexpr std::string_view kVersion = "3.1.5";
-
 // From the records to the algebraic problem, the critical values of its tests included.
 bool BuildProblem(Run& run) {
   PrepareRelations(run);
@@ -96,18 +94,17 @@ bool RunInputCheck(Run& run) {
   if (!OpenReport(run, ".di3")) return false;
   WriteBanner(run, Text::CheckTitle, Text::CheckBanner1, Text::CheckBanner2, Text::CheckBanner3);
   WriteSummary(run);
-  if (!CheckConfiguration(run)) return false;
+  CheckConfiguration(run);
   if (!run.settings.design) {
     run.ShowStep(Text::CheckObservations);
-    if (!CheckObservations(run)) return false;
+    CheckObservations(run);
     CheckAgainstApproximations(run);
     CheckIdenticalObservations(run);
   }
   run.ShowStep(Text::CheckCoinciding);
   if (run.settings.dimension != 1) CheckCoincidingStations(run);
-  WriteEndOfFile(run);
   run.ShowStep(Text::EndOfProgram);
-  return true;
+  return FinishReport(run);
 }
 
 bool RunApproximations(Run& run) {
@@ -116,13 +113,17 @@ bool RunApproximations(Run& run) {
   return ComputeApproximations(run);
 }
 
-bool RunLoops(Run& run, std::vector<Adjora::_LOOP_RESULT>& found) {
+bool RunLoops(Run& run, CLoopResultsPtrArray& found) {
   ShowProgram(run, Text::LoopsTitle);
   if (!CheckInput(run, true) || !RequireConfiguration(run)) return false;
+  DeselectObservations(run);
   run.critical = FindCriticalValues(run.settings, 2);
-  if (!OpenReport(run, ".vu3") || !ComputeLoops(run, found)) return false;
+  if (!OpenReport(run, ".vu3")) return false;
+  WriteBanner(run, Text::LoopsTitle, Text::LoopsBanner1, Text::LoopsBanner2, Text::LoopsBanner3);
+  WriteLoopSettings(run);
+  ComputeLoops(run, found);
   run.ShowStep(Text::EndOfProgram);
-  return true;
+  return FinishReport(run);
 }
 
 }  // namespace netfit

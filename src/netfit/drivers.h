@@ -1,5 +1,5 @@
-// The four runs: which steps, in which order. Each writes its messages itself and returns false when a step
-// failed.
+// The four runs: which steps, in which order. Each writes
+// its messages itself and returns false when a step failed.
 #pragma once
 
 #include "netfit/state.h"
@@ -9,6 +9,6 @@ namespace netfit {
 bool RunAdjustment(Run& run);
 bool RunInputCheck(Run& run);
 bool RunApproximations(Run& run);
-bool RunLoops(Run& run, std::vector<Adjora::_LOOP_RESULT>& found);
+bool RunLoops(Run& run, CLoopResultsPtrArray& found);
 
 }  // namespace netfit

@@ -1,15 +1,14 @@
-// The input check before an adjustment. Everything is written to the run's report.
+// The input check before an adjustment. Everything is written to the run's report; findings are no failure.
 #pragma once
 
 #include "netfit/state.h"
 
 namespace netfit {
 
-// Each returns false after a message when it can't be done; findings are no failure.
-bool CheckConfiguration(Run& run);  // unknowns that the observations don't determine
-bool CheckObservations(Run& run);   // repeated observations against each other
-void CheckAgainstApproximations(Run& run);
-void CheckIdenticalObservations(Run& run);
-void CheckCoincidingStations(Run& run);
+void CheckConfiguration(Run& run);       // unknowns that the observations don't determine
+void CheckObservations(const Run& run);  // repeated observations against each other
+void CheckAgainstApproximations(const Run& run);
+void CheckIdenticalObservations(const Run& run);
+void CheckCoincidingStations(const Run& run);
 
 }  // namespace netfit

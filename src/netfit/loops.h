@@ -5,8 +5,8 @@
 
 namespace netfit {
 
-// Appends the loops of GPS differences and height differences to `found`; the report lists those of
-// directions and zenith angles, too.
-bool ComputeLoops(Run& run, std::vector<Adjora::_LOOP_RESULT>& found);
+// Finds the loops of GPS differences, directions, height differences and zenith angles, each kind by itself,
+// and writes them to the run's report. `found` gets those of GPS and height differences.
+void ComputeLoops(const Run& run, CLoopResultsPtrArray& found);
 
 }  // namespace netfit

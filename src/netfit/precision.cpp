@@ -8,8 +8,6 @@
 namespace netfit {
 namespace {
 
-uint64_t PairKey(uint32_t a, uint32_t b) { return uint64_t{std::min(a, b)} << 32 | std::max(a, b); }
-
 double Root(double square) { return std::sqrt(std::max(square, 0.0)); }
 
 void FindStationPrecision(Run& run) {

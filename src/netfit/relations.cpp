@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <map>
 #include <utility>
 
 #include "netfit/geometry.h"
@@ -141,6 +142,40 @@ void PrepareRelations(Run& run) {
       const Plane line = Difference(now, o.from, o.to);
       const Plane middle = Difference(now, o.third, o.from) + Difference(now, o.fourth, o.from);
       if (Cross(line, middle) < 0) std::swap(o.from, o.third), std::swap(o.to, o.fourth);
+    }
+  }
+}
+
+void TurnAnglesIntoDirections(Run& run) {
+  std::map<std::pair<uint32_t, uint32_t>, uint32_t> directions;
+  for (uint32_t i = 1; i < run.observations.size(); ++i)
+    if (const Observation& o = run.observations[i]; o.IsUsed(0, Kind::Direction))
+      directions.emplace(std::pair(o.from, o.to), i);
+  uint16_t newSet = kDirectionSets;  // beyond those of the records
+  const size_t count = run.observations.size();
+  for (size_t i = 1; i < count; ++i) {
+    const Observation angle = run.observations[i];
+    const bool inLine = angle.IsUsed(1, Kind::Relation) && angle.set[1] == 4;
+    if (!inLine && !(angle.IsUsed(0, Kind::Relation) && angle.set[0] == 0)) continue;
+    const double value = inLine ? kPi : angle.value[0];
+    auto direction = [&](uint32_t to, uint16_t set, double reading) {
+      Observation o;
+      o.from = angle.third, o.to = to, o.dimension = angle.dimension;
+      o.code[0] = Kind::Direction, o.use[0] = Use::Used;
+      o.set[0] = set, o.value[0] = reading;
+      return o;
+    };
+    const auto first = directions.find({angle.third, angle.from}),
+               second = directions.find({angle.third, angle.to});
+    if (first != directions.end()) {
+      const Observation& known = run.observations[first->second];
+      run.observations[i] = direction(angle.to, known.set[0], known.value[0] + value);
+    } else if (second != directions.end()) {
+      const Observation& known = run.observations[second->second];
+      run.observations[i] = direction(angle.from, known.set[0], known.value[0] - value);
+    } else {
+      run.observations[i] = direction(angle.from, newSet, 0);
+      run.observations.push_back(direction(angle.to, newSet++, value));
     }
   }
 }

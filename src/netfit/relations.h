@@ -26,9 +26,12 @@ inline bool IsLengthRelation(uint16_t code) {
   return code == 2 || code == 3 || code == 7 || code == 9 || code == 11;
 }
 
-// Settles from the approximate coordinates what the records leave open: sides, directions of lines. Comes
-// before the rows are built.
+// Settles from the approximate coordinates what the records leave
+// open: sides, directions of lines. Comes before the rows are built.
 void PrepareRelations(Run& run);
+
+// Angles and points in a line become directions, which approximate coordinates can use.
+void TurnAnglesIntoDirections(Run& run);
 
 void AddRelation(const Run& run, const Row& row, Sparse& design);
 void FillRelation(const Run& run, Row& row);

@@ -27,8 +27,8 @@ double RowCofactor(const Run& run, uint32_t a, uint32_t b) {
   return sum;
 }
 
-// How much of an error in a row the unknowns other than coordinates absorb: orientations, scale factors and
-// so on.
+// How much of an error in a row the unknowns other than
+// coordinates absorb: orientations, scale factors and so on.
 class Nuisance {
  public:
   bool Prepare(const Run& run) {
@@ -52,7 +52,7 @@ class Nuisance {
       normal_.Invert();
       return true;
     }
-    ReportSingular(run, original[singular.front()]);
+    Error(run, "findsingular", DescribeSingular(run, original[singular.front()]));
     return false;
   }
 

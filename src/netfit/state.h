@@ -1,13 +1,14 @@
-// What the kernel knows. `Setup` lives from Initialize to Release and holds what the caller handed over. A
-// run copies from it what it changes and builds its problem in a `Run` of its own, so that nothing is left
-// for the next.
+// What the kernel knows. `Setup` lives from Initialize to Release and holds
+// what the caller handed over. A run copies from it what it changes and builds
+// its problem in a `Run` of its own, so that nothing is left for the next.
 //
-// Stations, observation records, rows and unknowns are numbered from 1, as in the caller's records; element 0
-// of their tables is unused and number 0 means none. Lists of such numbers are plain vectors. Angles are
-// radians, lengths metres. The standard deviation of unit weight is 1 inside the kernel: the caller's value
-// cancels out of every result.
+// Stations, observation records, rows and unknowns are numbered from 1, as in the caller's
+// records; element 0 of their tables is unused and number 0 means none. Lists of such
+// numbers are plain vectors. Angles are radians, lengths metres. The standard deviation of
+// unit weight is 1 inside the kernel: the caller's value cancels out of every result.
 #pragma once
 
+#include <algorithm>
 #include <array>
 #include <cstdint>
 #include <memory>
@@ -77,6 +78,9 @@ enum class Phase { Free = 1, Weighted = 3, Constrained = 4 };
 inline constexpr uint32_t kSets = 10;            // scale, refraction and azimuth-offset sets
 inline constexpr uint32_t kDirectionSets = 100;  // per station
 
+// Two stations in either order, as a key.
+inline uint64_t PairKey(uint32_t a, uint32_t b) { return uint64_t{std::min(a, b)} << 32 | std::max(a, b); }
+
 // ---- what the caller hands over
 
 struct Settings {
@@ -86,7 +90,7 @@ struct Settings {
   bool design = false;
   Phase phase = Phase::Free;
   int angleUnit = -1;
-  std::string linearUnit{LoadText(Text::Metres)}, linearUnitName = "meters";
+  std::string linearUnit = "m", linearUnitName = "meters";
   double linearUnitFactor = 1;
   uint32_t maxIterations = 3;
   double iterationCriterion = 1e-4;

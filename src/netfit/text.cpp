@@ -2,9 +2,11 @@
 
 #include <charconv>
 #include <cmath>
-#include <fstream>
+#include <span>
 
 #include "netfit/state.h"
+#include "os/files.h"
+#include "os/text.h"
 
 namespace netfit {
 namespace {
@@ -18,24 +20,31 @@ std::string RealText(double value, char form, int precision) {
   if (form == 'E')
     for (char& c : text)
       if (c == 'e') c = 'E';
-  return text;
+  const bool zero = text.substr(0, text.find('E')).find_first_of("123456789*") == text.npos;
+  return zero && text[0] == '-' ? text.substr(1) : text;  // what rounds to zero has no sign
 }
 
 class FileSink final : public Sink {
  public:
-  explicit FileSink(const std::string& path) : file_(path, std::ios::binary | std::ios::trunc) {}
-  bool IsOpen() const { return file_.is_open(); }
+  ~FileSink() override { Flush(); }
+  bool Open(const std::string& path) {
+    return file_.Open(os::FromAnsi(path), os::Access::ReadWrite, os::OpenMode::CreateAlways).ok();
+  }
   void Write(std::string_view text) override {
-    std::string bytes;
-    for (char c : text) {
-      if (c == '\n') bytes += '\r';
-      bytes += c;
-    }
-    file_.write(bytes.data(), static_cast<std::streamsize>(bytes.size()));
+    waiting_ += os::ToCrLf(text);
+    if (waiting_.size() >= 1 << 16) Flush();
+  }
+  bool Flush() override {
+    const std::span bytes(reinterpret_cast<const uint8_t*>(waiting_.data()), waiting_.size());
+    complete_ = file_.Write(bytes).ok() && complete_;
+    waiting_.clear();
+    return complete_;
   }
 
  private:
-  std::ofstream file_;
+  os::File file_;
+  std::string waiting_;
+  bool complete_ = true;
 };
 
 }  // namespace
@@ -93,8 +102,8 @@ std::string FormatList(std::string_view format, std::initializer_list<Argument> 
 }
 
 std::unique_ptr<Sink> OpenTextFile(const std::string& path) {
-  auto file = std::make_unique<FileSink>(path);
-  if (!file->IsOpen()) return nullptr;
+  auto file = std::make_unique<FileSink>();
+  if (!file->Open(path)) return nullptr;
   return file;
 }
 
@@ -107,8 +116,7 @@ void ReportList(const Run& run, Text severity, std::string_view routine,
     line += FormatList("%s", {part});
   }
   Print(*run.messages, "%s (%s%s): %s.\n", severity, run.prefix, routine, line);
+  run.messages->Flush();
 }
-
-std::unique_ptr<Progress> OpenProgress(uint32_t) { return nullptr; }
 
 }  // namespace netfit

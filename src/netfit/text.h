@@ -1,8 +1,8 @@
 // Lines of text: formatting, the files they go to, message lines, the progress window.
 //
-// Texts are bytes in the code page of the caller's records, from the station name in a record to the line in
-// a file, so that widths count characters and nothing is lost on the way. Numbers are written as in the C
-// locale.
+// Texts are bytes in the code page of the caller's records, from the station
+// name in a record to the line in a file, so that widths count characters
+// and nothing is lost on the way. Numbers are written as in the C locale.
 #pragma once
 
 #include <cstdint>
@@ -57,6 +57,8 @@ class Sink {
  public:
   virtual ~Sink() = default;
   virtual void Write(std::string_view text) = 0;
+  // Brings everything to its place; false when a part of it got lost, at any time.
+  virtual bool Flush() { return true; }
 };
 
 // A text file, created anew; lines end with CR LF. Null when it can't be opened.
@@ -81,13 +83,12 @@ void Warning(const Run& run, std::string_view routine, const Args&... parts) {
   ReportList(run, Text::Warning, routine, {Argument(parts)...});
 }
 
+// The window over the caller's, see progress.h.
 class Progress {
  public:
   virtual ~Progress() = default;
   virtual void SetTitle(std::string_view title) = 0;
   virtual void SetText(std::string_view text) = 0;  // moves the bar by one step
 };
-// Null without a window system or when `parent` is no window.
-std::unique_ptr<Progress> OpenProgress(uint32_t parent);
 
 }  // namespace netfit

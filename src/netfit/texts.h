@@ -1,5 +1,5 @@
-// The numbered texts of messages, reports and the progress window. The numbers are those of the string
-// tables.
+// The numbered texts of messages, reports and the progress window.
+// netfit.rc holds them, its translations those that differ.
 #pragma once
 
 #include <cstdint>
@@ -337,11 +337,12 @@ enum class Text : uint16_t {
   NotGeographic = 704,
   NothingHandedOver = 705,
   NoUsableKnownHeight = 706,
-  NotImplemented = 707,
   UnexpectedFailure = 708,
+  WritingFailed = 709,
+  MoreFollow = 710,
 };
 
-// The text in the language of the run; empty when there is none with this number.
+// In the user's language and code page; empty when there is none with this number.
 std::string_view LoadText(Text id);
 
 }  // namespace netfit

@@ -133,24 +133,6 @@ TEST(Adjustment, FreeTotalStationNetwork) {
   }
 }
 
-struct LevellingNetwork : Network {
-  explicit LevellingNetwork(double cd) : Network(1, 3) {
-    const uint32_t a = Add("A", 0.9, 0.1, 10, 10), b = Add("B", 0.90001, 0.1, 12.3),
-                   c = Add("C", 0.90002, 0.1001, 15.1), d = Add("D", 0.9, 0.1001, 11.4);
-    auto level = [&](uint32_t from, uint32_t to, double difference, double length) {
-      Adjora::_OBSERVATION& o = Observe(from, to, 0, 0, 0, {length, 3.2e-5});
-      o.nCode1 = 5, o.nOff1 = 0, o.dValue1 = difference;
-      o.nCode2 = 2;  // switched off; only records with an element of a total station take part
-    };
-    level(a, b, 2.3431, 400);
-    level(b, c, 2.7725, 900);
-    level(c, d, cd, 600);
-    level(d, a, -1.3941, 500);
-    level(a, c, 5.1128, 1100);
-    level(b, d, -0.9477, 700);
-  }
-};
-
 TEST(Adjustment, LevellingFindsItsOutlier) {
   struct {
     double cd, heights[3], f, residual[6], w[6];

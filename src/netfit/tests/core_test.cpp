@@ -1,5 +1,5 @@
-// What the exported functions don't let in: GPS, geometrical relations, local coordinates, deflections of the
-// vertical and free stations.
+// What the exported functions don't let in: GPS, geometrical relations,
+// local coordinates, deflections of the vertical and free stations.
 #include <gtest/gtest.h>
 
 #include "netfit/adjust.h"
@@ -251,8 +251,8 @@ TEST(Core, LocalCoordinatesFindTheirPlace) {
   EXPECT_LT(core.Error(*run, 4), 1e-3);
 }
 
-// A station that hangs on one pointing: the same coordinates and precision as inside the network, which
-// doesn't feel it.
+// A station that hangs on one pointing: the same coordinates
+// and precision as inside the network, which doesn't feel it.
 TEST(Core, FreeStationsAreComputedAfterTheNetwork) {
   struct {
     uint32_t dimension;
@@ -289,6 +289,61 @@ TEST(Core, FreeStationsAreComputedAfterTheNetwork) {
     EXPECT_NEAR(a.h, b.h, 1e-6);
     for (int i = 0; i < 6; ++i) EXPECT_NEAR(a.cov[i], b.cov[i], 1e-4 * (b.cov[0] + b.cov[5])) << i;
   }
+}
+
+// Approximate positions by what only the core takes; `unknown` stations start without coordinates.
+double ApproximationError(Core& core, std::initializer_list<uint32_t> unknown) {
+  for (uint32_t s : unknown) core.setup.stations[s].lat = core.setup.stations[s].lon = 0;
+  Network network(3, 3);
+  core.setup.settings.projectFile = network.directory / "core";
+  netfit::Run run(core.setup, "Test_");
+  EXPECT_TRUE(RunApproximations(run));
+  double worst = 0;
+  for (uint32_t s : unknown)
+    worst = std::max(worst, std::hypot((run.stations[s].lat - core.truth[s].lat) * 6.37e6,
+                                       (run.stations[s].lon - core.truth[s].lon) * 3.97e6));
+  return worst;
+}
+
+TEST(Core, ApproximationsFollowRelations) {
+  Core core;
+  const uint32_t a = core.Add("A", 0, 0, 0, true), b = core.Add("B", 0, 400, 0, true),
+                 c = core.Add("C", 300, 200, 0), d = core.Add("D", 30, 100, 0), e = core.Add("E", 30, 100, 0),
+                 f = core.Add("F", 200, 400, 0);
+  auto relate = [&](uint32_t from, uint32_t to, uint32_t third, std::initializer_list<uint16_t> codes,
+                    double one, double two) {
+    Observation& o =
+        core.Observe(from, to, {Kind::Relation, codes.size() > 1 ? Kind::Relation : Kind::None}, {one, two});
+    std::copy(codes.begin(), codes.end(), o.set.begin());
+    o.third = third;
+    return &o;
+  };
+  relate(a, b, c, {9, 9}, std::hypot(300, 200), std::hypot(300, 200))->dimension = 0;  // to the left
+  relate(a, b, d, {7, 3}, 100, 30);
+  relate(d, e, 0, {8}, 0, 0);
+  relate(a, f, b, {0}, M_PI / 2, 0);  // the angle at B from A to F
+  core.Observe(a, b, {Kind::None, Kind::Distance}, {0, 400});
+  core.Observe(b, f, {Kind::None, Kind::Distance}, {0, 200});
+  EXPECT_LT(ApproximationError(core, {c, d, e, f}), 0.5);
+}
+
+TEST(Core, GpsBaselinesGiveApproximationsAndLoops) {
+  Core core;
+  const uint32_t a = core.Add("A", 0, 0, 40, true), b = core.Add("B", 5000, 2000, 60),
+                 c = core.Add("C", 1000, 7000, 30);
+  core.Baseline(a, b), core.Baseline(b, c), core.Baseline(a, c);
+  core.setup.observations[2].value[1] += 0.05;
+  Network network(3, 3);
+  core.setup.settings.projectFile = network.directory / "core";
+  netfit::Run run(core.setup, "Test_");
+  CLoopResultsPtrArray loops;
+  ASSERT_TRUE(RunLoops(run, loops));
+  ASSERT_EQ(loops.GetSize(), 1u);
+  EXPECT_NEAR(std::fabs(loops[0].dY), 0.05, 1e-6);
+  EXPECT_NEAR(loops[0].dX, 0, 1e-6);
+  EXPECT_GT(loops[0].dWy, 3);
+  EXPECT_EQ(loops[0].nKind, 6u);
+  EXPECT_LT(ApproximationError(core, {b, c}), 0.1);
 }
 
 }  // namespace

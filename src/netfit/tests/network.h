@@ -19,6 +19,7 @@ struct Network {
   std::vector<Adjora::_STATION> stations;
   std::vector<Adjora::_OBSERVATION> observations{1};  // element 0 isn't the kernel's
   Adjora::_STATISTICS statistics{};
+  std::vector<Adjora::_LOOP_RESULT> loops;
   std::filesystem::path directory;
 
   Network(unsigned dimension, unsigned phase) {
@@ -30,6 +31,7 @@ struct Network {
     std::strcpy(settings.szCovarianceFile, "net.var");
     settings.nDimension = dimension;
     settings.nPhase = phase;
+    std::strcpy(settings.szLinearUnit, "m");
     settings.dLinearUnitFactor = 1;
     settings.nMaxIterations = 10;
     settings.dIterationCriterion = 1e-7;
@@ -80,8 +82,16 @@ struct Network {
     return observations.back();
   }
 
-  // What an instrument without errors would read from the stations' present coordinates, with refraction
-  // 0.13.
+  // A levelled height difference.
+  Adjora::_OBSERVATION& Level(uint32_t from, uint32_t to, double difference, double length) {
+    Adjora::_OBSERVATION& o = Observe(from, to, 0, 0, 0, {length, 3.2e-5});
+    o.nCode1 = 5, o.nOff1 = 0, o.dValue1 = difference;
+    o.nCode2 = 2;  // switched off; only records with an element of a total station take part
+    return o;
+  }
+
+  // What an instrument without errors would read from the
+  // stations' present coordinates, with refraction 0.13.
   Adjora::_OBSERVATION& Simulate(uint32_t from, uint32_t to, std::initializer_list<double> sd) {
     const geodesy::Ellipsoid ellipsoid;
     const Adjora::_STATION &a = stations[from - 1], &b = stations[to - 1];
@@ -111,10 +121,39 @@ struct Network {
   const Adjora::_OBSERVATION_RESULT& Result(size_t record) const {
     return reinterpret_cast<const Adjora::_OBSERVATION_RESULT&>(observations[record]);
   }
-  std::string Messages() const {
-    std::ifstream file(directory / "net.msg", std::ios::binary);
+  int PreRun() {
+    HandOver();
+    return Adjora::PreRun(0);
+  }
+  int Approximate() {
+    HandOver();
+    return Adjora::COGO(0);
+  }
+  int Loops() {
+    HandOver();
+    return Adjora::Loops(loops, 0);
+  }
+
+  std::string File(const char* name) const {
+    std::ifstream file(directory / name, std::ios::binary);
     std::stringstream text;
     text << file.rdbuf();
     return text.str();
+  }
+  std::string Messages() const { return File("net.msg"); }
+};
+
+// Four stations, all joined by levelling; A is known. Everything
+// fits within its precision when C is 3.7180 above D.
+struct LevellingNetwork : Network {
+  explicit LevellingNetwork(double cd = -3.7180) : Network(1, 3) {
+    const uint32_t a = Add("A", 0.9, 0.1, 10, 10), b = Add("B", 0.90001, 0.1, 12.3),
+                   c = Add("C", 0.90002, 0.1001, 15.1), d = Add("D", 0.9, 0.1001, 11.4);
+    Level(a, b, 2.3431, 400);
+    Level(b, c, 2.7725, 900);
+    Level(c, d, cd, 600);
+    Level(d, a, -1.3941, 500);
+    Level(a, c, 5.1128, 1100);
+    Level(b, d, -0.9477, 700);
   }
 };
