@@ -135,6 +135,7 @@ HRESULT SurveyDataset::Delete() {
     if (open.As<ISurveyFolder>()) static_cast<SurveyFolder*>(open.As<ISurveyFolder>().get())->Detach();
   }
   registries_.Clear();
+  // The workspace asked for them while the tables went.
   if (const auto relations = FindExtensionInternal()) relations->RemoveDatasetRelations(id);
   open_datasets::Forget(this);
   Unbind();
@@ -146,7 +147,9 @@ HRESULT SurveyDataset::DeleteStorage() {
   RETURN_IF_FAILED(internal_.BeginEditOperation(&started));
   internal_.ClearUniqueIDs();
   internal_.ClearTimeTags();
-  HRESULT result = DeleteClassTables();
+  const auto relations = FindExtensionInternal();
+  HRESULT result = relations ? relations->RemoveDatasetRelations(id_) : S_OK;
+  if (SUCCEEDED(result)) result = DeleteClassTables();
   if (SUCCEEDED(result)) result = RemoveDatasetStorage(id_);
   if (SUCCEEDED(result)) result = internal_.EndEditOperation(started);
   if (FAILED(result)) internal_.AbortEditOperation(started);

@@ -67,10 +67,18 @@ HRESULT SurveyDatasetExtension::DeleteRelation(int32_t classID) {
   return DeleteRowsWhere(hostTable, sql::Equals(u"FCID", classID));
 }
 
+// Features lose their links: in another dataset the same numbers mean other points. The rows go with the
+// dataset, or stay with it, so they are read again afterwards.
 HRESULT SurveyDatasetExtension::RemoveDatasetRelations(int32_t DatasetID) {
-  RETURN_IF_FAILED(com::Guard([&] { return LoadRelations(); }));
-  std::erase_if(*relations_, [&](const auto& relation) { return relation.second == DatasetID; });
-  return S_OK;
+  relations_.reset();
+  com::Ref<IHostEnumFeatureClass> classes;
+  HRESULT result = RelatedFeatureClasses(DatasetID, classes.Out());
+  for (com::Ref<IHostFeatureClass> features;
+       SUCCEEDED(result) && classes->Next(features.Out()) == S_OK && features;) {
+    result = DropVertexIDs(features);
+  }
+  relations_.reset();
+  return result;
 }
 
 HRESULT SurveyDatasetExtension::RelatedFeatureClasses(int32_t DatasetID, IHostEnumFeatureClass** Classes) {

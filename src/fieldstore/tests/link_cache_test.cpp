@@ -235,4 +235,12 @@ TEST_F(LinkCaches, DeletedSurveysUnlinkTheirPointsOnly) {
   EXPECT_EQ(LinksOf(theirs), "1:2,2>100,100 ");
 }
 
+TEST_F(LinkCaches, EndWithTheirDataset) {
+  NewFence({{1, 1, UniqueIDOf(PointAt(100, 100))}, {2, 2}});
+  ASSERT_EQ(dataset->Delete(), S_OK);
+  EXPECT_EQ(LinksIn(1), "0 0 ");
+  const Ref<ISurveyDataset> next = NewDataset(workspace);
+  EXPECT_EQ(next.As<IFeatureClassConnectivity>()->Add(fences), S_OK);
+}
+
 }  // namespace
