@@ -107,9 +107,8 @@ HRESULT Computation::NeighbourComputations(int32_t ownRole, int32_t theirRole,
 // ---- deleting
 
 HRESULT Computation::DeleteRows() {
-  VARIANT_BOOL deletingSurveys = VARIANT_FALSE;
-  RETURN_IF_FAILED(dataset_->deferredUpdates().IsDeletingSurveys(&deletingSurveys));
-  if (!deletingSurveys) RETURN_IF_FAILED(DeleteCoordinates());  // else they are left to the survey's turn
+  // Those of a whole survey have their turn later.
+  if (!dataset_->deferredUpdates().collecting()) RETURN_IF_FAILED(DeleteCoordinates());
   return SurveyObjectOf::DeleteRows();
 }
 

@@ -14,6 +14,7 @@ class SurveyDataset;
 class DeferredUpdates final : public com::Face<ISurveyDatasetDeferredUpdates> {
  public:
   explicit DeferredUpdates(SurveyDataset& dataset);
+  bool collecting() const { return collecting_; }  // surveys are being deleted
 
   // ISurveyDatasetDeferredUpdates
   HRESULT RecordRelationDeletion(int32_t Table, int32_t ObjectID, int32_t ClassID) override;

@@ -339,12 +339,11 @@ HRESULT LinkCache::OnSurveyPointDeleted(int32_t UniqueID) {
     for (const auto& [ids, vertices] : features) {
       com::Ref<IHostFeature> feature;
       if (FAILED(classes_[ids.first]->GetFeature(ids.second, feature.Out())) || !feature) continue;
-      VARIANT_BOOL deleting = VARIANT_FALSE;
-      dataset_.deferredUpdates().IsDeletingSurveys(&deleting);
-      if (!deleting) UnlinkVertices(dataset_.workspace(), feature, vertices);
-      for (const int32_t vertex : vertices) {
-        if (deleting) dataset_.deferredUpdates().RecordVertexUnlink(feature, vertex);
+      if (!dataset_.deferredUpdates().collecting()) {
+        UnlinkVertices(dataset_.workspace(), feature, vertices);
+        continue;
       }
+      for (const int32_t vertex : vertices) dataset_.deferredUpdates().RecordVertexUnlink(feature, vertex);
     }
   });
 }

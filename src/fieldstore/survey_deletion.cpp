@@ -67,7 +67,7 @@ HRESULT ForObjects(SurveyDataset* dataset, const Deletion& deletion, voskSurveyO
     com::Ref<IEnumSurveyObject> objects;
     RETURN_IF_FAILED(surveyClass->Search(filter, VARIANT_FALSE, objects.Out()));
     for (com::Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;)
-      deleteObject(object.get());
+      RETURN_IF_FAILED(deleteObject(object.get()));
   }
   return S_OK;
 }
@@ -84,6 +84,7 @@ HRESULT DeleteMeasurements(SurveyDataset* dataset, const Deletions&, Deletion* d
        {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
     RETURN_IF_FAILED(ForObjects(dataset, *deletion, type, [&](ISurveyObject* object) {
       if (FAILED(object->Delete())) deletion->complete = false;
+      return S_OK;
     }));
   }
   return S_OK;
@@ -120,7 +121,12 @@ HRESULT DeletePoints(SurveyDataset* dataset, const Deletions& deletions, Deletio
   std::set<IDPair> kept;
   RETURN_IF_FAILED(ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) {
     const IDPair ids = IDsOf(point);
-    if (HasOtherCoordinates(deletions, point) || FAILED(point->Delete())) kept.insert(ids);
+    const HRESULT result = HasOtherCoordinates(deletions, point) ? E_FAIL : point->Delete();
+    if (SUCCEEDED(result)) return S_OK;
+    kept.insert(ids);
+    VARIANT_BOOL halfGone = VARIANT_FALSE;
+    dataset->deferredUpdates().IsRelationDeletionRecorded(table::SP2CR, ids.first, ids.second, &halfGone);
+    return halfGone ? result : S_OK;
   }));
   if (!kept.empty()) deletion->complete = false;
   return ForObjects(dataset, *deletion, voskSurveySOCoordinate, [&](ISurveyObject* object) {
@@ -129,6 +135,7 @@ HRESULT DeletePoints(SurveyDataset* dataset, const Deletions& deletions, Deletio
     if (coordinate) coordinate->PointID(&point.first, &point.second);
     const HRESULT result = kept.contains(point) ? ForgetComputation(dataset, coordinate) : object->Delete();
     if (FAILED(result)) deletion->complete = false;
+    return S_OK;
   });
 }
 

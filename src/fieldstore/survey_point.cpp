@@ -54,18 +54,23 @@ HRESULT SurveyPoint::UpdateRow(IInsertCursorSource* source) {
 }
 
 HRESULT SurveyPoint::DeleteRows() {
+  const bool deletingSurveys = dataset_->deferredUpdates().collecting();
   int32_t uniqueID = -1;
   RETURN_IF_FAILED(get_UniqueID(&uniqueID));
   com::Ref<IEnumSurveyObject> coordinates;
   RETURN_IF_FAILED(
       relations_.get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()));
+  // Once that is recorded, the coordinates don't take themselves out of a point that goes as well.
+  if (deletingSurveys) RETURN_IF_FAILED(relations_.DeleteAll());
   for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
     RETURN_IF_FAILED(coordinate->Delete());
   }
   RETURN_IF_FAILED(ShapedObjectOf::DeleteRows());
-  RETURN_IF_FAILED(
-      DeleteRowsWhere(database().GetSystemTable(table::SPID),
-                      sql::Equals(SystemTableFieldName(table::SPID, SPIDField::UniqueID), uniqueID)));
+  if (!deletingSurveys) {  // else it goes with the recorded point
+    RETURN_IF_FAILED(
+        DeleteRowsWhere(database().GetSystemTable(table::SPID),
+                        sql::Equals(SystemTableFieldName(table::SPID, SPIDField::UniqueID), uniqueID)));
+  }
   dataset_->linkCache().OnSurveyPointDeleted(uniqueID);
   return S_OK;
 }
