@@ -127,6 +127,7 @@ bool MaskBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, i
   Point maskShift = Point{maskX, maskY} - corner;
 
   const std::shared_ptr<BitmapObject> origin = source->now.target;
+  std::lock_guard lock(origin->lock);
   Rect inSource = Rect::At({}, origin->picture.size).Offset(Point{} - shift);
   Rect area = Rect::At(corner, {width, height}).Intersect(inSource);
   if (shape) area = area.Intersect(Rect::At({}, shape->picture.size).Offset(Point{} - maskShift));
@@ -174,6 +175,7 @@ bool StretchBlt(HDC to, const Rect& target, HDC from, const Rect& source, uint32
   if (!context || !other) return false;
   if (target.Empty() || source.Empty()) return true;
   const std::shared_ptr<BitmapObject> origin = other->now.target;
+  std::lock_guard lock(origin->lock);
   Bitmap aside;
   if (origin == context->now.target) aside = origin->picture;
   const Bitmap& pixels = aside.pixels.empty() ? origin->picture : aside;

@@ -6,6 +6,7 @@
 #pragma once
 
 #include <array>
+#include <atomic>
 #include <condition_variable>
 #include <deque>
 #include <map>
@@ -107,14 +108,14 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
   std::deque<Input> input;
   std::vector<TimerRecord> timers;
   std::optional<int> quit;
-  bool painting = false;  // some window may need painting
+  std::atomic<bool> painting = false;  // some window may need painting
   bool waiting = false;
   bool closed = false;
   int served = 0;  // depth of messages from other threads
 
   HWND focus = 0;
-  HWND active = 0;
-  HWND capture = 0;
+  std::atomic<HWND> active = 0;  // other threads look at these two
+  std::atomic<HWND> capture = 0;
   HWND leaveWatch = 0;
   std::shared_ptr<MouseTracker> tracker;
   bool asksHelp = false;  // after the caption's "?": the next press names the control
@@ -134,6 +135,14 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
   Frontend* frontend = nullptr;
 };
 
+// Somebody draws on a window.
+struct OpenContext {
+  HDC dc;
+  HWND window;
+  bool client;
+  const ThreadQueue* queue;
+};
+
 struct Desktop {
   std::recursive_mutex mutex;
   HandleTable<WindowRecord> windows;
@@ -141,6 +150,7 @@ struct Desktop {
   std::map<std::u16string, WindowClass> classes;  // by lower-case name
   std::map<ThreadId, std::shared_ptr<ThreadQueue>> queues;
   std::weak_ptr<ThreadQueue> foreground;  // the thread that gets the keys
+  std::vector<OpenContext> contexts;
   Point mouse;
   int beeps = 0;
 };
@@ -199,7 +209,11 @@ void PressFrame(HWND window, int hitTest, Point screen);  // WM_NCLBUTTONDOWN
 // What is seen of a window, on the screen; of its client area without children that it spares when `client`.
 Region VisibleRegion(const WindowRecord& window, bool client);
 void InvalidateDeep(WindowRecord& window, const Region& screen);  // with all that lies in it
-void Expose(WindowRecord& parent, const Region& screen);          // what a window above has left
+// Windows moved, came or went: what other threads are drawing at this moment mustn't run over them.
+void LayoutChanged();
+// For a thread without a frontend: whoever has one shows what has been drawn.
+void PresentElsewhere();
+void Expose(WindowRecord& parent, const Region& screen);  // what a window above has left
 HWND NextToPaint(ThreadQueue& queue);
 
 // ---- focus.cpp

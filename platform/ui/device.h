@@ -37,7 +37,7 @@ struct BitmapObject final : GdiObject {
   static constexpr GdiKind kKind = GdiKind::kBitmap;
   BitmapObject() : GdiObject(kKind) {}
   Bitmap picture;
-  std::mutex damageLock;  // the desktop is painted by more than one thread
+  std::recursive_mutex lock;  // held around each use of the pixels: more than one thread draws on the desktop
   Rect damage;
 };
 struct IconObject final : GdiObject {
@@ -71,6 +71,7 @@ struct Context final : GdiObject {
   Context() : GdiObject(kKind) {}
   Point base;  // the context's own zero point in the target
   bool memory = false;
+  std::optional<Region> limit;  // what other threads' windows have left of it since; under the target's lock
   ContextState now;
   std::vector<ContextState> saved;
 
@@ -138,13 +139,20 @@ template <class Draw>
 void ForVisible(Context* context, const Rect& rect, Draw draw) {
   if (!context->now.target) return;
   BitmapObject& target = *context->now.target;
+  std::lock_guard lock(target.lock);
   Rect wanted = rect.Intersect(context->now.clipBox).Intersect(Rect::At({}, target.picture.size));
   if (wanted.Empty()) return;
   for (const Rect& clip : context->now.clip.Rects()) {
     Rect part = clip.Intersect(wanted);
-    if (!part.Empty()) draw(part);
+    if (part.Empty()) continue;
+    if (!context->limit) {
+      draw(part);
+      continue;
+    }
+    for (const Rect& left : context->limit->Rects()) {
+      if (const Rect rest = part.Intersect(left); !rest.Empty()) draw(rest);
+    }
   }
-  std::lock_guard lock(target.damageLock);
   target.damage = target.damage.Union(wanted);
 }
 

@@ -96,7 +96,7 @@ bool Activate(HWND window, uint32_t how) {
   if (other) PostToThread(other->id, [] { Activate(0, WA_INACTIVE); });
 
   if (queue.active == window) return true;
-  const HWND loser = std::exchange(queue.active, window);
+  const HWND loser = queue.active.exchange(window);
   if (loser) Deactivate(queue, loser, window);
   if (queue.active != window) return false;
   if (!window) {

@@ -66,8 +66,8 @@ HBITMAP DesktopBitmap() {
 void SetDesktopSize(Size size) {
   if (size.cx < 1 || size.cy < 1 || size.cx > kMaxSide || size.cy > kMaxSide) return;
   auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
+  std::lock_guard lock(desktop->lock);
   desktop->picture = NewBitmap(size, GetSysColor(COLOR_BACKGROUND))->picture;
-  std::lock_guard lock(desktop->damageLock);
   desktop->damage = Rect::At({}, size);
 }
 
@@ -102,7 +102,7 @@ Size GetBitmapSize(HBITMAP bitmap) {
 Rect TakeDamage(HBITMAP bitmap) {
   auto* object = FindGdi<BitmapObject>(bitmap);
   if (!object) return {};
-  std::lock_guard lock(object->damageLock);
+  std::lock_guard lock(object->lock);
   return std::exchange(object->damage, {});
 }
 

@@ -108,7 +108,7 @@ std::optional<Msg> MouseMessage(ThreadQueue& queue, const Input& input) {
   UINT message = ButtonMessage(input);
   int hit = HTCLIENT;
   const bool captured = queue.capture != 0 && message != WM_MOUSEWHEEL;
-  HWND target = captured ? queue.capture : WindowAt(input.point, &hit);
+  HWND target = captured ? queue.capture.load() : WindowAt(input.point, &hit);
   if (queue.leaveWatch && queue.leaveWatch != target) {
     PostMessage(std::exchange(queue.leaveWatch, 0), WM_MOUSELEAVE);
   }
@@ -174,7 +174,8 @@ std::optional<Msg> KeyMessage(ThreadQueue& queue, const Input& input) {
   const bool wasDown = input.key < 256 && (queue.keys[input.key] & 0x80);
   SetKey(queue, input.key, down);
   if (queue.tracker && down && input.key == VK_ESCAPE) {
-    std::shared_ptr<MouseTracker> tracker = std::move(queue.tracker);
+    const std::shared_ptr<MouseTracker> tracker = queue.tracker;
+    SetTracker(nullptr);
     tracker->OnCancel();
     return std::nullopt;
   }
@@ -195,7 +196,7 @@ std::optional<Msg> KeyMessage(ThreadQueue& queue, const Input& input) {
   if (!down) bits |= 1u << 31;
   UINT message = down ? WM_KEYDOWN : WM_KEYUP;
   if (system) message += WM_SYSKEYDOWN - WM_KEYDOWN;
-  return Msg{.hwnd = queue.focus ? queue.focus : queue.active,
+  return Msg{.hwnd = queue.focus ? queue.focus : queue.active.load(),
              .message = message,
              .wParam = input.key,
              .lParam = static_cast<LPARAM>(bits),
@@ -255,7 +256,10 @@ std::optional<Msg> NextInput(ThreadQueue& queue, UINT first, UINT last) {
   }
 }
 
-void SetTracker(std::shared_ptr<MouseTracker> tracker) { ThisQueue().tracker = std::move(tracker); }
+void SetTracker(std::shared_ptr<MouseTracker> tracker) {
+  Locked lock;
+  ThisQueue().tracker.swap(tracker);  // the former one goes after the lock
+}
 
 HWND WindowAt(Point screen, int* hitTest) {
   std::vector<HWND> candidates;
@@ -306,12 +310,12 @@ void TrackMouseLeave(HWND window) { ThisQueue().leaveWatch = window; }
 void SetCapture(HWND window) {
   ThreadQueue& queue = ThisQueue();
   if (!IsWindow(window) || WindowThread(window) != queue.id) return;
-  HWND loser = std::exchange(queue.capture, window);
+  HWND loser = queue.capture.exchange(window);
   if (loser && loser != window) SendMessage(loser, WM_CAPTURECHANGED, 0, static_cast<LPARAM>(window));
 }
 
 void ReleaseCapture() {
-  HWND loser = std::exchange(ThisQueue().capture, 0);
+  HWND loser = ThisQueue().capture.exchange(0);
   if (loser) SendMessage(loser, WM_CAPTURECHANGED);
 }
 

@@ -9,11 +9,19 @@
 #include <utility>
 
 #include "ui/desktop.h"
+#include "ui/device.h"
 #include "ui/look.h"
 
 namespace ui {
 
 namespace {
+
+// A context for a window, open on the desktop picture.
+HDC Open(HWND window, Point origin, Region visible, bool client) {
+  const HDC dc = OpenDC(DesktopBitmap(), origin, std::move(visible));
+  TheDesktop().contexts.push_back({dc, window, client, &ThisQueue()});
+  return dc;
+}
 
 constexpr std::size_t kMaxRects = 24;  // beyond this, one rectangle around all costs less than the list
 
@@ -85,6 +93,30 @@ Region VisibleRegion(const WindowRecord& window, bool client) {
     }
   }
   return region;
+}
+
+void LayoutChanged() {
+  for (const OpenContext& open : TheDesktop().contexts) {
+    const WindowRecord* window = TheDesktop().windows.Find(open.window);
+    Context* context = open.queue == &ThisQueue() || !window ? nullptr : FindContext(open.dc);
+    if (!context) continue;
+    Region left = VisibleRegion(*window, open.client);
+    std::lock_guard lock(FindGdi<BitmapObject>(DesktopBitmap())->lock);
+    if (context->limit) left.Intersect(*context->limit);
+    context->limit = std::move(left);
+  }
+}
+
+void PresentElsewhere() {
+  auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
+  Locked lock;
+  {
+    std::lock_guard pixels(desktop->lock);
+    if (desktop->damage.Empty()) return;
+  }
+  for (const auto& [id, queue] : TheDesktop().queues) {
+    if (queue->frontend && queue->waiting) queue->frontend->Wake();
+  }
 }
 
 void InvalidateDeep(WindowRecord& window, const Region& screen) {
@@ -231,27 +263,31 @@ PaintDC::PaintDC(HWND window) {
       }
     }
     region.Intersect(VisibleRegion(*record, true));
-    dc_ = OpenDC(DesktopBitmap(), origin, std::move(region));
+    dc_ = Open(window, origin, std::move(region), true);
   }
   if (erase) SendMessage(window, WM_ERASEBKGND, dc_);
 }
 
-PaintDC::~PaintDC() { DeleteDC(dc_); }
+PaintDC::~PaintDC() { ReleaseDC(dc_); }
 
 HDC GetDC(HWND window) {
   Locked lock;
   WindowRecord* record = lock.Find(window ? window : GetDesktopWindow());
   if (!record) return 0;
   if (!record->parent) return OpenDC(DesktopBitmap(), {}, ScreenRect(*record));
-  return OpenDC(DesktopBitmap(), ScreenOrigin(*record), VisibleRegion(*record, true));
+  return Open(window, ScreenOrigin(*record), VisibleRegion(*record, true), true);
 }
 
 HDC GetWindowDC(HWND window) {
   Locked lock;
   WindowRecord* record = lock.Find(window);
-  return record ? OpenDC(DesktopBitmap(), ScreenRect(*record).TopLeft(), VisibleRegion(*record, false)) : 0;
+  return record ? Open(window, ScreenRect(*record).TopLeft(), VisibleRegion(*record, false), false) : 0;
 }
 
-void ReleaseDC(HDC dc) { DeleteDC(dc); }
+void ReleaseDC(HDC dc) {
+  Locked lock;
+  std::erase_if(TheDesktop().contexts, [&](const OpenContext& open) { return open.dc == dc; });
+  DeleteDC(dc);
+}
 
 }  // namespace ui

@@ -5,6 +5,8 @@
 #include <cstdio>
 #include <cstring>
 
+#include "ui/device.h"
+
 namespace ui {
 
 std::optional<Bitmap> DecodePng(std::span<const uint8_t> data) {
@@ -53,15 +55,20 @@ std::vector<uint8_t> EncodePng(const Bitmap& picture) {
 }
 
 bool SavePng(HBITMAP bitmap, const std::string& path, const Rect& part) {
-  const Bitmap* whole = GetBitmap(bitmap);
-  if (!whole) return false;
-  Rect area = Rect::At({}, whole->size);
-  if (!part.Empty()) area = area.Intersect(part);
-  if (area.Empty()) return false;
-  Bitmap picture{area.GetSize(), {}, whole->hasAlpha};
-  picture.pixels.reserve(static_cast<std::size_t>(area.Width()) * area.Height());
-  for (int32_t y = area.top; y < area.bottom; ++y) {
-    picture.pixels.insert(picture.pixels.end(), whole->Row(y) + area.left, whole->Row(y) + area.right);
+  auto* object = FindGdi<BitmapObject>(bitmap);
+  if (!object) return false;
+  Bitmap picture;
+  {
+    std::lock_guard lock(object->lock);
+    const Bitmap& whole = object->picture;
+    Rect area = Rect::At({}, whole.size);
+    if (!part.Empty()) area = area.Intersect(part);
+    if (area.Empty()) return false;
+    picture = {area.GetSize(), {}, whole.hasAlpha};
+    picture.pixels.reserve(static_cast<std::size_t>(area.Width()) * area.Height());
+    for (int32_t y = area.top; y < area.bottom; ++y) {
+      picture.pixels.insert(picture.pixels.end(), whole.Row(y) + area.left, whole.Row(y) + area.right);
+    }
   }
   std::vector<uint8_t> data = EncodePng(picture);
   std::FILE* file = data.empty() ? nullptr : std::fopen(path.c_str(), "wb");

@@ -8,6 +8,7 @@
 #include "os/text.h"
 #include "ui/clipboard.h"
 #include "ui/desktop.h"
+#include "ui/device.h"
 
 namespace ui {
 
@@ -144,14 +145,17 @@ class Presenter final : public Frontend {
     if (std::exchange(clipboard_, ClipboardVersion()) != ClipboardVersion()) {
       sdl_.SetClipboardText(os::ToUtf8(GetClipboardText()).c_str());
     }
-    const Rect all = Rect::At({}, size_);
-    Rect damage = TakeDamage(DesktopBitmap());
-    damage = shown_ ? damage.Intersect(all) : all;
-    const Bitmap* picture = GetBitmap(DesktopBitmap());
-    if (damage.Empty() || !picture || picture->size != size_) return;
-    const SDL_Rect part{damage.left, damage.top, damage.Width(), damage.Height()};
-    sdl_.UpdateTexture(texture_, &part, picture->Row(damage.top) + damage.left, size_.cx * 4);
-    shown_ = true;
+    auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
+    {
+      std::lock_guard lock(desktop->lock);
+      const Rect all = Rect::At({}, size_);
+      Rect damage = TakeDamage(DesktopBitmap());
+      damage = shown_ ? damage.Intersect(all) : all;
+      if (damage.Empty() || desktop->picture.size != size_) return;
+      const SDL_Rect part{damage.left, damage.top, damage.Width(), damage.Height()};
+      sdl_.UpdateTexture(texture_, &part, desktop->picture.Row(damage.top) + damage.left, size_.cx * 4);
+      shown_ = true;
+    }
     Draw();
   }
 

@@ -346,6 +346,8 @@ void WaitMessage() {
   if (queue.frontend) {
     queue.frontend->Present();
     served = queue.frontend->Wait(milliseconds);
+  } else {
+    PresentElsewhere();
   }
   if (!served) WaitForWork(queue, milliseconds);
   Locked lock;
@@ -458,6 +460,7 @@ void Pause(int milliseconds) {
     frontend->Present();
     frontend->Sleep(milliseconds);
   } else {
+    PresentElsewhere();
     std::this_thread::sleep_for(std::chrono::milliseconds(milliseconds));
   }
 }

@@ -202,6 +202,7 @@ Color GetPixel(HDC dc, Point point) {
   Context* context = FindContext(dc);
   if (!context) return kNoColor;
   Point at = context->Place(point);
+  std::lock_guard lock(context->now.target->lock);
   const Bitmap& picture = context->now.target->picture;
   if (!Rect::At({}, picture.size).Contains(at) || !context->now.clip.Contains(at)) return kNoColor;
   return picture.Row(at.y)[at.x] & 0xFFFFFF;

@@ -355,6 +355,7 @@ HWND SetParent(HWND window, HWND parent) {
     if (to != &TheDesktop().root) record->owner = 0;
     to->children.insert(to->children.begin(), record);
     if (record->TopLevel()) Place(*record, HWND_TOP);
+    LayoutChanged();
     if (visible) Expose(*from, left);
     if (ReallyVisible(*record)) InvalidateDeep(*record, ScreenRect(*record));
   }
@@ -554,6 +555,7 @@ bool SetWindowPos(HWND window, HWND after, const Rect& rect, uint32_t flags) {
     }
     record->rect = now;
     if (!(flags & SWP_NOZORDER)) Place(*record, after);
+    if (visible) LayoutChanged();
 
     moved = now.TopLeft() != before.TopLeft();
     resized = ClientInParent(*record).GetSize() != clientBefore;
@@ -619,10 +621,11 @@ bool ShowWindow(HWND window, int how) {
     if (!record || record->gone || record->Visible() != was) return was;
     const Region left = show ? Region() : VisibleRegion(*record, false);
     record->style ^= WS_VISIBLE;
+    if (show && topLevel && activate) Place(*record, HWND_TOP);
+    LayoutChanged();
     if (!show) {
       Expose(*record->parent, left);
     } else if (ReallyVisible(*record)) {
-      if (topLevel && activate) Place(*record, HWND_TOP);
       InvalidateDeep(*record, ScreenRect(*record));
     }
   }
