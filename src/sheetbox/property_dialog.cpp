@@ -54,16 +54,18 @@ HRESULT PropertyDialog::DoModal(voskSurveyPropertyDlgStyle style, int32_t window
   if (!ok) return E_POINTER;
   if (pages_.empty()) return E_FAIL;
   const com::Ref<PropertyDialog> keep(this);  // a page or a listener may let go of the dialog
-  return com::Guard([&]() -> HRESULT {
+  const HRESULT result = com::Guard([&]() -> HRESULT {
     const auto given = static_cast<ui::HWND>(window);
     const ui::HWND owner = ui::IsWindow(given) ? given : ui::GetActiveWindow();
     PropertySheet sheet(*this, {style, owner, std::u16string(com::View(title)), position, x, y});
     sheet_ = &sheet;
-    const int32_t result = sheet.DoModal(owner);
+    const int32_t answer = sheet.DoModal(owner);
     sheet_ = nullptr;
-    *ok = result == ui::IDOK ? VARIANT_TRUE : VARIANT_FALSE;
-    return result == -1 ? E_FAIL : S_OK;
+    *ok = answer == ui::IDOK ? VARIANT_TRUE : VARIANT_FALSE;
+    return answer == -1 ? E_FAIL : S_OK;
   });
+  sheet_ = nullptr;  // also when something was thrown
+  return result;
 }
 
 HRESULT PropertyDialog::RefreshPage(int32_t index) {

@@ -36,6 +36,12 @@ void Show(HWND control, bool show) { ui::ShowWindow(control, show ? ui::SW_SHOW 
 PropertySheet::PropertySheet(PropertyDialog& dialog, SheetOptions options)
     : Dialog(IDD_SHEET), dialog_(dialog), options_(std::move(options)) {}
 
+// The window may have gone with its owner, without a word to the pages.
+PropertySheet::~PropertySheet() {
+  ClosePages();
+  Destroy();
+}
+
 // ---- opening
 
 bool PropertySheet::OnInitDialog() {
@@ -177,6 +183,9 @@ bool PropertySheet::ShowPage(int index) {
   if (Is(voskSurveyPropertyDlgWizard)) ui::SetWindowText(hwnd(), options_.title);
   shownPage_ = index;
   dialog_.pages()[static_cast<std::size_t>(index)]->Show(ui::SW_SHOW);
+  // The hidden page has left the focus to the sheet: on to the first field of this one.
+  if (ui::GetFocus() == hwnd())
+    ui::FocusControl(ui::GetNextDlgTabItem(hwnd(), tabs_ ? tabs_ : separator_.hwnd()));
   return true;
 }
 
@@ -266,9 +275,10 @@ void PropertySheet::GoOn() {
 }
 
 ui::LRESULT PropertySheet::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == ui::WM_NOTIFY &&
-      reinterpret_cast<const ui::NotifyHeader*>(lParam)->code == ui::TCN_SELCHANGE) {
-    ShowPage(static_cast<int>(ui::SendMessage(tabs_, ui::TCM_GETCURSEL)));
+  if (message == ui::WM_NOTIFY) {
+    const auto& notice = *reinterpret_cast<const ui::NotifyHeader*>(lParam);
+    if (notice.hwndFrom == tabs_ && notice.code == ui::TCN_SELCHANGE)
+      ShowPage(static_cast<int>(ui::SendMessage(tabs_, ui::TCM_GETCURSEL)));
     return 0;
   }
   if (message == ui::WM_HELP) return 1;  // the pages have answered before

@@ -24,7 +24,7 @@ struct SheetOptions {
 class PropertySheet final : public ui::Dialog {
  public:
   PropertySheet(PropertyDialog& dialog, SheetOptions options);
-  ~PropertySheet() override { Destroy(); }
+  ~PropertySheet() override;
 
   int shownPage() const { return shownPage_; }  // -1 before the first one is shown
   void UpdateApplyButton();

@@ -202,6 +202,25 @@ TEST_F(PropertyDialogTest, Wizard) {
   EXPECT_TRUE(Run(voskSurveyPropertyDlgWizard));
 }
 
+TEST_F(PropertyDialogTest, AWizardIsDoneByKeysAlone) {
+  driver.Next([&] {
+    ui::FocusControl(Control(kName));
+    driver.Type(u"North\n");
+    EXPECT_EQ(ui::GetFocus(), Control(321)) << "the first field of the next page";
+    driver.Type(u"\t7\n");
+  });
+  EXPECT_TRUE(Run(voskSurveyPropertyDlgWizard));
+  EXPECT_EQ(stage.log, (std::vector<std::string>{"objects 0", "objects 0", "apply 301", "apply 302",
+                                                 "objects 0", "objects 0"}));
+}
+
+TEST_F(PropertyDialogTest, PagesAreReleasedWhenTheOwnerGoes) {
+  driver.Next([&] { owner.Destroy(); });
+  EXPECT_FALSE(Run(voskSurveyPropertyDlgTabbed));
+  EXPECT_EQ(stage.log.size(), 4u) << "the pages get and lose their objects";
+  EXPECT_EQ(Shown(), -2);
+}
+
 TEST_F(PropertyDialogTest, SinglePages) {
   dialog->put_InitialPage(1);
   driver.Next([&] {
