@@ -15,14 +15,15 @@ struct Line {
 
 bool IsLineEnd(char16_t c) { return c == u'\n' || c == u'\r'; }
 
-// The lines of a text, broken at spaces where they are wider than `width`.
-std::vector<Line> BreakLines(HFONT font, std::u16string_view text, int width, bool breakWords) {
+// The lines of a text, broken at spaces where they are wider than `width` (DT_WORDBREAK); a word wider than
+// the line is clipped, or broken as well (DT_EDITCONTROL).
+std::vector<Line> BreakLines(HFONT font, std::u16string_view text, int width, uint32_t flags) {
   std::vector<Line> lines;
   std::size_t at = 0;
   while (true) {
     std::size_t end = at;
     while (end < text.size() && !IsLineEnd(text[end])) ++end;
-    if (breakWords && end > at) {
+    if ((flags & DT_WORDBREAK) && end > at) {
       std::vector<int> ends = MeasureCharacters(font, text.substr(at, end - at));
       std::size_t start = at;
       while (start < end) {
@@ -33,9 +34,9 @@ std::vector<Line> BreakLines(HFONT font, std::u16string_view text, int width, bo
         if (fits < end && text[fits] != u' ') {
           while (cut > start && text[cut - 1] != u' ') --cut;
           if (cut == start) {
-            // A word wider than the line stays whole and is clipped.
-            cut = fits;
-            while (cut < end && text[cut] != u' ') ++cut;
+            cut = std::max(fits, start + 1);
+            if (cut < end && text[cut] >= 0xDC00 && text[cut] <= 0xDFFF) ++cut;  // pairs stay together
+            while (!(flags & DT_EDITCONTROL) && cut < end && text[cut] != u' ') ++cut;
           }
         }
         std::size_t next = cut;
@@ -140,7 +141,7 @@ int DrawText(HDC dc, std::u16string_view given, Rect& rect, uint32_t flags) {
   if (flags & DT_SINGLELINE) {
     lines.push_back({0, text.size()});
   } else {
-    lines = BreakLines(font, text, rect.Width(), flags & DT_WORDBREAK);
+    lines = BreakLines(font, text, rect.Width(), flags);
   }
   int height = static_cast<int>(lines.size()) * lineHeight;
   if (flags & DT_CALCRECT) {

@@ -14,7 +14,9 @@ namespace {
 
 constexpr int kTextId = 0xFFFF;
 constexpr int kIconId = 20;
-constexpr int kMaxTextWidth = 440;
+constexpr int kTextWidths[] = {440, 700};  // the wider one for texts that would become too high
+constexpr int kMaxTextHeight = 500;        // beyond it the text scrolls
+constexpr uint32_t kTextFlags = DT_WORDBREAK | DT_EDITCONTROL | DT_NOPREFIX | DT_EXPANDTABS;
 constexpr int kMargin = 18;
 constexpr int kGap = 8;
 constexpr Size kButton{78, 24};
@@ -57,7 +59,7 @@ DialogTemplate Describe(std::u16string_view title, const std::vector<int>& butto
   const bool closes = buttons.size() == 1 || buttons.back() == IDCANCEL;
   if (!closes) box.style &= ~WS_SYSMENU;
   box.place = {0, 0, 100, 50};  // until the text is measured
-  const uint32_t label = WS_CHILD | WS_VISIBLE | SS_NOPREFIX;
+  const uint32_t label = WS_CHILD | WS_VISIBLE | SS_NOPREFIX | SS_EDITCONTROL;
   if (icon)
     box.items.push_back({.className = u"Static", .id = kIconId, .style = WS_CHILD | WS_VISIBLE | SS_ICON});
   box.items.push_back({.className = u"Static", .id = kTextId, .style = label});
@@ -81,7 +83,17 @@ class Box final : public Dialog {
 
  private:
   bool OnInitDialog() override {
-    const Size text = Measure();
+    Size text = Measure(kTextWidths[0]);
+    if (text.cy > kMaxTextHeight) text = Measure(kTextWidths[1]);
+    if (text.cy > kMaxTextHeight) {
+      text = {text.cx + GetSystemMetrics(SM_CXVSCROLL) + 8, kMaxTextHeight};
+      DestroyWindow(Item(kTextId));
+      CreateWindow({.base = u"Edit",
+                    .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP | WS_VSCROLL | ES_MULTILINE | ES_READONLY,
+                    .parent = hwnd(),
+                    .id = kTextId});
+      SendMessage(Item(kTextId), WM_SETFONT, font());
+    }
     const int textLeft = icon_ ? kMargin + GetSystemMetrics(SM_CXICON) + 14 : kMargin;
     const int content = std::max(text.cy, icon_ ? GetSystemMetrics(SM_CYICON) : 0);
     const int count = static_cast<int>(buttons_.size());
@@ -90,8 +102,8 @@ class Box final : public Dialog {
     ground_ = kMargin + content + kMargin;
     const int height = ground_ + 10 + kButton.cy + 10;
 
-    SetWindowText(Item(kTextId), text_);
     MoveWindow(Item(kTextId), Rect::At({textLeft, kMargin + (content - text.cy) / 2}, text));
+    SetWindowText(Item(kTextId), text_);
     if (icon_) {
       SendMessage(Item(kIconId), STM_SETICON, icon_);
       MoveWindow(Item(kIconId), Rect::At({kMargin, kMargin}, GetIconSize(icon_)));
@@ -114,13 +126,13 @@ class Box final : public Dialog {
     return false;
   }
 
-  Size Measure() const {
+  Size Measure(int width) const {
     ClientDC dc(hwnd());
     Canvas canvas(dc);
     canvas.Font(font());
-    Rect rect{0, 0, kMaxTextWidth, 0};
-    DrawText(canvas, text_, rect, DT_CALCRECT | DT_WORDBREAK | DT_NOPREFIX | DT_EXPANDTABS);
-    return {std::min(rect.Width() + 2, kMaxTextWidth), rect.Height() + 1};
+    Rect rect{0, 0, width, 0};
+    DrawText(canvas, text_, rect, kTextFlags | DT_CALCRECT);
+    return {std::min(rect.Width() + 2, width), rect.Height() + 1};
   }
 
   void OnCommand(int id, int) override {

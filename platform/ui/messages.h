@@ -350,6 +350,7 @@ enum : uint32_t {
   SS_NOTIFY = 0x0100,
   SS_CENTERIMAGE = 0x0200,
   SS_SUNKEN = 0x1000,
+  SS_EDITCONTROL = 0x2000,  // breaks words that are wider than the line
 
   STM_SETICON = 0x0170,
   STM_GETICON = 0x0171,

@@ -125,6 +125,7 @@ class Static final : public Control {
       flags |= DT_WORDBREAK;
     }
     if (Style() & SS_NOPREFIX) flags |= DT_NOPREFIX;
+    if (Style() & SS_EDITCONTROL) flags |= DT_EDITCONTROL;
     canvas.Font(Font()).TextColor(TextColorOf(canvas));
     canvas.Text(GetWindowText(hwnd()), box, flags);
   }

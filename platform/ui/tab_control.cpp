@@ -8,9 +8,9 @@ namespace ui {
 
 namespace {
 
-constexpr int kPadding = 9;      // beside a tab's text
-constexpr int kFrame = 4;        // between the outer line and the pages
-constexpr int kLeastWidth = 24;  // to which tabs shrink when there are too many
+constexpr int kPadding = 9;  // beside a tab's text
+constexpr int kFrame = 4;    // between the outer line and the pages
+constexpr int kArrow = 17;   // scrolls the tabs when there are too many
 
 class TabControl final : public Control {
  private:
@@ -26,7 +26,7 @@ class TabControl final : public Control {
       case TCM_SETITEM:
         if (!IsItem(index)) return 0;
         items_[wParam] = *reinterpret_cast<const TabItem*>(lParam);
-        Repaint();
+        Changed();
         return 1;
       case TCM_INSERTITEM:
         return Insert(index, *reinterpret_cast<const TabItem*>(lParam));
@@ -34,12 +34,12 @@ class TabControl final : public Control {
         if (!IsItem(index)) return 0;
         items_.erase(items_.begin() + index);
         if (current_ >= index) current_ = std::max(current_ - 1, items_.empty() ? -1 : 0);
-        Repaint();
+        Changed();
         return 1;
       case TCM_DELETEALLITEMS:
         items_.clear();
         current_ = -1;
-        Repaint();
+        Changed();
         return 1;
       case TCM_GETITEMRECT:
         if (!IsItem(index)) return 0;
@@ -66,14 +66,23 @@ class TabControl final : public Control {
       case TCM_SETMINTABWIDTH:
         return std::exchange(minWidth_, static_cast<int>(lParam));
 
-      case WM_NCHITTEST:  // pages that lie behind it in the row get the mouse
-        return TabAt(ScreenToClient(hwnd(), UnpackPoint(lParam))) >= 0 ? LRESULT{HTCLIENT}
-                                                                       : LRESULT{HTTRANSPARENT};
+      case WM_SIZE:
+        Changed();
+        return 0;
+      case WM_NCHITTEST: {  // pages that lie behind it in the row get the mouse
+        const Point at = ScreenToClient(hwnd(), UnpackPoint(lParam));
+        return TabAt(at) >= 0 || Arrows().Contains(at) ? LRESULT{HTCLIENT} : LRESULT{HTTRANSPARENT};
+      }
       case WM_GETDLGCODE:
         return DLGC_WANTARROWS;
       case WM_LBUTTONDOWN:
       case WM_LBUTTONDBLCLK: {
-        const int tab = TabAt(UnpackPoint(lParam));
+        const Point at = UnpackPoint(lParam);
+        if (Arrows().Contains(at)) {
+          ScrollTo(first_ + (at.x < Arrows().Center().x ? -1 : 1));
+          return 0;
+        }
+        const int tab = TabAt(at);
         if (tab == current_) SetFocus(hwnd());
         PickByUser(tab);
         return 0;
@@ -115,13 +124,14 @@ class TabControl final : public Control {
     } else if (index <= current_) {
       ++current_;
     }
-    Repaint();
+    Changed();
     return index;
   }
 
   void Pick(int index) {
     if (current_ == index) return;
     current_ = index;
+    ShowCurrent();
     RepaintTabs();
   }
 
@@ -137,30 +147,62 @@ class TabControl final : public Control {
 
   int TabHeight() const { return GetTextMetrics(Font()).height + 9; }
 
+  // The tabs before the first one shown lie out of sight on the left.
   std::vector<Rect> Places() const {
-    std::vector<int> widths;
-    int sum = 0;
-    for (const TabItem& item : items_) {
-      widths.push_back(
-          std::max(minWidth_, MeasureText(Font(), ParsePrefix(item.text).text).cx + 2 * kPadding));
-      sum += widths.back();
-    }
-    const int room = std::max(Client().Width() - 4, 1);
     std::vector<Rect> places;
     int x = 2;
-    for (int width : widths) {
-      if (sum > room) width = std::max(kLeastWidth, width * room / sum);
-      places.push_back({x, 2, x + width, TabHeight()});
-      x += width;
+    for (const TabItem& item : items_) {
+      const int text = MeasureText(Font(), ParsePrefix(item.text).text).cx;
+      places.push_back({x, 2, x + std::max(minWidth_, text + 2 * kPadding), TabHeight()});
+      x = places.back().right;
     }
+    const int hidden = first_ < std::ssize(places) ? places[static_cast<std::size_t>(first_)].left - 2 : 0;
+    for (Rect& place : places) place = place.Offset(-hidden, 0);
     return places;
   }
 
+  // Empty when all tabs have room.
+  Rect Arrows() const {
+    const std::vector<Rect> places = Places();
+    const Rect client = Client();
+    if (places.empty() || places.back().right - places.front().left <= client.Width() - 4) return {};
+    return {client.right - 2 * kArrow, 1, client.right, TabHeight() - 2};
+  }
+  int TabsEnd() const { return Arrows().Empty() ? Client().right : Arrows().left - 2; }
+
   int TabAt(Point at) const {
     const std::vector<Rect> places = Places();
-    const auto found =
-        std::find_if(places.begin(), places.end(), [&](const Rect& tab) { return tab.Contains(at); });
-    return found == places.end() ? -1 : static_cast<int>(found - places.begin());
+    for (int i = first_; i < std::ssize(places) && at.x < TabsEnd(); ++i) {
+      if (places[static_cast<std::size_t>(i)].Contains(at)) return i;
+    }
+    return -1;
+  }
+
+  // No further than the last tab needs.
+  void ScrollTo(int first) {
+    const int former = std::exchange(first_, 0);
+    const std::vector<Rect> places = Places();
+    if (!Arrows().Empty()) {
+      auto start = [&](int tab) { return places[static_cast<std::size_t>(tab)].left - 2; };
+      while (first_ < first && places.back().right - start(first_) > TabsEnd()) ++first_;
+    }
+    if (first_ != former) RepaintTabs();
+  }
+
+  void ShowCurrent() {
+    if (!IsItem(current_)) return;
+    if (current_ < first_) ScrollTo(current_);
+    while (first_ < current_ && Places()[static_cast<std::size_t>(current_)].right > TabsEnd()) {
+      const int former = first_;
+      ScrollTo(first_ + 1);
+      if (first_ == former) return;
+    }
+  }
+
+  void Changed() override {
+    ScrollTo(first_);
+    ShowCurrent();
+    Repaint();
   }
 
   void SetHot(int tab) {
@@ -182,18 +224,34 @@ class TabControl final : public Control {
     const Rect body{client.left, client.top + TabHeight() - 1, client.right, client.bottom};
     canvas.Fill(body, GetSysColor(COLOR_BTNFACE));
     canvas.Frame(body, border);
+    DrawArrows(canvas);
     const std::vector<Rect> places = Places();
-    canvas.Font(Font());
-    for (int i = 0; i < std::ssize(places); ++i) {
+    canvas.Font(Font()).Clip({0, 0, TabsEnd(), TabHeight() + 1});
+    for (int i = first_; i < std::ssize(places); ++i) {
       const Color fill = i == hot_ ? GetSysColor(COLOR_BUTTONHOT) : Rgb(228, 229, 231);
       if (i != current_) DrawTab(canvas, places[static_cast<std::size_t>(i)], fill, border, i, false);
     }
     // The picked tab reaches over its neighbours and has no line below: it belongs to the page.
-    if (IsItem(current_)) {
+    if (IsItem(current_) && current_ >= first_) {
       const Rect& place = places[static_cast<std::size_t>(current_)];
       const Rect tab{place.left - 2, place.top - 2, place.right + 2, place.bottom};
       DrawTab(canvas, tab, GetSysColor(COLOR_BTNFACE), border, current_, true);
     }
+  }
+
+  void DrawArrows(Canvas& canvas) {
+    const Rect arrows = Arrows();
+    if (arrows.Empty()) return;
+    const bool more = Places().back().right > TabsEnd();
+    auto arrow = [&](int left, int sign, bool enabled) {
+      const Rect box{left, arrows.top, left + kArrow, arrows.bottom};
+      canvas.Fill(box, GetSysColor(COLOR_BUTTONFILL));
+      canvas.Frame(box, GetSysColor(COLOR_CONTROLBORDER));
+      DrawArrow(canvas, box, sign < 0 ? Direction::kLeft : Direction::kRight,
+                GetSysColor(enabled && Enabled() ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
+    };
+    arrow(arrows.left, -1, first_ > 0);
+    arrow(arrows.left + kArrow - 1, 1, more);
   }
 
   void DrawTab(Canvas& canvas, const Rect& tab, Color fill, Color border, int index, bool picked) {
@@ -212,6 +270,7 @@ class TabControl final : public Control {
 
   std::vector<TabItem> items_;
   int current_ = -1;
+  int first_ = 0;  // the first tab in sight
   int hot_ = -1;
   int minWidth_ = 0;
 };

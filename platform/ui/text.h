@@ -67,9 +67,9 @@ enum DrawTextFlags : uint32_t {
   DT_EXPANDTABS = 0x40,
   DT_NOCLIP = 0x100,
   DT_EXTERNALLEADING = 0x200,
-  DT_CALCRECT = 0x400,  // only fits the rectangle to the text
-  DT_NOPREFIX = 0x800,  // "&" is a character, not an underline
-  DT_EDITCONTROL = 0x2000,
+  DT_CALCRECT = 0x400,      // only fits the rectangle to the text
+  DT_NOPREFIX = 0x800,      // "&" is a character, not an underline
+  DT_EDITCONTROL = 0x2000,  // with DT_WORDBREAK: breaks words, too, that are wider than the line
   DT_PATH_ELLIPSIS = 0x4000,
   DT_END_ELLIPSIS = 0x8000,
   DT_WORD_ELLIPSIS = 0x40000,
