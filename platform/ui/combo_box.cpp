@@ -182,10 +182,9 @@ class ComboBox final : public Control {
     ModifyStyle(hwnd(), WS_VSCROLL | WS_HSCROLL, 0);  // these are meant for the list
     uint32_t style =
         WS_POPUP | WS_BORDER | WS_VSCROLL | LBS_NOTIFY | FlagIf(params.style & CBS_SORT, LBS_SORT);
-    if (!list_.Create({.style = style,
-                       .exStyle = WS_EX_TOOLWINDOW | WS_EX_TOPMOST,
-                       .parent = hwnd(),
-                       .classStyle = 0})) {
+    // Without an owner: the form may move on from the window that it was created in.
+    if (!list_.Create(
+            {.style = style, .exStyle = WS_EX_TOOLWINDOW | WS_EX_TOPMOST, .parent = 0, .classStyle = 0})) {
       return -1;
     }
     if ((params.style & CBS_DROPDOWNLIST) != CBS_DROPDOWNLIST) {

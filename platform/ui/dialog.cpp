@@ -54,6 +54,7 @@ Dialog::Dialog(DialogTemplate dialog, const os::Resources& resources)
 }
 
 Dialog::~Dialog() {
+  FreeOwner();
   Destroy();
   DeleteObject(font_);
   for (HICON icon : icons_) DestroyIcon(icon);
@@ -163,6 +164,7 @@ int32_t Dialog::DoModal(HWND owner) {
   if (!IsWindow(owner)) owner = GetActiveWindow();
   owner = GetTopLevel(owner);
   modal_ = true;
+  result_ = IDCANCEL;  // unless somebody says otherwise before the window goes
   if (!Build(owner)) {
     modal_ = false;
     if (!ended_) {
@@ -184,6 +186,7 @@ int32_t Dialog::DoModal(HWND owner) {
       return IsDialogMessage(hwnd(), msg);
     });
     if (!loop.Run([this] { return ended_ || !hwnd(); }) && !ended_) EndDialog(-1);
+    FreeOwner();
   }
   Destroy();
   modal_ = false;
@@ -197,11 +200,18 @@ bool Dialog::Open(HWND parent) {
 }
 
 // The owner must be usable again before the dialog goes, or another program's window would come up.
+void Dialog::FreeOwner() {
+  const HWND owner = std::exchange(disabledOwner_, 0);
+  if (!owner) return;
+  EnableWindow(owner, true);
+  if (!hwnd() && !GetActiveWindow()) SetActiveWindow(owner);
+}
+
 void Dialog::EndDialog(int32_t result) {
   if (!modal_ || ended_) return;
   ended_ = true;
   result_ = result;
-  if (disabledOwner_) EnableWindow(std::exchange(disabledOwner_, 0), true);
+  FreeOwner();
   ShowWindow(hwnd(), SW_HIDE);
   PostMessage(hwnd(), WM_NULL);
 }

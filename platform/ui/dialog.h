@@ -58,6 +58,7 @@ class UI_EXPORT Dialog : public Window {
   bool BuildControl(const DialogItem& item);
   Rect FirstPlace(HWND parent) const;
   void MarkDefaultButton();
+  void FreeOwner();
   void Report(std::u16string_view fault);
 
   int id_ = 0;

@@ -9,23 +9,22 @@ namespace ui {
 
 namespace {
 
+// Before a dialog is shown, its controls are as visible as their style says.
+bool IsUsable(HWND window) { return (GetStyle(window) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE; }
+
 // All controls in the order of Tab. Pages and other windows with WS_EX_CONTROLPARENT count by what is in
 // them.
 void Controls(HWND parent, std::vector<HWND>& out) {
   for (HWND child : ChildWindows(parent)) {
     if (GetExStyle(child) & WS_EX_CONTROLPARENT) {
-      if (IsReachable(child)) Controls(child, out);
+      if (IsUsable(child)) Controls(child, out);
     } else {
       out.push_back(child);
     }
   }
 }
 
-// Before a dialog is shown, its controls are as visible as their style says.
-bool CanStop(HWND control) {
-  const uint32_t style = GetStyle(control);
-  return (style & WS_VISIBLE) && !(style & WS_DISABLED) && (style & WS_TABSTOP);
-}
+bool CanStop(HWND control) { return IsUsable(control) && (GetStyle(control) & WS_TABSTOP); }
 
 // Where a window stands in the order: at the control it is, or lies in.
 std::ptrdiff_t IndexOf(const std::vector<HWND>& controls, HWND window) {

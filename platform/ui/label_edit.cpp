@@ -20,6 +20,13 @@ HWND LabelEdit::Begin(HWND parent, HFONT font, const Rect& place, std::u16string
   return hwnd();
 }
 
+void LabelEdit::BeginSoon(std::function<void()> begin) {
+  soon_.Start(kDoubleClickMs, [this, begin = std::move(begin)] {
+    soon_.Stop();
+    begin();
+  });
+}
+
 void LabelEdit::End(bool take) {
   Done done = std::exchange(done_, nullptr);
   if (!done) return;  // ends already

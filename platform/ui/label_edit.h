@@ -17,11 +17,15 @@ class LabelEdit final : public Window {
   ~LabelEdit() override { Destroy(); }
   HWND Begin(HWND parent, HFONT font, const Rect& place, std::u16string_view text, Done done);
   void End(bool take);
+  // After a click on the label: only when the click doesn't become a double click.
+  void BeginSoon(std::function<void()> begin);
+  void ForgetSoon() { soon_.Stop(); }
   bool Active() const { return hwnd() != 0; }
 
  private:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
   Done done_;
+  Timer soon_;
 };
 
 }  // namespace ui

@@ -251,12 +251,10 @@ void ListBox::PaintItem(Canvas& canvas, int index, const Rect& row) {
                 reinterpret_cast<LPARAM>(&draw));
     return;
   }
-  if (selected) {
-    canvas.Fill(row, GetSysColor(ShowsFocus() ? COLOR_HIGHLIGHT : COLOR_SELECTEDINACTIVE));
-    if (ShowsFocus()) canvas.TextColor(GetSysColor(COLOR_HIGHLIGHTTEXT));
-  } else if (!Enabled()) {
-    canvas.TextColor(GetSysColor(COLOR_GRAYTEXT));
-  }
+  const bool active = ShowsFocus() && Enabled();
+  if (selected) canvas.Fill(row, GetSysColor(active ? COLOR_HIGHLIGHT : COLOR_SELECTEDINACTIVE));
+  if (selected && active) canvas.TextColor(GetSysColor(COLOR_HIGHLIGHTTEXT));
+  if (!Enabled()) canvas.TextColor(GetSysColor(COLOR_GRAYTEXT));
   canvas.Text(item.text, {row.left + kTextLeft, row.top, row.right - 2, row.bottom},
               DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_EXPANDTABS);
   if (focus && Multiple()) DrawFocusRect(canvas, row);

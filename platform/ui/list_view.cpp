@@ -398,12 +398,14 @@ void ListView::MouseDown(UINT message, Point at) {
   const HWND self = hwnd();
   const bool right = message == WM_RBUTTONDOWN;
   const bool hadFocus = Focused();
+  label_->ForgetSoon();
   if (!hadFocus) SetFocus(self);
   if (!IsWindow(self)) return;
   Hit hit = HitTest(at);
   pressed_ = hit;
   pressedAt_ = at;
   pressing_ = !right;
+  if (pressing_) SetCapture(self);  // before the notices: a handler may run a dialog
   const bool wasAlone = hadFocus && hit.part == Part::kLabel && IsSelected(hit.row) && SelectedCount() == 1;
   if (hit.part == Part::kStateIcon && Checks() && !right) {
     Check(hit.row, !IsChecked(hit.row));
@@ -414,7 +416,6 @@ void ListView::MouseDown(UINT message, Point at) {
     Pick(-1, false, false);
   }
   if (!wasAlone || IsKeyDown(VK_SHIFT) || IsKeyDown(VK_CONTROL)) pressed_.part = Part::kNowhere;
-  if (IsWindow(self) && pressing_) SetCapture(self);
 }
 
 void ListView::MouseMove(Point at) {
@@ -436,8 +437,11 @@ void ListView::MouseUp(Point at) {
   const Hit pressed = pressed_;
   Tell(NM_CLICK, hit.row, hit.column, at);
   // A click on the label of the only selected row changes it.
-  if (IsWindow(self) && pressed.part == Part::kLabel && hit.row == pressed.row && Style() & LVS_EDITLABELS)
-    EditLabel(hit.row);
+  if (IsWindow(self) && pressed.part == Part::kLabel && hit.row == pressed.row && Style() & LVS_EDITLABELS) {
+    label_->BeginSoon([this, row = hit.row] {
+      if (Focused() && row == focused_ && IsSelected(row)) EditLabel(row);
+    });
+  }
 }
 
 bool ListView::PressKey(UINT key) {
@@ -605,6 +609,10 @@ LRESULT ListView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       if (!header_->Create({.style = WS_CHILD | WS_VISIBLE, .parent = hwnd(), .classStyle = CS_DBLCLKS}))
         return -1;
       header_->SetClickable(!(Style() & LVS_NOSORTHEADER));
+      EnableWindow(header_->hwnd(), Enabled());
+      break;
+    case WM_ENABLE:
+      EnableWindow(header_->hwnd(), wParam != 0);
       break;
     case WM_SIZE:
       LayOut();
@@ -636,6 +644,7 @@ LRESULT ListView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONDBLCLK: {
       Hit hit = HitTest(at);
       if (hit.part == Part::kStateIcon) return MouseDown(WM_LBUTTONDOWN, at), 0;
+      label_->ForgetSoon();
       const HWND self = hwnd();
       Tell(NM_DBLCLK, hit.row, hit.column, at);
       if (hit.row >= 0 && IsWindow(self)) Tell(LVN_ITEMACTIVATE, hit.row, hit.column, at);

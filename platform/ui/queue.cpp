@@ -366,7 +366,9 @@ bool TranslateMessage(const Msg& msg) {
       character = static_cast<char16_t>(key - 'A' + 1);
     } else if (key == VK_RETURN) {
       character = '\n';
-    } else if (key != VK_SPACE && key != VK_ESCAPE && key != VK_BACK) {
+    } else if (key == VK_BACK) {
+      character = 127;
+    } else if (key != VK_SPACE && key != VK_ESCAPE) {
       return false;
     }
   }

@@ -51,7 +51,12 @@ void TreeView::DeleteNode(TreeItem item) {
   if (hwnd()) Tell(TVN_DELETEITEM, item);
   Node* node = Find(item);
   if (!node) return;
-  if (Node* parent = Find(node->parent)) std::erase(parent->children, item);
+  std::vector<TreeItem>& siblings = nodes_[node->parent].children;
+  if (siblings.back() == item) {
+    siblings.pop_back();  // as when all of them go
+  } else {
+    std::erase(siblings, item);
+  }
   if (selected_ == item) selected_ = 0;
   if (dropTarget_ == item) dropTarget_ = 0;
   nodes_.erase(item);
@@ -377,6 +382,7 @@ LRESULT TreeView::Tell(int32_t code, TreeItem item, TreeViewNotice notice) {
 void TreeView::MouseDown(Point at, bool right) {
   const HWND self = hwnd();
   const bool hadFocus = Focused();
+  label_->ForgetSoon();
   if (!hadFocus) SetFocus(self);
   if (!IsWindow(self)) return;
   const Hit hit = HitTest(at);
@@ -583,6 +589,7 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONDBLCLK: {
       const Hit hit = HitTest(at);
       if (hit.part == Part::kButton || hit.part == Part::kStateIcon) return MouseDown(at, false), 0;
+      label_->ForgetSoon();
       TreeViewNotice notice;
       notice.point = at;
       if (Tell(NM_DBLCLK, hit.item, notice) || !IsWindow(self)) return 0;
@@ -609,7 +616,11 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       notice.point = at;
       const Hit hit = HitTest(at);
       Tell(NM_CLICK, hit.item, notice);
-      if (IsWindow(self) && editOnRelease_ && hit.item == selected_) EditLabel(hit.item);
+      if (IsWindow(self) && editOnRelease_ && hit.item == selected_) {
+        label_->BeginSoon([this, item = hit.item] {
+          if (Focused() && item == selected_) EditLabel(item);
+        });
+      }
       return 0;
     }
     case WM_RBUTTONUP: {

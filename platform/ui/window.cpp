@@ -647,7 +647,8 @@ void EnableWindow(HWND window, bool enable) {
     record->style ^= WS_DISABLED;
   }
   if (!enable) {
-    if (GetCapture() == window) ReleaseCapture();
+    // A message box that comes up during a press would never get the mouse.
+    if (HWND capture = GetCapture(); capture == window || IsChild(window, capture)) ReleaseCapture();
     if (GetFocus() == window) SetFocus(0);
   }
   SendMessage(window, WM_ENABLE, enable);

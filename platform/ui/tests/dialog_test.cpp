@@ -115,6 +115,47 @@ TEST_F(DialogTest, EscapeAndTheCaptionCancel) {
   }
 }
 
+TEST_F(DialogTest, TheOwnerIsFreeHoweverADialogEnds) {
+  NameDialog dialog;
+  driver.Next([&] { driver.Key(VK_RETURN); });
+  EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDOK);
+  driver.Next([&] { DestroyWindow(dialog.hwnd()); });
+  EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDCANCEL) << "not what ended it the last time";
+  EXPECT_TRUE(IsWindowEnabled(owner.hwnd()));
+  EXPECT_EQ(driver.Active(), owner.hwnd());
+}
+
+TEST_F(DialogTest, ABoxDuringAPressGetsTheMouse) {
+  class Presses final : public Window {
+   public:
+    ~Presses() override { Destroy(); }
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+      if (message == WM_LBUTTONDOWN) {
+        SetCapture(hwnd());
+        MessageBox(hwnd(), u"This point is locked.", u"Survey");
+      }
+      return Next(message, wParam, lParam);
+    }
+  } child;
+  child.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {10, 10, 50, 50}, .parent = owner.hwnd()});
+  driver.Next([&] { driver.Click(IDOK); });
+  driver.Click(child.hwnd());
+  EXPECT_EQ(GetCapture(), 0u);
+}
+
+// Also while the dialog itself is hidden, as when it is being set up.
+TEST_F(DialogTest, TabEntersPagesInside) {
+  Window page;
+  Dialog dialog(IDD_NAME);
+  ASSERT_TRUE(dialog.Open(owner.hwnd()));
+  page.Create({.style = WS_CHILD | WS_VISIBLE, .exStyle = WS_EX_CONTROLPARENT, .parent = dialog.hwnd()});
+  const HWND field =
+      CreateWindow({.base = u"Edit", .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP, .parent = page.hwnd()});
+  EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), dialog.Item(IDCANCEL)), field);
+  EnableWindow(page.hwnd(), false);
+  EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), dialog.Item(IDCANCEL)), dialog.Item(kName));
+}
+
 TEST_F(DialogTest, MessageBoxes) {
   driver.Next([&] {
     Show(driver, "message");
@@ -135,6 +176,22 @@ TEST_F(DialogTest, MessageBoxes) {
   for (int i = 0; i < 12; ++i) text += u"P" + std::u16string(1, u'A' + i) + u", ";
   text += u"and others. Add coordinates to them, or exclude their measurements, and compute again.";
   EXPECT_EQ(MessageBox(owner.hwnd(), text, u"Adjustment", MB_ICONWARNING), IDOK);
+}
+
+TEST_F(DialogTest, MessageBoxesShowAnyText) {
+  std::u16string list = u"Left out:";
+  for (int i = 0; i < 300; ++i) list += u"\nPoint 4711";
+  for (const std::u16string& text : {list, u"Can't write /" + std::u16string(500, u'w')}) {
+    driver.Next([&] {
+      const HWND box = driver.Active();
+      EXPECT_EQ(driver.Text(), text);
+      EXPECT_TRUE(GetWorkArea().Contains(GetWindowRect(box)));
+      EXPECT_TRUE(GetClientRect(box).Contains(GetRectInParent(driver.Control(IDOK))));
+      EXPECT_GT(GetWindowRect(box).Height(), 200) << "a long word goes on in the next line";
+      driver.Key(VK_RETURN);
+    });
+    EXPECT_EQ(MessageBox(owner.hwnd(), text, u"Adjustment"), IDOK);
+  }
 }
 
 TEST_F(DialogTest, WhatIsMissingIsNamed) {

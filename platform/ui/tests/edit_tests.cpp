@@ -69,6 +69,10 @@ TEST(Edit, KeysAndClipboard) {
   EXPECT_EQ(GetWindowText(edit), u"pillar");
   EXPECT_EQ(GetClipboardText(), u"north ");
   driver.Key(VK_END);
+  driver.Key(VK_BACK, {VK_CONTROL});
+  EXPECT_EQ(GetWindowText(edit), u"");
+  driver.Key('Z', {VK_CONTROL});
+  driver.Key(VK_END);
   driver.Type(u" ");
   driver.Key('V', {VK_CONTROL});
   EXPECT_EQ(GetWindowText(edit), u"pillar north ");

@@ -139,6 +139,22 @@ TEST_F(ComboTest, TypedTextFindsItsRow) {
   EXPECT_EQ(form.TakeLog(), "7:4 8:focus ");
 }
 
+TEST_F(ComboTest, OutlivesTheWindowThatItWasCreatedIn) {
+  Window parked;
+  parked.Create({.base = u"Static", .style = WS_POPUP});
+  combo = CreateWindow({.base = u"ComboBox",
+                        .style = WS_CHILD | WS_VISIBLE | CBS_DROPDOWNLIST,
+                        .rect = {10, 10, 150, 120},
+                        .parent = parked.hwnd()});
+  Fill(combo, CB_ADDSTRING);
+  SetParent(combo, form.hwnd());
+  parked.Destroy();
+  driver.Click(combo);
+  ASSERT_TRUE(Dropped());
+  driver.Click(GetComboList(combo), {20, 40});
+  EXPECT_EQ(GetWindowText(combo), u"Tape");
+}
+
 TEST_F(ComboTest, DiesWithItsListOpen) {
   Open(CBS_DROPDOWN);
   driver.Key(VK_F4);

@@ -4,6 +4,7 @@
 #include "ui/image_list.h"
 #include "ui/list_view.h"
 #include "ui/rich_line.h"
+#include "ui/tab_control.h"
 #include "ui/tool_tip.h"
 #include "ui/tree_view.h"
 #include "ui/up_down.h"
@@ -68,6 +69,8 @@ TEST_F(MoreControls, HeaderDividersCanBeHeldFast) {
   list.SetColumnWidth(0, 100);
   drag();
   EXPECT_EQ(list.ColumnWidth(0), 100);
+  EnableWindow(list.hwnd(), false);
+  EXPECT_FALSE(IsWindowEnabled(header)) << "it looks as the list does";
 }
 
 TEST_F(MoreControls, ListViewLabelsCanBeChanged) {
@@ -86,6 +89,51 @@ TEST_F(MoreControls, ListViewLabelsCanBeChanged) {
     EXPECT_EQ(list.Text(0, 0), result);
     EXPECT_EQ(GetFocus(), list.hwnd());
   }
+}
+
+TEST_F(MoreControls, ADoubleClickOnALabelOpensItsRow) {
+  auto& list = Add<ListView>(u"SysListView32", static_cast<uint32_t>(LVS_REPORT) | LVS_EDITLABELS);
+  list.InsertColumn(-1, u"Name", 100);
+  list.InsertRow(-1, u"North");
+  std::vector<int32_t> codes;
+  form.notified = [&](const NotifyHeader& header) -> LRESULT {
+    if (header.code == LVN_ITEMACTIVATE || header.code == LVN_BEGINLABELEDIT) codes.push_back(header.code);
+    return 0;
+  };
+  const Point label = list.CellRect(0, 0).TopLeft() + Point{12, 8};
+  driver.Click(list.hwnd(), label);
+  driver.DoubleClick(list.hwnd(), label);
+  driver.Advance(1000);
+  EXPECT_EQ(codes, (std::vector<int32_t>{LVN_ITEMACTIVATE}));
+  driver.Click(list.hwnd(), label);
+  driver.Advance(1000);
+  EXPECT_EQ(codes.back(), LVN_BEGINLABELEDIT);
+}
+
+TEST_F(MoreControls, TabsScrollWhenThereAreTooMany) {
+  const HWND tabs = form.Add(u"SysTabControl32", u"", WS_TABSTOP, {10, 10, 260, 160}, 1);
+  for (int i = 0; i < 12; ++i) {
+    const TabItem tab{.text = u"Corrections"};
+    SendMessage(tabs, TCM_INSERTITEM, 99, reinterpret_cast<LPARAM>(&tab));
+  }
+  auto place = [&](WPARAM tab) {
+    Rect rect;
+    SendMessage(tabs, TCM_GETITEMRECT, tab, reinterpret_cast<LPARAM>(&rect));
+    return rect;
+  };
+  const int width = place(0).Width();
+  EXPECT_GT(width, 60) << "texts stay readable";
+  EXPECT_EQ(place(0).left, 2);
+  driver.Click(tabs, {240, 10});
+  driver.Click(tabs, {240, 10});
+  EXPECT_EQ(place(2).left, 2);
+  EXPECT_EQ(SendMessage(tabs, TCM_GETCURSEL), 0);
+  driver.Click(tabs, {221, 10});
+  EXPECT_EQ(place(1).left, 2);
+  SendMessage(tabs, TCM_SETCURSEL, 11);
+  EXPECT_LT(place(11).right, 220) << "the picked tab is in sight";
+  for (int i = 0; i < 20; ++i) driver.Click(tabs, {240, 10});
+  EXPECT_GT(place(11).right, 220 - width) << "the row ends there";
 }
 
 TEST_F(MoreControls, TreeFillsWhenItOpens) {
