@@ -24,6 +24,114 @@ bool HasUniqueIndex(Catalogue& catalogue, int64_t id) {
   return std::any_of(indexes.begin(), indexes.end(), [](const IndexInfo& index) { return index.unique; });
 }
 
+// Names and lists of which the statements for one table are made.
+struct Terms {
+  explicit Terms(const TableInfo& table)
+      : id(table.id),
+        edit(Name("edit", id)),
+        base(Name("base", id)),
+        log(Name("log", id)),
+        key(Quoted(table.key)),
+        name(Quoted(table.name)),
+        all(key + ", " + List(table.columns)),
+        olds("OLD." + key + ", " + List(table.columns, "OLD.")) {}
+  int64_t id;
+  std::string edit, base, log, key, name, all, olds;
+};
+
+void MakeTables(Database& database, const TableInfo& table, bool inverse) {
+  Connection& connection = database.connection();
+  const auto [id, edit, base, log, key, name, all, olds] = Terms(table);
+  const std::string columns = ColumnTexts(table, false);
+  if (!inverse) {
+    connection.Run("CREATE TEMP TABLE " + edit + "(" + key + " INTEGER PRIMARY KEY" + columns +
+                   ", \"$state\");" + "CREATE TEMP TABLE " + base + "(" + key + " INTEGER PRIMARY KEY" +
+                   columns + ")");
+    int count = 0;
+    for (const IndexInfo& index : database.catalogue().Indexes(table)) {
+      connection.Run("CREATE INDEX temp." + edit + "_" + std::to_string(++count) + " ON " + edit + "(" +
+                     List(index.fields) + ")");
+    }
+  }
+  connection.Run("CREATE TEMP TABLE " + log + "(\"$operation\", " + key + columns + ", \"$state\");" +
+                 "CREATE UNIQUE INDEX temp." + log + "_rows ON " + log + "(\"$operation\", " + key + ")");
+}
+
+// Logs what is written to the file's own table.
+void MakeLogTriggers(Connection& connection, const TableInfo& table) {
+  const auto [id, edit, base, log, key, name, all, olds] = Terms(table);
+  const std::string begin = " ON main." + name +
+                            " WHEN geodb_open_operation() > 0 BEGIN INSERT OR IGNORE INTO " + log +
+                            "(\"$operation\", " + all + ", \"$state\") ";
+  const std::string before = "VALUES (geodb_operation(), " + olds + ", 1); END";
+  connection.Run("CREATE TEMP TRIGGER " + Name("insert", id) + " AFTER INSERT ON main." + name +
+                 " WHEN geodb_open_operation() > 0 BEGIN INSERT OR IGNORE INTO " + log + "(\"$operation\", " +
+                 key + ", \"$state\") VALUES (geodb_operation(), NEW." + key + ", 0); END");
+  connection.Run("CREATE TEMP TRIGGER " + Name("update", id) + " AFTER UPDATE" + begin + before);
+  connection.Run("CREATE TEMP TRIGGER " + Name("delete", id) + " AFTER DELETE" + begin + before);
+}
+
+// The database checks its unique indexes when the edits are saved; people want to know at once.
+std::string UniqueChecks(Catalogue& catalogue, const TableInfo& table) {
+  const std::string key = Quoted(table.key), name = Quoted(table.name);
+  std::string unique;
+  for (const IndexInfo& index : catalogue.Indexes(table)) {
+    if (!index.unique) continue;
+    std::string same;
+    for (const std::string& field : index.fields) same += " AND " + Quoted(field) + " = NEW." + Quoted(field);
+    unique +=
+        "SELECT RAISE(ABORT, 'There is a row with these values already.') WHERE EXISTS (SELECT 1 FROM " +
+        name + " WHERE " + key + " IS NOT NEW." + key + same + "); ";
+  }
+  return unique;
+}
+
+// The values of an inserted row. Columns that a statement doesn't name get what the table would give them.
+std::string NewValues(const TableInfo& table) {
+  std::string news;
+  for (const std::string& column : table.columns) {
+    const int field = table.Find(column);
+    const FieldInfo* info = field < 0 ? nullptr : &table.fields[static_cast<std::size_t>(field)];
+    std::string value = "NEW." + Quoted(column);
+    const std::string given = info && !info->nullable ? DefaultText(*info) : "";
+    if (!given.empty()) value = "COALESCE(" + value + ", " + given + ")";
+    news += ", " + value;
+  }
+  return news;
+}
+
+// Joins file and edits under the table's name, with triggers that write into the edits.
+void MakeView(Database& database, const TableInfo& table) {
+  Connection& connection = database.connection();
+  const auto [id, edit, base, log, key, name, all, olds] = Terms(table);
+  connection.Run("CREATE TEMP VIEW " + name + " AS SELECT " + all + " FROM main." + name + " WHERE " + key +
+                 " NOT IN (SELECT " + key + " FROM temp." + edit + ") UNION ALL SELECT " + all +
+                 " FROM temp." + edit + " WHERE \"$state\" < 3");
+
+  const std::string unique = UniqueChecks(database.catalogue(), table);
+  connection.Run("CREATE TEMP TRIGGER " + Name("insert", id) + " INSTEAD OF INSERT ON " + name + " BEGIN " +
+                 unique + "INSERT INTO " + edit + "(\"$state\", " + all + ") VALUES (1, geodb_id(" +
+                 std::to_string(id) + ", NEW." + key + ")" + NewValues(table) + "); INSERT OR IGNORE INTO " +
+                 log + "(\"$operation\", " + key +
+                 ", \"$state\") VALUES (geodb_operation(), geodb_last_id(), 0); END");
+
+  const std::string known = "EXISTS (SELECT 1 FROM " + edit + " WHERE " + key + " = OLD." + key + ")";
+  const std::string remember = "INSERT OR IGNORE INTO " + log + "(\"$operation\", " + all +
+                               ", \"$state\") SELECT geodb_operation(), " + all + ", \"$state\" FROM " +
+                               edit + " WHERE " + key + " = OLD." + key + "; INSERT OR IGNORE INTO " + log +
+                               "(\"$operation\", " + key + ", \"$state\") SELECT geodb_operation(), OLD." +
+                               key + ", 0 WHERE NOT " + known + "; INSERT OR REPLACE INTO " + base + "(" +
+                               all + ") SELECT " + olds + " WHERE NOT " + known + "; ";
+  const std::string state = "(SELECT \"$state\" FROM " + edit + " WHERE " + key + " = OLD." + key + ")";
+  connection.Run("CREATE TEMP TRIGGER " + Name("update", id) + " INSTEAD OF UPDATE ON " + name + " BEGIN " +
+                 unique + remember + "INSERT OR REPLACE INTO " + edit + "(\"$state\", " + all +
+                 ") VALUES (COALESCE(" + state + ", 2), OLD." + key + ", " + List(table.columns, "NEW.") +
+                 "); END");
+  connection.Run("CREATE TEMP TRIGGER " + Name("delete", id) + " INSTEAD OF DELETE ON " + name + " BEGIN " +
+                 remember + "INSERT OR REPLACE INTO " + edit + "(\"$state\", " + key + ") VALUES (CASE " +
+                 state + " WHEN 1 THEN 4 ELSE 3 END, OLD." + key + "); END");
+}
+
 }  // namespace
 
 int64_t Session::LogNumber() const {
@@ -63,99 +171,24 @@ void Session::Cover(const TableInfo& table) {
     overlay.inverse = true;
   }
   Atomic atomic(database_.connection(), Atomic::kTemporary);
-  Build(table.id, table, overlay);
+  Build(table, overlay);
   atomic.Commit();
   // Whoever wants to drop or change the table meanwhile will see it; the edits couldn't be saved any more.
   if (!overlay.inverse) database_.locks().Change(FileLocks::kEdits + table.id, FileLocks::kShared);
   overlays_.emplace(table.id, std::move(overlay));
 }
 
-void Session::Build(int64_t id, const TableInfo& table, Overlay& overlay) {
-  Connection& connection = database_.connection();
-  const std::string edit = Name("edit", id), base = Name("base", id), log = Name("log", id);
-  const std::string key = Quoted(table.key), name = Quoted(table.name);
-  const std::string all = key + ", " + List(table.columns);
-  const std::string number = std::to_string(id);
-
-  if (overlay.name.empty()) {  // else only the views were dropped
-    const std::string columns = ColumnTexts(table, false);
-    if (!overlay.inverse) {
-      connection.Run("CREATE TEMP TABLE " + edit + "(" + key + " INTEGER PRIMARY KEY" + columns +
-                     ", \"$state\");" + "CREATE TEMP TABLE " + base + "(" + key + " INTEGER PRIMARY KEY" +
-                     columns + ")");
-      int count = 0;
-      for (const IndexInfo& index : database_.catalogue().Indexes(table)) {
-        connection.Run("CREATE INDEX temp." + edit + "_" + std::to_string(++count) + " ON " + edit + "(" +
-                       List(index.fields) + ")");
-      }
-    }
-    connection.Run("CREATE TEMP TABLE " + log + "(\"$operation\", " + key + columns + ", \"$state\");" +
-                   "CREATE UNIQUE INDEX temp." + log + "_rows ON " + log + "(\"$operation\", " + key + ")");
-  }
+void Session::Build(const TableInfo& table, Overlay& overlay) {
+  if (overlay.name.empty())
+    MakeTables(database_, table, overlay.inverse);  // else only the views were dropped
   overlay.name = table.name;
   overlay.key = table.key;
   overlay.columns = table.columns;
-
-  const std::string olds = "OLD." + key + ", " + List(table.columns, "OLD.");
   if (overlay.inverse) {
-    const std::string begin = " ON main." + name +
-                              " WHEN geodb_open_operation() > 0 BEGIN INSERT OR IGNORE INTO " + log +
-                              "(\"$operation\", " + all + ", \"$state\") ";
-    const std::string before = "VALUES (geodb_operation(), " + olds + ", 1); END";
-    connection.Run("CREATE TEMP TRIGGER " + Name("insert", id) + " AFTER INSERT ON main." + name +
-                   " WHEN geodb_open_operation() > 0 BEGIN INSERT OR IGNORE INTO " + log +
-                   "(\"$operation\", " + key + ", \"$state\") VALUES (geodb_operation(), NEW." + key +
-                   ", 0); END");
-    connection.Run("CREATE TEMP TRIGGER " + Name("update", id) + " AFTER UPDATE" + begin + before);
-    connection.Run("CREATE TEMP TRIGGER " + Name("delete", id) + " AFTER DELETE" + begin + before);
-    overlay.viewed = true;
-    return;
+    MakeLogTriggers(database_.connection(), table);
+  } else {
+    MakeView(database_, table);
   }
-
-  connection.Run("CREATE TEMP VIEW " + name + " AS SELECT " + all + " FROM main." + name + " WHERE " + key +
-                 " NOT IN (SELECT " + key + " FROM temp." + edit + ") UNION ALL SELECT " + all +
-                 " FROM temp." + edit + " WHERE \"$state\" < 3");
-
-  // The database checks its unique indexes when the edits are saved; people want to know at once.
-  std::string unique;
-  for (const IndexInfo& index : database_.catalogue().Indexes(table)) {
-    if (!index.unique) continue;
-    std::string same;
-    for (const std::string& field : index.fields) same += " AND " + Quoted(field) + " = NEW." + Quoted(field);
-    unique +=
-        "SELECT RAISE(ABORT, 'There is a row with these values already.') WHERE EXISTS (SELECT 1 FROM " +
-        name + " WHERE " + key + " IS NOT NEW." + key + same + "); ";
-  }
-  // Columns that a statement doesn't name get what the table would give them.
-  std::string news;
-  for (const std::string& column : table.columns) {
-    const int field = table.Find(column);
-    const FieldInfo* info = field < 0 ? nullptr : &table.fields[static_cast<std::size_t>(field)];
-    std::string value = "NEW." + Quoted(column);
-    const std::string given = info && !info->nullable ? DefaultText(*info) : "";
-    if (!given.empty()) value = "COALESCE(" + value + ", " + given + ")";
-    news += ", " + value;
-  }
-  connection.Run("CREATE TEMP TRIGGER " + Name("insert", id) + " INSTEAD OF INSERT ON " + name + " BEGIN " +
-                 unique + "INSERT INTO " + edit + "(\"$state\", " + all + ") VALUES (1, geodb_id(" + number +
-                 ", NEW." + key + ")" + news + "); INSERT OR IGNORE INTO " + log + "(\"$operation\", " + key +
-                 ", \"$state\") VALUES (geodb_operation(), geodb_last_id(), 0); END");
-
-  const std::string known = "EXISTS (SELECT 1 FROM " + edit + " WHERE " + key + " = OLD." + key + ")";
-  const std::string remember = "INSERT OR IGNORE INTO " + log + "(\"$operation\", " + all +
-                               ", \"$state\") SELECT geodb_operation(), " + all + ", \"$state\" FROM " +
-                               edit + " WHERE " + key + " = OLD." + key + "; INSERT OR IGNORE INTO " + log +
-                               "(\"$operation\", " + key + ", \"$state\") SELECT geodb_operation(), OLD." +
-                               key + ", 0 WHERE NOT " + known + "; INSERT OR REPLACE INTO " + base + "(" +
-                               all + ") SELECT " + olds + " WHERE NOT " + known + "; ";
-  const std::string state = "(SELECT \"$state\" FROM " + edit + " WHERE " + key + " = OLD." + key + ")";
-  connection.Run("CREATE TEMP TRIGGER " + Name("update", id) + " INSTEAD OF UPDATE ON " + name + " BEGIN " +
-                 unique + remember + "INSERT OR REPLACE INTO " + edit + "(\"$state\", " + all +
-                 ") VALUES (COALESCE(" + state + ", 2), OLD." + key + ", " + List(table.columns, "NEW.") +
-                 "); END");
-  connection.Run("CREATE TEMP TRIGGER " + Name("delete", id) + " INSTEAD OF DELETE ON " + name + " BEGIN " +
-                 remember + "INSERT OR REPLACE INTO " + edit + "(\"$state\", " + key + ") VALUES (CASE " +
-                 state + " WHEN 1 THEN 4 ELSE 3 END, OLD." + key + "); END");
   overlay.viewed = true;
 }
 
@@ -175,7 +208,7 @@ void Session::Uncover(const TableInfo& table) {
 
 void Session::Recover(const TableInfo& table) {
   const auto found = overlays_.find(table.id);
-  if (found != overlays_.end() && !found->second.viewed) Build(table.id, table, found->second);
+  if (found != overlays_.end() && !found->second.viewed) Build(table, found->second);
 }
 
 void Session::Forget(const TableInfo& table) {

@@ -69,7 +69,7 @@ class GEODB_EXPORT Session {
     bool inverse = false;  // written at once, only logged
     bool viewed = false;
   };
-  void Build(int64_t id, const TableInfo& table, Overlay& overlay);
+  void Build(const TableInfo& table, Overlay& overlay);
   void DropViews(int64_t id, Overlay& overlay);
   void Swap(int64_t operation);
   void DropLog(int64_t operation);
