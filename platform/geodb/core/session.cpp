@@ -159,9 +159,12 @@ void Session::Start(bool withUndo) {
 }
 
 void Session::Cover(const TableInfo& table) {
-  if (!state_.open) return;
-  if (!state_.operation && !state_.redo.empty()) ClearRedo();
-  if (table.direct || overlays_.contains(table.id)) return;
+  if (!state_.open || table.direct) return;
+  if (!overlays_.contains(table.id)) TakeIn(table);
+  if (!state_.operation && !state_.redo.empty() && Covers(table)) ClearRedo();
+}
+
+void Session::TakeIn(const TableInfo& table) {
   Overlay overlay;
   if (database_.kind() == FileKind::kShared && !table.registered) {
     if (!isSystemTable || !isSystemTable(table.name)) {

@@ -69,6 +69,7 @@ class GEODB_EXPORT Session {
     bool inverse = false;  // written at once, only logged
     bool viewed = false;
   };
+  void TakeIn(const TableInfo& table);
   void Build(const TableInfo& table, Overlay& overlay);
   void DropViews(int64_t id, Overlay& overlay);
   void Swap(int64_t operation);

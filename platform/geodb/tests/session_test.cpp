@@ -128,6 +128,8 @@ TEST_F(SessionTest, DirectTablesStayOutOfSessions) {
   session.StopOperation();
   session.Undo();
   EXPECT_EQ(Rows(*database, direct), "2:two");
+  database->Execute("UPDATE Counter SET Height = 1");
+  EXPECT_TRUE(session.canRedo()) << "searches write into such tables, too";
   session.Discard();
   EXPECT_EQ(Rows(*database, direct), "2:two");
 }
