@@ -202,7 +202,10 @@ HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) 
       if (accepted[i] >= 0) codes.items()[i] = deletions[accepted[i]].result;
     }
     *ReturnCodes = codes.ToVariant().Detach();
-    return S_OK;
+    if (SUCCEEDED(result)) return S_OK;
+    linkCache_.RebuildCache(nullptr);
+    // What was done in an operation of the caller's, only the caller can take back.
+    return bracket.startedOperation ? S_OK : result;
   });
 }
 

@@ -235,6 +235,42 @@ TEST_F(LinkCaches, DeletedSurveysUnlinkTheirPointsOnly) {
   EXPECT_EQ(LinksOf(theirs), "1:2,2>100,100 ");
 }
 
+TEST_F(LinkCaches, StayWhenADeletionFails) {
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  const Ref<ISurveyPoint> p = PointAt(100, 100);
+  const int32_t id = UniqueIDOf(p);
+  NewFence({{10, 10, id}});
+  ShowMap();
+  // The file refuses to mark the survey.
+  EXPECT_EQ(rails.As<ISurveyInternal>()->WriteValue(voskSurveySFIsDeleted, Variant(1)), S_OK);
+  const Ref<IHostIndexEdit> once = New<IHostIndexEdit>(CLSID_HostIndex);
+  once->put_Name(String(u"Once").get());
+  once->put_IsUnique(VARIANT_TRUE);
+  once->putref_Fields(FieldsOf({NewField(u"SDB_IsDeleted", hostFieldInteger)}));
+  ASSERT_EQ(TableOf(workspace, u"SDB_1_Surveys")->AddIndex(once.As<IHostIndex>()), S_OK);
+  const auto contents = [&] {
+    return Rows(workspace, u"SDB_1__Points") + Rows(workspace, u"SDB_1__Coords") +
+           Rows(workspace, u"SDB_1_SP2CR") + Rows(workspace, u"SDB_1_SPID") + LinksIn(1);
+  };
+  const std::string before = contents();
+  const Ref<IHostArray> surveys = New<IHostArray>(CLSID_HostArray);
+  surveys->Add(roads);
+  Variant codes;
+  EXPECT_EQ(dataset->DeleteSurveys(surveys, codes.Out()), S_OK);
+  EXPECT_TRUE(FAILED(com::ArrayItems<int32_t>(codes, VT_I4).front()));
+  EXPECT_EQ(contents(), before);
+  EXPECT_EQ(LinksNear(10, 10), "0:10,10>100,100 ");
+
+  // Inside an operation of the caller's, the caller has to abort it.
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_TRUE(FAILED(dataset->DeleteSurveys(surveys, codes.Out())));
+  ASSERT_EQ(edit->AbortEditOperation(), S_OK);
+  ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(contents(), before);
+}
+
 TEST_F(LinkCaches, EndWithTheirDataset) {
   NewFence({{1, 1, UniqueIDOf(PointAt(100, 100))}, {2, 2}});
   ASSERT_EQ(dataset->Delete(), S_OK);
