@@ -109,6 +109,21 @@ TEST(Names, TreeOfADatasetIsListedAndOpenedWithoutIt) {
   EXPECT_EQ(SavedAndLoaded(yearName.As<IHostName>().get())->Open(opened.Out()), S_OK);
   EXPECT_TRUE(com::SameObject(opened, year));
 
+  // What a folder lists can be kept as well, with the mark of a deleted survey.
+  EXPECT_EQ(inFolder.As<ISurveyInternal>()->WriteValue(voskSurveySFIsDeleted, Variant(3)), S_OK);
+  Ref<IHostDatasetName> listed;
+  VARIANT_BOOL deleted = VARIANT_FALSE;
+  ASSERT_EQ(yearName.As<ISurveyFolderName>()->get_SurveyNames(VARIANT_FALSE, below.Out()), S_OK);
+  EXPECT_EQ(Texts(below), u"");
+  ASSERT_EQ(yearName.As<ISurveyFolderName>()->get_SurveyNames(VARIANT_TRUE, below.Out()), S_OK);
+  ASSERT_EQ(below->Next(listed.Out()), S_OK);
+  const Ref<ISurveyName> kept = SavedAndLoaded(listed.As<IHostName>().get()).As<ISurveyName>();
+  EXPECT_EQ(kept->get_IsDeleted(&deleted), S_OK);
+  EXPECT_TRUE(deleted);
+  EXPECT_EQ(dataset->UndeleteSurvey(String(u"Pipes").get()), S_OK);
+  EXPECT_EQ(kept.As<IHostName>()->Open(opened.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(opened, inFolder));
+
   String path;
   const Ref<IHostName> loaded = SavedAndLoaded(pipesName.get());
   EXPECT_EQ(loaded.As<ISurveyName>()->get_Path(path.Out()), S_OK);
