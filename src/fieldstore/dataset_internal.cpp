@@ -5,7 +5,6 @@
 #include "com/module.h"
 #include "com/stream.h"
 #include "fieldstore/dataset_enumerators.h"
-#include "fieldstore/id_set.h"
 #include "fieldstore/object_cache.h"
 #include "fieldstore/settings.h"
 #include "fieldstore/sql.h"
@@ -476,62 +475,4 @@ HRESULT DatasetInternal::GetMaxInListIDs(int32_t* Count) {
   if (!Count) return E_POINTER;
   *Count = GetSettings().maxInListIDs;
   return S_OK;
-}
-
-HRESULT DatasetInternal::GetProcessValue(int32_t* Value) {
-  if (!Value) return E_POINTER;
-  *Value = 10;
-  return S_OK;
-}
-
-// ---- ID sets of all datasets share one allowance of memory
-
-namespace {
-
-struct IDSets {
-  std::map<int32_t, IDSetEntry> entries;
-  int32_t nextHandle = 0;
-  int64_t lastCount = 0;
-};
-
-IDSets& AllIDSets() {
-  static IDSets sets;
-  return sets;
-}
-
-}  // namespace
-
-HRESULT DatasetInternal::RegisterIDSet(IDSet* Set, int32_t* Handle) {
-  if (!Set || !Handle) return E_POINTER;
-  return com::Guard([&] {
-    AllIDSets().entries.emplace(AllIDSets().nextHandle, IDSetEntry{.set = Set});
-    *Handle = AllIDSets().nextHandle++;
-  });
-}
-
-HRESULT DatasetInternal::UnregisterIDSet(int32_t Handle) {
-  AllIDSets().entries.erase(Handle);
-  return S_OK;
-}
-
-HRESULT DatasetInternal::FreeIDSetMemory(int32_t* IDs, VARIANT_BOOL UseLastCount) {
-  if (!IDs) return E_POINTER;
-  IDSets& sets = AllIDSets();
-  if (!UseLastCount) {
-    sets.lastCount = 0;
-    for (auto& [handle, entry] : sets.entries) {
-      entry.set->ReportUsage(&entry);
-      sets.lastCount += entry.count;
-    }
-  }
-  *IDs = static_cast<int32_t>(
-      std::clamp<int64_t>(GetSettings().idSetMemory - sets.lastCount, INT32_MIN, INT32_MAX));
-  return S_OK;
-}
-
-HRESULT DatasetInternal::FindIDSetEntry(int32_t Handle, IDSetEntry** Entry) {
-  if (!Entry) return E_POINTER;
-  const auto found = AllIDSets().entries.find(Handle);
-  *Entry = found == AllIDSets().entries.end() ? nullptr : &found->second;
-  return *Entry ? S_OK : S_FALSE;
 }

@@ -8,7 +8,7 @@
 
 class SurveyDataset;
 
-class DatasetInternal final : public com::Face<ISurveyDatasetInternal, IIDSetRegistry> {
+class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
  public:
   explicit DatasetInternal(SurveyDataset& dataset);
 
@@ -65,12 +65,6 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal, IIDSetReg
   HRESULT AllSurveysFree(VARIANT_BOOL* Free) override;
   HRESULT GetMaxQueryLength(int32_t* Length) override;
   HRESULT GetMaxInListIDs(int32_t* Count) override;
-  HRESULT GetProcessValue(int32_t* Value) override;
-  // IIDSetRegistry
-  HRESULT RegisterIDSet(IDSet* Set, int32_t* Handle) override;
-  HRESULT UnregisterIDSet(int32_t Handle) override;
-  HRESULT FreeIDSetMemory(int32_t* IDs, VARIANT_BOOL UseLastCount) override;
-  HRESULT FindIDSetEntry(int32_t Handle, IDSetEntry** Entry) override;
 
  private:
   struct Counter {

@@ -55,22 +55,11 @@ class IDEnumerator final : public com::Object<IDEnumerator, IHostEnumIDs> {
 HRESULT IDSet::Init(ISurveyDatasetInternal* dataset) {
   dataset_ = dataset;
   RETURN_IF_FAILED(dataset_->GetMaxQueryLength(&maxLength_));
-  RETURN_IF_FAILED(dataset_->GetMaxInListIDs(&maxIDs_));
-  const com::Ref<IIDSetRegistry> registry = dataset_.As<IIDSetRegistry>();
-  return registry ? registry->RegisterIDSet(this, &handle_) : S_OK;
+  return dataset_->GetMaxInListIDs(&maxIDs_);
 }
 
-void IDSet::FinalRelease() { Shutdown(); }
-
-HRESULT IDSet::Shutdown() {
-  if (!dataset_) return S_OK;
-  const com::Ref<IIDSetRegistry> registry = dataset_.As<IIDSetRegistry>();
-  if (registry && handle_ >= 0) registry->UnregisterIDSet(handle_);
-  const HRESULT result = com::Guard([&] { return DeleteRows(); });
-  ids_.clear();
-  unwritten_.clear();
-  dataset_.Reset();
-  return result;
+void IDSet::FinalRelease() {
+  com::Guard([&] { return DeleteRows(); });
 }
 
 // ---- members
@@ -133,46 +122,18 @@ HRESULT IDSet::AddOIDsByFilter(ISurveyClass* Class, ISurveyObjectFilter* Filter)
   }
 }
 
-HRESULT IDSet::AddSystemTableIDs(int32_t Table, int32_t Field, BSTR Where) {
-  if (com::View(Where).empty()) return S_FALSE;
-  com::Ref<IHostQueryFilter> query;
-  com::Ref<IHostCursor> rows;
-  IHostTable* const hostTable = dataset_ ? dataset_->GetSystemTable(Table) : nullptr;
-  if (!hostTable) return E_UNEXPECTED;
-  RETURN_IF_FAILED(CreateFilter(com::View(Where), &query));
-  RETURN_IF_FAILED(query->put_SubFields(com::String(SystemTableFieldName(Table, Field)).get()));
-  RETURN_IF_FAILED(hostTable->Search(query, VARIANT_TRUE, rows.Out()));
-  for (com::Ref<IHostRow> row;;) {
-    com::Variant value;
-    RETURN_IF_FAILED(rows->NextRow(row.Out()));
-    if (!row) return S_OK;
-    RETURN_IF_FAILED(row->get_Value(Field, value.Out()));
-    if (value.vt == VT_I4) RETURN_IF_FAILED(AddID(value.lVal, nullptr));
-  }
-}
-
-HRESULT IDSet::ReportUsage(IDSetEntry* Entry) { return Entry ? get_Count(&Entry->count) : E_POINTER; }
-
 // ---- the text for queries
 
-// The dataset's limits hold, whatever size the caller asks for.
-HRESULT IDSet::get_QueryString(int32_t MaxStringSize, BSTR* QueryString) {
-  return BuildQueryString(MaxStringSize, -1, QueryString, nullptr);
-}
-
-// An empty set leaves `Text` as it is.
-HRESULT IDSet::BuildQueryString(int32_t, int32_t MaxIDs, BSTR* Text, int32_t* Chunk) {
-  if (!Text) return E_POINTER;
-  if (MaxIDs < -1) return E_INVALIDARG;
-  if (Chunk) return E_NOTIMPL;
+// The dataset's limits hold, whatever size the caller asks for. An empty set leaves the text as it is.
+HRESULT IDSet::get_QueryString(int32_t, BSTR* QueryString) {
+  if (!QueryString) return E_POINTER;
   if (ids_.empty()) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    if (const auto list = List(ids_, maxLength_, MaxIDs < 0 ? maxIDs_ : MaxIDs))
-      return com::CopyText(*list, Text);
+    if (const auto list = List(ids_, maxLength_, maxIDs_)) return com::CopyText(*list, QueryString);
     com::String name;
     RETURN_IF_FAILED(Store());
     RETURN_IF_FAILED(dataset_->GetSystemTableName(table::IDSetIDs, name.Out()));
-    return com::CopyText(u"SELECT ID FROM " + name.str() + u" WHERE " + OwnRows(), Text);
+    return com::CopyText(u"SELECT ID FROM " + name.str() + u" WHERE " + OwnRows(), QueryString);
   });
 }
 
@@ -227,7 +188,7 @@ HRESULT IDSet::WriteRows(const std::set<int32_t>& ids) {
 }
 
 HRESULT IDSet::DeleteRows() {
-  if (number_ < 0) return S_OK;
+  if (number_ < 0) return S_OK;  // nothing was written
   IHostTable* const rows = dataset_->GetSystemTable(table::IDSetIDs);
   IHostTable* const numbers = dataset_->GetSystemTable(table::IDSetDefs);
   if (!rows || !numbers) return S_OK;  // the dataset was deleted, and its tables with it

@@ -12,13 +12,7 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
-// The registry's record of a set.
-struct IDSetEntry {
-  com::Borrowed<IDSet> set;
-  int32_t count = 0;
-};
-
-class IDSet final : public com::Object<IDSet, IIDSetInternal> {
+class IDSet final : public com::Object<IDSet, IIDSet> {
  public:
   static constexpr bool kAggregatable = false;
   HRESULT Init(ISurveyDatasetInternal* dataset);
@@ -26,7 +20,7 @@ class IDSet final : public com::Object<IDSet, IIDSetInternal> {
 
   const std::set<int32_t>& ids() const { return ids_; }
 
-  // IIDSetInternal
+  // IIDSet
   HRESULT put_CacheSize(int32_t CacheSize) override;
   HRESULT get_CacheSize(int32_t* CacheSize) override;
   HRESULT get_QueryString(int32_t MaxStringSize, BSTR* QueryString) override;
@@ -35,10 +29,6 @@ class IDSet final : public com::Object<IDSet, IIDSetInternal> {
   HRESULT AddID(int32_t ID, VARIANT_BOOL* Success) override;
   HRESULT RemoveID(int32_t ID) override;
   HRESULT AddOIDsByFilter(ISurveyClass* Class, ISurveyObjectFilter* Filter) override;
-  HRESULT AddSystemTableIDs(int32_t Table, int32_t Field, BSTR Where) override;
-  HRESULT ReportUsage(IDSetEntry* Entry) override;
-  HRESULT BuildQueryString(int32_t Size, int32_t MaxIDs, BSTR* Text, int32_t* Chunk) override;
-  HRESULT Shutdown() override;
 
  private:
   HRESULT Store();
@@ -50,7 +40,6 @@ class IDSet final : public com::Object<IDSet, IIDSetInternal> {
   com::Ref<ISurveyDatasetInternal> dataset_;
   std::set<int32_t> ids_;
   int32_t cacheSize_ = -1;
-  int32_t handle_ = -1;  // in the registry
   int32_t maxLength_ = -1, maxIDs_ = -1;
 
   int32_t number_ = -1;          // of the stored set; it has one from the first time on

@@ -12,9 +12,6 @@ struct IEnumSurveyObjectEdit;
 struct IRelRowsList;
 struct IStream;
 
-class IDSet;
-struct IDSetEntry;
-
 // ---- dataset
 
 // A survey dataset, as the rest of the database sees it. Members that answer a pointer lend it, null is a
@@ -71,7 +68,6 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual HRESULT AllSurveysFree(VARIANT_BOOL* Free) = 0;
   virtual HRESULT GetMaxQueryLength(int32_t* Length) = 0;
   virtual HRESULT GetMaxInListIDs(int32_t* Count) = 0;
-  virtual HRESULT GetProcessValue(int32_t* Value) = 0;
 };
 
 // The workspace's edit events.
@@ -122,15 +118,6 @@ struct IOpenFolderRegistry : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{26F04C11-1EDB-11D4-BC17-204C4F4F5020}"_guid;
   virtual HRESULT ForgetFolder(int32_t FolderID) = 0;
-};
-
-struct IIDSetRegistry : IUnknown {
-  using Base = IUnknown;
-  static constexpr GUID iid = "{A174CF36-3691-4D20-8ABC-7B216C7613FF}"_guid;
-  virtual HRESULT RegisterIDSet(IDSet* Set, int32_t* Handle) = 0;
-  virtual HRESULT UnregisterIDSet(int32_t Handle) = 0;
-  virtual HRESULT FreeIDSetMemory(int32_t* IDs, VARIANT_BOOL UseLastCount) = 0;
-  virtual HRESULT FindIDSetEntry(int32_t Handle, IDSetEntry** Entry) = 0;
 };
 
 // ---- workspace extension, rows, names
@@ -224,7 +211,7 @@ struct ICoordinateInit : IUnknown {
                        IComputation* Computation, IHostTable* ClassTable) = 0;
 };
 
-// ---- lists and ID sets; the ends are S_FALSE
+// ---- lists; the ends are S_FALSE
 
 struct IEnumIDPair : IUnknown {
   using Base = IUnknown;
@@ -254,14 +241,4 @@ struct IEnumRelRows : IUnknown {
   virtual HRESULT NextIDs(int32_t* ObjectID, int32_t* ClassID) = 0;
   virtual HRESULT Reset() = 0;
   virtual HRESULT NextRelData(int32_t* ObjectID, int32_t* ClassID, int32_t* Role, int16_t* Active) = 0;
-};
-
-struct IIDSetInternal : IIDSet {
-  using Base = IIDSet;
-  static constexpr GUID iid = "{3221D711-2B21-11D4-BC1E-204C4F4F5020}"_guid;
-  virtual HRESULT AddSystemTableIDs(int32_t Table, int32_t Field, BSTR Where) = 0;
-  virtual HRESULT ReportUsage(IDSetEntry* Entry) = 0;
-  // Chunk may be null.
-  virtual HRESULT BuildQueryString(int32_t Size, int32_t MaxIDs, BSTR* Text, int32_t* Chunk) = 0;
-  virtual HRESULT Shutdown() = 0;
 };

@@ -1,7 +1,5 @@
 #include "fieldstore/settings.h"
 
-#include <algorithm>
-
 #include "common/registry_values.h"
 
 namespace {
@@ -11,14 +9,12 @@ struct Setting {
   int32_t fallback;
 };
 constexpr Setting kMaxQueryLength{u"Maximal SQL Query String Length", -1};
-constexpr Setting kCacheSize{u"IDSet Max Cache Size", -1};
-constexpr Setting kMemory{u"IDSet Max Memory Available", 128};  // megabytes
 constexpr Setting kMaxInList{u"Maximal number of IDs (Tokens) in IN clause", 500};
-// "Max ID Length" and "Equivalence Factor" are for older versions.
+// The others are for older versions.
 constexpr Setting kAll[] = {kMaxQueryLength,
-                            kCacheSize,
+                            {u"IDSet Max Cache Size", -1},
                             {u"IDSet Max ID Length", 11},
-                            kMemory,
+                            {u"IDSet Max Memory Available", 128},
                             {u"SQL to Search Equivalence Factor", 10},
                             kMaxInList};
 
@@ -39,10 +35,6 @@ const Settings& GetSettings() {
     Settings read;
     read.maxQueryLength = Read(kMaxQueryLength);
     read.maxInListIDs = Read(kMaxInList);
-    read.idSetCacheSize = Read(kCacheSize);
-    // An ID has four bytes.
-    const int64_t megabytes = static_cast<uint32_t>(Read(kMemory));
-    read.idSetMemory = static_cast<uint32_t>(std::min<int64_t>(megabytes * 262144, INT32_MAX));
     return read;
   }();
   return settings;

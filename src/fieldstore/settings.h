@@ -7,8 +7,6 @@
 struct Settings {
   int32_t maxQueryLength = -1;  // characters of a list of IDs; -1: 32767
   int32_t maxInListIDs = 500;   // -1: no limit
-  int32_t idSetCacheSize = -1;
-  uint32_t idSetMemory = 0;  // IDs that the sets of all datasets may keep in memory
 };
 
 const Settings& GetSettings();  // read once

@@ -85,7 +85,6 @@ class DatasetTables final
   HRESULT AllSurveysFree(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT GetMaxQueryLength(int32_t*) override { return E_NOTIMPL; }
   HRESULT GetMaxInListIDs(int32_t*) override { return E_NOTIMPL; }
-  HRESULT GetProcessValue(int32_t*) override { return E_NOTIMPL; }
   HRESULT RecordRelationDeletion(int32_t, int32_t, int32_t) override { return E_NOTIMPL; }
   HRESULT RecordObjectDeletion(voskSurveyObjectType, int32_t, int32_t) override { return E_NOTIMPL; }
   HRESULT RecordRelationCondition(int32_t, BSTR) override { return E_NOTIMPL; }
