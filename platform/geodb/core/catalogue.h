@@ -2,6 +2,7 @@
 //
 //   geodb_info     name, value                      format, database's name, saves
 //   geodb_tables   id, revision, name, alias, ...   one row for each table
+//                  direct                           1: not in edit sessions; 2: private to each process
 //   geodb_fields   table_id, position, name, ...
 //   geodb_domains  id, name, ...                    with geodb_codes
 //
