@@ -77,6 +77,47 @@ TEST_F(SurveyDeletion, KeepsPointsThatOthersHavePlaced) {
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
 }
 
+TEST_F(SurveyDeletion, CanBeUndone) {
+  Ref<ISurveyPoint> point = NewPoint(u"P");
+  EXPECT_EQ(Relate(point, NewCoordinate(1, 1), 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  const Ref<ISurveyPoint> theirs = NewPoint(u"Q", rails);
+  EXPECT_EQ(Relate(theirs, NewCoordinate(2, 2), 0), S_OK);
+  ASSERT_EQ(theirs->Store(), S_OK);
+  const auto contents = [&] {
+    return Rows(workspace, u"SDB_1__Points", 5) + "|" + Rows(workspace, u"SDB_1__Coords", 3) + "|" +
+           Rows(workspace, u"SDB_1_SP2CR", 1) + "|" + Rows(workspace, u"SDB_1_SPID", 2);
+  };
+  const std::string before = contents();
+  const auto coordinatesOf = [](ISurveyPoint* owner) {
+    Ref<IEnumSurveyObject> related;
+    int count = 0;
+    EXPECT_EQ(owner->get_RelObjects(voskSurveySOCoordinate, -1, related.Out()), S_OK);
+    for (Ref<ISurveyObject> object; related->Next(object.Out()) == S_OK && object;) ++count;
+    return count;
+  };
+
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads}), "0");
+  EXPECT_EQ(coordinatesOf(theirs), 0);
+  EXPECT_EQ(SurveyCount(), 1);
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(contents(), before);
+  EXPECT_EQ(coordinatesOf(theirs), 1);
+  Ref<ISurvey> survey;
+  Ref<ISurveyObject> found;
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Roads").get(), survey.Out()), S_OK);
+  EXPECT_FALSE(Is(survey, &ISurvey::IsDeleted));
+  ASSERT_EQ(points->GetSurveyObject(1, found.Out()), S_OK);
+  EXPECT_EQ(coordinatesOf(found.As<ISurveyPoint>()), 1);
+  ASSERT_EQ(edit->RedoEditOperation(), S_OK);
+  EXPECT_EQ(coordinatesOf(theirs), 0);
+  EXPECT_EQ(SurveyCount(), 1);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(contents(), before);
+}
+
 // Somebody edits a point that both surveys share.
 TEST_F(SurveyDeletion, LeavesOtherRelationsOfSharedPoints) {
   const Ref<ISurveyPoint> shared = NewPoint(u"P", rails);
