@@ -149,6 +149,7 @@ HRESULT DeleteRow(const Deletion& deletion) { return deletion.survey.As<ISurveyI
 // Of all surveys, in steps, so that what one survey uses of another can go with it.
 HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
+  dataset->graph().Clear();  // other processes may have used objects since
   dataset->graph().SetReadAhead(true);
   HRESULT result = S_OK;
   for (const auto step : {&DeleteMeasurements, &DeletePoints}) {

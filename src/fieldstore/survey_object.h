@@ -126,6 +126,7 @@ class SurveyObjectBase
   HRESULT UpdateObjectRow(bool relationsChanged);
   HRESULT DeleteObjectRow();
   HRESULT CheckDelete();
+  HRESULT CheckDeleteAgain();
   HRESULT ChangedFields(std::vector<int32_t>* fields);
 
   com::Borrowed<ISurveyObjectEvents> events_;  // the controlling object's

@@ -140,6 +140,14 @@ HRESULT SurveyObjectBase::CheckDelete() {
   return S_OK;
 }
 
+// Another process may have come to use it since its relations were read. While surveys are deleted, all of
+// them were read after the operation began.
+HRESULT SurveyObjectBase::CheckDeleteAgain() {
+  if (dataset_->deferredUpdates().collecting()) return S_OK;
+  RETURN_IF_FAILED(dataset_->graph().RemoveObject(ObjectType(), objectID_, classID_));
+  return CheckDelete();
+}
+
 HRESULT SurveyObjectBase::Delete() {
   if (detached()) return E_SDB_OBJECTDELETED;
   RETURN_IF_FAILED(CheckDelete());
@@ -149,7 +157,10 @@ HRESULT SurveyObjectBase::Delete() {
     const auto workspace = com::Query<IHostWorkspaceEdit>(dataset_->workspace());
     common::EditBracket bracket;
     RETURN_IF_FAILED(common::BeginWorkspaceEdit(workspace, &bracket));
-    RETURN_IF_FAILED(common::EndWorkspaceEdit(workspace, bracket, com::Guard([&] { return DeleteRows(); })));
+    RETURN_IF_FAILED(common::EndWorkspaceEdit(workspace, bracket, com::Guard([&]() -> HRESULT {
+                                                RETURN_IF_FAILED(CheckDeleteAgain());
+                                                return DeleteRows();
+                                              })));
     database().ObjectRemoved(ObjectType(), object);
     AfterDelete();
   }

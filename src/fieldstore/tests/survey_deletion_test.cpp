@@ -1,4 +1,5 @@
 // Surveys are deleted with their objects, except for what other surveys use.
+#include "fieldstore/tests/other_process.h"
 #include "fieldstore/tests/survey_objects.h"
 #include "idl/host_array.h"
 
@@ -137,5 +138,48 @@ TEST_F(SurveyDeletion, LeavesOtherRelationsOfSharedPoints) {
   Ref<IHostEnvelope> extent;
   EXPECT_EQ(roads->get_Extent(extent.Out()), E_SDB_OBJECTDELETED);
 }
+
+// Uses the first point in a computation of the survey "Rails".
+bool UsePoint() {
+  Ref<IHostWorkspace> workspace;
+  if (New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+          ->Open(FilePath().get(), nullptr, workspace.Out()) != S_OK)
+    return false;
+  const Ref<ISurveyDataset> dataset = OpenDataset(workspace);
+  const auto classes = dataset.As<ISurveyClassContainer>();
+  Ref<ISurveyClass> points, computations;
+  Ref<ISurvey> rails;
+  Ref<ISurveyObject> point;
+  Ref<IComputation> computation;
+  return classes->get_SurveyClassByName(String(u"Points").get(), points.Out()) == S_OK &&
+         classes->get_SurveyClassByName(String(u"Comps").get(), computations.Out()) == S_OK &&
+         dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Rails").get(), rails.Out()) == S_OK &&
+         points->GetSurveyObject(1, point.Out()) == S_OK &&
+         computations.As<IComputationClass>()->NewComputation(rails, computation.Out()) == S_OK &&
+         Relate(computation, point, 1000) == S_OK && computation->Store() == S_OK;
+}
+
+struct WithOtherProcess {
+  OtherProcess other{u"Pellion.exe", UsePoint};
+};
+struct SharedSurveys : WithOtherProcess, SurveyDeletion {
+  Ref<ISurveyPoint> point = NewPoint(u"P");
+
+  // Here it is known that nobody used the point.
+  void SetUp() override {
+    Ref<IEnumSurveyObject> users;
+    Ref<ISurveyObject> user;
+    ASSERT_EQ(point->get_RelObjects(voskSurveySOComputation, -1, users.Out()), S_OK);
+    EXPECT_EQ(users->Next(user.Out()), S_FALSE);
+    ASSERT_TRUE(other.Work());
+  }
+  void TearDown() override {
+    EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
+    EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 1), "1,3,1,1,1000,-1,2");
+  }
+};
+
+TEST_F(SharedSurveys, KeepPointsThatAnotherProcessHasJustUsed) { EXPECT_EQ(point->Delete(), E_FAIL); }
+TEST_F(SharedSurveys, AreKeptWhenAnotherProcessHasJustUsedThem) { EXPECT_EQ(DeleteSurveys({roads}), "1"); }
 
 }  // namespace

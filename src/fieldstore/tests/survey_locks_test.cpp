@@ -1,10 +1,6 @@
 // Who may change a survey of a shared workspace.
-#include <sys/wait.h>
-#include <unistd.h>
-
-#include <csignal>
-
 #include "fieldstore/row_helpers.h"
+#include "fieldstore/tests/other_process.h"
 #include "fieldstore/tests/survey_workspace.h"
 #include "idl/host_array.h"
 #include "os/process.h"
@@ -120,42 +116,6 @@ int32_t StateOf(ISurvey* survey) {
   return state;
 }
 
-// Another process. It does its work when it is told to, and then lives until it is killed.
-struct Process {
-  int toIt = -1, fromIt = -1;
-  pid_t id = -1;
-
-  Process(const char16_t* name, bool (*work)()) {
-    int go[2], answer[2];
-    EXPECT_EQ(pipe(go) + pipe(answer), 0);
-    id = fork();
-    if (id == 0) {
-      char byte = 0;
-      if (read(go[0], &byte, 1) == 1 && os::SetProcessName(name).ok() && work() &&
-          write(answer[1], "x", 1) == 1)
-        pause();
-      _exit(1);
-    }
-    close(go[0]);
-    close(answer[1]);
-    toIt = go[1];
-    fromIt = answer[0];
-  }
-  ~Process() {
-    Kill();
-    close(toIt);
-    close(fromIt);
-  }
-  bool Work() {
-    char byte = 0;
-    return write(toIt, "x", 1) == 1 && read(fromIt, &byte, 1) == 1;
-  }
-  void Kill() {
-    if (id > 0) kill(id, SIGKILL);
-    if (id > 0) waitpid(std::exchange(id, -1), nullptr, 0);
-  }
-};
-
 bool BobIsKeptOut() {
   const Ref<ISurvey> survey = RoadsAs(u"bob");
   Ref<ISurveyDataset> dataset;
@@ -168,10 +128,9 @@ bool BobIsKeptOut() {
 }
 
 TEST(SurveyLocks, LapseWithTheirProcessOnly) {
-  // Started before anything is open that they would share.
-  Process bob(u"Pellion.exe", BobIsKeptOut);
-  Process other(u"Corvane.exe",
-                [] { return RoadsAs(u"anna").As<ISurveyLock>()->StartEditingLock() == S_OK; });
+  OtherProcess bob(u"Pellion.exe", BobIsKeptOut);
+  OtherProcess other(u"Corvane.exe",
+                     [] { return RoadsAs(u"anna").As<ISurveyLock>()->StartEditingLock() == S_OK; });
   NewSurvey(NewDataset(NewServerWorkspace()));
   const Ref<ISurvey> survey = RoadsAs(u"anna");
   const Ref<ISurveyLock> lock = survey.As<ISurveyLock>();
