@@ -157,14 +157,19 @@ class Approximation {
     }
   }
 
-  // Entries with the same name are one station; what the first of them got counts for all.
+  // Entries with the same name are one station: what one of them lacks, the first of them may have.
   void ShareByName() {
     std::unordered_map<std::string, uint32_t> numbers;
     for (uint32_t s = 1; s < stations_.size(); ++s) {
       const Station& station = run_.stations[s];
       if (station.use != Use::Used || station.name.empty()) continue;
-      const auto [found, isNew] = numbers.emplace(station.name, s);
-      if (!isNew) stations_[s] = stations_[found->second];
+      const Approximate& first = stations_[numbers.emplace(station.name, s).first->second];
+      if (!stations_[s].hasPosition) {
+        const Approximate own = stations_[s];
+        stations_[s] = first;
+        stations_[s].hasHeight = own.hasHeight, stations_[s].h = own.h;
+      }
+      if (!stations_[s].hasHeight) stations_[s].hasHeight = first.hasHeight, stations_[s].h = first.h;
     }
   }
 

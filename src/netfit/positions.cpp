@@ -20,17 +20,18 @@ bool IsDistance(const Observation& o) {
 
 // ---- figures
 
-void Positions::Figure::Place(uint32_t station, const PlanePoint& point) {
-  if (has[station] || !std::isfinite(point.x) || !std::isfinite(point.y)) return;
-  has[station] = true;
+void Positions::Figure::Place(uint32_t station, const PlanePoint& point, uint32_t parent) {
+  if (Has(station) || !std::isfinite(point.x) || !std::isfinite(point.y)) return;
   points[station] = point;
+  parents[station] = parent;
   stations.push_back(station);
+  order[station] = static_cast<uint32_t>(stations.size());
 }
 
 void Positions::Figure::Clear() {
-  for (uint32_t station : stations) has[station] = false;
+  for (uint32_t station : stations) order[station] = 0;
   stations.clear();
-  backsights.clear();
+  orientations.clear();
   next = 0;
 }
 
@@ -40,7 +41,8 @@ Positions::Positions(const Run& run, const geodesy::Stereographic& plane, double
     : run_(run), plane_(plane), height_(height) {
   const size_t count = run.stations.size();
   sites_.resize(count), isWaiting_.resize(count), refused_.resize(count);
-  for (Figure* figure : {&placed_, &figure_}) figure->points.resize(count), figure->has.resize(count);
+  for (Figure* figure : {&placed_, &figure_})
+    figure->points.resize(count), figure->order.resize(count), figure->parents.resize(count);
   for (bool measured : {true, false})  // before those of relations
     for (const Observation& o : run.observations)
       if (IsDistance(o) && o.Has(1, Kind::Distance) == measured)
@@ -131,31 +133,43 @@ bool Positions::Begin() {
 void Positions::Extend() {
   for (bool more = true; more;) {
     Grow(placed_);
-    if (waiting_.empty()) {
+    if (!waiting_.empty()) {
+      const uint32_t station = waiting_.front();
+      waiting_.pop_front();
+      isWaiting_[station] = false;
+      if (const auto found = FindPoint(SightsOf(station))) candidates_.push({*found, station});
+    } else if (!candidates_.empty()) {
+      const Candidate best = candidates_.top();
+      candidates_.pop();
+      Place(best.station, best.found.point);
+    } else {
       more = FollowRelations() || AddChainages() || JoinFigures();
-      continue;
     }
-    const uint32_t station = waiting_.front();
-    waiting_.pop_front();
-    isWaiting_[station] = false;
-    Construct(station);
   }
 }
 
 void Positions::Transform(const Similarity& similarity) {
   for (uint32_t station : placed_.stations) placed_.points[station] = similarity(placed_.points[station]);
+  placed_.orientations.clear();
+  placed_.next = 0;
 }
 
 void Positions::Grow(Figure& figure) {
   while (figure.next < figure.stations.size()) {
     const uint32_t station = figure.stations[figure.next++];
-    for (uint32_t id : sites_[station].series) Orient(figure, id);
+    for (uint32_t id : sites_[station].series) {
+      for (const Pointing& pointing : series_[id].pointings)
+        if (figure.IsDone(pointing.target)) Orient(figure, id, pointing);
+      Spread(figure, id);
+    }
     for (const Sighting& sighting : sites_[station].sightings) {
-      const uint32_t observer = series_[sighting.series].station;
-      if (figure.Has(observer))
-        Orient(figure, sighting.series);
-      else if (&figure == &placed_)
-        Wake(observer);
+      const Series& series = series_[sighting.series];
+      if (figure.IsDone(series.station)) {
+        Orient(figure, sighting.series, series.pointings[sighting.pointing]);
+        Spread(figure, sighting.series);
+      } else if (&figure == &placed_) {
+        Wake(series.station);
+      }
     }
     if (&figure != &placed_) continue;
     FollowLinks(station);
@@ -163,29 +177,34 @@ void Positions::Grow(Figure& figure) {
   }
 }
 
-// Places the targets with a distance as soon as one target of the series has a place. The longest line to
-// such a target gives the best orientation.
-void Positions::Orient(Figure& figure, uint32_t id) {
-  if (figure.backsights.contains(id)) return;
-  const Series& series = series_[id];
-  const PlanePoint& station = figure.points[series.station];
-  double longest = 0;
-  uint32_t backsight = 0;
-  for (uint32_t i = 0; i < series.pointings.size(); ++i) {
-    const uint32_t target = series.pointings[i].target;
-    if (const double d = figure.Has(target) ? Distance(station, figure.points[target]) : 0; d > longest)
-      longest = d, backsight = i;
-  }
-  if (longest == 0) return;
-  figure.backsights[id] = backsight;
-  const Pointing& back = series.pointings[backsight];
-  const double orientation = Bearing(station, figure.points[back.target]) - back.reading;
+// Long lines orient better.
+void Positions::Orient(Figure& figure, uint32_t id, const Pointing& pointing) {
+  const PlanePoint &station = figure.points[series_[id].station], &target = figure.points[pointing.target];
+  const double length = Distance(station, target), angle = Bearing(station, target) - pointing.reading;
+  Orientation& orientation = figure.orientations[id];
+  orientation.sine += length * std::sin(angle);
+  orientation.cosine += length * std::cos(angle);
+}
+
+// Places the targets with a distance as soon as a series is oriented. Polar
+// points are oriented by the station that they were measured from: the mean
+// would carry the errors between their neighbours on and let them grow.
+void Positions::Spread(Figure& figure, uint32_t id) {
+  const auto found = figure.orientations.find(id);
+  if (found == figure.orientations.end() || found->second.used) return;
+  found->second.used = true;
+  const uint32_t station = series_[id].station;
+  const PlanePoint& place = figure.points[station];
+  double orientation = found->second.Value();
+  for (const Pointing& p : series_[id].pointings)
+    if (p.target == figure.parents[station])
+      orientation = Bearing(place, figure.points[p.target]) - p.reading;
   const bool main = &figure == &placed_;
-  for (const Pointing& p : series.pointings) {
+  for (const Pointing& p : series_[id].pointings) {
     if (figure.Has(p.target)) continue;
     // Figures meet the placed stations, they don't run through them.
-    if (p.distance > 0 && (main || !Has(series.station) || !Has(p.target)))
-      figure.Place(p.target, Polar(station, orientation + p.reading, p.distance));
+    if (p.distance > 0 && (main || !Has(station) || !Has(p.target)))
+      figure.Place(p.target, Polar(place, orientation + p.reading, p.distance), station);
     else if (main)
       Wake(p.target);
   }
@@ -215,65 +234,24 @@ void Positions::Wake(uint32_t station) {
   waiting_.push_back(station);
 }
 
-void Positions::Construct(uint32_t station) {
-  if (Has(station)) return;
-  std::optional<PlanePoint> point = Resect(station);
-  if (!point) point = Intersect(station);
-  if (point) Place(station, *point);
-}
-
-std::vector<Sight> Positions::Circles(uint32_t station) const {
-  std::vector<Sight> circles;
-  for (const auto& [other, distance] : sites_[station].distances)
-    if (Has(other)) circles.push_back({placed_.points[other], distance});
-  return circles;
-}
-
-// With the series that has the most targets in place.
-std::optional<PlanePoint> Positions::Resect(uint32_t station) const {
-  std::vector<Sight> readings;
-  std::vector<uint32_t> targets;
-  for (uint32_t id : sites_[station].series) {
-    std::vector<Sight> found;
-    std::vector<uint32_t> foundTargets;
-    for (const Pointing& p : series_[id].pointings)
-      if (Has(p.target))
-        found.push_back({placed_.points[p.target], p.reading}), foundTargets.push_back(p.target);
-    if (found.size() > readings.size()) readings = std::move(found), targets = std::move(foundTargets);
-  }
-  for (size_t i = 2; i < readings.size(); ++i)
-    if (const auto point = Resection(readings[i - 2], readings[i - 1], readings[i])) return point;
-  if (const auto point = FromDistances(Circles(station))) return point;
-  if (readings.size() < 2) return std::nullopt;
-
-  auto distance = [&](uint32_t target) {
-    const auto found = distances_.find(PairKey(station, target));
-    return found != distances_.end() ? found->second : 0;
-  };
-  const double a = distance(targets[0]), b = distance(targets[1]);
-  if (a > 0 && b > 0) return Resection(readings[0], readings[1], a, b);
-  if (a > 0) return Resection(readings[0], readings[1], a);
-  if (b > 0) return Resection(readings[1], readings[0], b);
-  return std::nullopt;
-}
-
-// From two stations that point at it: the first and the one whose ray crosses best.
-std::optional<PlanePoint> Positions::Intersect(uint32_t station) const {
-  std::optional<Sight> first, best;
+PointSights Positions::SightsOf(uint32_t station) const {
+  PointSights sights;
   for (const Sighting& sighting : sites_[station].sightings) {
-    const auto backsight = placed_.backsights.find(sighting.series);
-    if (backsight == placed_.backsights.end()) continue;
     const Series& series = series_[sighting.series];
-    const Pointing &back = series.pointings[backsight->second], &p = series.pointings[sighting.pointing];
-    const PlanePoint& from = placed_.points[series.station];
-    const Sight ray{from, Bearing(from, placed_.points[back.target]) + p.reading - back.reading};
-    auto crossing = [&](const Sight& other) { return std::fabs(std::sin(other.value - first->value)); };
-    if (!first)
-      first = ray;
-    else if (!best || crossing(ray) > crossing(*best))
-      best = ray;
+    const auto orientation = placed_.orientations.find(sighting.series);
+    if (orientation != placed_.orientations.end())
+      sights.rays.push_back({placed_.points[series.station],
+                             orientation->second.Value() + series.pointings[sighting.pointing].reading});
   }
-  return best ? Intersection(*first, *best) : std::nullopt;
+  for (uint32_t id : sites_[station].series) {
+    std::vector<Sight> round;
+    for (const Pointing& p : series_[id].pointings)
+      if (Has(p.target)) round.push_back({placed_.points[p.target], p.reading});
+    if (!round.empty()) sights.rounds.push_back(std::move(round));
+  }
+  for (const auto& [other, distance] : sites_[station].distances)
+    if (Has(other)) sights.distances.push_back({placed_.points[other], distance});
+  return sights;
 }
 
 // ---- relations: stations that are the same, and points given by two distances or along a line

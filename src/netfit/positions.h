@@ -1,16 +1,19 @@
 // Approximate positions in a plane: places every station that the observations tie to placed ones.
 //
 // Method, simplest first: polar points from directions with distances, azimuths and GPS
-// differences; then single points by resection and intersection; then relations; at last
-// whole figures of directions and distances, fitted to the stations they share with the
-// placed ones. Each station and set of directions is looked at again only when something
-// around it was placed, so that the time grows with the number of observations.
+// differences; then single points by resection and intersection, the most precise first; then relations; at
+// last whole figures of directions and distances, fitted to the stations they share with the placed ones.
+// Each station and set of directions is looked at again only when something around it was placed, so that the
+// time grows with the number of observations.
 #pragma once
 
+#include <cmath>
 #include <deque>
+#include <queue>
 #include <unordered_map>
 #include <vector>
 
+#include "netfit/newpoint.h"
 #include "netfit/plane.h"
 #include "netfit/state.h"
 
@@ -59,16 +62,25 @@ class Positions {
     std::vector<std::pair<uint32_t, double>> distances;
   };
 
+  // The mean over the targets in place.
+  struct Orientation {
+    double sine = 0, cosine = 0;
+    bool used = false;  // its targets with a distance are in place
+    double Value() const { return std::atan2(sine, cosine); }
+  };
+
   // Points of some stations. Clearing costs as much as was placed.
   struct Figure {
     std::vector<PlanePoint> points;
-    std::vector<bool> has;
-    std::vector<uint32_t> stations;                     // in the order of their placing
-    size_t next = 0;                                    // the first whose surroundings haven't been looked at
-    std::unordered_map<uint32_t, uint32_t> backsights;  // of the series that are oriented, the pointing
+    std::vector<uint32_t> order;     // of placing, by station; 0: not in place
+    std::vector<uint32_t> parents;   // of polar points, the station that they were measured from
+    std::vector<uint32_t> stations;  // in this order
+    size_t next = 0;                 // the first whose surroundings haven't been looked at
+    std::unordered_map<uint32_t, Orientation> orientations;  // of series
 
-    bool Has(uint32_t station) const { return has[station]; }
-    void Place(uint32_t station, const PlanePoint& point);
+    bool Has(uint32_t station) const { return order[station] != 0; }
+    bool IsDone(uint32_t station) const { return Has(station) && order[station] <= next; }
+    void Place(uint32_t station, const PlanePoint& point, uint32_t parent = 0);
     void Clear();
   };
 
@@ -76,15 +88,13 @@ class Positions {
   void CollectLinks();
 
   void Grow(Figure& figure);
-  void Orient(Figure& figure, uint32_t series);
+  void Orient(Figure& figure, uint32_t series, const Pointing& pointing);
+  void Spread(Figure& figure, uint32_t series);
   void FollowLinks(uint32_t station);
   void Wake(uint32_t station);
   PlanePoint OverBaseline(const PlanePoint& from, const geodesy::Xyz& vector) const;
 
-  void Construct(uint32_t station);
-  std::optional<PlanePoint> Resect(uint32_t station) const;
-  std::optional<PlanePoint> Intersect(uint32_t station) const;
-  std::vector<Sight> Circles(uint32_t station) const;
+  PointSights SightsOf(uint32_t station) const;
 
   bool FollowRelations();
   bool AddChainages();
@@ -102,8 +112,14 @@ class Positions {
   Figure placed_, figure_;
   std::deque<uint32_t> waiting_;  // stations that single observations may place now
   std::vector<bool> isWaiting_;
-  uint32_t round_ = 0;             // of JoinFigures
-  std::vector<uint32_t> refused_;  // by station: the round in which its figure didn't fit
+  struct Candidate {
+    NewPoint found;
+    uint32_t station;
+    bool operator<(const Candidate& other) const { return found.variance > other.found.variance; }
+  };
+  std::priority_queue<Candidate> candidates_;  // the most precise first
+  uint32_t round_ = 0;                         // of JoinFigures
+  std::vector<uint32_t> refused_;              // by station: the round in which its figure didn't fit
 };
 
 }  // namespace netfit

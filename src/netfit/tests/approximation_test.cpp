@@ -109,10 +109,34 @@ TEST(Approximation, KnownStationThatDoesntFitIsLeftOut) {
   survey.stations[B - 1].dH += 5;
   EXPECT_LT(survey.Error({Q}), 0.01);
   const std::string report = survey.File("net.re3");
-  EXPECT_NE(report.find("  C      30.02"), std::string::npos) << report;
-  EXPECT_NE(report.find("13 nused      -0.0010 nused       0.0000"), std::string::npos) << report;
+  const size_t row = report.find("  C      30.02");
+  ASSERT_NE(row, std::string::npos) << report;
+  EXPECT_EQ(report.substr(row + 16, 6), " nused") << report;
   EXPECT_NE(report.find("5.0000 nused\r\n"), std::string::npos) << report;
   EXPECT_NEAR(survey.stations[C - 1].dX - survey.truth[C - 1].dX, 30 / 6.37e6, 1e-12);  // known: as it was
+}
+
+// Each point rests on the ones before it: errors must not grow from row to row. The distances reach from the
+// south-west only, and nothing but directions leads back.
+TEST(Approximation, ErrorsStaySmallThroughALargeNetwork) {
+  constexpr uint32_t kSide = 25;
+  for (bool distances : {true, false}) {
+    Network net(3, 3);
+    for (uint32_t i = 0; i < kSide * kSide; ++i)
+      net.Add("", 0.9 + 5e-5 * (i / kSide) + 1e-6 * (i % 7), 0.1 + 8e-5 * (i % kSide) + 1e-6 * (i % 5), 50,
+              i < 2 || i == kSide * kSide - 1 ? 12 : 0);
+    for (uint32_t i = 1; i <= kSide * kSide; ++i)
+      for (uint32_t j : {i + 1, i + kSide, i + kSide + 1}) {
+        if (j > kSide * kSide || (j != i + kSide && i % kSide == 0)) continue;
+        net.Simulate(i, j, kSd).nOff2 = !distances;
+        net.Simulate(j, i, kSd).nOff2 = 1;
+      }
+    const auto truth = net.stations;
+    for (Adjora::_STATION& s : net.stations)
+      if (s.nType != 8) s.dX = s.dY = 0;
+    ASSERT_EQ(net.Approximate(), 1);
+    for (size_t i = 0; i < truth.size(); ++i) ASSERT_NEAR(net.stations[i].dX, truth[i].dX, 0.1 / 6.37e6) << i;
+  }
 }
 
 TEST(Approximation, Levelling) {

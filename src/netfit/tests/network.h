@@ -1,6 +1,7 @@
 // Networks for the tests, handed over and adjusted as a caller does it.
 #pragma once
 
+#include <algorithm>
 #include <cmath>
 #include <cstdlib>
 #include <cstring>
@@ -58,7 +59,7 @@ struct Network {
   // `known`: 10 height, 11 position, 12 both; 0 none. Returns the station's number.
   uint32_t Add(const char* name, double lat, double lon, double h = 0, uint32_t known = 0) {
     Adjora::_STATION s{};
-    std::strncpy(s.szName, name, sizeof s.szName);
+    std::memcpy(s.szName, name, std::min(std::strlen(name), sizeof s.szName));
     s.nType = known ? 8 : 1;
     s.nKnown = known;
     s.nCoordKind = 1;
