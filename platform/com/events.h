@@ -154,14 +154,22 @@ class EventSource : public IConnectionPointContainer {
   // Calls the dispatch sinks of `E`. The last one's answer wins; VT_EMPTY when nobody gave one.
   template <class E, class... Values>
   Variant FireNumber(int32_t event, const Values&... values) {
+    return FireNumberWhile<E>([] { return true; }, event, values...);
+  }
+  // The same, as long as `more` is true after a sink's turn.
+  template <class E, class More, class... Values>
+  Variant FireNumberWhile(More more, int32_t event, const Values&... values) {
     constexpr std::size_t count = sizeof...(Values);
     Variant arguments[count + 1];
     [[maybe_unused]] std::size_t place = count;
     ((arguments[--place] = Variant(values)), ...);
     DISPPARAMS parameters{.rgvarg = arguments, .cArgs = count};
     Variant result;
+    bool wanted = true;
     Point<E>().ForEach([&](IUnknown* sink) {
+      if (!wanted) return;
       static_cast<IDispatch*>(sink)->Invoke(event, DISPATCH_METHOD, &parameters, result.Out());
+      wanted = more();
     });
     return result;
   }
