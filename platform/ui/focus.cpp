@@ -6,16 +6,39 @@
 #include <utility>
 
 #include "ui/desktop.h"
+#include "ui/hosted_control.h"
 
 namespace ui {
 
 namespace {
 
+// The places of hosted controls around one window that don't hold the other one.
+std::vector<HWND> HostsAround(HWND window, HWND other) {
+  std::vector<HWND> hosts;
+  while (window) {
+    if (FindHandler<ControlHost>(window) && window != other && !IsChild(window, other))
+      hosts.push_back(window);
+    window = GetTopLevel(window) == window ? 0 : GetParent(window);
+  }
+  return hosts;
+}
+
+void TellHosts(const std::vector<HWND>& hosts, bool gained) {
+  for (HWND window : hosts) {
+    if (auto* host = FindHandler<ControlHost>(window)) host->OnFocus(gained);
+  }
+}
+
 void MoveFocus(ThreadQueue& queue, HWND window) {
   const HWND loser = std::exchange(queue.focus, window);
   if (loser == window) return;
+  const std::vector<HWND> left = HostsAround(loser, window), entered = HostsAround(window, loser);
   if (loser) SendMessage(loser, WM_KILLFOCUS, window);
-  if (window && queue.focus == window) SendMessage(window, WM_SETFOCUS, IsWindow(loser) ? loser : 0);
+  TellHosts(left, false);
+  if (window && queue.focus == window) {
+    SendMessage(window, WM_SETFOCUS, IsWindow(loser) ? loser : 0);
+    TellHosts(entered, true);
+  }
   if (queue.focus) SendMessage(GetTopLevel(queue.focus), kFocusMoved);
 }
 

@@ -22,7 +22,7 @@ namespace ui {
 class ControlSite {
  public:
   virtual ~ControlSite() = default;
-  virtual void OnFocus(bool gained) {}
+  virtual void OnFocus(bool gained) {}  // the focus came into the control or left it, whatever it holds
   // A key that the control has no use for; modifiers: 1 Shift, 2 Ctrl, 4 Alt. True: used here.
   virtual bool TranslateKey(const Msg& msg, uint32_t modifiers) { return false; }
   virtual void OnControlInfoChanged() {}

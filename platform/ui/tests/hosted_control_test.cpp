@@ -78,6 +78,30 @@ TEST(HostedControlTest, LivesOnADialog) {
   EXPECT_EQ(dialog.DoModal(0), IDOK);
 }
 
+class WatchingHost final : public ControlHost {
+ public:
+  std::string seen;
+
+ private:
+  void OnFocus(bool gained) override { seen += gained ? '+' : '-'; }
+};
+
+TEST(HostedControlTest, ItsHostSeesTheFocusComeAndGo) {
+  Driver driver;
+  Window frame;
+  WatchingHost host;
+  ASSERT_TRUE(frame.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 200, 100}}));
+  ASSERT_TRUE(host.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {0, 0, 90, 20}, .parent = frame.hwnd()}));
+  ASSERT_EQ(host.Load(com::Ref<IHostedControl>(com::Make<TwoFields>())), S_OK);
+  HWND control = 0;
+  host.control()->GetControlWindow(&control);
+  SetFocus(GetDlgItem(control, 1));
+  SetFocus(GetDlgItem(control, 2));
+  EXPECT_EQ(host.seen, "+") << "within the control nothing happens";
+  SetFocus(frame.hwnd());
+  EXPECT_EQ(host.seen, "+-");
+}
+
 class NamePage final : public EditablePage<NamePage> {
  public:
   NamePage() : EditablePage({.dialog = IDD_PAGE, .title = 60, .helpFile = 61}) {}
