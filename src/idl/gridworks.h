@@ -450,6 +450,12 @@ struct IUltraGridKeyEvent : IUltraGridUIEvent {
   virtual HRESULT get_Modifiers(int32_t* Modifiers) = 0;
 };
 
+// A text to try dragging with; it also answers IDataObject.
+struct IUltraGridDataObject : IDispatch {
+  using Base = IDispatch;
+  static constexpr GUID iid = "{755FE56B-B58E-11D4-BA85-60AA26000000}"_guid;
+};
+
 // ---- a grid as a list of properties
 
 struct IPropertyGridAdapter : IUnknown {
@@ -498,6 +504,7 @@ struct IPropertyGridEvents : IUnknown {
 };
 
 inline constexpr GUID CLSID_UltraGrid = "{604E0540-8E39-11D4-B8CD-00508B03EE51}"_guid;
+inline constexpr GUID CLSID_UltraGridDataObject = "{755FE56C-B58E-11D4-BA85-60AA26000000}"_guid;
 inline constexpr GUID CLSID_GridColumn = "{40A024C1-5273-11D4-BA21-60D6E2000000}"_guid;
 inline constexpr GUID CLSID_TextFormat = "{7C612588-B1AF-11D4-BA7C-FAD3D6000000}"_guid;
 inline constexpr GUID CLSID_ReadOnlyGridRow = "{1AD29407-9FCC-4198-B633-DEFB6AE500A7}"_guid;
