@@ -1,0 +1,135 @@
+// The grid control: what scrolling, jumping to the end and selecting cost with a million rows as a multiple
+// of a hundred, how much memory those rows take, and how long a full repaint lasts.
+#include <malloc.h>
+
+#include <algorithm>
+#include <chrono>
+#include <cstdio>
+
+#include "com/module.h"
+#include "com/object.h"
+#include "idl/gridworks.h"
+#include "ui/driver.h"
+#include "ui/hosted_control.h"
+
+namespace {
+
+class NumberRow final : public com::Object<NumberRow, IGridRow> {
+ public:
+  HRESULT FinalConstruct(int32_t row) { return row_ = row, S_OK; }
+  HRESULT get_State(GridRowState*) override { return S_OK; }
+  HRESULT get_Text(int32_t column, BSTR* text) override {
+    const std::string plain = "Point " + std::to_string(row_ % 100) + "." + std::to_string(column);
+    return com::CopyText(std::u16string(plain.begin(), plain.end()), text);
+  }
+  HRESULT get_EditInfo(int32_t, IGridCellEdit**) override { return E_NOTIMPL; }
+  HRESULT get_TextFormat(int32_t, ITextFormat**) override { return S_OK; }
+  HRESULT get_TextColor(int32_t, uint32_t*) override { return S_OK; }
+  HRESULT get_BgndColor(int32_t, uint32_t*) override { return S_OK; }
+  HRESULT get_FixedTooltipText(int32_t, BSTR*) override { return S_OK; }
+
+ private:
+  int32_t row_ = 0;
+};
+
+class Source final : public com::Object<Source, IUltraGridEvents> {
+ public:
+  HRESULT RequestRows(int32_t start, int32_t count, IGridRowContainer* rows) override {
+    for (int32_t i = 0; i < count; ++i) rows->InsertItem(-1, com::Make<NumberRow>(start + i));
+    return S_OK;
+  }
+  HRESULT RowStateChanged(int32_t, GridRowState) override { return S_OK; }
+  HRESULT BeforeModifyCell(int32_t, int32_t) override { return S_OK; }
+  HRESULT CanRemoveRow(int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT RowRemoved(int32_t) override { return S_OK; }
+  HRESULT BeforeChangeCellFocus(IUltraGridUIEvent*, int32_t, int32_t, int32_t*, int32_t*) override {
+    return S_OK;
+  }
+  HRESULT CellFocusChanged(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+  HRESULT RowSelectionStateChanged(int32_t, VARIANT_BOOL) override { return S_OK; }
+  HRESULT AfterModifyCell(int32_t, int32_t, VARIANT_BOOL) override { return S_OK; }
+  HRESULT AccelerateKey(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT AcceleratePointer(int32_t, int32_t, int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT EnterFocus() override { return S_OK; }
+  HRESULT KillFocus() override { return S_OK; }
+  HRESULT DTDragOver(IDataObject*, int32_t*, int32_t, int32_t, int32_t, int32_t,
+                     TransitionStateType) override {
+    return S_OK;
+  }
+  HRESULT DTDragDrop(IDataObject*, int32_t*, int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+  HRESULT DSDragFeedback(DropEffectType, VARIANT_BOOL*) override { return S_OK; }
+};
+
+template <class Work>
+double BestMilliseconds(int times, Work work) {
+  double best = 1e12;
+  for (int i = 0; i < times; ++i) {
+    const auto start = std::chrono::steady_clock::now();
+    work();
+    const std::chrono::duration<double, std::milli> spent = std::chrono::steady_clock::now() - start;
+    best = std::min(best, spent.count());
+  }
+  return best;
+}
+
+}  // namespace
+
+int main() {
+  com::OfferClasses(com::thisLibrary);
+  ui::Driver driver;
+  ui::Window frame;
+  frame.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE | ui::WS_CLIPCHILDREN, .rect = {0, 0, 1600, 1000}});
+  ui::ControlHost host;
+  host.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .rect = {0, 0, 1600, 1000}, .parent = frame.hwnd()});
+  if (FAILED(host.Load(com::GuidText(CLSID_UltraGrid)))) return 1;
+  const com::Ref<IUltraGrid> grid = com::Query<IUltraGrid>(host.control());
+  grid.As<IEventCallback>()->Connect(com::Make<Source>());
+  for (int i = 0; i < 16; ++i) {
+    com::Ref<IGridColumn> column;
+    com::CreateObject(CLSID_GridColumn, &column);
+    column->put_HeaderText(com::String(u"Column").get());
+    grid->AppendColumn(column, VARIANT_TRUE);
+  }
+  grid->put_SelectionMode(smMultiRow);
+  grid->put_VirtualMode(VARIANT_TRUE);
+  ui::SetFocus(host.hwnd());
+
+  double scroll[2], jump[2], select[2], memory[2];
+  for (int round = 0; round < 2; ++round) {
+    const int32_t count = round == 0 ? 100 : 1'000'000;
+    const auto before = mallinfo2().uordblks;
+    grid->put_VMRowCount(count);
+    grid->Refresh();
+    driver.Idle();
+    int32_t top = 0;
+    scroll[round] = BestMilliseconds(60, [&] {
+      grid->SetTopLeftCell(top = top == 0 ? 20 : 0, 0);
+      driver.Idle();
+    });
+    bool end = false;
+    jump[round] = BestMilliseconds(60, [&] {
+      end = !end;
+      grid->SetActiveCell(end ? count - 1 : 0, 0, VARIANT_TRUE);
+      driver.Idle();
+    });
+    select[round] = BestMilliseconds(60, [&] {
+      grid->SelectRow(-1, VARIANT_TRUE);
+      grid->SelectRow(-1, VARIANT_FALSE);
+      driver.Idle();
+    });
+    grid->SelectRow(-1, VARIANT_TRUE);
+    memory[round] = static_cast<double>(mallinfo2().uordblks) - static_cast<double>(before);
+  }
+  std::printf(
+      "1,000,000 rows as a multiple of 100: scrolling %.2f, jumping to the end %.2f, selecting %.2f\n",
+      scroll[1] / scroll[0], jump[1] / jump[0], select[1] / select[0]);
+  std::printf("memory that the rows added: %.0f KB for 100, %.0f KB for 1,000,000\n", memory[0] / 1024,
+              memory[1] / 1024);
+  const double paint = BestMilliseconds(40, [&] {
+    grid->Refresh();
+    driver.Idle();
+  });
+  std::printf("full repaint of 1600 x 1000: %.1f ms\n", paint);
+  grid.As<IEventCallback>()->Disconnect();
+  return 0;
+}
