@@ -84,6 +84,7 @@ struct EditLine {
   std::size_t start = 0;
   std::size_t length = 0;  // without its line end
   bool hard = false;       // ends with a line end, not by wrapping
+  int width = -1;          // pixels, once somebody has measured it
 };
 
 // Right edges of the characters of one line's text.

@@ -144,9 +144,12 @@ void EditView::UpdateBars() {
   }
   if (Style() & WS_HSCROLL) {
     int widest = 0;
-    for (const EditLine& line : lines_) {
-      std::vector<int> edges = Edges(TextOf(line));
-      if (!edges.empty()) widest = std::max(widest, edges.back());
+    for (EditLine& line : lines_) {
+      if (line.width < 0) {
+        const std::vector<int> edges = Edges(TextOf(line));
+        line.width = edges.empty() ? 0 : edges.back();
+      }
+      widest = std::max(widest, line.width);
     }
     SetScrollInfo(hwnd(), SB_HORZ,
                   {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,

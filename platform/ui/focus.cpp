@@ -29,10 +29,20 @@ void TellHosts(const std::vector<HWND>& hosts, bool gained) {
   }
 }
 
+// A sunken edge shows whether the window has the focus.
+void RepaintEdge(ThreadQueue& queue, HWND window) {
+  Locked lock;
+  WindowRecord* record = lock.Find(window);
+  if (!record || !(record->exStyle & WS_EX_CLIENTEDGE)) return;
+  record->frameDirty = true;
+  queue.painting = true;
+}
+
 void MoveFocus(ThreadQueue& queue, HWND window) {
   const HWND loser = std::exchange(queue.focus, window);
   if (loser == window) return;
   const std::vector<HWND> left = HostsAround(loser, window), entered = HostsAround(window, loser);
+  for (HWND one : {loser, window}) RepaintEdge(queue, one);
   if (loser) SendMessage(loser, WM_KILLFOCUS, window);
   TellHosts(left, false);
   if (window && queue.focus == window) {

@@ -402,11 +402,15 @@ LRESULT DispatchMessage(const Msg& msg) {
   return result;
 }
 
-MessageLoop::MessageLoop(Filter filter) : filter_(std::move(filter)), outer_(ThisQueue().loop) {
-  ThisQueue().loop = this;
-}
+MessageLoop::MessageLoop(Filter filter)
+    : filter_(std::move(filter)),
+      outer_(std::exchange(ThisQueue().loop, this)),
+      waitCursors_(std::exchange(ThisQueue().waitCursors, 0)) {}
 
-MessageLoop::~MessageLoop() { ThisQueue().loop = outer_; }
+MessageLoop::~MessageLoop() {
+  ThisQueue().loop = outer_;
+  ThisQueue().waitCursors += waitCursors_;
+}
 
 bool MessageLoop::Run(const std::function<bool()>& done) {
   done_ = &done;

@@ -67,6 +67,7 @@ class UI_EXPORT MessageLoop {
   Filter filter_;
   const std::function<bool()>* done_ = nullptr;
   MessageLoop* outer_;
+  int waitCursors_;  // of the work around it: while it runs, the user isn't waiting
 };
 // Handles all that waits, as the innermost loop would; returns how many messages there were.
 UI_EXPORT int HandlePendingMessages();

@@ -55,11 +55,14 @@ TEST_F(DialogTest, TypedTextIsTakenOverByEnter) {
   NameDialog dialog;
   driver.Next([&] {
     Show(driver, "dialog");
+    EXPECT_NE(GetCursor(), LoadSystemCursor(IDC_WAIT));
     EXPECT_FALSE(IsWindowEnabled(owner.hwnd()));
     EXPECT_EQ(GetFocus(), driver.Control(kName));
     driver.Type(u"Harbour\n");  // replaces the text, which is selected
   });
+  const WaitCursor wait;
   EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDOK);
+  EXPECT_EQ(GetCursor(), LoadSystemCursor(IDC_WAIT)) << "the work around it goes on";
   EXPECT_EQ(dialog.name, u"Harbour");
   EXPECT_TRUE(IsWindowEnabled(owner.hwnd()));
   EXPECT_EQ(driver.Active(), owner.hwnd());

@@ -103,6 +103,23 @@ TEST_F(WindowTest, LoserOfTheFocusSeesItsSuccessor) {
   EXPECT_EQ(log, (Log{"field loses focus", "button gets focus"}));
 }
 
+TEST_F(WindowTest, SunkenEdgesShowTheFocus) {
+  Probe sunken("sunken", log);
+  CreateParams params = Child({200, 10, 300, 40});
+  params.exStyle = WS_EX_CLIENTEDGE;
+  ASSERT_TRUE(sunken.Create(params));
+  const Point edge = GetWindowRect(sunken.hwnd()).TopLeft();
+  auto color = [&] {
+    driver.Idle();
+    return GetPixel(ClientDC(0), edge);
+  };
+  const Color plain = color();
+  SetFocus(sunken.hwnd());
+  EXPECT_NE(color(), plain);
+  SetFocus(field.hwnd());
+  EXPECT_EQ(color(), plain);
+}
+
 TEST_F(WindowTest, EditorMayDestroyItselfWhileItLosesTheFocus) {
   auto editor = std::make_unique<Probe>("editor", log);
   ASSERT_TRUE(editor->Create(Child({150, 10, 250, 40})));
