@@ -103,13 +103,6 @@ class Button final : public Control {
         Repaint();
         return former;
       }
-      case WM_PAINT: {
-        PaintDC dc(hwnd());
-        Canvas canvas(dc);
-        canvas.Font(Font());
-        Paint(canvas);
-        return 0;
-      }
       default:
         break;
     }
@@ -188,7 +181,7 @@ class Button final : public Control {
            (check_ ? DFCS_CHECKED : 0);
   }
 
-  void Paint(Canvas& canvas) {
+  void Paint(Canvas& canvas, const Rect&) override {
     const Rect box = Client();
     if (IsGroup()) return PaintGroup(canvas, box);
     FillBackground(canvas, box, WM_CTLCOLORBTN);

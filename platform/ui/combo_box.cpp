@@ -166,12 +166,6 @@ class ComboBox final : public Control {
         if (!dropped_ && list_.Current() != former) Take(former);
         return 0;
       }
-      case WM_PAINT: {
-        PaintDC dc(hwnd());
-        Canvas canvas(dc);
-        Paint(canvas);
-        return 0;
-      }
       default:
         return ComboMessage(message, wParam, lParam);
     }
@@ -302,7 +296,7 @@ class ComboBox final : public Control {
 
   // ---- painting
 
-  void Paint(Canvas& canvas) {
+  void Paint(Canvas& canvas, const Rect&) override {
     const Rect box = Client();
     const bool focused = Focused() || (edit_ && GetFocus() == edit_);
     SendMessage(GetParent(hwnd()), WM_CTLCOLOREDIT, canvas, hwnd());

@@ -22,6 +22,13 @@ LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_ERASEBKGND:
       return 1;  // painted whole
+    case WM_PAINT: {
+      PaintDC dc(hwnd());
+      Canvas canvas(dc);
+      canvas.Font(Font());
+      Paint(canvas, dc.rect());
+      return 0;
+    }
     default:
       return Next(message, wParam, lParam);
   }

@@ -1,6 +1,8 @@
 // What all controls share: font, colours from the parent, notices, repainting when their state changes.
 #pragma once
 
+#include <cstdlib>
+
 #include "ui/canvas.h"
 #include "ui/window.h"
 
@@ -10,6 +12,8 @@ class UI_EXPORT Control : public Window {
  protected:
   // Handles fonts, texts and enabling; everything else goes on along the row.
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+  // Draws the client area, at least what lies in `part`. The canvas has the control's font.
+  virtual void Paint(Canvas& canvas, const Rect& part) {}
   // The window has got another font, text or size.
   virtual void Changed() {}
   // Who chooses the colours.
@@ -35,6 +39,17 @@ class UI_EXPORT Control : public Window {
 
 // Where an SB_... code takes a window's scroll bar; a line is `line` units long.
 UI_EXPORT int32_t ScrolledPosition(HWND window, int bar, UINT code, int32_t line);
+
+// Rows down that a WM_MOUSEWHEEL scrolls by.
+inline int WheeledRows(WPARAM wParam) {
+  constexpr int kNotch = 120, kRows = 3;
+  return -static_cast<int16_t>(HighWord(wParam)) * kRows / kNotch;
+}
+// The mouse has moved far enough from where a button was pressed to begin dragging.
+inline bool DragsFrom(Point press, Point at) {
+  const Point moved = at - press;
+  return std::abs(moved.x) >= GetSystemMetrics(SM_CXDRAG) || std::abs(moved.y) >= GetSystemMetrics(SM_CYDRAG);
+}
 
 // `const ControlClass<Edit> kRegistered(u"Edit");` makes a control known by name.
 template <class T>

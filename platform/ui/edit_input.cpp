@@ -11,7 +11,6 @@ namespace ui {
 namespace {
 
 constexpr int kDragScrollMs = 50;
-constexpr int kWheelLines = 3;
 
 }  // namespace
 
@@ -249,18 +248,11 @@ LRESULT EditView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       LayOut(0);
       if (!Multiline()) ScrollToCaret();
       break;
-    case WM_SETFOCUS: {
-      ShowCaret(true);
-      RepaintFrame();
-      HWND self = hwnd();
-      Notify(EN_SETFOCUS);
-      if (IsWindow(self)) Repaint();
-      return 0;
-    }
+    case WM_SETFOCUS:
     case WM_KILLFOCUS:
-      ShowCaret(false);
-      RepaintFrame();
-      Notify(EN_KILLFOCUS);
+      ShowCaret(message == WM_SETFOCUS);
+      Repaint();
+      Notify(message == WM_SETFOCUS ? EN_SETFOCUS : EN_KILLFOCUS);
       return 0;
     case WM_DESTROY:
       blink_.Stop();
@@ -309,8 +301,8 @@ LRESULT EditView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_MOUSEWHEEL:
       if (!Multiline()) break;
-      for (int i = 0; i < kWheelLines; ++i)
-        ScrollByBar(true, static_cast<int16_t>(HighWord(wParam)) > 0 ? SB_LINEUP : SB_LINEDOWN);
+      LineMessage(EM_LINESCROLL, 0, WheeledRows(wParam));
+      Notify(EN_VSCROLL);
       return 0;
     case WM_VSCROLL:
     case WM_HSCROLL:
@@ -333,12 +325,6 @@ LRESULT EditView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       if (!edit_.Undo()) return 0;
       if (hwnd()) ScrollToCaret();
       return 1;
-    case WM_PAINT: {
-      PaintDC dc(hwnd());
-      Canvas canvas(dc);
-      Paint(canvas, dc.rect());
-      return 0;
-    }
     case EM_GETSEL: {
       auto start = static_cast<uint32_t>(edit_.SelectionStart()),
            end = static_cast<uint32_t>(edit_.SelectionEnd());

@@ -62,7 +62,7 @@ class UI_EXPORT EditView : public Control {
   void ScrollByBar(bool vertical, UINT code);
   void ShowCaret(bool show);
   Rect CaretRect() const;
-  void Paint(Canvas& canvas, const Rect& part);
+  void Paint(Canvas& canvas, const Rect& part) override;
   void PaintEdge();
   LRESULT LineMessage(UINT message, WPARAM wParam, LPARAM lParam);
 

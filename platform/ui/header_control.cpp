@@ -105,19 +105,13 @@ LRESULT HeaderControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       tracked_ = pressed_ = -1;
       Repaint();
       return 0;
-    case WM_PAINT: {
-      PaintDC dc(self);
-      Canvas canvas(dc);
-      Paint(canvas);
-      return 0;
-    }
     default:
       break;
   }
   return Control::OnMessage(message, wParam, lParam);
 }
 
-void HeaderControl::Paint(Canvas& canvas) {
+void HeaderControl::Paint(Canvas& canvas, const Rect&) {
   const Rect box = Client();
   const Color line = GetSysColor(COLOR_GRIDLINE);
   canvas.Fill(box, Rgb(249, 250, 251));

@@ -44,7 +44,7 @@ class UI_EXPORT HeaderControl : public Control {
 
  private:
   bool Tell(int32_t code, int item, int width = 0);
-  void Paint(Canvas& canvas);
+  void Paint(Canvas& canvas, const Rect& part) override;
 
   std::vector<Column> columns_;
   int scroll_ = 0;

@@ -10,7 +10,6 @@ namespace ui {
 namespace {
 
 constexpr int kTextLeft = 4;
-constexpr int kTypingPauseMs = 1000;  // later letters begin a new search
 
 const char16_t* TextOf(LPARAM lParam) {
   auto* text = reinterpret_cast<const char16_t*>(lParam);
@@ -195,22 +194,22 @@ bool ListBox::PressKey(UINT key) {
   }
   index = std::clamp(index, 0, Count() - 1);
   if (Count() == 0 || index == current_) return true;
-  Pick(index, IsKeyDown(VK_SHIFT), false);
+  const bool extend = IsKeyDown(VK_SHIFT);
+  if ((Style() & LBS_EXTENDEDSEL) && IsKeyDown(VK_CONTROL) && !extend) {  // Space will pick it
+    current_ = index;
+    ScrollToCurrent();
+    Repaint();
+    return true;
+  }
+  Pick(index, extend, false);
   Report(LBN_SELCHANGE);
   return true;
 }
 
-void ListBox::FindTyped(char16_t character) {
-  if (character < 32) return;
-  int64_t now = TickCount();
-  if (now - typedAt_ > kTypingPauseMs) typed_.clear();
-  typedAt_ = now;
-  typed_ += character;
-  // More of the same word stays at the row that fits already; the same letter again goes on to the next one.
-  bool repeated = typed_.find_first_not_of(character) == std::u16string::npos;
-  int index = Find(typed_, current_ - 1, false);
-  if (repeated && (typed_.size() == 1 || index < 0))
-    index = Find(std::u16string_view(&character, 1), current_, false);
+void ListBox::FindTyped(char16_t letter) {
+  const int index = typeAhead_.Type(letter, Count(), current_, [this](int row) -> std::u16string_view {
+    return items_[static_cast<std::size_t>(row)].text;
+  });
   if (index < 0 || index == current_) return;
   Pick(index, false, false);
   Report(LBN_SELCHANGE);
@@ -269,7 +268,7 @@ LRESULT ListBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       break;
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
-      RepaintFrame();
+      Repaint();
       Report(message == WM_SETFOCUS ? LBN_SETFOCUS : LBN_KILLFOCUS);
       return 0;
     case WM_GETDLGCODE:
@@ -300,7 +299,7 @@ LRESULT ListBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       dragging_ = false;
       return 0;
     case WM_MOUSEWHEEL:
-      SetTop(top_ + (static_cast<int16_t>(HighWord(wParam)) > 0 ? -3 : 3));
+      SetTop(top_ + WheeledRows(wParam));
       return 0;
     case WM_KEYDOWN:
       if (PressKey(static_cast<UINT>(wParam))) return 0;
@@ -314,12 +313,6 @@ LRESULT ListBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_HSCROLL:
       SetTop(ScrolledPosition(hwnd(), SB_HORZ, static_cast<UINT>(LowWord(wParam)), 1) * Rows());
       return 0;
-    case WM_PAINT: {
-      PaintDC dc(hwnd());
-      Canvas canvas(dc);
-      Paint(canvas, dc.rect());
-      return 0;
-    }
     default:
       return ListMessage(message, wParam, lParam);
   }

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "ui/control.h"
+#include "ui/type_ahead.h"
 
 namespace ui {
 
@@ -38,7 +39,7 @@ class UI_EXPORT ListBox : public Control {
   virtual bool ShowsFocus() const { return Focused() || !(Style() & WS_TABSTOP); }
 
   bool PressKey(UINT key);
-  void FindTyped(char16_t character);
+  void FindTyped(char16_t letter);
 
  private:
   bool Multiple() const { return Style() & LBS_MULTIPLESEL || Style() & LBS_EXTENDEDSEL; }
@@ -48,7 +49,7 @@ class UI_EXPORT ListBox : public Control {
   void UpdateBar();
   void Pick(int index, bool extend, bool add);  // as the user does
   void Press(Point at);
-  void Paint(Canvas& canvas, const Rect& part);
+  void Paint(Canvas& canvas, const Rect& part) override;
   void PaintItem(Canvas& canvas, int index, const Rect& row);
 
   std::vector<Item> items_;
@@ -59,8 +60,7 @@ class UI_EXPORT ListBox : public Control {
   int columnWidth_ = 0;
   bool dragging_ = false;
   int pressed_ = -1;  // the current row when the button went down
-  std::u16string typed_;
-  int64_t typedAt_ = 0;
+  TypeAhead typeAhead_;
 };
 
 }  // namespace ui

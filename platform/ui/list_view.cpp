@@ -13,7 +13,6 @@ namespace {
 
 constexpr int kCheckWidth = 18;
 constexpr int kCellPadding = 5;
-constexpr int kTypingPauseMs = 1000;
 
 }  // namespace
 
@@ -419,10 +418,7 @@ void ListView::MouseDown(UINT message, Point at) {
 }
 
 void ListView::MouseMove(Point at) {
-  if (!pressing_ || pressed_.row < 0) return;
-  Point moved = at - pressedAt_;
-  if (std::abs(moved.x) < GetSystemMetrics(SM_CXDRAG) && std::abs(moved.y) < GetSystemMetrics(SM_CYDRAG))
-    return;
+  if (!pressing_ || pressed_.row < 0 || !DragsFrom(pressedAt_, at)) return;
   pressing_ = false;
   ReleaseCapture();
   Tell(LVN_BEGINDRAG, pressed_.row, pressed_.column, pressedAt_);
@@ -489,23 +485,20 @@ bool ListView::PressKey(UINT key) {
   }
   if (RowCount() == 0) return true;
   row = std::clamp(row, 0, RowCount() - 1);
-  if (row != focused_ || !IsSelected(row)) Pick(row, IsKeyDown(VK_SHIFT), false);
+  const bool extend = IsKeyDown(VK_SHIFT);
+  if (IsKeyDown(VK_CONTROL) && !extend && !(Style() & LVS_SINGLESEL)) {  // Space will pick it
+    SetState(row, LVIS_FOCUSED, LVIS_FOCUSED);
+    EnsureVisible(row);
+  } else if (row != focused_ || !IsSelected(row)) {
+    Pick(row, extend, false);
+  }
   return true;
 }
 
-void ListView::FindTyped(char16_t character) {
-  if (character <= 32 && typed_.empty()) return;
-  const int64_t now = TickCount();
-  if (now - typedAt_ > kTypingPauseMs) typed_.clear();
-  typedAt_ = now;
-  typed_ += character;
-  const int start = std::max(0, focused_ + (typed_.size() == 1 ? 1 : 0));
-  for (int step = 0; step < RowCount(); ++step) {
-    const int row = (start + step) % RowCount();
-    if (!os::EqualNoCase(std::u16string_view(At(row).texts[0]).substr(0, typed_.size()), typed_)) continue;
-    Pick(row, false, false);
-    return;
-  }
+void ListView::FindTyped(char16_t letter) {
+  const int row = typeAhead_.Type(letter, RowCount(), focused_,
+                                  [this](int one) -> std::u16string_view { return At(one).texts[0]; });
+  if (row >= 0) Pick(row, false, false);
 }
 
 HWND ListView::EditLabel(int row) {
@@ -627,7 +620,7 @@ LRESULT ListView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
       if (message == WM_SETFOCUS && focused_ < 0 && RowCount() > 0) focused_ = 0;
-      RepaintFrame();
+      Repaint();
       Tell(message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS, -1);
       return 0;
     case WM_GETDLGCODE:
@@ -665,7 +658,7 @@ LRESULT ListView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       pressing_ = false;
       return 0;
     case WM_MOUSEWHEEL:
-      Scroll(0, static_cast<int16_t>(HighWord(wParam)) > 0 ? -3 : 3);
+      Scroll(0, WheeledRows(wParam));
       return 0;
     case WM_VSCROLL:
       Scroll(0, ScrolledPosition(hwnd(), SB_VERT, static_cast<UINT>(LowWord(wParam)), 1) - top_);
@@ -682,13 +675,9 @@ LRESULT ListView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_CHAR:
       if (wParam != VK_RETURN) FindTyped(static_cast<char16_t>(wParam));
       return 0;
-    case WM_PAINT: {
+    case WM_PAINT:
       Settle();
-      PaintDC dc(hwnd());
-      Canvas canvas(dc);
-      Paint(canvas, dc.rect());
-      return 0;
-    }
+      break;
     default:
       break;
   }

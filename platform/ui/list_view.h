@@ -21,6 +21,7 @@
 
 #include "ui/control.h"
 #include "ui/header_control.h"
+#include "ui/type_ahead.h"
 
 namespace ui {
 
@@ -147,11 +148,11 @@ class UI_EXPORT ListView : public Control {
   void MouseMove(Point at);
   void MouseUp(Point at);
   bool PressKey(UINT key);
-  void FindTyped(char16_t character);
+  void FindTyped(char16_t letter);
   LRESULT Tell(int32_t code, int row, int column = 0, Point at = {}, const std::u16string* text = nullptr,
                UINT key = 0);
   LRESULT HeaderTells(const HeaderNotice& notice);
-  void Paint(Canvas& canvas, const Rect& part);
+  void Paint(Canvas& canvas, const Rect& part) override;
   void PaintRow(Canvas& canvas, int row);
 
   std::unique_ptr<HeaderControl> header_;
@@ -168,8 +169,7 @@ class UI_EXPORT ListView : public Control {
   bool settled_ = false;
   Point pressedAt_;
   Hit pressed_;
-  std::u16string typed_;
-  int64_t typedAt_ = 0;
+  TypeAhead typeAhead_;
 };
 
 }  // namespace ui

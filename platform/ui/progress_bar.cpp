@@ -24,19 +24,17 @@ class ProgressBar final : public Control {
         return MoveTo(pos_ >= max_ ? int64_t{min_} + step_ : int64_t{pos_} + step_);
       case PBM_GETPOS:
         return pos_;
-      case WM_PAINT: {
-        PaintDC dc(hwnd());
-        Canvas canvas(dc);
-        const Rect box = Client();
-        canvas.Fill(box, GetSysColor(COLOR_3DLIGHT));
-        canvas.Frame(box, GetSysColor(COLOR_CONTROLBORDER));
-        canvas.Fill({box.left + 1, box.top + 1, box.left + 1 + Filled(), box.bottom - 1},
-                    GetSysColor(COLOR_HIGHLIGHT));
-        return 0;
-      }
       default:
         return Control::OnMessage(message, wParam, lParam);
     }
+  }
+
+  void Paint(Canvas& canvas, const Rect&) override {
+    const Rect box = Client();
+    canvas.Fill(box, GetSysColor(COLOR_3DLIGHT));
+    canvas.Frame(box, GetSysColor(COLOR_CONTROLBORDER));
+    canvas.Fill({box.left + 1, box.top + 1, box.left + 1 + Filled(), box.bottom - 1},
+                GetSysColor(COLOR_HIGHLIGHT));
   }
 
   int Filled() const {

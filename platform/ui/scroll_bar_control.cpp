@@ -40,17 +40,16 @@ class ScrollBar final : public Control {
       case SBM_GETSCROLLINFO:
         *reinterpret_cast<ScrollInfo*>(lParam) = info_;
         return 1;
-      case WM_PAINT: {
-        PaintDC dc(hwnd());
-        ScrollInfo shown = info_;
-        if (pressed_ == ScrollPart::kThumb) shown.pos = info_.trackPos;
-        DrawScrollBar(dc, Client(), Vertical(), shown, Enabled(), pressed_);
-        return 0;
-      }
       default:
         break;
     }
     return Control::OnMessage(message, wParam, lParam);
+  }
+
+  void Paint(Canvas& canvas, const Rect&) override {
+    ScrollInfo shown = info_;
+    if (pressed_ == ScrollPart::kThumb) shown.pos = info_.trackPos;
+    DrawScrollBar(canvas, Client(), Vertical(), shown, Enabled(), pressed_);
   }
 
   void Tell(UINT code, int32_t position) {

@@ -28,12 +28,6 @@ class Static final : public Control {
       case STM_GETICON:
       case STM_GETIMAGE:
         return image_;
-      case WM_PAINT: {
-        PaintDC dc(hwnd());
-        Canvas canvas(dc);
-        Paint(canvas);
-        return 0;
-      }
       default:
         break;
     }
@@ -56,7 +50,7 @@ class Static final : public Control {
 
   Size ImageSize() const { return Type() == SS_ICON ? GetIconSize(image_) : GetBitmapSize(image_); }
 
-  void Paint(Canvas& canvas) {
+  void Paint(Canvas& canvas, const Rect&) override {
     const Rect box = Client();
     const uint32_t type = Type();
     switch (type) {

@@ -102,12 +102,6 @@ class TabControl final : public Control {
       case WM_KILLFOCUS:
         RepaintTabs();
         return 0;
-      case WM_PAINT: {
-        PaintDC dc(hwnd());
-        Canvas canvas(dc);
-        Paint(canvas);
-        return 0;
-      }
       default:
         break;
     }
@@ -217,7 +211,7 @@ class TabControl final : public Control {
     InvalidateRect(hwnd(), &tabs);
   }
 
-  void Paint(Canvas& canvas) {
+  void Paint(Canvas& canvas, const Rect&) override {
     const Rect client = Client();
     const Color border = GetSysColor(COLOR_CONTROLBORDER);
     FillBackground(canvas, client, WM_CTLCOLORSTATIC);

@@ -68,7 +68,7 @@ void ToolBar::SetHot(int index) {
   Repaint();
 }
 
-void ToolBar::Paint(Canvas& canvas) {
+void ToolBar::Paint(Canvas& canvas, const Rect&) {
   FillBackground(canvas, Client(), WM_CTLCOLORBTN);
   for (std::size_t i = 0; i < buttons_.size(); ++i) {
     const ToolButton& button = buttons_[i];
@@ -127,12 +127,6 @@ LRESULT ToolBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       pressed_ = -1;
       Repaint();
       return 0;
-    case WM_PAINT: {
-      PaintDC dc(hwnd());
-      Canvas canvas(dc);
-      Paint(canvas);
-      return 0;
-    }
     default:
       break;
   }

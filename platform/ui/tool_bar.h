@@ -38,7 +38,7 @@ class UI_EXPORT ToolBar : public Control {
   Rect RectOf(std::size_t index) const;
   Size ButtonSize() const;
   void SetHot(int index);
-  void Paint(Canvas& canvas);
+  void Paint(Canvas& canvas, const Rect& part) override;
 
   std::vector<ToolButton> buttons_;
   std::unique_ptr<class ToolTip> tip_;

@@ -12,7 +12,6 @@ namespace {
 
 constexpr int kIndent = 18;
 constexpr int kButton = 9;
-constexpr int kTypingPauseMs = 1000;
 constexpr int kTipId = 1;
 
 }  // namespace
@@ -450,21 +449,11 @@ bool TreeView::PressKey(UINT key) {
   }
 }
 
-void TreeView::FindTyped(char16_t character) {
-  if (character <= 32 && typed_.empty()) return;
-  const int64_t now = TickCount();
-  if (now - typedAt_ > kTypingPauseMs) typed_.clear();
-  typedAt_ = now;
-  typed_ += character;
-  const auto& rows = Rows();
-  const std::size_t start =
-      static_cast<std::size_t>(std::max(0, RowOf(selected_) + (typed_.size() == 1 ? 1 : 0)));
-  for (std::size_t step = 0; step < rows.size(); ++step) {
-    const TreeItem item = rows[(start + step) % rows.size()].item;
-    if (!os::EqualNoCase(std::u16string_view(Get(item).text).substr(0, typed_.size()), typed_)) continue;
-    Select(item);
-    return;
-  }
+void TreeView::FindTyped(char16_t letter) {
+  auto item = [this](int row) { return Rows()[static_cast<std::size_t>(row)].item; };
+  const int row = typeAhead_.Type(letter, static_cast<int>(Rows().size()), RowOf(selected_),
+                                  [&](int one) -> std::u16string_view { return Get(item(one)).text; });
+  if (row >= 0) Select(item(row));
 }
 
 HWND TreeView::EditLabel(TreeItem item) {
@@ -576,7 +565,7 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       break;
     case WM_SETFOCUS:
     case WM_KILLFOCUS:
-      RepaintFrame();
+      Repaint();
       if (message == WM_SETFOCUS && !selected_ && !Rows().empty()) Select(Rows().front().item);
       if (IsWindow(self)) Tell(message == WM_SETFOCUS ? NM_SETFOCUS : NM_KILLFOCUS, 0);
       return 0;
@@ -597,10 +586,7 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     }
     case WM_MOUSEMOVE: {
-      const Point moved = at - pressedAt_;
-      if (!pressing_ || !pressed_) return 0;
-      if (std::abs(moved.x) < GetSystemMetrics(SM_CXDRAG) && std::abs(moved.y) < GetSystemMetrics(SM_CYDRAG))
-        return 0;
+      if (!pressing_ || !pressed_ || !DragsFrom(pressedAt_, at)) return 0;
       pressing_ = false;
       ReleaseCapture();
       TreeViewNotice notice;
@@ -633,7 +619,7 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       pressing_ = false;
       return 0;
     case WM_MOUSEWHEEL:
-      ScrollRows(static_cast<int16_t>(HighWord(wParam)) > 0 ? -3 : 3);
+      ScrollRows(WheeledRows(wParam));
       return 0;
     case WM_VSCROLL:
       ScrollRows(ScrolledPosition(self, SB_VERT, static_cast<UINT>(LowWord(wParam)), 1) - top_);
@@ -654,13 +640,9 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_CHAR:
       FindTyped(static_cast<char16_t>(wParam));
       return 0;
-    case WM_PAINT: {
+    case WM_PAINT:
       UpdateBars();
-      PaintDC dc(self);
-      Canvas canvas(dc);
-      Paint(canvas, dc.rect());
-      return 0;
-    }
+      break;
     default:
       break;
   }

@@ -20,6 +20,7 @@
 #include <vector>
 
 #include "ui/control.h"
+#include "ui/type_ahead.h"
 
 namespace ui {
 
@@ -142,10 +143,10 @@ class UI_EXPORT TreeView : public Control {
   void LayOut();
   void UpdateBars();
   bool PressKey(UINT key);
-  void FindTyped(char16_t character);
+  void FindTyped(char16_t letter);
   void MouseDown(Point at, bool right);
   LRESULT Tell(int32_t code, TreeItem item, TreeViewNotice notice = {});
-  void Paint(Canvas& canvas, const Rect& part);
+  void Paint(Canvas& canvas, const Rect& part) override;
   void PaintRow(Canvas& canvas, int index);
   void PaintLines(Canvas& canvas, const Row& row, const Rect& rect, const Places& places);
 
@@ -168,8 +169,7 @@ class UI_EXPORT TreeView : public Control {
   Point pressedAt_;
   TreeItem pressed_ = 0;
   bool editOnRelease_ = false;
-  std::u16string typed_;
-  int64_t typedAt_ = 0;
+  TypeAhead typeAhead_;
 };
 
 }  // namespace ui

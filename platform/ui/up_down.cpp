@@ -74,12 +74,6 @@ class UpDown final : public Control {
         timer_.Stop();
         Repaint();
         return 0;
-      case WM_PAINT: {
-        PaintDC dc(hwnd());
-        Canvas canvas(dc);
-        Paint(canvas);
-        return 0;
-      }
       default:
         return Control::OnMessage(message, wParam, lParam);
     }
@@ -156,7 +150,7 @@ class UpDown final : public Control {
     });
   }
 
-  void Paint(Canvas& canvas) {
+  void Paint(Canvas& canvas, const Rect&) override {
     const Rect box = Client();
     canvas.Fill(box, GetSysColor(COLOR_BUTTONFILL));
     DrawBoxBorder(canvas, box, false, Enabled());

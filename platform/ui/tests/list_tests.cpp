@@ -70,6 +70,10 @@ TEST(ListBox, SeveralRowsAtOnce) {
   std::array<int32_t, 6> picked{};
   ASSERT_EQ(SendMessage(list, LB_GETSELITEMS, picked.size(), reinterpret_cast<LPARAM>(picked.data())), 3);
   EXPECT_EQ(picked, (std::array<int32_t, 6>{1, 3, 5}));
+  driver.Key(VK_UP, {VK_CONTROL});  // only goes there
+  driver.Key(VK_SPACE, {VK_CONTROL});
+  ASSERT_EQ(SendMessage(list, LB_GETSELITEMS, picked.size(), reinterpret_cast<LPARAM>(picked.data())), 4);
+  EXPECT_EQ(picked, (std::array<int32_t, 6>{1, 3, 4, 5}));
 }
 
 class ComboTest : public testing::Test {

@@ -1,0 +1,22 @@
+// Typing the first letters of a row's text to get there.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "ui/types.h"
+
+namespace ui {
+
+class TypeAhead {
+ public:
+  // The row to go to after one more letter; -1: stay. More letters of a word stay at a row that fits already;
+  // the same letter again goes on to the next row that begins with it. After a pause a new word begins.
+  int Type(char16_t letter, int rows, int current, const std::function<std::u16string_view(int row)>& text);
+
+ private:
+  std::u16string typed_;
+  int64_t typedAt_ = 0;
+};
+
+}  // namespace ui
