@@ -1,6 +1,7 @@
 #include "fieldstore/survey_folder.h"
 
 #include "common/edit_bracket.h"
+#include "common/errors.h"
 #include "fieldstore/item_names.h"
 #include "fieldstore/metadata.h"
 #include "fieldstore/resource_ids.h"
@@ -142,8 +143,29 @@ HRESULT SurveyFolder::Rename(BSTR Name) {
 
 // ---- deleting
 
+namespace {
+
+// Surveys that were deleted stay so for those who hold them, even when a later one fails and all is taken
+// back.
+HRESULT CheckSurveys(IHostDataset* folder) {
+  com::Ref<IHostEnumDataset> contents;
+  RETURN_IF_FAILED(folder->GetSubsets(contents.Out()));
+  for (com::Ref<IHostDataset> item; contents->Next(item.Out()) == S_OK && item;) {
+    VARIANT_BOOL deletable = VARIANT_FALSE;
+    if (item.As<ISurveyFolder>()) {
+      RETURN_IF_FAILED(CheckSurveys(item));
+    } else if (FAILED(item->CanDelete(&deletable)) || !deletable) {
+      return common::ReportErrorWithProgID(E_SDB_NOACCESS, GUID_NULL, ISurvey::iid, IDS_SURVEY_LOCKED);
+    }
+  }
+  return S_OK;
+}
+
+}  // namespace
+
 HRESULT SurveyFolder::Delete() {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
+  RETURN_IF_FAILED(CheckSurveys(this));
   const com::Ref<IHostWorkspaceEdit> edit = com::Query<IHostWorkspaceEdit>(dataset_->workspace());
   common::EditBracket bracket;
   RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));

@@ -90,6 +90,23 @@ TEST(SurveyLocks, AreTakenAndGivenBack) {
   EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
 }
 
+TEST(SurveyLocks, KeepTheWholeFolder) {
+  const Ref<ISurveyDataset> dataset = NewDataset(NewServerWorkspace());
+  Ref<ISurveyFolder> north, year;
+  Ref<ISurvey> locked, free;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(north->CreateSurveyFolder(String(u"2001").get(), year.Out()), S_OK);
+  ASSERT_EQ(north->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, locked.Out()), S_OK);
+  ASSERT_EQ(year->CreateSurvey(String(u"Rails").get(), nullptr, nullptr, free.Out()), S_OK);
+  EXPECT_EQ(locked.As<ISurveyLock>()->Lock(), S_OK);
+  EXPECT_EQ(north->Delete(), E_SDB_NOACCESS);
+  int32_t id = 0;
+  EXPECT_EQ(locked->get_ID(&id), S_OK);
+  EXPECT_EQ(free.As<ISurveyLock>()->Lock(), S_OK);
+  EXPECT_EQ(north->Delete(), S_OK);
+  EXPECT_EQ(locked->get_ID(&id), E_SDB_OBJECTDELETED);
+}
+
 // ---- several users and processes
 
 Ref<ISurvey> RoadsAs(const char16_t* user) {
