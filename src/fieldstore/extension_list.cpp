@@ -1,5 +1,7 @@
 #include "fieldstore/extension_list.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "com/stream.h"
 #include "common/stream_items.h"
@@ -14,28 +16,53 @@ CLSID ClassOfText(std::u16string_view text) {
   return clsid;
 }
 
+bool ExtensionList::LoadEntry(IStream* stored, Entry* entry) {
+  com::String text;
+  if (FAILED(common::ReadBSTRFromStream(stored, &text))) return false;
+  entry->clsid = ClassOfText(text);
+  if (entry->clsid == GUID_NULL || FAILED(com::CreateObject(entry->clsid, &entry->extension))) return false;
+  const com::Ref<IPersistStream> persist = entry->extension.As<IPersistStream>();
+  return persist && SUCCEEDED(persist->Load(stored));
+}
+
 HRESULT ExtensionList::Load(IStream* stored, ISurveyHelper* helper) {
   int32_t count = 0;
+  uint64_t start = 0;
+  Shutdown();
   RETURN_IF_FAILED(stored->Seek(0, STREAM_SEEK_SET, nullptr));
+  if (com::BytesLeft(stored) < sizeof count) return S_OK;
   RETURN_IF_FAILED(com::ReadValue(stored, &count));
-  for (int32_t i = 0; i < count && !incomplete_; ++i) {
-    com::String text;
-    com::Ref<ISurveyExtension> extension;
-    incomplete_ = true;
-    if (FAILED(common::ReadBSTRFromStream(stored, &text))) break;
-    const CLSID clsid = ClassOfText(text);
-    if (clsid == GUID_NULL || FAILED(com::CreateObject(clsid, &extension))) break;
-    const com::Ref<IPersistStream> persist = extension.As<IPersistStream>();
-    if (!persist) break;
-    incomplete_ = FAILED(persist->Load(stored));
-    extension->Init(helper);
-    entries_.push_back({clsid, std::move(extension)});
+  for (int32_t i = 0; i < count; ++i) {
+    Entry entry;
+    RETURN_IF_FAILED(stored->Seek(0, STREAM_SEEK_CUR, &start));
+    if (LoadEntry(stored, &entry)) {
+      entries_.push_back(std::move(entry));
+      continue;
+    }
+    RETURN_IF_FAILED(stored->Seek(static_cast<int64_t>(start), STREAM_SEEK_SET, nullptr));
+    unread_.resize(com::BytesLeft(stored));
+    unreadCount_ = count - i;
+    RETURN_IF_FAILED(com::ReadExact(stored, unread_.data(), unread_.size()));
+    break;
   }
+  // Now that all is read, they may store the survey.
+  const std::vector<Entry> loaded = entries_;
+  for (const Entry& entry : loaded) entry.extension->Init(helper);
   return S_OK;
 }
 
+bool ExtensionList::CanBeSaved() const {
+  return std::ranges::none_of(entries_, [&](const Entry& entry) {
+    const com::Ref<IStream> stream = com::NewMemoryStream();
+    std::vector<std::byte> name;
+    com::ThrowIfFailed(common::WriteBSTRToStream(stream, com::GuidText(entry.clsid)));
+    com::ThrowIfFailed(com::ReadAll(stream, &name));
+    return !std::ranges::search(unread_, name).empty();
+  });
+}
+
 HRESULT ExtensionList::Save(IStream* stream) {
-  RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(entries_.size())));
+  RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(entries_.size()) + unreadCount_));
   for (const Entry& entry : entries_) {
     const com::Ref<IPersistStream> persist = entry.extension.As<IPersistStream>();
     CLSID clsid;
@@ -44,7 +71,7 @@ HRESULT ExtensionList::Save(IStream* stream) {
     RETURN_IF_FAILED(common::WriteBSTRToStream(stream, com::GuidText(clsid)));
     RETURN_IF_FAILED(persist->Save(stream, true));
   }
-  return S_OK;
+  return com::WriteExact(stream, unread_.data(), unread_.size());
 }
 
 HRESULT ExtensionList::Add(std::u16string_view classText, ISurveyHelper* helper) {
@@ -56,6 +83,8 @@ HRESULT ExtensionList::Add(std::u16string_view classText, ISurveyHelper* helper)
 }
 
 void ExtensionList::Shutdown() {
+  unread_.clear();
+  unreadCount_ = 0;
   const std::vector<Entry> entries = std::exchange(entries_, {});
   for (const Entry& entry : entries) entry.extension->Shutdown();
 }

@@ -5,7 +5,8 @@
 //   text    its class id, as com::TextForm::kCharacters
 //   ...     what it saved, without a length
 //
-// Without the class of an extension nobody can tell where its data ends, so all that follows stays unread.
+// Without the class of an extension nobody can tell where its data ends. From there on everything is kept as
+// it is, and stored behind the others.
 #pragma once
 
 #include <string>
@@ -20,8 +21,9 @@ class ExtensionList {
  public:
   HRESULT Load(IStream* stored, ISurveyHelper* helper);
   HRESULT Save(IStream* stream);
-  // Whether stored data is still unread; saving would lose it.
-  bool incomplete() const { return incomplete_; }
+  // Not while data of an extension that is here stands among what couldn't be read: its new data would hide
+  // that.
+  bool CanBeSaved() const;
 
   // Creates an extension that isn't here yet. One whose class is missing is passed over. `helper` null: it
   // isn't initialised.
@@ -37,8 +39,11 @@ class ExtensionList {
     CLSID clsid;
     com::Ref<ISurveyExtension> extension;
   };
+  static bool LoadEntry(IStream* stored, Entry* entry);
+
   std::vector<Entry> entries_;
-  bool incomplete_ = false;
+  std::vector<std::byte> unread_;
+  int32_t unreadCount_ = 0;
 };
 
 // A class id in braces or a ProgID; zero when it names no class.

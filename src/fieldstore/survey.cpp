@@ -454,22 +454,27 @@ HRESULT Survey::LoadSurveyExtensions() {
   if (!extensionsLoaded_) {
     com::Variant stored;
     RETURN_IF_FAILED(ReadValue(voskSurveySFExtensionData, stored.Out()));
-    extensionsLoaded_ = true;
-    if (const com::Ref<IStream> stream = stored.Object<IStream>())
-      RETURN_IF_FAILED(com::Guard([&] { return extensions_.Load(stream, helper_); }));
+    extensionsLoaded_ = true;  // extensions may come back here
+    if (const com::Ref<IStream> stream = stored.Object<IStream>()) {
+      const HRESULT result = com::Guard([&] { return extensions_.Load(stream, helper_); });
+      extensionsLoaded_ = SUCCEEDED(result);
+      RETURN_IF_FAILED(result);
+    }
   }
   return dataset_->surveyExtensions().AddRegistered(&extensions_, helper_);
 }
 
 HRESULT Survey::Store() {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
-  if (!extensionsLoaded_) RETURN_IF_FAILED(LoadSurveyExtensions());  // what is stored must not get lost
-  if (extensions_.incomplete())
-    return common::ReportErrorWithProgID(E_SDB_CALLNOTALLOWED, GUID_NULL, ISurvey::iid,
-                                         IDS_UNREAD_EXTENSIONS);
-  const com::Ref<IStream> stream = com::NewMemoryStream();
-  RETURN_IF_FAILED(extensions_.Save(stream));
-  return WriteValue(voskSurveySFExtensionData, com::Variant(static_cast<IUnknown*>(stream.get())));
+  return com::Guard([&]() -> HRESULT {
+    if (!extensionsLoaded_) RETURN_IF_FAILED(LoadSurveyExtensions());  // what is stored must not get lost
+    if (!extensions_.CanBeSaved())
+      return common::ReportErrorWithProgID(E_SDB_CALLNOTALLOWED, GUID_NULL, ISurvey::iid,
+                                           IDS_UNREAD_EXTENSIONS);
+    const com::Ref<IStream> stream = com::NewMemoryStream();
+    RETURN_IF_FAILED(extensions_.Save(stream));
+    return WriteValue(voskSurveySFExtensionData, com::Variant(static_cast<IUnknown*>(stream.get())));
+  });
 }
 
 HRESULT Survey::get_ExtensionCount(int32_t* ExtensionCount) { return extensions_.Count(ExtensionCount); }

@@ -237,7 +237,8 @@ struct ISurveyDataset : IHostDataset {
   virtual HRESULT NextTimeTag(int32_t* TimeTag) = 0;
   virtual HRESULT get_ID(int32_t* ID) = 0;
   virtual HRESULT UndeleteSurvey(BSTR Name) = 0;
-  // Surveys or their names; an array of VT_I4, a result for each.
+  // Surveys or their names; an array of VT_I4, a result for each. Inside an edit operation of the caller's a
+  // failure that only aborting the operation takes back is the result of the call, too.
   virtual HRESULT DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) = 0;
 };
 

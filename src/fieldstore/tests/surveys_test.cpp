@@ -1,5 +1,5 @@
 // Surveys in their folders: names, values and extensions.
-#include "com/stream.h"
+#include "com/persist.h"
 #include "fieldstore/tests/survey_workspace.h"
 
 namespace {
@@ -195,16 +195,45 @@ TEST(SurveyExtensions, KeepTheirSettings) {
   EXPECT_EQ(SettingsOf<1>(survey)->value, 7);
   EXPECT_EQ(SettingsOf<2>(survey)->value, 8);
 
-  // What belongs to a package that isn't installed, and all behind it, can't be read. It must not get lost.
-  const Ref<IStream> stream = com::NewMemoryStream();
-  com::WriteValue(stream, int32_t{2});
-  com::WriteValue(stream, int32_t{38});
-  const std::u16string missing = u"{44444444-0000-0000-0000-000000000000}";
-  com::WriteExact(stream, missing.c_str(), 78);
-  com::WriteValue(stream, int32_t{5});
-  EXPECT_EQ(survey.As<ISurveyInternal>()->WriteValue(voskSurveySFExtensionData, Variant(stream.get())), S_OK);
-  survey.Reset();
-  ASSERT_EQ(surveys->get_SurveyByID(1, survey.Out()), S_OK);
+  // The data of packages that aren't installed here stays as it is.
+  const Ref<ISurveyInternal> row = survey.As<ISurveyInternal>();
+  const auto store = [&](std::initializer_list<std::pair<CLSID, int32_t>> extensions) {
+    const Ref<IStream> stream = com::NewMemoryStream();
+    com::WriteValue(stream, static_cast<int32_t>(extensions.size()));
+    for (const auto& [clsid, value] : extensions) {
+      com::WriteText(stream, com::GuidText(clsid), com::TextForm::kCharacters);
+      com::WriteValue(stream, value);
+    }
+    EXPECT_EQ(row->WriteValue(voskSurveySFExtensionData, Variant(stream.get())), S_OK);
+    survey.Reset();
+    dataset.As<ISurveyLookup>()->ForgetSurvey(1);  // as another process opens it
+    EXPECT_EQ(surveys->get_SurveyByID(1, survey.Out()), S_OK);
+  };
+  constexpr CLSID missing{0x44444444}, alsoMissing{0x55555555};
+  store({{Settings<1>::kClsid, 1}, {missing, 5}, {alsoMissing, 6}});
+  EXPECT_EQ(SettingsOf<1>(survey)->value, 1);
+  SettingsOf<1>(survey)->value = 11;
+  SettingsOf<2>(survey)->value = 12;
+  EXPECT_EQ(survey->Store(), S_OK);
+  Variant blob;
+  EXPECT_EQ(row->ReadValue(voskSurveySFExtensionData, blob.Out()), S_OK);
+  const Ref<IStream> stored = blob.Object<IStream>();
+  const std::pair<CLSID, int32_t> expected[] = {
+      {Settings<1>::kClsid, 11}, {Settings<2>::kClsid, 12}, {missing, 5}, {alsoMissing, 6}};
+  int32_t count = 0;
+  EXPECT_EQ(com::ReadValue(stored, &count), S_OK);
+  EXPECT_EQ(count, 4);
+  for (const auto& [clsid, value] : expected) {
+    String text;
+    int32_t number = 0;
+    EXPECT_EQ(com::ReadText(stored, &text, com::TextForm::kCharacters), S_OK);
+    EXPECT_EQ(text, com::GuidText(clsid));
+    EXPECT_EQ(com::ReadValue(stored, &number), S_OK);
+    EXPECT_EQ(number, value);
+  }
+
+  // Nobody can tell where the data of the first ends, so the second has to wait for it.
+  store({{missing, 5}, {Settings<1>::kClsid, 1}});
   EXPECT_EQ(SettingsOf<1>(survey)->value, 0);
   EXPECT_EQ(survey->Store(), E_SDB_CALLNOTALLOWED);
   EXPECT_FALSE(LastError().empty());
