@@ -77,11 +77,10 @@ class Sample {
     Store(distance, name);
   }
   void AddComputation(const char16_t* name, std::vector<const char16_t*> from, const char16_t* to) {
-    constexpr int32_t kInput = 1000, kOutput = 2000;
     Ref<IComputation> computation;
     Do("A computation can't be created", computations_->NewComputation(survey_, computation.Out()));
-    for (const char16_t* point : from) Relate(computation, named_.at(point), kInput);
-    Relate(computation, named_.at(to), kOutput);
+    for (const char16_t* point : from) Relate(computation, named_.at(point), voskSurveyPointRoleInput);
+    Relate(computation, named_.at(to), voskSurveyPointRoleOutput);
     Store(computation, name);
   }
 

@@ -16,13 +16,21 @@ namespace {
 
 using com::Ref;
 
+// Stored texts may hold line ends and other signs that would act on the terminal.
+std::string OneLine(std::u16string_view text) {
+  std::u16string line(text);
+  std::replace_if(
+      line.begin(), line.end(), [](char16_t c) { return c < 0x20 || (c >= 0x7f && c < 0xa0); }, u' ');
+  return os::ToUtf8(line);
+}
+
 std::string NameOf(IHostDataset* dataset) {
   com::String name;
   Do("A name can't be read", dataset->GetName(name.Out()));
-  return os::ToUtf8(name);
+  return OneLine(name.view());
 }
 
-// Columns as wide as their longest entry. Numbers stand on the right.
+// Columns as wide as their longest entry, exceptional ones apart. Numbers stand on the right.
 class Table {
  public:
   void Add(std::vector<std::string> row) { rows_.push_back(std::move(row)); }
@@ -31,12 +39,14 @@ class Table {
     std::vector<std::size_t> widths;
     for (const auto& row : rows_) {
       widths.resize(std::max(widths.size(), row.size()));
-      for (std::size_t i = 0; i < row.size(); ++i) widths[i] = std::max(widths[i], Width(row[i]));
+      for (std::size_t i = 0; i < row.size(); ++i) {
+        if (Width(row[i]) <= kUsual) widths[i] = std::max(widths[i], Width(row[i]));
+      }
     }
     for (const auto& row : rows_) {
       std::string line = indent;
       for (std::size_t i = 0; i < row.size(); ++i) {
-        const std::string space(widths[i] - Width(row[i]), ' ');
+        const std::string space(widths[i] - std::min(widths[i], Width(row[i])), ' ');
         const bool number =
             i > 0 && !row[i].empty() && row[i].find_first_not_of("0123456789") == std::string::npos;
         line += (i > 0 ? "  " : "") + (number ? space + row[i] : row[i] + space);
@@ -46,6 +56,7 @@ class Table {
   }
 
  private:
+  static constexpr std::size_t kUsual = 40;
   static std::size_t Width(const std::string& text) { return os::FromUtf8(text).size(); }
   std::vector<std::vector<std::string>> rows_;
 };
@@ -146,34 +157,63 @@ class DatasetListing {
     out_ << '\n';
   }
 
+  int32_t CountComputations(ISurvey* survey) {
+    int32_t count = 0;
+    for (const Ref<ISurveyClass>& surveyClass : classes_) {
+      if (surveyClass.As<IComputationClass>()) count += Count(surveyClass, survey);
+    }
+    return count;
+  }
+
   void PrintComputations(ISurvey* survey) {
+    const int32_t count = CountComputations(survey);
+    if (!count) return;
+    out_ << "  Computations of " << NameOf(survey) << '\n';
+    try {
+      PrintOrder(survey, count);
+    } catch (const Problem& problem) {
+      out_ << "    " << problem.what() << '\n';
+    }
+    out_ << '\n';
+  }
+
+  void PrintOrder(ISurvey* survey, int32_t count) {
     Ref<IComputationDependency> dependency;
     VARIANT_BOOL sorted = VARIANT_FALSE;
-    Do("The computations can't be ordered", survey->get_ComputationDependency(dependency.Out()));
-    dependency->Sort(nullptr, voskSurveyComputationDependencySortAll, VARIANT_TRUE, nullptr, &sorted);
-    if (!sorted) return;  // there are none
+    Do("Their order can't be found", survey->get_ComputationDependency(dependency.Out()));
+    const HRESULT result =
+        dependency->Sort(nullptr, voskSurveyComputationDependencySortAll, VARIANT_TRUE, nullptr, &sorted);
+    if (result == E_FAIL) {  // no point goes into them
+      out_ << "    None starts from points.\n";
+      return;
+    }
+    Do("Their order can't be found", result);
     Ref<IComputationSequence> sequence;
     Ref<IEnumComputationCycle> cycles;
-    Do("The computations can't be ordered", dependency->get_Sequence(sequence.Out()));
-    Do("The computations can't be ordered", dependency->get_Cycles(cycles.Out()));
+    Do("Their order can't be read", dependency->get_Sequence(sequence.Out()));
+    Do("Their order can't be read", dependency->get_Cycles(cycles.Out()));
 
     Table table;
     const auto steps = Computations(sequence.get());
-    out_ << "  Computations of " << NameOf(survey) << (steps.empty() ? "" : ", in their order") << "\n";
     for (std::size_t i = 0; i < steps.size(); ++i) {
       table.Add({std::to_string(i + 1) + ".", ObjectName(steps[i]), Points(steps[i])});
     }
     table.Print(out_, "    ");
+    std::size_t rest = static_cast<std::size_t>(count) - steps.size();
+    const char* reason = " more without points to start from\n";
     Ref<IComputationCycle> cycle;
     while (cycles && cycles->Next(cycle.Out()) == S_OK && cycle) {
       Table waiting;
-      for (const Ref<IComputation>& computation : Computations(cycle.get())) {
+      const auto computations = Computations(cycle.get());
+      for (const Ref<IComputation>& computation : computations) {
         waiting.Add({"-", ObjectName(computation), Points(computation)});
       }
       out_ << "    These wait for each other and can't be computed:\n";
       waiting.Print(out_, "      ");
+      rest -= computations.size();
+      reason = " more that need these or have no points to start from\n";
     }
-    out_ << '\n';
+    if (rest > 0) out_ << "    " << rest << reason;
   }
 
   // Of a sequence or a cycle.
@@ -194,17 +234,19 @@ class DatasetListing {
 
   // "Q1, Lighthouse -> Q2"
   std::string Points(IComputation* computation) {
-    constexpr int32_t kInput = 1000, kOutput = 2000;
-    return PointsOf(computation, kInput) + " -> " + PointsOf(computation, kOutput);
-  }
-  std::string PointsOf(IComputation* computation, int32_t role) {
-    Ref<IEnumSurveyObject> points;
+    std::string inputs, outputs;
+    Ref<IEnumRel> relations;
     Do("The points of a computation can't be read",
-       computation->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out()));
-    std::string text;
+       computation->get_Rels(voskSurveySOSurveyPoint, voskSurveyAllRoles, relations.Out()));
     Ref<ISurveyObject> point;
-    while (points->Next(point.Out()) == S_OK && point) text += (text.empty() ? "" : ", ") + ObjectName(point);
-    return text.empty() ? "-" : text;
+    int32_t role = 0;
+    VARIANT_BOOL active = VARIANT_FALSE;
+    while (relations->NextRel(point.Out(), &role, &active) == S_OK && point) {
+      if (!active) continue;
+      std::string& text = role < voskSurveyPointRoleOutput ? inputs : outputs;
+      text += (text.empty() ? "" : ", ") + ObjectName(point);
+    }
+    return (inputs.empty() ? "-" : inputs) + " -> " + (outputs.empty() ? "-" : outputs);
   }
 
   // The value of the class's field "Name", else class and number.
@@ -215,7 +257,7 @@ class DatasetListing {
     if (const auto schema = surveyClass.As<ISchema>()) schema->FindField(com::String(u"Name").get(), &field);
     com::Variant name;
     if (field >= 0 && SUCCEEDED(object->get_Value(field, name.Out())) && !name.Text().empty()) {
-      return os::ToUtf8(name.Text());
+      return OneLine(name.Text());
     }
     Do("An object can't be read", object->get_ID(&id));
     return NameOf(surveyClass) + " " + std::to_string(id);

@@ -3,7 +3,9 @@
 #include <array>
 #include <cstdio>
 
+#include "com/module.h"
 #include "com/testing/host.h"
+#include "idl/host_workspace.h"
 #include "os/files.h"
 
 namespace {
@@ -40,6 +42,40 @@ TEST(Listing, SampleIsCreatedOnceAndShownAgain) {
   }
   const Output second = Show(file);
   EXPECT_EQ(second.text.substr(second.text.find('\n')), first.text.substr(first.text.find('\n')));
+}
+
+com::Ref<IHostWorkspace> Open(const os::Path& file) {
+  com::Ref<IHostWorkspaceFactory> factory;
+  com::Ref<IHostWorkspace> workspace;
+  EXPECT_EQ(com::CreateObject(CLSID_HostLocalWorkspaceFactory, &factory), S_OK);
+  EXPECT_EQ(factory->Open(com::String(file.text()).get(), nullptr, workspace.Out()), S_OK);
+  return workspace;
+}
+
+TEST(Listing, GoesOnPastWhatItCannotRead) {
+  const os::Path file = com::testing::CaseFolder() / u"town.gdb";
+  ASSERT_EQ(Show(file).status, 0);
+  for (const char16_t* change :
+       {u"UPDATE SDB_1__Points SET Name = 'Q1' || char(10) || 'North' WHERE Name = 'Q1'",
+        u"UPDATE SDB_1_CO2SP SET PartActive = 0 WHERE SurveyID = 3"}) {
+    ASSERT_EQ(Open(file)->ExecuteSQL(com::String(change).get()), S_OK);
+  }
+  Output output = Show(file);
+  EXPECT_NE(output.text.find("Lighthouse -> Q1 North\n"), std::string::npos) << output.text;
+  EXPECT_NE(output.text.find("Computations of Breakwater\n    None starts from points.\n"), std::string::npos)
+      << output.text;
+
+  com::Ref<IHostTable> workTable;
+  ASSERT_EQ(
+      Open(file).As<IHostFeatureWorkspace>()->OpenTable(com::String(u"SDB_1_CompSeq").get(), workTable.Out()),
+      S_OK);
+  ASSERT_EQ(workTable.As<IHostDataset>()->Delete(), S_OK);
+  workTable.Reset();
+  output = Show(file);
+  EXPECT_EQ(output.status, 0);
+  EXPECT_NE(output.text.find("Computations of Breakwater\n    Their order can't be found: "),
+            std::string::npos)
+      << output.text;
 }
 
 TEST(Listing, ForeignFilesAreLeftAsTheyAre) {
