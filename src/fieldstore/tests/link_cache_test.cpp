@@ -235,6 +235,53 @@ TEST_F(LinkCaches, DeletedSurveysUnlinkTheirPointsOnly) {
   EXPECT_EQ(LinksOf(theirs), "1:2,2>100,100 ");
 }
 
+TEST_F(LinkCaches, FollowTheMapIntoAnotherProjection) {
+  const auto zone = [](int32_t code) {
+    Ref<IHostSpatialReference> reference;
+    EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                  ->CreateProjectedCoordinateSystem(code, reference.Out()),
+              S_OK);
+    return reference;
+  };
+  const Ref<ISurveyPoint> p = PointAt(200, 100);
+  const Ref<IHostFeature> fence = NewFence({{100, 100, UniqueIDOf(p)}});
+  const Ref<IHostEnvelope> map = NewExtent();
+  map->put_SpatialReference(zone(32632));
+  ASSERT_EQ(cache->RebuildCache(map), S_OK);
+  EXPECT_EQ(LinksOf(p), "0:100,100>200,100 ");
+  ASSERT_EQ(cache->UpdateCacheSpatialRef(zone(32633)), S_OK);
+  EXPECT_NE(LinksOf(p), "0:100,100>200,100 ");
+  ASSERT_EQ(cache->UpdateCacheSpatialRef(zone(32632)), S_OK);
+  EXPECT_EQ(LinksOf(p), "0:100,100>200,100 ");
+
+  EXPECT_EQ(cache->DeleteSurveyClassLinks(roads), S_OK);
+  EXPECT_EQ(LinksOf(p), "unknown");
+  EXPECT_EQ(LinksIn(1), "0 ");
+}
+
+TEST_F(LinkCaches, LeadFromAClassToItsDataset) {
+  const Ref<ISurveyDatasetExtension> extension = ExtensionOf(workspace);
+  const Ref<IHostTable> plain = NewTable(workspace, u"Owners"),
+                        other = NewTable(workspace, u"Trees", hostGeometryPoint);
+  const auto nameOf = [&](const Ref<IHostDataset>& named, HRESULT expected) {
+    Ref<IHostName> name;
+    Ref<IHostDatasetName> found;
+    Ref<IUnknown> opened;
+    EXPECT_EQ(named->GetFullName(name.Out()), S_OK);
+    EXPECT_EQ(extension->FindRelatedSurveyDatasetName(name.As<IHostDatasetName>(), found.Out()), expected);
+    if (found) found.As<IHostName>()->Open(opened.Out());
+    return opened;
+  };
+  Ref<ISurveyDataset> found;
+  EXPECT_EQ(extension->FindRelatedSurveyDataset(fences, found.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(found, dataset));
+  EXPECT_EQ(extension->FindRelatedSurveyDataset(other.As<IHostFeatureClass>(), found.Out()), S_OK);
+  EXPECT_FALSE(found);
+  EXPECT_TRUE(com::SameObject(nameOf(fences.As<IHostDataset>(), S_OK), dataset));
+  EXPECT_FALSE(nameOf(other.As<IHostDataset>(), S_OK));
+  EXPECT_FALSE(nameOf(plain.As<IHostDataset>(), E_INVALIDARG));
+}
+
 TEST_F(LinkCaches, StayWhenADeletionFails) {
   const Ref<ISurvey> rails = NewSurvey(u"Rails");
   const Ref<ISurveyPoint> p = PointAt(100, 100);

@@ -200,6 +200,27 @@ TEST_F(SurveyObjects, AComputationAndWhatGoesIntoIt) {
 }
 
 // A part can have several roles; what is done to one leaves the others alone.
+TEST_F(SurveyObjects, ValuesCanBeTakenBack) {
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<IValuesEdit> values = point.As<IValuesEdit>();
+  const auto isDirty = [&](int32_t field) {
+    VARIANT_BOOL dirty = VARIANT_FALSE;
+    EXPECT_EQ(values->IsValueDirty(field, &dirty), S_OK);
+    return dirty == VARIANT_TRUE;
+  };
+  EXPECT_EQ(point->put_Value(0, Variant(u"Q")), S_OK);
+  EXPECT_EQ(point->put_Value(1, Variant(7)), S_OK);
+  EXPECT_TRUE(isDirty(0) && isDirty(1));
+  Variant original;
+  EXPECT_EQ(values->get_OriginalValue(0, original.Out()), S_OK);
+  EXPECT_EQ(original.Text(), u"P");
+  EXPECT_EQ(values->ResetValue(0), S_OK);
+  EXPECT_FALSE(isDirty(0));
+  EXPECT_EQ(NameOf(point), u"P");
+  ASSERT_EQ(point->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,7");
+}
+
 TEST_F(SurveyObjects, RelationsAreEditedOneByOne) {
   const Ref<ClassLog> log = Listen(computations);
   const Ref<ISurveyPoint> point = NewPoint(u"P"), other = NewPoint(u"Q");

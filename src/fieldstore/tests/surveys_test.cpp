@@ -95,6 +95,48 @@ TEST(Surveys, HiddenOnesKeepTheirFolders) {
   EXPECT_EQ(Rows(workspace, u"SDB_1_SurveyFolders"), "1,-1,North,NULL;2,1,2001,NULL");
 }
 
+TEST(Surveys, AreFoundByConditionsAndKeptByACache) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurveyFolder> north = NewFolder(dataset.get(), u"North");
+  Ref<ISurvey> roads = NewSurvey(north.get(), u"Roads"), found;
+  NewSurvey(dataset.get(), u"Rails");
+  const String isRoads(u"SDB_Name = 'Roads'"), isNorth(u"Name = 'North'");
+  int32_t surveys = 0, folders = 0;
+  EXPECT_EQ(dataset->SurveyCount(isRoads.get(), &surveys), S_OK);
+  EXPECT_EQ(dataset->SurveyFolderCount(isNorth.get(), &folders), S_OK);
+  EXPECT_EQ(surveys, 1);
+  EXPECT_EQ(folders, 1);
+  Ref<IEnumSurvey> matching;
+  Ref<IEnumSurveyFolder> matchingFolders;
+  Ref<ISurveyFolder> foundFolder;
+  ASSERT_EQ(dataset->SearchSurveys(isRoads.get(), matching.Out()), S_OK);
+  EXPECT_EQ(matching->Next(found.Out()), S_OK);
+  EXPECT_EQ(found.get(), roads.get());
+  EXPECT_EQ(matching->Next(found.Out()), S_FALSE);
+  ASSERT_EQ(dataset->SearchSurveyFolders(isNorth.get(), matchingFolders.Out()), S_OK);
+  EXPECT_EQ(matchingFolders->Next(foundFolder.Out()), S_OK);
+  EXPECT_EQ(foundFolder.get(), north.get());
+
+  // What is open when the cache is made stays open with it.
+  const auto isOpen = [&] {
+    const auto lookup = dataset.As<ISurveyLookup>();
+    Ref<ISurvey> survey;
+    EXPECT_EQ(lookup->LookupSurvey(-2, 1, survey.Out()), S_OK);
+    String browseName;  // is in memory only
+    EXPECT_EQ(survey->GetBrowseName(browseName.Out()), S_OK);
+    return browseName == u"open";
+  };
+  EXPECT_EQ(roads->SetBrowseName(String(u"open").get()), S_OK);
+  Ref<IDatasetCache> cache;
+  ASSERT_EQ(dataset->get_DatasetCache(cache.Out()), S_OK);
+  matching.Reset();
+  roads.Reset();
+  EXPECT_TRUE(isOpen());
+  EXPECT_EQ(cache->ReleaseCachedDatasets(), S_OK);
+  EXPECT_FALSE(isOpen());
+}
+
 TEST(Surveys, KeepValuesAndExtent) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<IHostFields> fields = FieldsOf({NewField(u"NamePrefix", hostFieldString, true, 20)});
