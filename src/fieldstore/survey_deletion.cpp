@@ -27,7 +27,10 @@ struct Deletion {
   HRESULT result = S_OK;
 };
 
-using Deletions = std::map<int32_t, Deletion>;  // by survey ID
+struct Deletions {
+  std::map<int32_t, Deletion> surveys;  // by ID
+  std::set<IDPair> keptPoints;          // that others use
+};
 
 com::Ref<ISurvey> SurveyOf(IUnknown* surveyOrName) {
   if (auto survey = com::Query<ISurvey>(surveyOrName)) return survey;
@@ -79,7 +82,7 @@ IDPair IDsOf(ISurveyObject* object) {
   return ids;
 }
 
-HRESULT DeleteMeasurements(SurveyDataset* dataset, const Deletions&, Deletion* deletion) {
+HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletions*, Deletion* deletion) {
   for (const voskSurveyObjectType type :
        {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
     RETURN_IF_FAILED(ForObjects(dataset, *deletion, type, [&](ISurveyObject* object) {
@@ -111,30 +114,33 @@ bool HasOtherCoordinates(const Deletions& deletions, ISurveyObject* point) {
     return true;
   for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
     int32_t survey = -1;
-    if (FAILED(coordinate->get_SurveyID(&survey)) || !deletions.contains(survey)) return true;
+    if (FAILED(coordinate->get_SurveyID(&survey)) || !deletions.surveys.contains(survey)) return true;
   }
   return false;
 }
 
-// Points that others use keep their coordinates.
-HRESULT DeletePoints(SurveyDataset* dataset, const Deletions& deletions, Deletion* deletion) {
-  std::set<IDPair> kept;
-  RETURN_IF_FAILED(ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) {
+HRESULT DeletePoints(SurveyDataset* dataset, Deletions* deletions, Deletion* deletion) {
+  return ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) {
     const IDPair ids = IDsOf(point);
-    const HRESULT result = HasOtherCoordinates(deletions, point) ? E_FAIL : point->Delete();
+    const HRESULT result = HasOtherCoordinates(*deletions, point) ? E_FAIL : point->Delete();
     if (SUCCEEDED(result)) return S_OK;
-    kept.insert(ids);
+    deletion->complete = false;
+    deletions->keptPoints.insert(ids);
     VARIANT_BOOL halfGone = VARIANT_FALSE;
     dataset->deferredUpdates().IsRelationDeletionRecorded(table::SP2CR, ids.first, ids.second, &halfGone);
     return halfGone ? result : S_OK;
-  }));
-  if (!kept.empty()) deletion->complete = false;
+  });
+}
+
+// Points that others use keep their coordinates.
+HRESULT DeleteCoordinates(SurveyDataset* dataset, Deletions* deletions, Deletion* deletion) {
   return ForObjects(dataset, *deletion, voskSurveySOCoordinate, [&](ISurveyObject* object) {
     IDPair point{-1, -1};
     const auto coordinate = com::Query<ICoordinate>(object);
     if (coordinate) coordinate->PointID(&point.first, &point.second);
-    const HRESULT result = kept.contains(point) ? ForgetComputation(dataset, coordinate) : object->Delete();
-    if (FAILED(result)) deletion->complete = false;
+    const bool kept = deletions->keptPoints.contains(point);
+    if (kept) deletion->complete = false;
+    if (FAILED(kept ? ForgetComputation(dataset, coordinate) : object->Delete())) deletion->complete = false;
     return S_OK;
   });
 }
@@ -152,16 +158,16 @@ HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   dataset->graph().Clear();  // other processes may have used objects since
   dataset->graph().SetReadAhead(true);
   HRESULT result = S_OK;
-  for (const auto step : {&DeleteMeasurements, &DeletePoints}) {
-    for (auto& [id, deletion] : *deletions) {
-      if (SUCCEEDED(result)) result = step(dataset, *deletions, &deletion);
+  for (const auto step : {&DeleteMeasurements, &DeletePoints, &DeleteCoordinates}) {
+    for (auto& [id, deletion] : deletions->surveys) {
+      if (SUCCEEDED(result)) result = com::Guard([&] { return step(dataset, deletions, &deletion); });
     }
   }
   dataset->graph().SetReadAhead(false);
   const HRESULT deferred = dataset->deferredUpdates().EndDeferredUpdates();
   RETURN_IF_FAILED(result);
   RETURN_IF_FAILED(deferred);
-  for (auto& [id, deletion] : *deletions) {
+  for (auto& [id, deletion] : deletions->surveys) {
     RETURN_IF_FAILED(MarkDeleted(deletion));
     if (deletion.complete) RETURN_IF_FAILED(DeleteRow(deletion));
   }
@@ -188,19 +194,19 @@ HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) 
       codes.items()[i] = survey ? MayDelete(this, survey) : E_FAIL;
       if (FAILED(codes.items()[i])) continue;
       RETURN_IF_FAILED(survey->get_ID(&accepted[i]));
-      deletions[accepted[i]] = {.survey = survey, .id = accepted[i]};
+      deletions.surveys[accepted[i]] = {.survey = survey, .id = accepted[i]};
     }
 
     const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
     common::EditBracket bracket;
     RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
     const HRESULT result = common::EndWorkspaceEdit(edit, bracket, DeleteAll(this, &deletions));
-    for (auto& [id, deletion] : deletions) {
+    for (auto& [id, deletion] : deletions.surveys) {
       deletion.result = FAILED(result) ? result : deletion.complete ? S_OK : S_FALSE;
       if (deletion.result == S_OK) deletion.survey.As<ISurveyInternal>()->Detach();
     }
     for (int32_t i = 0; i < count; ++i) {
-      if (accepted[i] >= 0) codes.items()[i] = deletions[accepted[i]].result;
+      if (accepted[i] >= 0) codes.items()[i] = deletions.surveys[accepted[i]].result;
     }
     *ReturnCodes = codes.ToVariant().Detach();
     if (SUCCEEDED(result)) return S_OK;

@@ -78,6 +78,20 @@ TEST_F(SurveyDeletion, KeepsPointsThatOthersHavePlaced) {
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
 }
 
+// Two surveys placed a point together, a third one builds on it.
+TEST_F(SurveyDeletion, KeepsAllPositionsOfUsedPoints) {
+  const Ref<ISurvey> pipes = NewSurvey(u"Pipes");
+  const Ref<ISurveyPoint> point = NewPoint(u"P", rails);
+  EXPECT_EQ(Relate(point, NewCoordinate(1, 1), 0), S_OK);
+  EXPECT_EQ(Relate(point, NewCoordinate(2, 2, rails), 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  const Ref<IComputation> theirs = NewComputation(pipes);
+  EXPECT_EQ(Relate(theirs, point, 1000), S_OK);
+  ASSERT_EQ(theirs->Store(), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads, rails}), "1,1");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "1,1,NULL;2,2,NULL");
+}
+
 TEST_F(SurveyDeletion, CanBeUndone) {
   Ref<ISurveyPoint> point = NewPoint(u"P");
   EXPECT_EQ(Relate(point, NewCoordinate(1, 1), 0), S_OK);
