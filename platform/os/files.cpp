@@ -2,7 +2,6 @@
 
 #include <dirent.h>
 #include <fcntl.h>
-#include <sys/file.h>
 #include <sys/stat.h>
 #include <sys/statvfs.h>
 #include <unistd.h>
@@ -14,6 +13,7 @@
 #include <memory>
 
 #include "os/descriptor.h"
+#include "os/file_sharing.h"
 #include "os/text.h"
 
 namespace os {
@@ -146,7 +146,7 @@ void File::Close() {
   if (handle_ >= 0) ::close(std::exchange(handle_, -1));
 }
 
-Status File::Open(const Path& path, Access access, OpenMode mode) {
+Status File::Open(const Path& path, Access access, OpenMode mode, Share others) {
   constexpr std::string_view kAction = "Can't open";
   Close();
   std::string name;
@@ -161,10 +161,7 @@ Status File::Open(const Path& path, Access access, OpenMode mode) {
   struct stat info {};
   if (::fstat(file.handle_, &info) != 0) return FailedAt(kAction, path, errno);
   if (S_ISDIR(info.st_mode) || (writes && IsReadOnly(info))) return FailedAt(kAction, path, EACCES);
-  // File systems without locks still serve.
-  if (::flock(file.handle_, (writes ? LOCK_EX : LOCK_SH) | LOCK_NB) != 0 && errno == EWOULDBLOCK) {
-    return FailedAt(kAction, path, EBUSY);
-  }
+  if (!AnnounceUse(file.handle_, writes, others)) return FailedAt(kAction, path, EBUSY);
   // Emptied only now: somebody else may have held it.
   if (mode == OpenMode::CreateAlways && S_ISREG(info.st_mode) && ::ftruncate(file.handle_, 0) != 0) {
     return FailedAt(kAction, path, errno);

@@ -21,9 +21,11 @@ using FileTime = std::chrono::system_clock::time_point;  // UTC
 
 enum class Access { Read, ReadWrite };
 enum class OpenMode { Existing, CreateNew, CreateAlways, OpenOrCreate };
+enum class Share { Nothing = 0, Read = 1, Write = 2, ReadWrite = 3 };  // what others may do meanwhile
 
-// An open file, closed at its end of life. While it is open, every other opening through this class fails
-// with ERROR_SHARING_VIOLATION unless both only read.
+// An open file, closed at its end of life. Opening one that is open already fails with
+// ERROR_SHARING_VIOLATION when one of the two wants what the other doesn't share. Unless told otherwise,
+// that is so when either writes.
 class OS_EXPORT File {
  public:
   File() = default;
@@ -31,7 +33,8 @@ class OS_EXPORT File {
   File& operator=(File&& other) noexcept;
   ~File() { Close(); }
 
-  Status Open(const Path& path, Access access, OpenMode mode = OpenMode::Existing);
+  Status Open(const Path& path, Access access, OpenMode mode = OpenMode::Existing,
+              Share others = Share::Read);
   void Close();
   bool is_open() const { return handle_ >= 0; }
 

@@ -55,6 +55,33 @@ TEST(Paths, JoinAndNormalise) {
   EXPECT_EQ(Path::FromNative(latin).Native(), latin);
 }
 
+TEST_F(Files, AreSharedAsBothSidesAllow) {
+  using enum os::Access;
+  const Path file = folder / u"a.txt";
+  ASSERT_TRUE(os::WriteFile(file, "x").ok());
+  const struct {
+    os::Access first;
+    os::Share firstShares;
+    os::Access second;
+    os::Share secondShares;
+    bool together;
+  } cases[] = {{Read, os::Share::Read, Read, os::Share::Read, true},
+               {Read, os::Share::Nothing, Read, os::Share::ReadWrite, false},
+               {Read, os::Share::ReadWrite, Read, os::Share::Nothing, false},
+               {Read, os::Share::Write, Read, os::Share::ReadWrite, false},
+               {ReadWrite, os::Share::Read, Read, os::Share::ReadWrite, true},
+               {ReadWrite, os::Share::Read, Read, os::Share::Read, false},
+               {ReadWrite, os::Share::ReadWrite, ReadWrite, os::Share::ReadWrite, true},
+               {ReadWrite, os::Share::ReadWrite, ReadWrite, os::Share::Read, false}};
+  for (const auto& c : cases) {
+    os::File first, second;
+    ASSERT_TRUE(first.Open(file, c.first, os::OpenMode::Existing, c.firstShares).ok());
+    EXPECT_EQ(second.Open(file, c.second, os::OpenMode::Existing, c.secondShares).code(),
+              c.together ? ERROR_SUCCESS : ERROR_SHARING_VIOLATION)
+        << &c - cases;
+  }
+}
+
 TEST_F(Files, OpeningAnswersTheUsualNumbers) {
   const Path file = folder / u"a.txt";
   EXPECT_EQ(os::WriteFile(file, "x", os::OpenMode::Existing).code(), ERROR_FILE_NOT_FOUND);
