@@ -59,6 +59,14 @@ void MappedMemory::Close() {
   ::close(std::exchange(handle_, -1));
 }
 
+Status MappedMemory::Allocate(std::size_t size) {
+  Close();
+  void* memory = ::mmap(nullptr, size, PROT_READ | PROT_WRITE, MAP_PRIVATE | MAP_ANONYMOUS, -1, 0);
+  if (memory == MAP_FAILED) return Failed("Can't get memory of", std::to_string(size) + " bytes", errno);
+  bytes_ = {static_cast<uint8_t*>(memory), size};
+  return {};
+}
+
 Status MappedMemory::MapFile(const Path& path, bool writable) {
   Close();
   const std::string name = path.Native();

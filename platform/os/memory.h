@@ -1,4 +1,4 @@
-// Memory that a file stands behind, or that processes share by name.
+// Memory by the page: of this process alone, a file's, or shared by name.
 #pragma once
 
 #include <cstdint>
@@ -23,6 +23,7 @@ class OS_EXPORT MappedMemory {
   MappedMemory& operator=(MappedMemory&& other) noexcept;
   ~MappedMemory() { Close(); }
 
+  Status Allocate(std::size_t size);  // zeros; goes back to the system when closed
   // The whole file; an empty one can't be mapped (ERROR_FILE_INVALID). Writes reach the file.
   Status MapFile(const Path& path, bool writable);
   // Zeroed memory under a name that processes of this user share. Taken names answer ERROR_ALREADY_EXISTS.

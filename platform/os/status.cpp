@@ -24,6 +24,8 @@ uint32_t CodeOfErrno(int error) {
     case EISDIR:
     case ETXTBSY:
       return ERROR_ACCESS_DENIED;
+    case EBADF:
+      return ERROR_INVALID_HANDLE;
     case ENOMEM:
       return ERROR_NOT_ENOUGH_MEMORY;
     case EXDEV:
