@@ -37,6 +37,17 @@ Vz32AngleParts Split(double value, int base, int precision) {
   return angle;
 }
 
+Vz32AngleParts Unpack(double packed, int base, int precision) {
+  constexpr double kLostBits = 5e-7;  // 12.34 is a little less than that
+  Vz32AngleParts angle{.sign = packed < 0 ? -1 : 1};
+  const double size = std::abs(packed);
+  angle.units = static_cast<int>(size);
+  angle.parts = static_cast<int>((size - angle.units) * 100 + kLostBits);
+  angle.rest = std::max(0.0, (size - (angle.parts * 0.01 + angle.units)) * 10000);
+  Carry(&angle, base, precision);
+  return angle;
+}
+
 double Join(const Vz32AngleParts& angle, double base) {
   const double size = std::abs(angle.units) + angle.parts / base + std::max(0.0, angle.rest) / (base * base);
   return angle.sign < 0 ? -size : size;
@@ -70,7 +81,7 @@ double CVz32Angle::Gon() const { return radians_ / kRadPerGon; }
 void CVz32Angle::Gon(double gon) { radians_ = std::fmod(gon, 400) * kRadPerGon; }
 
 void CVz32Angle::GetDms(int& degrees, int& minutes, double& seconds, int precision) const {
-  const Vz32AngleParts angle = Vz32Rad2DMS(radians_, precision);
+  const Vz32AngleParts angle = Split(Deg(), 60, precision);
   degrees = angle.sign * angle.units;
   minutes = angle.sign * angle.parts;
   seconds = angle.sign * angle.rest;
@@ -103,7 +114,7 @@ std::u16string CVz32Angle::AngleToString(eAngleType style, int digits) const {
     default:
       return {};
   }
-  const Vz32AngleParts angle = Vz32Rad2DMS(radians_, decimals);
+  const Vz32AngleParts angle = Split(Deg(), 60, decimals);
   const bool symbols = style == eAngleDmsSymbols, columns = style == eAngleDmsColumns;
   const bool showsUnits = digits >= 0 || angle.units != 0;
   const bool showsParts = showsUnits || angle.parts != 0;
@@ -115,26 +126,18 @@ std::u16string CVz32Angle::AngleToString(eAngleType style, int digits) const {
   return angle.sign < 0 ? u"-" + text : text;
 }
 
-Vz32AngleParts Vz32Deg2DMS(double degrees, int precision) { return Split(degrees, 60, precision); }
-Vz32AngleParts Vz32Rad2DMS(double radians, int precision) {
-  return Split(radians / kRadPerDeg, 60, precision);
+void Vz32Deg2DMS(double degrees, Vz32AngleParts* angle, int precision) {
+  *angle = Split(degrees, 60, precision);
 }
-
-Vz32AngleParts Vz32DMS2DMS(double packed, int precision) {
-  constexpr double kLostBits = 5e-7;  // 12.34 is a little less than that
-  Vz32AngleParts angle{.sign = packed < 0 ? -1 : 1};
-  const double size = std::abs(packed);
-  angle.units = static_cast<int>(size);
-  angle.parts = static_cast<int>((size - angle.units) * 100 + kLostBits);
-  angle.rest = std::max(0.0, (size - (angle.parts * 0.01 + angle.units)) * 10000);
-  Carry(&angle, 60, precision);
-  return angle;
+void Vz32Rad2DMS(double radians, Vz32AngleParts* angle, int precision) {
+  *angle = Split(radians / kRadPerDeg, 60, precision);
 }
-
-double Vz32DMS2Deg(const Vz32AngleParts& angle) { return Join(angle, 60); }
-double Vz32DMS2Rad(const Vz32AngleParts& angle) { return Join(angle, 60) * kRadPerDeg; }
-double Vz32DMS2Rad(double packed) { return Vz32DMS2Rad(Vz32DMS2DMS(packed, -1)); }
-
+double Vz32Rad2DMS(double radians, int precision) {
+  return Vz32DMS2DMS(Split(radians / kRadPerDeg, 60, precision));
+}
+void Vz32DMS2DMS(double packed, Vz32AngleParts* angle, int precision) {
+  *angle = Unpack(packed, 60, precision);
+}
 double Vz32DMS2DMS(Vz32AngleParts angle) {
   const double seconds = std::max(0.0, angle.rest);
   const int minutes = angle.parts + static_cast<int>(seconds / 60);
@@ -143,10 +146,21 @@ double Vz32DMS2DMS(Vz32AngleParts angle) {
   angle.rest = std::fmod(seconds, 60);
   return Join(angle, 100);
 }
+double Vz32DMS2Deg(const Vz32AngleParts& angle) { return Join(angle, 60); }
+double Vz32DMS2Rad(const Vz32AngleParts& angle) { return Join(angle, 60) * kRadPerDeg; }
+double Vz32DMS2Rad(double packed) { return Vz32DMS2Rad(Unpack(packed, 60, -1)); }
 
-Vz32AngleParts Vz32Grad2GCCC(double gon, int precision) { return Split(gon, 100, precision); }
-Vz32AngleParts Vz32Rad2GCCC(double radians, int precision) {
-  return Split(radians / kRadPerGon, 100, precision);
+void Vz32Grad2GCCC(double gon, Vz32AngleParts* angle, int precision) { *angle = Split(gon, 100, precision); }
+void Vz32Rad2GCCC(double radians, Vz32AngleParts* angle, int precision) {
+  *angle = Split(radians / kRadPerGon, 100, precision);
 }
+double Vz32Rad2GCCC(double radians, int precision) {
+  return Vz32GCCC2GCCC(Split(radians / kRadPerGon, 100, precision));
+}
+void Vz32GCCC2GCCC(double packed, Vz32AngleParts* angle, int precision) {
+  *angle = Unpack(packed, 100, precision);
+}
+double Vz32GCCC2GCCC(const Vz32AngleParts& angle) { return Join(angle, 100); }
 double Vz32GCCC2Grad(const Vz32AngleParts& angle) { return Join(angle, 100); }
 double Vz32GCCC2Rad(const Vz32AngleParts& angle) { return Join(angle, 100) * kRadPerGon; }
+double Vz32GCCC2Rad(double packed) { return packed * kRadPerGon; }

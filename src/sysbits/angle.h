@@ -1,7 +1,7 @@
 // Angles in radians, degrees and gon, whole or split into their parts.
 //
 // A packed angle holds its parts in its decimals: 12.34567 is 12 degrees 34 minutes 56.7 seconds. Packed gon
-// are plain decimal gon.
+// (GCCC) are plain decimal gon.
 #pragma once
 
 #include <cstdint>
@@ -63,16 +63,21 @@ struct Vz32AngleParts {
   double rest = 0;
 };
 
-// `precision` as above.
-SYSBITS_EXPORT Vz32AngleParts Vz32Deg2DMS(double degrees, int precision);
-SYSBITS_EXPORT Vz32AngleParts Vz32Rad2DMS(double radians, int precision);
-SYSBITS_EXPORT Vz32AngleParts Vz32DMS2DMS(double packed, int precision);
+// `precision` as above. A result of one number is packed.
+SYSBITS_EXPORT void Vz32Deg2DMS(double degrees, Vz32AngleParts* angle, int precision);
+SYSBITS_EXPORT void Vz32Rad2DMS(double radians, Vz32AngleParts* angle, int precision);
+SYSBITS_EXPORT double Vz32Rad2DMS(double radians, int precision);
+SYSBITS_EXPORT void Vz32DMS2DMS(double packed, Vz32AngleParts* angle, int precision);
+SYSBITS_EXPORT double Vz32DMS2DMS(Vz32AngleParts angle);  // carries 60 and more seconds and minutes
 SYSBITS_EXPORT double Vz32DMS2Deg(const Vz32AngleParts& angle);
 SYSBITS_EXPORT double Vz32DMS2Rad(const Vz32AngleParts& angle);
 SYSBITS_EXPORT double Vz32DMS2Rad(double packed);
-SYSBITS_EXPORT double Vz32DMS2DMS(Vz32AngleParts angle);  // carries 60 and more seconds and minutes
 
-SYSBITS_EXPORT Vz32AngleParts Vz32Grad2GCCC(double gon, int precision);
-SYSBITS_EXPORT Vz32AngleParts Vz32Rad2GCCC(double radians, int precision);
+SYSBITS_EXPORT void Vz32Grad2GCCC(double gon, Vz32AngleParts* angle, int precision);
+SYSBITS_EXPORT void Vz32Rad2GCCC(double radians, Vz32AngleParts* angle, int precision);
+SYSBITS_EXPORT double Vz32Rad2GCCC(double radians, int precision);
+SYSBITS_EXPORT void Vz32GCCC2GCCC(double packed, Vz32AngleParts* angle, int precision);
+SYSBITS_EXPORT double Vz32GCCC2GCCC(const Vz32AngleParts& angle);
 SYSBITS_EXPORT double Vz32GCCC2Grad(const Vz32AngleParts& angle);
 SYSBITS_EXPORT double Vz32GCCC2Rad(const Vz32AngleParts& angle);
+SYSBITS_EXPORT double Vz32GCCC2Rad(double packed);

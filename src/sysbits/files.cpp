@@ -32,13 +32,14 @@ bool Fits(std::u16string_view name, std::u16string_view pattern) {
 }
 
 os::Status FindFirst(const os::Path& name, os::FileInfo* found) {
-  if (name.Name().find_first_of(u"*?") == std::u16string_view::npos) return os::GetFileInfo(name, found);
+  const std::u16string_view pattern = name.Name() == u"*.*" ? u"*" : name.Name();  // names without a dot too
+  if (pattern.find_first_of(u"*?") == pattern.npos) return os::GetFileInfo(name, found);
   const os::Path folder = name.Folder();
   std::vector<os::FileInfo> entries;
   if (auto status = os::ListFolder(folder.empty() ? os::CurrentFolder() : folder, &entries); !status.ok()) {
     return status;
   }
-  std::erase_if(entries, [&](const os::FileInfo& entry) { return !Fits(entry.path.Name(), name.Name()); });
+  std::erase_if(entries, [&](const os::FileInfo& entry) { return !Fits(entry.path.Name(), pattern); });
   const auto first =
       std::min_element(entries.begin(), entries.end(), [](const os::FileInfo& a, const os::FileInfo& b) {
         return os::CompareNoCase(a.path.Name(), b.path.Name()) < 0;
@@ -47,6 +48,8 @@ os::Status FindFirst(const os::Path& name, os::FileInfo* found) {
   *found = *first;
   return {};
 }
+
+os::Status CantHide() { return {kNotSupported, u"Files are hidden by a name that starts with a dot."}; }
 
 // "C:", "//server/share", "/" or nothing.
 std::u16string Root(const os::Path& path) {
@@ -60,10 +63,23 @@ std::u16string Root(const os::Path& path) {
 
 }  // namespace
 
-os::File Vz32FileCreate(const os::Path& name, os::Access access, os::OpenMode mode, Vz32Error* error) {
+os::File Vz32FileCreate(const os::Path& name, os::Access access, os::OpenMode mode, uint32_t attributes,
+                        os::Share others, Vz32Error* error) {
   os::File file;
-  Tell(file.Open(name, access, mode), error);
+  const bool isNew = mode == os::OpenMode::CreateNew || mode == os::OpenMode::CreateAlways ||
+                     (mode == os::OpenMode::OpenOrCreate && !os::FileExists(name));
+  if (isNew && (attributes & kHiddenFile) && !name.Name().starts_with(u'.')) {
+    Tell(CantHide(), error);
+  } else if (Tell(file.Open(name, access, mode, others), error) && isNew && (attributes & kReadOnlyFile) &&
+             !Tell(os::SetReadOnly(name, true), error)) {
+    file.Close();
+  }
   return file;
+}
+
+os::File Vz32FileOpen(const os::Path& name, os::Access access, os::OpenMode mode, uint32_t attributes,
+                      os::Share others, Vz32Error* error) {
+  return Vz32FileCreate(name, access, mode, attributes, others, error);
 }
 
 bool Vz32FileRead(os::File& file, void* bytes, std::size_t count, Vz32Error* error) {
@@ -82,11 +98,17 @@ bool Vz32FileSeek(os::File& file, int64_t position, Vz32Error* error) {
 
 bool Vz32FileSeekEnd(os::File& file, Vz32Error* error) { return Tell(file.Seek(file.Size()), error); }
 
-int64_t Vz32FileSize(const os::File& file) { return file.is_open() ? static_cast<int64_t>(file.Size()) : -1; }
+int64_t Vz32FileSize(const os::File& file, Vz32Error* error) {
+  const bool open =
+      Tell(file.is_open() ? os::Status() : os::Failed("Can't measure", "a closed file", EBADF), error);
+  return open ? static_cast<int64_t>(file.Size()) : -1;
+}
 
 int64_t Vz32FileSize(const os::Path& name, Vz32Error* error) {
   os::FileInfo info;
-  return Tell(os::GetFileInfo(name, &info), error) && !info.folder ? static_cast<int64_t>(info.size) : -1;
+  os::Status status = os::GetFileInfo(name, &info);
+  if (status.ok() && info.folder) status = os::Failed("Can't measure", os::ToUtf8(name.text()), EACCES);
+  return Tell(status, error) ? static_cast<int64_t>(info.size) : -1;
 }
 
 bool Vz32FileFind(const os::Path& name, Vz32Error* error) {
@@ -99,7 +121,7 @@ bool Vz32FileHide(const os::Path& name, Vz32Error* error) {
   os::FileInfo info;
   Tell({}, error);
   if (name.empty() || !Tell(os::GetFileInfo(name, &info), error)) return false;
-  return info.hidden || Tell({kNotSupported, u"Files are hidden by a name that starts with a dot."}, error);
+  return info.hidden || Tell(CantHide(), error);
 }
 
 bool Vz32FileMove(const os::Path& from, const os::Path& to, Vz32Error* error) {
@@ -111,7 +133,7 @@ bool Vz32FileMove(const os::Path& from, const os::Path& to, Vz32Error* error) {
 
 bool Vz32DirectoryFind(const os::Path& path, os::FileInfo* found, Vz32Error* error) {
   Tell({}, error);
-  return !path.empty() && Tell(os::GetFileInfo(path, found), error) && found->folder;
+  return !path.empty() && found && Tell(FindFirst(path, found), error) && found->folder;
 }
 
 bool Vz32DirectoryCreate(const os::Path& path, Vz32Error* error) {

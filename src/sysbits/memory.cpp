@@ -1,33 +1,53 @@
 #include "sysbits/memory.h"
 
 #include <cerrno>
-#include <cstdlib>
+#include <exception>
 
 using sysbits::Tell;
 
-void CVz32Memory::Free::operator()(uint8_t* block) const { std::free(block); }
-
-uint8_t* CVz32Memory::Open(std::size_t size, Vz32Error* error) {
+uint8_t* CVz32Memory::Open(std::size_t size, std::size_t globalLimit, Vz32Error* error) {
+  constexpr std::size_t kGlobalLimit = 0x80000;
   Tell({}, error);
-  if (size == 0 || block_) return nullptr;
-  block_.reset(static_cast<uint8_t*>(std::calloc(size, 1)));
-  if (!block_) {
-    Tell(os::Failed("Can't get memory of", std::to_string(size) + " bytes", ENOMEM), error);
-    return nullptr;
+  if (size == 0 || Address()) return nullptr;
+  if (size <= (globalLimit ? globalLimit : kGlobalLimit)) {
+    try {
+      global_.resize(size);
+    } catch (const std::exception&) {
+      Tell(os::Failed("Can't get memory of", std::to_string(size) + " bytes", ENOMEM), error);
+    }
+  } else {
+    Tell(pages_.Allocate(size), error);
   }
-  size_ = size;
-  return block_.get();
+  return Address();
 }
 
 void CVz32Memory::Close() {
-  block_.reset();
-  size_ = 0;
+  global_ = {};
+  pages_.Close();
 }
 
 uint8_t* CVz32MmFile::Open(eOpenmode mode, const os::Path& name, Vz32Error* error) {
   Tell({}, error);
-  if (memory_.bytes().data() || (mode != eOpenRead && mode != eOpenReadWrite)) return nullptr;
-  return Tell(memory_.MapFile(name, mode == eOpenReadWrite), error) ? memory_.bytes().data() : nullptr;
+  if (file_.is_open() || (mode != eOpenRead && mode != eOpenReadWrite)) return nullptr;
+  const bool writes = mode == eOpenReadWrite;
+  os::File file;
+  if (!Tell(file.Open(name, writes ? os::Access::ReadWrite : os::Access::Read, os::OpenMode::Existing,
+                      writes ? os::Share::Nothing : os::Share::Read),
+            error)) {
+    return nullptr;
+  }
+  if (file.Size() == 0) {
+    if (error) error->text = u"Cannot create filemapping for files with size 0";
+    return nullptr;
+  }
+  if (!Tell(memory_.MapFile(name, writes), error)) return nullptr;
+  file_ = std::move(file);
+  return memory_.bytes().data();
+}
+
+void CVz32MmFile::Close() {
+  memory_.Close();
+  file_.Close();
 }
 
 uint8_t* CVz32SharedMemory::Create(std::u16string_view name, std::size_t size, Vz32Error* error) {

@@ -2,8 +2,9 @@
 #pragma once
 
 #include <cstdint>
-#include <memory>
+#include <vector>
 
+#include "os/files.h"
 #include "os/memory.h"
 #include "sysbits/error.h"
 #include "sysbits/export.h"
@@ -13,28 +14,30 @@
 
 class SYSBITS_EXPORT CVz32Memory {
  public:
-  uint8_t* Open(std::size_t size, Vz32Error* error = nullptr);  // zeros
+  // Zeros. A block above `globalLimit` (0: half a megabyte) doesn't come from the heap but in pages of its
+  // own, which are the system's again after Close.
+  uint8_t* Open(std::size_t size, std::size_t globalLimit = 0, Vz32Error* error = nullptr);
   void Close();
-  std::size_t Size() const { return size_; }
-  uint8_t* Address() const { return block_.get(); }
+  std::size_t Size() const { return global_.size() + pages_.bytes().size(); }
+  uint8_t* Address() { return global_.empty() ? pages_.bytes().data() : global_.data(); }
 
  private:
-  struct Free {
-    void operator()(uint8_t* block) const;
-  };
-  std::unique_ptr<uint8_t, Free> block_;
-  std::size_t size_ = 0;
+  // One of them at most.
+  std::vector<uint8_t> global_;
+  os::MappedMemory pages_;
 };
 
 enum eOpenmode : int32_t { eOpenRead = 1, eOpenReadWrite = 2 };
 
 class SYSBITS_EXPORT CVz32MmFile {
  public:
-  uint8_t* Open(eOpenmode mode, const os::Path& name, Vz32Error* error = nullptr);  // writes reach the file
-  void Close() { memory_.Close(); }
+  // Writes reach the file. Until Close others can read it at most, and not even that when this one writes.
+  uint8_t* Open(eOpenmode mode, const os::Path& name, Vz32Error* error = nullptr);
+  void Close();
   uint64_t Size() const { return memory_.bytes().size(); }
 
  private:
+  os::File file_;  // keeps others out
   os::MappedMemory memory_;
 };
 

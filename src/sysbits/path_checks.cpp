@@ -37,7 +37,7 @@ bool OnRemovableDrive(const os::Path& folder) {
 bool Vz32PathIsValid(const os::Path& path, bool allowRemovable, bool* removable) {
   if (removable) *removable = false;
   const std::u16string& text = path.text();
-  if (text.find_first_not_of(u' ') == text.npos || !path.Drive().empty()) return false;
+  if (!path.IsAbsolute() || !path.Drive().empty()) return false;
   for (std::size_t i = 0; i < text.size(); ++i) {
     const uint32_t classes = ClassesOf(text[i]);
     if (classes == 0 || classes == kWildcard || text[i] == u':') return false;

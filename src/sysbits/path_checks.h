@@ -16,7 +16,7 @@ enum Vz32CharacterClass : uint32_t {
   kSeparator = 8,
 };
 
-// `removable` may be null. Paths with a drive letter aren't valid here: there is no such drive.
+// Whole paths only. `removable` may be null. With a drive letter they aren't valid: there is no such drive.
 SYSBITS_EXPORT bool Vz32PathIsValid(const os::Path& path, bool allowRemovable, bool* removable = nullptr);
 SYSBITS_EXPORT bool Vz32FilenameIsValid(std::u16string_view name);
 // Replaces all that are of none of the classes in `allowed`; returns how many.

@@ -13,6 +13,11 @@ int32_t Vz32WinExecWait32(const os::Command& command, uint32_t milliseconds, uin
   return Tell(status, error) ? static_cast<int32_t>(code) : -1;
 }
 
+int32_t Vz32WinExecWait16(const os::Command& command, uint32_t milliseconds, uint32_t* processId,
+                          Vz32Error* error) {
+  return Vz32WinExecWait32(command, milliseconds, processId, error);
+}
+
 os::Path Vz32TempDirectory() {
   for (const char16_t* name : {u"TMP", u"TEMP"}) {
     if (const auto folder = os::Environment(name); folder && !folder->empty()) {
@@ -28,6 +33,8 @@ os::Path Vz32TempDirectory() {
 
 os::Path Vz32TempFilename(const os::Path& folder, std::u16string_view prefix) {
   os::Path file;
-  const auto status = os::CreateTemporaryFile(prefix, &file, folder.empty() ? Vz32TempDirectory() : folder);
+  const os::Path preferred = os::Environment(u"TMP").value_or(u"");
+  const os::Path place = os::FolderExists(preferred) ? preferred : folder;
+  const auto status = os::CreateTemporaryFile(prefix, &file, place.empty() ? Vz32TempDirectory() : place);
   return status.ok() ? file : os::Path();
 }

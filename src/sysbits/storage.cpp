@@ -98,8 +98,12 @@ class Stream final : public com::Object<Stream, IStream> {
   uint64_t position_ = 0;
 };
 
+Vz32Element Describe(const StorageFile::Element& data) {
+  return {data.name, data.stream ? Vz32Element::Stream : Vz32Element::Storage, data.content.size()};
+}
+
 Vz32Storage OpenIn(bool forOutput, const Vz32Storage& parent, std::u16string_view name, bool stream,
-                   Vz32Error* error) {
+                   Vz32Element* element, Vz32Error* error) {
   Tell({}, error);
   if (!parent || name.empty()) return nullptr;
   const uint32_t number = parent->file()->Find(parent->number(), name);
@@ -110,23 +114,22 @@ Vz32Storage OpenIn(bool forOutput, const Vz32Storage& parent, std::u16string_vie
   } else if (data->open) {
     Tell({ERROR_SHARING_VIOLATION, u"'" + std::u16string(name) + u"' is open already."}, error);
   } else if (!forOutput || Tell(parent->CheckWritable(), error)) {
+    if (element) *element = Describe(*data);
     return std::make_shared<OpenElement>(parent->file(), number, forOutput);
   }
   return nullptr;
 }
 
-Vz32Storage CreateIn(const Vz32Storage& parent, std::u16string_view name, bool stream, Vz32Error* error) {
+Vz32Storage CreateIn(const Vz32Storage& parent, std::u16string_view name, bool stream, Vz32Element* element,
+                     Vz32Error* error) {
   Tell({}, error);
   if (!parent || name.empty() || !Tell(parent->CheckWritable(), error)) return nullptr;
   StorageFile& file = *parent->file();
   uint32_t number = file.Find(parent->number(), name);
   if (number != 0 && !Tell(file.Remove(number), error)) return nullptr;
   if (!Tell(file.Add(parent->number(), name, stream, &number), error)) return nullptr;
+  if (element) *element = Describe(*file.Get(number));
   return std::make_shared<OpenElement>(parent->file(), number, true);
-}
-
-Vz32Element Describe(const StorageFile::Element& data) {
-  return {data.name, data.stream ? Vz32Element::Stream : Vz32Element::Storage, data.content.size()};
 }
 
 bool TellResult(HRESULT result, Vz32Error* error) {
@@ -152,31 +155,33 @@ Vz32Storage Vz32OleCreateStgFile(const os::Path& path, Vz32Error* error) {
 }
 
 Vz32Storage Vz32OleOpenStorage(bool forOutput, const Vz32Storage& parent, std::u16string_view name,
-                               Vz32Error* error) {
-  return sysbits::OpenIn(forOutput, parent, name, false, error);
+                               Vz32Element* element, Vz32Error* error) {
+  return sysbits::OpenIn(forOutput, parent, name, false, element, error);
 }
 
-Vz32Storage Vz32OleCreateStorage(const Vz32Storage& parent, std::u16string_view name, Vz32Error* error) {
-  return sysbits::CreateIn(parent, name, false, error);
+Vz32Storage Vz32OleCreateStorage(const Vz32Storage& parent, std::u16string_view name, Vz32Element* element,
+                                 Vz32Error* error) {
+  return sysbits::CreateIn(parent, name, false, element, error);
 }
 
 com::Ref<IStream> Vz32OleOpenStream(bool forOutput, const Vz32Storage& parent, std::u16string_view name,
-                                    Vz32Error* error) {
-  Vz32Storage element = sysbits::OpenIn(forOutput, parent, name, true, error);
-  return element ? com::Ref<IStream>(com::Make<sysbits::Stream>(std::move(element))) : nullptr;
+                                    Vz32Element* element, Vz32Error* error) {
+  Vz32Storage opened = sysbits::OpenIn(forOutput, parent, name, true, element, error);
+  return opened ? com::Ref<IStream>(com::Make<sysbits::Stream>(std::move(opened))) : nullptr;
 }
 
-com::Ref<IStream> Vz32OleCreateStream(const Vz32Storage& parent, std::u16string_view name, Vz32Error* error) {
-  Vz32Storage element = sysbits::CreateIn(parent, name, true, error);
-  return element ? com::Ref<IStream>(com::Make<sysbits::Stream>(std::move(element))) : nullptr;
+com::Ref<IStream> Vz32OleCreateStream(const Vz32Storage& parent, std::u16string_view name,
+                                      Vz32Element* element, Vz32Error* error) {
+  Vz32Storage opened = sysbits::CreateIn(parent, name, true, element, error);
+  return opened ? com::Ref<IStream>(com::Make<sysbits::Stream>(std::move(opened))) : nullptr;
 }
 
 bool Vz32OleWriteStream(IStream* stream, const void* bytes, uint32_t count, Vz32Error* error) {
-  return sysbits::TellResult(stream ? stream->Write(bytes, count, nullptr) : E_POINTER, error);
+  return sysbits::TellResult(stream ? stream->Write(bytes, count, nullptr) : E_INVALIDARG, error);
 }
 
 bool Vz32OleReadStream(IStream* stream, void* bytes, uint32_t count, Vz32Error* error) {
-  return sysbits::TellResult(stream ? stream->Read(bytes, count, nullptr) : E_POINTER, error);
+  return sysbits::TellResult(stream ? stream->Read(bytes, count, nullptr) : E_INVALIDARG, error);
 }
 
 bool Vz32OleDeleteElement(const Vz32Storage& parent, std::u16string_view name, Vz32Error* error) {
@@ -188,21 +193,29 @@ bool Vz32OleDeleteElement(const Vz32Storage& parent, std::u16string_view name, V
 }
 
 bool Vz32OleFindElement(const Vz32Storage& parent, std::u16string_view name, Vz32Element::Type type,
-                        Vz32Element* found) {
-  if (!parent) return false;
-  const StorageFile::Element* data = parent->file()->Get(parent->file()->Find(parent->number(), name));
-  if (!data) return false;
-  const Vz32Element element = sysbits::Describe(*data);
-  if (type != Vz32Element::Any && type != element.type) return false;
-  if (found) *found = element;
+                        Vz32Element* element, Vz32Error* error) {
+  CVz32OleEnumElements elements;
+  if (!elements.EnumElements(parent, error)) return false;
+  for (int i = 0; i < elements.Size(); ++i) {
+    const Vz32Element& found = elements.GetAt(i);
+    if (found.name != name || (type != Vz32Element::Any && type != found.type)) continue;
+    if (element) *element = found;
+    return true;
+  }
+  return false;
+}
+
+bool CVz32OleEnumElements::EnumElements(const Vz32Storage& storage, Vz32Error* error) {
+  Tell({}, error);
+  FreeElements();
+  if (!storage) return false;
+  if (storage->number() != 0 && !storage->file()->Get(storage->number())) {
+    return Tell(os::Failed("Can't list", "what is deleted", ENOENT), error);
+  }
+  for (const auto& [number, data] : storage->file()->elements()) {
+    if (data.parent == storage->number()) elements_.push_back(sysbits::Describe(data));
+  }
   return true;
 }
 
-std::vector<Vz32Element> Vz32OleEnumElements(const Vz32Storage& storage) {
-  std::vector<Vz32Element> elements;
-  if (!storage) return elements;
-  for (const auto& [number, data] : storage->file()->elements()) {
-    if (data.parent == storage->number()) elements.push_back(sysbits::Describe(data));
-  }
-  return elements;
-}
+std::u16string Vz32OleCLSIDAsString(const CLSID& clsid) { return com::GuidText(clsid); }

@@ -28,17 +28,21 @@ struct Vz32Element {
   uint64_t size = 0;  // of a stream
 };
 
-// Null when they fail. Creating takes the place of what has the name.
+// Null when they fail. Creating takes the place of what has the name. `element`, which may be null, receives
+// what was opened.
 SYSBITS_EXPORT Vz32Storage Vz32OleOpenStgFile(bool forOutput, const os::Path& path,
                                               Vz32Error* error = nullptr);
 SYSBITS_EXPORT Vz32Storage Vz32OleCreateStgFile(const os::Path& path, Vz32Error* error = nullptr);
 SYSBITS_EXPORT Vz32Storage Vz32OleOpenStorage(bool forOutput, const Vz32Storage& parent,
-                                              std::u16string_view name, Vz32Error* error = nullptr);
+                                              std::u16string_view name, Vz32Element* element = nullptr,
+                                              Vz32Error* error = nullptr);
 SYSBITS_EXPORT Vz32Storage Vz32OleCreateStorage(const Vz32Storage& parent, std::u16string_view name,
-                                                Vz32Error* error = nullptr);
+                                                Vz32Element* element = nullptr, Vz32Error* error = nullptr);
 SYSBITS_EXPORT com::Ref<IStream> Vz32OleOpenStream(bool forOutput, const Vz32Storage& parent,
-                                                   std::u16string_view name, Vz32Error* error = nullptr);
+                                                   std::u16string_view name, Vz32Element* element = nullptr,
+                                                   Vz32Error* error = nullptr);
 SYSBITS_EXPORT com::Ref<IStream> Vz32OleCreateStream(const Vz32Storage& parent, std::u16string_view name,
+                                                     Vz32Element* element = nullptr,
                                                      Vz32Error* error = nullptr);
 
 SYSBITS_EXPORT bool Vz32OleWriteStream(IStream* stream, const void* bytes, uint32_t count,
@@ -49,8 +53,21 @@ SYSBITS_EXPORT bool Vz32OleReadStream(IStream* stream, void* bytes, uint32_t cou
 
 SYSBITS_EXPORT bool Vz32OleDeleteElement(const Vz32Storage& parent, std::u16string_view name,
                                          Vz32Error* error = nullptr);
+// Case counts. Not finding it is no failure with a code.
 SYSBITS_EXPORT bool Vz32OleFindElement(const Vz32Storage& parent, std::u16string_view name,
-                                       Vz32Element::Type type, Vz32Element* found);
-SYSBITS_EXPORT std::vector<Vz32Element> Vz32OleEnumElements(const Vz32Storage& storage);
+                                       Vz32Element::Type type, Vz32Element* element,
+                                       Vz32Error* error = nullptr);
 
-inline std::u16string Vz32OleCLSIDAsString(const CLSID& clsid) { return com::GuidText(clsid); }
+// What a storage held when it was asked.
+class SYSBITS_EXPORT CVz32OleEnumElements {
+ public:
+  bool EnumElements(const Vz32Storage& storage, Vz32Error* error = nullptr);
+  void FreeElements() { elements_.clear(); }
+  int Size() const { return static_cast<int>(elements_.size()); }
+  const Vz32Element& GetAt(int index) const { return elements_.at(static_cast<std::size_t>(index)); }
+
+ private:
+  std::vector<Vz32Element> elements_;
+};
+
+SYSBITS_EXPORT std::u16string Vz32OleCLSIDAsString(const CLSID& clsid);

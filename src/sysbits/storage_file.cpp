@@ -50,7 +50,9 @@ std::string Written(uint32_t element, uint64_t position, std::string_view bytes)
 
 std::string Entry(const std::string& body) {
   std::string entry;
-  Put(&entry, static_cast<uint32_t>(body.size()));
+  const auto size = static_cast<uint32_t>(body.size());
+  Put(&entry, size);
+  Put(&entry, ~size);
   Put(&entry, Vz32Crc(body));
   return entry += body;
 }
@@ -102,8 +104,10 @@ os::Status StorageFile::Replay(std::string_view entries, std::size_t* valid) {
   const std::size_t all = entries.size();
   while (true) {
     *valid = all - entries.size();
-    uint32_t size = 0, crc = 0;
-    if (!Take(&entries, &size) || !Take(&entries, &crc) || size > entries.size()) return {};
+    uint32_t size = 0, turned = 0, crc = 0;
+    if (!Take(&entries, &size) || !Take(&entries, &turned)) return {};
+    if (turned != ~size) return Damaged();
+    if (!Take(&entries, &crc) || size > entries.size()) return {};
     const std::string_view body = entries.substr(0, size);
     entries.remove_prefix(size);
     if (Vz32Crc(body) != crc) return entries.empty() ? os::Status() : Damaged();

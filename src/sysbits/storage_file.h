@@ -1,7 +1,7 @@
 // One file that holds a tree of named storages and streams, as a diary of its changes, little-endian:
 //
 //   8 bytes "BWSTORE1" | entries
-//   entry: u32 size of the body | u32 CRC-32 of the body | body
+//   entry: u32 size of the body | u32 the same with all bits turned | u32 CRC-32 of the body | body
 //   body:  u8 kind | u32 element | rest by kind:
 //     1 storage added   u32 parent | name in UTF-8      element 0 is the file's own storage, never added
 //     2 stream added    the same
@@ -9,7 +9,7 @@
 //     4 written         u64 position, at most the stream's size | bytes
 //     5 cut             u64 size
 //
-// A change is on the disk when its function returns. A last entry that was cut off by a crash doesn't count;
+// A change is in the file when its function returns. A last entry that was cut off by a crash doesn't count;
 // any other damage is refused. A file that consists mostly of the past is written anew when it is opened to
 // write.
 #pragma once

@@ -13,14 +13,20 @@
 #include "os/paths.h"
 #include "sysbits/export.h"
 
+struct Vz32FixedFileInfo {
+  using Version = std::array<uint16_t, 4>;
+  Version fileVersion{}, productVersion{};
+};
+
 class SYSBITS_EXPORT CVz32FileVersionInfo {
  public:
-  using Version = std::array<uint16_t, 4>;
+  // "Not Available", in the words of Vz32SetResourceHandle: the answer of most members when there is none.
+  static std::u16string NotAvailable();
 
   bool Open(const os::Path& module);  // false as well when another one is open: that stays
   void Close();
 
-  // "Not Available" while nothing is open; empty when the library doesn't tell.
+  // NotAvailable while nothing is open; empty when the library doesn't tell.
   std::u16string QueryValue(std::u16string_view name) const;
   std::u16string GetFileDescription() const { return QueryValue(u"FileDescription"); }
   std::u16string GetFileVersion() const { return QueryValue(u"FileVersion"); }
@@ -31,17 +37,18 @@ class SYSBITS_EXPORT CVz32FileVersionInfo {
   std::u16string GetProductName() const { return QueryValue(u"ProductName"); }
   std::u16string GetProductVersion() const { return QueryValue(u"ProductVersion"); }
 
-  // The numbers of "FileVersion" or "ProductVersion", and as text: "8,3,0,800" or "Not Available".
-  std::optional<Version> GetFixedVersion(std::u16string_view name) const;
-  std::u16string GetFixedFileVersion() const { return FixedText(u"FileVersion"); }
-  std::u16string GetFixedProductVersion() const { return FixedText(u"ProductVersion"); }
+  // The versions as numbers; false unless both are four numbers with dots between them.
+  bool GetFixedInfo(Vz32FixedFileInfo* info) const;
+  std::u16string GetFixedFileVersion() const;  // "8,3,0,800"
+  std::u16string GetFixedProductVersion() const;
 
   // The help file beside the library, named by "HelpFileName", else "InternalName", else after the library.
   std::optional<os::Path> GetHelpFileName() const;
 
  private:
-  std::u16string FixedText(std::u16string_view name) const;
-  std::optional<os::Path> FileBeside(std::u16string_view name) const;
+  // Files beside the library, whose extension they have unless they name one.
+  os::Path GetFullPath(std::u16string_view file) const;
+  std::optional<os::Path> GetValidFileName(std::u16string_view value) const;  // named by this value and there
 
   os::Path module_;  // empty: closed
   std::map<std::u16string, std::u16string, std::less<>> values_;

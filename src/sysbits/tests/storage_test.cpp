@@ -36,7 +36,10 @@ TEST_F(Storage, KeepsATreeOfStreams) {
     Vz32OleCreateStream(folder, u"Columns2");
   }
   const Vz32Storage file = Vz32OleOpenStgFile(false, path);
-  ASSERT_EQ(Vz32OleEnumElements(file).size(), 1u);
+  CVz32OleEnumElements elements;
+  ASSERT_TRUE(elements.EnumElements(file));
+  ASSERT_EQ(elements.Size(), 1);
+  EXPECT_EQ(elements.GetAt(0).name, u"Größen");
   const Vz32Storage folder = Vz32OleOpenStorage(false, file, u"Größen");
   ASSERT_TRUE(folder);
   Vz32Element found;
@@ -44,13 +47,14 @@ TEST_F(Storage, KeepsATreeOfStreams) {
   EXPECT_EQ(found.size, 7u);
   EXPECT_FALSE(Vz32OleFindElement(folder, u"Columns", Vz32Element::Storage, &found));
   EXPECT_FALSE(Vz32OleFindElement(folder, u"columns", Vz32Element::Any, &found));
-  const auto stream = Vz32OleOpenStream(false, folder, u"Columns");
+  const auto stream = Vz32OleOpenStream(false, folder, u"Columns", &found);
+  EXPECT_EQ(found.type, Vz32Element::Stream);
   EXPECT_EQ(Content(stream), std::string("0123\0\0x", 7));
   EXPECT_FALSE(Vz32OleWriteStream(stream, "y", 1, &error));
   EXPECT_EQ(error.code, ERROR_ACCESS_DENIED);
-  EXPECT_FALSE(Vz32OleOpenStream(false, folder, u"Columns", &error));
+  EXPECT_FALSE(Vz32OleOpenStream(false, folder, u"Columns", nullptr, &error));
   EXPECT_EQ(error.code, ERROR_SHARING_VIOLATION);
-  EXPECT_FALSE(Vz32OleCreateStream(folder, u"new", &error));
+  EXPECT_FALSE(Vz32OleCreateStream(folder, u"new", nullptr, &error));
 }
 
 TEST_F(Storage, DeletedElementsTakeNoMoreWrites) {
@@ -61,7 +65,10 @@ TEST_F(Storage, DeletedElementsTakeNoMoreWrites) {
   EXPECT_FALSE(Vz32OleWriteStream(stream, "x", 1, &error));
   EXPECT_EQ(error.code, ERROR_FILE_NOT_FOUND);
   EXPECT_FALSE(Vz32OleDeleteElement(file, u"a", &error));
-  EXPECT_TRUE(Vz32OleEnumElements(file).empty());
+  CVz32OleEnumElements elements;
+  EXPECT_TRUE(elements.EnumElements(file));
+  EXPECT_EQ(elements.Size(), 0);
+  EXPECT_FALSE(elements.EnumElements(folder, &error));
 }
 
 TEST_F(Storage, LosesOnlyTheEntryThatACrashCut) {
@@ -82,10 +89,13 @@ TEST_F(Storage, LosesOnlyTheEntryThatACrashCut) {
   }
   EXPECT_EQ(Stored(u"c"), "more");
 
-  ++bytes[20];
-  ASSERT_TRUE(os::WriteFile(path, bytes).ok());
-  EXPECT_FALSE(Vz32OleOpenStgFile(false, path, &error));
-  EXPECT_EQ(error.code, 1392u);
+  for (const std::size_t damaged : {8, 20}) {  // the size of the first entry, its body
+    std::string changed = bytes;
+    ++changed[damaged];
+    ASSERT_TRUE(os::WriteFile(path, changed).ok());
+    EXPECT_FALSE(Vz32OleOpenStgFile(true, path, &error));
+    EXPECT_EQ(error.code, 1392u);
+  }
 }
 
 TEST_F(Storage, ForgetsThePast) {
