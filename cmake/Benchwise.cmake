@@ -75,6 +75,14 @@ function(benchwise_server name)
   endif()
 endfunction()
 
+# benchwise_exports(<target> <file>): the library offers only what a linker's version script names, which keeps out
+# what the standard library's templates add.
+function(benchwise_exports target file)
+  get_filename_component(script ${file} ABSOLUTE)
+  target_link_options(${target} PRIVATE LINKER:--version-script=${script})
+  set_property(TARGET ${target} APPEND PROPERTY LINK_DEPENDS ${script})
+endfunction()
+
 # Writes what a library tells about itself, <target>.version beside it (src/sysbits/version_info.h reads it).
 function(benchwise_version target)
   file(CONFIGURE OUTPUT ${CMAKE_LIBRARY_OUTPUT_DIRECTORY}/${target}.version @ONLY CONTENT

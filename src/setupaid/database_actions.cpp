@@ -51,7 +51,7 @@ void Create_Xdb(SetupRecord* record) {
   const os::Path folder = os::Path(variables.Get(u"INFORMIXDIR")) / u"extend" / u"sqlxdb.1.0";
   os::Command command{folder / u"cr_xdb.exe", {variables.Get(u"IUSDATABASE")}, folder};
   const std::u16string space = variables.Get(u"DBSPACE");
-  if (!os::EqualNoCase(space, u"rootdbs")) command.arguments.push_back(space);
+  if (!space.empty() && !os::EqualNoCase(space, u"rootdbs")) command.arguments.push_back(space);
   uint32_t exitCode = 0;
   const bool ended = os::Run(command, os::kForever, &exitCode).ok();
   variables.Set(u"XDBDBSTATUS", ended ? StatusOf(exitCode) : u"-1000");

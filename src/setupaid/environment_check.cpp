@@ -234,6 +234,7 @@ std::u16string CheckEnvironment(std::u16string_view product) {
 void CheckEnv(SetupRecord* record) {
   setupaid::Variables variables(record);
   variables.ClearError();
-  const std::string report = os::ToUtf8(setupaid::CheckEnvironment(variables.Get(u"QUORIN_TYPE")));
-  if (!os::WriteFile(variables.Parameter(), report).ok()) variables.Fail(u"Unable to open input file");
+  const std::string report = os::ToAnsi(setupaid::CheckEnvironment(variables.Get(u"QUORIN_TYPE")));
+  if (!os::WriteFile(variables.Parameter(), os::ToCrLf(report)).ok())
+    variables.Fail(u"Unable to open input file");
 }

@@ -17,7 +17,8 @@ os::File writeFile;
 
 struct {
   bool open = false;
-  std::string text;  // what hasn't been read yet
+  std::string text;
+  std::size_t next = 0;  // what hasn't been read yet
 } readFile;
 
 os::Status WriteText(os::File& file, std::u16string_view text) {
@@ -60,23 +61,24 @@ int32_t CloseTextFile(SetupRecord*) {
 
 void* OpenTextFileForReading(SetupRecord* record) {
   std::string bytes;
-  readFile.open = os::ReadFile(Variables(record).Parameter(), &bytes).ok();
-  readFile.text = os::FromCrLf(bytes);
+  const bool open = os::ReadFile(Variables(record).Parameter(), &bytes).ok();
+  readFile = {open, os::FromCrLf(bytes)};
   return readFile.open ? &readFile : nullptr;
 }
 
 void ReadLineFromTextFile(SetupRecord* record) {
   constexpr std::size_t kLongestPiece = 511;
   Variables variables(record);
-  if (readFile.text.empty()) {
+  const std::string& text = readFile.text;
+  if (readFile.next == text.size()) {
     variables.Set(variables.Parameter(), u"EOF");
     return;
   }
   const std::size_t widest = std::min<std::size_t>(kLongestPiece, std::max(2u, variables.valueWidth()) - 1);
-  const std::size_t end = std::min(readFile.text.find('\n'), readFile.text.size() - 1) + 1;
-  const std::size_t size = std::min(end, widest);
-  variables.Set(variables.Parameter(), os::FromAnsi(readFile.text.substr(0, size)));
-  readFile.text.erase(0, size);
+  const std::size_t end = std::min(text.find('\n', readFile.next), text.size() - 1) + 1;
+  const std::string piece = text.substr(readFile.next, std::min(end - readFile.next, widest));
+  variables.Set(variables.Parameter(), os::FromAnsi(piece));
+  readFile.next += piece.size();
 }
 
 int32_t CloseReadTextFile(SetupRecord*) {
@@ -125,7 +127,9 @@ int32_t FileDelete(SetupRecord* record) { return Delete(Variables(record).Parame
 int32_t FileDeleteMSI(const char* path) { return Delete(Text(path)); }
 
 int32_t RenameInuseFile(SetupRecord* record) {
-  return os::DeleteFile(Variables(record).Parameter()).ok() ? 1 : 0;
+  const os::Path file = Variables(record).Parameter();
+  if (os::FileExists(file)) (void)os::SetReadOnly(file, false);  // such files are replaced as well
+  return os::DeleteFile(file).ok() ? 1 : 0;
 }
 
 int32_t DoesDirectoryExist(SetupRecord* record) { return os::FolderExists(Variables(record).Parameter()); }

@@ -56,7 +56,8 @@ int32_t ExecuteShown(const std::u16string& program, const std::u16string& argume
 }
 
 void* Keep(const os::Path& library) {
-  keptLibrary = ::dlopen(library.Native().c_str(), RTLD_NOW);
+  const std::string name = library.Native();
+  keptLibrary = name.empty() ? nullptr : ::dlopen(name.c_str(), RTLD_NOW);  // no name would be this program
   return keptLibrary;
 }
 

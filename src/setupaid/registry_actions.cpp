@@ -156,7 +156,7 @@ int32_t RegisterDll(SetupRecord* record) {
   if (loaded == com::kEntryPointNotFound) {
     reason = u"The DLL/OCX does not have a DllRegisterServer entrypoint.";
   } else if (FAILED(loaded)) {
-    if (path.Name() == u"Digitizer.dll") return 0;  // an option that not every installation has
+    if (path.Stem() == u"Digitizer") return 0;  // an option that not every installation has
     reason = u"System is out of memory, executable file is corrupt, or relocations are invalid.";
   } else if (FAILED(server.registerServer())) {
     reason = u"Unable to register the DLL/OCX. The DllRegisterServer call failed.";

@@ -155,7 +155,9 @@ TEST_F(Actions, CopiesNeverLoseTheTarget) {
   EXPECT_EQ(AsciiFileCopy(&record), 0);
   EXPECT_EQ(Content(At(u"b")), "1\r\n2\r\n");
 
-  EXPECT_EQ(RenameInuseFile(With(Name(u"b"))), 1);
+  ASSERT_TRUE(os::SetReadOnly(At(u"b"), true).ok());
+  EXPECT_EQ(FileDelete(With(Name(u"b"))), 1);
+  EXPECT_EQ(RenameInuseFile(&record), 1);
   EXPECT_EQ(FileDelete(&record), 1);
   EXPECT_EQ(CreateDirectoryPath(With(Name(u"folder"))), 0);
   EXPECT_EQ(CreateDirectoryPath(&record), 1);
@@ -224,6 +226,15 @@ TEST_F(Actions, RunProgramsWithTheirArguments) {
   EXPECT_EQ(ExecuteProgramMSI("/no/program", ""), 1);
 }
 
+TEST_F(Actions, KeepALibraryLoaded) {
+  EXPECT_FALSE(InitLoadLibrary(&record));  // none named
+  EXPECT_FALSE(LoadUpdatedDLL(With("C:\\none.dll")));
+  EXPECT_EQ(EndLoadLibrary(&record), 0);
+  EXPECT_TRUE(LoadUpdatedDLL(With(os::ModulePath(reinterpret_cast<const void*>(&os::FileExists)).Native())));
+  EXPECT_EQ(EndLoadLibrary(&record), 1);
+  EXPECT_EQ(EndLoadLibrary(&record), 0);
+}
+
 TEST_F(Actions, MapTheExitCodesOfTheDatabaseTool) {
   ASSERT_TRUE(os::CreateFolders(At(u"extend/sqlxdb.1.0")).ok());
   Set(u"INFORMIXDIR", com::testing::CaseFolder().text());
@@ -259,7 +270,7 @@ TEST_F(Actions, ReportOnTheEnvironment) {
   os::SetEnvironment(u"PATH", home.text() + u"/lib:/bin");
   Set(u"QUORIN_TYPE", u"Workstation");
   CheckEnv(With(Name(u"report.txt")));
-  const std::string report = Content(At(u"report.txt"));
+  const std::string report = os::FromCrLf(Content(At(u"report.txt")));
   const std::string folder = home.Native();
   for (const std::string& line :
        {"        HALDENHOME is set to: " + folder + "\n", "        TEMP is set to: " + folder + "/bin\n",
