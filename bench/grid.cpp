@@ -7,57 +7,30 @@
 #include <cstdio>
 
 #include "com/module.h"
-#include "com/object.h"
-#include "idl/gridworks.h"
+#include "common/grid_rows.h"
 #include "ui/driver.h"
 #include "ui/hosted_control.h"
 
 namespace {
 
-class NumberRow final : public com::Object<NumberRow, IGridRow> {
+class NumberRow final : public common::GridRow<NumberRow> {
  public:
   HRESULT FinalConstruct(int32_t row) { return row_ = row, S_OK; }
-  HRESULT get_State(GridRowState*) override { return S_OK; }
   HRESULT get_Text(int32_t column, BSTR* text) override {
     const std::string plain = "Point " + std::to_string(row_ % 100) + "." + std::to_string(column);
     return com::CopyText(std::u16string(plain.begin(), plain.end()), text);
   }
-  HRESULT get_EditInfo(int32_t, IGridCellEdit**) override { return E_NOTIMPL; }
-  HRESULT get_TextFormat(int32_t, ITextFormat**) override { return S_OK; }
-  HRESULT get_TextColor(int32_t, uint32_t*) override { return S_OK; }
-  HRESULT get_BgndColor(int32_t, uint32_t*) override { return S_OK; }
-  HRESULT get_FixedTooltipText(int32_t, BSTR*) override { return S_OK; }
 
  private:
   int32_t row_ = 0;
 };
 
-class Source final : public com::Object<Source, IUltraGridEvents> {
+class Source final : public common::GridClient<Source> {
  public:
   HRESULT RequestRows(int32_t start, int32_t count, IGridRowContainer* rows) override {
     for (int32_t i = 0; i < count; ++i) rows->InsertItem(-1, com::Make<NumberRow>(start + i));
     return S_OK;
   }
-  HRESULT RowStateChanged(int32_t, GridRowState) override { return S_OK; }
-  HRESULT BeforeModifyCell(int32_t, int32_t) override { return S_OK; }
-  HRESULT CanRemoveRow(int32_t, VARIANT_BOOL*) override { return S_OK; }
-  HRESULT RowRemoved(int32_t) override { return S_OK; }
-  HRESULT BeforeChangeCellFocus(IUltraGridUIEvent*, int32_t, int32_t, int32_t*, int32_t*) override {
-    return S_OK;
-  }
-  HRESULT CellFocusChanged(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
-  HRESULT RowSelectionStateChanged(int32_t, VARIANT_BOOL) override { return S_OK; }
-  HRESULT AfterModifyCell(int32_t, int32_t, VARIANT_BOOL) override { return S_OK; }
-  HRESULT AccelerateKey(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
-  HRESULT AcceleratePointer(int32_t, int32_t, int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
-  HRESULT EnterFocus() override { return S_OK; }
-  HRESULT KillFocus() override { return S_OK; }
-  HRESULT DTDragOver(IDataObject*, int32_t*, int32_t, int32_t, int32_t, int32_t,
-                     TransitionStateType) override {
-    return S_OK;
-  }
-  HRESULT DTDragDrop(IDataObject*, int32_t*, int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
-  HRESULT DSDragFeedback(DropEffectType, VARIANT_BOOL*) override { return S_OK; }
 };
 
 template <class Work>
@@ -84,9 +57,13 @@ int main() {
   if (FAILED(host.Load(com::GuidText(CLSID_UltraGrid)))) return 1;
   const com::Ref<IUltraGrid> grid = com::Query<IUltraGrid>(host.control());
   grid.As<IEventCallback>()->Connect(com::Make<Source>());
+  com::Ref<ITextFormat> right;
+  com::CreateObject(CLSID_TextFormat, &right);
+  right->put_HJustification(hjRight);
   for (int i = 0; i < 16; ++i) {
     com::Ref<IGridColumn> column;
     com::CreateObject(CLSID_GridColumn, &column);
+    if (i % 2) column->putref_CellTextFormat(right);
     column->put_HeaderText(com::String(u"Column").get());
     grid->AppendColumn(column, VARIANT_TRUE);
   }

@@ -201,6 +201,7 @@ bool ComboField::Type(ui::WPARAM character, ui::LPARAM lParam) {
       value_ = code;
       ui::SetWindowText(hwnd(), expanded);
       ui::SendMessage(hwnd(), ui::EM_SETSEL, free_ ? typed.size() : 0, -1);
+      frame_.ShowInList(value_);
       return true;
     }
     if (!free_) {
@@ -330,6 +331,12 @@ void ComboEditor::CloseList(bool take) {
   ui::InvalidateRect(hwnd());
   if (take && current >= 0 && current < std::ssize(choices))
     field_.Take(choices[static_cast<std::size_t>(current)]);
+}
+
+void ComboEditor::ShowInList(const com::Variant& code) {
+  for (std::size_t i = 0; i < choices_.size(); ++i) {
+    if (common::SameValue(choices_[i].code, code)) list_.SetCurrent(static_cast<int32_t>(i));
+  }
 }
 
 void ComboEditor::PressButton() {

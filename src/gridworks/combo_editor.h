@@ -74,6 +74,7 @@ class ComboEditor final : public ButtonFrame {
   bool OpenList(const com::Variant& selected);
   void CloseList(bool take);
   void PressListKey(ui::UINT key) { list_.PressKey(key); }
+  void ShowInList(const com::Variant& code);
   std::vector<Choice> Choices() const;
   int32_t VisibleRows() const { return rows_; }
 

@@ -24,7 +24,7 @@ Color LineColor(bool readOnly) {
 
 Rect PlaceImage(const Rect& cell, ui::Size image, HJustificationType justification) {
   const ui::Size size{std::min(image.cx, cell.Width()), std::min(image.cy, cell.Height() - 1)};
-  const int32_t left = justification == hjCenter ? (cell.Width() - size.cx) / 2 : 1;
+  const int32_t left = justification == hjCenter ? (cell.Width() - size.cx) / 2 : 2;
   return Rect::At({cell.left + left, cell.top + (cell.Height() - 1 - size.cy) / 2}, size);
 }
 
@@ -268,8 +268,7 @@ void DataRegion::ShowTip(Point at) {
     return tip_.Hide();
   }
   if (tip_.ShownFor(ui::ClientToScreen(hwnd(), at))) return;
-  com::Ref<IGridRow> row;
-  grid_.get_Row(cell.row, row.Out());
+  const com::Ref<IGridRow> row = grid_.rows().Row(cell.row);
   if (!row) return tip_.Hide();
   const int32_t id = grid_.columns()[static_cast<std::size_t>(cell.column)].id;
   com::String text = TextOf([&](BSTR* out) { row->get_FixedTooltipText(cell.column, out); });

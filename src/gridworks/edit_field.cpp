@@ -75,7 +75,7 @@ ui::LRESULT EditField::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       return ui::DLGC_WANTARROWS | ui::DLGC_WANTTAB | ui::DLGC_WANTALLKEYS | ui::DLGC_WANTCHARS;
     case ui::WM_KEYDOWN:
     case ui::WM_SYSKEYDOWN:
-      if (OfferKey(static_cast<ui::UINT>(wParam)) || !hwnd()) return 0;
+      if (RowTakesKey(row_, static_cast<ui::UINT>(wParam)) || !hwnd()) return 0;
       if (PressKey(static_cast<ui::UINT>(wParam), lParam)) return 0;
       if (wParam == ui::VK_TAB || wParam == ui::VK_RETURN || wParam == ui::VK_ESCAPE) {
         grid_.TakeKeyFromEditor(message, wParam, lParam);
@@ -103,7 +103,5 @@ ui::LRESULT EditField::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
   }
   return Next(message, wParam, lParam);
 }
-
-bool EditField::OfferKey(ui::UINT key) { return RowTakesKey(row_, key); }
 
 }  // namespace gridworks

@@ -73,8 +73,6 @@ class EditField : public ui::Window {
   UltraGrid& grid_;
 
  private:
-  bool OfferKey(ui::UINT key);
-
   com::Ref<IGridRowInPlaceEdit> row_;  // while it takes part
   com::Ref<IDispatch> control_;
   com::Borrowed<EditorState> state_;  // of the control

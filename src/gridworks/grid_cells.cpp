@@ -91,7 +91,6 @@ HRESULT UltraGrid::ChangeSelection(int32_t row, bool select, bool fire) {
     const int32_t first = all ? 0 : row, last = all ? rows_.Count() - 1 : row;
     bool changed;
     if (select) {
-      if (single && selected_.Contains(row) && selected_.Count() == 1) return;
       if (single) selected_.Clear();
       changed = selected_.Add(first, last);
     } else {

@@ -71,7 +71,7 @@ HRESULT UltraGrid::InsertRow(int32_t index, IGridRow* row) {
     readOnly_.RowInserted(index);
     if (index >= 0) editing_.RowMoved(rows_.Count(), index);
     if (!hwnd()) return;
-    UpdateScrollBars();
+    if (!std::exchange(rowsAdded_, true)) ui::PostMessage(hwnd(), kRowsAdded);
     if (index < 0) {
       RepaintRow(rows_.Count() - 1);
     } else {
@@ -159,6 +159,8 @@ HRESULT UltraGrid::put_VMRowCount(int32_t count) {
   return com::Guard([&] {
     editing_.Stop(false, false);
     rows_.SetVirtualCount(count);
+    selected_.Remove(count, INT32_MAX);
+    readOnly_.Remove(count, INT32_MAX);
     UpdateScrollBars();
     Repaint(crLeftColumn | crData);
   });

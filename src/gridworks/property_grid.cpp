@@ -1,6 +1,7 @@
 #include "gridworks/property_grid.h"
 
 #include "com/module.h"
+#include "common/grid_rows.h"
 #include "gridworks/resource_ids.h"
 #include "os/resources.h"
 #include "ui/look.h"
@@ -8,7 +9,7 @@
 namespace gridworks {
 
 // The row of one property: the grid's questions about cells become questions about the property.
-class PropertyRow final : public com::Object<PropertyRow, IGridRow, IGridRowInPlaceEdit> {
+class PropertyRow final : public common::GridRow<PropertyRow, IGridRowInPlaceEdit> {
  public:
   HRESULT FinalConstruct(PropertyGrid::Property property, std::shared_ptr<PropertyGrid::Link> link) {
     own_ = std::move(property);
@@ -16,7 +17,6 @@ class PropertyRow final : public com::Object<PropertyRow, IGridRow, IGridRowInPl
     return S_OK;
   }
 
-  HRESULT get_State(GridRowState* state) override { return state ? (*state = rsInSync, S_OK) : E_POINTER; }
   HRESULT get_Text(int32_t column, BSTR* text) override {
     if (!text) return E_POINTER;
     *text = nullptr;
@@ -53,12 +53,6 @@ class PropertyRow final : public com::Object<PropertyRow, IGridRow, IGridRowInPl
       if (valid == VARIANT_FALSE && link_->owner) *color = link_->owner->errorColor();
     }
     return S_OK;
-  }
-  HRESULT get_BgndColor(int32_t, uint32_t* color) override {
-    return color ? (*color = kGridNoColor, S_OK) : E_POINTER;
-  }
-  HRESULT get_FixedTooltipText(int32_t, BSTR* text) override {
-    return text ? (*text = nullptr, S_OK) : E_POINTER;
   }
 
   HRESULT StartInPlaceOp(int32_t, int32_t, IDispatch* control) override {

@@ -52,6 +52,7 @@ ui::LRESULT UltraGrid::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
                              static_cast<Region*>(&header_), static_cast<Region*>(&left_)}) {
         if (!region->CreateIn(hwnd())) return -1;
       }
+      rowsAdded_ = false;
       UpdateScrollBars();
       return 0;
     case ui::WM_DESTROY:
@@ -88,6 +89,10 @@ ui::LRESULT UltraGrid::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       return 0;
     case ui::WM_MOUSEWHEEL:
       OnWheel(static_cast<int16_t>(ui::HighWord(wParam)));
+      return 0;
+    case kRowsAdded:
+      rowsAdded_ = false;
+      UpdateScrollBars();
       return 0;
     case kEditorLeft:
       OnEditorLeft();

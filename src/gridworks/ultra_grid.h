@@ -36,6 +36,8 @@ namespace gridworks {
 
 // An editor that lost the focus tells the grid's window so, sent or posted.
 inline constexpr ui::UINT kEditorLeft = ui::WM_USER + 103;
+// Posted to itself: rows were added, the scroll bars follow once.
+inline constexpr ui::UINT kRowsAdded = ui::WM_USER + 104;
 
 struct GridColumnEntry {
   int32_t id = 0;  // stays when others are removed
@@ -274,7 +276,6 @@ class UltraGrid final
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   ui::CreateParams WindowParams() const override;
   bool CreateDefaultFont();
-  void CreateRegions();
   void PlaceRegions();
   void ApplyBorder();
 
@@ -287,7 +288,6 @@ class UltraGrid final
 
   std::vector<GridColumnEntry>::iterator FindColumn(int32_t id, std::vector<GridColumnEntry>** list);
   void ScrollTo(int32_t row, int32_t column);
-  void TakeScrollPosition(int bar);
   void OnScroll(int bar, ui::UINT code);
   void OnWheel(int distance);
 
@@ -308,6 +308,7 @@ class UltraGrid final
   int32_t firstColumn_ = 0;
   bool focused_ = false;  // the focus is in the control's window or in one inside it
   bool dirty_ = false;
+  bool rowsAdded_ = false;
   AcceleratorTable<KeyAccelerator> keys_;
   AcceleratorTable<PointerAccelerator> pointers_;
   com::Ref<GridForwarder> forwarder_;

@@ -1,6 +1,7 @@
 // The grid under the hands of a person: keys, mouse, wheel.
 #include "gridworks/tests/table.h"
 #include "ui/drag_drop.h"
+#include "ui/image_list.h"
 #include "ui/look.h"
 
 namespace gridworks::testing {
@@ -228,6 +229,61 @@ TEST_F(Table, RowsAreDraggedOut) {
   EXPECT_EQ(told.front(), "pointer 1");
   EXPECT_EQ(told.back(), "drop");
   EXPECT_EQ(grid->DoDragDrop(nullptr, deCopy, bcLeft, 0, &effect), E_INVALIDARG);
+}
+
+TEST_F(Table, PicturesOfCellsAreClicked) {
+  const ui::HIMAGELIST images = ui::CreateImageList(ui::Size{12, 12});
+  for (const ui::Color color : {0x40A040u, 0x4040D0u}) {
+    const ui::HBITMAP picture = ui::CreateBitmap(ui::Size{12, 12}, color);
+    ui::AddImages(images, picture);
+    ui::DeleteObject(picture);
+  }
+  AddColumn("Done")->put_ImageList(static_cast<int32_t>(images));
+  const auto centred = AddColumn("Centred");
+  centred->put_ImageList(static_cast<int32_t>(images));
+  centred->put_ImageJustification(hjCenter);
+  rows.push_back(com::Make<Row>(std::vector<std::u16string>{u"yes", u""}, &log));
+  grid->InsertRow(-1, rows[0]);
+  grid->Refresh();
+  auto pixel = [&](int32_t x) {
+    driver.Idle();
+    ui::ClientDC dc(Region(crData));
+    return ui::GetPixel(dc, {x, 8});
+  };
+  EXPECT_EQ(pixel(7), 0x40A040u);
+  EXPECT_EQ(pixel(80 + 40), 0x40A040u);
+  Save("images");
+  log.Take();
+  driver.Click(Region(crData), {7, 8});
+  EXPECT_EQ(log.Take(), (Lines{"moving 0 0 0", "cell 0 0", "ImageClicked", "enter"}));
+  EXPECT_EQ(pixel(7), 0x4040D0u);
+  driver.Click(Region(crData), {50, 8});
+  grid->put_ReadOnly(VARIANT_TRUE);
+  driver.Click(Region(crData), {7, 8});
+  EXPECT_EQ(rows[0]->image, 1);
+  ui::DestroyImageList(images);
+}
+
+TEST_F(Table, SinksAreToldByNumber) {
+  Fill(3);
+  com::Listener first, second;
+  std::string heard;
+  auto listen = [&](const char* name, bool refuses) {
+    return [&heard, name, refuses](int32_t event, const com::Arguments& arguments, VARIANT*) {
+      heard += name + std::to_string(event) + " ";
+      if (event == DISPID_IUltraGridEvents_CanRemoveRow && refuses) *arguments[1].pboolVal = VARIANT_FALSE;
+    };
+  };
+  ASSERT_EQ(first.Connect(grid, listen("a", true), DIID_IUltraGridEvents), S_OK);
+  ASSERT_EQ(second.Connect(grid, listen("b", false), DIID_IUltraGridEvents), S_OK);
+  EXPECT_EQ(grid->RemoveRow(0, VARIANT_FALSE), S_OK);
+  EXPECT_EQ(heard, "") << "one client has them all";
+  grid.As<IEventCallback>()->Disconnect();
+  EXPECT_EQ(grid->RemoveRow(0, VARIANT_FALSE), S_FALSE);
+  EXPECT_EQ(heard, "a3 ") << "the first that refuses decides";
+  heard.clear();
+  grid->SelectRow(1, VARIANT_TRUE);
+  EXPECT_EQ(heard, "a16 b16 a5 b5 a6 b6 ");
 }
 
 TEST_F(Table, Looks) {

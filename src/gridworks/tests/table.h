@@ -8,8 +8,7 @@
 
 #include "com/events.h"
 #include "com/module.h"
-#include "com/object.h"
-#include "idl/gridworks.h"
+#include "common/grid_rows.h"
 #include "ui/dialog.h"
 #include "ui/driver.h"
 #include "ui/hosted_control.h"
@@ -37,7 +36,7 @@ struct Log {
   std::vector<std::string> Take() { return std::exchange(lines, {}); }
 };
 
-class Row final : public com::Object<Row, IGridRow, IGridRowInit, IGridRowInPlaceEdit> {
+class Row final : public common::EditableGridRow<Row, IGridRowInit, IGridRowImage> {
  public:
   HRESULT FinalConstruct(std::vector<std::u16string> texts, Log* log = nullptr) {
     texts_ = std::move(texts);
@@ -62,52 +61,47 @@ class Row final : public com::Object<Row, IGridRow, IGridRowInit, IGridRowInPlac
     const auto place = static_cast<std::size_t>(column);
     return place < texts_.size() ? com::CopyText(texts_[place], text) : E_INVALIDARG;
   }
-  HRESULT get_EditInfo(int32_t, IGridCellEdit** edit) override { return *edit = nullptr, S_OK; }
-  HRESULT get_TextFormat(int32_t, ITextFormat** format) override { return *format = nullptr, S_OK; }
-  HRESULT get_TextColor(int32_t, uint32_t*) override { return E_NOTIMPL; }
   HRESULT get_BgndColor(int32_t, uint32_t* color) override { return *color = background, S_OK; }
-  HRESULT get_FixedTooltipText(int32_t, BSTR*) override { return E_NOTIMPL; }
 
-  HRESULT StartInPlaceOp(int32_t, int32_t column, IDispatch* control) override {
+  HRESULT StartInPlaceOp(int32_t row, int32_t column, IDispatch* control) override {
     Call("StartInPlaceOp");
-    column_ = column;
-    control_ = control;
-    com::Variant value(texts_[static_cast<std::size_t>(column)]);
-    value.ChangeType(valueType);
-    DISPPARAMS parameters{&value, 1};
-    control->Invoke(DISPID_IBuiltInEditBox_Value, DISPATCH_PROPERTYPUT, &parameters, nullptr);
-    return S_OK;
+    return EditableGridRow::StartInPlaceOp(row, column, control);
   }
   HRESULT UpdateValue(VARIANT_BOOL* answer) override {
     Call("UpdateValue");
-    *answer = valid ? VARIANT_TRUE : VARIANT_FALSE;
-    if (!valid || !control_) return S_OK;
-    texts_[static_cast<std::size_t>(column_)] = Edited();
-    state = rsPendingChanges;
-    return S_OK;
+    return EditableGridRow::UpdateValue(answer);
   }
   HRESULT InPlaceEditValueChanged(VARIANT_BOOL* answer) override {
     return *answer = allowsChanges ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
   }
   HRESULT StopInPlaceOp() override {
     Call("StopInPlaceOp");
-    control_.Reset();
-    return S_OK;
+    return EditableGridRow::StopInPlaceOp();
   }
-  HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
   HRESULT IsAutoEditChar(int32_t, int32_t character, VARIANT_BOOL* answer) override {
     return *answer = character != '#' ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
   }
 
-  IDispatch* control() const { return control_; }
+  HRESULT get_Image(int32_t, VARIANT_BOOL, int32_t* out) override { return *out = image, S_OK; }
+  HRESULT ImageClicked(int32_t) override {
+    Call("ImageClicked");
+    return image = 1 - image, S_OK;
+  }
+  int32_t image = 0;  // shown where the column has pictures
 
  private:
-  std::u16string Edited() {
-    com::Variant value;
-    DISPPARAMS none;
-    control_->Invoke(DISPID_IBuiltInEditBox_Value, DISPATCH_PROPERTYGET, &none, &value);
-    value.ChangeType(VT_BSTR);
-    return std::u16string(value.Text());
+  com::Variant CellValue(int32_t column) override {
+    com::Variant value(texts_[static_cast<std::size_t>(column)]);
+    value.ChangeType(valueType);
+    return value;
+  }
+  bool TakeValue(int32_t column, const com::Variant& value) override {
+    if (!valid) return false;
+    com::Variant text = value;
+    text.ChangeType(VT_BSTR);
+    texts_[static_cast<std::size_t>(column)] = text.Text();
+    state = rsPendingChanges;
+    return true;
   }
   void Call(const char* call, bool logged = true) {
     if (log_ && logged) log_->Add(call);
@@ -115,11 +109,9 @@ class Row final : public com::Object<Row, IGridRow, IGridRowInit, IGridRowInPlac
   }
 
   Log* log_ = nullptr;
-  int32_t column_ = -1;
-  com::Ref<IDispatch> control_;
 };
 
-class Client final : public com::Object<Client, IUltraGridEvents> {
+class Client final : public common::GridClient<Client> {
  public:
   HRESULT FinalConstruct(Log* log) { return log_ = log, S_OK; }
   std::function<void(const std::string& event)> during;
@@ -177,7 +169,6 @@ class Client final : public com::Object<Client, IUltraGridEvents> {
     *effects &= deMove;
     return Say("drop", {});
   }
-  HRESULT DSDragFeedback(DropEffectType, VARIANT_BOOL*) override { return S_OK; }
 
  private:
   HRESULT Say(std::string event, std::initializer_list<int32_t> numbers) {

@@ -1,0 +1,110 @@
+// Rows and clients of a grid with the answers that most give. A page's row says only what is its own:
+//
+//   class PointRow final : public common::EditableGridRow<PointRow> {
+//    public:
+//     HRESULT get_Text(int32_t column, BSTR* text) override { return com::CopyText(fields_[column], text); }
+//    private:
+//     com::Variant CellValue(int32_t column) override { return com::Variant(fields_[column]); }
+//     bool TakeValue(int32_t column, const com::Variant& value) override { ... }   // false: refused
+//   };
+//   grid->InsertRow(-1, com::Make<PointRow>());
+//
+// `column` counts the visible columns, in get_Text it is the column's ID; both are the same as long as no
+// column is hidden or removed. The columns tell how their cells are edited (IGridColumn::CellEditInfo),
+// unless a row has an answer of its own (get_EditInfo).
+#pragma once
+
+#include "com/object.h"
+#include "com/variant.h"
+#include "idl/gridworks.h"
+
+namespace common {
+
+template <class Self, class... More>
+class GridRow : public com::Object<Self, IGridRow, More...> {
+ public:
+  HRESULT get_State(GridRowState* state) override { return Answer(rsInSync, state); }
+  HRESULT get_EditInfo(int32_t, IGridCellEdit** edit) override { return Answer(nullptr, edit); }
+  HRESULT get_TextFormat(int32_t, ITextFormat** format) override { return Answer(nullptr, format); }
+  HRESULT get_TextColor(int32_t, uint32_t* color) override { return Answer(kGridNoColor, color); }
+  HRESULT get_BgndColor(int32_t, uint32_t* color) override { return Answer(kGridNoColor, color); }
+  HRESULT get_FixedTooltipText(int32_t, BSTR* text) override { return Answer(nullptr, text); }
+
+ protected:
+  template <class T, class U>
+  static HRESULT Answer(T value, U* out) {
+    return out ? (*out = value, S_OK) : E_POINTER;
+  }
+};
+
+// With cells edited in the grid's own fields and lists. For hosted controls StartInPlaceOp and UpdateValue
+// are the row's own.
+template <class Self, class... More>
+class EditableGridRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
+ public:
+  HRESULT StartInPlaceOp(int32_t, int32_t column, IDispatch* control) override {
+    return com::Guard([&] {
+      com::Variant value = CellValue(column);
+      DISPPARAMS arguments{.rgvarg = &value, .cArgs = 1};
+      column_ = column;
+      control_ = control;
+      return control->Invoke(DISPID_IBuiltInEditBox_Value, DISPATCH_PROPERTYPUT, &arguments, nullptr);
+    });
+  }
+  HRESULT UpdateValue(VARIANT_BOOL* valid) override {
+    return com::Guard([&]() -> HRESULT {
+      if (!control_) return E_UNEXPECTED;
+      com::Variant value;
+      DISPPARAMS none;
+      RETURN_IF_FAILED(
+          control_->Invoke(DISPID_IBuiltInEditBox_Value, DISPATCH_PROPERTYGET, &none, value.Out()));
+      return this->Answer(TakeValue(column_, value) ? VARIANT_TRUE : VARIANT_FALSE, valid);
+    });
+  }
+  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return this->Answer(VARIANT_TRUE, valid); }
+  HRESULT StopInPlaceOp() override { return control_.Reset(), S_OK; }
+  HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL* handled) override {
+    return this->Answer(VARIANT_FALSE, handled);
+  }
+  HRESULT IsAutoEditChar(int32_t, int32_t, VARIANT_BOOL* starts) override {
+    return this->Answer(VARIANT_TRUE, starts);
+  }
+
+ protected:
+  virtual com::Variant CellValue(int32_t column) = 0;
+  virtual bool TakeValue(int32_t column, const com::Variant& value) = 0;
+  IDispatch* control() const { return control_; }  // the editor, while there is one
+
+ private:
+  com::Ref<IDispatch> control_;
+  int32_t column_ = -1;
+};
+
+// A client that is told everything (IEventCallback::Connect) and hears only what it overrides.
+template <class Self, class... More>
+class GridClient : public com::Object<Self, IUltraGridEvents, More...> {
+ public:
+  HRESULT RowStateChanged(int32_t, GridRowState) override { return S_OK; }
+  HRESULT BeforeModifyCell(int32_t, int32_t) override { return S_OK; }
+  HRESULT CanRemoveRow(int32_t, VARIANT_BOOL*) override { return S_OK; }  // it can
+  HRESULT RowRemoved(int32_t) override { return S_OK; }
+  HRESULT BeforeChangeCellFocus(IUltraGridUIEvent*, int32_t, int32_t, int32_t*, int32_t*) override {
+    return S_OK;
+  }
+  HRESULT CellFocusChanged(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+  HRESULT RowSelectionStateChanged(int32_t, VARIANT_BOOL) override { return S_OK; }
+  HRESULT RequestRows(int32_t, int32_t, IGridRowContainer*) override { return S_OK; }
+  HRESULT AfterModifyCell(int32_t, int32_t, VARIANT_BOOL) override { return S_OK; }
+  HRESULT AccelerateKey(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT AcceleratePointer(int32_t, int32_t, int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT EnterFocus() override { return S_OK; }
+  HRESULT KillFocus() override { return S_OK; }
+  HRESULT DTDragOver(IDataObject*, int32_t*, int32_t, int32_t, int32_t, int32_t,
+                     TransitionStateType) override {
+    return S_OK;
+  }
+  HRESULT DTDragDrop(IDataObject*, int32_t*, int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+  HRESULT DSDragFeedback(DropEffectType, VARIANT_BOOL*) override { return S_OK; }
+};
+
+}  // namespace common
