@@ -1,5 +1,6 @@
 #include "os/text.h"
 
+#include <unicode/ubidi.h>
 #include <unicode/uchar.h>
 #include <unicode/ucnv.h>
 
@@ -200,6 +201,20 @@ std::u16string_view Trim(std::u16string_view text) {
   while (!text.empty() && IsSpace(text.front())) text.remove_prefix(1);
   while (!text.empty() && IsSpace(text.back())) text.remove_suffix(1);
   return text;
+}
+
+std::u16string VisualOrder(std::u16string_view line, bool rightToLeft) {
+  if (line.empty()) return {};
+  const std::unique_ptr<UBiDi, decltype(&ubidi_close)> order(ubidi_open(), &ubidi_close);
+  UErrorCode status = U_ZERO_ERROR;
+  const auto length = static_cast<int32_t>(line.size());
+  ubidi_setPara(order.get(), line.data(), length, rightToLeft ? 1 : 0, nullptr, &status);
+  std::u16string visual(line.size(), u'\0');
+  const int32_t written = ubidi_writeReordered(order.get(), visual.data(), length,
+                                               UBIDI_DO_MIRRORING | UBIDI_REMOVE_BIDI_CONTROLS, &status);
+  if (U_FAILURE(status)) return std::u16string(line);
+  visual.resize(static_cast<std::size_t>(written));
+  return visual;
 }
 
 }  // namespace os

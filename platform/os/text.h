@@ -44,4 +44,8 @@ OS_EXPORT int CompareAnsiNoCase(std::u16string_view a, std::u16string_view b);
 
 OS_EXPORT std::u16string_view Trim(std::u16string_view text);
 
+// A line's characters as they stand from left to right: Hebrew and Arabic parts are turned round, and with
+// `rightToLeft` the line as a whole runs that way.
+OS_EXPORT std::u16string VisualOrder(std::u16string_view line, bool rightToLeft);
+
 }  // namespace os

@@ -17,6 +17,9 @@ LRESULT Control::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       Repaint();
       return result;
     }
+    case WM_STYLECHANGED:
+      Repaint();
+      return 0;
     case WM_ENABLE:
       RepaintFrame();
       return 0;

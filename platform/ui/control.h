@@ -31,6 +31,12 @@ class UI_EXPORT Control : public Window {
   // Lets the parent choose text and background colour (message: WM_CTLCOLOR...), and fills the rectangle.
   void FillBackground(HDC dc, const Rect& rect, UINT message);
   // The text colour is the parent's choice, grey when the control is disabled.
+  // How the lines of a list stand and run by the window's extended style.
+  uint32_t ReadingFlags(uint32_t align = DT_LEFT) const {
+    const uint32_t style = GetExStyle(hwnd());
+    if (align == DT_LEFT && (style & WS_EX_RIGHT)) align = DT_RIGHT;
+    return align | (style & WS_EX_RTLREADING ? DT_RTLREADING : 0u);
+  }
   Color TextColorOf(HDC dc) const { return Enabled() ? GetTextColor(dc) : GetSysColor(COLOR_GRAYTEXT); }
 
  private:

@@ -1,4 +1,5 @@
 // DrawText: lines, alignment, access keys and shortened texts.
+#include "os/text.h"
 #include "ui/device.h"
 #include "ui/text.h"
 
@@ -75,6 +76,13 @@ std::u16string Shorten(HFONT font, std::u16string_view text, int width, uint32_t
   if (keep > 0 && keep < text.size() && text[keep] >= 0xDC00 && text[keep] <= 0xDFFF) --keep;
   return std::u16string(text.substr(0, std::max<std::size_t>(keep, text.empty() ? 0 : 1))) +
          std::u16string(kDots);
+}
+
+// Whether it isn't drawn simply from its first character to the last.
+bool TurnsRound(std::u16string_view line, uint32_t flags) {
+  constexpr char16_t kFirstRightToLeft = 0x0590;
+  return (flags & DT_RTLREADING) ||
+         std::any_of(line.begin(), line.end(), [](char16_t c) { return c >= kFirstRightToLeft; });
 }
 
 std::u16string ExpandTabs(std::u16string_view text) {
@@ -187,7 +195,11 @@ int DrawText(HDC dc, std::u16string_view given, Rect& rect, uint32_t flags) {
         int width = MeasureText(font, shown).cx;
         left = flags & DT_RIGHT ? rect.right - width : rect.left + (rect.Width() - width) / 2;
       }
-      TextOut(dc, {left, top}, shown);
+      if (TurnsRound(shown, flags)) {
+        TextOut(dc, {left, top}, os::VisualOrder(shown, flags & DT_RTLREADING));
+      } else {
+        TextOut(dc, {left, top}, shown);
+      }
       int marked = parsed.underlined - static_cast<int>(line.start);
       if (parsed.underlined >= 0 && !(flags & DT_HIDEPREFIX) && marked >= 0 &&
           marked < static_cast<int>(shown.size())) {

@@ -255,7 +255,7 @@ void ListBox::PaintItem(Canvas& canvas, int index, const Rect& row) {
   if (selected && active) canvas.TextColor(GetSysColor(COLOR_HIGHLIGHTTEXT));
   if (!Enabled()) canvas.TextColor(GetSysColor(COLOR_GRAYTEXT));
   canvas.Text(item.text, {row.left + kTextLeft, row.top, row.right - 2, row.bottom},
-              DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_EXPANDTABS);
+              ReadingFlags() | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_EXPANDTABS);
   if (focus && Multiple()) DrawFocusRect(canvas, row);
 }
 

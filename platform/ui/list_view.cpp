@@ -546,7 +546,7 @@ void ListView::PaintRow(Canvas& canvas, int row) {
   for (int column = 0; column < ColumnCount(); ++column) {
     Rect cell = CellRect(row, column);
     if (cell.right <= 0 || cell.left >= Client().right || cell.Empty()) continue;
-    const uint32_t align = header_->Columns()[static_cast<std::size_t>(column)].align;
+    const uint32_t reading = ReadingFlags(header_->Columns()[static_cast<std::size_t>(column)].align);
     Rect text{cell.left + kCellPadding, cell.top, cell.right - kCellPadding, cell.bottom};
     bool marked = selected && whole;
     if (column == 0) {
@@ -582,7 +582,7 @@ void ListView::PaintRow(Canvas& canvas, int row) {
     canvas.TextColor(marked ? onBack : plain);
     if (column < std::ssize(item.texts)) {
       canvas.Text(item.texts[static_cast<std::size_t>(column)], text,
-                  align | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
+                  reading | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
     }
   }
   if (row == focused_ && Focused() && !selected) {

@@ -72,6 +72,7 @@ enum DrawTextFlags : uint32_t {
   DT_EDITCONTROL = 0x2000,  // with DT_WORDBREAK: breaks words, too, that are wider than the line
   DT_PATH_ELLIPSIS = 0x4000,
   DT_END_ELLIPSIS = 0x8000,
+  DT_RTLREADING = 0x20000,  // the lines run from right to left
   DT_WORD_ELLIPSIS = 0x40000,
   DT_HIDEPREFIX = 0x100000,
 };

@@ -140,4 +140,10 @@ TEST(Locale, SortsAsADictionary) {
   EXPECT_GT(os::Locale::Of("sv-SE").Compare(u"\u00E4b", u"zc"), 0);
 }
 
+TEST(Text, LinesAreDrawnInTheirVisualOrder) {
+  EXPECT_EQ(os::VisualOrder(u"Point 7 (north)", false), u"Point 7 (north)");
+  EXPECT_EQ(os::VisualOrder(u"Code \u05D0\u05D1 7", false), u"Code 7 \u05D1\u05D0");
+  EXPECT_EQ(os::VisualOrder(u"\u05D0\u05D1 (7)", true), u"(7) \u05D1\u05D0");
+}
+
 }  // namespace

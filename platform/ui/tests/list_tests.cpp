@@ -76,6 +76,28 @@ TEST(ListBox, SeveralRowsAtOnce) {
   EXPECT_EQ(picked, (std::array<int32_t, 6>{1, 3, 4, 5}));
 }
 
+TEST(ListBox, RowsCanStandAtTheRight) {
+  Driver driver;
+  Form form;
+  HWND list = form.Add(u"ListBox", u"", 0, {10, 10, 150, 60}, 5);
+  SendMessage(list, LB_ADDSTRING, 0, reinterpret_cast<LPARAM>(u"\u05D0\u05D1"));
+  auto inked = [&](Rect part) {
+    driver.Idle();
+    ClientDC dc(list);
+    int count = 0;
+    for (int y = part.top; y < part.bottom; ++y) {
+      for (int x = part.left; x < part.right; ++x) count += GetPixel(dc, {x, y}) != GetSysColor(COLOR_WINDOW);
+    }
+    return count;
+  };
+  const Rect left{0, 0, 70, 14}, right{70, 0, 140, 14};
+  EXPECT_GT(inked(left), 0);
+  EXPECT_EQ(inked(right), 0);
+  SetExStyle(list, WS_EX_RIGHT | WS_EX_RTLREADING);
+  EXPECT_EQ(inked(left), 0);
+  EXPECT_GT(inked(right), 0);
+}
+
 class ComboTest : public testing::Test {
  protected:
   void Open(uint32_t style) {
