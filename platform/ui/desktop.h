@@ -68,9 +68,9 @@ struct WindowRecord {
 
   std::shared_ptr<HandlerLink> front;
   std::vector<std::unique_ptr<Window>> owned;  // handlers that live as long as the window
-  int calls = 0;                               // messages being handled
+  uint64_t born = 0;                           // by the queue's count of messages
   bool destroying = false;
-  bool gone = false;  // deleted after the last call
+  bool gone = false;
 
   bool Visible() const { return (style & WS_VISIBLE) != 0; }
   bool TopLevel() const;
@@ -112,6 +112,12 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
   bool waiting = false;
   bool closed = false;
   int served = 0;  // depth of messages from other threads
+
+  // Messages being handled, by their numbers. A window that goes meanwhile is kept, with its handlers, until
+  // those have returned that may know it: its own, its children's, and whatever called them.
+  std::vector<uint64_t> calls;
+  uint64_t lastCall = 0;
+  std::vector<std::unique_ptr<WindowRecord>> gone;
 
   HWND focus = 0;
   std::atomic<HWND> active = 0;  // other threads look at these two
@@ -177,6 +183,7 @@ inline bool WindowRecord::TopLevel() const { return parent == &TheDesktop().root
 // ---- queue.cpp
 void Wake(ThreadQueue& queue);
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
+void DeleteGone(ThreadQueue& queue);
 bool RunHooks(ThreadQueue& queue, HookKind kind, Msg& msg);  // true: kept
 void ForgetWindow(ThreadQueue& queue, HWND window);          // its messages and timers
 bool HasScreen();                                            // some thread has a frontend

@@ -6,6 +6,8 @@ namespace ui {
 
 HWND LabelEdit::Begin(HWND parent, HFONT font, const Rect& place, std::u16string_view text, Done done) {
   End(false);
+  // Whoever was asked whether the label may change may have destroyed the list.
+  if (!IsWindow(parent)) return 0;
   if (!Create({.base = u"Edit",
                .text = text,
                .style = WS_CHILD | WS_VISIBLE | WS_BORDER | ES_AUTOHSCROLL,

@@ -259,25 +259,42 @@ bool PostToThread(ThreadId thread, std::function<void()> call) {
   return true;
 }
 
+namespace {
+
+struct Call {
+  ThreadQueue& queue = ThisQueue();
+  Call() { queue.calls.push_back(++queue.lastCall); }
+  ~Call() {
+    queue.calls.pop_back();
+    if (!queue.gone.empty()) DeleteGone(queue);
+  }
+};
+
+}  // namespace
+
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
-  WindowRecord* record;
   std::shared_ptr<HandlerLink> link;
   {
     Locked lock;
-    record = lock.Find(window);
+    WindowRecord* record = lock.Find(window);
     if (!record || record->gone) return 0;
-    ++record->calls;
     link = record->front;
   }
+  const Call call;
   while (link && !link->target) link = link->behind;
-  LRESULT result =
-      link ? link->target->OnMessage(message, wParam, lParam) : DefaultProc(window, message, wParam, lParam);
-  {
-    Locked lock;
-    if (--record->calls > 0 || !record->gone) return result;
+  return link ? link->target->OnMessage(message, wParam, lParam)
+              : DefaultProc(window, message, wParam, lParam);
+}
+
+// Handlers may destroy further windows as they go.
+void DeleteGone(ThreadQueue& queue) {
+  auto free = [&](const auto& record) { return queue.calls.empty() || queue.calls.back() <= record->born; };
+  for (;;) {
+    const auto at = std::find_if(queue.gone.begin(), queue.gone.end(), free);
+    if (at == queue.gone.end()) return;
+    const std::unique_ptr<WindowRecord> record = std::move(*at);
+    queue.gone.erase(at);
   }
-  delete record;
-  return result;
 }
 
 void ForgetWindow(ThreadQueue& queue, HWND window) {

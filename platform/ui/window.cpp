@@ -126,7 +126,7 @@ struct WindowAccess {
     handler.creator_ = false;
   }
 
-  // Takes the window out of the tree. The record lives on until the last message to it returns.
+  // Takes the window out of the tree.
   static void Free(HWND window) {
     for (HWND child : ChildWindows(window)) Free(child);
     CallWindow(window, WM_NCDESTROY, 0, 0);
@@ -143,9 +143,9 @@ struct WindowAccess {
       link->target->creator_ = false;
       link->target = nullptr;
     }
-    if (record->calls > 0) return;
+    ThisQueue().gone.emplace_back(record);
     lock.Unlock();
-    delete record;
+    DeleteGone(ThisQueue());
   }
 
   static HWND Create(const CreateParams& params, Window* creator) {
@@ -168,6 +168,7 @@ struct WindowAccess {
         parent = &desktop.root;
       }
       record->queue = &ThisQueue();
+      record->born = record->queue->lastCall;
       record->parent = parent;
       record->style = params.style & ~WS_VISIBLE;
       record->exStyle = params.exStyle;
