@@ -380,7 +380,10 @@ void Catalogue::Rename(TableInfo& table, const std::string& name) {
   if (other && other->id != table.id)
     throw DatabaseError(Fault::kExists, "There is a table '" + name + "' already.");
   Change(table, [&] {
-    connection_.Run("ALTER TABLE main." + Quoted(table.name) + " RENAME TO " + Quoted(name));
+    // SQLite takes another spelling of the same name for a name that is in use.
+    const std::string between = "geodb_" + std::to_string(table.id);
+    connection_.Run("ALTER TABLE main." + Quoted(table.name) + " RENAME TO " + Quoted(between));
+    connection_.Run("ALTER TABLE main." + Quoted(between) + " RENAME TO " + Quoted(name));
     table.name = name;
   });
 }
