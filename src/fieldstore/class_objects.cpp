@@ -121,7 +121,7 @@ HRESULT SurveyClass::LoadKeys() {
       RETURN_IF_FAILED(field->get_Name(name.Out()));
       RETURN_IF_FAILED(tableFields->FindField(name.get(), &position));
       if (position < 0) return E_UNEXPECTED;
-      key.push_back({name.str(), position});
+      key.push_back({sql::Name(name), position});
     }
     if (!key.empty()) keys.push_back(std::move(key));
   }
@@ -153,10 +153,12 @@ HRESULT HasValue(std::u16string_view field, const VARIANT& value, std::u16string
     case VT_BSTR:
       *condition = sql::Equals(field, text.Text());
       return S_OK;
+    case VT_R4:
     case VT_R8:
     case VT_DATE: {
       char digits[32];
-      const auto end = std::to_chars(digits, std::end(digits), value.dblVal).ptr;
+      const double number = value.vt == VT_R4 ? value.fltVal : value.dblVal;
+      const auto end = std::to_chars(digits, std::end(digits), number).ptr;
       condition->assign(field).append(u" = ").append(digits, end);
       return S_OK;
     }

@@ -327,37 +327,20 @@ HRESULT FindSurveyDatasetRow(IHostWorkspace* workspace, const QualifiedName& nam
   RETURN_IF_FAILED(OpenWorkspaceSystemTable(workspace, table::SurveyDatasets, &datasets));
   if (!datasets) return S_OK;
 
-  VARIANT_BOOL identifierCase = VARIANT_FALSE, textCase = VARIANT_FALSE;
-  com::String upper;
-  if (const com::Ref<IHostSqlSyntax> syntax = com::Query<IHostSqlSyntax>(workspace)) {
-    syntax->get_IdentifierCase(&identifierCase);
-    syntax->get_StringComparisonCase(&textCase);
-    syntax->GetFunctionName(hostSqlUpper, upper.Out());
-  }
-  if (upper.empty()) upper = u"UPPER";
-  auto equals = [&](int32_t field, std::u16string_view value) {
-    const std::u16string_view column = SystemTableFieldName(table::SurveyDatasets, field);
-    if (value.empty()) return sql::IsNull(column);
-    if (!textCase) return sql::Equals(column, value);
-    auto call = [&](std::u16string_view argument) {
-      return upper.str() + u'(' + std::u16string(argument) + u')';
-    };
-    return call(column) + u" = " + call(sql::Literal(value));
-  };
-  const std::u16string where = sql::And(
-      equals(SurveyDatasetsField::Name, name.name), equals(SurveyDatasetsField::Owner, name.owner),
-      equals(SurveyDatasetsField::DBName, name.owner.empty() ? std::u16string_view() : name.database));
-
+  // Compared here, since not every database knows the case of all letters.
+  VARIANT_BOOL caseSensitive = VARIANT_FALSE;
+  if (const com::Ref<IHostSqlSyntax> syntax = com::Query<IHostSqlSyntax>(workspace))
+    syntax->get_IdentifierCase(&caseSensitive);
   com::Ref<IHostCursor> cursor;
-  RETURN_IF_FAILED(SearchRowsWhere(datasets, where, false, &cursor));
+  RETURN_IF_FAILED(SearchRowsWhere(datasets, {}, false, &cursor));
   for (com::Ref<IHostRow> candidate; cursor->NextRow(candidate.Out()) == S_OK && candidate;) {
     QualifiedName found;
     RETURN_IF_FAILED(ReadText(candidate, SurveyDatasetsField::Name, &found.name));
     RETURN_IF_FAILED(ReadText(candidate, SurveyDatasetsField::Owner, &found.owner));
     RETURN_IF_FAILED(ReadText(candidate, SurveyDatasetsField::DBName, &found.database));
-    if (NamesEqual(found.name, name.name, identifierCase) &&
-        NamesEqual(found.owner, name.owner, identifierCase) &&
-        NamesEqual(found.database, name.database, identifierCase)) {
+    if (NamesEqual(found.name, name.name, caseSensitive) &&
+        NamesEqual(found.owner, name.owner, caseSensitive) &&
+        NamesEqual(found.database, name.database, caseSensitive)) {
       *row = candidate;
       return S_OK;
     }

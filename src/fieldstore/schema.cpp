@@ -223,21 +223,35 @@ HRESULT Schema::AddField(IHostField* Field, int32_t* Index) {
   return userFields_->FindField(name.get(), Index);
 }
 
-// Names of indexes are shared by all tables of a workspace, so the dataset's ID goes behind.
-HRESULT Schema::AddIndex(IHostIndex* Index) {
-  if (!Index) return S_OK;
+// Names of indexes are shared by all tables of a workspace, so the dataset's ID goes behind. The caller's
+// index may belong to a model and stays as it is.
+HRESULT Schema::OwnIndex(IHostIndex* index, com::Ref<IHostIndex>* own) {
   if (!table_ || !dataset_) return E_UNEXPECTED;
   com::String name;
   com::Ref<IHostFields> fields;
-  com::Ref<IHostIndexEdit> own;
-  RETURN_IF_FAILED(Index->get_Name(name.Out()));
-  RETURN_IF_FAILED(Index->get_Fields(fields.Out()));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostIndex, &own));
+  com::Ref<IHostIndexEdit> copy;
+  RETURN_IF_FAILED(index->get_Name(name.Out()));
+  RETURN_IF_FAILED(index->get_Fields(fields.Out()));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostIndex, &copy));
   const std::u16string ownName = name.str() + u'_' + sql::Number(dataset_->GetID());
-  RETURN_IF_FAILED(own->put_Name(com::String(ownName).get()));
-  RETURN_IF_FAILED(own->put_IsUnique(VARIANT_FALSE));
-  RETURN_IF_FAILED(own->putref_Fields(fields));
-  return table_->AddIndex(own.As<IHostIndex>());
+  RETURN_IF_FAILED(copy->put_Name(com::String(ownName).get()));
+  RETURN_IF_FAILED(copy->put_IsUnique(VARIANT_FALSE));
+  RETURN_IF_FAILED(copy->putref_Fields(fields));
+  *own = copy.As<IHostIndex>();
+  return S_OK;
 }
 
-HRESULT Schema::DeleteIndex(IHostIndex* Index) { return table_ ? table_->DeleteIndex(Index) : E_UNEXPECTED; }
+HRESULT Schema::AddIndex(IHostIndex* Index) {
+  if (!Index) return S_OK;
+  com::Ref<IHostIndex> own;
+  RETURN_IF_FAILED(OwnIndex(Index, &own));
+  return table_->AddIndex(own);
+}
+
+// Takes an index as it was added, or one of the table's.
+HRESULT Schema::DeleteIndex(IHostIndex* Index) {
+  if (!Index) return E_INVALIDARG;
+  com::Ref<IHostIndex> own;
+  RETURN_IF_FAILED(OwnIndex(Index, &own));
+  return SUCCEEDED(table_->DeleteIndex(own)) ? S_OK : table_->DeleteIndex(Index);
+}

@@ -53,6 +53,7 @@ class Schema {
   HRESULT Load();
   HRESULT LoadFields();
   HRESULT LoadUnits();
+  HRESULT OwnIndex(IHostIndex* index, com::Ref<IHostIndex>* own);
 
   com::Borrowed<ISurveyDatasetInternal> dataset_;
   SchemaKind kind_ = SchemaKind::kClass;

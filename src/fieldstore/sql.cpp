@@ -7,11 +7,18 @@ std::u16string Number(int32_t value) {
   return {digits.begin(), digits.end()};
 }
 
-std::u16string Literal(std::u16string_view text) {
-  std::u16string literal = u"'";
-  for (const char16_t c : text) literal.append(c == u'\'' ? 2 : 1, c);
-  return literal += u'\'';
+namespace {
+
+std::u16string Quoted(std::u16string_view text, char16_t quote) {
+  std::u16string quoted(1, quote);
+  for (const char16_t c : text) quoted.append(c == quote ? 2 : 1, c);
+  return quoted += quote;
 }
+
+}  // namespace
+
+std::u16string Literal(std::u16string_view text) { return Quoted(text, u'\''); }
+std::u16string Name(std::u16string_view field) { return Quoted(field, u'"'); }
 
 std::u16string Equals(std::u16string_view field, int32_t value) {
   return std::u16string(field) + u" = " + Number(value);

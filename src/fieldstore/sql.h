@@ -14,6 +14,7 @@ namespace sql {
 
 std::u16string Number(int32_t value);
 std::u16string Literal(std::u16string_view text);
+std::u16string Name(std::u16string_view field);  // of the user's fields, which may be words of SQL
 
 std::u16string Equals(std::u16string_view field, int32_t value);
 std::u16string Equals(std::u16string_view field, std::u16string_view text);

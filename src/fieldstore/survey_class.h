@@ -135,7 +135,7 @@ class SurveyClass : public com::Face<ISurveyClassInternal, ISurveyClassConnectiv
  private:
   // Fields whose values together are unique in the class.
   struct KeyField {
-    std::u16string name;
+    std::u16string name;  // for SQL
     int32_t tableField;
   };
   using Key = std::vector<KeyField>;

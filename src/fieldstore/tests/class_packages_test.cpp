@@ -9,7 +9,7 @@ using namespace survey_testing;
 constexpr CLSID kModel = "{0A54B6A0-6C07-4F3E-A0B5-1B0C3B3A0F01}"_guid;
 constexpr CLSID kExtension = "{0A54B6A0-6C07-4F3E-A0B5-1B0C3B3A0F02}"_guid;
 
-// Points are unique by Name and Height.
+// Points are unique by Name, Height and Order.
 class PointsDef final : public com::Object<PointsDef, ISurveyClassDef> {
  public:
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Points", Name); }
@@ -17,8 +17,8 @@ class PointsDef final : public com::Object<PointsDef, ISurveyClassDef> {
   HRESULT get_Index(int32_t, IHostIndex** Index) override {
     const Ref<IHostIndexEdit> index = New<IHostIndexEdit>(CLSID_HostIndex);
     index->put_IsUnique(VARIANT_TRUE);
-    index->putref_Fields(
-        FieldsOf({NewField(u"Name", hostFieldString), NewField(u"Height", hostFieldDouble)}));
+    index->putref_Fields(FieldsOf({NewField(u"Name", hostFieldString), NewField(u"Height", hostFieldDouble),
+                                   NewField(u"Order", hostFieldSingle)}));
     return index.As<IHostIndex>().CopyTo(Index);
   }
 
@@ -90,7 +90,7 @@ struct ClassPackages : testing::Test {
     common::CreateUID(kExtension, &extension);
     const Ref<IHostFields> fields =
         FieldsOf({NewField(u"Name", hostFieldString, true, 20), NewField(u"Height", hostFieldDouble),
-                  NewField(u"Code", hostFieldInteger)});
+                  NewField(u"Code", hostFieldInteger), NewField(u"Order", hostFieldSingle)});
     EXPECT_EQ(dataset->CreateSurveyClass(String(u"Points").get(), voskSurveySOSurveyPoint, extension, nullptr,
                                          fields, nullptr, nullptr, model, points.Out()),
               S_OK);
@@ -101,6 +101,7 @@ struct ClassPackages : testing::Test {
     EXPECT_EQ(points.As<ISurveyPointClass>()->NewSurveyPoint(survey, point.Out()), S_OK);
     EXPECT_EQ(point->put_Value(0, Variant(name)), S_OK);
     EXPECT_EQ(point->put_Value(1, Variant(height)), S_OK);
+    EXPECT_EQ(point->put_Value(3, Variant(0.1f)), S_OK);
     return point;
   }
 

@@ -71,6 +71,21 @@ TEST(Dataset, IsCreatedWithItsTablesAndOpenedAgain) {
   EXPECT_EQ(width, 1000);
 }
 
+// Open or closed, it is found by the same names.
+TEST(Dataset, NamesDifferByMoreThanCase) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDatasetExtension> extension = ExtensionOf(workspace);
+  Ref<ISurveyDataset> dataset = NewDataset(workspace, u"\u00dcbersicht"), second;
+  for (const bool open : {true, false}) {
+    if (!open) dataset.Reset();
+    EXPECT_EQ(extension->CreateSurveyDataset(String(u"\u00fcbersicht").get(), NewReference(), NewExtent(),
+                                             nullptr, nullptr, second.Out()),
+              E_SDB_DUPLICATEOBJECTNAME);
+    EXPECT_EQ(extension->OpenSurveyDataset(String(u"\u00fcbersicht").get(), second.Out()), S_OK);
+    second.Reset();
+  }
+}
+
 TEST(Dataset, RefusedCreationsLeaveNothing) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<ISurveyDatasetExtension> extension = ExtensionOf(workspace);

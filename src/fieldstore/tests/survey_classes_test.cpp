@@ -88,6 +88,7 @@ TEST_F(SurveyClasses, KeepTheirNamesApart) {
   EXPECT_EQ(create(u"Points"), E_SDB_DUPLICATEOBJECTNAME);
   EXPECT_EQ(create(u"P; DROP TABLE SDB_SurveyClasses"), E_SDB_INVALIDOBJECTNAME);
 
+  ASSERT_EQ(coordinates->Rename(String(u"positions").get()), S_OK);
   ASSERT_EQ(coordinates->Rename(String(u"Positions").get()), S_OK);
   EXPECT_NE(coordinates->Rename(String(u"Comps").get()), S_OK);
   EXPECT_EQ(coordinates->Rename(String(u"Pos'itions").get()), E_SDB_INVALIDOBJECTNAME);
@@ -100,6 +101,18 @@ TEST_F(SurveyClasses, KeepTheirNamesApart) {
   coordinates.Reset(), computations.Reset(), dataset.Reset();
   dataset = OpenDataset(workspace);
   EXPECT_TRUE(ClassByName(dataset, u"Positions"));
+}
+
+TEST_F(SurveyClasses, GetAndLoseIndexes) {
+  const Ref<ISchema> schema = points.As<ISchema>();
+  const Ref<IHostIndexEdit> byName = New<IHostIndexEdit>(CLSID_HostIndex);
+  byName->put_Name(String(u"ByName").get());
+  byName->putref_Fields(FieldsOf({NewField(u"Name", hostFieldString)}));
+  const Ref<IHostIndex> index = byName.As<IHostIndex>();
+  EXPECT_EQ(schema->AddIndex(index), S_OK);
+  EXPECT_NE(schema->AddIndex(index), S_OK);
+  EXPECT_EQ(schema->DeleteIndex(index), S_OK);
+  EXPECT_EQ(schema->AddIndex(index), S_OK);
 }
 
 TEST_F(SurveyClasses, AreRelatedInOneDirection) {
