@@ -221,7 +221,7 @@ class ComboBox final : public Control {
     if (dropped_ || !Enabled()) return;
     HWND self = hwnd();
     Notify(CBN_DROPDOWN);  // a handler may fill the list now
-    if (!IsWindow(self)) return;
+    if (!IsWindow(self) || !Enabled()) return;
     Rect field = GetWindowRect(self);
     int row = list_.ItemHeight();
     int rows = dropHeight_ >= 3 * row ? dropHeight_ / row : kDefaultRows;
