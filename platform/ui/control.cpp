@@ -43,6 +43,26 @@ void Control::FillBackground(HDC dc, const Rect& rect, UINT message) {
   FillRect(dc, rect, brush ? brush : GetSysColorBrush(COLOR_BTNFACE));
 }
 
+RowsPlace FitBars(HWND window, int rows, int width, const std::function<int()>& visibleRows,
+                  RowsPlace place) {
+  auto room = [&] { return GetClientRect(window).Width(); };
+  // One bar may take the room that makes the other one needed.
+  for (int pass = 0; pass < 2; ++pass) {
+    SetScrollInfo(window, SB_VERT,
+                  {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
+                   .max = std::max(0, rows - 1),
+                   .page = visibleRows(),
+                   .pos = place.top});
+    SetScrollInfo(window, SB_HORZ,
+                  {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
+                   .max = std::max(0, width - 1),
+                   .page = std::max(1, room()),
+                   .pos = place.left});
+  }
+  return {std::clamp(place.top, 0, std::max(0, rows - visibleRows())),
+          std::clamp(place.left, 0, std::max(0, width - room()))};
+}
+
 int32_t ScrolledPosition(HWND window, int bar, UINT code, int32_t line) {
   const ScrollInfo info = GetScrollInfo(window, bar);
   const int64_t last = std::max<int64_t>(info.min, int64_t{info.max} - std::max(info.page, 1) + 1);

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <cstdlib>
+#include <functional>
 
 #include "ui/canvas.h"
 #include "ui/window.h"
@@ -42,6 +43,14 @@ class UI_EXPORT Control : public Window {
  private:
   HFONT font_ = 0;
 };
+
+// Fits both scroll bars of a window to rows of some height and width, and its place within them.
+struct RowsPlace {
+  int top = 0;   // the uppermost row shown
+  int left = 0;  // pixels
+};
+UI_EXPORT RowsPlace FitBars(HWND window, int rows, int width, const std::function<int()>& visibleRows,
+                            RowsPlace place);
 
 // Where an SB_... code takes a window's scroll bar; a line is `line` units long.
 UI_EXPORT int32_t ScrolledPosition(HWND window, int bar, UINT code, int32_t line);

@@ -279,8 +279,7 @@ ListView::Hit ListView::HitTest(Point client) const {
                                                                  : Part::kLabel;
     return hit;
   }
-  // Beside the columns a row counts only when it is picked as a whole.
-  return {};
+  return {};  // beside the columns
 }
 
 void ListView::EnsureVisible(int row) {
@@ -308,21 +307,10 @@ void ListView::LayOut() {
 void ListView::Settle() {
   if (!hwnd() || settled_) return;
   settled_ = true;
-  // One bar may take the room that makes the other one needed.
-  for (int pass = 0; pass < 2; ++pass) {
-    SetScrollInfo(hwnd(), SB_VERT,
-                  {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
-                   .max = std::max(0, RowCount() - 1),
-                   .page = VisibleRows(),
-                   .pos = top_});
-    SetScrollInfo(hwnd(), SB_HORZ,
-                  {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
-                   .max = std::max(0, header_->TotalWidth() - 1),
-                   .page = std::max(1, Client().Width()),
-                   .pos = scrollX_});
-  }
-  top_ = std::clamp(top_, 0, std::max(0, RowCount() - VisibleRows()));
-  scrollX_ = std::clamp(scrollX_, 0, std::max(0, header_->TotalWidth() - Client().Width()));
+  const RowsPlace place =
+      FitBars(hwnd(), RowCount(), header_->TotalWidth(), [this] { return VisibleRows(); }, {top_, scrollX_});
+  top_ = place.top;
+  scrollX_ = place.left;
   header_->SetScroll(scrollX_);
   if (header_->hwnd()) {
     MoveWindow(header_->hwnd(), {0, 0, Client().Width(), HeaderHeight()});
@@ -534,6 +522,28 @@ void ListView::Paint(Canvas& canvas, const Rect& part) {
     canvas.Fill({0, y, Client().right, y + 1}, line);
 }
 
+void ListView::PaintIcons(Canvas& canvas, const Row& item, const Rect& cell) {
+  const int state = static_cast<int>(item.state >> 12 & 15);
+  int x = cell.left + kCellPadding - 2;
+  Canvas icons(static_cast<HDC>(canvas));
+  icons.Clip(cell);
+  if (Checks()) {
+    Rect box = Rect::At({x, cell.top + (cell.Height() - 13) / 2}, {13, 13});
+    DrawFrameControl(icons, box, DFC_BUTTON,
+                     DFCS_BUTTONCHECK | (state == 2 ? DFCS_CHECKED : 0) | (Enabled() ? 0 : DFCS_INACTIVE));
+    x += kCheckWidth;
+  } else if (stateImages_) {
+    Size size = GetImageSize(stateImages_);
+    if (state > 0) DrawImage(icons, {x, cell.top + (cell.Height() - size.cy) / 2}, stateImages_, state - 1);
+    x += size.cx;
+  }
+  if (item.image >= 0 && images_) {
+    Size size = GetImageSize(images_);
+    DrawImage(icons, {x, cell.top + (cell.Height() - size.cy) / 2}, images_, item.image,
+              Enabled() ? DP_NORMAL : DP_DISABLED);
+  }
+}
+
 void ListView::PaintRow(Canvas& canvas, int row) {
   const Row& item = At(row);
   const bool active = Focused() || label_->Active();
@@ -550,27 +560,7 @@ void ListView::PaintRow(Canvas& canvas, int row) {
     Rect text{cell.left + kCellPadding, cell.top, cell.right - kCellPadding, cell.bottom};
     bool marked = selected && whole;
     if (column == 0) {
-      const int state = static_cast<int>(item.state >> 12 & 15);
-      int x = cell.left + kCellPadding - 2;
-      Canvas icons(static_cast<HDC>(canvas));
-      icons.Clip(cell);
-      if (Checks()) {
-        Rect box = Rect::At({x, cell.top + (cell.Height() - 13) / 2}, {13, 13});
-        DrawFrameControl(
-            icons, box, DFC_BUTTON,
-            DFCS_BUTTONCHECK | (state == 2 ? DFCS_CHECKED : 0) | (Enabled() ? 0 : DFCS_INACTIVE));
-        x += kCheckWidth;
-      } else if (stateImages_) {
-        Size size = GetImageSize(stateImages_);
-        if (state > 0)
-          DrawImage(icons, {x, cell.top + (cell.Height() - size.cy) / 2}, stateImages_, state - 1);
-        x += size.cx;
-      }
-      if (item.image >= 0 && images_) {
-        Size size = GetImageSize(images_);
-        DrawImage(icons, {x, cell.top + (cell.Height() - size.cy) / 2}, images_, item.image,
-                  Enabled() ? DP_NORMAL : DP_DISABLED);
-      }
+      PaintIcons(canvas, item, cell);
       text.left += IconsWidth(row);
       if (selected && !whole) {
         marked = true;

@@ -154,6 +154,7 @@ class UI_EXPORT ListView : public Control {
   LRESULT HeaderTells(const HeaderNotice& notice);
   void Paint(Canvas& canvas, const Rect& part) override;
   void PaintRow(Canvas& canvas, int row);
+  void PaintIcons(Canvas& canvas, const Row& item, const Rect& cell);
 
   std::unique_ptr<HeaderControl> header_;
   std::unique_ptr<class LabelEdit> label_;

@@ -337,22 +337,10 @@ void TreeView::UpdateBars() {
     contentWidth_ = 0;
     for (const Row& row : Rows()) contentWidth_ = std::max(contentWidth_, PlacesOf(row).right + scrollX_);
   }
-  const int width = contentWidth_;
-  const int rows = static_cast<int>(Rows().size());
-  for (int pass = 0; pass < 2; ++pass) {
-    SetScrollInfo(hwnd(), SB_VERT,
-                  {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
-                   .max = std::max(0, rows - 1),
-                   .page = VisibleRows(),
-                   .pos = top_});
-    SetScrollInfo(hwnd(), SB_HORZ,
-                  {.mask = SIF_RANGE | SIF_PAGE | SIF_POS,
-                   .max = std::max(0, width - 1),
-                   .page = std::max(1, Client().Width()),
-                   .pos = scrollX_});
-  }
-  top_ = std::clamp(top_, 0, std::max(0, rows - VisibleRows()));
-  scrollX_ = std::clamp(scrollX_, 0, std::max(0, width - Client().Width()));
+  const RowsPlace place = FitBars(hwnd(), static_cast<int>(Rows().size()), contentWidth_,
+                                  [this] { return VisibleRows(); }, {top_, scrollX_});
+  top_ = place.top;
+  scrollX_ = place.left;
 }
 
 void TreeView::Changed() {
