@@ -124,6 +124,7 @@ LRESULT ControlHost::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_FORWARDMSG:
       return control_ && control_->TranslateAccelerator(reinterpret_cast<const Msg*>(lParam)) == S_OK;
     case WM_DESTROY:
+      leaving_ = control_;
       Unload();
       return 0;
     case WM_PAINT: {

@@ -70,6 +70,7 @@ class UI_EXPORT ControlHost : public Window, public ControlSite {
  private:
   void Unload();
   com::Ref<IHostedControl> control_;
+  com::Ref<IHostedControl> leaving_;  // it may be in the middle of the event that closes its form
   std::u16string fault_;
 };
 

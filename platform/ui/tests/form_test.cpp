@@ -77,5 +77,22 @@ TEST(FormTest, PiecesArePaintedAsTheWhole) {
   }
 }
 
+TEST(FormTest, LeavesNoDrawingObjects) {
+  Driver driver;
+  auto use = [&] {
+    FullForm form;
+    driver.Next([&] {
+      driver.Click(202);  // drops a list
+      driver.Key(VK_ESCAPE);
+      driver.Key(VK_ESCAPE);
+    });
+    EXPECT_EQ(form.DoModal(0), IDCANCEL);
+  };
+  use();
+  const int objects = CountObjects();
+  use();
+  EXPECT_EQ(CountObjects(), objects);
+}
+
 }  // namespace
 }  // namespace ui

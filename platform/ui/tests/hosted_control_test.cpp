@@ -43,6 +43,11 @@ class TwoFields final : public HostedControl<TwoFields, IDispatch> {
       }
     }
     if (message == WM_SETFOCUS) SetFocus(GetDlgItem(hwnd(), 1));
+    if (message == WM_CLOSE) {  // an event whose listener closes the form
+      DestroyWindow(GetTopLevel(hwnd()));
+      set.clear();
+      return 0;
+    }
     return Next(message, wParam, lParam);
   }
 };
@@ -76,6 +81,17 @@ TEST(HostedControlTest, LivesOnADialog) {
     driver.Click(IDOK);
   });
   EXPECT_EQ(dialog.DoModal(0), IDOK);
+}
+
+TEST(HostedControlTest, OutlivesAFormThatItCloses) {
+  com::OfferClasses(kControls);
+  Driver driver;
+  Dialog dialog(IDD_FORM);
+  ASSERT_TRUE(dialog.Open(0));
+  HWND window = 0;
+  FindControl(dialog.hwnd(), 41)->GetControlWindow(&window);
+  SendMessage(window, WM_CLOSE);
+  EXPECT_EQ(dialog.hwnd(), 0u);
 }
 
 class WatchingHost final : public ControlHost {
