@@ -4,48 +4,58 @@
 
 namespace {
 
-HRESULT OpenCursor(IHostTable* hostTable, IHostInsertCursor** cursor) {
-  const com::Ref<IHostTableWrite> writer = com::Query<IHostTableWrite>(hostTable);
-  return writer ? writer->Insert(VARIANT_FALSE, cursor) : E_UNEXPECTED;
-}
-
 // Notes what is inserted. Rows are written at once, so there is nothing to flush.
 class NotingCursor final : public com::Object<NotingCursor, IHostInsertCursor> {
  public:
   static constexpr bool kAggregatable = false;
-  HRESULT FinalConstruct(IHostTable* hostTable, std::vector<SurveyObjectStore::InsertedRow>* inserted) {
+  HRESULT FinalConstruct(IHostTable* hostTable, std::shared_ptr<InsertedRows> inserted) {
     table_ = com::Ref(hostTable);
-    inserted_ = inserted;
-    return OpenCursor(hostTable, cursor_.Out());
+    inserted_ = std::move(inserted);
+    const auto writer = com::Query<IHostTableWrite>(hostTable);
+    return writer ? writer->Insert(VARIANT_FALSE, cursor_.Out()) : E_UNEXPECTED;
   }
 
   HRESULT InsertRow(IHostRowBuffer* Buffer, VARIANT* ID) override {
     com::Variant id;
     RETURN_IF_FAILED(cursor_->InsertRow(Buffer, id.Out()));
     return com::Guard([&]() -> HRESULT {
-      if (inserted_ && id.vt == VT_I4) inserted_->push_back({table_.get(), id.lVal});
+      if (id.vt == VT_I4) inserted_->rows.push_back({table_, id.lVal});
       if (ID) *ID = id.Detach();
       return S_OK;
     });
   }
   HRESULT Flush() override { return S_OK; }
 
-  void Detach() { inserted_ = nullptr; }
-
  private:
   com::Ref<IHostTable> table_;
   com::Ref<IHostInsertCursor> cursor_;
-  std::vector<SurveyObjectStore::InsertedRow>* inserted_ = nullptr;  // the store's, until it ends
+  std::shared_ptr<InsertedRows> inserted_;
 };
+
+HRESULT OpenCursor(IHostTable* hostTable, const std::shared_ptr<InsertedRows>& inserted,
+                   IHostInsertCursor** cursor) {
+  if (!cursor) return E_POINTER;
+  *cursor = nullptr;
+  com::Ref<NotingCursor> opened;
+  RETURN_IF_FAILED(com::Create(&opened, hostTable, inserted));
+  return opened.CopyTo(cursor);
+}
 
 }  // namespace
 
+void InsertedRows::TakeBack() {
+  for (; !rows.empty(); rows.pop_back()) {
+    com::Ref<IHostRow> written;
+    if (SUCCEEDED(rows.back().table->GetRow(rows.back().id, written.Out())) && written) written->Delete();
+  }
+}
+
 HRESULT DirectInsertCursorSource::SystemTableCursor(int32_t Table, IHostInsertCursor** Cursor) {
-  return Cursor ? OpenCursor(dataset_->GetSystemTable(Table), Cursor) : E_POINTER;
+  return OpenCursor(dataset_->GetSystemTable(Table), inserted_, Cursor);
 }
 
 HRESULT DirectInsertCursorSource::ClassTableCursor(int32_t ClassID, IHostInsertCursor** Cursor) {
-  return Cursor ? OpenCursor(dataset_->GetClassTable(ClassID), Cursor) : E_POINTER;
+  return OpenCursor(dataset_->GetClassTable(ClassID), inserted_, Cursor);
 }
 
 HRESULT SurveyObjectStore::FinalConstruct(ISurveyDataset* dataset, bool buffering) {
@@ -55,10 +65,7 @@ HRESULT SurveyObjectStore::FinalConstruct(ISurveyDataset* dataset, bool bufferin
   return internal_ ? S_OK : E_UNEXPECTED;
 }
 
-void SurveyObjectStore::FinalRelease() {
-  for (const auto& [key, cursor] : cursors_) static_cast<NotingCursor*>(cursor.get())->Detach();
-  Flush();
-}
+void SurveyObjectStore::FinalRelease() { Flush(); }
 
 HRESULT SurveyObjectStore::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
   return dataset_.CopyTo(SurveyDataset);
@@ -82,17 +89,11 @@ HRESULT SurveyObjectStore::Store(ISurveyObject* Object) {
   const com::Ref<ISurveyObjectInternal> object = com::Query<ISurveyObjectInternal>(Object);
   if (!object) return E_UNEXPECTED;
   RETURN_IF_FAILED(BeginTransaction());
-  inserted_.clear();
   object->AttachStoreCursors(this);
   const HRESULT result = Object->Store();
   object->AttachStoreCursors(nullptr);
-  if (FAILED(result)) {
-    for (auto row = inserted_.rbegin(); row != inserted_.rend(); ++row) {
-      com::Ref<IHostRow> written;
-      if (SUCCEEDED(row->table->GetRow(row->id, written.Out())) && written) written->Delete();
-    }
-  }
-  inserted_.clear();
+  if (FAILED(result)) inserted_->TakeBack();
+  inserted_->rows.clear();
   return result;
 }
 
@@ -121,11 +122,7 @@ HRESULT SurveyObjectStore::CursorOn(int32_t key, IHostTable* hostTable, IHostIns
   if (!hostTable) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostInsertCursor>& kept = cursors_[key];
-    if (!kept) {
-      com::Ref<NotingCursor> opened;
-      RETURN_IF_FAILED(com::Create(&opened, hostTable, &inserted_));
-      kept = std::move(opened);
-    }
+    if (!kept) RETURN_IF_FAILED(OpenCursor(hostTable, inserted_, kept.Out()));
     return kept.CopyTo(cursor);
   });
 }

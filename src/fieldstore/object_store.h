@@ -2,11 +2,22 @@
 #pragma once
 
 #include <map>
+#include <memory>
 #include <vector>
 
 #include "com/errors.h"
 #include "com/object.h"
 #include "fieldstore/internal.h"
+
+// The rows of an object whose store is under way. They are taken back when it fails.
+struct InsertedRows {
+  struct Row {
+    com::Ref<IHostTable> table;
+    int32_t id;
+  };
+  std::vector<Row> rows;
+  void TakeBack();
+};
 
 // For a single object: a new cursor for each row.
 class DirectInsertCursorSource final : public com::Object<DirectInsertCursorSource, IInsertCursorSource> {
@@ -19,9 +30,11 @@ class DirectInsertCursorSource final : public com::Object<DirectInsertCursorSour
 
   HRESULT SystemTableCursor(int32_t Table, IHostInsertCursor** Cursor) override;
   HRESULT ClassTableCursor(int32_t ClassID, IHostInsertCursor** Cursor) override;
+  void TakeBack() { inserted_->TakeBack(); }
 
  private:
   com::Ref<ISurveyDatasetInternal> dataset_;
+  std::shared_ptr<InsertedRows> inserted_ = std::make_shared<InsertedRows>();
 };
 
 // For many: cursors are kept. With buffering all rows go into one transaction, which `Flush` commits; they
@@ -41,12 +54,6 @@ class SurveyObjectStore final
   HRESULT SystemTableCursor(int32_t Table, IHostInsertCursor** Cursor) override;
   HRESULT ClassTableCursor(int32_t ClassID, IHostInsertCursor** Cursor) override;
 
-  // A row that the object under way inserted. It is taken back when the object's store fails.
-  struct InsertedRow {
-    com::Borrowed<IHostTable> table;
-    int32_t id;
-  };
-
  private:
   HRESULT CursorOn(int32_t key, IHostTable* hostTable, IHostInsertCursor** cursor);
   HRESULT BeginTransaction();
@@ -55,5 +62,5 @@ class SurveyObjectStore final
   com::Ref<ISurveyDatasetInternal> internal_;
   bool buffering_ = false, inTransaction_ = false;
   std::map<int32_t, com::Ref<IHostInsertCursor>> cursors_;  // system tables below 0, classes by ID
-  std::vector<InsertedRow> inserted_;
+  std::shared_ptr<InsertedRows> inserted_ = std::make_shared<InsertedRows>();
 };

@@ -80,7 +80,11 @@ HRESULT SurveyObjectBase::StoreRows(IInsertCursorSource* source, int32_t* id) {
   HRESULT result = com::Guard([&] { return write(cursors); });
   if (SUCCEEDED(result)) result = database().EndEditOperation(started);
   if (SUCCEEDED(result)) return S_OK;
-  database().AbortEditOperation(started);
+  if (started) {
+    database().AbortEditOperation(started);
+  } else {
+    cursors->TakeBack();  // whoever opened the transaction may commit it
+  }
   for (std::size_t i = 0; i < put.size(); ++i) row_->put_Value(changed[i], put[i]);
   return result;
 }

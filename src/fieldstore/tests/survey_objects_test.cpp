@@ -308,6 +308,21 @@ TEST_F(RefusedStores, LeaveNothingOfANewObject) {
   EXPECT_EQ(Rows(workspace, u"SDB_1_SPID", 2), "1," + std::to_string(id));
 }
 
+// The caller may go on and commit.
+TEST_F(RefusedStores, LeaveNothingInATransactionOfTheCaller) {
+  const Ref<ISurveyPoint> point = NewPoint();
+  EXPECT_EQ(Relate(point, NewCoordinate(1, 2), 0), S_OK);
+  EXPECT_EQ(Relate(point, NewCoordinate(3, 4), 0), S_OK);
+  Refuse(u"SDB_1_SP2CR", u"PartRole");
+  const Ref<IHostWorkspaceEditOperation> transactions = workspace.As<IHostWorkspaceEditOperation>();
+  ASSERT_EQ(transactions->StartTransaction(), S_OK);
+  EXPECT_TRUE(FAILED(point->Store()));
+  ASSERT_EQ(transactions->CommitTransaction(), S_OK);
+  EXPECT_EQ(
+      Rows(workspace, u"SDB_1__Points") + Rows(workspace, u"SDB_1_SPID") + Rows(workspace, u"SDB_1_SP2CR"),
+      "");
+}
+
 TEST_F(RefusedStores, CanBeRepeatedWithAllTheirChanges) {
   const Ref<IComputation> computation = NewComputation();
   ASSERT_EQ(computation->Store(), S_OK);
