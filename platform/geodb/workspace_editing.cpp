@@ -45,8 +45,11 @@ HRESULT Workspace::AbortTransaction() {
     state_->DropBuffered(true);
     database().AbortTransaction();
     state_->RowsChanged();
-    if (edited && !database().session().open())  // the session began inside the transaction
+    if (edited && !database().session().open()) {  // the session began inside the transaction
       Tell(&IHostWorkspaceExtensionSchema::EditingStopped, VARIANT_FALSE);
+    } else {
+      Tell(&IHostWorkspaceExtensionSchema::OperationAborted);
+    }
   });
 }
 

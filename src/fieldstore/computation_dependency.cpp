@@ -20,7 +20,7 @@ enum : int32_t { kSequenceResult = -1, kCyclesResult = -2 };
 // analysis.
 class WorkTablesInUse {
  public:
-  explicit WorkTablesInUse(int32_t datasetID) : place_(Datasets().insert(datasetID)) {}
+  explicit WorkTablesInUse(ISurveyDatasetInternal* dataset) : place_(Datasets().insert(dataset)) {}
   ~WorkTablesInUse() {
     if (place_.second) Datasets().erase(place_.first);
   }
@@ -28,11 +28,12 @@ class WorkTablesInUse {
   bool free() const { return place_.second; }
 
  private:
-  static std::set<int32_t>& Datasets() {
-    static std::set<int32_t> datasets;
+  using Set = std::set<ISurveyDatasetInternal*>;
+  static Set& Datasets() {
+    static Set datasets;
     return datasets;
   }
-  std::pair<std::set<int32_t>::iterator, bool> place_;
+  std::pair<Set::iterator, bool> place_;
 };
 
 bool MayContinue(const VARIANT_BOOL* cancel) {
@@ -118,7 +119,7 @@ HRESULT ComputationDependency::Gather(const VARIANT_BOOL* cancel) {
 }
 
 HRESULT ComputationDependency::Prepare(const VARIANT_BOOL* cancel) {
-  const WorkTablesInUse use(dataset_->GetID());
+  const WorkTablesInUse use(dataset_);
   if (!use.free()) return E_FAIL;
   std::vector<PointRelation> relations;
   RETURN_IF_FAILED(Gather(cancel));
@@ -250,7 +251,7 @@ HRESULT ComputationDependency::get_DatumPoints(IDorovaVovereData** DatumPoints) 
   const com::Ref<IUnknown> alive(Unknown());
   prepared_ = false;
   return com::Guard([&]() -> HRESULT {
-    const WorkTablesInUse use(dataset_->GetID());
+    const WorkTablesInUse use(dataset_);
     if (!use.free()) return E_FAIL;
     std::vector<ObjectKey> points;
     RETURN_IF_FAILED(Gather(nullptr));

@@ -143,10 +143,7 @@ HRESULT DatasetInternal::EndEditOperation(VARIANT_BOOL Started) {
 
 HRESULT DatasetInternal::AbortEditOperation(VARIANT_BOOL Started) {
   const auto transactions = com::Query<IHostWorkspaceEditOperation>(dataset_.workspace());
-  if (!Started || !transactions) return S_OK;
-  const HRESULT result = transactions->AbortTransaction();
-  dataset_.graph().Clear();
-  return result;
+  return Started && transactions ? transactions->AbortTransaction() : S_OK;
 }
 
 // ---- objects

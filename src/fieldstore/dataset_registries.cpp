@@ -60,6 +60,32 @@ HRESULT DatasetRegistries::Load() {
   });
 }
 
+template <class Own, class Item>
+HRESULT DatasetRegistries::ReadOpen(const std::map<int32_t, com::Borrowed<Item>>& open,
+                                    HRESULT (Own::*read)(SurveyDataset*, IHostRow*)) {
+  std::vector<std::pair<int32_t, com::Ref<Own>>> items;  // those that end leave `open`
+  for (const auto& [id, item] : open) items.emplace_back(id, static_cast<Own*>(item.get()));
+  for (const auto& [id, item] : items) {
+    com::Ref<IHostRow> row;
+    RETURN_IF_FAILED(FindFirstRowWhere(dataset_.internal().GetSystemTable(Items<Item>::kTable),
+                                       sql::Equals(Items<Item>::kID, id), &row));
+    if (row) {
+      RETURN_IF_FAILED((item.get()->*read)(&dataset_, row));
+    } else {
+      item->Detach();
+    }
+  }
+  return S_OK;
+}
+
+HRESULT DatasetRegistries::LoadAll() {
+  RETURN_IF_FAILED(Load());
+  return com::Guard([&]() -> HRESULT {
+    RETURN_IF_FAILED(ReadOpen(openFolders_, &SurveyFolder::InitFromRow));
+    return ReadOpen(openSurveys_, &Survey::OpenFromRow);
+  });
+}
+
 HRESULT DatasetRegistries::LoadClasses(std::map<int32_t, ClassEntry>* classes) {
   com::Ref<IHostCursor> rows;
   RETURN_IF_FAILED(SearchRowsWhere(dataset_.internal().GetSystemTable(table::SurveyClasses),

@@ -27,6 +27,8 @@ class DatasetRegistries final : public com::Face<ISurveyClassRegistry, IOpenFold
 
   // Classes, their relations and units, as they are stored. A failure leaves what was known.
   HRESULT Load();
+  // Open folders and surveys too. Those that are no longer stored end.
+  HRESULT LoadAll();
 
   // `Table` is table::SurveyClasses, SurveyFolders or Surveys; the object answers ISurveyClass, ISurveyFolder
   // or ISurvey. Null: it isn't open.
@@ -76,6 +78,9 @@ class DatasetRegistries final : public com::Face<ISurveyClassRegistry, IOpenFold
  private:
   friend class DatasetInternal;
 
+  template <class Own, class Item>
+  HRESULT ReadOpen(const std::map<int32_t, com::Borrowed<Item>>& open,
+                   HRESULT (Own::*read)(SurveyDataset*, IHostRow*));
   HRESULT LoadClasses(std::map<int32_t, ClassEntry>* classes);
   HRESULT LoadClassRelations(std::map<std::pair<int32_t, int32_t>, com::Ref<IRoleDomain>>* relations);
   HRESULT LoadScalarReferences(std::map<int32_t, com::Ref<IUnitbase>>* references);

@@ -11,7 +11,7 @@ void EditLog::ReleaseObjects() {
 
 void EditLog::ReadAgain() {
   dataset_.graph().Clear();
-  dataset_.registries().Load();
+  dataset_.registries().LoadAll();
   ReleaseObjects();
 }
 

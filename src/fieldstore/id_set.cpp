@@ -155,8 +155,11 @@ HRESULT IDSet::Store() {
     RETURN_IF_FAILED(CountRowsWhere(hostTable, OwnRows(), &rows));
     if (static_cast<std::size_t>(rows) + unwritten_.size() == ids_.size()) return WriteRows(unwritten_);
   }
+  const bool mayComeBack = removed_ && dataset_->IsInEditOperation() == S_OK;
   RETURN_IF_FAILED(DeleteRowsWhere(dataset_->GetSystemTable(table::IDSetIDs), OwnRows()));
-  return WriteRows(ids_);
+  RETURN_IF_FAILED(WriteRows(ids_));
+  removed_ = mayComeBack;  // with an abort, which the count needn't show
+  return S_OK;
 }
 
 HRESULT IDSet::TakeNumber() {

@@ -33,7 +33,7 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual HRESULT GetOwner(BSTR* Owner) = 0;
   virtual HRESULT GetName(BSTR* Name) = 0;
   virtual HRESULT GetSystemTableName(int32_t Table, BSTR* Name) = 0;  // with prefix
-  // Operations inside an edit session; `Started` goes back to the end that closes only what was opened.
+  // Transactions, not edit sessions; `Started` goes back to the end that closes only what was opened.
   virtual HRESULT IsInEditOperation() = 0;  // S_OK or S_FALSE
   virtual HRESULT BeginEditOperation(VARIANT_BOOL* Started) = 0;
   virtual HRESULT EndEditOperation(VARIANT_BOOL Started) = 0;

@@ -24,7 +24,6 @@ HRESULT RelationList::Init(int32_t list, ISurveyDatasetInternal* dataset, ISurve
   ownerID_ = ownerID;
   edits_ = RelationEdits(spec.owner == voskSurveySOSurveyPoint);
   parts_.clear();
-  loaded_ = ownerID < 0;
   return ownerClass->get_ID(&ownerClassID_);
 }
 
@@ -39,7 +38,6 @@ std::vector<com::Ref<ISurveyObject>> RelationList::LoadedParts() const {
 
 void RelationList::Reset() {
   edits_.Clear();
-  loaded_ = ownerID_ < 0;
   const auto released = std::move(parts_);  // may lead back here
   parts_.clear();
 }
@@ -47,18 +45,17 @@ void RelationList::Reset() {
 // ---- what is there
 
 HRESULT RelationList::Load() {
-  if (loaded_) return S_OK;
+  if (edited()) return S_OK;
   return com::Guard([&]() -> HRESULT {
     RelationRows rows;
     RETURN_IF_FAILED(ReadRows(voskSurveyAllRoles, &rows));
     edits_.Load(rows);
-    loaded_ = true;
     return S_OK;
   });
 }
 
 HRESULT RelationList::ReadRows(int32_t role, RelationRows* rows) {
-  if (loaded_) return com::Guard([&] { *rows = edits_.Rows(role); });
+  if (edited()) return com::Guard([&] { *rows = edits_.Rows(role); });
   if (!dataset_) return E_UNEXPECTED;
   com::Ref<IEnumRelRows> stored;
   RETURN_IF_FAILED(dataset_->GetRelated(owner_, list_, stored.Out()));
@@ -115,7 +112,7 @@ HRESULT RelationList::ModRelObject(int32_t objectID, int32_t classID, ISurveyObj
 
 HRESULT RelationList::IsRelDirty(int32_t objectID, int32_t classID, int32_t role, VARIANT_BOOL* isDirty) {
   *isDirty = VARIANT_FALSE;
-  if (!loaded_) return S_OK;
+  if (!edited()) return S_OK;
   const IDPair part(objectID, classID);
   if (const EditedRelation* const relation = edits_.Find(part, role)) {
     *isDirty = relation->changed() ? VARIANT_TRUE : VARIANT_FALSE;

@@ -44,6 +44,8 @@ class RelationList {
 
  private:
   bool ownedByPoint() const { return RelationListOf(list_).owner == voskSurveySOSurveyPoint; }
+  // Only then are the relations those of `edits_`; else others may have changed the stored ones.
+  bool edited() const { return ownerID_ < 0 || IsModified(); }
   HRESULT Load();
   HRESULT ReadRows(int32_t role, RelationRows* rows);
   HRESULT FillParts(const RelationRows& rows, com::Ref<SurveyObjectMap>* parts);
@@ -57,7 +59,6 @@ class RelationList {
   com::Borrowed<ISurveyClass> ownerClass_;
   com::Borrowed<ISurveyObject> owner_;
   int32_t list_ = 0, ownerID_ = -1, ownerClassID_ = -1;
-  bool loaded_ = false;
   RelationEdits edits_;
   std::map<IDPair, com::Ref<ISurveyObject>> parts_;
 };

@@ -116,12 +116,14 @@ HRESULT Survey::CreateNew(SurveyDataset* dataset, IHostSpatialReference* spatial
   RETURN_IF_FAILED(PutInteger(row, voskSurveysSFLockEditing, 0));
   RETURN_IF_FAILED(PutSpatialReference(row, voskSurveySFSpatialRef, hasOwn ? spatialReference : nullptr));
   RETURN_IF_FAILED(PutExtent(row, voskSurveySFExtentMinX, extent));
+  com::Ref<IHostSpatialReference> ownReference;
   com::Ref<IHostEnvelope> ownExtent;
   int32_t id = 0;
+  if (hasOwn) RETURN_IF_FAILED(CloneOf(spatialReference, &ownReference));
   RETURN_IF_FAILED(CloneOf(extent, &ownExtent));
   RETURN_IF_FAILED(InsertRowInEdit(dataset->workspace(), surveys, row, &id));
   dataset_ = com::Ref(dataset);
-  if (hasOwn) spatialReference_ = com::Ref(spatialReference);
+  spatialReference_ = std::move(ownReference);
   extent_ = std::move(ownExtent);
   name_ = name;
   id_ = id;

@@ -431,7 +431,6 @@ HRESULT SurveyDatasetExtension::get_SystemTableNames(IHostEnumStrings** Names) {
 void SurveyDatasetExtension::TellSession(SurveyDataset* dataset) const {
   if (!editing_) return;
   dataset->editLog().StartEditing(withUndo_);
-  if (inOperation_) dataset->editLog().StartOperation();
 }
 
 template <class Tell>
@@ -442,7 +441,6 @@ void SurveyDatasetExtension::TellDatasets(Tell tell) const {
 HRESULT SurveyDatasetExtension::EditingStarted(VARIANT_BOOL WithUndoRedo) {
   if (!workspace_ || editing_) return S_OK;
   editing_ = true;
-  inOperation_ = false;
   withUndo_ = WithUndoRedo;
   TellDatasets([&](SurveyDataset* dataset) { dataset->editLog().StartEditing(WithUndoRedo); });
   return S_OK;
@@ -450,29 +448,17 @@ HRESULT SurveyDatasetExtension::EditingStarted(VARIANT_BOOL WithUndoRedo) {
 
 HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
   if (!editing_) return S_OK;
-  editing_ = inOperation_ = false;
+  editing_ = false;
   if (!Saved) relations_.reset();
   TellDatasets([&](SurveyDataset* dataset) { dataset->editLog().StopEditing(Saved); });
   return S_OK;
 }
 
-HRESULT SurveyDatasetExtension::OperationStarted() {
-  if (!editing_ || inOperation_) return S_OK;
-  inOperation_ = true;
-  TellDatasets([](SurveyDataset* dataset) { dataset->editLog().StartOperation(); });
-  return S_OK;
-}
-
-HRESULT SurveyDatasetExtension::OperationStopped() {
-  if (!inOperation_) return S_OK;
-  inOperation_ = false;
-  TellDatasets([](SurveyDataset* dataset) { dataset->editLog().StopOperation(); });
-  return S_OK;
-}
+HRESULT SurveyDatasetExtension::OperationStarted() { return S_OK; }
+HRESULT SurveyDatasetExtension::OperationStopped() { return S_OK; }
 
 HRESULT SurveyDatasetExtension::OperationAborted() {
-  if (!inOperation_) return S_OK;
-  inOperation_ = false;
+  if (!workspace_) return S_OK;
   relations_.reset();
   TellDatasets([](SurveyDataset* dataset) { dataset->editLog().AbortOperation(); });
   return S_OK;
@@ -481,7 +467,6 @@ HRESULT SurveyDatasetExtension::OperationAborted() {
 HRESULT SurveyDatasetExtension::OperationUndone() {
   if (!editing_ || !withUndo_) return S_OK;
   relations_.reset();
-  inOperation_ = false;
   TellDatasets([](SurveyDataset* dataset) {
     dataset->editLog().UndoOperation();
     dataset->linkCache().RebuildCache(nullptr);

@@ -89,7 +89,7 @@ class SurveyDatasetExtension final
   void TellDatasets(Tell tell) const;
 
   com::Borrowed<IHostWorkspace> workspace_;  // from Init to Shutdown: the workspace holds this object
-  bool editing_ = false, inOperation_ = false;
+  bool editing_ = false;
   VARIANT_BOOL withUndo_ = VARIANT_FALSE;
   std::optional<bool> serverEnabled_;
   std::optional<std::map<int32_t, int32_t>> relations_;  // feature class to dataset; null: not read

@@ -298,8 +298,8 @@ HRESULT SurveyObjectBase::get_ObjectName(BSTR* ObjectName) {
 HRESULT SurveyObjectBase::get_Survey(ISurvey** Survey) {
   if (!Survey) return E_POINTER;
   *Survey = nullptr;
-  if (!survey_) {
-    int32_t surveyID = -1;
+  int32_t surveyID = -1;
+  if (!survey_ || FAILED(survey_->get_ID(&surveyID))) {  // it may have been deleted and brought back
     RETURN_IF_FAILED(GetSurveyID(&surveyID));
     RETURN_IF_FAILED(dataset_->registries().LookupSurvey(-2, surveyID, survey_.Out()));
   }

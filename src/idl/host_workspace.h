@@ -218,7 +218,7 @@ struct IHostWorkspaceExtensionControl : IUnknown {
 };
 
 // Told about edit sessions. `EditingStopped` comes when the session is over, `OperationUndone` and
-// `OperationRedone` when the rows are changed back.
+// `OperationRedone` when the rows are changed back, `OperationAborted` also for an aborted transaction.
 struct IHostWorkspaceExtensionSchema : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{809B4396-AEB0-405B-9A05-E2E82BA782A8}"_guid;

@@ -110,4 +110,60 @@ TEST_F(EditSession, ObjectsFollowUndoAndRedo) {
   EXPECT_GT(nextID, uniqueID);
 }
 
+TEST_F(EditSession, SurveysAndFoldersFollowUndoAndRedo) {
+  Ref<ISurveyFolder> folder;
+  Ref<ISurvey> added;
+  int32_t id = 0;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
+  const auto names = [&] {
+    String surveyName, folderName;
+    EXPECT_EQ(survey->GetName(surveyName.Out()), S_OK);
+    EXPECT_EQ(folder->GetName(folderName.Out()), S_OK);
+    return surveyName.str() + u' ' + folderName.str();
+  };
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  Operation([&] {
+    EXPECT_EQ(survey->Rename(String(u"Streets").get()), S_OK);
+    EXPECT_EQ(folder->Rename(String(u"South").get()), S_OK);
+    EXPECT_EQ(dataset->CreateSurvey(String(u"Rails").get(), nullptr, nullptr, added.Out()), S_OK);
+  });
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(names(), u"Roads North");
+  EXPECT_EQ(added->get_ID(&id), E_SDB_OBJECTDELETED);
+  ASSERT_EQ(edit->RedoEditOperation(), S_OK);
+  EXPECT_EQ(names(), u"Streets South");
+  EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Rails").get(), added.Out()), S_OK);
+  EXPECT_EQ(added->get_ID(&id), S_OK);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(names(), u"Roads North");
+}
+
+TEST_F(EditSession, RelationsComeBackWithAnAbortedTransaction) {
+  const Ref<ISurveyPoint> p = NewPointAt(100, 200, u"P"), q = NewPointAt(300, 200, u"Q");
+  const Ref<ISimpleMeasurement> distance = Measure(p, q);
+  const Ref<IHostWorkspaceEditOperation> transactions = workspace.As<IHostWorkspaceEditOperation>();
+  ASSERT_EQ(transactions->StartTransaction(), S_OK);
+  EXPECT_EQ(distance->Delete(), S_OK);
+  EXPECT_EQ(MeasurementsOf(p), 0);
+  ASSERT_EQ(transactions->AbortTransaction(), S_OK);
+  EXPECT_EQ(MeasurementsOf(p), 1);
+}
+
+TEST_F(EditSession, RelationsCanBeMadeAgainAfterUndo) {
+  const Ref<ISurveyPoint> p = NewPointAt(100, 200, u"P");
+  Ref<ICoordinate> coordinate;
+  ASSERT_EQ(coordinates->NewCoordinate(survey, coordinate.Out()), S_OK);
+  ASSERT_EQ(coordinate->Store(), S_OK);
+  const Ref<IRelsEdit> relations = p.As<IRelsEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  Operation([&] {
+    EXPECT_EQ(relations->AddRel(coordinate, 0, VARIANT_TRUE), S_OK);
+    EXPECT_EQ(p->Store(), S_OK);
+  });
+  EXPECT_EQ(relations->AddRel(coordinate, 0, VARIANT_TRUE), E_INVALIDARG);
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(relations->AddRel(coordinate, 0, VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+}
+
 }  // namespace

@@ -115,6 +115,17 @@ TEST_F(Searches, LongListsSurviveAbortedTransactions) {
   EXPECT_EQ(QueryString(ids), list);
   EXPECT_EQ(filter->put_WhereClause(String(u"SDB_OID IN (" + list + u")").get()), S_OK);
   EXPECT_EQ(Found(points, filter), u"a b");
+
+  // The same number of rows comes back, but not the same rows.
+  ASSERT_EQ(transactions->StartTransaction(), S_OK);
+  EXPECT_EQ(ids->RemoveID(1), S_OK);
+  EXPECT_EQ(ids->AddID(601, nullptr), S_OK);
+  EXPECT_EQ(Found(points, filter), u"a b");
+  EXPECT_EQ(QueryString(ids), list);
+  EXPECT_EQ(Found(points, filter), u"b");
+  ASSERT_EQ(transactions->AbortTransaction(), S_OK);
+  EXPECT_EQ(QueryString(ids), list);
+  EXPECT_EQ(Found(points, filter), u"b");
 }
 
 TEST_F(Searches, FiltersRestrictBySurveyConditionAndPlace) {
