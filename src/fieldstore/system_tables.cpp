@@ -126,7 +126,7 @@ constexpr TableSpec kSystemTables[] = {
     {u"ScalarRefs", kWorkspaceWide | kDictionary | kDirect, nullptr, kScalarRefsFields},
     {u"FieldSpecs", kWorkspaceWide | kDictionary | kDirect, nullptr, kFieldSpecsFields, kFieldSpecsIndexes},
     {u"ReleaseInfo", kWorkspaceWide | kDictionary | kDirect, nullptr, kReleaseInfoFields},
-    {u"IDSetDefs", kDictionary | kDirect, nullptr, kCounterFields},
+    {u"IDSetDefs", kDictionary | kPrivate, nullptr, kCounterFields},
     {u"IDSetIDs", kDictionary | kPrivate, nullptr, kIDSetIDsFields, kIDSetIDsIndexes},
     {u"UniqueIDs", kDictionary | kDirect, nullptr, kCounterFields},
     {u"TimeTags", kDictionary | kDirect, nullptr, kCounterFields},

@@ -264,6 +264,11 @@ void Database::BeginWriting() {
       sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_OK;
 }
 
+// Private tables aren't in the file.
+void Database::BeginWriting(const TableInfo& table) {
+  if (!table.isPrivate || inTransaction_) BeginWriting();
+}
+
 void Database::CheckStructure(const TableInfo& table) {
   BeginWriting();
   if (session_->Covers(table))
@@ -357,7 +362,7 @@ int64_t Database::TakeId(const TableInfo& table) {
 // ---- rows
 
 int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) {
-  BeginWriting();
+  BeginWriting(table);
   session_->Cover(table);
   const bool covered = session_->Covers(table);
   const int64_t id = covered ? TakeId(table) : 0;
@@ -372,7 +377,7 @@ int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) 
 }
 
 void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
-  BeginWriting();
+  BeginWriting(table);
   session_->Cover(table);
   Atomic atomic(connection_, session_->Covers(table) || table.isPrivate ? Atomic::kTemporary : Atomic::kFile);
   {
@@ -390,7 +395,7 @@ void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
 
 bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> columns,
                       std::span<const Value> values) {
-  BeginWriting();
+  BeginWriting(table);
   session_->Cover(table);
   if (columns.empty()) {
     auto search =
@@ -409,7 +414,7 @@ bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> c
 }
 
 bool Database::Delete(const TableInfo& table, int64_t id) {
-  BeginWriting();
+  BeginWriting(table);
   session_->Cover(table);
   auto statement =
       connection_.Cached("DELETE FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?");
@@ -448,7 +453,7 @@ void Database::Execute(std::string_view text) {
   const NormalStatement statement = Normalize(text);
   const Table table = catalogue_.Find(statement.table);
   if (!table) throw DatabaseError(Fault::kMissing, "There is no table '" + statement.table + "'.");
-  BeginWriting();
+  BeginWriting(*table);
   session_->Cover(*table);
   // Rows that enter a session take their IDs from the file meanwhile.
   const bool file =

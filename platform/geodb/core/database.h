@@ -82,6 +82,7 @@ class GEODB_EXPORT Database {
   int64_t Information(const char* name);
   void PutInformation(const char* name, int64_t value);
   void BeginWriting();                          // before every change; fails for read-only files
+  void BeginWriting(const TableInfo& table);    // the same for rows of the table
   void CheckStructure(const TableInfo& table);  // fields and indexes can't change under unsaved edits
   void CheckUse(const TableInfo& table);        // a table that others use can't go or change its name
 

@@ -46,6 +46,9 @@ TEST_F(DatabaseTest, ReadOnlyFilesCanBeReadButNotEdited) {
   {
     const auto database = Database::Create(path, FileKind::kLocal, "");
     Add(*database, database->CreateTable(Points("Points")), "a", 0);
+    TableInfo work = Points("Work");
+    work.direct = work.isPrivate = true;
+    database->CreateTable(work);
   }
   const std::string content = Content(path);
   EXPECT_FALSE(std::filesystem::exists(path + "-wal"));
@@ -59,6 +62,8 @@ TEST_F(DatabaseTest, ReadOnlyFilesCanBeReadButNotEdited) {
   EXPECT_EQ(FaultOf([&] { database->session().Start(false); }), Fault::kReadOnly);
   EXPECT_EQ(FaultOf([&] { Add(*database, table, "b", 0); }), Fault::kReadOnly);
   EXPECT_EQ(FaultOf([&] { database->Execute("DELETE FROM Points"); }), Fault::kReadOnly);
+  database->Execute("INSERT INTO Work (Name) SELECT Name FROM Points");
+  EXPECT_EQ(Rows(*database, database->catalogue().Find("Work")), "1:a");
   EXPECT_EQ(Content(path), content);
 }
 

@@ -116,4 +116,18 @@ TEST_F(ComputationOrder, CyclesAreToldApart) {
   EXPECT_EQ(cycles->Next(cycle.Out()), S_FALSE);
 }
 
+TEST_F(ComputationOrder, IsFoundInReadOnlyFiles) {
+  Compute('B', 'C');
+  Compute('A', 'B');
+  named_.clear();
+  dependency.Reset(), roads.Reset(), points.Reset(), coordinates.Reset(), computations.Reset();
+  dataset.Reset(), workspace.Reset();
+  workspace = OpenReadOnly();
+  dataset = OpenDataset(workspace);
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByID(1, roads.Out()), S_OK);
+  dependency = DependencyOf(roads);
+  ASSERT_EQ(Sort(), S_OK);
+  EXPECT_EQ(Steps(Sequence()), "AB BC");
+}
+
 }  // namespace

@@ -128,6 +128,18 @@ TEST_F(Searches, LongListsSurviveAbortedTransactions) {
   EXPECT_EQ(Found(points, filter), u"b");
 }
 
+TEST_F(Searches, LongListsWorkInReadOnlyFiles) {
+  Add({u"a", u"b"}, roads);
+  points.Reset(), roads.Reset(), rails.Reset(), dataset.Reset(), workspace.Reset();
+  workspace = OpenReadOnly();
+  dataset = OpenDataset(workspace);
+  ASSERT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassByID(1, points.Out()), S_OK);
+  const Ref<ISurveyObjectFilter> filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  const Ref<IIDSet> ids = NumbersTo(600);
+  EXPECT_EQ(filter->put_WhereClause(String(u"SDB_OID IN (" + QueryString(ids) + u")").get()), S_OK);
+  EXPECT_EQ(Found(points, filter), u"a b");
+}
+
 TEST_F(Searches, FiltersRestrictBySurveyConditionAndPlace) {
   Add({u"a", u"b"}, roads);
   Add({u"c"}, rails);

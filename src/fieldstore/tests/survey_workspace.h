@@ -1,6 +1,8 @@
 // A workspace with survey datasets, as a host and its packages use them.
 #pragma once
 
+#include <filesystem>
+
 #include "com/errors.h"
 #include "common/identifiers.h"
 #include "fieldstore/internal.h"
@@ -18,6 +20,17 @@ inline Ref<ISurveyDatasetExtension> ExtensionOf(IHostWorkspace* workspace) {
   EXPECT_EQ(common::CreateUID(CLSID_SurveyDatasetExtension, &clsid), S_OK);
   EXPECT_EQ(com::Query<IHostWorkspaceExtensions>(workspace)->FindExtension(clsid, extension.Out()), S_OK);
   return extension.As<ISurveyDatasetExtension>();
+}
+
+// The case's workspace, which nobody has open.
+inline Ref<IHostWorkspace> OpenReadOnly() {
+  Ref<IHostWorkspace> workspace;
+  const String file = FilePath();
+  std::filesystem::permissions(file.str(), std::filesystem::perms::owner_read);
+  EXPECT_EQ(
+      New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)->Open(file.get(), nullptr, workspace.Out()),
+      S_OK);
+  return workspace;
 }
 
 // With the tables that its administrator makes.
