@@ -58,6 +58,26 @@ class EditSession : public testing::Test {
     work();
     ASSERT_EQ(edit->StopEditOperation(), S_OK);
   }
+  template <class I>
+  static Ref<I> Object(ISurveyClass* surveyClass, int32_t id) {
+    Ref<ISurveyObject> object;
+    EXPECT_EQ(surveyClass->GetSurveyObject(id, object.Out()), S_OK);
+    return object.As<I>();
+  }
+  void Reopen() {
+    points.Reset(), coordinates.Reset(), measurements.Reset(), survey.Reset(), dataset.Reset();
+    dataset = OpenDataset(workspace);
+    const auto classByID = [&](int32_t id) {
+      Ref<ISurveyClass> found;
+      EXPECT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassByID(id, found.Out()), S_OK);
+      return found;
+    };
+    points = classByID(1).As<ISurveyPointClass>();
+    coordinates = classByID(2).As<ICoordinateClass>();
+    measurements = classByID(3).As<ISimpleMeasurementClass>();
+    EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByID(1, survey.Out()), S_OK);
+  }
+  void ObjectsFollow(bool openedMeanwhile);
   std::string Points() { return Rows(workspace, u"SDB_1__Points") + "|" + Rows(workspace, u"SDB_1_SP2CR"); }
 
   const Ref<IHostWorkspace> workspace = NewWorkspace();
@@ -69,14 +89,32 @@ class EditSession : public testing::Test {
   Ref<ISurvey> survey;
 };
 
-TEST_F(EditSession, ObjectsFollowUndoAndRedo) {
-  const Ref<ISurveyPoint> p = NewPointAt(100, 200, u"P"), q = NewPointAt(300, 200, u"Q");
+void EditSession::ObjectsFollow(bool openedMeanwhile) {
+  Ref<ISurveyPoint> p = NewPointAt(100, 200, u"P"), q = NewPointAt(300, 200, u"Q");
   Ref<ISimpleMeasurement> distance = Measure(p, q);
   const std::string before = Points();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  if (openedMeanwhile) {
+    p.Reset(), q.Reset(), distance.Reset();
+    Reopen();
+    p = Object<ISurveyPoint>(points, 1), q = Object<ISurveyPoint>(points, 2);
+    distance = Object<ISimpleMeasurement>(measurements, 1);
+  }
   Ref<IObjectCache> cache;  // as a map would hold it
   ASSERT_EQ(dataset->get_ObjectCache(cache.Out()), S_OK);
+  Ref<IIDSet> ids;
+  ASSERT_EQ(dataset->CreateIDSet(ids.Out()), S_OK);
+  for (int32_t id = 1; id <= 600; ++id) ASSERT_EQ(ids->AddID(id, nullptr), S_OK);
+  const auto countListed = [&] {
+    String list;
+    int32_t count = 0;
+    const Ref<ISurveyObjectFilter> filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    EXPECT_EQ(ids->get_QueryString(-1, list.Out()), S_OK);
+    EXPECT_EQ(filter->put_WhereClause(String(u"SDB_OID IN (" + list.str() + u")").get()), S_OK);
+    EXPECT_EQ(points->ObjectCount(filter, &count), S_OK);
+    return count;
+  };
 
-  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
   int32_t uniqueID = 0, nextID = 0;
   Operation([&] { EXPECT_EQ(NewPointAt(500, 500, u"X")->get_UniqueID(&uniqueID), S_OK); });
   Operation([&] {
@@ -85,6 +123,7 @@ TEST_F(EditSession, ObjectsFollowUndoAndRedo) {
     EXPECT_EQ(p->Store(), S_OK);
   });
   EXPECT_EQ(MeasurementsOf(p), 0);
+  EXPECT_EQ(countListed(), 3);
 
   ASSERT_EQ(edit->UndoEditOperation(), S_OK);
   EXPECT_EQ(MeasurementsOf(p), 1);
@@ -102,13 +141,20 @@ TEST_F(EditSession, ObjectsFollowUndoAndRedo) {
   ASSERT_EQ(edit->UndoEditOperation(), S_OK);
   EXPECT_EQ(byUniqueID->get_Point(uniqueID, x.Out()), E_INVALIDARG);
   EXPECT_EQ(Points(), before);
+  EXPECT_EQ(countListed(), 2);
 
   ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
   EXPECT_EQ(Points(), before);
   EXPECT_EQ(MeasurementsOf(p), 1);
   EXPECT_EQ(NewPointAt(700, 700, u"Y")->get_UniqueID(&nextID), S_OK);
   EXPECT_GT(nextID, uniqueID);
+  EXPECT_EQ(countListed(), 3);
+  ids.Reset();
+  EXPECT_EQ(Rows(workspace, u"SDB_1_IDSetIDs"), "");
 }
+
+TEST_F(EditSession, ObjectsFollowUndoAndRedo) { ObjectsFollow(false); }
+TEST_F(EditSession, DatasetsOpenedMeanwhileFollow) { ObjectsFollow(true); }
 
 TEST_F(EditSession, SurveysAndFoldersFollowUndoAndRedo) {
   Ref<ISurveyFolder> folder;

@@ -345,6 +345,17 @@ TEST_F(Joins, ReadManyObjectsInBatches) {
   EXPECT_EQ(ids->AddOIDsByFilter(points, nullptr), S_OK);
   EXPECT_EQ(ids->get_Count(&count), S_OK);
   EXPECT_EQ(count, 600);
+  for (int32_t id = 501; id <= 600; ++id) EXPECT_EQ(ids->RemoveID(id), S_OK);
+  const Ref<ISurveyObjectFilter> some = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  EXPECT_EQ(some->put_WhereClause(String(u"SDB_OID IN (" + QueryString(ids) + u")").get()), S_OK);
+  Ref<IEnumSurveyObject> found;
+  ASSERT_EQ(points->Search(some, VARIANT_FALSE, found.Out()), S_OK);
+  count = 0;
+  for (Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) ++count;
+  EXPECT_EQ(count, 500);
+  EXPECT_EQ(StoredIDs(), 500);
+  ids.Reset();
+  EXPECT_EQ(StoredIDs(), 0);
 }
 
 }  // namespace
