@@ -201,6 +201,7 @@ HRESULT DatasetRegistries::ObjectFromRow(int32_t Table, IHostRow* row, com::Ref<
   return com::Guard([&]() -> HRESULT {
     if (Table == table::SurveyClasses) {
       int32_t type = 0;
+      if (!classes_.contains(id)) RETURN_IF_FAILED(Load());  // another process made it
       RETURN_IF_FAILED(ReadInteger(row, SurveyClassesField::SOType, &type));
       com::Ref<ISurveyClass> opened;
       RETURN_IF_FAILED(CreateSurveyClassObject(static_cast<voskSurveyObjectType>(type), &opened));

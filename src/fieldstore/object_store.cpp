@@ -65,7 +65,12 @@ HRESULT SurveyObjectStore::FinalConstruct(ISurveyDataset* dataset, bool bufferin
   return internal_ ? S_OK : E_UNEXPECTED;
 }
 
-void SurveyObjectStore::FinalRelease() { Flush(); }
+// Nobody is left to try again, and a transaction that stays open would keep all later changes out of the
+// file.
+void SurveyObjectStore::FinalRelease() {
+  Flush();
+  if (inTransaction_) com::Query<IHostWorkspaceEditOperation>(internal_->GetWorkspace())->AbortTransaction();
+}
 
 HRESULT SurveyObjectStore::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
   return dataset_.CopyTo(SurveyDataset);

@@ -60,6 +60,12 @@ HRESULT SurveyPoint::DeleteRows() {
   com::Ref<IEnumSurveyObject> coordinates;
   RETURN_IF_FAILED(
       relations_.get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()));
+  // All of them or none: objects that are deleted stay so, even when their rows come back.
+  for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
+    VARIANT_BOOL locked = VARIANT_TRUE;
+    if (FAILED(coordinate->IsLocked(&locked)) || locked) return E_FAIL;
+  }
+  RETURN_IF_FAILED(coordinates->Reset());
   // Once that is recorded, the coordinates don't take themselves out of a point that goes as well.
   if (deletingSurveys) RETURN_IF_FAILED(relations_.DeleteAll());
   for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {

@@ -1,5 +1,6 @@
 // A dataset and its survey classes: creating them, finding them again, and what undo does to them.
 #include "fieldstore/internal_enumerators.h"
+#include "fieldstore/tests/other_process.h"
 #include "fieldstore/tests/survey_workspace.h"
 
 namespace {
@@ -87,6 +88,23 @@ TEST(DatasetClasses, MissingOnesArePassedOver) {
   ids->Insert(1, 77);
   EXPECT_EQ(internal->FetchObjects(ids, found), S_OK);
   EXPECT_EQ(found->Next(object.Out()), S_FALSE);
+}
+
+TEST(DatasetClasses, OfOtherProcessesAreFound) {
+  OtherProcess other(u"Pellion.exe", [] {
+    Ref<IHostWorkspace> workspace;
+    return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                   ->Open(FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+           Create(OpenDataset(workspace), u"Later", voskSurveySOSurveyPoint) == S_OK;
+  });
+  const Ref<ISurveyDataset> dataset = NewDataset(NewWorkspace());
+  ASSERT_TRUE(other.Work());
+  Ref<ISurveyClass> later;
+  int32_t count = -1;
+  ASSERT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(String(u"Later").get(), later.Out()),
+            S_OK);
+  EXPECT_EQ(later->ObjectCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 0);
 }
 
 }  // namespace

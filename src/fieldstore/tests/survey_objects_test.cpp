@@ -369,6 +369,23 @@ TEST_F(SurveyObjects, KeepWhatAFullDiskRefused) {
   EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5, u"Name = 'Q' OR Name IS NULL"), "Q,NULL;NULL,NULL");
 }
 
+TEST_F(SurveyObjects, CanBeStoredAfterAFullDiskEndedABulkStore) {
+  Ref<IStoreSurveyObjects> store;
+  ASSERT_EQ(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()), S_OK);
+  ASSERT_EQ(store->Store(NewPoint()), S_OK);
+  {
+    const FullDisk full;
+    for (int i = 0; i < 50; ++i) store->Store(NewPoint());
+    EXPECT_TRUE(FAILED(store->Flush()));
+    store.Reset();
+  }
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points"), "");
+  EXPECT_EQ(NewPoint()->Store(), S_OK);
+  VARIANT_BOOL open = VARIANT_TRUE;
+  EXPECT_EQ(workspace.As<IHostWorkspaceEditOperation>()->InTransaction(&open), S_OK);
+  EXPECT_FALSE(open);
+}
+
 TEST_F(SurveyObjects, DeletedPointsLeaveNothing) {
   const Ref<ISurveyPoint> point = NewPoint(u"P"), other = NewPoint(u"Q");
   const int32_t uniqueID = UniqueIDOf(point);
@@ -424,6 +441,25 @@ TEST_F(SharedSurveyObjects, PointsOfOthersTakeCoordinatesButNoValues) {
   EXPECT_EQ(point->Delete(), E_FAIL);
   EXPECT_EQ(NewPoint()->Store(), E_SDB_OBJECTREADONLY);
   EXPECT_EQ(NewComputation()->Store(), E_SDB_OBJECTREADONLY);
+}
+
+// Coordinates go with their point, or none of them does.
+TEST_F(SharedSurveyObjects, PointsWithCoordinatesOfOthersStayWhole) {
+  const Ref<ISurvey> theirs = NewSurvey(u"Theirs");
+  ASSERT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+  ASSERT_EQ(theirs.As<ISurveyLock>()->Lock(), S_OK);
+  const Ref<ISurveyPoint> point = NewPoint(u"P");
+  const Ref<ICoordinate> own = NewCoordinate(1, 2), other = NewCoordinate(3, 4, theirs);
+  EXPECT_EQ(Relate(point, own, 0), S_OK);
+  EXPECT_EQ(Relate(point, other, 0), S_OK);
+  ASSERT_EQ(point->Store(), S_OK);
+  ASSERT_EQ(theirs.As<ISurveyLock>()->Unlock(), S_OK);
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  const Ref<ClassLog> log = Listen(coordinates);
+  EXPECT_EQ(point->Delete(), E_FAIL);
+  EXPECT_FALSE(Is(own, &ICoordinate::IsDeleted));
+  EXPECT_EQ(log->text, "");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "1,2,NULL;3,4,NULL");
 }
 
 // ---- objects of packages
