@@ -122,14 +122,13 @@ HRESULT Computation::DeleteCoordinates() {
   const auto ids = com::Make<IDPairList>();
   for (const auto& [coordinateClassID, entry] : dataset_->registries().classes()) {
     if (entry.type != voskSurveySOCoordinate) continue;
-    com::Ref<IHostCursor> rows;
-    com::Ref<IHostRow> row;
-    RETURN_IF_FAILED(SearchRowsWhere(database().GetClassTable(coordinateClassID), computedHere, true, &rows));
-    while (rows->NextRow(row.Out()) == S_OK && row) {
+    const int32_t classID = coordinateClassID;
+    RETURN_IF_FAILED(ForEachRowWhere(database().GetClassTable(classID), computedHere, [&](IHostRow* row) {
       int32_t id = -1;
       RETURN_IF_FAILED(row->get_OID(&id));
-      ids->Insert(id, coordinateClassID);
-    }
+      ids->Insert(id, classID);
+      return S_OK;
+    }));
   }
   const auto coordinates = com::Make<SurveyObjectMap>();
   RETURN_IF_FAILED(database().FetchObjects(ids, coordinates));

@@ -258,16 +258,14 @@ HRESULT DatasetContainers::get_Points(IUnknown* UniqueIDs, VARIANT_BOOL Recyclin
   RETURN_IF_FAILED(ids->get_QueryString(800, in.Out()));
   if (in.empty()) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    com::Ref<IHostCursor> rows;
-    RETURN_IF_FAILED(SearchRowsWhere(dataset_.internal().GetSystemTable(table::SPID),
-                                     sql::InList(u"UniqueID", in), true, &rows));
     std::vector<IDPair> points;
-    for (com::Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
-      IDPair point;
+    const auto note = [&](IHostRow* row) {
+      IDPair& point = points.emplace_back();
       RETURN_IF_FAILED(ReadInteger(row, SPIDField::ObjectID, &point.first));
-      RETURN_IF_FAILED(ReadInteger(row, SPIDField::ClassID, &point.second));
-      points.push_back(point);
-    }
+      return ReadInteger(row, SPIDField::ClassID, &point.second);
+    };
+    RETURN_IF_FAILED(
+        ForEachRowWhere(dataset_.internal().GetSystemTable(table::SPID), sql::InList(u"UniqueID", in), note));
     com::Ref<PointEnumerator> enumerator;
     RETURN_IF_FAILED(com::Create(&enumerator, &dataset_, std::move(points)));
     return enumerator.CopyTo(Points);

@@ -250,12 +250,12 @@ HRESULT DatasetInternal::FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* R
         const std::span<const int32_t> some = std::span(ids).subspan(i, std::min(kAtOnce, ids.size() - i));
         com::Ref<IHostCursor> rows;
         RETURN_IF_FAILED(SearchRowsWhere(internal->GetClassTable(), sql::In(u"SDB_OID", some), false, &rows));
-        for (com::Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
+        RETURN_IF_FAILED(ForEachRow(rows, [&](IHostRow* row) {
           com::Ref<ISurveyObject> object;
           RETURN_IF_FAILED(internal->GetObjectForRow(row, object.Out()));
           RETURN_IF_FAILED(Receiver->Add(object));
-          if (cache) RETURN_IF_FAILED(cache->CacheObject(object));
-        }
+          return cache ? cache->CacheObject(object) : S_OK;
+        }));
       }
     }
     return S_OK;

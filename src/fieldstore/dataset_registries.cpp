@@ -87,10 +87,8 @@ HRESULT DatasetRegistries::LoadAll() {
 }
 
 HRESULT DatasetRegistries::LoadClasses(std::map<int32_t, ClassEntry>* classes) {
-  com::Ref<IHostCursor> rows;
-  RETURN_IF_FAILED(SearchRowsWhere(dataset_.internal().GetSystemTable(table::SurveyClasses),
-                                   sql::Equals(u"SDID", dataset_.id()), true, &rows));
-  for (com::Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
+  IHostTable* const rows = dataset_.internal().GetSystemTable(table::SurveyClasses);
+  return ForEachRowWhere(rows, sql::Equals(u"SDID", dataset_.id()), [&](IHostRow* row) -> HRESULT {
     int32_t id = 0, type = 0;
     ClassEntry entry;
     RETURN_IF_FAILED(ReadInteger(row, SurveyClassesField::ID, &id));
@@ -100,16 +98,14 @@ HRESULT DatasetRegistries::LoadClasses(std::map<int32_t, ClassEntry>* classes) {
     entry.type = static_cast<voskSurveyObjectType>(type);
     if (const auto known = classes_.find(id); known != classes_.end()) entry.table = known->second.table;
     classes->emplace(id, std::move(entry));
-  }
-  return S_OK;
+    return S_OK;
+  });
 }
 
 HRESULT DatasetRegistries::LoadClassRelations(
     std::map<std::pair<int32_t, int32_t>, com::Ref<IRoleDomain>>* relations) {
-  com::Ref<IHostCursor> rows;
-  RETURN_IF_FAILED(SearchRowsWhere(dataset_.internal().GetSystemTable(table::SCConn),
-                                   sql::Equals(u"SDID", dataset_.id()), true, &rows));
-  for (com::Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
+  IHostTable* const rows = dataset_.internal().GetSystemTable(table::SCConn);
+  return ForEachRowWhere(rows, sql::Equals(u"SDID", dataset_.id()), [&](IHostRow* row) -> HRESULT {
     int32_t owner = 0, owned = 0;
     com::Variant stored;
     com::Ref<IRoleDomain> roleDomain;
@@ -124,15 +120,14 @@ HRESULT DatasetRegistries::LoadClassRelations(
       if (!roleDomain) return E_NOINTERFACE;
     }
     relations->emplace(std::pair(owner, owned), std::move(roleDomain));
-  }
-  return S_OK;
+    return S_OK;
+  });
 }
 
 HRESULT DatasetRegistries::LoadScalarReferences(std::map<int32_t, com::Ref<IUnitbase>>* references) {
-  com::Ref<IHostCursor> rows;
-  RETURN_IF_FAILED(SearchRowsWhere(dataset_.internal().GetSystemTable(table::ScalarRefs), {}, true, &rows));
   com::Ref<IUnitbaseEnvironment> units;
-  for (com::Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
+  IHostTable* const rows = dataset_.internal().GetSystemTable(table::ScalarRefs);
+  return ForEachRowWhere(rows, {}, [&](IHostRow* row) -> HRESULT {
     int32_t id = 0;
     com::Variant text;
     com::Ref<IUnitbase> reference;
@@ -142,8 +137,8 @@ HRESULT DatasetRegistries::LoadScalarReferences(std::map<int32_t, com::Ref<IUnit
     if (!units) RETURN_IF_FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &units));
     RETURN_IF_FAILED(units->CreateUnitbaseFromWKT(text.bstrVal, reference.Out()));
     references->emplace(id, std::move(reference));
-  }
-  return S_OK;
+    return S_OK;
+  });
 }
 
 // ---- open objects

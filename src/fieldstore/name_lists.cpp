@@ -48,7 +48,7 @@ template <class Name, class Complete>
 HRESULT ListRows(ISurveyDatasetName* datasetName, IHostWorkspace* workspace, IHostCursor* rows,
                  const CLSID& clsid, int categoryText, NameList* names, Complete complete) {
   const com::String category(FormatWorkspaceMessage(workspace, categoryText));
-  for (com::Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
+  return ForEachRow(rows, [&](IHostRow* row) -> HRESULT {
     com::Variant text;
     RETURN_IF_FAILED(row->get_Value(2, text.Out()));  // all three tables have the name there
     if (text.vt != VT_BSTR) return E_UNEXPECTED;
@@ -58,10 +58,10 @@ HRESULT ListRows(ISurveyDatasetName* datasetName, IHostWorkspace* workspace, IHo
     RETURN_IF_FAILED(entry->put_Name(text.bstrVal));
     RETURN_IF_FAILED(entry->put_Category(category.get()));
     RETURN_IF_FAILED(name->putref_SurveyDatasetName(datasetName));
-    RETURN_IF_FAILED(complete(name.get(), row.get()));
+    RETURN_IF_FAILED(complete(name.get(), row));
     names->push_back(entry);
-  }
-  return S_OK;
+    return S_OK;
+  });
 }
 
 }  // namespace

@@ -37,14 +37,13 @@ HRESULT SurveyDatasetExtension::LoadRelations() {
   com::Ref<IHostTable> hostTable;
   RETURN_IF_FAILED(OpenWorkspaceSystemTable(workspace_, table::FCConn, &hostTable));
   if (hostTable) {
-    com::Ref<IHostCursor> cursor;
-    RETURN_IF_FAILED(SearchRowsWhere(hostTable, {}, true, &cursor));
-    for (com::Ref<IHostRow> row; cursor->NextRow(row.Out()) == S_OK && row;) {
+    RETURN_IF_FAILED(ForEachRowWhere(hostTable, {}, [&](IHostRow* row) {
       int32_t dataset = 0, featureClass = 0;
       if (SUCCEEDED(ReadInteger(row, FCConnField::SDID, &dataset)) &&
           SUCCEEDED(ReadInteger(row, FCConnField::FCID, &featureClass)))
         relations.emplace(featureClass, dataset);
-    }
+      return S_OK;
+    }));
   }
   relations_ = std::move(relations);
   return S_OK;

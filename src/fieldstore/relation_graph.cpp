@@ -165,17 +165,10 @@ HRESULT RelationGraph::Load(int32_t list, int32_t classID) {
     const auto some = std::span(ids).subspan(first, std::min(kIDsInCondition, ids.size() - first));
     std::map<int32_t, RelationRows> found;
     for (const int32_t id : some) found[id];
-    com::Ref<IHostCursor> cursor;
-    RETURN_IF_FAILED(
-        SearchRowsWhere(hostTable,
-                        sql::And(sql::Equals(SystemTableFieldName(spec.table, sourceOID + 1), classID),
-                                 sql::In(SystemTableFieldName(spec.table, sourceOID), some)),
-                        true, &cursor));
-    com::Ref<IHostRow> row;
-    for (;;) {
-      const HRESULT result = cursor->NextRow(row.Out());
-      RETURN_IF_FAILED(result);
-      if (result != S_OK || !row) break;
+    const std::u16string where =
+        sql::And(sql::Equals(SystemTableFieldName(spec.table, sourceOID + 1), classID),
+                 sql::In(SystemTableFieldName(spec.table, sourceOID), some));
+    RETURN_IF_FAILED(ForEachRowWhere(hostTable, where, [&](IHostRow* row) {
       int32_t source = -1;
       RelationRow related;
       RETURN_IF_FAILED(ReadInteger(row, sourceOID, &source));
@@ -186,7 +179,8 @@ HRESULT RelationGraph::Load(int32_t list, int32_t classID) {
       RETURN_IF_FAILED(row->get_Value(RelationField::PartActive, active.Out()));
       related.active = active.vt == VT_I2 ? active.iVal : VARIANT_TRUE;
       found[source].push_back(related);
-    }
+      return S_OK;
+    }));
     for (auto& [id, rows] : found) Sources(list).Put({id, classID}, list, std::move(rows));
   }
   return S_OK;

@@ -26,6 +26,21 @@ HRESULT InsertSystemRow(IHostTable* hostTable, IHostRowBuffer* buffer, int32_t* 
 HRESULT FindFirstRowWhere(IHostTable* hostTable, std::u16string_view where, com::Ref<IHostRow>* row);
 HRESULT SearchRowsWhere(IHostTable* hostTable, std::u16string_view where, bool recycling,
                         com::Ref<IHostCursor>* cursor);
+// Calls `read` with each row until one fails. The row object may be the same each time.
+template <class Read>
+HRESULT ForEachRow(IHostCursor* rows, Read read) {
+  for (com::Ref<IHostRow> row;;) {
+    const HRESULT result = rows->NextRow(row.Out());
+    if (result != S_OK || !row) return FAILED(result) ? result : S_OK;
+    RETURN_IF_FAILED(read(row.get()));
+  }
+}
+template <class Read>
+HRESULT ForEachRowWhere(IHostTable* hostTable, std::u16string_view where, Read read) {
+  com::Ref<IHostCursor> rows;
+  RETURN_IF_FAILED(SearchRowsWhere(hostTable, where, true, &rows));
+  return ForEachRow(rows, read);
+}
 HRESULT CountRowsWhere(IHostTable* hostTable, std::u16string_view where, int32_t* count);
 HRESULT ReadRowValue(IHostTable* hostTable, int32_t field, std::u16string_view where,
                      com::Variant* value);  // no row: E_FAIL

@@ -66,22 +66,19 @@ HRESULT Schema::LoadFields() {
 
 HRESULT Schema::LoadUnits() {
   units_.assign(userPositions_.size(), {});
-  com::Ref<IHostCursor> cursor;
-  RETURN_IF_FAILED(SearchRowsWhere(fieldSpecs_, sql::Equals(u"SchemaID", schemaID_), true, &cursor));
-  for (com::Ref<IHostRow> row; cursor->NextRow(row.Out()) == S_OK && row;) {
+  return ForEachRowWhere(fieldSpecs_, sql::Equals(u"SchemaID", schemaID_), [&](IHostRow* row) -> HRESULT {
     com::Variant name, category;
     RETURN_IF_FAILED(row->get_Value(FieldSpecsField::FieldName, name.Out()));
     RETURN_IF_FAILED(row->get_Value(FieldSpecsField::UOMCatID, category.Out()));
     if (name.vt != VT_BSTR) return E_UNEXPECTED;
     int32_t index = -1;
-    if (FAILED(userFields_->FindField(name.bstrVal, &index)) || index < 0) continue;
+    if (FAILED(userFields_->FindField(name.bstrVal, &index)) || index < 0) return S_OK;
     Unit& unit = units_[static_cast<std::size_t>(index)];
     ReadInteger(row, FieldSpecsField::RID, &unit.reference);
-    if (category.vt != VT_BSTR) continue;
+    if (category.vt != VT_BSTR) return S_OK;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostIdentifier, &unit.category));
-    RETURN_IF_FAILED(unit.category->put_Value(category));
-  }
-  return S_OK;
+    return unit.category->put_Value(category);
+  });
 }
 
 int32_t Schema::TableFieldOfUserField(int32_t index) const {

@@ -323,17 +323,16 @@ HRESULT Survey::ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent) {
   if (spatialReference_) RETURN_IF_FAILED(whole->put_SpatialReference(spatialReference_));
   for (const auto& [classID, entry] : dataset_->registries().classes()) {
     if (entry.type != voskSurveySOCoordinate) continue;
-    com::Ref<IHostCursor> rows;
-    RETURN_IF_FAILED(SearchRowsWhere(dataset_->internal().GetClassTable(classID),
-                                     sql::Equals(u"SDB_SurveyID", id_), true, &rows));
-    for (com::Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
-      com::Variant x, y;
-      RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFX, x.Out()));
-      RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFY, y.Out()));
-      if (x.vt != VT_R8 || y.vt != VT_R8) continue;
-      RETURN_IF_FAILED(point->PutCoords(x.dblVal, y.dblVal, x.dblVal, y.dblVal));
-      RETURN_IF_FAILED(whole->Union(point));
-    }
+    IHostTable* const coordinates = dataset_->internal().GetClassTable(classID);
+    RETURN_IF_FAILED(
+        ForEachRowWhere(coordinates, sql::Equals(u"SDB_SurveyID", id_), [&](IHostRow* row) -> HRESULT {
+          com::Variant x, y;
+          RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFX, x.Out()));
+          RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFY, y.Out()));
+          if (x.vt != VT_R8 || y.vt != VT_R8) return S_OK;
+          RETURN_IF_FAILED(point->PutCoords(x.dblVal, y.dblVal, x.dblVal, y.dblVal));
+          return whole->Union(point);
+        }));
   }
   *extent = std::move(whole);
   return S_OK;

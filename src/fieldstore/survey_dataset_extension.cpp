@@ -108,14 +108,11 @@ HRESULT EnumerateTexts(std::vector<std::u16string> texts, IHostEnumStrings** nam
 
 // Calls `visit` with each row of a workspace-wide table; a table that isn't there has none.
 template <class Visit>
-HRESULT ForEachRow(IHostWorkspace* workspace, int32_t Table, Visit visit) {
+HRESULT VisitRows(IHostWorkspace* workspace, int32_t Table, Visit visit) {
   com::Ref<IHostTable> hostTable;
   RETURN_IF_FAILED(OpenWorkspaceSystemTable(workspace, Table, &hostTable));
   if (!hostTable) return S_OK;
-  com::Ref<IHostCursor> cursor;
-  RETURN_IF_FAILED(SearchRowsWhere(hostTable, {}, true, &cursor));
-  for (com::Ref<IHostRow> row; cursor->NextRow(row.Out()) == S_OK && row;) visit(row.get());
-  return S_OK;
+  return ForEachRowWhere(hostTable, {}, [&](IHostRow* row) { return visit(row), S_OK; });
 }
 
 // The prefix of the tables that a row of SurveyDatasets or SurveyClasses stands for.
@@ -145,7 +142,7 @@ std::vector<std::u16string> SystemTableNames(IHostWorkspace* workspace, bool dic
     }
   };
   add(GetSystemTablePrefix(workspace), true);
-  ForEachRow(workspace, table::SurveyDatasets, [&](IHostRow* row) {
+  VisitRows(workspace, table::SurveyDatasets, [&](IHostRow* row) {
     int32_t id = 0;
     if (SUCCEEDED(ReadInteger(row, SurveyDatasetsField::ID, &id)))
       add(PrefixOf(workspace, row, SurveyDatasetsField::DBName, SurveyDatasetsField::Owner, id), false);
@@ -195,10 +192,10 @@ HRESULT SurveyDatasetExtension::get_SurveyDatasets(IHostEnumDataset** SurveyData
   if (!enabled) return S_OK;
   RETURN_IF_FAILED(CheckCall(SurveyDatasets, true));
   std::vector<int32_t> ids;
-  ForEachRow(workspace_, table::SurveyDatasets, [&](IHostRow* row) {
+  RETURN_IF_FAILED(VisitRows(workspace_, table::SurveyDatasets, [&](IHostRow* row) {
     int32_t id = 0;
     if (SUCCEEDED(ReadInteger(row, SurveyDatasetsField::ID, &id))) ids.push_back(id);
-  });
+  }));
   com::Ref<DatasetEnumerator> datasets;
   RETURN_IF_FAILED(com::Create(&datasets, this, std::move(ids)));
   return datasets.CopyTo(SurveyDatasets);
@@ -214,7 +211,7 @@ HRESULT SurveyDatasetExtension::get_SurveyDatasetNames(IHostEnumDatasetName** Su
   return com::Guard([&]() -> HRESULT {
     NameList names;
     HRESULT result = S_OK;
-    RETURN_IF_FAILED(ForEachRow(workspace_, table::SurveyDatasets, [&](IHostRow* row) {
+    RETURN_IF_FAILED(VisitRows(workspace_, table::SurveyDatasets, [&](IHostRow* row) {
       com::Ref<IHostName> name;
       if (SUCCEEDED(result)) result = NameOfDataset(workspace_, row, &name);
       if (name) names.push_back(name.As<IHostDatasetName>());
@@ -398,7 +395,7 @@ HRESULT SurveyDatasetExtension::get_HiddenDatasetNames(HostDatasetType Type, IHo
     std::vector<std::u16string> names;
     if (Type == hostDatasetTable) names = SystemTableNames(workspace_, false);
     if (Type == hostDatasetTable || Type == hostDatasetFeatureClass) {
-      ForEachRow(workspace_, table::SurveyClasses, [&](IHostRow* row) {
+      VisitRows(workspace_, table::SurveyClasses, [&](IHostRow* row) {
         int32_t dataset = 0, objectType = 0;
         std::u16string name;
         if (FAILED(ReadInteger(row, SurveyClassesField::SDID, &dataset)) ||

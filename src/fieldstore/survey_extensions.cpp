@@ -10,15 +10,12 @@ SurveyExtensions::SurveyExtensions(SurveyDataset& dataset) : Face(dataset.Unknow
 HRESULT SurveyExtensions::Load() { return AddRegistered(&extensions_, nullptr); }
 
 HRESULT SurveyExtensions::AddRegistered(ExtensionList* list, ISurveyHelper* helper) {
-  com::Ref<IHostCursor> rows;
-  RETURN_IF_FAILED(
-      SearchRowsWhere(dataset_.internal().GetSystemTable(table::SurveyExtensions), {}, true, &rows));
-  for (com::Ref<IHostRow> row; rows->NextRow(row.Out()) == S_OK && row;) {
+  IHostTable* const rows = dataset_.internal().GetSystemTable(table::SurveyExtensions);
+  return ForEachRowWhere(rows, {}, [&](IHostRow* row) {
     std::u16string text;
     RETURN_IF_FAILED(ReadText(row, SurveyExtensionsField::ExtCLSID, &text));
-    RETURN_IF_FAILED(list->Add(text, helper));
-  }
-  return S_OK;
+    return list->Add(text, helper);
+  });
 }
 
 HRESULT SurveyExtensions::IsRegistered(const CLSID& extension, bool* registered) {

@@ -331,16 +331,15 @@ HRESULT SurveyObjectBase::get_SurveyReferences(IEnumSurvey** SurveyReferences) {
   return com::Guard([&]() -> HRESULT {
     std::set<int32_t> surveys;
     const int32_t relationTable = RelationTableFor(voskSurveySOComputation, ObjectType());
+    const auto note = [&](IHostRow* use) {
+      int32_t surveyID = -1;
+      RETURN_IF_FAILED(ReadInteger(use, RelationField::SurveyID, &surveyID));
+      surveys.insert(surveyID);
+      return S_OK;
+    };
     if (relationTable != table::None && objectID_ >= 0) {
-      com::Ref<IHostCursor> uses;
-      com::Ref<IHostRow> use;
-      RETURN_IF_FAILED(SearchRowsWhere(database().GetSystemTable(relationTable),
-                                       UsesOf(relationTable, objectID_, classID_), true, &uses));
-      while (uses->NextRow(use.Out()) == S_OK && use) {
-        int32_t surveyID = -1;
-        RETURN_IF_FAILED(ReadInteger(use, RelationField::SurveyID, &surveyID));
-        surveys.insert(surveyID);
-      }
+      RETURN_IF_FAILED(ForEachRowWhere(database().GetSystemTable(relationTable),
+                                       UsesOf(relationTable, objectID_, classID_), note));
     }
     const std::vector<int32_t> ids(surveys.begin(), surveys.end());
     const std::u16string where = sql::In(SystemTableFieldName(table::Surveys, voskSurveySFID), ids);

@@ -28,19 +28,14 @@ void Fill(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view fi
 // Calls `read` with the integers of each row.
 template <std::size_t count, class Read>
 HRESULT ReadIntegers(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view where, Read read) {
-  IHostTable* const hostTable = dataset->GetSystemTable(Table);
-  if (!hostTable) return E_UNEXPECTED;
-  com::Ref<IHostCursor> cursor;
-  RETURN_IF_FAILED(SearchRowsWhere(hostTable, where, true, &cursor));
-  for (com::Ref<IHostRow> row;;) {
-    const HRESULT result = cursor->NextRow(row.Out());
-    if (result != S_OK || !row) return FAILED(result) ? result : S_OK;
+  return ForEachRowWhere(dataset->GetSystemTable(Table), where, [&](IHostRow* row) {
     int32_t values[count];
     for (std::size_t i = 0; i < count; ++i) {
       RETURN_IF_FAILED(ReadInteger(row, static_cast<int32_t>(i), &values[i]));
     }
     read(values);
-  }
+    return S_OK;
+  });
 }
 
 }  // namespace
