@@ -2,7 +2,6 @@
 
 #include <set>
 
-#include "common/connections.h"
 #include "fieldstore/dependency_results.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/system_tables.h"
@@ -59,36 +58,18 @@ HRESULT ComputationDependency::FinalConstruct(ISurvey* survey) {
   com::Ref<ISurveyDataset> dataset;
   RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
   survey_ = survey;
-  dataset_ = dataset.As<ISurveyDatasetInternal>();
-  classes_ = dataset.As<ISurveyClassContainer>();
-  if (!dataset_ || !classes_) return E_UNEXPECTED;
-  enabled_ = CanGather(dataset_->GetWorkspace());
+  dataset_ = com::Ref(static_cast<SurveyDataset*>(dataset.get()));
+  enabled_ = CanGather(dataset_->workspace());
   return S_OK;
 }
 
 void ComputationDependency::FinalRelease() {
-  for (auto& [surveyClass, cookie] : listening_) {
-    common::AtlUnadviseChecked(surveyClass, Unknown(), IRelEvents::iid, &cookie);
-  }
   if (const auto survey = survey_.As<ISurveyInternal>()) survey->ReleaseComputationDependency();
 }
 
 HRESULT ComputationDependency::get_Survey(ISurvey** Survey) { return survey_.CopyTo(Survey); }
 
 // ---- gathering the relations
-
-// Without the events a sort would still be right, only later ones would miss changes.
-void ComputationDependency::ListenToRelations() {
-  com::Ref<IEnumSurveyClass> classes;
-  if (FAILED(classes_->get_SurveyClasses(voskSurveySOComputation, classes.Out())) || !classes) return;
-  for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
-    if (listening_.contains(surveyClass)) continue;
-    uint32_t cookie = 0;
-    if (SUCCEEDED(common::AtlAdviseChecked(surveyClass, Unknown(), IRelEvents::iid, &cookie))) {
-      listening_[surveyClass] = cookie;
-    }
-  }
-}
 
 void ComputationDependency::FireTask(HRESULT (IComputationDependencyEvents::*event)(BSTR), int text) {
   Fire(event, com::String(os::ModuleResources().String(text)).get());
@@ -109,22 +90,21 @@ HRESULT ComputationDependency::Gather(const VARIANT_BOOL* cancel) {
   RETURN_IF_FAILED(survey_->get_ID(&surveyID));
   if (surveyID < 0) return E_FAIL;
   RETURN_IF_FAILED(Step(IDS_TASK_TABLES, cancel, [&] {
-    ListenToRelations();
-    const bool ready = dataset_->GetSystemTable(table::CO2SP) && dataset_->GetSystemTable(table::CompSeq) &&
-                       dataset_->GetSystemTable(table::CompSeqPoints) &&
-                       dataset_->GetSystemTable(table::CompSeqComputations);
+    const bool ready = database().GetSystemTable(table::CO2SP) && database().GetSystemTable(table::CompSeq) &&
+                       database().GetSystemTable(table::CompSeqPoints) &&
+                       database().GetSystemTable(table::CompSeqComputations);
     return ready ? S_OK : E_UNEXPECTED;
   }));
-  return Step(IDS_TASK_FILTER, cancel, [&] { return GatherPointRelations(dataset_, surveyID); });
+  return Step(IDS_TASK_FILTER, cancel, [&] { return GatherPointRelations(&database(), surveyID); });
 }
 
 HRESULT ComputationDependency::Prepare(const VARIANT_BOOL* cancel) {
-  const WorkTablesInUse use(dataset_);
+  const WorkTablesInUse use(&database());
   if (!use.free()) return E_FAIL;
   std::vector<PointRelation> relations;
   RETURN_IF_FAILED(Gather(cancel));
   RETURN_IF_FAILED(Step(IDS_TASK_LOAD, cancel, [&]() -> HRESULT {
-    RETURN_IF_FAILED(ReadPointRelations(dataset_, &relations));
+    RETURN_IF_FAILED(ReadPointRelations(&database(), &relations));
     return relations.empty() ? E_FAIL : S_OK;
   }));
   graph_ = DependencyGraph(relations);
@@ -144,12 +124,11 @@ HRESULT ComputationDependency::Sort(IComputation* Computation,
   if (!enabled_) return E_FAIL;
   const com::Ref<IUnknown> alive(Unknown());  // messages and listeners may drop everything else
   return com::Guard([&]() -> HRESULT {
-    if (!prepared_) {
-      prepared_ = true;  // until relations change, be it meanwhile
-      if (const HRESULT result = Prepare(Cancel); FAILED(result)) {
-        prepared_ = false;
-        return result;
-      }
+    const uint32_t changes = dataset_->graph().changes();  // there may be more meanwhile
+    if (preparedAt_ != changes) {
+      preparedAt_.reset();
+      RETURN_IF_FAILED(Prepare(Cancel));
+      preparedAt_ = changes;
     }
     recycle_ = Recycle != VARIANT_FALSE;
     ++sortNumber_;
@@ -181,26 +160,6 @@ HRESULT ComputationDependency::SortGraph(IComputation* computation,
   const bool found = type == voskSurveyComputationDependencySortUpstream ? graph_.SortUpstream(key)
                                                                          : graph_.SortDownstream(key);
   return found ? S_OK : E_FAIL;
-}
-
-// Relations changed, so the next sort gathers them again.
-
-HRESULT ComputationDependency::OnCreateRel(int32_t, voskSurveyObjectType, int32_t, int32_t, int32_t, int32_t,
-                                           int32_t, VARIANT_BOOL) {
-  prepared_ = false;
-  return S_OK;
-}
-
-HRESULT ComputationDependency::OnDeleteRel(int32_t, voskSurveyObjectType, int32_t, int32_t, int32_t, int32_t,
-                                           int32_t) {
-  prepared_ = false;
-  return S_OK;
-}
-
-HRESULT ComputationDependency::OnChangeRel(int32_t, voskSurveyObjectType, int32_t, int32_t, int32_t, int32_t,
-                                           int32_t, int32_t, int32_t, int32_t, VARIANT_BOOL) {
-  prepared_ = false;
-  return S_OK;
 }
 
 // ---- results
@@ -249,13 +208,13 @@ HRESULT ComputationDependency::get_DatumPoints(IDorovaVovereData** DatumPoints) 
   *DatumPoints = nullptr;
   if (!enabled_) return E_FAIL;
   const com::Ref<IUnknown> alive(Unknown());
-  prepared_ = false;
+  preparedAt_.reset();
   return com::Guard([&]() -> HRESULT {
-    const WorkTablesInUse use(dataset_);
+    const WorkTablesInUse use(&database());
     if (!use.free()) return E_FAIL;
     std::vector<ObjectKey> points;
     RETURN_IF_FAILED(Gather(nullptr));
-    RETURN_IF_FAILED(ReadDatumPoints(dataset_, &points));
-    return CreatePointList(classes_, std::move(points), E_INVALIDARG, DatumPoints);
+    RETURN_IF_FAILED(ReadDatumPoints(&database(), &points));
+    return CreatePointList(classes(), std::move(points), E_INVALIDARG, DatumPoints);
   });
 }

@@ -5,16 +5,17 @@
 #pragma once
 
 #include <map>
+#include <optional>
 #include <vector>
 
 #include "com/errors.h"
 #include "com/events.h"
 #include "com/object.h"
 #include "fieldstore/dependency_graph.h"
-#include "fieldstore/internal.h"
+#include "fieldstore/survey_dataset.h"
 
 class ComputationDependency final
-    : public com::Object<ComputationDependency, IComputationDependency, IRelEvents,
+    : public com::Object<ComputationDependency, IComputationDependency,
                          com::EventSource<IComputationDependencyEvents>, com::ReportsErrors<>> {
  public:
   static constexpr bool kAggregatable = false;
@@ -25,7 +26,7 @@ class ComputationDependency final
   DependencyGraph& graph() { return graph_; }
   int32_t sortNumber() const { return sortNumber_; }
   bool recycles() const { return recycle_; }
-  ISurveyClassContainer* classes() const { return classes_; }
+  ISurveyClassContainer* classes() const { return &dataset_->containers(); }
   int32_t& cycleCursor() { return cycleCursor_; }  // all enumerators of the cycles share it
   HRESULT Cycle(int32_t index, IComputationCycle** cycle);
   void Forget(IUnknown* result);
@@ -37,18 +38,9 @@ class ComputationDependency final
   HRESULT get_Sequence(IComputationSequence** Sequence) override;
   HRESULT get_Cycles(IEnumComputationCycle** Cycles) override;
   HRESULT get_DatumPoints(IDorovaVovereData** DatumPoints) override;
-  // IRelEvents, of the computation classes
-  HRESULT OnCreateRel(int32_t SurveyID, voskSurveyObjectType PartType, int32_t ObjectID, int32_t ClassID,
-                      int32_t PartObjectID, int32_t PartClassID, int32_t Role, VARIANT_BOOL Active) override;
-  HRESULT OnDeleteRel(int32_t SurveyID, voskSurveyObjectType PartType, int32_t ObjectID, int32_t ClassID,
-                      int32_t PartObjectID, int32_t PartClassID, int32_t Role) override;
-  HRESULT OnChangeRel(int32_t SurveyID, voskSurveyObjectType PartType, int32_t ObjectID, int32_t ClassID,
-                      int32_t OldPartObjectID, int32_t OldPartClassID, int32_t OldRole,
-                      int32_t NewPartObjectID, int32_t NewPartClassID, int32_t NewRole,
-                      VARIANT_BOOL NewActive) override;
 
  private:
-  void ListenToRelations();
+  DatasetInternal& database() const { return dataset_->internal(); }
   template <class Work>
   HRESULT Step(int text, const VARIANT_BOOL* cancel, Work work);
   HRESULT Gather(const VARIANT_BOOL* cancel);
@@ -59,13 +51,11 @@ class ComputationDependency final
   HRESULT HandOut(int32_t key, Interface** out, const Args&... args);
 
   com::Ref<ISurvey> survey_;
-  com::Ref<ISurveyDatasetInternal> dataset_;
-  com::Ref<ISurveyClassContainer> classes_;
+  com::Ref<SurveyDataset> dataset_;
   bool enabled_ = false;  // the database can gather relations
-  std::map<com::Ref<ISurveyClass>, uint32_t> listening_;
 
   DependencyGraph graph_;
-  bool prepared_ = false;  // the graph has the relations
+  std::optional<uint32_t> preparedAt_;  // the change of relations that the graph shows
   bool sorted_ = false;
   bool recycle_ = true;
   int32_t sortNumber_ = 0;

@@ -63,6 +63,7 @@ HRESULT RelationGraph::UpdateObject(voskSurveyObjectType, ISurveyObject* object,
 }
 
 HRESULT RelationGraph::Store(ISurveyObject* object, int32_t lists, bool isNew) {
+  if (lists) ++changes_;
   return com::Guard([&]() -> HRESULT {
     IDPair ids;
     RETURN_IF_FAILED(IDsOf(object, &ids));
@@ -95,6 +96,7 @@ void RelationGraph::Unlink(IDPair object, int32_t list) {
 
 HRESULT RelationGraph::RemoveObject(voskSurveyObjectType type, int32_t objectID, int32_t classID) {
   if (type >= voskSurveySOAny) return E_INVALIDARG;
+  ++changes_;
   for (int32_t list = 0; list < kRelationLists; ++list) {
     if (RelationListOf(list).source() == type) Unlink({objectID, classID}, list);
   }
@@ -103,6 +105,7 @@ HRESULT RelationGraph::RemoveObject(voskSurveyObjectType type, int32_t objectID,
 }
 
 void RelationGraph::Clear() {
+  ++changes_;
   for (KnownRelations& known : known_) known.Clear();
 }
 

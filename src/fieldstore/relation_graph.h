@@ -21,6 +21,8 @@ class RelationGraph {
   HRESULT RemoveObject(voskSurveyObjectType type, int32_t objectID, int32_t classID);
   // After undo, redo and other changes past the objects. Relations that came back may be those of any object.
   void Clear();
+  // Another number than before: relations may have changed since.
+  uint32_t changes() const { return changes_; }
 
   // An object that isn't stored: E_FAIL.
   HRESULT GetRelated(ISurveyObject* object, int32_t list, IEnumRelRows** rows);
@@ -40,4 +42,5 @@ class RelationGraph {
   com::Borrowed<ISurveyDatasetDeferredUpdates> deferred_;
   std::array<KnownRelations, voskSurveySOAny> known_;  // by object type
   bool readAhead_ = false;
+  uint32_t changes_ = 0;
 };

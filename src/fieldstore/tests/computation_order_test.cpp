@@ -1,3 +1,4 @@
+#include "com/events.h"
 #include "fieldstore/tests/survey_objects.h"
 
 namespace {
@@ -99,6 +100,48 @@ TEST_F(ComputationOrder, InputsComeBeforeWhatNeedsThem) {
   EXPECT_EQ(Steps(Sequence()), "AB BC CD");
   int32_t count = 0;
   EXPECT_EQ(sequence->get_Count(&count), E_FAIL) << "an older order is out of date";
+}
+
+class TaskLog final : public com::Object<TaskLog, IComputationDependencyEvents> {
+ public:
+  int started = 0, finished = 0;
+  std::u16string last;
+  HRESULT OnTaskStarted(BSTR TaskDescription) override {
+    ++started;
+    last = com::View(TaskDescription);
+    return S_OK;
+  }
+  HRESULT OnTaskFinished(BSTR) override { return ++finished, S_OK; }
+};
+
+// Relations are gathered again when they have changed, and only then.
+TEST_F(ComputationOrder, FollowsWhatBecomesOfComputations) {
+  const Ref<TaskLog> log = com::Make<TaskLog>();
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::AdviseWeakly(dependency, log->Unknown(), IComputationDependencyEvents::iid, &cookie), S_OK);
+  const auto steps = [&] {
+    log->started = log->finished = 0;
+    EXPECT_EQ(Sort(), S_OK);
+    EXPECT_EQ(log->started, log->finished);
+    return Steps(Sequence());
+  };
+  Compute('A', 'B');
+  const Ref<IComputation> second = Compute('B', 'C');
+  EXPECT_EQ(steps(), "AB BC");
+  EXPECT_EQ(log->started, 4);
+  EXPECT_EQ(steps(), "AB BC");
+  EXPECT_EQ(log->started, 1);
+  EXPECT_EQ(log->last, u"Create list of computations.");
+
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(second->Delete(), S_OK);
+  ASSERT_EQ(edit->StopEditOperation(), S_OK);
+  EXPECT_EQ(steps(), "AB");
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(steps(), "AB BC");
+  EXPECT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
 }
 
 TEST_F(ComputationOrder, CyclesAreToldApart) {
