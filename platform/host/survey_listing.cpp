@@ -200,7 +200,6 @@ class DatasetListing {
     }
     table.Print(out_, "    ");
     std::size_t rest = static_cast<std::size_t>(count) - steps.size();
-    const char* reason = " more without points to start from\n";
     Ref<IComputationCycle> cycle;
     while (cycles && cycles->Next(cycle.Out()) == S_OK && cycle) {
       Table waiting;
@@ -211,9 +210,8 @@ class DatasetListing {
       out_ << "    These wait for each other and can't be computed:\n";
       waiting.Print(out_, "      ");
       rest -= computations.size();
-      reason = " more that need these or have no points to start from\n";
     }
-    if (rest > 0) out_ << "    " << rest << reason;
+    if (rest > 0) out_ << "    " << rest << " more have no place in this order.\n";
   }
 
   // Of a sequence or a cycle.
