@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "common/identifiers.h"
-#include "fieldstore/item_names.h"
+#include "fieldstore/dataset_lists.h"
 #include "fieldstore/name_lists.h"
 #include "fieldstore/open_datasets.h"
 #include "fieldstore/resource_ids.h"

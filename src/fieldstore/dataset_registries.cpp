@@ -13,26 +13,6 @@ namespace {
 
 constexpr int32_t kAnywhere = -2;
 
-// Folders and surveys are found in the same ways.
-template <class Item>
-struct Items;
-
-template <>
-struct Items<ISurveyFolder> {
-  static constexpr int32_t kTable = table::SurveyFolders;
-  static constexpr int32_t kParentField = voskSurveyFolderSFParentFolderID;
-  static constexpr std::u16string_view kID = u"ObjectID", kParent = u"PFID", kName = u"Name";
-  static std::u16string Existing() { return {}; }
-};
-
-template <>
-struct Items<ISurvey> {
-  static constexpr int32_t kTable = table::Surveys;
-  static constexpr int32_t kParentField = voskSurveySFParentFolderID;
-  static constexpr std::u16string_view kID = u"SDB_OID", kParent = u"SDB_PFID", kName = u"SDB_Name";
-  static std::u16string Existing() { return sql::Equals(u"SDB_IsDeleted", 0); }
-};
-
 template <class Item>
 std::u16string In(int32_t parent) {
   const std::u16string existing = Items<Item>::Existing();

@@ -3,7 +3,7 @@
 #include "com/stream.h"
 #include "common/errors.h"
 #include "fieldstore/computation_dependency.h"
-#include "fieldstore/item_names.h"
+#include "fieldstore/dataset_lists.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/spatial_values.h"
 #include "fieldstore/sql.h"
@@ -136,40 +136,12 @@ void Survey::FinalRelease() {
   if (helper_) static_cast<SurveyHelper*>(helper_.get())->Detach();
 }
 
-HRESULT Survey::Detach() {
-  if (dataset_) dataset_->registries().Forget(table::Surveys, id_, static_cast<ISurvey*>(this));
-  id_ = -1;
-  return S_OK;
-}
-
 // ---- as a dataset of the host
-
-HRESULT Survey::GetName(BSTR* Name) { return com::CopyText(name_, Name); }
-
-HRESULT Survey::GetFullName(IHostName** FullName) {
-  RETURN_IF_FAILED(Check(FullName));
-  *FullName = nullptr;
-  return MakeItemName<ISurveyName>(CLSID_SurveyName, dataset_, static_cast<ISurvey*>(this), FullName);
-}
-
-HRESULT Survey::GetBrowseName(BSTR* BrowseName) { return com::CopyText(browseName_, BrowseName); }
-
-HRESULT Survey::SetBrowseName(BSTR BrowseName) {
-  if (id_ < 0) return E_SDB_OBJECTDELETED;
-  return com::Guard([&] { browseName_ = com::View(BrowseName); });
-}
 
 HRESULT Survey::GetDatasetType(HostDatasetType* Type) {
   if (!Type) return E_POINTER;
   *Type = hostDatasetSurveyItem;
   return S_OK;
-}
-
-HRESULT Survey::GetCategory(BSTR* Category) {
-  return com::Guard([&] {
-    IHostWorkspace* const workspace = dataset_ ? dataset_->workspace() : nullptr;
-    return com::CopyText(FormatWorkspaceMessage(workspace, IDS_SURVEY), Category);
-  });
 }
 
 HRESULT Survey::GetSubsets(IHostEnumDataset** Subsets) {
@@ -184,25 +156,6 @@ HRESULT Survey::GetSubsets(IHostEnumDataset** Subsets) {
   });
 }
 
-HRESULT Survey::GetWorkspace(IHostWorkspace** Workspace) {
-  RETURN_IF_FAILED(Check(Workspace));
-  return dataset_->GetWorkspace(Workspace);
-}
-
-HRESULT Survey::GetPropertySet(IHostPropertySet** PropertySet) {
-  RETURN_IF_FAILED(Check(PropertySet));
-  *PropertySet = nullptr;
-  return S_OK;
-}
-
-HRESULT Survey::CanCopy(VARIANT_BOOL* CanCopy) {
-  RETURN_IF_FAILED(Check(CanCopy));
-  *CanCopy = VARIANT_FALSE;
-  return S_OK;
-}
-
-HRESULT Survey::Copy(BSTR, IHostWorkspace*, IHostDataset**) { return id_ < 0 ? E_SDB_OBJECTDELETED : E_FAIL; }
-
 HRESULT Survey::CanDelete(VARIANT_BOOL* CanDelete) {
   RETURN_IF_FAILED(Check(CanDelete));
   VARIANT_BOOL locked = VARIANT_TRUE;
@@ -210,8 +163,6 @@ HRESULT Survey::CanDelete(VARIANT_BOOL* CanDelete) {
   *CanDelete = locked ? VARIANT_FALSE : VARIANT_TRUE;
   return result;
 }
-
-HRESULT Survey::CanRename(VARIANT_BOOL* CanRename) { return CanDelete(CanRename); }
 
 HRESULT Survey::Delete() {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
@@ -249,26 +200,6 @@ HRESULT Survey::Rename(BSTR Name) {
 }
 
 // ---- values
-
-HRESULT Survey::ReadValue(int32_t Field, VARIANT* Value) {
-  if (!Value) return E_POINTER;
-  if (!dataset_) return E_UNEXPECTED;
-  com::Variant value;
-  RETURN_IF_FAILED(ReadRowValue(dataset_->internal().GetSystemTable(table::Surveys), Field,
-                                sql::Equals(u"SDB_OID", id_), &value));
-  *Value = value.Detach();
-  return S_OK;
-}
-
-HRESULT Survey::WriteValue(int32_t Field, VARIANT Value) {
-  return ChangeRow([&](IHostRow* row) { return row->put_Value(Field, Value); });
-}
-
-HRESULT Survey::ChangeRow(const std::function<HRESULT(IHostRow*)>& change) {
-  if (!dataset_) return E_UNEXPECTED;
-  return ChangeRowWhere(dataset_->workspace(), dataset_->internal().GetSystemTable(table::Surveys),
-                        sql::Equals(u"SDB_OID", id_), change);
-}
 
 HRESULT Survey::DeleteRow() {
   com::Variant deleted;
@@ -350,41 +281,10 @@ HRESULT Survey::put_Extent(IHostEnvelope* Extent) {
 
 // ---- where it belongs
 
-HRESULT Survey::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
-  RETURN_IF_FAILED(Check(SurveyDataset));
-  return dataset_.CopyTo(SurveyDataset);
-}
-
-HRESULT Survey::get_ID(int32_t* ID) {
-  RETURN_IF_FAILED(Check(ID));
-  *ID = id_;
-  return S_OK;
-}
-
-HRESULT Survey::get_ParentFolderID(int32_t* ParentFolderID) {
-  RETURN_IF_FAILED(Check(ParentFolderID));
-  *ParentFolderID = -1;
-  com::Variant value;
-  RETURN_IF_FAILED(ReadValue(voskSurveySFParentFolderID, value.Out()));
-  if (value.vt == VT_I4) *ParentFolderID = value.lVal;
-  return S_OK;
-}
-
-HRESULT Survey::get_ParentFolder(ISurveyFolder** ParentFolder) {
-  RETURN_IF_FAILED(Check(ParentFolder));
-  *ParentFolder = nullptr;
-  int32_t parent = -1;
-  RETURN_IF_FAILED(get_ParentFolderID(&parent));
-  if (parent == -1) return S_FALSE;
-  com::Ref<ISurveyFolder> folder;
-  RETURN_IF_FAILED(dataset_->registries().FolderByID(-2, parent, &folder));
-  return folder.CopyTo(ParentFolder);
-}
-
 HRESULT Survey::putref_ParentFolder(ISurveyFolder* ParentFolder) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   int32_t current = -1, parent = -1;
-  RETURN_IF_FAILED(ParentID(dataset_, ParentFolder, &parent));
+  RETURN_IF_FAILED(ParentID(ParentFolder, &parent));
   RETURN_IF_FAILED(get_ParentFolderID(&current));
   return parent == current ? S_OK : WriteValue(voskSurveySFParentFolderID, com::Variant(parent));
 }

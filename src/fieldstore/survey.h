@@ -1,19 +1,16 @@
-// A survey, which users call a project: a row of SDB_n_Surveys. Its values are read and written at once.
+// A survey, which users call a project: a row of SDB_n_Surveys.
 #pragma once
 
-#include "com/errors.h"
-#include "com/object.h"
-#include "fieldstore/survey_dataset.h"
+#include "fieldstore/tree_item.h"
 #include "idl/host_geometry.h"
 #include "idl/host_metadata.h"
 
 class ComputationDependency;
 
-class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, ISurveyLock,
-                                        ISurveyClassContainer, ISurveyExtensionManager, IHostMetadata,
-                                        ISurveyInternal, com::ReportsErrors<ISurvey>> {
+class Survey final
+    : public TreeItem<Survey, ISurvey, IHostSpatialDataset, ISurveyLock, ISurveyClassContainer,
+                      ISurveyExtensionManager, IHostMetadata, ISurveyInternal, com::ReportsErrors<ISurvey>> {
  public:
-  static constexpr bool kAggregatable = false;
   HRESULT FinalConstruct();
   // Neither loads the extensions: they may ask the dataset for the survey, which must know it by then.
   HRESULT OpenFromRow(SurveyDataset* dataset, IHostRow* row);
@@ -22,30 +19,16 @@ class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, IS
   void FinalRelease();
 
   // ISurvey
-  HRESULT GetName(BSTR* Name) override;
-  HRESULT GetFullName(IHostName** FullName) override;
-  HRESULT GetBrowseName(BSTR* BrowseName) override;
-  HRESULT SetBrowseName(BSTR BrowseName) override;
   HRESULT GetDatasetType(HostDatasetType* Type) override;
-  HRESULT GetCategory(BSTR* Category) override;
   HRESULT GetSubsets(IHostEnumDataset** Subsets) override;
-  HRESULT GetWorkspace(IHostWorkspace** Workspace) override;
-  HRESULT GetPropertySet(IHostPropertySet** PropertySet) override;
-  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override;
-  HRESULT Copy(BSTR CopyName, IHostWorkspace* CopyWorkspace, IHostDataset** Dataset) override;
   HRESULT CanDelete(VARIANT_BOOL* CanDelete) override;
   HRESULT Delete() override;
-  HRESULT CanRename(VARIANT_BOOL* CanRename) override;
   HRESULT Rename(BSTR Name) override;
-  HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override;
-  HRESULT get_ID(int32_t* ID) override;
   HRESULT get_Value(int32_t Index, VARIANT* Value) override;
   HRESULT put_Value(int32_t Index, VARIANT Value) override;
   HRESULT get_Extent(IHostEnvelope** Extent) override;
   HRESULT put_Extent(IHostEnvelope* Extent) override;
-  HRESULT get_ParentFolder(ISurveyFolder** ParentFolder) override;
   HRESULT putref_ParentFolder(ISurveyFolder* ParentFolder) override;
-  HRESULT get_ParentFolderID(int32_t* ParentFolderID) override;
   HRESULT get_ComputationDependency(IComputationDependency** ComputationDependency) override;
   HRESULT Store() override;
   HRESULT IsLocked(VARIANT_BOOL* IsLocked) override;
@@ -59,12 +42,9 @@ class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, IS
   HRESULT get_SurveyClassCount(voskSurveyObjectType Type, int32_t* SurveyClassCount) override;
   HRESULT get_SurveyClasses(voskSurveyObjectType Type, IEnumSurveyClass** SurveyClasses) override;
   // ISurveyInternal
-  HRESULT Detach() override;
   HRESULT ReleaseComputationDependency() override;
   HRESULT LoadSurveyExtensions() override;
   HRESULT DeleteRow() override;
-  HRESULT ReadValue(int32_t Field, VARIANT* Value) override;
-  HRESULT WriteValue(int32_t Field, VARIANT Value) override;
   // ISurveyLock
   HRESULT get_LockState(voskSurveyLockState* LockState) override;
   HRESULT RefreshLockState() override;
@@ -77,20 +57,13 @@ class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, IS
   HRESULT StartEditingLock() override;
   HRESULT StopEditingLock() override;
   HRESULT ValidateEditLock(VARIANT_BOOL* Corrected) override;
-  // IHostMetadata
-  HRESULT get_Metadata(IHostMetadataDocument** Document) override;
-  HRESULT put_Metadata(IHostMetadataDocument* Document) override;
-  HRESULT Synchronize(int32_t Action, int32_t Interval) override;
   // ISurveyExtensionManager
   HRESULT get_ExtensionCount(int32_t* ExtensionCount) override;
   HRESULT get_Extension(int32_t Index, ISurveyExtension** Extension) override;
   HRESULT FindExtension(IHostIdentifier* ExtClsid, ISurveyExtension** Extension) override;
 
  private:
-  // What most members begin with: the survey exists, and there is a place for the answer.
-  HRESULT Check(const void* out) const { return id_ < 0 ? E_SDB_OBJECTDELETED : out ? S_OK : E_POINTER; }
   HRESULT CheckWritable();
-  HRESULT ChangeRow(const std::function<HRESULT(IHostRow*)>& change);
   HRESULT ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent);
   bool HasLocks() const;
   struct LockHolder {
@@ -103,9 +76,6 @@ class Survey final : public com::Object<Survey, ISurvey, IHostSpatialDataset, IS
   HRESULT SwapLock(const LockHolder& expected, const LockHolder& next);
   HRESULT LockIdentity(std::u16string* user, std::u16string* editor);
 
-  com::Ref<SurveyDataset> dataset_;
-  int32_t id_ = -1;  // -1: it doesn't exist
-  std::u16string name_, browseName_;
   com::Ref<IHostSpatialReference> spatialReference_;  // null: the dataset's
   com::Ref<IHostEnvelope> extent_;
   voskSurveyLockState lockState_ = voskSurveyLockStateUnknown;

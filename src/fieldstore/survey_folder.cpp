@@ -2,7 +2,7 @@
 
 #include "common/edit_bracket.h"
 #include "common/errors.h"
-#include "fieldstore/item_names.h"
+#include "fieldstore/dataset_lists.h"
 #include "fieldstore/metadata.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/sql.h"
@@ -38,55 +38,12 @@ HRESULT SurveyFolder::InitNew(SurveyDataset* dataset, std::u16string_view name, 
 
 void SurveyFolder::FinalRelease() { Detach(); }
 
-void SurveyFolder::Detach() {
-  if (dataset_) dataset_->registries().Forget(table::SurveyFolders, id_, static_cast<ISurveyFolder*>(this));
-  id_ = -1;
-}
-
-// ---- its row
-
-HRESULT SurveyFolder::ReadValue(int32_t field, com::Variant* value) {
-  if (!dataset_) return E_UNEXPECTED;
-  return ReadRowValue(dataset_->internal().GetSystemTable(table::SurveyFolders), field,
-                      sql::Equals(u"ObjectID", id_), value);
-}
-
-HRESULT SurveyFolder::WriteValue(int32_t field, const VARIANT& value) {
-  if (!dataset_) return E_UNEXPECTED;
-  return ChangeRowWhere(dataset_->workspace(), dataset_->internal().GetSystemTable(table::SurveyFolders),
-                        sql::Equals(u"ObjectID", id_),
-                        [&](IHostRow* row) { return row->put_Value(field, value); });
-}
-
 // ---- as a dataset of the host
-
-HRESULT SurveyFolder::GetName(BSTR* Name) { return com::CopyText(name_, Name); }
-
-HRESULT SurveyFolder::GetFullName(IHostName** FullName) {
-  RETURN_IF_FAILED(Check(FullName));
-  *FullName = nullptr;
-  return MakeItemName<ISurveyFolderName>(CLSID_SurveyFolderName, dataset_, static_cast<ISurveyFolder*>(this),
-                                         FullName);
-}
-
-HRESULT SurveyFolder::GetBrowseName(BSTR* BrowseName) { return com::CopyText(browseName_, BrowseName); }
-
-HRESULT SurveyFolder::SetBrowseName(BSTR BrowseName) {
-  if (id_ < 0) return E_SDB_OBJECTDELETED;
-  return com::Guard([&] { browseName_ = com::View(BrowseName); });
-}
 
 HRESULT SurveyFolder::GetDatasetType(HostDatasetType* Type) {
   if (!Type) return E_POINTER;
   *Type = hostDatasetSurveyContainer;
   return S_OK;
-}
-
-HRESULT SurveyFolder::GetCategory(BSTR* Category) {
-  return com::Guard([&] {
-    IHostWorkspace* const workspace = dataset_ ? dataset_->workspace() : nullptr;
-    return com::CopyText(FormatWorkspaceMessage(workspace, IDS_SURVEY_FOLDER), Category);
-  });
 }
 
 HRESULT SurveyFolder::GetSubsets(IHostEnumDataset** Subsets) {
@@ -104,35 +61,11 @@ HRESULT SurveyFolder::GetSubsets(IHostEnumDataset** Subsets) {
   });
 }
 
-HRESULT SurveyFolder::GetWorkspace(IHostWorkspace** Workspace) {
-  RETURN_IF_FAILED(Check(Workspace));
-  return dataset_->GetWorkspace(Workspace);
-}
-
-HRESULT SurveyFolder::GetPropertySet(IHostPropertySet** PropertySet) {
-  RETURN_IF_FAILED(Check(PropertySet));
-  *PropertySet = nullptr;
-  return S_OK;
-}
-
-HRESULT SurveyFolder::CanCopy(VARIANT_BOOL* CanCopy) {
-  RETURN_IF_FAILED(Check(CanCopy));
-  *CanCopy = VARIANT_FALSE;
-  return S_OK;
-}
-
-HRESULT SurveyFolder::Copy(BSTR, IHostWorkspace*, IHostDataset**) {
-  if (id_ < 0) return E_SDB_OBJECTDELETED;
-  return E_FAIL;
-}
-
 HRESULT SurveyFolder::CanDelete(VARIANT_BOOL* CanDelete) {
   RETURN_IF_FAILED(Check(CanDelete));
   *CanDelete = VARIANT_TRUE;
   return S_OK;
 }
-
-HRESULT SurveyFolder::CanRename(VARIANT_BOOL* CanRename) { return CanDelete(CanRename); }
 
 HRESULT SurveyFolder::Rename(BSTR Name) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
@@ -212,41 +145,10 @@ HRESULT SurveyFolder::IsDeleted(VARIANT_BOOL* IsDeleted) {
 
 // ---- where it belongs
 
-HRESULT SurveyFolder::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
-  RETURN_IF_FAILED(Check(SurveyDataset));
-  return dataset_.CopyTo(SurveyDataset);
-}
-
-HRESULT SurveyFolder::get_ID(int32_t* ID) {
-  RETURN_IF_FAILED(Check(ID));
-  *ID = id_;
-  return S_OK;
-}
-
-HRESULT SurveyFolder::get_ParentFolderID(int32_t* ParentFolderID) {
-  RETURN_IF_FAILED(Check(ParentFolderID));
-  *ParentFolderID = -1;
-  com::Variant value;
-  RETURN_IF_FAILED(ReadValue(voskSurveyFolderSFParentFolderID, &value));
-  if (value.vt == VT_I4) *ParentFolderID = value.lVal;
-  return S_OK;
-}
-
-HRESULT SurveyFolder::get_ParentFolder(ISurveyFolder** ParentFolder) {
-  RETURN_IF_FAILED(Check(ParentFolder));
-  *ParentFolder = nullptr;
-  int32_t parent = -1;
-  RETURN_IF_FAILED(get_ParentFolderID(&parent));
-  if (parent == -1) return S_FALSE;
-  com::Ref<ISurveyFolder> folder;
-  RETURN_IF_FAILED(dataset_->registries().FolderByID(-2, parent, &folder));
-  return folder.CopyTo(ParentFolder);
-}
-
 HRESULT SurveyFolder::putref_ParentFolder(ISurveyFolder* ParentFolder) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   int32_t current = -1, parent = -1;
-  RETURN_IF_FAILED(ParentID(dataset_, ParentFolder, &parent));
+  RETURN_IF_FAILED(ParentID(ParentFolder, &parent));
   RETURN_IF_FAILED(get_ParentFolderID(&current));
   if (parent == current) return S_OK;
   // Folders stay a tree.
@@ -366,26 +268,4 @@ HRESULT SurveyFolder::RegisterSurveyExtension(IHostIdentifier* ExtClsid) {
 HRESULT SurveyFolder::UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   return dataset_->containers().UnRegisterSurveyExtension(ExtClsid);
-}
-
-// ---- metadata
-
-constexpr int32_t kMetadataField = voskSurveyFolderSFCount;  // behind the published ones
-
-HRESULT SurveyFolder::get_Metadata(IHostMetadataDocument** Document) {
-  if (!Document) return E_POINTER;
-  *Document = nullptr;
-  com::Variant blob;
-  RETURN_IF_FAILED(ReadValue(kMetadataField, &blob));
-  return LoadMetadata(blob, Document);
-}
-
-HRESULT SurveyFolder::put_Metadata(IHostMetadataDocument* Document) {
-  com::Variant blob;
-  RETURN_IF_FAILED(SaveMetadata(Document, &blob));
-  return WriteValue(kMetadataField, blob);
-}
-
-HRESULT SurveyFolder::Synchronize(int32_t Action, int32_t Interval) {
-  return SynchronizeMetadata(Unknown(), Action, Interval);
 }
