@@ -182,7 +182,7 @@ LRESULT DefaultProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
       Locked lock;
       WindowRecord* record = lock.Find(window);
       if (record) record->redraw = wParam != 0;
-      if (record && record->queue) record->queue->painting = true;
+      if (record && record->queue) NeedPainting(*record->queue);
       return 0;
     }
     case WM_CTLCOLOREDIT:

@@ -182,6 +182,7 @@ inline bool WindowRecord::TopLevel() const { return parent == &TheDesktop().root
 
 // ---- queue.cpp
 void Wake(ThreadQueue& queue);
+void NeedPainting(ThreadQueue& queue);  // some window of the thread does
 LRESULT CallWindow(HWND window, UINT message, WPARAM wParam, LPARAM lParam);
 void DeleteGone(ThreadQueue& queue);
 bool RunHooks(ThreadQueue& queue, HookKind kind, Msg& msg);  // true: kept

@@ -35,7 +35,7 @@ void RepaintEdge(ThreadQueue& queue, HWND window) {
   WindowRecord* record = lock.Find(window);
   if (!record || !(record->exStyle & WS_EX_CLIENTEDGE)) return;
   record->frameDirty = true;
-  queue.painting = true;
+  NeedPainting(queue);
 }
 
 void MoveFocus(ThreadQueue& queue, HWND window) {
@@ -72,7 +72,7 @@ void Deactivate(ThreadQueue& queue, HWND loser, HWND winner) {
     if (!record) return;
     record->captionActive = false;
     record->frameDirty = true;
-    queue.painting = true;
+    NeedPainting(queue);
     if (queue.focus && (queue.focus == loser || IsChild(loser, queue.focus))) record->lastFocus = queue.focus;
   }
   SendMessage(loser, WM_NCACTIVATE, false);
@@ -142,7 +142,7 @@ bool Activate(HWND window, uint32_t how) {
     if (WindowRecord* record = lock.Find(window)) {
       record->captionActive = true;
       record->frameDirty = true;
-      queue.painting = true;
+      NeedPainting(queue);
     }
   }
   SendMessage(window, WM_NCACTIVATE, true);

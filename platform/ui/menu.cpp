@@ -139,6 +139,7 @@ class MenuTracker {
     ShowWindow(levels_[0]->hwnd(), SW_SHOWNA);
 
     const HWND first = levels_[0]->hwnd();
+    if (!first) return 0;  // the owner is gone
     SetCapture(first);
     MessageLoop loop([&](const Msg& msg) { return Handle(msg); });
     loop.Run([&] { return done_ || GetCapture() != first; });

@@ -38,7 +38,7 @@ void AddUpdate(WindowRecord& window, const Region& screen, bool erase) {
   window.update.Add(part);
   if (window.update.Rects().size() > kMaxRects) window.update = Region(window.update.Bounds());
   window.erase |= erase;
-  window.queue->painting = true;
+  NeedPainting(*window.queue);
 }
 
 void InvalidateChildren(WindowRecord& window, const Region& screen) {
@@ -126,7 +126,7 @@ void InvalidateDeep(WindowRecord& window, const Region& screen) {
   outside.Subtract(ScreenClient(window));
   if (!outside.Empty()) {
     window.frameDirty = true;
-    window.queue->painting = true;
+    NeedPainting(*window.queue);
   }
   AddUpdate(window, screen, true);
   InvalidateChildren(window, screen);
@@ -186,7 +186,7 @@ void RedrawWindow(HWND window, const Rect* rect, uint32_t flags) {
       AddUpdate(*record, area, (flags & RDW_ERASE) != 0);
       if (flags & RDW_FRAME) {
         record->frameDirty = true;
-        record->queue->painting = true;
+        NeedPainting(*record->queue);
       }
       const bool children = (flags & RDW_ALLCHILDREN) || !(record->style & WS_CLIPCHILDREN);
       if (children && !(flags & RDW_NOCHILDREN)) InvalidateChildren(*record, area);

@@ -184,6 +184,10 @@ void Wake(ThreadQueue& queue) {
   if (queue.waiting && queue.frontend) queue.frontend->Wake();
 }
 
+void NeedPainting(ThreadQueue& queue) {
+  if (!queue.painting.exchange(true) && &queue != &ThisQueue()) Wake(queue);
+}
+
 bool WaitForWork(ThreadQueue& queue, int milliseconds) {
   std::unique_lock lock(TheDesktop().mutex);
   auto ready = [&] { return HasWork(queue); };

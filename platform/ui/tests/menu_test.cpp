@@ -74,5 +74,11 @@ TEST_F(MenuTest, ByKeys) {
   EXPECT_EQ(Track(), 114);
 }
 
+TEST_F(MenuTest, NeedsItsOwner) {
+  const HWND gone = owner.hwnd();
+  owner.Destroy();
+  EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, gone, TPM_RETURNCMD), 0);
+}
+
 }  // namespace
 }  // namespace ui

@@ -37,6 +37,29 @@ TEST(ThreadsTest, DrawingStopsAtAWindowThatCameOver) {
   EXPECT_EQ(seen, (std::vector<Color>{red, white, white, red}));
 }
 
+TEST(ThreadsTest, WhatComesFreeIsPaintedByAThreadAtRest) {
+  Driver driver;
+  std::atomic<ThreadId> painter = 0;
+  std::thread thread([&] {
+    Window log;
+    log.Create({.style = kLog.style, .rect = kLog.rect, .background = GetStockObject(WHITE_BRUSH)});
+    HandlePendingMessages();
+    painter = CurrentThread();
+    MessageLoop().Run();
+  });
+  while (!painter) std::this_thread::yield();
+  Window over;
+  over.Create({.style = WS_POPUP | WS_VISIBLE, .rect = kLog.rect, .background = GetStockObject(BLACK_BRUSH)});
+  driver.Idle();
+  auto seen = [] { return GetPixel(ClientDC(0), {50, 50}); };
+  EXPECT_EQ(seen(), Rgb(0, 0, 0));
+  std::this_thread::sleep_for(std::chrono::milliseconds(20));  // until the other one waits
+  over.Destroy();
+  EXPECT_TRUE(driver.WaitFor([&] { return seen() == Rgb(255, 255, 255); }));
+  PostToThread(painter, [] { PostQuitMessage(0); });
+  thread.join();
+}
+
 // Both threads paint, move and ask at full speed; what is left must be what a fresh painting shows.
 TEST(ThreadsTest, PaintSideBySide) {
   Driver driver;
