@@ -52,17 +52,18 @@ void MoveFocus(ThreadQueue& queue, HWND window) {
   if (queue.focus) SendMessage(GetTopLevel(queue.focus), kFocusMoved);
 }
 
-// The window that takes over when a top-level window goes: its owner, else the uppermost one.
+// The window that takes over when a top-level window goes: its owner, else the uppermost one, if there is one
+// of this thread.
 HWND Successor(HWND leaving) {
   HWND owner = GetOwner(leaving);
   if (owner && IsReachable(owner)) return owner;
+  HWND other = 0;
   for (HWND window : ChildWindows(0)) {
-    if (window != leaving && WindowThread(window) == CurrentThread() && IsReachable(window) &&
-        !(GetExStyle(window) & WS_EX_TOPMOST)) {
-      return window;
-    }
+    if (window == leaving || !IsReachable(window) || (GetExStyle(window) & WS_EX_TOPMOST)) continue;
+    if (WindowThread(window) == CurrentThread()) return window;
+    if (!other) other = window;
   }
-  return 0;
+  return other;
 }
 
 void Deactivate(ThreadQueue& queue, HWND loser, HWND winner) {
@@ -158,8 +159,10 @@ void LeaveWindow(HWND window) {
   auto inside = [&](HWND other) { return other && (other == window || IsChild(window, other)); };
   if (inside(queue.capture)) ReleaseCapture();
   if (queue.active == window) {
-    HWND successor = Successor(window);
+    const HWND successor = Successor(window);
     if (!successor || !Activate(successor, WA_ACTIVE)) Activate(0, WA_INACTIVE);
+    const ThreadId thread = WindowThread(successor);
+    if (thread != queue.id) PostToThread(thread, [successor] { SetActiveWindow(successor); });
   }
   if (inside(queue.focus)) {
     HWND parent = GetTopLevel(window) == window ? 0 : GetParent(window);

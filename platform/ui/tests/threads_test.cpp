@@ -60,6 +60,21 @@ TEST(ThreadsTest, WhatComesFreeIsPaintedByAThreadAtRest) {
   thread.join();
 }
 
+TEST(ThreadsTest, TheKeyboardComesBackWhenAThreadCloses) {
+  Driver driver;
+  Window main;
+  main.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {300, 0, 400, 100}});
+  std::thread thread([] {
+    Window log;
+    log.Create(kLog);
+    EXPECT_EQ(GetActiveWindow(), log.hwnd());
+  });
+  thread.join();
+  driver.Idle();
+  EXPECT_EQ(GetActiveWindow(), main.hwnd());
+  EXPECT_EQ(GetFocus(), main.hwnd());
+}
+
 // Both threads paint, move and ask at full speed; what is left must be what a fresh painting shows.
 TEST(ThreadsTest, PaintSideBySide) {
   Driver driver;
