@@ -650,7 +650,9 @@ void EnableWindow(HWND window, bool enable) {
   if (!enable) {
     // A message box that comes up during a press would never get the mouse.
     if (HWND capture = GetCapture(); capture == window || IsChild(window, capture)) ReleaseCapture();
-    if (GetFocus() == window) SetFocus(0);
+    // A window that waits for its dialog gets the focus back later, where it was.
+    const bool page = GetTopLevel(window) != window;
+    if (HWND focus = GetFocus(); focus == window || (page && IsChild(window, focus))) SetFocus(0);
   }
   SendMessage(window, WM_ENABLE, enable);
 }

@@ -155,7 +155,9 @@ TEST_F(DialogTest, TabEntersPagesInside) {
   const HWND field =
       CreateWindow({.base = u"Edit", .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP, .parent = page.hwnd()});
   EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), dialog.Item(IDCANCEL)), field);
+  SetFocus(field);
   EnableWindow(page.hwnd(), false);
+  EXPECT_EQ(GetFocus(), 0u) << "a disabled page takes no text";
   EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), dialog.Item(IDCANCEL)), dialog.Item(kName));
 }
 
