@@ -46,7 +46,8 @@ class MenuWindow final : public Window {
       y += item.flags & MF_SEPARATOR ? kSeparatorHeight : kRowHeight;
     }
     tops_.push_back(y);
-    size_ = {kCheckWidth + texts + keys + kArrowWidth + 2 * kFrame, y + kFrame};
+    size_ = {kCheckWidth + texts + keys + kArrowWidth + 2 * kFrame,
+             std::min(y + kFrame, GetWorkArea().Height())};
   }
 
   Size size() const { return size_; }
@@ -56,8 +57,8 @@ class MenuWindow final : public Window {
     return current_ < 0 ? nullptr : &items_[static_cast<std::size_t>(current_)];
   }
   Rect Row(int index) const {
-    return {kFrame, tops_[static_cast<std::size_t>(index)], size_.cx - kFrame,
-            tops_[static_cast<std::size_t>(index) + 1]};
+    return {kFrame, tops_[static_cast<std::size_t>(index)] - hidden_, size_.cx - kFrame,
+            tops_[static_cast<std::size_t>(index) + 1] - hidden_};
   }
   int ItemAt(Point screen) const {
     const Point at = ScreenToClient(hwnd(), screen);
@@ -70,7 +71,15 @@ class MenuWindow final : public Window {
   void Select(int index) {
     if (current_ == index) return;
     current_ = index;
+    if (index >= 0) Reveal(index);
     InvalidateRect(hwnd());
+  }
+  // In a menu higher than the screen, with its neighbours: the mouse goes on to them.
+  void Reveal(int index) {
+    for (int row : {index - 1, index + 1, index}) {
+      if (row < 0 || row >= std::ssize(items_)) continue;
+      hidden_ += std::min(Row(row).top - kFrame, 0) + std::max(Row(row).bottom - (size_.cy - kFrame), 0);
+    }
   }
 
  private:
@@ -82,7 +91,7 @@ class MenuWindow final : public Window {
     const Rect client = GetClientRect(hwnd());
     canvas.Fill(client, GetSysColor(COLOR_MENU));
     canvas.Frame(client, GetSysColor(COLOR_CONTROLBORDER));
-    canvas.Font(Font());
+    canvas.Font(Font()).Clip(client.Deflate(1));
     for (int i = 0; i < std::ssize(items_); ++i) DrawRow(canvas, i);
     return 0;
   }
@@ -116,6 +125,7 @@ class MenuWindow final : public Window {
   std::vector<int> tops_;
   Size size_;
   int current_ = -1;
+  int hidden_ = 0;  // pixels above what is shown
 };
 
 // Runs the menu and those that open out of it. The first window has the capture, so that a press anywhere
@@ -150,7 +160,7 @@ class MenuTracker {
   }
 
   static MenuTracker* Current() { return open_; }
-  const MenuWindow& Innermost() const { return *levels_.back(); }
+  MenuWindow& Innermost() const { return *levels_.back(); }
 
  private:
   void Open(const std::vector<MenuItem>& items, const Rect& beside, int level) {
@@ -182,6 +192,9 @@ class MenuTracker {
       case WM_LBUTTONUP:
       case WM_RBUTTONUP:
         if (MenuWindow* level = LevelAt(msg.pt); level && level->ItemAt(msg.pt) >= 0) Choose();
+        return true;
+      case WM_MOUSEWHEEL:
+        Step(static_cast<int16_t>(HighWord(msg.wParam)) < 0 ? 1 : -1);
         return true;
       case WM_KEYDOWN:
       case WM_SYSKEYDOWN:
@@ -380,9 +393,10 @@ std::vector<std::u16string> OpenMenuTexts() {
 Rect OpenMenuPlace(std::u16string_view text) {
   const MenuTracker* menu = MenuTracker::Current();
   if (!menu) return {};
-  const MenuWindow& window = menu->Innermost();
+  MenuWindow& window = menu->Innermost();
   for (int i = 0; i < std::ssize(window.items()); ++i) {
     if (ParsePrefix(Label(window.items()[static_cast<std::size_t>(i)])).text == text) {
+      window.Reveal(i);
       return ClientToScreen(window.hwnd(), window.Row(i));
     }
   }

@@ -74,6 +74,18 @@ TEST_F(MenuTest, ByKeys) {
   EXPECT_EQ(Track(), 114);
 }
 
+TEST_F(MenuTest, MayBeHigherThanTheScreen) {
+  Menu many;
+  for (int i = 1; i <= 100; ++i) many.Append(i < 100 ? u"Survey" : u"Last", i);
+  driver.Next([&] { driver.ClickMenuItem(u"Last"); });
+  EXPECT_EQ(TrackPopupMenu(many, {200, 200}, owner.hwnd(), TPM_RETURNCMD), 100);
+  driver.Next([&] {
+    for (int i = 0; i < 80; ++i) driver.Key(VK_DOWN);
+    driver.Key(VK_RETURN);
+  });
+  EXPECT_EQ(TrackPopupMenu(many, {200, 200}, owner.hwnd(), TPM_RETURNCMD), 80);
+}
+
 TEST_F(MenuTest, NeedsItsOwner) {
   const HWND gone = owner.hwnd();
   owner.Destroy();
