@@ -240,11 +240,23 @@ HRESULT Survey::get_Extent(IHostEnvelope** Extent) {
   com::Ref<IHostEnvelope> extent;
   if (IsEmptyExtent(extent_)) {
     RETURN_IF_FAILED(com::Guard([&] { return ExtentOfCoordinates(&extent); }));
-    if (!IsEmptyExtent(extent)) put_Extent(extent);  // kept when that is allowed
+    if (!IsEmptyExtent(extent)) KeepExtent(extent);
   } else {
     RETURN_IF_FAILED(CloneOf(extent_.get(), &extent));
   }
   return extent.CopyTo(Extent);
+}
+
+// In the file when that is allowed. In an edit session only here: an operation that nobody asked for would
+// take the redo from the user.
+void Survey::KeepExtent(IHostEnvelope* extent) {
+  VARIANT_BOOL editing = VARIANT_FALSE;
+  dataset_->editLog().IsBeingEdited(&editing);
+  if (editing) {
+    CloneOf(extent, &extent_);
+  } else {
+    put_Extent(extent);
+  }
 }
 
 HRESULT Survey::ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent) {

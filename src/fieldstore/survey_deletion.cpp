@@ -225,11 +225,8 @@ HRESULT SurveyDataset::UndeleteSurvey(BSTR Name) {
     com::Ref<IHostRow> row;
     RETURN_IF_FAILED(FindFirstRowWhere(surveys, sql::And(named, u"SDB_IsDeleted > 0"), &row));
     if (!row) return E_FAIL;
-    int32_t folder = -1, alive = 0;
-    RETURN_IF_FAILED(ReadInteger(row, voskSurveySFParentFolderID, &folder));
-    RETURN_IF_FAILED(CountRowsWhere(
-        surveys, sql::And(named, sql::Equals(u"SDB_PFID", folder), sql::Equals(u"SDB_IsDeleted", 0)),
-        &alive));
+    int32_t alive = 0;  // in any folder
+    RETURN_IF_FAILED(CountRowsWhere(surveys, sql::And(named, sql::Equals(u"SDB_IsDeleted", 0)), &alive));
     if (alive > 0) return E_SDB_DUPLICATEOBJECTNAME;
 
     const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);

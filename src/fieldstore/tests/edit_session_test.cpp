@@ -212,4 +212,22 @@ TEST_F(EditSession, RelationsCanBeMadeAgainAfterUndo) {
   ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
 }
 
+// A map asks for it at any time.
+TEST_F(EditSession, ExtentsOfSurveysAreNoEdits) {
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  Operation([&] { NewPointAt(100, 200, u"P"); });
+  Operation([&] { NewPointAt(300, 400, u"Q"); });
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  Ref<IHostEnvelope> extent;
+  double x = 0;
+  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
+  EXPECT_EQ(extent->get_XMax(&x), S_OK);
+  EXPECT_EQ(x, 100);
+  EXPECT_EQ(edit->RedoEditOperation(), S_OK);
+  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
+  EXPECT_EQ(extent->get_XMax(&x), S_OK);
+  EXPECT_EQ(x, 300);
+  ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+}
+
 }  // namespace

@@ -69,6 +69,19 @@ TEST_F(SurveyDeletion, KeepsWhatOthersUse) {
   EXPECT_EQ(SurveyCount(), 2);
 }
 
+// Names of surveys are unique in the dataset, not only in their folder.
+TEST_F(SurveyDeletion, IsNotTakenBackBesideASurveyOfThatName) {
+  const Ref<IComputation> theirs = NewComputation(rails);
+  EXPECT_EQ(Relate(theirs, NewPoint(u"P"), 1000), S_OK);
+  ASSERT_EQ(theirs->Store(), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads}), "1");
+  Ref<ISurveyFolder> north;
+  Ref<ISurvey> another;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(north->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, another.Out()), S_OK);
+  EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), E_SDB_DUPLICATEOBJECTNAME);
+}
+
 TEST_F(SurveyDeletion, KeepsPointsThatOthersHavePlaced) {
   const Ref<ISurveyPoint> point = NewPoint(u"P");
   EXPECT_EQ(Relate(point, NewCoordinate(1, 1, rails), 0), S_OK);
