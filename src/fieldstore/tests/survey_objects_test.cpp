@@ -339,6 +339,19 @@ TEST_F(RefusedStores, CanBeRepeatedWithAllTheirChanges) {
   EXPECT_FALSE(Is(computation, &IComputation::IsOutOfDate));
 }
 
+TEST_F(SurveyObjects, RelationsToDeletedPartsAreNotStored) {
+  const Ref<IComputation> computation = NewComputation();
+  const Ref<ISurveyPoint> gone = NewPoint(u"P"), stays = NewPoint(u"Q");
+  EXPECT_EQ(Relate(computation, gone, 1000), S_OK);
+  EXPECT_EQ(Relate(computation, gone, 2000), S_OK);
+  EXPECT_EQ(Relate(computation, stays, 1000), S_OK);
+  EXPECT_EQ(gone->Delete(), S_OK);
+  const Ref<ClassLog> log = Listen(computations);
+  ASSERT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "2,1,1000,-1,1");
+  EXPECT_EQ(log->text, "rel+1,0,1,3,2,1,1000,-1 +1 ");
+}
+
 // While it lives nothing can be written to files.
 struct FullDisk {
   FullDisk() : handler(std::signal(SIGXFSZ, SIG_IGN)) {
