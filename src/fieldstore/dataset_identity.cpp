@@ -118,7 +118,7 @@ HRESULT SurveyDataset::CanRename(VARIANT_BOOL* CanRename) { return CanDelete(Can
 
 HRESULT SurveyDataset::Delete() {
   VARIANT_BOOL editing = VARIANT_FALSE, surveysFree = VARIANT_FALSE;
-  RETURN_IF_FAILED(editLog_.IsBeingEdited(&editing));
+  RETURN_IF_FAILED(editSession_.IsBeingEdited(&editing));
   if (editing) return S_FALSE;
   RETURN_IF_FAILED(ChangeSchemaLock(hostSchemaLockExclusive));
   HRESULT result = internal_.AllSurveysFree(&surveysFree);

@@ -69,10 +69,6 @@ IHostRowBuffer* DatasetInternal::GetPointIDRowBuffer() {
 
 int32_t DatasetInternal::GetID() { return dataset_.id(); }
 IHostWorkspace* DatasetInternal::GetWorkspace() { return dataset_.workspace(); }
-HRESULT DatasetInternal::GetDatabaseName(BSTR* DatabaseName) {
-  return com::CopyText(dataset_.name().database, DatabaseName);
-}
-HRESULT DatasetInternal::GetOwner(BSTR* Owner) { return com::CopyText(dataset_.name().owner, Owner); }
 HRESULT DatasetInternal::GetName(BSTR* Name) { return com::CopyText(dataset_.name().name, Name); }
 
 // ---- numbers
@@ -187,12 +183,8 @@ HRESULT DatasetInternal::ObjectRemoved(voskSurveyObjectType Type, ISurveyObject*
   int32_t objectID = -1, classID = -1;
   RETURN_IF_FAILED(Object->get_ID(&objectID));
   RETURN_IF_FAILED(Object->get_SurveyClassID(&classID));
-  return ObjectRemovedByID(Type, objectID, classID);
-}
-
-HRESULT DatasetInternal::ObjectRemovedByID(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) {
-  RETURN_IF_FAILED(dataset_.graph().RemoveObject(Type, ObjectID, ClassID));
-  if (const com::Ref<ObjectCache> cache = dataset_.objectCache().get()) cache->Remove(ObjectID, ClassID);
+  RETURN_IF_FAILED(dataset_.graph().RemoveObject(Type, objectID, classID));
+  if (const com::Ref<ObjectCache> cache = dataset_.objectCache().get()) cache->Remove(objectID, classID);
   return S_OK;
 }
 

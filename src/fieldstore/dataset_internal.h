@@ -33,8 +33,6 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   IHostRowBuffer* GetPointIDRowBuffer() override;
   int32_t GetID() override;
   IHostWorkspace* GetWorkspace() override;
-  HRESULT GetDatabaseName(BSTR* DatabaseName) override;
-  HRESULT GetOwner(BSTR* Owner) override;
   HRESULT GetName(BSTR* Name) override;
   HRESULT GetSystemTableName(int32_t Table, BSTR* Name) override;
   HRESULT IsInEditOperation() override;
@@ -45,7 +43,6 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   HRESULT ObjectAdded(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) override;
   HRESULT ObjectChanged(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) override;
   HRESULT ObjectRemoved(voskSurveyObjectType Type, ISurveyObject* Object) override;
-  HRESULT ObjectRemovedByID(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) override;
   HRESULT GetRelated(ISurveyObject* Object, int32_t List, IEnumRelRows** Rows) override;
   HRESULT GetRelatedByRelation(voskSurveyObjectType Type, IEnumIDPair* Sources, int32_t List,
                                IRelRowsList** Rows) override;

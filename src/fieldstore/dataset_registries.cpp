@@ -353,23 +353,12 @@ HRESULT DatasetRegistries::AddClass(int32_t id, const ClassEntry& entry, ISurvey
 
 // ---- for classes, folders and surveys
 
-HRESULT DatasetRegistries::ForgetClass(int32_t ClassID) {
-  openClasses_.erase(ClassID);
-  return S_OK;
-}
-
-HRESULT DatasetRegistries::DropClass(int32_t ClassID) {
-  openClasses_.erase(ClassID);
-  classes_.erase(ClassID);
+void DatasetRegistries::DropClass(int32_t id) {
+  openClasses_.erase(id);
+  classes_.erase(id);
   std::erase_if(classRelations_, [&](const auto& relation) {
-    return relation.first.first == ClassID || relation.first.second == ClassID;
+    return relation.first.first == id || relation.first.second == id;
   });
-  return S_OK;
-}
-
-HRESULT DatasetRegistries::ForgetFolder(int32_t FolderID) {
-  openFolders_.erase(FolderID);
-  return S_OK;
 }
 
 HRESULT DatasetRegistries::ForgetSurvey(int32_t SurveyID) {

@@ -21,7 +21,7 @@ struct ClassEntry {
   com::Ref<IHostTable> table = {};  // of its objects, opened when needed
 };
 
-class DatasetRegistries final : public com::Face<ISurveyClassRegistry, IOpenFolderRegistry, ISurveyLookup> {
+class DatasetRegistries final : public com::Face<ISurveyLookup> {
  public:
   explicit DatasetRegistries(SurveyDataset& dataset);
 
@@ -60,17 +60,13 @@ class DatasetRegistries final : public com::Face<ISurveyClassRegistry, IOpenFold
 
   // A new class: from now on it is known and open.
   HRESULT AddClass(int32_t id, const ClassEntry& entry, ISurveyClass* surveyClass);
+  void DropClass(int32_t id);  // it no longer exists
   const std::map<int32_t, ClassEntry>& classes() const { return classes_; }
   // Keys are the owning and the owned class; null: no role domain.
   const std::map<std::pair<int32_t, int32_t>, com::Ref<IRoleDomain>>& classRelations() const {
     return classRelations_;
   }
 
-  // ISurveyClassRegistry
-  HRESULT ForgetClass(int32_t ClassID) override;
-  HRESULT DropClass(int32_t ClassID) override;
-  // IOpenFolderRegistry
-  HRESULT ForgetFolder(int32_t FolderID) override;
   // ISurveyLookup
   HRESULT ForgetSurvey(int32_t SurveyID) override;
   HRESULT LookupSurvey(int32_t ParentFolderID, int32_t SurveyID, ISurvey** Survey) override;

@@ -38,9 +38,6 @@ HRESULT DeferredUpdates::RecordObjectDeletion(voskSurveyObjectType Type, int32_t
   return com::Guard([&] { collected_.objects[Type][ClassID].insert(ObjectID); });
 }
 
-// Conditions are never put off: rows that are written later would meet them as well.
-HRESULT DeferredUpdates::RecordRelationCondition(int32_t, BSTR) { return E_FAIL; }
-
 HRESULT DeferredUpdates::RecordVertexUnlink(IHostFeature* Feature, int32_t Vertex) {
   if (!collecting_) return E_FAIL;
   if (!Feature) return E_INVALIDARG;
@@ -61,12 +58,6 @@ HRESULT DeferredUpdates::IsRelationDeletionRecorded(int32_t Table, int32_t Objec
   if (owners == collected_.relationsOf.end()) return S_OK;
   const auto ids = owners->second.find(ClassID);
   if (ids != owners->second.end() && ids->second.contains(ObjectID)) *IsRecorded = VARIANT_TRUE;
-  return S_OK;
-}
-
-HRESULT DeferredUpdates::IsDeletingSurveys(VARIANT_BOOL* IsDeleting) {
-  if (!IsDeleting) return E_POINTER;
-  *IsDeleting = collecting_ ? VARIANT_TRUE : VARIANT_FALSE;
   return S_OK;
 }
 

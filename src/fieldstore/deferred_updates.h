@@ -19,11 +19,9 @@ class DeferredUpdates final : public com::Face<ISurveyDatasetDeferredUpdates> {
   // ISurveyDatasetDeferredUpdates
   HRESULT RecordRelationDeletion(int32_t Table, int32_t ObjectID, int32_t ClassID) override;
   HRESULT RecordObjectDeletion(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) override;
-  HRESULT RecordRelationCondition(int32_t Table, BSTR Where) override;
   HRESULT RecordVertexUnlink(IHostFeature* Feature, int32_t Vertex) override;
   HRESULT IsRelationDeletionRecorded(int32_t Table, int32_t ObjectID, int32_t ClassID,
                                      VARIANT_BOOL* IsRecorded) override;
-  HRESULT IsDeletingSurveys(VARIANT_BOOL* IsDeleting) override;
   // Does what was collected. After a failure the rest is dropped, and the caller aborts its edit operation.
   HRESULT EndDeferredUpdates() override;
   HRESULT BeginDeferredUpdates() override;

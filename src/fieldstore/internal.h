@@ -29,8 +29,6 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual IHostRowBuffer* GetPointIDRowBuffer() = 0;
   virtual int32_t GetID() = 0;  // -1 when deleted
   virtual IHostWorkspace* GetWorkspace() = 0;
-  virtual HRESULT GetDatabaseName(BSTR* DatabaseName) = 0;
-  virtual HRESULT GetOwner(BSTR* Owner) = 0;
   virtual HRESULT GetName(BSTR* Name) = 0;
   virtual HRESULT GetSystemTableName(int32_t Table, BSTR* Name) = 0;  // with prefix
   // Transactions, not edit sessions; `Started` goes back to the end that closes only what was opened.
@@ -44,7 +42,6 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual HRESULT ObjectAdded(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) = 0;
   virtual HRESULT ObjectChanged(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) = 0;
   virtual HRESULT ObjectRemoved(voskSurveyObjectType Type, ISurveyObject* Object) = 0;
-  virtual HRESULT ObjectRemovedByID(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) = 0;
   virtual HRESULT GetRelated(ISurveyObject* Object, int32_t List, IEnumRelRows** Rows) = 0;
   virtual HRESULT GetRelatedByRelation(voskSurveyObjectType Type, IEnumIDPair* Sources, int32_t List,
                                        IRelRowsList** Rows) = 0;
@@ -70,31 +67,16 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual HRESULT GetMaxInListIDs(int32_t* Count) = 0;
 };
 
-// The workspace's edit events.
-struct ISurveyDatasetEditLog : IUnknown {
-  using Base = IUnknown;
-  static constexpr GUID iid = "{6D2492E1-7270-11D5-BB44-00D0590C1E5C}"_guid;
-  virtual HRESULT StartEditing(VARIANT_BOOL WithUndoRedo) = 0;
-  virtual HRESULT StopEditing(VARIANT_BOOL Save) = 0;
-  virtual HRESULT StartOperation() = 0;
-  virtual HRESULT StopOperation() = 0;
-  virtual HRESULT AbortOperation() = 0;
-  virtual HRESULT UndoOperation() = 0;
-  virtual HRESULT RedoOperation() = 0;
-};
-
-// While surveys are deleted: collects deletions and runs them together. Outside of that the first four answer
-// E_FAIL, and the caller deletes at once.
+// While surveys are deleted: collects deletions and runs them together. Outside of that the first three
+// answer E_FAIL, and the caller deletes at once.
 struct ISurveyDatasetDeferredUpdates : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{252759EC-71B6-4132-85C4-E84B4010DB04}"_guid;
   virtual HRESULT RecordRelationDeletion(int32_t Table, int32_t ObjectID, int32_t ClassID) = 0;
   virtual HRESULT RecordObjectDeletion(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) = 0;
-  virtual HRESULT RecordRelationCondition(int32_t Table, BSTR Where) = 0;
   virtual HRESULT RecordVertexUnlink(IHostFeature* Feature, int32_t Vertex) = 0;
   virtual HRESULT IsRelationDeletionRecorded(int32_t Table, int32_t ObjectID, int32_t ClassID,
                                              VARIANT_BOOL* IsRecorded) = 0;
-  virtual HRESULT IsDeletingSurveys(VARIANT_BOOL* IsDeleting) = 0;
   virtual HRESULT EndDeferredUpdates() = 0;
   virtual HRESULT BeginDeferredUpdates() = 0;
 };
@@ -105,19 +87,6 @@ struct ISurveyLookup : IUnknown {
   virtual HRESULT ForgetSurvey(int32_t SurveyID) = 0;
   // Parent -2: any.
   virtual HRESULT LookupSurvey(int32_t ParentFolderID, int32_t SurveyID, ISurvey** Survey) = 0;
-};
-
-struct ISurveyClassRegistry : IUnknown {
-  using Base = IUnknown;
-  static constexpr GUID iid = "{2E19E961-C788-11D3-BBB1-204C4F4F5020}"_guid;
-  virtual HRESULT ForgetClass(int32_t ClassID) = 0;  // it is no longer open
-  virtual HRESULT DropClass(int32_t ClassID) = 0;    // it no longer exists
-};
-
-struct IOpenFolderRegistry : IUnknown {
-  using Base = IUnknown;
-  static constexpr GUID iid = "{26F04C11-1EDB-11D4-BC17-204C4F4F5020}"_guid;
-  virtual HRESULT ForgetFolder(int32_t FolderID) = 0;
 };
 
 // ---- workspace extension, rows, names

@@ -126,17 +126,6 @@ HRESULT ChangeRowWhere(IHostWorkspace* workspace, IHostTable* hostTable, std::u1
   });
 }
 
-HRESULT ExecuteDeleteWhere(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view where) {
-  if (where.empty()) return E_INVALIDARG;
-  IHostWorkspace* workspace = dataset->GetWorkspace();
-  if (!workspace) return E_UNEXPECTED;
-  com::String name;
-  RETURN_IF_FAILED(dataset->GetSystemTableName(Table, name.Out()));
-  std::u16string statement = u"DELETE FROM ";
-  statement.append(name).append(u" WHERE ").append(where);
-  return workspace->ExecuteSQL(com::String(statement).get());
-}
-
 // ---- names
 
 bool IsRemoteWorkspace(IHostWorkspace* workspace) {

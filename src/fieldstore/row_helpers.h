@@ -51,8 +51,6 @@ HRESULT InsertRowInEdit(IHostWorkspace* workspace, IHostTable* hostTable, IHostR
 // Changes one row, in an edit operation of its own when none is open. No such row: E_UNEXPECTED.
 HRESULT ChangeRowWhere(IHostWorkspace* workspace, IHostTable* hostTable, std::u16string_view where,
                        const std::function<HRESULT(IHostRow*)>& change);
-// By one statement, without events; needs a condition.
-HRESULT ExecuteDeleteWhere(ISurveyDatasetInternal* dataset, int32_t Table, std::u16string_view where);
 
 // ---- names. Only server workspaces have databases and owners in their names.
 

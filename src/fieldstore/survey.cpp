@@ -251,7 +251,7 @@ HRESULT Survey::get_Extent(IHostEnvelope** Extent) {
 // take the redo from the user.
 void Survey::KeepExtent(IHostEnvelope* extent) {
   VARIANT_BOOL editing = VARIANT_FALSE;
-  dataset_->editLog().IsBeingEdited(&editing);
+  dataset_->editSession().IsBeingEdited(&editing);
   if (editing) {
     CloneOf(extent, &extent_);
   } else {

@@ -102,7 +102,7 @@ void SurveyDataset::FinalRelease() {
 void* SurveyDataset::FindFace(const GUID& iid) {
   void* found = nullptr;
   auto ask = [&](auto&... parts) { (void)((found = parts.Find(iid)) || ...); };
-  ask(registries_, internal_, editLog_, containers_, surveyExtensions_, deferredUpdates_, linkCache_,
+  ask(registries_, internal_, editSession_, containers_, surveyExtensions_, deferredUpdates_, linkCache_,
       classRelations_, versioning_, metadata_);
   return found;
 }

@@ -3,7 +3,7 @@
 //   workspace ── SurveyDatasetExtension ── SurveyDataset      one live object for each open dataset
 //     registries        one live class, folder and survey for each ID; classes, their relations and units
 //     internal          ISurveyDatasetInternal: tables, numbers, lookups
-//     editLog           what is read again after undo and redo
+//     editSession       what is read again after undo and redo
 //     graph             relations of objects, kept in memory
 //     containers        surveys, folders, classes and points found by clients
 //     surveyExtensions  extensions that every survey gets
@@ -25,7 +25,7 @@
 #include "fieldstore/dataset_registries.h"
 #include "fieldstore/dataset_versioning.h"
 #include "fieldstore/deferred_updates.h"
-#include "fieldstore/edit_log.h"
+#include "fieldstore/edit_session.h"
 #include "fieldstore/feature_class_relations.h"
 #include "fieldstore/link_cache.h"
 #include "fieldstore/relation_graph.h"
@@ -59,7 +59,7 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
 
   DatasetRegistries& registries() { return registries_; }
   DatasetInternal& internal() { return internal_; }
-  EditLog& editLog() { return editLog_; }
+  EditSession& editSession() { return editSession_; }
   RelationGraph& graph() { return graph_; }
   DatasetContainers& containers() { return containers_; }
   SurveyExtensions& surveyExtensions() { return surveyExtensions_; }
@@ -151,7 +151,7 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
 
   DatasetRegistries registries_{*this};
   DatasetInternal internal_{*this};
-  EditLog editLog_{*this};
+  EditSession editSession_{*this};
   RelationGraph graph_;
   DatasetContainers containers_{*this};
   SurveyExtensions surveyExtensions_{*this};

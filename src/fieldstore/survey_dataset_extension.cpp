@@ -426,58 +426,38 @@ HRESULT SurveyDatasetExtension::get_SystemTableNames(IHostEnumStrings** Names) {
 
 // A dataset that is opened during a session takes part in it from then on.
 void SurveyDatasetExtension::TellSession(SurveyDataset* dataset) const {
-  if (!editing_) return;
-  dataset->editLog().StartEditing(withUndo_);
+  if (editing_) dataset->editSession().Start();
 }
 
-template <class Tell>
-void SurveyDatasetExtension::TellDatasets(Tell tell) const {
-  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) tell(dataset.get());
-}
-
-HRESULT SurveyDatasetExtension::EditingStarted(VARIANT_BOOL WithUndoRedo) {
+HRESULT SurveyDatasetExtension::EditingStarted(VARIANT_BOOL) {
   if (!workspace_ || editing_) return S_OK;
   editing_ = true;
-  withUndo_ = WithUndoRedo;
-  TellDatasets([&](SurveyDataset* dataset) { dataset->editLog().StartEditing(WithUndoRedo); });
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) dataset->editSession().Start();
   return S_OK;
 }
 
 HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
   if (!editing_) return S_OK;
   editing_ = false;
-  if (!Saved) relations_.reset();
-  TellDatasets([&](SurveyDataset* dataset) { dataset->editLog().StopEditing(Saved); });
+  if (!Saved) ReadAgain();
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) dataset->editSession().Stop();
   return S_OK;
 }
 
 HRESULT SurveyDatasetExtension::OperationStarted() { return S_OK; }
 HRESULT SurveyDatasetExtension::OperationStopped() { return S_OK; }
+HRESULT SurveyDatasetExtension::OperationAborted() { return ReadAgain(); }
+HRESULT SurveyDatasetExtension::OperationUndone() { return ReadAgain(); }
+HRESULT SurveyDatasetExtension::OperationRedone() { return ReadAgain(); }
 
-HRESULT SurveyDatasetExtension::OperationAborted() {
+// Rows were changed behind the back of what is kept of them in memory.
+HRESULT SurveyDatasetExtension::ReadAgain() {
   if (!workspace_) return S_OK;
   relations_.reset();
-  TellDatasets([](SurveyDataset* dataset) { dataset->editLog().AbortOperation(); });
-  return S_OK;
-}
-
-HRESULT SurveyDatasetExtension::OperationUndone() {
-  if (!editing_ || !withUndo_) return S_OK;
-  relations_.reset();
-  TellDatasets([](SurveyDataset* dataset) {
-    dataset->editLog().UndoOperation();
+  for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) {
+    dataset->editSession().ReadAgain();
     dataset->linkCache().RebuildCache(nullptr);
-  });
-  return S_OK;
-}
-
-HRESULT SurveyDatasetExtension::OperationRedone() {
-  if (!editing_ || !withUndo_) return S_OK;
-  relations_.reset();
-  TellDatasets([](SurveyDataset* dataset) {
-    dataset->editLog().RedoOperation();
-    dataset->linkCache().RebuildCache(nullptr);
-  });
+  }
   return S_OK;
 }
 

@@ -85,12 +85,10 @@ class SurveyDatasetExtension final
   HRESULT CheckClass(IHostFeatureClass* featureClass, int32_t* classID);  // with the relations loaded
   HRESULT DeleteRelation(int32_t classID);
   void TellSession(SurveyDataset* dataset) const;
-  template <class Tell>
-  void TellDatasets(Tell tell) const;
+  HRESULT ReadAgain();
 
   com::Borrowed<IHostWorkspace> workspace_;  // from Init to Shutdown: the workspace holds this object
   bool editing_ = false;
-  VARIANT_BOOL withUndo_ = VARIANT_FALSE;
   std::optional<bool> serverEnabled_;
   std::optional<std::map<int32_t, int32_t>> relations_;  // feature class to dataset; null: not read
 };

@@ -53,8 +53,6 @@ class DatasetTables final
   int32_t NextUniqueID() override { return -1; }
   int32_t NextTimeTag() override { return -1; }
   IHostRowBuffer* GetPointIDRowBuffer() override { return nullptr; }
-  HRESULT GetDatabaseName(BSTR*) override { return E_NOTIMPL; }
-  HRESULT GetOwner(BSTR*) override { return E_NOTIMPL; }
   HRESULT GetName(BSTR*) override { return E_NOTIMPL; }
   HRESULT IsInEditOperation() override { return E_NOTIMPL; }
   HRESULT BeginEditOperation(VARIANT_BOOL*) override { return E_NOTIMPL; }
@@ -64,7 +62,6 @@ class DatasetTables final
   HRESULT ObjectAdded(voskSurveyObjectType, ISurveyObject*, int32_t) override { return E_NOTIMPL; }
   HRESULT ObjectChanged(voskSurveyObjectType, ISurveyObject*, int32_t) override { return E_NOTIMPL; }
   HRESULT ObjectRemoved(voskSurveyObjectType, ISurveyObject*) override { return E_NOTIMPL; }
-  HRESULT ObjectRemovedByID(voskSurveyObjectType, int32_t, int32_t) override { return E_NOTIMPL; }
   HRESULT GetRelated(ISurveyObject*, int32_t, IEnumRelRows**) override { return E_NOTIMPL; }
   HRESULT GetRelatedByRelation(voskSurveyObjectType, IEnumIDPair*, int32_t, IRelRowsList**) override {
     return E_NOTIMPL;
@@ -87,9 +84,7 @@ class DatasetTables final
   HRESULT GetMaxInListIDs(int32_t*) override { return E_NOTIMPL; }
   HRESULT RecordRelationDeletion(int32_t, int32_t, int32_t) override { return E_NOTIMPL; }
   HRESULT RecordObjectDeletion(voskSurveyObjectType, int32_t, int32_t) override { return E_NOTIMPL; }
-  HRESULT RecordRelationCondition(int32_t, BSTR) override { return E_NOTIMPL; }
   HRESULT RecordVertexUnlink(IHostFeature*, int32_t) override { return E_NOTIMPL; }
-  HRESULT IsDeletingSurveys(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT EndDeferredUpdates() override { return E_NOTIMPL; }
   HRESULT BeginDeferredUpdates() override { return E_NOTIMPL; }
 
