@@ -184,9 +184,7 @@ std::vector<uint32_t> FactoriseNormal(Run& run) {
   run.ShowStep(Text::FillNormal);
   std::vector<uint32_t> open =
       run.normal.Factorise(run.design, run.weights, run.constraints, run.settings.singularityCriterion);
-  if (run.heightIsOpen && open.empty())
-    for (uint32_t s : run.active)
-      if (run.geometry[s].height) return {run.geometry[s].height};
+  if (run.openUnknown && open.empty()) return {run.openUnknown};
   return open;
 }
 

@@ -39,17 +39,28 @@ class DesignBuilder {
   }
 
   // `gradient`: change by a displacement of the target, in the instrument's horizon. The instrument's own has
-  // the opposite effect; `up` says whether heights take part.
-  void AddEnds(const Line& line, const Vector3& gradient, bool up) {
+  // the opposite effect, and turns its horizon, against which angles are read; `up` says whether heights take
+  // part.
+  void AddEnds(const Line& line, const Vector3& gradient, bool up, bool angle) {
     const StationGeometry &from = *line.from, &to = *line.to;
-    Add(from.latitude, -gradient[0]);
-    Add(from.longitude, -gradient[1]);
+    const Vector3 turn = angle ? ByTurning(line, gradient) : Vector3{};
+    Add(from.latitude, turn[0] - gradient[0]);
+    Add(from.longitude, turn[1] - gradient[1]);
     if (up && gradient[2] != 0) Add(from.height, -gradient[2]);
     const Vector3 centred = Rotate(Transpose(HorizonOf(from)), gradient);
     const Vector3 target = Rotate(HorizonOf(to), centred);
     Add(to.latitude, target[0]);
     Add(to.longitude, target[1]);
     if (up) Add(to.height, target[2]);
+  }
+
+  // Tiny, but without it a network that can still shift or turn as a whole would seem to be held.
+  static Vector3 ByTurning(const Line& line, const Vector3& gradient) {
+    const StationGeometry& s = *line.from;
+    const auto& [north, east, up] = line.vector;
+    const double convergence = s.sinLat / s.cosLat * (gradient[1] * north - gradient[0] * east);
+    return {(gradient[2] * north - gradient[0] * up) / (s.m + s.h),
+            (gradient[2] * east - gradient[1] * up + convergence) / (s.n + s.h), 0};
   }
 
   void AddMeasured(const Row& row) {
@@ -61,7 +72,8 @@ class DesignBuilder {
     switch (row.kind) {
       case Kind::Direction:
       case Kind::Azimuth:
-        AddEnds(line, {-sinA / line.horizontal, cosA / line.horizontal, 0}, run_.settings.dimension == 3);
+        AddEnds(line, {-sinA / line.horizontal, cosA / line.horizontal, 0}, run_.settings.dimension == 3,
+                true);
         AddTilts(record.from, cosZ * sinA / sinZ, line.from->sinLat / line.from->cosLat - cosZ * cosA / sinZ);
         if (row.kind == Kind::Direction)
           Add(run_.unknowns.Find(record.from, UnknownKind::Orientation, row.group), -1);
@@ -71,13 +83,13 @@ class DesignBuilder {
       case Kind::Distance:
         if (row.reduction == DistanceUse::Spatial)
           AddEnds(line, {sinZ * cosA / line.distance, sinZ * sinA / line.distance, cosZ / line.distance},
-                  true);
+                  true, false);
         else
-          AddEnds(line, {cosA / line.level, sinA / line.level, 0}, false);
+          AddEnds(line, {cosA / line.level, sinA / line.level, 0}, false, false);
         AddParameter(UnknownKind::Scale, row.group, -1);
         break;
       case Kind::ZenithAngle:
-        AddEnds(line, {cosZ * cosA / line.distance, cosZ * sinA / line.distance, -sinZ / line.distance},
+        AddEnds(line, {cosZ * cosA / line.distance, cosZ * sinA / line.distance, -sinZ / line.distance}, true,
                 true);
         AddTilts(record.from, -cosA, -sinA);
         AddParameter(UnknownKind::Refraction, row.group, -line.distance / (2 * kEarthRadius));

@@ -1,8 +1,7 @@
 // The linearised observation equations.
 //
 // Coordinates are solved as displacements in a station's horizon: metres north, east, up. A coefficient is
-// the change of the row's computed value by a metre; for distances, the relative change. Terms of the order
-// of displacement over earth radius are left out: the horizon of a station is kept while it moves.
+// the change of the row's computed value by a metre; for distances, the relative change.
 #pragma once
 
 #include "netfit/state.h"

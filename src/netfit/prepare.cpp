@@ -246,19 +246,43 @@ class Preparation {
     return defect;
   }
 
-  // On the ellipsoid a network without a height isn't singular, only worthless: its size would fix it.
-  void CheckHeight(const Defect& defect, size_t known) {
-    run_.heightIsOpen = dimension_ == 3 && defect.height && known == 0 && !HasRows(Kind::GpsCoordinate) &&
-                        !HasRows(Kind::LocalCoordinate);
+  // Numbers in `known`.
+  struct Usable {
+    std::vector<uint32_t> positions, heights;
+  };
+  Usable FindUsable() const {
+    Usable usable;
+    for (uint32_t known : run_.activeKnown) {
+      if (IsUsable(known, 0) && IsUsable(known, 1)) usable.positions.push_back(known);
+      if (IsUsable(known, 2)) usable.heights.push_back(known);
+    }
+    return usable;
+  }
+
+  // On the ellipsoid a large network that can shift or turn as a whole isn't singular, only worthless: its
+  // own shape would fix it.
+  void CheckDatum(const Defect& defect, const Usable& usable) {
+    if (HasRows(Kind::GpsCoordinate)) return;
+    const bool height =
+        dimension_ == 3 && defect.height && usable.heights.empty() && !HasRows(Kind::LocalCoordinate);
+    const bool rotation = defect.rotation && usable.positions.size() < 2 && !HasRows(Kind::Baseline);
+    if (!height && !rotation && !(defect.position && usable.positions.empty())) return;
+    const uint32_t held = usable.positions.empty() ? 0 : run_.known[usable.positions[0]].station;
+    for (uint32_t s : run_.active) {
+      const StationGeometry& g = run_.geometry[s];
+      run_.openUnknown = height ? g.height : s != held ? g.latitude : 0;
+      if (run_.openUnknown) return;
+    }
   }
 
   void HoldKnownCoordinates() {
-    uint32_t positions = 0, heights = 0;
     for (uint32_t known : run_.activeKnown)
       for (int c = 0; c < 3; ++c)
-        if (IsUsable(known, c)) Hold(known, c), ++(c == 2 ? heights : positions);
+        if (IsUsable(known, c)) Hold(known, c);
     const Defect defect = FindDefect();
-    const uint32_t count = dimension_ == 2 ? positions : positions + heights;
+    const Usable usable = FindUsable();
+    const size_t heights = usable.heights.size(),
+                 count = 2 * usable.positions.size() + (dimension_ == 2 ? 0 : heights);
     if (dimension_ == 1) {
       if (heights < 2) Warning(run_, "prepdata", Text::Only, heights, Text::KnownHeightsCounted);
     } else if (count <= defect.Size()) {
@@ -266,16 +290,13 @@ class Preparation {
     }
     if (dimension_ == 2 && defect.height && heights < 4)
       Warning(run_, "prepdata", Text::Only, heights, Text::KnownHeightsCounted);
-    CheckHeight(defect, heights);
+    CheckDatum(defect, usable);
   }
 
   void HoldFreeNetwork() {
     const Defect defect = FindDefect();
-    std::vector<uint32_t> positions, heights;
-    for (uint32_t known : run_.activeKnown) {
-      if (IsUsable(known, 0) && IsUsable(known, 1)) positions.push_back(known);
-      if (IsUsable(known, 2)) heights.push_back(known);
-    }
+    const Usable usable = FindUsable();
+    const auto& [positions, heights] = usable;
     if (positions.empty() && heights.empty()) {
       run_.innerConstraints = true;
       TieToApproximations(defect);
@@ -294,7 +315,7 @@ class Preparation {
     }
     for (size_t i = 0; i < heights.size() && i < (defect.height ? (defect.tilt ? 3u : 1u) : 0u); ++i)
       Hold(heights[i], 2), ++used;
-    CheckHeight(defect, heights.size());
+    CheckDatum(defect, usable);
     if (dimension_ == 1 && used == 0) Warning(run_, "prepdata", Text::NoKnownHeights);
     if (dimension_ != 1 && used < defect.Size())
       Warning(run_, "prepdata", Text::Only, used, Text::KnownCoordinatesCounted);

@@ -316,7 +316,7 @@ struct Run {
   uint32_t configuration = 0;  // 1 to 9, see ClassifyNetwork
   int surface = 0;  // results are 0 latitude, longitude, height; 1 earth-centred; 2 grid coordinates
   bool innerConstraints = false;  // a free network without any usable known coordinate
-  bool heightIsOpen = false;      // no known height where one is needed
+  uint32_t openUnknown = 0;       // a coordinate, when no known one holds the network as a whole
 
   std::vector<uint32_t> active;       // stations in elimination order
   std::vector<uint32_t> activeKnown;  // numbers in `known`

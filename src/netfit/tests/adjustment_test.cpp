@@ -133,6 +133,23 @@ TEST(Adjustment, FreeTotalStationNetwork) {
   }
 }
 
+// Nothing tells where such networks lie or which way they look, whatever their size.
+TEST(Adjustment, TooFewKnownCoordinatesAreSingular) {
+  for (double size : {1e-5, 1e-4, 3e-3})
+    for (unsigned phase : {1u, 3u, 4u})
+      for (auto [first, second] : {std::pair(12u, 0u), {12u, 10u}, {11u, 11u}, {10u, 10u}}) {
+        Network net(3, phase);
+        net.Add("A", 0.9, 0.1, 40, first), net.Add("B", 0.9 + size, 0.1 + size, 48, second);
+        net.Add("C", 0.9 + size / 2, 0.1 - size / 3, 55);
+        for (uint32_t from : {1u, 2u, 3u})
+          for (uint32_t to : {1u, 2u, 3u})
+            if (from != to) net.Simulate(from, to, {1.5e-5, 0, 0.003, 2e-6, 1.5e-5, 0});
+        net.stations[2].dX += 1e-9;
+        EXPECT_EQ(net.Adjust(), 0) << size << " " << phase << " " << first << " " << second;
+        EXPECT_NE(net.Messages().find("Singularity in"), std::string::npos) << net.Messages();
+      }
+}
+
 TEST(Adjustment, LevellingFindsItsOutlier) {
   struct {
     double cd, heights[3], f, residual[6], w[6];

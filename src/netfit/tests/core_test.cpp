@@ -172,13 +172,8 @@ TEST(Core, DesignMatrixIsTheDerivativeOfTheObservations) {
     UpdateGeometry(run);
     FillObserved(run);
     for (uint32_t r = 1; r <= run.Rows(); ++r) {
-      // Horizons turn a little while their stations move, which the coefficients of coordinates leave out.
       const double expected = -run.rows[r].residual / step;
-      double tolerance = 1e-3 * std::fabs(expected) + (u.kind == UnknownKind::Refraction ? 1e-8 : 1e-4);
-      if (IsCoordinate(u.kind))
-        for (uint32_t k : run.design.Columns(r))
-          if (IsCoordinate(run.unknowns[k].kind))
-            tolerance = std::max(tolerance, 2e-3 * std::fabs(run.design.At(r, k)));
+      const double tolerance = 1e-3 * std::fabs(expected) + (u.kind == UnknownKind::Refraction ? 1e-8 : 1e-4);
       ASSERT_NEAR(run.design.At(r, i), expected, tolerance)
           << "row kind " << static_cast<int>(run.rows[r].kind) << " group " << run.rows[r].group
           << " element " << run.rows[r].element << ", unknown kind " << static_cast<int>(u.kind) << " index "
