@@ -184,7 +184,7 @@ void Cholesky::FactoriseBlock(const Supernode& node, const std::vector<double>& 
         const double factor = before[j];
         for (size_t i = j; i < height; ++i) column[i] -= factor * before[i];
       }
-      const double limit = std::max(tolerance * tolerance, 1e-12 * diagonal[node.first + j]);
+      const double limit = std::max(tolerance * tolerance, 1e-10 * diagonal[node.first + j]);
       if (!(column[j] >= limit) || column[j] <= 0) {
         defects.push_back(node.first + j + 1);
         std::fill(column + j, column + height, 0.0);

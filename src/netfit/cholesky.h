@@ -15,7 +15,7 @@ namespace netfit {
 class Cholesky {
  public:
   // `upper` holds of each row the columns from the diagonal on. A diagonal element that is missing counts as
-  // 0. Returns the columns whose pivot is below max(tolerance², 1e-12 of their diagonal element). Such a
+  // 0. Returns the columns whose pivot is below max(tolerance², 1e-10 of their diagonal element). Such a
   // column is taken out of the matrix before the next ones are judged; the factor serves for solutions only
   // if there is none.
   std::vector<uint32_t> Factorise(const Sparse& upper, double tolerance);

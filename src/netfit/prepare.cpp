@@ -242,6 +242,8 @@ class Preparation {
       if (row.kind == Kind::ZenithAngle || row.kind == Kind::HeightDifference || row.kind == Kind::TrigHeight)
         defect.tilt = false;
     }
+    // Levelled heights and inclinations together show the size.
+    if (HasRows(Kind::HeightDifference) && HasRows(Kind::ZenithAngle)) defect.scale = false;
     defect.tilt = defect.height && (defect.tilt || run_.unknowns.Find(0, UnknownKind::Rotation, 1));
     return defect;
   }
