@@ -61,29 +61,26 @@ class Weighting {
       return Square(o.sd[4] + o.sd[5] / length) +
              (Square(o.instrumentHeightSd) + Square(o.targetHeightSd)) / Square(length);
     };
+    // By the readings: networks of heights or of positions don't know how steep their lines are.
+    const bool design = run_.settings.design;
+    const double slope = design ? d : o.value[1],
+                 cos2Z = Square(design ? line.vector[2] / d : std::cos(o.value[2]));
     switch (row.kind) {
       case Kind::Direction:
       case Kind::Azimuth:
         return {Square(o.sd[0] + o.sd[1] / d) + (Square(o.centring) + Square(o.targetCentring)) / Square(d)};
-      case Kind::Distance: {
+      case Kind::Distance:
         if (row.reduction != DistanceUse::Reduced) return {distance, d};
-        const double sinZ = line.horizontal / d, cosZ = line.vector[2] / d;
-        return {distance * Square(sinZ) + Square(d * cosZ) * zenith(d), d};
-      }
+        return {distance * (1 - cos2Z) + Square(slope) * cos2Z * zenith(slope), d};
       case Kind::ZenithAngle:
         return {zenith(d)};
       case Kind::HeightDifference: {
         const double length = o.sd[0] != 0 ? o.sd[0] : d;
         return {Square(o.sd[2] + o.sd[1] * std::sqrt(std::fabs(length)) + o.sd[3] * length)};
       }
-      case Kind::TrigHeight: {  // by its own readings: a height network needs no good positions
-        const bool design = run_.settings.design;
-        const double length = design ? d : o.value[1];
-        const double cosZ = design ? line.vector[2] / d : std::cos(o.value[2]), sin2Z = 1 - Square(cosZ);
-        return {(Square(o.sd[2] + o.sd[3] * length) + Square(o.centring) + Square(o.targetCentring)) *
-                    Square(cosZ) +
-                zenith(length) * Square(length) * sin2Z};
-      }
+      case Kind::TrigHeight:
+        return {(Square(o.sd[2] + o.sd[3] * slope) + Square(o.centring) + Square(o.targetCentring)) * cos2Z +
+                zenith(slope) * Square(slope) * (1 - cos2Z)};
       case Kind::LocalCoordinate:
         return {Square(o.sd[row.group == 0 ? 0 : row.group == 1 ? 2 : 5])};
       default:

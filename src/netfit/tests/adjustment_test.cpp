@@ -342,12 +342,14 @@ TEST(Adjustment, SteepSightsInThePlane) {
   Network net(2, 3);
   net.Add("A", 0.9, 0.1, 100, 11), net.Add("B", 0.90008, 0.1002, 20, 11), net.Add("T", 0.90015, 0.1, 600);
   const Adjora::_STATION truth = net.stations[2];
-  for (uint32_t from : {1, 2}) net.Simulate(from, 3, {0, 0, 0.002}), net.observations.back().nOff1 = 1;
+  for (uint32_t from : {1, 2})
+    net.Simulate(from, 3, {0, 0, 0.002, 0, 1e-4}), net.observations.back().nOff1 = 1;
   net.stations[2].dX += 1e-8, net.stations[2].dH = 0;
   ASSERT_EQ(net.Adjust(), 1) << net.Messages();
   // At the height of the instruments, which the plane can't know, A is 100 and B 20 metres above it.
   EXPECT_LT(std::hypot((net.stations[2].dX - truth.dX) * 6.37e6, (net.stations[2].dY - truth.dY) * 3.97e6),
             5e-4);
+  EXPECT_GT(+net.stations[2].dEllB, 0.04);  // half a kilometre of height times the error of the zenith angles
 }
 
 // An error between two fixed stations can't move anything, but must be seen.
