@@ -61,12 +61,6 @@ bool Factorise(Run& run) {
   return Error(run, "findsingular", DescribeSingular(run, singular.front()));
 }
 
-std::vector<double> Residuals(const Run& run) {
-  std::vector<double> residuals(run.rows.size());
-  for (size_t r = 1; r < run.rows.size(); ++r) residuals[r] = run.rows[r].residual;
-  return residuals;
-}
-
 void Correct(Run& run, const std::vector<double>& corrections) {
   for (uint32_t i = 1; i <= run.unknowns.Count(); ++i) {
     Unknown& u = run.unknowns[i];
@@ -84,7 +78,7 @@ void Correct(Run& run, const std::vector<double>& corrections) {
 
 // One linear step: corrects the unknowns and leaves the residuals in the rows.
 std::vector<double> Solve(Run& run) {
-  const std::vector<double> misclosures = Residuals(run);
+  const std::vector<double> misclosures = run.Residuals();
   const std::vector<double> x =
       run.normal.Solve(MultiplyTransposed(run.design, Multiply(run.weights, misclosures)));
   const std::vector<double> change = Multiply(run.design, x);
@@ -150,7 +144,7 @@ bool Iterate(Run& run) {
 
 double VarianceFactor(const Run& run) {
   if (run.Redundancy() == 0) return 0;
-  const std::vector<double> residuals = Residuals(run), weighted = Multiply(run.weights, residuals);
+  const std::vector<double> residuals = run.Residuals(), weighted = Multiply(run.weights, residuals);
   double sum = 0;
   for (size_t r = 1; r < residuals.size(); ++r) sum += residuals[r] * weighted[r];
   return sum / run.Redundancy();
@@ -216,7 +210,7 @@ bool Adjust(Run& run) {
 bool HoldKnownStations(Run& run) {
   const Settings& s = run.settings;
   run.ShowStep(Text::ComputeConstrained);
-  const std::vector<double> residuals = Residuals(run);
+  const std::vector<double> residuals = run.Residuals();
   if (!FillWeights(run, true)) return false;
   RescaleWeights(run);
   if (UsesEstimatedFactor(run)) ScaleWeights(run, std::max(run.fTest, 1e-32));

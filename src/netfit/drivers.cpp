@@ -73,6 +73,12 @@ Run::Run(const Setup& from, std::string name)
     for (Station& station : stations) station.h += station.geoidHeight;
 }
 
+std::vector<double> Run::Residuals() const {
+  std::vector<double> residuals;
+  for (const Row& row : rows) residuals.push_back(row.residual);
+  return residuals;
+}
+
 bool RunAdjustment(Run& run) {
   if (!CheckInput(run, true)) return false;
   ClassifyNetwork(run);

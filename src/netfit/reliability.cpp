@@ -81,11 +81,7 @@ class Testing {
   explicit Testing(Run& run) : run_(run) {}
 
   bool Do() {
-    if (!run_.settings.design) {
-      std::vector<double> residuals(run_.rows.size());
-      for (size_t r = 1; r < run_.rows.size(); ++r) residuals[r] = run_.rows[r].residual;
-      weighted_ = Multiply(run_.weights, residuals);
-    }
+    if (!run_.settings.design) weighted_ = Multiply(run_.weights, run_.Residuals());
     Nuisance nuisance;
     if (!nuisance.Prepare(run_)) return false;
     run_.knownTests.assign(run_.known.size(), {});

@@ -352,6 +352,8 @@ struct Run {
   std::vector<VarianceGroup> varianceGroups;
   std::unordered_map<uint64_t, size_t> varianceGroupNumbers;  // by key and kind
 
+  std::vector<double> Residuals() const;  // by row
+
   const std::string& Name(uint32_t station) const { return stations[station].name; }
   void ShowStep(Text step) const {
     if (progress) progress->SetText(LoadText(step));

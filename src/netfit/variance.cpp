@@ -84,9 +84,7 @@ void SetUpVarianceGroups(Run& run) {
 void SumVariances(Run& run) {
   for (VarianceGroup& group : run.varianceGroups) group.estimate = group.redundancy = 0;
   if (run.Redundancy() == 0) return;
-  std::vector<double> residuals(run.rows.size());
-  for (size_t r = 1; r < run.rows.size(); ++r) residuals[r] = run.rows[r].residual;
-  const std::vector<double> weighted = Multiply(run.weights, residuals);
+  const std::vector<double> residuals = run.Residuals(), weighted = Multiply(run.weights, residuals);
   for (uint32_t r = 1; r <= run.Rows(); ++r) {
     const Row& row = run.rows[r];
     auto count = [&](VarianceGroup* group) {
