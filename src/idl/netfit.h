@@ -8,6 +8,9 @@
 // A run returns 1 on success. On failure it returns 0, leaves the caller's records as they were, and the last
 // lines of the message file say why. One set-up per process, one call at a time.
 //
+// An adjustment that ends at nMaxIterations succeeds, too: as long as dMaxCorrection exceeds
+// dIterationCriterion, its results are preliminary.
+//
 // Angles are radians, lengths metres. Residuals are observed minus adjusted. The first
 // coordinate of a station is always its latitude (north), the second its longitude (east), in
 // covariances too. In phase 4 the coordinates hold the known stations fixed, while residuals and
@@ -26,9 +29,9 @@ namespace Adjora {
 
 struct _STATION {
   char szName[17];
-  uint32_t nType;  // 8: station with known coordinates. Out: 7 after Adjust, 1 after COGO
-  uint32_t
-      nKnown;  // of type 8: 10 height known, 11 position, 12 both. Out: 1 height adjusted, 2 position, 3 both
+  uint32_t nType;   // 8: station with known coordinates. Out: 7 after Adjust, 1 after COGO
+  uint32_t nKnown;  // of type 8: 10 height known, 11 position, 12 both. Out: 1 height adjusted, 2 position, 3
+                    // both; 8 after COGO, 0 if it wasn't found
   uint32_t reserved1;
   uint32_t nSelect;  // bit 0: not in the run
   uint8_t reserved2[12];

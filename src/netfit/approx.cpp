@@ -174,6 +174,11 @@ class Approximation {
   }
 
   void TakeOver() {
+    run_.results.resize(stations_.size());
+    for (uint32_t s = 1; s < stations_.size(); ++s) {
+      run_.results[s].hasPosition = stations_[s].hasPosition;
+      run_.results[s].hasHeight = stations_[s].hasHeight;
+    }
     for (uint32_t s : knownPositions_) stations_[s].hasPosition = false;
     for (uint32_t s : knownHeights_) stations_[s].hasHeight = false;
     for (uint32_t s = 1; s < stations_.size(); ++s) {

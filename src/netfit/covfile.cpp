@@ -95,7 +95,7 @@ class CovarianceFile {
           first = LatitudeText(value(g.latitude)), second = LongitudeText(value(g.longitude));
         if (g.height) third = LengthText(run_, value(g.height), 10);
       }
-      const int width = earthCentred_ ? 14 : 17;
+      const int width = earthCentred_ ? 14 : 16;  // of blanks, too
       Print(*file_, "%-16s  %*s  %*s %*s\n", run_.Name(s), width, first, width, second,
             earthCentred_ ? 14 : 10, third);
     }

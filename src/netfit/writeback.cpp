@@ -200,7 +200,10 @@ void WriteApproximations(const Run& run, Setup& setup) {
     Adjora::_STATION& out = setup.callerStations[s - 1];
     if (!known[s] || (out.nKnownFlags & 3) != 3) out.dX = station.lat, out.dY = station.lon;
     if (!known[s] || (out.nKnownFlags & 12) == 0) out.dH = station.h;
-    if (!known[s]) out.nType = 1, out.nKnown = 8;
+    const uint32_t dimension = run.settings.dimension;
+    const bool found =
+        (dimension == 1 || run.results[s].hasPosition) && (dimension == 2 || run.results[s].hasHeight);
+    if (!known[s]) out.nType = 1, out.nKnown = found ? 8 : 0;
     setup.stations[s].lat = station.lat;
     setup.stations[s].lon = station.lon;
     setup.stations[s].h = station.h;

@@ -35,6 +35,7 @@ struct Survey : Network {
     double worst = 0;
     for (uint32_t i : wanted) {
       const Adjora::_STATION &s = stations[i - 1], &t = truth[i - 1];
+      EXPECT_EQ(+s.nKnown, 8u);
       worst = std::max({worst, std::fabs(s.dX - t.dX) * 6.37e6, std::fabs(s.dY - t.dY) * 3.97e6,
                         settings.nDimension == 2 ? 0 : std::fabs(s.dH - t.dH)});
     }
@@ -96,6 +97,7 @@ TEST(Approximation, LeavesOpenWhatIsAmbiguous) {
   survey.Point(Q, A, false, true, false), survey.Point(Q, B, false, true, false);
   survey.Error({});
   EXPECT_EQ(+survey.stations[Q - 1].dX, 0);
+  EXPECT_EQ(+survey.stations[Q - 1].nKnown, 0u);
   EXPECT_NE(survey.File("net.re3").find("Q  Latitude Longitude  Height  not computed"), std::string::npos);
 }
 
