@@ -42,8 +42,8 @@ Sparse FormNormal(const Sparse& design, const Sparse& weights) {
   return normal;
 }
 
-// As many unknowns as there are constraints, in which the constraints are most independent of each other:
-// elimination with column exchange.
+// As many unknowns as there are constraints of length 1, in which the constraints are most independent of
+// each other: elimination with column exchange. Fewer when some constraints follow from the others.
 std::vector<uint32_t> ChooseAnchors(std::vector<std::vector<double>> rows) {
   std::vector<uint32_t> anchors;
   for (size_t r = 0; r < rows.size(); ++r) {
@@ -52,7 +52,7 @@ std::vector<uint32_t> ChooseAnchors(std::vector<std::vector<double>> rows) {
     for (size_t i = r; i < rows.size(); ++i)
       for (uint32_t j = 1; j < rows[i].size(); ++j)
         if (std::fabs(rows[i][j]) > std::fabs(rows[bestRow][best])) bestRow = i, best = j;
-    if (best == 0) break;
+    if (best == 0 || std::fabs(rows[bestRow][best]) < 1e-6) break;
     std::swap(rows[r], rows[bestRow]);
     anchors.push_back(best);
     for (size_t i = r + 1; i < rows.size(); ++i) {
@@ -93,6 +93,7 @@ std::vector<uint32_t> NormalSystem::Factorise(const Sparse& design, const Sparse
   if (mean <= 0) mean = 1;
   const size_t count = u.size();
   const std::vector<uint32_t> anchors = ChooseAnchors(u);
+  if (anchors.size() < count) return {anchors.empty() ? 1 : anchors[0]};
   for (uint32_t anchor : anchors) {
     const auto columns = matrix_.Columns(anchor);
     if (!columns.empty() && columns[0] == anchor) matrix_.val[matrix_.end[anchor - 1]] += mean;
@@ -113,7 +114,7 @@ std::vector<uint32_t> NormalSystem::Factorise(const Sparse& design, const Sparse
       k[i * rank_ + j] = std::inner_product(u[i].begin(), u[i].end(), v[j].begin(), 0.0);
     if (i >= count) k[i * rank_ + i] -= 1 / mean;
   }
-  if (!InvertGeneral(k, rank_)) return {anchors.empty() ? 1 : anchors[0]};
+  if (!InvertGeneral(k, rank_)) return {anchors[0]};
   left_.resize((n + 1) * rank_);
   right_.assign((n + 1) * rank_, 0.0);
   for (size_t x = 1; x <= n; ++x)

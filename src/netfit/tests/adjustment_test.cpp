@@ -150,6 +150,16 @@ TEST(Adjustment, TooFewKnownCoordinatesAreSingular) {
       }
 }
 
+// A line can turn about itself; the constraints of a free network can't all hold it.
+TEST(Adjustment, SingleDistanceIsNoNetwork) {
+  Network net(3, 1);
+  net.Add("A", 0.9, 0.1, 40), net.Add("B", 0.9002, 0.1001, 60);
+  net.Simulate(1, 2, {0, 0, 0.003}).nOff1 = 1;
+  net.observations.back().nOff3 = 1;
+  EXPECT_EQ(net.Adjust(), 0);
+  EXPECT_NE(net.Messages().find("Singularity in"), std::string::npos) << net.Messages();
+}
+
 TEST(Adjustment, LevellingFindsItsOutlier) {
   struct {
     double cd, heights[3], f, residual[6], w[6];
