@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <limits>
 
 #include "netfit/geometry.h"
 #include "netfit/observed.h"
@@ -22,8 +21,6 @@ uint32_t Unknowns::Find(uint32_t station, UnknownKind kind, uint16_t index) cons
 }
 
 namespace {
-
-constexpr double kUnset = std::numeric_limits<double>::quiet_NaN();
 
 class Preparation {
  public:
@@ -143,7 +140,7 @@ class Preparation {
       }
       for (uint16_t set : sets[s])
         if (!unknowns.Find(s, UnknownKind::Orientation, set))
-          unknowns.Add(s, UnknownKind::Orientation, set, kUnset);
+          unknowns.Add(s, UnknownKind::Orientation, set, 0);
     }
   }
 
@@ -187,15 +184,23 @@ class Preparation {
       for (uint16_t i = 1; i <= 2; ++i) run_.unknowns.Add(0, UnknownKind::Rotation, i, 0);
   }
 
+  // The median of a set, so that a wrong reading shows by itself instead of in all others.
   void ApproximateOrientations() {
+    std::vector<std::vector<double>> found(run_.unknowns.Count() + 1);
     for (uint32_t r = 1; r <= run_.measuredRows; ++r) {
       const Row& row = run_.rows[r];
       if (row.kind != Kind::Direction) continue;
       const Observation& record = run_.observations[row.record];
-      Unknown& orientation =
-          run_.unknowns[run_.unknowns.Find(record.from, UnknownKind::Orientation, row.group)];
-      if (std::isnan(orientation.value))
-        orientation.value = Turned(LineOf(run_, record).Azimuth() - record.value[0]);
+      found[run_.unknowns.Find(record.from, UnknownKind::Orientation, row.group)].push_back(
+          LineOf(run_, record).Azimuth() - record.value[0]);
+    }
+    for (uint32_t u = 1; u <= run_.unknowns.Count(); ++u) {
+      if (found[u].empty()) continue;
+      const double first = found[u][0];
+      for (double& value : found[u]) value = Wrapped(value - first);
+      const auto middle = found[u].begin() + (found[u].size() < 3 ? 0 : found[u].size() / 2);
+      if (found[u].size() > 2) std::nth_element(found[u].begin(), middle, found[u].end());
+      run_.unknowns[u].value = Turned(first + *middle);
     }
   }
 

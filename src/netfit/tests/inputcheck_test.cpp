@@ -100,12 +100,14 @@ TEST(InputCheck, FindsGrossErrorsDoublesAndStationsWithTwoNames) {
   CheckedNetwork net;
   net.observations.push_back(net.observations[3]);
   net.observations[7].dValue2 += 3;
+  net.observations[1].dValue1 += 0.01;  // the first of its set
   net.Add("E2", net.stations[4].dX, net.stations[4].dY + 1 / 4e6, net.stations[4].dH);
   net.Simulate(1, 6, kSd), net.Simulate(2, 6, kSd);
   EXPECT_EQ(net.Section("CHECK OF INPUT OBSERVATIONS AND", "[End"),
             "CHECK OF INPUT OBSERVATIONS AND APPROXIMATE COORDINATES\n\n"
             "Critical value is 10.0 times W-test critical value of 3.29\n"
             "\nRecord             Station           Target       Reading                 Error\n\n"
+            "1      R0                A                B     155.26238               0.63662 gon\n"
             "7      S0                B                D      325.8851                3.0000 m\n\n"
             "POSSIBLY IDENTICAL OBSERVATIONS\n\n"
             "Record      Station        Target           Reading           Reading           Reading\n\n"
