@@ -13,6 +13,9 @@ HRESULT SurveyClass::FindOther(ISurveyClass* other, int32_t* direction, int32_t*
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   if (!other) return E_INVALIDARG;
   voskSurveyObjectType type;
+  com::Ref<ISurveyDataset> itsDataset;
+  RETURN_IF_FAILED(other->get_SurveyDataset(itsDataset.Out()));
+  if (itsDataset.get() != dataset_.get()) return E_INVALIDARG;
   RETURN_IF_FAILED(other->get_SurveyObjectType(&type));
   RETURN_IF_FAILED(other->get_ID(otherID));
   return DirectionTo(type, direction);

@@ -147,9 +147,15 @@ HRESULT RemoveFromPoint(ISurveyObject* point, IDPair coordinate) {
 
 }  // namespace
 
+// Usually there is one point.
 HRESULT Coordinate::DeleteRows() {
-  com::Ref<ISurveyObject> point;
-  if (SUCCEEDED(get_Point(point.Out())) && point && FAILED(RemoveFromPoint(point, {objectID_, classID_}))) {
+  RelationRows points;
+  RETURN_IF_FAILED(ReadRelations(voskSurveySOSurveyPoint, voskSurveyAllRoles, &points));
+  for (const RelationRow& row : points) {
+    com::Ref<ISurveyObject> point;
+    if (SUCCEEDED(database().GetObject(row.objectID, row.classID, point.Out())) && point &&
+        SUCCEEDED(RemoveFromPoint(point, {objectID_, classID_})))
+      continue;
     // The point can't be stored now; its relation to nothing would stay for good.
     RETURN_IF_FAILED(DeleteRowsWhere(
         database().GetSystemTable(table::SP2CR),

@@ -73,7 +73,7 @@ HRESULT RestrictToSurveys(ISurveyObjectFilter* filter, ISurveyDataset* dataset, 
   RETURN_IF_FAILED(dataset->CreateIDSet(ids->Out()));
   do {
     int32_t id = 0;
-    RETURN_IF_FAILED(survey->get_ID(&id));
+    RETURN_IF_FAILED(SurveyIDIn(dataset, survey, &id));
     RETURN_IF_FAILED((*ids)->AddID(id, nullptr));
   } while (surveys->Next(survey.Out()) == S_OK && survey);
 

@@ -374,6 +374,14 @@ HRESULT IsCurrentRelease(IHostWorkspace* workspace, int32_t datasetID, bool* cur
   return S_OK;
 }
 
+// ---- surveys
+
+HRESULT SurveyIDIn(ISurveyDataset* dataset, ISurvey* survey, int32_t* id) {
+  com::Ref<ISurveyDataset> itsDataset;
+  RETURN_IF_FAILED(survey->get_SurveyDataset(itsDataset.Out()));
+  return itsDataset.get() == dataset ? survey->get_ID(id) : E_INVALIDARG;
+}
+
 // ---- folders
 
 std::vector<std::u16string_view> Tokens(std::u16string_view text, char16_t separator) {

@@ -97,6 +97,10 @@ struct Release {
 HRESULT ReadReleaseInfo(IHostWorkspace* workspace, int32_t datasetID, Release* release);
 HRESULT IsCurrentRelease(IHostWorkspace* workspace, int32_t datasetID, bool* current);
 
+// ---- surveys. IDs mean something in their dataset only: one of another dataset is E_INVALIDARG.
+
+HRESULT SurveyIDIn(ISurveyDataset* dataset, ISurvey* survey, int32_t* id);
+
 // ---- folders: "\North\2001"
 
 HRESULT GetFolderPath(ISurveyFolder* folder, std::u16string* path);

@@ -98,16 +98,12 @@ class CoordinateClass final
  public:
   // A computation's coordinates belong to its survey.
   HRESULT NewCoordinate(IUnknown* SurveyOrComputation, ICoordinate** Coordinate) override {
-    const auto survey = com::Query<ISurvey>(SurveyOrComputation);
+    auto survey = com::Query<ISurvey>(SurveyOrComputation);
     const auto computation = com::Query<IComputation>(SurveyOrComputation);
     int32_t surveyID = -1;
-    if (survey) {
-      RETURN_IF_FAILED(survey->get_ID(&surveyID));
-    } else {
-      const auto internal = com::Query<ISurveyObjectInternal>(SurveyOrComputation);
-      if (!computation || !internal) return E_INVALIDARG;
-      RETURN_IF_FAILED(internal->GetSurveyID(&surveyID));
-    }
+    if (computation) RETURN_IF_FAILED(computation->get_Survey(survey.Out()));
+    if (!survey) return E_INVALIDARG;
+    RETURN_IF_FAILED(SurveyIDIn(dataset_, survey, &surveyID));
     return New<ICoordinateInit>(Coordinate, surveyID, computation.get());
   }
 };

@@ -60,7 +60,7 @@ HRESULT SurveyObjectBase::InitInSurvey(ISurveyDataset* dataset, ISurveyClass* su
                                        IHostTable* hostTable) {
   if (!survey) return E_INVALIDARG;
   int32_t surveyID = -1;
-  RETURN_IF_FAILED(survey->get_ID(&surveyID));
+  RETURN_IF_FAILED(SurveyIDIn(dataset, survey, &surveyID));
   RETURN_IF_FAILED(InitNew(dataset, surveyClass, surveyID, hostTable));
   return MarkNew();
 }
@@ -354,7 +354,7 @@ HRESULT SurveyObjectBase::IsReferenced(ISurvey* Survey, VARIANT_BOOL* IsReferenc
   const int32_t relationTable = RelationTableFor(voskSurveySOComputation, ObjectType());
   if (relationTable == table::None || objectID_ < 0) return S_OK;
   int32_t surveyID = -1;
-  RETURN_IF_FAILED(Survey->get_ID(&surveyID));
+  RETURN_IF_FAILED(SurveyIDIn(dataset_, Survey, &surveyID));
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostRow> use;
     RETURN_IF_FAILED(FindFirstRowWhere(

@@ -53,6 +53,20 @@ HRESULT SurveyPoint::UpdateRow(IInsertCursorSource* source) {
   return PutStoredValues();
 }
 
+namespace {
+
+bool BelongsToOthers(ISurveyObject* coordinate, IDPair point) {
+  com::Ref<IEnumRelData> points;
+  if (FAILED(coordinate->get_RelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out())))
+    return true;
+  for (RelationRow row; points->NextRelData(&row.objectID, &row.classID, &row.role, &row.active) == S_OK;) {
+    if (row.ids() != point) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
 HRESULT SurveyPoint::DeleteRows() {
   const bool deletingSurveys = dataset_->deferredUpdates().collecting();
   int32_t uniqueID = -1;
@@ -60,17 +74,17 @@ HRESULT SurveyPoint::DeleteRows() {
   com::Ref<IEnumSurveyObject> coordinates;
   RETURN_IF_FAILED(
       relations_.get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()));
-  // All of them or none: objects that are deleted stay so, even when their rows come back.
+  // All of its own or none: objects that are deleted stay so, even when their rows come back.
+  std::vector<com::Ref<ISurveyObject>> own;
   for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
     VARIANT_BOOL locked = VARIANT_TRUE;
+    if (BelongsToOthers(coordinate, {objectID_, classID_})) continue;
     if (FAILED(coordinate->IsLocked(&locked)) || locked) return E_FAIL;
+    own.push_back(coordinate);
   }
-  RETURN_IF_FAILED(coordinates->Reset());
   // Once that is recorded, the coordinates don't take themselves out of a point that goes as well.
   if (deletingSurveys) RETURN_IF_FAILED(relations_.DeleteAll());
-  for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
-    RETURN_IF_FAILED(coordinate->Delete());
-  }
+  for (const com::Ref<ISurveyObject>& coordinate : own) RETURN_IF_FAILED(coordinate->Delete());
   RETURN_IF_FAILED(ShapedObjectOf::DeleteRows());
   if (!deletingSurveys) {  // else it goes with the recorded point
     RETURN_IF_FAILED(

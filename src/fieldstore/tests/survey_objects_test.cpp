@@ -199,6 +199,44 @@ TEST_F(SurveyObjects, AComputationAndWhatGoesIntoIt) {
   EXPECT_EQ(from->Delete(), S_OK);
 }
 
+TEST_F(SurveyObjects, PositionsStayWhileAPointHasThem) {
+  const Ref<ISurveyPoint> first = NewPoint(u"P"), second = NewPoint(u"Q");
+  const Ref<ICoordinate> shared = NewCoordinate(100, 200), own = NewCoordinate(300, 400);
+  EXPECT_EQ(Relate(first, shared, 0), S_OK);
+  EXPECT_EQ(Relate(first, own, 0), S_OK);
+  EXPECT_EQ(Relate(second, shared, 0), S_OK);
+  ASSERT_EQ(first->Store(), S_OK);
+  ASSERT_EQ(second->Store(), S_OK);
+  ASSERT_EQ(first->Delete(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "100,200,NULL");
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR", 1), "2,1,1,2,0,-1,1");
+
+  const Ref<ISurveyPoint> third = NewPoint(u"R");
+  EXPECT_EQ(Relate(third, shared, 0), S_OK);
+  ASSERT_EQ(third->Store(), S_OK);
+  ASSERT_EQ(shared->Delete(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SP2CR"), "");
+}
+
+// Its surveys and classes have the same IDs as those of this one.
+TEST_F(SurveyObjects, KeepToTheirDataset) {
+  const Ref<ISurveyDataset> other = NewDataset(workspace, u"Other");
+  const Ref<ISurveyClass> otherPoints = NewClass(other, u"Points", voskSurveySOSurveyPoint);
+  Ref<ISurvey> rails;
+  ASSERT_EQ(other->CreateSurvey(String(u"Rails").get(), nullptr, nullptr, rails.Out()), S_OK);
+  Ref<ISurveyPoint> point;
+  Ref<ICoordinate> coordinate;
+  EXPECT_EQ(points.As<ISurveyPointClass>()->NewSurveyPoint(rails, point.Out()), E_INVALIDARG);
+  EXPECT_EQ(coordinates.As<ICoordinateClass>()->NewCoordinate(rails, coordinate.Out()), E_INVALIDARG);
+  EXPECT_EQ(computations.As<ISurveyClassConnectivity>()->Add(otherPoints, nullptr), E_INVALIDARG);
+
+  const Ref<ISurveyObjectFilter> filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  int32_t count = 0;
+  NewPoint(u"P");
+  EXPECT_EQ(filter->AddSurvey(rails), S_OK);
+  EXPECT_EQ(points->ObjectCount(filter, &count), E_INVALIDARG);
+}
+
 // A part can have several roles; what is done to one leaves the others alone.
 TEST_F(SurveyObjects, ValuesCanBeTakenBack) {
   const Ref<ISurveyPoint> point = NewPoint(u"P");
