@@ -30,7 +30,7 @@ bool ComboField::Open(const EditRequest& request, const ui::Rect& place,
   VARIANT_BOOL fixed = VARIANT_FALSE;
   list_ = std::move(list);
   free_ = FAILED(list_->get_DomainFixed(&fixed)) || fixed == VARIANT_FALSE;
-  value_ = {};
+  chosen_ = {};
   EditRequest inner = request;
   inner.parent = frame_.hwnd();
   return Begin(inner, place, 0, frame_.object_, frame_.object_->state());
@@ -39,24 +39,29 @@ bool ComboField::Open(const EditRequest& request, const ui::Rect& place,
 bool ComboField::Show(const com::Variant& value) {
   if (common::IsMissing(value)) return true;
   VARIANT_BOOL valid = VARIANT_FALSE;
+  const bool listed = SUCCEEDED(list_->CodeValid(value, &valid)) && valid != VARIANT_FALSE;
   com::Variant text = value;
-  if (SUCCEEDED(list_->CodeValid(value, &valid)) && valid != VARIANT_FALSE) {
-    value_ = value;
-    const com::String listed = TextOf([&](BSTR* out) { list_->GetText(value, out); });
-    if (!listed.empty()) text = com::Variant(listed.view());
+  if (listed) {
+    const com::String own = TextOf([&](BSTR* out) { list_->GetText(value, out); });
+    if (!own.empty()) text = com::Variant(own.view());
   }
   if (FAILED(text.ChangeType(VT_BSTR))) return false;
-  ui::SetWindowText(hwnd(), text.Text());
+  Put({listed ? value : com::Variant(), std::u16string(text.Text())});
   return true;
 }
 
-std::optional<com::Variant> ComboField::Edited() {
-  return common::IsMissing(value_) ? com::Variant(Text()) : value_;
+void ComboField::Put(const Choice& choice) {
+  ui::SetWindowText(hwnd(), choice.text);
+  chosen_ = {choice.code, Text()};
+}
+
+com::Variant ComboField::Value() const {
+  const std::u16string text = Text();
+  return common::IsMissing(chosen_.code) || text != chosen_.text ? com::Variant(text) : chosen_.code;
 }
 
 void ComboField::Take(const Choice& choice) {
-  value_ = choice.code;
-  ui::SetWindowText(hwnd(), choice.text);
+  Put(choice);
   SelectAll();
 }
 
@@ -75,7 +80,7 @@ bool ComboField::PressKey(ui::UINT key, ui::LPARAM) {
       return open;
     case ui::VK_F4:
       if (alt) return false;
-      open ? frame_.CloseList(false) : void(frame_.OpenList(value_));
+      open ? frame_.CloseList(false) : void(frame_.OpenList(Value()));
       return true;
     case ui::VK_HOME:
     case ui::VK_END:
@@ -92,7 +97,7 @@ bool ComboField::PressKey(ui::UINT key, ui::LPARAM) {
       return false;
   }
   if (alt) {
-    open ? frame_.CloseList(false) : void(frame_.OpenList(value_));
+    open ? frame_.CloseList(false) : void(frame_.OpenList(Value()));
   } else if (open) {
     frame_.PressListKey(key == ui::VK_LEFT ? ui::VK_UP : key == ui::VK_RIGHT ? ui::VK_DOWN : key);
   } else {
@@ -105,8 +110,9 @@ bool ComboField::PressKey(ui::UINT key, ui::LPARAM) {
 void ComboField::Step(ui::UINT key) {
   const std::vector<Choice> choices = frame_.Choices();
   const auto count = static_cast<int32_t>(choices.size());
+  const com::Variant value = Value();
   int32_t now = count - 1;
-  while (now >= 0 && !common::SameValue(choices[static_cast<std::size_t>(now)].code, value_)) --now;
+  while (now >= 0 && !common::SameValue(choices[static_cast<std::size_t>(now)].code, value)) --now;
   const int32_t page = frame_.VisibleRows();
   int32_t next = now;
   switch (key) {
@@ -147,7 +153,7 @@ ui::LRESULT ComboField::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       if (frame_.ListOpen()) {
         frame_.CloseList(false);
       } else {
-        frame_.OpenList(value_);
+        frame_.OpenList(Value());
       }
       return 0;
     case ui::WM_RBUTTONDOWN:
@@ -198,10 +204,9 @@ bool ComboField::Type(ui::WPARAM character, ui::LPARAM lParam) {
         list_->GetFirstCode(com::Variant::Null(), wanted.get(), nullptr, VARIANT_TRUE, &code, expanded.Out());
     if (!hwnd()) return true;
     if (SUCCEEDED(result) && !common::IsMissing(code)) {
-      value_ = code;
-      ui::SetWindowText(hwnd(), expanded);
+      Put({code, expanded.str()});
       ui::SendMessage(hwnd(), ui::EM_SETSEL, free_ ? typed.size() : 0, -1);
-      frame_.ShowInList(value_);
+      frame_.ShowInList(code);
       return true;
     }
     if (!free_) {
@@ -211,7 +216,6 @@ bool ComboField::Type(ui::WPARAM character, ui::LPARAM lParam) {
       return true;
     }
   }
-  if (free_) value_ = com::Variant(typed);
   return true;
 }
 
@@ -340,7 +344,7 @@ void ComboEditor::ShowInList(const com::Variant& code) {
 }
 
 void ComboEditor::PressButton() {
-  if (!OpenList(field_.value())) CloseList(false);
+  if (!OpenList(field_.Value())) CloseList(false);
 }
 
 void ComboEditor::DrawFace(ui::Canvas& canvas, const ui::Rect& button) {

@@ -32,19 +32,21 @@ class ComboField final : public EditField {
   ComboField(UltraGrid& grid, ComboEditor& frame) : EditField(grid), frame_(frame) {}
   bool Open(const EditRequest& request, const ui::Rect& place, com::Ref<IGridCellEditComboBox> list);
   void Take(const Choice& choice);
-  const com::Variant& value() const { return value_; }
+  // The chosen code, or the text where the user has changed it since.
+  com::Variant Value() const;
 
  private:
   bool Show(const com::Variant& value) override;
-  std::optional<com::Variant> Edited() override;
+  std::optional<com::Variant> Edited() override { return Value(); }
   bool PressKey(ui::UINT key, ui::LPARAM lParam) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  void Put(const Choice& choice);
   bool Type(ui::WPARAM character, ui::LPARAM lParam);
   void Step(ui::UINT key);
 
   ComboEditor& frame_;
   com::Ref<IGridCellEditComboBox> list_;
-  com::Variant value_;  // the chosen code, or the typed text of a free list
+  Choice chosen_;  // with its text as the field shows it
   bool free_ = true;
 };
 

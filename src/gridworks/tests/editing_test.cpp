@@ -196,6 +196,12 @@ TEST_F(Combo, AFreeListCompletesAndTakesAnything) {
   EXPECT_EQ(Field(), u"Bez");
   Key(ui::VK_RETURN);
   EXPECT_EQ(rows[0]->texts_[0], u"Bez");
+  ClickCell(1, 0);
+  Key(ui::VK_F2);
+  EXPECT_EQ(Field(), u"Beta");
+  Key(ui::VK_DELETE);
+  Key(ui::VK_RETURN);
+  EXPECT_EQ(rows[1]->texts_[0], u"") << "what was deleted isn't stored";
 }
 
 TEST_F(Combo, TheListOpensAndTakesTheMouse) {
