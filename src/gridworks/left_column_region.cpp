@@ -14,12 +14,17 @@ namespace {
 
 constexpr int32_t kGrip = 3;  // pixels beside a border
 constexpr int32_t kPictureSide = 12;
-constexpr int32_t kMargin = 2;
+constexpr int32_t kMargin = 2;  // above and below a picture
 constexpr int32_t kTextRight = 4;
 
-std::u16string RowNumber(int32_t row) {
+// Or the last digits, which tell neighbours apart. Beside a picture there is no room for a part.
+std::u16string RowNumber(int32_t row, ui::HFONT font, int32_t room, bool marked) {
   const std::string digits = std::to_string(int64_t{row} + 1);
-  return std::u16string(digits.begin(), digits.end());
+  std::u16string number(digits.begin(), digits.end());
+  if (marked && ui::MeasureText(font, number).cx > room) return {};
+  for (std::size_t cut = 1; ui::MeasureText(font, number).cx > room && cut < digits.size(); ++cut)
+    number = u"..." + std::u16string(digits.begin() + static_cast<std::ptrdiff_t>(cut), digits.end());
+  return number;
 }
 
 }  // namespace
@@ -49,20 +54,22 @@ void LeftColumnRegion::Draw(ui::Canvas& canvas, const Rect& part) {
     const com::Ref<IGridRow> object = grid_.rows().Row(row);
     DrawHeaderCell(canvas, cell, settings.appearance, grid_.selected().Contains(row));
 
-    Rect inside = cell.Deflate(kMargin);
-    if (settings.stateImage && inside.Width() >= kPictureSide && inside.Height() >= kPictureSide) {
-      GridRowState state = rsInSync;
-      if (object) object->get_State(&state);
-      DrawState(canvas, {inside.left, inside.top, inside.left + kPictureSide, inside.bottom}, state);
+    Rect room{cell.left + 1, cell.top, cell.right - kTextRight, cell.bottom - 1};
+    GridRowState state = rsInSync;
+    if (settings.stateImage && object && std::min(cell.Width(), cell.Height()) >= kPictureSide + 2 * kMargin)
+      object->get_State(&state);
+    const bool marked = state == rsNew || state == rsPendingChanges;
+    if (marked) {
+      DrawState(canvas, {room.left, room.top, room.left + kPictureSide, room.bottom}, state);
+      room.left += kPictureSide;
     }
     std::u16string title;
-    if (settings.leftColumnText == ltAutoNumber) title = RowNumber(row);
+    if (settings.leftColumnText == ltAutoNumber) title = RowNumber(row, grid_.font(), room.Width(), marked);
     if (settings.leftColumnText == ltCustom && object)
       title = TextOf([&](BSTR* out) { object->get_Text(-1, out); }).str();
-    if (title.empty()) continue;
-    inside.right -= kTextRight;
+    if (title.empty() || room.Empty()) continue;
     canvas.TextColor(text).Text(
-        title, {inside.left, cell.top, inside.right, cell.bottom - 1},
+        title, room,
         ui::DT_SINGLELINE | ui::DT_VCENTER | ui::DT_RIGHT | ui::DT_NOPREFIX | ui::DT_END_ELLIPSIS);
   }
   const Rect below{0, std::max(0, layout.RowTop(row)), client.right, client.bottom};
@@ -70,7 +77,6 @@ void LeftColumnRegion::Draw(ui::Canvas& canvas, const Rect& part) {
 }
 
 void LeftColumnRegion::DrawState(ui::Canvas& canvas, const Rect& box, GridRowState state) {
-  if (state != rsNew && state != rsPendingChanges) return;
   ui::HBITMAP& picture = state == rsNew ? newRow_ : changedRow_;
   if (!picture) picture = ui::LoadBitmap(state == rsNew ? IDB_ROW_NEW : IDB_ROW_CHANGED);
   const ui::Size size = ui::GetBitmapSize(picture);
@@ -179,7 +185,7 @@ void LeftColumnRegion::ClickRow(int32_t row) {
   const RowSet& selected = grid_.selected();
   const bool multiple = grid_.settings().selectionMode == smMultiRow;
   bool wasSelected = selected.Contains(row);
-  if (multiple && (modifiers & mkShift) && anchor_ >= 0) {
+  if (multiple && (modifiers & mkShift) && selected.Contains(anchor_)) {
     const RowSet::Run former{std::min(anchor_, last_), std::max(anchor_, last_)};
     last_ = row;
     return grid_.ChangeRange(former, {std::min(anchor_, row), std::max(anchor_, row)});
@@ -189,11 +195,7 @@ void LeftColumnRegion::ClickRow(int32_t row) {
     grid_.ForgetSelection();
   }
   grid_.ChangeSelection(row, !wasSelected, true);
-  if (!wasSelected) {
-    anchor_ = last_ = row;
-  } else if (!(modifiers & mkCtrl) || selected.Empty() || row == anchor_) {
-    anchor_ = last_ = -1;
-  }
+  if (!wasSelected) anchor_ = last_ = row;
 }
 
 }  // namespace gridworks

@@ -26,8 +26,8 @@ class LeftColumnRegion final : public Region {
   void Drag(ui::Point at);
   void Release(ui::Point at);
 
-  int32_t anchor_ = -1;  // where a selection with Shift begins, and where the last one ended
-  int32_t last_ = -1;
+  int32_t anchor_ = -1;   // where a selection with Shift begins, as long as it is selected
+  int32_t last_ = -1;     // where the last one ended
   int32_t waiting_ = -1;  // a selected row that was pressed: clicked on release, unless it is dragged away
   bool dragOffered_ = false;
   ui::HBITMAP newRow_ = 0;
