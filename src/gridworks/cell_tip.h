@@ -10,8 +10,10 @@ namespace gridworks {
 class CellTip final : public ui::Window {
  public:
   void CreateFor(ui::HWND region);
-  // `cell` in the region. Unless it is `forced`, only a text that the cell can't show gets a tip.
-  void Show(std::u16string_view text, ui::HFONT font, const ui::Rect& cell, bool forced);
+  // `cell` in the region, and what it has for a text. Unless it is `forced`, only a text that the cell can't
+  // show gets a tip.
+  void Show(std::u16string_view text, ui::HFONT font, const ui::Rect& cell, const ui::Rect& textRoom,
+            bool forced);
   void Hide();
   bool ShownFor(ui::Point screen) const { return shown_ && over_.Contains(screen); }
 

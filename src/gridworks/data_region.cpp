@@ -20,13 +20,30 @@ Color LineColor(bool readOnly) {
   return readOnly ? ui::MixColors(line, 0, 25) : line;  // still seen on the darker ground
 }
 
-}  // namespace
+// The pictures of a column, and where they lie in a cell.
+struct CellImages {
+  CellImages(IGridColumn* column, const Rect& cell) {
+    int32_t handle = 0;
+    column->get_ImageList(&handle);
+    if (!handle) return;
+    list = static_cast<ui::HIMAGELIST>(handle);
+    HJustificationType justification = hjLeft;
+    column->get_ImageJustification(&justification);
+    const ui::Size image = ui::GetImageSize(list);
+    const ui::Size size{std::min(image.cx, cell.Width()), std::min(image.cy, cell.Height() - 1)};
+    const int32_t left = justification == hjCenter ? (cell.Width() - size.cx) / 2 : 2;
+    place = Rect::At({cell.left + left, cell.top + (cell.Height() - 1 - size.cy) / 2}, size);
+  }
+  ui::HIMAGELIST list = 0;
+  Rect place;
+};
 
-Rect PlaceImage(const Rect& cell, ui::Size image, HJustificationType justification) {
-  const ui::Size size{std::min(image.cx, cell.Width()), std::min(image.cy, cell.Height() - 1)};
-  const int32_t left = justification == hjCenter ? (cell.Width() - size.cx) / 2 : 2;
-  return Rect::At({cell.left + left, cell.top + (cell.Height() - 1 - size.cy) / 2}, size);
+Rect TextRoom(const Rect& cell, const Rect& image) {
+  return {(image.Empty() ? cell.left : image.right) + kCellMargin, cell.top, cell.right - kCellMargin,
+          cell.bottom - 1};
 }
+
+}  // namespace
 
 void DataRegion::RepaintCell(int32_t row, int32_t column) {
   const Rect cell = grid_.Layout().CellRect(row, column);
@@ -123,19 +140,16 @@ void DataRegion::DrawCell(Painting& painting, int32_t row, IGridRow* object, int
     canvas.Fill({cell.left, cell.bottom - 1, cell.right, cell.bottom}, line);
   }
 
-  Rect room{cell.left + kCellMargin, cell.top, cell.right - kCellMargin, cell.bottom - 1};
-  int32_t images = 0, image = -1;
-  if (object) entry.column->get_ImageList(&images);
-  if (const auto source = images ? com::Query<IGridRowImage>(object) : nullptr;
+  CellImages images(entry.column, cell);
+  int32_t image = -1;
+  if (const auto source = images.list ? com::Query<IGridRowImage>(object) : nullptr;
       source && SUCCEEDED(source->get_Image(column, highlighted ? VARIANT_TRUE : VARIANT_FALSE, &image)) &&
       image >= 0) {
-    HJustificationType justification = hjLeft;
-    entry.column->get_ImageJustification(&justification);
-    const auto list = static_cast<ui::HIMAGELIST>(images);
-    const Rect place = PlaceImage(cell, ui::GetImageSize(list), justification);
-    ui::DrawImage(canvas, place.TopLeft(), list, image);
-    room.left = place.right + kCellMargin;
+    ui::DrawImage(canvas, images.place.TopLeft(), images.list, image);
+  } else {
+    images.place = {};
   }
+  const Rect room = TextRoom(cell, images.place);
 
   const com::String text = TextOf([&](BSTR* out) {
     if (object) object->get_Text(entry.id, out);
@@ -244,16 +258,10 @@ void DataRegion::Press(Point at) {
     return;
   }
   const com::Ref<IGridColumn> column = grid_.columns()[static_cast<std::size_t>(cell.column)].column;
-  int32_t images = 0;
-  column->get_ImageList(&images);
+  const CellImages images(column, layout.CellRect(cell.row, cell.column));
   const com::Ref<IGridRow> row = grid_.rows().Row(cell.row);
-  const auto source = images ? row.As<IGridRowImage>() : nullptr;
+  const auto source = images.place.Contains(at) ? row.As<IGridRowImage>() : nullptr;
   if (!source) return;
-  HJustificationType justification = hjLeft;
-  column->get_ImageJustification(&justification);
-  const Rect image = PlaceImage(layout.CellRect(cell.row, cell.column),
-                                ui::GetImageSize(static_cast<ui::HIMAGELIST>(images)), justification);
-  if (!image.Contains(at)) return;
   source->ImageClicked(cell.column);
   RepaintCell(cell.row, cell.column);
 }
@@ -270,11 +278,12 @@ void DataRegion::ShowTip(Point at) {
   if (tip_.ShownFor(ui::ClientToScreen(hwnd(), at))) return;
   const com::Ref<IGridRow> row = grid_.rows().Row(cell.row);
   if (!row) return tip_.Hide();
-  const int32_t id = grid_.columns()[static_cast<std::size_t>(cell.column)].id;
+  const GridColumnEntry column = grid_.columns()[static_cast<std::size_t>(cell.column)];
   com::String text = TextOf([&](BSTR* out) { row->get_FixedTooltipText(cell.column, out); });
   const bool fixed = !text.empty();
-  if (!fixed) text = TextOf([&](BSTR* out) { row->get_Text(id, out); });
-  if (hwnd()) tip_.Show(text, grid_.font(), place, fixed);
+  if (!fixed) text = TextOf([&](BSTR* out) { row->get_Text(column.id, out); });
+  const Rect image = row.As<IGridRowImage>() ? CellImages(column.column, place).place : Rect{};
+  if (hwnd()) tip_.Show(text, grid_.font(), place, TextRoom(place, image), fixed);
 }
 
 }  // namespace gridworks

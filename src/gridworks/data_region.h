@@ -33,7 +33,4 @@ class DataRegion final : public Region {
   CellTip tip_;
 };
 
-// Where a cell's picture lies.
-ui::Rect PlaceImage(const ui::Rect& cell, ui::Size image, HJustificationType justification);
-
 }  // namespace gridworks
