@@ -56,6 +56,7 @@ bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
 
   grid_.FireBeforeModifyCell(row, column);
   if (!request.object || editor_ || !grid_.Layout().IsCell(row, column)) return false;
+  edited_ = object;
   row_ = row;
   column_ = column;
   request.place = Place();
@@ -66,6 +67,7 @@ bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
   storing_ = false;
   if (!open || !editor->Frame()) {
     editor_ = nullptr;
+    edited_.Reset();
     if (open) editor->Close();
     return false;
   }
@@ -85,21 +87,22 @@ bool CellEditing::Stop(bool store, bool resumeOnError, bool* success) {
   if (!editor_) return true;
   if (storing_) return false;  // a row that ends the edit while it takes the value
   const int32_t row = row_, column = column_;
-  const com::Ref<IGridRow> object = grid_.rows().Row(row);
+  const com::Ref<IGridRow> object = edited_;
   GridRowState before = rsInSync, after = rsInSync;
   bool stored = false;
   if (store) {
     storing_ = true;
-    if (object) object->get_State(&before);
+    object->get_State(&before);
     stored = editor_->Store();
     storing_ = false;
     if (success) *success = stored;
     if (!stored && resumeOnError) return false;
   }
   clicks_.Remove();
+  edited_.Reset();
   if (CellEditor* editor = std::exchange(editor_, nullptr)) editor->Close();
   grid_.FireAfterModifyCell(row, column, stored);
-  if (stored && object) {
+  if (stored) {
     object->get_State(&after);
     if (after != before) grid_.RowStateChanged(row, after);
   }
@@ -115,6 +118,7 @@ void CellEditing::RowMoved(int32_t from, int32_t to) {
   } else if (to <= row_ && row_ < from) {
     ++row_;
   }
+  PlaceEditor();
 }
 
 bool CellEditing::OnNotice(int id, uint32_t code) {

@@ -33,7 +33,7 @@ class CellEditing {
 
   bool OnNotice(int id, uint32_t code);           // of an editor's field
   bool TranslateAccelerator(const ui::Msg& msg);  // keys that a hosted control sees first
-  void PlaceEditor();                             // after scrolling
+  void PlaceEditor();                             // where its cell is now
 
  private:
   CellEditor* EditorFor(InPlaceCtlType type);
@@ -41,6 +41,7 @@ class CellEditing {
 
   UltraGrid& grid_;
   CellEditor* editor_ = nullptr;
+  com::Ref<IGridRow> edited_;  // the table may drop a row that is scrolled away
   int32_t row_ = -1;
   int32_t column_ = -1;
   bool storing_ = false;

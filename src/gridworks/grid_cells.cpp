@@ -20,7 +20,6 @@ HRESULT UltraGrid::ChangeActiveCell(IUltraGridUIEvent* event, Cell to, bool ensu
   return com::Guard([&] {
     if (settings_.activeCellClearsSel && !selected_.Empty()) {
       ClearRowSelection();
-      Repaint(crLeftColumn | crData);
     }
     if (to == active_) {
       if (ensureVisible) EnsureVisible(to.row, to.column);
@@ -142,8 +141,16 @@ HRESULT UltraGrid::ClearRowSelection() {
 
 HRESULT UltraGrid::StartEdit() {
   const com::Ref<IUltraGrid> keep(this);
-  if (!focused_ || editing_.Active() || !IsCell(active_)) return E_FAIL;
-  return com::Guard([&] { return editing_.Start(active_.row, active_.column, {}) ? S_OK : E_FAIL; });
+  if (!focused_ || editing_.Active()) return E_FAIL;
+  return com::Guard([&] { return EditActiveCell({}) ? S_OK : E_FAIL; });
+}
+
+// Wherever the table was scrolled meanwhile, the user sees what is typed.
+bool UltraGrid::EditActiveCell(TypedKey typed) {
+  if (!IsCell(active_)) return false;
+  EnsureVisible(active_.row, active_.column);
+  FetchVisibleRows();
+  return editing_.Start(active_.row, active_.column, typed);
 }
 
 HRESULT UltraGrid::StopEdit(VARIANT_BOOL store, VARIANT_BOOL resumeOnError, VARIANT_BOOL* success) {
@@ -211,7 +218,7 @@ HRESULT UltraGrid::GetControlInfo(uint32_t* info) {
 bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_CHAR) {
     if (wParam < 32 || !IsCell(active_)) return false;
-    editing_.Start(active_.row, active_.column, {wParam, lParam});
+    EditActiveCell({wParam, lParam});
     return true;
   }
   const auto key = static_cast<ui::UINT>(wParam);
@@ -228,7 +235,7 @@ bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
       ui::SendMessage(hwnd(), ui::WM_VSCROLL, key == ui::VK_PRIOR ? ui::SB_PAGEUP : ui::SB_PAGEDOWN);
       return true;
     case ui::VK_F2:
-      if (IsCell(active_)) editing_.Start(active_.row, active_.column, {});
+      EditActiveCell({});
       return true;
     case ui::VK_LEFT:
     case ui::VK_UP:
@@ -251,9 +258,15 @@ bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
 
 void UltraGrid::MoveByKey(ui::UINT key, int32_t modifiers) {
   const int32_t lastRow = rows_.Count() - 1, lastColumn = static_cast<int32_t>(visible_.size()) - 1;
+  if (lastRow < 0 || lastColumn < 0) return;
   const bool control = modifiers & mkCtrl;
   const com::Ref<KeyEvent> event = com::Make<KeyEvent>(static_cast<int32_t>(key), modifiers);
-  Cell to = active_;
+  // Rows may have gone and come since a cell was active: then the first step leads to the nearest.
+  Cell to{std::clamp(active_.row, 0, lastRow), std::clamp(active_.column, 0, lastColumn)};
+  if (to != active_ && key != ui::VK_HOME && key != ui::VK_END) {
+    ChangeActiveCell(event, to, true);
+    return;
+  }
   if (key == ui::VK_TAB || key == ui::VK_RETURN) key = modifiers & mkShift ? ui::VK_LEFT : ui::VK_RIGHT;
   switch (key) {
     case ui::VK_HOME:

@@ -36,7 +36,7 @@ HRESULT UltraGrid::get_Window(int32_t* window) { return Get(static_cast<int32_t>
 // ---- switches without an effect at once
 
 HRESULT UltraGrid::put_TabStop(VARIANT_BOOL on) {
-  return SetFlag(DISPID_IUltraGrid_TabStop, &settings_.tabStop, on);
+  return Set(DISPID_IUltraGrid_TabStop, &settings_.tabStop, on != VARIANT_FALSE, kNothing);
 }
 HRESULT UltraGrid::put_CellTip(VARIANT_BOOL on) {
   return SetFlag(DISPID_IUltraGrid_CellTip, &settings_.cellTip, on);
@@ -115,13 +115,14 @@ HRESULT UltraGrid::put_KeepFocusCell(VARIANT_BOOL on) {
   });
 }
 HRESULT UltraGrid::put_Enabled(VARIANT_BOOL on) {
-  return SetFlag(DISPID_IUltraGrid_Enabled, &settings_.enabled, on, [&] {
+  return Set(DISPID_IUltraGrid_Enabled, &settings_.enabled, on != VARIANT_FALSE, [&] {
     if (hwnd()) ui::EnableWindow(hwnd(), settings_.enabled);
     Repaint(kAllRegions);
   });
 }
 HRESULT UltraGrid::put_ReadOnly(VARIANT_BOOL on) {
-  return SetFlag(DISPID_IUltraGrid_ReadOnly, &settings_.readOnly, on, [&] { Repaint(kAllRegions); });
+  return Set(DISPID_IUltraGrid_ReadOnly, &settings_.readOnly, on != VARIANT_FALSE,
+             [&] { Repaint(kAllRegions); });
 }
 
 // ---- choices

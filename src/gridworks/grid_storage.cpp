@@ -76,10 +76,12 @@ HRESULT ReadColumns(IStream* stream, std::vector<GridColumnEntry>* columns) {
 
 HRESULT UltraGrid::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
-  const ui::Size size = ui::GetWindowRect(hwnd()).GetSize();
-  RETURN_IF_FAILED(com::SaveProperties(stream, this, kStored,
-                                       size.cx * kHundredthsPerInch / ui::kPixelsPerInch,
-                                       size.cy * kHundredthsPerInch / ui::kPixelsPerInch));
+  if (hwnd()) {
+    const ui::Size size = ui::GetWindowRect(hwnd()).GetSize();
+    extent_ = {size.cx * kHundredthsPerInch / ui::kPixelsPerInch,
+               size.cy * kHundredthsPerInch / ui::kPixelsPerInch};
+  }
+  RETURN_IF_FAILED(com::SaveProperties(stream, this, kStored, extent_.cx, extent_.cy));
   RETURN_IF_FAILED(WriteColumns(stream, visible_, clearDirty));
   RETURN_IF_FAILED(WriteColumns(stream, hidden_, clearDirty));
   if (clearDirty) dirty_ = false;
@@ -88,8 +90,7 @@ HRESULT UltraGrid::Save(IStream* stream, bool clearDirty) {
 
 HRESULT UltraGrid::Load(IStream* stream) {
   if (!stream) return E_POINTER;
-  int32_t width = 0, height = 0;
-  RETURN_IF_FAILED(com::LoadProperties(stream, this, kStored, &width, &height));
+  RETURN_IF_FAILED(com::LoadProperties(stream, this, kStored, &extent_.cx, &extent_.cy));
   std::vector<GridColumnEntry> visible, hidden;
   const HRESULT result = com::Guard([&] {
     const HRESULT first = ReadColumns(stream, &visible);

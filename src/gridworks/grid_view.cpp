@@ -120,6 +120,7 @@ HRESULT UltraGrid::Refresh() {
     if (hwnd()) header_.FitColumns();
     UpdateScrollBars();
     Repaint(crHeader | crLeftColumn | crUpperLeftCorner | crData);
+    editing_.PlaceEditor();
   });
 }
 

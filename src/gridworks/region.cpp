@@ -54,6 +54,9 @@ LRESULT Region::Handle(UINT message, WPARAM wParam, LPARAM lParam) {
       pressed_ = bcNone;
       grid_.sizer().Cancel();
       return 0;
+    case ui::WM_SETFOCUS:  // left here by an editor that is gone
+      ui::SetFocus(grid_.hwnd());
+      return 0;
     case ui::WM_KILLFOCUS:
       return ui::SendMessage(grid_.hwnd(), message, wParam, lParam);
     case ui::WM_LBUTTONDOWN:

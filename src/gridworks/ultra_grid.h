@@ -295,11 +295,13 @@ class UltraGrid final
   bool WantsKey(const ui::Msg& msg) const;
   bool OnKey(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam);
   void MoveByKey(ui::UINT key, int32_t modifiers);
+  bool EditActiveCell(TypedKey typed);
   void OnFocus();
   void OnEditorLeft();
 
   GridSettings settings_;
   com::Ref<IFontDisp> font_;
+  ui::Size extent_;  // as it is stored, in 1/100 mm
   std::vector<GridColumnEntry> visible_, hidden_;
   RowStore rows_;
   RowSet selected_, readOnly_;

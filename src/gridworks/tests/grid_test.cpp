@@ -1,4 +1,5 @@
 // The grid under the hands of a person: keys, mouse, wheel.
+#include "gridworks/region.h"
 #include "gridworks/tests/table.h"
 #include "ui/drag_drop.h"
 #include "ui/image_list.h"
@@ -39,6 +40,27 @@ TEST_F(Table, KeysMoveTheActiveCell) {
   EXPECT_EQ(ui::GetFocus(), dialog_->Item(kAfter)) << "Tab leaves the grid behind the last cell";
   EXPECT_EQ(log.Take().back(), "leave");
   EXPECT_EQ(Active(), "-1,-1");
+}
+
+TEST_F(Table, KeysGoOnWhenTheClientHasChangedTheTable) {
+  Fill(5);
+  ClickCell(4, 1);
+  Key(ui::VK_F2);
+  grid->SetActiveCell(2, 1, VARIANT_TRUE);
+  EXPECT_FALSE(Edited());
+  Key(ui::VK_DOWN);
+  EXPECT_EQ(Active(), "3,1") << "the editor left the focus to the grid";
+  Key(ui::VK_DOWN);
+  grid->RemoveRow(4, VARIANT_TRUE);
+  Key(ui::VK_LEFT);
+  EXPECT_EQ(Active(), "3,1") << "the row is gone, the nearest is active";
+  for (const ui::UINT key : {ui::VK_TAB, ui::VK_DOWN}) {
+    grid->Clear();
+    Key(ui::VK_DOWN);
+    for (const auto& row : rows) grid->InsertRow(-1, row);
+    Key(key);
+    EXPECT_EQ(Active(), "0,0") << key;
+  }
 }
 
 TEST_F(Table, AClientChoosesAnotherCell) {
@@ -82,6 +104,8 @@ TEST_F(Table, RowsAreSelectedInTheLeftColumn) {
   ClickCell(7, 1);
   EXPECT_EQ(log.Take(), (Lines{"deselected -1", "moving 0 7 1", "cell 7 1"}));
   EXPECT_EQ(Selected(), Rows{});
+  click(6, ui::VK_SHIFT);
+  EXPECT_EQ(Selected(), Rows{6}) << "no range from a row that isn't selected any more";
 }
 
 TEST_F(Table, BordersAreDragged) {
@@ -171,11 +195,39 @@ TEST_F(Table, AnEditorScrollsAlong) {
   Fill(50);
   ClickCell(4, 1);
   driver.Type(u"x");
-  const ui::Rect before = ui::GetRectInParent(ui::GetFocus());
+  auto top = [] { return ui::GetRectInParent(ui::GetFocus()).top; };
+  const int32_t before = top();
   driver.Wheel(Region(crData), At(1, 0), -1);
-  EXPECT_EQ(ui::GetRectInParent(ui::GetFocus()).top, before.top - 3 * 17);
+  EXPECT_EQ(top(), before - 3 * 17);
+  grid->RemoveRow(0, VARIANT_TRUE);
+  EXPECT_EQ(top(), before - 3 * 17) << "the row above was scrolled out";
+  grid->RemoveRow(2, VARIANT_FALSE);
+  EXPECT_EQ(top(), before - 4 * 17) << "the editor stays on its row";
+  grid->InsertRow(2, com::Make<Row>(std::vector<std::u16string>{u"", u"", u""}));
+  EXPECT_EQ(top(), before - 3 * 17);
   Key(ui::VK_RETURN);
   EXPECT_EQ(rows[4]->texts_[1], u"x");
+  driver.Wheel(Region(crData), At(1, 0), -9);
+  driver.Type(u"y");
+  EXPECT_GE(top(), 0) << "typing brings the cell back into view";
+  EXPECT_TRUE(Edited());
+}
+
+TEST_F(Table, ATipShowsWhatIsCutOff) {
+  Fill(5);
+  const ui::HFONT font = ui::GetStockObject(ui::DEFAULT_GUI_FONT);
+  auto tip = [&](const std::u16string& text) {
+    rows[1]->texts_[1] = text;
+    driver.MoveTo(Region(crData), At(3, 0));
+    driver.MoveTo(Region(crData), At(1, 1));
+    const std::vector<ui::HWND> windows = ui::ChildWindows(0);
+    return std::count_if(windows.begin(), windows.end(), ui::IsWindowVisible) > 1;
+  };
+  std::u16string text = u"A";
+  const int32_t room = 80 - 2 * kCellMargin;
+  while (ui::MeasureText(font, text + u"i").cx <= room) text += u"i";
+  EXPECT_FALSE(tip(text));
+  EXPECT_TRUE(tip(text + u"i"));
 }
 
 TEST_F(Table, AcceleratorsComeFirst) {

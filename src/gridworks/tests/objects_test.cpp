@@ -122,6 +122,7 @@ TEST_F(Table, IsStoredWithItsColumns) {
   grid->put_GridLines(VARIANT_FALSE);
   grid->put_LeftColumnText(ltCustom);
   EXPECT_EQ(grid->put_GridLines(VARIANT_FALSE), S_FALSE);
+  EXPECT_EQ(grid->put_ReadOnly(VARIANT_FALSE), S_OK) << "properties that all controls have say so";
   EXPECT_EQ(grid->put_RowHeight(5), E_INVALIDARG);
   const auto loaded = StoreAndLoad<IUltraGrid>(grid);
   int32_t number = 0;

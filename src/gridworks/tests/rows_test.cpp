@@ -202,6 +202,19 @@ TEST_F(Virtual, OnlyWhatIsSeenIsRequested) {
   EXPECT_EQ(text, u"7");
 }
 
+TEST_F(Virtual, AnEditOutlivesItsPlaceInTheView) {
+  ClickCell(1, 0);
+  driver.Type(u"x");
+  driver.Wheel(Region(crData), At(1, 0), -20);
+  log.Take();
+  Key(ui::VK_RETURN);
+  const Lines told = log.Take();
+  EXPECT_TRUE(std::find(told.begin(), told.end(), "state 1 1") != told.end());
+  driver.Wheel(Region(crData), At(1, 0), -9);
+  driver.Type(u"y");
+  EXPECT_TRUE(Edited()) << "of a row that had to be fetched first";
+}
+
 TEST_F(Virtual, MissingRowsStayEmpty) {
   supplied = 3;
   grid->SetTopLeftCell(40, 0);
