@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <cmath>
 
-#include "netfit/dense.h"
 #include "netfit/format.h"
 #include "netfit/reduce.h"
 
@@ -62,47 +61,56 @@ void LoopReports::WriteMisclosure(std::string_view head, std::string_view label,
 
 // ---- GPS baselines
 
+// Writes what was measured between two stations, and its mean when there are several.
+LoopReports::BaselineLeg LoopReports::WriteBaselines(uint32_t from, uint32_t to) {
+  auto write = [&](std::string_view first, std::string_view second, const std::string& record,
+                   const Vector3& v) {
+    Print(sink_, "%*s %*s %8s %s %s %s %s\n", nameWidth_, first, nameWidth_, second, record,
+          LengthText(run_, v[0], 13), LengthText(run_, v[1], 13), LengthText(run_, v[2], 13),
+          run_.settings.linearUnit);
+  };
+  Numbers records = Between(from, to, Kind::Baseline);
+  const size_t forward = records.size();
+  for (uint32_t r : Between(to, from, Kind::Baseline)) records.push_back(r);
+  const double part = 1 / static_cast<double>(records.size());
+  BaselineLeg leg;
+  for (size_t k = 0; k < records.size(); ++k) {
+    const Observation& o = run_.observations[records[k]];
+    const double distance = std::hypot(o.value[0], o.value[1], o.value[2]);
+    const bool full = o.sd[2] != 0 || o.sd[3] != 0 || o.sd[4] != 0 || o.sd[5] != 0;
+    const double common = o.sd[0] + o.sd[1] * distance;
+    const Vector3 sd = full ? Vector3{o.sd[0], o.sd[2], o.sd[5]} : Vector3{common, common, common};
+    Vector3 difference;
+    for (int c = 0; c < 3; ++c) {
+      difference[c] = k < forward ? o.value[c] : -o.value[c];
+      leg.difference[c] += part * difference[c];
+      leg.variance[c] += Square(part * sd[c]);
+    }
+    leg.length += part * distance;
+    write(k == 0 ? run_.Name(from) : "", k == 0 ? run_.Name(to) : "", std::to_string(records[k]), difference);
+  }
+  if (records.size() > 1) write("", LoadText(Text::Average), "", leg.difference);
+  return leg;
+}
+
 void LoopReports::Baselines(const StationLoops& loops, CLoopResultsPtrArray& results) {
   Print(sink_, "\n%s\n", Text::BaselineLoops);
-  const std::string& unit = run_.settings.linearUnit;
-  auto write = [&](std::string_view from, std::string_view to, const std::string& record, const Vector3& v) {
-    Print(sink_, "%*s %*s %8s %s %s %s %s\n", nameWidth_, from, nameWidth_, to, record,
-          LengthText(run_, v[0], 13), LengthText(run_, v[1], 13), LengthText(run_, v[2], 13), unit);
-  };
   for (size_t i = 0; i < loops.size(); ++i) {
     const std::vector<uint32_t>& stations = loops[i];
+    const double count = static_cast<double>(stations.size());
     Print(sink_, "\n%s %4u\n\n%*s %*s %8s %13s %13s %13s\n", Text::Loop, i + 1, nameWidth_, Text::From,
           nameWidth_, Text::To, Text::Record, "DX", "DY", "DZ");
-    Vector3 misclosure{}, variance{};
-    double length = 0, lat = 0, lon = 0;
+    BaselineLeg loop;
+    double lat = 0, lon = 0;
     for (size_t j = 0; j < stations.size(); ++j) {
-      const uint32_t from = stations[j], to = stations[(j + 1) % stations.size()];
-      Numbers records = Between(from, to, Kind::Baseline);
-      const size_t forward = records.size();
-      for (uint32_t r : Between(to, from, Kind::Baseline)) records.push_back(r);
-      const double part = 1 / static_cast<double>(records.size());
-      Vector3 mean{};
-      for (size_t k = 0; k < records.size(); ++k) {
-        const Observation& o = run_.observations[records[k]];
-        const double distance = std::hypot(o.value[0], o.value[1], o.value[2]);
-        const bool full = o.sd[2] != 0 || o.sd[3] != 0 || o.sd[4] != 0 || o.sd[5] != 0;
-        const double common = o.sd[0] + o.sd[1] * distance;
-        const Vector3 sd = full ? Vector3{o.sd[0], o.sd[2], o.sd[5]} : Vector3{common, common, common};
-        Vector3 difference;
-        for (int c = 0; c < 3; ++c) {
-          difference[c] = k < forward ? o.value[c] : -o.value[c];
-          mean[c] += part * difference[c];
-          variance[c] += Square(part * sd[c]);
-        }
-        length += part * distance;
-        write(k == 0 ? run_.Name(from) : "", k == 0 ? run_.Name(to) : "", std::to_string(records[k]),
-              difference);
-      }
-      if (records.size() > 1) write("", LoadText(Text::Average), "", mean);
-      for (int c = 0; c < 3; ++c) misclosure[c] += mean[c];
-      lat += run_.stations[from].lat / static_cast<double>(stations.size());
-      lon += run_.stations[from].lon / static_cast<double>(stations.size());
+      const BaselineLeg leg = WriteBaselines(stations[j], stations[(j + 1) % stations.size()]);
+      for (int c = 0; c < 3; ++c)
+        loop.difference[c] += leg.difference[c], loop.variance[c] += leg.variance[c];
+      loop.length += leg.length;
+      lat += run_.stations[stations[j]].lat / count;
+      lon += run_.stations[stations[j]].lon / count;
     }
+    const auto& [misclosure, variance, length] = loop;
 
     auto result = std::make_unique<CLoopResults>();
     result->stations = stations;
@@ -114,6 +122,7 @@ void LoopReports::Baselines(const StationLoops& loops, CLoopResultsPtrArray& res
     result->dWCritical = run_.critical.w;
     results.Add(std::move(result));
 
+    const std::string& unit = run_.settings.linearUnit;
     const double total = std::hypot(misclosure[0], misclosure[1], misclosure[2]);
     const double ratio = length / std::max(total, 1e-32), ppm = total / std::max(length, 1e-32) * 1e6;
     WriteMisclosure(LoadText(Text::ClosingError), "", LengthText(run_, total, 13), unit);
@@ -139,6 +148,57 @@ void LoopReports::Baselines(const StationLoops& loops, CLoopResultsPtrArray& res
 
 // ---- levelled height differences
 
+// Given, else that of the stations.
+double LoopReports::LevelledDistance(const Observation& o) const {
+  if (o.sd[0] != 0) return o.sd[0];
+  const Station &a = run_.stations[o.from], &b = run_.stations[o.to];
+  const geodesy::Xyz p = run_.ellipsoid.ToXyz({a.lat, a.lon, a.h}),
+                     q = run_.ellipsoid.ToXyz({b.lat, b.lon, b.h});
+  return std::hypot(p.x - q.x, p.y - q.y, p.z - q.z);
+}
+
+// Writes what was levelled between two stations, forward and backward side by side. The height difference is
+// the mean of both directions, however often each was run.
+LoopReports::LevelledLeg LoopReports::WriteLevelling(uint32_t from, uint32_t to) {
+  struct Runs {  // in one direction
+    Numbers records;
+    double mean = 0, variance = 0;
+  } runs[] = {{Between(from, to, Kind::HeightDifference)}, {Between(to, from, Kind::HeightDifference)}};
+  const size_t rows = std::max(runs[0].records.size(), runs[1].records.size());
+  const double all = static_cast<double>(runs[0].records.size() + runs[1].records.size());
+  LevelledLeg leg;
+  for (size_t k = 0; k < rows; ++k) {
+    Print(sink_, "%*s %*s", nameWidth_, k == 0 ? run_.Name(from) : "", nameWidth_,
+          k == 0 ? run_.Name(to) : "");
+    for (Runs& run : runs) {
+      if (k >= run.records.size()) {
+        Print(sink_, " %6s %11s", "", "");
+        continue;
+      }
+      const Observation& o = run_.observations[run.records[k]];
+      const double rise = o.value[0] + o.instrumentHeight - o.targetHeight, distance = LevelledDistance(o);
+      const double part = 1 / static_cast<double>(run.records.size());
+      run.mean += part * rise;
+      run.variance +=
+          Square(part * (o.sd[1] * std::sqrt(std::fabs(distance)) + o.sd[3] * distance + o.sd[2]));
+      leg.length += distance / all;
+      Print(sink_, " %6u %s", run.records[k], LengthText(run_, rise, 11));
+    }
+    if (rows > 1) Print(sink_, "\n");
+  }
+  const double directions = !runs[0].records.empty() + !runs[1].records.empty();
+  leg.rise = (runs[0].mean - runs[1].mean) / directions;
+  leg.variance = (runs[0].variance + runs[1].variance) / Square(directions);
+  if (rows > 1) {
+    Print(sink_, "%*s", 2 * nameWidth_ + 1, "");
+    for (const Runs& run : runs)
+      Print(sink_, " %6s %11s", "", run.records.empty() ? "" : LengthText(run_, run.mean, 11));
+  }
+  Print(sink_, " %s %s %s\n", LengthText(run_, leg.rise, 11), LengthText(run_, leg.length, 8, 0),
+        run_.settings.linearUnit);
+  return leg;
+}
+
 void LoopReports::HeightDifferences(const StationLoops& loops, CLoopResultsPtrArray& results) {
   Print(sink_, "\n%s\n", Text::HeightDifferenceLoops);
   const std::string& unit = run_.settings.linearUnit;
@@ -149,51 +209,8 @@ void LoopReports::HeightDifferences(const StationLoops& loops, CLoopResultsPtrAr
           Text::Average, Text::Distance);
     double misclosure = 0, length = 0, variance = 0;
     for (size_t j = 0; j < stations.size(); ++j) {
-      const uint32_t from = stations[j], to = stations[(j + 1) % stations.size()];
-      struct Runs {  // in one direction
-        Numbers records;
-        double mean = 0, variance = 0;
-      } runs[] = {{Between(from, to, Kind::HeightDifference)}, {Between(to, from, Kind::HeightDifference)}};
-      const size_t rows = std::max(runs[0].records.size(), runs[1].records.size());
-      const double all = static_cast<double>(runs[0].records.size() + runs[1].records.size());
-      double legLength = 0;
-      for (size_t k = 0; k < rows; ++k) {
-        Print(sink_, "%*s %*s", nameWidth_, k == 0 ? run_.Name(from) : "", nameWidth_,
-              k == 0 ? run_.Name(to) : "");
-        for (Runs& run : runs) {
-          if (k >= run.records.size()) {
-            Print(sink_, " %6s %11s", "", "");
-            continue;
-          }
-          const Observation& o = run_.observations[run.records[k]];
-          const double rise = o.value[0] + o.instrumentHeight - o.targetHeight;
-          double distance = o.sd[0];
-          if (distance == 0) {
-            const Station &a = run_.stations[from], &b = run_.stations[to];
-            const geodesy::Xyz p = run_.ellipsoid.ToXyz({a.lat, a.lon, a.h}),
-                               q = run_.ellipsoid.ToXyz({b.lat, b.lon, b.h});
-            distance = std::hypot(p.x - q.x, p.y - q.y, p.z - q.z);
-          }
-          const double part = 1 / static_cast<double>(run.records.size());
-          const double sd = o.sd[1] * std::sqrt(std::fabs(distance)) + o.sd[3] * distance + o.sd[2];
-          run.mean += part * rise;
-          run.variance += Square(part * sd);
-          legLength += distance / all;
-          Print(sink_, " %6u %s", run.records[k], LengthText(run_, rise, 11));
-        }
-        if (rows > 1) Print(sink_, "\n");
-      }
-      const double directions = !runs[0].records.empty() + !runs[1].records.empty();
-      const double rise = (runs[0].mean - runs[1].mean) / directions;
-      if (rows > 1) {
-        Print(sink_, "%*s", 2 * nameWidth_ + 1, "");
-        for (const Runs& run : runs)
-          Print(sink_, " %6s %11s", "", run.records.empty() ? "" : LengthText(run_, run.mean, 11));
-      }
-      Print(sink_, " %s %s %s\n", LengthText(run_, rise, 11), LengthText(run_, legLength, 8, 0), unit);
-      misclosure += rise;
-      length += legLength;
-      variance += (runs[0].variance + runs[1].variance) / Square(directions);
+      const LevelledLeg leg = WriteLevelling(stations[j], stations[(j + 1) % stations.size()]);
+      misclosure += leg.rise, length += leg.length, variance += leg.variance;
     }
     const double test = Test(misclosure, variance);
 

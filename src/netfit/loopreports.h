@@ -8,6 +8,7 @@
 #include <unordered_map>
 #include <vector>
 
+#include "netfit/dense.h"
 #include "netfit/state.h"
 
 namespace netfit {
@@ -27,6 +28,18 @@ class LoopReports {
   using Numbers = std::vector<uint32_t>;  // of records, ascending
   const Numbers& Between(uint32_t from, uint32_t to) const;
   Numbers Between(uint32_t from, uint32_t to, Kind first) const;  // whose first element is of this kind
+
+  struct BaselineLeg {
+    Vector3 difference{}, variance{};
+    double length = 0;
+  };
+  BaselineLeg WriteBaselines(uint32_t from, uint32_t to);
+
+  double LevelledDistance(const Observation& record) const;
+  struct LevelledLeg {
+    double rise = 0, variance = 0, length = 0;
+  };
+  LevelledLeg WriteLevelling(uint32_t from, uint32_t to);
 
   // Two directions of one set.
   struct Angle {
