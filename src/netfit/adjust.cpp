@@ -13,10 +13,6 @@
 #include "netfit/variance.h"
 #include "netfit/weights.h"
 
-// Method: Gauss-Newton. Units: coordinates are corrected in metres, other unknowns in their own unit, scale
-// factors relatively. Residuals come from the last linear step, not from the updated coordinates: latitudes
-// in radians resolve a nanometre only, which isn't enough for the tests of tightly held stations.
-
 namespace netfit {
 
 std::string DescribeSingular(const Run& run, uint32_t number) {

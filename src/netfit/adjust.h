@@ -1,4 +1,8 @@
 // The adjustment: solution, precision and tests of a prepared run.
+//
+// Method: Gauss-Newton. Units: coordinates are corrected in metres, other unknowns in their own unit, scale
+// factors relatively. Residuals come from the last linear step, not from the updated coordinates: latitudes
+// in radians resolve a nanometre only, which isn't enough for the tests of tightly held stations.
 #pragma once
 
 #include "netfit/state.h"
