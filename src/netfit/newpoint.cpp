@@ -9,6 +9,8 @@ namespace {
 
 using geodesy::kPi;
 
+constexpr double kPoorFit = 1e-3;  // radians squared; approximate neighbours explain less
+
 std::optional<PlanePoint> Resect(const PointSights& sights) {
   const auto most = std::max_element(sights.rounds.begin(), sights.rounds.end(),
                                      [](const auto& a, const auto& b) { return a.size() < b.size(); });
@@ -45,7 +47,9 @@ class Equations {
   void Add(double x, double y, double error, double weight = 1) {
     xx_ += weight * x * x, xy_ += weight * x * y, yy_ += weight * y * y;
     x_ += weight * x * error, y_ += weight * y * error;
+    misfit_ += weight * error * error;
   }
+  double Misfit() const { return misfit_; }  // sum of the squares
   // False when they don't fix the point.
   bool Solve(PlanePoint& correction, double& variance) const {
     const double determinant = xx_ * yy_ - xy_ * xy_, trace = xx_ + yy_;
@@ -56,7 +60,7 @@ class Equations {
   }
 
  private:
-  double xx_ = 0, xy_ = 0, yy_ = 0, x_ = 0, y_ = 0;
+  double xx_ = 0, xy_ = 0, yy_ = 0, x_ = 0, y_ = 0, misfit_ = 0;
 };
 
 // What a displacement of the point changes in the bearing between it and another.
@@ -94,6 +98,23 @@ Equations Linearise(const PointSights& sights, const PlanePoint& point) {
   return equations;
 }
 
+struct Solution {
+  NewPoint found;
+  double misfit;
+};
+Solution Improve(const PointSights& sights, const PlanePoint& start) {
+  PlanePoint point = start;
+  for (int step = 0; step < 10; ++step) {
+    PlanePoint correction;
+    double variance;
+    if (!Linearise(sights, point).Solve(correction, variance)) break;
+    point = {point.x + correction.x, point.y + correction.y};
+    if (std::hypot(correction.x, correction.y) < 1e-3)
+      return {{point, variance}, Linearise(sights, point).Misfit()};
+  }
+  return {{start, std::numeric_limits<double>::infinity()}, Linearise(sights, start).Misfit()};
+}
+
 }  // namespace
 
 std::optional<NewPoint> FindPoint(const PointSights& sights) {
@@ -101,16 +122,21 @@ std::optional<NewPoint> FindPoint(const PointSights& sights) {
   if (!start) start = FromDistances(sights.distances);
   if (!start) start = Intersect(sights.rays);
   if (!start) return std::nullopt;
-  NewPoint found{*start, std::numeric_limits<double>::infinity()};
-  PlanePoint point = *start;
-  for (int step = 0; step < 10; ++step) {
-    PlanePoint correction;
-    double variance;
-    if (!Linearise(sights, point).Solve(correction, variance)) break;
-    point = {point.x + correction.x, point.y + correction.y};
-    if (std::hypot(correction.x, correction.y) < 1e-3) return NewPoint{point, variance};
+  Solution best = Improve(sights, *start);
+  size_t count = sights.rays.size() + sights.distances.size();
+  for (const std::vector<Sight>& round : sights.rounds) count += round.size() - 1;
+  if (sights.distances.empty() || (count > 2 && best.misfit < kPoorFit)) return best.found;
+
+  // With a distance there may be two solutions. The other one lies elsewhere on the circle.
+  constexpr int kStarts = 8;
+  const Sight& distance = sights.distances[0];
+  for (int k = 0; k < kStarts; ++k) {
+    const Solution other = Improve(sights, Polar(distance.point, 2 * kPi * k / kStarts, distance.value));
+    const bool elsewhere = Distance(other.found.point, best.found.point) > 1;
+    if (count <= 2 && elsewhere && std::max(other.misfit, best.misfit) < kPoorFit) return std::nullopt;
+    if (other.misfit < best.misfit) best = other;
   }
-  return found;
+  return best.found;
 }
 
 }  // namespace netfit

@@ -20,6 +20,7 @@ struct NewPoint {
   PlanePoint point;
   double variance;  // of the position, for sights of variance 1
 };
+// None when two places fit equally well.
 std::optional<NewPoint> FindPoint(const PointSights& sights);
 
 }  // namespace netfit
