@@ -10,6 +10,7 @@
 #include "netfit/relations.h"
 #include "netfit/report.h"
 #include "netfit/select.h"
+#include "netfit/setup.h"
 
 namespace netfit {
 namespace {
@@ -203,6 +204,7 @@ class Approximation {
 
 bool ComputeApproximations(Run& run) {
   DeselectObservations(run);
+  if (!CheckStationsDiffer(run, "approxcomp")) return false;
   TurnAnglesIntoDirections(run);
   return Approximation(run).Do();
 }

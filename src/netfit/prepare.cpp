@@ -6,6 +6,7 @@
 #include "netfit/geometry.h"
 #include "netfit/observed.h"
 #include "netfit/relations.h"
+#include "netfit/setup.h"
 
 namespace netfit {
 
@@ -27,7 +28,7 @@ class Preparation {
   explicit Preparation(Run& run) : run_(run), s_(run.settings), dimension_(run.settings.dimension) {}
 
   bool Do() {
-    const bool stationsDiffer = CheckStations();
+    const bool stationsDiffer = CheckStationsDiffer(run_, "prepdata");
     if (s_.geoid)
       for (uint32_t s : run_.active)
         if (run_.stations[s].geoidHeight == 0)
@@ -46,24 +47,6 @@ class Preparation {
   }
 
  private:
-  bool CheckStations() {
-    bool differ = true;
-    for (uint32_t i = 1; i < run_.observations.size(); ++i) {
-      const Observation& record = run_.observations[i];
-      if (!record.IsUsed()) continue;
-      auto same = [&](uint32_t station) {
-        differ = Error(run_, "prepdata", Text::IdenticalStations, Format("%u,", i), run_.Name(station));
-      };
-      if (!record.HasOneStation() && record.from == record.to) same(record.from);
-      if (!record.IsRelation()) continue;
-      const uint32_t third = record.third, fourth = record.fourth;
-      if (record.set[0] != 8 && (third == record.from || third == record.to)) same(third);
-      if (record.HasFourStations() && (fourth == record.from || fourth == record.to || fourth == third))
-        same(fourth);
-    }
-    return differ;
-  }
-
   // The coordinates that the rows reach.
   struct Components {
     bool position = false, height = false, deflections = false;

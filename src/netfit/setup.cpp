@@ -250,6 +250,24 @@ bool CheckInput(Run& run, bool needsCoordinates) {
   return true;
 }
 
+bool CheckStationsDiffer(const Run& run, std::string_view routine) {
+  bool differ = true;
+  for (uint32_t i = 1; i < run.observations.size(); ++i) {
+    const Observation& record = run.observations[i];
+    if (!record.IsUsed()) continue;
+    auto same = [&](uint32_t station) {
+      differ = Error(run, routine, Text::IdenticalStations, Format("%u,", i), run.Name(station));
+    };
+    if (!record.HasOneStation() && record.from == record.to) same(record.from);
+    if (!record.IsRelation()) continue;
+    const uint32_t third = record.third, fourth = record.fourth;
+    if (record.set[0] != 8 && (third == record.from || third == record.to)) same(third);
+    if (record.HasFourStations() && (fourth == record.from || fourth == record.to || fourth == third))
+      same(fourth);
+  }
+  return differ;
+}
+
 bool ClassifyNetwork(Run& run) {
   const Settings& s = run.settings;
   const bool wgs = run.ellipsoid.Type() >= geodesy::kWgs72;

@@ -15,6 +15,9 @@ void TakeObservations(Setup& setup, Adjora::_OBSERVATION* observations, unsigned
 // unknown stations.
 bool CheckInput(Run& run, bool needsCoordinates);
 
+// Reports every record in use that observes a station from itself.
+bool CheckStationsDiffer(const Run& run, std::string_view routine);
+
 // Which kind of network this is, from the map projection (there is none), the ellipsoid and the kinds of
 // stations and observations: fills `configuration` and `surface`. False when they don't fit together.
 bool ClassifyNetwork(Run& run);

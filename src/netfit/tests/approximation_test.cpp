@@ -95,10 +95,19 @@ TEST(Approximation, FindsStationsByWhatWasMeasured) {
 TEST(Approximation, LeavesOpenWhatIsAmbiguous) {
   Survey survey;
   survey.Point(Q, A, false, true, false), survey.Point(Q, B, false, true, false);
+  survey.Point(R, A, true, true), survey.Point(R, B, true, false);  // two places see A and B like this
   survey.Error({});
   EXPECT_EQ(+survey.stations[Q - 1].dX, 0);
   EXPECT_EQ(+survey.stations[Q - 1].nKnown, 0u);
+  EXPECT_EQ(+survey.stations[R - 1].nKnown, 0u);
   EXPECT_NE(survey.File("net.re3").find("Q  Latitude Longitude  Height  not computed"), std::string::npos);
+}
+
+TEST(Approximation, NoStationIsSeenFromItself) {
+  Survey survey;
+  survey.Point(A, P, true, true), survey.Point(P, P, true, false);
+  EXPECT_EQ(survey.Approximate(), 0);
+  EXPECT_NE(survey.Messages().find("identical. Record 2, P"), std::string::npos) << survey.Messages();
 }
 
 TEST(Approximation, KnownStationThatDoesntFitIsLeftOut) {
