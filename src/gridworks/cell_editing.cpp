@@ -26,7 +26,8 @@ ui::Rect CellEditing::Place() const {
   const ui::Rect client = ui::GetClientRect(grid_.data().hwnd());
   cell.left = std::max(cell.left, std::min(client.left, cell.right));
   cell.right = std::min(cell.right, std::max(client.right, cell.left));
-  return {cell.left, cell.top, cell.right - 1, cell.bottom - 1};
+  const int32_t line = grid_.settings().gridLines ? 1 : 0;
+  return {cell.left, cell.top, cell.right - line, cell.bottom - line};
 }
 
 bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {

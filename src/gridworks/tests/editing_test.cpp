@@ -113,6 +113,14 @@ TEST_F(Table, WhatCantBeEdited) {
   EXPECT_FALSE(Edited());
 }
 
+TEST_F(Table, WithoutLinesTheEditorCoversItsCell) {
+  Fill(1);
+  grid->put_GridLines(VARIANT_FALSE);
+  ClickCell(0, 1);
+  Key(ui::VK_F2);
+  EXPECT_EQ(ui::GetRectInParent(ui::GetFocus()), (ui::Rect{80, 0, 160, 17}));
+}
+
 TEST_F(Table, NumbersAreCheckedAndWrittenAsTheUserWritesThem) {
   auto whole = New<IGridCellEditInteger>(CLSID_GridCellEditInteger);
   whole->SetRange(com::Variant(int32_t{1}), com::Variant(int32_t{10}));
