@@ -31,7 +31,7 @@ ui::Rect CellEditing::Place() const {
 }
 
 bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
-  if (grid_.settings().readOnly || editor_ || storing_ || grid_.readOnlyRows().Contains(row)) return false;
+  if (grid_.settings().readOnly || editor_ || calling_ || grid_.readOnlyRows().Contains(row)) return false;
   if (row < 0 || column < 0 || column >= std::ssize(grid_.columns())) return false;
   const com::Ref<IGridRow> object = grid_.rows().Row(row);
   if (!object) return false;
@@ -63,9 +63,9 @@ bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
   request.place = Place();
   request.bordered = !grid_.settings().gridLines;
   editor_ = editor;  // its opening moves the focus already
-  storing_ = true;
+  calling_ = true;
   const bool open = editor->Open(request);
-  storing_ = false;
+  calling_ = false;
   if (!open || !editor->Frame()) {
     editor_ = nullptr;
     edited_.Reset();
@@ -86,16 +86,16 @@ bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
 bool CellEditing::Stop(bool store, bool resumeOnError, bool* success) {
   if (success) *success = true;
   if (!editor_) return true;
-  if (storing_) return false;  // a row that ends the edit while it takes the value
+  if (calling_) return false;  // a row that ends the edit while it takes the value
   const int32_t row = row_, column = column_;
   const com::Ref<IGridRow> object = edited_;
   GridRowState before = rsInSync, after = rsInSync;
   bool stored = false;
   if (store) {
-    storing_ = true;
+    calling_ = true;
     object->get_State(&before);
     stored = editor_->Store();
-    storing_ = false;
+    calling_ = false;
     if (success) *success = stored;
     if (!stored && resumeOnError) return false;
   }

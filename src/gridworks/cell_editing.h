@@ -29,7 +29,7 @@ class CellEditing {
   bool IsCell(int32_t row, int32_t column) const { return IsRow(row) && column == column_; }
   void RowMoved(int32_t from, int32_t to);  // a row of the table; those between make room
   // A row's call or a dialog of the editor is under way: a focus that moves now means nothing.
-  bool Busy() const { return storing_ || (editor_ && editor_->ShowsDialog()); }
+  bool Busy() const { return calling_ || (editor_ && editor_->ShowsDialog()); }
 
   bool OnNotice(int id, uint32_t code);           // of an editor's field
   bool TranslateAccelerator(const ui::Msg& msg);  // keys that a hosted control sees first
@@ -44,8 +44,8 @@ class CellEditing {
   com::Ref<IGridRow> edited_;  // the table may drop a row that is scrolled away
   int32_t row_ = -1;
   int32_t column_ = -1;
-  bool storing_ = false;
-  ui::Hook clicks_;  // presses around the grid end the edit, even where they don't take the focus
+  bool calling_ = false;  // the row opens the editor or takes its value
+  ui::Hook clicks_;       // presses around the grid end the edit, even where they don't take the focus
 
   TextEditor text_{grid_};
   ComboEditor combo_{grid_};

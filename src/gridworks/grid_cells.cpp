@@ -11,7 +11,9 @@ namespace gridworks {
 Cell UltraGrid::Chosen(IUltraGridUIEvent* event, Cell wanted) {
   Cell chosen = wanted;
   FireBeforeChangeCellFocus(event, active_.row, active_.column, &chosen.row, &chosen.column);
-  return IsCell(chosen) ? chosen : wanted;
+  const bool there = (chosen.row == wanted.row || IsRow(chosen.row)) &&
+                     (chosen.column == wanted.column || IsColumn(chosen.column));
+  return there ? chosen : wanted;
 }
 
 HRESULT UltraGrid::ChangeActiveCell(IUltraGridUIEvent* event, Cell to, bool ensureVisible) {
@@ -102,12 +104,7 @@ HRESULT UltraGrid::ChangeSelection(int32_t row, bool select, bool fire) {
       Cell to{!all && select ? row : selected_.First(), active_.column};
       const Cell from = active_;
       if (to.row != from.row) {
-        if (fire) {
-          Cell chosen = to;
-          FireBeforeChangeCellFocus(com::Make<RowSelectionEvent>(), from.row, from.column, &chosen.row,
-                                    &chosen.column);
-          if (IsRow(chosen.row) && (chosen.column == to.column || IsColumn(chosen.column))) to = chosen;
-        }
+        if (fire) to = Chosen(com::Make<RowSelectionEvent>(), to);
         active_ = to;
         if (fire) FireCellFocusChanged(from.row, from.column, to.row, to.column);
       }

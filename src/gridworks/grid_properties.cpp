@@ -85,22 +85,14 @@ HRESULT UltraGrid::put_StateImage(VARIANT_BOOL on) {
              [&] { Repaint(crLeftColumn); });
 }
 HRESULT UltraGrid::put_AutoFillArea(VARIANT_BOOL on) {
-  return SetFlag(DISPID_IUltraGrid_AutoFillArea, &settings_.autoFillArea, on, [&] {
-    PlaceRegions();
-    UpdateScrollBars();
-  });
+  return SetFlag(DISPID_IUltraGrid_AutoFillArea, &settings_.autoFillArea, on, [&] { PlaceRegions(); });
 }
 HRESULT UltraGrid::put_HeaderVisible(VARIANT_BOOL on) {
-  return SetFlag(DISPID_IUltraGrid_HeaderVisible, &settings_.headerVisible, on, [&] {
-    PlaceRegions();
-    UpdateScrollBars();
-  });
+  return SetFlag(DISPID_IUltraGrid_HeaderVisible, &settings_.headerVisible, on, [&] { PlaceRegions(); });
 }
 HRESULT UltraGrid::put_LeftColumnVisible(VARIANT_BOOL on) {
-  return SetFlag(DISPID_IUltraGrid_LeftColumnVisible, &settings_.leftColumnVisible, on, [&] {
-    PlaceRegions();
-    UpdateScrollBars();
-  });
+  return SetFlag(DISPID_IUltraGrid_LeftColumnVisible, &settings_.leftColumnVisible, on,
+                 [&] { PlaceRegions(); });
 }
 HRESULT UltraGrid::put_EatEscRet(VARIANT_BOOL on) {
   const HRESULT result = SetFlag(DISPID_IUltraGrid_EatEscRet, &settings_.eatEscRet, on);
@@ -176,17 +168,11 @@ HRESULT UltraGrid::put_RowHeight(int32_t height) {
 }
 HRESULT UltraGrid::put_HeaderHeight(int32_t height) {
   if (height < kSmallestSize) return E_INVALIDARG;
-  return Set(DISPID_IUltraGrid_HeaderHeight, &settings_.headerHeight, height, [&] {
-    PlaceRegions();
-    UpdateScrollBars();
-  });
+  return Set(DISPID_IUltraGrid_HeaderHeight, &settings_.headerHeight, height, [&] { PlaceRegions(); });
 }
 HRESULT UltraGrid::put_LeftColumnWidth(int32_t width) {
   if (width < kSmallestSize) return E_INVALIDARG;
-  return Set(DISPID_IUltraGrid_LeftColumnWidth, &settings_.leftColumnWidth, width, [&] {
-    PlaceRegions();
-    UpdateScrollBars();
-  });
+  return Set(DISPID_IUltraGrid_LeftColumnWidth, &settings_.leftColumnWidth, width, [&] { PlaceRegions(); });
 }
 HRESULT UltraGrid::put_ReadOnlyRowColor(uint32_t color) {
   return Set(DISPID_IUltraGrid_ReadOnlyRowColor, &settings_.readOnlyRowColor, color,

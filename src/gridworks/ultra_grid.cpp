@@ -61,7 +61,6 @@ ui::LRESULT UltraGrid::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       break;
     case ui::WM_SIZE:
       PlaceRegions();
-      UpdateScrollBars();
       return 1;
     case ui::WM_ERASEBKGND:
       return 1;  // regions cover it
@@ -115,6 +114,7 @@ void UltraGrid::PlaceRegions() {
   header_.Place({left, 0, std::max(left, client.right), top}, now.headerVisible);
   left_.Place({0, top, left, std::max(top, client.bottom)}, now.leftColumnVisible);
   Repaint(crHeader | crLeftColumn | crUpperLeftCorner | crData);
+  UpdateScrollBars();
   editing_.PlaceEditor();
 }
 
