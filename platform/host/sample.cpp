@@ -38,6 +38,9 @@ class Sample {
     coordinates_ = NewClass(u"Coordinates", voskSurveySOCoordinate).As<ICoordinateClass>();
     distances_ = NewClass(u"Distances", voskSurveySOSimpleMeasurement).As<ISimpleMeasurementClass>();
     computations_ = NewClass(u"Computations", voskSurveySOComputation).As<IComputationClass>();
+    Connect(points_, coordinates_);
+    Connect(distances_, points_);
+    Connect(computations_, points_);
   }
 
   Ref<ISurvey> NewSurvey(const char16_t* name) {
@@ -97,6 +100,9 @@ class Sample {
        dataset_->CreateSurveyClass(String(name).get(), type, nullptr, nullptr, fields.As<IHostFields>(),
                                    nullptr, nullptr, nullptr, created.Out()));
     return created;
+  }
+  static void Connect(ISurveyClass* owner, ISurveyClass* part) {
+    Do("Survey classes can't be related", com::Query<ISurveyClassConnectivity>(owner)->Add(part, nullptr));
   }
   static void Relate(IUnknown* owner, ISurveyObject* part, int32_t role) {
     Do("A relation is refused", com::Query<IRelsEdit>(owner)->AddRel(part, role, VARIANT_TRUE));
