@@ -324,6 +324,23 @@ struct RefusedStores : SurveyObjects {
   void Accept(const char16_t* relationTable) {
     ASSERT_EQ(TableOf(workspace, relationTable)->DeleteIndex(index), S_OK);
   }
+  void StoreTwice(bool isNew) {
+    const Ref<IComputation> computation = NewComputation();
+    if (!isNew) {
+      ASSERT_EQ(computation->Store(), S_OK);
+    }
+    EXPECT_EQ(Relate(computation, NewPoint(u"P"), 1000), S_OK);
+    EXPECT_EQ(Relate(computation, NewPoint(u"Q"), 1000), S_OK);
+    EXPECT_EQ(computation->SetComputed(), S_OK);
+    Refuse(u"SDB_1_CO2SP", u"PartRole");
+    EXPECT_TRUE(FAILED(computation->Store()));
+    EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP"), "");
+    EXPECT_TRUE(Is(computation, &IComputation::IsDirty));
+    Accept(u"SDB_1_CO2SP");
+    ASSERT_EQ(computation->Store(), S_OK);
+    EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "1,1,1000,-1,1;2,1,1000,-1,1");
+    EXPECT_FALSE(Is(computation, &IComputation::IsOutOfDate));
+  }
 };
 
 TEST_F(RefusedStores, LeaveNothingOfANewObject) {
@@ -361,21 +378,8 @@ TEST_F(RefusedStores, LeaveNothingInATransactionOfTheCaller) {
       "");
 }
 
-TEST_F(RefusedStores, CanBeRepeatedWithAllTheirChanges) {
-  const Ref<IComputation> computation = NewComputation();
-  ASSERT_EQ(computation->Store(), S_OK);
-  EXPECT_EQ(Relate(computation, NewPoint(u"P"), 1000), S_OK);
-  EXPECT_EQ(Relate(computation, NewPoint(u"Q"), 1000), S_OK);
-  EXPECT_EQ(computation->SetComputed(), S_OK);
-  Refuse(u"SDB_1_CO2SP", u"PartRole");
-  EXPECT_TRUE(FAILED(computation->Store()));
-  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP"), "");
-  EXPECT_TRUE(Is(computation, &IComputation::IsDirty));
-  Accept(u"SDB_1_CO2SP");
-  ASSERT_EQ(computation->Store(), S_OK);
-  EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "1,1,1000,-1,1;2,1,1000,-1,1");
-  EXPECT_FALSE(Is(computation, &IComputation::IsOutOfDate));
-}
+TEST_F(RefusedStores, CanBeRepeatedWithAllTheirChanges) { StoreTwice(false); }
+TEST_F(RefusedStores, OfNewObjectsCanBeRepeated) { StoreTwice(true); }
 
 TEST_F(SurveyObjects, RelationsToDeletedPartsAreNotStored) {
   const Ref<IComputation> computation = NewComputation();
