@@ -148,6 +148,10 @@ HRESULT CLSIDFromProgID(std::u16string_view progId, CLSID* clsid) {
   });
 }
 
+HRESULT CLSIDFromText(std::u16string_view text, CLSID* clsid) {
+  return ParseGuid(text, clsid) ? S_OK : CLSIDFromProgID(text, clsid);
+}
+
 HRESULT ProgIDFromCLSID(const CLSID& clsid, String* progId) {
   *progId = String();
   return Guard([&]() -> HRESULT {

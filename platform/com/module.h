@@ -57,7 +57,9 @@ HRESULT CreateObject(const CLSID& clsid, Ref<I>* object) {
 }
 
 COM_EXPORT HRESULT CLSIDFromProgID(std::u16string_view progId, CLSID* clsid);  // else CO_E_CLASSSTRING
-COM_EXPORT HRESULT ProgIDFromCLSID(const CLSID& clsid, String* progId);        // the versioned one
+// Either way of naming a class: a class id or a ProgID. The null id and CO_E_CLASSSTRING for other texts.
+COM_EXPORT HRESULT CLSIDFromText(std::u16string_view text, CLSID* clsid);
+COM_EXPORT HRESULT ProgIDFromCLSID(const CLSID& clsid, String* progId);  // the versioned one
 
 template <class I>
 HRESULT CreateObject(std::u16string_view progId, Ref<I>* object) {

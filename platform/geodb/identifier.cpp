@@ -42,7 +42,7 @@ HRESULT ClassOf(IHostIdentifier* identifier, CLSID* clsid) {
   if (!identifier) return E_INVALIDARG;
   com::Variant value;
   RETURN_IF_FAILED(identifier->get_Value(value.Out()));
-  return com::ParseGuid(value.Text(), clsid) ? S_OK : com::CLSIDFromProgID(value.Text(), clsid);
+  return com::CLSIDFromText(value.Text(), clsid);
 }
 
 HRESULT NewIdentifier(const CLSID& clsid, com::Ref<IHostIdentifier>* identifier) {

@@ -57,7 +57,7 @@ ControlHost::~ControlHost() {
 
 HRESULT ControlHost::Load(std::u16string_view classText, std::span<const uint8_t> properties) {
   CLSID clsid;
-  HRESULT result = com::ParseGuid(classText, &clsid) ? S_OK : com::CLSIDFromProgID(classText, &clsid);
+  HRESULT result = com::CLSIDFromText(classText, &clsid);
   com::Ref<IHostedControl> control;
   if (SUCCEEDED(result)) result = com::CreateObject(clsid, &control);
   if (SUCCEEDED(result)) result = Load(control, properties);

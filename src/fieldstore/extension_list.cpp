@@ -7,12 +7,8 @@
 #include "common/stream_items.h"
 
 CLSID ClassOfText(std::u16string_view text) {
-  CLSID clsid = GUID_NULL;
-  if (text.find(u'.') == text.npos) {
-    if (!com::ParseGuid(text, &clsid)) return GUID_NULL;
-  } else if (FAILED(com::CLSIDFromProgID(text, &clsid))) {
-    return GUID_NULL;
-  }
+  CLSID clsid;
+  com::CLSIDFromText(text, &clsid);
   return clsid;
 }
 

@@ -89,11 +89,7 @@ HRESULT DecimalEdit::AddSize(uint64_t* size) {
 HRESULT ControlEdit::put_ControlID(BSTR id) {
   const std::u16string_view text = com::View(id);
   CLSID clsid;
-  if (text.starts_with(u'{')) {
-    if (!com::ParseGuid(text, &clsid)) return CO_E_CLASSSTRING;
-  } else if (!text.empty()) {
-    RETURN_IF_FAILED(com::CLSIDFromProgID(text, &clsid));
-  }
+  if (!text.empty()) RETURN_IF_FAILED(com::CLSIDFromText(text, &clsid));
   return Put(&id_, com::String(text));
 }
 

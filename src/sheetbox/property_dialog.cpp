@@ -18,13 +18,8 @@ HRESULT PropertyDialog::AppendPage(GUID clsid, VARIANT_BOOL readOnly) {
 }
 
 HRESULT PropertyDialog::AppendPageByProgID(BSTR progId, VARIANT_BOOL readOnly) {
-  const std::u16string_view text = com::View(progId);
-  GUID clsid{};
-  if (text.find(u'.') != text.npos) {
-    com::CLSIDFromProgID(text, &clsid);
-  } else {
-    com::ParseGuid(text, &clsid);
-  }
+  CLSID clsid;
+  com::CLSIDFromText(com::View(progId), &clsid);
   return AppendPage(clsid, readOnly);  // a text that names no class fails there
 }
 
