@@ -218,6 +218,8 @@ HRESULT DatasetInternal::GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObj
   return S_OK;
 }
 
+bool DatasetInternal::HasTakenBack() { return dataset_.editSession().hasReadAgain(); }
+
 HRESULT DatasetInternal::FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) {
   if (!IDs || !Receiver) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {

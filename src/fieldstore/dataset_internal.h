@@ -47,6 +47,7 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   HRESULT GetRelatedByRelation(voskSurveyObjectType Type, IEnumIDPair* Sources, int32_t List,
                                IRelRowsList** Rows) override;
   HRESULT GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
+  bool HasTakenBack() override;
   HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
   HRESULT FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) override;
   HRESULT SurveyClassRelations(int32_t Direction, int32_t ClassID, voskSurveyObjectType Type,

@@ -10,6 +10,7 @@ void EditSession::ReleaseObjects() {
 }
 
 void EditSession::ReadAgain() {
+  hasReadAgain_ = true;
   dataset_.graph().Clear();
   dataset_.registries().LoadAll();
   ReleaseObjects();

@@ -76,6 +76,7 @@ HRESULT RelationGraph::Store(ISurveyObject* object, int32_t lists, bool isNew) {
       RelationRows rows;
       RETURN_IF_FAILED(StoredRows(internal, list, &rows));
       for (const RelationRow& row : rows) Sources(Reverse(list)).Forget(row.ids(), Reverse(list));
+      if (!isNew) continue;  // the file may have others than those that the object was read with
       Sources(list).Touch(ids);
       Sources(list).Put(ids, list, std::move(rows));
       Sources(list).Trim();

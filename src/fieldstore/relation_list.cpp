@@ -145,7 +145,16 @@ HRESULT RelationList::CheckNewPart(ISurveyObject* object, RelationRow* row) cons
   if (isNew || row->objectID < 0 || type != partType()) return E_INVALIDARG;
   RETURN_IF_FAILED(object->get_SurveyClass(partClass.Out()));
   if (partClass) RETURN_IF_FAILED(partClass->get_SurveyDataset(dataset.Out()));
-  return com::SameObject(dataset, dataset_) ? S_OK : E_INVALIDARG;
+  return com::SameObject(dataset, dataset_) && Exists(object, row->ids()) ? S_OK : E_INVALIDARG;
+}
+
+bool RelationList::Exists(ISurveyObject* part, IDPair ids) const {
+  VARIANT_BOOL deleted = VARIANT_FALSE;
+  if (FAILED(part->IsDeleted(&deleted)) || deleted) return false;
+  if (!dataset_->HasTakenBack()) return true;
+  IHostTable* const parts = dataset_->GetClassTable(ids.second);
+  com::Ref<IHostRow> row;
+  return parts && SUCCEEDED(parts->GetRow(ids.first, row.Out()));
 }
 
 // Points are shared by surveys; what matters there are the coordinates' own surveys.

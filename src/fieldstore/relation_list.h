@@ -49,6 +49,7 @@ class RelationList {
   HRESULT Load();
   HRESULT ReadRows(int32_t role, RelationRows* rows);
   HRESULT FillParts(const RelationRows& rows, com::Ref<SurveyObjectMap>* parts);
+  bool Exists(ISurveyObject* part, IDPair ids) const;
   void DropDeletedParts();
   HRESULT CheckRole(int32_t role) const;
   HRESULT CheckNewPart(ISurveyObject* object, RelationRow* row) const;

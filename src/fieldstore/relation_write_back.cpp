@@ -26,13 +26,11 @@ HRESULT RelationList::ReadSurveyID(int32_t* surveyID) const {
   return HasSurveyIDField(RelationListOf(list_).table) ? owner_->get_SurveyID(surveyID) : S_OK;
 }
 
-// Parts can be deleted as long as their relations aren't stored.
+// Parts can be deleted, or their creation undone, as long as their relations aren't stored.
 void RelationList::DropDeletedParts() {
   for (const RelationRow& row : edits_.Rows(voskSurveyAllRoles)) {
     const auto part = parts_.find(row.ids());
-    VARIANT_BOOL deleted = VARIANT_FALSE;
-    if (part != parts_.end() && SUCCEEDED(part->second->IsDeleted(&deleted)) && deleted)
-      edits_.Remove(row.ids(), row.role);
+    if (part != parts_.end() && !Exists(part->second, row.ids())) edits_.Remove(row.ids(), row.role);
   }
 }
 

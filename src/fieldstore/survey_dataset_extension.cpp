@@ -437,7 +437,6 @@ HRESULT SurveyDatasetExtension::EditingStarted(VARIANT_BOOL) {
 }
 
 HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
-  if (!editing_) return S_OK;
   editing_ = false;
   if (!Saved) ReadAgain();
   for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) dataset->editSession().Stop();

@@ -113,14 +113,14 @@ HRESULT SurveyObjectBase::UpdateRow(IInsertCursorSource* source) {
 
 HRESULT SurveyObjectBase::UpdateObjectRow(bool relationsChanged) {
   if (!valuesChanged_ && !shapeChanged_ && !relationsChanged) return S_OK;
+  RETURN_IF_FAILED(EnsureRow());
   if (valuesChanged_ || (relationsChanged && RelationsAreValues())) {
     const int32_t tag = database().NextTimeTag();
     if (tag < 0) return E_UNEXPECTED;
-    RETURN_IF_FAILED(EnsureRow());
     RETURN_IF_FAILED(PutInteger(row_, voskSurveyObjectSFLatestModified, tag));
     RETURN_IF_FAILED(BeforeWrite(row_));
   }
-  return row_ ? row_->Store() : S_OK;
+  return row_->Store();  // fails when there is none any more
 }
 
 HRESULT SurveyObjectBase::BeforeWrite(IHostRowBuffer*) { return S_OK; }

@@ -49,6 +49,8 @@ HRESULT SurveyPoint::InsertRow(IInsertCursorSource* source, int32_t* id) {
 HRESULT SurveyPoint::UpdateRow(IInsertCursorSource* source) {
   VARIANT_BOOL locked = VARIANT_TRUE;
   if (SUCCEEDED(IsLocked(&locked)) && !locked) return ShapedObjectOf::UpdateRow(source);
+  com::Ref<IHostRow> stored;
+  RETURN_IF_FAILED(table_->GetRow(objectID_, stored.Out()));  // else it went with its survey
   RETURN_IF_FAILED(relations_.Store(source));
   return PutStoredValues();
 }

@@ -212,6 +212,40 @@ TEST_F(EditSession, RelationsCanBeMadeAgainAfterUndo) {
   ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
 }
 
+// Clients may still hold it.
+TEST_F(EditSession, APointThatWasUndoneHasNoRelations) {
+  const Ref<ISurveyPoint> p = NewPointAt(100, 200, u"P");
+  Ref<ISurveyPoint> x, y;
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  Operation([&] {
+    x = NewPointAt(500, 500, u"X");
+    const Ref<ISurvey> roads = survey;
+    EXPECT_EQ(dataset->CreateSurvey(String(u"Rails").get(), nullptr, nullptr, survey.Out()), S_OK);
+    y = NewPointAt(600, 500, u"Y");
+    survey = roads;
+  });
+  Ref<ISimpleMeasurement> distance;
+  ASSERT_EQ(measurements->NewSimpleMeasurement(survey, distance.Out()), S_OK);
+  const Ref<IRelsEdit> relations = distance.As<IRelsEdit>();
+  EXPECT_EQ(relations->AddRel(p, 0, VARIANT_TRUE), S_OK);
+  EXPECT_EQ(relations->AddRel(x, 1, VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(relations->AddRel(y, 2, VARIANT_TRUE), E_INVALIDARG);
+  EXPECT_EQ(distance->Store(), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1_SM2SP", 1), "1,3,1,1,0,-1");
+
+  Ref<ICoordinate> coordinate;
+  ASSERT_EQ(coordinates->NewCoordinate(survey, coordinate.Out()), S_OK);
+  ASSERT_EQ(coordinate->Store(), S_OK);
+  const std::string before = Points();
+  for (const Ref<ISurveyPoint>& point : {x, y}) {
+    EXPECT_EQ(point.As<IRelsEdit>()->AddRel(coordinate, 0, VARIANT_TRUE), S_OK);
+    EXPECT_TRUE(FAILED(point->Store()));
+  }
+  EXPECT_EQ(Points(), before);
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+}
+
 // A map asks for it at any time.
 TEST_F(EditSession, ExtentsOfSurveysAreNoEdits) {
   ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
