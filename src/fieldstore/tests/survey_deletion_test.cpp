@@ -69,6 +69,15 @@ TEST_F(SurveyDeletion, KeepsWhatOthersUse) {
   EXPECT_EQ(SurveyCount(), 2);
 }
 
+// Most rows go at the end, all kinds together.
+TEST_F(SurveyDeletion, IsTakenBackWhenItsLastRowsCannotGo) {
+  NewPoint(u"P");
+  ASSERT_EQ(TableOf(workspace, u"SDB_1_SPID").As<IHostDataset>()->Delete(), S_OK);
+  EXPECT_TRUE(DeleteSurveys({roads}).starts_with("-"));
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), "P,NULL");
+  EXPECT_EQ(SurveyCount(), 2);
+}
+
 // Names of surveys are unique in the dataset, not only in their folder.
 TEST_F(SurveyDeletion, IsNotTakenBackBesideASurveyOfThatName) {
   const Ref<IComputation> theirs = NewComputation(rails);
