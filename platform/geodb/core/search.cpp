@@ -5,6 +5,15 @@ namespace {
 
 constexpr std::size_t kLargestPage = 256;
 
+// Rows have IDs of 32 bits. A damaged file may have others, which nobody can ask for.
+template <class Take>
+void ForIds(Statement& statement, Take take) {
+  while (statement.Step()) {
+    const int64_t id = statement.Integer(0);
+    if (id == static_cast<int32_t>(id)) take(static_cast<int32_t>(id));
+  }
+}
+
 }  // namespace
 
 void IdRuns::Put(uint64_t number) {
@@ -52,7 +61,7 @@ RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, 
                      const Extent* extent)
     : database_(database), table_(std::move(table)), columns_(std::move(columns)) {
   const auto statement = database_.Select(Quoted(table_->key), *table_, clause, extent, true);
-  while (statement->Step()) ids_.Add(statement->Integer(0));
+  ForIds(*statement, [&](int32_t id) { ids_.Add(id); });
 }
 
 RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, std::span<const int32_t> ids)
@@ -122,7 +131,7 @@ std::vector<int32_t> FindIds(Database& database, const TableInfo& table, const s
                              const Extent* extent) {
   std::vector<int32_t> ids;
   const auto statement = database.Select(Quoted(table.key), table, clause, extent, true);
-  while (statement->Step()) ids.push_back(static_cast<int32_t>(statement->Integer(0)));
+  ForIds(*statement, [&](int32_t id) { ids.push_back(id); });
   return ids;
 }
 

@@ -131,6 +131,22 @@ TEST(Rows, TablesWithoutObjectIdsAndBufferedInserts) {
   EXPECT_EQ(count, 2);
 }
 
+TEST(Rows, WithImpossibleNumbersArePassedOver) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Owners");
+  for (const char16_t* damage : {u"INSERT INTO Owners (ID, Name) VALUES (7, 'near')",
+                                 u"INSERT INTO Owners (ID, Name) VALUES (9223372036854775807, 'far')"})
+    ASSERT_EQ(workspace->ExecuteSQL(String(damage).get()), S_OK);
+  Ref<IHostCursor> cursor;
+  Ref<IHostRow> row;
+  int32_t id = 0;
+  ASSERT_EQ(table->Search(nullptr, VARIANT_FALSE, cursor.Out()), S_OK);
+  ASSERT_EQ(cursor->NextRow(row.Out()), S_OK);
+  EXPECT_EQ(row->get_OID(&id), S_OK);
+  EXPECT_EQ(id, 7);
+  EXPECT_EQ(cursor->NextRow(row.Out()), S_FALSE);
+}
+
 TEST(Rows, SelectionsCombine) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<IHostTable> table = NewTable(workspace, u"Points");
