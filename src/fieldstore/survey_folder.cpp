@@ -7,6 +7,15 @@
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/sql.h"
 
+namespace {
+
+// Paths are made of names with backslashes between them.
+HRESULT CheckName(std::u16string_view name) {
+  return name.empty() || name.find(u'\\') != name.npos ? E_SDB_INVALIDOBJECTNAME : S_OK;
+}
+
+}  // namespace
+
 // ---- life
 
 HRESULT SurveyFolder::InitFromRow(SurveyDataset* dataset, IHostRow* row) {
@@ -22,6 +31,7 @@ HRESULT SurveyFolder::InitFromRow(SurveyDataset* dataset, IHostRow* row) {
 }
 
 HRESULT SurveyFolder::InitNew(SurveyDataset* dataset, std::u16string_view name, int32_t parent) {
+  RETURN_IF_FAILED(CheckName(name));
   IHostTable* const folders = dataset->internal().GetSystemTable(table::SurveyFolders);
   if (!folders) return E_UNEXPECTED;
   com::Ref<IHostRowBuffer> row;
@@ -69,7 +79,7 @@ HRESULT SurveyFolder::CanDelete(VARIANT_BOOL* CanDelete) {
 
 HRESULT SurveyFolder::Rename(BSTR Name) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
-  if (com::View(Name).empty()) return E_SDB_INVALIDOBJECTNAME;
+  RETURN_IF_FAILED(CheckName(com::View(Name)));
   RETURN_IF_FAILED(WriteValue(voskSurveyFolderSFName, com::Variant(com::View(Name))));
   return com::Guard([&] { name_ = com::View(Name); });
 }

@@ -46,6 +46,8 @@ TEST(Surveys, LiveInATreeOfFolders) {
             E_SDB_DUPLICATEOBJECTNAME);
   EXPECT_EQ(LastError(), u"Survey project with that name already exists in the survey dataset.");
   EXPECT_EQ(north->CreateSurveyFolder(String(u"2001").get(), found.Out()), E_FAIL);
+  EXPECT_EQ(north->CreateSurveyFolder(String(u"20\\01").get(), found.Out()), E_SDB_INVALIDOBJECTNAME);
+  EXPECT_EQ(north->Rename(String(u"North\\2001").get()), E_SDB_INVALIDOBJECTNAME);
 
   // Folders stay a tree.
   EXPECT_EQ(north->putref_ParentFolder(year), E_INVALIDARG);
