@@ -1,3 +1,5 @@
+#include <functional>
+
 #include "com/events.h"
 #include "fieldstore/tests/survey_objects.h"
 
@@ -106,9 +108,11 @@ class TaskLog final : public com::Object<TaskLog, IComputationDependencyEvents> 
  public:
   int started = 0, finished = 0;
   std::u16string last;
+  std::function<void()> meanwhile = [] {};
   HRESULT OnTaskStarted(BSTR TaskDescription) override {
     ++started;
     last = com::View(TaskDescription);
+    meanwhile();
     return S_OK;
   }
   HRESULT OnTaskFinished(BSTR) override { return ++finished, S_OK; }
@@ -142,6 +146,38 @@ TEST_F(ComputationOrder, FollowsWhatBecomesOfComputations) {
   ASSERT_EQ(edit->UndoEditOperation(), S_OK);
   EXPECT_EQ(steps(), "AB BC");
   EXPECT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+}
+
+// The work tables are those of the dataset.
+TEST_F(ComputationOrder, IsFoundOneAfterTheOther) {
+  Compute('A', 'B');
+  Compute('B', 'C');
+  const Ref<IComputationDependency> other = DependencyOf(NewSurvey(u"Rails"));
+  const Ref<TaskLog> log = com::Make<TaskLog>();
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::AdviseWeakly(dependency, log->Unknown(), IComputationDependencyEvents::iid, &cookie), S_OK);
+  log->meanwhile = [&] {
+    Ref<IDorovaVovereData> points;
+    EXPECT_EQ(other->get_DatumPoints(points.Out()), log->started < 4 ? E_FAIL : S_OK);
+  };
+  ASSERT_EQ(Sort(), S_OK);
+  EXPECT_EQ(log->started, 4);
+  EXPECT_EQ(Steps(Sequence()), "AB BC");
+}
+
+// Who listens may let go of everything.
+TEST_F(ComputationOrder, OutlivesItsHoldersWhileItIsSought) {
+  Compute('A', 'B');
+  const Ref<TaskLog> log = com::Make<TaskLog>();
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::AdviseWeakly(dependency, log->Unknown(), IComputationDependencyEvents::iid, &cookie), S_OK);
+  log->meanwhile = [&] {
+    named_.clear();
+    dependency.Reset(), roads.Reset(), points.Reset(), coordinates.Reset(), computations.Reset();
+    dataset.Reset(), workspace.Reset();
+  };
+  EXPECT_EQ(Sort(), S_OK);
+  EXPECT_EQ(log->finished, 4);
 }
 
 TEST_F(ComputationOrder, CyclesAreToldApart) {
