@@ -58,7 +58,8 @@ class PointEnumerator final : public com::Object<PointEnumerator, IEnumSurveyObj
 
 }  // namespace
 
-DatasetContainers::DatasetContainers(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
+DatasetContainers::DatasetContainers(SurveyDataset& dataset)
+    : ItemContainer(dataset.Unknown()), dataset_(dataset) {}
 
 HRESULT DatasetContainers::Check(const void* out) const {
   return dataset_.id() < 0 ? E_SDB_OBJECTDELETED : out ? S_OK : E_POINTER;
@@ -131,35 +132,10 @@ HRESULT DatasetContainers::get_SurveyClasses(voskSurveyObjectType Type, IEnumSur
 
 // ---- folders and surveys at the top
 
-HRESULT DatasetContainers::get_SurveyFolder(int32_t Index, ISurveyFolder** SurveyFolder) {
-  RETURN_IF_FAILED(Check(SurveyFolder));
-  com::Ref<ISurveyFolder> folder;
-  RETURN_IF_FAILED(dataset_.registries().FolderByIndex(kTop, Index, &folder));
-  return folder.CopyTo(SurveyFolder);
-}
-
-HRESULT DatasetContainers::get_SurveyFolderByID(int32_t ID, ISurveyFolder** SurveyFolderByID) {
-  RETURN_IF_FAILED(Check(SurveyFolderByID));
-  com::Ref<ISurveyFolder> folder;
-  RETURN_IF_FAILED(dataset_.registries().FolderByID(kTop, ID, &folder));
-  return folder.CopyTo(SurveyFolderByID);
-}
-
-HRESULT DatasetContainers::get_SurveyFolderByName(BSTR Name, ISurveyFolder** SurveyFolderByName) {
-  RETURN_IF_FAILED(Check(SurveyFolderByName));
-  com::Ref<ISurveyFolder> folder;
-  RETURN_IF_FAILED(dataset_.registries().FolderByName(kTop, com::View(Name), &folder));
-  return folder.CopyTo(SurveyFolderByName);
-}
-
-HRESULT DatasetContainers::get_SurveyFolderCount(int32_t* SurveyFolderCount) {
-  RETURN_IF_FAILED(Check(SurveyFolderCount));
-  return dataset_.registries().FolderCount(kTop, SurveyFolderCount);
-}
-
-HRESULT DatasetContainers::get_SurveyFolders(IEnumSurveyFolder** SurveyFolders) {
-  RETURN_IF_FAILED(Check(SurveyFolders));
-  return dataset_.registries().FolderEnumerator(kTop, SurveyFolders);
+HRESULT DatasetContainers::Open(const void* out, DatasetRegistries** registries, int32_t* id) {
+  *registries = &dataset_.registries();
+  *id = kTop;
+  return Check(out);
 }
 
 HRESULT DatasetContainers::get_SystemFields(IHostFields** SystemFields) {
@@ -172,35 +148,12 @@ HRESULT DatasetContainers::FindSystemField(int32_t Field, int32_t* Index) {
   return dataset_.folderSchema().FindSystemField(Field, Index);
 }
 
-HRESULT DatasetContainers::get_Survey(int32_t Index, ISurvey** Survey) {
-  RETURN_IF_FAILED(Check(Survey));
-  com::Ref<ISurvey> survey;
-  RETURN_IF_FAILED(dataset_.registries().SurveyByIndex(kTop, Index, &survey));
-  return survey.CopyTo(Survey);
-}
-
+// In any folder.
 HRESULT DatasetContainers::get_SurveyByID(int32_t ID, ISurvey** SurveyByID) {
   RETURN_IF_FAILED(Check(SurveyByID));
   com::Ref<ISurvey> survey;
   RETURN_IF_FAILED(dataset_.registries().SurveyByID(kAnywhere, ID, &survey));
   return survey.CopyTo(SurveyByID);
-}
-
-HRESULT DatasetContainers::get_SurveyByName(BSTR Name, ISurvey** SurveyByName) {
-  RETURN_IF_FAILED(Check(SurveyByName));
-  com::Ref<ISurvey> survey;
-  RETURN_IF_FAILED(dataset_.registries().SurveyByName(kTop, com::View(Name), &survey));
-  return survey.CopyTo(SurveyByName);
-}
-
-HRESULT DatasetContainers::get_SurveyCount(int32_t* SurveyCount) {
-  RETURN_IF_FAILED(Check(SurveyCount));
-  return dataset_.registries().SurveyCount(kTop, SurveyCount);
-}
-
-HRESULT DatasetContainers::get_Surveys(IEnumSurvey** Surveys) {
-  RETURN_IF_FAILED(Check(Surveys));
-  return dataset_.registries().SurveyEnumerator(kTop, Surveys);
 }
 
 HRESULT DatasetContainers::get_SurveySchema(ISchema** SurveySchema) {

@@ -4,14 +4,14 @@
 #include <string>
 
 #include "com/object.h"
-#include "fieldstore/internal.h"
+#include "fieldstore/item_container.h"
 
 class SurveyDataset;
 class SurveySchema;
 
 class DatasetContainers final
-    : public com::Face<ISurveyClassContainer, ISurveyFolderContainer, ISurveyContainer, ISurveyPointContainer,
-                       ISurveyDatasetAdmin> {
+    : public ItemContainer<com::Face<ISurveyClassContainer, ISurveyFolderContainer, ISurveyContainer,
+                                     ISurveyPointContainer, ISurveyDatasetAdmin>> {
  public:
   explicit DatasetContainers(SurveyDataset& dataset);
   void ForgetSchema() { schema_.Clear(); }  // it ends
@@ -23,19 +23,10 @@ class DatasetContainers final
   HRESULT get_SurveyClassCount(voskSurveyObjectType Type, int32_t* SurveyClassCount) override;
   HRESULT get_SurveyClasses(voskSurveyObjectType Type, IEnumSurveyClass** SurveyClasses) override;
   // ISurveyFolderContainer
-  HRESULT get_SurveyFolder(int32_t Index, ISurveyFolder** SurveyFolder) override;
-  HRESULT get_SurveyFolderByID(int32_t ID, ISurveyFolder** SurveyFolderByID) override;
-  HRESULT get_SurveyFolderByName(BSTR Name, ISurveyFolder** SurveyFolderByName) override;
-  HRESULT get_SurveyFolderCount(int32_t* SurveyFolderCount) override;
-  HRESULT get_SurveyFolders(IEnumSurveyFolder** SurveyFolders) override;
   HRESULT get_SystemFields(IHostFields** SystemFields) override;
   HRESULT FindSystemField(int32_t Field, int32_t* Index) override;
   // ISurveyContainer
-  HRESULT get_Survey(int32_t Index, ISurvey** Survey) override;
   HRESULT get_SurveyByID(int32_t ID, ISurvey** SurveyByID) override;
-  HRESULT get_SurveyByName(BSTR Name, ISurvey** SurveyByName) override;
-  HRESULT get_SurveyCount(int32_t* SurveyCount) override;
-  HRESULT get_Surveys(IEnumSurvey** Surveys) override;
   HRESULT get_SurveySchema(ISchema** SurveySchema) override;
   HRESULT RegisterSurveyExtension(IHostIdentifier* ExtClsid) override;
   HRESULT UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) override;
@@ -50,6 +41,7 @@ class DatasetContainers final
   HRESULT Compact() override;
 
  private:
+  HRESULT Open(const void* out, DatasetRegistries** registries, int32_t* id) override;
   HRESULT Check(const void* out) const;
   std::u16string ClassesWhere(voskSurveyObjectType type) const;
 

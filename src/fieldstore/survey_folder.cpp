@@ -173,6 +173,13 @@ HRESULT SurveyFolder::putref_ParentFolder(ISurveyFolder* ParentFolder) {
 
 // ---- what it contains: the dataset's, with this folder above
 
+HRESULT SurveyFolder::Open(const void* out, DatasetRegistries** registries, int32_t* id) {
+  RETURN_IF_FAILED(Check(out));
+  *registries = &dataset_->registries();
+  *id = id_;
+  return S_OK;
+}
+
 HRESULT SurveyFolder::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialReference, IHostEnvelope* Extent,
                                    ISurvey** Survey) {
   if (Survey) *Survey = nullptr;
@@ -193,37 +200,6 @@ HRESULT SurveyFolder::CreateSurveyFolder(BSTR Name, ISurveyFolder** Folder) {
   return folder.CopyTo(Folder);
 }
 
-HRESULT SurveyFolder::get_SurveyFolder(int32_t Index, ISurveyFolder** SurveyFolder) {
-  RETURN_IF_FAILED(Check(SurveyFolder));
-  com::Ref<ISurveyFolder> folder;
-  RETURN_IF_FAILED(dataset_->registries().FolderByIndex(id_, Index, &folder));
-  return folder.CopyTo(SurveyFolder);
-}
-
-HRESULT SurveyFolder::get_SurveyFolderByID(int32_t ID, ISurveyFolder** SurveyFolderByID) {
-  RETURN_IF_FAILED(Check(SurveyFolderByID));
-  com::Ref<ISurveyFolder> folder;
-  RETURN_IF_FAILED(dataset_->registries().FolderByID(id_, ID, &folder));
-  return folder.CopyTo(SurveyFolderByID);
-}
-
-HRESULT SurveyFolder::get_SurveyFolderByName(BSTR Name, ISurveyFolder** SurveyFolderByName) {
-  RETURN_IF_FAILED(Check(SurveyFolderByName));
-  com::Ref<ISurveyFolder> folder;
-  RETURN_IF_FAILED(dataset_->registries().FolderByName(id_, com::View(Name), &folder));
-  return folder.CopyTo(SurveyFolderByName);
-}
-
-HRESULT SurveyFolder::get_SurveyFolderCount(int32_t* SurveyFolderCount) {
-  RETURN_IF_FAILED(Check(SurveyFolderCount));
-  return dataset_->registries().FolderCount(id_, SurveyFolderCount);
-}
-
-HRESULT SurveyFolder::get_SurveyFolders(IEnumSurveyFolder** SurveyFolders) {
-  RETURN_IF_FAILED(Check(SurveyFolders));
-  return dataset_->registries().FolderEnumerator(id_, SurveyFolders);
-}
-
 HRESULT SurveyFolder::get_SystemFields(IHostFields** SystemFields) {
   RETURN_IF_FAILED(Check(SystemFields));
   return dataset_->folderSchema().get_SystemFields(SystemFields);
@@ -232,37 +208,6 @@ HRESULT SurveyFolder::get_SystemFields(IHostFields** SystemFields) {
 HRESULT SurveyFolder::FindSystemField(int32_t Field, int32_t* Index) {
   RETURN_IF_FAILED(Check(Index));
   return dataset_->folderSchema().FindSystemField(Field, Index);
-}
-
-HRESULT SurveyFolder::get_Survey(int32_t Index, ISurvey** Survey) {
-  RETURN_IF_FAILED(Check(Survey));
-  com::Ref<ISurvey> survey;
-  RETURN_IF_FAILED(dataset_->registries().SurveyByIndex(id_, Index, &survey));
-  return survey.CopyTo(Survey);
-}
-
-HRESULT SurveyFolder::get_SurveyByID(int32_t ID, ISurvey** SurveyByID) {
-  RETURN_IF_FAILED(Check(SurveyByID));
-  com::Ref<ISurvey> survey;
-  RETURN_IF_FAILED(dataset_->registries().SurveyByID(id_, ID, &survey));
-  return survey.CopyTo(SurveyByID);
-}
-
-HRESULT SurveyFolder::get_SurveyByName(BSTR Name, ISurvey** SurveyByName) {
-  RETURN_IF_FAILED(Check(SurveyByName));
-  com::Ref<ISurvey> survey;
-  RETURN_IF_FAILED(dataset_->registries().SurveyByName(id_, com::View(Name), &survey));
-  return survey.CopyTo(SurveyByName);
-}
-
-HRESULT SurveyFolder::get_SurveyCount(int32_t* SurveyCount) {
-  RETURN_IF_FAILED(Check(SurveyCount));
-  return dataset_->registries().SurveyCount(id_, SurveyCount);
-}
-
-HRESULT SurveyFolder::get_Surveys(IEnumSurvey** Surveys) {
-  RETURN_IF_FAILED(Check(Surveys));
-  return dataset_->registries().SurveyEnumerator(id_, Surveys);
 }
 
 HRESULT SurveyFolder::get_SurveySchema(ISchema** SurveySchema) {
