@@ -16,22 +16,6 @@
 
 namespace unitbase {
 
-namespace {
-
-HRESULT NewQuantity(std::u16string_view typeId, std::u16string_view name, std::optional<double> cycleLength,
-                    com::Ref<IUnitbaseBase>* out) {
-  com::Ref<Quantity> quantity;
-  RETURN_IF_FAILED(com::Create(&quantity));
-  quantity->put_TypeID(com::String(typeId).get());
-  quantity->put_Name(com::String(name).get());
-  quantity->put_HasCycles(cycleLength ? VARIANT_TRUE : VARIANT_FALSE);
-  quantity->put_CycleLength(cycleLength.value_or(0));
-  *out = std::move(quantity);
-  return S_OK;
-}
-
-}  // namespace
-
 // ---- the folder
 
 void Environment::FindFolder() {
@@ -61,9 +45,12 @@ HRESULT Environment::put_UnitbaseDirectoryPath(BSTR UnitbaseDirectoryPath) {
 
 void Environment::Refresh() {
   FindFolder();
-  // A folder that isn't there may come later.
-  if (!watching_ && !folder_.empty() && watch_.Watch(folder_).ok()) watching_ = outdated_ = true;
-  if (watching_ && watch_.Changed()) outdated_ = true;
+  // A folder that isn't there may come later, and one that changed may be another of the same name.
+  if (!watching_ || watch_.Changed()) {
+    const bool watched = watching_;
+    watching_ = !folder_.empty() && watch_.Watch(folder_).ok();
+    outdated_ = outdated_ || watched || watching_;
+  }
   if (!outdated_) return;
   outdated_ = false;
   quantities_.clear();
@@ -74,10 +61,10 @@ void Environment::Refresh() {
 
 void Environment::AddPredefinedQuantities() {
   for (const PredefinedQuantity& predefined : PredefinedQuantities()) {
-    const std::optional<double> cycle =
-        predefined.cycleLength > 0 ? std::optional(predefined.cycleLength) : std::nullopt;
-    com::ThrowIfFailed(NewQuantity(predefined.typeId, os::ModuleResources().String(predefined.nameId), cycle,
-                                   &quantities_[std::u16string(predefined.typeId)]));
+    quantities_.emplace(
+        predefined.typeId,
+        com::Make<Quantity>(predefined.typeId, os::ModuleResources().String(predefined.nameId),
+                            predefined.cycleLength));
   }
 }
 
@@ -209,7 +196,7 @@ HRESULT Environment::CreateUnitbaseFromWKT(BSTR Text, IUnitbase** Unitbase) {
     } else {
       com::Ref<IUnitbaseBase> quantity;
       if (FAILED(get_BaseByTypeID(com::String(text->typeId).get(), quantity.Out()))) {
-        RETURN_IF_FAILED(NewQuantity(text->typeId, text->baseName, text->cycleLength, &quantity));
+        quantity = com::Make<Quantity>(text->typeId, text->baseName, text->cycleLength);
       }
       com::Ref<Unit> custom;
       RETURN_IF_FAILED(com::Create(&custom));

@@ -1,6 +1,7 @@
 // The quantities and units that exist on every computer.
 #pragma once
 
+#include <optional>
 #include <span>
 #include <string_view>
 
@@ -10,8 +11,8 @@ namespace unitbase {
 
 struct PredefinedQuantity {
   std::u16string_view typeId;
-  int nameId;              // of the base unit's name
-  double cycleLength = 0;  // in base units; 0: values don't repeat
+  int nameId;                              // of the base unit's name
+  std::optional<double> cycleLength = {};  // in base units
 };
 
 struct PredefinedUnit {

@@ -10,6 +10,15 @@ constexpr int16_t kVersion = 1;
 
 }  // namespace
 
+HRESULT Quantity::FinalConstruct(std::u16string_view typeId, std::u16string_view name,
+                                 std::optional<double> cycleLength) {
+  typeId_ = typeId;
+  name_ = name;
+  hasCycles_ = cycleLength.has_value();
+  cycleLength_ = cycleLength.value_or(0);
+  return S_OK;
+}
+
 HRESULT Quantity::get_HasCycles(VARIANT_BOOL* HasCycles) {
   if (!HasCycles) return E_POINTER;
   *HasCycles = hasCycles_ ? VARIANT_TRUE : VARIANT_FALSE;

@@ -1,6 +1,7 @@
 #pragma once
 
 #include <limits>
+#include <optional>
 
 #include "com/errors.h"
 #include "com/stream.h"
@@ -13,6 +14,10 @@ namespace unitbase {
 //   u16 1 | text type ID | text name | i16 has cycles, -1 or 0 | f64 cycle length
 class Quantity final : public com::Object<Quantity, IUnitbaseBaseEdit, IPersistStream, com::ReportsErrors<>> {
  public:
+  // One that is known already, so it isn't dirty.
+  HRESULT FinalConstruct(std::u16string_view typeId, std::u16string_view name,
+                         std::optional<double> cycleLength);
+
   HRESULT get_TypeID(BSTR* TypeID) override { return typeId_.CopyTo(TypeID); }
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
   HRESULT get_HasCycles(VARIANT_BOOL* HasCycles) override;

@@ -143,6 +143,14 @@ TEST_F(Units, FolderIsFollowed) {
   ASSERT_TRUE(os::CreateFolder(later).ok());
   ASSERT_EQ(Export(cubit, later / u"cubit"), S_OK);
   EXPECT_TRUE(Find(id));
+
+  // It gives way to another of its name.
+  ASSERT_TRUE(os::DeleteFolderTree(later).ok());
+  EXPECT_FALSE(Find(id));
+  ASSERT_TRUE(os::CreateFolder(later).ok());
+  EXPECT_FALSE(Find(id));
+  ASSERT_EQ(Export(cubit, later / u"cubit"), S_OK);
+  EXPECT_TRUE(Find(id));
 }
 
 TEST_F(Units, ABadFileHidesNoOther) {
