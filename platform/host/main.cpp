@@ -16,13 +16,22 @@ constexpr char kUsage[] =
     "Shows the surveys in the workspace FILE. If there is no such file, it is created with a sample survey\n"
     "dataset. Without FILE the sample in the user's data folder is shown.\n";
 
+// One that was cut short is removed: it would pass for the user's own next time.
+void CreateSample(const os::Path& file, IHostWorkspace* workspace) {
+  try {
+    host::CreateSampleDataset(host::SurveyDatabaseOf(workspace));
+  } catch (...) {
+    (void)os::DeleteFile(file);
+    throw;
+  }
+}
+
 void Show(const os::Path& file) {
   const bool isNew = !os::FileExists(file);
   const auto workspace = isNew ? host::CreateWorkspace(file) : host::OpenWorkspace(file);
-  const auto database = host::SurveyDatabaseOf(workspace);
-  if (isNew) host::CreateSampleDataset(database);
+  if (isNew) CreateSample(file, workspace);
   std::cout << "Workspace " << file.Native() << (isNew ? " (new, with a sample)" : "") << "\n\n";
-  host::ListSurveys(database, std::cout);
+  host::ListSurveys(host::SurveyDatabaseOf(workspace), std::cout);
 }
 
 }  // namespace

@@ -15,8 +15,8 @@ struct Output {
   std::string text;
 };
 
-Output Show(const os::Path& file) {
-  const std::string command = std::string(BENCHWISE) + " '" + file.Native() + "' 2>&1";
+Output Show(const os::Path& file, const std::string& before = "") {
+  const std::string command = before + BENCHWISE + " '" + file.Native() + "' 2>&1";
   FILE* program = popen(command.c_str(), "r");
   Output output{0, ""};
   std::array<char, 4096> part;
@@ -42,6 +42,14 @@ TEST(Listing, SampleIsCreatedOnceAndShownAgain) {
   }
   const Output second = Show(file);
   EXPECT_EQ(second.text.substr(second.text.find('\n')), first.text.substr(first.text.find('\n')));
+}
+
+TEST(Listing, SampleIsWholeOrNotThere) {
+  const os::Path file = com::testing::CaseFolder() / u"town.gdb";
+  const Output output = Show(file, "trap '' XFSZ; ulimit -f 400; ");  // the disk is full
+  EXPECT_NE(output.status, 0);
+  EXPECT_NE(output.text.find("can't be created: "), std::string::npos) << output.text;
+  EXPECT_FALSE(os::FileExists(file));
 }
 
 com::Ref<IHostWorkspace> Open(const os::Path& file) {
