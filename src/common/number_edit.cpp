@@ -1,5 +1,6 @@
 #include "common/number_edit.h"
 
+#include <algorithm>
 #include <cmath>
 #include <limits>
 
@@ -37,6 +38,7 @@ void NumberEdit::Show(double value, int decimals, bool allowExponent) {
 }
 
 bool NumberEdit::Read(double* value) const {
+  if (ui::GetWindowText(edit_) == FormatLocaleNumber(*value, -1)) return true;
   com::Variant read;
   switch (GetValue(&read)) {
     case Content::Empty:
@@ -50,6 +52,25 @@ bool NumberEdit::Read(double* value) const {
       ui::SetFocus(edit_);
       return false;
   }
+}
+
+bool NumberEdit::Follow(std::u16string* text) {
+  std::u16string typed = ui::GetWindowText(edit_);
+  if (typed == *text) return false;
+  com::Variant ignored;
+  if (GetValue(&ignored) != Content::Bad) {
+    *text = std::move(typed);
+    return true;
+  }
+  uint32_t caret = 0;
+  ui::SendMessage(edit_, ui::EM_GETSEL, 0, reinterpret_cast<ui::LPARAM>(&caret));
+  const std::size_t behind = std::min(typed.size() - caret, text->size());
+  ui::MessageBeep();
+  ui::SetWindowText(edit_, *text);
+  const std::size_t at = text->size() - behind;
+  ui::SendMessage(edit_, ui::EM_SETSEL, at, static_cast<ui::LPARAM>(at));
+  ui::SetFocus(edit_);
+  return false;
 }
 
 }  // namespace common

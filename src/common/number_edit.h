@@ -1,6 +1,8 @@
 // Numbers in edit fields, written as the user writes them.
 #pragma once
 
+#include <string>
+
 #include "com/types.h"
 #include "ui/types.h"
 
@@ -25,8 +27,13 @@ class NumberEdit {
 
   // The same for values that may be missing: NaN stands for the empty field.
   void Show(double value, int decimals = -1, bool allowExponent = false);
-  // False when the text is no number: the user hears it and finds the focus there, `value` stays.
+  // False when the text is no number: the user hears it and finds the focus there, `value` stays. It also
+  // stays where the field still shows it: the screen has 15 digits of it, a double up to 17.
   bool Read(double* value) const;
+
+  // For EN_CHANGE. `text` is the field's text so far. One that can't become a number gives way to it, and the
+  // user goes on behind the same digits; any other takes its place. Whether the user changed anything.
+  bool Follow(std::u16string* text);
 
  private:
   ui::HWND edit_;

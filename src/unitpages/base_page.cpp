@@ -93,6 +93,9 @@ void BasePage::ApplyReadOnly() {
 // ---- the user's changes
 
 void BasePage::OnCommand(int id, int code) {
+  if (id == IDC_CYCLE_LENGTH && code == ui::EN_CHANGE) {
+    common::NumberEdit(Item(id)).Follow(&cycleLengthText_);
+  }
   if (showing_) return;
   if (id == IDC_BASES && code == ui::CBN_SELCHANGE) {
     const int row = ui::Choices(Item(IDC_BASES)).Selected();
@@ -117,7 +120,7 @@ HRESULT BasePage::Refuse(int text, const IID& iid, IUnknown* object) {
 HRESULT BasePage::Apply() {
   return com::Guard([&]() -> HRESULT {
     const auto definition = FirstObject<IUnitbaseDef>();
-    if (selected_ < 0 || !definition) return S_OK;
+    if (selected_ < 0 || !definition || !hwnd()) return S_OK;
     const com::Ref<IUnitbaseBase> base = bases_[static_cast<std::size_t>(selected_)];
     // The base is complete before the definition hears of the choice.
     if (CanEdit() && !readOnly()) RETURN_IF_FAILED(WriteBase(base));

@@ -34,6 +34,7 @@ class BasePage final : public ui::EditablePage<BasePage> {
   std::vector<com::Ref<IUnitbaseBase>> bases_;  // the editable one first
   int selected_ = -1;
   QuantityValues values_;
+  std::u16string cycleLengthText_;
 };
 
 }  // namespace unitpages

@@ -1,10 +1,8 @@
 #include "unitpages/unit_page.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "com/module.h"
-#include "com/variant.h"
 #include "common/message_box.h"
 #include "common/number_edit.h"
 #include "ui/controls.h"
@@ -12,12 +10,6 @@
 #include "unitpages/resource_ids.h"
 
 namespace unitpages {
-
-namespace {
-
-constexpr int kFields[] = {IDC_UNIT_NAME, IDC_SCALE, IDC_OFFSET};
-
-}  // namespace
 
 UnitPage::UnitPage()
     : EditablePage({.dialog = IDD_UNIT,
@@ -46,7 +38,6 @@ HRESULT UnitPage::Read() {
     ShowType();
     ShowValues();
     ApplyReadOnly();
-    edited_.clear();
     SetDirty(false);
     return result;
   });
@@ -58,22 +49,17 @@ HRESULT UnitPage::ReadUnit(IUnitbase* unit) {
   RETURN_IF_FAILED(unit->get_ID(idText.Out()));
   if (!com::ParseGuid(idText, &id)) return CO_E_CLASSSTRING;
   isNew_ = id == GUID_NULL;
+  com::String name;
+  double baseUnitsPerUnit = 0;
   com::Ref<IUnitbaseBase> type;
-  if (isNew_) {
-    RETURN_IF_FAILED(unit->get_Base(type.Out()));
-    if (!type) return OfferAllTypes();
-  } else {
-    com::String name;
-    double baseUnitsPerUnit = 0;
-    RETURN_IF_FAILED(unit->get_Name(name.Out()));
-    RETURN_IF_FAILED(unit->get_BaseUnitsPerUnit(&baseUnitsPerUnit));
-    RETURN_IF_FAILED(unit->get_ValueAtBaseOrigin(&values_.offset));
-    RETURN_IF_FAILED(unit->get_Base(type.Out()));
-    values_.name = name.str();
-    values_.scale = baseUnitsPerUnit == 0 ? 0 : 1 / baseUnitsPerUnit;
-  }
-  if (type) OfferType(std::move(type));
-  return S_OK;
+  RETURN_IF_FAILED(unit->get_Name(name.Out()));
+  RETURN_IF_FAILED(unit->get_BaseUnitsPerUnit(&baseUnitsPerUnit));
+  RETURN_IF_FAILED(unit->get_ValueAtBaseOrigin(&values_.offset));
+  values_.name = name.str();
+  values_.scale = baseUnitsPerUnit == 0 ? 0 : 1 / baseUnitsPerUnit;
+  RETURN_IF_FAILED(unit->get_Base(type.Out()));
+  if (type) return OfferType(std::move(type)), S_OK;
+  return isNew_ ? OfferAllTypes() : S_OK;
 }
 
 HRESULT UnitPage::OfferAllTypes() {
@@ -111,8 +97,6 @@ void UnitPage::ShowType() {
 void UnitPage::ShowValues() {
   showing_ = true;
   ui::SetDlgItemText(hwnd(), IDC_UNIT_NAME, values_.name);
-  ui::SetDlgItemText(hwnd(), IDC_SCALE_UNIT, values_.name);
-  ui::SetDlgItemText(hwnd(), IDC_OFFSET_UNIT, values_.name);
   common::NumberEdit(Item(IDC_SCALE)).Show(values_.scale);
   common::NumberEdit(Item(IDC_OFFSET)).Show(values_.offset);
   showing_ = false;
@@ -131,34 +115,18 @@ void UnitPage::ApplyReadOnly() {
 // ---- the user's changes
 
 void UnitPage::OnCommand(int id, int code) {
-  if (showing_) return;
   if (id == IDC_TYPES && code == ui::CBN_SELCHANGE) {
     ShowType();
-    SetDirty(true);
-  } else if (code == ui::EN_CHANGE && std::count(std::begin(kFields), std::end(kFields), id)) {
-    if (!TakeField(id, false)) return;
-    edited_.push_back(id);
-    SetDirty(true);
+  } else if (id == IDC_UNIT_NAME && code == ui::EN_CHANGE) {
+    const std::u16string name = ui::GetDlgItemText(hwnd(), id);
+    ui::SetDlgItemText(hwnd(), IDC_SCALE_UNIT, name);
+    ui::SetDlgItemText(hwnd(), IDC_OFFSET_UNIT, name);
+  } else if ((id == IDC_SCALE || id == IDC_OFFSET) && code == ui::EN_CHANGE) {
+    if (!common::NumberEdit(Item(id)).Follow(id == IDC_SCALE ? &scaleText_ : &offsetText_)) return;
+  } else {
+    return;
   }
-}
-
-// A text that can't become a number gives way to the last one that was; neither can an unfinished one stay.
-bool UnitPage::TakeField(int id, bool finished) {
-  if (id == IDC_UNIT_NAME) {
-    values_.name = ui::GetDlgItemText(hwnd(), id);
-    ui::SetDlgItemText(hwnd(), IDC_SCALE_UNIT, values_.name);
-    ui::SetDlgItemText(hwnd(), IDC_OFFSET_UNIT, values_.name);
-    return true;
-  }
-  double& value = id == IDC_SCALE ? values_.scale : values_.offset;
-  common::NumberEdit field(Item(id));
-  com::Variant read;
-  if (!finished && field.GetValue(&read) == common::NumberEdit::Content::Begun) return true;
-  if (field.Read(&value)) return true;
-  showing_ = true;
-  field.Show(value);
-  showing_ = false;
-  return false;
+  if (!showing_) SetDirty(true);
 }
 
 // ---- back into the unit
@@ -172,34 +140,30 @@ HRESULT UnitPage::Refuse(int field, int text, IUnknown* unit) {
 
 HRESULT UnitPage::Apply() {
   return com::Guard([&]() -> HRESULT {
-    const auto isEdited = [&](int field) {
-      return isNew_ || std::count(edited_.begin(), edited_.end(), field) > 0;
-    };
-    for (const int field : kFields) {
-      if (isEdited(field)) TakeField(field, true);
-    }
-    const auto unit = FirstObject<IUnitbaseEdit>();
-    if (unit) {
-      // Nothing is written before all can be.
-      if (isEdited(IDC_UNIT_NAME) && values_.name.empty()) {
-        return Refuse(IDC_UNIT_NAME, IDS_INVALID_NAME, nullptr);
-      }
-      if (std::isnan(values_.scale) || values_.scale == 0 || !std::isfinite(1 / values_.scale)) {
+    if (const auto unit = FirstObject<IUnitbaseEdit>(); unit && hwnd()) {
+      // Nothing is written before all can be, and then only what the user changed.
+      Values edited = values_;
+      edited.name = ui::GetDlgItemText(hwnd(), IDC_UNIT_NAME);
+      if (isNew_ && edited.name.empty()) return Refuse(IDC_UNIT_NAME, IDS_INVALID_NAME, nullptr);
+      if (!common::NumberEdit(Item(IDC_SCALE)).Read(&edited.scale) || edited.scale == 0 ||
+          !std::isfinite(1 / edited.scale)) {
         return Refuse(IDC_SCALE, IDS_INVALID_SCALE, nullptr);
       }
-      if (std::isnan(values_.offset)) return Refuse(IDC_OFFSET, IDS_INVALID_OFFSET, nullptr);
-      if (isEdited(IDC_UNIT_NAME) && FAILED(unit->put_Name(com::String(values_.name).get()))) {
+      if (!common::NumberEdit(Item(IDC_OFFSET)).Read(&edited.offset) || std::isnan(edited.offset)) {
+        return Refuse(IDC_OFFSET, IDS_INVALID_OFFSET, nullptr);
+      }
+      if (edited.name != values_.name && FAILED(unit->put_Name(com::String(edited.name).get()))) {
         return Refuse(IDC_UNIT_NAME, IDS_INVALID_NAME, unit);
       }
-      if (isEdited(IDC_SCALE) && FAILED(unit->put_BaseUnitsPerUnit(1 / values_.scale))) {
+      if (edited.scale != values_.scale && FAILED(unit->put_BaseUnitsPerUnit(1 / edited.scale))) {
         return Refuse(IDC_SCALE, IDS_INVALID_SCALE, unit);
       }
-      if (isEdited(IDC_OFFSET) && FAILED(unit->put_ValueAtBaseOrigin(values_.offset))) {
+      if (edited.offset != values_.offset && FAILED(unit->put_ValueAtBaseOrigin(edited.offset))) {
         return Refuse(IDC_OFFSET, IDS_INVALID_OFFSET, unit);
       }
       if (const auto type = SelectedType(); type && isNew_) unit->putref_Base(type);
+      values_ = std::move(edited);
     }
-    edited_.clear();
     SetDirty(false);
     return S_OK;
   });

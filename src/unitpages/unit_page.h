@@ -33,13 +33,12 @@ class UnitPage final : public ui::EditablePage<UnitPage> {
   com::Ref<IUnitbaseBase> SelectedType() const;
   void ShowType();
   void ShowValues();
-  bool TakeField(int id, bool finished);
   HRESULT Refuse(int field, int text, IUnknown* unit);
 
   bool showing_ = false;  // changes of the fields are the page's own
   bool isNew_ = false;
-  Values values_;
-  std::vector<int> edited_;  // fields; only these are written, for a number on the screen is a rounded one
+  Values values_;  // as the unit has them
+  std::u16string scaleText_, offsetText_;
   std::vector<com::Ref<IUnitbaseBase>> types_;
 };
 

@@ -107,22 +107,46 @@ TEST_F(UnitPages, NewUnitGetsItsBase) {
   EXPECT_EQ(Factor(unit), 2);
 }
 
+// Units that come from texts have no identity either, but values.
+TEST_F(UnitPages, NewUnitKeepsWhatItHas) {
+  const com::String text(u"SCALARREF[BASE[\"Length\",\"Meter\",nocycles],\"Rod&Ell\",0.7,0.0]");
+  com::Ref<IUnitbase> unit;
+  ASSERT_EQ(environment->CreateUnitbaseFromWKT(text.get(), unit.Out()), S_OK);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(IDC_UNIT_NAME), u"Rod&Ell");
+    ui::FocusControl(driver.Control(IDC_SCALE));
+    driver.Key('E', {ui::VK_MENU});
+    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_SCALE)) << "a name holds no access keys";
+    Replace(IDC_OFFSET, u"1");
+    PressOK();
+  });
+  EXPECT_TRUE(Run(CLSID_UnitbaseUnitPP, unit, u"Unit"));
+  com::String name;
+  EXPECT_EQ(unit->get_Name(name.Out()), S_OK);
+  EXPECT_EQ(name, u"Rod&Ell");
+  EXPECT_EQ(Factor(unit), 0.7);
+}
+
 TEST_F(UnitPages, BadValuesAreRefusedBeforeAnythingIsWritten) {
   const auto meter = Predefined(voskSurveySRLengthMeter);
   driver.Next([&] {
     Replace(IDC_SCALE, u"x");
     EXPECT_EQ(driver.Beeps(), 1);
     EXPECT_EQ(driver.Text(IDC_SCALE), u"1") << "the last number comes back";
-    Replace(IDC_SCALE, u"-2");
-    EXPECT_EQ(driver.Beeps(), 1) << "a sign begins a number";
+    Replace(IDC_SCALE, u"-1.x5");
+    EXPECT_EQ(driver.Beeps(), 2);
+    EXPECT_EQ(driver.Text(IDC_SCALE), u"-1.5") << "and the user goes on where he was";
     Replace(IDC_OFFSET, u"7");
-    Replace(IDC_SCALE, u"0");
-    driver.Next([&] {
-      EXPECT_EQ(driver.Text(), u"Invalid 'Scale' value.");
-      driver.Click(ui::IDOK);
-    });
-    PressOK();
-    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_SCALE));
+    for (const char16_t* scale : {u"0", u"-"}) {
+      Replace(IDC_SCALE, scale);
+      ui::FocusControl(driver.Control(IDC_OFFSET));
+      driver.Next([&] {
+        EXPECT_EQ(driver.Text(), u"Invalid 'Scale' value.");
+        driver.Click(ui::IDOK);
+      });
+      PressOK();
+      EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_SCALE));
+    }
     double offset = -1;
     EXPECT_EQ(meter->get_ValueAtBaseOrigin(&offset), S_OK);
     EXPECT_EQ(offset, 0);
@@ -162,6 +186,17 @@ TEST_F(UnitPages, ABaseIsChosenAndEdited) {
   EXPECT_TRUE(com::SameObject(selected, turns));
   EXPECT_EQ(turns->get_CycleLength(&cycle), S_OK);
   EXPECT_EQ(cycle, 1);
+
+  // The screen shows a rounded number, which isn't written when nobody touched it.
+  ASSERT_EQ(turns->put_CycleLength(6.283185307179586), S_OK);
+  ASSERT_EQ(com::CreateObject(CLSID_PropertyDlg, &sheet), S_OK);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(IDC_CYCLE_LENGTH), u"6.28318530717959");
+    PressOK();
+  });
+  EXPECT_TRUE(Run(CLSID_UnitbaseBasePP, choice, u"Base"));
+  EXPECT_EQ(turns->get_CycleLength(&cycle), S_OK);
+  EXPECT_EQ(cycle, 6.283185307179586);
 }
 
 TEST_F(UnitPages, AnotherBaseIsOnlyShown) {
