@@ -83,6 +83,9 @@ LRESULT PageDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
 int HelpControl(HWND dialog, const HelpInfo& info) {
   HWND window = info.hwnd;
+  // Labels and disabled controls leave the mouse to the dialog.
+  if (window == dialog) window = ChildWindowFromPoint(dialog, ScreenToClient(dialog, info.mouse));
+  if (!window || window == dialog) return IDC_STATIC;
   if (!IsChild(dialog, window)) return info.id;
   while (GetParent(window) != dialog) window = GetParent(window);
   return GetDlgCtrlID(window);

@@ -117,6 +117,7 @@ class UI_EXPORT PageDialog : public Dialog {
 };
 
 // The control of `dialog` that a help request is about: for an inner window of a control, that control.
+// IDC_STATIC: none.
 UI_EXPORT int HelpControl(HWND dialog, const HelpInfo& info);
 // Opens the menu of topics on a right click: every control's number is its topic.
 UI_EXPORT void OpenControlHelp(HWND dialog, HWND clicked, std::u16string_view helpFile);
