@@ -156,6 +156,29 @@ TEST_F(UnitPages, BadValuesAreRefusedBeforeAnythingIsWritten) {
   EXPECT_EQ(Factor(meter), 1);
 }
 
+// Every control's number is its topic.
+TEST_F(UnitPages, HelpIsAboutControls) {
+  const auto meter = Predefined(voskSurveySRLengthMeter);
+  driver.Next([&] {
+    const auto ask = [&](ui::Point at) {
+      driver.ClickCaptionButton(driver.Active(), ui::HTHELP);
+      driver.Click(ui::GetParent(driver.Control(IDC_SCALE)), at);
+      return ui::HelpRequests().size();
+    };
+    ui::FocusControl(driver.Control(IDC_SCALE));
+    driver.Key(ui::VK_F1);
+    ASSERT_EQ(ui::HelpRequests().size(), 1u);
+    EXPECT_EQ(ui::HelpRequests().back().file, u"Quarto_WT.hlp");
+    EXPECT_EQ(ui::HelpRequests().back().contextId, uint32_t{IDC_SCALE});
+    EXPECT_EQ(ask({10, 10}), 2u);
+    EXPECT_EQ(ui::HelpRequests().back().contextId, uint32_t{IDC_NAME_LABEL});
+    EXPECT_EQ(ask({15, 40}), 2u) << "a label without a number";
+    EXPECT_EQ(ask({2, 2}), 2u) << "the page itself";
+    driver.Key(ui::VK_ESCAPE);
+  });
+  EXPECT_FALSE(Run(CLSID_UnitbaseUnitPP, meter, u"Meter"));
+}
+
 TEST_F(UnitPages, ABaseIsChosenAndEdited) {
   com::Ref<IUnitbaseDef> choice;
   com::Ref<IUnitbaseBaseEdit> turns;
