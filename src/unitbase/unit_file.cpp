@@ -15,7 +15,8 @@ HRESULT ResultOf(const os::Status& status) { return HRESULT_FROM_WIN32(status.co
 
 // Files of such a name can be exchanged with any system, and none is hidden.
 std::u16string FileName(std::u16string_view unitName) {
-  std::u16string name(unitName);
+  constexpr std::size_t kLongest = 80;  // fits into 255 bytes in any script, with a number
+  std::u16string name(unitName.substr(0, kLongest));
   for (char16_t& character : name) {
     if (!os::IsFileName(std::u16string_view(&character, 1)) && character != u'.' && character != u' ') {
       character = u'_';

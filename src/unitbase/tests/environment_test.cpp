@@ -136,6 +136,8 @@ TEST_F(Units, FolderIsFollowed) {
   ASSERT_TRUE(os::DeleteFile(folder / u"_.._cubit.srs").ok());
   EXPECT_FALSE(Find(id));
 
+  EXPECT_EQ(Export(Custom(std::u16string(300, u'\x6885').c_str(), 2)), S_OK) << "a long name is cut";
+
   // Another folder, which isn't there yet.
   const os::Path later = com::testing::CaseFolder() / u"later";
   ASSERT_EQ(environment->put_UnitbaseDirectoryPath(com::String(later.text()).get()), S_OK);
