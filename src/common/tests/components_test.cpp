@@ -6,9 +6,11 @@
 #include "common/categories.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
+#include "common/message_box.h"
 #include "common/registry_values.h"
 #include "common/stream_items.h"
 #include "common/tests/fakes.h"
+#include "ui/driver.h"
 
 namespace common {
 namespace {
@@ -123,6 +125,35 @@ TEST(Errors, BelongToObjectsThatReportThem) {
   EXPECT_EQ(GetSupportedErrorInfo(reporter->Unknown(), IPersist::iid, &error), S_OK);
   EXPECT_EQ(DescribeErrorInfo(error), u"text");
   EXPECT_EQ(GetSupportedErrorInfo(reporter->Unknown(), IPersist::iid, &error), S_FALSE);
+
+  ReportError(E_FAIL, u"", IPersist::iid, u"text");
+  EXPECT_EQ(PageErrorText(E_FAIL, 1, IPersistStream::iid, reporter->Unknown(), true), u" (-2147467259)");
+  EXPECT_EQ(PageErrorText(E_FAIL, 1, IPersist::iid, reporter->Unknown(), true), u"text");
+}
+
+TEST(Errors, BoxShowsWhatThereIsToSay) {
+  ui::Driver driver;
+  const struct {
+    std::optional<std::u16string_view> message;
+    bool withErrorInfo;
+    const char16_t* shown;  // null: no box
+  } cases[] = {
+      {u"Can't save.", true, u"Can't save.\nDisk full"},
+      {u"Can't save.", false, u"Can't save."},
+      {{}, true, u"Disk full"},
+      {{}, false, nullptr},
+  };
+  for (const auto& c : cases) {
+    ReportError(E_FAIL, u"", IPersist::iid, u"Disk full");
+    if (c.shown) {
+      driver.Next([&] {
+        EXPECT_EQ(driver.Text(), c.shown);
+        driver.Click(ui::IDOK);
+      });
+    }
+    ShowErrorInfoMessageBox(os::ModuleResources(), c.message, 0, c.withErrorInfo);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
 }
 
 TEST(RegistryValues, ObjectsOfAnySizeAndNothingHalfSaved) {
