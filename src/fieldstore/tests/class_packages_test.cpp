@@ -88,9 +88,8 @@ struct ClassPackages : testing::Test {
     Ref<IHostIdentifier> model, extension;
     common::CreateUID(kModel, &model);
     common::CreateUID(kExtension, &extension);
-    const Ref<IHostFields> fields =
-        FieldsOf({NewField(u"Name", hostFieldString, true, 20), NewField(u"Height", hostFieldDouble),
-                  NewField(u"Code", hostFieldInteger), NewField(u"Order", hostFieldSingle)});
+    fields = FieldsOf({NewField(u"Name", hostFieldString, true, 20), NewField(u"Height", hostFieldDouble),
+                       NewField(u"Code", hostFieldInteger), NewField(u"Order", hostFieldSingle)});
     EXPECT_EQ(dataset->CreateSurveyClass(String(u"Points").get(), voskSurveySOSurveyPoint, extension, nullptr,
                                          fields, nullptr, nullptr, model, points.Out()),
               S_OK);
@@ -107,6 +106,7 @@ struct ClassPackages : testing::Test {
 
   Ref<IHostWorkspace> workspace = NewWorkspace();
   Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<IHostFields> fields;
   Ref<ISurveyClass> points;
   Ref<ISurvey> survey;
 };
@@ -115,6 +115,10 @@ TEST_F(ClassPackages, KeysOfTheModelAreUnique) {
   const Ref<ISurveyClassInternal> internal = points.As<ISurveyClassInternal>();
   EXPECT_EQ(internal->IsKeyField(1), 1);
   EXPECT_EQ(internal->IsKeyField(2), 0);
+  // A class of the same name in another dataset has no model.
+  const Ref<ISurveyClass> others =
+      NewClass(NewDataset(workspace, u"Other"), u"Points", voskSurveySOSurveyPoint, fields);
+  EXPECT_EQ(others.As<ISurveyClassInternal>()->IsKeyField(0), 0);
   const double height = 0.1 + 0.2;  // needs all its digits
   const Ref<ISurveyPoint> first = NewSurveyPoint(u"O'Neill", height);
   ASSERT_EQ(first->Store(), S_OK);
