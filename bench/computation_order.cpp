@@ -3,7 +3,7 @@
 #include <chrono>
 #include <cstdio>
 
-#include "fieldstore/dependency_graph.h"
+#include "fieldstore/computation_order/dependency_graph.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include <chrono>
 #include <cstdio>
 
-#include "ui/canvas.h"
+#include "ui/drawing/canvas.h"
 
 namespace {
 

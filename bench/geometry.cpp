@@ -4,11 +4,11 @@
 #include <chrono>
 #include <cstdio>
 
-#include "geometry/clip.h"
-#include "geometry/host/geometry_state.h"
-#include "geometry/relation.h"
-#include "geometry/shape_stream.h"
-#include "geometry/spatial_reference.h"
+#include "geometry/core/clip.h"
+#include "geometry/core/relation.h"
+#include "geometry/core/shape_stream.h"
+#include "geometry/core/spatial_reference.h"
+#include "geometry/geometry_state.h"
 
 namespace {
 

@@ -8,8 +8,8 @@
 
 #include "com/module.h"
 #include "common/grid_rows.h"
-#include "ui/driver.h"
-#include "ui/hosted_control.h"
+#include "ui/dialogs/hosted_control.h"
+#include "ui/windows/driver.h"
 
 namespace {
 

@@ -8,7 +8,7 @@
 #include <chrono>
 #include <cstdio>
 
-#include "netfit/adjust.h"
+#include "netfit/adjustment/adjust.h"
 #include "netfit/drivers.h"
 #include "netfit/setup.h"
 #include "netfit/tests/network.h"

@@ -6,8 +6,8 @@
 #include <memory>
 #include <vector>
 
-#include "ui/canvas.h"
-#include "ui/driver.h"
+#include "ui/drawing/canvas.h"
+#include "ui/windows/driver.h"
 
 namespace {
 

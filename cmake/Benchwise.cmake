@@ -36,7 +36,8 @@ if(BENCHWISE_SANITIZE)
 else()
   add_compile_options(-Wno-maybe-uninitialized)  # false alarms of g++ 12 on std::optional
 endif()
-include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/src)
+include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/src
+                    ${CMAKE_SOURCE_DIR}/partners)
 
 # benchwise_room(<name> [CLASSES] [LINK libraries...]): a room of platform/, one shared library of the folder's
 # sources. Sources in sub-folders take part, except those in tests/, testing/ and frame/. CLASSES: it offers classes
@@ -135,7 +136,8 @@ function(benchwise_bench source)
 endfunction()
 
 # benchwise_resources(<target> <file.rc>): strings, dialogs, menus, pictures and data that the target finds through
-# os::ModuleResources(). Headers are looked for beside the file, then in platform/ and src/.
+# os::ModuleResources(). Headers are looked for beside the file, then in the
+# project's folder, platform/ and src/.
 function(benchwise_resources target file)
   benchwise_resource_block(${target} ${file} benchwise_resource_block hidden)
 endfunction()
@@ -161,7 +163,8 @@ function(benchwise_resource_block target file symbol visibility)
   get_filename_component(source ${file} ABSOLUTE)
   set(block ${CMAKE_CURRENT_BINARY_DIR}/${target}.resources)
   add_custom_command(OUTPUT ${block}
-    COMMAND rescomp ${source} ${block} -d ${block}.d -I ${CMAKE_SOURCE_DIR}/platform -I ${CMAKE_SOURCE_DIR}/src
+    COMMAND rescomp ${source} ${block} -d ${block}.d
+            -I ${CMAKE_SOURCE_DIR} -I ${CMAKE_SOURCE_DIR}/platform -I ${CMAKE_SOURCE_DIR}/src
     DEPENDS rescomp ${source} DEPFILE ${block}.d COMMENT "Resources of ${target}" VERBATIM)
   set(unit ${CMAKE_CURRENT_BINARY_DIR}/${target}_resources.cpp)
   file(CONFIGURE OUTPUT ${unit} @ONLY CONTENT [[

@@ -2,7 +2,7 @@
 //
 // A new class of the deliverable Fieldstore takes three places:
 //
-//   src/idl/fieldstore.h
+//   idl/fieldstore.h
 //     inline constexpr CLSID CLSID_SurveyName = "{4DB92A4D-AE2B-11D3-BBA7-204C4F4F5020}"_guid;
 //   src/fieldstore/survey_name.h
 //     class SurveyName final : public com::Object<SurveyName, ISurveyName> { ... };

@@ -7,7 +7,7 @@
 #include <cstddef>
 #include <utility>
 
-#include "com/types.h"
+#include "idl/types.h"
 
 namespace com {
 

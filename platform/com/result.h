@@ -5,7 +5,7 @@
 #include <new>
 #include <utility>
 
-#include "com/types.h"
+#include "idl/types.h"
 #include "os/status.h"
 
 #define COM_EXPORT __attribute__((visibility("default")))

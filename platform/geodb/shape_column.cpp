@@ -1,8 +1,8 @@
 #include "geodb/shape_column.h"
 
 #include "geodb/result.h"
-#include "geometry/relation.h"
-#include "geometry/shape_stream.h"
+#include "geometry/core/relation.h"
+#include "geometry/core/shape_stream.h"
 
 namespace geodb {
 namespace {

@@ -3,7 +3,7 @@
 #pragma once
 
 #include "geodb/core/database.h"
-#include "geometry/host/geometry_state.h"
+#include "geometry/geometry_state.h"
 
 namespace geodb {
 

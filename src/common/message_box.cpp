@@ -2,7 +2,7 @@
 
 #include "common/errors.h"
 #include "os/text.h"
-#include "ui/dialog.h"
+#include "ui/dialogs/dialog.h"
 
 namespace common {
 

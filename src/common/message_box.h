@@ -5,7 +5,7 @@
 #include <string>
 #include <string_view>
 
-#include "com/types.h"
+#include "idl/types.h"
 #include "os/resources.h"
 #include "ui/types.h"
 

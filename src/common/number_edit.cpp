@@ -7,7 +7,7 @@
 #include "com/variant.h"
 #include "common/number_text.h"
 #include "os/locale.h"
-#include "ui/window.h"
+#include "ui/windows/window.h"
 
 namespace common {
 

@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "com/types.h"
+#include "idl/types.h"
 #include "ui/types.h"
 
 namespace common {

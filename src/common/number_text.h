@@ -3,7 +3,7 @@
 
 #include <string>
 
-#include "com/types.h"
+#include "idl/types.h"
 
 namespace common {
 

@@ -1,7 +1,7 @@
 #include "common/tab_strip.h"
 
 #include "common/mnemonic.h"
-#include "ui/canvas.h"
+#include "ui/drawing/canvas.h"
 
 namespace common {
 

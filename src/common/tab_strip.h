@@ -8,7 +8,7 @@
 #include <string_view>
 #include <vector>
 
-#include "ui/window.h"
+#include "ui/windows/window.h"
 
 namespace common {
 

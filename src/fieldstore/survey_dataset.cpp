@@ -1,7 +1,7 @@
 #include "fieldstore/survey_dataset.h"
 
-#include "fieldstore/open_datasets.h"
-#include "fieldstore/spatial_values.h"
+#include "fieldstore/dataset/open_datasets.h"
+#include "fieldstore/tables/spatial_values.h"
 
 HRESULT SurveyDataset::Open(IHostWorkspace* workspace, IHostRow* datasetRow) {
   int32_t id = -1;

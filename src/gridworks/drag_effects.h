@@ -2,7 +2,7 @@
 #pragma once
 
 #include "gridworks/grid_events.h"
-#include "ui/drag_drop.h"
+#include "ui/windows/drag_drop.h"
 
 namespace gridworks {
 

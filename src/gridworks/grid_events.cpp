@@ -1,6 +1,6 @@
 #include "gridworks/grid_events.h"
 
-#include "ui/drag_drop.h"
+#include "ui/windows/drag_drop.h"
 
 namespace gridworks {
 

@@ -1,13 +1,13 @@
 #include "com/module.h"
 
-#include "gridworks/cell_edits.h"
-#include "gridworks/choice_list.h"
-#include "gridworks/grid_column.h"
+#include "gridworks/columns/cell_edits.h"
+#include "gridworks/columns/choice_list.h"
+#include "gridworks/columns/grid_column.h"
+#include "gridworks/columns/text_format.h"
 #include "gridworks/property_grid.h"
-#include "gridworks/read_only_row.h"
 #include "gridworks/resource_ids.h"
+#include "gridworks/rows/read_only_row.h"
 #include "gridworks/sample_data.h"
-#include "gridworks/text_format.h"
 #include "gridworks/ultra_grid.h"
 
 using namespace gridworks;

@@ -4,7 +4,7 @@
 #include "common/grid_rows.h"
 #include "gridworks/resource_ids.h"
 #include "os/resources.h"
-#include "ui/look.h"
+#include "ui/drawing/look.h"
 
 namespace gridworks {
 

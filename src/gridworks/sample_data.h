@@ -4,8 +4,8 @@
 
 #include "com/object.h"
 #include "idl/gridworks.h"
-#include "ui/clipboard.h"
-#include "ui/drag_drop.h"
+#include "ui/windows/clipboard.h"
+#include "ui/windows/drag_drop.h"
 
 namespace gridworks {
 

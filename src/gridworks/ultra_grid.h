@@ -18,19 +18,19 @@
 #include <vector>
 
 #include "gridworks/accelerators.h"
-#include "gridworks/cell_editing.h"
-#include "gridworks/corner_region.h"
-#include "gridworks/data_region.h"
+#include "gridworks/editors/cell_editing.h"
 #include "gridworks/grid_events.h"
 #include "gridworks/grid_forwarder.h"
-#include "gridworks/grid_layout.h"
-#include "gridworks/header_region.h"
-#include "gridworks/left_column_region.h"
-#include "gridworks/row_set.h"
-#include "gridworks/row_store.h"
-#include "gridworks/sizer.h"
-#include "ui/font_object.h"
-#include "ui/hosted_control.h"
+#include "gridworks/regions/corner_region.h"
+#include "gridworks/regions/data_region.h"
+#include "gridworks/regions/header_region.h"
+#include "gridworks/regions/left_column_region.h"
+#include "gridworks/regions/sizer.h"
+#include "gridworks/rows/grid_layout.h"
+#include "gridworks/rows/row_set.h"
+#include "gridworks/rows/row_store.h"
+#include "ui/dialogs/hosted_control.h"
+#include "ui/drawing/font_object.h"
 
 namespace gridworks {
 

@@ -3,11 +3,11 @@
 #include <new>
 
 #include "idl/netfit.h"
+#include "netfit/adjustment/statistics.h"
+#include "netfit/adjustment/write_back.h"
 #include "netfit/drivers.h"
 #include "netfit/progress.h"
 #include "netfit/setup.h"
-#include "netfit/statistics.h"
-#include "netfit/writeback.h"
 
 namespace {
 

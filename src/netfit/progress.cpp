@@ -4,8 +4,8 @@
 
 #include "netfit/resource_ids.h"
 #include "os/text.h"
-#include "ui/dialog.h"
-#include "ui/progress_bar.h"
+#include "ui/controls/progress_bar.h"
+#include "ui/dialogs/dialog.h"
 
 namespace netfit {
 namespace {

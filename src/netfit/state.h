@@ -19,8 +19,8 @@
 
 #include "geodesy/geodesy.h"
 #include "idl/netfit.h"
-#include "netfit/normal.h"
-#include "netfit/sparse.h"
+#include "netfit/algebra/normal.h"
+#include "netfit/algebra/sparse.h"
 #include "netfit/text.h"
 
 namespace netfit {

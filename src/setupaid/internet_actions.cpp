@@ -1,6 +1,6 @@
 #include "os/installer.h"
 #include "setupaid/actions.h"
-#include "ui/dialog.h"
+#include "ui/dialogs/dialog.h"
 
 using setupaid::Variables;
 

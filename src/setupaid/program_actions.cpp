@@ -4,8 +4,8 @@
 #include "os/process.h"
 #include "os/text.h"
 #include "setupaid/actions.h"
-#include "ui/dialog.h"
-#include "ui/queue.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/windows/queue.h"
 
 using setupaid::Text;
 using setupaid::Variables;

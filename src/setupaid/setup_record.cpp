@@ -5,7 +5,7 @@
 #include "os/process.h"
 #include "os/text.h"
 #include "setupaid/actions.h"
-#include "ui/dialog.h"
+#include "ui/dialogs/dialog.h"
 
 namespace setupaid {
 

@@ -8,9 +8,9 @@
 #include "os/text.h"
 #include "setupaid/actions.h"
 #include "setupaid/architecture.h"
-#include "ui/look.h"
-#include "ui/queue.h"
-#include "ui/window.h"
+#include "ui/drawing/look.h"
+#include "ui/windows/queue.h"
+#include "ui/windows/window.h"
 
 using setupaid::Variables;
 

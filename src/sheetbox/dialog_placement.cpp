@@ -1,6 +1,6 @@
 #include "sheetbox/dialog_placement.h"
 
-#include "ui/window.h"
+#include "ui/windows/window.h"
 
 namespace sheetbox {
 

@@ -5,7 +5,7 @@
 #include "com/text.h"
 #include "sheetbox/dialog_placement.h"
 #include "sheetbox/resource_ids.h"
-#include "ui/dialog.h"
+#include "ui/dialogs/dialog.h"
 
 namespace sheetbox {
 

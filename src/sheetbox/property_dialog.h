@@ -10,7 +10,7 @@
 #include "com/object.h"
 #include "com/text.h"
 #include "idl/sheetbox.h"
-#include "ui/property_page.h"
+#include "ui/dialogs/property_page.h"
 
 namespace sheetbox {
 

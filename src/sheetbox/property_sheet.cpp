@@ -6,7 +6,7 @@
 #include "sheetbox/property_dialog.h"
 #include "sheetbox/resource_ids.h"
 #include "sheetbox/sheet_layout.h"
-#include "ui/tab_control.h"
+#include "ui/controls/tab_control.h"
 
 namespace sheetbox {
 

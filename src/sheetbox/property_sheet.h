@@ -7,7 +7,7 @@
 #include "com/ref.h"
 #include "idl/sheetbox.h"
 #include "sheetbox/separator_line.h"
-#include "ui/dialog.h"
+#include "ui/dialogs/dialog.h"
 
 namespace sheetbox {
 

@@ -1,8 +1,8 @@
 // The etched line above the buttons of a sheet.
 #pragma once
 
-#include "ui/canvas.h"
-#include "ui/window.h"
+#include "ui/drawing/canvas.h"
+#include "ui/windows/window.h"
 
 namespace sheetbox {
 

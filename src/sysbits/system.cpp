@@ -6,7 +6,7 @@
 #include <limits>
 #include <type_traits>
 
-#include "ui/queue.h"
+#include "ui/windows/queue.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 //   HKEY_LOCAL_MACHINE\Software\Vosk\Rivera Reruduvuro, value FolderPath
 #pragma once
 
-#include "com/types.h"
+#include "idl/types.h"
 #include "os/paths.h"
 
 namespace unitbase {

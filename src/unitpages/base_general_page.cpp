@@ -1,7 +1,7 @@
 #include "unitpages/base_general_page.h"
 
 #include "common/number_edit.h"
-#include "ui/controls.h"
+#include "ui/controls/controls.h"
 #include "unitpages/quantity_values.h"
 #include "unitpages/resource_ids.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "ui/property_page.h"
+#include "ui/dialogs/property_page.h"
 
 namespace unitpages {
 

@@ -4,7 +4,7 @@
 
 #include "common/message_box.h"
 #include "common/number_edit.h"
-#include "ui/controls.h"
+#include "ui/controls/controls.h"
 #include "unitpages/resource_ids.h"
 
 namespace unitpages {

@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "idl/unitpages.h"
-#include "ui/property_page.h"
+#include "ui/dialogs/property_page.h"
 #include "unitpages/quantity_values.h"
 
 namespace unitpages {

@@ -5,7 +5,7 @@
 #include "com/module.h"
 #include "common/message_box.h"
 #include "common/number_edit.h"
-#include "ui/controls.h"
+#include "ui/controls/controls.h"
 #include "unitpages/quantity_values.h"
 #include "unitpages/resource_ids.h"
 

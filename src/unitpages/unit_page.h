@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "idl/unitbase.h"
-#include "ui/property_page.h"
+#include "ui/dialogs/property_page.h"
 
 namespace unitpages {
 

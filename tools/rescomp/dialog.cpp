@@ -1,4 +1,4 @@
-// Dialogs in the usual notation, into the form that ui/dialog_template.h describes:
+// Dialogs in the usual notation, into the form that ui/dialogs/dialog_template.h describes:
 //
 //   101 DIALOGEX 0, 0, 180, 90
 //   CAPTION "Survey"

@@ -1,4 +1,4 @@
-// Menus in the usual notation, into the form that ui/menu.h describes:
+// Menus in the usual notation, into the form that ui/windows/menu.h describes:
 //
 //   201 MENU BEGIN
 //     POPUP "Edit" BEGIN

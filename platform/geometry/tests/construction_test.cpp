@@ -1,5 +1,5 @@
-#include "geometry/curve.h"
-#include "geometry/intersection.h"
+#include "geometry/core/curve.h"
+#include "geometry/core/intersection.h"
 #include "shapes.h"
 
 namespace geometry {

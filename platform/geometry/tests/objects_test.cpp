@@ -2,7 +2,7 @@
 #include "com/stream.h"
 #include "com/testing/host.h"
 #include "com/variant.h"
-#include "geometry/crs.h"
+#include "geometry/core/crs.h"
 #include "idl/host_display.h"
 #include "os/files.h"
 #include "shapes.h"

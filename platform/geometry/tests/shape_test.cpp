@@ -1,7 +1,7 @@
-#include "geometry/clip.h"
-#include "geometry/relation.h"
-#include "geometry/shape_stream.h"
-#include "geometry/transform.h"
+#include "geometry/core/clip.h"
+#include "geometry/core/relation.h"
+#include "geometry/core/shape_stream.h"
+#include "geometry/core/transform.h"
 #include "shapes.h"
 
 namespace geometry {

@@ -5,8 +5,8 @@
 
 #include <initializer_list>
 
-#include "geometry/arc_construction.h"
-#include "geometry/shape.h"
+#include "geometry/core/arc_construction.h"
+#include "geometry/core/shape.h"
 
 namespace geometry {
 

@@ -1,6 +1,6 @@
-#include "geometry/spatial_reference.h"
+#include "geometry/core/spatial_reference.h"
 
-#include "geometry/datum_shift.h"
+#include "geometry/core/datum_shift.h"
 #include "shapes.h"
 
 namespace geometry {

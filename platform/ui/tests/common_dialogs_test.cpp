@@ -1,4 +1,4 @@
-#include "ui/common_dialogs.h"
+#include "ui/dialogs/common_dialogs.h"
 
 #include <gtest/gtest.h>
 
@@ -8,11 +8,11 @@
 #include "com/testing/host.h"
 #include "os/files.h"
 #include "os/text.h"
-#include "ui/clipboard.h"
-#include "ui/dialog.h"
-#include "ui/drag_drop.h"
-#include "ui/driver.h"
+#include "ui/dialogs/dialog.h"
 #include "ui/resource_ids.h"
+#include "ui/windows/clipboard.h"
+#include "ui/windows/drag_drop.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 namespace {

@@ -1,12 +1,12 @@
 // A parent may destroy a control, or itself, inside any notice of that control.
 #include <gtest/gtest.h>
 
-#include "ui/controls.h"
-#include "ui/driver.h"
-#include "ui/list_view.h"
-#include "ui/tab_control.h"
-#include "ui/tree_view.h"
-#include "ui/up_down.h"
+#include "ui/controls/controls.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/tab_control.h"
+#include "ui/controls/tree_view.h"
+#include "ui/controls/up_down.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 namespace {

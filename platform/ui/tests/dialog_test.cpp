@@ -1,11 +1,11 @@
-#include "ui/dialog.h"
+#include "ui/dialogs/dialog.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 
-#include "ui/driver.h"
-#include "ui/look.h"
+#include "ui/drawing/look.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 namespace {

@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "ui/canvas.h"
-#include "ui/picture.h"
+#include "ui/drawing/canvas.h"
+#include "ui/drawing/picture.h"
 
 namespace {
 

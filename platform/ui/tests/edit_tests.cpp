@@ -1,8 +1,8 @@
 #include <gtest/gtest.h>
 
 #include "form.h"
-#include "ui/clipboard.h"
-#include "ui/edit_text.h"
+#include "ui/controls/edit_text.h"
+#include "ui/windows/clipboard.h"
 
 namespace {
 

@@ -4,8 +4,8 @@
 #include <string>
 #include <utility>
 
-#include "ui/driver.h"
-#include "ui/look.h"
+#include "ui/drawing/look.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 

@@ -3,12 +3,12 @@
 
 #include <cstdlib>
 
-#include "ui/dialog.h"
-#include "ui/driver.h"
-#include "ui/list_view.h"
-#include "ui/progress_bar.h"
-#include "ui/tab_control.h"
-#include "ui/tree_view.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/progress_bar.h"
+#include "ui/controls/tab_control.h"
+#include "ui/controls/tree_view.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 namespace {

@@ -1,12 +1,12 @@
-#include "ui/hosted_control.h"
+#include "ui/dialogs/hosted_control.h"
 
 #include <gtest/gtest.h>
 
 #include "com/persist.h"
-#include "ui/dialog.h"
-#include "ui/driver.h"
-#include "ui/font_object.h"
-#include "ui/property_page.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/dialogs/property_page.h"
+#include "ui/drawing/font_object.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 namespace {

@@ -3,7 +3,7 @@
 #include <array>
 
 #include "form.h"
-#include "ui/combo_box.h"
+#include "ui/controls/combo_box.h"
 
 namespace {
 

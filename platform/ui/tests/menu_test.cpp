@@ -1,10 +1,10 @@
-#include "ui/menu.h"
+#include "ui/windows/menu.h"
 
 #include <gtest/gtest.h>
 
 #include <cstdlib>
 
-#include "ui/driver.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 namespace {

@@ -1,13 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "form.h"
-#include "ui/image_list.h"
-#include "ui/list_view.h"
-#include "ui/rich_line.h"
-#include "ui/tab_control.h"
-#include "ui/tool_tip.h"
-#include "ui/tree_view.h"
-#include "ui/up_down.h"
+#include "ui/controls/image_list.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/rich_line.h"
+#include "ui/controls/tab_control.h"
+#include "ui/controls/tool_tip.h"
+#include "ui/controls/tree_view.h"
+#include "ui/controls/up_down.h"
 
 namespace {
 

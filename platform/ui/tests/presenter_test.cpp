@@ -1,9 +1,9 @@
 // The real thing once: a dialog in a window of an X server, used through that server.
-#include "ui/presenter.h"
+#include "ui/windows/presenter.h"
 
 #include <gtest/gtest.h>
 
-#include "ui/dialog.h"
+#include "ui/dialogs/dialog.h"
 
 // Last.
 #include "x_server.h"

@@ -5,8 +5,8 @@
 #include <semaphore>
 #include <thread>
 
-#include "ui/canvas.h"
-#include "ui/driver.h"
+#include "ui/drawing/canvas.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 namespace {

@@ -3,8 +3,8 @@
 
 #include <thread>
 
-#include "ui/canvas.h"
-#include "ui/driver.h"
+#include "ui/drawing/canvas.h"
+#include "ui/windows/driver.h"
 
 namespace ui {
 namespace {

@@ -10,7 +10,7 @@
 #include "common/registry_values.h"
 #include "common/stream_items.h"
 #include "common/tests/fakes.h"
-#include "ui/driver.h"
+#include "ui/windows/driver.h"
 
 namespace common {
 namespace {

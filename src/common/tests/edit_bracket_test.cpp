@@ -8,8 +8,8 @@
 #include "com/text.h"
 #include "common/errors.h"
 #include "os/clock.h"
-#include "ui/driver.h"
 #include "ui/messages.h"
+#include "ui/windows/driver.h"
 
 namespace common {
 namespace {

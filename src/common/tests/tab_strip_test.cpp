@@ -4,8 +4,8 @@
 
 #include <cstdlib>
 
-#include "ui/driver.h"
-#include "ui/look.h"
+#include "ui/drawing/look.h"
+#include "ui/windows/driver.h"
 
 namespace common {
 namespace {

@@ -1,5 +1,5 @@
 // What packages bring to their survey classes: keys of a model and an extension.
-#include "fieldstore/selection_set.h"
+#include "fieldstore/queries/selection_set.h"
 #include "fieldstore/tests/survey_workspace.h"
 
 namespace {

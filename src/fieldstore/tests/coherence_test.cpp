@@ -4,7 +4,7 @@
 #include <random>
 #include <set>
 
-#include "fieldstore/known_relations.h"
+#include "fieldstore/relations/known_relations.h"
 #include "fieldstore/tests/survey_objects.h"
 
 namespace {

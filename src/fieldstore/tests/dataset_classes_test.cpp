@@ -1,5 +1,5 @@
 // A dataset and its survey classes: creating them, finding them again, and what undo does to them.
-#include "fieldstore/internal_enumerators.h"
+#include "fieldstore/relations/internal_enumerators.h"
 #include "fieldstore/tests/other_process.h"
 #include "fieldstore/tests/survey_workspace.h"
 

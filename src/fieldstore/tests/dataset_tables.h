@@ -4,8 +4,8 @@
 #include <array>
 
 #include "fieldstore/internal.h"
-#include "fieldstore/row_helpers.h"
-#include "fieldstore/table_creation.h"
+#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/table_creation.h"
 #include "geodb/tests/host.h"
 
 class DatasetTables final

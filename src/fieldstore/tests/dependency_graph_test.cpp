@@ -1,4 +1,4 @@
-#include "fieldstore/dependency_graph.h"
+#include "fieldstore/computation_order/dependency_graph.h"
 
 #include <gtest/gtest.h>
 

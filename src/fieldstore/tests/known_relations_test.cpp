@@ -1,4 +1,4 @@
-#include "fieldstore/known_relations.h"
+#include "fieldstore/relations/known_relations.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "fieldstore/link_index.h"
+#include "fieldstore/links/link_index.h"
 
 #include <gtest/gtest.h>
 

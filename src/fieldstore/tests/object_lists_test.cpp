@@ -2,8 +2,8 @@
 #include <gtest/gtest.h>
 
 #include "com/module.h"
-#include "fieldstore/object_cache.h"
-#include "fieldstore/relation_enumerators.h"
+#include "fieldstore/objects/object_cache.h"
+#include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tests/object_double.h"
 

@@ -1,8 +1,8 @@
 // What is read from the relation tables: the relations of objects, and those that order computations.
-#include "fieldstore/relation_enumerators.h"
-#include "fieldstore/relation_graph.h"
+#include "fieldstore/computation_order/work_tables.h"
+#include "fieldstore/relations/relation_enumerators.h"
+#include "fieldstore/relations/relation_graph.h"
 #include "fieldstore/tests/dataset_tables.h"
-#include "fieldstore/work_tables.h"
 
 namespace {
 

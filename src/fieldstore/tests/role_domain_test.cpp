@@ -1,7 +1,7 @@
-#include "fieldstore/role_domain.h"
+#include "fieldstore/relations/role_domain.h"
 
 #include "com/stream.h"
-#include "fieldstore/connectivity_rules.h"
+#include "fieldstore/relations/connectivity_rules.h"
 #include "geodb/tests/host.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <csignal>
 
 #include "com/events.h"
-#include "fieldstore/row_helpers.h"
-#include "fieldstore/table_creation.h"
+#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tests/survey_objects.h"
 
 namespace {

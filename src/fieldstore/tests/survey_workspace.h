@@ -6,8 +6,8 @@
 #include "com/errors.h"
 #include "common/identifiers.h"
 #include "fieldstore/internal.h"
-#include "fieldstore/row_helpers.h"
-#include "fieldstore/table_creation.h"
+#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/table_creation.h"
 #include "geodb/tests/host.h"
 
 namespace survey_testing {

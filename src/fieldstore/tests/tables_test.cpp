@@ -1,7 +1,7 @@
 // The tables in a workspace file.
-#include "fieldstore/row_helpers.h"
-#include "fieldstore/sql.h"
-#include "fieldstore/table_creation.h"
+#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/table_creation.h"
 #include "geodb/tests/host.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "fieldstore/vertex_links.h"
+#include "fieldstore/links/vertex_links.h"
 
 #include "geodb/tests/host.h"
 #include "idl/host_tables.h"

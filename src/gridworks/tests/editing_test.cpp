@@ -1,7 +1,7 @@
 // Cells edited as a person does it.
 #include "gridworks/tests/table.h"
-#include "ui/common_dialogs.h"
-#include "ui/look.h"
+#include "ui/dialogs/common_dialogs.h"
+#include "ui/drawing/look.h"
 
 namespace gridworks::testing {
 namespace {

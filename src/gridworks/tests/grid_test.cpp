@@ -1,9 +1,9 @@
 // The grid under the hands of a person: keys, mouse, wheel.
-#include "gridworks/region.h"
+#include "gridworks/regions/region.h"
 #include "gridworks/tests/table.h"
-#include "ui/drag_drop.h"
-#include "ui/image_list.h"
-#include "ui/look.h"
+#include "ui/controls/image_list.h"
+#include "ui/drawing/look.h"
+#include "ui/windows/drag_drop.h"
 
 namespace gridworks::testing {
 namespace {

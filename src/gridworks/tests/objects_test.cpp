@@ -2,7 +2,7 @@
 #include "com/persist.h"
 #include "common/stream_items.h"
 #include "gridworks/tests/table.h"
-#include "ui/font_object.h"
+#include "ui/drawing/font_object.h"
 
 namespace gridworks::testing {
 namespace {

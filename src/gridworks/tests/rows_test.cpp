@@ -1,6 +1,6 @@
 // Where rows are, whether all are there or only those that are seen.
-#include "gridworks/grid_layout.h"
-#include "gridworks/row_set.h"
+#include "gridworks/rows/grid_layout.h"
+#include "gridworks/rows/row_set.h"
 #include "gridworks/tests/table.h"
 
 #include <random>

@@ -9,9 +9,9 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "common/grid_rows.h"
-#include "ui/dialog.h"
-#include "ui/driver.h"
-#include "ui/hosted_control.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/dialogs/hosted_control.h"
+#include "ui/windows/driver.h"
 
 namespace gridworks::testing {
 

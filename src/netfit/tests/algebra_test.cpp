@@ -5,10 +5,10 @@
 #include <numeric>
 #include <random>
 
-#include "netfit/dense.h"
-#include "netfit/normal.h"
-#include "netfit/ordering.h"
-#include "netfit/statistics.h"
+#include "netfit/adjustment/statistics.h"
+#include "netfit/algebra/dense.h"
+#include "netfit/algebra/normal.h"
+#include "netfit/model/ordering.h"
 
 namespace netfit {
 namespace {

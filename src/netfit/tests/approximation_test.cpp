@@ -4,7 +4,7 @@
 #include <functional>
 #include <random>
 
-#include "netfit/plane.h"
+#include "netfit/approximation/plane.h"
 #include "netfit/tests/network.h"
 
 namespace {

@@ -2,17 +2,17 @@
 // local coordinates, deflections of the vertical and free stations.
 #include <gtest/gtest.h>
 
-#include "netfit/adjust.h"
-#include "netfit/design.h"
+#include "netfit/adjustment/adjust.h"
+#include "netfit/adjustment/statistics.h"
 #include "netfit/drivers.h"
-#include "netfit/geometry.h"
-#include "netfit/observed.h"
-#include "netfit/ordering.h"
-#include "netfit/prepare.h"
-#include "netfit/relations.h"
-#include "netfit/rows.h"
+#include "netfit/model/design.h"
+#include "netfit/model/geometry.h"
+#include "netfit/model/observed.h"
+#include "netfit/model/ordering.h"
+#include "netfit/model/prepare.h"
+#include "netfit/model/relations.h"
+#include "netfit/model/rows.h"
 #include "netfit/setup.h"
-#include "netfit/statistics.h"
 #include "netfit/tests/network.h"
 
 namespace netfit {

@@ -6,8 +6,8 @@
 #include "netfit/progress.h"
 #include "netfit/tests/network.h"
 #include "os/locale.h"
-#include "ui/driver.h"
-#include "ui/window.h"
+#include "ui/windows/driver.h"
+#include "ui/windows/window.h"
 
 namespace {
 

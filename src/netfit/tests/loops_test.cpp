@@ -2,7 +2,7 @@
 
 #include <set>
 
-#include "netfit/loopgraph.h"
+#include "netfit/checks/loop_graph.h"
 #include "netfit/tests/network.h"
 
 namespace {

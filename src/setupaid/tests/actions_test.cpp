@@ -11,7 +11,7 @@
 #include "os/process.h"
 #include "os/registry.h"
 #include "os/text.h"
-#include "ui/driver.h"
+#include "ui/windows/driver.h"
 
 namespace {
 

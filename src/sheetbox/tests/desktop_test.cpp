@@ -3,8 +3,8 @@
 
 #include "com/module.h"
 #include "sheetbox/resource_ids.h"
-#include "ui/presenter.h"
-#include "ui/property_page.h"
+#include "ui/dialogs/property_page.h"
+#include "ui/windows/presenter.h"
 
 // Last.
 #include "ui/tests/x_server.h"

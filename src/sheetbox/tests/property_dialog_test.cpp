@@ -5,10 +5,10 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "sheetbox/resource_ids.h"
-#include "ui/driver.h"
-#include "ui/look.h"
-#include "ui/property_page.h"
-#include "ui/tab_control.h"
+#include "ui/controls/tab_control.h"
+#include "ui/dialogs/property_page.h"
+#include "ui/drawing/look.h"
+#include "ui/windows/driver.h"
 
 namespace sheetbox {
 namespace {

@@ -6,9 +6,9 @@
 #include "idl/sheetbox.h"
 #include "idl/unitpages.h"
 #include "os/locale.h"
-#include "ui/controls.h"
-#include "ui/dialog.h"
-#include "ui/driver.h"
+#include "ui/controls/controls.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/windows/driver.h"
 #include "unitpages/resource_ids.h"
 
 namespace {

@@ -1,0 +1,40 @@
+// Moving whole shapes through any change of coordinates, and the plane transformations fitted to control
+// points.
+#pragma once
+
+#include <functional>
+#include <span>
+
+#include "geometry/core/shape.h"
+
+namespace geometry {
+
+// Changes points in place; false when one of them has no image.
+using PointMap = std::function<bool(std::span<Vertex>)>;
+
+// Arcs stay arcs where the change turns circles into circles, checked at five points to a billionth of the
+// radius; otherwise they become chords within a hundred-thousandth of it. A lone arc is laid through three
+// points instead. A failure leaves the shape as it was.
+GEOMETRY_EXPORT bool Transform(Shape* shape, const PointMap& map);
+
+// The bounds of a box's changed border, taken at 16 points a side.
+GEOMETRY_EXPORT std::optional<Box> Transform(const Box& box, const PointMap& map);
+
+// x' = x0 + ax x + bx y, y' = y0 + ay x + by y, fitted by least squares about the centroids of the pairs.
+// Nothing for too few pairs or, affine, for points in a line; Helmert, for points in one place.
+class GEOMETRY_EXPORT PlaneTransformation {
+ public:
+  static std::optional<PlaneTransformation> Affine(std::span<const Vec> from, std::span<const Vec> to);
+  static std::optional<PlaneTransformation> Helmert(std::span<const Vec> from, std::span<const Vec> to);
+
+  Vec Forward(Vec point) const;
+  Vec Reverse(Vec point) const;
+
+ private:
+  bool IsValid() const;
+
+  Vec fromCentre_, toCentre_;
+  Vec x_{1, 0}, y_{0, 1};  // the images of both unit vectors
+};
+
+}  // namespace geometry

@@ -1,0 +1,30 @@
+#include "ui/controls/type_ahead.h"
+
+#include <algorithm>
+
+#include "os/text.h"
+#include "ui/windows/queue.h"
+
+namespace ui {
+
+int TypeAhead::Type(char16_t letter, int rows, int current,
+                    const std::function<std::u16string_view(int row)>& text) {
+  constexpr int kPauseMs = 1000;
+  const int64_t now = TickCount();
+  if (now - typedAt_ > kPauseMs) typed_.clear();
+  if (letter < u' ' || (letter == u' ' && typed_.empty())) return -1;  // a space alone picks in many lists
+  typedAt_ = now;
+  typed_ += letter;
+  auto find = [&](std::u16string_view start, int from) {
+    for (int step = 0; step < rows; ++step) {
+      const int row = (from + step) % rows;
+      if (os::EqualNoCase(text(row).substr(0, start.size()), start)) return row;
+    }
+    return -1;
+  };
+  const bool repeated = typed_.find_first_not_of(letter) == typed_.npos;
+  const int row = typed_.size() > 1 ? find(typed_, std::max(current, 0)) : -1;
+  return row < 0 && repeated ? find({&letter, 1}, std::max(current + 1, 0)) : row;
+}
+
+}  // namespace ui

@@ -1,0 +1,185 @@
+// Property pages: a page edits objects inside a sheet that somebody else shows.
+//
+//   class GeneralPage final : public ui::EditablePage<GeneralPage> {
+//    public:
+//     GeneralPage() : EditablePage({.dialog = IDD_GENERAL, .title = IDS_GENERAL, .helpFile = IDS_HELP}) {}
+//     HRESULT Apply() override { ...; SetDirty(false); return S_OK; }
+//    private:
+//     void Load() override { ... }           from the objects into the controls
+//     void ApplyReadOnly() override { ... }
+//     void OnCommand(int id, int code) override { if (id == IDC_NAME && code == ui::EN_CHANGE)
+//     SetDirty(true); }
+//   };
+//
+// The page is its own dialog; it lives inside the sheet from Activate to Deactivate.
+#pragma once
+
+#include <vector>
+
+#include "com/object.h"
+#include "com/text.h"
+#include "idl/sheetbox.h"
+#include "ui/dialogs/dialog.h"
+
+// The texts belong to the caller.
+struct PROPPAGEINFO {
+  uint32_t cb = sizeof(PROPPAGEINFO);
+  BSTR pszTitle = nullptr;
+  ui::Size size;  // pixels
+  BSTR pszDocString = nullptr;
+  BSTR pszHelpFile = nullptr;
+  uint32_t dwHelpContext = 0;
+};
+
+inline constexpr uint32_t PROPPAGESTATUS_DIRTY = 1;
+inline constexpr uint32_t PROPPAGESTATUS_VALIDATE = 2;
+
+struct IPropertyPageSite : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{B196B28C-BAB4-101A-B69C-00AA00341D07}"_guid;
+  virtual HRESULT OnStatusChange(uint32_t flags) = 0;  // PROPPAGESTATUS_...; 0: clean
+  virtual HRESULT GetLocaleID(uint32_t* locale) = 0;
+  virtual HRESULT GetPageContainer(IUnknown** container) = 0;
+  virtual HRESULT TranslateAccelerator(const ui::Msg* msg) = 0;
+};
+
+struct IPropertyPage : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{B196B28D-BAB4-101A-B69C-00AA00341D07}"_guid;
+  virtual HRESULT SetPageSite(IPropertyPageSite* site) = 0;
+  virtual HRESULT Activate(ui::HWND parent, const ui::Rect* rect, bool modal) = 0;
+  virtual HRESULT Deactivate() = 0;
+  virtual HRESULT GetPageInfo(PROPPAGEINFO* info) = 0;
+  virtual HRESULT SetObjects(uint32_t count, IUnknown** objects) = 0;
+  virtual HRESULT Show(uint32_t how) = 0;  // SW_...; a page may refuse to be hidden
+  virtual HRESULT Move(const ui::Rect* rect) = 0;
+  virtual HRESULT IsPageDirty() = 0;  // S_OK or S_FALSE
+  virtual HRESULT Apply() = 0;
+  virtual HRESULT Help(const char16_t* folder) = 0;
+  virtual HRESULT TranslateAccelerator(const ui::Msg* msg) = 0;
+};
+
+// An object that names the pages that edit it.
+struct ISpecifyPropertyPages : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{B196B28B-BAB4-101A-B69C-00AA00341D07}"_guid;
+  virtual HRESULT GetPages(std::vector<CLSID>* pages) = 0;
+};
+
+namespace ui {
+
+// Numbers in the deliverable's resources.
+struct PageResources {
+  int dialog = 0;
+  int title = 0;
+  int helpFile = 0;
+  int description = 0;
+};
+
+// What pages share besides their interfaces.
+class UI_EXPORT PageDialog : public Dialog {
+ protected:
+  PageDialog(const PageResources& texts, const os::Resources& resources);
+
+  HRESULT TakeSite(IPropertyPageSite* site);
+  HRESULT TakeObjects(uint32_t count, IUnknown** objects);
+  HRESULT OpenIn(HWND parent, const Rect* rect);
+  HRESULT ShowPage(uint32_t how);
+  HRESULT MovePage(const Rect* rect);
+  HRESULT DescribePage(PROPPAGEINFO* info);
+  HRESULT TranslateKey(const Msg* msg);
+  HRESULT OpenHelp(const char16_t* folder);
+
+  // Tells the site when the page becomes dirty or clean.
+  void SetDirty(bool dirty);
+  bool dirty() const { return dirty_; }
+  IPropertyPageSite* site() const { return site_; }
+  const std::vector<com::Ref<IUnknown>>& objects() const { return objects_; }
+  // The first object that answers `I`; null: none does.
+  template <class I>
+  com::Ref<I> FirstObject() const {
+    for (const com::Ref<IUnknown>& object : objects_) {
+      if (com::Ref<I> found = object.As<I>()) return found;
+    }
+    return nullptr;
+  }
+  std::u16string HelpFile() const { return std::u16string(strings_->String(texts_.helpFile)); }
+
+  // F1 and the caption's "?" ask for the topic of a control, which has the control's number.
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+ private:
+  PageResources texts_;
+  const os::Resources* strings_;
+  com::Ref<IPropertyPageSite> site_;
+  std::vector<com::Ref<IUnknown>> objects_;
+  bool dirty_ = false;
+};
+
+// The control of `dialog` that a help request is about: for an inner window of a control, that control.
+// IDC_STATIC: none.
+UI_EXPORT int HelpControl(HWND dialog, const HelpInfo& info);
+// Opens the menu of topics on a right click: every control's number is its topic.
+UI_EXPORT void OpenControlHelp(HWND dialog, HWND clicked, std::u16string_view helpFile);
+
+// `More` are the other interfaces that the page answers.
+template <class Self, class... More>
+class PropertyPage : public com::Object<Self, IPropertyPage, More...>, public PageDialog {
+ public:
+  explicit PropertyPage(const PageResources& texts, const os::Resources& resources = os::ModuleResources())
+      : PageDialog(texts, resources) {}
+
+  HRESULT SetPageSite(IPropertyPageSite* site) override { return TakeSite(site); }
+  HRESULT Activate(HWND parent, const Rect* rect, bool) override { return OpenIn(parent, rect); }
+  HRESULT Deactivate() override { return Destroy(), S_OK; }
+  HRESULT GetPageInfo(PROPPAGEINFO* info) override { return DescribePage(info); }
+  HRESULT SetObjects(uint32_t count, IUnknown** objects) override { return TakeObjects(count, objects); }
+  HRESULT Show(uint32_t how) override { return ShowPage(how); }
+  HRESULT Move(const Rect* rect) override { return MovePage(rect); }
+  HRESULT IsPageDirty() override { return dirty() ? S_OK : S_FALSE; }
+  HRESULT Help(const char16_t* folder) override { return OpenHelp(folder); }
+  HRESULT TranslateAccelerator(const Msg* msg) override { return TranslateKey(msg); }
+
+  void FinalRelease() { Destroy(); }  // its handlers still exist
+};
+
+// A page that can be read-only and reads its objects anew when asked to.
+template <class Self, class... More>
+class EditablePage : public PropertyPage<Self, IPropertyPageEx, More...> {
+ public:
+  using PropertyPage<Self, IPropertyPageEx, More...>::PropertyPage;
+
+  HRESULT put_ReadOnly(VARIANT_BOOL readOnly) override {
+    readOnly_ = readOnly != VARIANT_FALSE;
+    if (this->hwnd()) ApplyReadOnly();
+    return S_OK;
+  }
+  HRESULT get_ReadOnly(VARIANT_BOOL* readOnly) override {
+    if (!readOnly) return E_POINTER;
+    *readOnly = readOnly_ ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
+  }
+  HRESULT RefreshPage() override {
+    return com::Guard([&] {
+      Load();
+      this->SetDirty(false);
+    });
+  }
+
+ protected:
+  bool readOnly() const { return readOnly_; }
+  virtual void Load() {}           // from the objects into the controls
+  virtual void ApplyReadOnly() {}  // to the controls
+
+  bool OnInitDialog() override {
+    Load();
+    this->SetDirty(false);
+    ApplyReadOnly();
+    return true;
+  }
+
+ private:
+  bool readOnly_ = false;
+};
+
+}  // namespace ui

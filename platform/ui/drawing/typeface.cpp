@@ -1,0 +1,156 @@
+#include "ui/drawing/typeface.h"
+
+#include <ft2build.h>
+#include FT_FREETYPE_H
+#include FT_MODULE_H
+#include FT_OUTLINE_H
+#include FT_TRUETYPE_TABLES_H
+
+#include <array>
+#include <cmath>
+#include <map>
+#include <numbers>
+#include <stdexcept>
+#include <string>
+#include <tuple>
+
+#include "os/text.h"
+
+namespace ui {
+
+namespace {
+
+constexpr const char* kFolders[] = {"/usr/share/fonts/truetype/liberation2/",
+                                    "/usr/share/fonts/truetype/liberation/"};
+
+FT_Library Library() {
+  static const FT_Library library = [] {
+    FT_Library created = nullptr;
+    if (FT_Init_FreeType(&created)) throw std::runtime_error("the font library can't be started");
+    // The older interpreter lets the fonts' own instructions put stems on whole pixels.
+    FT_UInt version = 35;
+    FT_Property_Set(created, "truetype", "interpreter-version", &version);
+    return created;
+  }();
+  return library;
+}
+
+std::string FileOf(const FontSpec& spec) {
+  static constexpr std::u16string_view kFixed[] = {u"courier", u"fixed",    u"terminal",
+                                                   u"console", u"consolas", u"mono"};
+  static constexpr std::u16string_view kSerif[] = {u"times", u"ms serif", u"georgia",
+                                                   u"roman", u"garamond", u"liberation serif"};
+  std::u16string face = os::Lower(spec.face);
+  auto oneOf = [&](const auto& names) {
+    for (std::u16string_view name : names) {
+      if (face.find(name) != std::u16string::npos) return true;
+    }
+    return false;
+  };
+  std::string family = spec.fixedPitch || oneOf(kFixed) ? "Mono" : oneOf(kSerif) ? "Serif" : "Sans";
+  bool bold = spec.weight >= 600;
+  std::string style = bold ? (spec.italic ? "BoldItalic" : "Bold") : spec.italic ? "Italic" : "Regular";
+  return "Liberation" + family + "-" + style + ".ttf";
+}
+
+FT_Face OpenFace(const std::string& file) {
+  for (const char* folder : kFolders) {
+    FT_Face face = nullptr;
+    if (!FT_New_Face(Library(), (folder + file).c_str(), 0, &face)) return face;
+  }
+  throw std::runtime_error("the font file " + file + " is missing (package fonts-liberation2)");
+}
+
+// The letters' size for a description: a positive height is that of the whole line.
+int PixelsOf(const FontSpec& spec, FT_Face face) {
+  constexpr int kLargest = 2000;
+  if (spec.height == 0) return 11;
+  if (spec.height < 0) return std::min(-std::max(spec.height, -kLargest), kLargest);
+  double lineShare = static_cast<double>(face->ascender - face->descender) / face->units_per_EM;
+  return std::clamp(static_cast<int>(std::lround(spec.height / lineShare)), 1, kLargest);
+}
+
+}  // namespace
+
+std::mutex& Typeface::Lock() {
+  static auto* lock = new std::mutex;
+  return *lock;
+}
+
+std::shared_ptr<Typeface> Typeface::For(const FontSpec& spec) {
+  using Key = std::tuple<std::string, int, int>;
+  static auto* known = new std::map<Key, std::shared_ptr<Typeface>>;
+  std::lock_guard lock(Lock());
+  int escapement = (spec.escapement % 3600 + 3600) % 3600;
+  Key key{FileOf(spec), spec.height, escapement};
+  std::shared_ptr<Typeface>& typeface = (*known)[key];
+  if (!typeface) {
+    FT_Face face = OpenFace(std::get<0>(key));
+    typeface.reset(new Typeface(face, PixelsOf(spec, face), escapement * std::numbers::pi / 1800));
+  }
+  return typeface;
+}
+
+Typeface::Typeface(FT_FaceRec_* face, int pixels, double angle)
+    : face_(face), pixels_(pixels), angle_(angle) {
+  FT_Set_Pixel_Sizes(face_, 0, static_cast<FT_UInt>(pixels_));
+  auto scaled = [&](int units) { return static_cast<double>(units) * pixels_ / face_->units_per_EM; };
+  metrics_.ascent = static_cast<int>(std::ceil(scaled(face_->ascender) - 0.05));
+  metrics_.descent = static_cast<int>(std::ceil(scaled(-face_->descender) - 0.05));
+  metrics_.height = metrics_.ascent + metrics_.descent;
+  metrics_.internalLeading = std::max(0, metrics_.height - pixels_);
+  metrics_.maxWidth = static_cast<int>(std::ceil(scaled(face_->max_advance_width)));
+  auto* os2 = static_cast<TT_OS2*>(FT_Get_Sfnt_Table(face_, FT_SFNT_OS2));
+  metrics_.averageWidth = std::max(1, static_cast<int>(std::lround(scaled(os2 ? os2->xAvgCharWidth : 1000))));
+}
+
+Typeface::~Typeface() { FT_Done_Face(face_); }
+
+int Typeface::DirectAdvance(char32_t character) {
+  const std::unique_ptr<Glyph>& known = direct_[0][character];
+  return known ? known->advance : Find(character, false).advance;
+}
+
+const Glyph& Typeface::Find(char32_t character, bool oneBit) {
+  std::unique_ptr<Glyph>& glyph =
+      character < kDirect ? direct_[oneBit][character] : others_[oneBit][character];
+  if (!glyph) {
+    glyph = std::make_unique<Glyph>(Render(character, oneBit));
+    // Both kinds stand in the same places.
+    if (oneBit) glyph->advance = Find(character, false).advance;
+  }
+  return *glyph;
+}
+
+Glyph Typeface::Render(char32_t character, bool oneBit) const {
+  Glyph glyph;
+  if (character < 32 || character == 0x7F) return glyph;
+  FT_Int32 how = oneBit ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_NORMAL;
+  FT_UInt index = FT_Get_Char_Index(face_, character);
+  if (FT_Load_Glyph(face_, index, how)) return glyph;
+  FT_GlyphSlot slot = face_->glyph;
+  glyph.advance = static_cast<int>(slot->advance.x + 32) >> 6;
+  if (angle_ != 0) {
+    auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };
+    FT_Matrix turn{fixed(std::cos(angle_)), fixed(-std::sin(angle_)), fixed(std::sin(angle_)),
+                   fixed(std::cos(angle_))};
+    FT_Outline_Transform(&slot->outline, &turn);
+  }
+  if (FT_Render_Glyph(slot, oneBit ? FT_RENDER_MODE_MONO : FT_RENDER_MODE_NORMAL)) return glyph;
+  const FT_Bitmap& bitmap = slot->bitmap;
+  glyph.left = slot->bitmap_left;
+  glyph.top = slot->bitmap_top;
+  glyph.width = static_cast<int>(bitmap.width);
+  glyph.rows = static_cast<int>(bitmap.rows);
+  glyph.coverage.resize(static_cast<std::size_t>(glyph.width) * glyph.rows);
+  for (int y = 0; y < glyph.rows; ++y) {
+    const uint8_t* row = bitmap.buffer + static_cast<std::ptrdiff_t>(y) * bitmap.pitch;
+    for (int x = 0; x < glyph.width; ++x) {
+      glyph.coverage[static_cast<std::size_t>(y) * glyph.width + x] =
+          oneBit ? (row[x >> 3] >> (7 - (x & 7)) & 1 ? 255 : 0) : row[x];
+    }
+  }
+  return glyph;
+}
+
+}  // namespace ui

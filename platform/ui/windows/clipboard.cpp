@@ -1,0 +1,85 @@
+#include "ui/windows/clipboard.h"
+
+#include <cstring>
+#include <map>
+#include <mutex>
+
+#include "os/text.h"
+
+namespace ui {
+
+namespace {
+
+struct Clipboard {
+  std::mutex mutex;
+  std::map<UINT, std::vector<uint8_t>> content;
+  std::vector<std::u16string> names;
+  uint32_t version = 0;
+};
+
+Clipboard& TheClipboard() {
+  static auto* clipboard = new Clipboard;
+  return *clipboard;
+}
+
+}  // namespace
+
+UINT RegisterClipboardFormat(std::u16string_view name) {
+  constexpr UINT kFirst = 0xC000;
+  if (name.empty()) return 0;
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  std::size_t at = 0;
+  while (at < clipboard.names.size() && !os::EqualNoCase(clipboard.names[at], name)) ++at;
+  if (at == clipboard.names.size()) clipboard.names.emplace_back(name);
+  return kFirst + static_cast<UINT>(at);
+}
+
+void ClearClipboard() {
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  clipboard.content.clear();
+  ++clipboard.version;
+}
+
+void AddClipboardData(UINT format, std::vector<uint8_t> data) {
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  clipboard.content[format] = std::move(data);
+  ++clipboard.version;
+}
+
+bool HasClipboardData(UINT format) {
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  return clipboard.content.count(format) > 0;
+}
+
+std::vector<uint8_t> GetClipboardData(UINT format) {
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  auto found = clipboard.content.find(format);
+  return found == clipboard.content.end() ? std::vector<uint8_t>() : found->second;
+}
+
+void SetClipboardText(std::u16string_view text) {
+  std::vector<uint8_t> data(text.size() * sizeof(char16_t));
+  if (!text.empty()) std::memcpy(data.data(), text.data(), data.size());
+  ClearClipboard();
+  AddClipboardData(CF_UNICODETEXT, std::move(data));
+}
+
+std::u16string GetClipboardText() {
+  std::vector<uint8_t> data = GetClipboardData(CF_UNICODETEXT);
+  std::u16string text(data.size() / sizeof(char16_t), u'\0');
+  if (!text.empty()) std::memcpy(text.data(), data.data(), text.size() * sizeof(char16_t));
+  return text;
+}
+
+uint32_t ClipboardVersion() {
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  return clipboard.version;
+}
+
+}  // namespace ui

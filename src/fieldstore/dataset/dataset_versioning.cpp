@@ -1,0 +1,88 @@
+#include "fieldstore/dataset/dataset_versioning.h"
+
+#include "fieldstore/survey_dataset.h"
+
+DatasetVersioning::DatasetVersioning(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
+
+template <class Registration>
+std::vector<com::Ref<Registration>> DatasetVersioning::Tables() {
+  std::vector<com::Ref<Registration>> tables;
+  if (!com::Query<IHostVersionedWorkspace>(dataset_.workspace())) return tables;
+  for (int32_t i = 0; i < table::Count; ++i) {
+    if (SystemTable(i).scope & (kWorkspaceWide | kDictionary)) continue;
+    if (auto registration = com::Query<Registration>(dataset_.internal().GetSystemTable(i)))
+      tables.push_back(std::move(registration));
+  }
+  return tables;
+}
+
+HRESULT DatasetVersioning::get_RegistrationID(int32_t* ID) {
+  if (!ID) return E_POINTER;
+  *ID = 0;
+  return com::Guard([&]() -> HRESULT {
+    const auto tables = Tables<IHostVersionRegistration>();
+    return tables.empty() ? E_FAIL : tables.back()->get_RegistrationID(ID);
+  });
+}
+
+HRESULT DatasetVersioning::get_IsRegisteredAsVersioned(VARIANT_BOOL* IsRegistered) {
+  if (!IsRegistered) return E_POINTER;
+  *IsRegistered = VARIANT_FALSE;
+  return com::Guard([&]() -> HRESULT {
+    const auto tables = Tables<IHostVersionRegistration>();
+    return tables.empty() ? E_FAIL : tables.back()->get_IsRegisteredAsVersioned(IsRegistered);
+  });
+}
+
+// All tables or none.
+HRESULT DatasetVersioning::RegisterAsVersioned(VARIANT_BOOL Register) {
+  VARIANT_BOOL registered = VARIANT_FALSE;
+  RETURN_IF_FAILED(get_IsRegisteredAsVersioned(&registered));
+  if (!Register == !registered) return S_OK;
+  const VARIANT_BOOL former = Register ? VARIANT_FALSE : VARIANT_TRUE;
+  return com::Guard([&]() -> HRESULT {
+    std::vector<com::Ref<IHostVersionRegistration>> changedTables;
+    std::vector<com::Ref<ISurveyClassInternal>> changedClasses;
+    const auto change = [&]() -> HRESULT {
+      for (const auto& hostTable : Tables<IHostVersionRegistration>()) {
+        RETURN_IF_FAILED(hostTable->RegisterAsVersioned(Register));
+        changedTables.push_back(hostTable);
+      }
+      com::Ref<IEnumSurveyClass> classes;
+      RETURN_IF_FAILED(dataset_.containers().get_SurveyClasses(voskSurveySOAny, classes.Out()));
+      for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
+        const com::Ref<ISurveyClassInternal> internal = surveyClass.As<ISurveyClassInternal>();
+        if (!internal) return E_UNEXPECTED;
+        RETURN_IF_FAILED(internal->SetRegisteredAsVersioned(Register));
+        changedClasses.push_back(internal);
+      }
+      return S_OK;
+    };
+    const HRESULT result = change();
+    if (FAILED(result)) {
+      for (const auto& surveyClass : changedClasses) surveyClass->SetRegisteredAsVersioned(former);
+      for (const auto& hostTable : changedTables) hostTable->RegisterAsVersioned(former);
+    }
+    return result;
+  });
+}
+
+HRESULT DatasetVersioning::get_HasVersionedEdits(VARIANT_BOOL* HasEdits) {
+  if (!HasEdits) return E_POINTER;
+  *HasEdits = VARIANT_FALSE;
+  if (!com::Query<IHostVersionedWorkspace>(dataset_.workspace())) return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    for (const auto& hostTable : Tables<IHostVersionRegistration2>()) {
+      if (SUCCEEDED(hostTable->get_HasVersionedEdits(HasEdits)) && *HasEdits) return S_OK;
+    }
+    com::Ref<IEnumSurveyClass> classes;
+    RETURN_IF_FAILED(dataset_.containers().get_SurveyClasses(voskSurveySOAny, classes.Out()));
+    for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
+      const com::Ref<ISurveyClassInternal> internal = surveyClass.As<ISurveyClassInternal>();
+      if (!internal) return E_UNEXPECTED;
+      RETURN_IF_FAILED(internal->GetTableVersionState(HasEdits));
+      if (*HasEdits) return S_OK;
+    }
+    return S_OK;
+  });
+}

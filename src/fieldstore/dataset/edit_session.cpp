@@ -1,0 +1,36 @@
+#include "fieldstore/dataset/edit_session.h"
+
+#include "fieldstore/objects/object_cache.h"
+#include "fieldstore/survey_dataset.h"
+
+EditSession::EditSession(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
+
+void EditSession::ReleaseObjects() {
+  if (com::Ref<ObjectCache> cache = dataset_.objectCache().get()) cache->ReleaseCachedObjects();
+}
+
+void EditSession::ReadAgain() {
+  hasReadAgain_ = true;
+  dataset_.graph().Clear();
+  dataset_.registries().LoadAll();
+  ReleaseObjects();
+}
+
+void EditSession::Start() {
+  ReleaseObjects();
+  editing_ = true;
+}
+
+void EditSession::Stop() {
+  ReleaseObjects();
+  dataset_.internal().ClearUniqueIDs();
+  dataset_.internal().ClearTimeTags();
+  editing_ = false;
+}
+
+HRESULT EditSession::IsBeingEdited(VARIANT_BOOL* IsBeingEdited) {
+  if (dataset_.id() < 0) return E_SDB_OBJECTDELETED;
+  if (!IsBeingEdited) return E_POINTER;
+  *IsBeingEdited = editing_ ? VARIANT_TRUE : VARIANT_FALSE;
+  return S_OK;
+}

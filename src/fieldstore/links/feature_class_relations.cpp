@@ -1,0 +1,44 @@
+#include "fieldstore/links/feature_class_relations.h"
+
+#include "common/identifiers.h"
+#include "fieldstore/survey_dataset.h"
+
+FeatureClassRelations::FeatureClassRelations(SurveyDataset& dataset)
+    : Face(dataset.Unknown()), dataset_(dataset) {}
+
+HRESULT FeatureClassRelations::Extension(com::Ref<ISurveyDatasetExtensionInternal>* extension) const {
+  if (dataset_.id() < 0) return E_SDB_OBJECTDELETED;
+  const com::Ref<IHostWorkspaceExtensions> extensions =
+      com::Query<IHostWorkspaceExtensions>(dataset_.workspace());
+  com::Ref<IHostIdentifier> clsid;
+  com::Ref<IUnknown> found;
+  if (!extensions) return E_UNEXPECTED;
+  RETURN_IF_FAILED(common::CreateUID(CLSID_SurveyDatasetExtension, &clsid));
+  RETURN_IF_FAILED(extensions->FindExtension(clsid, found.Out()));
+  *extension = found.As<ISurveyDatasetExtensionInternal>();
+  return *extension ? S_OK : E_UNEXPECTED;
+}
+
+HRESULT FeatureClassRelations::get_RelatedClasses(IHostEnumFeatureClass** RelatedClasses) {
+  com::Ref<ISurveyDatasetExtensionInternal> extension;
+  RETURN_IF_FAILED(Extension(&extension));
+  return extension->RelatedFeatureClasses(dataset_.id(), RelatedClasses);
+}
+
+HRESULT FeatureClassRelations::Add(IHostFeatureClass* Class) {
+  com::Ref<ISurveyDatasetExtensionInternal> extension;
+  RETURN_IF_FAILED(Extension(&extension));
+  return extension->RelateFeatureClass(dataset_.id(), Class);
+}
+
+HRESULT FeatureClassRelations::Remove(IHostFeatureClass* Class) {
+  com::Ref<ISurveyDatasetExtensionInternal> extension;
+  RETURN_IF_FAILED(Extension(&extension));
+  return extension->UnrelateFeatureClass(Class);
+}
+
+HRESULT FeatureClassRelations::IsRelatedClass(IHostFeatureClass* Class, VARIANT_BOOL* IsRelated) {
+  com::Ref<ISurveyDatasetExtensionInternal> extension;
+  RETURN_IF_FAILED(Extension(&extension));
+  return extension->IsFeatureClassRelated(dataset_.id(), Class, IsRelated);
+}

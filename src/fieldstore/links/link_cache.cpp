@@ -1,0 +1,393 @@
+#include "fieldstore/links/link_cache.h"
+
+#include "com/module.h"
+#include "fieldstore/links/link_info.h"
+#include "fieldstore/links/vertex_links.h"
+#include "fieldstore/survey_dataset.h"
+#include "idl/host_display.h"
+
+namespace {
+
+constexpr double kSnapSteps = 20;  // of the storage grid
+
+HRESULT ClassOf(IHostFeature* feature, com::Ref<IHostFeatureClass>* featureClass, int32_t* classID) {
+  com::Ref<IHostObjectClass> objectClass;
+  RETURN_IF_FAILED(feature->get_Class(objectClass.Out()));
+  *featureClass = objectClass.As<IHostFeatureClass>();
+  return *featureClass ? (*featureClass)->get_ObjectClassID(classID) : E_UNEXPECTED;
+}
+
+HRESULT Read(IHostPoint* point, MapPosition* position, int32_t* id) {
+  RETURN_IF_FAILED(point->QueryCoords(&position->x, &position->y));
+  return point->get_ID(id);
+}
+
+// The vertices that carry an ID.
+HRESULT ReadVertices(IHostGeometry* shape, std::vector<VertexLink>* vertices) {
+  const auto add = [&](IHostPoint* point, int32_t vertex) -> HRESULT {
+    VertexLink link;
+    link.at.vertex = vertex;
+    RETURN_IF_FAILED(Read(point, &link.vertex, &link.point));
+    if (link.point != 0) vertices->push_back(link);
+    return S_OK;
+  };
+  if (const auto point = com::Query<IHostPoint>(shape)) return add(point, 0);
+  const auto points = com::Query<IHostPointCollection>(shape);
+  if (!points) return S_OK;
+  int32_t count = 0;
+  RETURN_IF_FAILED(points->get_PointCount(&count));
+  if (com::Query<IHostRingFacet>(shape)) --count;  // the first vertex again
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostPoint> point;
+    RETURN_IF_FAILED(points->get_Point(i, point.Out()));
+    RETURN_IF_FAILED(add(point, i));
+  }
+  return S_OK;
+}
+
+}  // namespace
+
+LinkCache::LinkCache(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
+
+HRESULT LinkCache::get_LinkedSurveyDataset(IHostFeatureClass*, ISurveyDataset**) { return E_NOTIMPL; }
+
+// ---- building
+
+HRESULT LinkCache::InitCache() {
+  const auto connectivity = com::Query<IFeatureClassConnectivity>(this);
+  com::Ref<IHostEnumFeatureClass> classes;
+  if (!connectivity || FAILED(connectivity->get_RelatedClasses(classes.Out())) || !classes) return E_FAIL;
+  for (com::Ref<IHostFeatureClass> featureClass; classes->Next(featureClass.Out()) == S_OK && featureClass;) {
+    com::Ref<IHostSpatialFilter> all;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &all));
+    PrepareCache(featureClass, all);  // one bad class doesn't hide the others
+  }
+  return S_OK;
+}
+
+HRESULT LinkCache::DisconnectCache() {
+  links_.Clear();
+  classes_.clear();
+  return S_OK;
+}
+
+// All features take part: links are looked for by point as well.
+HRESULT LinkCache::PrepareCache(IHostFeatureClass* Class, IHostSpatialFilter* Filter) {
+  if (!Class || !Filter) return E_INVALIDARG;
+  if (!reference_) return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IHostFeatureCursor> features;
+    RETURN_IF_FAILED(Class->Search(nullptr, VARIANT_TRUE, features.Out()));
+    std::set<int32_t> newPoints;
+    for (com::Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
+      ReadFeature(feature, nullptr, &newPoints);
+    }
+    return LocatePoints(newPoints, nullptr);
+  });
+}
+
+HRESULT LinkCache::RebuildCache(IHostEnvelope* Extent) {
+  if (Extent) {
+    com::Ref<IHostSpatialReference> reference;
+    RETURN_IF_FAILED(Extent->get_SpatialReference(reference.Out()));
+    DisconnectCache();
+    reference_.Reset();
+    if (reference) RETURN_IF_FAILED(UpdateCacheSpatialRef(reference));
+  }
+  if (!reference_) return E_FAIL;
+  DisconnectCache();
+  return InitCache();
+}
+
+HRESULT LinkCache::ReadFeature(IHostFeature* feature, IHostInvalidArea* area, std::set<int32_t>* newPoints) {
+  com::Ref<IHostFeatureClass> featureClass;
+  int32_t classID = -1, featureID = -1;
+  RETURN_IF_FAILED(ClassOf(feature, &featureClass, &classID));
+  RETURN_IF_FAILED(feature->get_OID(&featureID));
+  std::vector<VertexLink> vertices;
+  com::Ref<IHostGeometry> shape;
+  feature->get_ShapeCopy(shape.Out());
+  if (const auto ids = shape.As<IHostVertexIdSwitch>()) {
+    RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
+    RETURN_IF_FAILED(shape->Project(reference_));
+    RETURN_IF_FAILED(ReadVertices(shape, &vertices));
+  }
+
+  std::map<VertexKey, VertexLink> before;
+  for (const VertexLink& link : links_.OfFeature(classID, featureID)) {
+    before[link.at] = link;
+    links_.Remove(link.at);
+  }
+  for (VertexLink& link : vertices) {
+    link.at.featureClass = classID;
+    link.at.feature = featureID;
+    const auto old = before.find(link.at);
+    const bool known = old != before.end() && old->second.point == link.point;
+    const std::vector<VertexLink> others = links_.OfPoint(link.point);
+    if (known) {
+      link.end = old->second.end;
+      link.visible = old->second.visible;
+    } else if (!others.empty()) {
+      link.end = others.front().end;
+      link.visible = others.front().visible;
+    }
+    if (!link.end) newPoints->insert(link.point);
+    if (!known || old->second.vertex != link.vertex) Invalidate(link, area);
+    if (known && old->second.vertex == link.vertex) before.erase(old);
+    links_.Put(link);
+  }
+  for (const auto& [vertex, link] : before) Invalidate(link, area);  // moved or gone
+  if (!vertices.empty()) classes_[classID] = featureClass;
+  return S_OK;
+}
+
+HRESULT LinkCache::PositionOf(IUnknown* graphicsObject, std::optional<MapPosition>* position) const {
+  const auto graphics = com::Query<IGraphicsObject>(graphicsObject);
+  if (!graphics) return E_UNEXPECTED;
+  com::Ref<IHostGeometry> shape;
+  RETURN_IF_FAILED(graphics->get_GeometryCopy(shape.Out()));
+  const auto point = shape.As<IHostPoint>();
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  if (!point || FAILED(point->get_IsEmpty(&empty)) || empty) return S_OK;
+  RETURN_IF_FAILED(point->Project(reference_));
+  MapPosition found;
+  RETURN_IF_FAILED(point->QueryCoords(&found.x, &found.y));
+  *position = found;
+  return S_OK;
+}
+
+HRESULT LinkCache::LocatePoints(const std::set<int32_t>& points, IHostInvalidArea* area) {
+  if (points.empty()) return S_OK;
+  com::Ref<IIDSet> ids;
+  RETURN_IF_FAILED(dataset_.CreateIDSet(ids.Out()));
+  for (const int32_t id : points) RETURN_IF_FAILED(ids->AddID(id, nullptr));
+  com::Ref<IEnumSurveyObject> found;
+  RETURN_IF_FAILED(dataset_.containers().get_Points(ids, VARIANT_FALSE, found.Out()));
+  if (!found) return S_OK;
+  for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
+    const auto point = object.As<ISurveyPoint>();
+    int32_t uniqueID = -1;
+    std::optional<MapPosition> position;
+    if (!point || FAILED(point->get_UniqueID(&uniqueID)) || FAILED(PositionOf(point, &position)) || !position)
+      continue;
+    for (VertexLink& link : links_.OfPoint(uniqueID)) {
+      link.end = position;
+      link.visible = true;
+      links_.Put(link);
+      Invalidate(link, area);
+    }
+  }
+  return S_OK;
+}
+
+HRESULT LinkCache::UpdateLinkCache(IHostFeature* Feature, IHostInvalidArea* InvalidArea) {
+  if (!Feature) return E_INVALIDARG;
+  if (!reference_) return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    std::set<int32_t> newPoints;
+    RETURN_IF_FAILED(ReadFeature(Feature, InvalidArea, &newPoints));
+    return LocatePoints(newPoints, InvalidArea);
+  });
+}
+
+HRESULT LinkCache::UpdateCacheSpatialRef(IHostSpatialReference* SpatialReference) {
+  if (!SpatialReference) return E_FAIL;
+  const auto clone = com::Query<IHostClone>(SpatialReference);
+  VARIANT_BOOL equal = VARIANT_FALSE;
+  if (reference_ && clone) clone->IsEqual(reference_.As<IHostClone>(), &equal);
+  if (equal) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IHostPoint> point;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &point));
+    const auto project = [&](MapPosition* position) -> HRESULT {
+      RETURN_IF_FAILED(point->put_SpatialReference(reference_));
+      RETURN_IF_FAILED(point->PutCoords(position->x, position->y));
+      RETURN_IF_FAILED(point->Project(SpatialReference));
+      return point->QueryCoords(&position->x, &position->y);
+    };
+    std::vector<VertexLink> links = links_.All();
+    for (VertexLink& link : links) {
+      RETURN_IF_FAILED(project(&link.vertex));
+      if (link.end) RETURN_IF_FAILED(project(&*link.end));
+    }
+    double falseX = 0, falseY = 0, units = 1;
+    RETURN_IF_FAILED(SpatialReference->GetFalseOriginAndUnits(&falseX, &falseY, &units));
+    for (const VertexLink& link : links) links_.Put(link);
+    reference_ = SpatialReference;
+    tolerance_ = kSnapSteps / units;
+    return S_OK;
+  });
+}
+
+// ---- asking
+
+com::Ref<IHostPolyline> LinkCache::LineOf(const VertexLink& link) const {
+  com::Ref<IHostPolyline> line;
+  com::ThrowIfFailed(com::CreateObject(CLSID_HostPolyline, &line));
+  line->put_SpatialReference(reference_);
+  const auto points = line.As<IHostPointCollection>();
+  for (const MapPosition& position : {link.vertex, link.end.value_or(link.vertex)}) {
+    com::Ref<IHostPoint> point;
+    com::ThrowIfFailed(com::CreateObject(CLSID_HostPoint, &point));
+    com::ThrowIfFailed(point->PutCoords(position.x, position.y));
+    com::ThrowIfFailed(points->AddPoint(point));
+  }
+  return line;
+}
+
+void LinkCache::Invalidate(const VertexLink& link, IHostInvalidArea* area) const {
+  if (area) area->Add(LineOf(link));
+}
+
+HRESULT LinkCache::HandOut(const std::vector<VertexLink>& links, IEnumLinkInfo** out) const {
+  return com::Guard([&]() -> HRESULT {
+    std::vector<com::Ref<ILinkInfo>> infos;
+    for (const VertexLink& link : links) {
+      if (!link.end) continue;
+      const auto featureClass = classes_.find(link.at.featureClass);
+      com::Ref<LinkInfo> info;
+      RETURN_IF_FAILED(com::Create(
+          &info,
+          LinkValues{.featureClass = featureClass == classes_.end() ? nullptr : featureClass->second,
+                     .featureID = link.at.feature,
+                     .vertex = link.at.vertex,
+                     .line = LineOf(link),
+                     .visible = link.visible,
+                     .state = link.Snapped(tolerance_) ? voskSurveySnappedVertex : voskSurveyLinkedVertex}));
+      infos.push_back(info);
+    }
+    com::Ref<EnumLinkInfo> enumerator;
+    RETURN_IF_FAILED(com::Create(&enumerator, std::move(infos)));
+    return enumerator.CopyTo(out);
+  });
+}
+
+HRESULT LinkCache::GetLinksByFeature(IHostFeature* Feature, IEnumLinkInfo** Links) {
+  if (!Feature || !Links) return E_INVALIDARG;
+  *Links = nullptr;
+  com::Ref<IHostFeatureClass> featureClass;
+  int32_t classID = -1, featureID = -1;
+  RETURN_IF_FAILED(ClassOf(Feature, &featureClass, &classID));
+  RETURN_IF_FAILED(Feature->get_OID(&featureID));
+  if (!classes_.contains(classID)) return E_FAIL;
+  const std::vector<VertexLink> links = links_.OfFeature(classID, featureID);
+  return links.empty() ? S_FALSE : HandOut(links, Links);
+}
+
+HRESULT LinkCache::GetLinksBySurveyPoint(int32_t UniqueID, IEnumLinkInfo** Links) {
+  if (!Links) return E_INVALIDARG;
+  *Links = nullptr;
+  const std::vector<VertexLink> links = links_.OfPoint(UniqueID);
+  return links.empty() ? E_FAIL : HandOut(links, Links);
+}
+
+HRESULT LinkCache::GetLinksByShape(IHostGeometry* Shape, IEnumLinkInfo** Links) {
+  if (!Shape || !Links) return E_INVALIDARG;
+  *Links = nullptr;
+  com::Ref<IHostEnvelope> box;
+  double left = 0, bottom = 0, right = 0, top = 0;
+  RETURN_IF_FAILED(Shape->get_Envelope(box.Out()));
+  RETURN_IF_FAILED(box->Project(reference_));
+  RETURN_IF_FAILED(box->QueryCoords(&left, &bottom, &right, &top));
+  std::vector<VertexLink> links = links_.All();
+  std::erase_if(links, [&](const VertexLink& link) {
+    const MapPosition end = link.end.value_or(link.vertex);
+    return std::max(link.vertex.x, end.x) < left || std::min(link.vertex.x, end.x) > right ||
+           std::max(link.vertex.y, end.y) < bottom || std::min(link.vertex.y, end.y) > top;
+  });
+  return HandOut(links, Links);
+}
+
+HRESULT LinkCache::get_IDSet(IIDSet** IDSet) {
+  if (!IDSet) return E_POINTER;
+  *IDSet = nullptr;
+  com::Ref<IIDSet> ids;
+  RETURN_IF_FAILED(dataset_.CreateIDSet(ids.Out()));
+  for (const int32_t point : links_.Points()) RETURN_IF_FAILED(ids->AddID(point, nullptr));
+  return ids.CopyTo(IDSet);
+}
+
+// ---- changes of points and features
+
+HRESULT LinkCache::OnSurveyPointChanged(ISurveyObject* Point) {
+  if (!Point) return E_INVALIDARG;
+  const auto point = com::Query<ISurveyPoint>(Point);
+  if (!point) return E_FAIL;
+  int32_t uniqueID = -1;
+  RETURN_IF_FAILED(point->get_UniqueID(&uniqueID));
+  std::vector<VertexLink> links = links_.OfPoint(uniqueID);
+  if (links.empty()) return S_OK;
+  std::optional<MapPosition> position;
+  RETURN_IF_FAILED(PositionOf(point, &position));
+  if (!position) return S_OK;
+  for (VertexLink& link : links) {
+    link.end = position;
+    links_.Put(link);
+  }
+  return S_OK;
+}
+
+// Storing a feature may bring it back here through `UpdateLinkCache`, so each is unlinked in one go, after
+// its links were forgotten.
+HRESULT LinkCache::OnSurveyPointDeleted(int32_t UniqueID) {
+  return com::Guard([&] {
+    std::map<std::pair<int32_t, int32_t>, std::vector<int32_t>> features;
+    for (const VertexLink& link : links_.OfPoint(UniqueID)) {
+      features[{link.at.featureClass, link.at.feature}].push_back(link.at.vertex);
+      links_.Remove(link.at);
+    }
+    for (const auto& [ids, vertices] : features) {
+      com::Ref<IHostFeature> feature;
+      if (FAILED(classes_[ids.first]->GetFeature(ids.second, feature.Out())) || !feature) continue;
+      if (!dataset_.deferredUpdates().collecting()) {
+        UnlinkVertices(dataset_.workspace(), feature, vertices);
+        continue;
+      }
+      for (const int32_t vertex : vertices) dataset_.deferredUpdates().RecordVertexUnlink(feature, vertex);
+    }
+  });
+}
+
+HRESULT LinkCache::DeleteLink(int32_t UniqueID) { return OnSurveyPointDeleted(UniqueID); }
+
+HRESULT LinkCache::DeleteSurveyClassLinks(ISurvey* Survey) {
+  if (!Survey) return E_INVALIDARG;
+  com::Ref<ISurveyObjectFilter> filter;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->AddSurvey(Survey));
+  com::Ref<IEnumSurveyClass> classes;
+  RETURN_IF_FAILED(dataset_.containers().get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out()));
+  for (com::Ref<ISurveyClass> pointClass; classes->Next(pointClass.Out()) == S_OK && pointClass;) {
+    com::Ref<IEnumSurveyObject> objects;
+    if (FAILED(pointClass->Search(filter, VARIANT_FALSE, objects.Out()))) continue;
+    for (com::Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;) {
+      const auto point = object.As<ISurveyPoint>();
+      int32_t uniqueID = -1;
+      if (point && SUCCEEDED(point->get_UniqueID(&uniqueID))) DeleteLink(uniqueID);
+    }
+  }
+  return S_OK;
+}
+
+HRESULT LinkCache::OnFeatureClassDeleted(IHostFeatureClass* Class, int32_t FeatureID,
+                                         IHostInvalidArea* InvalidArea) {
+  if (!Class) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    int32_t classID = -1;
+    RETURN_IF_FAILED(Class->get_ObjectClassID(&classID));
+    for (const VertexLink& link : links_.OfFeature(classID, FeatureID)) {
+      Invalidate(link, InvalidArea);
+      links_.Remove(link.at);
+    }
+    if (FeatureID < 0) classes_.erase(classID);
+    return S_OK;
+  });
+}
+
+HRESULT LinkCache::UpdateLinkVisibility(int32_t UniqueID, VARIANT_BOOL Visible) {
+  for (VertexLink& link : links_.OfPoint(UniqueID)) {
+    link.visible = Visible != VARIANT_FALSE;
+    links_.Put(link);
+  }
+  return S_OK;
+}

@@ -1,0 +1,55 @@
+// The links between the vertices of related feature classes and survey points, gathered from the features'
+// shapes so that a map can draw them. Nothing of it is stored.
+//
+// There are links only after a map has said in which spatial reference it wants them. Those whose point
+// doesn't exist are known, but not handed out.
+#pragma once
+
+#include <set>
+
+#include "com/object.h"
+#include "fieldstore/internal.h"
+#include "fieldstore/links/link_index.h"
+#include "idl/host_geometry.h"
+#include "idl/host_tables.h"
+
+class SurveyDataset;
+
+class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
+ public:
+  explicit LinkCache(SurveyDataset& dataset);
+
+  // IFeatureSurveyLinkCache
+  HRESULT get_LinkedSurveyDataset(IHostFeatureClass* Class, ISurveyDataset** LinkedSurveyDataset) override;
+  HRESULT InitCache() override;
+  HRESULT DisconnectCache() override;
+  HRESULT PrepareCache(IHostFeatureClass* Class, IHostSpatialFilter* Filter) override;
+  HRESULT RebuildCache(IHostEnvelope* Extent) override;
+  HRESULT GetLinksByFeature(IHostFeature* Feature, IEnumLinkInfo** Links) override;
+  HRESULT GetLinksBySurveyPoint(int32_t UniqueID, IEnumLinkInfo** Links) override;
+  HRESULT GetLinksByShape(IHostGeometry* Shape, IEnumLinkInfo** Links) override;
+  HRESULT OnSurveyPointDeleted(int32_t UniqueID) override;
+  HRESULT OnSurveyPointChanged(ISurveyObject* Point) override;
+  HRESULT OnFeatureClassDeleted(IHostFeatureClass* Class, int32_t FeatureID,
+                                IHostInvalidArea* InvalidArea) override;
+  HRESULT get_IDSet(IIDSet** IDSet) override;
+  HRESULT UpdateLinkVisibility(int32_t UniqueID, VARIANT_BOOL Visible) override;
+  HRESULT UpdateLinkCache(IHostFeature* Feature, IHostInvalidArea* InvalidArea) override;
+  HRESULT UpdateCacheSpatialRef(IHostSpatialReference* SpatialReference) override;
+  HRESULT DeleteSurveyClassLinks(ISurvey* Survey) override;
+  HRESULT DeleteLink(int32_t UniqueID) override;
+
+ private:
+  HRESULT ReadFeature(IHostFeature* feature, IHostInvalidArea* area, std::set<int32_t>* newPoints);
+  HRESULT LocatePoints(const std::set<int32_t>& points, IHostInvalidArea* area);
+  HRESULT PositionOf(IUnknown* graphicsObject, std::optional<MapPosition>* position) const;
+  com::Ref<IHostPolyline> LineOf(const VertexLink& link) const;
+  void Invalidate(const VertexLink& link, IHostInvalidArea* area) const;
+  HRESULT HandOut(const std::vector<VertexLink>& links, IEnumLinkInfo** out) const;
+
+  SurveyDataset& dataset_;
+  com::Ref<IHostSpatialReference> reference_;
+  double tolerance_ = 0;  // a vertex that close to its point lies on it
+  std::map<int32_t, com::Ref<IHostFeatureClass>> classes_;
+  LinkIndex links_;
+};

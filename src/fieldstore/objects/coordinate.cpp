@@ -1,0 +1,166 @@
+#include "fieldstore/objects/coordinate.h"
+
+#include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/sql.h"
+
+HRESULT Coordinate::Init(ISurveyDataset* Dataset, ISurveyClass* Class, int32_t SurveyID,
+                         IComputation* Computation, IHostTable* ClassTable) {
+  if (SurveyID == -1) return E_INVALIDARG;
+  int32_t computationID = -1, computationClassID = -1;
+  if (Computation) {
+    VARIANT_BOOL isNew = VARIANT_TRUE;
+    RETURN_IF_FAILED(Computation->IsNew(&isNew));
+    if (isNew) return E_INVALIDARG;
+    RETURN_IF_FAILED(Computation->get_ID(&computationID));
+    RETURN_IF_FAILED(Computation->get_SurveyClassID(&computationClassID));
+  }
+  RETURN_IF_FAILED(InitNew(Dataset, Class, SurveyID, ClassTable));
+  RETURN_IF_FAILED(PutInteger(buffer_, voskSurveyCoordinateSFComputationObjID, computationID));
+  RETURN_IF_FAILED(PutInteger(buffer_, voskSurveyCoordinateSFComputationClassID, computationClassID));
+  return MarkNew();
+}
+
+// ---- its point
+
+// Without a point the row stays as it was.
+HRESULT Coordinate::ReadPoint(RelationRow* point) {
+  if (objectID_ < 0) return S_OK;
+  RelationRows rows;
+  RETURN_IF_FAILED(ReadRelations(voskSurveySOSurveyPoint, voskSurveyAllRoles, &rows));
+  if (!rows.empty()) *point = rows.front();
+  return S_OK;
+}
+
+HRESULT Coordinate::get_Point(ISurveyObject** Point) {
+  if (!Point) return E_POINTER;
+  *Point = nullptr;
+  RelationRow point;
+  RETURN_IF_FAILED(ReadPoint(&point));
+  return point.objectID < 0 ? S_OK : database().GetObject(point.objectID, point.classID, Point);
+}
+
+HRESULT Coordinate::PointID(int32_t* ObjectID, int32_t* ClassID) {
+  if (!ObjectID || !ClassID) return E_POINTER;
+  RelationRow point{.classID = -1};
+  const HRESULT result = ReadPoint(&point);
+  *ObjectID = point.objectID;
+  *ClassID = point.classID;
+  return result;
+}
+
+HRESULT Coordinate::get_Role(int32_t* Role) {
+  if (!Role) return E_POINTER;
+  RelationRow point;
+  const HRESULT result = ReadPoint(&point);
+  *Role = point.role;
+  return result;
+}
+
+HRESULT Coordinate::get_Active(VARIANT_BOOL* Active) {
+  if (!Active) return E_POINTER;
+  RelationRow point{.active = VARIANT_TRUE};
+  const HRESULT result = ReadPoint(&point);
+  *Active = point.active;
+  return result;
+}
+
+// ---- its computation
+
+HRESULT Coordinate::ComputationID(int32_t* ObjectID, int32_t* ClassID) {
+  if (!ObjectID || !ClassID) return E_POINTER;
+  *ObjectID = *ClassID = -1;
+  com::Variant objectID, classID;
+  RETURN_IF_FAILED(ReadField(voskSurveyCoordinateSFComputationObjID, objectID.Out()));
+  if (objectID.vt != VT_I4 || objectID.lVal < 0) return S_OK;
+  RETURN_IF_FAILED(ReadField(voskSurveyCoordinateSFComputationClassID, classID.Out()));
+  if (classID.IsNull()) return S_OK;
+  if (classID.vt != VT_I4) return E_UNEXPECTED;
+  *ObjectID = objectID.lVal;
+  *ClassID = classID.lVal;
+  return S_OK;
+}
+
+HRESULT Coordinate::get_Computation(ISurveyObject** Computation) {
+  if (!Computation) return E_POINTER;
+  *Computation = nullptr;
+  int32_t objectID = -1, classID = -1;
+  RETURN_IF_FAILED(ComputationID(&objectID, &classID));
+  if (objectID < 0) return S_OK;
+  RETURN_IF_FAILED(database().GetObject(objectID, classID, Computation));
+  return *Computation ? S_OK : E_UNEXPECTED;
+}
+
+// ---- its position
+
+HRESULT Coordinate::get_SpatialReference(IHostSpatialReference** SpatialReference) {
+  if (!SpatialReference) return E_POINTER;
+  *SpatialReference = nullptr;
+  com::Ref<ISurvey> survey;
+  RETURN_IF_FAILED(get_Survey(survey.Out()));
+  const auto place = survey.As<IHostSpatialDataset>();
+  return place ? place->get_SpatialReference(SpatialReference) : E_UNEXPECTED;
+}
+
+HRESULT Coordinate::ReadField(int32_t field, VARIANT* value) {
+  if (!value) return E_POINTER;
+  return values() ? values()->get_Value(field, value) : E_UNEXPECTED;
+}
+
+HRESULT Coordinate::put_X(VARIANT X) { return WriteField(voskSurveyCoordinateSFX, X); }
+HRESULT Coordinate::put_Y(VARIANT Y) { return WriteField(voskSurveyCoordinateSFY, Y); }
+HRESULT Coordinate::put_Z(VARIANT Z) { return WriteField(voskSurveyCoordinateSFZ, Z); }
+HRESULT Coordinate::get_X(VARIANT* X) { return ReadField(voskSurveyCoordinateSFX, X); }
+HRESULT Coordinate::get_Y(VARIANT* Y) { return ReadField(voskSurveyCoordinateSFY, Y); }
+HRESULT Coordinate::get_Z(VARIANT* Z) { return ReadField(voskSurveyCoordinateSFZ, Z); }
+
+HRESULT Coordinate::SetPosition(VARIANT X, VARIANT Y, VARIANT Z) {
+  RETURN_IF_FAILED(put_X(X));
+  RETURN_IF_FAILED(put_Y(Y));
+  return put_Z(Z);
+}
+
+// Places may be null.
+HRESULT Coordinate::GetPosition(VARIANT* X, VARIANT* Y, VARIANT* Z) {
+  if (X) RETURN_IF_FAILED(get_X(X));
+  if (Y) RETURN_IF_FAILED(get_Y(Y));
+  return Z ? get_Z(Z) : S_OK;
+}
+
+// ---- deleting
+
+namespace {
+
+HRESULT RemoveFromPoint(ISurveyObject* point, IDPair coordinate) {
+  const auto relations = com::Query<IRelsEdit>(point);
+  if (!relations) return E_UNEXPECTED;
+  com::Ref<IEnumRelData> data;
+  RETURN_IF_FAILED(relations->get_ModRelsData(voskSurveySOCoordinate, voskSurveyAllRoles, data.Out()));
+  bool removed = false;
+  for (RelationRow row; data->NextRelData(&row.objectID, &row.classID, &row.role, &row.active) == S_OK;) {
+    if (row.ids() != coordinate) continue;
+    RETURN_IF_FAILED(relations->RemoveRel(row.objectID, row.classID, row.role));
+    removed = true;
+  }
+  return removed ? point->Store() : S_OK;
+}
+
+}  // namespace
+
+// Usually there is one point.
+HRESULT Coordinate::DeleteRows() {
+  RelationRows points;
+  RETURN_IF_FAILED(ReadRelations(voskSurveySOSurveyPoint, voskSurveyAllRoles, &points));
+  for (const RelationRow& row : points) {
+    com::Ref<ISurveyObject> point;
+    if (SUCCEEDED(database().GetObject(row.objectID, row.classID, point.Out())) && point &&
+        SUCCEEDED(RemoveFromPoint(point, {objectID_, classID_})))
+      continue;
+    // The point can't be stored now; its relation to nothing would stay for good.
+    RETURN_IF_FAILED(DeleteRowsWhere(
+        database().GetSystemTable(table::SP2CR),
+        sql::And(sql::Equals(SystemTableFieldName(table::SP2CR, RelationField::PartOID), objectID_),
+                 sql::Equals(SystemTableFieldName(table::SP2CR, RelationField::PartCID), classID_))));
+  }
+  return SurveyObjectOf::DeleteRows();
+}

@@ -1,0 +1,277 @@
+#include "fieldstore/relations/relation_list.h"
+
+#include <algorithm>
+
+#include "fieldstore/relations/connectivity_rules.h"
+#include "fieldstore/relations/relation_enumerators.h"
+
+namespace {
+
+HRESULT CheckUnlocked(ISurveyObject* object) {
+  VARIANT_BOOL locked = VARIANT_TRUE;
+  return SUCCEEDED(object->IsLocked(&locked)) && !locked ? S_OK : E_SDB_OBJECTREADONLY;
+}
+
+}  // namespace
+
+HRESULT RelationList::Init(int32_t list, ISurveyDatasetInternal* dataset, ISurveyClass* ownerClass,
+                           ISurveyObject* owner, int32_t ownerID) {
+  const RelationListSpec& spec = RelationListOf(list);
+  list_ = list;
+  dataset_ = dataset;
+  ownerClass_ = ownerClass;
+  owner_ = owner;
+  ownerID_ = ownerID;
+  edits_ = RelationEdits(spec.owner == voskSurveySOSurveyPoint);
+  parts_.clear();
+  return ownerClass->get_ID(&ownerClassID_);
+}
+
+std::vector<com::Ref<ISurveyObject>> RelationList::LoadedParts() const {
+  std::vector<com::Ref<ISurveyObject>> parts;
+  edits_.ForEach([&](const EditedRelation& relation) {
+    const auto part = parts_.find(relation.now.ids());
+    if (part != parts_.end()) parts.push_back(part->second);
+  });
+  return parts;
+}
+
+void RelationList::Reset() {
+  edits_.Clear();
+  const auto released = std::move(parts_);  // may lead back here
+  parts_.clear();
+}
+
+// ---- what is there
+
+HRESULT RelationList::Load() {
+  if (edited()) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    RelationRows rows;
+    RETURN_IF_FAILED(ReadRows(voskSurveyAllRoles, &rows));
+    edits_.Load(rows);
+    return S_OK;
+  });
+}
+
+HRESULT RelationList::ReadRows(int32_t role, RelationRows* rows) {
+  if (edited()) return com::Guard([&] { *rows = edits_.Rows(role); });
+  if (!dataset_) return E_UNEXPECTED;
+  com::Ref<IEnumRelRows> stored;
+  RETURN_IF_FAILED(dataset_->GetRelated(owner_, list_, stored.Out()));
+  return ReadRelationRows(stored, role, rows);
+}
+
+HRESULT RelationList::FillParts(const RelationRows& rows, com::Ref<SurveyObjectMap>* parts) {
+  return com::Guard([&]() -> HRESULT {
+    *parts = com::Make<SurveyObjectMap>();
+    (*parts)->SetSource(owner_);
+    for (const RelationRow& row : rows) {
+      const auto held = parts_.find(row.ids());
+      if (held != parts_.end()) RETURN_IF_FAILED((*parts)->Add(held->second));
+    }
+    RETURN_IF_FAILED(LoadParts(dataset_, rows, *parts));
+    return (*parts)->Reset();
+  });
+}
+
+HRESULT RelationList::ModRelsData(int32_t role, IEnumRelData** data) {
+  RelationRows rows;
+  RETURN_IF_FAILED(ReadRows(role, &rows));
+  return EnumerateRelationData(std::move(rows), data);
+}
+
+HRESULT RelationList::ModRels(int32_t role, IEnumRel** rels) {
+  RelationRows rows;
+  com::Ref<SurveyObjectMap> parts;
+  RETURN_IF_FAILED(ReadRows(role, &rows));
+  RETURN_IF_FAILED(FillParts(rows, &parts));
+  return EnumerateRelations(std::move(rows), std::move(parts), rels);
+}
+
+HRESULT RelationList::ModRelObjects(int32_t role, IEnumSurveyObject** objects) {
+  RelationRows rows;
+  com::Ref<SurveyObjectMap> parts;
+  RETURN_IF_FAILED(ReadRows(role, &rows));
+  RETURN_IF_FAILED(FillParts(rows, &parts));
+  return parts.CopyTo(objects);
+}
+
+HRESULT RelationList::ModRelObject(int32_t objectID, int32_t classID, ISurveyObject** object) {
+  if (objectID < 0) return E_INVALIDARG;
+  const IDPair ids(objectID, classID);
+  RelationRows rows;
+  RETURN_IF_FAILED(ReadRows(voskSurveyAllRoles, &rows));
+  if (std::ranges::none_of(rows, [&](const RelationRow& row) { return row.ids() == ids; }))
+    return E_INVALIDARG;
+  const auto held = parts_.find(ids);
+  if (held != parts_.end()) return held->second.CopyTo(object);
+  RETURN_IF_FAILED(dataset_->GetObject(objectID, classID, object));
+  return *object ? S_OK : E_FAIL;
+}
+
+HRESULT RelationList::IsRelDirty(int32_t objectID, int32_t classID, int32_t role, VARIANT_BOOL* isDirty) {
+  *isDirty = VARIANT_FALSE;
+  if (!edited()) return S_OK;
+  const IDPair part(objectID, classID);
+  if (const EditedRelation* const relation = edits_.Find(part, role)) {
+    *isDirty = relation->changed() ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
+  }
+  if (!edits_.WasRemoved(part, role)) return E_INVALIDARG;
+  *isDirty = VARIANT_TRUE;
+  return S_OK;
+}
+
+// ---- what may be edited
+
+HRESULT RelationList::CheckRole(int32_t role) const {
+  const RelationListSpec& spec = RelationListOf(list_);
+  const bool restricted = spec.table == table::CO2SP || spec.table == table::SP2CR;
+  return role >= 0 && (!restricted || IsValidNativeRole(role, spec.owner, spec.part)) ? S_OK : E_INVALIDARG;
+}
+
+// Parts are stored objects of the list's type and of the same dataset.
+HRESULT RelationList::CheckNewPart(ISurveyObject* object, RelationRow* row) const {
+  if (!object) return E_INVALIDARG;
+  VARIANT_BOOL isNew = VARIANT_FALSE;
+  voskSurveyObjectType type = voskSurveySOAny;
+  com::Ref<ISurveyClass> partClass;
+  com::Ref<ISurveyDataset> dataset;
+  RETURN_IF_FAILED(object->IsNew(&isNew));
+  RETURN_IF_FAILED(object->get_SurveyObjectType(&type));
+  RETURN_IF_FAILED(object->get_ID(&row->objectID));
+  RETURN_IF_FAILED(object->get_SurveyClassID(&row->classID));
+  if (isNew || row->objectID < 0 || type != partType()) return E_INVALIDARG;
+  RETURN_IF_FAILED(object->get_SurveyClass(partClass.Out()));
+  if (partClass) RETURN_IF_FAILED(partClass->get_SurveyDataset(dataset.Out()));
+  return com::SameObject(dataset, dataset_) && Exists(object, row->ids()) ? S_OK : E_INVALIDARG;
+}
+
+bool RelationList::Exists(ISurveyObject* part, IDPair ids) const {
+  VARIANT_BOOL deleted = VARIANT_FALSE;
+  if (FAILED(part->IsDeleted(&deleted)) || deleted) return false;
+  if (!dataset_->HasTakenBack()) return true;
+  IHostTable* const parts = dataset_->GetClassTable(ids.second);
+  com::Ref<IHostRow> row;
+  return parts && SUCCEEDED(parts->GetRow(ids.first, row.Out()));
+}
+
+// Points are shared by surveys; what matters there are the coordinates' own surveys.
+HRESULT RelationList::CheckOwnerLock() const { return ownedByPoint() ? S_OK : CheckUnlocked(owner_); }
+
+HRESULT RelationList::CheckLock(IDPair part) {
+  if (!ownedByPoint()) return CheckUnlocked(owner_);
+  com::Ref<ISurveyObject> object;
+  if (FAILED(ModRelObject(part.first, part.second, object.Out()))) return E_FAIL;
+  return CheckUnlocked(object);
+}
+
+// ---- edits
+
+HRESULT RelationList::AddRel(ISurveyObject* object, int32_t role, VARIANT_BOOL active) {
+  RelationRow row{.role = role, .active = active ? VARIANT_TRUE : VARIANT_FALSE};
+  RETURN_IF_FAILED(CheckNewPart(object, &row));
+  RETURN_IF_FAILED(CheckUnlocked(ownedByPoint() ? object : owner_.get()));
+  RETURN_IF_FAILED(CheckRole(role));
+  RETURN_IF_FAILED(Load());
+  return com::Guard([&]() -> HRESULT {
+    const bool held = parts_.contains(row.ids());
+    if (!held) parts_.emplace(row.ids(), object);
+    if (edits_.Add(row)) return S_OK;
+    if (!held) parts_.erase(row.ids());
+    return E_INVALIDARG;
+  });
+}
+
+HRESULT RelationList::AddRels(IEnumRel* rels) {
+  RETURN_IF_FAILED(CheckOwnerLock());
+  RETURN_IF_FAILED(Load());
+  RETURN_IF_FAILED(rels->Reset());
+  return com::Guard([&]() -> HRESULT {
+    RelationEdits edits = edits_;
+    auto parts = parts_;
+    com::Ref<ISurveyObject> object;
+    RelationRow row;
+    while (rels->NextRel(object.Out(), &row.role, &row.active) == S_OK && object) {
+      voskSurveyObjectType type = voskSurveySOAny;
+      RETURN_IF_FAILED(object->get_SurveyObjectType(&type));
+      if (type != partType()) continue;
+      row.active = row.active ? VARIANT_TRUE : VARIANT_FALSE;
+      RETURN_IF_FAILED(CheckNewPart(object, &row));
+      RETURN_IF_FAILED(CheckRole(row.role));
+      if (ownedByPoint()) RETURN_IF_FAILED(CheckUnlocked(object));
+      if (!edits.Add(row)) return E_INVALIDARG;
+      parts.emplace(row.ids(), object);
+    }
+    edits_ = std::move(edits);
+    parts_.swap(parts);
+    return S_OK;
+  });
+}
+
+HRESULT RelationList::ModifyRelRole(int32_t objectID, int32_t classID, int32_t role, int32_t newRole) {
+  if (role == newRole) return S_OK;
+  const IDPair part(objectID, classID);
+  RETURN_IF_FAILED(CheckRole(newRole));
+  RETURN_IF_FAILED(Load());
+  const EditedRelation* const relation = edits_.Find(part, role);
+  if (!relation) return E_INVALIDARG;
+  RETURN_IF_FAILED(CheckLock(part));
+  RelationRow row = relation->now;
+  row.role = newRole;
+  return com::Guard([&] { return edits_.Replace(part, role, row) ? S_OK : E_INVALIDARG; });
+}
+
+HRESULT RelationList::ModifyRelObject(int32_t objectID, int32_t classID, int32_t role,
+                                      ISurveyObject* newObject) {
+  const IDPair part(objectID, classID);
+  RelationRow row;
+  RETURN_IF_FAILED(CheckNewPart(newObject, &row));
+  if (row.ids() == part) return S_OK;
+  RETURN_IF_FAILED(Load());
+  const EditedRelation* const relation = edits_.Find(part, role);
+  if (!relation) return E_INVALIDARG;
+  RETURN_IF_FAILED(CheckLock(part));
+  if (ownedByPoint()) RETURN_IF_FAILED(CheckUnlocked(newObject));
+  row.role = relation->now.role;
+  row.active = relation->now.active;
+  return com::Guard([&]() -> HRESULT {
+    parts_.emplace(row.ids(), newObject);
+    return edits_.Replace(part, role, row) ? S_OK : E_INVALIDARG;
+  });
+}
+
+HRESULT RelationList::ModifyRelActive(int32_t objectID, int32_t classID, int32_t role,
+                                      VARIANT_BOOL newActive) {
+  const IDPair part(objectID, classID);
+  RETURN_IF_FAILED(Load());
+  const EditedRelation* const relation = edits_.Find(part, role);
+  if (!relation) return E_INVALIDARG;
+  RETURN_IF_FAILED(CheckUnlocked(owner_));
+  RelationRow row = relation->now;
+  row.active = newActive ? VARIANT_TRUE : VARIANT_FALSE;
+  if (row != relation->now) edits_.Replace(part, role, row);
+  return S_OK;
+}
+
+HRESULT RelationList::RemoveRel(int32_t objectID, int32_t classID, int32_t role) {
+  const IDPair part(objectID, classID);
+  RETURN_IF_FAILED(Load());
+  if (!edits_.Find(part, role)) return E_INVALIDARG;
+  RETURN_IF_FAILED(CheckLock(part));
+  return com::Guard([&] { edits_.Remove(part, role); });
+}
+
+HRESULT RelationList::RemoveRels(int32_t role) {
+  RETURN_IF_FAILED(CheckOwnerLock());
+  RETURN_IF_FAILED(Load());
+  return com::Guard([&]() -> HRESULT {
+    const RelationRows rows = edits_.Rows(role);
+    if (ownedByPoint()) {
+      for (const RelationRow& row : rows) RETURN_IF_FAILED(CheckLock(row.ids()));
+    }
+    for (const RelationRow& row : rows) edits_.Remove(row.ids(), row.role);
+    return S_OK;
+  });
+}

@@ -1,0 +1,123 @@
+#include "fieldstore/surveys/deferred_updates.h"
+
+#include <algorithm>
+
+#include "fieldstore/links/vertex_links.h"
+#include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
+
+namespace {
+
+constexpr std::size_t kIDsInCondition = 996;
+
+// Calls `deleteSome` with conditions that together name all IDs.
+template <class DeleteSome>
+HRESULT ForConditions(std::u16string_view field, const std::set<int32_t>& ids, DeleteSome deleteSome) {
+  for (auto next = ids.begin(); next != ids.end();) {
+    std::vector<int32_t> some;
+    for (; next != ids.end() && some.size() < kIDsInCondition; ++next) some.push_back(*next);
+    RETURN_IF_FAILED(deleteSome(sql::In(field, some)));
+  }
+  return S_OK;
+}
+
+}  // namespace
+
+DeferredUpdates::DeferredUpdates(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
+
+HRESULT DeferredUpdates::RecordRelationDeletion(int32_t Table, int32_t ObjectID, int32_t ClassID) {
+  if (!collecting_) return E_FAIL;
+  if (Table < table::SM2SP || Table > table::SP2CR) return E_INVALIDARG;
+  return com::Guard([&] { collected_.relationsOf[Table][ClassID].insert(ObjectID); });
+}
+
+HRESULT DeferredUpdates::RecordObjectDeletion(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) {
+  if (!collecting_) return E_FAIL;
+  if (Type < voskSurveySOSurveyPoint || Type >= voskSurveySOAny) return E_UNEXPECTED;
+  return com::Guard([&] { collected_.objects[Type][ClassID].insert(ObjectID); });
+}
+
+HRESULT DeferredUpdates::RecordVertexUnlink(IHostFeature* Feature, int32_t Vertex) {
+  if (!collecting_) return E_FAIL;
+  if (!Feature) return E_INVALIDARG;
+  com::Ref<IHostObjectClass> objectClass;
+  int32_t id = -1;
+  RETURN_IF_FAILED(Feature->get_Class(objectClass.Out()));
+  const auto featureClass = objectClass.As<IHostFeatureClass>();
+  if (!featureClass) return E_UNEXPECTED;
+  RETURN_IF_FAILED(Feature->get_OID(&id));
+  return com::Guard([&] { collected_.vertices[featureClass][id].push_back(Vertex); });
+}
+
+HRESULT DeferredUpdates::IsRelationDeletionRecorded(int32_t Table, int32_t ObjectID, int32_t ClassID,
+                                                    VARIANT_BOOL* IsRecorded) {
+  if (!IsRecorded) return E_POINTER;
+  *IsRecorded = VARIANT_FALSE;
+  const auto owners = collected_.relationsOf.find(Table);
+  if (owners == collected_.relationsOf.end()) return S_OK;
+  const auto ids = owners->second.find(ClassID);
+  if (ids != owners->second.end() && ids->second.contains(ObjectID)) *IsRecorded = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT DeferredUpdates::BeginDeferredUpdates() {
+  if (collecting_) return E_FAIL;
+  collecting_ = true;
+  return S_OK;
+}
+
+HRESULT DeferredUpdates::EndDeferredUpdates() {
+  collecting_ = false;
+  const Collected collected = std::exchange(collected_, {});
+  const HRESULT result = com::Guard([&]() -> HRESULT {
+    RETURN_IF_FAILED(DeleteRelations(collected));
+    RETURN_IF_FAILED(DeleteObjects(collected));
+    return UnlinkVertices(collected);
+  });
+  dataset_.graph().Clear();
+  return result;
+}
+
+HRESULT DeferredUpdates::DeleteRelations(const Collected& collected) {
+  for (const auto& [Table, owners] : collected.relationsOf) {
+    IHostTable* const relations = dataset_.internal().GetSystemTable(Table);
+    if (!relations) return E_UNEXPECTED;
+    for (const auto& [classID, ids] : owners) {
+      RETURN_IF_FAILED(ForConditions(u"CompOID", ids, [&](std::u16string_view condition) {
+        return DeleteRowsWhere(relations, sql::And(sql::Equals(u"CompCID", classID), condition));
+      }));
+    }
+  }
+  return S_OK;
+}
+
+HRESULT DeferredUpdates::DeleteObjects(const Collected& collected) {
+  IHostTable* const uniqueIDs = dataset_.internal().GetSystemTable(table::SPID);
+  if (!uniqueIDs) return E_UNEXPECTED;
+  for (const auto& [type, classes] : collected.objects) {
+    for (const auto& [classID, ids] : classes) {
+      IHostTable* const objects = dataset_.internal().GetClassTable(classID);
+      if (!objects) return E_UNEXPECTED;
+      RETURN_IF_FAILED(
+          ForConditions(ObjectTable(type).fields[0].name, ids,
+                        [&](std::u16string_view condition) { return DeleteRowsWhere(objects, condition); }));
+      if (type != voskSurveySOSurveyPoint) continue;
+      RETURN_IF_FAILED(ForConditions(u"ObjectID", ids, [&](std::u16string_view condition) {
+        return DeleteRowsWhere(uniqueIDs, sql::And(sql::Equals(u"ClassID", classID), condition));
+      }));
+    }
+  }
+  return S_OK;
+}
+
+HRESULT DeferredUpdates::UnlinkVertices(const Collected& collected) {
+  for (const auto& [featureClass, features] : collected.vertices) {
+    for (const auto& [id, vertices] : features) {
+      com::Ref<IHostFeature> feature;
+      RETURN_IF_FAILED(featureClass->GetFeature(id, feature.Out()));
+      RETURN_IF_FAILED(::UnlinkVertices(dataset_.workspace(), feature, vertices));
+    }
+  }
+  return S_OK;
+}

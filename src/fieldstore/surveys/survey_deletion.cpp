@@ -1,0 +1,239 @@
+// Deletes surveys with the objects that they own. What another survey still uses stays, and so does its own
+// survey: hidden, until `UndeleteSurvey` brings it back.
+//
+//   measurements and computations -> points -> coordinates    in this order, users before what they use
+//   the deletions that the objects left to the dataset
+//   the surveys themselves
+//
+// All this is one edit operation. When it fails nothing has happened, in the file.
+#include <map>
+#include <set>
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "common/edit_bracket.h"
+#include "common/errors.h"
+#include "fieldstore/resource_ids.h"
+#include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/sql.h"
+#include "idl/host_array.h"
+
+namespace {
+
+struct Deletion {
+  com::Ref<ISurvey> survey;
+  int32_t id = -1;
+  bool complete = true;  // all of its objects can go
+  HRESULT result = S_OK;
+};
+
+struct Deletions {
+  std::map<int32_t, Deletion> surveys;  // by ID
+  std::set<IDPair> keptPoints;          // that others use
+};
+
+com::Ref<ISurvey> SurveyOf(IUnknown* surveyOrName) {
+  if (auto survey = com::Query<ISurvey>(surveyOrName)) return survey;
+  com::Ref<IUnknown> opened;
+  const auto name = com::Query<IHostName>(surveyOrName);
+  if (name) name->Open(opened.Out());
+  return opened.As<ISurvey>();
+}
+
+HRESULT MayDelete(ISurveyDataset* dataset, ISurvey* survey) {
+  int32_t id = -1;
+  RETURN_IF_FAILED(survey->get_ID(&id));
+  if (id < 0) return E_SDB_OBJECTDELETED;
+  com::Ref<ISurveyDataset> owner;
+  RETURN_IF_FAILED(survey->get_SurveyDataset(owner.Out()));
+  if (!com::SameObject(owner, dataset)) return E_INVALIDARG;
+  const auto lock = com::Query<ISurveyLock>(survey);
+  if (!lock) return E_FAIL;
+  voskSurveyLockState state = voskSurveyLockStateNone;
+  RETURN_IF_FAILED(lock->RefreshLockState());
+  RETURN_IF_FAILED(lock->get_LockState(&state));
+  if (state == voskSurveyLockStateCurrentUser) return S_OK;
+  return common::ReportError(E_SDB_NOACCESS, {}, ISurvey::iid,
+                             os::ModuleResources().String(IDS_SURVEY_LOCKED));
+}
+
+// Objects of other surveys are never found: the filter leaves those out that are only used.
+template <class Delete>
+HRESULT ForObjects(SurveyDataset* dataset, const Deletion& deletion, voskSurveyObjectType type,
+                   Delete deleteObject) {
+  com::Ref<ISurveyObjectFilter> filter;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->AddSurvey(deletion.survey));
+  com::Ref<IEnumSurveyClass> classes;
+  RETURN_IF_FAILED(dataset->containers().get_SurveyClasses(type, classes.Out()));
+  for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;) {
+    com::Ref<IEnumSurveyObject> objects;
+    RETURN_IF_FAILED(surveyClass->Search(filter, VARIANT_FALSE, objects.Out()));
+    for (com::Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;)
+      RETURN_IF_FAILED(deleteObject(object.get()));
+  }
+  return S_OK;
+}
+
+IDPair IDsOf(ISurveyObject* object) {
+  IDPair ids{-1, -1};
+  object->get_ID(&ids.first);
+  object->get_SurveyClassID(&ids.second);
+  return ids;
+}
+
+HRESULT DeleteMeasurements(SurveyDataset* dataset, Deletions*, Deletion* deletion) {
+  for (const voskSurveyObjectType type :
+       {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
+    RETURN_IF_FAILED(ForObjects(dataset, *deletion, type, [&](ISurveyObject* object) {
+      if (FAILED(object->Delete())) deletion->complete = false;
+      return S_OK;
+    }));
+  }
+  return S_OK;
+}
+
+// Of a coordinate that outlives it: from now on that counts as entered.
+HRESULT ForgetComputation(SurveyDataset* dataset, ICoordinate* coordinate) {
+  IDPair computation{-1, -1};
+  RETURN_IF_FAILED(coordinate->ComputationID(&computation.first, &computation.second));
+  if (computation.first < 0) return S_OK;
+  const IDPair ids = IDsOf(coordinate);
+  return ChangeRowWhere(dataset->workspace(), dataset->internal().GetClassTable(ids.second),
+                        sql::Equals(ObjectTable(voskSurveySOCoordinate).fields[0].name, ids.first),
+                        [](IHostRow* row) {
+                          RETURN_IF_FAILED(PutInteger(row, voskSurveyCoordinateSFComputationObjID, -1));
+                          return PutInteger(row, voskSurveyCoordinateSFComputationClassID, -1);
+                        });
+}
+
+// Whether a survey that stays has placed the point.
+bool HasOtherCoordinates(const Deletions& deletions, ISurveyObject* point) {
+  com::Ref<IEnumSurveyObject> coordinates;
+  if (FAILED(point->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out())))
+    return true;
+  for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
+    int32_t survey = -1;
+    if (FAILED(coordinate->get_SurveyID(&survey)) || !deletions.surveys.contains(survey)) return true;
+  }
+  return false;
+}
+
+HRESULT DeletePoints(SurveyDataset* dataset, Deletions* deletions, Deletion* deletion) {
+  return ForObjects(dataset, *deletion, voskSurveySOSurveyPoint, [&](ISurveyObject* point) {
+    const IDPair ids = IDsOf(point);
+    const HRESULT result = HasOtherCoordinates(*deletions, point) ? E_FAIL : point->Delete();
+    if (SUCCEEDED(result)) return S_OK;
+    deletion->complete = false;
+    deletions->keptPoints.insert(ids);
+    VARIANT_BOOL halfGone = VARIANT_FALSE;
+    dataset->deferredUpdates().IsRelationDeletionRecorded(table::SP2CR, ids.first, ids.second, &halfGone);
+    return halfGone ? result : S_OK;
+  });
+}
+
+// Points that others use keep their coordinates.
+HRESULT DeleteCoordinates(SurveyDataset* dataset, Deletions* deletions, Deletion* deletion) {
+  return ForObjects(dataset, *deletion, voskSurveySOCoordinate, [&](ISurveyObject* object) {
+    IDPair point{-1, -1};
+    const auto coordinate = com::Query<ICoordinate>(object);
+    if (coordinate) coordinate->PointID(&point.first, &point.second);
+    const bool kept = deletions->keptPoints.contains(point);
+    if (kept) deletion->complete = false;
+    if (FAILED(kept ? ForgetComputation(dataset, coordinate) : object->Delete())) deletion->complete = false;
+    return S_OK;
+  });
+}
+
+HRESULT MarkDeleted(const Deletion& deletion) {
+  const auto survey = deletion.survey.As<ISurveyInternal>();
+  return survey ? survey->WriteValue(voskSurveySFIsDeleted, com::Variant(deletion.id)) : E_UNEXPECTED;
+}
+
+HRESULT DeleteRow(const Deletion& deletion) { return deletion.survey.As<ISurveyInternal>()->DeleteRow(); }
+
+// Of all surveys, in steps, so that what one survey uses of another can go with it.
+HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
+  RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
+  dataset->graph().Clear();  // other processes may have used objects since
+  dataset->graph().SetReadAhead(true);
+  HRESULT result = S_OK;
+  for (const auto step : {&DeleteMeasurements, &DeletePoints, &DeleteCoordinates}) {
+    for (auto& [id, deletion] : deletions->surveys) {
+      if (SUCCEEDED(result)) result = com::Guard([&] { return step(dataset, deletions, &deletion); });
+    }
+  }
+  dataset->graph().SetReadAhead(false);
+  const HRESULT deferred = dataset->deferredUpdates().EndDeferredUpdates();
+  RETURN_IF_FAILED(result);
+  RETURN_IF_FAILED(deferred);
+  for (auto& [id, deletion] : deletions->surveys) {
+    RETURN_IF_FAILED(MarkDeleted(deletion));
+    if (deletion.complete) RETURN_IF_FAILED(DeleteRow(deletion));
+  }
+  return S_OK;
+}
+
+}  // namespace
+
+HRESULT SurveyDataset::DeleteSurveys(IHostArray* Surveys, VARIANT* ReturnCodes) {
+  if (!ReturnCodes) return E_POINTER;
+  *ReturnCodes = {};
+  if (!Surveys) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    linkCache_.InitCache();
+    int32_t count = 0;
+    RETURN_IF_FAILED(Surveys->get_Count(&count));
+    com::Array<int32_t> codes(VT_I4, static_cast<uint32_t>(count));
+    std::vector<int32_t> accepted(static_cast<std::size_t>(count), -1);  // survey IDs
+    Deletions deletions;
+    for (int32_t i = 0; i < count; ++i) {
+      com::Ref<IUnknown> element;
+      RETURN_IF_FAILED(Surveys->get_Element(i, element.Out()));
+      const com::Ref<ISurvey> survey = SurveyOf(element);
+      codes.items()[i] = survey ? MayDelete(this, survey) : E_FAIL;
+      if (FAILED(codes.items()[i])) continue;
+      RETURN_IF_FAILED(survey->get_ID(&accepted[i]));
+      deletions.surveys[accepted[i]] = {.survey = survey, .id = accepted[i]};
+    }
+
+    const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
+    common::EditBracket bracket;
+    RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+    const HRESULT result = common::EndWorkspaceEdit(edit, bracket, DeleteAll(this, &deletions));
+    for (auto& [id, deletion] : deletions.surveys) {
+      deletion.result = FAILED(result) ? result : deletion.complete ? S_OK : S_FALSE;
+      if (deletion.result == S_OK) deletion.survey.As<ISurveyInternal>()->Detach();
+    }
+    for (int32_t i = 0; i < count; ++i) {
+      if (accepted[i] >= 0) codes.items()[i] = deletions.surveys[accepted[i]].result;
+    }
+    *ReturnCodes = codes.ToVariant().Detach();
+    if (SUCCEEDED(result)) return S_OK;
+    linkCache_.RebuildCache(nullptr);
+    // What was done in an operation of the caller's, only the caller can take back.
+    return bracket.startedOperation ? S_OK : result;
+  });
+}
+
+HRESULT SurveyDataset::UndeleteSurvey(BSTR Name) {
+  if (!Name) return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    IHostTable* const surveys = internal_.GetSystemTable(table::Surveys);
+    if (!surveys) return E_UNEXPECTED;
+    const std::u16string named = sql::Equals(u"SDB_Name", com::View(Name));
+    com::Ref<IHostRow> row;
+    RETURN_IF_FAILED(FindFirstRowWhere(surveys, sql::And(named, u"SDB_IsDeleted > 0"), &row));
+    if (!row) return E_FAIL;
+    int32_t alive = 0;  // in any folder
+    RETURN_IF_FAILED(CountRowsWhere(surveys, sql::And(named, sql::Equals(u"SDB_IsDeleted", 0)), &alive));
+    if (alive > 0) return E_SDB_DUPLICATEOBJECTNAME;
+
+    const auto edit = com::Query<IHostWorkspaceEdit>(workspace_);
+    common::EditBracket bracket;
+    RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+    HRESULT result = PutInteger(row, voskSurveySFIsDeleted, 0);
+    if (SUCCEEDED(result)) result = row->Store();
+    return common::EndWorkspaceEdit(edit, bracket, result);
+  });
+}

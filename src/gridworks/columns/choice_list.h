@@ -1,0 +1,62 @@
+#pragma once
+
+#include <map>
+
+#include "com/variant.h"
+#include "gridworks/columns/stored_object.h"
+#include "idl/gridworks.h"
+
+namespace gridworks {
+
+// The codes that a cell may have, with their texts, ordered by code. Completes what is typed.
+//
+// Stored: i16 case matters, i16 only listed codes, i32 rows of the drop-down list, i32 number of codes,
+// each a value and a text.
+class ChoiceList final : public StoredObject<ChoiceList, CLSID_GridCellEditComboBox, IGridCellEditComboBox> {
+ public:
+  HRESULT get_CtlType(InPlaceCtlType* type) override { return Get(ipComboBox, type); }
+  HRESULT put_DomainFixed(VARIANT_BOOL fixed) override { return Put(&fixed_, fixed); }
+  HRESULT get_DomainFixed(VARIANT_BOOL* fixed) override { return Get(fixed_, fixed); }
+  HRESULT GetFirstCode(VARIANT startCode, BSTR startText, BSTR endText, VARIANT_BOOL useWildcard,
+                       VARIANT* code, BSTR* expandedText) override;
+  HRESULT GetNextCode(VARIANT* code, BSTR* expandedText) override;
+  HRESULT GetText(VARIANT code, BSTR* text) override;
+  HRESULT CodeValid(VARIANT code, VARIANT_BOOL* valid) override;
+  HRESULT Next(VARIANT* code, BSTR* text) override;
+  HRESULT Reset() override { return next_ = codes_.begin(), S_OK; }
+  HRESULT get_Count(int32_t* count) override { return Get(static_cast<int32_t>(codes_.size()), count); }
+  HRESULT put_CompareCase(VARIANT_BOOL compareCase) override { return Put(&compareCase_, compareCase); }
+  HRESULT Add(VARIANT code, BSTR text) override;
+  HRESULT put_ListHeight(int32_t rows) override {
+    return rows < 1 || rows > 200 ? E_INVALIDARG : Put(&listHeight_, rows);
+  }
+  HRESULT get_ListHeight(int32_t* rows) override { return Get(listHeight_, rows); }
+
+ private:
+  struct Before {
+    bool operator()(const com::Variant& a, const com::Variant& b) const {
+      return com::CompareVariants(a, b) == com::Order::kLess;
+    }
+  };
+  using Codes = std::map<com::Variant, std::u16string, Before>;  // its places outlive additions
+
+  bool Fits(std::u16string_view text) const;
+  HRESULT FindFrom(VARIANT* code, BSTR* expandedText);
+  HRESULT Read(IStream* stream) override;
+  HRESULT Write(IStream* stream, bool clearDirty) override;
+  HRESULT AddSize(uint64_t* size) override;
+
+  VARIANT_BOOL compareCase_ = VARIANT_FALSE;
+  VARIANT_BOOL fixed_ = VARIANT_TRUE;
+  int32_t listHeight_ = 8;
+  Codes codes_;
+  Codes::const_iterator next_ = codes_.end();
+  bool enumerating_ = false;
+
+  bool searching_ = false;
+  Codes::const_iterator found_ = codes_.end();
+  std::u16string startText_, endText_;
+  bool wildcard_ = false;
+};
+
+}  // namespace gridworks

@@ -1,9 +1,0 @@
-// The converter for JEX files.
-#pragma once
-
-#include "com/types.h"
-
-enum voskSurveyJEXFormatTemplateType : int32_t {
-  voskSurveyJEXFormat8 = 0,
-  voskSurveyJEXFormat16 = 1,
-};
