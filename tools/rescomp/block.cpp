@@ -5,14 +5,10 @@
 
 namespace rescomp {
 
-void Data::Short(int64_t value) {
-  Byte(value);
-  Byte(value >> 8);
-}
-
-void Data::Long(int64_t value) {
-  Short(value);
-  Short(value >> 16);
+void Data::Number(int64_t value, int bytes) {
+  const int64_t beyond = int64_t{1} << (8 * bytes);
+  if (value < -beyond / 2 || value >= beyond) throw Unfit(std::to_string(value) + " is too large here");
+  for (int i = 0; i < bytes; ++i) Byte(value >> (8 * i));
 }
 
 void Data::Utf16(std::string_view text) {

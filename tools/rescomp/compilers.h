@@ -15,18 +15,20 @@
 
 namespace rescomp {
 
-// Data of an entry, little-endian.
+// Data of an entry, little-endian. Numbers that don't fit throw Unfit; they may be signed or not.
 class Data {
  public:
   void Byte(int64_t value) { bytes_ += static_cast<char>(value); }
-  void Short(int64_t value);
-  void Long(int64_t value);
+  void Short(int64_t value) { Number(value, 2); }
+  void Long(int64_t value) { Number(value, 4); }
   void Utf16(std::string_view text);  // without a terminator
   void Raw(std::string_view bytes) { bytes_ += bytes; }
   std::size_t size() const { return bytes_.size(); }
   const std::string& bytes() const { return bytes_; }
 
  private:
+  void Number(int64_t value, int bytes);
+
   std::string bytes_;
 };
 

@@ -116,7 +116,12 @@ int main(int count, char** arguments) {
   }
   try {
     Source source(names[0], folders);
-    const std::string bytes = Compile(source).Bytes();
+    std::string bytes;
+    try {
+      bytes = Compile(source).Bytes();
+    } catch (const Unfit& unfit) {
+      source.Fail(unfit.what(), source.Last());
+    }
     if (!dependencies.empty()) Write(dependencies, Dependencies(names[1], source));
     Write(names[1], bytes);
     return 0;

@@ -17,6 +17,13 @@ std::string Read(const fs::path& file) {
   return {std::istreambuf_iterator<char>(stream), {}};
 }
 
+std::string ReadText(const fs::path& file) {
+  constexpr std::string_view kByteOrderMark = "\xEF\xBB\xBF";
+  std::string text = Read(file);
+  if (text.starts_with(kByteOrderMark)) text.erase(0, kByteOrderMark.size());
+  return text;
+}
+
 bool IsNameSign(char c) {
   return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '_' || c == '.';
 }
@@ -109,7 +116,8 @@ void Tokenize(std::string_view line, const fs::path& file, int number, std::vect
         const bool hex = digits.starts_with("0x") || digits.starts_with("0X");
         if (hex) digits.remove_prefix(2);
         const char* end = digits.data() + digits.size();
-        if (std::from_chars(digits.data(), end, token.number, hex ? 16 : 10).ptr != end) {
+        const auto read = std::from_chars(digits.data(), end, token.number, hex ? 16 : 10);
+        if (read.ptr != end || read.ec != std::errc()) {
           throw Error(Place(file, number) + "'" + token.text + "' is no number");
         }
       }
@@ -136,7 +144,7 @@ Source::Source(const fs::path& file, std::vector<fs::path> folders)
 
 void Source::Include(const fs::path& file, bool header) {
   if (!files_.insert(fs::weakly_canonical(file)).second) return;
-  const std::string text = WithoutComments(Read(file));
+  const std::string text = WithoutComments(ReadText(file));
   std::vector<Token> found;
   int number = 0;
   for (std::size_t start = 0; start < text.size();) {
@@ -289,9 +297,17 @@ std::u16string Utf16(std::string_view utf8) {
   std::u16string text;
   for (std::size_t i = 0; i < utf8.size();) {
     const auto first = static_cast<uint8_t>(utf8[i++]);
-    const int following = first < 0xC0 ? 0 : first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
+    const int following = first < 0x80 ? 0 : first < 0xE0 ? 1 : first < 0xF0 ? 2 : 3;
     char32_t c = following == 0 ? first : first & (0x3F >> following);
-    for (int k = 0; k < following && i < utf8.size(); ++k) c = c << 6 | (utf8[i++] & 0x3F);
+    bool sound = first < 0x80 || (first >= 0xC2 && first < 0xF5);
+    for (int k = 0; k < following && sound; ++k) {
+      sound = i < utf8.size() && (utf8[i] & 0xC0) == 0x80;
+      if (sound) c = c << 6 | (utf8[i++] & 0x3F);
+    }
+    constexpr char32_t kSmallest[] = {0, 0x80, 0x800, 0x10000};
+    if (!sound || c < kSmallest[following] || c > 0x10FFFF || (c >= 0xD800 && c < 0xE000)) {
+      throw Unfit("this text isn't UTF-8");
+    }
     if (c < 0x10000) {
       text += static_cast<char16_t>(c);
     } else {

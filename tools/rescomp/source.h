@@ -30,12 +30,18 @@ class Error : public std::runtime_error {
   using std::runtime_error::runtime_error;
 };
 
+// What is wrong with a value that was just read, thrown by code that doesn't know its place.
+class Unfit : public std::runtime_error {
+  using std::runtime_error::runtime_error;
+};
+
 class Source {
  public:
   // `folders`: where included headers are looked for after the file's own.
   Source(const std::filesystem::path& file, std::vector<std::filesystem::path> folders);
 
   const Token& Peek(std::size_t ahead = 0) const;
+  const Token& Last() const { return tokens_[next_ > 0 ? next_ - 1 : 0]; }
   Token Next();
 
   // Steps over the token when it is this name or sign.
@@ -75,6 +81,7 @@ class Source {
   std::size_t next_ = 0;
 };
 
+// Throws Unfit where the text isn't UTF-8.
 std::u16string Utf16(std::string_view utf8);
 
 // The styles and numbers of windows that every file may name.

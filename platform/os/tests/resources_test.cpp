@@ -37,11 +37,15 @@ TEST(ResourceCompiler, SaysWhereAFileIsWrong) {
   struct Case {
     const char *text, *message;
   };
-  const Case cases[] = {{"STRINGTABLE\nBEGIN\n UNKNOWN \"a\"\nEND", ":3: 'UNKNOWN' isn't defined"},
-                        {"STRINGTABLE {\n1 \"a\"\n1 \"b\" }", ":3: string 1 is there already"},
-                        {"1 BITMAP \"none.png\"", "Can't read"},
-                        {"STRINGTABLE { 1 \"a }", ":1: a text has no end"},
-                        {"STRINGTABLE { 1 \"a\"", ":1: a number is missing here"}};
+  const Case cases[] = {
+      {"STRINGTABLE\nBEGIN\n UNKNOWN \"a\"\nEND", ":3: 'UNKNOWN' isn't defined"},
+      {"STRINGTABLE {\n1 \"a\"\n1 \"b\" }", ":3: string 1 is there already"},
+      {"1 BITMAP \"none.png\"", "Can't read"},
+      {"STRINGTABLE { 1 \"a }", ":1: a text has no end"},
+      {"STRINGTABLE { 1 \"a\"", ":1: a number is missing here"},
+      {"STRINGTABLE {\n1 \"Stra\xDF\x65\"\n}", ":2: this text isn't UTF-8"},
+      {"\xEF\xBB\xBF\n1 DIALOG 0, 0,\n70000, 9\n{ }", ":3: 70000 is too large here"},
+      {"STRINGTABLE {\n99999999999999999999 \"a\" }", ":2: '99999999999999999999' is no number"}};
   os::Path file;
   ASSERT_TRUE(os::CreateTemporaryFile(u"rc-", &file).ok());
   for (const Case& c : cases) {
