@@ -203,18 +203,50 @@ std::u16string_view Trim(std::u16string_view text) {
   return text;
 }
 
+namespace {
+
+using BidiOrder = std::unique_ptr<UBiDi, decltype(&ubidi_close)>;
+
+BidiOrder OrderOf(std::u16string_view line, bool rightToLeft, UErrorCode* status) {
+  BidiOrder order(ubidi_open(), &ubidi_close);
+  ubidi_setPara(order.get(), line.data(), static_cast<int32_t>(line.size()), rightToLeft ? 1 : 0, nullptr,
+                status);
+  return order;
+}
+
+}  // namespace
+
 std::u16string VisualOrder(std::u16string_view line, bool rightToLeft) {
   if (line.empty()) return {};
-  const std::unique_ptr<UBiDi, decltype(&ubidi_close)> order(ubidi_open(), &ubidi_close);
   UErrorCode status = U_ZERO_ERROR;
+  const BidiOrder order = OrderOf(line, rightToLeft, &status);
   const auto length = static_cast<int32_t>(line.size());
-  ubidi_setPara(order.get(), line.data(), length, rightToLeft ? 1 : 0, nullptr, &status);
   std::u16string visual(line.size(), u'\0');
   const int32_t written = ubidi_writeReordered(order.get(), visual.data(), length,
                                                UBIDI_DO_MIRRORING | UBIDI_REMOVE_BIDI_CONTROLS, &status);
   if (U_FAILURE(status)) return std::u16string(line);
   visual.resize(static_cast<std::size_t>(written));
   return visual;
+}
+
+std::vector<TextRun> VisualRuns(std::u16string_view line, bool rightToLeft) {
+  // Before the Hebrew letters nothing turns round, and most lines end there.
+  constexpr char16_t kFirstRightToLeft = 0x0590;
+  if (!rightToLeft &&
+      std::all_of(line.begin(), line.end(), [](char16_t c) { return c < kFirstRightToLeft; })) {
+    return {{0, line.size(), false}};
+  }
+  UErrorCode status = U_ZERO_ERROR;
+  const BidiOrder order = OrderOf(line, rightToLeft, &status);
+  const int32_t count = ubidi_countRuns(order.get(), &status);
+  if (U_FAILURE(status)) return {{0, line.size(), false}};
+  std::vector<TextRun> runs;
+  for (int32_t i = 0; i < count; ++i) {
+    int32_t start = 0, length = 0;
+    const bool leftward = ubidi_getVisualRun(order.get(), i, &start, &length) == UBIDI_RTL;
+    runs.push_back({static_cast<std::size_t>(start), static_cast<std::size_t>(length), leftward});
+  }
+  return runs;
 }
 
 }  // namespace os

@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <string>
 #include <string_view>
+#include <vector>
 
 #include "os/export.h"
 
@@ -47,5 +48,13 @@ OS_EXPORT std::u16string_view Trim(std::u16string_view text);
 // A line's characters as they stand from left to right: Hebrew and Arabic parts are turned round, and with
 // `rightToLeft` the line as a whole runs that way.
 OS_EXPORT std::u16string VisualOrder(std::u16string_view line, bool rightToLeft);
+
+// The pieces of a line as they stand from left to right; `leftward` ones run from right to left.
+struct TextRun {
+  std::size_t start;
+  std::size_t length;
+  bool leftward;
+};
+OS_EXPORT std::vector<TextRun> VisualRuns(std::u16string_view line, bool rightToLeft);
 
 }  // namespace os

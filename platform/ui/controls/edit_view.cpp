@@ -1,6 +1,7 @@
 #include "ui/controls/edit_view.h"
 
 #include "os/text.h"
+#include "ui/drawing/typeface.h"
 
 namespace ui {
 
@@ -60,9 +61,8 @@ Point EditView::PointOf(std::size_t position) const {
   position = std::min(position, edit_.Length());
   std::size_t index = LineOf(lines_, position);
   const EditLine& line = lines_[index];
-  std::vector<int> edges = Edges(TextOf(line));
-  std::size_t column = std::min(position - line.start, line.length);
-  int x = LineLeft(edges.empty() ? 0 : edges.back()) + (column == 0 ? 0 : edges[column - 1]);
+  const LinePlaces places = Places(TextOf(line));
+  const int x = LineLeft(places.Width()) + places.Caret(std::min(position - line.start, line.length));
   int row = static_cast<int>(index) - static_cast<int>(topLine_);
   return {x, TextArea().top + row * LineHeight()};
 }
@@ -72,11 +72,8 @@ std::size_t EditView::PositionAt(Point point) const {
   auto index = static_cast<std::size_t>(
       std::clamp<int64_t>(static_cast<int64_t>(topLine_) + row, 0, static_cast<int64_t>(lines_.size()) - 1));
   const EditLine& line = lines_[Multiline() ? index : 0];
-  std::vector<int> edges = Edges(TextOf(line));
-  int x = point.x - LineLeft(edges.empty() ? 0 : edges.back());
-  std::size_t column = 0;
-  while (column < line.length && x >= ((column == 0 ? 0 : edges[column - 1]) + edges[column] + 1) / 2)
-    ++column;
+  const LinePlaces places = Places(TextOf(line));
+  std::size_t column = places.ColumnAt(point.x - LineLeft(places.Width()));
   // Behind the last character of a wrapped line the next line begins already.
   if (column == line.length && column > 0 && !line.hard && line.start + line.length < edit_.Length())
     --column;
@@ -214,9 +211,9 @@ void EditView::ScrollToCaret() {
   Rect area = TextArea();
   if (area.Empty()) return;
   std::size_t index = LineOf(lines_, edit_.Caret());
-  std::vector<int> edges = Edges(TextOf(lines_[index]));
-  std::size_t column = std::min(edit_.Caret() - lines_[index].start, lines_[index].length);
-  int width = edges.empty() ? 0 : edges.back(), x = column == 0 ? 0 : edges[column - 1];
+  const LinePlaces places = Places(TextOf(lines_[index]));
+  const std::size_t column = std::min(edit_.Caret() - lines_[index].start, lines_[index].length);
+  const int width = places.Width(), x = places.Caret(column);
   int room = area.Width() - 1, scroll = scrollX_;
   if (x < scroll) scroll = std::max(0, x - room / 4);
   if (x > scroll + room) scroll = x - room;
@@ -304,26 +301,42 @@ void EditView::Paint(Canvas& canvas, const Rect& part) {
     const EditLine& line = lines_[i];
     const std::u16string_view raw = TextOf(line);
     const std::u16string shown = Shown(raw);
-    const std::vector<int> edges = Edges(raw);
-    const int left = LineLeft(edges.empty() ? 0 : edges.back());
-    auto edge = [&](std::size_t column) { return left + (column == 0 ? 0 : edges[column - 1]); };
+    const LinePlaces places = Places(raw);
+    const int left = LineLeft(places.Width());
+    auto write = [&](const LinePlaces::Piece& piece, std::u16string_view text, bool selected) {
+      const Point at{left + piece.left, y};
+      if (selected) {
+        TextOut(canvas, at, text);
+      } else {
+        DrawPiece(canvas, at, line.start + piece.start, text);
+      }
+    };
+    auto writePieces = [&](std::size_t from, std::size_t to, bool selected) {
+      for (const LinePlaces::Piece& piece : places.Pieces(from, to)) {
+        if (!piece.leftward) {
+          write(piece, std::u16string_view(shown).substr(piece.start, piece.end - piece.start), selected);
+          continue;
+        }
+        // Character by character, since each can have colours of its own; brackets are turned round.
+        for (std::size_t column = piece.start; column < piece.end;) {
+          const std::size_t start = column;
+          NextCharacter(shown, &column);
+          const std::u16string one = os::VisualOrder(shown.substr(start, column - start), true);
+          write(places.Pieces(start, column).front(), one, selected);
+        }
+      }
+    };
     // Pieces end at the selection's ends and at tabs.
     auto draw = [&](std::size_t from, std::size_t to, bool selected) {
-      if (from >= to) return;
+      canvas.TextColor(selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : textColor);
       if (selected) {
-        canvas.Fill({edge(from), y, edge(to), y + height}, GetSysColor(COLOR_HIGHLIGHT));
-        canvas.TextColor(GetSysColor(COLOR_HIGHLIGHTTEXT));
-      } else {
-        canvas.TextColor(textColor);
+        for (const LinePlaces::Piece& piece : places.Pieces(from, to)) {
+          canvas.Fill({left + piece.left, y, left + piece.right, y + height}, GetSysColor(COLOR_HIGHLIGHT));
+        }
       }
       while (from < to) {
-        std::size_t end = std::min(shown.find(u'\t', from), to);
-        std::u16string_view piece = std::u16string_view(shown).substr(from, end - from);
-        if (selected) {
-          TextOut(canvas, {edge(from), y}, piece);
-        } else {
-          DrawPiece(canvas, {edge(from), y}, line.start + from, piece);
-        }
+        const std::size_t end = std::min(shown.find(u'\t', from), to);
+        writePieces(from, end, selected);
         from = end + 1;
       }
     };

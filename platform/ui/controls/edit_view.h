@@ -4,6 +4,7 @@
 
 #include "ui/controls/control.h"
 #include "ui/controls/edit_text.h"
+#include "ui/controls/line_places.h"
 
 namespace ui {
 
@@ -36,6 +37,9 @@ class UI_EXPORT EditView : public Control {
  private:
   Rect TextArea() const;
   std::vector<int> Edges(std::u16string_view lineText) const;
+  LinePlaces Places(std::u16string_view lineText) const {
+    return {Shown(lineText), Edges(lineText), (GetExStyle(hwnd()) & WS_EX_RTLREADING) != 0};
+  }
   std::u16string Shown(std::u16string_view lineText) const;
   std::u16string_view TextOf(const EditLine& line) const {
     return std::u16string_view(edit_.Text()).substr(line.start, line.length);

@@ -22,6 +22,7 @@ namespace {
 
 constexpr const char* kFolders[] = {"/usr/share/fonts/truetype/liberation2/",
                                     "/usr/share/fonts/truetype/liberation/"};
+constexpr const char* kSpareFolder = "/usr/share/fonts/truetype/dejavu/";
 
 FT_Library Library() {
   static const FT_Library library = [] {
@@ -104,7 +105,23 @@ Typeface::Typeface(FT_FaceRec_* face, int pixels, double angle)
   metrics_.averageWidth = std::max(1, static_cast<int>(std::lround(scaled(os2 ? os2->xAvgCharWidth : 1000))));
 }
 
-Typeface::~Typeface() { FT_Done_Face(face_); }
+Typeface::~Typeface() {
+  FT_Done_Face(face_);
+  if (spare_) FT_Done_Face(spare_);
+}
+
+FT_FaceRec_* Typeface::FaceWith(char32_t character) {
+  if (FT_Get_Char_Index(face_, character) != 0) return face_;
+  if (!spareSought_) {
+    spareSought_ = true;
+    const bool bold = face_->style_flags & FT_STYLE_FLAG_BOLD;
+    const std::string file = std::string(kSpareFolder) + (bold ? "DejaVuSans-Bold.ttf" : "DejaVuSans.ttf");
+    if (!FT_New_Face(Library(), file.c_str(), 0, &spare_)) {
+      FT_Set_Pixel_Sizes(spare_, 0, static_cast<FT_UInt>(pixels_));
+    }
+  }
+  return spare_ && FT_Get_Char_Index(spare_, character) != 0 ? spare_ : face_;
+}
 
 int Typeface::DirectAdvance(char32_t character) {
   const std::unique_ptr<Glyph>& known = direct_[0][character];
@@ -122,13 +139,13 @@ const Glyph& Typeface::Find(char32_t character, bool oneBit) {
   return *glyph;
 }
 
-Glyph Typeface::Render(char32_t character, bool oneBit) const {
+Glyph Typeface::Render(char32_t character, bool oneBit) {
   Glyph glyph;
   if (character < 32 || character == 0x7F) return glyph;
   FT_Int32 how = oneBit ? FT_LOAD_TARGET_MONO : FT_LOAD_TARGET_NORMAL;
-  FT_UInt index = FT_Get_Char_Index(face_, character);
-  if (FT_Load_Glyph(face_, index, how)) return glyph;
-  FT_GlyphSlot slot = face_->glyph;
+  const FT_Face face = FaceWith(character);
+  if (FT_Load_Glyph(face, FT_Get_Char_Index(face, character), how)) return glyph;
+  FT_GlyphSlot slot = face->glyph;
   glyph.advance = static_cast<int>(slot->advance.x + 32) >> 6;
   if (angle_ != 0) {
     auto fixed = [](double value) { return static_cast<FT_Fixed>(std::lround(value * 0x10000)); };

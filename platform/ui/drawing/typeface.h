@@ -43,10 +43,14 @@ class Typeface {
 
   Typeface(FT_FaceRec_* face, int pixels, double angle);
   const Glyph& Find(char32_t character, bool oneBit);
-  Glyph Render(char32_t character, bool oneBit) const;
+  Glyph Render(char32_t character, bool oneBit);
+  FT_FaceRec_* FaceWith(char32_t character);
   int DirectAdvance(char32_t character);
 
   FT_FaceRec_* face_;
+  FT_FaceRec_* spare_ =
+      nullptr;  // for characters that the face lacks, Arabic for one; opened when first needed
+  bool spareSought_ = false;
   int pixels_;
   double angle_;
   TextMetrics metrics_;

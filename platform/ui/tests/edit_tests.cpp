@@ -2,6 +2,7 @@
 
 #include "form.h"
 #include "ui/controls/edit_text.h"
+#include "ui/controls/line_places.h"
 #include "ui/windows/clipboard.h"
 
 namespace {
@@ -172,6 +173,24 @@ TEST(Button, RadioButtonsOfOneGroup) {
   EXPECT_EQ(SendMessage(two, BM_GETCHECK), BST_CHECKED);
   EXPECT_EQ(SendMessage(other, BM_GETCHECK), BST_CHECKED);
   EXPECT_EQ(form.TakeLog(), "3:clicked 1:clicked 2:clicked ");
+}
+
+TEST(LinePlaces, HebrewRunsFromRightToLeft) {
+  // "P " stands first, then the three letters from right to left, then " m".
+  const std::u16string line = u"P \u05D0\u05D1\u05D2 m";
+  const LinePlaces places(line, {10, 15, 25, 35, 45, 50, 60}, false);
+  EXPECT_EQ(places.Caret(0), 0);
+  EXPECT_EQ(places.Caret(2), 45);  // in front of the first letter, which is its right
+  EXPECT_EQ(places.Caret(4), 25);
+  EXPECT_EQ(places.Caret(7), 60);
+  EXPECT_EQ(places.ColumnAt(44), 2u);
+  EXPECT_EQ(places.ColumnAt(16), 5u);
+  // Selecting "P " and the first letter marks two places.
+  const std::vector<LinePlaces::Piece> marked = places.Pieces(0, 3);
+  ASSERT_EQ(marked.size(), 2u);
+  EXPECT_EQ(marked[0].right, 15);
+  EXPECT_EQ(marked[1].left, 35);
+  EXPECT_EQ(marked[1].right, 45);
 }
 
 }  // namespace
