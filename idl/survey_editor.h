@@ -25,6 +25,27 @@ struct ISurveySnapAgent;
 struct IUOMFormatCategory;
 struct IUnitbase;
 
+// Categories that the editor takes its parts from.
+inline constexpr CATID CATID_SurveyEditorTools = "{5BCE3B12-DB2E-11D4-BAAC-705471000000}"_guid;
+inline constexpr CATID CATID_SurveyEditorExtensions = "{5406EE51-F23A-11D4-BAC0-106938000000}"_guid;
+inline constexpr CATID CATID_SurveyEditorPages = "{F6076CA1-F27D-11D4-BAC0-106938000000}"_guid;
+inline constexpr CATID CATID_SurveyExplorerListRows = "{D8C75791-1C40-11D5-BAF5-CAD001000000}"_guid;
+inline constexpr CATID CATID_SurveyExplorerCommands = "{ED1F64A1-E0F0-11D4-BAAD-2E4AF0000000}"_guid;
+inline constexpr CATID CATID_SurveyComputeCommands = "{4ABAE651-ED86-11D4-BABB-88A42E000000}"_guid;
+inline constexpr CATID CATID_SurveyQueryDefViews = "{6EEF7701-15FD-11D5-BAEF-507629000000}"_guid;
+
+// What values are, for choosing how they are written: unit format categories.
+inline constexpr GUID UOMCategory_Length = "{95EC97C6-B588-4F54-BE84-259CBE434EE9}"_guid;
+inline constexpr GUID UOMCategory_Angle = "{E7E74855-9826-4830-ABE3-434FDB22ABA3}"_guid;
+inline constexpr GUID UOMCategory_Direction = "{1DAD2395-284D-4C52-92D5-79ED02374545}"_guid;
+inline constexpr GUID UOMCategory_Temperature = "{F5491894-A98F-43E4-ADAA-D20C972D1A57}"_guid;
+inline constexpr GUID UOMCategory_Pressure = "{CF093407-E332-4890-9D0E-1F9A0B182F6E}"_guid;
+inline constexpr GUID UOMCategory_GCSCoordinate = "{C9A880E0-9402-4E31-A7AB-E81743980896}"_guid;
+inline constexpr GUID UOMCategory_PCSCoordinate = "{84114549-D597-46FF-A480-A22F8ADB91E2}"_guid;
+inline constexpr GUID UOMCategory_Height = "{09DFDB07-5875-4DD0-B04D-ADF852CAE3A4}"_guid;
+// X and Y as survey points store them; written as plane coordinates.
+inline constexpr GUID UOMCategory_PointPosition = "{A8BA983D-C7A3-4914-9E76-7299B70ACDFD}"_guid;
+
 enum voskSurveyResultSetType : int32_t {
   voskSurveyRSSingleObject = 0,
   voskSurveyRSMultiObject = 1,
