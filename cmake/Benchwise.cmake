@@ -40,8 +40,8 @@ include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOU
                     ${CMAKE_SOURCE_DIR}/partners)
 
 # benchwise_room(<name> [CLASSES] [LINK libraries...]): a room of platform/, one shared library of the folder's
-# sources. Sources in sub-folders take part, except those in tests/, testing/ and frame/. CLASSES: it offers classes
-# through the registry, by a table as in com/module.h.
+# sources. Sources in sub-folders take part, except those in tests/, testing/, frame/ and program/. CLASSES: it
+# offers classes through the registry, by a table as in com/module.h.
 function(benchwise_room name)
   cmake_parse_arguments(arg "CLASSES" "" "LINK" ${ARGN})
   benchwise_sources(sources)
@@ -186,6 +186,6 @@ endfunction()
 
 function(benchwise_sources out)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
-  list(FILTER found EXCLUDE REGEX "/(tests|testing|frame)/")
+  list(FILTER found EXCLUDE REGEX "/(tests|testing|frame|program)/")
   set(${out} ${found} PARENT_SCOPE)
 endfunction()

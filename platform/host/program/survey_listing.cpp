@@ -1,4 +1,4 @@
-#include "host/survey_listing.h"
+#include "host/program/survey_listing.h"
 
 #include <algorithm>
 #include <string>
@@ -6,7 +6,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
-#include "host/workspace_file.h"
+#include "host/program/workspace_file.h"
 #include "idl/host_fields.h"
 #include "os/text.h"
 

@@ -1,11 +1,11 @@
-#include "host/sample.h"
+#include "host/program/sample.h"
 
 #include <map>
 #include <vector>
 
 #include "com/module.h"
 #include "com/variant.h"
-#include "host/workspace_file.h"
+#include "host/program/workspace_file.h"
 #include "idl/host_fields.h"
 #include "idl/host_geometry.h"
 #include "idl/host_spatial_reference.h"

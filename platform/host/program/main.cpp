@@ -2,9 +2,9 @@
 #include <iostream>
 
 #include "com/module.h"
-#include "host/sample.h"
-#include "host/survey_listing.h"
-#include "host/workspace_file.h"
+#include "host/program/sample.h"
+#include "host/program/survey_listing.h"
+#include "host/program/workspace_file.h"
 #include "os/files.h"
 #include "os/process.h"
 #include "os/text.h"

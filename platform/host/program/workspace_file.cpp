@@ -1,4 +1,4 @@
-#include "host/workspace_file.h"
+#include "host/program/workspace_file.h"
 
 #include <cstdio>
 
