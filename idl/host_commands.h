@@ -148,8 +148,6 @@ struct IHostCommandBars : IUnknown {
 inline constexpr CATID CATID_HostMapCommands = "{B56A7C42-83D4-11D2-A2E9-080009B6F22B}"_guid;
 inline constexpr CATID CATID_HostMapBars = "{B56A7C4A-83D4-11D2-A2E9-080009B6F22B}"_guid;
 inline constexpr CATID CATID_HostContextAnalyzers = "{0C452011-84CB-11D2-AE68-080009EC732A}"_guid;
-inline constexpr CATID CATID_HostCatalogCommands = "{5F08CBCA-E91F-11D1-AEE8-080009EC734B}"_guid;
-inline constexpr CATID CATID_HostCatalogMenus = "{56C205F9-E53A-11D1-9496-080009EEBECB}"_guid;
 
 // ---- commands of the host that menus of the servers list
 
