@@ -219,7 +219,7 @@ struct IUOMFormat : IUnknown {
   virtual HRESULT ToString(double Number, int32_t Precision, BSTR* String) = 0;
   // Success false: not a value of this format.
   virtual HRESULT ToNumber(BSTR String, VARIANT_BOOL* Success, double* Number) = 0;
-  // "12.3045" for 12 degrees 30 minutes 45 seconds.
+  // For short ways of typing; SimpleUOMFormat has none and reads as above.
   virtual HRESULT ShortTermToNumber(BSTR String, VARIANT_BOOL* Success, double* Number) = 0;
   virtual HRESULT Clone(IUOMFormat** ClonedFormat) = 0;
   virtual HRESULT IsEqual(IUOMFormat* OtherFormat, VARIANT_BOOL* IsEqual) = 0;
