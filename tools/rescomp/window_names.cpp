@@ -1,5 +1,7 @@
 // The styles and numbers that dialogs and menus name.
 #include "source.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/tree_view.h"
 #include "ui/messages.h"
 
 namespace rescomp {
@@ -111,6 +113,18 @@ std::map<std::string, int64_t> WindowNames() {
       KNOWN(CBS_HASSTRINGS),
       KNOWN(SBS_HORZ),
       KNOWN(SBS_VERT),
+      KNOWN(LVS_REPORT),
+      KNOWN(LVS_SINGLESEL),
+      KNOWN(LVS_SHOWSELALWAYS),
+      KNOWN(LVS_SORTASCENDING),
+      KNOWN(LVS_EDITLABELS),
+      KNOWN(LVS_NOCOLUMNHEADER),
+      KNOWN(LVS_NOSORTHEADER),
+      KNOWN(TVS_HASBUTTONS),
+      KNOWN(TVS_HASLINES),
+      KNOWN(TVS_LINESATROOT),
+      KNOWN(TVS_EDITLABELS),
+      KNOWN(TVS_SHOWSELALWAYS),
       // buttons that every dialog has
       KNOWN(IDOK),
       KNOWN(IDCANCEL),
