@@ -1,10 +1,12 @@
 #include "com/module.h"
 
 #include "survey_engine/objects/containers.h"
+#include "survey_engine/objects/corrections.h"
 #include "survey_engine/objects/instrument_setup.h"
 #include "survey_engine/objects/polar_measurement.h"
 #include "survey_engine/objects/results.h"
 #include "survey_engine/objects/survey_coordinate.h"
+#include "survey_engine/objects/transformations.h"
 
 using namespace survey_engine;
 
@@ -25,5 +27,13 @@ const com::Library com::thisLibrary = {
                                             u"voskQuarto.Kelvar.PointSetupContainer.1"),
             com::Class<MeasurementContainer>(CLSID_MeasurementContainer,
                                              u"voskQuarto.Kelvar.MeasurementContainer.1"),
+            com::Class<CorrectionContainer>(CLSID_CorrectionContainer,
+                                            u"voskQuarto.Kelvar.CorrectionContainer.1"),
+            com::Class<SeaLevelCorrection>(CLSID_SeaLevelCorrection,
+                                           u"voskQuarto.Kelvar.SeaLevelCorrection.1"),
+            com::Class<SimpleTransformation2D>(CLSID_SimpleTransformation2D,
+                                               u"voskQuarto.Kelvar.SimpleTransformation2D.1"),
+            com::Class<CoordinateTransformation>(CLSID_CoordinateTransformation,
+                                                 u"voskQuarto.Kelvar.CoordinateTransformation.1"),
         },
 };

@@ -1,0 +1,35 @@
+// Places in the plane and directions between them. Lengths are metres; azimuths radians, clockwise from grid
+// north.
+#pragma once
+
+#include <cmath>
+#include <numbers>
+#include <optional>
+
+namespace survey_engine {
+
+struct Place {
+  double east = 0, north = 0;
+  std::optional<double> height;
+};
+
+inline double Distance(const Place& a, const Place& b) {
+  return std::hypot(b.east - a.east, b.north - a.north);
+}
+
+inline double Azimuth(const Place& from, const Place& to) {
+  return std::atan2(to.east - from.east, to.north - from.north);
+}
+
+// As a direction is written, [0, 2 pi), and as a difference of two, (-pi, pi].
+inline double FullCircle(double angle) {
+  constexpr double kCircle = 2 * std::numbers::pi;
+  const double inside = angle - kCircle * std::floor(angle / kCircle);
+  return inside < kCircle ? inside : 0;
+}
+inline double Difference(double angle) {
+  const double full = FullCircle(angle);
+  return full > std::numbers::pi ? full - 2 * std::numbers::pi : full;
+}
+
+}  // namespace survey_engine
