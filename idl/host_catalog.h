@@ -72,10 +72,10 @@ struct IHostCatalogObjectEdit : IUnknown {
 struct IHostCatalogObjectProperties : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{7273AA57-E6F9-11D2-9F30-00C04F6BC69E}"_guid;
-  virtual HRESULT get_SmallImage(int32_t* Bitmap) = 0;  // 16 pixels
-  virtual HRESULT get_SmallOpenImage(int32_t* Bitmap) = 0;
-  virtual HRESULT get_LargeImage(int32_t* Bitmap) = 0;  // 32 pixels
-  virtual HRESULT get_LargeOpenImage(int32_t* Bitmap) = 0;
+  virtual HRESULT get_SmallImage(uint32_t* Bitmap) = 0;  // 16 pixels
+  virtual HRESULT get_SmallOpenImage(uint32_t* Bitmap) = 0;
+  virtual HRESULT get_LargeImage(uint32_t* Bitmap) = 0;  // 32 pixels
+  virtual HRESULT get_LargeOpenImage(uint32_t* Bitmap) = 0;
   virtual HRESULT get_ContextMenu(IHostIdentifier** Menu) = 0;
   virtual HRESULT get_NewMenu(IHostIdentifier** Menu) = 0;
 };
