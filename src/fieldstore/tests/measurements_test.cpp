@@ -166,6 +166,14 @@ TEST_F(Measurements, AreGroupedAndGoInOrder) {
 class DisplayLog final : public com::Object<DisplayLog, IHostDisplay> {
  public:
   std::string text;
+  HRESULT get_DisplayTransformation(IHostDisplayTransformation**) override { return E_NOTIMPL; }
+  HRESULT putref_Filter(IHostDisplayFilter*) override { return E_NOTIMPL; }
+  HRESULT StartDrawing(uint32_t, int16_t) override { return E_NOTIMPL; }
+  HRESULT FinishDrawing() override { return E_NOTIMPL; }
+  HRESULT get_hDC(uint32_t*) override { return E_NOTIMPL; }
+  HRESULT get_DrawingExtent(IHostEnvelope**) override { return E_NOTIMPL; }
+  HRESULT DrawPolygon(IHostGeometry*) override { return E_NOTIMPL; }
+  HRESULT DrawText(IHostGeometry*, BSTR) override { return E_NOTIMPL; }
   HRESULT SetSymbol(IHostSymbol*) override { return text += "symbol ", S_OK; }
   HRESULT DrawPoint(IHostGeometry*) override { return text += "point ", S_OK; }
   HRESULT DrawMultipoint(IHostGeometry*) override { return text += "points ", S_OK; }
