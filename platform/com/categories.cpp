@@ -48,6 +48,19 @@ class ClassList final : public Object<ClassList, IEnumCLSID> {
   std::size_t position_ = 0;
 };
 
+std::vector<CLSID> ClassesOfAny(std::span<const CATID> categories) {
+  std::vector<CLSID> found;
+  for (const std::u16string& name : os::RegistryKey(HKEY_CLASSES_ROOT, u"CLSID").Keys()) {
+    CLSID clsid;
+    if (!ParseGuid(name, &clsid)) continue;
+    const os::RegistryKey key = ImplementedKey(clsid);
+    if (std::any_of(categories.begin(), categories.end(),
+                    [&](const CATID& category) { return (key / GuidText(category)).Exists(); }))
+      found.push_back(clsid);
+  }
+  return found;
+}
+
 class CategoryManager final : public Object<CategoryManager, ICatRegister, ICatInformation> {
  public:
   HRESULT RegisterCategories(uint32_t count, const CATEGORYINFO* categories) override {
@@ -89,17 +102,7 @@ class CategoryManager final : public Object<CategoryManager, ICatRegister, ICatI
     if (!classes || (!implemented && count)) return E_POINTER;
     *classes = nullptr;
     return Guard([&]() -> HRESULT {
-      std::vector<CLSID> found;
-      for (const std::u16string& name : os::RegistryKey(HKEY_CLASSES_ROOT, u"CLSID").Keys()) {
-        CLSID clsid;
-        if (!ParseGuid(name, &clsid)) continue;
-        const os::RegistryKey key = ImplementedKey(clsid);
-        if (std::any_of(implemented, implemented + count,
-                        [&](const CATID& category) { return (key / GuidText(category)).Exists(); })) {
-          found.push_back(clsid);
-        }
-      }
-      return Make<ClassList>(std::move(found)).CopyTo(classes);
+      return Make<ClassList>(ClassesOfAny(std::span(implemented, count))).CopyTo(classes);
     });
   }
 
@@ -117,6 +120,8 @@ class CategoryManager final : public Object<CategoryManager, ICatRegister, ICatI
 };
 
 }  // namespace
+
+std::vector<CLSID> ClassesOf(const CATID& category) { return ClassesOfAny({&category, 1}); }
 
 const Library& CategoryManagerLibrary() {
   static const Library library = {

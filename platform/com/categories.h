@@ -43,6 +43,9 @@ struct ICatInformation : IUnknown {
 
 namespace com {
 
+// The classes that implement a category, in the order of their ids.
+COM_EXPORT std::vector<CLSID> ClassesOf(const CATID& category);
+
 const Library& CategoryManagerLibrary();
 
 }  // namespace com

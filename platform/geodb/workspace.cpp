@@ -131,14 +131,9 @@ bool Workspace::Answers(const GUID& iid) const {
 // ---- extensions
 
 HRESULT Workspace::LoadExtensions() {
-  com::Ref<ICatInformation> categories;
-  com::Ref<IEnumCLSID> classes;
-  if (FAILED(com::CreateObject(CLSID_StdComponentCategoriesMgr, &categories)) ||
-      FAILED(categories->EnumClassesOfCategories(1, &CATID_HostWorkspaceExtensions, classes.Out())))
-    return S_OK;
   com::Ref<Helper> helper;
   RETURN_IF_FAILED(com::Create(&helper, static_cast<IHostWorkspace*>(this)));
-  for (CLSID clsid; classes->Next(1, &clsid, nullptr) == S_OK;) {
+  for (const CLSID& clsid : com::ClassesOf(CATID_HostWorkspaceExtensions)) {
     Extension extension{clsid, {}};
     if (SUCCEEDED(com::CreateObject(clsid, &extension.object)) && SUCCEEDED(extension.object->Init(helper)))
       extensions_.push_back(std::move(extension));

@@ -1,0 +1,20 @@
+#include "host/application/failure.h"
+
+#include <cstdio>
+
+#include "com/errors.h"
+#include "os/text.h"
+
+namespace host {
+
+std::u16string FailureText(HRESULT result) {
+  com::Ref<IErrorInfo> error;
+  com::String description;
+  if (com::GetErrorInfo(&error) == S_OK && error) error->GetDescription(description.Out());
+  if (!description.empty()) return description.str();
+  char code[40];
+  std::snprintf(code, sizeof code, "Error 0x%08X.", static_cast<uint32_t>(result));
+  return os::FromUtf8(code);
+}
+
+}  // namespace host

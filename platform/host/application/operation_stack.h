@@ -1,0 +1,36 @@
+// The document's operations, which can be undone and done again.
+#pragma once
+
+#include "com/object.h"
+#include "host/core/undo_list.h"
+#include "host/export.h"
+#include "idl/host_application.h"
+
+namespace host {
+
+class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHostOperationStack> {
+ public:
+  HRESULT Do(IHostOperation* Operation) override;
+  HRESULT Undo() override;
+  HRESULT Redo() override;
+  HRESULT get_UndoOperation(IHostOperation** Operation) override;
+  HRESULT get_RedoOperation(IHostOperation** Operation) override;
+
+  // One that has been done already.
+  void Add(com::Ref<IHostOperation> operation) { list_.Add(std::move(operation)); }
+  // Somebody else undid or redid the next one.
+  void Undone() { list_.Undone(); }
+  void Redone() { list_.Redone(); }
+  template <class Predicate>
+  void Remove(Predicate ends) {
+    list_.Remove(ends);
+  }
+  void Clear() {
+    list_.Remove([](const auto&) { return true; });
+  }
+
+ private:
+  UndoList<com::Ref<IHostOperation>> list_;
+};
+
+}  // namespace host
