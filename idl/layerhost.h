@@ -17,6 +17,12 @@ struct ISurveyRenderer;
 // start: VT_UNKNOWN. It is their IHostExtensionManager.
 inline constexpr CATID CATID_MxExtensions = "{19A8A221-140A-11D6-9269-00508B48AE82}"_guid;
 
+// Items that others add to the menus of survey layers, of their sublayers and of a layer's data.
+inline constexpr CATID CATID_LayerMenuItems = "{B3F24957-266F-11D4-BA34-00508BA0C8DD}"_guid;
+inline constexpr CATID CATID_SubLayerMenuItems = "{6ECAFB01-10E5-11D5-BAE9-C8AA62000000}"_guid;
+inline constexpr CATID CATID_DataMenuItems = "{BA5D278B-05AF-4BAA-A5CB-86475E7603A4}"_guid;
+inline constexpr CATID CATID_RendererPages = "{F4BB3A51-FC71-11D4-BACB-BCF0C1000000}"_guid;
+
 struct ICorvaneSurveyExtension : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{B679B849-13FC-11D6-9269-00508B48AE82}"_guid;
