@@ -42,18 +42,8 @@ HRESULT Read(const VARIANT& value, std::optional<double>* number) {
   return IsMissing(value) ? S_OK : ToDouble(value, &number->emplace());
 }
 
-HRESULT ReadValues(ISurveyCoordinate* coordinate, const Position& position, CoordinateValues* values) {
-  com::Variant value;
-  RETURN_IF_FAILED(Read(position.easting, &values->easting));
-  RETURN_IF_FAILED(Read(position.northing, &values->northing));
-  RETURN_IF_FAILED(Read(position.height, &values->height));
-  RETURN_IF_FAILED(coordinate->get_M0(value.Out()));
-  if (FAILED(Read(value, &values->m0))) values->m0.reset();
-  for (int i = 0; i < 6; ++i) {
-    RETURN_IF_FAILED((coordinate->*kGetCofactor[i])(value.Out()));
-    RETURN_IF_FAILED(Read(value, &values->cofactors[i]));
-  }
-  return S_OK;
+com::Variant ValueOf(const std::optional<double>& number) {
+  return number ? com::Variant(*number) : com::Variant::Null();
 }
 
 // Calls `visit` for each coordinate until one fails.
@@ -71,6 +61,49 @@ bool Equal(const VARIANT& a, const VARIANT& b) {
 }
 
 }  // namespace
+
+HRESULT ReadCoordinate(ISurveyCoordinate* coordinate, CoordinateValues* values) {
+  com::Variant value;
+  RETURN_IF_FAILED(coordinate->get_Easting(value.Out()));
+  RETURN_IF_FAILED(Read(value, &values->easting));
+  RETURN_IF_FAILED(coordinate->get_Northing(value.Out()));
+  RETURN_IF_FAILED(Read(value, &values->northing));
+  RETURN_IF_FAILED(coordinate->get_Height(value.Out()));
+  RETURN_IF_FAILED(Read(value, &values->height));
+  RETURN_IF_FAILED(coordinate->get_M0(value.Out()));
+  if (FAILED(Read(value, &values->m0))) values->m0.reset();
+  for (int i = 0; i < 6; ++i) {
+    RETURN_IF_FAILED((coordinate->*kGetCofactor[i])(value.Out()));
+    RETURN_IF_FAILED(Read(value, &values->cofactors[i]));
+  }
+  return S_OK;
+}
+
+HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values) {
+  const std::optional<double> ratio = PlanarUnitRatio(from, to);
+  if (values->m0) values->m0 = ratio ? std::optional(*values->m0 * *ratio) : std::nullopt;
+  const bool complete = values->easting && values->northing;
+  if (!complete && !values->height) return S_OK;
+  com::Variant x = ValueOf(values->easting), y = ValueOf(values->northing), z = ValueOf(values->height);
+  RETURN_IF_FAILED(ProjectPointCoordinates(from, x, y, z, to, &x, &y, &z));
+  RETURN_IF_FAILED(Read(x, &values->easting));
+  RETURN_IF_FAILED(Read(y, &values->northing));
+  return Read(z, &values->height);
+}
+
+HRESULT WriteCoordinate(const CoordinateValues& values, const VARIANT& missing, ISurveyCoordinate* target) {
+  HRESULT first = S_OK;
+  auto write = [&](Setter setter, std::optional<double> value) {
+    const HRESULT result = value ? (target->*setter)(com::Variant(*value)) : (target->*setter)(missing);
+    if (SUCCEEDED(first)) first = result;
+  };
+  write(&ISurveyCoordinate::put_Easting, values.easting);
+  write(&ISurveyCoordinate::put_Northing, values.northing);
+  write(&ISurveyCoordinate::put_Height, values.height);
+  write(&ISurveyCoordinate::put_M0, values.m0);
+  for (int i = 0; i < 6; ++i) write(kPutCofactor[i], values.cofactors[i]);
+  return FAILED(first) ? first : S_OK;
+}
 
 HRESULT CompareSurveyCoordinates(ISurveyCoordinate* a, ISurveyCoordinate* b, bool* equal) {
   *equal = false;
@@ -115,29 +148,18 @@ HRESULT WeightedMeanCoordinate(IEnumSurveyCoordinate* coordinates, ISurveyCoordi
   WeightedMean mean;
   bool any = false;
   RETURN_IF_FAILED(ForEach(coordinates, [&](ISurveyCoordinate* coordinate) -> HRESULT {
-    Position position;
+    com::Ref<IHostSpatialReference> own;
     CoordinateValues values;
-    RETURN_IF_FAILED(position.Read(coordinate));
-    if (project && position.Complete()) RETURN_IF_FAILED(position.ProjectTo(reference));
-    RETURN_IF_FAILED(ReadValues(coordinate, position, &values));
+    RETURN_IF_FAILED(ReadCoordinate(coordinate, &values));
+    if (project) {
+      RETURN_IF_FAILED(coordinate->get_SpatialReference(own.Out()));
+      RETURN_IF_FAILED(ProjectCoordinate(own, reference, &values));
+    }
     mean.Add(values);
     any = true;
     return S_OK;
   }));
-
-  const CoordinateValues result = mean.Result();
-  HRESULT first = S_OK;
-  auto write = [&](Setter setter, std::optional<double> value) {
-    const com::Variant written = value ? com::Variant(*value) : any ? com::Variant::Null() : com::Variant();
-    const HRESULT outcome = (target->*setter)(written);
-    if (SUCCEEDED(first)) first = outcome;
-  };
-  write(&ISurveyCoordinate::put_Easting, result.easting);
-  write(&ISurveyCoordinate::put_Northing, result.northing);
-  write(&ISurveyCoordinate::put_Height, result.height);
-  write(&ISurveyCoordinate::put_M0, result.m0);
-  for (int i = 0; i < 6; ++i) write(kPutCofactor[i], result.cofactors[i]);
-  return FAILED(first) ? first : S_OK;
+  return WriteCoordinate(mean.Result(), any ? com::Variant::Null() : com::Variant(), target);
 }
 
 HRESULT CountProjectableCoordinates(IEnumSurveyCoordinate* coordinates, ISurveyCoordinate* target,

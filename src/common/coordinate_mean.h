@@ -4,9 +4,17 @@
 // and cofactors averaged with the same weights. Coordinates without cofactors count little and alike.
 #pragma once
 
+#include "common/weighted_mean.h"
 #include "idl/survey_engine.h"
 
 namespace common {
+
+// A coordinate as numbers: positions and M0 in the units of its reference.
+HRESULT ReadCoordinate(ISurveyCoordinate* coordinate, CoordinateValues* values);
+// Without easting and northing a height alone is converted. M0 is lost between degrees and lengths.
+HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values);
+// Writes `missing` for what isn't there. Goes on after a failure, and returns the first one.
+HRESULT WriteCoordinate(const CoordinateValues& values, const VARIANT& missing, ISurveyCoordinate* target);
 
 // Position (in the reference of `b`), M0 and cofactors, exactly.
 HRESULT CompareSurveyCoordinates(ISurveyCoordinate* a, ISurveyCoordinate* b, bool* equal);

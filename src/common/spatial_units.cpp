@@ -64,6 +64,22 @@ HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vert
   return S_OK;
 }
 
+std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to) {
+  com::Ref<IHostUnit> source, target;
+  double sourceFactor = 1, targetFactor = 1;
+  VARIANT_BOOL sourceAngular = VARIANT_FALSE, targetAngular = VARIANT_FALSE;
+  if (com::SameObject(from, to) || !from || !to) return 1;
+  if (FAILED(HorizontalUnit(from, &source)) || FAILED(HorizontalUnit(to, &target)) || !source || !target) {
+    return 1;
+  }
+  if (FAILED(source->get_Factor(&sourceFactor)) || FAILED(target->get_Factor(&targetFactor)) ||
+      FAILED(source->get_IsAngular(&sourceAngular)) || FAILED(target->get_IsAngular(&targetAngular)) ||
+      sourceAngular != targetAngular) {
+    return std::nullopt;
+  }
+  return sourceFactor == targetFactor ? 1 : sourceFactor / targetFactor;
+}
+
 bool IsGeographicDataset(IUnknown* dataset) {
   com::Ref<IHostSpatialReference> reference;
   const auto spatial = com::Query<IHostSpatialDataset>(dataset);

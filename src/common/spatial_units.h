@@ -1,6 +1,8 @@
 // The units of spatial references, as units of measure.
 #pragma once
 
+#include <optional>
+
 #include "com/ref.h"
 #include "idl/host_geometry.h"
 #include "idl/unitbase.h"
@@ -11,6 +13,10 @@ namespace common {
 // unit. E_FAIL: the reference has no such unit.
 HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vertical,
                                      com::Ref<IUnitbase>* unit);
+
+// What a length in the planar unit of `from` is multiplied by to be in that of `to`: 1 when one has no unit,
+// no value between degrees and lengths.
+std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to);
 
 // Whether positions are longitudes and latitudes. False without a reference.
 bool IsGeographicDataset(IUnknown* dataset);

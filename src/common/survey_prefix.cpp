@@ -1,7 +1,9 @@
 #include "common/survey_prefix.h"
 
 #include "com/module.h"
+#include "common/packages/point_prefix.h"
 #include "common/values.h"
+#include "idl/markwork.h"
 
 namespace common {
 
@@ -46,6 +48,11 @@ HRESULT ModelSurveyFieldValue::GetValue(ISurvey* survey, VARIANT* value) {
     if (!com::SameObject(dataset, dataset_)) RETURN_IF_FAILED(FindField(dataset));
     survey_.Reset();
     RETURN_IF_FAILED(survey->get_Value(position_, value_.Out()));
+    if (IsMissing(value_) && model_ == CLSID_PointModel && modelField_ == voskSurveyPointModelPrefix) {
+      int32_t id = -1;
+      RETURN_IF_FAILED(survey->get_ID(&id));
+      value_ = com::Variant(DefaultPointPrefix(id));
+    }
     survey_ = survey;
   }
   return com::CopyVariant(value, &value_);

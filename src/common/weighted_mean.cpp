@@ -21,8 +21,9 @@ std::optional<double> Both(std::optional<double> a, std::optional<double> b) {
 }  // namespace
 
 void WeightedMean::Add(const CoordinateValues& coordinate) {
-  const double m0 = coordinate.m0 && *coordinate.m0 > 0 ? *coordinate.m0 : 1;
-  smallestM0_ = std::min(smallestM0_.value_or(m0), m0);
+  const bool hasM0 = coordinate.m0 && *coordinate.m0 > 0;
+  const double m0 = hasM0 ? *coordinate.m0 : 1;
+  if (hasM0) smallestM0_ = std::min(smallestM0_.value_or(m0), m0);
   std::array<std::optional<double>, 6> variances = coordinate.cofactors;
   for (auto& variance : variances) {
     if (variance) *variance *= m0 * m0;
@@ -45,14 +46,14 @@ void WeightedMean::Add(const CoordinateValues& coordinate) {
 
 CoordinateValues WeightedMean::Result() const {
   CoordinateValues mean;
-  if (!smallestM0_) return mean;
+  const double m0 = smallestM0_.value_or(1);
   mean.m0 = smallestM0_;
   mean.easting = easting_.Get();
   mean.northing = northing_.Get();
   mean.height = height_.Get();
   for (int i = 0; i < 6; ++i) {
     mean.cofactors[i] = variances_[i].Get();
-    if (mean.cofactors[i]) *mean.cofactors[i] /= *smallestM0_ * *smallestM0_;
+    if (mean.cofactors[i]) *mean.cofactors[i] /= m0 * m0;
   }
   return mean;
 }

@@ -14,11 +14,13 @@ namespace common {
 struct CoordinateValues {
   std::optional<double> easting, northing, height, m0;
   std::array<std::optional<double>, 6> cofactors;  // xx, xy, xz, yy, yz, zz
+  bool operator==(const CoordinateValues&) const = default;
 };
 
 class WeightedMean {
  public:
-  void Add(const CoordinateValues& coordinate);  // an M0 that isn't above 0 counts as 1
+  // An M0 that isn't above 0 is missing, and counts as 1 for the weights.
+  void Add(const CoordinateValues& coordinate);
   // Values that no coordinate had are missing; so are all without coordinates.
   CoordinateValues Result() const;
 

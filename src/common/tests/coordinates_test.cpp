@@ -103,6 +103,27 @@ TEST(CoordinateMean, WritesWhatTheCoordinatesHad) {
   all->list[0]->Northing = com::Variant::Null();
   EXPECT_EQ(CountProjectableCoordinates(all, target, &count), S_OK);
   EXPECT_EQ(count, 1);
+  all->list[1]->M0 = com::Variant();
+  EXPECT_EQ(WeightedMeanCoordinate(all, target, true), S_OK);
+  EXPECT_TRUE(target->M0.IsNull());
+}
+
+// 2 cm given in metres, 1 cm in US feet.
+TEST(CoordinateMean, BringsAccuraciesIntoOneUnit) {
+  const auto metres = Projected(26943), feet = Projected(2227);
+  const com::Ref<Coordinates> all = com::Make<Coordinates>();
+  const com::Ref<Coordinate> target = com::Make<Coordinate>(metres, 0.0, 0.0);
+  com::Variant x(1844000.0), y(637000.0), z;
+  EXPECT_EQ(ProjectPointCoordinates(metres, x, y, z, feet, &x, &y, &z), S_OK);
+  all->list = {com::Make<Coordinate>(metres, 1843999.0, 637000.0),
+               com::Make<Coordinate>(feet, x.dblVal, y.dblVal)};
+  all->list[0]->M0 = com::Variant(0.02);
+  all->list[1]->M0 = com::Variant(0.01 * 3937 / 1200);
+  for (const auto& coordinate : all->list) coordinate->Qxx = coordinate->Qyy = com::Variant(0.5);
+  EXPECT_EQ(WeightedMeanCoordinate(all, target, true), S_OK);
+  EXPECT_NEAR(target->Easting.dblVal, 1843999.8, 1e-5);
+  EXPECT_NEAR(target->M0.dblVal, 0.01, 1e-12);
+  EXPECT_NEAR(target->Qxx.dblVal, 0.8, 1e-9);
 }
 
 TEST(CoordinateMean, ComparesExactlyAcrossEqualReferences) {

@@ -1,0 +1,69 @@
+#include "markwork/coordinate_plan.h"
+
+namespace markwork {
+
+namespace {
+
+using State = PlannedCoordinate::State;
+
+// Whether `a` has the smaller M0. One that is missing is the largest.
+bool IsMorePrecise(const PlannedCoordinate& a, const PlannedCoordinate& b) {
+  return a.values.m0 && (!b.values.m0 || *a.values.m0 < *b.values.m0);
+}
+
+// The mean before the best imported one, that before the best computed one; among equals the first.
+bool IsBetter(const PlannedCoordinate& a, const PlannedCoordinate& b) {
+  return a.kind != b.kind ? a.kind > b.kind : IsMorePrecise(a, b);
+}
+static_assert(voskSurveyKVCoordinateMean > voskSurveyKVCoordinateImported &&
+              voskSurveyKVCoordinateImported > voskSurveyKVCoordinateComputed);
+
+}  // namespace
+
+void PlanMean(CoordinatePlan* plan, int32_t survey) {
+  PlannedCoordinate* mean = nullptr;
+  int others = 0, included = 0;
+  common::WeightedMean values;
+  for (PlannedCoordinate& coordinate : *plan) {
+    if (coordinate.survey != survey) continue;
+    if (coordinate.kind == voskSurveyKVCoordinateMean) {
+      if (mean) coordinate.state = State::kDeleted;
+      if (!mean) mean = &coordinate;
+      continue;
+    }
+    ++others;
+    if (!coordinate.included) continue;
+    ++included;
+    values.Add(coordinate.values);
+  }
+  if (others < 2 || included == 0) {
+    if (mean) mean->state = State::kDeleted;
+  } else if (!mean) {
+    plan->push_back({.survey = survey,
+                     .kind = voskSurveyKVCoordinateMean,
+                     .values = values.Result(),
+                     .state = State::kNew});
+  } else if (const common::CoordinateValues result = values.Result(); !(mean->values == result)) {
+    mean->values = result;
+    mean->state = State::kRewritten;
+  }
+}
+
+void PlanCurrent(CoordinatePlan* plan, int32_t survey) {
+  PlannedCoordinate *present = nullptr, *best = nullptr;
+  for (PlannedCoordinate& coordinate : *plan) {
+    if (coordinate.survey != survey || coordinate.state == State::kDeleted) continue;
+    if (coordinate.role == voskSurveyKVPointRoleCurrentCoordFixed) return;
+    if (coordinate.IsCurrent()) {
+      if (present) present->role = voskSurveyKVPointRoleNotCurrentCoord;
+      present = &coordinate;
+    }
+    if (!best || IsBetter(coordinate, *best)) best = &coordinate;
+  }
+  if (!best || best == present) return;
+  best->role = voskSurveyKVPointRoleCurrentCoordAutomatic;
+  best->active = !present || present->active;
+  if (present) present->role = voskSurveyKVPointRoleNotCurrentCoord;
+}
+
+}  // namespace markwork

@@ -1,0 +1,36 @@
+#pragma once
+
+constexpr int IDS_MODEL = 1004;
+constexpr int IDS_MODEL_DESCRIPTION = 1005;
+constexpr int IDS_COORDINATE = 1006;
+constexpr int IDS_POINT = 1007;
+constexpr int IDS_ROLE_CURRENT = 1009;
+constexpr int IDS_ROLE_NOT_CURRENT = 1010;
+constexpr int IDS_YES = 1011;
+constexpr int IDS_NO = 1012;
+constexpr int IDS_YES_NO_DOMAIN = 1013;
+constexpr int IDS_EASTING = 1017;
+constexpr int IDS_NORTHING = 1019;
+constexpr int IDS_ELEVATION = 1021;
+constexpr int IDS_POINT_M0 = 1022;
+constexpr int IDS_POINT_QXX = 1023;
+constexpr int IDS_POINT_QXY = 1024;
+constexpr int IDS_POINT_QXZ = 1025;
+constexpr int IDS_POINT_QYY = 1026;
+constexpr int IDS_POINT_QYZ = 1027;
+constexpr int IDS_POINT_QZZ = 1028;
+constexpr int IDS_POINT_DATE = 1033;
+constexpr int IDS_COORDINATE_M0 = 1034;
+constexpr int IDS_NAME = 1035;
+constexpr int IDS_COORDINATE_QXX = 1036;
+constexpr int IDS_COORDINATE_QXY = 1037;
+constexpr int IDS_COORDINATE_QXZ = 1038;
+constexpr int IDS_COORDINATE_QYY = 1039;
+constexpr int IDS_COORDINATE_QYZ = 1040;
+constexpr int IDS_COORDINATE_QZZ = 1041;
+constexpr int IDS_COORDINATE_DATE = 1046;
+constexpr int IDS_INFO = 1047;
+constexpr int IDS_CREATION_ROLE = 1048;
+constexpr int IDS_INCLUDE_IN_MEAN = 1049;
+constexpr int IDS_PROVIDER = 1050;
+constexpr int IDS_PROVIDING_COORDINATE = 1051;
