@@ -2,6 +2,8 @@
 
 #include <cmath>
 
+#include "netfit/model/observed.h"
+
 namespace netfit {
 
 using geodesy::kEarthRadius;
@@ -17,10 +19,7 @@ double HorizontalDistance(const Run& run, const Observation& record) {
 }
 
 double TrigHeight(const Run& run, const Observation& record, double slope) {
-  const double zenith = record.value[2], horizontal = slope * std::sin(zenith);
-  return slope * std::cos(zenith) +
-         (1 - run.settings.refraction[record.set[2]]) * horizontal * horizontal / (2 * kEarthRadius) +
-         record.instrumentHeight - record.targetHeight;
+  return RiseOf(run, record, slope) + record.instrumentHeight - record.targetHeight;
 }
 
 }  // namespace netfit

@@ -51,9 +51,8 @@ double ComputedDistance(const Run& run, const Row& row, const Observation& recor
   if (row.reduction == DistanceUse::Spatial) return line.distance / scale;
   if (row.reduction == DistanceUse::Horizontal || run.settings.design) return line.level / scale;
   const double slope = record.value[1], k = run.settings.refraction[record.set[2]];
-  const double rise = slope * std::cos(record.value[2]);
   return std::cos((1 - k) * line.distance / (2 * kEarthRadius)) * line.level / scale +
-         rise * std::sin((2 * line.level - k * slope) / (2 * kEarthRadius));
+         RiseOf(run, record, slope) * std::sin((2 * line.level - k * slope) / (2 * kEarthRadius));
 }
 
 // Height difference that a distance and a zenith angle show: the true one less curvature and refraction.
@@ -131,6 +130,12 @@ void FillMeasured(const Run& run, Row& row) {
 }
 
 }  // namespace
+
+double RiseOf(const Run& run, const Observation& record, double slopeDistance) {
+  const double zenith = record.value[2], horizontal = slopeDistance * std::sin(zenith);
+  return slopeDistance * std::cos(zenith) +
+         (1 - run.settings.refraction[record.set[2]]) * horizontal * horizontal / (2 * kEarthRadius);
+}
 
 double RefractionOf(const Run& run, uint16_t set) {
   return ParameterOf(run, UnknownKind::Refraction, set, run.settings.refraction[set]);

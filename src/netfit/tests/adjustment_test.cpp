@@ -362,6 +362,18 @@ TEST(Adjustment, SteepSightsInThePlane) {
   EXPECT_GT(+net.stations[2].dEllB, 0.04);  // half a kilometre of height times the error of the zenith angles
 }
 
+// Over ten kilometres the earth curves away by metres, which must not shorten the distance.
+TEST(Adjustment, LongSightsInThePlane) {
+  Network net(2, 3);
+  net.Add("A", 0.9, 0.1, 0, 11), net.Add("B", 0.902, 0.1, 0, 11), net.Add("T", 0.901, 0.102);
+  const Adjora::_STATION truth = net.stations[2];
+  for (uint32_t from : {1, 2}) net.Simulate(from, 3, {1e-5, 0, 0.002, 0, 1e-5});
+  net.stations[2].dX += 1e-7;
+  ASSERT_EQ(net.Adjust(), 1) << net.Messages();
+  EXPECT_LT(std::hypot((net.stations[2].dX - truth.dX) * 6.37e6, (net.stations[2].dY - truth.dY) * 3.97e6),
+            1e-4);
+}
+
 // An error between two fixed stations can't move anything, but must be seen.
 TEST(Adjustment, FindsErrorsBetweenFixedStationsAndInFixedStations) {
   ExactNetwork distance(3, 3, {1, 4});
