@@ -337,6 +337,7 @@ enum class Text : uint16_t {
   NotGeographic = 704,
   NothingHandedOver = 705,
   NoUsableKnownHeight = 706,
+  EqualCoordinates = 707,
   UnexpectedFailure = 708,
   WritingFailed = 709,
   MoreFollow = 710,

@@ -50,10 +50,27 @@ std::string DescribeSingular(const Run& run, uint32_t number) {
 
 namespace {
 
+// The other end of a sight without length, which has no direction to start from; 0: none.
+uint32_t StationAtTheSamePlace(const Run& run, uint32_t station) {
+  const StationGeometry& at = run.geometry[station];
+  for (const Row& row : run.rows) {
+    if (row.kind != Kind::Direction && row.kind != Kind::Distance && row.kind != Kind::ZenithAngle) continue;
+    const Observation& record = run.observations[row.record];
+    if (record.from != station && record.to != station) continue;
+    const uint32_t other = record.from == station ? record.to : record.from;
+    if (run.geometry[other].lat == at.lat && run.geometry[other].lon == at.lon) return other;
+  }
+  return 0;
+}
+
 bool Factorise(Run& run) {
   const std::vector<uint32_t> singular = FactoriseNormal(run);
   if (singular.empty()) return true;
   Error(run, "sfprodnorm", Text::NormalMatrixSingular);
+  const uint32_t station = run.unknowns[singular.front()].station;
+  if (const uint32_t other = station ? StationAtTheSamePlace(run, station) : 0) {
+    return Error(run, "findsingular", Text::EqualCoordinates, run.Name(station), run.Name(other));
+  }
   return Error(run, "findsingular", DescribeSingular(run, singular.front()));
 }
 

@@ -12,8 +12,8 @@ void TakeReading(const Run& run, Row& row);
 // distances as relative changes, coordinates in metres. Needs the geometry that FillDesign leaves.
 void FillObserved(Run& run);
 
-// How much higher than the instrument a target stands, by a slope distance and the record's zenith angle: with
-// the earth's curvature and the given refraction, without instrument and target heights.
+// How much higher than the instrument a target stands, by a slope distance and the record's zenith angle:
+// with the earth's curvature and the given refraction, without instrument and target heights.
 double RiseOf(const Run& run, const Observation& record, double slopeDistance);
 
 // The refraction coefficient and scale factor of a set: estimated or given.

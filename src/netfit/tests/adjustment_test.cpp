@@ -504,7 +504,7 @@ TEST(Adjustment, BadInputEndsWithAMessageAndLeavesTheRecordsAlone) {
          n.stations[6].dX = n.stations[2].dX, n.stations[6].dY = n.stations[2].dY,
          n.stations[6].dH = n.stations[2].dH;
        },
-       "Singularity in"},
+       "Approximate coordinates are equal: G C"},
       {"wild approximation",
        [](Network& n) {
          n.settings.nDimension = 2;
