@@ -1,3 +1,5 @@
+#include <cmath>
+
 #include "common/packages/testing/package_dataset.h"
 
 namespace {
@@ -14,6 +16,11 @@ struct Points : PackageDataset {
     EXPECT_EQ(
         coordinate.As<IKVImportedCoordinate>()->put_IncludeInMean(included ? VARIANT_TRUE : VARIANT_FALSE),
         S_OK);
+    EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+  }
+  static void PutDeviations(const Ref<IKVCoordinate>& coordinate, double position, double height) {
+    EXPECT_EQ(coordinate->put_StdDevPosition(Variant(position)), S_OK);
+    EXPECT_EQ(coordinate->put_StdDevHeight(Variant(height)), S_OK);
     EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
   }
   int32_t TimeTag(const Ref<IKVCoordinate>& coordinate) {
@@ -50,6 +57,160 @@ TEST_F(Points, GetTheirPlaceFromACoordinate) {
   EXPECT_EQ(shape.As<IHostPoint>()->QueryCoords(&x, &y), S_OK);
   EXPECT_NEAR(y, 2000, 1e-3);
   EXPECT_EQ(NameOf(point), u"P1.1001");
+}
+
+// Variances weigh the position: 1 cm against 2 cm; heights are equal.
+TEST_F(Points, HaveTheMeanOfWhatIsIncluded) {
+  const Ref<IKVPoint> point = NewPoint(u"1");
+  const Ref<IKVCoordinate> first = NewCoordinate(1000, 2000, 50),
+                           second = NewCoordinate(1000.03, 2000, 50.06);
+  PutDeviations(first, 0.01, 0.02);
+  PutDeviations(second, 0.02, 0.02);
+  EXPECT_EQ(point->AddCoordinate(first), S_OK);
+  EXPECT_EQ(point->AddCoordinate(second), S_OK);
+  EXPECT_EQ(point->AddCoordinate(second), E_INVALIDARG);
+  Store(point);
+  const Ref<IKVCoordinate> mean = CurrentOf(point);
+  ASSERT_EQ(KindOf(mean), voskSurveyKVCoordinateMean);
+  EXPECT_NEAR(Number(mean, &ISurveyCoordinate::get_Easting), 1000.006, 1e-9);
+  EXPECT_NEAR(Number(mean, &ISurveyCoordinate::get_Height), 50.03, 1e-9);
+  EXPECT_NEAR(Number(mean, &ISurveyCoordinate::get_M0), 0.01, 1e-12);
+  EXPECT_NEAR(Number(mean, &ISurveyCoordinate::get_Qyy), 0.8, 1e-9);
+  EXPECT_NEAR(Number(mean, &ISurveyCoordinate::get_Qzz), 4, 1e-9);
+  EXPECT_NEAR(Number(mean, &ISurveyCoordinate::get_StdDevPosition), 0.01265, 1e-5);
+  EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_StdDevHeight), 0.02, 1e-9);
+
+  // Nothing new: what uses the mean stays up to date.
+  const int32_t tag = TimeTag(mean);
+  EXPECT_EQ(point->put_Name(String(u"2").get()), S_OK);
+  Store(point);
+  EXPECT_EQ(TimeTag(mean), tag);
+
+  const auto easting = [&] { return Number(point, &ISurveyCoordinate::get_Easting); };
+  PutIncluded(second, false);
+  Store(point);
+  EXPECT_EQ(easting(), 1000);
+  EXPECT_GT(TimeTag(CurrentOf(point)), tag);
+  PutIncluded(first, false);
+  Store(point);
+  EXPECT_EQ(easting(), 1000);
+  EXPECT_TRUE(com::SameObject(CurrentOf(point), first));
+  PutIncluded(first, true);
+  PutIncluded(second, true);
+  Store(point);
+  EXPECT_NEAR(easting(), 1000.006, 1e-9);
+  EXPECT_EQ(point->DeleteCoordinate(first), S_OK);
+  Store(point);
+  EXPECT_EQ(easting(), 1000.03);
+  EXPECT_TRUE(com::SameObject(CurrentOf(point), second));
+}
+
+TEST_F(Points, KeepTheCoordinateThatTheUserFixed) {
+  const Ref<IKVPoint> point = NewPoint(u"1", 1000, 2000);
+  const Ref<IKVCoordinate> first = CurrentOf(point), second = NewCoordinate(1010, 2000);
+  EXPECT_EQ(point->SetFixedCurrentCoordinate(second), E_INVALIDARG);  // not yet this point's
+  ASSERT_EQ(point->AddCoordinate(second), S_OK);
+  ASSERT_EQ(point->SetFixedCurrentCoordinate(second), S_OK);
+  Store(point);
+  Ref<IKVCoordinate> current;
+  VARIANT_BOOL fixed = VARIANT_FALSE;
+  EXPECT_EQ(point->GetCurrentCoordinate(survey, current.Out(), &fixed), S_OK);
+  EXPECT_TRUE(com::SameObject(current, second) && fixed);
+  EXPECT_EQ(Number(point, &ISurveyCoordinate::get_Easting), 1010);
+  EXPECT_EQ(point->SetAutomaticCurrentCoordinate(survey), S_OK);
+  EXPECT_TRUE(com::SameObject(CurrentOf(point), second));
+  Store(point);
+  EXPECT_EQ(KindOf(CurrentOf(point)), voskSurveyKVCoordinateMean);
+  EXPECT_EQ(Number(point, &ISurveyCoordinate::get_Easting), 1005);
+
+  // A point that loses its place stays drawn where it was.
+  VARIANT_BOOL automatic = VARIANT_FALSE;
+  Ref<IHostGeometry> shape;
+  EXPECT_EQ(point->put_UseForGIS(survey, VARIANT_FALSE), S_OK);
+  Store(point);
+  EXPECT_TRUE(std::isnan(Number(point, &ISurveyCoordinate::get_Easting)));
+  EXPECT_EQ(point.As<IGraphicsObject>()->get_Geometry(shape.Out()), S_OK);
+  EXPECT_TRUE(shape);
+  EXPECT_EQ(point->AutomaticGISCoordinate(&automatic), S_OK);
+  EXPECT_EQ(automatic, VARIANT_TRUE);
+}
+
+TEST_F(Points, LieAmongTheirSurveys) {
+  const Ref<ISurvey> feet = NewSurvey(u"Feet", ProjectedReference(2227));
+  const Ref<IKVPoint> point = NewPoint(u"1");
+  const Ref<IKVCoordinate> first = NewCoordinate(1843999, 637000), second = NewCoordinate(0, 0, {}, feet);
+  const Ref<IKVCoordinate> meant = NewCoordinate(1844000, 637000);
+  PutDeviations(first, 0.02, 0.02);
+  PutDeviations(meant, 0.01, 0.01);
+  ASSERT_EQ(second->Assign(static_cast<ISurveyCoordinate*>(meant)), S_OK);
+  EXPECT_NEAR(Number(second, &ISurveyCoordinate::get_M0), 0.0328083, 1e-7);
+  EXPECT_EQ(second.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(point->AddCoordinate(first), S_OK);
+  EXPECT_EQ(point->AddCoordinate(second), S_OK);
+  Store(point);
+  EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_Easting), 1843999.8, 1e-5);
+  EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_M0), 0.01, 1e-12);
+  EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_Qxx), 0.8, 1e-9);
+}
+
+TEST_F(Points, AreUniqueByNameInTheirSurvey) {
+  NewPoint(u"1");
+  Ref<ISurveyPoint> second;
+  EXPECT_EQ(Class<ISurveyPointClass>(u"Point")->NewSurveyPoint(survey, second.Out()), S_OK);
+  EXPECT_EQ(second.As<IKVPoint>()->put_Name(String(u"1").get()), S_OK);
+  EXPECT_TRUE(FAILED(second->Store()));
+  const Ref<IKVPoint> elsewhere = NewPoint(u"1", NewSurvey(u"Rivers"));
+  EXPECT_EQ(NameOf(elsewhere), u"P2.1");
+}
+
+TEST_F(Points, ShowThePrefixOfTheirSurvey) {
+  Ref<IHostIdentifier> clsid;
+  Ref<ISurveyExtension> extension;
+  ASSERT_EQ(common::CreateUID(CLSID_SurveyExtensionPointPkg, &clsid), S_OK);
+  ASSERT_EQ(survey.As<ISurveyExtensionManager>()->FindExtension(clsid, extension.Out()), S_OK);
+  ASSERT_TRUE(extension);
+  const Ref<IKVPoint> point = NewPoint(u"Points have names of 32 letters.");
+  EXPECT_EQ(extension.As<ISurveyExtensionPointPkg>()->put_Prefix(String(u"Straße 16 chars.").get()), S_OK);
+  EXPECT_EQ(NameOf(point), u"Straße 16 chars..Points have names of 32 letters.");
+}
+
+// An imported coordinate may follow another survey, and knows when that has news.
+TEST_F(Points, GiveTheirCoordinatesToOtherSurveys) {
+  const Ref<ISurvey> feet = NewSurvey(u"Feet", ProjectedReference(2227));
+  const Ref<IKVPoint> point = NewPoint(u"1", 1844000.123, 637000.456);
+  const Ref<IKVCoordinate> source = CurrentOf(point), copy = NewCoordinate(0, 0, {}, feet);
+  PutDeviations(source, 0.013, 0.11);
+  ASSERT_EQ(point->AddCoordinate(copy), S_OK);
+  Store(point);
+  const Ref<IKVImportedCoordinate> imported = copy.As<IKVImportedCoordinate>();
+  Ref<IUnknown> provider;
+  VARIANT_BOOL news = VARIANT_TRUE;
+  EXPECT_EQ(imported->put_Provider(feet), E_INVALIDARG);
+  ASSERT_EQ(imported->put_Provider(survey), S_OK);
+  EXPECT_EQ(imported->get_Provider(provider.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(provider, survey));
+  EXPECT_EQ(imported->get_NewProviderDataAvailable(&news), S_OK);
+  EXPECT_EQ(news, VARIANT_FALSE);
+  const double easting = Number(copy, &ISurveyCoordinate::get_Easting);
+  EXPECT_EQ(source->put_Easting(Variant(1844001.123)), S_OK);
+  EXPECT_EQ(imported->UpdateFromProvider(&news), S_OK);
+  EXPECT_EQ(news, VARIANT_TRUE);
+  EXPECT_NEAR(Number(copy, &ISurveyCoordinate::get_Easting) - easting, 3937.0 / 1200, 1e-4);
+  EXPECT_EQ(imported->get_NewProviderDataAvailable(&news), S_OK);
+  EXPECT_EQ(news, VARIANT_FALSE);
+  EXPECT_FALSE(copy.As<IKVComputedCoordinate>());
+}
+
+TEST_F(Points, CarryResultsOfTheSurveyEngineOnCoordinates) {
+  const Ref<IKVCoordinate> coordinate = NewCoordinate(1, 2);
+  const Ref<ISurveyResults> results = coordinate.As<ISurveyResults>();
+  Ref<IUnknown> kept;
+  ASSERT_TRUE(results);
+  EXPECT_EQ(results->putref_Results(New<IUnknown>(CLSID_SurveyCoordinateResults)), S_OK);
+  EXPECT_EQ(coordinate.As<ISurveyResults>()->get_Results(kept.Out()), S_OK);
+  EXPECT_TRUE(kept);
+  EXPECT_TRUE(com::SameObject(results, coordinate));
+  EXPECT_FALSE(coordinate.As<ISurveyCoordinateUnitDefEdit>());  // the engine's own
 }
 
 }  // namespace

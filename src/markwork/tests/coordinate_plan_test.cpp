@@ -1,0 +1,42 @@
+#include "markwork/coordinate_plan.h"
+
+#include <gtest/gtest.h>
+
+namespace {
+
+using namespace markwork;
+constexpr auto kComputed = voskSurveyKVCoordinateComputed, kImported = voskSurveyKVCoordinateImported;
+
+PlannedCoordinate One(voskSurveyKVCoordinateType kind, std::optional<double> m0) {
+  PlannedCoordinate coordinate{.survey = 1, .kind = kind};
+  coordinate.values.m0 = m0;
+  return coordinate;
+}
+
+TEST(CoordinatePlan, ChoosesTheBestCoordinate) {
+  const struct {
+    CoordinatePlan plan;
+    std::size_t best;
+  } cases[] = {
+      {{One(kComputed, 0.1), One(kComputed, 0.1)}, 0},
+      {{One(kComputed, 0.1), One(kComputed, 0.05)}, 1},
+      {{One(kComputed, {}), One(kComputed, 5)}, 1},
+      {{One(kComputed, 0.01), One(kImported, {})}, 1},
+      {{One(kImported, 0.2), One(kComputed, 0.1), One(kImported, 0.1)}, 2},
+  };
+  for (const auto& [original, best] : cases) {
+    CoordinatePlan plan = original;
+    PlanCurrent(&plan, 2);
+    for (const PlannedCoordinate& coordinate : plan) EXPECT_FALSE(coordinate.IsCurrent());
+    PlanCurrent(&plan, 1);
+    for (std::size_t i = 0; i < plan.size(); ++i) EXPECT_EQ(plan[i].IsCurrent(), i == best);
+
+    // A better one later takes over how the old one is used.
+    plan[best].active = false;
+    plan.push_back(One(voskSurveyKVCoordinateMean, {}));
+    PlanCurrent(&plan, 1);
+    EXPECT_TRUE(plan.back().IsCurrent() && !plan.back().active && !plan[best].IsCurrent());
+  }
+}
+
+}  // namespace
