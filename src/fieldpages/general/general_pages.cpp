@@ -1,0 +1,166 @@
+#include "fieldpages/general/general_pages.h"
+
+namespace fieldpages {
+
+// ---- survey datasets
+
+DatasetGeneralPage::DatasetGeneralPage()
+    : NamePage({.dialog = IDD_DATASET_GENERAL,
+                .title = IDS_DATASET_GENERAL,
+                .helpFile = IDS_DATASET_GENERAL_HELP,
+                .description = IDS_DATASET_GENERAL_DESCRIPTION}) {}
+
+// A proposed name is applied even when the user leaves it as it is.
+bool DatasetGeneralPage::OnInitDialog() {
+  NamePage::OnInitDialog();
+  if (FindDefinition()) SetDirty(true);
+  ui::SelectAllText(Item(IDC_NAME));
+  return true;
+}
+
+HRESULT DatasetGeneralPage::Show(uint32_t how) {
+  if (how == ui::SW_HIDE && hwnd()) TakeName();
+  const HRESULT result = NamePage::Show(how);
+  if (how != ui::SW_HIDE && SUCCEEDED(result)) FocusName();
+  return result;
+}
+
+void DatasetGeneralPage::OnCommand(int id, int code) {
+  NamePage::OnCommand(id, code);
+  if (id == IDC_NAME && code == ui::EN_KILLFOCUS) TakeName();
+}
+
+// A name that was cleared comes back; the definition has the name as soon as the user goes on, and the wizard
+// hears of it.
+void DatasetGeneralPage::TakeName() {
+  const std::u16string typed = ui::GetDlgItemText(hwnd(), IDC_NAME);
+  if (typed.empty()) {
+    ui::SetDlgItemText(hwnd(), IDC_NAME, name_);
+    return;
+  }
+  name_ = typed;
+  if (const auto definition = FindDefinition()) {
+    const HRESULT result = definition->put_Name(com::String(name_).get());
+    if (FAILED(result)) Refuse(result, ISurveyDatasetDefEdit::iid, definition);
+  }
+  if (site()) site()->OnStatusChange(PROPPAGESTATUS_DIRTY);
+}
+
+// ---- surveys
+
+SurveyGeneralPage::SurveyGeneralPage()
+    : NamePage({.dialog = IDD_SURVEY_GENERAL,
+                .title = IDS_SURVEY_GENERAL,
+                .helpFile = IDS_SURVEY_GENERAL_HELP,
+                .description = IDS_SURVEY_GENERAL_DESCRIPTION}) {}
+
+bool SurveyGeneralPage::OnInitDialog() {
+  NamePage::OnInitDialog();
+  if (FindDefinition()) SetDirty(true);
+  ui::SelectAllText(Item(IDC_NAME));
+  return true;
+}
+
+bool SurveyGeneralPage::HasName() {
+  if (!ui::GetDlgItemText(hwnd(), IDC_NAME).empty()) return true;
+  const os::Resources& texts = os::ModuleResources();
+  ui::MessageBox(0, texts.String(IDS_NO_SURVEY_NAME), texts.String(IDS_ERROR),
+                 ui::MB_OK | ui::MB_ICONWARNING);
+  ui::SetFocus(Item(IDC_NAME));
+  return false;
+}
+
+HRESULT SurveyGeneralPage::Show(uint32_t how) {
+  if (how == ui::SW_HIDE && hwnd() && !HasName()) return E_UNEXPECTED;
+  const HRESULT result = NamePage::Show(how);
+  if (how != ui::SW_HIDE && SUCCEEDED(result)) FocusName();
+  return result;
+}
+
+// A survey that can't be renamed shows the name that it has.
+HRESULT SurveyGeneralPage::Apply() {
+  if (hwnd() && !HasName()) return E_UNEXPECTED;
+  const HRESULT result = NamePage::Apply();
+  if (FAILED(result) && !FindDefinition() && hwnd()) {
+    Load();
+    SetDirty(false);
+  }
+  return result;
+}
+
+// ---- folders
+
+FolderGeneralPage::FolderGeneralPage()
+    : NamePage({.dialog = IDD_FOLDER_GENERAL,
+                .title = IDS_FOLDER_GENERAL,
+                .helpFile = IDS_FOLDER_GENERAL_HELP,
+                .description = IDS_FOLDER_GENERAL_DESCRIPTION}) {}
+
+// ---- survey classes
+
+ClassGeneralPage::ClassGeneralPage()
+    : EditablePage({.dialog = IDD_CLASS_GENERAL,
+                    .title = IDS_CLASS_GENERAL,
+                    .helpFile = IDS_CLASS_GENERAL_HELP,
+                    .description = IDS_CLASS_GENERAL_DESCRIPTION}) {}
+
+void ClassGeneralPage::Load() {
+  com::String name, alias;
+  if (const auto definition = FirstObject<ISurveyClassDef>()) {
+    definition->get_Name(name.Out());
+    definition->get_AliasName(alias.Out());
+  } else if (const auto surveyClass = FirstObject<ISurveyClass>()) {
+    surveyClass->GetName(name.Out());
+    surveyClass->get_AliasName(alias.Out());
+  }
+  name_ = name.str();
+  alias_ = alias.str();
+  ui::SetDlgItemText(hwnd(), IDC_NAME, name_);
+  ui::SetDlgItemText(hwnd(), IDC_ALIAS, alias_);
+}
+
+void ClassGeneralPage::ApplyReadOnly() {
+  for (const int id : {IDC_NAME, IDC_ALIAS}) ui::SendMessage(Item(id), ui::EM_SETREADONLY, readOnly());
+}
+
+void ClassGeneralPage::OnCommand(int id, int code) {
+  if (code == ui::EN_CHANGE) SetDirty(true);
+}
+
+// Only what changed is written: renaming a class is work for the database.
+HRESULT ClassGeneralPage::Apply() {
+  return com::Guard([&]() -> HRESULT {
+    if (!hwnd()) return S_OK;
+    const com::String name(ui::GetDlgItemText(hwnd(), IDC_NAME)),
+        alias(ui::GetDlgItemText(hwnd(), IDC_ALIAS));
+    const auto write = [&](std::u16string* stored, const com::String& value, const IID& iid, IUnknown* object,
+                           const auto& put) -> HRESULT {
+      if (*stored == value.view()) return S_OK;
+      const HRESULT result = put(value.get());
+      if (FAILED(result)) {
+        common::ShowPageError(hwnd(), result, IDS_INVALID_NAME, IDS_ERROR, iid, object, true);
+        return E_UNEXPECTED;
+      }
+      *stored = value.str();
+      return S_OK;
+    };
+    if (const auto definition = FirstObject<ISurveyClassDefEdit>()) {
+      const IID& iid = ISurveyClassDefEdit::iid;
+      RETURN_IF_FAILED(
+          write(&name_, name, iid, definition, [&](BSTR text) { return definition->put_Name(text); }));
+      RETURN_IF_FAILED(
+          write(&alias_, alias, iid, definition, [&](BSTR text) { return definition->put_AliasName(text); }));
+    } else if (const auto surveyClass = FirstObject<ISurveyClass>()) {
+      RETURN_IF_FAILED(write(&name_, name, ISurveyClass::iid, surveyClass,
+                             [&](BSTR text) { return surveyClass->Rename(text); }));
+      if (const auto admin = surveyClass.As<ISurveyClassAdmin>()) {
+        RETURN_IF_FAILED(write(&alias_, alias, ISurveyClassAdmin::iid, admin,
+                               [&](BSTR text) { return admin->AlterAliasName(text); }));
+      }
+    }
+    SetDirty(false);
+    return S_OK;
+  });
+}
+
+}  // namespace fieldpages

@@ -1,0 +1,48 @@
+#pragma once
+
+#include "fieldpages/general/name_page.h"
+
+namespace fieldpages {
+
+class DatasetGeneralPage final : public NamePage<DatasetGeneralPage, ISurveyDatasetDefEdit, ISurveyDataset> {
+ public:
+  DatasetGeneralPage();
+  HRESULT Show(uint32_t how) override;
+
+ private:
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  void TakeName();
+};
+
+class SurveyGeneralPage final : public NamePage<SurveyGeneralPage, ISurveyDefEdit, ISurvey> {
+ public:
+  SurveyGeneralPage();
+  HRESULT Show(uint32_t how) override;  // a survey without a name isn't left
+  HRESULT Apply() override;
+
+ private:
+  bool OnInitDialog() override;
+  bool HasName();
+};
+
+class FolderGeneralPage final : public NamePage<FolderGeneralPage, ISurveyFolderDefEdit, IHostDataset> {
+ public:
+  FolderGeneralPage();
+};
+
+// A survey class has a name of its own and one for people.
+class ClassGeneralPage final : public ui::EditablePage<ClassGeneralPage> {
+ public:
+  ClassGeneralPage();
+  HRESULT Apply() override;
+
+ private:
+  void Load() override;
+  void ApplyReadOnly() override;
+  void OnCommand(int id, int code) override;
+
+  std::u16string name_, alias_;  // as stored
+};
+
+}  // namespace fieldpages
