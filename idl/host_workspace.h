@@ -90,7 +90,7 @@ struct IHostWorkspaceEdit : IUnknown {
   virtual HRESULT StartEditing(VARIANT_BOOL WithUndoRedo) = 0;
   virtual HRESULT StopEditing(VARIANT_BOOL Save) = 0;  // a save that fails leaves the session open
   virtual HRESULT StartEditOperation() = 0;
-  virtual HRESULT StopEditOperation() = 0;
+  virtual HRESULT StopEditOperation() = 0;  // S_FALSE: nothing was changed, so there is no step to undo
   virtual HRESULT AbortEditOperation() = 0;
   virtual HRESULT UndoEditOperation() = 0;
   virtual HRESULT RedoEditOperation() = 0;

@@ -94,10 +94,11 @@ HRESULT Workspace::StartEditOperation() {
 }
 
 HRESULT Workspace::StopEditOperation() {
-  return Run([&] {
+  return Run([&]() -> HRESULT {
     state_->WriteBuffered();
-    database().session().StopOperation();
+    const bool changed = database().session().StopOperation();
     Tell(&IHostWorkspaceExtensionSchema::OperationStopped);
+    return changed ? S_OK : S_FALSE;
   });
 }
 

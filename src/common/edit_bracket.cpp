@@ -64,7 +64,10 @@ HRESULT BeginWorkspaceEdit(IHostWorkspaceEdit* workspace, EditBracket* bracket) 
 
 HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& bracket, HRESULT result) {
   if (!workspace) return E_POINTER;
-  if (SUCCEEDED(result) && bracket.startedOperation) result = workspace->StopEditOperation();
+  if (SUCCEEDED(result) && bracket.startedOperation) {
+    result = workspace->StopEditOperation();
+    if (result == S_FALSE) result = S_OK;  // nothing was changed
+  }
   if (FAILED(result)) {
     if (bracket.startedOperation) workspace->AbortEditOperation();
     if (bracket.startedSession) workspace->StopEditing(VARIANT_FALSE);

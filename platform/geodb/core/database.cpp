@@ -179,7 +179,9 @@ void Database::Configure() {
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
   connection_.Run(
-      "PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA wal_autocheckpoint = 8000");
+      "PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA wal_autocheckpoint = 8000; "
+      // Edits that aren't saved die with the process, so nobody reads a journal of them.
+      "PRAGMA temp.journal_mode = MEMORY");
 
   const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS;
   sqlite3_create_function_v2(
@@ -488,8 +490,8 @@ std::unique_ptr<Statement> Database::Select(const std::string& what, const Table
     sql += table.extentColumns.size() == 2 ? "_x BETWEEN ?2 AND ?1 AND _y BETWEEN ?4 AND ?3"
                                            : "_xmin <= ?1 AND _xmax >= ?2 AND _ymin <= ?3 AND _ymax >= ?4";
   }
-  // With "+" the order doesn't talk the planner out of the index of extents.
-  if (ordered) sql += (extent ? " ORDER BY +" : " ORDER BY ") + Quoted(table.key);
+  // With "+" the order doesn't talk the planner out of an index that answers the clause or the extent.
+  if (ordered) sql += (extent || !normal.empty() ? " ORDER BY +" : " ORDER BY ") + Quoted(table.key);
   std::unique_ptr<Statement> select;
   {
     Watch watch(*this, Origin::kClause);

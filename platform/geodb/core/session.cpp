@@ -241,19 +241,32 @@ void Session::StartOperation() {
   state_.operation = ++state_.last;
 }
 
-void Session::StopOperation() {
+bool Session::StopOperation() {
   if (!inOperation()) throw DatabaseError(Fault::kState, "No edit operation is open.");
   const int64_t operation = state_.operation;
-  ClearRedo();
+  const bool changed = HasLog(operation);
+  if (changed) ClearRedo();
   for (const auto& [id, overlay] : overlays_) {
     if (overlay.inverse) database_.connection().Run("DELETE FROM " + Name("log", id));
   }
   state_.operation = 0;
-  if (state_.withUndo) {
+  if (state_.withUndo && changed) {
     state_.undo.push_back(operation);
   } else {
     DropLog(operation);
   }
+  return changed;
+}
+
+// Rows that are written at once don't count: no undo takes them back.
+bool Session::HasLog(int64_t operation) const {
+  for (const auto& [id, overlay] : overlays_) {
+    if (!overlay.inverse &&
+        database_.connection().Number("SELECT EXISTS (SELECT 1 FROM " + Name("log", id) +
+                                      " WHERE \"$operation\" = " + std::to_string(operation) + ")"))
+      return true;
+  }
+  return false;
 }
 
 void Session::AbortOperation() {

@@ -42,7 +42,7 @@ class GEODB_EXPORT Session {
   bool Reconcile();  // takes the state of the file for the new start; true: a row was changed on both sides
 
   void StartOperation();
-  void StopOperation();
+  bool StopOperation();  // false: no row was changed, so it leaves no step and keeps what can be redone
   void AbortOperation();
   void Undo();
   void Redo();
@@ -75,6 +75,7 @@ class GEODB_EXPORT Session {
   void Swap(int64_t operation);
   void DropLog(int64_t operation);
   void ClearRedo();
+  bool HasLog(int64_t operation) const;
   bool Conflicts();
   void DropTemporary();
   void End();

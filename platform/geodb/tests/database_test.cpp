@@ -170,6 +170,22 @@ TEST_F(DatabaseTest, YoungerRowsHaveHigherNumbers) {
   expectHigher(first->TakeId(*mine));
 }
 
+// As joins and deletions ask for the relations of some objects.
+TEST_F(DatabaseTest, IndexedClausesTakeNoLongerInLargeTables) {
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  database->catalogue().AddIndex(*table, {"ByName", false, {"Name"}});
+  database->catalogue().AddIndex(*table, {"ByBoth", false, {"Name", "Height"}});
+  for (int i = 0; i < 20; ++i) Add(*database, table, "a", i);
+  const auto search = [&] {
+    EXPECT_EQ(Rows(*database, table, "Name = 'a' AND Height IN (3, 7, 11)"), "4:a 8:a 12:a");
+  };
+  const int64_t few = Steps(*database, search);
+  database->Execute(
+      "INSERT INTO Points (Name, Height) SELECT 'a', 100 * a.ID + b.ID FROM Points a, Points b, Points c");
+  EXPECT_LT(Steps(*database, search), 2 * few);
+}
+
 TEST_F(DatabaseTest, PrivateTablesBelongToOneProcess) {
   const auto first = Database::Create(path, FileKind::kLocal, "");
   TableInfo info = Points("Work");

@@ -1,3 +1,5 @@
+#include <fstream>
+
 #include "geodb/tests/workspace_file.h"
 
 namespace geodb {
@@ -112,6 +114,40 @@ TEST_F(SessionTest, UndoRedoAbortDiscard) {
   EXPECT_FALSE(session.canRedo());
   session.Discard();
   EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+}
+
+TEST_F(SessionTest, OperationsThatChangeNothingLeaveNoStep) {
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  Rename(1, "a1");
+  EXPECT_TRUE(session.StopOperation());
+  session.Undo();
+  session.StartOperation();
+  database->Execute("UPDATE Points SET Height = 0 WHERE ID = 99");
+  EXPECT_FALSE(session.StopOperation());
+  EXPECT_FALSE(session.canUndo());
+  session.Redo();
+  EXPECT_EQ(Rows(*database, table), "1:a1 2:b 3:c");
+}
+
+int64_t WritingCalls() {
+  std::ifstream status("/proc/self/io");
+  for (std::string line; std::getline(status, line);) {
+    if (line.starts_with("syscw: ")) return std::stoll(line.substr(7));
+  }
+  return 0;
+}
+
+// Each row is a transaction of the temporary tables. SQLite would go on writing a journal for each once a
+// large one needed it.
+TEST_F(SessionTest, StoringKeepsNoJournalOnTheDisk) {
+  database->session().Start(true);
+  for (int i = 0; i < 300; ++i) Add(*database, table, std::string(500, 'x') + std::to_string(i), 0);
+  database->Execute("UPDATE Points SET Height = 1");
+  const int64_t before = WritingCalls();
+  for (int i = 0; i < 200; ++i) Add(*database, table, std::to_string(i), 0);
+  EXPECT_LT(WritingCalls() - before, 200);
 }
 
 TEST_F(SessionTest, DirectTablesStayOutOfSessions) {

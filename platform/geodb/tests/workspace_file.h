@@ -51,6 +51,19 @@ class WorkspaceFile : public testing::Test {
     return text;
   }
 
+  // How many instructions of SQLite's machine `body` takes: a measure of growth that other programs don't
+  // disturb.
+  template <class Body>
+  static int64_t Steps(Database& database, Body body) {
+    int64_t steps = 0;
+    sqlite3* const connection = database.connection().handle();
+    sqlite3_progress_handler(
+        connection, 1, [](void* count) { return ++*static_cast<int64_t*>(count), 0; }, &steps);
+    body();
+    sqlite3_progress_handler(connection, 0, nullptr, nullptr);
+    return steps;
+  }
+
   std::string folder, path;
 };
 
