@@ -17,18 +17,28 @@ HRESULT ClassOf(IHostFeature* feature, com::Ref<IHostFeatureClass>* featureClass
   return *featureClass ? (*featureClass)->get_ObjectClassID(classID) : E_UNEXPECTED;
 }
 
-HRESULT Read(IHostPoint* point, MapPosition* position, int32_t* id) {
-  RETURN_IF_FAILED(point->QueryCoords(&position->x, &position->y));
-  return point->get_ID(id);
+HRESULT Project(IHostSpatialReference* from, IHostSpatialReference* to, MapPosition* position) {
+  com::Ref<IHostPoint> point;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &point));
+  RETURN_IF_FAILED(point->put_SpatialReference(from));
+  RETURN_IF_FAILED(point->PutCoords(position->x, position->y));
+  RETURN_IF_FAILED(point->Project(to));
+  return point->QueryCoords(&position->x, &position->y);
 }
 
-// The vertices that carry an ID.
-HRESULT ReadVertices(IHostGeometry* shape, std::vector<VertexLink>* vertices) {
+// The vertices that carry an ID, with their numbers in the shape as it is stored: projecting the whole shape
+// would turn an arc into many vertices.
+HRESULT ReadVertices(IHostGeometry* shape, IHostSpatialReference* map, std::vector<VertexLink>* vertices) {
+  com::Ref<IHostSpatialReference> reference;
+  RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
   const auto add = [&](IHostPoint* point, int32_t vertex) -> HRESULT {
     VertexLink link;
     link.at.vertex = vertex;
-    RETURN_IF_FAILED(Read(point, &link.vertex, &link.point));
-    if (link.point != 0) vertices->push_back(link);
+    RETURN_IF_FAILED(point->get_ID(&link.point));
+    if (link.point == 0) return S_OK;
+    RETURN_IF_FAILED(point->QueryCoords(&link.vertex.x, &link.vertex.y));
+    RETURN_IF_FAILED(Project(reference, map, &link.vertex));
+    vertices->push_back(link);
     return S_OK;
   };
   if (const auto point = com::Query<IHostPoint>(shape)) return add(point, 0);
@@ -109,8 +119,7 @@ HRESULT LinkCache::ReadFeature(IHostFeature* feature, IHostInvalidArea* area, st
   feature->get_ShapeCopy(shape.Out());
   if (const auto ids = shape.As<IHostVertexIdSwitch>()) {
     RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
-    RETURN_IF_FAILED(shape->Project(reference_));
-    RETURN_IF_FAILED(ReadVertices(shape, &vertices));
+    RETURN_IF_FAILED(ReadVertices(shape, reference_, &vertices));
   }
 
   std::map<VertexKey, VertexLink> before;
@@ -197,18 +206,10 @@ HRESULT LinkCache::UpdateCacheSpatialRef(IHostSpatialReference* SpatialReference
   if (reference_ && clone) clone->IsEqual(reference_.As<IHostClone>(), &equal);
   if (equal) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    com::Ref<IHostPoint> point;
-    RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &point));
-    const auto project = [&](MapPosition* position) -> HRESULT {
-      RETURN_IF_FAILED(point->put_SpatialReference(reference_));
-      RETURN_IF_FAILED(point->PutCoords(position->x, position->y));
-      RETURN_IF_FAILED(point->Project(SpatialReference));
-      return point->QueryCoords(&position->x, &position->y);
-    };
     std::vector<VertexLink> links = links_.All();
     for (VertexLink& link : links) {
-      RETURN_IF_FAILED(project(&link.vertex));
-      if (link.end) RETURN_IF_FAILED(project(&*link.end));
+      RETURN_IF_FAILED(Project(reference_, SpatialReference, &link.vertex));
+      if (link.end) RETURN_IF_FAILED(Project(reference_, SpatialReference, &*link.end));
     }
     double falseX = 0, falseY = 0, units = 1;
     RETURN_IF_FAILED(SpatialReference->GetFalseOriginAndUnits(&falseX, &falseY, &units));

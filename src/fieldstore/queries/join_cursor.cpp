@@ -45,6 +45,7 @@ HRESULT JoinSearchCursor::FinalConstruct(ISurveyClass* originClass, ISurveyObjec
   RETURN_IF_FAILED(filter->get_DestType(&destinationType));
   RETURN_IF_FAILED(filter->get_JoinType(&type_));
   RETURN_IF_FAILED(filter->get_RelWhereClause(relationClause_.Out()));
+  if (!sql::IsClosed(relationClause_)) return E_INVALIDARG;
   const int32_t direction = NativeConnectability(originType, destinationType);
   if (direction == 0) return E_INVALIDARG;
   originOwns_ = direction > 0;

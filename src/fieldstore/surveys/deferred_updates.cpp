@@ -99,12 +99,15 @@ HRESULT DeferredUpdates::DeleteObjects(const Collected& collected) {
     for (const auto& [classID, ids] : classes) {
       IHostTable* const objects = dataset_.internal().GetClassTable(classID);
       if (!objects) return E_UNEXPECTED;
-      RETURN_IF_FAILED(
-          ForConditions(ObjectTable(type).fields[0].name, ids,
-                        [&](std::u16string_view condition) { return DeleteRowsWhere(objects, condition); }));
-      if (type != voskSurveySOSurveyPoint) continue;
-      RETURN_IF_FAILED(ForConditions(u"ObjectID", ids, [&](std::u16string_view condition) {
-        return DeleteRowsWhere(uniqueIDs, sql::And(sql::Equals(u"ClassID", classID), condition));
+      com::String name;
+      RETURN_IF_FAILED(com::Query<IHostDataset>(objects)->GetName(name.Out()));
+      RETURN_IF_FAILED(ForConditions(u"SDB_OID", ids, [&](std::u16string_view condition) {
+        if (type == voskSurveySOSurveyPoint) {  // by their unique IDs, which have an index
+          std::u16string points = u"SELECT SDB_UniqueID FROM ";
+          points.append(name).append(u" WHERE ").append(condition);
+          RETURN_IF_FAILED(DeleteRowsWhere(uniqueIDs, sql::InList(u"UniqueID", points)));
+        }
+        return DeleteRowsWhere(objects, condition);
       }));
     }
   }

@@ -8,6 +8,7 @@
 // All this is one edit operation. When it fails nothing has happened, in the file.
 #include <map>
 #include <set>
+#include <vector>
 
 #include "com/module.h"
 #include "com/variant.h"
@@ -152,8 +153,19 @@ HRESULT MarkDeleted(const Deletion& deletion) {
 
 HRESULT DeleteRow(const Deletion& deletion) { return deletion.survey.As<ISurveyInternal>()->DeleteRow(); }
 
+// A class that nobody holds is opened anew for each object.
+HRESULT HoldClasses(SurveyDataset* dataset, std::vector<com::Ref<ISurveyClass>>* held) {
+  com::Ref<IEnumSurveyClass> classes;
+  RETURN_IF_FAILED(dataset->containers().get_SurveyClasses(voskSurveySOAny, classes.Out()));
+  for (com::Ref<ISurveyClass> surveyClass; classes->Next(surveyClass.Out()) == S_OK && surveyClass;)
+    held->push_back(surveyClass);
+  return S_OK;
+}
+
 // Of all surveys, in steps, so that what one survey uses of another can go with it.
 HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
+  std::vector<com::Ref<ISurveyClass>> held;
+  RETURN_IF_FAILED(HoldClasses(dataset, &held));
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
   dataset->graph().Clear();  // other processes may have used objects since
   dataset->graph().SetReadAhead(true);

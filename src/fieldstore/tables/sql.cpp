@@ -59,4 +59,20 @@ std::u16string Join(std::u16string_view a, std::u16string_view b, std::u16string
 std::u16string And(std::u16string_view a, std::u16string_view b) { return Join(a, b, u"AND"); }
 std::u16string Or(std::u16string_view a, std::u16string_view b) { return Join(a, b, u"OR"); }
 
+bool IsClosed(std::u16string_view clause) {
+  int depth = 0;
+  for (std::size_t i = 0; i < clause.size(); ++i) {
+    const char16_t c = clause[i];
+    if (c == u'\'' || c == u'"' || c == u'`' || c == u'[') {
+      i = clause.find(c == u'[' ? u']' : c, i + 1);  // a doubled mark is two texts side by side
+      if (i == clause.npos) return false;
+    } else if (c == u'(') {
+      ++depth;
+    } else if (c == u')' && --depth < 0) {
+      return false;
+    }
+  }
+  return depth == 0;
+}
+
 }  // namespace sql

@@ -31,4 +31,8 @@ std::u16string And(std::u16string_view a, std::u16string_view b, const More&... 
 }
 std::u16string Or(std::u16string_view a, std::u16string_view b);
 
+// Whether a clause of somebody else's can be joined to others without changing what they mean: its brackets
+// and quotation marks have their partners within it.
+bool IsClosed(std::u16string_view clause);
+
 }  // namespace sql

@@ -235,23 +235,63 @@ TEST_F(LinkCaches, DeletedSurveysUnlinkTheirPointsOnly) {
   EXPECT_EQ(LinksOf(theirs), "1:2,2>100,100 ");
 }
 
+Ref<IHostSpatialReference> Zone(int32_t code) {
+  Ref<IHostSpatialReference> reference;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateProjectedCoordinateSystem(code, reference.Out()),
+            S_OK);
+  return reference;
+}
+
+// Projected, an arc has many vertices.
+TEST_F(LinkCaches, NumberVerticesAsTheyAreStored) {
+  const Ref<IHostSpatialReference> here = Zone(32632);
+  here->SetDomain(0, 1e6, 0, 1e6);
+  const Ref<IHostFeatureClass> curbs =
+      NewTable(workspace, u"Curbs", hostGeometryPolyline, GUID_NULL, u"", here).As<IHostFeatureClass>();
+  ASSERT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(curbs), S_OK);
+  const Ref<ISurveyPoint> p = PointAt(200, 100);
+  const Ref<IHostCircularArc> arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  ASSERT_EQ(arc->PutCoordsByAngle(geodb::testing::NewPoint(100, 100), 0, 3, 50), S_OK);
+  const Ref<IHostGeometry> line = New<IHostPolyline>(CLSID_HostPolyline).As<IHostGeometry>();
+  ASSERT_EQ(line.As<IHostCurve>()->AddSegment(arc.get()), S_OK);
+  const Ref<IHostPointCollection> vertices = line.As<IHostPointCollection>();
+  line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+  const Ref<IHostPoint> end = geodb::testing::NewPoint(300, 300);
+  end.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+  end->put_ID(UniqueIDOf(p));
+  ASSERT_EQ(vertices->AddPoint(end), S_OK);
+  Ref<IHostFeature> curb;
+  ASSERT_EQ(curbs->CreateFeature(curb.Out()), S_OK);
+  curb->put_Value(1, Variant(u"A"));
+  ASSERT_EQ(curb->putref_Shape(line), S_OK);
+  ASSERT_EQ(curb->Store(), S_OK);
+
+  const Ref<IHostEnvelope> map = NewExtent();
+  map->put_SpatialReference(Zone(32633));
+  ASSERT_EQ(cache->RebuildCache(map), S_OK);
+  EXPECT_TRUE(LinksOf(curb).starts_with("2:")) << LinksOf(curb);
+  EXPECT_EQ(p->Delete(), S_OK);
+  Ref<IHostGeometry> shape;
+  Ref<IHostPoint> vertex;
+  int32_t linked = -1;
+  ASSERT_EQ(curbs->GetFeature(1, curb.Out()), S_OK);
+  ASSERT_EQ(curb->get_ShapeCopy(shape.Out()), S_OK);
+  ASSERT_EQ(shape.As<IHostPointCollection>()->get_Point(2, vertex.Out()), S_OK);
+  EXPECT_EQ(vertex->get_ID(&linked), S_OK);
+  EXPECT_EQ(linked, 0);
+}
+
 TEST_F(LinkCaches, FollowTheMapIntoAnotherProjection) {
-  const auto zone = [](int32_t code) {
-    Ref<IHostSpatialReference> reference;
-    EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-                  ->CreateProjectedCoordinateSystem(code, reference.Out()),
-              S_OK);
-    return reference;
-  };
   const Ref<ISurveyPoint> p = PointAt(200, 100);
   const Ref<IHostFeature> fence = NewFence({{100, 100, UniqueIDOf(p)}});
   const Ref<IHostEnvelope> map = NewExtent();
-  map->put_SpatialReference(zone(32632));
+  map->put_SpatialReference(Zone(32632));
   ASSERT_EQ(cache->RebuildCache(map), S_OK);
   EXPECT_EQ(LinksOf(p), "0:100,100>200,100 ");
-  ASSERT_EQ(cache->UpdateCacheSpatialRef(zone(32633)), S_OK);
+  ASSERT_EQ(cache->UpdateCacheSpatialRef(Zone(32633)), S_OK);
   EXPECT_NE(LinksOf(p), "0:100,100>200,100 ");
-  ASSERT_EQ(cache->UpdateCacheSpatialRef(zone(32632)), S_OK);
+  ASSERT_EQ(cache->UpdateCacheSpatialRef(Zone(32632)), S_OK);
   EXPECT_EQ(LinksOf(p), "0:100,100>200,100 ");
 
   EXPECT_EQ(cache->DeleteSurveyClassLinks(roads), S_OK);

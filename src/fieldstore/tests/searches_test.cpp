@@ -152,6 +152,13 @@ TEST_F(Searches, FiltersRestrictBySurveyConditionAndPlace) {
   int32_t count = 0;
   EXPECT_EQ(points->ObjectCount(filter, &count), S_OK);
   EXPECT_EQ(count, 1);
+  // No clause leaves the survey by closing brackets that aren't its own.
+  for (const char16_t* clause : {u"1=1) OR (1=1", u"Name = ')') OR (1=1", u"Name = 'b' OR (1=1"}) {
+    EXPECT_EQ(filter->put_WhereClause(String(clause).get()), S_OK);
+    EXPECT_EQ(points->ObjectCount(filter, &count), E_INVALIDARG);
+  }
+  EXPECT_EQ(filter->put_WhereClause(String(u"(Name = 'b') OR Name = ')'").get()), S_OK);
+  EXPECT_EQ(Found(points, filter), u"b");
 
   // Shared rows have all values; recycled ones only those asked for.
   EXPECT_EQ(filter->put_SubFields(String(u" Name ").get()), S_OK);
@@ -314,6 +321,8 @@ TEST_F(Joins, PairObjectsWithTheirRelatedOnes) {
   EXPECT_EQ(Pairs(points), "1:-/-1 2:1/3 2:2/1");
   filter->put_RelWhereClause(String(u"PartRole = 1 OR PartRole = 7").get());
   EXPECT_EQ(Pairs(points), "1:-/-1 2:2/1");
+  filter->put_RelWhereClause(String(u"1=1) OR (1=1").get());
+  EXPECT_EQ(points->JoinSearch(filter, refused.Out()), E_INVALIDARG);
   filter->put_RelWhereClause(nullptr);
   filter->put_DestType(voskSurveySOSurveyPoint);
   EXPECT_EQ(Pairs(coordinates), "1:2/3 2:2/1 3:-/-1");

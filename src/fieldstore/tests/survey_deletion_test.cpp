@@ -1,4 +1,6 @@
 // Surveys are deleted with their objects, except for what other surveys use.
+#include <sqlite3.h>
+
 #include "fieldstore/tests/other_process.h"
 #include "fieldstore/tests/survey_objects.h"
 #include "idl/host_array.h"
@@ -173,6 +175,68 @@ TEST_F(SurveyDeletion, LeavesOtherRelationsOfSharedPoints) {
   EXPECT_EQ(Rows(workspace, u"SDB_1_Surveys", 2, u"SDB_OID = 1"), "");
   Ref<IHostEnvelope> extent;
   EXPECT_EQ(roads->get_Extent(extent.Out()), E_SDB_OBJECTDELETED);
+}
+
+// Steps of SQLite's machine, in all workspaces that are opened from now on.
+struct CountedSteps {
+  static inline int64_t steps = 0;
+  CountedSteps() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Count)); }
+  ~CountedSteps() { sqlite3_reset_auto_extension(); }
+  static int Count(sqlite3* connection, const char**, const void*) {
+    sqlite3_progress_handler(
+        connection, 1, [](void*) { return ++steps, 0; }, nullptr);
+    return SQLITE_OK;
+  }
+};
+struct LargeDatasets : CountedSteps, SurveyDeletion {
+  int64_t StepsToDelete(const char16_t* name) {
+    const Ref<ISurvey> survey = NewSurvey(name);
+    NewPoint(u"P", survey);
+    const int64_t before = steps;
+    EXPECT_EQ(DeleteSurveys({survey}), "0");
+    return steps - before;
+  }
+};
+
+TEST_F(LargeDatasets, DeleteAPointAsFastAsSmallOnes) {
+  StepsToDelete(u"First");
+  const int64_t few = StepsToDelete(u"Second");
+  for (int i = 0; i < 100; ++i) NewPoint(u"Q", rails);
+  ASSERT_EQ(
+      workspace->ExecuteSQL(String(u"INSERT INTO SDB_1_SPID (UniqueID, ClassID, ObjectID) SELECT 1000 + "
+                                   u"a.SDB_OID, 1, 1000 + a.SDB_OID FROM SDB_1__Points a, SDB_1__Points b")
+                                .get()),
+      S_OK);
+  EXPECT_LT(StepsToDelete(u"Third"), 2 * few);
+}
+
+// Tells how often its class is opened.
+class Opened final : public com::Object<Opened, ISurveyClassExtension> {
+ public:
+  static inline int count = 0;
+  HRESULT Init(ISurveyClassHelper*) override { return ++count, S_OK; }
+  HRESULT Shutdown() override { return S_OK; }
+};
+
+TEST_F(SurveyDeletion, OpensEachClassOnce) {
+  constexpr CLSID kOpened = "{0A54B6A0-6C07-4F3E-A0B5-1B0C3B3A0F03}"_guid;
+  static const com::Library library = {
+      .libid = kOpened, .name = u"Opened", .classes = {com::Class<Opened>(kOpened, u"Opened.Class.1")}};
+  com::OfferClasses(library);
+  Ref<IHostIdentifier> extension;
+  common::CreateUID(kOpened, &extension);
+  ASSERT_EQ(dataset->CreateSurveyClass(String(u"Positions").get(), voskSurveySOCoordinate, extension, nullptr,
+                                       nullptr, nullptr, nullptr, nullptr, coordinates.Out()),
+            S_OK);
+  for (int i = 0; i < 5; ++i) {
+    const Ref<ISurveyPoint> point = NewPoint(u"P");
+    EXPECT_EQ(Relate(point, NewCoordinate(i, i), 0), S_OK);
+    ASSERT_EQ(point->Store(), S_OK);
+  }
+  coordinates.Reset();
+  Opened::count = 0;
+  EXPECT_EQ(DeleteSurveys({roads}), "0");
+  EXPECT_EQ(Opened::count, 1);
 }
 
 // Uses the first point in a computation of the survey "Rails".
