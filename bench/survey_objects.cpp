@@ -1,5 +1,6 @@
 // Survey objects against plain SQLite: storing many points with their coordinates, and finding one by its
-// name.
+// name. The same points stored in an edit session, joined with their coordinates and deleted with their
+// survey.
 #include <sqlite3.h>
 #include <unistd.h>
 
@@ -15,6 +16,7 @@
 #include "com/variant.h"
 #include "common/identifiers.h"
 #include "idl/fieldstore.h"
+#include "idl/host_array.h"
 #include "idl/host_geometry.h"
 #include "os/registry.h"
 #include "os/text.h"
@@ -114,6 +116,35 @@ void StorePoints(ISurveyDataset* dataset, ISurvey* survey, ISurveyPointClass* po
   Check(store->Flush());
 }
 
+void StoreInSession(IHostWorkspace* workspace, ISurveyDataset* dataset, ISurvey* survey,
+                    ISurveyPointClass* points, ICoordinateClass* coordinates) {
+  const auto edit = com::Query<IHostWorkspaceEdit>(workspace);
+  Check(edit->StartEditing(VARIANT_TRUE));
+  Check(edit->StartEditOperation());
+  StorePoints(dataset, survey, points, coordinates);
+  Check(edit->StopEditOperation());
+  Check(edit->StopEditing(VARIANT_TRUE));
+}
+
+int Join(ISurveyPointClass* points) {
+  const auto filter = New<ISurveyObjectJoinFilter>(CLSID_SurveyObjectJoinFilter);
+  Check(filter->put_DestType(voskSurveySOCoordinate));
+  Ref<IEnumSurveyObjectPair> pairs;
+  Check(points->JoinSearch(filter, pairs.Out()));
+  int count = 0;
+  Ref<ISurveyObject> point, coordinate;
+  while (pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr) == S_OK) ++count;
+  return count;
+}
+
+void Delete(ISurveyDataset* dataset, ISurvey* survey) {
+  const auto surveys = New<IHostArray>(CLSID_HostArray);
+  Variant codes;
+  Check(surveys->Add(survey));
+  Check(dataset->DeleteSurveys(surveys, codes.Out()));
+  Check(com::ArrayItems<int32_t>(codes, VT_I4)[0]);
+}
+
 // ---- the same rows with SQLite alone
 
 struct Copy {
@@ -199,6 +230,19 @@ int main() {
                                 InsertPlain(database, folder / "b.db", tables));
   std::printf("store 100,000 points   %4.1f times plain SQLite with the same rows and indexes (%.1f s)\n",
               ours / plain, ours);
+
+  Ref<ISurvey> rails;
+  Check(dataset->CreateSurvey(String(u"Rails").get(), nullptr, nullptr, rails.Out()));
+  const double session = Seconds([&] { StoreInSession(workspace, dataset, rails, points, coordinates); });
+  std::printf("the same in a session  %4.1f times as long as without\n", session / ours);
+  int pairs = 0;
+  const double join = Seconds([&] { pairs = Join(points); });
+  std::printf("join %d points     %4.1f times as long as storing half of them (%.1f s)\n", pairs, join / ours,
+              join);
+  const double deletion = Seconds([&] { Delete(dataset, rails); });
+  std::printf("delete 100,000 points  %4.1f times as long as storing them (%.1f s)\n", deletion / ours,
+              deletion);
+  rails.Reset();
 
   // A million points with an index on their names.
   for (int i = 1; i < 10; ++i) {
