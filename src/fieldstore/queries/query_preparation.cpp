@@ -124,7 +124,7 @@ HRESULT Prepare(ISurveyClass* surveyClass, ISurveyObjectFilter* filter,
   RETURN_IF_FAILED(ReadSubFields(filter, internal->GetClassTable(), &subFields));
   RETURN_IF_FAILED(RestrictToSurveys(filter, dataset, type, classID, &surveys, keepAlive));
   RETURN_IF_FAILED(filter->get_WhereClause(clause.Out()));
-  if (!sql::IsClosed(clause)) return E_INVALIDARG;
+  if (!surveys.empty() && !sql::IsClosed(clause)) return E_INVALIDARG;
   RETURN_IF_FAILED(query->put_SubFields(com::String(subFields).get()));
   RETURN_IF_FAILED(query->put_WhereClause(com::String(sql::And(surveys, clause)).get()));
   if (IsFeatureType(type)) {
