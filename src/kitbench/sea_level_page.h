@@ -1,0 +1,24 @@
+#pragma once
+
+#include "common/unit_field.h"
+#include "idl/survey_engine.h"
+#include "ui/dialogs/property_page.h"
+
+namespace kitbench {
+
+// Edits a sea-level correction of the survey engine.
+class SeaLevelPage final : public ui::PropertyPage<SeaLevelPage> {
+ public:
+  SeaLevelPage();
+  HRESULT SetObjects(uint32_t count, IUnknown** objects) override;
+  HRESULT Apply() override;
+  HRESULT Deactivate() override;
+
+ private:
+  bool OnInitDialog() override;
+  HRESULT Read(common::UnitField* field, int message, double* value);
+
+  common::UnitField height_, radius_;
+};
+
+}  // namespace kitbench

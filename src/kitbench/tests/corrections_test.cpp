@@ -1,0 +1,112 @@
+#include "com/stream.h"
+#include "common/packages/testing/package_dataset.h"
+#include "idl/kitbench.h"
+#include "idl/sheetbox.h"
+#include "kitbench/resource_ids.h"
+#include "ui/controls/controls.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/windows/driver.h"
+
+namespace {
+
+using namespace package_testing;
+
+Ref<ICustomCorrection> SeaLevel(double height) {
+  const Ref<ICustomCorrection> custom = New<ICustomCorrection>(CLSID_SeaLevelCorrectionBW);
+  const Ref<ISeaLevelCorrection> values = New<ISeaLevelCorrection>(CLSID_SeaLevelCorrection);
+  EXPECT_EQ(values->put_MeanHeight(height), S_OK);
+  EXPECT_EQ(values->put_MeanRadius(6371000), S_OK);
+  EXPECT_EQ(custom->Update(values.As<ICorrection>()), S_OK);
+  return custom;
+}
+
+double HeightOf(const Ref<ISurveyExtensionMeasCorr>& corrections) {
+  Ref<ICorrectionContainer> container;
+  Ref<ICorrection> correction;
+  double height = -1;
+  EXPECT_EQ(corrections->get_CorrectionContainer(container.Out()), S_OK);
+  container->get_Correction(voskSurveyCorrectionSeaLevel, correction.Out());
+  if (correction) {
+    EXPECT_EQ(correction.As<ISeaLevelCorrection>()->get_MeanHeight(&height), S_OK);
+  }
+  return height;
+}
+
+std::vector<std::byte> Saved(const Ref<ISurveyExtensionMeasCorr>& corrections) {
+  const Ref<IStream> stream = com::NewMemoryStream();
+  std::vector<std::byte> bytes;
+  EXPECT_EQ(corrections.As<IPersistStream>()->Save(stream, true), S_OK);
+  EXPECT_EQ(com::ReadAll(stream, &bytes), S_OK);
+  return bytes;
+}
+
+TEST(SurveyCorrections, ComputeWithWhatIsStored) {
+  const Ref<ISurveyExtensionMeasCorr> corrections =
+      New<ISurveyExtensionMeasCorr>(CLSID_SurveyExtensionMeasCorr);
+  EXPECT_EQ(Saved(corrections).size(), 6u);
+  ASSERT_EQ(corrections->AddCustomCorrection(SeaLevel(1000)), S_OK);
+  const std::vector<std::byte> bytes = Saved(corrections);
+  ASSERT_EQ(bytes.size(), 44u);
+  EXPECT_EQ(static_cast<int>(bytes[0]) + static_cast<int>(bytes[2]), 2);
+  EXPECT_EQ(HeightOf(corrections), 1000);
+
+  // The next computation takes the new height, also when it was saved in between.
+  EXPECT_EQ(corrections->putref_CustomCorrection(0, SeaLevel(2000)), S_OK);
+  Saved(corrections);
+  EXPECT_EQ(HeightOf(corrections), 2000);
+  EXPECT_EQ(corrections.As<IPersistStream>()->Load(com::NewMemoryStream(bytes)), S_OK);
+  EXPECT_EQ(HeightOf(corrections), 1000);
+
+  // A class that isn't there: nothing is lost.
+  std::vector<std::byte> unknown = bytes;
+  unknown[8] ^= std::byte{0xFF};
+  EXPECT_TRUE(FAILED(corrections.As<IPersistStream>()->Load(com::NewMemoryStream(unknown))));
+  EXPECT_EQ(HeightOf(corrections), 1000);
+}
+
+struct CorrectionsPage : testing::Test {
+  bool Run(const std::function<void()>& steps) {
+    const Ref<IPropertyDlg> sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+    VARIANT_BOOL ok = VARIANT_FALSE;
+    EXPECT_EQ(sheet->AppendPage(CLSID_SurveyExtensionMeasCorrPP, VARIANT_FALSE), S_OK);
+    EXPECT_EQ(sheet->AddObject(corrections), S_OK);
+    driver.Next(steps);
+    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, String(u"Roads").get(),
+                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+              S_OK);
+    return ok != VARIANT_FALSE;
+  }
+  std::u16string Chosen() {
+    ui::Choices list(driver.Control(IDC_SEA_LEVELS));
+    return list.Text(list.Selected());
+  }
+  void Choose(int row) {
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(row ? ui::VK_DOWN : ui::VK_UP);
+  }
+
+  ui::Driver driver;
+  Ref<ISurveyExtensionMeasCorr> corrections = New<ISurveyExtensionMeasCorr>(CLSID_SurveyExtensionMeasCorr);
+};
+
+TEST_F(CorrectionsPage, ChoosesOneOfEachType) {
+  EXPECT_TRUE(Run([&] {
+    EXPECT_EQ(Chosen(), u"<none>");
+    EXPECT_FALSE(ui::IsWindowEnabled(driver.Control(IDC_SEA_LEVEL_PROPERTIES)));
+    Choose(1);
+    EXPECT_FALSE(driver.Text(IDC_SEA_LEVEL_TEXT).empty());
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+      driver.SavePicture(folder + std::string("/corrections.png"), driver.Active());
+    }
+    driver.Key(ui::VK_RETURN);
+  }));
+  EXPECT_GE(HeightOf(corrections), 0);
+  EXPECT_TRUE(Run([&] {
+    EXPECT_NE(Chosen(), u"<none>");
+    Choose(0);
+    driver.Key(ui::VK_RETURN);
+  }));
+  EXPECT_EQ(HeightOf(corrections), -1);
+}
+
+}  // namespace
