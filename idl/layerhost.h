@@ -182,10 +182,10 @@ struct IRemoveSurveySubLayerOperation : IHostOperation {
 
 inline constexpr GUID LIBID_Layerhost = "{1D212111-FEB9-11D3-BBE3-204C4F4F5020}"_guid;
 
-inline constexpr CATID CATID_SurveyLayerMenuItems = "{B3F24957-266F-11D4-BA34-00508BA0C8DD}"_guid;
-inline constexpr CATID CATID_SurveySubLayerMenuItems = "{6ECAFB01-10E5-11D5-BAE9-C8AA62000000}"_guid;
-inline constexpr CATID CATID_SurveyDataMenuItems = "{BA5D278B-05AF-4BAA-A5CB-86475E7603A4}"_guid;
-inline constexpr CATID CATID_SurveyRendererPages = "{F4BB3A51-FC71-11D4-BACB-BCF0C1000000}"_guid;
+inline constexpr CATID CATID_SurveyLayerMenuItems = CATID_LayerMenuItems;
+inline constexpr CATID CATID_SurveySubLayerMenuItems = CATID_SubLayerMenuItems;
+inline constexpr CATID CATID_SurveyDataMenuItems = CATID_DataMenuItems;
+inline constexpr CATID CATID_SurveyRendererPages = CATID_RendererPages;
 
 inline constexpr CLSID CLSID_FeatureVertexRenderer = "{EEF3C2F7-12FF-11D4-A58E-006008BB6EB9}"_guid;
 inline constexpr CLSID CLSID_SurveyLayerFactory = "{E9FA290C-06D4-11D4-BA12-00508BA0C8DD}"_guid;
