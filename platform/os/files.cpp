@@ -435,6 +435,15 @@ Path CurrentFolder() {
   return Path::FromNative(std::filesystem::current_path(error).native());
 }
 
+Status SetCurrentFolder(const Path& folder) {
+  constexpr std::string_view kAction = "Can't change to the folder";
+  std::string name;
+  if (Status status = NativeName(kAction, folder, &name); !status.ok()) return status;
+  if (::chdir(name.c_str()) == 0) return {};
+  const int error = errno;
+  return Failed(kAction, ToUtf8(folder.text()), error);
+}
+
 Path TemporaryFolder() {
   static const Path folder = [] {
     const char* wanted = std::getenv("TMPDIR");

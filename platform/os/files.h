@@ -99,6 +99,7 @@ OS_EXPORT std::optional<uint64_t> FreeSpace(const Path& folder);  // bytes this 
 // ---- special places
 
 OS_EXPORT Path CurrentFolder();
+OS_EXPORT Status SetCurrentFolder(const Path& folder);
 // Private to the user, made at the first call. Fixed file names are safe here.
 OS_EXPORT Path TemporaryFolder();
 // New and empty, in the temporary folder unless another is named.

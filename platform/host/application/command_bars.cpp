@@ -32,6 +32,11 @@ class ItemDef final : public com::Object<ItemDef, IHostItemDef> {
 
 // ---- items
 
+CommandItem::CommandItem() = default;
+CommandItem::~CommandItem() = default;
+Bar::Bar() = default;
+Bar::~Bar() = default;
+
 HRESULT CommandItem::get_Group(VARIANT_BOOL* Group) { return PutBool(group_, Group); }
 HRESULT CommandItem::get_Caption(BSTR* Caption) { return command_->get_Caption(Caption); }
 
@@ -132,6 +137,9 @@ HRESULT Bar::IsVisible(VARIANT_BOOL* Visible) {
 }
 
 // ---- all bars
+
+CommandBars::CommandBars() = default;
+CommandBars::~CommandBars() = default;
 
 HRESULT CommandBars::FinalConstruct(CommandPool* pool) {
   pool_ = pool;

@@ -19,6 +19,8 @@ class CommandBars;
 // An item that runs a command.
 class HOST_EXPORT CommandItem final : public com::Object<CommandItem, IHostFrameworkFacet> {
  public:
+  CommandItem();
+  ~CommandItem();
   HRESULT FinalConstruct(com::Ref<IHostCommand> command, bool group) {
     command_ = std::move(command);
     group_ = group;
@@ -36,6 +38,8 @@ class HOST_EXPORT CommandItem final : public com::Object<CommandItem, IHostFrame
 // A bar or menu, and as an item the submenu that stands in another one.
 class HOST_EXPORT Bar final : public com::Object<Bar, IHostFrameworkFacet, IHostFrameworkFacet2> {
  public:
+  Bar();
+  ~Bar();
   // Filled from a definition (IHostToolbarDef or IHostMenuDef).
   HRESULT FinalConstruct(com::Ref<CommandBars> bars, const CLSID& clsid, com::Ref<IUnknown> definition);
   // Filled by the host itself.
@@ -82,6 +86,8 @@ class HOST_EXPORT CommandBars final : public com::Object<CommandBars, IHostComma
     virtual bool IsShown(Bar* bar) = 0;
   };
 
+  CommandBars();
+  ~CommandBars();
   HRESULT FinalConstruct(CommandPool* pool);
   // The bars and menus of a category, as soon as the extensions run.
   void Load(const CATID& category);

@@ -12,9 +12,19 @@ std::u16string FailureText(HRESULT result) {
   com::String description;
   if (com::GetErrorInfo(&error) == S_OK && error) error->GetDescription(description.Out());
   if (!description.empty()) return description.str();
+  if (result == REGDB_E_CLASSNOTREG) return u"It needs a component that isn't installed.";
   char code[40];
   std::snprintf(code, sizeof code, "Error 0x%08X.", static_cast<uint32_t>(result));
   return os::FromUtf8(code);
+}
+
+HRESULT Fail(HRESULT result, std::u16string_view description) {
+  com::Ref<ICreateErrorInfo> error;
+  if (SUCCEEDED(com::CreateErrorInfo(&error))) {
+    error->SetDescription(std::u16string(description).c_str());
+    com::SetErrorInfo(error.As<IErrorInfo>());
+  }
+  return result;
 }
 
 }  // namespace host

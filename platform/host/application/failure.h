@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <string_view>
 
 #include "host/export.h"
 #include "idl/types.h"
@@ -10,5 +11,8 @@ namespace host {
 
 // Takes the description that the component left for the thread; without one the code itself.
 HOST_EXPORT std::u16string FailureText(HRESULT result);
+
+// Leaves a description for the thread, and returns the result.
+HOST_EXPORT HRESULT Fail(HRESULT result, std::u16string_view description);
 
 }  // namespace host

@@ -2,6 +2,9 @@
 
 namespace host {
 
+OperationStack::OperationStack() = default;
+OperationStack::~OperationStack() = default;
+
 static HRESULT CopyNext(const com::Ref<IHostOperation>* next, IHostOperation** out) {
   if (!out) return E_POINTER;
   *out = nullptr;
@@ -25,7 +28,7 @@ HRESULT OperationStack::Undo() {
   if (!can) return S_FALSE;
   RETURN_IF_FAILED(operation->Undo());
   return com::Guard([&] {
-    if (list_.ToUndo() && *list_.ToUndo() == operation) list_.Undone();
+    if (list_.ToUndo() && *list_.ToUndo() == operation) list_.Undone([](const auto&) { return true; });
   });
 }
 
@@ -38,7 +41,7 @@ HRESULT OperationStack::Redo() {
   if (!can) return S_FALSE;
   RETURN_IF_FAILED(operation->Redo());
   return com::Guard([&] {
-    if (list_.ToRedo() && *list_.ToRedo() == operation) list_.Redone();
+    if (list_.ToRedo() && *list_.ToRedo() == operation) list_.Redone([](const auto&) { return true; });
   });
 }
 

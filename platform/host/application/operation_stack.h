@@ -10,6 +10,9 @@ namespace host {
 
 class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHostOperationStack> {
  public:
+  OperationStack();
+  ~OperationStack();
+
   HRESULT Do(IHostOperation* Operation) override;
   HRESULT Undo() override;
   HRESULT Redo() override;
@@ -18,9 +21,15 @@ class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHos
 
   // One that has been done already.
   void Add(com::Ref<IHostOperation> operation) { list_.Add(std::move(operation)); }
-  // Somebody else undid or redid the next one.
-  void Undone() { list_.Undone(); }
-  void Redone() { list_.Redone(); }
+  // Somebody else undid or redid the last one for which `which` is true.
+  template <class Predicate>
+  void Undone(Predicate which) {
+    list_.Undone(which);
+  }
+  template <class Predicate>
+  void Redone(Predicate which) {
+    list_.Redone(which);
+  }
   template <class Predicate>
   void Remove(Predicate ends) {
     list_.Remove(ends);

@@ -1,6 +1,8 @@
 // What has been done and can be taken back, and what has been taken back and can be done again.
 #pragma once
 
+#include <algorithm>
+#include <iterator>
 #include <utility>
 #include <vector>
 
@@ -17,8 +19,15 @@ class UndoList {
     redo_.clear();
     undo_.push_back(std::move(step));
   }
-  void Undone() { Move(undo_, redo_); }
-  void Redone() { Move(redo_, undo_); }
+  // The last step for which `which` is true changes sides.
+  template <class Predicate>
+  void Undone(Predicate which) {
+    Move(undo_, redo_, which);
+  }
+  template <class Predicate>
+  void Redone(Predicate which) {
+    Move(redo_, undo_, which);
+  }
 
   // Forgets the steps for which `ends` is true.
   template <class Predicate>
@@ -26,14 +35,14 @@ class UndoList {
     std::erase_if(undo_, ends);
     std::erase_if(redo_, ends);
   }
-  void DropRedo() { redo_.clear(); }
 
  private:
-  static void Move(std::vector<Step>& from, std::vector<Step>& to) {
-    if (from.empty()) return;
-    Step step = std::move(from.back());
-    from.pop_back();
-    to.push_back(std::move(step));
+  template <class Predicate>
+  static void Move(std::vector<Step>& from, std::vector<Step>& to, Predicate which) {
+    const auto last = std::find_if(from.rbegin(), from.rend(), which);
+    if (last == from.rend()) return;
+    to.push_back(std::move(*last));
+    from.erase(std::next(last).base());
   }
 
   std::vector<Step> undo_, redo_;

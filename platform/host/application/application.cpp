@@ -1,0 +1,55 @@
+#include "host/application/application.h"
+
+#include <iostream>
+
+#include "host/application/failure.h"
+#include "os/text.h"
+
+namespace host {
+
+ApplicationParts::ApplicationParts(IUnknown* application, std::u16string_view product)
+    : settings(os::RegistryKey(HKEY_CURRENT_USER, u"Software\\Vosk") / product),
+      extensions(settings / u"Extensions"),
+      pool(application),
+      bars(com::Make<CommandBars>(&pool)) {}
+
+void ApplicationParts::OpenCommands(const CATID& category) {
+  pool.Open();
+  bars->Load(category);
+}
+
+void ApplicationParts::CloseCommands() {
+  tool.Deactivate();
+  tool.Put(nullptr);
+  bars->Close();
+  pool.Close();
+}
+
+HRESULT ApplicationParts::PutTool(IHostFrameworkFacet* item) {
+  const HRESULT result = tool.Put(item);
+  if (shell) shell->ToolChanged();
+  return result;
+}
+
+HRESULT ApplicationParts::Run(IHostFrameworkFacet* item) {
+  com::Ref<IHostCommand> command;
+  RETURN_IF_FAILED(item->get_Command(command.Out()));
+  if (!command) return E_INVALIDARG;
+  const HRESULT result = command.As<IHostTool>() ? PutTool(item) : command->OnClick();
+  if (FAILED(result) && shell) {
+    std::u16string caption = TextOf(command, &IHostCommand::get_Caption);
+    std::erase(caption, u'&');
+    shell->ShowMessage(caption + u": " + FailureText(result));
+  }
+  return result;
+}
+
+void ApplicationParts::Report(std::u16string_view text) {
+  if (shell) {
+    shell->Report(text);
+  } else {
+    std::cerr << os::ToUtf8(text) << '\n';
+  }
+}
+
+}  // namespace host

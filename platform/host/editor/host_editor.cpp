@@ -1,0 +1,403 @@
+#include "host/editor/host_editor.h"
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "host/application/failure.h"
+#include "host/resource_ids.h"
+#include "idl/host_identifier.h"
+#include "os/resources.h"
+#include "ui/windows/queue.h"
+
+namespace host {
+
+namespace {
+
+// An operation of the edit session. It has been done already when it is entered.
+class EditOperation final : public com::Object<EditOperation, IHostOperation> {
+ public:
+  HRESULT FinalConstruct(com::Ref<IHostWorkspaceEdit> workspace, std::u16string name) {
+    workspace_ = std::move(workspace);
+    name_ = std::move(name);
+    return S_OK;
+  }
+  HRESULT get_MenuString(BSTR* Text) override { return com::CopyText(name_, Text); }
+  HRESULT get_CanUndo(VARIANT_BOOL* CanUndo) override { return workspace_->HasUndos(CanUndo); }
+  HRESULT get_CanRedo(VARIANT_BOOL* CanRedo) override { return workspace_->HasRedos(CanRedo); }
+  HRESULT Do() override { return E_UNEXPECTED; }
+  HRESULT Undo() override { return workspace_->UndoEditOperation(); }
+  HRESULT Redo() override { return workspace_->RedoEditOperation(); }
+
+ private:
+  com::Ref<IHostWorkspaceEdit> workspace_;
+  std::u16string name_;
+};
+
+bool IsEdit(const com::Ref<IHostOperation>& operation) {
+  return dynamic_cast<const EditOperation*>(operation.get()) != nullptr;
+}
+
+// Features by class and ID: they are read as they are asked for, and callers store while they walk.
+class SelectedFeatures final : public com::Object<SelectedFeatures, IHostEnumFeature> {
+ public:
+  struct Entry {
+    com::Ref<IHostFeatureClass> featureClass;
+    int32_t id;
+  };
+  HRESULT FinalConstruct(std::vector<Entry> entries) {
+    entries_ = std::move(entries);
+    return S_OK;
+  }
+  HRESULT Next(IHostFeature** Feature) override {
+    if (!Feature) return E_POINTER;
+    *Feature = nullptr;
+    while (at_ < entries_.size()) {
+      const Entry& entry = entries_[at_++];
+      if (SUCCEEDED(entry.featureClass->GetFeature(entry.id, Feature)) && *Feature) return S_OK;
+    }
+    return S_FALSE;
+  }
+  HRESULT Reset() override { return at_ = 0, S_OK; }
+
+ private:
+  std::vector<Entry> entries_;
+  std::size_t at_ = 0;
+};
+
+com::Ref<IHostSelectionSet> SelectionOf(const FeatureLayer& layer) {
+  com::Ref<IHostSelectionSet> selection;
+  layer.layer->get_SelectionSet(selection.Out());
+  return selection;
+}
+
+}  // namespace
+
+HostEditor::HostEditor() = default;
+HostEditor::~HostEditor() = default;
+
+HRESULT HostEditor::FinalConstruct(IHostApplication* application, MapDocument* document,
+                                   os::RegistryKey settings) {
+  application_ = application;
+  document_ = document;
+  extensions_ = ExtensionList(std::move(settings));
+  return com::Create(&classes_, [this](ClassWatch::Event event, IHostRow* row) { OnRow(event, row); });
+}
+
+void* HostEditor::FindFace(const GUID& iid) {
+  void* face = snapping_.Find(iid);
+  return face ? face : sketch_.Find(iid);
+}
+
+void HostEditor::StartExtensions(const ExtensionList::Report& report) {
+  snapping_.AddServers();
+  extensions_.Start(CATID_HostEditorExtensions, Unknown(), report);
+}
+
+HRESULT HostEditor::Shutdown() {
+  extensions_.Shutdown();
+  snapping_.Close();
+  classes_->Follow({});
+  document_ = nullptr;
+  return S_OK;
+}
+
+com::Ref<IHostMapView> HostEditor::View() const {
+  return document_ ? document_->map().As<IHostMapView>() : nullptr;
+}
+
+void HostEditor::RefreshView() {
+  featuresChanged_ = false;
+  if (const com::Ref<IHostMapView> view = View()) view->Refresh();
+}
+
+// ---- session
+
+void HostEditor::MapChanged() {
+  if (!editing() || !document_) return;
+  std::vector<com::Ref<IHostFeatureClass>> classes;
+  std::vector<FeatureLayer> visible;
+  for (const FeatureLayer& layer : FeatureLayersIn(document_->map(), workspace_)) {
+    classes.push_back(layer.featureClass);
+    if (IsVisible(layer)) visible.push_back(layer);
+  }
+  classes_->Follow(std::move(classes));
+  snapping_.Follow(visible);
+}
+
+HRESULT HostEditor::StartEditing(IHostWorkspace* Workspace) {
+  if (editing()) return Fail(E_UNEXPECTED, u"Another workspace is being edited.");
+  const com::Ref<IHostWorkspace> workspace(Workspace);
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  if (!edit) return E_INVALIDARG;
+  RETURN_IF_FAILED(edit->StartEditing(VARIANT_TRUE));
+  workspace_ = workspace;
+  return com::Guard([&] {
+    Fire(&IHostEditorEvents::OnStartEditing);
+    MapChanged();
+    Fire(&IHostEditorEvents::OnSnappingChanged);
+  });
+}
+
+// Others may have saved meanwhile, or be saving right now.
+HRESULT HostEditor::EndSession(bool save) {
+  constexpr int kPatience = 20, kPause = 100;
+  const com::Ref<IHostWorkspaceEdit> edit = Edit();
+  for (int attempt = 1;; ++attempt) {
+    const HRESULT result = edit->StopEditing(save ? VARIANT_TRUE : VARIANT_FALSE);
+    if (attempt == kPatience || (result != HOST_E_VERSION_MOVED && result != HOST_E_VERSION_BUSY))
+      return result;
+    if (result == HOST_E_VERSION_BUSY) {
+      ui::Pause(kPause);
+      continue;
+    }
+    VARIANT_BOOL conflicts = VARIANT_FALSE;
+    com::String version;
+    RETURN_IF_FAILED(workspace_.As<IHostVersion>()->get_VersionName(version.Out()));
+    RETURN_IF_FAILED(workspace_.As<IHostVersionEdit>()->Reconcile(version.get(), &conflicts));
+    if (conflicts) {
+      return Fail(
+          E_FAIL,
+          u"Somebody else has changed the same rows and saved them. Yours are shown on the map; save again "
+          u"to replace the others'.");
+    }
+  }
+}
+
+void HostEditor::Ended(bool saved) {
+  operation_.Forget();
+  workspace_.Reset();
+  classes_->Follow({});
+  snapping_.Follow({});
+  if (document_) document_->operations().Remove(IsEdit);
+  sketch_.Clear();
+  Fire(&IHostEditorEvents::OnStopEditing, saved ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
+HRESULT HostEditor::StopEditing(VARIANT_BOOL Save) {
+  if (!editing()) return E_UNEXPECTED;
+  return com::Guard([&]() -> HRESULT {
+    if (Save) Fire(&IHostEditorEvents::OnBeforeSave);
+    RETURN_IF_FAILED(EndSession(Save != 0));
+    Ended(Save != 0);
+    return S_OK;
+  });
+}
+
+HRESULT HostEditor::SaveEdits() {
+  if (!editing()) return E_UNEXPECTED;
+  return com::Guard([&]() -> HRESULT {
+    Fire(&IHostEditorEvents::OnBeforeSave);
+    RETURN_IF_FAILED(EndSession(true));
+    if (document_) document_->operations().Remove(IsEdit);
+    const HRESULT result = Edit()->StartEditing(VARIANT_TRUE);
+    if (FAILED(result)) Ended(true);
+    return result;
+  });
+}
+
+HRESULT HostEditor::HasEdits(VARIANT_BOOL* HasEdits) {
+  if (!HasEdits) return E_POINTER;
+  *HasEdits = VARIANT_FALSE;
+  return editing() ? Edit()->HasEdits(HasEdits) : S_OK;
+}
+
+// ---- operations
+
+static SharedOperation::Owner IdentityOf(IUnknown* owner) { return com::Query<IUnknown>(owner).get(); }
+
+HRESULT HostEditor::Start(IUnknown* Owner) {
+  if (!Owner) return E_INVALIDARG;
+  if (!editing()) return Fail(E_UNEXPECTED, u"Nothing is being edited.");
+  return com::Guard([&]() -> HRESULT {
+    switch (operation_.Start(IdentityOf(Owner))) {
+      case SharedOperation::Step::kRefused:
+        return S_FALSE;
+      case SharedOperation::Step::kBegin: {
+        const HRESULT result = Edit()->StartEditOperation();
+        if (FAILED(result)) operation_.Forget();
+        return result;
+      }
+      default:
+        return S_OK;
+    }
+  });
+}
+
+HRESULT HostEditor::Stop(IUnknown* Owner, BSTR Name) {
+  if (!Owner) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    switch (operation_.Stop(IdentityOf(Owner), com::View(Name))) {
+      case SharedOperation::Step::kRefused:
+        return S_FALSE;
+      case SharedOperation::Step::kEnd: {
+        operationName_ = operation_.name();
+        const HRESULT result = Edit()->StopEditOperation();
+        operationName_.clear();
+        if (FAILED(result)) Edit()->AbortEditOperation();  // nobody could close it any more
+        return FAILED(result) ? result : S_OK;
+      }
+      default:
+        return S_OK;
+    }
+  });
+}
+
+HRESULT HostEditor::Abort(IUnknown* Owner) {
+  if (!Owner) return E_INVALIDARG;
+  return com::Guard(
+      [&] { return operation_.Abort(IdentityOf(Owner)) ? Edit()->AbortEditOperation() : S_FALSE; });
+}
+
+void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
+  if (!editing() || !document_ || !com::SameObject(workspace, workspace_)) return;
+  switch (event) {
+    case EditEvent::kStopped: {
+      const std::u16string name = operationName_.empty()
+                                      ? std::u16string(os::ModuleResources().String(kTextEditSurveyData))
+                                      : operationName_;
+      document_->operations().Add(com::Make<EditOperation>(Edit(), name));
+      if (featuresChanged_) RefreshView();
+      return;
+    }
+    case EditEvent::kAborted:
+      operation_.Forget();
+      RefreshView();
+      return Fire(&IHostEditorEvents::OnAbort);
+    case EditEvent::kUndone:
+      document_->operations().Undone(IsEdit);
+      RefreshView();
+      return Fire(&IHostEditorEvents::OnUndo);
+    case EditEvent::kRedone:
+      document_->operations().Redone(IsEdit);
+      RefreshView();
+      return Fire(&IHostEditorEvents::OnRedo);
+  }
+}
+
+void HostEditor::OnRow(ClassWatch::Event event, IHostRow* row) {
+  featuresChanged_ = true;
+  if (event == ClassWatch::Event::kCreated) Fire(&IHostEditorEvents::OnCreateObject, row);
+  if (event == ClassWatch::Event::kChanged) Fire(&IHostEditorEvents::OnChangeObject, row);
+}
+
+// ---- what it tells
+
+HRESULT HostEditor::get_Application(IHostApplication** Application) {
+  return com::Ref<IHostApplication>(application_.get()).CopyTo(Application);
+}
+
+HRESULT HostEditor::get_EditState(HostEditState* State) {
+  return State ? (*State = editing() ? hostEditing : hostNotEditing, S_OK) : E_POINTER;
+}
+
+HRESULT HostEditor::get_Display(IHostScreenDisplay** Display) {
+  if (!Display) return E_POINTER;
+  *Display = nullptr;
+  const com::Ref<IHostMapView> view = View();
+  return view ? view->get_ScreenDisplay(Display) : S_OK;
+}
+
+HRESULT HostEditor::get_SelectedFeatures(IHostEnumFeature** Features) {
+  if (!Features) return E_POINTER;
+  *Features = nullptr;
+  return com::Guard([&]() -> HRESULT {
+    std::vector<SelectedFeatures::Entry> entries;
+    for (const FeatureLayer& layer :
+         editing() ? FeatureLayersIn(document_->map(), workspace_) : std::vector<FeatureLayer>()) {
+      const com::Ref<IHostSelectionSet> selection = SelectionOf(layer);
+      com::Ref<IHostEnumIDs> ids;
+      if (!selection || FAILED(selection->get_IDs(ids.Out())) || !ids) continue;
+      for (int32_t id = -1; ids->Next(&id) == S_OK && id != -1;) entries.push_back({layer.featureClass, id});
+    }
+    com::Ref<host::SelectedFeatures> features;
+    RETURN_IF_FAILED(com::Create(&features, std::move(entries)));
+    return features.CopyTo(Features);
+  });
+}
+
+HRESULT HostEditor::get_SelectionCount(int32_t* Count) {
+  if (!Count) return E_POINTER;
+  *Count = 0;
+  if (!editing()) return S_OK;
+  return com::Guard([&] {
+    for (const FeatureLayer& layer : FeatureLayersIn(document_->map(), workspace_)) {
+      int32_t own = 0;
+      const com::Ref<IHostSelectionSet> selection = SelectionOf(layer);
+      if (selection && SUCCEEDED(selection->get_Count(&own))) *Count += own;
+    }
+  });
+}
+
+HRESULT HostEditor::get_SnapSymbol(IHostSymbol** Symbol) {
+  if (!Symbol) return E_POINTER;
+  *Symbol = nullptr;
+  if (!snapSymbol_) {
+    constexpr double kPoints = 9;
+    com::Ref<IHostSimpleMarkerSymbol> marker;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostSimpleMarkerSymbol, &marker));
+    RETURN_IF_FAILED(marker->put_Size(kPoints));
+    RETURN_IF_FAILED(marker->put_Style(hostMarkerCircle));
+    const auto symbol = marker.As<IHostSymbol>();
+    RETURN_IF_FAILED(symbol->put_RasterOperation(hostRasterNotXor));
+    snapSymbol_ = symbol;
+  }
+  return snapSymbol_.CopyTo(Symbol);
+}
+
+HRESULT HostEditor::DrawSnapMarker(IHostPoint* Point) {
+  if (!Point) return E_INVALIDARG;
+  com::Ref<IHostSymbol> symbol;
+  com::Ref<IHostScreenDisplay> display;
+  RETURN_IF_FAILED(get_SnapSymbol(symbol.Out()));
+  RETURN_IF_FAILED(get_Display(display.Out()));
+  if (!display) return E_UNEXPECTED;
+  RETURN_IF_FAILED(display->StartDrawing(0, kHostNoCache));
+  display->SetSymbol(symbol);
+  const HRESULT result = display->DrawPoint(Point);
+  display->FinishDrawing();
+  return result;
+}
+
+// ---- extensions of the editor
+
+HRESULT HostEditor::get_ExtensionCount(int32_t* Count) {
+  return Count ? (*Count = static_cast<int32_t>(extensions_.members().size()), S_OK) : E_POINTER;
+}
+
+HRESULT HostEditor::get_Extension(int32_t Index, IHostExtension** Extension) {
+  if (!Extension) return E_POINTER;
+  *Extension = nullptr;
+  const auto& members = extensions_.members();
+  if (Index < 0 || static_cast<std::size_t>(Index) >= members.size()) return E_INVALIDARG;
+  return members[static_cast<std::size_t>(Index)].extension.CopyTo(Extension);
+}
+
+HRESULT HostEditor::get_ExtensionCLSID(int32_t Index, IHostIdentifier** Identifier) {
+  if (!Identifier) return E_POINTER;
+  *Identifier = nullptr;
+  const auto& members = extensions_.members();
+  if (Index < 0 || static_cast<std::size_t>(Index) >= members.size()) return E_INVALIDARG;
+  com::Ref<IHostIdentifier> identifier;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostIdentifier, &identifier));
+  RETURN_IF_FAILED(
+      identifier->put_Value(com::Variant(com::GuidText(members[static_cast<std::size_t>(Index)].clsid))));
+  return identifier.CopyTo(Identifier);
+}
+
+HRESULT HostEditor::FindExtension(VARIANT NameOrID, IHostExtension** Extension) {
+  if (!Extension) return E_POINTER;
+  *Extension = nullptr;
+  if (NameOrID.vt == VT_BSTR) {
+    for (const ExtensionList::Member& member : extensions_.members()) {
+      com::String name;
+      if (SUCCEEDED(member.extension->get_Name(name.Out())) && name == com::View(NameOrID.bstrVal))
+        return member.extension.CopyTo(Extension);
+    }
+    return E_FAIL;
+  }
+  CLSID clsid;
+  RETURN_IF_FAILED(ClassOf(NameOrID, &clsid));
+  const com::Ref<IHostExtension> found = extensions_.Find(clsid);
+  return found ? found.CopyTo(Extension) : E_FAIL;
+}
+
+}  // namespace host

@@ -1,0 +1,78 @@
+#include "host/editor/map_layers.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "idl/host_identifier.h"
+#include "idl/host_names.h"
+#include "idl/host_tables.h"
+
+namespace host {
+
+namespace {
+
+// All layers of the map, at any depth, that answer `I`.
+template <class I>
+std::vector<com::Ref<I>> LayersWith(IHostMap* map) {
+  std::vector<com::Ref<I>> found;
+  com::Ref<IHostIdentifier> kind;
+  com::Ref<IHostEnumLayer> layers;
+  if (!map || FAILED(com::CreateObject(CLSID_HostIdentifier, &kind)) ||
+      FAILED(kind->put_Value(com::Variant(com::GuidText(I::iid)))) ||
+      FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out())) || !layers)
+    return found;
+  for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
+    if (auto wanted = layer.As<I>()) found.push_back(std::move(wanted));
+  }
+  return found;
+}
+
+com::Ref<IHostWorkspace> WorkspaceOf(IHostDataLayer* layer) {
+  com::Ref<IHostName> name;
+  com::Ref<IHostWorkspaceName> workspaceName;
+  com::Ref<IUnknown> workspace;
+  if (FAILED(layer->get_DataSourceName(name.Out()))) return nullptr;
+  const auto dataset = name.As<IHostDatasetName>();
+  if (!dataset || FAILED(dataset->get_WorkspaceName(workspaceName.Out()))) return nullptr;
+  const auto open = workspaceName.As<IHostName>();
+  if (!open || FAILED(open->Open(workspace.Out()))) return nullptr;
+  return workspace.As<IHostWorkspace>();
+}
+
+}  // namespace
+
+std::vector<FeatureLayer> FeatureLayersIn(IHostMap* map, IHostWorkspace* workspace) {
+  std::vector<FeatureLayer> found;
+  for (const com::Ref<IHostRenderedFeatureLayer>& layer : LayersWith<IHostRenderedFeatureLayer>(map)) {
+    FeatureLayer entry{layer, {}};
+    com::Ref<IHostWorkspace> own;
+    if (FAILED(layer->get_FeatureClass(entry.featureClass.Out())) || !entry.featureClass) continue;
+    const auto dataset = entry.featureClass.As<IHostDataset>();
+    if (workspace &&
+        (!dataset || FAILED(dataset->GetWorkspace(own.Out())) || !com::SameObject(own, workspace)))
+      continue;
+    found.push_back(std::move(entry));
+  }
+  return found;
+}
+
+std::vector<com::Ref<IHostWorkspace>> WorkspacesOf(IHostMap* map) {
+  std::vector<com::Ref<IHostWorkspace>> found;
+  for (const com::Ref<IHostDataLayer>& layer : LayersWith<IHostDataLayer>(map)) {
+    const com::Ref<IHostWorkspace> workspace = WorkspaceOf(layer);
+    const bool known = std::any_of(found.begin(), found.end(), [&](const com::Ref<IHostWorkspace>& other) {
+      return com::SameObject(other, workspace);
+    });
+    if (workspace && !known) found.push_back(workspace);
+  }
+  return found;
+}
+
+bool IsVisible(const FeatureLayer& layer) {
+  const auto face = layer.layer.As<IHostLayer>();
+  VARIANT_BOOL visible = VARIANT_FALSE;
+  return face && SUCCEEDED(face->get_Visible(&visible)) && visible;
+}
+
+}  // namespace host

@@ -1,0 +1,23 @@
+// The layers of a map whose data lies in one workspace.
+#pragma once
+
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/host_map.h"
+#include "idl/host_workspace.h"
+
+namespace host {
+
+struct FeatureLayer {
+  com::Ref<IHostRenderedFeatureLayer> layer;
+  com::Ref<IHostFeatureClass> featureClass;
+};
+
+// All feature layers with data, from the top down; `workspace` null: of any.
+std::vector<FeatureLayer> FeatureLayersIn(IHostMap* map, IHostWorkspace* workspace);
+// The workspaces of all layers that have one, each once.
+std::vector<com::Ref<IHostWorkspace>> WorkspacesOf(IHostMap* map);
+bool IsVisible(const FeatureLayer& layer);
+
+}  // namespace host

@@ -1,0 +1,82 @@
+#include "host/editor/sketch.h"
+
+#include "com/module.h"
+#include "idl/host_clone.h"
+
+namespace host {
+
+namespace {
+
+const CLSID* ClassFor(HostGeometryType type) {
+  switch (type) {
+    case hostGeometryPoint:
+      return &CLSID_HostPoint;
+    case hostGeometryMultipoint:
+      return &CLSID_HostMultipoint;
+    case hostGeometryPolyline:
+      return &CLSID_HostPolyline;
+    case hostGeometryPolygon:
+      return &CLSID_HostRing;
+    default:
+      return nullptr;
+  }
+}
+
+}  // namespace
+
+bool Sketch::Empty() const {
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  return !geometry_ || (SUCCEEDED(geometry_->get_IsEmpty(&empty)) && empty);
+}
+
+void Sketch::Clear() {
+  geometry_.Reset();
+  changed_();
+}
+
+HRESULT Sketch::get_GeometryType(HostGeometryType* Type) { return Type ? (*Type = type_, S_OK) : E_POINTER; }
+
+HRESULT Sketch::put_GeometryType(HostGeometryType Type) {
+  if (!ClassFor(Type)) return E_INVALIDARG;
+  type_ = Type;
+  Clear();
+  return S_OK;
+}
+
+HRESULT Sketch::get_Geometry(IHostGeometry** Geometry) { return geometry_.CopyTo(Geometry); }
+
+HRESULT Sketch::putref_Geometry(IHostGeometry* Geometry) {
+  HostGeometryType type = type_;
+  if (Geometry) RETURN_IF_FAILED(Geometry->get_GeometryType(&type));
+  if (!ClassFor(type)) return E_INVALIDARG;
+  type_ = type;
+  geometry_ = Geometry;
+  return S_OK;
+}
+
+HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
+  if (!Point) return E_INVALIDARG;
+  com::Ref<IHostClone> copy;
+  const auto source = com::Query<IHostClone>(Point);
+  if (!source) return E_INVALIDARG;
+  RETURN_IF_FAILED(source->Clone(copy.Out()));
+  if (type_ == hostGeometryPoint) {
+    geometry_ = copy.As<IHostGeometry>();
+  } else {
+    if (!geometry_) {
+      com::Ref<IHostSpatialReference> reference;
+      RETURN_IF_FAILED(com::CreateObject(*ClassFor(type_), &geometry_));
+      RETURN_IF_FAILED(Point->get_SpatialReference(reference.Out()));
+      RETURN_IF_FAILED(geometry_->put_SpatialReference(reference));
+    }
+    RETURN_IF_FAILED(geometry_.As<IHostPointCollection>()->AddPoint(copy.As<IHostPoint>()));
+  }
+  return Refresh ? this->Refresh() : S_OK;
+}
+
+HRESULT Sketch::Refresh() {
+  changed_();
+  return S_OK;
+}
+
+}  // namespace host

@@ -1,0 +1,33 @@
+// The shape that is being drawn, vertex by vertex.
+#pragma once
+
+#include <functional>
+
+#include "com/object.h"
+#include "host/export.h"
+#include "idl/host_editor.h"
+#include "idl/host_geometry.h"
+
+namespace host {
+
+class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
+ public:
+  // `changed` has it drawn anew.
+  Sketch(IUnknown* editor, std::function<void()> changed) : Face(editor), changed_(std::move(changed)) {}
+  bool Empty() const;
+  void Clear();
+
+  HRESULT get_GeometryType(HostGeometryType* Type) override;
+  HRESULT put_GeometryType(HostGeometryType Type) override;  // begins anew
+  HRESULT get_Geometry(IHostGeometry** Geometry) override;
+  HRESULT putref_Geometry(IHostGeometry* Geometry) override;
+  HRESULT AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) override;
+  HRESULT Refresh() override;
+
+ private:
+  std::function<void()> changed_;
+  HostGeometryType type_ = hostGeometryPoint;
+  com::Ref<IHostGeometry> geometry_;  // null: none yet
+};
+
+}  // namespace host
