@@ -1,0 +1,3 @@
+#pragma once
+
+#define XML_EXPORT __attribute__((visibility("default")))
