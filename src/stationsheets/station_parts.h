@@ -1,0 +1,63 @@
+// What the reports of total-station computations have in common: setups, sights and their results.
+#pragma once
+
+#include <set>
+
+#include "idl/stationwork.h"
+#include "reports/writing.h"
+
+namespace stationsheets {
+
+using reports::Group;
+using reports::Write;
+using reports::Writing;
+
+// A sight as a computation used it. Target and coordinate may be missing.
+struct Sight {
+  com::Ref<IPolarMeasurement> measurement;
+  com::Ref<ISurveyObject> target;
+  com::Ref<ISurveyCoordinate> coordinate;
+  int32_t pointRole = -1;
+};
+// `role` is a voskSurveyMeasurementRoleType.
+std::vector<Sight> SightsFrom(ITacmoComputationResults* results, ICompositeMeasurement* setup, int32_t role);
+
+struct Station {
+  com::Ref<ISurveyPoint> point;
+  com::Ref<ICompositeMeasurement> setup;
+};
+std::vector<Station> StationsOf(ISurveyObject* computation);  // in the order of a traverse or network
+
+// Distinct points, whatever their classes.
+class PointSet {
+ public:
+  bool Add(ISurveyObject* point);  // false: it was there
+  int32_t size() const { return static_cast<int32_t>(points_.size()); }
+
+ private:
+  std::set<std::pair<int32_t, int32_t>> points_;
+};
+
+reports::Columns MeasurementColumns(const Writing& report);
+void WriteSetup(Writing& report, IUnknown* parent, int32_t id, const Station& station);
+// `codesByName`: "Clockwise" and not "1".
+void WriteSight(Writing& report, Group& group, const com::Variant& origin, const Sight& sight,
+                const reports::Columns& columns, bool codesByName, Write when);
+
+// The results that a sight got, in its own units; all missing when it has none.
+struct Residuals {
+  explicit Residuals(IPolarMeasurement* measurement);
+  com::Ref<IUnitbase> hzUnit, vUnit, distanceUnit, rodUnit;
+  com::Variant hz = com::Variant::Null(), v = com::Variant::Null(), distance = com::Variant::Null(),
+               height = com::Variant::Null();
+};
+
+// Setup, sights, statistics, limits and results of a single station.
+void WriteSingleSetup(Writing& report, IUnknown* parent, const Station& station, bool computesPosition);
+
+HRESULT WriteTacheometry(Writing& report);
+HRESULT WritePositionedStation(Writing& report);  // free station and resection
+HRESULT WriteTraverse(Writing& report);
+HRESULT WriteAdjustment(Writing& report);
+
+}  // namespace stationsheets
