@@ -171,7 +171,8 @@ std::u16string Localized(std::string text, const std::u16string& decimalSign) {
 
 bool IsBlankSign(std::u16string_view sign) { return sign.size() == 1 && IsSpace(sign[0]); }
 
-// Group signs of "1,234,567" taken out. No value: one stands where no group ends.
+// Group signs of "1,234,567" taken out. No value: one stands where no group ends, or behind a zero, where
+// most likely another language's decimal sign is meant ("0,005").
 std::optional<std::u16string> Ungrouped(std::u16string_view digits, std::u16string_view sign) {
   std::u16string plain;
   std::size_t run = 0;
@@ -180,7 +181,8 @@ std::optional<std::u16string> Ungrouped(std::u16string_view digits, std::u16stri
     const bool isSign =
         !sign.empty() && (digits.substr(i, sign.size()) == sign || (IsBlankSign(sign) && IsSpace(digits[i])));
     if (isSign) {
-      if (run == 0 || run > 3 || (grouped && run != 3)) return std::nullopt;
+      if (run == 0 || run > 3 || (grouped ? run != 3 : plain[plain.size() - run] == u'0'))
+        return std::nullopt;
       grouped = true;
       run = 0;
       i += sign.size();
