@@ -35,10 +35,15 @@ void NumberEdit::Show(double value, int decimals, bool allowExponent) {
   } else {
     SetValue(com::Variant(value), decimals, allowExponent);
   }
+  shown_ = value;
+  shownText_ = ui::GetWindowText(edit_);
 }
 
 bool NumberEdit::Read(double* value) const {
-  if (ui::GetWindowText(edit_) == FormatLocaleNumber(*value, -1)) return true;
+  if (!shownText_.empty() && ui::GetWindowText(edit_) == shownText_) {
+    *value = shown_;
+    return true;
+  }
   com::Variant read;
   switch (GetValue(&read)) {
     case Content::Empty:
@@ -54,20 +59,20 @@ bool NumberEdit::Read(double* value) const {
   }
 }
 
-bool NumberEdit::Follow(std::u16string* text) {
+bool NumberEdit::Follow() {
   std::u16string typed = ui::GetWindowText(edit_);
-  if (typed == *text) return false;
+  if (typed == followed_) return false;
   com::Variant ignored;
   if (GetValue(&ignored) != Content::Bad) {
-    *text = std::move(typed);
+    followed_ = std::move(typed);
     return true;
   }
   uint32_t caret = 0;
   ui::SendMessage(edit_, ui::EM_GETSEL, 0, reinterpret_cast<ui::LPARAM>(&caret));
-  const std::size_t behind = std::min(typed.size() - caret, text->size());
+  const std::size_t behind = std::min(typed.size() - caret, followed_.size());
   ui::MessageBeep();
-  ui::SetWindowText(edit_, *text);
-  const std::size_t at = text->size() - behind;
+  ui::SetWindowText(edit_, followed_);
+  const std::size_t at = followed_.size() - behind;
   ui::SendMessage(edit_, ui::EM_SETSEL, at, static_cast<ui::LPARAM>(at));
   ui::SetFocus(edit_);
   return false;

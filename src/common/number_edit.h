@@ -8,6 +8,7 @@
 
 namespace common {
 
+// One per field, for as long as the field lives: it remembers what it showed.
 class NumberEdit {
  public:
   enum class Content {
@@ -17,7 +18,7 @@ class NumberEdit {
     Bad,
   };
 
-  explicit NumberEdit(ui::HWND edit) : edit_(edit) {}
+  explicit NumberEdit(ui::HWND edit = 0) : edit_(edit) {}
 
   // VT_R8, VT_I4 and VT_I2; false for others. Below 0 decimals: as many as the value needs. `allowExponent`
   // shows small values that the decimals would round away with an exponent.
@@ -27,16 +28,19 @@ class NumberEdit {
 
   // The same for values that may be missing: NaN stands for the empty field.
   void Show(double value, int decimals = -1, bool allowExponent = false);
-  // False when the text is no number: the user hears it and finds the focus there, `value` stays. It also
-  // stays where the field still shows it: the screen has 15 digits of it, a double up to 17.
+  // False when the text is no number: the user hears it and finds the focus there, `value` stays. A text left
+  // as shown gives the value shown, with all the digits that the screen hasn't.
   bool Read(double* value) const;
 
-  // For EN_CHANGE. `text` is the field's text so far. One that can't become a number gives way to it, and the
-  // user goes on behind the same digits; any other takes its place. Whether the user changed anything.
-  bool Follow(std::u16string* text);
+  // For EN_CHANGE. A text that can't become a number gives way to the one before, and the user goes on behind
+  // the same digits. Whether anything has changed.
+  bool Follow();
 
  private:
   ui::HWND edit_;
+  double shown_ = 0;
+  std::u16string shownText_;  // empty: nothing was shown
+  std::u16string followed_;
 };
 
 }  // namespace common

@@ -3,7 +3,6 @@
 #include <cmath>
 
 #include "common/message_box.h"
-#include "common/number_edit.h"
 #include "ui/controls/controls.h"
 #include "unitpages/resource_ids.h"
 
@@ -19,6 +18,7 @@ BasePage::BasePage()
 
 // Dirty from the start: confirming the sheet always chooses a base.
 bool BasePage::OnInitDialog() {
+  cycleLength_ = common::NumberEdit(Item(IDC_CYCLE_LENGTH));
   EditablePage::OnInitDialog();
   SetDirty(true);
   return true;
@@ -78,7 +78,7 @@ void BasePage::ShowValues() {
   showing_ = true;
   ui::SetDlgItemText(hwnd(), IDC_BASE_NAME, values_.name);
   ui::Check(Item(IDC_HAS_CYCLES), values_.hasCycles);
-  common::NumberEdit(Item(IDC_CYCLE_LENGTH)).Show(values_.cycleLength);
+  cycleLength_.Show(values_.cycleLength);
   showing_ = false;
 }
 
@@ -94,7 +94,7 @@ void BasePage::ApplyReadOnly() {
 
 void BasePage::OnCommand(int id, int code) {
   if (id == IDC_CYCLE_LENGTH && code == ui::EN_CHANGE) {
-    common::NumberEdit(Item(id)).Follow(&cycleLengthText_);
+    cycleLength_.Follow();
   }
   if (showing_) return;
   if (id == IDC_BASES && code == ui::CBN_SELCHANGE) {
@@ -139,7 +139,7 @@ HRESULT BasePage::WriteBase(IUnitbaseBase* base) {
   double cycleLength = values_.cycleLength;
   if (values_.hasCycles) {
     // Values can't repeat after nothing.
-    if (!common::NumberEdit(Item(IDC_CYCLE_LENGTH)).Read(&cycleLength) || !(cycleLength > 0)) {
+    if (!cycleLength_.Read(&cycleLength) || !(cycleLength > 0)) {
       return Refuse(IDS_INVALID_CYCLE_LENGTH, IUnitbaseBaseEdit::iid, nullptr);
     }
   }

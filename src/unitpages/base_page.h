@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "common/number_edit.h"
 #include "idl/unitpages.h"
 #include "ui/dialogs/property_page.h"
 #include "unitpages/quantity_values.h"
@@ -34,7 +35,7 @@ class BasePage final : public ui::EditablePage<BasePage> {
   std::vector<com::Ref<IUnitbaseBase>> bases_;  // the editable one first
   int selected_ = -1;
   QuantityValues values_;
-  std::u16string cycleLengthText_;
+  common::NumberEdit cycleLength_;
 };
 
 }  // namespace unitpages

@@ -4,7 +4,6 @@
 
 #include "com/module.h"
 #include "common/message_box.h"
-#include "common/number_edit.h"
 #include "ui/controls/controls.h"
 #include "unitpages/quantity_values.h"
 #include "unitpages/resource_ids.h"
@@ -20,6 +19,8 @@ UnitPage::UnitPage()
 // ---- from the unit into the controls
 
 bool UnitPage::OnInitDialog() {
+  scale_ = common::NumberEdit(Item(IDC_SCALE));
+  offset_ = common::NumberEdit(Item(IDC_OFFSET));
   Read();
   return true;
 }
@@ -97,8 +98,8 @@ void UnitPage::ShowType() {
 void UnitPage::ShowValues() {
   showing_ = true;
   ui::SetDlgItemText(hwnd(), IDC_UNIT_NAME, values_.name);
-  common::NumberEdit(Item(IDC_SCALE)).Show(values_.scale);
-  common::NumberEdit(Item(IDC_OFFSET)).Show(values_.offset);
+  scale_.Show(values_.scale);
+  offset_.Show(values_.offset);
   showing_ = false;
 }
 
@@ -122,7 +123,7 @@ void UnitPage::OnCommand(int id, int code) {
     ui::SetDlgItemText(hwnd(), IDC_SCALE_UNIT, name);
     ui::SetDlgItemText(hwnd(), IDC_OFFSET_UNIT, name);
   } else if ((id == IDC_SCALE || id == IDC_OFFSET) && code == ui::EN_CHANGE) {
-    if (!common::NumberEdit(Item(id)).Follow(id == IDC_SCALE ? &scaleText_ : &offsetText_)) return;
+    if (!(id == IDC_SCALE ? scale_ : offset_).Follow()) return;
   } else {
     return;
   }
@@ -145,11 +146,10 @@ HRESULT UnitPage::Apply() {
       Values edited = values_;
       edited.name = ui::GetDlgItemText(hwnd(), IDC_UNIT_NAME);
       if (isNew_ && edited.name.empty()) return Refuse(IDC_UNIT_NAME, IDS_INVALID_NAME, nullptr);
-      if (!common::NumberEdit(Item(IDC_SCALE)).Read(&edited.scale) || edited.scale == 0 ||
-          !std::isfinite(1 / edited.scale)) {
+      if (!scale_.Read(&edited.scale) || edited.scale == 0 || !std::isfinite(1 / edited.scale)) {
         return Refuse(IDC_SCALE, IDS_INVALID_SCALE, nullptr);
       }
-      if (!common::NumberEdit(Item(IDC_OFFSET)).Read(&edited.offset) || std::isnan(edited.offset)) {
+      if (!offset_.Read(&edited.offset) || std::isnan(edited.offset)) {
         return Refuse(IDC_OFFSET, IDS_INVALID_OFFSET, nullptr);
       }
       if (edited.name != values_.name && FAILED(unit->put_Name(com::String(edited.name).get()))) {

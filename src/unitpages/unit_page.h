@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "common/number_edit.h"
 #include "idl/unitbase.h"
 #include "ui/dialogs/property_page.h"
 
@@ -38,7 +39,7 @@ class UnitPage final : public ui::EditablePage<UnitPage> {
   bool showing_ = false;  // changes of the fields are the page's own
   bool isNew_ = false;
   Values values_;  // as the unit has them
-  std::u16string scaleText_, offsetText_;
+  common::NumberEdit scale_, offset_;
   std::vector<com::Ref<IUnitbaseBase>> types_;
 };
 
