@@ -1,5 +1,7 @@
 #include "fieldstore/objects/coordinate.h"
 
+#include <cmath>
+
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/row_helpers.h"
 #include "fieldstore/tables/sql.h"
@@ -93,6 +95,15 @@ HRESULT Coordinate::get_Computation(ISurveyObject** Computation) {
 
 // ---- its position
 
+namespace {
+
+bool IsPlace(const VARIANT& value) {
+  com::Variant number;
+  return FAILED(com::ChangeType(&number, &value, VT_R8)) || std::isfinite(number.dblVal);
+}
+
+}  // namespace
+
 HRESULT Coordinate::get_SpatialReference(IHostSpatialReference** SpatialReference) {
   if (!SpatialReference) return E_POINTER;
   *SpatialReference = nullptr;
@@ -107,14 +118,20 @@ HRESULT Coordinate::ReadField(int32_t field, VARIANT* value) {
   return values() ? values()->get_Value(field, value) : E_UNEXPECTED;
 }
 
-HRESULT Coordinate::put_X(VARIANT X) { return WriteField(voskSurveyCoordinateSFX, X); }
-HRESULT Coordinate::put_Y(VARIANT Y) { return WriteField(voskSurveyCoordinateSFY, Y); }
-HRESULT Coordinate::put_Z(VARIANT Z) { return WriteField(voskSurveyCoordinateSFZ, Z); }
+// One infinite position would make its survey's extent infinite for good.
+HRESULT Coordinate::WritePosition(int32_t field, const VARIANT& value) {
+  return IsPlace(value) ? WriteField(field, value) : E_SDB_INVALIDCOORD;
+}
+
+HRESULT Coordinate::put_X(VARIANT X) { return WritePosition(voskSurveyCoordinateSFX, X); }
+HRESULT Coordinate::put_Y(VARIANT Y) { return WritePosition(voskSurveyCoordinateSFY, Y); }
+HRESULT Coordinate::put_Z(VARIANT Z) { return WritePosition(voskSurveyCoordinateSFZ, Z); }
 HRESULT Coordinate::get_X(VARIANT* X) { return ReadField(voskSurveyCoordinateSFX, X); }
 HRESULT Coordinate::get_Y(VARIANT* Y) { return ReadField(voskSurveyCoordinateSFY, Y); }
 HRESULT Coordinate::get_Z(VARIANT* Z) { return ReadField(voskSurveyCoordinateSFZ, Z); }
 
 HRESULT Coordinate::SetPosition(VARIANT X, VARIANT Y, VARIANT Z) {
+  if (!IsPlace(X) || !IsPlace(Y) || !IsPlace(Z)) return E_SDB_INVALIDCOORD;
   RETURN_IF_FAILED(put_X(X));
   RETURN_IF_FAILED(put_Y(Y));
   return put_Z(Z);

@@ -29,5 +29,6 @@ class Coordinate final : public SurveyObjectOf<Coordinate, ICoordinate, ICoordin
   voskSurveyObjectType ObjectType() const override { return voskSurveySOCoordinate; }
   HRESULT DeleteRows() override;
   HRESULT ReadField(int32_t field, VARIANT* value);
+  HRESULT WritePosition(int32_t field, const VARIANT& value);
   HRESULT ReadPoint(RelationRow* point);
 };

@@ -1,6 +1,7 @@
 // Survey objects as clients use them: made, related, stored, found again and deleted.
 #include <sys/resource.h>
 
+#include <cmath>
 #include <csignal>
 
 #include "com/events.h"
@@ -122,6 +123,8 @@ TEST_F(SurveyObjects, APointLiesAtTheMeanOfItsCoordinates) {
                          lost = NewCoordinate(0, 900);
   EXPECT_EQ(high->put_Z(Variant(50)), S_OK);
   EXPECT_EQ(lost->put_X(VARIANT()), S_OK);
+  EXPECT_EQ(lost->put_X(Variant(HUGE_VAL)), E_SDB_INVALIDCOORD);
+  EXPECT_EQ(lost->SetPosition(Variant(5.0), Variant(std::nan("")), VARIANT()), E_SDB_INVALIDCOORD);
   for (const Ref<ICoordinate>& coordinate : {high, flat, lost}) EXPECT_EQ(Relate(point, coordinate, 0), S_OK);
   Ref<IHostGeometry> shape;
   ASSERT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
