@@ -38,6 +38,18 @@ COM_EXPORT HRESULT GetErrorInfo(Ref<IErrorInfo>* error);
 COM_EXPORT void SetErrorInfo(IErrorInfo* error);  // null clears
 COM_EXPORT HRESULT CreateErrorInfo(Ref<ICreateErrorInfo>* error);
 
+// Around calls that may well fail: what they tell about it doesn't stay, what stood there before does.
+class ExpectedFailure {
+ public:
+  ExpectedFailure() { GetErrorInfo(&before_); }
+  ~ExpectedFailure() { SetErrorInfo(before_); }
+  ExpectedFailure(const ExpectedFailure&) = delete;
+  ExpectedFailure& operator=(const ExpectedFailure&) = delete;
+
+ private:
+  Ref<IErrorInfo> before_;
+};
+
 // Listed among a class's interfaces: error information comes with failures of `I...`, or of none.
 //   class Survey final : public com::Object<Survey, ISurvey, com::ReportsErrors<ISurvey>>
 template <class... I>

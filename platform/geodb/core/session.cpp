@@ -79,9 +79,8 @@ std::string UniqueChecks(Catalogue& catalogue, const TableInfo& table) {
     if (!index.unique) continue;
     std::string same;
     for (const std::string& field : index.fields) same += " AND " + Quoted(field) + " = NEW." + Quoted(field);
-    unique +=
-        "SELECT RAISE(ABORT, 'There is a row with these values already.') WHERE EXISTS (SELECT 1 FROM " +
-        name + " WHERE " + key + " IS NOT NEW." + key + same + "); ";
+    unique += "SELECT RAISE(ABORT, '" + std::string(kDuplicateRow) + "') WHERE EXISTS (SELECT 1 FROM " +
+              name + " WHERE " + key + " IS NOT NEW." + key + same + "); ";
   }
   return unique;
 }

@@ -18,6 +18,9 @@ void ThrowSqlite(sqlite3* connection, int code) {
     case SQLITE_FULL:
       throw DatabaseError(Fault::kFailed, "The disk is full.");
     case SQLITE_CONSTRAINT:
+      if (connection && sqlite3_extended_errcode(connection) == SQLITE_CONSTRAINT_UNIQUE)
+        throw DatabaseError(Fault::kValue, kDuplicateRow);
+      [[fallthrough]];
     case SQLITE_MISMATCH:
     case SQLITE_TOOBIG:
       throw DatabaseError(Fault::kValue, text);

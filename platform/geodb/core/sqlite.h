@@ -83,6 +83,9 @@ class GEODB_EXPORT Connection {
   std::unordered_map<std::string, std::unique_ptr<Statement>> cache_;
 };
 
+// What people read when a unique index refuses a row, at once or when edits are saved.
+inline constexpr char kDuplicateRow[] = "There is a row with these values already.";
+
 [[noreturn]] void ThrowSqlite(sqlite3* connection, int code);
 
 // "name" with its quotes doubled.

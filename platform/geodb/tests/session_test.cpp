@@ -41,13 +41,21 @@ TEST_F(SessionTest, EditsAreOursUntilSaved) {
   EXPECT_EQ(Rows(*database, table), "2:B2 3:c 4:d");
   EXPECT_EQ(Rows(*database, table, "Height = 9"), "2:B2 4:d");
   EXPECT_EQ(database->Count(*table, "Name = 'a'", nullptr), 0);
-  EXPECT_EQ(FaultOf([&] { Add(*database, table, "C", 0); }), Fault::kValue)
-      << "names are unique, without case";
+  const auto refusal = [&]() -> std::string {
+    try {
+      Add(*database, table, "C", 0);
+    } catch (const DatabaseError& error) {
+      return error.fault() == Fault::kValue ? error.what() : "another fault";
+    }
+    return "";
+  };
+  EXPECT_EQ(refusal(), "There is a row with these values already.") << "names are unique, without case";
   EXPECT_EQ(Others(), "1:a 2:b 3:c");
   session.Save();
   EXPECT_FALSE(session.open());
   EXPECT_EQ(Rows(*database, table), "2:B2 3:c 4:d");
   EXPECT_EQ(Others(), "2:B2 3:c 4:d");
+  EXPECT_EQ(refusal(), "There is a row with these values already.");
 }
 
 TEST_F(SessionTest, UniqueNamesCanBeExchanged) {

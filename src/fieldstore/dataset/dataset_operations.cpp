@@ -185,6 +185,7 @@ HRESULT ReportSurveyCreation(HRESULT result) {
 
 HRESULT SurveyDataset::CreateSurvey(BSTR Name, IHostSpatialReference* SpatialReference, IHostEnvelope* Extent,
                                     ISurvey** Survey) {
+  com::SetErrorInfo(nullptr);
   com::Ref<ISurvey> survey;
   if (Survey) *Survey = nullptr;
   const HRESULT result =

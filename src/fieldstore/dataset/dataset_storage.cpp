@@ -72,7 +72,10 @@ HRESULT SurveyDataset::RemoveDatasetStorage(int32_t datasetID) {
     if (IsWorkspaceWide(i)) continue;
     tables_[static_cast<std::size_t>(i)].Reset();
     com::Ref<IHostTable> hostTable;
-    if (FAILED(OpenSystemTable(workspace_, tablePrefix_, i, &hostTable))) continue;
+    {
+      const com::ExpectedFailure expected;
+      if (FAILED(OpenSystemTable(workspace_, tablePrefix_, i, &hostTable))) continue;
+    }
     const com::Ref<IHostDataset> dataset = hostTable.As<IHostDataset>();
     if (!dataset) return E_UNEXPECTED;
     RETURN_IF_FAILED(dataset->Delete());

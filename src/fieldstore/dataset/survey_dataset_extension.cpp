@@ -170,11 +170,9 @@ HRESULT SurveyDatasetExtension::get_Enabled(VARIANT_BOOL* Enabled) {
   if (!workspace_) return S_OK;
   if (IsRemoteWorkspace(workspace_)) {
     if (!serverEnabled_) {
-      com::Ref<IErrorInfo> error;
-      com::GetErrorInfo(&error);
+      const com::ExpectedFailure expected;
       com::Ref<IHostTable> datasets;
       OpenWorkspaceSystemTable(workspace_, table::SurveyDatasets, &datasets);
-      com::SetErrorInfo(error);
       serverEnabled_ = static_cast<bool>(datasets);
     }
     *Enabled = *serverEnabled_ ? VARIANT_TRUE : VARIANT_FALSE;
@@ -225,12 +223,15 @@ HRESULT SurveyDatasetExtension::CreateSurveyDataset(BSTR Name, IHostSpatialRefer
                                                     BSTR ConfigKeyword, ISurveyDataset** Dataset) {
   RETURN_IF_FAILED(CheckCall(Dataset, false));
   *Dataset = nullptr;
+  com::SetErrorInfo(nullptr);
   com::Ref<SurveyDataset> dataset;
   const HRESULT result = com::Guard([&] {
     return Create(com::View(Name), SpatialReference, Extent, SurveyFields, com::View(ConfigKeyword),
                   &dataset);
   });
-  return FAILED(result) ? ReportCreation(result) : dataset.CopyTo(Dataset);
+  if (FAILED(result)) return ReportCreation(result);
+  com::SetErrorInfo(nullptr);  // tables that weren't there yet
+  return dataset.CopyTo(Dataset);
 }
 
 HRESULT SurveyDatasetExtension::Create(std::u16string_view name, IHostSpatialReference* spatialReference,

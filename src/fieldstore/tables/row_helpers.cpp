@@ -458,5 +458,10 @@ HRESULT ReportComError(HRESULT result, const CLSID& clsid, const IID& iid) {
                    : result == E_OUTOFMEMORY ? IDS_OUT_OF_MEMORY
                    : result == E_INVALIDARG  ? IDS_INVALID_ARGUMENT
                                              : IDS_UNEXPECTED;
+  com::Ref<IErrorInfo> cause;
+  if (text == IDS_UNEXPECTED && com::GetErrorInfo(&cause) == S_OK) {
+    const std::u16string description = common::DescribeErrorInfo(cause);
+    if (!description.empty()) return common::ReportErrorTextWithProgID(result, clsid, iid, description);
+  }
   return common::ReportErrorWithProgID(result, clsid, iid, text);
 }

@@ -21,6 +21,7 @@ TEST(Dataset, IsCreatedWithItsTablesAndOpenedAgain) {
   const Ref<IHostFields> surveyFields = FieldsOf({NewField(u"NamePrefix", hostFieldString, true, 20)});
   Ref<ISurveyDataset> dataset = NewDataset(workspace, u"Demo", surveyFields);
   ASSERT_TRUE(dataset);
+  EXPECT_EQ(LastError(), u"") << "that there are no tables yet is no failure";
 
   EXPECT_EQ(Rows(workspace, u"SDB_ReleaseInfo"), "1,1,0");
   EXPECT_EQ(Rows(workspace, u"SDB_SurveyDatasets").substr(0, 43),

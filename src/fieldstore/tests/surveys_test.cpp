@@ -283,4 +283,12 @@ TEST(SurveyExtensions, KeepTheirSettings) {
   EXPECT_FALSE(LastError().empty());
 }
 
+TEST(SurveyCreation, TellsWhatIsInTheWay) {
+  NewDataset(NewWorkspace());
+  const Ref<ISurveyDataset> dataset = OpenDataset(OpenReadOnly());
+  Ref<ISurvey> survey;
+  EXPECT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), E_ACCESSDENIED);
+  EXPECT_EQ(LastError(), u"The workspace '" + FilePath().str() + u"' is read-only.");
+}
+
 }  // namespace
