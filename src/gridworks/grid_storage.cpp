@@ -46,10 +46,6 @@ constexpr int32_t kStored[] = {
     DISPID_IUltraGrid_DelegateLastRet,
     DISPID_IUltraGrid_ActiveCellClearsSel,
 };
-constexpr uint64_t kPropertyRoom = 512;  // more than they take, the font's name included
-
-constexpr int32_t kHundredthsPerInch = 2540;
-
 HRESULT WriteColumns(IStream* stream, const std::vector<GridColumnEntry>& columns, bool clearDirty) {
   RETURN_IF_FAILED(com::WriteValue(stream, static_cast<uint32_t>(columns.size())));
   for (const GridColumnEntry& entry : columns) {
@@ -74,14 +70,10 @@ HRESULT ReadColumns(IStream* stream, std::vector<GridColumnEntry>* columns) {
 
 }  // namespace
 
+std::span<const int32_t> UltraGrid::StoredProperties() { return kStored; }
+
 HRESULT UltraGrid::Save(IStream* stream, bool clearDirty) {
-  if (!stream) return E_POINTER;
-  if (hwnd()) {
-    const ui::Size size = ui::GetWindowRect(hwnd()).GetSize();
-    extent_ = {size.cx * kHundredthsPerInch / ui::kPixelsPerInch,
-               size.cy * kHundredthsPerInch / ui::kPixelsPerInch};
-  }
-  RETURN_IF_FAILED(com::SaveProperties(stream, this, kStored, extent_.cx, extent_.cy));
+  RETURN_IF_FAILED(PropertyControl::Save(stream, false));
   RETURN_IF_FAILED(WriteColumns(stream, visible_, clearDirty));
   RETURN_IF_FAILED(WriteColumns(stream, hidden_, clearDirty));
   if (clearDirty) dirty_ = false;
@@ -89,8 +81,7 @@ HRESULT UltraGrid::Save(IStream* stream, bool clearDirty) {
 }
 
 HRESULT UltraGrid::Load(IStream* stream) {
-  if (!stream) return E_POINTER;
-  RETURN_IF_FAILED(com::LoadProperties(stream, this, kStored, &extent_.cx, &extent_.cy));
+  RETURN_IF_FAILED(PropertyControl::Load(stream));
   std::vector<GridColumnEntry> visible, hidden;
   const HRESULT result = com::Guard([&] {
     const HRESULT first = ReadColumns(stream, &visible);
@@ -98,9 +89,7 @@ HRESULT UltraGrid::Load(IStream* stream) {
   });
   visible_.swap(visible);
   hidden_.swap(hidden);
-  RETURN_IF_FAILED(result);
-  dirty_ = false;
-  return S_OK;
+  return result;
 }
 
 HRESULT UltraGrid::GetSizeMax(uint64_t* size) {

@@ -12,27 +12,13 @@ HRESULT UltraGrid::FinalConstruct() {
   rows_.Connect(forwarder_, [this](int32_t start, int32_t count, IGridRowContainer* rows) {
     FireRequestRows(start, count, rows);
   });
-  return CreateDefaultFont() ? S_OK : E_FAIL;
+  return S_OK;
 }
 
 void UltraGrid::FinalRelease() {
   Destroy();
   rows_.Reset();  // rows may still ask the grid something
   forwarder_->SetOwner(nullptr);
-}
-
-bool UltraGrid::CreateDefaultFont() {
-  com::Ref<IFont> font;
-  const ui::FontSpec spec = ui::DescribeFont(ui::GetStockObject(ui::DEFAULT_GUI_FONT));
-  if (FAILED(ui::CreateFontObject(spec, &font))) return false;
-  font_ = font.As<IFontDisp>();
-  return true;
-}
-
-ui::HFONT UltraGrid::font() const {
-  ui::HFONT handle = 0;
-  const auto font = font_.As<IFont>();
-  return font && SUCCEEDED(font->get_hFont(&handle)) ? handle : ui::GetStockObject(ui::DEFAULT_GUI_FONT);
 }
 
 ui::CreateParams UltraGrid::WindowParams() const {

@@ -17,6 +17,7 @@
 
 #include <vector>
 
+#include "common/controls/property_control.h"
 #include "gridworks/accelerators.h"
 #include "gridworks/editors/cell_editing.h"
 #include "gridworks/grid_events.h"
@@ -29,8 +30,6 @@
 #include "gridworks/rows/grid_layout.h"
 #include "gridworks/rows/row_set.h"
 #include "gridworks/rows/row_store.h"
-#include "ui/dialogs/hosted_control.h"
-#include "ui/drawing/font_object.h"
 
 namespace gridworks {
 
@@ -67,21 +66,21 @@ struct GridSettings {
   uint32_t readOnlyRowColor = ui::GetSysColor(ui::COLOR_GRAYTEXT);
 };
 
-class UltraGrid final
-    : public ui::HostedControl<UltraGrid, IUltraGrid, IEventCallback, GridEvents, IPersistStreamInit> {
+class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IEventCallback, GridEvents> {
  public:
+  static constexpr CLSID kClsid = CLSID_UltraGrid;
+  static constexpr int32_t kFontProperty = DISPID_IUltraGrid_Font;
+  static std::span<const common::ControlProperty<IUltraGrid>> Properties();
+  static std::span<const int32_t> StoredProperties();
+
   HRESULT FinalConstruct();
   void FinalRelease();
 
   // ---- properties
-  HRESULT get_Window(int32_t* window) override;
   HRESULT put_TabStop(VARIANT_BOOL on) override;
   HRESULT get_TabStop(VARIANT_BOOL* on) override { return Get(settings_.tabStop, on); }
   HRESULT put_Enabled(VARIANT_BOOL on) override;
   HRESULT get_Enabled(VARIANT_BOOL* on) override { return Get(settings_.enabled, on); }
-  HRESULT put_Font(IFontDisp* font) override;     // a copy
-  HRESULT putref_Font(IFontDisp* font) override;  // the object itself
-  HRESULT get_Font(IFontDisp** font) override { return font_.CopyTo(font); }
   HRESULT put_ReadOnly(VARIANT_BOOL on) override;
   HRESULT get_ReadOnly(VARIANT_BOOL* on) override { return Get(settings_.readOnly, on); }
   HRESULT get_ReadOnlyRowColor(uint32_t* color) override { return Get(settings_.readOnlyRowColor, color); }
@@ -148,7 +147,6 @@ class UltraGrid final
   HRESULT put_Appearance(AppearanceType appearance) override;
   HRESULT get_CellResizeMode(CellResizeMode* mode) override { return Get(settings_.cellResizeMode, mode); }
   HRESULT put_CellResizeMode(CellResizeMode mode) override;
-  HRESULT Invoke(int32_t member, uint16_t flags, DISPPARAMS* arguments, VARIANT* result) override;
 
   // ---- rows and columns
   HRESULT get_RowCount(int32_t* count) override;
@@ -213,12 +211,9 @@ class UltraGrid final
   // ---- hosting and storing
   HRESULT TranslateAccelerator(const ui::Msg* msg) override;
   HRESULT GetControlInfo(uint32_t* info) override;
-  HRESULT GetClassID(CLSID* clsid) override { return Get(CLSID_UltraGrid, clsid); }
-  HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
   HRESULT Load(IStream* stream) override;
   HRESULT Save(IStream* stream, bool clearDirty) override;
   HRESULT GetSizeMax(uint64_t* size) override;
-  HRESULT InitNew() override { return S_OK; }
 
   // ---- for regions and editors
   const GridSettings& settings() const { return settings_; }
@@ -232,7 +227,7 @@ class UltraGrid final
   DataRegion& data() { return data_; }
   LeftColumnRegion& leftColumn() { return left_; }
   Sizer& sizer() { return sizer_; }
-  ui::HFONT font() const;
+  using PropertyControl::font;
   int32_t ColumnWidth(IGridColumn* column) const;
   GridLayout Layout() const;
   void FetchVisibleRows();
@@ -256,28 +251,14 @@ class UltraGrid final
   void TakeKeyFromEditor(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam);
 
  private:
-  template <class T, class U>
-  static HRESULT Get(const T& value, U* out) {
-    if (!out) return E_POINTER;
-    if constexpr (std::is_same_v<T, bool>) {
-      *out = value ? VARIANT_TRUE : VARIANT_FALSE;
-    } else {
-      *out = value;
-    }
-    return S_OK;
-  }
-  template <class T, class Effect>
-  HRESULT Set(int32_t property, T* member, T value, Effect effect);
+  void FontChanged() override { Repaint(crHeader | crLeftColumn | crUpperLeftCorner | crData); }
   HRESULT SetFlag(int32_t property, bool* member, VARIANT_BOOL value);
   template <class Effect>
   HRESULT SetFlag(int32_t property, bool* member, VARIANT_BOOL value, Effect effect);
-  HRESULT SetFont(com::Ref<IFontDisp> font);
 
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   ui::CreateParams WindowParams() const override;
-  bool CreateDefaultFont();
   void PlaceRegions();
-  void ApplyBorder();
 
   bool IsRow(int32_t row) const { return row >= 0 && row < rows_.Count(); }
   bool IsColumn(int32_t column) const { return column >= 0 && column < std::ssize(visible_); }
@@ -300,8 +281,6 @@ class UltraGrid final
   void OnEditorLeft();
 
   GridSettings settings_;
-  com::Ref<IFontDisp> font_;
-  ui::Size extent_;  // as it is stored, in 1/100 mm
   std::vector<GridColumnEntry> visible_, hidden_;
   RowStore rows_;
   RowSet selected_, readOnly_;
@@ -309,7 +288,6 @@ class UltraGrid final
   int32_t topRow_ = 0;
   int32_t firstColumn_ = 0;
   bool focused_ = false;  // the focus is in the control's window or in one inside it
-  bool dirty_ = false;
   bool rowsAdded_ = false;
   AcceleratorTable<KeyAccelerator> keys_;
   AcceleratorTable<PointerAccelerator> pointers_;
