@@ -1,8 +1,6 @@
 #pragma once
 
-#include <map>
-
-#include "com/variant.h"
+#include "common/controls/code_list.h"
 #include "gridworks/columns/stored_object.h"
 #include "idl/gridworks.h"
 
@@ -23,7 +21,7 @@ class ChoiceList final : public StoredObject<ChoiceList, CLSID_GridCellEditCombo
   HRESULT GetText(VARIANT code, BSTR* text) override;
   HRESULT CodeValid(VARIANT code, VARIANT_BOOL* valid) override;
   HRESULT Next(VARIANT* code, BSTR* text) override;
-  HRESULT Reset() override { return next_ = codes_.begin(), S_OK; }
+  HRESULT Reset() override { return codes_.Rewind(), S_OK; }
   HRESULT get_Count(int32_t* count) override { return Get(static_cast<int32_t>(codes_.size()), count); }
   HRESULT put_CompareCase(VARIANT_BOOL compareCase) override { return Put(&compareCase_, compareCase); }
   HRESULT Add(VARIANT code, BSTR text) override;
@@ -33,15 +31,7 @@ class ChoiceList final : public StoredObject<ChoiceList, CLSID_GridCellEditCombo
   HRESULT get_ListHeight(int32_t* rows) override { return Get(listHeight_, rows); }
 
  private:
-  struct Before {
-    bool operator()(const com::Variant& a, const com::Variant& b) const {
-      return com::CompareVariants(a, b) == com::Order::kLess;
-    }
-  };
-  using Codes = std::map<com::Variant, std::u16string, Before>;  // its places outlive additions
-
-  bool Fits(std::u16string_view text) const;
-  HRESULT FindFrom(VARIANT* code, BSTR* expandedText);
+  static HRESULT Answer(const common::CodeList::Entry* found, VARIANT* code, BSTR* text);
   HRESULT Read(IStream* stream) override;
   HRESULT Write(IStream* stream, bool clearDirty) override;
   HRESULT AddSize(uint64_t* size) override;
@@ -49,14 +39,7 @@ class ChoiceList final : public StoredObject<ChoiceList, CLSID_GridCellEditCombo
   VARIANT_BOOL compareCase_ = VARIANT_FALSE;
   VARIANT_BOOL fixed_ = VARIANT_TRUE;
   int32_t listHeight_ = 8;
-  Codes codes_;
-  Codes::const_iterator next_ = codes_.end();
-  bool enumerating_ = false;
-
-  bool searching_ = false;
-  Codes::const_iterator found_ = codes_.end();
-  std::u16string startText_, endText_;
-  bool wildcard_ = false;
+  common::CodeList codes_;
 };
 
 }  // namespace gridworks
