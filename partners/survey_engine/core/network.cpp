@@ -1,0 +1,295 @@
+#include "survey_engine/core/network.h"
+
+#include <algorithm>
+#include <cstring>
+
+#include "idl/netfit.h"
+#include "os/files.h"
+#include "os/process.h"
+#include "os/text.h"
+#include "survey_engine/core/problem.h"
+
+namespace survey_engine {
+
+namespace {
+
+using Role = NetworkPoint::Role;
+
+// A folder that only this run writes to, gone with it.
+class RunFolder {
+ public:
+  RunFolder() {
+    static int run = 0;
+    // One that a crashed process of the same number left is passed over.
+    for (int tries = 0; tries < 100; ++tries) {
+      const std::string name = "network-" + std::to_string(os::ProcessId()) + "-" + std::to_string(++run);
+      path_ = os::TemporaryFolder() / os::FromAnsi(name);
+      if (os::CreateFolder(path_).ok()) return;
+    }
+    throw Trouble(Problem::kNoFolder);
+  }
+  ~RunFolder() { (void)os::DeleteFolderTree(path_); }
+  RunFolder(const RunFolder&) = delete;
+  RunFolder& operator=(const RunFolder&) = delete;
+  const os::Path& path() const { return path_; }
+
+ private:
+  os::Path path_;
+};
+
+constexpr char kMessageFile[] = "net.msg";
+
+// "ERROR (where): what" is shown as "what".
+std::string LastMessage(const os::Path& folder) {
+  std::string text;
+  if (!os::ReadFile(folder / os::FromAnsi(kMessageFile), &text).ok()) return {};
+  while (!text.empty() && std::strchr("\r\n ", text.back())) text.pop_back();
+  text.erase(0, text.find_last_of("\r\n") + 1);
+  const std::size_t end = text.starts_with("ERROR (") ? text.find("): ") : std::string::npos;
+  return end == std::string::npos ? text : text.substr(end + 3);
+}
+
+template <std::size_t kSize>
+void PutText(char (&field)[kSize], std::string_view text) {
+  std::memcpy(field, text.data(), std::min(text.size(), kSize));
+}
+
+class Run {
+ public:
+  explicit Run(const Network& network) : network_(network), projection_(geodesy::Ellipsoid(), 0, 0) {
+    FindMiddle();
+    spatial_ = !network.planeOnly && HeightsFit();
+    PutSettings();
+    for (const NetworkPoint& point : network.points) PutStation(point);
+    for (const NetworkSight& sight : network.sights) PutObservation(sight);
+  }
+  ~Run() { Adjora::Release(); }
+
+  NetworkResult Adjust() {
+    Adjora::Initialize(settings_);
+    Adjora::SetStations(stations_.data(), static_cast<unsigned>(stations_.size()));
+    Adjora::SetObservations(observations_.data(), static_cast<unsigned>(observations_.size() - 1));
+    // From a wrong start an adjustment may "succeed".
+    if (!Adjora::COGO(0)) throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path()));
+    for (std::size_t i = 0; i < stations_.size(); ++i) {
+      if (!HasStart(i)) throw Trouble(Problem::kNoPlace, static_cast<int>(i));
+    }
+    if (!Adjora::Adjust(statistics_, 0)) throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path()));
+    if (!(statistics_.dMaxCorrection <= settings_.dIterationCriterion))
+      throw Trouble(Problem::kNotConverging);
+    return Result();
+  }
+
+ private:
+  static constexpr double kNoLatitude = 1;  // nothing in a network lies there
+
+  static bool IsKnown(const NetworkPoint& point) {
+    return point.role == Role::kFixed || point.role == Role::kPositionFixed;
+  }
+  static bool HasKnownHeight(const NetworkPoint& point) {
+    return (point.role == Role::kFixed || point.role == Role::kHeightFixed) && point.place.height;
+  }
+
+  void FindMiddle() {
+    int known = 0, heights = 0;
+    double height = 0;
+    for (const NetworkPoint& point : network_.points) {
+      if (IsKnown(point)) {
+        middle_.east += point.place.east, middle_.north += point.place.north;
+        ++known;
+      }
+      if (HasKnownHeight(point)) height += *point.place.height, ++heights;
+    }
+    if (known == 0) throw Trouble(Problem::kNoPlace, network_.points.empty() ? -1 : 0);
+    middle_.east /= known, middle_.north /= known;
+    if (heights > 0) middle_.height = height / heights;
+  }
+
+  bool HeightsFit() const {
+    return middle_.height && std::all_of(network_.sights.begin(), network_.sights.end(), [](const auto& s) {
+             return s.sight.zenith && s.instrumentHeight && s.sight.rodHeight;
+           });
+  }
+
+  void PutSettings() {
+    Adjora::_SETTINGS& s = settings_;
+    bool lossy = false;
+    const std::string folder = os::ToAnsi(folder_.path().text(), &lossy);
+    if (lossy || folder.size() >= sizeof s.szDirectory) throw Trouble(Problem::kNoFolder);
+    PutText(s.szDirectory, folder);
+    PutText(s.szProjectFile, "net");
+    PutText(s.szMessageFile, kMessageFile);
+    PutText(s.szCovarianceFile, "net.var");
+    PutText(s.szLinearUnit, "m");
+    s.dLinearUnitFactor = 1;
+    s.nPhase = static_cast<uint32_t>(network_.datum);
+    s.nDimension = spatial_ ? 3 : 2;
+    s.nMaxIterations = 20;
+    s.dIterationCriterion = s.dSingularityCriterion = 1e-6;
+    s.bTerrestrialCoords = s.bGpsCoords = s.bTerrestrialObs = s.bGpsObs = 1;
+    s.dSigma = 1;
+    s.dAlpha0 = network_.alpha;
+    s.dBeta = network_.beta;
+    s.nEllipsoid = geodesy::kWgs84;
+    for (int set = 0; set < 10; ++set) {
+      s.dScale[set] = 1;
+      s.dRefraction[set] = kRefraction;
+      s.nScaleFixed[set] = s.nRefractionFixed[set] = s.nAzOffsetFixed[set] = 1;
+    }
+  }
+
+  void PutStation(const NetworkPoint& point) {
+    Adjora::_STATION station{};
+    PutText(station.szName, point.name);
+    station.nType = 1;
+    station.nCoordKind = 1;
+    station.dSdFactor = 1;
+    station.dH = network_.height;
+    const auto known = [&](uint32_t parts, uint32_t flags) {
+      station.nType = 8, station.nKnown = parts, station.nKnownFlags = flags;
+    };
+    if (IsKnown(point)) {
+      const geodesy::Geographic at =
+          projection_.FromPlane({point.place.east - middle_.east, point.place.north - middle_.north});
+      station.dX = at.lat, station.dY = at.lon;
+      known(11, 3);
+    }
+    if (spatial_ && HasKnownHeight(point)) {
+      station.dH += *point.place.height - *middle_.height;
+      if (IsKnown(point)) {
+        known(12, 11);
+      } else {
+        known(10, 8);
+        station.dX = kNoLatitude;
+      }
+    }
+    const Covariance& c = point.covariance;
+    const double northFirst[] = {c.nn, c.en, c.nh, c.ee, c.eh, c.hh};
+    std::copy(std::begin(northFirst), std::end(northFirst), station.dCov);
+    stations_.push_back(station);
+  }
+
+  void PutObservation(const NetworkSight& entry) {
+    const Sight& sight = entry.sight;
+    Adjora::_OBSERVATION o{};
+    o.nCode1 = 1, o.nCode2 = 2, o.nCode3 = 3;
+    o.nOff1 = !sight.hz;
+    o.nOff2 = !sight.slope;
+    o.nOff3 = !sight.zenith || (!spatial_ && !sight.slope);  // in the plane it only reduces the distance
+    o.nSet1 = static_cast<uint16_t>(entry.set);
+    o.nFrom = static_cast<uint32_t>(entry.from + 1), o.nTo = static_cast<uint32_t>(entry.to + 1);
+    if (spatial_) {
+      o.dInstrHeight = *entry.instrumentHeight, o.dTargetHeight = *sight.rodHeight;
+    }
+    o.dValue1 = sight.hz.value_or(0);
+    o.dValue3 = sight.zenith.value_or(0);
+    o.dValue2 = sight.slope.value_or(0);
+    const double sine = std::sin(o.dValue3);
+    if (sight.slope && sine > 0) o.dValue2 += sight.horizontalCorrection / sine;
+    const SightPrecision& p = sight.precision;
+    const double deviations[] = {p.hz,     p.hzPerDistance,    p.slope, p.slopePpm * 1e-6,
+                                 p.zenith, p.zenithPerDistance};
+    std::copy(std::begin(deviations), std::end(deviations), o.dSd);
+    o.dCentring[0] = entry.setup.centring, o.dCentring[1] = entry.setup.instrumentHeight;
+    o.dCentring[2] = p.targetCentring, o.dCentring[3] = p.rodHeight;
+    observations_.push_back(o);
+  }
+
+  bool HasStart(std::size_t i) const {
+    if (stations_[i].nType == 1) return stations_[i].nKnown == 8;
+    return stations_[i].dX != kNoLatitude;
+  }
+
+  NetworkResult Result() const {
+    NetworkResult result{.hasHeights = spatial_};
+    result.modelTest = statistics_.dFTest;
+    result.criticalModel = statistics_.dCriticalF;
+    result.critical2D = statistics_.dCriticalT2, result.critical3D = statistics_.dCriticalT3;
+    result.criticalW = statistics_.dCriticalW;
+    result.alpha2D = 1 - statistics_.dConfidence2, result.alpha3D = 1 - statistics_.dConfidence3;
+    result.redundancy = static_cast<int>(statistics_.nDegreesOfFreedom);
+    result.coordinates = static_cast<int>(statistics_.nCoordinates);
+    result.orientations = static_cast<int>(statistics_.nOrientations);
+    result.directions = static_cast<int>(statistics_.nDirections);
+    result.zenithAngles = static_cast<int>(statistics_.nZenithAngles);
+    result.distances = static_cast<int>(statistics_.nDistances);
+    for (const Adjora::_STATION& station : stations_)
+      result.points.push_back(PointOf(station, result.Factor()));
+    for (std::size_t i = 0; i < network_.sights.size(); ++i) result.sights.push_back(SightResult(i));
+    AddRejected(&result);
+    return result;
+  }
+
+  Target PointOf(const Adjora::_STATION& station, double factor) const {
+    const geodesy::PlanePoint at = projection_.ToPlane(station.dX, station.dY);
+    Target target{.place = {middle_.east + at.x, middle_.north + at.y, std::nullopt}};
+    Covariance& c = target.covariance;
+    c.nn = station.dCov[0] * factor, c.en = station.dCov[1] * factor, c.ee = station.dCov[3] * factor;
+    if (spatial_) {
+      target.place.height = station.dH - network_.height + *middle_.height;
+      c.nh = station.dCov[2] * factor, c.eh = station.dCov[4] * factor, c.hh = station.dCov[5] * factor;
+    }
+    return target;
+  }
+
+  // Elements that weren't used hold what the observation left there.
+  NetworkResult::OfSight SightResult(std::size_t i) const {
+    const Sight& sight = network_.sights[i].sight;
+    Adjora::_OBSERVATION_RESULT record;
+    std::memcpy(&record, &observations_[i + 1], sizeof record);
+    NetworkResult::OfSight result;
+    if (sight.hz) result.hz = -record.dResidual[0], result.hzTest = -record.fWTest[0];
+    if (sight.slope) result.slope = -record.dResidual[1], result.slopeTest = -record.fWTest[1];
+    if (spatial_) result.zenith = -record.dResidual[2], result.zenithTest = -record.fWTest[2];
+    return result;
+  }
+
+  void AddRejected(NetworkResult* result) const {
+    for (const Adjora::_REJECTED_TEST& entry : statistics_.observations) {
+      if (entry.nNumber == 0) break;
+      const int number = static_cast<int>(entry.nNumber) - 1;
+      auto at = std::find_if(result->rejectedSights.begin(), result->rejectedSights.end(),
+                             [&](const auto& rejected) { return rejected.sight == number; });
+      if (at == result->rejectedSights.end()) {
+        at = result->rejectedSights.insert(at,
+                                           {.sight = number, .test = entry.dTest, .factor = entry.dFactor});
+      }
+      std::optional<double>* const error[] = {&at->hz, &at->slope, &at->zenith};
+      const uint32_t code = entry.nCode / 10;
+      if (code >= 1 && code <= 3) *error[code - 1] = +entry.dError;
+    }
+    for (const Adjora::_REJECTED_GROUP& entry : statistics_.knownStations) {
+      if (entry.nNumber == 0) break;
+      NetworkResult::RejectedPoint point{static_cast<int>(entry.nNumber) - 1, entry.dTest, entry.dFactor};
+      point.north = +entry.dError[0], point.east = +entry.dError[1];
+      if (entry.nCode == 3) point.height = +entry.dError[2];
+      result->rejectedPoints.push_back(point);
+    }
+    for (const Adjora::_REJECTED_TEST& entry : statistics_.knownCoordinates) {
+      if (entry.nNumber == 0) break;
+      const int number = static_cast<int>(entry.nNumber) - 1;
+      const bool isListed = std::any_of(result->rejectedPoints.begin(), result->rejectedPoints.end(),
+                                        [&](const auto& rejected) { return rejected.point == number; });
+      if (entry.nCode != 2 || isListed) continue;
+      NetworkResult::RejectedPoint point{number, entry.dTest, entry.dFactor};
+      point.height = +entry.dError;
+      result->rejectedPoints.push_back(point);
+    }
+  }
+
+  const Network& network_;
+  const geodesy::Stereographic projection_;
+  RunFolder folder_;
+  Place middle_;
+  bool spatial_ = false;
+  Adjora::_SETTINGS settings_{};
+  Adjora::_STATISTICS statistics_{};
+  std::vector<Adjora::_STATION> stations_;
+  std::vector<Adjora::_OBSERVATION> observations_{1};  // element 0 isn't the kernel's
+};
+
+}  // namespace
+
+NetworkResult Adjust(const Network& network) { return Run(network).Adjust(); }
+
+}  // namespace survey_engine

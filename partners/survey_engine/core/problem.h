@@ -1,0 +1,44 @@
+// Why nothing could be computed. Computations throw it; the methods turn it into a result code and a sentence
+// that names the point.
+#pragma once
+
+#include <exception>
+#include <string>
+
+namespace survey_engine {
+
+enum class Problem {
+  // Something is missing.
+  kNoSetups,
+  kNoStationPosition,
+  kNoOrientation,
+  kNoPlace,         // too few known points, or they don't fix the place
+  kNoDistance,      // a target without slope distance and vertical angle
+  kNoBackSight,     // a traverse station that doesn't look back
+  kNoForwardSight,  // or not ahead, with a distance
+  kNoEndPosition,
+  kEndNotReached,
+  kGeographic,
+  // There is no solution.
+  kBadValue,
+  kStraightTraverse,
+  kNotConverging,
+  kNoFolder,
+  kKernel,  // `detail` tells
+};
+
+class Trouble : public std::exception {
+ public:
+  // `point` is a number of the computation's input; -1: none.
+  explicit Trouble(Problem problem, int point = -1, std::string detail = {})
+      : problem(problem), point(point), detail(std::move(detail)) {}
+  const char* what() const noexcept override { return "nothing could be computed"; }
+
+  Problem problem;
+  int point;
+  std::string detail;
+};
+
+inline bool IsIncomplete(Problem problem) { return problem < Problem::kBadValue; }
+
+}  // namespace survey_engine

@@ -1,0 +1,90 @@
+#include "survey_engine/core/station_fit.h"
+
+#include "survey_engine/core/network.h"
+#include "survey_engine/core/problem.h"
+
+namespace survey_engine {
+
+namespace {
+
+double Square(double value) { return value * value; }
+
+// Mean of what the targets' heights say, weighted by distance, zenith angle and rod.
+void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* station) {
+  if (!station->instrumentHeight) return;
+  double first = 0, weights = 0, sum = 0, squares = 0;
+  int count = 0;
+  for (const auto& [sight, target] : sights) {
+    if (!target.height || !sight->zenith || !sight->rodHeight || (withDistances && !sight->slope)) continue;
+    const double sine = std::sin(*sight->zenith), cosine = std::cos(*sight->zenith);
+    const double distance = Distance(station->place, target);
+    if (!(sine > 0)) continue;
+    // Without a measured distance, the places give it.
+    const double rise = withDistances ? sight->Reduce()->rise
+                                      : distance * cosine / sine + distance * distance * (1 - kRefraction) /
+                                                                       (2 * geodesy::kEarthRadius);
+    const double variance = (withDistances ? Square(cosine) * SlopeVariance(*sight) : 0) +
+                            Square(distance) * ZenithVariance(*sight) + Square(sight->precision.rodHeight);
+    const double height = *target.height + *sight->rodHeight - rise - *station->instrumentHeight;
+    if (count++ == 0) first = height;
+    weights += 1 / variance;
+    sum += (height - first) / variance;
+    squares += Square(height - first) / variance;
+  }
+  if (count == 0) return;
+  const double mean = sum / weights;
+  const double factor = count > 1 ? std::max(1.0, (squares - weights * mean * mean) / (count - 1)) : 1;
+  station->place.height = first + mean;
+  station->covariance.hh = factor / weights + Square(station->precision.instrumentHeight);
+}
+
+// The weights and the influence of the place, as the head of this file's header tells.
+void AddPlace(std::span<const KnownSight> sights, const Station& station, Orientation* orientation) {
+  double weights = 0, east = 0, north = 0;
+  for (const auto& [sight, target] : sights) {
+    const double distance = Distance(station.place, target);
+    if (!sight->hz || !(distance > 0)) continue;
+    const double weight = 1 / DirectionVariance(*sight, station.precision, distance);
+    weights += weight;
+    east -= weight * (target.north - station.place.north) / Square(distance);
+    north += weight * (target.east - station.place.east) / Square(distance);
+  }
+  east /= weights, north /= weights;
+  const Covariance& c = station.covariance;
+  orientation->withEast = east * c.ee + north * c.en;
+  orientation->withNorth = east * c.en + north * c.nn;
+  orientation->variance += east * orientation->withEast + north * orientation->withNorth;
+}
+
+}  // namespace
+
+StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
+                      double networkHeight) {
+  Network network{.planeOnly = true, .height = networkHeight, .alpha = 0.001};
+  network.points.push_back({});
+  std::vector<int> numbers;  // of the sights in the network
+  for (std::size_t i = 0; i < sights.size(); ++i) {
+    Sight sight = *sights[i].sight;
+    if (!withDistances) sight.slope.reset();
+    if (!sight.hz && !sight.slope) continue;
+    const int target = static_cast<int>(network.points.size());
+    network.points.push_back({.role = NetworkPoint::Role::kFixed, .place = sights[i].target});
+    network.sights.push_back({.to = target, .sight = sight, .setup = station.precision});
+    numbers.push_back(static_cast<int>(i));
+  }
+  if (network.sights.size() < (withDistances ? 2 : 3)) throw Trouble(Problem::kNoPlace, 0);
+  const NetworkResult found = Adjust(network);
+
+  StationFit fit{.station = station};
+  fit.station.place = found.points[0].place;
+  fit.station.covariance = found.points[0].covariance;
+  const auto orientation = Orient(fit.station, sights, found.Factor());
+  if (!orientation) throw Trouble(Problem::kNoOrientation, 0);
+  fit.orientation = *orientation;
+  AddPlace(sights, fit.station, &fit.orientation);
+  FitHeight(sights, withDistances, &fit.station);
+  for (const auto& rejected : found.rejectedSights) fit.outliers.push_back(numbers[rejected.sight]);
+  return fit;
+}
+
+}  // namespace survey_engine

@@ -1,0 +1,26 @@
+// The place of a station from sights to known points: a resection from directions alone, a free station from
+// directions and distances.
+//
+// The network adjustment finds the place with its covariance C. With the directions' weights p and the change
+// a = (-dN, dE) / D² of each azimuth by the station's place, h = sum(p a) / sum(p), the orientation has the
+// variance 1 / sum(p) + h C h' and the covariance h C with the place, as the solution of all unknowns at once
+// would give.
+#pragma once
+
+#include <vector>
+
+#include "survey_engine/core/tacheometry.h"
+
+namespace survey_engine {
+
+struct StationFit {
+  Station station;
+  Orientation orientation;
+  std::vector<int> outliers;  // sights that the tests reject, by number
+};
+
+// The heights of the targets give the station's. Throws Trouble about point 0, the station.
+StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
+                      double networkHeight);
+
+}  // namespace survey_engine

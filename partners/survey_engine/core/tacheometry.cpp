@@ -1,0 +1,88 @@
+#include "survey_engine/core/tacheometry.h"
+
+#include <algorithm>
+
+namespace survey_engine {
+
+std::optional<Orientation> Orient(const Station& station, std::span<const KnownSight> sights,
+                                  std::optional<double> factor) {
+  double first = 0, weights = 0, sum = 0, squares = 0;
+  int count = 0;
+  for (const auto& [sight, target] : sights) {
+    const double distance = Distance(station.place, target);
+    if (!sight->hz || !(distance > 0)) continue;
+    const double weight = 1 / DirectionVariance(*sight, station.precision, distance);
+    const double orientation = Azimuth(station.place, target) - *sight->hz;
+    if (count++ == 0) first = orientation;
+    const double difference = Difference(orientation - first);  // so that 359° and 1° have their mean at 0°
+    weights += weight;
+    sum += weight * difference;
+    squares += weight * difference * difference;
+  }
+  if (!(weights > 0)) return std::nullopt;
+  const double mean = sum / weights;
+  if (!factor) factor = count > 1 ? std::max(1.0, (squares - weights * mean * mean) / (count - 1)) : 1;
+  return Orientation{.value = FullCircle(first + mean), .variance = *factor / weights};
+}
+
+std::optional<double> HeightDifference(const Station& station, const Sight& sight) {
+  const auto reduced = sight.Reduce();
+  if (!reduced || !station.instrumentHeight || !sight.rodHeight) return std::nullopt;
+  return *station.instrumentHeight + reduced->rise - *sight.rodHeight;
+}
+
+Target Locate(const Station& station, const Orientation& orientation, const Sight& sight) {
+  const Reduced reduced = *sight.Reduce();
+  const double azimuth = orientation.value + *sight.hz, sine = std::sin(azimuth), cosine = std::cos(azimuth);
+  const double east = reduced.distance * sine, north = reduced.distance * cosine;
+  Target target{.place = {station.place.east + east, station.place.north + north, std::nullopt}};
+
+  // By the orientation, the direction, the slope distance and the zenith angle: the last two move the target
+  // along the sight and in height.
+  const Covariance& from = station.covariance;
+  const double turn = orientation.variance + ReadingVariance(sight, reduced.distance);
+  const double slope = SlopeVariance(sight), zenith = ZenithVariance(sight);
+  const double sz = std::sin(*sight.zenith), cz = std::cos(*sight.zenith), s = *sight.slope;
+  const double along = sz * sz * slope + s * s * cz * cz * zenith;
+  const double rise = cz * cz * slope + s * s * sz * sz * zenith;
+  const double both = sz * cz * slope - s * s * sz * cz * zenith;
+  const double centring = station.precision.centring * station.precision.centring +
+                          sight.precision.targetCentring * sight.precision.targetCentring;
+  Covariance& c = target.covariance;
+  c.ee = from.ee + north * north * turn + 2 * north * orientation.withEast + sine * sine * along + centring;
+  c.nn = from.nn + east * east * turn - 2 * east * orientation.withNorth + cosine * cosine * along + centring;
+  c.en = from.en - east * north * turn + north * orientation.withNorth - east * orientation.withEast +
+         sine * cosine * along;
+
+  const auto height = HeightDifference(station, sight);
+  if (!station.place.height || !height) return target;
+  target.place.height = *station.place.height + *height;
+  c.hh = from.hh + rise + station.precision.instrumentHeight * station.precision.instrumentHeight +
+         sight.precision.rodHeight * sight.precision.rodHeight;
+  c.eh = from.eh + sine * both;
+  c.nh = from.nh + cosine * both;
+  return target;
+}
+
+Residuals Compare(const Station& station, double orientation, const Sight& sight, const Place& target) {
+  Residuals residuals;
+  if (sight.hz && Distance(station.place, target) > 0) {
+    residuals.hz = Difference(orientation + *sight.hz - Azimuth(station.place, target));
+  }
+  const auto reduced = sight.Reduce();
+  if (!reduced) return residuals;
+  residuals.horizontal = reduced->distance - Distance(station.place, target);
+  const auto height = HeightDifference(station, sight);
+  if (height && station.place.height && target.height) {
+    residuals.height = *height - (*target.height - *station.place.height);
+  }
+  const double sine = std::sin(*sight.zenith), cosine = std::cos(*sight.zenith);
+  if (residuals.height) {
+    residuals.slope = sine * *residuals.horizontal + cosine * *residuals.height;
+  } else if (sine > 0) {
+    residuals.slope = *residuals.horizontal / sine;
+  }
+  return residuals;
+}
+
+}  // namespace survey_engine
