@@ -1,5 +1,6 @@
 #include "com/module.h"
 
+#include "survey_engine/objects/adjustment_method.h"
 #include "survey_engine/objects/containers.h"
 #include "survey_engine/objects/corrections.h"
 #include "survey_engine/objects/instrument_setup.h"
@@ -7,6 +8,7 @@
 #include "survey_engine/objects/results.h"
 #include "survey_engine/objects/survey_coordinate.h"
 #include "survey_engine/objects/transformations.h"
+#include "survey_engine/objects/traverse_method.h"
 
 using namespace survey_engine;
 
@@ -35,5 +37,10 @@ const com::Library com::thisLibrary = {
                                                u"voskQuarto.Kelvar.SimpleTransformation2D.1"),
             com::Class<CoordinateTransformation>(CLSID_CoordinateTransformation,
                                                  u"voskQuarto.Kelvar.CoordinateTransformation.1"),
+            com::Class<TacheometryMethod>(CLSID_TacheometryMethod, u"voskQuarto.Kelvar.TacheometryMethod.1"),
+            com::Class<FreeStationMethod>(CLSID_FreeStationMethod, u"voskQuarto.Kelvar.FreeStationMethod.1"),
+            com::Class<ResectionMethod>(CLSID_ResectionMethod, u"voskQuarto.Kelvar.ResectionMethod.1"),
+            com::Class<TraverseMethod>(CLSID_TraverseMethod, u"voskQuarto.Kelvar.TraverseMethod.1"),
+            com::Class<AdjustmentMethod>(CLSID_AdjustmentMethod, u"voskQuarto.Kelvar.AdjustmentMethod.1"),
         },
 };

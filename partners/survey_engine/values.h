@@ -12,6 +12,7 @@ namespace survey_engine {
 class Value {
  public:
   Value() = default;
+  Value(double number) : value_(number) {}
   Value(std::optional<double> number) : value_(number ? com::Variant(*number) : com::Variant()) {}
 
   HRESULT Put(const VARIANT& value) {

@@ -65,7 +65,23 @@ class Run {
   }
   ~Run() { Adjora::Release(); }
 
+  std::vector<Place> Approximate() {
+    Start();
+    std::vector<Place> places;
+    for (const Adjora::_STATION& station : stations_) places.push_back(PointOf(station, 1).place);
+    return places;
+  }
+
   NetworkResult Adjust() {
+    Start();
+    if (!Adjora::Adjust(statistics_, 0)) throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path()));
+    if (!(statistics_.dMaxCorrection <= settings_.dIterationCriterion))
+      throw Trouble(Problem::kNotConverging);
+    return Result();
+  }
+
+ private:
+  void Start() {
     Adjora::Initialize(settings_);
     Adjora::SetStations(stations_.data(), static_cast<unsigned>(stations_.size()));
     Adjora::SetObservations(observations_.data(), static_cast<unsigned>(observations_.size() - 1));
@@ -74,13 +90,8 @@ class Run {
     for (std::size_t i = 0; i < stations_.size(); ++i) {
       if (!HasStart(i)) throw Trouble(Problem::kNoPlace, static_cast<int>(i));
     }
-    if (!Adjora::Adjust(statistics_, 0)) throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path()));
-    if (!(statistics_.dMaxCorrection <= settings_.dIterationCriterion))
-      throw Trouble(Problem::kNotConverging);
-    return Result();
   }
 
- private:
   static constexpr double kNoLatitude = 1;  // nothing in a network lies there
 
   static bool IsKnown(const NetworkPoint& point) {
@@ -144,7 +155,6 @@ class Run {
     station.nType = 1;
     station.nCoordKind = 1;
     station.dSdFactor = 1;
-    station.dH = network_.height;
     const auto known = [&](uint32_t parts, uint32_t flags) {
       station.nType = 8, station.nKnown = parts, station.nKnownFlags = flags;
     };
@@ -155,7 +165,7 @@ class Run {
       known(11, 3);
     }
     if (spatial_ && HasKnownHeight(point)) {
-      station.dH += *point.place.height - *middle_.height;
+      station.dH = *point.place.height - *middle_.height;
       if (IsKnown(point)) {
         known(12, 11);
       } else {
@@ -184,8 +194,12 @@ class Run {
     o.dValue1 = sight.hz.value_or(0);
     o.dValue3 = sight.zenith.value_or(0);
     o.dValue2 = sight.slope.value_or(0);
-    const double sine = std::sin(o.dValue3);
-    if (sight.slope && sine > 0) o.dValue2 += sight.horizontalCorrection / sine;
+    if (sight.slope && sight.horizontalCorrection != 0) {
+      // The kernel reduces by itself, so the correction goes into both values; the height difference stays.
+      const double horizontal = *sight.slope * std::sin(*sight.zenith) + sight.horizontalCorrection;
+      const double rise = *sight.slope * std::cos(*sight.zenith);
+      o.dValue2 = std::hypot(horizontal, rise), o.dValue3 = std::atan2(horizontal, rise);
+    }
     const SightPrecision& p = sight.precision;
     const double deviations[] = {p.hz,     p.hzPerDistance,    p.slope, p.slopePpm * 1e-6,
                                  p.zenith, p.zenithPerDistance};
@@ -226,7 +240,7 @@ class Run {
     Covariance& c = target.covariance;
     c.nn = station.dCov[0] * factor, c.en = station.dCov[1] * factor, c.ee = station.dCov[3] * factor;
     if (spatial_) {
-      target.place.height = station.dH - network_.height + *middle_.height;
+      target.place.height = station.dH + *middle_.height;
       c.nh = station.dCov[2] * factor, c.eh = station.dCov[4] * factor, c.hh = station.dCov[5] * factor;
     }
     return target;
@@ -291,5 +305,7 @@ class Run {
 }  // namespace
 
 NetworkResult Adjust(const Network& network) { return Run(network).Adjust(); }
+
+std::vector<Place> Approximate(const Network& network) { return Run(network).Approximate(); }
 
 }  // namespace survey_engine

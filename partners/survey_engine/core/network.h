@@ -38,7 +38,6 @@ struct Network {
   };
   Datum datum = Datum::kFixed;
   bool planeOnly = false;  // else heights take part where the input allows it
-  double height = 0;       // of the network above the plane, for distances reduced to sea level
   double alpha = 0.01;     // significance level of the tests
   double beta = 0.8;       // their power
   std::vector<NetworkPoint> points;
@@ -75,7 +74,9 @@ struct NetworkResult {
   double Factor() const { return modelTest > 1 ? modelTest : 1; }
 };
 
-// Throws Trouble, with a point of the network.
+// Both throw Trouble, with a point of the network. Approximate places are good enough to find corrections
+// with.
 NetworkResult Adjust(const Network& network);
+std::vector<Place> Approximate(const Network& network);
 
 }  // namespace survey_engine

@@ -58,9 +58,8 @@ void AddPlace(std::span<const KnownSight> sights, const Station& station, Orient
 
 }  // namespace
 
-StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
-                      double networkHeight) {
-  Network network{.planeOnly = true, .height = networkHeight, .alpha = 0.001};
+StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances) {
+  Network network{.planeOnly = true, .alpha = 0.001};
   network.points.push_back({});
   std::vector<int> numbers;  // of the sights in the network
   for (std::size_t i = 0; i < sights.size(); ++i) {

@@ -20,7 +20,6 @@ struct StationFit {
 };
 
 // The heights of the targets give the station's. Throws Trouble about point 0, the station.
-StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances,
-                      double networkHeight);
+StationFit FitStation(const Station& station, std::span<const KnownSight> sights, bool withDistances);
 
 }  // namespace survey_engine

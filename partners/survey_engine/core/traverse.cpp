@@ -116,7 +116,10 @@ class Traverse {
       end.east = result.misclosure->east, end.north = result.misclosure->north;
       end.height = result.misclosure->height;
     }
-    for (std::size_t i = 0; i < Count(); ++i) OrientAt(i, &result);
+    for (std::size_t i = Count(); i < stations_.size(); ++i) {
+      result.stations.push_back({.station = stations_[i].station});
+    }
+    for (std::size_t i = 0; i < stations_.size(); ++i) OrientAt(i, &result);
     return result;
   }
 
@@ -138,6 +141,7 @@ class Traverse {
     const int last = static_cast<int>(stations_.size()) - 1;
     for (std::size_t i = count; i < stations_.size(); ++i) {
       if (stations_[i].isNew) throw Trouble(Problem::kNoForwardSight, static_cast<int>(count) - 1);
+      if (!stations_[i].isPlaced) throw Trouble(Problem::kNoStationPosition, static_cast<int>(i));
     }
     legs_.resize(count - 1);
     isClosed_ =
@@ -404,14 +408,17 @@ class Traverse {
   // With the known directions, else by the back sight to the adjusted station.
   void OrientAt(std::size_t i, TraverseResult* result) const {
     TraverseResult::At& at = result->stations[i];
-    if (readingsAreAzimuths_) return;
+    at.isOriented = readingsAreAzimuths_;
+    if (at.isOriented) return;
     if (const auto known = Orient(at.station, stations_[i].known)) {
       at.orientation = *known;
+      at.isOriented = true;
     } else if (i > 0) {
       const Place& previous = result->stations[i - 1].station.place;
       const auto back = MeanDirection(stations_[i].back, at.station, Distance(at.station.place, previous));
       if (!back) return;
       at.orientation = {FullCircle(Azimuth(at.station.place, previous) - back->value), back->variance};
+      at.isOriented = true;
     }
   }
 

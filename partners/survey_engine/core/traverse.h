@@ -41,10 +41,11 @@ struct TraverseResult {
   struct At {
     Station station;
     Orientation orientation;
+    bool isOriented = false;     // else the orientation is 0
     double east = 0, north = 0;  // adjusted minus computed; at a known end what is missing
     std::optional<double> height;
   };
-  std::vector<At> stations;  // those that legs lead to; others aren't new
+  std::vector<At> stations;  // all; those that no leg leads to keep their places
 
   double sumEast = 0, sumNorth = 0, length = 0;  // of the legs, without sign
   struct Misclosure {

@@ -10,8 +10,6 @@ class InstrumentSetup final
     : public com::Object<InstrumentSetup, IInstrumentSetup, SetupDeviations, CarriesResults,
                          IInstrumentSetupUnitDef, IInstrumentSetupUnitDefEdit> {
  public:
-  using SetupDeviations::Assign;
-
   HRESULT put_InstrumentHeight(VARIANT value) override { return height_.Put(value); }
   HRESULT get_InstrumentHeight(VARIANT* value) override { return height_.Get(value); }
   HRESULT put_Date(VARIANT value) override { return date_.Put(value); }

@@ -10,8 +10,6 @@ class PolarMeasurement final
     : public com::Object<PolarMeasurement, IPolarMeasurement, IPolarMeasurementOffsets, MeasurementDeviations,
                          CarriesResults, IPolarMeasurementUnitDef, IPolarMeasurementUnitDefEdit> {
  public:
-  using MeasurementDeviations::Assign;
-
   HRESULT put_HzAngle(VARIANT value) override { return sight_.hz.Put(value); }
   HRESULT get_HzAngle(VARIANT* value) override { return sight_.hz.Get(value); }
   HRESULT put_VAngle(VARIANT value) override { return sight_.v.Put(value); }

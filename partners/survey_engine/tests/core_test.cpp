@@ -57,16 +57,16 @@ struct Targets {
 
 TEST(StationFit, Resection) {
   Targets targets({{235.7716, 0, 0}, {137.0447, 0, 0}, {370.9666, 0, 0}});
-  const StationFit fit = FitStation({}, targets.known, false, 0);
+  const StationFit fit = FitStation({}, targets.known, false);
   EXPECT_NEAR(fit.station.place.east, 1060, 1e-4);
   EXPECT_NEAR(fit.station.place.north, 1050, 1e-4);
   EXPECT_NEAR(fit.orientation.value / kGon, 20, 1e-4);
-  EXPECT_THROW(FitStation({}, std::span(targets.known).first(2), false, 0), Trouble);
+  EXPECT_THROW(FitStation({}, std::span(targets.known).first(2), false), Trouble);
 }
 
 TEST(StationFit, FreeStation) {
   Targets targets({{235.7731, 78.110, 99.2678}, {137.0437, 64.038, 101.0923}, {370.9686, 70.819, 96.4931}});
-  const StationFit fit = FitStation({.instrumentHeight = 1.6}, targets.known, true, 0);
+  const StationFit fit = FitStation({.instrumentHeight = 1.6}, targets.known, true);
   EXPECT_NEAR(fit.station.place.east, 1060, 1e-4);
   EXPECT_NEAR(fit.station.place.north, 1049.9987, 1e-4);
   EXPECT_NEAR(*fit.station.place.height, 99.9999, 1e-4);

@@ -1,5 +1,5 @@
 // Measurements, setups and coordinates: what others read back, copy and make part of their own objects.
-#include <gtest/gtest.h>
+#include "survey_engine/tests/survey.h"
 
 #include <cmath>
 #include <limits>
@@ -13,20 +13,6 @@
 namespace {
 
 using com::Variant;
-
-template <class I>
-com::Ref<I> New(const CLSID& clsid) {
-  com::Ref<I> object;
-  EXPECT_EQ(com::CreateObject(clsid, &object), S_OK);
-  return object;
-}
-
-template <class I>
-Variant Get(I* object, HRESULT (I::*get)(VARIANT*)) {
-  Variant value;
-  EXPECT_EQ((object->*get)(&value), S_OK);
-  return value;
-}
 
 using Deviations = IStdDevSurveyCoordinate;
 

@@ -1,5 +1,5 @@
 // Transformations and corrections.
-#include <gtest/gtest.h>
+#include "survey_engine/tests/survey.h"
 
 #include <cmath>
 #include <limits>
@@ -11,13 +11,6 @@
 #include "idl/survey_engine.h"
 
 namespace {
-
-template <class I>
-com::Ref<I> New(const CLSID& clsid) {
-  com::Ref<I> object;
-  EXPECT_EQ(com::CreateObject(clsid, &object), S_OK);
-  return object;
-}
 
 constexpr double kNaN = std::numeric_limits<double>::quiet_NaN();
 

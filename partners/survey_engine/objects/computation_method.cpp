@@ -1,0 +1,46 @@
+#include "survey_engine/objects/computation_method.h"
+
+#include "common/errors.h"
+#include "os/resources.h"
+#include "os/text.h"
+#include "survey_engine/resource_ids.h"
+
+namespace survey_engine {
+
+HRESULT ReportProblem(const CLSID& method, HRESULT result, int textId, std::u16string_view points) {
+  std::u16string text(os::ModuleResources().String(textId));
+  const std::size_t place = text.find(u"%s");
+  if (place != std::u16string::npos) text.replace(place, 2, points);
+  return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid, text);
+}
+
+HRESULT RunComputation(const CLSID& method, IPointSetupContainer* setups, IStdDevPolarMeasurement* sights,
+                       IStdDevInstrumentSetup* instruments, const std::function<HRESULT(Input*)>& body) {
+  com::SetErrorInfo(nullptr);  // what stands there afterwards is about this computation
+  std::optional<Trouble> trouble;
+  Input input;
+  const HRESULT result = com::Guard([&]() -> HRESULT {
+    try {
+      input.Read(setups, sights, instruments);
+      return body(&input);
+    } catch (const Trouble& found) {
+      trouble = found;
+      return IsIncomplete(found.problem) ? E_SCOMP_INCOMPLETE : E_FAIL;
+    }
+  });
+  if (trouble && trouble->problem == Problem::kKernel && !trouble->detail.empty()) {
+    return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid,
+                                             os::FromAnsi(trouble->detail));
+  }
+  if (trouble) {
+    return ReportProblem(method, result, IDS_PROBLEM + static_cast<int>(trouble->problem),
+                         input.NameOf(trouble->point));
+  }
+  com::Ref<IErrorInfo> error;
+  if (FAILED(result) && com::GetErrorInfo(&error) != S_OK)
+    return ReportProblem(method, result, IDS_FAILED, {});
+  if (error) com::SetErrorInfo(error);
+  return result;
+}
+
+}  // namespace survey_engine

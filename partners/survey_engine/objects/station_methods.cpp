@@ -1,0 +1,136 @@
+#include "survey_engine/objects/station_methods.h"
+
+#include "survey_engine/objects/observation_corrections.h"
+
+namespace survey_engine {
+
+namespace {
+
+using Solve = std::function<StationFit(const Station& station, std::span<const KnownSight> sights)>;
+
+// One setup with the sights that orient it and those that lead to new points.
+class StationComputation {
+ public:
+  StationComputation(Input* input, bool sideshots) : input_(input), sideshots_(sideshots) {
+    if (input->setups.size() != 1) throw com::Failure(E_INVALIDARG);
+    if (setup().point < 0) throw Trouble(Problem::kNoStationPosition);
+    places_.resize(setup().sights.size());
+    for (std::size_t i = 0; i < places_.size(); ++i) {
+      const SightInput& sight = setup().sights[i];
+      if (sight.role == voskSurveyMeasurementRoleOrientation) places_[i] = input->PlaceOf(sight.target);
+    }
+  }
+
+  SetupInput& setup() { return input_->setups[0]; }
+
+  void Run(ICorrectionContainer* container, const Solve& solve) {
+    const ObservationCorrections corrections(container);
+    RunOnce(solve);
+    if (corrections.empty()) return;
+    for (std::size_t i = 0; i < places_.size(); ++i) {
+      const auto to = targets_[i] ? std::optional(targets_[i]->place) : places_[i];
+      if (to) corrections.Apply(fit_.station.place, *to, &setup().sights[i].sight);
+    }
+    RunOnce(solve);
+  }
+
+  void Write() {
+    for (std::size_t i = 0; i < places_.size(); ++i) {
+      const SightInput& sight = setup().sights[i];
+      SightOutput output;
+      if (const auto to = targets_[i] ? std::optional(targets_[i]->place) : places_[i]) {
+        const Residuals r = Compare(fit_.station, fit_.orientation.value, sight.sight, *to);
+        output = {.hz = r.hz, .slope = r.slope, .horizontal = r.horizontal, .height = r.height};
+      }
+      if (targets_[i]) input_->Write(sight.target, *targets_[i]);
+      input_->WriteResults(sight, output);
+    }
+  }
+
+  const StationFit& fit() const { return fit_; }
+  int TargetOf(int known) const { return numbers_[known]; }  // the point of a sight that was given to `solve`
+
+ private:
+  void RunOnce(const Solve& solve) {
+    std::vector<KnownSight> known;
+    numbers_.clear();
+    for (std::size_t i = 0; i < places_.size(); ++i) {
+      if (!places_[i]) continue;
+      known.push_back({&setup().sights[i].sight, *places_[i]});
+      numbers_.push_back(setup().sights[i].target);
+    }
+    try {
+      fit_ = solve(setup().station, known);
+    } catch (Trouble& trouble) {
+      trouble.point = setup().point;
+      throw;
+    }
+    targets_.assign(places_.size(), std::nullopt);
+    for (std::size_t i = 0; sideshots_ && i < places_.size(); ++i) {
+      const SightInput& sight = setup().sights[i];
+      if (sight.role != voskSurveyMeasurementRoleSideshot || sight.target < 0) continue;
+      if (!sight.sight.hz || !sight.sight.slope) throw Trouble(Problem::kNoDistance, sight.target);
+      targets_[i] = Locate(fit_.station, fit_.orientation, sight.sight);
+    }
+  }
+
+  Input* input_;
+  bool sideshots_;
+  std::vector<std::optional<Place>> places_;    // known targets, by sight
+  std::vector<std::optional<Target>> targets_;  // new ones
+  std::vector<int> numbers_;
+  StationFit fit_;
+};
+
+}  // namespace
+
+HRESULT TacheometryMethod::ComputeFrom(Input* input) {
+  StationComputation computation(input, true);
+  const Place place = input->KnownPlaceOf(computation.setup().point, Problem::kNoStationPosition);
+  computation.Run(corrections_, [&](const Station& station, std::span<const KnownSight> sights) {
+    StationFit fit{.station = station};
+    fit.station.place = place;
+    const auto orientation = Orient(fit.station, sights);
+    if (!orientation) throw Trouble(Problem::kNoOrientation);
+    fit.orientation = *orientation;
+    return fit;
+  });
+  computation.Write();
+  SetOrientation(computation.fit().orientation);
+  return S_OK;
+}
+
+template <class Self, class Interface>
+std::u16string PlaceMethod<Self, Interface>::ComputePlace(Input* input, bool withDistances) {
+  StationComputation computation(input, sideshots_);
+  computation.Run(this->corrections_, [&](const Station& station, std::span<const KnownSight> sights) {
+    return FitStation(station, sights, withDistances);
+  });
+  const StationFit& fit = computation.fit();
+  input->Write(computation.setup().point, {fit.station.place, fit.station.covariance});
+  computation.Write();
+  orientation_ = OrientationValues(fit.orientation);
+  std::u16string names;
+  for (const int sight : fit.outliers) {
+    if (!names.empty()) names += u", ";
+    names += input->NameOf(computation.TargetOf(sight));
+  }
+  return names;
+}
+
+HRESULT FreeStationMethod::GetSecondSolution(ISurveyCoordinate** place, VARIANT*, VARIANT*) {
+  if (place) *place = nullptr;
+  return S_FALSE;
+}
+
+HRESULT FreeStationMethod::ComputeFrom(Input* input) {
+  const std::u16string outliers = ComputePlace(input, true);
+  return outliers.empty() ? S_OK : ReportProblem(kClass, E_SCOMP_OUTLIERSDETECTED, IDS_OUTLIERS, outliers);
+}
+
+HRESULT ResectionMethod::ComputeFrom(Input* input) {
+  ComputePlace(input, false);
+  return S_OK;
+}
+
+}  // namespace survey_engine

@@ -1,0 +1,402 @@
+// The computations as callers run them.
+#include "survey_engine/tests/survey.h"
+
+namespace {
+
+using Residuals = IResidualPolarMeasurement;
+
+TEST(Tacheometry, OrientsAndLocates) {
+  Survey survey;
+  const Coordinate point = NewPoint(u"P");
+  survey.Setup(Known(u"S", 1000, 1000, 100), 1.60);
+  const auto north = survey.Sight(kOrientation, Known(u"K1", 1000, 1100), {350});
+  const auto east = survey.Sight(kOrientation, Known(u"K2", 1100, 1000), {50.002});
+  survey.Sight(kSideshot, point, {150.001, 50, 100, 1.43});
+  const auto method = New<ITacheometryMethod>(CLSID_TacheometryMethod);
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  EXPECT_NEAR(Number(method.get(), &ITacheometryMethod::get_Orientation), 0.785382, 1e-6);
+  EXPECT_NEAR(Number(method.get(), &ITacheometryMethod::get_StdDevOrientation), 2.4361e-5, 1e-9);
+  EXPECT_NEAR(Number(ResultsOf<Residuals>(north).get(), &Residuals::get_ResidualHzAngle), -0.001, 1e-7);
+  EXPECT_NEAR(Number(ResultsOf<Residuals>(east).get(), &Residuals::get_ResidualHzAngle), 0.001, 1e-7);
+  ExpectAt(point, 1000, 950, 100.1702);
+  EXPECT_NEAR(Number(point.get(), &ISurveyCoordinate::get_M0), 0.004117, 1e-6);
+  EXPECT_NEAR(Number(point.get(), &ISurveyCoordinate::get_Qxx), 0.3511, 1e-4);
+  EXPECT_NEAR(Number(point.get(), &ISurveyCoordinate::get_Qyy), 0.6489, 1e-4);
+}
+
+// Coordinates count in the units of their system, which has another one for heights.
+TEST(Tacheometry, CoordinatesInFeet) {
+  const auto factory = New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory);
+  com::Ref<IHostSpatialReference> metres, feet;
+  ASSERT_EQ(factory->CreateProjectedCoordinateSystem(25832, metres.Out()), S_OK);
+  ASSERT_EQ(metres.As<IHostUnitRedefinition>()->WithUnits(0.3048, 0, feet.Out()), S_OK);
+  constexpr double kFoot = 0.3048;
+  Survey survey;
+  const Coordinate station = Known(u"S", 1000 / kFoot, 1000 / kFoot, 100), point = NewPoint(u"P");
+  const Coordinate targets[] = {Known(u"K1", 1000 / kFoot, 1100 / kFoot),
+                                Known(u"K2", 1100 / kFoot, 1000 / kFoot)};
+  for (const Coordinate& coordinate : {station, point, targets[0], targets[1]}) {
+    coordinate.As<ISurveyCoordinateUnitDefEdit>()->putref_SpatialReference(feet);
+  }
+  survey.Setup(station, 1.60);
+  survey.Sight(kOrientation, targets[0], {350});
+  survey.Sight(kOrientation, targets[1], {50.002});
+  survey.Sight(kSideshot, point, {150.001, 50, 100, 1.43});
+  ASSERT_EQ(survey.Compute(New<ITacheometryMethod>(CLSID_TacheometryMethod)), S_OK);
+  ExpectAt(point, 1000 / kFoot, 3116.7979, 100.1702);
+  EXPECT_NEAR(Number(point.get(), &ISurveyCoordinate::get_M0), 0.013508, 1e-6);
+  // The height's deviation, by hand: 50 m away and level, zenith angle, both heights.
+  EXPECT_NEAR(Number(point.get(), &ISurveyCoordinate::get_StdDevHeight),
+              std::hypot(50e-5 * std::numbers::pi, 0.001, 0.001), 1e-6);
+}
+
+TEST(Tacheometry, SeaLevelShortensSideshots) {
+  Survey survey;
+  const Coordinate point = NewPoint(u"P");
+  survey.Setup(Known(u"S", 0, 0));
+  survey.Sight(kOrientation, Known(u"K", 0, 100), {0});
+  survey.Sight(kSideshot, point, {0, 1000, 100});
+  const auto corrections = New<ICorrectionContainer>(CLSID_CorrectionContainer);
+  const auto seaLevel = New<ISeaLevelCorrection>(CLSID_SeaLevelCorrection);
+  seaLevel->put_MeanHeight(1000);
+  corrections->put_Correction(voskSurveyCorrectionSeaLevel, seaLevel.As<ICorrection>());
+  const auto method = New<ITacheometryMethod>(CLSID_TacheometryMethod);
+  method->put_CorrectionContainer(corrections);
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(point, 0, 999.8431);
+  EXPECT_EQ(Get(point.get(), &ISurveyCoordinate::get_Height).vt, VT_NULL);
+}
+
+// Nothing is written, and the sentence names the point.
+TEST(Tacheometry, FailuresNameThePoint) {
+  struct {
+    const char16_t* point;
+    HRESULT result;
+    void (*build)(Survey* survey, const Coordinate& target);
+  } cases[] = {
+      {u"Station", E_SCOMP_INCOMPLETE,
+       [](Survey* survey, const Coordinate& target) {
+         survey->Setup(Known(u"Station", 0, 0));
+         survey->Sight(kSideshot, target, {0, 10, 100});
+       }},
+      {u"Lost", E_SCOMP_INCOMPLETE,
+       [](Survey* survey, const Coordinate&) {
+         survey->Setup(NewPoint(u"Lost"));
+         survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
+       }},
+      {u"Target", E_SCOMP_INCOMPLETE,
+       [](Survey* survey, const Coordinate& target) {
+         survey->Setup(Known(u"S", 0, 0));
+         survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
+         survey->Sight(kSideshot, target, {0, 10});
+       }},
+      {u"Target", E_FAIL,
+       [](Survey* survey, const Coordinate& target) {
+         survey->Setup(Known(u"S", 0, 0));
+         survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
+         survey->Sight(kSideshot, target, {std::numeric_limits<double>::quiet_NaN(), 10, 100});
+       }},
+  };
+  for (const auto& c : cases) {
+    Survey survey;
+    const Coordinate target = NewPoint(u"Target");
+    c.build(&survey, target);
+    const auto method = New<ITacheometryMethod>(CLSID_TacheometryMethod);
+    EXPECT_EQ(survey.Compute(method), c.result);
+    EXPECT_NE(TakeError().find(c.point), std::u16string::npos);
+    EXPECT_TRUE(Get(target.get(), &ISurveyCoordinate::get_Easting).IsEmpty());
+    EXPECT_TRUE(Get(method.get(), &ITacheometryMethod::get_Orientation).IsEmpty());
+  }
+}
+
+struct StationSurvey : Survey {
+  const Coordinate station = NewPoint(u"S"), side = NewPoint(u"P");
+  const Coordinate k1 = Known(u"K1", 1000, 1000, 101), k2 = Known(u"K2", 1100, 1000, 99),
+                   k3 = Known(u"K3", 1050, 1120, 104);
+};
+
+TEST(FreeStation, FindsItsPlaceAndOutliers) {
+  for (const double error : {0.0, 0.1}) {
+    StationSurvey survey;
+    survey.Setup(survey.station, 1.60);
+    survey.Sight(kOrientation, survey.k1, {235.7731, 78.110, 99.2678, 1.5});
+    survey.Sight(kOrientation, survey.k2, {137.0437, 64.038 + error, 101.0923, 1.5});
+    survey.Sight(kOrientation, survey.k3, {370.9686, 70.819, 96.4931, 1.5});
+    survey.Sight(kSideshot, survey.side, {180.0008, 100, 100, 1.5});
+    const auto method = New<IFreeStationMethod>(CLSID_FreeStationMethod);
+    if (error > 0) {
+      EXPECT_EQ(survey.Compute(method), E_SCOMP_OUTLIERSDETECTED);
+      EXPECT_NE(TakeError().find(u"K2"), std::u16string::npos);
+      ExpectAt(survey.station, 1060, 1050, 100, 0.1);
+      continue;
+    }
+    ASSERT_EQ(survey.Compute(method), S_OK);
+    ExpectAt(survey.station, 1060, 1049.9987, 99.9999);
+    ExpectAt(survey.side, 1060, 949.9987, 100.1006, 2e-4);
+    EXPECT_NEAR(Number(method.get(), &IFreeStationMethod::get_Orientation) / kGon, 19.9992, 1e-4);
+    const double m0 = Number(survey.station.get(), &ISurveyCoordinate::get_M0);
+    EXPECT_NEAR(m0 * std::sqrt(Number(survey.station.get(), &ISurveyCoordinate::get_Qxx)), 0.00164, 1e-5);
+    EXPECT_NEAR(m0 * std::sqrt(Number(survey.station.get(), &ISurveyCoordinate::get_Qyy)), 0.00177, 1e-5);
+  }
+}
+
+TEST(Resection, NeedsThreeTargetsOffTheStationsCircle) {
+  StationSurvey survey;
+  survey.Setup(survey.station);
+  survey.Sight(kOrientation, survey.k1, {235.7716});
+  survey.Sight(kOrientation, survey.k2, {137.0447});
+  const auto method = New<IResectionMethod>(CLSID_ResectionMethod);
+  EXPECT_EQ(survey.Compute(method), E_SCOMP_INCOMPLETE);
+  survey.Sight(kOrientation, survey.k3, {370.9666});
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(survey.station, 1060, 1050);
+  EXPECT_NEAR(Number(method.get(), &IResectionMethod::get_Orientation) / kGon, 20, 1e-4);
+
+  // On the circle around K1, K2 and K3, every place fits.
+  const double east = 1050, north = 1000 + (120.0 * 120 - 50 * 50) / 240, radius = 1120 - north;
+  const double at[] = {east + radius * std::cos(0.3), north + radius * std::sin(0.3)};
+  StationSurvey circle;
+  circle.Setup(circle.station);
+  for (const Coordinate& target : {circle.k1, circle.k2, circle.k3}) {
+    const double e = Number(target.get(), &ISurveyCoordinate::get_Easting) - at[0];
+    const double n = Number(target.get(), &ISurveyCoordinate::get_Northing) - at[1];
+    circle.Sight(kOrientation, target, {std::atan2(e, n) / kGon});
+  }
+  EXPECT_EQ(circle.Compute(method), E_SCOMP_INCOMPLETE);
+  EXPECT_TRUE(Get(circle.station.get(), &ISurveyCoordinate::get_Easting).IsEmpty());
+}
+
+double Value(ITraverseMethod* method, HRESULT (ITraverseMethod::*get)(double*)) {
+  double value = 0;
+  return (method->*get)(&value) == S_OK ? value : std::numeric_limits<double>::quiet_NaN();
+}
+
+TEST(Traverse, LoopByBearings) {
+  struct {
+    voskSurveyTraverseComputationMethod method;
+    double points[3][2];
+  } cases[] = {
+      {voskSurveyTraverseCompassAdjustement,
+       {{-0.0075, 100.0125}, {100.0150, 100.0250}, {100.0075, -0.0125}}},
+      {voskSurveyTraverseTransitAdjustement, {{0, 100.0250}, {100.0150, 100.0250}, {100.0150, 0}}},
+      {voskSurveyTraverseCrandallAdjustment, {{0, 100.0250}, {100.0150, 100.0250}, {100.0150, 0}}},
+  };
+  for (const auto& c : cases) {
+    Survey survey;
+    const Coordinate start = Known(u"A", 0, 0);
+    const Coordinate points[] = {start, NewPoint(u"1"), NewPoint(u"2"), NewPoint(u"3"), start};
+    const double bearings[] = {0, 100, 200, 300}, lengths[] = {100, 100.03, 100.05, 100};
+    com::Ref<IPolarMeasurement> leg;
+    for (int i = 0; i < 4; ++i) {
+      survey.Setup(points[i], {}, i == 0 ? voskSurveyTraverseRoleStartPoint : voskSurveyTraverseRoleNewPoint);
+      leg = survey.Sight(kNetwork, points[i + 1], {bearings[i], lengths[i], 100});
+    }
+    survey.Setup(start, {}, voskSurveyTraverseRoleEndPoint);
+    const auto method = New<ITraverseMethod>(CLSID_TraverseMethod);
+    method->put_Method(c.method);
+    ASSERT_EQ(survey.Compute(method), S_OK);
+    for (int i = 0; i < 3; ++i) ExpectAt(points[i + 1], c.points[i][0], c.points[i][1]);
+    ExpectAt(start, 0, 0);
+    EXPECT_EQ(Get(points[1].get(), &ISurveyCoordinate::get_Height).vt, VT_NULL);
+    EXPECT_NEAR(Value(method, &ITraverseMethod::get_MisclosureEast), -0.03, 1e-9);
+    EXPECT_NEAR(Value(method, &ITraverseMethod::get_MisclosureNorth), 0.05, 1e-9);
+    EXPECT_NEAR(Value(method, &ITraverseMethod::get_MisclosureAlong), 0.05, 1e-9);
+    EXPECT_NEAR(Value(method, &ITraverseMethod::get_TotalSideLength), 400.08, 1e-9);
+    EXPECT_NEAR(Value(method, &ITraverseMethod::get_MisclosureRatio), 1.4575e-4, 1e-8);
+    EXPECT_TRUE(std::isnan(Value(method, &ITraverseMethod::get_MisclosureDirection)));
+    if (c.method == voskSurveyTraverseCompassAdjustement) {
+      EXPECT_NEAR(Value(method, &ITraverseMethod::get_AdjustedArea), 10004.0, 1e-3);
+      // Adjusted is measured plus residual.
+      const double length = Number(ResultsOf<Residuals>(leg).get(), &Residuals::get_ResidualHorizontalDist);
+      EXPECT_NEAR(100 + length, 100.0075, 1e-4);
+    }
+  }
+}
+
+struct LinkSurvey : Survey {
+  const Coordinate a = Known(u"A", 1000, 1000), b = Known(u"B", 1330, 1130), p1 = NewPoint(u"P1"),
+                   p2 = NewPoint(u"P2"), side = NewPoint(u"side");
+  const Coordinate back = Known(u"back", 900, 1200), fore = Known(u"fore", 1400, 1300);
+  com::Ref<IPolarMeasurement> closing, sight;
+
+  LinkSurvey() {
+    Setup(a, {}, voskSurveyTraverseRoleStartPoint);
+    Sight(kOrientation, back, {0});
+    Sight(kNetwork, p1, {92.086, 144.234, 100});
+    Setup(p1, {}, voskSurveyTraverseRoleNewPoint);
+    Sight(kOrientation, p1, {17});  // to itself: means nothing
+    Sight(kNetwork, a, {0});
+    Sight(kNetwork, p2, {254.382, 114.012, 100});
+    Setup(p2, {}, voskSurveyTraverseRoleNewPoint);
+    Sight(kNetwork, p1, {0});
+    Sight(kNetwork, b, {140.099, 128.071, 100});
+    sight = Sight(kSideshot, side, {0, 10, 100});
+    Setup(b, {}, voskSurveyTraverseRoleEndPoint);
+    Sight(kOrientation, p2, {0});
+    closing = Sight(kOrientation, fore, {167.825});
+  }
+};
+
+TEST(Traverse, LinkWithSideshot) {
+  LinkSurvey survey;
+  const auto method = New<ITraverseMethod>(CLSID_TraverseMethod);
+  com::Ref<IEnumTacheometryMethod> results;
+  EXPECT_EQ(method->get_SetupResults(results.Out()), E_FAIL);
+  method->put_Method(voskSurveyTraverseCompassAdjustement);
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(survey.p1, 1120.0060, 1079.9985);
+  ExpectAt(survey.p2, 1229.9984, 1049.9998);
+  EXPECT_NEAR(Value(method, &ITraverseMethod::get_MisclosureDirection) / kGon, 0.00846, 1e-5);
+  EXPECT_NEAR(Value(method, &ITraverseMethod::get_MisclosureAlong), 0.0185, 1e-4);
+  EXPECT_NEAR(Value(method, &ITraverseMethod::get_MisclosureTransverse), 0.0129, 1e-4);
+  // Ten metres back along the leg.
+  const double azimuth = std::atan2(1120.0060 - 1229.9984, 1079.9985 - 1049.9998);
+  ExpectAt(survey.side, 1229.9984 + 10 * std::sin(azimuth), 1049.9998 + 10 * std::cos(azimuth));
+
+  const auto end = ResultsOf<IResidualSurveyCoordinate>(survey.b);
+  EXPECT_NEAR(Number(end.get(), &IResidualSurveyCoordinate::get_ResidualEasting), -0.0125, 1e-4);
+  ASSERT_EQ(method->get_SetupResults(results.Out()), S_OK);
+  com::Ref<ITacheometryMethod> setup;
+  int count = 0;
+  for (; results->Next(setup.Out()) == S_OK; ++count) {
+    com::Ref<IPointSetupContainer> own;
+    com::Ref<IPointSetup> given, found;
+    EXPECT_EQ(setup->get_PointSetupContainer(own.Out()), S_OK);
+    EXPECT_EQ(own->get_PointSetup(0, found.Out()), S_OK);
+    EXPECT_EQ(survey.setups->get_PointSetup(count, given.Out()), S_OK);
+    EXPECT_EQ(found.get(), given.get());
+  }
+  EXPECT_EQ(count, 4);
+}
+
+TEST(Traverse, WhatIsMissingIsNamed) {
+  const auto method = New<ITraverseMethod>(CLSID_TraverseMethod);
+  method->put_Method(voskSurveyTraverseCompassAdjustement);
+  {  // No measurement leads to a new point, which would be stored without a place.
+    LinkSurvey survey;
+    survey.setups->Remove(1);
+    EXPECT_EQ(survey.Compute(method), E_SCOMP_INCOMPLETE);
+    EXPECT_NE(TakeError().find(u"A"), std::u16string::npos);
+  }
+  {
+    LinkSurvey survey;
+    survey.b->put_Easting(com::Variant());
+    EXPECT_EQ(survey.Compute(method), E_SCOMP_INCOMPLETE);
+    EXPECT_NE(TakeError().find(u"B"), std::u16string::npos);
+    EXPECT_TRUE(Get(survey.p1.get(), &ISurveyCoordinate::get_Easting).IsEmpty());
+  }
+  {  // Distances alone don't move a straight chain.
+    Survey survey;
+    const Coordinate a = Known(u"A", 0, 0), p = NewPoint(u"P"), b = Known(u"B", 0, 200.01);
+    survey.Setup(a, {}, voskSurveyTraverseRoleStartPoint);
+    survey.Sight(kNetwork, p, {0, 100, 100});
+    survey.Setup(p, {}, voskSurveyTraverseRoleNewPoint);
+    survey.Sight(kNetwork, b, {0, 100, 100});
+    survey.Setup(b, {}, voskSurveyTraverseRoleEndPoint);
+    method->put_Method(voskSurveyTraverseCrandallAdjustment);
+    EXPECT_EQ(survey.Compute(method), E_FAIL);
+    EXPECT_FALSE(TakeError().empty());
+  }
+}
+
+struct NetworkSurvey : Survey {
+  const Coordinate a = Known(u"A", 1000, 1000, 500), b = Known(u"B", 1600, 1100, 520),
+                   c = Known(u"C", 1300, 1700, 545), p = NewPoint(u"P"), q = NewPoint(u"Q");
+  com::Ref<IPolarMeasurement> bp;
+
+  explicit NetworkSurvey(double error = 0) {
+    Station(a, 1.60);
+    To(b, 59.4863, 608.6026, 97.9207), To(p, 9.4863, 430.2813, 98.2410), To(q, 23.3475, 673.3470, 97.1751);
+    Station(b, 1.55);
+    To(a, 119.4863, 608.6056, 102.1003);
+    bp = To(p, 169.4863, 430.1913 + error, 101.1932);
+    To(q, 212.2829, 364.1417, 98.2618);
+    Station(p, 1.58);
+    To(a, 162.4863, 430.2855, 101.7894), To(b, 62.4863, 430.1894, 98.8298);
+    To(c, 332.0334, 355.0836, 94.0909), To(q, 398.7762, 269.8543, 95.7705);
+    Station(q, 1.65);
+    To(c, 47.0447, 320.5008, 97.0506), To(p, 365.7762, 269.8689, 104.2860),
+        To(b, 272.2829, 364.1467, 101.7763);
+  }
+
+ private:
+  int32_t RoleOf(const Coordinate& point) const {
+    return point == p || point == q ? voskSurveyAdjustmentRolePointNew : voskSurveyAdjustmentRolePointFixed;
+  }
+  void Station(const Coordinate& point, double height) { Setup(point, height, RoleOf(point)); }
+  com::Ref<IPolarMeasurement> To(const Coordinate& target, double hz, double slope, double zenith) {
+    return Sight(kNetwork, target, {hz, slope, zenith, 1.5}, RoleOf(target));
+  }
+};
+
+TEST(Adjustment, Network) {
+  NetworkSurvey survey;
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  const auto statistics = method.As<IAdjustmentStatistics>();
+  EXPECT_TRUE(Get(statistics.get(), &IAdjustmentStatistics::get_Redundancy).IsEmpty());
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(survey.p, 1250, 1350, 512, 1e-3);
+  ExpectAt(survey.q, 1500, 1450, 530, 1e-3);
+  ExpectAt(survey.a, 1000, 1000, 500, 0);
+  EXPECT_EQ(Get(statistics.get(), &IAdjustmentStatistics::get_Redundancy).lVal, 29);
+  int32_t count = -1;
+  EXPECT_EQ(statistics->get_NumRejectedMeasurements(&count), S_OK);
+  EXPECT_EQ(count, 0);
+  EXPECT_EQ(statistics->get_NumRejectedCoordinates(&count), S_OK);
+  EXPECT_EQ(count, 0);
+}
+
+TEST(Adjustment, FindsTheWrongDistance) {
+  NetworkSurvey survey(0.05);
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  const auto statistics = method.As<IAdjustmentStatistics>();
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  const auto critical = [&](voskSurveyAdjustmentTestMethod test) {
+    com::Variant value;
+    EXPECT_EQ(statistics->get_CriticalValue(test, &value), S_OK);
+    return value.dblVal;
+  };
+  EXPECT_NEAR(Number(statistics.get(), &IAdjustmentStatistics::get_ModelTestValue), 5.0, 0.05);
+  EXPECT_NEAR(critical(voskSurveyAdjustmentModelTest), 1.10, 0.01);
+  EXPECT_NEAR(critical(voskSurveyAdjustmentWTest), 2.58, 0.01);
+
+  com::Ref<IUnknown> first;
+  com::Ref<IPolarMeasurement> measurement;
+  Coordinate target;
+  ASSERT_EQ(statistics->get_RejectedMeasurement(0, first.Out()), S_OK);
+  const auto rejected = first.As<IRejectedPolarMeasurement>();
+  EXPECT_EQ(rejected->GetRejectedMeasurement(measurement.Out(), target.Out()), S_OK);
+  EXPECT_EQ(measurement.get(), survey.bp.get());
+  EXPECT_EQ(target.get(), survey.p.get());
+  EXPECT_NEAR(Number(rejected.get(), &IRejectedPolarMeasurement::get_EstimatedErrorSlope), 0.050, 1e-3);
+  const auto tests = ResultsOf<IWTestPolarMeasurement>(survey.bp);
+  EXPECT_NEAR(std::abs(Number(tests.get(), &IWTestPolarMeasurement::get_WTestSlopeDistance)), 12.0, 0.05);
+}
+
+TEST(Adjustment, DistancesComeDownToSeaLevel) {
+  Survey survey;
+  const Coordinate a = Known(u"A", 0, 0), b = Known(u"B", 500, 0), p = NewPoint(u"P");
+  survey.Setup(a, {}, voskSurveyAdjustmentRolePointFixed);
+  survey.Sight(kNetwork, b, {100}, voskSurveyAdjustmentRolePointFixed);
+  survey.Sight(kNetwork, p, {0, 1000, 100}, voskSurveyAdjustmentRolePointNew);
+  const auto corrections = New<ICorrectionContainer>(CLSID_CorrectionContainer);
+  const auto seaLevel = New<ISeaLevelCorrection>(CLSID_SeaLevelCorrection);
+  seaLevel->put_MeanHeight(1000);
+  corrections->put_Correction(voskSurveyCorrectionSeaLevel, seaLevel.As<ICorrection>());
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  method->put_CorrectionContainer(corrections);
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(p, 0, 999.8431);
+}
+
+TEST(Adjustment, PointsThatNothingFixesAreNamed) {
+  NetworkSurvey survey;
+  const Coordinate lost = NewPoint(u"Lost");
+  survey.Sight(kNetwork, lost, {10}, voskSurveyAdjustmentRolePointNew);
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  EXPECT_EQ(survey.Compute(method), E_SCOMP_INCOMPLETE);
+  EXPECT_NE(TakeError().find(u"Lost"), std::u16string::npos);
+  EXPECT_TRUE(Get(survey.p.get(), &ISurveyCoordinate::get_Easting).IsEmpty());
+}
+
+}  // namespace
