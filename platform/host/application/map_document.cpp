@@ -5,6 +5,7 @@
 #include "com/variant.h"
 #include "host/application/broken_layer.h"
 #include "host/application/failure.h"
+#include "host/core/folder_scope.h"
 #include "os/files.h"
 
 namespace host {
@@ -26,20 +27,6 @@ class Maps final : public com::Object<Maps, IHostMaps> {
 
  private:
   com::Ref<IHostMap> map_;
-};
-
-// Layers find relative paths by the process's current folder.
-class FolderScope {
- public:
-  explicit FolderScope(const os::Path& folder) : before_(os::CurrentFolder()) {
-    (void)os::SetCurrentFolder(folder);
-  }
-  ~FolderScope() { (void)os::SetCurrentFolder(before_); }
-  FolderScope(const FolderScope&) = delete;
-  FolderScope& operator=(const FolderScope&) = delete;
-
- private:
-  os::Path before_;
 };
 
 com::Ref<IStream> StreamOf(const std::vector<uint8_t>& data) {

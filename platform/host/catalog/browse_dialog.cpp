@@ -1,0 +1,188 @@
+#include "host/catalog/browse_dialog.h"
+
+#include "host/catalog/catalog_tree.h"
+#include "host/resource_ids.h"
+#include "os/files.h"
+#include "ui/controls/controls.h"
+#include "ui/dialogs/dialog.h"
+
+namespace host {
+
+namespace {
+
+class BrowseWindow final : public ui::Dialog {
+ public:
+  BrowseWindow(Catalog* catalog, IHostCatalogFilter* filter, bool save)
+      : Dialog(kBrowseDialog), catalog_(catalog), filter_(filter), save_(save) {}
+
+  std::u16string title, name;
+  com::Ref<IHostCatalogObject> location;  // where it starts, and where it ended
+  com::Ref<IHostCatalogObject> chosen;
+
+ private:
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+
+  void SelectionChanged();
+  void Confirm();
+  void ConfirmOpen(const com::Ref<IHostCatalogObject>& selected);
+  void ConfirmSave(const com::Ref<IHostCatalogObject>& selected);
+  bool Accepts(IHostCatalogObject* object);
+  bool MayReplace(IHostCatalogObject* folder);
+
+  com::Ref<Catalog> catalog_;
+  com::Ref<IHostCatalogFilter> filter_;
+  bool save_;
+  std::unique_ptr<CatalogTree> tree_;
+};
+
+bool BrowseWindow::OnInitDialog() {
+  ui::SetWindowText(hwnd(), title);
+  com::String what;
+  if (filter_) filter_->get_FilterDescription(what.Out());
+  ui::SetDlgItemText(hwnd(), kBrowseWhat, what);
+  ui::SetDlgItemText(hwnd(), kBrowseName, name);
+  if (save_) ui::SetDlgItemText(hwnd(), ui::IDOK, os::ModuleResources().String(kTextSave));
+  ui::SendMessage(Item(kBrowseName), ui::EM_SETREADONLY, !save_);
+  tree_ = std::make_unique<CatalogTree>(ui::FindHandler<ui::TreeView>(Item(kBrowseTree)), catalog_,
+                                        CatalogTree::Options{.filter = filter_});
+  if (location) {
+    tree_->Select(location);
+    ui::FindHandler<ui::TreeView>(Item(kBrowseTree))
+        ->Expand(ui::FindHandler<ui::TreeView>(Item(kBrowseTree))->Selected());
+  }
+  SelectionChanged();
+  return true;
+}
+
+ui::LRESULT BrowseWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::WM_DESTROY) tree_.reset();
+  if (message != ui::WM_NOTIFY) return Dialog::OnMessage(message, wParam, lParam);
+  const auto& notice = *reinterpret_cast<const ui::TreeViewNotice*>(lParam);
+  if (!tree_ || notice.header.idFrom != kBrowseTree) return 0;
+  if (notice.header.code == ui::TVN_SELCHANGED) SelectionChanged();
+  if (notice.header.code == ui::NM_DBLCLK && !save_) {
+    const auto selected = tree_->At(notice.item);
+    if (!selected || !Accepts(selected)) return 0;  // opens it in the tree
+    ConfirmOpen(selected);
+    return 1;
+  }
+  return tree_->OnNotice(notice);
+}
+
+bool BrowseWindow::Accepts(IHostCatalogObject* object) {
+  VARIANT_BOOL accepts = VARIANT_TRUE;
+  int32_t doubleClick = 0;
+  return object &&
+         (!filter_ || (SUCCEEDED(filter_->AcceptsObject(object, &doubleClick, &accepts)) && accepts));
+}
+
+void BrowseWindow::SelectionChanged() {
+  const auto selected = tree_ ? tree_->Selected() : nullptr;
+  if (save_ || !selected) return;
+  ui::SetDlgItemText(hwnd(), kBrowseName, NameOf(selected));
+}
+
+void BrowseWindow::OnCommand(int id, int code) {
+  if (id == ui::IDOK) return Confirm();
+  Dialog::OnCommand(id, code);
+}
+
+void BrowseWindow::Confirm() {
+  const ui::WaitCursor wait;
+  const com::Ref<IHostCatalogObject> selected = tree_->Selected();
+  if (!selected) return;
+  save_ ? ConfirmSave(selected) : ConfirmOpen(selected);
+}
+
+// What can't be chosen is opened, so that the user sees what is in it.
+void BrowseWindow::ConfirmOpen(const com::Ref<IHostCatalogObject>& selected) {
+  if (!Accepts(selected)) {
+    auto* view = ui::FindHandler<ui::TreeView>(Item(kBrowseTree));
+    view->Expand(view->Selected());
+    return;
+  }
+  chosen = selected;
+  selected->get_Parent(location.Out());
+  EndDialog(ui::IDOK);
+}
+
+// On a file its name is proposed, and its folder is the place.
+void BrowseWindow::ConfirmSave(const com::Ref<IHostCatalogObject>& selected) {
+  com::Ref<IHostCatalogObject> folder = selected;
+  if (!folder.As<IHostCatalogFolder>()) selected->get_Parent(folder.Out());
+  name = ui::GetDlgItemText(hwnd(), kBrowseName);
+  VARIANT_BOOL exists = VARIANT_FALSE, accepts = VARIANT_FALSE;
+  if (!folder || !filter_ ||
+      FAILED(filter_->AcceptsSaveLocation(folder, com::String(name).get(), &exists, &accepts)) || !accepts) {
+    ui::MessageBeep();
+    ui::SetFocus(Item(kBrowseName));
+    return;
+  }
+  if (!MayReplace(folder)) return;
+  location = folder;
+  EndDialog(ui::IDOK);
+}
+
+bool BrowseWindow::MayReplace(IHostCatalogObject* folder) {
+  const auto place = com::Query<IHostCatalogFile>(folder);
+  com::String path;
+  if (!place || FAILED(place->get_Path(path.Out()))) return true;
+  os::Path file = os::Path(path.str()) / name;
+  if (!os::FileExists(file)) file = file.WithExtension(u".lyr");  // which callers add
+  if (!os::FileExists(file)) return true;
+  return ui::MessageBox(hwnd(), std::u16string(os::ModuleResources().String(kTextReplace)) + file.text(),
+                        title, ui::MB_YESNO | ui::MB_ICONWARNING) == ui::IDYES;
+}
+
+}  // namespace
+
+void BrowseDialog::FinalRelease() {
+  location_.Reset();
+  if (catalog_) catalog_->Close();
+}
+
+// Another catalog's object is found here by its name.
+HRESULT BrowseDialog::put_StartingLocation(VARIANT Location) {
+  const com::Variant place(Location);
+  if (const auto object = place.Object<IHostCatalogObject>()) {
+    start_ = FullNameOf(object);
+  } else {
+    start_ = place.Text();
+  }
+  return S_OK;
+}
+
+HRESULT BrowseDialog::Open() { return catalog_ ? S_OK : com::Create(&catalog_, ConnectedFolders()); }
+
+HRESULT BrowseDialog::Run(int32_t owner, bool save, com::Ref<IHostCatalogObject>* chosen) {
+  return com::Guard([&]() -> HRESULT {
+    RETURN_IF_FAILED(Open());
+    BrowseWindow window(catalog_, filter_, save);
+    window.title = title_.str();
+    window.name = name_.str();
+    window.location = catalog_->Find(start_);
+    if (!window.location && !start_.empty()) window.location = catalog_->FindFile(os::Path(start_.str()));
+    const int32_t result = window.DoModal(static_cast<ui::HWND>(owner));
+    if (result < 0) return E_FAIL;
+    if (result != ui::IDOK) return S_FALSE;
+    name_ = window.name;
+    location_ = window.location;
+    start_ = FullNameOf(location_);
+    if (chosen) *chosen = window.chosen;
+    return S_OK;
+  });
+}
+
+HRESULT BrowseDialog::DoModalOpen(int32_t Owner, IHostCatalogObjectContainer** Objects) {
+  if (!Objects) return E_POINTER;
+  *Objects = nullptr;
+  com::Ref<IHostCatalogObject> chosen;
+  const HRESULT result = Run(Owner, false, &chosen);
+  return result == S_OK ? ListObjects({chosen}, Objects) : result;
+}
+
+HRESULT BrowseDialog::DoModalSave(int32_t Owner) { return Run(Owner, true, nullptr); }
+
+}  // namespace host

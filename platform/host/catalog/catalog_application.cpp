@@ -1,0 +1,160 @@
+#include "host/catalog/catalog_application.h"
+
+#include <algorithm>
+
+#include "com/categories.h"
+#include "com/errors.h"
+#include "host/application/failure.h"
+#include "host/resource_ids.h"
+#include "ui/dialogs/dialog.h"
+
+namespace host {
+
+namespace {
+
+CatalogApplication* running = nullptr;
+
+// The main window as a view, as long as no other one is there.
+class PlainView final : public com::Object<PlainView, IHostCatalogView> {
+ public:
+  HRESULT FinalConstruct(ui::HWND window) { return window_ = window, S_OK; }
+  HRESULT get_Window(int32_t* Window) override { return Answer(static_cast<int32_t>(window_), Window); }
+
+ private:
+  ui::HWND window_ = 0;
+};
+
+template <class Flag>
+bool Allows(IHostCatalogObject* object, Flag flag) {
+  const auto edit = com::Query<IHostCatalogObjectEdit>(object);
+  VARIANT_BOOL allows = VARIANT_FALSE;
+  return edit && SUCCEEDED((edit.get()->*flag)(&allows)) && allows;
+}
+
+}  // namespace
+
+CatalogApplication::CatalogApplication()
+    : extensions_(os::RegistryKey(HKEY_CURRENT_USER, u"Software\\Vosk\\Pellion\\Extensions")),
+      pool_(static_cast<IHostApplication*>(this)) {}
+
+CatalogApplication::~CatalogApplication() = default;
+
+CatalogApplication* CatalogApplication::Running() { return running; }
+
+HRESULT CatalogApplication::Start(std::vector<os::Path> folders, const ExtensionList::Report& report) {
+  running = this;
+  RETURN_IF_FAILED(com::Create(&catalog_, std::move(folders)));
+  RETURN_IF_FAILED(com::Create(&bars_, &pool_));
+  extensions_.Start(CATID_HostCatalogExtensions, static_cast<IHostApplication*>(this), report);
+  pool_.Open();
+  return S_OK;
+}
+
+void CatalogApplication::Stop() {
+  if (bars_) bars_->Close();
+  pool_.Close();
+  extensions_.Shutdown();
+  view_.Reset();
+  statusBar_.Reset();
+  if (catalog_) catalog_->Close();
+  if (running == this) running = nullptr;
+}
+
+// ---- what servers ask
+
+HRESULT CatalogApplication::FindExtension(IHostIdentifier* Identifier, IHostExtension** Extension) {
+  if (!Extension) return E_POINTER;
+  *Extension = nullptr;
+  CLSID clsid;
+  RETURN_IF_FAILED(ClassOf(Identifier, &clsid));
+  return extensions_.Find(clsid).CopyTo(Extension);
+}
+
+HRESULT CatalogApplication::get_ActiveView(IHostCatalogView** View) {
+  if (view_) return view_.CopyTo(View);
+  com::Ref<PlainView> plain;
+  RETURN_IF_FAILED(com::Create(&plain, window_));
+  return plain.CopyTo(View);
+}
+
+HRESULT CatalogApplication::get_Selection(IHostCatalogSelectionSet** Selection) {
+  return catalog_ ? catalog_->get_Selection(Selection) : E_UNEXPECTED;
+}
+
+HRESULT CatalogApplication::get_SelectedObject(IHostCatalogObject** Object) {
+  return catalog_ ? catalog_->selection().Target().CopyTo(Object) : E_UNEXPECTED;
+}
+
+// ---- what the user does
+
+CatalogObjects CatalogApplication::Targets() const {
+  CatalogObjects objects = catalog_->selection().selected();
+  if (const auto location = catalog_->selection().Target(); objects.empty() && location) {
+    objects.push_back(location);
+  }
+  return objects;
+}
+
+void CatalogApplication::ShowFailure(HRESULT result) {
+  ui::MessageBox(window_, FailureText(result), u"Pellion", ui::MB_OK | ui::MB_ICONWARNING);
+}
+
+bool CatalogApplication::CanDelete() {
+  const CatalogObjects objects = Targets();
+  return std::any_of(objects.begin(), objects.end(),
+                     [](const auto& object) { return Allows(object, &IHostCatalogObjectEdit::CanDelete); });
+}
+
+// Objects may delete what is selected all at once and leave the selection meanwhile, so each of a copy is
+// asked, also after one has failed. What went wrong is told once.
+void CatalogApplication::DeleteSelected() {
+  if (!CanDelete()) return;
+  const CatalogObjects objects = Targets();
+  const os::Resources& texts = os::ModuleResources();
+  std::u16string question(texts.String(objects.size() == 1 ? kTextDeleteOne : kTextDeleteMany));
+  if (objects.size() == 1) question += NameOf(objects.front());
+  if (ui::MessageBox(window_, question, u"Pellion", ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) return;
+  const ui::WaitCursor wait;
+  com::SetErrorInfo(nullptr);
+  HRESULT failure = S_OK;
+  com::Ref<IErrorInfo> reason;
+  for (const auto& object : objects) {
+    if (!Allows(object, &IHostCatalogObjectEdit::CanDelete)) continue;
+    const HRESULT result = object.As<IHostCatalogObjectEdit>()->Delete();
+    if (FAILED(result) && SUCCEEDED(failure)) {
+      failure = result;
+      com::GetErrorInfo(&reason);
+    }
+  }
+  if (SUCCEEDED(failure)) return;
+  com::SetErrorInfo(reason);
+  ShowFailure(failure);
+}
+
+bool CatalogApplication::CanRename() {
+  const auto object = catalog_->selection().Target();
+  return object && Allows(object, &IHostCatalogObjectEdit::CanRename);
+}
+
+void CatalogApplication::Rename(IHostCatalogObject* object, const std::u16string& name) {
+  if (name.empty() || name == NameOf(object) || !Allows(object, &IHostCatalogObjectEdit::CanRename)) return;
+  com::SetErrorInfo(nullptr);
+  const HRESULT result = com::Query<IHostCatalogObjectEdit>(object)->Rename(com::String(name).get());
+  if (FAILED(result)) ShowFailure(result);
+}
+
+void CatalogApplication::RefreshSelected() {
+  const ui::WaitCursor wait;
+  for (const auto& object : Targets()) object->Refresh();
+}
+
+void CatalogApplication::ShowProperties() {
+  const auto object = catalog_->selection().Target();
+  const auto edit = object.As<IHostCatalogObjectEdit>();
+  if (!edit) return;
+  com::SetErrorInfo(nullptr);
+  const HRESULT result = edit->EditProperties(static_cast<int32_t>(window_));
+  if (FAILED(result) && result != E_NOTIMPL) ShowFailure(result);
+}
+
+}  // namespace host

@@ -1,0 +1,121 @@
+#include <gtest/gtest.h>
+
+#include "com/testing/host.h"
+#include "geodb/tests/host.h"
+#include "host/catalog/catalog_application.h"
+#include "host/resource_ids.h"
+#include "os/files.h"
+#include "ui/controls/tree_view.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/windows/driver.h"
+
+namespace {
+
+using namespace host;
+using geodb::testing::New;
+
+constexpr char kUtm[] =
+    R"(PROJCS["WGS 84 / UTM zone 32N",GEOGCS["WGS 84",DATUM["World Geodetic System 1984",)"
+    R"(SPHEROID["WGS 84",6378137,298.257223563]],PRIMEM["Greenwich",0],)"
+    R"(UNIT["degree",0.0174532925199433]],PROJECTION["Transverse_Mercator"],)"
+    R"(PARAMETER["latitude_of_origin",0],PARAMETER["central_meridian",9],)"
+    R"(PARAMETER["scale_factor",0.9996],PARAMETER["false_easting",500000],)"
+    R"(PARAMETER["false_northing",0],UNIT["metre",1]])";
+
+class CatalogTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    ASSERT_TRUE(os::CreateFolder(folder).ok());
+    com::Ref<IHostWorkspace> workspace;
+    ASSERT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                  ->Create(com::String((folder / u"survey.gdb").text()).get(), nullptr, workspace.Out()),
+              S_OK);
+    geodb::testing::NewTable(workspace, u"Owners");
+    geodb::testing::NewTable(workspace, u"Houses", hostGeometryPolygon);
+    ASSERT_TRUE(os::CreateFolder(folder / u"maps").ok());
+    ASSERT_TRUE(os::WriteFile(folder / u"UTM 32.prj", kUtm).ok());
+    ASSERT_TRUE(os::WriteFile(folder / u"notes.txt", "").ok());
+    ASSERT_EQ(com::Create(&application), S_OK);
+    ASSERT_EQ(application->Start({folder}, [](const std::u16string&) {}), S_OK);
+  }
+  void TearDown() override { application->Stop(); }
+
+  com::Ref<IHostCatalogObject> At(const char16_t* name) {
+    return application->catalog().Find((folder / name).text());
+  }
+  static std::u16string Names(IHostCatalogObject* object) {
+    std::u16string names;
+    for (const auto& child : ChildrenOf(object)) names += (names.empty() ? u"" : u", ") + NameOf(child);
+    return names;
+  }
+
+  ui::Driver driver;
+  os::Path folder = com::testing::CaseFolder() / u"data";
+  com::Ref<CatalogApplication> application;
+};
+
+TEST_F(CatalogTest, ShowsWhatCanBeOpened) {
+  EXPECT_EQ(Names(application->catalog().FindFile(folder)), u"maps, survey.gdb, UTM 32.prj");
+  EXPECT_EQ(Names(At(u"survey.gdb")), u"Houses, Owners");
+  com::String name;
+  EXPECT_EQ(At(u"survey.gdb/Houses")->get_FullName(name.Out()), S_OK);
+  EXPECT_EQ(name, (folder / u"survey.gdb").text() + u"/Houses");
+}
+
+// Commands look at the location when nothing is selected, and never at something that is gone.
+TEST_F(CatalogTest, SelectionFollowsTheTree) {
+  CatalogSelection& selection = application->catalog().selection();
+  const auto houses = At(u"survey.gdb/Houses");
+  selection.Select(At(u"survey.gdb"), 0);
+  EXPECT_EQ(NameOf(selection.Target()), u"survey.gdb");
+  selection.SelectInView(houses, 0, 0);
+  EXPECT_EQ(NameOf(selection.Target()), u"Houses");
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().ends_with(u"Houses"));
+    driver.Click(ui::IDYES);
+  });
+  application->DeleteSelected();
+  EXPECT_EQ(Names(At(u"survey.gdb")), u"Owners");
+  EXPECT_EQ(NameOf(selection.Target()), u"survey.gdb");
+  application->catalog().FindFile(folder)->Refresh();
+  EXPECT_EQ(NameOf(selection.Target()), folder.text());
+}
+
+TEST_F(CatalogTest, FilesStayInTheirFolder) {
+  const auto file = At(u"UTM 32.prj");
+  driver.Answer(ui::IDOK);
+  application->Rename(file, u"../elsewhere");
+  EXPECT_TRUE(os::FileExists(folder / u"UTM 32.prj"));
+  application->Rename(file, u"UTM");
+  EXPECT_TRUE(os::FileExists(folder / u"UTM.prj"));
+}
+
+TEST_F(CatalogTest, BrowsingFindsCoordinateSystems) {
+  const auto dialog = New<IHostCatalogDialog>(CLSID_HostCatalogDialog);
+  dialog->put_Title(com::String(u"Select").get());
+  dialog->put_StartingLocation(com::Variant(folder.text()));
+  dialog->putref_ObjectFilter(New<IHostCatalogFilter>(CLSID_HostCoordinateSystemFileFilter));
+  driver.Next([&] {
+    auto* tree = ui::FindHandler<ui::TreeView>(driver.Control(kBrowseTree));
+    const std::vector<ui::TreeItem> items = tree->Children(tree->Selected());
+    ASSERT_EQ(items.size(), 3u);
+    driver.Click(ui::IDOK);  // a folder can't be chosen
+    EXPECT_TRUE(ui::IsWindow(tree->hwnd()));
+    tree->Select(items.back());
+    if (const char* pictures = std::getenv("BENCHWISE_PICTURES")) {
+      driver.SavePicture(std::string(pictures) + "/browse.png", driver.Active());
+    }
+    driver.Click(ui::IDOK);
+  });
+  com::Ref<IHostCatalogObjectContainer> chosen;
+  com::Ref<IHostCatalogObject> object;
+  com::Ref<IHostSpatialReference> reference;
+  com::String name;
+  ASSERT_EQ(dialog->DoModalOpen(0, chosen.Out()), S_OK);
+  ASSERT_EQ(chosen->Next(object.Out()), S_OK);
+  ASSERT_EQ(object.As<IHostCoordinateSystemFile>()->get_SpatialReference(reference.Out()), S_OK);
+  EXPECT_EQ(reference->get_Name(name.Out()), S_OK);
+  EXPECT_EQ(name, u"WGS 84 / UTM zone 32N");
+}
+
+}  // namespace
