@@ -44,21 +44,23 @@ constexpr ControlProperty<I> Describe(int32_t number, HRESULT (I::*)(T)) {
   return {number,
           [](I& control, const VARIANT& given, bool) -> HRESULT {
             com::Variant value;
-            const VARTYPE type = std::is_same_v<T, VARIANT_BOOL> ? VT_BOOL
-                                 : std::is_same_v<T, BSTR>       ? VT_BSTR
-                                 : std::is_same_v<T, uint32_t>   ? VT_UI4
-                                                                 : VT_I4;
-            RETURN_IF_FAILED(com::ChangeType(&value, &given, type));
-            if constexpr (std::is_same_v<T, VARIANT_BOOL>) {
+            if constexpr (std::is_same_v<T, VARIANT>) {
+              return (control.*put)(given);
+            } else if constexpr (std::is_same_v<T, VARIANT_BOOL>) {
+              RETURN_IF_FAILED(com::ChangeType(&value, &given, VT_BOOL));
               return (control.*put)(value.boolVal);
             } else if constexpr (std::is_same_v<T, BSTR>) {
+              RETURN_IF_FAILED(com::ChangeType(&value, &given, VT_BSTR));
               return (control.*put)(value.bstrVal);
             } else {
+              RETURN_IF_FAILED(com::ChangeType(&value, &given, std::is_same_v<T, uint32_t> ? VT_UI4 : VT_I4));
               return (control.*put)(static_cast<T>(value.lVal));
             }
           },
           [](I& control, VARIANT* out) -> HRESULT {
-            if constexpr (std::is_same_v<T, BSTR>) {
+            if constexpr (std::is_same_v<T, VARIANT>) {
+              return (control.*get)(out);
+            } else if constexpr (std::is_same_v<T, BSTR>) {
               com::String text;
               RETURN_IF_FAILED((control.*get)(text.Out()));
               return com::Variant(text.view()).CopyTo(out);
@@ -78,7 +80,7 @@ constexpr ControlProperty<I> Describe(int32_t number, HRESULT (I::*)(T)) {
 
 }  // namespace detail
 
-// A flag, a number, a choice, a colour or a text.
+// A flag, a number, a choice, a colour, a text or any value.
 template <auto put, auto get>
 constexpr auto DescribeProperty(int32_t number) {
   return detail::Describe<put, get>(number, put);

@@ -1,0 +1,179 @@
+// Values typed with their units.
+#include <gtest/gtest.h>
+
+#include "com/persist.h"
+#include "idl/inputkit.h"
+#include "idl/survey_editor.h"
+#include "idl/unitbase.h"
+#include "inputkit/tests/control_form.h"
+#include "inputkit/units/unit_fields.h"
+#include "ui/controls/rich_line.h"
+
+namespace inputkit::testing {
+namespace {
+
+using com::Ref;
+using com::String;
+using com::Variant;
+
+TEST(UnitFields, TextsAreTakenApartAtTheirUnits) {
+  const std::vector<std::u16string> units = {u"\u00B0", u"'", u"''"};
+  const std::vector<std::u16string> parts = {u"-0", u"30", u"15.5"};
+  EXPECT_EQ(SplitByUnits(u"-0\u00B030'15.5''", units), parts);
+  EXPECT_EQ(JoinWithUnits(parts, units), u"-0\u00B030'15.5''");
+  EXPECT_EQ(SplitByUnits(u"12\u00B030", units).size(), 1u);
+  EXPECT_EQ(JoinWithUnits(std::vector<std::u16string>(3), units), u"");
+}
+
+TEST(UnitFields, BoxesFillWhatTheUnitsLeave) {
+  const FieldPlace needed[] = {{.box = 20, .unit = 5}, {.box = 20, .unit = 5}, {.box = 40, .unit = 10}};
+  for (const int width : {60, 100, 181}) {
+    const auto places = PlaceFields(needed, width);
+    EXPECT_EQ(places[2].left + places[2].box + 10, width);
+    EXPECT_NEAR(places[2].box, 2 * places[0].box, 2);
+  }
+}
+
+struct Units : ::testing::Test {
+  Ref<IUOMFormat> Format(voskSurveyUnitbaseFactoryCodes unit,
+                         std::initializer_list<std::pair<const char16_t*, double>> fields,
+                         int32_t precision) {
+    Ref<ISimpleUOMFormat> format;
+    Ref<IUnitbaseEnvironment> environment;
+    Ref<IUnitbase> reference;
+    EXPECT_EQ(com::CreateObject(CLSID_SimpleUOMFormat, &format), S_OK);
+    EXPECT_EQ(com::CreateObject(CLSID_UnitbaseEnvironment, &environment), S_OK);
+    EXPECT_EQ(environment->CreatePredefinedUnitbase(unit, reference.Out()), S_OK);
+    format->putref_Unitbase(reference);
+    format->put_Precision(precision);
+    format->put_SubFieldCount(static_cast<int32_t>(fields.size()));
+    int32_t i = 0;
+    for (const auto& [sign, perMaster] : fields) {
+      format->put_SubFieldUnitAbbreviation(i, String(sign).get());
+      format->put_SubFieldUnitsPerMasterUnit(i++, perMaster);
+    }
+    return format.As<IUOMFormat>();
+  }
+  HRESULT Read(double* value) {
+    Variant read;
+    const HRESULT result = control->get_Value(read.Out());
+    *value = read.vt == VT_R8 ? read.dblVal : -1;
+    return result;
+  }
+  std::u16string Text() {
+    String text;
+    EXPECT_EQ(control->get_Text(text.Out()), S_OK);
+    return text.str();
+  }
+  ui::TextColors Colors() {
+    return ui::FindHandler<ui::RichLine>(ui::GetFirstChild(form.window()))->ColorsAt(0);
+  }
+
+  ControlForm form{u"voskQuarto.Kelvar.UOMControl", {5, 20, 90, 32}, DIID_IUOMControlEvents};
+  Ref<IUOMControl> control = form.As<IUOMControl>();
+  double value = 0;
+};
+
+TEST_F(Units, AnAngleIsTypedFieldByField) {
+  ASSERT_TRUE(control);
+  control->put_BorderStyle(bs3D);
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_EQ(Text(), u"");
+  form.Key(ui::VK_TAB);
+  for (const char16_t* field : {u"12", u"30", u"15"}) {
+    form.driver.Type(field);
+    form.Key(ui::VK_TAB);
+  }
+  EXPECT_EQ(form.Focused(), ControlForm::kAfter);
+  EXPECT_EQ(form.TakeLog(), "2 1 1 1 1 1 1 3 ") << "in, a key each, out";
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_NEAR(value, 12.5041667, 1e-7);
+  form.Save("angle");
+
+  // Backwards, by arrows and over the borders of fields.
+  form.Key(ui::VK_TAB, {ui::VK_SHIFT});
+  EXPECT_EQ(form.TakeLog(), "2 ");
+  form.Key(ui::VK_HOME);
+  form.Key(ui::VK_BACK);
+  EXPECT_EQ(Text(), u"12\u00B030'15''") << "nothing before the first digit";
+  form.Key(ui::VK_END);
+  form.Key(ui::VK_RIGHT);
+  form.driver.Type(u"4");
+  EXPECT_EQ(Text(), u"12\u00B0430'15''");
+  form.Key(ui::VK_BACK);
+  form.Key(ui::VK_BACK);
+  EXPECT_EQ(Text(), u"12\u00B030'15''") << "into the degrees, whose end is reached without deleting";
+}
+
+TEST_F(Units, WhatIsNoValueIsRedOnceTheFieldIsLeft) {
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"400");
+  EXPECT_EQ(Read(&value), E_UOMCTRL_OUTOFLIMITS);
+  EXPECT_NE(Colors().text, ui::Rgb(255, 0, 0)) << "not while it is typed";
+  form.driver.Click(ControlForm::kAfter);
+  EXPECT_EQ(Colors().text, ui::Rgb(255, 0, 0));
+  form.Save("refused");
+  form.driver.Click(ControlForm::kBefore);
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"4x");
+  EXPECT_EQ(Read(&value), E_UOMCTRL_SYNTAXERROR);
+  form.Key(ui::VK_BACK);
+  form.driver.Click(ControlForm::kAfter);
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_EQ(value, 4);
+  EXPECT_NE(Colors().text, ui::Rgb(255, 0, 0));
+
+  EXPECT_EQ(control->put_Value(Variant(400.)), S_OK) << "programs aren't limited";
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_EQ(value, 400);
+}
+
+TEST_F(Units, AnotherFormatKeepsTheExactValue) {
+  const auto metres = Format(voskSurveySRLengthMeter, {{u" m", 1}}, 3);
+  const auto feet = Format(voskSurveySRLengthFoot, {{u" ft", 1}}, 3);
+  EXPECT_EQ(control->putref_Format(metres), S_OK);
+  Variant minimum, maximum;
+  EXPECT_EQ(control->GetLimits(minimum.Out(), maximum.Out()), S_OK);
+  EXPECT_TRUE(minimum.IsEmpty() && maximum.IsEmpty()) << "of angles";
+  EXPECT_EQ(control->put_Value(Variant(12.3456)), S_OK);
+  EXPECT_EQ(control->SetLimits(Variant(0.), Variant(100.)), S_OK);
+  EXPECT_EQ(control->putref_Format(feet), S_OK);
+  EXPECT_EQ(Text(), u"40.504 ft");
+  EXPECT_EQ(control->GetLimits(minimum.Out(), maximum.Out()), S_OK);
+  EXPECT_NEAR(maximum.dblVal, 328.084, 0.001);
+  EXPECT_EQ(control->putref_Format(metres), S_OK);
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_DOUBLE_EQ(value, 12.3456);
+  form.Save("length");
+
+  const auto gon = Format(voskSurveySRSurveyAngleGon, {{u" gon", 1}}, 4);
+  EXPECT_EQ(control->putref_Format(Format(voskSurveySRSurveyAngleDegree, {{u"\u00B0", 1}}, 4)), S_OK);
+  EXPECT_EQ(Text(), u"") << "a length is no angle";
+  EXPECT_EQ(control->SetLimits(Variant(-360.), Variant(360.)), S_OK);
+  EXPECT_EQ(control->put_Text(String(u"45\u00B0").get()), S_OK);
+  EXPECT_EQ(control->putref_Format(gon), S_OK);
+  EXPECT_EQ(Text(), u"50.0000 gon");
+  EXPECT_EQ(control->GetLimits(minimum.Out(), maximum.Out()), S_OK);
+  EXPECT_DOUBLE_EQ(maximum.dblVal, 400);
+}
+
+TEST_F(Units, ItsLookIsStored) {
+  control->put_BorderStyle(bsFlat);
+  control->put_ReadOnly(VARIANT_TRUE);
+  const Ref<IStream> stream = com::NewMemoryStream();
+  EXPECT_EQ(com::SaveObject(stream, control), S_OK);
+  stream->Seek(0, STREAM_SEEK_SET, nullptr);
+  Ref<IUOMControl> copy;
+  ASSERT_EQ(com::CreateObject(CLSID_UOMControl, &copy), S_OK);
+  EXPECT_EQ(com::LoadObject(stream, copy), S_OK);
+  BorderStyleSettings border = bsNone;
+  VARIANT_BOOL readOnly = VARIANT_FALSE;
+  EXPECT_EQ(copy->get_BorderStyle(&border), S_OK);
+  EXPECT_EQ(copy->get_ReadOnly(&readOnly), S_OK);
+  EXPECT_EQ(border, bsFlat);
+  EXPECT_TRUE(readOnly);
+  EXPECT_EQ(copy->put_Value(Variant(1.)), S_OK) << "no window is needed";
+}
+
+}  // namespace
+}  // namespace inputkit::testing

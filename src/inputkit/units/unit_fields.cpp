@@ -1,0 +1,49 @@
+#include "inputkit/units/unit_fields.h"
+
+#include <algorithm>
+
+namespace inputkit {
+
+std::vector<std::u16string> SplitByUnits(std::u16string_view text, std::span<const std::u16string> units) {
+  std::vector<std::u16string> texts;
+  for (const std::u16string& unit : units) {
+    // Without a unit the rest is the field's.
+    const std::size_t end = unit.empty() ? text.size() : text.find(unit);
+    if (end == text.npos) break;
+    const std::size_t start = std::min(text.find_first_not_of(u' '), end);
+    texts.emplace_back(text.substr(start, end - start));
+    text.remove_prefix(end + unit.size());
+  }
+  return texts;
+}
+
+std::u16string JoinWithUnits(std::span<const std::u16string> texts, std::span<const std::u16string> units) {
+  std::u16string joined;
+  bool any = false;
+  for (std::size_t i = 0; i < texts.size() && i < units.size(); ++i) {
+    any = any || !texts[i].empty();
+    joined += texts[i] + units[i];
+  }
+  return any ? joined : std::u16string();
+}
+
+std::vector<FieldPlace> PlaceFields(std::span<const FieldPlace> needed, int width) {
+  int boxes = 0, units = 0;
+  for (const FieldPlace& field : needed) {
+    boxes += field.box;
+    units += field.unit;
+  }
+  std::vector<FieldPlace> places(needed.begin(), needed.end());
+  int room = std::max(width - units, 0), left = 0;
+  for (FieldPlace& place : places) {
+    const int box = boxes > 0 ? room * place.box / boxes : 0;  // what rounding leaves goes to the next ones
+    room -= box;
+    boxes -= place.box;
+    place.left = left;
+    place.box = box;
+    left += box + place.unit;
+  }
+  return places;
+}
+
+}  // namespace inputkit
