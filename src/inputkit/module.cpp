@@ -2,6 +2,7 @@
 
 #include "inputkit/domains/survey_list_domain.h"
 #include "inputkit/domains/value_domains.h"
+#include "inputkit/ident/survey_object_ident.h"
 #include "inputkit/units/uom_control.h"
 
 using namespace inputkit;
@@ -11,6 +12,8 @@ const com::Library com::thisLibrary = {
     .name = u"Vosk Benchwise Inputkit",
     .classes =
         {
+            com::Class<SurveyObjectIdent>(CLSID_SurveyObjectIdent, u"voskQuarto.Kelvar.SurveyObjectIdent.1")
+                .Control(223),
             com::Class<SimpleValueDomain>(CLSID_SimpleValueDomain, u"voskQuarto.Kelvar.SimpleValueDomain.1"),
             com::Class<SimpleListValueDomain>(CLSID_SimpleListValueDomain,
                                               u"voskQuarto.Kelvar.SimpleListValueDomain.1"),

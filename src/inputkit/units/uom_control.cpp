@@ -50,16 +50,15 @@ HRESULT CreateUsualFormat(com::Ref<IUOMFormat>* format) {
 }  // namespace
 
 // A number's own field. It reports to the control.
-class UOMControl::Box final : public ui::Window {
+class UOMControl::Box final : public ui::RichLine {
  public:
   explicit Box(UOMControl& owner) : owner_(owner) {}
   ~Box() override { Destroy(); }
-  ui::RichLine& line() const { return *ui::FindHandler<ui::RichLine>(hwnd()); }
 
  private:
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
     const com::Ref<IUOMControl> keep(&owner_);
-    const ui::LRESULT result = Next(message, wParam, lParam);
+    const ui::LRESULT result = RichLine::OnMessage(message, wParam, lParam);
     if (message == ui::WM_SETFOCUS) owner_.BoxFocused();
     if (message == ui::WM_KILLFOCUS) owner_.BoxLeft(static_cast<ui::HWND>(wParam));
     return result;
@@ -289,8 +288,8 @@ void UOMControl::UpdateColors() {
                                       : valid_ ? ui::GetSysColor(ui::COLOR_WINDOWTEXT)
                                                : invalidText_};
   for (const auto& box : boxes_) {
-    box->line().SetDefaultColors(colors);
-    box->line().SetBackground(Background());
+    box->SetDefaultColors(colors);
+    box->SetBackground(Background());
   }
   ui::InvalidateRect(hwnd());
 }
@@ -314,8 +313,7 @@ void UOMControl::BuildBoxes() {
     if (widest[i].size() < 2) widest[i] += u'0';
     needed_.push_back({.box = width(widest[i]), .unit = width(units_[i])});
     auto box = std::make_unique<Box>(*this);
-    if (!box->Create({.base = u"RichEdit20A",
-                      .text = texts_[i],
+    if (!box->Create({.text = texts_[i],
                       .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPSIBLINGS | ui::ES_RIGHT |
                                ui::ES_AUTOHSCROLL | ui::FlagIf(readOnly_, ui::ES_READONLY),
                       .exStyle = ui::FlagIf(appearance_ == ap3D, ui::WS_EX_CLIENTEDGE),
@@ -348,7 +346,7 @@ void UOMControl::Paint() {
     const FieldPlace& place = places_[i];
     // On the line of the number.
     const int top =
-        ui::ScreenToClient(hwnd(), ui::ClientToScreen(boxes_[i]->hwnd(), boxes_[i]->line().PointOf(0))).y;
+        ui::ScreenToClient(hwnd(), ui::ClientToScreen(boxes_[i]->hwnd(), boxes_[i]->PointOf(0))).y;
     const int left = place.left + place.box;
     canvas.Text(units_[i], {left, top, left + place.unit, ui::GetClientRect(hwnd()).bottom},
                 ui::DT_SINGLELINE | ui::DT_CENTER | ui::DT_TOP | ui::DT_NOPREFIX);
@@ -396,7 +394,7 @@ std::ptrdiff_t UOMControl::BoxAt(ui::HWND window) const {
 
 bool UOMControl::FocusBox(std::ptrdiff_t index, bool selectAll, bool atEnd) {
   if (index < 0 || index >= std::ssize(boxes_)) return false;
-  ui::RichLine& line = boxes_[static_cast<std::size_t>(index)]->line();
+  ui::RichLine& line = *boxes_[static_cast<std::size_t>(index)];
   const std::size_t length = line.Content().Length();
   if (!ui::SetFocus(line.hwnd())) return false;
   if (selectAll) {
@@ -414,7 +412,7 @@ HRESULT UOMControl::TranslateAccelerator(const ui::Msg* msg) {
     if (ui::IsKeyDown(ui::VK_CONTROL)) return S_FALSE;
     return FocusBox(at + (ui::IsKeyDown(ui::VK_SHIFT) ? -1 : 1), true) ? S_OK : S_FALSE;
   }
-  const ui::EditText& content = boxes_[static_cast<std::size_t>(at)]->line().Content();
+  const ui::EditText& content = boxes_[static_cast<std::size_t>(at)]->Content();
   if (content.HasSelection() || ui::IsKeyDown(ui::VK_SHIFT)) return S_FALSE;
   if ((msg->wParam == ui::VK_LEFT || msg->wParam == ui::VK_BACK) && content.Caret() == 0) {
     FocusBox(at - 1, false, true);
@@ -429,7 +427,7 @@ HRESULT UOMControl::TranslateAccelerator(const ui::Msg* msg) {
 
 void UOMControl::BoxChanged() {
   if (writing_) return;
-  for (std::size_t i = 0; i < boxes_.size(); ++i) texts_[i] = boxes_[i]->line().Content().Text();
+  for (std::size_t i = 0; i < boxes_.size(); ++i) texts_[i] = boxes_[i]->Content().Text();
   typed_ = true;
   FireNumber<UnitSink>(DISPID_IUOMControlEvents_ValueChanged);
 }

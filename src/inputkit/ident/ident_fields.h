@@ -1,0 +1,85 @@
+// What an identification line names: one of some classes, and values of its fields. From them the object is
+// found; nothing here knows about windows.
+#pragma once
+
+#include <vector>
+
+#include "common/controls/code_list.h"
+#include "idl/fieldstore.h"
+#include "idl/inputkit.h"
+#include "inputkit/domains/survey_list_domain.h"
+#include "inputkit/ident/ident_line.h"
+
+namespace inputkit {
+
+class IdentFields {
+ public:
+  struct Definition {
+    FieldTypeSettings type = ftCustom;
+    int32_t customIndex = -1;
+    FieldStyleSettings style = fsLocked;
+    com::Ref<IValueDomain> domain;  // null until the field is defined
+    bool domainGiven = false;
+    std::u16string name;  // of the class's field
+    int32_t varType = 0;
+    bool nullable = true;
+  };
+  struct Value {
+    com::Variant code = com::Variant::Null();
+    std::u16string text;
+    bool wrong = false;  // the text denotes no value
+  };
+
+  // ---- classes and their fields
+  HRESULT AddClass(ISurveyClass* surveyClass, int32_t fieldCount, bool alias, FieldStyleSettings style);
+  HRESULT DefineField(ISurveyClass* surveyClass, int32_t field, FieldTypeSettings type, int32_t customIndex,
+                      IValueDomain* domain, FieldStyleSettings style);
+  void Clear();
+  bool HasClasses() const { return !classes_.empty(); }
+
+  // ---- the chosen class
+  HRESULT ChooseClass(ISurveyClass* surveyClass);  // with empty fields
+  HRESULT ChooseObject(ISurveyObject* object);     // with its values
+  ISurveyClass* chosen() const { return chosen_ < 0 ? nullptr : classes_[Place(chosen_)].surveyClass.get(); }
+  const std::vector<Definition>& definitions() const;
+  const std::vector<Value>& values() const { return values_; }
+  FieldStyleSettings StyleOf(int field) const;  // 0: the class's name, as in IdentLine
+  std::u16string TextOf(int field) const { return field == 0 ? className_ : values_[Place(field - 1)].text; }
+
+  HRESULT PutValue(int32_t field, const VARIANT& code);
+  // What somebody typed, and what becomes of it. S_FALSE: it can't stand there.
+  HRESULT Type(int32_t field, const FieldEdit& edit, bool complete, std::u16string* text);
+  // The same for the class's name, which may choose another class.
+  HRESULT TypeClass(const FieldEdit& edit, std::u16string* text, bool* changed);
+
+  // ---- the object
+  bool HasError() const;
+  int32_t FindObject() const;  // -1: none has these values
+
+ private:
+  struct Class {
+    com::Ref<ISurveyClass> surveyClass;
+    FieldStyleSettings nameStyle = fsEdit;
+    std::vector<Definition> fields;
+  };
+  struct Surveys {
+    com::Ref<ISurveyDataset> dataset;
+    com::Ref<SurveyListDomain> domain;
+  };
+  static std::size_t Place(int32_t index) { return static_cast<std::size_t>(index); }
+
+  int32_t IndexOf(ISurveyClass* surveyClass) const;  // -1: unknown
+  com::Ref<SurveyListDomain> SurveysOf(ISurveyClass* surveyClass, bool refresh);
+  void Choose(int32_t index);
+  void Reread(Value* value, const Definition& definition) const;
+  HRESULT Condition(std::u16string* where) const;
+
+  std::vector<Class> classes_;
+  common::CodeList names_;
+  std::vector<Surveys> surveys_;
+  int32_t chosen_ = -1;
+  std::u16string className_;
+  std::vector<Value> values_;
+};
+
+}  // namespace inputkit

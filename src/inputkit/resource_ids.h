@@ -1,0 +1,17 @@
+#pragma once
+
+namespace inputkit {
+
+inline constexpr int IDS_CLASS_NAME = 5503;
+inline constexpr int IDS_NUMERIC = 5505;
+inline constexpr int IDS_TEXT = 5506;
+inline constexpr int IDS_NEW_OBJECT = 5509;
+inline constexpr int IDS_EXISTING_OBJECT = 5510;
+inline constexpr int IDS_SYNTAX_ERROR = 5511;
+inline constexpr int IDS_NO_CLASSES = 5512;
+inline constexpr int IDS_VALID_VALUES = 5515;
+inline constexpr int IDS_TYPE = 5516;
+
+inline constexpr int IDB_IDENT_STATES = 5534;  // new, existing, wrong
+
+}  // namespace inputkit

@@ -1,0 +1,164 @@
+// Objects named in one line.
+#include "common/packages/testing/package_dataset.h"
+#include "idl/inputkit.h"
+#include "inputkit/ident/ident_line.h"
+#include "inputkit/tests/control_form.h"
+#include "os/text.h"
+#include "ui/controls/rich_line.h"
+
+namespace inputkit::testing {
+namespace {
+
+using namespace package_testing;
+
+TEST(IdentLine, PlacesBelongToFields) {
+  const IdentLine line({{u"Point"}, {u"x", false}, {u"P1"}, {u"1001"}}, u" ");
+  EXPECT_EQ(line.Text(), u"Point P1 1001");
+  const std::pair<int, int> places[] = {{0, 0}, {5, 0},  {6, 2},  {8, 2},
+                                        {9, 3}, {13, 3}, {99, 3}, {-1, kNoField}};
+  for (const auto& [position, field] : places) EXPECT_EQ(line.FieldAt(position), field) << position;
+  EXPECT_EQ(line.NextField(0, false), 2);
+  EXPECT_EQ(line.NextField(0, true), kNoField);
+  EXPECT_EQ(IdentLine({{u"a"}, {u"b"}}, u"--").FieldAt(2), kNoField);
+  EXPECT_EQ(IdentLine({{u"a"}, {u"b"}}, u"--").NextPlace(1, false), 3);
+}
+
+TEST(IdentLine, KeysChangeOneField) {
+  const struct {
+    std::size_t from, to;
+    EditKey key;
+    const char16_t* result;  // with the caret; null: nothing happens
+    bool completes;
+  } cases[] = {{0, 0, EditKey::kBackspace, nullptr, false}, {2, 2, EditKey::kDelete, nullptr, false},
+               {2, 2, EditKey::kBackspace, u"1|", false},   {0, 0, EditKey::kDelete, u"|2", false},
+               {1, 2, EditKey::kDelete, u"1|", false},      {1, 2, EditKey::kCharacter, u"1x|", true},
+               {1, 1, EditKey::kCharacter, u"1x|2", false}, {0, 2, EditKey::kCharacter, u"x|", true}};
+  for (const auto& given : cases) {
+    FieldEdit edit;
+    ASSERT_EQ(EditField(u"12", given.from, given.to, given.key, u'x', &edit), given.result != nullptr);
+    if (!given.result) continue;
+    EXPECT_EQ(edit.before + u"|" + edit.after, given.result);
+    EXPECT_EQ(edit.completes, given.completes);
+  }
+}
+
+struct Identification : PackageDataset {
+  void SetUp() override {
+    ASSERT_TRUE(ident);
+    points = Class<ISurveyClass>(u"Point");
+    for (int i = 2; i <= 12; ++i) last = NewSurvey((u"S" + os::FromUtf8(std::to_string(i))).c_str());
+  }
+  // As tools do: the survey's prefix and the point's name.
+  void Prepare(FieldStyleSettings className = fsHidden) {
+    int32_t name = -1;
+    EXPECT_EQ(points.As<ISchema>()->FindField(String(u"Name").get(), &name), S_OK);
+    EXPECT_EQ(ident->AddClass(points, 2, VARIANT_FALSE, className), S_OK);
+    EXPECT_EQ(ident->SetFieldDef(points, 0, ftSurveyID, -1, nullptr, fsEdit), S_OK);
+    EXPECT_EQ(ident->SetFieldDef(points, 1, ftCustom, name, nullptr, fsEdit), S_OK);
+    EXPECT_EQ(ident->InitByClass(points), S_OK);
+    form.TakeLog();
+  }
+  std::u16string Line() { return ui::GetWindowText(ui::GetFirstChild(form.window())); }
+  std::u16string Selected() {
+    return ui::FindHandler<ui::RichLine>(ui::GetFirstChild(form.window()))->Content().SelectedText();
+  }
+  IdentStateSettings State() {
+    IdentStateSettings state = issError;
+    EXPECT_EQ(ident->get_IdentState(&state), S_OK);
+    return state;
+  }
+  int32_t Found() {
+    int32_t id = 0;
+    EXPECT_EQ(ident->get_IdentObjectID(&id), S_OK);
+    return id;
+  }
+  static int32_t IdOf(const Ref<IKVPoint>& point) {
+    int32_t id = 0;
+    EXPECT_EQ(point.As<ISurveyObject>()->get_ID(&id), S_OK);
+    return id;
+  }
+
+  ControlForm form{u"voskQuarto.Kelvar.SurveyObjectIdent", {5, 20, 90, 32}, DIID_ISurveyObjectIdentEvents};
+  Ref<ISurveyObjectIdent> ident = form.As<ISurveyObjectIdent>();
+  Ref<ISurveyClass> points;
+  Ref<ISurvey> last;
+};
+
+TEST_F(Identification, APointIsNamedByTyping) {
+  const Ref<IKVPoint> seven = NewPoint(u"7", last);
+  Prepare();
+  EXPECT_EQ(State(), issError) << "no survey yet";
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"p");
+  EXPECT_EQ(Line(), u"P1 ");
+  EXPECT_EQ(Selected(), u"1") << "what was added gives way to the next key";
+  form.driver.Type(u"1");
+  EXPECT_EQ(Line(), u"P1 ");
+  form.driver.Type(u"2");
+  EXPECT_EQ(Line(), u"P12 ");
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"7");
+  EXPECT_EQ(State(), issExisting);
+  EXPECT_EQ(Found(), IdOf(seven));
+  form.Save("ident_existing");
+  form.driver.Type(u"8");
+  EXPECT_EQ(Line(), u"P12 78");
+  EXPECT_EQ(State(), issNew);
+  form.Save("ident_new");
+  form.Key(ui::VK_HOME);
+  form.Key(ui::VK_BACK);
+  EXPECT_EQ(Line(), u"P12 78") << "fields end at their gaps";
+  EXPECT_EQ(form.TakeLog(), "3 2(0) 2(0) 2(1) 2(1) ");
+  form.Key(ui::VK_TAB, {ui::VK_SHIFT});
+  form.Key(ui::VK_END);
+  form.driver.Type(u"2");
+  EXPECT_EQ(Line(), u"P122 78");
+  EXPECT_EQ(State(), issError);
+  form.Save("ident_wrong");
+  VARIANT_BOOL valid = VARIANT_TRUE;
+  EXPECT_EQ(ident->get_FieldTextValid(0, &valid), S_OK);
+  EXPECT_FALSE(valid);
+  form.Key(ui::VK_BACK);
+  EXPECT_EQ(State(), issNew);
+  form.Key(ui::VK_RIGHT);
+  form.Key(ui::VK_DELETE);
+  EXPECT_EQ(Line(), u"P12 8") << "Right goes over the gap";
+  form.TakeLog();
+  form.Key(ui::VK_TAB);
+  EXPECT_EQ(form.Focused(), ControlForm::kAfter);
+  EXPECT_EQ(form.TakeLog(), "4 ");
+}
+
+TEST_F(Identification, ObjectsAndValuesAreShownAsTheyAre) {
+  const Ref<IKVPoint> point = NewPoint(u"O'Hara 5", last);
+  Prepare(fsLocked);
+  EXPECT_EQ(ident->InitByObject(point.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(Line(), u"Point P12 O'Hara 5");
+  EXPECT_EQ(Found(), IdOf(point));
+  Variant survey;
+  EXPECT_EQ(ident->get_FieldData(0, survey.Out()), S_OK);
+  EXPECT_EQ(survey.lVal, 12);
+  EXPECT_EQ(ident->put_FieldData(0, Variant(1)), S_OK);
+  EXPECT_EQ(State(), issNew);
+  EXPECT_EQ(ident->put_FieldData(0, Variant(12)), S_OK);
+  EXPECT_EQ(Found(), IdOf(point)) << "found again, quote and all";
+
+  EXPECT_EQ(point->put_Name(String(u"6").get()), S_OK);
+  EXPECT_EQ(point.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(ident->RefreshText(), S_OK);
+  EXPECT_EQ(Line(), u"Point P12 6");
+
+  EXPECT_EQ(ident->InitByObject(nullptr), E_INVALIDARG);
+  EXPECT_EQ(Line(), u"Point P12 6");
+  EXPECT_EQ(ident->put_Locked(VARIANT_TRUE), S_OK);
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"9");
+  EXPECT_EQ(Line(), u"Point P12 6");
+  form.Save("ident_locked");
+  EXPECT_EQ(ident->Clear(), S_OK);
+  EXPECT_EQ(Line(), u"");
+  EXPECT_EQ(State(), issError);
+}
+
+}  // namespace
+}  // namespace inputkit::testing
