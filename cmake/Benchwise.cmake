@@ -34,7 +34,8 @@ if(BENCHWISE_SANITIZE)
                       -fno-omit-frame-pointer)
   add_link_options(-fsanitize=address,undefined)
 else()
-  add_compile_options(-Wno-maybe-uninitialized)  # false alarms of g++ 12 on std::optional
+  # False alarms of g++ 12's optimizer on std::optional and on copies of small vectors.
+  add_compile_options(-Wno-maybe-uninitialized -Wno-array-bounds -Wno-stringop-overflow -Wno-stringop-overread)
 endif()
 include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/src
                     ${CMAKE_SOURCE_DIR}/partners)
