@@ -12,6 +12,8 @@ inline constexpr int IDS_NO_CLASSES = 5512;
 inline constexpr int IDS_VALID_VALUES = 5515;
 inline constexpr int IDS_TYPE = 5516;
 
+inline constexpr int IDB_TREE = 5517;
+inline constexpr int IDB_CHECK_STATES = 5528;
 inline constexpr int IDB_IDENT_STATES = 5534;  // new, existing, wrong
 
 }  // namespace inputkit

@@ -10,6 +10,7 @@
 //     HRESULT put_Steps(int32_t steps) override { return Set(DISPID_IScale_Steps, &steps_, steps, [] {}); }
 #pragma once
 
+#include <array>
 #include <span>
 
 #include "com/persist.h"
@@ -98,6 +99,14 @@ constexpr ControlProperty<I> DescribeFont(int32_t number) {
             RETURN_IF_FAILED(control.get_Font(font.Out()));
             return com::Variant::Dispatch(font).CopyTo(out);
           }};
+}
+
+// For controls that store all their properties, in the order of the table.
+template <class I, std::size_t N>
+constexpr std::array<int32_t, N> AllNumbers(const ControlProperty<I> (&properties)[N]) {
+  std::array<int32_t, N> numbers{};
+  for (std::size_t i = 0; i < N; ++i) numbers[i] = properties[i].number;
+  return numbers;
 }
 
 // ---- the parts that need no type

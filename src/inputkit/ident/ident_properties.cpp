@@ -101,12 +101,7 @@ constexpr common::ControlProperty<I> kProperties[] = {
     common::DescribeProperty<&I::put_ReadOnly, &I::get_ReadOnly>(DISPID_ISurveyObjectIdent_ReadOnly),
 };
 
-// All of them are stored, in this order.
-constexpr auto kStored = [] {
-  std::array<int32_t, std::size(kProperties)> numbers{};
-  for (std::size_t i = 0; i < numbers.size(); ++i) numbers[i] = kProperties[i].number;
-  return numbers;
-}();
+constexpr auto kStored = common::AllNumbers(kProperties);
 
 }  // namespace
 

@@ -274,7 +274,8 @@ bool SurveyObjectIdent::CreateParts() {
   if (!text_.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPSIBLINGS | ui::ES_AUTOHSCROLL |
                               ui::ES_READONLY,
                      .parent = hwnd(),
-                     .id = 1}))
+                     .id = 1,
+                     .classStyle = ui::CS_DBLCLKS | ui::CS_HREDRAW | ui::CS_VREDRAW}))
     return false;
   ui::SendMessage(text_.hwnd(), ui::WM_SETFONT, font());
   tip_.Add(hwnd(), kMarkTool, {}, [this] { return MarkTip(); });

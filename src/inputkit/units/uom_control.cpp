@@ -318,7 +318,8 @@ void UOMControl::BuildBoxes() {
                                ui::ES_AUTOHSCROLL | ui::FlagIf(readOnly_, ui::ES_READONLY),
                       .exStyle = ui::FlagIf(appearance_ == ap3D, ui::WS_EX_CLIENTEDGE),
                       .parent = hwnd(),
-                      .id = static_cast<int32_t>(i) + 1}))
+                      .id = static_cast<int32_t>(i) + 1,
+                      .classStyle = ui::CS_DBLCLKS | ui::CS_HREDRAW | ui::CS_VREDRAW}))
       break;
     ui::SendMessage(box->hwnd(), ui::WM_SETFONT, Font());
     boxes_.push_back(std::move(box));
@@ -467,18 +468,14 @@ constexpr common::ControlProperty<U> kProperties[] = {
     common::DescribeProperty<&U::put_Value, &U::get_Value>(DISPID_IUOMControl_Value),
     common::DescribeProperty<&U::put_Text, &U::get_Text>(DISPID_IUOMControl_Text),
 };
-constexpr int32_t kStored[] = {DISPID_IUOMControl_Appearance,
-                               DISPID_IUOMControl_BorderStyle,
-                               common::DISPID_ENABLED,
-                               DISPID_IUOMControl_ReadOnly,
-                               common::DISPID_FONT,
-                               DISPID_IUOMControl_InvalidTextColor,
-                               DISPID_IUOMControl_InvalidBkgndColor,
-                               common::DISPID_TABSTOP};
+constexpr auto kNumbers = common::AllNumbers(kProperties);
+constexpr std::size_t kNotStored = 2;  // the last ones: value and text
 
 }  // namespace
 
 std::span<const common::ControlProperty<IUOMControl>> UOMControl::Properties() { return kProperties; }
-std::span<const int32_t> UOMControl::StoredProperties() { return kStored; }
+std::span<const int32_t> UOMControl::StoredProperties() {
+  return std::span(kNumbers).first(kNumbers.size() - kNotStored);
+}
 
 }  // namespace inputkit
