@@ -63,7 +63,7 @@ HRESULT SurveyExtension::Shutdown() {
   application_.Reset();
   for (const auto& [text, member] : members_) member.extension->Shutdown();
   members_.clear();
-  unread_.clear();
+  records_.Forget();
   if (categories_) categories_->RemoveAllCategories();
   categories_.Reset();
   return S_OK;
@@ -154,36 +154,23 @@ HRESULT SurveyExtension::GetClassID(CLSID* clsid) {
   return S_OK;
 }
 
+std::vector<common::Member> SurveyExtension::Members() const {
+  std::vector<common::Member> members;
+  for (const auto& [text, member] : members_) members.push_back({member.clsid, member.extension});
+  return members;
+}
+
 HRESULT SurveyExtension::IsDirty() {
-  for (const auto& [text, member] : members_) {
-    const auto stored = member.extension.As<IPersistStream>();
-    if (stored && stored->IsDirty() == S_OK) return S_OK;
-  }
-  return S_FALSE;
+  return com::Guard([&] { return common::MemberRecords::IsDirty(Members()) ? S_OK : S_FALSE; });
 }
 
 HRESULT SurveyExtension::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
   return com::Guard([&]() -> HRESULT {
-    std::vector<Unread> records;
-    for (const auto& [text, member] : members_) {
-      const auto stored = member.extension.As<IPersistStream>();
-      if (!stored) continue;
-      const com::Ref<IStream> data = com::NewMemoryStream();
-      RETURN_IF_FAILED(stored->Save(data, clearDirty));
-      RETURN_IF_FAILED(com::ReadAll(data, &records.emplace_back(Unread{.clsid = member.clsid}).data));
-    }
-    for (const Unread& record : unread_) {
-      if (!FindMember(record.clsid)) records.push_back(record);
-    }
+    std::vector<common::MemberRecords::Record> records;
+    RETURN_IF_FAILED(records_.Save(Members(), clearDirty, &records));
     RETURN_IF_FAILED(com::WriteValue(stream, records.empty() ? kWithoutLengths : kWithLengths));
-    RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(records.size())));
-    for (const Unread& record : records) {
-      RETURN_IF_FAILED(com::WriteValue(stream, record.clsid));
-      RETURN_IF_FAILED(com::WriteValue(stream, static_cast<uint32_t>(record.data.size())));
-      RETURN_IF_FAILED(com::WriteExact(stream, record.data.data(), record.data.size()));
-    }
-    return S_OK;
+    return common::MemberRecords::Write(stream, records);
   });
 }
 
@@ -191,49 +178,31 @@ HRESULT SurveyExtension::Load(IStream* stream) {
   if (!stream) return E_POINTER;
   return com::Guard([&]() -> HRESULT {
     int16_t version = 0;
-    int32_t count = 0;
-    unread_.clear();
+    records_.Forget();
     RETURN_IF_FAILED(com::ReadValue(stream, &version));
     if (version > kWithLengths) return E_FAIL;
-    if (com::BytesLeft(stream) < sizeof count) return S_OK;
+    if (com::BytesLeft(stream) < sizeof(int32_t)) return S_OK;
+    const auto find = [&](const CLSID& clsid) {
+      const Member* member = FindMember(clsid);
+      return member ? member->extension.As<IPersistStream>() : com::Ref<IPersistStream>();
+    };
+    if (version == kWithLengths) return records_.Read(stream, find);
+    int32_t count = 0;
     RETURN_IF_FAILED(com::ReadValue(stream, &count));
-    HRESULT result = S_OK;
     for (int32_t i = 0; i < count && com::BytesLeft(stream) >= sizeof(CLSID); ++i) {
       CLSID clsid;
       RETURN_IF_FAILED(com::ReadValue(stream, &clsid));
-      const Member* member = FindMember(clsid);
-      const auto stored = member ? member->extension.As<IPersistStream>() : nullptr;
-      if (version <= kWithoutLengths) {
-        if (!stored) return S_OK;  // nobody knows where the next record begins
-        RETURN_IF_FAILED(stored->Load(stream));
-        continue;
-      }
-      uint32_t length = 0;
-      RETURN_IF_FAILED(com::ReadValue(stream, &length));
-      if (length > com::BytesLeft(stream)) return E_FAIL;
-      std::vector<std::byte> data(length);
-      RETURN_IF_FAILED(com::ReadExact(stream, data.data(), data.size()));
-      if (!stored) {
-        unread_.push_back({clsid, std::move(data)});
-      } else if (const HRESULT loaded = stored->Load(com::NewMemoryStream(std::move(data))); FAILED(loaded)) {
-        result = loaded;  // the others aren't to blame
-      }
+      const com::Ref<IPersistStream> member = find(clsid);
+      if (!member) return S_OK;  // nobody knows where the next record begins
+      RETURN_IF_FAILED(member->Load(stream));
     }
-    return result;
+    return S_OK;
   });
 }
 
 HRESULT SurveyExtension::GetSizeMax(uint64_t* size) {
   if (!size) return E_POINTER;
-  constexpr uint64_t kHead = sizeof(CLSID) + sizeof(uint32_t);
-  *size = sizeof(int16_t) + sizeof(int32_t);
-  for (const auto& [text, member] : members_) {
-    const auto stored = member.extension.As<IPersistStream>();
-    uint64_t own = 0;
-    if (stored) *size += kHead + (SUCCEEDED(stored->GetSizeMax(&own)) ? own : 0);
-  }
-  for (const Unread& record : unread_) *size += kHead + record.data.size();
-  return S_OK;
+  return com::Guard([&] { *size = sizeof(int16_t) + records_.SizeMax(Members()); });
 }
 
 }  // namespace layerhost

@@ -3,8 +3,7 @@
 //
 // What they keep in the map document:
 //
-//   document   i16 version | i32 count | records
-//   record     16 bytes class | u32 length | data of the member
+//   i16 version | records as in common/member_records.h
 //
 // Version 1 has no lengths, so it can be read only as far as all members are there. It is still written when
 // there are no records.
@@ -16,6 +15,7 @@
 
 #include "com/object.h"
 #include "com/stream.h"
+#include "common/member_records.h"
 #include "idl/host_application.h"
 #include "idl/hubkit.h"
 #include "idl/layerhost.h"
@@ -58,7 +58,7 @@ class SurveyExtension final
   HRESULT OpenDocument() override { return S_OK; }
   HRESULT BeforeCloseDocument(VARIANT_BOOL* /*Cancel*/) override { return S_OK; }
   HRESULT CloseDocument() override {
-    unread_.clear();
+    records_.Forget();
     return S_OK;
   }
 
@@ -67,19 +67,15 @@ class SurveyExtension final
     CLSID clsid;
     com::Ref<IHostExtension> extension;
   };
-  // Data of a class that isn't running; the next save writes it again.
-  struct Unread {
-    CLSID clsid;
-    std::vector<std::byte> data;
-  };
   const Member* MemberAt(int32_t index) const;
   const Member* FindMember(const CLSID& clsid) const;
+  std::vector<common::Member> Members() const;
 
   com::Ref<IHostApplication> application_;
   std::map<std::u16string, Member> members_;  // by the text of their class, the order of their start
   com::Ref<IComponentCategoryCache> categories_;
   HostExtensionState state_ = hostExtensionEnabled;
-  std::vector<Unread> unread_;
+  common::MemberRecords records_;
   uint32_t documentCookie_ = 0;
 };
 
