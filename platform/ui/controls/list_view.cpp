@@ -65,7 +65,9 @@ void ListView::SetColumnTitle(int column, std::u16string_view title) {
 void ListView::FitColumn(int column, bool withTitle) {
   if (column < 0 || column >= ColumnCount()) return;
   int width = withTitle ? TextWidth(header_->Columns()[static_cast<std::size_t>(column)].text) + 2 : 0;
-  for (int row = 0; row < RowCount(); ++row) {
+  const int from = source_ ? top_ : 0;
+  const int to = source_ ? std::min(RowCount(), top_ + VisibleRows() + 1) : RowCount();
+  for (int row = from; row < to; ++row) {
     width = std::max(width, TextWidth(Text(row, column)) + (column == 0 ? IconsWidth(row) : 0));
   }
   width += 2 * kCellPadding + 1;
@@ -96,6 +98,13 @@ int ListView::InsertRow(int at, std::u16string_view text, int image, LPARAM data
   return at;
 }
 
+void ListView::SetRows(int count, TextSource text) {
+  DeleteAllRows();
+  rows_.resize(static_cast<std::size_t>(std::max(0, count)), {{}, -1, Checks() ? 0x1000u : 0u, 0});
+  source_ = std::move(text);
+  LayOut();
+}
+
 bool ListView::DeleteRow(int row) {
   if (!IsRow(row)) return false;
   label_->End(false);
@@ -112,8 +121,9 @@ bool ListView::DeleteRow(int row) {
 
 void ListView::DeleteAllRows() {
   label_->End(false);
-  for (int row = 0; row < RowCount(); ++row) Tell(LVN_DELETEITEM, row);
+  for (int row = 0; row < RowCount() && !source_; ++row) Tell(LVN_DELETEITEM, row);
   rows_.clear();
+  source_ = nullptr;
   focused_ = anchor_ = -1;
   top_ = 0;
   LayOut();
@@ -128,6 +138,7 @@ void ListView::SetText(int row, int column, std::u16string_view text) {
 }
 
 std::u16string ListView::Text(int row, int column) const {
+  if (source_ && IsRow(row)) return source_(row, column);
   if (!IsRow(row) || column < 0 || column >= std::ssize(At(row).texts)) return {};
   return At(row).texts[static_cast<std::size_t>(column)];
 }
@@ -484,6 +495,7 @@ bool ListView::PressKey(UINT key) {
 }
 
 void ListView::FindTyped(char16_t letter) {
+  if (source_) return;  // it would have to read all rows
   const int row = typeAhead_.Type(letter, RowCount(), focused_,
                                   [this](int one) -> std::u16string_view { return At(one).texts[0]; });
   if (row >= 0) Pick(row, false, false);
@@ -570,10 +582,8 @@ void ListView::PaintRow(Canvas& canvas, int row) {
       }
     }
     canvas.TextColor(marked ? onBack : plain);
-    if (column < std::ssize(item.texts)) {
-      canvas.Text(item.texts[static_cast<std::size_t>(column)], text,
-                  reading | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
-    }
+    canvas.Text(Text(row, column), text,
+                reading | DT_SINGLELINE | DT_VCENTER | DT_NOPREFIX | DT_END_ELLIPSIS);
   }
   if (row == focused_ && Focused() && !selected) {
     Rect rect = RowRect(row);

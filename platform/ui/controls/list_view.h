@@ -75,6 +75,10 @@ class UI_EXPORT ListView : public Control {
 
   // ---- rows
   int InsertRow(int at, std::u16string_view text, int image = -1, LPARAM data = 0);  // -1: behind the last
+  // Rows without texts of their own, instead of all that are there: `text` is asked for those that show. For
+  // lists of any length.
+  using TextSource = std::function<std::u16string(int row, int column)>;
+  void SetRows(int count, TextSource text);
   bool DeleteRow(int row);
   void DeleteAllRows();
   int RowCount() const { return static_cast<int>(rows_.size()); }
@@ -159,6 +163,7 @@ class UI_EXPORT ListView : public Control {
   std::unique_ptr<HeaderControl> header_;
   std::unique_ptr<class LabelEdit> label_;
   std::vector<Row> rows_;
+  TextSource source_;
   uint32_t extended_ = 0;
   HIMAGELIST images_ = 0;
   HIMAGELIST stateImages_ = 0;

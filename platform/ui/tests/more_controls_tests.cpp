@@ -1,6 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "form.h"
+#include "os/locale.h"
 #include "ui/controls/image_list.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/rich_line.h"
@@ -74,6 +75,26 @@ TEST_F(MoreControls, HeaderDividersCanBeHeldFast) {
   EXPECT_EQ(list.ColumnWidth(0), 100);
   EnableWindow(list.hwnd(), false);
   EXPECT_FALSE(IsWindowEnabled(header)) << "it looks as the list does";
+}
+
+// A list of any length asks for the texts that show, and no others.
+TEST_F(MoreControls, ListViewTakesTextsFromOutside) {
+  auto& list = Add<ListView>(u"SysListView32", LVS_REPORT);
+  list.InsertColumn(-1, u"Point", 60);
+  int asked = 0;
+  list.SetRows(100'000, [&](int row, int) {
+    ++asked;
+    return os::UserLocale().FormatNumber(row);
+  });
+  driver.Idle();
+  EXPECT_GT(asked, 0);
+  EXPECT_LT(asked, 20);
+  driver.Click(list.hwnd(), list.CellRect(2, 0).Center());
+  driver.Key(VK_END, {VK_SHIFT});
+  EXPECT_EQ(list.SelectedCount(), 99'998);
+  list.FitColumn(0, false);
+  EXPECT_GT(list.ColumnWidth(0), list.TextWidth(u"99999"));
+  EXPECT_LT(asked, 200);
 }
 
 TEST_F(MoreControls, ListViewLabelsCanBeChanged) {
