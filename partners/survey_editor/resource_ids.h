@@ -24,4 +24,32 @@ inline constexpr int IDS_FAHRENHEIT = 128;
 inline constexpr int IDS_HECTOPASCAL = 129;
 inline constexpr int IDS_MERCURY = 130;
 
+// The explorer.
+inline constexpr int IDS_EXPLORER = 201;
+inline constexpr int IDS_SURVEY = 202;
+inline constexpr int IDS_FIELD = 203;
+inline constexpr int IDS_VALUE = 204;
+inline constexpr int IDS_BACK = 205;
+inline constexpr int IDS_FORWARD = 206;
+inline constexpr int IDS_SHOW_LIST = 207;
+inline constexpr int IDS_SHOW_FORM = 208;
+inline constexpr int IDS_FIND = 209;
+inline constexpr int IDS_NOTHING_FOUND = 210;
+inline constexpr int IDS_MORE_IN_LIST = 211;
+inline constexpr int IDS_CANT_CREATE = 212;
+
+// The state of an object, by voskSurveyObjectEditingState and voskSurveyObjectDataState.
+inline constexpr int IDS_EDITING_NEW = 221;
+inline constexpr int IDS_EDITING_PENDING = 222;
+inline constexpr int IDS_EDITING_IN_SYNC = 223;
+inline constexpr int IDS_EDITING_ERROR = 224;
+inline constexpr int IDS_DATA_VALID = 231;
+inline constexpr int IDS_DATA_OUT_OF_DATE = 232;
+inline constexpr int IDS_DATA_INCOMPLETE = 233;
+inline constexpr int IDS_DATA_INCORRECT = 234;
+inline constexpr int IDS_DATA_DELETED = 235;
+
+// Pictures.
+inline constexpr int IDB_EXPLORER_BAR = 301;
+
 }  // namespace survey_editor

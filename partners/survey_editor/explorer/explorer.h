@@ -1,0 +1,53 @@
+// The survey explorer: a pane beside the map.
+#pragma once
+
+#include <memory>
+
+#include "com/object.h"
+#include "idl/host_application.h"
+#include "idl/survey_editor.h"
+#include "survey_editor/explorer/explorer_window.h"
+
+namespace survey_editor {
+
+class Explorer final : public com::Face<ISurveyExplorer, IHostPaneOwner> {
+ public:
+  struct Owner : ExplorerWindow::Owner {
+    virtual IHostApplication* application() = 0;
+    virtual IUOMSupport* units() = 0;
+    virtual void ExplorerOpened() = 0;  // its window is there, its place for tools is still empty
+    virtual void ExplorerCloses() = 0;  // the tool's form goes back
+    virtual com::Ref<IResultSetDef> SelectionOfObject() = 0;  // with its form shown; null: none
+
+   protected:
+    ~Owner() = default;
+  };
+  Explorer(IUnknown* editor, Owner* owner) : Face(editor), owner_(owner) {}
+
+  ExplorerWindow* window() const { return window_.get(); }  // null while it is closed
+  DetailArea* detail() const { return window_ ? &window_->detail() : nullptr; }
+  bool tracksKeys() const { return !suspended_; }
+
+  HRESULT get_IsOpen(VARIANT_BOOL* Open) override;
+  HRESULT get_IsActive(VARIANT_BOOL* Active) override;
+  HRESULT Open() override;
+  HRESULT Activate() override;
+  HRESULT Close() override;
+  HRESULT Refresh() override;
+  HRESULT HasSelection(VARIANT_BOOL* HasSelection) override;
+  HRESULT get_Selection(IResultSetDef** Selection) override;
+  HRESULT SuspendAcceleratorTracking(VARIANT_BOOL DoSuspend) override;
+  HRESULT put_ToolbarVisible(VARIANT_BOOL ToolbarVisible) override;
+  HRESULT get_ToolbarVisible(VARIANT_BOOL* Visible) override;
+
+  HRESULT OnPaneClosed(int32_t hWnd) override;
+
+ private:
+  Owner* owner_;
+  std::unique_ptr<ExplorerWindow> window_;
+  com::Ref<IHostPanes> panes_;
+  bool suspended_ = false;
+  bool barVisible_ = true;
+};
+
+}  // namespace survey_editor

@@ -1,0 +1,437 @@
+#include "survey_editor/explorer/explorer_window.h"
+
+#include <algorithm>
+
+#include "os/locale.h"
+#include "os/resources.h"
+#include "survey_editor/resource_ids.h"
+#include "ui/controls/image_list.h"
+#include "ui/drawing/canvas.h"
+#include "ui/drawing/resource_picture.h"
+
+namespace survey_editor {
+
+using namespace ui;
+
+namespace {
+
+enum : int { kBack = 1, kForward, kList, kForm, kFind, kFirstCommand = 100 };
+enum : int { kBackImage, kForwardImage, kListImage, kFormImage, kFindImage, kCommandImage };
+constexpr int kTree = 11, kRows = 12;
+constexpr int kGap = 4;
+constexpr int kMostInTree = 300;  // the list shows all
+
+std::u16string_view Text(int id) { return os::ModuleResources().String(id); }
+
+}  // namespace
+
+bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
+  if (!Create({.style = WS_CHILD | WS_CLIPCHILDREN,
+               .rect = {0, 0, 520, 360},
+               .parent = parent,
+               .background = GetSysColorBrush(COLOR_BTNFACE),
+               .cursor = LoadSystemCursor(IDC_ARROW)})) {
+    return false;
+  }
+  const HBITMAP strip = LoadBitmap(IDB_EXPLORER_BAR);
+  images_ = CreateImageList(strip, 16);
+  DeleteObject(strip);
+  const auto add = [this](std::u16string_view base, uint32_t style, int id, uint32_t exStyle = 0) {
+    return CreateWindow(
+        {.base = base, .style = WS_CHILD | style, .exStyle = exStyle, .parent = hwnd(), .id = id});
+  };
+  bar_ = add(u"ToolbarWindow32", WS_VISIBLE, 0);
+  title_ = add(u"Static", WS_VISIBLE | SS_LEFTNOWORDWRAP | SS_NOPREFIX, 0);
+  treeWindow_ =
+      add(u"SysTreeView32",
+          WS_VISIBLE | WS_TABSTOP | WS_BORDER | TVS_HASBUTTONS | TVS_LINESATROOT | TVS_SHOWSELALWAYS, kTree);
+  listWindow_ = add(u"SysListView32", WS_TABSTOP | WS_BORDER | LVS_REPORT | LVS_SHOWSELALWAYS, kRows);
+  nothing_ = add(u"Static", SS_CENTER, 0);
+  state_ = add(u"Static", WS_VISIBLE | SS_LEFTNOWORDWRAP | SS_NOPREFIX, 0);
+  tree_ = FindHandler<TreeView>(treeWindow_);
+  list_ = FindHandler<ListView>(listWindow_);
+  if (!tree_ || !list_ ||
+      !detail_.Create({.style = WS_CHILD | WS_HSCROLL | WS_VSCROLL | WS_CLIPCHILDREN,
+                       .parent = hwnd(),
+                       .background = GetSysColorBrush(COLOR_BTNFACE)})) {
+    return false;
+  }
+  list_->SetExtendedStyle(LVS_EX_FULLROWSELECT);
+  SetWindowText(nothing_, Text(IDS_NOTHING_FOUND));
+  commands_.Open(application, images_, kCommandImage, kFirstCommand);
+  FillBar();
+  ShowSet();
+  return true;
+}
+
+void ExplorerWindow::FillBar() {
+  auto* bar = FindHandler<ToolBar>(bar_);
+  bar->SetImages(images_);
+  bar->Add({.command = kBack, .image = kBackImage, .tip = std::u16string(Text(IDS_BACK))});
+  bar->Add({.command = kForward, .image = kForwardImage, .tip = std::u16string(Text(IDS_FORWARD))});
+  bar->Add({});
+  bar->Add({.command = kList, .image = kListImage, .tip = std::u16string(Text(IDS_SHOW_LIST))});
+  bar->Add({.command = kForm, .image = kFormImage, .tip = std::u16string(Text(IDS_SHOW_FORM))});
+  commands_.AddTo(bar);
+  bar->Add({});
+  bar->Add({.command = kFind, .image = kFindImage, .tip = std::u16string(Text(IDS_FIND))});
+}
+
+void ExplorerWindow::ShowBar(bool show) {
+  barVisible_ = show;
+  ShowWindow(bar_, show ? SW_SHOWNA : SW_HIDE);
+  LayOut();
+}
+
+void ExplorerWindow::LayOut() {
+  const Rect client = GetClientRect(hwnd());
+  const int line = GetTextMetrics(GetStockObject(DEFAULT_GUI_FONT)).height + 2;
+  int top = 2;
+  if (barVisible_) {
+    const Size needed = FindHandler<ToolBar>(bar_)->NeededSize();
+    MoveWindow(bar_, {2, top, client.right - 2, top + needed.cy});
+    top += needed.cy + 2;
+  }
+  MoveWindow(title_, {6, top, client.right - 2, top + line});
+  top += line + 2;
+  const int bottom = std::max(top, client.bottom - line - 2);
+  treeWidth_ = std::clamp(treeWidth_, 40, std::max(40, client.right - 80));
+  MoveWindow(treeWindow_, {2, top, treeWidth_, bottom});
+  const Rect right{treeWidth_ + kGap, top, client.right - 2, bottom};
+  MoveWindow(listWindow_, right);
+  MoveWindow(detail_.hwnd(), right);
+  MoveWindow(nothing_, {right.left, top + 20, right.right, top + 20 + line});
+  MoveWindow(state_, {6, bottom + 1, client.right - 2, bottom + 1 + line});
+}
+
+// ---- what is shown
+
+ObjectList* ExplorerWindow::ShownList() {
+  ResultSet* set = owner_->shown().set();
+  return set && !set->lists.empty() ? &set->lists[static_cast<std::size_t>(set->shown)] : nullptr;
+}
+
+void ExplorerWindow::ShowSet() {
+  ResultSet* set = owner_->shown().set();
+  const ObjectList* list = ShownList();
+  const bool detail = owner_->shown().InDetail();
+  SetWindowText(title_, set ? set->name.view() : std::u16string_view());
+  FillTree();
+  if (!detail) {
+    FillColumns();
+    FillRows();
+  }
+  const bool empty = detail ? !owner_->shown().object.IsSet() : !list || list->ids.empty();
+  ShowWindow(nothing_, empty ? SW_SHOWNA : SW_HIDE);
+  ShowWindow(listWindow_, !detail && !empty ? SW_SHOWNA : SW_HIDE);
+  ShowWindow(detail_.hwnd(), detail && !empty ? SW_SHOWNA : SW_HIDE);
+  UpdateState();
+}
+
+std::u16string ExplorerWindow::NameOf(const ObjectList& list, int32_t id) {
+  com::Ref<ISurveyObject> object;
+  com::String name;
+  if (SUCCEEDED(list.surveyClass->GetSurveyObject(id, object.Out()))) {
+    if (const auto named = object.As<ISurveyObjectName>()) named->get_ObjectName(name.Out());
+  }
+  return name.empty() ? list.name.str() + u" " + os::UserLocale().FormatNumber(id) : name.str();
+}
+
+void ExplorerWindow::FillTree() {
+  filling_ = true;
+  tree_->DeleteAll();
+  places_.clear();
+  ResultSet* set = owner_->shown().set();
+  const bool detail = owner_->shown().InDetail();
+  for (int i = 0; set && i < std::ssize(set->lists); ++i) {
+    const ObjectList& list = set->lists[static_cast<std::size_t>(i)];
+    places_.push_back({i, -1});
+    const TreeItem branch =
+        tree_->Insert({.text = list.name.str() + u" (" +
+                               os::UserLocale().FormatNumber(static_cast<double>(list.ids.size())) + u")",
+                       .hasChildren = detail && !list.ids.empty(),
+                       .data = std::ssize(places_) - 1});
+    if (i != set->shown) continue;
+    if (detail) tree_->Expand(branch);
+    tree_->Select(branch);
+  }
+  filling_ = false;
+  ShowObject();
+}
+
+// A long list shows its beginning and the active object.
+void ExplorerWindow::FillBranch(TreeItem branch, int index) {
+  const ObjectList& list = owner_->shown().set()->lists[static_cast<std::size_t>(index)];
+  const int32_t active = owner_->shown().object.id();
+  const auto insert = [&](int32_t id) {
+    places_.push_back({index, id});
+    tree_->Insert({.text = NameOf(list, id), .data = std::ssize(places_) - 1}, branch);
+  };
+  const std::size_t shown = std::min<std::size_t>(list.ids.size(), kMostInTree);
+  bool hasActive = false;
+  for (std::size_t i = 0; i < shown; ++i) {
+    insert(list.ids[i]);
+    hasActive = hasActive || list.ids[i] == active;
+  }
+  if (!hasActive && std::find(list.ids.begin(), list.ids.end(), active) != list.ids.end()) insert(active);
+  if (shown < list.ids.size()) {
+    places_.push_back({index, -1});
+    tree_->Insert({.text = std::u16string(Text(IDS_MORE_IN_LIST)), .data = std::ssize(places_) - 1}, branch);
+  }
+}
+
+void ExplorerWindow::ShowObject() {
+  const bool before = std::exchange(filling_, true);
+  const ResultSet* set = owner_->shown().set();
+  const int32_t active = owner_->shown().object.id();
+  if (set && owner_->shown().InDetail()) {
+    for (const TreeItem branch : tree_->Children(0)) {
+      for (const TreeItem item : tree_->Children(branch)) {
+        const Place& place = places_[static_cast<std::size_t>(tree_->Data(item))];
+        if (place.list == set->shown && place.id == active && active >= 0) tree_->Select(item);
+      }
+    }
+  }
+  filling_ = before;
+  UpdateState();
+}
+
+void ExplorerWindow::FillColumns() {
+  const ObjectList* list = ShownList();
+  if (!list || table_.Shows(list->surveyClass)) return;
+  table_.Open(list->name, list->surveyClass);
+  sortedBy_ = -1;
+  while (list_->DeleteColumn(0)) {
+  }
+  for (const ObjectTable::Column& column : table_.columns()) {
+    list_->InsertColumn(-1, column.title, 80, column.category == GUID_NULL ? DT_LEFT : DT_RIGHT);
+  }
+}
+
+void ExplorerWindow::FillRows() {
+  const ObjectList* list = ShownList();
+  const bool before = std::exchange(filling_, true);
+  const bool first = list_->RowCount() == 0;
+  const int top = list_->TopRow();
+  list_->SetRows(list ? static_cast<int>(list->ids.size()) : 0, [this](int row, int column) {
+    const ObjectList* shown = ShownList();
+    return shown && row < std::ssize(shown->ids)
+               ? table_.Text(shown->ids[static_cast<std::size_t>(row)], column)
+               : std::u16string();
+  });
+  if (list) {
+    for (int row = 0; row < std::ssize(list->ids); ++row) {
+      const int32_t id = list->ids[static_cast<std::size_t>(row)];
+      const uint32_t state =
+          (std::binary_search(list->selected.begin(), list->selected.end(), id) ? uint32_t{LVIS_SELECTED}
+                                                                                : 0u) |
+          (id == list->focused ? uint32_t{LVIS_FOCUSED} : 0u);
+      if (state) list_->SetState(row, state, state);
+    }
+  }
+  if (first) {
+    constexpr int kWidest = 220;
+    for (int column = 0; column < list_->ColumnCount(); ++column) {
+      list_->FitColumn(column, true);
+      if (list_->ColumnWidth(column) > kWidest) list_->SetColumnWidth(column, kWidest);
+    }
+  } else {
+    list_->Scroll(0, top - list_->TopRow());
+  }
+  filling_ = before;
+}
+
+void ExplorerWindow::UpdateState() {
+  auto* bar = FindHandler<ToolBar>(bar_);
+  const auto& sets = owner_->shown().sets;
+  const bool detail = owner_->shown().InDetail();
+  bar->SetButton({.command = kBack,
+                  .image = kBackImage,
+                  .tip = std::u16string(Text(IDS_BACK)),
+                  .enabled = sets.Active() > 0});
+  bar->SetButton({.command = kForward,
+                  .image = kForwardImage,
+                  .tip = std::u16string(Text(IDS_FORWARD)),
+                  .enabled = sets.Active() + 1 < sets.Count()});
+  bar->SetButton({.command = kList,
+                  .image = kListImage,
+                  .tip = std::u16string(Text(IDS_SHOW_LIST)),
+                  .enabled = sets.Count() > 0,
+                  .checked = sets.Count() > 0 && !detail});
+  bar->SetButton({.command = kForm,
+                  .image = kFormImage,
+                  .tip = std::u16string(Text(IDS_SHOW_FORM)),
+                  .enabled = owner_->shown().object.IsSet(),
+                  .checked = detail});
+  commands_.Update(bar);
+  SetWindowText(state_, detail ? owner_->StateOfObject() : std::u16string());
+}
+
+void ExplorerWindow::ReadSelection() {
+  ObjectList* list = ShownList();
+  if (!list || owner_->shown().InDetail() || list_->RowCount() != std::ssize(list->ids)) return;
+  list->selected.clear();
+  for (int row = list_->NextSelected(); row >= 0; row = list_->NextSelected(row)) {
+    list->selected.push_back(list->ids[static_cast<std::size_t>(row)]);
+  }
+  std::sort(list->selected.begin(), list->selected.end());
+}
+
+void ExplorerWindow::TakeFocus() {
+  if (owner_->shown().InDetail() && detail_.form()) {
+    if (!IsChild(detail_.form(), GetFocus())) SetFocus(detail_.form());
+  } else {
+    SetFocus(IsWindowVisible(listWindow_) ? listWindow_ : treeWindow_);
+  }
+}
+
+// ---- what the user does
+
+void ExplorerWindow::OnCommand(int id) {
+  ShownObjects& shown = owner_->shown();
+  switch (id) {
+    case kBack:
+      return owner_->OpenSet(shown.sets.Active() - 1);
+    case kForward:
+      return owner_->OpenSet(shown.sets.Active() + 1);
+    case kList:
+      if (shown.set()) owner_->OpenList(shown.set()->shown);
+      return;
+    case kForm:
+      if (shown.set() && shown.object.id() >= 0) owner_->OpenObject(shown.set()->shown, shown.object.id());
+      return;
+    case kFind:
+      return owner_->ShowSearch();
+    default:
+      commands_.Click(id);
+  }
+}
+
+void ExplorerWindow::OnTreeSelection(TreeItem item) {
+  if (!tree_->Exists(item)) return;
+  const Place place = places_[static_cast<std::size_t>(tree_->Data(item))];
+  if (place.id < 0) {
+    owner_->OpenList(place.list);
+  } else {
+    owner_->OpenObject(place.list, place.id);
+  }
+}
+
+void ExplorerWindow::OnListNotice(const ListViewNotice& notice) {
+  ObjectList* list = ShownList();
+  if (!list || filling_) return;
+  const bool isRow = notice.row >= 0 && notice.row < std::ssize(list->ids);
+  const int32_t id = isRow ? list->ids[static_cast<std::size_t>(notice.row)] : -1;
+  const int shown = owner_->shown().set()->shown;
+  switch (notice.header.code) {
+    case LVN_ITEMCHANGED:
+      if (notice.newState & ~notice.oldState & LVIS_FOCUSED) owner_->FocusObject(shown, id);
+      break;
+    case LVN_ITEMACTIVATE:
+      if (isRow) owner_->OpenObject(shown, id);
+      break;
+    case LVN_COLUMNCLICK:
+      ReadSelection();
+      descending_ = sortedBy_ == notice.column && !descending_;
+      sortedBy_ = notice.column;
+      {
+        const WaitCursor wait;
+        table_.Sort(&list->ids, notice.column, descending_);
+      }
+      FillRows();
+      break;
+    case LVN_KEYDOWN:
+      if (notice.key == 'A' && IsKeyDown(VK_CONTROL)) {
+        for (int row = 0; row < list_->RowCount(); ++row) list_->SetState(row, LVIS_SELECTED, LVIS_SELECTED);
+      }
+      break;
+    case NM_CLICK:
+      UpdateState();
+      break;
+    default:
+      break;
+  }
+}
+
+void ExplorerWindow::ShowMenu(Point screen) {
+  const Menu menu = commands_.MakeMenu();
+  if (!menu.items.empty()) commands_.Click(TrackPopupMenu(menu, screen, hwnd(), TPM_RETURNCMD));
+}
+
+LRESULT ExplorerWindow::OnNotify(const NotifyHeader& header) {
+  if (header.code == NM_SETFOCUS || header.code == NM_KILLFOCUS) owner_->FocusMoved();
+  if (header.hwndFrom == treeWindow_) {
+    const auto& notice = reinterpret_cast<const TreeViewNotice&>(header);
+    if (header.code == TVN_SELCHANGED) {
+      // The tree must not be filled anew while it is telling.
+      if (!filling_) PostMessage(hwnd(), WM_APP, notice.item);
+    } else if (header.code == TVN_ITEMEXPANDING && notice.expand && tree_->Children(notice.item).empty()) {
+      FillBranch(notice.item, places_[static_cast<std::size_t>(notice.data)].list);
+    } else if (header.code == NM_RCLICK) {
+      if (notice.item) tree_->Select(notice.item);
+      PostMessage(hwnd(), WM_APP + 1, 0, PackPoint(ClientToScreen(treeWindow_, notice.point)));
+      return 1;
+    }
+  } else if (header.hwndFrom == listWindow_) {
+    const auto& notice = reinterpret_cast<const ListViewNotice&>(header);
+    if (header.code == NM_RCLICK) {
+      const Point screen = ClientToScreen(listWindow_, notice.point);
+      if (notice.column <= 0 || !owner_->ShowToolMenu(screen)) ShowMenu(screen);
+      return 1;
+    }
+    OnListNotice(notice);
+  }
+  return 0;
+}
+
+LRESULT ExplorerWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const Point at = UnpackPoint(lParam);
+  const bool onDivider = at.x >= treeWidth_ && at.x < treeWidth_ + kGap;
+  switch (message) {
+    case WM_SIZE:
+      if (list_) LayOut();
+      return 0;
+    case WM_NOTIFY:
+      return tree_ && list_ ? OnNotify(*reinterpret_cast<const NotifyHeader*>(lParam)) : 0;
+    case WM_COMMAND:
+      OnCommand(LowWord(wParam));
+      return 0;
+    case WM_APP:
+      OnTreeSelection(static_cast<TreeItem>(wParam));
+      return 0;
+    case WM_APP + 1:
+      ShowMenu(at);
+      return 0;
+    case WM_LBUTTONDOWN:
+      if (!onDivider) break;
+      grip_ = at.x - treeWidth_;
+      SetCapture(hwnd());
+      return 0;
+    case WM_MOUSEMOVE:
+      if (grip_ >= 0) {
+        treeWidth_ = at.x - grip_;
+        LayOut();
+      }
+      SetCursor(LoadSystemCursor(onDivider || grip_ >= 0 ? IDC_SIZEWE : IDC_ARROW));
+      return 0;
+    case WM_LBUTTONUP:
+      if (grip_ >= 0) ReleaseCapture();
+      return 0;
+    case WM_CAPTURECHANGED:
+      grip_ = -1;
+      return 0;
+    case WM_DESTROY:
+      detail_.GiveBack();
+      commands_.Close();
+      table_.Close();
+      tree_ = nullptr;
+      list_ = nullptr;
+      DestroyImageList(std::exchange(images_, 0));
+      break;
+    default:
+      break;
+  }
+  return Next(message, wParam, lParam);
+}
+
+}  // namespace survey_editor

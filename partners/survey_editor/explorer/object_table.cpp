@@ -1,0 +1,207 @@
+#include "survey_editor/explorer/object_table.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/categories.h"
+#include "common/identifiers.h"
+#include "common/units.h"
+#include "common/values.h"
+#include "idl/host_geometry.h"
+#include "os/locale.h"
+#include "os/resources.h"
+#include "survey_editor/explorer/simple_row.h"
+#include "survey_editor/resource_ids.h"
+
+namespace survey_editor {
+namespace {
+
+bool HasSeveralSurveys(ISurveyClass* surveyClass) {
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<IEnumSurvey> surveys;
+  if (FAILED(surveyClass->get_SurveyDataset(dataset.Out())) || !dataset) return false;
+  if (FAILED(dataset->SearchSurveys(nullptr, surveys.Out())) || !surveys) return false;
+  int count = 0;
+  for (com::Ref<ISurvey> survey; count < 2 && surveys->Next(survey.Out()) == S_OK && survey;) {
+    VARIANT_BOOL deleted = VARIANT_FALSE;
+    if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) ++count;
+  }
+  return count == 2;
+}
+
+int Compare(const com::Variant& a, const com::Variant& b) {
+  double numberA = 0, numberB = 0;
+  if (common::IsMissing(a) || common::IsMissing(b)) return common::IsMissing(b) - common::IsMissing(a);
+  if (a.vt == VT_BSTR && b.vt == VT_BSTR) return os::UserLocale().Compare(a.Text(), b.Text());
+  if (FAILED(common::ToDouble(a, &numberA)) || FAILED(common::ToDouble(b, &numberB))) return 0;
+  return numberA < numberB ? -1 : numberA > numberB;
+}
+
+}  // namespace
+
+HRESULT ObjectTable::Open(const com::String& objectName, ISurveyClass* surveyClass) {
+  Close();
+  com::Ref<IEnumSurveyExplorerListColumn> columns;
+  common::CategoryEnumerator members(CATID_SurveyExplorerListRows);
+  com::Ref<ISurveyExplorerListRow> row;
+  VARIANT_BOOL handles = VARIANT_FALSE;
+  for (CLSID clsid; !handles && members.Next(&row, &clsid);) {
+    if (FAILED(row->GetColumns(surveyClass, columns.Out(), &handles))) handles = VARIANT_FALSE;
+    if (handles) rowClass_ = clsid;
+  }
+  if (!handles) {
+    RETURN_IF_FAILED(com::Make<SimpleRow>()->GetColumns(surveyClass, columns.Out(), &handles));
+  }
+  objectName_ = objectName;
+  class_ = surveyClass;
+  if (HasSeveralSurveys(surveyClass)) {
+    columns_.push_back({std::u16string(os::ModuleResources().String(IDS_SURVEY)), {}, {}, {}});
+  }
+  if (columns) columns->Reset();
+  for (com::Ref<ISurveyExplorerListColumn> column;
+       columns && columns->Next(column.Out()) == S_OK && column;) {
+    Column& added = columns_.emplace_back();
+    com::String title;
+    com::Ref<IHostIdentifier> category;
+    column->get_Name(title.Out());
+    column->get_Unitbase(added.unit.Out());
+    column->get_UOMCategory(category.Out());
+    added.title = title;
+    added.column = column;
+    added.category = common::GuidFromUID(category);
+  }
+  return S_OK;
+}
+
+void ObjectTable::Close() {
+  Forget();
+  columns_.clear();
+  class_.Reset();
+  rowClass_ = GUID_NULL;
+}
+
+// ---- rows
+
+com::Ref<ISurveyExplorerListRow> ObjectTable::NewRow() const {
+  com::Ref<ISurveyExplorerListRow> row;
+  if (rowClass_ == GUID_NULL || FAILED(com::CreateObject(rowClass_, &row))) row = com::Make<SimpleRow>();
+  return row;
+}
+
+ObjectTable::Row ObjectTable::MakeRow(ISurveyObject* object) const {
+  Row made{object, NewRow()};
+  made.row->Init(objectName_.get(), object);
+  return made;
+}
+
+const ObjectTable::Row& ObjectTable::Read(int32_t id) {
+  constexpr std::size_t kMost = 500;  // some screens full
+  const auto known = rows_.find(id);
+  if (known != rows_.end()) return known->second;
+  if (rows_.size() >= kMost) rows_.clear();
+  com::Ref<ISurveyObject> object;
+  Row& row = rows_[id];
+  if (class_ && SUCCEEDED(class_->GetSurveyObject(id, object.Out())) && object) row = MakeRow(object);
+  return row;
+}
+
+com::Ref<ISurveyExplorerListRow> ObjectTable::RowOf(int32_t id) { return Read(id).row; }
+
+// ---- cells
+
+std::u16string ObjectTable::Text(int32_t id, int column) { return TextOf(Read(id), column); }
+std::u16string ObjectTable::Text(ISurveyObject* object, int column) {
+  return TextOf(MakeRow(object), column);
+}
+
+// Points give positions in the units of their survey, whatever their class says.
+com::Ref<IUnitbase> ObjectTable::UnitOf(const Column& column, ISurveyObject* object) const {
+  voskSurveyObjectType type = voskSurveySOAny;
+  const bool position = column.category == UOMCategory_PointPosition,
+             height = column.category == UOMCategory_Height;
+  if ((!position && !height) || FAILED(object->get_SurveyObjectType(&type)) ||
+      type != voskSurveySOSurveyPoint) {
+    return column.unit;
+  }
+  com::Ref<ISurvey> survey;
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IUnitbase> unit;
+  object->get_Survey(survey.Out());
+  if (const auto place = survey.As<IHostSpatialDataset>()) place->get_SpatialReference(reference.Out());
+  units_->UnitbaseFromSpatialReference(reference, height ? VARIANT_TRUE : VARIANT_FALSE, unit.Out());
+  return unit ? unit : column.unit;
+}
+
+com::Variant ObjectTable::ValueOf(const Row& row, int column) const {
+  const Column& shown = columns_[column];
+  com::Variant value;
+  if (!row.object) return value;
+  if (shown.column) {
+    row.row->GetValue(shown.column, &value);
+  } else {
+    com::Ref<ISurvey> survey;
+    com::String name;
+    if (SUCCEEDED(row.object->get_Survey(survey.Out())) && survey) survey->GetName(name.Out());
+    value = com::Variant(name.view());
+  }
+  return value;
+}
+
+std::u16string ObjectTable::TextOf(const Row& row, int column) const {
+  if (!row.object || column < 0 || column >= std::ssize(columns_)) return {};
+  const Column& shown = columns_[column];
+  const com::Variant value = ValueOf(row, column);
+  com::Ref<IHostIdentifier> category;
+  com::Ref<IUOMFormat> format;
+  com::Ref<IUnitbase> unit;
+  com::String text;
+  voskSurveyUOMType type{};
+  if (!shown.column) return std::u16string(value.Text());
+  if (shown.category != GUID_NULL && value.vt == VT_R8 &&
+      SUCCEEDED(common::CreateUID(shown.category, &category)) &&
+      SUCCEEDED(units_->GetUOMTypeByCategory(category, &type)) &&
+      SUCCEEDED(units_->GetFormat(type, format.Out()))) {
+    double number = value.dblVal;
+    format->get_Unitbase(unit.Out());
+    if (SUCCEEDED(common::ConvertUnits(UnitOf(shown, row.object), unit, number, &number)) &&
+        SUCCEEDED(format->ToString(number, -1, text.Out()))) {
+      return text.str();
+    }
+  }
+  row.row->GetText(shown.column, text.Out());
+  return text.str();
+}
+
+// ---- order
+
+void ObjectTable::Sort(IDs* ids, int column, bool descending) {
+  if (column < 0 || column >= std::ssize(columns_)) return;
+  struct Item {
+    int32_t id;
+    com::Variant value;
+  };
+  std::vector<Item> items;
+  items.reserve(ids->size());
+  // One search is quicker than many single reads.
+  constexpr std::size_t kFew = 200;
+  com::Ref<IEnumSurveyObject> objects;
+  if (ids->size() > kFew && SUCCEEDED(class_->Search(nullptr, VARIANT_TRUE, objects.Out())) && objects) {
+    IDs known = *ids;
+    std::sort(known.begin(), known.end());
+    for (com::Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;) {
+      int32_t id = -1;
+      if (FAILED(object->get_ID(&id)) || !std::binary_search(known.begin(), known.end(), id)) continue;
+      items.push_back({id, ValueOf(MakeRow(object), column)});
+    }
+  } else {
+    for (const int32_t id : *ids) items.push_back({id, ValueOf(Read(id), column)});
+  }
+  std::stable_sort(items.begin(), items.end(), [&](const Item& a, const Item& b) {
+    const int order = Compare(a.value, b.value);
+    return descending ? order > 0 : order < 0;
+  });
+  ids->clear();
+  for (const Item& item : items) ids->push_back(item.id);
+}
+
+}  // namespace survey_editor

@@ -1,0 +1,46 @@
+// Which survey is edited: follows the host editor's session and what the focus map shows.
+//
+// Surveys that can be changed are those that valid survey layers of the focus map show, in the order of the
+// layers, in the edited workspace and not locked for us. In a shared workspace the session takes the edit
+// lock of each survey that this user has locked; one that refuses is being edited by another application.
+#pragma once
+
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/fieldstore.h"
+#include "idl/host_editor.h"
+#include "idl/host_map.h"
+#include "idl/survey_editor.h"
+
+namespace survey_editor {
+
+class Session {
+ public:
+  // Both answer whether the target survey has changed.
+  bool Start(IHostWorkspace* workspace, IHostMap* map);
+  bool Stop();
+  bool IsOpen() const { return static_cast<bool>(workspace_); }
+
+  // After changes of the map. The target stays while it can be changed; else the map's first survey is the
+  // next.
+  bool Follow(IHostMap* map);
+  std::vector<com::Ref<ISurvey>> WritableSurveys(IHostMap* map);
+
+  ISurvey* target() const { return target_; }
+  // False: the survey can't be changed.
+  bool SetTarget(ISurvey* survey, IHostMap* map);
+  voskSurveyEditState state() const;
+
+ private:
+  bool IsWritable(ISurvey* survey);
+  bool HoldLock(ISurvey* survey);
+
+  com::Ref<IHostWorkspace> workspace_;  // null: no session
+  bool shared_ = false;
+  std::vector<com::Ref<ISurvey>> held_;  // whose edit locks are ours
+  com::Ref<ISurvey> target_;
+  bool targetShown_ = false;
+};
+
+}  // namespace survey_editor

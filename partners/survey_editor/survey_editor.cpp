@@ -1,0 +1,497 @@
+#include "survey_editor/survey_editor.h"
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "idl/layerhost.h"
+#include "os/resources.h"
+#include "survey_editor/definitions.h"
+#include "survey_editor/resource_ids.h"
+#include "ui/dialogs/dialog.h"
+
+namespace survey_editor {
+
+void* SurveyEditor::FindFace(const GUID& iid) {
+  for (void* found : {explorer_.Find(iid), sketch_.Find(iid), units_.Find(iid), extensions_.Find(iid),
+                      site_.Find(iid), host_.Find(iid)}) {
+    if (found) return found;
+  }
+  return nullptr;
+}
+
+// ---- start and end
+
+HRESULT SurveyEditor::Startup(VARIANT* InitializationData) {
+  if (!InitializationData) return E_POINTER;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IHostApplication> application;
+    const auto door = InitializationData->vt == VT_UNKNOWN
+                          ? com::Query<ICorvaneSurveyExtension>(InitializationData->punkVal)
+                          : nullptr;
+    if (!door) return E_INVALIDARG;
+    RETURN_IF_FAILED(door->get_Application(application.Out()));
+    host_.Connect(application);
+    sketch_.Connect(host_.editor());
+    tools_.Open(&site_, this);
+    extensions_.Start();
+    if (host_.EditWorkspace()) SessionStarted();
+    return S_OK;
+  });
+}
+
+HRESULT SurveyEditor::Shutdown() {
+  explorer_.Close();
+  later_.DropAll();
+  tools_.Close();
+  extensions_.Stop();
+  shown_.sets.Clear();
+  shown_.object.Clear();
+  session_.Stop();
+  sketch_.Connect(nullptr);
+  units_.Clear();
+  host_.Disconnect();
+  return S_OK;
+}
+
+// ---- what the host tells
+
+bool SurveyEditor::IsReadOnly(ISurveyObject* object) const {
+  const voskSurveyEditState state = session_.state();
+  VARIANT_BOOL locked = VARIANT_TRUE;
+  if (state == voskSurveyStateNotEditing || state == voskSurveyStateEditingLocked) return true;
+  return !object || FAILED(object->IsLocked(&locked)) || locked;
+}
+
+void SurveyEditor::SessionChanged(bool targetChanged) {
+  tools_.SetReadOnly(IsReadOnly(shown_.InDetail() ? shown_.object.Get() : nullptr));
+  if (targetChanged) Fire(&ISurveyEditorEvents::TargetSurveyChanged);
+}
+
+void SurveyEditor::LayersChanged() { SessionChanged(session_.Follow(host_.map())); }
+
+void SurveyEditor::SpatialReferenceChanged() { Fire(&ISurveyEditorEvents::SpatialReferenceChanged); }
+
+// Whatever is held of the document's data would keep its workspaces open.
+void SurveyEditor::DocumentCloses() {
+  ClearResultSets();
+  extensions_.ForgetDocument();
+}
+
+void SurveyEditor::SessionStarted() {
+  SessionChanged(session_.Start(host_.EditWorkspace(), host_.map()));
+  Fire(&ISurveyEditorEvents::OnStartEditing);
+}
+
+void SurveyEditor::SessionStopped(bool saved) {
+  const bool hadTarget = session_.Stop();
+  sketch_.Forget();
+  if (!saved) {
+    if (ExplorerWindow* window = explorer_.window()) window->Forget();
+    shown_.object.ReadAgain();
+  }
+  tools_.SetReadOnly(true);
+  if (hadTarget) Fire(&ISurveyEditorEvents::TargetSurveyChanged);
+  Fire(&ISurveyEditorEvents::OnStopEditing, saved ? VARIANT_TRUE : VARIANT_FALSE);
+  if (!saved) ReadAgain(&ISurveyEditorEvents::OnUndo);  // the tools read again only then
+}
+
+void SurveyEditor::BeforeSave() { Fire(&ISurveyEditorEvents::OnSaveEdits); }
+
+void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
+  if (ExplorerWindow* window = explorer_.window()) window->Forget();
+  shown_.object.ReadAgain();
+  if (how == &IHostEditorEvents::OnUndo) return ReadAgain(&ISurveyEditorEvents::OnUndo);
+  if (how == &IHostEditorEvents::OnRedo) return ReadAgain(&ISurveyEditorEvents::OnRedo);
+  // A tool that aborts is still walking through its own pages.
+  sketch_.Forget();
+  later_.Post([this] { ReadAgain(&ISurveyEditorEvents::OnAbort); });
+}
+
+// The lists first, by IDs alone: as long as a tool holds the active object, reading it would give the old
+// values again. Tools let go when they hear the event.
+void SurveyEditor::ReadAgain(Event event) {
+  shown_.Refresh();
+  if (shown_.IsOutOfDate()) Switch([this] { shown_.Update(); }, false);
+  Fire(event);
+  if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+}
+
+void SurveyEditor::FormatsChanged(voskSurveyUOMType type) {
+  Fire(&ISurveyEditorEvents::UOMFormatChanged, type);
+  if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+}
+
+// ---- the sketch
+
+void SurveyEditor::ObjectStored() { shown_.Remember(); }
+
+void SurveyEditor::OperationStopped() {
+  ExplorerWindow* window = explorer_.window();
+  if (window) window->ReadSelection();
+  shown_.Refresh();
+  // The tool that has deleted its object is still at work.
+  if (shown_.IsOutOfDate()) later_.Post([this] { ReplaceObject(); });
+  if (!window) return;
+  window->Forget();
+  window->ShowSet();
+}
+
+void SurveyEditor::ReplaceObject() {
+  if (!shown_.IsOutOfDate()) return;
+  Switch([this] { shown_.Update(); }, false);
+  if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+}
+
+HRESULT SurveyEditor::UndoOrRedo(bool undo) {
+  com::Ref<IHostOperationStack> stack;
+  if (!host_.document()) return E_UNEXPECTED;
+  RETURN_IF_FAILED(host_.document()->get_OperationStack(stack.Out()));
+  if (!stack) return E_UNEXPECTED;
+  return undo ? stack->Undo() : stack->Redo();
+}
+
+// ---- the active object and its tool
+
+void SurveyEditor::Switch(const std::function<void()>& change, bool focus) {
+  tools_.Leave(explorer_.detail());
+  change();
+  const com::Ref<ISurveyObject> object =
+      shown_.InDetail() && explorer_.detail() ? shown_.object.Get() : nullptr;
+  if (object) tools_.Enter(object, explorer_.detail(), IsReadOnly(object), focus);
+  Fire(&ISurveyEditorEvents::ActiveObjectChanged);
+}
+
+void SurveyEditor::SetsChanged(const std::function<void()>& change, bool focus) {
+  if (ExplorerWindow* window = explorer_.window()) window->ReadSelection();
+  Switch(change, focus);
+  if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+  Fire(&ISurveyEditorEvents::ActiveResultSetChanged);
+}
+
+void SurveyEditor::OpenSet(int index) {
+  SetsChanged([&] { shown_.Open(index); }, false);
+}
+
+void SurveyEditor::OpenList(int list) {
+  SetsChanged(
+      [&] {
+        ResultSet* set = shown_.set();
+        set->mode = voskSurveyRSViewList;
+        set->shown = list;
+        ObjectList& opened = set->lists[list];
+        if (!opened.ids.empty())
+          shown_.Activate(list, opened.focused >= 0 ? opened.focused : opened.ids.front());
+      },
+      false);
+}
+
+void SurveyEditor::OpenObject(int list, int32_t id) {
+  const bool wasDetail = shown_.InDetail();
+  const auto open = [&] {
+    shown_.set()->mode = voskSurveyRSViewDetail;
+    shown_.Activate(list, id);
+  };
+  if (!wasDetail) return SetsChanged(open, true);
+  Switch(open, false);
+  if (ExplorerWindow* window = explorer_.window()) window->ShowObject();
+}
+
+void SurveyEditor::FocusObject(int list, int32_t id) {
+  shown_.Activate(list, id);
+  Fire(&ISurveyEditorEvents::ActiveObjectChanged);
+}
+
+void SurveyEditor::ExplorerOpened() {
+  Switch([] {}, true);
+  if (explorer_.window()) explorer_.window()->ShowSet();
+  Fire(&ISurveyEditorEvents::ExplorerStateChanged);
+}
+
+void SurveyEditor::ExplorerCloses() { tools_.Leave(explorer_.detail()); }
+
+void SurveyEditor::FocusMoved() { Fire(&ISurveyEditorEvents::ExplorerStateChanged); }
+
+com::Ref<IResultSetDef> SurveyEditor::SelectionOfObject() {
+  com::Ref<IResultSetDef> selection;
+  if (const auto view = com::Query<ISurveyExplorerDetailView>(tools_.active())) {
+    VARIANT_BOOL has = VARIANT_FALSE;
+    if (SUCCEEDED(view->HasSelection(&has)) && has && SUCCEEDED(view->get_Selection(selection.Out())) &&
+        selection) {
+      return selection;
+    }
+  }
+  // The object itself, if it is stored.
+  com::Ref<IMultiObjectResultSetDef> own;
+  const ResultSet* set = shown_.set();
+  if (!set || shown_.object.id() < 0 || set->lists.empty()) return nullptr;
+  ResultSet only{.lists = {set->lists[set->shown]}};
+  only.lists.front().selected = {shown_.object.id()};
+  DefineSelection(only, &own);
+  return own;
+}
+
+// ---- the tools' site
+
+void SurveyEditor::ToolStateChanged() {
+  if (ExplorerWindow* window = explorer_.window()) window->UpdateState();
+}
+
+std::u16string SurveyEditor::StateOfObject() {
+  const os::Resources& texts = os::ModuleResources();
+  std::u16string text;
+  voskSurveyObjectEditingState editing{};
+  voskSurveyObjectDataState data{};
+  const auto editingState = com::Query<IActiveObjectEditingState>(tools_.active());
+  const auto dataState = com::Query<IActiveObjectDataState>(tools_.active());
+  if (editingState && SUCCEEDED(editingState->get_EditingState(&editing))) {
+    text = texts.String(IDS_EDITING_NEW + editing);
+  }
+  if (dataState && SUCCEEDED(dataState->get_DataState(&data))) {
+    if (!text.empty()) text += u"  \u00B7  ";
+    text += texts.String(IDS_DATA_VALID + data);
+  }
+  return text;
+}
+
+// The tool is still storing. The next object of the same kind follows, point after point.
+void SurveyEditor::ToolCompleted() {
+  later_.Post([this] { CreateNext(tools_.active()); });
+}
+
+void SurveyEditor::CreateNext(ISurveyEditorTool* tool) {
+  const com::Ref<ISurveyEditorTool> creator(tool);
+  com::Ref<ISurveyObject> object;
+  com::String name;
+  VARIANT_BOOL can = VARIANT_FALSE;
+  if (!creator || FAILED(creator->SupportsNewObject(&can)) || !can) return;
+  if (FAILED(creator->CanCreateNewObject(&can)) || !can) return;
+  creator->get_ObjectName(name.Out());
+  if (FAILED(creator->CreateNewObject(object.Out())) || !object) {
+    const std::u16string text(os::ModuleResources().String(IDS_CANT_CREATE));
+    ui::MessageBox(0, text, os::ModuleResources().String(IDS_EXPLORER), ui::MB_ICONINFORMATION);
+    return;
+  }
+  const com::Ref<SingleObjectDefinition> definition = com::Make<SingleObjectDefinition>();
+  definition->SetObject(name.get(), object);
+  if (SUCCEEDED(NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr))) explorer_.Open();
+}
+
+bool SurveyEditor::ShowToolMenu(ui::Point) { return false; }
+
+HRESULT SurveyEditor::ToolInput(IHostArray** input) {
+  if (tools_.output()) return tools_.output().CopyTo(input);
+  com::Ref<IHostArray> selected;
+  *input = nullptr;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostArray, &selected));
+  if (ExplorerWindow* window = explorer_.window()) window->ReadSelection();
+  if (const ResultSet* set = shown_.set()) {
+    for (const ObjectList& list : set->lists) {
+      voskSurveyObjectType type{};
+      if (FAILED(list.surveyClass->get_SurveyObjectType(&type)) || type != voskSurveySOSurveyPoint) continue;
+      for (const int32_t id : list.selected) {
+        com::Ref<ISurveyObject> object;
+        if (SUCCEEDED(list.surveyClass->GetSurveyObject(id, object.Out())) && object) selected->Add(object);
+      }
+    }
+  }
+  return selected.CopyTo(input);
+}
+
+// ---- ISurveyEditor
+
+HRESULT SurveyEditor::get_Parent(IHostApplication** Application) {
+  return com::Ref<IHostApplication>(host_.application()).CopyTo(Application);
+}
+
+HRESULT SurveyEditor::putref_TargetSurvey(ISurvey* TargetSurvey) {
+  return com::Guard([&]() -> HRESULT {
+    if (!session_.SetTarget(TargetSurvey, host_.map())) return E_INVALIDARG;
+    SessionChanged(true);
+    return S_OK;
+  });
+}
+
+HRESULT SurveyEditor::get_TargetSurvey(ISurvey** TargetSurvey) {
+  return com::Ref<ISurvey>(session_.target()).CopyTo(TargetSurvey);
+}
+
+HRESULT SurveyEditor::NewResultSet(BSTR Name, IResultSetDef* ResultSetDef,
+                                   voskSurveyResultSetViewMode ViewMode, int32_t* ID) {
+  if (!ResultSetDef) return E_INVALIDARG;
+  if (ViewMode != voskSurveyRSViewList && ViewMode != voskSurveyRSViewDetail) return E_INVALIDARG;
+  return com::Guard([&] {
+    HRESULT result = S_OK;
+    SetsChanged([&] { result = shown_.Add(com::View(Name), ResultSetDef, ViewMode, ID); }, true);
+    if (SUCCEEDED(result)) Fire(&ISurveyEditorEvents::ResultSetStackChanged);
+    return result;
+  });
+}
+
+HRESULT SurveyEditor::OpenResultSet(int32_t NewIndex) {
+  if (!shown_.sets.Has(NewIndex)) return E_INVALIDARG;
+  return com::Guard([&] { OpenSet(NewIndex); });
+}
+
+HRESULT SurveyEditor::RemoveResultSet(int32_t Index) {
+  if (!shown_.sets.Has(Index)) return E_INVALIDARG;
+  return com::Guard([&] {
+    const bool active = Index == shown_.sets.Active();
+    if (active) {
+      SetsChanged(
+          [&] {
+            shown_.sets.Remove(Index);
+            shown_.Open(shown_.sets.Active());
+          },
+          false);
+    } else {
+      shown_.sets.Remove(Index);
+    }
+    Fire(&ISurveyEditorEvents::ResultSetStackChanged);
+  });
+}
+
+HRESULT SurveyEditor::FindResultSet(int32_t ID, int32_t* Index) {
+  if (!Index) return E_POINTER;
+  *Index = voskSurveyActiveRSBlank;
+  for (int i = 0; i < shown_.sets.Count(); ++i) {
+    if (shown_.sets[i].id == ID) *Index = i;
+  }
+  return S_OK;
+}
+
+HRESULT SurveyEditor::ClearResultSets() {
+  return com::Guard([&] {
+    SetsChanged(
+        [&] {
+          shown_.sets.Clear();
+          shown_.object.Clear();
+        },
+        false);
+    Fire(&ISurveyEditorEvents::ResultSetStackChanged);
+  });
+}
+
+// A number through an out pointer.
+static HRESULT Give(int32_t value, int32_t* out) {
+  if (!out) return E_POINTER;
+  *out = value;
+  return S_OK;
+}
+
+HRESULT SurveyEditor::get_ActiveResultSetIndex(int32_t* ActiveResultSetIndex) {
+  return Give(shown_.sets.Active(), ActiveResultSetIndex);
+}
+HRESULT SurveyEditor::get_ActiveResultSetSize(int32_t* ActiveResultSetSize) {
+  return Give(shown_.Size(), ActiveResultSetSize);
+}
+HRESULT SurveyEditor::get_ResultSetCount(int32_t* ResultSetCount) {
+  return Give(shown_.sets.Count(), ResultSetCount);
+}
+HRESULT SurveyEditor::get_MaxResultSets(int32_t* MaxResultSets) {
+  return Give(shown_.sets.Most(), MaxResultSets);
+}
+HRESULT SurveyEditor::put_MaxResultSets(int32_t MaxResultSets) {
+  if (MaxResultSets < 1) return E_INVALIDARG;
+  shown_.sets.SetMost(MaxResultSets);
+  Fire(&ISurveyEditorEvents::ResultSetStackChanged);
+  return S_OK;
+}
+
+HRESULT SurveyEditor::get_ResultSetDef(int32_t Index, IResultSetDef** ResultSetDef) {
+  if (!ResultSetDef) return E_POINTER;
+  *ResultSetDef = nullptr;
+  com::Ref<IResultSetDef> definition;
+  if (!shown_.sets.Has(Index)) return E_INVALIDARG;
+  RETURN_IF_FAILED(DefinitionOf(shown_.sets[Index], &definition));
+  return definition.CopyTo(ResultSetDef);
+}
+HRESULT SurveyEditor::get_ResultSetID(int32_t Index, int32_t* ID) {
+  return shown_.sets.Has(Index) ? Give(shown_.sets[Index].id, ID) : E_INVALIDARG;
+}
+HRESULT SurveyEditor::get_ResultSetName(int32_t Index, BSTR* ResultSetName) {
+  return shown_.sets.Has(Index) ? shown_.sets[Index].name.CopyTo(ResultSetName) : E_INVALIDARG;
+}
+
+// Some callers look at the mode alone, so there is one even for no set.
+HRESULT SurveyEditor::get_ResultSetViewMode(int32_t Index, voskSurveyResultSetViewMode* ResultSetViewMode) {
+  if (!ResultSetViewMode) return E_POINTER;
+  *ResultSetViewMode = voskSurveyRSViewList;
+  if (!shown_.sets.Has(Index)) return E_INVALIDARG;
+  *ResultSetViewMode = shown_.sets[Index].mode;
+  return S_OK;
+}
+
+HRESULT SurveyEditor::get_ActiveObjectIndex(int32_t* ActiveObjectIndex) {
+  return Give(shown_.ActiveIndex(), ActiveObjectIndex);
+}
+HRESULT SurveyEditor::get_ActiveObject(ISurveyObject** ActiveObject) {
+  if (!ActiveObject) return E_POINTER;
+  return shown_.object.Get().CopyTo(ActiveObject);
+}
+HRESULT SurveyEditor::get_ActiveObjectName(BSTR* ActiveObjectName) {
+  return shown_.ActiveName().CopyTo(ActiveObjectName);
+}
+
+HRESULT SurveyEditor::ActivateObject(int32_t NewIndex) {
+  return com::Guard([&]() -> HRESULT {
+    if (NewIndex < 0 || NewIndex >= shown_.Size()) return E_INVALIDARG;
+    Switch([&] { shown_.Activate(NewIndex); }, false);
+    if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+    return S_OK;
+  });
+}
+
+HRESULT SurveyEditor::get_ToolCount(int32_t* ToolCount) {
+  if (!ToolCount) return E_POINTER;
+  return com::Guard([&] { return Give(static_cast<int32_t>(tools_.tools().size()), ToolCount); });
+}
+
+HRESULT SurveyEditor::get_Tool(int32_t Index, ISurveyEditorTool** Tool) {
+  if (!Tool) return E_POINTER;
+  return com::Guard([&]() -> HRESULT {
+    if (Index < 0 || Index >= std::ssize(tools_.tools())) return E_INVALIDARG;
+    return tools_.tools()[Index].CopyTo(Tool);
+  });
+}
+
+HRESULT SurveyEditor::get_ActiveTool(ISurveyEditorTool** ActiveTool) {
+  return com::Ref<ISurveyEditorTool>(tools_.active()).CopyTo(ActiveTool);
+}
+
+HRESULT SurveyEditor::get_EditState(voskSurveyEditState* State) {
+  if (!State) return E_POINTER;
+  *State = session_.state();
+  return S_OK;
+}
+
+// ---- IPersistStream
+
+HRESULT SurveyEditor::GetClassID(CLSID* clsid) {
+  if (!clsid) return E_POINTER;
+  *clsid = CLSID_SurveyEditor;
+  return S_OK;
+}
+
+HRESULT SurveyEditor::Load(IStream* stream) {
+  if (!stream) return E_POINTER;
+  return com::Guard([&]() -> HRESULT {
+    int16_t version = 0;
+    RETURN_IF_FAILED(com::ReadValue(stream, &version));
+    return version == 1 ? extensions_.Load(stream) : E_FAIL;
+  });
+}
+
+HRESULT SurveyEditor::Save(IStream* stream, bool clearDirty) {
+  if (!stream) return E_POINTER;
+  return com::Guard([&]() -> HRESULT {
+    RETURN_IF_FAILED(com::WriteValue(stream, int16_t{1}));
+    return extensions_.Save(stream, clearDirty);
+  });
+}
+
+HRESULT SurveyEditor::GetSizeMax(uint64_t* size) {
+  if (!size) return E_POINTER;
+  *size = sizeof(int16_t) + extensions_.SizeMax();
+  return S_OK;
+}
+
+}  // namespace survey_editor

@@ -1,0 +1,276 @@
+#include "survey_editor/tests/editor_test.h"
+
+#include "com/events.h"
+#include "os/locale.h"
+#include "ui/controls/list_view.h"
+
+namespace survey_editor {
+namespace {
+
+std::u16string NameOf(ISurveyObject* object) {
+  String name;
+  if (object) com::Query<IKVPoint>(object)->get_Name(name.Out());
+  return name.str();
+}
+
+struct SketchTest : EditorTest {
+  Ref<ISurveyObject> NewObject(const char16_t* name) {
+    Ref<ISurveyPoint> point;
+    EXPECT_EQ(Class<ISurveyPointClass>(u"Point")->NewSurveyPoint(survey, point.Out()), S_OK);
+    EXPECT_EQ(point.As<IKVPoint>()->put_Name(String(name).get()), S_OK);
+    return point;
+  }
+  IHostEditor& host() { return application->editor(); }
+};
+
+TEST_F(SketchTest, AnOperationIsOneStepWithAllThatFollowsFromIt) {
+  StartEditing();
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  EXPECT_EQ(sketch->StartOperation(), S_FALSE);
+  const Ref<ISurveyObject> point = NewObject(u"A");
+  ASSERT_EQ(sketch->StoreObject(point), S_OK);
+  ASSERT_EQ(point.As<IKVPoint>()->AddCoordinate(NewCoordinate(1000, 2000)), S_OK);
+  ASSERT_EQ(sketch->AddObject(point), S_OK);
+  ASSERT_EQ(sketch->UpdateObjects(), S_OK);
+  EXPECT_EQ(Number(point.As<IKVPoint>(), &ISurveyCoordinate::get_Easting), 1000)
+      << "the coordinate is current";
+  ASSERT_EQ(sketch->StopOperation(String(u"Create point").get()), S_OK);
+  EXPECT_EQ(sketch->StopOperation(nullptr), S_FALSE);
+  EXPECT_EQ(Steps(), u"Create point|");
+
+  ASSERT_EQ(sketch->UndoOperation(), S_OK);
+  EXPECT_EQ(Count(u"Point") + Count(u"Coordinate"), 0);
+  ASSERT_EQ(sketch->RedoOperation(), S_OK);
+  EXPECT_EQ(Count(u"Point") + Count(u"Coordinate"), 2);
+}
+
+// A point whose name is taken can't be stored; the coordinate that was stored for it mustn't stay alone.
+TEST_F(SketchTest, AFailedStoreTakesTheHalfBackThatWasDone) {
+  StartEditing();
+  ASSERT_EQ(sketch->StoreObject(NewObject(u"A")), S_OK);
+  ASSERT_EQ(sketch->StoreObject(NewObject(u"B")), S_OK);
+  ASSERT_EQ(sketch->UndoOperation(), S_OK);
+  const std::u16string steps = Steps();
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  NewCoordinate(1, 2);
+  EXPECT_EQ(sketch->StoreObject(NewObject(u"A")), E_SDB_DUPLICATEOBJECTNAME);
+  EXPECT_EQ(sketch->StopOperation(nullptr), S_OK);
+  EXPECT_EQ(Count(u"Point"), 1);
+  EXPECT_EQ(Count(u"Coordinate"), 0);
+  EXPECT_EQ(Steps(), steps);
+  ASSERT_EQ(sketch->RedoOperation(), S_OK);
+  EXPECT_EQ(Count(u"Point"), 2);
+}
+
+TEST_F(SketchTest, HostAndSketchShareOneOperation) {
+  StartEditing();
+  for (const bool abort : {true, false}) {
+    ASSERT_EQ(sketch->StartOperation(), S_OK);
+    ASSERT_EQ(host().StartOperation(), S_OK);
+    ASSERT_EQ(sketch->StoreObject(NewObject(u"A")), S_OK);
+    ASSERT_EQ(sketch->StopOperation(String(u"X").get()), S_OK);
+    ASSERT_EQ(abort ? host().AbortOperation() : host().StopOperation(nullptr), S_OK);
+    EXPECT_EQ(Count(u"Point"), abort ? 0 : 1);
+    EXPECT_EQ(Steps(), abort ? u"|" : u"X|");
+  }
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  ASSERT_EQ(host().StartOperation(), S_OK);
+  ASSERT_EQ(host().AbortOperation(), S_OK);
+  EXPECT_EQ(sketch->AbortOperation(), S_FALSE);
+}
+
+// Else what the user threw away with the session would be kept after all.
+TEST_F(SketchTest, StoresNothingOutsideASession) {
+  EXPECT_EQ(sketch->StartOperation(), E_FAIL);
+  EXPECT_EQ(sketch->StoreObject(NewObject(u"A")), E_FAIL);
+  EXPECT_EQ(sketch->AddObject(NewObject(u"A")), E_FAIL);
+  EXPECT_EQ(sketch->StoreObject(nullptr), E_INVALIDARG);
+  EXPECT_EQ(Count(u"Point"), 0);
+}
+
+// ---- session
+
+// Counts what the editor tells.
+class Events final : public com::Object<Events, ISurveyEditorEvents> {
+ public:
+  HRESULT TargetSurveyChanged() override { return Add(u"target "); }
+  HRESULT ActiveResultSetChanged() override { return S_OK; }
+  HRESULT ActiveObjectChanged() override { return S_OK; }
+  HRESULT ResultSetStackChanged() override { return S_OK; }
+  HRESULT OnStartEditing() override { return Add(u"start "); }
+  HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Add(Save ? u"saved " : u"discarded "); }
+  HRESULT OnSaveEdits() override { return Add(u"save "); }
+  HRESULT OnUndo() override { return Add(u"undo "); }
+  HRESULT OnRedo() override { return Add(u"redo "); }
+  HRESULT OnAbort() override { return Add(u"abort "); }
+  HRESULT ExplorerStateChanged() override { return S_OK; }
+  HRESULT UOMFormatChanged(voskSurveyUOMType Type) override {
+    return Add(Type == 1 ? u"lengths " : u"others ");
+  }
+  HRESULT SpatialReferenceChanged() override { return Add(u"reference "); }
+  std::u16string Take() { return std::exchange(told_, {}); }
+
+ private:
+  HRESULT Add(const char16_t* text) {
+    told_ += text;
+    return S_OK;
+  }
+  std::u16string told_;
+};
+
+TEST_F(EditorTest, FollowsTheSession) {
+  const Ref<Events> events = com::Make<Events>();
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::AdviseWeakly(editor, events, ISurveyEditorEvents::iid, &cookie), S_OK);
+  NewSurvey(u"Bridges");
+  EXPECT_EQ(State(), voskSurveyStateNotEditing);
+  EXPECT_EQ(Target(), u"");
+
+  StartEditing();
+  EXPECT_EQ(events->Take(), u"target start ");
+  EXPECT_EQ(State(), voskSurveyStateEditing);
+  EXPECT_EQ(Target(), u"Roads");
+  Ref<ISurvey> bridges;
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Bridges").get(), bridges.Out()), S_OK);
+  EXPECT_EQ(editor->putref_TargetSurvey(bridges), S_OK);
+
+  application->document().map()->DeleteLayer(layer);
+  EXPECT_EQ(State(), voskSurveyStateEditingUnfocused);
+  EXPECT_EQ(Target(), u"Bridges");
+  application->document().map()->AddLayer(layer, 0);
+  EXPECT_EQ(State(), voskSurveyStateEditing);
+  EXPECT_EQ(events->Take(), u"target ");
+
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(events->Take(), u"save target saved ");
+  StartEditing();
+  events->Take();
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(events->Take(), u"target discarded undo ");
+  EXPECT_EQ(State(), voskSurveyStateNotEditing);
+}
+
+// ---- result sets
+
+struct ResultSetTest : EditorTest {
+  Ref<IMultiObjectResultSetDef> Definition(std::initializer_list<const char16_t*> classes) {
+    const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+    for (const char16_t* name : classes) {
+      EXPECT_EQ(
+          definition->AddDef(String(name).get(), Class<ISurveyClass>(name), nullptr, nullptr, VARIANT_FALSE),
+          S_OK);
+    }
+    return definition;
+  }
+  ui::HWND FindWindowOf(std::u16string_view windowClass, ui::HWND parent = 0) {
+    for (const ui::HWND window : ui::ChildWindows(parent)) {
+      if (ui::IsWindowVisible(window) && ui::GetClassName(window) == windowClass) return window;
+      if (const ui::HWND inside = FindWindowOf(windowClass, window)) return inside;
+    }
+    return 0;
+  }
+  // "Point 3 Coordinate 1 ": names and counts.
+  std::u16string Selection() {
+    Ref<IResultSetDef> selection;
+    int32_t count = 0;
+    std::u16string text;
+    EXPECT_EQ(explorer->get_Selection(selection.Out()), S_OK);
+    const auto lists = selection.As<IMultiObjectResultSetDef>();
+    if (lists) lists->get_DefCount(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      String name;
+      Ref<ISurveyClass> surveyClass;
+      Ref<IIDSet> ids;
+      int32_t objects = 0;
+      EXPECT_EQ(lists->GetDef(i, name.Out(), surveyClass.Out(), nullptr, ids.Out(), nullptr), S_OK);
+      EXPECT_EQ(surveyClass.get(), Class<ISurveyClass>(name.str().c_str()).get())
+          << "callers compare identity";
+      ids->get_Count(&objects);
+      text += name.str() + u" " + os::UserLocale().FormatNumber(objects) + u" ";
+    }
+    return text;
+  }
+  std::u16string ActiveName() {
+    Ref<ISurveyObject> object;
+    EXPECT_EQ(editor->get_ActiveObject(object.Out()), S_OK);
+    return NameOf(object);
+  }
+};
+
+TEST_F(ResultSetTest, TheActiveObjectIsReadAgainAfterUndo) {
+  NewPoint(u"A");
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewDetail, nullptr), S_OK);
+  StartEditing();
+  {
+    Ref<ISurveyObject> active, again;
+    ASSERT_EQ(editor->get_ActiveObject(active.Out()), S_OK);
+    ASSERT_EQ(editor->get_ActiveObject(again.Out()), S_OK);
+    EXPECT_EQ(active.get(), again.get());
+    ASSERT_EQ(active.As<IKVPoint>()->put_Name(String(u"B").get()), S_OK);
+    ASSERT_EQ(sketch->StoreObject(active), S_OK);
+  }
+  EXPECT_EQ(ActiveName(), u"B");
+  ASSERT_EQ(sketch->UndoOperation(), S_OK);
+  EXPECT_EQ(ActiveName(), u"A");
+  ASSERT_EQ(sketch->RedoOperation(), S_OK);
+  EXPECT_EQ(ActiveName(), u"B");
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(ActiveName(), u"A");
+}
+
+TEST_F(ResultSetTest, SelectionsHoldTheObjectsOfEachList) {
+  for (const char16_t* name : {u"A", u"B", u"C"}) NewPoint(name);
+  NewCoordinate(1, 2);
+  int32_t id = 0, index = 0, size = 0;
+  ASSERT_EQ(editor->get_ActiveResultSetIndex(&index), S_OK);
+  voskSurveyResultSetViewMode mode{};
+  EXPECT_EQ(editor->get_ResultSetViewMode(index, &mode), E_INVALIDARG);
+  EXPECT_EQ(mode, voskSurveyRSViewList);
+  ASSERT_EQ(editor->NewResultSet(String(u"Both").get(), Definition({u"Point", u"Coordinate"}),
+                                 voskSurveyRSViewList, &id),
+            S_OK);
+  EXPECT_EQ(editor->get_ActiveResultSetSize(&size), S_OK);
+  EXPECT_EQ(size, 4);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  EXPECT_EQ(Selection(), u"");
+  driver.Click(FindWindowOf(u"SysListView32"), {20, 40});
+  driver.Key('A', {ui::VK_CONTROL});
+  EXPECT_EQ(Selection(), u"Point 3 ");
+  driver.Click(FindWindowOf(u"SysTreeView32"), {60, 25});  // the other list
+  driver.Click(FindWindowOf(u"SysListView32"), {20, 25});
+  EXPECT_EQ(Selection(), u"Point 3 Coordinate 1 ");
+
+  driver.DoubleClick(FindWindowOf(u"SysListView32"), {20, 25});
+  EXPECT_EQ(editor->get_ResultSetViewMode(0, &mode), S_OK);
+  EXPECT_EQ(mode, voskSurveyRSViewDetail);
+  EXPECT_EQ(Selection(), u"Coordinate 1 ");
+  const auto* values = ui::FindHandler<ui::ListView>(FindWindowOf(u"SysListView32"));
+  ASSERT_TRUE(values);
+  EXPECT_EQ(values->Text(0, 0), u"M0");
+}
+
+// Undoing the creation of the object that is shown leaves an empty place; the redo brings it back.
+TEST_F(ResultSetTest, AnUndoneObjectIsGoneFromTheExplorer) {
+  StartEditing();
+  const auto definition = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+  {
+    Ref<ISurveyPoint> point;
+    ASSERT_EQ(Class<ISurveyPointClass>(u"Point")->NewSurveyPoint(survey, point.Out()), S_OK);
+    ASSERT_EQ(definition->SetObject(String(u"Point").get(), point), S_OK);
+    ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
+    ASSERT_EQ(explorer->Open(), S_OK);
+    ASSERT_EQ(point.As<IKVPoint>()->put_Name(String(u"New").get()), S_OK);
+    ASSERT_EQ(sketch->StoreObject(point), S_OK);
+    ASSERT_EQ(definition->SetObject(nullptr, nullptr), S_OK);
+  }
+  EXPECT_EQ(ActiveName(), u"New");
+  ASSERT_EQ(sketch->UndoOperation(), S_OK);
+  EXPECT_EQ(ActiveName(), u"");
+  EXPECT_FALSE(FindWindowOf(u"SysListView32"));
+  ASSERT_EQ(sketch->RedoOperation(), S_OK);
+  EXPECT_EQ(ActiveName(), u"New");
+}
+
+}  // namespace
+}  // namespace survey_editor
