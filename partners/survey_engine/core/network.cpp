@@ -39,14 +39,27 @@ class RunFolder {
 
 constexpr char kMessageFile[] = "net.msg";
 
-// "ERROR (where): what" is shown as "what".
-std::string LastMessage(const os::Path& folder) {
+// Stations go by their numbers: the kernel takes those of one name for one, and knows 17 characters only.
+constexpr char kStationMark = '#';
+
+// "ERROR (where): what" is shown as "what", with the names of the points.
+std::string LastMessage(const os::Path& folder, const std::vector<NetworkPoint>& points) {
   std::string text;
   if (!os::ReadFile(folder / os::FromAnsi(kMessageFile), &text).ok()) return {};
   while (!text.empty() && std::strchr("\r\n ", text.back())) text.pop_back();
   text.erase(0, text.find_last_of("\r\n") + 1);
   const std::size_t end = text.starts_with("ERROR (") ? text.find("): ") : std::string::npos;
-  return end == std::string::npos ? text : text.substr(end + 3);
+  if (end != std::string::npos) text.erase(0, end + 3);
+  for (std::size_t at = text.find(kStationMark); at != std::string::npos; at = text.find(kStationMark, at)) {
+    std::size_t number = 0, next = at + 1;
+    for (; next < text.size() && text[next] >= '0' && text[next] <= '9'; ++next) {
+      number = number * 10 + static_cast<std::size_t>(text[next] - '0');
+    }
+    if (number >= points.size()) break;
+    text.replace(at, next - at, points[number].name);
+    at += points[number].name.size();
+  }
+  return text;
 }
 
 template <std::size_t kSize>
@@ -74,7 +87,8 @@ class Run {
 
   NetworkResult Adjust() {
     Start();
-    if (!Adjora::Adjust(statistics_, 0)) throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path()));
+    if (!Adjora::Adjust(statistics_, 0))
+      throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path(), network_.points));
     if (!(statistics_.dMaxCorrection <= settings_.dIterationCriterion))
       throw Trouble(Problem::kNotConverging);
     return Result();
@@ -86,7 +100,7 @@ class Run {
     Adjora::SetStations(stations_.data(), static_cast<unsigned>(stations_.size()));
     Adjora::SetObservations(observations_.data(), static_cast<unsigned>(observations_.size() - 1));
     // From a wrong start an adjustment may "succeed".
-    if (!Adjora::COGO(0)) throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path()));
+    if (!Adjora::COGO(0)) throw Trouble(Problem::kKernel, -1, LastMessage(folder_.path(), network_.points));
     for (std::size_t i = 0; i < stations_.size(); ++i) {
       if (!HasStart(i)) throw Trouble(Problem::kNoPlace, static_cast<int>(i));
     }
@@ -151,7 +165,7 @@ class Run {
 
   void PutStation(const NetworkPoint& point) {
     Adjora::_STATION station{};
-    PutText(station.szName, point.name);
+    PutText(station.szName, kStationMark + std::to_string(stations_.size()));
     station.nType = 1;
     station.nCoordKind = 1;
     station.dSdFactor = 1;

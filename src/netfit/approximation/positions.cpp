@@ -32,6 +32,7 @@ void Positions::Figure::Clear() {
   for (uint32_t station : stations) order[station] = 0;
   stations.clear();
   orientations.clear();
+  oneWay.clear();
   next = 0;
 }
 
@@ -155,7 +156,17 @@ void Positions::Transform(const Similarity& similarity) {
 }
 
 void Positions::Grow(Figure& figure) {
-  while (figure.next < figure.stations.size()) {
+  while (figure.next < figure.stations.size() || !figure.oneWay.empty()) {
+    if (figure.next == figure.stations.size()) {
+      const auto [id, number] = figure.oneWay.front();
+      figure.oneWay.pop_front();
+      const Series& series = series_[id];
+      const Pointing& p = series.pointings[number];
+      figure.Place(p.target,
+                   Polar(figure.points[series.station], OrientationOf(figure, id) + p.reading, p.distance),
+                   series.station);
+      continue;
+    }
     const uint32_t station = figure.stations[figure.next++];
     for (uint32_t id : sites_[station].series) {
       for (const Pointing& pointing : series_[id].pointings)
@@ -186,27 +197,47 @@ void Positions::Orient(Figure& figure, uint32_t id, const Pointing& pointing) {
   orientation.cosine += length * std::cos(angle);
 }
 
-// Places the targets with a distance as soon as a series is oriented. Polar
-// points are oriented by the station that they were measured from: the mean
-// would carry the errors between their neighbours on and let them grow.
+// Polar points are oriented by the station that they were measured from: the mean would carry the errors
+// between their neighbours on and let them grow.
+double Positions::OrientationOf(const Figure& figure, uint32_t id) const {
+  const uint32_t station = series_[id].station;
+  for (const Pointing& p : series_[id].pointings)
+    if (p.target == figure.parents[station])
+      return Bearing(figure.points[station], figure.points[p.target]) - p.reading;
+  return figure.orientations.at(id).Value();
+}
+
+bool Positions::NeedsBackSight(uint32_t station, uint32_t from) const {
+  const std::vector<uint32_t>& own = sites_[station].series;
+  return !own.empty() && std::none_of(own.begin(), own.end(), [&](uint32_t id) {
+    const std::vector<Pointing>& pointings = series_[id].pointings;
+    return std::any_of(pointings.begin(), pointings.end(),
+                       [&](const Pointing& p) { return p.target == from; });
+  });
+}
+
+// Places the targets with a distance as soon as a series is oriented. Stations that don't look back wait
+// until no other way leads to them.
 void Positions::Spread(Figure& figure, uint32_t id) {
   const auto found = figure.orientations.find(id);
   if (found == figure.orientations.end() || found->second.used) return;
   found->second.used = true;
   const uint32_t station = series_[id].station;
-  const PlanePoint& place = figure.points[station];
-  double orientation = found->second.Value();
-  for (const Pointing& p : series_[id].pointings)
-    if (p.target == figure.parents[station])
-      orientation = Bearing(place, figure.points[p.target]) - p.reading;
+  const double orientation = OrientationOf(figure, id);
   const bool main = &figure == &placed_;
-  for (const Pointing& p : series_[id].pointings) {
+  const std::vector<Pointing>& pointings = series_[id].pointings;
+  for (uint32_t i = 0; i < pointings.size(); ++i) {
+    const Pointing& p = pointings[i];
     if (figure.Has(p.target)) continue;
     // Figures meet the placed stations, they don't run through them.
-    if (p.distance > 0 && (main || !Has(station) || !Has(p.target)))
-      figure.Place(p.target, Polar(place, orientation + p.reading, p.distance), station);
-    else if (main)
+    if (p.distance > 0 && (main || !Has(station) || !Has(p.target))) {
+      if (NeedsBackSight(p.target, station))
+        figure.oneWay.push_back({id, i});
+      else
+        figure.Place(p.target, Polar(figure.points[station], orientation + p.reading, p.distance), station);
+    } else if (main) {
       Wake(p.target);
+    }
   }
 }
 

@@ -76,6 +76,7 @@ class Positions {
     std::vector<uint32_t> parents;   // of polar points, the station that they were measured from
     std::vector<uint32_t> stations;  // in this order
     size_t next = 0;                 // the first whose surroundings haven't been looked at
+    std::deque<Sighting> oneWay;     // to stations that would have no back sight to be oriented by
     std::unordered_map<uint32_t, Orientation> orientations;  // of series
 
     bool Has(uint32_t station) const { return order[station] != 0; }
@@ -90,6 +91,8 @@ class Positions {
   void Grow(Figure& figure);
   void Orient(Figure& figure, uint32_t series, const Pointing& pointing);
   void Spread(Figure& figure, uint32_t series);
+  double OrientationOf(const Figure& figure, uint32_t series) const;
+  bool NeedsBackSight(uint32_t station, uint32_t from) const;
   void FollowLinks(uint32_t station);
   void Wake(uint32_t station);
   PlanePoint OverBaseline(const PlanePoint& from, const geodesy::Xyz& vector) const;

@@ -128,10 +128,10 @@ TEST(Approximation, KnownStationThatDoesntFitIsLeftOut) {
 }
 
 // Each point rests on the ones before it: errors must not grow from row to row. The distances reach from the
-// south-west only, and nothing but directions leads back.
+// south-west only, and nothing but directions leads back; across the squares, not even those.
 TEST(Approximation, ErrorsStaySmallThroughALargeNetwork) {
   constexpr uint32_t kSide = 25;
-  for (bool distances : {true, false}) {
+  for (auto [distances, backAcross] : {std::pair(true, true), {false, true}, {true, false}}) {
     Network net(3, 3);
     for (uint32_t i = 0; i < kSide * kSide; ++i)
       net.Add("", 0.9 + 5e-5 * (i / kSide) + 1e-6 * (i % 7), 0.1 + 8e-5 * (i % kSide) + 1e-6 * (i % 5), 50,
@@ -140,7 +140,7 @@ TEST(Approximation, ErrorsStaySmallThroughALargeNetwork) {
       for (uint32_t j : {i + 1, i + kSide, i + kSide + 1}) {
         if (j > kSide * kSide || (j != i + kSide && i % kSide == 0)) continue;
         net.Simulate(i, j, kSd).nOff2 = !distances;
-        net.Simulate(j, i, kSd).nOff2 = 1;
+        if (backAcross || j != i + kSide + 1) net.Simulate(j, i, kSd).nOff2 = 1;
       }
     const auto truth = net.stations;
     for (Adjora::_STATION& s : net.stations)
