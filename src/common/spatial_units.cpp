@@ -64,6 +64,14 @@ HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vert
   return S_OK;
 }
 
+double PlanarUnitFactor(IHostSpatialReference* reference) {
+  com::Ref<IHostUnit> unit;
+  double factor = 1;
+  const bool known =
+      SUCCEEDED(HorizontalUnit(reference, &unit)) && unit && SUCCEEDED(unit->get_Factor(&factor));
+  return known ? factor : 1;
+}
+
 std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to) {
   com::Ref<IHostUnit> source, target;
   double sourceFactor = 1, targetFactor = 1;

@@ -14,6 +14,8 @@ namespace common {
 HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vertical,
                                      com::Ref<IUnitbase>* unit);
 
+// Metres, for longitudes and latitudes radians, per planar unit; 1 without a unit.
+double PlanarUnitFactor(IHostSpatialReference* reference);
 // What a length in the planar unit of `from` is multiplied by to be in that of `to`: 1 when one has no unit,
 // no value between degrees and lengths.
 std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to);

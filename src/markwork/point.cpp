@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <set>
 
-#include "common/identifiers.h"
+#include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
 #include "common/survey_objects.h"
 
@@ -16,22 +16,6 @@ constexpr int32_t kFixed = voskSurveyKVPointRoleCurrentCoordFixed;
 constexpr int32_t kNotCurrent = voskSurveyKVPointRoleNotCurrentCoord;
 
 bool IsCurrent(int32_t role) { return role == kAutomatic || role == kFixed; }
-
-// The point model's class of coordinates in the dataset of `object`.
-HRESULT FindCoordinateClass(ISurveyObject* object, com::Ref<ICoordinateClass>* found) {
-  com::Ref<ISurveyClass> own, coordinates;
-  com::Ref<ISurveyDataset> dataset;
-  com::Ref<IHostIdentifier> model;
-  RETURN_IF_FAILED(object->get_SurveyClass(own.Out()));
-  RETURN_IF_FAILED(own->get_SurveyDataset(dataset.Out()));
-  const auto classes = dataset.As<ISurveyClassContainer>();
-  if (!classes) return E_FAIL;
-  RETURN_IF_FAILED(classes->get_SurveyClassByName(com::String(u"Coordinate").get(), coordinates.Out()));
-  if (!coordinates) return E_FAIL;
-  RETURN_IF_FAILED(coordinates->get_ModelID(model.Out()));
-  *found = coordinates.As<ICoordinateClass>();
-  return common::GuidFromUID(model) == CLSID_PointModel && *found ? S_OK : E_FAIL;
-}
 
 }  // namespace
 
@@ -315,7 +299,8 @@ HRESULT Point::CreateMean(const Run& run, const PlannedCoordinate& planned, com:
   com::Ref<ICoordinateClass> coordinates;
   com::Ref<ISurvey> survey;
   com::Ref<ICoordinate> created;
-  RETURN_IF_FAILED(FindCoordinateClass(row_.get(), &coordinates));
+  RETURN_IF_FAILED(
+      common::FindPackageClass(row_.get(), voskSurveySOCoordinate, CLSID_KVCoordinateClass, &coordinates));
   RETURN_IF_FAILED(run.ObjectIn(planned.survey)->get_Survey(survey.Out()));
   RETURN_IF_FAILED(coordinates->NewCoordinate(survey, created.Out()));
   // This makes it a mean.

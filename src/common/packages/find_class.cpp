@@ -1,0 +1,31 @@
+#include "common/packages/find_class.h"
+
+#include "common/identifiers.h"
+
+namespace common {
+
+HRESULT FindPackageClass(ISurveyDataset* dataset, voskSurveyObjectType type, const CLSID& extension,
+                         com::Ref<ISurveyClass>* found) {
+  const auto classes = com::Query<ISurveyClassContainer>(dataset);
+  com::Ref<IEnumSurveyClass> all;
+  if (!classes) return E_FAIL;
+  RETURN_IF_FAILED(classes->get_SurveyClasses(type, all.Out()));
+  while (all && all->Next(found->Out()) == S_OK && *found) {
+    com::Ref<IHostIdentifier> clsid;
+    if (SUCCEEDED((*found)->get_ExtensionClsid(clsid.Out())) && GuidFromUID(clsid) == extension) return S_OK;
+  }
+  found->Reset();
+  return E_FAIL;
+}
+
+HRESULT FindPackageClass(ISurveyObject* neighbour, voskSurveyObjectType type, const CLSID& extension,
+                         com::Ref<ISurveyClass>* found) {
+  com::Ref<ISurveyClass> own;
+  com::Ref<ISurveyDataset> dataset;
+  RETURN_IF_FAILED(neighbour->get_SurveyClass(own.Out()));
+  if (!own) return E_FAIL;
+  RETURN_IF_FAILED(own->get_SurveyDataset(dataset.Out()));
+  return FindPackageClass(dataset.get(), type, extension, found);
+}
+
+}  // namespace common

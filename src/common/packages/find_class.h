@@ -1,0 +1,25 @@
+// A package's class of survey objects in a dataset, whatever people have renamed it to.
+#pragma once
+
+#include "com/ref.h"
+#include "com/result.h"
+#include "idl/fieldstore.h"
+
+namespace common {
+
+// The first of this type that has this extension. E_FAIL: there is none.
+HRESULT FindPackageClass(ISurveyDataset* dataset, voskSurveyObjectType type, const CLSID& extension,
+                         com::Ref<ISurveyClass>* found);
+// In the dataset of a survey object.
+HRESULT FindPackageClass(ISurveyObject* neighbour, voskSurveyObjectType type, const CLSID& extension,
+                         com::Ref<ISurveyClass>* found);
+template <class I>
+HRESULT FindPackageClass(ISurveyObject* neighbour, voskSurveyObjectType type, const CLSID& extension,
+                         com::Ref<I>* found) {
+  com::Ref<ISurveyClass> any;
+  RETURN_IF_FAILED(FindPackageClass(neighbour, type, extension, &any));
+  *found = any.As<I>();
+  return *found ? S_OK : E_FAIL;
+}
+
+}  // namespace common

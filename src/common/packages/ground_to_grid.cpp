@@ -1,0 +1,32 @@
+#include "common/packages/ground_to_grid.h"
+
+#include "com/variant.h"
+#include "common/identifiers.h"
+#include "common/units.h"
+#include "idl/linework.h"
+#include "idl/unitbase.h"
+
+namespace common {
+
+GroundToGrid GetGroundToGrid(ISurvey* survey) {
+  GroundToGrid result;
+  com::Ref<IHostIdentifier> clsid;
+  com::Ref<ISurveyExtension> extension;
+  const auto manager = com::Query<ISurveyExtensionManager>(survey);
+  if (!manager || FAILED(CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid))) return result;
+  manager->FindExtension(clsid, extension.Out());
+  const auto settings = extension.As<ISurveyExtensionCOGOPkg>();
+  if (!settings) return result;
+  com::Variant scale, angle;
+  com::Ref<IUnitbase> unit;
+  if (SUCCEEDED(settings->get_ScaleCorrection(&scale)) && scale.vt == VT_R8 && scale.dblVal != 0) {
+    result.scale = scale.dblVal;
+  }
+  if (SUCCEEDED(settings->GetAngleCorrection(&angle, unit.Out())) && angle.vt == VT_R8 &&
+      FAILED(ConvertUnits(unit, nullptr, angle.dblVal, &result.rotation))) {
+    result.rotation = 0;
+  }
+  return result;
+}
+
+}  // namespace common

@@ -1,0 +1,318 @@
+#include "linework/computation_tools.h"
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "common/coordinate_mean.h"
+#include "common/packages/find_class.h"
+#include "common/spatial_units.h"
+#include "common/survey_objects.h"
+
+namespace linework {
+
+namespace {
+
+bool IsResult(int32_t role) { return role >= voskSurveyPointRoleOutput && role <= voskSurveyPointRoleMax; }
+
+common::SurveyObjectIDs ComputationOf(ICoordinate* coordinate) {
+  common::SurveyObjectIDs ids;
+  coordinate->ComputationID(&ids.id, &ids.classId);
+  return ids;
+}
+
+double FactorOf(ISurveyCoordinate* coordinate) {
+  com::Ref<IHostSpatialReference> reference;
+  coordinate->get_SpatialReference(reference.Out());
+  return common::PlanarUnitFactor(reference);
+}
+
+bool IsNewer(ISurveyObject* object, int32_t tag) {
+  VARIANT_BOOL locked = VARIANT_FALSE;
+  int32_t modified = 0;
+  object->IsLocked(&locked);
+  return !locked && SUCCEEDED(object->get_LatestModified(&modified)) && modified > tag;
+}
+
+// Of one point: its accuracy. Of several: the mean of their variances, with M0 = 1.
+common::CoordinateValues AccuracyOf(const std::vector<common::CoordinateValues>& sources) {
+  enum { kXX = 0, kYY = 3, kZZ = 5 };
+  common::CoordinateValues result;
+  if (sources.size() == 1) {
+    result.m0 = sources.front().m0;
+    result.cofactors = sources.front().cofactors;
+    return result;
+  }
+  double xx = 0, yy = 0, zz = 0;
+  int plane = 0, height = 0;
+  for (const common::CoordinateValues& source : sources) {
+    if (!source.m0) continue;
+    const double variance = *source.m0 * *source.m0;
+    if (source.cofactors[kXX] && source.cofactors[kYY]) {
+      xx += variance * *source.cofactors[kXX];
+      yy += variance * *source.cofactors[kYY];
+      ++plane;
+    }
+    if (source.cofactors[kZZ]) zz += variance * *source.cofactors[kZZ], ++height;
+  }
+  if (plane) result.cofactors[kXX] = xx / plane, result.cofactors[kYY] = yy / plane;
+  if (height) result.cofactors[kZZ] = zz / height;
+  if (plane || height) result.m0 = 1;
+  return result;
+}
+
+}  // namespace
+
+void ComputationTools::Attach(IComputation* computation, IRelsEdit* relations) {
+  computation_ = computation;
+  relations_ = relations;
+}
+
+com::Ref<ISurvey> ComputationTools::Survey() const {
+  com::Ref<ISurvey> survey;
+  computation_->get_Survey(survey.Out());
+  return survey;
+}
+
+com::Ref<IHostSpatialReference> ComputationTools::Reference() const {
+  com::Ref<IHostSpatialReference> reference;
+  if (const auto survey = Survey().As<IHostSpatialDataset>()) survey->get_SpatialReference(reference.Out());
+  return reference;
+}
+
+// ---- relations
+
+HRESULT ComputationTools::PutPoint(int32_t role, ISurveyPoint* point) {
+  com::Ref<ISurveyPoint> old;
+  if (point && IsResult(role) && SUCCEEDED(GetPoint(role, old.Out())) &&
+      !common::IsSameSurveyObject(old, point)) {
+    DeleteResult(old);
+  }
+  return SetRelated(relations_, voskSurveySOSurveyPoint, role, point);
+}
+
+HRESULT ComputationTools::PutSegment(int32_t role, ICOGOSimpleMeas* segment, int32_t firstPointRole,
+                                     int32_t secondPointRole) {
+  com::Ref<ISurveyPoint> first, second;
+  if (segment) {
+    segment->get_FirstPoint(first.Out());
+    segment->get_SecondPoint(second.Out());
+  }
+  const auto measurement = com::Query<ISimpleMeasurement>(segment);
+  RETURN_IF_FAILED(SetRelated(relations_, voskSurveySOSimpleMeasurement, role, measurement));
+  if (firstPointRole) RETURN_IF_FAILED(PutPoint(firstPointRole, first));
+  return secondPointRole ? PutPoint(secondPointRole, second) : S_OK;
+}
+
+HRESULT ComputationTools::PutComposite(int32_t role, ICOGOCompositeMeas* composite) {
+  const auto measurement = com::Query<ICompositeMeasurement>(composite);
+  return SetRelated(relations_, voskSurveySOCompositeMeasurement, role, measurement);
+}
+
+// ---- inputs
+
+com::Ref<IKVCoordinate> ComputationTools::CurrentCoordinate(IKVPoint* point) const {
+  com::Ref<IKVCoordinate> current;
+  VARIANT_BOOL fixed = VARIANT_FALSE;
+  if (point) point->GetCurrentCoordinate(Survey(), current.Out(), &fixed);
+  return current;
+}
+
+std::optional<Vec> ComputationTools::PositionOf(IKVPoint* point) const {
+  const com::Ref<IKVCoordinate> current = CurrentCoordinate(point);
+  com::Variant easting, northing;
+  if (!current || FAILED(current->get_Easting(&easting)) || FAILED(current->get_Northing(&northing)))
+    return {};
+  if (easting.vt != VT_R8 || northing.vt != VT_R8) return {};
+  return Vec{easting.dblVal, northing.dblVal} * FactorOf(current);
+}
+
+std::optional<Vec> ComputationTools::PositionOf(int32_t pointRole) const {
+  com::Ref<IKVPoint> point;
+  return SUCCEEDED(GetPoint(pointRole, point.Out())) ? PositionOf(point.get()) : std::nullopt;
+}
+
+std::optional<double> ComputationTools::Measured(IUnknown* measurement, int32_t field,
+                                                 voskSurveyUOMType type) {
+  const auto object = com::Query<ISurveyObject>(measurement);
+  com::Variant value;
+  if (!object || (!units_ && FAILED(com::CreateObject(CLSID_UnitManager, &units_)))) return {};
+  if (FAILED(units_->ConvertDB2SI(object, field, type, &value, VARIANT_FALSE)) || value.vt != VT_R8)
+    return {};
+  return value.dblVal;
+}
+
+common::GroundToGrid ComputationTools::Corrections() const { return common::GetGroundToGrid(Survey()); }
+
+// Compares with what the computation reads: current coordinates of its known points, and its measurements.
+bool ComputationTools::IsOutOfDate() const {
+  int32_t modified = 0, computed = 0;
+  com::Ref<IEnumRel> points;
+  if (FAILED(computation_->get_LatestModified(&modified)) ||
+      FAILED(computation_->get_LatestComputed(&computed)) || modified != computed) {
+    return true;
+  }
+  if (FAILED(relations_->get_ModRels(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out())) || !points) {
+    return true;
+  }
+  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
+  int32_t role = 0;
+  VARIANT_BOOL active = VARIANT_FALSE;
+  com::Ref<ISurveyObject> object;
+  while (points->NextRel(object.Out(), &role, &active) == S_OK && object) {
+    if (!active || role < voskSurveyPointRoleInput || role >= voskSurveyPointRoleOutput) continue;
+    const com::Ref<IKVCoordinate> current = CurrentCoordinate(object.As<IKVPoint>());
+    if (!current) return true;
+    const auto coordinate = current.As<ICoordinate>();
+    const common::SurveyObjectIDs maker = ComputationOf(coordinate);
+    if (maker.id == own.id && maker.classId == own.classId) continue;
+    if (IsNewer(coordinate, modified)) return true;
+  }
+  for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
+    com::Ref<IEnumSurveyObject> measurements;
+    if (FAILED(relations_->get_ModRelObjects(type, voskSurveyAllRoles, measurements.Out())) ||
+        !measurements) {
+      return true;
+    }
+    while (measurements->Next(object.Out()) == S_OK && object) {
+      if (IsNewer(object, modified)) return true;
+    }
+  }
+  return false;
+}
+
+// ---- results
+
+com::Ref<ICoordinate> ComputationTools::FindResult(ISurveyPoint* point) const {
+  const auto relations = com::Query<IRelsEdit>(point);
+  com::Ref<IEnumSurveyObject> coordinates;
+  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
+  if (!relations || own.id < 0 ||
+      FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()))) {
+    return nullptr;
+  }
+  for (com::Ref<ISurveyObject> object; coordinates && coordinates->Next(object.Out()) == S_OK && object;) {
+    const auto coordinate = object.As<ICoordinate>();
+    if (!coordinate) continue;
+    const common::SurveyObjectIDs maker = ComputationOf(coordinate);
+    if (maker.id == own.id && maker.classId == own.classId) return coordinate;
+  }
+  return nullptr;
+}
+
+HRESULT ComputationTools::StoreResult(ISurveyPoint* point, Vec place, std::span<const int32_t> sources,
+                                      com::Ref<ICoordinate>* coordinate) const {
+  return com::Guard([&]() -> HRESULT {
+    std::vector<common::CoordinateValues> known;
+    for (const int32_t role : sources) {
+      com::Ref<IKVPoint> source;
+      GetPoint(role, source.Out());
+      const com::Ref<IKVCoordinate> current = CurrentCoordinate(source);
+      if (current) RETURN_IF_FAILED(common::ReadCoordinate(current, &known.emplace_back()));
+    }
+    const double factor = common::PlanarUnitFactor(Reference());
+    common::CoordinateValues values = AccuracyOf(known), old;
+    values.easting = place.x / factor;
+    values.northing = place.y / factor;
+
+    *coordinate = FindResult(point);
+    if (!*coordinate) return CreateResult(point, values, coordinate);
+    const auto target = coordinate->As<ISurveyCoordinate>();
+    if (!target) return E_FAIL;
+    RETURN_IF_FAILED(common::ReadCoordinate(target, &old));
+    values.height = old.height;
+    if (old == values) return S_OK;
+    RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), target));
+    return (*coordinate)->Store();
+  });
+}
+
+HRESULT ComputationTools::CreateResult(ISurveyPoint* point, const common::CoordinateValues& values,
+                                       com::Ref<ICoordinate>* coordinate) const {
+  com::Ref<ICoordinateClass> coordinates;
+  const auto owner = com::Query<IKVPoint>(point);
+  if (!owner) return E_UNEXPECTED;
+  RETURN_IF_FAILED(common::FindPackageClass(computation_.get(), voskSurveySOCoordinate,
+                                            CLSID_KVCoordinateClass, &coordinates));
+  RETURN_IF_FAILED(coordinates->NewCoordinate(computation_.get(), coordinate->Out()));
+  const auto made = coordinate->As<IKVCoordinate>();
+  if (!made) return E_UNEXPECTED;
+  RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), made));
+  RETURN_IF_FAILED((*coordinate)->Store());
+  const HRESULT added = owner->AddCoordinate(made);
+  if (FAILED(added)) (*coordinate)->Delete();  // nobody would find it without a point
+  return added;
+}
+
+// The sketch gives the point another current coordinate at once: nobody else does so after a failure.
+void ComputationTools::DeleteResult(ISurveyPoint* point) const {
+  const com::Ref<ICoordinate> result = FindResult(point);
+  const auto owner = com::Query<IKVPoint>(point);
+  com::Ref<ISurveyClass> surveyClass;
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<ISurveyObjectSketch> sketch;
+  if (!result || !owner || FAILED(owner->DeleteCoordinate(result.As<IKVCoordinate>()))) return;
+  if (FAILED(point->get_SurveyClass(surveyClass.Out())) ||
+      FAILED(surveyClass->get_SurveyDataset(dataset.Out())) || FAILED(dataset->CreateSketch(sketch.Out()))) {
+    return;
+  }
+  if (SUCCEEDED(sketch->AddObject(point))) sketch->Update(nullptr);
+}
+
+// ---- shapes
+
+com::Ref<IHostPoint> ComputationTools::HostPointAt(Vec place) const {
+  const com::Ref<IHostSpatialReference> reference = Reference();
+  const double factor = common::PlanarUnitFactor(reference);
+  com::Ref<IHostPoint> point;
+  if (FAILED(com::CreateObject(CLSID_HostPoint, &point))) return nullptr;
+  point->put_SpatialReference(reference);
+  point->PutCoords(place.x / factor, place.y / factor);
+  return point;
+}
+
+void ComputationTools::StoreShape(IUnknown* measurement, IHostGeometry* shape) const {
+  const auto object = com::Query<ISurveyObject>(measurement);
+  const auto graphics = com::Query<IGraphicsObject>(measurement);
+  com::Ref<IHostGeometry> old;
+  VARIANT_BOOL same = VARIANT_FALSE;
+  if (!object || !graphics) return;
+  graphics->get_Geometry(old.Out());
+  if (const auto clone = old.As<IHostClone>()) clone->IsEqual(com::Query<IHostClone>(shape), &same);
+  if (!same && SUCCEEDED(graphics->putref_Geometry(shape))) object->Store();
+}
+
+// Its three points are carried over to the class's reference, so that the arc stays one.
+void ComputationTools::StoreArcShape(IUnknown* measurement,
+                                     const std::optional<common::ArcPlace>& arc) const {
+  const auto object = com::Query<ISurveyObject>(measurement);
+  com::Ref<IHostPolyline> line;
+  com::Ref<ISurveyClass> surveyClass;
+  com::Ref<IHostSpatialReference> reference;
+  if (!object || FAILED(com::CreateObject(CLSID_HostPolyline, &line))) return;
+  object->get_SurveyClass(surveyClass.Out());
+  if (const auto place = surveyClass.As<IHostSpatialDataset>()) place->get_SpatialReference(reference.Out());
+  line->put_SpatialReference(reference);
+  if (arc) {
+    const auto centre = HostPointAt(arc->centre), from = HostPointAt(arc->from), to = HostPointAt(arc->end);
+    com::Ref<IHostCircularArc> segment;
+    if (!centre || !from || !to || FAILED(com::CreateObject(CLSID_HostCircularArc, &segment))) return;
+    for (const auto& point : {centre, from, to}) point->Project(reference);
+    if (FAILED(segment->PutCoords(centre, from, to, arc->right ? VARIANT_FALSE : VARIANT_TRUE)) ||
+        FAILED(line.As<IHostCurve>()->AddSegment(segment))) {
+      return;
+    }
+  }
+  StoreShape(measurement, line);
+}
+
+// ---- options
+
+int16_t ComputationTools::Option(int32_t field, int16_t otherwise) const {
+  com::Variant value;
+  return SUCCEEDED(computation_->get_Value(field, &value)) && value.vt == VT_I2 ? value.iVal : otherwise;
+}
+
+HRESULT ComputationTools::PutOption(int32_t field, int32_t value) const {
+  return computation_->put_Value(field, com::Variant(static_cast<int16_t>(value)));
+}
+
+}  // namespace linework

@@ -1,0 +1,83 @@
+#pragma once
+
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "common/constructions/constructions.h"
+#include "common/packages/ground_to_grid.h"
+#include "common/weighted_mean.h"
+#include "idl/kitbench.h"
+#include "idl/linework.h"
+#include "idl/markwork.h"
+#include "idl/survey_editor.h"
+#include "linework/relations.h"
+
+namespace linework {
+
+using common::Vec;
+
+// What computations take in and give out, by role: measurements below 1000, known points below 2000, then the
+// points that get coordinates. Inside, positions are metres whatever unit a survey has.
+class ComputationTools {
+ public:
+  void Attach(IComputation* computation, IRelsEdit* relations);
+
+  // ---- relations
+  template <class I>
+  HRESULT GetPoint(int32_t role, I** point) const {
+    return linework::GetRelated(relations_, voskSurveySOSurveyPoint, role, point);
+  }
+  HRESULT GetSegment(int32_t role, ICOGOSimpleMeas** segment) const {
+    return linework::GetRelated(relations_, voskSurveySOSimpleMeasurement, role, segment);
+  }
+  HRESULT GetComposite(int32_t role, ICOGOCompositeMeas** composite) const {
+    return linework::GetRelated(relations_, voskSurveySOCompositeMeasurement, role, composite);
+  }
+  // A point that no longer gets the result loses this computation's coordinate.
+  HRESULT PutPoint(int32_t role, ISurveyPoint* point);
+  // With its points in these roles; 0: without. Null takes them away, too.
+  HRESULT PutSegment(int32_t role, ICOGOSimpleMeas* segment, int32_t firstPointRole = 0,
+                     int32_t secondPointRole = 0);
+  HRESULT PutComposite(int32_t role, ICOGOCompositeMeas* composite);
+
+  // ---- inputs
+  com::Ref<IKVCoordinate> CurrentCoordinate(IKVPoint* point) const;
+  std::optional<Vec> PositionOf(int32_t pointRole) const;
+  std::optional<Vec> PositionOf(IKVPoint* point) const;  // in the computation's survey
+  // Metres or radians; nothing for a value that is missing.
+  std::optional<double> Measured(IUnknown* measurement, int32_t field, voskSurveyUOMType type);
+  common::GroundToGrid Corrections() const;
+  bool IsOutOfDate() const;
+
+  // ---- results
+  com::Ref<ICoordinate> FindResult(ISurveyPoint* point) const;
+  // `sources` are the roles of the points that the accuracy comes from. A result that is as it was isn't
+  // stored.
+  HRESULT StoreResult(ISurveyPoint* point, Vec place, std::span<const int32_t> sources,
+                      com::Ref<ICoordinate>* coordinate) const;
+  void DeleteResult(ISurveyPoint* point) const;
+
+  // ---- shapes of measurements, stored where they change. An arc is drawn as such; without one the
+  // measurement is the line between its points.
+  void StoreArcShape(IUnknown* measurement, const std::optional<common::ArcPlace>& arc) const;
+  void StoreShape(IUnknown* measurement, IHostGeometry* shape) const;
+  // In the survey's reference.
+  com::Ref<IHostPoint> HostPointAt(Vec place) const;
+
+  // ---- options: small numbers in fields of the computation
+  int16_t Option(int32_t field, int16_t otherwise) const;
+  HRESULT PutOption(int32_t field, int32_t value) const;
+
+ private:
+  com::Ref<ISurvey> Survey() const;
+  com::Ref<IHostSpatialReference> Reference() const;  // the survey's
+  HRESULT CreateResult(ISurveyPoint* point, const common::CoordinateValues& values,
+                       com::Ref<ICoordinate>* coordinate) const;
+
+  com::Borrowed<IComputation> computation_;
+  com::Borrowed<IRelsEdit> relations_;
+  com::Ref<IUnitManager> units_;  // on first need
+};
+
+}  // namespace linework

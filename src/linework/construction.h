@@ -1,0 +1,122 @@
+// A computation that places points by plain geometry. Each says what is its own:
+//
+//   class DirectionDistance final : public Construction<DirectionDistance, ICOGODirDist> {
+//    public:
+//     static constexpr int kName = IDS_NAME_DIRECTION_DISTANCE;
+//     static constexpr int32_t kSources[] = {voskSurveyCOGODirDistRoleFromPoint};    whose accuracy the
+//     result has static constexpr int32_t kResults[] = {voskSurveyCOGODirDistRoleResultPoint};
+//
+//     struct Inputs { ... };
+//     std::optional<Inputs> Gather();               nothing: incomplete
+//     static Places Solve(const Inputs& inputs);    one for each result point; empty: no solution
+//   };
+//
+// Nothing is kept between calls. After a failure no result of an earlier computation is left.
+#pragma once
+
+#include "common/packages/package_object.h"
+#include "linework/computation_tools.h"
+#include "linework/simple_measurement.h"
+
+namespace linework {
+
+// Without a place a result point gets no coordinate.
+using Places = std::vector<std::optional<Vec>>;
+
+template <class Self, class Face>
+class Construction : public common::PackageComputation<Self, Face, ISurveyObjectName> {
+ public:
+  // The result of a computation without a solution.
+  static constexpr HRESULT kUnsolved = E_COGO_INCORRECT;
+
+  HRESULT FinalConstruct() {
+    com::Borrowed<IRelsEdit> relations;
+    RETURN_IF_FAILED((common::PackageComputation<Self, Face, ISurveyObjectName>::FinalConstruct()));
+    RETURN_IF_FAILED(this->part_.Query(&relations));
+    tools_.Attach(this->row_.get(), relations.get());
+    return S_OK;
+  }
+
+  HRESULT get_ObjectName(BSTR* ObjectName) override {
+    return NameWithID(Self::kName, this->row_.get(), ObjectName);
+  }
+
+  HRESULT CheckState(int32_t StateMask, int32_t* State) override {
+    if (!State) return E_POINTER;
+    *State = 0;
+    return com::Guard([&] {
+      if (StateMask & voskSurveyComputationStateOutOfDate && tools_.IsOutOfDate()) {
+        *State |= voskSurveyComputationStateOutOfDate;
+      }
+      if (!(StateMask & ~voskSurveyComputationStateOutOfDate)) return;
+      Targets targets;
+      const auto inputs = self().Gather();
+      const bool complete = self().FindTargets(&targets) && inputs;
+      if (StateMask & voskSurveyComputationStateIncomplete && !complete) {
+        *State |= voskSurveyComputationStateIncomplete;
+      }
+      if (!(StateMask & (voskSurveyComputationStateIncorrect | voskSurveyComputationStateValid))) return;
+      *State |= inputs && !Self::Solve(*inputs).empty() ? voskSurveyComputationStateValid
+                                                        : voskSurveyComputationStateIncorrect;
+    });
+  }
+
+  HRESULT Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComputationStateFlag* State) override {
+    if (!State) return E_POINTER;
+    *State = voskSurveyComputationStateIncomplete;
+    return com::Guard([&]() -> HRESULT {
+      Targets targets;
+      if (!self().FindTargets(&targets)) return Fail(targets, E_COGO_INCOMPLETE);
+      const auto inputs = self().Gather();
+      if (!inputs) return Fail(targets, E_COGO_INCOMPLETE);
+      const Places places = Self::Solve(*inputs);
+      if (places.empty()) {
+        if (Self::kUnsolved == E_COGO_INCORRECT) *State = voskSurveyComputationStateIncorrect;
+        return Fail(targets, Self::kUnsolved);
+      }
+      *State = voskSurveyComputationStateIncorrect;
+      std::vector<com::Ref<ICoordinate>> results;
+      for (std::size_t i = 0; i < targets.size(); ++i) {
+        if (!targets[i]) continue;
+        if (!places[i]) {
+          tools_.DeleteResult(targets[i]);
+        } else if (FAILED(
+                       tools_.StoreResult(targets[i], *places[i], Self::kSources, &results.emplace_back()))) {
+          return Fail(targets, E_COGO_INCORRECT);
+        }
+      }
+      self().Finish(*inputs);
+      for (const auto& result : results) {
+        if (ModifiedObjects) ModifiedObjects->AddObject(result);
+      }
+      this->SetComputed();
+      *State = voskSurveyComputationStateValid;
+      return S_OK;
+    });
+  }
+
+ protected:
+  using Targets = std::vector<com::Ref<ISurveyPoint>>;
+
+  // The points that get results. False: one that must be there isn't.
+  bool FindTargets(Targets* targets) {
+    bool complete = true;
+    for (const int32_t role : Self::kResults)
+      complete &= SUCCEEDED(tools_.GetPoint(role, targets->emplace_back().Out()));
+    return complete;
+  }
+  // What else is stored with a success.
+  template <class Inputs>
+  void Finish(const Inputs&) {}
+
+  ComputationTools tools_;
+
+ private:
+  Self& self() { return *static_cast<Self*>(this); }
+  HRESULT Fail(const Targets& targets, HRESULT result) {
+    for (const auto& target : targets) tools_.DeleteResult(target);
+    return result;
+  }
+};
+
+}  // namespace linework
