@@ -6,7 +6,13 @@
 #include "fieldpages/definitions/survey_dataset_def.h"
 #include "fieldpages/definitions/survey_def.h"
 #include "fieldpages/general/general_pages.h"
+#include "fieldpages/links/class_dataset_page.h"
+#include "fieldpages/links/dataset_classes_page.h"
+#include "fieldpages/manager/locking_page.h"
 #include "fieldpages/packages/packages_page.h"
+#include "fieldpages/places/dataset_reference_page.h"
+#include "fieldpages/places/survey_reference_page.h"
+#include "fieldpages/unused_pages.h"
 #include "idl/fieldpages.h"
 
 using namespace fieldpages;
@@ -27,6 +33,15 @@ const com::Library com::thisLibrary = {
             com::Class<SurveyGeneralPage>(CLSID_SurveyGeneralPP, u"Fieldpages.SurveyGeneralPP.1"),
             com::Class<FolderGeneralPage>(CLSID_SurveyFolderGeneralPP, u"Fieldpages.SurveyFolderGeneralPP.1"),
             com::Class<ClassGeneralPage>(CLSID_SurveyClassGeneralPP, u"Fieldpages.SurveyClassGeneralPP.1"),
+            com::Class<DatasetReferencePage>(CLSID_SurveyDatasetSRPP, u"Fieldpages.SurveyDatasetSRPP.1"),
+            com::Class<SurveyReferencePage>(CLSID_SurveySRPP, u"Fieldpages.SurveySRPP.1"),
+            com::Class<DatasetClassesPage>(CLSID_SurveyDatasetFCLinkPP,
+                                           u"Fieldpages.SurveyDatasetFCLinkPP.1"),
+            com::Class<ClassDatasetPage>(CLSID_FeatureClassSDSLinkPP, u"Fieldpages.FeatureClassSDSLinkPP.1"),
+            com::Class<LockingPage>(CLSID_SurveyLockingPP, u"Fieldpages.SurveyLockingPP.1"),
+            com::Class<StoragePage>(CLSID_StorageParmPP, u"Fieldpages.StorageParmPP.1"),
+            com::Class<DevicesPage>(CLSID_SurveyDatasetSetupDevicePP,
+                                    u"Fieldpages.SurveyDatasetSetupDevicePP.1"),
             com::Class<WhereClausePage>(CLSID_SchemaWhereClausePP, u"Fieldpages.SchemaWhereClausePP.1"),
             com::Class<SurveyDatasetFilter>(CLSID_GxFilterSurveyDatasets,
                                             u"voskQuarto.Kelvar.GxFilterSurveyDatasets.1"),

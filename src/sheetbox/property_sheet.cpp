@@ -55,7 +55,7 @@ bool PropertySheet::OnInitDialog() {
   if (Is(voskSurveyPropertyDlgWizard)) {
     ShowPage(0);
     UpdateWizardButtons();
-    return true;
+    return !ui::IsChild(hwnd(), ui::GetFocus());  // the page may have chosen where the user begins
   }
   ShowPage(Is(voskSurveyPropertyDlgTabbed) ? dialog_.initialPage() : 0);
   UpdateApplyButton();

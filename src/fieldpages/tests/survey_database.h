@@ -8,6 +8,7 @@
 #include "geodb/tests/host.h"
 #include "idl/fieldpages.h"
 #include "idl/sheetbox.h"
+#include "os/paths.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
 #include "ui/dialogs/dialog.h"
@@ -23,6 +24,19 @@ inline Ref<ISurveyDatasetExtension> ExtensionOf(IHostWorkspace* workspace) {
   EXPECT_EQ(common::CreateUID(CLSID_SurveyDatasetExtension, &clsid), S_OK);
   EXPECT_EQ(com::Query<IHostWorkspaceExtensions>(workspace)->FindExtension(clsid, extension.Out()), S_OK);
   return extension.As<ISurveyDatasetExtension>();
+}
+
+// A workspace of many users, where surveys have locks.
+inline Ref<IHostWorkspace> NewServerWorkspace() {
+  const std::string file = os::Path(FilePath().str()).Native();
+  EXPECT_EQ(std::system((CREATE_SERVER_WORKSPACE " " + file + " > /dev/null").c_str()), 0);
+  const Ref<IHostPropertySet> properties = New<IHostPropertySet>(CLSID_HostPropertySet);
+  properties->SetProperty(String(u"USER").get(), Variant(u"anna"));
+  Ref<IHostWorkspace> workspace;
+  EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+                ->Open(FilePath().get(), properties, workspace.Out()),
+            S_OK);
+  return workspace;
 }
 
 inline Ref<ISurveyDataset> NewDataset(IHostWorkspace* workspace, const char16_t* name = u"Demo",

@@ -1,0 +1,48 @@
+// Finds a spatial reference in the catalog: in a coordinate-system file, or in a dataset or survey that has
+// one.
+#pragma once
+
+#include <optional>
+
+#include "com/ref.h"
+#include "com/variant.h"
+#include "idl/host_catalog.h"
+#include "idl/host_geometry.h"
+#include "ui/types.h"
+
+namespace common {
+
+// Numbers of the calling deliverable's texts.
+struct BrowserTexts {
+  int selectTitle, importTitle;
+  int failed, nothingSelected, noFile, noDataset, noReference;
+};
+
+struct FoundReference {
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostEnvelope> extent;  // of the dataset; null: it has none of its own
+};
+
+// One for each page: every button opens where it was closed last.
+class ReferenceBrowser {
+ public:
+  explicit ReferenceBrowser(const BrowserTexts& texts) : texts_(texts) {}
+
+  // Nothing: cancelled, or told to the user.
+  std::optional<FoundReference> Select(ui::HWND owner);
+  std::optional<FoundReference> Import(ui::HWND owner);
+
+ private:
+  com::Ref<IHostCatalogObject> Browse(ui::HWND owner, int title, IHostCatalogFilter* filter,
+                                      com::Variant* place);
+  std::optional<FoundReference> Refuse(ui::HWND owner, int text) const;
+
+  BrowserTexts texts_;
+  com::Ref<IHostCatalogDialog> dialog_;
+  com::Variant selectPlace_, importPlace_;
+};
+
+// The installation's coordinate-system files; empty: it doesn't say where they are.
+std::u16string CoordinateSystemsFolder();
+
+}  // namespace common

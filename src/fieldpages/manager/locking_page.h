@@ -1,0 +1,25 @@
+#pragma once
+
+#include "idl/fieldpages.h"
+#include "ui/dialogs/property_page.h"
+
+namespace fieldpages {
+
+// Who holds a survey in a workspace of many users. The user takes or gives back the lock, with a comment.
+class LockingPage final : public ui::PropertyPage<LockingPage> {
+ public:
+  LockingPage();
+  HRESULT Apply() override;
+
+ private:
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  void Load();
+  void EnableControls();
+  bool CanLock();
+
+  com::Ref<ISurveyLock> lock_;
+  voskSurveyLockState state_ = voskSurveyLockStateUnknown;
+};
+
+}  // namespace fieldpages

@@ -1,0 +1,124 @@
+#include <gtest/gtest.h>
+
+#include "fieldpages/resource_ids.h"
+#include "fieldpages/state_pictures.h"
+#include "fieldpages/tests/survey_database.h"
+
+namespace {
+
+using namespace fieldpages;
+using namespace fieldpages::testing;
+
+class Pages : public Sheets {
+ protected:
+  Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+};
+
+// Enter presses the button without leaving the field.
+TEST_F(Pages, NamesTypedLastAreTaken) {
+  const auto definition = New<ISurveyDefEdit>(CLSID_SurveyDef);
+  definition->put_Name(String(u"Project1").get());
+  driver.Next([&] {
+    Picture("survey_name");
+    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_NAME));
+    Replace(IDC_NAME, u"");
+    driver.Answer(ui::IDOK);  // "Please enter a valid survey project name."
+    PressEnter();
+    EXPECT_EQ(driver.Text(IDC_NAME), u"Project1");
+    Replace(IDC_NAME, u"Harbour");
+    PressEnter();
+    PressEnter();
+  });
+  EXPECT_TRUE(Show({CLSID_SurveyGeneralPP, CLSID_SurveySRPP}, {definition.As<IUnknown>()},
+                   voskSurveyPropertyDlgWizard));
+  String name;
+  EXPECT_EQ(definition->get_Name(name.Out()), S_OK);
+  EXPECT_EQ(name, u"Harbour");
+}
+
+TEST_F(Pages, SurveysKeepTheirNameWhenAnotherHasTheNewOne) {
+  const Ref<ISurvey> roads = NewSurvey(dataset, u"Roads");
+  NewSurvey(dataset, u"Rails");
+  driver.Next([&] {
+    Replace(IDC_NAME, u"Rails");
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"Survey project with that name already exists in the survey dataset.");
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kOk);
+    EXPECT_EQ(driver.Text(IDC_NAME), u"Roads");
+    Replace(IDC_NAME, u"Streets");
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show({CLSID_SurveyGeneralPP}, {roads.As<IUnknown>()}));
+  EXPECT_EQ(NameOf(roads), u"Streets");
+}
+
+TEST_F(Pages, FeatureClassesBelongToOneDataset) {
+  const Ref<ISurveyDataset> other = NewDataset(workspace, u"Other");
+  const Ref<IHostTable> houses = NewTable(workspace, u"Houses", hostGeometryPolygon);
+  NewTable(workspace, u"Fences", hostGeometryPolyline);
+  const auto related = [&](ISurveyDataset* one) {
+    VARIANT_BOOL is = VARIANT_FALSE;
+    EXPECT_EQ(com::Query<IFeatureClassConnectivity>(one)->IsRelatedClass(houses.As<IHostFeatureClass>(), &is),
+              S_OK);
+    return is != VARIANT_FALSE;
+  };
+  driver.Next([&] {
+    EXPECT_EQ(List(IDC_CLASSES)->Text(0, 0), u"Houses");
+    ClickRow(IDC_CLASSES, 0);
+    Picture("feature_classes");
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show({CLSID_SurveyDatasetFCLinkPP}, {dataset.As<IUnknown>()}));
+  EXPECT_TRUE(related(dataset));
+
+  sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+  driver.Next([&] {
+    EXPECT_EQ(BoxOf(List(IDC_CLASSES), 0), kFixed) << "it is another one's";
+    ClickRow(IDC_CLASSES, 0);
+    EXPECT_EQ(BoxOf(List(IDC_CLASSES), 0), kFixed);
+    PressEscape();
+  });
+  Show({CLSID_SurveyDatasetFCLinkPP}, {other.As<IUnknown>()});
+
+  // From the class's side it can change over.
+  sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+  driver.Next([&] {
+    ui::Choices datasets(driver.Control(IDC_DATASETS));
+    EXPECT_EQ(datasets.Text(datasets.Selected()), u"Demo");
+    Picture("feature_class_dataset");
+    ui::FocusControl(driver.Control(IDC_DATASETS));
+    driver.Key(ui::VK_DOWN);
+    driver.Answer(ui::IDOK);
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show({CLSID_FeatureClassSDSLinkPP}, {houses.As<IUnknown>()}));
+  EXPECT_FALSE(related(dataset));
+  EXPECT_TRUE(related(other));
+}
+
+using Locking = Sheets;
+
+TEST_F(Locking, SurveysOfManyUsersAreLocked) {
+  const Ref<ISurvey> survey = NewSurvey(NewDataset(NewServerWorkspace()), u"Roads");
+  const auto lock = survey.As<ISurveyLock>();
+  driver.Next([&] {
+    driver.Click(IDC_LOCKED);
+    Replace(IDC_LOCK_COMMENT, u"until Friday");
+    driver.Click(kApply);
+    EXPECT_TRUE(driver.Text(IDC_LOCKED_BY).starts_with(u"anna"));
+    Picture("locking");
+    driver.Click(kOk);
+  });
+  EXPECT_TRUE(Show({CLSID_SurveyLockingPP}, {survey.As<IUnknown>()}));
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  String comment;
+  EXPECT_EQ(lock->get_LockState(&state), S_OK);
+  EXPECT_EQ(state, voskSurveyLockStateCurrentUser);
+  EXPECT_EQ(lock->get_Comment(comment.Out()), S_OK);
+  EXPECT_EQ(comment, u"until Friday");
+}
+
+}  // namespace

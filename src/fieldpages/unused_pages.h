@@ -1,0 +1,31 @@
+// Pages that no sheet shows. Hosts may know them by their classes.
+#pragma once
+
+#include "fieldpages/resource_ids.h"
+#include "ui/dialogs/property_page.h"
+
+namespace fieldpages {
+
+// Offers a choice that nothing reads: datasets are created with the definition's own keyword.
+class StoragePage final : public ui::EditablePage<StoragePage> {
+ public:
+  StoragePage()
+      : EditablePage({.dialog = IDD_STORAGE,
+                      .title = IDS_STORAGE,
+                      .helpFile = IDS_STORAGE_HELP,
+                      .description = IDS_STORAGE_DESCRIPTION}) {}
+  HRESULT Apply() override { return SetDirty(false), S_OK; }
+};
+
+// The survey database keeps no devices, so there is nothing to edit and nothing to store.
+class DevicesPage final : public ui::EditablePage<DevicesPage> {
+ public:
+  DevicesPage()
+      : EditablePage({.dialog = IDD_DEVICES,
+                      .title = IDS_DEVICES,
+                      .helpFile = IDS_DEVICES_HELP,
+                      .description = IDS_DEVICES_DESCRIPTION}) {}
+  HRESULT Apply() override { return E_FAIL; }
+};
+
+}  // namespace fieldpages
