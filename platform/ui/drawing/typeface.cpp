@@ -6,6 +6,8 @@
 #include FT_OUTLINE_H
 #include FT_TRUETYPE_TABLES_H
 
+#include <unistd.h>
+
 #include <array>
 #include <cmath>
 #include <map>
@@ -22,7 +24,6 @@ namespace {
 
 constexpr const char* kFolders[] = {"/usr/share/fonts/truetype/liberation2/",
                                     "/usr/share/fonts/truetype/liberation/"};
-constexpr const char* kSpareFolder = "/usr/share/fonts/truetype/dejavu/";
 
 FT_Library Library() {
   static const FT_Library library = [] {
@@ -36,7 +37,7 @@ FT_Library Library() {
   return library;
 }
 
-std::string FileOf(const FontSpec& spec) {
+std::string NameOf(const FontSpec& spec) {
   static constexpr std::u16string_view kFixed[] = {u"courier", u"fixed",    u"terminal",
                                                    u"console", u"consolas", u"mono"};
   static constexpr std::u16string_view kSerif[] = {u"times", u"ms serif", u"georgia",
@@ -55,10 +56,7 @@ std::string FileOf(const FontSpec& spec) {
 }
 
 FT_Face OpenFace(const std::string& file) {
-  for (const char* folder : kFolders) {
-    FT_Face face = nullptr;
-    if (!FT_New_Face(Library(), (folder + file).c_str(), 0, &face)) return face;
-  }
+  if (const FT_Face face = OpenFontFile(file)) return face;
   throw std::runtime_error("the font file " + file + " is missing (package fonts-liberation2)");
 }
 
@@ -73,6 +71,23 @@ int PixelsOf(const FontSpec& spec, FT_Face face) {
 
 }  // namespace
 
+FT_FaceRec_* OpenFontFile(const std::string& file) {
+  FT_Face face = nullptr;
+  return FT_New_Face(Library(), file.c_str(), 0, &face) ? nullptr : face;
+}
+
+std::string FontFileOf(const FontSpec& spec) {
+  const std::string name = NameOf(spec);
+  for (const char* folder : kFolders) {
+    if (access((folder + name).c_str(), R_OK) == 0) return folder + name;
+  }
+  return kFolders[0] + name;
+}
+
+std::string SpareFontFile(bool bold) {
+  return std::string("/usr/share/fonts/truetype/dejavu/") + (bold ? "DejaVuSans-Bold.ttf" : "DejaVuSans.ttf");
+}
+
 std::mutex& Typeface::Lock() {
   static auto* lock = new std::mutex;
   return *lock;
@@ -83,7 +98,7 @@ std::shared_ptr<Typeface> Typeface::For(const FontSpec& spec) {
   static auto* known = new std::map<Key, std::shared_ptr<Typeface>>;
   std::lock_guard lock(Lock());
   int escapement = (spec.escapement % 3600 + 3600) % 3600;
-  Key key{FileOf(spec), spec.height, escapement};
+  Key key{FontFileOf(spec), spec.height, escapement};
   std::shared_ptr<Typeface>& typeface = (*known)[key];
   if (!typeface) {
     FT_Face face = OpenFace(std::get<0>(key));
@@ -114,11 +129,8 @@ FT_FaceRec_* Typeface::FaceWith(char32_t character) {
   if (FT_Get_Char_Index(face_, character) != 0) return face_;
   if (!spareSought_) {
     spareSought_ = true;
-    const bool bold = face_->style_flags & FT_STYLE_FLAG_BOLD;
-    const std::string file = std::string(kSpareFolder) + (bold ? "DejaVuSans-Bold.ttf" : "DejaVuSans.ttf");
-    if (!FT_New_Face(Library(), file.c_str(), 0, &spare_)) {
-      FT_Set_Pixel_Sizes(spare_, 0, static_cast<FT_UInt>(pixels_));
-    }
+    spare_ = OpenFontFile(SpareFontFile(face_->style_flags & FT_STYLE_FLAG_BOLD));
+    if (spare_) FT_Set_Pixel_Sizes(spare_, 0, static_cast<FT_UInt>(pixels_));
   }
   return spare_ && FT_Get_Char_Index(spare_, character) != 0 ? spare_ : face_;
 }

@@ -12,6 +12,11 @@ struct FT_FaceRec_;
 
 namespace ui {
 
+// The face of a font file; null when the file is missing. Under Typeface::Lock.
+FT_FaceRec_* OpenFontFile(const std::string& file);
+std::string FontFileOf(const FontSpec& spec);
+std::string SpareFontFile(bool bold);  // with characters that the others lack
+
 struct Glyph {
   int left = 0;  // from the pen's place to the picture's corner; `top` counts upwards from the base line
   int top = 0;

@@ -1,0 +1,3 @@
+#pragma once
+
+#define HTML_EXPORT __attribute__((visibility("default")))
