@@ -1,6 +1,7 @@
 #include "os/process.h"
 
 #include <dlfcn.h>
+#include <fcntl.h>
 #include <link.h>
 #include <pwd.h>
 #include <signal.h>
@@ -79,6 +80,10 @@ Status Spawn(const Command& command, pid_t* process) {
   int error = 0;
   if (!command.folder.empty()) {
     error = posix_spawn_file_actions_addchdir_np(&actions, command.folder.Native().c_str());
+  }
+  if (error == 0 && !command.output.empty()) {
+    error = posix_spawn_file_actions_addopen(&actions, STDOUT_FILENO, command.output.Native().c_str(),
+                                             O_WRONLY | O_CREAT | O_TRUNC, 0600);
   }
   if (error == 0)
     error = posix_spawnp(process, program.c_str(), &actions, nullptr, arguments.data(), environ);

@@ -20,7 +20,8 @@ inline constexpr uint32_t kForever = UINT32_MAX;
 struct Command {
   Path program;                           // without a separator: looked up in PATH
   std::vector<std::u16string> arguments;  // handed over one by one, never through a shell
-  Path folder;                            // to start in; empty: the current one
+  Path folder = {};                       // to start in; empty: the current one
+  Path output = {};                       // the file for what it prints; empty: where this program prints
 };
 
 // Starts and waits up to `milliseconds` for its end. Running on after that is no failure: `exitCode` is then

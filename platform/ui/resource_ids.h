@@ -34,6 +34,32 @@ inline constexpr int kColorPreview = 35;
 inline constexpr int kColorBasic = 36;
 inline constexpr int kColorOwn = 37;
 
+inline constexpr int kPageSetupDialog = 40;
+inline constexpr int kPageFormats = 41;
+inline constexpr int kPageUpright = 42;
+inline constexpr int kPageAcross = 43;
+inline constexpr int kPageLeft = 44;
+inline constexpr int kPageRight = 45;
+inline constexpr int kPageTop = 46;
+inline constexpr int kPageBottom = 47;
+inline constexpr int kPageHeader = 48;
+inline constexpr int kPageFooter = 49;
+inline constexpr int kPageMargins = 50;
+inline constexpr int kTextMillimetres = 51;
+inline constexpr int kTextInches = 52;
+inline constexpr int kTextBadMargin = 53;
+inline constexpr int kPageExample = 54;
+
+inline constexpr int kPrintDialog = 60;
+inline constexpr int kPrintAll = 61;
+inline constexpr int kPrintRange = 62;
+inline constexpr int kPrintFrom = 63;
+inline constexpr int kPrintTo = 64;
+inline constexpr int kPrintTargets = 65;
+inline constexpr int kTextPdfFile = 66;
+inline constexpr int kTextPdfFilter = 67;
+inline constexpr int kTextBadPages = 68;
+
 inline constexpr int kEditMenu = 100;
 inline constexpr int kEditUndo = 101;
 inline constexpr int kEditCut = 102;

@@ -165,10 +165,8 @@ class FileDialog final : public Dialog {
       return GoTo(path);
     }
     if (name.find_first_of(u"*?") != name.npos) return Fill(name);
-    if (path.Extension().empty() && !options_.defaultExtension.empty() && !os::FileExists(path)) {
-      const bool dotted = options_.defaultExtension.starts_with(u'.');
-      path = path.WithExtension(dotted ? options_.defaultExtension : u"." + options_.defaultExtension);
-    }
+    if (path.Extension().empty() && options_.defaultExtension && !os::FileExists(path))
+      path = path.WithExtension(ExtensionForTyped());
     path = path.Absolute();
     if (!os::IsFileName(path.Name())) return Tell(kTextBadName, {}, MB_ICONWARNING);
     if (!options_.save && !os::FileExists(path)) return Tell(kTextNotFound, path.text(), MB_ICONWARNING);
@@ -181,6 +179,16 @@ class FileDialog final : public Dialog {
     }
     chosen_ = path.text();
     EndDialog(IDOK);
+  }
+
+  std::u16string ExtensionForTyped() const {
+    const LRESULT type = SendMessage(Item(kFileTypes), CB_GETCURSEL);
+    const std::u16string_view patterns =
+        types_[static_cast<std::size_t>(std::max<LRESULT>(type, 0))].patterns;
+    if (patterns.starts_with(u"*.") && patterns.find_first_of(u"*?;", 1) == patterns.npos)
+      return std::u16string(patterns.substr(1));
+    const std::u16string& extension = *options_.defaultExtension;
+    return extension.empty() || extension.starts_with(u'.') ? extension : u"." + extension;
   }
 
   void Tell(int text, const std::u16string& about, uint32_t icon) {

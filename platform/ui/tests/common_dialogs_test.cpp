@@ -63,6 +63,67 @@ TEST(FileDialogTest, OpensAndSaves) {
   EXPECT_EQ(ChooseFile(0, options), std::nullopt);
 }
 
+// As when a report is saved: the extension says in which form.
+TEST(FileDialogTest, TypedNamesGetTheExtensionOfTheirType) {
+  Driver driver;
+  const os::Path folder = com::testing::CaseFolder();
+  FileDialogOptions options{
+      .save = true, .filter = u"Pages|*.htm|Documents|*.xml|All files|*.*|", .initialFolder = folder.text()};
+  const auto typed = [&](int type) {
+    driver.Next([&, type] {
+      SendMessage(driver.Control(kFileTypes), CB_SETCURSEL, static_cast<WPARAM>(type));
+      driver.Type(u"report\n");
+    });
+    return std::u16string(os::Path(ChooseFile(0, options).value_or(u"")).Name());
+  };
+  EXPECT_EQ(typed(1), u"report");
+  options.defaultExtension = u"htm";
+  EXPECT_EQ(typed(1), u"report.xml");
+  EXPECT_EQ(typed(2), u"report.htm");
+}
+
+TEST(PageSetupDialog, KeepsWhatWasSetUp) {
+  Driver driver;
+  PageSetup setup = GetPageSetup();
+  driver.Next([&] {
+    SendMessage(driver.Control(kPageFormats), CB_SETCURSEL, PageSetup::kA3);
+    driver.Click(kPageAcross);
+    SetDlgItemText(driver.Active(), kPageLeft, u"11");
+    driver.Answer(IDOK);
+    driver.Click(IDOK);  // nothing has a margin of 11 inches
+    SetDlgItemText(driver.Active(), kPageLeft, u"2");
+    SetDlgItemText(driver.Active(), kPageFooter, u"Page &p");
+    driver.Idle();
+    Show(driver, "page_setup");
+    driver.Click(IDOK);
+  });
+  ASSERT_TRUE(EditPageSetup(0, &setup));
+  EXPECT_EQ(setup.PaperSize(), (Size{1654, 1169}));
+  EXPECT_EQ(setup.left, 200);
+  EXPECT_EQ(GetPageSetup(), setup);
+  EXPECT_EQ(GetPageSetup().footer, u"Page &p");
+}
+
+TEST(PrintDialog, TakesAllPagesOrSome) {
+  Driver driver;
+  const std::u16string file = (com::testing::CaseFolder() / u"a.pdf").text();
+  driver.Next([&] {
+    driver.Click(kPrintFrom);
+    driver.Key('A', {VK_CONTROL});
+    driver.Type(u"3");
+    Show(driver, "print");
+    driver.AnswerFile(file);
+    driver.Click(IDOK);
+  });
+  const std::optional<PrintJob> some = ChoosePrintJob(0, 5);
+  ASSERT_TRUE(some);
+  EXPECT_EQ(some->from, 3);
+  EXPECT_EQ(some->to, 5);
+  EXPECT_EQ(some->file, file);
+  driver.Next([&] { driver.Key(VK_ESCAPE); });
+  EXPECT_FALSE(ChoosePrintJob(0, 5));
+}
+
 TEST(FileDialogTest, Patterns) {
   struct Case {
     const char16_t *name, *patterns;

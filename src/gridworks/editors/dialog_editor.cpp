@@ -62,7 +62,8 @@ std::optional<std::u16string> DialogEditor::ChooseFile(std::u16string_view text)
   file->get_DialogType(&open);
   ui::FileDialogOptions options{.save = open == VARIANT_FALSE};
   options.title = TextOf([&](BSTR* out) { file->get_Title(out); }).str();
-  options.defaultExtension = TextOf([&](BSTR* out) { file->get_DefaultExtension(out); }).str();
+  const com::String extension = TextOf([&](BSTR* out) { file->get_DefaultExtension(out); });
+  if (!extension.empty()) options.defaultExtension = extension.str();
   options.initialName =
       text.empty() ? TextOf([&](BSTR* out) { file->get_DefaultFileName(out); }).str() : std::u16string(text);
   int32_t count = 0;

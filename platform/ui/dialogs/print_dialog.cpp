@@ -1,0 +1,102 @@
+#include <sstream>
+
+#include "os/files.h"
+#include "os/locale.h"
+#include "os/process.h"
+#include "os/text.h"
+#include "ui/controls/controls.h"
+#include "ui/dialogs/common_dialogs.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/resource_ids.h"
+
+namespace ui {
+namespace {
+
+constexpr uint32_t kPatience = 3000;  // milliseconds for the printing system to answer
+
+// What the machine can print on; nothing without a printing system.
+std::vector<std::u16string> Queues() {
+  std::vector<std::u16string> queues;
+  os::Path list;
+  uint32_t exitCode = 0;
+  std::string text;
+  if (!os::CreateTemporaryFile(u"queues", &list).ok()) return queues;
+  if (os::Run({.program = u"lpstat", .arguments = {u"-e"}, .output = list}, kPatience, &exitCode).ok() &&
+      exitCode == 0 && os::ReadFile(list, &text).ok()) {
+    std::istringstream lines(text);
+    for (std::string line; std::getline(lines, line);) queues.push_back(os::FromUtf8(line));
+  }
+  (void)os::DeleteFile(list);
+  return queues;
+}
+
+class PrintDialog final : public Dialog {
+ public:
+  explicit PrintDialog(int pages) : Dialog(kPrintDialog), pages_(pages) {}
+  const PrintJob& job() const { return job_; }
+
+ private:
+  bool OnInitDialog() override {
+    queues_ = Queues();
+    Choices targets(Item(kPrintTargets));
+    targets.Add(os::ModuleResources().String(kTextPdfFile));
+    for (const std::u16string& queue : queues_) targets.Add(queue);
+    targets.Select(0);
+    Check(Item(kPrintAll));
+    SetDlgItemText(hwnd(), kPrintFrom, u"1");
+    SetDlgItemText(hwnd(), kPrintTo, os::UserLocale().FormatNumber(pages_));
+    return true;
+  }
+
+  void OnCommand(int id, int code) override {
+    if ((id == kPrintFrom || id == kPrintTo) && code == EN_SETFOCUS) {
+      Check(Item(kPrintAll), false);
+      Check(Item(kPrintRange));
+    }
+    if (id != IDOK) return Dialog::OnCommand(id, code);
+    const bool all = IsChecked(Item(kPrintAll));
+    const auto from = os::UserLocale().ParseInteger(GetDlgItemText(hwnd(), kPrintFrom));
+    const auto to = os::UserLocale().ParseInteger(GetDlgItemText(hwnd(), kPrintTo));
+    if (!all && (!from || !to || *from < 1)) {
+      MessageBox(hwnd(), os::ModuleResources().String(kTextBadPages), GetWindowText(hwnd()), MB_ICONWARNING);
+      return FocusControl(Item(kPrintFrom));
+    }
+    job_.from = all ? 1 : *from;
+    job_.to = all ? pages_ : *to;
+    const int target = Choices(Item(kPrintTargets)).Selected();
+    if (target > 0) {
+      job_.queue = queues_[static_cast<std::size_t>(target) - 1];
+    } else {
+      const std::optional<std::u16string> file =
+          ChooseFile(hwnd(), {.save = true,
+                              .filter = std::u16string(os::ModuleResources().String(kTextPdfFilter)),
+                              .defaultExtension = u"pdf"});
+      if (!file) return;
+      job_.file = *file;
+    }
+    EndDialog(IDOK);
+  }
+
+  int pages_;
+  std::vector<std::u16string> queues_;
+  PrintJob job_;
+};
+
+}  // namespace
+
+std::optional<PrintJob> ChoosePrintJob(HWND owner, int pages) {
+  PrintDialog dialog(pages);
+  if (dialog.DoModal(owner) != IDOK) return std::nullopt;
+  return dialog.job();
+}
+
+os::Status PrintFile(const os::Path& pdf, std::u16string_view queue) {
+  uint32_t exitCode = 0;
+  const os::Status started =
+      os::Run({.program = u"lp", .arguments = {u"-d", std::u16string(queue), u"--", pdf.Absolute().text()}},
+              os::kForever, &exitCode);
+  if (!started.ok() || exitCode == 0) return started;
+  return {ERROR_GEN_FAILURE, u"The printing system has refused the document."};
+}
+
+}  // namespace ui
