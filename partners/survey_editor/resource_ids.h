@@ -24,6 +24,12 @@ inline constexpr int IDS_FAHRENHEIT = 128;
 inline constexpr int IDS_HECTOPASCAL = 129;
 inline constexpr int IDS_MERCURY = 130;
 
+// The page "Units". IDC_FORMAT and IDC_EXAMPLE plus the type of values.
+inline constexpr int IDD_UNITS = 150;
+inline constexpr int IDS_UNITS = 151;
+inline constexpr int IDC_FORMAT = 1000;
+inline constexpr int IDC_EXAMPLE = 1100;
+
 // The explorer.
 inline constexpr int IDS_EXPLORER = 201;
 inline constexpr int IDS_SURVEY = 202;
@@ -37,6 +43,7 @@ inline constexpr int IDS_FIND = 209;
 inline constexpr int IDS_NOTHING_FOUND = 210;
 inline constexpr int IDS_MORE_IN_LIST = 211;
 inline constexpr int IDS_CANT_CREATE = 212;
+inline constexpr int IDS_TOOLS_MISSING = 213;
 
 // The state of an object, by voskSurveyObjectEditingState and voskSurveyObjectDataState.
 inline constexpr int IDS_EDITING_NEW = 221;
@@ -49,7 +56,30 @@ inline constexpr int IDS_DATA_INCOMPLETE = 233;
 inline constexpr int IDS_DATA_INCORRECT = 234;
 inline constexpr int IDS_DATA_DELETED = 235;
 
+// Commands.
+inline constexpr int IDS_COMMANDS = 251;
+inline constexpr int IDS_EXPLORER_TIP = 252;
+inline constexpr int IDS_TARGET_SURVEY = 253;
+inline constexpr int IDS_TARGET_SURVEY_TIP = 254;
+inline constexpr int IDS_LOCK_SURVEY_TIP = 255;
+inline constexpr int IDS_SELECT_TOOL = 256;
+inline constexpr int IDS_SELECT_TOOL_TIP = 257;
+inline constexpr int IDS_MAP_TOOL = 258;
+inline constexpr int IDS_MAP_TOOL_TIP = 259;
+inline constexpr int IDS_NEW_OBJECT = 260;
+inline constexpr int IDS_NEW_OBJECT_TIP = 261;
+inline constexpr int IDS_CREATE_FEATURES = 262;
+inline constexpr int IDS_CREATE_FEATURES_TIP = 263;
+inline constexpr int IDS_OPTIONS = 264;
+inline constexpr int IDS_OPTIONS_TIP = 265;
+inline constexpr int IDS_OPTIONS_TITLE = 266;
+
 // Pictures.
 inline constexpr int IDB_EXPLORER_BAR = 301;
+inline constexpr int IDB_EXPLORER = 302;
+inline constexpr int IDB_SELECT = 303;
+inline constexpr int IDB_MAP_TOOL = 304;
+inline constexpr int IDB_FEATURES = 305;
+inline constexpr int IDB_OPTIONS = 306;
 
 }  // namespace survey_editor

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "idl/host_display.h"
 #include "idl/layerhost.h"
 #include "os/resources.h"
 #include "survey_editor/definitions.h"
@@ -10,9 +11,13 @@
 
 namespace survey_editor {
 
+static SurveyEditor* running = nullptr;
+
+SurveyEditor* SurveyEditor::Running() { return running; }
+
 void* SurveyEditor::FindFace(const GUID& iid) {
   for (void* found : {explorer_.Find(iid), sketch_.Find(iid), units_.Find(iid), extensions_.Find(iid),
-                      site_.Find(iid), host_.Find(iid)}) {
+                      snapping_.Find(iid), site_.Find(iid), host_.Find(iid)}) {
     if (found) return found;
   }
   return nullptr;
@@ -29,16 +34,19 @@ HRESULT SurveyEditor::Startup(VARIANT* InitializationData) {
                           : nullptr;
     if (!door) return E_INVALIDARG;
     RETURN_IF_FAILED(door->get_Application(application.Out()));
+    running = this;
     host_.Connect(application);
     sketch_.Connect(host_.editor());
     tools_.Open(&site_, this);
     extensions_.Start();
+    keys_.Open(&tools_, [this] { return KeyPlaces(); });
     if (host_.EditWorkspace()) SessionStarted();
     return S_OK;
   });
 }
 
 HRESULT SurveyEditor::Shutdown() {
+  keys_.Close();
   explorer_.Close();
   later_.DropAll();
   tools_.Close();
@@ -48,7 +56,9 @@ HRESULT SurveyEditor::Shutdown() {
   session_.Stop();
   sketch_.Connect(nullptr);
   units_.Clear();
+  snapping_.Close();
   host_.Disconnect();
+  running = nullptr;
   return S_OK;
 }
 
@@ -63,6 +73,7 @@ bool SurveyEditor::IsReadOnly(ISurveyObject* object) const {
 
 void SurveyEditor::SessionChanged(bool targetChanged) {
   tools_.SetReadOnly(IsReadOnly(shown_.InDetail() ? shown_.object.Get() : nullptr));
+  if (ExplorerWindow* window = explorer_.window()) window->UpdateState();
   if (targetChanged) Fire(&ISurveyEditorEvents::TargetSurveyChanged);
 }
 
@@ -73,6 +84,7 @@ void SurveyEditor::SpatialReferenceChanged() { Fire(&ISurveyEditorEvents::Spatia
 // Whatever is held of the document's data would keep its workspaces open.
 void SurveyEditor::DocumentCloses() {
   ClearResultSets();
+  snapping_.Close();
   extensions_.ForgetDocument();
 }
 
@@ -99,6 +111,7 @@ void SurveyEditor::BeforeSave() { Fire(&ISurveyEditorEvents::OnSaveEdits); }
 void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
   if (ExplorerWindow* window = explorer_.window()) window->Forget();
   shown_.object.ReadAgain();
+  snapping_.Forget();
   if (how == &IHostEditorEvents::OnUndo) return ReadAgain(&ISurveyEditorEvents::OnUndo);
   if (how == &IHostEditorEvents::OnRedo) return ReadAgain(&ISurveyEditorEvents::OnRedo);
   // A tool that aborts is still walking through its own pages.
@@ -229,6 +242,19 @@ com::Ref<IResultSetDef> SurveyEditor::SelectionOfObject() {
   return own;
 }
 
+ToolKeys::Places SurveyEditor::KeyPlaces() const {
+  ToolKeys::Places places{.active = explorer_.tracksKeys()};
+  com::Ref<IHostScreenDisplay> display;
+  int32_t main = 0, map = 0;
+  if (host_.application()) host_.application()->get_hWnd(&main);
+  if (host_.editor() && SUCCEEDED(host_.editor()->get_Display(display.Out())) && display)
+    display->get_hWnd(&map);
+  places.main = static_cast<ui::HWND>(main);
+  places.map = static_cast<ui::HWND>(map);
+  if (explorer_.detail()) places.detail = explorer_.detail()->hwnd();
+  return places;
+}
+
 // ---- the tools' site
 
 void SurveyEditor::ToolStateChanged() {
@@ -249,15 +275,19 @@ std::u16string SurveyEditor::StateOfObject() {
     if (!text.empty()) text += u"  \u00B7  ";
     text += texts.String(IDS_DATA_VALID + data);
   }
+  // Perhaps this object's own tool is among those that couldn't start.
+  if (text.empty() && !tools_.problems().empty()) {
+    text = std::u16string(texts.String(IDS_TOOLS_MISSING)) + u" " + tools_.problems();
+  }
   return text;
 }
 
 // The tool is still storing. The next object of the same kind follows, point after point.
 void SurveyEditor::ToolCompleted() {
-  later_.Post([this] { CreateNext(tools_.active()); });
+  later_.Post([this] { CreateObject(tools_.active()); });
 }
 
-void SurveyEditor::CreateNext(ISurveyEditorTool* tool) {
+void SurveyEditor::CreateObject(ISurveyEditorTool* tool) {
   const com::Ref<ISurveyEditorTool> creator(tool);
   com::Ref<ISurveyObject> object;
   com::String name;
@@ -270,9 +300,14 @@ void SurveyEditor::CreateNext(ISurveyEditorTool* tool) {
     ui::MessageBox(0, text, os::ModuleResources().String(IDS_EXPLORER), ui::MB_ICONINFORMATION);
     return;
   }
+  Show(name, object);
+}
+
+HRESULT SurveyEditor::Show(const com::String& name, ISurveyObject* object) {
   const com::Ref<SingleObjectDefinition> definition = com::Make<SingleObjectDefinition>();
-  definition->SetObject(name.get(), object);
-  if (SUCCEEDED(NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr))) explorer_.Open();
+  RETURN_IF_FAILED(definition->SetObject(name.get(), object));
+  RETURN_IF_FAILED(NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr));
+  return explorer_.Open();
 }
 
 bool SurveyEditor::ShowToolMenu(ui::Point) { return false; }

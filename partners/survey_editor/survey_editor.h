@@ -22,14 +22,25 @@
 #include "survey_editor/session.h"
 #include "survey_editor/shown_objects.h"
 #include "survey_editor/sketch.h"
+#include "survey_editor/snapping.h"
 #include "survey_editor/tool_host.h"
+#include "survey_editor/tool_keys.h"
 #include "survey_editor/tool_site.h"
 #include "survey_editor/unit_support.h"
 
 namespace survey_editor {
 
+class SurveyEditor;
+
+// For this library's own commands.
+struct IEditorAccess : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{6B0D4F5E-6C1A-4E0B-9C39-3C1D5B0A7E42}"_guid;
+  virtual SurveyEditor& Implementation() = 0;
+};
+
 class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHostExtension, IPersistStream,
-                                              com::EventSource<ISurveyEditorEvents>>,
+                                              IEditorAccess, com::EventSource<ISurveyEditorEvents>>,
                            private HostLink::Listener,
                            private Sketch::Listener,
                            private Explorer::Owner,
@@ -38,6 +49,18 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   static constexpr bool kAggregatable = false;
   void FinalRelease() { Shutdown(); }
   void* FindFace(const GUID& iid);
+
+  // ---- for commands
+  static SurveyEditor* Running();  // null before its start and after its end
+  SurveyEditor& Implementation() override { return *this; }
+  const HostLink& host() const { return host_; }
+  ToolHost& tools() { return tools_; }
+  Explorer& explorer() { return explorer_; }
+  Snapping& snapping() { return snapping_; }
+  std::vector<com::Ref<ISurvey>> WritableSurveys() { return session_.WritableSurveys(host_.map()); }
+  // Opens the explorer with one object, stored or not.
+  HRESULT Show(const com::String& name, ISurveyObject* object);
+  void CreateObject(ISurveyEditorTool* tool);
 
   // ---- IHostExtension
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Benchwise_SurveyEditor", Name); }
@@ -90,9 +113,9 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SetsChanged(const std::function<void()>& change, bool focus);
   void ReadAgain(Event event);
   void ReplaceObject();
+  ToolKeys::Places KeyPlaces() const;
   bool IsReadOnly(ISurveyObject* object) const;
   void SessionChanged(bool targetChanged);
-  void CreateNext(ISurveyEditorTool* tool);
 
   // ---- HostLink::Listener
   void LayersChanged() override;
@@ -102,7 +125,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SessionStopped(bool saved) override;
   void BeforeSave() override;
   void RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) override;
-  void SnappingChanged() override {}
+  void SnappingChanged() override { snapping_.Forget(); }
   void ItemDrawn(int16_t, IHostDisplay*, HostDrawPhase) override {}
 
   // ---- Sketch::Listener
@@ -139,7 +162,9 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   ToolHost tools_;
   ToolSite site_{Unknown(), this};
   Extensions extensions_{Unknown()};
+  Snapping snapping_{Unknown(), &host_};
   UnitSupport units_{Unknown(), [this](voskSurveyUOMType type) { FormatsChanged(type); }};
+  ToolKeys keys_;
   Later later_;
 
   void FormatsChanged(voskSurveyUOMType type);

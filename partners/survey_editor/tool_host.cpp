@@ -16,7 +16,7 @@ std::u16string Problem(const CLSID& clsid) {
   com::GetErrorInfo(&error);
   std::u16string text = name.str();
   if (error) text += u": " + common::DescribeErrorInfo(error);
-  return text + u"\n";
+  return text + u"; ";
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ class ToolHost {
   void Close();
 
   const std::vector<com::Ref<ISurveyEditorTool>>& tools();
-  const std::u16string& problems() const { return problems_; }  // tools that couldn't be created, a line each
+  const std::u16string& problems() const { return problems_; }  // tools that couldn't be created, and why
 
   ISurveyEditorTool* active() const { return active_; }
   com::Ref<IMapTool> map() const { return active_.As<IMapTool>(); }
@@ -38,6 +38,7 @@ class ToolHost {
   void Refresh();
   // The map tool of the editor has been chosen or left.
   void SetMapActive(bool active);
+  bool mapActive() const { return mapActive_; }
 
   bool createsFeatures() const { return createFeatures_; }
   void SetCreateFeatures(bool create);

@@ -66,7 +66,8 @@ ui::Menu CommandButtons::MakeMenu() const {
     com::String caption;
     if (items_[i].group && !menu.items.empty()) menu.AppendSeparator();
     items_[i].command->get_Caption(caption.Out());
-    menu.Append(caption, firstId_ + static_cast<int>(i), IsEnabled(items_[i].command) ? 0u : uint32_t{ui::MF_GRAYED});
+    menu.Append(caption, firstId_ + static_cast<int>(i),
+                IsEnabled(items_[i].command) ? 0u : uint32_t{ui::MF_GRAYED});
   }
   return menu;
 }

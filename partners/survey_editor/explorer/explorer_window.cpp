@@ -59,6 +59,16 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   list_->SetExtendedStyle(LVS_EX_FULLROWSELECT);
   SetWindowText(nothing_, Text(IDS_NOTHING_FOUND));
   commands_.Open(application, images_, kCommandImage, kFirstCommand);
+  input_.Install(HookKind::kGetMessage, [this](const Msg& msg) {
+    constexpr int kMilliseconds = 300;
+    if (msg.message == WM_LBUTTONUP || msg.message == WM_KEYUP) {
+      quiet_.Start(kMilliseconds, [this] {
+        quiet_.Stop();
+        UpdateState();
+      });
+    }
+    return false;
+  });
   FillBar();
   ShowSet();
   return true;
@@ -421,6 +431,8 @@ LRESULT ExplorerWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       grip_ = -1;
       return 0;
     case WM_DESTROY:
+      input_.Remove();
+      quiet_.Stop();
       detail_.GiveBack();
       commands_.Close();
       table_.Close();

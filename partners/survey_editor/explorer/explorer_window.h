@@ -82,6 +82,9 @@ class ExplorerWindow final : public ui::Window {
   ui::TreeView* tree_ = nullptr;
   ui::ListView* list_ = nullptr;
   DetailArea detail_;
+  // After something was typed or clicked, anywhere, commands may be enabled or not.
+  ui::Hook input_;
+  ui::Timer quiet_;
   std::vector<Place> places_;  // by the data of tree items
   bool barVisible_ = true;
   bool filling_ = false;  // what controls tell meanwhile isn't the user's doing

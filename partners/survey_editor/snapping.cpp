@@ -1,0 +1,152 @@
+#include "survey_editor/snapping.h"
+
+#include "com/module.h"
+#include "common/identifiers.h"
+#include "idl/fieldstore.h"
+#include "idl/host_clone.h"
+#include "idl/host_display.h"
+#include "idl/host_geometry.h"
+#include "idl/host_rows.h"
+#include "idl/layerhost.h"
+
+namespace survey_editor {
+namespace {
+
+// The renderers of all survey sublayers that are switched on.
+std::vector<com::Ref<ISurveyRenderer>> VisibleRenderers(IHostMap* map) {
+  std::vector<com::Ref<ISurveyRenderer>> renderers;
+  com::Ref<IHostIdentifier> kind;
+  com::Ref<IHostEnumLayer> layers;
+  if (!map || FAILED(common::CreateUID(ISurveySubLayer::iid, &kind))) return renderers;
+  if (FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out())) || !layers) return renderers;
+  for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
+    const auto subLayer = layer.As<ISurveySubLayer>();
+    com::Ref<ISurveyRenderer> renderer;
+    VARIANT_BOOL visible = VARIANT_FALSE;
+    if (!subLayer || FAILED(layer->get_Visible(&visible)) || !visible) continue;
+    if (SUCCEEDED(subLayer->get_Renderer(renderer.Out())) && renderer) renderers.push_back(renderer);
+  }
+  return renderers;
+}
+
+void GiveCopy(IUnknown* geometry, IHostSpatialReference* reference, IUnknown** out) {
+  const auto original = com::Query<IHostClone>(geometry);
+  com::Ref<IHostClone> copy;
+  if (!out || !original || FAILED(original->Clone(copy.Out()))) return;
+  const auto projected = copy.As<IHostGeometry>();
+  if (reference && projected) projected->Project(reference);
+  copy.As<IUnknown>().CopyTo(out);
+}
+
+}  // namespace
+
+void Snapping::Close() {
+  Forget();
+  manager_.Reset();
+  agentChanges_ = -1;
+}
+
+HRESULT Snapping::SnapObject(IHostPoint* Point, IUnknown** Object, IUnknown** Geometry,
+                             VARIANT_BOOL* Snapped) {
+  if (Object) *Object = nullptr;
+  if (Geometry) *Geometry = nullptr;
+  if (!Snapped) return E_POINTER;
+  *Snapped = VARIANT_FALSE;
+  if (!Point) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    const double tolerance = Tolerance();
+    bool snapped = false;
+    if (tolerance <= 0) return S_OK;
+    TellAgents();
+    RETURN_IF_FAILED(SnapToSurvey(Point, tolerance, Object, Geometry, &snapped));
+    if (!snapped) RETURN_IF_FAILED(SnapToFeatures(Point, tolerance, Object, Geometry, &snapped));
+    *Snapped = snapped ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
+  });
+}
+
+double Snapping::Tolerance() const {
+  const auto settings = com::Query<IHostEditorSnapping>(host_->editor());
+  HostSnapToleranceUnits units = hostSnapPixels;
+  double tolerance = 0;
+  if (!settings || FAILED(settings->get_SnapTolerance(&tolerance))) return 0;
+  if (FAILED(settings->get_SnapToleranceUnits(&units)) || units == hostSnapMapUnits) return tolerance;
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostEnvelope> bounds;
+  HostDeviceRect frame{};
+  double xMin = 0, yMin = 0, xMax = 0, yMax = 0;
+  if (FAILED(host_->editor()->get_Display(display.Out())) || !display) return 0;
+  if (FAILED(display->get_DisplayTransformation(transformation.Out())) || !transformation) return 0;
+  if (FAILED(transformation->get_VisibleBounds(bounds.Out())) || !bounds) return 0;
+  if (FAILED(transformation->get_DeviceFrame(&frame)) || frame.right <= frame.left) return 0;
+  if (FAILED(bounds->QueryCoords(&xMin, &yMin, &xMax, &yMax))) return 0;
+  return tolerance * (xMax - xMin) / (frame.right - frame.left);
+}
+
+// Agents keep what lies near the pointer and follow changes of rows by themselves, so they start anew only
+// when other things are drawn.
+void Snapping::TellAgents() {
+  if (!manager_) com::CreateObject(CLSID_SurveySnapAgentManager, &manager_);
+  if (!manager_) return;
+  const auto* agents = static_cast<const SnapAgents*>(manager_.get());  // one object of this library
+  std::vector<com::Ref<ISurveyRenderer>> visible = VisibleRenderers(host_->map());
+  if (visible == known_ && agentChanges_ == agents->changes()) return;
+  known_ = std::move(visible);
+  agentChanges_ = agents->changes();
+  for (const auto& agent : agents->agents()) {
+    agent->Clear();
+    for (const com::Ref<ISurveyRenderer>& renderer : known_) {
+      VARIANT_BOOL handles = VARIANT_FALSE;
+      if (SUCCEEDED(agent->CanHandle(renderer, &handles)) && handles) agent->AddRenderer(renderer);
+    }
+  }
+}
+
+HRESULT Snapping::SnapToSurvey(IHostPoint* point, double tolerance, IUnknown** object, IUnknown** geometry,
+                               bool* snapped) {
+  if (!manager_) return S_OK;
+  for (const auto& borrowed : static_cast<const SnapAgents*>(manager_.get())->agents()) {
+    const com::Ref<ISurveySnapAgent> agent(borrowed.get());
+    VARIANT_BOOL hit = VARIANT_FALSE;
+    if (FAILED(agent->Snap(nullptr, point, tolerance, &hit)) || !hit) continue;
+    *snapped = true;
+    // Its object may be left over from an earlier snap, so only the agent that has just hit is asked.
+    com::Ref<ISurveyObject> found;
+    com::Ref<IHostGeometry> place;
+    com::Ref<IHostSpatialReference> reference;
+    if (FAILED(agent->get_SnappedSurveyObject(found.Out())) || !found) return S_OK;
+    if (object) found.CopyTo(object);
+    point->get_SpatialReference(reference.Out());
+    if (const auto drawn = found.As<IGraphicsObject>();
+        drawn && SUCCEEDED(drawn->get_Geometry(place.Out()))) {
+      GiveCopy(place, reference, geometry);
+    }
+    return S_OK;
+  }
+  return S_OK;
+}
+
+HRESULT Snapping::SnapToFeatures(IHostPoint* point, double tolerance, IUnknown** object, IUnknown** geometry,
+                                 bool* snapped) {
+  const auto agents = com::Query<IHostEditorSnapping>(host_->editor());
+  int32_t count = 0;
+  if (!agents || FAILED(agents->get_SnapAgentCount(&count))) return S_OK;
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostSnapAgent> agent;
+    VARIANT_BOOL hit = VARIANT_FALSE;
+    if (FAILED(agents->get_SnapAgent(i, agent.Out())) || !agent || agent.As<ISurveySnapAgent>()) continue;
+    if (FAILED(agent->Snap(nullptr, point, tolerance, &hit)) || !hit) continue;
+    *snapped = true;
+    com::Ref<IHostFeature> feature;
+    com::Ref<IHostGeometry> place;
+    const auto features = agent.As<IHostFeatureSnapAgent>();
+    if (!features || FAILED(features->get_Hit(feature.Out(), place.Out()))) return S_OK;
+    if (object) feature.As<IUnknown>().CopyTo(object);
+    GiveCopy(place, nullptr, geometry);
+    return S_OK;
+  }
+  return S_OK;
+}
+
+}  // namespace survey_editor

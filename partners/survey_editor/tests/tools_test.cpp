@@ -1,0 +1,194 @@
+// How the editor treats the tools that packages bring.
+#include "common/categories.h"
+#include "survey_editor/tests/editor_test.h"
+#include "ui/controls/controls.h"
+#include "ui/drawing/gdi.h"
+
+namespace survey_editor {
+namespace {
+
+constexpr CLSID kTool = "{A0000000-0000-0000-0000-000000000001}"_guid;
+constexpr CLSID kBrokenTool = "{A0000000-0000-0000-0000-000000000000}"_guid;
+
+std::u16string diary;
+
+// Writes down what it is told, and makes points.
+class RecordingTool final
+    : public com::Object<RecordingTool, ISurveyEditorTool, ISurveyExplorerDetailView, IMapTool> {
+ public:
+  void FinalRelease() { form_.Destroy(); }
+  HRESULT Create(ISurveyEditorToolSite* Site, ISurveyEditor* Editor) override {
+    site = Site;
+    editor = Editor;
+    current = this;
+    com::Ref<IHostApplication> application;
+    EXPECT_EQ(Editor->get_Parent(application.Out()), S_OK);
+    EXPECT_TRUE(application);
+    return Note(u"Create");
+  }
+  HRESULT put_ReadOnly(VARIANT_BOOL ReadOnly) override { return Note(ReadOnly ? u"ReadOnly" : u"Editable"); }
+  HRESULT Init() override { return Note(u"Init"); }
+  HRESULT Shutdown() override { return Note(u"Shutdown"); }
+  HRESULT Refresh() override { return Note(u"Refresh"); }
+  HRESULT get_ObjectName(BSTR* ObjectName) override { return com::CopyText(u"Recorded point", ObjectName); }
+  HRESULT SupportsNewObject(VARIANT_BOOL* Supports) override { return *Supports = VARIANT_TRUE, S_OK; }
+  HRESULT CanHandle(ISurveyObject* Object, VARIANT_BOOL* CanHandle) override {
+    *CanHandle = com::Query<ISurveyPoint>(Object) ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
+  }
+  HRESULT CanCreateNewObject(VARIANT_BOOL* CanCreate) override { return *CanCreate = VARIANT_TRUE, S_OK; }
+  HRESULT CreateNewObject(ISurveyObject** NewObject) override {
+    com::Ref<ISurvey> survey;
+    com::Ref<ISurveyDataset> dataset;
+    com::Ref<ISurveyClass> points;
+    com::Ref<ISurveyPoint> point;
+    editor->get_TargetSurvey(survey.Out());
+    survey->get_SurveyDataset(dataset.Out());
+    dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(com::String(u"Point").get(), points.Out());
+    RETURN_IF_FAILED(points.As<ISurveyPointClass>()->NewSurveyPoint(survey, point.Out()));
+    Note(u"New");
+    return com::Ref<ISurveyObject>(point).CopyTo(NewObject);
+  }
+  HRESULT CanCreateFeature(VARIANT_BOOL* Can) override { return *Can = VARIANT_FALSE, S_OK; }
+  HRESULT put_CreateFeature(VARIANT_BOOL) override { return E_NOTIMPL; }
+  HRESULT get_CreateFeature(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Output(IHostArray** Output) override { return *Output = nullptr, Note(u"Output"); }
+
+  HRESULT get_hWnd(int32_t* hWnd) override {
+    if (!form_.hwnd()) {
+      form_.Create({.style = ui::WS_POPUP,
+                    .rect = {0, 0, 900, 700},
+                    .background = ui::GetStockObject(ui::WHITE_BRUSH)});
+      field = ui::CreateWindow({.base = u"Edit",
+                                .style = ui::WS_CHILD | ui::WS_VISIBLE,
+                                .rect = {5, 5, 100, 25},
+                                .parent = form_.hwnd()});
+    }
+    *hWnd = static_cast<int32_t>(form_.hwnd());
+    return Note(u"hWnd");
+  }
+  HRESULT GetInitialSize(int32_t* Width, int32_t* Height) override {
+    return *Width = 900, *Height = 700, S_OK;
+  }
+  HRESULT SetFocusFromContext(VARIANT_BOOL* Success) override {
+    ui::SetFocus(field);
+    return *Success = VARIANT_TRUE, Note(u"Focus");
+  }
+  HRESULT TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT_BOOL* Handled) override {
+    *Handled = KeyCode == 'N' || KeyCode == ui::VK_CONTROL ? VARIANT_TRUE : VARIANT_FALSE;
+    return Note(u"Key" + os::FromUtf8(std::to_string(KeyCode) + "+" + std::to_string(Modifiers)));
+  }
+  HRESULT HasSelection(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT get_Selection(IResultSetDef**) override { return E_NOTIMPL; }
+
+  HRESULT GetMapToolCategory(BSTR*, int32_t* Priority) override { return *Priority = 0, S_OK; }
+  HRESULT GetMapToolPriority(int32_t* Priority) override { return *Priority = 0, S_OK; }
+  HRESULT Activate() override { return Note(u"Activate"); }
+  HRESULT Deactivate(VARIANT_BOOL*) override { return Note(u"Deactivate"); }
+  HRESULT get_AccelKeyCount(int32_t* Count) override { return *Count = 0, S_OK; }
+  HRESULT GetAccelKey(int32_t, int32_t*, int32_t*) override { return E_NOTIMPL; }
+  HRESULT get_Bitmap(uint32_t*) override { return E_NOTIMPL; }
+  HRESULT get_Cursor(uint32_t*) override { return E_NOTIMPL; }
+  HRESULT OnMouseDown(int32_t, int32_t, int32_t, int32_t) override { return Note(u"MouseDown"); }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t, int32_t) override { return E_NOTIMPL; }
+  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return E_NOTIMPL; }
+  HRESULT OnDblClick() override { return E_NOTIMPL; }
+  HRESULT OnKeyDown(int32_t, int32_t) override { return E_NOTIMPL; }
+  HRESULT OnKeyUp(int32_t, int32_t) override { return E_NOTIMPL; }
+  HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT Refresh(uint32_t) override { return S_OK; }
+
+  static inline RecordingTool* current = nullptr;
+  com::Ref<ISurveyEditorToolSite> site;
+  com::Ref<ISurveyEditor> editor;
+  ui::HWND field = 0;
+
+ private:
+  HRESULT Note(const std::u16string& text) {
+    diary += text + u" ";
+    return S_OK;
+  }
+  ui::Window form_;
+};
+
+class BrokenTool final : public com::Object<BrokenTool, IUnknown> {};
+
+struct ToolTest : EditorTest {
+  ToolTest() {
+    static const com::Library tools = {
+        .classes = {com::Class<RecordingTool>(kTool, u"Test.RecordingTool.1").In({CATID_SurveyEditorTools}),
+                    com::Class<BrokenTool>(kBrokenTool, u"Test.BrokenTool.1").In({CATID_SurveyEditorTools})}};
+    common::CategoryEnumerator others(CATID_SurveyEditorTools);
+    for (CLSID clsid; others.Next(&clsid);)
+      common::UnregisterClassFromCategory(clsid, CATID_SurveyEditorTools);
+    host::testing::Serve(tools);
+    diary.clear();
+  }
+  void ShowPoints() {
+    const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+    CHECK_OK(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE));
+    CHECK_OK(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr));
+  }
+  std::u16string Take() {
+    driver.Idle();
+    return std::exchange(diary, {});
+  }
+};
+
+TEST_F(ToolTest, AToolLivesAsLongAsTheEditorAndIsSetUpForEachObject) {
+  NewPoint(u"A");
+  NewPoint(u"B");
+  ShowPoints();
+  EXPECT_EQ(Take(), u"");
+  ASSERT_EQ(explorer->Open(), S_OK);
+  EXPECT_EQ(Take(), u"Create hWnd ReadOnly Init Focus ");
+  ASSERT_EQ(editor->ActivateObject(1), S_OK);
+  EXPECT_EQ(Take(), u"Output Shutdown hWnd ReadOnly Init ");
+  StartEditing();
+  EXPECT_EQ(Take(), u"Editable ");
+  int32_t form = 0, again = 0;
+  RecordingTool::current->get_hWnd(&form);
+  ASSERT_EQ(explorer->Close(), S_OK);
+  EXPECT_EQ(Take(), u"hWnd Output Shutdown ");
+  EXPECT_TRUE(ui::IsWindow(static_cast<ui::HWND>(form))) << "it has outlived the explorer's window";
+  ASSERT_EQ(explorer->Open(), S_OK);
+  RecordingTool::current->get_hWnd(&again);
+  EXPECT_EQ(form, again);
+  EXPECT_EQ(Take(), u"hWnd Editable Init Focus hWnd ");
+}
+
+TEST_F(ToolTest, CompletedObjectsAreFollowedByTheNext) {
+  StartEditing();
+  NewPoint(u"A");
+  ShowPoints();
+  ASSERT_EQ(explorer->Open(), S_OK);
+  Take();
+  ASSERT_EQ(RecordingTool::current->site->Completed(), S_OK);
+  EXPECT_EQ(diary, u"") << "the tool is still at work";
+  EXPECT_EQ(Take(), u"New Output Shutdown hWnd Editable Init Focus ");
+  Ref<ISurveyObject> object;
+  VARIANT_BOOL isNew = VARIANT_FALSE;
+  ASSERT_EQ(editor->get_ActiveObject(object.Out()), S_OK);
+  EXPECT_EQ(object->IsNew(&isNew), S_OK);
+  EXPECT_TRUE(isNew);
+}
+
+TEST_F(ToolTest, AccessKeysReachTheToolFirst) {
+  NewPoint(u"A");
+  ShowPoints();
+  ASSERT_EQ(explorer->Open(), S_OK);
+  Take();
+  driver.Key('N', {ui::VK_MENU});
+  EXPECT_EQ(Take(), u"Key78+4 ");
+  driver.Key('C', {ui::VK_CONTROL});  // copies, and isn't the key Ctrl
+  EXPECT_EQ(Take(), u"");
+  driver.Key(ui::VK_CONTROL);
+  EXPECT_EQ(Take(), u"Key17+0 ");
+  ASSERT_EQ(explorer->SuspendAcceleratorTracking(VARIANT_TRUE), S_OK);
+  driver.Key(ui::VK_CONTROL);
+  EXPECT_EQ(Take(), u"");
+  driver.SavePicture("/tmp/e_tool.png");
+}
+
+}  // namespace
+}  // namespace survey_editor
