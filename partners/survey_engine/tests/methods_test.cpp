@@ -142,14 +142,15 @@ TEST(FreeStation, FindsItsPlaceAndOutliers) {
 
 TEST(Resection, NeedsThreeTargetsOffTheStationsCircle) {
   StationSurvey survey;
-  survey.Setup(survey.station);
-  survey.Sight(kOrientation, survey.k1, {235.7716});
-  survey.Sight(kOrientation, survey.k2, {137.0447});
+  survey.Setup(survey.station, 1.60);
+  survey.Sight(kOrientation, survey.k1, {235.7716, {}, 99.2678, 1.5});
+  survey.Sight(kOrientation, survey.k2, {137.0447, {}, 101.0923, 1.5});
   const auto method = New<IResectionMethod>(CLSID_ResectionMethod);
   EXPECT_EQ(survey.Compute(method), E_SCOMP_INCOMPLETE);
-  survey.Sight(kOrientation, survey.k3, {370.9666});
+  survey.Sight(kOrientation, survey.k3, {370.9666, {}, 96.4931, 1.5});
   ASSERT_EQ(survey.Compute(method), S_OK);
   ExpectAt(survey.station, 1060, 1050);
+  EXPECT_NEAR(Number(survey.station.get(), &ISurveyCoordinate::get_Height), 100, 1e-3);
   EXPECT_NEAR(Number(method.get(), &IResectionMethod::get_Orientation) / kGon, 20, 1e-4);
 
   // On the circle around K1, K2 and K3, every place fits.
