@@ -2,8 +2,8 @@
 #pragma once
 
 #include "com/errors.h"
+#include "common/deviations.h"
 #include "os/resources.h"
-#include "survey_engine/objects/deviations.h"
 #include "survey_engine/objects/input.h"
 
 namespace survey_engine {
@@ -17,8 +17,9 @@ HRESULT RunComputation(const CLSID& method, IPointSetupContainer* setups, IStdDe
 HRESULT ReportProblem(const CLSID& method, HRESULT result, int textId, std::u16string_view points);
 
 template <class Self, class Interface, class... More>
-class ComputationMethod : public com::Object<Self, Interface, MeasurementDeviations, SetupDeviations,
-                                             com::ReportsErrors<IComputationMethod>, More...> {
+class ComputationMethod
+    : public com::Object<Self, Interface, common::MeasurementDeviations, common::SetupDeviations,
+                         com::ReportsErrors<IComputationMethod>, More...> {
  public:
   HRESULT get_Description(BSTR* description) final {
     return com::CopyText(os::ModuleResources().String(Self::kDescription), description);

@@ -1,13 +1,15 @@
 #pragma once
 
+#include "common/deviations.h"
 #include "idl/unitbase.h"
-#include "survey_engine/objects/deviations.h"
+#include "survey_engine/objects/carries_results.h"
+#include "survey_engine/values.h"
 
 namespace survey_engine {
 
 // Height and accuracy of an instrument on its point.
 class InstrumentSetup final
-    : public com::Object<InstrumentSetup, IInstrumentSetup, SetupDeviations, CarriesResults,
+    : public com::Object<InstrumentSetup, IInstrumentSetup, common::SetupDeviations, CarriesResults,
                          IInstrumentSetupUnitDef, IInstrumentSetupUnitDefEdit> {
  public:
   HRESULT put_InstrumentHeight(VARIANT value) override { return height_.Put(value); }

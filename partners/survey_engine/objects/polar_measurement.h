@@ -1,14 +1,17 @@
 #pragma once
 
+#include "common/deviations.h"
 #include "idl/unitbase.h"
-#include "survey_engine/objects/deviations.h"
+#include "survey_engine/objects/carries_results.h"
+#include "survey_engine/values.h"
 
 namespace survey_engine {
 
 // The values of one sight, in the units that it was given; without a unit they are radians and metres.
 class PolarMeasurement final
-    : public com::Object<PolarMeasurement, IPolarMeasurement, IPolarMeasurementOffsets, MeasurementDeviations,
-                         CarriesResults, IPolarMeasurementUnitDef, IPolarMeasurementUnitDefEdit> {
+    : public com::Object<PolarMeasurement, IPolarMeasurement, IPolarMeasurementOffsets,
+                         common::MeasurementDeviations, CarriesResults, IPolarMeasurementUnitDef,
+                         IPolarMeasurementUnitDefEdit> {
  public:
   HRESULT put_HzAngle(VARIANT value) override { return sight_.hz.Put(value); }
   HRESULT get_HzAngle(VARIANT* value) override { return sight_.hz.Get(value); }

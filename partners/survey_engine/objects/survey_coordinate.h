@@ -2,7 +2,8 @@
 
 #include "com/text.h"
 #include "survey_engine/core/accuracy.h"
-#include "survey_engine/objects/deviations.h"
+#include "survey_engine/objects/carries_results.h"
+#include "survey_engine/values.h"
 
 namespace survey_engine {
 

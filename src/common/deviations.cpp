@@ -1,6 +1,6 @@
-#include "survey_engine/objects/deviations.h"
+#include "common/deviations.h"
 
-namespace survey_engine {
+namespace common {
 
 HRESULT MeasurementDeviations::Assign(IStdDevPolarMeasurement* source) {
   using From = IStdDevPolarMeasurement;
@@ -21,4 +21,4 @@ HRESULT SetupDeviations::Assign(IStdDevInstrumentSetup* source) {
   return instrumentHeight_.Take(source, &IStdDevInstrumentSetup::get_StdDevInstrumentHeight);
 }
 
-}  // namespace survey_engine
+}  // namespace common

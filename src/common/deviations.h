@@ -1,14 +1,13 @@
-// Interfaces that several of the engine's classes answer in the same way. A class lists them in the place of
-// the plain interface.
+// The accuracies of total-station work: those of one measurement or setup, or what a method or a survey takes
+// for those that have none. A class lists them in the place of the plain interface.
 #pragma once
 
 #include "com/object.h"
+#include "common/value_property.h"
 #include "idl/survey_engine.h"
-#include "survey_engine/values.h"
 
-namespace survey_engine {
+namespace common {
 
-// Accuracy of measurements: one measurement's own, or what a method takes for those that have none.
 class MeasurementDeviations : public IStdDevPolarMeasurement {
  public:
   HRESULT put_StdDevTgtCentering(VARIANT value) final { return targetCentring_.Put(value); }
@@ -30,7 +29,7 @@ class MeasurementDeviations : public IStdDevPolarMeasurement {
   HRESULT Assign(IStdDevPolarMeasurement* source) final;
 
  private:
-  Value targetCentring_, rodHeight_, hzAbsolute_, hzRelative_, vAbsolute_, vRelative_, slopeAbsolute_,
+  ValueProperty targetCentring_, rodHeight_, hzAbsolute_, hzRelative_, vAbsolute_, vRelative_, slopeAbsolute_,
       slopeRelative_;
 };
 
@@ -43,17 +42,7 @@ class SetupDeviations : public IStdDevInstrumentSetup {
   HRESULT Assign(IStdDevInstrumentSetup* source) final;
 
  private:
-  Value centring_, instrumentHeight_;
+  ValueProperty centring_, instrumentHeight_;
 };
 
-// The object that the last computation hung on a measurement, a setup or a coordinate.
-class CarriesResults : public ISurveyResults {
- public:
-  HRESULT putref_Results(IUnknown* results) final { return results_ = results, S_OK; }
-  HRESULT get_Results(IUnknown** results) final { return results_.CopyTo(results); }
-
- private:
-  com::Ref<IUnknown> results_;
-};
-
-}  // namespace survey_engine
+}  // namespace common
