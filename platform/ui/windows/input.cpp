@@ -235,6 +235,22 @@ void ReplayInput(const Input& input) {
   ThisQueue().input.push_front(input);
 }
 
+bool InputWaiting() {
+  const ThreadQueue& queue = ThisQueue();
+  Locked lock;
+  return queue.quit || std::any_of(queue.input.begin(), queue.input.end(), [](const Input& input) {
+           return input.kind == Input::kPress || input.kind == Input::kWheel || input.kind == Input::kKeyDown;
+         });
+}
+
+bool TakeWaitingKey(UINT key) {
+  ThreadQueue& queue = ThisQueue();
+  Locked lock;
+  return std::erase_if(queue.input, [&](const Input& input) {
+           return input.kind == Input::kKeyDown && input.key == key;
+         }) > 0;
+}
+
 std::optional<Msg> NextInput(ThreadQueue& queue, UINT first, UINT last) {
   const bool any = first == 0 && last == 0;
   const bool keys = any || (first <= WM_KEYLAST && last >= WM_KEYFIRST);
