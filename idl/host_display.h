@@ -98,6 +98,9 @@ struct IHostScreenDisplay : IHostDisplay {
                             const HostDeviceRect* CacheRect) = 0;
   // Has the area (null: everything) drawn anew; comes back at once.
   virtual HRESULT Invalidate(IHostEnvelope* Extent, int32_t Cache) = 0;
+  // Rises whenever the window gets its picture anew, which wipes undoable figures: who remembers the count of
+  // his last drawing knows whether there is something to erase.
+  virtual HRESULT get_PictureCount(int32_t* Count) = 0;
 };
 
 // What a display does to all that is drawn through it.

@@ -23,9 +23,13 @@ HRESULT InvalidArea::Add(IUnknown* Item) {
 }
 
 HRESULT InvalidArea::Invalidate(int32_t Cache) {
-  box_ = Box();
-  reference_.Reset();
-  return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    const com::Ref<IHostEnvelope> extent = NewEnvelope(box_, reference_);
+    const bool empty = box_.IsEmpty();
+    box_ = Box();
+    reference_.Reset();
+    return display_ && !empty ? display_->Invalidate(extent, Cache) : S_OK;
+  });
 }
 
 HRESULT InvalidArea::get_Extent(IHostEnvelope** Extent) {
