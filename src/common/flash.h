@@ -5,8 +5,9 @@
 
 namespace common {
 
-// `geometryOrArray`: IHostGeometry or IHostArray of them. `animate`: lines run towards them first. Drawing on
-// the display has been started.
-void FlashObjectsAnimated(bool animate, IHostScreenDisplay* display, IUnknown* geometryOrArray);
+// `geometryOrArray`: IHostGeometry or IHostArray of them; points, multipoints, polylines and polygons flash.
+// `animate`: lines run towards them first. Drawing on the display has been started; afterwards it shows what
+// it showed before. Takes 0.3 seconds, the lines another 0.1.
+void FlashObjectsAnimated(bool animate, IHostDisplay* display, IUnknown* geometryOrArray);
 
 }  // namespace common

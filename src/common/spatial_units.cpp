@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "com/text.h"
+#include "idl/host_display.h"
 
 namespace common {
 
@@ -92,6 +93,14 @@ bool IsGeographicDataset(IUnknown* dataset) {
   com::Ref<IHostSpatialReference> reference;
   const auto spatial = com::Query<IHostSpatialDataset>(dataset);
   return spatial && SUCCEEDED(spatial->get_SpatialReference(reference.Out())) &&
+         reference.As<IHostGeographicCoordinateSystem>();
+}
+
+bool IsGeographicDisplay(IHostDisplay* display) {
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostSpatialReference> reference;
+  return display && SUCCEEDED(display->get_DisplayTransformation(transformation.Out())) && transformation &&
+         SUCCEEDED(transformation->get_SpatialReference(reference.Out())) &&
          reference.As<IHostGeographicCoordinateSystem>();
 }
 

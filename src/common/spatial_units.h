@@ -7,6 +7,8 @@
 #include "idl/host_geometry.h"
 #include "idl/unitbase.h"
 
+struct IHostDisplay;
+
 namespace common {
 
 // The unit of positions, or of heights. No reference: S_OK and no
@@ -22,6 +24,7 @@ std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialR
 
 // Whether positions are longitudes and latitudes. False without a reference.
 bool IsGeographicDataset(IUnknown* dataset);
+bool IsGeographicDisplay(IHostDisplay* display);  // as the map shows them; false for no display
 
 // Changes the geometry's coordinates to these units of its own system; null: metres, for longitudes radians.
 // The 2D form leaves heights alone.
