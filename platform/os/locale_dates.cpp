@@ -1,5 +1,6 @@
 // Dates and times for people: written by a pattern, read as they are usually typed.
 #include <algorithm>
+#include <array>
 #include <chrono>
 #include <vector>
 
@@ -141,6 +142,95 @@ bool TakeNamedDate(std::vector<Run>& runs, int month, DateTime& date) {
   return true;
 }
 
+// Takes a whole number of at most `most` digits from the front.
+std::optional<int> TakeNumber(std::u16string_view* text, std::size_t most) {
+  int number = 0;
+  std::size_t width = 0;
+  for (; width < most && width < text->size() && IsDigit((*text)[width]); ++width)
+    number = number * 10 + ((*text)[width] - u'0');
+  if (width == 0) return std::nullopt;
+  text->remove_prefix(width);
+  return number;
+}
+
+// The longest of some names that the text begins with; "June" isn't "Jun".
+template <class Names>
+std::optional<int> TakeName(std::u16string_view* text, const Names& names) {
+  std::optional<int> found;
+  std::size_t longest = 0;
+  for (std::size_t i = 0; i < names.size(); ++i) {
+    if (names[i].size() <= longest || !EqualNoCase(text->substr(0, names[i].size()), names[i])) continue;
+    found = static_cast<int>(i);
+    longest = names[i].size();
+  }
+  text->remove_prefix(longest);
+  return found;
+}
+
+// Reads exactly what Format writes by the pattern.
+std::optional<DateTime> Unformat(const Locale& locale, std::u16string_view text,
+                                 std::u16string_view pattern) {
+  DateTime time;
+  std::optional<int> half;  // of the day
+  bool quoted = false;
+  for (std::size_t i = 0; i < pattern.size();) {
+    const char16_t c = pattern[i];
+    const std::size_t end = std::min(pattern.find_first_not_of(c, i), pattern.size()), count = end - i;
+    i = end;
+    std::optional<int> value = 0;
+    if (c == u'\'') {
+      if (count % 2 == 1) quoted = !quoted;
+      continue;
+    }
+    switch (quoted ? u'\0' : c) {
+      case u'd':
+        value = count > 3    ? TakeName(&text, locale.days)
+                : count == 3 ? TakeName(&text, locale.shortDays)
+                             : TakeNumber(&text, 2);
+        if (value && count < 3) time.day = *value;
+        break;
+      case u'M':
+        value = count > 3    ? TakeName(&text, locale.months)
+                : count == 3 ? TakeName(&text, locale.shortMonths)
+                             : TakeNumber(&text, 2);
+        if (value) time.month = *value + (count >= 3 ? 1 : 0);
+        break;
+      case u'y': {
+        const std::size_t before = text.size();
+        value = TakeNumber(&text, count > 2 ? 4 : 2);
+        const std::size_t width = before - text.size();
+        if (count > 2 && width < 4) return std::nullopt;
+        if (value) time.year = FullYear(*value, width);
+        break;
+      }
+      case u'h':
+      case u'H':
+        value = TakeNumber(&text, 2);
+        if (value) time.hour = *value;
+        break;
+      case u'm':
+        value = TakeNumber(&text, 2);
+        if (value) time.minute = *value;
+        break;
+      case u's':
+        value = TakeNumber(&text, 2);
+        if (value) time.second = *value;
+        break;
+      case u't':
+        half = value = TakeName(&text, std::array{locale.am, locale.pm});
+        break;
+      default:
+        if (!text.starts_with(pattern.substr(end - count, count))) return std::nullopt;
+        text.remove_prefix(count);
+    }
+    if (!value) return std::nullopt;
+  }
+  if (half) time.hour = time.hour % 12 + 12 * *half;
+  const bool exists =
+      IsDay(time.year, time.month, time.day) && time.hour < 24 && time.minute < 60 && time.second < 60;
+  return text.empty() && exists ? std::optional(time) : std::nullopt;
+}
+
 }  // namespace
 
 std::u16string Locale::Format(const DateTime& time, std::u16string_view pattern) const {
@@ -201,6 +291,11 @@ std::u16string Locale::FormatDateTime(const DateTime& value) const {
 }
 
 std::optional<DateTime> Locale::ParseDateTime(std::u16string_view text, bool dateOnly) const {
+  const std::u16string patterns[] = {shortDate + u" " + time, shortDate, time};
+  for (const std::u16string& pattern : patterns) {
+    if (dateOnly && &pattern != &patterns[1]) continue;
+    if (const auto read = Unformat(*this, Trim(text), pattern)) return read;
+  }
   std::u16string rest(text);
   std::optional<bool> afternoon;
   if (TakeWord(rest, pm) || TakeWord(rest, u"PM")) {

@@ -89,7 +89,7 @@ TEST(Locale, NumbersForPeople) {
 TEST(Locale, DatesReadBack) {
   const os::DateTime moment{2003, 12, 24, 13, 45, 30};
   for (const char* name : {"en-US", "en-GB", "de-DE", "fr-FR", "nl-NL", "da-DK", "fi-FI", "ja-JP", "ko-KR",
-                           "es-ES", "he-IL", "cs-CZ", "hu-HU"}) {
+                           "es-ES", "he-IL", "cs-CZ", "hu-HU", "fr-CA", "bg-BG", "dz-BT"}) {
     const os::Locale locale = os::Locale::Of(name);
     const std::u16string text = locale.FormatDateTime(moment);
     EXPECT_EQ(locale.ParseDateTime(text), moment) << name << " " << os::ToUtf8(text);
