@@ -1,5 +1,7 @@
 #include "gridworks/regions/header_region.h"
 
+#include <algorithm>
+
 #include "gridworks/ultra_grid.h"
 
 namespace gridworks {
@@ -15,9 +17,19 @@ void HeaderRegion::FitColumns() {
   const int32_t left = grid_.settings().leftColumnVisible ? grid_.settings().leftColumnWidth : 0;
   const int32_t room = ui::GetClientRect(grid_.hwnd()).right - left;
   const std::vector<GridColumnEntry> columns = grid_.columns();
-  const std::vector<int32_t> widths = FitWidths(grid_.Layout().widths, room);
-  for (std::size_t i = 0; i < std::min(columns.size(), widths.size()); ++i)
+  std::vector<int32_t> wanted = grid_.Layout().widths;
+  const bool untouched = std::all_of(columns.begin(), columns.end(), [&](const GridColumnEntry& entry) {
+    const auto before = fitted_.find(entry.id);
+    return before != fitted_.end() && before->second.width == grid_.ColumnWidth(entry.column);
+  });
+  for (std::size_t i = 0; untouched && i < std::min(columns.size(), wanted.size()); ++i)
+    wanted[i] = fitted_[columns[i].id].wanted;
+  fitted_.clear();
+  const std::vector<int32_t> widths = FitWidths(wanted, room);
+  for (std::size_t i = 0; i < std::min(columns.size(), widths.size()); ++i) {
     columns[i].column->put_Width(widths[i]);
+    fitted_[columns[i].id] = {grid_.ColumnWidth(columns[i].column), wanted[i]};
+  }
 }
 
 void HeaderRegion::RepaintColumn(int32_t column) {

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "gridworks/regions/region.h"
 #include "gridworks/regions/sizer.h"
 
@@ -18,6 +20,12 @@ class HeaderRegion final : public Region {
   void Draw(ui::Canvas& canvas, const ui::Rect& part) override;
   ui::LRESULT Handle(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   std::pair<Grip, int32_t> GripAt(ui::Point at) const;
+
+  // Fitting goes from the widths that client or user set last, so that a narrow form spoils no proportions.
+  struct Fitted {
+    int32_t width = 0, wanted = 0;
+  };
+  std::map<int32_t, Fitted> fitted_;  // by the columns' IDs
 };
 
 }  // namespace gridworks

@@ -388,5 +388,27 @@ TEST_F(Table, Looks) {
   Save("disabled");
 }
 
+TEST_F(Table, ColumnsThatShareTheWidthKeepTheirProportions) {
+  grid->put_LeftColumnVisible(VARIANT_FALSE);
+  grid->put_BorderStyle(bsNone);
+  const com::Ref<IGridColumn> narrow = AddColumn("A", 50), wide = AddColumn("B", 150);
+  grid->put_AutoFillArea(VARIANT_TRUE);
+  int32_t window = 0, first = 0, second = 0;
+  grid->get_Window(&window);
+  const auto resize = [&](int width) {
+    ui::MoveWindow(static_cast<ui::HWND>(window), {0, 0, width, 100});
+    driver.Idle();
+    narrow->get_Width(&first);
+    wide->get_Width(&second);
+  };
+  resize(3);
+  resize(400);
+  EXPECT_EQ(first, 100);
+  EXPECT_EQ(second, 300);
+  narrow->put_Width(300);
+  resize(300);
+  EXPECT_EQ(first, 150);
+}
+
 }  // namespace
 }  // namespace gridworks::testing
