@@ -27,9 +27,9 @@ Text NetworkText(const Run& run) {
 }  // namespace
 
 bool OpenReport(Run& run, std::string_view extension) {
-  const std::string path = run.settings.projectFile + std::string(extension);
-  run.report = OpenTextFile(path);
-  return run.report ? true : Error(run, "main", Text::OpenOf, path, Text::ForOutputFailed);
+  run.reportFile = run.settings.projectFile + std::string(extension);
+  run.report = OpenTextFile(run.reportFile);
+  return run.report ? true : Error(run, "main", Text::OpenOf, run.reportFile, Text::ForOutputFailed);
 }
 
 void WriteBanner(const Run& run, Text title, Text line2, Text line3, Text line4) {
@@ -119,7 +119,7 @@ bool FinishReport(Run& run) {
   Print(*run.report, "\n%s", Text::EndOfFile);
   const bool complete = run.report->Flush();
   run.report.reset();
-  return complete ? true : Error(run, "main", Text::WritingFailed, run.settings.projectFile);
+  return complete ? true : Error(run, "main", Text::WritingFailed, run.reportFile);
 }
 
 }  // namespace netfit

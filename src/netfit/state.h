@@ -305,6 +305,7 @@ struct Run {
   // Who hears of it. `prefix` names the run in every message line.
   std::string prefix;
   std::unique_ptr<Sink> messages, report;
+  std::string reportFile;
   std::unique_ptr<Progress> progress;  // none without a window
 
   // Copies, as far as this run uses them.

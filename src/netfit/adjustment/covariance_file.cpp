@@ -103,13 +103,12 @@ class CovarianceFile {
 
   static bool IsComplete(const StationGeometry& g) { return g.latitude && g.longitude && g.height; }
 
-  std::string NumberText(double value) const {
-    return ExponentText(std::fabs(value) <= 1e-12 ? 0 : value, layout_ == Layout::Epoch);
-  }
-  // Only these two layouts follow the linear unit.
-  double ToUnit(double covariance) const {
+  // In metres; only two layouts follow the linear unit.
+  std::string CovarianceText(double covariance) const {
     const bool metric = earthCentred_ || layout_ == Layout::Epoch || layout_ == Layout::Elements;
-    return metric ? covariance : covariance / (s_.linearUnitFactor * s_.linearUnitFactor);
+    if (std::fabs(covariance) <= 1e-12) covariance = 0;
+    if (!metric) covariance /= s_.linearUnitFactor * s_.linearUnitFactor;
+    return ExponentText(covariance, layout_ == Layout::Epoch);
   }
 
   void WriteBlocks() {
@@ -125,7 +124,7 @@ class CovarianceFile {
       const bool position = earthCentred_ ? IsComplete(g) : g.latitude && g.longitude;
       const bool height = earthCentred_ ? position : g.height != 0;
       for (int i = position ? 0 : 2; i < (height ? 3 : 2); ++i) {
-        for (int j = position ? 0 : 2; j <= i; ++j) file_->Write(NumberText(ToUnit(q[i][j])));
+        for (int j = position ? 0 : 2; j <= i; ++j) file_->Write(CovarianceText(q[i][j]));
         file_->Write("\n");
       }
     }
@@ -165,7 +164,7 @@ class CovarianceFile {
       for (size_t j = 0; j <= k; ++j) {
         double value = 0;
         for (const auto& [unknown, part] : all[j].unknowns) value += part * column[unknown];
-        const std::string text = NumberText(ToUnit(value));
+        const std::string text = CovarianceText(value);
         if (layout_ == Layout::Elements) {
           Print(*file_, "%s  %s  %s  %s=%s\n", run_.Name(all[k].station), run_.Name(all[j].station),
                 all[k].letter, all[j].letter, text);

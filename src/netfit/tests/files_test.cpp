@@ -57,6 +57,7 @@ TEST(CovarianceFile, HoldsThePrecisionOfTheStations) {
   EXPECT_NE(full.find("LINEARUNIT  0.30480       \r\n$"), std::string::npos) << full;
   const std::vector<double> matrix = Numbers(full.substr(0, full.rfind('$')), "$\r\n");
   ASSERT_EQ(matrix.size(), 78u);
+  EXPECT_EQ(matrix[0], 0) << "a fixed station has no error in feet either";
   EXPECT_NEAR(matrix[77] * 0.3048 * 0.3048, net.stations[3].dCov[5], 1e-10);
   EXPECT_NEAR(matrix[27] * 0.3048 * 0.3048, expected[0], 1e-10);
 }
@@ -90,6 +91,8 @@ TEST(Runs, FailWithAMessageAndWithoutResults) {
        [](Network& n) { return n.Adjust(); }, "ERROR (ADJORA_fullvarmatrix): Open of "},
       {"report", [](Network& n) { std::strcpy(n.settings.szProjectFile, "no/file"); },
        [](Network& n) { return n.PreRun(); }, "ERROR (Vetscan_main): Open of "},
+      {"full disk", [](Network& n) { std::filesystem::create_symlink("/dev/full", n.directory / "net.di3"); },
+       [](Network& n) { return n.PreRun(); }, "net.di3"},
       {"report of approximations", [](Network& n) { std::strcpy(n.settings.szProjectFile, "no/file"); },
        [](Network& n) { return n.Approximate(); }, "ERROR (Seedpos_main): Open of "},
       {"record", [](Network& n) { n.observations[4].nTo = 9; }, [](Network& n) { return n.Approximate(); },
