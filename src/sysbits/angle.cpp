@@ -1,6 +1,8 @@
 #include "sysbits/angle.h"
 
+#include <algorithm>
 #include <cmath>
+#include <limits>
 #include <numbers>
 
 #include "os/numbers.h"
@@ -26,7 +28,14 @@ void Carry(Vz32AngleParts* angle, int base, int precision) {
   ++angle->units;
 }
 
+// Units are whole numbers; what is no number counts as 0.
+double Bounded(double value) {
+  constexpr double kMost = std::numeric_limits<int>::max();
+  return std::isnan(value) ? 0 : std::clamp(value, -kMost, kMost);
+}
+
 Vz32AngleParts Split(double value, int base, int precision) {
+  value = Bounded(value);
   Vz32AngleParts angle{.sign = value < 0 ? -1 : 1};
   const double size = std::abs(value);
   angle.units = static_cast<int>(size);
@@ -39,6 +48,7 @@ Vz32AngleParts Split(double value, int base, int precision) {
 
 Vz32AngleParts Unpack(double packed, int base, int precision) {
   constexpr double kLostBits = 5e-7;  // 12.34 is a little less than that
+  packed = Bounded(packed);
   Vz32AngleParts angle{.sign = packed < 0 ? -1 : 1};
   const double size = std::abs(packed);
   angle.units = static_cast<int>(size);

@@ -100,6 +100,8 @@ TEST(Angles, SplitPackAndShow) {
   };
   EXPECT_EQ(parts(Vz32Deg2DMS, -0.5, -1), std::tuple(-1, 0, 30, 0));
   EXPECT_EQ(parts(Vz32Deg2DMS, 10.999999, 2), std::tuple(1, 11, 0, 0));
+  EXPECT_EQ(parts(Vz32Deg2DMS, -1e12, 2), std::tuple(-1, 2147483647, 0, 0));
+  EXPECT_EQ(parts(Vz32DMS2DMS, std::nan(""), 2), std::tuple(1, 0, 0, 0));
   EXPECT_EQ(parts(Vz32DMS2DMS, 12.34567, 1), std::tuple(1, 12, 34, 56.7));
   EXPECT_EQ(parts(Vz32Grad2GCCC, 12.3456, 2), std::tuple(1, 12, 34, 56));
   EXPECT_EQ(parts(Vz32GCCC2GCCC, -12.999999, 1), std::tuple(-1, 13, 0, 0));
