@@ -350,6 +350,7 @@ enum : uint32_t {
   SS_NOTIFY = 0x0100,
   SS_CENTERIMAGE = 0x0200,
   SS_SUNKEN = 0x1000,
+  SS_ENDELLIPSIS = 0x4000,  // a line that is too long ends in dots
   SS_EDITCONTROL = 0x2000,  // breaks words that are wider than the line
 
   STM_SETICON = 0x0170,

@@ -24,6 +24,8 @@ inline constexpr int kTextNotFound = 23;
 inline constexpr int kTextReplace = 24;
 inline constexpr int kTextBadName = 25;
 inline constexpr int kTextNoFolder = 26;
+inline constexpr int kTextHelp = 27;
+inline constexpr int kTextNoHelp = 28;
 
 inline constexpr int kColorDialog = 30;
 inline constexpr int kColorRed = 31;

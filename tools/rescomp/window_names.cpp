@@ -49,6 +49,7 @@ std::map<std::string, int64_t> WindowNames() {
       KNOWN(SS_ICON),
       KNOWN(SS_BITMAP),
       KNOWN(SS_OWNERDRAW),
+      KNOWN(SS_ENDELLIPSIS),
       KNOWN(SS_BLACKFRAME),
       KNOWN(SS_GRAYFRAME),
       KNOWN(SS_ETCHEDHORZ),

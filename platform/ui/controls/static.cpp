@@ -120,6 +120,7 @@ class Static final : public Control {
     }
     if (Style() & SS_NOPREFIX) flags |= DT_NOPREFIX;
     if (Style() & SS_EDITCONTROL) flags |= DT_EDITCONTROL;
+    if (Style() & SS_ENDELLIPSIS) flags = (flags & ~uint32_t{DT_WORDBREAK}) | DT_SINGLELINE | DT_END_ELLIPSIS;
     canvas.Font(Font()).TextColor(TextColorOf(canvas));
     canvas.Text(GetWindowText(hwnd()), box, flags);
   }

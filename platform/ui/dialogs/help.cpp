@@ -1,4 +1,6 @@
+#include "os/resources.h"
 #include "ui/dialogs/dialog.h"
+#include "ui/resource_ids.h"
 
 namespace ui {
 
@@ -19,7 +21,9 @@ Help& TheHelp() {
 void WinHelp(HelpRequest request) {
   Help& help = TheHelp();
   help.requests.push_back(request);
-  if (help.viewer) help.viewer(request);
+  if (help.viewer) return help.viewer(request);
+  const os::Resources& texts = os::ModuleResources();
+  MessageBox(GetActiveWindow(), texts.String(kTextNoHelp), texts.String(kTextHelp), MB_ICONINFORMATION);
 }
 
 void SetHelpViewer(std::function<void(const HelpRequest&)> viewer) { TheHelp().viewer = std::move(viewer); }

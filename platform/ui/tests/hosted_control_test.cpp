@@ -176,6 +176,10 @@ TEST(PropertyPageTest, LivesInASheet) {
   com::String::Adopt(info.pszDocString);
   EXPECT_EQ(info.size, DialogPixelSize(page->description()));
 
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"The help for this program isn't installed.");
+    driver.Click(IDOK);
+  });
   driver.Key(VK_F1);
   EXPECT_EQ(HelpRequests().back().contextId, 51u);
   page->Deactivate();

@@ -154,6 +154,7 @@ TEST_F(PropertyDialogTest, KeyboardAndHelpReachThePages) {
     EXPECT_EQ(ui::GetFocus(), Control(kName));
     driver.Key('S', {ui::VK_MENU});
     EXPECT_EQ(ui::GetFocus(), Control(312));
+    ui::SetHelpViewer([](const ui::HelpRequest&) {});
     driver.ClickCaptionButton(driver.Active(), ui::HTHELP);
     driver.Click(Control(kName));
     EXPECT_EQ(ui::HelpRequests().back().contextId, uint32_t{kName});

@@ -159,6 +159,7 @@ TEST_F(UnitPages, BadValuesAreRefusedBeforeAnythingIsWritten) {
 // Every control's number is its topic.
 TEST_F(UnitPages, HelpIsAboutControls) {
   const auto meter = Predefined(voskSurveySRLengthMeter);
+  ui::SetHelpViewer([](const ui::HelpRequest&) {});
   driver.Next([&] {
     const auto ask = [&](ui::Point at) {
       driver.ClickCaptionButton(driver.Active(), ui::HTHELP);
