@@ -44,6 +44,9 @@ inline constexpr int IDS_NOTHING_FOUND = 210;
 inline constexpr int IDS_MORE_IN_LIST = 211;
 inline constexpr int IDS_CANT_CREATE = 212;
 inline constexpr int IDS_TOOLS_MISSING = 213;
+inline constexpr int IDS_SEARCH_IN = 214;
+inline constexpr int IDS_SEARCH_FOR = 215;
+inline constexpr int IDS_SEARCH = 216;
 
 // The state of an object, by voskSurveyObjectEditingState and voskSurveyObjectDataState.
 inline constexpr int IDS_EDITING_NEW = 221;

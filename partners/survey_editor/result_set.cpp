@@ -7,6 +7,22 @@
 #include "survey_editor/definitions.h"
 
 namespace survey_editor {
+
+HRESULT FilterAmong(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, IIDSet* among,
+                    com::Ref<ISurveyObjectFilter>* narrowed) {
+  com::String field, members, clause;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, narrowed));
+  if (filter) {
+    RETURN_IF_FAILED((*narrowed)->Assign(filter));
+    RETURN_IF_FAILED(filter->get_WhereClause(clause.Out()));
+  }
+  RETURN_IF_FAILED(common::GetSurveyFieldName(surveyClass, voskSurveyObjectSFID, &field));
+  RETURN_IF_FAILED(among->get_QueryString(800, members.Out()));
+  std::u16string where = u"(" + field.str() + u" IN (" + members.str() + u"))";
+  if (!clause.empty()) where += u" AND (" + clause.str() + u")";
+  return (*narrowed)->put_WhereClause(com::String(where).get());
+}
+
 namespace {
 
 HRESULT IDsOf(IIDSet* set, IDs* ids) {
@@ -29,19 +45,9 @@ HRESULT ReadIDs(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, IIDSet* 
   if (!dataset) return E_UNEXPECTED;
   if (among) {
     int32_t count = 0;
-    com::String field, members, clause;
     RETURN_IF_FAILED(among->get_Count(&count));
     if (count <= 0) return S_OK;
-    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &narrowed));
-    if (filter) {
-      RETURN_IF_FAILED(narrowed->Assign(filter));
-      RETURN_IF_FAILED(filter->get_WhereClause(clause.Out()));
-    }
-    RETURN_IF_FAILED(common::GetSurveyFieldName(surveyClass, voskSurveyObjectSFID, &field));
-    RETURN_IF_FAILED(among->get_QueryString(800, members.Out()));
-    std::u16string where = u"(" + field.str() + u" IN (" + members.str() + u"))";
-    if (!clause.empty()) where += u" AND (" + clause.str() + u")";
-    RETURN_IF_FAILED(narrowed->put_WhereClause(com::String(where).get()));
+    RETURN_IF_FAILED(FilterAmong(surveyClass, filter, among, &narrowed));
   }
   RETURN_IF_FAILED(dataset->CreateIDSet(found.Out()));
   RETURN_IF_FAILED(found->AddOIDsByFilter(surveyClass, narrowed));

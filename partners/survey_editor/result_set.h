@@ -44,6 +44,11 @@ HRESULT DefinitionOf(const ResultSet& set, com::Ref<IResultSetDef>* definition);
 // Reads the IDs anew. Lists keep their order and their selection, as far as the objects are still there.
 HRESULT ReadLists(ResultSet* set);
 
+// A filter (or null: none) and the members of a set that isn't empty. The set must live as long as the
+// search.
+HRESULT FilterAmong(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, IIDSet* among,
+                    com::Ref<ISurveyObjectFilter>* narrowed);
+
 bool HasObject(ISurveyClass* surveyClass, int32_t id);
 
 // The selected objects of all lists as a definition of its own; null when there are none.

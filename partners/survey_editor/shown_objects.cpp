@@ -89,6 +89,20 @@ com::String ShownObjects::ActiveName() {
   return set()->lists[set()->shown].name;
 }
 
+HRESULT ShownObjects::DefineActive(com::Ref<IMultiObjectResultSetDef>* objects) const {
+  const ResultSet* shownSet = sets.ActiveSet();
+  objects->Reset();
+  if (!shownSet || object.id() < 0 || shownSet->lists.empty()) return S_OK;
+  ResultSet only{.lists = {shownSet->lists[static_cast<std::size_t>(shownSet->shown)]}};
+  only.lists.front().selected = {object.id()};
+  return DefineSelection(only, objects);
+}
+
+HRESULT ShownObjects::DefineSelected(com::Ref<IMultiObjectResultSetDef>* objects) const {
+  objects->Reset();
+  return sets.ActiveSet() ? DefineSelection(*sets.ActiveSet(), objects) : S_OK;
+}
+
 void ShownObjects::Remember() {
   object.Remember();
   if (!set() || !set()->single.unsaved || object.id() < 0) return;

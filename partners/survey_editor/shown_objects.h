@@ -27,6 +27,10 @@ class ShownObjects {
   void Activate(int list, int32_t id);
   com::String ActiveName();  // what an object of this kind is called
 
+  // As definitions of their own; null: there are none. The active object counts once it is stored.
+  HRESULT DefineActive(com::Ref<IMultiObjectResultSetDef>* objects) const;
+  HRESULT DefineSelected(com::Ref<IMultiObjectResultSetDef>* objects) const;
+
   void Remember();  // after a store, see ActiveObject
   void Refresh();   // reads the active set anew after changes
   // Whether another object has to become active: the row of this one is gone, or that of a single one is

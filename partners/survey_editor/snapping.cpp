@@ -1,33 +1,15 @@
 #include "survey_editor/snapping.h"
 
 #include "com/module.h"
-#include "common/identifiers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_clone.h"
 #include "idl/host_display.h"
 #include "idl/host_geometry.h"
 #include "idl/host_rows.h"
-#include "idl/layerhost.h"
+#include "survey_editor/map_renderers.h"
 
 namespace survey_editor {
 namespace {
-
-// The renderers of all survey sublayers that are switched on.
-std::vector<com::Ref<ISurveyRenderer>> VisibleRenderers(IHostMap* map) {
-  std::vector<com::Ref<ISurveyRenderer>> renderers;
-  com::Ref<IHostIdentifier> kind;
-  com::Ref<IHostEnumLayer> layers;
-  if (!map || FAILED(common::CreateUID(ISurveySubLayer::iid, &kind))) return renderers;
-  if (FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out())) || !layers) return renderers;
-  for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
-    const auto subLayer = layer.As<ISurveySubLayer>();
-    com::Ref<ISurveyRenderer> renderer;
-    VARIANT_BOOL visible = VARIANT_FALSE;
-    if (!subLayer || FAILED(layer->get_Visible(&visible)) || !visible) continue;
-    if (SUCCEEDED(subLayer->get_Renderer(renderer.Out())) && renderer) renderers.push_back(renderer);
-  }
-  return renderers;
-}
 
 void GiveCopy(IUnknown* geometry, IHostSpatialReference* reference, IUnknown** out) {
   const auto original = com::Query<IHostClone>(geometry);

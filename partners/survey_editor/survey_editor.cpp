@@ -17,7 +17,7 @@ SurveyEditor* SurveyEditor::Running() { return running; }
 
 void* SurveyEditor::FindFace(const GUID& iid) {
   for (void* found : {explorer_.Find(iid), sketch_.Find(iid), units_.Find(iid), extensions_.Find(iid),
-                      snapping_.Find(iid), site_.Find(iid), host_.Find(iid)}) {
+                      snapping_.Find(iid), highlight_.Find(iid), site_.Find(iid), host_.Find(iid)}) {
     if (found) return found;
   }
   return nullptr;
@@ -57,6 +57,7 @@ HRESULT SurveyEditor::Shutdown() {
   sketch_.Connect(nullptr);
   units_.Clear();
   snapping_.Close();
+  highlight_.Close();
   host_.Disconnect();
   running = nullptr;
   return S_OK;
@@ -170,6 +171,11 @@ void SurveyEditor::Switch(const std::function<void()>& change, bool focus) {
   const com::Ref<ISurveyObject> object =
       shown_.InDetail() && explorer_.detail() ? shown_.object.Get() : nullptr;
   if (object) tools_.Enter(object, explorer_.detail(), IsReadOnly(object), focus);
+  ObjectChanged();
+}
+
+void SurveyEditor::ObjectChanged() {
+  highlight_.Refresh();
   Fire(&ISurveyEditorEvents::ActiveObjectChanged);
 }
 
@@ -210,7 +216,11 @@ void SurveyEditor::OpenObject(int list, int32_t id) {
 
 void SurveyEditor::FocusObject(int list, int32_t id) {
   shown_.Activate(list, id);
-  Fire(&ISurveyEditorEvents::ActiveObjectChanged);
+  ObjectChanged();
+}
+
+void SurveyEditor::Find(const com::String& name, IResultSetDef* definition) {
+  NewResultSet(name.get(), definition, voskSurveyRSViewList, nullptr);
 }
 
 void SurveyEditor::ExplorerOpened() {
@@ -232,13 +242,8 @@ com::Ref<IResultSetDef> SurveyEditor::SelectionOfObject() {
       return selection;
     }
   }
-  // The object itself, if it is stored.
   com::Ref<IMultiObjectResultSetDef> own;
-  const ResultSet* set = shown_.set();
-  if (!set || shown_.object.id() < 0 || set->lists.empty()) return nullptr;
-  ResultSet only{.lists = {set->lists[set->shown]}};
-  only.lists.front().selected = {shown_.object.id()};
-  DefineSelection(only, &own);
+  shown_.DefineActive(&own);
   return own;
 }
 
@@ -310,7 +315,18 @@ HRESULT SurveyEditor::Show(const com::String& name, ISurveyObject* object) {
   return explorer_.Open();
 }
 
-bool SurveyEditor::ShowToolMenu(ui::Point) { return false; }
+// In a list tools rest: the one for the focused row is set up for its menu alone.
+bool SurveyEditor::ShowToolMenu(ui::Point screen) {
+  const com::Ref<ISurveyObject> object = shown_.object.Get();
+  const com::Ref<ISurveyEditorTool> tool = object ? tools_.Find(object) : nullptr;
+  const auto row = tool.As<ISurveyExplorerActiveListRow>();
+  VARIANT_BOOL handled = VARIANT_FALSE;
+  if (!row || FAILED(tool->put_ReadOnly(IsReadOnly(object) ? VARIANT_TRUE : VARIANT_FALSE))) return false;
+  if (FAILED(tool->Init())) return false;
+  row->OnListContextMenu(screen.x, screen.y, &handled);
+  tool->Shutdown();
+  return handled != VARIANT_FALSE;
+}
 
 HRESULT SurveyEditor::ToolInput(IHostArray** input) {
   if (tools_.output()) return tools_.output().CopyTo(input);

@@ -17,6 +17,7 @@
 #include "idl/survey_editor.h"
 #include "survey_editor/explorer/explorer.h"
 #include "survey_editor/extensions.h"
+#include "survey_editor/highlight.h"
 #include "survey_editor/host_link.h"
 #include "survey_editor/later.h"
 #include "survey_editor/session.h"
@@ -113,6 +114,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SetsChanged(const std::function<void()>& change, bool focus);
   void ReadAgain(Event event);
   void ReplaceObject();
+  void ObjectChanged();
   ToolKeys::Places KeyPlaces() const;
   bool IsReadOnly(ISurveyObject* object) const;
   void SessionChanged(bool targetChanged);
@@ -126,7 +128,9 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void BeforeSave() override;
   void RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) override;
   void SnappingChanged() override { snapping_.Forget(); }
-  void ItemDrawn(int16_t, IHostDisplay*, HostDrawPhase) override {}
+  void ItemDrawn(int16_t index, IHostDisplay* display, HostDrawPhase phase) override {
+    if (index < 0 && phase == hostDrawSelection) highlight_.Draw(display);
+  }
 
   // ---- Sketch::Listener
   void ObjectStored() override;
@@ -143,7 +147,8 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void FocusObject(int list, int32_t id) override;
   std::u16string StateOfObject() override;
   bool ShowToolMenu(ui::Point screen) override;
-  void ShowSearch() override {}
+  IHostMap* map() override { return host_.map(); }
+  void Find(const com::String& name, IResultSetDef* definition) override;
   void FocusMoved() override;
   void ExplorerOpened() override;
   void ExplorerCloses() override;
@@ -163,6 +168,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   ToolSite site_{Unknown(), this};
   Extensions extensions_{Unknown()};
   Snapping snapping_{Unknown(), &host_};
+  Highlight highlight_{Unknown(), &host_, &shown_};
   UnitSupport units_{Unknown(), [this](voskSurveyUOMType type) { FormatsChanged(type); }};
   ToolKeys keys_;
   Later later_;

@@ -28,6 +28,7 @@ class ToolHost {
   const std::vector<com::Ref<ISurveyEditorTool>>& tools();
   const std::u16string& problems() const { return problems_; }  // tools that couldn't be created, and why
 
+  com::Ref<ISurveyEditorTool> Find(ISurveyObject* object);  // the one for this kind of object
   ISurveyEditorTool* active() const { return active_; }
   com::Ref<IMapTool> map() const { return active_.As<IMapTool>(); }
 
@@ -48,7 +49,6 @@ class ToolHost {
 
  private:
   void Load();
-  com::Ref<ISurveyEditorTool> Find(ISurveyObject* object);
 
   com::Borrowed<ISurveyEditorToolSite> site_;
   com::Borrowed<ISurveyEditor> editor_;

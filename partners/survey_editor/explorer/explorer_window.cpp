@@ -56,6 +56,7 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
                        .background = GetSysColorBrush(COLOR_BTNFACE)})) {
     return false;
   }
+  if (!search_.Open(hwnd())) return false;
   list_->SetExtendedStyle(LVS_EX_FULLROWSELECT);
   SetWindowText(nothing_, Text(IDS_NOTHING_FOUND));
   commands_.Open(application, images_, kCommandImage, kFirstCommand);
@@ -110,6 +111,7 @@ void ExplorerWindow::LayOut() {
   const Rect right{treeWidth_ + kGap, top, client.right - 2, bottom};
   MoveWindow(listWindow_, right);
   MoveWindow(detail_.hwnd(), right);
+  MoveWindow(search_.hwnd(), right);
   MoveWindow(nothing_, {right.left, top + 20, right.right, top + 20 + line});
   MoveWindow(state_, {6, bottom + 1, client.right - 2, bottom + 1 + line});
 }
@@ -122,19 +124,27 @@ ObjectList* ExplorerWindow::ShownList() {
 }
 
 void ExplorerWindow::ShowSet() {
-  ResultSet* set = owner_->shown().set();
-  const ObjectList* list = ShownList();
+  const ResultSet* set = owner_->shown().set();
   const bool detail = owner_->shown().InDetail();
   SetWindowText(title_, set ? set->name.view() : std::u16string_view());
+  if (const int32_t id = set ? set->id : 0; std::exchange(shownSet_, id) != id) searching_ = false;
   FillTree();
   if (!detail) {
     FillColumns();
     FillRows();
   }
+  ShowRight();
+}
+
+void ExplorerWindow::ShowRight() {
+  const ObjectList* list = ShownList();
+  const bool detail = owner_->shown().InDetail();
   const bool empty = detail ? !owner_->shown().object.IsSet() : !list || list->ids.empty();
-  ShowWindow(nothing_, empty ? SW_SHOWNA : SW_HIDE);
-  ShowWindow(listWindow_, !detail && !empty ? SW_SHOWNA : SW_HIDE);
-  ShowWindow(detail_.hwnd(), detail && !empty ? SW_SHOWNA : SW_HIDE);
+  const auto show = [](HWND window, bool visible) { ShowWindow(window, visible ? SW_SHOWNA : SW_HIDE); };
+  show(search_.hwnd(), searching_);
+  show(nothing_, !searching_ && empty);
+  show(listWindow_, !searching_ && !empty && !detail);
+  show(detail_.hwnd(), !searching_ && !empty && detail);
   UpdateState();
 }
 
@@ -268,6 +278,8 @@ void ExplorerWindow::UpdateState() {
                   .tip = std::u16string(Text(IDS_SHOW_LIST)),
                   .enabled = sets.Count() > 0,
                   .checked = sets.Count() > 0 && !detail});
+  bar->SetButton(
+      {.command = kFind, .image = kFindImage, .tip = std::u16string(Text(IDS_FIND)), .checked = searching_});
   bar->SetButton({.command = kForm,
                   .image = kFormImage,
                   .tip = std::u16string(Text(IDS_SHOW_FORM)),
@@ -299,6 +311,7 @@ void ExplorerWindow::TakeFocus() {
 
 void ExplorerWindow::OnCommand(int id) {
   ShownObjects& shown = owner_->shown();
+  if (id == kList || id == kForm) searching_ = false;
   switch (id) {
     case kBack:
       return owner_->OpenSet(shown.sets.Active() - 1);
@@ -311,7 +324,9 @@ void ExplorerWindow::OnCommand(int id) {
       if (shown.set() && shown.object.id() >= 0) owner_->OpenObject(shown.set()->shown, shown.object.id());
       return;
     case kFind:
-      return owner_->ShowSearch();
+      searching_ = !searching_;
+      if (searching_) search_.ShowLayers(owner_->map());
+      return ShowRight();
     default:
       commands_.Click(id);
   }
@@ -319,6 +334,7 @@ void ExplorerWindow::OnCommand(int id) {
 
 void ExplorerWindow::OnTreeSelection(TreeItem item) {
   if (!tree_->Exists(item)) return;
+  searching_ = false;
   const Place place = places_[static_cast<std::size_t>(tree_->Data(item))];
   if (place.id < 0) {
     owner_->OpenList(place.list);

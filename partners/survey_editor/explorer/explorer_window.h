@@ -15,6 +15,7 @@
 #include "survey_editor/explorer/command_buttons.h"
 #include "survey_editor/explorer/detail_area.h"
 #include "survey_editor/explorer/object_table.h"
+#include "survey_editor/explorer/search_pane.h"
 #include "survey_editor/shown_objects.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tree_view.h"
@@ -32,7 +33,8 @@ class ExplorerWindow final : public ui::Window {
     virtual void FocusObject(int list, int32_t id) = 0;  // in its list
     virtual std::u16string StateOfObject() = 0;
     virtual bool ShowToolMenu(ui::Point screen) = 0;  // of the focused row; false: there is none
-    virtual void ShowSearch() = 0;
+    virtual IHostMap* map() = 0;
+    virtual void Find(const com::String& name, IResultSetDef* definition) = 0;
     virtual void FocusMoved() = 0;
 
    protected:
@@ -70,6 +72,7 @@ class ExplorerWindow final : public ui::Window {
   void OnTreeSelection(ui::TreeItem item);
   void OnListNotice(const ui::ListViewNotice& notice);
   void ShowMenu(ui::Point screen);
+  void ShowRight();
   std::u16string NameOf(const ObjectList& list, int32_t id);
   ObjectList* ShownList();
 
@@ -82,6 +85,10 @@ class ExplorerWindow final : public ui::Window {
   ui::TreeView* tree_ = nullptr;
   ui::ListView* list_ = nullptr;
   DetailArea detail_;
+  SearchPane search_{
+      [this](const com::String& name, IResultSetDef* definition) { owner_->Find(name, definition); }};
+  bool searching_ = false;  // instead of rows or form
+  int32_t shownSet_ = 0;
   // After something was typed or clicked, anywhere, commands may be enabled or not.
   ui::Hook input_;
   ui::Timer quiet_;

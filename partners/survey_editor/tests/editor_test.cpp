@@ -162,13 +162,6 @@ struct ResultSetTest : EditorTest {
     }
     return definition;
   }
-  ui::HWND FindWindowOf(std::u16string_view windowClass, ui::HWND parent = 0) {
-    for (const ui::HWND window : ui::ChildWindows(parent)) {
-      if (ui::IsWindowVisible(window) && ui::GetClassName(window) == windowClass) return window;
-      if (const ui::HWND inside = FindWindowOf(windowClass, window)) return inside;
-    }
-    return 0;
-  }
   // "Point 3 Coordinate 1 ": names and counts.
   std::u16string Selection() {
     Ref<IResultSetDef> selection;
@@ -234,18 +227,18 @@ TEST_F(ResultSetTest, SelectionsHoldTheObjectsOfEachList) {
   ASSERT_EQ(explorer->Open(), S_OK);
   driver.Idle();
   EXPECT_EQ(Selection(), u"");
-  driver.Click(FindWindowOf(u"SysListView32"), {20, 40});
+  driver.Click(Visible(u"SysListView32"), {20, 40});
   driver.Key('A', {ui::VK_CONTROL});
   EXPECT_EQ(Selection(), u"Point 3 ");
-  driver.Click(FindWindowOf(u"SysTreeView32"), {60, 25});  // the other list
-  driver.Click(FindWindowOf(u"SysListView32"), {20, 25});
+  driver.Click(Visible(u"SysTreeView32"), {60, 25});  // the other list
+  driver.Click(Visible(u"SysListView32"), {20, 25});
   EXPECT_EQ(Selection(), u"Point 3 Coordinate 1 ");
 
-  driver.DoubleClick(FindWindowOf(u"SysListView32"), {20, 25});
+  driver.DoubleClick(Visible(u"SysListView32"), {20, 25});
   EXPECT_EQ(editor->get_ResultSetViewMode(0, &mode), S_OK);
   EXPECT_EQ(mode, voskSurveyRSViewDetail);
   EXPECT_EQ(Selection(), u"Coordinate 1 ");
-  const auto* values = ui::FindHandler<ui::ListView>(FindWindowOf(u"SysListView32"));
+  const auto* values = ui::FindHandler<ui::ListView>(Visible(u"SysListView32"));
   ASSERT_TRUE(values);
   EXPECT_EQ(values->Text(0, 0), u"M0");
 }
@@ -267,7 +260,7 @@ TEST_F(ResultSetTest, AnUndoneObjectIsGoneFromTheExplorer) {
   EXPECT_EQ(ActiveName(), u"New");
   ASSERT_EQ(sketch->UndoOperation(), S_OK);
   EXPECT_EQ(ActiveName(), u"");
-  EXPECT_FALSE(FindWindowOf(u"SysListView32"));
+  EXPECT_FALSE(Visible(u"SysListView32"));
   ASSERT_EQ(sketch->RedoOperation(), S_OK);
   EXPECT_EQ(ActiveName(), u"New");
 }

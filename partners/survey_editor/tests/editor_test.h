@@ -141,6 +141,15 @@ struct EditorTest : PackageDataset {
     return name(&IHostOperationStack::get_UndoOperation) + u"|" +
            name(&IHostOperationStack::get_RedoOperation);
   }
+  // The first window of this class that shows.
+  static ui::HWND Visible(std::u16string_view windowClass, ui::HWND parent = 0) {
+    for (const ui::HWND window : ui::ChildWindows(parent)) {
+      if (!ui::IsWindowVisible(window)) continue;
+      if (ui::GetClassName(window) == windowClass) return window;
+      if (const ui::HWND inside = Visible(windowClass, window)) return inside;
+    }
+    return 0;
+  }
   int Count(const char16_t* surveyClass) {
     int32_t count = -1;
     EXPECT_EQ(Class<ISurveyClass>(surveyClass)->ObjectCount(nullptr, &count), S_OK);

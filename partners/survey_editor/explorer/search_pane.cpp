@@ -1,0 +1,179 @@
+#include "survey_editor/explorer/search_pane.h"
+
+#include "com/module.h"
+#include "common/categories.h"
+#include "common/identifiers.h"
+#include "os/resources.h"
+#include "survey_editor/definitions.h"
+#include "survey_editor/resource_ids.h"
+#include "ui/controls/controls.h"
+
+namespace survey_editor {
+
+using namespace ui;
+
+namespace {
+
+enum : int { kLayers = 1, kKinds, kSearch };
+
+std::u16string_view Text(int id) { return os::ModuleResources().String(id); }
+
+template <class T>
+T* At(const std::vector<com::Ref<T>>& items, int index) {
+  return index >= 0 && index < std::ssize(items) ? items[static_cast<std::size_t>(index)].get() : nullptr;
+}
+
+}  // namespace
+
+bool SearchPane::Open(HWND parent) {
+  if (!Create({.style = WS_CHILD | WS_CLIPCHILDREN,
+               .exStyle = WS_EX_CONTROLPARENT,
+               .parent = parent,
+               .background = GetSysColorBrush(COLOR_BTNFACE)})) {
+    return false;
+  }
+  const auto add = [this](std::u16string_view base, std::u16string_view text, uint32_t style, int id) {
+    return CreateWindow(
+        {.base = base, .text = text, .style = WS_CHILD | WS_VISIBLE | style, .parent = hwnd(), .id = id});
+  };
+  constexpr uint32_t kList = static_cast<uint32_t>(CBS_DROPDOWNLIST) | WS_VSCROLL | WS_TABSTOP;
+  layersLabel_ = add(u"Static", Text(IDS_SEARCH_IN), 0, 0);
+  layerList_ = add(u"ComboBox", u"", kList, kLayers);
+  kindsLabel_ = add(u"Static", Text(IDS_SEARCH_FOR), 0, 0);
+  kindList_ = add(u"ComboBox", u"", kList, kKinds);
+  button_ = add(u"Button", Text(IDS_SEARCH), WS_TABSTOP, kSearch);
+  return form_.Create({.style = WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL | WS_CLIPCHILDREN,
+                       .exStyle = WS_EX_CONTROLPARENT,
+                       .parent = hwnd(),
+                       .background = GetSysColorBrush(COLOR_BTNFACE)});
+}
+
+void SearchPane::LayOut() {
+  constexpr int kLine = 24, kLabel = 90, kGap = 4, kOpen = 200, kButton = 80;
+  const Rect client = GetClientRect(hwnd());
+  const int right = std::max(kLabel + 40, client.right - kGap);
+  int top = kGap;
+  for (const auto& [label, list] : {std::pair(layersLabel_, layerList_), std::pair(kindsLabel_, kindList_)}) {
+    MoveWindow(label, {kGap, top + 4, kLabel, top + kLine});
+    MoveWindow(list, {kLabel, top, right, top + kOpen});
+    top += kLine + kGap;
+  }
+  const int bottom = std::max(top, client.bottom - kLine - 2 * kGap);
+  MoveWindow(form_.hwnd(), {kGap, top, right, bottom});
+  MoveWindow(button_, {right - kButton, bottom + kGap, right, bottom + kGap + kLine});
+}
+
+ISurveyLayer* SearchPane::Layer() const { return At(layers_, Choices(layerList_).Selected()); }
+ISurveyQueryDefView* SearchPane::View() const { return At(views_, Choices(kindList_).Selected()); }
+
+void SearchPane::ShowLayers(IHostMap* map) {
+  Choices rows(layerList_);
+  com::Ref<IHostIdentifier> kind;
+  com::Ref<IHostEnumLayer> found;
+  rows.Clear();
+  layers_.clear();
+  if (map && SUCCEEDED(common::CreateUID(ISurveyLayer::iid, &kind))) {
+    map->get_Layers(kind, VARIANT_TRUE, found.Out());
+  }
+  for (com::Ref<IHostLayer> layer; found && found->Next(layer.Out()) == S_OK && layer;) {
+    com::String name;
+    layer->get_Name(name.Out());
+    rows.Add(name);
+    layers_.push_back(layer.As<ISurveyLayer>());
+  }
+  rows.Select(layers_.empty() ? -1 : 0);
+  ShowKinds();
+}
+
+void SearchPane::ShowKinds() {
+  Choices rows(kindList_);
+  com::Ref<ISurveyDataset> dataset;
+  form_.GiveBack();
+  rows.Clear();
+  views_.clear();
+  if (ISurveyLayer* const layer = Layer()) layer->get_SurveyDataset(dataset.Out());
+  common::CategoryEnumerator members(CATID_SurveyQueryDefViews);
+  for (com::Ref<ISurveyQueryDefView> view; dataset && members.Next(&view);) {
+    com::String name;
+    VARIANT_BOOL handles = VARIANT_FALSE;
+    if (FAILED(view->CanHandle(dataset, &handles)) || !handles) continue;
+    if (FAILED(view->putref_SurveyDataset(dataset))) continue;
+    view->get_Name(name.Out());
+    rows.Add(name);
+    views_.push_back(view);
+  }
+  rows.Select(views_.empty() ? -1 : 0);
+  ShowForm();
+}
+
+void SearchPane::ShowForm() {
+  int32_t window = 0;
+  ISurveyQueryDefView* const view = View();
+  form_.GiveBack();
+  EnableWindow(button_, view != nullptr);
+  if (!view || FAILED(view->get_hWnd(&window)) || !window) return;
+  const HWND form = static_cast<HWND>(window);
+  form_.Hold(form, GetWindowRect(form).GetSize());
+  ShowWindow(form, SW_SHOWNA);
+}
+
+HRESULT SearchPane::Search() {
+  ISurveyQueryDefView* const view = View();
+  ISurveyLayer* const layer = Layer();
+  com::Ref<IEnumSurvey> surveys;
+  com::String name;
+  VARIANT_BOOL all = VARIANT_TRUE;
+  int32_t count = 0;
+  if (!view || !layer) return E_UNEXPECTED;
+  RETURN_IF_FAILED(layer->get_ShowAllSurveys(&all));
+  if (!all) RETURN_IF_FAILED(layer->get_Surveys(surveys.Out()));
+  RETURN_IF_FAILED(view->get_ClassCount(&count));
+  const com::Ref<MultiObjectDefinition> definition = com::Make<MultiObjectDefinition>();
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ISurveyClass> surveyClass;
+    com::Ref<ISurveyObjectFilter> filter;
+    com::String clause;
+    VARIANT_BOOL referenced = VARIANT_FALSE;
+    RETURN_IF_FAILED(view->get_Class(i, surveyClass.Out()));
+    RETURN_IF_FAILED(view->GetClassFilter(i, clause.Out(), &referenced));
+    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+    RETURN_IF_FAILED(filter->put_WhereClause(clause.get()));
+    RETURN_IF_FAILED(filter->put_IncludeReferenced(referenced));
+    if (surveys) {
+      surveys->Reset();
+      RETURN_IF_FAILED(filter->put_Surveys(surveys));
+    }
+    RETURN_IF_FAILED(definition->AddDef(nullptr, surveyClass, filter, nullptr, VARIANT_FALSE));
+  }
+  view->get_ObjectName(name.Out());
+  find_(name, definition);
+  return S_OK;
+}
+
+LRESULT SearchPane::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  switch (message) {
+    case WM_SIZE:
+      if (form_.hwnd()) LayOut();
+      return 0;
+    case WM_COMMAND: {
+      const int id = LowWord(wParam), code = HighWord(wParam);
+      if (id == kLayers && code == CBN_SELCHANGE) ShowKinds();
+      if (id == kKinds && code == CBN_SELCHANGE) ShowForm();
+      if (id == kSearch && code == BN_CLICKED) {
+        const WaitCursor wait;
+        if (FAILED(com::Guard([this] { return Search(); }))) MessageBeep();
+      }
+      return 0;
+    }
+    case WM_DESTROY:
+      form_.GiveBack();
+      views_.clear();
+      layers_.clear();
+      break;
+    default:
+      break;
+  }
+  return Next(message, wParam, lParam);
+}
+
+}  // namespace survey_editor

@@ -1,0 +1,24 @@
+#include "survey_editor/map_renderers.h"
+
+#include "common/identifiers.h"
+#include "idl/layerhost.h"
+
+namespace survey_editor {
+
+std::vector<com::Ref<ISurveyRenderer>> VisibleRenderers(IHostMap* map) {
+  std::vector<com::Ref<ISurveyRenderer>> renderers;
+  com::Ref<IHostIdentifier> kind;
+  com::Ref<IHostEnumLayer> layers;
+  if (!map || FAILED(common::CreateUID(ISurveySubLayer::iid, &kind))) return renderers;
+  if (FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out())) || !layers) return renderers;
+  for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
+    const auto subLayer = layer.As<ISurveySubLayer>();
+    com::Ref<ISurveyRenderer> renderer;
+    VARIANT_BOOL visible = VARIANT_FALSE;
+    if (!subLayer || FAILED(layer->get_Visible(&visible)) || !visible) continue;
+    if (SUCCEEDED(subLayer->get_Renderer(renderer.Out())) && renderer) renderers.push_back(renderer);
+  }
+  return renderers;
+}
+
+}  // namespace survey_editor

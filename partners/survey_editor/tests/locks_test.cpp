@@ -1,0 +1,47 @@
+// Editing in a workspace that others use as well: only what this user has locked, and nobody else meanwhile.
+#include "fieldstore/tests/survey_workspace.h"
+#include "survey_editor/tests/editor_test.h"
+
+namespace survey_editor {
+namespace {
+
+Ref<IHostWorkspace> NewSharedWorkspace() {
+  Ref<IHostWorkspace> workspace;
+  EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+                ->Create(FilePath(u"shared.gdb").get(), nullptr, workspace.Out()),
+            S_OK);
+  for (int32_t i = 0; i < table::Count; ++i) {
+    Ref<IHostTable> made;
+    if (!(SystemTable(i).scope & kWorkspaceWide)) continue;
+    EXPECT_EQ(CreateSystemTable(workspace, GetSystemTablePrefix(workspace), i, nullptr, {}, &made), S_OK);
+  }
+  return workspace;
+}
+
+TEST_F(EditorTest, EditsLockedSurveysOfASharedWorkspace) {
+  application->document().map()->DeleteLayer(layer);
+  const Ref<IHostWorkspace> shared = NewSharedWorkspace();
+  const Ref<ISurveyDataset> town = survey_testing::NewDataset(shared, u"Town");
+  Ref<ISurvey> open, locked;
+  ASSERT_EQ(town->CreateSurvey(String(u"Open").get(), nullptr, nullptr, open.Out()), S_OK);
+  ASSERT_EQ(town->CreateSurvey(String(u"Locked").get(), nullptr, nullptr, locked.Out()), S_OK);
+  const Ref<TestSurveyLayer> shown = com::Make<TestSurveyLayer>(town.get());
+  ASSERT_EQ(application->document().map()->AddLayer(shown, 0), S_OK);
+
+  ASSERT_EQ(application->editor().StartEditing(shared), S_OK);
+  EXPECT_EQ(State(), voskSurveyStateEditingLocked);
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+
+  const Ref<ISurveyLock> lock = locked.As<ISurveyLock>();
+  ASSERT_EQ(lock->Lock(), S_OK);
+  ASSERT_EQ(application->editor().StartEditing(shared), S_OK);
+  EXPECT_EQ(State(), voskSurveyStateEditing);
+  EXPECT_EQ(Target(), u"Locked");
+  EXPECT_EQ(lock->StartEditingLock(), E_FAIL) << "the session has it";
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(lock->StartEditingLock(), S_OK);
+  EXPECT_EQ(lock->StopEditingLock(), S_OK);
+}
+
+}  // namespace
+}  // namespace survey_editor
