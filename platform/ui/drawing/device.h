@@ -1,6 +1,7 @@
 // Inside of the drawing functions: the objects behind the handles, and how their pixels are reached.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <mutex>
 
@@ -39,6 +40,7 @@ struct BitmapObject final : GdiObject {
   Bitmap picture;
   std::recursive_mutex lock;  // held around each use of the pixels: more than one thread draws on the desktop
   Rect damage;
+  std::function<void()> onDamage;  // called under the lock when there was none before
 };
 struct IconObject final : GdiObject {
   static constexpr GdiKind kKind = GdiKind::kIcon;
@@ -153,6 +155,7 @@ void ForVisible(Context* context, const Rect& rect, Draw draw) {
       if (const Rect rest = part.Intersect(left); !rest.Empty()) draw(rest);
     }
   }
+  if (target.damage.Empty() && target.onDamage) target.onDamage();
   target.damage = target.damage.Union(wanted);
 }
 

@@ -3,7 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include <thread>
+
 #include "ui/dialogs/dialog.h"
+#include "ui/windows/clipboard.h"
 
 // Last.
 #include "x_server.h"
@@ -64,6 +67,33 @@ TEST(PresenterTest, DialogInARealWindow) {
   patience.Start(20'000, [&] { dialog.EndDialog(IDCANCEL); });
   EXPECT_EQ(dialog.DoModal(0), IDOK) << "stopped at step " << step;
   EXPECT_EQ(dialog.name, u"pier7");
+}
+
+// The application computes and looks at no messages.
+TEST(PresenterTest, ShowsAndListensWhileTheApplicationWorks) {
+  XServer server;
+  Hand hand, other;
+  ASSERT_TRUE(hand.ready());
+  const std::unique_ptr<Frontend> presenter = OpenPresenter(u"Benchwise");
+  ASSERT_TRUE(presenter);
+  Window log;
+  log.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 300, 200}});
+  HandlePendingMessages();
+  auto within = [](auto condition) {
+    for (int i = 0; i < 1000 && !condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
+    return condition();
+  };
+  {
+    const ClientDC dc(log.hwnd());
+    FillRect(dc, {0, 0, 200, 100}, GetStockObject(BLACK_BRUSH));
+  }
+  EXPECT_TRUE(within([&] { return hand.Find() && hand.Pixel({150, 150}) == 0; }));
+  hand.Click({150, 150});
+  EXPECT_TRUE(within([] { return GetCursorPos() == Point{150, 150}; }));
+
+  std::thread program([&] { other.Lend("Bring the tripod"); });
+  EXPECT_TRUE(within([] { return GetClipboardText() == u"Bring the tripod"; }));
+  program.join();
 }
 
 }  // namespace

@@ -8,6 +8,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <cstring>
 #include <string>
 
 #include "ui/types.h"
@@ -15,16 +16,16 @@
 #include <X11/Xlib.h>
 #include <X11/Xutil.h>
 
-// Of the leak check, where the test is built with one.
-extern "C" [[gnu::weak]] void __lsan_disable();
-
 namespace ui {
+
+// Libraries of the desktop keep some memory for good: the leak check asks this at its end.
+inline bool usedDesktop = false;
 
 // An X server without a screen, for as long as the object lives.
 class XServer {
  public:
   XServer() {
-    if (__lsan_disable) __lsan_disable();  // libraries of the desktop keep some memory for good
+    usedDesktop = true;
     int ends[2];
     if (::pipe(ends) != 0) return;
     process_ = ::fork();
@@ -101,6 +102,28 @@ class Hand {
     }
     sync_(display_, 0);
   }
+  // Copies a text in another program and hands it over once, to whoever pastes.
+  void Lend(const char* text) {
+    const ::Window owner = create_(display_, root_, 0, 0, 1, 1, 0, 0, 0);
+    own_(display_, atom_(display_, "CLIPBOARD", False), owner, CurrentTime);
+    sync_(display_, 0);
+    XEvent event;
+    do next_(display_, &event);
+    while (event.type != SelectionRequest);
+    const XSelectionRequestEvent& asked = event.xselectionrequest;
+    put_(display_, asked.requestor, asked.property, asked.target, 8, PropModeReplace,
+         reinterpret_cast<const unsigned char*>(text), static_cast<int>(std::strlen(text)));
+    XEvent answer{};
+    answer.xselection = {.type = SelectionNotify,
+                         .display = display_,
+                         .requestor = asked.requestor,
+                         .selection = asked.selection,
+                         .target = asked.target,
+                         .property = asked.property,
+                         .time = asked.time};
+    send_(display_, asked.requestor, False, 0, &answer);
+    sync_(display_, 0);
+  }
   // 0xRRGGBB of the window's picture.
   unsigned long Pixel(Point at) {
     XImage* image = image_(display_, Find(), at.x, at.y, 1, 1, AllPlanes, ZPixmap);
@@ -126,9 +149,18 @@ class Hand {
   FROM_X(sync_, XSync);
   FROM_X(code_, XKeysymToKeycode);
   FROM_X(image_, XGetImage);
+  FROM_X(create_, XCreateSimpleWindow);
+  FROM_X(own_, XSetSelectionOwner);
+  FROM_X(atom_, XInternAtom);
+  FROM_X(next_, XNextEvent);
+  FROM_X(put_, XChangeProperty);
 #undef FROM_X
   Display* display_;
   ::Window root_;
 };
 
 }  // namespace ui
+
+extern "C" [[gnu::visibility("default"), gnu::used]] inline int __lsan_is_turned_off() {
+  return ui::usedDesktop;
+}

@@ -15,6 +15,7 @@ struct Clipboard {
   std::map<UINT, std::vector<uint8_t>> content;
   std::vector<std::u16string> names;
   uint32_t version = 0;
+  std::function<void()> refresh;
 };
 
 Clipboard& TheClipboard() {
@@ -22,7 +23,37 @@ Clipboard& TheClipboard() {
   return *clipboard;
 }
 
+void Refresh() {
+  std::function<void()> refresh;
+  {
+    std::lock_guard lock(TheClipboard().mutex);
+    refresh = TheClipboard().refresh;
+  }
+  if (refresh) refresh();
+}
+
+std::vector<uint8_t> OwnData(UINT format) {
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  auto found = clipboard.content.find(format);
+  return found == clipboard.content.end() ? std::vector<uint8_t>() : found->second;
+}
+
+std::u16string TextOf(const std::vector<uint8_t>& data) {
+  std::u16string text(data.size() / sizeof(char16_t), u'\0');
+  if (!text.empty()) std::memcpy(text.data(), data.data(), text.size() * sizeof(char16_t));
+  return text;
+}
+
 }  // namespace
+
+void SetClipboardSource(std::function<void()> refresh) {
+  Clipboard& clipboard = TheClipboard();
+  std::lock_guard lock(clipboard.mutex);
+  clipboard.refresh = std::move(refresh);
+}
+
+std::u16string OwnClipboardText() { return TextOf(OwnData(CF_UNICODETEXT)); }
 
 UINT RegisterClipboardFormat(std::u16string_view name) {
   constexpr UINT kFirst = 0xC000;
@@ -50,16 +81,15 @@ void AddClipboardData(UINT format, std::vector<uint8_t> data) {
 }
 
 bool HasClipboardData(UINT format) {
+  Refresh();
   Clipboard& clipboard = TheClipboard();
   std::lock_guard lock(clipboard.mutex);
   return clipboard.content.count(format) > 0;
 }
 
 std::vector<uint8_t> GetClipboardData(UINT format) {
-  Clipboard& clipboard = TheClipboard();
-  std::lock_guard lock(clipboard.mutex);
-  auto found = clipboard.content.find(format);
-  return found == clipboard.content.end() ? std::vector<uint8_t>() : found->second;
+  Refresh();
+  return OwnData(format);
 }
 
 void SetClipboardText(std::u16string_view text) {
@@ -69,12 +99,7 @@ void SetClipboardText(std::u16string_view text) {
   AddClipboardData(CF_UNICODETEXT, std::move(data));
 }
 
-std::u16string GetClipboardText() {
-  std::vector<uint8_t> data = GetClipboardData(CF_UNICODETEXT);
-  std::u16string text(data.size() / sizeof(char16_t), u'\0');
-  if (!text.empty()) std::memcpy(text.data(), data.data(), text.size() * sizeof(char16_t));
-  return text;
-}
+std::u16string GetClipboardText() { return TextOf(GetClipboardData(CF_UNICODETEXT)); }
 
 uint32_t ClipboardVersion() {
   Clipboard& clipboard = TheClipboard();

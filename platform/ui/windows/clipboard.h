@@ -1,6 +1,7 @@
 // The clipboard: one content at a time, in one or more formats, shared by all threads.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -22,6 +23,10 @@ UI_EXPORT std::vector<uint8_t> GetClipboardData(UINT format);
 
 UI_EXPORT void SetClipboardText(std::u16string_view text);  // the only content then
 UI_EXPORT std::u16string GetClipboardText();
+
+// Another clipboard that may hold something newer: called before each reading, to put it here. Empty: none.
+void SetClipboardSource(std::function<void()> refresh);
+std::u16string OwnClipboardText();  // without asking there
 
 // Grows with every change, for whoever keeps another clipboard in step.
 UI_EXPORT uint32_t ClipboardVersion();

@@ -221,6 +221,9 @@ void InjectInput(const Input& input) {
       }
     }
   }
+  for (const auto& [id, other] : desktop.queues) {  // nobody has the keys: the thread with the screen
+    if (!queue && other->frontend) queue = other;
+  }
   if (!queue) queue = ThisQueue().shared_from_this();
   if (input.kind == Input::kMove && !queue->input.empty() && queue->input.back().kind == Input::kMove) {
     queue->input.back() = input;
@@ -318,7 +321,11 @@ HCURSOR GetCursor() {
   return queue.waitCursors > 0 ? LoadSystemCursor(IDC_WAIT) : queue.cursor;
 }
 
-WaitCursor::WaitCursor() { ++ThisQueue().waitCursors; }
+WaitCursor::WaitCursor() {
+  ThreadQueue& queue = ThisQueue();
+  ++queue.waitCursors;
+  if (queue.frontend) queue.frontend->Present();
+}
 WaitCursor::~WaitCursor() { --ThisQueue().waitCursors; }
 
 void TrackMouseLeave(HWND window) { ThisQueue().leaveWatch = window; }

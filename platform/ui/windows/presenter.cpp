@@ -3,12 +3,18 @@
 #include <SDL2/SDL.h>
 #include <dlfcn.h>
 
+#include <algorithm>
+#include <future>
 #include <map>
+#include <mutex>
+#include <optional>
+#include <thread>
 
 #include "os/text.h"
 #include "ui/drawing/device.h"
 #include "ui/windows/clipboard.h"
 #include "ui/windows/desktop.h"
+#include "ui/windows/keyboard.h"
 
 namespace ui {
 
@@ -42,7 +48,6 @@ struct Sdl {
   FROM_SDL(PollEvent);
   FROM_SDL(PushEvent);
   FROM_SDL(StartTextInput);
-  FROM_SDL(GetModState);
   FROM_SDL(Delay);
   FROM_SDL(GetTicks64);
   FROM_SDL(CreateRGBSurfaceFrom);
@@ -56,51 +61,9 @@ struct Sdl {
 #undef FROM_SDL
 };
 
-// Letters, digits and signs come with a text event of their own; these don't.
-UINT KeyOf(SDL_Keycode code) {
-  if (code >= SDLK_a && code <= SDLK_z) return static_cast<UINT>(code - 32);
-  if (code >= SDLK_0 && code <= SDLK_9) return static_cast<UINT>(code);
-  if (code >= SDLK_F1 && code <= SDLK_F12) return VK_F1 + static_cast<UINT>(code - SDLK_F1);
-  static const std::map<SDL_Keycode, UINT> kKeys = {
-      {SDLK_BACKSPACE, VK_BACK},
-      {SDLK_TAB, VK_TAB},
-      {SDLK_RETURN, VK_RETURN},
-      {SDLK_KP_ENTER, VK_RETURN},
-      {SDLK_ESCAPE, VK_ESCAPE},
-      {SDLK_SPACE, VK_SPACE},
-      {SDLK_PAGEUP, VK_PRIOR},
-      {SDLK_PAGEDOWN, VK_NEXT},
-      {SDLK_END, VK_END},
-      {SDLK_HOME, VK_HOME},
-      {SDLK_LEFT, VK_LEFT},
-      {SDLK_UP, VK_UP},
-      {SDLK_RIGHT, VK_RIGHT},
-      {SDLK_DOWN, VK_DOWN},
-      {SDLK_INSERT, VK_INSERT},
-      {SDLK_DELETE, VK_DELETE},
-      {SDLK_LSHIFT, VK_SHIFT},
-      {SDLK_RSHIFT, VK_SHIFT},
-      {SDLK_LCTRL, VK_CONTROL},
-      {SDLK_RCTRL, VK_CONTROL},
-      {SDLK_LALT, VK_MENU},
-      {SDLK_RALT, VK_MENU},
-      {SDLK_CAPSLOCK, VK_CAPITAL},
-      {SDLK_APPLICATION, VK_APPS},
-      {SDLK_KP_MULTIPLY, VK_MULTIPLY},
-      {SDLK_KP_PLUS, VK_ADD},
-      {SDLK_KP_MINUS, VK_SUBTRACT},
-      {SDLK_KP_DIVIDE, VK_DIVIDE},
-      {SDLK_KP_PERIOD, VK_DECIMAL},
-      {SDLK_COMMA, VK_OEM_COMMA},
-      {SDLK_PERIOD, VK_OEM_PERIOD},
-      {SDLK_MINUS, VK_OEM_MINUS},
-  };
-  auto found = kKeys.find(code);
-  return found == kKeys.end() ? UINT{VK_PACKET} : found->second;
-}
-
-bool Types(SDL_Keycode code) { return code >= SDLK_SPACE && code < SDLK_DELETE; }
-
+// The window lives on a thread of its own, so that it takes input and shows what is drawn while the
+// application works. Whole pictures come when the application rests; during long work what has been drawn so
+// far is shown after kPatience.
 class Presenter final : public Frontend {
  public:
   explicit Presenter(std::u16string_view title) : size_(GetBitmapSize(DesktopBitmap())) {
@@ -108,6 +71,101 @@ class Presenter final : public Frontend {
       reason_ = "SDL2 isn't installed.";
       return;
     }
+    before_ = SetFrontend(this);
+    std::promise<void> opened;
+    thread_ = std::thread([&, this] {
+      if (!Open(title)) {
+        Close();
+        return opened.set_value();
+      }
+      NoteDamage([this] { Push(kDamage); });
+      opened.set_value();
+      Serve();
+      NoteDamage({});
+      Close();
+    });
+    opened.get_future().wait();
+    if (reason_.empty()) SetClipboardSource([this] { ReadClipboard(); });
+    Present();
+  }
+  ~Presenter() override {
+    if (!thread_.joinable()) return;
+    if (reason_.empty()) {
+      SetClipboardSource({});
+      Push(kEnd);
+    }
+    thread_.join();
+    SetFrontend(before_);
+  }
+  const std::string& reason() const { return reason_; }
+
+  int64_t Now() override { return static_cast<int64_t>(sdl_.GetTicks64()); }
+  void Sleep(int milliseconds) override { sdl_.Delay(static_cast<uint32_t>(milliseconds)); }
+  bool Wait(int) override { return false; }  // the queue waits by itself
+  void Wake() override { Push(kPresent); }
+
+  void Present() override {
+    if (!reason_.empty()) return;
+    {
+      std::lock_guard lock(mutex_);
+      const HCURSOR wanted = GetCursor();
+      if (std::exchange(cursor_, wanted) != wanted) {
+        const Bitmap* picture = GetIconPicture(wanted);
+        newCursor_ = {wanted, picture ? *picture : Bitmap{}, GetHotSpot(wanted)};
+      }
+      if (std::exchange(clipboard_, ClipboardVersion()) != ClipboardVersion())
+        newText_ = os::ToUtf8(OwnClipboardText());
+    }
+    Push(kPresent);
+  }
+
+ private:
+  enum Code { kPresent, kDamage, kReadClipboard, kEnd };
+  static constexpr int kPatience = 40;  // milliseconds
+
+  static void NoteDamage(std::function<void()> call) {
+    auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
+    std::lock_guard lock(desktop->lock);
+    desktop->onDamage = std::move(call);
+  }
+
+  struct Cursor {
+    HCURSOR handle = 0;
+    Bitmap picture;
+    Point hot;
+  };
+
+  void Push(Code code) {
+    SDL_Event event{};
+    event.type = SDL_USEREVENT;
+    event.user.code = code;
+    sdl_.PushEvent(&event);
+  }
+
+  // ---- on the application's thread
+
+  // Text that was copied in another program takes the place of ours.
+  void ReadClipboard() {
+    Present();  // what was copied here is handed over first
+    std::promise<std::string> answer;
+    std::future<std::string> text = answer.get_future();
+    {
+      std::lock_guard lock(mutex_);
+      asked_ = std::move(answer);
+    }
+    Push(kReadClipboard);
+    constexpr auto kLongest = std::chrono::seconds(2);
+    if (text.wait_for(kLongest) != std::future_status::ready) return;
+    const std::u16string other = os::FromUtf8(text.get());
+    if (other.empty() || other == OwnClipboardText()) return;
+    SetClipboardText(other);
+    std::lock_guard lock(mutex_);
+    clipboard_ = ClipboardVersion();
+  }
+
+  // ---- on the window's thread
+
+  bool Open(std::u16string_view title) {
     sdl_.SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "best");
     if (sdl_.Init(SDL_INIT_VIDEO) == 0) {
       started_ = true;
@@ -115,36 +173,63 @@ class Presenter final : public Frontend {
                                   size_.cx, size_.cy, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     }
     if (window_) renderer_ = sdl_.CreateRenderer(window_, -1, 0);
-    if (!renderer_) {
-      reason_ = sdl_.GetError();
-      return;
+    if (renderer_) {
+      sdl_.RenderSetLogicalSize(renderer_, size_.cx, size_.cy);  // the window only scales the picture
+      texture_ = sdl_.CreateTexture(renderer_, SDL_PIXELFORMAT_XBGR8888, SDL_TEXTUREACCESS_STREAMING,
+                                    size_.cx, size_.cy);
     }
-    sdl_.RenderSetLogicalSize(renderer_, size_.cx, size_.cy);  // the window only scales the picture
-    texture_ = sdl_.CreateTexture(renderer_, SDL_PIXELFORMAT_XBGR8888, SDL_TEXTUREACCESS_STREAMING, size_.cx,
-                                  size_.cy);
     if (!texture_) reason_ = sdl_.GetError();
-    sdl_.StartTextInput();
-    before_ = SetFrontend(this);
-    attached_ = true;
+    if (!texture_ && reason_.empty()) reason_ = "No window can be opened.";
+    if (texture_) sdl_.StartTextInput();
+    return texture_ != nullptr;
   }
-  ~Presenter() override {
-    if (attached_) SetFrontend(before_);
+
+  void Close() {
     for (const auto& [cursor, shape] : cursors_) sdl_.FreeCursor(shape);
     if (texture_) sdl_.DestroyTexture(texture_);
     if (renderer_) sdl_.DestroyRenderer(renderer_);
     if (window_) sdl_.DestroyWindow(window_);
     if (started_) sdl_.Quit();
   }
-  const std::string& reason() const { return reason_; }
 
-  int64_t Now() override { return static_cast<int64_t>(sdl_.GetTicks64()); }
-  void Sleep(int milliseconds) override { sdl_.Delay(static_cast<uint32_t>(milliseconds)); }
-
-  void Present() override {
-    ShowCursor();
-    if (std::exchange(clipboard_, ClipboardVersion()) != ClipboardVersion()) {
-      sdl_.SetClipboardText(os::ToUtf8(GetClipboardText()).c_str());
+  void Serve() {
+    int64_t due = -1;  // when damage is shown, whether the application rests or not
+    while (!ended_) {
+      const int patience = due < 0 ? -1 : static_cast<int>(std::max<int64_t>(due - Now(), 0));
+      bool show = false;
+      SDL_Event event;
+      if (sdl_.WaitEventTimeout(&event, patience)) {
+        do {
+          if (event.type != SDL_USEREVENT) {
+            Take(event);
+          } else if (event.user.code == kDamage) {
+            if (due < 0) due = Now() + kPatience;
+          } else {
+            show = show || event.user.code == kPresent;
+            Answer(event.user.code);
+          }
+        } while (sdl_.PollEvent(&event));
+        keyboard_.Rest();
+      }
+      if (!show && (due < 0 || Now() < due)) continue;
+      due = -1;
+      Show();
     }
+  }
+
+  void Answer(int code) {
+    std::lock_guard lock(mutex_);
+    if (newText_) sdl_.SetClipboardText(std::exchange(newText_, std::nullopt)->c_str());
+    if (newCursor_.handle) ShowCursor(std::exchange(newCursor_, {}));
+    if (code == kEnd) ended_ = true;
+    if (code != kReadClipboard || !asked_) return;
+    char* text = sdl_.GetClipboardText();
+    asked_->set_value(text ? text : "");
+    sdl_.free(text);
+    asked_.reset();
+  }
+
+  void Show() {
     auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
     {
       std::lock_guard lock(desktop->lock);
@@ -159,40 +244,20 @@ class Presenter final : public Frontend {
     Draw();
   }
 
-  bool Wait(int milliseconds) override {
-    SDL_Event event;
-    if (!sdl_.WaitEventTimeout(&event, milliseconds)) return true;
-    do Take(event);
-    while (sdl_.PollEvent(&event));
-    Flush();
-    return true;
-  }
-
-  void Wake() override {
-    SDL_Event event{};
-    event.type = SDL_USEREVENT;
-    sdl_.PushEvent(&event);
-  }
-
- private:
   void Draw() {
     sdl_.RenderClear(renderer_);
     sdl_.RenderCopy(renderer_, texture_, nullptr, nullptr);
     sdl_.RenderPresent(renderer_);
   }
 
-  void ShowCursor() {
-    const HCURSOR wanted = GetCursor();
-    if (wanted == cursor_) return;
-    cursor_ = wanted;
-    SDL_Cursor*& shape = cursors_[wanted];
-    if (const Bitmap* picture = shape ? nullptr : GetIconPicture(wanted)) {
-      auto* pixels = const_cast<uint32_t*>(picture->pixels.data());
-      SDL_Surface* surface =
-          sdl_.CreateRGBSurfaceFrom(pixels, picture->size.cx, picture->size.cy, 32, picture->size.cx * 4,
-                                    0xFF, 0xFF00, 0xFF0000, 0xFF000000);
-      const Point hot = GetHotSpot(wanted);
-      shape = sdl_.CreateColorCursor(surface, hot.x, hot.y);
+  void ShowCursor(const Cursor& cursor) {
+    SDL_Cursor*& shape = cursors_[cursor.handle];
+    if (!shape && !cursor.picture.pixels.empty()) {
+      auto* pixels = const_cast<uint32_t*>(cursor.picture.pixels.data());
+      const Size size = cursor.picture.size;
+      SDL_Surface* surface = sdl_.CreateRGBSurfaceFrom(pixels, size.cx, size.cy, 32, size.cx * 4, 0xFF,
+                                                       0xFF00, 0xFF0000, 0xFF000000);
+      shape = sdl_.CreateColorCursor(surface, cursor.hot.x, cursor.hot.y);
       sdl_.FreeSurface(surface);
     }
     if (shape) sdl_.SetCursor(shape);
@@ -202,26 +267,22 @@ class Presenter final : public Frontend {
     return button == SDL_BUTTON_LEFT ? VK_LBUTTON : button == SDL_BUTTON_RIGHT ? VK_RBUTTON : VK_MBUTTON;
   }
 
+  static DesktopKey KeyOf(const SDL_KeyboardEvent& key) {
+    return {.symbol = key.keysym.sym, .place = key.keysym.scancode, .mode = key.keysym.mod};
+  }
+
   void Take(const SDL_Event& event) {
     switch (event.type) {
-      case SDL_QUIT: {
+      case SDL_QUIT:
         // The window is the screen of the program: closing it asks the uppermost window of the program to
         // close.
-        if (HWND active = GetActiveWindow()) PostMessage(active, WM_SYSCOMMAND, SC_CLOSE);
+        PostToThread(application_, [] {
+          if (const HWND active = GetActiveWindow()) PostMessage(active, WM_SYSCOMMAND, SC_CLOSE);
+        });
         return;
-      }
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_EXPOSED && shown_) Draw();
         return;
-      case SDL_CLIPBOARDUPDATE: {
-        char* text = sdl_.GetClipboardText();
-        if (text && os::FromUtf8(text) != GetClipboardText()) {
-          SetClipboardText(os::FromUtf8(text));
-          clipboard_ = ClipboardVersion();
-        }
-        sdl_.free(text);
-        return;
-      }
       case SDL_MOUSEMOTION:
         mouse_ = {event.motion.x, event.motion.y};
         return InjectInput({.kind = Input::kMove, .point = mouse_});
@@ -233,55 +294,41 @@ class Presenter final : public Frontend {
                             .key = Button(event.button.button)});
       case SDL_MOUSEWHEEL:
         return InjectInput({.kind = Input::kWheel, .point = mouse_, .distance = event.wheel.y * 120});
-      case SDL_KEYDOWN: {
-        Flush();
-        const SDL_Keycode code = event.key.keysym.sym;
-        const bool command =
-            (event.key.keysym.mod & (KMOD_CTRL | KMOD_LALT)) && !(event.key.keysym.mod & KMOD_RALT);
-        if (Types(code) && !command) {
-          waiting_ = KeyOf(code);  // what it types comes next
-        } else {
-          InjectInput({.kind = Input::kKeyDown, .key = KeyOf(code)});
-        }
-        return;
-      }
-      case SDL_TEXTINPUT: {
-        for (char16_t character : os::FromUtf8(event.text.text)) {
-          InjectInput({.kind = Input::kKeyDown,
-                       .key = waiting_ ? waiting_ : UINT{VK_PACKET},
-                       .character = character});
-          waiting_ = 0;
-        }
-        return;
-      }
+      case SDL_KEYDOWN:
+        return keyboard_.Down(KeyOf(event.key));
+      case SDL_TEXTINPUT:
+        return keyboard_.Text(os::FromUtf8(event.text.text));
       case SDL_KEYUP:
-        Flush();
-        return InjectInput({.kind = Input::kKeyUp, .key = KeyOf(event.key.keysym.sym)});
+        return keyboard_.Up(KeyOf(event.key));
       default:
         return;
     }
   }
 
-  // A key that typed nothing after all.
-  void Flush() {
-    if (waiting_) InjectInput({.kind = Input::kKeyDown, .key = std::exchange(waiting_, 0)});
-  }
-
   Sdl sdl_;
-  Size size_;
+  const Size size_;
+  const ThreadId application_ = CurrentThread();
   std::string reason_;
+  Frontend* before_ = nullptr;
+  std::thread thread_;
+
+  std::mutex mutex_;  // guards what one thread leaves for the other
+  HCURSOR cursor_ = 0;
+  Cursor newCursor_;
+  uint32_t clipboard_ = ClipboardVersion();
+  std::optional<std::string> newText_;
+  std::optional<std::promise<std::string>> asked_;
+
+  // the window's thread's own
   bool started_ = false;
-  bool attached_ = false;
   bool shown_ = false;
+  bool ended_ = false;
   SDL_Window* window_ = nullptr;
   SDL_Renderer* renderer_ = nullptr;
   SDL_Texture* texture_ = nullptr;
-  Frontend* before_ = nullptr;
-  HCURSOR cursor_ = 0;
   std::map<HCURSOR, SDL_Cursor*> cursors_;
   Point mouse_;
-  UINT waiting_ = 0;
-  uint32_t clipboard_ = ClipboardVersion();
+  Keyboard keyboard_{InjectInput};
 };
 
 }  // namespace
