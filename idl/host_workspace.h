@@ -103,6 +103,7 @@ struct IHostWorkspaceEdit2 : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{A1FB7448-948F-4E45-891F-CF44E878F43B}"_guid;
   virtual HRESULT IsInEditOperation(VARIANT_BOOL* InOperation) = 0;
+  virtual HRESULT get_UndoCount(int32_t* Count) = 0;  // operations that can be undone
 };
 
 // ---- versions, on server workspaces only

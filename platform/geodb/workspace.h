@@ -93,6 +93,7 @@ class Workspace final
   HRESULT HasUndos(VARIANT_BOOL* HasUndos) override;
   HRESULT HasRedos(VARIANT_BOOL* HasRedos) override;
   HRESULT IsInEditOperation(VARIANT_BOOL* InOperation) override;
+  HRESULT get_UndoCount(int32_t* Count) override;
 
   // IHostVersionedWorkspace, IHostVersion, IHostVersionEdit, IHostVersionedTables
   HRESULT get_DefaultVersionName(BSTR* Name) override;

@@ -145,6 +145,12 @@ HRESULT Workspace::IsInEditOperation(VARIANT_BOOL* InOperation) {
   return PutBool(database().session().inOperation(), InOperation);
 }
 
+HRESULT Workspace::get_UndoCount(int32_t* Count) {
+  if (!Count) return E_POINTER;
+  *Count = static_cast<int32_t>(database().session().undoCount());
+  return S_OK;
+}
+
 // ---- versions
 
 HRESULT Workspace::get_DefaultVersionName(BSTR* Name) { return com::CopyText(kVersion, Name); }

@@ -32,6 +32,7 @@ class GEODB_EXPORT Session {
 
   bool open() const { return state_.open; }
   bool inOperation() const { return state_.operation != 0; }
+  std::size_t undoCount() const { return state_.undo.size(); }
   bool canUndo() const { return !state_.undo.empty() && !inOperation(); }
   bool canRedo() const { return !state_.redo.empty() && !inOperation(); }
   bool HasEdits();

@@ -21,6 +21,10 @@ class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHos
 
   // One that has been done already.
   void Add(com::Ref<IHostOperation> operation) { list_.Add(std::move(operation)); }
+  template <class Predicate>
+  auto CountUndo(Predicate which) const {
+    return list_.CountUndo(which);
+  }
   // Somebody else undid or redid the last one for which `which` is true.
   template <class Predicate>
   void Undone(Predicate which) {

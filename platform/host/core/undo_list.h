@@ -14,6 +14,11 @@ class UndoList {
   const Step* ToUndo() const { return undo_.empty() ? nullptr : &undo_.back(); }
   const Step* ToRedo() const { return redo_.empty() ? nullptr : &redo_.back(); }
 
+  template <class Predicate>
+  auto CountUndo(Predicate which) const {
+    return std::count_if(undo_.begin(), undo_.end(), which);
+  }
+
   // New work: what had been taken back can't be done again.
   void Add(Step step) {
     redo_.clear();

@@ -251,6 +251,9 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
   if (!editing() || !document_ || !com::SameObject(workspace, workspace_)) return;
   switch (event) {
     case EditEvent::kStopped: {
+      int32_t steps = 0;
+      workspace_.As<IHostWorkspaceEdit2>()->get_UndoCount(&steps);
+      if (document_->operations().CountUndo(IsEdit) >= steps) return;  // it has changed nothing
       const std::u16string name = operationName_.empty()
                                       ? std::u16string(os::ModuleResources().String(kTextEditSurveyData))
                                       : operationName_;

@@ -242,7 +242,9 @@ TEST_F(EditorTest, OperationsOfOthersAreUndoneToo) {
     ASSERT_EQ(edit->StopEditOperation(), S_OK);
   }
   EXPECT_EQ(ToUndo(), u"Edit survey data");
-  ASSERT_EQ(edit->UndoEditOperation(), S_OK);  // past the list
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(edit->StopEditOperation(), S_FALSE);  // nothing changed: no step
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);     // past the list
   EXPECT_EQ(Rows(), 1);
   EXPECT_EQ(document().operations().Undo(), S_OK);
   EXPECT_EQ(Rows(), 0);
