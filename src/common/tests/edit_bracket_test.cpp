@@ -28,6 +28,7 @@ class Workspace final
   HRESULT IsInEditOperation(VARIANT_BOOL* In) override {
     return *In = inOperation ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
   }
+  HRESULT get_UndoCount(int32_t*) override { return E_NOTIMPL; }
   HRESULT StartEditing(VARIANT_BOOL) override {
     if (locked) return ReportError(E_ACCESSDENIED, u"", IHostWorkspaceEdit::iid, u"The file is locked.");
     return edited = true, Log("start ");
