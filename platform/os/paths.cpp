@@ -125,6 +125,33 @@ Path Path::Absolute() const {
   return text;
 }
 
+Path Path::RelativeTo(const Path& base) const {
+  const bool isFolder = !base.empty() && IsSeparator(base.text_.back());
+  const Path from = (isFolder ? base : base.Folder()).Absolute(), to = Absolute();
+  if (from.Drive() != to.Drive()) return *this;
+  const auto parts = [](const Path& path) {
+    std::vector<std::u16string_view> parts;
+    std::u16string_view rest = std::u16string_view(path.text_).substr(path.Drive().size());
+    while (!rest.empty()) {
+      const std::size_t end = std::min(rest.find_first_of(kSeparators), rest.size());
+      if (end > 0) parts.push_back(rest.substr(0, end));
+      rest.remove_prefix(std::min(end + 1, rest.size()));
+    }
+    return parts;
+  };
+  const std::vector<std::u16string_view> start = parts(from), goal = parts(to);
+  const auto common = std::mismatch(start.begin(), start.end(), goal.begin(), goal.end());
+  const std::u16string separator = to.Drive().empty() ? u"/" : u"\\";
+  std::u16string text;
+  for (auto up = common.first; up != start.end(); ++up) text += u".." + separator;
+  if (text.empty() && goal.end() - common.second < 2) text = u"." + separator;
+  for (auto down = common.second; down != goal.end(); ++down) {
+    text += *down;
+    if (down + 1 != goal.end()) text += separator;
+  }
+  return text;
+}
+
 bool operator==(const Path& a, const Path& b) {
   return std::equal(a.text_.begin(), a.text_.end(), b.text_.begin(), b.text_.end(),
                     [](char16_t x, char16_t y) { return x == y || (IsSeparator(x) && IsSeparator(y)); });

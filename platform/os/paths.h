@@ -38,6 +38,9 @@ class OS_EXPORT Path {
   Path operator/(const Path& part) const;
   // Without "." and "..", doubled separators and one at the end; relative paths start at the current folder.
   Path Absolute() const;
+  // As seen from a folder, that of `base`: a file, or a folder that ends with a separator. "./a.gdb",
+  // "data/a.gdb", "../a.gdb"; a path on another drive stays as it is.
+  Path RelativeTo(const Path& base) const;
 
   // The same place by its text: separators are alike, case counts.
   friend OS_EXPORT bool operator==(const Path& a, const Path& b);

@@ -49,6 +49,14 @@ TEST(Paths, JoinAndNormalise) {
   EXPECT_EQ(Path(u"/a/./b//..\\c/").Absolute().text(), u"/a/c");
   EXPECT_EQ(Path(u"/..").Absolute().text(), u"/");
   EXPECT_EQ(Path(u"x").Absolute(), os::CurrentFolder() / u"x");
+  for (const auto& [path, relative] : {std::pair(u"/maps/a.gdb", u"./a.gdb"),
+                                       {u"/maps/b/a.gdb", u"b/a.gdb"},
+                                       {u"/old/a.gdb", u"../old/a.gdb"},
+                                       {u"/mapsold/a.gdb", u"../mapsold/a.gdb"},
+                                       {u"D:\\a.gdb", u"D:\\a.gdb"}}) {
+    EXPECT_EQ(Path(path).RelativeTo(u"/maps/plan.map").text(), relative);
+    EXPECT_EQ(Path(path).RelativeTo(u"/maps/").text(), relative);
+  }
   EXPECT_EQ(Path(u"a/b.txt").WithExtension(u".htm").text(), u"a/b.htm");
   EXPECT_EQ(Path(u"a\\b"), Path(u"a/b"));
   const std::string latin = "M\xFCller \xC3\xBC\xE2\x82.txt";
