@@ -23,6 +23,8 @@ struct IHostMap : IUnknown {
   // The first layer that has a reference gives it to a map without one.
   virtual HRESULT get_SpatialReference(IHostSpatialReference** Reference) = 0;
   virtual HRESULT putref_SpatialReference(IHostSpatialReference* Reference) = 0;
+  // To be called by whoever has selected features of a layer: draws them and tells the listeners.
+  virtual HRESULT SelectionChanged() = 0;
 };
 
 struct IHostMapView : IUnknown {
@@ -41,6 +43,10 @@ struct IHostMapView : IUnknown {
   // A resolution of 0 is 96 dots per inch.
   virtual HRESULT Output(uint32_t hDC, int32_t Resolution, const HostDeviceRect* Frame, IHostEnvelope* Extent,
                          IHostCancelTracker* TrackCancel) = 0;
+  // Moves the picture by whole pixels; only what comes free is drawn.
+  virtual HRESULT Pan(int32_t Dx, int32_t Dy) = 0;
+  // About a pixel that stays; above 1 the map gets larger.
+  virtual HRESULT Zoom(double Factor, int32_t X, int32_t Y) = 0;
 };
 using IHostOperationContext = IHostMapView;
 

@@ -69,6 +69,11 @@ class StoredFields {
     }
     return *this;
   }
+  // A field with a form of its own: step(stream, writes, clearDirty).
+  template <class Form>
+  StoredFields& Step(Form form) {
+    return Do([&] { return form(stream_, writes_, clearDirty_); });
+  }
   HRESULT result() const { return result_; }
 
  private:

@@ -58,12 +58,16 @@ class TestMap final
     return reference_ = Reference, S_OK;
   }
 
+  HRESULT SelectionChanged() override { return S_OK; }
+
   HRESULT get_Extent(IHostEnvelope** Extent) override { return extent_.CopyTo(Extent); }
   HRESULT put_Extent(IHostEnvelope* Extent) override { return extent_ = Extent, S_OK; }
   HRESULT get_FullExtent(IHostEnvelope**) override { return E_NOTIMPL; }
   HRESULT get_ScreenDisplay(IHostScreenDisplay** Display) override { return *Display = nullptr, S_OK; }
   HRESULT get_FocusMap(IHostMap** Map) override { return com::Ref<IHostMap>(this).CopyTo(Map); }
   HRESULT Refresh() override { return S_OK; }
+  HRESULT Pan(int32_t, int32_t) override { return E_NOTIMPL; }
+  HRESULT Zoom(double, int32_t, int32_t) override { return E_NOTIMPL; }
   HRESULT PartialRefresh(int32_t, IHostEnvelope*) override { return S_OK; }
   HRESULT Output(uint32_t, int32_t, const HostDeviceRect*, IHostEnvelope*, IHostCancelTracker*) override {
     return E_NOTIMPL;

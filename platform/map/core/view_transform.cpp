@@ -57,7 +57,12 @@ double ViewTransform::MetresPerUnit() const {
   return kMetresPerDegree * unit_.degrees * std::cos(latitude * geometry::kPi / 180);
 }
 
-double ViewTransform::Scale() const { return Step() * MetresPerUnit() * resolution_ / kMetresPerInch; }
+double ViewTransform::Scale() const {
+  const double scale = Step() * MetresPerUnit() * resolution_ / kMetresPerInch;
+  // Scales are chosen as whole numbers, and layers show up to exactly theirs.
+  const double whole = std::round(scale);
+  return std::abs(scale - whole) < 1e-9 * scale ? whole : scale;
+}
 
 bool ViewTransform::SetScale(double scale) {
   if (!IsReady() || !std::isfinite(scale) || scale <= 0) return false;

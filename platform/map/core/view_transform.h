@@ -43,12 +43,14 @@ class MAP_EXPORT ViewTransform {
   const ui::Rect& Frame() const { return frame_; }
   double Resolution() const { return resolution_; }
   double ReferenceScale() const { return referenceScale_; }
+  bool HasBounds() const { return hasBounds_; }
   bool IsReady() const { return step_ > 0; }
   const Bounds& Wanted() const { return wanted_; }
   Bounds Visible() const;  // the wanted ones without a frame
   geometry::Box VisibleBox() const;
   double Step() const { return step_; }  // map units a pixel; 0 when not ready
   double Scale() const;
+  double MetresPerUnit() const;  // at the centre
 
   geometry::Vec ToDevice(geometry::Vec map) const;
   geometry::Vec ToMap(geometry::Vec device) const;
@@ -64,7 +66,6 @@ class MAP_EXPORT ViewTransform {
 
  private:
   void Fit();
-  double MetresPerUnit() const;
 
   Bounds wanted_;
   bool hasBounds_ = false;

@@ -66,7 +66,9 @@ HRESULT Display::FinishDrawing() {
       pass->filters.back()->Finish();
       pass->filters.pop_back();
     }
-    reach_ = std::max(reach_, pass->painter.Reach());
+    // In steps, so that ever longer labels don't draw the map anew each time.
+    constexpr int kStep = 64, kFarthest = 4096;
+    reach_ = std::clamp((pass->painter.Reach() + kStep - 1) / kStep * kStep, reach_, kFarthest);
     if (pass->dc) ui::RestoreDC(pass->dc, pass->level);
     if (pass->ofWindow) ui::ReleaseDC(pass->dc);
   });

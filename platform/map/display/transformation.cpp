@@ -32,7 +32,7 @@ void Transformation::Changed(const ViewTransform::Bounds& before) {
 
 void Transformation::CopyFrom(const Transformation& other) {
   view_ = other.view_;
-  full_ = other.full_, hasFull_ = other.hasFull_, hasVisible_ = other.hasVisible_;
+  full_ = other.full_, hasFull_ = other.hasFull_, showsAll_ = other.showsAll_;
   reference_ = other.reference_;
   ++changes_;
 }
@@ -67,7 +67,7 @@ HRESULT Transformation::get_VisibleBounds(IHostEnvelope** Bounds) {
   return com::Guard([&]() -> HRESULT {
     const ViewTransform::Bounds visible = view_.Visible();
     const com::Ref<IHostEnvelope> envelope = geometry::NewEnvelope({}, reference_);
-    if (hasVisible_ || hasFull_) {
+    if (view_.HasBounds()) {
       RETURN_IF_FAILED(envelope->PutCoords(visible.x0, visible.y0, visible.x1, visible.y1));
     }
     return envelope.CopyTo(Bounds);
@@ -80,9 +80,7 @@ HRESULT Transformation::put_VisibleBounds(IHostEnvelope* Bounds) {
     RETURN_IF_FAILED(BoundsOf(Bounds, &bounds));
     bool taken = false;
     Change([&](ViewTransform& view) { taken = view.SetBounds(bounds); });
-    if (!taken) return E_INVALIDARG;
-    hasVisible_ = true;
-    return S_OK;
+    return taken ? S_OK : E_INVALIDARG;
   });
 }
 
@@ -101,7 +99,9 @@ HRESULT Transformation::put_Bounds(IHostEnvelope* Bounds) {
     if (!ViewTransform().SetBounds(bounds)) return E_INVALIDARG;
     full_ = bounds;
     hasFull_ = true;
-    if (!hasVisible_) Change([&](ViewTransform& view) { view.SetBounds(bounds); });
+    if (!showsAll_) return S_OK;
+    Change([&](ViewTransform& view) { view.SetBounds(bounds); });
+    showsAll_ = true;
     return S_OK;
   });
 }
@@ -127,7 +127,6 @@ HRESULT Transformation::put_MapScale(double Scale) {
   return com::Guard([&]() -> HRESULT {
     bool taken = false;
     Change([&](ViewTransform& view) { taken = view.SetScale(Scale); });
-    hasVisible_ = hasVisible_ || taken;
     return taken ? S_OK : E_INVALIDARG;
   });
 }

@@ -31,8 +31,9 @@ class Transformation final : public com::Object<Transformation, IHostDisplayTran
   // Changes the view and tells the listeners when something else is visible now.
   template <class Edit>
   void Change(Edit edit) {
-    const ViewTransform::Bounds before = view_.Visible();
+    const ViewTransform::Bounds before = view_.Visible(), wanted = view_.Wanted();
     edit(view_);
+    if (!(view_.Wanted() == wanted)) showsAll_ = false;
     Changed(before);
   }
   // Takes over view and reference, without its listeners.
@@ -69,7 +70,8 @@ class Transformation final : public com::Object<Transformation, IHostDisplayTran
 
   ViewTransform view_;
   ViewTransform::Bounds full_;  // of everything
-  bool hasFull_ = false, hasVisible_ = false;
+  bool hasFull_ = false;
+  bool showsAll_ = true;  // as long as nobody asks for something else
   com::Ref<IHostSpatialReference> reference_;
   uint32_t changes_ = 0;
 };

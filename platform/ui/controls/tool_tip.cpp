@@ -161,6 +161,11 @@ void ToolTip::SetRect(HWND window, int id, const Rect& part) {
   if (Inside::Tool* tool = inside_->Find(window, id)) tool->part = part;
 }
 
+void ToolTip::Moved(HWND window, Point at) {
+  inside_->Leave(false);
+  inside_->MouseAt(window, at);
+}
+
 void ToolTip::Activate(bool active) {
   inside_->active = active;
   if (!active) inside_->Leave(false);

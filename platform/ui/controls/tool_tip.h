@@ -31,6 +31,9 @@ class UI_EXPORT ToolTip {
   void SetText(HWND window, int id, std::u16string_view text);  // also while it is shown
   void SetRect(HWND window, int id, const Rect& part);
 
+  // For a part whose text depends on the place: the mouse went on within it, and the tip comes anew.
+  void Moved(HWND window, Point at);
+
   void Activate(bool active);  // off: nothing is shown until it is on again
   void Hide();
   bool Visible() const;

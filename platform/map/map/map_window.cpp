@@ -1,0 +1,227 @@
+#include "map/map/map_window.h"
+
+#include <cmath>
+
+#include "map/map/map_object.h"
+
+namespace map {
+
+namespace {
+
+constexpr ui::UINT kDrawStale = ui::WM_APP + 1;
+constexpr double kZoomOfNotch = 1.5;
+constexpr double kTipTolerance = 3;  // pixels
+
+int32_t ShiftState() {
+  return (ui::IsKeyDown(ui::VK_SHIFT) ? 1 : 0) | (ui::IsKeyDown(ui::VK_CONTROL) ? 2 : 0) |
+         (ui::IsKeyDown(ui::VK_MENU) ? 4 : 0);
+}
+
+// Buttons as tools number them.
+int32_t ButtonOf(ui::UINT message) {
+  return message == ui::WM_RBUTTONDOWN || message == ui::WM_RBUTTONUP ? 2 : 1;
+}
+int32_t HeldButtons(ui::WPARAM keys) {
+  return (keys & ui::MK_LBUTTON ? 1 : 0) | (keys & ui::MK_RBUTTON ? 2 : 0) | (keys & ui::MK_MBUTTON ? 4 : 0);
+}
+
+}  // namespace
+
+MapWindow::MapWindow(Host host)
+    : host_(std::move(host)),
+      location_(
+          geometry::NewGeometry(geometry::Shape(geometry::ShapeType::kPoint), nullptr).As<IHostPoint>()) {}
+
+MapWindow::~MapWindow() {
+  SetMap(nullptr);
+  Destroy();
+}
+
+bool MapWindow::Create(const ui::CreateParams& params) {
+  ui::CreateParams own = params;
+  own.classStyle |= ui::CS_DBLCLKS;
+  if (!ui::Window::Create(own)) return false;
+  tip_.Add(hwnd(), 1, {}, [this] { return TipText(); });
+  return true;
+}
+
+void MapWindow::SetMap(IHostMapView* view) {
+  if (map_) {
+    map_->SetListener(nullptr);
+    map_->ScreenDisplay().put_hWnd(0);
+  }
+  map_ = com::Query<IMapSurface>(view);
+  if (!map_) return;
+  map_->ScreenDisplay().put_hWnd(static_cast<int32_t>(hwnd()));
+  FitFrame();
+  map_->SetListener(this);
+  PictureChanged();
+}
+
+// A new size shows more or less of the map, at the same scale and from the same corner.
+void MapWindow::FitFrame() {
+  const ui::Rect frame = ui::GetClientRect(hwnd());
+  if (!map_ || frame.Empty()) return;
+  map_->ScreenDisplay().View().Change([&](ViewTransform& view) {
+    const bool shown = view.IsReady();
+    const ViewTransform::Bounds before = view.Visible();
+    const double step = view.Step(), up = before.y1 < before.y0 ? -1 : 1;
+    view.SetFrame(frame);
+    if (!shown) return;
+    view.SetBounds(
+        {before.x0, before.y1 - up * step * frame.Height(), before.x0 + step * frame.Width(), before.y1});
+  });
+}
+
+void MapWindow::Show(bool complete) {
+  if (!map_ || !ui::IsWindowVisible(hwnd())) return;
+  const ui::ClientDC dc(hwnd());
+  MapPicture& picture = map_->Picture();
+  const ui::Rect client = ui::GetClientRect(hwnd());
+  if (picture.IsEmpty()) {
+    ui::FillSolid(dc, client, 0xFFFFFF);
+  } else {
+    ui::BitBlt(dc, 0, 0, client.Width(), client.Height(), complete ? picture.Shown() : picture.Layers(), 0, 0,
+               ui::SRCCOPY);
+  }
+  map_->ScreenDisplay().PictureShown();
+  if (const com::Ref<IHostTool> tool = host_.tool ? host_.tool() : nullptr) tool->Refresh(dc);
+}
+
+// ---- mouse and keys
+
+void MapWindow::SetLocation(ui::Point client) {
+  if (!map_) return;
+  Transformation& view = map_->ScreenDisplay().View();
+  if (!view.View().IsReady()) return;
+  const geometry::Vec place =
+      view.View().ToMap(geometry::Vec{static_cast<double>(client.x), static_cast<double>(client.y)});
+  com::Ref<IHostSpatialReference> reference;
+  view.get_SpatialReference(reference.Out());
+  location_->put_SpatialReference(reference);
+  location_->PutCoords(place.x, place.y);
+}
+
+std::u16string MapWindow::TipText() const {
+  const auto map = map_.As<IHostMap>();
+  int32_t layers = 0;
+  double x = 0, y = 0;
+  if (!map || FAILED(map->get_LayerCount(&layers)) || FAILED(location_->QueryCoords(&x, &y))) return {};
+  const ViewTransform& view = map_->ScreenDisplay().View().View();
+  for (int32_t i = 0; i < layers; ++i) {
+    com::Ref<IHostLayer> layer;
+    com::String text;
+    if (FAILED(map->get_Layer(i, layer.Out())) || !IsShownAt(layer, view.Scale())) continue;
+    if (SUCCEEDED(layer->get_TipText(x, y, kTipTolerance * view.Step(), text.Out())) && !text.empty()) {
+      return text.str();
+    }
+  }
+  return {};
+}
+
+void MapWindow::OnRightUp(IHostTool* tool, ui::Point client) {
+  VARIANT_BOOL handled = VARIANT_FALSE;
+  if (tool) tool->OnContextMenu(client.x, client.y, &handled);
+  if (!handled && host_.contextMenu) host_.contextMenu(client);
+}
+
+bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
+  SetLocation(client);
+  const com::Ref<IHostTool> tool = host_.tool ? host_.tool() : nullptr;
+  switch (message) {
+    case ui::WM_MBUTTONDOWN:
+    case ui::WM_MBUTTONDBLCLK:
+      dragFrom_ = client;
+      ui::SetCapture(hwnd());
+      return true;
+    case ui::WM_MBUTTONUP:
+      dragFrom_.reset();
+      ui::ReleaseCapture();
+      return true;
+    case ui::WM_MOUSEMOVE:
+      if (client == lastMove_) return true;
+      lastMove_ = client;
+      tip_.Moved(hwnd(), client);
+      if (dragFrom_) {
+        const ui::Point by = client - *dragFrom_;
+        dragFrom_ = client;
+        if (const auto view = map_.As<IHostMapView>()) view->Pan(by.x, by.y);
+        return true;
+      }
+      if (tool) tool->OnMouseMove(HeldButtons(wParam), ShiftState(), client.x, client.y);
+      if (host_.moved) host_.moved();
+      return true;
+    case ui::WM_LBUTTONDOWN:
+    case ui::WM_RBUTTONDOWN:
+      ui::SetFocus(hwnd());
+      ui::SetCapture(hwnd());
+      if (tool) tool->OnMouseDown(ButtonOf(message), ShiftState(), client.x, client.y);
+      return true;
+    case ui::WM_LBUTTONUP:
+    case ui::WM_RBUTTONUP:
+      ui::ReleaseCapture();
+      if (tool) tool->OnMouseUp(ButtonOf(message), ShiftState(), client.x, client.y);
+      if (message == ui::WM_RBUTTONUP) OnRightUp(tool, client);
+      return true;
+    case ui::WM_LBUTTONDBLCLK:
+      if (tool) tool->OnDblClick();
+      return true;
+    default:
+      return false;
+  }
+}
+
+ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  switch (message) {
+    case ui::WM_SIZE:
+      FitFrame();
+      PictureChanged();
+      return 0;
+    case ui::WM_PAINT: {
+      {
+        const ui::PaintDC done(hwnd());
+      }
+      Show(true);
+      if (map_ && map_->Picture().IsStale()) ui::PostMessage(hwnd(), kDrawStale);
+      return 0;
+    }
+    case kDrawStale: {
+      const com::Ref<IMapSurface> map = map_;  // what is drawn may close the map
+      if (map) map->DrawStale();
+      return 0;
+    }
+    case ui::WM_MOUSEWHEEL: {
+      const ui::Point client = ui::ScreenToClient(hwnd(), ui::UnpackPoint(lParam));
+      const double notches = ui::HighWord(wParam) / 120.0;
+      if (const auto view = map_.As<IHostMapView>()) {
+        view->Zoom(std::pow(kZoomOfNotch, notches), client.x, client.y);
+      }
+      return 0;
+    }
+    case ui::WM_SETCURSOR: {
+      uint32_t cursor = 0;
+      const com::Ref<IHostTool> tool = host_.tool ? host_.tool() : nullptr;
+      if (ui::LowWord(static_cast<ui::WPARAM>(lParam)) != ui::HTCLIENT || !tool) break;
+      if (FAILED(tool->get_Cursor(&cursor)) || !cursor) break;
+      ui::SetCursor(cursor);
+      return 1;
+    }
+    case ui::WM_GETDLGCODE:
+      return ui::DLGC_WANTARROWS | ui::DLGC_WANTCHARS;
+    case ui::WM_KEYDOWN:
+    case ui::WM_KEYUP:
+      if (const com::Ref<IHostTool> tool = host_.tool ? host_.tool() : nullptr) {
+        const auto call = message == ui::WM_KEYDOWN ? &IHostTool::OnKeyDown : &IHostTool::OnKeyUp;
+        (tool.get()->*call)(static_cast<int32_t>(wParam), ShiftState());
+      }
+      return 0;
+    default:
+      if (message >= ui::WM_MOUSEFIRST && message <= ui::WM_MOUSELAST &&
+          OnMouse(message, wParam, ui::UnpackPoint(lParam))) {
+        return 0;
+      }
+  }
+  return Next(message, wParam, lParam);
+}
+
+}  // namespace map

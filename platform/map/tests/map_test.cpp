@@ -1,0 +1,306 @@
+#include "com/events.h"
+#include "com/object.h"
+#include "com/stream.h"
+#include "idl/host_identifier.h"
+#include "idl/host_map.h"
+#include "map/core/stale_area.h"
+#include "map/map/map_window.h"
+#include "map/tests/canvas.h"
+#include "ui/windows/driver.h"
+
+namespace map::testing {
+
+namespace {
+
+// Points with long labels, drawn as renderers do: those in the drawing extent.
+class PointLayer final : public com::Object<PointLayer, IHostLayer, IHostSpatialDataset> {
+ public:
+  HRESULT FinalConstruct(uint32_t colour) {
+    marker_ = New<IHostSimpleMarkerSymbol>(CLSID_HostSimpleMarkerSymbol);
+    marker_->put_Color(Colour(colour));
+    text_ = New<IHostTextSymbol>(CLSID_HostTextSymbol);
+    return S_OK;
+  }
+  HRESULT get_Name(BSTR* Name) override { return com::CopyText(name, Name); }
+  HRESULT put_Name(BSTR) override { return S_OK; }
+  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return *Valid = VARIANT_TRUE, S_OK; }
+  HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return get_Extent(Area); }
+  HRESULT get_MinimumScale(double* Scale) override { return *Scale = minimum, S_OK; }
+  HRESULT put_MinimumScale(double) override { return S_OK; }
+  HRESULT get_MaximumScale(double* Scale) override { return *Scale = maximum, S_OK; }
+  HRESULT put_MaximumScale(double) override { return S_OK; }
+  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return *Visible = VARIANT_TRUE, S_OK; }
+  HRESULT put_Visible(VARIANT_BOOL) override { return S_OK; }
+  HRESULT get_ShowTips(VARIANT_BOOL* Show) override { return *Show = VARIANT_FALSE, S_OK; }
+  HRESULT put_ShowTips(VARIANT_BOOL) override { return S_OK; }
+  HRESULT get_TipText(double, double, double, BSTR* Text) override { return *Text = nullptr, S_OK; }
+  HRESULT get_Cached(VARIANT_BOOL* Cached) override { return *Cached = VARIANT_FALSE, S_OK; }
+  HRESULT put_Cached(VARIANT_BOOL) override { return S_OK; }
+  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return *Phases = hostDrawGeography, S_OK; }
+  HRESULT putref_SpatialReference(IHostSpatialReference*) override { return S_OK; }
+  HRESULT get_SpatialReference(IHostSpatialReference** Reference) override {
+    return reference.CopyTo(Reference);
+  }
+  HRESULT get_Extent(IHostEnvelope** Extent) override {
+    const Ref<IHostEnvelope> extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    extent->put_SpatialReference(reference);
+    extent->PutCoords(0, 0, 400, 300);
+    return extent.CopyTo(Extent);
+  }
+  HRESULT Draw(HostDrawPhase, IHostDisplay* Display, IHostCancelTracker* TrackCancel) override {
+    Ref<IHostEnvelope> extent;
+    Display->get_DrawingExtent(extent.Out());
+    double x0, y0, x1, y1;
+    extent->QueryCoords(&x0, &y0, &x1, &y1);
+    widths.push_back(x1 - x0);
+    if (onDraw) onDraw(TrackCancel);
+    const auto isInside = [&](const HostPointRecord& at) {
+      return at.x >= x0 && at.x <= x1 && at.y >= y0 && at.y <= y1;
+    };
+    for (const HostPointRecord& at : points) {
+      if (!isInside(at)) continue;
+      Display->SetSymbol(marker_.As<IHostSymbol>());
+      Display->DrawPoint(NewPoint(at.x, at.y));
+      Display->SetSymbol(text_.As<IHostSymbol>());
+      Display->DrawText(NewPoint(at.x, at.y), String(u"A name of a hundred and fifty pixels").get());
+    }
+    return S_OK;
+  }
+
+  std::u16string name;
+  double minimum = 0, maximum = 0;
+  std::vector<HostPointRecord> points;
+  Ref<IHostSpatialReference> reference;
+  std::vector<double> widths;  // of the drawing extents, in map units
+  std::function<void(IHostCancelTracker*)> onDraw;
+
+ private:
+  Ref<IHostSimpleMarkerSymbol> marker_;
+  Ref<IHostTextSymbol> text_;
+};
+
+class Events final : public com::Object<Events, IHostActiveViewEvents> {
+ public:
+  std::string text;
+  HRESULT ContentsChanged() override { return text += "contents ", S_OK; }
+  HRESULT ContentsCleared() override { return text += "cleared ", S_OK; }
+  HRESULT ItemAdded(VARIANT Item) override { return text += "added ", S_OK; }
+  HRESULT ItemDeleted(VARIANT Item) override { return text += "deleted ", S_OK; }
+  HRESULT ItemReordered(VARIANT, int32_t Index) override { return text += "moved ", S_OK; }
+  HRESULT SelectionChanged() override { return text += "selection ", S_OK; }
+  HRESULT Reserved1() override { return S_OK; }
+  HRESULT Reserved2() override { return S_OK; }
+  HRESULT ItemDrawn(int16_t Index, IHostDisplay* Display, HostDrawPhase Phase) override {
+    uint32_t dc = 0;
+    EXPECT_EQ(Display->get_hDC(&dc), S_OK);
+    EXPECT_NE(dc, 0u);
+    text += std::to_string(Index) + ":" + std::to_string(Phase) + " ";
+    return S_OK;
+  }
+  HRESULT FocusMapChanged() override { return S_OK; }
+  HRESULT SpatialReferenceChanged() override { return text += "reference ", S_OK; }
+};
+
+// A map in a window of 400 x 300 pixels, one map unit each.
+class MapTest : public ::testing::Test {
+ protected:
+  MapTest() {
+    map = New<IHostMap>(CLSID_HostMap);
+    view = map.As<IHostMapView>();
+    events = com::Make<Events>();
+    EXPECT_EQ(com::AdviseWeakly(map, events, IHostActiveViewEvents::iid, &cookie), S_OK);
+  }
+  Ref<PointLayer> AddLayer(uint32_t colour = 0, const char16_t* name = u"") {
+    const Ref<PointLayer> layer = com::Make<PointLayer>(colour);
+    layer->name = name;
+    for (int i = 0; i < 40; ++i) layer->points.push_back({-200.0 + i * 21.5, i * 97 % 300 + 0.25});
+    EXPECT_EQ(map->AddLayer(layer, 100), S_OK);
+    return layer;
+  }
+  void Open() {
+    EXPECT_TRUE(window.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {100, 50, 500, 350}}));
+    const Ref<IHostEnvelope> extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    extent->PutCoords(0, 0, 400, 300);
+    EXPECT_EQ(view->put_Extent(extent), S_OK);
+    window.SetMap(view);
+    driver.Idle();
+  }
+  std::vector<uint32_t> Screen() const {
+    const ui::Bitmap& desktop = *ui::GetBitmap(ui::DesktopBitmap());
+    std::vector<uint32_t> pixels;
+    for (int y = 50; y < 350; ++y) pixels.insert(pixels.end(), desktop.Row(y) + 100, desktop.Row(y) + 500);
+    return pixels;
+  }
+
+  ui::Driver driver;
+  Ref<IHostMap> map;
+  Ref<IHostMapView> view;
+  Ref<Events> events;
+  uint32_t cookie = 0;
+  Ref<IHostTool> tool;
+  MapWindow window{{.tool = [this] { return tool; }}};
+};
+
+}  // namespace
+
+TEST_F(MapTest, PiecesJoinWithoutASeam) {
+  AddLayer(0x0000FF);
+  for (HostPointRecord& at : AddLayer(0xFF0000)->points) at.x += 9, at.y = 300 - at.y;
+  Open();
+  const std::vector<uint32_t> atOnce = Screen();
+  for (int x = 0; x < 400; x += 100) {
+    const Ref<IHostEnvelope> strip = New<IHostEnvelope>(CLSID_HostEnvelope);
+    strip->PutCoords(x, 0, x + 30, 300);
+    view->PartialRefresh(hostDrawGeography, strip);
+    driver.Idle();
+  }
+  EXPECT_EQ(Screen(), atOnce);
+  for (const ui::Point by : {ui::Point{37, 0}, {-37, 0}, {12, -45}, {-12, 45}}) {
+    view->Pan(by.x, by.y);
+    driver.Idle();
+  }
+  EXPECT_EQ(Screen(), atOnce);
+}
+
+TEST(StaleArea, IsCutIntoBands) {
+  ui::Region stale(ui::Rect{10, 0, 90, 20});
+  const ui::Rect frame{0, 0, 100, 50};
+  EXPECT_EQ(StalePieces(stale, frame, false), (std::vector<ui::Rect>{{10, 0, 90, 20}}));
+  EXPECT_EQ(StalePieces(stale, frame, true),
+            (std::vector<ui::Rect>{{10, 0, 25, 20}, {25, 0, 50, 20}, {50, 0, 75, 20}, {75, 0, 90, 20}}));
+}
+
+TEST_F(MapTest, APanDrawsOnlyWhatComesFree) {
+  const Ref<PointLayer> layer = AddLayer();
+  layer->points.clear();
+  Open();
+  layer->widths.clear();
+  view->Pan(100, 0);
+  driver.Idle();
+  EXPECT_EQ(layer->widths, std::vector<double>{100 + 2 * 64});
+}
+
+TEST_F(MapTest, InputStopsADrawingThatGoesOnAfterIt) {
+  const Ref<PointLayer> layer = AddLayer();
+  int stopped = 0, completed = 0;
+  layer->onDraw = [&](IHostCancelTracker* tracker) {
+    if (stopped) return (void)++completed;
+    ui::InjectInput({.kind = ui::Input::kWheel, .point = {300, 200}, .distance = 120});
+    VARIANT_BOOL goesOn = VARIANT_TRUE;
+    while (goesOn) tracker->Continue(&goesOn);
+    ++stopped;
+  };
+  Open();
+  EXPECT_EQ(stopped, 1);
+  EXPECT_GT(completed, 0);
+  Ref<IHostEnvelope> extent;
+  double width = 0;
+  view->get_Extent(extent.Out());
+  extent->get_Width(&width);
+  EXPECT_NEAR(width, 400 / 1.5, 1);  // the wheel did its work
+}
+
+TEST_F(MapTest, LayersShowInTheirScaleRange) {
+  AddLayer(0, u"A");
+  AddLayer(0, u"B")->maximum = 5000;
+  AddLayer(0, u"C")->minimum = 20000;
+  const auto drawnAt = [&](double scale) {
+    Sheet sheet(100, 100);
+    sheet.transformation()->put_MapScale(scale);
+    Ref<IHostEnvelope> extent;
+    sheet.transformation()->get_VisibleBounds(extent.Out());
+    const HostDeviceRect frame{0, 0, 100, 100};
+    events->text.clear();
+    EXPECT_EQ(view->Output(sheet.DC(), 0, &frame, extent, nullptr), S_OK);
+    return events->text;
+  };
+  EXPECT_EQ(drawnAt(2000), "2:1 0:1 -1:4 ");
+  EXPECT_EQ(drawnAt(5000), "2:1 1:1 0:1 -1:4 ");
+  EXPECT_EQ(drawnAt(20000), "2:1 1:1 0:1 -1:4 ");
+  EXPECT_EQ(drawnAt(20001), "1:1 0:1 -1:4 ");
+}
+
+TEST_F(MapTest, TellsWhatHappensToItsLayers) {
+  const Ref<PointLayer> layer = com::Make<PointLayer>(0u);
+  layer->reference = Reference(32633);
+  EXPECT_EQ(map->AddLayer(layer, 0), S_OK);
+  EXPECT_EQ(events->text, "reference added contents ");
+  EXPECT_EQ(map->AddLayer(layer, 0), E_INVALIDARG);
+  AddLayer();
+  events->text.clear();
+  EXPECT_EQ(map->MoveLayer(layer, 1), S_OK);
+  EXPECT_EQ(map->DeleteLayer(layer), S_OK);
+  EXPECT_EQ(map->ClearLayers(), S_OK);
+  EXPECT_EQ(events->text, "moved deleted contents deleted cleared ");
+
+  const Ref<IHostIdentifier> kind = New<IHostIdentifier>(CLSID_HostIdentifier);
+  kind->put_Value(Variant(com::GuidText(IHostGroupLayer::iid)));
+  Ref<IHostEnumLayer> layers;
+  Ref<IHostLayer> found;
+  EXPECT_EQ(map->get_Layers(kind, VARIANT_TRUE, layers.Out()), S_OK);
+  EXPECT_EQ(layers->Next(found.Out()), S_FALSE);
+}
+
+TEST_F(MapTest, FiguresOutliveWindowsAboveTheMap) {
+  // Draws a line over the whole map, as tools do.
+  class Figure final : public com::Object<Figure, IHostTool> {
+   public:
+    HRESULT FinalConstruct(IHostScreenDisplay* display) {
+      line = New<IHostFeedback>(CLSID_HostLineFeedback);
+      line->putref_Display(display);
+      line->Start(NewPoint(10, 10));
+      return S_OK;
+    }
+    HRESULT get_Cursor(uint32_t*) override { return S_OK; }
+    HRESULT OnMouseDown(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+    HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override {
+      return line->MoveTo(NewPoint(X, 300 - Y));
+    }
+    HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+    HRESULT OnDblClick() override { return S_OK; }
+    HRESULT OnKeyDown(int32_t, int32_t) override { return S_OK; }
+    HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
+    HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+    HRESULT Refresh(uint32_t hDC) override { return line->Refresh(hDC); }
+    HRESULT Deactivate(VARIANT_BOOL*) override { return line->Stop(nullptr); }
+    Ref<IHostFeedback> line;
+  };
+  AddLayer();
+  Open();
+  const std::vector<uint32_t> plain = Screen();
+  Ref<IHostScreenDisplay> display;
+  view->get_ScreenDisplay(display.Out());
+  const Ref<Figure> figure = com::Make<Figure>(display);
+  tool = figure;
+  driver.MoveTo(window.hwnd(), {350, 40});
+  const std::vector<uint32_t> withFigure = Screen();
+  EXPECT_NE(withFigure, plain);
+
+  ui::Window dialog;
+  dialog.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {200, 100, 400, 300}});
+  driver.Idle();
+  ui::MoveWindow(dialog.hwnd(), {250, 120, 450, 320});
+  driver.Idle();
+  dialog.Destroy();
+  driver.Idle();
+  EXPECT_EQ(Screen(), withFigure);
+  tool->Deactivate(nullptr);
+  EXPECT_EQ(Screen(), plain);
+  tool.Reset();
+}
+
+TEST_F(MapTest, LayersMayGoWhileTheyAreDrawn) {
+  const Ref<PointLayer> first = AddLayer(), second = AddLayer();
+  second->onDraw = [&](IHostCancelTracker*) {
+    if (second->widths.size() > 1) return;
+    map->ClearLayers();
+    window.SetMap(nullptr);
+    map.Reset();
+    view.Reset();
+  };
+  Open();
+  EXPECT_EQ(second->widths.size(), 1u);
+  EXPECT_TRUE(first->widths.empty());
+}
+
+}  // namespace map::testing

@@ -1,0 +1,207 @@
+#include <algorithm>
+
+#include "com/stream.h"
+#include "idl/host_array.h"
+#include "idl/host_labels.h"
+#include "idl/host_map.h"
+#include "idl/host_names.h"
+#include "map/tests/canvas.h"
+#include "map/windows/contents_view.h"
+#include "map/windows/identify_window.h"
+#include "os/files.h"
+#include "ui/windows/driver.h"
+
+namespace map::testing {
+
+namespace {
+
+// A map of three points and two lines in a workspace.
+class LayersTest : public ::testing::Test {
+ protected:
+  LayersTest() {
+    workspace = geodb::testing::NewWorkspace();
+    points = geodb::testing::NewTable(workspace, u"Points", hostGeometryPoint);
+    for (const auto& [name, x] : {std::pair(u"A", 10.0), {u"B", 50.0}, {u"C", 90.0}}) {
+      geodb::testing::Add(points, name, x, NewPoint(x, 50));
+    }
+    const Ref<IHostTable> lines = geodb::testing::NewTable(workspace, u"Lines", hostGeometryPolyline);
+    geodb::testing::Add(lines, u"Road", 0, Line({{10, 10}, {90, 10}}));
+    map = New<IHostMap>(CLSID_HostMap);
+    pointLayer = AddLayer(points);
+    lineLayer = AddLayer(lines);
+  }
+  Ref<IHostLayer> AddLayer(IHostTable* table) {
+    const auto layer = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
+    EXPECT_EQ(layer->putref_FeatureClass(com::Query<IHostFeatureClass>(table)), S_OK);
+    EXPECT_EQ(map->AddLayer(layer.As<IHostLayer>(), 100), S_OK);
+    return layer.As<IHostLayer>();
+  }
+  // The picture of the map 100 x 100 pixels and map units large.
+  void DrawOn(Sheet& sheet) {
+    const HostDeviceRect frame{0, 0, 100, 100};
+    Ref<IHostEnvelope> extent;
+    sheet.transformation()->get_VisibleBounds(extent.Out());
+    sheet.Clear();
+    EXPECT_EQ(map.As<IHostMapView>()->Output(sheet.DC(), 0, &frame, extent, nullptr), S_OK);
+  }
+
+  ui::Driver driver;
+  Ref<IHostWorkspace> workspace;
+  Ref<IHostTable> points;
+  Ref<IHostMap> map;
+  Ref<IHostLayer> pointLayer, lineLayer;
+};
+
+}  // namespace
+
+TEST_F(LayersTest, FeaturesAreDrawnAndSelectedOnesStandOut) {
+  Sheet sheet(100, 100);
+  DrawOn(sheet);
+  for (const int x : {10, 50, 90}) EXPECT_NE(sheet.At(x, 50), 0xFFFFFFu) << x;
+  EXPECT_NE(sheet.At(30, 90), 0xFFFFFFu);
+  const auto layer = pointLayer.As<IHostRenderedFeatureLayer>();
+  ASSERT_EQ(layer->SelectFeatures(geodb::testing::Where(u"Name <> 'B'"), hostSelectNew), S_OK);
+  ASSERT_EQ(layer->SelectFeatures(geodb::testing::Where(u"Name = 'A'"), hostSelectRemove), S_OK);
+  DrawOn(sheet);
+  EXPECT_NE(sheet.At(10, 50), 0xFFFF00u);
+  EXPECT_EQ(sheet.At(90, 50), 0xFFFF00u);  // cyan
+}
+
+TEST_F(LayersTest, AreStoredWithRelativePathsAndKeepWhatIsMissing) {
+  const auto group = New<IHostGroupLayer>(CLSID_HostGroupLayer);
+  ASSERT_EQ(group->AddLayer(pointLayer, 0), S_OK);
+  const os::Path folder = com::testing::CaseFolder();
+  pointLayer.As<IHostDataLayer>()->put_RelativeBase(String((folder / u"village.map").text()).get());
+  const Ref<IStream> stream = com::NewMemoryStream();
+  ASSERT_EQ(group.As<IPersistStream>()->Save(stream, true), S_OK);
+  std::vector<std::byte> bytes;
+  ASSERT_EQ(com::ReadAll(stream, &bytes), S_OK);
+
+  const auto load = [&]() -> Ref<IHostLayer> {
+    const auto loaded = New<IHostCompositeLayer>(CLSID_HostGroupLayer);
+    Ref<IHostLayer> layer;
+    EXPECT_EQ(loaded.As<IPersistStream>()->Load(com::NewMemoryStream(bytes)), S_OK);
+    EXPECT_EQ(loaded->get_Layer(0, layer.Out()), S_OK);
+    return layer;
+  };
+  VARIANT_BOOL valid = VARIANT_FALSE;
+  String name;
+  Ref<IHostLayer> away = load();  // from another folder
+  away->get_Valid(&valid);
+  EXPECT_FALSE(valid);
+  away->get_Name(name.Out());
+  EXPECT_EQ(name, u"Points");
+  const os::Path before = os::CurrentFolder();
+  ASSERT_TRUE(os::SetCurrentFolder(folder).ok());
+  load()->get_Valid(&valid);
+  ASSERT_TRUE(os::SetCurrentFolder(before).ok());
+  EXPECT_TRUE(valid);
+
+  // A layer of a class that isn't there is listed, and stored as it was.
+  const auto* clsid = reinterpret_cast<const std::byte*>(&CLSID_HostFeatureLayer);
+  const auto found = std::search(bytes.begin(), bytes.end(), clsid, clsid + sizeof(CLSID));
+  ASSERT_NE(found, bytes.end());
+  *found ^= std::byte{0xFF};
+  away = load();
+  away->get_Valid(&valid);
+  EXPECT_FALSE(valid);
+  away->get_Name(name.Out());
+  EXPECT_EQ(name, u"(unreadable layer)");
+}
+
+TEST_F(LayersTest, ContentsShowAndHideLayers) {
+  std::vector<IHostLayer*> selected;
+  ContentsView contents({.selected = [&](IHostLayer* layer) { selected.push_back(layer); }});
+  ASSERT_TRUE(contents.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {0, 0, 200, 300}}));
+  contents.SetMap(map);
+  driver.Idle();
+  auto* tree = ui::FindHandler<ui::TreeView>(ui::GetFirstChild(contents.hwnd()));
+  ASSERT_TRUE(tree);
+  const ui::TreeItem first = tree->FirstChild(0);
+  EXPECT_EQ(tree->Get(first).text, u"Points");
+  EXPECT_EQ(tree->Children(first).size(), 1u);  // its symbol
+  const ui::Rect row = tree->ItemRect(first);
+  ui::Point box = row.TopLeft() + ui::Point{0, row.Height() / 2};
+  while (tree->HitTest(box).part != ui::TreeView::Part::kStateIcon) ++box.x;
+  driver.Click(tree->hwnd(), box);
+  VARIANT_BOOL visible = VARIANT_TRUE;
+  pointLayer->get_Visible(&visible);
+  EXPECT_FALSE(visible);
+  contents.Select(lineLayer);
+  EXPECT_EQ(selected.back(), lineLayer.get());
+  map->DeleteLayer(lineLayer);
+  driver.Idle();
+  EXPECT_EQ(selected.back(), nullptr);
+  EXPECT_EQ(tree->Children(0).size(), 1u);
+}
+
+TEST_F(LayersTest, IdentifyListsWhatLiesThere) {
+  const HostDeviceRect frame{0, 0, 100, 100};
+  Ref<IHostScreenDisplay> display;
+  Ref<IHostDisplayTransformation> transformation;
+  map.As<IHostMapView>()->get_ScreenDisplay(display.Out());
+  display->get_DisplayTransformation(transformation.Out());
+  transformation->put_DeviceFrame(&frame);
+  IdentifyWindow window;
+  ASSERT_TRUE(window.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {0, 0, 400, 200}}));
+  ASSERT_EQ(window.Identify(map.As<IHostMapView>(), NewPoint(50, 51)), S_OK);
+  auto* tree = ui::FindHandler<ui::TreeView>(ui::ChildWindows(window.hwnd()).back());
+  ASSERT_TRUE(tree);
+  EXPECT_EQ(tree->Get(tree->Selected()).text, u"B");
+  EXPECT_EQ(ui::ChildWindows(window.hwnd()).size(), 2u);
+  EXPECT_EQ(window.Identify(map.As<IHostMapView>(), NewPoint(70, 70)), S_FALSE);
+}
+
+TEST_F(LayersTest, FactoryTakesFeatureClasses) {
+  const auto factory = New<IHostLayerFactory>(CLSID_HostFeatureLayerFactory);
+  Ref<IHostName> name;
+  VARIANT_BOOL can = VARIANT_FALSE;
+  points.As<IHostDataset>()->GetFullName(name.Out());
+  EXPECT_EQ(factory->CanCreate(name, &can), S_OK);
+  EXPECT_TRUE(can);
+  Ref<IHostEnumLayer> layers;
+  Ref<IHostLayer> layer;
+  ASSERT_EQ(factory->Create(name, layers.Out()), S_OK);
+  EXPECT_EQ(layers->Next(layer.Out()), S_OK);
+}
+
+TEST(SymbolSelector, ChangesACopy) {
+  ui::Driver driver;
+  const auto selector = New<IHostSymbolSelector>(CLSID_HostSymbolSelector);
+  const auto marker = New<IHostSimpleMarkerSymbol>(CLSID_HostSimpleMarkerSymbol);
+  ASSERT_EQ(selector->AddSymbol(marker.As<IHostSymbol>()), S_OK);
+  driver.Next([&] {
+    ui::SetDlgItemText(driver.Active(), 115, u"x");
+    driver.Click(ui::IDOK);  // no size: the dialog stays
+    ui::SetDlgItemText(driver.Active(), 115, u"12.5");
+    driver.Click(ui::IDOK);
+  });
+  VARIANT_BOOL chosen = VARIANT_FALSE;
+  ASSERT_EQ(selector->SelectSymbol(0, &chosen), S_OK);
+  EXPECT_TRUE(chosen);
+  Ref<IHostSymbol> result;
+  double size = 0;
+  selector->get_Symbol(0, result.Out());
+  result.As<IHostMarkerSymbol>()->get_Size(&size);
+  EXPECT_EQ(size, 12.5);
+  marker->get_Size(&size);
+  EXPECT_EQ(size, 8);
+}
+
+TEST(TextPrompt, AsksForAText) {
+  ui::Driver driver;
+  const auto prompt = New<IHostTextPageObject>(CLSID_HostTextPageObject);
+  driver.Next([&] {
+    driver.Type(u"Heights");
+    driver.Click(ui::IDOK);
+  });
+  VARIANT_BOOL ok = VARIANT_FALSE;
+  String text;
+  EXPECT_EQ(prompt->DoModal(String(u"Rename").get(), String(u"Name:").get(), String(u"Old").get(), 0, &ok),
+            S_OK);
+  EXPECT_TRUE(ok);
+  prompt->get_Text(text.Out());
+  EXPECT_EQ(text, u"Heights");
+}
+
+}  // namespace map::testing

@@ -1,0 +1,51 @@
+#include "map/windows/symbol_swatch.h"
+
+#include "map/display/transformation.h"
+#include "ui/drawing/canvas.h"
+
+namespace map {
+
+using geometry::Segment;
+using geometry::Shape;
+using geometry::ShapeType;
+using geometry::Vertex;
+
+namespace {
+
+Shape PathOf(ShapeType type, std::initializer_list<Vertex> points) {
+  Shape shape(type);
+  shape.parts.clear();
+  shape.parts.push_back(geometry::Path());
+  for (const Vertex* at = points.begin(); at + 1 < points.end(); ++at) {
+    shape.parts[0]->AddSegment(Segment::Line(at[0], at[1]));
+  }
+  return shape;
+}
+
+}  // namespace
+
+void DrawSwatch(ui::HDC dc, const ui::Rect& rect, IHostSymbol* symbol) {
+  if (!symbol || rect.Empty()) return;
+  const com::Ref<Transformation> view = com::Make<Transformation>();
+  view->Change([&](ViewTransform& pixels) {  // pixels onto themselves
+    pixels.SetFrame(rect);
+    pixels.SetBounds({static_cast<double>(rect.left), static_cast<double>(rect.bottom),
+                      static_cast<double>(rect.right), static_cast<double>(rect.top)});
+  });
+  const double x = rect.left + (rect.Width() - 1) / 2, y = rect.top + (rect.Height() - 1) / 2;
+  const double left = rect.left + 1, right = rect.right - 2, top = rect.top + 2, bottom = rect.bottom - 3;
+  Shape shape = Shape::Point({x, y});
+  if (com::Query<IHostLineSymbol>(symbol)) {
+    shape = PathOf(ShapeType::kPolyline, {{left, y}, {right, y}});
+  } else if (com::Query<IHostFillSymbol>(symbol)) {
+    shape = PathOf(ShapeType::kPolygon,
+                   {{left, top}, {right, top}, {right, bottom}, {left, bottom}, {left, top}});
+  }
+  ui::Canvas canvas(dc);
+  canvas.Clip(rect);
+  if (FAILED(symbol->SetupDC(dc, view))) return;
+  symbol->Draw(geometry::NewGeometry(std::move(shape), nullptr));
+  symbol->ResetDC();
+}
+
+}  // namespace map
