@@ -1,0 +1,17 @@
+#include "com/module.h"
+
+#include "idl/survey_editor.h"
+#include "markcraft/naming/point_naming.h"
+
+using namespace markcraft;
+
+const com::Library com::thisLibrary = {
+    .libid = LIBID_Markcraft,
+    .name = u"Vosk Benchwise Markcraft",
+    .classes =
+        {
+            com::Class<PointNaming>(CLSID_MarkcraftSurveyEditorExtension,
+                                    u"voskQuarto.PointPkg.SurveyEditorExtension.1")
+                .In({CATID_SurveyEditorExtensions}),
+        },
+};

@@ -1,0 +1,34 @@
+#pragma once
+
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/fieldstore.h"
+#include "ui/dialogs/dialog.h"
+
+namespace markcraft {
+
+bool HasPosition(ISurveyPoint* point);  // on the map
+
+// Asks how a point gets a coordinate in a survey where it has none.
+class CoordinateChoice final : public ui::Dialog {
+ public:
+  enum class Way { kFromSurvey, kPosition, kByHand };
+  explicit CoordinateChoice(com::Ref<ISurveyPoint> point);
+
+  Way way() const { return way_; }
+  ISurvey* survey() const { return survey_; }  // for kFromSurvey; null: none was chosen
+
+ private:
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  void ListSurveys();
+  void Choose(Way way);
+
+  com::Ref<ISurveyPoint> point_;
+  std::vector<com::Ref<ISurvey>> surveys_;
+  Way way_ = Way::kFromSurvey;
+  com::Ref<ISurvey> survey_;
+};
+
+}  // namespace markcraft
