@@ -223,8 +223,9 @@ inline constexpr common::ClassSpec kStationingClass =
 // ---- the model
 
 inline constexpr const common::ClassSpec* kClasses[] = {
-    &kCompositeClass, &kSimpleClass,  &kDirectionDistanceClass, &kDeflectionClass, &kDeltaXYClass,
-    &kDirDirClass,    &kDirDistClass, &kDistDistClass,          &kCurveClass,      &kFilletClass};
+    &kCompositeClass, &kSimpleClass, &kDirectionDistanceClass, &kDeflectionClass,
+    &kDeltaXYClass,   &kDirDirClass, &kDirDistClass,           &kDistDistClass,
+    &kCurveClass,     &kFilletClass, &kStationingClass};
 inline constexpr CLSID kParents[] = {CLSID_PointModel};
 inline constexpr CLSID kExtensions[] = {CLSID_SurveyExtensionCOGOPkg};
 inline constexpr common::ModelSpec kCogoModel = {.id = CLSID_COGOModel,

@@ -32,6 +32,14 @@ bool IsNewer(ISurveyObject* object, int32_t tag) {
   return !locked && SUCCEEDED(object->get_LatestModified(&modified)) && modified > tag;
 }
 
+com::Ref<IHostSpatialReference> ClassReference(ISurveyObject* object) {
+  com::Ref<ISurveyClass> surveyClass;
+  com::Ref<IHostSpatialReference> reference;
+  object->get_SurveyClass(surveyClass.Out());
+  if (const auto place = surveyClass.As<IHostSpatialDataset>()) place->get_SpatialReference(reference.Out());
+  return reference;
+}
+
 // Of one point: its accuracy. Of several: the mean of their variances, with M0 = 1.
 common::CoordinateValues AccuracyOf(const std::vector<common::CoordinateValues>& sources) {
   enum { kXX = 0, kYY = 3, kZZ = 5 };
@@ -105,6 +113,12 @@ HRESULT ComputationTools::PutSegment(int32_t role, ICOGOSimpleMeas* segment, int
 HRESULT ComputationTools::PutComposite(int32_t role, ICOGOCompositeMeas* composite) {
   const auto measurement = com::Query<ICompositeMeasurement>(composite);
   return SetRelated(relations_, voskSurveySOCompositeMeasurement, role, measurement);
+}
+
+com::Ref<ISurveyObject> ComputationTools::FindRelated(common::SurveyObjectIDs ids) const {
+  com::Ref<ISurveyObject> object;
+  if (ids.id >= 0) relations_->get_ModRelObject(ids.id, ids.classId, object.Out());
+  return object;
 }
 
 // ---- inputs
@@ -275,6 +289,7 @@ void ComputationTools::StoreShape(IUnknown* measurement, IHostGeometry* shape) c
   com::Ref<IHostGeometry> old;
   VARIANT_BOOL same = VARIANT_FALSE;
   if (!object || !graphics) return;
+  if (const auto reference = ClassReference(object); shape && reference) shape->Project(reference);
   graphics->get_Geometry(old.Out());
   if (const auto clone = old.As<IHostClone>()) clone->IsEqual(com::Query<IHostClone>(shape), &same);
   if (!same && SUCCEEDED(graphics->putref_Geometry(shape))) object->Store();
@@ -285,11 +300,8 @@ void ComputationTools::StoreArcShape(IUnknown* measurement,
                                      const std::optional<common::ArcPlace>& arc) const {
   const auto object = com::Query<ISurveyObject>(measurement);
   com::Ref<IHostPolyline> line;
-  com::Ref<ISurveyClass> surveyClass;
-  com::Ref<IHostSpatialReference> reference;
   if (!object || FAILED(com::CreateObject(CLSID_HostPolyline, &line))) return;
-  object->get_SurveyClass(surveyClass.Out());
-  if (const auto place = surveyClass.As<IHostSpatialDataset>()) place->get_SpatialReference(reference.Out());
+  const com::Ref<IHostSpatialReference> reference = ClassReference(object);
   line->put_SpatialReference(reference);
   if (arc) {
     const auto centre = HostPointAt(arc->centre), from = HostPointAt(arc->from), to = HostPointAt(arc->end);

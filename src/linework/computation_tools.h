@@ -6,6 +6,7 @@
 
 #include "common/constructions/constructions.h"
 #include "common/packages/ground_to_grid.h"
+#include "common/survey_objects.h"
 #include "common/weighted_mean.h"
 #include "idl/kitbench.h"
 #include "idl/linework.h"
@@ -40,6 +41,14 @@ class ComputationTools {
   HRESULT PutSegment(int32_t role, ICOGOSimpleMeas* segment, int32_t firstPointRole = 0,
                      int32_t secondPointRole = 0);
   HRESULT PutComposite(int32_t role, ICOGOCompositeMeas* composite);
+  // Several objects in one role.
+  HRESULT Relate(int32_t role, ISurveyObject* object) {
+    return relations_->AddRel(object, role, VARIANT_TRUE);
+  }
+  HRESULT Unrelate(int32_t role, common::SurveyObjectIDs ids) {
+    return relations_->RemoveRel(ids.id, ids.classId, role);
+  }
+  com::Ref<ISurveyObject> FindRelated(common::SurveyObjectIDs ids) const;
 
   // ---- inputs
   com::Ref<IKVCoordinate> CurrentCoordinate(IKVPoint* point) const;
@@ -48,6 +57,7 @@ class ComputationTools {
   // Metres or radians; nothing for a value that is missing.
   std::optional<double> Measured(IUnknown* measurement, int32_t field, voskSurveyUOMType type);
   common::GroundToGrid Corrections() const;
+  com::Ref<IHostSpatialReference> Reference() const;  // the survey's
   bool IsOutOfDate() const;
 
   // ---- results
@@ -58,10 +68,10 @@ class ComputationTools {
                       com::Ref<ICoordinate>* coordinate) const;
   void DeleteResult(ISurveyPoint* point) const;
 
-  // ---- shapes of measurements, stored where they change. An arc is drawn as such; without one the
-  // measurement is the line between its points.
+  // ---- shapes of measurements, in the survey's reference and stored where they change. An arc is drawn as
+  // such; without one the measurement is the line between its points.
   void StoreArcShape(IUnknown* measurement, const std::optional<common::ArcPlace>& arc) const;
-  void StoreShape(IUnknown* measurement, IHostGeometry* shape) const;
+  void StoreShape(IUnknown* measurement, IHostGeometry* shape) const;  // null: none
   // In the survey's reference.
   com::Ref<IHostPoint> HostPointAt(Vec place) const;
 
@@ -71,7 +81,6 @@ class ComputationTools {
 
  private:
   com::Ref<ISurvey> Survey() const;
-  com::Ref<IHostSpatialReference> Reference() const;  // the survey's
   HRESULT CreateResult(ISurveyPoint* point, const common::CoordinateValues& values,
                        com::Ref<ICoordinate>* coordinate) const;
 

@@ -14,6 +14,7 @@
 #include "linework/distance_intersection.h"
 #include "linework/fillet_curve.h"
 #include "linework/simple_measurement.h"
+#include "linework/station_and_offset.h"
 #include "linework/survey_settings.h"
 
 namespace linework {
@@ -62,6 +63,8 @@ const com::Library com::thisLibrary = {
             com::Class<FilletCurve>(CLSID_COGOFilletCurve, u"voskQuarto.COGOPkg.COGOFilletCurve.1"),
             Extension<kTraverseClass>(u"voskQuarto.COGOPkg.COGOTraverseClass.1"),
             Extension<kStationingClass>(u"voskQuarto.COGOPkg.COGOStationAndOffsetClass.1"),
+            com::Class<StationAndOffset>(CLSID_COGOStationAndOffset,
+                                         u"voskQuarto.COGOPkg.COGOStationAndOffset.1"),
             com::Class<SurveySettings>(CLSID_SurveyExtensionCOGOPkg,
                                        u"voskQuarto.COGOPkg.SurveyExtensionCOGOPkg.1"),
         },

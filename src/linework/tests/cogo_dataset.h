@@ -61,16 +61,29 @@ struct CogoDataset : PackageDataset {
     EXPECT_EQ(made->Store(), S_OK);
     return made.As<I>();
   }
-  // As the network does: compute, store, update the points.
+  // Read from the database again, as another session does.
   template <class I>
-  HRESULT Compute(const Ref<I>& computation, const Ref<IKVPoint>& result = nullptr) {
+  void Reopen(Ref<I>* object) {
+    int32_t id = 0;
+    Ref<ISurveyClass> surveyClass;
+    Ref<ISurveyObject> row = object->template As<ISurveyObject>();
+    EXPECT_EQ(row->get_ID(&id), S_OK);
+    EXPECT_EQ(row->get_SurveyClass(surveyClass.Out()), S_OK);
+    object->Reset();
+    row.Reset();  // the last one: the database forgets the object
+    EXPECT_EQ(surveyClass->GetSurveyObject(id, row.Out()), S_OK);
+    *object = row.As<I>();
+  }
+  // As the network does: compute, store, update the points.
+  template <class I, class... Points>
+  HRESULT Compute(const Ref<I>& computation, const Points&... results) {
     const Ref<IComputation> object = computation.template As<IComputation>();
     voskSurveyComputationStateFlag state = voskSurveyComputationStateValid;
     EXPECT_EQ(object->Store(), S_OK);
     const HRESULT computed = object->Compute(nullptr, &state);
     EXPECT_EQ(state == voskSurveyComputationStateValid, SUCCEEDED(computed));
     EXPECT_EQ(object->Store(), S_OK);
-    if (result) Store(result);
+    (Store(results), ...);
     return computed;
   }
   template <class I>

@@ -1,0 +1,297 @@
+#include "linework/stationing.h"
+
+#include "com/persist.h"
+#include "common/survey_objects.h"
+#include "linework/records.h"
+#include "linework/tests/cogo_dataset.h"
+
+namespace {
+
+using namespace linework;
+using namespace package_testing;
+
+constexpr auto kDistance = voskSurveyCOGOStationAndOffestSegmentDist;
+constexpr auto kAngle = voskSurveyCOGOStationAndOffestSegmentDeltaAngle;
+constexpr auto kChord = voskSurveyCOGOStationAndOffestSegmentChord;
+constexpr auto kTangent = voskSurveyCOGOStationAndOffestSegmentTangent;
+
+const LineSize kStraight = {.length = 35};
+const LineSize kQuarter = {.length = 50 * std::numbers::pi, .radius = 100};
+
+TEST(Stationing, PutsStationsAlongALine) {
+  const struct {
+    LineSize line;
+    StationStep step;
+    int count;
+    bool proportional;
+    double last, factor, remainder;
+  } cases[] = {
+      {kStraight, {kDistance, 10}, 3, false, 30, 1, 5},
+      {kStraight, {kDistance, 10}, 3, true, 35, 35.0 / 30, 5},
+      {kStraight, {kDistance, 15}, 3, false, 45, 1, -10},
+      {kStraight, {kAngle, 1}, 3, false, kNone, 1, 35},
+      {kQuarter,
+       {kAngle, std::numbers::pi / 6},
+       2,
+       false,
+       100 * std::numbers::pi / 3,
+       1,
+       50 * std::numbers::pi / 3},
+      {kQuarter, {kChord, 50}, 3, false, kQuarter.length - 5.4715, 1, 5.4715},
+      {kQuarter, {kChord, 50}, 3, true, kQuarter.length, 1.035276, 5.4715},
+      {kQuarter, {kTangent, 25}, 3, true, kQuarter.length, 4 * std::tan(std::numbers::pi / 12), 10.0924},
+      {kQuarter, {kChord, 201}, 1, true, kNone, 1, kQuarter.length},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.step.value);
+    const std::vector<StationStep> steps(c.count, c.step);
+    const auto stations = PlaceStations(c.line, steps, c.proportional);
+    ASSERT_TRUE(stations);
+    EXPECT_EQ(stations->chainages.back().has_value(), !std::isnan(c.last));
+    EXPECT_NEAR(stations->chainages.back().value_or(0), std::isnan(c.last) ? 0 : c.last, 1e-4);
+    EXPECT_NEAR(stations->factor, c.factor, 1e-6);
+    EXPECT_NEAR(stations->remainder, c.remainder, 1e-4);
+  }
+  // No chord is as long as three quarters of a circle.
+  const LineSize long_ = {.length = 150 * std::numbers::pi, .radius = 100};
+  EXPECT_FALSE(PlaceStations(long_, std::vector<StationStep>{{kChord, 50}}, true));
+}
+
+TEST(Stationing, CountsWhatFits) {
+  EXPECT_EQ(CountStations({.length = 10}, {kDistance, 3}), 3);
+  EXPECT_EQ(CountStations({.length = 0.3}, {kDistance, 0.1}), 3);
+  EXPECT_EQ(CountStations({.length = 10}, {kDistance, 0}), 0);
+  EXPECT_EQ(CountStations({.length = 1e9}, {kDistance, 1e-9}), std::numeric_limits<int32_t>::max());
+  EXPECT_EQ(CountStations(kQuarter, {kAngle, -std::numbers::pi / 8}), 4);
+  EXPECT_EQ(CountStations(kQuarter, {kTangent, 100 * std::tan(std::numbers::pi / 12)}), 3);
+  EXPECT_EQ(CountStations(kStraight, {kChord, 1}), std::nullopt);
+}
+
+// What stored databases hold.
+TEST(Stationing, IsStoredByteForByte) {
+  const auto stream = com::NewMemoryStream();
+  StationRecord record{.factor = 1.5, .remainder = 2};
+  ASSERT_EQ(WriteStations(stream, record), S_OK);
+  EXPECT_EQ(com::BytesLeft(stream), 0);
+  std::vector<std::byte> bytes;
+  ASSERT_EQ(com::ReadAll(stream, &bytes), S_OK);
+  EXPECT_EQ(bytes.size(), 22);
+
+  record.segments = {{.measurement = 7}, {.type = 4, .point = 9, .tangent = Variant(2.5)}};
+  ASSERT_EQ(stream->Seek(0, STREAM_SEEK_SET, nullptr), S_OK);
+  ASSERT_EQ(WriteStations(stream, record), S_OK);
+  ASSERT_EQ(com::ReadAll(stream, &bytes), S_OK);
+  ASSERT_EQ(bytes.size(), 22 + 20 + 28);
+  EXPECT_EQ(std::to_integer<int>(bytes[18]), 2);
+
+  StationRecord read;
+  const auto load = [&](std::vector<std::byte> content) {
+    read = {};
+    return ReadStations(com::NewMemoryStream(std::move(content)), &read);
+  };
+  ASSERT_EQ(load(bytes), S_OK);
+  EXPECT_EQ(read.factor, 1.5);
+  ASSERT_EQ(read.segments.size(), 2);
+  EXPECT_EQ(read.segments[0].measurement, 7);
+  EXPECT_EQ(read.segments[1].point, 9);
+  EXPECT_EQ(read.segments[1].tangent.dblVal, 2.5);
+
+  std::vector<std::byte> damaged = bytes;
+  damaged[21] = std::byte{0x7F};  // two thousand million segments
+  EXPECT_TRUE(FAILED(load(damaged)));
+  damaged = bytes;
+  damaged[22] = std::byte{2};  // a later version
+  EXPECT_EQ(load(damaged), E_FAIL);
+}
+
+struct StationLine : CogoDataset {
+  using CogoDataset::CogoDataset;
+
+  // Heights above y = 1000, where a dataset can store them.
+  Ref<IKVPoint> PointAt(const char16_t* name, double x, double y) { return NewPoint(name, x, 1000 + y); }
+  void ExpectStation(const Ref<IKVPoint>& point, double x, double y, double tolerance = 1e-4) {
+    ExpectAt(point, x, 1000 + y, tolerance);
+  }
+  Ref<IHostPoint> At(double x, double y) {
+    const auto point = New<IHostPoint>(CLSID_HostPoint);
+    EXPECT_EQ(point->PutCoords(x, 1000 + y), S_OK);
+    return point;
+  }
+  Ref<IHostPolyline> Line(std::initializer_list<std::pair<double, double>> places) {
+    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+    for (const auto& [x, y] : places) EXPECT_EQ(line.As<IHostPointCollection>()->AddPoint(At(x, y)), S_OK);
+    return line;
+  }
+  // About (0, 0), from (0, radius) to (radius, 0).
+  Ref<IHostPolyline> Quarter(double radius) {
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+    EXPECT_EQ(arc->PutCoords(At(0, 0), At(0, radius), At(radius, 0), VARIANT_FALSE), S_OK);
+    EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
+    return line;
+  }
+  Ref<ICOGOStationAndOffset> Begin(const Ref<IKVPoint>& from, const Ref<IKVPoint>& to,
+                                   const Ref<IHostPolyline>& line, int32_t type) {
+    const auto stationing = NewComputation<ICOGOStationAndOffset>(u"COGO_StationOffset");
+    EXPECT_EQ(stationing->put_FromPoint(from.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(stationing->put_ToPoint(to.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(stationing->put_StationingLine(line), S_OK);
+    EXPECT_EQ(stationing->put_Type(type), S_OK);
+    return stationing;
+  }
+  HRESULT Add(const Ref<ICOGOStationAndOffset>& stationing, voskSurveyCOGOStationAndOffsetSegmentType type,
+              double value, const Ref<IKVPoint>& point, double offset = kNone) {
+    const bool measured = type == kDistance || type == kChord;
+    const auto measurement = measured ? Measure(nullptr, nullptr, kNone, value) : nullptr;
+    const Variant given = measured ? Variant(measurement.As<IUnknown>().get()) : Variant(value);
+    return stationing->AddSegment(-1, type, given, Variant(ValueOf(offset)), point.As<ISurveyPoint>());
+  }
+  double LengthAt(const Ref<ICOGOStationAndOffset>& stationing, int32_t index) {
+    Variant length;
+    EXPECT_EQ(stationing->GetStationingLength(index, &length), S_OK);
+    return length.vt == VT_R8 ? length.dblVal : kNone;
+  }
+};
+
+struct StationLineInFeet : StationLine {
+  StationLineInFeet() : StationLine(2227) {}
+};
+
+TEST_F(StationLine, StartsEmpty) {
+  const auto stationing = NewComputation<ICOGOStationAndOffset>(u"COGO_StationOffset");
+  int32_t type = 0, count = -1;
+  VARIANT_BOOL proportion = VARIANT_TRUE;
+  double factor = 0, remainder = 1;
+  Ref<IHostPolyline> line;
+  EXPECT_EQ(stationing->get_Type(&type), S_OK);
+  EXPECT_EQ(stationing->get_SegmentCount(&count), S_OK);
+  EXPECT_EQ(stationing->get_Proportion(&proportion), S_OK);
+  EXPECT_EQ(stationing->get_ProportionFactor(&factor), S_OK);
+  EXPECT_EQ(stationing->get_Remainder(&remainder), S_OK);
+  EXPECT_EQ(stationing->get_StationingLine(line.Out()), S_OK);
+  EXPECT_EQ(type, voskSurveyCOGOStationAndOffsetSpacedEven);
+  EXPECT_EQ(count, 0);
+  EXPECT_FALSE(proportion);
+  EXPECT_EQ(factor, 1);
+  EXPECT_EQ(remainder, 0);
+  EXPECT_FALSE(line);
+  EXPECT_EQ(StateOf(stationing, voskSurveyComputationStateIncomplete), voskSurveyComputationStateIncomplete);
+  EXPECT_EQ(Compute(stationing), E_COGO_INCOMPLETE);
+}
+
+TEST_F(StationLine, CarriesStationsAtFixedDistances) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 35, 0);
+  const Ref<IKVPoint> stations[] = {NewPoint(u"1"), NewPoint(u"2"), NewPoint(u"3")};
+  // The line was drawn the other way.
+  auto stationing = Begin(a, b, Line({{35, 0}, {0, 0}}), voskSurveyCOGOStationAndOffsetFixedDist);
+  for (const auto& station : stations) EXPECT_EQ(Add(stationing, kDistance, 10, station, 2), S_OK);
+  EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateOutOfDate | voskSurveyComputationStateValid);
+  EXPECT_EQ(Compute(stationing, stations[0], stations[1], stations[2]), S_OK);
+  for (int i = 0; i < 3; ++i) {
+    ExpectStation(stations[i], 10 * (i + 1), -2);
+    EXPECT_NEAR(LengthAt(stationing, i), 10 * (i + 1), 1e-9);
+  }
+  EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
+  EXPECT_EQ(stationing->put_Proportion(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Compute(stationing, stations[0], stations[2]), S_OK);
+  ExpectStation(stations[0], 11.667, -2, 1e-3);
+  ExpectStation(stations[2], 35, -2);
+
+  // As another session finds it.
+  Reopen(&stationing);
+  double factor = 0, remainder = 0;
+  EXPECT_EQ(stationing->get_ProportionFactor(&factor), S_OK);
+  EXPECT_EQ(stationing->get_Remainder(&remainder), S_OK);
+  EXPECT_NEAR(factor, 35.0 / 30, 1e-9);
+  EXPECT_NEAR(remainder, 5, 1e-9);
+  Ref<IHostPolyline> line;
+  Ref<IHostPoint> start;
+  double x = -1, y = -1;
+  ASSERT_EQ(stationing->get_StationingLine(line.Out()), S_OK);
+  ASSERT_EQ(line->get_FromPoint(start.Out()), S_OK);
+  EXPECT_EQ(start->QueryCoords(&x, &y), S_OK);
+  EXPECT_EQ(x, 0);
+  EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
+}
+
+TEST_F(StationLine, GoesAroundArcs) {
+  const auto a = PointAt(u"A", 0, 100), b = PointAt(u"B", 100, 0);
+  const Ref<IKVPoint> stations[] = {NewPoint(u"1"), NewPoint(u"2"), NewPoint(u"3")};
+  const auto angles = Begin(a, b, Quarter(100), voskSurveyCOGOStationAndOffsetVariableDist);
+  for (int i = 0; i < 2; ++i) EXPECT_EQ(Add(angles, kAngle, 100.0 / 3, stations[i], 2), S_OK);
+  EXPECT_EQ(Compute(angles, stations[0], stations[1]), S_OK);
+  ExpectStation(stations[0], 49, 84.870, 1e-3);
+  ExpectStation(stations[1], 84.870, 49, 1e-3);
+  EXPECT_EQ(angles->RemoveAllSegments(), S_OK);
+
+  // The to point moves out: so does the line, as an arc. Evenly spaced, the segments' own values don't count.
+  const auto even = Begin(a, b, Quarter(50), voskSurveyCOGOStationAndOffsetSpacedEven);
+  for (const auto& station : stations) EXPECT_EQ(Add(even, kChord, 1, station), S_OK);
+  EXPECT_EQ(Compute(even), E_COGO_INCOMPLETE);  // no segment ends at the to point
+  EXPECT_EQ(Add(even, kChord, 1, nullptr), S_OK);
+  EXPECT_EQ(Compute(even, stations[2]), S_OK);
+  ExpectStation(stations[2], 92.388, 38.268, 1e-3);
+  Ref<ISurveyPoint> last;
+  EXPECT_EQ(even->GetStationPoint(3, last.Out()), S_OK);
+  EXPECT_TRUE(common::IsSameSurveyObject(last, b.As<ISurveyPoint>()));
+}
+
+TEST_F(StationLineInFeet, HasItsMeasurementsInMetres) {
+  const double foot = 1200.0 / 3937;
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 35 / foot, 0), c = NewPoint(u"C");
+  const auto stationing =
+      Begin(a, b, Line({{0, 0}, {35 / foot, 0}}), voskSurveyCOGOStationAndOffsetFixedDist);
+  EXPECT_EQ(Add(stationing, kDistance, 10, c, -1), S_OK);
+  EXPECT_EQ(Compute(stationing, c), S_OK);
+  ExpectStation(c, 10 / foot, 1 / foot);
+  EXPECT_NEAR(LengthAt(stationing, 0), 10, 1e-9);
+  Ref<IHostPolyline> line;
+  double length = 0;
+  EXPECT_EQ(stationing->get_StationingLine(line.Out()), S_OK);
+  EXPECT_EQ(line->get_Length(&length), S_OK);
+  EXPECT_NEAR(length, 35 / foot, 1e-9);
+}
+
+TEST_F(StationLine, ChangesWithItsSegments) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), c = NewPoint(u"C"), d = NewPoint(u"D");
+  const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
+  const auto point = [](const Ref<IKVPoint>& object) { return object.As<ISurveyPoint>(); };
+  EXPECT_EQ(Add(stationing, kDistance, 20, c), S_OK);
+  EXPECT_EQ(Add(stationing, kDistance, 20, b), S_OK);
+  // Nothing of what is refused stays.
+  const auto wrong = NewComputation<ICOGODirDist>(u"COGO_DirDist");
+  EXPECT_EQ(stationing->AddSegment(-1, kDistance, Variant(wrong.As<IUnknown>().get()), VARIANT(), point(d)),
+            E_INVALIDARG);
+  EXPECT_EQ(stationing->AddSegment(-1, kChord, Variant(1.0), VARIANT(), point(d)), E_FAIL);
+  int32_t count = 0;
+  EXPECT_EQ(stationing->get_SegmentCount(&count), S_OK);
+  EXPECT_EQ(count, 2);
+  EXPECT_EQ(Compute(stationing, c), S_OK);
+  ExpectStation(c, 20, 0);
+  ExpectStation(b, 100, 0);
+  EXPECT_FALSE(CurrentOf(d));
+
+  // Another station point, and an offset.
+  const auto measured = Measure(nullptr, nullptr, kNone, 30);
+  EXPECT_EQ(
+      stationing->UpdateSegment(0, kDistance, Variant(measured.As<IUnknown>().get()), Variant(3.0), point(d)),
+      S_OK);
+  EXPECT_FALSE(CurrentOf(c));
+  EXPECT_EQ(Compute(stationing, d), S_OK);
+  ExpectStation(d, 30, -3);
+  Variant offset;
+  EXPECT_EQ(stationing->GetOffset(0, &offset), S_OK);
+  EXPECT_EQ(offset.dblVal, 3);
+
+  voskSurveyCOGOStationAndOffsetSegmentType type;
+  Variant value;
+  EXPECT_EQ(stationing->GetSegment(2, &type, &value), E_INVALIDARG);
+  EXPECT_EQ(stationing->RemoveSegment(2), E_FAIL);
+  EXPECT_EQ(stationing->RemoveSegment(0), S_OK);
+  EXPECT_FALSE(CurrentOf(d));
+  EXPECT_EQ(stationing->GetSegment(0, &type, &value), S_OK);
+  EXPECT_EQ(type, kDistance);
+  EXPECT_EQ(value.vt, VT_UNKNOWN);
+}
+
+}  // namespace
