@@ -225,7 +225,7 @@ inline constexpr common::ClassSpec kStationingClass =
 inline constexpr const common::ClassSpec* kClasses[] = {
     &kCompositeClass, &kSimpleClass, &kDirectionDistanceClass, &kDeflectionClass,
     &kDeltaXYClass,   &kDirDirClass, &kDirDistClass,           &kDistDistClass,
-    &kCurveClass,     &kFilletClass, &kStationingClass};
+    &kCurveClass,     &kFilletClass, &kTraverseClass,          &kStationingClass};
 inline constexpr CLSID kParents[] = {CLSID_PointModel};
 inline constexpr CLSID kExtensions[] = {CLSID_SurveyExtensionCOGOPkg};
 inline constexpr common::ModelSpec kCogoModel = {.id = CLSID_COGOModel,

@@ -130,6 +130,28 @@ com::Ref<IKVCoordinate> ComputationTools::CurrentCoordinate(IKVPoint* point) con
   return current;
 }
 
+bool ComputationTools::IsPlacedElsewhere(ISurveyPoint* point) const {
+  const auto relations = com::Query<IRelsEdit>(point);
+  com::Ref<IEnumSurveyObject> coordinates;
+  int32_t survey = -1;
+  computation_->get_SurveyID(&survey);
+  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(computation_.get());
+  if (!relations ||
+      FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, coordinates.Out()))) {
+    return false;
+  }
+  for (com::Ref<ISurveyObject> object; coordinates && coordinates->Next(object.Out()) == S_OK && object;) {
+    int32_t in = -1;
+    voskSurveyKVCoordinateType type = voskSurveyKVCoordinateMean;
+    const auto coordinate = object.As<IKVCoordinate>();
+    if (!coordinate || FAILED(object->get_SurveyID(&in)) || in != survey) continue;
+    if (FAILED(coordinate->get_SubType(&type)) || type == voskSurveyKVCoordinateMean) continue;
+    const common::SurveyObjectIDs maker = ComputationOf(object.As<ICoordinate>());
+    if (maker.id != own.id || maker.classId != own.classId) return true;
+  }
+  return false;
+}
+
 std::optional<Vec> ComputationTools::PositionOf(IKVPoint* point) const {
   const com::Ref<IKVCoordinate> current = CurrentCoordinate(point);
   com::Variant easting, northing;
@@ -154,6 +176,15 @@ std::optional<double> ComputationTools::Measured(IUnknown* measurement, int32_t 
   return value.dblVal;
 }
 
+HRESULT ComputationTools::PutMeasured(IUnknown* measurement, int32_t field, voskSurveyUOMType type,
+                                      const VARIANT& value) {
+  const auto object = com::Query<ISurveyObject>(measurement);
+  com::Variant given(value);
+  if (!object) return E_FAIL;
+  if (!units_) RETURN_IF_FAILED(com::CreateObject(CLSID_UnitManager, &units_));
+  return units_->ConvertDB2SI(object, field, type, &given, VARIANT_TRUE);
+}
+
 common::GroundToGrid ComputationTools::Corrections() const { return common::GetGroundToGrid(Survey()); }
 
 // Compares with what the computation reads: current coordinates of its known points, and its measurements.
@@ -174,7 +205,7 @@ bool ComputationTools::IsOutOfDate() const {
   while (points->NextRel(object.Out(), &role, &active) == S_OK && object) {
     if (!active || role < voskSurveyPointRoleInput || role >= voskSurveyPointRoleOutput) continue;
     const com::Ref<IKVCoordinate> current = CurrentCoordinate(object.As<IKVPoint>());
-    if (!current) return true;
+    if (!current) continue;  // incomplete at most
     const auto coordinate = current.As<ICoordinate>();
     const common::SurveyObjectIDs maker = ComputationOf(coordinate);
     if (maker.id == own.id && maker.classId == own.classId) continue;

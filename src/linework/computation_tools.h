@@ -52,10 +52,13 @@ class ComputationTools {
 
   // ---- inputs
   com::Ref<IKVCoordinate> CurrentCoordinate(IKVPoint* point) const;
+  // Whether it has a coordinate in the survey that neither this computation made nor is a mean.
+  bool IsPlacedElsewhere(ISurveyPoint* point) const;
   std::optional<Vec> PositionOf(int32_t pointRole) const;
   std::optional<Vec> PositionOf(IKVPoint* point) const;  // in the computation's survey
   // Metres or radians; nothing for a value that is missing.
   std::optional<double> Measured(IUnknown* measurement, int32_t field, voskSurveyUOMType type);
+  HRESULT PutMeasured(IUnknown* measurement, int32_t field, voskSurveyUOMType type, const VARIANT& value);
   common::GroundToGrid Corrections() const;
   com::Ref<IHostSpatialReference> Reference() const;  // the survey's
   bool IsOutOfDate() const;

@@ -16,6 +16,7 @@
 #include "linework/simple_measurement.h"
 #include "linework/station_and_offset.h"
 #include "linework/survey_settings.h"
+#include "linework/traverse.h"
 
 namespace linework {
 
@@ -63,6 +64,7 @@ const com::Library com::thisLibrary = {
             com::Class<FilletCurve>(CLSID_COGOFilletCurve, u"voskQuarto.COGOPkg.COGOFilletCurve.1"),
             Extension<kTraverseClass>(u"voskQuarto.COGOPkg.COGOTraverseClass.1"),
             Extension<kStationingClass>(u"voskQuarto.COGOPkg.COGOStationAndOffsetClass.1"),
+            com::Class<Traverse>(CLSID_COGOTraverse, u"voskQuarto.COGOPkg.COGOTraverse.1"),
             com::Class<StationAndOffset>(CLSID_COGOStationAndOffset,
                                          u"voskQuarto.COGOPkg.COGOStationAndOffset.1"),
             com::Class<SurveySettings>(CLSID_SurveyExtensionCOGOPkg,

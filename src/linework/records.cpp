@@ -16,25 +16,50 @@ HRESULT ReadVersion(IStream* stream) {
   return version <= kVersion ? S_OK : E_FAIL;
 }
 
-HRESULT ReadSegment(IStream* stream, StationSegment* segment) {
+// Records go through one list of what they consist of, in both directions.
+HRESULT Item(IStream* stream, bool read, int32_t* number) {
+  return read ? com::ReadValue(stream, number) : com::WriteValue(stream, *number);
+}
+HRESULT Item(IStream* stream, bool read, com::Variant* value) {
+  return read ? com::ReadVariant(stream, value, com::TextForm::kCharacters)
+              : com::WriteVariant(stream, *value, com::TextForm::kCharacters);
+}
+
+template <class... Members>
+HRESULT Items(IStream* stream, bool read, Members*... members) {
+  HRESULT result = read ? ReadVersion(stream) : com::WriteValue(stream, kVersion);
+  ((result = SUCCEEDED(result) ? Item(stream, read, members) : result), ...);
+  return result;
+}
+
+HRESULT Transfer(IStream* stream, bool read, StationSegment* s) {
+  return Items(stream, read, &s->type, &s->measurement, &s->point, &s->angle, &s->tangent, &s->offset);
+}
+HRESULT Transfer(IStream* stream, bool read, LegRecord* leg) {
+  return Items(stream, read, &leg->angle, &leg->direction, &leg->type, &leg->reference, &leg->solution,
+               &leg->parameter1, &leg->measurement1, &leg->parameter2, &leg->measurement2);
+}
+HRESULT Transfer(IStream* stream, bool read, ResultRecord* r) {
+  return Items(stream, read, &r->point, &r->angle, &r->zenith, &r->distance, &r->angleResidual,
+               &r->distanceResidual, &r->coordinate);
+}
+
+// Counts come from files: room is made as the records come.
+template <class Record>
+HRESULT ReadList(IStream* stream, std::vector<Record>* records) {
+  int32_t count = 0;
+  records->clear();
   RETURN_IF_FAILED(ReadVersion(stream));
-  for (int32_t* number : {&segment->type, &segment->measurement, &segment->point}) {
-    RETURN_IF_FAILED(com::ReadValue(stream, number));
-  }
-  for (com::Variant* value : {&segment->angle, &segment->tangent, &segment->offset}) {
-    RETURN_IF_FAILED(com::ReadVariant(stream, value, com::TextForm::kCharacters));
-  }
+  RETURN_IF_FAILED(com::ReadValue(stream, &count));
+  for (int32_t i = 0; i < count; ++i) RETURN_IF_FAILED(Transfer(stream, true, &records->emplace_back()));
   return S_OK;
 }
 
-HRESULT WriteSegment(IStream* stream, const StationSegment& segment) {
+template <class Record>
+HRESULT WriteList(IStream* stream, std::vector<Record> records) {
   RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
-  for (const int32_t number : {segment.type, segment.measurement, segment.point}) {
-    RETURN_IF_FAILED(com::WriteValue(stream, number));
-  }
-  for (const com::Variant* value : {&segment.angle, &segment.tangent, &segment.offset}) {
-    RETURN_IF_FAILED(com::WriteVariant(stream, *value, com::TextForm::kCharacters));
-  }
+  RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(records.size())));
+  for (Record& record : records) RETURN_IF_FAILED(Transfer(stream, false, &record));
   return S_OK;
 }
 
@@ -56,23 +81,23 @@ HRESULT WriteBlob(ISurveyObject* object, int32_t field, IStream* stream) {
 }
 
 HRESULT ReadStations(IStream* stream, StationRecord* stations) {
-  int32_t count = 0;
   RETURN_IF_FAILED(com::ReadValue(stream, &stations->factor));
   RETURN_IF_FAILED(com::ReadValue(stream, &stations->remainder));
-  RETURN_IF_FAILED(ReadVersion(stream));
-  RETURN_IF_FAILED(com::ReadValue(stream, &count));
-  for (int32_t i = 0; i < count; ++i)
-    RETURN_IF_FAILED(ReadSegment(stream, &stations->segments.emplace_back()));
-  return S_OK;
+  return ReadList(stream, &stations->segments);
 }
 
 HRESULT WriteStations(IStream* stream, const StationRecord& stations) {
   RETURN_IF_FAILED(com::WriteValue(stream, stations.factor));
   RETURN_IF_FAILED(com::WriteValue(stream, stations.remainder));
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
-  RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(stations.segments.size())));
-  for (const StationSegment& segment : stations.segments) RETURN_IF_FAILED(WriteSegment(stream, segment));
-  return S_OK;
+  return WriteList(stream, stations.segments);
+}
+
+HRESULT ReadLegs(IStream* stream, std::vector<LegRecord>* legs) { return ReadList(stream, legs); }
+HRESULT WriteLegs(IStream* stream, const std::vector<LegRecord>& legs) { return WriteList(stream, legs); }
+
+HRESULT ReadResults(IStream* stream, std::vector<ResultRecord>* results) { return ReadList(stream, results); }
+HRESULT WriteResults(IStream* stream, const std::vector<ResultRecord>& results) {
+  return WriteList(stream, results);
 }
 
 }  // namespace linework

@@ -33,7 +33,37 @@ struct StationRecord {
   double remainder = 0;
   std::vector<StationSegment> segments;
 };
-HRESULT ReadStations(IStream* stream, StationRecord* stations);
+HRESULT ReadStations(IStream* stream,
+                     StationRecord* stations);  // fails at the first bad record, as the others do
 HRESULT WriteStations(IStream* stream, const StationRecord& stations);
+
+// Legs of a traverse, those that are stored themselves:
+//
+//   i16 1 | i32 count | leg: i16 1 | i32 angle | i32 direction | i32 type | i32 reference | i32 solution |
+//                            i32 parameter | i32 measurement | i32 parameter | i32 measurement
+//
+// Types as in idl/linework.h, measurements by their ids.
+struct LegRecord {
+  int32_t angle = -1, direction = -1;
+  int32_t type = 0, reference = 0, solution = 0;
+  int32_t parameter1 = 0, measurement1 = -1;
+  int32_t parameter2 = 0, measurement2 = -1;
+
+  friend bool operator==(const LegRecord&, const LegRecord&) = default;
+};
+HRESULT ReadLegs(IStream* stream, std::vector<LegRecord>* legs);
+HRESULT WriteLegs(IStream* stream, const std::vector<LegRecord>& legs);
+
+// What a traverse made of its legs:
+//
+//   i16 1 | i32 count | leg: i16 1 | i32 point | value angle | value zenith angle | value distance |
+//                            value residual of the angle | value residual of the distance | i32 coordinate
+struct ResultRecord {
+  int32_t point = -1;
+  com::Variant angle, zenith, distance, angleResidual, distanceResidual;
+  int32_t coordinate = -1;
+};
+HRESULT ReadResults(IStream* stream, std::vector<ResultRecord>* results);
+HRESULT WriteResults(IStream* stream, const std::vector<ResultRecord>& results);
 
 }  // namespace linework

@@ -1,0 +1,383 @@
+#include "com/events.h"
+#include "com/object.h"
+#include "com/stream.h"
+#include "common/survey_objects.h"
+#include "linework/tests/cogo_dataset.h"
+
+namespace {
+
+using namespace package_testing;
+
+constexpr double kGon = std::numbers::pi / 200, kDegree = std::numbers::pi / 180;
+constexpr auto kStraight = voskSurveyCOGOTraverseCurveTypeDI;
+
+double Value(const Ref<ICOGOTraverseMeasurement>& leg, HRESULT (ICOGOTraverseMeasurement::*get)(VARIANT*)) {
+  Variant value;
+  return SUCCEEDED((leg.get()->*get)(&value)) && value.vt == VT_R8 ? value.dblVal : kNone;
+}
+
+struct Traverses : CogoDataset {
+  using CogoDataset::CogoDataset;
+
+  Ref<ICOGOTraverse> Begin(const Ref<IKVPoint>& start, voskSurveyCOGOTraverseType type,
+                           voskSurveyCOGOTraverseAdjustmentMethod method) {
+    const auto traverse = NewComputation<ICOGOTraverse>(u"COGO_Traverse");
+    EXPECT_EQ(traverse->put_TraverseType(type), S_OK);
+    EXPECT_EQ(traverse->put_AdjustmentMethod(method), S_OK);
+    EXPECT_EQ(traverse->put_StartPoint(start.As<ISurveyPoint>()), S_OK);
+    return traverse;
+  }
+  Ref<ICOGOTraverseMeasurementSequence> SequenceOf(const Ref<ICOGOTraverse>& traverse) {
+    Ref<ICOGOTraverseMeasurementSequence> sequence;
+    EXPECT_EQ(traverse->get_MeasSequence(sequence.Out()), S_OK);
+    return sequence;
+  }
+  Ref<ICOGOTraverseMeasurement> LegOf(const Ref<ICOGOTraverse>& traverse, int32_t index) {
+    Ref<ICOGOTraverseMeasurement> leg;
+    EXPECT_EQ(SequenceOf(traverse)->get_Measurement(index, leg.Out()), S_OK);
+    return leg;
+  }
+  // As the traverse tool does: the parts are new until the row is stored.
+  Ref<ICOGOTraverseMeasurement> NewLeg(
+      const Ref<ICOGOTraverse>& traverse, const Ref<IKVPoint>& to,
+      voskSurveyCOGOTraverseMeasType type = voskSurveyCOGOTraverseMeasTypeTraverse) {
+    Ref<ICOGOTraverseMeasurement> leg;
+    EXPECT_EQ(SequenceOf(traverse)->NewMeasurement(-1, leg.Out()), S_OK);
+    EXPECT_EQ(leg->put_ToPoint(to.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(leg->put_MeasurementType(type), S_OK);
+    return leg;
+  }
+  void Store(const Ref<ICOGOTraverse>& traverse, const Ref<ICOGOTraverseMeasurement>& leg) {
+    EXPECT_EQ(leg->Compute(), S_OK);
+    EXPECT_EQ(leg->Store(nullptr), S_OK);
+    EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  }
+  using CogoDataset::Store;
+  Ref<ICOGOTraverseMeasurement> Go(
+      const Ref<ICOGOTraverse>& traverse, const Ref<IKVPoint>& to, double gons, double distance,
+      voskSurveyCOGOTraverseMeasType type = voskSurveyCOGOTraverseMeasTypeTraverse) {
+    const auto leg = NewLeg(traverse, to, type);
+    Ref<ISimpleMeasurement> length;
+    EXPECT_EQ(Class<ISimpleMeasurementClass>(u"COGOSimpleMeas")->NewSimpleMeasurement(survey, length.Out()),
+              S_OK);
+    EXPECT_EQ(length.As<ICOGOSimpleMeas>()->put_Distance(Variant(distance)), S_OK);
+    EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeST), S_OK);
+    EXPECT_EQ(leg->SetMeasurement1(kStraight, length), S_OK);
+    EXPECT_EQ(leg->put_RefAngle(Variant(gons * kGon)), S_OK);
+    Store(traverse, leg);
+    return leg;
+  }
+  template <class I, class Get>
+  Ref<IKVPoint> PointOf(const Ref<I>& object, Get get) {
+    Ref<ISurveyPoint> point;
+    (object.get()->*get)(point.Out());
+    return point.As<IKVPoint>();
+  }
+  bool Same(const Ref<IKVPoint>& a, const Ref<IKVPoint>& b) {
+    return common::IsSameSurveyObject(a.As<ISurveyObject>(), b.As<ISurveyObject>());
+  }
+  int CoordinatesOf(const Ref<IKVPoint>& point) {
+    Ref<IEnumSurveyObject> coordinates;
+    Ref<ISurveyObject> coordinate;
+    int count = 0;
+    EXPECT_EQ(point.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOCoordinate, -1, coordinates.Out()), S_OK);
+    while (coordinates->Next(coordinate.Out()) == S_OK && coordinate) ++count;
+    return count;
+  }
+};
+
+// Three legs with angles to the right, between two points that each have a sight to another one.
+struct LinkTraverse : Traverses {
+  Ref<IKVPoint> start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"B", 1330, 1130),
+                back = NewPoint(u"C", 900, 1200), fore = NewPoint(u"D", 1400, 1300), first = NewPoint(u"1"),
+                second = NewPoint(u"2");
+
+  Ref<ICOGOTraverse> Measure(double rotation, voskSurveyCOGOTraverseAdjustmentMethod method) {
+    const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeAngleRight, method);
+    const double toBack = 400 - std::atan2(100, 200) / kGon, toFore = std::atan2(70, 170) / kGon;
+    EXPECT_EQ(traverse->put_BacksightMeasurement(
+                  CogoDataset::Measure(start, back, toBack - rotation, kNone).As<ISimpleMeasurement>()),
+              S_OK);
+    EXPECT_EQ(traverse->put_ForesightMeasurement(
+                  CogoDataset::Measure(end, fore, toFore - rotation, kNone).As<ISimpleMeasurement>()),
+              S_OK);
+    Go(traverse, first, 92.086, 144.234);
+    Go(traverse, second, 254.382, 114.012);
+    Go(traverse, end, 140.099, 128.071);
+    return traverse;
+  }
+};
+
+TEST_F(LinkTraverse, IsAdjusted) {
+  const struct {
+    voskSurveyCOGOTraverseAdjustmentMethod method;
+    double places[2][2];
+  } cases[] = {
+      {voskSurveyCOGOTraverseAdjustNone, {{1120.0133, 1080.0016}, {1230.0074, 1050.0010}}},
+      {voskSurveyCOGOTraverseAdjustCrandall, {{1120.0105, 1079.9997}, {1229.9869, 1050.0040}}},
+      {voskSurveyCOGOTraverseAdjustTransit, {{1120.0056, 1080.0026}, {1229.9927, 1050.0025}}},
+      {voskSurveyCOGOTraverseAdjustCompass, {{1120.0054, 1080.0025}, {1229.9933, 1050.0027}}},
+  };
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);
+  for (const auto& c : cases) {
+    SCOPED_TRACE(c.method);
+    EXPECT_EQ(traverse->put_AdjustmentMethod(c.method), S_OK);
+    // The second time finds the adjusted coordinates.
+    for (int i = 0; i < 2; ++i) {
+      ASSERT_EQ(Compute(traverse), S_OK);
+      ExpectAt(first, c.places[0][0], c.places[0][1]);
+      ExpectAt(second, c.places[1][0], c.places[1][1]);
+      ExpectAt(end, 1330, 1130);
+      EXPECT_EQ(StateOf(traverse), voskSurveyComputationStateValid);
+    }
+  }
+  const auto results = traverse.As<ICOGOTraverseResults>();
+  double east = 0, north = 0, ratio = 0;
+  EXPECT_EQ(results->get_MisclosureEast(&east), S_OK);
+  EXPECT_EQ(results->get_MisclosureNorth(&north), S_OK);
+  EXPECT_EQ(results->get_MisclosureRatio(&ratio), S_OK);
+  EXPECT_NEAR(east, -0.0211, 1e-4);
+  EXPECT_NEAR(north, 0.0025, 1e-4);
+  EXPECT_NEAR(1 / ratio, 18152, 50);
+}
+
+TEST_F(LinkTraverse, KeepsItsResults) {
+  auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  Reopen(&traverse);
+  const auto results = traverse.As<ICOGOTraverseResults>();
+  double east = 1;
+  EXPECT_EQ(results->get_MisclosureEast(&east), E_FAIL);
+  EXPECT_EQ(east, 0);
+  Ref<IEnumCOGOMeasurementResult> legs;
+  Ref<IPolarMeasurement> measurement;
+  Ref<ISurveyPoint> point;
+  Ref<ISurveyCoordinate> coordinate;
+  ASSERT_EQ(results->get_MeasurementResults(legs.Out()), S_OK);
+  EXPECT_EQ(legs->NextMeasResult(nullptr, nullptr, nullptr), S_OK);
+  ASSERT_EQ(legs->NextMeasResult(measurement.Out(), point.Out(), coordinate.Out()), S_OK);
+  EXPECT_NEAR(Number(measurement, &IPolarMeasurement::get_HzAngle), 254.382 * kGon, 1e-9);
+  EXPECT_TRUE(common::IsSameSurveyObject(point, second.As<ISurveyPoint>()));
+  EXPECT_NEAR(Number(coordinate, &ISurveyCoordinate::get_Easting), 1229.9933, 1e-4);
+  Ref<IUnknown> residuals;
+  EXPECT_EQ(measurement.As<ISurveyResults>()->get_Results(residuals.Out()), S_OK);
+  EXPECT_GT(std::abs(Number(residuals.As<IResidualPolarMeasurement>(),
+                            &IResidualPolarMeasurement::get_ResidualHorizontalDist)),
+            1e-4);
+  EXPECT_EQ(legs->NextMeasResult(nullptr, nullptr, nullptr), S_OK);
+  EXPECT_EQ(legs->NextMeasResult(nullptr, point.Out(), nullptr), E_FAIL);
+  EXPECT_FALSE(point);
+}
+
+TEST_F(LinkTraverse, TurnsGivenDirections) {
+  Correct(1, 0.5);
+  const auto traverse = Measure(0.5, voskSurveyCOGOTraverseAdjustCompass);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(first, 1120.0054, 1080.0025);
+  ExpectAt(second, 1229.9933, 1050.0027);
+}
+
+TEST_F(LinkTraverse, CanEndInTheOpen) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  const auto side = NewPoint(u"S");
+  EXPECT_EQ(traverse->put_ForesightMeasurement(nullptr), S_OK);
+  EXPECT_EQ(traverse->put_EndPoint(nullptr), S_OK);
+  const auto open = NewPoint(u"3");
+  EXPECT_EQ(LegOf(traverse, 2)->put_ToPoint(open.As<ISurveyPoint>()), S_OK);
+  Store(traverse, LegOf(traverse, 2));
+  Go(traverse, side, 0, 10, voskSurveyCOGOTraverseMeasTypeSideshot);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(second, 1230.0074, 1050.0010);
+  ExpectAt(open, 1330.0211, 1129.9975);
+  // Ten metres back.
+  ExpectAt(side, 1330.0211 - 10 * std::sin(51.3401 * kDegree), 1129.9975 - 10 * std::cos(51.3401 * kDegree),
+           1e-3);
+  double east = 0;
+  EXPECT_EQ(traverse.As<ICOGOTraverseResults>()->get_MisclosureEast(&east), S_FALSE);
+}
+
+struct TraversesInFeet : Traverses {
+  TraversesInFeet() : Traverses(2227) {}
+};
+
+TEST_F(TraversesInFeet, MeasureInMetres) {
+  const double foot = 1200.0 / 3937;
+  const auto start = NewPoint(u"A", 1000 / foot, 1000 / foot), to = NewPoint(u"1");
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, to, 0, 100);
+  ExpectAt(to, 1000 / foot, 1100 / foot);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(to, 1000 / foot, 1100 / foot);
+}
+
+// An arc of 50 m radius and 60 degrees; its centre lies at 30 degrees.
+struct ArcTraverse : Traverses {
+  Ref<IKVPoint> to = NewPoint(u"1");
+  Ref<ICOGOTraverse> traverse =
+      Begin(NewPoint(u"A", 1000, 1000), voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+
+  Ref<ICOGOTraverseMeasurement> Turn(voskSurveyCOGOCircularCurveSolutionType side) {
+    const auto leg = NewLeg(traverse, to);
+    const auto radius = Measure(nullptr, nullptr, kNone, 50);
+    const auto arc = Measure(nullptr, nullptr, kNone, 50 * std::numbers::pi / 3);
+    EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeCP), S_OK);
+    EXPECT_EQ(leg->put_Solution(side), S_OK);
+    EXPECT_EQ(leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeRA, radius), S_OK);
+    EXPECT_EQ(leg->SetMeasurement2(kStraight, arc), E_INVALIDARG);
+    EXPECT_EQ(leg->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeRA, arc), E_INVALIDARG);
+    EXPECT_EQ(leg->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeAL, arc), S_OK);
+    EXPECT_EQ(leg->put_RefAngle(Variant(30 * kDegree)), S_OK);
+    Store(traverse, leg);
+    return leg;
+  }
+};
+
+TEST_F(ArcTraverse, LeadsAroundACentre) {
+  const auto leg = Turn(voskSurveyCOGOCircularCurveRightSolution);
+  EXPECT_NEAR(Value(leg, &ICOGOTraverseMeasurement::get_Direction), 330 * kDegree, 1e-9);
+  EXPECT_NEAR(Value(leg, &ICOGOTraverseMeasurement::get_Distance), 50, 1e-9);
+  ExpectAt(to, 975, 1043.3013);
+  Ref<IHostGeometry> shape;
+  double radius = 0;
+  VARIANT_BOOL left = VARIANT_TRUE;
+  ASSERT_EQ(leg->get_Shape(shape.Out()), S_OK);
+  ASSERT_TRUE(shape.As<IHostCircularArc>());
+  EXPECT_EQ(shape.As<IHostCircularArc>()->get_Radius(&radius), S_OK);
+  EXPECT_EQ(shape.As<IHostCircularArc>()->get_IsCounterClockwise(&left), S_OK);
+  EXPECT_NEAR(radius, 50, 1e-3);
+  EXPECT_FALSE(left);
+}
+
+TEST_F(ArcTraverse, IsFoundAsItWasStored) {
+  Turn(voskSurveyCOGOCircularCurveLeftSolution);
+  ExpectAt(to, 1050, 1000);
+  const auto bytes = [&] {
+    Variant value;
+    EXPECT_EQ(traverse.As<ISurveyObject>()->get_Value(voskSurveyCOGOTraverseParameters, &value), S_OK);
+    return value.vt == VT_UNKNOWN ? com::Query<IStream>(value.punkVal) : nullptr;
+  };
+  uint64_t size = 0;
+  ASSERT_TRUE(bytes());
+  EXPECT_EQ(bytes()->GetSize(&size), S_OK);
+  EXPECT_EQ(size, 44);
+
+  Reopen(&traverse);
+  EXPECT_EQ(LegOf(traverse, 0)->put_Solution(voskSurveyCOGOCircularCurveRightSolution), S_OK);
+  VARIANT_BOOL dirty = VARIANT_FALSE;
+  EXPECT_EQ(traverse.As<ISurveyObject>()->IsDirty(&dirty), S_OK);
+  EXPECT_TRUE(dirty);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  Reopen(&traverse);
+  const auto leg = LegOf(traverse, 0);
+  EXPECT_NEAR(Value(leg, &ICOGOTraverseMeasurement::get_Direction), 330 * kDegree, 1e-9);
+  EXPECT_TRUE(Same(PointOf(leg, &ICOGOTraverseMeasurement::get_ToPoint), to));
+
+  // Straight again: the bearing is that of the new measurement.
+  const auto length = Measure(nullptr, nullptr, 50, 20);
+  EXPECT_EQ(leg->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeNone, nullptr), S_OK);
+  EXPECT_EQ(leg->SetMeasurement1(kStraight, length), S_OK);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  Reopen(&traverse);
+  EXPECT_NEAR(Value(LegOf(traverse, 0), &ICOGOTraverseMeasurement::get_Direction), 50 * kGon, 1e-9);
+}
+
+TEST_F(ArcTraverse, LeavesAloneWhatItCannotRead) {
+  Turn(voskSurveyCOGOCircularCurveLeftSolution);
+  const auto damaged = com::NewMemoryStream({std::byte{2}, std::byte{0}, std::byte{1}});
+  EXPECT_EQ(traverse.As<ISurveyObject>()->put_Value(voskSurveyCOGOTraverseParameters,
+                                                    Variant(damaged.As<IUnknown>().get())),
+            S_OK);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  Reopen(&traverse);
+  Ref<ICOGOTraverseMeasurementSequence> sequence;
+  uint64_t size = 0;
+  Variant value;
+  EXPECT_TRUE(FAILED(traverse->get_MeasSequence(sequence.Out())));
+  EXPECT_TRUE(FAILED(traverse->put_StartPoint(to.As<ISurveyPoint>())));
+  EXPECT_EQ(traverse->put_Name(String(u"T1").get()), S_OK);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  Reopen(&traverse);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->get_Value(voskSurveyCOGOTraverseParameters, &value), S_OK);
+  ASSERT_EQ(value.vt, VT_UNKNOWN);
+  EXPECT_EQ(com::Query<IStream>(value.punkVal)->GetSize(&size), S_OK);
+  EXPECT_EQ(size, 3);
+}
+
+TEST_F(Traverses, ChainTheirLegs) {
+  const auto a = NewPoint(u"A", 1000, 1000), p = NewPoint(u"1"), q = NewPoint(u"2"), r = NewPoint(u"3"),
+             s = NewPoint(u"S");
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  const auto first = Go(traverse, p, 100, 10);
+  const auto side = Go(traverse, s, 0, 5, voskSurveyCOGOTraverseMeasTypeSideshot);
+  const auto second = Go(traverse, q, 100, 10), third = Go(traverse, r, 100, 10);
+  const auto from = [&](const auto& leg) { return PointOf(leg, &ICOGOTraverseMeasurement::get_FromPoint); };
+  EXPECT_TRUE(Same(from(side), p));
+  EXPECT_TRUE(Same(from(second), p));
+  EXPECT_TRUE(Same(from(third), q));
+  ExpectAt(r, 1030, 1000);
+
+  const auto other = NewPoint(u"4");
+  EXPECT_EQ(first->put_ToPoint(other.As<ISurveyPoint>()), S_OK);
+  EXPECT_TRUE(Same(from(side), other));
+  EXPECT_TRUE(Same(from(second), other));
+  EXPECT_EQ(CoordinatesOf(p), 0);
+  EXPECT_EQ(second->put_MeasurementType(voskSurveyCOGOTraverseMeasTypeSideshot), S_OK);
+  EXPECT_TRUE(Same(from(third), other));
+
+  const auto sequence = SequenceOf(traverse);
+  Ref<ICOGOTraverseMeasurement> leg;
+  EXPECT_EQ(sequence->NewMeasurement(0, leg.Out()), E_FAIL);
+  EXPECT_EQ(sequence->NewMeasurement(4, leg.Out()), E_INVALIDARG);
+  EXPECT_EQ(sequence->RemoveMeasurement(0), E_NOTIMPL);
+  EXPECT_EQ(sequence->RemoveMeasurement(4), E_INVALIDARG);
+  // Legs that outlive their traverse have nothing to measure with.
+  EXPECT_EQ(sequence->Clear(), S_OK);
+  EXPECT_EQ(third->Compute(), E_FAIL);
+  EXPECT_EQ(CoordinatesOf(r), 0);
+}
+
+TEST_F(Traverses, CloseWhereTheyBegan) {
+  const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B", 1100, 1000), p = NewPoint(u"1"),
+             q = NewPoint(u"2");
+  auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
+  Go(traverse, p, 0, 100), Go(traverse, q, 100, 100), Go(traverse, a, 250, 141.46);
+  // Without an end point.
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(a, 1000, 1000);
+  EXPECT_EQ(CoordinatesOf(a), 1);
+  double gap = 0;
+  EXPECT_EQ(traverse.As<ICOGOTraverseResults>()->get_MisclosureDistance(&gap), S_OK);
+  EXPECT_NEAR(gap, 0.0386, 1e-3);
+
+  EXPECT_EQ(traverse->put_EndPoint(a.As<ISurveyPoint>()), S_OK);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  EXPECT_EQ(traverse->put_EndPoint(b.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  Reopen(&traverse);
+  EXPECT_TRUE(Same(PointOf(traverse, &ICOGOTraverse::get_StartPoint), a));
+  EXPECT_TRUE(Same(PointOf(traverse, &ICOGOTraverse::get_EndPoint), b));
+}
+
+struct Listener final : com::Object<Listener, ICOGOComputationEvents> {
+  HRESULT OnBeforeCompute() override { return before++, S_OK; }
+  HRESULT OnAfterCompute() override { return after++, S_OK; }
+  int before = 0, after = 0;
+};
+
+TEST_F(Traverses, TellWhenTheyAreComputed) {
+  const auto a = NewPoint(u"A", 1000, 1000), p = NewPoint(u"1");
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Ref<Listener> listener;
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::Create(&listener), S_OK);
+  ASSERT_EQ(com::Advise(traverse, listener, ICOGOComputationEvents::iid, &cookie), S_OK);
+  Go(traverse, p, 0, 100);
+  EXPECT_EQ(Compute(traverse), S_OK);
+  EXPECT_EQ(traverse->put_TraverseType(static_cast<voskSurveyCOGOTraverseType>(7)), S_OK);
+  EXPECT_EQ(Compute(traverse), E_FAIL);
+  EXPECT_EQ(listener->before, 2);
+  EXPECT_EQ(listener->after, 1);
+  EXPECT_EQ(com::Unadvise(traverse, ICOGOComputationEvents::iid, &cookie), S_OK);
+}
+
+}  // namespace
