@@ -2,6 +2,7 @@
 
 #include "idl/survey_editor.h"
 #include "markcraft/naming/point_naming.h"
+#include "markcraft/renderer/point_renderer.h"
 
 using namespace markcraft;
 
@@ -13,5 +14,8 @@ const com::Library com::thisLibrary = {
             com::Class<PointNaming>(CLSID_MarkcraftSurveyEditorExtension,
                                     u"voskQuarto.PointPkg.SurveyEditorExtension.1")
                 .In({CATID_SurveyEditorExtensions}),
+            com::Class<PointRenderer>(CLSID_KVPointRenderer, u"voskQuarto.PointPkg.KVPointRenderer.1")
+                .Programmable()
+                .In({CATID_SurveyRenderers}),
         },
 };

@@ -1,0 +1,55 @@
+#include "markcraft/renderer/label_texts.h"
+
+#include "com/module.h"
+#include "common/identifiers.h"
+#include "common/packages/point_prefix.h"
+#include "common/spatial_units.h"
+#include "idl/host_application.h"
+#include "idl/layerhost.h"
+#include "idl/markwork.h"
+
+namespace markcraft {
+
+LabelTexts::LabelTexts(ISurveyClass* pointClass)
+    : planarKind_(common::IsGeographicDataset(pointClass) ? voskSurveyUOMGCSCoordinate
+                                                          : voskSurveyUOMPCSCoordinate) {
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostExtensionManager> manager;
+  com::Ref<IHostIdentifier> clsid;
+  com::Ref<IHostExtension> editor;
+  if (const auto spatial = com::Query<IHostSpatialDataset>(pointClass)) spatial->get_SpatialReference(reference.Out());
+  common::CreateUnitOfMeasureReference(reference, false, &planar_);
+  common::CreateUnitOfMeasureReference(reference, true, &height_);
+  if (FAILED(com::CreateObject(CLSID_CorvaneSurveyExtension, &manager))) return;
+  if (FAILED(common::CreateUID(CLSID_SurveyEditor, &clsid))) return;
+  manager->FindExtension(com::Variant(clsid.get()), editor.Out());
+  converter_.SetSurveyEditor(editor);
+}
+
+void LabelTexts::Word(ISurveyObject* point, int32_t field, VARIANT* value) {
+  if (field == voskSurveyKVPointX || field == voskSurveyKVPointY) return Format(false, value);
+  if (field == voskSurveyKVPointZ) return Format(true, value);
+  if (field != voskSurveyKVPointName || value->vt != VT_BSTR) return;
+  com::Ref<ISurvey> survey;
+  point->get_Survey(survey.Out());
+  if (survey.get() != survey_.get()) {
+    com::String prefix;
+    if (survey) common::GetPointPrefix(survey, &prefix);
+    prefix_ = prefix.str() + u".";
+    survey_ = survey;
+  }
+  com::Variant name(prefix_ + std::u16string(com::View(value->bstrVal)));
+  com::ClearVariant(value);
+  *value = name.Detach();
+}
+
+// Without the editor the number stays as it is stored.
+void LabelTexts::Format(bool isHeight, VARIANT* value) {
+  const int32_t kind = isHeight ? int32_t{voskSurveyUOMHeight} : planarKind_;
+  com::Ref<IUOMFormat> format;
+  int32_t precision = 0;
+  if (FAILED(converter_.GetUnitFormat(kind, &format)) || FAILED(format->get_Precision(&precision))) return;
+  converter_.FormatInUIUnit(isHeight ? height_ : planar_, kind, value, precision);
+}
+
+}  // namespace markcraft

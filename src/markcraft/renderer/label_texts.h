@@ -1,0 +1,25 @@
+#pragma once
+
+#include "com/text.h"
+#include "common/unit_converter.h"
+#include "idl/fieldstore.h"
+
+namespace markcraft {
+
+// How labels write what points hold: names with their survey's prefix, positions in the user's units.
+class LabelTexts {
+ public:
+  explicit LabelTexts(ISurveyClass* pointClass);
+  void Word(ISurveyObject* point, int32_t field, VARIANT* value);
+
+ private:
+  void Format(bool isHeight, VARIANT* value);
+
+  com::Ref<ISurvey> survey_;  // of the last point
+  std::u16string prefix_;
+  com::Ref<IUnitbase> planar_, height_;
+  int32_t planarKind_;
+  common::UnitConverter converter_;
+};
+
+}  // namespace markcraft

@@ -1,0 +1,293 @@
+#include "markcraft/renderer/point_renderer.h"
+
+#include "com/persist.h"
+#include "com/variant.h"
+#include "common/points/point_classes.h"
+#include "common/renderers/label_pass.h"
+#include "common/renderers/legends.h"
+#include "common/stream_items.h"
+#include "markcraft/renderer/ellipse_pass.h"
+#include "markcraft/renderer/label_texts.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
+
+namespace markcraft {
+
+namespace {
+
+constexpr int16_t kVersion = 1;
+constexpr uint32_t kRed = 0x0000FF;
+
+std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
+
+template <class T, class U>
+HRESULT Answer(T value, U* out) {
+  return out ? (*out = value, S_OK) : E_POINTER;
+}
+
+}  // namespace
+
+HRESULT PointRenderer::FinalConstruct() {
+  using enum common::SymbolKind;
+  RETURN_IF_FAILED(common::NewLegendGroup(kMarker, kRed, TextOf(IDS_POINT), &points_));
+  RETURN_IF_FAILED(common::NewLegendGroup(kArea, kRed, TextOf(IDS_ERROR_ELLIPSE), &ellipses_));
+  RETURN_IF_FAILED(com::Create(&texts_));
+  dirty_ = true;
+  return S_OK;
+}
+
+// ---- what it shows
+
+HRESULT PointRenderer::get_Name(BSTR* Name) { return com::CopyText(TextOf(IDS_POINTS), Name); }
+HRESULT PointRenderer::get_ObjectName(BSTR* ObjectName) {
+  return com::CopyText(TextOf(IDS_XY_POINT), ObjectName);
+}
+
+HRESULT PointRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {
+  return Answer(common::FindPointClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanRender);
+}
+
+// Done by the layer after each loading: nothing that is stored changes.
+HRESULT PointRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys, IEnumSurvey* Surveys) {
+  dataset_ = SurveyDataset;
+  class_ = common::FindPointClass(SurveyDataset);
+  shown_.surveys = SurveyDataset ? Surveys : nullptr;
+  if (SurveyDataset) shown_.allSurveys = ShowAllSurveys != VARIANT_FALSE;
+  nameField_ = -1;
+  if (const auto schema = class_.As<ISchema>()) schema->FindField(com::String(u"Name").get(), &nameField_);
+  return S_OK;
+}
+
+HRESULT PointRenderer::get_DisplayText(ISurveyObject* Object, BSTR* DisplayText) {
+  if (!DisplayText) return E_POINTER;
+  *DisplayText = nullptr;
+  if (!Object) return E_INVALIDARG;
+  if (!class_ || nameField_ < 0) return S_OK;
+  com::Ref<ISurveyClass> its;
+  com::Variant name;
+  RETURN_IF_FAILED(Object->get_SurveyClass(its.Out()));
+  if (!com::SameObject(its, class_)) return E_INVALIDARG;
+  RETURN_IF_FAILED(Object->get_Value(nameField_, name.Out()));
+  return com::CopyText(name.Text(), DisplayText);
+}
+
+HRESULT PointRenderer::get_ClassCount(int32_t* Count) { return Answer(1, Count); }
+
+HRESULT PointRenderer::get_Class(int32_t Index, ISurveyClass** Class) {
+  if (!Class) return E_POINTER;
+  *Class = nullptr;
+  if (Index != 0) return E_INVALIDARG;
+  return class_ ? class_.CopyTo(Class) : E_FAIL;
+}
+
+HRESULT PointRenderer::GetClassFilter(int32_t Index, BSTR* WhereClause, VARIANT_BOOL* IncludeReferenced) {
+  if (!WhereClause || !IncludeReferenced) return E_POINTER;
+  if (Index != 0) return E_INVALIDARG;
+  *IncludeReferenced = VARIANT_TRUE;
+  return shown_.whereClause.CopyTo(WhereClause);
+}
+
+HRESULT PointRenderer::Search(int32_t Index, ISurveyObjectFilter* Filter, VARIANT_BOOL Recycling,
+                              IHostCancelTracker*, IEnumSurveyObject** Objects) {
+  if (!Objects) return E_POINTER;
+  *Objects = nullptr;
+  if (Index != 0) return E_INVALIDARG;
+  com::Ref<IEnumSurveyObject> found;
+  RETURN_IF_FAILED(common::SearchShown(class_, shown_, Filter, Recycling != VARIANT_FALSE, &found));
+  return found.CopyTo(Objects);
+}
+
+// ---- drawing
+
+// Points, ellipses and labels come together, in the first phase.
+HRESULT PointRenderer::get_SupportedDrawPhases(int32_t* DrawPhases) {
+  return Answer(hostDrawGeography | hostDrawAnnotation, DrawPhases);
+}
+
+HRESULT PointRenderer::DrawPoints(IEnumSurveyObject* points, HostDrawPhase phase, IHostSymbol* symbol,
+                                  IHostDisplay* display, IHostCancelTracker* tracker) {
+  constexpr int32_t kNormal = 1;
+  RETURN_IF_FAILED(display->SetSymbol(symbol));
+  common::ForEachUnlessCancelled(points, tracker, [&](ISurveyObject* object) {
+    if (const auto drawn = com::Query<IGraphicsObject>(object))
+      drawn->Draw(phase, display, symbol, VARIANT_TRUE, nullptr, kNormal);
+    return true;
+  });
+  return S_OK;
+}
+
+HRESULT PointRenderer::Draw(int32_t Index, HostDrawPhase DrawPhase, IHostDisplay* Display,
+                            IHostCancelTracker* TrackCancel) {
+  if (!Display || Index != 0) return E_INVALIDARG;
+  if (!class_ || DrawPhase != hostDrawGeography) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<ISurveyObjectFilter> filter;
+    com::Ref<IEnumSurveyObject> points;
+    com::Ref<IHostSymbol> symbol, ellipse;
+    RETURN_IF_FAILED(get_PointSymbol(symbol.Out()));
+    RETURN_IF_FAILED(common::SearchDrawn(class_, shown_, Display, points_, &filter, &points));
+    if (!points) return S_OK;
+    if (showEllipse_) {
+      RETURN_IF_FAILED(get_EllipseSymbol(ellipse.Out()));
+      RETURN_IF_FAILED(DrawErrorEllipses(class_, points, ellipseScale_, ellipse, Display, TrackCancel));
+    }
+    RETURN_IF_FAILED(DrawPoints(points, DrawPhase, symbol, Display, TrackCancel));
+    LabelTexts texts(class_);
+    return common::DrawLabels(
+        texts_, {.display = Display,
+                 .tracker = TrackCancel,
+                 .surveyClass = class_,
+                 .filter = filter,
+                 .objects = points,
+                 .wording = [&](ISurveyObject* point, int32_t field,
+                                VARIANT* value) { texts.Word(point, field, value); },
+                 .prepare = [&](auto... parts) { return common::PreparePointLabels(Display, parts...); }});
+  });
+}
+
+HRESULT PointRenderer::DrawHighlighted(int32_t Index, IHostColor* HighlightColor, ISurveyObjectFilter* Filter,
+                                       IHostDisplay* Display, IHostCancelTracker* TrackCancel) {
+  if (!Display) return E_INVALIDARG;
+  com::Ref<IEnumSurveyObject> points;
+  com::Ref<IHostSymbol> symbol;
+  RETURN_IF_FAILED(Search(Index, Filter, VARIANT_FALSE, TrackCancel, points.Out()));
+  RETURN_IF_FAILED(common::NewDefaultSymbol(common::SymbolKind::kMarker, true, HighlightColor, &symbol));
+  return DrawPoints(points, hostDrawSelection, symbol, Display, TrackCancel);
+}
+
+// ---- how it draws
+
+template <class T>
+HRESULT PointRenderer::PutInLegend(IHostLegendGroup* group, HRESULT (IHostLegendClass::*put)(T), T value) {
+  RETURN_IF_FAILED(common::PutInLegend(group, put, value));
+  dirty_ = true;
+  return S_OK;
+}
+
+HRESULT PointRenderer::put_WhereClause(BSTR WhereClause) {
+  shown_.whereClause = com::View(WhereClause);
+  dirty_ = true;
+  return S_OK;
+}
+
+HRESULT PointRenderer::get_PointSymbol(IHostSymbol** PointSymbol) {
+  return common::GetOfLegend(points_, &IHostLegendClass::get_Symbol, PointSymbol);
+}
+HRESULT PointRenderer::putref_PointSymbol(IHostSymbol* PointSymbol) {
+  return PutInLegend(points_, &IHostLegendClass::putref_Symbol, PointSymbol);
+}
+HRESULT PointRenderer::get_PointLabel(BSTR* PointLabel) {
+  return common::GetOfLegend(points_, &IHostLegendClass::get_Label, PointLabel);
+}
+HRESULT PointRenderer::put_PointLabel(BSTR PointLabel) {
+  return PutInLegend(points_, &IHostLegendClass::put_Label, PointLabel);
+}
+HRESULT PointRenderer::get_PointDescription(BSTR* PointDescription) {
+  return common::GetOfLegend(points_, &IHostLegendClass::get_Description, PointDescription);
+}
+HRESULT PointRenderer::put_PointDescription(BSTR PointDescription) {
+  return PutInLegend(points_, &IHostLegendClass::put_Description, PointDescription);
+}
+HRESULT PointRenderer::get_EllipseSymbol(IHostSymbol** EllipseSymbol) {
+  return common::GetOfLegend(ellipses_, &IHostLegendClass::get_Symbol, EllipseSymbol);
+}
+HRESULT PointRenderer::putref_EllipseSymbol(IHostSymbol* EllipseSymbol) {
+  return PutInLegend(ellipses_, &IHostLegendClass::putref_Symbol, EllipseSymbol);
+}
+HRESULT PointRenderer::get_EllipseLabel(BSTR* EllipseLabel) {
+  return common::GetOfLegend(ellipses_, &IHostLegendClass::get_Label, EllipseLabel);
+}
+HRESULT PointRenderer::put_EllipseLabel(BSTR EllipseLabel) {
+  return PutInLegend(ellipses_, &IHostLegendClass::put_Label, EllipseLabel);
+}
+HRESULT PointRenderer::get_EllipseDescription(BSTR* EllipseDescription) {
+  return common::GetOfLegend(ellipses_, &IHostLegendClass::get_Description, EllipseDescription);
+}
+HRESULT PointRenderer::put_EllipseDescription(BSTR EllipseDescription) {
+  return PutInLegend(ellipses_, &IHostLegendClass::put_Description, EllipseDescription);
+}
+
+HRESULT PointRenderer::get_PointTextRendererProperties(
+    ISurveyTextRendererProperties** PointTextRendererProperties) {
+  return texts_.CopyTo(PointTextRendererProperties);
+}
+HRESULT PointRenderer::get_ShowEllipse(VARIANT_BOOL* ShowEllipse) { return Answer(showEllipse_, ShowEllipse); }
+HRESULT PointRenderer::put_ShowEllipse(VARIANT_BOOL ShowEllipse) { return Change(&showEllipse_, ShowEllipse); }
+HRESULT PointRenderer::get_EllipseScale(double* EllipseScale) { return Answer(ellipseScale_, EllipseScale); }
+HRESULT PointRenderer::put_EllipseScale(double EllipseScale) { return Change(&ellipseScale_, EllipseScale); }
+
+// ---- legend
+
+HRESULT PointRenderer::get_LegendGroupCount(int32_t* Count) { return Answer(showEllipse_ ? 2 : 1, Count); }
+
+HRESULT PointRenderer::get_LegendGroup(int32_t Index, IHostLegendGroup** Group) {
+  if (!Group) return E_POINTER;
+  *Group = nullptr;
+  if (Index == 0) return points_.CopyTo(Group);
+  return Index == 1 && showEllipse_ ? ellipses_.CopyTo(Group) : E_FAIL;
+}
+
+HRESULT PointRenderer::get_LegendItem(IHostLegendGroup** Item) { return Answer(nullptr, Item); }
+HRESULT PointRenderer::get_LegendFlag(VARIANT_BOOL* Flag) { return Answer(legendFlag_, Flag); }
+HRESULT PointRenderer::put_LegendFlag(VARIANT_BOOL Flag) {
+  legendFlag_ = Flag;
+  dirty_ = true;
+  return S_OK;
+}
+
+// ---- storage
+
+HRESULT PointRenderer::GetClassID(CLSID* clsid) { return Answer(CLSID_KVPointRenderer, clsid); }
+HRESULT PointRenderer::IsDirty() { return dirty_ || texts_->IsDirty() == S_OK ? S_OK : S_FALSE; }
+
+HRESULT PointRenderer::Save(IStream* stream, bool clearDirty) {
+  if (!stream) return E_POINTER;
+  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, legendFlag_));
+  RETURN_IF_FAILED(com::WriteValue(stream, showEllipse_));
+  RETURN_IF_FAILED(com::WriteValue(stream, ellipseScale_));
+  RETURN_IF_FAILED(common::WriteBSTRToStream(stream, shown_.whereClause));
+  RETURN_IF_FAILED(com::WriteObject(stream, points_, clearDirty));
+  RETURN_IF_FAILED(com::WriteObject(stream, ellipses_, clearDirty));
+  RETURN_IF_FAILED(texts_->Save(stream, clearDirty));
+  if (clearDirty) dirty_ = false;
+  return S_OK;
+}
+
+HRESULT PointRenderer::Load(IStream* stream) {
+  if (!stream) return E_POINTER;
+  int16_t version = 0;
+  VARIANT_BOOL legendFlag = VARIANT_FALSE, showEllipse = VARIANT_FALSE;
+  double ellipseScale = 0;
+  com::String whereClause;
+  com::Ref<IHostLegendGroup> points, ellipses;
+  RETURN_IF_FAILED(com::ReadValue(stream, &version));
+  if (version > kVersion) return E_FAIL;
+  RETURN_IF_FAILED(com::ReadValue(stream, &legendFlag));
+  RETURN_IF_FAILED(com::ReadValue(stream, &showEllipse));
+  RETURN_IF_FAILED(com::ReadValue(stream, &ellipseScale));
+  RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, &whereClause));
+  RETURN_IF_FAILED(com::ReadObject(stream, &points));
+  RETURN_IF_FAILED(com::ReadObject(stream, &ellipses));
+  RETURN_IF_FAILED(texts_->Load(stream));
+  legendFlag_ = legendFlag;
+  showEllipse_ = showEllipse;
+  ellipseScale_ = ellipseScale;
+  shown_.whereClause = whereClause;
+  points_ = points;
+  ellipses_ = ellipses;
+  dirty_ = false;
+  return S_OK;
+}
+
+HRESULT PointRenderer::GetSizeMax(uint64_t* size) {
+  if (!size) return E_POINTER;
+  uint64_t points = 0, ellipses = 0, texts = 0;
+  RETURN_IF_FAILED(common::GetObjectStreamSizeMax(points_, &points));
+  RETURN_IF_FAILED(common::GetObjectStreamSizeMax(ellipses_, &ellipses));
+  RETURN_IF_FAILED(texts_->GetSizeMax(&texts));
+  *size = 14 + common::GetBSTRStreamSize(shown_.whereClause) + points + ellipses + texts;
+  return S_OK;
+}
+
+}  // namespace markcraft

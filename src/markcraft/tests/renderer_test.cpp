@@ -1,0 +1,193 @@
+// Points on the map: symbols, error ellipses, labels.
+#include <cstdlib>
+
+#include "com/enumeration.h"
+#include "com/persist.h"
+#include "common/packages/testing/package_dataset.h"
+#include "idl/host_labels.h"
+#include "idl/layerhost.h"
+#include "idl/markcraft.h"
+#include "map/tests/canvas.h"
+#include "markcraft/renderer/error_ellipse.h"
+
+namespace markcraft {
+namespace {
+
+using namespace package_testing;
+using map::testing::Sheet;
+
+constexpr double kDegree = 0.017453292519943295;
+
+TEST(ErrorEllipse, FollowsFromTheAccuracy) {
+  const struct {
+    Accuracy accuracy;
+    AxisScale scale;
+    double major, minor, degrees;
+  } cases[] = {
+      {{2, 4, 0, 1}, {}, 4, 2, 0},
+      {{0, 1, 9, 2}, {}, 1.7321, 0, 54.7356},
+      {{0.02, 0.5, 0, 0.5}, {10 / 0.3048006096, 10 / 0.3048006096}, 0.4640, 0.4640, 0},
+      {{1, 8.5, 7.5, 8.5}, *AngularScale(180, 6378137, 1 / 298.257222101).At(60), 5.745e-5, 1.125e-5, 24.9},
+  };
+  for (const auto& given : cases) {
+    const auto ellipse = ErrorEllipse(given.accuracy, given.scale);
+    ASSERT_TRUE(ellipse) << given.major;
+    EXPECT_NEAR(ellipse->major, given.major, given.major * 1e-3);
+    EXPECT_NEAR(ellipse->minor, given.minor, given.major * 1e-3);
+    EXPECT_NEAR(ellipse->angle / kDegree, given.degrees, 0.1) << given.major;
+  }
+  EXPECT_FALSE(ErrorEllipse({1, -1, 0, 1}));
+  EXPECT_FALSE(AngularScale(180, 6378137, 0).At(-85));
+}
+
+// A class of labels that tells where the text stands.
+class Labels final : public com::Object<Labels, ISurveyObjectText, IPointTextPosition> {
+ public:
+  HRESULT FinalConstruct() { return properties_.Create(CLSID_HostLabelLayerProperties, this); }
+  auto Parts() { return std::array{&properties_}; }
+  HRESULT get_PointTextPosition(IPointTextPosition** Position) override {
+    return Ref<IPointTextPosition>(this).CopyTo(Position);
+  }
+  HRESULT put_XOffset(double) override { return E_NOTIMPL; }
+  HRESULT get_XOffset(double* XOffset) override { return *XOffset = 6, S_OK; }
+  HRESULT put_YOffset(double) override { return E_NOTIMPL; }
+  HRESULT get_YOffset(double* YOffset) override { return *YOffset = 3, S_OK; }
+  HRESULT put_Angle(double) override { return E_NOTIMPL; }
+  HRESULT get_Angle(double* Angle) override { return *Angle = 0, S_OK; }
+  HRESULT put_TextPosType(voskSurveyTextPosOffsetType) override { return E_NOTIMPL; }
+  HRESULT get_TextPosType(voskSurveyTextPosOffsetType*) override { return E_NOTIMPL; }
+
+ private:
+  com::Aggregated properties_;
+};
+
+// Two points of one survey and one of another, on a map of 200 x 100 metres and pixels.
+struct Rendered : PackageDataset {
+  Rendered() {
+    point = NewPoint(u"7", 50, 50);
+    NewPoint(u"8", 150, 50);
+    other = NewSurvey(u"Other");
+    const Ref<IKVPoint> foreign = NewPoint(u"9", other);
+    EXPECT_EQ(foreign->AddCoordinate(NewCoordinate(100, 80, {}, other)), S_OK);
+    Store(foreign);
+    sheet.Show(0, 0, 200, 100, ProjectedReference(26943));
+    EXPECT_EQ(renderer->Init(dataset, VARIANT_TRUE, nullptr), S_OK);
+  }
+  void Draw(const char* picture = nullptr) {
+    sheet.Clear();
+    EXPECT_EQ(sheet.display->StartDrawing(sheet.DC(), 0), S_OK);
+    EXPECT_EQ(renderer->Draw(0, hostDrawGeography, sheet.display, nullptr), S_OK);
+    EXPECT_EQ(sheet.display->FinishDrawing(), S_OK);
+    const char* folder = std::getenv("BENCHWISE_PICTURES");
+    if (folder && picture) sheet.Save(folder + std::string("/") + picture + ".png");
+  }
+  Ref<IEnumSurvey> Surveys(std::vector<Ref<ISurvey>> list) {
+    return com::Make<com::EnumerationOf<IEnumSurvey, ISurvey>>(std::move(list));
+  }
+  std::u16string Found(ISurveyObjectFilter* filter) {
+    Ref<IEnumSurveyObject> objects;
+    std::u16string names;
+    EXPECT_EQ(renderer->Search(0, filter, VARIANT_FALSE, nullptr, objects.Out()), S_OK);
+    for (Ref<ISurveyObject> object; objects && objects->Next(object.Out()) == S_OK && object;) {
+      String name;
+      EXPECT_EQ(renderer->get_DisplayText(object, name.Out()), S_OK);
+      names += name.str();
+    }
+    return names;
+  }
+  bool IsMarked(int x, int y) { return sheet.At(x, y) == 0x0000FF; }
+
+  Ref<IKVPoint> point;
+  Ref<ISurvey> other;
+  Ref<IKVPointRenderer> renderer = New<IKVPointRenderer>(CLSID_KVPointRenderer);
+  Sheet sheet{200, 100};
+};
+
+TEST_F(Rendered, ShowsThePointsOfItsSurveys) {
+  Draw("points");
+  EXPECT_TRUE(IsMarked(50, 50) && IsMarked(150, 50) && IsMarked(100, 20));
+  EXPECT_LT(sheet.Ink().Width(), 112);
+  EXPECT_EQ(Found(nullptr), u"789");
+
+  EXPECT_EQ(renderer->Init(dataset, VARIANT_FALSE, Surveys({survey})), S_OK);
+  EXPECT_EQ(renderer->put_WhereClause(String(u"Name <> '8'").get()), S_OK);
+  Draw();
+  EXPECT_TRUE(IsMarked(50, 50) && !IsMarked(150, 50) && !IsMarked(100, 20));
+  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  filter->put_WhereClause(String(u"Name <> '7'").get());
+  EXPECT_EQ(Found(filter), u"");
+  filter->put_WhereClause(nullptr);
+  filter->put_Surveys(Surveys({other, survey}));
+  EXPECT_EQ(Found(filter), u"7");
+  filter->put_Surveys(Surveys({other}));
+  EXPECT_EQ(Found(filter), u"");
+
+  EXPECT_EQ(renderer->Init(dataset, VARIANT_FALSE, nullptr), S_OK);
+  Draw();
+  EXPECT_TRUE(sheet.Ink().Empty());
+  EXPECT_EQ(Found(nullptr), u"") << "no survey is switched on";
+}
+
+TEST_F(Rendered, ShowsAccuraciesAndNames) {
+  Ref<IKVCoordinate> coordinate = CurrentOf(point);
+  const auto accuracy = coordinate.As<IStdDevSurveyCoordinate>();
+  ASSERT_TRUE(accuracy);
+  for (const auto& [put, value] : {std::pair(&IStdDevSurveyCoordinate::put_M0, 1.0),
+                                   {&IStdDevSurveyCoordinate::put_Qxx, 9.0},
+                                   {&IStdDevSurveyCoordinate::put_Qyy, 1.0},
+                                   {&IStdDevSurveyCoordinate::put_Qxy, 0.0}})
+    EXPECT_EQ((accuracy.get()->*put)(Variant(value)), S_OK);
+  EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+  Store(point);
+  EXPECT_EQ(renderer->put_ShowEllipse(VARIANT_TRUE), S_OK);
+  Draw("ellipse");
+  EXPECT_NEAR(sheet.Ink().left, 20, 1);
+  EXPECT_TRUE(IsMarked(50, 40));
+  int32_t groups = 0;
+  EXPECT_EQ(renderer.As<IHostLegendInfo>()->get_LegendGroupCount(&groups), S_OK);
+  EXPECT_EQ(groups, 2);
+
+  const Ref<Labels> labels = com::Make<Labels>();
+  const auto settings = labels.As<IHostLabelLayerProperties>();
+  const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
+  Ref<ISurveyTextRendererProperties> texts;
+  ASSERT_TRUE(settings);
+  settings->put_Expression(String(u"[Name]").get());
+  EXPECT_EQ(classes->Add(labels.As<IHostLabelClass>()), S_OK);
+  EXPECT_EQ(renderer->get_PointTextRendererProperties(texts.Out()), S_OK);
+  texts->put_DisplayText(VARIANT_TRUE);
+  texts->putref_TextProperties(classes);
+  const int32_t before = sheet.Ink().right;
+  Draw("labels");
+  EXPECT_GT(sheet.Ink().right, before + 8) << "the label at the right";
+  labels.As<IHostLabelClass>()->put_WhereClause(String(u"Name = '7'").get());
+  Draw();
+  EXPECT_EQ(sheet.Ink().right, before);
+}
+
+TEST_F(Rendered, IsStoredWithItsLayer) {
+  renderer->put_WhereClause(String(u"Name = 'A'").get());
+  renderer->put_EllipseScale(25);
+  renderer->put_PointLabel(String(u"Marks").get());
+  const Ref<IStream> stream = com::NewMemoryStream();
+  EXPECT_EQ(com::SaveObject(stream, renderer), S_OK);
+  EXPECT_EQ(renderer.As<IPersistStream>()->IsDirty(), S_FALSE);
+  renderer->put_EllipseScale(30);
+  EXPECT_EQ(renderer.As<IPersistStream>()->IsDirty(), S_OK);
+  stream->Seek(0, STREAM_SEEK_SET, nullptr);
+  EXPECT_EQ(com::LoadObject(stream, renderer), S_OK);
+  double scale = 0;
+  String label;
+  renderer->get_EllipseScale(&scale);
+  renderer->get_PointLabel(label.Out());
+  EXPECT_EQ(scale, 25);
+  EXPECT_EQ(label, u"Marks");
+
+  stream->Seek(0, STREAM_SEEK_SET, nullptr);
+  EXPECT_EQ(com::WriteValue(stream, int16_t{2}), S_OK);
+  stream->Seek(0, STREAM_SEEK_SET, nullptr);
+  EXPECT_EQ(com::LoadObject(stream, renderer), E_FAIL);
+}
+
+}  // namespace
+}  // namespace markcraft
