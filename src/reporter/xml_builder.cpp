@@ -1,8 +1,8 @@
 #include "reporter/xml_builder.h"
 
 #include "com/variant.h"
+#include "common/filled_text.h"
 #include "reporter/resource_ids.h"
-#include "reporter/texts.h"
 
 namespace reporter {
 namespace {
@@ -25,10 +25,13 @@ HRESULT XmlBuilder::get_Document(IUnknown** XMLDoc) {
 HRESULT XmlBuilder::Init(BSTR Version, BSTR XSLFile) {
   return com::Guard([&]() -> HRESULT {
     const std::u16string_view version = com::View(Version), sheet = com::View(XSLFile);
-    if (!document_.AddInstruction(u"xml", Filled(IDS_XML_VERSION, {version.empty() ? u"1.0" : version})))
+    if (!document_.AddInstruction(u"xml",
+                                  common::FilledText(IDS_XML_VERSION, {version.empty() ? u"1.0" : version})))
       return E_FAIL;
     if (sheet.empty()) return S_OK;
-    return document_.AddInstruction(u"xml-stylesheet", Filled(IDS_XML_STYLE_SHEET, {sheet})) ? S_OK : E_FAIL;
+    return document_.AddInstruction(u"xml-stylesheet", common::FilledText(IDS_XML_STYLE_SHEET, {sheet}))
+               ? S_OK
+               : E_FAIL;
   });
 }
 

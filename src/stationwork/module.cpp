@@ -3,6 +3,8 @@
 #include "common/packages/package_model.h"
 #include "idl/fieldpages.h"
 #include "stationwork/class_extensions.h"
+#include "stationwork/computations/setup_sequence.h"
+#include "stationwork/computations/single_setup.h"
 #include "stationwork/measurement.h"
 #include "stationwork/setup.h"
 #include "stationwork/survey_extension.h"
@@ -22,14 +24,28 @@ const com::Library com::thisLibrary = {
             com::Class<Measurement>(CLSID_TacmoMeasurement, u"voskQuarto.TacmoPkg.TacmoMeasurement.1"),
             com::Class<ComputationClass<kTacheometryClass>>(CLSID_TacheometryClass,
                                                             u"voskQuarto.TacmoPkg.TacheometryClass.1"),
+            com::Class<Tacheometry>(CLSID_Tacheometry, u"voskQuarto.TacmoPkg.Tacheometry.1"),
             com::Class<ComputationClass<kResectionClass>>(CLSID_ResectionClass,
                                                           u"voskQuarto.TacmoPkg.ResectionClass.1"),
+            com::Class<Resection>(CLSID_Resection, u"voskQuarto.TacmoPkg.Resection.1"),
             com::Class<ComputationClass<kFreeStationClass>>(CLSID_FreeStationClass,
                                                             u"voskQuarto.TacmoPkg.FreeStationClass.1"),
+            com::Class<FreeStation>(CLSID_FreeStation, u"voskQuarto.TacmoPkg.FreeStation.1"),
             com::Class<ComputationClass<kTraverseClass>>(CLSID_TraverseClass,
                                                          u"voskQuarto.TacmoPkg.TraverseClass.1"),
             com::Class<ComputationClass<kAdjustmentClass>>(CLSID_AdjustmentClass,
                                                            u"voskQuarto.TacmoPkg.AdjustmentClass.1"),
+            com::Class<SetupContainer>(CLSID_MultiSetupContainer,
+                                       u"voskQuarto.TacmoPkg.MultiSetupContainer.1"),
+            com::Class<ComputationStrategy<PartsKind::kSingleSetup>>(
+                CLSID_SingleSetupTacmoComputationStrategy,
+                u"voskQuarto.TacmoPkg.SingleSetupTacmoComputationStrategy.1"),
+            com::Class<ComputationStrategy<PartsKind::kTraverse>>(
+                CLSID_TraverseTacmoComputationStrategy,
+                u"voskQuarto.TacmoPkg.TraverseTacmoComputationStrategy.1"),
+            com::Class<ComputationStrategy<PartsKind::kNetwork>>(
+                CLSID_AdjustmentTacmoComputationStrategy,
+                u"voskQuarto.TacmoPkg.AdjustmentTacmoComputationStrategy.1"),
             com::Class<common::PackageModel<kStationModel>>(CLSID_TacmoModel,
                                                             u"voskQuarto.TacmoPkg.TacmoModel.1")
                 .In({CATID_SurveyModels}),

@@ -1,6 +1,6 @@
-// What measurements and setups have in common. Their values are fields of the row, in the units of the
-// class's fields; only `Assign` from another object converts. The survey engine keeps accuracy and results
-// for them: of its own measurement and setup, nothing else is to be seen.
+// What measurements, setups and computations have in common. Their values are fields of the row, in the units
+// of the class's fields; only `Assign` from another object converts. The survey engine keeps accuracy and
+// results for them: of its own measurement and setup, nothing else is to be seen.
 #pragma once
 
 #include "com/module.h"
@@ -25,21 +25,10 @@ com::Ref<ISurveyObject> FindPart(IUnknown* owner, voskSurveyObjectType type, int
 HRESULT PutText(ISurveyObject* object, int32_t field, BSTR text);
 HRESULT GetText(ISurveyObject* object, int32_t field, BSTR* text);  // null when the field has none
 
-// `Self` tells its fields for date (kDate) and comment (kComment), the engine's class that becomes a part
-// (kEngine) and the accuracy that is taken from it (kAccuracy).
-template <class Self, class Kind, class... More>
-class StationObject : public common::PackageObject<Self, Kind, ITacmoObjectInfo, More...> {
+// Date and comment of a row; `Self` tells their fields (kDate, kComment).
+template <class Self, class Base>
+class DatedObject : public Base {
  public:
-  void* FindFace(const GUID& iid) {
-    if (iid != ISurveyResults::iid && iid != Self::kAccuracy) return nullptr;
-    if (!engine_ && FAILED(engine_.Create(Self::kEngine, this))) return nullptr;
-    void* face = nullptr;
-    if (FAILED(engine_.QueryInterface(iid, &face))) return nullptr;
-    static_cast<IUnknown*>(face)->Release();  // a part's reference would keep the object alive
-    return face;
-  }
-  void FinalRelease() { engine_.Reset(); }
-
   HRESULT put_Date(VARIANT Date) override { return this->row_->put_Value(Self::kDate, Date); }
   HRESULT get_Date(VARIANT* Date) override { return this->row_->get_Value(Self::kDate, Date); }
   HRESULT put_Comment(BSTR Comment) override { return PutText(this->row_, Self::kComment, Comment); }
@@ -54,6 +43,22 @@ class StationObject : public common::PackageObject<Self, Kind, ITacmoObjectInfo,
     }
     return this->row_->Store();
   }
+};
+
+// `Self` tells, besides, the engine's class that becomes a part (kEngine) and the accuracy that is taken from
+// it (kAccuracy).
+template <class Self, class Kind, class... More>
+class StationObject : public DatedObject<Self, common::PackageObject<Self, Kind, ITacmoObjectInfo, More...>> {
+ public:
+  void* FindFace(const GUID& iid) {
+    if (iid != ISurveyResults::iid && iid != Self::kAccuracy) return nullptr;
+    if (!engine_ && FAILED(engine_.Create(Self::kEngine, this))) return nullptr;
+    void* face = nullptr;
+    if (FAILED(engine_.QueryInterface(iid, &face))) return nullptr;
+    static_cast<IUnknown*>(face)->Release();  // a part's reference would keep the object alive
+    return face;
+  }
+  void FinalRelease() { engine_.Reset(); }
 
  private:
   com::Aggregated engine_;  // on first need

@@ -28,4 +28,12 @@ HRESULT FindPackageClass(ISurveyObject* neighbour, voskSurveyObjectType type, co
   return FindPackageClass(dataset.get(), type, extension, found);
 }
 
+com::Ref<ISurveyExtension> FindSurveyExtension(ISurvey* survey, const CLSID& clsid) {
+  com::Ref<IHostIdentifier> id;
+  com::Ref<ISurveyExtension> extension;
+  const auto manager = com::Query<ISurveyExtensionManager>(survey);
+  if (manager && SUCCEEDED(CreateUID(clsid, &id))) manager->FindExtension(id, extension.Out());
+  return extension;
+}
+
 }  // namespace common

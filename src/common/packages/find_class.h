@@ -1,4 +1,5 @@
-// A package's class of survey objects in a dataset, whatever people have renamed it to.
+// What packages have added to datasets: classes of survey objects, whatever people have renamed them to, and
+// extensions of surveys.
 #pragma once
 
 #include "com/ref.h"
@@ -21,5 +22,8 @@ HRESULT FindPackageClass(ISurveyObject* neighbour, voskSurveyObjectType type, co
   *found = any.As<I>();
   return *found ? S_OK : E_FAIL;
 }
+
+// Null: the survey hasn't got it.
+com::Ref<ISurveyExtension> FindSurveyExtension(ISurvey* survey, const CLSID& clsid);
 
 }  // namespace common

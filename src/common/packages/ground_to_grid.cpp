@@ -1,7 +1,7 @@
 #include "common/packages/ground_to_grid.h"
 
 #include "com/variant.h"
-#include "common/identifiers.h"
+#include "common/packages/find_class.h"
 #include "common/units.h"
 #include "idl/linework.h"
 #include "idl/unitbase.h"
@@ -10,12 +10,8 @@ namespace common {
 
 GroundToGrid GetGroundToGrid(ISurvey* survey) {
   GroundToGrid result;
-  com::Ref<IHostIdentifier> clsid;
-  com::Ref<ISurveyExtension> extension;
-  const auto manager = com::Query<ISurveyExtensionManager>(survey);
-  if (!manager || FAILED(CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid))) return result;
-  manager->FindExtension(clsid, extension.Out());
-  const auto settings = extension.As<ISurveyExtensionCOGOPkg>();
+  const auto settings =
+      FindSurveyExtension(survey, CLSID_SurveyExtensionCOGOPkg).As<ISurveyExtensionCOGOPkg>();
   if (!settings) return result;
   com::Variant scale, angle;
   com::Ref<IUnitbase> unit;

@@ -1,8 +1,10 @@
 // A dataset with points and total-station data, in metres and gon.
 #pragma once
 
+#include "com/errors.h"
 #include "common/packages/testing/package_dataset.h"
 #include "common/survey_objects.h"
+#include "idl/hubkit.h"
 #include "idl/stationwork.h"
 
 namespace station_testing {
@@ -61,6 +63,68 @@ struct StationDataset : PackageDataset {
     EXPECT_EQ(setup->AddMeasurement(measurement), S_OK);
     EXPECT_EQ(setup.As<ISurveyObject>()->Store(), S_OK);
     return sight;
+  }
+
+  // A stored computation with these setups.
+  Ref<ITacmoComputation> NewComputation(const char16_t* name,
+                                        std::initializer_list<Ref<ITacmoSetup>> setups) {
+    Ref<IComputation> computation;
+    EXPECT_EQ(Class<IComputationClass>(name)->NewComputation(survey, computation.Out()), S_OK);
+    EXPECT_EQ(computation->Store(), S_OK);
+    const Ref<ITacmoComputation> parts = computation.As<ITacmoComputation>();
+    for (const Ref<ITacmoSetup>& setup : setups) EXPECT_EQ(parts->AddSetup(setup.As<ISurveyObject>()), S_OK);
+    return parts;
+  }
+  struct Outcome {
+    HRESULT result;
+    int32_t state;
+    std::vector<std::u16string> errors;
+  };
+  // As the tools do: the points that have changed go into a sketch with the computation.
+  Outcome Compute(const Ref<ITacmoComputation>& parts) {
+    const Ref<IComputation> computation = parts.As<IComputation>();
+    voskSurveyComputationStateFlag state{};
+    Ref<ISurveyObjectSketch> sketch;
+    Ref<IErrorInfo> error;
+    EXPECT_EQ(dataset->CreateSketch(sketch.Out()), S_OK);
+    Outcome outcome{.result = computation->Compute(sketch, &state), .state = state};
+    com::GetErrorInfo(&error);
+    EXPECT_EQ(sketch->AddObject(computation), S_OK);
+    sketch->Update(nullptr);
+    int32_t count = 0;
+    const Ref<IErrorInfoCollection> records = error.As<IErrorInfoCollection>();
+    if (records) records->get_Count(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<IErrorInfo> record;
+      String text;
+      EXPECT_EQ(records->get_ErrorInfo(i, record.Out()), S_OK);
+      record->GetDescription(text.Out());
+      outcome.errors.push_back(text.str());
+    }
+    return outcome;
+  }
+  static int32_t StateOf(const Ref<ITacmoComputation>& parts) {
+    int32_t state = 0;
+    EXPECT_EQ(parts.As<IComputation>()->CheckState(15, &state), S_OK);
+    return state;
+  }
+  // All of the point's, means included.
+  static std::vector<Ref<IKVCoordinate>> CoordinatesOf(const Ref<IKVPoint>& point) {
+    std::vector<Ref<IKVCoordinate>> coordinates;
+    Ref<IEnumSurveyObject> parts;
+    EXPECT_EQ(
+        point.As<ISurveyObject>()->get_RelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, parts.Out()),
+        S_OK);
+    for (Ref<ISurveyObject> part; parts && parts->Next(part.Out()) == S_OK && part;) {
+      coordinates.push_back(part.As<IKVCoordinate>());
+    }
+    return coordinates;
+  }
+  void ExpectAt(const Ref<IKVPoint>& point, double east, double north, double within = 1e-4) {
+    const Ref<IKVCoordinate> current = CurrentOf(point);
+    ASSERT_TRUE(current);
+    EXPECT_NEAR(Number(current, &ISurveyCoordinate::get_Easting), east, within);
+    EXPECT_NEAR(Number(current, &ISurveyCoordinate::get_Northing), north, within);
   }
 };
 

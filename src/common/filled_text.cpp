@@ -1,14 +1,16 @@
-#include "reporter/texts.h"
+#include "common/filled_text.h"
+
+#include <algorithm>
 
 #include "os/resources.h"
 
-namespace reporter {
+namespace common {
 
-std::u16string Filled(int text, std::initializer_list<std::u16string_view> values) {
+std::u16string FilledText(int text, std::initializer_list<std::u16string_view> values) {
   std::u16string filled(os::ModuleResources().String(text));
   std::size_t place = 0;
   for (const std::u16string_view value : values) {
-    place = filled.find(u"%s", place);
+    place = std::min(filled.find(u"%s", place), filled.find(u"%d", place));
     if (place == filled.npos) break;
     filled.replace(place, 2, value);
     place += value.size();
@@ -16,4 +18,4 @@ std::u16string Filled(int text, std::initializer_list<std::u16string_view> value
   return filled;
 }
 
-}  // namespace reporter
+}  // namespace common

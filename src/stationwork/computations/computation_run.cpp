@@ -1,0 +1,422 @@
+#include "stationwork/computations/computation_run.h"
+
+#include <cmath>
+
+#include "com/module.h"
+#include "common/errors.h"
+#include "common/filled_text.h"
+#include "common/packages/find_class.h"
+#include "idl/hubkit.h"
+#include "idl/kitbench.h"
+#include "idl/markwork.h"
+#include "os/resources.h"
+#include "stationwork/computations/enumerations.h"
+#include "stationwork/computations/related_objects.h"
+#include "stationwork/computations/setup_sequence.h"
+#include "stationwork/resource_ids.h"
+
+namespace stationwork {
+
+namespace {
+
+using Residuals = IResidualSurveyCoordinate;
+
+bool IsSame(ISurveyObject* object, IUnknown* asked) {
+  return common::GetSurveyObjectIDs(object).id ==
+         common::GetSurveyObjectIDs(com::Query<ISurveyObject>(asked)).id;
+}
+
+void ClearHeight(const Place& place) {
+  const com::Ref<ISurveyCoordinate>& coordinate = place.coordinate;
+  com::ThrowIfFailed(coordinate->put_Height(com::Variant::Null()));
+  com::ThrowIfFailed(coordinate->put_Qzz(com::Variant::Null()));
+  if (const auto residuals = place.results.As<Residuals>()) residuals->put_ResidualHeight(com::Variant());
+}
+
+// A coordinate of the survey with what the engine has computed.
+com::Ref<ISurveyCoordinate> NewCoordinate(ICoordinateClass* coordinates, IComputation* computation,
+                                          const Place& place) {
+  com::Ref<ICoordinate> made;
+  com::ThrowIfFailed(coordinates->NewCoordinate(computation, made.Out()));
+  const auto coordinate = made.As<ISurveyCoordinate>();
+  const auto computed = made.As<IKVComputedCoordinate>();
+  if (!coordinate || !computed) throw com::Failure(E_UNEXPECTED);
+  if (place.sight > 0) com::ThrowIfFailed(computed->put_CreationRole(place.sight));
+  com::ThrowIfFailed(coordinate->Assign(place.coordinate.get()));
+  com::ThrowIfFailed(static_cast<IStdDevSurveyCoordinate*>(coordinate.get())
+                         ->Assign(static_cast<IStdDevSurveyCoordinate*>(place.coordinate.get())));
+  return coordinate;
+}
+
+}  // namespace
+
+void ComputationRun::Bind(const Layout& layout, IComputation* self, ComputationParts* parts) {
+  layout_ = layout, self_ = self, parts_ = parts;
+}
+
+// ---- a compute
+
+HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputationStateFlag* state) {
+  if (!state) return E_POINTER;
+  VARIANT_BOOL isNew = VARIANT_FALSE;
+  *state = voskSurveyComputationStateIncomplete;
+  state_ = *state, data_ = {}, isLoaded_ = true;
+  BeforeCompute();  // may store the computation
+  com::SetErrorInfo(nullptr);
+  errors_.Reset();
+  RETURN_IF_FAILED(self_->IsNew(&isNew));
+  if (isNew) return E_FAIL;
+
+  const HRESULT computed = com::Guard([&] { return Compute(changed); });
+  if (FAILED(computed) && !errors_) com::GetErrorInfo(&errors_);
+  hasFailed_ = state_ != voskSurveyComputationStateValid;
+  const HRESULT saved = Save();
+  *state = static_cast<voskSurveyComputationStateFlag>(state_);
+  AfterCompute(state_);
+  if (errors_) com::SetErrorInfo(errors_);
+  errors_.Reset();
+  if (FAILED(saved)) return FAILED(computed) ? computed : saved;
+  if (!hasFailed_) self_->SetComputed();
+  return computed;
+}
+
+HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
+  com::Ref<ISurvey> survey;
+  com::Ref<ICorrectionContainer> corrections;
+  if (layout_.kind != ComputationKind::kAdjustment) {
+    StoredRecord<Limits> limits;
+    limits.Bind(self_, layout_.settings);
+    limits.Read(&limits_);
+  }
+  if (!ReadInput() && layout_.kind == ComputationKind::kTraverse) return S_FALSE;
+  AddNewCoordinates(&data_, self_);
+  DropResults(data_);
+  method_.Reset();
+  method_ = NewMethod();
+  com::ThrowIfFailed(method_->put_PointSetupContainer(ToEngine(data_, layout_.kind)));
+  com::ThrowIfFailed(self_->get_Survey(survey.Out()));
+  if (const auto extension =
+          common::FindSurveyExtension(survey, CLSID_SurveyExtensionMeasCorr).As<ISurveyExtensionMeasCorr>()) {
+    com::ThrowIfFailed(extension->get_CorrectionContainer(corrections.Out()));
+  }
+  com::ThrowIfFailed(method_->put_CorrectionContainer(corrections));
+
+  const HRESULT computed = method_->Compute();
+  const bool isAccepted = computed == S_OK || (computed == E_SCOMP_OUTLIERSDETECTED && limits_.ignoreLimits &&
+                                               method_.As<IFreeStationMethod>());
+  if (FAILED(computed)) com::GetErrorInfo(&errors_);
+  TakeResults(&data_);
+  TakeMethodResults(method_);
+  if (isAccepted) {
+    state_ = voskSurveyComputationStateValid;
+    for (const Place& place : data_.places) {
+      if (limits_.positionOnly && place.isComputed) ClearHeight(place);
+    }
+    if (!limits_.ignoreLimits) Check();
+    if (state_ == voskSurveyComputationStateValid) {
+      const HRESULT stored = com::Guard([&] { StoreCoordinates(changed); });
+      if (SUCCEEDED(stored)) return computed;
+      com::GetErrorInfo(&errors_);
+      state_ = voskSurveyComputationStateIncorrect;
+      DeleteCoordinates();
+      return stored;
+    }
+  } else if (computed != E_SCOMP_INCOMPLETE) {
+    state_ = voskSurveyComputationStateIncorrect;
+  }
+  DeleteCoordinates();
+  return computed;
+}
+
+// False: no order of the stations has ever been stored.
+bool ComputationRun::ReadInput() {
+  const auto& setups = parts_->Model().setups();
+  std::vector<int32_t> sequence;
+  HRESULT read = S_OK;
+  if (layout_.sequence >= 0) {
+    read = ReadSetupSequence(self_, layout_.sequence, parts_->Model(), &sequence);
+    com::ThrowIfFailed(read);
+  } else if (setups.empty()) {
+    throw com::Failure(E_FAIL);
+  } else {
+    sequence.push_back(setups.begin()->first);
+  }
+  data_ = ReadStations(parts_, self_, layout_.kind, sequence);
+  return read == S_OK;
+}
+
+void ComputationRun::UseDefaultAccuracy(IComputationMethod* method) {
+  com::Ref<ISurvey> survey;
+  com::ThrowIfFailed(self_->get_Survey(survey.Out()));
+  const auto settings = common::FindSurveyExtension(survey, CLSID_SurveyExtensionTacmoPkg);
+  const auto sights = settings.As<IStdDevPolarMeasurement>();
+  const auto setups = settings.As<IStdDevInstrumentSetup>();
+  if (sights) com::ThrowIfFailed(com::Query<IStdDevPolarMeasurement>(method)->Assign(sights));
+  if (setups) com::ThrowIfFailed(com::Query<IStdDevInstrumentSetup>(method)->Assign(setups));
+}
+
+com::Variant ComputationRun::FieldOf(int32_t field) const {
+  com::Variant value;
+  return SUCCEEDED(self_->get_Value(field, &value)) ? value : com::Variant();
+}
+
+// ---- coordinates
+
+void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
+  com::Ref<ICoordinateClass> coordinates;
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<IStoreSurveyObjects> store;
+  com::ThrowIfFailed(
+      common::FindPackageClass(self_.get(), voskSurveySOCoordinate, CLSID_KVCoordinateClass, &coordinates));
+  com::ThrowIfFailed(coordinates->get_SurveyDataset(dataset.Out()));
+  com::ThrowIfFailed(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
+  for (Place& place : data_.places) {
+    if (!place.isComputed || (place.sight > 0 && !StoresSideshots())) continue;
+    if (const auto stored = place.Stored()) {
+      com::ThrowIfFailed(store->Store(stored));
+    } else {
+      const auto point = place.point.As<IKVPoint>();
+      if (!point) throw com::Failure(E_UNEXPECTED);
+      place.coordinate = NewCoordinate(coordinates, self_, place);
+      com::ThrowIfFailed(store->Store(place.Stored()));
+      com::ThrowIfFailed(point->AddCoordinate(place.coordinate.As<IKVCoordinate>()));
+    }
+    if (changed) com::ThrowIfFailed(changed->AddObject(place.point));
+  }
+  com::ThrowIfFailed(store->Flush());
+}
+
+// The first failure is what people are told, so nothing that happens here counts.
+void ComputationRun::DeleteCoordinates() {
+  std::vector<PointCoordinate> stored;
+  for (Place& place : data_.places) {
+    if (!place.isComputed) continue;
+    if (const auto coordinate = place.Stored(); common::GetSurveyObjectIDs(coordinate).id >= 0) {
+      stored.push_back({place.point, coordinate});
+    }
+    const bool isStation = layout_.sequence < 0 && place.sight == 0;
+    if (isStation && state_ == voskSurveyComputationStateIncorrect) {
+      KeepAccuracy(&place);
+    } else {
+      place.coordinate.Reset();
+    }
+  }
+  const com::ExpectedFailure quiet;
+  com::Guard([&] { stationwork::DeleteCoordinates(self_, stored); });
+}
+
+// How badly a station is determined tells people what to measure.
+void ComputationRun::KeepAccuracy(Place* place) {
+  const com::Ref<ISurveyCoordinate> computed = std::exchange(place->coordinate, nullptr);
+  com::Ref<IHostSpatialReference> reference;
+  com::ThrowIfFailed(computed->get_SpatialReference(reference.Out()));
+  place->coordinate = NewEngineCoordinate(reference, place->point);
+  com::ThrowIfFailed(static_cast<IStdDevSurveyCoordinate*>(place->coordinate.get())
+                         ->Assign(static_cast<IStdDevSurveyCoordinate*>(computed.get())));
+}
+
+// ---- what is wrong
+
+void ComputationRun::AddError(std::u16string_view text) {
+  state_ = voskSurveyComputationStateIncorrect;
+  if (!errors_) {
+    com::Ref<ICreateErrorInfo> made;
+    com::ThrowIfFailed(com::CreateObject(CLSID_ErrorInfoCollection, &made));
+    made->SetDescription(std::u16string(FieldOf(0).Text()).c_str());
+    made->SetGUID(IComputation::iid);
+    errors_ = made.As<IErrorInfo>();
+  }
+  com::Ref<IErrorInfo> record;
+  com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {.extended = true}, &record));
+  if (const auto records = errors_.As<IErrorInfoCollection>()) com::ThrowIfFailed(records->Add(record));
+}
+
+void ComputationRun::AddLimitError(std::u16string_view item, int quantity) {
+  AddError(common::FilledText(IDS_OUT_OF_LIMITS, {item, os::ModuleResources().String(quantity)}));
+}
+
+void ComputationRun::CheckLimit(const com::Variant& value, int limit, std::u16string_view item,
+                                int quantity) {
+  const com::Variant& allowed = limits_.values[limit];
+  if (value.vt == VT_R8 && allowed.vt == VT_R8 && value.dblVal > allowed.dblVal)
+    AddLimitError(item, quantity);
+}
+
+// ---- results in the row
+
+HRESULT ComputationRun::ReadState(int32_t mask, int32_t* state) {
+  if (!state) return E_POINTER;
+  int32_t modified = 0, computed = 0;
+  *state = mask & voskSurveyComputationStateOutOfDate;
+  self_->get_LatestModified(&modified);
+  self_->get_LatestComputed(&computed);
+  if (modified != computed) return S_OK;
+  isLoaded_ = false;
+  Load();
+  *state = mask & state_;
+  return S_OK;
+}
+
+HRESULT ComputationRun::Load() {
+  if (isLoaded_) return S_OK;
+  isLoaded_ = true, hasFailed_ = false;
+  data_ = {}, state_ = voskSurveyComputationStateOutOfDate;
+  const com::Ref<IStream> stream = StreamIn(self_, layout_.results);
+  if (!stream) return S_OK;
+  const HRESULT loaded = com::Guard([&] {
+    int32_t age = 0;
+    com::ThrowIfFailed(self_->get_LatestModified(&age));
+    ResultsArchive archive(stream, true, age);
+    ReadInput();
+    AddEmptyResults(&data_);
+    ArchiveAll(&archive);
+    if (archive.isOutdated()) state_ = voskSurveyComputationStateOutOfDate;
+  });
+  if (FAILED(loaded)) data_ = {}, state_ = voskSurveyComputationStateOutOfDate;
+  return loaded;
+}
+
+// Those of a failed compute can't be read again.
+void ComputationRun::Forget() {
+  if (!hasFailed_) data_ = {}, isLoaded_ = false;
+}
+
+HRESULT ComputationRun::Save() {
+  return com::Guard([&]() -> HRESULT {
+    const com::Ref<IStream> stream = com::NewMemoryStream();
+    ResultsArchive archive(stream, false);
+    ArchiveAll(&archive);
+    RETURN_IF_FAILED(PutStream(self_, layout_.results, stream));
+    return self_->Store();
+  });
+}
+
+void ComputationRun::ArchiveAll(ResultsArchive* archive) {
+  int16_t version = 1;
+  archive->Number(&version);
+  if (version > 1) throw com::Failure(E_FAIL);
+  archive->Number(&state_);
+  Archive(archive);
+
+  // Points that a computation gives a place to are stored after it.
+  const auto check = [&](const Place& place) {
+    if (place.pointRole != voskSurveyComputationRoleNewPoint) archive->Input(place.point);
+    if (place.isComputed || place.coordinate) archive->Input(place.Stored());
+  };
+  for (const Station& station : data_.stations) {
+    archive->Input(station.setup);
+    check(data_.PlaceOf(station));
+    for (const Sight& sight : station.sights) {
+      archive->Input(sight.measurement);
+      if (sight.role != voskSurveyMeasurementRoleSideshot) check(data_.PlaceOf(sight));
+    }
+  }
+}
+
+void ComputationRun::ArchiveSights(ResultsArchive* archive, const Station& station, int32_t role,
+                                   const std::function<void(const Sight&)>& record) {
+  const auto matches = [&](const Sight& sight) { return sight.role == role; };
+  archive->Fixed(
+      static_cast<std::size_t>(std::count_if(station.sights.begin(), station.sights.end(), matches)));
+  for (const Sight& sight : station.sights) {
+    if (!matches(sight)) continue;
+    archive->Fixed(static_cast<std::size_t>(sight.id));
+    record(sight);
+  }
+}
+
+void ComputationRun::ArchiveResiduals(ResultsArchive* archive, const Place& place) {
+  const auto residuals = place.results.As<Residuals>();
+  archive->Figure(residuals.get(), &Residuals::get_ResidualEasting, &Residuals::put_ResidualEasting);
+  archive->Figure(residuals.get(), &Residuals::get_ResidualNorthing, &Residuals::put_ResidualNorthing);
+  archive->Figure(residuals.get(), &Residuals::get_ResidualHeight, &Residuals::put_ResidualHeight);
+}
+
+// ---- ITacmoComputationResults
+
+Station* ComputationRun::StationOf(IUnknown* setup) {
+  for (Station& station : data_.stations) {
+    if (IsSame(station.setup, setup)) return &station;
+  }
+  return nullptr;
+}
+
+const Station* ComputationRun::StationAt(IUnknown* point) const {
+  for (const Station& station : data_.stations) {
+    if (IsSame(data_.PlaceOf(station).point, point)) return &station;
+  }
+  return nullptr;
+}
+
+HRESULT ComputationRun::get_MeasurementResults(ICompositeMeasurement* Setup, int32_t Role,
+                                               IEnumMeasurementResult** Results) {
+  const bool isSingle = layout_.sequence < 0;
+  if (!Setup && !isSingle) return E_INVALIDARG;
+  if (!Results) return E_POINTER;
+  *Results = nullptr;
+  const HRESULT loaded = Load();
+  if (loaded != S_OK) return loaded;
+  const bool isNetwork = layout_.kind == ComputationKind::kAdjustment;
+  const int32_t first = isNetwork ? voskSurveyMeasurementRoleNetwork : voskSurveyMeasurementRoleOrientation,
+                last = isSingle ? voskSurveyMeasurementRoleSideshot : voskSurveyMeasurementRoleNetwork;
+  if (Role < first || Role > last || data_.stations.empty()) return E_FAIL;
+  const Station* const station = isSingle ? &data_.stations.front() : StationOf(Setup);
+  if (!station) return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    std::vector<MeasurementResultList::Entry> entries;
+    for (const Sight& sight : station->sights) {
+      if (sight.role == Role) entries.push_back({sight, data_.PlaceOf(sight)});
+    }
+    com::Ref<MeasurementResultList> list;
+    RETURN_IF_FAILED(com::Create(&list, std::move(entries)));
+    return list.CopyTo(Results);
+  });
+}
+
+HRESULT ComputationRun::get_SetupPointRole(ISurveyPoint* SetupPoint, int32_t* Role) {
+  const bool isSingle = layout_.sequence < 0;
+  if (!SetupPoint && !isSingle) return E_INVALIDARG;
+  if (!Role) return E_POINTER;
+  *Role = -1;
+  if (isSingle) return S_OK;
+  const HRESULT loaded = Load();
+  if (loaded != S_OK) return loaded;
+  const Station* const station = StationAt(SetupPoint);
+  return station ? (*Role = station->pointRole, S_OK) : E_FAIL;
+}
+
+// Also before anything was computed.
+HRESULT ComputationRun::FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoordinate>* coordinate) {
+  if (!data_.stations.empty()) {
+    const Place& kept = data_.PlaceOf(data_.stations.front());
+    if (kept.isComputed && kept.coordinate && !kept.Stored()) return *coordinate = kept.coordinate, S_OK;
+  }
+  const auto& setups = parts_->Model().setups();
+  if (setups.empty()) return E_FAIL;
+  if (point && !IsSame(parts_->ObjectOf(PartKind::kPoint, setups.begin()->second.point), point)) {
+    return E_INVALIDARG;
+  }
+  const bool isKnown = layout_.kind == ComputationKind::kTacheometry;
+  if (!point) return isKnown ? E_UNEXPECTED : S_OK;
+  const Stations stations = ReadStations(parts_, self_, layout_.kind, {setups.begin()->first});
+  *coordinate = stations.PlaceOf(stations.stations.front()).coordinate;
+  return isKnown && !*coordinate ? E_FAIL : S_OK;
+}
+
+HRESULT ComputationRun::get_SetupPointCoordinate(ISurveyPoint* SetupPoint, ISurveyCoordinate** Coordinate) {
+  if (!Coordinate) return E_POINTER;
+  *Coordinate = nullptr;
+  if (layout_.sequence < 0) {
+    com::Ref<ISurveyCoordinate> coordinate;
+    RETURN_IF_FAILED(com::Guard([&] { return FindOnlyStation(SetupPoint, &coordinate); }));
+    return coordinate.CopyTo(Coordinate);
+  }
+  if (!SetupPoint) return E_INVALIDARG;
+  const HRESULT loaded = Load();
+  if (loaded != S_OK) return loaded;
+  const Station* const station = StationAt(SetupPoint);
+  if (!station || !data_.PlaceOf(*station).coordinate) return E_FAIL;
+  return WithResults(data_.PlaceOf(*station)).CopyTo(Coordinate);
+}
+
+}  // namespace stationwork

@@ -1,0 +1,85 @@
+// The work of the five computations. A compute hands the stations to a method of the survey engine, checks
+// what comes back against the limits, and stores the coordinates; after a failure none of the computation's
+// is left. The results stay in memory. Somebody who asks later gets those that the row keeps.
+#pragma once
+
+#include <functional>
+
+#include "com/errors.h"
+#include "stationwork/computations/results_archive.h"
+#include "stationwork/computations/settings.h"
+#include "stationwork/computations/stations.h"
+
+namespace stationwork {
+
+// Listed in the place of the interface.
+class ComputationRun : public ITacmoComputationResults {
+ public:
+  struct Layout {
+    ComputationKind kind;
+    int32_t results;        // fields
+    int32_t settings;       // limits, or those of an adjustment
+    int32_t sequence = -1;  // -1: one setup
+  };
+
+  HRESULT get_MeasurementResults(ICompositeMeasurement* Setup, int32_t Role,
+                                 IEnumMeasurementResult** Results) override;
+  HRESULT get_SetupPointRole(ISurveyPoint* SetupPoint, int32_t* Role) override;
+  HRESULT get_SetupPointCoordinate(ISurveyPoint* SetupPoint, ISurveyCoordinate** Coordinate) override;
+
+ protected:
+  // Both outlive this.
+  void Bind(const Layout& layout, IComputation* self, ComputationParts* parts);
+
+  HRESULT Execute(ISurveyObjectSet* changed, voskSurveyComputationStateFlag* state);
+  HRESULT ReadState(int32_t mask, int32_t* state);
+  HRESULT Load();  // once, until the results are forgotten; S_OK without any
+  void Forget();   // what can be read again
+
+  // ---- what the methods differ in. Failures are thrown.
+  virtual com::Ref<IComputationMethod> NewMethod() = 0;
+  virtual void TakeMethodResults(IComputationMethod* method) = 0;
+  virtual void Check() = 0;  // adds an error for everything that is out of limits
+  virtual void Archive(ResultsArchive* archive) = 0;
+  virtual bool StoresSideshots() const { return true; }
+
+  virtual void BeforeCompute() = 0;
+  virtual void AfterCompute(int32_t state) = 0;
+
+  // ---- for them
+  void AddError(std::u16string_view text);
+  void AddLimitError(std::u16string_view item, int quantity);  // a string's number
+  void CheckLimit(const com::Variant& value, int limit, std::u16string_view item, int quantity);
+  void UseDefaultAccuracy(IComputationMethod* method);
+  com::Variant FieldOf(int32_t field) const;  // empty when it can't be read
+  // `record` takes the results of one sight.
+  void ArchiveSights(ResultsArchive* archive, const Station& station, int32_t role,
+                     const std::function<void(const Sight&)>& record);
+  void ArchiveResiduals(ResultsArchive* archive, const Place& place);
+  Station* StationOf(IUnknown* setup);  // null: none
+  ComputationKind kind() const { return layout_.kind; }
+
+  com::Borrowed<IComputation> self_;
+  com::Borrowed<ComputationParts> parts_;
+  Stations data_;
+  com::Ref<IComputationMethod> method_;  // of the last compute
+  Limits limits_;                        // of this compute
+
+ private:
+  HRESULT Compute(ISurveyObjectSet* changed);
+  bool ReadInput();
+  void ArchiveAll(ResultsArchive* archive);
+  HRESULT Save();
+  void StoreCoordinates(ISurveyObjectSet* changed);
+  void DeleteCoordinates();
+  void KeepAccuracy(Place* place);
+  const Station* StationAt(IUnknown* point) const;
+  HRESULT FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoordinate>* coordinate);
+
+  Layout layout_{};
+  int32_t state_ = voskSurveyComputationStateValid;
+  bool isLoaded_ = false, hasFailed_ = false;
+  com::Ref<IErrorInfo> errors_;
+};
+
+}  // namespace stationwork

@@ -1,0 +1,199 @@
+#include "stationwork/computations/parts.h"
+
+#include <algorithm>
+#include <utility>
+
+namespace stationwork {
+
+namespace {
+
+constexpr int32_t kNew = voskSurveyComputationRoleNewPoint;
+constexpr int32_t kFixed = voskSurveyComputationRoleFixedPoint;
+using What = RelationChange::What;
+
+}  // namespace
+
+// ---- reading
+
+void Parts::ReadPoint(PartId point, int32_t role, bool active) {
+  if (!AllowsRole(role)) return;
+  const auto [entry, isNew] =
+      points_.try_emplace(point.id, Point{.classId = point.classId, .role = role, .active = active});
+  if (!isNew && role < entry->second.role) entry->second.role = role, entry->second.active = active;
+}
+
+void Parts::ReadSetup(PartId setup, PartId point) {
+  const auto at = points_.find(point.id);
+  if (at == points_.end()) return;  // its point isn't the computation's
+  if (setups_.try_emplace(setup.id, Setup{.classId = setup.classId, .point = point.id}).second) {
+    at->second.setups.insert(setup.id);
+  }
+}
+
+void Parts::ReadSight(PartId sight, int32_t role, bool active, int32_t setup, PartId target) {
+  const auto station = setups_.find(setup);
+  if (station == setups_.end()) return;
+  if (!sights_.try_emplace(sight.id, Sight{sight.classId, role, target.id, setup, active}).second) return;
+  station->second.sights.insert(sight.id);
+  // A target without a relation of its own is one that the next edit of it will relate.
+  points_.try_emplace(target.id, Point{.classId = target.classId}).first->second.sights.insert(sight.id);
+}
+
+// ---- roles
+
+bool Parts::AllowsRole(int32_t pointRole) const {
+  return pointRole == kFixed || pointRole == kNew ||
+         (isNetwork_ && (pointRole == voskSurveyComputationRoleFixedHeightPoint ||
+                         pointRole == voskSurveyComputationRoleFixedPosPoint));
+}
+
+int32_t Parts::SightRole(int32_t pointRole) const {
+  if (isNetwork_) return voskSurveyComputationRoleNetworkMeas;
+  return pointRole == kFixed ? voskSurveyComputationRoleOrientationMeas
+         : pointRole == kNew ? voskSurveyComputationRoleSideshotMeas
+                             : voskSurveyComputationRoleUnknown;
+}
+
+// ---- edits
+
+Parts::Point& Parts::UsePoint(PartId point, int32_t role, PartsEdit* edit) {
+  const auto [entry, isNew] = points_.try_emplace(point.id, Point{.classId = point.classId, .role = role});
+  if (isNew) edit->relations.push_back({What::kAdd, PartKind::kPoint, point, role});
+  return entry->second;
+}
+
+void Parts::ReleasePoint(int32_t point, PartsEdit* edit) {
+  const auto entry = points_.find(point);
+  if (entry == points_.end() || !entry->second.sights.empty() || !entry->second.setups.empty()) return;
+  edit->relations.push_back(
+      {What::kRemove, PartKind::kPoint, {point, entry->second.classId}, entry->second.role});
+  points_.erase(entry);
+}
+
+PartsEdit Parts::AddSetup(PartId setup, PartId point, int32_t pointRole,
+                          const std::vector<NewSight>& sights) {
+  PartsEdit edit;
+  UsePoint(point, pointRole, &edit).setups.insert(setup.id);
+  setups_.emplace(setup.id, Setup{.classId = setup.classId, .point = point.id});
+  edit.relations.push_back({What::kAdd, PartKind::kSetup, setup, voskSurveyComputationRoleSetup});
+  for (const NewSight& sight : sights) AddSight(setup.id, sight, &edit);
+  return edit;
+}
+
+PartsEdit Parts::RemoveSetup(int32_t setup) {
+  PartsEdit edit;
+  const Setup removed = setups_.at(setup);
+  for (const int32_t sight : removed.sights) RemoveSight(sight, &edit);
+  edit.relations.push_back(
+      {What::kRemove, PartKind::kSetup, {setup, removed.classId}, voskSurveyComputationRoleSetup});
+  setups_.erase(setup);
+  points_.at(removed.point).setups.erase(setup);
+  ReleasePoint(removed.point, &edit);
+  return edit;
+}
+
+PartsEdit Parts::AddSight(int32_t setup, const NewSight& sight) {
+  PartsEdit edit;
+  AddSight(setup, sight, &edit);
+  return edit;
+}
+
+void Parts::AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit) {
+  if (sights_.contains(sight.sight.id)) return;
+  Point& target = UsePoint(sight.target, kNew, edit);
+  const int32_t role = SightRole(target.role);
+  target.sights.insert(sight.sight.id);
+  sights_.emplace(sight.sight.id, Sight{sight.sight.classId, role, sight.target.id, setup});
+  setups_.at(setup).sights.insert(sight.sight.id);
+  edit->relations.push_back({What::kAdd, PartKind::kSight, sight.sight, role});
+}
+
+PartsEdit Parts::RemoveSight(int32_t sight) {
+  PartsEdit edit;
+  RemoveSight(sight, &edit);
+  return edit;
+}
+
+void Parts::RemoveSight(int32_t sight, PartsEdit* edit) {
+  Withdraw(sight, edit);
+  const Sight removed = sights_.at(sight);
+  edit->relations.push_back({What::kRemove, PartKind::kSight, {sight, removed.classId}, removed.role});
+  sights_.erase(sight);
+  setups_.at(removed.setup).sights.erase(sight);
+  points_.at(removed.target).sights.erase(sight);
+  ReleasePoint(removed.target, edit);
+}
+
+PartsEdit Parts::Retarget(int32_t sight, PartId target) {
+  PartsEdit edit;
+  Sight& moved = sights_.at(sight);
+  if (moved.target == target.id) return edit;
+  Withdraw(sight, &edit);
+  Point& point = UsePoint(target, kNew, &edit);
+  point.sights.insert(sight);
+  const int32_t old = std::exchange(moved.target, target.id), role = SightRole(point.role);
+  if (role != moved.role) {
+    edit.relations.push_back({What::kRole, PartKind::kSight, {sight, moved.classId}, moved.role, role});
+    moved.role = role;
+  }
+  points_.at(old).sights.erase(sight);
+  ReleasePoint(old, &edit);
+  return edit;
+}
+
+PartsEdit Parts::SetPointRole(int32_t point, int32_t role) {
+  PartsEdit edit;
+  Point& changed = points_.at(point);
+  if (changed.role == role) return edit;
+  edit.relations.push_back({What::kRole, PartKind::kPoint, {point, changed.classId}, changed.role, role});
+  if (changed.role == kNew) edit.coordinates.push_back({point});
+  changed.role = role;
+  for (const int32_t id : changed.sights) {
+    Sight& sight = sights_.at(id);
+    const int32_t own = SightRole(role);
+    if (own == sight.role) continue;
+    edit.relations.push_back({What::kRole, PartKind::kSight, {id, sight.classId}, sight.role, own});
+    sight.role = own;
+  }
+  return edit;
+}
+
+PartsEdit Parts::SetPointActive(int32_t point, bool active) {
+  PartsEdit edit;
+  Point& changed = points_.at(point);
+  if (changed.active == active) return edit;
+  edit.relations.push_back(
+      {What::kActive, PartKind::kPoint, {point, changed.classId}, changed.role, 0, active});
+  changed.active = active;
+  for (const int32_t sight : changed.sights) SetSightActive(sight, active, &edit);
+  return edit;
+}
+
+PartsEdit Parts::SetSightActive(int32_t sight, bool active) {
+  PartsEdit edit;
+  SetSightActive(sight, active, &edit);
+  return edit;
+}
+
+void Parts::SetSightActive(int32_t id, bool active, PartsEdit* edit) {
+  Sight& sight = sights_.at(id);
+  if (sight.active == active) return;
+  if (!active) Withdraw(id, edit);
+  edit->relations.push_back({What::kActive, PartKind::kSight, {id, sight.classId}, sight.role, 0, active});
+  sight.active = active;
+}
+
+// In a network, a point's coordinate rests on all that lead to it.
+void Parts::Withdraw(int32_t id, PartsEdit* edit) const {
+  const int32_t target = sights_.at(id).target;
+  if (!isNetwork_) {
+    edit->coordinates.push_back({target, id});
+    return;
+  }
+  const std::set<int32_t>& all = points_.at(target).sights;
+  const bool othersLead = std::any_of(all.begin(), all.end(),
+                                      [&](int32_t other) { return other != id && sights_.at(other).active; });
+  if (!othersLead) edit->coordinates.push_back({target});
+}
+
+}  // namespace stationwork

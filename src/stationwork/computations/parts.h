@@ -1,0 +1,106 @@
+// The parts of a computation, by their object IDs: setups on their points, the measurements made from there,
+// and the points as the computation uses them.
+//
+// Every edit changes this model and tells what it means for others: which relations of the computation's row
+// change, and which coordinates that it has computed lose their ground.
+#pragma once
+
+#include <cstdint>
+#include <map>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "idl/stationwork.h"
+
+namespace stationwork {
+
+enum class PartKind { kPoint, kSight, kSetup };
+
+struct PartId {
+  int32_t id = -1, classId = -1;
+};
+
+struct RelationChange {
+  enum class What { kAdd, kRemove, kRole, kActive } what;
+  PartKind kind;
+  PartId part;
+  int32_t role = 0;     // as it was, or that of a new relation
+  int32_t newRole = 0;  // kRole
+  bool active = true;   // kActive
+};
+
+// A coordinate of the point that the computation made from one sight; -1: all that it made.
+struct Withdrawal {
+  int32_t point = -1, sight = -1;
+};
+
+struct PartsEdit {
+  std::vector<RelationChange> relations;
+  std::vector<Withdrawal> coordinates;
+};
+
+class Parts {
+ public:
+  struct Point {
+    int32_t classId = -1;
+    int32_t role = voskSurveyComputationRoleNewPoint;
+    bool active = true;
+    std::set<int32_t> sights, setups;  // that lead to it, that stand on it
+  };
+  struct Sight {
+    int32_t classId = -1;
+    int32_t role = 0;  // of its relation, which may lag behind the target's: that one decides
+    int32_t target = -1, setup = -1;
+    bool active = true;
+  };
+  struct Setup {
+    int32_t classId = -1;
+    int32_t point = -1;
+    std::set<int32_t> sights;
+  };
+  struct NewSight {
+    PartId sight, target;
+  };
+
+  // Networks know four uses of points and have one role for measurements.
+  explicit Parts(bool isNetwork = false) : isNetwork_(isNetwork) {}
+
+  const std::map<int32_t, Point>& points() const { return points_; }
+  const std::map<int32_t, Sight>& sights() const { return sights_; }
+  const std::map<int32_t, Setup>& setups() const { return setups_; }
+
+  // ---- as the relations tell. Of several roles of a point the lowest counts: known beats new.
+  void ReadPoint(PartId point, int32_t role, bool active);
+  void ReadSetup(PartId setup, PartId point);
+  void ReadSight(PartId sight, int32_t role, bool active, int32_t setup, PartId target);
+
+  bool AllowsRole(int32_t pointRole) const;
+  int32_t SightRole(int32_t pointRole) const;  // voskSurveyComputationRoleType; 0: none
+
+  // ---- edits of what is there. IDs must be known, but for those of new parts.
+  PartsEdit AddSetup(PartId setup, PartId point, int32_t pointRole, const std::vector<NewSight>& sights);
+  PartsEdit RemoveSetup(int32_t setup);
+  PartsEdit AddSight(int32_t setup, const NewSight& sight);
+  PartsEdit RemoveSight(int32_t sight);
+  PartsEdit Retarget(int32_t sight, PartId target);  // stays active or not
+  PartsEdit SetPointRole(int32_t point, int32_t role);
+  PartsEdit SetPointActive(int32_t point, bool active);
+  PartsEdit SetSightActive(int32_t sight, bool active);
+
+ private:
+  // A point of the computation, which it becomes with this role if it isn't yet.
+  Point& UsePoint(PartId point, int32_t role, PartsEdit* edit);
+  void ReleasePoint(int32_t point, PartsEdit* edit);
+  void AddSight(int32_t setup, const NewSight& sight, PartsEdit* edit);
+  void RemoveSight(int32_t sight, PartsEdit* edit);
+  void SetSightActive(int32_t sight, bool active, PartsEdit* edit);
+  void Withdraw(int32_t sight, PartsEdit* edit) const;
+
+  bool isNetwork_;
+  std::map<int32_t, Point> points_;
+  std::map<int32_t, Sight> sights_;
+  std::map<int32_t, Setup> setups_;
+};
+
+}  // namespace stationwork

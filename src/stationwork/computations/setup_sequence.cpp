@@ -1,0 +1,90 @@
+#include "stationwork/computations/setup_sequence.h"
+
+#include "stationwork/computations/settings.h"
+
+namespace stationwork {
+
+HRESULT SetupContainer::get_Count(int32_t* Count) {
+  return Count ? (*Count = static_cast<int32_t>(entries_.size()), S_OK) : E_POINTER;
+}
+
+HRESULT SetupContainer::get_SetupData(int32_t Index, ISurveyPoint** SetupPoint,
+                                      ICompositeMeasurement** Setup) {
+  if (!SetupPoint || !Setup) return E_POINTER;
+  *SetupPoint = nullptr, *Setup = nullptr;
+  if (!Has(Index)) return E_INVALIDARG;
+  entries_[Index].point.CopyTo(SetupPoint);
+  return entries_[Index].setup.CopyTo(Setup);
+}
+
+HRESULT SetupContainer::Insert(int32_t Index, ISurveyPoint* SetupPoint, ICompositeMeasurement* Setup) {
+  if (!SetupPoint) return E_INVALIDARG;
+  return com::Guard([&] {
+    entries_.insert(Has(Index) ? entries_.begin() + Index : entries_.end(), {SetupPoint, Setup});
+  });
+}
+
+HRESULT SetupContainer::Remove(int32_t Index) {
+  if (!Has(Index)) return E_INVALIDARG;
+  entries_.erase(entries_.begin() + Index);
+  return S_OK;
+}
+
+HRESULT SetupContainer::RemoveAll() { return entries_.clear(), S_OK; }
+
+HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
+                          std::vector<int32_t>* setups) {
+  const com::Ref<IStream> stream = StreamIn(row, field);
+  int32_t count = 0;
+  setups->clear();
+  if (!stream) return S_FALSE;
+  RETURN_IF_FAILED(com::ReadValue(stream, &count));
+  if (count < 1 || static_cast<std::size_t>(count) != parts.setups().size()) return E_FAIL;
+  setups->resize(static_cast<std::size_t>(count));
+  for (int32_t& setup : *setups) RETURN_IF_FAILED(com::ReadValue(stream, &setup));
+  std::erase_if(*setups, [&](int32_t setup) { return !parts.setups().contains(setup); });
+  return S_OK;
+}
+
+HRESULT SetupSequence::get_SetupSequence(IMultiSetupContainer** Sequence) {
+  if (!Sequence) return E_POINTER;
+  *Sequence = nullptr;
+  return com::Guard([&]() -> HRESULT {
+    std::vector<int32_t> setups;
+    const HRESULT read = ReadSetupSequence(row_, field_, parts_->Model(), &setups);
+    if (read != S_OK) return read;
+    const auto container = com::Make<SetupContainer>();
+    for (const int32_t id : setups) {
+      const com::Ref<ISurveyObject> setup = parts_->ObjectOf(PartKind::kSetup, id);
+      const com::Ref<ISurveyObject> point =
+          parts_->ObjectOf(PartKind::kPoint, parts_->Model().setups().at(id).point);
+      RETURN_IF_FAILED(container->Insert(-1, point.As<ISurveyPoint>(), setup.As<ICompositeMeasurement>()));
+    }
+    return container.CopyTo(Sequence);
+  });
+}
+
+HRESULT SetupSequence::put_SetupSequence(IMultiSetupContainer* Sequence) {
+  if (!Sequence) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    const auto& known = parts_->Model().setups();
+    int32_t count = 0;
+    RETURN_IF_FAILED(Sequence->get_Count(&count));
+    if (static_cast<std::size_t>(count) != known.size()) return E_FAIL;
+    std::vector<int32_t> setups;
+    for (int32_t i = 0; i < count; ++i) {
+      com::Ref<ISurveyPoint> point;
+      com::Ref<ICompositeMeasurement> setup;
+      RETURN_IF_FAILED(Sequence->get_SetupData(i, point.Out(), setup.Out()));
+      if (!point || !setup) return E_FAIL;
+      const int32_t id = common::GetSurveyObjectIDs(setup).id;
+      if (known.contains(id)) setups.push_back(id);
+    }
+    const com::Ref<IStream> stream = com::NewMemoryStream();
+    RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(setups.size())));
+    RETURN_IF_FAILED(com::WriteExact(stream, setups.data(), setups.size() * sizeof(int32_t)));
+    return PutStream(row_, field_, stream);
+  });
+}
+
+}  // namespace stationwork
