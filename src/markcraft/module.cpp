@@ -2,6 +2,7 @@
 
 #include "idl/survey_editor.h"
 #include "markcraft/naming/point_naming.h"
+#include "markcraft/point_tool/point_tool.h"
 #include "markcraft/renderer/point_renderer.h"
 
 using namespace markcraft;
@@ -17,5 +18,7 @@ const com::Library com::thisLibrary = {
             com::Class<PointRenderer>(CLSID_KVPointRenderer, u"voskQuarto.PointPkg.KVPointRenderer.1")
                 .Programmable()
                 .In({CATID_SurveyRenderers}),
+            com::Class<PointTool>(CLSID_KVPointSETool, u"voskQuarto.PointPkg.KVPointSETool.1")
+                .In({CATID_SurveyEditorTools}),
         },
 };

@@ -251,11 +251,16 @@ void SurveyObjectIdent::FocusChanged(bool gained, ui::HWND other) {
   const com::Ref<ISurveyObjectIdent> keep(this);
   if (gained) {
     if (std::exchange(focused_, true)) return;
-    // Who comes backwards begins at the end.
+    // Who comes backwards begins at the end. What can't be edited is passed over.
     const IdentLine line = Line();
     const bool backwards = tabNavigation_ && ui::IsKeyDown(ui::VK_SHIFT);
-    const int count = static_cast<int>(line.fields().size()), first = backwards ? count - 1 : 0;
-    if (count > 0 && !text_.Enter(first)) text_.Enter(line.NextField(first, backwards));
+    const int count = static_cast<int>(line.fields().size());
+    int entered = kNoField;
+    for (int i = 0; i < count && (entered == kNoField || !MayEdit(entered)); ++i) {
+      const int field = backwards ? count - 1 - i : i;
+      if (line.RangeOf(field) && (entered == kNoField || MayEdit(field))) entered = field;
+    }
+    if (entered != kNoField) text_.Enter(entered);
     FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_EnterFocus);
   } else if (!Holds(other)) {
     focused_ = false;

@@ -1,0 +1,22 @@
+// What tools do with the survey editor.
+#pragma once
+
+#include <functional>
+#include <string_view>
+
+#include "com/ref.h"
+#include "idl/fieldstore.h"
+#include "idl/host_geometry.h"
+#include "idl/survey_editor.h"
+
+namespace common {
+
+// One step that the user can undo. After a failure nothing of it stays, and the thread's error tells why: show
+// it only then, since boxes must not stand in an open operation.
+HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
+                    const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
+
+// Where the pointer is on the map, moved onto the survey object that it snaps to. A copy.
+HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place);
+
+}  // namespace common

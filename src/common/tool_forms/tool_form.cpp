@@ -1,0 +1,59 @@
+#include "common/tool_forms/tool_form.h"
+
+#include "common/mnemonic.h"
+#include "ui/dialogs/property_page.h"
+#include "ui/drawing/gdi.h"
+#include "ui/drawing/text.h"
+
+namespace common {
+
+ToolForm::~ToolForm() {
+  Destroy();
+  if (bold_) ui::DeleteObject(bold_);
+}
+
+bool ToolForm::OnInitDialog() {
+  ui::FontSpec spec = ui::DescribeFont(font());
+  spec.weight = 700;
+  bold_ = ui::CreateFont(spec);
+  SetContext(context_);
+  return true;
+}
+
+void ToolForm::SetContext(int field) {
+  context_ = field;
+  for (int i = 0; i < std::ssize(fields_); ++i) {
+    const ui::HFONT font = i == field ? bold_ : Dialog::font();
+    ui::SendMessage(Item(fields_[static_cast<std::size_t>(i)].label), ui::WM_SETFONT, font, 1);
+  }
+}
+
+bool ToolForm::FocusContext() {
+  if (!hwnd() || context_ < 0 || context_ >= std::ssize(fields_)) return false;
+  ui::FocusControl(Item(fields_[static_cast<std::size_t>(context_)].control));
+  return true;
+}
+
+bool ToolForm::PressAccessKey(char16_t key) {
+  for (const Field& field : fields_) {
+    if (GetLabelMnemonic(ui::GetWindowText(Item(field.label))) != key) continue;
+    if (!ui::IsWindowVisible(Item(field.control))) return false;
+    ui::FocusControl(Item(field.control));
+    return true;
+  }
+  return false;
+}
+
+ui::LRESULT ToolForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message != ui::WM_HELP) return Dialog::OnMessage(message, wParam, lParam);
+  const int id = ui::HelpControl(hwnd(), *reinterpret_cast<const ui::HelpInfo*>(lParam));
+  if (id != ui::IDC_STATIC) {
+    ui::WinHelp({.window = hwnd(),
+                 .file = helpFile_,
+                 .command = ui::HELP_CONTEXTPOPUP,
+                 .contextId = static_cast<uint32_t>(id)});
+  }
+  return 1;
+}
+
+}  // namespace common

@@ -1,0 +1,98 @@
+#include "markcraft/point_tool/active_point.h"
+
+#include "com/module.h"
+#include "common/spatial_units.h"
+#include "common/survey_objects.h"
+#include "common/survey_search.h"
+#include "common/values.h"
+
+namespace markcraft {
+
+std::optional<double> NumberIn(const VARIANT& value) {
+  return value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt;
+}
+
+HRESULT ActivePoint::Read(ISurveyEditor* editor) {
+  Forget();
+  com::Ref<ISurveyObject> object;
+  if (!editor || FAILED(editor->get_ActiveObject(object.Out()))) return E_FAIL;
+  const auto point = object.As<IKVPoint>();
+  const auto relations = object.As<IRelsEdit>();
+  if (!point || !relations || FAILED(object->get_SurveyClass(class_.Out())) || !class_) return E_FAIL;
+  point_ = point;
+
+  com::Ref<IEnumSurveyObject> coordinates;
+  com::Ref<ISurveyObject> first, second;
+  relations->get_ModRelObjects(voskSurveySOCoordinate, -1, coordinates.Out());
+  if (coordinates && SUCCEEDED(coordinates->Reset())) {
+    coordinates->Next(first.Out());
+    if (first) coordinates->Next(second.Out());
+  }
+  hasCoordinate_ = first != nullptr;
+  voskSurveyKVCoordinateType kind{};
+  const auto only = first.As<IKVCoordinate>();
+  com::Ref<ISurvey> its;
+  if (only && !second && SUCCEEDED(only->get_SubType(&kind)) && kind == voskSurveyKVCoordinateImported &&
+      SUCCEEDED(first->get_Survey(its.Out())) && com::SameObject(its, survey())) {
+    coordinate_ = first.As<ISurveyCoordinate>();
+    stored_ = first.As<ICoordinate>();
+  }
+
+  com::Ref<IHostSpatialReference> reference;
+  edited()->get_SpatialReference(reference.Out());
+  common::CreateUnitOfMeasureReference(reference, false, &planar_);
+  common::CreateUnitOfMeasureReference(reference, true, &height_);
+  if (reference.As<IHostGeographicCoordinateSystem>()) planarKind_ = voskSurveyUOMGCSCoordinate;
+  return S_OK;
+}
+
+com::Ref<ISurvey> ActivePoint::survey() const {
+  com::Ref<ISurvey> survey;
+  if (const auto its = object()) its->get_Survey(survey.Out());
+  return survey;
+}
+
+bool ActivePoint::IsNew() const {
+  return common::GetSurveyObjectPersistState(object()) == common::PersistState::kNew;
+}
+bool ActivePoint::IsStored() const {
+  return common::GetSurveyObjectPersistState(object()) == common::PersistState::kStored;
+}
+
+Position ActivePoint::position() const {
+  com::Variant easting, northing, height;
+  edited()->get_Easting(easting.Out());
+  edited()->get_Northing(northing.Out());
+  edited()->get_Height(height.Out());
+  return {NumberIn(easting), NumberIn(northing), NumberIn(height)};
+}
+
+bool ActivePoint::IsUsableName(std::u16string_view name) const {
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IEnumSurveyObject> found;
+  if (name.empty()) return false;
+  if (!class_ || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter))) return true;
+  const std::u16string where = u"Name = " + common::SqlLiteral(name);
+  filter->put_WhereClause(com::String(where).get());
+  filter->AddSurvey(survey());
+  if (FAILED(class_->Search(filter, VARIANT_FALSE, found.Out())) || !found) return true;
+  for (com::Ref<ISurveyObject> other; found->Next(other.Out()) == S_OK && other;) {
+    if (!common::IsSameSurveyObject(other, object())) return false;
+  }
+  return true;
+}
+
+bool ActivePoint::IsOutOfDate() const {
+  const auto relations = point_.As<IRelsEdit>();
+  com::Ref<IEnumSurveyObject> coordinates;
+  int32_t own = 0, its = 0;
+  if (!relations || !IsStored() || FAILED(object()->get_LatestModified(&own))) return false;
+  relations->get_ModRelObjects(voskSurveySOCoordinate, -1, coordinates.Out());
+  if (!coordinates || FAILED(coordinates->Reset())) return false;
+  for (com::Ref<ISurveyObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
+    if (SUCCEEDED(coordinate->get_LatestModified(&its)) && its > own) return true;
+  }
+  return false;
+}
+
+}  // namespace markcraft

@@ -1,0 +1,38 @@
+// What a person has typed about a point, against what the point has. Decides what leaving a field does.
+#pragma once
+
+#include <optional>
+
+#include "idl/survey_editor.h"
+
+namespace markcraft {
+
+struct Position {
+  std::optional<double> easting, northing, height;
+  // Both or a height alone.
+  bool IsComplete() const { return easting.has_value() == northing.has_value() && (easting || height); }
+};
+
+enum class Step {
+  kNothing,
+  kWait,        // the position isn't complete yet
+  kRefuseName,  // missing, or another point of the survey has it
+  kStore,
+  kCreate,  // with a coordinate, which the point lacks
+};
+
+struct PointForm {
+  bool isNew = false;  // without a row
+  bool hasCoordinate = false;
+  bool nameTyped = false;
+  bool nameUsable = true;
+  bool positionTyped = false;
+  bool unreadable = false;  // something that is no number is left as it was typed
+  Position position;        // with what was typed
+
+  bool TakesPosition() const { return positionTyped && position.IsComplete(); }
+  Step Next() const;
+  voskSurveyObjectDataState State(bool outOfDate) const;
+};
+
+}  // namespace markcraft

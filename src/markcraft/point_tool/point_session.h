@@ -1,0 +1,41 @@
+// What the pages of the point tool share.
+#pragma once
+
+#include "common/unit_converter.h"
+#include "idl/markcraft.h"
+#include "markcraft/point_tool/active_point.h"
+
+namespace markcraft {
+
+struct PointSession {
+  struct Owner {
+    virtual void ReadPoint() = 0;  // anew from the editor, into all pages
+    virtual void StateChanged(voskSurveyObjectDataState state) = 0;
+    virtual void PointCreated() = 0;
+    virtual void ShowSuccessor(ISurveyObject* point) = 0;  // in the place of a refused one
+
+   protected:
+    ~Owner() = default;
+  };
+
+  Owner* owner = nullptr;
+  com::Ref<ISurveyEditor> editor;
+  com::Ref<IMarkcraftSurveyEditorExtension> naming;  // null: new points are named by hand
+  ActivePoint point;
+  common::UnitConverter units;
+  bool readOnly = false;
+  bool hadPosition = false;  // when the point became active
+
+  com::Ref<IUOMFormat> FormatOf(int32_t kind) {
+    com::Ref<IUOMFormat> format;
+    units.GetUnitFormat(kind, &format);
+    return format;
+  }
+  bool CompletesPoints() const {
+    VARIANT_BOOL completes = VARIANT_FALSE;
+    if (naming) naming->get_AutoComplete(&completes);
+    return completes != VARIANT_FALSE;
+  }
+};
+
+}  // namespace markcraft

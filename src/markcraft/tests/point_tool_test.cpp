@@ -1,0 +1,260 @@
+// Points are made, named and moved by typing and by clicks on the map, in the running survey editor.
+#include <cstdlib>
+
+#include "idl/markcraft.h"
+#include "markcraft/point_tool/point_form.h"
+#include "markcraft/resource_ids.h"
+#include "survey_editor/tests/editor_test.h"
+
+namespace markcraft {
+namespace {
+
+using namespace package_testing;
+
+TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
+  const Position none, half{.easting = 1}, whole{1, 2, {}}, height{{}, {}, 3};
+  const struct {
+    const char* what;
+    PointForm form;
+    Step step;
+    voskSurveyObjectDataState state;
+  } cases[] = {
+      {"nothing typed", {.position = whole}, Step::kNothing, voskSurveyObjectDataValid},
+      {"new, half a position",
+       {.isNew = true, .positionTyped = true, .position = half},
+       Step::kWait,
+       voskSurveyObjectDataIncomplete},
+      {"new, only named", {.isNew = true, .nameTyped = true}, Step::kWait, voskSurveyObjectDataIncomplete},
+      {"new, all", {.isNew = true, .positionTyped = true, .position = whole}, Step::kCreate, {}},
+      {"new, a height", {.isNew = true, .positionTyped = true, .position = height}, Step::kCreate, {}},
+      {"new, taken name",
+       {.isNew = true, .nameUsable = false, .positionTyped = true, .position = whole},
+       Step::kRefuseName,
+       voskSurveyObjectDataIncorrect},
+      {"easting cleared",
+       {.hasCoordinate = true, .positionTyped = true, .position = half},
+       Step::kWait,
+       voskSurveyObjectDataIncomplete},
+      {"renamed meanwhile",
+       {.hasCoordinate = true, .nameTyped = true, .positionTyped = true, .position = half},
+       Step::kStore,
+       voskSurveyObjectDataIncomplete},
+      {"renamed without coordinates", {.nameTyped = true}, Step::kStore, voskSurveyObjectDataIncomplete},
+      {"moved", {.hasCoordinate = true, .positionTyped = true, .position = whole}, Step::kStore, {}},
+  };
+  for (const auto& given : cases) {
+    EXPECT_EQ(given.form.Next(), given.step) << given.what;
+    EXPECT_EQ(given.form.State(false), given.state) << given.what;
+  }
+}
+
+struct PointToolTest : survey_editor::EditorTest {
+  PointToolTest() {
+    StartEditing();
+    int32_t count = 0;
+    EXPECT_EQ(editor->get_ToolCount(&count), S_OK);
+    for (int32_t i = 0; i < count && !map; ++i) {
+      EXPECT_EQ(editor->get_Tool(i, tool.Out()), S_OK);
+      VARIANT_BOOL makes = VARIANT_FALSE;
+      if (SUCCEEDED(tool->SupportsNewObject(&makes)) && makes) map = tool.As<IMapTool>();
+    }
+    EXPECT_TRUE(map);
+  }
+  void NewInForm() {
+    Ref<ISurveyObject> object;
+    ASSERT_EQ(tool->CreateNewObject(object.Out()), S_OK);
+    Open(object);
+  }
+  void Open(ISurveyObject* object) {
+    const auto definition = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+    ASSERT_EQ(definition->SetObject(String(u"XY-Point").get(), object), S_OK);
+    ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
+    ASSERT_EQ(explorer->Open(), S_OK);
+    driver.Idle();
+  }
+  ui::HWND Form() {
+    int32_t window = 0;
+    EXPECT_EQ(tool.As<ISurveyExplorerDetailView>()->get_hWnd(&window), S_OK);
+    return static_cast<ui::HWND>(window);
+  }
+  ui::HWND Box(int id, ui::HWND in = 0) {
+    for (const ui::HWND window : ui::ChildWindows(in ? in : Form())) {
+      if (ui::GetDlgCtrlID(window) == id) return window;
+      if (const ui::HWND inside = Box(id, window)) return inside;
+    }
+    return 0;
+  }
+  // Clicks into the field, as a person does, and types over what is there.
+  void Type(int id, std::u16string_view text) {
+    driver.Click(Box(id), {30, 8});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(text);
+  }
+  void Undo() {
+    EXPECT_EQ(application->document().operations().Undo(), S_OK);
+    driver.Idle();
+  }
+  void Redo() {
+    EXPECT_EQ(application->document().operations().Redo(), S_OK);
+    driver.Idle();
+  }
+  void Tab() { driver.Key(ui::VK_TAB); }
+  void Click(double x, double y) {
+    application->document().SetLocation(x, y);
+    EXPECT_EQ(map->OnMouseDown(1, 0, 0, 0), S_OK);
+    driver.Idle();
+  }
+  std::u16string Shown(int id) {
+    std::u16string text;
+    for (ui::HWND window = Box(id); window; window = ui::GetFirstChild(window)) text = ui::GetWindowText(window);
+    return text;
+  }
+  Ref<IKVPoint> Active() {
+    Ref<ISurveyObject> object;
+    editor->get_ActiveObject(object.Out());
+    return object.As<IKVPoint>();
+  }
+  std::string Place() {
+    const Ref<IKVPoint> point = Active();
+    if (!point) return "none";
+    String name;
+    point->get_Name(name.Out());
+    const auto x = Number(point, &IKVPoint::get_Easting), y = Number(point, &IKVPoint::get_Northing),
+               z = Number(point, &IKVPoint::get_Height);
+    return os::ToUtf8(name.view()) + " " + std::to_string(x) + " " + std::to_string(y) + " " + std::to_string(z);
+  }
+  void Save(const char* name) {
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
+      driver.SavePicture(folder + std::string("/") + name + ".png");
+  }
+
+  Ref<ISurveyEditorTool> tool;
+  Ref<IMapTool> map;
+};
+
+TEST_F(PointToolTest, APointIsTypedInAndTakenBack) {
+  NewInForm();
+  Save("new_point");
+  Type(IDC_EASTING, u"500");
+  Tab();
+  driver.Type(u"250.5");
+  EXPECT_EQ(Count(u"Point"), 0);
+  Tab();
+  Save("point_created");
+  EXPECT_EQ(Steps(), u"Create Point|");
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+  EXPECT_EQ(Place(), "SP1 500.000000 250.500000 nan");
+  driver.Type(u"12.345");
+  Tab();
+  EXPECT_EQ(Steps(), u"Store Elevation value|");
+  EXPECT_EQ(Place(), "SP1 500.000000 250.500000 12.345000");
+  EXPECT_EQ(Shown(IDC_EASTING), u"500.000");
+  Undo();
+  EXPECT_EQ(Place(), "SP1 500.000000 250.500000 nan");
+  EXPECT_EQ(Shown(IDC_ELEVATION), u"");
+  Undo();
+  EXPECT_EQ(Count(u"Point") + Count(u"Coordinate"), 0);
+  EXPECT_EQ(Place(), "none");
+  Save("creation_undone");
+  Redo();
+  EXPECT_EQ(Count(u"Point"), 1);
+}
+
+// Easting, then elsewhere, a click that isn't taken, then the northing.
+TEST_F(PointToolTest, AHalfPositionWaitsForTheRest) {
+  NewInForm();
+  Type(IDC_EASTING, u"500");
+  driver.Click(Box(IDC_ELEVATION), {30, 8});
+  Click(7, 8);
+  Type(IDC_NORTHING, u"250");
+  Tab();
+  EXPECT_EQ(Place(), "SP1 500.000000 250.000000 nan");
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+}
+
+TEST_F(PointToolTest, SlipsAndLookingAroundStoreNothing) {
+  const Ref<IKVPoint> point = NewPoint(u"7", 500.0001, 600);
+  Open(point.As<ISurveyObject>());
+  int32_t before = 0, after = 0;
+  point.As<ISurveyObject>()->get_LatestModified(&before);
+  Type(IDC_EASTING, u"12x");
+  Tab();
+  Save("slip");
+  for (int i = 0; i < 8; ++i) Tab();
+  Type(IDC_NORTHING, u"600.000");
+  Tab();
+  EXPECT_EQ(Steps(), u"|");
+  EXPECT_EQ(Shown(IDC_EASTING), u"12x");
+  driver.Click(Box(IDC_EASTING), {30, 8});
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_EASTING), u"500.000");
+  EXPECT_EQ(Place(), "7 500.000100 600.000000 nan");
+  Active().As<ISurveyObject>()->get_LatestModified(&after);
+  EXPECT_EQ(after, before);
+
+  driver.Click(Box(IDC_EASTING), {30, 8});
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Key(ui::VK_DELETE);  // the rest still stands
+  Tab();
+  EXPECT_EQ(Steps(), u"|");
+  driver.Type(u"700");
+  Tab();
+  EXPECT_EQ(Steps(), u"|") << "there is no easting";
+  Type(IDC_EASTING, u"800");
+  Tab();
+  EXPECT_EQ(Place(), "7 800.000000 700.000000 nan");
+}
+
+TEST_F(PointToolTest, ARefusedPointCanBeCorrected) {
+  NewPoint(u"7", 1, 2);
+  NewInForm();
+  driver.Type(u"7");  // in the place of the proposed name
+  Type(IDC_EASTING, u"500");
+  Type(IDC_NORTHING, u"999999999999");  // outside the dataset
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"already exists"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key('N', {ui::VK_MENU});
+  driver.Type(u"8");
+  driver.Next([&] {
+    Save("refused");
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Count(u"Point") + Count(u"Coordinate"), 2);
+  EXPECT_EQ(Steps(), u"|");
+  Type(IDC_NORTHING, u"600");
+  Tab();
+  EXPECT_EQ(Place(), "8 500.000000 600.000000 nan");
+  EXPECT_EQ(Count(u"Coordinate"), 2);
+}
+
+TEST_F(PointToolTest, EachClickMakesAPoint) {
+  Ref<IHostExtension> extension;
+  ASSERT_EQ(editor.As<ISurveyEditorExtensionManager>()->FindExtension(
+                host::testing::Identifier(CLSID_MarkcraftSurveyEditorExtension), extension.Out()),
+            S_OK);
+  ASSERT_TRUE(extension);
+  EXPECT_EQ(extension.As<IMarkcraftSurveyEditorExtension>()->put_AutoComplete(VARIANT_TRUE), S_OK);
+  NewInForm();
+  for (const double x : {100.0, 200.0, 300.0}) Click(x, 50);
+  EXPECT_EQ(Count(u"Point"), 3);
+  EXPECT_EQ(Place(), "SP4 nan nan nan") << "the next one";
+  EXPECT_EQ(extension.As<IMarkcraftSurveyEditorExtension>()->put_AutoComplete(VARIANT_FALSE), S_OK);
+  NewInForm();
+  Click(400, 50);
+  EXPECT_EQ(Count(u"Point"), 3) << "the name has the word";
+  driver.Click(Box(IDC_NORTHING), {30, 8});
+  Click(400, 50);
+  EXPECT_EQ(Place(), "SP5 400.000000 50.000000 nan");
+  driver.Type(u"3");
+  Tab();
+  EXPECT_EQ(Place(), "SP5 400.000000 50.000000 3.000000");
+}
+
+}  // namespace
+}  // namespace markcraft
