@@ -4,6 +4,7 @@ namespace markcraft {
 
 inline constexpr int IDD_COORDINATE_CHOICE = 1626;
 inline constexpr int IDS_POINTS = 1503;
+inline constexpr int IDS_SURVEY_POINTS = 1521;
 inline constexpr int IDS_XY_POINT = 1523;
 inline constexpr int IDS_POINT = 1749;
 inline constexpr int IDS_ERROR_ELLIPSE = 1750;

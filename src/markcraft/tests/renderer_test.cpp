@@ -1,4 +1,5 @@
 // Points on the map: symbols, error ellipses, labels.
+#include <cmath>
 #include <cstdlib>
 
 #include "com/enumeration.h"
@@ -7,8 +8,10 @@
 #include "idl/host_labels.h"
 #include "idl/layerhost.h"
 #include "idl/markcraft.h"
+#include "idl/survey_editor.h"
 #include "map/tests/canvas.h"
 #include "markcraft/renderer/error_ellipse.h"
+#include "os/text.h"
 
 namespace markcraft {
 namespace {
@@ -97,6 +100,7 @@ struct Rendered : PackageDataset {
   }
   bool IsMarked(int x, int y) { return sheet.At(x, y) == 0x0000FF; }
 
+  Ref<IHostSpatialReference> reference = ProjectedReference(26943);
   Ref<IKVPoint> point;
   Ref<ISurvey> other;
   Ref<IKVPointRenderer> renderer = New<IKVPointRenderer>(CLSID_KVPointRenderer);
@@ -187,6 +191,41 @@ TEST_F(Rendered, IsStoredWithItsLayer) {
   EXPECT_EQ(com::WriteValue(stream, int16_t{2}), S_OK);
   stream->Seek(0, STREAM_SEEK_SET, nullptr);
   EXPECT_EQ(com::LoadObject(stream, renderer), E_FAIL);
+}
+
+TEST_F(Rendered, ThePointerSnapsToWhatIsShown) {
+  const auto agent = New<ISurveySnapAgent>(CLSID_KVPointRendererSnapAgent);
+  const auto snap = [&](double x, double y) -> std::string {
+    const Ref<IHostPoint> place = geodb::testing::NewPoint(x, y);
+    place.As<IHostGeometry>()->put_SpatialReference(reference);
+    VARIANT_BOOL snapped = VARIANT_FALSE;
+    EXPECT_EQ(agent->Snap(nullptr, place, 5, &snapped), S_OK);
+    place->QueryCoords(&x, &y);
+    return (snapped ? "" : "none ") + std::to_string(std::lround(x)) + " " + std::to_string(std::lround(y));
+  };
+  EXPECT_EQ(agent->AddRenderer(renderer), S_OK);
+  EXPECT_EQ(snap(1, 1), "none 1 1");
+  const Ref<IKVPoint> far = NewPoint(u"far", 253, 0);
+  EXPECT_EQ(snap(249, 0), "253 0") << "just outside the first region";
+  Ref<ISurveyObject> object;
+  EXPECT_EQ(agent->get_SnappedSurveyObject(object.Out()), S_OK);
+  EXPECT_TRUE(com::SameObject(object, far));
+  EXPECT_EQ(snap(253, 5), "none 253 5") << "as far as the tolerance";
+  EXPECT_EQ(far.As<ISurveyObject>()->Delete(), S_OK);
+  EXPECT_EQ(agent->get_SnappedSurveyObject(object.Out()), S_OK);
+  EXPECT_FALSE(object);
+  EXPECT_EQ(snap(249, 0), "none 249 0");
+
+  NewPoint(u"10", 253, 1);
+  EXPECT_EQ(snap(252, 1), "253 1") << "it is new";
+  EXPECT_EQ(snap(101, 80), "100 80");
+  EXPECT_EQ(renderer->Init(dataset, VARIANT_FALSE, Surveys({survey})), S_OK);
+  agent->Clear();  // as the editor does when other things are shown
+  EXPECT_EQ(snap(101, 80), "none 101 80");
+  agent->AddRenderer(renderer);
+  EXPECT_EQ(snap(101, 80), "none 101 80");
+  for (int i = 0; i < 600; ++i) NewPoint(os::FromUtf8("D" + std::to_string(i)).c_str(), 2000 + i % 25, 2000 + i / 25);
+  EXPECT_EQ(snap(2010.2, 2010.3), "2010 2010") << "in a crowd";
 }
 
 }  // namespace

@@ -1,0 +1,157 @@
+#include "markcraft/snapping/point_snap_agent.h"
+
+#include "com/events.h"
+#include "com/module.h"
+#include "common/survey_objects.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
+
+namespace markcraft {
+
+HRESULT PointSnapAgent::FinalConstruct() {
+  com::Ref<ISurveySnapAgentManager> manager;
+  if (SUCCEEDED(com::CreateObject(CLSID_SurveySnapAgentManager, &manager))) manager->AddSnapAgent(this);
+  return S_OK;
+}
+
+void PointSnapAgent::FinalRelease() {
+  Clear();
+  com::Ref<ISurveySnapAgentManager> manager;
+  if (SUCCEEDED(com::CreateObject(CLSID_SurveySnapAgentManager, &manager))) manager->RemoveSnapAgent(this);
+}
+
+HRESULT PointSnapAgent::get_Name(BSTR* Name) {
+  return com::CopyText(os::ModuleResources().String(IDS_SURVEY_POINTS), Name);
+}
+
+// ---- what is shown
+
+HRESULT PointSnapAgent::CanHandle(ISurveyRenderer* Renderer, VARIANT_BOOL* CanHandle) {
+  if (!CanHandle) return E_POINTER;
+  *CanHandle = com::Query<IKVPointRenderer>(Renderer) ? VARIANT_TRUE : VARIANT_FALSE;
+  return S_OK;
+}
+
+HRESULT PointSnapAgent::AddRenderer(ISurveyRenderer* Renderer) {
+  const auto renderer = com::Query<IKVPointRenderer>(Renderer);
+  if (!renderer) return E_INVALIDARG;
+  return com::Guard([&] {
+    for (const Source& known : sources_) {
+      if (com::SameObject(known.renderer, renderer)) return;
+    }
+    Source& added = sources_.emplace_back(Source{.renderer = renderer, .points = {}});
+    stale_ = true;
+    renderer->get_Class(0, added.points.Out());
+    if (added.points) com::AdviseWeakly(added.points, Unknown(), ISurveyClassEvents::iid, &added.cookie);
+  });
+}
+
+HRESULT PointSnapAgent::Clear() {
+  for (Source& source : sources_) {
+    if (source.points) com::Unadvise(source.points, ISurveyClassEvents::iid, &source.cookie);
+  }
+  sources_.clear();
+  points_.clear();
+  region_ = {};
+  reference_.Reset();
+  snapped_.Reset();
+  stale_ = true;
+  return S_OK;
+}
+
+HRESULT PointSnapAgent::OnDelete(ISurveyObject* Object) {
+  stale_ = true;
+  if (common::IsSameSurveyObject(Object, snapped_)) snapped_.Reset();
+  return S_OK;
+}
+
+// ---- snapping
+
+HRESULT PointSnapAgent::Snap(IHostGeometry*, IHostPoint* Point, double Tolerance, VARIANT_BOOL* Snapped) {
+  if (Snapped) *Snapped = VARIANT_FALSE;
+  if (!Point) return E_INVALIDARG;
+  if (sources_.empty() || !(Tolerance > 0)) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    double x = 0, y = 0;
+    com::Ref<IHostSpatialReference> reference;
+    RETURN_IF_FAILED(Point->QueryCoords(&x, &y));
+    Point->get_SpatialReference(reference.Out());
+    if (!com::SameObject(reference, reference_) || !region_.Covers(x, y, Tolerance)) {
+      reference_ = reference;
+      region_ = {x, y, FirstHalf(Tolerance)};
+      stale_ = true;
+    }
+    if (std::exchange(stale_, false)) Fill(Tolerance);
+    const SnapPoint* const nearest = NearestPoint(points_, x, y, Tolerance);
+    com::Ref<ISurveyObject> object;
+    if (nearest) sources_[nearest->source].points->GetSurveyObject(nearest->id, object.Out());
+    if (!object) return S_OK;
+    snapped_ = object;
+    if (Snapped) *Snapped = VARIANT_TRUE;
+    return Point->PutCoords(nearest->x, nearest->y);
+  });
+}
+
+// Where points are dense the region gets smaller, so that a move stays cheap.
+void PointSnapAgent::Fill(double tolerance) {
+  constexpr std::size_t kMost = 500;
+  for (; region_.half > LeastHalf(tolerance); region_.half = SmallerHalf(region_.half, tolerance)) {
+    if (Read(kMost)) return;
+  }
+  Read(SIZE_MAX);
+}
+
+bool PointSnapAgent::Read(std::size_t most) {
+  points_.clear();
+  com::Ref<IHostEnvelope> square;
+  com::Ref<IGraphicsObjectFilter> filter;
+  com::ThrowIfFailed(com::CreateObject(CLSID_HostEnvelope, &square));
+  com::ThrowIfFailed(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
+  square->PutCoords(region_.x - region_.half, region_.y - region_.half, region_.x + region_.half,
+                    region_.y + region_.half);
+  const auto area = square.As<IHostGeometry>();
+  area->put_SpatialReference(reference_);
+  filter->putref_Geometry(area);
+  filter->put_SpatialRel(hostRelationEnvelopeIntersects);
+  filter->putref_OutputSpatialReference(reference_);
+  for (std::size_t i = 0; i < sources_.size(); ++i) {
+    com::Ref<IEnumSurveyObject> found;
+    VARIANT_BOOL referenced = VARIANT_TRUE;
+    com::String condition;
+    if (!sources_[i].points) continue;
+    sources_[i].renderer->GetClassFilter(0, condition.Out(), &referenced);
+    filter->put_IncludeReferenced(referenced);
+    if (FAILED(sources_[i].renderer->Search(0, filter, VARIANT_TRUE, nullptr, found.Out())) || !found) continue;
+    for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
+      com::Ref<IHostGeometry> shape;
+      SnapPoint point{.source = i};
+      const auto drawn = object.As<IGraphicsObject>();
+      if (!drawn || FAILED(drawn->get_Geometry(shape.Out()))) continue;
+      const auto place = shape.As<IHostPoint>();
+      if (!place || FAILED(place->QueryCoords(&point.x, &point.y)) || FAILED(object->get_ID(&point.id)))
+        continue;
+      if (points_.size() == most) return false;
+      points_.push_back(point);
+    }
+  }
+  return true;
+}
+
+HRESULT PointSnapAgent::get_SnappedSurveyObject(ISurveyObject** SurveyObject) {
+  return snapped_.CopyTo(SurveyObject);
+}
+
+// ---- storage: nothing but a mark
+
+HRESULT PointSnapAgent::GetClassID(CLSID* clsid) {
+  return clsid ? (*clsid = CLSID_KVPointRendererSnapAgent, S_OK) : E_POINTER;
+}
+HRESULT PointSnapAgent::Load(IStream* stream) {
+  uint32_t mark = 0;
+  return stream ? com::ReadValue(stream, &mark) : E_POINTER;
+}
+HRESULT PointSnapAgent::Save(IStream* stream, bool) {
+  return stream ? com::WriteValue(stream, uint32_t{0x300}) : E_POINTER;
+}
+
+}  // namespace markcraft

@@ -1,0 +1,30 @@
+// The points around the pointer, so that snapping needn't ask the database at each move.
+#pragma once
+
+#include <algorithm>
+#include <cstdint>
+#include <vector>
+
+namespace markcraft {
+
+struct SnapPoint {
+  double x = 0, y = 0;
+  int32_t id = -1;
+  std::size_t source = 0;  // whose point it is
+};
+
+struct SnapRegion {
+  double x = 0, y = 0, half = -1;  // a square about its centre
+  // Whether all that a snap there can reach lies inside.
+  bool Covers(double atX, double atY, double tolerance) const;
+};
+
+// Nearer than the tolerance; of equally near ones the first. Null: none is.
+const SnapPoint* NearestPoint(const std::vector<SnapPoint>& points, double x, double y, double tolerance);
+
+// How large the region is at first, at least, and after one that held too many points.
+inline double FirstHalf(double tolerance) { return 50 * tolerance; }
+inline double LeastHalf(double tolerance) { return 2 * tolerance; }
+inline double SmallerHalf(double half, double tolerance) { return std::max(half / 4, LeastHalf(tolerance)); }
+
+}  // namespace markcraft
