@@ -1,0 +1,113 @@
+#include "common/surveys/extension_pages.h"
+
+#include "com/module.h"
+#include "com/stream.h"
+#include "com/variant.h"
+#include "common/categories.h"
+#include "common/identifiers.h"
+#include "common/packages/model_order.h"
+#include "idl/fieldpages.h"
+#include "idl/host_application.h"
+#include "ui/dialogs/property_page.h"
+
+namespace common {
+
+SurveyExtensions ExtensionsOf(ISurveyExtensionManager* manager) {
+  SurveyExtensions extensions;
+  int32_t count = 0;
+  if (manager) manager->get_ExtensionCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ISurveyExtension> extension;
+    if (SUCCEEDED(manager->get_Extension(i, extension.Out())) && extension) extensions.push_back(extension);
+  }
+  return extensions;
+}
+
+SurveyExtensions NewExtensions(ISurveyExtensionManager* manager) {
+  SurveyExtensions extensions;
+  for (const auto& model : ExtensionsOf(manager)) {
+    CLSID clsid;
+    com::Ref<IUnknown> made;
+    const auto persist = model.As<IPersist>();
+    if (persist && SUCCEEDED(persist->GetClassID(&clsid)) && SUCCEEDED(com::CreateObject(clsid, &made))) {
+      extensions.push_back(made);
+    }
+  }
+  return extensions;
+}
+
+namespace {
+
+struct Package {
+  com::Ref<ISurveyModel> model;
+  std::vector<CLSID> pages;
+};
+
+bool Declares(ISurveyModel* model, const CLSID& extension) {
+  int32_t count = 0;
+  model->get_SurveyExtensionCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostIdentifier> declared;
+    if (SUCCEEDED(model->get_SurveyExtensionClsid(i, declared.Out())) && GuidFromUID(declared) == extension) {
+      return true;
+    }
+  }
+  return false;
+}
+
+bool AppliesTo(IHostPropertyPageExt* page, IUnknown* extension) {
+  com::Array<IUnknown*> objects(VT_UNKNOWN, 1);
+  objects.items()[0] = com::Ref<IUnknown>(extension).Detach();
+  const com::Variant array = objects.ToVariant();
+  VARIANT_BOOL applies = VARIANT_FALSE;
+  return SUCCEEDED(page->Applies(array, &applies)) && applies;
+}
+
+// The one package that the extension belongs to; null: none, or several.
+Package* OwnerOf(std::vector<Package>& packages, IUnknown* extension) {
+  CLSID clsid;
+  Package* owner = nullptr;
+  const auto persist = com::Query<IPersist>(extension);
+  if (!persist || FAILED(persist->GetClassID(&clsid))) return nullptr;
+  for (Package& package : packages) {
+    if (!Declares(package.model, clsid)) continue;
+    if (owner) return nullptr;
+    owner = &package;
+  }
+  return owner;
+}
+
+}  // namespace
+
+HRESULT AppendExtensionPages(IPropertyDlg* sheet, const SurveyExtensions& extensions, bool readOnly) {
+  if (!sheet) return E_INVALIDARG;
+  return com::Guard([&] {
+    const VARIANT_BOOL fixed = readOnly ? VARIANT_TRUE : VARIANT_FALSE;
+    std::vector<Package> packages;
+    for (const auto& extension : extensions) sheet->AddObject(extension);
+    for (const auto& model : InstalledModels()) packages.push_back({.model = model});
+    CategoryEnumerator pages(CATID_SurveyPropertyPages);
+    com::Ref<IPropertyPage> page;
+    for (CLSID clsid; pages.Next(&page, &clsid);) {
+      const auto chooser = page.As<IHostPropertyPageExt>();
+      if (!chooser) {
+        sheet->AppendPage(clsid, fixed);
+        continue;
+      }
+      for (const auto& extension : extensions) {
+        if (!AppliesTo(chooser, extension)) continue;
+        if (Package* owner = OwnerOf(packages, extension)) {
+          owner->pages.push_back(clsid);
+        } else {
+          sheet->AppendPage(clsid, fixed);
+        }
+        break;
+      }
+    }
+    for (const Package& package : packages) {
+      for (const CLSID& clsid : package.pages) sheet->AppendPage(clsid, fixed);
+    }
+  });
+}
+
+}  // namespace common

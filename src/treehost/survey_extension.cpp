@@ -1,0 +1,80 @@
+#include "treehost/survey_extension.h"
+
+#include "com/module.h"
+#include "os/resources.h"
+#include "treehost/categories.h"
+#include "treehost/resource_ids.h"
+
+namespace treehost {
+
+namespace {
+
+constexpr uint16_t kVersion = 1;
+
+}  // namespace
+
+HRESULT SurveyExtension::FinalConstruct() {
+  if (FAILED(com::CreateObject(CLSID_ComponentCategoryCache, &categories_))) return E_UNEXPECTED;
+  const auto registration = categories_.As<IComponentCategoryRegistration>();
+  if (!registration) return E_UNEXPECTED;
+  registration->LoadRegisteredCategories(com::String(kProduct).get());
+  for (const CATID& category : kCategories) categories_->AddCategory(category);
+  return S_OK;
+}
+
+HRESULT SurveyExtension::get_Name(BSTR* Name) { return com::CopyText(u"Benchwise_PellionExtension", Name); }
+
+HRESULT SurveyExtension::Startup(VARIANT* InitializationData) {
+  if (!InitializationData) return E_POINTER;
+  const VARTYPE type = InitializationData->vt;
+  application_.Reset();
+  if (type == VT_UNKNOWN || type == VT_DISPATCH) {
+    application_ = com::Query<IHostApplication>(InitializationData->punkVal);
+  }
+  if (!application_) return E_FAIL;
+  if (categories_) categories_->Refresh();
+  return S_OK;
+}
+
+HRESULT SurveyExtension::Shutdown() {
+  application_.Reset();
+  if (categories_) categories_->RemoveAllCategories();
+  categories_.Reset();
+  return S_OK;
+}
+
+HRESULT SurveyExtension::get_ProductName(BSTR* Name) {
+  return com::CopyText(os::ModuleResources().String(IDS_EXTENSION_PRODUCT), Name);
+}
+HRESULT SurveyExtension::get_Description(BSTR* Description) {
+  return com::CopyText(os::ModuleResources().String(IDS_EXTENSION_DESCRIPTION), Description);
+}
+HRESULT SurveyExtension::get_State(HostExtensionState* State) {
+  return State ? (*State = state_, S_OK) : E_POINTER;
+}
+HRESULT SurveyExtension::put_State(HostExtensionState State) {
+  if (State != hostExtensionEnabled && State != hostExtensionDisabled) return E_INVALIDARG;
+  state_ = State;
+  return S_OK;
+}
+
+HRESULT SurveyExtension::GetClassID(CLSID* clsid) {
+  return clsid ? (*clsid = CLSID_PellionSurveyExtension, S_OK) : E_POINTER;
+}
+
+HRESULT SurveyExtension::Load(IStream* stream) {
+  uint16_t version = 0;
+  if (!stream) return E_POINTER;
+  RETURN_IF_FAILED(com::ReadValue(stream, &version));
+  return version > kVersion ? E_FAIL : S_OK;
+}
+
+HRESULT SurveyExtension::Save(IStream* stream, bool /*clearDirty*/) {
+  return stream ? com::WriteValue(stream, kVersion) : E_POINTER;
+}
+
+HRESULT SurveyExtension::GetSizeMax(uint64_t* size) {
+  return size ? (*size = sizeof kVersion, S_OK) : E_POINTER;
+}
+
+}  // namespace treehost

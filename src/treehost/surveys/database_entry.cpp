@@ -1,0 +1,25 @@
+#include "treehost/surveys/database_entry.h"
+
+#include "common/edit_bracket.h"
+#include "os/resources.h"
+
+namespace treehost {
+
+bool IsHidden(IHostCatalogObject* entry) {
+  const auto survey = com::Query<IGxSurvey>(entry);
+  com::Ref<IHostDatasetName> name;
+  VARIANT_BOOL hidden = VARIANT_FALSE;
+  if (!survey || FAILED(survey->get_DatasetName(name.Out()))) return false;
+  const auto surveyName = name.As<ISurveyName>();
+  return surveyName && SUCCEEDED(surveyName->get_IsDeleted(&hidden)) && hidden;
+}
+
+bool CanEdit(IHostDataset* object, int caption) {
+  com::Ref<IHostWorkspace> workspace;
+  bool editable = false;
+  object->GetWorkspace(workspace.Out());
+  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), caption, true);
+  return editable;
+}
+
+}  // namespace treehost

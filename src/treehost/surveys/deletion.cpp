@@ -1,0 +1,153 @@
+#include "treehost/surveys/deletion.h"
+
+#include <algorithm>
+#include <vector>
+
+#include "com/errors.h"
+#include "com/module.h"
+#include "com/variant.h"
+#include "common/errors.h"
+#include "host/catalog/entry.h"
+#include "idl/host_array.h"
+#include "treehost/resource_ids.h"
+#include "treehost/surveys/database_entry.h"
+#include "ui/dialogs/dialog.h"
+
+namespace treehost {
+
+namespace {
+
+struct Doomed {
+  com::Ref<IHostCatalogObject> entry;
+  com::Ref<IHostCatalogObject> dataset;  // the entry of its survey dataset
+  int32_t result = E_FAIL;
+};
+
+com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry) {
+  while (entry && !entry.As<IGxSurveyDataset>()) {
+    com::Ref<IHostCatalogObject> parent;
+    entry->get_Parent(parent.Out());
+    entry = parent;
+  }
+  return entry;
+}
+
+void Collect(const com::Ref<IHostCatalogObject>& entry, std::vector<Doomed>* surveys) {
+  if (entry.As<IGxSurveyFolder>()) {
+    com::Ref<IHostCatalogObjectContainer> list;
+    entry.As<IHostCatalogObjectChildren>()->get_Children(list.Out());
+    for (const auto& child : host::ReadList(list)) Collect(child, surveys);
+    return;
+  }
+  const bool known = std::any_of(surveys->begin(), surveys->end(),
+                                 [&](const Doomed& other) { return com::SameObject(other.entry, entry); });
+  if (known || !entry.As<IGxSurvey>() || IsHidden(entry)) return;
+  surveys->push_back({.entry = entry, .dataset = DatasetOf(entry)});
+}
+
+host::CatalogObjects BatchOf(IHostCatalogObject* entry, IHostCatalog* catalog) {
+  com::Ref<IHostCatalogSelectionSet> selection;
+  com::Ref<IHostCatalogObjectContainer> list;
+  catalog->get_Selection(selection.Out());
+  if (selection) selection->get_SelectedObjects(list.Out());
+  const host::CatalogObjects selected = host::ReadList(list);
+  const bool within = std::any_of(selected.begin(), selected.end(),
+                                  [&](const auto& other) { return com::SameObject(other, entry); });
+  return within ? selected : host::CatalogObjects{entry};
+}
+
+// All of one dataset in one call.
+HRESULT DeleteIn(IHostCatalogObject* datasetEntry, std::vector<Doomed>* surveys) {
+  com::Ref<IHostArray> names;
+  com::Ref<IHostDataset> opened;
+  com::Variant codes;
+  std::vector<Doomed*> own;
+  const auto entry = com::Query<IHostCatalogDataset>(datasetEntry);
+  if (!entry) return E_FAIL;
+  RETURN_IF_FAILED(entry->get_Dataset(opened.Out()));
+  const auto dataset = opened.As<ISurveyDataset>();
+  if (!dataset) return E_FAIL;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostArray, &names));
+  for (Doomed& survey : *surveys) {
+    com::Ref<IHostName> name;
+    if (!com::SameObject(survey.dataset, datasetEntry)) continue;
+    RETURN_IF_FAILED(survey.entry->get_InternalObjectName(name.Out()));
+    RETURN_IF_FAILED(names->Add(name));
+    own.push_back(&survey);
+  }
+  const HRESULT result = dataset->DeleteSurveys(names, codes.Out());
+  const std::span<int32_t> items = com::ArrayItems<int32_t>(codes, VT_I4);
+  for (std::size_t i = 0; i < own.size(); ++i) {
+    own[i]->result = i < items.size() ? items[i] : FAILED(result) ? result : E_FAIL;
+  }
+  return S_OK;
+}
+
+void Stamp(IHostCatalogObject* entry, int32_t result) {
+  if (const auto stamped = com::Query<IGxDeletionResult>(entry)) stamped->SetDeletionResult(result);
+}
+
+}  // namespace
+
+HRESULT DeleteSurveysOf(IHostCatalogObject* entry, IHostCatalog* catalog) {
+  if (!entry || !catalog) return E_FAIL;
+  return com::Guard([&] {
+    const host::CatalogObjects batch = BatchOf(entry, catalog);
+    std::vector<Doomed> surveys;
+    host::CatalogObjects datasets;
+    for (const auto& selected : batch) Collect(selected, &surveys);
+    for (const Doomed& survey : surveys) {
+      const bool known = std::any_of(datasets.begin(), datasets.end(), [&](const auto& other) {
+        return com::SameObject(other, survey.dataset);
+      });
+      if (!known) datasets.push_back(survey.dataset);
+    }
+    for (const auto& dataset : datasets) DeleteIn(dataset, &surveys);
+    // Only those that will be asked: an outcome that nobody takes would come up much later.
+    for (const auto& selected : batch) {
+      const auto survey = std::find_if(surveys.begin(), surveys.end(), [&](const Doomed& other) {
+        return com::SameObject(other.entry, selected);
+      });
+      if (survey != surveys.end()) Stamp(selected, survey->result);
+      if (selected.As<IGxSurveyFolder>()) Stamp(selected, 0);
+    }
+    if (std::any_of(surveys.begin(), surveys.end(), [](const Doomed& survey) { return survey.result == 1; })) {
+      const os::Resources& texts = os::ModuleResources();
+      ui::MessageBox(0, texts.String(IDS_HIDDEN_SURVEYS), texts.String(IDS_SURVEY_DELETION));
+    }
+  });
+}
+
+void UpdateParentFolder(IHostCatalogObject* parent, IHostCatalog* catalog) {
+  com::Ref<IHostName> name;
+  com::Ref<IUnknown> opened;
+  VARIANT_BOOL deleted = VARIANT_FALSE;
+  if (!parent || FAILED(parent->get_InternalObjectName(name.Out()))) return;
+  const auto folderName = name.As<ISurveyFolderName>();
+  if (!folderName || FAILED(name->Open(opened.Out()))) return;
+  const auto folder = opened.As<ISurveyFolder>();
+  if (!folder || FAILED(folder->IsDeleted(&deleted))) return;
+  folderName->put_IsDeleted(deleted);
+  if (catalog) catalog->ObjectChanged(parent);
+}
+
+HRESULT ExplainRefusal(HRESULT result, IHostDataset* object, IHostCatalogObject* entry) {
+  com::String name;
+  com::Ref<IErrorInfo> error;
+  com::GetErrorInfo(&error);
+  entry->get_Name(name.Out());
+  std::u16string reason = common::DescribeErrorInfo(error);
+  if (result == E_SDB_NOACCESS) {
+    // In a shared workspace a survey that nobody has locked can't be deleted either.
+    voskSurveyLockState state = voskSurveyLockStateNone;
+    const auto lock = com::Query<ISurveyLock>(object);
+    if (lock) lock->get_LockState(&state);
+    const bool others = state == voskSurveyLockStateDifferentUser || state == voskSurveyLockStateCurrentUserEditLock;
+    reason = os::ModuleResources().String(others ? IDS_LOCKED_BY_OTHERS : IDS_LOCK_FIRST);
+  }
+  if (reason.empty()) reason = os::ModuleResources().String(IDS_NOT_DELETED);
+  return common::ReportErrorTextWithProgID(result, GUID_NULL, IHostCatalogObjectEdit::iid,
+                                           name.str() + u": " + reason);
+}
+
+}  // namespace treehost

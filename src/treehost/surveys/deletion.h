@@ -1,0 +1,31 @@
+// Deleting surveys in the catalog. What is selected goes together, since surveys may use each other's points: one
+// by one, a survey that another one of them uses would only be hidden.
+//
+// The host asks every selected entry in turn. The first one deletes all and leaves each its outcome, which they
+// take when it is their turn.
+#pragma once
+
+#include <optional>
+
+#include "com/ref.h"
+#include "idl/treehost.h"
+
+namespace treehost {
+
+// 0 deleted, 1 hidden, since others use its points; else a failure.
+struct IGxDeletionResult : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{9AA057CF-440E-47E0-B9F2-C0D309E46121}"_guid;
+  virtual HRESULT SetDeletionResult(int32_t Result) = 0;
+};
+
+// With the whole selection when the entry is in it.
+HRESULT DeleteSurveysOf(IHostCatalogObject* entry, IHostCatalog* catalog);
+
+// A folder counts as deleted when all its surveys are hidden.
+void UpdateParentFolder(IHostCatalogObject* parent, IHostCatalog* catalog);
+
+// Leaves the reason for whoever shows it.
+HRESULT ExplainRefusal(HRESULT result, IHostDataset* object, IHostCatalogObject* entry);
+
+}  // namespace treehost

@@ -1,0 +1,81 @@
+#include "treehost/surveys/survey_container.h"
+
+#include "treehost/surveys/folder_entry.h"
+
+namespace treehost {
+
+namespace {
+
+template <class Entry>
+HRESULT Append(IHostEnumDatasetName* names, host::CatalogObjects* entries) {
+  if (!names) return S_OK;
+  names->Reset();
+  for (com::Ref<IHostDatasetName> name; names->Next(name.Out()) == S_OK && name;) {
+    com::Ref<Entry> entry;
+    RETURN_IF_FAILED(com::Create(&entry));
+    RETURN_IF_FAILED(entry->putref_DatasetName(name));
+    entries->push_back(entry);
+  }
+  return S_OK;
+}
+
+struct Movable {
+  com::Ref<ISurveyFolder> folder;
+  com::Ref<ISurvey> survey;
+};
+
+// The next survey or folder; others are passed over.
+bool NextMovable(IHostEnumName* objects, Movable* movable) {
+  for (com::Ref<IHostName> name; objects->Next(name.Out()) == S_OK && name;) {
+    com::Ref<IUnknown> opened;
+    if (FAILED(name->Open(opened.Out()))) continue;
+    *movable = {.folder = opened.As<ISurveyFolder>(), .survey = opened.As<ISurvey>()};
+    if (movable->folder || movable->survey) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+HRESULT AppendSurveys(IHostEnumDatasetName* names, host::CatalogObjects* entries) {
+  return Append<SurveyEntry>(names, entries);
+}
+
+HRESULT AppendFolders(IHostEnumDatasetName* names, host::CatalogObjects* entries) {
+  return Append<FolderEntry>(names, entries);
+}
+
+bool CanMoveTo(ISurveyDataset* dataset, ISurveyFolder* target, IHostEnumName* objects) {
+  Movable first;
+  com::Ref<ISurveyDataset> source;
+  objects->Reset();
+  if (!dataset || !NextMovable(objects, &first)) return false;
+  if (first.folder) {
+    first.folder->get_SurveyDataset(source.Out());
+  } else {
+    first.survey->get_SurveyDataset(source.Out());
+  }
+  if (!com::SameObject(source, dataset)) return false;
+  // Not into itself.
+  int32_t moved = -1, id = -1;
+  if (!first.folder || FAILED(first.folder->get_ID(&moved))) return true;
+  for (com::Ref<ISurveyFolder> above(target); above;) {
+    com::Ref<ISurveyFolder> next;
+    if (SUCCEEDED(above->get_ID(&id)) && id == moved) return false;
+    if (FAILED(above->get_ParentFolder(next.Out()))) break;
+    above = next;
+  }
+  return true;
+}
+
+HRESULT MoveTo(ISurveyFolder* target, IHostEnumName* objects) {
+  HRESULT result = E_FAIL;
+  objects->Reset();
+  for (Movable next; NextMovable(objects, &next);) {
+    result = next.folder ? next.folder->putref_ParentFolder(target) : next.survey->putref_ParentFolder(target);
+    if (FAILED(result)) break;
+  }
+  return result;
+}
+
+}  // namespace treehost

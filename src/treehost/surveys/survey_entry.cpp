@@ -1,0 +1,77 @@
+#include "treehost/surveys/survey_entry.h"
+
+#include "common/edit_bracket.h"
+#include "common/surveys/extension_pages.h"
+#include "idl/fieldpages.h"
+
+namespace treehost {
+
+host::EntryPictures SurveyEntry::Pictures() {
+  if (!IsHidden(Entry())) return kPictures;
+  return {IDB_SURVEY_HIDDEN, IDB_SURVEY_HIDDEN, IDB_SURVEY_HIDDEN_LARGE, IDB_SURVEY_HIDDEN_LARGE};
+}
+
+HRESULT SurveyEntry::Rename(BSTR NewName) {
+  RETURN_IF_FAILED(Open());
+  if (!CanEdit(object(), IDS_RENAME_SURVEY)) return S_FALSE;
+  RETURN_IF_FAILED(object()->Rename(NewName));
+  RETURN_IF_FAILED(TakeNewName());
+  AnnounceChange();
+  return S_OK;
+}
+
+HRESULT SurveyEntry::Delete() {
+  if (!Attached()) return S_FALSE;  // it went with its folder
+  if (!outcome_) {
+    RETURN_IF_FAILED(Open());
+    if (!CanEdit(object(), IDS_DELETE_SURVEY)) return S_FALSE;
+    RETURN_IF_FAILED(DeleteSurveysOf(Entry(), catalog()));
+  }
+  const int32_t outcome = std::exchange(outcome_, std::nullopt).value_or(E_FAIL);
+  if (outcome < 0) return Open(), ExplainRefusal(outcome, object(), Entry());
+
+  const com::Ref<IHostCatalogObject> folder = parent();
+  const com::Ref<IHostCatalog> tree = catalog();
+  Disconnect();
+  if (outcome == 1) {
+    com::Ref<IHostDatasetName> name;
+    get_DatasetName(name.Out());
+    if (const auto survey = name.As<ISurveyName>()) survey->put_IsDeleted(VARIANT_TRUE);
+    AnnounceChange();
+  } else {
+    RETURN_IF_FAILED(LeaveParent());
+  }
+  UpdateParentFolder(folder, tree);
+  return outcome == 1 ? S_FALSE : S_OK;
+}
+
+HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
+  const auto survey = Opened<ISurvey>();
+  if (!survey) return E_FAIL;
+  com::Ref<IPropertyDlg> sheet;
+  com::Ref<IHostWorkspace> workspace;
+  VARIANT_BOOL locked = VARIANT_FALSE, ok = VARIANT_FALSE;
+  bool editable = false;
+  survey->GetWorkspace(workspace.Out());
+  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
+  com::SetErrorInfo(nullptr);
+  if (editable) survey->IsLocked(&locked);
+  const VARIANT_BOOL readOnly = !editable || locked ? VARIANT_TRUE : VARIANT_FALSE;
+
+  RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &sheet));
+  RETURN_IF_FAILED(sheet->AddObject(survey));
+  RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyGeneralPP, VARIANT_TRUE));
+  RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveySRPP, readOnly));
+  RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyLockingPP, readOnly));
+  common::AppendExtensionPages(sheet, common::ExtensionsOf(survey.As<ISurveyExtensionManager>()),
+                               readOnly != VARIANT_FALSE);
+  RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow,
+                                  com::String(os::ModuleResources().String(IDS_SURVEY_PROPERTIES)).get(),
+                                  voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
+  if (!ok) return S_OK;
+  survey->Store();
+  AnnounceChange();
+  return Refresh();
+}
+
+}  // namespace treehost

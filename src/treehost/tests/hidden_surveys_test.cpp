@@ -1,0 +1,58 @@
+// Surveys that were deleted but stay in grey, since others use their points.
+#include "fieldstore/tests/survey_objects.h"
+#include "treehost/tests/survey_catalog.h"
+
+namespace treehost::testing {
+namespace {
+
+struct HiddenSurveys : survey_testing::SurveyObjects, Catalog {
+  HiddenSurveys() {
+    const Ref<ISurvey> rails = NewSurvey(u"Rails");
+    const Ref<IComputation> theirs = NewComputation(rails);
+    EXPECT_EQ(survey_testing::Relate(theirs, NewPoint(u"P"), 1000), S_OK);
+    EXPECT_EQ(theirs->Store(), S_OK);
+    Select({u"Demo/Roads"});
+    driver.Answer(ui::IDYES);
+    driver.Next([this] {
+      EXPECT_NE(driver.Text().find(u"flagged as deleted"), std::u16string::npos);
+      driver.Click(ui::IDOK);
+    });
+    application->DeleteSelected();
+  }
+  static CLSID MenuOf(IHostCatalogObject* entry) {
+    Ref<IHostIdentifier> menu;
+    EXPECT_EQ(com::Query<IHostCatalogObjectProperties>(entry)->get_ContextMenu(menu.Out()), S_OK);
+    return common::GuidFromUID(menu);
+  }
+};
+
+TEST_F(HiddenSurveys, ComeBack) {
+  EXPECT_EQ(Names(u"Demo"), u"Roads, Rails");
+  EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyDeletedMenu);
+  Select({u"Demo/Rails"});
+  EXPECT_FALSE(Enabled(Command(CLSID_UndeleteSurveyCmd)));
+  Select({u"Demo/Roads"});
+  EXPECT_TRUE(Enabled(Command(CLSID_UndeleteSurveyCmd)));
+  EXPECT_EQ(Click(CLSID_UndeleteSurveyCmd), S_OK);
+  EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyMenu);
+}
+
+// A new survey may have the name of a hidden one, and only it is what commands mean.
+TEST_F(HiddenSurveys, AreNotTakenForTheirNamesakes) {
+  NewSurvey(u"Roads");
+  At(u"Demo")->Refresh();
+  EXPECT_EQ(Names(u"Demo"), u"Roads, Rails, Roads");
+  const host::CatalogObjects entries = host::ChildrenOf(At(u"Demo"));
+  ASSERT_EQ(entries.size(), 3u);
+  application->catalog().selection().SetSelected({entries[0]});
+  EXPECT_FALSE(application->CanDelete());
+  EXPECT_EQ(entries[0].As<IHostCatalogObjectEdit>()->Delete(), E_FAIL);
+  application->catalog().selection().SetSelected({entries[0], entries[2]});
+  driver.Answer(ui::IDYES);
+  application->DeleteSelected();
+  EXPECT_EQ(Names(u"Demo"), u"Roads, Rails");
+  EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyDeletedMenu);
+}
+
+}  // namespace
+}  // namespace treehost::testing

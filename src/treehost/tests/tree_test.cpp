@@ -1,0 +1,104 @@
+#include "idl/host_commands.h"
+#include "treehost/tests/survey_catalog.h"
+
+namespace treehost::testing {
+namespace {
+
+struct SurveyTree : SurveyCatalog {
+  SurveyTree() {
+    EXPECT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
+    EXPECT_EQ(folder->CreateSurvey(String(u"Bridge").get(), nullptr, nullptr, bridge.Out()), S_OK);
+    NewSurvey(dataset, u"Roads");
+  }
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<ISurveyFolder> folder;
+  Ref<ISurvey> bridge;
+};
+
+TEST_F(SurveyTree, ShowsDatasetsFoldersAndSurveys) {
+  EXPECT_EQ(Names(u""), u"Demo");
+  EXPECT_EQ(Names(u"Demo"), u"Roads, North");
+  EXPECT_EQ(Names(u"Demo/North"), u"Bridge");
+  String fullName;
+  EXPECT_EQ(At(u"Demo/North/Bridge")->get_FullName(fullName.Out()), S_OK);
+  EXPECT_TRUE(fullName.view().ends_with(u"Demo/North/Bridge"));
+}
+
+// What lies below opens by a name that leads through the folder.
+TEST_F(SurveyTree, RenamedFoldersKeepTheirSurveys) {
+  Ref<IHostDataset> opened;
+  application->Rename(At(u"Demo/North"), u"South");
+  EXPECT_EQ(Names(u"Demo"), u"Roads, South");
+  ASSERT_TRUE(At(u"Demo/South/Bridge"));
+  EXPECT_EQ(At(u"Demo/South/Bridge").As<IHostCatalogDataset>()->get_Dataset(opened.Out()), S_OK);
+  application->Rename(At(u"Demo"), u"Town");
+  ASSERT_TRUE(At(u"Town/South/Bridge"));
+  EXPECT_EQ(At(u"Town/South/Bridge").As<IHostCatalogDataset>()->get_Dataset(opened.Out()), S_OK);
+}
+
+TEST_F(SurveyTree, DatasetNamesAreUnique) {
+  NewDataset(workspace, u"Town");
+  At(u"")->Refresh();
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"already exists"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  application->Rename(At(u"Demo"), u"Town");
+  EXPECT_EQ(Names(u""), u"Demo, Town");
+}
+
+// Everything that is selected goes together, whatever holds it.
+TEST_F(SurveyTree, DeletesTheWholeSelection) {
+  const Ref<ISurveyDataset> other = NewDataset(workspace, u"Town");
+  NewSurvey(other, u"Mill");
+  NewSurvey(other, u"Stays");
+  At(u"")->Refresh();
+  Select({u"Demo/Roads", u"Demo/North", u"Town/Mill"});
+  driver.Answer(ui::IDYES);
+  application->DeleteSelected();
+  EXPECT_EQ(Names(u"Demo"), u"");
+  EXPECT_EQ(Names(u"Town"), u"Stays");
+  int32_t count = -1;
+  dataset->SurveyCount(nullptr, &count);
+  EXPECT_EQ(count, 0);
+}
+
+struct Items final : com::Object<Items, IHostItemDef> {
+  HRESULT put_ID(BSTR ClassID) override { return id = com::View(ClassID), S_OK; }
+  HRESULT put_Group(VARIANT_BOOL Group) override { return group = Group != VARIANT_FALSE, S_OK; }
+  HRESULT put_SubType(int32_t) override { return S_OK; }
+  std::u16string id;
+  bool group = false;
+};
+
+// Commands of others stand in some of them, among them the host's survey manager.
+TEST(SurveyMenus, ListTheirItems) {
+  struct Case {
+    CLSID menu;
+    int items, groups;
+  };
+  for (const Case& expected : {Case{CLSID_GxSurveyMenu, 5, 2}, Case{CLSID_GxSurveyDatasetMenu, 7, 2},
+                               Case{CLSID_GxSurveyDeletedMenu, 1, 0}, Case{CLSID_GxSurveyFolderMenu, 5, 2},
+                               Case{CLSID_GxSurveyDatasetNewMenu, 2, 0},
+                               Case{CLSID_GxUnitbasesFolderMenu, 3, 2}, Case{CLSID_GxUnitbaseMenu, 2, 1}}) {
+    const Ref<IHostMenuDef> menu = New<IHostMenuDef>(expected.menu);
+    String name;
+    Ref<Items> item;
+    int32_t count = 0;
+    int groups = 0;
+    ASSERT_EQ(com::Create(&item), S_OK);
+    ASSERT_EQ(menu->get_ItemCount(&count), S_OK);
+    ASSERT_EQ(menu->get_Caption(name.Out()), S_OK);
+    for (int32_t i = 0; i < count; ++i) {
+      GUID clsid;
+      EXPECT_EQ(menu->GetItemInfo(i, item), S_OK);
+      EXPECT_TRUE(com::ParseGuid(item->id, &clsid));
+      groups += item->group;
+    }
+    EXPECT_EQ(count, expected.items) << os::ToUtf8(name);
+    EXPECT_EQ(groups, expected.groups) << os::ToUtf8(name);
+  }
+}
+
+}  // namespace
+}  // namespace treehost::testing
