@@ -101,7 +101,8 @@ const com::Library com::thisLibrary = {
                 .In({CATID_HostCatalogExtensions}),
             com::Class<UndeleteCommand>(CLSID_UndeleteSurveyCmd, u"voskQuarto.Kelvar.UndeleteSurvey.1")
                 .In({CATID_HostCatalogCommands, CATID_GxProjectDeletedMenuItems}),
-            Shortcut<kHiddenSurveyMenu>(CLSID_GxSurveyDeletedMenu, u"voskQuarto.Kelvar.GxSurveyDeletedMenu.1"),
+            Shortcut<kHiddenSurveyMenu>(CLSID_GxSurveyDeletedMenu,
+                                        u"voskQuarto.Kelvar.GxSurveyDeletedMenu.1"),
         },
     .categories =
         {

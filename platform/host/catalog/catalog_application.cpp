@@ -54,6 +54,7 @@ void CatalogApplication::Stop() {
   if (bars_) bars_->Close();
   pool_.Close();
   extensions_.Shutdown();
+  copied_.clear();
   view_.Reset();
   statusBar_.Reset();
   if (catalog_) catalog_->Close();
@@ -146,6 +147,48 @@ void CatalogApplication::Rename(IHostCatalogObject* object, const std::u16string
 void CatalogApplication::RefreshSelected() {
   const ui::WaitCursor wait;
   for (const auto& object : Targets()) object->Refresh();
+}
+
+bool CatalogApplication::CanCopy() {
+  const CatalogObjects objects = Targets();
+  return !objects.empty() && std::all_of(objects.begin(), objects.end(), [](const auto& object) {
+    return Allows(object, &IHostCatalogObjectEdit::CanCopy);
+  });
+}
+
+void CatalogApplication::Copy() {
+  if (CanCopy()) copied_ = Targets();
+}
+
+bool CatalogApplication::CanPut(const CatalogObjects& objects, const com::Ref<IHostCatalogObject>& target) {
+  com::Ref<CatalogNameList> names;
+  VARIANT_BOOL moves = VARIANT_FALSE, can = VARIANT_FALSE;
+  const auto place = target.As<IHostCatalogObjectPaste>();
+  return place && !objects.empty() && SUCCEEDED(com::Create(&names, objects)) &&
+         SUCCEEDED(place->CanPaste(names, &moves, &can)) && can;
+}
+
+void CatalogApplication::Put(CatalogObjects objects, const com::Ref<IHostCatalogObject>& target) {
+  if (!CanPut(objects, target)) return;
+  const ui::WaitCursor wait;
+  com::Ref<CatalogNameList> names;
+  CatalogObjects parents;
+  VARIANT_BOOL moves = VARIANT_FALSE, done = VARIANT_FALSE;
+  for (const auto& object : objects) {
+    com::Ref<IHostCatalogObject> parent;
+    if (SUCCEEDED(object->get_Parent(parent.Out())) && parent) parents.push_back(parent);
+  }
+  com::SetErrorInfo(nullptr);
+  if (FAILED(com::Create(&names, objects))) return;
+  const HRESULT result = target.As<IHostCatalogObjectPaste>()->Paste(names, &moves, &done);
+  if (FAILED(result)) ShowFailure(result);
+  if (!moves) return;
+  // They still list what has gone. A refresh detaches the ones below.
+  for (const auto& parent : parents) {
+    VARIANT_BOOL valid = VARIANT_FALSE;
+    if (!com::SameObject(parent, target) && SUCCEEDED(parent->get_IsValid(&valid)) && valid)
+      parent->Refresh();
+  }
 }
 
 void CatalogApplication::ShowProperties() {

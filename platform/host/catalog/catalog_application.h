@@ -40,6 +40,13 @@ class HOST_EXPORT CatalogApplication final
   bool CanRename();
   void Rename(IHostCatalogObject* object, const std::u16string& name);
   void RefreshSelected();
+  bool CanCopy();
+  void Copy();  // for `Paste` into whatever is selected then
+  bool CanPaste() { return CanPut(copied_, catalog_->selection().Target()); }
+  void Paste() { Put(copied_, catalog_->selection().Target()); }
+  // By dragging. The target decides whether it copies or moves them.
+  bool CanPut(const CatalogObjects& objects, const com::Ref<IHostCatalogObject>& target);
+  void Put(CatalogObjects objects, const com::Ref<IHostCatalogObject>& target);
   void ShowProperties();
 
   HRESULT get_Document(IHostDocument** Document) override { return Answer(nullptr, Document); }
@@ -63,6 +70,7 @@ class HOST_EXPORT CatalogApplication final
   ExtensionList extensions_;
   CommandPool pool_;
   com::Ref<CommandBars> bars_;
+  CatalogObjects copied_;
   ui::HWND window_ = 0;
   com::Ref<IHostCatalogView> view_;
   com::Ref<IHostStatusBar> statusBar_;

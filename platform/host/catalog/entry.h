@@ -79,6 +79,28 @@ inline CatalogObjects ReadList(IHostCatalogObjectContainer* list) {
   return objects;
 }
 
+// What is copied or dropped. Objects without a name of their own are left out.
+class CatalogNameList final : public com::Object<CatalogNameList, IHostEnumName> {
+ public:
+  HRESULT FinalConstruct(const CatalogObjects& objects) {
+    for (const auto& object : objects) {
+      com::Ref<IHostName> name;
+      if (SUCCEEDED(object->get_InternalObjectName(name.Out())) && name) names_.push_back(name);
+    }
+    return S_OK;
+  }
+  HRESULT Next(IHostName** Name) override {
+    if (!Name) return E_POINTER;
+    *Name = nullptr;
+    return at_ < names_.size() ? names_[at_++].CopyTo(Name) : S_FALSE;
+  }
+  HRESULT Reset() override { return at_ = 0, S_OK; }
+
+ private:
+  std::vector<com::Ref<IHostName>> names_;
+  std::size_t at_ = 0;
+};
+
 // Numbers of pictures in the resources of the object's library, 16 and 32 pixels wide.
 struct EntryPictures {
   int small, smallOpen, large, largeOpen;

@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "com/stream.h"
 #include "fieldstore/classes/survey_class.h"
+#include "fieldstore/relations/role_domain.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_enumerators.h"
 #include "fieldstore/surveys/survey.h"
@@ -93,11 +94,10 @@ HRESULT DatasetRegistries::LoadClassRelations(
     RETURN_IF_FAILED(ReadInteger(row, SCConnField::DestID, &owned));
     RETURN_IF_FAILED(row->get_Value(SCConnField::RoleDomain, stored.Out()));
     if (const com::Ref<IStream> stream = stored.Object<IStream>()) {
-      com::Ref<IRoleDomainInternal> reader;
-      RETURN_IF_FAILED(com::CreateObject(CLSID_RoleDomainEdit, &reader));
-      RETURN_IF_FAILED(reader->Load(stream));
-      roleDomain = reader.As<IRoleDomain>();
-      if (!roleDomain) return E_NOINTERFACE;
+      com::Ref<StoredRoleDomain> roles;
+      RETURN_IF_FAILED(com::Create(&roles));
+      RETURN_IF_FAILED(roles->Load(stream));
+      roleDomain = roles;
     }
     relations->emplace(std::pair(owner, owned), std::move(roleDomain));
     return S_OK;

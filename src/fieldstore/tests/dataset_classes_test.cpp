@@ -61,6 +61,31 @@ TEST(DatasetClasses, RelationsFollowUndo) {
   EXPECT_FALSE(related());
 }
 
+TEST(DatasetClasses, RelationsComeBackWithTheirRoles) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<IRoleDomain> roles;
+  ASSERT_EQ(New<IConnectivityEnvironment>(CLSID_FieldstoreEnvironment)
+                ->CreateNativeRoleDomain(voskSurveySOComputation, voskSurveySOSurveyPoint, roles.Out()),
+            S_OK);
+  {
+    const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+    const Ref<ISurveyClass> points = NewClass(dataset, u"Points", voskSurveySOSurveyPoint);
+    const Ref<ISurveyClass> computations = NewClass(dataset, u"Comps", voskSurveySOComputation);
+    ASSERT_EQ(computations.As<ISurveyClassConnectivity>()->Add(points, roles), S_OK);
+  }
+  Ref<ISurveyClass> computations, other;
+  Ref<IEnumSurveyClassRel> relations;
+  int32_t count = 0;
+  const Ref<ISurveyDataset> dataset = OpenDataset(workspace);
+  ASSERT_TRUE(dataset);
+  dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(String(u"Comps").get(), computations.Out());
+  computations.As<ISurveyClassConnectivity>()->get_ClassRels(voskSurveySOSurveyPoint, relations.Out());
+  ASSERT_EQ(relations->NextRel(other.Out(), roles.Out()), S_OK);
+  ASSERT_TRUE(roles);
+  EXPECT_EQ(roles->get_CodeCount(&count), S_OK);
+  EXPECT_EQ(count, 2);
+}
+
 TEST(DatasetClasses, GoWithTheirDataset) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<ISurveyDataset> dataset = NewDataset(workspace);

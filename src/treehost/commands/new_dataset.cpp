@@ -38,14 +38,15 @@ constexpr common::InstallTexts kInstallTexts = {.classFailed = IDS_CLASS_FAILED,
                                                 .indexFailed = IDS_INDEX_FAILED,
                                                 .relationFailed = IDS_RELATION_FAILED};
 
-// Dataset names of the workspace, as they are compared.
+// Names of the workspace's datasets, as they are compared. In a shared workspace they say whose they are.
 HRESULT TakenNames(ISurveyDatasetExtension* database, std::set<std::u16string>* taken) {
   com::Ref<IHostEnumDatasetName> names;
   RETURN_IF_FAILED(database->get_SurveyDatasetNames(names.Out()));
   if (!names) return S_OK;
   for (com::Ref<IHostDatasetName> one; names->Next(one.Out()) == S_OK && one;) {
     com::String name;
-    if (SUCCEEDED(one->get_Name(name.Out()))) taken->insert(os::Lower(name.view()));
+    one->get_Name(name.Out());
+    taken->insert(os::Lower(name.view().substr(name.view().rfind(u'.') + 1)));
   }
   return S_OK;
 }
@@ -138,7 +139,8 @@ void DatasetWizard::CheckName() {
   definition_->get_Name(name.Out());
   if (!name.empty()) return;
   const os::Resources& texts = os::ModuleResources();
-  ui::MessageBox(0, texts.String(IDS_NO_DATASET_NAME), texts.String(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+  ui::MessageBox(0, texts.String(IDS_NO_DATASET_NAME), texts.String(IDS_ERROR),
+                 ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 // A dataset that can't be completed goes, so that its name is free when the user tries again.
@@ -149,8 +151,8 @@ bool DatasetWizard::Finish() {
     result = com::Guard([&] { return Fill(); });
     if (SUCCEEDED(result)) return LinkFeatureClasses(), true;
   }
-  const std::u16string reason = common::PageErrorText(
-      result, IDS_UNEXPECTED, ISurveyDatasetExtension::iid, dataset_ ? nullptr : database_.get(), true);
+  const std::u16string reason = common::PageErrorText(result, IDS_UNEXPECTED, ISurveyDatasetExtension::iid,
+                                                      dataset_ ? nullptr : database_.get(), true);
   if (dataset_) dataset_->Delete();
   dataset_.Reset();
   Tell(reason);

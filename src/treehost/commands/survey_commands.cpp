@@ -165,7 +165,8 @@ constexpr common::CommandTexts kLock = {.name = u"Benchwise_LockSurvey",
                                         .helpContext = 2600};
 
 bool Ask(int question) {
-  return ui::MessageBox(0, Text(question), Text(IDS_LOCKING), ui::MB_YESNO | ui::MB_ICONQUESTION) == ui::IDYES;
+  return ui::MessageBox(0, Text(question), Text(IDS_LOCKING), ui::MB_YESNO | ui::MB_ICONQUESTION) ==
+         ui::IDYES;
 }
 void Say(const std::u16string& text) { ui::MessageBox(0, text, Text(IDS_LOCKING)); }
 
@@ -207,14 +208,17 @@ HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
     case voskSurveyLockStateNone:
       if (Ask(IDS_ASK_LOCK) && FAILED(lock->Lock())) TellOwner(lock);  // someone was quicker
       return S_OK;
-    case voskSurveyLockStateCurrentUser: return Ask(IDS_ASK_UNLOCK) ? lock->Unlock() : S_OK;
-    case voskSurveyLockStateDifferentUser: return TellOwner(lock), S_OK;
+    case voskSurveyLockStateCurrentUser:
+      return Ask(IDS_ASK_UNLOCK) ? lock->Unlock() : S_OK;
+    case voskSurveyLockStateDifferentUser:
+      return TellOwner(lock), S_OK;
     case voskSurveyLockStateCurrentUserEditLock: {
       VARIANT_BOOL corrected = VARIANT_FALSE;
       lock->ValidateEditLock(&corrected);
       return Say(Text(corrected ? IDS_EDIT_LOCK_CORRECTED : IDS_EDIT_LOCK_HELD)), S_OK;
     }
-    default: return E_FAIL;
+    default:
+      return E_FAIL;
   }
 }
 

@@ -1,5 +1,5 @@
-// What survey datasets, folders and surveys have in common in the catalog: a name of the survey database, and the
-// object that it opens when it is needed.
+// What survey datasets, folders and surveys have in common in the catalog: a name of the survey database, and
+// the object that it opens when it is needed.
 #pragma once
 
 #include "com/errors.h"

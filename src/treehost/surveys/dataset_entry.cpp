@@ -4,7 +4,6 @@
 #include "common/edit_bracket.h"
 #include "common/errors.h"
 #include "common/packages/model_order.h"
-#include "common/survey_dataset_extension.h"
 #include "idl/fieldpages.h"
 #include "ui/dialogs/property_page.h"
 
@@ -35,23 +34,8 @@ HRESULT DatasetEntry::get_DatasetExtension(IHostCatalogDatasetExtension** Extens
   return above ? above->get_DatasetExtension(Extension) : S_OK;
 }
 
-namespace {
-
-bool HasDataset(ISurveyDatasetExtension* database, std::u16string_view name) {
-  com::Ref<IHostEnumDatasetName> names;
-  if (!database || FAILED(database->get_SurveyDatasetNames(names.Out())) || !names) return false;
-  for (com::Ref<IHostDatasetName> one; names->Next(one.Out()) == S_OK && one;) {
-    com::String text;
-    if (SUCCEEDED(one->get_Name(text.Out())) && text.view() == name) return true;
-  }
-  return false;
-}
-
-}  // namespace
-
 HRESULT DatasetEntry::Rename(BSTR NewName) {
   com::String current;
-  com::Ref<IHostWorkspace> workspace;
   VARIANT_BOOL can = VARIANT_FALSE;
   RETURN_IF_FAILED(Open());
   RETURN_IF_FAILED(get_Name(current.Out()));
@@ -59,12 +43,9 @@ HRESULT DatasetEntry::Rename(BSTR NewName) {
   if (!CanEdit(object(), IDS_RENAME_DATASET)) return S_FALSE;
   RETURN_IF_FAILED(object()->CanRename(&can));
   if (!can) return E_FAIL;
-  RETURN_IF_FAILED(object()->GetWorkspace(workspace.Out()));
-  if (HasDataset(common::FindSurveyDatasetExtension(workspace), com::View(NewName))) {
-    return common::ReportErrorWithProgID(E_SDB_DUPLICATEOBJECTNAME, GUID_NULL, IGxSurveyDataset::iid,
-                                         IDS_DATASET_EXISTS);
-  }
-  return RenameTo(NewName);
+  const HRESULT result = RenameTo(NewName);
+  if (result != E_SDB_DUPLICATEOBJECTNAME) return result;
+  return common::ReportErrorWithProgID(result, GUID_NULL, IGxSurveyDataset::iid, IDS_DATASET_EXISTS);
 }
 
 HRESULT DatasetEntry::Delete() {

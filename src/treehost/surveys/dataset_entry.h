@@ -5,10 +5,12 @@
 namespace treehost {
 
 // A survey dataset in the catalog, below its workspace.
-class DatasetEntry final : public SurveyContainerEntry<DatasetEntry, IGxSurveyDataset, IHostCatalogDatasetFacet> {
+class DatasetEntry final
+    : public SurveyContainerEntry<DatasetEntry, IGxSurveyDataset, IHostCatalogDatasetFacet> {
  public:
   static constexpr CLSID kClass = CLSID_GxSurveyDataset;
-  static constexpr host::EntryPictures kPictures = {IDB_DATASET, IDB_DATASET, IDB_DATASET_LARGE, IDB_DATASET_LARGE};
+  static constexpr host::EntryPictures kPictures = {IDB_DATASET, IDB_DATASET, IDB_DATASET_LARGE,
+                                                    IDB_DATASET_LARGE};
 
   HRESULT get_HasChildren(VARIANT_BOOL* HasChildren) override;
   HRESULT CanRename(VARIANT_BOOL* CanRename) override { return host::Answer(VARIANT_TRUE, CanRename); }

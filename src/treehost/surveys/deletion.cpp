@@ -111,7 +111,8 @@ HRESULT DeleteSurveysOf(IHostCatalogObject* entry, IHostCatalog* catalog) {
       if (survey != surveys.end()) Stamp(selected, survey->result);
       if (selected.As<IGxSurveyFolder>()) Stamp(selected, 0);
     }
-    if (std::any_of(surveys.begin(), surveys.end(), [](const Doomed& survey) { return survey.result == 1; })) {
+    if (std::any_of(surveys.begin(), surveys.end(),
+                    [](const Doomed& survey) { return survey.result == 1; })) {
       const os::Resources& texts = os::ModuleResources();
       ui::MessageBox(0, texts.String(IDS_HIDDEN_SURVEYS), texts.String(IDS_SURVEY_DELETION));
     }
@@ -142,7 +143,8 @@ HRESULT ExplainRefusal(HRESULT result, IHostDataset* object, IHostCatalogObject*
     voskSurveyLockState state = voskSurveyLockStateNone;
     const auto lock = com::Query<ISurveyLock>(object);
     if (lock) lock->get_LockState(&state);
-    const bool others = state == voskSurveyLockStateDifferentUser || state == voskSurveyLockStateCurrentUserEditLock;
+    const bool others =
+        state == voskSurveyLockStateDifferentUser || state == voskSurveyLockStateCurrentUserEditLock;
     reason = os::ModuleResources().String(others ? IDS_LOCKED_BY_OTHERS : IDS_LOCK_FIRST);
   }
   if (reason.empty()) reason = os::ModuleResources().String(IDS_NOT_DELETED);

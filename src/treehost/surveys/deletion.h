@@ -1,8 +1,8 @@
-// Deleting surveys in the catalog. What is selected goes together, since surveys may use each other's points: one
-// by one, a survey that another one of them uses would only be hidden.
+// Deleting surveys in the catalog. What is selected goes together, since surveys may use each other's points:
+// one by one, a survey that another one of them uses would only be hidden.
 //
-// The host asks every selected entry in turn. The first one deletes all and leaves each its outcome, which they
-// take when it is their turn.
+// The host asks every selected entry in turn. The first one deletes all and leaves each its outcome, which
+// they take when it is their turn.
 #pragma once
 
 #include <optional>

@@ -72,7 +72,8 @@ HRESULT MoveTo(ISurveyFolder* target, IHostEnumName* objects) {
   HRESULT result = E_FAIL;
   objects->Reset();
   for (Movable next; NextMovable(objects, &next);) {
-    result = next.folder ? next.folder->putref_ParentFolder(target) : next.survey->putref_ParentFolder(target);
+    result =
+        next.folder ? next.folder->putref_ParentFolder(target) : next.survey->putref_ParentFolder(target);
     if (FAILED(result)) break;
   }
   return result;

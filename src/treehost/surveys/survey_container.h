@@ -1,4 +1,5 @@
-// What survey datasets and folders do with their contents: surveys first, hidden ones among them, then folders.
+// What survey datasets and folders do with their contents: surveys first, hidden ones among them, then
+// folders.
 #pragma once
 
 #include "treehost/surveys/survey_entry.h"
@@ -14,7 +15,8 @@ bool CanMoveTo(ISurveyDataset* dataset, ISurveyFolder* target, IHostEnumName* ob
 HRESULT MoveTo(ISurveyFolder* target, IHostEnumName* objects);  // E_FAIL: there was nothing to move
 
 template <class Self, class Face, class... More>
-class SurveyContainerEntry : public DatabaseEntry<host::CatalogContainer<Self, Face, IHostMetadata, More...>> {
+class SurveyContainerEntry
+    : public DatabaseEntry<host::CatalogContainer<Self, Face, IHostMetadata, More...>> {
   using Parent = DatabaseEntry<host::CatalogContainer<Self, Face, IHostMetadata, More...>>;
 
  public:

@@ -6,12 +6,14 @@
 
 namespace treehost {
 
-// A survey in the catalog. One that was deleted but is kept for others stays, in grey, until it is wanted again.
+// A survey in the catalog. One that was deleted but is kept for others stays, in grey, until it is wanted
+// again.
 class SurveyEntry final
     : public DatabaseEntry<host::CatalogEntry<SurveyEntry, IGxSurvey, IHostMetadata, IGxDeletionResult>> {
  public:
   static constexpr CLSID kClass = CLSID_GxSurvey;
-  static constexpr host::EntryPictures kPictures = {IDB_SURVEY, IDB_SURVEY, IDB_SURVEY_LARGE, IDB_SURVEY_LARGE};
+  static constexpr host::EntryPictures kPictures = {IDB_SURVEY, IDB_SURVEY, IDB_SURVEY_LARGE,
+                                                    IDB_SURVEY_LARGE};
 
   HRESULT Connect() override { return S_OK; }  // opened at its first use
   HRESULT CanRename(VARIANT_BOOL* CanRename) override { return AnswerLive(CanRename); }
@@ -29,7 +31,9 @@ class SurveyEntry final
     return host::Answer(IsHidden(Entry()) ? VARIANT_FALSE : VARIANT_TRUE, out);
   }
   host::EntryPictures Pictures() override;
-  CLSID ContextMenuClass() override { return IsHidden(Entry()) ? CLSID_GxSurveyDeletedMenu : CLSID_GxSurveyMenu; }
+  CLSID ContextMenuClass() override {
+    return IsHidden(Entry()) ? CLSID_GxSurveyDeletedMenu : CLSID_GxSurveyMenu;
+  }
 
   std::optional<int32_t> outcome_;  // of a deletion that another entry began
 };

@@ -63,6 +63,21 @@ TEST_F(SurveyTree, DeletesTheWholeSelection) {
   EXPECT_EQ(count, 0);
 }
 
+TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
+  Select({u"Demo/Roads"});
+  application->Copy();
+  Select({u"Demo/North"});
+  application->Paste();
+  EXPECT_EQ(Names(u"Demo"), u"North");
+  EXPECT_EQ(Names(u"Demo/North"), u"Bridge, Roads");
+  Select({u"Demo/North"});
+  application->Copy();
+  EXPECT_FALSE(application->CanPaste()) << "into itself";
+  NewDataset(workspace, u"Town");
+  At(u"")->Refresh();
+  EXPECT_FALSE(application->CanPut({At(u"Demo/North")}, At(u"Town")));
+}
+
 struct Items final : com::Object<Items, IHostItemDef> {
   HRESULT put_ID(BSTR ClassID) override { return id = com::View(ClassID), S_OK; }
   HRESULT put_Group(VARIANT_BOOL Group) override { return group = Group != VARIANT_FALSE, S_OK; }

@@ -46,7 +46,8 @@ HRESULT UnitFolderEntry::ReadChildren(host::CatalogObjects* children) {
   std::vector<com::Ref<IUnitbaseBase>> known;
   for (const UnitFile& file : ListUnitFiles(path_)) {
     com::Ref<QuantityEntry> entry;
-    if (std::ranges::any_of(known, [&](auto& other) { return IsSameQuantity(other, file.quantity); })) continue;
+    if (std::ranges::any_of(known, [&](auto& other) { return IsSameQuantity(other, file.quantity); }))
+      continue;
     known.push_back(file.quantity);
     RETURN_IF_FAILED(com::Create(&entry));
     entry->put_Base(file.quantity);
@@ -152,9 +153,11 @@ HRESULT QuantityEntry::Paste(IHostEnumName* Objects, VARIANT_BOOL* Move, VARIANT
       if (source.Folder().Absolute() == folder.Absolute()) continue;
       const auto place = [&](int number) {
         const std::u16string suffix = number == 0 ? u"" : u"(" + os::FromUtf8(std::to_string(number)) + u")";
-        return (folder / (std::u16string(source.Stem()) + suffix + std::u16string(source.Extension()))).text();
+        return (folder / (std::u16string(source.Stem()) + suffix + std::u16string(source.Extension())))
+            .text();
       };
-      const os::Path target = common::FreeName(0, place, [](const auto& path) { return os::FileExists(path); });
+      const os::Path target =
+          common::FreeName(0, place, [](const auto& path) { return os::FileExists(path); });
       const os::Status status =
           *Move ? os::MoveFile(source, target, false) : os::CopyFile(source, target, false);
       if (!status.ok()) return Refresh(), ResultOf(status);

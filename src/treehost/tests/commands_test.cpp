@@ -1,0 +1,177 @@
+#include "common/packages/model_order.h"
+#include "fieldpages/resource_ids.h"
+#include "os/text.h"
+#include "treehost/tests/survey_catalog.h"
+
+namespace treehost::testing {
+namespace {
+
+struct Commands : SurveyCatalog {
+  using SurveyCatalog::SurveyCatalog;
+  // In the list of packages. They are chosen with what they build on.
+  void ChoosePackage(int row) {
+    const auto* list = ui::FindHandler<ui::ListView>(driver.Control(IDC_PACKAGES));
+    const ui::Rect place = list->RowRect(row);
+    driver.Click(list->hwnd(), {place.left + 20, (place.top + place.bottom) / 2});
+  }
+  void Picture(const std::string& name) {
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+      driver.SavePicture(folder + ("/" + name) + ".png", driver.Active());
+    }
+  }
+  // The wizard's pages one after the other, to the last.
+  void PassPages(const std::string& picture, int count) {
+    for (int page = 1; page <= count; ++page) {
+      Picture(picture + std::to_string(page));
+      driver.Click(kNext);
+    }
+  }
+  template <class T>
+  Ref<T> Open(std::u16string_view path) {
+    Ref<IHostDataset> object;
+    EXPECT_EQ(At(path).As<IHostCatalogDataset>()->get_Dataset(object.Out()), S_OK);
+    return object.As<T>();
+  }
+};
+
+int32_t InstalledClassCount() {
+  int32_t all = 0;
+  for (const auto& model : common::InstalledModels()) {
+    int32_t count = 0;
+    EXPECT_EQ(model->get_SurveyClassDefCount(&count), S_OK);
+    all += count;
+  }
+  return all;
+}
+
+TEST_F(Commands, NewDatasetsGetTheirPackages) {
+  Select({u""});
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(IDC_NAME), u"SurveyDataset1");
+    driver.Click(kNext);
+    ChoosePackage(1);
+    ChoosePackage(2);
+    PassPages("new_dataset", 3);
+  });
+  EXPECT_EQ(Click(CLSID_NewSurveyDatasetCmd), S_OK);
+  ASSERT_EQ(Names(u""), u"SurveyDataset1");
+  At(u"")->Refresh();
+  int32_t count = 0, names = -1;
+  Ref<ISchema> surveys;
+  const auto dataset = Open<ISurveyDataset>(u"SurveyDataset1");
+  EXPECT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassCount(voskSurveySOAny, &count), S_OK);
+  EXPECT_EQ(count, InstalledClassCount());
+  EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveySchema(surveys.Out()), S_OK);
+  EXPECT_EQ(surveys->FindField(String(u"NamePrefix").get(), &names), S_OK);
+  EXPECT_EQ(names, 0);
+}
+
+// A refused name keeps the wizard open, and a dataset that can't be completed leaves no trace.
+TEST_F(Commands, RefusedDatasetsCanBeTriedAgain) {
+  NewDataset(workspace);
+  Select({u""});
+  driver.Next([&] {
+    driver.Click(driver.Control(IDC_NAME));
+    ui::SelectAllText(driver.Control(IDC_NAME));
+    driver.Type(u"demo");
+    PassPages("refused", 3);
+    driver.Next([&] {
+      EXPECT_NE(driver.Text().find(u"already exists"), std::u16string::npos);
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kNext);
+    for (int page = 0; page < 3; ++page) driver.Click(kBack);
+    ui::SelectAllText(driver.Control(IDC_NAME));
+    driver.Type(u"Town");
+    for (int page = 0; page < 4; ++page) driver.Click(kNext);
+  });
+  EXPECT_EQ(Click(CLSID_NewSurveyDatasetCmd), S_OK);
+  EXPECT_EQ(Names(u""), u"Demo, Town");
+}
+
+TEST_F(Commands, NewSurveysAreNamedByTheirOrder) {
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  NewSurvey(dataset, u"Project2");
+  Select({u"Demo"});
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(IDC_NAME), u"Project3");
+    PassPages("new_survey", 2);
+  });
+  EXPECT_EQ(Click(CLSID_NewSurveyCmd), S_OK);
+  // What is typed last counts, also when only Enter follows.
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(IDC_NAME), u"Project4");
+    driver.Type(u"Harbour");
+    driver.Key(ui::VK_RETURN);
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_EQ(Click(CLSID_NewSurveyCmd), S_OK);
+  EXPECT_EQ(Names(u"Demo"), u"Project2, Project3, Harbour");
+}
+
+TEST_F(Commands, FoldersNestAndHaveFreeNames) {
+  NewDataset(workspace);
+  Select({u"Demo"});
+  EXPECT_EQ(Click(CLSID_NewSurveyFolderCmd), S_OK);
+  EXPECT_EQ(Click(CLSID_NewSurveyFolderCmd), S_OK);
+  EXPECT_EQ(Names(u"Demo"), u"New Survey Project Folder, New Survey Project Folder(1)");
+  Select({u"Demo/New Survey Project Folder"});
+  EXPECT_EQ(Click(CLSID_NewSurveyFolderCmd), S_OK);
+  EXPECT_EQ(Names(u"Demo/New Survey Project Folder"), u"New Survey Project Folder");
+}
+
+TEST_F(Commands, AreEnabledForWhatTheyWorkOn) {
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  NewSurvey(dataset, u"Roads");
+  NewTable(workspace, u"Houses", hostGeometryPolygon);
+  struct Case {
+    CLSID command;
+    std::u16string_view selected;
+  };
+  const Case cases[] = {{CLSID_NewSurveyDatasetCmd, u""},
+                        {CLSID_NewSurveyCmd, u"Demo"},
+                        {CLSID_NewSurveyFolderCmd, u"Demo"},
+                        {CLSID_FC2SDSLinkCmd, u"Houses"}};
+  for (const auto& [clsid, selected] : cases) {
+    const Ref<IHostCommand> command = Command(clsid);
+    for (const std::u16string_view path : {u"", u"Demo", u"Demo/Roads", u"Houses"}) {
+      Select({path});
+      EXPECT_EQ(Enabled(command), path == selected) << os::ToUtf8(path);
+    }
+    Select({selected, u"Demo/Roads"});
+    EXPECT_FALSE(Enabled(command)) << "several";
+    EXPECT_FALSE(Enabled(New<IHostCommand>(clsid))) << "without the catalog";
+  }
+}
+
+// Where others work on the same surveys.
+struct SharedCommands : Commands {
+  SharedCommands() : Commands(NewServerWorkspace()) {
+    workspace.Reset();  // the catalog opens it under the user's own name
+    EXPECT_EQ(At(u"").As<IHostCatalogWorkspace>()->get_Workspace(workspace.Out()), S_OK);
+  }
+};
+
+TEST_F(SharedCommands, LocksAreTakenAndReleased) {
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const auto lock = NewSurvey(dataset, u"Roads").As<ISurveyLock>();
+  const auto state = [&] {
+    voskSurveyLockState now = voskSurveyLockStateUnknown;
+    lock->RefreshLockState();
+    EXPECT_EQ(lock->get_LockState(&now), S_OK);
+    return now;
+  };
+  Select({Names(u"") + u"/Roads"});
+  driver.Answer(ui::IDNO);
+  EXPECT_EQ(Click(CLSID_LockSurveyCmd), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateNone);
+  driver.Answer(ui::IDYES);
+  EXPECT_EQ(Click(CLSID_LockSurveyCmd), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateCurrentUser);
+  driver.Answer(ui::IDYES);
+  EXPECT_EQ(Click(CLSID_LockSurveyCmd), S_OK);
+  EXPECT_EQ(state(), voskSurveyLockStateNone);
+}
+
+}  // namespace
+}  // namespace treehost::testing

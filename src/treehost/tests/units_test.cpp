@@ -1,0 +1,91 @@
+#include "idl/unitbase.h"
+#include "os/files.h"
+#include "treehost/tests/survey_catalog.h"
+#include "unitpages/resource_ids.h"
+
+namespace treehost::testing {
+namespace {
+
+struct Units : ::testing::Test, Catalog {
+  Units() {
+    const auto units = New<IUnitbaseEnvironment>(CLSID_UnitbaseEnvironment);
+    EXPECT_EQ(units->put_UnitbaseDirectoryPath(String(folder.text()).get()), S_OK);
+    for (const auto& child : host::ChildrenOf(application->catalog().root())) {
+      if (child.As<IGxUnitbasesFolder>()) entry = child;
+    }
+    EXPECT_EQ(entry.As<IGxUnitbasesFolder>()->put_Path(String(folder.text()).get()), S_OK);
+  }
+  std::u16string Files() const {
+    std::vector<os::FileInfo> entries;
+    std::vector<std::u16string> names;
+    std::u16string text;
+    EXPECT_TRUE(os::ListFolder(folder, &entries).ok());
+    for (const auto& file : entries) names.emplace_back(file.path.Name());
+    std::ranges::sort(names);
+    for (const auto& name : names) text += name + u" ";
+    return text;
+  }
+
+  static void WriteUnit(const os::Path& file) {
+    const auto units = New<IUnitbaseEnvironment>(CLSID_UnitbaseEnvironment);
+    Ref<IUnitbase> metre;
+    EXPECT_TRUE(os::CreateFolders(file.Folder()).ok());
+    EXPECT_EQ(units->CreatePredefinedUnitbase(voskSurveySRLengthMeter, metre.Out()), S_OK);
+    EXPECT_EQ(units->ExportUnitbaseToFile(String(file.text()).get(), metre), S_OK);
+  }
+  Ref<IHostCatalogObject> Quantity() const { return host::ChildrenOf(entry).at(0); }
+
+  os::Path folder = com::testing::CaseFolder() / u"units";
+  Ref<IHostCatalogObject> entry;
+};
+
+TEST_F(Units, NewOnesStandBelowTheirQuantity) {
+  application->catalog().selection().SetSelected({entry});
+  for (const std::u16string_view name : {u"pace", u"pace", u"m/s"}) {
+    driver.Next([&] {
+      ui::FocusControl(driver.Control(IDC_UNIT_NAME));
+      driver.Type(name);
+      ui::FocusControl(driver.Control(IDC_SCALE));
+      ui::SelectAllText(driver.Control(IDC_SCALE));
+      driver.Type(u"2");
+      if (const char* pictures = std::getenv("BENCHWISE_PICTURES")) {
+        driver.SavePicture(std::string(pictures) + "/new_unit.png", driver.Active());
+      }
+      driver.Click(kOk);
+    });
+    EXPECT_EQ(Click(CLSID_NewUnitbaseCmd), S_OK);
+  }
+  EXPECT_EQ(Files(), u"m_s.srs pace(1).srs pace.srs ");
+  EXPECT_EQ(host::ChildrenOf(entry).size(), 1u);
+  EXPECT_EQ(host::ChildrenOf(Quantity()).size(), 3u);
+}
+
+TEST_F(Units, FilesAreRenamedAndDeleted) {
+  const os::Path file = folder / u"metre.srs";
+  WriteUnit(file);
+  const Ref<IHostCatalogObject> unit = host::ChildrenOf(Quantity()).at(0);
+  application->Rename(unit, u"meter");
+  EXPECT_EQ(Files(), u"meter.srs ");
+  driver.Answer(ui::IDNO);
+  application->Rename(unit, u"meter.txt");
+  driver.Answer(ui::IDOK);
+  application->Rename(unit, u"../meter");
+  EXPECT_EQ(Files(), u"meter.srs ");
+  application->catalog().selection().SetSelected({Quantity()});
+  driver.Answer(ui::IDYES);
+  application->DeleteSelected();
+  EXPECT_EQ(Files(), u"");
+  EXPECT_TRUE(host::ChildrenOf(entry).empty());
+}
+
+TEST_F(Units, DroppedFilesReplaceNone) {
+  WriteUnit(folder / u"metre.srs");
+  const os::Path source = com::testing::CaseFolder() / u"metre.srs";
+  WriteUnit(source);
+  application->Put({application->catalog().FindFile(source)}, Quantity());
+  EXPECT_TRUE(os::FileExists(source));
+  EXPECT_EQ(Files(), u"metre(1).srs metre.srs ");
+}
+
+}  // namespace
+}  // namespace treehost::testing
