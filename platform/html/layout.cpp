@@ -244,7 +244,10 @@ class Survey {
     if (display != litehtml::display_table && place.top < place.bottom &&
         std::any_of(std::begin(kParagraphs), std::end(kParagraphs),
                     [&](const char* known) { return std::strcmp(known, name) == 0; }))
-      layout_->parts.push_back({.kind = Part::kParagraph, .top = place.top, .bottom = place.bottom});
+      layout_->parts.push_back({.kind = Part::kParagraph,
+                                .top = place.top,
+                                .bottom = place.bottom,
+                                .title = name[0] == 'h' && name[1] >= '1' && name[1] <= '6'});
   }
 
   void AddBreaks(const litehtml::element& element, int top, int bottom) {
@@ -267,6 +270,20 @@ class Survey {
 };
 
 }  // namespace
+
+// Makes a heading as long as the line or row that follows, of a table one below its heads. Parts are sorted.
+void KeepTitles(std::vector<Part>* parts) {
+  for (auto title = parts->rbegin(); title != parts->rend(); ++title) {
+    if (!title->title) continue;
+    int behind = title->bottom;
+    for (auto next = title.base(); next != parts->end(); ++next) {
+      if (next->top < behind || (next->kind == Part::kLine && next->bottom <= title->bottom)) continue;
+      title->bottom = next->bottom;
+      if (!next->header) break;
+      behind = next->bottom;
+    }
+  }
+}
 
 constexpr int kShelf = 256;  // pixels
 
@@ -312,6 +329,7 @@ Layout LayOut(const std::string& bytes, const os::Path& folder, int width) {
   std::sort(layout.parts.begin(), layout.parts.end(), [](const Part& a, const Part& b) {
     return std::tuple(a.top, -a.bottom, a.kind) < std::tuple(b.top, -b.bottom, b.kind);
   });
+  KeepTitles(&layout.parts);
   std::sort(layout.breaks.begin(), layout.breaks.end());
   const auto shelve = [](const auto& things, Shelves* shelves) {
     for (std::size_t i = 0; i < things.size(); ++i)

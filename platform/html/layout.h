@@ -37,6 +37,7 @@ struct Part {
   int top = 0, bottom = 0;
   int table = -1;       // of a row: in Layout::tables
   bool header = false;  // a row with heads, which stands on each page where its table goes on
+  bool title = false;   // a heading, which stays with what it is above
 };
 
 // Finds things by their height in the strip, so that painting a page costs the same in a long document.

@@ -85,6 +85,16 @@ TEST(Pages, BreakWhereTheDocumentWantsIt) {
   EXPECT_EQ(Ends({.data = &layout}), "one..one two..three ");
 }
 
+TEST(Pages, KeepHeadingsWithTheirTables) {
+  const auto pages = [](double above) {
+    const Layout layout =
+        LayOutText("<p style='margin:0'>x</p>" + Block(above) + "<h2 style='margin:0'>Title</h2>" + Table());
+    return Ends({.data = &layout, .automaticBreaks = true});
+  };
+  EXPECT_TRUE(pages(8.7).starts_with("x..1 Head..")) << pages(8.7);
+  EXPECT_TRUE(pages(8.9).starts_with("x..x Title..")) << pages(8.9);
+}
+
 TEST(Pages, HoldTheSameWordsAtAnyZoom) {
   std::string text;
   for (int i = 0; i < 3000; ++i) text += "word" + std::to_string(i) + " ";

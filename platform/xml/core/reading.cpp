@@ -20,7 +20,7 @@ void DeclareInternal(void* context, const xmlChar* name, int type, const xmlChar
 
 }  // namespace
 
-xmlDoc* Parse(const os::Path& file, int options, std::u16string* why) {
+xmlDoc* Parse(const os::Path& file, int options, std::u16string* why, xmlDict* dictionary) {
   std::string bytes;
   const os::Status read = os::ReadFile(file, &bytes);
   if (!read.ok() || bytes.size() > INT32_MAX) {
@@ -29,6 +29,11 @@ xmlDoc* Parse(const os::Path& file, int options, std::u16string* why) {
   }
   xmlParserCtxt* parser = xmlNewParserCtxt();
   parser->sax->entityDecl = DeclareInternal;
+  if (dictionary) {
+    xmlDictFree(parser->dict);
+    parser->dict = dictionary;
+    xmlDictReference(dictionary);
+  }
   xmlChar* address = xmlPathToURI(Xml(file.Absolute().Native()));
   xmlDoc* document = xmlCtxtReadMemory(
       parser, bytes.data(), static_cast<int>(bytes.size()), reinterpret_cast<const char*>(address), nullptr,

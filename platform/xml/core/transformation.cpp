@@ -41,7 +41,7 @@ void Complain(void*, const char* format, ...) {
 }
 
 // xsl:include, xsl:import and document().
-xmlDoc* LoadBeside(const xmlChar* uri, xmlDict*, int, void*, xsltLoadType) {
+xmlDoc* LoadBeside(const xmlChar* uri, xmlDict* dictionary, int, void*, xsltLoadType) {
   if (!work) return nullptr;
   std::string_view address = Plain(uri);
   if (address.starts_with("file://")) address.remove_prefix(7);
@@ -52,7 +52,7 @@ xmlDoc* LoadBeside(const xmlChar* uri, xmlDict*, int, void*, xsltLoadType) {
   if (missing) return nullptr;
   const std::filesystem::path inside = file.lexically_relative(work->folder);
   if (inside.empty() || *inside.begin() == "..") return nullptr;
-  return Parse(os::Path::FromNative(file.native()), 0, nullptr);
+  return Parse(os::Path::FromNative(file.native()), 0, nullptr, dictionary);
 }
 
 Work::Work(const os::Path& place, std::u16string* reason) : why(reason) {

@@ -26,7 +26,8 @@ inline std::string_view Plain(const xmlChar* text) {
 }
 
 // A file without anything from elsewhere: no network, no external entities. Null, with libxml2's first
-// complaint, when it is no XML. The caller frees it.
-xmlDoc* Parse(const os::Path& file, int options, std::u16string* why);
+// complaint, when it is no XML. The caller frees it. Documents of one transformation share a dictionary,
+// since they take texts from each other without copying them.
+xmlDoc* Parse(const os::Path& file, int options, std::u16string* why, xmlDict* dictionary = nullptr);
 
 }  // namespace xml

@@ -23,10 +23,9 @@ struct StyleSheets : testing::Test {
   // A template for the source's top element.
   std::optional<std::string> Transform(const std::string& body, const std::string& more = "",
                                        const std::string& head = "") {
-    Write(u"a.xsl", head +
-                        "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>"
-                        "<xsl:output method='html'/>" +
-                        more + "<xsl:template match='Root'>" + body + "</xsl:template></xsl:stylesheet>");
+    Write(u"a.xsl", head + "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform'>" +
+                        more + "<xsl:output method='html'/><xsl:template match='Root'>" + body +
+                        "</xsl:template></xsl:stylesheet>");
     why.clear();
     const auto sheet = StyleSheet::Read(folder / u"a.xsl", &why);
     return sheet ? sheet->Transform(source, &why) : std::nullopt;
@@ -53,6 +52,16 @@ TEST_F(StyleSheets, ReadTheirOwnFolderOnly) {
   for (const std::string& place : {std::string("../secret.xml"), secret, "file://" + secret})
     EXPECT_EQ(Transform("<p><xsl:value-of select=\"document('" + place + "')\"/></p>"), "<p></p>\n") << place;
   EXPECT_FALSE(Transform("<p>&s;</p>", "", "<!DOCTYPE a [<!ENTITY s SYSTEM '" + secret + "'>]>"));
+}
+
+TEST_F(StyleSheets, TakeTablesFromThemselves) {
+  Write(u"heads.xsl",
+        "<xsl:stylesheet version='1.0' xmlns:xsl='http://www.w3.org/1999/XSL/Transform' xmlns:h='urn:h' "
+        "exclude-result-prefixes='h'><h:head name='X' class='number'>Easting</h:head><xsl:variable "
+        "name='heads' select=\"document('')/*/h:head\"/></xsl:stylesheet>");
+  EXPECT_EQ(Transform("<p class='{$heads/@class}'><xsl:value-of select='$heads'/></p>",
+                      "<xsl:import href='heads.xsl'/>"),
+            "<p class=\"number\">Easting</p>\n");
 }
 
 TEST_F(StyleSheets, TellWhyTheyFail) {
