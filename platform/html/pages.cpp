@@ -34,7 +34,10 @@ class Cutter {
   // Where the piece that starts at `start` has to end.
   int EndOf(int start, int room) {
     int end = std::min(start + room, layout_.height);
-    const auto wanted = std::upper_bound(layout_.breaks.begin(), layout_.breaks.end(), start);
+    // A break above everything else makes no empty page.
+    const auto first = FirstFrom(start);
+    const int above = first == layout_.parts.end() ? start : std::max(start, first->top);
+    const auto wanted = std::upper_bound(layout_.breaks.begin(), layout_.breaks.end(), above);
     if (wanted != layout_.breaks.end() && *wanted <= end) return *wanted;
     if (end == layout_.height) return end;
     const int full = end;

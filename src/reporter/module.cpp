@@ -1,6 +1,7 @@
 #include "com/module.h"
 
 #include "reporter/report_info_base.h"
+#include "reporter/report_page.h"
 #include "reporter/xml_builder.h"
 #include "reporter/xml_converter.h"
 
@@ -9,6 +10,7 @@ const com::Library com::thisLibrary = {
     .name = u"Vosk Benchwise Reporter",
     .classes =
         {
+            com::Class<reporter::ReportPage>(CLSID_ReportPage, u"voskQuarto.Reporter.ReportPage.1"),
             com::Class<reporter::XmlConverter>(CLSID_XmlConverter, u"voskQuarto.Reporter.XmlConverter.1"),
             com::Class<reporter::XmlBuilder>(CLSID_XmlBuilder, u"voskQuarto.Reporter.XmlBuilder.1"),
             com::Class<reporter::ReportInfoBase>(CLSID_ReportInfoBase,

@@ -1,0 +1,18 @@
+// The style sheets that come with the reports. A preview writes into the file of styles beside a sheet, so
+// each user gets a set of his own.
+#pragma once
+
+#include <optional>
+#include <string_view>
+
+#include "os/paths.h"
+
+namespace reporter {
+
+os::Path SheetFolder();
+// Makes what is missing there; files that the user has stay as they are.
+void CopySheets();
+// The sheet for reports of a type; none for types that others have added.
+std::optional<os::Path> SheetFor(std::u16string_view type);
+
+}  // namespace reporter

@@ -1,0 +1,382 @@
+// The report page and the preview, used as a person does.
+#include <gtest/gtest.h>
+
+#include <cstdlib>
+
+#include "com/events.h"
+#include "com/module.h"
+#include "com/object.h"
+#include "com/testing/host.h"
+#include "com/variant.h"
+#include "idl/reporter.h"
+#include "os/files.h"
+#include "os/registry.h"
+#include "os/resources.h"
+#include "os/text.h"
+#include "reporter/print_preview.h"
+#include "reporter/resource_ids.h"
+#include "reporter/sheet_folder.h"
+#include "reporter/styles.h"
+#include "ui/controls/controls.h"
+#include "ui/controls/tree_view.h"
+#include "ui/dialogs/property_page.h"
+#include "ui/resource_ids.h"
+#include "ui/windows/driver.h"
+
+namespace reporter {
+namespace {
+
+using com::Ref;
+using com::String;
+using com::Variant;
+
+os::Path File(std::u16string_view name) { return com::testing::CaseFolder() / name; }
+
+std::string Read(const os::Path& file) {
+  std::string text;
+  EXPECT_TRUE(os::ReadFile(file, &text).ok()) << os::ToUtf8(file.text());
+  return text;
+}
+
+void Write(const os::Path& file, std::string_view text) { ASSERT_TRUE(os::ReplaceFile(file, text).ok()); }
+
+// For style sheets and the last report, instead of the user's folders.
+void UseCaseFolder() {
+  for (const char* variable : {"XDG_DATA_HOME", "TMPDIR"})
+    ::setenv(variable, com::testing::CaseFolder().Native().c_str(), 1);
+}
+
+// A report of one station.
+class Report final : public com::Object<Report, IReportInfo, com::EventSource<IReportInfoEvents>> {
+ public:
+  std::u16string type;
+  static std::u16string KeyOf(std::u16string_view type) { return u"Software\\Test\\" + std::u16string(type); }
+
+  HRESULT get_PersistRegisteryKeyPath(BSTR* path) override { return com::CopyText(KeyOf(type), path); }
+  HRESULT get_ReportType(BSTR* text) override { return com::CopyText(type, text); }
+  HRESULT get_ReportSource(IUnknown** source) override { return Ref<IUnknown>(Unknown()).CopyTo(source); }
+  HRESULT put_ReportSource(IUnknown*) override { return E_NOTIMPL; }
+  HRESULT get_Parameter(VARIANT*) override { return E_NOTIMPL; }
+  HRESULT put_Parameter(VARIANT) override { return E_NOTIMPL; }
+  HRESULT ReportSourceChanged() override { return E_NOTIMPL; }
+  HRESULT CreateXmlReport(VARIANT_BOOL, IUnknown** document, VARIANT_BOOL*) override {
+    Ref<IXmlBuilder> builder;
+    Ref<IUnknown> made, parent;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_XmlBuilder, &builder));
+    RETURN_IF_FAILED(builder->get_Document(made.Out()));
+    parent = made;
+    for (const char16_t* name : {u"Root", u"Setup", u"Name"}) {
+      Variant value(name == std::u16string_view(u"Name") ? u"Station 7" : u"");
+      Ref<IUnknown> element;
+      RETURN_IF_FAILED(
+          builder->AddElement(parent, String(name).get(), &value, nullptr, nullptr, -1, element.Out()));
+      parent = element;
+    }
+    return made.CopyTo(document);
+  }
+};
+
+Ref<Report> NewReport(const char16_t* type) {
+  const Ref<Report> report = com::Make<Report>();
+  report->type = type;
+  return report;
+}
+
+// ---- files of styles
+
+std::string StylesOf(const std::string& type, const std::string& visibility, bool ticked) {
+  return "<ReportStyles xmlns='x-schema:ReportStyles.xdr'><FileType>" + type +
+         "</FileType><Styles><Style Name='Default'><HtmlBlock Name='Header' Select='" + (ticked ? "1" : "0") +
+         "'><File Value='h.htm'/><Visibility Value='" + visibility +
+         "'/></HtmlBlock></Style><Style Name='Short'/></Styles></ReportStyles>";
+}
+
+TEST(Styles, AreReadWithTheirSchema) {
+  struct Case {
+    std::string text;
+    StylesFault fault;
+    os::Path header;
+    bool everywhere;
+  };
+  const Case cases[] = {{StylesOf("A", "Every", true), StylesFault::kNone, u"h.htm", true},
+                        {StylesOf("A", "First", true), StylesFault::kNone, u"h.htm", false},
+                        {StylesOf("A", "Every", false), StylesFault::kNone, {}, false},
+                        {StylesOf("A", "Never", true), StylesFault::kInvalid, {}, false},
+                        {StylesOf("B", "Every", true), StylesFault::kWrongType, {}, false},
+                        {"<ReportStyles", StylesFault::kNotLoaded, {}, false}};
+  UseCaseFolder();
+  CopySheets();
+  for (const auto& [text, fault, header, everywhere] : cases) {
+    StylesFile file;
+    std::u16string found;
+    Write(SheetFolder() / u"a.xml", text);
+    EXPECT_EQ(StylesFile::Load(SheetFolder() / u"a.xsl", u"A", &file, &found), fault) << text;
+    if (fault != StylesFault::kNone) continue;
+    ASSERT_EQ(file.styles().Children().size(), 2u);
+    const PageFiles pages = PageFilesOf(file, file.styles().Children().front());
+    EXPECT_EQ(pages.header, header) << text;
+    EXPECT_EQ(pages.headerEverywhere, everywhere) << text;
+  }
+}
+
+TEST(Styles, WriteColorsAsWebPagesDo) {
+  EXPECT_EQ(FormatColor(255), u"#FF0000");
+  EXPECT_EQ(ParseColor(u"#FF8000"), 0x0080FFu);
+  EXPECT_FALSE(ParseColor(u"red"));
+}
+
+// ---- the page
+
+class ReportPageTest : public testing::Test {
+ protected:
+  void SetUp() override {
+    UseCaseFolder();
+    window.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {100, 100, 720, 520}});
+  }
+  void TearDown() override {
+    if (page) page->Deactivate();
+    page.Reset();
+  }
+  void Open(const Ref<Report>& report) {
+    ASSERT_EQ(com::CreateObject(CLSID_ReportPage, &page), S_OK);
+    const ui::Rect place = {0, 0, 620, 420};
+    IUnknown* objects[] = {report->Unknown()};
+    ASSERT_EQ(page->SetObjects(1, objects), S_OK);
+    ASSERT_EQ(page->Activate(window.hwnd(), &place, false), S_OK);
+    ASSERT_EQ(page->Show(ui::SW_SHOW), S_OK);
+    driver.Idle();
+  }
+  void Bind(Report* report) { ASSERT_EQ(page.As<IReportPage>()->put_ReportInfo(report), S_OK); }
+  void Picture(const char* name) {
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
+      driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
+  }
+  ui::Choices List(int id) { return ui::Choices(driver.Control(id)); }
+  ui::TreeView* Tree() { return ui::FindHandler<ui::TreeView>(driver.Control(IDC_SECTIONS)); }
+  ui::TreeItem Section(std::u16string_view text) {
+    for (const ui::TreeItem item : Tree()->Children(Tree()->FirstChild(0)))
+      if (Tree()->Get(item).text == text) return item;
+    ADD_FAILURE() << "no section " << os::ToUtf8(text);
+    return 0;
+  }
+  void ClickBox(ui::TreeItem item) {
+    const ui::Rect row = Tree()->ItemRect(item);
+    for (int x = 0; x < 200; ++x) {
+      const ui::Point place = {x, (row.top + row.bottom) / 2};
+      if (Tree()->HitTest(place).part == ui::TreeView::Part::kStateIcon)
+        return driver.Click(driver.Control(IDC_SECTIONS), {x + 8, place.y});
+    }
+    ADD_FAILURE() << "no box";
+  }
+  os::Path LastReport() { return os::TemporaryFolder() / u"BenchwiseReport.htm"; }
+
+  ui::Driver driver;
+  ui::Window window;
+  Ref<IPropertyPage> page;
+};
+
+TEST_F(ReportPageTest, PreviewWhatIsTicked) {
+  Open(NewReport(u"Resection"));
+  Picture("report_page");
+  EXPECT_EQ(List(IDC_STYLES).Text(List(IDC_STYLES).Selected()), u"Default");
+  driver.Next([&] {
+    Picture("preview");
+    driver.Key(ui::VK_ESCAPE);
+  });
+  driver.Click(IDC_PREVIEW);
+  EXPECT_NE(Read(LastReport()).find("Station 7"), std::string::npos);
+
+  ClickBox(Section(u"Station"));
+  for (int i = 0; i < 2; ++i) {
+    driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
+    driver.Click(IDC_PREVIEW);
+  }
+  EXPECT_EQ(Read(LastReport()).find("Station 7"), std::string::npos);
+  EXPECT_EQ(List(IDC_STYLES).Count(), 2) << "Default and Last Used, once";
+}
+
+TEST_F(ReportPageTest, KeepTicksWhileTheReportStays) {
+  const auto report = NewReport(u"Resection"), other = NewReport(u"Traverse");
+  Open(report);
+  ClickBox(Section(u"Station"));
+  const auto picture = [&] { return Tree()->Get(Section(u"Station")).stateImage; };
+  const int empty = picture();
+  Bind(report.get());
+  EXPECT_EQ(picture(), empty);
+  Bind(other.get());
+  Bind(report.get());
+  EXPECT_NE(picture(), empty);
+  driver.Click(IDC_CLEAR_ALL);
+  EXPECT_EQ(picture(), empty);
+}
+
+TEST_F(ReportPageTest, SaveInTheFormatOfTheName) {
+  Open(NewReport(u"Resection"));
+  const auto save = [&](const char16_t* name) {
+    driver.AnswerFile(File(name).text());
+    driver.Click(IDC_SAVE_REPORT);
+  };
+  save(u"a.xml");
+  EXPECT_TRUE(Read(File(u"a.xml")).ends_with("<Root><Setup><Name>Station 7</Name></Setup></Root>\n"));
+  save(u"a.HTML");
+  EXPECT_NE(Read(File(u"a.HTML")).find("<html"), std::string::npos);
+  driver.AnswerFile(File(u"a.txt").text());
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"*.htm or *.xml"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  driver.Click(IDC_SAVE_REPORT);
+  EXPECT_FALSE(os::FileExists(File(u"a.txt")));
+}
+
+TEST_F(ReportPageTest, NeverShowAnOldReport) {
+  Open(NewReport(u"Resection"));
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
+  driver.Click(IDC_PREVIEW);
+  EXPECT_TRUE(os::FileExists(LastReport()));
+  page->Deactivate();
+  Write(SheetFolder() / u"Resection.xsl", "<xsl:stylesheet");
+  Open(NewReport(u"Resection"));
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"Resection.xsl"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  driver.Click(IDC_PREVIEW);
+  EXPECT_FALSE(os::FileExists(LastReport()));
+}
+
+TEST_F(ReportPageTest, FindTheChosenSheetAgain) {
+  CopySheets();
+  const os::RegistryKey key(HKEY_CURRENT_USER, Report::KeyOf(u"A"));
+  const char16_t* names[] = {u"gone", u"first", u"chosen", u"other"};
+  for (int i = 0; i < 4; ++i) {
+    const std::u16string sheet = (SheetFolder() / (std::u16string(names[i]) + u".xsl")).text();
+    if (i > 0) Write(sheet, "<a/>");
+    Write(os::Path(sheet).WithExtension(u".xml"), StylesOf(i == 3 ? "B" : "A", "First", true));
+    EXPECT_TRUE(key.SetText(u"XslFile" + os::FromUtf8(std::to_string(i + 1)), sheet).ok());
+  }
+  for (const auto& [name, value] : {std::pair{u"XslFileCount", 4}, {u"SelXslFile", 2}, {u"SelStyle", 1}})
+    EXPECT_TRUE(key.SetNumber(name, static_cast<uint32_t>(value)).ok());
+  Open(NewReport(u"A"));
+  EXPECT_EQ(List(IDC_SHEETS).Count(), 3);
+  const auto chosen = [&] { return List(IDC_SHEETS).Text(List(IDC_SHEETS).Selected()); };
+  EXPECT_TRUE(chosen().ends_with(u"chosen.xsl"));
+  EXPECT_EQ(List(IDC_STYLES).Text(List(IDC_STYLES).Selected()), u"Short");
+
+  // Styles for other reports say so, and the sheet leaves the list.
+  driver.Next([&] {
+    EXPECT_TRUE(driver.Text().ends_with(u"Wrong file type [B] expected [A].")) << os::ToUtf8(driver.Text());
+    driver.Click(ui::IDOK);
+  });
+  ui::FocusControl(driver.Control(IDC_SHEETS));
+  driver.Key(ui::VK_END);
+  EXPECT_EQ(List(IDC_SHEETS).Count(), 2);
+}
+
+TEST_F(ReportPageTest, SaveAndDeleteStyles) {
+  Open(NewReport(u"Resection"));
+  driver.Next([&] {
+    ui::SelectAllText(driver.Control(IDC_STYLE_NAME));
+    driver.Type(u"My style");  // no blanks
+    driver.Click(ui::IDOK);
+  });
+  driver.Click(IDC_SAVE_STYLE);
+  const auto chosen = [&] { return List(IDC_STYLES).Text(List(IDC_STYLES).Selected()); };
+  EXPECT_EQ(chosen(), u"Mystyle");
+  EXPECT_NE(Read(SheetFolder() / u"Resection.xml").find("Name=\"Mystyle\""), std::string::npos);
+
+  ui::FocusControl(driver.Control(IDC_STYLES));
+  driver.Answer(ui::IDYES);
+  driver.Key(ui::VK_DELETE);
+  EXPECT_EQ(chosen(), u"Default");
+  EXPECT_EQ(Read(SheetFolder() / u"Resection.xml").find("Mystyle"), std::string::npos);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), os::ModuleResources().String(IDS_DEFAULT_STAYS));
+    driver.Click(ui::IDOK);
+  });
+  driver.Key(ui::VK_DELETE);
+  EXPECT_EQ(chosen(), u"Default");
+}
+
+TEST_F(ReportPageTest, EditParametersInTheGrid) {
+  Open(NewReport(u"Resection"));
+  Tree()->Select(Section(u"Page"));
+  driver.Idle();
+  const ui::HWND grid = driver.Control(IDC_PARAMETERS);
+  constexpr int kRow = 17;
+  driver.Click(grid, {150, 3 * kRow + kRow / 2});
+  Picture("parameters");
+  driver.Key(ui::VK_F2);
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"255");
+  driver.Key(ui::VK_RETURN);
+  Picture("edited");
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
+  driver.Click(IDC_PREVIEW);
+  EXPECT_NE(Read(SheetFolder() / u"Resection.xml").find("Value=\"#FF0000\""), std::string::npos);
+}
+
+// ---- the preview
+
+struct PreviewWindows : testing::Test {
+  ui::Driver driver;
+  const os::Path source = File(u"five.htm"), pdf = File(u"a.pdf");
+
+  void Show(std::function<void()> steps) {
+    std::string text;
+    for (int page = 1; page <= 5; ++page) {
+      text += "<p style='page-break-before:always'>Page " + std::to_string(page) + "</p>";
+    }
+    Write(source, text);
+    driver.Next(std::move(steps));
+    ShowPrintPreview(0, {.source = source, .files = {}, .automaticBreaks = true});
+  }
+  // `told`: the message that comes before anything is printed.
+  void Print(const char16_t* from, const char16_t* to, int told, int answer) {
+    driver.Next([=, this] {
+      ui::SetDlgItemText(driver.Active(), ui::kPrintFrom, from);
+      ui::SetDlgItemText(driver.Active(), ui::kPrintTo, to);
+      driver.Click(ui::kPrintRange);
+      driver.AnswerFile(pdf.text());
+      driver.Next([=, this] {
+        EXPECT_EQ(driver.Text(), os::ModuleResources().String(told));
+        driver.Click(answer);
+      });
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(driver.Control(IDC_TOOLBAR), {10, 10});
+  }
+  int PrintedPages() {
+    const std::string text = Read(pdf);
+    const std::size_t count = text.find("/Count ");
+    return count == text.npos ? 0 : std::atoi(text.c_str() + count + 7);
+  }
+};
+
+TEST_F(PreviewWindows, ZoomWithinLimits) {
+  Show([&] {
+    for (const auto& [typed, shown] :
+         {std::pair{u"5", u"10"}, {u"2000", u"1000"}, {u"x", u"1000"}, {u"50", u"50"}}) {
+      ui::FocusControl(driver.Control(IDC_ZOOM));
+      ui::SelectAllText(driver.Control(IDC_ZOOM));
+      driver.Type(typed);
+      driver.Key(ui::VK_RETURN);
+      EXPECT_EQ(os::FromUtf8(os::ToUtf8(driver.Text(IDC_ZOOM))), shown);
+    }
+    driver.Key(ui::VK_ESCAPE);
+  });
+}
+
+TEST_F(PreviewWindows, PrintOnlyPagesThatThereAre) {
+  Show([&] {
+    Print(u"3", u"9", IDS_END_BEHIND_LAST, ui::IDYES);
+    EXPECT_EQ(PrintedPages(), 3);
+    (void)os::DeleteFile(pdf);
+    Print(u"6", u"9", IDS_START_BEHIND_LAST, ui::IDOK);
+    EXPECT_FALSE(os::FileExists(pdf));
+    driver.Key(ui::VK_ESCAPE);
+  });
+}
+
+}  // namespace
+}  // namespace reporter
