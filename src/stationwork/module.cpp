@@ -3,8 +3,9 @@
 #include "common/packages/package_model.h"
 #include "idl/fieldpages.h"
 #include "stationwork/class_extensions.h"
-#include "stationwork/computations/setup_sequence.h"
+#include "stationwork/computations/adjustment.h"
 #include "stationwork/computations/single_setup.h"
+#include "stationwork/computations/traverse.h"
 #include "stationwork/measurement.h"
 #include "stationwork/setup.h"
 #include "stationwork/survey_extension.h"
@@ -33,8 +34,10 @@ const com::Library com::thisLibrary = {
             com::Class<FreeStation>(CLSID_FreeStation, u"voskQuarto.TacmoPkg.FreeStation.1"),
             com::Class<ComputationClass<kTraverseClass>>(CLSID_TraverseClass,
                                                          u"voskQuarto.TacmoPkg.TraverseClass.1"),
+            com::Class<Traverse>(CLSID_Traverse, u"voskQuarto.TacmoPkg.Traverse.1"),
             com::Class<ComputationClass<kAdjustmentClass>>(CLSID_AdjustmentClass,
                                                            u"voskQuarto.TacmoPkg.AdjustmentClass.1"),
+            com::Class<Adjustment>(CLSID_Adjustment, u"voskQuarto.TacmoPkg.Adjustment.1"),
             com::Class<SetupContainer>(CLSID_MultiSetupContainer,
                                        u"voskQuarto.TacmoPkg.MultiSetupContainer.1"),
             com::Class<ComputationStrategy<PartsKind::kSingleSetup>>(

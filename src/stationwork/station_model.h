@@ -210,8 +210,9 @@ inline constexpr common::ClassSpec kAdjustmentClass =
 
 // ---- the model
 
-inline constexpr const common::ClassSpec* kClasses[] = {&kMeasurementClass, &kSetupClass, &kTacheometryClass,
-                                                        &kResectionClass, &kFreeStationClass};
+inline constexpr const common::ClassSpec* kClasses[] = {
+    &kMeasurementClass, &kSetupClass,     &kTacheometryClass, &kTraverseClass,
+    &kAdjustmentClass,  &kResectionClass, &kFreeStationClass};
 inline constexpr CLSID kParents[] = {CLSID_PointModel};
 inline constexpr CLSID kExtensions[] = {CLSID_SurveyExtensionMeasCorr, CLSID_SurveyExtensionTacmoPkg};
 

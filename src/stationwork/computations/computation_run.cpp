@@ -118,13 +118,13 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
       if (SUCCEEDED(stored)) return computed;
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;
-      DeleteCoordinates();
+      WithdrawCoordinates();
       return stored;
     }
   } else if (computed != E_SCOMP_INCOMPLETE) {
     state_ = voskSurveyComputationStateIncorrect;
   }
-  DeleteCoordinates();
+  WithdrawCoordinates();
   return computed;
 }
 
@@ -187,7 +187,7 @@ void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
 }
 
 // The first failure is what people are told, so nothing that happens here counts.
-void ComputationRun::DeleteCoordinates() {
+void ComputationRun::WithdrawCoordinates() {
   std::vector<PointCoordinate> stored;
   for (Place& place : data_.places) {
     if (!place.isComputed) continue;
@@ -202,7 +202,7 @@ void ComputationRun::DeleteCoordinates() {
     }
   }
   const com::ExpectedFailure quiet;
-  com::Guard([&] { stationwork::DeleteCoordinates(self_, stored); });
+  com::Guard([&] { DeleteCoordinates(self_, stored); });
 }
 
 // How badly a station is determined tells people what to measure.

@@ -71,7 +71,7 @@ class ComputationRun : public ITacmoComputationResults {
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
   void StoreCoordinates(ISurveyObjectSet* changed);
-  void DeleteCoordinates();
+  void WithdrawCoordinates();
   void KeepAccuracy(Place* place);
   const Station* StationAt(IUnknown* point) const;
   HRESULT FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoordinate>* coordinate);

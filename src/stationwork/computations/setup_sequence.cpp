@@ -41,8 +41,10 @@ HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
   RETURN_IF_FAILED(com::ReadValue(stream, &count));
   if (count < 1 || static_cast<std::size_t>(count) != parts.setups().size()) return E_FAIL;
   setups->resize(static_cast<std::size_t>(count));
-  for (int32_t& setup : *setups) RETURN_IF_FAILED(com::ReadValue(stream, &setup));
-  std::erase_if(*setups, [&](int32_t setup) { return !parts.setups().contains(setup); });
+  for (int32_t& setup : *setups) {
+    RETURN_IF_FAILED(com::ReadValue(stream, &setup));
+    if (!parts.setups().contains(setup)) return E_FAIL;
+  }
   return S_OK;
 }
 

@@ -1,4 +1,6 @@
 // Computations, from stored measurements to stored coordinates.
+#include <cmath>
+
 #include "com/stream.h"
 #include "stationwork/tests/stations.h"
 
@@ -8,8 +10,7 @@ using namespace station_testing;
 
 struct TacheometryCase : StationDataset {
   TacheometryCase() {
-    EXPECT_EQ(parts->put_PointUsage(k1.As<ISurveyObject>(), voskSurveyPointUsageFixed), S_OK);
-    EXPECT_EQ(parts->put_PointUsage(k2.As<ISurveyObject>(), voskSurveyPointUsageFixed), S_OK);
+    UseAsKnown(parts, {k1, k2});
     EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
   }
   const Ref<IKVPoint> s = Known(u"S", 1000, 1000, 100), k1 = Known(u"K1", 1000, 1100),
@@ -126,6 +127,198 @@ TEST_F(TacheometryCase, KeepsItsPartsTogether) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   EXPECT_EQ(parts->put_MeasurementActive(toP.As<ISurveyObject>(), VARIANT_FALSE), S_OK);
   EXPECT_EQ(CoordinatesOf(p).size(), 0u);
+}
+
+// ---- free station
+
+struct FreeStationCase : StationDataset {
+  explicit FreeStationCase(int32_t reference = 26943, double metresPerUnit = 1)
+      : StationDataset(reference), unit(metresPerUnit) {
+    UseAsKnown(parts, {k1, k2, k3});
+  }
+  double unit;
+  const Ref<IKVPoint> k1 = Known(u"K1", 1000 / unit, 1000 / unit, 101),
+                      k2 = Known(u"K2", 1100 / unit, 1000 / unit, 99),
+                      k3 = Known(u"K3", 1050 / unit, 1120 / unit, 104), station = NewPoint(u"S");
+  const Ref<ITacmoSetup> setup = NewSetup(station, 1.6);
+  const Ref<ITacmoMeasurement> sights[3] = {Measure(setup, k1, {235.7731, 78.110, 99.2678, 1.5}),
+                                            Measure(setup, k2, {137.0437, 64.038, 101.0923, 1.5}),
+                                            Measure(setup, k3, {370.9686, 70.819, 96.4931, 1.5})};
+  const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_FreeStation", {setup});
+};
+
+TEST_F(FreeStationCase, IsWithdrawnWhenItIsTooInaccurate) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(station, 1060, 1049.9987);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+
+  const Ref<ITacmoComputationLimits> limits = parts.As<ITacmoComputationLimits>();
+  EXPECT_EQ(limits->put_StdDevPosition(Variant(0.0017)), S_OK);
+  const Outcome outcome = Compute(parts);
+  EXPECT_EQ(outcome.result, S_OK);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateIncorrect);
+  EXPECT_EQ(outcome.errors, std::vector<std::u16string>{u"Computation, StdDev Position is out of limits."});
+  EXPECT_EQ(CoordinatesOf(station).size(), 0u);
+  // How inaccurate is still to be seen.
+  Ref<ISurveyCoordinate> kept;
+  EXPECT_EQ(
+      parts.As<ITacmoComputationResults>()->get_SetupPointCoordinate(station.As<ISurveyPoint>(), kept.Out()),
+      S_OK);
+  EXPECT_GT(Number(kept, &ISurveyCoordinate::get_M0), 0);
+  EXPECT_TRUE(std::isnan(Number(kept, &ISurveyCoordinate::get_Easting)));
+
+  EXPECT_EQ(parts.As<ITacmoComputationSettings>()->put_IgnoreLimits(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(parts.As<ITacmoComputationSettings>()->put_ComputePositionOnly(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ASSERT_EQ(CoordinatesOf(station).size(), 1u);
+  EXPECT_TRUE(std::isnan(Number(CoordinatesOf(station)[0], &ISurveyCoordinate::get_Height)));
+}
+
+// Limits are metres, whatever the survey's unit.
+struct FreeStationInFeet : FreeStationCase {
+  FreeStationInFeet() : FreeStationCase(2264, 1200.0 / 3937) {}
+};
+
+TEST_F(FreeStationInFeet, KeepsLimitsInMetres) {
+  EXPECT_EQ(parts.As<ITacmoComputationLimits>()->put_StdDevPosition(Variant(0.005)), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(station, 1060 / unit, 1049.9987 / unit, 1e-3);
+}
+
+// ---- traverse
+
+struct TraverseCase : StationDataset {
+  TraverseCase() {
+    UseAsKnown(parts, {a, b, back, fore});
+    PutSequence(parts, {atA, at1, at2, atB});
+    parts.As<ISurveyObject>()->put_Value(voskSurveyTraverseComputMethod,
+                                         Variant(int16_t{voskSurveyTraverseCompassAdjustement}));
+  }
+  const Ref<IKVPoint> a = Known(u"A", 1000, 1000, 100), b = Known(u"B", 1330, 1130, 100),
+                      back = Known(u"Back", 900, 1200, 100), fore = Known(u"Fore", 1400, 1300, 100),
+                      p1 = NewPoint(u"P1"), p2 = NewPoint(u"P2");
+  const Ref<ITacmoSetup> atA = NewSetup(a, 1.5), at1 = NewSetup(p1, 1.5), at2 = NewSetup(p2, 1.5),
+                         atB = NewSetup(b, 1.5);
+  const Ref<ITacmoMeasurement> sights[8] = {
+      Measure(atA, back, {0}), Measure(atA, p1, {92.086, 144.234, 100, 1.5}),
+      Measure(at1, a, {0}),    Measure(at1, p2, {254.382, 114.012, 100, 1.5}),
+      Measure(at2, p1, {0}),   Measure(at2, b, {140.099, 128.071, 100, 1.5}),
+      Measure(atB, p2, {0}),   Measure(atB, fore, {167.825})};
+  const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Traverse", {atA, at1, at2, atB});
+};
+
+TEST_F(TraverseCase, SharesItsMisclosureOut) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(p1, 1120.0060, 1079.9985);
+  ExpectAt(p2, 1229.9984, 1049.9998);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  const Ref<ITraverseResults> results = parts.As<ITraverseResults>();
+  EXPECT_NEAR(Number(results, &ITraverseResults::get_MisclosureAlong), 0.0185, 1e-4);
+  EXPECT_NEAR(Number(results, &ITraverseResults::get_MisclosureTransverse), 0.0129, 1e-4);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+
+  const Ref<ITacmoComputationLimits> limits = parts.As<ITacmoComputationLimits>();
+  limits->put_LatitudeMisc(Variant(0.005));
+  limits->put_DepartureMisc(Variant(0.005));
+  const Outcome outcome = Compute(parts);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateIncorrect);
+  EXPECT_EQ(outcome.errors,
+            (std::vector<std::u16string>{u"Computation, Lateral Misclosure is out of limits.",
+                                         u"Computation, Lengthwise Misclosure is out of limits."}));
+  EXPECT_EQ(CoordinatesOf(p1).size(), 0u);
+
+  // Stations without their order.
+  EXPECT_EQ(parts->RemoveSetup(at2.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(Compute(parts).result, E_FAIL);
+}
+
+TEST_F(TraverseCase, TellsStationsFromSideshots) {
+  const Ref<ITacmoMeasurement> far = Measure(atA, p2, {115.889, 235.472, 100, 1.5});
+  EXPECT_EQ(parts->AddMeasurement(far.As<ISurveyObject>(), atA.As<ISurveyObject>()), S_OK);
+  const Ref<ISurveyObject> row = parts.As<ISurveyObject>();
+  row->put_Value(voskSurveyTraverseComputeTach, Variant(VARIANT_TRUE));
+  const auto expect = [&](std::map<int32_t, std::pair<double, double>> places) {
+    std::size_t count = 0;
+    for (const Ref<IKVCoordinate>& coordinate : CoordinatesOf(p2)) {
+      int32_t role = -1;
+      const Ref<IKVComputedCoordinate> computed = coordinate.As<IKVComputedCoordinate>();
+      if (!computed || FAILED(computed->get_CreationRole(&role))) continue;
+      ++count;
+      ASSERT_TRUE(places.contains(role));
+      EXPECT_NEAR(Number(coordinate, &ISurveyCoordinate::get_Easting), places[role].first, 1e-4);
+      EXPECT_NEAR(Number(coordinate, &ISurveyCoordinate::get_Northing), places[role].second, 1e-4);
+    }
+    EXPECT_EQ(count, places.size());
+  };
+  for (int i = 0; i < 3; ++i) {
+    EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+    expect({{0, {1229.9984, 1049.9998}}, {IdOf(far), {1230.0975, 1050.0219}}});
+  }
+  EXPECT_EQ(row->put_Value(voskSurveyTraverseComputeTach, Variant(VARIANT_FALSE)), S_OK);
+  expect({{0, {1229.9984, 1049.9998}}});
+}
+
+// ---- adjustment
+
+struct AdjustmentCase : StationDataset {
+  AdjustmentCase() {
+    UseAsKnown(parts, {a, b, c});
+    PutSequence(parts, {atA, atB, atP, atQ});
+    parts.As<ISurveyObject>()->put_Value(voskSurveyAdjustmentComputMethod,
+                                         Variant(int16_t{voskSurveyAdjCompAbsolutlyConstraint}));
+  }
+  Ref<ITacmoMeasurement> To(const Ref<ITacmoSetup>& setup, const Ref<IKVPoint>& target, double hz,
+                            double slope, double zenith) {
+    return Measure(setup, target, {hz, slope, zenith, 1.5});
+  }
+  const Ref<IKVPoint> a = Known(u"A", 1000, 1000, 500), b = Known(u"B", 1600, 1100, 520),
+                      c = Known(u"C", 1300, 1700, 545), p = NewPoint(u"P"), q = NewPoint(u"Q");
+  const Ref<ITacmoSetup> atA = NewSetup(a, 1.6), atB = NewSetup(b, 1.55), atP = NewSetup(p, 1.58),
+                         atQ = NewSetup(q, 1.65);
+  const Ref<ITacmoMeasurement> sights[13] = {
+      To(atA, b, 59.4863, 608.6026, 97.9207),   To(atA, p, 9.4863, 430.2813, 98.2410),
+      To(atA, q, 23.3475, 673.3470, 97.1751),   To(atB, a, 119.4863, 608.6056, 102.1003),
+      To(atB, p, 169.4863, 430.1913, 101.1932), To(atB, q, 212.2829, 364.1417, 98.2618),
+      To(atP, a, 162.4863, 430.2855, 101.7894), To(atP, b, 62.4863, 430.1894, 98.8298),
+      To(atP, c, 332.0334, 355.0836, 94.0909),  To(atP, q, 398.7762, 269.8543, 95.7705),
+      To(atQ, c, 47.0447, 320.5008, 97.0506),   To(atQ, p, 365.7762, 269.8689, 104.2860),
+      To(atQ, b, 272.2829, 364.1467, 101.7763)};
+  const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Adjustment", {atA, atB, atP, atQ});
+};
+
+TEST_F(AdjustmentCase, FindsTheWrongDistance) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(p, 1250, 1350, 1e-3);
+  ExpectAt(q, 1500, 1450, 1e-3);
+  EXPECT_EQ(CoordinatesOf(p).size(), 1u);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  Variant redundancy;
+  EXPECT_EQ(parts.As<IAdjustmentStatisticsResults>()->get_Redundancy(&redundancy), S_OK);
+  EXPECT_EQ(redundancy.lVal, 29);
+
+  const Ref<ISurveyObject> wrong = sights[4].As<ISurveyObject>();
+  sights[4].As<IPolarMeasurement>()->put_SlopeDistance(Variant(430.2413));
+  ASSERT_EQ(wrong->Store(), S_OK);
+  const Outcome outcome = Compute(parts);
+  EXPECT_EQ(outcome.state, voskSurveyComputationStateIncorrect);
+  const std::set<std::u16string> errors(outcome.errors.begin(), outcome.errors.end());
+  EXPECT_TRUE(errors.contains(u"Computation, 4 most suspicious Measurements detected."));
+  EXPECT_TRUE(errors.contains(u"Measurement to P, WTest is out of limits."));
+  EXPECT_EQ(CoordinatesOf(p).size() + CoordinatesOf(q).size(), 0u);
+
+  EXPECT_EQ(parts->put_MeasurementActive(wrong, VARIANT_FALSE), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectAt(p, 1250, 1350, 1e-3);
+}
+
+TEST_F(TacheometryCase, KeepsItsResultsApartFromOthers) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  const Ref<ITacmoComputation> network = NewComputation(u"Tacmo_Adjustment", {setup});
+  UseAsKnown(network, {s, k1, k2});
+  PutSequence(network, {setup});
+  Compute(network);
+  ExpectResiduals();
 }
 
 }  // namespace

@@ -17,7 +17,8 @@ struct Reading {
 };
 
 struct StationDataset : PackageDataset {
-  StationDataset() : PackageDataset({CLSID_PointModel, CLSID_TacmoModel}) {}
+  explicit StationDataset(int32_t reference = 26943)
+      : PackageDataset({CLSID_PointModel, CLSID_TacmoModel}, reference) {}
 
   // A point with an imported coordinate, which is its current one.
   Ref<IKVPoint> Known(const char16_t* name, double east, double north, std::optional<double> height = {}) {
@@ -74,6 +75,22 @@ struct StationDataset : PackageDataset {
     const Ref<ITacmoComputation> parts = computation.As<ITacmoComputation>();
     for (const Ref<ITacmoSetup>& setup : setups) EXPECT_EQ(parts->AddSetup(setup.As<ISurveyObject>()), S_OK);
     return parts;
+  }
+  // Traverses and adjustments want to know the order.
+  static void PutSequence(const Ref<ITacmoComputation>& parts,
+                          std::initializer_list<Ref<ITacmoSetup>> setups) {
+    const auto sequence = New<IMultiSetupContainer>(CLSID_MultiSetupContainer);
+    for (const Ref<ITacmoSetup>& setup : setups) {
+      Ref<ISurveyPoint> point;
+      EXPECT_EQ(setup->get_SetupPoint(point.Out()), S_OK);
+      EXPECT_EQ(sequence->Insert(-1, point, setup.As<ICompositeMeasurement>()), S_OK);
+    }
+    EXPECT_EQ(parts.As<IMultiSetupTacmoComputation>()->put_SetupSequence(sequence), S_OK);
+  }
+  static void UseAsKnown(const Ref<ITacmoComputation>& parts, std::initializer_list<Ref<IKVPoint>> points) {
+    for (const Ref<IKVPoint>& point : points) {
+      EXPECT_EQ(parts->put_PointUsage(point.As<ISurveyObject>(), voskSurveyPointUsageFixed), S_OK);
+    }
   }
   struct Outcome {
     HRESULT result;

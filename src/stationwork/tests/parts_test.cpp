@@ -1,0 +1,81 @@
+// What edits of a computation's parts mean for its relations and coordinates.
+#include <gtest/gtest.h>
+
+#include "stationwork/computations/station_plan.h"
+
+namespace {
+
+using namespace stationwork;
+
+constexpr int32_t kFixed = voskSurveyComputationRoleFixedPoint, kNew = voskSurveyComputationRoleNewPoint;
+constexpr int32_t kStation = 1, kKnown = 2, kTarget = 3, kSetup = 10, kToKnown = 20, kToTarget = 21,
+                  kAgain = 22;
+
+Parts WithSetup(bool isNetwork) {
+  Parts parts(isNetwork);
+  parts.AddSetup({kSetup}, {kStation}, kFixed,
+                 {{{kToKnown}, {kKnown}}, {{kToTarget}, {kTarget}}, {{kAgain}, {kTarget}}});
+  parts.SetPointRole(kKnown, kFixed);
+  return parts;
+}
+
+TEST(Parts, SightsTakeTheirCoordinatesAlong) {
+  Parts station = WithSetup(false), network = WithSetup(true);
+  PartsEdit edit = station.SetSightActive(kToTarget, false);
+  ASSERT_EQ(edit.coordinates.size(), 1u);
+  EXPECT_EQ(edit.coordinates[0].sight, kToTarget);
+  // In a network the other sight still leads there.
+  EXPECT_TRUE(network.SetSightActive(kToTarget, false).coordinates.empty());
+  edit = network.SetSightActive(kAgain, false);
+  ASSERT_EQ(edit.coordinates.size(), 1u);
+  EXPECT_EQ(edit.coordinates[0].point, kTarget);
+  EXPECT_EQ(edit.coordinates[0].sight, -1);
+}
+
+TEST(Parts, RolesOfSightsFollowTheirTargets) {
+  Parts parts = WithSetup(false);
+  EXPECT_EQ(parts.sights().at(kToKnown).role, voskSurveyComputationRoleOrientationMeas);
+  const PartsEdit edit = parts.Retarget(kToTarget, {kKnown});
+  ASSERT_EQ(edit.relations.size(), 1u);
+  EXPECT_EQ(edit.relations[0].newRole, voskSurveyComputationRoleOrientationMeas);
+  // A point goes with the last sight to it, the station with its setup.
+  EXPECT_TRUE(parts.points().contains(kTarget));
+  parts.RemoveSight(kAgain);
+  EXPECT_FALSE(parts.points().contains(kTarget));
+  parts.RemoveSetup(kSetup);
+  EXPECT_TRUE(parts.points().empty() && parts.sights().empty());
+}
+
+TEST(Parts, RelationsThatDoNotFitAreLeftOut) {
+  Parts parts;
+  parts.ReadPoint({kStation}, kNew, true);
+  parts.ReadPoint({kStation}, kFixed, true);  // known beats new
+  parts.ReadPoint({kKnown}, voskSurveyComputationRoleFixedHeightPoint, true);
+  parts.ReadSetup({kSetup}, {kStation});
+  parts.ReadSetup({kSetup + 1}, {99});
+  parts.ReadSight({kToTarget}, 3, true, kSetup + 1, {kTarget});
+  EXPECT_EQ(parts.points().size(), 1u);
+  EXPECT_EQ(parts.points().at(kStation).role, kFixed);
+  EXPECT_EQ(parts.setups().size(), 1u);
+  EXPECT_TRUE(parts.sights().empty());
+}
+
+TEST(StationPlan, NeighboursOfATraverse) {
+  Parts parts;
+  parts.AddSetup({10}, {1}, kFixed, {{{20}, {2}}, {{21}, {3}}});
+  parts.AddSetup({11}, {2}, kNew, {{{22}, {1}}, {{23}, {3}}});
+  parts.AddSetup({12}, {3}, kNew, {{{24}, {2}}, {{25}, {1}}});
+  const auto plan = PlanStations(parts, ComputationKind::kTraverse, {10, 11, 12});
+  ASSERT_EQ(plan.size(), 3u);
+  EXPECT_EQ(plan[0].engineRole, voskSurveyTraverseRoleStartPoint);
+  EXPECT_EQ(plan[2].engineRole, voskSurveyTraverseRoleNewPoint);  // its end isn't known
+  const auto roles = [&](int station) {
+    return std::pair(plan[station].sights[0].role, plan[station].sights[1].role);
+  };
+  constexpr int32_t kNetwork = voskSurveyMeasurementRoleNetwork;
+  EXPECT_EQ(roles(0), std::pair(kNetwork, int32_t{voskSurveyMeasurementRoleSideshot}));
+  EXPECT_EQ(roles(1), std::pair(kNetwork, kNetwork));
+  EXPECT_EQ(roles(2), std::pair(kNetwork, int32_t{voskSurveyMeasurementRoleOrientation}));
+}
+
+}  // namespace
