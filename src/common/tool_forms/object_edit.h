@@ -3,8 +3,10 @@
 
 #include <functional>
 #include <string_view>
+#include <vector>
 
 #include "com/ref.h"
+#include "com/variant.h"
 #include "idl/fieldstore.h"
 #include "idl/host_geometry.h"
 #include "idl/survey_editor.h"
@@ -15,6 +17,20 @@ namespace common {
 // it only then, since boxes must not stand in an open operation.
 HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
                     const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
+
+// What an object holds, for after a refused change. Objects are shared: what was put and not taken back would be
+// written by whoever stores it next.
+class KeptValues {
+ public:
+  explicit KeptValues(ISurveyObject* object);  // may be null
+  void PutBack() const;
+  void PutInto(ISurveyObject* successor) const;
+
+ private:
+  com::Ref<ISurveyObject> object_;
+  std::vector<com::Variant> values_;
+  com::Variant x_, y_, z_;  // of a coordinate
+};
 
 // Where the pointer is on the map, moved onto the survey object that it snaps to. A copy.
 HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place);

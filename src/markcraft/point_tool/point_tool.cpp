@@ -26,8 +26,6 @@ HRESULT Answer(T value, U* out) {
 }
 HRESULT AnswerBool(bool value, VARIANT_BOOL* out) { return Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out); }
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 com::Ref<IHostMapDocument> DocumentOf(ISurveyEditor* editor) {
   com::Ref<IHostApplication> application;
   com::Ref<IHostDocument> document;
@@ -69,7 +67,7 @@ HRESULT PointTool::Create(ISurveyEditorToolSite* Site, ISurveyEditor* Editor) {
 
 HRESULT PointTool::put_ReadOnly(VARIANT_BOOL ReadOnly) {
   session_.readOnly = ReadOnly != VARIANT_FALSE;
-  general_.ApplyReadOnly();
+  for (PointPage* page : pages_) page->ApplyReadOnly();
   return S_OK;
 }
 
@@ -79,7 +77,7 @@ HRESULT PointTool::Init() {
     const Position position = session_.point.position();
     session_.hadPosition = position.easting || position.northing || position.height;
     createFeature_ = false;
-    general_.Start();
+    for (PointPage* page : pages_) page->Start();
     if (frame_.hwnd() && (frame_.current < 0 || session_.point.IsNew())) frame_.tabs.SetCurSel(0);
     ShowStates();
     return S_OK;
@@ -92,8 +90,8 @@ HRESULT PointTool::Shutdown() {
     com::Ref<ISurveyObject> active;
     if (session_.point && SUCCEEDED(session_.editor->get_ActiveObject(active.Out())) &&
         com::SameObject(active, session_.point.object()))
-      general_.Commit();
-    general_.Clear();
+      page().Commit();
+    for (PointPage* page : pages_) page->Clear();
     session_.point.Forget();
   });
 }
@@ -102,19 +100,22 @@ HRESULT PointTool::Refresh() {
   return com::Guard([&]() -> HRESULT {
     if (!session_.point) return S_OK;  // another tool's turn
     if (FAILED(session_.point.Read(session_.editor))) {
-      general_.Clear();
+      for (PointPage* page : pages_) page->Clear();
       return E_FAIL;
     }
-    general_.Show();
-    if (IsExplorerActive()) general_.FocusContext();
+    for (PointPage* page : pages_) page->Show();
+    if (IsExplorerActive()) page().FocusContext();
     ShowStates();
     return S_OK;
   });
 }
 
 HRESULT PointTool::OnSaveEdits() {
-  return com::Guard([&] { general_.Commit(); });
+  return com::Guard([&] { page().Commit(); });
 }
+
+// After a refusal of this tool's own the form has what was typed, for another attempt.
+HRESULT PointTool::OnAbort() { return std::exchange(session_.refused, false) ? S_OK : Refresh(); }
 
 void PointTool::ReadPoint() { Refresh(); }
 
@@ -179,9 +180,11 @@ HRESULT PointTool::UOMFormatChanged(voskSurveyUOMType Type) {
   return com::Guard([&] {
     session_.units.ResetCache(Type);
     if (!session_.point) return;
-    general_.Commit();
-    general_.UnitsChanged();
-    general_.Show();
+    page().Commit();
+    for (PointPage* page : pages_) {
+      page->UnitsChanged();
+      page->Show();
+    }
   });
 }
 
@@ -321,7 +324,7 @@ bool PointTool::IsShownAlone() const {
 }
 
 HRESULT PointTool::get_Cursor(uint32_t* Cursor) {
-  const bool takes = session_.point && IsShownAlone() && general_.TakesPlace();
+  const bool takes = session_.point && IsShownAlone() && page().TakesPlace();
   return Answer(ui::LoadSystemCursor(takes ? ui::IDC_CROSS : ui::IDC_ARROW), Cursor);
 }
 
@@ -329,8 +332,8 @@ HRESULT PointTool::OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) {
   if (Button != 1 || !session_.point || !IsShownAlone()) return S_OK;
   return com::Guard([&] {
     com::Ref<IHostPoint> place;
-    if (general_.TakesPlace() && SUCCEEDED(common::GetSnappedPointer(session_.editor, &place)) &&
-        general_.TakePlace(place))
+    if (page().TakesPlace() && SUCCEEDED(common::GetSnappedPointer(session_.editor, &place)) &&
+        page().TakePlace(place))
       return;
     Refresh();
   });
@@ -340,7 +343,7 @@ HRESULT PointTool::OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) {
   if (!session_.point || (X == lastX_ && Y == lastY_)) return S_OK;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostPoint> place;
-    if (!IsShownAlone() || !general_.TakesPlace()) {
+    if (!IsShownAlone() || !page().TakesPlace()) {
       lastX_ = lastY_ = -1;
       return snap_->EraseFeedback();
     }
@@ -371,7 +374,7 @@ HRESULT PointTool::GetInitialSize(int32_t* Width, int32_t* Height) {
 }
 
 HRESULT PointTool::SetFocusFromContext(VARIANT_BOOL* Success) {
-  return AnswerBool(general_.FocusContext(), Success);
+  return AnswerBool(page().FocusContext(), Success);
 }
 
 HRESULT PointTool::TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT_BOOL* Handled) {
@@ -384,7 +387,7 @@ HRESULT PointTool::TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT
     frame_.tabs.SetCurSel(i);
     return AnswerBool(true, Handled);
   }
-  return AnswerBool(general_.PressAccessKey(key), Handled);
+  return AnswerBool(page().PressAccessKey(key), Handled);
 }
 
 bool PointTool::IsExplorerActive() const {
@@ -399,6 +402,7 @@ HRESULT PointTool::OnListContextMenu(int32_t X, int32_t Y, VARIANT_BOOL* Handled
 }
 
 bool PointTool::ShowMenu(int32_t x, int32_t y) {
+  if (page().ShowMenu({x, y})) return true;
   const auto explorer = session_.editor.As<ISurveyExplorer>();
   const bool stored = session_.point && session_.point.IsStored();
   VARIANT_BOOL completes = VARIANT_FALSE, animates = VARIANT_FALSE;
@@ -456,28 +460,35 @@ PointTool::Frame::Frame(PointTool* tool) : Dialog(IDD_POINT_TOOL), tool_(tool) {
 
 bool PointTool::Frame::OnInitDialog() {
   tabs.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .rect = {0, 0, 20, kTabHeight}, .parent = hwnd()});
-  tabs.AddTab(TextOf(IDS_GENERAL));
-  tool_->general_.Open(hwnd());
+  for (const int text : {IDS_GENERAL, IDS_QUALITY}) tabs.AddTab(TextOf(text));
+  for (PointPage* page : tool_->pages_) page->Open(hwnd());
   tabs.SetCurSel(0);
   LayOut();
   return false;
 }
 
 bool PointTool::Frame::OnSelectTab(ui::HWND, int index) {
+  if (index == current) return true;
+  if (current >= 0) {
+    tool_->page().Commit();
+    ui::ShowWindow(tool_->page().hwnd(), ui::SW_HIDE);
+  }
   current = index;
-  ui::ShowWindow(tool_->general_.hwnd(), ui::SW_SHOW);
+  tool_->page().Show();
+  ui::ShowWindow(tool_->page().hwnd(), ui::SW_SHOW);
+  if (tool_->IsExplorerActive()) tool_->page().FocusContext();
   return true;
 }
 
 void PointTool::Frame::LayOut() {
   const ui::Rect client = ui::GetClientRect(hwnd());
   ui::MoveWindow(tabs.hwnd(), {0, 1, client.right, kTabHeight});
-  ui::MoveWindow(tool_->general_.hwnd(), {0, kTabHeight, client.right, client.bottom});
+  for (PointPage* page : tool_->pages_) ui::MoveWindow(page->hwnd(), {0, kTabHeight, client.right, client.bottom});
 }
 
 // Enter and Escape mean the page's fields, not the form.
 void PointTool::Frame::OnCommand(int id, int code) {
-  ui::SendMessage(tool_->general_.hwnd(), ui::WM_COMMAND, static_cast<ui::WPARAM>(id | code << 16));
+  ui::SendMessage(tool_->page().hwnd(), ui::WM_COMMAND, static_cast<ui::WPARAM>(id | code << 16));
 }
 
 ui::LRESULT PointTool::Frame::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

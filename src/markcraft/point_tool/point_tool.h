@@ -1,11 +1,15 @@
 // The survey editor's tool for points: its form beside the map, and clicks on the map.
 #pragma once
 
+#include <algorithm>
+#include <array>
+
 #include "com/events.h"
 #include "com/object.h"
 #include "common/tab_strip.h"
 #include "idl/rubberband.h"
 #include "markcraft/point_tool/general_page.h"
+#include "markcraft/point_tool/quality_page.h"
 
 namespace markcraft {
 
@@ -79,7 +83,7 @@ class PointTool final
   HRESULT OnSaveEdits() override;
   HRESULT OnUndo() override { return Refresh(); }
   HRESULT OnRedo() override { return Refresh(); }
-  HRESULT OnAbort() override { return Refresh(); }
+  HRESULT OnAbort() override;
   HRESULT ExplorerStateChanged() override { return S_OK; }
   HRESULT UOMFormatChanged(voskSurveyUOMType Type) override;
   HRESULT SpatialReferenceChanged() override { return S_OK; }
@@ -104,9 +108,11 @@ class PointTool final
 
   void ReadPoint() override;
   void StateChanged(voskSurveyObjectDataState state) override;
+  void EvaluateState() override { ShowStates(); }
   void PointCreated() override;
   void ShowSuccessor(ISurveyObject* point) override;
 
+  PointPage& page() const { return *pages_[static_cast<std::size_t>(std::max(frame_.current, 0))]; }
   bool IsExplorerActive() const;
   bool IsShownAlone() const;  // not in a list of many
   void ShowStates();
@@ -118,6 +124,8 @@ class PointTool final
   com::Ref<ISurveyEditorToolSite> site_;
   PointSession session_;
   GeneralPage general_{&session_};
+  QualityPage quality_{&session_};
+  std::array<PointPage*, 2> pages_{&general_, &quality_};
   Frame frame_{this};
   com::Ref<ISnapAgentFeedback> snap_;
   uint32_t editorCookie_ = 0;

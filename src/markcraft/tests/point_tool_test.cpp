@@ -256,5 +256,35 @@ TEST_F(PointToolTest, EachClickMakesAPoint) {
   EXPECT_EQ(Place(), "SP5 400.000000 50.000000 3.000000");
 }
 
+// Deviations in feet become M0 and cofactors in metres, and back.
+TEST_F(PointToolTest, AccuraciesAreTypedInEitherWay) {
+  const Ref<IKVPoint> point = NewPoint(u"7", 500, 600);
+  Open(point.As<ISurveyObject>());
+  driver.Key('Q', {ui::VK_MENU});
+  Type(IDC_DEVIATION, u"0.05");
+  Tab();
+  Save("quality");
+  EXPECT_EQ(Steps(), u"Store Std. Dev. Position|");
+  const auto accuracy = CurrentOf(Active()).As<IStdDevSurveyCoordinate>();
+  EXPECT_NEAR(Number(accuracy, &IStdDevSurveyCoordinate::get_M0), 0.05, 1e-12);
+  EXPECT_NEAR(Number(accuracy, &IStdDevSurveyCoordinate::get_Qxx), 0.5, 1e-12);
+  EXPECT_EQ(Shown(IDC_M0), u"0.050");
+
+  driver.Key('A', {ui::VK_MENU});
+  driver.Click(Box(IDC_ADVANCED));
+  for (int i = 0; i < 8; ++i) Tab();  // looking at numbers stores none
+  EXPECT_EQ(Steps(), u"Store Std. Dev. Position|");
+  Type(IDC_M0, u"-1");
+  Tab();
+  EXPECT_EQ(Shown(IDC_M0), u"-1");
+  EXPECT_EQ(Steps(), u"Store Std. Dev. Position|");
+  Type(IDC_M0, u"0.1");
+  Tab();
+  EXPECT_EQ(Steps(), u"Store M0 value|");
+  EXPECT_EQ(Shown(IDC_DEVIATION), u"0.100");
+  Undo();
+  EXPECT_EQ(Shown(IDC_M0), u"0.050");
+}
+
 }  // namespace
 }  // namespace markcraft

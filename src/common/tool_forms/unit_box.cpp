@@ -1,0 +1,86 @@
+#include "common/tool_forms/unit_box.h"
+
+#include "ui/dialogs/hosted_control.h"
+
+namespace common {
+
+namespace {
+
+std::optional<double> NumberOf(const VARIANT& value) {
+  return value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt;
+}
+
+}  // namespace
+
+void UnitBox::Attach(ui::HWND dialog, int control, Events events) {
+  control_ = ui::GetDlgControl<IUOMControl>(dialog, control);
+  listener_.Connect(control_, [this, events = std::move(events)](int32_t event, auto&&...) {
+    if (filling_) return;
+    if (event == DISPID_IUOMControlEvents_ValueChanged) typed_ = true;
+    const auto& call = event == DISPID_IUOMControlEvents_ValueChanged ? events.typed
+                       : event == DISPID_IUOMControlEvents_EnterFocus ? events.entered
+                                                                      : events.left;
+    if (call) call();
+  });
+}
+
+void UnitBox::SetFormat(IUOMFormat* format) {
+  if (!control_ || !format) return;
+  filling_ = true;
+  control_->putref_Format(format);
+  com::String text;
+  if (!typed_ && SUCCEEDED(control_->get_Text(text.Out()))) shown_ = text.str();
+  filling_ = false;
+}
+
+void UnitBox::SetReadOnly(bool readOnly) {
+  if (!control_) return;
+  filling_ = true;
+  control_->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  filling_ = false;
+}
+
+void UnitBox::Write(std::optional<double> value) {
+  if (!control_) return;
+  filling_ = true;
+  if (value) {
+    control_->put_Value(com::Variant(*value));
+  } else {
+    control_->put_Text(nullptr);
+  }
+  filling_ = false;
+}
+
+void UnitBox::Fill(std::optional<double> value) {
+  com::Variant now;
+  com::String text;
+  const bool touched = typed_ || unreadable_;
+  Forget();
+  if (!control_) return;
+  if (touched || FAILED(control_->get_Value(now.Out())) || NumberOf(now) != value) Write(value);
+  control_->get_Text(text.Out());
+  shown_ = text.str();
+}
+
+void UnitBox::FillAsTyped(std::optional<double> value) {
+  Write(value);
+  shown_.clear();
+  unreadable_ = false;
+  typed_ = true;
+}
+
+bool UnitBox::Read(std::optional<double>* value) {
+  com::String text;
+  com::Variant number;
+  if (!typed_ || !control_) return false;
+  unreadable_ = false;
+  if (SUCCEEDED(control_->get_Text(text.Out())) && text == shown_) return typed_ = false;
+  if (FAILED(control_->get_Value(number.Out()))) {
+    unreadable_ = true;
+    return false;
+  }
+  *value = NumberOf(number);
+  return true;
+}
+
+}  // namespace common
