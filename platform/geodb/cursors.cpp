@@ -20,7 +20,7 @@ HRESULT RowCursor::FinalConstruct(DataTable* table, Query&& query, bool recyclin
   recycling_ = recycling;
   return Run([&] {
     search_ = std::make_unique<RowSearch>(table->database(), table->infoRef(), query_.columns, query_.clause,
-                                          query_.spatial.extent());
+                                          table->Narrowing(query_.spatial.extent()));
   });
 }
 

@@ -254,14 +254,29 @@ HRESULT DataTable::get_SpatialReference(IHostSpatialReference** Reference) {
   return Run([&] { return shapes().reference().CopyTo(Reference); });
 }
 
+void DataTable::FindExtent() {
+  const auto mark = database().ChangeMark();
+  if (mark == extentMark_) return;
+  extent_ = database().FullExtent(*info_, &everywhere_);
+  extentMark_ = mark;
+}
+
+const Extent* DataTable::Narrowing(const Extent* wanted) {
+  const auto coversAll = [&] {
+    return extent_ && wanted->xMin <= extent_->xMin && wanted->yMin <= extent_->yMin &&
+           wanted->xMax >= extent_->xMax && wanted->yMax >= extent_->yMax;
+  };
+  // What was known before the last changes tells whether it is worth while to look again.
+  if (!wanted || (extent_ && !coversAll())) return wanted;
+  FindExtent();
+  return everywhere_ && coversAll() ? nullptr : wanted;
+}
+
 HRESULT DataTable::get_Extent(IHostEnvelope** Extent) {
   if (!Extent) return E_POINTER;
   *Extent = nullptr;
   return Run([&] {
-    if (const auto mark = database().ChangeMark(); mark != extentMark_) {
-      extent_ = database().FullExtent(*info_);
-      extentMark_ = mark;
-    }
+    FindExtent();
     geometry::Box box;
     if (extent_)
       box.xMin = extent_->xMin, box.yMin = extent_->yMin, box.xMax = extent_->xMax, box.yMax = extent_->yMax;

@@ -134,8 +134,13 @@ class DataTable final
   HRESULT PutModelName(BSTR Name) override;
   HRESULT PutAliasName(BSTR AliasName) override;
 
+  // The place that a search has to look at: null when it covers all that the class holds, since sorting out
+  // the rows takes ten times as long as reading all.
+  const Extent* Narrowing(const Extent* wanted);
+
  private:
   HRESULT MakeFields();
+  void FindExtent();
   void KeepUp();  // drops what was derived from an older description
 
   StateRef state_;
@@ -149,6 +154,7 @@ class DataTable final
   std::vector<int> allColumns_;
 
   std::optional<Extent> extent_;  // of all features, as it was at that mark
+  bool everywhere_ = false;       // no row was without a shape
   std::pair<int64_t, int64_t> extentMark_{-1, -1};
 };
 

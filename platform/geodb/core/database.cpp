@@ -435,13 +435,16 @@ int64_t Database::Count(const TableInfo& table, const std::string& clause, const
   return count->Step() ? count->Integer(0) : 0;
 }
 
-std::optional<Extent> Database::FullExtent(const TableInfo& table) {
+std::optional<Extent> Database::FullExtent(const TableInfo& table, bool* everywhere) {
   if (!table.geometry) return std::nullopt;
-  auto search = connection_.Cached((table.extentColumns.size() == 2
-                                        ? "SELECT min(_x), min(_y), max(_x), max(_y) FROM "
-                                        : "SELECT min(_xmin), min(_ymin), max(_xmax), max(_ymax) FROM ") +
-                                   Quoted(table.name));
-  if (!search->Step() || search->IsNullAt(0)) return std::nullopt;
+  auto search = connection_.Cached(
+      (table.extentColumns.size() == 2
+           ? "SELECT min(_x), min(_y), max(_x), max(_y), count(*) = count(_x) FROM "
+           : "SELECT min(_xmin), min(_ymin), max(_xmax), max(_ymax), count(*) = count(_xmin) FROM ") +
+      Quoted(table.name));
+  const bool found = search->Step() && !search->IsNullAt(0);
+  if (everywhere) *everywhere = found && search->Integer(4) != 0;
+  if (!found) return std::nullopt;
   return Extent{search->Real(0), search->Real(1), search->Real(2), search->Real(3)};
 }
 

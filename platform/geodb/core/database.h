@@ -62,7 +62,8 @@ class GEODB_EXPORT Database {
   bool Delete(const TableInfo& table, int64_t id);
   void DeleteWhere(const TableInfo& table, const std::string& clause);
   int64_t Count(const TableInfo& table, const std::string& clause, const Extent* extent);
-  std::optional<Extent> FullExtent(const TableInfo& table);  // reads all extents
+  // Reads all extents. `everywhere` (may be null): no row is without one.
+  std::optional<Extent> FullExtent(const TableInfo& table, bool* everywhere = nullptr);
   // Another pair when rows may have changed, here or in other processes.
   std::pair<int64_t, int64_t> ChangeMark();
   int64_t TakeId(const TableInfo& table);  // the next object ID, out of a reserved range

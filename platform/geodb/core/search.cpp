@@ -1,5 +1,7 @@
 #include "geodb/core/search.h"
 
+#include <algorithm>
+
 namespace geodb {
 namespace {
 
@@ -60,8 +62,7 @@ bool IdRuns::Next(Run* run) {
 RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, const std::string& clause,
                      const Extent* extent)
     : database_(database), table_(std::move(table)), columns_(std::move(columns)) {
-  const auto statement = database_.Select(Quoted(table_->key), *table_, clause, extent, true);
-  ForIds(*statement, [&](int32_t id) { ids_.Add(id); });
+  for (const int32_t id : FindIds(database_, *table_, clause, extent)) ids_.Add(id);
 }
 
 RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, std::span<const int32_t> ids)
@@ -108,6 +109,9 @@ void RowSearch::Fill() {
   if (database_.connection().Changes() == changes_) pageSize_ = std::min(pageSize_ * 2, kLargestPage);
   at_ = 0;
   std::size_t count = 0;
+  // While a statement is open, the others don't lock the file again: rows that lie far apart take one each.
+  const Connection::Lease lock = database_.connection().Cached("SELECT 1 FROM main.sqlite_schema");
+  lock->Step();
   while (count < pageSize_) {
     if (run_.first > run_.last && !ids_.Next(&run_)) break;
     const int64_t last = std::min(run_.last, run_.first + static_cast<int64_t>(pageSize_ - count) - 1);
@@ -129,9 +133,12 @@ void RowSearch::Fill() {
 
 std::vector<int32_t> FindIds(Database& database, const TableInfo& table, const std::string& clause,
                              const Extent* extent) {
+  // Numbers are sorted faster here than rows there.
+  const bool isSorted = clause.empty() && !extent;
   std::vector<int32_t> ids;
-  const auto statement = database.Select(Quoted(table.key), table, clause, extent, true);
+  const auto statement = database.Select(Quoted(table.key), table, clause, extent, isSorted);
   ForIds(*statement, [&](int32_t id) { ids.push_back(id); });
+  if (!isSorted) std::sort(ids.begin(), ids.end());
   return ids;
 }
 

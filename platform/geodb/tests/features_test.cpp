@@ -81,6 +81,23 @@ TEST(Features, AreFoundByPlaceAndProjected) {
   EXPECT_EQ(x, 500010);
 }
 
+// Such searches leave the place out, as long as it makes no difference.
+TEST(Features, AreFoundByPlacesThatCoverAll) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points", hostGeometryPoint);
+  Add(table, u"a", 0, NewPoint(0, 0));
+  Add(table, u"b", 0, NewPoint(10, 10));
+  const Ref<IHostEnvelope> box = New<IHostEnvelope>(CLSID_HostEnvelope);
+  CHECK_OK(box->PutCoords(0, 0, 10, 10));
+  EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"a b");
+  Add(table, u"far", 0, NewPoint(20, 0));
+  EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"a b");
+  CHECK_OK(box->PutCoords(0, 0, 20, 10));
+  EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"a b far");
+  Add(table, u"nowhere");
+  EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"a b far");
+}
+
 // Vertices carry the numbers of the survey points they are linked to.
 TEST(Features, KeepVertexNumbers) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
