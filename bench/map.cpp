@@ -2,7 +2,6 @@
 // meanwhile, then pans and zooms among ten thousand visible points.
 #include <unistd.h>
 
-#include <atomic>
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
@@ -143,35 +142,25 @@ int main() {
     window.SetMap(view);
 
     // Keys pressed while the first picture is drawn, and when they arrive.
+    constexpr int kKeys = 6;
     Clock::time_point pressed;
     double worst = 0;
-    int answered = 0;
-    std::atomic<bool> waiting = false, done = false;
     const ui::Hook arrivals(ui::HookKind::kGetMessage, [&](ui::Msg& msg) {
-      if (msg.message != ui::WM_KEYDOWN) return false;
-      worst = std::max(worst, SecondsSince(pressed));
-      ++answered;
-      waiting = false;
+      if (msg.message == ui::WM_KEYDOWN) worst = std::max(worst, SecondsSince(pressed));
       return false;
     });
     std::thread user([&] {
-      while (!done) {
+      for (int i = 0; i < kKeys; ++i) {
         std::this_thread::sleep_for(std::chrono::milliseconds(230));
-        if (done || waiting) continue;
         pressed = Clock::now();
-        waiting = true;
         ui::InjectInput({.kind = ui::Input::kKeyDown, .key = 'A'});
       }
     });
-    const double busy = Seconds([&] {
-      const Clock::time_point start = Clock::now();
-      while (SecondsSince(start) < 3) driver.Idle();
-    });
-    done = true;
+    const double first = Seconds([&] { driver.Idle(); });
     user.join();
-    std::printf("%d keys pressed while drawing, each 0.23 s: answered after %.3f s at most (%.1f s)\n",
-                answered, worst, busy);
     driver.Idle();
+    std::printf("first picture with %d keys meanwhile: %.1f s; answered after %.3f s at most\n", kKeys, first,
+                worst);
 
     const double full = Seconds([&] {
       view->Refresh();

@@ -2,9 +2,8 @@
 
 namespace map {
 
-std::vector<ui::Rect> StalePieces(const ui::Region& stale, const ui::Rect& frame, bool inBands) {
-  constexpr int kBands = 4;
-  const int32_t width = inBands ? std::max(1, (frame.Width() + kBands - 1) / kBands) : frame.Width();
+std::vector<ui::Rect> StalePieces(const ui::Region& stale, const ui::Rect& frame, int bands) {
+  const int32_t width = std::max(1, (frame.Width() + bands - 1) / bands);
   std::vector<ui::Rect> pieces;
   for (int32_t left = frame.left; left < frame.right; left += width) {
     const ui::Rect band{left, frame.top, std::min(left + width, frame.right), frame.bottom};

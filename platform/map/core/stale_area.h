@@ -14,9 +14,9 @@ constexpr bool IsInScaleRange(double scale, double minimum, double maximum) {
   return scale == 0 || (scale >= maximum && (minimum == 0 || scale <= minimum));
 }
 
-// The stale rectangles, cut into upright bands of a quarter of the frame's width when drawing takes long:
-// what is finished stays, and a search in the middle of it takes no longer than a band's.
-MAP_EXPORT std::vector<ui::Rect> StalePieces(const ui::Region& stale, const ui::Rect& frame, bool inBands);
+// The stale rectangles, cut into upright bands of the frame: what is finished stays, and a search in the
+// middle of drawing, which nothing can stop, takes no longer than a band's.
+MAP_EXPORT std::vector<ui::Rect> StalePieces(const ui::Region& stale, const ui::Rect& frame, int bands);
 
 // What a picture drawn for one view is worth for another.
 struct PictureMove {

@@ -111,7 +111,7 @@ bool Refresh::Draw(Transformation& view) {
     // Both kinds of a piece follow each other, so that the finished part can be looked at.
     ui::Region stale = picture_.Stale();
     stale.Add(picture_.StaleHighlights());
-    for (const ui::Rect& piece : StalePieces(stale, picture_.Frame(), fullSeconds_ > kLong)) {
+    for (const ui::Rect& piece : StalePieces(stale, picture_.Frame(), fullSeconds_ > kLong ? bands_ : 1)) {
       const int reach = display_->Reach();
       if (picture_.Stale().Meets(piece)) {
         const Clock::time_point start = Clock::now();
@@ -129,6 +129,7 @@ bool Refresh::Draw(Transformation& view) {
       }
     }
   }
+  bands_ = complete ? kFewBands : std::min(2 * bands_, kManyBands);
   tracker->Detach();
   drawing_ = false;
   owner_->PictureChanged();

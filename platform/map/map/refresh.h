@@ -52,6 +52,8 @@ class Refresh {
   MapPicture picture_;
   bool drawing_ = false;
   double fullSeconds_ = 1;  // that drawing the whole frame takes; a guess at first
+  int bands_ = kFewBands;  // when that is long; more each time that input stops a drawing, so that it gets on
+  static constexpr int kFewBands = 4, kManyBands = 16;
 };
 
 }  // namespace map

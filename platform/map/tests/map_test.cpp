@@ -165,8 +165,8 @@ TEST_F(MapTest, PiecesJoinWithoutASeam) {
 TEST(StaleArea, IsCutIntoBands) {
   ui::Region stale(ui::Rect{10, 0, 90, 20});
   const ui::Rect frame{0, 0, 100, 50};
-  EXPECT_EQ(StalePieces(stale, frame, false), (std::vector<ui::Rect>{{10, 0, 90, 20}}));
-  EXPECT_EQ(StalePieces(stale, frame, true),
+  EXPECT_EQ(StalePieces(stale, frame, 1), (std::vector<ui::Rect>{{10, 0, 90, 20}}));
+  EXPECT_EQ(StalePieces(stale, frame, 4),
             (std::vector<ui::Rect>{{10, 0, 25, 20}, {25, 0, 50, 20}, {50, 0, 75, 20}, {75, 0, 90, 20}}));
 }
 
