@@ -9,6 +9,7 @@
 #include "fieldpages/links/class_dataset_page.h"
 #include "fieldpages/links/dataset_classes_page.h"
 #include "fieldpages/manager/locking_page.h"
+#include "fieldpages/manager/survey_manager.h"
 #include "fieldpages/packages/packages_page.h"
 #include "fieldpages/places/dataset_reference_page.h"
 #include "fieldpages/places/survey_reference_page.h"
@@ -39,6 +40,7 @@ const com::Library com::thisLibrary = {
                                            u"Fieldpages.SurveyDatasetFCLinkPP.1"),
             com::Class<ClassDatasetPage>(CLSID_FeatureClassSDSLinkPP, u"Fieldpages.FeatureClassSDSLinkPP.1"),
             com::Class<LockingPage>(CLSID_SurveyLockingPP, u"Fieldpages.SurveyLockingPP.1"),
+            com::Class<SurveyManager>(CLSID_SurveyManagerDlg, u"Fieldpages.SurveyManagerDlg.1"),
             com::Class<StoragePage>(CLSID_StorageParmPP, u"Fieldpages.StorageParmPP.1"),
             com::Class<DevicesPage>(CLSID_SurveyDatasetSetupDevicePP,
                                     u"Fieldpages.SurveyDatasetSetupDevicePP.1"),

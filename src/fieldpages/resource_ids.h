@@ -226,6 +226,7 @@ constexpr int IDS_CATALOG = 6253;
 constexpr int IDS_UNLINK = 6254;
 constexpr int IDS_WARNING = 6255;
 constexpr int IDS_CHANGE_LINK = 6256;
+constexpr int IDS_LOCKED_BY = 6257;
 constexpr int IDS_HELP = 6601;
 constexpr int IDS_NOTES_HELP = 6602;
 constexpr int IDS_SURVEY_LOCKING = 6603;

@@ -1,0 +1,377 @@
+#include "fieldpages/manager/manager_dialog.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/errors.h"
+#include "common/free_name.h"
+#include "common/message_box.h"
+#include "common/surveys/new_survey.h"
+#include "fieldpages/resource_ids.h"
+#include "fieldpages/state_pictures.h"
+#include "idl/host_array.h"
+#include "os/text.h"
+
+namespace fieldpages {
+
+namespace {
+
+enum Picture { kFolder = 0, kOpenFolder = 1, kSurvey = 2, kDataset = 3 };
+
+std::u16string Text(int id) { return std::u16string(os::ModuleResources().String(id)); }
+
+std::u16string NameOf(IHostDataset* object) {
+  com::String name;
+  object->GetName(name.Out());
+  return name.str();
+}
+
+using Objects = std::vector<com::Ref<IHostDataset>>;
+
+Objects FoldersIn(const com::Ref<IHostDataset>& container) {
+  Objects folders;
+  com::Ref<IEnumSurveyFolder> list;
+  const auto owner = container.As<ISurveyFolderContainer>();
+  if (!owner || FAILED(owner->get_SurveyFolders(list.Out())) || !list) return folders;
+  for (com::Ref<ISurveyFolder> folder; list->Next(folder.Out()) == S_OK && folder;) folders.push_back(folder);
+  return folders;
+}
+
+Objects SurveysIn(const com::Ref<IHostDataset>& container) {
+  Objects surveys;
+  com::Ref<IEnumSurvey> list;
+  const auto owner = container.As<ISurveyContainer>();
+  if (!owner || FAILED(owner->get_Surveys(list.Out())) || !list) return surveys;
+  for (com::Ref<ISurvey> survey; list->Next(survey.Out()) == S_OK && survey;) surveys.push_back(survey);
+  return surveys;
+}
+
+bool IsEmpty(const com::Ref<IHostDataset>& container) {
+  int32_t surveys = 0, folders = 0;
+  if (const auto owner = container.As<ISurveyContainer>()) owner->get_SurveyCount(&surveys);
+  if (const auto owner = container.As<ISurveyFolderContainer>()) owner->get_SurveyFolderCount(&folders);
+  return surveys == 0 && folders == 0;
+}
+
+com::Ref<ISurveyDataset> DatasetOf(const com::Ref<IHostDataset>& container) {
+  com::Ref<ISurveyDataset> dataset = container.As<ISurveyDataset>();
+  if (const auto folder = container.As<ISurveyFolder>()) folder->get_SurveyDataset(dataset.Out());
+  return dataset;
+}
+
+voskSurveyLockState LockStateOf(ISurveyLock* lock) {
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  if (lock) lock->get_LockState(&state);
+  return state;
+}
+
+bool HasLocks(IHostDataset* survey) {
+  com::Ref<IHostWorkspace> workspace;
+  HostWorkspaceType type = hostLocalWorkspace;
+  if (SUCCEEDED(survey->GetWorkspace(workspace.Out())) && workspace) workspace->get_Type(&type);
+  return type == hostServerWorkspace;
+}
+
+}  // namespace
+
+ManagerDialog::ManagerDialog(const std::vector<ManagedDataset>& datasets, std::function<void()> locked)
+    : Dialog(IDD_MANAGER),
+      datasets_(datasets),
+      locked_(std::move(locked)),
+      drag_([this](ui::TreeItem item, ui::TreeItem target) { return CanMove(item, target); },
+            [this](ui::TreeItem item, ui::TreeItem target) { Move(item, target); }) {}
+
+ManagerDialog::~ManagerDialog() {
+  ui::DeleteObject(pictures_);
+  ui::DeleteObject(boxes_);
+}
+
+// ---- the tree
+
+bool ManagerDialog::OnInitDialog() {
+  const ui::WaitCursor wait;
+  const ui::HBITMAP strip = ui::LoadBitmap(IDB_TREE);
+  pictures_ = ui::CreateImageList(strip, 16);
+  ui::DeleteObject(strip);
+  boxes_ = LoadStatePictures();
+  tree_ = ui::FindHandler<ui::TreeView>(Item(IDC_TREE));
+  tree_->SetImages(pictures_, boxes_);
+  ui::SetWindowText(hwnd(), Text(IDS_MANAGER));
+  for (const ManagedDataset& managed : datasets_) Insert(managed.dataset, 0);
+  const ui::TreeItem first = tree_->FirstChild(0);
+  tree_->Expand(first);
+  tree_->Select(first);
+  EnableButtons();
+  ui::SetFocus(tree_->hwnd());
+  return false;
+}
+
+ui::TreeItem ManagerDialog::Insert(IHostDataset* object, ui::TreeItem parent) {
+  const com::Ref<IHostDataset> shown(object);
+  const int picture = shown.As<ISurvey>() ? kSurvey : shown.As<ISurveyFolder>() ? kFolder : kDataset;
+  const ui::TreeItem item = tree_->Insert(
+      {.text = NameOf(object), .image = picture, .hasChildren = picture != kSurvey && !IsEmpty(shown)},
+      parent);
+  objects_[item] = shown;
+  if (picture == kSurvey) ShowLock(item);
+  return item;
+}
+
+void ManagerDialog::Fill(ui::TreeItem container) {
+  const ui::WaitCursor wait;
+  const auto object = At<IHostDataset>(container);
+  const auto dataset = DatasetOf(object);
+  const auto managed = std::ranges::find_if(
+      datasets_, [&](const ManagedDataset& other) { return com::SameObject(other.dataset, dataset); });
+  const auto hidden = [&](const auto& survey) {
+    return managed != datasets_.end() && !managed->surveys.empty() &&
+           std::ranges::none_of(managed->surveys,
+                                [&](const auto& shown) { return com::SameObject(shown, survey); });
+  };
+  Objects folders = FoldersIn(object), surveys = SurveysIn(object);
+  std::erase_if(surveys, hidden);
+  for (Objects* objects : {&folders, &surveys}) {
+    std::vector<std::pair<std::u16string, com::Ref<IHostDataset>>> named;
+    for (const auto& one : *objects) named.emplace_back(NameOf(one), one);
+    std::ranges::stable_sort(named, {}, [](const auto& one) { return one.first; });
+    for (const auto& [name, one] : named) Insert(one, container);
+  }
+}
+
+void ManagerDialog::FillAgain(ui::TreeItem container) {
+  while (const ui::TreeItem child = tree_->FirstChild(container)) tree_->Delete(child);
+  ui::TreeView::Fields fields = tree_->Get(container);
+  fields.hasChildren = !IsEmpty(At<IHostDataset>(container));
+  tree_->Set(container, fields);
+  tree_->Collapse(container, false);
+  tree_->Expand(container);
+}
+
+void ManagerDialog::SelectObject(IHostDataset* object, ui::TreeItem container) {
+  ui::TreeItem place = container;
+  for (const ui::TreeItem child : tree_->Children(container)) {
+    if (com::SameObject(At<IHostDataset>(child), object)) place = child;
+  }
+  tree_->Select(place);
+  tree_->EnsureVisible(place);
+}
+
+void ManagerDialog::ShowLock(ui::TreeItem item) {
+  const auto survey = At<IHostDataset>(item);
+  const auto lock = survey.As<ISurveyLock>();
+  if (!lock || !HasLocks(survey)) return;
+  com::String holder;
+  const bool held = IsHeld(item);
+  if (held) lock->get_LockedBy(holder.Out());
+  ui::TreeView::Fields fields = tree_->Get(item);
+  fields.text = NameOf(survey);
+  if (!holder.empty()) fields.text += Text(IDS_LOCKED_BY) + holder.str();
+  fields.stateImage = held ? kFixed : LockStateOf(lock) == voskSurveyLockStateCurrentUser ? kChecked : kClear;
+  tree_->Set(item, fields);
+}
+
+bool ManagerDialog::IsHeld(ui::TreeItem item) const {
+  const voskSurveyLockState state = LockStateOf(At<ISurveyLock>(item));
+  return state == voskSurveyLockStateDifferentUser || state == voskSurveyLockStateCurrentUserEditLock ||
+         state == voskSurveyLockStateVersionedWorkspace;
+}
+
+void ManagerDialog::EnableButtons() {
+  const ui::TreeItem item = tree_->Selected();
+  ui::EnableWindow(Item(IDC_DELETE), tree_->Parent(item) && (IsContainer(item) || !IsHeld(item)));
+}
+
+ui::TreeItem ManagerDialog::TargetContainer() const {
+  const ui::TreeItem item = tree_->Selected();
+  return IsContainer(item) ? item : tree_->Parent(item);
+}
+
+// ---- what the user does
+
+ui::LRESULT ManagerDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (drag_.OnMessage(message)) return 0;
+  if (message == ui::WM_NOTIFY && tree_) {
+    const auto& notice = *reinterpret_cast<const ui::TreeViewNotice*>(lParam);
+    if (notice.header.idFrom == IDC_TREE) return OnTree(notice);
+  }
+  return Dialog::OnMessage(message, wParam, lParam);
+}
+
+ui::LRESULT ManagerDialog::OnTree(const ui::TreeViewNotice& notice) {
+  switch (notice.header.code) {
+    case ui::TVN_ITEMEXPANDING: {
+      if (notice.expand && !tree_->FirstChild(notice.item)) Fill(notice.item);
+      ui::TreeView::Fields fields = tree_->Get(notice.item);
+      if (fields.image != kDataset) fields.image = notice.expand ? kOpenFolder : kFolder;
+      tree_->Set(notice.item, fields);
+      return 0;
+    }
+    case ui::TVN_SELCHANGED:
+      return EnableButtons(), 0;
+    case ui::TVN_DELETEITEM:
+      return objects_.erase(notice.item), 0;
+    case ui::NM_CLICK:
+      if (tree_->HitTest(notice.point).part == ui::TreeView::Part::kStateIcon) ToggleLock(notice.item);
+      return 0;
+    case ui::TVN_KEYDOWN:
+      if (notice.key == ui::VK_SPACE) ToggleLock(tree_->Selected());
+      if (notice.key == ui::VK_F2) tree_->EditLabel(tree_->Selected());
+      if (notice.key == ui::VK_DELETE && ui::IsWindowEnabled(Item(IDC_DELETE))) Delete();
+      return 0;
+    case ui::TVN_BEGINDRAG:
+      if (tree_->Parent(notice.item)) drag_.Begin(tree_, notice.item);
+      return 0;
+    case ui::TVN_BEGINLABELEDIT:
+      return !tree_->Parent(notice.item) || IsHeld(notice.item);
+    case ui::TVN_ENDLABELEDIT:
+      return notice.text && !notice.text->empty() && Rename(notice.item, *notice.text);
+    default:
+      return 0;
+  }
+}
+
+void ManagerDialog::OnCommand(int id, int code) {
+  switch (id) {
+    case IDC_NEW_FOLDER:
+      return NewFolder();
+    case IDC_NEW_SURVEY:
+      return NewSurvey();
+    case IDC_DELETE:
+      return Delete();
+    case IDC_CLOSE:
+      return EndDialog(ui::IDCANCEL);
+    default:
+      Dialog::OnCommand(id, code);
+  }
+}
+
+void ManagerDialog::TellFailure(HRESULT result) {
+  const bool taken = result == E_INVALIDARG || result == E_SDB_DUPLICATEOBJECTNAME;
+  ui::MessageBox(hwnd(),
+                 taken ? Text(IDS_NAME_TAKEN)
+                       : common::PageErrorText(result, IDS_UNEXPECTED, ISurveyDataset::iid, nullptr, true),
+                 Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+}
+
+// Under a name that is free; the user changes it at once or leaves it.
+void ManagerDialog::NewFolder() {
+  const ui::TreeItem target = TargetContainer();
+  const auto container = At<IHostDataset>(target);
+  const auto folders = container.As<ISurveyFolderContainer>();
+  if (!folders) return;
+  const com::String name(common::FreeName(
+      1, [](int number) { return Text(IDS_NEW_FOLDER) + os::FromUtf8(std::to_string(number)); },
+      [&](const std::u16string& proposed) {
+        com::Ref<ISurveyFolder> other;
+        folders->get_SurveyFolderByName(com::String(proposed).get(), other.Out());
+        return static_cast<bool>(other);
+      }));
+  com::Ref<ISurveyFolder> folder;
+  const auto parent = container.As<ISurveyFolder>();
+  const HRESULT result = parent
+                             ? parent->CreateSurveyFolder(name.get(), folder.Out())
+                             : container.As<ISurveyDataset>()->CreateSurveyFolder(name.get(), folder.Out());
+  if (FAILED(result)) return TellFailure(result);
+  FillAgain(target);
+  SelectObject(folder, target);
+  tree_->EditLabel(tree_->Selected());
+}
+
+void ManagerDialog::NewSurvey() {
+  const ui::TreeItem target = TargetContainer();
+  com::Ref<ISurvey> survey;
+  const HRESULT result = common::ShowNewSurveyWizard(At<IHostDataset>(target), hwnd(),
+                                                     {.title = IDS_NEW_SURVEY, .unexpected = IDS_UNEXPECTED},
+                                                     voskSurveyDlgStartupCascaded, &survey);
+  if (FAILED(result)) return TellFailure(result);
+  if (!survey) return;
+  FillAgain(target);
+  SelectObject(survey, target);
+}
+
+void ManagerDialog::Delete() {
+  const ui::TreeItem item = tree_->Selected(), parent = tree_->Parent(item);
+  const auto object = At<IHostDataset>(item);
+  const int question = !IsContainer(item) ? IDS_DELETE_SURVEY
+                       : IsEmpty(object)  ? IDS_DELETE_FOLDER
+                                          : IDS_DELETE_FULL_FOLDER;
+  if (!parent || ui::MessageBox(hwnd(), Text(question), Text(IDS_DELETE),
+                                ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) {
+    return;
+  }
+  const ui::WaitCursor wait;
+  ui::TreeItem next = tree_->NextSibling(item) ? tree_->NextSibling(item) : tree_->PreviousSibling(item);
+  const auto neighbour = At<IHostDataset>(next);
+  com::SetErrorInfo(nullptr);
+  const HRESULT result = com::Guard([&] { return DeleteContents(object); });
+  FillAgain(parent);
+  SelectObject(neighbour, parent);
+  if (FAILED(result)) TellFailure(result);
+}
+
+// All surveys at once, since they may use each other's points; then the folders, the deepest first.
+HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
+  com::Ref<IHostArray> surveys;
+  com::Variant codes;
+  Objects folders;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostArray, &surveys));
+  if (object.As<ISurvey>()) {
+    RETURN_IF_FAILED(surveys->Add(object));
+  } else {
+    folders.push_back(object);
+  }
+  for (std::size_t i = 0; i < folders.size(); ++i) {
+    const com::Ref<IHostDataset> folder = folders[i];
+    for (const auto& survey : SurveysIn(folder)) RETURN_IF_FAILED(surveys->Add(survey));
+    for (const auto& below : FoldersIn(folder)) folders.push_back(below);
+  }
+  com::Ref<ISurveyDataset> dataset = DatasetOf(object);
+  if (const auto survey = object.As<ISurvey>()) RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
+  RETURN_IF_FAILED(dataset->DeleteSurveys(surveys, codes.Out()));
+  for (const int32_t code : com::ArrayItems<int32_t>(codes, VT_I4)) RETURN_IF_FAILED(code);
+  for (auto folder = folders.rbegin(); folder != folders.rend(); ++folder) {
+    RETURN_IF_FAILED((*folder)->Delete());
+  }
+  return S_OK;
+}
+
+bool ManagerDialog::Rename(ui::TreeItem item, const std::u16string& name) {
+  const auto object = At<IHostDataset>(item);
+  if (name == NameOf(object)) return true;
+  const HRESULT result = object->Rename(com::String(name).get());
+  if (FAILED(result)) TellFailure(result);
+  return SUCCEEDED(result);
+}
+
+// Others may have been quicker: the box shows the state that is read afterwards.
+void ManagerDialog::ToggleLock(ui::TreeItem item) {
+  const auto lock = At<ISurveyLock>(item);
+  if (!lock || tree_->Get(item).stateImage == 0) return;
+  lock->RefreshLockState();
+  const voskSurveyLockState state = LockStateOf(lock);
+  if (state == voskSurveyLockStateCurrentUser) lock->Unlock();
+  if (state == voskSurveyLockStateNone) lock->Lock();
+  ShowLock(item);
+  EnableButtons();
+  locked_();
+}
+
+bool ManagerDialog::CanMove(ui::TreeItem item, ui::TreeItem target) const {
+  return IsContainer(target) && target != tree_->Parent(item) && !tree_->IsWithin(target, item) &&
+         com::SameObject(DatasetOf(At<IHostDataset>(target)),
+                         DatasetOf(At<IHostDataset>(tree_->Parent(item))));
+}
+
+void ManagerDialog::Move(ui::TreeItem item, ui::TreeItem target) {
+  const auto object = At<IHostDataset>(item);
+  const auto place = At<ISurveyFolder>(target);
+  const auto folder = object.As<ISurveyFolder>();
+  const HRESULT result =
+      folder ? folder->putref_ParentFolder(place) : object.As<ISurvey>()->putref_ParentFolder(place);
+  if (FAILED(result)) return TellFailure(result);
+  tree_->Delete(item);
+  FillAgain(target);
+  SelectObject(object, target);
+}
+
+}  // namespace fieldpages

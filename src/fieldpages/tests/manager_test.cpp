@@ -1,0 +1,125 @@
+#include <gtest/gtest.h>
+
+#include "fieldpages/resource_ids.h"
+#include "fieldpages/state_pictures.h"
+#include "fieldpages/tests/survey_database.h"
+#include "ui/controls/tree_view.h"
+
+namespace {
+
+using namespace fieldpages;
+using namespace fieldpages::testing;
+
+class Manager : public Sheets {
+ protected:
+  explicit Manager(Ref<IHostWorkspace> file = NewWorkspace()) : workspace(std::move(file)) {}
+  void Open(const std::function<void()>& use) {
+    const Ref<ISurveyManager> manager = New<ISurveyManager>(CLSID_SurveyManagerDlg);
+    EXPECT_EQ(manager->DoModal(0), E_FAIL) << "nothing to show";
+    ASSERT_EQ(manager->AddSurveyDataset(dataset), S_OK);
+    driver.Next([&] {
+      use();
+      driver.Click(IDC_CLOSE);
+    });
+    EXPECT_EQ(manager->DoModal(0), S_OK);
+  }
+  ui::TreeView* Tree() const { return ui::FindHandler<ui::TreeView>(driver.Control(IDC_TREE)); }
+  // "Demo(North(Bridge) Roads)", as far as the tree is open.
+  std::u16string Shown(ui::TreeItem parent = 0) const {
+    std::u16string text;
+    for (const ui::TreeItem item : Tree()->Children(parent)) {
+      text += (text.empty() ? u"" : u" ") + Tree()->Get(item).text;
+      if (const std::u16string below = Shown(item); !below.empty()) text += u"(" + below + u")";
+    }
+    return text;
+  }
+  ui::TreeItem Find(std::u16string_view text, ui::TreeItem parent = 0) const {
+    for (const ui::TreeItem item : Tree()->Children(parent)) {
+      if (Tree()->Get(item).text.starts_with(text)) return item;
+      if (const ui::TreeItem below = Find(text, item)) return below;
+    }
+    return 0;
+  }
+  void Drag(std::u16string_view from, std::u16string_view to) {
+    const ui::Rect source = Tree()->ItemRect(Find(from), true), target = Tree()->ItemRect(Find(to), true);
+    driver.Press(Tree()->hwnd(), {source.left + 4, source.top + 4});
+    driver.MoveTo(Tree()->hwnd(), {source.left + 20, source.top + 4});
+    driver.MoveTo(Tree()->hwnd(), {target.left + 4, target.top + 4});
+    driver.Release();
+  }
+
+  Ref<IHostWorkspace> workspace;
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+};
+
+TEST_F(Manager, ChangesWhatItShows) {
+  NewSurvey(dataset, u"Roads");
+  Open([&] {
+    EXPECT_EQ(Shown(), u"Demo(Roads)");
+    EXPECT_EQ(Tree()->Get(Find(u"Roads")).stateImage, 0) << "one user needs no locks";
+    driver.Click(IDC_NEW_FOLDER);
+    driver.Type(u"North");
+    driver.Key(ui::VK_RETURN);
+    driver.Next([&] {
+      driver.Type(u"Bridge of a name that is longer than the tree is wide, north of the old harbour");
+      driver.Click(kNext);
+      Picture("manager_wizard");
+      driver.Click(kNext);
+    });
+    driver.Click(IDC_NEW_SURVEY);
+    Drag(u"Roads", u"North");
+    Picture("manager");
+    EXPECT_EQ(Shown(),
+              u"Demo(North(Bridge of a name that is longer than the tree is wide, north of the old "
+              u"harbour Roads))");
+    Drag(u"North", u"Roads");
+    Tree()->Select(Find(u"Bridge"));
+    driver.Answer(ui::IDNO);
+    driver.Click(IDC_DELETE);
+    driver.Answer(ui::IDYES);
+    driver.Click(IDC_DELETE);
+    EXPECT_EQ(Shown(), u"Demo(North(Roads))");
+    Tree()->Select(Find(u"North"));
+    driver.Answer(ui::IDYES);
+    driver.Click(IDC_DELETE);
+    EXPECT_EQ(Shown(), u"Demo");
+  });
+  int32_t surveys = -1, folders = -1;
+  EXPECT_EQ(dataset->SurveyCount(nullptr, &surveys), S_OK);
+  EXPECT_EQ(dataset->SurveyFolderCount(nullptr, &folders), S_OK);
+  EXPECT_EQ(surveys + folders, 0);
+}
+
+TEST_F(Manager, KeepsTheOldNameWhenTheNewOneIsTaken) {
+  NewSurvey(dataset, u"Roads");
+  NewSurvey(dataset, u"Rails");
+  Open([&] {
+    Tree()->Select(Find(u"Roads"));
+    driver.Key(ui::VK_F2);
+    driver.Type(u"Rails");
+    driver.Answer(ui::IDOK);
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(Shown(), u"Demo(Rails Roads)");
+  });
+}
+
+struct SharedManager : Manager {
+  SharedManager() : Manager(NewServerWorkspace()) {}
+};
+TEST_F(SharedManager, BoxesAreLocks) {
+  const auto lock = NewSurvey(dataset, u"Roads").As<ISurveyLock>();
+  Open([&] {
+    const ui::TreeItem roads = Find(u"Roads");
+    Tree()->Select(roads);
+    EXPECT_EQ(Tree()->Get(roads).stateImage, kClear);
+    driver.Key(ui::VK_SPACE);
+    EXPECT_EQ(Tree()->Get(roads).stateImage, kChecked);
+    Picture("manager_locks");
+  });
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  lock->RefreshLockState();
+  EXPECT_EQ(lock->get_LockState(&state), S_OK);
+  EXPECT_EQ(state, voskSurveyLockStateCurrentUser);
+}
+
+}  // namespace
