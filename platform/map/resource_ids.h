@@ -10,7 +10,7 @@ inline constexpr int kTextUnreadable = 4;
 inline constexpr int kTextNothingFound = 5;
 inline constexpr int kTextCircle = 10;  // the marker styles, in their order
 inline constexpr int kTextSolid = 20;   // the line styles, in their order
-inline constexpr int kTextLeft = 30;    // of angles and alignments
+inline constexpr int kTextFont = 30;
 
 inline constexpr int kPromptDialog = 100;
 inline constexpr int kPromptLabel = 101;

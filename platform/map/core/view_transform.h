@@ -29,6 +29,10 @@ class MAP_EXPORT ViewTransform {
 
   // False, with nothing changed, for bounds that aren't finite or have no size.
   bool SetBounds(const Bounds& bounds);
+  void ForgetBounds() {
+    hasBounds_ = false;
+    Fit();
+  }
   void SetFrame(const ui::Rect& frame) {
     frame_ = frame;
     Fit();

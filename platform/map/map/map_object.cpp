@@ -136,6 +136,8 @@ HRESULT Map::ClearLayers() {
   return com::Guard([&] {
     const Ref<Map> self(this);
     const std::vector<Ref<IHostLayer>> former = std::exchange(layers_, {});
+    screen_->View().Change(
+        [](ViewTransform& view) { view.ForgetBounds(); });  // the next layer is shown whole
     LayersChanged();
     for (const Ref<IHostLayer>& layer : former) {
       Fire(&IHostActiveViewEvents::ItemDeleted, com::Variant(static_cast<IUnknown*>(layer.get())));

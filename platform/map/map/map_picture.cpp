@@ -27,7 +27,10 @@ void Renew(std::unique_ptr<ui::OffScreen>* picture, const ui::Rect& frame, const
 }  // namespace
 
 void MapPicture::Follow(const ViewTransform& view) {
-  if (!view.IsReady()) return;
+  if (!view.IsReady()) {
+    *this = MapPicture();
+    return;
+  }
   const PictureMove move = layers_ ? MoveBetween(view_, view) : PictureMove{};
   if (move.kind == PictureMove::kSame) {
     view_ = view;

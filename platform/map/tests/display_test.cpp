@@ -1,3 +1,4 @@
+#include "com/object.h"
 #include "com/stream.h"
 #include "geodb/tests/host.h"
 #include "idl/host_labels.h"
@@ -53,6 +54,40 @@ TEST(Drawing, MarkersLookTheSameStampedAndDrawn) {
       EXPECT_EQ(stamped.At(15, 15), 0x3040F0u) << style << " " << size;
     }
   }
+}
+
+// Symbols of other servers draw themselves on the context that they are given.
+class ForeignSymbol final : public com::Object<ForeignSymbol, IHostSymbol> {
+ public:
+  std::string calls;
+  HRESULT SetupDC(uint32_t hDC, IHostDisplayTransformation* Transformation) override {
+    EXPECT_TRUE(hDC && Transformation);
+    return calls += "setup ", S_OK;
+  }
+  HRESULT ResetDC() override { return calls += "reset ", S_OK; }
+  HRESULT Draw(IHostGeometry*) override { return calls += "draw ", S_OK; }
+  HRESULT QueryBoundary(uint32_t, IHostDisplayTransformation*, IHostGeometry*, IHostGeometry*) override {
+    return E_NOTIMPL;
+  }
+  HRESULT get_RasterOperation(HostRasterOperation*) override { return E_NOTIMPL; }
+  HRESULT put_RasterOperation(HostRasterOperation) override { return E_NOTIMPL; }
+};
+
+TEST(Drawing, ForeignSymbolsDrawThemselves) {
+  Sheet sheet(10, 10);
+  const Ref<ForeignSymbol> symbol = com::Make<ForeignSymbol>();
+  sheet.display->StartDrawing(0, 0);
+  sheet.display->SetSymbol(symbol);
+  sheet.display->DrawPoint(New<IHostGeometry>(CLSID_HostPoint));  // empty: nothing
+  EXPECT_EQ(symbol->calls, "");
+  sheet.display->DrawPoint(NewPoint(1, 1));
+  sheet.display->DrawPoint(NewPoint(2, 2));
+  sheet.display->SetSymbol(LineSymbol(0, 1).As<IHostSymbol>());
+  EXPECT_EQ(symbol->calls, "setup draw draw reset ");
+  sheet.display->SetSymbol(symbol);
+  sheet.display->DrawPoint(NewPoint(1, 1));
+  sheet.display->FinishDrawing();
+  EXPECT_EQ(symbol->calls, "setup draw draw reset setup draw reset ");
 }
 
 TEST(Drawing, FiltersNestAndLetShineThrough) {

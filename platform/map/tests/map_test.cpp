@@ -178,6 +178,10 @@ TEST_F(MapTest, APanDrawsOnlyWhatComesFree) {
   view->Pan(100, 0);
   driver.Idle();
   EXPECT_EQ(layer->widths, std::vector<double>{100 + 2 * 64});
+  layer->widths.clear();
+  ui::MoveWindow(window.hwnd(), {100, 50, 530, 350});
+  driver.Idle();
+  EXPECT_EQ(layer->widths, std::vector<double>{30 + 2 * 64});
 }
 
 TEST_F(MapTest, InputStopsADrawingThatGoesOnAfterIt) {
@@ -188,6 +192,9 @@ TEST_F(MapTest, InputStopsADrawingThatGoesOnAfterIt) {
     ui::InjectInput({.kind = ui::Input::kWheel, .point = {300, 200}, .distance = 120});
     VARIANT_BOOL goesOn = VARIANT_TRUE;
     while (goesOn) tracker->Continue(&goesOn);
+    const auto own = New<IHostCancelTracker>(CLSID_HostCancelTracker);  // as who draws links makes it
+    EXPECT_EQ(own->Continue(&goesOn), S_OK);
+    EXPECT_FALSE(goesOn);
     ++stopped;
   };
   Open();
@@ -232,6 +239,11 @@ TEST_F(MapTest, TellsWhatHappensToItsLayers) {
   EXPECT_EQ(map->DeleteLayer(layer), S_OK);
   EXPECT_EQ(map->ClearLayers(), S_OK);
   EXPECT_EQ(events->text, "moved deleted contents deleted cleared ");
+  Ref<IHostEnvelope> extent;
+  VARIANT_BOOL empty = VARIANT_FALSE;
+  view->get_Extent(extent.Out());
+  extent->get_IsEmpty(&empty);
+  EXPECT_TRUE(empty);
 
   const Ref<IHostIdentifier> kind = New<IHostIdentifier>(CLSID_HostIdentifier);
   kind->put_Value(Variant(com::GuidText(IHostGroupLayer::iid)));

@@ -23,6 +23,24 @@ Ref<IHostSymbol> CopyOf(IHostSymbol* symbol) {
   return source && SUCCEEDED(source->Clone(copy.Out())) ? copy.As<IHostSymbol>() : nullptr;
 }
 
+// Something to look at while a text symbol without a sample is being changed.
+class SampleText {
+ public:
+  explicit SampleText(const Ref<IHostTextSymbol>& symbol) {
+    com::String text;
+    if (!symbol || FAILED(symbol->get_Text(text.Out())) || !text.empty()) return;
+    symbol_ = symbol;
+    symbol_->put_Text(com::String(u"AaBb").get());
+  }
+  ~SampleText() {
+    if (symbol_) symbol_->put_Text(nullptr);
+  }
+  SampleText(const SampleText&) = delete;
+
+ private:
+  Ref<IHostTextSymbol> symbol_;
+};
+
 class SymbolDialog final : public ui::Dialog {
  public:
   explicit SymbolDialog(IHostSymbol* symbol)
@@ -46,6 +64,11 @@ class SymbolDialog final : public ui::Dialog {
     Ref<IHostLineSymbol> outline;
     if (fill_) fill_->get_Outline(outline.Out());
     return outline;
+  }
+  Ref<IFont> Font() const {
+    Ref<IFontDisp> font;
+    if (text_) text_->get_Font(font.Out());
+    return font.As<IFont>();
   }
   double Size() const {
     double size = 0;
@@ -77,6 +100,12 @@ class SymbolDialog final : public ui::Dialog {
       HostLineStyle style = hostLineSolid;
       line_->get_Style(&style);
       list(kTextSolid, kTextSolid + hostLineDot, style);
+    } else if (const Ref<IFont> font = Font()) {
+      com::String name;
+      font->get_Name(name.Out());
+      for (const std::u16string& family : ui::FontFamilies()) styles.Add(family);
+      styles.Select(styles.Find(name));
+      ui::SetDlgItemText(hwnd(), kSymbolStyleLabel, os::ModuleResources().String(kTextFont));
     }
     ui::Check(Item(kSymbolOutline), on || Outline());
     if (const Ref<IHostColor> colour = Colour()) colour->get_NoColor(&on);
@@ -86,7 +115,7 @@ class SymbolDialog final : public ui::Dialog {
       for (int id : ids) ui::ShowWindow(Item(id), visible ? ui::SW_SHOW : ui::SW_HIDE);
     };
     show({kSymbolSizeLabel, kSymbolSize}, !fill_);
-    show({kSymbolStyleLabel, kSymbolStyle}, marker_ || line_);
+    show({kSymbolStyleLabel, kSymbolStyle}, !fill_);
     show({kSymbolNoColour}, fill_);
     show({kSymbolOutline}, marker_ || fill_);
     show({kSymbolOutlineColour}, fill_);
@@ -131,6 +160,9 @@ class SymbolDialog final : public ui::Dialog {
         if (code != ui::CBN_SELCHANGE) return;
         if (marker_) marker_->put_Style(static_cast<HostMarkerStyle>(ui::Choices(Item(id)).Selected()));
         if (line_) line_->put_Style(static_cast<HostLineStyle>(ui::Choices(Item(id)).Selected()));
+        if (const Ref<IFont> font = Font()) {
+          font->put_Name(com::String(ui::Choices(Item(id)).Text(ui::Choices(Item(id)).Selected())).get());
+        }
         return Changed();
       case kSymbolOutline:
         if (marker_) marker_->put_HasOutline(on ? VARIANT_TRUE : VARIANT_FALSE);
@@ -181,6 +213,7 @@ HRESULT SymbolSelector::SelectSymbol(int32_t hWndOwner, VARIANT_BOOL* Chosen) {
   if (!symbol_) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
     const Ref<IHostSymbol> changed = CopyOf(symbol_);
+    const SampleText sample(changed.As<IHostTextSymbol>());
     const int32_t result = SymbolDialog(changed).DoModal(static_cast<ui::HWND>(hWndOwner));
     if (result == ui::IDOK) symbol_ = changed;
     return result < 0 ? E_FAIL : geometry::PutBool(result == ui::IDOK, Chosen);

@@ -22,6 +22,17 @@ Shape PathOf(ShapeType type, std::initializer_list<Vertex> points) {
   return shape;
 }
 
+// Wherever the symbol puts its text, it shall lie around the point.
+void CentreText(ui::HDC dc, IHostDisplayTransformation* view, IHostSymbol* symbol, IHostGeometry* point) {
+  const com::Ref<IHostGeometry> area = geometry::NewGeometry(Shape(ShapeType::kPolygon), nullptr);
+  if (FAILED(symbol->QueryBoundary(dc, view, point, area))) return;
+  const geometry::Box box = geometry::StateOf(area)->shape.Bounds();
+  Vertex& place = geometry::StateOf(point)->shape.points[0];
+  if (box.IsEmpty()) return;
+  place.x += place.x - (box.xMin + box.xMax) / 2;
+  place.y += place.y - (box.yMin + box.yMax) / 2;
+}
+
 }  // namespace
 
 void DrawSwatch(ui::HDC dc, const ui::Rect& rect, IHostSymbol* symbol) {
@@ -43,8 +54,10 @@ void DrawSwatch(ui::HDC dc, const ui::Rect& rect, IHostSymbol* symbol) {
   }
   ui::Canvas canvas(dc);
   canvas.Clip(rect);
+  const com::Ref<IHostGeometry> place = geometry::NewGeometry(std::move(shape), nullptr);
+  if (com::Query<IHostTextSymbol>(symbol)) CentreText(dc, view, symbol, place);
   if (FAILED(symbol->SetupDC(dc, view))) return;
-  symbol->Draw(geometry::NewGeometry(std::move(shape), nullptr));
+  symbol->Draw(place);
   symbol->ResetDC();
 }
 
