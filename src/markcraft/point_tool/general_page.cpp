@@ -31,11 +31,14 @@ GeneralPage::GeneralPage(PointSession* session)
                 {{IDC_NAME_LABEL, IDC_NAME},
                  {IDC_EASTING_LABEL, IDC_EASTING},
                  {IDC_NORTHING_LABEL, IDC_NORTHING},
-                 {IDC_ELEVATION_LABEL, IDC_ELEVATION}}) {}
+                 {IDC_ELEVATION_LABEL, IDC_ELEVATION},
+                 {IDC_CUSTOM_LABEL, IDC_CUSTOM}}),
+      custom_(com::Make<CustomProperties>(session)) {}
 
 GeneralPage::~GeneralPage() {
   nameEvents_.Disconnect();
   for (common::UnitBox& box : boxes_) box.Detach();
+  custom_->Disconnect();
   Destroy();
 }
 
@@ -48,6 +51,7 @@ bool GeneralPage::OnInitDialog() {
                       .typed = [this] { Typed(); },
                       .left = [this] { Commit(); }});
   }
+  custom_->Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM));
   return ToolForm::OnInitDialog();
 }
 
@@ -66,6 +70,7 @@ void GeneralPage::Clear() {
   const Raised filling(&filling_);
   if (name_) name_->Clear();
   for (common::UnitBox& box : boxes_) box.Fill({});
+  custom_->Clear();
   nameTyped_ = fresh_ = false;
 }
 
@@ -82,6 +87,8 @@ void GeneralPage::Show() {
   FillName();
   for (common::UnitBox& box : boxes_) box.Forget();
   FillBoxes();
+  const int shown = custom_->Show() ? ui::SW_SHOWNA : ui::SW_HIDE;
+  for (const int id : {IDC_CUSTOM_LABEL, IDC_CUSTOM}) ui::ShowWindow(Item(id), shown);
   ApplyReadOnly();
 }
 
@@ -118,6 +125,7 @@ void GeneralPage::FillBoxes() {
 void GeneralPage::ApplyReadOnly() {
   if (!hwnd()) return;
   const Raised filling(&filling_);
+  custom_->SetReadOnly(session_->readOnly);
   if (name_) name_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
   for (common::UnitBox& box : boxes_) box.SetReadOnly(session_->readOnly || !session_->point.IsEditable());
 }
@@ -178,8 +186,10 @@ PointForm GeneralPage::ReadForm(com::String* name) {
 }
 
 bool GeneralPage::Commit() {
-  if (committing_ || !fresh_ || session_->readOnly || !session_->point) return true;
+  if (committing_ || session_->readOnly || !session_->point) return true;
   const Raised committing(&committing_);
+  custom_->Commit();
+  if (!fresh_) return true;
   fresh_ = false;
   com::String name;
   const PointForm form = ReadForm(&name);

@@ -3,6 +3,7 @@
 #include <array>
 
 #include "common/tool_forms/unit_box.h"
+#include "markcraft/point_tool/custom_properties.h"
 #include "markcraft/point_tool/point_page.h"
 
 namespace markcraft {
@@ -36,6 +37,7 @@ class GeneralPage final : public PointPage {
   bool Store(const PointForm& form, const com::String& name, int textId);
   void RefuseName(bool isNew);
 
+  com::Ref<CustomProperties> custom_;
   com::Ref<ISurveyObjectIdent> name_;
   com::Listener nameEvents_;
   std::array<common::UnitBox, 3> boxes_;

@@ -1,10 +1,13 @@
 // Points are made, named and moved by typing and by clicks on the map, in the running survey editor.
 #include <cstdlib>
 
+#include "idl/gridworks.h"
 #include "idl/markcraft.h"
 #include "markcraft/point_tool/point_form.h"
 #include "markcraft/resource_ids.h"
+#include "os/locale.h"
 #include "survey_editor/tests/editor_test.h"
+#include "ui/dialogs/hosted_control.h"
 
 namespace markcraft {
 namespace {
@@ -50,6 +53,8 @@ TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
 
 struct PointToolTest : survey_editor::EditorTest {
   PointToolTest() {
+    os::SetUserLocale(os::Locale::Of("en-GB"));
+    AddCustomFields();
     StartEditing();
     int32_t count = 0;
     EXPECT_EQ(editor->get_ToolCount(&count), S_OK);
@@ -59,6 +64,27 @@ struct PointToolTest : survey_editor::EditorTest {
       if (SUCCEEDED(tool->SupportsNewObject(&makes)) && makes) map = tool.As<IMapTool>();
     }
     EXPECT_TRUE(map);
+  }
+  // A date and a code list, as people add them.
+  void AddCustomFields() {
+    const Ref<IHostDomainKind> codes = New<IHostDomainKind>(CLSID_HostCodedValueDomain);
+    int32_t id = 0;
+    codes->put_Name(String(u"Surface").get());
+    codes->put_FieldType(hostFieldString);
+    codes.As<IHostDomain>()->AddCode(Variant(u"A1"), String(u"Asphalt").get());
+    codes.As<IHostDomain>()->AddCode(Variant(u"G2"), String(u"Gravel").get());
+    EXPECT_EQ(workspace.As<IHostWorkspaceDomains>()->AddDomain(codes, &id), S_OK);
+    const Ref<IHostField> surface = NewField(u"Surface", hostFieldString, true, 10);
+    surface.As<IHostFieldEdit>()->putref_Domain(codes);
+    for (const auto& field : {NewField(u"Checked", hostFieldDate), surface, NewField(u"Depth", hostFieldDouble)})
+      EXPECT_EQ(Class<ISchema>(u"Point")->AddField(field, nullptr), S_OK);
+  }
+  std::u16string Custom(int32_t row) {
+    Variant value;
+    int32_t first = -1;
+    Class<ISchema>(u"Point")->FindField(String(u"Checked").get(), &first);
+    Active().As<ISurveyObject>()->get_Value(first + row, value.Out());
+    return value.IsNull() || FAILED(value.ChangeType(VT_BSTR)) ? u"" : std::u16string(value.Text());
   }
   void NewInForm() {
     Ref<ISurveyObject> object;
@@ -284,6 +310,35 @@ TEST_F(PointToolTest, AccuraciesAreTypedInEitherWay) {
   EXPECT_EQ(Shown(IDC_DEVIATION), u"0.100");
   Undo();
   EXPECT_EQ(Shown(IDC_M0), u"0.050");
+}
+
+TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
+  const Ref<ISurveyObject> point = NewPoint(u"7", 500, 600).As<ISurveyObject>();
+  int32_t first = -1;
+  Class<ISchema>(u"Point")->FindField(String(u"Checked").get(), &first);
+  point->put_Value(first, Variant::Date(46054));  // 1 February 2026
+  point->put_Value(first + 1, Variant(u"A1"));
+  point->put_Value(first + 2, Variant(1.0 / 3));
+  EXPECT_EQ(point->Store(), S_OK);
+  Open(point);
+  Save("custom_fields");
+  const ui::HWND grid = Box(IDC_CUSTOM);
+  for (int row = 0; row < 3; ++row) {
+    driver.Click(grid, {200, 26 + 17 * row});
+    driver.Key(ui::VK_F2);
+    VARIANT_BOOL edited = VARIANT_FALSE;
+    ui::GetDlgControl<IUltraGrid>(ui::GetParent(grid), IDC_CUSTOM)->IsBeingEdited(&edited);
+    EXPECT_TRUE(edited) << row;
+    driver.Key(ui::VK_RETURN);
+  }
+  EXPECT_EQ(Steps(), u"|");
+  driver.Click(grid, {200, 26});
+  driver.Type(u"3/2/2026");
+  driver.Key(ui::VK_TAB);
+  Save("custom_typed");
+  EXPECT_EQ(Custom(0), u"03/02/2026");
+  EXPECT_EQ(Custom(1), u"A1");
+  EXPECT_EQ(Steps(), u"Change custom value|");
 }
 
 }  // namespace

@@ -1,0 +1,52 @@
+// A field of survey objects in a cell of a grid: its text, how it is edited, and the value that was typed.
+#pragma once
+
+#include <string>
+
+#include "common/unit_converter.h"
+#include "idl/fieldstore.h"
+#include "idl/gridworks.h"
+#include "idl/host_fields.h"
+#include "idl/host_identifier.h"
+
+namespace common {
+
+class FieldCell {
+ public:
+  FieldCell(ISchema* schema, int32_t field);
+
+  int32_t field() const { return field_; }
+  const std::u16string& name() const { return name_; }
+  bool IsShown() const { return type_ != hostFieldGeometry && type_ != hostFieldBlob; }
+
+  std::u16string Text(const VARIANT& value, UnitConverter* units, IUOMSupport* formats) const;
+  com::Ref<IGridCellEdit> NewEditor() const;
+
+  // `control` is what the grid has opened.
+  HRESULT Load(IDispatch* control, const VARIANT& value, UnitConverter* units, IUOMSupport* formats);
+  // S_FALSE: nothing has changed, whatever digits the cell leaves out. A failure: no value for this field.
+  HRESULT Read(IDispatch* control, UnitConverter* units, com::Variant* value) const;
+
+ private:
+  bool HasUnit() const { return type_ < hostFieldString && (unit_ || category_); }
+  int32_t KindOf(IUOMSupport* formats) const;  // a voskSurveyUOMType; 0: none
+  std::u16string CodeText(const VARIANT& value) const;
+
+  int32_t field_;
+  std::u16string name_;
+  HostFieldType type_{};
+  int32_t varType_ = VT_BSTR;
+  com::Ref<IHostDomain> codes_;
+  com::Ref<IHostRangeDomain> range_;
+  com::Ref<IUnitbase> unit_;
+  com::Ref<IHostIdentifier> category_;
+
+  int32_t kind_ = 0;  // of the open cell
+  std::u16string shownText_;
+  com::Variant shown_;
+};
+
+// The fields that a class's package doesn't need: those that people have added.
+std::vector<FieldCell> CustomFields(ISurveyClass* surveyClass);
+
+}  // namespace common

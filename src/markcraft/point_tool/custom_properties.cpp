@@ -1,0 +1,113 @@
+#include "markcraft/point_tool/custom_properties.h"
+
+#include "com/module.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
+
+namespace markcraft {
+
+void CustomProperties::Connect(IUltraGrid* grid) {
+  const auto text = [](int id) { return com::String(os::ModuleResources().String(id)); };
+  grid_ = grid;
+  if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &list_))) return;
+  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  grid_->put_EatTabKey(VARIANT_TRUE);
+  grid_->put_LeftColumnVisible(VARIANT_FALSE);
+  list_->Advise(grid_, this);
+  list_->put_LeftColumnWidth(150);
+  list_->put_RightColumnWidth(240);
+  list_->put_LeftColumnCaption(text(IDS_CUSTOM_ATTRIBUTE).get());
+  list_->put_RightColumnCaption(text(IDS_CUSTOM_VALUE).get());
+}
+
+void CustomProperties::Disconnect() {
+  if (list_) list_->Unadvise();
+  list_.Reset();
+  grid_.Reset();
+}
+
+bool CustomProperties::Show() {
+  if (!com::SameObject(class_, session_->point.surveyClass())) {
+    class_ = session_->point.surveyClass();
+    cells_ = common::CustomFields(class_);
+  }
+  if (!list_) return false;
+  grid_->Clear();
+  for (const common::FieldCell& cell : cells_) {
+    int32_t index = 0;
+    list_->AddProperty(com::String(cell.name()).get(), VARIANT_FALSE, &index);
+  }
+  return !cells_.empty();
+}
+
+void CustomProperties::Clear() {
+  if (grid_) grid_->Clear();
+}
+
+void CustomProperties::SetReadOnly(bool readOnly) {
+  if (grid_) grid_->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
+void CustomProperties::Commit() {
+  VARIANT_BOOL success = VARIANT_TRUE;
+  if (grid_ && open_ >= 0) grid_->StopEdit(VARIANT_TRUE, VARIANT_FALSE, &success);
+}
+
+common::FieldCell* CustomProperties::CellAt(int32_t index) {
+  const bool has = session_->point && index >= 0 && index < std::ssize(cells_);
+  return has ? &cells_[static_cast<std::size_t>(index)] : nullptr;
+}
+
+HRESULT CustomProperties::get_RightColumnText(int32_t Index, BSTR* Text) {
+  const common::FieldCell* const cell = CellAt(Index);
+  com::Variant value;
+  if (!cell) return E_FAIL;
+  session_->point.object()->get_Value(cell->field(), value.Out());
+  return com::Guard([&] {
+    return com::CopyText(cell->Text(value, &session_->units, session_->editor.As<IUOMSupport>()), Text);
+  });
+}
+
+HRESULT CustomProperties::get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) {
+  const common::FieldCell* const cell = CellAt(Index);
+  return cell ? cell->NewEditor().CopyTo(EditInfo) : E_FAIL;
+}
+
+HRESULT CustomProperties::StartInPlaceOp(int32_t Index, IDispatch* Control) {
+  common::FieldCell* const cell = CellAt(Index);
+  com::Variant value;
+  if (!cell) return E_FAIL;
+  control_ = Control;
+  open_ = Index;
+  session_->point.object()->get_Value(cell->field(), value.Out());
+  return com::Guard(
+      [&] { return cell->Load(Control, value, &session_->units, session_->editor.As<IUOMSupport>()); });
+}
+
+// A new point is stored with all that it holds once its position is complete.
+HRESULT CustomProperties::UpdateValue(VARIANT_BOOL* Valid) {
+  if (!Valid) return E_POINTER;
+  *Valid = VARIANT_FALSE;
+  const common::FieldCell* const cell = CellAt(open_);
+  if (!cell || !control_) return E_FAIL;
+  return com::Guard([&] {
+    com::Variant value;
+    const com::Ref<ISurveyObject> object = session_->point.object();
+    const HRESULT result = cell->Read(control_, &session_->units, &value);
+    if (FAILED(result)) return;
+    const auto put = [&] { return object->put_Value(cell->field(), value); };
+    const bool taken = result == S_FALSE ||
+                       (session_->point.IsNew() ? SUCCEEDED(put())
+                                                : session_->Store(nullptr, false, IDS_CHANGE_CUSTOM, put));
+    if (taken) *Valid = VARIANT_TRUE;
+    if (taken && result == S_OK) session_->owner->EvaluateState();
+  });
+}
+
+HRESULT CustomProperties::StopInPlaceOp() {
+  control_.Reset();
+  open_ = -1;
+  return S_OK;
+}
+
+}  // namespace markcraft
