@@ -14,11 +14,6 @@ struct Commands : SurveyCatalog {
     const ui::Rect place = list->RowRect(row);
     driver.Click(list->hwnd(), {place.left + 20, (place.top + place.bottom) / 2});
   }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + ("/" + name) + ".png", driver.Active());
-    }
-  }
   // The wizard's pages one after the other, to the last.
   void PassPages(const std::string& picture, int count) {
     for (int page = 1; page <= count; ++page) {
@@ -89,6 +84,45 @@ TEST_F(Commands, RefusedDatasetsCanBeTriedAgain) {
   EXPECT_EQ(Names(u""), u"Demo, Town");
 }
 
+TEST_F(Commands, DatasetsThatCannotBeCompletedGo) {
+  NewTable(workspace, u"SDB_1__Point");  // where the package wants a table of its own
+  Select({u""});
+  driver.Next([&] {
+    driver.Click(kNext);
+    ChoosePackage(0);
+    PassPages("incomplete", 2);
+    driver.Answer(ui::IDOK);  // the class
+    driver.Answer(ui::IDOK);  // the dataset
+    driver.Click(kNext);
+    driver.Click(kCancel);
+  });
+  EXPECT_EQ(Click(CLSID_NewSurveyDatasetCmd), S_OK);
+  At(u"")->Refresh();
+  EXPECT_EQ(Names(u""), u"SDB_1__Point");
+}
+
+// Properties offer what was left out at first.
+TEST_F(Commands, DatasetsGetPackagesLater) {
+  Select({u""});
+  driver.Next([&] {
+    for (int page = 0; page < 4; ++page) driver.Click(kNext);
+  });
+  EXPECT_EQ(Click(CLSID_NewSurveyDatasetCmd), S_OK);
+  Select({u"SurveyDataset1"});
+  driver.Next([&] {
+    Picture("dataset_properties1");
+    NextTab();
+    ChoosePackage(2);
+    Picture("dataset_properties2");
+    driver.Click(kOk);
+  });
+  application->ShowProperties();
+  int32_t count = 0;
+  const auto classes = Open<ISurveyClassContainer>(u"SurveyDataset1");
+  EXPECT_EQ(classes->get_SurveyClassCount(voskSurveySOAny, &count), S_OK);
+  EXPECT_GT(count, 2);
+}
+
 TEST_F(Commands, NewSurveysAreNamedByTheirOrder) {
   const Ref<ISurveyDataset> dataset = NewDataset(workspace);
   NewSurvey(dataset, u"Project2");
@@ -151,6 +185,15 @@ struct SharedCommands : Commands {
     EXPECT_EQ(At(u"").As<IHostCatalogWorkspace>()->get_Workspace(workspace.Out()), S_OK);
   }
 };
+
+TEST_F(SharedCommands, DatasetsAreRegisteredForEditSessions) {
+  NewDataset(workspace);
+  Select({Names(u"")});
+  const Ref<IHostCommand> command = Command(CLSID_RegisterAsVersionedCmd);
+  EXPECT_TRUE(Enabled(command));
+  EXPECT_EQ(command->OnClick(), S_OK);
+  EXPECT_FALSE(Enabled(command));
+}
 
 TEST_F(SharedCommands, LocksAreTakenAndReleased) {
   const Ref<ISurveyDataset> dataset = NewDataset(workspace);

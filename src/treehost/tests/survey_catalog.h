@@ -57,6 +57,20 @@ struct Catalog {
   }
   HRESULT Click(const CLSID& clsid) const { return Command(clsid)->OnClick(); }
 
+  // For people to look at, when they name a folder.
+  void Picture(const std::string& name) const {
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+      driver.SavePicture(folder + ("/" + name) + ".png", driver.Active());
+    }
+  }
+  // The next tab of a sheet.
+  void NextTab() {
+    for (ui::HWND child : ui::ChildWindows(driver.Active())) {
+      if (ui::GetClassName(child) == u"SysTabControl32") ui::SetFocus(child);
+    }
+    driver.Key(ui::VK_RIGHT);
+  }
+
   ui::Driver driver;
   Ref<host::CatalogApplication> application;
 };

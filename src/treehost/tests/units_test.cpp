@@ -48,9 +48,7 @@ TEST_F(Units, NewOnesStandBelowTheirQuantity) {
       ui::FocusControl(driver.Control(IDC_SCALE));
       ui::SelectAllText(driver.Control(IDC_SCALE));
       driver.Type(u"2");
-      if (const char* pictures = std::getenv("BENCHWISE_PICTURES")) {
-        driver.SavePicture(std::string(pictures) + "/new_unit.png", driver.Active());
-      }
+      Picture("new_unit");
       driver.Click(kOk);
     });
     EXPECT_EQ(Click(CLSID_NewUnitbaseCmd), S_OK);

@@ -1,0 +1,60 @@
+// Surveys with the pages that packages add to their wizard and their properties.
+#include "idl/kitbench.h"
+#include "kitbench/resource_ids.h"
+#include "treehost/tests/survey_catalog.h"
+
+namespace treehost::testing {
+namespace {
+
+struct SurveySheets : SurveyCatalog {
+  SurveySheets() {
+    Ref<IHostIdentifier> corrections;
+    EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionMeasCorr, &corrections), S_OK);
+    EXPECT_EQ(dataset.As<ISurveyContainer>()->RegisterSurveyExtension(corrections), S_OK);
+    Select({u"Demo"});
+  }
+  int32_t CorrectionCount(const char16_t* survey) {
+    Ref<IHostDataset> object;
+    Ref<IHostIdentifier> corrections;
+    Ref<ISurveyExtension> extension;
+    int32_t count = -1;
+    EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionMeasCorr, &corrections), S_OK);
+    EXPECT_EQ(At(survey).As<IHostCatalogDataset>()->get_Dataset(object.Out()), S_OK);
+    EXPECT_EQ(object.As<ISurveyExtensionManager>()->FindExtension(corrections, extension.Out()), S_OK);
+    EXPECT_EQ(extension.As<ISurveyExtensionMeasCorr>()->get_CustomCorrectionCount(&count), S_OK);
+    return count;
+  }
+
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+};
+
+TEST_F(SurveySheets, SettingsOfOneSurveyStayItsOwn) {
+  driver.Next([&] {
+    driver.Click(kNext);
+    driver.Click(kNext);
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_DOWN);
+    Picture("new_survey3");
+    driver.Click(kNext);
+  });
+  EXPECT_EQ(Click(CLSID_NewSurveyCmd), S_OK);
+  driver.Next([&] {
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+  });
+  EXPECT_EQ(Click(CLSID_NewSurveyCmd), S_OK);
+  EXPECT_EQ(CorrectionCount(u"Demo/Project1"), 1);
+  EXPECT_EQ(CorrectionCount(u"Demo/Project2"), 0);
+
+  Select({u"Demo/Project1"});
+  driver.Next([&] {
+    for (int page = 1; page <= 4; ++page) {
+      Picture("survey_properties" + std::to_string(page));
+      NextTab();
+    }
+    driver.Click(kOk);
+  });
+  application->ShowProperties();
+}
+
+}  // namespace
+}  // namespace treehost::testing
