@@ -17,16 +17,14 @@ bool PointSession::Store(ICoordinate* coordinate, bool added, int textId,
   const common::KeptValues coordinateBefore(added ? nullptr : coordinate);
   common::KeptValues before(object);
   refused = false;
-  HRESULT result = com::Guard(change);
-  if (isNew) before = common::KeptValues(object);  // for another attempt
-  if (SUCCEEDED(result)) {
-    const auto text = os::ModuleResources().String(textId);
-    result = common::EditObjects(editor, text, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-      if (itsCoordinate) RETURN_IF_FAILED(sketch->StoreObject(itsCoordinate));
-      if (added) RETURN_IF_FAILED(itsPoint->AddCoordinate(itsCoordinate.As<IKVCoordinate>()));
-      return sketch->StoreObject(object);
-    });
-  }
+  const auto text = os::ModuleResources().String(textId);
+  const HRESULT result = common::EditObjects(editor, text, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    RETURN_IF_FAILED(change());
+    if (isNew) before = common::KeptValues(object);  // for another attempt
+    if (itsCoordinate) RETURN_IF_FAILED(sketch->StoreObject(itsCoordinate));
+    if (added) RETURN_IF_FAILED(itsPoint->AddCoordinate(itsCoordinate.As<IKVCoordinate>()));
+    return sketch->StoreObject(object);
+  });
   if (SUCCEEDED(result)) {
     point.Read(editor);
     return true;
@@ -36,9 +34,7 @@ bool PointSession::Store(ICoordinate* coordinate, bool added, int textId,
   com::Ref<ISurveyObject> active;
   com::GetErrorInfo(&error);
   refused = true;
-  if (added) {
-    if (const auto relations = object.As<IRelsEdit>()) relations->ResetRels(voskSurveySOCoordinate);
-  }
+  if (const auto relations = object.As<IRelsEdit>()) relations->ResetRels(voskSurveySOCoordinate);
   if (!isNew) {
     before.PutBack();
     if (itsCoordinate && !added) coordinateBefore.PutBack();

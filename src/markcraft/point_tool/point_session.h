@@ -31,7 +31,7 @@ struct PointSession {
 
   bool refused = false;      // the editor is going to tell that an operation was taken back
 
-  // One step that the user can undo: `change`, then the coordinate (may be null, `added`: one that the point
+  // One step that the user can undo: `change`, then the coordinate (null: none, `added`: one that the point
   // hasn't yet) and the point are stored. A failure is shown; the point then has what it had, or a successor
   // when it had a row for a moment.
   bool Store(ICoordinate* coordinate, bool added, int textId, const std::function<HRESULT()>& change);

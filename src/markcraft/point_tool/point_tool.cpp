@@ -460,7 +460,7 @@ PointTool::Frame::Frame(PointTool* tool) : Dialog(IDD_POINT_TOOL), tool_(tool) {
 
 bool PointTool::Frame::OnInitDialog() {
   tabs.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .rect = {0, 0, 20, kTabHeight}, .parent = hwnd()});
-  for (const int text : {IDS_GENERAL, IDS_QUALITY}) tabs.AddTab(TextOf(text));
+  for (const int text : {IDS_GENERAL, IDS_QUALITY, IDS_COORDINATES}) tabs.AddTab(TextOf(text));
   for (PointPage* page : tool_->pages_) page->Open(hwnd());
   tabs.SetCurSel(0);
   LayOut();

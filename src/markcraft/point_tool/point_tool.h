@@ -8,6 +8,7 @@
 #include "com/object.h"
 #include "common/tab_strip.h"
 #include "idl/rubberband.h"
+#include "markcraft/point_tool/coordinate_page.h"
 #include "markcraft/point_tool/general_page.h"
 #include "markcraft/point_tool/quality_page.h"
 
@@ -125,7 +126,8 @@ class PointTool final
   PointSession session_;
   GeneralPage general_{&session_};
   QualityPage quality_{&session_};
-  std::array<PointPage*, 2> pages_{&general_, &quality_};
+  CoordinatePage coordinates_{&session_};
+  std::array<PointPage*, 3> pages_{&general_, &quality_, &coordinates_};
   Frame frame_{this};
   com::Ref<ISnapAgentFeedback> snap_;
   uint32_t editorCookie_ = 0;

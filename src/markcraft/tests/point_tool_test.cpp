@@ -3,6 +3,7 @@
 
 #include "idl/gridworks.h"
 #include "idl/markcraft.h"
+#include "markcraft/point_tool/coordinate_table.h"
 #include "markcraft/point_tool/point_form.h"
 #include "markcraft/resource_ids.h"
 #include "os/locale.h"
@@ -339,6 +340,60 @@ TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
   EXPECT_EQ(Custom(0), u"03/02/2026");
   EXPECT_EQ(Custom(1), u"A1");
   EXPECT_EQ(Steps(), u"Change custom value|");
+}
+
+TEST(CoordinateTable, OneProjectAtLeastMakesThePosition) {
+  const CoordinateFacts used{.role = voskSurveyKVPointRoleCurrentCoordAutomatic, .active = true};
+  const CoordinateFacts unused{.role = voskSurveyKVPointRoleCurrentCoordFixed};
+  const std::vector<ProjectFacts> projects = {{{used}}, {{unused}}, {}};
+  EXPECT_FALSE(MaySwitchPosition(projects, 0));
+  EXPECT_TRUE(MaySwitchPosition(projects, 1));
+  EXPECT_FALSE(MaySwitchPosition(projects, 2)) << "it has no coordinate";
+  EXPECT_TRUE(MaySwitchPosition({{{used}}, {{used}}}, 0));
+}
+
+// A project in US feet, shown in metres as everything else.
+TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
+  const Ref<ISurvey> feet = NewSurvey(u"Feet", ProjectedReference(2227));
+  Open(NewPoint(u"7", 1.85e6, 6e5).As<ISurveyObject>());
+  driver.Key('M', {ui::VK_MENU});
+  const ui::HWND projects = Box(IDC_PROJECTS), coordinates = Box(IDC_COORDINATES);
+  Save("coordinates");
+  driver.Next([&] { driver.ClickMenuItem(u"Send To ..."); });
+  driver.Next([&] {
+    driver.Key(ui::VK_HOME);
+    driver.Key(ui::VK_DOWN);
+    Save("select_project");
+    driver.Click(ui::IDOK);
+  });
+  driver.Click(coordinates, {120, 26});
+  driver.RightClick(coordinates, {120, 26});
+  driver.Idle();
+  Save("sent");
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Steps(), u"Create new coordinate|");
+  driver.Click(projects, {30, 26 + 17});
+  driver.Click(coordinates, {270, 26});
+  driver.Type(u"1850001");
+  driver.Key(ui::VK_TAB);
+  driver.Idle();
+  Save("feet");
+  EXPECT_EQ(Steps(), u"Store Easting value|");
+  const Ref<IKVCoordinate> inFeet = CurrentOf(Active(), feet), inMetres = CurrentOf(Active());
+  ASSERT_TRUE(inFeet && inMetres);
+  EXPECT_NEAR(Number(inFeet, &IKVCoordinate::get_Easting), 1850001 * 3937.0 / 1200, 1e-3);
+  EXPECT_NEAR(Number(inFeet, &IKVCoordinate::get_Northing), 6e5 * 3937.0 / 1200, 1e-3);
+  EXPECT_EQ(Number(inMetres, &IKVCoordinate::get_Easting), 1.85e6);
+  EXPECT_NEAR(Number(Active(), &IKVPoint::get_Easting), 1850000.5, 1e-6) << "between both";
+
+  driver.Click(projects, {300, 26 + 17});  // no longer for the map
+  driver.Key(ui::VK_F2);
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RETURN);
+  driver.Idle();
+  Save("not_for_map");
+  EXPECT_EQ(Steps(), u"Store use for GIS coordinate|");
+  EXPECT_NEAR(Number(Active(), &IKVPoint::get_Easting), 1850000, 1e-6);
 }
 
 }  // namespace

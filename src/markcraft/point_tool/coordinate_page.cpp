@@ -1,0 +1,384 @@
+#include "markcraft/point_tool/coordinate_page.h"
+
+#include <algorithm>
+
+#include "com/enumeration.h"
+#include "com/module.h"
+#include "common/points/point_classes.h"
+#include "common/survey_objects.h"
+#include "idl/inputkit.h"
+#include "ui/dialogs/hosted_control.h"
+#include "ui/windows/menu.h"
+
+namespace markcraft {
+
+namespace {
+
+constexpr ui::UINT kFillAgain = ui::WM_APP + 1;
+
+struct ColumnSpec {
+  const char16_t* field;  // null: not one of the coordinate's own
+  int width;
+  bool right;
+};
+// By CoordinateColumn.
+constexpr ColumnSpec kColumns[] = {
+    {nullptr, 60, false},         {nullptr, 60, true},          {u"IncludeInMean", 60, true},
+    {nullptr, 90, true},          {nullptr, 90, true},          {nullptr, 90, true},
+    {u"M0", 80, true},            {u"Qxx", 80, true},           {u"Qxy", 80, true},
+    {u"Qxz", 80, true},           {u"Qyy", 80, true},           {u"Qyz", 80, true},
+    {u"Qzz", 80, true},           {u"RelDirection", 70, true},  {u"RelLength", 70, true},
+    {u"RelWidth", 70, true},      {u"RelHeight", 70, true},     {u"CreationDate", 110, false},
+    {u"Info", 100, false},
+};
+
+void AddColumn(IUltraGrid* grid, int textId, int width, bool right) {
+  com::Ref<IGridColumn> column;
+  com::Ref<ITextFormat> format;
+  const HJustificationType side = right ? hjRight : hjLeft;
+  if (FAILED(com::CreateObject(CLSID_GridColumn, &column))) return;
+  column->put_HeaderText(com::String(TextOf(textId)).get());
+  column->put_HeaderJustification(side);
+  column->put_Width(width);
+  if (SUCCEEDED(com::CreateObject(CLSID_TextFormat, &format))) {
+    format->put_HJustification(side);
+    column->putref_CellTextFormat(format);
+  }
+  grid->AppendColumn(column, VARIANT_TRUE);
+}
+
+class ProjectDialog final : public ui::Dialog {
+ public:
+  explicit ProjectDialog(IEnumSurvey* surveys) : Dialog(IDD_SELECT_PROJECT), surveys_(surveys) {}
+  com::Ref<ISurvey> chosen;
+
+ private:
+  bool OnInitDialog() override {
+    if (const auto tree = ui::GetDlgControl<ISurveyTree>(hwnd(), IDC_PROJECT_TREE))
+      tree->SetSurveys(surveys_, nullptr);
+    return true;
+  }
+  void OnCommand(int id, int code) override {
+    com::Ref<IHostDataset> item;
+    const auto tree = ui::GetDlgControl<ISurveyTree>(hwnd(), IDC_PROJECT_TREE);
+    if (id == ui::IDOK && tree && SUCCEEDED(tree->GetSelectedItem(item.Out()))) chosen = item.As<ISurvey>();
+    Dialog::OnCommand(id, code);
+  }
+  com::Ref<IEnumSurvey> surveys_;
+};
+
+}  // namespace
+
+CoordinatePage::CoordinatePage(PointSession* session)
+    : PointPage(session, IDD_COORDINATES,
+                {{IDC_PROJECTS_LABEL, IDC_PROJECTS}, {IDC_COORDINATES_LABEL, IDC_COORDINATES}}),
+      link_{session, [this] { ui::PostMessage(hwnd(), kFillAgain); }} {}
+
+CoordinatePage::~CoordinatePage() {
+  projectEvents_.Disconnect();
+  coordinateEvents_.Disconnect();
+  Destroy();
+}
+
+bool CoordinatePage::OnInitDialog() {
+  projectGrid_ = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_PROJECTS);
+  coordinateGrid_ = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_COORDINATES);
+  if (!projectGrid_ || !coordinateGrid_) return ToolForm::OnInitDialog();
+  for (IUltraGrid* grid : {projectGrid_.get(), coordinateGrid_.get()}) {
+    grid->put_AutoStoreCell(VARIANT_TRUE);
+    grid->put_EatTabKey(VARIANT_TRUE);
+  }
+  projectGrid_->put_LeftColumnVisible(VARIANT_FALSE);
+  projectGrid_->put_FullRowSelect(VARIANT_TRUE);
+  projectGrid_->put_ShowSelAlways(VARIANT_TRUE);
+  projectGrid_->put_KeepFocusCell(VARIANT_TRUE);
+  projectGrid_->put_AutoFillArea(VARIANT_TRUE);
+  coordinateGrid_->put_LeftColumnText(ltAutoNumber);
+  coordinateGrid_->put_StateImage(VARIANT_TRUE);
+  AddColumn(projectGrid_, IDS_PROJECT, 200, false);
+  AddColumn(projectGrid_, IDS_USE_FOR_GIS, 200, false);
+  projectEvents_.Connect(projectGrid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
+    OnProjectEvent(event, arguments);
+  });
+  coordinateEvents_.Connect(coordinateGrid_, [this](int32_t event, auto&&...) {
+    if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(1);
+  });
+  return ToolForm::OnInitDialog();
+}
+
+// Both grids take the width, the lower one the rest of the height.
+void CoordinatePage::LayOut() {
+  const ui::Rect client = ui::GetClientRect(hwnd());
+  for (const int id : {IDC_PROJECTS, IDC_COORDINATES}) {
+    ui::Rect place = ui::GetWindowRect(Item(id));
+    const ui::Point corner = ui::ScreenToClient(hwnd(), place.TopLeft());
+    const int bottom = id == IDC_PROJECTS ? corner.y + place.Height() : client.bottom - corner.x;
+    ui::MoveWindow(Item(id), {corner.x, corner.y, std::max(client.right - corner.x, corner.x + 50),
+                              std::max(bottom, corner.y + 50)});
+  }
+}
+
+ui::LRESULT CoordinatePage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == kFillAgain) {
+    Show();
+    if (session_->point) session_->owner->EvaluateState();
+    return 0;
+  }
+  const ui::LRESULT result = ToolForm::OnMessage(message, wParam, lParam);
+  if (message == ui::WM_SIZE && projectGrid_) LayOut();
+  return result;
+}
+
+void CoordinatePage::OnProjectEvent(int32_t event, const com::Arguments& arguments) {
+  if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(0);
+  if (filling_) return;
+  if (event == DISPID_IUltraGridEvents_CellFocusChanged && arguments[2].lVal >= 0)
+    projectGrid_->SelectRow(arguments[2].lVal, VARIANT_TRUE);
+  if (event != DISPID_IUltraGridEvents_RowSelectionStateChanged) return;
+  VARIANT_BOOL selected = VARIANT_FALSE;
+  for (std::size_t i = 0; i < projects_.size(); ++i) {
+    if (i == selected_ || FAILED(projectGrid_->RowSelected(static_cast<int32_t>(i), &selected)) || !selected) continue;
+    selected_ = i;
+    pending_.Reset();
+    return FillCoordinates();
+  }
+}
+
+// ---- what the point has
+
+CoordinatePage::Project* CoordinatePage::FindProject(ISurvey* survey) {
+  const auto found = std::ranges::find_if(
+      projects_, [&](const Project& project) { return com::SameObject(project.survey, survey); });
+  return found == projects_.end() ? nullptr : &*found;
+}
+
+CoordinatePage::Project& CoordinatePage::ProjectOf(ISurvey* survey) {
+  Project* const known = FindProject(survey);
+  return known ? *known : projects_.emplace_back(Project{.survey = survey, .facts = {}, .coordinates = {}});
+}
+
+void CoordinatePage::ReadCoordinates() {
+  projects_.clear();
+  com::Ref<IEnumRel> relations;
+  com::Ref<ISurveyObject> object;
+  int32_t role = 0;
+  VARIANT_BOOL active = VARIANT_FALSE;
+  if (const auto point = session_->point.object().As<IRelsEdit>())
+    point->get_ModRels(voskSurveySOCoordinate, -1, relations.Out());
+  if (relations) relations->Reset();
+  while (relations && relations->NextRel(object.Out(), &role, &active) == S_OK && object) {
+    com::Ref<ISurvey> survey;
+    CoordinateFacts facts{.role = role, .active = active != VARIANT_FALSE};
+    const auto kind = object.As<IKVCoordinate>();
+    if (!kind || FAILED(kind->get_SubType(&facts.kind)) || FAILED(object->get_Survey(survey.Out())) || !survey)
+      continue;
+    Project& project = ProjectOf(survey);
+    project.facts.coordinates.push_back(facts);
+    project.coordinates.push_back(object.As<ICoordinate>());
+  }
+  if (projects_.empty()) ProjectOf(session_->point.survey());
+  if (included_) ProjectOf(included_);
+}
+
+// ---- the grids
+
+void CoordinatePage::Start() {
+  included_.Reset();
+  selected_ = 0;
+  SetContext(0);
+  Show();
+}
+
+void CoordinatePage::Clear() {
+  const Raised filling(&filling_);
+  pending_.Reset();
+  projects_.clear();
+  if (projectGrid_) projectGrid_->Clear();
+  if (coordinateGrid_) coordinateGrid_->Clear();
+}
+
+void CoordinatePage::Show() {
+  if (!coordinateGrid_ || !session_->point) return;
+  const com::Ref<ISurvey> selected = selected_ < projects_.size() ? projects_[selected_].survey : nullptr;
+  if (columns_.empty()) AddColumns();
+  Clear();
+  ReadCoordinates();
+  const Project* const again = FindProject(selected);
+  selected_ = again ? static_cast<std::size_t>(again - projects_.data()) : 0;
+  FillProjects();
+  FillCoordinates();
+}
+
+void CoordinatePage::AddColumns() {
+  const auto schema = common::FindCoordinateClass(common::DatasetOf(session_->point.object())).As<ISchema>();
+  for (int i = 0; schema && i < std::ssize(kColumns); ++i) {
+    int32_t field = -1;
+    if (kColumns[i].field &&
+        (FAILED(schema->FindField(com::String(kColumns[i].field).get(), &field)) || field < 0))
+      continue;
+    AddColumn(coordinateGrid_, IDS_COLUMN_TYPE + i, kColumns[i].width, kColumns[i].right);
+    columns_.emplace_back(static_cast<CoordinateColumn>(i), field);
+  }
+}
+
+void CoordinatePage::FillProjects() {
+  const Raised filling(&filling_);
+  std::vector<ProjectFacts> facts;
+  for (const Project& project : projects_) facts.push_back(project.facts);
+  projectGrid_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  for (std::size_t i = 0; i < projects_.size(); ++i) {
+    const bool maySwitch = IsOpen(projects_[i].survey) && MaySwitchPosition(facts, i);
+    com::Ref<ProjectRow> row;
+    if (FAILED(com::Create(&row, &link_, projects_[i].survey.get(), facts[i].MakesPosition(), maySwitch))) return;
+    projectGrid_->InsertRow(-1, row);
+  }
+  projectGrid_->Refresh();
+  projectGrid_->SelectRow(static_cast<int32_t>(selected_), VARIANT_TRUE);
+}
+
+void CoordinatePage::FillCoordinates() {
+  const Project& project = projects_[selected_];
+  int32_t row = 0, column = 0;
+  com::String name;
+  coordinateGrid_->GetActiveCell(&row, &column);
+  coordinateGrid_->Clear();
+  project.survey->GetName(name.Out());
+  ui::SetWindowText(Item(IDC_COORDINATES_LABEL), TextOf(IDS_COORDINATES_OF) + u" " + name.str() + u":");
+  coordinateGrid_->put_ReadOnly(IsOpen(project.survey) ? VARIANT_FALSE : VARIANT_TRUE);
+  const auto insert = [&](CoordinateRow::Content content) {
+    com::Ref<CoordinateRow> made;
+    if (SUCCEEDED(com::Create(&made, &link_, std::move(content)))) coordinateGrid_->InsertRow(-1, made);
+  };
+  for (std::size_t i = 0; i < project.coordinates.size(); ++i)
+    insert({.coordinate = project.coordinates[i], .facts = project.facts.coordinates[i], .columns = columns_});
+  if (pending_) insert({.coordinate = pending_, .facts = {}, .attached = false, .columns = columns_});
+  coordinateGrid_->Refresh();
+  if (row >= 0) coordinateGrid_->SetActiveCell(row, column, VARIANT_TRUE);
+}
+
+bool CoordinatePage::Commit() {
+  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
+  for (IUltraGrid* grid : {projectGrid_.get(), coordinateGrid_.get()}) {
+    if (grid && SUCCEEDED(grid->IsBeingEdited(&edited)) && edited)
+      grid->StopEdit(VARIANT_TRUE, VARIANT_FALSE, &success);
+  }
+  return success != VARIANT_FALSE;
+}
+
+// ---- commands
+
+bool CoordinatePage::IsLocked(ISurvey* survey) {
+  VARIANT_BOOL locked = VARIANT_FALSE;
+  return !survey || (SUCCEEDED(survey->IsLocked(&locked)) && locked);
+}
+
+com::Ref<ICoordinate> CoordinatePage::SelectedCoordinate() const {
+  int32_t row = -1, column = -1;
+  coordinateGrid_->GetActiveCell(&row, &column);
+  const auto& coordinates = projects_[selected_].coordinates;
+  return row >= 0 && row < std::ssize(coordinates) ? coordinates[static_cast<std::size_t>(row)] : nullptr;
+}
+
+com::Ref<IEnumSurvey> CoordinatePage::OpenSurveys(bool others) const {
+  com::Ref<IEnumSurvey> all;
+  std::vector<com::Ref<ISurvey>> open;
+  const auto container = common::DatasetOf(session_->point.object()).As<ISurveyContainer>();
+  if (!container || FAILED(container->get_Surveys(all.Out())) || !all) return nullptr;
+  for (com::Ref<ISurvey> survey; all->Next(survey.Out()) == S_OK && survey;) {
+    const bool listed = std::ranges::any_of(
+        projects_, [&](const Project& project) { return com::SameObject(project.survey, survey); });
+    if (!IsLocked(survey) && !(others && listed)) open.push_back(survey);
+  }
+  if (open.empty()) return nullptr;
+  return com::Make<com::EnumerationOf<IEnumSurvey, ISurvey>>(std::move(open));
+}
+
+com::Ref<ISurvey> CoordinatePage::AskForSurvey(IEnumSurvey* surveys) {
+  ProjectDialog dialog(surveys);
+  return dialog.DoModal(hwnd()) == ui::IDOK ? dialog.chosen : nullptr;
+}
+
+bool CoordinatePage::ShowMenu(ui::Point screen) {
+  const auto isIn = [&](int id) { return ui::GetWindowRect(Item(id)).Contains(screen); };
+  const bool onProjects = isIn(IDC_PROJECTS);
+  if (projects_.empty() || (!onProjects && !isIn(IDC_COORDINATES))) return false;
+  const com::Ref<ISurvey> survey = projects_[selected_].survey;
+  const com::Ref<ICoordinate> coordinate = SelectedCoordinate();
+  const com::Ref<IEnumSurvey> others = OpenSurveys(true), targets = OpenSurveys(false);
+  const com::Ref<ISurveyCoordinate> edited(session_->point.edited());
+  voskSurveyKVCoordinateType kind{};
+  if (const auto typed = coordinate.As<IKVCoordinate>()) typed->get_SubType(&kind);
+  const bool editing = !session_->readOnly, open = IsOpen(survey);
+  ui::Menu menu = ui::Menu::Load(IDM_POINT).Popup(onProjects ? 2 : 1);
+  menu.Enable(IDM_GOTO_COMPUTATION, kind == voskSurveyKVCoordinateComputed);
+  menu.Enable(IDM_SEND_TO, coordinate && targets && editing);
+  menu.Enable(IDM_APPEND, open);
+  menu.Enable(IDM_ADD_GIS, open && session_->point.position().IsComplete());
+  menu.Enable(IDM_DELETE, kind == voskSurveyKVCoordinateImported && open);
+  menu.Enable(IDM_INCLUDE_PROJECT, others && editing);
+  const auto explorer = session_->editor.As<ISurveyExplorer>();
+  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_TRUE);
+  const int32_t chosen = ui::TrackPopupMenu(menu, screen, hwnd(), ui::TPM_RETURNCMD);
+  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_FALSE);
+  switch (chosen) {
+    case IDM_APPEND:
+      Append();
+      break;
+    case IDM_ADD_GIS:
+      Add(survey, edited);
+      break;
+    case IDM_DELETE:
+      Delete(coordinate);
+      break;
+    case IDM_GOTO_COMPUTATION:
+      OpenComputation(coordinate);
+      break;
+    case IDM_SEND_TO:
+      if (const auto target = AskForSurvey(targets)) Add(target, coordinate.As<ISurveyCoordinate>());
+      break;
+    case IDM_INCLUDE_PROJECT:
+      if (const auto added = AskForSurvey(others)) {
+        included_ = added;
+        Show();
+      }
+      break;
+    default:
+      break;
+  }
+  return true;
+}
+
+void CoordinatePage::Append() {
+  if (pending_ || FAILED(common::NewCoordinateIn(projects_[selected_].survey, &pending_))) return;
+  FillCoordinates();
+}
+
+void CoordinatePage::Add(ISurvey* survey, ISurveyCoordinate* source) {
+  com::Ref<ICoordinate> made;
+  if (FAILED(common::NewCoordinateIn(survey, &made))) return;
+  const auto target = made.As<ISurveyCoordinate>();
+  session_->Store(made, true, IDS_NEW_COORDINATE, [&] { return target ? target->Assign(source) : E_UNEXPECTED; });
+  link_.changed();
+}
+
+void CoordinatePage::Delete(ICoordinate* coordinate) {
+  const auto its = com::Query<IKVCoordinate>(coordinate);
+  session_->Store(nullptr, false, IDS_DELETE_COORDINATE,
+                  [&] { return session_->point.point()->DeleteCoordinate(its); });
+  link_.changed();
+}
+
+void CoordinatePage::OpenComputation(ICoordinate* coordinate) {
+  com::Ref<ISurveyObject> computation;
+  com::Ref<ISurveyClass> its;
+  com::Ref<ISingleObjectResultSetDef> definition;
+  com::String name;
+  if (FAILED(coordinate->get_Computation(computation.Out())) || !computation) return;
+  if (SUCCEEDED(computation->get_SurveyClass(its.Out())) && its) its->GetName(name.Out());
+  if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return;
+  definition->SetObject(name.get(), computation);
+  session_->editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
+  if (const auto explorer = session_->editor.As<ISurveyExplorer>()) explorer->Open();
+}
+
+}  // namespace markcraft
