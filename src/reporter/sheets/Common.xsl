@@ -112,8 +112,8 @@
     <c:head name="ElevationMisc">Height</c:head>
     <c:head name="AngleMisc">Angle</c:head>
     <c:head name="LinearMisc">Linear</c:head>
-    <c:head name="LatitudeMisc">Lateral</c:head>
-    <c:head name="DepartureMisc">Lengthwise</c:head>
+    <c:head name="LatitudeMisc">Along the traverse</c:head>
+    <c:head name="DepartureMisc">Across the traverse</c:head>
     <c:head name="StdDevHz">Horizontal angles</c:head>
     <c:head name="StdDevV">Vertical angles</c:head>
     <c:head name="StdDevDist">Distances</c:head>

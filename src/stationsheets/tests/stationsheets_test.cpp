@@ -1,0 +1,67 @@
+// Reports of computed stations, in the units that the user sees.
+#include "reports/testing/read_report.h"
+#include "stationwork/tests/computed_stations.h"
+
+namespace {
+
+using namespace station_testing;
+using reports::testing::ExpectTexts;
+using reports::testing::ReadReport;
+
+// Stored in gon, shown in degrees.
+struct LostTarget : StationDataset {
+  const Ref<IKVPoint> lost = NewPoint(u"K0"), s = Known(u"S", 1000, 1000, 100), k1 = Known(u"K1", 1000, 1100),
+                      k2 = Known(u"K2", 1100, 1000);
+  const Ref<ITacmoSetup> setup = NewSetup(s, 1.6);
+  const Ref<ITacmoMeasurement> sights[3] = {Measure(setup, lost, {10}), Measure(setup, k1, {350}),
+                                            Measure(setup, k2, {50.002})};
+  const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+};
+
+// A known point without a coordinate takes no part; what comes after it is reported all the same.
+TEST_F(LostTarget, HasItsNameOnly) {
+  UseAsKnown(parts, {lost, k1, k2});
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectTexts(ReadReport(CLSID_StationsheetsTacheometry, parts),
+              {{u"Orientation", "44°59'56.76''|"},
+               {u"StdDevOrient", "|0°00'05.02''|"},
+               {u"DestPt", "P1.K0|P1.K1|P1.K2|P1.K0|P1.K1|P1.K2|"},
+               {u"PtOrient", "45°00'00.00''|44°59'53.52''|"},
+               {u"ResOrient", "|-0°00'03.24''|0°00'03.24''|"},
+               {u"OrientMeasCount", "3|"}});
+}
+
+TEST_F(FreeStationCase, IsReportedWithItsPosition) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectTexts(ReadReport(CLSID_StationsheetsFreeStation, parts),
+              {{u"ComputationType", "Free Station|"},
+               {u"Easting", "1060.000 m|"},
+               {u"Northing", "1049.999 m|"},
+               {u"StdDevElev", "|||0.002 m|"},
+               {u"SlopeDistance", "78.110 m|64.038 m|70.819 m|"},
+               {u"PtOrient", "17°59'57.78''|18°00'00.47''|17°59'53.89''|"}});
+}
+
+TEST_F(TraverseCase, IsReportedWithMisclosures) {
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectTexts(ReadReport(CLSID_StationsheetsTraverse, parts), {{u"SetupPointName", "P1.A|P1.P1|P1.P2|P1.B|"},
+                                                               {u"LinearMisc", "0.023 m|"},
+                                                               {u"LatitudeMisc", "|0.019 m|"},
+                                                               {u"DepartureMisc", "|0.013 m|"},
+                                                               {u"NewPointsCount", "2|"}});
+}
+
+TEST_F(AdjustmentCase, IsReportedWithItsTests) {
+  ExpectTexts(ReadReport(CLSID_StationsheetsAdjustment, parts),
+              {{u"GlobalTestVal", "|"}, {u"GlobalTestCritVal", "|"}, {u"GlobalTestResult", "|"}});
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  ExpectTexts(
+      ReadReport(CLSID_StationsheetsAdjustment, parts),
+      {{u"GlobalTestVal", "0.028|"}, {u"GlobalTestCritVal", "1.100|"}, {u"GlobalTestResult", "Accepted|"}});
+  sights[4].As<IPolarMeasurement>()->put_SlopeDistance(Variant(430.4413));  // a quarter of a metre too long
+  EXPECT_EQ(sights[4].As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncorrect);
+  ExpectTexts(ReadReport(CLSID_StationsheetsAdjustment, parts), {{u"GlobalTestResult", "Rejected|"}});
+}
+
+}  // namespace
