@@ -3,17 +3,12 @@
 #include "com/persist.h"
 #include "common/survey_objects.h"
 #include "linework/records.h"
-#include "linework/tests/cogo_dataset.h"
+#include "linework/tests/cogo_computations.h"
 
 namespace {
 
 using namespace linework;
 using namespace package_testing;
-
-constexpr auto kDistance = voskSurveyCOGOStationAndOffestSegmentDist;
-constexpr auto kAngle = voskSurveyCOGOStationAndOffestSegmentDeltaAngle;
-constexpr auto kChord = voskSurveyCOGOStationAndOffestSegmentChord;
-constexpr auto kTangent = voskSurveyCOGOStationAndOffestSegmentTangent;
 
 const LineSize kStraight = {.length = 35};
 const LineSize kQuarter = {.length = 50 * std::numbers::pi, .radius = 100};
@@ -103,55 +98,6 @@ TEST(Stationing, IsStoredByteForByte) {
   damaged[22] = std::byte{2};  // a later version
   EXPECT_EQ(load(damaged), E_FAIL);
 }
-
-struct StationLine : CogoDataset {
-  using CogoDataset::CogoDataset;
-
-  // Heights above y = 1000, where a dataset can store them.
-  Ref<IKVPoint> PointAt(const char16_t* name, double x, double y) { return NewPoint(name, x, 1000 + y); }
-  void ExpectStation(const Ref<IKVPoint>& point, double x, double y, double tolerance = 1e-4) {
-    ExpectAt(point, x, 1000 + y, tolerance);
-  }
-  Ref<IHostPoint> At(double x, double y) {
-    const auto point = New<IHostPoint>(CLSID_HostPoint);
-    EXPECT_EQ(point->PutCoords(x, 1000 + y), S_OK);
-    return point;
-  }
-  Ref<IHostPolyline> Line(std::initializer_list<std::pair<double, double>> places) {
-    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
-    for (const auto& [x, y] : places) EXPECT_EQ(line.As<IHostPointCollection>()->AddPoint(At(x, y)), S_OK);
-    return line;
-  }
-  // About (0, 0), from (0, radius) to (radius, 0).
-  Ref<IHostPolyline> Quarter(double radius) {
-    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
-    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
-    EXPECT_EQ(arc->PutCoords(At(0, 0), At(0, radius), At(radius, 0), VARIANT_FALSE), S_OK);
-    EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
-    return line;
-  }
-  Ref<ICOGOStationAndOffset> Begin(const Ref<IKVPoint>& from, const Ref<IKVPoint>& to,
-                                   const Ref<IHostPolyline>& line, int32_t type) {
-    const auto stationing = NewComputation<ICOGOStationAndOffset>(u"COGO_StationOffset");
-    EXPECT_EQ(stationing->put_FromPoint(from.As<ISurveyPoint>()), S_OK);
-    EXPECT_EQ(stationing->put_ToPoint(to.As<ISurveyPoint>()), S_OK);
-    EXPECT_EQ(stationing->put_StationingLine(line), S_OK);
-    EXPECT_EQ(stationing->put_Type(type), S_OK);
-    return stationing;
-  }
-  HRESULT Add(const Ref<ICOGOStationAndOffset>& stationing, voskSurveyCOGOStationAndOffsetSegmentType type,
-              double value, const Ref<IKVPoint>& point, double offset = kNone) {
-    const bool measured = type == kDistance || type == kChord;
-    const auto measurement = measured ? Measure(nullptr, nullptr, kNone, value) : nullptr;
-    const Variant given = measured ? Variant(measurement.As<IUnknown>().get()) : Variant(value);
-    return stationing->AddSegment(-1, type, given, Variant(ValueOf(offset)), point.As<ISurveyPoint>());
-  }
-  double LengthAt(const Ref<ICOGOStationAndOffset>& stationing, int32_t index) {
-    Variant length;
-    EXPECT_EQ(stationing->GetStationingLength(index, &length), S_OK);
-    return length.vt == VT_R8 ? length.dblVal : kNone;
-  }
-};
 
 struct StationLineInFeet : StationLine {
   StationLineInFeet() : StationLine(2227) {}

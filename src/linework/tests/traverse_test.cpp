@@ -2,111 +2,16 @@
 #include "com/object.h"
 #include "com/stream.h"
 #include "common/survey_objects.h"
-#include "linework/tests/cogo_dataset.h"
+#include "linework/tests/cogo_computations.h"
 
 namespace {
 
 using namespace package_testing;
 
-constexpr double kGon = std::numbers::pi / 200, kDegree = std::numbers::pi / 180;
-constexpr auto kStraight = voskSurveyCOGOTraverseCurveTypeDI;
-
 double Value(const Ref<ICOGOTraverseMeasurement>& leg, HRESULT (ICOGOTraverseMeasurement::*get)(VARIANT*)) {
   Variant value;
   return SUCCEEDED((leg.get()->*get)(&value)) && value.vt == VT_R8 ? value.dblVal : kNone;
 }
-
-struct Traverses : CogoDataset {
-  using CogoDataset::CogoDataset;
-
-  Ref<ICOGOTraverse> Begin(const Ref<IKVPoint>& start, voskSurveyCOGOTraverseType type,
-                           voskSurveyCOGOTraverseAdjustmentMethod method) {
-    const auto traverse = NewComputation<ICOGOTraverse>(u"COGO_Traverse");
-    EXPECT_EQ(traverse->put_TraverseType(type), S_OK);
-    EXPECT_EQ(traverse->put_AdjustmentMethod(method), S_OK);
-    EXPECT_EQ(traverse->put_StartPoint(start.As<ISurveyPoint>()), S_OK);
-    return traverse;
-  }
-  Ref<ICOGOTraverseMeasurementSequence> SequenceOf(const Ref<ICOGOTraverse>& traverse) {
-    Ref<ICOGOTraverseMeasurementSequence> sequence;
-    EXPECT_EQ(traverse->get_MeasSequence(sequence.Out()), S_OK);
-    return sequence;
-  }
-  Ref<ICOGOTraverseMeasurement> LegOf(const Ref<ICOGOTraverse>& traverse, int32_t index) {
-    Ref<ICOGOTraverseMeasurement> leg;
-    EXPECT_EQ(SequenceOf(traverse)->get_Measurement(index, leg.Out()), S_OK);
-    return leg;
-  }
-  // As the traverse tool does: the parts are new until the row is stored.
-  Ref<ICOGOTraverseMeasurement> NewLeg(
-      const Ref<ICOGOTraverse>& traverse, const Ref<IKVPoint>& to,
-      voskSurveyCOGOTraverseMeasType type = voskSurveyCOGOTraverseMeasTypeTraverse) {
-    Ref<ICOGOTraverseMeasurement> leg;
-    EXPECT_EQ(SequenceOf(traverse)->NewMeasurement(-1, leg.Out()), S_OK);
-    EXPECT_EQ(leg->put_ToPoint(to.As<ISurveyPoint>()), S_OK);
-    EXPECT_EQ(leg->put_MeasurementType(type), S_OK);
-    return leg;
-  }
-  void Store(const Ref<ICOGOTraverse>& traverse, const Ref<ICOGOTraverseMeasurement>& leg) {
-    EXPECT_EQ(leg->Compute(), S_OK);
-    EXPECT_EQ(leg->Store(nullptr), S_OK);
-    EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
-  }
-  using CogoDataset::Store;
-  Ref<ICOGOTraverseMeasurement> Go(
-      const Ref<ICOGOTraverse>& traverse, const Ref<IKVPoint>& to, double gons, double distance,
-      voskSurveyCOGOTraverseMeasType type = voskSurveyCOGOTraverseMeasTypeTraverse) {
-    const auto leg = NewLeg(traverse, to, type);
-    Ref<ISimpleMeasurement> length;
-    EXPECT_EQ(Class<ISimpleMeasurementClass>(u"COGOSimpleMeas")->NewSimpleMeasurement(survey, length.Out()),
-              S_OK);
-    EXPECT_EQ(length.As<ICOGOSimpleMeas>()->put_Distance(Variant(distance)), S_OK);
-    EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeST), S_OK);
-    EXPECT_EQ(leg->SetMeasurement1(kStraight, length), S_OK);
-    EXPECT_EQ(leg->put_RefAngle(Variant(gons * kGon)), S_OK);
-    Store(traverse, leg);
-    return leg;
-  }
-  template <class I, class Get>
-  Ref<IKVPoint> PointOf(const Ref<I>& object, Get get) {
-    Ref<ISurveyPoint> point;
-    (object.get()->*get)(point.Out());
-    return point.As<IKVPoint>();
-  }
-  bool Same(const Ref<IKVPoint>& a, const Ref<IKVPoint>& b) {
-    return common::IsSameSurveyObject(a.As<ISurveyObject>(), b.As<ISurveyObject>());
-  }
-  int CoordinatesOf(const Ref<IKVPoint>& point) {
-    Ref<IEnumSurveyObject> coordinates;
-    Ref<ISurveyObject> coordinate;
-    int count = 0;
-    EXPECT_EQ(point.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOCoordinate, -1, coordinates.Out()), S_OK);
-    while (coordinates->Next(coordinate.Out()) == S_OK && coordinate) ++count;
-    return count;
-  }
-};
-
-// Three legs with angles to the right, between two points that each have a sight to another one.
-struct LinkTraverse : Traverses {
-  Ref<IKVPoint> start = NewPoint(u"A", 1000, 1000), end = NewPoint(u"B", 1330, 1130),
-                back = NewPoint(u"C", 900, 1200), fore = NewPoint(u"D", 1400, 1300), first = NewPoint(u"1"),
-                second = NewPoint(u"2");
-
-  Ref<ICOGOTraverse> Measure(double rotation, voskSurveyCOGOTraverseAdjustmentMethod method) {
-    const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeAngleRight, method);
-    const double toBack = 400 - std::atan2(100, 200) / kGon, toFore = std::atan2(70, 170) / kGon;
-    EXPECT_EQ(traverse->put_BacksightMeasurement(
-                  CogoDataset::Measure(start, back, toBack - rotation, kNone).As<ISimpleMeasurement>()),
-              S_OK);
-    EXPECT_EQ(traverse->put_ForesightMeasurement(
-                  CogoDataset::Measure(end, fore, toFore - rotation, kNone).As<ISimpleMeasurement>()),
-              S_OK);
-    Go(traverse, first, 92.086, 144.234);
-    Go(traverse, second, 254.382, 114.012);
-    Go(traverse, end, 140.099, 128.071);
-    return traverse;
-  }
-};
 
 TEST_F(LinkTraverse, IsAdjusted) {
   const struct {
