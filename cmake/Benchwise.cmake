@@ -100,6 +100,7 @@ endfunction()
 
 # Gives a library the entry points of a component server and registers it in the build's registry when it was built.
 function(benchwise_offer_classes target)
+  set_property(GLOBAL APPEND PROPERTY BENCHWISE_SERVERS ${target})
   target_sources(${target} PRIVATE ${CMAKE_SOURCE_DIR}/platform/com/frame/entry_points.cpp)
   add_custom_command(TARGET ${target} POST_BUILD VERBATIM
     COMMAND ${CMAKE_COMMAND} -E env BENCHWISE_REGISTRY=${CMAKE_BINARY_DIR}/registry
@@ -183,6 +184,15 @@ asm(R"(
 ]])
   set_source_files_properties(${unit} PROPERTIES OBJECT_DEPENDS ${block})
   target_sources(${target} PRIVATE ${unit})
+endfunction()
+
+# benchwise_needs_servers(<target>): building the target builds all servers, also those of folders that come later.
+function(benchwise_needs_servers target)
+  cmake_language(EVAL CODE "cmake_language(DEFER DIRECTORY ${CMAKE_SOURCE_DIR} CALL benchwise_add_servers ${target})")
+endfunction()
+function(benchwise_add_servers target)
+  get_property(servers GLOBAL PROPERTY BENCHWISE_SERVERS)
+  add_dependencies(${target} ${servers})
 endfunction()
 
 function(benchwise_sources out)

@@ -5,6 +5,7 @@
 #include "host/catalog/filters.h"
 #include "host/catalog/item_commands.h"
 #include "host/editor/edit_watch.h"
+#include "host/map_window/layer_commands.h"
 #include "idl/treehost.h"
 
 using namespace host;
@@ -27,6 +28,8 @@ const com::Library com::thisLibrary = {
         {
             com::Class<host::EditWatch>(host::CLSID_EditWatch, u"HostApplications.EditWatch.1")
                 .In({CATID_HostWorkspaceExtensions}),
+            com::Class<LayerMenuItems>(CLSID_HostLayerMenuItems, u"Host.LayerMenuItems.1"),
+            com::Class<ZoomToLayerScale>(CLSID_HostZoomToLayerScale, u"Host.ZoomToLayerScale.1"),
             {.clsid = CLSID_HostCatalogApplicationObject,
              .progId = u"Host.CatalogApplication.1",
              .create = &RunningCatalog},

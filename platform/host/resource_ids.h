@@ -5,6 +5,25 @@ namespace host {
 
 inline constexpr int kTextEditSurveyData = 1;
 
+inline constexpr int kCheckListDialog = 10;
+inline constexpr int kCheckListRows = 11;
+inline constexpr int kCheckListLabel = 12;
+inline constexpr int kCheckListNumber = 13;
+
+inline constexpr int kPictureZoomIn = 20;
+inline constexpr int kPicturePan = 21;
+inline constexpr int kPictureFullExtent = 22;
+inline constexpr int kPictureIdentify = 23;
+inline constexpr int kPictureSelect = 24;
+inline constexpr int kPictureDraw = 25;
+inline constexpr int kPictureVertex = 26;
+inline constexpr int kPicturePointer = 27;
+inline constexpr int kPictureUndo = 28;
+inline constexpr int kPictureRedo = 29;
+inline constexpr int kPictureSave = 30;
+inline constexpr int kPictureOpen = 31;
+inline constexpr int kPictureAddData = 32;
+
 // ---- the catalog
 inline constexpr int kPictureFolder = 1001;
 inline constexpr int kPictureFolderOpen = 1002;

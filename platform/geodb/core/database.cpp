@@ -144,16 +144,19 @@ void Database::ReadDescription() {
 }
 
 std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kind, const std::string& name) {
-  const int file = open(path.c_str(), O_RDWR | O_CREAT | O_EXCL | O_CLOEXEC, 0666);
-  if (file < 0) {
+  auto refuse = [&] {
     if (errno == EEXIST) throw DatabaseError(Fault::kExists, "There is a file '" + path + "' already.");
     throw DatabaseError(errno == EACCES || errno == EROFS ? Fault::kReadOnly : Fault::kFailed,
                         "The workspace '" + path + "' can't be created: " + strerror(errno) + ".");
-  }
+  };
+  // It gets its name when it is complete: a program that is killed leaves no half of a workspace.
+  const std::string part = path + ".part" + std::to_string(getpid());
+  const int file = open(part.c_str(), O_RDWR | O_CREAT | O_TRUNC | O_CLOEXEC, 0666);
+  if (file < 0) refuse();
   close(file);
   try {
     {
-      Connection connection(Uri(path), SQLITE_OPEN_URI | SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
+      Connection connection(Uri(part), SQLITE_OPEN_URI | SQLITE_OPEN_READWRITE | SQLITE_OPEN_NOMUTEX);
       Atomic atomic(connection, Atomic::kFile);
       connection.Run("PRAGMA application_id = " + std::to_string(kApplication) +
                      "; PRAGMA user_version = " + std::to_string(static_cast<int>(kind)));
@@ -163,11 +166,16 @@ std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kin
       insert.Bind(1, kFormat).Bind(2, name).Run();
       atomic.Commit();
     }
-    return Open(path);
+    if (link(part.c_str(), path.c_str()) == 0) {  // unlike a rename it never replaces
+      unlink(part.c_str());
+    } else if (errno == EEXIST || rename(part.c_str(), path.c_str()) != 0) {  // some disks have no links
+      refuse();
+    }
   } catch (...) {
-    unlink(path.c_str());
+    unlink(part.c_str());
     throw;
   }
+  return Open(path);
 }
 
 void Database::Configure() {

@@ -50,8 +50,9 @@ HRESULT Bar::FinalConstruct(com::Ref<CommandBars> bars, const CLSID& clsid, com:
   return S_OK;
 }
 
-HRESULT Bar::FinalConstruct(std::u16string caption) {
+HRESULT Bar::FinalConstruct(std::u16string caption, Fill fill) {
   caption_ = std::move(caption);
+  fill_ = std::move(fill);
   read_ = true;
   return S_OK;
 }
@@ -100,6 +101,10 @@ void Bar::Read() {
 }
 
 const std::vector<com::Ref<IHostFrameworkFacet>>& Bar::Items() {
+  if (fill_) {
+    items_.clear();
+    fill_(this);
+  }
   if (!read_ || (bars_ && kind_ == hostBarShortcutMenu)) Read();
   return items_;
 }

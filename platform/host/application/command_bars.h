@@ -42,8 +42,9 @@ class HOST_EXPORT Bar final : public com::Object<Bar, IHostFrameworkFacet, IHost
   ~Bar();
   // Filled from a definition (IHostToolbarDef or IHostMenuDef).
   HRESULT FinalConstruct(com::Ref<CommandBars> bars, const CLSID& clsid, com::Ref<IUnknown> definition);
-  // Filled by the host itself.
-  HRESULT FinalConstruct(std::u16string caption);
+  // Filled by the host itself, once or each time it opens.
+  using Fill = std::function<void(Bar*)>;
+  HRESULT FinalConstruct(std::u16string caption, Fill fill = {});
   void Add(com::Ref<IHostFrameworkFacet> item) { items_.push_back(std::move(item)); }
   void Clear() { items_.clear(); }
   // As an item: a separator stands before it.
@@ -71,6 +72,7 @@ class HOST_EXPORT Bar final : public com::Object<Bar, IHostFrameworkFacet, IHost
   com::Ref<IUnknown> definition_;
   HostBarKind kind_ = hostBarMenu;
   std::u16string caption_;
+  Fill fill_;
   bool group_ = false;
   bool read_ = false;
   std::vector<com::Ref<IHostFrameworkFacet>> items_;
@@ -91,6 +93,7 @@ class HOST_EXPORT CommandBars final : public com::Object<CommandBars, IHostComma
   HRESULT FinalConstruct(CommandPool* pool);
   // The bars and menus of a category, as soon as the extensions run.
   void Load(const CATID& category);
+  void AddToolbar(com::Ref<Bar> bar) { toolbars_.insert(toolbars_.begin(), std::move(bar)); }
   void SetView(View* view) { view_ = view; }
   View* view() const { return view_.get(); }
   void Close();

@@ -117,7 +117,7 @@ HRESULT MapDocument::FinalConstruct(ApplicationParts* parts) {
 void MapDocument::Close() {
   Fire(&IHostDocumentEvents::CloseDocument);
   participants_ = nullptr;
-  mapChanged_ = nullptr;
+  mapChanged_ = restarted_ = nullptr;
   if (watch_) watch_->Forget();
   Clear();
   map_.Reset();
@@ -154,6 +154,7 @@ void MapDocument::Begin(HRESULT (IHostDocumentEvents::*event)()) {
   changed_ = false;
   UpdateContents();
   if (const auto view = map_.As<IHostMapView>()) view->Refresh();
+  if (restarted_) restarted_();
 }
 
 HRESULT MapDocument::New() {
@@ -333,13 +334,6 @@ bool MapDocument::FireContextMenu(int32_t x, int32_t y) {
   VARIANT_BOOL handled = VARIANT_FALSE;
   Fire(&IHostDocumentEvents::OnContextMenu, x, y, &handled);
   return handled != 0;
-}
-
-void MapDocument::SetLocation(double x, double y) {
-  com::Ref<IHostSpatialReference> reference;
-  map_->get_SpatialReference(reference.Out());
-  location_->put_SpatialReference(reference);
-  location_->PutCoords(x, y);
 }
 
 HRESULT MapDocument::get_CommandBars(IHostCommandBars** CommandBars) {

@@ -34,6 +34,7 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   HRESULT FinalConstruct(ApplicationParts* parts);
   void SaveWith(Participants participants) { participants_ = std::move(participants); }
   void OnMapChanged(std::function<void()> call) { mapChanged_ = std::move(call); }
+  void OnRestart(std::function<void()> call) { restarted_ = std::move(call); }  // after New and Open
   void Close();
 
   // Empties it. S_FALSE: a listener wants it to stay open.
@@ -43,12 +44,13 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   HRESULT Save(const os::Path& path);
   const os::Path& path() const { return path_; }
   bool IsDirty();
-  void SetDirty() { changed_ = true; }
+  void SetDirty(bool dirty = true) { changed_ = dirty; }
 
   const com::Ref<IHostMap>& map() const { return map_; }
   OperationStack& operations() { return *operations_; }
   bool FireContextMenu(int32_t x, int32_t y);  // true: a listener has shown one
-  void SetLocation(double x, double y);        // of the pointer, in the map's units
+  // Where the pointer is: the map window's own object.
+  void ShareLocation(IHostPoint* location) { location_ = location; }
 
   HRESULT get_CommandBars(IHostCommandBars** CommandBars) override;
   HRESULT get_PathName(BSTR* PathName) override;
@@ -78,7 +80,7 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
 
   com::Borrowed<ApplicationParts> parts_;
   Participants participants_;
-  std::function<void()> mapChanged_;
+  std::function<void()> mapChanged_, restarted_;
   com::Ref<IHostMap> map_;
   com::Ref<MapWatch> watch_;
   com::Ref<OperationStack> operations_;

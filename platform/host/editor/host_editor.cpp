@@ -6,7 +6,7 @@
 #include "host/resource_ids.h"
 #include "idl/host_identifier.h"
 #include "os/resources.h"
-#include "ui/windows/queue.h"
+#include "ui/windows/window.h"
 
 namespace host {
 
@@ -107,6 +107,13 @@ com::Ref<IHostMapView> HostEditor::View() const {
 void HostEditor::RefreshView() {
   featuresChanged_ = false;
   if (const com::Ref<IHostMapView> view = View()) view->Refresh();
+}
+
+void HostEditor::ShowMapAgain() {
+  com::Ref<IHostScreenDisplay> display;
+  int32_t window = 0;
+  if (SUCCEEDED(get_Display(display.Out())) && display && SUCCEEDED(display->get_hWnd(&window)))
+    ui::InvalidateRect(static_cast<ui::HWND>(window), nullptr, false);
 }
 
 // ---- session

@@ -79,6 +79,7 @@ class HOST_EXPORT HostEditor final
   HRESULT EndSession(bool save);
   void Ended(bool saved);
   void RefreshView();
+  void ShowMapAgain();  // as it was drawn; the current tool adds its figure
 
   com::Borrowed<IHostApplication> application_;
   com::Borrowed<MapDocument> document_;
@@ -91,7 +92,7 @@ class HOST_EXPORT HostEditor final
   com::Ref<IHostSymbol> snapSymbol_;
   Snapping snapping_{Unknown(), [this] { return View(); },
                      [this] { Fire(&IHostEditorEvents::OnSnappingChanged); }};
-  Sketch sketch_{Unknown(), [this] { RefreshView(); }};
+  Sketch sketch_{Unknown(), [this] { ShowMapAgain(); }};
 };
 
 }  // namespace host

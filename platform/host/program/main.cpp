@@ -1,61 +1,134 @@
-// Shows the surveys of a workspace file. A file that doesn't exist yet is created with a sample.
+// Starts the map editor or the catalog, or prints what a workspace holds.
+#include <cstring>
 #include <iostream>
+#include <memory>
+#include <optional>
 
 #include "com/module.h"
+#include "host/application/failure.h"
+#include "host/map_window/map_editor.h"
 #include "host/program/sample.h"
 #include "host/program/survey_listing.h"
 #include "host/program/workspace_file.h"
 #include "os/files.h"
-#include "os/process.h"
 #include "os/text.h"
+#include "ui/windows/driver.h"
+#include "ui/windows/presenter.h"
 
 namespace {
 
 constexpr char kUsage[] =
-    "Usage: ./run [FILE]\n"
-    "Shows the surveys in the workspace FILE. If there is no such file, it is created with a sample survey\n"
-    "dataset. Without FILE the sample in the user's data folder is shown.\n";
+    "Usage: ./run [OPTION] [FILE]\n"
+    "Opens the map editor on FILE, a workspace or a map document. A workspace that doesn't exist yet is "
+    "created with a\n"
+    "sample survey. Without FILE the sample in the user's data folder is shown.\n"
+    "  --list          prints the surveys in the workspace instead; so does a machine without a display\n"
+    "  --picture PNG   draws the window into a file, without a display\n";
 
-// One that was cut short is removed: it would pass for the user's own next time.
-void CreateSample(const os::Path& file, IHostWorkspace* workspace) {
-  try {
-    host::CreateSampleDataset(host::SurveyDatabaseOf(workspace));
-  } catch (...) {
-    (void)os::DeleteFile(file);
-    throw;
+struct Options {
+  bool help = false, list = false;
+  std::string picture, file;
+};
+
+// Nothing: not understood.
+std::optional<Options> ReadOptions(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view argument = arguments[i];
+    if (argument == "--help" || argument == "-h") {
+      options.help = true;
+    } else if (argument == "--list") {
+      options.list = true;
+    } else if (argument == "--picture" && i + 1 < count) {
+      options.picture = arguments[++i];
+    } else if (argument.starts_with("-") || !options.file.empty()) {
+      return std::nullopt;
+    } else {
+      options.file = argument;
+    }
+  }
+  return options;
+}
+
+os::Path SampleFile() {
+  const os::Path folder = os::UserDataFolder() / u"benchwise";
+  if (const os::Status made = os::CreateFolders(folder); !made.ok())
+    throw std::runtime_error(os::ToUtf8(made.message()));
+  return folder / u"sample.gdb";
+}
+
+void List(const os::Path& file, bool isNew) {
+  const auto workspace = host::OpenWorkspace(file);
+  std::cout << "Workspace " << file.Native() << (isNew ? " (new, with a sample)" : "") << "\n\n";
+  host::ListSurveys(host::SurveyDatabaseOf(workspace), std::cout);
+}
+
+// Everything in the workspace that a map can show.
+void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
+  for (const com::Ref<IHostName>& name : host::DatasetsOf(host::OpenWorkspace(file))) {
+    const HRESULT result = editor.AddData(name);
+    if (FAILED(result)) editor.Report(host::FailureText(result));
+  }
+  editor.application().document().SetDirty(false);
+}
+
+void OpenIn(host::MapEditor& editor, const os::Path& file) {
+  host::Do("The map editor can't start", editor.Start());
+  if (file.HasExtension(u".bwmap")) {
+    host::Do("'" + file.Native() + "' can't be opened", editor.application().document().Open(file));
+  } else {
+    ShowWorkspace(editor, file);
   }
 }
 
-void Show(const os::Path& file) {
-  const bool isNew = !os::FileExists(file);
-  const auto workspace = isNew ? host::CreateWorkspace(file) : host::OpenWorkspace(file);
-  if (isNew) CreateSample(file, workspace);
-  std::cout << "Workspace " << file.Native() << (isNew ? " (new, with a sample)" : "") << "\n\n";
-  host::ListSurveys(host::SurveyDatabaseOf(workspace), std::cout);
+int RunEditor(const os::Path& file) {
+  host::MapEditor editor;
+  OpenIn(editor, file);
+  const int result = editor.Run();
+  editor.Stop();
+  return result;
+}
+
+void DrawPicture(const os::Path& file, const std::string& picture) {
+  ui::Driver driver;
+  host::MapEditor editor;
+  OpenIn(editor, file);
+  driver.Idle();
+  driver.SavePicture(picture);
+  editor.Stop();
+}
+
+int Start(const Options& options) {
+  const os::Path file = options.file.empty() ? SampleFile() : os::Path(os::FromUtf8(options.file));
+  const bool isDocument = file.HasExtension(u".bwmap"), isNew = !isDocument && !os::FileExists(file);
+  if (isNew) host::CreateSample(file);
+  if (options.list) return List(file, isNew), 0;
+  if (!options.picture.empty()) return DrawPicture(file, options.picture), 0;
+  std::string reason;
+  const std::unique_ptr<ui::Frontend> presenter = ui::OpenPresenter(u"Benchwise", &reason);
+  if (presenter) return RunEditor(file);
+  if (isDocument) throw std::runtime_error("There is no display for the map editor: " + reason);
+  List(file, isNew);
+  std::cout << "\nThe map editor can't show its window: " << reason
+            << "\n--picture FILE.png draws it into a file.\n";
+  return 0;
 }
 
 }  // namespace
 
 int main(int count, char** arguments) {
-  const std::string first = count > 1 ? arguments[1] : "";
-  if (first == "--help" || first == "-h") {
-    std::cout << kUsage;
-    return 0;
-  }
-  if (count > 2 || first.starts_with("-")) {
+  const std::optional<Options> options = ReadOptions(count, arguments);
+  if (!options) {
     std::cerr << kUsage;
     return 2;
   }
+  if (options->help) {
+    std::cout << kUsage;
+    return 0;
+  }
   int result = 0;
   try {
-    os::Path file(os::FromUtf8(first));
-    if (first.empty()) {
-      const os::Path folder = os::UserDataFolder() / u"benchwise";
-      if (const os::Status made = os::CreateFolders(folder); !made.ok())
-        throw std::runtime_error(os::ToUtf8(made.message()));
-      file = folder / u"sample.gdb";
-    }
-    Show(file);
+    result = Start(*options);
   } catch (const std::exception& problem) {
     std::cerr << problem.what() << '\n';
     result = 1;

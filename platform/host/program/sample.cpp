@@ -9,6 +9,9 @@
 #include "idl/host_fields.h"
 #include "idl/host_geometry.h"
 #include "idl/host_spatial_reference.h"
+#include "os/files.h"
+#include "os/process.h"
+#include "os/text.h"
 
 namespace host {
 
@@ -149,6 +152,18 @@ void CreateSampleDataset(ISurveyDatasetExtension* database) {
   sample.AddPoint(u"B2", 3466.30, 2074.25, 2.77);
   sample.AddComputation(u"B1 from B2", {u"B2"}, u"B1");
   sample.AddComputation(u"B2 from B1", {u"B1"}, u"B2");
+}
+
+void CreateSample(const os::Path& file) {
+  const os::Path part(file.text() + u".new" + os::FromUtf8(std::to_string(os::ProcessId())));
+  try {
+    CreateSampleDataset(SurveyDatabaseOf(CreateWorkspace(part)));
+    if (const os::Status moved = os::MoveFile(part, file, false); !moved.ok())
+      throw std::runtime_error(os::ToUtf8(moved.message()));
+  } catch (const std::exception& problem) {
+    (void)os::DeleteFile(part);
+    throw std::runtime_error("'" + file.Native() + "' can't be created: " + problem.what());
+  }
 }
 
 }  // namespace host

@@ -1,26 +1,14 @@
 #include "host/program/workspace_file.h"
 
-#include <cstdio>
-
-#include "com/errors.h"
 #include "com/module.h"
 #include "com/variant.h"
+#include "host/application/failure.h"
 #include "idl/host_identifier.h"
 #include "os/text.h"
 
 namespace host {
 
 namespace {
-
-std::string Describe(HRESULT result) {
-  com::Ref<IErrorInfo> error;
-  com::String description;
-  if (com::GetErrorInfo(&error) == S_OK && error) error->GetDescription(description.Out());
-  if (!description.empty()) return os::ToUtf8(description);
-  char code[40];
-  std::snprintf(code, sizeof code, "Error 0x%08X.", static_cast<uint32_t>(result));
-  return code;
-}
 
 com::Ref<IHostWorkspaceFactory> FactoryFor(const os::Path& file) {
   com::Ref<IHostWorkspaceFactory> factory;
@@ -36,7 +24,7 @@ com::Ref<IHostWorkspaceFactory> FactoryFor(const os::Path& file) {
 }  // namespace
 
 Problem::Problem(const std::string& attempt, HRESULT result)
-    : std::runtime_error(attempt + ": " + Describe(result)) {}
+    : std::runtime_error(attempt + ": " + os::ToUtf8(FailureText(result))) {}
 
 com::Ref<IHostWorkspace> OpenWorkspace(const os::Path& file) {
   com::Ref<IHostWorkspace> workspace;
@@ -64,6 +52,20 @@ com::Ref<ISurveyDatasetExtension> SurveyDatabaseOf(IHostWorkspace* workspace) {
   const auto database = extension.As<ISurveyDatasetExtension>();
   if (!database) throw std::runtime_error("The survey database isn't registered.");
   return database;
+}
+
+std::vector<com::Ref<IHostName>> DatasetsOf(IHostWorkspace* workspace) {
+  std::vector<com::Ref<IHostName>> names;
+  com::Ref<IHostEnumDatasetName> surveys, classes;
+  Do("The survey datasets can't be read", SurveyDatabaseOf(workspace)->get_SurveyDatasetNames(surveys.Out()));
+  Do("The feature classes can't be read",
+     workspace->get_DatasetNames(hostDatasetFeatureClass, classes.Out()));
+  for (const com::Ref<IHostEnumDatasetName>& some : {surveys, classes}) {
+    for (com::Ref<IHostDatasetName> dataset; some && some->Next(dataset.Out()) == S_OK && dataset;) {
+      if (const auto name = dataset.As<IHostName>()) names.push_back(name);
+    }
+  }
+  return names;
 }
 
 }  // namespace host

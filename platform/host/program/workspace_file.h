@@ -3,6 +3,7 @@
 
 #include <stdexcept>
 #include <string>
+#include <vector>
 
 #include "com/ref.h"
 #include "idl/fieldstore.h"
@@ -25,5 +26,7 @@ inline void Do(const std::string& attempt, HRESULT result) {
 com::Ref<IHostWorkspace> OpenWorkspace(const os::Path& file);
 com::Ref<IHostWorkspace> CreateWorkspace(const os::Path& file);
 com::Ref<ISurveyDatasetExtension> SurveyDatabaseOf(IHostWorkspace* workspace);
+// The names of its survey datasets, then of its feature classes.
+std::vector<com::Ref<IHostName>> DatasetsOf(IHostWorkspace* workspace);
 
 }  // namespace host

@@ -16,7 +16,7 @@ struct Output {
 };
 
 Output Show(const os::Path& file, const std::string& before = "") {
-  const std::string command = before + BENCHWISE + " '" + file.Native() + "' 2>&1";
+  const std::string command = before + BENCHWISE + " --list '" + file.Native() + "' 2>&1";
   FILE* program = popen(command.c_str(), "r");
   Output output{0, ""};
   std::array<char, 4096> part;

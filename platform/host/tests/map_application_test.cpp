@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include "com/enumeration.h"
+#include "com/events.h"
 #include "com/testing/host.h"
 #include "host/tests/test_map.h"
 #include "idl/host_fields.h"
@@ -14,7 +16,6 @@ namespace {
 using com::testing::CaseFolder;
 using testing::Identifier;
 using testing::TestLayer;
-using testing::TestMap;
 
 constexpr CLSID kExtension = "{10000000-0000-0000-0000-000000000030}"_guid;
 
@@ -64,7 +65,7 @@ class Listener final : public com::Object<Listener, IHostExtension, IHostDocumen
 struct MapApplicationTest : ::testing::Test {
   MapApplicationTest() {
     static const com::Library library = {
-        .classes = {com::Class<TestMap>(CLSID_HostMap, u""), com::Class<TestLayer>(testing::kTestLayer, u""),
+        .classes = {com::Class<TestLayer>(testing::kTestLayer, u""),
                     com::Class<Listener>(kExtension, u"").In({CATID_HostMapExtensions})}};
     testing::Serve(library);
     calls.clear();

@@ -132,7 +132,8 @@ class MenuWindow final : public Window {
 // else ends the menu.
 class MenuTracker {
  public:
-  MenuTracker(const Menu& menu, HWND owner, uint32_t flags) : owner_(owner), flags_(flags) {
+  MenuTracker(const Menu& menu, HWND owner, uint32_t flags, const LeaveMenu& leave)
+      : owner_(owner), flags_(flags), leave_(leave) {
     outer_ = std::exchange(open_, this);
     Open(menu.items, {}, 0);
   }
@@ -219,7 +220,7 @@ class MenuTracker {
 
   void PointAt(Point screen) {
     MenuWindow* level = LevelAt(screen);
-    if (!level) return;
+    if (!level) return Leave(0, screen);
     const int item = level->ItemAt(screen);
     if (item == level->current()) return;
     const auto index =
@@ -233,6 +234,8 @@ class MenuTracker {
       });
     }
   }
+
+  void Leave(int step, Point mouse) { done_ = done_ || (leave_ && leave_(step, mouse)); }
 
   void Select(int item) {
     delay_.Stop();
@@ -278,10 +281,15 @@ class MenuTracker {
         return Step(1);
       case VK_UP:
         return Step(-1);
-      case VK_RIGHT:
-        return OpenCurrent(true);
+      case VK_RIGHT: {
+        const std::size_t depth = levels_.size();
+        OpenCurrent(true);
+        if (levels_.size() == depth) Leave(1, {});
+        return;
+      }
       case VK_LEFT:
-        if (levels_.size() > 1) levels_.pop_back();
+        if (levels_.size() == 1) return Leave(-1, {});
+        levels_.pop_back();
         return;
       case VK_ESCAPE:
         if (levels_.size() > 1) {
@@ -315,6 +323,7 @@ class MenuTracker {
   MenuTracker* outer_;
   HWND owner_;
   uint32_t flags_;
+  const LeaveMenu& leave_;
   std::vector<std::unique_ptr<MenuWindow>> levels_;
   Timer delay_;
   int32_t chosen_ = 0;
@@ -371,11 +380,11 @@ MenuItem* Menu::Find(int32_t id) { return FindIn(items, id); }
 void Menu::Enable(int32_t id, bool enable) { SetFlag(Find(id), MF_GRAYED, !enable); }
 void Menu::Check(int32_t id, bool check) { SetFlag(Find(id), MF_CHECKED, check); }
 
-int32_t TrackPopupMenu(const Menu& menu, Point screen, HWND owner, uint32_t flags) {
+int32_t TrackPopupMenu(const Menu& menu, Point screen, HWND owner, uint32_t flags, const LeaveMenu& leave) {
   if (menu.items.empty()) return 0;
   int32_t chosen = 0;
   {
-    MenuTracker tracker(menu, owner, flags);
+    MenuTracker tracker(menu, owner, flags, leave);
     chosen = tracker.Run(screen);
   }
   if (chosen && !(flags & TPM_RETURNCMD)) PostMessage(owner, WM_COMMAND, static_cast<WPARAM>(chosen));

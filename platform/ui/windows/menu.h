@@ -8,6 +8,7 @@
 // and UTF-16 text, and for MF_POPUP the list inside.
 #pragma once
 
+#include <functional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -43,7 +44,12 @@ struct Menu {
 // Shows the menu at a point of the screen until something is chosen or the user leaves it. The owner gets
 // WM_MENUSELECT as items are pointed at (not with TPM_NONOTIFY) and the choice as WM_COMMAND, or with
 // TPM_RETURNCMD the caller gets it; 0: nothing.
-UI_EXPORT int32_t TrackPopupMenu(const Menu& menu, Point screen, HWND owner, uint32_t flags = 0);
+//
+// A row of menus is walked through while one of them is open: `leave` hears of keys that go beyond the menu
+// (-1 left, 1 right) and of the mouse outside of it (0), and ends the menu by true.
+using LeaveMenu = std::function<bool(int step, Point mouse)>;
+UI_EXPORT int32_t TrackPopupMenu(const Menu& menu, Point screen, HWND owner, uint32_t flags = 0,
+                                 const LeaveMenu& leave = {});
 
 // For tests: the texts of the innermost open menu, and where an item stands on the screen.
 UI_EXPORT std::vector<std::u16string> OpenMenuTexts();

@@ -4,6 +4,7 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <cstdlib>
 #include <future>
 #include <map>
 #include <mutex>
@@ -67,6 +68,10 @@ struct Sdl {
 class Presenter final : public Frontend {
  public:
   explicit Presenter(std::u16string_view title) : size_(GetBitmapSize(DesktopBitmap())) {
+    if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) {
+      reason_ = "There is no desktop.";
+      return;
+    }
     if (!sdl_.library || !sdl_.Init) {
       reason_ = "SDL2 isn't installed.";
       return;
@@ -167,11 +172,15 @@ class Presenter final : public Frontend {
 
   bool Open(std::u16string_view title) {
     sdl_.SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "best");
-    if (sdl_.Init(SDL_INIT_VIDEO) == 0) {
-      started_ = true;
-      window_ = sdl_.CreateWindow(os::ToUtf8(title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                  size_.cx, size_.cy, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    // Others draw where nobody can see it.
+    sdl_.SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
+    started_ = true;
+    if (sdl_.Init(SDL_INIT_VIDEO) != 0) {
+      reason_ = "The desktop can't be reached.";
+      return false;
     }
+    window_ = sdl_.CreateWindow(os::ToUtf8(title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                size_.cx, size_.cy, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window_) renderer_ = sdl_.CreateRenderer(window_, -1, 0);
     if (renderer_) {
       sdl_.RenderSetLogicalSize(renderer_, size_.cx, size_.cy);  // the window only scales the picture

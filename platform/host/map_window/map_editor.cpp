@@ -1,0 +1,686 @@
+#include "host/map_window/map_editor.h"
+
+#include <algorithm>
+#include <set>
+
+#include "com/categories.h"
+#include "com/module.h"
+#include "com/persist.h"
+#include "host/application/failure.h"
+#include "host/map_window/check_list.h"
+#include "host/map_window/property_sheets.h"
+#include "host/map_window/tools.h"
+#include "host/resource_ids.h"
+#include "host/window/local_command.h"
+#include "idl/host_catalog.h"
+#include "idl/host_identifier.h"
+#include "idl/host_names.h"
+#include "idl/host_rows.h"
+#include "idl/host_symbols.h"
+#include "os/locale.h"
+#include "ui/dialogs/common_dialogs.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/drawing/resource_picture.h"
+#include "ui/windows/clipboard.h"
+
+namespace host {
+
+namespace {
+
+constexpr char16_t kProduct[] = u"Benchwise";
+constexpr char16_t kDocuments[] = u"Map documents|*.bwmap";
+constexpr char16_t kLayerFormat[] =
+    u"Vosk Layer";  // on the clipboard: what HostPersistObject writes of a layer
+
+ui::HBITMAP Picture(int id) {
+  static std::map<int, ui::HBITMAP> pictures;  // for good: menus and bars share them
+  ui::HBITMAP& picture = pictures[id];
+  if (!picture) picture = ui::LoadBitmap(id);
+  return picture;
+}
+
+HRESULT ZoomBy(IHostMapView* view, ui::HWND window, double factor) {
+  const ui::Point centre = ui::GetClientRect(window).Center();
+  return view->Zoom(factor, centre.x, centre.y);
+}
+
+}  // namespace
+
+class MapEditor::Contents final : public com::Object<Contents, IHostContentsView> {
+ public:
+  HRESULT FinalConstruct(map::ContentsView* view) { return view_ = view, S_OK; }
+  void Close() { view_ = nullptr; }
+  HRESULT Refresh(VARIANT Item) override {
+    if (view_) view_->Refresh(com::Variant(Item).Object<IHostLayer>());
+    return S_OK;
+  }
+
+ private:
+  com::Borrowed<map::ContentsView> view_;
+};
+
+MapEditor::MapEditor() : MapEditor(com::Make<MapApplication>()) {}
+MapEditor::MapEditor(com::Ref<MapApplication> application)
+    : MainWindow(&application->parts()), application_(std::move(application)) {}
+MapEditor::~MapEditor() { Stop(); }
+
+// ---- start and end
+
+HRESULT MapEditor::Start() {
+  if (!Open(kProduct)) return E_FAIL;
+  constexpr uint32_t kChild = ui::WS_CHILD | ui::WS_VISIBLE;
+  map_ = std::make_unique<map::MapWindow>(map::MapWindow::Host{
+      .tool = [this] { return parts().tool.tool(); },
+      .contextMenu =
+          [this](ui::Point client) { application_->document().FireContextMenu(client.x, client.y); },
+      .moved = [this] { ShowLocation(); }});
+  map_->Create({.style = kChild, .parent = middle().hwnd()});
+  middle().SetCentre(map_->hwnd());
+  contents_ = std::make_unique<map::ContentsView>(map::ContentsView::Host{
+      .selected = [this](IHostLayer* layer) { application_->document().putref_SelectedLayer(layer); },
+      .contextMenu = [this](IHostLayer* layer, ui::Point screen) { LayerMenu(layer, screen); },
+      .opened =
+          [this](IHostLayer* layer) {
+            EditLayerProperties(application_.get(), &application_->document(), layer);
+          }});
+  contents_->Create({.style = kChild, .parent = middle().hwnd()});
+  contentsFace_ = com::Make<Contents>(contents_.get());
+  middle().Add(contents_->hwnd(), u"Contents", ui::PaneFrame::Side::kLeft);
+  middle().Show(contents_->hwnd());
+  identify_.Create({.style = kChild, .parent = middle().hwnd()});
+  middle().Add(identify_.hwnd(), u"Identify", ui::PaneFrame::Side::kRight);
+  progressBefore_ = map::SetProgressView(this);
+
+  RETURN_IF_FAILED(application_->Start(this));
+  application_->document().ShareLocation(map_->Location());
+  application_->document().OnRestart([this] { ShowTitle(); });
+  contents_->SetMap(application_->document().map());
+  map_->SetMap(view());
+  BuildToolbar();
+  BuildMenus();
+  ShowMenus();
+  ShowBars();
+  ShowTitle();
+  return S_OK;
+}
+
+void MapEditor::Stop() {
+  if (!map_) return;
+  map::SetProgressView(progressBefore_);
+  map_->SetMap(nullptr);
+  contents_->SetMap(nullptr);
+  contentsFace_->Close();
+  CloseBars();
+  application_->End();
+  identify_.Destroy();
+  contents_.reset();
+  map_.reset();
+  Destroy();
+}
+
+com::Ref<IHostMapView> MapEditor::view() { return application_->document().map().As<IHostMapView>(); }
+com::Ref<IHostContentsView> MapEditor::ContentsView() { return contentsFace_; }
+
+void MapEditor::ShowTitle() {
+  const os::Path& path = application_->document().path();
+  const std::u16string name = path.empty() ? u"Untitled" : std::u16string(path.Stem());
+  ui::SetWindowText(hwnd(), name + u" \u2013 " + kProduct);
+}
+
+void MapEditor::ShowLocation() {
+  double x = 0, y = 0;
+  constexpr int kDecimals = 3;
+  if (FAILED(map_->Location()->QueryCoords(&x, &y))) return;
+  const os::Locale& locale = os::UserLocale();
+  statusBar().SetRightText(locale.FormatFixed(x, kDecimals) + u"   " + locale.FormatFixed(y, kDecimals));
+}
+
+// Long work holds the thread: both show at once.
+void MapEditor::Show(std::u16string_view message, int percent) {
+  statusBar().SetText(message);
+  statusBar().SetProgress(percent);
+}
+
+void MapEditor::Hide() {
+  statusBar().SetText(u"");
+  statusBar().SetProgress(-1);
+}
+
+// ---- menus and bars
+
+void MapEditor::BuildToolbar() {
+  const auto bar = com::Make<Bar>(u"Map");
+  auto button = [&](std::u16string caption, int picture, std::function<HRESULT()> click,
+                    std::function<bool()> enabled = {}, bool group = false) {
+    AddCommand(bar,
+               {.caption = caption,
+                .click = std::move(click),
+                .enabled = std::move(enabled),
+                .message = caption,
+                .picture = Picture(picture)},
+               group);
+  };
+  auto tool = [&](const com::Ref<IHostCommand>& command, bool group = false) {
+    bar->Add(com::Make<CommandItem>(command, group));
+  };
+  OperationStack& operations = application_->document().operations();
+  auto has = [&operations](HRESULT (IHostOperationStack::*next)(IHostOperation**)) {
+    com::Ref<IHostOperation> operation;
+    return SUCCEEDED((operations.*next)(operation.Out())) && operation;
+  };
+  button(u"Open", kPictureOpen, [this] { return OpenDocument(); });
+  button(u"Save", kPictureSave, [this] { return SaveDocument(false); });
+  button(u"Add Data", kPictureAddData, [this] { return BrowseForData(); });
+  button(
+      u"Undo", kPictureUndo, [&operations] { return operations.Undo(); },
+      [has] { return has(&IHostOperationStack::get_UndoOperation); }, true);
+  button(
+      u"Redo", kPictureRedo, [&operations] { return operations.Redo(); },
+      [has] { return has(&IHostOperationStack::get_RedoOperation); });
+  AddCommand(bar,
+             {.caption = u"Pointer",
+              .click = [this] { return parts().tool.Deactivate() ? S_OK : S_FALSE; },
+              .checked = [this] { return !parts().tool.tool(); },
+              .message = u"Put the tool away",
+              .picture = Picture(kPicturePointer)},
+             true);
+  tool(NewZoomTool(this));
+  tool(NewPanTool(this));
+  button(u"Full Extent", kPictureFullExtent, [this] { return ZoomToAll(); });
+  tool(NewIdentifyTool(this));
+  tool(NewSelectTool(this), true);
+  tool(NewSketchTool(this));
+  tool(NewVertexTool(this));
+  parts().bars->AddToolbar(bar);
+}
+
+void MapEditor::BuildMenus() {
+  OperationStack& operations = application_->document().operations();
+  HostEditor& editor = application_->editor();
+  auto editing = [&editor] { return editor.editing(); };
+  auto nameOf = [&operations](HRESULT (IHostOperationStack::*next)(IHostOperation**)) {
+    com::Ref<IHostOperation> operation;
+    com::String name;
+    if (SUCCEEDED((operations.*next)(operation.Out())) && operation) operation->get_MenuString(name.Out());
+    return name.str();
+  };
+
+  const auto file = com::Make<Bar>(u"&File");
+  AddCommand(file, {.caption = u"&New\tCtrl+N", .click = [this] { return NewDocument(); }});
+  AddCommand(file, {.caption = u"&Open...\tCtrl+O", .click = [this] { return OpenDocument(); }});
+  AddCommand(file, {.caption = u"&Save\tCtrl+S", .click = [this] { return SaveDocument(false); }});
+  AddCommand(file, {.caption = u"Save &As...", .click = [this] { return SaveDocument(true); }});
+  AddCommand(file,
+             {.caption = u"Add &Data...",
+              .click = [this] { return BrowseForData(); },
+              .message = u"Add feature classes and survey datasets to the map"},
+             true);
+  AddCommand(file,
+             {.caption = u"E&xit",
+              .click =
+                  [this] {
+                    ui::PostMessage(hwnd(), ui::WM_CLOSE);
+                    return S_OK;
+                  }},
+             true);
+  AddMenu(file);
+
+  const auto edit = com::Make<Bar>(u"&Edit");
+  AddCommand(edit, {.caption = u"&Undo\tCtrl+Z",
+                    .click = [&operations] { return operations.Undo(); },
+                    .enabled = [=] { return !nameOf(&IHostOperationStack::get_UndoOperation).empty(); },
+                    .subject = [=] { return nameOf(&IHostOperationStack::get_UndoOperation); }});
+  AddCommand(edit, {.caption = u"&Redo\tCtrl+Y",
+                    .click = [&operations] { return operations.Redo(); },
+                    .enabled = [=] { return !nameOf(&IHostOperationStack::get_RedoOperation).empty(); },
+                    .subject = [=] { return nameOf(&IHostOperationStack::get_RedoOperation); }});
+  AddCommand(edit,
+             {.caption = u"&Paste Layer\tCtrl+V",
+              .click = [this] { return PasteLayer(); },
+              .enabled = [] { return ui::HasClipboardData(ui::RegisterClipboardFormat(kLayerFormat)); }},
+             true);
+  AddCommand(edit, {.caption = u"&Delete Features\tDel",
+                    .click = [this] { return DeleteSelectedFeatures(); },
+                    .enabled =
+                        [&editor] {
+                          int32_t count = 0;
+                          return SUCCEEDED(editor.get_SelectionCount(&count)) && count > 0;
+                        }});
+  AddMenu(edit);
+
+  const auto look = com::Make<Bar>(u"&View");
+  AddCommand(look,
+             {.caption = u"Zoom &In\tCtrl++", .click = [this] { return ZoomBy(view(), mapWindow(), 2); }});
+  AddCommand(look,
+             {.caption = u"Zoom &Out\tCtrl+-", .click = [this] { return ZoomBy(view(), mapWindow(), 0.5); }});
+  AddCommand(look, {.caption = u"&Full Extent", .click = [this] { return ZoomToAll(); }});
+  AddCommand(look, {.caption = u"&Refresh\tF5", .click = [this] { return view()->Refresh(); }});
+  AddCommand(look,
+             {.caption = u"&Contents",
+              .click =
+                  [this] {
+                    middle().Show(contents_->hwnd(), !middle().IsShown(contents_->hwnd()));
+                    return S_OK;
+                  },
+              .checked = [this] { return middle().IsShown(contents_->hwnd()); }},
+             true);
+  look->Add(ToolbarsMenu());
+  AddCommand(look,
+             {.caption = u"Map &Properties...",
+              .click = [this] { return EditMapProperties(application_.get(), &application_->document()); }},
+             true);
+  AddMenu(look);
+
+  const auto session = com::Make<Bar>(u"E&ditor");
+  AddCommand(session, {.caption = u"&Start Editing",
+                       .click = [this] { return StartSession(); },
+                       .enabled = [=] { return !editing(); }});
+  AddCommand(
+      session,
+      {.caption = u"Sa&ve Edits", .click = [&editor] { return editor.SaveEdits(); }, .enabled = editing});
+  AddCommand(session, {.caption = u"S&top Editing",
+                       .click = [this] { return StopSession() ? S_OK : S_FALSE; },
+                       .enabled = editing});
+  session->Add(TargetMenu());
+  AddCommand(session,
+             {.caption = u"S&napping...", .click = [this] { return ChooseSnapping(); }, .enabled = editing},
+             true);
+  AddMenu(session);
+
+  AddMenu(SurveyMenu());
+  for (const com::Ref<Bar>& menu : parts().bars->MenusOfTheirOwn()) AddMenu(menu);
+
+  const auto tools = com::Make<Bar>(u"&Tools");
+  AddCommand(tools, {.caption = u"&Extensions...", .click = [this] { return ChooseExtensions(); }});
+  AddMenu(tools);
+}
+
+// Commands of the servers by their categories: the way to those that stand on no bar.
+com::Ref<Bar> MapEditor::SurveyMenu() {
+  const auto survey = com::Make<Bar>(u"&Survey");
+  std::map<std::u16string, com::Ref<Bar>> groups;
+  for (const CLSID& clsid : com::ClassesOf(CATID_HostMapCommands)) {
+    const com::Ref<IHostCommand> command = parts().pool.Command({clsid});
+    if (!command || command.As<IHostToolControl>()) continue;
+    const std::u16string category = TextOf(command, &IHostCommand::get_Category);
+    com::Ref<Bar>& group = groups[category];
+    if (!group) group = com::Make<Bar>(category.empty() ? u"Others" : category);
+    group->Add(com::Make<CommandItem>(command, false));
+  }
+  for (const auto& [category, group] : groups) survey->Add(group);
+  return survey;
+}
+
+com::Ref<Bar> MapEditor::ToolbarsMenu() {
+  const auto menu = com::Make<Bar>(u"&Toolbars");
+  for (const com::Ref<Bar>& bar : parts().bars->toolbars()) {
+    AddCommand(menu, {.caption = bar->Caption(),
+                      .click =
+                          [this, bar] {
+                            ShowBar(bar, !IsShown(bar));
+                            return S_OK;
+                          },
+                      .checked = [this, bar] { return IsShown(bar); }});
+  }
+  return menu;
+}
+
+com::Ref<Bar> MapEditor::TargetMenu() {
+  return com::Make<Bar>(u"Tar&get Layer", [this](Bar* menu) {
+    HostEditor& editor = application_->editor();
+    com::Ref<IHostWorkspace> workspace;
+    editor.get_EditWorkspace(workspace.Out());
+    if (!workspace) return;
+    for (const FeatureLayer& layer : FeatureLayersIn(application_->document().map(), workspace)) {
+      com::String name;
+      layer.layer.As<IHostLayer>()->get_Name(name.Out());
+      AddCommand(menu,
+                 {.caption = name.str(),
+                  .click =
+                      [this, layer] {
+                        target_ = layer.layer;
+                        return S_OK;
+                      },
+                  .checked = [this, layer] { return com::SameObject(TargetLayer().layer, layer.layer); }});
+    }
+  });
+}
+
+void MapEditor::LayerMenu(IHostLayer* layer, ui::Point screen) {
+  com::Ref<IHostIdentifier> best;
+  int32_t highest = -1;
+  for (const CLSID& clsid : com::ClassesOf(CATID_HostContextAnalyzers)) {
+    com::Ref<IHostContextAnalyzer> analyzer;
+    com::Ref<IHostIdentifier> menu;
+    int32_t rank = 0;
+    if (FAILED(com::CreateObject(clsid, &analyzer)) || analyzer->Analyze(layer, menu.Out()) != S_OK ||
+        !menu || FAILED(analyzer->get_Rank(&rank)) || rank <= highest)
+      continue;
+    highest = rank;
+    best = menu;
+  }
+  CLSID clsid;
+  com::Ref<Bar> menu;
+  if (best && SUCCEEDED(ClassOf(best, &clsid))) menu = parts().bars->Open(clsid);
+  if (!menu) {  // a layer of the host's own
+    menu = com::Make<Bar>(u"Layer");
+    for (const int32_t subType : {3, 9})
+      menu->Add(parts().bars->MakeItem({CLSID_HostLayerMenuItems, subType}, subType == 9));
+  }
+  OpenShortcutMenu(menu, screen);
+}
+
+// ---- document
+
+bool MapEditor::SaveChanges() {
+  if (!StopSession()) return false;
+  if (!application_->document().IsDirty()) return true;
+  switch (ui::MessageBox(hwnd(), u"Do you want to save the changes of the map document?", kProduct,
+                         ui::MB_YESNOCANCEL | ui::MB_ICONQUESTION)) {
+    case ui::IDYES:
+      return SaveDocument(false) == S_OK;
+    case ui::IDNO:
+      return true;
+    default:
+      return false;
+  }
+}
+
+HRESULT MapEditor::NewDocument() { return SaveChanges() ? application_->document().New() : S_FALSE; }
+
+HRESULT MapEditor::OpenDocument() {
+  if (!SaveChanges()) return S_FALSE;
+  const auto path = ui::ChooseFile(hwnd(), {.filter = kDocuments});
+  if (!path) return S_FALSE;
+  const HRESULT result = application_->document().Open(*path);
+  if (FAILED(result)) Report(FailureText(result));
+  return S_OK;
+}
+
+HRESULT MapEditor::SaveDocument(bool ask) {
+  MapDocument& document = application_->document();
+  os::Path path = document.path();
+  if (ask || path.empty()) {
+    const auto chosen =
+        ui::ChooseFile(hwnd(), {.save = true, .filter = kDocuments, .initialName = path.text()});
+    if (!chosen) return S_FALSE;
+    path = *chosen;
+  }
+  const HRESULT result = document.Save(path);
+  if (FAILED(result)) {
+    Report(FailureText(result));
+    return S_FALSE;
+  }
+  ShowTitle();
+  return S_OK;
+}
+
+// ---- data
+
+HRESULT MapEditor::AddData(IHostName* name) {
+  const com::Ref<IHostMap> map = application_->document().map();
+  int32_t before = 0;
+  map->get_LayerCount(&before);
+  for (const CLSID& clsid : com::ClassesOf(CATID_HostLayerFactories)) {
+    com::Ref<IHostLayerFactory> factory;
+    com::Ref<IHostEnumLayer> layers;
+    VARIANT_BOOL can = VARIANT_FALSE;
+    if (FAILED(com::CreateObject(clsid, &factory)) || FAILED(factory->CanCreate(name, &can)) || !can)
+      continue;
+    RETURN_IF_FAILED(factory->Create(name, layers.Out()));
+    int32_t place = 0;
+    for (com::Ref<IHostLayer> layer; layers && layers->Next(layer.Out()) == S_OK && layer;)
+      RETURN_IF_FAILED(map->AddLayer(layer, place++));
+    return before == 0 ? ZoomToAll() : view()->Refresh();
+  }
+  return S_FALSE;
+}
+
+HRESULT MapEditor::BrowseForData() {
+  com::Ref<IHostCatalogDialog> dialog;
+  com::Ref<IHostCatalogObjectContainer> chosen;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog));
+  RETURN_IF_FAILED(dialog->put_Title(com::String(u"Add Data").get()));
+  RETURN_IF_FAILED(dialog->put_AllowMultiSelect(VARIANT_TRUE));
+  const HRESULT result = dialog->DoModalOpen(Window(), chosen.Out());
+  if (result != S_OK || !chosen) return result;
+  for (com::Ref<IHostCatalogObject> object; chosen->Next(object.Out()) == S_OK && object;) {
+    com::Ref<IHostName> name;
+    const HRESULT added =
+        SUCCEEDED(object->get_InternalObjectName(name.Out())) && name ? AddData(name) : S_FALSE;
+    if (FAILED(added)) Report(FailureText(added));
+    if (added == S_FALSE) Report(u"This can't be shown on a map.");
+  }
+  return S_OK;
+}
+
+HRESULT MapEditor::PasteLayer() {
+  const std::vector<uint8_t> data = ui::GetClipboardData(ui::RegisterClipboardFormat(kLayerFormat));
+  const auto* bytes = reinterpret_cast<const std::byte*>(data.data());
+  com::Ref<IHostLayer> layer;
+  RETURN_IF_FAILED(com::ReadObject(com::NewMemoryStream({bytes, bytes + data.size()}), &layer));
+  return layer ? application_->document().map()->AddLayer(layer, 0) : E_FAIL;
+}
+
+HRESULT MapEditor::ZoomToAll() {
+  com::Ref<IHostEnvelope> extent;
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  RETURN_IF_FAILED(view()->get_FullExtent(extent.Out()));
+  if (!extent || FAILED(extent->get_IsEmpty(&empty)) || empty) return S_FALSE;
+  constexpr double kRoom = 1.1;
+  RETURN_IF_FAILED(extent->Expand(kRoom, kRoom, VARIANT_TRUE));
+  RETURN_IF_FAILED(view()->put_Extent(extent));
+  return view()->Refresh();
+}
+
+HRESULT MapEditor::Identify() {
+  middle().Show(identify_.hwnd());
+  return identify_.Identify(view(), map_->Location());
+}
+
+HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method) {
+  com::Ref<IHostMap> map = application_->document().map();
+  for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
+    if (!IsVisible(layer)) continue;
+    com::Ref<IHostSpatialFilter> filter;
+    com::String shape;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &filter));
+    RETURN_IF_FAILED(layer.featureClass->get_ShapeFieldName(shape.Out()));
+    RETURN_IF_FAILED(filter->put_GeometryField(shape.get()));
+    RETURN_IF_FAILED(filter->putref_Geometry(area));
+    RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationIntersects));
+    RETURN_IF_FAILED(layer.layer->SelectFeatures(filter, method));
+  }
+  return map->SelectionChanged();
+}
+
+// ---- editing
+
+HRESULT MapEditor::StartSession() {
+  const std::vector<com::Ref<IHostWorkspace>> workspaces = WorkspacesOf(application_->document().map());
+  if (workspaces.empty()) return Fail(E_FAIL, u"There is no data in the map that can be edited.");
+  com::Ref<IHostWorkspace> chosen = workspaces[0];
+  if (workspaces.size() > 1) {
+    ui::Menu menu;
+    for (std::size_t i = 0; i < workspaces.size(); ++i) {
+      com::String path;
+      workspaces[i]->get_PathName(path.Out());
+      menu.Append(path.str(), static_cast<int32_t>(i) + 1);
+    }
+    const int32_t which =
+        ui::TrackPopupMenu(menu, ui::GetCursorPos(), hwnd(), ui::TPM_RETURNCMD | ui::TPM_NONOTIFY);
+    if (!which) return S_FALSE;
+    chosen = workspaces[static_cast<std::size_t>(which) - 1];
+  }
+  const HRESULT result = application_->editor().StartEditing(chosen);
+  if (FAILED(result)) Report(FailureText(result));
+  return FAILED(result) ? S_FALSE : S_OK;
+}
+
+bool MapEditor::StopSession() {
+  HostEditor& editor = application_->editor();
+  VARIANT_BOOL edits = VARIANT_FALSE;
+  if (!editor.editing()) return true;
+  editor.HasEdits(&edits);
+  int answer = ui::IDNO;
+  if (edits) {
+    answer = ui::MessageBox(hwnd(), u"Do you want to save your edits?", kProduct,
+                            ui::MB_YESNOCANCEL | ui::MB_ICONQUESTION);
+  }
+  if (answer != ui::IDYES && answer != ui::IDNO) return false;
+  const HRESULT result = editor.StopEditing(answer == ui::IDYES ? VARIANT_TRUE : VARIANT_FALSE);
+  if (FAILED(result)) Report(FailureText(result));
+  return SUCCEEDED(result);
+}
+
+FeatureLayer MapEditor::TargetLayer() {
+  com::Ref<IHostWorkspace> workspace;
+  application_->editor().get_EditWorkspace(workspace.Out());
+  if (!workspace) return {};
+  const std::vector<FeatureLayer> layers = FeatureLayersIn(application_->document().map(), workspace);
+  for (const FeatureLayer& layer : layers) {
+    if (com::SameObject(layer.layer, target_)) return layer;
+  }
+  return layers.empty() ? FeatureLayer() : layers[0];
+}
+
+HRESULT MapEditor::FinishSketch() {
+  HostEditor& editor = application_->editor();
+  const FeatureLayer target = TargetLayer();
+  com::Ref<IHostGeometry> shape;
+  RETURN_IF_FAILED(editor.sketch().get_Geometry(shape.Out()));
+  if (!shape || !target.featureClass) return S_FALSE;
+  RETURN_IF_FAILED(editor.StartOperation());
+  com::Ref<IHostFeature> feature;
+  HRESULT result = target.featureClass->CreateFeature(feature.Out());
+  if (SUCCEEDED(result)) result = feature->putref_Shape(shape);
+  if (SUCCEEDED(result)) result = feature->Store();
+  if (FAILED(result)) {
+    editor.AbortOperation();
+    return result;
+  }
+  editor.sketch().Clear();
+  return editor.StopOperation(com::String(u"Create Feature").get());
+}
+
+HRESULT MapEditor::DrawSketch(ui::HDC dc) {
+  com::Ref<IHostGeometry> shape;
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostSimpleLineSymbol> line;
+  com::Ref<IHostColor> colour;
+  HostGeometryType type = hostGeometryNull;
+  application_->editor().sketch().get_Geometry(shape.Out());
+  if (!shape || FAILED(shape->get_GeometryType(&type))) return S_OK;
+  RETURN_IF_FAILED(application_->get_Display(display.Out()));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSimpleLineSymbol, &line));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostRgbColor, &colour));
+  RETURN_IF_FAILED(colour->put_Value(ui::Rgb(200, 40, 40)));
+  RETURN_IF_FAILED(line->put_Color(colour));
+  RETURN_IF_FAILED(display->StartDrawing(dc, kHostNoCache));
+  display->SetSymbol(line.As<IHostSymbol>());
+  const HRESULT result = type == hostGeometryPolyline  ? display->DrawPolyline(shape)
+                         : type == hostGeometryPolygon ? display->DrawPolyline(shape)
+                                                       : S_OK;
+  display->FinishDrawing();
+  return result;
+}
+
+HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to) {
+  HostEditor& editor = application_->editor();
+  com::Ref<IHostGeometry> shape;
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostPoint> at;
+  com::Ref<IHostVertexEnumerator> vertices;
+  RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
+  RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
+  RETURN_IF_FAILED(to->Project(reference));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &at));
+  double x = 0, y = 0, oldX = 0, oldY = 0;
+  RETURN_IF_FAILED(to->QueryCoords(&x, &y));
+  if (const auto point = shape.As<IHostPoint>()) {
+    RETURN_IF_FAILED(point->PutCoords(x, y));
+  } else {
+    const auto points = shape.As<IHostPointCollection>();
+    if (!points) return E_NOTIMPL;
+    RETURN_IF_FAILED(points->get_VertexEnumerator(vertices.Out()));
+    // A ring has its first vertex again at its end: both move.
+    std::vector<std::pair<int32_t, int32_t>> same;
+    RETURN_IF_FAILED(vertices->SetPosition(part, vertex));
+    int32_t atPart = 0, atVertex = 0;
+    if (vertices->Next(at, &atPart, &atVertex) != S_OK) return E_INVALIDARG;
+    at->QueryCoords(&oldX, &oldY);
+    for (vertices->Reset(); vertices->Next(at, &atPart, &atVertex) == S_OK;) {
+      double thisX = 0, thisY = 0;
+      at->QueryCoords(&thisX, &thisY);
+      if (atPart == part && thisX == oldX && thisY == oldY) same.emplace_back(atPart, atVertex);
+    }
+    for (const auto& [samePart, sameVertex] : same) {
+      RETURN_IF_FAILED(vertices->SetPosition(samePart, sameVertex));
+      RETURN_IF_FAILED(vertices->SetCoords(x, y));
+    }
+  }
+  RETURN_IF_FAILED(editor.StartOperation());
+  HRESULT result = feature->putref_Shape(shape);
+  if (SUCCEEDED(result)) result = feature->Store();
+  if (FAILED(result)) {
+    editor.AbortOperation();
+    return result;
+  }
+  return editor.StopOperation(com::String(u"Move Vertex").get());
+}
+
+HRESULT MapEditor::DeleteSelectedFeatures() {
+  HostEditor& editor = application_->editor();
+  com::Ref<IHostEnumFeature> features;
+  RETURN_IF_FAILED(editor.get_SelectedFeatures(features.Out()));
+  RETURN_IF_FAILED(editor.StartOperation());
+  for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
+    const HRESULT result = feature->Delete();
+    if (FAILED(result)) {
+      editor.AbortOperation();
+      return result;
+    }
+  }
+  return editor.StopOperation(com::String(u"Delete Features").get());
+}
+
+// ---- choices
+
+HRESULT MapEditor::ChooseSnapping() {
+  Snapping& snapping = application_->editor().snapping();
+  double tolerance = 0;
+  snapping.get_SnapTolerance(&tolerance);
+  CheckList list{.title = u"Snapping", .numberLabel = u"&Tolerance in pixels:", .number = tolerance};
+  for (const Snapping::Agent& agent : snapping.agents()) {
+    com::String name;
+    agent.agent->get_Name(name.Out());
+    list.rows.push_back({name.str(), agent.on});
+  }
+  if (!EditCheckList(hwnd(), &list)) return S_FALSE;
+  for (std::size_t i = 0; i < list.rows.size(); ++i) snapping.Switch(i, list.rows[i].checked);
+  snapping.put_SnapToleranceUnits(hostSnapPixels);
+  return snapping.put_SnapTolerance(*list.number);
+}
+
+HRESULT MapEditor::ChooseExtensions() {
+  CheckList list{.title = u"Extensions"};
+  std::vector<ExtensionList::Member> members;
+  for (const ExtensionList::Member& member : parts().extensions.members()) {
+    const auto config = member.extension.As<IHostExtensionConfig>();
+    if (!config) continue;
+    com::String name;
+    HostExtensionState state = hostExtensionEnabled;
+    config->get_ProductName(name.Out());
+    config->get_State(&state);
+    list.rows.push_back({name.str(), state == hostExtensionEnabled});
+    members.push_back(member);
+  }
+  if (!EditCheckList(hwnd(), &list)) return S_FALSE;
+  for (std::size_t i = 0; i < members.size(); ++i) {
+    RETURN_IF_FAILED(parts().extensions.SetState(
+        members[i], list.rows[i].checked ? hostExtensionEnabled : hostExtensionDisabled));
+  }
+  return S_OK;
+}
+
+}  // namespace host

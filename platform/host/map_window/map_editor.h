@@ -1,0 +1,82 @@
+// The map editor's window: contents list, map, identify pane and menus, around the application object.
+//
+//   MapEditor editor;
+//   if (editor.Start()) result = editor.Run();      // and editor.Stop() before it ends
+#pragma once
+
+#include "com/ref.h"
+#include "host/application/map_application.h"
+#include "host/export.h"
+#include "host/window/main_window.h"
+#include "map/display/cancel_tracker.h"
+#include "map/map/map_window.h"
+#include "map/windows/contents_view.h"
+#include "map/windows/identify_window.h"
+
+namespace host {
+
+class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView {
+ public:
+  MapEditor();
+  ~MapEditor() override;
+
+  HRESULT Start();
+  void Stop();
+
+  MapApplication& application() { return *application_; }
+  ui::HWND mapWindow() const { return map_->hwnd(); }
+  com::Ref<IHostMapView> view();
+
+  // ---- what menus and tools do
+  // Adds what the name stands for, by the first layer factory that can; S_FALSE: none can.
+  HRESULT AddData(IHostName* name);
+  HRESULT ZoomToAll();
+  HRESULT Identify();  // at the pointer
+  HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method);
+  FeatureLayer TargetLayer();  // where new features go; empty outside a session
+  HRESULT FinishSketch();
+  HRESULT DrawSketch(ui::HDC dc);
+  HRESULT MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to);
+  HRESULT DeleteSelectedFeatures();
+
+  // Shell
+  com::Ref<IHostContentsView> ContentsView() override;
+
+ private:
+  class Contents;
+  explicit MapEditor(com::Ref<MapApplication> application);
+  void BuildMenus();
+  void BuildToolbar();
+  com::Ref<Bar> SurveyMenu();
+  com::Ref<Bar> ToolbarsMenu();
+  com::Ref<Bar> TargetMenu();
+  bool MayClose() override { return SaveChanges(); }
+  void ShowTitle();
+  void ShowLocation();
+
+  bool SaveChanges();  // of the session and the document; false: the user wants to stay
+  bool StopSession();
+  HRESULT StartSession();
+  HRESULT NewDocument();
+  HRESULT OpenDocument();
+  HRESULT SaveDocument(bool ask);
+  HRESULT BrowseForData();
+  HRESULT PasteLayer();
+  HRESULT ChooseExtensions();
+  HRESULT ChooseSnapping();
+  void LayerMenu(IHostLayer* layer, ui::Point screen);
+
+  // ProgressView
+  void Show(std::u16string_view message, int percent) override;
+  void Hide() override;
+
+  com::Ref<MapApplication> application_;
+  std::unique_ptr<map::MapWindow> map_;
+  std::unique_ptr<map::ContentsView> contents_;
+  map::IdentifyWindow identify_;
+  com::Ref<Contents> contentsFace_;
+  com::Ref<IHostRenderedFeatureLayer> target_;
+  map::ProgressView* progressBefore_ = nullptr;
+};
+
+}  // namespace host

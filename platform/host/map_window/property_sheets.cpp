@@ -1,0 +1,82 @@
+#include "host/map_window/property_sheets.h"
+
+#include <algorithm>
+
+#include "com/categories.h"
+#include "com/module.h"
+#include "com/variant.h"
+#include "host/application/failure.h"
+#include "idl/host_map.h"
+#include "idl/sheetbox.h"
+
+namespace host {
+
+namespace {
+
+// The page with a survey layer's map tips is in no category, and nobody else opens it.
+constexpr CLSID kSurveyLayerDisplayPage = "{FFA0F322-42F1-11D4-BA17-8C0219000000}"_guid;
+
+struct Page {
+  CLSID clsid;
+  int32_t priority;
+};
+
+// The members of a category that apply to the object, in the order of their priority.
+std::vector<Page> PagesFor(const CATID& category, IUnknown* object) {
+  com::Array<IUnknown*> objects(VT_UNKNOWN, 1);
+  if (objects.items().empty()) return {};
+  object->AddRef();
+  objects.items()[0] = object;
+  const com::Variant all = objects.ToVariant();
+  std::vector<CLSID> candidates = com::ClassesOf(category);
+  if (category == CATID_HostLayerPages) candidates.push_back(kSurveyLayerDisplayPage);
+  std::vector<Page> pages;
+  for (const CLSID& clsid : candidates) {
+    com::Ref<IHostPropertyPageExt> page;
+    VARIANT_BOOL applies = VARIANT_FALSE;
+    int32_t priority = 0;
+    if (FAILED(com::CreateObject(clsid, &page)) || FAILED(page->Applies(all, &applies)) || !applies) continue;
+    page->get_Priority(&priority);
+    pages.push_back({clsid, priority});
+  }
+  std::stable_sort(pages.begin(), pages.end(),
+                   [](const Page& a, const Page& b) { return a.priority < b.priority; });
+  return pages;
+}
+
+HRESULT Edit(IHostApplication* application, IHostMapDocument* document, IUnknown* object,
+             const CATID& category, const std::u16string& title) {
+  const std::vector<Page> pages = PagesFor(category, object);
+  if (pages.empty()) return Fail(E_FAIL, u"There are no properties to change.");
+  com::Ref<IPropertyDlg> dialog;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &dialog));
+  for (const Page& page : pages) RETURN_IF_FAILED(dialog->AppendPage(page.clsid, VARIANT_FALSE));
+  RETURN_IF_FAILED(dialog->AddObject(object));
+  int32_t window = 0;
+  VARIANT_BOOL ok = VARIANT_FALSE;
+  application->get_hWnd(&window);
+  RETURN_IF_FAILED(dialog->DoModal(voskSurveyPropertyDlgTabbed, window, com::String(title).get(),
+                                   voskSurveyDlgStartupCenterOwner, 0, 0, &ok));
+  if (!ok) return S_FALSE;
+  com::Ref<IHostMapView> view;
+  document->UpdateContents();
+  return SUCCEEDED(document->get_ActiveView(view.Out())) && view ? view->Refresh() : S_OK;
+}
+
+}  // namespace
+
+HRESULT EditLayerProperties(IHostApplication* application, IHostMapDocument* document, IHostLayer* layer) {
+  com::String name;
+  layer->get_Name(name.Out());
+  return com::Guard([&] {
+    return Edit(application, document, layer, CATID_HostLayerPages, u"Layer Properties: " + name.str());
+  });
+}
+
+HRESULT EditMapProperties(IHostApplication* application, IHostMapDocument* document) {
+  com::Ref<IHostMapView> view;
+  RETURN_IF_FAILED(document->get_ActiveView(view.Out()));
+  return com::Guard([&] { return Edit(application, document, view, CATID_HostMapPages, u"Map Properties"); });
+}
+
+}  // namespace host

@@ -1,0 +1,290 @@
+#include "host/map_window/tools.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "host/map_window/map_editor.h"
+#include "host/resource_ids.h"
+#include "idl/host_clone.h"
+#include "idl/host_rows.h"
+#include "idl/host_symbols.h"
+#include "ui/drawing/canvas.h"
+#include "ui/drawing/resource_picture.h"
+
+namespace host {
+
+template <class Self>
+HRESULT MapTool<Self>::FinalConstruct(MapEditor* editor) {
+  editor_ = editor;
+  bitmap_ = ui::LoadBitmap(Self::kPicture);
+  return S_OK;
+}
+
+template <class Self>
+void MapTool<Self>::FinalRelease() {
+  ui::DeleteObject(bitmap_);
+}
+
+template <class Self>
+HRESULT MapTool<Self>::get_Cursor(uint32_t* Cursor) {
+  return Cursor ? (*Cursor = ui::LoadSystemCursor(Self::kCursor), S_OK) : E_POINTER;
+}
+
+// ---- the box
+
+void DragBox::Begin(ui::HWND window, ui::Point at) {
+  window_ = window;
+  from_ = to_ = at;
+  Flip();
+}
+
+void DragBox::MoveTo(ui::Point at) {
+  if (!window_) return;
+  Flip();
+  to_ = at;
+  Flip();
+}
+
+std::optional<ui::Rect> DragBox::End() {
+  if (!window_) return std::nullopt;
+  Flip();
+  window_ = 0;
+  return ui::Rect{std::min(from_.x, to_.x), std::min(from_.y, to_.y), std::max(from_.x, to_.x),
+                  std::max(from_.y, to_.y)};
+}
+
+void DragBox::Flip() const {
+  const ui::ClientDC dc(window_);
+  Show(dc);
+}
+
+void DragBox::Show(ui::HDC dc) const {
+  if (!window_ || from_ == to_) return;
+  ui::Canvas canvas(dc);
+  canvas.Mode(ui::R2_NOT).NoBrush().Pen(0);
+  ui::Rectangle(canvas, {std::min(from_.x, to_.x), std::min(from_.y, to_.y), std::max(from_.x, to_.x) + 1,
+                         std::max(from_.y, to_.y) + 1});
+}
+
+namespace {
+
+constexpr int kClickReach = 3;  // pixels
+
+bool IsClick(const ui::Rect& box) { return box.Width() <= kClickReach && box.Height() <= kClickReach; }
+
+com::Ref<IHostDisplayTransformation> TransformationOf(MapEditor& editor) {
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostDisplayTransformation> transformation;
+  editor.application().get_Display(display.Out());
+  if (display) display->get_DisplayTransformation(transformation.Out());
+  return transformation;
+}
+
+com::Ref<IHostEnvelope> ToMap(MapEditor& editor, const ui::Rect& box) {
+  com::Ref<IHostEnvelope> envelope;
+  const auto transformation = TransformationOf(editor);
+  HostDeviceRect rect{box.left, box.top, box.right, box.bottom};
+  if (!transformation || FAILED(com::CreateObject(CLSID_HostEnvelope, &envelope)) ||
+      FAILED(transformation->TransformRect(envelope, &rect, hostRectToMap)))
+    return nullptr;
+  return envelope;
+}
+
+// ---- navigating
+
+class ZoomTool final : public MapTool<ZoomTool> {
+ public:
+  static constexpr char16_t kCaption[] = u"&Zoom";
+  static constexpr char16_t kMessage[] = u"Zoom in: click, or drag a box; with Shift zoom out";
+  static constexpr int kPicture = kPictureZoomIn, kCursor = ui::IDC_CROSS;
+
+  HRESULT OnMouseDown(int32_t Button, int32_t Shift, int32_t X, int32_t Y) override {
+    if (Button == 1) box_.Begin(editor_->mapWindow(), {X, Y});
+    return S_OK;
+  }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override { return box_.MoveTo({X, Y}), S_OK; }
+  HRESULT OnMouseUp(int32_t Button, int32_t Shift, int32_t X, int32_t Y) override {
+    const std::optional<ui::Rect> box = Button == 1 ? box_.End() : std::nullopt;
+    const com::Ref<IHostMapView> view = editor_->view();
+    if (!box || !view) return S_OK;
+    constexpr double kFactor = 2;
+    if (IsClick(*box) || Shift) return view->Zoom(Shift ? 1 / kFactor : kFactor, X, Y);
+    RETURN_IF_FAILED(view->put_Extent(ToMap(*editor_, *box)));
+    return view->Refresh();
+  }
+  HRESULT Refresh(uint32_t hDC) override { return box_.Show(hDC), S_OK; }
+  HRESULT Deactivate(VARIANT_BOOL*) override { return box_.End(), S_OK; }
+
+ private:
+  DragBox box_;
+};
+
+class PanTool final : public MapTool<PanTool> {
+ public:
+  static constexpr char16_t kCaption[] = u"&Pan";
+  static constexpr char16_t kMessage[] = u"Move the map with the mouse";
+  static constexpr int kPicture = kPicturePan, kCursor = ui::IDC_SIZEALL;
+
+  HRESULT OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) override {
+    if (Button == 1) from_ = ui::Point{X, Y};
+    return S_OK;
+  }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override {
+    const com::Ref<IHostMapView> view = editor_->view();
+    if (!from_ || !view) return S_OK;
+    const ui::Point by = ui::Point{X, Y} - *from_;
+    from_ = ui::Point{X, Y};
+    return view->Pan(by.x, by.y);
+  }
+  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return from_.reset(), S_OK; }
+
+ private:
+  std::optional<ui::Point> from_;
+};
+
+class IdentifyTool final : public MapTool<IdentifyTool> {
+ public:
+  static constexpr char16_t kCaption[] = u"&Identify";
+  static constexpr char16_t kMessage[] = u"Show what lies at a place";
+  static constexpr int kPicture = kPictureIdentify, kCursor = ui::IDC_HAND;
+
+  HRESULT OnMouseUp(int32_t Button, int32_t, int32_t, int32_t) override {
+    return Button == 1 ? editor_->Identify() : S_OK;
+  }
+};
+
+// ---- selecting
+
+class SelectTool final : public MapTool<SelectTool> {
+ public:
+  static constexpr char16_t kCaption[] = u"&Select Features";
+  static constexpr char16_t kMessage[] =
+      u"Select features: click, or drag a box; with Shift add to the selection";
+  static constexpr int kPicture = kPictureSelect, kCursor = ui::IDC_ARROW;
+
+  HRESULT OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) override {
+    if (Button == 1) box_.Begin(editor_->mapWindow(), {X, Y});
+    return S_OK;
+  }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override { return box_.MoveTo({X, Y}), S_OK; }
+  HRESULT OnMouseUp(int32_t Button, int32_t Shift, int32_t, int32_t) override {
+    const std::optional<ui::Rect> box = Button == 1 ? box_.End() : std::nullopt;
+    if (!box) return S_OK;
+    const com::Ref<IHostEnvelope> area =
+        ToMap(*editor_, IsClick(*box) ? box->Inflate(kClickReach, kClickReach) : *box);
+    return area ? editor_->SelectFeatures(area, Shift ? hostSelectAdd : hostSelectNew) : E_UNEXPECTED;
+  }
+  HRESULT Refresh(uint32_t hDC) override { return box_.Show(hDC), S_OK; }
+  HRESULT Deactivate(VARIANT_BOOL*) override { return box_.End(), S_OK; }
+
+ private:
+  DragBox box_;
+};
+
+// ---- drawing
+
+com::Ref<IHostPoint> SnappedLocation(MapEditor& editor) {
+  com::Ref<IHostPoint> location;
+  com::Ref<IHostClone> copy;
+  editor.application().document().get_CurrentLocation(location.Out());
+  if (FAILED(location.As<IHostClone>()->Clone(copy.Out()))) return location;
+  const auto point = copy.As<IHostPoint>();
+  editor.application().editor().snapping().SnapPoint(point, nullptr);
+  return point;
+}
+
+class SketchTool final : public MapTool<SketchTool> {
+ public:
+  static constexpr char16_t kCaption[] = u"&Draw Features";
+  static constexpr char16_t kMessage[] =
+      u"Draw a feature of the target layer: a click adds a vertex, a double click or F2 finishes";
+  static constexpr int kPicture = kPictureDraw, kCursor = ui::IDC_CROSS;
+
+  bool IsUsable() const { return editor_->TargetLayer().featureClass; }
+
+  HRESULT OnClick() override {
+    const FeatureLayer target = editor_->TargetLayer();
+    if (!target.featureClass) return E_UNEXPECTED;
+    int32_t type = 0;
+    RETURN_IF_FAILED(target.featureClass->get_ShapeType(&type));
+    return Sketch().put_GeometryType(static_cast<HostGeometryType>(type));
+  }
+  HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
+    if (Button != 1) return S_OK;
+    RETURN_IF_FAILED(Sketch().AddPoint(SnappedLocation(*editor_), VARIANT_TRUE));
+    HostGeometryType type = hostGeometryNull;
+    Sketch().get_GeometryType(&type);
+    return type == hostGeometryPoint ? editor_->FinishSketch() : S_OK;
+  }
+  HRESULT OnDblClick() override { return editor_->FinishSketch(); }
+  HRESULT OnKeyDown(int32_t KeyCode, int32_t) override {
+    if (KeyCode == ui::VK_F2) return editor_->FinishSketch();
+    if (KeyCode == ui::VK_ESCAPE) Sketch().Clear();
+    return S_OK;
+  }
+  HRESULT Refresh(uint32_t hDC) override { return editor_->DrawSketch(hDC); }
+  HRESULT Deactivate(VARIANT_BOOL*) override { return Sketch().Clear(), S_OK; }
+
+ private:
+  host::Sketch& Sketch() { return editor_->application().editor().sketch(); }
+};
+
+// Takes the nearest vertex of a selected feature along.
+class VertexTool final : public MapTool<VertexTool> {
+ public:
+  static constexpr char16_t kCaption[] = u"&Move Vertices";
+  static constexpr char16_t kMessage[] = u"Move vertices of the selected features with the mouse";
+  static constexpr int kPicture = kPictureVertex, kCursor = ui::IDC_CROSS;
+
+  bool IsUsable() const {
+    int32_t count = 0;
+    editor_->application().editor().get_SelectionCount(&count);
+    return count > 0;
+  }
+
+  HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
+    if (Button != 1) return S_OK;
+    com::Ref<IHostPoint> location;
+    com::Ref<IHostEnumFeature> features;
+    editor_->application().document().get_CurrentLocation(location.Out());
+    RETURN_IF_FAILED(editor_->application().editor().get_SelectedFeatures(features.Out()));
+    com::Ref<IHostEnvelope> reach = ToMap(*editor_, {0, 0, 2 * kClickReach, 1});
+    double radius = 0;
+    if (!reach || FAILED(reach->get_Width(&radius))) return E_UNEXPECTED;
+    for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
+      com::Ref<IHostGeometry> shape;
+      com::Ref<IHostSpatialReference> reference;
+      if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) continue;
+      location->get_SpatialReference(reference.Out());
+      shape->Project(reference);
+      VARIANT_BOOL hit = VARIANT_FALSE;
+      if (shape.As<IHostHitTest>()->HitTest(location, radius, hostHitVertex, nullptr, nullptr, &part_,
+                                            &vertex_, nullptr, &hit) != S_OK ||
+          !hit)
+        continue;
+      feature_ = feature;
+      break;
+    }
+    return S_OK;
+  }
+  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override {
+    const com::Ref<IHostFeature> feature = std::exchange(feature_, nullptr);
+    return feature ? editor_->MoveVertex(feature, part_, vertex_, SnappedLocation(*editor_)) : S_OK;
+  }
+  HRESULT Deactivate(VARIANT_BOOL*) override { return feature_.Reset(), S_OK; }
+
+ private:
+  com::Ref<IHostFeature> feature_;
+  int32_t part_ = 0, vertex_ = 0;
+};
+
+}  // namespace
+
+com::Ref<IHostCommand> NewZoomTool(MapEditor* editor) { return com::Make<ZoomTool>(editor); }
+com::Ref<IHostCommand> NewPanTool(MapEditor* editor) { return com::Make<PanTool>(editor); }
+com::Ref<IHostCommand> NewIdentifyTool(MapEditor* editor) { return com::Make<IdentifyTool>(editor); }
+com::Ref<IHostCommand> NewSelectTool(MapEditor* editor) { return com::Make<SelectTool>(editor); }
+com::Ref<IHostCommand> NewSketchTool(MapEditor* editor) { return com::Make<SketchTool>(editor); }
+com::Ref<IHostCommand> NewVertexTool(MapEditor* editor) { return com::Make<VertexTool>(editor); }
+
+}  // namespace host

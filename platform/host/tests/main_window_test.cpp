@@ -1,0 +1,104 @@
+#include "host/window/main_window.h"
+
+#include "com/testing/host.h"
+#include "host/application/map_application.h"
+#include "host/tests/servers.h"
+#include "host/window/local_command.h"
+#include "ui/windows/driver.h"
+
+namespace host {
+namespace {
+
+constexpr CLSID kFailing = "{10000000-0000-0000-0000-000000000040}"_guid;
+constexpr CLSID kBar = "{10000000-0000-0000-0000-000000000041}"_guid;
+
+class FailingCommand final : public testing::Command<FailingCommand> {
+ public:
+  HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(u"&Compute All", Caption); }
+  HRESULT get_Message(BSTR* Message) override { return com::CopyText(u"Computes the network", Message); }
+  HRESULT OnClick() override { return E_ACCESSDENIED; }
+};
+
+class BarDef final : public com::Object<BarDef, IHostToolbarDef> {
+ public:
+  HRESULT get_ItemCount(int32_t* Count) override { return *Count = 1, S_OK; }
+  HRESULT GetItemInfo(int32_t, IHostItemDef* Item) override {
+    return Item->put_ID(com::String(com::GuidText(kFailing)).get());
+  }
+  HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Bar", Name); }
+  HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(u"Network", Caption); }
+};
+
+struct MainWindowTest : ::testing::Test {
+  MainWindowTest() {
+    static const com::Library library = {.classes = {com::Class<FailingCommand>(kFailing, u""),
+                                                     com::Class<BarDef>(kBar, u"").In({CATID_HostMapBars})}};
+    testing::Serve(library);
+    EXPECT_TRUE(window.Open(u"Town"));
+    EXPECT_EQ(application->Start(&window), S_OK);
+  }
+  ~MainWindowTest() override { application->End(); }
+
+  void ClickAt(ui::Point at) {
+    const ui::Point screen = ui::ClientToScreen(window.hwnd(), at);
+    const ui::HWND there = ui::WindowFromPoint(screen);
+    driver.Click(there, ui::ScreenToClient(there, screen));
+  }
+
+  ui::Driver driver;
+  com::Ref<MapApplication> application = com::Make<MapApplication>();
+  MainWindow window{&application->parts()};
+};
+
+TEST_F(MainWindowTest, CommandsRunFromMenusAndBarsAndTellOfFailures) {
+  const auto edit = com::Make<Bar>(u"&Edit");
+  int undone = 0;
+  AddCommand(edit, {.caption = u"&Undo\tCtrl+Z", .click = [&] { return ++undone, S_OK; }});
+  AddCommand(
+      edit,
+      {.caption = u"&Redo", .click = [&] { return undone = 99, S_OK; }, .enabled = [] { return false; }});
+  window.AddMenu(edit);
+  window.ShowMenus();
+  window.ShowBars();
+  driver.Idle();
+
+  driver.Next([&] { driver.ClickMenuItem(u"Redo"); });  // grey: the menu stays open
+  driver.Next([&] { driver.ClickMenuItem(u"Undo"); });
+  ClickAt({20, 10});
+  driver.Idle();
+  EXPECT_EQ(undone, 1);
+
+  ClickAt({30, 40});
+  EXPECT_EQ(window.statusBar().text(), u"Compute All: Error 0x80070005.");
+}
+
+class PaneOwner final : public com::Object<PaneOwner, IHostPaneOwner> {
+ public:
+  HRESULT OnPaneClosed(int32_t) override { return ++closed, S_OK; }
+  int closed = 0;
+};
+
+TEST_F(MainWindowTest, PanesAreClosedByTheirButton) {
+  ui::Window explorer;
+  explorer.Create(
+      {.style = ui::WS_CHILD, .parent = window.hwnd(), .background = ui::GetStockObject(ui::WHITE_BRUSH)});
+  const auto handle = static_cast<int32_t>(explorer.hwnd());
+  const auto owner = com::Make<PaneOwner>();
+  const auto panes = application.As<IHostPanes>();
+  VARIANT_BOOL visible = VARIANT_FALSE;
+  EXPECT_EQ(panes->Add(com::String(u"Survey explorer").get(), handle, hostPaneRight, owner), S_OK);
+  EXPECT_EQ(panes->Show(handle), S_OK);
+  driver.Idle();
+  EXPECT_EQ(panes->IsVisible(handle, &visible), S_OK);
+  EXPECT_TRUE(visible);
+  const ui::Rect place = ui::GetWindowRect(explorer.hwnd());
+  const ui::HWND middle = window.middle().hwnd();
+  driver.Click(middle, ui::ScreenToClient(middle, ui::Point{place.right - 8, place.top - 10}));
+  EXPECT_EQ(owner->closed, 1);
+  EXPECT_EQ(panes->IsVisible(handle, &visible), S_OK);
+  EXPECT_FALSE(visible);
+  EXPECT_EQ(panes->Remove(handle), S_OK);
+}
+
+}  // namespace
+}  // namespace host

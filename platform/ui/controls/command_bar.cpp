@@ -1,0 +1,170 @@
+#include "ui/controls/command_bar.h"
+
+#include "ui/controls/tool_tip.h"
+
+namespace ui {
+
+namespace {
+constexpr int kGripWidth = 7, kGap = 7, kMargin = 6, kPicture = 16, kArrow = 12;
+constexpr int kTipId = 1;
+}  // namespace
+
+void DrawCommandPicture(HDC dc, Point at, HBITMAP picture, bool enabled) {
+  const Bitmap* bitmap = GetBitmap(picture);
+  if (!bitmap || bitmap->pixels.empty()) return;
+  const Color key = bitmap->hasAlpha ? kNoColor : bitmap->pixels[0] & 0xFFFFFF;
+  DrawPicture(dc, at, picture, {}, key, enabled ? DP_NORMAL : DP_DISABLED);
+}
+
+CommandBar::CommandBar() : tip_(std::make_unique<ToolTip>()) {}
+CommandBar::~CommandBar() = default;
+
+void CommandBar::SetItems(std::vector<Item> items) {
+  items_ = std::move(items);
+  hot_ = pressed_ = -1;
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    const HWND window = items_[i].window;
+    if (!window) continue;
+    SetParent(window, hwnd());
+    const Rect place = RectOf(i);
+    MoveWindow(window, {place.left, place.top + 1, place.right, place.bottom});
+    ShowWindow(window, SW_SHOWNA);
+  }
+  Repaint();
+}
+
+void CommandBar::Update(int32_t id, bool enabled, bool checked) {
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    Item& item = items_[i];
+    if (item.id != id || (item.enabled == enabled && item.checked == checked)) continue;
+    item.enabled = enabled;
+    item.checked = checked;
+    const Rect rect = RectOf(i);
+    InvalidateRect(hwnd(), &rect);
+  }
+}
+
+int CommandBar::WidthOf(const Item& item) const {
+  if (item.window) return GetWindowRect(item.window).Width() + kMargin;
+  const int content = item.picture ? kPicture : MeasureText(Font(), ParsePrefix(item.text).text).cx;
+  return content + 2 * kMargin + (item.menu ? kArrow : 0);
+}
+
+Rect CommandBar::RectOf(std::size_t index) const {
+  int x = kGripWidth;
+  for (std::size_t i = 0; i < index; ++i) x += WidthOf(items_[i]) + (items_[i].gap && i > 0 ? kGap : 0);
+  if (items_[index].gap && index > 0) x += kGap;
+  return Rect::At({x, 2}, {WidthOf(items_[index]), kHeight - 4});
+}
+
+Rect CommandBar::ItemRect(int32_t id) const {
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    if (items_[i].id == id) return RectOf(i);
+  }
+  return {};
+}
+
+int CommandBar::NeededWidth() const { return items_.empty() ? 0 : RectOf(items_.size() - 1).right + kMargin; }
+
+int CommandBar::ItemAt(Point at) const {
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    if (!items_[i].window && RectOf(i).Contains(at)) return static_cast<int>(i);
+  }
+  return -1;
+}
+
+void CommandBar::SetHot(int index) {
+  if (index == hot_) return;
+  hot_ = index;
+  TrackMouseLeave(hwnd());
+  Repaint();
+  const int32_t id = index < 0 ? 0 : items_[static_cast<std::size_t>(index)].id;
+  SendMessage(GetParent(hwnd()), WM_MENUSELECT, MakeLong(id, id ? int{MF_MOUSESELECT} : 0xFFFF));
+}
+
+void CommandBar::Paint(Canvas& canvas, const Rect&) {
+  canvas.Fill(Client(), GetSysColor(COLOR_BTNFACE));
+  for (int y = 7; y < kHeight - 7; y += 3) canvas.Fill({2, y, 4, y + 1}, GetSysColor(COLOR_CONTROLBORDER));
+  for (std::size_t i = 0; i < items_.size(); ++i) {
+    const Item& item = items_[i];
+    Rect rect = RectOf(i);
+    if (item.gap && i > 0) {
+      const int x = rect.left - kGap / 2 - 1;
+      canvas.Fill({x, rect.top + 3, x + 1, rect.bottom - 3}, GetSysColor(COLOR_CONTROLBORDER));
+    }
+    if (item.window) continue;
+    const bool hot = static_cast<int>(i) == hot_ && item.enabled,
+               down = hot && static_cast<int>(i) == pressed_;
+    if (hot || item.checked) {
+      canvas.Fill(rect, GetSysColor(down || item.checked ? COLOR_BUTTONPRESSED : COLOR_BUTTONHOT));
+      canvas.Frame(rect, GetSysColor(item.checked ? COLOR_CONTROLHOT : COLOR_CONTROLBORDER));
+    }
+    Rect content{rect.left + kMargin, rect.top, rect.right - kMargin, rect.bottom};
+    if (item.menu) {
+      content.right -= kArrow;
+      DrawArrow(canvas, {content.right + 2, rect.top, rect.right - 4, rect.bottom}, Direction::kDown,
+                GetSysColor(item.enabled ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
+    }
+    if (item.picture) {
+      DrawCommandPicture(canvas, {content.left, rect.top + (rect.Height() - kPicture) / 2}, item.picture,
+                         item.enabled);
+    } else {
+      canvas.TextColor(GetSysColor(item.enabled ? COLOR_BTNTEXT : COLOR_GRAYTEXT));
+      canvas.Text(item.text, content, DT_SINGLELINE | DT_VCENTER | DT_HIDEPREFIX);
+    }
+  }
+}
+
+LRESULT CommandBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
+  const int index = ItemAt(UnpackPoint(lParam));
+  switch (message) {
+    case WM_CREATE:
+      tip_->Add(hwnd(), kTipId, {}, [this] {
+        const int under = ItemAt(ScreenToClient(hwnd(), GetCursorPos()));
+        return under < 0 ? std::u16string() : items_[static_cast<std::size_t>(under)].tip;
+      });
+      break;
+    case WM_MOUSEMOVE:
+      SetHot(index);
+      return 0;
+    case WM_MOUSELEAVE:
+      SetHot(-1);
+      return 0;
+    case WM_MOUSEACTIVATE:
+      return MA_NOACTIVATE;  // tools are chosen without taking the focus from the map
+    case WM_LBUTTONDOWN:
+    case WM_LBUTTONDBLCLK: {
+      if (index < 0 || !items_[static_cast<std::size_t>(index)].enabled) return 0;
+      const Item& item = items_[static_cast<std::size_t>(index)];
+      if (item.menu) {
+        SendMessage(GetParent(hwnd()), WM_COMMAND, MakeLong(item.id, BN_CLICKED), hwnd());
+        return 0;
+      }
+      pressed_ = index;
+      SetCapture(hwnd());
+      Repaint();
+      return 0;
+    }
+    case WM_LBUTTONUP: {
+      const int pressed = std::exchange(pressed_, -1);
+      if (GetCapture() == hwnd()) ReleaseCapture();
+      Repaint();
+      if (pressed < 0 || pressed != index) return 0;
+      SendMessage(GetParent(hwnd()), WM_COMMAND,
+                  MakeLong(items_[static_cast<std::size_t>(index)].id, BN_CLICKED), hwnd());
+      return 0;
+    }
+    case WM_CAPTURECHANGED:
+      pressed_ = -1;
+      Repaint();
+      return 0;
+    case WM_COMMAND:  // of windows that were taken in, whose parent is their own container
+    case WM_NOTIFY:
+      return Next(message, wParam, lParam);
+    default:
+      break;
+  }
+  return Control::OnMessage(message, wParam, lParam);
+}
+
+}  // namespace ui

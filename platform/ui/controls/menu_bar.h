@@ -1,0 +1,41 @@
+// A menu bar: captions in a row, each with a menu that is put together when it opens. The choice goes to the
+// parent by WM_COMMAND, what is pointed at by WM_MENUSELECT.
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "ui/controls/control.h"
+#include "ui/windows/menu.h"
+
+namespace ui {
+
+class UI_EXPORT MenuBar : public Control {
+ public:
+  struct Item {
+    std::u16string text;  // "&File"
+    std::function<Menu()> menu;
+  };
+  static constexpr int kHeight = 24;
+
+  void SetItems(std::vector<Item> items);
+  Rect ItemRect(std::size_t index) const;  // client coordinates
+  void Open(std::size_t index);
+  // The menu whose access key this is; false: there is none.
+  bool OpenByKey(char16_t key);
+
+ protected:
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+
+ private:
+  void Paint(Canvas& canvas, const Rect& part) override;
+  int ItemAt(Point at) const;  // -1: none
+  void SetHot(int index);
+
+  std::vector<Item> items_;
+  int hot_ = -1;
+  int open_ = -1;
+};
+
+}  // namespace ui
