@@ -336,6 +336,13 @@ bool MapDocument::FireContextMenu(int32_t x, int32_t y) {
   return handled != 0;
 }
 
+void MapDocument::SetLocation(double x, double y) {
+  com::Ref<IHostSpatialReference> reference;
+  map_->get_SpatialReference(reference.Out());
+  location_->put_SpatialReference(reference);
+  location_->PutCoords(x, y);
+}
+
 HRESULT MapDocument::get_CommandBars(IHostCommandBars** CommandBars) {
   return parts_->bars.CopyTo(CommandBars);
 }

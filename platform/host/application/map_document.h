@@ -49,7 +49,8 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   const com::Ref<IHostMap>& map() const { return map_; }
   OperationStack& operations() { return *operations_; }
   bool FireContextMenu(int32_t x, int32_t y);  // true: a listener has shown one
-  // Where the pointer is: the map window's own object.
+  void SetLocation(double x, double y);        // of the pointer, where there is no window
+  // The map window's own object from now on.
   void ShareLocation(IHostPoint* location) { location_ = location; }
 
   HRESULT get_CommandBars(IHostCommandBars** CommandBars) override;

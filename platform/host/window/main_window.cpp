@@ -296,6 +296,15 @@ bool MainWindow::Filter(const ui::Msg& msg) {
   const auto code = static_cast<ui::UINT>(msg.wParam);
   const bool control = ui::IsKeyDown(ui::VK_CONTROL), alt = ui::IsKeyDown(ui::VK_MENU);
   if (alt && !control) return menuBar_.OpenByKey(static_cast<char16_t>(code));
+  if (code == ui::VK_F1 && pointed_) {
+    int32_t context = 0;
+    pointed_->get_HelpContextID(&context);
+    ui::WinHelp({.window = hwnd(),
+                 .file = TextOf(pointed_, &IHostCommand::get_HelpFile),
+                 .command = ui::HELP_CONTEXT,
+                 .contextId = static_cast<uint32_t>(context)});
+    return true;
+  }
   if (code == ui::VK_F10) {
     menuBar_.Open(0);
     return true;
@@ -343,6 +352,7 @@ void MainWindow::CloseBars() {
   menuBar_.SetItems({});
   menus_.clear();
   menuItems_.clear();
+  pointed_.Reset();
   RemoveBars();
   Arrange();
 }
@@ -381,6 +391,7 @@ ui::LRESULT MainWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       const auto item = items.find(id);
       const auto command = item == items.end() ? nullptr : CommandOf(item->second);
       status_.SetText(command ? TextOf(command, &IHostCommand::get_Message) : std::u16string());
+      pointed_ = command;
       return 0;
     }
     case ui::WM_CLOSE:

@@ -93,7 +93,8 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell {
   std::map<int32_t, com::Ref<IHostFrameworkFacet>> barItems_, menuItems_;
   ui::Timer updates_;
   int64_t updated_ = 0;
-  int running_ = 0;  // depth of commands under way
+  int running_ = 0;                 // depth of commands under way
+  com::Ref<IHostCommand> pointed_;  // by the mouse, for its help
 };
 
 }  // namespace host

@@ -172,11 +172,12 @@ class MenuTracker {
     Point corner{beside.right - 3, beside.top - kFrame};
     if (corner.x + size.cx > area.right) corner.x = std::max(beside.left - size.cx + 3, area.left);
     corner.y = std::clamp(corner.y, area.top, std::max(area.bottom - size.cy, area.top));
-    window->Create({.style = WS_POPUP | (level > 0 ? uint32_t{WS_VISIBLE} : 0u),
+    window->Create({.style = WS_POPUP,
                     .exStyle = WS_EX_TOPMOST | WS_EX_TOOLWINDOW,
                     .rect = Rect::At(corner, size),
                     .parent = owner_,
                     .classStyle = 0});
+    if (level > 0) ShowWindow(window->hwnd(), SW_SHOWNA);  // the owner stays the active window
     levels_.push_back(std::move(window));
   }
 

@@ -1,0 +1,176 @@
+// The map editor as a person uses it: with mouse and keys.
+#include "host/map_window/map_editor.h"
+
+#include <gtest/gtest.h>
+
+#include "com/module.h"
+#include "com/testing/host.h"
+#include "com/variant.h"
+#include "idl/host_fields.h"
+#include "idl/host_workspace.h"
+#include "ui/windows/driver.h"
+#include "ui/windows/menu.h"
+
+namespace host {
+namespace {
+
+using com::String;
+
+template <class I>
+com::Ref<I> New(const CLSID& clsid) {
+  com::Ref<I> object;
+  EXPECT_EQ(com::CreateObject(clsid, &object), S_OK);
+  return object;
+}
+
+// A workspace with one class of lines, from (0, 0) to (100, 50).
+com::Ref<IHostFeatureClass> NewStreets(const os::Path& file) {
+  const auto factory = New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory);
+  com::Ref<IHostWorkspace> workspace;
+  EXPECT_EQ(factory->Create(String(file.text()).get(), nullptr, workspace.Out()), S_OK);
+  const auto fields = New<IHostFieldsEdit>(CLSID_HostFields);
+  auto add = [&](const char16_t* name, HostFieldType type) {
+    const auto field = New<IHostFieldEdit>(CLSID_HostField);
+    EXPECT_EQ(field->put_Name(String(name).get()), S_OK);
+    EXPECT_EQ(field->put_Type(type), S_OK);
+    if (type == hostFieldGeometry) {
+      const auto shape = New<IHostGeometryDefEdit>(CLSID_HostGeometryDef);
+      EXPECT_EQ(shape->put_GeometryType(hostGeometryPolyline), S_OK);
+      EXPECT_EQ(field->putref_GeometryDef(com::Query<IHostGeometryDef>(shape)), S_OK);
+    }
+    EXPECT_EQ(fields->AddField(com::Query<IHostField>(field)), S_OK);
+  };
+  add(u"ID", hostFieldOID);
+  add(u"Shape", hostFieldGeometry);
+  com::Ref<IHostObjectClass> created;
+  EXPECT_EQ(workspace.As<IHostFeatureWorkspace>()->CreateFeatureClass(
+                String(u"Streets").get(), com::Query<IHostFields>(fields), nullptr, nullptr, 1,
+                String(u"Shape").get(), nullptr, created.Out()),
+            S_OK);
+  const auto streets = created.As<IHostFeatureClass>();
+  const auto line = New<IHostGeometry>(CLSID_HostPolyline);
+  for (const auto& [x, y] : {std::pair{0.0, 0.0}, {60.0, 10.0}, {100.0, 50.0}}) {
+    const auto point = New<IHostPoint>(CLSID_HostPoint);
+    point->PutCoords(x, y);
+    EXPECT_EQ(line.As<IHostPointCollection>()->AddPoint(point), S_OK);
+  }
+  com::Ref<IHostFeature> feature;
+  EXPECT_EQ(streets->CreateFeature(feature.Out()), S_OK);
+  EXPECT_EQ(feature->putref_Shape(line), S_OK);
+  EXPECT_EQ(feature->Store(), S_OK);
+  return streets;
+}
+
+struct MapEditorTest : ::testing::Test {
+  MapEditorTest() {
+    EXPECT_EQ(editor.Start(), S_OK);
+    com::Ref<IHostName> name;
+    EXPECT_EQ(streets.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+    EXPECT_EQ(editor.AddData(name), S_OK);
+    driver.Idle();
+  }
+  ~MapEditorTest() override { editor.Stop(); }
+
+  // Keys go through the program's own loop.
+  void Use(const std::function<void()>& person) {
+    driver.Next([&] {
+      person();
+      ui::PostQuitMessage(0);
+    });
+    editor.Run();
+  }
+  void Choose(const char16_t* menu, const char16_t* item, int answer = 0) {
+    driver.Next([=, this] { driver.ClickMenuItem(item); });
+    if (answer) driver.Answer(answer);
+    driver.Key(menu[0], {ui::VK_MENU});
+  }
+  void Press(std::u16string_view button) {
+    for (const ui::HWND child : ui::ChildWindows(editor.hwnd())) {
+      const auto* bar = ui::FindHandler<ui::CommandBar>(child);
+      for (const ui::CommandBar::Item& item : bar ? bar->items() : std::vector<ui::CommandBar::Item>()) {
+        if (item.text == button) return driver.Click(child, bar->ItemRect(item.id).Center());
+      }
+    }
+    ADD_FAILURE() << "There is no such button.";
+  }
+  // Where a place of the map stands in its window.
+  ui::Point At(double x, double y) {
+    com::Ref<IHostScreenDisplay> display;
+    com::Ref<IHostDisplayTransformation> transformation;
+    const auto point = New<IHostPoint>(CLSID_HostPoint);
+    point->PutCoords(x, y);
+    ui::Point at;
+    editor.application().get_Display(display.Out());
+    display->get_DisplayTransformation(transformation.Out());
+    EXPECT_EQ(transformation->FromMapPoint(point, &at.x, &at.y), S_OK);
+    return at;
+  }
+  int Rows() {
+    int32_t count = -1;
+    EXPECT_EQ(streets->FeatureCount(nullptr, &count), S_OK);
+    return count;
+  }
+
+  ui::Driver driver;
+  com::Ref<IHostFeatureClass> streets = NewStreets(com::testing::CaseFolder() / u"town.gdb");
+  MapEditor editor;
+};
+
+TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    ASSERT_TRUE(editor.application().editor().editing());
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 40) + ui::Point{4, 0});
+    driver.Click(editor.mapWindow(), At(60, 10) + ui::Point{3, 3});  // snaps to the vertex there
+    driver.KeyDown(ui::VK_F2);
+    driver.KeyUp(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2);
+    com::Ref<IHostFeature> drawn;
+    com::Ref<IHostGeometry> shape;
+    com::Ref<IHostPoint> end;
+    double x = 0, y = 0;
+    ASSERT_EQ(streets->GetFeature(2, drawn.Out()), S_OK);
+    drawn->get_Shape(shape.Out());
+    shape.As<IHostPolyline>()->get_ToPoint(end.Out());
+    end->QueryCoords(&x, &y);
+    EXPECT_EQ(std::pair(x, y), std::pair(60.0, 10.0));
+    if (const char* file = std::getenv("PICTURE")) driver.SavePicture(file);
+
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(Rows(), 1);
+    driver.Key('Y', {ui::VK_CONTROL});
+    EXPECT_EQ(Rows(), 2);
+    Choose(u"D", u"Stop Editing", ui::IDNO);
+    driver.Advance(1000);
+    EXPECT_EQ(Rows(), 1);
+    EXPECT_FALSE(editor.application().parts().tool.tool());  // it can't draw outside a session
+  });
+}
+
+std::vector<uint32_t> PictureOf(ui::HWND window) {
+  const ui::Rect place = ui::GetWindowRect(window);
+  const ui::Bitmap& screen = *ui::GetBitmap(ui::DesktopBitmap());
+  std::vector<uint32_t> pixels;
+  for (int y = place.top; y < place.bottom; ++y)
+    pixels.insert(pixels.end(), screen.Row(y) + place.left, screen.Row(y) + place.right);
+  return pixels;
+}
+
+TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {
+  const os::Path file = com::testing::CaseFolder() / u"town.bwmap";
+  driver.Wheel(editor.mapWindow(), At(60, 10), 2);
+  driver.Idle();
+  const std::vector<uint32_t> saved = PictureOf(editor.mapWindow());
+  ASSERT_EQ(editor.application().document().Save(file), S_OK);
+  ASSERT_EQ(editor.application().document().New(), S_OK);
+  driver.Idle();
+  EXPECT_NE(PictureOf(editor.mapWindow()), saved);
+  ASSERT_EQ(editor.application().document().Open(file), S_OK);
+  driver.Idle();
+  EXPECT_EQ(PictureOf(editor.mapWindow()), saved);
+  EXPECT_FALSE(editor.application().document().IsDirty());
+}
+
+}  // namespace
+}  // namespace host
