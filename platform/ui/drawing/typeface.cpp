@@ -99,6 +99,12 @@ std::shared_ptr<Typeface> Typeface::For(const FontSpec& spec) {
   std::lock_guard lock(Lock());
   int escapement = (spec.escapement % 3600 + 3600) % 3600;
   Key key{FontFileOf(spec), spec.height, escapement};
+  // Labels along lines have thousands of directions, 50 KB each: only those in use are worth keeping then.
+  constexpr std::size_t kMostKept = 1000;
+  if (known->size() > kMostKept) {
+    std::erase_if(*known,
+                  [&](const auto& entry) { return entry.first != key && entry.second.use_count() == 1; });
+  }
   std::shared_ptr<Typeface>& typeface = (*known)[key];
   if (!typeface) {
     FT_Face face = OpenFace(std::get<0>(key));
