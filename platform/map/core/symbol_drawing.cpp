@@ -227,7 +227,7 @@ void SymbolPainter::Prepare(const SymbolStyle& style, const ViewTransform& view,
   zero_ = ui::GetDeviceOrigin(dc);
   clip_ =
       picture_ ? ui::GetClipBox(dc).Offset(zero_).Intersect(ui::Rect::At({}, picture_->size)) : ui::Rect{};
-  if (stamp_.empty() || stampDiameter_ != diameter_ || !(stampStyle_ == style)) MakeStamp();
+  stamp_ = &FindStamp();
 }
 
 // ---- markers
@@ -294,10 +294,13 @@ void SymbolPainter::DrawMarker(ui::HDC dc, ui::Point at) const {
   }
 }
 
-void SymbolPainter::MakeStamp() {
-  stamp_.clear();
-  stampStyle_ = style_;
-  stampDiameter_ = diameter_;
+const std::vector<SymbolPainter::Run>& SymbolPainter::FindStamp() {
+  constexpr std::size_t kMostStamps = 16;
+  for (const Picture& known : stamps_) {
+    if (known.diameter == diameter_ && known.style == style_) return known.runs;
+  }
+  if (stamps_.size() == kMostStamps) stamps_.clear();
+  std::vector<Run>& runs = stamps_.emplace_back(Picture{style_, diameter_, {}}).runs;
   const int margin = 2, middle = diameter_ / 2 + margin;
   const ui::Size size{diameter_ + 2 * margin, diameter_ + 2 * margin};
   // A colour that the marker doesn't have stands for "nothing here".
@@ -313,14 +316,15 @@ void SymbolPainter::MakeStamp() {
       const ui::Color color = row[x] & 0xFFFFFF;
       const int32_t left = x;
       while (x < size.cx && (row[x] & 0xFFFFFF) == color) ++x;
-      if (color != nothing) stamp_.push_back({y - middle, left - middle, x - middle, color | 0xFF000000});
+      if (color != nothing) runs.push_back({y - middle, left - middle, x - middle, color | 0xFF000000});
     }
   }
+  return runs;
 }
 
 void SymbolPainter::Stamp(ui::Point at) {
   at = at + zero_;
-  for (const Run& run : stamp_) {
+  for (const Run& run : *stamp_) {
     const int32_t y = at.y + run.y;
     if (y < clip_.top || y >= clip_.bottom) continue;
     const int32_t left = std::max(at.x + run.left, clip_.left),

@@ -44,7 +44,7 @@ class MAP_EXPORT SymbolPainter {
     int32_t y, left, right;
     ui::Color color;
   };
-  void MakeStamp();
+  const std::vector<Run>& FindStamp();
   void Stamp(ui::Point at);
   void DrawMarker(ui::HDC dc, ui::Point at) const;
   void DrawLines(const geometry::Shape& shape);
@@ -59,9 +59,13 @@ class MAP_EXPORT SymbolPainter {
   int reach_ = 0;
 
   int diameter_ = 0;
-  std::vector<Run> stamp_;
-  SymbolStyle stampStyle_;
-  int stampDiameter_ = 0;
+  struct Picture {
+    SymbolStyle style;
+    int diameter;
+    std::vector<Run> runs;
+  };
+  std::vector<Picture> stamps_;  // a few: symbols alternate
+  const std::vector<Run>* stamp_ = nullptr;
   ui::Bitmap* picture_ = nullptr;
   ui::Point zero_;
   ui::Rect clip_;  // of the picture

@@ -127,6 +127,10 @@ TEST_F(LayersTest, ContentsShowAndHideLayers) {
   VARIANT_BOOL visible = VARIANT_TRUE;
   pointLayer->get_Visible(&visible);
   EXPECT_FALSE(visible);
+  pointLayer->put_Name(String(u"Known points").get());
+  contents.Refresh(pointLayer);
+  EXPECT_EQ(tree->Get(tree->FirstChild(0)).text, u"Known points");
+  EXPECT_EQ(tree->Children(tree->FirstChild(0)).size(), 1u);
   contents.Select(lineLayer);
   EXPECT_EQ(selected.back(), lineLayer.get());
   map->DeleteLayer(lineLayer);

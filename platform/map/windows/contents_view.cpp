@@ -150,6 +150,10 @@ void ContentsView::AddLayer(IHostLayer* layer, ui::TreeItem parent) {
   const ui::TreeItem item = tree_->Insert(fields, parent);
   uint32_t cookie = 0;
   com::AdviseWeakly(layer, follower_->Unknown(), IHostLayerEvents::iid, &cookie);
+  AddChildren(layer, item);
+}
+
+void ContentsView::AddChildren(IHostLayer* layer, ui::TreeItem item) {
   for (const Ref<IHostLayer>& child : ChildrenOf(layer)) AddLayer(child, item);
   AddLegend(layer, item);
   VARIANT_BOOL expanded = VARIANT_TRUE;
@@ -184,7 +188,16 @@ void ContentsView::Fill() {
   if (selected && !Selected() && host_.selected) host_.selected(nullptr);
 }
 
-void ContentsView::Refresh(IHostLayer* layer) { Fill(); }
+void ContentsView::Refresh(IHostLayer* layer) {
+  if (!layer) return Fill();
+  const ui::TreeItem item = tree_ ? Find(layer) : 0;
+  if (!item) return;
+  ui::TreeView::Fields fields = Describe(layer);
+  fields.data = tree_->Data(item);
+  tree_->Set(item, fields);
+  for (const ui::TreeItem child : std::vector(tree_->Children(item))) tree_->Delete(child);
+  AddChildren(layer, item);
+}
 
 IHostLayer* ContentsView::LayerOf(ui::TreeItem item) const {
   for (; item; item = tree_->Parent(item)) {
@@ -196,15 +209,16 @@ IHostLayer* ContentsView::LayerOf(ui::TreeItem item) const {
 
 IHostLayer* ContentsView::Selected() const { return tree_ ? LayerOf(tree_->Selected()) : nullptr; }
 
+ui::TreeItem ContentsView::Find(IHostLayer* layer, ui::TreeItem parent) const {
+  for (const ui::TreeItem item : tree_->Children(parent)) {
+    if (tree_->Data(item) && com::SameObject(layers_[tree_->Data(item)], layer)) return item;
+    if (const ui::TreeItem inside = Find(layer, item)) return inside;
+  }
+  return 0;
+}
+
 void ContentsView::Select(IHostLayer* layer) {
-  const std::function<ui::TreeItem(ui::TreeItem)> find = [&](ui::TreeItem parent) -> ui::TreeItem {
-    for (const ui::TreeItem item : tree_->Children(parent)) {
-      if (tree_->Data(item) && com::SameObject(layers_[tree_->Data(item)], layer)) return item;
-      if (const ui::TreeItem inside = find(item)) return inside;
-    }
-    return 0;
-  };
-  if (tree_ && layer && !com::SameObject(layer, Selected())) tree_->Select(find(0));
+  if (tree_ && layer && !com::SameObject(layer, Selected())) tree_->Select(Find(layer));
 }
 
 // ---- what the user does

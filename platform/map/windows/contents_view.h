@@ -30,7 +30,7 @@ class MAP_EXPORT ContentsView final : public ui::Window {
 
   bool Create(const ui::CreateParams& params);
   void SetMap(IHostMap* map);
-  void Refresh(IHostLayer* layer = nullptr);  // null: everything
+  void Refresh(IHostLayer* layer = nullptr);  // with what belongs to it; null: everything
   IHostLayer* Selected() const;
   void Select(IHostLayer* layer);
 
@@ -40,6 +40,8 @@ class MAP_EXPORT ContentsView final : public ui::Window {
   class Follower;
   void Fill();
   void AddLayer(IHostLayer* layer, ui::TreeItem parent);
+  void AddChildren(IHostLayer* layer, ui::TreeItem item);
+  ui::TreeItem Find(IHostLayer* layer, ui::TreeItem parent = 0) const;
   void AddLegend(IHostLayer* layer, ui::TreeItem parent);
   ui::TreeView::Fields Describe(IHostLayer* layer);
   int AddPicture(const std::function<void(ui::HDC, const ui::Rect&)>& draw);
