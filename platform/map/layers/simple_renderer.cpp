@@ -79,6 +79,21 @@ HRESULT SimpleRenderer::Draw(IHostFeatureCursor* Cursor, HostDrawPhase Phase, IH
   return symbol ? DrawFeatures(Cursor, symbol, excluded_, Display, TrackCancel) : S_OK;
 }
 
+HRESULT DrawShape(IHostDisplay* display, IHostGeometry* shape) {
+  HostGeometryType type = hostGeometryNull;
+  RETURN_IF_FAILED(shape->get_GeometryType(&type));
+  switch (type) {
+    case hostGeometryPoint:
+      return display->DrawPoint(shape);
+    case hostGeometryMultipoint:
+      return display->DrawMultipoint(shape);
+    case hostGeometryPolygon:
+      return display->DrawPolygon(shape);
+    default:
+      return display->DrawPolyline(shape);
+  }
+}
+
 HRESULT DrawFeatures(IHostFeatureCursor* cursor, IHostSymbol* symbol, IHostFeatureIDSet* excluded,
                      IHostDisplay* display, IHostCancelTracker* tracker) {
   RETURN_IF_FAILED(display->SetSymbol(symbol));
@@ -91,7 +106,7 @@ HRESULT DrawFeatures(IHostFeatureCursor* cursor, IHostSymbol* symbol, IHostFeatu
     if (excluded && SUCCEEDED(feature->get_OID(&id))) excluded->Contains(id, &isExcluded);
     Ref<IHostGeometry> shape;
     if (isExcluded || FAILED(feature->get_Shape(shape.Out())) || !shape) continue;
-    display->DrawPolyline(shape);  // by the symbol's kind
+    DrawShape(display, shape);
   }
   return S_OK;
 }

@@ -46,6 +46,8 @@ class SimpleRenderer final
 
 // A new symbol for shapes of a HostGeometryType: a marker, line or fill.
 com::Ref<IHostSymbol> NewSymbolFor(int32_t shapeType, IHostColor* colour);
+// With the display's current symbol, as what it is.
+HRESULT DrawShape(IHostDisplay* display, IHostGeometry* shape);
 // Draws each feature until the cursor ends or the tracker stops it.
 HRESULT DrawFeatures(IHostFeatureCursor* cursor, IHostSymbol* symbol, IHostFeatureIDSet* excluded,
                      IHostDisplay* display, IHostCancelTracker* tracker);

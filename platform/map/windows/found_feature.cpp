@@ -89,9 +89,9 @@ HRESULT FoundFeature::Flash(IHostScreenDisplay* Display) {
     RETURN_IF_FAILED(symbol->put_RasterOperation(hostRasterNotXor));
     RETURN_IF_FAILED(Display->StartDrawing(0, kHostNoCache));
     Display->SetSymbol(symbol);
-    Display->DrawPolyline(shape);
+    DrawShape(Display, shape);
     ui::Pause(300);
-    Display->DrawPolyline(shape);
+    DrawShape(Display, shape);
     return Display->FinishDrawing();
   });
 }
