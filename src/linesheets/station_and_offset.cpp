@@ -56,7 +56,6 @@ class Segments {
         columns_(reports::ColumnsOf(reports::FindClass(report.survey, u"COGOSimpleMeas", CLSID_COGOModel))),
         coordinateColumns_(reports::CoordinateColumns(report.survey)) {
     stationing->get_ProportionFactor(&factor_);
-    stationing->get_StationingLine(line_.Out());
   }
 
   void WriteEnd(int32_t row, ISurveyPoint* point) {
@@ -94,7 +93,7 @@ class Segments {
         Write::kIfPresent);
     group.Add(u"SegValue", hasValue ? text(value) : com::Variant());
     group.Add(u"PropValue", hasValue ? text(com::Variant(value.dblVal * factor_)) : com::Variant());
-    group.Add(u"SumDist", LineLength(report_, line_, length), Write::kUnlessNull);
+    group.Add(u"SumDist", report_.values.Length(length), Write::kUnlessNull);
     group.Add(u"Offset",
               report_.values.Text(
                   Unit(isMeasured ? voskSurveyCOGOSimpleMeasOrthoOffset : voskSurveyCOGOSimpleMeasLength),
@@ -113,7 +112,6 @@ class Segments {
   com::Borrowed<ICOGOStationAndOffset> stationing_;
   com::Ref<IXmlNode> section_;
   reports::Columns columns_, coordinateColumns_;
-  com::Ref<IHostPolyline> line_;
   double factor_ = 1;
 };
 

@@ -387,7 +387,7 @@
                 <xsl:otherwise><xsl:value-of select="$name"/></xsl:otherwise>
               </xsl:choose>
             </td>
-            <td class="n"><xsl:value-of select="."/></td>
+            <td class="n"><xsl:apply-templates select="." mode="value"/></td>
             <td>
               <xsl:if test="$limit">
                 <xsl:text>limit </xsl:text><xsl:value-of select="$limit"/>

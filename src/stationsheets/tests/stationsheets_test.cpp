@@ -42,6 +42,14 @@ TEST_F(FreeStationCase, IsReportedWithItsPosition) {
                {u"PtOrient", "17°59'57.78''|18°00'00.47''|17°59'53.89''|"}});
 }
 
+TEST_F(FreeStationCase, IsReportedAsResection) {
+  const Ref<ITacmoComputation> resection = NewComputation(u"Tacmo_Resection", {setup});
+  UseAsKnown(resection, {k1, k2, k3});
+  EXPECT_EQ(Compute(resection).state, voskSurveyComputationStateValid);
+  ExpectTexts(ReadReport(CLSID_StationsheetsResection, resection),
+              {{u"ComputationType", "Resection|"}, {u"Northing", "1049.998 m|"}, {u"OrientMeasCount", "3|"}});
+}
+
 TEST_F(TraverseCase, IsReportedWithMisclosures) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   ExpectTexts(ReadReport(CLSID_StationsheetsTraverse, parts), {{u"SetupPointName", "P1.A|P1.P1|P1.P2|P1.B|"},

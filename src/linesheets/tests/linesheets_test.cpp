@@ -1,0 +1,77 @@
+// Reports of COGO computations, in the units that the user sees.
+#include "linework/tests/cogo_computations.h"
+#include "reports/testing/read_report.h"
+
+namespace {
+
+using namespace package_testing;
+using reports::testing::ExpectTexts;
+using reports::testing::ReadReport;
+
+TEST_F(StationLine, IsReportedWithItsStations) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0);
+  const Ref<IKVPoint> stations[] = {NewPoint(u"1"), NewPoint(u"2"), NewPoint(u"3")};
+  const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
+  for (const auto& station : stations) EXPECT_EQ(Add(stationing, kDistance, 30, station, 2), S_OK);
+  EXPECT_EQ(stationing->put_Proportion(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Compute(stationing, stations[0], stations[1], stations[2]), S_OK);
+  ExpectTexts(ReadReport(CLSID_LinesheetsStationAndOffset, stationing),
+              {{u"SegValue", "|30.000 m|30.000 m|30.000 m||"},
+               {u"PropValue", "|33.333 m|33.333 m|33.333 m||"},
+               {u"SumDist", "|33.333 m|66.667 m|100.000 m||"},
+               {u"Offset", "|2.000 m|2.000 m|2.000 m||"},
+               {u"StatPoint", "P1.A|P1.1|P1.2|P1.3|P1.B|"},
+               {u"LineLength", "100.000 m|"},
+               {u"Remainder", "10.000 m|"},
+               {u"LengthError", "0.000 m|"}});
+}
+
+TEST_F(StationLine, ShowsAnglesInTheUsersUnit) {
+  const auto a = PointAt(u"A", 0, 100), b = PointAt(u"B", 100, 0), c = NewPoint(u"C");
+  const auto stationing = Begin(a, b, Quarter(100), voskSurveyCOGOStationAndOffsetVariableDist);
+  EXPECT_EQ(Add(stationing, kAngle, 30, c), S_OK);
+  EXPECT_EQ(Compute(stationing, c), S_OK);
+  ExpectTexts(
+      ReadReport(CLSID_LinesheetsStationAndOffset, stationing),
+      {{u"SegValue", "|27°00'00.00''||"}, {u"SumDist", "|47.124 m||"}, {u"LineLength", "157.080 m|"}});
+}
+
+// East, then north, 100 m each; the end point lies a little off.
+struct BentTraverse : Traverses {
+  explicit BentTraverse(int32_t reference = 26943, double metresPerUnit = 1)
+      : Traverses(reference), unit(metresPerUnit) {}
+  void ExpectClosure() {
+    const auto start = NewPoint(u"A", 1000 / unit, 1000 / unit),
+               end = NewPoint(u"B", 1100.03 / unit, 1099.96 / unit);
+    const auto traverse =
+        Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
+    Go(traverse, NewPoint(u"1"), 100, 100);
+    Go(traverse, end, 0, 100);
+    EXPECT_EQ(traverse->put_EndPoint(end.As<ISurveyPoint>()), S_OK);
+    EXPECT_EQ(Compute(traverse), S_OK);
+    ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse), {{u"ClosureEast", "0.030 m|"},
+                                                                 {u"ClosureNorth", "-0.040 m|"},
+                                                                 {u"ClosureDir", "143°07'48.37''|"},
+                                                                 {u"ClosureDist", "0.050 m|"},
+                                                                 {u"TotalLength", "200.000 m|"},
+                                                                 {u"RelativeError", "1:4000|"}});
+  }
+  double unit;
+};
+struct BentTraverseInFeet : BentTraverse {
+  BentTraverseInFeet() : BentTraverse(2227, 1200.0 / 3937) {}
+};
+
+TEST_F(BentTraverse, IsReportedWithItsClosure) { ExpectClosure(); }
+TEST_F(BentTraverseInFeet, HasTheSameClosure) { ExpectClosure(); }
+
+TEST_F(LinkTraverse, ShowsAdjustedAngles) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  EXPECT_EQ(Compute(traverse), S_OK);
+  ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse),
+              {{u"BacksightPoint", "P1.C|"},
+               {u"RelativeError", "1:18152|"},
+               {u"AdjBearing", "82°52'31.29''|228°56'46.74''|126°05'10.98''|"}});
+}
+
+}  // namespace
