@@ -33,9 +33,7 @@ bool Allows(IHostCatalogObject* object, Flag flag) {
 
 }  // namespace
 
-CatalogApplication::CatalogApplication()
-    : extensions_(os::RegistryKey(HKEY_CURRENT_USER, u"Software\\Vosk\\Pellion\\Extensions")),
-      pool_(static_cast<IHostApplication*>(this)) {}
+CatalogApplication::CatalogApplication() : Application(u"Pellion") {}
 
 CatalogApplication::~CatalogApplication() = default;
 
@@ -44,37 +42,30 @@ CatalogApplication* CatalogApplication::Running() { return running; }
 HRESULT CatalogApplication::Start(std::vector<os::Path> folders, const ExtensionList::Report& report) {
   running = this;
   RETURN_IF_FAILED(com::Create(&catalog_, std::move(folders)));
-  RETURN_IF_FAILED(com::Create(&bars_, &pool_));
-  extensions_.Start(CATID_HostCatalogExtensions, static_cast<IHostApplication*>(this), report);
-  pool_.Open();
+  parts().extensions.Start(CATID_HostCatalogExtensions, Unknown(), report);
+  parts().pool.Open();
   return S_OK;
 }
 
 void CatalogApplication::Stop() {
-  if (bars_) bars_->Close();
-  pool_.Close();
-  extensions_.Shutdown();
+  parts().CloseCommands();
+  parts().extensions.Shutdown();
   copied_.clear();
   view_.Reset();
-  statusBar_.Reset();
   if (catalog_) catalog_->Close();
   if (running == this) running = nullptr;
 }
 
 // ---- what servers ask
 
-HRESULT CatalogApplication::FindExtension(IHostIdentifier* Identifier, IHostExtension** Extension) {
-  if (!Extension) return E_POINTER;
-  *Extension = nullptr;
-  CLSID clsid;
-  RETURN_IF_FAILED(ClassOf(Identifier, &clsid));
-  return extensions_.Find(clsid).CopyTo(Extension);
+ui::HWND CatalogApplication::Window() {
+  return parts().shell ? static_cast<ui::HWND>(parts().shell->Window()) : 0;
 }
 
 HRESULT CatalogApplication::get_ActiveView(IHostCatalogView** View) {
   if (view_) return view_.CopyTo(View);
   com::Ref<PlainView> plain;
-  RETURN_IF_FAILED(com::Create(&plain, window_));
+  RETURN_IF_FAILED(com::Create(&plain, Window()));
   return plain.CopyTo(View);
 }
 
@@ -97,7 +88,7 @@ CatalogObjects CatalogApplication::Targets() const {
 }
 
 void CatalogApplication::ShowFailure(HRESULT result) {
-  ui::MessageBox(window_, FailureText(result), u"Pellion", ui::MB_OK | ui::MB_ICONWARNING);
+  ui::MessageBox(Window(), FailureText(result), u"Pellion", ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 bool CatalogApplication::CanDelete() {
@@ -114,7 +105,7 @@ void CatalogApplication::DeleteSelected() {
   const os::Resources& texts = os::ModuleResources();
   std::u16string question(texts.String(objects.size() == 1 ? kTextDeleteOne : kTextDeleteMany));
   if (objects.size() == 1) question += NameOf(objects.front());
-  if (ui::MessageBox(window_, question, u"Pellion", ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) return;
+  if (ui::MessageBox(Window(), question, u"Pellion", ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) return;
   const ui::WaitCursor wait;
   com::SetErrorInfo(nullptr);
   HRESULT failure = S_OK;
@@ -196,7 +187,7 @@ void CatalogApplication::ShowProperties() {
   const auto edit = object.As<IHostCatalogObjectEdit>();
   if (!edit) return;
   com::SetErrorInfo(nullptr);
-  const HRESULT result = edit->EditProperties(static_cast<int32_t>(window_));
+  const HRESULT result = edit->EditProperties(static_cast<int32_t>(Window()));
   if (FAILED(result) && result != E_NOTIMPL) ShowFailure(result);
 }
 

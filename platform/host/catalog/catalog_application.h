@@ -2,10 +2,7 @@
 // selected. Whoever shows it puts the windows in.
 #pragma once
 
-#include "com/object.h"
-#include "host/application/command_bars.h"
-#include "host/application/command_pool.h"
-#include "host/application/extension_list.h"
+#include "host/application/application.h"
 #include "host/catalog/catalog.h"
 #include "host/export.h"
 #include "idl/host_application.h"
@@ -13,8 +10,7 @@
 
 namespace host {
 
-class HOST_EXPORT CatalogApplication final
-    : public com::Object<CatalogApplication, IHostApplication, IHostCatalogApplication> {
+class HOST_EXPORT CatalogApplication final : public Application<CatalogApplication, IHostCatalogApplication> {
  public:
   CatalogApplication();
   ~CatalogApplication();
@@ -26,13 +22,8 @@ class HOST_EXPORT CatalogApplication final
   void Stop();
 
   Catalog& catalog() const { return *catalog_; }
-  CommandBars& bars() const { return *bars_; }
-  CommandPool& commands() { return pool_; }
-  ExtensionList& extensions() { return extensions_; }
-  void SetWindow(ui::HWND window) { window_ = window; }
   // The list of contents, which edits labels; may be null.
   void SetView(IHostCatalogView* view) { view_ = view; }
-  void SetStatusBar(IHostStatusBar* statusBar) { statusBar_ = statusBar; }
 
   // ---- what the user does with what is selected, from menus and keys
   bool CanDelete();
@@ -50,11 +41,6 @@ class HOST_EXPORT CatalogApplication final
   void ShowProperties();
 
   HRESULT get_Document(IHostDocument** Document) override { return Answer(nullptr, Document); }
-  HRESULT get_hWnd(int32_t* hWnd) override { return Answer(static_cast<int32_t>(window_), hWnd); }
-  HRESULT FindExtension(IHostIdentifier* Identifier, IHostExtension** Extension) override;
-  HRESULT get_CurrentTool(IHostFrameworkFacet** Item) override { return Answer(nullptr, Item); }
-  HRESULT put_CurrentTool(IHostFrameworkFacet*) override { return E_NOTIMPL; }
-  HRESULT get_StatusBar(IHostStatusBar** StatusBar) override { return statusBar_.CopyTo(StatusBar); }
 
   HRESULT get_Catalog(IHostCatalog** Catalog) override { return catalog_.CopyTo(Catalog); }
   HRESULT get_ActiveView(IHostCatalogView** View) override;
@@ -63,17 +49,13 @@ class HOST_EXPORT CatalogApplication final
   HRESULT get_SelectedObject(IHostCatalogObject** Object) override;
 
  private:
+  ui::HWND Window();
   CatalogObjects Targets() const;  // what is selected, or the location
   void ShowFailure(HRESULT result);
 
   com::Ref<Catalog> catalog_;
-  ExtensionList extensions_;
-  CommandPool pool_;
-  com::Ref<CommandBars> bars_;
   CatalogObjects copied_;
-  ui::HWND window_ = 0;
   com::Ref<IHostCatalogView> view_;
-  com::Ref<IHostStatusBar> statusBar_;
 };
 
 }  // namespace host

@@ -7,10 +7,11 @@
 #include "com/module.h"
 #include "com/persist.h"
 #include "host/application/failure.h"
-#include "host/map_window/check_list.h"
 #include "host/map_window/property_sheets.h"
 #include "host/map_window/tools.h"
 #include "host/resource_ids.h"
+#include "host/window/check_list.h"
+#include "host/window/extension_dialog.h"
 #include "host/window/local_command.h"
 #include "idl/host_catalog.h"
 #include "idl/host_identifier.h"
@@ -291,7 +292,8 @@ void MapEditor::BuildMenus() {
   for (const com::Ref<Bar>& menu : parts().bars->MenusOfTheirOwn()) AddMenu(menu);
 
   const auto tools = com::Make<Bar>(u"&Tools");
-  AddCommand(tools, {.caption = u"&Extensions...", .click = [this] { return ChooseExtensions(); }});
+  AddCommand(tools, {.caption = u"&Extensions...",
+                     .click = [this] { return ChooseExtensions(hwnd(), &parts().extensions); }});
   AddMenu(tools);
 }
 
@@ -660,27 +662,6 @@ HRESULT MapEditor::ChooseSnapping() {
   for (std::size_t i = 0; i < list.rows.size(); ++i) snapping.Switch(i, list.rows[i].checked);
   snapping.put_SnapToleranceUnits(hostSnapPixels);
   return snapping.put_SnapTolerance(*list.number);
-}
-
-HRESULT MapEditor::ChooseExtensions() {
-  CheckList list{.title = u"Extensions"};
-  std::vector<ExtensionList::Member> members;
-  for (const ExtensionList::Member& member : parts().extensions.members()) {
-    const auto config = member.extension.As<IHostExtensionConfig>();
-    if (!config) continue;
-    com::String name;
-    HostExtensionState state = hostExtensionEnabled;
-    config->get_ProductName(name.Out());
-    config->get_State(&state);
-    list.rows.push_back({name.str(), state == hostExtensionEnabled});
-    members.push_back(member);
-  }
-  if (!EditCheckList(hwnd(), &list)) return S_FALSE;
-  for (std::size_t i = 0; i < members.size(); ++i) {
-    RETURN_IF_FAILED(parts().extensions.SetState(
-        members[i], list.rows[i].checked ? hostExtensionEnabled : hostExtensionDisabled));
-  }
-  return S_OK;
 }
 
 }  // namespace host

@@ -62,7 +62,6 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT SaveDocument(bool ask);
   HRESULT BrowseForData();
   HRESULT PasteLayer();
-  HRESULT ChooseExtensions();
   HRESULT ChooseSnapping();
   void LayerMenu(IHostLayer* layer, ui::Point screen);
 

@@ -6,6 +6,7 @@
 
 #include "com/module.h"
 #include "host/application/failure.h"
+#include "host/catalog_window/catalog_window.h"
 #include "host/map_window/map_editor.h"
 #include "host/program/sample.h"
 #include "host/program/survey_listing.h"
@@ -22,11 +23,12 @@ constexpr char kUsage[] =
     "Opens the map editor on FILE, a workspace or a map document. A workspace that doesn't exist yet is "
     "created with a\n"
     "sample survey. Without FILE the sample in the user's data folder is shown.\n"
+    "  --catalog       opens the catalog on the folder of FILE\n"
     "  --list          prints the surveys in the workspace instead; so does a machine without a display\n"
     "  --picture PNG   draws the window into a file, without a display\n";
 
 struct Options {
-  bool help = false, list = false;
+  bool help = false, list = false, catalog = false;
   std::string picture, file;
 };
 
@@ -37,6 +39,8 @@ std::optional<Options> ReadOptions(int count, char** arguments) {
     const std::string_view argument = arguments[i];
     if (argument == "--help" || argument == "-h") {
       options.help = true;
+    } else if (argument == "--catalog") {
+      options.catalog = true;
     } else if (argument == "--list") {
       options.list = true;
     } else if (argument == "--picture" && i + 1 < count) {
@@ -89,12 +93,26 @@ int RunEditor(const os::Path& file) {
   return result;
 }
 
-void DrawPicture(const os::Path& file, const std::string& picture) {
+int RunCatalog(const os::Path& file) {
+  host::CatalogWindow catalog;
+  host::Do("The catalog can't start", catalog.Start({file.Absolute().Folder()}));
+  const int result = catalog.Run();
+  catalog.Stop();
+  return result;
+}
+
+void DrawPicture(const os::Path& file, bool ofCatalog, const std::string& picture) {
   ui::Driver driver;
   host::MapEditor editor;
-  OpenIn(editor, file);
+  host::CatalogWindow catalog;
+  if (ofCatalog) {
+    host::Do("The catalog can't start", catalog.Start({file.Absolute().Folder()}));
+  } else {
+    OpenIn(editor, file);
+  }
   driver.Idle();
   driver.SavePicture(picture);
+  catalog.Stop();
   editor.Stop();
 }
 
@@ -103,10 +121,10 @@ int Start(const Options& options) {
   const bool isDocument = file.HasExtension(u".bwmap"), isNew = !isDocument && !os::FileExists(file);
   if (isNew) host::CreateSample(file);
   if (options.list) return List(file, isNew), 0;
-  if (!options.picture.empty()) return DrawPicture(file, options.picture), 0;
+  if (!options.picture.empty()) return DrawPicture(file, options.catalog, options.picture), 0;
   std::string reason;
   const std::unique_ptr<ui::Frontend> presenter = ui::OpenPresenter(u"Benchwise", &reason);
-  if (presenter) return RunEditor(file);
+  if (presenter) return options.catalog ? RunCatalog(file) : RunEditor(file);
   if (isDocument) throw std::runtime_error("There is no display for the map editor: " + reason);
   List(file, isNew);
   std::cout << "\nThe map editor can't show its window: " << reason

@@ -1,4 +1,4 @@
-#include "host/map_window/check_list.h"
+#include "host/window/check_list.h"
 
 #include "host/resource_ids.h"
 #include "os/locale.h"

@@ -1,0 +1,353 @@
+#include "host/catalog_window/catalog_window.h"
+
+#include "com/categories.h"
+#include "com/module.h"
+#include "host/application/failure.h"
+#include "host/window/extension_dialog.h"
+#include "host/window/local_command.h"
+#include "idl/host_workspace.h"
+#include "os/process.h"
+#include "ui/dialogs/common_dialogs.h"
+
+namespace host {
+
+namespace {
+
+constexpr char16_t kTitle[] = u"Benchwise Catalog";
+
+std::u16string CategoryOf(IHostCatalogObject* object) {
+  com::String category;
+  object->get_Category(category.Out());
+  return category.str();
+}
+
+// The menu that an object names, by class; null: none.
+com::Ref<Bar> NamedMenu(CommandBars& bars, IHostCatalogObject* object,
+                        HRESULT (IHostCatalogObjectProperties::*menu)(IHostIdentifier**)) {
+  const auto properties = com::Query<IHostCatalogObjectProperties>(object);
+  com::Ref<IHostIdentifier> identifier;
+  CLSID clsid;
+  if (!properties || FAILED((properties.get()->*menu)(identifier.Out())) || !identifier ||
+      FAILED(ClassOf(identifier, &clsid)))
+    return nullptr;
+  return bars.Open(clsid);
+}
+
+bool IsFeatureClass(IHostCatalogObject* object) {
+  const auto dataset = com::Query<IHostCatalogDataset>(object);
+  HostDatasetType type{};
+  return dataset && SUCCEEDED(dataset->get_Type(&type)) && type == hostDatasetFeatureClass;
+}
+
+}  // namespace
+
+// ---- the controls
+
+template <class Control, class Notice>
+CatalogWindow::Holder<Control, Notice>::Holder(std::u16string_view base, uint32_t style, ui::HWND parent,
+                                               OnNotice notice)
+    : notice_(std::move(notice)) {
+  Create({.style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPCHILDREN, .parent = parent});
+  control_ = ui::FindHandler<Control>(ui::CreateWindow(
+      {.base = base, .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_TABSTOP | style, .parent = hwnd()}));
+}
+
+template <class Control, class Notice>
+ui::LRESULT CatalogWindow::Holder<Control, Notice>::OnMessage(ui::UINT message, ui::WPARAM wParam,
+                                                              ui::LPARAM lParam) {
+  if (message == ui::WM_SIZE && control_) ui::MoveWindow(control_->hwnd(), ui::GetClientRect(hwnd()));
+  if (message == ui::WM_NOTIFY && control_ &&
+      reinterpret_cast<const ui::NotifyHeader*>(lParam)->hwndFrom == control_->hwnd())
+    return notice_(*reinterpret_cast<const Notice*>(lParam));
+  return Next(message, wParam, lParam);
+}
+
+// The list as servers see it: they ask it to edit the selected object's name.
+class CatalogWindow::ContentsFace final
+    : public com::Object<ContentsFace, IHostCatalogView, IHostCatalogLabelEdit> {
+ public:
+  HRESULT FinalConstruct(ui::ListView* list) { return list_ = list, S_OK; }
+  void Close() { list_ = nullptr; }
+  HRESULT get_Window(int32_t* Window) override {
+    return Answer(static_cast<int32_t>(list_ ? list_->hwnd() : 0), Window);
+  }
+  HRESULT BeginEdit() override {
+    if (!list_ || list_->NextSelected() < 0) return E_FAIL;
+    return list_->EditLabel(list_->NextSelected()) ? S_OK : E_FAIL;
+  }
+
+ private:
+  com::Borrowed<ui::ListView> list_;
+};
+
+// ---- start and end
+
+CatalogWindow::CatalogWindow() : CatalogWindow(com::Make<CatalogApplication>()) {}
+CatalogWindow::CatalogWindow(com::Ref<CatalogApplication> application)
+    : MainWindow(&application->parts()), application_(std::move(application)) {}
+CatalogWindow::~CatalogWindow() { Stop(); }
+
+HRESULT CatalogWindow::Start(std::vector<os::Path> folders) {
+  (void)os::SetProcessName(u"Pellion.exe");  // edit locks are checked by it
+  if (!Open(kTitle)) return E_FAIL;
+  parts().shell = this;
+  const os::Path start = folders.empty() ? os::Path() : folders.front();
+  std::u16string failures;
+  RETURN_IF_FAILED(application_->Start(
+      std::move(folders), [&](const std::u16string& failure) { failures += u"\n\u2013 " + failure; }));
+
+  treeHolder_ = std::make_unique<Holder<ui::TreeView, ui::TreeViewNotice>>(
+      u"SysTreeView32", ui::TVS_HASBUTTONS | ui::TVS_HASLINES | ui::TVS_LINESATROOT | ui::TVS_SHOWSELALWAYS,
+      middle().hwnd(), [this](const ui::TreeViewNotice& notice) { return OnTree(notice); });
+  listHolder_ = std::make_unique<Holder<ui::ListView, ui::ListViewNotice>>(
+      u"SysListView32", ui::LVS_REPORT | ui::LVS_SHOWSELALWAYS | ui::LVS_EDITLABELS, middle().hwnd(),
+      [this](const ui::ListViewNotice& notice) { return OnList(notice); });
+  middle().Add(treeHolder_->hwnd(), u"Catalog", ui::PaneFrame::Side::kLeft);
+  middle().SetSize(ui::PaneFrame::Side::kLeft, 340);
+  middle().Show(treeHolder_->hwnd());
+  middle().SetCentre(listHolder_->hwnd());
+  ui::ListView& list = *listHolder_->control();
+  images_ = std::make_unique<EntryImages>();
+  list.SetImages(images_->list());
+  list.SetExtendedStyle(ui::LVS_EX_FULLROWSELECT);
+  list.InsertColumn(0, u"Name", 380);
+  list.InsertColumn(1, u"Type", 240);
+
+  face_ = com::Make<ContentsFace>(&list);
+  application_->SetView(face_);
+  tree_ = std::make_unique<CatalogTree>(treeHolder_->control(), &application_->catalog(),
+                                        CatalogTree::Options{.containersOnly = true});
+  application_->catalog().Watch(this);
+  BuildMenus();
+  ShowMenus();
+  ShowBars();
+  if (const com::Ref<IHostCatalogObject> first =
+          start.empty() ? nullptr : application_->catalog().FindFile(start)) {
+    application_->catalog().selection().Select(first, 0);
+    treeHolder_->control()->Expand(treeHolder_->control()->Selected());
+  }
+  if (!failures.empty()) Report(u"Some extensions can't be used:\n" + failures);
+  return S_OK;
+}
+
+void CatalogWindow::Stop() {
+  if (!treeHolder_) return;
+  application_->catalog().Unwatch(this);
+  CloseBars();
+  face_->Close();
+  contents_.clear();
+  shown_.Reset();
+  tree_.reset();
+  application_->Stop();
+  parts().shell = nullptr;
+  listHolder_.reset();
+  treeHolder_.reset();
+  images_.reset();
+  Destroy();
+}
+
+// ---- menus
+
+void CatalogWindow::BuildMenus() {
+  CatalogApplication& catalog = *application_;
+  const auto file = com::Make<Bar>(u"&File");
+  file->Add(com::Make<Bar>(u"&New", [this](Bar* menu) { FillNewMenu(menu); }));
+  AddCommand(file,
+             {.caption = u"E&xit",
+              .click =
+                  [this] {
+                    ui::PostMessage(hwnd(), ui::WM_CLOSE);
+                    return S_OK;
+                  }},
+             true);
+  AddMenu(file);
+
+  auto run = [&catalog](void (CatalogApplication::*what)()) {
+    return [&catalog, what] {
+      (catalog.*what)();
+      return S_OK;
+    };
+  };
+  const auto edit = com::Make<Bar>(u"&Edit");
+  AddCommand(edit, {.caption = u"&Copy\tCtrl+C",
+                    .click = run(&CatalogApplication::Copy),
+                    .enabled = [&catalog] { return catalog.CanCopy(); }});
+  AddCommand(edit, {.caption = u"&Paste\tCtrl+V",
+                    .click = run(&CatalogApplication::Paste),
+                    .enabled = [&catalog] { return catalog.CanPaste(); }});
+  AddCommand(edit, {.caption = u"&Delete\tDel",
+                    .click = run(&CatalogApplication::DeleteSelected),
+                    .enabled = [&catalog] { return catalog.CanDelete(); }});
+  AddCommand(edit, {.caption = u"&Rename\tF2",
+                    .click = [this] { return face_->BeginEdit(); },
+                    .enabled = [&catalog] { return catalog.CanRename(); }});
+  AddCommand(edit, {.caption = u"&Properties...", .click = run(&CatalogApplication::ShowProperties)}, true);
+  AddMenu(edit);
+
+  const auto look = com::Make<Bar>(u"&View");
+  AddCommand(look, {.caption = u"&Refresh\tF5", .click = run(&CatalogApplication::RefreshSelected)});
+  AddMenu(look);
+
+  const auto tools = com::Make<Bar>(u"&Tools");
+  AddCommand(tools, {.caption = u"&Extensions...",
+                     .click = [this] { return ChooseExtensions(hwnd(), &parts().extensions); }});
+  AddMenu(tools);
+}
+
+// What the object's own menu offers; in a workspace also what servers add, and in a folder workspaces.
+void CatalogWindow::FillNewMenu(Bar* menu) {
+  const com::Ref<IHostCatalogObject> target = application_->catalog().selection().Target();
+  if (!target) return;
+  if (target.As<IHostCatalogFolder>())
+    AddCommand(menu, {.caption = u"&Workspace...", .click = [this] { return NewWorkspace(); }});
+  if (const com::Ref<Bar> own =
+          NamedMenu(*parts().bars, target, &IHostCatalogObjectProperties::get_NewMenu)) {
+    for (const com::Ref<IHostFrameworkFacet>& item : own->Items()) menu->Add(item);
+  }
+  if (!target.As<IHostCatalogWorkspace>()) return;
+  for (const CLSID& clsid : com::ClassesOf(CATID_HostCatalogNewItems)) {
+    if (auto item = parts().bars->MakeItem({clsid}, false)) menu->Add(std::move(item));
+  }
+}
+
+com::Ref<Bar> CatalogWindow::MenuOf(IHostCatalogObject* object) {
+  CommandBars& bars = *parts().bars;
+  if (com::Ref<Bar> own = NamedMenu(bars, object, &IHostCatalogObjectProperties::get_ContextMenu)) return own;
+  const auto menu = com::Make<Bar>(u"Object");
+  auto add = [&](const CLSID& clsid, bool group) {
+    if (auto item = bars.MakeItem({clsid}, group)) menu->Add(std::move(item));
+  };
+  const auto fresh = com::Make<Bar>(u"&New");
+  FillNewMenu(fresh);
+  if (!fresh->Items().empty()) menu->Add(fresh);
+  if (IsFeatureClass(object)) {
+    std::vector<CLSID> known;  // a class may be in several of the categories
+    for (const CATID& category : {CATID_HostCatalogClassCommandsA, CATID_HostCatalogClassCommandsB,
+                                  CATID_HostCatalogClassCommandsC, CATID_HostCatalogClassCommandsD}) {
+      for (const CLSID& clsid : com::ClassesOf(category)) {
+        if (std::find(known.begin(), known.end(), clsid) != known.end()) continue;
+        add(clsid, known.empty());
+        known.push_back(clsid);
+      }
+    }
+  }
+  add(CLSID_HostCatalogItemF, true);
+  add(CLSID_HostCatalogItemG, false);
+  add(CLSID_HostCatalogItemH, true);
+  add(CLSID_HostCatalogItemZ, true);
+  return menu;
+}
+
+void CatalogWindow::OpenMenuAt(ui::Point screen) {
+  const com::Ref<IHostCatalogObject> target = application_->catalog().selection().Target();
+  if (target) OpenShortcutMenu(MenuOf(target), screen);
+}
+
+HRESULT CatalogWindow::NewWorkspace() {
+  const com::Ref<IHostCatalogObject> folder = application_->catalog().selection().Target();
+  const auto path = ui::ChooseFile(hwnd(), {.save = true,
+                                            .title = u"New Workspace",
+                                            .filter = u"Workspaces|*.gdb",
+                                            .initialFolder = FullNameOf(folder),
+                                            .overwritePrompt = false});
+  if (!path) return S_FALSE;
+  com::Ref<IHostWorkspaceFactory> factory;
+  com::Ref<IHostWorkspace> workspace;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostLocalWorkspaceFactory, &factory));
+  const HRESULT result = factory->Create(com::String(*path).get(), nullptr, workspace.Out());
+  if (FAILED(result)) {
+    Report(FailureText(result));
+    return S_FALSE;
+  }
+  return folder->Refresh();
+}
+
+// ---- tree and list
+
+ui::LRESULT CatalogWindow::OnTree(const ui::TreeViewNotice& notice) {
+  if (!tree_) return 0;
+  if (notice.header.code == ui::TVN_SELCHANGED) {
+    if (const com::Ref<IHostCatalogObject> object = tree_->Selected())
+      application_->catalog().selection().Select(object, 0);
+  }
+  if (notice.header.code == ui::NM_RCLICK && notice.item) {
+    treeHolder_->control()->Select(notice.item);
+    OpenMenuAt(ui::GetCursorPos());
+    return 1;
+  }
+  return tree_->OnNotice(notice);
+}
+
+ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
+  if (filling_) return 0;
+  switch (notice.header.code) {
+    case ui::LVN_ITEMCHANGED:
+      TakeSelection();
+      return 0;
+    case ui::NM_RCLICK:
+      OpenMenuAt(ui::GetCursorPos());
+      return 0;
+    case ui::LVN_ITEMACTIVATE:
+      if (notice.row >= 0) {
+        const com::Ref<IHostCatalogObject> object = contents_[static_cast<std::size_t>(notice.row)];
+        const auto children = object.As<IHostCatalogObjectChildren>();
+        VARIANT_BOOL has = VARIANT_FALSE;
+        if (children && SUCCEEDED(children->get_HasChildren(&has)) && has)
+          application_->catalog().selection().Select(object, 0);
+      }
+      return 0;
+    case ui::LVN_BEGINLABELEDIT:
+      return application_->CanRename() ? 0 : 1;
+    case ui::LVN_ENDLABELEDIT:
+      if (notice.text && notice.row >= 0) {
+        const com::Ref<IHostCatalogObject> object = contents_[static_cast<std::size_t>(notice.row)];
+        application_->Rename(object, *notice.text);
+      }
+      return 0;  // the list shows the object's name
+    default:
+      return 0;
+  }
+}
+
+void CatalogWindow::TakeSelection() {
+  const ui::ListView& list = *listHolder_->control();
+  CatalogObjects selected;
+  for (int row = list.NextSelected(); row >= 0; row = list.NextSelected(row))
+    selected.push_back(contents_[static_cast<std::size_t>(row)]);
+  application_->catalog().selection().SetSelected(std::move(selected));
+}
+
+// What is selected stays so where it is still there.
+void CatalogWindow::ShowContents() {
+  const CatalogObjects selected = application_->catalog().selection().selected();
+  ui::ListView& list = *listHolder_->control();
+  filling_ = true;
+  list.DeleteAllRows();
+  contents_ = shown_ ? ChildrenOf(shown_) : CatalogObjects();
+  for (const com::Ref<IHostCatalogObject>& object : contents_) {
+    const int row = list.InsertRow(-1, NameOf(object), images_->Of(object));
+    list.SetText(row, 1, CategoryOf(object));
+    for (const com::Ref<IHostCatalogObject>& other : selected) {
+      if (com::SameObject(object, other)) list.SetState(row, ui::LVIS_SELECTED, ui::LVIS_SELECTED);
+    }
+  }
+  filling_ = false;
+}
+
+void CatalogWindow::OnSelected() {
+  com::Ref<IHostCatalogObject> location;
+  application_->catalog().selection().get_Location(location.Out());
+  if (com::SameObject(location, shown_)) return;
+  shown_ = location;
+  if (!com::SameObject(tree_->Selected(), location)) tree_->Select(location);
+  ShowContents();
+  statusBar().SetRightText(location ? FullNameOf(location) : std::u16string());
+}
+
+void CatalogWindow::ChangedBelow(IHostCatalogObject* object) {
+  com::Ref<IHostCatalogObject> parent;
+  object->get_Parent(parent.Out());
+  if (com::SameObject(object, shown_) || com::SameObject(parent, shown_) || !parent) ShowContents();
+}
+
+}  // namespace host

@@ -1,0 +1,73 @@
+// The catalog's window: the tree at the left, what the chosen object contains beside it, and the menus that
+// objects name.
+#pragma once
+
+#include <memory>
+#include <optional>
+
+#include "host/catalog/catalog_application.h"
+#include "host/catalog/catalog_tree.h"
+#include "host/export.h"
+#include "host/window/main_window.h"
+#include "ui/controls/list_view.h"
+
+namespace host {
+
+class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watcher {
+ public:
+  CatalogWindow();
+  ~CatalogWindow() override;
+
+  HRESULT Start(std::vector<os::Path> folders);
+  void Stop();
+  CatalogApplication& application() { return *application_; }
+
+ private:
+  class ContentsFace;
+  // A control and its notices.
+  template <class Control, class Notice>
+  class Holder final : public ui::Window {
+   public:
+    using OnNotice = std::function<ui::LRESULT(const Notice&)>;
+    Holder(std::u16string_view base, uint32_t style, ui::HWND parent, OnNotice notice);
+    ~Holder() override { Destroy(); }
+    Control* control() const { return control_; }
+
+   private:
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+    OnNotice notice_;
+    Control* control_ = nullptr;
+  };
+
+  explicit CatalogWindow(com::Ref<CatalogApplication> application);
+  void BuildMenus();
+  com::Ref<Bar> MenuOf(IHostCatalogObject* object);
+  void FillNewMenu(Bar* menu);
+  HRESULT NewWorkspace();
+
+  ui::LRESULT OnTree(const ui::TreeViewNotice& notice);
+  ui::LRESULT OnList(const ui::ListViewNotice& notice);
+  void ShowContents();
+  void TakeSelection();
+  void OpenMenuAt(ui::Point screen);
+
+  // Catalog::Watcher
+  void OnAdded(IHostCatalogObject* object) override { ChangedBelow(object); }
+  void OnDeleted(IHostCatalogObject* object) override { ChangedBelow(object); }
+  void OnChanged(IHostCatalogObject* object) override { ChangedBelow(object); }
+  void OnRefreshed(IHostCatalogObject* object) override { ChangedBelow(object); }
+  void OnSelected() override;
+  void ChangedBelow(IHostCatalogObject* object);
+
+  com::Ref<CatalogApplication> application_;
+  std::unique_ptr<Holder<ui::TreeView, ui::TreeViewNotice>> treeHolder_;
+  std::unique_ptr<Holder<ui::ListView, ui::ListViewNotice>> listHolder_;
+  std::unique_ptr<CatalogTree> tree_;
+  std::unique_ptr<EntryImages> images_;
+  com::Ref<ContentsFace> face_;
+  com::Ref<IHostCatalogObject> shown_;  // whose contents the list has
+  CatalogObjects contents_;             // by the rows' data
+  bool filling_ = false;
+};
+
+}  // namespace host

@@ -1,0 +1,82 @@
+// The catalog as a person uses it: with mouse and keys.
+#include "host/catalog_window/catalog_window.h"
+
+#include <gtest/gtest.h>
+
+#include "com/testing/host.h"
+#include "os/files.h"
+#include "os/text.h"
+#include "ui/windows/driver.h"
+#include "ui/windows/menu.h"
+
+namespace host {
+namespace {
+
+struct CatalogWindowTest : ::testing::Test {
+  CatalogWindowTest() {
+    EXPECT_TRUE(os::CreateFolder(folder).ok());
+    EXPECT_TRUE(os::CreateFolder(folder / u"maps").ok());
+    EXPECT_TRUE(os::WriteFile(folder / u"UTM.prj", "").ok());
+    EXPECT_EQ(window.Start({folder}), S_OK);
+    driver.Idle();
+  }
+  ~CatalogWindowTest() override { window.Stop(); }
+
+  // Keys go through the program's own loop.
+  void Use(const std::function<void()>& person) {
+    driver.Next([&] {
+      person();
+      ui::PostQuitMessage(0);
+    });
+    window.Run();
+  }
+  ui::ListView& Contents() {
+    com::Ref<IHostCatalogView> view;
+    int32_t list = 0;
+    window.application().get_ActiveView(view.Out());
+    view->get_Window(&list);
+    return *ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(list));
+  }
+  std::string Names() {
+    std::u16string names;
+    for (int row = 0; row < Contents().RowCount(); ++row) names += Contents().Text(row, 0) + u" ";
+    return os::ToUtf8(names);
+  }
+
+  const os::Path folder = com::testing::CaseFolder() / u"data";
+  ui::Driver driver;
+  CatalogWindow window;
+};
+
+TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
+  Use([this] {
+    EXPECT_EQ(Names(), "maps UTM.prj ");
+    driver.Next([this] {  // File > New
+      driver.ClickMenuItem(u"New");
+      driver.ClickMenuItem(u"Workspace...");
+    });
+    driver.AnswerFile((folder / u"town.gdb").text());
+    driver.Key('F', {ui::VK_MENU});
+    driver.Idle();
+    EXPECT_EQ(Names(), "maps town.gdb UTM.prj ");
+
+    ui::ListView& list = Contents();
+    driver.Next([this] {
+      const std::vector<std::u16string> texts = ui::OpenMenuTexts();
+      EXPECT_NE(std::find(texts.begin(), texts.end(), u"&Delete"), texts.end());
+      driver.Key(ui::VK_ESCAPE);
+    });
+    driver.RightClick(list.hwnd(), list.CellRect(2, 0).Center());
+
+    driver.Answer(ui::IDNO);
+    driver.Key(ui::VK_DELETE);
+    EXPECT_EQ(Names(), "maps town.gdb UTM.prj ");
+    driver.Answer(ui::IDYES);
+    driver.Key(ui::VK_DELETE);
+    EXPECT_EQ(Names(), "maps town.gdb ");
+    EXPECT_FALSE(os::FileExists(folder / u"UTM.prj"));
+  });
+}
+
+}  // namespace
+}  // namespace host
