@@ -31,6 +31,7 @@ HRESULT UnitField::Attach(ui::HWND dialog, int control, voskSurveyUOMType type,
   RETURN_IF_FAILED(GetDefaultUnitFormat(type, &format));
   RETURN_IF_FAILED(com::CreateObject(CLSID_UnitManager, &units_));
   RETURN_IF_FAILED(found->putref_Format(format));
+  found->put_BorderStyle(bsFlat);  // as an edit field has it
   control_ = found;
   return events_.Connect(control_,
                          [entered = std::move(entered)](int32_t event, const com::Arguments&, VARIANT*) {

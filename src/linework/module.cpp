@@ -13,6 +13,7 @@
 #include "linework/direction_intersection.h"
 #include "linework/distance_intersection.h"
 #include "linework/fillet_curve.h"
+#include "linework/settings_page.h"
 #include "linework/simple_measurement.h"
 #include "linework/station_and_offset.h"
 #include "linework/survey_settings.h"
@@ -67,6 +68,10 @@ const com::Library com::thisLibrary = {
             com::Class<Traverse>(CLSID_COGOTraverse, u"voskQuarto.COGOPkg.COGOTraverse.1"),
             com::Class<StationAndOffset>(CLSID_COGOStationAndOffset,
                                          u"voskQuarto.COGOPkg.COGOStationAndOffset.1"),
+            com::Class<SettingsPage>(CLSID_SurveyExtensionCOGOPkgPP,
+                                     u"voskQuarto.COGOPkg.SurveyExtensionCOGOPkgPP.1")
+                .In({CATID_SurveyPropertyPages})
+                .Programmable(),
             com::Class<SurveySettings>(CLSID_SurveyExtensionCOGOPkg,
                                        u"voskQuarto.COGOPkg.SurveyExtensionCOGOPkg.1"),
         },

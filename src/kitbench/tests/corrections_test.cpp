@@ -109,4 +109,40 @@ TEST_F(CorrectionsPage, ChoosesOneOfEachType) {
   EXPECT_EQ(HeightOf(corrections), -1);
 }
 
+TEST_F(CorrectionsPage, ChangesNothingWhenCancelled) {
+  ASSERT_EQ(corrections->AddCustomCorrection(SeaLevel(2000)), S_OK);
+  const auto changeHeight = [&](std::u16string_view text) {
+    driver.Click(IDC_HEIGHT);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  };
+  const auto openProperties = [&](const std::function<void()>& steps) {
+    driver.Next(steps);
+    ui::FocusControl(driver.Control(IDC_SEA_LEVEL_PROPERTIES));
+    driver.Key(ui::VK_SPACE);
+  };
+  EXPECT_FALSE(Run([&] {
+    openProperties([&] {
+      if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+        driver.SavePicture(folder + std::string("/sea-level.png"), driver.Active());
+      }
+      changeHeight(u"2500");
+    });
+    driver.Key(ui::VK_ESCAPE);
+  }));
+  EXPECT_EQ(HeightOf(corrections), 2000);
+  EXPECT_TRUE(Run([&] {
+    openProperties([&] {
+      driver.Answer(ui::IDOK);
+      changeHeight(u"high");
+      EXPECT_EQ(driver.StepsLeft(), 0u);
+      changeHeight(u"1500");
+    });
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_RETURN);
+  }));
+  EXPECT_EQ(HeightOf(corrections), 1500);
+}
+
 }  // namespace

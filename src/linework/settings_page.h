@@ -1,0 +1,31 @@
+#pragma once
+
+#include "common/number_edit.h"
+#include "common/packages/survey_page.h"
+#include "common/unit_field.h"
+#include "idl/linework.h"
+
+namespace linework {
+
+// Edits how a survey gets from the ground to its grid.
+class SettingsPage final : public common::SurveyPage<SettingsPage, ISurveyExtensionCOGOPkg> {
+ public:
+  SettingsPage();
+  HRESULT SetObjects(uint32_t count, IUnknown** objects) override { return TakeObjects(count, objects); }
+  HRESULT get_HelpFile(int32_t ControlID, BSTR* HelpFile) override;
+  HRESULT get_HelpContextID(int32_t ControlID, int32_t* HelpContextID) override;
+  HRESULT Apply() override;
+  HRESULT Deactivate() override;
+
+ private:
+  bool OnInitDialog() override;
+  void Load() override;
+  void ApplyReadOnly() override;
+  void OnCommand(int id, int code) override;
+  HRESULT Refuse(int message);
+
+  common::NumberEdit scale_;
+  common::UnitField angle_;
+};
+
+}  // namespace linework

@@ -1,0 +1,67 @@
+#include <cstdlib>
+
+#include "idl/sheetbox.h"
+#include "linework/resource_ids.h"
+#include "linework/tests/cogo_dataset.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/windows/driver.h"
+
+namespace {
+
+using namespace package_testing;
+
+struct SettingsPage : testing::Test {
+  SettingsPage() {
+    EXPECT_EQ(settings->put_ScaleCorrection(Variant(0.9996)), S_OK);
+    EXPECT_EQ(settings->SetAngleCorrection(Variant(0.0123456789012)), S_OK);
+  }
+  bool Run(const std::function<void()>& steps) {
+    const Ref<IPropertyDlg> sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+    VARIANT_BOOL ok = VARIANT_FALSE;
+    EXPECT_EQ(sheet->AppendPage(CLSID_SurveyExtensionCOGOPkgPP, VARIANT_FALSE), S_OK);
+    EXPECT_EQ(sheet->AddObject(settings), S_OK);
+    driver.Next(steps);
+    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, String(u"Roads").get(),
+                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+              S_OK);
+    return ok != VARIANT_FALSE;
+  }
+  double Scale() { return Number(settings, &ISurveyExtensionCOGOPkg::get_ScaleCorrection); }
+  double Angle() {
+    Variant angle;
+    EXPECT_EQ(settings->GetAngleCorrection(&angle, nullptr), S_OK);
+    return angle.vt == VT_R8 ? angle.dblVal : kNone;
+  }
+
+  ui::Driver driver;
+  Ref<ISurveyExtensionCOGOPkg> settings = New<ISurveyExtensionCOGOPkg>(CLSID_SurveyExtensionCOGOPkg);
+};
+
+TEST_F(SettingsPage, KeepsWhatIsNotTouched) {
+  EXPECT_TRUE(Run([&] {
+    EXPECT_EQ(driver.Text(IDC_SCALE), u"0.9996");
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+      driver.SavePicture(folder + std::string("/cogo-settings.png"), driver.Active());
+    }
+    driver.Key(ui::VK_RETURN);
+  }));
+  EXPECT_EQ(Scale(), 0.9996);
+  EXPECT_EQ(Angle(), 0.0123456789012);
+}
+
+TEST_F(SettingsPage, RefusesANegativeScale) {
+  const auto type = [&](std::u16string_view text) {
+    ui::SetWindowText(driver.Control(IDC_SCALE), text);
+    driver.Key(ui::VK_RETURN);
+  };
+  EXPECT_FALSE(Run([&] {
+    driver.Next([&] { driver.Key(ui::VK_RETURN); });  // the message
+    type(u"-2");
+    EXPECT_EQ(Scale(), 0.9996);
+    driver.Key(ui::VK_ESCAPE);
+  }));
+  EXPECT_TRUE(Run([&] { type(u"1.00025"); }));
+  EXPECT_EQ(Scale(), 1.00025);
+}
+
+}  // namespace
