@@ -166,7 +166,9 @@ HRESULT SimpleMeasurement::MakeRay(IHostSpatialReference* reference, double dire
     RETURN_IF_FAILED(common::ConvertUnits(unit, nullptr, direction, &azimuth));
   }
   RETURN_IF_FAILED(reference->GetDomain(&xMin, &xMax, &yMin, &yMax));
-  to = common::Polar(from, azimuth, 2 * (xMax - xMin + yMax - yMin));
+  const double size = xMax - xMin + yMax - yMin;
+  const double margin = 1e-10 * size;  // the cut isn't exact, and what lies outside can't be stored
+  to = common::Polar(from, azimuth, 2 * size);
 
   com::Ref<IHostPolyline> line;
   com::Ref<IHostPoint> end;
@@ -176,7 +178,7 @@ HRESULT SimpleMeasurement::MakeRay(IHostSpatialReference* reference, double dire
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &domain));
   RETURN_IF_FAILED(line->put_SpatialReference(reference));
   RETURN_IF_FAILED(domain->put_SpatialReference(reference));
-  RETURN_IF_FAILED(domain->PutCoords(xMin, yMin, xMax, yMax));
+  RETURN_IF_FAILED(domain->PutCoords(xMin + margin, yMin + margin, xMax - margin, yMax - margin));
   RETURN_IF_FAILED(end->PutCoords(to.x, to.y));
   const auto vertices = line.As<IHostPointCollection>();
   RETURN_IF_FAILED(vertices->AddPoint(first));
