@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <set>
 
-#include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
 #include "common/survey_objects.h"
 
@@ -296,12 +295,14 @@ HRESULT Point::ReadRun(ISurvey* survey, Run* run) {
 }
 
 HRESULT Point::CreateMean(const Run& run, const PlannedCoordinate& planned, com::Ref<ISurveyObject>* mean) {
-  com::Ref<ICoordinateClass> coordinates;
+  com::Ref<ISurveyClass> surveyClass;
   com::Ref<ISurvey> survey;
   com::Ref<ICoordinate> created;
-  RETURN_IF_FAILED(
-      common::FindPackageClass(row_.get(), voskSurveySOCoordinate, CLSID_KVCoordinateClass, &coordinates));
-  RETURN_IF_FAILED(run.ObjectIn(planned.survey)->get_Survey(survey.Out()));
+  ISurveyObject* const neighbour = run.ObjectIn(planned.survey);
+  RETURN_IF_FAILED(neighbour->get_SurveyClass(surveyClass.Out()));
+  RETURN_IF_FAILED(neighbour->get_Survey(survey.Out()));
+  const auto coordinates = surveyClass.As<ICoordinateClass>();
+  if (!coordinates) return E_FAIL;
   RETURN_IF_FAILED(coordinates->NewCoordinate(survey, created.Out()));
   // This makes it a mean.
   RETURN_IF_FAILED(created->put_Value(voskSurveyKVCoordinateCreationRole, com::Variant(int32_t{-2})));

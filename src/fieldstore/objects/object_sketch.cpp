@@ -268,9 +268,26 @@ HRESULT SurveyObjectSketch::UpdatePhases() {
   return RunPhase(kComputations);
 }
 
+// Points look through their coordinates: what is read for many of them at once isn't read for each.
 HRESULT SurveyObjectSketch::RunPhase(int32_t phase) {
+  constexpr std::size_t kAtOnce = 100;
   phase_ = phase;
-  return dataset_->FetchObjects(PairsOf(sets_[phase]), this);
+  const com::Ref<IDPairList> all = PairsOf(sets_[phase]);
+  if (phase != kPoints) return dataset_->FetchObjects(all, this);
+  const int32_t coordinates = FindRelationList(voskSurveySOSurveyPoint, voskSurveySOCoordinate);
+  for (IDPair ids; all->Next(&ids.first, &ids.second) == S_OK;) {
+    const com::Ref<IDPairList> some = com::Make<IDPairList>();
+    com::Ref<IRelRowsList> relations;
+    some->Insert(ids.first, ids.second);
+    while (some->Count() < kAtOnce && all->Next(&ids.first, &ids.second) == S_OK) {
+      some->Insert(ids.first, ids.second);
+    }
+    RETURN_IF_FAILED(
+        dataset_->GetRelatedByRelation(voskSurveySOSurveyPoint, some, coordinates, relations.Out()));
+    RETURN_IF_FAILED(some->Reset());
+    RETURN_IF_FAILED(dataset_->FetchObjects(some, this));
+  }
+  return S_OK;
 }
 
 // Collects what is at the other end of a relation list of collected objects.
