@@ -7,6 +7,7 @@
 #include "stationwork/computations/single_setup.h"
 #include "stationwork/computations/traverse.h"
 #include "stationwork/measurement.h"
+#include "stationwork/settings_page.h"
 #include "stationwork/setup.h"
 #include "stationwork/survey_extension.h"
 
@@ -38,22 +39,24 @@ const com::Library com::thisLibrary = {
             com::Class<ComputationClass<kAdjustmentClass>>(CLSID_AdjustmentClass,
                                                            u"voskQuarto.TacmoPkg.AdjustmentClass.1"),
             com::Class<Adjustment>(CLSID_Adjustment, u"voskQuarto.TacmoPkg.Adjustment.1"),
-            com::Class<SetupContainer>(CLSID_MultiSetupContainer,
-                                       u"voskQuarto.TacmoPkg.MultiSetupContainer.1"),
-            com::Class<ComputationStrategy<PartsKind::kSingleSetup>>(
-                CLSID_SingleSetupTacmoComputationStrategy,
-                u"voskQuarto.TacmoPkg.SingleSetupTacmoComputationStrategy.1"),
-            com::Class<ComputationStrategy<PartsKind::kTraverse>>(
-                CLSID_TraverseTacmoComputationStrategy,
-                u"voskQuarto.TacmoPkg.TraverseTacmoComputationStrategy.1"),
-            com::Class<ComputationStrategy<PartsKind::kNetwork>>(
-                CLSID_AdjustmentTacmoComputationStrategy,
-                u"voskQuarto.TacmoPkg.AdjustmentTacmoComputationStrategy.1"),
             com::Class<common::PackageModel<kStationModel>>(CLSID_TacmoModel,
                                                             u"voskQuarto.TacmoPkg.TacmoModel.1")
                 .In({CATID_SurveyModels}),
+            com::Class<SetupContainer>(CLSID_MultiSetupContainer,
+                                       u"voskQuarto.TacmoPkg.MultiSetupContainer.1"),
+            com::Class<SingleSetupStrategy>(CLSID_SingleSetupTacmoComputationStrategy,
+                                            u"voskQuarto.TacmoPkg.SingleSetupTacmoComputationStrategy.1"),
+            com::Class<TraverseStrategy>(CLSID_TraverseTacmoComputationStrategy,
+                                         u"voskQuarto.TacmoPkg.TraverseTacmoComputationStrategy.1"),
+            com::Class<AdjustmentStrategy>(CLSID_AdjustmentTacmoComputationStrategy,
+                                           u"voskQuarto.TacmoPkg.AdjustmentTacmoComputationStrategy.1"),
             com::Class<SurveyExtension>(CLSID_SurveyExtensionTacmoPkg,
                                         u"voskQuarto.TacmoPkg.SurveyExtensionTacmoPkg.1"),
+            com::Class<SettingsPage>(CLSID_SurveyExtensionTacmoPkgPP,
+                                     u"voskQuarto.TacmoPkg.SurveyExtensionTacmoPkgPP.1")
+                .In({CATID_SurveyPropertyPages})
+                .Programmable()
+                .Bare(),
         },
     .categories = {{CATID_TacmoPackageSurveyObjects, u"Vosk Benchwise TacmoPackage Custom Survey Objects"}},
 };

@@ -7,6 +7,10 @@ inline constexpr int IDS_MODEL_DESCRIPTION = 6005;
 inline constexpr int IDS_SETUP = 6006;
 inline constexpr int IDS_MEASUREMENT = 6007;
 inline constexpr int IDS_TACHEOMETRY = 6009;
+inline constexpr int IDS_SETTINGS = 6014;
+inline constexpr int IDS_SETTINGS_HELP = 6015;
+inline constexpr int IDS_SETTINGS_DESCRIPTION = 6016;
+inline constexpr int IDD_SETTINGS = 6018;
 inline constexpr int IDS_ROLE_ORIENTATION = 6020;
 inline constexpr int IDS_ROLE_SIDESHOT = 6022;
 inline constexpr int IDS_ROLE_STATION = 6024;
@@ -57,5 +61,15 @@ inline constexpr int IDS_W_TEST = 6087;
 inline constexpr int IDS_GLOBAL_TEST = 6091;
 inline constexpr int IDS_SUSPICIOUS_POINTS = 6092;
 inline constexpr int IDS_SUSPICIOUS_MEASUREMENTS = 6093;
+
+// On the page.
+inline constexpr int IDC_HORIZONTAL = 6095;
+inline constexpr int IDC_VERTICAL = 6096;
+inline constexpr int IDC_DISTANCE = 6097;
+inline constexpr int IDC_SETUP_CENTRING = 6099;
+inline constexpr int IDC_INSTRUMENT_HEIGHT = 6101;
+inline constexpr int IDC_TARGET_CENTRING = 6103;
+inline constexpr int IDC_ROD_HEIGHT = 6105;
+inline constexpr int IDC_DISTANCE_PPM = 6106;
 
 }  // namespace stationwork

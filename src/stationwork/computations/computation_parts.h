@@ -93,4 +93,8 @@ class ComputationStrategy final
   int32_t role_ = voskSurveyComputationRoleNewPoint;
 };
 
+using SingleSetupStrategy = ComputationStrategy<PartsKind::kSingleSetup>;
+using TraverseStrategy = ComputationStrategy<PartsKind::kTraverse>;
+using AdjustmentStrategy = ComputationStrategy<PartsKind::kNetwork>;
+
 }  // namespace stationwork

@@ -48,6 +48,16 @@ com::Ref<ISurveyCoordinate> NewCoordinate(ICoordinateClass* coordinates, IComput
   return coordinate;
 }
 
+// How badly a station is determined tells people what to measure.
+com::Ref<ISurveyCoordinate> AccuracyOf(const com::Ref<ISurveyCoordinate>& computed, ISurveyObject* point) {
+  com::Ref<IHostSpatialReference> reference;
+  com::ThrowIfFailed(computed->get_SpatialReference(reference.Out()));
+  const com::Ref<ISurveyCoordinate> kept = NewEngineCoordinate(reference, point);
+  com::ThrowIfFailed(static_cast<IStdDevSurveyCoordinate*>(kept.get())
+                         ->Assign(static_cast<IStdDevSurveyCoordinate*>(computed.get())));
+  return kept;
+}
+
 }  // namespace
 
 void ComputationRun::Bind(const Layout& layout, IComputation* self, ComputationParts* parts) {
@@ -108,14 +118,13 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   TakeResults(&data_);
   TakeMethodResults(method_);
   if (isAccepted) {
-    state_ = voskSurveyComputationStateValid;
     for (const Place& place : data_.places) {
       if (limits_.positionOnly && place.isComputed) ClearHeight(place);
     }
     if (!limits_.ignoreLimits) Check();
-    if (state_ == voskSurveyComputationStateValid) {
+    if (state_ != voskSurveyComputationStateIncorrect) {
       const HRESULT stored = com::Guard([&] { StoreCoordinates(changed); });
-      if (SUCCEEDED(stored)) return computed;
+      if (SUCCEEDED(stored)) return state_ = voskSurveyComputationStateValid, computed;
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;
       WithdrawCoordinates();
@@ -188,6 +197,7 @@ void ComputationRun::StoreCoordinates(ISurveyObjectSet* changed) {
 
 // The first failure is what people are told, so nothing that happens here counts.
 void ComputationRun::WithdrawCoordinates() {
+  const com::ExpectedFailure quiet;
   std::vector<PointCoordinate> stored;
   for (Place& place : data_.places) {
     if (!place.isComputed) continue;
@@ -195,24 +205,12 @@ void ComputationRun::WithdrawCoordinates() {
       stored.push_back({place.point, coordinate});
     }
     const bool isStation = layout_.sequence < 0 && place.sight == 0;
+    const com::Ref<ISurveyCoordinate> computed = std::exchange(place.coordinate, nullptr);
     if (isStation && state_ == voskSurveyComputationStateIncorrect) {
-      KeepAccuracy(&place);
-    } else {
-      place.coordinate.Reset();
+      com::Guard([&] { place.coordinate = AccuracyOf(computed, place.point); });
     }
   }
-  const com::ExpectedFailure quiet;
   com::Guard([&] { DeleteCoordinates(self_, stored); });
-}
-
-// How badly a station is determined tells people what to measure.
-void ComputationRun::KeepAccuracy(Place* place) {
-  const com::Ref<ISurveyCoordinate> computed = std::exchange(place->coordinate, nullptr);
-  com::Ref<IHostSpatialReference> reference;
-  com::ThrowIfFailed(computed->get_SpatialReference(reference.Out()));
-  place->coordinate = NewEngineCoordinate(reference, place->point);
-  com::ThrowIfFailed(static_cast<IStdDevSurveyCoordinate*>(place->coordinate.get())
-                         ->Assign(static_cast<IStdDevSurveyCoordinate*>(computed.get())));
 }
 
 // ---- what is wrong

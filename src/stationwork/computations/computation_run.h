@@ -72,7 +72,6 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT Save();
   void StoreCoordinates(ISurveyObjectSet* changed);
   void WithdrawCoordinates();
-  void KeepAccuracy(Place* place);
   const Station* StationAt(IUnknown* point) const;
   HRESULT FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoordinate>* coordinate);
 

@@ -74,11 +74,14 @@ HRESULT DeleteCoordinates(ISurveyObject* computation, const std::vector<PointCoo
   RETURN_IF_FAILED(computation->get_Survey(survey.Out()));
   RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
   RETURN_IF_FAILED(dataset->CreateSketch(changed.Out()));
+  HRESULT result = S_OK;
   for (const auto& [point, coordinate] : coordinates) {
-    RETURN_IF_FAILED(coordinate->Delete());
-    RETURN_IF_FAILED(changed->AddObject(point));
+    const HRESULT deleted = coordinate->Delete();
+    if (SUCCEEDED(result)) result = deleted;
+    if (SUCCEEDED(deleted)) RETURN_IF_FAILED(changed->AddObject(point));
   }
-  return changed->Update(nullptr);
+  const HRESULT updated = changed->Update(nullptr);
+  return FAILED(result) ? result : updated;
 }
 
 }  // namespace stationwork

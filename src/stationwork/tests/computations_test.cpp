@@ -94,6 +94,37 @@ TEST_F(TacheometryCase, KeepsItsPartsTogether) {
   EXPECT_EQ(CoordinatesOf(p).size(), 0u);
 }
 
+TEST_F(TacheometryCase, KeepsLimitsOfLaterVersions) {
+  const Ref<ITacmoComputationLimits> limits = parts.As<ITacmoComputationLimits>();
+  const Ref<ITacmoComputationSettings> switches = parts.As<ITacmoComputationSettings>();
+  const Ref<ISurveyObject> row = parts.As<ISurveyObject>();
+  EXPECT_EQ(limits->put_StdDevElevation(Variant(0.25)), S_OK);
+  EXPECT_EQ(switches->put_IgnoreLimits(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Number(limits, &ITacmoComputationLimits::get_StdDevElevation), 0.25);
+  const auto stored = [&] {
+    Variant value;
+    std::vector<std::byte> bytes;
+    EXPECT_EQ(row->get_Value(voskSurveyTacheometryLimits, &value), S_OK);
+    EXPECT_EQ(com::ReadAll(value.Object<IStream>(), &bytes), S_OK);
+    return bytes;
+  };
+  std::vector<std::byte> bytes = stored();
+  EXPECT_EQ(bytes.size(), 28u);
+  bytes[0] = std::byte{3};
+  EXPECT_EQ(
+      row->put_Value(voskSurveyTacheometryLimits, Variant(com::NewMemoryStream(bytes).As<IUnknown>().get())),
+      S_OK);
+  EXPECT_EQ(limits->put_StdDevPosition(Variant(0.1)), E_FAIL);
+  EXPECT_EQ(stored(), bytes);
+  bytes.resize(7);  // damaged
+  bytes[0] = std::byte{2};
+  EXPECT_EQ(
+      row->put_Value(voskSurveyTacheometryLimits, Variant(com::NewMemoryStream(bytes).As<IUnknown>().get())),
+      S_OK);
+  EXPECT_EQ(limits->put_StdDevPosition(Variant(0.1)), S_OK);
+  EXPECT_EQ(Number(limits, &ITacmoComputationLimits::get_StdDevPosition), 0.1);
+}
+
 // ---- free station
 
 TEST_F(FreeStationCase, IsWithdrawnWhenItIsTooInaccurate) {

@@ -1,0 +1,103 @@
+#include "stationwork/settings_page.h"
+
+#include <cmath>
+
+#include "common/values.h"
+#include "stationwork/resource_ids.h"
+#include "ui/controls/controls.h"
+
+namespace stationwork {
+
+namespace {
+
+using Sights = IStdDevPolarMeasurement;
+using Setups = IStdDevInstrumentSetup;
+
+constexpr int kControls[] = {IDC_HORIZONTAL,      IDC_VERTICAL,          IDC_DISTANCE,  IDC_SETUP_CENTRING,
+                             IDC_TARGET_CENTRING, IDC_INSTRUMENT_HEIGHT, IDC_ROD_HEIGHT};
+
+}  // namespace
+
+SettingsPage::SettingsPage()
+    : SurveyPage({.dialog = IDD_SETTINGS,
+                  .title = IDS_SETTINGS,
+                  .helpFile = IDS_SETTINGS_HELP,
+                  .description = IDS_SETTINGS_DESCRIPTION}) {}
+
+template <class Visit>
+HRESULT SettingsPage::ForEachField(Visit visit) {
+  const auto sights = extension().As<Sights>();
+  const auto setups = extension().As<Setups>();
+  if (!sights || !setups) return E_FAIL;
+  common::UnitField* field = fields_.data();
+  RETURN_IF_FAILED(
+      visit(field++, sights.get(), &Sights::get_AbsStdDevHzAngle, &Sights::put_AbsStdDevHzAngle));
+  RETURN_IF_FAILED(visit(field++, sights.get(), &Sights::get_AbsStdDevVAngle, &Sights::put_AbsStdDevVAngle));
+  RETURN_IF_FAILED(
+      visit(field++, sights.get(), &Sights::get_AbsStdDevSlopeDistance, &Sights::put_AbsStdDevSlopeDistance));
+  RETURN_IF_FAILED(visit(field++, setups.get(), &Setups::get_StdDevCentering, &Setups::put_StdDevCentering));
+  RETURN_IF_FAILED(
+      visit(field++, sights.get(), &Sights::get_StdDevTgtCentering, &Sights::put_StdDevTgtCentering));
+  RETURN_IF_FAILED(
+      visit(field++, setups.get(), &Setups::get_StdDevInstrumentHeight, &Setups::put_StdDevInstrumentHeight));
+  return visit(field, sights.get(), &Sights::get_StdDevRodHeight, &Sights::put_StdDevRodHeight);
+}
+
+bool SettingsPage::OnInitDialog() {
+  for (std::size_t i = 0; i < fields_.size(); ++i) {
+    const bool isAngle = kControls[i] == IDC_HORIZONTAL || kControls[i] == IDC_VERTICAL;
+    fields_[i].Attach(hwnd(), kControls[i], isAngle ? voskSurveyUOMAngle : voskSurveyUOMLength,
+                      [this] { SetDirty(true); });
+  }
+  relative_ = common::NumberEdit(Item(IDC_DISTANCE_PPM));
+  SurveyPage::OnInitDialog();
+  SetDirty(!FirstObject<ISurvey>());  // settings of no survey are new
+  return true;
+}
+
+HRESULT SettingsPage::Deactivate() {
+  for (common::UnitField& field : fields_) field.Detach();
+  return SurveyPage::Deactivate();
+}
+
+void SettingsPage::OnCommand(int id, int code) {
+  if (id == IDC_DISTANCE_PPM && code == ui::EN_CHANGE) SetDirty(true);
+}
+
+void SettingsPage::Load() {
+  com::Variant relative;
+  double ppm = std::nan("");
+  ForEachField([](common::UnitField* field, auto* object, auto get, auto) {
+    com::Variant value;
+    RETURN_IF_FAILED((object->*get)(&value));
+    field->Show(value);
+    return S_OK;
+  });
+  if (const auto sights = extension().As<Sights>()) sights->get_RelStdDevSlopeDistance(&relative);
+  common::ToDouble(relative, &ppm);
+  relative_.Show(ppm, 2);
+}
+
+void SettingsPage::ApplyReadOnly() {
+  for (common::UnitField& field : fields_) field.SetReadOnly(readOnly());
+  ui::SendMessage(Item(IDC_DISTANCE_PPM), ui::EM_SETREADONLY, readOnly());
+}
+
+HRESULT SettingsPage::Apply() {
+  if (!extension()) return E_FAIL;
+  if (!hwnd()) return S_OK;
+  RETURN_IF_FAILED(ForEachField([](common::UnitField* field, auto* object, auto, auto put) {
+    com::Variant value;
+    if (const HRESULT read = field->Read(&value); FAILED(read)) return field->Focus(), read;
+    return (object->*put)(value);
+  }));
+  double ppm = 0;
+  if (relative_.Read(&ppm)) {
+    RETURN_IF_FAILED(extension().As<Sights>()->put_RelStdDevSlopeDistance(
+        std::isnan(ppm) ? com::Variant() : com::Variant(ppm)));
+  }
+  SetDirty(false);
+  return S_OK;
+}
+
+}  // namespace stationwork

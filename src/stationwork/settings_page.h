@@ -1,0 +1,32 @@
+#pragma once
+
+#include <array>
+
+#include "common/number_edit.h"
+#include "common/packages/survey_page.h"
+#include "common/unit_field.h"
+#include "idl/stationwork.h"
+
+namespace stationwork {
+
+// Edits the accuracies that a survey's measurements and setups have unless they know better.
+class SettingsPage final : public common::SurveyPage<SettingsPage, ISurveyExtensionTacmoPkg> {
+ public:
+  SettingsPage();
+  HRESULT Apply() override;
+  HRESULT Deactivate() override;
+
+ private:
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  void Load() override;
+  void ApplyReadOnly() override;
+  // Calls visit(field, object, getter, setter) until one fails.
+  template <class Visit>
+  HRESULT ForEachField(Visit visit);
+
+  std::array<common::UnitField, 7> fields_;
+  common::NumberEdit relative_;  // the distance's, in parts per million
+};
+
+}  // namespace stationwork

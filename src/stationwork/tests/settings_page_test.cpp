@@ -1,0 +1,54 @@
+#include <cmath>
+
+#include "common/packages/testing/package_dataset.h"
+#include "idl/sheetbox.h"
+#include "idl/stationwork.h"
+#include "stationwork/resource_ids.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/windows/driver.h"
+
+namespace {
+
+using namespace package_testing;
+using namespace stationwork;
+
+TEST(SettingsPage, ChangesOnlyWhatWasTyped) {
+  ui::Driver driver;
+  const auto settings = New<ISurveyExtensionTacmoPkg>(CLSID_SurveyExtensionTacmoPkg);
+  const auto sights = settings.As<IStdDevPolarMeasurement>();
+  const auto relative = [&] { return Number(sights, &IStdDevPolarMeasurement::get_RelStdDevSlopeDistance); };
+  const double angle = Number(sights, &IStdDevPolarMeasurement::get_AbsStdDevHzAngle);
+  const auto run = [&](const std::function<void()>& steps) {
+    const Ref<IPropertyDlg> sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+    VARIANT_BOOL ok = VARIANT_FALSE;
+    EXPECT_EQ(sheet->AppendPage(CLSID_SurveyExtensionTacmoPkgPP, VARIANT_FALSE), S_OK);
+    EXPECT_EQ(sheet->AddObject(settings), S_OK);
+    driver.Next(steps);
+    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, String(u"Roads").get(),
+                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+              S_OK);
+    EXPECT_TRUE(ok);
+  };
+  EXPECT_EQ(sights->put_RelStdDevSlopeDistance(Variant(1.2345)), S_OK);
+  run([&] {
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+      driver.SavePicture(folder + std::string("/total_station.png"), driver.Active());
+    }
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_EQ(relative(), 1.2345);
+  EXPECT_EQ(Number(sights, &IStdDevPolarMeasurement::get_AbsStdDevHzAngle), angle);
+
+  run([&] {
+    ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"3");
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_EQ(relative(), 3);
+  run([&] {
+    ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"");
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_TRUE(std::isnan(relative()));
+}
+
+}  // namespace
