@@ -121,6 +121,17 @@ com::Ref<ISurveyObject> ComputationTools::FindRelated(common::SurveyObjectIDs id
   return object;
 }
 
+std::map<int32_t, com::Ref<ISurveyObject>> ComputationTools::RelatedByID(voskSurveyObjectType type,
+                                                                         int32_t role) const {
+  std::map<int32_t, com::Ref<ISurveyObject>> related;
+  com::Ref<IEnumSurveyObject> objects;
+  relations_->get_ModRelObjects(type, role, objects.Out());
+  for (com::Ref<ISurveyObject> object; objects && objects->Next(object.Out()) == S_OK && object;) {
+    related.emplace(common::GetSurveyObjectIDs(object).id, object);
+  }
+  return related;
+}
+
 // ---- inputs
 
 com::Ref<IKVCoordinate> ComputationTools::CurrentCoordinate(IKVPoint* point) const {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <map>
 #include <optional>
 #include <span>
 #include <vector>
@@ -49,6 +50,7 @@ class ComputationTools {
     return relations_->RemoveRel(ids.id, ids.classId, role);
   }
   com::Ref<ISurveyObject> FindRelated(common::SurveyObjectIDs ids) const;
+  std::map<int32_t, com::Ref<ISurveyObject>> RelatedByID(voskSurveyObjectType type, int32_t role) const;
 
   // ---- inputs
   com::Ref<IKVCoordinate> CurrentCoordinate(IKVPoint* point) const;

@@ -399,11 +399,13 @@ std::optional<StationAndOffset::Inputs> StationAndOffset::Gather() {
 
   const double evenStep = inputs.line->Size().length / double(stations_->segments.size());
   const bool even = IsEven();
+  const auto measurements = tools_.RelatedByID(voskSurveySOSimpleMeasurement, kSegmentRole);
   for (const StationSegment& segment : stations_->segments) {
     std::optional<double> value, offset;
     auto& measurement = inputs.measurements.emplace_back();
     if (IsMeasured(segment.type)) {
-      measurement = Related<ICOGOSimpleMeas>(voskSurveySOSimpleMeasurement, segment.measurement);
+      const auto found = measurements.find(segment.measurement);
+      if (found != measurements.end()) measurement = found->second.As<ICOGOSimpleMeas>();
       value = tools_.Measured(measurement, voskSurveyCOGOSimpleMeasLength, voskSurveyUOMLength);
       offset = tools_.Measured(measurement, voskSurveyCOGOSimpleMeasOrthoOffset, voskSurveyUOMLength);
     } else {
@@ -433,9 +435,14 @@ Places StationAndOffset::Solve(const Inputs& inputs) {
 // The ends are where they are. Evenly spaced, the last station is the to point.
 bool StationAndOffset::FindTargets(Targets* targets) {
   if (FAILED(Load())) return false;
+  com::Ref<ISurveyPoint> from, to;
+  get_FromPoint(from.Out());
+  get_ToPoint(to.Out());
+  auto points = tools_.RelatedByID(voskSurveySOSurveyPoint, kPointRole);
+  for (const auto& end : {from, to}) points.erase(common::GetSurveyObjectIDs(end).id);
   for (const StationSegment& segment : stations_->segments) {
-    auto& target = targets->emplace_back(Related<ISurveyPoint>(voskSurveySOSurveyPoint, segment.point));
-    if (target && IsEnd(target)) target.Reset();
+    const auto found = points.find(segment.point);
+    targets->push_back(found != points.end() ? found->second.As<ISurveyPoint>() : nullptr);
   }
   const auto missing = std::ranges::count_if(*targets, [](const auto& target) { return !target; });
   return !IsEven() || missing == 1;

@@ -182,6 +182,37 @@ TEST_F(StationLine, GoesAroundArcs) {
   EXPECT_TRUE(common::IsSameSurveyObject(last, b.As<ISurveyPoint>()));
 }
 
+// A map may have another projection than the survey. The line stays as it was picked there, and its arc an
+// arc.
+TEST_F(StationLine, ComesFromAnyMap) {
+  const double x = 1'830'000, y = 640'000, half = 100 * std::sqrt(0.5);
+  const auto a = NewPoint(u"A", x, y + 100), b = NewPoint(u"B", x + 100, y), c = NewPoint(u"C");
+  const auto survey = ProjectedReference(26943), map = ProjectedReference(26910);
+  const auto onMap = [&](double east, double north) {
+    const auto point = New<IHostPoint>(CLSID_HostPoint);
+    EXPECT_EQ(point->put_SpatialReference(survey), S_OK);
+    EXPECT_EQ(point->PutCoords(east, north), S_OK);
+    EXPECT_EQ(point->Project(map), S_OK);
+    return point;
+  };
+  const auto arc = New<IHostCircularArcConstruction>(CLSID_HostCircularArc);
+  const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+  EXPECT_EQ(arc->ConstructThreePoints(onMap(x, y + 100), onMap(x + half, y + half), onMap(x + 100, y)), S_OK);
+  EXPECT_EQ(line->put_SpatialReference(map), S_OK);
+  EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc.As<IHostSegment>().get()), S_OK);
+
+  const auto stationing = Begin(a, b, line, voskSurveyCOGOStationAndOffsetVariableDist);
+  EXPECT_EQ(Add(stationing, kAngle, 100.0 / 3, c), S_OK);
+  EXPECT_EQ(Compute(stationing, c), S_OK);
+  ExpectAt(c, x + 50, y + 100 * std::sqrt(0.75), 1e-3);
+  EXPECT_EQ(StateOf(stationing), voskSurveyComputationStateValid);
+  Ref<IHostPolyline> stored;
+  VARIANT_BOOL same = VARIANT_FALSE;
+  EXPECT_EQ(stationing->get_StationingLine(stored.Out()), S_OK);
+  EXPECT_EQ(stored.As<IHostClone>()->IsEqual(line.As<IHostClone>(), &same), S_OK);
+  EXPECT_TRUE(same);
+}
+
 TEST_F(StationLineInFeet, HasItsMeasurementsInMetres) {
   const double foot = 1200.0 / 3937;
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 35 / foot, 0), c = NewPoint(u"C");
