@@ -3,6 +3,10 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+
+#include "com/categories.h"
+#include "com/module.h"
 #include "com/testing/host.h"
 #include "os/files.h"
 #include "os/text.h"
@@ -76,6 +80,30 @@ TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
     EXPECT_EQ(Names(), "maps town.gdb ");
     EXPECT_FALSE(os::FileExists(folder / u"UTM.prj"));
   });
+}
+
+// Menus that objects name, and "New" of workspaces: a command that stands in none of them can't be reached.
+TEST_F(CatalogWindowTest, EveryCommandStandsInAMenu) {
+  ApplicationParts& parts = window.application().parts();
+  std::set<IUnknown*> met;
+  std::function<void(Bar*)> walk = [&](Bar* menu) {
+    for (const com::Ref<IHostFrameworkFacet>& item : std::vector(menu->Items())) {
+      com::Ref<IHostCommand> command;
+      item->get_Command(command.Out());
+      if (command) met.insert(command.As<IUnknown>().get());
+      if (auto* inner = dynamic_cast<Bar*>(item.get())) walk(inner);
+    }
+  };
+  for (const CLSID& clsid : com::ClassesOf(CATID_HostCatalogMenus)) {
+    if (const com::Ref<Bar> menu = parts.bars->Open(clsid)) walk(menu);
+  }
+  for (const CLSID& clsid : com::ClassesOf(CATID_HostCatalogNewItems)) met.insert(parts.pool.Object({clsid}));
+  for (const CLSID& clsid : com::ClassesOf(CATID_HostCatalogCommands)) {
+    com::String name;
+    com::ProgIDFromCLSID(clsid, &name);
+    const com::Ref<IUnknown> command = parts.pool.Object({clsid});
+    EXPECT_TRUE(!command || met.contains(command.As<IUnknown>().get())) << os::ToUtf8(name);
+  }
 }
 
 }  // namespace

@@ -93,6 +93,7 @@ void Driver::DoubleClick(HWND window, Point at) {
 }
 
 void Driver::RightClick(HWND window, Point at) {
+  Advance(kClickApart);
   MoveTo(window, at);
   InjectInput(At(Input::kPress, mouse_, VK_RBUTTON));
   InjectInput(At(Input::kRelease, mouse_, VK_RBUTTON));
