@@ -68,17 +68,19 @@ void PageDialog::SetDirty(bool dirty) {
 }
 
 LRESULT PageDialog::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-  if (message == WM_HELP) {
-    const int id = HelpControl(hwnd(), *reinterpret_cast<const HelpInfo*>(lParam));
-    if (id != IDC_STATIC) {
-      WinHelp({.window = hwnd(),
-               .file = HelpFile(),
-               .command = HELP_CONTEXTPOPUP,
-               .contextId = static_cast<uint32_t>(id)});
-    }
-    return 1;
-  }
+  if (message == WM_HELP) return ShowControlHelp(hwnd(), lParam, HelpFile());
   return Dialog::OnMessage(message, wParam, lParam);
+}
+
+LRESULT ShowControlHelp(HWND dialog, LPARAM helpInfo, std::u16string file) {
+  const int id = HelpControl(dialog, *reinterpret_cast<const HelpInfo*>(helpInfo));
+  if (id != IDC_STATIC) {
+    WinHelp({.window = dialog,
+             .file = std::move(file),
+             .command = HELP_CONTEXTPOPUP,
+             .contextId = static_cast<uint32_t>(id)});
+  }
+  return 1;
 }
 
 int HelpControl(HWND dialog, const HelpInfo& info) {

@@ -119,6 +119,8 @@ class UI_EXPORT PageDialog : public Dialog {
 // The control of `dialog` that a help request is about: for an inner window of a control, that control.
 // IDC_STATIC: none.
 UI_EXPORT int HelpControl(HWND dialog, const HelpInfo& info);
+// Answers WM_HELP with a popup about that control.
+UI_EXPORT LRESULT ShowControlHelp(HWND dialog, LPARAM helpInfo, std::u16string file);
 // Opens the menu of topics on a right click: every control's number is its topic.
 UI_EXPORT void OpenControlHelp(HWND dialog, HWND clicked, std::u16string_view helpFile);
 

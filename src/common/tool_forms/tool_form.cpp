@@ -45,15 +45,8 @@ bool ToolForm::PressAccessKey(char16_t key) {
 }
 
 ui::LRESULT ToolForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message != ui::WM_HELP) return Dialog::OnMessage(message, wParam, lParam);
-  const int id = ui::HelpControl(hwnd(), *reinterpret_cast<const ui::HelpInfo*>(lParam));
-  if (id != ui::IDC_STATIC) {
-    ui::WinHelp({.window = hwnd(),
-                 .file = helpFile_,
-                 .command = ui::HELP_CONTEXTPOPUP,
-                 .contextId = static_cast<uint32_t>(id)});
-  }
-  return 1;
+  if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, helpFile_);
+  return Dialog::OnMessage(message, wParam, lParam);
 }
 
 }  // namespace common

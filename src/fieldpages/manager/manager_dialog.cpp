@@ -11,6 +11,7 @@
 #include "fieldpages/state_pictures.h"
 #include "idl/host_array.h"
 #include "os/text.h"
+#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
@@ -194,6 +195,7 @@ ui::LRESULT ManagerDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LP
     const auto& notice = *reinterpret_cast<const ui::TreeViewNotice*>(lParam);
     if (notice.header.idFrom == IDC_TREE) return OnTree(notice);
   }
+  if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, Text(IDS_HELP));
   return Dialog::OnMessage(message, wParam, lParam);
 }
 

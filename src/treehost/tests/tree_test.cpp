@@ -78,6 +78,26 @@ TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
   EXPECT_FALSE(application->CanPut({At(u"Demo/North")}, At(u"Town")));
 }
 
+// What the browse dialog lets choose where a survey dataset is wanted.
+TEST_F(SurveyTree, DatasetsAreFoundByBrowsing) {
+  const auto filter = New<IHostCatalogFilter>(CLSID_GxFilterSurveyDatasets);
+  NewTable(workspace, u"Houses", hostGeometryPolygon);
+  At(u"")->Refresh();
+  struct Case {
+    const char16_t* path;
+    bool shown, accepted;
+  };
+  for (const Case& expected : {Case{u"", true, false}, Case{u"Demo", true, true},
+                               Case{u"Demo/Roads", false, false}, Case{u"Houses", false, false}}) {
+    VARIANT_BOOL shown = VARIANT_FALSE, accepted = VARIANT_FALSE;
+    int32_t doubleClick = 0;
+    EXPECT_EQ(filter->ShowsObject(At(expected.path), &shown), S_OK);
+    EXPECT_EQ(filter->AcceptsObject(At(expected.path), &doubleClick, &accepted), S_OK);
+    EXPECT_EQ(shown != VARIANT_FALSE, expected.shown) << os::ToUtf8(expected.path);
+    EXPECT_EQ(accepted != VARIANT_FALSE, expected.accepted) << os::ToUtf8(expected.path);
+  }
+}
+
 struct Items final : com::Object<Items, IHostItemDef> {
   HRESULT put_ID(BSTR ClassID) override { return id = com::View(ClassID), S_OK; }
   HRESULT put_Group(VARIANT_BOOL Group) override { return group = Group != VARIANT_FALSE, S_OK; }
