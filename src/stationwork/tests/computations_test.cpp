@@ -1,6 +1,7 @@
 // Computations, from stored measurements to stored coordinates.
 #include <cmath>
 
+#include "com/events.h"
 #include "com/stream.h"
 #include "stationwork/tests/computed_stations.h"
 
@@ -73,6 +74,30 @@ TEST_F(TacheometryCase, IsIncorrectWhenItCannotStore) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
 }
 
+class Listener final : public com::Object<Listener, ITacmoComputationEvents> {
+ public:
+  HRESULT OnBeforeCompute() override { return heard.push_back(0), S_OK; }
+  HRESULT OnAfterCompute(int32_t State) override { return heard.push_back(State), S_OK; }
+  std::vector<int32_t> heard;
+};
+
+TEST_F(TacheometryCase, TellsWhatItDoes) {
+  const Ref<Listener> listener = com::Make<Listener>();
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::Advise(parts, listener, ITacmoComputationEvents::iid, &cookie), S_OK);
+  Compute(parts);
+  EXPECT_EQ(listener->heard, (std::vector<int32_t>{0, voskSurveyComputationStateValid}));
+
+  // One that isn't stored has nobody to own its coordinates.
+  Ref<IComputation> fresh;
+  voskSurveyComputationStateFlag state{};
+  Class<IComputationClass>(u"Tacmo_Tacheometry")->NewComputation(survey, fresh.Out());
+  ASSERT_EQ(com::Advise(fresh, listener, ITacmoComputationEvents::iid, &cookie), S_OK);
+  EXPECT_EQ(fresh->Compute(nullptr, &state), E_FAIL);
+  EXPECT_EQ(state, voskSurveyComputationStateIncomplete);
+  EXPECT_EQ(listener->heard.size(), 3u);
+}
+
 TEST_F(TacheometryCase, KeepsItsPartsTogether) {
   EXPECT_EQ(setup.As<ISurveyObject>()->Delete(), E_Tacmo_OBJECTINUSE);
   VARIANT_BOOL deleted = VARIANT_TRUE;
@@ -87,6 +112,14 @@ TEST_F(TacheometryCase, KeepsItsPartsTogether) {
   EXPECT_EQ(parts->get_Setups(setups.Out()), S_OK);
   EXPECT_EQ(setups->Next(first.Out()), S_OK);
   EXPECT_EQ(IdOf(first), IdOf(setup));
+
+  // The same for whoever has only the row.
+  const auto strategy = New<ITacmoComputation>(CLSID_SingleSetupTacmoComputationStrategy);
+  VARIANT_BOOL active = VARIANT_FALSE;
+  EXPECT_EQ(strategy->get_Setups(setups.Out()), E_UNEXPECTED);
+  EXPECT_EQ(strategy.As<ITacmoComputationStrategyInit>()->SetContext(parts.As<IRelsEdit>()), S_OK);
+  EXPECT_EQ(strategy->get_MeasurementActive(toP.As<ISurveyObject>(), &active), S_OK);
+  EXPECT_TRUE(active);
 
   // A sight that is switched off takes its coordinate along.
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
@@ -231,6 +264,7 @@ TEST_F(AdjustmentCase, FindsTheWrongDistance) {
   EXPECT_EQ(parts.As<IAdjustmentStatisticsResults>()->get_Redundancy(&redundancy), S_OK);
   EXPECT_EQ(redundancy.lVal, 29);
 
+  EXPECT_EQ(p->put_Name(String(u"P%s").get()), S_OK);
   const Ref<ISurveyObject> wrong = sights[4].As<ISurveyObject>();
   sights[4].As<IPolarMeasurement>()->put_SlopeDistance(Variant(430.2413));
   ASSERT_EQ(wrong->Store(), S_OK);
@@ -238,7 +272,7 @@ TEST_F(AdjustmentCase, FindsTheWrongDistance) {
   EXPECT_EQ(outcome.state, voskSurveyComputationStateIncorrect);
   const std::set<std::u16string> errors(outcome.errors.begin(), outcome.errors.end());
   EXPECT_TRUE(errors.contains(u"Computation, 4 most suspicious Measurements detected."));
-  EXPECT_TRUE(errors.contains(u"Measurement to P, WTest is out of limits."));
+  EXPECT_TRUE(errors.contains(u"Measurement to P%s, WTest is out of limits."));
   EXPECT_EQ(CoordinatesOf(p).size() + CoordinatesOf(q).size(), 0u);
 
   EXPECT_EQ(parts->put_MeasurementActive(wrong, VARIANT_FALSE), S_OK);

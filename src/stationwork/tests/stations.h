@@ -97,17 +97,30 @@ struct StationDataset : PackageDataset {
     int32_t state;
     std::vector<std::u16string> errors;
   };
-  // As the tools do: the points that have changed go into a sketch with the computation.
+  // As the tools do: all that hangs on it goes into a sketch with the computation.
   Outcome Compute(const Ref<ITacmoComputation>& parts) {
     const Ref<IComputation> computation = parts.As<IComputation>();
     voskSurveyComputationStateFlag state{};
     Ref<ISurveyObjectSketch> sketch;
     Ref<IErrorInfo> error;
     EXPECT_EQ(dataset->CreateSketch(sketch.Out()), S_OK);
-    Outcome outcome{.result = computation->Compute(sketch, &state), .state = state};
+    Outcome outcome{.result = computation->Compute(nullptr, &state), .state = state};
     com::GetErrorInfo(&error);
     EXPECT_EQ(sketch->AddObject(computation), S_OK);
-    sketch->Update(nullptr);
+    const Ref<IRelsEdit> relations = parts.As<IRelsEdit>();
+    Ref<IEnumRel> points;
+    Ref<ISurveyObject> part;
+    int32_t role = 0;
+    EXPECT_EQ(relations->get_ModRels(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out()), S_OK);
+    while (points->NextRel(part.Out(), &role, nullptr) == S_OK && part) {
+      if (role >= voskSurveyComputationRoleNewPoint) sketch->AddObject(part);
+    }
+    for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
+      Ref<IEnumSurveyObject> measurements;
+      EXPECT_EQ(relations->get_ModRelObjects(type, voskSurveyAllRoles, measurements.Out()), S_OK);
+      while (measurements->Next(part.Out()) == S_OK && part) sketch->AddObject(part);
+    }
+    EXPECT_EQ(sketch->Update(nullptr), S_OK);
     int32_t count = 0;
     const Ref<IErrorInfoCollection> records = error.As<IErrorInfoCollection>();
     if (records) records->get_Count(&count);
