@@ -2,6 +2,9 @@
 
 #include "idl/host_application.h"
 #include "layerhost/categories.h"
+#include "layerhost/layers/survey_layer.h"
+#include "layerhost/layers/survey_layer_factory.h"
+#include "layerhost/layers/survey_sub_layer.h"
 #include "layerhost/survey_extension.h"
 
 const com::Library com::thisLibrary = {
@@ -12,6 +15,12 @@ const com::Library com::thisLibrary = {
             com::Singleton<layerhost::SurveyExtension>(CLSID_CorvaneSurveyExtension,
                                                        u"voskQuarto.Kelvar.CorvaneSurveyExtension.1")
                 .In({CATID_HostMapExtensions}),
+            com::Class<layerhost::SurveyLayer>(CLSID_SurveyLayer, u"voskQuarto.Kelvar.SurveyLayer.1"),
+            com::Class<layerhost::SurveySubLayer>(CLSID_SurveySubLayer,
+                                                  u"voskQuarto.Kelvar.SurveySubLayer.1"),
+            com::Class<layerhost::SurveyLayerFactory>(CLSID_SurveyLayerFactory,
+                                                      u"voskQuarto.Kelvar.SurveyLayerFactory.1")
+                .In({CATID_HostLayerFactories}),
         },
     .categories =
         {

@@ -4,10 +4,10 @@
 #include "geometry/geometry_state.h"
 #include "idl/host_array.h"
 #include "idl/host_workspace.h"
+#include "map/layers/data_source.h"
 #include "map/layers/simple_renderer.h"
 #include "map/symbols/colour_object.h"
 #include "map/windows/found_feature.h"
-#include "os/paths.h"
 
 namespace map {
 
@@ -18,54 +18,13 @@ namespace {
 
 constexpr ui::Color kHighlight = ui::Rgb(0, 255, 255);
 
-Ref<IHostWorkspaceName> WorkspaceOf(IHostName* source) {
-  Ref<IHostWorkspaceName> workspace;
-  if (const auto dataset = com::Query<IHostDatasetName>(source)) dataset->get_WorkspaceName(workspace.Out());
-  return workspace;
-}
-
-// Another path for as long as the object lives; an empty one changes nothing.
-class PathInstead {
- public:
-  PathInstead(const Ref<IHostWorkspaceName>& workspace, const os::Path& path) {
-    if (!workspace || path.empty()) return;
-    workspace->get_PathName(before_.Out());
-    workspace->put_PathName(String(path.text()).get());
-    workspace_ = workspace;
-  }
-  ~PathInstead() {
-    if (workspace_) workspace_->put_PathName(before_.get());
-  }
-
- private:
-  Ref<IHostWorkspaceName> workspace_;
-  String before_;
-};
-
-os::Path PathOf(IHostWorkspaceName* workspace) {
-  String path;
-  if (workspace) workspace->get_PathName(path.Out());
-  return path.view();
-}
-
 }  // namespace
 
 void FeatureLayerValue::Fields(StoredFields& fields) {
   basics.Fields(fields);
-  fields.Step([&](IStream* stream, bool writes, bool clearDirty) -> HRESULT {
-    if (writes) {
-      const Ref<IHostWorkspaceName> workspace = WorkspaceOf(source);
-      const os::Path path = PathOf(workspace);
-      const bool relative = !path.empty() && !relativeBase.empty();
-      const PathInstead instead(workspace, relative ? path.RelativeTo(relativeBase.view()) : os::Path());
-      return com::WriteObject(stream, source, clearDirty);
-    }
-    RETURN_IF_FAILED(com::ReadObject(stream, &source));
-    // Who loads a document stands in its folder meanwhile.
-    const Ref<IHostWorkspaceName> workspace = WorkspaceOf(source);
-    const os::Path path = PathOf(workspace);
-    if (path.empty() || path.IsAbsolute()) return S_OK;
-    return workspace->put_PathName(String(path.Absolute().text()).get());
+  fields.Step([&](IStream* stream, bool writes, bool clearDirty) {
+    return writes ? WriteDataSource(stream, source, relativeBase, clearDirty)
+                  : ReadDataSource(stream, &source);
   });
   fields(renderer);
 }

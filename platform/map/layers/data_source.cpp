@@ -1,0 +1,63 @@
+#include "map/layers/data_source.h"
+
+#include "com/persist.h"
+#include "idl/host_workspace.h"
+#include "os/paths.h"
+
+namespace map {
+
+using com::Ref;
+using com::String;
+
+namespace {
+
+Ref<IHostWorkspaceName> WorkspaceOf(IHostName* source) {
+  Ref<IHostWorkspaceName> workspace;
+  if (const auto dataset = com::Query<IHostDatasetName>(source)) dataset->get_WorkspaceName(workspace.Out());
+  return workspace;
+}
+
+os::Path PathOf(IHostWorkspaceName* workspace) {
+  String path;
+  int32_t type = hostLocalWorkspace;
+  if (workspace && SUCCEEDED(workspace->get_Type(&type)) && type == hostServerWorkspace) return {};
+  if (workspace) workspace->get_PathName(path.Out());
+  return path.view();
+}
+
+// Another path for as long as the object lives; an empty one changes nothing.
+class PathInstead {
+ public:
+  PathInstead(const Ref<IHostWorkspaceName>& workspace, const os::Path& path) {
+    if (!workspace || path.empty()) return;
+    workspace->get_PathName(before_.Out());
+    workspace->put_PathName(String(path.text()).get());
+    workspace_ = workspace;
+  }
+  ~PathInstead() {
+    if (workspace_) workspace_->put_PathName(before_.get());
+  }
+
+ private:
+  Ref<IHostWorkspaceName> workspace_;
+  String before_;
+};
+
+}  // namespace
+
+HRESULT WriteDataSource(IStream* stream, IHostName* source, std::u16string_view base, bool clearDirty) {
+  const Ref<IHostWorkspaceName> workspace = WorkspaceOf(source);
+  const os::Path path = base.empty() ? os::Path() : PathOf(workspace);
+  const PathInstead instead(workspace, path.empty() ? path : path.RelativeTo(base));
+  return com::WriteObject(stream, source, clearDirty);
+}
+
+HRESULT ReadDataSource(IStream* stream, Ref<IHostName>* source) {
+  RETURN_IF_FAILED(com::ReadObject(stream, source));
+  const Ref<IHostWorkspaceName> workspace = WorkspaceOf(*source);
+  const os::Path path = PathOf(workspace);
+  if (path.empty() || path.IsAbsolute()) return S_OK;
+  return workspace->put_PathName(String(path.Absolute().text()).get());
+}
+
+}  // namespace map
