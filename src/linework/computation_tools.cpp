@@ -198,6 +198,11 @@ HRESULT ComputationTools::PutMeasured(IUnknown* measurement, int32_t field, vosk
 
 common::GroundToGrid ComputationTools::Corrections() const { return common::GetGroundToGrid(Survey()); }
 
+int32_t ComputationTools::Version() const {
+  int32_t modified = 0;
+  return SUCCEEDED(computation_->get_LatestModified(&modified)) ? modified : -1;
+}
+
 // Compares with what the computation reads: current coordinates of its known points, and its measurements.
 bool ComputationTools::IsOutOfDate() const {
   int32_t modified = 0, computed = 0;

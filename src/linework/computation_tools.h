@@ -64,6 +64,7 @@ class ComputationTools {
   common::GroundToGrid Corrections() const;
   com::Ref<IHostSpatialReference> Reference() const;  // the survey's
   bool IsOutOfDate() const;
+  int32_t Version() const;  // of the stored row: another one after undo, too
 
   // ---- results
   com::Ref<ICoordinate> FindResult(ISurveyPoint* point) const;

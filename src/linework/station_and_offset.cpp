@@ -88,13 +88,15 @@ HRESULT StationAndOffset::put_StationingLine(IHostPolyline* StationingLine) {
 // ---- keeping segments. What can't be read fails here, so that nothing is written over it.
 
 HRESULT StationAndOffset::Load() {
-  if (stations_) return S_OK;
+  const int32_t version = tools_.Version();
+  if (stations_ && version == version_) return S_OK;
   return com::Guard([&]() -> HRESULT {
     StationRecord stations;
     com::Ref<IStream> stream;
     RETURN_IF_FAILED(ReadBlob(row_.get(), voskSurveyCOGOStationAndOffsetParametersField, &stream));
     if (stream) RETURN_IF_FAILED(ReadStations(stream, &stations));
     stations_ = std::move(stations);
+    version_ = version;
     return S_OK;
   });
 }

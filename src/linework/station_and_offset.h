@@ -72,7 +72,7 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   void Finish(const Inputs& inputs);
 
  private:
-  HRESULT Load();  // the segments, at the first need
+  HRESULT Load();  // the segments, when they aren't those of the row
   HRESULT Save(StationRecord next);
   // Into a segment: everything is checked first, then the objects are related.
   HRESULT Fill(StationSegment* segment, int32_t type, const VARIANT& value, const VARIANT& offset,
@@ -91,6 +91,7 @@ class StationAndOffset final : public Construction<StationAndOffset, ICOGOStatio
   bool PutOnPoints(const com::Ref<IHostPolyline>& line, Inputs* inputs);
 
   std::optional<StationRecord> stations_;
+  int32_t version_ = -1;  // that they belong to
   com::Ref<ISurveyClass> points_, measurements_;
 };
 

@@ -27,11 +27,12 @@ HRESULT TraverseSequence::NewLeg(com::Ref<TraverseLeg>* leg) {
 HRESULT TraverseSequence::Read(IStream* stream) {
   std::vector<LegRecord> records;
   std::vector<com::Ref<TraverseLeg>> legs;
-  RETURN_IF_FAILED(ReadLegs(stream, &records));
+  if (stream) RETURN_IF_FAILED(ReadLegs(stream, &records));
   for (const LegRecord& record : records) {
     RETURN_IF_FAILED(NewLeg(&legs.emplace_back()));
     RETURN_IF_FAILED(legs.back()->Read(record));
   }
+  for (const auto& leg : legs_) leg->Attach(nullptr);
   legs_ = std::move(legs);
   Chain();
   return S_OK;
@@ -111,20 +112,19 @@ HRESULT Traverse::FinalConstruct() {
 // What can't be read fails here, so that nothing is written over it.
 HRESULT Traverse::Load() {
   if (!sequence_) return E_UNEXPECTED;
-  if (isLoaded_) return S_OK;
+  if (IsLoaded()) return S_OK;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IStream> stream;
     RETURN_IF_FAILED(ReadBlob(row_.get(), voskSurveyCOGOTraverseParameters, &stream));
-    if (stream) RETURN_IF_FAILED(sequence_->Read(stream));
+    RETURN_IF_FAILED(sequence_->Read(stream));
     storedLegs_ = sequence_->Records();
+    version_ = tools_.Version();
     isLoaded_ = true;
     return S_OK;
   });
 }
 
-bool Traverse::HasChangedLegs() const {
-  return isLoaded_ && sequence_ && sequence_->Records() != storedLegs_;
-}
+bool Traverse::HasChangedLegs() const { return IsLoaded() && sequence_->Records() != storedLegs_; }
 
 HRESULT Traverse::IsDirty(VARIANT_BOOL* IsDirty) {
   RETURN_IF_FAILED(row_->IsDirty(IsDirty));
@@ -134,7 +134,8 @@ HRESULT Traverse::IsDirty(VARIANT_BOOL* IsDirty) {
 
 HRESULT Traverse::Store() {
   return com::Guard([&]() -> HRESULT {
-    if (isLoaded_ && sequence_) {
+    const bool loaded = IsLoaded();
+    if (loaded) {
       for (const auto& leg : sequence_->legs()) {
         if (leg->IsStored()) RETURN_IF_FAILED(leg->StoreChanges());
       }
@@ -148,7 +149,9 @@ HRESULT Traverse::Store() {
       RETURN_IF_FAILED(WriteBlob(row_.get(), voskSurveyCOGOTraverseParameters, stream));
       storedLegs_ = std::move(legs);
     }
-    return row_->Store();
+    RETURN_IF_FAILED(row_->Store());
+    if (loaded) version_ = tools_.Version();
+    return S_OK;
   });
 }
 
@@ -184,6 +187,7 @@ HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* Sta
     return WriteBlob(row_.get(), voskSurveyCOGOTraverseResults, stream);
   }));
   row_->SetComputed();
+  version_ = tools_.Version();
   *State = voskSurveyComputationStateValid;
   Fire(&ICOGOComputationEvents::OnAfterCompute);
   return S_OK;

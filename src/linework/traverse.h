@@ -12,7 +12,7 @@ class TraverseSequence final : public com::Object<TraverseSequence, ICOGOTravers
   ~TraverseSequence() { Attach(nullptr); }
   void Attach(Traverse* traverse);  // null: it is gone; somebody may still hold legs
 
-  HRESULT Read(IStream* stream);
+  HRESULT Read(IStream* stream);  // null: no legs
   std::vector<LegRecord> Records() const;
   const std::vector<com::Ref<TraverseLeg>>& legs() const { return legs_; }
   // Each leg starts where the last one that isn't a sideshot ended, with that one's station behind it.
@@ -168,7 +168,8 @@ class Traverse final
   HRESULT PutSight(const Sight& sight, ISimpleMeasurement* measurement);
   HRESULT Replace(int32_t role, ISurveyPoint* point);
 
-  HRESULT Load();  // the legs, at the first need
+  HRESULT Load();  // the legs, when they aren't those of the row
+  bool IsLoaded() const { return sequence_ && isLoaded_ && version_ == tools_.Version(); }
   bool HasChangedLegs() const;
   HRESULT RelatePoints();
   HRESULT RelateMeasurements();
@@ -178,6 +179,7 @@ class Traverse final
   ComputationTools tools_;
   com::Ref<TraverseSequence> sequence_;  // null when deleted
   bool isLoaded_ = false;
+  int32_t version_ = -1;  // that the legs belong to
   std::vector<LegRecord> storedLegs_;
   com::Ref<ITraverseMethod> method_;  // of the last success
 };

@@ -76,6 +76,10 @@ HRESULT CopyNumber(const std::optional<double>& number, VARIANT* value) {
   return number ? com::Variant(*number).CopyTo(value) : S_OK;
 }
 
+void KeepIds(IHostGeometry* shape) {
+  if (const auto ids = com::Query<IHostVertexIdSwitch>(shape)) ids->SetVertexIdsOn(VARIANT_TRUE);
+}
+
 // A point on the map, with the id that features know it by.
 com::Ref<IHostPoint> MapPointOf(ISurveyPoint* point, IHostSpatialReference* reference) {
   com::Ref<IHostGeometry> shape;
@@ -84,7 +88,7 @@ com::Ref<IHostPoint> MapPointOf(ISurveyPoint* point, IHostSpatialReference* refe
   if (!graphics || FAILED(graphics->get_GeometryCopy(shape.Out())) || !shape) return nullptr;
   if (reference && FAILED(shape->Project(reference))) return nullptr;
   const auto place = shape.As<IHostPoint>();
-  if (const auto ids = shape.As<IHostVertexIdSwitch>()) ids->SetVertexIdsOn(VARIANT_TRUE);
+  KeepIds(shape);
   if (place && SUCCEEDED(point->get_UniqueID(&id))) place->put_ID(id);
   return place;
 }
@@ -415,6 +419,7 @@ HRESULT TraverseLeg::get_Shape(IHostGeometry** Shape) {
     com::Ref<IHostLineSegment> line;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostLineSegment, &line));
     RETURN_IF_FAILED(line->put_SpatialReference(reference));
+    KeepIds(line);
     RETURN_IF_FAILED(line->PutCoords(start, end));
     return com::Ref<IHostGeometry>(line).CopyTo(Shape);
   }
@@ -435,6 +440,7 @@ HRESULT TraverseLeg::get_Shape(IHostGeometry** Shape) {
   RETURN_IF_FAILED(centre->put_SpatialReference(reference));
   RETURN_IF_FAILED(centre->PutCoords(place.centre.x, place.centre.y));
   RETURN_IF_FAILED(arc->put_SpatialReference(reference));
+  KeepIds(arc);
   RETURN_IF_FAILED(arc->PutCoords(centre, start, end, right ? VARIANT_FALSE : VARIANT_TRUE));
   return com::Ref<IHostGeometry>(arc).CopyTo(Shape);
 }

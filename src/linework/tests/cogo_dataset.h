@@ -74,6 +74,17 @@ struct CogoDataset : PackageDataset {
     EXPECT_EQ(surveyClass->GetSurveyObject(id, row.Out()), S_OK);
     *object = row.As<I>();
   }
+  // One operation of an edit session, and back.
+  template <class Action>
+  void DoAndUndo(Action action) {
+    const auto session = workspace.As<IHostWorkspaceEdit>();
+    EXPECT_EQ(session->StartEditing(VARIANT_TRUE), S_OK);
+    EXPECT_EQ(session->StartEditOperation(), S_OK);
+    action();
+    EXPECT_EQ(session->StopEditOperation(), S_OK);
+    EXPECT_EQ(session->UndoEditOperation(), S_OK);
+    EXPECT_EQ(session->StopEditing(VARIANT_TRUE), S_OK);
+  }
   // As the network does: compute, store, update the points.
   template <class I, class... Points>
   HRESULT Compute(const Ref<I>& computation, const Points&... results) {

@@ -229,6 +229,20 @@ TEST_F(StationLineInFeet, HasItsMeasurementsInMetres) {
   EXPECT_NEAR(length, 35 / foot, 1e-9);
 }
 
+TEST_F(StationLine, ForgetsWhatWasUndone) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), c = NewPoint(u"C"), d = NewPoint(u"D");
+  const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
+  EXPECT_EQ(Add(stationing, kDistance, 20, c), S_OK);
+  EXPECT_EQ(Compute(stationing, c), S_OK);
+  DoAndUndo([&] {
+    EXPECT_EQ(Add(stationing, kDistance, 20, d), S_OK);
+    EXPECT_EQ(Compute(stationing, d), S_OK);
+  });
+  int32_t count = 0;
+  EXPECT_EQ(stationing->get_SegmentCount(&count), S_OK);
+  EXPECT_EQ(count, 1);
+}
+
 TEST_F(StationLine, ChangesWithItsSegments) {
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), c = NewPoint(u"C"), d = NewPoint(u"D");
   const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);

@@ -151,6 +151,13 @@ TEST_F(ArcTraverse, LeadsAroundACentre) {
   EXPECT_EQ(shape.As<IHostCircularArc>()->get_IsCounterClockwise(&left), S_OK);
   EXPECT_NEAR(radius, 50, 1e-3);
   EXPECT_FALSE(left);
+  // Features know the end by the point's id.
+  Ref<IHostPoint> end;
+  int32_t id = 0, pointId = -1;
+  EXPECT_EQ(shape.As<IHostSegment>()->get_ToPoint(end.Out()), S_OK);
+  EXPECT_EQ(end->get_ID(&id), S_OK);
+  EXPECT_EQ(to.As<ISurveyPoint>()->get_UniqueID(&pointId), S_OK);
+  EXPECT_EQ(id, pointId);
 }
 
 TEST_F(ArcTraverse, IsFoundAsItWasStored) {
@@ -239,6 +246,23 @@ TEST_F(Traverses, ChainTheirLegs) {
   EXPECT_EQ(sequence->Clear(), S_OK);
   EXPECT_EQ(third->Compute(), E_FAIL);
   EXPECT_EQ(CoordinatesOf(r), 0);
+}
+
+TEST_F(Traverses, ForgetWhatWasUndone) {
+  const auto a = NewPoint(u"A", 1000, 1000), p = NewPoint(u"1"), q = NewPoint(u"2"), other = NewPoint(u"3");
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  Go(traverse, p, 100, 10);
+  DoAndUndo([&] {
+    Go(traverse, q, 100, 10);
+    const auto first = LegOf(traverse, 0);
+    EXPECT_EQ(first->put_ToPoint(other.As<ISurveyPoint>()), S_OK);
+    Store(traverse, first);
+  });
+  EXPECT_EQ(traverse.As<ISurveyObject>()->Store(), S_OK);
+  int32_t count = 0;
+  EXPECT_EQ(SequenceOf(traverse)->get_Count(&count), S_OK);
+  EXPECT_EQ(count, 1);
+  EXPECT_TRUE(Same(PointOf(LegOf(traverse, 0), &ICOGOTraverseMeasurement::get_ToPoint), p));
 }
 
 TEST_F(Traverses, CloseWhereTheyBegan) {
