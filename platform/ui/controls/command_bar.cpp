@@ -21,7 +21,7 @@ CommandBar::~CommandBar() = default;
 
 void CommandBar::SetItems(std::vector<Item> items) {
   items_ = std::move(items);
-  hot_ = pressed_ = -1;
+  ForgetParts();
   for (std::size_t i = 0; i < items_.size(); ++i) {
     const HWND window = items_[i].window;
     if (!window) continue;
@@ -66,20 +66,20 @@ Rect CommandBar::ItemRect(int32_t id) const {
 
 int CommandBar::NeededWidth() const { return items_.empty() ? 0 : RectOf(items_.size() - 1).right + kMargin; }
 
-int CommandBar::ItemAt(Point at) const {
+int CommandBar::PartAt(Point at) const {
   for (std::size_t i = 0; i < items_.size(); ++i) {
     if (!items_[i].window && RectOf(i).Contains(at)) return static_cast<int>(i);
   }
   return -1;
 }
 
-void CommandBar::SetHot(int index) {
-  if (index == hot_) return;
-  hot_ = index;
-  TrackMouseLeave(hwnd());
-  Repaint();
-  const int32_t id = index < 0 ? 0 : items_[static_cast<std::size_t>(index)].id;
+void CommandBar::HotChanged() {
+  const int32_t id = hot() < 0 ? 0 : At(hot()).id;
   SendMessage(GetParent(hwnd()), WM_MENUSELECT, MakeLong(id, id ? int{MF_MOUSESELECT} : 0xFFFF));
+}
+
+void CommandBar::Pressed(int part) {
+  SendMessage(GetParent(hwnd()), WM_COMMAND, MakeLong(At(part).id, BN_CLICKED), hwnd());
 }
 
 void CommandBar::Paint(Canvas& canvas, const Rect&) {
@@ -93,8 +93,7 @@ void CommandBar::Paint(Canvas& canvas, const Rect&) {
       canvas.Fill({x, rect.top + 3, x + 1, rect.bottom - 3}, GetSysColor(COLOR_CONTROLBORDER));
     }
     if (item.window) continue;
-    const bool hot = static_cast<int>(i) == hot_ && item.enabled,
-               down = hot && static_cast<int>(i) == pressed_;
+    const bool hot = static_cast<int>(i) == this->hot() && item.enabled, down = IsDown(static_cast<int>(i));
     if (hot || item.checked) {
       canvas.Fill(rect, GetSysColor(down || item.checked ? COLOR_BUTTONPRESSED : COLOR_BUTTONHOT));
       canvas.Frame(rect, GetSysColor(item.checked ? COLOR_CONTROLHOT : COLOR_CONTROLBORDER));
@@ -116,55 +115,15 @@ void CommandBar::Paint(Canvas& canvas, const Rect&) {
 }
 
 LRESULT CommandBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-  const int index = ItemAt(UnpackPoint(lParam));
-  switch (message) {
-    case WM_CREATE:
-      tip_->Add(hwnd(), kTipId, {}, [this] {
-        const int under = ItemAt(ScreenToClient(hwnd(), GetCursorPos()));
-        return under < 0 ? std::u16string() : items_[static_cast<std::size_t>(under)].tip;
-      });
-      break;
-    case WM_MOUSEMOVE:
-      SetHot(index);
-      return 0;
-    case WM_MOUSELEAVE:
-      SetHot(-1);
-      return 0;
-    case WM_MOUSEACTIVATE:
-      return MA_NOACTIVATE;  // tools are chosen without taking the focus from the map
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK: {
-      if (index < 0 || !items_[static_cast<std::size_t>(index)].enabled) return 0;
-      const Item& item = items_[static_cast<std::size_t>(index)];
-      if (item.menu) {
-        SendMessage(GetParent(hwnd()), WM_COMMAND, MakeLong(item.id, BN_CLICKED), hwnd());
-        return 0;
-      }
-      pressed_ = index;
-      SetCapture(hwnd());
-      Repaint();
-      return 0;
-    }
-    case WM_LBUTTONUP: {
-      const int pressed = std::exchange(pressed_, -1);
-      if (GetCapture() == hwnd()) ReleaseCapture();
-      Repaint();
-      if (pressed < 0 || pressed != index) return 0;
-      SendMessage(GetParent(hwnd()), WM_COMMAND,
-                  MakeLong(items_[static_cast<std::size_t>(index)].id, BN_CLICKED), hwnd());
-      return 0;
-    }
-    case WM_CAPTURECHANGED:
-      pressed_ = -1;
-      Repaint();
-      return 0;
-    case WM_COMMAND:  // of windows that were taken in, whose parent is their own container
-    case WM_NOTIFY:
-      return Next(message, wParam, lParam);
-    default:
-      break;
+  if (message == WM_MOUSEACTIVATE)
+    return MA_NOACTIVATE;  // tools are chosen without taking the focus from the map
+  if (message == WM_CREATE) {
+    tip_->Add(hwnd(), kTipId, {}, [this] {
+      const int under = PartAt(ScreenToClient(hwnd(), GetCursorPos()));
+      return under < 0 ? std::u16string() : At(under).tip;
+    });
   }
-  return Control::OnMessage(message, wParam, lParam);
+  return ButtonRow::OnMessage(message, wParam, lParam);
 }
 
 }  // namespace ui

@@ -6,11 +6,11 @@
 #include <string>
 #include <vector>
 
-#include "ui/controls/control.h"
+#include "ui/controls/button_row.h"
 
 namespace ui {
 
-class UI_EXPORT CommandBar : public Control {
+class UI_EXPORT CommandBar : public ButtonRow {
  public:
   struct Item {
     int32_t id = 0;
@@ -41,13 +41,15 @@ class UI_EXPORT CommandBar : public Control {
   void Paint(Canvas& canvas, const Rect& part) override;
   int WidthOf(const Item& item) const;
   Rect RectOf(std::size_t index) const;
-  int ItemAt(Point at) const;  // -1: none
-  void SetHot(int index);
+  int PartAt(Point at) const override;
+  bool CanPress(int part) const override { return At(part).enabled; }
+  bool ActsAtOnce(int part) const override { return At(part).menu; }
+  void Pressed(int part) override;
+  void HotChanged() override;
+  const Item& At(int part) const { return items_[static_cast<std::size_t>(part)]; }
 
   std::vector<Item> items_;
   std::unique_ptr<class ToolTip> tip_;
-  int hot_ = -1;
-  int pressed_ = -1;
 };
 
 // Draws a picture of a command: its upper left pixel is the transparent colour, as such pictures have none of

@@ -8,7 +8,7 @@ constexpr int kMargin = 9;
 
 void MenuBar::SetItems(std::vector<Item> items) {
   items_ = std::move(items);
-  hot_ = -1;
+  ForgetParts();
   Repaint();
 }
 
@@ -21,18 +21,11 @@ Rect MenuBar::ItemRect(std::size_t index) const {
   }
 }
 
-int MenuBar::ItemAt(Point at) const {
+int MenuBar::PartAt(Point at) const {
   for (std::size_t i = 0; i < items_.size(); ++i) {
     if (ItemRect(i).Contains(at)) return static_cast<int>(i);
   }
   return -1;
-}
-
-void MenuBar::SetHot(int index) {
-  if (index == hot_) return;
-  hot_ = index;
-  TrackMouseLeave(hwnd());
-  Repaint();
 }
 
 // While a menu is open its neighbours open as they are reached.
@@ -43,7 +36,7 @@ void MenuBar::Open(std::size_t index) {
     RedrawWindow(window, nullptr, RDW_INVALIDATE | RDW_UPDATENOW);
     const auto count = static_cast<int>(items_.size());
     auto leave = [&](int step, Point mouse) {
-      next = step ? (open_ + step + count) % count : ItemAt(ScreenToClient(window, mouse));
+      next = step ? (open_ + step + count) % count : PartAt(ScreenToClient(window, mouse));
       if (next == open_) next = -1;
       return next >= 0;
     };
@@ -70,7 +63,7 @@ void MenuBar::Paint(Canvas& canvas, const Rect&) {
   for (std::size_t i = 0; i < items_.size(); ++i) {
     const Rect rect = ItemRect(i);
     const bool open = static_cast<int>(i) == open_;
-    if (open || static_cast<int>(i) == hot_)
+    if (open || static_cast<int>(i) == hot())
       canvas.Fill(rect, GetSysColor(open ? COLOR_BUTTONPRESSED : COLOR_BUTTONHOT));
     canvas.TextColor(GetSysColor(COLOR_MENUTEXT));
     canvas.Text(items_[i].text, rect, DT_SINGLELINE | DT_VCENTER | DT_CENTER);
@@ -78,22 +71,8 @@ void MenuBar::Paint(Canvas& canvas, const Rect&) {
 }
 
 LRESULT MenuBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-  switch (message) {
-    case WM_MOUSEMOVE:
-      SetHot(ItemAt(UnpackPoint(lParam)));
-      return 0;
-    case WM_MOUSELEAVE:
-      SetHot(-1);
-      return 0;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-      if (const int item = ItemAt(UnpackPoint(lParam)); item >= 0) Open(static_cast<std::size_t>(item));
-      return 0;
-    case WM_MOUSEACTIVATE:
-      return MA_NOACTIVATE;
-    default:
-      return Control::OnMessage(message, wParam, lParam);
-  }
+  if (message == WM_MOUSEACTIVATE) return MA_NOACTIVATE;
+  return ButtonRow::OnMessage(message, wParam, lParam);
 }
 
 }  // namespace ui

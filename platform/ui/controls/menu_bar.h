@@ -6,12 +6,12 @@
 #include <string>
 #include <vector>
 
-#include "ui/controls/control.h"
+#include "ui/controls/button_row.h"
 #include "ui/windows/menu.h"
 
 namespace ui {
 
-class UI_EXPORT MenuBar : public Control {
+class UI_EXPORT MenuBar : public ButtonRow {
  public:
   struct Item {
     std::u16string text;  // "&File"
@@ -30,11 +30,11 @@ class UI_EXPORT MenuBar : public Control {
 
  private:
   void Paint(Canvas& canvas, const Rect& part) override;
-  int ItemAt(Point at) const;  // -1: none
-  void SetHot(int index);
+  int PartAt(Point at) const override;
+  bool ActsAtOnce(int) const override { return true; }
+  void Pressed(int part) override { Open(static_cast<std::size_t>(part)); }
 
   std::vector<Item> items_;
-  int hot_ = -1;
   int open_ = -1;
 };
 

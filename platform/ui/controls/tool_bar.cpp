@@ -54,18 +54,16 @@ Size ToolBar::NeededSize() const {
   return buttons_.empty() ? Size{} : Size{RectOf(buttons_.size() - 1).right, ButtonSize().cy};
 }
 
-int ToolBar::ButtonAt(Point at) const {
+int ToolBar::PartAt(Point at) const {
   for (std::size_t i = 0; i < buttons_.size(); ++i) {
     if (buttons_[i].command && RectOf(i).Contains(at)) return static_cast<int>(i);
   }
   return -1;
 }
 
-void ToolBar::SetHot(int index) {
-  if (index == hot_) return;
-  hot_ = index;
-  TrackMouseLeave(hwnd());
-  Repaint();
+void ToolBar::Pressed(int part) {
+  SendMessage(target_ ? target_ : GetParent(hwnd()), WM_COMMAND,
+              MakeLong(buttons_[static_cast<std::size_t>(part)].command, BN_CLICKED), hwnd());
 }
 
 void ToolBar::Paint(Canvas& canvas, const Rect&) {
@@ -78,8 +76,8 @@ void ToolBar::Paint(Canvas& canvas, const Rect&) {
                   GetSysColor(COLOR_CONTROLBORDER));
       continue;
     }
-    const bool enabled = button.enabled && Enabled(), hot = static_cast<int>(i) == hot_;
-    const bool pushed = static_cast<int>(i) == pressed_ && hot;
+    const bool enabled = button.enabled && Enabled(), hot = static_cast<int>(i) == this->hot();
+    const bool pushed = IsDown(static_cast<int>(i));
     if (enabled) {
       DrawFrameControl(canvas, rect, DFC_BUTTON,
                        DFCS_BUTTONPUSH | DFCS_FLAT | (pushed ? DFCS_PUSHED : 0) | (hot ? DFCS_HOT : 0) |
@@ -92,45 +90,13 @@ void ToolBar::Paint(Canvas& canvas, const Rect&) {
 }
 
 LRESULT ToolBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-  const int index = ButtonAt(UnpackPoint(lParam));
-  switch (message) {
-    case WM_CREATE:
-      tip_->Add(hwnd(), kTipId, {}, [this] {
-        const int under = ButtonAt(ScreenToClient(hwnd(), GetCursorPos()));
-        return under < 0 ? std::u16string() : buttons_[static_cast<std::size_t>(under)].tip;
-      });
-      break;
-    case WM_MOUSEMOVE:
-      SetHot(index);
-      return 0;
-    case WM_MOUSELEAVE:
-      SetHot(-1);
-      return 0;
-    case WM_LBUTTONDOWN:
-    case WM_LBUTTONDBLCLK:
-      if (index < 0 || !buttons_[static_cast<std::size_t>(index)].enabled) return 0;
-      pressed_ = index;
-      SetCapture(hwnd());
-      Repaint();
-      return 0;
-    case WM_LBUTTONUP: {
-      const int pressed = std::exchange(pressed_, -1);
-      if (GetCapture() == hwnd()) ReleaseCapture();
-      Repaint();
-      if (pressed < 0 || pressed != index) return 0;
-      const HWND target = target_ ? target_ : GetParent(hwnd());
-      SendMessage(target, WM_COMMAND, MakeLong(buttons_[static_cast<std::size_t>(index)].command, BN_CLICKED),
-                  hwnd());
-      return 0;
-    }
-    case WM_CAPTURECHANGED:
-      pressed_ = -1;
-      Repaint();
-      return 0;
-    default:
-      break;
+  if (message == WM_CREATE) {
+    tip_->Add(hwnd(), kTipId, {}, [this] {
+      const int under = PartAt(ScreenToClient(hwnd(), GetCursorPos()));
+      return under < 0 ? std::u16string() : buttons_[static_cast<std::size_t>(under)].tip;
+    });
   }
-  return Control::OnMessage(message, wParam, lParam);
+  return ButtonRow::OnMessage(message, wParam, lParam);
 }
 
 static const ControlClass<ToolBar> kRegistered(u"ToolbarWindow32");

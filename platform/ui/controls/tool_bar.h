@@ -6,11 +6,11 @@
 #include <string>
 #include <vector>
 
-#include "ui/controls/control.h"
+#include "ui/controls/button_row.h"
 
 namespace ui {
 
-class UI_EXPORT ToolBar : public Control {
+class UI_EXPORT ToolBar : public ButtonRow {
  public:
   struct ToolButton {
     int command = 0;  // 0: a gap
@@ -34,18 +34,17 @@ class UI_EXPORT ToolBar : public Control {
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
 
  private:
-  int ButtonAt(Point at) const;  // -1: none
+  int PartAt(Point at) const override;
+  bool CanPress(int part) const override { return buttons_[static_cast<std::size_t>(part)].enabled; }
+  void Pressed(int part) override;
   Rect RectOf(std::size_t index) const;
   Size ButtonSize() const;
-  void SetHot(int index);
   void Paint(Canvas& canvas, const Rect& part) override;
 
   std::vector<ToolButton> buttons_;
   std::unique_ptr<class ToolTip> tip_;
   HIMAGELIST images_ = 0;
   HWND target_ = 0;
-  int hot_ = -1;
-  int pressed_ = -1;
 };
 
 }  // namespace ui
