@@ -444,6 +444,11 @@ HRESULT MapEditor::BrowseForData() {
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog));
   RETURN_IF_FAILED(dialog->put_Title(com::String(u"Add Data").get()));
   RETURN_IF_FAILED(dialog->put_AllowMultiSelect(VARIANT_TRUE));
+  if (const auto workspaces = WorkspacesOf(application_->document().map()); !workspaces.empty()) {
+    com::String path;
+    workspaces[0]->get_PathName(path.Out());
+    RETURN_IF_FAILED(dialog->put_StartingLocation(com::Variant(path.view())));
+  }
   const HRESULT result = dialog->DoModalOpen(Window(), chosen.Out());
   if (result != S_OK || !chosen) return result;
   for (com::Ref<IHostCatalogObject> object; chosen->Next(object.Out()) == S_OK && object;) {

@@ -172,5 +172,19 @@ TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {
   EXPECT_FALSE(editor.application().document().IsDirty());
 }
 
+TEST_F(MapEditorTest, DataIsFoundInTheCatalog) {
+  Use([this] {
+    driver.Next([this] { driver.ClickMenuItem(u"Add Data..."); });
+    driver.Next([this] {  // the map's workspace is open in the tree
+      driver.Key(ui::VK_RIGHT);
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(editor.hwnd(), {20, 10});
+  });
+  int32_t layers = 0;
+  editor.application().document().map()->get_LayerCount(&layers);
+  EXPECT_EQ(layers, 2);
+}
+
 }  // namespace
 }  // namespace host
