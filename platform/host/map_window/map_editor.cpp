@@ -82,7 +82,8 @@ HRESULT MapEditor::Start() {
       .contextMenu = [this](IHostLayer* layer, ui::Point screen) { LayerMenu(layer, screen); },
       .opened =
           [this](IHostLayer* layer) {
-            EditLayerProperties(application_.get(), &application_->document(), layer);
+            const HRESULT result = EditLayerProperties(application_.get(), &application_->document(), layer);
+            if (FAILED(result)) ShowMessage(FailureText(result));
           }});
   contents_->Create({.style = kChild, .parent = middle().hwnd()});
   contentsFace_ = com::Make<Contents>(contents_.get());
@@ -90,6 +91,7 @@ HRESULT MapEditor::Start() {
   middle().Show(contents_->hwnd());
   identify_.Create({.style = kChild, .parent = middle().hwnd()});
   middle().Add(identify_.hwnd(), u"Identify", ui::PaneFrame::Side::kRight);
+  middle().SetSize(ui::PaneFrame::Side::kRight, 380);
   progressBefore_ = map::SetProgressView(this);
 
   RETURN_IF_FAILED(application_->Start(this));
@@ -349,6 +351,7 @@ com::Ref<Bar> MapEditor::TargetMenu() {
 }
 
 void MapEditor::LayerMenu(IHostLayer* layer, ui::Point screen) {
+  if (!layer) return;
   com::Ref<IHostIdentifier> best;
   int32_t highest = -1;
   for (const CLSID& clsid : com::ClassesOf(CATID_HostContextAnalyzers)) {
