@@ -1,5 +1,7 @@
 #include "host/catalog_window/catalog_window.h"
 
+#include <set>
+
 #include "com/categories.h"
 #include "com/module.h"
 #include "host/application/failure.h"
@@ -14,6 +16,7 @@ namespace host {
 namespace {
 
 constexpr char16_t kTitle[] = u"Benchwise Catalog";
+constexpr ui::UINT kFillAgain = ui::WM_APP + 1;
 
 std::u16string CategoryOf(IHostCatalogObject* object) {
   com::String category;
@@ -84,7 +87,10 @@ class CatalogWindow::ContentsFace final
 
 CatalogWindow::CatalogWindow() : CatalogWindow(com::Make<CatalogApplication>()) {}
 CatalogWindow::CatalogWindow(com::Ref<CatalogApplication> application)
-    : MainWindow(&application->parts()), application_(std::move(application)) {}
+    : MainWindow(&application->parts()),
+      application_(std::move(application)),
+      drag_([this](ui::TreeItem target) { return application_->CanPut(dragged_, tree_->At(target)); },
+            [this](ui::TreeItem target) { application_->Put(dragged_, tree_->At(target)); }) {}
 CatalogWindow::~CatalogWindow() { Stop(); }
 
 HRESULT CatalogWindow::Start(std::vector<os::Path> folders) {
@@ -275,7 +281,17 @@ ui::LRESULT CatalogWindow::OnTree(const ui::TreeViewNotice& notice) {
     OpenMenuAt(ui::GetCursorPos());
     return 1;
   }
+  if (notice.header.code == ui::TVN_BEGINDRAG) BeginDrag({tree_->At(notice.item)});
   return tree_->OnNotice(notice);
+}
+
+// Onto another object of the tree, which takes them in.
+void CatalogWindow::BeginDrag(CatalogObjects objects) {
+  if (objects.empty()) return;
+  dragged_ = std::move(objects);
+  drag_.Begin(
+      hwnd(), treeHolder_->control(),
+      std::make_unique<ui::DragImage>(images_->list(), images_->Of(dragged_.front()), ui::Point{-12, -12}));
 }
 
 ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
@@ -296,6 +312,9 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
           application_->catalog().selection().Select(object, 0);
       }
       return 0;
+    case ui::LVN_BEGINDRAG:
+      BeginDrag(application_->catalog().selection().selected());
+      return 0;
     case ui::LVN_BEGINLABELEDIT:
       return application_->CanRename() ? 0 : 1;
     case ui::LVN_ENDLABELEDIT:
@@ -314,12 +333,13 @@ void CatalogWindow::TakeSelection() {
   CatalogObjects selected;
   for (int row = list.NextSelected(); row >= 0; row = list.NextSelected(row))
     selected.push_back(contents_[static_cast<std::size_t>(row)]);
+  taking_ = true;
   application_->catalog().selection().SetSelected(std::move(selected));
+  taking_ = false;
 }
 
-// What is selected stays so where it is still there.
 void CatalogWindow::ShowContents() {
-  const CatalogObjects selected = application_->catalog().selection().selected();
+  stale_ = false;
   ui::ListView& list = *listHolder_->control();
   filling_ = true;
   list.DeleteAllRows();
@@ -327,9 +347,23 @@ void CatalogWindow::ShowContents() {
   for (const com::Ref<IHostCatalogObject>& object : contents_) {
     const int row = list.InsertRow(-1, NameOf(object), images_->Of(object));
     list.SetText(row, 1, CategoryOf(object));
-    for (const com::Ref<IHostCatalogObject>& other : selected) {
-      if (com::SameObject(object, other)) list.SetState(row, ui::LVIS_SELECTED, ui::LVIS_SELECTED);
-    }
+  }
+  filling_ = false;
+  ShowSelection();
+}
+
+// Commands select as well, what they have made for example.
+void CatalogWindow::ShowSelection() {
+  if (stale_) return ShowContents();
+  std::set<const IUnknown*> selected;  // identities
+  for (const auto& object : application_->catalog().selection().selected())
+    selected.insert(object.As<IUnknown>().get());
+  ui::ListView& list = *listHolder_->control();
+  filling_ = true;
+  for (int row = 0; row < list.RowCount(); ++row) {
+    const bool is = selected.contains(contents_[static_cast<std::size_t>(row)].As<IUnknown>().get());
+    list.SetState(row, is ? uint32_t{ui::LVIS_SELECTED} : 0, ui::LVIS_SELECTED);
+    if (is && selected.size() == 1) list.EnsureVisible(row);
   }
   filling_ = false;
 }
@@ -337,7 +371,10 @@ void CatalogWindow::ShowContents() {
 void CatalogWindow::OnSelected() {
   com::Ref<IHostCatalogObject> location;
   application_->catalog().selection().get_Location(location.Out());
-  if (com::SameObject(location, shown_)) return;
+  if (com::SameObject(location, shown_)) {
+    if (!taking_) ShowSelection();
+    return;
+  }
   shown_ = location;
   if (!com::SameObject(tree_->Selected(), location)) tree_->Select(location);
   ShowContents();
@@ -347,7 +384,16 @@ void CatalogWindow::OnSelected() {
 void CatalogWindow::ChangedBelow(IHostCatalogObject* object) {
   com::Ref<IHostCatalogObject> parent;
   object->get_Parent(parent.Out());
-  if (com::SameObject(object, shown_) || com::SameObject(parent, shown_) || !parent) ShowContents();
+  if (stale_ || !(com::SameObject(object, shown_) || com::SameObject(parent, shown_) || !parent)) return;
+  stale_ = true;
+  ui::PostMessage(hwnd(), kFillAgain);
+}
+
+ui::LRESULT CatalogWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (drag_.OnMessage(message)) return 0;
+  if (message != kFillAgain) return MainWindow::OnMessage(message, wParam, lParam);
+  if (stale_) ShowContents();
+  return 0;
 }
 
 }  // namespace host

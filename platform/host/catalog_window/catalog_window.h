@@ -10,6 +10,7 @@
 #include "host/export.h"
 #include "host/window/main_window.h"
 #include "ui/controls/list_view.h"
+#include "ui/controls/tree_drag.h"
 
 namespace host {
 
@@ -40,14 +41,17 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   };
 
   explicit CatalogWindow(com::Ref<CatalogApplication> application);
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void BuildMenus();
   com::Ref<Bar> MenuOf(IHostCatalogObject* object);
   void FillNewMenu(Bar* menu);
   HRESULT NewWorkspace();
 
   ui::LRESULT OnTree(const ui::TreeViewNotice& notice);
+  void BeginDrag(CatalogObjects objects);
   ui::LRESULT OnList(const ui::ListViewNotice& notice);
   void ShowContents();
+  void ShowSelection();
   void TakeSelection();
   void OpenMenuAt(ui::Point screen);
 
@@ -67,7 +71,11 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   com::Ref<ContentsFace> face_;
   com::Ref<IHostCatalogObject> shown_;  // whose contents the list has
   CatalogObjects contents_;             // by the rows' data
+  ui::TreeDrag drag_;
+  CatalogObjects dragged_;
   bool filling_ = false;
+  bool stale_ = false;   // many may change at once: the list is filled again afterwards
+  bool taking_ = false;  // the selection of the list, which shows it already
 };
 
 }  // namespace host

@@ -16,19 +16,25 @@ constexpr int kEdge = 10;                  // pixels
 
 }  // namespace
 
-void TreeDrag::Begin(TreeView* tree, TreeItem item) {
+std::unique_ptr<DragImage> PictureOf(TreeView* tree, TreeItem item) {
+  const HBITMAP bitmap = tree->CreateItemPicture(item);
+  auto picture = std::make_unique<DragImage>(bitmap, Point{-12, -12});
+  DeleteObject(bitmap);
+  return picture;
+}
+
+void TreeDrag::Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> picture) {
+  window_ = window;
   tree_ = tree;
-  dragged_ = item;
-  parent_ = GetParent(tree->hwnd());
-  const HBITMAP picture = tree->CreateItemPicture(item);
-  picture_ = std::make_unique<DragImage>(picture, Point{-12, -12});
-  DeleteObject(picture);
-  SetCapture(parent_);
-  SetTimer(parent_, kTimer, kRest);
+  picture_ = std::move(picture);
+  over_ = 0;
+  allowed_ = false;
+  SetCapture(window);
+  SetTimer(window, kTimer, kRest);
 }
 
 bool TreeDrag::OnMessage(UINT message) {
-  if (!dragged_) return false;
+  if (!picture_) return false;
   switch (message) {
     case WM_MOUSEMOVE:
       return Follow(), true;
@@ -45,36 +51,37 @@ bool TreeDrag::OnMessage(UINT message) {
 
 void TreeDrag::Follow() {
   const TreeItem target = tree_->HitTest(ScreenToClient(tree_->hwnd(), GetCursorPos())).item;
-  const bool allowed = target && allows_(dragged_, target);
+  if (target != over_) allowed_ = target && allows_(target);
+  over_ = target;
   picture_->Hide();
-  tree_->SetDropTarget(allowed ? target : 0);
-  SetCursor(LoadCursor(allowed ? IDC_ARROW : IDC_NO));
+  tree_->SetDropTarget(allowed_ ? target : 0);
+  SetCursor(LoadCursor(allowed_ ? IDC_ARROW : IDC_NO));
   picture_->Move(GetCursorPos());
-  SetTimer(parent_, kTimer, kRest);
+  SetTimer(window_, kTimer, kRest);
 }
 
 void TreeDrag::Rest() {
   const Point at = ScreenToClient(tree_->hwnd(), GetCursorPos());
   const Rect area = GetClientRect(tree_->hwnd());
-  const int rows = at.y < kEdge ? -1 : at.y > area.bottom - kEdge ? 1 : 0;
+  const bool within = at.x >= 0 && at.x < area.right;
+  const int rows = !within ? 0 : at.y < kEdge ? -1 : at.y > area.bottom - kEdge ? 1 : 0;
   picture_->Hide();
   if (rows) {
     tree_->ScrollRows(rows);
-  } else if (const TreeItem target = tree_->HitTest(at).item; target && target != dragged_) {
-    tree_->Expand(target);
+  } else if (over_) {
+    tree_->Expand(over_);
   }
   Follow();
-  if (rows) SetTimer(parent_, kTimer, kScroll);
+  if (rows) SetTimer(window_, kTimer, kScroll);
 }
 
 void TreeDrag::End(bool drop) {
-  const TreeItem dragged = std::exchange(dragged_, 0);
   const TreeItem target = tree_->DropTarget();
-  KillTimer(parent_, kTimer);
   picture_.reset();
+  KillTimer(window_, kTimer);
   tree_->SetDropTarget(0);
   ReleaseCapture();
-  if (drop && target) drop_(dragged, target);
+  if (drop && target) drop_(target);
 }
 
 }  // namespace ui

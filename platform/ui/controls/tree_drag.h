@@ -1,7 +1,9 @@
-// Dragging an item of a tree onto another one. Near the edges the tree scrolls, and items open under a
-// resting mouse. The tree's parent hands on what it gets:
+// Dragging something onto an item of a tree. Near the edges the tree scrolls, and items open under a resting
+// mouse. The window that gets the mouse hands its messages on:
 //
-//   case ui::TVN_BEGINDRAG:  drag_.Begin(tree, notice.item);
+//   case ui::TVN_BEGINDRAG:
+//     dragged_ = notice.item;
+//     drag_.Begin(hwnd(), tree, ui::PictureOf(tree, notice.item));
 //   ...
 //   if (drag_.OnMessage(message)) return 0;
 #pragma once
@@ -16,11 +18,11 @@ namespace ui {
 
 class UI_EXPORT TreeDrag {
  public:
-  using Allows = std::function<bool(TreeItem dragged, TreeItem target)>;
-  using Drop = std::function<void(TreeItem dragged, TreeItem target)>;
+  using Allows = std::function<bool(TreeItem target)>;
+  using Drop = std::function<void(TreeItem target)>;
   TreeDrag(Allows allows, Drop drop) : allows_(std::move(allows)), drop_(std::move(drop)) {}
 
-  void Begin(TreeView* tree, TreeItem item);
+  void Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> picture);
   bool OnMessage(UINT message);  // true: it was part of the drag
 
  private:
@@ -30,10 +32,13 @@ class UI_EXPORT TreeDrag {
 
   Allows allows_;
   Drop drop_;
+  HWND window_ = 0;
   TreeView* tree_ = nullptr;
-  TreeItem dragged_ = 0;  // 0: nothing is being dragged
-  HWND parent_ = 0;
-  std::unique_ptr<DragImage> picture_;
+  std::unique_ptr<DragImage> picture_;  // while something is being dragged
+  TreeItem over_ = 0;
+  bool allowed_ = false;  // there
 };
+
+UI_EXPORT std::unique_ptr<DragImage> PictureOf(TreeView* tree, TreeItem item);
 
 }  // namespace ui

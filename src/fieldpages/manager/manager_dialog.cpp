@@ -79,8 +79,8 @@ ManagerDialog::ManagerDialog(const std::vector<ManagedDataset>& datasets, std::f
     : Dialog(IDD_MANAGER),
       datasets_(datasets),
       locked_(std::move(locked)),
-      drag_([this](ui::TreeItem item, ui::TreeItem target) { return CanMove(item, target); },
-            [this](ui::TreeItem item, ui::TreeItem target) { Move(item, target); }) {}
+      drag_([this](ui::TreeItem target) { return CanMove(dragged_, target); },
+            [this](ui::TreeItem target) { Move(dragged_, target); }) {}
 
 ManagerDialog::~ManagerDialog() {
   ui::DeleteObject(pictures_);
@@ -221,7 +221,9 @@ ui::LRESULT ManagerDialog::OnTree(const ui::TreeViewNotice& notice) {
       if (notice.key == ui::VK_DELETE && ui::IsWindowEnabled(Item(IDC_DELETE))) Delete();
       return 0;
     case ui::TVN_BEGINDRAG:
-      if (tree_->Parent(notice.item)) drag_.Begin(tree_, notice.item);
+      if (!tree_->Parent(notice.item)) return 0;
+      dragged_ = notice.item;
+      drag_.Begin(hwnd(), tree_, ui::PictureOf(tree_, dragged_));
       return 0;
     case ui::TVN_BEGINLABELEDIT:
       return !tree_->Parent(notice.item) || IsHeld(notice.item);

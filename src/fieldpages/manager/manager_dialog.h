@@ -54,6 +54,7 @@ class ManagerDialog final : public ui::Dialog {
   ui::HIMAGELIST pictures_ = 0, boxes_ = 0;
   std::unordered_map<ui::TreeItem, com::Ref<IHostDataset>> objects_;
   ui::TreeDrag drag_;
+  ui::TreeItem dragged_ = 0;
 };
 
 }  // namespace fieldpages

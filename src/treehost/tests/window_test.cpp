@@ -1,0 +1,99 @@
+// Surveys in the window of the catalog.
+#include "host/catalog_window/catalog_window.h"
+#include "os/text.h"
+#include "treehost/tests/survey_catalog.h"
+#include "ui/windows/menu.h"
+
+namespace treehost::testing {
+namespace {
+
+struct SurveyWindow : ::testing::Test {
+  SurveyWindow() {
+    NewSurvey(dataset, u"Roads");
+    NewSurvey(dataset,
+              u"Bridge with a name that is far longer than the window leaves room for, north of town");
+    EXPECT_EQ(window.Start({com::testing::CaseFolder()}), S_OK);
+  }
+  ~SurveyWindow() override { window.Stop(); }
+
+  void Use(const std::function<void()>& person) {
+    driver.Next([&] {
+      person();
+      ui::PostQuitMessage(0);
+    });
+    window.Run();
+  }
+  void Picture(const std::string& name) {
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
+      driver.SavePicture(folder + ("/" + name) + ".png");
+    }
+  }
+  static const ui::TreeView* Tree(ui::HWND within) {
+    for (const ui::HWND child : ui::ChildWindows(within)) {
+      if (const auto* tree = ui::FindHandler<ui::TreeView>(child)) return tree;
+      if (const auto* tree = Tree(child)) return tree;
+    }
+    return nullptr;
+  }
+  static ui::TreeItem Find(const ui::TreeView& tree, std::u16string_view text, ui::TreeItem parent = 0) {
+    for (const ui::TreeItem item : tree.Children(parent)) {
+      if (tree.Get(item).text == text) return item;
+      if (const ui::TreeItem below = Find(tree, text, item)) return below;
+    }
+    return 0;
+  }
+  host::Catalog& catalog() { return window.application().catalog(); }
+  Ref<IHostCatalogObject> Workspace() { return catalog().FindFile(FilePath().str()); }
+
+  ui::Driver driver;
+  Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  host::CatalogWindow window;
+};
+
+TEST_F(SurveyWindow, NewFoldersWaitForTheirName) {
+  Use([&] {
+    const Ref<IHostCatalogObject> entry = host::ChildrenOf(Workspace()).at(0);
+    catalog().selection().Select(entry, 0);
+    driver.Idle();
+    Picture("catalog");
+    const Ref<IHostCommand> command = New<IHostCommand>(CLSID_NewSurveyFolderCmd);
+    command->OnCreate(static_cast<IHostApplication*>(&window.application()));
+    EXPECT_EQ(command->OnClick(), S_OK);
+    Picture("catalog_folder");
+    driver.Type(u"North");
+    driver.Key(ui::VK_RETURN);
+    const host::CatalogObjects entries = host::ChildrenOf(entry);
+    ASSERT_EQ(entries.size(), 3u);
+    EXPECT_EQ(host::NameOf(entries.back()), u"North");
+  });
+}
+
+// From the list of contents into a folder of the tree.
+TEST_F(SurveyWindow, SurveysAreDraggedIntoFolders) {
+  Ref<ISurveyFolder> folder;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
+  Use([&] {
+    const Ref<IHostCatalogObject> entry = host::ChildrenOf(Workspace()).at(0);
+    catalog().selection().Select(host::ChildrenOf(entry).back(), 0);
+    catalog().selection().Select(entry, 0);
+    driver.Idle();
+    Ref<IHostCatalogView> view;
+    int32_t contents = 0;
+    window.application().get_ActiveView(view.Out());
+    view->get_Window(&contents);
+    const auto* list = ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
+    const auto* tree = Tree(window.hwnd());
+    const ui::Point from = list->CellRect(0, 0).Center();
+    driver.Press(list->hwnd(), from);
+    driver.MoveTo(list->hwnd(), {from.x + 20, from.y});
+    driver.MoveTo(tree->hwnd(), tree->ItemRect(Find(*tree, u"North"), true).Center());
+    Picture("catalog_drag");
+    driver.Release();
+    EXPECT_EQ(host::ChildrenOf(entry).size(), 2u);
+    EXPECT_EQ(host::NameOf(host::ChildrenOf(host::ChildrenOf(entry).back()).at(0)), u"Roads");
+  });
+}
+
+}  // namespace
+}  // namespace treehost::testing
