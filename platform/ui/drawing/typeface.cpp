@@ -77,11 +77,16 @@ FT_FaceRec_* OpenFontFile(const std::string& file) {
 }
 
 std::string FontFileOf(const FontSpec& spec) {
+  // Asked for at each word that is measured, and files don't move.
+  static auto* const found = new std::map<std::string, std::string>;
+  static auto* const lock = new std::mutex;
   const std::string name = NameOf(spec);
+  const std::lock_guard guard(*lock);
+  std::string& file = (*found)[name];
   for (const char* folder : kFolders) {
-    if (access((folder + name).c_str(), R_OK) == 0) return folder + name;
+    if (file.empty() && access((folder + name).c_str(), R_OK) == 0) file = folder + name;
   }
-  return kFolders[0] + name;
+  return file.empty() ? kFolders[0] + name : file;
 }
 
 std::string SpareFontFile(bool bold) {
