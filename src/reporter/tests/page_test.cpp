@@ -58,7 +58,10 @@ class Report final : public com::Object<Report, IReportInfo, com::EventSource<IR
   HRESULT put_ReportSource(IUnknown*) override { return E_NOTIMPL; }
   HRESULT get_Parameter(VARIANT*) override { return E_NOTIMPL; }
   HRESULT put_Parameter(VARIANT) override { return E_NOTIMPL; }
-  HRESULT ReportSourceChanged() override { return E_NOTIMPL; }
+  HRESULT ReportSourceChanged() override {
+    Fire(&IReportInfoEvents::SourceObjectChanged, VARIANT_TRUE);
+    return S_OK;
+  }
   HRESULT CreateXmlReport(VARIANT_BOOL, IUnknown** document, VARIANT_BOOL*) override {
     Ref<IXmlBuilder> builder;
     Ref<IUnknown> made, parent;
@@ -208,6 +211,32 @@ TEST_F(ReportPageTest, KeepTicksWhileTheReportStays) {
   EXPECT_NE(picture(), empty);
   driver.Click(IDC_CLEAR_ALL);
   EXPECT_EQ(picture(), empty);
+}
+
+// Other pages place its window into theirs.
+TEST_F(ReportPageTest, StandsInOtherWindows) {
+  Ref<IReportPage> part;
+  ASSERT_EQ(com::CreateObject(CLSID_ReportPage, &part), S_OK);
+  page = part.As<IPropertyPage>();
+  int32_t handle = 0;
+  ASSERT_EQ(part->get_hWnd(&handle), S_OK);
+  const auto hwnd = static_cast<ui::HWND>(handle);
+  ui::SetParent(hwnd, window.hwnd());
+  ui::ShowWindow(hwnd, ui::SW_SHOW);
+  const auto canPreview = [&] {
+    driver.Idle();
+    return ui::IsWindowEnabled(ui::GetDlgItem(hwnd, IDC_PREVIEW));
+  };
+  EXPECT_FALSE(canPreview());
+  const auto report = NewReport(u"Resection");
+  Bind(report.get());
+  EXPECT_TRUE(canPreview());
+  EXPECT_EQ(part->put_ReadOnly(VARIANT_TRUE), S_OK);
+  EXPECT_FALSE(canPreview());
+  EXPECT_EQ(part->put_ReadOnly(VARIANT_FALSE), S_OK);
+  EXPECT_TRUE(canPreview());
+  EXPECT_EQ(report->ReportSourceChanged(), S_OK);
+  EXPECT_FALSE(canPreview());
 }
 
 TEST_F(ReportPageTest, SaveInTheFormatOfTheName) {
