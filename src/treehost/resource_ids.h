@@ -103,6 +103,7 @@ constexpr int IDS_FOLDER_EXISTS = 5101;
 constexpr int IDS_LOCK_FIRST = 5110;
 constexpr int IDS_LOCKED_BY_OTHERS = 5111;
 constexpr int IDS_NOT_DELETED = 5112;
+constexpr int IDS_NAME_IN_USE = 5113;
 
 // ---- locks
 constexpr int IDS_LOCKED_BY = 1168;
@@ -112,6 +113,8 @@ constexpr int IDS_LOCKING = 1174;
 constexpr int IDS_ASK_UNLOCK = 1175;
 constexpr int IDS_ASK_LOCK = 1176;
 constexpr int IDS_NO_LOCKS = 5093;
+constexpr int IDS_NOT_UNLOCKED = 5114;
+constexpr int IDS_NO_SURVEY = 5115;
 
 // ---- units
 constexpr int IDS_UNITS_CATEGORY = 1063;

@@ -55,6 +55,7 @@ void TreeDrag::Follow() {
   over_ = target;
   picture_->Hide();
   tree_->SetDropTarget(allowed_ ? target : 0);
+  UpdateWindow(tree_->hwnd());  // under the picture
   SetCursor(LoadCursor(allowed_ ? IDC_ARROW : IDC_NO));
   picture_->Move(GetCursorPos());
   SetTimer(window_, kTimer, kRest);

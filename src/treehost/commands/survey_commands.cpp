@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/edit_bracket.h"
+#include "common/errors.h"
 #include "common/free_name.h"
 #include "common/message_box.h"
 #include "common/surveys/new_survey.h"
@@ -24,6 +25,11 @@ com::Ref<T> Open(IHostCatalogObject* entry) {
   const auto dataset = com::Query<IHostCatalogDataset>(entry);
   if (dataset) dataset->get_Dataset(object.Out());
   return object.As<T>();
+}
+
+// The host shows why.
+HRESULT Refuse(HRESULT result, int reason) {
+  return common::ReportErrorWithProgID(result, GUID_NULL, IHostCommand::iid, reason);
 }
 
 bool HoldsSurveys(const com::Ref<IHostCatalogObject>& object) {
@@ -189,7 +195,7 @@ bool LockCommand::WorksOn(const com::Ref<IHostCatalogObject>& object) {
 HRESULT LockCommand::OnClick() {
   com::Ref<IHostCatalogObject> object;
   if (application()) application()->get_SelectedObject(object.Out());
-  return object && WorksOn(object) ? com::Guard([&] { return Run(object); }) : E_FAIL;
+  return object && WorksOn(object) ? com::Guard([&] { return Run(object); }) : Refuse(E_FAIL, IDS_NO_SURVEY);
 }
 
 HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
@@ -208,8 +214,10 @@ HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
     case voskSurveyLockStateNone:
       if (Ask(IDS_ASK_LOCK) && FAILED(lock->Lock())) TellOwner(lock);  // someone was quicker
       return S_OK;
-    case voskSurveyLockStateCurrentUser:
-      return Ask(IDS_ASK_UNLOCK) ? lock->Unlock() : S_OK;
+    case voskSurveyLockStateCurrentUser: {
+      const HRESULT result = Ask(IDS_ASK_UNLOCK) ? lock->Unlock() : S_OK;
+      return FAILED(result) ? Refuse(result, IDS_NOT_UNLOCKED) : result;
+    }
     case voskSurveyLockStateDifferentUser:
       return TellOwner(lock), S_OK;
     case voskSurveyLockStateCurrentUserEditLock: {
@@ -255,16 +263,16 @@ HRESULT UndeleteCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   RETURN_IF_FAILED(opener->Open(opened.Out()));
   const auto dataset = opened.As<ISurveyDataset>();
   if (!dataset) return S_OK;
-  RETURN_IF_FAILED(dataset->UndeleteSurvey(text.get()));
+  const HRESULT result = dataset->UndeleteSurvey(text.get());
+  if (result == E_SDB_DUPLICATEOBJECTNAME) return Refuse(result, IDS_NAME_IN_USE);
+  RETURN_IF_FAILED(result);
 
-  // The folders above may have been deleted with it.
+  // Of several with this name another one may have come back, and the folder, deleted with it, too.
   com::Ref<IHostCatalog> catalog;
   application()->get_Catalog(catalog.Out());
-  name.As<ISurveyName>()->put_IsDeleted(VARIANT_FALSE);
-  if (catalog) catalog->ObjectChanged(object);
   object->get_Parent(parent.Out());
   UpdateParentFolder(parent, catalog);
-  return S_OK;
+  return parent ? parent->Refresh() : S_OK;
 }
 
 // ---- edit sessions

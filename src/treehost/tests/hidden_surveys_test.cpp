@@ -33,6 +33,9 @@ TEST_F(HiddenSurveys, ComeBack) {
   EXPECT_FALSE(Enabled(Command(CLSID_UndeleteSurveyCmd)));
   Select({u"Demo/Roads"});
   EXPECT_TRUE(Enabled(Command(CLSID_UndeleteSurveyCmd)));
+  const Ref<ISurvey> namesake = NewSurvey(u"Roads");
+  EXPECT_EQ(Click(CLSID_UndeleteSurveyCmd), E_SDB_DUPLICATEOBJECTNAME);
+  EXPECT_EQ(namesake->Rename(String(u"Streets").get()), S_OK);
   EXPECT_EQ(Click(CLSID_UndeleteSurveyCmd), S_OK);
   EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyMenu);
 }
