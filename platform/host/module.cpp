@@ -7,6 +7,8 @@
 #include "host/editor/edit_watch.h"
 #include "host/map_window/layer_commands.h"
 #include "idl/treehost.h"
+#include "os/process.h"
+#include "os/registry.h"
 
 using namespace host;
 
@@ -17,6 +19,13 @@ HRESULT RunningCatalog(IUnknown* outer, const GUID& iid, void** object) {
   if (outer) return CLASS_E_NOAGGREGATION;
   CatalogApplication* application = CatalogApplication::Running();
   return application ? application->QueryInterface(iid, object) : E_FAIL;
+}
+
+// The folder above the libraries: what comes with the programs lies there, as "Coordinate Systems".
+HRESULT RegisterPlace() {
+  const os::RegistryKey host(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Quorin\\Desktop\\8.0");
+  const os::Path library = os::ModulePath(reinterpret_cast<const void*>(&RegisterPlace));
+  return host.SetText(u"InstallDir", library.Folder().Folder().text()).ok() ? S_OK : E_FAIL;
 }
 
 }  // namespace
@@ -48,4 +57,5 @@ const com::Library com::thisLibrary = {
             com::Class<SurveyManagerCommand>(CLSID_SurveyManagerCommand, u"Host.SurveyManagerCommand.1")
                 .In({CATID_GxDatasetMenuItems}),
         },
+    .onRegister = &RegisterPlace,
 };

@@ -62,6 +62,20 @@ TEST_F(CatalogTest, ShowsWhatCanBeOpened) {
   EXPECT_EQ(name, (folder / u"survey.gdb").text() + u"/Houses");
 }
 
+// What "Select..." offers wherever a coordinate system is asked for.
+TEST_F(CatalogTest, ProgramsComeWithCoordinateSystems) {
+  const os::RegistryKey host(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Quorin\\Desktop\\8.0");
+  const os::Path systems = os::Path(host.Text(u"InstallDir").value_or(u"")) / u"Coordinate Systems";
+  const auto file =
+      application->catalog().FindFile(systems / u"UTM Europe (ETRS89)" / u"ETRS89 - UTM zone 32N.prj");
+  ASSERT_TRUE(file);
+  com::Ref<IHostSpatialReference> reference;
+  com::String name;
+  EXPECT_EQ(file.As<IHostCoordinateSystemFile>()->get_SpatialReference(reference.Out()), S_OK);
+  EXPECT_EQ(reference->get_Name(name.Out()), S_OK);
+  EXPECT_EQ(name, u"ETRS89 / UTM zone 32N");
+}
+
 // Commands look at the location when nothing is selected, and never at something that is gone.
 TEST_F(CatalogTest, SelectionFollowsTheTree) {
   CatalogSelection& selection = application->catalog().selection();
