@@ -1,5 +1,6 @@
 #include "survey_engine/core/sight.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "survey_engine/core/place.h"
@@ -12,6 +13,9 @@ using geodesy::kPi;
 namespace {
 
 double Square(double value) { return value * value; }
+
+// The smallest deviations that count, radians and metres, far below every instrument's.
+constexpr double kExactAngle = 1e-8, kExactDistance = 1e-6;
 
 double ZenithOf(double vertical, ZenithKind kind) {
   switch (kind) {
@@ -71,7 +75,7 @@ std::optional<Reduced> Sight::Reduce() const {
 
 double ReadingVariance(const Sight& sight, double distance) {
   const double relative = sight.precision.hzPerDistance;
-  return Square(sight.precision.hz + (distance > 0 ? relative / distance : 0));
+  return Square(std::max(sight.precision.hz + (distance > 0 ? relative / distance : 0), kExactAngle));
 }
 
 double DirectionVariance(const Sight& sight, const SetupPrecision& setup, double distance) {
@@ -80,12 +84,14 @@ double DirectionVariance(const Sight& sight, const SetupPrecision& setup, double
 }
 
 double SlopeVariance(const Sight& sight) {
-  return Square(sight.precision.slope + sight.precision.slopePpm * 1e-6 * sight.slope.value_or(0));
+  const double relative = sight.precision.slopePpm * 1e-6;
+  return Square(std::max(sight.precision.slope + relative * sight.slope.value_or(0), kExactDistance));
 }
 
 double ZenithVariance(const Sight& sight) {
   const double distance = sight.slope.value_or(0) * std::sin(sight.zenith.value_or(0));
-  return Square(sight.precision.zenith + (distance > 0 ? sight.precision.zenithPerDistance / distance : 0));
+  const double relative = sight.precision.zenithPerDistance;
+  return Square(std::max(sight.precision.zenith + (distance > 0 ? relative / distance : 0), kExactAngle));
 }
 
 }  // namespace survey_engine

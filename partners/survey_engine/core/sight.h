@@ -58,7 +58,8 @@ struct Sight {
 
 Sight ToSight(const Reading& reading, const SightPrecision& precision);
 
-// The variance of a direction over this distance: of the reading alone, and with centring.
+// The variance of a direction over this distance: of the reading alone, and with centring. None is 0, also
+// where users count a reading as exact: weights are their inverses.
 double ReadingVariance(const Sight& sight, double distance);
 double DirectionVariance(const Sight& sight, const SetupPrecision& setup, double distance);
 double SlopeVariance(const Sight& sight);

@@ -18,7 +18,7 @@ void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* 
     if (!target.height || !sight->zenith || !sight->rodHeight || (withDistances && !sight->slope)) continue;
     const double sine = std::sin(*sight->zenith), cosine = std::cos(*sight->zenith);
     const double distance = Distance(station->place, target);
-    if (!(sine > 0)) continue;
+    if (!(sine > 1e-6)) continue;  // straight up, which is what a reading of 0 says that wasn't taken
     // Without a measured distance, the places give it.
     const double rise = withDistances ? sight->Reduce()->rise
                                       : distance * cosine / sine + distance * distance * (1 - kRefraction) /
@@ -49,7 +49,8 @@ void AddPlace(std::span<const KnownSight> sights, const Station& station, Orient
     east -= weight * (target.north - station.place.north) / Square(distance);
     north += weight * (target.east - station.place.east) / Square(distance);
   }
-  east /= weights, north /= weights;
+  east /= weights;
+  north /= weights;
   const Covariance& c = station.covariance;
   orientation->withEast = east * c.ee + north * c.en;
   orientation->withNorth = east * c.en + north * c.nn;

@@ -20,7 +20,10 @@ struct Estimate {
 std::optional<Estimate> MeanOf(const std::vector<Estimate>& estimates) {
   if (estimates.empty()) return std::nullopt;
   Estimate sum;
-  for (const Estimate& estimate : estimates) sum.value += estimate.value, sum.variance += estimate.variance;
+  for (const Estimate& estimate : estimates) {
+    sum.value += estimate.value;
+    sum.variance += estimate.variance;
+  }
   const double count = static_cast<double>(estimates.size());
   return Estimate{sum.value / count, sum.variance / Square(count)};
 }
@@ -45,6 +48,7 @@ struct Leg {
   double distance = 0, distanceVariance = 0;
   std::optional<double> rise;
   double riseVariance = 0;
+
   double East() const { return distance * std::sin(azimuth); }
   double North() const { return distance * std::cos(azimuth); }
 };
@@ -68,6 +72,25 @@ Vector3 Solve(Matrix3 a, Vector3 b, int size) {
     x[i] /= a[i][i];
   }
   return x;
+}
+
+double Dot(const Vector3& a, const Vector3& b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
+
+Vector3 Times(const Matrix3& a, const Vector3& b) { return {Dot(a[0], b), Dot(a[1], b), Dot(a[2], b)}; }
+
+// How easting, northing and azimuth at the end of a stiff line follow those at its start.
+Matrix3 Swing(const Place& from, const Place& to) {
+  return {{{1, 0, to.north - from.north}, {0, 1, from.east - to.east}, {0, 0, 1}}};
+}
+
+// The covariance matrix at the end of such a line.
+Matrix3 Carry(const Matrix3& swing, const Matrix3& covariance) {
+  Matrix3 half, carried;
+  for (int i = 0; i < 3; ++i) half[i] = Times(swing, covariance[i]);  // (swing covariance)', by symmetry
+  for (int row = 0; row < 3; ++row) {
+    carried[row] = Times(swing, {half[0][row], half[1][row], half[2][row]});
+  }
+  return carried;
 }
 
 class Traverse {
@@ -95,7 +118,8 @@ class Traverse {
     places_ = computed;
     TraverseResult result{.closingAngle = closingAngle_};
     for (const Leg& leg : legs_) {
-      result.sumEast += std::abs(leg.East()), result.sumNorth += std::abs(leg.North());
+      result.sumEast += std::abs(leg.East());
+      result.sumNorth += std::abs(leg.North());
       result.length += leg.distance;
     }
     const bool loop = isClosed_ && Distance(stations_[0].station.place, End()) < 1e-6;
@@ -109,11 +133,13 @@ class Traverse {
     }
     if (loop) result.area = Area();
     for (std::size_t i = 0; i < Count(); ++i) result.stations.push_back(StationAt(i, computed[i]));
+    AddAccuracy(&result.stations);
     if (result.misclosure) {
       TraverseResult::At& end = result.stations.back();
       end.station.place = End();
       end.station.covariance = {};
-      end.east = result.misclosure->east, end.north = result.misclosure->north;
+      end.east = result.misclosure->east;
+      end.north = result.misclosure->north;
       end.height = result.misclosure->height;
     }
     for (std::size_t i = Count(); i < stations_.size(); ++i) {
@@ -181,9 +207,13 @@ class Traverse {
       if (const auto mean = MeanOf(there.rises)) rises.push_back(*mean);
       if (const auto mean = MeanOf(back.rises)) rises.push_back({-mean->value, mean->variance});
       const auto distance = MeanOf(distances), rise = MeanOf(rises);
-      if (!distance) throw Trouble(Problem::kNoForwardSight, static_cast<int>(i));
-      legs_[i].distance = distance->value, legs_[i].distanceVariance = distance->variance;
-      if (rise) legs_[i].rise = rise->value, legs_[i].riseVariance = rise->variance;
+      // Also where a distance was measured straight up, as a vertical angle that wasn't read says.
+      if (!distance || !(distance->value > 0)) throw Trouble(Problem::kNoForwardSight, static_cast<int>(i));
+      legs_[i].distance = distance->value;
+      legs_[i].distanceVariance = distance->variance;
+      if (!rise) continue;
+      legs_[i].rise = rise->value;
+      legs_[i].riseVariance = rise->variance;
     }
   }
 
@@ -244,28 +274,31 @@ class Traverse {
     if (method_ == TraverseAdjustment::kCrandall) {
       double ee = 0, en = 0, nn = 0;
       for (const Leg& leg : legs_) {
-        if (!(leg.distance > 0)) continue;
-        ee += Square(leg.East()) / leg.distance, nn += Square(leg.North()) / leg.distance;
+        ee += Square(leg.East()) / leg.distance;
+        nn += Square(leg.North()) / leg.distance;
         en += leg.East() * leg.North() / leg.distance;
       }
       const double determinant = ee * nn - en * en;
       // Distances alone can't move a straight chain aside.
       if (!(determinant >= 1e-9 * Square(sums.length))) throw Trouble(Problem::kStraightTraverse);
-      p = (f.east * nn - f.north * en) / determinant, q = (f.north * ee - f.east * en) / determinant;
+      p = (f.east * nn - f.north * en) / determinant;
+      q = (f.north * ee - f.east * en) / determinant;
     }
     double east = 0, north = 0;
     for (std::size_t i = 0; i < legs_.size(); ++i) {
       const Leg& leg = legs_[i];
       const double share = leg.distance / sums.length;
       if (method_ == TraverseAdjustment::kCrandall) {
-        const double correction = leg.distance > 0 ? (p * leg.East() + q * leg.North()) / leg.distance : 0;
-        east += correction * leg.East(), north += correction * leg.North();
+        const double correction = (p * leg.East() + q * leg.North()) / leg.distance;
+        east += correction * leg.East();
+        north += correction * leg.North();
       } else {
         const bool transit = method_ == TraverseAdjustment::kTransit;
         east += f.east * (transit && sums.sumEast > 0 ? std::abs(leg.East()) / sums.sumEast : share);
         north += f.north * (transit && sums.sumNorth > 0 ? std::abs(leg.North()) / sums.sumNorth : share);
       }
-      places_[i + 1].east += east, places_[i + 1].north += north;
+      places_[i + 1].east += east;
+      places_[i + 1].north += north;
     }
   }
 
@@ -277,72 +310,66 @@ class Traverse {
     }
   }
 
-  // How the place of station j and, in the third row, the orientation of the end move with each angle and
-  // distance. The closing angle, the last one, has no leg.
-  Vector3 ByAngle(std::size_t i, std::size_t j) const {
-    if (i == legs_.size()) return {0, 0, 1};
-    if (i >= j) return {0, 0, 1};
-    const std::size_t end = readingsAreAzimuths_ ? i + 1 : j;
-    return {places_[end].north - places_[i].north, -(places_[end].east - places_[i].east), 1};
+  // How easting and northing of the end, and the azimuth there, move with the angle and the distance of a
+  // leg.
+  Vector3 EndByAngle(std::size_t i) const {
+    const Place& end = readingsAreAzimuths_ ? places_[i + 1] : places_.back();
+    return {end.north - places_[i].north, places_[i].east - end.east, 1};
   }
-  Vector3 ByDistance(std::size_t i, std::size_t j) const {
-    if (i >= j) return {};
+  Vector3 EndByDistance(std::size_t i) const {
     const double azimuth = Azimuth(places_[i], places_[i + 1]);
     return {std::sin(azimuth), std::cos(azimuth), 0};
   }
 
-  template <class Visit>  // visit(derivatives of the end, of station j, variance)
-  void ForEachObservation(std::size_t j, Visit visit) const {
-    const std::size_t end = legs_.size();
-    for (std::size_t i = 0; i < end; ++i) {
-      visit(ByAngle(i, end), ByAngle(i, j), legs_[i].angleVariance);
-      visit(ByDistance(i, end), ByDistance(i, j), legs_[i].distanceVariance);
-    }
-    if (closingAngle_) visit(ByAngle(end, end), ByAngle(end, j), closingVariance_);
-  }
-
-  int Conditions() const { return closingAngle_ ? 3 : 2; }
-
-  Matrix3 ConditionMatrix() const {
-    Matrix3 matrix{};
-    ForEachObservation(0, [&](const Vector3& end, const Vector3&, double variance) {
-      for (int row = 0; row < 3; ++row) {
-        for (int column = 0; column < 3; ++column) matrix[row][column] += end[row] * variance * end[column];
+  // Covariances of easting, northing and azimuth at each station of the open chain.
+  std::vector<Matrix3> OpenChain() const {
+    std::vector<Matrix3> chain(Count());
+    for (std::size_t i = 0; i < legs_.size(); ++i) {
+      Matrix3 at = chain[i];
+      if (readingsAreAzimuths_) at[0][2] = at[1][2] = at[2][0] = at[2][1] = at[2][2] = 0;
+      at[2][2] += legs_[i].angleVariance;
+      at = Carry(Swing(places_[i], places_[i + 1]), at);
+      const Vector3 along = EndByDistance(i);
+      for (int row = 0; row < 2; ++row) {
+        for (int column = 0; column < 2; ++column) {
+          at[row][column] += along[row] * legs_[i].distanceVariance * along[column];
+        }
       }
-    });
-    return matrix;
+      chain[i + 1] = at;
+    }
+    return chain;
   }
 
-  Vector3 Missing() const {
-    return {End().east - places_.back().east, End().north - places_.back().north, closingAngle_.value_or(0)};
+  // Position and, where it is known, azimuth must be met at the end.
+  int Conditions() const { return closingAngle_ ? 3 : 2; }
+  Matrix3 ConditionMatrix(const std::vector<Matrix3>& chain) const {
+    Matrix3 matrix = chain.back();
+    matrix[2][2] += closingVariance_;
+    return matrix;
   }
 
   // Corrections of all angles and distances, repeated until the derivatives belong to the adjusted places.
   void AdjustAll() {
-    std::vector<double> angles(legs_.size() + 1), distances(legs_.size());
+    std::vector<double> angles(legs_.size()), distances(legs_.size());
     for (int round = 0; round < 20; ++round) {
-      Vector3 missing = Missing();
+      Vector3 missing{End().east - places_.back().east, End().north - places_.back().north,
+                      closingAngle_.value_or(0)};
       for (std::size_t i = 0; i < legs_.size(); ++i) {
-        const Vector3 a = ByAngle(i, legs_.size()), d = ByDistance(i, legs_.size());
+        const Vector3 a = EndByAngle(i), d = EndByDistance(i);
         for (int row = 0; row < 2; ++row) missing[row] += a[row] * angles[i] + d[row] * distances[i];
       }
-      const Vector3 k = Solve(ConditionMatrix(), missing, Conditions());
-      double largest = 0;
-      const auto correct = [&](const Vector3& by, double variance, double* correction) {
-        const double now = variance * (by[0] * k[0] + by[1] * k[1] + by[2] * k[2]);
-        const double change = now - *correction;
-        *correction = now;
-        return std::abs(change);
-      };
+      const Vector3 k = Solve(ConditionMatrix(OpenChain()), missing, Conditions());
+      double change = 0;
       for (std::size_t i = 0; i < legs_.size(); ++i) {
-        largest = std::max(largest, legs_[i].distance * correct(ByAngle(i, legs_.size()),
-                                                                legs_[i].angleVariance, &angles[i]));
-        largest =
-            std::max(largest, correct(ByDistance(i, legs_.size()), legs_[i].distanceVariance, &distances[i]));
+        const double angle = legs_[i].angleVariance * Dot(EndByAngle(i), k);
+        const double distance = legs_[i].distanceVariance * Dot(EndByDistance(i), k);
+        change += legs_[i].distance * std::abs(angle - angles[i]) + std::abs(distance - distances[i]);
+        angles[i] = angle;
+        distances[i] = distance;
       }
-      if (!std::isfinite(largest)) break;
+      if (!std::isfinite(change)) break;
       MoveBy(angles, distances);
-      if (largest < 1e-7) return;
+      if (change < 1e-7) return;
     }
     throw Trouble(Problem::kNotConverging);
   }
@@ -370,39 +397,37 @@ class Traverse {
   TraverseResult::At StationAt(std::size_t i, const Place& computed) const {
     TraverseResult::At at{.station = stations_[i].station};
     at.station.place = places_[i];
-    at.east = places_[i].east - computed.east, at.north = places_[i].north - computed.north;
+    at.east = places_[i].east - computed.east;
+    at.north = places_[i].north - computed.north;
     if (places_[i].height && computed.height) at.height = *places_[i].height - *computed.height;
-    if (i > 0) at.station.covariance = CovarianceAt(i);
     return at;
   }
 
-  Covariance CovarianceAt(std::size_t j) const {
+  // What the conditions at the end leave of the open chain's variances.
+  void AddAccuracy(std::vector<TraverseResult::At>* stations) const {
     const bool held = isClosed_ && method_ >= TraverseAdjustment::kCrandall;
-    Covariance c;
-    Vector3 withEast{}, withNorth{};  // of the place with the conditions
-    ForEachObservation(j, [&](const Vector3& end, const Vector3& at, double variance) {
-      c.ee += at[0] * variance * at[0], c.en += at[0] * variance * at[1], c.nn += at[1] * variance * at[1];
-      for (int row = 0; row < 3; ++row) {
-        withEast[row] += end[row] * variance * at[0], withNorth[row] += end[row] * variance * at[1];
-      }
-    });
+    const std::vector<Matrix3> chain = OpenChain();
+    const Matrix3 conditions = ConditionMatrix(chain);
     double heights = 0, allHeights = 0;
-    for (std::size_t i = 0; i < legs_.size(); ++i) {
-      allHeights += legs_[i].riseVariance;
-      if (i < j) heights += legs_[i].riseVariance;
+    for (const Leg& leg : legs_) allHeights += leg.riseVariance;
+    for (std::size_t i = 1; i < Count(); ++i) {
+      heights += legs_[i - 1].riseVariance;
+      Covariance& c = (*stations)[i].station.covariance;
+      c = {.ee = chain[i][0][0], .en = chain[i][0][1], .nn = chain[i][1][1], .hh = heights};
+      if (!held) continue;
+      // Covariances with the end.
+      Vector3 east = chain[i][0], north = chain[i][1];
+      if (!readingsAreAzimuths_) {
+        const Matrix3 swing = Swing(places_[i], places_.back());
+        east = Times(swing, east);
+        north = Times(swing, north);
+      }
+      const Vector3 byEast = Solve(conditions, east, Conditions());
+      c.ee -= Dot(east, byEast);
+      c.en -= Dot(north, byEast);
+      c.nn -= Dot(north, Solve(conditions, north, Conditions()));
+      if (End().height && allHeights > 0) c.hh -= heights * heights / allHeights;
     }
-    c.hh = heights;
-    if (!held) return c;
-
-    const Matrix3 matrix = ConditionMatrix();
-    const Vector3 east = Solve(matrix, withEast, Conditions()),
-                  north = Solve(matrix, withNorth, Conditions());
-    for (int row = 0; row < Conditions(); ++row) {
-      c.ee -= withEast[row] * east[row], c.nn -= withNorth[row] * north[row],
-          c.en -= withEast[row] * north[row];
-    }
-    if (End().height && allHeights > 0) c.hh -= heights * heights / allHeights;
-    return c;
   }
 
   // With the known directions, else by the back sight to the adjusted station.

@@ -1,5 +1,7 @@
 #include "survey_engine/objects/coordinate_units.h"
 
+#include <cmath>
+
 #include "com/variant.h"
 #include "common/values.h"
 
@@ -19,8 +21,9 @@ HRESULT ReadLength(ISurveyCoordinate* coordinate, HRESULT (ISurveyCoordinate::*g
   RETURN_IF_FAILED((coordinate->*get)(&value));
   if (common::IsMissing(value)) return S_OK;
   RETURN_IF_FAILED(common::ToDouble(value, &number));
-  if (std::isinf(number)) return E_INVALIDARG;
-  if (!std::isnan(number)) *length = number * factor;
+  if (std::isnan(number)) return S_OK;
+  if (std::abs(number * factor) > kLargestValue) return E_INVALIDARG;
+  *length = number * factor;
   return S_OK;
 }
 

@@ -135,7 +135,10 @@ void Input::ReadSetup(IPointSetup* object) {
       setup.sights.push_back(ReadSight(polar, point));
     }
     SightInput& sight = setup.sights[known->second];
-    sight.object = measurement, sight.role = role, sight.target = point, sight.targetRole = targetRole;
+    sight.object = measurement;
+    sight.role = role;
+    sight.target = point;
+    sight.targetRole = targetRole;
   }
   setups.push_back(std::move(setup));
 }
@@ -144,11 +147,11 @@ void Input::ReadSetup(IPointSetup* object) {
 std::optional<double> Input::Number(const VARIANT& value, IUnitbase* unit, int point) const {
   if (common::IsMissing(value)) return std::nullopt;
   double number = 0, origin = 0;
-  if (FAILED(common::ToDouble(value, &number)) || !std::isfinite(number)) {
-    throw Trouble(Problem::kBadValue, point);
-  }
+  if (FAILED(common::ToDouble(value, &number))) throw Trouble(Problem::kBadValue, point);
   if (unit) unit->get_ValueAtBaseOrigin(&origin);
-  return (number - origin) * FactorOf(unit);
+  number = (number - origin) * FactorOf(unit);
+  if (!(std::abs(number) <= kLargestValue)) throw Trouble(Problem::kBadValue, point);
+  return number;
 }
 
 SightInput Input::ReadSight(IPolarMeasurement* measurement, int target) {
@@ -238,7 +241,8 @@ Covariance Input::AccuracyOf(int point) const {
   const double m0 = accuracy.m0.value_or(0);
   const double planar = m0 * units.planar, height = m0 * units.height;
   if (accuracy.Position()) {
-    c.ee = planar * planar * *accuracy.qxx, c.nn = planar * planar * *accuracy.qyy;
+    c.ee = planar * planar * *accuracy.qxx;
+    c.nn = planar * planar * *accuracy.qyy;
     c.en = planar * planar * accuracy.qxy.value_or(0);
   }
   if (accuracy.Height()) {

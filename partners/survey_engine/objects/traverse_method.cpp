@@ -11,7 +11,13 @@ namespace {
 class TraverseComputation {
  public:
   TraverseComputation(Input* input, TraverseAdjustment method, bool sideshots)
-      : input_(input), method_(method), sideshots_(sideshots) {}
+      : input_(input), method_(method), sideshots_(sideshots) {
+    stationOf_.assign(static_cast<std::size_t>(input->PointCount()), -1);
+    for (std::size_t i = input->setups.size(); i-- > 0;) {
+      const int point = input->setups[i].point;
+      if (point >= 0) stationOf_[point] = static_cast<int>(i);
+    }
+  }
 
   void Run(ICorrectionContainer* container) {
     const ObservationCorrections corrections(container);
@@ -57,7 +63,7 @@ class TraverseComputation {
 
  private:
   // Callers differ in the roles of their measurements, so the target decides what a sight is.
-  enum class Kind { kNothing, kBack, kForward, kKnown, kSideshot };
+  enum class Kind { kNothing, kBack, kForward, kKnown, kStation, kSideshot };
 
   Kind KindOf(std::size_t station, const SightInput& sight) const {
     const auto& setups = input_->setups;
@@ -69,8 +75,17 @@ class TraverseComputation {
     if (previous && next) return sight.sight.slope ? Kind::kForward : Kind::kBack;
     if (previous) return Kind::kBack;
     if (next) return Kind::kForward;
+    // Farther stations are known directions when they are known themselves. A new one may hold the place that
+    // an earlier run gave it, and no sight places a station but the legs.
+    const int other = stationOf_[target];
+    if (other >= 0 && (IsNew(other) || sight.role != voskSurveyMeasurementRoleOrientation)) {
+      return Kind::kStation;
+    }
     if (sight.role != voskSurveyMeasurementRoleOrientation) return Kind::kSideshot;
     return input_->PlaceOf(target) ? Kind::kKnown : Kind::kNothing;
+  }
+  bool IsNew(std::size_t station) const {
+    return station > 0 && input_->setups[station].role == voskSurveyTraverseRoleNewPoint;
   }
   bool IsSideshot(std::size_t station, const SightInput& sight) const {
     return KindOf(station, sight) == Kind::kSideshot;
@@ -95,7 +110,7 @@ class TraverseComputation {
   TraverseStation StationOf(std::size_t i) const {
     const SetupInput& setup = input_->setups[i];
     TraverseStation station{.station = setup.station};
-    station.isNew = i > 0 && setup.role == voskSurveyTraverseRoleNewPoint;
+    station.isNew = IsNew(i);
     const auto place = station.isNew ? std::nullopt : input_->PlaceOf(setup.point);
     station.isPlaced = place.has_value();
     if (place) station.station.place = *place;
@@ -127,6 +142,8 @@ class TraverseComputation {
         return Target{.place = stations[i + 1].station.place};
       case Kind::kKnown:
         return Target{.place = *input_->PlaceOf(sight.target)};
+      case Kind::kStation:
+        return Target{.place = stations[stationOf_[sight.target]].station.place};
       case Kind::kSideshot:
         break;
       default:
@@ -141,6 +158,7 @@ class TraverseComputation {
   Input* input_;
   const TraverseAdjustment method_;
   const bool sideshots_;
+  std::vector<int> stationOf_;  // the first one at each point; -1: none
   std::vector<TraverseStation> stations_;
   TraverseResult result_;
   std::vector<std::vector<std::optional<Target>>> ends_;  // by setup and sight

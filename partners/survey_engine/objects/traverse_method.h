@@ -36,7 +36,10 @@ class TraverseMethod final : public ComputationMethod<TraverseMethod, ITraverseM
   // One for each setup, in their order.
   HRESULT get_SetupResults(IEnumTacheometryMethod** results) override;
 
-  void Forget() { result_.reset(), setupResults_.clear(); }
+  void Forget() {
+    result_.reset();
+    setupResults_.clear();
+  }
   HRESULT ComputeFrom(Input* input);
 
  private:

@@ -96,6 +96,12 @@ TEST(Tacheometry, FailuresNameThePoint) {
          survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
          survey->Sight(kSideshot, target, {std::numeric_limits<double>::quiet_NaN(), 10, 100});
        }},
+      {u"Target", E_FAIL,
+       [](Survey* survey, const Coordinate& target) {
+         survey->Setup(Known(u"S", 0, 0));
+         survey->Sight(kOrientation, Known(u"K", 0, 1), {0});
+         survey->Sight(kSideshot, target, {0, 1e300, 100});
+       }},
   };
   for (const auto& c : cases) {
     Survey survey;
@@ -218,7 +224,7 @@ struct LinkSurvey : Survey {
   const Coordinate a = Known(u"A", 1000, 1000), b = Known(u"B", 1330, 1130), p1 = NewPoint(u"P1"),
                    p2 = NewPoint(u"P2"), side = NewPoint(u"side");
   const Coordinate back = Known(u"back", 900, 1200), fore = Known(u"fore", 1400, 1300);
-  com::Ref<IPolarMeasurement> closing, sight;
+  com::Ref<IPolarMeasurement> ahead;
 
   LinkSurvey() {
     Setup(a, {}, voskSurveyTraverseRoleStartPoint);
@@ -230,11 +236,11 @@ struct LinkSurvey : Survey {
     Sight(kNetwork, p2, {254.382, 114.012, 100});
     Setup(p2, {}, voskSurveyTraverseRoleNewPoint);
     Sight(kNetwork, p1, {0});
-    Sight(kNetwork, b, {140.099, 128.071, 100});
-    sight = Sight(kSideshot, side, {0, 10, 100});
+    ahead = Sight(kNetwork, b, {140.099, 128.071, 100});
+    Sight(kSideshot, side, {0, 10, 100});
     Setup(b, {}, voskSurveyTraverseRoleEndPoint);
     Sight(kOrientation, p2, {0});
-    closing = Sight(kOrientation, fore, {167.825});
+    Sight(kOrientation, fore, {167.825});
   }
 };
 
@@ -270,6 +276,27 @@ TEST(Traverse, LinkWithSideshot) {
   EXPECT_EQ(count, 4);
 }
 
+// Neither orients one that is new, though it has a place from the run before, nor is a known one placed.
+TEST(Traverse, SightsToFartherStationsChangeNothing) {
+  LinkSurvey survey;
+  const auto lookFrom = [&](int setup, int32_t role, const Coordinate& target, const Survey::Values& values) {
+    com::Ref<IPointSetup> from;
+    ASSERT_EQ(survey.setups->get_PointSetup(setup, from.Out()), S_OK);
+    ASSERT_EQ(from->get_Measurements(survey.measurements.Out()), S_OK);
+    survey.Sight(role, target, values);
+  };
+  lookFrom(0, kOrientation, survey.p2, {115.9});
+  lookFrom(2, kNetwork, survey.a, {5, 240, 100});
+  const auto method = New<ITraverseMethod>(CLSID_TraverseMethod);
+  method->put_Method(voskSurveyTraverseCompassAdjustement);
+  for (int run = 0; run < 2; ++run) {
+    ASSERT_EQ(survey.Compute(method), S_OK);
+    ExpectAt(survey.a, 1000, 1000, {}, 0);
+    ExpectAt(survey.p1, 1120.0060, 1079.9985);
+    ExpectAt(survey.p2, 1229.9984, 1049.9998);
+  }
+}
+
 TEST(Traverse, WhatIsMissingIsNamed) {
   const auto method = New<ITraverseMethod>(CLSID_TraverseMethod);
   method->put_Method(voskSurveyTraverseCompassAdjustement);
@@ -286,6 +313,13 @@ TEST(Traverse, WhatIsMissingIsNamed) {
     EXPECT_NE(TakeError().find(u"B"), std::u16string::npos);
     EXPECT_TRUE(Get(survey.p1.get(), &ISurveyCoordinate::get_Easting).IsEmpty());
   }
+  {  // A vertical angle that wasn't read: the distance leads nowhere.
+    LinkSurvey survey;
+    survey.ahead->put_VAngle(com::Variant(0.0));
+    method->put_Method(voskSurveyTraverseLeastSquaresAdjustement);
+    EXPECT_EQ(survey.Compute(method), E_SCOMP_INCOMPLETE);
+    EXPECT_NE(TakeError().find(u"P2"), std::u16string::npos);
+  }
   {  // Distances alone don't move a straight chain.
     Survey survey;
     const Coordinate a = Known(u"A", 0, 0), p = NewPoint(u"P"), b = Known(u"B", 0, 200.01);
@@ -298,6 +332,22 @@ TEST(Traverse, WhatIsMissingIsNamed) {
     EXPECT_EQ(survey.Compute(method), E_FAIL);
     EXPECT_FALSE(TakeError().empty());
   }
+}
+
+// Deviations of 0 give finite weights.
+TEST(Traverse, ReadingsMayCountAsExact) {
+  LinkSurvey survey;
+  const auto method = New<ITraverseMethod>(CLSID_TraverseMethod);
+  const auto sights = method.As<IStdDevPolarMeasurement>();
+  method->put_Method(voskSurveyTraverseLeastSquaresAdjustement);
+  sights->put_AbsStdDevHzAngle(com::Variant(0.0));
+  sights->put_AbsStdDevVAngle(com::Variant(0.0));
+  sights->put_AbsStdDevSlopeDistance(com::Variant(0.0));
+  sights->put_StdDevTgtCentering(com::Variant(0.0));
+  method.As<IStdDevInstrumentSetup>()->put_StdDevCentering(com::Variant(0.0));
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(survey.p1, 1120.008, 1079.999, {}, 1e-3);
+  ExpectAt(survey.p2, 1229.997, 1049.999, {}, 1e-3);
 }
 
 struct NetworkSurvey : Survey {
