@@ -10,7 +10,8 @@ namespace {
 class OrphanMeasurements final : public com::Object<OrphanMeasurements, IEnumSurveyObject> {
  public:
   HRESULT FinalConstruct(ISurveyClass* measurements, ISurveyObjectFilter* filter) {
-    measurements_ = measurements, filter_ = filter;
+    measurements_ = measurements;
+    filter_ = filter;
     return S_OK;
   }
   HRESULT Next(ISurveyObject** object) override {

@@ -40,7 +40,9 @@ void Accuracy::SetPosition(std::optional<double> deviation) {
 void Accuracy::SetHeight(std::optional<double> deviation) {
   const std::optional<double> old = Height();
   if (!deviation) {
-    qxz.reset(), qyz.reset(), qzz.reset();
+    qxz.reset();
+    qyz.reset();
+    qzz.reset();
     if (!Position()) m0.reset();
     return;
   }

@@ -120,13 +120,18 @@ class Run {
     double height = 0;
     for (const NetworkPoint& point : network_.points) {
       if (IsKnown(point)) {
-        middle_.east += point.place.east, middle_.north += point.place.north;
+        middle_.east += point.place.east;
+        middle_.north += point.place.north;
         ++known;
       }
-      if (HasKnownHeight(point)) height += *point.place.height, ++heights;
+      if (HasKnownHeight(point)) {
+        height += *point.place.height;
+        ++heights;
+      }
     }
     if (known == 0) throw Trouble(Problem::kNoPlace, network_.points.empty() ? -1 : 0);
-    middle_.east /= known, middle_.north /= known;
+    middle_.east /= known;
+    middle_.north /= known;
     if (heights > 0) middle_.height = height / heights;
   }
 
@@ -170,12 +175,15 @@ class Run {
     station.nCoordKind = 1;
     station.dSdFactor = 1;
     const auto known = [&](uint32_t parts, uint32_t flags) {
-      station.nType = 8, station.nKnown = parts, station.nKnownFlags = flags;
+      station.nType = 8;
+      station.nKnown = parts;
+      station.nKnownFlags = flags;
     };
     if (IsKnown(point)) {
       const geodesy::Geographic at =
           projection_.FromPlane({point.place.east - middle_.east, point.place.north - middle_.north});
-      station.dX = at.lat, station.dY = at.lon;
+      station.dX = at.lat;
+      station.dY = at.lon;
       known(11, 3);
     }
     if (spatial_ && HasKnownHeight(point)) {
@@ -196,14 +204,17 @@ class Run {
   void PutObservation(const NetworkSight& entry) {
     const Sight& sight = entry.sight;
     Adjora::_OBSERVATION o{};
-    o.nCode1 = 1, o.nCode2 = 2, o.nCode3 = 3;
+    o.nCode1 = 1;
+    o.nCode2 = 2;
+    o.nCode3 = 3;
     o.nOff1 = !sight.hz;
     o.nOff2 = !sight.slope;
     o.nOff3 = !sight.zenith || (!spatial_ && !sight.slope);  // in the plane it only reduces the distance
     o.nSet1 = static_cast<uint16_t>(entry.set);
     o.nFrom = static_cast<uint32_t>(entry.from + 1), o.nTo = static_cast<uint32_t>(entry.to + 1);
     if (spatial_) {
-      o.dInstrHeight = *entry.instrumentHeight, o.dTargetHeight = *sight.rodHeight;
+      o.dInstrHeight = *entry.instrumentHeight;
+      o.dTargetHeight = *sight.rodHeight;
     }
     o.dValue1 = sight.hz.value_or(0);
     o.dValue3 = sight.zenith.value_or(0);
@@ -218,8 +229,10 @@ class Run {
     const double deviations[] = {p.hz,     p.hzPerDistance,    p.slope, p.slopePpm * 1e-6,
                                  p.zenith, p.zenithPerDistance};
     std::copy(std::begin(deviations), std::end(deviations), o.dSd);
-    o.dCentring[0] = entry.setup.centring, o.dCentring[1] = entry.setup.instrumentHeight;
-    o.dCentring[2] = p.targetCentring, o.dCentring[3] = p.rodHeight;
+    o.dCentring[0] = entry.setup.centring;
+    o.dCentring[1] = entry.setup.instrumentHeight;
+    o.dCentring[2] = p.targetCentring;
+    o.dCentring[3] = p.rodHeight;
     observations_.push_back(o);
   }
 
@@ -232,9 +245,11 @@ class Run {
     NetworkResult result{.hasHeights = spatial_};
     result.modelTest = statistics_.dFTest;
     result.criticalModel = statistics_.dCriticalF;
-    result.critical2D = statistics_.dCriticalT2, result.critical3D = statistics_.dCriticalT3;
+    result.critical2D = statistics_.dCriticalT2;
+    result.critical3D = statistics_.dCriticalT3;
     result.criticalW = statistics_.dCriticalW;
-    result.alpha2D = 1 - statistics_.dConfidence2, result.alpha3D = 1 - statistics_.dConfidence3;
+    result.alpha2D = 1 - statistics_.dConfidence2;
+    result.alpha3D = 1 - statistics_.dConfidence3;
     result.redundancy = static_cast<int>(statistics_.nDegreesOfFreedom);
     result.coordinates = static_cast<int>(statistics_.nCoordinates);
     result.orientations = static_cast<int>(statistics_.nOrientations);
@@ -252,10 +267,14 @@ class Run {
     const geodesy::PlanePoint at = projection_.ToPlane(station.dX, station.dY);
     Target target{.place = {middle_.east + at.x, middle_.north + at.y, std::nullopt}};
     Covariance& c = target.covariance;
-    c.nn = station.dCov[0] * factor, c.en = station.dCov[1] * factor, c.ee = station.dCov[3] * factor;
+    c.nn = station.dCov[0] * factor;
+    c.en = station.dCov[1] * factor;
+    c.ee = station.dCov[3] * factor;
     if (spatial_) {
       target.place.height = station.dH + *middle_.height;
-      c.nh = station.dCov[2] * factor, c.eh = station.dCov[4] * factor, c.hh = station.dCov[5] * factor;
+      c.nh = station.dCov[2] * factor;
+      c.eh = station.dCov[4] * factor;
+      c.hh = station.dCov[5] * factor;
     }
     return target;
   }
@@ -289,7 +308,8 @@ class Run {
     for (const Adjora::_REJECTED_GROUP& entry : statistics_.knownStations) {
       if (entry.nNumber == 0) break;
       NetworkResult::RejectedPoint point{static_cast<int>(entry.nNumber) - 1, entry.dTest, entry.dFactor};
-      point.north = +entry.dError[0], point.east = +entry.dError[1];
+      point.north = +entry.dError[0];
+      point.east = +entry.dError[1];
       if (entry.nCode == 3) point.height = +entry.dError[2];
       result->rejectedPoints.push_back(point);
     }

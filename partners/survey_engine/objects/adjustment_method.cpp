@@ -17,7 +17,8 @@ class RejectedCoordinate final : public com::Object<RejectedCoordinate, IRejecte
   HRESULT FinalConstruct(ISurveyCoordinate* coordinate, const NetworkResult::RejectedPoint& rejected,
                          const CoordinateUnits& units) {
     coordinate_ = coordinate;
-    test_ = rejected.test, factor_ = rejected.factor;
+    test_ = rejected.test;
+    factor_ = rejected.factor;
     if (rejected.east) east_ = *rejected.east / units.planar;
     if (rejected.north) north_ = *rejected.north / units.planar;
     if (rejected.height) height_ = *rejected.height / units.height;
@@ -41,8 +42,11 @@ class RejectedMeasurement final : public com::Object<RejectedMeasurement, IRejec
  public:
   HRESULT FinalConstruct(IPointSetup* setup, const SightInput& sight, ISurveyCoordinate* target,
                          const NetworkResult::RejectedSight& rejected) {
-    setup_ = setup, measurement_ = sight.object.As<IPolarMeasurement>(), target_ = target;
-    test_ = rejected.test, factor_ = rejected.factor;
+    setup_ = setup;
+    measurement_ = sight.object.As<IPolarMeasurement>();
+    target_ = target;
+    test_ = rejected.test;
+    factor_ = rejected.factor;
     if (rejected.hz) hz_ = *rejected.hz / (sight.hzUnit * sight.sight.hzSign);
     if (rejected.zenith) zenith_ = *rejected.zenith / (sight.verticalUnit * sight.sight.zenithSign);
     if (rejected.slope) slope_ = *rejected.slope / sight.slopeUnit;
@@ -125,7 +129,10 @@ class NetworkInput {
                           objectId >= 0 && classId >= 0;
       const int next = static_cast<int>(members.size());
       number = stored ? stored_.emplace(std::pair(objectId, classId), next).first->second : next;
-      if (number == next) members.emplace_back(), network.points.emplace_back();
+      if (number == next) {
+        members.emplace_back();
+        network.points.emplace_back();
+      }
       members[number].push_back(point);
     }
     // Who says that a point is known is right; its place is that coordinate's.
@@ -169,7 +176,9 @@ void Correct(Network* network, ICorrectionContainer* container) {
 
 SightOutput OutputOf(const NetworkResult::OfSight& result, const Sight& sight) {
   SightOutput output{.hz = result.hz, .zenith = result.zenith, .slope = result.slope};
-  output.hzTest = result.hzTest, output.zenithTest = result.zenithTest, output.slopeTest = result.slopeTest;
+  output.hzTest = result.hzTest;
+  output.zenithTest = result.zenithTest;
+  output.slopeTest = result.slopeTest;
   if (!result.slope) return output;
   const double sine = std::sin(*sight.zenith), cosine = std::cos(*sight.zenith);
   const double turned = result.zenith.value_or(0) * *sight.slope;
@@ -223,7 +232,8 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
   statistics.modelTest = result.modelTest;
   statistics.redundancy = Count(result.redundancy);
   statistics.alpha1D = 100 * network.alpha;
-  statistics.alpha2D = 100 * result.alpha2D, statistics.alpha3D = 100 * result.alpha3D;
+  statistics.alpha2D = 100 * result.alpha2D;
+  statistics.alpha3D = 100 * result.alpha3D;
   statistics.critical[voskSurveyAdjustmentModelTest] = result.criticalModel;
   statistics.critical[voskSurveyAdjustmentTTest2D] = result.critical2D;
   statistics.critical[voskSurveyAdjustmentTTest3D] = result.critical3D;
@@ -258,7 +268,8 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
       }
       std::optional<double> east, north, height;
       if (point.role != Role::kHeightFixed) {
-        east = target.place.east - point.place.east, north = target.place.north - point.place.north;
+        east = target.place.east - point.place.east;
+        north = target.place.north - point.place.north;
       }
       if (point.place.height && target.place.height) height = *target.place.height - *point.place.height;
       input->WriteResults(member, east, north, height);

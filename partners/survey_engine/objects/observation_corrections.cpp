@@ -41,7 +41,8 @@ void ObservationCorrections::Apply(const Place& from, const Place& to, Sight* si
     if (sight->hz) *sight->hz += hz;
     if (sight->zenith) *sight->zenith += zenith;
     if (sight->slope) {
-      *sight->slope += slope, sight->horizontalCorrection += horizontal;
+      *sight->slope += slope;
+      sight->horizontalCorrection += horizontal;
     } else if (sight->zenith && Distance(from, to) > 0) {
       // Over the corrected distance it shows the same height difference.
       const double distance = Distance(from, to);

@@ -29,8 +29,13 @@ Accuracy SurveyCoordinate::Cofactors::Numbers() const {
 }
 
 void SurveyCoordinate::Cofactors::Set(const Accuracy& numbers) {
-  m0 = numbers.m0, qxx = numbers.qxx, qxy = numbers.qxy, qxz = numbers.qxz;
-  qyy = numbers.qyy, qyz = numbers.qyz, qzz = numbers.qzz;
+  m0 = numbers.m0;
+  qxx = numbers.qxx;
+  qxy = numbers.qxy;
+  qxz = numbers.qxz;
+  qyy = numbers.qyy;
+  qyz = numbers.qyz;
+  qzz = numbers.qzz;
 }
 
 HRESULT SurveyCoordinate::put_StdDevPosition(VARIANT value) {

@@ -111,7 +111,9 @@ void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related
                                              CLSID_TacmoMeasurementClass, ids, voskSurveySOSurveyPoint)) {
     if (pair.role != kTarget) continue;
     const PartId target = IdOf(pair.part);
-    sights_[pair.id] = pair.object, points_[target.id] = pair.part, targets[pair.id] = target;
+    sights_[pair.id] = pair.object;
+    points_[target.id] = pair.part;
+    targets[pair.id] = target;
   }
   com::Ref<IEnumSurveyObject> setups;
   com::ThrowIfFailed(row_->get_ModRelObjects(voskSurveySOCompositeMeasurement, voskSurveyComputationRoleSetup,
@@ -122,7 +124,8 @@ void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related
     if (!point) continue;
     parts_.ReadSetup(id, IdOf(point));
     if (!parts_.setups().contains(id.id)) continue;
-    setups_[id.id] = setup, points_[IdOf(point).id] = point;
+    setups_[id.id] = setup;
+    points_[IdOf(point).id] = point;
     ForEachRelation(setup.As<IRelsEdit>(), voskSurveySOSimpleMeasurement, voskSurveyTacmoSetupRoleMeasurement,
                     [&](PartId part, int32_t, bool) {
                       const auto sight = related.find(part.id);

@@ -61,7 +61,9 @@ com::Ref<ISurveyCoordinate> AccuracyOf(const com::Ref<ISurveyCoordinate>& comput
 }  // namespace
 
 void ComputationRun::Bind(const Layout& layout, IComputation* self, ComputationParts* parts) {
-  layout_ = layout, self_ = self, parts_ = parts;
+  layout_ = layout;
+  self_ = self;
+  parts_ = parts;
 }
 
 // ---- a compute
@@ -70,7 +72,9 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   if (!state) return E_POINTER;
   VARIANT_BOOL isNew = VARIANT_FALSE;
   *state = voskSurveyComputationStateIncomplete;
-  state_ = *state, data_ = {}, isLoaded_ = true;
+  state_ = *state;
+  data_ = {};
+  isLoaded_ = true;
   BeforeCompute();  // may store the computation
   com::SetErrorInfo(nullptr);
   errors_.Reset();
@@ -257,7 +261,8 @@ HRESULT ComputationRun::ReadState(int32_t mask, int32_t* state) {
 
 HRESULT ComputationRun::Load() {
   if (isLoaded_) return S_OK;
-  isLoaded_ = true, hasFailed_ = false;
+  isLoaded_ = true;
+  hasFailed_ = false;
   data_ = {}, state_ = voskSurveyComputationStateOutOfDate;
   const com::Ref<IStream> stream = StreamIn(self_, layout_.results);
   if (!stream) return S_OK;

@@ -33,7 +33,8 @@ HRESULT Limits::Load(IStream* stream) {
   if (version > kSwitchesVersion) return S_FALSE;
   RETURN_IF_FAILED(com::ReadValue(stream, &ignore));
   RETURN_IF_FAILED(com::ReadValue(stream, &position));
-  ignoreLimits = ignore != 0, positionOnly = position != 0;
+  ignoreLimits = ignore != 0;
+  positionOnly = position != 0;
   return S_OK;
 }
 

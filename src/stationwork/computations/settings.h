@@ -54,7 +54,10 @@ HRESULT PutStream(ISurveyObject* row, int32_t field, IStream* stream);
 template <class Record>
 class StoredRecord {
  public:
-  void Bind(ISurveyObject* row, int32_t field) { row_ = row, field_ = field; }
+  void Bind(ISurveyObject* row, int32_t field) {
+    row_ = row;
+    field_ = field;
+  }
 
   HRESULT Read(Record* record) const {
     const com::Ref<IStream> stream = StreamIn(row_, field_);

@@ -37,7 +37,9 @@ class SetupSequence : public IMultiSetupTacmoComputation {
 
  protected:
   void Bind(ISurveyObject* row, int32_t field, ComputationParts* parts) {
-    row_ = row, field_ = field, parts_ = parts;
+    row_ = row;
+    field_ = field;
+    parts_ = parts;
   }
 
  private:

@@ -68,9 +68,11 @@ std::vector<StationPlan> PlanStations(const Parts& parts, ComputationKind kind,
       if (kind == ComputationKind::kAdjustment) {
         plan.role = voskSurveyMeasurementRoleNetwork;
       } else if (kind == ComputationKind::kTraverse && i > 0 && isAt(i - 1)) {
-        plan.role = voskSurveyMeasurementRoleNetwork, plan.neighbour = static_cast<int>(i) - 1;
+        plan.role = voskSurveyMeasurementRoleNetwork;
+        plan.neighbour = static_cast<int>(i) - 1;
       } else if (kind == ComputationKind::kTraverse && i + 1 < stations.size() && isAt(i + 1)) {
-        plan.role = voskSurveyMeasurementRoleNetwork, plan.neighbour = static_cast<int>(i) + 1;
+        plan.role = voskSurveyMeasurementRoleNetwork;
+        plan.neighbour = static_cast<int>(i) + 1;
       } else {
         plan.role = plan.pointRole == kFixed ? voskSurveyMeasurementRoleOrientation
                                              : voskSurveyMeasurementRoleSideshot;
