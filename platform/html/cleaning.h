@@ -17,8 +17,8 @@ struct Cleaned {
   std::map<std::string, ui::Bitmap> images;  // by the name that the text gives them
 };
 
-// `bytes` are in the encoding that they name, else in the ANSI code page. Pictures lie in `folder` or below
-// it.
+// `bytes` are in the encoding that they name, else in UTF-8 or, when they can't be, in the ANSI code page.
+// Pictures lie in `folder` or below it.
 HTML_EXPORT Cleaned Clean(const std::string& bytes, const os::Path& folder);
 
 }  // namespace html

@@ -169,6 +169,7 @@ TEST(Cleaning, ReadsTheEncodingThatIsNamed) {
     return layout.words.empty() ? u"" : layout.words[0].text;
   };
   EXPECT_EQ(text("<p>Z\xFCrich"), u"Zürich");
+  EXPECT_EQ(text("<p>Zürich"), u"Zürich");
   EXPECT_EQ(text("<meta charset='utf-8'><p>Zürich"), u"Zürich");
   EXPECT_EQ(
       text("<html><head><META http-equiv='Content-Type' content='text/html; charset=windows-1252'></head>"

@@ -307,6 +307,7 @@ TEST_F(ReportPageTest, SaveAndDeleteStyles) {
   driver.Next([&] {
     ui::SelectAllText(driver.Control(IDC_STYLE_NAME));
     driver.Type(u"My style");  // no blanks
+    Picture("save_style");
     driver.Click(ui::IDOK);
   });
   driver.Click(IDC_SAVE_STYLE);
