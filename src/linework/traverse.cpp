@@ -178,6 +178,7 @@ HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* Sta
   RETURN_IF_FAILED(com::Guard([&]() -> HRESULT {
     com::Ref<IStream> stream;
     RETURN_IF_FAILED(Load());
+    RETURN_IF_FAILED(RelatePoints());  // the end may have got a place, or lost it
     TraverseRun run(this, &tools_, sequence_->legs());
     RETURN_IF_FAILED(run.Compute());
     RETURN_IF_FAILED(run.Store());
@@ -277,7 +278,8 @@ struct Relation {
 
 }  // namespace
 
-// Legs end on new points. The start and the end have roles of their own.
+// Legs end on new points, but for the start and a known end. An end without a place is one of them: its role
+// as the end is inactive then, or the traverse would have to be computed before itself.
 HRESULT Traverse::RelatePoints() {
   constexpr int32_t kRole = voskSurveyCOGOTraverseRoleNewPoint;
   std::vector<Relation> wanted, present;
@@ -285,12 +287,19 @@ HRESULT Traverse::RelatePoints() {
   com::Ref<IEnumRelData> data;
   get_StartPoint(start.Out());
   get_EndPoint(end.Out());
+  const bool endIsKnown = end && IsKnown(end);
   for (const auto& leg : sequence_->legs()) {
     com::Ref<ISurveyPoint> to;
     leg->get_ToPoint(to.Out());
     const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(to);
-    if (ids.id < 0 || common::IsSameSurveyObject(to, start) || common::IsSameSurveyObject(to, end)) continue;
+    if (ids.id < 0 || common::IsSameSurveyObject(to, start)) continue;
+    if (endIsKnown && common::IsSameSurveyObject(to, end)) continue;
     wanted.push_back({ids, kRole, to});
+  }
+  if (end) {
+    const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(end);
+    RETURN_IF_FAILED(relations_->ModifyRelActive(ids.id, ids.classId, voskSurveyCOGOTraverseRoleEndPoint,
+                                                 endIsKnown ? VARIANT_TRUE : VARIANT_FALSE));
   }
   RETURN_IF_FAILED(relations_->get_ModRelsData(voskSurveySOSurveyPoint, kRole, data.Out()));
   VARIANT_BOOL active = VARIANT_FALSE;

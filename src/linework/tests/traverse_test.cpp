@@ -248,6 +248,37 @@ TEST_F(Traverses, ChainTheirLegs) {
   EXPECT_EQ(CoordinatesOf(r), 0);
 }
 
+// An end that has no place yet gets it from the traverse.
+TEST_F(Traverses, AreComputedBeforeWhatBeginsAtTheirEnd) {
+  const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B"), c = NewPoint(u"C");
+  const auto next = NewComputation<ICOGODirDist>(u"COGO_DirDist");
+  EXPECT_EQ(next->put_DirectionDistance(Measure(b, c, 100, 10)), S_OK);
+  EXPECT_EQ(next.As<ISurveyObject>()->Store(), S_OK);
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
+  EXPECT_EQ(traverse->put_EndPoint(b.As<ISurveyPoint>()), S_OK);
+  Go(traverse, b, 100, 50);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(b, 1050, 1000);
+  ASSERT_EQ(Compute(next, c), S_OK);
+  ExpectAt(c, 1060, 1000);
+
+  Ref<IComputationDependency> order;
+  Ref<IComputationSequence> sequence;
+  Ref<IComputationInfo> last;
+  VARIANT_BOOL sorted = VARIANT_FALSE;
+  int32_t count = 0, lastClass = 0, nextClass = 0;
+  ASSERT_EQ(survey->get_ComputationDependency(order.Out()), S_OK);
+  EXPECT_EQ(order->Sort(nullptr, voskSurveyComputationDependencySortAll, VARIANT_FALSE, nullptr, &sorted),
+            S_OK);
+  ASSERT_EQ(order->get_Sequence(sequence.Out()), S_OK);
+  EXPECT_EQ(sequence->get_Count(&count), S_OK);
+  ASSERT_EQ(count, 2);
+  ASSERT_EQ(sequence->get_ComputationInfo(1, last.Out()), S_OK);
+  EXPECT_EQ(last->get_ComputationClassID(&lastClass), S_OK);
+  EXPECT_EQ(next.As<ISurveyObject>()->get_SurveyClassID(&nextClass), S_OK);
+  EXPECT_EQ(lastClass, nextClass);
+}
+
 TEST_F(Traverses, ForgetWhatWasUndone) {
   const auto a = NewPoint(u"A", 1000, 1000), p = NewPoint(u"1"), q = NewPoint(u"2"), other = NewPoint(u"3");
   const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
