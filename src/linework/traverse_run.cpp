@@ -181,7 +181,8 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
   if (type != voskSurveyCOGOTraverseMeasTypeTraverse && type != voskSurveyCOGOTraverseMeasTypeSideshot) {
     return E_FAIL;
   }
-  if (IsEnd(to) && !adjusts_) {  // nothing depends on this leg
+  RETURN_IF_FAILED(FindSetup(from, &setup));
+  if (IsEnd(to) && !adjusts_) {  // nothing depends on this leg; the end looks back to where it began
     isClosed_ |= !leg->IsSideshot();
     return S_OK;
   }
@@ -189,7 +190,6 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
                                              : &ICOGOTraverseMeasurement::get_Direction);
   const auto distance = leg->Number(&ICOGOTraverseMeasurement::get_Distance);
   if (!angle || !distance) return E_FAIL;
-  RETURN_IF_FAILED(FindSetup(from, &setup));
   result.point = to;
   result.coordinate = CoordinateOf(to, leg);
   if (!result.coordinate) return E_FAIL;

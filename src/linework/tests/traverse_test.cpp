@@ -82,6 +82,18 @@ TEST_F(LinkTraverse, TurnsGivenDirections) {
   ExpectAt(second, 1229.9933, 1050.0027);
 }
 
+// Ten metres back from the end, along the last leg.
+TEST_F(LinkTraverse, HasSideshotsFromItsEnd) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustNone);
+  const auto side = NewPoint(u"S");
+  Go(traverse, side, 0, 10, voskSurveyCOGOTraverseMeasTypeSideshot);
+  for (const auto method : {voskSurveyCOGOTraverseAdjustNone, voskSurveyCOGOTraverseAdjustCompass}) {
+    EXPECT_EQ(traverse->put_AdjustmentMethod(method), S_OK);
+    ASSERT_EQ(Compute(traverse, side), S_OK);
+    ExpectAt(side, 1322.191, 1123.753, 2e-3);
+  }
+}
+
 TEST_F(LinkTraverse, CanEndInTheOpen) {
   const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
   const auto side = NewPoint(u"S");
