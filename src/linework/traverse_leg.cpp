@@ -39,7 +39,8 @@ bool IsNewObject(IUnknown* object) {
   return row && SUCCEEDED(row->IsNew(&isNew)) && isNew;
 }
 
-// The measurements whose first and second points are those of the leg. A radius leads anywhere.
+// The measurements whose first and second points are those of the leg. A radius leads anywhere; an angle may
+// come with one leg only, which then leads all the way.
 struct Ends {
   com::Ref<ICOGOSimpleMeas> first, second;
 };
@@ -48,6 +49,7 @@ Ends EndsOf(int32_t type, IUnknown* measurement) {
   if (const auto composite = com::Query<ICOGOCompositeMeas>(measurement)) {
     composite->get_FirstSegment(ends.first.Out());
     composite->get_SecondSegment(ends.second.Out());
+    if (!ends.second) ends.second = ends.first;
   } else {
     ends.first = com::Query<ICOGOSimpleMeas>(measurement);
     if (type != voskSurveyCOGOTraverseCurveTypeRA) ends.second = ends.first;
@@ -262,20 +264,26 @@ HRESULT TraverseLeg::put_RefAngle(VARIANT RefAngle) {
   return Tools()->PutMeasured(Reference(&field, &type), field, type, RefAngle);
 }
 
-HRESULT TraverseLeg::CreateReference() {
+HRESULT TraverseLeg::NewSegment(voskSurveyCOGOMeasurementType type, com::Ref<ICOGOSimpleMeas>* segment) {
   com::Ref<ISurveyClass> surveyClass;
   com::Ref<ISurvey> survey;
-  const bool bearing = IsBearing();
-  RETURN_IF_FAILED(traverse_->FindClass(!bearing, &surveyClass));
+  com::Ref<ISimpleMeasurement> made;
+  RETURN_IF_FAILED(traverse_->FindClass(false, &surveyClass));
   RETURN_IF_FAILED(traverse_->get_Survey(survey.Out()));
-  if (bearing) {
-    com::Ref<ISimpleMeasurement> made;
-    RETURN_IF_FAILED(surveyClass.As<ISimpleMeasurementClass>()->NewSimpleMeasurement(survey, made.Out()));
-    direction_ = made.As<ICOGOSimpleMeas>();
-    if (!direction_) return E_FAIL;
-    RETURN_IF_FAILED(direction_->put_SubType(voskSurveyCOGOMeasurementDirection));
+  RETURN_IF_FAILED(surveyClass.As<ISimpleMeasurementClass>()->NewSimpleMeasurement(survey, made.Out()));
+  *segment = made.As<ICOGOSimpleMeas>();
+  return *segment ? (*segment)->put_SubType(type) : E_FAIL;
+}
+
+HRESULT TraverseLeg::CreateReference() {
+  if (IsBearing()) {
+    RETURN_IF_FAILED(NewSegment(voskSurveyCOGOMeasurementDirection, &direction_));
   } else {
+    com::Ref<ISurveyClass> surveyClass;
+    com::Ref<ISurvey> survey;
     com::Ref<ICompositeMeasurement> made;
+    RETURN_IF_FAILED(traverse_->FindClass(true, &surveyClass));
+    RETURN_IF_FAILED(traverse_->get_Survey(survey.Out()));
     RETURN_IF_FAILED(
         surveyClass.As<ICompositeMeasurementClass>()->NewCompositeMeasurement(survey, made.Out()));
     angle_ = made.As<ICOGOCompositeMeas>();
@@ -284,6 +292,21 @@ HRESULT TraverseLeg::CreateReference() {
   }
   TakeOverPoints();
   return S_OK;
+}
+
+// The target is known by the measurement that leads there. An arc given by its radius and an angle has none
+// unless the angle brings its legs.
+HRESULT TraverseLeg::LeadToTarget() {
+  com::Ref<ICOGOCompositeMeas> angle;
+  com::Ref<ICOGOSimpleMeas> segment;
+  for (const Parameter& parameter : parameters_) {
+    if (EndsOf(parameter.type, parameter.measurement).second) return S_OK;
+    if (const auto composite = parameter.measurement.As<ICOGOCompositeMeas>()) angle = composite;
+  }
+  if (!angle) return S_OK;
+  RETURN_IF_FAILED(NewSegment(voskSurveyCOGOMeasurementSegment, &segment));
+  RETURN_IF_FAILED(segment.As<ISurveyObject>()->Store());
+  return angle->putref_FirstSegment(segment);
 }
 
 HRESULT TraverseLeg::SetParameter(std::size_t index, int32_t type, IUnknown* measurement) {
@@ -496,6 +519,7 @@ HRESULT TraverseLeg::Store(IHostEnvelope* InvalidArea) {
       RETURN_IF_FAILED(to_->Store());
       sketch->AddObject(to_);
     }
+    RETURN_IF_FAILED(LeadToTarget());
     TakeOverPoints();
     RETURN_IF_FAILED(StoreChanges());
     isStored_ = true;

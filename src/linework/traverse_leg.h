@@ -75,7 +75,9 @@ class TraverseLeg final : public com::Object<TraverseLeg, ICOGOTraverseMeasureme
   HRESULT SetParameter(std::size_t index, int32_t type, IUnknown* measurement);
   HRESULT GetParameter(std::size_t index, voskSurveyCOGOTraverseCurveParamType* type, IUnknown** measurement);
   void TakeOverPoints();
+  HRESULT NewSegment(voskSurveyCOGOMeasurementType type, com::Ref<ICOGOSimpleMeas>* segment);
   HRESULT CreateReference();  // the measurement that the reference angle is kept in
+  HRESULT LeadToTarget();
   com::Ref<IUnknown> Reference(int32_t* field, voskSurveyUOMType* type) const;
 
   std::optional<double> SizeOf(const Parameter& parameter) const;

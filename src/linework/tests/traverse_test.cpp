@@ -205,6 +205,28 @@ TEST_F(ArcTraverse, IsFoundAsItWasStored) {
   EXPECT_NEAR(Value(LegOf(traverse, 0), &ICOGOTraverseMeasurement::get_Direction), 50 * kGon, 1e-9);
 }
 
+// Neither a radius nor a bare angle leads to the target.
+TEST_F(ArcTraverse, FindsItsTargetAgain) {
+  const auto leg = NewLeg(traverse, to);
+  Ref<ICompositeMeasurement> angle;
+  ASSERT_EQ(
+      Class<ICompositeMeasurementClass>(u"COGOCompositeMeas")->NewCompositeMeasurement(survey, angle.Out()),
+      S_OK);
+  EXPECT_EQ(angle.As<ICOGOCompositeMeas>()->put_SubType(voskSurveyCOGOMeasurementAngle), S_OK);
+  EXPECT_EQ(angle.As<ICOGOCompositeMeas>()->SetAngle(voskSurveyCOGOAnglePlanar, Variant(50.0)), S_OK);
+  EXPECT_EQ(leg->put_RefDirectionType(voskSurveyCOGOTraverseRefDirTypeTA), S_OK);
+  EXPECT_EQ(leg->put_Solution(voskSurveyCOGOCircularCurveRightSolution), S_OK);
+  EXPECT_EQ(leg->SetMeasurement1(voskSurveyCOGOTraverseCurveTypeHDE, angle), S_OK);
+  EXPECT_EQ(leg->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeRA, Measure(nullptr, nullptr, kNone, 100)),
+            S_OK);
+  EXPECT_EQ(leg->put_RefAngle(Variant(0.0)), S_OK);
+  Store(traverse, leg);
+  Reopen(&traverse);
+  EXPECT_TRUE(Same(PointOf(LegOf(traverse, 0), &ICOGOTraverseMeasurement::get_ToPoint), to));
+  EXPECT_EQ(Compute(traverse), S_OK);
+  ExpectAt(to, 1100, 1100);
+}
+
 TEST_F(ArcTraverse, LeavesAloneWhatItCannotRead) {
   Turn(voskSurveyCOGOCircularCurveLeftSolution);
   const auto damaged = com::NewMemoryStream({std::byte{2}, std::byte{0}, std::byte{1}});
