@@ -123,19 +123,20 @@ HRESULT StationAndOffset::Fill(StationSegment* segment, int32_t type, const VARI
         common::GetSurveyObjectIDs(measurement).classId != ClassID(voskSurveySOSimpleMeasurement)) {
       return E_INVALIDARG;
     }
-    // Computing reads the offset there. Only a stored measurement can be referred to.
+    // Computing reads the offset there. A new measurement is stored by the caller, who comes again then: only
+    // a stored one can be related.
     com::Variant present;
     VARIANT_BOOL isNew = VARIANT_FALSE;
     measurement->IsNew(&isNew);
     RETURN_IF_FAILED(segmentFace->get_OrthoOffset(&present));
-    const bool same =
-        common::SameValue(present, offset) || (common::IsMissing(present) && common::IsMissing(offset));
-    if (!same) RETURN_IF_FAILED(segmentFace->put_OrthoOffset(offset));
-    if (!same || isNew) RETURN_IF_FAILED(measurement->Store());
+    if (!common::SameValue(present, offset) && !(common::IsMissing(present) && common::IsMissing(offset))) {
+      RETURN_IF_FAILED(segmentFace->put_OrthoOffset(offset));
+      if (!isNew) RETURN_IF_FAILED(measurement->Store());
+    }
   }
 
   const int32_t id = common::GetSurveyObjectIDs(measurement).id;
-  if (measurement && !Related<ISurveyObject>(voskSurveySOSimpleMeasurement, id)) {
+  if (id >= 0 && !Related<ISurveyObject>(voskSurveySOSimpleMeasurement, id)) {
     RETURN_IF_FAILED(tools_.Relate(kSegmentRole, measurement));
   }
   if (station.id >= 0 && !IsEnd(point) && !Related<ISurveyObject>(voskSurveySOSurveyPoint, station.id)) {
@@ -144,8 +145,8 @@ HRESULT StationAndOffset::Fill(StationSegment* segment, int32_t type, const VARI
   const bool isAngle = type == voskSurveyCOGOStationAndOffestSegmentDeltaAngle;
   const bool isTangent = type == voskSurveyCOGOStationAndOffestSegmentTangent;
   *segment = {.type = type,
-              .measurement = id,
-              .point = station.id,
+              .measurement = std::max(id, -1),
+              .point = std::max(station.id, -1),
               .angle = isAngle ? com::Variant(value) : com::Variant(),
               .tangent = isTangent ? com::Variant(value) : com::Variant(),
               .offset = com::Variant(offset)};

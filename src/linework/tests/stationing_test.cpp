@@ -229,6 +229,25 @@ TEST_F(StationLineInFeet, HasItsMeasurementsInMetres) {
   EXPECT_NEAR(length, 35 / foot, 1e-9);
 }
 
+// As the grid does: the row is there before its measurement is stored.
+TEST_F(StationLine, TakesNewMeasurementsTwice) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), c = NewPoint(u"C");
+  const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
+  Ref<ISimpleMeasurement> length;
+  ASSERT_EQ(Class<ISimpleMeasurementClass>(u"COGOSimpleMeas")->NewSimpleMeasurement(survey, length.Out()),
+            S_OK);
+  EXPECT_EQ(length.As<ICOGOSimpleMeas>()->put_Distance(Variant(20.0)), S_OK);
+  const Variant value(length.As<IUnknown>().get());
+  VARIANT_BOOL isNew = VARIANT_FALSE;
+  EXPECT_EQ(stationing->AddSegment(0, kDistance, value, Variant(2.0), c.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(length->IsNew(&isNew), S_OK);
+  EXPECT_TRUE(isNew);
+  EXPECT_EQ(length->Store(), S_OK);
+  EXPECT_EQ(stationing->UpdateSegment(0, kDistance, value, Variant(2.0), c.As<ISurveyPoint>()), S_OK);
+  EXPECT_EQ(Compute(stationing, c), S_OK);
+  ExpectStation(c, 20, -2);
+}
+
 TEST_F(StationLine, ForgetsWhatWasUndone) {
   const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0), c = NewPoint(u"C"), d = NewPoint(u"D");
   const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
