@@ -176,5 +176,6 @@ struct IHostMapDocument : IUnknown {
 
 inline constexpr CATID CATID_HostMapExtensions = "{B56A7C45-83D4-11D2-A2E9-080009B6F22B}"_guid;
 inline constexpr CATID CATID_HostEditorExtensions = "{58122E51-D89C-11D2-9F25-00C04F6BC979}"_guid;
+inline constexpr CATID CATID_HostPropertyPages = "{C899AE27-E515-11D1-877C-0000F8751720}"_guid;
 inline constexpr CATID CATID_HostLayerPages = "{1476C782-6F57-11D2-A2C6-080009B6F22B}"_guid;
 inline constexpr CATID CATID_HostMapPages = "{AE76C8D2-A58A-11D2-A2FE-080009B6F22B}"_guid;

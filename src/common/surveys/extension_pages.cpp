@@ -2,12 +2,11 @@
 
 #include "com/module.h"
 #include "com/stream.h"
-#include "com/variant.h"
 #include "common/categories.h"
 #include "common/identifiers.h"
 #include "common/packages/model_order.h"
+#include "common/pages/applicable_pages.h"
 #include "idl/fieldpages.h"
-#include "idl/host_application.h"
 #include "ui/dialogs/property_page.h"
 
 namespace common {
@@ -53,14 +52,6 @@ bool Declares(ISurveyModel* model, const CLSID& extension) {
     }
   }
   return false;
-}
-
-bool AppliesTo(IHostPropertyPageExt* page, IUnknown* extension) {
-  com::Array<IUnknown*> objects(VT_UNKNOWN, 1);
-  objects.items()[0] = com::Ref<IUnknown>(extension).Detach();
-  const com::Variant array = objects.ToVariant();
-  VARIANT_BOOL applies = VARIANT_FALSE;
-  return SUCCEEDED(page->Applies(array, &applies)) && applies;
 }
 
 // The one package that the extension belongs to; null: none, or several.

@@ -1,0 +1,14 @@
+#pragma once
+
+#include <string_view>
+
+#include "com/ref.h"
+#include "idl/host_catalog.h"
+#include "ui/types.h"
+
+namespace common {
+
+// Lets the user choose a survey dataset in the catalog. S_FALSE: he gave up or chose nothing.
+HRESULT ChooseSurveyDataset(ui::HWND owner, std::u16string_view title, com::Ref<IHostCatalogObject>* chosen);
+
+}  // namespace common

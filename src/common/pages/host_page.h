@@ -1,0 +1,53 @@
+// A property page that the host's sheets show for objects of one kind.
+//
+//   class DisplayPage final : public common::HostPage<DisplayPage, ISurveyLayer> {
+//    public:
+//     DisplayPage() : HostPage(50, {.dialog = IDD_DISPLAY, ...}) {}      50: its place among the pages
+#pragma once
+
+#include "com/variant.h"
+#include "idl/host_application.h"
+#include "ui/dialogs/property_page.h"
+
+namespace common {
+
+template <class Self, class Shown, class... More>
+class HostPage : public ui::EditablePage<Self, IHostPropertyPageExt, More...> {
+ public:
+  HostPage(int32_t priority, const ui::PageResources& texts)
+      : ui::EditablePage<Self, IHostPropertyPageExt, More...>(texts), priority_(priority) {}
+
+  HRESULT get_Priority(int32_t* Priority) override {
+    return Priority ? (*Priority = priority_, S_OK) : E_POINTER;
+  }
+  HRESULT Applies(VARIANT Objects, VARIANT_BOOL* Applies) override {
+    if (!Applies) return E_POINTER;
+    if (Objects.vt != (VT_ARRAY | VT_UNKNOWN)) return E_INVALIDARG;
+    *Applies = VARIANT_FALSE;
+    for (IUnknown* object : com::ArrayItems<IUnknown*>(Objects, VT_UNKNOWN)) {
+      if (AppliesTo(object)) *Applies = VARIANT_TRUE;
+    }
+    return S_OK;
+  }
+  HRESULT CreateCompatibleObject(VARIANT, VARIANT*) override { return E_NOTIMPL; }
+  // The page's own objects are changed, whatever it is given.
+  HRESULT QueryObject(VARIANT Object) override {
+    return Object.vt == VT_UNKNOWN ? this->Apply() : E_INVALIDARG;
+  }
+  HRESULT get_HelpFile(int32_t, BSTR* HelpFile) override {
+    return HelpFile ? (*HelpFile = nullptr, S_OK) : E_POINTER;
+  }
+  HRESULT get_HelpContextID(int32_t ControlID, int32_t* HelpContextID) override {
+    return HelpContextID ? (*HelpContextID = ControlID, S_OK) : E_POINTER;
+  }
+  HRESULT Cancel() override { return S_OK; }
+
+ protected:
+  virtual bool AppliesTo(IUnknown* object) { return static_cast<bool>(com::Query<Shown>(object)); }
+  com::Ref<Shown> shown() const { return this->template FirstObject<Shown>(); }
+
+ private:
+  int32_t priority_;
+};
+
+}  // namespace common

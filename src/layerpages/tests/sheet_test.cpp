@@ -1,0 +1,135 @@
+// The property sheet of a survey layer, opened from the contents list.
+#include "layerhost/tests/edited_map.h"
+#include "layerpages/resource_ids.h"
+#include "sheetbox/resource_ids.h"
+#include "ui/controls/controls.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/tab_control.h"
+#include "ui/dialogs/dialog.h"
+
+namespace layerpages {
+namespace {
+
+using namespace layerhost::testing;
+
+struct LayerSheet : EditedMap {
+  // Opens the sheet, lets the person work in it, and closes it with a button.
+  void Open(const std::function<void()>& person, int button = sheetbox::IDC_FINISH) {
+    driver.Next([&] {
+      person();
+      driver.Click(button);
+    });
+    const ui::Rect row = Contents()->ItemRect(Contents()->Children(0)[0], true);
+    driver.DoubleClick(Contents()->hwnd(), row.Center());
+    driver.Idle();
+  }
+  void Turn(std::u16string_view title) {
+    for (const ui::HWND child : ui::ChildWindows(driver.Active())) {
+      if (ui::GetClassName(child) != u"SysTabControl32") continue;
+      for (ui::WPARAM i = 0; i < static_cast<ui::WPARAM>(ui::SendMessage(child, ui::TCM_GETITEMCOUNT)); ++i) {
+        ui::TabItem tab;
+        ui::Rect place;
+        ui::SendMessage(child, ui::TCM_GETITEM, i, reinterpret_cast<ui::LPARAM>(&tab));
+        ui::SendMessage(child, ui::TCM_GETITEMRECT, i, reinterpret_cast<ui::LPARAM>(&place));
+        if (tab.text == title) return driver.Click(child, place.Center());
+      }
+    }
+    ADD_FAILURE() << "There is no such tab.";
+  }
+  bool MayApply() { return ui::IsWindowEnabled(driver.Control(sheetbox::IDC_APPLY)); }
+  ui::ListView* List(int id) { return ui::FindHandler<ui::ListView>(driver.Control(id)); }
+  void Replace(int id, std::u16string_view text) {
+    ui::FocusControl(driver.Control(id));
+    ui::SelectAllText(driver.Control(id));
+    driver.Type(text);
+  }
+  // "[x] Points, [ ] Names"
+  std::u16string SubLayers() {
+    std::u16string text;
+    for (int row = 0; row < List(IDC_SUBLAYERS)->RowCount(); ++row) {
+      text += (row ? u", " : u"") + std::u16string(List(IDC_SUBLAYERS)->IsChecked(row) ? u"[x] " : u"[ ] ") +
+              List(IDC_SUBLAYERS)->Text(row, 0);
+    }
+    return text;
+  }
+};
+
+TEST_F(LayerSheet, ChoosesTheSurveysToShow) {
+  Open([&] {
+    Turn(u"Survey Projects");
+    SavePicture("surveys.png");
+    EXPECT_FALSE(MayApply());
+    driver.Click(IDC_CLEAR_ALL);
+    EXPECT_TRUE(MayApply());
+  });
+  EXPECT_EQ(Shown(), 0);
+  VARIANT_BOOL all = VARIANT_TRUE;
+  Open([&] {
+    Turn(u"Survey Projects");
+    driver.Click(IDC_SELECT_ALL);
+  });
+  EXPECT_EQ(Shown(), 6);
+  EXPECT_EQ(Layer()->get_ShowAllSurveys(&all), S_OK);
+  EXPECT_TRUE(all) << "new surveys show up as well";
+}
+
+TEST_F(LayerSheet, ArrangesSubLayers) {
+  const auto add = [&] {
+    driver.Next([&] {
+      SavePicture("add_sublayer.png");
+      driver.Click(IDC_ADD_CHOSEN);
+    });
+    driver.Click(IDC_ADD);
+  };
+  Open([&] {
+    Turn(u"Sub-Layers");
+    SavePicture("sublayers.png");
+    EXPECT_FALSE(MayApply()) << "a selected row isn't a change";
+    Replace(IDC_SUBLAYER_NAME, u"A");
+    add();
+    add();
+    EXPECT_EQ(SubLayers(), u"[x] A, [x] Points, [x] Points");
+    List(IDC_SUBLAYERS)->Select(1);
+    Replace(IDC_SUBLAYER_NAME, u"b");
+    List(IDC_SUBLAYERS)->Check(0, false);
+    List(IDC_SUBLAYERS)->Check(1, false);
+    List(IDC_SUBLAYERS)->Select(2);
+    driver.Click(IDC_UP);
+    driver.Click(IDC_UP);
+  });
+  EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
+  Open([&] { EXPECT_EQ((Turn(u"Sub-Layers"), SubLayers()), u"[x] Points, [ ] A, [ ] b"); },
+       sheetbox::IDC_CANCEL);
+  EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
+}
+
+TEST_F(LayerSheet, SetsTipsAndTransparency) {
+  Open([&] {
+    Turn(u"Display");
+    SavePicture("display.png");
+    driver.Click(IDC_TIPS);
+    Replace(IDC_TRANSPARENCY, u"abc");
+    driver.Answer(ui::IDOK);
+    driver.Click(sheetbox::IDC_FINISH);  // refused
+    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_TRANSPARENCY));
+    Replace(IDC_TRANSPARENCY, u"30");
+  });
+  VARIANT_BOOL tips = VARIANT_TRUE;
+  int16_t transparency = 0;
+  Layer().As<IHostLayer>()->get_ShowTips(&tips);
+  Layer().As<IHostLayerEffects>()->get_Transparency(&transparency);
+  EXPECT_FALSE(tips);
+  EXPECT_EQ(transparency, 30);
+}
+
+TEST_F(LayerSheet, TellsWhereTheSurveysComeFrom) {
+  Open([&] {
+    Turn(u"Source");
+    SavePicture("source.png");
+    EXPECT_EQ(driver.Text(IDC_DESCRIPTION).substr(0, 70),
+              u"Data Type: Personal Geodatabase Survey Dataset\r\nSurvey Dataset: Demo\r\n");
+  });
+}
+
+}  // namespace
+}  // namespace layerpages
