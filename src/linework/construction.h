@@ -3,15 +3,16 @@
 //   class DirectionDistance final : public Construction<DirectionDistance, ICOGODirDist> {
 //    public:
 //     static constexpr int kName = IDS_NAME_DIRECTION_DISTANCE;
-//     static constexpr int32_t kSources[] = {voskSurveyCOGODirDistRoleFromPoint};    whose accuracy the
-//     result has static constexpr int32_t kResults[] = {voskSurveyCOGODirDistRoleResultPoint};
+//     static constexpr int32_t kSources[] = {voskSurveyCOGODirDistRoleFromPoint};
+//     static constexpr int32_t kResults[] = {voskSurveyCOGODirDistRoleResultPoint};
 //
 //     struct Inputs { ... };
 //     std::optional<Inputs> Gather();               nothing: incomplete
 //     static Places Solve(const Inputs& inputs);    one for each result point; empty: no solution
 //   };
 //
-// Nothing is kept between calls. After a failure no result of an earlier computation is left.
+// The result has the accuracy of the sources. Nothing is kept between calls. After a failure no result of an
+// earlier computation is left.
 #pragma once
 
 #include "common/packages/package_object.h"

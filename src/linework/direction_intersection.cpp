@@ -23,7 +23,10 @@ HRESULT DirectionIntersection::PutDirection(int32_t direction, ICOGOCompositeMea
     if (!base || !offset) return E_INVALIDARG;
     get_UseOffset(&useOffset);
     base->get_FirstPoint(start.Out());
-    (useOffset ? offset : base)->get_SecondPoint(result.Out());
+    // Who changes the way first moves the result from one segment to the other, then tells.
+    if (FAILED((useOffset ? offset : base)->get_SecondPoint(result.Out()))) {
+      (useOffset ? base : offset)->get_SecondPoint(result.Out());
+    }
   }
   RETURN_IF_FAILED(tools_.PutComposite(direction, composite));
   RETURN_IF_FAILED(tools_.PutSegment(kBase + direction, base));

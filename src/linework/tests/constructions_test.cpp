@@ -102,6 +102,9 @@ TEST_F(Constructions, IntersectDirectionsBesideTheirPoints) {
   EXPECT_EQ(Compute(computation, c), S_OK);
   ExpectAt(c, 105.1571, 104.9975);
   Correct(1, 0);
+  // With offsets it is the offset segments that lead to the result.
+  const auto beside = Combine(Measure(a, nullptr, 50, kNone), Measure(a, c, kNone, kNone), kNone, 0.5);
+  EXPECT_EQ(computation->put_FirstDirection(beside), S_OK);
   EXPECT_EQ(computation->put_UseOffset(VARIANT_TRUE), S_OK);
   EXPECT_EQ(Compute(computation, c), S_OK);
   ExpectAt(c, 105.1768, 104.4697);
