@@ -120,14 +120,11 @@ void HostEditor::ShowMapAgain() {
 
 void HostEditor::MapChanged() {
   if (!editing() || !document_) return;
+  const std::vector<FeatureLayer> layers = FeatureLayersIn(document_->map(), workspace_);
   std::vector<com::Ref<IHostFeatureClass>> classes;
-  std::vector<FeatureLayer> visible;
-  for (const FeatureLayer& layer : FeatureLayersIn(document_->map(), workspace_)) {
-    classes.push_back(layer.featureClass);
-    if (IsVisible(layer)) visible.push_back(layer);
-  }
+  for (const FeatureLayer& layer : layers) classes.push_back(layer.featureClass);
   classes_->Follow(std::move(classes));
-  snapping_.Follow(visible);
+  snapping_.Follow(layers);
 }
 
 HRESULT HostEditor::StartEditing(IHostWorkspace* Workspace) {

@@ -62,7 +62,7 @@ HRESULT FeatureSnapAgent::Snap(IHostGeometry* Geometry, IHostPoint* Point, doubl
   feature_.Reset();
   geometry_.Reset();
   if (!Point) return E_INVALIDARG;
-  if (!(Tolerance > 0)) return S_OK;
+  if (!(Tolerance > 0) || !IsVisible(layer_)) return S_OK;
   return com::Guard([&]() -> HRESULT {
     // Searched and measured in the point's own reference.
     com::Ref<IHostEnvelope> box;

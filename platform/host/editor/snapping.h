@@ -42,7 +42,7 @@ class HOST_EXPORT Snapping final : public com::Face<IHostEditorSnapping> {
   Snapping(IUnknown* editor, std::function<com::Ref<IHostMapView>()> view, std::function<void()> changed)
       : Face(editor), view_(std::move(view)), changed_(std::move(changed)) {}
 
-  // Vertices of each visible layer are on, edges wait until somebody wants them. Choices made before stay.
+  // Vertices of each layer are on, edges wait until somebody wants them. Choices made before stay.
   void Follow(const std::vector<FeatureLayer>& layers);
   void AddServers();  // the members of the category, for good
   void Close();

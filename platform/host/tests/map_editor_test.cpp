@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "com/events.h"
 #include "com/module.h"
 #include "com/testing/host.h"
 #include "com/variant.h"
@@ -184,6 +185,64 @@ TEST_F(MapEditorTest, DataIsFoundInTheCatalog) {
   int32_t layers = 0;
   editor.application().document().map()->get_LayerCount(&layers);
   EXPECT_EQ(layers, 2);
+}
+
+// Moves the first vertex of new features to (5, 5) and stores nothing itself, as links to survey points do.
+class Linker final : public com::Object<Linker, IHostEditorEvents> {
+ public:
+  HRESULT OnBeforeSave() override { return S_OK; }
+  HRESULT OnUndo() override { return S_OK; }
+  HRESULT OnRedo() override { return S_OK; }
+  HRESULT OnAbort() override { return S_OK; }
+  HRESULT Reserved5() override { return S_OK; }
+  HRESULT Reserved6() override { return S_OK; }
+  HRESULT OnStartEditing() override { return S_OK; }
+  HRESULT OnStopEditing(VARIANT_BOOL) override { return S_OK; }
+  HRESULT Reserved9() override { return S_OK; }
+  HRESULT OnSnappingChanged() override { return S_OK; }
+  HRESULT Reserved11() override { return S_OK; }
+  HRESULT OnCreateObject(IHostRow* Object) override {
+    const auto feature = com::Query<IHostFeature>(Object);
+    const auto corner = New<IHostPoint>(CLSID_HostPoint);
+    com::Ref<IHostGeometry> shape;
+    corner->PutCoords(5, 5);
+    feature->get_ShapeCopy(shape.Out());
+    shape.As<IHostPointCollection>()->UpdatePoint(0, corner);
+    return feature->putref_Shape(shape);
+  }
+  HRESULT OnChangeObject(IHostRow*) override { return ++changes, S_OK; }
+  HRESULT Reserved14() override { return S_OK; }
+  int changes = 0;
+};
+
+TEST_F(MapEditorTest, WhatListenersDoToNewFeaturesIsStored) {
+  HostEditor& session = editor.application().editor();
+  com::Ref<IHostWorkspace> workspace;
+  streets.As<IHostDataset>()->GetWorkspace(workspace.Out());
+  ASSERT_EQ(session.StartEditing(workspace), S_OK);
+  const auto linker = com::Make<Linker>();
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::Advise(session.Unknown(), linker, IHostEditorEvents::iid, &cookie), S_OK);
+  const auto corner = New<IHostPoint>(CLSID_HostPoint);
+  for (const double x : {0.0, 10.0}) {
+    corner->PutCoords(x, 0);
+    if (x == 0) session.sketch().put_GeometryType(hostGeometryPolyline);
+    session.sketch().AddPoint(corner, VARIANT_FALSE);
+  }
+  EXPECT_EQ(editor.FinishSketch(), S_OK);
+  EXPECT_EQ(com::Unadvise(session.Unknown(), IHostEditorEvents::iid, &cookie), S_OK);
+  EXPECT_EQ(linker->changes, 0);
+  ASSERT_EQ(session.StopEditing(VARIANT_TRUE), S_OK);
+
+  com::Ref<IHostFeature> stored;
+  com::Ref<IHostGeometry> shape;
+  com::Ref<IHostPoint> first;
+  double x = 0, y = 0;
+  ASSERT_EQ(streets->GetFeature(2, stored.Out()), S_OK);
+  stored->get_Shape(shape.Out());
+  shape.As<IHostPolyline>()->get_FromPoint(first.Out());
+  first->QueryCoords(&x, &y);
+  EXPECT_EQ(std::pair(x, y), std::pair(5.0, 5.0));
 }
 
 }  // namespace
