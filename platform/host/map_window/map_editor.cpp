@@ -91,7 +91,7 @@ HRESULT MapEditor::Start() {
   middle().Show(contents_->hwnd());
   identify_.Create({.style = kChild, .parent = middle().hwnd()});
   middle().Add(identify_.hwnd(), u"Identify", ui::PaneFrame::Side::kRight);
-  middle().SetSize(ui::PaneFrame::Side::kRight, 380);
+  middle().SetSize(ui::PaneFrame::Side::kRight, 480);
   progressBefore_ = map::SetProgressView(this);
 
   RETURN_IF_FAILED(application_->Start(this));
@@ -436,7 +436,9 @@ HRESULT MapEditor::AddData(IHostName* name) {
     int32_t place = 0;
     for (com::Ref<IHostLayer> layer; layers && layers->Next(layer.Out()) == S_OK && layer;)
       RETURN_IF_FAILED(map->AddLayer(layer, place++));
-    return before == 0 ? ZoomToAll() : view()->Refresh();
+    if (before == 0) ZoomToAll();
+    view()->Refresh();
+    return S_OK;
   }
   return S_FALSE;
 }

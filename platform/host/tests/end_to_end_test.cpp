@@ -3,13 +3,14 @@
 
 #include "com/testing/host.h"
 #include "host/catalog_window/catalog_window.h"
-#include "host/map_window/map_editor.h"
+#include "host/tests/map_steps.h"
 #include "os/text.h"
-#include "ui/windows/driver.h"
 #include "ui/windows/menu.h"
 
 namespace host {
 namespace {
+
+using testing::Press;
 
 struct EndToEnd : ::testing::Test {
   // Keys go through the program's own loop.
@@ -56,6 +57,19 @@ struct EndToEnd : ::testing::Test {
     return os::ToUtf8(names);
   }
 
+  // Which of the village's points stand on the screen.
+  std::string Shown(MapEditor& editor) {
+    std::string points;
+    driver.Advance(1000);
+    const ui::Rect map = ui::GetWindowRect(editor.mapWindow());
+    for (const auto& [x, y] : {std::pair{1000, 2000}, {1100, 2020}, {1180, 1990}, {1050, 2040}}) {
+      const ui::Point at = testing::At(editor, x, y);
+      const ui::Color pixel = ui::GetBitmap(ui::DesktopBitmap())->Row(map.top + at.y)[map.left + at.x];
+      points += (pixel & 0xFFFFFF) == 0xFFFFFF ? "-" : "*";
+    }
+    return points;
+  }
+
   // A workspace with a dataset of all packages, and a project in it.
   void MakeProject() {
     CatalogWindow catalog;
@@ -77,6 +91,8 @@ struct EndToEnd : ::testing::Test {
           driver.Click(packages->hwnd(), {cell.left + 8, cell.Center().y});
           EXPECT_TRUE(packages->IsChecked(row));
         }
+        Access(u'N');
+        Access(u'U');  // a coordinate system of its own
         FinishWizard();
       });
       EXPECT_EQ(ContentsOf(catalog), "Village; ");
@@ -90,11 +106,68 @@ struct EndToEnd : ::testing::Test {
     catalog.Stop();
   }
 
+  // Three typed points and a clicked one.
+  void EnterPoints() {
+    MapEditor editor;
+    ASSERT_EQ(editor.Start(), S_OK);
+    const auto newPoint = [&] {
+      driver.Next([&] { driver.ClickMenuItem(u"XY-Point"); });
+      Press(driver, editor, u"New");
+      driver.Key(ui::VK_TAB);
+    };
+    Use(editor, [&] {
+      Choose(editor, 0, {u"Add Data..."}, [&] {
+        driver.Key(ui::VK_END);  // the home folder
+        driver.Key(ui::VK_RIGHT);
+        driver.Type(u"village.gdb");
+        driver.Key(ui::VK_RIGHT);
+        driver.Key(ui::VK_RIGHT);
+        driver.Key(ui::VK_RETURN);
+      });
+      Choose(editor, 3, {u"Start Editing"}, [] {});
+      driver.Advance(1000);
+      for (const auto& [easting, northing] :
+           {std::pair{u"1000", u"2000"}, {u"1100", u"2020"}, {u"1180", u"1990"}}) {
+        newPoint();
+        driver.Type(easting);
+        driver.Key(ui::VK_TAB);
+        driver.Type(northing);
+        driver.Key(ui::VK_RETURN);
+      }
+      Press(driver, editor, u"Full Extent");
+      EXPECT_EQ(Shown(editor), "***-");
+      newPoint();
+      Press(driver, editor, u"Edit on Map");
+      driver.Click(editor.mapWindow(), testing::At(editor, 1050, 2040));
+      driver.Key(ui::VK_RETURN);
+      EXPECT_EQ(Shown(editor), "****");
+      driver.Key('Z', {ui::VK_CONTROL});
+      EXPECT_EQ(Shown(editor), "***-");
+      driver.Key('Y', {ui::VK_CONTROL});
+      EXPECT_EQ(Shown(editor), "****");
+      Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
+      driver.Advance(1000);
+      driver.AnswerFile(document.text());
+      driver.Key('S', {ui::VK_CONTROL});
+    });
+    editor.Stop();
+  }
+
   const os::Path file = com::testing::CaseFolder() / u"village.gdb";
+  const os::Path document = file.Folder() / u"village.bwmap";
   ui::Driver driver;
 };
 
-TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) { MakeProject(); }
+TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) {
+  ::setenv("HOME", file.Folder().Native().c_str(), 1);
+  MakeProject();
+  EnterPoints();
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  EXPECT_EQ(Shown(editor), "****");
+  editor.Stop();
+}
 
 }  // namespace
 }  // namespace host

@@ -7,15 +7,16 @@
 #include "com/module.h"
 #include "com/testing/host.h"
 #include "com/variant.h"
+#include "host/tests/map_steps.h"
 #include "idl/host_fields.h"
 #include "idl/host_workspace.h"
-#include "ui/windows/driver.h"
 #include "ui/windows/menu.h"
 
 namespace host {
 namespace {
 
 using com::String;
+using testing::PictureOf;
 
 template <class I>
 com::Ref<I> New(const CLSID& clsid) {
@@ -85,27 +86,8 @@ struct MapEditorTest : ::testing::Test {
     if (answer) driver.Answer(answer);
     driver.Key(menu[0], {ui::VK_MENU});
   }
-  void Press(std::u16string_view button) {
-    for (const ui::HWND child : ui::ChildWindows(editor.hwnd())) {
-      const auto* bar = ui::FindHandler<ui::CommandBar>(child);
-      for (const ui::CommandBar::Item& item : bar ? bar->items() : std::vector<ui::CommandBar::Item>()) {
-        if (item.text == button) return driver.Click(child, bar->ItemRect(item.id).Center());
-      }
-    }
-    ADD_FAILURE() << "There is no such button.";
-  }
-  // Where a place of the map stands in its window.
-  ui::Point At(double x, double y) {
-    com::Ref<IHostScreenDisplay> display;
-    com::Ref<IHostDisplayTransformation> transformation;
-    const auto point = New<IHostPoint>(CLSID_HostPoint);
-    point->PutCoords(x, y);
-    ui::Point at;
-    editor.application().get_Display(display.Out());
-    display->get_DisplayTransformation(transformation.Out());
-    EXPECT_EQ(transformation->FromMapPoint(point, &at.x, &at.y), S_OK);
-    return at;
-  }
+  void Press(std::u16string_view button) { testing::Press(driver, editor, button); }
+  ui::Point At(double x, double y) { return testing::At(editor, x, y); }
   int Rows() {
     int32_t count = -1;
     EXPECT_EQ(streets->FeatureCount(nullptr, &count), S_OK);
@@ -147,15 +129,6 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
     EXPECT_EQ(Rows(), 1);
     EXPECT_FALSE(editor.application().parts().tool.tool());  // it can't draw outside a session
   });
-}
-
-std::vector<uint32_t> PictureOf(ui::HWND window) {
-  const ui::Rect place = ui::GetWindowRect(window);
-  const ui::Bitmap& screen = *ui::GetBitmap(ui::DesktopBitmap());
-  std::vector<uint32_t> pixels;
-  for (int y = place.top; y < place.bottom; ++y)
-    pixels.insert(pixels.end(), screen.Row(y) + place.left, screen.Row(y) + place.right);
-  return pixels;
 }
 
 TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {

@@ -280,6 +280,14 @@ void MainWindow::InputHandled() {
   });
 }
 
+// Text fields have editing keys of their own; with nothing typed to undo there, Ctrl+Z is the program's.
+static bool IsOfField(ui::HWND window, ui::UINT key) {
+  if (!(ui::SendMessage(window, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL)) return false;
+  if (!ui::IsKeyDown(ui::VK_CONTROL) || key == ui::VK_DELETE) return true;
+  if (key == 'Z') return ui::SendMessage(window, ui::EM_CANUNDO) != 0;
+  return key == 'A' || key == 'C' || key == 'V' || key == 'X';
+}
+
 bool MainWindow::Filter(const ui::Msg& msg) {
   const bool key = msg.message == ui::WM_KEYDOWN || msg.message == ui::WM_SYSKEYDOWN;
   if (msg.message == ui::WM_LBUTTONDOWN) {
@@ -309,8 +317,7 @@ bool MainWindow::Filter(const ui::Msg& msg) {
     menuBar_.Open(0);
     return true;
   }
-  const bool inField = (ui::SendMessage(msg.hwnd, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL) != 0;
-  return !inField && RunByKey(code);
+  return !IsOfField(msg.hwnd, code) && RunByKey(code);
 }
 
 // "Ctrl+Z", "F5", "Del": as captions write it. Empty for keys that are never commands.

@@ -60,14 +60,14 @@ void Map::LayersChanged() {
   refresh_->MarkStale(hostDrawGeography);
 }
 
+// The first layer's, but a known one rather than an unknown one.
 HRESULT Map::TakeReferenceOf(IHostLayer* layer) {
   Ref<IHostSpatialReference> own, others;
   RETURN_IF_FAILED(get_SpatialReference(own.Out()));
   const auto data = com::Query<IHostSpatialDataset>(layer);
-  if (own || !data || FAILED(data->get_SpatialReference(others.Out())) || !others ||
-      others.As<IHostUnknownCoordinateSystem>()) {
-    return layer->putref_SpatialReference(own);
-  }
+  if (data) data->get_SpatialReference(others.Out());
+  const auto isUnknown = [](const auto& each) { return each.template As<IHostUnknownCoordinateSystem>(); };
+  if (!others || (own && (!isUnknown(own) || isUnknown(others)))) return layer->putref_SpatialReference(own);
   layer->putref_SpatialReference(others);
   return putref_SpatialReference(others);
 }

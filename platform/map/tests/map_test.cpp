@@ -207,6 +207,20 @@ TEST_F(MapTest, InputStopsADrawingThatGoesOnAfterIt) {
   EXPECT_NEAR(width, 400 / 1.5, 1);  // the wheel did its work
 }
 
+TEST_F(MapTest, TakesTheReferenceOfTheFirstLayerThatKnowsIts) {
+  const auto unknown = New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem);
+  const Ref<IHostSpatialReference> utm = Reference(32633);
+  for (const auto& [ofLayer, ofMap] :
+       {std::pair{unknown, unknown}, {utm, utm}, {unknown, utm}, {Reference(4326), utm}}) {
+    const Ref<PointLayer> layer = com::Make<PointLayer>(0);
+    Ref<IHostSpatialReference> taken;
+    layer->reference = ofLayer;
+    EXPECT_EQ(map->AddLayer(layer, 0), S_OK);
+    EXPECT_EQ(map->get_SpatialReference(taken.Out()), S_OK);
+    EXPECT_TRUE(com::SameObject(taken, ofMap));
+  }
+}
+
 TEST_F(MapTest, LayersShowInTheirScaleRange) {
   AddLayer(0, u"A");
   AddLayer(0, u"B")->maximum = 5000;
