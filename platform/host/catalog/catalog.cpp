@@ -65,6 +65,16 @@ std::vector<os::Path> ConnectedFolders() {
   return folders;
 }
 
+void RememberFolder(const os::Path& folder) {
+  std::vector<std::u16string> folders;
+  for (const os::Path& known : ConnectedFolders()) {
+    if (known == folder) return;
+    folders.push_back(known.text());
+  }
+  folders.push_back(folder.text());
+  (void)Settings().SetTexts(u"Folders", folders);  // a wish for the next time
+}
+
 CatalogObjects ChildrenOf(IHostCatalogObject* object) {
   com::Ref<IHostCatalogObjectContainer> list;
   const auto container = com::Query<IHostCatalogObjectChildren>(object);

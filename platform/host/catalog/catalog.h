@@ -20,6 +20,7 @@ namespace host {
 
 // Folders that the user has connected to; the home folder when there are none.
 HOST_EXPORT std::vector<os::Path> ConnectedFolders();
+HOST_EXPORT void RememberFolder(const os::Path& folder);  // from now on one of them
 
 class Catalog;
 

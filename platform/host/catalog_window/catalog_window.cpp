@@ -158,6 +158,7 @@ void CatalogWindow::BuildMenus() {
   CatalogApplication& catalog = *application_;
   const auto file = com::Make<Bar>(u"&File");
   file->Add(com::Make<Bar>(u"&New", [this](Bar* menu) { FillNewMenu(menu); }));
+  AddCommand(file, {.caption = u"&Open Workspace...\tCtrl+O", .click = [this] { return OpenWorkspace(); }});
   AddCommand(file,
              {.caption = u"E&xit",
               .click =
@@ -266,6 +267,16 @@ HRESULT CatalogWindow::NewWorkspace() {
     return S_FALSE;
   }
   return folder->Refresh();
+}
+
+// Wherever it is: its folder stays in the tree.
+HRESULT CatalogWindow::OpenWorkspace() {
+  const auto path = ui::ChooseFile(hwnd(), {.title = u"Open Workspace", .filter = u"Workspaces|*.gdb"});
+  if (!path) return S_FALSE;
+  const com::Ref<IHostCatalogObject> entry = application_->catalog().FindFile(*path);
+  if (!entry) return S_FALSE;
+  RememberFolder(os::Path(*path).Folder());
+  return application_->catalog().selection().Select(entry, 0);
 }
 
 // ---- tree and list

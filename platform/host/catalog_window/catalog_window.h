@@ -46,6 +46,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   com::Ref<Bar> MenuOf(IHostCatalogObject* object);
   void FillNewMenu(Bar* menu);
   HRESULT NewWorkspace();
+  HRESULT OpenWorkspace();
 
   ui::LRESULT OnTree(const ui::TreeViewNotice& notice);
   void BeginDrag(CatalogObjects objects);

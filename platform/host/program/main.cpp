@@ -95,7 +95,11 @@ int RunEditor(const os::Path& file) {
 
 int RunCatalog(const os::Path& file) {
   host::CatalogWindow catalog;
-  host::Do("The catalog can't start", catalog.Start({file.Absolute().Folder()}));
+  std::vector<os::Path> folders = {file.Absolute().Folder()};
+  for (const os::Path& folder : host::ConnectedFolders()) {
+    if (folder != folders.front()) folders.push_back(folder);
+  }
+  host::Do("The catalog can't start", catalog.Start(folders));
   const int result = catalog.Run();
   catalog.Stop();
   return result;

@@ -52,6 +52,24 @@ struct CatalogWindowTest : ::testing::Test {
   CatalogWindow window;
 };
 
+TEST_F(CatalogWindowTest, OpenedWorkspacesBringTheirFolder) {
+  const os::Path other = com::testing::CaseFolder() / u"other";
+  ASSERT_TRUE(os::CreateFolder(other).ok());
+  com::Ref<IHostWorkspaceFactory> factory;
+  com::Ref<IHostWorkspace> workspace;
+  ASSERT_EQ(com::CreateObject(CLSID_HostLocalWorkspaceFactory, &factory), S_OK);
+  ASSERT_EQ(factory->Create(com::String((other / u"old town.gdb").text()).get(), nullptr, workspace.Out()),
+            S_OK);
+  Use([&] {
+    driver.AnswerFile((other / u"old town.gdb").text());
+    driver.Key('O', {ui::VK_CONTROL});
+    com::Ref<IHostCatalogObject> location;
+    window.application().catalog().selection().get_Location(location.Out());
+    EXPECT_EQ(NameOf(location), u"old town.gdb");
+  });
+  EXPECT_EQ(ConnectedFolders().back(), other);
+}
+
 TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
   Use([this] {
     EXPECT_EQ(Names(), "maps UTM.prj ");
