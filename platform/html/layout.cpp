@@ -320,6 +320,8 @@ Layout LayOut(const std::string& bytes, const os::Path& folder, int width) {
   layout.height = document->height();
   const litehtml::position all(0, 0, std::max(layout.width, document->width()), layout.height);
   document->draw(0, 0, 0, &all);
+  for (const Word& word : layout.words) layout.width = std::max(layout.width, word.place.right);
+  for (const Image& image : layout.images) layout.width = std::max(layout.width, image.place.right);
   Survey(&layout).Visit(*document->root(), -1);
 
   for (const Word& word : layout.words)

@@ -51,7 +51,7 @@ class HTML_EXPORT Shelves {
 };
 
 struct HTML_EXPORT Layout {
-  int width = 0, height = 0;
+  int width = 0, height = 0;        // wider than asked for when something can't be wrapped
   std::vector<ui::FontSpec> fonts;  // `height` is the letters' size, above 0
   std::vector<Fill> fills;
   std::vector<Word> words;

@@ -1,6 +1,7 @@
 #include "html/pages.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace html {
 namespace {
@@ -99,6 +100,15 @@ class Cutter {
 };
 
 }  // namespace
+
+Paper Shrunk(const Paper& paper, int width) {
+  const double factor = std::max(1.0, static_cast<double>(width + 1) / std::max(1, paper.Width()));
+  const auto scaled = [&](int length) { return static_cast<int>(std::lround(length * factor)); };
+  const ui::Rect& margins = paper.margins;
+  return {{scaled(paper.size.cx), scaled(paper.size.cy)},
+          {scaled(margins.left), scaled(margins.top), scaled(margins.right), scaled(margins.bottom)},
+          paper.shrink * factor};
+}
 
 bool PartsFit(const Content& content, const Paper& paper) {
   return HeightOf(content.header) + HeightOf(content.remarks) + HeightOf(content.footer) <=

@@ -16,10 +16,14 @@ using Page = std::vector<Piece>;
 // In pixels (see layout.h).
 struct Paper {
   ui::Size size;
-  ui::Rect margins;  // widths, not places
+  ui::Rect margins;   // widths, not places
+  double shrink = 1;  // how many of these pixels stand in one on paper
   int Width() const { return size.cx - margins.left - margins.right; }
   int Height() const { return size.cy - margins.top - margins.bottom; }
 };
+
+// The same sheet of paper, on which everything becomes so small that `width` fits between the margins.
+HTML_EXPORT Paper Shrunk(const Paper& paper, int width);
 
 struct Content {
   const Layout* data = nullptr;

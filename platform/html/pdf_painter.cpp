@@ -29,8 +29,10 @@ class PdfPainter final : public Painter {
 
   void StartPage(const Paper& paper) {
     page_ = HPDF_AddPage(document_);
-    HPDF_Page_SetWidth(page_, paper.size.cx * kPoint);
-    HPDF_Page_SetHeight(page_, paper.size.cy * kPoint);
+    const auto shown = static_cast<float>(1 / paper.shrink);
+    HPDF_Page_SetWidth(page_, paper.size.cx * kPoint * shown);
+    HPDF_Page_SetHeight(page_, paper.size.cy * kPoint * shown);
+    HPDF_Page_Concat(page_, shown, 0, 0, shown, 0, 0);
   }
 
   void Paint(const Fill& fill) override {

@@ -39,8 +39,12 @@ class PageView final : public ui::Window {
   }
 
  private:
-  int Scaled(int length) const { return static_cast<int>(std::lround(length * zoom_ / 100.0)); }
-  ui::Size PageSize() const { return {Scaled(pages_->paper().size.cx), Scaled(pages_->paper().size.cy)}; }
+  double PageZoom() const { return zoom_ / 100.0 / pages_->paper().shrink; }
+  ui::Size PageSize() const {
+    const ui::Size size = pages_->paper().size;
+    return {static_cast<int>(std::lround(size.cx * PageZoom())),
+            static_cast<int>(std::lround(size.cy * PageZoom()))};
+  }
   ui::Size ContentSize() const {
     const auto count = static_cast<int>(pages_->pages().size());
     return {PageSize().cx + 2 * kGap, count * (PageSize().cy + kGap) + kGap};
@@ -103,7 +107,7 @@ class PageView final : public ui::Window {
       const int level = ui::SaveDC(screen);
       ui::IntersectClipRect(screen, page);
       ui::SetOrigin(screen, page.TopLeft());
-      html::PaintOnScreen(pages_->pages()[i], screen, zoom_ / 100.0);
+      html::PaintOnScreen(pages_->pages()[i], screen, PageZoom());
       ui::RestoreDC(screen, level);
     }
     screen.CopyTo(dc, client);

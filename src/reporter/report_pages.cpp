@@ -1,5 +1,7 @@
 #include "reporter/report_pages.h"
 
+#include <algorithm>
+
 #include "common/filled_text.h"
 #include "os/files.h"
 #include "os/text.h"
@@ -70,21 +72,32 @@ void ReportPages::LayOut(ui::PageSetup* setup, const Warn& warn) {
             {Pixels(setup->left), Pixels(setup->top), Pixels(setup->right), Pixels(setup->bottom)}};
   pages_.clear();
   if (!data_) return;
-  const auto layOut = [&](std::optional<Part>* part) -> const html::Layout* {
-    if (!*part) return nullptr;
-    (*part)->layout = html::LayOut((*part)->bytes, (*part)->folder, paper_.Width());
-    return &(*part)->layout;
-  };
-  const html::Content content = {.data = layOut(&data_),
-                                 .header = layOut(&header_),
-                                 .remarks = layOut(&remarks_),
-                                 .footer = layOut(&footer_),
+  // Nothing is cut off at the side: what is too wide makes all smaller, as browsers do.
+  if (const int widest = LayOutParts(); widest > paper_.Width()) {
+    paper_ = html::Shrunk(paper_, widest);
+    LayOutParts();
+  }
+  const auto layout = [](const std::optional<Part>& part) { return part ? &part->layout : nullptr; };
+  const html::Content content = {.data = layout(data_),
+                                 .header = layout(header_),
+                                 .remarks = layout(remarks_),
+                                 .footer = layout(footer_),
                                  .headerEverywhere = headerEverywhere_,
                                  .footerEverywhere = footerEverywhere_,
                                  .automaticBreaks = automaticBreaks_};
   if (!html::PartsFit(content, paper_)) warn(common::FilledText(IDS_PARTS_TOO_HIGH, {}));
   pages_ = html::MakePages(content, paper_);
   AddPageTexts(*setup);
+}
+
+int ReportPages::LayOutParts() {
+  int widest = 0;
+  for (std::optional<Part>* part : {&data_, &header_, &remarks_, &footer_}) {
+    if (!*part) continue;
+    (*part)->layout = html::LayOut((*part)->bytes, (*part)->folder, paper_.Width());
+    widest = std::max(widest, (*part)->layout.width);
+  }
+  return widest;
 }
 
 // In the middle of the margins above and below.

@@ -30,6 +30,7 @@ class ReportPages {
     html::Layout layout;
   };
   std::optional<Part> ReadPart(const os::Path& file, const Warn& warn, int missing) const;
+  int LayOutParts();  // how wide the widest is
   void AddPageTexts(const ui::PageSetup& setup);
 
   std::optional<Part> data_, header_, remarks_, footer_;

@@ -10,16 +10,18 @@
                 xmlns:c="urn:columns" exclude-result-prefixes="s c">
   <xsl:output method="html"/>
 
-  <!-- label: in lists of names and values; number: right-aligned; rare: only with the style's "All fields"; never: for programs -->
+  <!-- label: in lists of names and values; number: right-aligned; key: tells which row it is; rare: only with the
+       style's "All fields"; never: for programs -->
   <c:heads>
     <c:head name="RowNr" number="1">No.</c:head>
-    <c:head name="Name" label="Name">Point</c:head>
-    <c:head name="PointName">Point</c:head>
+    <c:head name="Name" key="1" label="Name">Point</c:head>
+    <c:head name="PointName" key="1">Point</c:head>
+    <c:head name="SetupPointName" key="1">Station</c:head>
     <c:head name="FixedType">Fixed</c:head>
-    <c:head name="OriginPt">From</c:head>
-    <c:head name="FromPoint">From</c:head>
-    <c:head name="DestPt">To</c:head>
-    <c:head name="ToPoint">To</c:head>
+    <c:head name="OriginPt" key="1">From</c:head>
+    <c:head name="FromPoint" key="1">From</c:head>
+    <c:head name="DestPt" key="1">To</c:head>
+    <c:head name="ToPoint" key="1">To</c:head>
     <c:head name="Type">Type</c:head>
     <c:head name="SegType">Segment</c:head>
     <c:head name="SegValue" number="1">Value</c:head>
@@ -92,7 +94,6 @@
     <c:head name="ResElev" number="1">Residual height</c:head>
     <c:head name="CreationDate" rare="1">Date</c:head>
     <c:head name="Remarks">Remarks</c:head>
-    <c:head name="SetupPointName">Station</c:head>
     <c:head name="InstrumentHeight" number="1">Instrument height</c:head>
     <c:head name="Orientation">Orientation</c:head>
     <c:head name="StdDevEast">Standard deviation, easting</c:head>
@@ -273,20 +274,53 @@
     <xsl:apply-templates select="Tacheometry/*"/>
   </xsl:template>
 
-  <!-- One row for each of `rows`, which are elements of one name. -->
+  <!-- One row for each of `rows`, which are elements of one name. What is too wide for the paper becomes two tables:
+       the usual fields, and the rare ones with those that users added. -->
   <xsl:template name="table">
     <xsl:param name="rows"/>
     <xsl:param name="without"/>
+    <xsl:param name="fields" select="'all'"/>
     <xsl:variable name="present">
       <xsl:text>|</xsl:text>
       <xsl:call-template name="names"><xsl:with-param name="elements" select="$rows/*[text()]"/></xsl:call-template>
     </xsl:variable>
     <xsl:variable name="columns" select="$heads[contains($present, concat('|', @name, '|'))
                                                 and not(@never) and ($allFields or not(@rare))
-                                                and not(contains($without, concat('|', @name, '|')))]"/>
+                                                and not(contains($without, concat('|', @name, '|')))
+                                                and ($fields = 'all' or @key or boolean(@rare) = ($fields = 'rare'))]"/>
     <xsl:variable name="own">
-      <xsl:call-template name="unknown"><xsl:with-param name="names" select="substring($present, 2)"/></xsl:call-template>
+      <xsl:if test="$fields != 'usual'">
+        <xsl:call-template name="unknown"><xsl:with-param name="names" select="substring($present, 2)"/></xsl:call-template>
+      </xsl:if>
     </xsl:variable>
+    <xsl:choose>
+      <xsl:when test="$fields = 'all' and count($columns) &gt; 9 and $columns/@rare">
+        <xsl:call-template name="table">
+          <xsl:with-param name="rows" select="$rows"/>
+          <xsl:with-param name="without" select="$without"/>
+          <xsl:with-param name="fields" select="'usual'"/>
+        </xsl:call-template>
+        <br/>
+        <xsl:call-template name="table">
+          <xsl:with-param name="rows" select="$rows"/>
+          <xsl:with-param name="without" select="$without"/>
+          <xsl:with-param name="fields" select="'rare'"/>
+        </xsl:call-template>
+      </xsl:when>
+      <xsl:otherwise>
+        <xsl:call-template name="rows">
+          <xsl:with-param name="rows" select="$rows"/>
+          <xsl:with-param name="columns" select="$columns"/>
+          <xsl:with-param name="own" select="$own"/>
+        </xsl:call-template>
+      </xsl:otherwise>
+    </xsl:choose>
+  </xsl:template>
+
+  <xsl:template name="rows">
+    <xsl:param name="rows"/>
+    <xsl:param name="columns"/>
+    <xsl:param name="own"/>
     <table>
       <thead>
         <tr>
@@ -309,7 +343,7 @@
                 <xsl:when test="@number"><xsl:attribute name="class">n</xsl:attribute></xsl:when>
                 <xsl:when test="@name != 'Remarks'"><xsl:attribute name="class">p</xsl:attribute></xsl:when>
               </xsl:choose>
-              <xsl:value-of select="$row/*[name() = current()/@name]"/>
+              <xsl:apply-templates select="$row/*[name() = current()/@name]" mode="value"/>
             </td>
           </xsl:for-each>
           <xsl:call-template name="own-cells">
@@ -362,6 +396,9 @@
       </xsl:call-template>
     </xsl:if>
   </xsl:template>
+
+  <!-- It comes with all its digits. -->
+  <xsl:template match="M0" mode="value"><xsl:value-of select="substring(., 1, 8)"/></xsl:template>
 
   <!-- The current element's children as names and values. With `limits`, elements of the same names, what exceeds
        them stands out. -->

@@ -14,6 +14,7 @@
 #include "os/resources.h"
 #include "os/text.h"
 #include "reporter/print_preview.h"
+#include "reporter/report_pages.h"
 #include "reporter/resource_ids.h"
 #include "reporter/sheet_folder.h"
 #include "reporter/styles.h"
@@ -395,6 +396,25 @@ TEST_F(PreviewWindows, ZoomWithinLimits) {
     }
     driver.Key(ui::VK_ESCAPE);
   });
+}
+
+// A table that is wider than the paper.
+TEST(ReportPages, CutNothingOffAtTheSide) {
+  std::string table = "<table><tr>";
+  for (int i = 0; i < 40; ++i) table += "<td>123456</td>";
+  Write(File(u"wide.htm"), table + "</tr></table>");
+  reporter::ReportPages pages;
+  ui::PageSetup setup;
+  const auto warn = [](const std::u16string& text) { ADD_FAILURE() << os::ToUtf8(text); };
+  ASSERT_TRUE(pages.Read({.source = File(u"wide.htm"), .files = {}}, warn));
+  pages.LayOut(&setup, warn);
+  const html::Paper& paper = pages.paper();
+  ASSERT_EQ(pages.pages().size(), 1u);
+  const html::Piece& piece = pages.pages()[0][0];
+  EXPECT_EQ(piece.layout->words.size(), 40u);
+  for (const html::Word& word : piece.layout->words)
+    EXPECT_LE(piece.at.x + word.place.right, paper.size.cx - paper.margins.right);
+  EXPECT_NEAR(paper.size.cx / paper.shrink, setup.PaperSize().cx * 0.96, 2);
 }
 
 TEST_F(PreviewWindows, PrintOnlyPagesThatThereAre) {
