@@ -21,10 +21,7 @@ namespace {
 
 using Residuals = IResidualSurveyCoordinate;
 
-bool IsSame(ISurveyObject* object, IUnknown* asked) {
-  return common::GetSurveyObjectIDs(object).id ==
-         common::GetSurveyObjectIDs(com::Query<ISurveyObject>(asked)).id;
-}
+int32_t IdOf(IUnknown* object) { return common::GetSurveyObjectIDs(com::Query<ISurveyObject>(object)).id; }
 
 void ClearHeight(const Place& place) {
   const com::Ref<ISurveyCoordinate>& coordinate = place.coordinate;
@@ -82,7 +79,7 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
   if (isNew) return E_FAIL;
 
   const HRESULT computed = com::Guard([&] { return Compute(changed); });
-  if (FAILED(computed) && !errors_) com::GetErrorInfo(&errors_);
+  if (computed != S_OK && !errors_) com::GetErrorInfo(&errors_);
   hasFailed_ = state_ != voskSurveyComputationStateValid;
   const HRESULT saved = Save();
   *state = static_cast<voskSurveyComputationStateFlag>(state_);
@@ -102,7 +99,11 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     limits.Bind(self_, layout_.settings);
     limits.Read(&limits_);
   }
-  if (!ReadInput() && layout_.kind == ComputationKind::kTraverse) return S_FALSE;
+  const HRESULT read = ReadInput();
+  if (FAILED(read) || (read == S_FALSE && layout_.kind == ComputationKind::kTraverse)) {
+    const int reason = parts_->Model().setups().empty() ? IDS_NO_SETUP : IDS_NO_ORDER;
+    return common::ReportError(read, {}, IComputation::iid, os::ModuleResources().String(reason));
+  }
   AddNewCoordinates(&data_, self_);
   DropResults(data_);
   method_.Reset();
@@ -141,21 +142,21 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   return computed;
 }
 
-// False: no order of the stations has ever been stored.
-bool ComputationRun::ReadInput() {
+// S_FALSE: no order of the stations has ever been stored.
+HRESULT ComputationRun::ReadInput() {
   const auto& setups = parts_->Model().setups();
   std::vector<int32_t> sequence;
   HRESULT read = S_OK;
   if (layout_.sequence >= 0) {
     read = ReadSetupSequence(self_, layout_.sequence, parts_->Model(), &sequence);
-    com::ThrowIfFailed(read);
+    RETURN_IF_FAILED(read);
   } else if (setups.empty()) {
-    throw com::Failure(E_FAIL);
+    return E_FAIL;
   } else {
     sequence.push_back(setups.begin()->first);
   }
   data_ = ReadStations(parts_, self_, layout_.kind, sequence);
-  return read == S_OK;
+  return read;
 }
 
 void ComputationRun::UseDefaultAccuracy(IComputationMethod* method) {
@@ -270,7 +271,7 @@ HRESULT ComputationRun::Load() {
     int32_t age = 0;
     com::ThrowIfFailed(self_->get_LatestModified(&age));
     ResultsArchive archive(stream, true, age);
-    ReadInput();
+    com::ThrowIfFailed(ReadInput());
     AddEmptyResults(&data_);
     ArchiveAll(&archive);
     if (archive.isOutdated()) state_ = voskSurveyComputationStateOutOfDate;
@@ -338,15 +339,17 @@ void ComputationRun::ArchiveResiduals(ResultsArchive* archive, const Place& plac
 // ---- ITacmoComputationResults
 
 Station* ComputationRun::StationOf(IUnknown* setup) {
+  const int32_t id = IdOf(setup);
   for (Station& station : data_.stations) {
-    if (IsSame(station.setup, setup)) return &station;
+    if (station.id == id) return &station;
   }
   return nullptr;
 }
 
 const Station* ComputationRun::StationAt(IUnknown* point) const {
+  const int32_t id = IdOf(point);
   for (const Station& station : data_.stations) {
-    if (IsSame(data_.PlaceOf(station).point, point)) return &station;
+    if (station.point == id) return &station;
   }
   return nullptr;
 }
@@ -396,9 +399,7 @@ HRESULT ComputationRun::FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoo
   }
   const auto& setups = parts_->Model().setups();
   if (setups.empty()) return E_FAIL;
-  if (point && !IsSame(parts_->ObjectOf(PartKind::kPoint, setups.begin()->second.point), point)) {
-    return E_INVALIDARG;
-  }
+  if (point && setups.begin()->second.point != IdOf(point)) return E_INVALIDARG;
   const bool isKnown = layout_.kind == ComputationKind::kTacheometry;
   if (!point) return isKnown ? E_UNEXPECTED : S_OK;
   const Stations stations = ReadStations(parts_, self_, layout_.kind, {setups.begin()->first});

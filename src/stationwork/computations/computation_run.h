@@ -67,7 +67,7 @@ class ComputationRun : public ITacmoComputationResults {
 
  private:
   HRESULT Compute(ISurveyObjectSet* changed);
-  bool ReadInput();
+  HRESULT ReadInput();
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
   void StoreCoordinates(ISurveyObjectSet* changed);

@@ -87,7 +87,9 @@ Stations ReadStations(ComputationParts* parts, ISurveyObject* computation, Compu
   const std::vector<StationPlan> plan = PlanStations(parts->Model(), kind, sequence);
   for (const StationPlan& from : plan) {
     read.stations.push_back(
-        {.pointRole = from.pointRole,
+        {.id = from.setup,
+         .point = from.point,
+         .pointRole = from.pointRole,
          .engineRole = from.engineRole,
          .place = from.isComputed ? places.Computed(from.point, 0) : places.Known(from.point),
          .setup = parts->ObjectOf(PartKind::kSetup, from.setup)});
@@ -146,8 +148,12 @@ com::Ref<IPointSetupContainer> ToEngine(const Stations& stations, ComputationKin
                                               stations.PlaceOf(sight).coordinate, TargetRoleOf(sight, kind)));
     }
     const auto setup = NewEngineObject<IPointSetup>(CLSID_PointSetup);
+    const Place& place = stations.PlaceOf(station);
+    // An empty one has at least a name, for the engine's complaint.
+    const com::Ref<ISurveyCoordinate> coordinate =
+        place.coordinate ? place.coordinate : NewEngineCoordinate(ReferenceOf(station.setup), place.point);
     com::ThrowIfFailed(setup->SetSetup(station.setup.As<IInstrumentSetup>(), 0));
-    com::ThrowIfFailed(setup->SetCoordinate(stations.PlaceOf(station).coordinate, station.engineRole));
+    com::ThrowIfFailed(setup->SetCoordinate(coordinate, station.engineRole));
     com::ThrowIfFailed(setup->put_Measurements(measurements));
     com::ThrowIfFailed(setups->Insert(-1, setup));
   }

@@ -27,6 +27,7 @@ struct Sight {
 };
 
 struct Station {
+  int32_t id = -1, point = -1;  // of the rows
   int32_t pointRole = -1, engineRole = 0;
   int place = -1;
   com::Ref<ISurveyObject> setup;

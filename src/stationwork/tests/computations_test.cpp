@@ -251,6 +251,23 @@ TEST_F(TraverseCase, TellsStationsFromSideshots) {
   expect({{0, {1229.9984, 1049.9998}}});
 }
 
+struct Incomplete : StationDataset {};
+
+TEST_F(Incomplete, SaysWhatIsMissing) {
+  const Ref<ITacmoSetup> setup = NewSetup(NewPoint(u"Lost"));
+  const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Traverse", {});
+  const auto expect = [&](const char16_t* reason) {
+    const Outcome outcome = Compute(parts);
+    EXPECT_EQ(outcome.state, voskSurveyComputationStateIncomplete);
+    EXPECT_EQ(outcome.errors, std::vector<std::u16string>{reason});
+  };
+  expect(u"There is no setup to compute from.");
+  EXPECT_EQ(parts->AddSetup(setup.As<ISurveyObject>()), S_OK);
+  expect(u"The order of the setups isn't known: put them in order again.");
+  PutSequence(parts, {setup});
+  expect(u"Station Lost has no position.");
+}
+
 // ---- adjustment
 
 TEST_F(AdjustmentCase, FindsTheWrongDistance) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "com/errors.h"
+#include "common/errors.h"
 #include "common/packages/testing/package_dataset.h"
 #include "common/survey_objects.h"
 #include "idl/hubkit.h"
@@ -123,7 +124,11 @@ struct StationDataset : PackageDataset {
     EXPECT_EQ(sketch->Update(nullptr), S_OK);
     int32_t count = 0;
     const Ref<IErrorInfoCollection> records = error.As<IErrorInfoCollection>();
-    if (records) records->get_Count(&count);
+    if (records) {
+      records->get_Count(&count);
+    } else if (error) {
+      outcome.errors.push_back(common::DescribeErrorInfo(error));
+    }
     for (int32_t i = 0; i < count; ++i) {
       Ref<IErrorInfo> record;
       String text;
