@@ -65,14 +65,26 @@ std::vector<os::Path> ConnectedFolders() {
   return folders;
 }
 
+namespace {
+
+void SaveFolders(const std::vector<os::Path>& folders) {
+  std::vector<std::u16string> texts;
+  for (const os::Path& folder : folders) texts.push_back(folder.text());
+  (void)Settings().SetTexts(u"Folders", texts);  // a wish for the next time
+}
+
+}  // namespace
+
 void RememberFolder(const os::Path& folder) {
-  std::vector<std::u16string> folders;
-  for (const os::Path& known : ConnectedFolders()) {
-    if (known == folder) return;
-    folders.push_back(known.text());
-  }
-  folders.push_back(folder.text());
-  (void)Settings().SetTexts(u"Folders", folders);  // a wish for the next time
+  std::vector<os::Path> folders = ConnectedFolders();
+  std::erase(folders, folder);
+  folders.push_back(folder);
+  SaveFolders(folders);
+}
+
+void ForgetFolder(const os::Path& folder) {
+  std::vector<os::Path> folders = ConnectedFolders();
+  if (std::erase(folders, folder)) SaveFolders(folders);
 }
 
 CatalogObjects ChildrenOf(IHostCatalogObject* object) {

@@ -21,6 +21,7 @@ namespace host {
 // Folders that the user has connected to; the home folder when there are none.
 HOST_EXPORT std::vector<os::Path> ConnectedFolders();
 HOST_EXPORT void RememberFolder(const os::Path& folder);  // from now on one of them
+HOST_EXPORT void ForgetFolder(const os::Path& folder);
 
 class Catalog;
 

@@ -238,6 +238,12 @@ com::Ref<Bar> CatalogWindow::MenuOf(IHostCatalogObject* object) {
       }
     }
   }
+  com::Ref<IHostCatalogObject> parent;
+  object->get_Parent(parent.Out());
+  if (com::Query<IHostCatalogFolder>(object) && com::SameObject(parent, application_->catalog().root())) {
+    AddCommand(menu, {.caption = u"&Disconnect Folder",
+                      .click = [this, folder = com::Ref(object)] { return Disconnect(folder); }});
+  }
   add(CLSID_HostCatalogItemF, true);
   add(CLSID_HostCatalogItemG, false);
   add(CLSID_HostCatalogItemH, true);
@@ -277,6 +283,13 @@ HRESULT CatalogWindow::OpenWorkspace() {
   if (!entry) return S_FALSE;
   RememberFolder(os::Path(*path).Folder());
   return application_->catalog().selection().Select(entry, 0);
+}
+
+// It leaves the tree, not the disk.
+HRESULT CatalogWindow::Disconnect(IHostCatalogObject* folder) {
+  const com::Ref<IHostCatalogObject> kept(folder);
+  ForgetFolder(FullNameOf(folder));
+  return application_->catalog().root().As<IHostCatalogObjectChildren>()->DeleteChild(folder);
 }
 
 // ---- tree and list

@@ -47,6 +47,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   void FillNewMenu(Bar* menu);
   HRESULT NewWorkspace();
   HRESULT OpenWorkspace();
+  HRESULT Disconnect(IHostCatalogObject* folder);
 
   ui::LRESULT OnTree(const ui::TreeViewNotice& notice);
   void BeginDrag(CatalogObjects objects);

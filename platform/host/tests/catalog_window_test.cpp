@@ -68,6 +68,15 @@ TEST_F(CatalogWindowTest, OpenedWorkspacesBringTheirFolder) {
     EXPECT_EQ(NameOf(location), u"old town.gdb");
   });
   EXPECT_EQ(ConnectedFolders().back(), other);
+  Use([&] {
+    const com::Ref<IHostCatalogObject> root = window.application().catalog().root();
+    window.application().catalog().selection().Select(ChildrenOf(root).back(), 0);
+    driver.Next([this] { driver.ClickMenuItem(u"Disconnect Folder"); });
+    driver.RightClick(Contents().hwnd(), {200, 200});
+    EXPECT_EQ(NameOf(ChildrenOf(root).back()), folder.text());
+  });
+  EXPECT_NE(ConnectedFolders().back(), other);
+  EXPECT_TRUE(os::FolderExists(other));
 }
 
 TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
