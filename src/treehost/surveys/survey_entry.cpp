@@ -69,7 +69,7 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
                                   com::String(os::ModuleResources().String(IDS_SURVEY_PROPERTIES)).get(),
                                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   if (!ok) return S_OK;
-  survey->Store();
+  RETURN_IF_FAILED(survey->Store());
   AnnounceChange();
   return Refresh();
 }

@@ -5,13 +5,15 @@
 namespace treehost::testing {
 namespace {
 
-struct HiddenSurveys : survey_testing::SurveyObjects, Catalog {
-  HiddenSurveys() {
+struct UsedSurvey : survey_testing::SurveyObjects, Catalog {
+  UsedSurvey() {
     const Ref<ISurvey> rails = NewSurvey(u"Rails");
     const Ref<IComputation> theirs = NewComputation(rails);
     EXPECT_EQ(survey_testing::Relate(theirs, NewPoint(u"P"), 1000), S_OK);
     EXPECT_EQ(theirs->Store(), S_OK);
-    Select({u"Demo/Roads"});
+  }
+  void Delete(std::u16string_view path) {
+    Select({path});
     driver.Answer(ui::IDYES);
     driver.Next([this] {
       EXPECT_NE(driver.Text().find(u"flagged as deleted"), std::u16string::npos);
@@ -24,6 +26,10 @@ struct HiddenSurveys : survey_testing::SurveyObjects, Catalog {
     EXPECT_EQ(com::Query<IHostCatalogObjectProperties>(entry)->get_ContextMenu(menu.Out()), S_OK);
     return common::GuidFromUID(menu);
   }
+};
+
+struct HiddenSurveys : UsedSurvey {
+  HiddenSurveys() { Delete(u"Demo/Roads"); }
 };
 
 TEST_F(HiddenSurveys, ComeBack) {
@@ -55,6 +61,26 @@ TEST_F(HiddenSurveys, AreNotTakenForTheirNamesakes) {
   application->DeleteSelected();
   EXPECT_EQ(Names(u"Demo"), u"Roads, Rails");
   EXPECT_EQ(MenuOf(At(u"Demo/Roads")), CLSID_GxSurveyDeletedMenu);
+}
+
+// A folder stays for what is hidden in it, and comes back with it.
+TEST_F(UsedSurvey, KeepsItsFolder) {
+  Ref<ISurveyFolder> north;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(roads->putref_ParentFolder(north), S_OK);
+  const auto isHidden = [&] {
+    Ref<IHostName> name;
+    VARIANT_BOOL deleted = VARIANT_FALSE;
+    EXPECT_EQ(At(u"Demo/North")->get_InternalObjectName(name.Out()), S_OK);
+    EXPECT_EQ(name.As<ISurveyFolderName>()->get_IsDeleted(&deleted), S_OK);
+    return deleted != VARIANT_FALSE;
+  };
+  Delete(u"Demo/North");
+  EXPECT_EQ(Names(u"Demo"), u"Rails, North");
+  EXPECT_TRUE(isHidden());
+  Select({u"Demo/North/Roads"});
+  EXPECT_EQ(Click(CLSID_UndeleteSurveyCmd), S_OK);
+  EXPECT_FALSE(isHidden());
 }
 
 }  // namespace
