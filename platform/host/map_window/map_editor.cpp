@@ -369,6 +369,15 @@ void MapEditor::LayerMenu(IHostLayer* layer, ui::Point screen) {
   if (best && SUCCEEDED(ClassOf(best, &clsid))) menu = parts().bars->Open(clsid);
   if (!menu) {  // a layer of the host's own
     menu = com::Make<Bar>(u"Layer");
+    const auto zoom = [this, layer = com::Ref(layer)]() -> HRESULT {
+      com::Ref<IHostEnvelope> extent;
+      com::Ref<IHostSpatialReference> reference;
+      RETURN_IF_FAILED(layer->get_AreaOfInterest(extent.Out()));
+      RETURN_IF_FAILED(application_->document().map()->get_SpatialReference(reference.Out()));
+      if (extent) RETURN_IF_FAILED(extent->Project(reference));
+      return ZoomTo(extent);
+    };
+    AddCommand(menu, {.caption = u"&Zoom To Layer", .click = zoom});
     for (const int32_t subType : {3, 9})
       menu->Add(parts().bars->MakeItem({CLSID_HostLayerMenuItems, subType}, subType == 9));
   }
@@ -476,12 +485,29 @@ HRESULT MapEditor::PasteLayer() {
 
 HRESULT MapEditor::ZoomToAll() {
   com::Ref<IHostEnvelope> extent;
-  VARIANT_BOOL empty = VARIANT_TRUE;
   RETURN_IF_FAILED(view()->get_FullExtent(extent.Out()));
+  return ZoomTo(extent);
+}
+
+// With some room around it; to a point, so that its surroundings are seen.
+HRESULT MapEditor::ZoomTo(IHostEnvelope* extent) {
+  constexpr double kRoom = 1.1, kScaleAroundAPoint = 1000;
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  double width = 0, height = 0;
   if (!extent || FAILED(extent->get_IsEmpty(&empty)) || empty) return S_FALSE;
-  constexpr double kRoom = 1.1;
-  RETURN_IF_FAILED(extent->Expand(kRoom, kRoom, VARIANT_TRUE));
+  RETURN_IF_FAILED(extent->get_Width(&width));
+  RETURN_IF_FAILED(extent->get_Height(&height));
+  const bool isPoint = width == 0 && height == 0;
+  RETURN_IF_FAILED(isPoint ? extent->Expand(1, 1, VARIANT_FALSE)
+                           : extent->Expand(kRoom, kRoom, VARIANT_TRUE));
   RETURN_IF_FAILED(view()->put_Extent(extent));
+  if (isPoint) {
+    com::Ref<IHostScreenDisplay> display;
+    com::Ref<IHostDisplayTransformation> transformation;
+    RETURN_IF_FAILED(view()->get_ScreenDisplay(display.Out()));
+    RETURN_IF_FAILED(display->get_DisplayTransformation(transformation.Out()));
+    RETURN_IF_FAILED(transformation->put_MapScale(kScaleAroundAPoint));
+  }
   return view()->Refresh();
 }
 

@@ -31,6 +31,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   // Adds what the name stands for, by the first layer factory that can; S_FALSE: none can.
   HRESULT AddData(IHostName* name);
   HRESULT ZoomToAll();
+  HRESULT ZoomTo(IHostEnvelope* extent);
   HRESULT Identify();  // at the pointer
   HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method);
   FeatureLayer TargetLayer();  // where new features go; empty outside a session

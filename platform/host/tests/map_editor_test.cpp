@@ -146,6 +146,16 @@ TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {
   EXPECT_FALSE(editor.application().document().IsDirty());
 }
 
+TEST_F(MapEditorTest, APointIsShownWithItsSurroundings) {
+  const auto point = New<IHostEnvelope>(CLSID_HostEnvelope);
+  point->PutCoords(60, 10, 60, 10);
+  EXPECT_EQ(editor.ZoomTo(point), S_OK);
+  const ui::Point middle = ui::GetClientRect(editor.mapWindow()).Center();
+  EXPECT_NEAR(At(60, 10).x, middle.x, 1);
+  EXPECT_NEAR(At(60, 10).y, middle.y, 1);
+  EXPECT_NEAR(At(160, 10).x - middle.x, 378, 2);  // 100 m are 10 cm on the screen
+}
+
 TEST_F(MapEditorTest, DataIsFoundInTheCatalog) {
   Use([this] {
     driver.Next([this] { driver.ClickMenuItem(u"Add Data..."); });

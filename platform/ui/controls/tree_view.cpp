@@ -248,7 +248,7 @@ TreeView::Places TreeView::PlacesOf(const Row& row) const {
   places.state = 3 + indent * kIndent - scrollX_;
   places.button = places.state - kIndent + (kIndent - kButton) / 2;
   places.icon = places.state + (fields.stateImage > 0 ? GetImageSize(stateImages_).cx + 1 : 0);
-  places.label = places.icon + (images_ ? GetImageSize(images_).cx + 3 : 0);
+  places.label = places.icon + (fields.image >= 0 ? GetImageSize(images_).cx + 3 : 0);
   places.right = places.label + MeasureText(fields.bold && bold_ ? bold_ : Font(), fields.text).cx + 6;
   return places;
 }
