@@ -7,8 +7,6 @@
 #include "os/text.h"
 #include "reports/testing/read_report.h"
 #include "stationwork/tests/computed_stations.h"
-#include "xml/core/reading.h"
-#include "xml/core/transformation.h"
 
 namespace {
 
@@ -45,13 +43,8 @@ struct Reports : FreeStationCase {
     std::string html;
     written =
         Seconds([&] { report = reports::testing::ReadReport(CLSID_StationsheetsFreeStation, station); });
-    transformed = Seconds([&] {
-      std::u16string reason;
-      const auto sheet = xml::StyleSheet::Read(os::Path(u"" SHEETS) / u"FreeStation.xsl", &reason);
-      const auto styles = xml::Read(os::Path(u"" SHEETS) / u"FreeStation.xml", xml::Blanks::kDrop);
-      report.Append(styles->Root().Child(u"Styles").Children().front());
-      html = sheet->Transform(report.document(), &reason).value_or("");
-    });
+    transformed = Seconds(
+        [&] { html = reports::testing::HtmlOf(report, os::Path::FromNative(SHEETS) / u"FreeStation.xsl"); });
     laidOut = Seconds([&] {
       const html::Paper paper = {{794, 1123}, {48, 48, 48, 77}};
       const html::Layout layout = html::LayOut(html, {}, paper.Width());

@@ -12,6 +12,8 @@
 #include "idl/reporter.h"
 #include "idl/survey_editor.h"
 #include "os/text.h"
+#include "xml/core/reading.h"
+#include "xml/core/transformation.h"
 #include "xml/objects.h"
 
 namespace reports::testing {
@@ -48,6 +50,15 @@ inline xml::Node ReadReport(const CLSID& clsid, IUnknown* computation, bool empt
     std::ofstream(folder + ("/" + os::ToUtf8(type.view())) + ".xml") << read.Text();
   }
   return read.Root();
+}
+
+// The report as a style sheet shows it, with the first of its styles.
+inline std::string HtmlOf(const xml::Node& report, const os::Path& sheet) {
+  const auto styles = xml::Read(sheet.WithExtension(u".xml"), xml::Blanks::kDrop);
+  const auto compiled = xml::StyleSheet::Read(sheet);
+  if (!report || !styles || !compiled) return {};
+  report.Append(styles->Root().Child(u"Styles").Children().front());
+  return compiled->Transform(report.document()).value_or("");
 }
 
 }  // namespace reports::testing

@@ -6,6 +6,7 @@ namespace {
 
 using namespace station_testing;
 using reports::testing::ExpectTexts;
+using reports::testing::HtmlOf;
 using reports::testing::ReadReport;
 
 // Stored in gon, shown in degrees.
@@ -22,13 +23,18 @@ struct LostTarget : StationDataset {
 TEST_F(LostTarget, HasItsNameOnly) {
   UseAsKnown(parts, {lost, k1, k2});
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
-  ExpectTexts(ReadReport(CLSID_StationsheetsTacheometry, parts),
-              {{u"Orientation", "44°59'56.76''|"},
-               {u"StdDevOrient", "|0°00'05.02''|"},
-               {u"DestPt", "P1.K0|P1.K1|P1.K2|P1.K0|P1.K1|P1.K2|"},
-               {u"PtOrient", "45°00'00.00''|44°59'53.52''|"},
-               {u"ResOrient", "|-0°00'03.24''|0°00'03.24''|"},
-               {u"OrientMeasCount", "3|"}});
+  const xml::Node report = ReadReport(CLSID_StationsheetsTacheometry, parts);
+  ExpectTexts(report, {{u"Orientation", "44°59'56.76''|"},
+                       {u"StdDevOrient", "|0°00'05.02''|"},
+                       {u"DestPt", "P1.K0|P1.K1|P1.K2|P1.K0|P1.K1|P1.K2|"},
+                       {u"PtOrient", "45°00'00.00''|44°59'53.52''|"},
+                       {u"ResOrient", "|-0°00'03.24''|0°00'03.24''|"},
+                       {u"OrientMeasCount", "3|"}});
+  const os::Path sheets = os::Path::FromNative(SHEETS);
+  const std::u16string html = os::FromAnsi(HtmlOf(report, sheets / u"Tacheometry.xsl"));
+  for (const char16_t* text :
+       {u"44°59'56.76''", u"0°00'05.02''", u"45°00'00.00''", u"-0°00'03.24''", u"P1.K0"})
+    EXPECT_NE(html.find(text), html.npos) << os::ToUtf8(text);
 }
 
 TEST_F(FreeStationCase, IsReportedWithItsPosition) {
