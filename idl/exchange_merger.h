@@ -1,6 +1,21 @@
 // The merger between data exchange and surveys, and the sets of data objects that
 // converters fill and read. Most interfaces only mark the kind of a set or object; its
-// values are reached through those of the exchange core.
+// values are reached through those of the exchange core, or through those of the survey objects:
+//
+//   set                        its objects answer                        fields it is made with
+//   KVPointDataSet             IKVPoint (Name and coordinate), IPointData  Name, X, Y, Z, M0, Qxx, Qxy, Qxz, Qyy,
+//                                                                        Qyz, Qzz, CreationDate
+//   KVCoordinateDataSet        IKVCoordinate                             Easting, Northing, Height, M0, Qxx, Qxy, Qxz,
+//                                                                        Qyy, Qyz, Qzz, Date
+//   KVTacmoMeasurementDataSet  IPolarMeasurement,                        voskSurveyTacmoMeasurementFieldID,
+//                              ITacmoMeasurementOffset, ITacmoObjectInfo in gon and metres
+//   KVTacmoSetupDataSet        IInstrumentSetup, ITacmoObjectInfo        voskSurveyTacmoSetupFieldID, in metres
+//   OperationCodeDataSet       IOperationCodeData                        none
+//   SurveyFeatureDataSet       ISurveyFeatureData                        none
+//
+// Points refuse ISurveyCoordinate when asked for it, so that nobody takes them for coordinates. Roles of
+// parents: a coordinate's point -1; a setup's station 1; a measurement's setup and target 2, its station 1.
+// On import the values of coordinates are in the file's spatial reference, on export in that of their set.
 #pragma once
 
 #include "idl/types.h"
