@@ -7,14 +7,12 @@
 #include "com/variant.h"
 #include "host/application/failure.h"
 #include "idl/host_map.h"
+#include "idl/layerpages.h"
 #include "idl/sheetbox.h"
 
 namespace host {
 
 namespace {
-
-// The page with a survey layer's map tips is in no category, and nobody else opens it.
-constexpr CLSID kSurveyLayerDisplayPage = "{FFA0F322-42F1-11D4-BA17-8C0219000000}"_guid;
 
 struct Page {
   CLSID clsid;
@@ -29,7 +27,8 @@ std::vector<Page> PagesFor(const CATID& category, IUnknown* object) {
   objects.items()[0] = object;
   const com::Variant all = objects.ToVariant();
   std::vector<CLSID> candidates = com::ClassesOf(category);
-  if (category == CATID_HostLayerPages) candidates.push_back(kSurveyLayerDisplayPage);
+  // This one is in no category, and nobody else opens it.
+  if (category == CATID_HostLayerPages) candidates.push_back(CLSID_SurveyLayerDisplayPP);
   std::vector<Page> pages;
   for (const CLSID& clsid : candidates) {
     com::Ref<IHostPropertyPageExt> page;
