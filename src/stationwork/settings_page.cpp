@@ -88,7 +88,10 @@ HRESULT SettingsPage::Apply() {
   if (!hwnd()) return S_OK;
   RETURN_IF_FAILED(ForEachField([](common::UnitField* field, auto* object, auto, auto put) {
     com::Variant value;
-    if (const HRESULT read = field->Read(&value); FAILED(read)) return field->Focus(), read;
+    if (const HRESULT read = field->Read(&value); FAILED(read)) {
+      field->Focus();
+      return read;
+    }
     return (object->*put)(value);
   }));
   double ppm = 0;

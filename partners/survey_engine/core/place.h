@@ -13,6 +13,8 @@ struct Place {
   std::optional<double> height;
 };
 
+inline double Square(double value) { return value * value; }
+
 inline double Distance(const Place& a, const Place& b) {
   return std::hypot(b.east - a.east, b.north - a.north);
 }

@@ -12,8 +12,6 @@ using geodesy::kPi;
 
 namespace {
 
-double Square(double value) { return value * value; }
-
 // The smallest deviations that count, radians and metres, far below every instrument's.
 constexpr double kExactAngle = 1e-8, kExactDistance = 1e-6;
 

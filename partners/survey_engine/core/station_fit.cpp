@@ -2,18 +2,16 @@
 
 #include "survey_engine/core/network.h"
 #include "survey_engine/core/problem.h"
+#include "survey_engine/core/weighted_mean.h"
 
 namespace survey_engine {
 
 namespace {
 
-double Square(double value) { return value * value; }
-
 // Mean of what the targets' heights say, weighted by distance, zenith angle and rod.
 void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* station) {
   if (!station->instrumentHeight) return;
-  double first = 0, weights = 0, sum = 0, squares = 0;
-  int count = 0;
+  WeightedMean mean;
   for (const auto& [sight, target] : sights) {
     if (!target.height || !sight->zenith || !sight->rodHeight || (withDistances && !sight->slope)) continue;
     const double sine = std::sin(*sight->zenith), cosine = std::cos(*sight->zenith);
@@ -25,17 +23,11 @@ void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* 
                                                                        (2 * geodesy::kEarthRadius);
     const double variance = (withDistances ? Square(cosine) * SlopeVariance(*sight) : 0) +
                             Square(distance) * ZenithVariance(*sight) + Square(sight->precision.rodHeight);
-    const double height = *target.height + *sight->rodHeight - rise - *station->instrumentHeight;
-    if (count++ == 0) first = height;
-    weights += 1 / variance;
-    sum += (height - first) / variance;
-    squares += Square(height - first) / variance;
+    mean.Add(*target.height + *sight->rodHeight - rise - *station->instrumentHeight, variance);
   }
-  if (count == 0) return;
-  const double mean = sum / weights;
-  const double factor = count > 1 ? std::max(1.0, (squares - weights * mean * mean) / (count - 1)) : 1;
-  station->place.height = first + mean;
-  station->covariance.hh = factor / weights + Square(station->precision.instrumentHeight);
+  if (mean.isEmpty()) return;
+  station->place.height = mean.value();
+  station->covariance.hh = mean.Factor() * mean.variance() + Square(station->precision.instrumentHeight);
 }
 
 // The weights and the influence of the place, as the head of this file's header tells.

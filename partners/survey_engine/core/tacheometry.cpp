@@ -1,28 +1,23 @@
 #include "survey_engine/core/tacheometry.h"
 
-#include <algorithm>
+#include "survey_engine/core/weighted_mean.h"
 
 namespace survey_engine {
 
 std::optional<Orientation> Orient(const Station& station, std::span<const KnownSight> sights,
                                   std::optional<double> factor) {
-  double first = 0, weights = 0, sum = 0, squares = 0;
-  int count = 0;
+  std::optional<double> first;
+  WeightedMean mean;  // of the differences from the first, so that 359° and 1° have theirs at 0°
   for (const auto& [sight, target] : sights) {
     const double distance = Distance(station.place, target);
     if (!sight->hz || !(distance > 0)) continue;
-    const double weight = 1 / DirectionVariance(*sight, station.precision, distance);
     const double orientation = Azimuth(station.place, target) - *sight->hz;
-    if (count++ == 0) first = orientation;
-    const double difference = Difference(orientation - first);  // so that 359° and 1° have their mean at 0°
-    weights += weight;
-    sum += weight * difference;
-    squares += weight * difference * difference;
+    if (!first) first = orientation;
+    mean.Add(Difference(orientation - *first), DirectionVariance(*sight, station.precision, distance));
   }
-  if (!(weights > 0)) return std::nullopt;
-  const double mean = sum / weights;
-  if (!factor) factor = count > 1 ? std::max(1.0, (squares - weights * mean * mean) / (count - 1)) : 1;
-  return Orientation{.value = FullCircle(first + mean), .variance = *factor / weights};
+  if (!first) return std::nullopt;
+  return Orientation{.value = FullCircle(*first + mean.value()),
+                     .variance = factor.value_or(mean.Factor()) * mean.variance()};
 }
 
 std::optional<double> HeightDifference(const Station& station, const Sight& sight) {

@@ -1,8 +1,8 @@
 #include "survey_engine/core/traverse.h"
 
 #include <algorithm>
-#include <array>
 
+#include "survey_engine/core/matrix3.h"
 #include "survey_engine/core/problem.h"
 
 namespace survey_engine {
@@ -10,8 +10,6 @@ namespace survey_engine {
 using geodesy::kPi;
 
 namespace {
-
-double Square(double value) { return value * value; }
 
 struct Estimate {
   double value = 0, variance = 0;
@@ -53,44 +51,9 @@ struct Leg {
   double North() const { return distance * std::cos(azimuth); }
 };
 
-using Vector3 = std::array<double, 3>;
-using Matrix3 = std::array<Vector3, 3>;
-
-// x of a x = b, a positive definite, by its first `size` rows.
-Vector3 Solve(Matrix3 a, Vector3 b, int size) {
-  for (int i = 0; i < size; ++i) {
-    for (int row = i + 1; row < size; ++row) {
-      const double factor = a[row][i] / a[i][i];
-      for (int column = i; column < size; ++column) a[row][column] -= factor * a[i][column];
-      b[row] -= factor * b[i];
-    }
-  }
-  Vector3 x{};
-  for (int i = size - 1; i >= 0; --i) {
-    x[i] = b[i];
-    for (int column = i + 1; column < size; ++column) x[i] -= a[i][column] * x[column];
-    x[i] /= a[i][i];
-  }
-  return x;
-}
-
-double Dot(const Vector3& a, const Vector3& b) { return a[0] * b[0] + a[1] * b[1] + a[2] * b[2]; }
-
-Vector3 Times(const Matrix3& a, const Vector3& b) { return {Dot(a[0], b), Dot(a[1], b), Dot(a[2], b)}; }
-
 // How easting, northing and azimuth at the end of a stiff line follow those at its start.
 Matrix3 Swing(const Place& from, const Place& to) {
   return {{{1, 0, to.north - from.north}, {0, 1, from.east - to.east}, {0, 0, 1}}};
-}
-
-// The covariance matrix at the end of such a line.
-Matrix3 Carry(const Matrix3& swing, const Matrix3& covariance) {
-  Matrix3 half, carried;
-  for (int i = 0; i < 3; ++i) half[i] = Times(swing, covariance[i]);  // (swing covariance)', by symmetry
-  for (int row = 0; row < 3; ++row) {
-    carried[row] = Times(swing, {half[0][row], half[1][row], half[2][row]});
-  }
-  return carried;
 }
 
 class Traverse {
@@ -328,7 +291,7 @@ class Traverse {
       Matrix3 at = chain[i];
       if (readingsAreAzimuths_) at[0][2] = at[1][2] = at[2][0] = at[2][1] = at[2][2] = 0;
       at[2][2] += legs_[i].angleVariance;
-      at = Carry(Swing(places_[i], places_[i + 1]), at);
+      at = Propagate(Swing(places_[i], places_[i + 1]), at);
       const Vector3 along = EndByDistance(i);
       for (int row = 0; row < 2; ++row) {
         for (int column = 0; column < 2; ++column) {

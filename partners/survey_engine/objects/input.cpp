@@ -6,6 +6,7 @@
 #include "common/values.h"
 #include "survey_engine/core/accuracy.h"
 #include "survey_engine/objects/results.h"
+#include "survey_engine/values.h"
 
 namespace survey_engine {
 
@@ -44,12 +45,6 @@ void ReadPrecision(IStdDevInstrumentSetup* from, SetupPrecision* precision) {
   if (!from) return;
   Take(from, &IStdDevInstrumentSetup::get_StdDevCentering, &precision->centring);
   Take(from, &IStdDevInstrumentSetup::get_StdDevInstrumentHeight, &precision->instrumentHeight);
-}
-
-template <class I>
-com::Ref<IUnitbase> UnitOf(I* units, HRESULT (I::*get)(IUnitbase**)) {
-  com::Ref<IUnitbase> unit;
-  return units && SUCCEEDED((units->*get)(unit.Out())) ? unit : nullptr;
 }
 
 double FactorOf(IUnitbase* unit) {

@@ -7,12 +7,10 @@ HRESULT InstrumentSetup::Assign(IInstrumentSetup* source) {
   Value height, date;
   RETURN_IF_FAILED(height.Take(source, &IInstrumentSetup::get_InstrumentHeight));
   RETURN_IF_FAILED(date.Take(source, &IInstrumentSetup::get_Date));
-  com::Ref<IUnitbase> unit;
   const auto units = com::Query<IInstrumentSetupUnitDef>(source);
-  if (units && FAILED(units->get_InstrumentHeightUnit(unit.Out()))) unit.Reset();
   height_ = std::move(height);
   date_ = std::move(date);
-  heightUnit_ = std::move(unit);
+  heightUnit_ = UnitOf(units.get(), &IInstrumentSetupUnitDef::get_InstrumentHeightUnit);
   return S_OK;
 }
 

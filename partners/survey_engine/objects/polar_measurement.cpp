@@ -2,16 +2,6 @@
 
 namespace survey_engine {
 
-namespace {
-
-template <class I>
-com::Ref<IUnitbase> UnitOf(I* units, HRESULT (I::*get)(IUnitbase**)) {
-  com::Ref<IUnitbase> unit;
-  return units && SUCCEEDED((units->*get)(unit.Out())) ? unit : nullptr;
-}
-
-}  // namespace
-
 HRESULT PolarMeasurement::put_HzAngleType(voskSurveyHzAngleType type) {
   if (type < voskSurveyHzAngleUnknown || type > voskSurveyHzAngleCounterClockwise) return E_INVALIDARG;
   sight_.hzType = type;

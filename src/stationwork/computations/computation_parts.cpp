@@ -85,7 +85,10 @@ ISurveyObject* ComputationParts::ObjectOf(PartKind kind, int32_t id) const {
 void ComputationParts::Read() {
   if (!row_) throw com::Failure(E_UNEXPECTED);
   parts_ = Parts(kind_ == PartsKind::kNetwork);
-  setups_.clear(), sights_.clear(), points_.clear(), fixedCoordinates_.clear();
+  setups_.clear();
+  sights_.clear();
+  points_.clear();
+  fixedCoordinates_.clear();
   ForEachRelation(row_, voskSurveySOSurveyPoint, voskSurveyAllRoles,
                   [&](PartId part, int32_t role, bool active) { parts_.ReadPoint(part, role, active); });
   std::map<int32_t, Parts::Sight> related;
@@ -387,7 +390,7 @@ ISurveyObject* ComputationParts::FixedCoordinateOf(int32_t point) {
   if (!fixedCoordinates_.contains(point)) {
     std::set<int32_t> open;
     for (const auto& [id, entry] : parts_.points()) {
-      if (!fixedCoordinates_.contains(id)) open.insert(id), fixedCoordinates_[id] = nullptr;
+      if (fixedCoordinates_.try_emplace(id).second) open.insert(id);
     }
     const PartId own = IdOf(Self());
     const auto all = FindCoordinates(Self(), open);

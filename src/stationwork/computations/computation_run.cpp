@@ -129,7 +129,10 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
     if (!limits_.ignoreLimits) Check();
     if (state_ != voskSurveyComputationStateIncorrect) {
       const HRESULT stored = com::Guard([&] { StoreCoordinates(changed); });
-      if (SUCCEEDED(stored)) return state_ = voskSurveyComputationStateValid, computed;
+      if (SUCCEEDED(stored)) {
+        state_ = voskSurveyComputationStateValid;
+        return computed;
+      }
       com::GetErrorInfo(&errors_);
       state_ = voskSurveyComputationStateIncorrect;
       WithdrawCoordinates();
@@ -264,7 +267,8 @@ HRESULT ComputationRun::Load() {
   if (isLoaded_) return S_OK;
   isLoaded_ = true;
   hasFailed_ = false;
-  data_ = {}, state_ = voskSurveyComputationStateOutOfDate;
+  data_ = {};
+  state_ = voskSurveyComputationStateOutOfDate;
   const com::Ref<IStream> stream = StreamIn(self_, layout_.results);
   if (!stream) return S_OK;
   const HRESULT loaded = com::Guard([&] {
@@ -276,13 +280,18 @@ HRESULT ComputationRun::Load() {
     ArchiveAll(&archive);
     if (archive.isOutdated()) state_ = voskSurveyComputationStateOutOfDate;
   });
-  if (FAILED(loaded)) data_ = {}, state_ = voskSurveyComputationStateOutOfDate;
+  if (FAILED(loaded)) {
+    data_ = {};
+    state_ = voskSurveyComputationStateOutOfDate;
+  }
   return loaded;
 }
 
 // Those of a failed compute can't be read again.
 void ComputationRun::Forget() {
-  if (!hasFailed_) data_ = {}, isLoaded_ = false;
+  if (hasFailed_) return;
+  data_ = {};
+  isLoaded_ = false;
 }
 
 HRESULT ComputationRun::Save() {

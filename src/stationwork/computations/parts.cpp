@@ -19,7 +19,9 @@ void Parts::ReadPoint(PartId point, int32_t role, bool active) {
   if (!AllowsRole(role)) return;
   const auto [entry, isNew] =
       points_.try_emplace(point.id, Point{.classId = point.classId, .role = role, .active = active});
-  if (!isNew && role < entry->second.role) entry->second.role = role, entry->second.active = active;
+  if (isNew || role >= entry->second.role) return;
+  entry->second.role = role;
+  entry->second.active = active;
 }
 
 void Parts::ReadSetup(PartId setup, PartId point) {

@@ -11,7 +11,8 @@ HRESULT SetupContainer::get_Count(int32_t* Count) {
 HRESULT SetupContainer::get_SetupData(int32_t Index, ISurveyPoint** SetupPoint,
                                       ICompositeMeasurement** Setup) {
   if (!SetupPoint || !Setup) return E_POINTER;
-  *SetupPoint = nullptr, *Setup = nullptr;
+  *SetupPoint = nullptr;
+  *Setup = nullptr;
   if (!Has(Index)) return E_INVALIDARG;
   entries_[Index].point.CopyTo(SetupPoint);
   return entries_[Index].setup.CopyTo(Setup);
