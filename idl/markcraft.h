@@ -92,6 +92,10 @@ struct IKVPointRenderer : ISurveyRenderer {
 
 inline constexpr CLSID CLSID_KVPointRenderer = "{69D3F675-10F1-11D5-BAE9-C8AA62000000}"_guid;
 inline constexpr CLSID CLSID_KVPointRendererSnapAgent = "{5140DAA4-1459-11D5-BAED-50A205000000}"_guid;
+inline constexpr CLSID CLSID_KVPointQueryDefView = "{3EB6B839-196E-11D5-BAF5-CAD001000000}"_guid;
+inline constexpr CLSID CLSID_KVPointRendererGeneralPP = "{69D3F677-10F1-11D5-BAE9-C8AA62000000}"_guid;
+inline constexpr CLSID CLSID_MarkcraftSurveyEditorPP = "{B5E793E6-1321-11D5-BAE9-C8AA62000000}"_guid;
+inline constexpr CLSID CLSID_MarkcraftSurveyPP = "{B5E793EA-1321-11D5-BAE9-C8AA62000000}"_guid;
 inline constexpr CLSID CLSID_KVPointSETool = "{D0419656-1343-11D5-BAEA-5C4760000000}"_guid;
 inline constexpr CLSID CLSID_MarkcraftSurveyEditorExtension = "{B5E793E8-1321-11D5-BAE9-C8AA62000000}"_guid;
 inline constexpr GUID LIBID_Markcraft = "{CD22BCDE-0D49-48A2-A4E2-906EE47D206D}"_guid;

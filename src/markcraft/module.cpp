@@ -1,12 +1,32 @@
 #include "com/module.h"
 
+#include "common/conditions/query_view.h"
+#include "common/points/point_classes.h"
+#include "idl/layerhost.h"
 #include "idl/survey_editor.h"
 #include "markcraft/naming/point_naming.h"
+#include "markcraft/pages/naming_page.h"
+#include "markcraft/pages/prefix_page.h"
+#include "markcraft/pages/renderer_page.h"
 #include "markcraft/point_tool/point_tool.h"
 #include "markcraft/renderer/point_renderer.h"
+#include "markcraft/resource_ids.h"
 #include "markcraft/snapping/point_snap_agent.h"
 
 using namespace markcraft;
+
+namespace {
+
+constexpr common::QueryViewSpec kPointQuery = {.name = IDS_POINTS,
+                                               .objectName = IDS_XY_POINT,
+                                               .title = IDS_SEARCH_CRITERIA,
+                                               .dialog = IDD_QUERY,
+                                               .text = IDC_CRITERIA,
+                                               .button = IDC_QUERY_BUILDER,
+                                               .bitmap = IDB_POINT,
+                                               .findClass = &common::FindPointClass};
+
+}  // namespace
 
 const com::Library com::thisLibrary = {
     .libid = LIBID_Markcraft,
@@ -24,5 +44,17 @@ const com::Library com::thisLibrary = {
                 .In({CATID_HostSnapAgents}),
             com::Class<PointTool>(CLSID_KVPointSETool, u"voskQuarto.PointPkg.KVPointSETool.1")
                 .In({CATID_SurveyEditorTools}),
+            com::Class<NamingPage>(CLSID_MarkcraftSurveyEditorPP,
+                                   u"voskQuarto.PointPkg.PointPkgSurveyEditorPP.1")
+                .In({CATID_SurveyEditorPages}),
+            com::Class<PrefixPage>(CLSID_MarkcraftSurveyPP, u"voskQuarto.PointPkg.PointPkgModelPP.1")
+                .Programmable()
+                .In({CATID_SurveyPropertyPages}),
+            com::Class<RendererPage>(CLSID_KVPointRendererGeneralPP,
+                                     u"voskQuarto.PointPkg.KVPointRendererGeneralPP.1")
+                .In({CATID_RendererPages}),
+            com::Class<common::QueryView<kPointQuery>>(CLSID_KVPointQueryDefView,
+                                                       u"voskQuarto.PointPkg.KVPointQueryDefView.1")
+                .In({CATID_SurveyQueryDefViews}),
         },
 };

@@ -2,6 +2,7 @@
 #include "source.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tree_view.h"
+#include "ui/controls/up_down.h"
 #include "ui/messages.h"
 
 namespace rescomp {
@@ -114,6 +115,10 @@ std::map<std::string, int64_t> WindowNames() {
       KNOWN(CBS_HASSTRINGS),
       KNOWN(SBS_HORZ),
       KNOWN(SBS_VERT),
+      KNOWN(UDS_WRAP),
+      KNOWN(UDS_SETBUDDYINT),
+      KNOWN(UDS_ALIGNRIGHT),
+      KNOWN(UDS_ARROWKEYS),
       KNOWN(LVS_REPORT),
       KNOWN(LVS_SINGLESEL),
       KNOWN(LVS_SHOWSELALWAYS),

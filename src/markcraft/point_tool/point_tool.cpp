@@ -12,6 +12,7 @@
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 #include "ui/drawing/gdi.h"
+#include "ui/drawing/resource_picture.h"
 #include "ui/windows/menu.h"
 
 namespace markcraft {
@@ -24,7 +25,9 @@ template <class T, class U>
 HRESULT Answer(T value, U* out) {
   return out ? (*out = value, S_OK) : E_POINTER;
 }
-HRESULT AnswerBool(bool value, VARIANT_BOOL* out) { return Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out); }
+HRESULT AnswerBool(bool value, VARIANT_BOOL* out) {
+  return Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out);
+}
 
 com::Ref<IHostMapDocument> DocumentOf(ISurveyEditor* editor) {
   com::Ref<IHostApplication> application;
@@ -45,6 +48,7 @@ HRESULT PointTool::FinalConstruct() {
 
 void PointTool::FinalRelease() {
   if (session_.editor) com::Unadvise(session_.editor, ISurveyEditorEvents::iid, &editorCookie_);
+  if (picture_) ui::DeleteObject(picture_);
 }
 
 HRESULT PointTool::Create(ISurveyEditorToolSite* Site, ISurveyEditor* Editor) {
@@ -159,7 +163,9 @@ HRESULT PointTool::UpdateEditing(voskSurveyObjectEditingState* State) {
   editingState_ = EvaluateEditing();
   return Answer(editingState_, State);
 }
-HRESULT PointTool::get_DataState(voskSurveyObjectDataState* DataState) { return Answer(dataState_, DataState); }
+HRESULT PointTool::get_DataState(voskSurveyObjectDataState* DataState) {
+  return Answer(dataState_, DataState);
+}
 HRESULT PointTool::get_DataStateText(BSTR* Text) { return com::CopyText({}, Text); }
 
 // Asked after a computation, which may have stored the point.
@@ -190,7 +196,9 @@ HRESULT PointTool::UOMFormatChanged(voskSurveyUOMType Type) {
 
 // ---- new points
 
-HRESULT PointTool::get_ObjectName(BSTR* ObjectName) { return com::CopyText(TextOf(IDS_XY_POINT), ObjectName); }
+HRESULT PointTool::get_ObjectName(BSTR* ObjectName) {
+  return com::CopyText(TextOf(IDS_XY_POINT), ObjectName);
+}
 HRESULT PointTool::SupportsNewObject(VARIANT_BOOL* Supports) { return AnswerBool(true, Supports); }
 
 HRESULT PointTool::CanHandle(ISurveyObject* Object, VARIANT_BOOL* CanHandle) {
@@ -301,7 +309,10 @@ HRESULT PointTool::GetMapToolCategory(BSTR* Category, int32_t* Priority) {
 }
 HRESULT PointTool::GetMapToolPriority(int32_t* ToolPriority) { return Answer(10, ToolPriority); }
 HRESULT PointTool::get_AccelKeyCount(int32_t* Count) { return Answer(0, Count); }
-HRESULT PointTool::get_Bitmap(uint32_t* Bitmap) { return Answer(0, Bitmap); }
+HRESULT PointTool::get_Bitmap(uint32_t* Bitmap) {
+  if (!picture_) picture_ = ui::LoadBitmap(IDB_POINT);
+  return Answer(picture_, Bitmap);
+}
 
 HRESULT PointTool::Activate() {
   mapActive_ = true;
@@ -355,7 +366,9 @@ HRESULT PointTool::OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) {
 }
 
 HRESULT PointTool::Refresh(uint32_t) { return snap_->DrawFeedback(); }
-HRESULT PointTool::OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) { return AnswerBool(false, Handled); }
+HRESULT PointTool::OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) {
+  return AnswerBool(false, Handled);
+}
 
 // ---- the form
 
@@ -483,7 +496,8 @@ bool PointTool::Frame::OnSelectTab(ui::HWND, int index) {
 void PointTool::Frame::LayOut() {
   const ui::Rect client = ui::GetClientRect(hwnd());
   ui::MoveWindow(tabs.hwnd(), {0, 1, client.right, kTabHeight});
-  for (PointPage* page : tool_->pages_) ui::MoveWindow(page->hwnd(), {0, kTabHeight, client.right, client.bottom});
+  for (PointPage* page : tool_->pages_)
+    ui::MoveWindow(page->hwnd(), {0, kTabHeight, client.right, client.bottom});
 }
 
 // Enter and Escape mean the page's fields, not the form.

@@ -14,11 +14,10 @@
 
 namespace markcraft {
 
-class PointTool final
-    : public com::Object<PointTool, IMapTool, ISurveyExplorerDetailView, ISurveyEditorTool,
-                         ISurveyExplorerActiveListRow, IActiveObjectEditingState, IActiveObjectDataState,
-                         ISurveyEditorEvents>,
-      private PointSession::Owner {
+class PointTool final : public com::Object<PointTool, IMapTool, ISurveyExplorerDetailView, ISurveyEditorTool,
+                                           ISurveyExplorerActiveListRow, IActiveObjectEditingState,
+                                           IActiveObjectDataState, ISurveyEditorEvents>,
+                        private PointSession::Owner {
  public:
   HRESULT FinalConstruct();
   void FinalRelease();
@@ -130,6 +129,7 @@ class PointTool final
   std::array<PointPage*, 3> pages_{&general_, &quality_, &coordinates_};
   Frame frame_{this};
   com::Ref<ISnapAgentFeedback> snap_;
+  ui::HBITMAP picture_ = 0;
   uint32_t editorCookie_ = 0;
   bool createFeature_ = false, mapActive_ = false;
   int32_t lastX_ = -1, lastY_ = -1;

@@ -1,0 +1,14 @@
+// Lets the user build a condition on the objects of a survey class.
+#pragma once
+
+#include "com/text.h"
+#include "idl/fieldstore.h"
+#include "ui/types.h"
+
+namespace common {
+
+// False: he cancelled, and `clause` stays.
+bool AskForCondition(ui::HWND owner, std::u16string_view title, std::u16string_view objectName,
+                     ISurveyClass* surveyClass, com::String* clause);
+
+}  // namespace common

@@ -1,0 +1,54 @@
+#include "common/conditions/query_view.h"
+
+#include <algorithm>
+
+#include "common/conditions/condition_dialog.h"
+#include "ui/drawing/gdi.h"
+#include "ui/drawing/resource_picture.h"
+
+namespace common {
+
+QueryForm::~QueryForm() {
+  Destroy();
+  if (bitmap_) ui::DeleteObject(bitmap_);
+}
+
+ui::HBITMAP QueryForm::Bitmap() {
+  if (!bitmap_ && spec_.bitmap) bitmap_ = ui::LoadBitmap(spec_.bitmap, resources_);
+  return bitmap_;
+}
+
+void QueryForm::SetDataset(ISurveyDataset* dataset) {
+  class_ = spec_.findClass(dataset);
+  if (hwnd()) ui::EnableWindow(Item(spec_.button), class_ != nullptr);
+}
+
+bool QueryForm::OnInitDialog() {
+  ui::SetWindowText(Item(spec_.text), clause_);
+  ui::EnableWindow(Item(spec_.button), class_ != nullptr);
+  return true;
+}
+
+void QueryForm::OnCommand(int id, int code) {
+  if (id != spec_.button || code != ui::BN_CLICKED) return;
+  const std::u16string name(resources_.String(spec_.name));
+  const std::u16string title = name + u" " + std::u16string(resources_.String(spec_.title));
+  if (AskForCondition(ui::GetParent(hwnd()), title, name, class_, &clause_))
+    ui::SetWindowText(Item(spec_.text), clause_);
+}
+
+ui::LRESULT QueryForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::WM_SIZE) LayOut();
+  return Dialog::OnMessage(message, wParam, lParam);
+}
+
+void QueryForm::LayOut() {
+  constexpr int kGap = 5;
+  const ui::Rect client = ui::GetClientRect(hwnd());
+  const ui::Rect button = ui::GetWindowRect(Item(spec_.button));
+  const int height = std::max(client.bottom - button.Height() - 2 * kGap, 0);
+  ui::MoveWindow(Item(spec_.text), {0, 0, client.right, height});
+  ui::MoveWindow(Item(spec_.button), {0, height + kGap, button.Width(), height + kGap + button.Height()});
+}
+
+}  // namespace common

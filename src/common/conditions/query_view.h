@@ -1,0 +1,95 @@
+// The survey editor's search for objects of one class: a condition, and a button that builds it. A
+// deliverable offers its own by a table:
+//
+//   constexpr common::QueryViewSpec kPointQuery = {.name = IDS_POINTS, .objectName = IDS_XY_POINT,
+//                                                  .title = IDS_SEARCH, .findClass = &common::FindPointClass,
+//                                                  ...};
+//   com::Class<common::QueryView<kPointQuery>>(CLSID_KVPointQueryDefView, u"...")
+#pragma once
+
+#include "com/object.h"
+#include "com/text.h"
+#include "idl/fieldstore.h"
+#include "idl/survey_editor.h"
+#include "ui/dialogs/dialog.h"
+
+namespace common {
+
+// Numbers in the deliverable's resources. The dialog has a read-only text and a button.
+struct QueryViewSpec {
+  int name, objectName, title;
+  int dialog, text, button;
+  int bitmap = 0;
+  com::Ref<ISurveyClass> (*findClass)(IUnknown* dataset);
+};
+
+class QueryForm final : public ui::Dialog {
+ public:
+  QueryForm(const QueryViewSpec& spec, const os::Resources& resources)
+      : Dialog(spec.dialog, resources), spec_(spec), resources_(resources) {}
+  ~QueryForm() override;
+
+  void SetDataset(ISurveyDataset* dataset);
+  ui::HBITMAP Bitmap();
+  const com::Ref<ISurveyClass>& surveyClass() const { return class_; }
+  const com::String& clause() const { return clause_; }
+
+ private:
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  void LayOut();
+
+  const QueryViewSpec& spec_;
+  const os::Resources& resources_;
+  com::Ref<ISurveyClass> class_;
+  com::String clause_;
+  ui::HBITMAP bitmap_ = 0;
+};
+
+template <const QueryViewSpec& spec>
+class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView> {
+ public:
+  HRESULT get_Name(BSTR* Name) override { return Text(spec.name, Name); }
+  HRESULT get_ObjectName(BSTR* ObjectName) override { return Text(spec.objectName, ObjectName); }
+  HRESULT get_hWnd(int32_t* hWnd) override {
+    if (!hWnd) return E_POINTER;
+    if (!form_.hwnd()) form_.Open(0);
+    *hWnd = static_cast<int32_t>(form_.hwnd());
+    return form_.hwnd() ? S_OK : E_FAIL;
+  }
+  HRESULT get_Bitmap(uint32_t* Bitmap) override { return Answer(form_.Bitmap(), Bitmap); }
+  HRESULT put_ReadOnly(VARIANT_BOOL) override { return S_OK; }
+  HRESULT CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanHandle) override {
+    return Answer(spec.findClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanHandle);
+  }
+  HRESULT putref_SurveyDataset(ISurveyDataset* SurveyDataset) override {
+    dataset_ = SurveyDataset;
+    form_.SetDataset(SurveyDataset);
+    return S_OK;
+  }
+  HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override {
+    return dataset_.CopyTo(SurveyDataset);
+  }
+  HRESULT get_ClassCount(int32_t* Count) override { return Answer(1, Count); }
+  HRESULT get_Class(int32_t Index, ISurveyClass** Class) override {
+    return (Index == 0 ? form_.surveyClass() : nullptr).CopyTo(Class);
+  }
+  HRESULT GetClassFilter(int32_t Index, BSTR* WhereClause, VARIANT_BOOL* IncludeReferenced) override {
+    if (!WhereClause || !IncludeReferenced) return E_POINTER;
+    if (Index != 0) return E_INVALIDARG;
+    *IncludeReferenced = VARIANT_TRUE;
+    return form_.clause().CopyTo(WhereClause);
+  }
+
+ private:
+  static HRESULT Text(int id, BSTR* out) { return com::CopyText(os::ModuleResources().String(id), out); }
+  template <class T, class U>
+  static HRESULT Answer(T value, U* out) {
+    return out ? (*out = value, S_OK) : E_POINTER;
+  }
+  com::Ref<ISurveyDataset> dataset_;
+  QueryForm form_{spec, os::ModuleResources()};
+};
+
+}  // namespace common

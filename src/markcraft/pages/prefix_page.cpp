@@ -1,0 +1,104 @@
+#include "markcraft/pages/prefix_page.h"
+
+#include "common/packages/point_prefix.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
+#include "os/text.h"
+
+namespace markcraft {
+
+PrefixPage::PrefixPage()
+    : SurveyPage({.dialog = IDD_PREFIX,
+                  .title = IDS_POINT,
+                  .helpFile = IDS_HELP_FILE,
+                  .description = IDS_PREFIX_DESCRIPTION}) {}
+
+HRESULT PrefixPage::SetObjects(uint32_t count, IUnknown** objects) {
+  const HRESULT result = SurveyPage::SetObjects(count, objects);
+  definition_ = FirstObject<ISurveyDefEdit>();
+  survey_ = FirstObject<ISurvey>();
+  field_ = -1;
+  if (definition_) {
+    com::Ref<IHostFields> fields;
+    if (FAILED(definition_->get_Fields(fields.Out())) || !fields ||
+        FAILED(fields->FindField(com::String(common::kPointPrefixField).get(), &field_)) || field_ < 0)
+      return E_FAIL;
+  }
+  return definition_ || survey_ ? result : E_FAIL;
+}
+
+com::Ref<ISurveyDataset> PrefixPage::Dataset() const {
+  com::Ref<ISurveyDataset> dataset;
+  if (definition_) {
+    definition_->get_SurveyDataset(dataset.Out());
+  } else if (survey_) {
+    survey_->get_SurveyDataset(dataset.Out());
+  }
+  return dataset;
+}
+
+bool PrefixPage::IsTaken(std::u16string_view prefix) const {
+  const auto container = Dataset().As<ISurveyContainer>();
+  com::Ref<IEnumSurvey> surveys;
+  if (!container || FAILED(container->get_Surveys(surveys.Out())) || !surveys) return false;
+  for (com::Ref<ISurvey> other; surveys->Next(other.Out()) == S_OK && other;) {
+    com::String its;
+    if (!com::SameObject(other, survey_) && SUCCEEDED(common::GetPointPrefix(other, &its)) && its == prefix)
+      return true;
+  }
+  return false;
+}
+
+std::u16string PrefixPage::Proposal() const {
+  int32_t count = 0;
+  if (const auto container = Dataset().As<ISurveyContainer>()) container->get_SurveyCount(&count);
+  for (int32_t number = count + 1;; ++number) {
+    std::u16string prefix = common::DefaultPointPrefix(number);
+    if (!IsTaken(prefix)) return prefix;
+  }
+}
+
+void PrefixPage::Load() {
+  com::String prefix;
+  if (survey_ && !definition_) {
+    common::GetPointPrefix(survey_, &prefix);
+  } else if (definition_) {
+    com::Variant value;
+    definition_->get_Value(field_, value.Out());
+    prefix = value.Text().empty() ? com::String(Proposal()) : com::String(value.Text());
+  }
+  ui::SetWindowText(Item(IDC_PREFIX), prefix);
+}
+
+// What is proposed for a new project must reach it, though nobody touches the field.
+bool PrefixPage::OnInitDialog() {
+  constexpr int kLongest = 16;
+  ui::SendMessage(Item(IDC_PREFIX), ui::EM_LIMITTEXT, kLongest);
+  SurveyPage::OnInitDialog();
+  if (definition_) SetDirty(true);
+  return true;
+}
+
+void PrefixPage::ApplyReadOnly() { ui::SendMessage(Item(IDC_PREFIX), ui::EM_SETREADONLY, readOnly()); }
+
+void PrefixPage::OnCommand(int id, int code) {
+  if (id == IDC_PREFIX && code == ui::EN_CHANGE) SetDirty(true);
+}
+
+HRESULT PrefixPage::Apply() {
+  constexpr HRESULT kRefused = -1;
+  if (!extension() || (!definition_ && !survey_)) return E_FAIL;
+  if (!hwnd()) return S_OK;
+  const com::String prefix(ui::GetWindowText(Item(IDC_PREFIX)));
+  if (IsTaken(prefix)) {
+    ui::MessageBox(hwnd(), os::ModuleResources().String(IDS_PREFIX_TAKEN),
+                   os::ModuleResources().String(IDS_ERROR), ui::MB_ICONWARNING);
+    return kRefused;
+  }
+  RETURN_IF_FAILED(definition_ ? definition_->put_Value(field_, com::Variant(prefix.view()))
+                               : common::PutPointPrefix(survey_, prefix));
+  SetDirty(false);
+  return S_OK;
+}
+
+}  // namespace markcraft

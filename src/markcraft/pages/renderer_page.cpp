@@ -1,0 +1,233 @@
+#include "markcraft/pages/renderer_page.h"
+
+#include "com/module.h"
+#include "com/persist.h"
+#include "common/conditions/condition_dialog.h"
+#include "common/identifiers.h"
+#include "common/renderers/symbol_button.h"
+#include "common/where_clause.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
+#include "ui/controls/controls.h"
+#include "ui/controls/tab_control.h"
+#include "ui/drawing/resource_picture.h"
+
+namespace markcraft {
+
+namespace {
+
+// The page for labels, of the survey layers.
+constexpr CLSID kLabelsPage = "{4ED855D6-E566-11D4-9202-00508B48AE82}"_guid;
+
+std::u16string Resource(int id) { return std::u16string(os::ModuleResources().String(id)); }
+
+}  // namespace
+
+RendererPage::RendererPage()
+    : PropertyPage({.dialog = IDD_RENDERER,
+                    .title = IDS_RENDERER,
+                    .helpFile = IDS_HELP_FILE,
+                    .description = IDS_RENDERER_DESCRIPTION}),
+      points_(this, {IDD_RENDERER_POINTS, IDC_POINT_SYMBOL, IDC_POINT_LABEL, IDC_POINT_DESCRIPTION}),
+      ellipses_(this,
+                {IDD_RENDERER_ELLIPSES, IDC_ELLIPSE_SYMBOL, IDC_ELLIPSE_LABEL, IDC_ELLIPSE_DESCRIPTION}) {}
+
+RendererPage::~RendererPage() {
+  if (preview_) ui::DeleteObject(preview_);
+}
+
+HRESULT RendererPage::get_RendererClsid(IHostIdentifier** CLSID) {
+  com::Ref<IHostIdentifier> clsid;
+  if (!CLSID) return E_POINTER;
+  RETURN_IF_FAILED(common::CreateUID(CLSID_KVPointRenderer, &clsid));
+  return clsid.CopyTo(CLSID);
+}
+
+HRESULT RendererPage::get_PreviewImage(uint32_t* Bitmap) {
+  if (!Bitmap) return E_POINTER;
+  if (!preview_) preview_ = ui::LoadBitmap(IDB_RENDERER);
+  *Bitmap = preview_;
+  return S_OK;
+}
+
+com::Ref<ISurveyClass> RendererPage::PointClass() const {
+  com::Ref<ISurveyClass> points;
+  if (renderer_) renderer_->get_Class(0, points.Out());
+  return points;
+}
+
+// ---- a tab
+
+void RendererPage::Tab::Show(const com::String& label) {
+  ui::SetWindowText(Item(ids_.label), label);
+  ui::InvalidateRect(Item(ids_.symbol));
+}
+
+void RendererPage::Tab::OnCommand(int id, int code) {
+  if (id == ids_.symbol && code == ui::BN_CLICKED) {
+    if (!common::AskForSymbol(Item(id), &symbol)) return;
+    ui::InvalidateRect(Item(id));
+    page_->SetDirty(true);
+  } else if (id == ids_.description && code == ui::BN_CLICKED) {
+    if (common::AskForText(Item(id), Resource(IDS_LEGEND_DESCRIPTION), &description)) page_->SetDirty(true);
+  } else {
+    page_->OnTabCommand(id, code);
+  }
+}
+
+ui::LRESULT RendererPage::Tab::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::WM_DRAWITEM) {
+    common::DrawSymbolButton(*reinterpret_cast<const ui::DrawItem*>(lParam), symbol);
+    return 1;
+  }
+  if (message == ui::WM_HELP) return ui::SendMessage(page_->hwnd(), message, wParam, lParam);
+  return Dialog::OnMessage(message, wParam, lParam);
+}
+
+// ---- the page
+
+bool RendererPage::OnInitDialog() {
+  com::String pointLabel, ellipseLabel;
+  com::Ref<ISurveyTextRendererProperties> texts;
+  VARIANT_BOOL showsEllipses = VARIANT_FALSE, showsTexts = VARIANT_FALSE;
+  double factor = 1;
+  renderer_ = FirstObject<IKVPointRenderer>();
+  if (!renderer_) return true;
+  filling_ = true;
+  renderer_->get_WhereClause(clause_.Out());
+  ui::SetWindowText(Item(IDC_CRITERIA), clause_);
+  const ui::HWND tabs = Item(IDC_TABS);
+  int index = 0;
+  for (Tab* tab : {&points_, &ellipses_}) {
+    const ui::TabItem item{.text = Resource(tab == &points_ ? IDS_POINT : IDS_ERROR_ELLIPSE)};
+    ui::SendMessage(tabs, ui::TCM_INSERTITEM, index++, reinterpret_cast<ui::LPARAM>(&item));
+    ui::Rect place = ui::GetClientRect(tabs);
+    ui::SendMessage(tabs, ui::TCM_ADJUSTRECT, 0, reinterpret_cast<ui::LPARAM>(&place));
+    tab->Open(tabs);
+    ui::MoveWindow(tab->hwnd(), place);
+  }
+  renderer_->get_PointSymbol(points_.symbol.Out());
+  renderer_->get_PointLabel(pointLabel.Out());
+  renderer_->get_PointDescription(points_.description.Out());
+  points_.Show(pointLabel);
+  renderer_->get_EllipseSymbol(ellipses_.symbol.Out());
+  renderer_->get_EllipseLabel(ellipseLabel.Out());
+  renderer_->get_EllipseDescription(ellipses_.description.Out());
+  ellipses_.Show(ellipseLabel);
+  renderer_->get_ShowEllipse(&showsEllipses);
+  renderer_->get_EllipseScale(&factor);
+  ui::Check(ellipses_.Item(IDC_SHOW_ELLIPSES), showsEllipses);
+  factor_ = common::NumberEdit(ellipses_.Item(IDC_FACTOR));
+  factor_.Show(factor, 2);
+  if (SUCCEEDED(com::Create(&texts_)) && SUCCEEDED(renderer_->get_PointTextRendererProperties(texts.Out()))) {
+    const com::Ref<IStream> copy = com::NewMemoryStream();
+    if (SUCCEEDED(com::SaveObject(copy, texts, false))) {
+      copy->Seek(0, STREAM_SEEK_SET, nullptr);
+      texts_->Load(copy);
+    }
+    texts_->get_DisplayText(&showsTexts);
+  }
+  ui::Check(points_.Item(IDC_SHOW_TEXTS), showsTexts);
+  ui::ShowWindow(points_.hwnd(), ui::SW_SHOWNA);
+  filling_ = false;
+  EnableParts();
+  SetDirty(false);
+  return true;
+}
+
+void RendererPage::EnableParts() {
+  com::Ref<ISurveyDataset> dataset;
+  renderer_->get_SurveyDataset(dataset.Out());
+  const bool any = dataset != nullptr;
+  const bool texts = any && ui::IsChecked(points_.Item(IDC_SHOW_TEXTS));
+  const bool ellipses = any && ui::IsChecked(ellipses_.Item(IDC_SHOW_ELLIPSES));
+  ui::EnableWindow(Item(IDC_QUERY_BUILDER), any);
+  for (const int id : {IDC_POINT_SYMBOL, IDC_POINT_LABEL, IDC_POINT_DESCRIPTION, IDC_SHOW_TEXTS})
+    ui::EnableWindow(points_.Item(id), any);
+  ui::EnableWindow(points_.Item(IDC_TEXT_SETTINGS), texts);
+  ui::EnableWindow(ellipses_.Item(IDC_SHOW_ELLIPSES), any);
+  for (const int id : {IDC_ELLIPSE_SYMBOL, IDC_ELLIPSE_LABEL, IDC_ELLIPSE_DESCRIPTION, IDC_FACTOR})
+    ui::EnableWindow(ellipses_.Item(id), ellipses);
+}
+
+void RendererPage::OnCommand(int id, int code) {
+  if (id == IDC_QUERY_BUILDER && code == ui::BN_CLICKED) BuildQuery();
+}
+
+ui::LRESULT RendererPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::WM_NOTIFY && renderer_) {
+    const auto& notice = *reinterpret_cast<const ui::NotifyHeader*>(lParam);
+    if (notice.idFrom == IDC_TABS && notice.code == ui::TCN_SELCHANGE) {
+      const bool first = ui::SendMessage(notice.hwndFrom, ui::TCM_GETCURSEL) == 0;
+      ui::ShowWindow(points_.hwnd(), first ? ui::SW_SHOWNA : ui::SW_HIDE);
+      ui::ShowWindow(ellipses_.hwnd(), first ? ui::SW_HIDE : ui::SW_SHOWNA);
+      return 0;
+    }
+  }
+  return PropertyPage::OnMessage(message, wParam, lParam);
+}
+
+void RendererPage::OnTabCommand(int id, int code) {
+  if (filling_) return;
+  if (id == IDC_TEXT_SETTINGS && code == ui::BN_CLICKED) return EditTexts();
+  const bool switched = (id == IDC_SHOW_TEXTS || id == IDC_SHOW_ELLIPSES) && code == ui::BN_CLICKED;
+  if (switched) EnableParts();
+  if (switched || code == ui::EN_CHANGE) SetDirty(true);
+}
+
+void RendererPage::BuildQuery() {
+  com::String name;
+  renderer_->get_Name(name.Out());
+  if (!common::AskForCondition(ui::GetParent(hwnd()), Resource(IDS_QUERY_BUILDER), name, PointClass(),
+                               &clause_))
+    return;
+  ui::SetWindowText(Item(IDC_CRITERIA), clause_);
+  SetDirty(true);
+}
+
+void RendererPage::EditTexts() {
+  com::Ref<common::SchemaWhereClauseDef> definition;
+  com::Ref<IPropertyDlg> dialog;
+  VARIANT_BOOL confirmed = VARIANT_FALSE;
+  const com::Ref<ISurveyClass> points = PointClass();
+  if (!points || !texts_ || FAILED(com::Create(&definition, Resource(IDS_POINTS), points.get(), u"")) ||
+      FAILED(com::CreateObject(CLSID_PropertyDlg, &dialog)))
+    return;
+  dialog->AddObject(texts_.As<IUnknown>());
+  dialog->AddObject(definition.As<IUnknown>());
+  dialog->AddObject(points);
+  if (FAILED(dialog->AppendPage(kLabelsPage, VARIANT_FALSE))) return;
+  dialog->DoModal(voskSurveyPropertyDlgSinglePage, static_cast<int32_t>(hwnd()),
+                  com::String(Resource(IDS_TEXT_SETTINGS)).get(), voskSurveyDlgStartupCascaded, 0, 0,
+                  &confirmed);
+  if (confirmed) SetDirty(true);
+}
+
+HRESULT RendererPage::Apply() {
+  if (!renderer_ || !hwnd()) return S_OK;
+  com::Ref<ISurveyTextRendererProperties> texts;
+  com::Ref<IHostAnnotationPropsCollection> classes;
+  double factor = 0, before = 1;
+  // An unreadable factor keeps the page dirty, an empty one means the former.
+  renderer_->get_EllipseScale(&before);
+  if (!factor_.Read(&factor)) return E_FAIL;
+  if (!(factor > 0)) factor = before;
+  RETURN_IF_FAILED(renderer_->put_WhereClause(clause_.get()));
+  RETURN_IF_FAILED(renderer_->get_PointTextRendererProperties(texts.Out()));
+  RETURN_IF_FAILED(
+      texts->put_DisplayText(ui::IsChecked(points_.Item(IDC_SHOW_TEXTS)) ? VARIANT_TRUE : VARIANT_FALSE));
+  if (texts_ && SUCCEEDED(texts_->get_TextProperties(classes.Out()))) texts->putref_TextProperties(classes);
+  RETURN_IF_FAILED(renderer_->putref_PointSymbol(points_.symbol));
+  RETURN_IF_FAILED(renderer_->put_PointLabel(com::String(points_.Label()).get()));
+  RETURN_IF_FAILED(renderer_->put_PointDescription(points_.description.get()));
+  RETURN_IF_FAILED(renderer_->putref_EllipseSymbol(ellipses_.symbol));
+  RETURN_IF_FAILED(renderer_->put_EllipseLabel(com::String(ellipses_.Label()).get()));
+  RETURN_IF_FAILED(renderer_->put_EllipseDescription(ellipses_.description.get()));
+  RETURN_IF_FAILED(renderer_->put_ShowEllipse(
+      ui::IsChecked(ellipses_.Item(IDC_SHOW_ELLIPSES)) ? VARIANT_TRUE : VARIANT_FALSE));
+  RETURN_IF_FAILED(renderer_->put_EllipseScale(factor));
+  SetDirty(false);
+  return S_OK;
+}
+
+}  // namespace markcraft

@@ -1,0 +1,62 @@
+#pragma once
+
+#include "com/text.h"
+#include "common/number_edit.h"
+#include "common/renderers/text_properties.h"
+#include "idl/markcraft.h"
+#include "ui/dialogs/property_page.h"
+
+namespace markcraft {
+
+// How points are drawn: which of them, their symbol and names, and their error ellipses. Everything reaches
+// the renderer when it is applied, not before.
+class RendererPage final : public ui::PropertyPage<RendererPage, ISurveyRendererPropertyPage> {
+ public:
+  RendererPage();
+  ~RendererPage() override;
+  HRESULT Apply() override;
+  HRESULT get_RendererClsid(IHostIdentifier** CLSID) override;
+  HRESULT get_PreviewImage(uint32_t* Bitmap) override;
+
+ private:
+  // A symbol with its texts in the legend.
+  class Tab : public ui::Dialog {
+   public:
+    struct Ids {
+      int dialog, symbol, label, description;
+    };
+    Tab(RendererPage* page, const Ids& ids) : Dialog(ids.dialog), page_(page), ids_(ids) {}
+    ~Tab() override { Destroy(); }
+    com::Ref<IHostSymbol> symbol;
+    com::String description;
+    std::u16string Label() const { return ui::GetWindowText(Item(ids_.label)); }
+    void Show(const com::String& label);
+
+   protected:
+    void OnCommand(int id, int code) override;
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+
+   private:
+    RendererPage* page_;
+    Ids ids_;
+  };
+
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  void OnTabCommand(int id, int code);
+  void EnableParts();
+  void BuildQuery();
+  void EditTexts();
+  com::Ref<ISurveyClass> PointClass() const;
+
+  com::Ref<IKVPointRenderer> renderer_;
+  com::String clause_;
+  com::Ref<common::TextRendererProperties> texts_;  // a copy
+  common::NumberEdit factor_;
+  Tab points_, ellipses_;
+  ui::HBITMAP preview_ = 0;
+  bool filling_ = false;
+};
+
+}  // namespace markcraft

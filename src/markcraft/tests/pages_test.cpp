@@ -1,0 +1,156 @@
+// The property pages of points, in the system's own sheet.
+#include <cstdlib>
+
+#include "common/packages/find_class.h"
+#include "common/packages/point_prefix.h"
+#include "idl/fieldpages.h"
+#include "idl/markcraft.h"
+#include "idl/sheetbox.h"
+#include "markcraft/resource_ids.h"
+#include "survey_editor/tests/editor_test.h"
+#include "ui/controls/controls.h"
+#include "ui/controls/tab_control.h"
+
+namespace markcraft {
+namespace {
+
+using namespace package_testing;
+
+constexpr int kOK = 201, kCancel = 202;  // of the sheet
+
+struct Pages : survey_editor::EditorTest {
+  bool Show(const CLSID& page, std::initializer_list<IUnknown*> objects) {
+    const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+    VARIANT_BOOL ok = VARIANT_FALSE;
+    for (IUnknown* object : objects) EXPECT_EQ(sheet->AddObject(object), S_OK);
+    EXPECT_EQ(sheet->AppendPage(page, VARIANT_FALSE), S_OK);
+    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, String(u"Test").get(),
+                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+              S_OK);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    return ok != VARIANT_FALSE;
+  }
+  void Type(int id, std::u16string_view text) {
+    driver.Click(driver.Control(id));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(text);
+  }
+  void Save(const char* name) {
+    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
+      driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
+  }
+};
+
+TEST_F(Pages, ThePreviewIsTheNameOfTheNextPoint) {
+  Ref<IHostExtension> extension;
+  ASSERT_EQ(editor.As<ISurveyEditorExtensionManager>()->FindExtension(
+                host::testing::Identifier(CLSID_MarkcraftSurveyEditorExtension), extension.Out()),
+            S_OK);
+  const auto naming = extension.As<IMarkcraftSurveyEditorExtension>();
+  for (const char16_t* name : {u"P1", u"P7", u"P12A", u"Q30"}) NewPoint(name);
+  StartEditing();
+  const auto next = [&] {
+    String name;
+    EXPECT_EQ(naming->NextPointName(VARIANT_FALSE, survey, name.Out()), S_OK);
+    return name.str();
+  };
+  EXPECT_EQ(next(), u"SP1");
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"SP2");
+    Type(IDC_START_NAME, u"P0");
+    Save("naming_page");
+    EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"P1");
+    driver.Click(IDC_SEARCH);
+    EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"P13");
+    Type(IDC_INCREMENT, u"5");
+    EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"P17");
+    driver.Click(kOK);
+  });
+  EXPECT_TRUE(Show(CLSID_MarkcraftSurveyEditorPP, {editor}));
+  EXPECT_EQ(next(), u"P17");
+  EXPECT_EQ(next(), u"P22");
+}
+
+TEST_F(Pages, EachProjectHasAPrefixOfItsOwn) {
+  const Ref<ISurvey> other = NewSurvey(u"Other");
+  const Ref<ISurveyExtension> extension = common::FindSurveyExtension(other, CLSID_SurveyExtensionPointPkg);
+  ASSERT_TRUE(extension);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(IDC_PREFIX), u"P2");
+    Type(IDC_PREFIX, u"P1");
+    Save("prefix_page");
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"Point prefix already exists");
+      driver.Click(ui::IDOK);
+    });
+    driver.Next([&] {
+      Type(IDC_PREFIX, u"It's");
+      Save("prefix_page");
+      driver.Click(kOK);
+    });
+    driver.Click(kOK);
+  });
+  EXPECT_TRUE(Show(CLSID_MarkcraftSurveyPP, {other, extension}));
+  String prefix;
+  EXPECT_EQ(common::GetPointPrefix(other, &prefix), S_OK);
+  EXPECT_EQ(prefix, u"It's");
+}
+
+TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {
+  const auto renderer = New<IKVPointRenderer>(CLSID_KVPointRenderer);
+  ASSERT_EQ(renderer->Init(dataset, VARIANT_TRUE, nullptr), S_OK);
+  const auto change = [&] {
+    EXPECT_FALSE(ui::IsWindowEnabled(driver.Control(IDC_TEXT_SETTINGS)));
+    driver.Click(IDC_SHOW_TEXTS);
+    EXPECT_TRUE(ui::IsWindowEnabled(driver.Control(IDC_TEXT_SETTINGS)));
+    Type(IDC_POINT_LABEL, u"Marks");
+    Save("renderer_points");
+    driver.Click(driver.Control(IDC_TABS), {70, 8});
+    driver.Click(IDC_SHOW_ELLIPSES);
+    Type(IDC_FACTOR, u"2.5");
+    Save("renderer_ellipses");
+  };
+  VARIANT_BOOL ellipses = VARIANT_TRUE;
+  double factor = 0;
+  String label;
+  driver.Next([&] {
+    change();
+    driver.Click(kCancel);
+  });
+  EXPECT_FALSE(Show(CLSID_KVPointRendererGeneralPP, {renderer}));
+  renderer->get_ShowEllipse(&ellipses);
+  EXPECT_FALSE(ellipses);
+  driver.Next([&] {
+    change();
+    driver.Click(kOK);
+  });
+  EXPECT_TRUE(Show(CLSID_KVPointRendererGeneralPP, {renderer}));
+  renderer->get_ShowEllipse(&ellipses);
+  renderer->get_EllipseScale(&factor);
+  renderer->get_PointLabel(label.Out());
+  EXPECT_TRUE(ellipses);
+  EXPECT_EQ(factor, 2.5);
+  EXPECT_EQ(label, u"Marks");
+}
+
+TEST_F(Pages, PointsAreSearchedByACondition) {
+  NewPoint(u"N1");
+  const auto view = New<ISurveyQueryDefView>(CLSID_KVPointQueryDefView);
+  int32_t window = 0;
+  String clause;
+  VARIANT_BOOL referenced = VARIANT_FALSE;
+  ASSERT_EQ(view->putref_SurveyDataset(dataset), S_OK);
+  ASSERT_EQ(view->get_hWnd(&window), S_OK);
+  ui::ShowWindow(static_cast<ui::HWND>(window), ui::SW_SHOW);
+  driver.Next([&] {
+    Save("point_query");
+    driver.Click(kCancel);
+  });
+  driver.Click(ui::GetDlgItem(static_cast<ui::HWND>(window), IDC_QUERY_BUILDER));
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(view->GetClassFilter(0, clause.Out(), &referenced), S_OK);
+  EXPECT_TRUE(clause.empty() && referenced);
+}
+
+}  // namespace
+}  // namespace markcraft
