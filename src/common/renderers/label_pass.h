@@ -50,9 +50,9 @@ class LabelFeature final : public com::Object<LabelFeature, IFeatureEmulator, IH
 
 struct LabelPass {
   IHostDisplay* display;
-  IHostCancelTracker* tracker;         // may be null
-  ISurveyClass* surveyClass;           // searched again for labels with a condition
-  ISurveyObjectFilter* filter;         // what `objects` were searched with
+  IHostCancelTracker* tracker;  // may be null
+  ISurveyClass* surveyClass;    // searched again for labels with a condition
+  ISurveyObjectFilter* filter;  // what `objects` were searched with
   IEnumSurveyObject* objects;
   LabelFeature::Wording wording;
 

@@ -88,8 +88,7 @@ HRESULT SearchShown(ISurveyClass* surveyClass, const ShownObjects& shown, ISurve
   }
   RETURN_IF_FAILED(search->put_IncludeReferenced(referenced));
   RETURN_IF_FAILED(search->put_Surveys(surveys));
-  RETURN_IF_FAILED(
-      search->put_WhereClause(com::String(JoinConditions(shown.whereClause, condition)).get()));
+  RETURN_IF_FAILED(search->put_WhereClause(com::String(JoinConditions(shown.whereClause, condition)).get()));
   return surveyClass->Search(search, recycling ? VARIANT_TRUE : VARIANT_FALSE, objects->Out());
 }
 

@@ -35,8 +35,8 @@ HRESULT SearchDrawn(ISurveyClass* surveyClass, const ShownObjects& shown, IHostD
                     IHostLegendGroup* symbols, com::Ref<ISurveyObjectFilter>* filter,
                     com::Ref<IEnumSurveyObject>* objects);
 
-// Calls `handle` with each object from the first on, until the user stops it; he is asked after those for which
-// it answers true.
+// Calls `handle` with each object from the first on, until the user stops it; he is asked after those for
+// which it answers true.
 template <class Handle>
 void ForEachUnlessCancelled(IEnumSurveyObject* objects, IHostCancelTracker* tracker, Handle handle) {
   if (!objects || FAILED(objects->Reset())) return;

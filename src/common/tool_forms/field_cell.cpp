@@ -13,7 +13,8 @@ namespace {
 
 std::u16string PlainText(const VARIANT& value) {
   com::Variant text(value);
-  return IsMissing(value) || FAILED(text.ChangeType(VT_BSTR)) ? std::u16string() : std::u16string(text.Text());
+  return IsMissing(value) || FAILED(text.ChangeType(VT_BSTR)) ? std::u16string()
+                                                              : std::u16string(text.Text());
 }
 
 bool IsInRange(IHostRangeDomain* range, const com::Variant& value) {
@@ -33,7 +34,8 @@ FieldCell::FieldCell(ISchema* schema, int32_t field) : field_(field) {
   com::Ref<IHostField> its;
   com::Ref<IHostDomainKind> domain;
   com::String name;
-  if (FAILED(schema->get_Fields(fields.Out())) || !fields || FAILED(fields->get_Field(field, its.Out()))) return;
+  if (FAILED(schema->get_Fields(fields.Out())) || !fields || FAILED(fields->get_Field(field, its.Out())))
+    return;
   if (FAILED(its->get_AliasName(name.Out())) || name.empty()) its->get_Name(name.Out());
   name_ = name.str();
   its->get_Type(&type_);
@@ -91,7 +93,8 @@ com::Ref<IGridCellEdit> FieldCell::NewEditor() const {
 
 // ---- the open cell
 
-HRESULT FieldCell::Load(IDispatch* control, const VARIANT& value, UnitConverter* units, IUOMSupport* formats) {
+HRESULT FieldCell::Load(IDispatch* control, const VARIANT& value, UnitConverter* units,
+                        IUOMSupport* formats) {
   shown_ = com::Variant(value);
   if (const auto number = com::Query<IUOMControl>(control)) {
     com::Ref<IUOMFormat> format;

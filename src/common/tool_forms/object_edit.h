@@ -13,13 +13,13 @@
 
 namespace common {
 
-// One step that the user can undo. After a failure nothing of it stays, and the thread's error tells why: show
-// it only then, since boxes must not stand in an open operation.
+// One step that the user can undo. After a failure nothing of it stays, and the thread's error tells why:
+// show it only then, since boxes must not stand in an open operation.
 HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
                     const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
 
-// What an object holds, for after a refused change. Objects are shared: what was put and not taken back would be
-// written by whoever stores it next.
+// What an object holds, for after a refused change. Objects are shared: what was put and not taken back would
+// be written by whoever stores it next.
 class KeptValues {
  public:
   explicit KeptValues(ISurveyObject* object);  // may be null

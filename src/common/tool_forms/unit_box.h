@@ -1,4 +1,5 @@
-// A value with its unit in a tool's form. Tells apart what a person has typed from what the form has filled in.
+// A value with its unit in a tool's form. Tells apart what a person has typed from what the form has filled
+// in.
 #pragma once
 
 #include <functional>

@@ -23,12 +23,12 @@ struct ColumnSpec {
 };
 // By CoordinateColumn.
 constexpr ColumnSpec kColumns[] = {
-    {nullptr, 60, false},         {nullptr, 60, true},          {u"IncludeInMean", 60, true},
-    {nullptr, 90, true},          {nullptr, 90, true},          {nullptr, 90, true},
-    {u"M0", 80, true},            {u"Qxx", 80, true},           {u"Qxy", 80, true},
-    {u"Qxz", 80, true},           {u"Qyy", 80, true},           {u"Qyz", 80, true},
-    {u"Qzz", 80, true},           {u"RelDirection", 70, true},  {u"RelLength", 70, true},
-    {u"RelWidth", 70, true},      {u"RelHeight", 70, true},     {u"CreationDate", 110, false},
+    {nullptr, 60, false},    {nullptr, 60, true},         {u"IncludeInMean", 60, true},
+    {nullptr, 90, true},     {nullptr, 90, true},         {nullptr, 90, true},
+    {u"M0", 80, true},       {u"Qxx", 80, true},          {u"Qxy", 80, true},
+    {u"Qxz", 80, true},      {u"Qyy", 80, true},          {u"Qyz", 80, true},
+    {u"Qzz", 80, true},      {u"RelDirection", 70, true}, {u"RelLength", 70, true},
+    {u"RelWidth", 70, true}, {u"RelHeight", 70, true},    {u"CreationDate", 110, false},
     {u"Info", 100, false},
 };
 
@@ -137,7 +137,8 @@ void CoordinatePage::OnProjectEvent(int32_t event, const com::Arguments& argumen
   if (event != DISPID_IUltraGridEvents_RowSelectionStateChanged) return;
   VARIANT_BOOL selected = VARIANT_FALSE;
   for (std::size_t i = 0; i < projects_.size(); ++i) {
-    if (i == selected_ || FAILED(projectGrid_->RowSelected(static_cast<int32_t>(i), &selected)) || !selected) continue;
+    if (i == selected_ || FAILED(projectGrid_->RowSelected(static_cast<int32_t>(i), &selected)) || !selected)
+      continue;
     selected_ = i;
     pending_.Reset();
     return FillCoordinates();
@@ -170,7 +171,8 @@ void CoordinatePage::ReadCoordinates() {
     com::Ref<ISurvey> survey;
     CoordinateFacts facts{.role = role, .active = active != VARIANT_FALSE};
     const auto kind = object.As<IKVCoordinate>();
-    if (!kind || FAILED(kind->get_SubType(&facts.kind)) || FAILED(object->get_Survey(survey.Out())) || !survey)
+    if (!kind || FAILED(kind->get_SubType(&facts.kind)) || FAILED(object->get_Survey(survey.Out())) ||
+        !survey)
       continue;
     Project& project = ProjectOf(survey);
     project.facts.coordinates.push_back(facts);
@@ -229,7 +231,8 @@ void CoordinatePage::FillProjects() {
   for (std::size_t i = 0; i < projects_.size(); ++i) {
     const bool maySwitch = IsOpen(projects_[i].survey) && MaySwitchPosition(facts, i);
     com::Ref<ProjectRow> row;
-    if (FAILED(com::Create(&row, &link_, projects_[i].survey.get(), facts[i].MakesPosition(), maySwitch))) return;
+    if (FAILED(com::Create(&row, &link_, projects_[i].survey.get(), facts[i].MakesPosition(), maySwitch)))
+      return;
     projectGrid_->InsertRow(-1, row);
   }
   projectGrid_->Refresh();
@@ -250,7 +253,8 @@ void CoordinatePage::FillCoordinates() {
     if (SUCCEEDED(com::Create(&made, &link_, std::move(content)))) coordinateGrid_->InsertRow(-1, made);
   };
   for (std::size_t i = 0; i < project.coordinates.size(); ++i)
-    insert({.coordinate = project.coordinates[i], .facts = project.facts.coordinates[i], .columns = columns_});
+    insert(
+        {.coordinate = project.coordinates[i], .facts = project.facts.coordinates[i], .columns = columns_});
   if (pending_) insert({.coordinate = pending_, .facts = {}, .attached = false, .columns = columns_});
   coordinateGrid_->Refresh();
   if (row >= 0) coordinateGrid_->SetActiveCell(row, column, VARIANT_TRUE);
@@ -357,7 +361,8 @@ void CoordinatePage::Add(ISurvey* survey, ISurveyCoordinate* source) {
   com::Ref<ICoordinate> made;
   if (FAILED(common::NewCoordinateIn(survey, &made))) return;
   const auto target = made.As<ISurveyCoordinate>();
-  session_->Store(made, true, IDS_NEW_COORDINATE, [&] { return target ? target->Assign(source) : E_UNEXPECTED; });
+  session_->Store(made, true, IDS_NEW_COORDINATE,
+                  [&] { return target ? target->Assign(source) : E_UNEXPECTED; });
   link_.changed();
 }
 

@@ -43,7 +43,8 @@ class CoordinatePage final : public PointPage {
   static bool IsLocked(ISurvey* survey);
   bool IsOpen(ISurvey* survey) const { return !session_->readOnly && !IsLocked(survey); }
 
-  com::Ref<IEnumSurvey> OpenSurveys(bool others) const;  // `others`: without those that are listed; null: none
+  com::Ref<IEnumSurvey> OpenSurveys(
+      bool others) const;  // `others`: without those that are listed; null: none
   com::Ref<ISurvey> AskForSurvey(IEnumSurvey* surveys);
   void Append();
   void Add(ISurvey* survey, ISurveyCoordinate* source);

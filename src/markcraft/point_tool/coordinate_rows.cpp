@@ -75,7 +75,9 @@ HRESULT CoordinateRow::FinalConstruct(const CoordinatePageLink* link, Content co
   return S_OK;
 }
 
-HRESULT CoordinateRow::get_State(GridRowState* state) { return Answer(content_.attached ? rsInSync : rsNew, state); }
+HRESULT CoordinateRow::get_State(GridRowState* state) {
+  return Answer(content_.attached ? rsInSync : rsNew, state);
+}
 
 com::Variant CoordinateRow::Place(CoordinateColumn column) const {
   com::Variant value;
@@ -103,8 +105,9 @@ std::u16string CoordinateRow::TextOfCell(int32_t column) {
   if (IsPlace(kind)) {
     value = Place(kind);
     const auto [unit, type] = UnitOf(kind);
-    return SUCCEEDED(link_->session->units.FormatInUIUnit(unit, type, &value, -1)) ? std::u16string(value.Text())
-                                                                                   : std::u16string();
+    return SUCCEEDED(link_->session->units.FormatInUIUnit(unit, type, &value, -1))
+               ? std::u16string(value.Text())
+               : std::u16string();
   }
   if (FAILED(content_.coordinate->get_Value(field, value.Out())) || common::IsMissing(value)) return {};
   if (kind == kInMean)
@@ -171,7 +174,8 @@ bool CoordinateRow::Store(int textId, const std::function<HRESULT()>& change) {
   bool stored = true;
   if (!content_.attached) {
     if (FAILED(change())) return false;
-    const Position position{NumberIn(Place(kEasting)), NumberIn(Place(kNorthing)), NumberIn(Place(kElevation))};
+    const Position position{NumberIn(Place(kEasting)), NumberIn(Place(kNorthing)),
+                            NumberIn(Place(kElevation))};
     if (!position.IsComplete()) return true;
     stored = link_->session->Store(content_.coordinate, true, textId, [] { return S_OK; });
   } else {
@@ -187,7 +191,8 @@ bool CoordinateRow::TakePlace() {
   if (SUCCEEDED(open_->get_Text(text.Out())) && text == openText_) return true;
   if (FAILED(open_->get_Value(value.Out()))) return false;
   const auto [unit, kind] = UnitOf(openColumn_);
-  if (value.vt == VT_R8 && FAILED(link_->session->units.ConvertToUIUnit(unit, kind, &value, true))) return false;
+  if (value.vt == VT_R8 && FAILED(link_->session->units.ConvertToUIUnit(unit, kind, &value, true)))
+    return false;
   if (value.IsEmpty()) value = com::Variant::Null();
   Position position{NumberIn(Place(kEasting)), NumberIn(Place(kNorthing)), NumberIn(Place(kElevation))};
   (openColumn_ == kEasting    ? position.easting
@@ -211,7 +216,8 @@ bool CoordinateRow::TakeValue(int32_t column, const com::Variant& value) {
     if (value.vt != VT_I2) return false;
     if (!value.iVal) return true;
     const bool stored = link_->session->Store(nullptr, false, IDS_STORE_CURRENT, [&] {
-      return link_->session->point.point()->SetFixedCurrentCoordinate(content_.coordinate.As<IKVCoordinate>());
+      return link_->session->point.point()->SetFixedCurrentCoordinate(
+          content_.coordinate.As<IKVCoordinate>());
     });
     link_->changed();
     return stored;

@@ -34,7 +34,7 @@ class CoordinateRow final : public common::EditableGridRow<CoordinateRow> {
   struct Content {
     com::Ref<ICoordinate> coordinate;
     CoordinateFacts facts;
-    bool attached = true;  // false: not stored yet
+    bool attached = true;                                       // false: not stored yet
     std::vector<std::pair<CoordinateColumn, int32_t>> columns;  // with their fields, -1: none
   };
   HRESULT FinalConstruct(const CoordinatePageLink* link, Content content);

@@ -9,8 +9,8 @@ bool ProjectFacts::HasCurrent() const {
 }
 
 bool ProjectFacts::MakesPosition() const {
-  return std::ranges::any_of(coordinates,
-                             [](const auto& coordinate) { return coordinate.IsCurrent() && coordinate.active; });
+  return std::ranges::any_of(
+      coordinates, [](const auto& coordinate) { return coordinate.IsCurrent() && coordinate.active; });
 }
 
 bool MaySwitchPosition(const std::vector<ProjectFacts>& projects, std::size_t project) {

@@ -109,8 +109,8 @@ std::optional<double> GeneralPage::Convert(int field, std::optional<double> valu
   const bool isHeight = field == kHeight;
   com::Variant number(*value);
   session_->units.ConvertToUIUnit(isHeight ? session_->point.heightUnit() : session_->point.planarUnit(),
-                                  isHeight ? int32_t{voskSurveyUOMHeight} : session_->point.planarKind(), &number,
-                                  toPoint);
+                                  isHeight ? int32_t{voskSurveyUOMHeight} : session_->point.planarKind(),
+                                  &number, toPoint);
   return NumberIn(number);
 }
 
@@ -165,7 +165,8 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
 
 PointForm GeneralPage::ReadForm(com::String* name) {
   const ActivePoint& point = session_->point;
-  PointForm form{.isNew = point.IsNew(), .hasCoordinate = point.hasCoordinate(), .position = point.position()};
+  PointForm form{
+      .isNew = point.IsNew(), .hasCoordinate = point.hasCoordinate(), .position = point.position()};
   com::String stored;
   point.point()->get_Name(stored.Out());
   *name = stored;

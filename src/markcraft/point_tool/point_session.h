@@ -29,7 +29,7 @@ struct PointSession {
   bool readOnly = false;
   bool hadPosition = false;  // when the point became active
 
-  bool refused = false;      // the editor is going to tell that an operation was taken back
+  bool refused = false;  // the editor is going to tell that an operation was taken back
 
   // One step that the user can undo: `change`, then the coordinate (null: none, `added`: one that the point
   // hasn't yet) and the point are stored. A failure is shown; the point then has what it had, or a successor

@@ -63,7 +63,8 @@ bool QualityPage::OnInitDialog() {
                            .typed = [this] { Typed(); },
                            .left = [this] { Commit(); }});
   }
-  for (std::size_t i = 0; i < numbers_.size(); ++i) numbers_[i] = common::NumberEdit(Item(kNumbers[i].control));
+  for (std::size_t i = 0; i < numbers_.size(); ++i)
+    numbers_[i] = common::NumberEdit(Item(kNumbers[i].control));
   return ToolForm::OnInitDialog();
 }
 
@@ -73,7 +74,9 @@ std::optional<double> QualityPage::Convert(std::size_t box, std::optional<double
   const ActivePoint& point = session_->point;
   const bool angular = point.planarKind() == voskSurveyUOMGCSCoordinate;
   com::Variant number(*value);
-  session_->units.ConvertToUIUnit(box == 1 ? point.heightUnit() : angular ? nullptr : point.planarUnit(),
+  session_->units.ConvertToUIUnit(box == 1  ? point.heightUnit()
+                                  : angular ? nullptr
+                                            : point.planarUnit(),
                                   voskSurveyUOMLength, &number, toPoint);
   return NumberIn(number);
 }

@@ -26,7 +26,8 @@ class MapScale {
  public:
   MapScale(ISurveyClass* pointClass, IHostSpatialReference* display) {
     com::Ref<IHostSpatialReference> own;
-    if (const auto spatial = com::Query<IHostSpatialDataset>(pointClass)) spatial->get_SpatialReference(own.Out());
+    if (const auto spatial = com::Query<IHostSpatialDataset>(pointClass))
+      spatial->get_SpatialReference(own.Out());
     const bool isAngular = own.As<IHostGeographicCoordinateSystem>() != nullptr;
     const auto geographic = com::Query<IHostGeographicCoordinateSystem>(display);
     if (!geographic) {

@@ -22,8 +22,7 @@ std::optional<Ellipse> ErrorEllipse(const Accuracy& accuracy, AxisScale scale) {
 AngularScale::AngularScale(double halfCircle, double semiMajorAxis, double flattening)
     : halfCircle_(halfCircle), eccentricity_((2 - flattening) * flattening) {
   const double n = flattening / (2 - flattening), n2 = n * n;
-  const double quarter =
-      semiMajorAxis * std::numbers::pi / 2 * (1 + n2 / 4 + n2 * n2 / 64) / (1 + n);
+  const double quarter = semiMajorAxis * std::numbers::pi / 2 * (1 + n2 / 4 + n2 * n2 / 64) / (1 + n);
   perMetre_ = halfCircle / 2 / quarter;
 }
 

@@ -17,7 +17,8 @@ LabelTexts::LabelTexts(ISurveyClass* pointClass)
   com::Ref<IHostExtensionManager> manager;
   com::Ref<IHostIdentifier> clsid;
   com::Ref<IHostExtension> editor;
-  if (const auto spatial = com::Query<IHostSpatialDataset>(pointClass)) spatial->get_SpatialReference(reference.Out());
+  if (const auto spatial = com::Query<IHostSpatialDataset>(pointClass))
+    spatial->get_SpatialReference(reference.Out());
   common::CreateUnitOfMeasureReference(reference, false, &planar_);
   common::CreateUnitOfMeasureReference(reference, true, &height_);
   if (FAILED(com::CreateObject(CLSID_CorvaneSurveyExtension, &manager))) return;

@@ -48,7 +48,8 @@ HRESULT PointRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* Ca
 }
 
 // Done by the layer after each loading: nothing that is stored changes.
-HRESULT PointRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys, IEnumSurvey* Surveys) {
+HRESULT PointRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys,
+                            IEnumSurvey* Surveys) {
   dataset_ = SurveyDataset;
   class_ = common::FindPointClass(SurveyDataset);
   shown_.surveys = SurveyDataset ? Surveys : nullptr;
@@ -211,8 +212,12 @@ HRESULT PointRenderer::get_PointTextRendererProperties(
     ISurveyTextRendererProperties** PointTextRendererProperties) {
   return texts_.CopyTo(PointTextRendererProperties);
 }
-HRESULT PointRenderer::get_ShowEllipse(VARIANT_BOOL* ShowEllipse) { return Answer(showEllipse_, ShowEllipse); }
-HRESULT PointRenderer::put_ShowEllipse(VARIANT_BOOL ShowEllipse) { return Change(&showEllipse_, ShowEllipse); }
+HRESULT PointRenderer::get_ShowEllipse(VARIANT_BOOL* ShowEllipse) {
+  return Answer(showEllipse_, ShowEllipse);
+}
+HRESULT PointRenderer::put_ShowEllipse(VARIANT_BOOL ShowEllipse) {
+  return Change(&showEllipse_, ShowEllipse);
+}
 HRESULT PointRenderer::get_EllipseScale(double* EllipseScale) { return Answer(ellipseScale_, EllipseScale); }
 HRESULT PointRenderer::put_EllipseScale(double EllipseScale) { return Change(&ellipseScale_, EllipseScale); }
 

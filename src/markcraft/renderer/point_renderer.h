@@ -11,8 +11,8 @@ namespace markcraft {
 
 // Draws the points of a dataset with their names and error ellipses. Stored with its layer:
 //
-//   i16 version | i16 legend flag | i16 ellipses | f64 enlargement | text condition | object legend of points |
-//   object legend of ellipses | the text properties' own data
+//   i16 version | i16 legend flag | i16 ellipses | f64 enlargement | text condition | object legend of points
+//   | object legend of ellipses | the text properties' own data
 class PointRenderer final : public com::Object<PointRenderer, IKVPointRenderer, IHostLegendInfo,
                                                IPrimarySurveyRenderer, IPersistStream> {
  public:
@@ -23,7 +23,9 @@ class PointRenderer final : public com::Object<PointRenderer, IKVPointRenderer, 
   HRESULT get_ObjectName(BSTR* ObjectName) override;
   HRESULT CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) override;
   HRESULT Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys, IEnumSurvey* Surveys) override;
-  HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override { return dataset_.CopyTo(SurveyDataset); }
+  HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override {
+    return dataset_.CopyTo(SurveyDataset);
+  }
   HRESULT get_Surveys(IEnumSurvey** Surveys) override { return shown_.surveys.CopyTo(Surveys); }
   HRESULT get_SupportedDrawPhases(int32_t* DrawPhases) override;
   HRESULT Draw(int32_t Index, HostDrawPhase DrawPhase, IHostDisplay* Display,
@@ -81,8 +83,8 @@ class PointRenderer final : public com::Object<PointRenderer, IKVPointRenderer, 
   }
   template <class T>
   HRESULT PutInLegend(IHostLegendGroup* group, HRESULT (IHostLegendClass::*put)(T), T value);
-  HRESULT DrawPoints(IEnumSurveyObject* points, HostDrawPhase phase, IHostSymbol* symbol, IHostDisplay* display,
-                     IHostCancelTracker* tracker);
+  HRESULT DrawPoints(IEnumSurveyObject* points, HostDrawPhase phase, IHostSymbol* symbol,
+                     IHostDisplay* display, IHostCancelTracker* tracker);
 
   bool dirty_ = false;
   com::Ref<ISurveyDataset> dataset_;

@@ -121,7 +121,8 @@ bool PointSnapAgent::Read(std::size_t most) {
     if (!sources_[i].points) continue;
     sources_[i].renderer->GetClassFilter(0, condition.Out(), &referenced);
     filter->put_IncludeReferenced(referenced);
-    if (FAILED(sources_[i].renderer->Search(0, filter, VARIANT_TRUE, nullptr, found.Out())) || !found) continue;
+    if (FAILED(sources_[i].renderer->Search(0, filter, VARIANT_TRUE, nullptr, found.Out())) || !found)
+      continue;
     for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
       com::Ref<IHostGeometry> shape;
       SnapPoint point{.source = i};

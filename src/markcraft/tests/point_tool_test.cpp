@@ -77,7 +77,8 @@ struct PointToolTest : survey_editor::EditorTest {
     EXPECT_EQ(workspace.As<IHostWorkspaceDomains>()->AddDomain(codes, &id), S_OK);
     const Ref<IHostField> surface = NewField(u"Surface", hostFieldString, true, 10);
     surface.As<IHostFieldEdit>()->putref_Domain(codes);
-    for (const auto& field : {NewField(u"Checked", hostFieldDate), surface, NewField(u"Depth", hostFieldDouble)})
+    for (const auto& field :
+         {NewField(u"Checked", hostFieldDate), surface, NewField(u"Depth", hostFieldDouble)})
       EXPECT_EQ(Class<ISchema>(u"Point")->AddField(field, nullptr), S_OK);
   }
   std::u16string Custom(int32_t row) {
@@ -133,7 +134,8 @@ struct PointToolTest : survey_editor::EditorTest {
   }
   std::u16string Shown(int id) {
     std::u16string text;
-    for (ui::HWND window = Box(id); window; window = ui::GetFirstChild(window)) text = ui::GetWindowText(window);
+    for (ui::HWND window = Box(id); window; window = ui::GetFirstChild(window))
+      text = ui::GetWindowText(window);
     return text;
   }
   Ref<IKVPoint> Active() {
@@ -148,7 +150,8 @@ struct PointToolTest : survey_editor::EditorTest {
     point->get_Name(name.Out());
     const auto x = Number(point, &IKVPoint::get_Easting), y = Number(point, &IKVPoint::get_Northing),
                z = Number(point, &IKVPoint::get_Height);
-    return os::ToUtf8(name.view()) + " " + std::to_string(x) + " " + std::to_string(y) + " " + std::to_string(z);
+    return os::ToUtf8(name.view()) + " " + std::to_string(x) + " " + std::to_string(y) + " " +
+           std::to_string(z);
   }
   void Save(const char* name) {
     if (const char* folder = std::getenv("BENCHWISE_PICTURES"))

@@ -224,7 +224,8 @@ TEST_F(Rendered, ThePointerSnapsToWhatIsShown) {
   EXPECT_EQ(snap(101, 80), "none 101 80");
   agent->AddRenderer(renderer);
   EXPECT_EQ(snap(101, 80), "none 101 80");
-  for (int i = 0; i < 600; ++i) NewPoint(os::FromUtf8("D" + std::to_string(i)).c_str(), 2000 + i % 25, 2000 + i / 25);
+  for (int i = 0; i < 600; ++i)
+    NewPoint(os::FromUtf8("D" + std::to_string(i)).c_str(), 2000 + i % 25, 2000 + i / 25);
   EXPECT_EQ(snap(2010.2, 2010.3), "2010 2010") << "in a crowd";
 }
 
