@@ -263,6 +263,28 @@ TEST_F(PointToolTest, ARefusedPointCanBeCorrected) {
   EXPECT_EQ(Count(u"Coordinate"), 2);
 }
 
+// Toolbar buttons and menus don't take the focus.
+TEST_F(PointToolTest, WhatWasTypedIsStoredBeforeTheNextObject) {
+  NewPoint(u"7", 500, 600);
+  NewPoint(u"8", 700, 800);
+  const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+  ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE), S_OK);
+  ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  Type(IDC_EASTING, u"501");
+  ASSERT_EQ(editor->ActivateObject(1), S_OK);
+  driver.Idle();
+  EXPECT_EQ(Steps(), u"Store Easting value|");
+  EXPECT_EQ(Shown(IDC_EASTING), u"700.000");
+  Type(IDC_EASTING, u"702");
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  driver.Idle();
+  EXPECT_EQ(Place(), "8 702.000000 800.000000 nan") << "saving stores it, too";
+  Type(IDC_EASTING, u"703");
+  EXPECT_EQ(Shown(IDC_EASTING), u"702.000") << "nothing can be typed now";
+}
+
 TEST_F(PointToolTest, EachClickMakesAPoint) {
   Ref<IHostExtension> extension;
   ASSERT_EQ(editor.As<ISurveyEditorExtensionManager>()->FindExtension(

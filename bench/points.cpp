@@ -1,0 +1,159 @@
+// Survey points on the map and by name: drawing with labels against the search alone, and snapping and typing a
+// name among a million points against a thousand.
+#include <chrono>
+#include <cstdio>
+
+#include "com/enumeration.h"
+#include "common/packages/testing/package_dataset.h"
+#include "idl/host_labels.h"
+#include "idl/inputkit.h"
+#include "idl/layerhost.h"
+#include "idl/markcraft.h"
+#include "idl/survey_editor.h"
+#include "map/tests/canvas.h"
+#include "os/text.h"
+#include "ui/dialogs/hosted_control.h"
+#include "ui/windows/driver.h"
+
+namespace {
+
+using namespace package_testing;
+
+template <class Action>
+double BestSeconds(Action action) {
+  double best = 1e12;
+  for (int i = 0; i < 5; ++i) {
+    const auto start = std::chrono::steady_clock::now();
+    action();
+    best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+  }
+  return best;
+}
+
+// Labels at their points.
+class Labels final : public com::Object<Labels, ISurveyObjectText, IPointTextPosition> {
+ public:
+  HRESULT FinalConstruct() { return properties_.Create(CLSID_HostLabelLayerProperties, this); }
+  auto Parts() { return std::array{&properties_}; }
+  HRESULT get_PointTextPosition(IPointTextPosition** Position) override {
+    return Ref<IPointTextPosition>(this).CopyTo(Position);
+  }
+  HRESULT put_XOffset(double) override { return E_NOTIMPL; }
+  HRESULT get_XOffset(double* XOffset) override { return *XOffset = 6, S_OK; }
+  HRESULT put_YOffset(double) override { return E_NOTIMPL; }
+  HRESULT get_YOffset(double* YOffset) override { return *YOffset = 0, S_OK; }
+  HRESULT put_Angle(double) override { return E_NOTIMPL; }
+  HRESULT get_Angle(double* Angle) override { return *Angle = 0, S_OK; }
+  HRESULT put_TextPosType(voskSurveyTextPosOffsetType) override { return E_NOTIMPL; }
+  HRESULT get_TextPosType(voskSurveyTextPosOffsetType*) override { return E_NOTIMPL; }
+
+ private:
+  com::Aggregated properties_;
+};
+
+struct Bench : PackageDataset {
+  // A point in each square of 10 by 10 metres, 1000 to a row.
+  void Fill(int count) {
+    const auto points = Class<ISurveyPointClass>(u"Point");
+    Ref<IStoreSurveyObjects> store;
+    CHECK_OK(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
+    for (; stored_ < count; ++stored_) {
+      Ref<ISurveyPoint> point;
+      CHECK_OK(points->NewSurveyPoint(survey, point.Out()));
+      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::FromUtf8(std::to_string(stored_))).get()));
+      const auto place = geodb::testing::NewPoint(5 + stored_ % 1000 * 10, 5 + stored_ / 1000 * 10);
+      CHECK_OK(point.As<IGraphicsObject>()->putref_Geometry(place));
+      CHECK_OK(store->Store(point));
+    }
+    CHECK_OK(store->Flush());
+  }
+  double Snap() {
+    const auto agent = New<ISurveySnapAgent>(CLSID_KVPointRendererSnapAgent);
+    CHECK_OK_RETURN(agent->AddRenderer(renderer));
+    int hits = 0;
+    const double seconds = BestSeconds([&] {
+      for (int i = 0; i < 1000; ++i) {
+        VARIANT_BOOL snapped = VARIANT_FALSE;
+        const Ref<IHostPoint> pointer = geodb::testing::NewPoint(2000 + i, 6);
+        pointer.As<IHostGeometry>()->put_SpatialReference(reference);
+        agent->Snap(nullptr, pointer, 4, &snapped);
+        hits += snapped ? 1 : 0;
+      }
+    });
+    EXPECT_GT(hits, 2500);
+    return seconds;
+  }
+  static double CHECK_OK_RETURN(HRESULT result) {
+    EXPECT_EQ(result, S_OK);
+    return 0;
+  }
+  // The last letter of a name, after which it is looked up.
+  double TypeName() {
+    ui::Driver driver;
+    ui::Window frame;
+    ui::ControlHost host;
+    frame.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {0, 0, 300, 40}});
+    host.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .rect = {0, 0, 300, 24}, .parent = frame.hwnd()});
+    EXPECT_EQ(host.Load(com::GuidText(CLSID_SurveyObjectIdent)), S_OK);
+    const auto ident = com::Query<ISurveyObjectIdent>(host.control());
+    const auto points = Class<ISurveyClass>(u"Point");
+    ident->Clear();
+    ident->AddClass(points, 1, VARIANT_FALSE, fsHidden);
+    ident->SetFieldDef(points, 0, ftCustom, voskSurveyKVPointName, nullptr, fsEdit);
+    ident->InitByClass(points);
+    ui::SetFocus(host.hwnd());
+    driver.Type(u"P99");
+    const double seconds = BestSeconds([&] {
+      driver.Type(u"9");
+      driver.Key(ui::VK_BACK);
+    });
+    driver.Type(u"9");
+    int32_t id = -1;
+    EXPECT_EQ(ident->get_IdentObjectID(&id), S_OK);
+    EXPECT_GE(id, 0);
+    return seconds;
+  }
+
+  Ref<IHostSpatialReference> reference = ProjectedReference(26943);
+  Ref<IKVPointRenderer> renderer = New<IKVPointRenderer>(CLSID_KVPointRenderer);
+  int stored_ = 0;
+};
+
+TEST_F(Bench, Points) {
+  CHECK_OK(renderer->Init(dataset, VARIANT_TRUE, nullptr));
+  Fill(1000);
+  const double fewNames = TypeName(), fewSnaps = Snap();
+  Fill(10000);
+  map::testing::Sheet sheet(1000, 1000);
+  sheet.Show(0, 0, 10000, 10000, reference);
+  const Ref<Labels> labels = com::Make<Labels>();
+  const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
+  Ref<ISurveyTextRendererProperties> texts;
+  labels.As<IHostLabelLayerProperties>()->put_Expression(String(u"[Name]").get());
+  CHECK_OK(classes->Add(labels.As<IHostLabelClass>()));
+  CHECK_OK(renderer->get_PointTextRendererProperties(texts.Out()));
+  texts->put_DisplayText(VARIANT_TRUE);
+  texts->putref_TextProperties(classes);
+  const double search = BestSeconds([&] {
+    Ref<IEnumSurveyObject> found;
+    CHECK_OK(renderer->Search(0, nullptr, VARIANT_TRUE, nullptr, found.Out()));
+    int count = 0;
+    for (Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) ++count;
+    ASSERT_EQ(count, 10000);
+  });
+  const double draw = BestSeconds([&] {
+    CHECK_OK(sheet.display->StartDrawing(sheet.DC(), 0));
+    CHECK_OK(renderer->Draw(0, hostDrawGeography, sheet.display, nullptr));
+    CHECK_OK(sheet.display->FinishDrawing());
+  });
+  std::printf("10,000 labelled points drawn: %.0f ms, %.1f times the search\n", draw * 1e3, draw / search);
+
+  Fill(1'000'000);
+  const double names = TypeName(), snaps = Snap();
+  std::printf("A name typed among 1,000,000 points: %.2f ms, %.1f times as long as among 1,000\n", names * 1e3,
+              names / fewNames);
+  std::printf("1,000 moves that snap among 1,000,000 points: %.1f ms, %.1f times as long as among 1,000\n",
+              snaps * 1e3, snaps / fewSnaps);
+}
+
+}  // namespace
