@@ -1,5 +1,5 @@
-// Survey points on the map and by name: drawing with labels against the search alone, and snapping and typing a
-// name among a million points against a thousand.
+// Survey points on the map and by name: drawing with labels against the search alone, and snapping and typing
+// a name among a million points against a thousand.
 #include <chrono>
 #include <cstdio>
 
@@ -52,7 +52,12 @@ class Labels final : public com::Object<Labels, ISurveyObjectText, IPointTextPos
 };
 
 struct Bench : PackageDataset {
-  // A point in each square of 10 by 10 metres, 1000 to a row.
+  // A point in each square of 10 by 10 metres. The first thousand lie together, as the others around them.
+  static Ref<IHostPoint> PlaceOf(int i) {
+    const int block = i / 1024, inside = i % 1024;
+    return geodb::testing::NewPoint(5 + (block % 32 * 32 + inside % 32) * 10,
+                                    5 + (block / 32 * 32 + inside / 32) * 10);
+  }
   void Fill(int count) {
     const auto points = Class<ISurveyPointClass>(u"Point");
     Ref<IStoreSurveyObjects> store;
@@ -61,8 +66,7 @@ struct Bench : PackageDataset {
       Ref<ISurveyPoint> point;
       CHECK_OK(points->NewSurveyPoint(survey, point.Out()));
       CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::FromUtf8(std::to_string(stored_))).get()));
-      const auto place = geodb::testing::NewPoint(5 + stored_ % 1000 * 10, 5 + stored_ / 1000 * 10);
-      CHECK_OK(point.As<IGraphicsObject>()->putref_Geometry(place));
+      CHECK_OK(point.As<IGraphicsObject>()->putref_Geometry(PlaceOf(stored_).As<IHostGeometry>()));
       CHECK_OK(store->Store(point));
     }
     CHECK_OK(store->Flush());
@@ -74,13 +78,13 @@ struct Bench : PackageDataset {
     const double seconds = BestSeconds([&] {
       for (int i = 0; i < 1000; ++i) {
         VARIANT_BOOL snapped = VARIANT_FALSE;
-        const Ref<IHostPoint> pointer = geodb::testing::NewPoint(2000 + i, 6);
+        const Ref<IHostPoint> pointer = geodb::testing::NewPoint(110 + i * 0.1, 156);
         pointer.As<IHostGeometry>()->put_SpatialReference(reference);
-        agent->Snap(nullptr, pointer, 4, &snapped);
+        agent->Snap(nullptr, pointer, 2, &snapped);
         hits += snapped ? 1 : 0;
       }
     });
-    EXPECT_GT(hits, 2500);
+    EXPECT_GT(hits, 1000);
     return seconds;
   }
   static double CHECK_OK_RETURN(HRESULT result) {
@@ -98,9 +102,13 @@ struct Bench : PackageDataset {
     const auto ident = com::Query<ISurveyObjectIdent>(host.control());
     const auto points = Class<ISurveyClass>(u"Point");
     ident->Clear();
-    ident->AddClass(points, 1, VARIANT_FALSE, fsHidden);
-    ident->SetFieldDef(points, 0, ftCustom, voskSurveyKVPointName, nullptr, fsEdit);
+    int32_t id = -1;
+    survey->get_ID(&id);
+    ident->AddClass(points, 2, VARIANT_FALSE, fsHidden);
+    ident->SetFieldDef(points, 0, ftSurveyID, -1, nullptr, fsLocked);
+    ident->SetFieldDef(points, 1, ftCustom, voskSurveyKVPointName, nullptr, fsEdit);
     ident->InitByClass(points);
+    ident->put_FieldData(0, Variant(id));
     ui::SetFocus(host.hwnd());
     driver.Type(u"P99");
     const double seconds = BestSeconds([&] {
@@ -108,7 +116,6 @@ struct Bench : PackageDataset {
       driver.Key(ui::VK_BACK);
     });
     driver.Type(u"9");
-    int32_t id = -1;
     EXPECT_EQ(ident->get_IdentObjectID(&id), S_OK);
     EXPECT_GE(id, 0);
     return seconds;
@@ -134,9 +141,16 @@ TEST_F(Bench, Points) {
   CHECK_OK(renderer->get_PointTextRendererProperties(texts.Out()));
   texts->put_DisplayText(VARIANT_TRUE);
   texts->putref_TextProperties(classes);
+  const auto view = New<IGraphicsObjectFilter>(CLSID_GraphicsObjectFilter);
+  const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+  extent->PutCoords(0, 0, 10000, 10000);
+  extent.As<IHostGeometry>()->put_SpatialReference(reference);
+  view->putref_Geometry(extent.As<IHostGeometry>());
+  view->put_SpatialRel(hostRelationEnvelopeIntersects);
+  view->putref_OutputSpatialReference(reference);
   const double search = BestSeconds([&] {
     Ref<IEnumSurveyObject> found;
-    CHECK_OK(renderer->Search(0, nullptr, VARIANT_TRUE, nullptr, found.Out()));
+    CHECK_OK(renderer->Search(0, view, VARIANT_TRUE, nullptr, found.Out()));
     int count = 0;
     for (Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) ++count;
     ASSERT_EQ(count, 10000);
@@ -148,10 +162,10 @@ TEST_F(Bench, Points) {
   });
   std::printf("10,000 labelled points drawn: %.0f ms, %.1f times the search\n", draw * 1e3, draw / search);
 
-  Fill(1'000'000);
+  Fill(1000000);
   const double names = TypeName(), snaps = Snap();
-  std::printf("A name typed among 1,000,000 points: %.2f ms, %.1f times as long as among 1,000\n", names * 1e3,
-              names / fewNames);
+  std::printf("A name typed among 1,000,000 points: %.2f ms, %.1f times as long as among 1,000\n",
+              names * 1e3, names / fewNames);
   std::printf("1,000 moves that snap among 1,000,000 points: %.1f ms, %.1f times as long as among 1,000\n",
               snaps * 1e3, snaps / fewSnaps);
 }

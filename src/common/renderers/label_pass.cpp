@@ -56,54 +56,24 @@ HRESULT ParseExpression(IHostLabelLayerProperties* settings, com::Ref<IHostLabel
   return *expression ? S_OK : E_FAIL;
 }
 
-HRESULT DrawClass(IHostLabelClass* labels, IEnumSurveyObject* objects, const LabelPass& pass) {
-  com::Ref<IHostDisplayTransformation> transformation;
-  com::Ref<IHostSpatialReference> reference;
-  com::Ref<LabelFeature> feature;
-  com::Ref<IHostTextSymbol> stored;
-  com::Ref<IHostLabelExpression> expression;
-  com::Ref<IHostClone> copy;
-  LabelPass::Placing placing;
-  pass.display->get_DisplayTransformation(transformation.Out());
-  if (!transformation) return E_FAIL;
-  if (!IsInScale(labels, transformation)) return S_OK;
-  transformation->get_SpatialReference(reference.Out());
-  const auto settings = com::Query<IHostLabelLayerProperties>(labels);
-  if (!reference || !settings) return E_FAIL;
-  RETURN_IF_FAILED(com::Create(&feature, pass.wording));
-  RETURN_IF_FAILED(ParseExpression(settings, &expression));
-  settings->get_Symbol(stored.Out());
-  if (const auto original = stored.As<IHostClone>()) original->Clone(copy.Out());
-  const auto symbol = copy.As<IHostTextSymbol>();
-  if (!symbol) return E_FAIL;
-  RETURN_IF_FAILED(pass.prepare(labels, symbol, &placing));
-  RETURN_IF_FAILED(pass.display->SetSymbol(symbol.As<IHostSymbol>()));
-  ForEachUnlessCancelled(objects, pass.tracker, [&](ISurveyObject* object) {
-    const auto drawn = com::Query<IGraphicsObject>(object);
-    com::Ref<IHostGeometry> shape;
-    com::String text;
-    if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape) return false;
-    if (FAILED(shape->Project(reference))) return false;
-    const com::Ref<IHostGeometry> place = placing(shape);
-    if (!place || FAILED(feature->put_SurveyObject(object))) return false;
-    if (FAILED(expression->Evaluate(feature, text.Out()))) return false;
-    pass.display->DrawText(place, text.get());
-    return true;
-  });
-  return S_OK;
-}
-
-bool GoesOn(IHostCancelTracker* tracker) {
-  VARIANT_BOOL goesOn = VARIANT_TRUE;
-  if (tracker) tracker->Continue(&goesOn);
-  return goesOn != VARIANT_FALSE;
-}
-
 }  // namespace
 
-HRESULT DrawLabels(ISurveyTextRendererProperties* properties, const LabelPass& pass) {
+HRESULT LabelPass::Prepare(IHostLabelClass* labels, Class* prepared) const {
+  com::Ref<IHostTextSymbol> stored;
+  com::Ref<IHostClone> copy;
+  const auto settings = com::Query<IHostLabelLayerProperties>(labels);
+  if (!settings) return E_FAIL;
+  labels->get_WhereClause(prepared->condition.Out());
+  RETURN_IF_FAILED(ParseExpression(settings, &prepared->expression));
+  settings->get_Symbol(stored.Out());
+  if (const auto original = stored.As<IHostClone>()) original->Clone(copy.Out());
+  prepared->symbol = copy.As<IHostTextSymbol>();
+  return prepared->symbol ? settings_.prepare(labels, prepared->symbol, &prepared->placing) : E_FAIL;
+}
+
+HRESULT LabelPass::Begin(ISurveyTextRendererProperties* properties) {
   com::Ref<IHostAnnotationPropsCollection> classes;
-  com::String own;
+  com::Ref<IHostDisplayTransformation> transformation;
   VARIANT_BOOL on = VARIANT_FALSE;
   int32_t count = 0;
   if (!properties) return S_OK;
@@ -111,26 +81,64 @@ HRESULT DrawLabels(ISurveyTextRendererProperties* properties, const LabelPass& p
   if (!on) return S_OK;
   RETURN_IF_FAILED(properties->get_TextProperties(classes.Out()));
   RETURN_IF_FAILED(classes->get_Count(&count));
-  if (pass.filter) pass.filter->get_WhereClause(own.Out());
-  return com::Guard([&] {
-    for (int32_t i = 0; i < count && GoesOn(pass.tracker); ++i) {
-      com::Ref<IHostLabelClass> labels;
-      com::Ref<IEnumSurveyObject> objects = pass.objects;
-      com::String condition;
-      VARIANT_BOOL shown = VARIANT_FALSE;
-      if (FAILED(classes->QueryItem(i, labels.Out(), nullptr, nullptr)) || !labels) continue;
-      if (FAILED(labels->get_LabelObjects(&shown)) || !shown) continue;
-      labels->get_WhereClause(condition.Out());
-      if (!condition.empty()) {
-        if (!pass.filter || !pass.surveyClass) continue;
-        pass.filter->put_WhereClause(com::String(JoinConditions(own, condition)).get());
-        const HRESULT result = pass.surveyClass->Search(pass.filter, VARIANT_TRUE, objects.Out());
-        pass.filter->put_WhereClause(own.get());
-        if (FAILED(result)) continue;
-      }
-      DrawClass(labels, objects, pass);
+  settings_.display->get_DisplayTransformation(transformation.Out());
+  if (!transformation || FAILED(com::Create(&feature_, settings_.wording))) return S_OK;
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostLabelClass> labels;
+    Class prepared;
+    VARIANT_BOOL shown = VARIANT_FALSE;
+    if (FAILED(classes->QueryItem(i, labels.Out(), nullptr, nullptr)) || !labels) continue;
+    if (FAILED(labels->get_LabelObjects(&shown)) || !shown || !IsInScale(labels, transformation)) continue;
+    if (SUCCEEDED(Prepare(labels, &prepared))) classes_.push_back(std::move(prepared));
+  }
+  return S_OK;
+}
+
+bool LabelPass::TakeInto(Class* labels, ISurveyObject* object) {
+  const auto drawn = com::Query<IGraphicsObject>(object);
+  com::Ref<IHostGeometry> shape;
+  com::String text;
+  Place place;
+  if (!drawn || FAILED(drawn->get_Geometry(shape.Out())) || !shape || !labels->placing(shape, &place))
+    return false;
+  if (FAILED(feature_->put_SurveyObject(object))) return false;
+  if (FAILED(labels->expression->Evaluate(feature_, text.Out()))) return false;
+  labels->texts.emplace_back(std::move(place), std::move(text));
+  return true;
+}
+
+void LabelPass::Take(ISurveyObject* object) {
+  for (Class& labels : classes_) {
+    if (labels.condition.empty()) TakeInto(&labels, object);
+  }
+}
+
+HRESULT LabelPass::Draw() {
+  com::String own;
+  com::Ref<IHostPoint> point;
+  VARIANT_BOOL goesOn = VARIANT_TRUE;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &point));
+  const auto standing = point.As<IHostGeometry>();
+  if (settings_.filter) settings_.filter->get_WhereClause(own.Out());
+  for (Class& labels : classes_) {
+    if (!labels.condition.empty()) {
+      com::Ref<IEnumSurveyObject> objects;
+      if (!settings_.filter || !settings_.surveyClass) continue;
+      settings_.filter->put_WhereClause(com::String(JoinConditions(own, labels.condition)).get());
+      settings_.surveyClass->Search(settings_.filter, VARIANT_TRUE, objects.Out());
+      settings_.filter->put_WhereClause(own.get());
+      ForEachUnlessCancelled(objects, settings_.tracker,
+                             [&](ISurveyObject* object) { return TakeInto(&labels, object); });
     }
-  });
+    RETURN_IF_FAILED(settings_.display->SetSymbol(labels.symbol.As<IHostSymbol>()));
+    for (const auto& [place, text] : labels.texts) {
+      if (settings_.tracker) settings_.tracker->Continue(&goesOn);
+      if (!goesOn) return S_OK;
+      if (!place.line) point->PutCoords(place.x, place.y);
+      settings_.display->DrawText(place.line ? place.line : standing, text.get());
+    }
+  }
+  return S_OK;
 }
 
 HRESULT PreparePointLabels(IHostDisplay* display, IHostLabelClass* labels, IHostTextSymbol* symbol,
@@ -147,12 +155,12 @@ HRESULT PreparePointLabels(IHostDisplay* display, IHostLabelClass* labels, IHost
   RETURN_IF_FAILED(transformation->PointsToMap(x, &x));
   RETURN_IF_FAILED(transformation->PointsToMap(y, &y));
   RETURN_IF_FAILED(symbol->put_Angle(angle));
-  *placing = [x, y](IHostGeometry* shape) -> com::Ref<IHostGeometry> {
+  *placing = [x, y](IHostGeometry* shape, LabelPass::Place* place) {
     const auto point = com::Query<IHostPoint>(shape);
-    double atX = 0, atY = 0;
-    if (!point || FAILED(point->QueryCoords(&atX, &atY))) return nullptr;
-    point->PutCoords(atX + x, atY + y);
-    return shape;
+    if (!point || FAILED(point->QueryCoords(&place->x, &place->y))) return false;
+    place->x += x;
+    place->y += y;
+    return true;
   };
   return S_OK;
 }

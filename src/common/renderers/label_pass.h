@@ -2,8 +2,10 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "com/object.h"
+#include "com/text.h"
 #include "idl/fieldstore.h"
 #include "idl/host_labels.h"
 #include "idl/host_rows.h"
@@ -48,22 +50,52 @@ class LabelFeature final : public com::Object<LabelFeature, IFeatureEmulator, IH
   Wording wording_;
 };
 
-struct LabelPass {
-  IHostDisplay* display;
-  IHostCancelTracker* tracker;  // may be null
-  ISurveyClass* surveyClass;    // searched again for labels with a condition
-  ISurveyObjectFilter* filter;  // what `objects` were searched with
-  IEnumSurveyObject* objects;
-  LabelFeature::Wording wording;
+// Writes the labels of a renderer: objects are taken while they are drawn, their texts come last. What is
+// drawn has been searched for in the display's reference (SearchDrawn).
+//
+//   LabelPass labels({.display = display, ..., .prepare = ...});
+//   RETURN_IF_FAILED(labels.Begin(textProperties));
+//   for each object: draw it; labels.Take(object);
+//   return labels.Draw();
+class LabelPass {
+ public:
+  struct Place {
+    double x = 0, y = 0;
+    com::Ref<IHostGeometry> line = {};  // the text runs along it; null: it stands at the place
+  };
+  // Where the label of an object goes; false: it has none. The shape is the object's own.
+  using Placing = std::function<bool(IHostGeometry* shape, Place* place)>;
+  struct Settings {
+    IHostDisplay* display;
+    IHostCancelTracker* tracker;  // may be null
+    ISurveyClass* surveyClass;    // searched again for labels with a condition
+    ISurveyObjectFilter* filter;  // what the drawn objects were searched with
+    LabelFeature::Wording wording;
+    // Reads the class's placement and sets up the symbol, a copy that is drawn with.
+    std::function<HRESULT(IHostLabelClass* labels, IHostTextSymbol* symbol, Placing* placing)> prepare;
+  };
+  explicit LabelPass(Settings settings) : settings_(std::move(settings)) {}
 
-  // Where the label of an object goes. It gets a copy of the shape, as the display shows it; null: no label.
-  using Placing = std::function<com::Ref<IHostGeometry>(IHostGeometry* shape)>;
-  // Reads the class's placement and sets up the symbol, a copy that is drawn with.
-  std::function<HRESULT(IHostLabelClass* labels, IHostTextSymbol* symbol, Placing* placing)> prepare;
+  // A class of labels that can't be used is left out.
+  HRESULT Begin(ISurveyTextRendererProperties* properties);
+  void Take(ISurveyObject* object);
+  HRESULT Draw();
+
+ private:
+  struct Class {
+    com::String condition;  // empty: of all objects that are drawn
+    com::Ref<IHostTextSymbol> symbol;
+    com::Ref<IHostLabelExpression> expression;
+    Placing placing;
+    std::vector<std::pair<Place, com::String>> texts;
+  };
+  HRESULT Prepare(IHostLabelClass* labels, Class* prepared) const;
+  bool TakeInto(Class* labels, ISurveyObject* object);
+
+  Settings settings_;
+  com::Ref<LabelFeature> feature_;
+  std::vector<Class> classes_;
 };
-
-// A class of labels that can't be used is left out.
-HRESULT DrawLabels(ISurveyTextRendererProperties* properties, const LabelPass& pass);
 
 // Labels of points: the class's offsets and angle.
 HRESULT PreparePointLabels(IHostDisplay* display, IHostLabelClass* labels, IHostTextSymbol* symbol,

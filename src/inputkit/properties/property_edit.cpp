@@ -36,7 +36,8 @@ class PropertyRow final : public common::EditableGridRow<PropertyRow> {
     if (!edit) return E_POINTER;
     *edit = nullptr;
     if (column != 1) return S_OK;
-    if (const auto list = owner_->At(index_).domain.As<IListValueDomain>()) return ListEditor(list).CopyTo(edit);
+    if (const auto list = owner_->At(index_).domain.As<IListValueDomain>())
+      return ListEditor(list).CopyTo(edit);
     com::Ref<IGridCellEditBasic> box;
     RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditBasic, &box));
     RETURN_IF_FAILED(box->put_CtlType(ipEditBox));
@@ -59,15 +60,19 @@ constexpr common::ControlProperty<P> kProperties[] = {
     common::DescribeProperty<&P::put_Enabled, &P::get_Enabled>(common::DISPID_ENABLED),
     common::DescribeProperty<&P::put_Appearance, &P::get_Appearance>(common::DISPID_APPEARANCE),
     common::DescribeFont<P>(common::DISPID_FONT),
-    common::DescribeProperty<&P::put_SyntaxColoring, &P::get_SyntaxColoring>(DISPID_IPropertyEdit_SyntaxColoring),
+    common::DescribeProperty<&P::put_SyntaxColoring, &P::get_SyntaxColoring>(
+        DISPID_IPropertyEdit_SyntaxColoring),
     common::DescribeProperty<&P::put_LockedColor, &P::get_LockedColor>(DISPID_IPropertyEdit_LockedColor),
     common::DescribeProperty<&P::put_ErrorColor, &P::get_ErrorColor>(DISPID_IPropertyEdit_ErrorColor),
     common::DescribeProperty<&P::put_Locked, &P::get_Locked>(DISPID_IPropertyEdit_Locked),
     common::DescribeProperty<&P::put_BorderStyle, &P::get_BorderStyle>(DISPID_IPropertyEdit_BorderStyle),
-    common::DescribeProperty<&P::put_TabNavigation, &P::get_TabNavigation>(DISPID_IPropertyEdit_TabNavigation),
+    common::DescribeProperty<&P::put_TabNavigation, &P::get_TabNavigation>(
+        DISPID_IPropertyEdit_TabNavigation),
     common::DescribeProperty<&P::put_ToolTip, &P::get_ToolTip>(DISPID_IPropertyEdit_ToolTip),
-    common::DescribeProperty<&P::put_HeaderVisible, &P::get_HeaderVisible>(DISPID_IPropertyEdit_HeaderVisible),
-    common::DescribeProperty<&P::put_ResizeColumns, &P::get_ResizeColumns>(DISPID_IPropertyEdit_ResizeColumns),
+    common::DescribeProperty<&P::put_HeaderVisible, &P::get_HeaderVisible>(
+        DISPID_IPropertyEdit_HeaderVisible),
+    common::DescribeProperty<&P::put_ResizeColumns, &P::get_ResizeColumns>(
+        DISPID_IPropertyEdit_ResizeColumns),
     common::DescribeProperty<&P::put_RowHeight, &P::get_RowHeight>(DISPID_IPropertyEdit_RowHeight),
     common::DescribeProperty<&P::put_LeftColumnWidth, &P::get_LeftColumnWidth>(
         DISPID_IPropertyEdit_LeftColumnWidth),
@@ -123,8 +128,9 @@ int32_t PropertyEdit::Find(const VARIANT& index) const {
         properties_, [&](const Property& property) { return property.name == com::View(index.bstrVal); });
     return found == properties_.end() ? -1 : static_cast<int32_t>(found - properties_.begin());
   }
-  const bool isNumber = index.vt != VT_R8 && index.vt != VT_R4 && index.vt != VT_BOOL && index.vt != VT_DATE &&
-                        index.vt != VT_EMPTY && SUCCEEDED(com::ChangeType(&number, &index, VT_I4));
+  const bool isNumber = index.vt != VT_R8 && index.vt != VT_R4 && index.vt != VT_BOOL &&
+                        index.vt != VT_DATE && index.vt != VT_EMPTY &&
+                        SUCCEEDED(com::ChangeType(&number, &index, VT_I4));
   return isNumber && number.lVal >= 0 && number.lVal < std::ssize(properties_) ? number.lVal : -1;
 }
 
@@ -216,7 +222,8 @@ bool PropertyEdit::Take(int32_t index, const com::Variant& typed) {
     }
   }
   VARIANT_BOOL valid = VARIANT_TRUE;
-  FireNumber<PropertySink>(DISPID_IPropertyEditEvents_ValidateProperty, index, value, com::Variant::ByRef(&valid));
+  FireNumber<PropertySink>(DISPID_IPropertyEditEvents_ValidateProperty, index, value,
+                           com::Variant::ByRef(&valid));
   if (!valid || index >= std::ssize(properties_)) return false;
   Property& property = properties_[static_cast<std::size_t>(index)];
   property.value = value;

@@ -51,7 +51,9 @@ class PropertyEdit final : public FormControl<PropertyEdit, IPropertyEdit, Prope
     return Flag(DISPID_IPropertyEdit_ResizeColumns, &resizeColumns_, on);
   }
   HRESULT get_ResizeColumns(VARIANT_BOOL* on) override { return Get(resizeColumns_, on); }
-  HRESULT put_GridLines(VARIANT_BOOL on) override { return Flag(DISPID_IPropertyEdit_GridLines, &gridLines_, on); }
+  HRESULT put_GridLines(VARIANT_BOOL on) override {
+    return Flag(DISPID_IPropertyEdit_GridLines, &gridLines_, on);
+  }
   HRESULT get_GridLines(VARIANT_BOOL* on) override { return Get(gridLines_, on); }
   HRESULT put_RowHeight(int32_t height) override {
     return Set(DISPID_IPropertyEdit_RowHeight, &rowHeight_, height, [&] { ApplyLook(); });
@@ -73,7 +75,9 @@ class PropertyEdit final : public FormControl<PropertyEdit, IPropertyEdit, Prope
     return PutCaption(DISPID_IPropertyEdit_RightColumnCaption, 1, caption);
   }
   HRESULT get_RightColumnCaption(BSTR* caption) override { return columns_[1].caption.CopyTo(caption); }
-  HRESULT put_EatEscRet(VARIANT_BOOL on) override { return Flag(DISPID_IPropertyEdit_EatEscRet, &eatEscRet_, on); }
+  HRESULT put_EatEscRet(VARIANT_BOOL on) override {
+    return Flag(DISPID_IPropertyEdit_EatEscRet, &eatEscRet_, on);
+  }
   HRESULT get_EatEscRet(VARIANT_BOOL* on) override { return Get(eatEscRet_, on); }
 
   HRESULT AddProperty(BSTR Name, IValueDomain* Domain, VARIANT Value, VARIANT_BOOL IsNullable,

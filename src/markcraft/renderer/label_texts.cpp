@@ -31,17 +31,18 @@ void LabelTexts::Word(ISurveyObject* point, int32_t field, VARIANT* value) {
   if (field == voskSurveyKVPointX || field == voskSurveyKVPointY) return Format(false, value);
   if (field == voskSurveyKVPointZ) return Format(true, value);
   if (field != voskSurveyKVPointName || value->vt != VT_BSTR) return;
-  com::Ref<ISurvey> survey;
-  point->get_Survey(survey.Out());
-  if (survey.get() != survey_.get()) {
+  int32_t id = -1;
+  point->get_SurveyID(&id);
+  if (id != surveyId_ || prefix_.empty()) {
+    com::Ref<ISurvey> survey;
     com::String prefix;
-    if (survey) common::GetPointPrefix(survey, &prefix);
+    if (SUCCEEDED(point->get_Survey(survey.Out())) && survey) common::GetPointPrefix(survey, &prefix);
     prefix_ = prefix.str() + u".";
-    survey_ = survey;
+    surveyId_ = id;
   }
-  com::Variant name(prefix_ + std::u16string(com::View(value->bstrVal)));
-  com::ClearVariant(value);
-  *value = name.Detach();
+  const std::u16string name = prefix_ + std::u16string(com::View(value->bstrVal));
+  com::FreeText(value->bstrVal);
+  value->bstrVal = com::AllocateText(name);
 }
 
 // Without the editor the number stays as it is stored.

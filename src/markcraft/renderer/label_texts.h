@@ -15,7 +15,7 @@ class LabelTexts {
  private:
   void Format(bool isHeight, VARIANT* value);
 
-  com::Ref<ISurvey> survey_;  // of the last point
+  int32_t surveyId_ = -1;  // of the last point
   std::u16string prefix_;
   com::Ref<IUnitbase> planar_, height_;
   int32_t planarKind_;

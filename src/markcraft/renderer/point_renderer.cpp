@@ -3,7 +3,6 @@
 #include "com/persist.h"
 #include "com/variant.h"
 #include "common/points/point_classes.h"
-#include "common/renderers/label_pass.h"
 #include "common/renderers/legends.h"
 #include "common/stream_items.h"
 #include "markcraft/renderer/ellipse_pass.h"
@@ -106,12 +105,14 @@ HRESULT PointRenderer::get_SupportedDrawPhases(int32_t* DrawPhases) {
 }
 
 HRESULT PointRenderer::DrawPoints(IEnumSurveyObject* points, HostDrawPhase phase, IHostSymbol* symbol,
-                                  IHostDisplay* display, IHostCancelTracker* tracker) {
+                                  IHostDisplay* display, IHostCancelTracker* tracker,
+                                  common::LabelPass* labels) {
   constexpr int32_t kNormal = 1;
   RETURN_IF_FAILED(display->SetSymbol(symbol));
   common::ForEachUnlessCancelled(points, tracker, [&](ISurveyObject* object) {
     if (const auto drawn = com::Query<IGraphicsObject>(object))
       drawn->Draw(phase, display, symbol, VARIANT_TRUE, nullptr, kNormal);
+    if (labels) labels->Take(object);
     return true;
   });
   return S_OK;
@@ -132,17 +133,18 @@ HRESULT PointRenderer::Draw(int32_t Index, HostDrawPhase DrawPhase, IHostDisplay
       RETURN_IF_FAILED(get_EllipseSymbol(ellipse.Out()));
       RETURN_IF_FAILED(DrawErrorEllipses(class_, points, ellipseScale_, ellipse, Display, TrackCancel));
     }
-    RETURN_IF_FAILED(DrawPoints(points, DrawPhase, symbol, Display, TrackCancel));
     LabelTexts texts(class_);
-    return common::DrawLabels(
-        texts_, {.display = Display,
-                 .tracker = TrackCancel,
-                 .surveyClass = class_,
-                 .filter = filter,
-                 .objects = points,
-                 .wording = [&](ISurveyObject* point, int32_t field,
-                                VARIANT* value) { texts.Word(point, field, value); },
-                 .prepare = [&](auto... parts) { return common::PreparePointLabels(Display, parts...); }});
+    common::LabelPass labels(
+        {.display = Display,
+         .tracker = TrackCancel,
+         .surveyClass = class_,
+         .filter = filter,
+         .wording = [&](ISurveyObject* point, int32_t field,
+                        VARIANT* value) { texts.Word(point, field, value); },
+         .prepare = [&](auto... parts) { return common::PreparePointLabels(Display, parts...); }});
+    RETURN_IF_FAILED(labels.Begin(texts_));
+    RETURN_IF_FAILED(DrawPoints(points, DrawPhase, symbol, Display, TrackCancel, &labels));
+    return labels.Draw();
   });
 }
 
@@ -153,7 +155,7 @@ HRESULT PointRenderer::DrawHighlighted(int32_t Index, IHostColor* HighlightColor
   com::Ref<IHostSymbol> symbol;
   RETURN_IF_FAILED(Search(Index, Filter, VARIANT_FALSE, TrackCancel, points.Out()));
   RETURN_IF_FAILED(common::NewDefaultSymbol(common::SymbolKind::kMarker, true, HighlightColor, &symbol));
-  return DrawPoints(points, hostDrawSelection, symbol, Display, TrackCancel);
+  return DrawPoints(points, hostDrawSelection, symbol, Display, TrackCancel, nullptr);
 }
 
 // ---- how it draws

@@ -2,6 +2,7 @@
 
 #include "com/object.h"
 #include "com/stream.h"
+#include "common/renderers/label_pass.h"
 #include "common/renderers/searches.h"
 #include "common/renderers/text_properties.h"
 #include "idl/host_symbols.h"
@@ -84,7 +85,7 @@ class PointRenderer final : public com::Object<PointRenderer, IKVPointRenderer, 
   template <class T>
   HRESULT PutInLegend(IHostLegendGroup* group, HRESULT (IHostLegendClass::*put)(T), T value);
   HRESULT DrawPoints(IEnumSurveyObject* points, HostDrawPhase phase, IHostSymbol* symbol,
-                     IHostDisplay* display, IHostCancelTracker* tracker);
+                     IHostDisplay* display, IHostCancelTracker* tracker, common::LabelPass* labels);
 
   bool dirty_ = false;
   com::Ref<ISurveyDataset> dataset_;

@@ -78,7 +78,7 @@ HRESULT PointSnapAgent::Snap(IHostGeometry*, IHostPoint* Point, double Tolerance
     Point->get_SpatialReference(reference.Out());
     if (!com::SameObject(reference, reference_) || !region_.Covers(x, y, Tolerance)) {
       reference_ = reference;
-      region_ = {x, y, FirstHalf(Tolerance)};
+      region_ = {x, y, NextHalf(region_.half, Tolerance)};
       stale_ = true;
     }
     if (std::exchange(stale_, false)) Fill(Tolerance);

@@ -22,9 +22,13 @@ struct SnapRegion {
 // Nearer than the tolerance; of equally near ones the first. Null: none is.
 const SnapPoint* NearestPoint(const std::vector<SnapPoint>& points, double x, double y, double tolerance);
 
-// How large the region is at first, at least, and after one that held too many points.
-inline double FirstHalf(double tolerance) { return 50 * tolerance; }
+// How large the region is: at least, after one that held too many points, and when the pointer has left one.
+// It grows again, since the next place may be less crowded.
 inline double LeastHalf(double tolerance) { return 2 * tolerance; }
 inline double SmallerHalf(double half, double tolerance) { return std::max(half / 4, LeastHalf(tolerance)); }
+inline double NextHalf(double half, double tolerance) {
+  const double largest = 50 * tolerance;
+  return half > 0 ? std::clamp(half * 1.5, LeastHalf(tolerance), largest) : largest;
+}
 
 }  // namespace markcraft

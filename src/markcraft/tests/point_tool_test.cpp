@@ -268,7 +268,8 @@ TEST_F(PointToolTest, WhatWasTypedIsStoredBeforeTheNextObject) {
   NewPoint(u"7", 500, 600);
   NewPoint(u"8", 700, 800);
   const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
-  ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE), S_OK);
+  ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE),
+            S_OK);
   ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
   ASSERT_EQ(explorer->Open(), S_OK);
   driver.Idle();
