@@ -469,6 +469,20 @@ bool PointTool::ShowMenu(int32_t x, int32_t y) {
   return true;
 }
 
+void PointTool::ExplainCommand(int id) {
+  com::Ref<IHostApplication> application;
+  com::Ref<IHostStatusBar> bar;
+  if (!session_.editor || FAILED(session_.editor->get_Parent(application.Out())) || !application ||
+      FAILED(application->get_StatusBar(bar.Out())) || !bar)
+    return;
+  const int text = id == IDM_FLASH           ? IDS_EXPLAIN_FLASH
+                   : id == IDM_PAN           ? IDS_EXPLAIN_PAN
+                   : id == IDM_COOL_FLASH    ? IDS_EXPLAIN_COOL_FLASH
+                   : id == IDM_AUTO_COMPLETE ? IDS_EXPLAIN_AUTO_COMPLETE
+                                             : 0;
+  bar->put_Message(0, com::String(text ? TextOf(text) : std::u16string()).get());
+}
+
 PointTool::Frame::Frame(PointTool* tool) : Dialog(IDD_POINT_TOOL), tool_(tool) {}
 
 bool PointTool::Frame::OnInitDialog() {
@@ -512,6 +526,9 @@ ui::LRESULT PointTool::Frame::OnMessage(ui::UINT message, ui::WPARAM wParam, ui:
       return 0;
     case ui::WM_CONTEXTMENU:
       tool_->ShowMenu(static_cast<int16_t>(lParam), static_cast<int16_t>(lParam >> 16));
+      return 0;
+    case ui::WM_MENUSELECT:
+      tool_->ExplainCommand(static_cast<int>(wParam & 0xFFFF));
       return 0;
     case ui::WM_FORWARDMSG: {
       const auto& key = *reinterpret_cast<const ui::Msg*>(lParam);

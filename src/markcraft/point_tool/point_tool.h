@@ -120,6 +120,7 @@ class PointTool final : public com::Object<PointTool, IMapTool, ISurveyExplorerD
   voskSurveyObjectEditingState EvaluateEditing() const;
   void AddVertexToFeature();
   bool ShowMenu(int32_t x, int32_t y);
+  void ExplainCommand(int id);  // in the status bar, while the menu is open
 
   com::Ref<ISurveyEditorToolSite> site_;
   PointSession session_;

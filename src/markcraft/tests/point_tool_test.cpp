@@ -7,6 +7,7 @@
 #include "markcraft/point_tool/point_form.h"
 #include "markcraft/resource_ids.h"
 #include "os/locale.h"
+#include "survey_editor/commands/command_ids.h"
 #include "survey_editor/tests/editor_test.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -233,6 +234,32 @@ TEST_F(PointToolTest, SlipsAndLookingAroundStoreNothing) {
   Type(IDC_EASTING, u"800");
   Tab();
   EXPECT_EQ(Place(), "7 800.000000 700.000000 nan");
+}
+
+TEST_F(PointToolTest, AnotherUnitChangesNothingButTheNumbers) {
+  Open(NewPoint(u"7", 500.0001, 600).As<ISurveyObject>());
+  Ref<IHostCommandBars> bars;
+  Ref<IHostFrameworkFacet> item;
+  Ref<IHostCommand> options;
+  application->document().get_CommandBars(bars.Out());
+  ASSERT_EQ(bars->Find(Variant(host::testing::Identifier(survey_editor::CLSID_OptionsCommand).get()), VARIANT_TRUE,
+                       VARIANT_FALSE, item.Out()),
+            S_OK);
+  ASSERT_EQ(item->get_Command(options.Out()), S_OK);
+  for (const ui::UINT key : {ui::VK_DOWN, ui::VK_UP}) {
+    driver.Next([&] {
+      driver.Click(driver.Control(1000 + voskSurveyUOMPCSCoordinate));
+      driver.Key(key);
+      driver.Key(ui::VK_RETURN);
+      driver.Click(201);  // OK
+    });
+    ASSERT_EQ(options->OnClick(), S_OK);
+    driver.Idle();
+    EXPECT_EQ(Shown(IDC_EASTING), key == ui::VK_DOWN ? u"1640.420" : u"500.000");
+    for (int i = 0; i < 6; ++i) Tab();
+  }
+  EXPECT_EQ(Steps(), u"|");
+  EXPECT_EQ(Place(), "7 500.000100 600.000000 nan");
 }
 
 TEST_F(PointToolTest, ARefusedPointCanBeCorrected) {
