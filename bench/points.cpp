@@ -5,9 +5,8 @@
 
 #include "com/enumeration.h"
 #include "common/packages/testing/package_dataset.h"
-#include "idl/host_labels.h"
+#include "common/renderers/testing/point_labels.h"
 #include "idl/inputkit.h"
-#include "idl/layerhost.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "map/tests/canvas.h"
@@ -29,27 +28,6 @@ double BestSeconds(Action action) {
   }
   return best;
 }
-
-// Labels at their points.
-class Labels final : public com::Object<Labels, ISurveyObjectText, IPointTextPosition> {
- public:
-  HRESULT FinalConstruct() { return properties_.Create(CLSID_HostLabelLayerProperties, this); }
-  auto Parts() { return std::array{&properties_}; }
-  HRESULT get_PointTextPosition(IPointTextPosition** Position) override {
-    return Ref<IPointTextPosition>(this).CopyTo(Position);
-  }
-  HRESULT put_XOffset(double) override { return E_NOTIMPL; }
-  HRESULT get_XOffset(double* XOffset) override { return *XOffset = 6, S_OK; }
-  HRESULT put_YOffset(double) override { return E_NOTIMPL; }
-  HRESULT get_YOffset(double* YOffset) override { return *YOffset = 0, S_OK; }
-  HRESULT put_Angle(double) override { return E_NOTIMPL; }
-  HRESULT get_Angle(double* Angle) override { return *Angle = 0, S_OK; }
-  HRESULT put_TextPosType(voskSurveyTextPosOffsetType) override { return E_NOTIMPL; }
-  HRESULT get_TextPosType(voskSurveyTextPosOffsetType*) override { return E_NOTIMPL; }
-
- private:
-  com::Aggregated properties_;
-};
 
 struct Bench : PackageDataset {
   // A point in each square of 10 by 10 metres. The first thousand lie together, as the others around them.
@@ -133,7 +111,7 @@ TEST_F(Bench, Points) {
   Fill(10000);
   map::testing::Sheet sheet(1000, 1000);
   sheet.Show(0, 0, 10000, 10000, reference);
-  const Ref<Labels> labels = com::Make<Labels>();
+  const auto labels = com::Make<common::testing::PointLabels>();
   const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
   Ref<ISurveyTextRendererProperties> texts;
   labels.As<IHostLabelLayerProperties>()->put_Expression(String(u"[Name]").get());

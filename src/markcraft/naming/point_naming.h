@@ -8,16 +8,16 @@
 #include "com/object.h"
 #include "com/stream.h"
 #include "common/points/numbered_name.h"
+#include "common/tool_forms/editor_listener.h"
 #include "idl/fieldstore.h"
 #include "idl/host_application.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
-#include "markcraft/editor_listener.h"
 
 namespace markcraft {
 
 class PointNaming final : public com::Object<PointNaming, IMarkcraftSurveyEditorExtension2, IHostExtension,
-                                             ISurveyClassEvents, EditorListener, IPersistStream> {
+                                             ISurveyClassEvents, common::EditorListener, IPersistStream> {
  public:
   // ---- names
   HRESULT get_PointNameTemplate(BSTR* PointNameTemplate) override;

@@ -7,6 +7,7 @@
 #include "com/events.h"
 #include "com/object.h"
 #include "common/tab_strip.h"
+#include "common/tool_forms/editor_listener.h"
 #include "idl/rubberband.h"
 #include "markcraft/point_tool/coordinate_page.h"
 #include "markcraft/point_tool/general_page.h"
@@ -16,7 +17,7 @@ namespace markcraft {
 
 class PointTool final : public com::Object<PointTool, IMapTool, ISurveyExplorerDetailView, ISurveyEditorTool,
                                            ISurveyExplorerActiveListRow, IActiveObjectEditingState,
-                                           IActiveObjectDataState, ISurveyEditorEvents>,
+                                           IActiveObjectDataState, common::EditorListener>,
                         private PointSession::Owner {
  public:
   HRESULT FinalConstruct();
@@ -73,20 +74,13 @@ class PointTool final : public com::Object<PointTool, IMapTool, ISurveyExplorerD
   HRESULT get_DataStateText(BSTR* DataStateText) override;
   HRESULT UpdateData(voskSurveyObjectDataState* NewDataState) override;
 
-  // ISurveyEditorEvents
-  HRESULT TargetSurveyChanged() override { return S_OK; }
-  HRESULT ActiveResultSetChanged() override { return S_OK; }
-  HRESULT ActiveObjectChanged() override { return S_OK; }
-  HRESULT ResultSetStackChanged() override { return S_OK; }
-  HRESULT OnStartEditing() override { return S_OK; }
+  // The editor tells
   HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Save ? S_OK : Refresh(); }
   HRESULT OnSaveEdits() override;
   HRESULT OnUndo() override { return Refresh(); }
   HRESULT OnRedo() override { return Refresh(); }
   HRESULT OnAbort() override;
-  HRESULT ExplorerStateChanged() override { return S_OK; }
   HRESULT UOMFormatChanged(voskSurveyUOMType Type) override;
-  HRESULT SpatialReferenceChanged() override { return S_OK; }
 
  private:
   // Holds the tabs and their pages. Keys come here first.

@@ -242,8 +242,8 @@ TEST_F(PointToolTest, AnotherUnitChangesNothingButTheNumbers) {
   Ref<IHostFrameworkFacet> item;
   Ref<IHostCommand> options;
   application->document().get_CommandBars(bars.Out());
-  ASSERT_EQ(bars->Find(Variant(host::testing::Identifier(survey_editor::CLSID_OptionsCommand).get()), VARIANT_TRUE,
-                       VARIANT_FALSE, item.Out()),
+  ASSERT_EQ(bars->Find(Variant(host::testing::Identifier(survey_editor::CLSID_OptionsCommand).get()),
+                       VARIANT_TRUE, VARIANT_FALSE, item.Out()),
             S_OK);
   ASSERT_EQ(item->get_Command(options.Out()), S_OK);
   for (const ui::UINT key : {ui::VK_DOWN, ui::VK_UP}) {

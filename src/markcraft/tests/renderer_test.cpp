@@ -5,8 +5,7 @@
 #include "com/enumeration.h"
 #include "com/persist.h"
 #include "common/packages/testing/package_dataset.h"
-#include "idl/host_labels.h"
-#include "idl/layerhost.h"
+#include "common/renderers/testing/point_labels.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "map/tests/canvas.h"
@@ -42,27 +41,6 @@ TEST(ErrorEllipse, FollowsFromTheAccuracy) {
   EXPECT_FALSE(ErrorEllipse({1, -1, 0, 1}));
   EXPECT_FALSE(AngularScale(180, 6378137, 0).At(-85));
 }
-
-// A class of labels that tells where the text stands.
-class Labels final : public com::Object<Labels, ISurveyObjectText, IPointTextPosition> {
- public:
-  HRESULT FinalConstruct() { return properties_.Create(CLSID_HostLabelLayerProperties, this); }
-  auto Parts() { return std::array{&properties_}; }
-  HRESULT get_PointTextPosition(IPointTextPosition** Position) override {
-    return Ref<IPointTextPosition>(this).CopyTo(Position);
-  }
-  HRESULT put_XOffset(double) override { return E_NOTIMPL; }
-  HRESULT get_XOffset(double* XOffset) override { return *XOffset = 6, S_OK; }
-  HRESULT put_YOffset(double) override { return E_NOTIMPL; }
-  HRESULT get_YOffset(double* YOffset) override { return *YOffset = 3, S_OK; }
-  HRESULT put_Angle(double) override { return E_NOTIMPL; }
-  HRESULT get_Angle(double* Angle) override { return *Angle = 0, S_OK; }
-  HRESULT put_TextPosType(voskSurveyTextPosOffsetType) override { return E_NOTIMPL; }
-  HRESULT get_TextPosType(voskSurveyTextPosOffsetType*) override { return E_NOTIMPL; }
-
- private:
-  com::Aggregated properties_;
-};
 
 // Two points of one survey and one of another, on a map of 200 x 100 metres and pixels.
 struct Rendered : PackageDataset {
@@ -151,7 +129,7 @@ TEST_F(Rendered, ShowsAccuraciesAndNames) {
   EXPECT_EQ(renderer.As<IHostLegendInfo>()->get_LegendGroupCount(&groups), S_OK);
   EXPECT_EQ(groups, 2);
 
-  const Ref<Labels> labels = com::Make<Labels>();
+  const auto labels = com::Make<common::testing::PointLabels>();
   const auto settings = labels.As<IHostLabelLayerProperties>();
   const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
   Ref<ISurveyTextRendererProperties> texts;

@@ -2,7 +2,7 @@
 
 #include "idl/survey_editor.h"
 
-namespace markcraft {
+namespace common {
 
 // Hears of the editor's events; a class overrides those that concern it.
 struct EditorListener : ISurveyEditorEvents {
@@ -23,4 +23,4 @@ struct EditorListener : ISurveyEditorEvents {
   HRESULT SpatialReferenceChanged() override { return S_OK; }
 };
 
-}  // namespace markcraft
+}  // namespace common
