@@ -118,7 +118,20 @@ class Cleaner {
     if (missing || folder_.empty() || inside.empty() || *inside.begin() == ".." ||
         !os::ReadFile(os::Path::FromNative(file.native()), &bytes).ok())
       return std::nullopt;
-    return ui::DecodePng({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    auto picture = ui::DecodePng({reinterpret_cast<const uint8_t*>(bytes.data()), bytes.size()});
+    if (!picture) return std::nullopt;
+    for (uint32_t& pixel : picture->pixels) pixel = picture->hasAlpha ? OnWhite(pixel) : pixel | 0xFF000000;
+    picture->hasAlpha = false;
+    return picture;
+  }
+
+  // On paper, white shows through.
+  static uint32_t OnWhite(uint32_t pixel) {
+    const uint32_t alpha = pixel >> 24;
+    uint32_t mixed = 0xFF000000;
+    for (int shift = 0; shift < 24; shift += 8)
+      mixed |= ((pixel >> shift & 0xFF) * alpha + 255 * (255 - alpha)) / 255 << shift;
+    return mixed;
   }
 
   std::filesystem::path folder_;

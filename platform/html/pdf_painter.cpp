@@ -45,10 +45,7 @@ class PdfPainter final : public Painter {
   void Paint(const Image& image) override {
     HPDF_Image& known = images_[image.picture.get()];
     if (!known) {
-      ui::Bitmap picture = *image.picture;  // on paper, white shows through
-      for (uint32_t& pixel : picture.pixels) pixel = picture.hasAlpha ? OnWhite(pixel) : pixel | 0xFF000000;
-      picture.hasAlpha = false;
-      const std::vector<uint8_t> png = ui::EncodePng(picture);
+      const std::vector<uint8_t> png = ui::EncodePng(*image.picture);
       known = HPDF_LoadPngImageFromMem(document_, png.data(), static_cast<HPDF_UINT>(png.size()));
     }
     if (known)
@@ -78,13 +75,6 @@ class PdfPainter final : public Painter {
   }
 
  private:
-  static uint32_t OnWhite(uint32_t pixel) {
-    const uint32_t alpha = pixel >> 24;
-    uint32_t mixed = 0xFF000000;
-    for (int shift = 0; shift < 24; shift += 8)
-      mixed |= ((pixel >> shift & 0xFF) * alpha + 255 * (255 - alpha)) / 255 << shift;
-    return mixed;
-  }
   void SetColor(ui::Color color) {
     const auto part = [color](int shift) { return static_cast<float>(color >> shift & 0xFF) / 255; };
     HPDF_Page_SetRGBFill(page_, part(0), part(8), part(16));

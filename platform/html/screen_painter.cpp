@@ -9,6 +9,30 @@
 namespace html {
 namespace {
 
+// Smaller pictures have the mean colour of what each pixel stands for.
+ui::Bitmap Shrunk(const ui::Bitmap& picture, ui::Size size) {
+  ui::Bitmap small = {.size = size, .pixels = {}};
+  const auto span = [](int at, int count, int of) {
+    const int from = static_cast<int>(int64_t{at} * of / count);
+    return std::pair(from, std::max(from + 1, static_cast<int>(int64_t{at + 1} * of / count)));
+  };
+  for (int y = 0; y < size.cy; ++y) {
+    const auto [top, bottom] = span(y, size.cy, picture.size.cy);
+    for (int x = 0; x < size.cx; ++x) {
+      const auto [left, right] = span(x, size.cx, picture.size.cx);
+      uint64_t sums[3] = {};
+      for (int row = top; row < bottom; ++row) {
+        for (const uint32_t* pixel = picture.Row(row) + left; pixel < picture.Row(row) + right; ++pixel)
+          for (int part = 0; part < 3; ++part) sums[part] += *pixel >> 8 * part & 0xFF;
+      }
+      const auto count = static_cast<uint64_t>((bottom - top) * (right - left));
+      small.pixels.push_back(
+          static_cast<uint32_t>(sums[0] / count | sums[1] / count << 8 | sums[2] / count << 16) | 0xFF000000);
+    }
+  }
+  return small;
+}
+
 class ScreenPainter final : public Painter {
  public:
   ScreenPainter(ui::HDC dc, double zoom) : canvas_(dc), zoom_(zoom) {
@@ -26,10 +50,13 @@ class ScreenPainter final : public Painter {
     canvas_.Fill(place, fill.color);
   }
   void Paint(const Image& image) override {
-    const ui::HBITMAP bitmap = ui::CreateBitmap(*image.picture);
+    const ui::Rect place = Scaled(image.place);
+    const ui::Size full = image.picture->size;
+    const ui::Size size = {std::clamp(place.Width(), 1, full.cx), std::clamp(place.Height(), 1, full.cy)};
+    const ui::HBITMAP bitmap = ui::CreateBitmap(Shrunk(*image.picture, size));
     const ui::HDC source = ui::CreateCompatibleDC(canvas_);
     ui::SelectObject(source, bitmap);
-    ui::StretchBlt(canvas_, Scaled(image.place), source, ui::Rect::At({}, image.picture->size), ui::SRCCOPY);
+    ui::StretchBlt(canvas_, place, source, ui::Rect::At({}, size), ui::SRCCOPY);
     ui::DeleteDC(source);
     ui::DeleteObject(bitmap);
   }
@@ -38,7 +65,19 @@ class ScreenPainter final : public Painter {
     if (!font) return;
     canvas_.Font(font).TextColor(word.color);
     const int ascent = ui::GetTextMetrics(font).ascent;
-    ui::TextOut(canvas_, {Scaled(word.place.left), Scaled(word.baseline) - ascent}, word.text);
+    const ui::Point at = {Scaled(word.place.left), Scaled(word.baseline) - ascent};
+    // Letters of whole pixels may need so much more room than on paper that the gap to the next word is gone.
+    const int room = Scaled(word.place.right) - Scaled(word.place.left) + Scaled(spec.height) / 8;
+    const bool simple = std::all_of(word.text.begin(), word.text.end(), [](char16_t c) { return c < 0x300; });
+    if (!simple || ui::MeasureText(font, word.text).cx <= room)
+      return void(ui::TextOut(canvas_, at, word.text));
+    const ui::OutlineFont& outline = ui::OutlineFont::For(spec);
+    double x = 0;
+    for (const char16_t& letter : word.text) {
+      const std::u16string_view text(&letter, 1);
+      ui::TextOut(canvas_, {at.x + static_cast<int>(std::lround(x)), at.y}, text);
+      x += outline.Width(text) * spec.height * zoom_;
+    }
   }
 
  private:
