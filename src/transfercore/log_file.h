@@ -1,0 +1,31 @@
+#pragma once
+
+#include <string>
+
+#include "com/errors.h"
+#include "idl/transfercore.h"
+#include "os/files.h"
+
+namespace transfercore {
+
+// A text file in the ANSI code page: for each message its kind, as "WARNING: ", the text and CR LF.
+class LogFile final : public com::Object<LogFile, ILogFile, com::ReportsErrors<ILogFile>> {
+ public:
+  void FinalRelease() { (void)CloseLogFile(); }
+
+  HRESULT get_LogFilename(BSTR* Filename) override { return name_.CopyTo(Filename); }
+  HRESULT put_LogFilename(BSTR Filename) override;
+  HRESULT CreateTemporaryLogFile() override;
+  HRESULT OpenLogFile() override;
+  HRESULT CloseLogFile() override;
+  HRESULT WriteMessage(BSTR Message, voskSurveyLogFileMessageType MessageType) override;
+
+ private:
+  HRESULT Flush();
+
+  com::String name_;
+  os::File file_;
+  std::string waiting_;  // not written yet
+};
+
+}  // namespace transfercore

@@ -1,0 +1,171 @@
+#include "transfercore/survey_data_merger.h"
+
+#include "idl/fieldstore_private.h"
+#include "idl/host_geometry.h"
+#include "os/resources.h"
+#include "os/text.h"
+#include "transfercore/resource_ids.h"
+
+namespace transfercore {
+namespace {
+
+// Objects of a merge have been compared with all others already.
+class WithoutKeyCheck {
+ public:
+  explicit WithoutKeyCheck(ISurveyClass* surveyClass)
+      : class_(com::Query<ISurveyClassInternal>(surveyClass)) {
+    if (class_) class_->SetSkipKeyCheck(VARIANT_TRUE);
+  }
+  ~WithoutKeyCheck() {
+    if (class_) class_->SetSkipKeyCheck(VARIANT_FALSE);
+  }
+  WithoutKeyCheck(const WithoutKeyCheck&) = delete;
+  WithoutKeyCheck& operator=(const WithoutKeyCheck&) = delete;
+
+ private:
+  com::Ref<ISurveyClassInternal> class_;
+};
+
+std::u16string_view KindOf(ISurveyObject* object) {
+  if (com::Query<ICompositeMeasurement>(object)) return u" - CompositeMeasurement";
+  if (com::Query<ISimpleMeasurement>(object)) return u" - SimpleMeasurement";
+  if (com::Query<IComputation>(object)) return u" - Computation";
+  if (com::Query<ICoordinate>(object)) return u" - Coordinate";
+  return com::Query<ISurveyPoint>(object) ? u" - SurveyPoint" : u"";
+}
+
+}  // namespace
+
+HRESULT SurveyDataMerger::get_SurveyClass(ISurveyClass** SurveyClass) {
+  if (!SurveyClass) return E_INVALIDARG;
+  *SurveyClass = nullptr;
+  return class_ ? class_.CopyTo(SurveyClass) : E_FAIL;
+}
+
+HRESULT SurveyDataMerger::get_Count(int32_t* Count) {
+  return Count ? (*Count = static_cast<int32_t>(entries_.size()), S_OK) : E_INVALIDARG;
+}
+
+HRESULT SurveyDataMerger::get_LogFile(ILogFile** LogFile) {
+  if (!LogFile) return E_INVALIDARG;
+  *LogFile = nullptr;
+  return log_ ? log_.CopyTo(LogFile) : E_FAIL;
+}
+
+HRESULT SurveyDataMerger::AddObject(ISurveyObject* Object, int32_t* ID) {
+  if (!Object || !ID) return E_INVALIDARG;
+  *ID = 0;
+  com::Ref<ISurveyClass> surveyClass;
+  com::Ref<ISurvey> survey;
+  RETURN_IF_FAILED(Object->get_SurveyClass(surveyClass.Out()));
+  RETURN_IF_FAILED(Object->get_Survey(survey.Out()));
+  if (!class_) {
+    class_ = surveyClass;
+    survey_ = survey;
+  }
+  if (!com::SameObject(class_, surveyClass) || !com::SameObject(survey_, survey)) return E_FAIL;
+  return com::Guard([&] {
+    entries_.push_back({.object = com::Ref(Object)});
+    *ID = static_cast<int32_t>(entries_.size());
+  });
+}
+
+HRESULT SurveyDataMerger::GetObjectByIndex(int32_t Index, ISurveyObject** Object) {
+  if (!Object || Index < 0 || static_cast<std::size_t>(Index) >= entries_.size()) return E_INVALIDARG;
+  return entries_[static_cast<std::size_t>(Index)].object.CopyTo(Object);
+}
+
+HRESULT SurveyDataMerger::GetObjectByID(int32_t ID, ISurveyObject** Object) {
+  if (!Object) return E_INVALIDARG;
+  *Object = nullptr;
+  return ID < 1 || static_cast<std::size_t>(ID) > entries_.size() ? E_FAIL : GetObjectByIndex(ID - 1, Object);
+}
+
+HRESULT SurveyDataMerger::Merge(VARIANT_BOOL UpdateExisting, VARIANT_BOOL ManageGeometry,
+                                IHostCancelTracker* CancelTracker) {
+  if (!CancelTracker) return E_INVALIDARG;
+  if (entries_.empty()) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    Progress progress(CancelTracker);
+    com::Ref<ISurveyDataset> dataset;
+    com::Ref<IStoreSurveyObjects> store;
+    com::Ref<ISurveyObjectSketch> sketch;
+    if (FAILED(class_->get_SurveyDataset(dataset.Out())) || !dataset) return E_FAIL;
+    if (FAILED(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out())) || !store) return E_UNEXPECTED;
+    if (FAILED(dataset->CreateSketch(sketch.Out())) || !sketch) return E_FAIL;
+    RETURN_IF_FAILED(KeyMatching(class_, survey_, &entries_, UpdateExisting != VARIANT_FALSE).Run(&progress));
+
+    HRESULT result = S_OK;
+    {
+      const WithoutKeyCheck without(class_);
+      result = StoreEntries(UpdateExisting != VARIANT_FALSE, ManageGeometry != VARIANT_FALSE, 15, &progress,
+                            store, sketch);
+      const HRESULT flushed = store->Flush();
+      if (SUCCEEDED(result) && FAILED(flushed)) result = flushed;
+      if (FAILED(sketch->Update(nullptr)) && SUCCEEDED(result)) result = E_FAIL;
+    }
+    RETURN_IF_FAILED(result);
+    progress.Show(100);
+    return result == S_FALSE ? HOST_E_COORDINATES_OUT_OF_BOUNDS : S_OK;
+  });
+}
+
+// S_FALSE: some are outside the dataset's bounds, but stored.
+HRESULT SurveyDataMerger::StoreEntries(bool update, bool manageGeometry, int from, Progress* progress,
+                                       IStoreSurveyObjects* store, ISurveyObjectSketch* sketch) {
+  HRESULT result = S_OK;
+  for (std::size_t i = 0; i < entries_.size(); ++i) {
+    const MergeEntry& entry = entries_[i];
+    RETURN_IF_FAILED(progress->GoOn());
+    progress->Show(from + static_cast<int>(static_cast<std::size_t>(90 - from) * i / entries_.size()));
+    if (!entry.object) return E_FAIL;
+    if (!entry.matched) {
+      if (StoreNew(entry, i, manageGeometry, store) == HOST_E_COORDINATES_OUT_OF_BOUNDS) result = S_FALSE;
+    } else if (update) {
+      // Without `update` the sketch would store them, too.
+      if (FAILED(entry.object->Store()) || FAILED(sketch->AddObject(entry.object))) return E_FAIL;
+    }
+  }
+  return result;
+}
+
+// The result is that of making the shape: an object that can't be stored is told to the log.
+HRESULT SurveyDataMerger::StoreNew(const MergeEntry& entry, std::size_t place, bool manageGeometry,
+                                   IStoreSurveyObjects* store) {
+  HRESULT managed = S_OK;
+  if (entry.repeated) {
+    Report(entry.object, place);
+    return S_OK;
+  }
+  if (const auto point = entry.object.As<ISurveyPoint>()) (void)point->ManageCoordinates(nullptr);
+  if (manageGeometry) {
+    if (const auto shape = entry.object.As<IGraphicsObject>()) managed = shape->ManageGeometry(nullptr);
+  }
+  if (FAILED(store->Store(entry.object))) Report(entry.object, place);
+  return managed;
+}
+
+void SurveyDataMerger::Report(ISurveyObject* object, std::size_t place) {
+  if (!log_) return;
+  if (errors_++ == 0) {
+    log_->WriteMessage(com::String(u"Survey Object Merge Failure:\n\r").get(), voskSurveyLFMError);
+  }
+  com::String alias, values;
+  int32_t id = -1;
+  (void)class_->get_AliasName(alias.Out());
+  (void)object->get_ID(&id);
+  std::u16string line(KindOf(object));
+  line += u'(' + alias.str() + u"): #[" + os::FromUtf8(std::to_string(place)) + u"] ";
+  line += id == -1 ? u"There was an error creating this SurveyObject ::  " : u"::  ";
+  if (const auto inside = com::Query<ISurveyObjectInternal>(object)) (void)inside->DumpValues(values.Out());
+  log_->WriteMessage(com::String(line + values.str()).get(), voskSurveyLFMError);
+}
+
+HRESULT SurveyDataMerger::GetErrorInfo(int32_t* pErrorCount, BSTR* ErrorInfo) {
+  if (!pErrorCount || !ErrorInfo) return E_POINTER;
+  *pErrorCount = errors_;
+  *ErrorInfo = nullptr;
+  return errors_ == 0 ? S_OK : com::CopyText(os::ModuleResources().String(IDS_MERGE_ERRORS), ErrorInfo);
+}
+
+}  // namespace transfercore
