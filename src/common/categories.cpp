@@ -82,4 +82,14 @@ HRESULT UnregisterFromCategoryCache(std::u16string_view product, const CATID& ca
   return registration->UnregisterCategory(com::String(product).get(), category);
 }
 
+HRESULT LoadCategories(std::u16string_view product, std::span<const CATID> categories,
+                       com::Ref<IComponentCategoryCache>* cache) {
+  if (FAILED(com::CreateObject(CLSID_ComponentCategoryCache, cache))) return E_UNEXPECTED;
+  const auto registration = cache->As<IComponentCategoryRegistration>();
+  if (!registration) return E_UNEXPECTED;
+  registration->LoadRegisteredCategories(com::String(product).get());
+  for (const CATID& category : categories) (*cache)->AddCategory(category);
+  return S_OK;
+}
+
 }  // namespace common

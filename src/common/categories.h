@@ -5,6 +5,7 @@
 //   while (renderers.Next(&renderer)) ...
 #pragma once
 
+#include <span>
 #include <string_view>
 
 #include "com/ref.h"
@@ -47,5 +48,9 @@ HRESULT GetCategoryDescription(const CATID& category, com::String* description);
 // Among the categories that a product's hosts load at their start. `product` as "Vosk\\Benchwise".
 HRESULT RegisterInCategoryCache(std::u16string_view product, const CATID& category);
 HRESULT UnregisterFromCategoryCache(std::u16string_view product, const CATID& category);
+
+// Reads these and those of the product's, for a host's start.
+HRESULT LoadCategories(std::u16string_view product, std::span<const CATID> categories,
+                       com::Ref<IComponentCategoryCache>* cache);
 
 }  // namespace common

@@ -17,12 +17,7 @@ constexpr int16_t kWithoutLengths = 1, kWithLengths = 2;
 }  // namespace
 
 HRESULT SurveyExtension::FinalConstruct() {
-  if (FAILED(com::CreateObject(CLSID_ComponentCategoryCache, &categories_))) return E_UNEXPECTED;
-  const auto registration = categories_.As<IComponentCategoryRegistration>();
-  if (!registration) return E_UNEXPECTED;
-  registration->LoadRegisteredCategories(com::String(kProduct).get());
-  for (const CATID& category : kCategories) categories_->AddCategory(category);
-  return S_OK;
+  return common::LoadCategories(kProduct, kCategories, &categories_);
 }
 
 HRESULT SurveyExtension::get_Name(BSTR* Name) { return com::CopyText(u"Benchwise_CorvaneExtension", Name); }

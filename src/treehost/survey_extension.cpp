@@ -1,6 +1,7 @@
 #include "treehost/survey_extension.h"
 
-#include "com/module.h"
+#include "com/variant.h"
+#include "common/categories.h"
 #include "os/resources.h"
 #include "treehost/categories.h"
 #include "treehost/resource_ids.h"
@@ -14,23 +15,16 @@ constexpr uint16_t kVersion = 1;
 }  // namespace
 
 HRESULT SurveyExtension::FinalConstruct() {
-  if (FAILED(com::CreateObject(CLSID_ComponentCategoryCache, &categories_))) return E_UNEXPECTED;
-  const auto registration = categories_.As<IComponentCategoryRegistration>();
-  if (!registration) return E_UNEXPECTED;
-  registration->LoadRegisteredCategories(com::String(kProduct).get());
-  for (const CATID& category : kCategories) categories_->AddCategory(category);
-  return S_OK;
+  return common::LoadCategories(kProduct, kCategories, &categories_);
 }
 
 HRESULT SurveyExtension::get_Name(BSTR* Name) { return com::CopyText(u"Benchwise_PellionExtension", Name); }
 
 HRESULT SurveyExtension::Startup(VARIANT* InitializationData) {
   if (!InitializationData) return E_POINTER;
-  const VARTYPE type = InitializationData->vt;
-  application_.Reset();
-  if (type == VT_UNKNOWN || type == VT_DISPATCH) {
-    application_ = com::Query<IHostApplication>(InitializationData->punkVal);
-  }
+  com::Variant data;
+  RETURN_IF_FAILED(com::CopyVariant(&data, InitializationData));
+  application_ = data.Object<IHostApplication>();
   if (!application_) return E_FAIL;
   if (categories_) categories_->Refresh();
   return S_OK;
