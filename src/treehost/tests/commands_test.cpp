@@ -1,4 +1,3 @@
-#include "common/packages/model_order.h"
 #include "fieldpages/resource_ids.h"
 #include "os/text.h"
 #include "treehost/tests/survey_catalog.h"
@@ -27,17 +26,17 @@ struct Commands : SurveyCatalog {
     EXPECT_EQ(At(path).As<IHostCatalogDataset>()->get_Dataset(object.Out()), S_OK);
     return object.As<T>();
   }
-};
-
-int32_t InstalledClassCount() {
-  int32_t all = 0;
-  for (const auto& model : common::InstalledModels()) {
-    int32_t count = 0;
-    EXPECT_EQ(model->get_SurveyClassDefCount(&count), S_OK);
-    all += count;
+  // Classes and their relations.
+  std::pair<int32_t, int32_t> Content(std::u16string_view path) {
+    std::pair<int32_t, int32_t> content;
+    Ref<IHostTable> relations;
+    EXPECT_EQ(Open<ISurveyClassContainer>(path)->get_SurveyClassCount(voskSurveySOAny, &content.first), S_OK);
+    EXPECT_EQ(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SDB_SCConn").get(), relations.Out()),
+              S_OK);
+    EXPECT_EQ(relations->RowCount(nullptr, &content.second), S_OK);
+    return content;
   }
-  return all;
-}
+};
 
 TEST_F(Commands, NewDatasetsGetTheirPackages) {
   Select({u""});
@@ -51,11 +50,10 @@ TEST_F(Commands, NewDatasetsGetTheirPackages) {
   EXPECT_EQ(Click(CLSID_NewSurveyDatasetCmd), S_OK);
   ASSERT_EQ(Names(u""), u"SurveyDataset1");
   At(u"")->Refresh();
-  int32_t count = 0, names = -1;
+  int32_t names = -1;
   Ref<ISchema> surveys;
   const auto dataset = Open<ISurveyDataset>(u"SurveyDataset1");
-  EXPECT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassCount(voskSurveySOAny, &count), S_OK);
-  EXPECT_EQ(count, InstalledClassCount());
+  EXPECT_EQ(Content(u"SurveyDataset1"), std::pair(21, 32));
   EXPECT_EQ(dataset.As<ISurveyContainer>()->get_SurveySchema(surveys.Out()), S_OK);
   EXPECT_EQ(surveys->FindField(String(u"NamePrefix").get(), &names), S_OK);
   EXPECT_EQ(names, 0);
@@ -101,13 +99,16 @@ TEST_F(Commands, DatasetsThatCannotBeCompletedGo) {
   EXPECT_EQ(Names(u""), u"SDB_1__Point");
 }
 
-// Properties offer what was left out at first.
+// Properties offer what was left out at first, and it is as well connected then.
 TEST_F(Commands, DatasetsGetPackagesLater) {
   Select({u""});
   driver.Next([&] {
-    for (int page = 0; page < 4; ++page) driver.Click(kNext);
+    driver.Click(kNext);
+    ChoosePackage(1);
+    for (int page = 1; page < 4; ++page) driver.Click(kNext);
   });
   EXPECT_EQ(Click(CLSID_NewSurveyDatasetCmd), S_OK);
+  EXPECT_EQ(Content(u"SurveyDataset1"), std::pair(14, 14));
   Select({u"SurveyDataset1"});
   driver.Next([&] {
     Picture("dataset_properties1");
@@ -117,10 +118,7 @@ TEST_F(Commands, DatasetsGetPackagesLater) {
     driver.Click(kOk);
   });
   application->ShowProperties();
-  int32_t count = 0;
-  const auto classes = Open<ISurveyClassContainer>(u"SurveyDataset1");
-  EXPECT_EQ(classes->get_SurveyClassCount(voskSurveySOAny, &count), S_OK);
-  EXPECT_GT(count, 2);
+  EXPECT_EQ(Content(u"SurveyDataset1"), std::pair(21, 32));
 }
 
 TEST_F(Commands, NewSurveysAreNamedByTheirOrder) {
