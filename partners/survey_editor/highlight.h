@@ -3,17 +3,17 @@
 #pragma once
 
 #include "com/object.h"
+#include "common/host_link.h"
 #include "idl/host_display.h"
 #include "idl/host_symbols.h"
 #include "idl/survey_editor.h"
-#include "survey_editor/host_link.h"
 #include "survey_editor/shown_objects.h"
 
 namespace survey_editor {
 
 class Highlight final : public com::Face<IHighlightSurveyObject> {
  public:
-  Highlight(IUnknown* editor, const HostLink* host, const ShownObjects* shown)
+  Highlight(IUnknown* editor, const common::HostLink* host, const ShownObjects* shown)
       : Face(editor), host_(host), shown_(shown) {}
 
   HRESULT get_HighlightOption(voskSurveyHighlightOption* HighlightOption) override;
@@ -26,7 +26,7 @@ class Highlight final : public com::Face<IHighlightSurveyObject> {
   void Close() { color_.Reset(); }
 
  private:
-  const HostLink* host_;
+  const common::HostLink* host_;
   const ShownObjects* shown_;
   voskSurveyHighlightOption option_ = voskSurveyHighlightActiveObject;
   com::Ref<IHostColor> color_;

@@ -2,37 +2,14 @@
 
 #include <algorithm>
 
-#include "common/identifiers.h"
-#include "idl/layerhost.h"
+#include "common/survey_layers.h"
 
 namespace survey_editor {
 namespace {
 
-bool IsSameSurvey(ISurvey* a, ISurvey* b) {
-  if (com::SameObject(a, b)) return true;
-  com::Ref<ISurveyDataset> datasetA, datasetB;
-  int32_t idA = -1, idB = -1;
-  if (!a || !b || FAILED(a->get_ID(&idA)) || FAILED(b->get_ID(&idB)) || idA != idB) return false;
-  return SUCCEEDED(a->get_SurveyDataset(datasetA.Out())) && SUCCEEDED(b->get_SurveyDataset(datasetB.Out())) &&
-         com::SameObject(datasetA, datasetB);
-}
-
 bool Holds(const std::vector<com::Ref<ISurvey>>& surveys, ISurvey* survey) {
   return std::any_of(surveys.begin(), surveys.end(),
-                     [&](const com::Ref<ISurvey>& one) { return IsSameSurvey(one, survey); });
-}
-
-com::Ref<IEnumSurvey> ShownSurveys(ISurveyLayer* layer, ISurveyDataset* dataset) {
-  com::Ref<IEnumSurvey> surveys;
-  VARIANT_BOOL all = VARIANT_TRUE;
-  layer->get_ShowAllSurveys(&all);
-  if (all) {
-    dataset->SearchSurveys(nullptr, surveys.Out());
-  } else {
-    layer->get_Surveys(surveys.Out());
-  }
-  if (surveys) surveys->Reset();
-  return surveys;
+                     [&](const com::Ref<ISurvey>& one) { return common::IsSameSurvey(one, survey); });
 }
 
 }  // namespace
@@ -69,20 +46,14 @@ bool Session::Follow(IHostMap* map) {
 
 std::vector<com::Ref<ISurvey>> Session::WritableSurveys(IHostMap* map) {
   std::vector<com::Ref<ISurvey>> writable;
-  com::Ref<IHostIdentifier> kind;
-  com::Ref<IHostEnumLayer> layers;
-  if (!workspace_ || !map || FAILED(common::CreateUID(ISurveyLayer::iid, &kind))) return writable;
-  if (FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out())) || !layers) return writable;
-  for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
-    const auto surveyLayer = layer.As<ISurveyLayer>();
-    com::Ref<ISurveyDataset> dataset;
+  if (!workspace_) return writable;
+  for (const common::SurveyLayer& layer : common::SurveyLayers(map)) {
     com::Ref<IHostWorkspace> workspace;
-    VARIANT_BOOL valid = VARIANT_FALSE;
-    if (!surveyLayer || FAILED(layer->get_Valid(&valid)) || !valid) continue;
-    if (FAILED(surveyLayer->get_SurveyDataset(dataset.Out())) || !dataset) continue;
-    if (FAILED(dataset->GetWorkspace(workspace.Out())) || !com::SameObject(workspace, workspace_)) continue;
-    const com::Ref<IEnumSurvey> surveys = ShownSurveys(surveyLayer, dataset);
-    for (com::Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
+    if (!layer.dataset || FAILED(layer.dataset->GetWorkspace(workspace.Out())) ||
+        !com::SameObject(workspace, workspace_)) {
+      continue;
+    }
+    for (const com::Ref<ISurvey>& survey : common::ShownSurveys(layer)) {
       if (!Holds(writable, survey) && IsWritable(survey)) writable.push_back(survey);
     }
   }

@@ -4,16 +4,16 @@
 #include <vector>
 
 #include "com/object.h"
+#include "common/host_link.h"
 #include "idl/survey_editor.h"
 #include "idl/survey_renderer.h"
-#include "survey_editor/host_link.h"
 #include "survey_editor/snap_agents.h"
 
 namespace survey_editor {
 
 class Snapping final : public com::Face<ISurveySnapEnvironment> {
  public:
-  Snapping(IUnknown* editor, const HostLink* host) : Face(editor), host_(host) {}
+  Snapping(IUnknown* editor, const common::HostLink* host) : Face(editor), host_(host) {}
 
   // `Object` and `Geometry` may be null. They get what was snapped to: a survey object and its place, or a
   // feature and its vertex or segment. The point stays where it is when there is nothing near.
@@ -32,7 +32,7 @@ class Snapping final : public com::Face<ISurveySnapEnvironment> {
   HRESULT SnapToFeatures(IHostPoint* point, double tolerance, IUnknown** object, IUnknown** geometry,
                          bool* snapped);
 
-  const HostLink* host_;
+  const common::HostLink* host_;
   com::Ref<ISurveySnapAgentManager> manager_;
   std::vector<com::Ref<ISurveyRenderer>> known_;  // by the agents
   int agentChanges_ = -1;

@@ -13,13 +13,13 @@
 
 #include "com/events.h"
 #include "com/object.h"
+#include "common/host_link.h"
+#include "common/later.h"
 #include "idl/host_application.h"
 #include "idl/survey_editor.h"
 #include "survey_editor/explorer/explorer.h"
 #include "survey_editor/extensions.h"
 #include "survey_editor/highlight.h"
-#include "survey_editor/host_link.h"
-#include "survey_editor/later.h"
 #include "survey_editor/session.h"
 #include "survey_editor/shown_objects.h"
 #include "survey_editor/sketch.h"
@@ -42,7 +42,7 @@ struct IEditorAccess : IUnknown {
 
 class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHostExtension, IPersistStream,
                                               IEditorAccess, com::EventSource<ISurveyEditorEvents>>,
-                           private HostLink::Listener,
+                           private common::HostLink::Listener,
                            private Sketch::Listener,
                            private Explorer::Owner,
                            private ToolSite::Owner {
@@ -54,7 +54,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   // ---- for commands
   static SurveyEditor* Running();  // null before its start and after its end
   SurveyEditor& Implementation() override { return *this; }
-  const HostLink& host() const { return host_; }
+  const common::HostLink& host() const { return host_; }
   ToolHost& tools() { return tools_; }
   Explorer& explorer() { return explorer_; }
   Snapping& snapping() { return snapping_; }
@@ -119,7 +119,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   bool IsReadOnly(ISurveyObject* object) const;
   void SessionChanged(bool targetChanged);
 
-  // ---- HostLink::Listener
+  // ---- common::HostLink::Listener
   void LayersChanged() override;
   void SpatialReferenceChanged() override;
   void DocumentCloses() override;
@@ -159,7 +159,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void ToolCompleted() override;
   HRESULT ToolInput(IHostArray** input) override;
 
-  HostLink host_{Unknown(), this};
+  common::HostLink host_{Unknown(), this};
   Session session_;
   Sketch sketch_{Unknown(), this};
   ShownObjects shown_;
@@ -171,7 +171,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   Highlight highlight_{Unknown(), &host_, &shown_};
   UnitSupport units_{Unknown(), [this](voskSurveyUOMType type) { FormatsChanged(type); }};
   ToolKeys keys_;
-  Later later_;
+  common::Later later_;
 
   void FormatsChanged(voskSurveyUOMType type);
 };

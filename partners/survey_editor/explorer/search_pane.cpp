@@ -2,7 +2,7 @@
 
 #include "com/module.h"
 #include "common/categories.h"
-#include "common/identifiers.h"
+#include "common/survey_layers.h"
 #include "os/resources.h"
 #include "survey_editor/definitions.h"
 #include "survey_editor/resource_ids.h"
@@ -68,18 +68,13 @@ ISurveyQueryDefView* SearchPane::View() const { return At(views_, Choices(kindLi
 
 void SearchPane::ShowLayers(IHostMap* map) {
   Choices rows(layerList_);
-  com::Ref<IHostIdentifier> kind;
-  com::Ref<IHostEnumLayer> found;
   rows.Clear();
   layers_.clear();
-  if (map && SUCCEEDED(common::CreateUID(ISurveyLayer::iid, &kind))) {
-    map->get_Layers(kind, VARIANT_TRUE, found.Out());
-  }
-  for (com::Ref<IHostLayer> layer; found && found->Next(layer.Out()) == S_OK && layer;) {
+  for (const common::SurveyLayer& found : common::SurveyLayers(map)) {
     com::String name;
-    layer->get_Name(name.Out());
+    found.layer.As<IHostLayer>()->get_Name(name.Out());
     rows.Add(name);
-    layers_.push_back(layer.As<ISurveyLayer>());
+    layers_.push_back(found.layer);
   }
   rows.Select(layers_.empty() ? -1 : 0);
   ShowKinds();

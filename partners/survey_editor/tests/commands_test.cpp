@@ -57,7 +57,6 @@ TEST_F(CommandTest, OptionsChangeTheUnits) {
   };
   EXPECT_EQ(length(), u"1.000 m");
   driver.Next([&] {
-    driver.SavePicture("/tmp/e_options.png");
     driver.Click(driver.Control(1001));
     driver.Key(ui::VK_DOWN);
     driver.Key(ui::VK_RETURN);

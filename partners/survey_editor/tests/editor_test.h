@@ -91,30 +91,35 @@ class TestShell final : public host::Shell {
   ui::Window window_;
 };
 
-struct EditorTest : PackageDataset {
-  EditorTest() {
+// The map editor with the survey editor in it, and a layer that shows the dataset.
+struct RunningEditor {
+  explicit RunningEditor(const Ref<ISurveyDataset>& dataset) {
     static const com::Library map = {.classes = {com::Class<host::testing::TestMap>(CLSID_HostMap, u"")}};
     com::OfferClasses(map);
+    EXPECT_EQ(dataset->GetWorkspace(editWorkspace.Out()), S_OK);
     EXPECT_EQ(application->Start(&shell), S_OK);
-    const Ref<IHostExtensionManager> door =
-        application->ExtensionOf(CLSID_CorvaneSurveyExtension).As<IHostExtensionManager>();
-    Ref<IHostExtension> found;
-    EXPECT_EQ(door->FindExtension(Variant(host::testing::Identifier(CLSID_SurveyEditor).get()), found.Out()),
-              S_OK);
-    editor = found.As<ISurveyEditor>();
-    sketch = found.As<ISurveyEditorSketch>();
-    explorer = found.As<ISurveyExplorer>();
+    editor = Extension<ISurveyEditor>(CLSID_SurveyEditor);
+    sketch = editor.As<ISurveyEditorSketch>();
+    explorer = editor.As<ISurveyExplorer>();
     layer = com::Make<TestSurveyLayer>(dataset.get());
     EXPECT_EQ(application->document().map()->AddLayer(layer, 0), S_OK);
   }
-  ~EditorTest() override {
+  ~RunningEditor() {
     editor.Reset();
     sketch.Reset();
     explorer.Reset();
     application->End();
   }
 
-  void StartEditing() { ASSERT_EQ(application->editor().StartEditing(workspace), S_OK); }
+  template <class I>
+  Ref<I> Extension(const CLSID& clsid) {
+    const Ref<IHostExtensionManager> door =
+        application->ExtensionOf(CLSID_CorvaneSurveyExtension).As<IHostExtensionManager>();
+    Ref<IHostExtension> found;
+    EXPECT_EQ(door->FindExtension(Variant(host::testing::Identifier(clsid).get()), found.Out()), S_OK);
+    return found.As<I>();
+  }
+  void StartEditing() { ASSERT_EQ(application->editor().StartEditing(editWorkspace), S_OK); }
   voskSurveyEditState State() {
     voskSurveyEditState state{};
     EXPECT_EQ(editor->get_EditState(&state), S_OK);
@@ -150,19 +155,25 @@ struct EditorTest : PackageDataset {
     }
     return 0;
   }
+
+  ui::Driver driver;
+  TestShell shell;
+  Ref<host::MapApplication> application = com::Make<host::MapApplication>();
+  Ref<IHostWorkspace> editWorkspace;
+  Ref<ISurveyEditor> editor;
+  Ref<ISurveyEditorSketch> sketch;
+  Ref<ISurveyExplorer> explorer;
+  Ref<TestSurveyLayer> layer;
+};
+
+struct EditorTest : PackageDataset, RunningEditor {
+  EditorTest() : RunningEditor(dataset) {}
+
   int Count(const char16_t* surveyClass) {
     int32_t count = -1;
     EXPECT_EQ(Class<ISurveyClass>(surveyClass)->ObjectCount(nullptr, &count), S_OK);
     return count;
   }
-
-  ui::Driver driver;
-  TestShell shell;
-  Ref<host::MapApplication> application = com::Make<host::MapApplication>();
-  Ref<ISurveyEditor> editor;
-  Ref<ISurveyEditorSketch> sketch;
-  Ref<ISurveyExplorer> explorer;
-  Ref<TestSurveyLayer> layer;
 };
 
 }  // namespace survey_editor

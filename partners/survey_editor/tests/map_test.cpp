@@ -116,7 +116,6 @@ TEST_F(EditorTest, FindsWhatAPackagesFormAsksFor) {
   const ui::HWND pane = ui::GetParent(ui::GetFocus());
   ui::SendMessage(pane, ui::WM_COMMAND, 5);  // the button with the lens
   driver.Idle();
-  driver.SavePicture("/tmp/e_search.png");
   driver.Click(Visible(u"Edit"));
   driver.Type(u"N");
   driver.Click(Visible(u"Button"));

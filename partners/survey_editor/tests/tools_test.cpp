@@ -187,7 +187,6 @@ TEST_F(ToolTest, AccessKeysReachTheToolFirst) {
   ASSERT_EQ(explorer->SuspendAcceleratorTracking(VARIANT_TRUE), S_OK);
   driver.Key(ui::VK_CONTROL);
   EXPECT_EQ(Take(), u"");
-  driver.SavePicture("/tmp/e_tool.png");
 }
 
 }  // namespace

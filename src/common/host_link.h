@@ -1,4 +1,4 @@
-// Where the editor hangs in the map editor: its document, the focus map and the host's own editor, and what
+// Where an extension hangs in the map editor: its document, the focus map and the host's own editor, and what
 // these tell.
 #pragma once
 
@@ -8,28 +8,30 @@
 #include "idl/host_map.h"
 #include "idl/host_workspace.h"
 
-namespace survey_editor {
+namespace common {
 
 class HostLink final : public com::Face<IHostEditorEvents, IHostDocumentEvents, IHostActiveViewEvents> {
  public:
   struct Listener {
-    virtual void LayersChanged() = 0;
-    virtual void SpatialReferenceChanged() = 0;  // also when another map has the focus
-    virtual void DocumentCloses() = 0;
-    virtual void SessionStarted() = 0;
-    virtual void SessionStopped(bool saved) = 0;
-    virtual void BeforeSave() = 0;
-    virtual void RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) = 0;  // OnUndo, OnRedo or OnAbort
-    virtual void SnappingChanged() = 0;
-    virtual void ItemDrawn(int16_t index, IHostDisplay* display, HostDrawPhase phase) = 0;
+    virtual void LayersChanged() {}
+    virtual void SpatialReferenceChanged() {}  // also when another map has the focus
+    virtual void DocumentCloses() {}
+    virtual void SessionStarted() {}
+    virtual void SessionStopped(bool /*saved*/) {}
+    virtual void BeforeSave() {}
+    virtual void RowsChangedBack(HRESULT (IHostEditorEvents::* /*how*/)()) {}  // OnUndo, OnRedo or OnAbort
+    virtual void SnappingChanged() {}
+    virtual void ItemDrawn(int16_t /*index*/, IHostDisplay* /*display*/, HostDrawPhase /*phase*/) {}
 
    protected:
     ~Listener() = default;
   };
-  HostLink(IUnknown* editor, Listener* listener) : Face(editor), editor_(editor), listener_(listener) {}
+  HostLink(IUnknown* extension, Listener* listener)
+      : Face(extension), extension_(extension), listener_(listener) {}
 
   void Connect(IHostApplication* application);
   void Disconnect();
+  void FollowFocusMap();  // happens by itself, too
 
   IHostApplication* application() const { return application_; }
   IHostMapDocument* document() const { return document_; }
@@ -76,9 +78,7 @@ class HostLink final : public com::Face<IHostEditorEvents, IHostDocumentEvents, 
   HRESULT SpatialReferenceChanged() override;
 
  private:
-  void FollowFocusMap();
-
-  IUnknown* editor_;
+  IUnknown* extension_;
   Listener* listener_;
   com::Ref<IHostApplication> application_;
   com::Ref<IHostMapDocument> document_;
@@ -87,4 +87,4 @@ class HostLink final : public com::Face<IHostEditorEvents, IHostDocumentEvents, 
   uint32_t editorCookie_ = 0, documentCookie_ = 0, mapCookie_ = 0;
 };
 
-}  // namespace survey_editor
+}  // namespace common

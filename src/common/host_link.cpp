@@ -1,9 +1,9 @@
-#include "survey_editor/host_link.h"
+#include "common/host_link.h"
 
 #include "com/events.h"
 #include "common/identifiers.h"
 
-namespace survey_editor {
+namespace common {
 
 void HostLink::Connect(IHostApplication* application) {
   Disconnect();
@@ -13,12 +13,12 @@ void HostLink::Connect(IHostApplication* application) {
   com::Ref<IHostExtension> hostEditor;
   if (SUCCEEDED(application->get_Document(document.Out())) && document) {
     document_ = document.As<IHostMapDocument>();
-    com::AdviseWeakly(document_, editor_, IHostDocumentEvents::iid, &documentCookie_);
+    com::AdviseWeakly(document_, extension_, IHostDocumentEvents::iid, &documentCookie_);
   }
-  if (SUCCEEDED(common::CreateUID(CLSID_HostEditor, &id)) &&
+  if (SUCCEEDED(CreateUID(CLSID_HostEditor, &id)) &&
       SUCCEEDED(application->FindExtension(id, hostEditor.Out()))) {
     hostEditor_ = hostEditor.As<IHostEditor>();
-    com::AdviseWeakly(hostEditor_, editor_, IHostEditorEvents::iid, &editorCookie_);
+    com::AdviseWeakly(hostEditor_, extension_, IHostEditorEvents::iid, &editorCookie_);
   }
   FollowFocusMap();
 }
@@ -39,7 +39,7 @@ void HostLink::FollowFocusMap() {
   if (com::SameObject(map, map_)) return;
   com::Unadvise(map_, IHostActiveViewEvents::iid, &mapCookie_);
   map_ = map;
-  com::AdviseWeakly(map_, editor_, IHostActiveViewEvents::iid, &mapCookie_);
+  com::AdviseWeakly(map_, extension_, IHostActiveViewEvents::iid, &mapCookie_);
   listener_->LayersChanged();
   listener_->SpatialReferenceChanged();
 }
@@ -106,4 +106,4 @@ HRESULT HostLink::SpatialReferenceChanged() {
   return Tell([this] { listener_->SpatialReferenceChanged(); });
 }
 
-}  // namespace survey_editor
+}  // namespace common

@@ -1,0 +1,49 @@
+// Commands that compute. A click hands the command to the network, which runs it with its log.
+#pragma once
+
+#include "calcweb/commands/choice.h"
+#include "calcweb/commands/network_command.h"
+#include "calcweb/computation_run.h"
+
+namespace calcweb {
+
+struct ComputeKind {
+  common::CommandTexts texts;
+  bool (*isEnabled)(ISurveyEditor* editor, bool hasNetwork);  // while objects can be edited
+  HRESULT (*execute)(ComputationRun& run, ISurveyEditor* editor);
+  bool logShowsDetails = true;  // the log opens also when it is about the one object that shows
+};
+extern const ComputeKind kComputeAll, kCompute, kComputeDependent, kComputeParents;
+
+template <const ComputeKind& kKind>
+class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, IComputationCommand> {
+  using Command = NetworkCommand<ComputeCommand<kKind>, IComputationCommand>;
+
+ public:
+  ComputeCommand() : Command(kKind.texts) {}
+
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
+    return com::Guard([&] {
+      return this->Answer(
+          this->network() && CanEdit(this->editor()) && kKind.isEnabled(this->editor(), this->HasNetwork()),
+          Enabled);
+    });
+  }
+  HRESULT OnClick() override {
+    if (!this->network()) return S_OK;
+    return com::Guard([&] {
+      if (kKind.logShowsDetails || !ShowsDetails(this->editor())) this->network()->Open();
+      this->network()->ExecuteCommand(this);
+    });
+  }
+  HRESULT Execute(VARIANT_BOOL* Cancel) override {
+    if (!Cancel) return E_POINTER;
+    if (!this->network()) return E_FAIL;
+    return com::Guard([&] {
+      ComputationRun run(this->editor(), this->network(), Cancel);
+      return kKind.execute(run, this->editor());
+    });
+  }
+};
+
+}  // namespace calcweb

@@ -1,0 +1,174 @@
+#include "calcweb/commands/log_commands.h"
+
+#include "calcweb/command_bars.h"
+#include "calcweb/commands/choice.h"
+#include "calcweb/resource_ids.h"
+#include "calcweb/shown_objects.h"
+#include "com/module.h"
+#include "common/survey_layers.h"
+#include "idl/sheetbox.h"
+#include "ui/dialogs/dialog.h"
+
+namespace calcweb {
+namespace {
+
+constexpr common::CommandTexts kLog = {.name = u"Benchwise_ShowComputationLog",
+                                       .caption = IDS_LOG,
+                                       .tooltip = IDS_LOG_TIP,
+                                       .message = IDS_LOG_MESSAGE,
+                                       .category = IDS_COMMANDS,
+                                       .helpFile = IDS_HELP_FILE,
+                                       .helpContext = 4005,
+                                       .bitmap = IDB_LOG};
+constexpr common::CommandTexts kDatumPoints = {.name = u"Benchwise_ShowDatumPoints",
+                                               .caption = IDS_DATUM_POINTS,
+                                               .tooltip = IDS_DATUM_POINTS_TIP,
+                                               .message = IDS_DATUM_POINTS_MESSAGE,
+                                               .category = IDS_COMMANDS,
+                                               .helpFile = IDS_HELP_FILE,
+                                               .helpContext = 4006,
+                                               .bitmap = IDB_DATUM_POINTS};
+constexpr common::CommandTexts kEditorBar = {.name = u"Benchwise_SurveyEditorToolBarCommand",
+                                             .caption = IDS_EDITOR_BAR,
+                                             .tooltip = IDS_EDITOR_BAR_TIP,
+                                             .message = IDS_EDITOR_BAR_MESSAGE,
+                                             .category = IDS_COMMANDS,
+                                             .helpFile = IDS_HELP_FILE,
+                                             .helpContext = 4010,
+                                             .bitmap = IDB_EDITOR_BAR};
+constexpr common::CommandTexts kOptions = {.name = u"Benchwise_Properties",
+                                           .caption = IDS_OPTIONS,
+                                           .tooltip = IDS_OPTIONS_TIP,
+                                           .message = IDS_OPTIONS_MESSAGE,
+                                           .category = IDS_COMMANDS,
+                                           .helpFile = IDS_HELP_FILE,
+                                           .helpContext = 4000};
+
+void Tell(ui::HWND owner, int text, int title) {
+  const os::Resources& texts = os::ModuleResources();
+  ui::MessageBox(owner, texts.String(text), texts.String(title), ui::MB_OK | ui::MB_ICONINFORMATION);
+}
+
+ui::HWND MainWindow(IHostApplication* application) {
+  int32_t window = 0;
+  if (application) application->get_hWnd(&window);
+  return static_cast<ui::HWND>(window);
+}
+
+}  // namespace
+
+// ---- log
+
+LogCommand::LogCommand() : NetworkCommand(kLog) {}
+
+HRESULT LogCommand::get_Enabled(VARIANT_BOOL* Enabled) {
+  return Answer(HasNetwork() && CanEdit(editor()), Enabled);
+}
+HRESULT LogCommand::OnClick() { return network() ? network()->Open() : S_OK; }
+
+constexpr SelectionView kShowDetails = {.texts = {.name = u"Benchwise_ShowDetails",
+                                                  .caption = IDS_SHOW_DETAILS,
+                                                  .tooltip = IDS_SHOW_DETAILS_TIP,
+                                                  .message = IDS_SHOW_DETAILS_MESSAGE,
+                                                  .category = IDS_COMMANDS,
+                                                  .helpFile = IDS_HELP_FILE,
+                                                  .helpContext = 4007},
+                                        .mode = voskSurveyRSViewDetail};
+constexpr SelectionView kShowList = {.texts = {.name = u"Benchwise_ShowList",
+                                               .caption = IDS_SHOW_LIST,
+                                               .tooltip = IDS_SHOW_LIST_TIP,
+                                               .message = IDS_SHOW_LIST_MESSAGE,
+                                               .category = IDS_COMMANDS,
+                                               .helpFile = IDS_HELP_FILE,
+                                               .helpContext = 4008},
+                                     .mode = voskSurveyRSViewList};
+
+HRESULT ShowLogSelection(ISurveyEditor* editor, IComputationNetworkAnalyst* network,
+                         voskSurveyResultSetViewMode mode) {
+  com::Ref<IResultSetDef> selection;
+  if (!editor || !network) return S_OK;
+  const HRESULT result = network->get_Selection(selection.Out());
+  const auto definition = selection.As<IMultiObjectResultSetDef>();
+  if (FAILED(result) || !definition) return E_FAIL;
+  if (result == S_FALSE) Tell(0, IDS_NOT_ALL_SHOWN, IDS_NOT_ALL_SHOWN_TITLE);
+  RETURN_IF_FAILED(definition->put_CombinedResult(VARIANT_FALSE));
+  return ShowInExplorer(editor, definition, mode);
+}
+
+// ---- datum points
+
+DatumPointsCommand::DatumPointsCommand() : NetworkCommand(kDatumPoints) {}
+
+HRESULT DatumPointsCommand::get_Enabled(VARIANT_BOOL* Enabled) {
+  return Answer(HasNetwork() && CanEdit(editor()), Enabled);
+}
+
+HRESULT DatumPointsCommand::OnClick() {
+  if (showing_ || !network()) return S_OK;
+  showing_ = true;  // its box lets other clicks through
+  const HRESULT result = com::Guard([&] { return ShowDatumPoints(); });
+  showing_ = false;
+  return result;
+}
+
+HRESULT DatumPointsCommand::ShowDatumPoints() {
+  com::Ref<ISurvey> survey;
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<IComputationDependency> dependency;
+  com::Ref<IDorovaVovereData> points;
+  com::Ref<IMultiObjectResultSetDef> definition;
+  int32_t count = 0;
+  if (FAILED(network()->get_NetworkSurvey(survey.Out())) || !survey) return E_FAIL;
+  if (FAILED(survey->get_SurveyDataset(dataset.Out())) || !dataset) return E_FAIL;
+  if (FAILED(survey->get_ComputationDependency(dependency.Out())) || !dependency) return E_FAIL;
+  if (FAILED(dependency->get_DatumPoints(points.Out())) || !points) return E_FAIL;
+  points->get_Count(&count);
+  std::vector<LogObject> objects(static_cast<std::size_t>(std::max(count, 0)));
+  for (int32_t i = 0; i < count; ++i) {
+    LogObject& object = objects[static_cast<std::size_t>(i)];
+    RETURN_IF_FAILED(points->Data(i, &object.classId, &object.id, nullptr));
+  }
+  if (objects.empty()) {
+    Tell(MainWindow(application()), IDS_NO_DATUM, IDS_NO_DATUM_TITLE);
+    return S_OK;
+  }
+  RETURN_IF_FAILED(DefineResultSet(dataset, objects, &definition));
+  return ShowInExplorer(editor(), definition, voskSurveyRSViewList);
+}
+
+// ---- toolbar of the survey editor
+
+EditorBarCommand::EditorBarCommand() : NetworkCommand(kEditorBar) {}
+
+HRESULT EditorBarCommand::get_Checked(VARIANT_BOOL* Checked) {
+  if (!Checked) return E_POINTER;
+  *Checked = VARIANT_FALSE;
+  const com::Ref<IHostFrameworkFacet2> bar = FindBar(application(), CLSID_SurveyEditorToolbar);
+  return bar ? bar->IsVisible(Checked) : S_OK;
+}
+HRESULT EditorBarCommand::OnClick() {
+  const com::Ref<IHostFrameworkFacet2> bar = FindBar(application(), CLSID_SurveyEditorToolbar);
+  return bar ? bar->Dock(hostDockShow, nullptr) : S_OK;
+}
+
+// ---- options
+
+OptionsCommand::OptionsCommand() : NetworkCommand(kOptions) {}
+
+HRESULT OptionsCommand::get_Enabled(VARIANT_BOOL* Enabled) {
+  return com::Guard([&] { return Answer(!common::SurveyLayers(FocusMap(application())).empty(), Enabled); });
+}
+
+HRESULT OptionsCommand::OnClick() {
+  com::Ref<IPropertyDlg> sheet;
+  VARIANT_BOOL ok = VARIANT_FALSE;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &sheet));
+  RETURN_IF_FAILED(sheet->AddObject(network()));
+  RETURN_IF_FAILED(sheet->AppendPage(CLSID_ComputationNetworkGeneralPP, VARIANT_FALSE));
+  const com::String title(os::ModuleResources().String(IDS_OPTIONS_TITLE));
+  sheet->DoModal(voskSurveyPropertyDlgTabbed, static_cast<int32_t>(MainWindow(application())), title.get(),
+                 voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
+  return S_OK;
+}
+
+}  // namespace calcweb

@@ -1,0 +1,61 @@
+#include "calcweb/commands/network_box.h"
+
+#include "calcweb/command_bars.h"
+#include "calcweb/resource_ids.h"
+#include "common/survey_layers.h"
+
+namespace calcweb {
+namespace {
+
+constexpr common::CommandTexts kTexts = {.name = u"Benchwise_ActiveNetwork",
+                                         .caption = IDS_NETWORK_BOX,
+                                         .tooltip = IDS_NETWORK_BOX_TIP,
+                                         .message = IDS_NETWORK_BOX_MESSAGE,
+                                         .category = IDS_COMMANDS,
+                                         .helpFile = IDS_HELP_FILE,
+                                         .helpContext = 4009,
+                                         .bitmap = IDB_NETWORK_BOX};
+
+}  // namespace
+
+NetworkBox::NetworkBox()
+    : NetworkCommand(kTexts), box_(this, os::ModuleResources().String(IDS_NETWORK_LABEL)) {}
+
+bool NetworkBox::CanChoose() const {
+  voskSurveyEditState state = voskSurveyStateNotEditing;
+  com::Ref<ISurvey> target;
+  VARIANT_BOOL locked = VARIANT_TRUE;
+  return editor() && SUCCEEDED(editor()->get_EditState(&state)) && state == voskSurveyStateEditing &&
+         SUCCEEDED(editor()->get_TargetSurvey(target.Out())) && target &&
+         SUCCEEDED(target->IsLocked(&locked)) && !locked;
+}
+
+HRESULT NetworkBox::get_Enabled(VARIANT_BOOL* Enabled) {
+  return com::Guard([&] {
+    Follow();
+    return Answer(CanChoose(), Enabled);
+  });
+}
+
+HRESULT NetworkBox::get_hWnd(int32_t* hWnd) {
+  return com::Guard([&] {
+    const HRESULT result = box_.GetWindow(hWnd);
+    Follow();
+    return result;
+  });
+}
+
+void NetworkBox::Follow() {
+  com::Ref<ISurvey> survey;
+  if (network()) network()->get_NetworkSurvey(survey.Out());
+  box_.Show(survey, CanChoose());
+}
+
+std::vector<com::Ref<ISurvey>> NetworkBox::Surveys() {
+  return common::EditableSurveys(FocusMap(application()));
+}
+bool NetworkBox::Choose(ISurvey* survey) {
+  return network() && SUCCEEDED(network()->putref_NetworkSurvey(survey));
+}
+
+}  // namespace calcweb

@@ -1,0 +1,43 @@
+// What the network's commands share: the survey editor and the network, which they work with.
+#pragma once
+
+#include "common/commands/command.h"
+#include "common/commands/survey_extensions.h"
+#include "idl/calcweb.h"
+#include "idl/host_application.h"
+#include "idl/survey_editor.h"
+
+namespace calcweb {
+
+template <class Self, class... More>
+class NetworkCommand : public common::Command<Self, More...> {
+ public:
+  using common::Command<Self, More...>::Command;
+
+  HRESULT OnCreate(IUnknown* Hook) override {
+    application_ = com::Query<IHostApplication>(Hook);
+    RETURN_IF_FAILED(common::FindSurveyExtension(Hook, CLSID_SurveyEditor, &editor_));
+    return common::FindSurveyExtension(Hook, CLSID_Benchwise, &network_);
+  }
+
+ protected:
+  IHostApplication* application() const { return application_; }
+  ISurveyEditor* editor() const { return editor_; }
+  IComputationNetworkAnalyst* network() const { return network_; }
+  bool HasNetwork() const {
+    com::Ref<ISurvey> survey;
+    return network_ && SUCCEEDED(network_->get_NetworkSurvey(survey.Out())) && survey;
+  }
+  static HRESULT Answer(bool value, VARIANT_BOOL* out) {
+    if (!out) return E_POINTER;
+    *out = value ? VARIANT_TRUE : VARIANT_FALSE;
+    return S_OK;
+  }
+
+ private:
+  com::Ref<IHostApplication> application_;
+  com::Ref<ISurveyEditor> editor_;
+  com::Ref<IComputationNetworkAnalyst> network_;
+};
+
+}  // namespace calcweb

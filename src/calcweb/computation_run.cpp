@@ -1,0 +1,333 @@
+#include "calcweb/computation_run.h"
+
+#include <atomic>
+
+#include "calcweb/commands/choice.h"
+#include "calcweb/reasons.h"
+#include "calcweb/resource_ids.h"
+#include "com/errors.h"
+#include "com/events.h"
+#include "com/object.h"
+#include "com/text.h"
+#include "common/survey_objects.h"
+#include "os/resources.h"
+#include "os/text.h"
+#include "ui/windows/window.h"
+
+namespace calcweb {
+namespace {
+
+// Roles of the points that a computation gives their places.
+constexpr int32_t kFirstOutput = 2000, kLastOutput = 2999;
+
+class TaskLog final : public com::Object<TaskLog, IComputationDependencyEvents> {
+ public:
+  HRESULT FinalConstruct(IComputationNetworkAnalyst* network) { return network_ = network, S_OK; }
+  HRESULT OnTaskStarted(BSTR task) override { return network_->AddInfo(task, VARIANT_FALSE), S_OK; }
+  HRESULT OnTaskFinished(BSTR task) override { return network_->AddInfo(task, VARIANT_TRUE), S_OK; }
+
+ private:
+  com::Ref<IComputationNetworkAnalyst> network_;
+};
+
+std::u16string Text(int id) { return std::u16string(os::ModuleResources().String(id)); }
+
+std::u16string NameOf(IHostDataset* dataset) {
+  com::String name;
+  if (dataset) dataset->GetName(name.Out());
+  return name.str();
+}
+
+// "COGO_DirDist.17"
+std::u16string Label(IComputation* computation) {
+  com::Ref<ISurveyClass> surveyClass;
+  int32_t id = -1;
+  computation->get_SurveyClass(surveyClass.Out());
+  computation->get_ID(&id);
+  return NameOf(surveyClass) + u'.' + os::FromUtf8(std::to_string(id));
+}
+
+std::u16string Banner(bool start, int run, const std::u16string& object) {
+  return u"-------- " + Text(start ? IDS_START : IDS_FINISH) + u' ' + Text(run) + u" '" + object +
+         u"' --------";
+}
+std::u16string Banner(bool start, ISurvey* survey) {
+  com::Ref<ISurveyDataset> dataset;
+  survey->get_SurveyDataset(dataset.Out());
+  return Banner(start, IDS_RUN_ALL, NameOf(dataset) + u" - " + NameOf(survey));
+}
+std::u16string Banner(bool start, IComputation* computation) {
+  return Banner(start, IDS_RUN, Label(computation));
+}
+
+}  // namespace
+
+ComputationRun::ComputationRun(ISurveyEditor* editor, IComputationNetworkAnalyst* network,
+                               VARIANT_BOOL* cancel)
+    : editor_(editor), sketch_(editor_.As<ISurveyEditorSketch>()), network_(network), cancel_(cancel) {}
+
+bool ComputationRun::IsCancelled() const { return std::atomic_ref(*cancel_).load() != VARIANT_FALSE; }
+
+bool ComputationRun::CanEdit() const { return sketch_ && network_ && calcweb::CanEdit(editor_); }
+
+void ComputationRun::Log(std::u16string_view text) {
+  network_->AddInfo(com::String(text).get(), VARIANT_FALSE);
+}
+void ComputationRun::LogEmptyLine() { network_->AddInfo(nullptr, VARIANT_FALSE); }
+
+HRESULT ComputationRun::StopOperation(int name) {
+  return sketch_->StopOperation(com::String(name ? Text(name) : std::u16string()).get());
+}
+
+void ComputationRun::RefreshTool() {
+  com::Ref<ISurveyEditorTool> tool;
+  voskSurveyObjectDataState state{};
+  if (!ShowsDetails(editor_)) return;
+  editor_->get_ActiveTool(tool.Out());
+  if (const auto shown = tool.As<IActiveObjectDataState>()) shown->UpdateData(&state);
+}
+
+// ---- one computation
+
+ComputationRun::Outcome ComputationRun::Compute(IComputation* computation) {
+  Outcome outcome;
+  com::SetErrorInfo(nullptr);
+  const HRESULT result = computation->Compute(nullptr, &outcome.state);
+  if (FAILED(result) && outcome.state == voskSurveyComputationStateFlag{}) {
+    outcome.state = voskSurveyComputationStateIncorrect;
+  }
+  const bool failed = outcome.state == voskSurveyComputationStateIncomplete ||
+                      outcome.state == voskSurveyComputationStateIncorrect;
+  if (failed || FAILED(result)) outcome.reasons = TakeReasons();
+  return outcome;
+}
+
+void ComputationRun::Explain(const Outcome& outcome) {
+  for (const std::u16string& reason : outcome.reasons) Log(reason);
+}
+
+void ComputationRun::Keep(IComputation* computation) {
+  const auto relations = com::Query<IRelsEdit>(computation);
+  com::Ref<IEnumRel> points;
+  sketch_->AddObject(computation);
+  if (!relations) return;
+  if (SUCCEEDED(relations->get_ModRels(voskSurveySOSurveyPoint, -1, points.Out())) && points) {
+    com::Ref<ISurveyObject> point;
+    int32_t role = 0;
+    VARIANT_BOOL active = VARIANT_FALSE;
+    while (points->NextRel(point.Out(), &role, &active) == S_OK && point) {
+      if (active && role >= kFirstOutput && role <= kLastOutput) sketch_->AddObject(point);
+    }
+  }
+  for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
+    com::Ref<IEnumSurveyObject> measurements;
+    if (FAILED(relations->get_ModRelObjects(type, -1, measurements.Out())) || !measurements) continue;
+    for (com::Ref<ISurveyObject> one; measurements->Next(one.Out()) == S_OK && one;) sketch_->AddObject(one);
+  }
+  // Now, as the next computation compares its time with what is stored.
+  sketch_->UpdateObjects();
+}
+
+// ---- computations in the order of the network
+
+HRESULT ComputationRun::All() {
+  com::Ref<ISurvey> survey;
+  com::Ref<IComputationDependency> dependency;
+  com::Ref<IEnumComputationCycle> cycles;
+  if (!CanEdit()) return S_OK;
+  network_->Clear();
+  if (FAILED(network_->get_NetworkSurvey(survey.Out())) || !survey) return E_FAIL;
+  RETURN_IF_FAILED(survey->get_ComputationDependency(dependency.Out()));
+  Log(Banner(true, survey));
+  RETURN_IF_FAILED(Sorted(dependency, {.keepsPart = false, .operation = IDS_ALL_OPERATION}));
+  Log(Banner(false, survey));
+  if (SUCCEEDED(dependency->get_Cycles(cycles.Out()))) network_->SetComputationCycles(cycles);
+  return S_OK;
+}
+
+HRESULT ComputationRun::Dependents(IComputation* computation) {
+  com::Ref<ISurvey> survey;
+  com::Ref<IComputationDependency> dependency;
+  if (!CanEdit()) return S_OK;
+  network_->Clear();
+  if (!TakeSurvey(computation)) return S_OK;
+  RETURN_IF_FAILED(computation->get_Survey(survey.Out()));
+  RETURN_IF_FAILED(survey->get_ComputationDependency(dependency.Out()));
+  Log(Banner(true, computation));
+  RETURN_IF_FAILED(
+      Sorted(dependency, {.from = computation, .outdatedOnly = false, .operation = IDS_ALL_OPERATION}));
+  Log(Banner(false, computation));
+  return S_OK;
+}
+
+HRESULT ComputationRun::Parents(IComputation* computation) {
+  com::Ref<ISurvey> survey;
+  com::Ref<IComputationDependency> dependency;
+  if (!CanEdit()) return S_OK;
+  network_->Clear();
+  if (!TakeSurvey(computation)) return S_OK;
+  RETURN_IF_FAILED(computation->get_Survey(survey.Out()));
+  RETURN_IF_FAILED(survey->get_ComputationDependency(dependency.Out()));
+  Log(Banner(true, computation));
+  RETURN_IF_FAILED(Sorted(dependency, {.from = computation,
+                                       .sort = voskSurveyComputationDependencySortUpstream,
+                                       .operation = IDS_SELECTION_OPERATION}));
+  Log(Banner(false, computation));
+  LogEmptyLine();
+  return S_OK;
+}
+
+HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& order) {
+  const ui::WaitCursor wait;
+  const bool upstream = order.sort == voskSurveyComputationDependencySortUpstream;
+  uint32_t cookie = 0;
+  VARIANT_BOOL sorted = VARIANT_FALSE;
+  if (!dependency) return E_FAIL;
+  const auto tasks = com::Make<TaskLog>(network_.get());
+  com::Advise(dependency, tasks, IComputationDependencyEvents::iid, &cookie);
+  com::SetErrorInfo(nullptr);
+  const HRESULT result =
+      dependency->Sort(upstream ? order.from : nullptr, order.sort, VARIANT_TRUE, cancel_, &sorted);
+  com::Unadvise(dependency, IComputationDependencyEvents::iid, &cookie);
+  RETURN_IF_FAILED(result);
+  // The user may have done something else meanwhile.
+  if (!sorted || !CanEdit()) return E_FAIL;
+  LogEmptyLine();
+  RETURN_IF_FAILED(sketch_->StartOperation());
+  const HRESULT computed = ComputeSequence(dependency, order);
+  if (FAILED(computed) && !order.keepsPart) {
+    sketch_->AbortOperation();
+  } else {
+    RETURN_IF_FAILED(StopOperation(FAILED(computed) ? 0 : order.operation));
+  }
+  RefreshTool();
+  return computed;
+}
+
+// Holds no object of the run when it comes back: one that is held keeps values that were taken back.
+HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, const Order& order) {
+  com::Ref<IComputationSequence> sequence;
+  int32_t count = 0;
+  RETURN_IF_FAILED(dependency->get_Sequence(sequence.Out()));
+  if (!sequence) return E_FAIL;
+  RETURN_IF_FAILED(sequence->get_Count(&count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IComputationInfo> entry;
+    if (IsCancelled()) return E_ABORT;
+    if (SUCCEEDED(sequence->get_ComputationInfo(i, entry.Out())) && entry) ComputeEntry(entry, order);
+  }
+  return S_OK;
+}
+
+void ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
+  com::Ref<IComputation> computation;
+  voskSurveyComputationInfoStateType state = voskSurveyComputationInfoUndefined;
+  VARIANT_BOOL wanted = VARIANT_FALSE;
+  int32_t checked = 0;
+  if (!order.outdatedOnly) {
+    const common::SurveyObjectIDs from = common::GetSurveyObjectIDs(order.from);
+    common::SurveyObjectIDs own;
+    entry->get_ComputationClassID(&own.classId);
+    entry->get_ComputationID(&own.id);
+    if (own.classId == from.classId && own.id == from.id) {
+      entry->SetState(voskSurveyComputationInfoOutOfDate, VARIANT_TRUE);
+    }
+  }
+  entry->get_State(&state);
+  if (!order.outdatedOnly && state == voskSurveyComputationInfoUndefined) return;
+  if (FAILED(network_->ComputeDependent(state, &wanted)) || !wanted) return;
+  if (FAILED(entry->get_Computation(computation.Out())) || !computation) return;
+  if (order.outdatedOnly) {
+    computation->CheckState(voskSurveyComputationStateOutOfDate, &checked);
+    if (!(checked & voskSurveyComputationStateOutOfDate)) {
+      computation->CheckState(voskSurveyComputationStateValid | voskSurveyComputationStateIncomplete |
+                                  voskSurveyComputationStateIncorrect,
+                              &checked);
+      if (checked & voskSurveyComputationStateValid) {
+        network_->AddComputationInfo(entry, voskSurveyComputationInfoUndefined);
+      } else if (checked & voskSurveyComputationStateIncomplete) {
+        network_->AddComputationInfo(entry, voskSurveyComputationInfoIncomplete);
+      } else if (checked & voskSurveyComputationStateIncorrect) {
+        network_->AddComputationInfo(entry, voskSurveyComputationInfoIncorrect);
+      }
+      return;
+    }
+  }
+  const Outcome outcome = Compute(computation);
+  if (outcome.state == voskSurveyComputationStateIncomplete ||
+      outcome.state == voskSurveyComputationStateIncorrect) {
+    const auto failure = outcome.state == voskSurveyComputationStateIncomplete
+                             ? voskSurveyComputationInfoIncomplete
+                             : voskSurveyComputationInfoIncorrect;
+    entry->SetState(failure, VARIANT_TRUE);
+    network_->AddComputationInfo(entry, failure);
+    Explain(outcome);
+  } else {
+    network_->AddComputationInfo(entry, voskSurveyComputationInfoCorrect);
+    Explain(outcome);
+    Keep(computation);
+  }
+}
+
+// ---- computations as they were chosen
+
+// A survey that somebody else edits can't be the network. The one there is stays then.
+bool ComputationRun::TakeSurvey(IComputation* computation) {
+  com::Ref<ISurvey> survey;
+  VARIANT_BOOL locked = VARIANT_TRUE;
+  if (SUCCEEDED(computation->get_Survey(survey.Out())) && survey && SUCCEEDED(survey->IsLocked(&locked)) &&
+      !locked && SUCCEEDED(network_->putref_NetworkSurvey(survey))) {
+    return true;
+  }
+  Log(Label(computation) + u": " + Text(IDS_NOT_IN_NETWORK));
+  LogEmptyLine();
+  return false;
+}
+
+void ComputationRun::ComputeOne(IComputation* computation) {
+  const Outcome outcome = Compute(computation);
+  network_->AddComputation(computation, outcome.state);
+  Explain(outcome);
+  if (outcome.state == voskSurveyComputationStateValid) Keep(computation);
+  Log(Banner(false, computation));
+  LogEmptyLine();
+}
+
+HRESULT ComputationRun::Active(IComputation* computation) {
+  const ui::WaitCursor wait;
+  if (!computation) return E_FAIL;
+  if (!CanEdit()) return S_OK;
+  network_->Clear();
+  RETURN_IF_FAILED(sketch_->StartOperation());
+  Log(Banner(true, computation));
+  ComputeOne(computation);
+  RETURN_IF_FAILED(StopOperation(IDS_SELECTION_OPERATION));
+  RefreshTool();
+  return S_OK;
+}
+
+HRESULT ComputationRun::Selected(const std::vector<com::Ref<IComputation>>& computations) {
+  const ui::WaitCursor wait;
+  int32_t network = -1, survey = -1;
+  bool cancelled = false;
+  if (!CanEdit()) return S_OK;
+  network_->Clear();
+  if (computations.empty() || !TakeSurvey(computations.front())) return S_OK;
+  computations.front()->get_SurveyID(&network);
+  RETURN_IF_FAILED(sketch_->StartOperation());
+  for (const com::Ref<IComputation>& computation : computations) {
+    if (FAILED(computation->get_SurveyID(&survey)) || survey != network) {
+      Log(Label(computation) + u": " + Text(IDS_NOT_IN_NETWORK));
+      LogEmptyLine();
+      continue;
+    }
+    Log(Banner(true, computation));
+    if ((cancelled = IsCancelled())) break;
+    ComputeOne(computation);
+  }
+  RETURN_IF_FAILED(StopOperation(IDS_SELECTION_OPERATION));
+  RefreshTool();
+  return cancelled ? E_ABORT : S_OK;
+}
+
+}  // namespace calcweb

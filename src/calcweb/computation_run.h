@@ -1,0 +1,67 @@
+// Runs of computations: each is one operation that can be undone, and is told to the log as it goes.
+//
+//   run            what it computes                                        when the user gives it up
+//   All            what is out of date in the network                      nothing stays
+//   Active         one computation, whatever its state                     can't be
+//   Selected       these, in the order of their numbers                    what is done stays
+//   Dependents     one and all that depends on it                          what is done stays
+//   Parents        what is out of date among one and what it depends on    what is done stays
+//
+// Outside an edit session they do nothing. Selected, Dependents and Parents make the survey of their
+// computation the network.
+#pragma once
+
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/calcweb.h"
+#include "idl/survey_editor.h"
+
+namespace calcweb {
+
+class ComputationRun {
+ public:
+  ComputationRun(ISurveyEditor* editor, IComputationNetworkAnalyst* network, VARIANT_BOOL* cancel);
+
+  HRESULT All();
+  HRESULT Active(IComputation* computation);
+  HRESULT Selected(const std::vector<com::Ref<IComputation>>& computations);
+  HRESULT Dependents(IComputation* computation);
+  HRESULT Parents(IComputation* computation);
+
+ private:
+  struct Order {
+    IComputation* from = nullptr;
+    voskSurveyComputationDependencySortType sort = voskSurveyComputationDependencySortAll;
+    bool outdatedOnly = true;
+    bool keepsPart = true;
+    int operation = 0;  // its name, a text
+  };
+  bool IsCancelled() const;
+  bool CanEdit() const;
+  bool TakeSurvey(IComputation* computation);
+
+  HRESULT Sorted(IComputationDependency* dependency, const Order& order);
+  HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
+  void ComputeEntry(IComputationInfo* entry, const Order& order);
+  void ComputeOne(IComputation* computation);
+  HRESULT StopOperation(int name);
+
+  struct Outcome {
+    voskSurveyComputationStateFlag state{};
+    std::vector<std::u16string> reasons;  // why it failed, or nothing
+  };
+  static Outcome Compute(IComputation* computation);
+  void Explain(const Outcome& outcome);
+  void Keep(IComputation* computation);  // with all that it has changed
+  void Log(std::u16string_view text);
+  void LogEmptyLine();
+  void RefreshTool();
+
+  com::Ref<ISurveyEditor> editor_;
+  com::Ref<ISurveyEditorSketch> sketch_;
+  com::Ref<IComputationNetworkAnalyst> network_;
+  VARIANT_BOOL* cancel_;
+};
+
+}  // namespace calcweb

@@ -1,0 +1,99 @@
+#pragma once
+
+namespace calcweb {
+
+inline constexpr int IDS_OPTIONS = 3004;
+inline constexpr int IDS_OPTIONS_TIP = 3006;
+inline constexpr int IDS_OPTIONS_MESSAGE = 3009;
+inline constexpr int IDS_OPTIONS_TITLE = 3021;
+inline constexpr int IDS_PAGE = 3022;
+inline constexpr int IDS_PAGE_HELP = 3023;
+inline constexpr int IDS_PAGE_DESCRIPTION = 3024;
+inline constexpr int IDS_COMPUTE_ALL = 3044;
+inline constexpr int IDS_COMPUTE_ALL_TIP = 3045;
+inline constexpr int IDS_COMPUTE_ALL_MESSAGE = 3046;
+inline constexpr int IDS_COMPUTE_PARENTS = 3047;
+inline constexpr int IDS_COMPUTE_PARENTS_TIP = 3048;
+inline constexpr int IDS_COMPUTE_PARENTS_MESSAGE = 3049;
+inline constexpr int IDS_TOOLBAR = 3050;
+inline constexpr int IDS_LOG_MENU = 3051;
+inline constexpr int IDS_SHOW_DETAILS = 3052;
+inline constexpr int IDS_SHOW_DETAILS_TIP = 3053;
+inline constexpr int IDS_SHOW_DETAILS_MESSAGE = 3054;
+inline constexpr int IDS_SHOW_LIST = 3055;
+inline constexpr int IDS_SHOW_LIST_TIP = 3056;
+inline constexpr int IDS_SHOW_LIST_MESSAGE = 3057;
+inline constexpr int IDS_RESULT_SET = 3058;
+inline constexpr int IDS_COMPUTED = 3060;
+inline constexpr int IDS_INCOMPLETE = 3061;
+inline constexpr int IDS_INCORRECT = 3062;
+inline constexpr int IDS_OUT_OF_DATE = 3063;
+inline constexpr int IDS_UNDEFINED = 3064;
+inline constexpr int IDS_LOG_TAB = 3065;
+inline constexpr int IDS_CYCLES_TAB = 3066;
+inline constexpr int IDS_COMPUTATION_COLUMN = 3067;
+inline constexpr int IDS_IN_COLUMN = 3068;
+inline constexpr int IDS_OUT_COLUMN = 3069;
+inline constexpr int IDS_NETWORK_BOX = 3070;
+inline constexpr int IDS_NETWORK_BOX_TIP = 3071;
+inline constexpr int IDS_NETWORK_BOX_MESSAGE = 3072;
+inline constexpr int IDS_NETWORK_LABEL = 3074;
+inline constexpr int IDS_ALL_OPERATION = 3076;
+inline constexpr int IDS_SELECTION_OPERATION = 3077;
+inline constexpr int IDS_START = 3078;
+inline constexpr int IDS_FINISH = 3079;
+inline constexpr int IDS_RUN_ALL = 3080;
+inline constexpr int IDS_RUN = 3081;
+inline constexpr int IDS_DATUM_POINTS = 3083;
+inline constexpr int IDS_DATUM_POINTS_TIP = 3084;
+inline constexpr int IDS_DATUM_POINTS_MESSAGE = 3086;
+inline constexpr int IDS_COMPUTE = 3088;
+inline constexpr int IDS_COMPUTE_TIP = 3090;
+inline constexpr int IDS_COMPUTE_MESSAGE = 3092;
+inline constexpr int IDS_COMPUTE_DEPENDENT = 3093;
+inline constexpr int IDS_COMPUTE_DEPENDENT_TIP = 3095;
+inline constexpr int IDS_COMPUTE_DEPENDENT_MESSAGE = 3096;
+inline constexpr int IDS_NETWORK_MENU = 3097;
+inline constexpr int IDS_COMMANDS = 3098;
+inline constexpr int IDS_LOG = 3100;
+inline constexpr int IDS_LOG_TIP = 3101;
+inline constexpr int IDS_LOG_MESSAGE = 3102;
+inline constexpr int IDS_NOT_IN_NETWORK = 3103;
+inline constexpr int IDS_NO_REASON = 3104;
+inline constexpr int IDS_UP_TO_DATE = 3105;
+inline constexpr int IDS_CYCLE = 3106;
+inline constexpr int IDS_UNNAMED_COMPUTATION = 3107;
+inline constexpr int IDS_UNNAMED_POINT = 3108;
+inline constexpr int IDS_NO_DATUM_TITLE = 3109;
+inline constexpr int IDS_NO_DATUM = 3110;
+inline constexpr int IDS_NOT_ALL_SHOWN = 3111;
+inline constexpr int IDS_NOT_ALL_SHOWN_TITLE = 3112;
+inline constexpr int IDS_HELP_FILE = 3113;
+inline constexpr int IDS_EDITOR_BAR = 3115;
+inline constexpr int IDS_EDITOR_BAR_TIP = 3116;
+inline constexpr int IDS_EDITOR_BAR_MESSAGE = 3117;
+
+inline constexpr int IDB_DATUM_POINTS = 3031;
+inline constexpr int IDB_COMPUTE = 3035;
+inline constexpr int IDB_COMPUTE_DEPENDENT = 3036;
+inline constexpr int IDB_NETWORK_BOX = 3073;
+inline constexpr int IDB_COMPUTE_ALL = 3082;
+inline constexpr int IDB_STATES = 3087;  // by log::Picture
+inline constexpr int IDB_COMPUTE_PARENTS = 3091;
+inline constexpr int IDB_LOG = 3094;
+inline constexpr int IDB_EDITOR_BAR = 3114;
+
+inline constexpr int IDD_PAGE = 3025;
+inline constexpr int IDC_STOP_INCOMPLETE = 3032;
+inline constexpr int IDC_STOP_INCORRECT = 3034;
+inline constexpr int IDC_RELEVANT_POINTS = 3037;
+inline constexpr int IDC_INCOMPLETE_ICON = 3040;
+inline constexpr int IDC_INCORRECT_ICON = 3041;
+
+inline constexpr int IDD_LOG = 3026;
+inline constexpr int IDC_TABS = 3027;
+inline constexpr int IDC_CYCLE_ROWS = 3029;
+inline constexpr int IDC_CYCLES = 3033;
+inline constexpr int IDC_LINES = 3059;
+
+}  // namespace calcweb

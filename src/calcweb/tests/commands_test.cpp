@@ -1,0 +1,110 @@
+#include "calcweb/resource_ids.h"
+#include "calcweb/tests/network_test.h"
+#include "ui/controls/controls.h"
+
+namespace calcweb {
+namespace {
+
+struct CommandTest : NetworkTest {
+  Ref<IHostCommand> Command(const CLSID& clsid) {
+    const auto command = New<IHostCommand>(clsid);
+    EXPECT_EQ(command->OnCreate(application->Unknown()), S_OK);
+    return command;
+  }
+  static bool IsEnabled(IHostCommand* command) {
+    VARIANT_BOOL enabled = VARIANT_FALSE;
+    return SUCCEEDED(command->get_Enabled(&enabled)) && enabled;
+  }
+  std::vector<int32_t> Shown() {
+    Ref<IResultSetDef> set;
+    int32_t index = -1;
+    std::vector<int32_t> sizes;
+    editor->get_ActiveResultSetIndex(&index);
+    editor->get_ResultSetDef(index, set.Out());
+    const auto parts = set.As<IMultiObjectResultSetDef>();
+    int32_t count = 0;
+    if (parts) parts->get_DefCount(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<IIDSet> ids;
+      parts->GetDef(i, nullptr, nullptr, nullptr, ids.Out(), nullptr);
+      ids->get_Count(&sizes.emplace_back());
+    }
+    return sizes;
+  }
+};
+
+TEST_F(CommandTest, DatumPointsAreThoseThatNothingComputes) {
+  StartEditing();
+  driver.Idle();
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text().substr(0, 54), u"The SurveyExplorer can not display any datum points,\nb");
+    driver.Click(ui::IDOK);
+  });
+  Click(CLSID_ShowDatumPointsCmd);
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B"), c = NewPoint(u"C"), d = NewPoint(u"D", 1, 2);
+  Place(a, b);
+  Place(b, c);
+  Place(d, c);
+  Click(CLSID_ComputeAllCmd);
+  Click(CLSID_ShowDatumPointsCmd);
+  EXPECT_EQ(Shown(), std::vector<int32_t>{2});
+}
+
+TEST_F(CommandTest, SelectedComputationsAreComputed) {
+  StartEditing();
+  driver.Idle();
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B"), c = NewPoint(u"C");
+  const auto first = Place(a, b), second = Place(b, c);
+  const auto single = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+  int32_t id = 0;
+  EXPECT_FALSE(IsEnabled(Command(CLSID_ComputeCmd)));
+  EXPECT_EQ(single->SetObject(String(u"Dir-Dist").get(), second.As<ISurveyObject>()), S_OK);
+  ASSERT_EQ(editor->NewResultSet(String(u"One").get(), single, voskSurveyRSViewDetail, &id), S_OK);
+  Click(CLSID_ComputeSelectionCmd);
+  ExpectAt(c, 1200, 2000);
+}
+
+TEST_F(CommandTest, TheBoxChoosesTheNetwork) {
+  NewSurvey(u"Bridges");
+  const Ref<IHostCommand> command = Command(CLSID_SurveyNetworkCtrl);
+  int32_t window = 0;
+  ASSERT_EQ(command.As<IHostToolControl>()->get_hWnd(&window), S_OK);
+  const auto box = static_cast<ui::HWND>(window);
+  ui::SetParent(box, static_cast<ui::HWND>(shell.Window()));
+  ui::ShowWindow(box, ui::SW_SHOW);
+  const ui::HWND list = ui::GetDlgItem(box, 1);
+  EXPECT_FALSE(IsEnabled(command) || ui::IsWindowEnabled(list));
+  StartEditing();
+  driver.Idle();
+  EXPECT_TRUE(IsEnabled(command) && ui::IsWindowEnabled(list));
+  EXPECT_EQ(ui::GetWindowText(list), u"Demo - Roads");
+  driver.Click(list);
+  driver.Key(ui::VK_HOME);
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RETURN);
+  Ref<ISurvey> chosen;
+  String name;
+  ASSERT_EQ(network->get_NetworkSurvey(chosen.Out()), S_OK);
+  EXPECT_EQ(chosen->GetName(name.Out()), S_OK);
+  EXPECT_EQ(name, u"Bridges");
+}
+
+TEST_F(CommandTest, OptionsAreKept) {
+  const auto command = Command(CLSID_ComputationNetworkPropertiesCmd);
+  EXPECT_TRUE(IsEnabled(command));
+  driver.Next([&] {
+    for (const int box : {IDC_STOP_INCOMPLETE, IDC_STOP_INCORRECT, IDC_RELEVANT_POINTS}) {
+      EXPECT_TRUE(ui::IsChecked(driver.Control(box)));
+    }
+    driver.Click(IDC_STOP_INCORRECT);
+    driver.Click(201);  // OK
+  });
+  EXPECT_EQ(command->OnClick(), S_OK);
+  VARIANT_BOOL incomplete = VARIANT_TRUE, incorrect = VARIANT_FALSE;
+  EXPECT_EQ(network->ComputeDependent(voskSurveyComputationInfoIncomplete, &incomplete), S_OK);
+  EXPECT_EQ(network->ComputeDependent(voskSurveyComputationInfoIncorrect, &incorrect), S_OK);
+  EXPECT_TRUE(!incomplete && incorrect);
+}
+
+}  // namespace
+}  // namespace calcweb

@@ -1,0 +1,133 @@
+#include "calcweb/log/log_window.h"
+#include "calcweb/resource_ids.h"
+#include "calcweb/tests/network_test.h"
+#include "ui/controls/controls.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/tab_control.h"
+#include "ui/windows/menu.h"
+
+namespace calcweb {
+namespace {
+
+TEST(LogLinesTest, TextsThatComeTwiceAreOneLine) {
+  LogLines log;
+  const LogObject first{4, 1}, second{4, 2};
+  log.AddInfo(u"Sort");
+  log.AddInfo(u"Sort");
+  log.AddInfo(u"Sort");
+  log.AddComputation(kIncomplete, first, u"1");
+  log.AddInfo(u"No reason");
+  log.AddComputation(kIncomplete, second, u"2");
+  log.AddInfo(u"No reason");
+  log.AddInfo({});
+  std::vector<int> pictures;
+  for (const LogLine& line : log.lines()) pictures.push_back(line.picture);
+  EXPECT_EQ(pictures, (std::vector<int>{kTaskFinished, 0, kIncomplete, 0, kIncomplete, 0, 0}));
+  EXPECT_EQ(log.Selected({.rows = {0, 4, 2, 9}}), (std::vector<LogObject>{second, first}));
+  log.cycle = {{.objects = {first}}, {.objects = {second, first}}};
+  EXPECT_EQ(log.Selected({.cycles = true, .rows = {1}}), (std::vector<LogObject>{second, first}));
+}
+
+TEST(LogWindowTest, ComesIntoView) {
+  const ui::Rect area{0, 20, 800, 600};
+  EXPECT_EQ(FitInto({700, 500, 900, 700}, area), (ui::Rect{600, 400, 800, 600}));
+  EXPECT_EQ(FitInto({-50, 0, 1000, 700}, area), (ui::Rect{0, 20, 1050, 720}));
+}
+
+struct LogTest : NetworkTest {
+  LogTest() {
+    StartEditing();
+    driver.Idle();
+  }
+  static ui::HWND Window() {
+    for (const ui::HWND window : ui::ChildWindows(0)) {
+      if (ui::GetWindowText(window) == u"Calcweb") return window;
+    }
+    return 0;
+  }
+  ui::HWND Item(int id) { return ui::GetDlgItem(Window(), id); }
+  bool Shows(int id, int rows) {
+    return driver.WaitFor([&] {
+      const auto* list = ui::FindHandler<ui::ListView>(Item(id));
+      return list && ui::IsWindowVisible(Item(id)) && list->RowCount() == rows;
+    });
+  }
+
+  Ref<IKVPoint> a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B"), c = NewPoint(u"C");
+};
+
+TEST_F(LogTest, LeadsToTheObjects) {
+  Place(a, b);
+  Place(b, c, kNone);
+  Click(CLSID_ComputeAllCmd);
+  ASSERT_TRUE(Shows(IDC_LINES, static_cast<int>(benchwise().log().lines().size())));
+  const auto hasSelection = [&] {
+    VARIANT_BOOL has = VARIANT_FALSE;
+    return SUCCEEDED(network->get_HasSelection(&has)) && has;
+  };
+  const auto* lines = ui::FindHandler<ui::ListView>(Item(IDC_LINES));
+  driver.Click(Item(IDC_LINES), lines->RowRect(1).Center());
+  EXPECT_FALSE(hasSelection());
+  driver.Click(Item(IDC_LINES), lines->RowRect(7).Center());
+  EXPECT_TRUE(driver.WaitFor(hasSelection));
+  bool chosen = false;
+  driver.Next([&] {
+    EXPECT_EQ(ui::OpenMenuTexts(),
+              (std::vector<std::u16string>{u"Show List", u"Survey &Editor Toolbar", u"Show Details"}));
+    driver.ClickMenuItem(u"Show Details");
+    chosen = true;
+  });
+  driver.RightClick(Item(IDC_LINES), lines->RowRect(7).Center());
+  EXPECT_TRUE(driver.WaitFor([&] { return chosen; }));
+  driver.Idle();
+  Ref<ISurveyObject> shown;
+  int32_t id = -1;
+  EXPECT_EQ(editor->get_ActiveObject(shown.Out()), S_OK);
+  ASSERT_TRUE(shown);
+  EXPECT_EQ(shown->get_ID(&id), S_OK);
+  EXPECT_EQ(id, 2);
+}
+
+TEST_F(LogTest, ListsCyclesWithTheirPoints) {
+  Place(a, b);
+  Place(b, c);
+  Place(c, b);
+  Click(CLSID_ComputeAllCmd);
+  ASSERT_TRUE(Shows(IDC_LINES, static_cast<int>(benchwise().log().lines().size())));
+  const auto tabs = Item(IDC_TABS);
+  ui::Rect second;
+  ui::SendMessage(tabs, ui::TCM_GETITEMRECT, 1, reinterpret_cast<ui::LPARAM>(&second));
+  driver.Click(tabs, second.Center());
+  ASSERT_TRUE(Shows(IDC_CYCLE_ROWS, 2));
+  const auto* rows = ui::FindHandler<ui::ListView>(Item(IDC_CYCLE_ROWS));
+  EXPECT_EQ(rows->Text(0, 0) + u'|' + rows->Text(0, 1) + u'|' + rows->Text(0, 2), u"P1.C|Dir-Dist 3|P1.B");
+}
+
+TEST_F(LogTest, EscapeGivesUpTheRun) {
+  ASSERT_EQ(network->Open(), S_OK);
+  ASSERT_TRUE(Shows(IDC_LINES, 0));
+  VARIANT_BOOL* const cancel = benchwise().log().cancel();
+  const auto cancelled = [&] { return std::atomic_ref(*cancel).load() != VARIANT_FALSE; };
+  driver.Click(Item(IDC_LINES), {20, 20});
+  EXPECT_FALSE(cancelled());
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_TRUE(driver.WaitFor(cancelled));
+  EXPECT_TRUE(ui::IsWindowVisible(Window()));
+  EXPECT_EQ(network->AddInfo(String(u"late").get(), VARIANT_FALSE), S_OK);
+  EXPECT_EQ(Lines(), "");
+  EXPECT_EQ(network->Clear(), S_OK);
+  EXPECT_EQ(network->AddInfo(String(u"next").get(), VARIANT_FALSE), S_OK);
+  EXPECT_EQ(Lines(), "next\n");
+}
+
+TEST_F(LogTest, EndsWithTheApplicationAtAnyTime) {
+  for (int i = 0; i < 50; ++i) {
+    ASSERT_EQ(network->Open(), S_OK);
+    if (i % 2) driver.Idle();
+    benchwise().log().End();
+    ASSERT_EQ(Window(), 0u);
+  }
+}
+
+}  // namespace
+}  // namespace calcweb

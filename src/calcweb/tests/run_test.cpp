@@ -1,0 +1,159 @@
+#include "calcweb/computation_run.h"
+
+#include "calcweb/tests/network_test.h"
+
+namespace calcweb {
+namespace {
+
+// The network as a run sees it, with a user who gives up after so many computations.
+class ImpatientUser final : public com::Object<ImpatientUser, IComputationNetworkAnalyst> {
+ public:
+  HRESULT FinalConstruct(IComputationNetworkAnalyst* network, int patience) {
+    network_ = network;
+    patience_ = patience;
+    return S_OK;
+  }
+  VARIANT_BOOL cancel = VARIANT_FALSE;
+
+  HRESULT AddComputationInfo(IComputationInfo* info, voskSurveyComputationInfoStateType state) override {
+    if (--patience_ == 0) cancel = VARIANT_TRUE;
+    return network_->AddComputationInfo(info, state);
+  }
+  HRESULT get_NetworkSurvey(ISurvey** survey) override { return network_->get_NetworkSurvey(survey); }
+  HRESULT putref_NetworkSurvey(ISurvey* survey) override { return network_->putref_NetworkSurvey(survey); }
+  HRESULT Open() override { return network_->Open(); }
+  HRESULT Close() override { return network_->Close(); }
+  HRESULT ExecuteCommand(IComputationCommand* command) override { return network_->ExecuteCommand(command); }
+  HRESULT Clear() override { return network_->Clear(); }
+  HRESULT AddInfo(BSTR text, VARIANT_BOOL finished) override { return network_->AddInfo(text, finished); }
+  HRESULT AddComputation(IComputation* computation, voskSurveyComputationStateFlag state) override {
+    return network_->AddComputation(computation, state);
+  }
+  HRESULT SetComputationCycles(IEnumComputationCycle* cycles) override {
+    return network_->SetComputationCycles(cycles);
+  }
+  HRESULT get_Selection(IResultSetDef** selection) override { return network_->get_Selection(selection); }
+  HRESULT get_HasSelection(VARIANT_BOOL* has) override { return network_->get_HasSelection(has); }
+  HRESULT get_DependentObjectsOnly(VARIANT_BOOL* only) override {
+    return network_->get_DependentObjectsOnly(only);
+  }
+  HRESULT put_DependentObjectsOnly(VARIANT_BOOL only) override {
+    return network_->put_DependentObjectsOnly(only);
+  }
+  HRESULT ComputeDependent(voskSurveyComputationInfoStateType state, VARIANT_BOOL* compute) override {
+    return network_->ComputeDependent(state, compute);
+  }
+  HRESULT SetComputeDependent(voskSurveyComputationInfoStateType state, VARIANT_BOOL compute) override {
+    return network_->SetComputeDependent(state, compute);
+  }
+
+ private:
+  Ref<IComputationNetworkAnalyst> network_;
+  int patience_ = 0;
+};
+
+struct RunTest : NetworkTest {
+  RunTest() {
+    StartEditing();
+    driver.Idle();
+  }
+  ComputationRun Start() { return ComputationRun(editor, network, benchwise().log().cancel()); }
+  bool IsPlaced(const Ref<IKVPoint>& point) { return static_cast<bool>(CurrentOf(point)); }
+
+  Ref<IKVPoint> a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B"), c = NewPoint(u"C"), d = NewPoint(u"D");
+};
+
+constexpr char kTasks[] =
+    "Initialize database tables. [6]\nFilter relevant data from database. [6]\n"
+    "Prepare relevant computations. [6]\nCreate list of computations. [6]\n\n";
+
+TEST_F(RunTest, AllAreComputedInTheirOrder) {
+  Place(c, d);
+  Place(b, c);
+  Place(a, b);
+  Click(CLSID_ComputeAllCmd);
+  EXPECT_EQ(Lines(), "-------- START Compute All 'Demo - Roads' --------\n" + std::string(kTasks) +
+                         "Dir-Dist 3: Computed Successfully [1]\nDir-Dist 2: Computed Successfully [1]\n"
+                         "Dir-Dist 1: Computed Successfully [1]\n"
+                         "-------- FINISH Compute All 'Demo - Roads' --------\n");
+  ExpectAt(d, 1300, 2000);
+  EXPECT_EQ(Steps(), u"Compute All|");
+  Click(CLSID_ComputeAllCmd);
+  EXPECT_EQ(Lines(), "-------- START Compute All 'Demo - Roads' --------\n" + std::string(kTasks) +
+                         "Dir-Dist 3: Up-to-date (not computed)\nDir-Dist 2: Up-to-date (not computed)\n"
+                         "Dir-Dist 1: Up-to-date (not computed)\n"
+                         "-------- FINISH Compute All 'Demo - Roads' --------\n");
+}
+
+TEST_F(RunTest, FailuresStopWhatDependsOnThem) {
+  Place(a, b);
+  Place(b, c, kNone);
+  Place(c, d);
+  Place(a, NewPoint(u"E"), kNone);
+  const std::string start = "-------- START Compute All 'Demo - Roads' --------\n" + std::string(kTasks),
+                    finish = "-------- FINISH Compute All 'Demo - Roads' --------\n";
+  const auto failed = [](int id) {
+    return "Dir-Dist " + std::to_string(id) +
+           ": Computation Incomplete [3]\nNo error information available.\n";
+  };
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Lines(), start + "Dir-Dist 1: Computed Successfully [1]\n" + failed(4) + failed(2) + finish);
+  EXPECT_TRUE(IsPlaced(b));
+  EXPECT_EQ(network->SetComputeDependent(voskSurveyComputationInfoIncomplete, VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Lines(),
+            start + "Dir-Dist 1: Up-to-date (not computed)\n" + failed(4) + failed(2) + failed(3) + finish);
+}
+
+TEST_F(RunTest, AreGivenUpAsTheUserExpects) {
+  const auto first = Place(a, b);
+  Place(b, c);
+  Place(c, d);
+  const std::u16string before = Steps();
+  auto user = com::Make<ImpatientUser>(network.get(), 2);
+  EXPECT_EQ(ComputationRun(editor, user, &user->cancel).All(), E_ABORT);
+  EXPECT_FALSE(IsPlaced(b) || IsPlaced(c) || IsPlaced(d));
+  EXPECT_EQ(Steps(), before);
+  user = com::Make<ImpatientUser>(network.get(), 2);
+  EXPECT_EQ(ComputationRun(editor, user, &user->cancel).Dependents(first.As<IComputation>()), E_ABORT);
+  EXPECT_TRUE(IsPlaced(b) && IsPlaced(c) && !IsPlaced(d));
+}
+
+TEST_F(RunTest, OneComputationWithItsChildrenOrParents) {
+  Place(a, b);
+  const auto second = Place(b, c), third = Place(c, d);
+  const std::string done = ": Computed Successfully [1]\n";
+  EXPECT_EQ(Start().Parents(second.As<IComputation>()), S_OK);
+  EXPECT_EQ(Lines(), "-------- START Compute 'COGO_DirDist.2' --------\n" + std::string(kTasks) +
+                         "Dir-Dist 1" + done + "Dir-Dist 2" + done +
+                         "-------- FINISH Compute 'COGO_DirDist.2' --------\n\n");
+  EXPECT_FALSE(IsPlaced(d));
+  EXPECT_EQ(Start().Active(third.As<IComputation>()), S_OK);
+  EXPECT_EQ(Lines(), "-------- START Compute 'COGO_DirDist.3' --------\nDir-Dist 3" + done +
+                         "-------- FINISH Compute 'COGO_DirDist.3' --------\n\n");
+  EXPECT_EQ(Start().Dependents(second.As<IComputation>()), S_OK);
+  EXPECT_NE(Lines().find("\n\nDir-Dist 2" + done + "Dir-Dist 3" + done + "-"), std::string::npos) << Lines();
+}
+
+TEST_F(RunTest, SelectedOnesOfOtherSurveysAreLeftOut) {
+  const auto here = Place(a, b);
+  survey = NewSurvey(u"Bridges");
+  const auto there = Place(a, c);
+  EXPECT_EQ(Start().Selected({here.As<IComputation>(), there.As<IComputation>()}), S_OK);
+  EXPECT_EQ(Lines(),
+            "-------- START Compute 'COGO_DirDist.1' --------\nDir-Dist 1: Computed Successfully [1]\n"
+            "-------- FINISH Compute 'COGO_DirDist.1' --------\n\n"
+            "COGO_DirDist.2: NOT COMPUTED!! Computation not member of current network survey!\n\n");
+  EXPECT_FALSE(IsPlaced(c));
+}
+
+TEST_F(RunTest, NothingIsChangedOutsideASession) {
+  const auto first = Place(a, b);
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_EQ(Start().Active(first.As<IComputation>()), S_OK);
+  EXPECT_FALSE(IsPlaced(b));
+}
+
+}  // namespace
+}  // namespace calcweb

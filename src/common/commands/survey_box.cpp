@@ -1,0 +1,110 @@
+#include "common/commands/survey_box.h"
+
+#include <utility>
+
+#include "com/text.h"
+#include "common/survey_layers.h"
+#include "ui/controls/controls.h"
+#include "ui/drawing/text.h"
+
+namespace common {
+namespace {
+
+constexpr int kWidth = 200, kHeight = 24, kDropped = 200, kGap = 4;
+
+std::u16string NameOf(ISurvey* survey) {
+  com::Ref<ISurveyDataset> dataset;
+  com::String name, owner;
+  survey->GetName(name.Out());
+  if (SUCCEEDED(survey->get_SurveyDataset(dataset.Out())) && dataset) dataset->GetName(owner.Out());
+  return owner.str() + u" - " + name.str();
+}
+
+}  // namespace
+
+HRESULT SurveyBox::GetWindow(int32_t* window) {
+  if (!window) return E_POINTER;
+  if (!hwnd()) {
+    labelWidth_ = label_.empty() ? 0 : ui::MeasureText(ui::GetStockObject(ui::DEFAULT_GUI_FONT), label_).cx;
+    const int left = labelWidth_ ? labelWidth_ + 2 * kGap : 0;
+    if (!Create({.style = ui::WS_POPUP,
+                 .rect = {0, 0, left + kWidth, kHeight},
+                 .background = ui::GetSysColorBrush(ui::COLOR_BTNFACE)}))
+      return E_FAIL;
+    if (labelWidth_) {
+      ui::CreateWindow({.base = u"Static",
+                        .text = label_,
+                        .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::SS_CENTERIMAGE,
+                        .rect = {kGap, 0, left, kHeight},
+                        .parent = hwnd(),
+                        .id = 2});
+    }
+    list_ = ui::CreateWindow({.base = u"ComboBox",
+                              .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_TABSTOP | ui::WS_VSCROLL |
+                                       static_cast<uint32_t>(ui::CBS_DROPDOWNLIST),
+                              .rect = {left, 0, left + kWidth, kDropped},
+                              .parent = hwnd(),
+                              .id = 1});
+    if (const com::Ref<ISurvey> survey = std::exchange(shown_, nullptr)) Show(survey, true);
+  }
+  *window = static_cast<int32_t>(hwnd());
+  return S_OK;
+}
+
+HRESULT SurveyBox::TakeFocus(IHostCompletion* completion) {
+  completion_ = completion;
+  return ui::SetFocus(list_) ? S_OK : S_FALSE;
+}
+
+void SurveyBox::Show(ISurvey* survey, bool enable) {
+  if (!list_) {
+    shown_ = survey;
+    return;
+  }
+  for (const ui::HWND part : ui::ChildWindows(hwnd())) ui::EnableWindow(part, enable);
+  if (survey == shown_.get() || ui::SendMessage(list_, ui::CB_GETDROPPEDSTATE)) return;
+  shown_ = survey;
+  ui::Choices rows(list_);
+  rows.Clear();
+  surveys_.clear();
+  if (survey) rows.Select(rows.Add(NameOf(survey)));
+}
+
+void SurveyBox::Fill() {
+  ui::Choices rows(list_);
+  surveys_ = owner_->Surveys();
+  rows.Clear();
+  for (const com::Ref<ISurvey>& survey : surveys_) {
+    const int row = rows.Add(NameOf(survey));
+    if (IsSameSurvey(survey, shown_)) rows.Select(row);
+  }
+}
+
+void SurveyBox::Choose() {
+  const int row = ui::Choices(list_).Selected();
+  if (row >= 0 && row < std::ssize(surveys_)) {
+    const com::Ref<ISurvey> chosen = surveys_[static_cast<std::size_t>(row)];
+    if (owner_->Choose(chosen)) shown_ = chosen;
+  }
+  if (const com::Ref<IHostCompletion> completion = std::exchange(completion_, nullptr)) {
+    completion->SetComplete();
+  }
+}
+
+ui::LRESULT SurveyBox::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::WM_COMMAND) {
+    const int code = ui::HighWord(wParam);
+    if (code == ui::CBN_DROPDOWN) Fill();
+    if (code == ui::CBN_SELENDOK || code == ui::CBN_SELCHANGE) Choose();
+    return 0;
+  }
+  if (message == ui::WM_SIZE && list_) {
+    const int left = ui::GetRectInParent(list_).left;
+    ui::SetWindowPos(list_, 0, {0, 0, ui::GetClientRect(hwnd()).right - left, kDropped},
+                     ui::SWP_NOZORDER | ui::SWP_NOMOVE);
+    return 0;
+  }
+  return Next(message, wParam, lParam);
+}
+
+}  // namespace common

@@ -1,0 +1,24 @@
+// The survey layers of a map, and the surveys that they show.
+#pragma once
+
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/fieldstore.h"
+#include "idl/host_map.h"
+#include "idl/layerhost.h"
+
+namespace common {
+
+struct SurveyLayer {
+  com::Ref<ISurveyLayer> layer;
+  com::Ref<ISurveyDataset> dataset;  // null: not valid now, its data may come back
+};
+std::vector<SurveyLayer> SurveyLayers(IHostMap* map);                   // with those in groups
+std::vector<com::Ref<ISurvey>> ShownSurveys(const SurveyLayer& layer);  // also deleted ones
+// Each once: neither deleted nor locked.
+std::vector<com::Ref<ISurvey>> EditableSurveys(IHostMap* map);
+
+bool IsSameSurvey(ISurvey* a, ISurvey* b);  // whichever objects stand for it
+
+}  // namespace common
