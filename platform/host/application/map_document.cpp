@@ -328,6 +328,17 @@ bool MapDocument::IsDirty() {
   return false;
 }
 
+// Objects know only by being saved that they are clean.
+void MapDocument::ForgetChanges() {
+  const auto clean = [](IUnknown* object) {
+    if (IsDirtyObject(object)) com::SaveObject(com::NewMemoryStream(), object);
+  };
+  changed_ = false;
+  for (const com::Ref<IHostLayer>& layer : LayersOf(map_)) clean(layer);
+  for (const Participant& participant : participants_ ? participants_() : std::vector<Participant>())
+    clean(participant.object);
+}
+
 // ---- members
 
 bool MapDocument::FireContextMenu(int32_t x, int32_t y) {

@@ -44,7 +44,8 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   HRESULT Save(const os::Path& path);
   const os::Path& path() const { return path_; }
   bool IsDirty();
-  void SetDirty(bool dirty = true) { changed_ = dirty; }
+  void SetDirty() { changed_ = true; }
+  void ForgetChanges();  // nothing is worth saving yet
 
   const com::Ref<IHostMap>& map() const { return map_; }
   OperationStack& operations() { return *operations_; }

@@ -73,7 +73,7 @@ void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
     const HRESULT result = editor.AddData(name);
     if (FAILED(result)) editor.Report(host::FailureText(result));
   }
-  editor.application().document().SetDirty(false);
+  editor.application().document().ForgetChanges();
 }
 
 void OpenIn(host::MapEditor& editor, const os::Path& file) {

@@ -166,6 +166,7 @@ TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) {
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(editor.application().document().Open(document), S_OK);
   EXPECT_EQ(Shown(editor), "****");
+  EXPECT_FALSE(editor.application().document().IsDirty());
   editor.Stop();
 }
 

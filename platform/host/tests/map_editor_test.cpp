@@ -133,6 +133,9 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
 
 TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {
   const os::Path file = com::testing::CaseFolder() / u"town.bwmap";
+  EXPECT_TRUE(editor.application().document().IsDirty());
+  editor.application().document().ForgetChanges();
+  EXPECT_FALSE(editor.application().document().IsDirty());
   driver.Wheel(editor.mapWindow(), At(60, 10), 2);
   driver.Idle();
   const std::vector<uint32_t> saved = PictureOf(editor.mapWindow());
