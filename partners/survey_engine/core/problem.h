@@ -24,7 +24,8 @@ enum class Problem {
   kStraightTraverse,
   kNotConverging,
   kNoFolder,
-  kKernel,  // `detail` tells
+  kKernel,         // `detail` tells
+  kTooManySetups,  // on one point of a network
 };
 
 class Trouble : public std::exception {

@@ -94,7 +94,7 @@ class NetworkInput {
     for (const SetupInput& setup : input->setups) {
       if (setup.point < 0) throw Trouble(Problem::kNoStationPosition);
       const int from = AddPoint(setup.point, setup.role), set = setsOf[from]++;
-      if (set > 99) throw com::Failure(E_INVALIDARG);  // the kernel's limit
+      if (set > 99) throw Trouble(Problem::kTooManySetups, setup.point);  // the kernel's limit
       for (const SightInput& sight : setup.sights) {
         if (sight.target < 0) continue;
         const int to = AddPoint(sight.target, sight.targetRole);

@@ -450,6 +450,23 @@ TEST(Adjustment, PointsThatNothingFixesAreNamed) {
   EXPECT_TRUE(Get(survey.p.get(), &ISurveyCoordinate::get_Easting).IsEmpty());
 }
 
+TEST(Adjustment, TakesAHundredSetupsOnAPoint) {
+  Survey survey;
+  const Coordinate pillar = Known(u"Pillar", 0, 0), known = Known(u"K", 0, 100), p = NewPoint(u"P");
+  const auto method = New<IAdjustmentMethod>(CLSID_AdjustmentMethod);
+  const auto observe = [&] {
+    survey.Setup(pillar, {}, voskSurveyAdjustmentRolePointFixed);
+    survey.Sight(kNetwork, known, {0}, voskSurveyAdjustmentRolePointFixed);
+    survey.Sight(kNetwork, p, {100, 50, 100}, voskSurveyAdjustmentRolePointNew);
+  };
+  for (int i = 0; i < 100; ++i) observe();
+  ASSERT_EQ(survey.Compute(method), S_OK);
+  ExpectAt(p, 50, 0);
+  observe();
+  EXPECT_EQ(survey.Compute(method), E_FAIL);
+  EXPECT_NE(TakeError().find(u"Pillar"), std::u16string::npos);
+}
+
 // What the kernel says about its stations is told about the points.
 TEST(Adjustment, MessagesOfTheKernelNameThePoints) {
   Survey survey;
