@@ -1,0 +1,161 @@
+#include "exchange_merger/sets/typed_objects.h"
+
+#include "common/coordinate_mean.h"
+#include "common/units.h"
+#include "common/values.h"
+#include "idl/host_spatial_reference.h"
+
+namespace exchange {
+namespace {
+
+using Units = IPolarMeasurementUnitDef;
+
+com::Ref<ISchema> SchemaOf(IDXDataObject* object) {
+  com::Ref<IDXDataObjectSet> set;
+  return SUCCEEDED(object->get_ObjectSet(set.Out())) ? set.As<ISchema>() : nullptr;
+}
+
+}  // namespace
+
+template <class Self, class... Own>
+HRESULT TypedObject<Self, Own...>::PutText(int32_t field, BSTR text) {
+  return Put(field, com::Variant(com::View(text)));
+}
+
+template <class Self, class... Own>
+HRESULT TypedObject<Self, Own...>::GetText(int32_t field, BSTR* text) {
+  if (!text) return E_POINTER;
+  com::Variant value;
+  RETURN_IF_FAILED(Get(field, value.Out()));
+  return com::CopyText(value.Text(), text);
+}
+
+template <class Self, class... Own>
+template <class Code>
+HRESULT TypedObject<Self, Own...>::GetCode(int32_t field, Code* code) {
+  if (!code) return E_POINTER;
+  com::Variant value;
+  RETURN_IF_FAILED(Get(field, value.Out()));
+  *code = static_cast<Code>(value.vt == VT_I2 ? value.iVal : 0);
+  return S_OK;
+}
+
+template <class Self, class... Own>
+HRESULT TypedObject<Self, Own...>::GetUnit(int32_t field, IUnitbase** unit) {
+  const auto schema = SchemaOf(this->row_);
+  return schema ? schema->GetUnitbase(field, unit, nullptr) : E_UNEXPECTED;
+}
+
+template <class Self, class... Own>
+HRESULT TypedObject<Self, Own...>::PutInFieldUnit(int32_t field, IUnitbase* unit, const VARIANT& value) {
+  com::Ref<IUnitbase> own;
+  double number = 0;
+  if (common::IsMissing(value) || !unit || FAILED(GetUnit(field, own.Out()))) return Put(field, value);
+  RETURN_IF_FAILED(common::ToDouble(value, &number));
+  RETURN_IF_FAILED(common::ConvertUnits(unit, own, number, &number));
+  return Put(field, com::Variant(number));
+}
+
+// ---- points and coordinates
+
+template <class Self, class Position, class... Own>
+HRESULT PlacedObject<Self, Position, Own...>::get_SpatialReference(IHostSpatialReference** SpatialReference) {
+  if (!SpatialReference) return E_POINTER;
+  *SpatialReference = nullptr;
+  com::Ref<IDXDataObjectSet> set;
+  RETURN_IF_FAILED(this->row_->get_ObjectSet(set.Out()));
+  if (const auto points = set.template As<IKVPointDataSet>())
+    return points->get_SpatialReference(SpatialReference);
+  const auto coordinates = set.template As<ICoordinateDataSet>();
+  return coordinates ? coordinates->get_SpatialReference(SpatialReference) : E_FAIL;
+}
+
+template <class Self, class Position, class... Own>
+HRESULT PlacedObject<Self, Position, Own...>::Assign(IStdDevSurveyCoordinate* StdDevSurveyCoordinate) {
+  if (!StdDevSurveyCoordinate) return E_INVALIDARG;
+  using From = IStdDevSurveyCoordinate;
+  int32_t field = Self::kM0;
+  for (const auto get : {&From::get_M0, &From::get_Qxx, &From::get_Qxy, &From::get_Qxz, &From::get_Qyy,
+                         &From::get_Qyz, &From::get_Qzz}) {
+    com::Variant value;
+    RETURN_IF_FAILED((StdDevSurveyCoordinate->*get)(value.Out()));
+    RETURN_IF_FAILED(this->Put(field++, value));
+  }
+  return S_OK;
+}
+
+template <class Self, class Position, class... Own>
+HRESULT PlacedObject<Self, Position, Own...>::Assign(ISurveyCoordinate* Coordinate) {
+  if (!Coordinate) return E_INVALIDARG;
+  com::Ref<IHostSpatialReference> from, to;
+  common::CoordinateValues values;
+  com::Variant date;
+  (void)Coordinate->get_SpatialReference(from.Out());
+  (void)get_SpatialReference(to.Out());
+  RETURN_IF_FAILED(common::ReadCoordinate(Coordinate, &values));
+  const auto known = [](const com::Ref<IHostSpatialReference>& reference) {
+    return reference && !reference.template As<IHostUnknownCoordinateSystem>();
+  };
+  const bool hasPlace = (values.easting && values.northing) || values.height;
+  if (hasPlace && known(from) && known(to)) RETURN_IF_FAILED(common::ProjectCoordinate(from, to, &values));
+  RETURN_IF_FAILED(common::WriteCoordinate(values, com::Variant::Null(), this));
+  RETURN_IF_FAILED(Coordinate->get_Date(date.Out()));
+  return put_Date(date);
+}
+
+template class PlacedObject<PointData, IKVPoint, IKVPointData, IPointData>;
+template class PlacedObject<CoordinateData, IKVCoordinate, IKVCoordinateData, ICoordinateData>;
+
+// ---- measurements and setups
+
+template <class Source>
+HRESULT MeasurementData::Take(int32_t field, Source* source, HRESULT (Source::*get)(VARIANT*),
+                              HRESULT (Units::*unit)(IUnitbase**)) {
+  com::Variant value;
+  com::Ref<IUnitbase> from;
+  RETURN_IF_FAILED((source->*get)(value.Out()));
+  if (const auto units = com::Query<Units>(source)) (void)(units.get()->*unit)(from.Out());
+  return PutInFieldUnit(field, from, value);
+}
+
+HRESULT MeasurementData::Assign(IPolarMeasurement* Measurement) {
+  using From = IPolarMeasurement;
+  if (!Measurement) return E_INVALIDARG;
+  RETURN_IF_FAILED(
+      Take(voskSurveyTacmoMeasurementHzAngle, Measurement, &From::get_HzAngle, &Units::get_HzAngleUnit));
+  RETURN_IF_FAILED(
+      Take(voskSurveyTacmoMeasurementVAngle, Measurement, &From::get_VAngle, &Units::get_VAngleUnit));
+  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementSlopeDistance, Measurement, &From::get_SlopeDistance,
+                        &Units::get_SlopeDistanceUnit));
+  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementRodHeight, Measurement, &From::get_RodHeight,
+                        &Units::get_RodHeightUnit));
+  voskSurveyHzAngleType hzType = voskSurveyHzAngleUnknown;
+  voskSurveyVAngleType verticalType = voskSurveyVAngleUnknown;
+  com::Variant date;
+  if (SUCCEEDED(Measurement->get_HzAngleType(&hzType))) (void)put_HzAngleType(hzType);
+  if (SUCCEEDED(Measurement->get_VAngleType(&verticalType))) (void)put_VAngleType(verticalType);
+  return SUCCEEDED(Measurement->get_Date(date.Out())) ? put_Date(date) : S_OK;
+}
+
+HRESULT MeasurementData::Assign(ITacmoMeasurementOffset* Source) {
+  using From = ITacmoMeasurementOffset;
+  if (!Source) return E_INVALIDARG;
+  const auto unit = &Units::get_SlopeDistanceUnit;
+  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementOffsetUp, Source, &From::get_OffsetUp, unit));
+  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementOffsetRight, Source, &From::get_OffsetRight, unit));
+  return Take(voskSurveyTacmoMeasurementOffsetAlong, Source, &From::get_OffsetAlong, unit);
+}
+
+HRESULT SetupData::Assign(IInstrumentSetup* InstrumentSetup) {
+  if (!InstrumentSetup) return E_INVALIDARG;
+  com::Variant height, date;
+  com::Ref<IUnitbase> unit;
+  RETURN_IF_FAILED(InstrumentSetup->get_InstrumentHeight(height.Out()));
+  if (const auto units = com::Query<IInstrumentSetupUnitDef>(InstrumentSetup)) {
+    (void)units->get_InstrumentHeightUnit(unit.Out());
+  }
+  RETURN_IF_FAILED(PutInFieldUnit(voskSurveyTacmoSetupInstrumentHeight, unit, height));
+  return SUCCEEDED(InstrumentSetup->get_Date(date.Out())) ? put_Date(date) : S_OK;
+}
+
+}  // namespace exchange
