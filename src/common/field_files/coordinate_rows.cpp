@@ -1,0 +1,92 @@
+#include "common/field_files/coordinate_rows.h"
+
+#include "common/spatial_units.h"
+#include "common/values.h"
+#include "idl/exchange_merger.h"
+#include "idl/fieldstore.h"
+
+namespace common {
+namespace {
+
+std::optional<double> ReadNumber(IDXDataObject* object, int32_t field) {
+  com::Variant value;
+  double number = 0;
+  if (field < 0 || FAILED(object->get_Value(field, value.Out())) || FAILED(ToDouble(value, &number)))
+    return {};
+  return number;
+}
+
+int32_t FindField(IDXDataObjectSet* set, std::u16string_view name) {
+  const auto schema = com::Query<ISchema>(set);
+  int32_t index = -1;
+  return schema && SUCCEEDED(schema->FindField(com::String(name).get(), &index)) ? index : -1;
+}
+
+}  // namespace
+
+HRESULT GetCoordinateUnit(ISurveyExportSettings* settings, CoordinateUnit* unit) {
+  com::Ref<IHostSpatialReference> target;
+  (void)settings->get_SpatialReference(target.Out());
+  const bool geographic = static_cast<bool>(target.As<IHostGeographicCoordinateSystem>());
+  const auto first = geographic ? voskSurveyUOMGCSCoordinate : voskSurveyUOMPCSCoordinate;
+  const auto second = geographic ? voskSurveyUOMPCSCoordinate : voskSurveyUOMGCSCoordinate;
+  if (SUCCEEDED(settings->GetUnit(first, unit->unit.Out(), &unit->precision))) return S_OK;
+  return settings->GetUnit(second, unit->unit.Out(), &unit->precision);
+}
+
+HRESULT CoordinateRows::Open(IDataObjectContainer* container, ISurveyExportSettings* settings) {
+  com::Ref<IHostSpatialReference> target;
+  com::Ref<IHostGeoTransformation> transformation;
+  com::Ref<IEnumDXDataObjectSet> sets;
+  RETURN_IF_FAILED(GetCoordinateUnit(settings, &unit_));
+  (void)settings->get_SpatialReference(target.Out());
+  (void)settings->get_GeoTransformation(transformation.Out());
+  RETURN_IF_FAILED(container->get_ObjectSetsByType(voskSurveyCoordinateObject, sets.Out()));
+  return com::Guard([&]() -> HRESULT {
+    for (com::Ref<IDXDataObjectSet> set; sets->Next(set.Out()) == S_OK && set;) {
+      const auto placed = set.As<ICoordinateDataSet>();
+      com::Ref<IHostSpatialReference> own;
+      if (!placed) continue;
+      RETURN_IF_FAILED(placed->get_SpatialReference(own.Out()));
+      // Where the file's system is unknown, values stay in the units of the survey's.
+      IHostSpatialReference* const units = IsKnownReference(target) ? target : own;
+      com::Ref<IUnitbase> planar, vertical;
+      (void)CreateUnitOfMeasureReference(units, false, &planar);
+      (void)CreateUnitOfMeasureReference(units, true, &vertical);
+      const std::optional<double> planarRatio = UnitRatio(planar, unit_.unit);
+      if (!planarRatio) return E_INVALIDARG;  // degrees for a projected system, or the other way round
+      sources_.push_back({.set = set,
+                          .easting = FindField(set, u"Easting"),
+                          .northing = FindField(set, u"Northing"),
+                          .height = FindField(set, u"Height"),
+                          .projection = PositionProjection(own, target, transformation),
+                          .planarRatio = *planarRatio,
+                          .heightRatio = UnitRatio(vertical, unit_.unit).value_or(1)});
+    }
+    return S_OK;
+  });
+}
+
+HRESULT CoordinateRows::ForEach(IDXDataObject* point,
+                                const std::function<HRESULT(const CoordinateRow&)>& write,
+                                const std::function<void()>& refused) {
+  for (Source& source : sources_) {
+    com::Ref<IEnumDXDataObject> coordinates;
+    if (FAILED(source.set->GetChildren(point, coordinates.Out())) || !coordinates) continue;
+    for (com::Ref<IDXDataObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
+      Position position = {ReadNumber(coordinate, source.easting), ReadNumber(coordinate, source.northing),
+                           ReadNumber(coordinate, source.height)};
+      if (!position.x || !position.y) position.x.reset(), position.y.reset();
+      if (!source.projection.Project(&position)) {
+        refused();
+        continue;
+      }
+      if (position.x) *position.x *= source.planarRatio, *position.y *= source.planarRatio;
+      if (position.z) *position.z *= source.heightRatio;
+      RETURN_IF_FAILED(write({source.set.get(), coordinate.get(), position}));
+    }
+  }
+  return S_OK;
+}
+
+}  // namespace common

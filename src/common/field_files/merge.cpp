@@ -1,0 +1,50 @@
+#include "common/field_files/merge.h"
+
+#include "com/module.h"
+#include "idl/exchange_merger.h"
+#include "idl/fieldstore.h"
+#include "idl/host_rows.h"
+#include "os/text.h"
+
+namespace common {
+
+std::u16string WithResult(std::u16string_view message, HRESULT result) {
+  static constexpr char16_t kDigits[] = u"0123456789abcdef";
+  std::u16string digits;
+  for (auto rest = static_cast<uint32_t>(result); rest != 0 || digits.empty(); rest /= 16) {
+    digits.insert(digits.begin(), kDigits[rest % 16]);
+  }
+  return std::u16string(message) + u" Error: 0x" + digits;
+}
+
+HRESULT AddTypedSet(const CLSID& clsid, std::u16string_view className, ISurvey* survey,
+                    IDataObjectContainer* container, const FieldFileLog& log,
+                    com::Ref<IDXDataObjectSet>* set) {
+  if (const HRESULT made = com::CreateObject(clsid, set); FAILED(made)) {
+    return log.Internal(std::u16string(className) + u" could not be co-created.", made);
+  }
+  com::Ref<IHostSpatialReference> reference;
+  if (const auto place = com::Query<IHostSpatialDataset>(survey))
+    (void)place->get_SpatialReference(reference.Out());
+  if (const auto points = set->As<IKVPointDataSet>())
+    RETURN_IF_FAILED(points->putref_SpatialReference(reference));
+  if (const auto coordinates = set->As<ICoordinateDataSet>()) {
+    RETURN_IF_FAILED(coordinates->putref_SpatialReference(reference));
+  }
+  return container->AddObjectSet(*set);
+}
+
+HRESULT MergeContainer(IDataObjectContainer* container, ISurveyImportSettings* converter,
+                       const FieldFileLog& log, ISurvey* survey, IOperationCodeHandler* handler,
+                       IHostCancelTracker* tracker, VARIANT_BOOL updateExisting) {
+  com::Ref<IKVDataExchangeMerger> merger;
+  if (const HRESULT made = com::CreateObject(CLSID_KVDataExchangeMerger, &merger); FAILED(made)) {
+    return log.Internal(u"KVDataExchangeMerger could not be co-created.", made);
+  }
+  RETURN_IF_FAILED(merger->putref_DataObjectContainer(container));
+  RETURN_IF_FAILED(merger->putref_LogFile(log.get()));
+  RETURN_IF_FAILED(merger->putref_ImportSettings(converter));
+  return merger->MergeData(survey, handler, tracker, updateExisting);
+}
+
+}  // namespace common

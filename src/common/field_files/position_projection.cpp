@@ -1,0 +1,97 @@
+#include "common/field_files/position_projection.h"
+
+#include <cmath>
+
+#include "com/module.h"
+#include "common/spatial_units.h"
+#include "common/units.h"
+
+namespace common {
+namespace {
+
+bool AreEqual(IHostSpatialReference* a, IHostSpatialReference* b) {
+  const auto first = com::Query<IHostClone>(a), second = com::Query<IHostClone>(b);
+  VARIANT_BOOL equal = VARIANT_FALSE;
+  return com::SameObject(a, b) || (first && second && SUCCEEDED(first->IsEqual(second, &equal)) && equal);
+}
+
+// Metres per unit of height; 1 where heights have none.
+double HeightUnitFactor(IHostSpatialReference* reference) {
+  com::Ref<IHostUnit> unit;
+  double factor = 1;
+  const bool known = reference && SUCCEEDED(reference->get_ZCoordinateUnit(unit.Out())) && unit &&
+                     SUCCEEDED(unit->get_Factor(&factor)) && factor > 0;
+  return known ? factor : 1;
+}
+
+bool IsPlanar(IHostSpatialReference* reference) {
+  return static_cast<bool>(com::Query<IHostProjectedCoordinateSystem>(reference));
+}
+
+}  // namespace
+
+bool IsKnownReference(IHostSpatialReference* reference) {
+  return reference && !com::Query<IHostUnknownCoordinateSystem>(reference);
+}
+
+std::optional<double> UnitRatio(IUnitbase* from, IUnitbase* to) {
+  double ratio = 1;
+  if (!from || !to) return 1;
+  if (FAILED(ConvertUnits(from, to, 1, &ratio))) return std::nullopt;
+  return ratio;
+}
+
+PositionProjection::PositionProjection(IHostSpatialReference* from, IHostSpatialReference* to,
+                                       IHostGeoTransformation* transformation)
+    : from_(from), to_(to), transformation_(transformation) {
+  const bool knowsBoth = IsKnownReference(from) && IsKnownReference(to);
+  same_ = !transformation && (!knowsBoth || AreEqual(from, to));
+  if (same_) return;
+  if (knowsBoth) {
+    planarRatio_ = PlanarUnitRatio(from, to);
+    heightRatio_ = HeightUnitFactor(from) / HeightUnitFactor(to);
+    return;
+  }
+  local_ = true;
+  IHostSpatialReference* const known = IsKnownReference(from) ? from : IsKnownReference(to) ? to : nullptr;
+  if (!IsPlanar(known)) return;
+  planarMetres_ = PlanarUnitFactor(known);
+  heightMetres_ = HeightUnitFactor(known);
+}
+
+bool PositionProjection::Project(Position* position) {
+  if (same_) return true;
+  if (!position->x || !position->y) {
+    if (position->z) *position->z *= heightRatio_;
+    return true;
+  }
+  const bool hasHeight = position->z.has_value();
+  if (local_) {
+    HostPointZRecord place = {*position->x * planarMetres_, *position->y * planarMetres_,
+                              position->z.value_or(0) * heightMetres_};
+    if (FAILED(transformation_->TransformPoints(hostTransformForward, from_, to_, 1, &place, &place)) ||
+        !std::isfinite(place.x) || !std::isfinite(place.y)) {
+      return false;
+    }
+    *position = {place.x / planarMetres_, place.y / planarMetres_, place.z / heightMetres_};
+  } else {
+    double x = 0, y = 0, z = 0;
+    if (!point_) {
+      if (FAILED(com::CreateObject(CLSID_HostPoint, &point_))) return false;
+      point_.As<IHostHeightAware>()->put_HeightAware(VARIANT_TRUE);
+    }
+    const bool projected = SUCCEEDED(point_->put_SpatialReference(from_)) &&
+                           SUCCEEDED(point_->PutCoords(*position->x, *position->y)) &&
+                           SUCCEEDED(point_->put_Z(position->z.value_or(0))) &&
+                           SUCCEEDED(point_.As<IHostGeometryFacetZ>()->ProjectWith(to_, hostTransformForward,
+                                                                                   transformation_)) &&
+                           SUCCEEDED(point_->QueryCoords(&x, &y)) && SUCCEEDED(point_->get_Z(&z)) &&
+                           std::isfinite(x) && std::isfinite(y);
+    if (!projected) return false;
+    *position = {x, y, z};
+  }
+  if (!hasHeight) position->z.reset();
+  return true;
+}
+
+}  // namespace common

@@ -1,0 +1,47 @@
+// Positions from one spatial reference into another, one after the other.
+#pragma once
+
+#include <optional>
+
+#include "com/ref.h"
+#include "idl/host_geometry.h"
+#include "idl/unitbase.h"
+
+namespace common {
+
+struct Position {
+  std::optional<double> x, y, z;
+};
+
+// What a value is multiplied by to be in another unit; 1 when one of the two has none. No value: they measure
+// different things.
+std::optional<double> UnitRatio(IUnitbase* from, IUnitbase* to);
+
+// Where one of the two systems is unknown, positions are taken as they stand, in the units of the known one.
+// A transformation from or to an unknown system is a local one and works in metres.
+class PositionProjection {
+ public:
+  // All three may be null.
+  PositionProjection(IHostSpatialReference* from, IHostSpatialReference* to,
+                     IHostGeoTransformation* transformation);
+
+  // Positions are in the units of `from` before, in those of `to` afterwards. A height alone only changes its
+  // unit. False: there is no such place in the other system.
+  bool Project(Position* position);
+  // What an accuracy in the unit of positions is multiplied by; no value between degrees and lengths.
+  std::optional<double> planarRatio() const { return planarRatio_; }
+
+ private:
+  com::Ref<IHostSpatialReference> from_, to_;
+  com::Ref<IHostGeoTransformation> transformation_;
+  bool local_ = false;                          // the transformation knows no system on one side
+  bool same_ = false;                           // nothing to do
+  double planarMetres_ = 1, heightMetres_ = 1;  // of the known system, for local transformations
+  double heightRatio_ = 1;
+  std::optional<double> planarRatio_ = 1;
+  com::Ref<IHostPoint> point_;
+};
+
+bool IsKnownReference(IHostSpatialReference* reference);  // it has a coordinate system
+
+}  // namespace common

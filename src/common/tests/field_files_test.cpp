@@ -1,0 +1,78 @@
+#include <gtest/gtest.h>
+
+#include <vector>
+
+#include "com/module.h"
+#include "com/object.h"
+#include "common/field_files/lines.h"
+#include "common/field_files/position_projection.h"
+
+namespace {
+
+using common::Position;
+
+TEST(LineReader, KnowsEveryLineEnd) {
+  common::LineReader<char> lines("a\r\nb\n\rc\r\rd\n\n");
+  std::vector<std::string_view> read;
+  while (lines.Next()) read.push_back(lines.line());
+  EXPECT_EQ(read, (std::vector<std::string_view>{"a", "b", "c", "", "d", ""}));
+  EXPECT_EQ(lines.number(), 6);
+  EXPECT_EQ(lines.offset(), 11);
+}
+
+com::Ref<IHostSpatialReference> Reference(int32_t code) {
+  com::Ref<IHostSpatialReferenceFactory> factory;
+  com::Ref<IHostSpatialReference> reference;
+  EXPECT_EQ(com::CreateObject(CLSID_HostSpatialReferenceFactory, &factory), S_OK);
+  if (code == 0) {
+    EXPECT_EQ(com::CreateObject(CLSID_HostUnknownCoordinateSystem, &reference), S_OK);
+  } else if (code == 4326) {
+    EXPECT_EQ(factory->CreateGeographicCoordinateSystem(code, reference.Out()), S_OK);
+  } else {
+    EXPECT_EQ(factory->CreateProjectedCoordinateSystem(code, reference.Out()), S_OK);
+  }
+  return reference;
+}
+
+TEST(PositionProjection, GoesFromSystemToSystem) {
+  const struct {
+    int32_t from, to;
+    Position before, after;
+  } cases[] = {
+      {32632, 4326, {500000, 5000000, 10}, {9, 45.153477, 10}},
+      {32632, 32632, {500000, 5000000, {}}, {500000, 5000000, {}}},
+      {0, 32632, {1, 2, 3}, {1, 2, 3}},
+      {32632, 0, {1, 2, {}}, {1, 2, {}}},
+      {32632, 4326, {{}, {}, 10}, {{}, {}, 10}},
+  };
+  for (const auto& [from, to, before, after] : cases) {
+    Position position = before;
+    common::PositionProjection projection(Reference(from), Reference(to), nullptr);
+    EXPECT_TRUE(projection.Project(&position));
+    EXPECT_EQ(position.x.has_value(), after.x.has_value());
+    EXPECT_EQ(position.z, after.z);
+    EXPECT_NEAR(position.x.value_or(0), after.x.value_or(0), 1e-6);
+    EXPECT_NEAR(position.y.value_or(0), after.y.value_or(0), 1e-6);
+  }
+  Position nowhere = {1e30, 1e30, {}};
+  EXPECT_FALSE(common::PositionProjection(Reference(32632), Reference(4326), nullptr).Project(&nowhere));
+}
+
+// Between systems of which one is unknown a transformation counts in metres.
+TEST(PositionProjection, LocalTransformationsWorkInMetres) {
+  struct Moved final : com::Object<Moved, IHostGeoTransformation> {
+    HRESULT TransformPoints(HostTransformDirection, IHostSpatialReference*, IHostSpatialReference*, int32_t,
+                            const HostPointZRecord* from, HostPointZRecord* to) override {
+      *to = {from->x + 12, from->y, from->z};
+      return S_OK;
+    }
+  };
+  const auto moved = com::Make<Moved>();
+  Position position = {1000, 1000, {}};
+  common::PositionProjection projection(Reference(0), Reference(2263), moved.get());  // US survey feet
+  EXPECT_TRUE(projection.Project(&position));
+  EXPECT_NEAR(*position.x, 1000 + 12 * 3937.0 / 1200, 1e-9);
+  EXPECT_FALSE(position.z);
+}
+
+}  // namespace
