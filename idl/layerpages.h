@@ -16,3 +16,7 @@ inline constexpr CLSID CLSID_SurveySubLayerDisplayPP = "{69D3F679-10F1-11D5-BAE9
 inline constexpr CLSID CLSID_SurveyClassLabelsPP = "{4ED855D6-E566-11D4-9202-00508B48AE82}"_guid;
 inline constexpr CLSID CLSID_ExpressionPP = "{E0FBFAB1-F68E-11D4-9FC2-00104B4C8512}"_guid;
 inline constexpr CLSID CLSID_SurveyLayerDataSourcePP = "{4D96352C-28F7-4F84-9FEB-08642955F797}"_guid;
+
+// In HKEY_LOCAL_MACHINE: the class that shows what is found in survey layers, REG_BINARY.
+inline constexpr char16_t kHostSettingsKey[] = u"Software\\Vosk\\Kelvar\\Corvane\\Configuration\\1.0";
+inline constexpr char16_t kDefaultIdentifyView[] = u"DefaultIdentifyView";

@@ -35,11 +35,6 @@ inline constexpr std::array kCategories = {
 
 inline constexpr std::u16string_view kProduct = u"Vosk\\Benchwise";
 
-// Where Layerpages names the class that shows what is found in survey layers.
-inline constexpr std::u16string_view kHostSettingsKey =
-    u"Software\\Vosk\\Kelvar\\Corvane\\Configuration\\1.0";
-inline constexpr std::u16string_view kDefaultIdentifyView = u"DefaultIdentifyView";
-
 // In the registry, for the next start.
 HRESULT ListCategories();
 HRESULT UnlistCategories();

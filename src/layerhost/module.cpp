@@ -2,10 +2,16 @@
 
 #include "idl/host_application.h"
 #include "layerhost/categories.h"
+#include "layerhost/commands/menus.h"
 #include "layerhost/layers/survey_layer.h"
 #include "layerhost/layers/survey_layer_factory.h"
 #include "layerhost/layers/survey_sub_layer.h"
 #include "layerhost/survey_extension.h"
+
+template <const common::MenuTable& kTable>
+static com::ClassEntry Menu(const CLSID& clsid, std::u16string_view progId) {
+  return com::Class<common::ContextMenu<kTable>>(clsid, progId).In({CATID_HostMapBars});
+}
 
 const com::Library com::thisLibrary = {
     .libid = "{1D212111-FEB9-11D3-BBE3-204C4F4F5020}"_guid,
@@ -21,6 +27,19 @@ const com::Library com::thisLibrary = {
             com::Class<layerhost::SurveyLayerFactory>(CLSID_SurveyLayerFactory,
                                                       u"voskQuarto.Kelvar.SurveyLayerFactory.1")
                 .In({CATID_HostLayerFactories}),
+            com::Class<layerhost::LayerCommands>(CLSID_CorvaneSurveyLayerMenuItems,
+                                                 u"voskQuarto.Kelvar.CorvaneSurveyLayerMenuItems.1"),
+            com::Class<layerhost::LayerAnalyzer>(CLSID_SurveyLayerContextAnalyzer,
+                                                 u"voskQuarto.Kelvar.SurveyLayerContextAnalyzer.1")
+                .In({CATID_HostContextAnalyzers}),
+            com::Class<layerhost::SubLayerAnalyzer>(CLSID_SurveySubLayerContextAnalyzer,
+                                                    u"voskQuarto.Kelvar.SurveySubLayerContextAnalyzer.1")
+                .In({CATID_HostContextAnalyzers}),
+            Menu<layerhost::kLayerMenu>(CLSID_SurveyLayerContextMenu,
+                                        u"voskQuarto.Kelvar.SurveyLayerContextMenu.1"),
+            Menu<layerhost::kSubLayerMenu>(CLSID_SurveySubLayerContextMenu,
+                                           u"voskQuarto.Kelvar.SurveySubLayerContextMenu.1"),
+            Menu<layerhost::kDataMenu>(CLSID_DataMenu, u"voskQuarto.Kelvar.DataMenu.1"),
         },
     .categories =
         {

@@ -4,6 +4,7 @@
 #include "idl/host_application.h"
 #include "idl/layerpages.h"
 #include "layerpages/display_pages.h"
+#include "layerpages/identify/object_view.h"
 #include "layerpages/source_page.h"
 #include "layerpages/sublayers/sublayers_page.h"
 #include "layerpages/sublayers/symbology_page.h"
@@ -18,6 +19,13 @@ com::ClassEntry LayerPageClass(const CLSID& clsid, std::u16string_view progId) {
   return com::Class<T>(clsid, progId).In({CATID_HostPropertyPages, CATID_HostLayerPages});
 }
 
+// Survey layers show with it what is found in them.
+HRESULT NameIdentifyView() {
+  const os::RegistryKey settings(HKEY_LOCAL_MACHINE, kHostSettingsKey);
+  return common::RegWriteGuid(settings, kDefaultIdentifyView, CLSID_SimpleSurveyObjectIdentifyView) ? S_OK
+                                                                                                    : E_FAIL;
+}
+
 }  // namespace
 
 const com::Library com::thisLibrary = {
@@ -29,6 +37,8 @@ const com::Library com::thisLibrary = {
                                           u"voskQuarto.Kelvar.SurveyLayerSubLayersPP.1"),
             com::Class<LayerDisplayPage>(CLSID_SurveyLayerDisplayPP,
                                          u"voskQuarto.Kelvar.SurveyLayerDisplayPP.1"),
+            com::Class<ObjectView>(CLSID_SimpleSurveyObjectIdentifyView,
+                                   u"voskQuarto.Kelvar.SimpleSurveyObjectIdentifyView.1"),
             LayerPageClass<SurveysPage>(CLSID_SurveyLayerProjectsPP,
                                         u"voskQuarto.Kelvar.SurveyLayerProjectsPP.1"),
             LayerPageClass<SymbologyPage>(CLSID_SurveySubLayerDrawingPP,
@@ -38,4 +48,5 @@ const com::Library com::thisLibrary = {
             LayerPageClass<SourcePage>(CLSID_SurveyLayerDataSourcePP,
                                        u"voskQuarto.Kelvar.SurveyLayerDataSourcePP.1"),
         },
+    .onRegister = &NameIdentifyView,
 };

@@ -101,4 +101,12 @@ inline constexpr int IDD_SYMBOLOGY = 2080;
 inline constexpr int IDS_SYMBOLOGY = 2076;
 inline constexpr int IDS_SYMBOLOGY_DESCRIPTION = 2082;
 
+// ---- identify
+inline constexpr int IDD_IDENTIFY = 2020;
+inline constexpr int IDC_FIELDS = 2124;
+inline constexpr int IDS_PROPERTY = 2032;
+inline constexpr int IDS_VALUE = 2035;
+inline constexpr int IDS_PROJECT = 2085;
+inline constexpr int IDS_OBJECT_ID = 2036;
+
 }  // namespace layerpages

@@ -101,7 +101,9 @@ void SourcePage::OnCommand(int id, int code) {
   com::Ref<IHostCatalogObject> object;
   com::Ref<IHostDataset> dataset;
   com::Ref<IHostName> name;
-  if (common::ChooseSurveyDataset(hwnd(), TextOf(IDS_CHOOSE_SOURCE), &object) != S_OK) return;
+  com::Ref<ISurveyDataset> own;
+  shown()->get_SurveyDataset(own.Out());
+  if (common::ChooseSurveyDataset(hwnd(), TextOf(IDS_CHOOSE_SOURCE), own, &object) != S_OK) return;
   if (FAILED(object->get_InternalObjectName(name.Out())) || !name) return;
   if (const auto entry = object.As<IHostCatalogDataset>()) entry->get_Dataset(dataset.Out());
   chosen_ = name;

@@ -34,7 +34,7 @@ template <class Self, class... More>
 class Command : public com::Object<Self, IHostCommand, More...> {
  public:
   explicit Command(const CommandTexts& texts, const os::Resources& resources = os::ModuleResources())
-      : texts_(texts), resources_(resources) {}
+      : texts_(&texts), resources_(resources) {}
   ~Command() { ui::DeleteObject(bitmap_); }
 
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
@@ -43,28 +43,35 @@ class Command : public com::Object<Self, IHostCommand, More...> {
   HRESULT get_Checked(VARIANT_BOOL* Checked) override {
     return Checked ? (*Checked = VARIANT_FALSE, S_OK) : E_INVALIDARG;
   }
-  HRESULT get_Name(BSTR* Name) override { return com::CopyText(texts_.name, Name); }
-  HRESULT get_Caption(BSTR* Caption) override { return HandOut(texts_.caption, Caption); }
-  HRESULT get_Tooltip(BSTR* Tooltip) override { return HandOut(texts_.tooltip, Tooltip); }
-  HRESULT get_Message(BSTR* Message) override { return HandOut(texts_.message, Message); }
-  HRESULT get_HelpFile(BSTR* HelpFile) override { return HandOut(texts_.helpFile, HelpFile); }
+  HRESULT get_Name(BSTR* Name) override { return com::CopyText(texts_->name, Name); }
+  HRESULT get_Caption(BSTR* Caption) override { return HandOut(texts_->caption, Caption); }
+  HRESULT get_Tooltip(BSTR* Tooltip) override { return HandOut(texts_->tooltip, Tooltip); }
+  HRESULT get_Message(BSTR* Message) override { return HandOut(texts_->message, Message); }
+  HRESULT get_HelpFile(BSTR* HelpFile) override { return HandOut(texts_->helpFile, HelpFile); }
   HRESULT get_HelpContextID(int32_t* HelpContextID) override {
-    return HelpContextID ? (*HelpContextID = texts_.helpContext, S_OK) : E_POINTER;
+    return HelpContextID ? (*HelpContextID = texts_->helpContext, S_OK) : E_POINTER;
   }
   HRESULT get_Bitmap(uint32_t* Bitmap) override {
     if (!Bitmap) return E_POINTER;
-    if (texts_.bitmap && !bitmap_) bitmap_ = ui::LoadBitmap(texts_.bitmap, resources_);
+    if (texts_->bitmap && !bitmap_) bitmap_ = ui::LoadBitmap(texts_->bitmap, resources_);
     *Bitmap = bitmap_;
     return S_OK;
   }
-  HRESULT get_Category(BSTR* Category) override { return HandOut(texts_.category, Category); }
+  HRESULT get_Category(BSTR* Category) override { return HandOut(texts_->category, Category); }
   HRESULT OnCreate(IUnknown*) override { return S_OK; }
   HRESULT OnClick() override { return S_OK; }
+
+ protected:
+  // For a class that stands for several commands.
+  void SetTexts(const CommandTexts& texts) {
+    texts_ = &texts;
+    ui::DeleteObject(std::exchange(bitmap_, 0));
+  }
 
  private:
   HRESULT HandOut(int text, BSTR* out) const { return com::CopyText(resources_.String(text), out); }
 
-  const CommandTexts& texts_;
+  const CommandTexts* texts_;
   const os::Resources& resources_;
   ui::HBITMAP bitmap_ = 0;
 };

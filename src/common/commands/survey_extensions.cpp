@@ -1,5 +1,6 @@
 #include "common/commands/survey_extensions.h"
 
+#include "com/module.h"
 #include "com/variant.h"
 #include "common/identifiers.h"
 #include "idl/host_application.h"
@@ -19,6 +20,13 @@ HRESULT FindSurveyExtension(IUnknown* hook, const CLSID& clsid, const IID& iid, 
   RETURN_IF_FAILED(SetUIDFromGuid(id, clsid));
   RETURN_IF_FAILED(manager->FindExtension(com::Variant(id.get()), found.Out()));
   return found && SUCCEEDED(found->QueryInterface(iid, extension)) ? S_OK : E_FAIL;
+}
+
+bool SurveysAreEnabled() {
+  com::Ref<IHostExtensionConfig> door;  // the running one
+  HostExtensionState state = hostExtensionDisabled;
+  return SUCCEEDED(com::CreateObject(CLSID_CorvaneSurveyExtension, &door)) &&
+         SUCCEEDED(door->get_State(&state)) && state == hostExtensionEnabled;
 }
 
 }  // namespace common

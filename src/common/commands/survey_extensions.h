@@ -14,4 +14,7 @@ HRESULT FindSurveyExtension(IUnknown* hook, const CLSID& clsid, com::Ref<I>* ext
   return FindSurveyExtension(hook, clsid, I::iid, extension->OutVoid());
 }
 
+// The user hasn't switched the system off in the map editor.
+bool SurveysAreEnabled();
+
 }  // namespace common

@@ -2,20 +2,28 @@
 
 #include "com/module.h"
 #include "com/text.h"
+#include "com/variant.h"
 #include "idl/fieldpages.h"
 
 namespace common {
 
-HRESULT ChooseSurveyDataset(ui::HWND owner, std::u16string_view title, com::Ref<IHostCatalogObject>* chosen) {
+HRESULT ChooseSurveyDataset(ui::HWND owner, std::u16string_view title, IHostDataset* near,
+                            com::Ref<IHostCatalogObject>* chosen) {
   com::Ref<IHostCatalogDialog> dialog;
   com::Ref<IHostCatalogFilter> datasets;
   com::Ref<IHostCatalogObjectContainer> objects;
+  com::Ref<IHostWorkspace> workspace;
+  com::String path;
   chosen->Reset();
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog));
   RETURN_IF_FAILED(com::CreateObject(CLSID_GxFilterSurveyDatasets, &datasets));
   RETURN_IF_FAILED(dialog->put_Title(com::String(title).get()));
   RETURN_IF_FAILED(dialog->put_AllowMultiSelect(VARIANT_FALSE));
   RETURN_IF_FAILED(dialog->putref_ObjectFilter(datasets));
+  if (near && SUCCEEDED(near->GetWorkspace(workspace.Out())) && workspace &&
+      SUCCEEDED(workspace->get_PathName(path.Out()))) {
+    RETURN_IF_FAILED(dialog->put_StartingLocation(com::Variant(path)));
+  }
   const HRESULT result = dialog->DoModalOpen(static_cast<int32_t>(owner), objects.Out());
   if (result != S_OK || !objects) return FAILED(result) ? result : S_FALSE;
   return objects->Next(chosen->Out()) == S_OK && *chosen ? S_OK : S_FALSE;

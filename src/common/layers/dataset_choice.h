@@ -8,7 +8,9 @@
 
 namespace common {
 
-// Lets the user choose a survey dataset in the catalog. S_FALSE: he gave up or chose nothing.
-HRESULT ChooseSurveyDataset(ui::HWND owner, std::u16string_view title, com::Ref<IHostCatalogObject>* chosen);
+// Lets the user choose a survey dataset in the catalog, which opens at the place of `near` (may be null).
+// S_FALSE: he gave up or chose nothing.
+HRESULT ChooseSurveyDataset(ui::HWND owner, std::u16string_view title, IHostDataset* near,
+                            com::Ref<IHostCatalogObject>* chosen);
 
 }  // namespace common

@@ -3,7 +3,7 @@
 #include "com/module.h"
 #include "common/categories.h"
 #include "common/registry_values.h"
-#include "layerhost/categories.h"
+#include "idl/layerpages.h"
 
 namespace layerhost {
 

@@ -250,28 +250,33 @@ static HRESULT ProjectFrom(IHostSpatialDataset* place, IHostEnvelope* extent,
   return extent->Project(reference);
 }
 
-// Without shown surveys it is the dataset's, so that there is something to zoom to.
+// Around the shown surveys; the dataset's, so that there is something to zoom to, when there are none.
 HRESULT SurveyLayer::get_Extent(IHostEnvelope** Extent) {
   if (!Extent) return E_POINTER;
   *Extent = nullptr;
+  const auto whole = dataset_.As<IHostSpatialDataset>();
+  if (!whole) return E_FAIL;
   return com::Guard([&]() -> HRESULT {
-    std::vector<Ref<IHostSpatialDataset>> places;
-    if (!showAllSurveys_) {
-      for (const Ref<ISurvey>& survey : *surveys_) places.push_back(survey.As<IHostSpatialDataset>());
-    }
-    if (places.empty()) places.push_back(dataset_.As<IHostSpatialDataset>());
+    Ref<IEnumSurvey> surveys;
     Ref<IHostSpatialReference> reference = mapReference_;
-    Ref<IHostEnvelope> all;
+    Ref<IHostEnvelope> all, extent;
+    bool any = false;
     if (!reference) get_SpatialReference(reference.Out());
-    for (const Ref<IHostSpatialDataset>& place : places) {
-      Ref<IHostEnvelope> extent;
-      if (!place) return E_FAIL;
-      const HRESULT result = place->get_Extent(extent.Out());
-      if (FAILED(result) && places.size() == 1) return result;
-      if (FAILED(result) || !extent) continue;
+    RETURN_IF_FAILED(showAllSurveys_ ? dataset_->SearchSurveys(nullptr, surveys.Out())
+                                     : get_Surveys(surveys.Out()));
+    for (Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
+      const auto place = survey.As<IHostSpatialDataset>();
+      any = true;
+      if (!place || FAILED(place->get_Extent(extent.Out())) || !extent) continue;
       RETURN_IF_FAILED(ProjectFrom(place, extent, reference));
       if (all) RETURN_IF_FAILED(all->Union(extent));
       if (!all) all = extent;
+    }
+    VARIANT_BOOL empty = VARIANT_TRUE;
+    if (all) all->get_IsEmpty(&empty);
+    if (!any || (showAllSurveys_ && empty)) {
+      RETURN_IF_FAILED(whole->get_Extent(all.Out()));
+      if (all) RETURN_IF_FAILED(ProjectFrom(whole, all, reference));
     }
     return all.CopyTo(Extent);
   });

@@ -16,11 +16,13 @@
 #include "idl/fieldstore.h"
 #include "idl/host_names.h"
 #include "layerhost/layers/map_layer.h"
+#include "layerhost/layers/stored_source.h"
 
 namespace layerhost {
 
-class SurveyLayer final : public MapLayer<SurveyLayer, IHostLayer2, ISurveyLayer, IHostExpandableLayer,
-                                          IHostLayerImages, IHostLayerNumberOption, IHostDataLayer2> {
+class SurveyLayer final
+    : public MapLayer<SurveyLayer, IHostLayer2, ISurveyLayer, IHostExpandableLayer, IHostLayerImages,
+                      IHostLayerNumberOption, IHostDataLayer2, IStoredSource> {
  public:
   static constexpr CLSID kClass = CLSID_SurveyLayer;
   static constexpr bool kStoresEffects = true;
@@ -87,6 +89,8 @@ class SurveyLayer final : public MapLayer<SurveyLayer, IHostLayer2, ISurveyLayer
   HRESULT put_RelativeBase(BSTR Path) override;
   HRESULT Disconnect() override;
   HRESULT IsInWorkspace(IUnknown* Workspace, VARIANT_BOOL* IsIn) override;
+
+  HRESULT get_StoredSource(IHostName** Name) override { return storedSource_.CopyTo(Name); }
 
   // IPersistStream. A layer whose dataset can't be opened keeps its source and its surveys' IDs.
   HRESULT IsDirty() override;

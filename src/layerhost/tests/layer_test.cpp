@@ -157,17 +157,7 @@ TEST_F(LayerTest, FindsItsDataAgain) {
 
 TEST_F(LayerTest, FindsObjectsInTheMapsReference) {
   // On the central meridian; its latitude follows from the arc of the ellipsoid, computed apart.
-  Ref<ISurveyDataset> other;
-  Ref<IHostIdentifier> clsid;
-  Ref<IUnknown> extension;
-  const Ref<IHostEnvelope> extent = New<IHostEnvelope>(CLSID_HostEnvelope);
-  extent->PutCoords(0, 0, 1e7, 1e7);
-  common::CreateUID(CLSID_SurveyDatasetExtension, &clsid);
-  workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out());
-  ASSERT_EQ(extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(
-                String(u"North").get(), ProjectedReference(25832), extent, nullptr, nullptr, other.Out()),
-            S_OK);
-  dataset = other;
+  dataset = NewDataset(u"North", 25832);
   InstallModel(dataset, CLSID_PointModel);
   survey = NewSurvey(u"Harbour");
   NewPoint(u"N1", 500000, 5300000);

@@ -21,6 +21,19 @@ struct MapData : PackageDataset {
       NewPoint((std::u16string(name) + label).c_str(), x, y + 20);
     return survey;
   }
+  Ref<ISurveyDataset> NewDataset(const char16_t* name, int32_t reference) {
+    Ref<IHostIdentifier> clsid;
+    Ref<IUnknown> extension;
+    Ref<ISurveyDataset> made;
+    const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    extent->PutCoords(0, 0, 1e7, 1e7);
+    common::CreateUID(CLSID_SurveyDatasetExtension, &clsid);
+    workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out());
+    EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(
+                  String(name).get(), ProjectedReference(reference), extent, nullptr, nullptr, made.Out()),
+              S_OK);
+    return made;
+  }
   Ref<IHostLayer> NewLayer(IHostDataset* shown) {
     Ref<IHostName> name;
     Ref<IHostEnumLayer> layers;

@@ -1,10 +1,15 @@
 // Survey layers in the map editor, as a person sees them.
 #include "layerhost/tests/edited_map.h"
 
+#include "com/persist.h"
+#include "layerhost/layers/stored_source.h"
+
 namespace layerhost {
 namespace {
 
-struct MapEditor : testing::EditedMap {};
+using namespace testing;
+
+struct MapEditor : EditedMap {};
 
 TEST_F(MapEditor, ShowsAddedSurveysAgainInAnOpenedDocument) {
   const os::Path file = com::testing::CaseFolder() / u"plan.bwmap";
@@ -17,6 +22,63 @@ TEST_F(MapEditor, ShowsAddedSurveysAgainInAnOpenedDocument) {
   ASSERT_EQ(editor.application().document().Open(file), S_OK);
   EXPECT_EQ(Shown(), 6);
   EXPECT_FALSE(editor.application().document().IsDirty());
+}
+
+TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
+  const ui::TreeItem demo = Contents()->Children(0)[0];
+  const auto choose = [&](ui::TreeItem item, std::u16string_view command, const char* picture) {
+    driver.Next([=, this] {
+      SavePicture(picture);
+      driver.ClickMenuItem(command);
+    });
+    driver.RightClick(Contents()->hwnd(), Contents()->ItemRect(item, true).Center());
+    driver.Idle();
+  };
+  choose(demo, u"Copy", "layer_menu.png");
+  choose(Contents()->Children(demo)[0], u"Remove", "sublayer_menu.png");
+  EXPECT_EQ(Listed(), u"[x] Demo");
+  EXPECT_EQ(Shown(), 0);
+  EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
+  EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
+  EXPECT_EQ(Shown(), 6);
+
+  driver.Wheel(editor.mapWindow(), {200, 200}, -3);
+  choose(Contents()->Children(0)[0], u"Zoom To Layer", "layer_menu.png");
+  Ref<IHostEnvelope> extent;
+  double width = 0;
+  editor.view()->get_Extent(extent.Out());
+  extent->get_Width(&width);
+  EXPECT_NEAR(width, 160 * 1.1, 1);
+}
+
+// Only those that lost the same dataset.
+TEST_F(MapEditor, LostLayersAreRepairedTogether) {
+  const Ref<ISurveyDataset> other = NewDataset(u"Other", 26943);
+  const auto map = editor.application().document().map();
+  const auto lose = [&](ISurveyDataset* data) {  // a document that is opened in another folder
+    const auto layer = NewLayer(data);
+    const Ref<IStream> stream = com::NewMemoryStream();
+    Ref<IHostLayer> read;
+    layer.As<IHostDataLayer>()->put_RelativeBase(
+        String((com::testing::CaseFolder() / u"a.bwmap").text()).get());
+    EXPECT_EQ(com::WriteObject(stream, layer), S_OK);
+    stream->Seek(0, STREAM_SEEK_SET, nullptr);
+    EXPECT_EQ(com::ReadObject(stream, &read), S_OK);
+    EXPECT_EQ(map->AddLayer(read, 0), S_OK);
+    return read;
+  };
+  const auto isValid = [](const Ref<IHostLayer>& layer) {
+    VARIANT_BOOL valid = VARIANT_FALSE;
+    layer->get_Valid(&valid);
+    return valid != VARIANT_FALSE;
+  };
+  const Ref<IHostLayer> first = lose(dataset), second = lose(dataset), third = lose(other);
+  EXPECT_FALSE(isValid(first) || isValid(second) || isValid(third));
+  Ref<IHostName> found;
+  dataset->GetFullName(found.Out());
+  RepairLayers(&editor.application().document(), StoredSourceOf(first), found);
+  EXPECT_TRUE(isValid(first) && isValid(second));
+  EXPECT_FALSE(isValid(third));
 }
 
 }  // namespace

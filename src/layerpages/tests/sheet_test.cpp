@@ -1,6 +1,8 @@
 // The property sheet of a survey layer, opened from the contents list.
+#include "idl/host_array.h"
 #include "layerhost/tests/edited_map.h"
 #include "layerpages/resource_ids.h"
+#include "map/windows/identify_window.h"
 #include "sheetbox/resource_ids.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
@@ -128,7 +130,36 @@ TEST_F(LayerSheet, TellsWhereTheSurveysComeFrom) {
     SavePicture("source.png");
     EXPECT_EQ(driver.Text(IDC_DESCRIPTION).substr(0, 70),
               u"Data Type: Personal Geodatabase Survey Dataset\r\nSurvey Dataset: Demo\r\n");
+    driver.Next([&] {  // the catalog is open at the layer's workspace
+      driver.Key(ui::VK_RIGHT);
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_SET_SOURCE);
+    EXPECT_TRUE(MayApply());
   });
+  VARIANT_BOOL all = VARIANT_FALSE;
+  EXPECT_EQ(Layer()->get_ShowAllSurveys(&all), S_OK);
+  EXPECT_TRUE(all) << "the layer was connected anew";
+}
+
+TEST_F(LayerSheet, FoundPointsShowTheirValues) {
+  const auto place = geodb::testing::NewPoint(100, 60);
+  Ref<IHostMapView> view = editor.view();
+  map::IdentifyWindow window;
+  window.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {300, 200, 900, 500}});
+  EXPECT_EQ(window.Identify(view, place), S_OK);
+  driver.Idle();
+  SavePicture("identify.png");
+  Ref<IHostArray> found;
+  Ref<IUnknown> object;
+  String name;
+  Ref<IHostEnvelope> area;
+  place->get_Envelope(area.Out());
+  area->Expand(1, 1, VARIANT_FALSE);
+  ASSERT_EQ(Layer().As<IHostLayerIdentify>()->Identify(area, found.Out()), S_OK);
+  ASSERT_EQ(found->get_Element(0, object.Out()), S_OK);
+  ASSERT_EQ(object.As<IHostIdentifyView>()->get_Name(name.Out()), S_OK);
+  EXPECT_EQ(name, u"B2");
 }
 
 }  // namespace

@@ -1,0 +1,271 @@
+#include "layerhost/commands/layer_commands.h"
+
+#include "com/module.h"
+#include "com/persist.h"
+#include "com/variant.h"
+#include "common/commands/survey_extensions.h"
+#include "common/identifiers.h"
+#include "common/layers/dataset_choice.h"
+#include "idl/fieldstore.h"
+#include "layerhost/commands/remove_sublayer.h"
+#include "layerhost/layers/stored_source.h"
+#include "layerhost/resource_ids.h"
+#include "os/paths.h"
+#include "ui/windows/clipboard.h"
+
+namespace layerhost {
+
+using com::Ref;
+using com::String;
+
+namespace {
+
+constexpr char16_t kLayerFormat[] = u"Vosk Layer";  // the host pastes it
+
+constexpr common::CommandTexts kCommands[] = {
+    {.name = u"Benchwise_CopySurveyLayer",
+     .caption = IDS_COPY,
+     .tooltip = IDS_COPY,
+     .message = IDS_COPY_MESSAGE,
+     .category = IDS_LAYER_COMMANDS,
+     .bitmap = IDB_COPY},
+    {.name = u"Benchwise_RemoveSurveyLayer",
+     .caption = IDS_REMOVE,
+     .tooltip = IDS_REMOVE,
+     .message = IDS_REMOVE_MESSAGE,
+     .category = IDS_SUBLAYER_COMMANDS,
+     .bitmap = IDB_REMOVE},
+    {.name = u"Benchwise_ZoomToSurveyLayer",
+     .caption = IDS_ZOOM,
+     .tooltip = IDS_ZOOM,
+     .message = IDS_ZOOM_MESSAGE,
+     .category = IDS_LAYER_COMMANDS,
+     .bitmap = IDB_ZOOM},
+    {.name = u"Benchwise_SaveSurveyLayer",
+     .caption = IDS_SAVE,
+     .tooltip = IDS_SAVE,
+     .message = IDS_SAVE_MESSAGE,
+     .category = IDS_LAYER_COMMANDS},
+    {.name = u"Benchwise_SetDataSource",
+     .caption = IDS_SET_SOURCE,
+     .tooltip = IDS_SET_SOURCE,
+     .message = IDS_SET_SOURCE_MESSAGE,
+     .category = IDS_LAYER_COMMANDS},
+};
+
+bool IsValid(IHostLayer* layer) {
+  VARIANT_BOOL valid = VARIANT_FALSE;
+  return SUCCEEDED(layer->get_Valid(&valid)) && valid;
+}
+
+bool IsSurveyLayer(IHostLayer* layer) {
+  return com::Query<ISurveyLayer>(layer) || com::Query<ISurveySubLayer>(layer);
+}
+
+// The layer itself, or that of a sublayer.
+Ref<ISurveyLayer> SurveyLayerOf(IHostLayer* layer) {
+  ISurveyLayer* parent = nullptr;
+  if (const auto sub = com::Query<ISurveySubLayerParent>(layer)) sub->get_ParentLayer(&parent);
+  return parent ? Ref<ISurveyLayer>(parent) : com::Query<ISurveyLayer>(layer);
+}
+
+bool ShowsSurveys(ISurveyLayer* layer) {
+  VARIANT_BOOL all = VARIANT_FALSE;
+  Ref<IEnumSurvey> surveys;
+  Ref<ISurvey> first;
+  layer->get_ShowAllSurveys(&all);
+  return all || (SUCCEEDED(layer->get_Surveys(surveys.Out())) && surveys->Next(first.Out()) == S_OK);
+}
+
+void PutRelativeBase(IHostLayer* layer, const String& base) {
+  const auto group = com::Query<IHostCompositeLayer>(layer);
+  int32_t count = 0;
+  if (group) group->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    Ref<IHostLayer> child;
+    if (SUCCEEDED(group->get_Layer(i, child.Out())) && child) PutRelativeBase(child, base);
+  }
+  if (const auto data = com::Query<IHostDataLayer>(layer)) data->put_RelativeBase(base.get());
+}
+
+std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
+
+}  // namespace
+
+LayerCommands::LayerCommands() : Command(kCommands[0]) {}
+
+HRESULT LayerCommands::put_SubType(int32_t SubType) {
+  if (SubType < 1 || SubType > static_cast<int32_t>(std::size(kCommands))) return E_INVALIDARG;
+  command_ = static_cast<LayerCommand>(SubType);
+  SetTexts(kCommands[SubType - 1]);
+  return S_OK;
+}
+
+HRESULT LayerCommands::get_SubTypeCount(int32_t* Count) {
+  return Count ? (*Count = static_cast<int32_t>(std::size(kCommands)), S_OK) : E_INVALIDARG;
+}
+
+HRESULT LayerCommands::OnCreate(IUnknown* Hook) {
+  if (!Hook) return E_INVALIDARG;
+  application_ = com::Query<IHostApplication>(Hook).get();
+  return S_OK;
+}
+
+Ref<IHostMapDocument> LayerCommands::Document() const {
+  Ref<IHostDocument> document;
+  if (application_) application_->get_Document(document.Out());
+  return document.As<IHostMapDocument>();
+}
+
+Ref<IHostMapView> LayerCommands::View() const {
+  Ref<IHostMapView> view;
+  Document()->get_ActiveView(view.Out());
+  return view;
+}
+
+int32_t LayerCommands::Window() const {
+  int32_t window = 0;
+  application_->get_hWnd(&window);
+  return window;
+}
+
+HRESULT LayerCommands::get_Enabled(VARIANT_BOOL* Enabled) {
+  if (!Enabled) return E_POINTER;
+  *Enabled = VARIANT_FALSE;
+  const Ref<IHostMapDocument> document = Document();
+  Ref<IHostLayer> layer;
+  if (!document) return E_UNEXPECTED;
+  document->get_SelectedLayer(layer.Out());
+  if (!layer || !IsSurveyLayer(layer) || !common::SurveysAreEnabled()) return S_OK;
+  if (command_ != LayerCommand::kSetSource || !IsValid(layer)) *Enabled = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT LayerCommands::OnClick() {
+  if (!application_) return E_FAIL;
+  const Ref<IHostMapDocument> document = Document();
+  Ref<IHostLayer> layer;
+  if (!document || FAILED(document->get_SelectedLayer(layer.Out())) || !layer || !IsSurveyLayer(layer))
+    return E_UNEXPECTED;
+  return com::Guard([&]() -> HRESULT {
+    switch (command_) {
+      case LayerCommand::kCopy:
+        return IsValid(layer) ? Copy(layer) : E_FAIL;
+      case LayerCommand::kRemoveSubLayer:
+        return RemoveSubLayer(layer);
+      case LayerCommand::kZoom:
+        return IsValid(layer) ? Zoom(layer) : E_FAIL;
+      case LayerCommand::kSave:
+        return IsValid(layer) ? Save(layer) : E_FAIL;
+      case LayerCommand::kSetSource:
+        return SetSource(layer);
+    }
+    return E_UNEXPECTED;
+  });
+}
+
+// Replaces an older layer; what else is on the clipboard stays.
+HRESULT LayerCommands::Copy(IHostLayer* layer) {
+  const Ref<IStream> stream = com::NewMemoryStream();
+  std::vector<std::byte> bytes;
+  RETURN_IF_FAILED(com::WriteObject(stream, layer, false));
+  RETURN_IF_FAILED(com::ReadAll(stream, &bytes));
+  const auto* data = reinterpret_cast<const uint8_t*>(bytes.data());
+  ui::AddClipboardData(ui::RegisterClipboardFormat(kLayerFormat), {data, data + bytes.size()});
+  return S_OK;
+}
+
+HRESULT LayerCommands::RemoveSubLayer(IHostLayer* layer) {
+  Ref<RemoveSubLayerOperation> operation;
+  Ref<IHostOperationStack> stack;
+  RETURN_IF_FAILED(com::Create(&operation));
+  if (const auto sub = com::Query<ISurveySubLayer>(layer)) operation->put_Layer(sub);
+  RETURN_IF_FAILED(operation->put_Document(Document()));
+  RETURN_IF_FAILED(Document()->get_OperationStack(stack.Out()));
+  return stack ? stack->Do(operation) : S_OK;
+}
+
+// A layer of one point keeps the scale.
+HRESULT LayerCommands::Zoom(IHostLayer* layer) {
+  constexpr double kRoom = 1.1;
+  const Ref<ISurveyLayer> surveys = SurveyLayerOf(layer);
+  const auto place = surveys.As<IHostSpatialDataset>();
+  const Ref<IHostMapView> view = View();
+  Ref<IHostEnvelope> extent, shown;
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  double width = 0, height = 0;
+  if (!place || !view) return E_UNEXPECTED;
+  if (!ShowsSurveys(surveys)) return S_OK;
+  RETURN_IF_FAILED(place->get_Extent(extent.Out()));
+  if (extent) extent->get_IsEmpty(&empty);
+  if (empty) return S_OK;
+  extent->get_Width(&width);
+  extent->get_Height(&height);
+  if (width == 0 && height == 0) {
+    Ref<IHostPoint> centre;
+    double x = 0, y = 0;
+    extent->get_XMin(&x);
+    extent->get_YMin(&y);
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &centre));
+    RETURN_IF_FAILED(centre->PutCoords(x, y));
+    RETURN_IF_FAILED(view->get_Extent(shown.Out()));
+    RETURN_IF_FAILED(shown->CenterAt(centre));
+    extent = shown;
+  } else {
+    RETURN_IF_FAILED(extent->Expand(kRoom, kRoom, VARIANT_TRUE));
+  }
+  RETURN_IF_FAILED(view->put_Extent(extent));
+  return view->Refresh();
+}
+
+HRESULT LayerCommands::Save(IHostLayer* layer) {
+  Ref<IHostCatalogDialog> dialog;
+  Ref<IHostCatalogFilter> layerFiles;
+  Ref<IHostCatalogObject> location;
+  Ref<IHostCatalogLayerFile> file;
+  String name, folder;
+  VARIANT_BOOL relative = VARIANT_FALSE;
+  layer->get_Name(name.Out());
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostLayerFileFilter, &layerFiles));
+  RETURN_IF_FAILED(dialog->put_Title(String(TextOf(IDS_SAVE_TITLE)).get()));
+  RETURN_IF_FAILED(dialog->put_Name(name.get()));
+  RETURN_IF_FAILED(dialog->putref_ObjectFilter(layerFiles));
+  if (const HRESULT result = dialog->DoModalSave(Window()); result != S_OK) return result;
+  RETURN_IF_FAILED(dialog->get_Name(name.Out()));
+  RETURN_IF_FAILED(dialog->get_FinalLocation(location.Out()));
+  const auto place = location.As<IHostCatalogFile>();
+  if (!place) return E_FAIL;
+  RETURN_IF_FAILED(place->get_Path(folder.Out()));
+
+  os::Path path = os::Path(folder.view()) / name.view();
+  if (!path.HasExtension(u".lyr")) path = path.text() + u".lyr";
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostCatalogLayerFile, &file));
+  const auto created = file.As<IHostCatalogFile>();
+  if (!created) return E_FAIL;
+  RETURN_IF_FAILED(created->put_Path(String(path.text()).get()));
+  Document()->get_RelativePaths(&relative);
+  PutRelativeBase(layer, relative ? String(path.text()) : String());
+  return file->putref_Layer(layer);
+}
+
+// ---- data source
+
+// Also for other layers that lost the same dataset.
+HRESULT LayerCommands::SetSource(IHostLayer* layer) {
+  const auto data = com::Query<IHostDataLayer>(layer);
+  Ref<IHostCatalogObject> chosen;
+  Ref<IHostName> name;
+  if (!data || !com::Query<ISurveyLayer>(layer)) return S_FALSE;
+  const HRESULT result = common::ChooseSurveyDataset(static_cast<ui::HWND>(Window()),
+                                                     TextOf(IDS_SOURCE_TITLE), nullptr, &chosen);
+  if (result != S_OK) return FAILED(result) ? result : S_OK;
+  if (FAILED(chosen->get_InternalObjectName(name.Out())) || !name) return S_FALSE;
+  const SourceKey lost = StoredSourceOf(layer);
+  RETURN_IF_FAILED(data->put_DataSourceName(name));
+  RepairLayers(Document(), lost, name);
+  Document()->UpdateContents();
+  return View() ? View()->Refresh() : S_OK;
+}
+
+}  // namespace layerhost
