@@ -1,0 +1,105 @@
+#include "common/tool_forms/tabbed_tool.h"
+
+#include <algorithm>
+
+namespace common {
+
+namespace {
+
+constexpr int kTabHeight = 20;
+
+}  // namespace
+
+TabbedTool::TabbedTool() : Dialog(ui::DialogTemplate{.style = ui::WS_POPUP | ui::WS_CLIPCHILDREN}) {}
+
+ui::HWND TabbedTool::OpenIn(ui::HWND parent) {
+  if (!hwnd() && Open(parent)) {
+    ui::ModifyStyle(hwnd(), ui::WS_POPUP, ui::WS_CHILD);
+    ui::SetParent(hwnd(), parent);
+  }
+  return hwnd();
+}
+
+bool TabbedTool::OnInitDialog() {
+  tabs_.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .rect = {0, 0, 20, kTabHeight}, .parent = hwnd()});
+  for (Entry& entry : entries_) {
+    tabs_.AddTab(entry.caption);
+    entry.window = entry.page->OpenIn(hwnd());
+  }
+  tabs_.SetCurSel(0);
+  LayOut();
+  return false;
+}
+
+ui::Size TabbedTool::LeastSize() const {
+  ui::Size least;
+  for (const Entry& entry : entries_) {
+    const ui::Size size = entry.page->LeastSize();
+    least = {std::max(least.cx, size.cx), std::max(least.cy, size.cy)};
+  }
+  return {least.cx, least.cy + kTabHeight};
+}
+
+void TabbedTool::LayOut() {
+  const ui::Rect client = ui::GetClientRect(hwnd());
+  ui::MoveWindow(tabs_.hwnd(), {0, 1, client.right, kTabHeight});
+  for (const Entry& entry : entries_)
+    ui::MoveWindow(entry.window, {0, kTabHeight, client.right, std::max(client.bottom, kTabHeight)});
+}
+
+// ---- turning pages
+
+bool TabbedTool::Select(int tab) { return tabs_.SetCurSel(tab) == tab; }
+
+void TabbedTool::Enter() {
+  if (page()) page()->Enter();
+}
+
+bool TabbedTool::OnSelectTab(ui::HWND, int index) {
+  if (index == current_) return true;
+  if (page()) {
+    if (!page()->Leave()) return false;
+    ui::ShowWindow(entries_[static_cast<std::size_t>(current_)].window, ui::SW_HIDE);
+  }
+  const bool first = std::exchange(current_, index) < 0;
+  page()->Enter();
+  ui::ShowWindow(entries_[static_cast<std::size_t>(index)].window, ui::SW_SHOW);
+  if (!first && (!takesFocus || takesFocus())) page()->FocusContext();
+  return true;
+}
+
+bool TabbedTool::PressAccessKey(char16_t key) {
+  for (int i = 0; key && i < std::ssize(entries_); ++i) {
+    if (i != current_ && tabs_.GetTabMnemonic(i) == key) return Select(i);
+  }
+  return page() && page()->PressAccessKey(key);
+}
+
+// ---- messages
+
+// Enter and Escape mean the page's fields, not the form.
+void TabbedTool::OnCommand(int id, int code) {
+  if (!page()) return;
+  ui::SendMessage(entries_[static_cast<std::size_t>(current_)].window, ui::WM_COMMAND,
+                  static_cast<ui::WPARAM>(id | code << 16));
+}
+
+ui::LRESULT TabbedTool::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  switch (message) {
+    case ui::WM_SIZE:
+      LayOut();
+      return 0;
+    case ui::WM_CONTEXTMENU:
+      ShowMenu({static_cast<int16_t>(lParam), static_cast<int16_t>(lParam >> 16)});
+      return 0;
+    case ui::WM_FORWARDMSG: {
+      const auto& key = *reinterpret_cast<const ui::Msg*>(lParam);
+      if (Dialog::OnMessage(message, wParam, lParam)) return 1;
+      return key.message == ui::WM_KEYDOWN && ui::IsDialogMessage(hwnd(), key);
+    }
+    default:
+      return Dialog::OnMessage(message, wParam, lParam);
+  }
+}
+
+}  // namespace common
