@@ -1,5 +1,6 @@
 #include "com/module.h"
 
+#include "exchange_merger/merger.h"
 #include "exchange_merger/sets/typed_objects.h"
 #include "exchange_merger/sets/typed_set.h"
 
@@ -8,6 +9,8 @@ const com::Library com::thisLibrary = {
     .name = u"Vosk Benchwise Exchange Merger",
     .classes =
         {
+            com::Class<exchange::Merger>(CLSID_KVDataExchangeMerger,
+                                         u"voskQuarto.Kelvar.KVDataExchangeMerger.1"),
             com::Class<exchange::PointSet>(CLSID_KVPointDataSet, u"voskQuarto.Kelvar.KVPointDataSet.1"),
             com::Class<exchange::CoordinateSet>(CLSID_KVCoordinateDataSet,
                                                 u"voskQuarto.Kelvar.KVCoordinateDataSet.1"),

@@ -62,7 +62,8 @@ HRESULT BeginWorkspaceEdit(IHostWorkspaceEdit* workspace, EditBracket* bracket) 
   return result;
 }
 
-HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& bracket, HRESULT result) {
+HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& bracket, HRESULT result,
+                         int attemptLimit) {
   if (!workspace) return E_POINTER;
   if (SUCCEEDED(result) && bracket.startedOperation) {
     result = workspace->StopEditOperation();
@@ -73,7 +74,7 @@ HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& brack
     if (bracket.startedSession) workspace->StopEditing(VARIANT_FALSE);
     return result;
   }
-  return bracket.startedSession ? StopEditingWithRetry(workspace) : result;
+  return bracket.startedSession ? StopEditingWithRetry(workspace, attemptLimit) : result;
 }
 
 HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit) {

@@ -21,8 +21,10 @@ struct EditBracket {
 };
 
 HRESULT BeginWorkspaceEdit(IHostWorkspaceEdit* workspace, EditBracket* bracket);
-// `result` of the work decides whether its changes stay. Returns the result of the whole change.
-HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& bracket, HRESULT result);
+// `result` of the work decides whether its changes stay. Returns the result of the whole change. `attemptLimit`
+// as below.
+HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& bracket, HRESULT result,
+                         int attemptLimit = 0);
 
 // Saves and ends a session. `attemptLimit` 0 or less: the usual patience.
 HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit = 0);

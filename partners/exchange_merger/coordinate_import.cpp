@@ -1,0 +1,111 @@
+#include "exchange_merger/coordinate_import.h"
+
+#include "common/spatial_units.h"
+#include "common/values.h"
+#include "exchange_merger/sets/set_fields.h"
+#include "idl/host_spatial_reference.h"
+#include "idl/markwork.h"
+
+namespace exchange {
+namespace {
+
+constexpr int kAccuracies = 7;
+
+std::optional<double> ReadNumber(IDXDataObject* object, int32_t field) {
+  com::Variant value;
+  if (FAILED(object->get_Value(field, value.Out())) || value.vt != VT_R8) return {};
+  return value.dblVal;
+}
+
+com::Variant ToVariant(const std::optional<double>& number) {
+  return number ? com::Variant(*number) : com::Variant::Null();
+}
+
+}  // namespace
+
+HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinateClass* coordinates,
+                               IDXDataObjectSet* set) {
+  survey_ = survey;
+  class_ = coordinates;
+  com::Ref<IHostSpatialReference> file, own;
+  com::Ref<IHostGeoTransformation> transformation;
+  const auto place = com::Query<IHostSpatialDataset>(survey);
+  if (!place) return E_FAIL;
+  RETURN_IF_FAILED(place->get_SpatialReference(own.Out()));
+  (void)run.settings->get_SpatialReference(file.Out());
+  (void)run.settings->get_GeoTransformation(transformation.Out());
+  projection_.emplace(file, own, transformation);
+
+  IHostSpatialReference* const units = common::IsKnownReference(file) ? file : own;
+  com::Ref<IUnitbase> planar, vertical, attached;
+  (void)common::CreateUnitOfMeasureReference(units, false, &planar);
+  (void)common::CreateUnitOfMeasureReference(units, true, &vertical);
+  const auto schema = com::Query<ISchema>(set);
+  if (!schema) return E_UNEXPECTED;
+  (void)schema->GetUnitbase(kEasting, attached.Out(), nullptr);
+  planarRatio_ = common::UnitRatio(attached, planar).value_or(1);
+  (void)schema->GetUnitbase(kHeight, attached.Out(), nullptr);
+  // Lengths and degrees have no ratio: then heights are in the height's unit already.
+  heightRatio_ = common::UnitRatio(attached ? attached : planar, vertical).value_or(1);
+
+  com::Ref<IStdDevSurveyCoordinate> quality;
+  if (FAILED(run.settings->get_PointQuality(quality.Out())) || !quality) return S_OK;
+  using From = IStdDevSurveyCoordinate;
+  com::Variant* value = quality_;
+  for (const auto get : {&From::get_M0, &From::get_Qxx, &From::get_Qxy, &From::get_Qxz, &From::get_Qyy,
+                         &From::get_Qyz, &From::get_Qzz}) {
+    (void)(quality.get()->*get)((value++)->Out());
+  }
+  double metres = 0;
+  if (FAILED(common::ToDouble(quality_[0], &metres))) return S_OK;
+  const bool isPlanar = static_cast<bool>(own.As<IHostProjectedCoordinateSystem>());
+  const bool isKnown = common::IsKnownReference(own);
+  quality_[0] = isPlanar  ? com::Variant(metres / common::PlanarUnitFactor(own))
+                : isKnown ? com::Variant::Null()  // there are no metres among degrees
+                          : com::Variant(metres);
+  return S_OK;
+}
+
+HRESULT CoordinateImport::PutAccuracy(IDXDataObject* object, ICoordinate* coordinate) const {
+  com::Variant values[kAccuracies];
+  bool any = false;
+  for (int32_t i = 0; i < kAccuracies; ++i) {
+    RETURN_IF_FAILED(object->get_Value(kCoordinateM0 + i, values[i].Out()));
+    any |= !common::IsMissing(values[i]);
+  }
+  if (double m0 = 0; any && SUCCEEDED(common::ToDouble(values[0], &m0))) {
+    const std::optional<double> ratio = projection_->planarRatio();
+    values[0] = ratio ? com::Variant(m0 * *ratio) : com::Variant::Null();
+  }
+  for (int32_t i = 0; i < kAccuracies; ++i) {
+    const com::Variant& value = any ? values[i] : quality_[i];
+    if (!common::IsMissing(value))
+      RETURN_IF_FAILED(coordinate->put_Value(voskSurveyKVCoordinateM0 + i, value));
+  }
+  return S_OK;
+}
+
+HRESULT CoordinateImport::Create(IDXDataObject* object, IStoreSurveyObjects* store,
+                                 com::Ref<ICoordinate>* coordinate) {
+  coordinate->Reset();
+  common::Position position = {ReadNumber(object, kEasting), ReadNumber(object, kNorthing),
+                               ReadNumber(object, kHeight)};
+  if (!position.x || !position.y) position.x.reset(), position.y.reset();
+  if (!position.x && !position.z) return S_FALSE;
+  if (position.x) *position.x *= planarRatio_, *position.y *= planarRatio_;
+  if (position.z) *position.z *= heightRatio_;
+  if (!projection_->Project(&position)) return E_FAIL;
+
+  com::Ref<ICoordinate> made;
+  RETURN_IF_FAILED(class_->NewCoordinate(survey_, made.Out()));
+  RETURN_IF_FAILED(made->SetPosition(ToVariant(position.x), ToVariant(position.y), ToVariant(position.z)));
+  RETURN_IF_FAILED(PutAccuracy(object, made));
+  if (const com::Variant date = ReadDate(object, kCoordinateDate); !date.IsNull()) {
+    RETURN_IF_FAILED(made->put_Value(voskSurveyKVCoordinateDate, date));
+  }
+  RETURN_IF_FAILED(store->Store(made));
+  *coordinate = std::move(made);
+  return S_OK;
+}
+
+}  // namespace exchange

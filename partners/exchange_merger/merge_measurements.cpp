@@ -1,0 +1,249 @@
+#include "exchange_merger/merge_measurements.h"
+
+#include "com/module.h"
+#include "common/packages/find_class.h"
+#include "common/survey_search.h"
+#include "common/values.h"
+#include "exchange_merger/sets/set_fields.h"
+#include "os/text.h"
+
+namespace exchange {
+namespace {
+
+constexpr std::size_t kLongestRemark = 48, kLongestName = 48;
+
+bool HasValue(IDXDataObject* measurement) {
+  for (const int32_t field : {voskSurveyTacmoMeasurementHzAngle, voskSurveyTacmoMeasurementVAngle,
+                              voskSurveyTacmoMeasurementSlopeDistance}) {
+    com::Variant value;
+    if (SUCCEEDED(measurement->get_Value(field, value.Out())) && !common::IsMissing(value)) return true;
+  }
+  return false;
+}
+
+std::u16string NameOf(IDXDataObject* point) {
+  com::Variant name;
+  return point && SUCCEEDED(point->get_Value(kPointName, name.Out())) ? std::u16string(name.Text()) : u"";
+}
+
+// Stores what `add` has put into a merger; objects that couldn't be stored stay new.
+HRESULT StoreAll(const MergeRun& run, ISurveyDataMerger* merger) {
+  const HRESULT merged = merger->Merge(VARIANT_FALSE, VARIANT_TRUE, run.tracker);
+  return merged == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : merged;
+}
+
+bool IsStored(ISurveyObject* object) {
+  int32_t id = -1;
+  return object && SUCCEEDED(object->get_ID(&id)) && id >= 0;
+}
+
+}  // namespace
+
+HRESULT MeasurementMerge::Store() {
+  RETURN_IF_FAILED(ReadParents());
+  if (sights_.empty() && stations_.empty()) return S_OK;
+  RETURN_IF_FAILED(StoreMeasurements());
+  return StoreSetups();
+}
+
+IDXDataObject* MeasurementMerge::StationOf(IDXDataObject* setup) const {
+  const auto found = stationOf_.find(setup);
+  return found == stationOf_.end() ? nullptr : stations_[found->second].point.get();
+}
+
+HRESULT MeasurementMerge::ReadParents() {
+  const auto forEachParent = [](IDXDataObject* object, auto handle) -> HRESULT {
+    int32_t count = 0;
+    RETURN_IF_FAILED(object->get_NumberOfParentObjects(&count));
+    for (int32_t i = 0; i < count; ++i) {
+      com::Ref<IDXDataObject> parent;
+      int32_t role = 0;
+      RETURN_IF_FAILED(object->GetParentObjectByIndex(i, parent.Out(), &role));
+      handle(parent, role);
+    }
+    return S_OK;
+  };
+  RETURN_IF_FAILED(ForEachObject<IKVTacmoSetupDataSet>(
+      run_.container, voskSurveyCompositeMeasurementObject, [&](IDXDataObjectSet*, IDXDataObject* object) {
+        Station station = {.object = com::Ref(object)};
+        const HRESULT read = forEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
+          if (role == 1 && parent.As<IKVPointData>()) station.point = parent;
+        });
+        stationOf_.emplace(object, stations_.size());
+        stations_.push_back(std::move(station));
+        return read;
+      }));
+  return ForEachObject<IKVTacmoMeasurementDataSet>(
+      run_.container, voskSurveyMeasurementObject, [&](IDXDataObjectSet*, IDXDataObject* object) -> HRESULT {
+        if (!HasValue(object)) return S_OK;  // records with a rod height or a remark alone
+        Sight sight = {.object = com::Ref(object)};
+        RETURN_IF_FAILED(forEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
+          const bool isPoint = static_cast<bool>(parent.As<IKVPointData>());
+          if (role == 2 && !isPoint && parent.As<IKVTacmoSetupData>()) sight.setup = parent;
+          if (role == 2 && isPoint && !sight.destination) sight.destination = parent;
+          if (role == 1 && isPoint) sight.origin = parent;
+        }));
+        if (!sight.origin && sight.setup) sight.origin = com::Ref(StationOf(sight.setup));
+        sights_.push_back(std::move(sight));
+        return run_.GoOn();
+      });
+}
+
+// ---- measurements
+
+HRESULT MeasurementMerge::MakeMeasurement(Sight* sight, ISimpleMeasurementClass* measurements) {
+  com::Ref<ISimpleMeasurement> made;
+  const auto destination = points_.PointOf(sight->destination);
+  if (!destination) {
+    run_.Refuse(u"A measurement from \"" + NameOf(sight->origin) + u"\" to \"" + NameOf(sight->destination) +
+                u"\" has no target point in the survey.");
+    return S_OK;
+  }
+  RETURN_IF_FAILED(measurements->NewSimpleMeasurement(run_.survey, made.Out()));
+  const auto ends = made.As<ITacmoMeasurement>();
+  const auto values = made.As<IPolarMeasurement>();
+  const auto info = made.As<ITacmoObjectInfo>();
+  const auto offsets = made.As<ITacmoMeasurementOffset>();
+  if (!ends || !values || !info || !offsets) return E_UNEXPECTED;
+  RETURN_IF_FAILED(ends->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, destination));
+  if (const auto origin = points_.PointOf(sight->origin)) {
+    RETURN_IF_FAILED(ends->put_Point(voskSurveyTacmoMeasurementRoleOriginPoint, origin));
+  }
+  RETURN_IF_FAILED(values->Assign(sight->object.As<IPolarMeasurement>()));
+  RETURN_IF_FAILED(offsets->Assign(sight->object.As<ITacmoMeasurementOffset>()));
+  for (int32_t field = voskSurveyTacmoMeasurementInclinationCross; field < voskSurveyTacmoMeasurementOffsetUp;
+       ++field) {
+    com::Variant value;
+    RETURN_IF_FAILED(sight->object->get_Value(field, value.Out()));
+    if (!common::IsMissing(value)) RETURN_IF_FAILED(made->put_Value(field, value));
+  }
+  com::Variant remark;
+  RETURN_IF_FAILED(sight->object->get_Value(voskSurveyTacmoMeasurementComment, remark.Out()));
+  if (remark.Text().size() > kLongestRemark) {
+    run_.Warn(u"The remark \"" + std::u16string(remark.Text()) + u"\" is cut to 48 characters.");
+    remark = com::Variant(remark.Text().substr(0, kLongestRemark));
+  }
+  if (!remark.Text().empty()) RETURN_IF_FAILED(info->put_Comment(com::String(remark.Text()).get()));
+  RETURN_IF_FAILED(info->put_Date(ReadDate(sight->object, voskSurveyTacmoMeasurementDate)));
+  sight->stored = made;
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::StoreMeasurements() {
+  if (sights_.empty()) return S_OK;
+  run_.Show(u"Storing measurements");
+  com::Ref<ISurveyClass> found;
+  com::Ref<ISurveyDataMerger> merger;
+  (void)common::FindPackageClass(run_.dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass,
+                                 &found);
+  const auto measurements = found.As<ISimpleMeasurementClass>();
+  if (!measurements) {
+    run_.Refuse(u"This survey dataset has no total-station measurements.");
+    sights_.clear();
+    return S_OK;
+  }
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
+  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
+  for (Sight& sight : sights_) {
+    RETURN_IF_FAILED(run_.GoOn());
+    RETURN_IF_FAILED(MakeMeasurement(&sight, measurements));
+    if (sight.stored) RETURN_IF_FAILED(merger->AddObject(sight.stored, &sight.id));
+  }
+  RETURN_IF_FAILED(StoreAll(run_, merger));
+  for (Sight& sight : sights_) {
+    if (!sight.stored) continue;
+    if (IsStored(sight.stored)) {
+      ++run_.counts.measurements;
+    } else {
+      run_.Refuse(u"A measurement from \"" + NameOf(sight.origin) + u"\" to \"" + NameOf(sight.destination) +
+                  u"\" couldn't be stored.");
+      sight.stored.Reset();
+    }
+  }
+  return S_OK;
+}
+
+// ---- setups
+
+// The tools show and find setups by their names: that of the station, then with "-2", "-3" behind it.
+HRESULT MeasurementMerge::FreeName(ISurveyClass* setups, std::u16string_view station, std::u16string* name) {
+  const std::u16string base(station.substr(0, kLongestName - 8));
+  for (int& number = numbers_[base];;) {
+    *name = ++number == 1 ? base : base + u'-' + os::FromUtf8(std::to_string(number));
+    com::Ref<ISurveyObjectFilter> filter;
+    int32_t taken = 0;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+    RETURN_IF_FAILED(filter->put_WhereClause(com::String(u"Name = " + common::SqlLiteral(*name)).get()));
+    RETURN_IF_FAILED(setups->ObjectCount(filter, &taken));
+    if (taken == 0) return S_OK;
+  }
+}
+
+HRESULT MeasurementMerge::MakeSetup(Station* station, ICompositeMeasurementClass* setups) {
+  com::Ref<ICompositeMeasurement> made;
+  std::u16string name;
+  const auto point = points_.PointOf(station->point);
+  if (!point) {
+    run_.Refuse(u"A setup on \"" + NameOf(station->point) + u"\" has no station point in the survey.");
+    return S_OK;
+  }
+  RETURN_IF_FAILED(setups->NewCompositeMeasurement(run_.survey, made.Out()));
+  const auto setup = made.As<ITacmoSetup>();
+  const auto values = made.As<IInstrumentSetup>();
+  const auto info = made.As<ITacmoObjectInfo>();
+  if (!setup || !values || !info) return E_UNEXPECTED;
+  RETURN_IF_FAILED(setup->put_SetupPoint(point));
+  RETURN_IF_FAILED(values->Assign(station->object.As<IInstrumentSetup>()));
+  RETURN_IF_FAILED(info->put_Date(ReadDate(station->object, voskSurveyTacmoSetupDate)));
+  com::String remark;
+  RETURN_IF_FAILED(station->object.As<ITacmoObjectInfo>()->get_Comment(remark.Out()));
+  if (!remark.empty()) RETURN_IF_FAILED(info->put_Comment(com::String(remark.view().substr(0, 255)).get()));
+  RETURN_IF_FAILED(FreeName(setups, NameOf(station->point), &name));
+  RETURN_IF_FAILED(setup->put_Name(com::String(name).get()));
+  station->stored = made;
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::StoreSetups() {
+  if (stations_.empty()) return S_OK;
+  run_.Show(u"Storing setups");
+  com::Ref<ISurveyClass> found;
+  com::Ref<ISurveyDataMerger> merger;
+  (void)common::FindPackageClass(run_.dataset, voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass,
+                                 &found);
+  const auto setups = found.As<ICompositeMeasurementClass>();
+  if (!setups) {
+    run_.Refuse(u"This survey dataset has no total-station setups.");
+    return S_OK;
+  }
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
+  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
+  for (Station& station : stations_) {
+    RETURN_IF_FAILED(run_.GoOn());
+    RETURN_IF_FAILED(MakeSetup(&station, setups));
+  }
+  for (const Sight& sight : sights_) {
+    const auto place = sight.setup ? stationOf_.find(sight.setup) : stationOf_.end();
+    if (!sight.stored || place == stationOf_.end()) continue;
+    const auto setup = stations_[place->second].stored.As<ITacmoSetup>();
+    if (setup && FAILED(setup->AddMeasurement(sight.stored.As<ISimpleMeasurement>()))) {
+      run_.Warn(u"A measurement from \"" + NameOf(sight.origin) + u"\" to \"" + NameOf(sight.destination) +
+                u"\" doesn't start at its setup. It is stored alone.");
+    }
+  }
+  for (Station& station : stations_) {
+    if (station.stored) RETURN_IF_FAILED(merger->AddObject(station.stored, &station.id));
+  }
+  RETURN_IF_FAILED(StoreAll(run_, merger));
+  for (const Station& station : stations_) {
+    if (!station.stored) continue;
+    if (IsStored(station.stored)) {
+      ++run_.counts.setups;
+    } else {
+      run_.Refuse(u"The setup on \"" + NameOf(station.point) + u"\" couldn't be stored.");
+    }
+  }
+  return S_OK;
+}
+
+}  // namespace exchange

@@ -1,0 +1,47 @@
+#pragma once
+
+#include <unordered_set>
+
+#include "exchange_merger/merge_points.h"
+#include "idl/stationwork.h"
+
+namespace exchange {
+
+// Brings measurements and the setups that they were made from into the survey. They have no names that could
+// be found again, so they are always new.
+class MeasurementMerge {
+ public:
+  MeasurementMerge(MergeRun* run, const PointMerge& points) : run_(*run), points_(points) {}
+  HRESULT Store();
+
+ private:
+  // What a measurement belongs to, by its parents. Later ones win: codes come after what the converter knew.
+  struct Sight {
+    com::Ref<IDXDataObject> object;
+    com::Ref<IDXDataObject> origin, destination, setup;
+    com::Ref<ISurveyObject> stored;
+    int32_t id = 0;  // in the merger
+  };
+  struct Station {
+    com::Ref<IDXDataObject> object, point;
+    com::Ref<ISurveyObject> stored;
+    int32_t id = 0;
+  };
+
+  HRESULT ReadParents();
+  HRESULT StoreMeasurements();
+  HRESULT MakeMeasurement(Sight* sight, ISimpleMeasurementClass* measurements);
+  HRESULT StoreSetups();
+  HRESULT MakeSetup(Station* station, ICompositeMeasurementClass* setups);
+  HRESULT FreeName(ISurveyClass* setups, std::u16string_view station, std::u16string* name);
+  IDXDataObject* StationOf(IDXDataObject* setup) const;
+
+  MergeRun& run_;
+  const PointMerge& points_;
+  std::vector<Sight> sights_;
+  std::vector<Station> stations_;
+  std::unordered_map<IDXDataObject*, std::size_t> stationOf_;
+  std::unordered_map<std::u16string, int> numbers_;  // the last one given to setups of a station
+};
+
+}  // namespace exchange

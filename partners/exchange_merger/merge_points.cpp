@@ -1,0 +1,338 @@
+#include "exchange_merger/merge_points.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/coordinate_mean.h"
+#include "common/packages/find_class.h"
+#include "common/packages/point_prefix.h"
+#include "common/survey_search.h"
+#include "common/values.h"
+#include "exchange_merger/sets/set_fields.h"
+#include "os/text.h"
+
+namespace exchange {
+namespace {
+
+constexpr std::size_t kBatch = 5000;  // objects that are in memory at a time
+
+std::u16string Quoted(std::u16string_view name) { return u'"' + std::u16string(name) + u'"'; }
+
+// The coordinates that the point has, changes included; the new ones excepted.
+std::vector<com::Ref<IKVCoordinate>> CoordinatesOf(ISurveyPoint* point,
+                                                   const std::vector<com::Ref<ICoordinate>>& except) {
+  std::vector<com::Ref<IKVCoordinate>> found;
+  com::Ref<IEnumSurveyObject> objects;
+  const auto relations = com::Query<IRelsEdit>(point);
+  if (!relations ||
+      FAILED(relations->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, objects.Out())) ||
+      !objects) {
+    return found;
+  }
+  for (com::Ref<ISurveyObject> next; objects->Next(next.Out()) == S_OK && next;) {
+    int32_t id = -1;
+    (void)next->get_ID(&id);
+    const bool isNew = std::ranges::any_of(except, [id](const com::Ref<ICoordinate>& coordinate) {
+      int32_t other = -1;
+      return SUCCEEDED(coordinate->get_ID(&other)) && other == id;
+    });
+    if (const auto coordinate = next.As<IKVCoordinate>(); coordinate && !isNew) found.push_back(coordinate);
+  }
+  return found;
+}
+
+bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordinate* wanted) {
+  const auto other = com::Query<ISurveyCoordinate>(wanted);
+  return std::ranges::any_of(coordinates, [&](const com::Ref<IKVCoordinate>& coordinate) {
+    voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
+    bool equal = false;
+    return SUCCEEDED(coordinate->get_SubType(&kind)) && kind != voskSurveyKVCoordinateMean &&
+           SUCCEEDED(common::CompareSurveyCoordinates(other, coordinate.get(), &equal)) && equal;
+  });
+}
+
+}  // namespace
+
+// ---- names
+
+HRESULT PointMerge::PrefixesOfSurveys(std::unordered_map<std::u16string, int32_t>* prefixes) const {
+  com::Ref<IEnumSurvey> surveys;
+  RETURN_IF_FAILED(run_.dataset->SearchSurveys(nullptr, surveys.Out()));
+  for (com::Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
+    com::String prefix;
+    int32_t id = 0;
+    if (SUCCEEDED(common::GetPointPrefix(survey, &prefix)) && SUCCEEDED(survey->get_ID(&id))) {
+      prefixes->emplace(prefix.str(), id);
+    }
+  }
+  return S_OK;
+}
+
+HRESULT PointMerge::ReadNames() {
+  com::String separator;
+  std::unordered_map<std::u16string, int32_t> prefixes;
+  com::Ref<ISurveyClass> pointClass, coordinateClass;
+  if (FAILED(
+          common::FindPackageClass(run_.dataset, voskSurveySOSurveyPoint, CLSID_KVPointClass, &pointClass)) ||
+      FAILED(common::FindPackageClass(run_.dataset, voskSurveySOCoordinate, CLSID_KVCoordinateClass,
+                                      &coordinateClass))) {
+    run_.Refuse(u"This survey dataset has no survey points.");
+    return E_FAIL;
+  }
+  points_ = pointClass.As<ISurveyPointClass>();
+  coordinates_ = coordinateClass.As<ICoordinateClass>();
+  if (!points_ || !coordinates_) return E_UNEXPECTED;
+  RETURN_IF_FAILED(run_.survey->get_ID(&targetId_));
+  (void)run_.settings->get_PrefixSeparator(separator.Out());
+  if (!separator.empty()) RETURN_IF_FAILED(PrefixesOfSurveys(&prefixes));
+  names_ = std::make_unique<PointNames>(targetId_, separator.str(), std::move(prefixes));
+
+  com::Borrowed<IDXDataObjectSet> first;
+  std::size_t empty = 0;
+  RETURN_IF_FAILED(ForEachObject<IKVPointDataSet>(
+      run_.container, voskSurveyPointObject, [&](IDXDataObjectSet* set, IDXDataObject* object) -> HRESULT {
+        com::Variant name;
+        RETURN_IF_FAILED(object->get_Value(kPointName, name.Out()));
+        const int32_t place = names_->Find(name.Text());
+        if (place == PointNames::kTooLong) {
+          run_.Refuse(u"The point name " + Quoted(name.Text()) + u" has more than 32 characters.");
+        }
+        empty += place == PointNames::kEmpty;
+        placeOf_.emplace(object, place);
+        if (!first) first = set;
+        if (first.get() == set) {
+          int32_t id = 0;
+          RETURN_IF_FAILED(object->get_ID(&id));
+          if (id > 0) firstSet_.resize(std::max(firstSet_.size(), static_cast<std::size_t>(id)), -1);
+          if (id > 0) firstSet_[static_cast<std::size_t>(id) - 1] = place;
+        }
+        if (com::Variant date = ReadDate(object, kPointDate); place >= 0 && !date.IsNull()) {
+          dates_.resize(std::max(dates_.size(), static_cast<std::size_t>(place) + 1));
+          dates_[static_cast<std::size_t>(place)] = std::move(date);
+        }
+        return run_.GoOn();
+      }));
+  if (empty > 0)
+    run_.Warn(u"Points without a name: " + os::FromUtf8(std::to_string(empty)) + u". They are left out.");
+  ids_.assign(names_->points().size(), -1);
+  return S_OK;
+}
+
+HRESULT PointMerge::ReadCoordinates() {
+  com::Borrowed<IDXDataObjectSet> current;
+  RETURN_IF_FAILED(ForEachObject<ICoordinateDataSet>(
+      run_.container, voskSurveyCoordinateObject,
+      [&](IDXDataObjectSet* set, IDXDataObject* object) -> HRESULT {
+        if (current.get() != set) {
+          current = set;
+          imports_.push_back(std::make_unique<CoordinateImport>());
+          RETURN_IF_FAILED(imports_.back()->Open(run_, run_.survey, coordinates_, set));
+        }
+        int32_t parents = 0;
+        RETURN_IF_FAILED(object->get_NumberOfParentObjects(&parents));
+        for (int32_t i = 0; i < parents; ++i) {
+          com::Ref<IDXDataObject> parent;
+          int32_t role = 0;
+          RETURN_IF_FAILED(object->GetParentObjectByIndex(i, parent.Out(), &role));
+          const auto place = placeOf_.find(parent);
+          if (place == placeOf_.end()) continue;
+          if (place->second >= 0)
+            newCoordinates_.push_back({place->second, com::Ref(object), imports_.back().get()});
+          break;
+        }
+        return run_.GoOn();
+      }));
+  std::ranges::stable_sort(newCoordinates_, {}, &NewCoordinate::point);
+  return S_OK;
+}
+
+// ---- storing
+
+HRESULT PointMerge::Store(bool coordinates) {
+  if (coordinates) RETURN_IF_FAILED(ReadCoordinates());
+  run_.Show(u"Storing points");
+  std::vector<int32_t> places(names_->points().size());
+  for (std::size_t i = 0; i < places.size(); ++i) places[i] = static_cast<int32_t>(i);
+  for (std::size_t done = 0; done < places.size(); done += kBatch) {
+    run_.Show(done, places.size());
+    RETURN_IF_FAILED(StoreBatch(std::span(places).subspan(done, std::min(kBatch, places.size() - done))));
+  }
+  newCoordinates_.clear();
+  return S_OK;
+}
+
+HRESULT PointMerge::MakeCoordinates(Pending* pending, IStoreSurveyObjects* store) {
+  for (auto next = std::ranges::lower_bound(newCoordinates_, pending->place, {}, &NewCoordinate::point);
+       next != newCoordinates_.end() && next->point == pending->place; ++next) {
+    com::Ref<ICoordinate> coordinate;
+    const HRESULT made = next->import->Create(next->object, store, &coordinate);
+    if (made == E_SDB_OBJECTREADONLY) return made;
+    if (FAILED(made)) {
+      run_.Refuse(u"A coordinate of point " +
+                  Quoted(names_->points()[static_cast<std::size_t>(pending->place)].name) +
+                  u" can't be stored in the survey.");
+    } else if (coordinate) {
+      pending->coordinates.push_back(coordinate);
+    }
+  }
+  return S_OK;
+}
+
+HRESULT PointMerge::MakePoint(Pending* pending) {
+  const auto place = static_cast<std::size_t>(pending->place);
+  com::Ref<ISurveyPoint> point;
+  RETURN_IF_FAILED(points_->NewSurveyPoint(run_.survey, point.Out()));
+  const auto named = point.As<IKVPoint>();
+  if (!named) return E_UNEXPECTED;
+  const NamedPoint& source = names_->points()[place];
+  RETURN_IF_FAILED(named->put_Name(com::String(source.text.empty() ? source.name : source.text).get()));
+  if (place < dates_.size() && dates_[place].vt == VT_DATE) RETURN_IF_FAILED(named->put_Date(dates_[place]));
+  for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) {
+    RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
+  }
+  pending->point = point;
+  return S_OK;
+}
+
+HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
+  com::Ref<IStoreSurveyObjects> store;
+  com::Ref<ISurveyObjectSketch> sketch;
+  com::Ref<ISurveyDataMerger> merger;
+  RETURN_IF_FAILED(run_.dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
+  RETURN_IF_FAILED(run_.dataset->CreateSketch(sketch.Out()));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
+  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
+
+  std::vector<Pending> batch;
+  batch.reserve(places.size());
+  for (const int32_t place : places) {
+    RETURN_IF_FAILED(run_.GoOn());
+    Pending& pending = batch.emplace_back(Pending{.place = place});
+    RETURN_IF_FAILED(MakeCoordinates(&pending, store));
+    const NamedPoint& named = names_->points()[static_cast<std::size_t>(place)];
+    if (named.survey != targetId_) {
+      com::Ref<ISurveyPoint> other;
+      RETURN_IF_FAILED(FindElsewhere(named, &other));
+      if (other) {
+        RETURN_IF_FAILED(AddToExisting(&pending, other, true, sketch));
+        (void)other->get_ID(&ids_[static_cast<std::size_t>(place)]);
+        ++run_.counts.existingPoints;
+        continue;
+      }
+      run_.Warn(u"The point " + Quoted(named.text) +
+                u" doesn't exist in the survey that its prefix names. It is made here, under this name.");
+    }
+    RETURN_IF_FAILED(MakePoint(&pending));
+    RETURN_IF_FAILED(merger->AddObject(pending.point, &pending.id));
+  }
+  RETURN_IF_FAILED(store->Flush());
+
+  const HRESULT merged =
+      merger->Merge(run_.update ? VARIANT_TRUE : VARIANT_FALSE, VARIANT_TRUE, WithoutProgress(run_.tracker));
+  if (merged == HOST_E_COORDINATES_OUT_OF_BOUNDS) {
+    run_.Warn(u"Some points are outside the bounds of the survey dataset.");
+  } else {
+    RETURN_IF_FAILED(merged);
+  }
+  for (Pending& pending : batch) {
+    if (pending.id == 0) continue;
+    com::Ref<ISurveyObject> stored;
+    RETURN_IF_FAILED(merger->GetObjectByID(pending.id, stored.Out()));
+    RETURN_IF_FAILED(Settle(&pending, stored, sketch));
+  }
+  return sketch->Update(nullptr);
+}
+
+// What became of a new point.
+HRESULT PointMerge::Settle(Pending* pending, ISurveyObject* stored, ISurveyObjectSketch* sketch) {
+  int32_t& id = ids_[static_cast<std::size_t>(pending->place)];
+  (void)stored->get_ID(&id);
+  if (!com::SameObject(stored, pending->point)) {
+    ++run_.counts.existingPoints;
+    return AddToExisting(pending, com::Query<ISurveyPoint>(stored), false, sketch);
+  }
+  if (id >= 0) {
+    ++run_.counts.newPoints;
+    run_.counts.coordinates += pending->coordinates.size();
+    return S_OK;
+  }
+  run_.Refuse(u"The point " + Quoted(names_->points()[static_cast<std::size_t>(pending->place)].name) +
+              u" couldn't be stored.");
+  for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) RETURN_IF_FAILED(coordinate->Delete());
+  return S_OK;
+}
+
+// A point of another survey has no new relations yet; one of this survey has got them from the merger.
+HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool elsewhere,
+                                  ISurveyObjectSketch* sketch) {
+  const auto named = com::Query<IKVPoint>(point);
+  const auto relations = com::Query<IRelsEdit>(point);
+  if (!named || !relations) return E_UNEXPECTED;
+  const auto before = CoordinatesOf(point, pending->coordinates);
+  std::size_t added = 0;
+  for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) {
+    int32_t id = -1, classId = -1;
+    RETURN_IF_FAILED(coordinate->get_ID(&id));
+    RETURN_IF_FAILED(coordinate->get_SurveyClassID(&classId));
+    if (HasEqual(before, coordinate)) {
+      if (!elsewhere) RETURN_IF_FAILED(relations->RemoveRel(id, classId, voskSurveyAllRoles));
+      RETURN_IF_FAILED(coordinate->Delete());
+      continue;
+    }
+    ++added;
+    if (elsewhere) RETURN_IF_FAILED(named->AddCoordinate(coordinate.As<IKVCoordinate>()));
+    if (elsewhere || run_.update || before.empty()) continue;
+    // It is there to be looked at, and doesn't move the point.
+    const auto imported = coordinate.As<IKVImportedCoordinate>();
+    if (imported) RETURN_IF_FAILED(imported->put_IncludeInMean(VARIANT_FALSE));
+    RETURN_IF_FAILED(coordinate->Store());
+  }
+  run_.counts.coordinates += added;
+  if (elsewhere) {
+    if (added == 0) return S_OK;
+    RETURN_IF_FAILED(point->ManageCoordinates(run_.survey));
+    return point->Store();
+  }
+  if (run_.update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
+  if (added == 0) return S_OK;
+  return before.empty() ? sketch->AddObject(point) : point->Store();
+}
+
+// ---- asking for points
+
+HRESULT PointMerge::FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const {
+  com::Ref<ISurvey> survey;
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IEnumSurveyObject> found;
+  com::Ref<ISurveyObject> object;
+  const auto surveys = run_.dataset.As<ISurveyContainer>();
+  if (!surveys) return E_UNEXPECTED;
+  RETURN_IF_FAILED(surveys->get_SurveyByID(wanted.survey, survey.Out()));
+  if (!survey) return S_OK;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->AddSurvey(survey));
+  RETURN_IF_FAILED(filter->put_WhereClause(com::String(u"Name = " + common::SqlLiteral(wanted.name)).get()));
+  RETURN_IF_FAILED(points_->Search(filter, VARIANT_FALSE, found.Out()));
+  if (found && found->Next(object.Out()) == S_OK) *point = object.As<ISurveyPoint>();
+  return S_OK;
+}
+
+com::Ref<ISurveyPoint> PointMerge::PointAt(int32_t place) const {
+  if (place < 0 || static_cast<std::size_t>(place) >= ids_.size()) return nullptr;
+  const int32_t id = ids_[static_cast<std::size_t>(place)];
+  com::Ref<ISurveyObject> object;
+  if (id < 0 || FAILED(points_->GetSurveyObject(id, object.Out()))) return nullptr;
+  return object.As<ISurveyPoint>();
+}
+
+com::Ref<ISurveyPoint> PointMerge::PointOf(IDXDataObject* point) const {
+  const auto found = placeOf_.find(point);
+  return found == placeOf_.end() ? nullptr : PointAt(found->second);
+}
+
+com::Ref<ISurveyPoint> PointMerge::PointOfVertex(int32_t id) const {
+  const bool known = id > 0 && static_cast<std::size_t>(id) <= firstSet_.size();
+  return known ? PointAt(firstSet_[static_cast<std::size_t>(id) - 1]) : nullptr;
+}
+
+}  // namespace exchange

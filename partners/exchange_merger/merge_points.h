@@ -1,0 +1,68 @@
+#pragma once
+
+#include <memory>
+#include <span>
+
+#include "exchange_merger/coordinate_import.h"
+#include "exchange_merger/core/point_names.h"
+#include "idl/markwork.h"
+
+namespace exchange {
+
+// Brings the points and coordinates of a container into the survey.
+//
+// Points are what their names say, not what the file's records say. Those that the survey has already get the
+// new coordinates, but stay where they are unless existing objects are to be updated; a coordinate that such
+// a point has already isn't stored again.
+class PointMerge {
+ public:
+  explicit PointMerge(MergeRun* run) : run_(*run) {}
+
+  HRESULT ReadNames();
+  // Without `coordinates` only the points are looked for or made.
+  HRESULT Store(bool coordinates);
+
+  // The survey point of a data object; null: it was refused or couldn't be stored.
+  com::Ref<ISurveyPoint> PointOf(IDXDataObject* point) const;
+  // By the ID of a data object of the first point set, which is what vertices of features carry.
+  com::Ref<ISurveyPoint> PointOfVertex(int32_t id) const;
+
+ private:
+  struct NewCoordinate {
+    int32_t point;
+    com::Ref<IDXDataObject> object;
+    CoordinateImport* import;
+  };
+  // A point while it is being stored.
+  struct Pending {
+    int32_t place;  // among the names
+    com::Ref<ISurveyObject> point;
+    std::vector<com::Ref<ICoordinate>> coordinates;
+    int32_t id = 0;  // in the merger
+  };
+
+  HRESULT PrefixesOfSurveys(std::unordered_map<std::u16string, int32_t>* prefixes) const;
+  HRESULT ReadCoordinates();
+  // Null: there is no such point.
+  HRESULT FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const;
+  com::Ref<ISurveyPoint> PointAt(int32_t place) const;
+  HRESULT StoreBatch(std::span<const int32_t> places);
+  HRESULT MakeCoordinates(Pending* pending, IStoreSurveyObjects* store);
+  HRESULT MakePoint(Pending* pending);
+  HRESULT Settle(Pending* pending, ISurveyObject* stored, ISurveyObjectSketch* sketch);
+  HRESULT AddToExisting(Pending* pending, ISurveyPoint* point, bool elsewhere, ISurveyObjectSketch* sketch);
+
+  MergeRun& run_;
+  com::Ref<ISurveyPointClass> points_;
+  com::Ref<ICoordinateClass> coordinates_;
+  std::unique_ptr<PointNames> names_;
+  std::unordered_map<IDXDataObject*, int32_t> placeOf_;  // of the name, or why there is none
+  std::vector<int32_t> firstSet_;                        // the same by ID - 1, of the first point set
+  std::vector<com::Variant> dates_;                      // by place; empty when no point has one
+  std::vector<NewCoordinate> newCoordinates_;            // by place, in the order of the file
+  std::vector<std::unique_ptr<CoordinateImport>> imports_;
+  std::vector<int32_t> ids_;  // object IDs by place; -1: not stored
+  int32_t targetId_ = 0;
+};
+
+}  // namespace exchange

@@ -1,0 +1,60 @@
+#include "exchange_merger/merge_run.h"
+
+#include "com/variant.h"
+
+namespace exchange {
+namespace {
+
+class QuietTracker final : public com::Object<QuietTracker, IHostCancelTracker> {
+ public:
+  HRESULT FinalConstruct(IHostCancelTracker* tracker) { return tracker_ = tracker, S_OK; }
+  HRESULT Continue(VARIANT_BOOL* Continue) override { return tracker_->Continue(Continue); }
+  HRESULT Cancel() override { return tracker_->Cancel(); }
+  HRESULT get_Progressor(IUnknown** Progressor) override {
+    return Progressor ? (*Progressor = nullptr, S_OK) : E_POINTER;
+  }
+  HRESULT putref_Progressor(IUnknown*) override { return E_NOTIMPL; }
+
+ private:
+  com::Borrowed<IHostCancelTracker> tracker_;
+};
+
+com::Ref<IHostStepProgressor> BarOf(IHostCancelTracker* tracker) {
+  com::Ref<IUnknown> progressor;
+  return SUCCEEDED(tracker->get_Progressor(progressor.Out())) ? progressor.As<IHostStepProgressor>()
+                                                              : nullptr;
+}
+
+}  // namespace
+
+com::Ref<IHostCancelTracker> WithoutProgress(IHostCancelTracker* tracker) {
+  return com::Make<QuietTracker>(tracker);
+}
+
+HRESULT MergeRun::GoOn() const {
+  VARIANT_BOOL goesOn = VARIANT_FALSE;
+  return SUCCEEDED(tracker->Continue(&goesOn)) && goesOn ? S_OK : E_ABORT;
+}
+
+void MergeRun::Show(std::u16string_view message) const {
+  const auto bar = BarOf(tracker);
+  if (!bar) return;
+  bar->put_MinRange(0);
+  bar->put_MaxRange(100);
+  bar->put_StepValue(0);
+  bar->put_Position(0);
+  bar->put_Message(com::String(message).get());
+}
+
+void MergeRun::Show(std::size_t done, std::size_t all) const {
+  if (const auto bar = BarOf(tracker); bar && all > 0)
+    bar->put_Position(static_cast<int32_t>(100 * done / all));
+}
+
+com::Variant ReadDate(IDXDataObject* object, int32_t field) {
+  com::Variant value;
+  if (FAILED(object->get_Value(field, value.Out())) || value.vt != VT_R8) return com::Variant::Null();
+  return com::Variant::Date(value.dblVal);
+}
+
+}  // namespace exchange

@@ -1,0 +1,91 @@
+#include "exchange_merger/merger.h"
+
+#include "common/edit_bracket.h"
+#include "exchange_merger/merge_measurements.h"
+#include "os/text.h"
+
+namespace exchange {
+namespace {
+
+template <class I>
+HRESULT HandOut(const com::Ref<I>& object, I** out) {
+  if (!out) return E_POINTER;
+  *out = nullptr;
+  return object ? object.CopyTo(out) : E_FAIL;
+}
+
+std::u16string Summary(const MergeCounts& counts) {
+  const auto part = [](std::size_t count, const char16_t* what) {
+    return os::FromUtf8(std::to_string(count)) + what;
+  };
+  return part(counts.newPoints, u" new points, ") + part(counts.existingPoints, u" existing points, ") +
+         part(counts.coordinates, u" coordinates, ") + part(counts.setups, u" setups, ") +
+         part(counts.measurements, u" measurements, ") + part(counts.features, u" features.");
+}
+
+}  // namespace
+
+HRESULT Merger::get_LogFile(ILogFile** LogFile) { return HandOut(log_, LogFile); }
+HRESULT Merger::get_ImportSettings(ISurveyImportSettings** Settings) { return HandOut(settings_, Settings); }
+HRESULT Merger::get_DataObjectContainer(IDataObjectContainer** DataObjectContainer) {
+  return HandOut(container_, DataObjectContainer);
+}
+
+HRESULT Merger::MergeDorovaVovere(ISurvey* Survey, IHostCancelTracker* CancelTracker,
+                                  VARIANT_BOOL UpdateExisting) {
+  return Merge(Survey, nullptr, CancelTracker, UpdateExisting != VARIANT_FALSE, kCoordinates);
+}
+HRESULT Merger::MergeTacmoSetups(ISurvey* Survey, IHostCancelTracker* CancelTracker,
+                                 VARIANT_BOOL UpdateExisting) {
+  return Merge(Survey, nullptr, CancelTracker, UpdateExisting != VARIANT_FALSE, kMeasurements);
+}
+HRESULT Merger::MergeSurveyFeatures(ISurvey* Survey, IHostCancelTracker* CancelTracker,
+                                    VARIANT_BOOL UpdateExisting) {
+  return Merge(Survey, nullptr, CancelTracker, UpdateExisting != VARIANT_FALSE, kFeatures);
+}
+HRESULT Merger::MergeData(ISurvey* Survey, IOperationCodeHandler* OpCodeHandler,
+                          IHostCancelTracker* CancelTracker, VARIANT_BOOL UpdateExisting) {
+  return Merge(Survey, OpCodeHandler, CancelTracker, UpdateExisting != VARIANT_FALSE, kAll);
+}
+
+HRESULT Merger::Merge(ISurvey* survey, IOperationCodeHandler* handler, IHostCancelTracker* tracker,
+                      bool update, uint32_t steps) {
+  if (!survey || !tracker) return E_INVALIDARG;
+  if (!container_ || !settings_) return E_UNEXPECTED;
+  return com::Guard([&]() -> HRESULT {
+    MergeRun run = {.container = container_.get(),
+                    .settings = settings_.get(),
+                    .survey = survey,
+                    .tracker = tracker,
+                    .update = update};
+    com::Ref<IHostWorkspace> workspace;
+    VARIANT_BOOL locked = VARIANT_TRUE;
+    run.log.Set(log_);
+    RETURN_IF_FAILED(survey->IsLocked(&locked));
+    if (locked) return E_SDB_OBJECTREADONLY;
+    RETURN_IF_FAILED(survey->get_SurveyDataset(run.dataset.Out()));
+    RETURN_IF_FAILED(survey->GetWorkspace(workspace.Out()));
+    const auto edit = workspace.As<IHostWorkspaceEdit>();
+    common::EditBracket bracket;
+    RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
+    const HRESULT merged = com::Guard([&] { return RunSteps(&run, handler, steps); });
+    RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, merged, retries_));
+    run.log.Information(Summary(run.counts));
+    return run.partly ? S_FALSE : S_OK;
+  });
+}
+
+HRESULT Merger::RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t steps) {
+  if (handler) {
+    RETURN_IF_FAILED(handler->putref_LogFile(log_));
+    RETURN_IF_FAILED(handler->InterpretOperationCodes(container_, voskSurveyBPSurveyObjects, run->tracker));
+  }
+  PointMerge points(run);
+  run->Show(u"Reading points");
+  RETURN_IF_FAILED(points.ReadNames());
+  RETURN_IF_FAILED(points.Store((steps & kCoordinates) != 0));
+  if (steps & kMeasurements) RETURN_IF_FAILED(MeasurementMerge(run, points).Store());
+  return S_OK;
+}
+
+}  // namespace exchange

@@ -1,0 +1,60 @@
+#pragma once
+
+#include "com/object.h"
+#include "exchange_merger/merge_run.h"
+#include "idl/exchange_merger.h"
+
+namespace exchange {
+
+// Writes the data objects of a container into a survey: points with their coordinates, measurements, setups
+// and features, all in one operation that a failure takes back.
+class Merger final : public com::Object<Merger, IKVDataExchangeMerger> {
+ public:
+  HRESULT get_LogFile(ILogFile** LogFile) override;
+  HRESULT putref_LogFile(ILogFile* LogFile) override { return log_ = com::Ref(LogFile), S_OK; }
+  HRESULT get_ImportSettings(ISurveyImportSettings** Settings) override;
+  HRESULT putref_ImportSettings(ISurveyImportSettings* ImportSettings) override {
+    return settings_ = com::Ref(ImportSettings), S_OK;
+  }
+  HRESULT get_DataObjectContainer(IDataObjectContainer** DataObjectContainer) override;
+  HRESULT putref_DataObjectContainer(IDataObjectContainer* DataObjectContainer) override {
+    return container_ = com::Ref(DataObjectContainer), S_OK;
+  }
+  HRESULT MergeDorovaVovere(ISurvey* Survey, IHostCancelTracker* CancelTracker,
+                            VARIANT_BOOL UpdateExisting) override;
+  HRESULT MergeTacmoSetups(ISurvey* Survey, IHostCancelTracker* CancelTracker,
+                           VARIANT_BOOL UpdateExisting) override;
+  HRESULT MergeSurveyFeatures(ISurvey* Survey, IHostCancelTracker* CancelTracker,
+                              VARIANT_BOOL UpdateExisting) override;
+  HRESULT MergeData(ISurvey* Survey, IOperationCodeHandler* OpCodeHandler, IHostCancelTracker* CancelTracker,
+                    VARIANT_BOOL UpdateExisting) override;
+  HRESULT RetrieveData(ISurveyObjectSet*, IOperationCodeHandler*, IHostCancelTracker*) override {
+    return E_NOTIMPL;
+  }
+  HRESULT put_PreferredDataMergeMode(voskSurveyDXPreferredDataMergeMode PreferredDataMergeMode) override {
+    return mode_ = PreferredDataMergeMode, S_OK;
+  }
+  HRESULT get_PreferredDataMergeMode(voskSurveyDXPreferredDataMergeMode* PreferredDataMergeMode) override {
+    return PreferredDataMergeMode ? (*PreferredDataMergeMode = mode_, S_OK) : E_POINTER;
+  }
+  HRESULT put_ReconcileRetries(int32_t ReconcileRetries) override {
+    return retries_ = ReconcileRetries, S_OK;
+  }
+  HRESULT get_ReconcileRetries(int32_t* ReconcileRetries) override {
+    return ReconcileRetries ? (*ReconcileRetries = retries_, S_OK) : E_POINTER;
+  }
+
+ private:
+  enum Steps : uint32_t { kCoordinates = 1, kMeasurements = 2, kFeatures = 4, kAll = 7 };
+  HRESULT Merge(ISurvey* survey, IOperationCodeHandler* handler, IHostCancelTracker* tracker, bool update,
+                uint32_t steps);
+  HRESULT RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t steps);
+
+  com::Ref<ILogFile> log_;
+  com::Ref<ISurveyImportSettings> settings_;
+  com::Ref<IDataObjectContainer> container_;
+  voskSurveyDXPreferredDataMergeMode mode_ = voskSurveyDXUseTransactions;  // changes nothing
+  int32_t retries_ = 0;
+};
+
+}  // namespace exchange

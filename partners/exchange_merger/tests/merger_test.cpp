@@ -1,0 +1,253 @@
+#include "com/object.h"
+#include "com/testing/host.h"
+#include "common/packages/testing/package_dataset.h"
+#include "idl/exchange_merger.h"
+#include "idl/host_display.h"
+#include "idl/stationwork.h"
+#include "idl/transfercore.h"
+#include "os/files.h"
+
+namespace {
+
+using namespace package_testing;
+
+// What a converter hands over, without a converter.
+struct Settings final : com::Object<Settings, ISurveyImportSettings> {
+  HRESULT putref_SpatialReference(IHostSpatialReference* value) override {
+    return reference = Ref(value), S_OK;
+  }
+  HRESULT get_SpatialReference(IHostSpatialReference** value) override { return reference.CopyTo(value); }
+  HRESULT putref_GeoTransformation(IHostGeoTransformation*) override { return E_NOTIMPL; }
+  HRESULT get_GeoTransformation(IHostGeoTransformation**) override { return E_FAIL; }
+  HRESULT get_PrefixSeparator(BSTR* value) override { return separator.CopyTo(value); }
+  HRESULT put_PrefixSeparator(BSTR value) override { return separator = com::View(value), S_OK; }
+  HRESULT get_PointQuality(IStdDevSurveyCoordinate** value) override {
+    return quality ? quality.CopyTo(value) : E_FAIL;
+  }
+  HRESULT put_PointQuality(IStdDevSurveyCoordinate* value) override { return quality = Ref(value), S_OK; }
+  Ref<IHostSpatialReference> reference;
+  Ref<IStdDevSurveyCoordinate> quality;
+  String separator;
+};
+
+struct Merging : PackageDataset {
+  explicit Merging(std::initializer_list<CLSID> models = {CLSID_PointModel}, int32_t reference = 26943)
+      : PackageDataset(models, reference) {
+    Begin();
+    settings->reference = ProjectedReference(reference);
+  }
+  // A new file.
+  void Begin() {
+    container = New<IDataObjectContainer>(CLSID_DataObjectContainer);
+    points = Add(CLSID_KVPointDataSet), coordinates = Add(CLSID_KVCoordinateDataSet);
+  }
+  Ref<IDXDataObjectSet> Add(const CLSID& clsid) {
+    const auto set = New<IDXDataObjectSet>(clsid);
+    EXPECT_EQ(container->AddObjectSet(set), S_OK);
+    return set;
+  }
+  static Ref<IDXDataObject> Make(const Ref<IDXDataObjectSet>& set) {
+    Ref<IDXDataObject> object;
+    EXPECT_EQ(set->CreateObject(object.Out()), S_OK);
+    return object;
+  }
+  Ref<IDXDataObject> Point(std::u16string_view name) {
+    const auto point = Make(points);
+    point.As<IKVPoint>()->put_Name(String(name).get());
+    return point;
+  }
+  Ref<IDXDataObject> Point(std::u16string_view name, double x, double y, std::optional<double> z = {}) {
+    const auto point = Point(name), coordinate = Make(coordinates);
+    coordinate->AddParentObject(point, -1);
+    const auto values = coordinate.As<ISurveyCoordinate>();
+    values->put_Easting(Variant(x)), values->put_Northing(Variant(y));
+    if (z) values->put_Height(Variant(*z));
+    return point;
+  }
+  HRESULT Merge(bool update = false) {
+    const auto merger = New<IKVDataExchangeMerger>(CLSID_KVDataExchangeMerger);
+    const auto log = New<ILogFile>(CLSID_LogFile);
+    const os::Path path = com::testing::CaseFolder() / u"merge.log";
+    log->put_LogFilename(String(path.text()).get());
+    log->OpenLogFile();
+    merger->putref_DataObjectContainer(container);
+    merger->putref_LogFile(log);
+    merger->putref_ImportSettings(settings);
+    const HRESULT result = merger->MergeData(survey, nullptr, tracker, update ? VARIANT_TRUE : VARIANT_FALSE);
+    log->CloseLogFile();
+    EXPECT_TRUE(os::ReadFile(path, &lines).ok());
+    return result;
+  }
+  int32_t Count(const char16_t* name) {
+    int32_t count = 0;
+    EXPECT_EQ(Class<ISurveyClass>(name)->ObjectCount(nullptr, &count), S_OK);
+    return count;
+  }
+  Ref<IKVPoint> Stored(std::u16string_view name) {
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    Ref<IEnumSurveyObject> found;
+    Ref<ISurveyObject> object;
+    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
+    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
+    EXPECT_EQ(found->Next(object.Out()), S_OK) << "no such point";
+    return object.As<IKVPoint>();
+  }
+  double X(std::u16string_view name) { return Number(Stored(name), &IKVPoint::get_Easting); }
+  double Z(std::u16string_view name) { return Number(Stored(name), &IKVPoint::get_Height); }
+
+  Ref<IDataObjectContainer> container;
+  Ref<IDXDataObjectSet> points, coordinates;
+  Ref<Settings> settings = com::Make<Settings>();
+  Ref<IHostCancelTracker> tracker = New<IHostCancelTracker>(CLSID_HostCancelTracker);
+  std::string lines;
+};
+
+TEST_F(Merging, AFileCanBeImportedTwice) {
+  const auto file = [&](double x) {
+    Begin();
+    Point(u"1001", x, 200, 10);
+    Point(u"1002", 110, 200, 11);
+  };
+  file(100);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(
+      lines,
+      "INFO: 2 new points, 0 existing points, 2 coordinates, 0 setups, 0 measurements, 0 features.\r\n");
+  EXPECT_EQ(X(u"1001"), 100);
+  EXPECT_EQ(Z(u"1001"), 10);
+  file(100);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(Count(u"Point"), 2);
+  EXPECT_EQ(Count(u"Coordinate"), 2);
+
+  // Other coordinates don't move a point, unless it is to be updated.
+  file(100.10);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(Count(u"Coordinate"), 3);
+  EXPECT_EQ(X(u"1001"), 100);
+}
+
+TEST_F(Merging, UpdatedPointsLieInTheMean) {
+  Point(u"1001", 100, 200);
+  EXPECT_EQ(Merge(), S_OK);
+  Begin();
+  Point(u"1001", 100.10, 200);
+  EXPECT_EQ(Merge(true), S_OK);
+  EXPECT_NEAR(X(u"1001"), 100.05, 1e-9);
+  EXPECT_EQ(Count(u"Coordinate"), 3);
+
+  // Twice in one file is one point, too.
+  Begin();
+  Point(u"5", 100, 200), Point(u"5", 100.10, 200);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(Count(u"Point"), 2);
+  EXPECT_NEAR(X(u"5"), 100.05, 1e-9);
+}
+
+TEST_F(Merging, RefusesWhatItCantStore) {
+  Point(std::u16string(33, u'x'), 1, 1);
+  Point(u"", 1, 1);
+  for (int i = 0; i < 5; ++i) Point(std::u16string(1, static_cast<char16_t>(u'a' + i)), 1, 1);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_EQ(Count(u"Point"), 5);
+  EXPECT_EQ(Count(u"Coordinate"), 5);
+  EXPECT_NE(lines.find("ERROR: The point name \"xxx"), std::string::npos) << lines;
+}
+
+TEST_F(Merging, NothingStaysOfACancelledMerge) {
+  Point(u"1001", 1, 1);
+  tracker->Cancel();
+  EXPECT_EQ(Merge(), E_ABORT);
+  EXPECT_EQ(Count(u"Point"), 0);
+  EXPECT_EQ(Count(u"Coordinate"), 0);
+}
+
+TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
+  const auto other = NewSurvey(u"Bridges");
+  int32_t id = 0;
+  other->get_ID(&id);
+  const std::u16string prefix = u"P" + std::u16string(1, static_cast<char16_t>(u'0' + id)) + u".";
+  const auto there = NewPoint(u"55", other);
+  settings->separator = u".";
+  Point(prefix + u"55", 7, 8);
+  Point(u"X.55", 1, 2);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(Count(u"Point"), 2);
+  EXPECT_EQ(X(u"X.55"), 1);
+  EXPECT_EQ(Number(CurrentOf(Stored(u"55")), &IKVCoordinate::get_Easting), 7);
+
+  Begin();
+  Point(prefix + u"56", 7, 8);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_EQ(X(prefix + u"56"), 7);
+}
+
+struct MergingFeet : Merging {
+  MergingFeet() : Merging({CLSID_PointModel}, 32118) {}
+};
+
+TEST_F(MergingFeet, FilesHaveUnitsOfTheirOwn) {
+  settings->reference = ProjectedReference(2263);  // the same projection in US survey feet
+  Point(u"1", 984250, 196850, 32.808333);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_NEAR(X(u"1"), 300000, 1e-3);
+  EXPECT_NEAR(Z(u"1"), 10, 1e-5);
+}
+
+struct MergingMeasurements : Merging {
+  MergingMeasurements() : Merging({CLSID_PointModel, CLSID_TacmoModel}) {}
+  Ref<IDXDataObject> Setup(const Ref<IDXDataObject>& station) {
+    const auto setup = Make(setups);
+    setup->AddParentObject(station, 1);
+    setup.As<IInstrumentSetup>()->put_InstrumentHeight(Variant(1.55));
+    setup.As<ITacmoObjectInfo>()->put_Date(Variant::Date(36526));
+    return setup;
+  }
+  void Sight(const Ref<IDXDataObject>& setup, const Ref<IDXDataObject>& station,
+             const Ref<IDXDataObject>& target) {
+    const auto sight = Make(measurements);
+    sight->AddParentObject(target, 2);
+    sight->AddParentObject(setup, 2);
+    sight->AddParentObject(station, 1);
+    sight.As<IPolarMeasurement>()->put_HzAngle(Variant(50.0));
+  }
+  Ref<IDXDataObjectSet> setups = Add(CLSID_KVTacmoSetupDataSet),
+                        measurements = Add(CLSID_KVTacmoMeasurementDataSet);
+};
+
+TEST_F(MergingMeasurements, SetupsAreNamedAfterTheirStation) {
+  const auto station = Point(u"ST1", 1000, 1000), a = Point(u"A"), b = Point(u"B");
+  const auto first = Setup(station);
+  Sight(first, station, a), Sight(first, station, b);
+  Sight(Setup(station), station, a);
+  Make(measurements)->AddParentObject(a, 2);  // a remark alone
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Count(u"Point"), 3);
+  EXPECT_EQ(Count(u"TacmoMeasurement"), 3);
+
+  Ref<IEnumSurveyObject> found;
+  EXPECT_EQ(Class<ISurveyClass>(u"TacmoSetup")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+  for (const auto& [wanted, sights] : {std::pair(u"ST1", 2), std::pair(u"ST1-2", 1)}) {
+    Ref<ISurveyObject> setup, sight;
+    Ref<IEnumSurveyObject> all;
+    Ref<ISurveyPoint> origin;
+    String name, originName;
+    Variant date;
+    int count = 0;
+    ASSERT_EQ(found->Next(setup.Out()), S_OK);
+    setup.As<ITacmoSetup>()->get_Name(name.Out());
+    setup.As<ITacmoObjectInfo>()->get_Date(date.Out());
+    EXPECT_EQ(name, wanted);
+    EXPECT_EQ(date.date, 36526);
+    EXPECT_EQ(setup.As<ITacmoSetup>()->GetAllMeasurements(all.Out()), S_OK);
+    for (; all->Next(sight.Out()) == S_OK && sight; ++count) {
+      sight.As<ITacmoMeasurement>()->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, origin.Out());
+      origin.As<IKVPoint>()->get_Name(originName.Out());
+      EXPECT_EQ(originName, u"ST1");
+      EXPECT_EQ(Number(sight.As<IPolarMeasurement>(), &IPolarMeasurement::get_HzAngle), 50);
+    }
+    EXPECT_EQ(count, sights);
+  }
+}
+
+}  // namespace
