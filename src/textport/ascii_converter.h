@@ -1,0 +1,32 @@
+#pragma once
+
+#include "common/field_files/converter_settings.h"
+#include "idl/textport.h"
+#include "textport/survey_format.h"
+
+namespace textport {
+
+// Text files of points, described by the current template of the format.
+class AsciiConverter final
+    : public common::FieldFileConverter<AsciiConverter, IAsciiConverter, ISurveyImport, ISurveyExport> {
+ public:
+  HRESULT FinalConstruct() { return com::Create(&format_); }
+
+  HRESULT get_SurveyFormat(ISurveyFormat** SurveyFormat) override {
+    return SurveyFormat ? com::Ref<ISurveyFormat>(format_).CopyTo(SurveyFormat) : E_UNEXPECTED;
+  }
+  // Any file will do: only the template can tell what stands in it.
+  HRESULT CheckFormat(BSTR Filename, IHostCancelTracker* CancelTracker, VARIANT_BOOL* Ok) override;
+  HRESULT Import(BSTR Filename, ISurvey* Survey, IHostCancelTracker* CancelTracker,
+                 VARIANT_BOOL UpdateExistingObjects) override;
+  HRESULT Export(BSTR Filename, IDataObjectContainer* SurveyDataContainer,
+                 IHostCancelTracker* CancelTracker) override;
+
+ private:
+  // Null: there is none.
+  com::Ref<IAsciiFormatTemplate> CurrentTemplate(voskTransfercoreType type) const;
+
+  com::Ref<SurveyFormat> format_;
+};
+
+}  // namespace textport

@@ -1,0 +1,96 @@
+#include "textport/core/line_values.h"
+
+#include <algorithm>
+
+#include "os/numbers.h"
+#include "os/text.h"
+
+namespace textport {
+namespace {
+
+bool SplitFixed(std::u16string_view line, const std::vector<int32_t>& widths,
+                std::vector<std::u16string_view>* values) {
+  std::size_t start = 0;
+  for (std::size_t i = 0; i < widths.size(); ++i) {
+    if (i > 0 && start >= line.size()) return false;
+    const bool last = i + 1 == widths.size();
+    const std::size_t width = last ? line.npos : static_cast<std::size_t>(std::max(widths[i], 0));
+    values->push_back(os::Trim(line.substr(std::min(start, line.size()), width)));
+    start += last ? 0 : width;
+  }
+  return true;
+}
+
+// Digits as in "1.5e-3", each sign of the file's turned into a point. Zero when it doesn't begin with a
+// number.
+std::size_t NumberLength(std::u16string_view text, std::u16string_view decimalSign, std::string* plain) {
+  std::size_t at = 0;
+  const auto digits = [&] {
+    const std::size_t start = at;
+    for (; at < text.size() && text[at] >= u'0' && text[at] <= u'9'; ++at)
+      *plain += static_cast<char>(text[at]);
+    return at - start;
+  };
+  if (at < text.size() && (text[at] == u'+' || text[at] == u'-')) {
+    if (text[at] == u'-') *plain += '-';
+    ++at;
+  }
+  std::size_t count = digits();
+  for (const std::u16string_view sign : {std::u16string_view(u"."), decimalSign}) {
+    if (sign.empty() || !text.substr(at).starts_with(sign)) continue;
+    at += sign.size();
+    if (count == 0) *plain += '0';
+    *plain += '.';
+    const std::size_t decimals = digits();
+    if (decimals == 0) *plain += '0';
+    count += decimals;
+    break;
+  }
+  if (count == 0) return 0;
+  if (at < text.size() && (text[at] == u'e' || text[at] == u'E')) {
+    std::size_t digit = at + 1;
+    if (digit < text.size() && (text[digit] == u'+' || text[digit] == u'-')) ++digit;
+    if (digit < text.size() && os::IsDigit(text[digit])) {
+      *plain += 'e';
+      if (text[digit - 1] == u'-') *plain += '-';
+      at = digit;
+      digits();
+    }
+  }
+  return at;
+}
+
+// "1.234,5", "1 234": more of a number follows.
+bool GoesOn(std::u16string_view rest) {
+  for (std::size_t i = 0; i + 1 < rest.size(); ++i) {
+    const bool isSign = rest[i] == u'.' || rest[i] == u',' || (i == 0 && !os::IsLetter(rest[i]));
+    if (isSign && os::IsDigit(rest[i + 1])) return true;
+  }
+  return false;
+}
+
+}  // namespace
+
+bool SplitLine(std::u16string_view line, const LineLayout& layout, std::vector<std::u16string_view>* values) {
+  values->clear();
+  if (layout.fixed) return SplitFixed(line, layout.widths, values);
+  while (!line.empty()) {
+    const std::size_t end = line.find_first_of(layout.separators);
+    values->push_back(line.substr(0, end));
+    if (end == line.npos) break;
+    line.remove_prefix(end + 1);
+    if (!layout.joinSeparators) continue;
+    line.remove_prefix(std::min(line.find_first_not_of(layout.separators), line.size()));
+  }
+  return true;
+}
+
+std::optional<double> ReadNumber(std::u16string_view value, std::u16string_view decimalSign) {
+  value = os::Trim(value);
+  std::string plain;
+  const std::size_t length = NumberLength(value, decimalSign, &plain);
+  if (length == 0 || GoesOn(value.substr(length))) return {};
+  return os::ParseNumber(plain);
+}
+
+}  // namespace textport

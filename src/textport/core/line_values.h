@@ -1,0 +1,37 @@
+// What stands in a line: its values, and the numbers among them.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace textport {
+
+struct LineLayout {
+  bool fixed = false;
+  // Of lines with separators. Several in a row may count as one, but one at the start always makes an empty
+  // first value, and one at the end none.
+  std::u16string separators;
+  bool joinSeparators = false;
+  // Of lines with fixed columns, side by side from the start. The last one takes the rest of the line.
+  std::vector<int32_t> widths;
+};
+
+// All that an import template says of a file, its unit excepted.
+struct FileLayout {
+  LineLayout lines;
+  std::vector<int32_t> types;  // voskSurveyAIWColumnID of each column
+  std::u16string keyword;
+  int32_t ignoredAtTop = 0, ignoredAtBottom = 0;
+};
+
+// False: the line ends before its last column begins.
+bool SplitLine(std::u16string_view line, const LineLayout& layout, std::vector<std::u16string_view>* values);
+
+// The number at the start of a value, with a point or the user's decimal sign. A unit may stand behind it. No
+// value: it is no number, or one of which only a part would be read.
+std::optional<double> ReadNumber(std::u16string_view value, std::u16string_view decimalSign);
+
+}  // namespace textport

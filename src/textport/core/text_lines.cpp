@@ -1,0 +1,50 @@
+#include "textport/core/text_lines.h"
+
+#include <algorithm>
+
+#include "common/field_files/lines.h"
+#include "os/text.h"
+
+namespace textport {
+namespace {
+
+std::u16string DecodeWide(std::string_view bytes, bool bigEndian) {
+  std::u16string text(bytes.size() / 2, u'\0');
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const auto first = static_cast<unsigned char>(bytes[2 * i]),
+               second = static_cast<unsigned char>(bytes[2 * i + 1]);
+    text[i] = static_cast<char16_t>(bigEndian ? first << 8 | second : second << 8 | first);
+  }
+  return text;
+}
+
+}  // namespace
+
+std::u16string DecodeText(std::string_view bytes) {
+  if (bytes.starts_with("\xEF\xBB\xBF")) return os::FromUtf8(bytes.substr(3));
+  if (bytes.starts_with("\xFF\xFE")) return DecodeWide(bytes.substr(2), false);
+  if (bytes.starts_with("\xFE\xFF")) return DecodeWide(bytes.substr(2), true);
+  return os::FromAnsi(bytes);
+}
+
+std::vector<TextLine> ReadLines(std::u16string_view text, std::u16string_view keyword) {
+  std::vector<TextLine> lines;
+  for (common::LineReader<char16_t> reader(text); reader.Next();) {
+    std::u16string_view line = reader.line();
+    if (!keyword.empty()) {
+      const std::size_t found = line.find(keyword);
+      if (found == line.npos) continue;
+      line.remove_prefix(found + keyword.size());
+    }
+    if (!os::Trim(line).empty()) lines.push_back({reader.number(), line});
+  }
+  return lines;
+}
+
+LineRange WithoutIgnored(std::size_t count, int32_t atTop, int32_t atBottom) {
+  const auto top = static_cast<std::size_t>(std::max(atTop, 0)),
+             bottom = static_cast<std::size_t>(std::max(atBottom, 0));
+  return top + bottom < count ? LineRange{top, count - bottom} : LineRange{};
+}
+
+}  // namespace textport

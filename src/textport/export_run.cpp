@@ -1,0 +1,248 @@
+#include "textport/export_run.h"
+
+#include <algorithm>
+
+#include "com/date.h"
+#include "com/module.h"
+#include "common/values.h"
+#include "idl/exchange_merger.h"
+#include "idl/fieldstore.h"
+#include "idl/host_display.h"
+#include "idl/markwork.h"
+#include "os/locale.h"
+#include "os/text.h"
+
+namespace textport {
+namespace {
+
+constexpr std::size_t kBuffer = 1 << 16;
+
+// What definitions call the parts of a position, as coordinate sets and as point sets call them.
+constexpr struct {
+  std::u16string_view name, ofCoordinate, ofPoint;
+} kParts[] = {{u"X", u"Easting", u"X"},         {u"Easting", u"Easting", u"X"}, {u"Y", u"Northing", u"Y"},
+              {u"Northing", u"Northing", u"Y"}, {u"Z", u"Height", u"Z"},        {u"Height", u"Height", u"Z"},
+              {u"Elevation", u"Height", u"Z"}};
+
+std::u16string_view Separator(voskSurveyAsciiExportDelimiterType type) {
+  switch (type) {
+    case voskSurveyAE_DT_Point:
+      return u". ";
+    case voskSurveyAE_DT_Semikolon:
+      return u", ";
+    case voskSurveyAE_DT_Space:
+      return u" ";
+    case voskSurveyAE_DT_Tabulator:
+      return u"\t";
+  }
+  return {};
+}
+
+int32_t FindField(IDXDataObjectSet* set, std::u16string_view name) {
+  const auto schema = com::Query<ISchema>(set);
+  int32_t index = -1;
+  return schema && SUCCEEDED(schema->FindField(com::String(name).get(), &index)) ? index : -1;
+}
+
+}  // namespace
+
+// ---- before the file
+
+HRESULT ExportRun::ReadDefinition(IAsciiExportDefinition* definition) {
+  com::Ref<IHostFields> exported;
+  voskSurveyAsciiExportDelimiterType type = voskSurveyAE_DT_Tabulator;
+  VARIANT_BOOL titles = VARIANT_FALSE, frame = VARIANT_FALSE;
+  com::String header, footer;
+  if (const HRESULT got = definition->get_SortByField(sortBy_.Out()); FAILED(got) || !sortBy_) {
+    return log_.Internal(u"Could not obtain sort by field.", FAILED(got) ? got : E_FAIL);
+  }
+  if (const HRESULT got = definition->get_ExportedFieldColumn(exported.Out()); FAILED(got) || !exported) {
+    return log_.Internal(u"Could not obtain exported fields.", FAILED(got) ? got : E_FAIL);
+  }
+  int32_t count = 0;
+  RETURN_IF_FAILED(exported->get_FieldCount(&count));
+  if (count == 0) log_.Warning(u"No data fields to export.");
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostField> field;
+    com::String name;
+    HostFieldType fieldType = hostFieldString;
+    if (FAILED(exported->get_Field(i, field.Out())) || !field || FAILED(field->get_Name(name.Out())) ||
+        FAILED(field->get_Type(&fieldType))) {
+      return log_.Internal(u"Failed to get exported field.", E_FAIL);
+    }
+    const auto part = std::ranges::find(kParts, name.view(), [](const auto& each) { return each.name; });
+    columns_.push_back(
+        {name.str(), part == std::end(kParts) ? name.str() : std::u16string(part->ofCoordinate), fieldType});
+  }
+  RETURN_IF_FAILED(definition->get_DelimiterType(&type));
+  separator_ = Separator(type);
+  if (separator_.empty()) {
+    log_.Error(u"Delimiter type is not supported");
+    return E_FAIL;
+  }
+  RETURN_IF_FAILED(definition->get_ExportColumnHeader(&titles));
+  RETURN_IF_FAILED(definition->get_ExportHeaderFooter(&frame));
+  titles_ = titles != VARIANT_FALSE;
+  if (!frame) return S_OK;
+  RETURN_IF_FAILED(definition->get_Header(header.Out()));
+  RETURN_IF_FAILED(definition->get_Footer(footer.Out()));
+  header_ = header.str();
+  footer_ = footer.str();
+  return S_OK;
+}
+
+HRESULT ExportRun::Prepare(IAsciiExportDefinition* definition, IDataObjectContainer* container,
+                           ISurveyExportSettings* settings) {
+  container_ = container;
+  com::Ref<IHostSpatialReference> target;
+  common::CoordinateUnit unit;
+  RETURN_IF_FAILED(ReadDefinition(definition));
+  if (const HRESULT got = common::GetCoordinateUnit(settings, &unit); FAILED(got)) {
+    return log_.Internal(u"Selected coordinate unit is not supported.", got);
+  }
+  if (const HRESULT got = settings->get_SpatialReference(target.Out()); FAILED(got) || !target) {
+    return log_.Internal(u"No target spatial reference is selected.", FAILED(got) ? got : E_FAIL);
+  }
+  const HRESULT opened = rows_.Open(container, settings);
+  return FAILED(opened) ? log_.Internal(u"Selected coordinate unit is not supported.", opened) : S_OK;
+}
+
+// ---- the file
+
+HRESULT ExportRun::Flush() {
+  const os::Status written =
+      file_.Write({reinterpret_cast<const uint8_t*>(waiting_.data()), waiting_.size()});
+  waiting_.clear();
+  if (written.ok()) return S_OK;
+  log_.Error(written.message());
+  return E_FAIL;
+}
+
+HRESULT ExportRun::Put(std::u16string_view text) {
+  waiting_ += os::ToAnsi(text);
+  return waiting_.size() < kBuffer ? S_OK : Flush();
+}
+
+HRESULT ExportRun::Write(const os::Path& path, IHostCancelTracker* tracker) {
+  if (const os::Status opened =
+          file_.Open(path, os::Access::ReadWrite, os::OpenMode::CreateAlways, os::Share::Nothing);
+      !opened.ok()) {
+    log_.Error(opened.message());
+    return E_FAIL;
+  }
+  if (!header_.empty()) {
+    RETURN_IF_FAILED(Put(header_));
+    ++line_;
+  }
+  if (titles_) {
+    for (const Column& column : columns_) RETURN_IF_FAILED(Put(column.title + separator_));
+    RETURN_IF_FAILED(Put(u"\r\n"));
+    ++line_;
+  }
+  com::Ref<IEnumDXDataObjectSet> sets;
+  RETURN_IF_FAILED(container_->get_ObjectSetsByType(voskSurveyPointObject, sets.Out()));
+  for (com::Ref<IDXDataObjectSet> set; sets->Next(set.Out()) == S_OK && set;) {
+    if (const HRESULT written = WritePoints(set, tracker); FAILED(written)) {
+      (void)Flush();
+      return written;
+    }
+  }
+  RETURN_IF_FAILED(Put(footer_));
+  RETURN_IF_FAILED(Flush());
+  return complete_ ? S_OK : S_FALSE;
+}
+
+HRESULT ExportRun::SortedPoints(IDXDataObjectSet* set, com::Ref<IEnumDXDataObject>* points) {
+  com::Ref<IHostFieldsEdit> keys;
+  com::Ref<IHostFields> own;
+  int32_t count = 0;
+  const auto schema = com::Query<ISchema>(set);
+  if (!schema) return E_FAIL;
+  RETURN_IF_FAILED(schema->get_Fields(own.Out()));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostFields, &keys));
+  RETURN_IF_FAILED(sortBy_->get_FieldCount(&count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostField> wanted, field;
+    com::String name;
+    RETURN_IF_FAILED(sortBy_->get_Field(i, wanted.Out()));
+    if (!wanted) continue;
+    RETURN_IF_FAILED(wanted->get_Name(name.Out()));
+    const auto part = std::ranges::find(kParts, name.view(), [](const auto& each) { return each.name; });
+    const int32_t index = FindField(set, part == std::end(kParts) ? name.view() : part->ofPoint);
+    if (index < 0) {
+      log_.Warning(u"The points aren't sorted by \"" + name.str() + u"\", which they haven't got.");
+      continue;
+    }
+    RETURN_IF_FAILED(own->get_Field(index, field.Out()));
+    RETURN_IF_FAILED(keys->AddField(field));
+  }
+  return set->Sort(voskSurveyAscending, keys.As<IHostFields>(), points->Out());
+}
+
+HRESULT ExportRun::WritePoints(IDXDataObjectSet* set, IHostCancelTracker* tracker) {
+  com::Ref<IEnumDXDataObject> points;
+  RETURN_IF_FAILED(SortedPoints(set, &points));
+  for (com::Ref<IDXDataObject> point; points && points->Next(point.Out()) == S_OK && point;) {
+    VARIANT_BOOL goesOn = VARIANT_FALSE;
+    if (FAILED(tracker->Continue(&goesOn)) || !goesOn) return E_ABORT;
+    if (!point.As<IKVPoint>()) continue;
+    RETURN_IF_FAILED(rows_.ForEach(
+        point, [&](const common::CoordinateRow& row) { return AddRow(row, set, point); },
+        [&] {
+          log_.Warning(u"Line No: " + os::FromUtf8(std::to_string(line_)) +
+                       u" Coordinate conversion to the target spatial reference failed.");
+          complete_ = false;
+        }));
+  }
+  return S_OK;
+}
+
+// `known` false: neither set has the field, which leaves out the separator, too.
+std::u16string ExportRun::Cell(const Column& column, const common::CoordinateRow& row,
+                               IDXDataObjectSet* points, IDXDataObject* point, bool* known) {
+  const os::Locale& locale = os::UserLocale();
+  const int32_t precision = rows_.unit().precision;
+  const int32_t ofCoordinate = FindField(row.set, column.field);
+  const int32_t index = ofCoordinate >= 0 ? ofCoordinate : FindField(points, column.field);
+  *known = index >= 0;
+  com::Variant value;
+  if (!*known || FAILED((ofCoordinate >= 0 ? row.coordinate.get() : point)->get_Value(index, value.Out())))
+    return {};
+  double number = 0;
+  switch (column.type) {
+    case hostFieldDouble: {
+      const std::optional<double>* part = column.field == u"Easting"    ? &row.position.x
+                                          : column.field == u"Northing" ? &row.position.y
+                                          : column.field == u"Height"   ? &row.position.z
+                                                                        : nullptr;
+      if (part && ofCoordinate >= 0) return *part ? locale.FormatFixed(**part, precision) : u"";
+      return SUCCEEDED(common::ToDouble(value, &number)) ? locale.FormatFixed(number, precision) : u"";
+    }
+    case hostFieldDate: {
+      const auto time = value.vt == VT_R8 ? com::CalendarOf(value.dblVal) : std::nullopt;
+      return time ? locale.FormatDateTime(*time) : u"";
+    }
+    case hostFieldString:
+      return SUCCEEDED(value.ChangeType(VT_BSTR)) ? std::u16string(value.Text()) : u"";
+    default:
+      return {};
+  }
+}
+
+HRESULT ExportRun::AddRow(const common::CoordinateRow& row, IDXDataObjectSet* points, IDXDataObject* point) {
+  std::u16string text;
+  for (std::size_t i = 0; i < columns_.size(); ++i) {
+    bool known = false;
+    text += Cell(columns_[i], row, points, point, &known);
+    if (known) {
+      if (i + 1 < columns_.size()) text += separator_;
+    } else if (std::ranges::find(missing_, columns_[i].field) == missing_.end()) {
+      log_.Warning(u"Field is not found in table: " + columns_[i].title);
+      missing_.push_back(columns_[i].field);
+    }
+  }
+  ++line_;
+  return Put(text + u"\r\n");
+}
+
+}  // namespace textport

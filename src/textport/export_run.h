@@ -1,0 +1,56 @@
+#pragma once
+
+#include <functional>
+#include <string>
+#include <vector>
+
+#include "common/field_files/coordinate_rows.h"
+#include "idl/host_fields.h"
+#include "idl/textport.h"
+#include "os/files.h"
+
+namespace textport {
+
+// One container on its way into a text file: a line for each coordinate of each point.
+//
+//   header | titles, each with a separator behind it, CR LF | values, CR LF | ... | footer
+class ExportRun {
+ public:
+  explicit ExportRun(const common::FieldFileLog& log) : log_(log) {}
+
+  // Everything that can keep an export from running is found here, before a file is touched.
+  HRESULT Prepare(IAsciiExportDefinition* definition, IDataObjectContainer* container,
+                  ISurveyExportSettings* settings);
+  // S_FALSE: some coordinates have no place in the file's reference.
+  HRESULT Write(const os::Path& path, IHostCancelTracker* tracker);
+
+ private:
+  struct Column {
+    std::u16string title;
+    std::u16string field;  // as the data sets call it
+    HostFieldType type;
+  };
+  HRESULT ReadDefinition(IAsciiExportDefinition* definition);
+  HRESULT SortedPoints(IDXDataObjectSet* set, com::Ref<IEnumDXDataObject>* points);
+  HRESULT WritePoints(IDXDataObjectSet* set, IHostCancelTracker* tracker);
+  HRESULT AddRow(const common::CoordinateRow& row, IDXDataObjectSet* points, IDXDataObject* point);
+  std::u16string Cell(const Column& column, const common::CoordinateRow& row, IDXDataObjectSet* points,
+                      IDXDataObject* point, bool* known);
+  HRESULT Put(std::u16string_view text);
+  HRESULT Flush();
+
+  const common::FieldFileLog& log_;
+  com::Borrowed<IDataObjectContainer> container_;
+  common::CoordinateRows rows_;
+  std::u16string separator_, header_, footer_;
+  std::vector<Column> columns_;
+  com::Ref<IHostFields> sortBy_;
+  bool titles_ = false;
+  std::size_t line_ = 1;
+  bool complete_ = true;
+  std::vector<std::u16string> missing_;  // fields that the log has been told of
+  os::File file_;
+  std::string waiting_;
+};
+
+}  // namespace textport

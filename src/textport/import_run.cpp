@@ -1,0 +1,189 @@
+#include "textport/import_run.h"
+
+#include <algorithm>
+
+#include "com/date.h"
+#include "common/field_files/position_projection.h"
+#include "common/spatial_units.h"
+#include "idl/exchange_merger.h"
+#include "idl/fieldstore.h"
+#include "idl/host_display.h"
+#include "idl/host_rows.h"
+#include "os/files.h"
+#include "os/locale.h"
+#include "os/text.h"
+
+namespace textport {
+namespace {
+
+// The fields of a coordinate that columns become.
+constexpr struct {
+  voskSurveyAIWColumnID column;
+  std::u16string_view field;
+} kFields[] = {
+    {voskSurveyAIWColumnEastingX, u"Easting"},
+    {voskSurveyAIWColumnNorthingY, u"Northing"},
+    {voskSurveyAIWColumnHeightZ, u"Height"},
+    {voskSurveyAIWColumnDate, u"Date"},
+    {voskSurveyAIWColumnM0, u"M0"},
+    {voskSurveyAIWColumnQxx, u"Qxx"},
+    {voskSurveyAIWColumnQxy, u"Qxy"},
+    {voskSurveyAIWColumnQxz, u"Qxz"},
+    {voskSurveyAIWColumnQyy, u"Qyy"},
+    {voskSurveyAIWColumnQyz, u"Qyz"},
+    {voskSurveyAIWColumnQzz, u"Qzz"},
+};
+
+HRESULT FindField(IDXDataObjectSet* set, std::u16string_view name, int32_t* index) {
+  const auto schema = com::Query<ISchema>(set);
+  if (!schema) return E_UNEXPECTED;
+  RETURN_IF_FAILED(schema->FindField(com::String(name).get(), index));
+  return *index >= 0 ? S_OK : E_FAIL;
+}
+
+com::Variant ReadDate(std::u16string_view text) {
+  const auto time = os::UserLocale().ParseDateTime(os::Trim(text), true);
+  const auto date = time ? com::DateOf(*time) : std::nullopt;
+  return date && *date >= 0 ? com::Variant(*date) : com::Variant::Null();
+}
+
+}  // namespace
+
+// ---- before the file
+
+HRESULT ImportRun::CheckColumns() const {
+  const auto has = [&](voskSurveyAIWColumnID type) { return std::ranges::count(layout_.types, type) > 0; };
+  const bool named = has(voskSurveyAIWColumnPointID);
+  const bool placed = (has(voskSurveyAIWColumnEastingX) && has(voskSurveyAIWColumnNorthingY)) ||
+                      has(voskSurveyAIWColumnHeightZ);
+  if (!named) log_.Error(u"PointID column is not found");
+  if (!placed) log_.Error(u"Correct coordinate columns(E-N or E-N-H or H) are not found.");
+  return named && placed ? S_OK : E_FAIL;
+}
+
+// Into the units of the file's reference, or the survey's where that is unknown. Longitudes and latitudes
+// stay.
+HRESULT ImportRun::FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSettings* settings) {
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IUnitbase> planar, vertical;
+  (void)settings->get_SpatialReference(reference.Out());
+  if (!common::IsKnownReference(reference)) {
+    const auto place = com::Query<IHostSpatialDataset>(survey);
+    if (!place) return E_FAIL;
+    RETURN_IF_FAILED(place->get_SpatialReference(reference.Out()));
+  }
+  (void)common::CreateUnitOfMeasureReference(reference, false, &planar);
+  (void)common::CreateUnitOfMeasureReference(reference, true, &vertical);
+  const std::optional<double> ratio = common::UnitRatio(unit, planar);
+  planarRatio_ = ratio.value_or(1);
+  heightRatio_ = ratio ? *ratio : common::UnitRatio(unit, vertical).value_or(1);
+  return S_OK;
+}
+
+HRESULT ImportRun::Prepare(IAsciiImportWizardDefinition* definition, ISurvey* survey,
+                           ISurveyImportSettings* settings) {
+  com::Ref<IUnitbase> unit;
+  RETURN_IF_FAILED(ReadLayout(definition, &layout_));
+  RETURN_IF_FAILED(CheckColumns());
+  if (FAILED(definition->get_LinearUnit(unit.Out()))) {
+    log_.Error(u"The import template has no linear unit.");
+    return E_FAIL;
+  }
+  return FindUnits(unit, survey, settings);
+}
+
+// ---- the file
+
+HRESULT ImportRun::AddSets(ISurvey* survey) {
+  RETURN_IF_FAILED(
+      common::AddTypedSet(CLSID_KVPointDataSet, u"KVPointDataSet", survey, container_, log_, &points_));
+  RETURN_IF_FAILED(common::AddTypedSet(CLSID_KVCoordinateDataSet, u"KVCoordinateDataSet", survey, container_,
+                                       log_, &coordinates_));
+  RETURN_IF_FAILED(FindField(points_, u"Name", &nameField_));
+  fields_.assign(layout_.types.size(), -1);
+  for (std::size_t i = 0; i < fields_.size(); ++i) {
+    for (const auto& [column, field] : kFields) {
+      if (layout_.types[i] == column) RETURN_IF_FAILED(FindField(coordinates_, field, &fields_[i]));
+    }
+  }
+  return S_OK;
+}
+
+void ImportRun::Warn(std::size_t line, std::u16string_view reason) {
+  log_.Warning(u"Line No: " + os::FromUtf8(std::to_string(line)) + u" of " + fileName_ + u": " +
+               std::u16string(reason));
+  complete_ = false;
+}
+
+HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracker* tracker) {
+  std::string bytes;
+  if (const os::Status status = os::ReadFile(path, &bytes); !status.ok()) {
+    log_.Error(u"Failed to create/open target file " + path.text());
+    return E_FAIL;
+  }
+  fileName_ = path.Name();
+  const std::u16string text = DecodeText(bytes);
+  bytes = std::string();
+  const std::vector<TextLine> lines = ReadLines(text, layout_.keyword);
+  const LineRange range = WithoutIgnored(lines.size(), layout_.ignoredAtTop, layout_.ignoredAtBottom);
+  RETURN_IF_FAILED(AddSets(survey));
+  std::vector<std::u16string_view> values;
+  for (std::size_t i = range.begin; i < range.end; ++i) {
+    VARIANT_BOOL goesOn = VARIANT_FALSE;
+    if (i % 256 == 0 && (FAILED(tracker->Continue(&goesOn)) || !goesOn)) return E_ABORT;
+    if (!SplitLine(lines[i].text, layout_.lines, &values)) {
+      Warn(lines[i].number, u"Data exceeds maximum length.");
+    }
+    RETURN_IF_FAILED(AddLine(lines[i], values));
+  }
+  return S_OK;
+}
+
+HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16string_view>& values) {
+  static constexpr int kPlace[] = {voskSurveyAIWColumnEastingX, voskSurveyAIWColumnNorthingY,
+                                   voskSurveyAIWColumnHeightZ};
+  const std::size_t count = std::min(values.size(), layout_.types.size());
+  std::u16string_view name, unreadable;
+  bool named = false, given = false, has[3] = {};
+  read_.assign(count, com::Variant::Null());
+  for (std::size_t i = 0; i < count; ++i) {
+    const int32_t type = layout_.types[i];
+    if (type == voskSurveyAIWColumnPointID && !named) name = values[i], named = true;
+    if (fields_[i] < 0 || os::Trim(values[i]).empty()) continue;
+    const int part = static_cast<int>(std::ranges::find(kPlace, type) - kPlace);
+    if (type == voskSurveyAIWColumnDate) {
+      read_[i] = ReadDate(values[i]);
+    } else if (const auto number = ReadNumber(values[i], os::UserLocale().decimalSign)) {
+      const double ratio = part == 2 ? heightRatio_ : part < 2 ? planarRatio_ : 1;
+      read_[i] = com::Variant(*number * ratio);
+    }
+    if (read_[i].IsNull() && unreadable.empty()) unreadable = values[i];
+    if (part == 3) continue;
+    given = true;
+    has[part] |= !read_[i].IsNull();
+  }
+  if (os::Trim(name).empty()) {
+    Warn(line.number, u"There is no point name.");
+    return S_OK;
+  }
+  com::Ref<IDXDataObject> point, coordinate;
+  RETURN_IF_FAILED(points_->CreateObject(point.Out()));
+  RETURN_IF_FAILED(point->put_Value(nameField_, com::Variant(name)));
+
+  // A height may stand alone, half a position may not.
+  const bool placed = has[0] == has[1] && (has[0] || has[2]);
+  if (!unreadable.empty() || (given && !placed)) {
+    std::u16string reason = unreadable.empty() ? u"Easting or northing is missing."
+                                               : u'"' + std::u16string(unreadable) + u"\" can't be read.";
+    if (!placed) reason += u" The point gets no coordinate.";
+    Warn(line.number, reason);
+  }
+  if (!placed) return S_OK;
+  RETURN_IF_FAILED(coordinates_->CreateObject(coordinate.Out()));
+  for (std::size_t i = 0; i < count; ++i) {
+    if (!read_[i].IsNull()) RETURN_IF_FAILED(coordinate->put_Value(fields_[i], read_[i]));
+  }
+  return coordinate->AddParentObject(point, -1);
+}
+
+}  // namespace textport

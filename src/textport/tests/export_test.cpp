@@ -1,0 +1,75 @@
+#include "idl/exchange_merger.h"
+#include "textport/tests/converter.h"
+
+namespace {
+
+using namespace textport_testing;
+
+struct Exporting : Converter {
+  Exporting() : Converter(32118) {}
+  void AddPoint(int32_t reference, const char16_t* name, std::optional<double> x, std::optional<double> y,
+                double z) {
+    const auto points = Add(CLSID_KVPointDataSet), coordinates = Add(CLSID_KVCoordinateDataSet);
+    coordinates.As<ICoordinateDataSet>()->putref_SpatialReference(ProjectedReference(reference));
+    Ref<IDXDataObject> point, coordinate;
+    points->CreateObject(point.Out()), coordinates->CreateObject(coordinate.Out());
+    point.As<IKVPoint>()->put_Name(String(name).get());
+    const auto place = coordinate.As<ISurveyCoordinate>();
+    if (x) place->put_Easting(Variant(*x));
+    if (y) place->put_Northing(Variant(*y));
+    place->put_Height(Variant(z));
+    coordinate->AddParentObject(point, -1);
+  }
+  Ref<IDXDataObjectSet> Add(const CLSID& clsid) {
+    const auto set = New<IDXDataObjectSet>(clsid);
+    EXPECT_EQ(container->AddObjectSet(set), S_OK);
+    return set;
+  }
+  void To(const Ref<IHostSpatialReference>& reference, voskSurveyUOMType type, int32_t unit,
+          int32_t precision) {
+    const auto settings = converter.As<ISurveyExportSettings>();
+    settings->putref_SpatialReference(reference);
+    settings->SetUnit(type, Unit(unit), precision);
+  }
+  Ref<IDataObjectContainer> container = New<IDataObjectContainer>(CLSID_DataObjectContainer);
+};
+
+TEST_F(Exporting, CoordinatesAreInTheChosenSystemAndUnit) {
+  std::string file;
+  AddPoint(32118, u"P1", 300000, 60000, 10);
+  EXPECT_EQ(Export(container, &file), E_FAIL);  // no unit; and no file either
+  To(ProjectedReference(2263), voskSurveyUOMPCSCoordinate, voskSurveySRLengthUSSurveyFoot, 3);
+  EXPECT_EQ(Export(container, &file), S_OK) << log;
+  EXPECT_EQ(file,
+            "Ascii Data File\r\nName\tEasting\tNorthing\tElevation\tDate\t\r\n"
+            "P1\t984250.000\t196850.000\t32.808\t\r\nWritten by Vosk Benchwise\r\n");
+  const std::string feet = file;
+  To(ProjectedReference(2263), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 3);
+  EXPECT_EQ(Export(container, &file), S_OK);
+  EXPECT_NE(file.find("P1\t300000.000\t60000.000\t10.000\t"), std::string::npos) << file;
+
+  // The way back.
+  const auto definition = AddImportTemplate({voskSurveyAIWColumnPointID, voskSurveyAIWColumnEastingX,
+                                             voskSurveyAIWColumnNorthingY, voskSurveyAIWColumnHeightZ},
+                                            voskSurveySRLengthUSSurveyFoot);
+  definition.As<IAsciiImportWizardDelimiterDefinition>()->put_DelimitedByTab(VARIANT_TRUE);
+  definition->put_IgnoreAtTop(2), definition->put_IgnoreAtBottom(1);
+  EXPECT_EQ(Import(feet), S_OK) << log;
+  EXPECT_NEAR(Place(u"P1")[0], 300000, 2e-4);
+  EXPECT_NEAR(Place(u"P1")[2], 10, 2e-4);
+}
+
+TEST_F(Exporting, MissingValuesAreEmptyCells) {
+  std::string file;
+  AddPoint(32632, u"B", 500000, 5000000, 10);
+  AddPoint(32632, u"A", 500000, {}, 12);
+  Ref<IHostSpatialReference> geographic;
+  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+      ->CreateGeographicCoordinateSystem(4326, geographic.Out());
+  To(geographic, voskSurveyUOMGCSCoordinate, voskSurveySRSurveyAngleDegree, 6);
+  EXPECT_EQ(Export(container, &file), S_OK) << log;
+  EXPECT_NE(file.find("B\t9.000000\t45.153477\t10.000000\t\r\nA\t\t\t12.000000\t\r\n"), std::string::npos)
+      << file;
+}
+
+}  // namespace

@@ -1,0 +1,73 @@
+#include <cmath>
+
+#include "os/locale.h"
+#include "textport/tests/converter.h"
+
+namespace {
+
+using namespace textport_testing;
+constexpr int kName = voskSurveyAIWColumnPointID, kEast = voskSurveyAIWColumnEastingX,
+              kNorth = voskSurveyAIWColumnNorthingY, kHeight = voskSurveyAIWColumnHeightZ;
+
+struct Importing : Converter {};
+
+TEST_F(Importing, LinesBecomePoints) {
+  EXPECT_EQ(Import("P1,1,2"), E_UNEXPECTED);
+  EXPECT_EQ(log, "ERROR: There is no import template. Create one under Properties.\r\n");
+  AddImportTemplate({kName, kEast, kNorth, kHeight})->put_IgnoreAtTop(1);
+  EXPECT_EQ(Import("Name,E,N,H\r\n\r\nP1,100.5,200.25,10\r\nP2,110,210,\r\nP3,abc,220,5\r\nP4,,,7\r\n"),
+            S_FALSE);
+  EXPECT_EQ(Place(u"P1"), (std::array{100.5, 200.25, 10.0}));
+  EXPECT_TRUE(std::isnan(Place(u"P2")[2]));
+  EXPECT_TRUE(std::isnan(Place(u"P3")[1]));
+  EXPECT_TRUE(std::isnan(Place(u"P4")[0]));
+  EXPECT_EQ(Place(u"P4")[2], 7);
+  EXPECT_TRUE(log.starts_with(
+      "WARNING: Line No: 5 of points.txt: \"abc\" can't be read. The point gets no coordinate."))
+      << log;
+  EXPECT_EQ(log.find("WARNING", 1), std::string::npos);
+}
+
+TEST_F(Importing, NothingStaysOfFilesThatFail) {
+  AddImportTemplate({kName, kEast});
+  EXPECT_EQ(Import("P1,1"), E_FAIL);
+  EXPECT_NE(log.find("Correct coordinate columns"), std::string::npos);
+  AddImportTemplate({kName, kHeight});
+  EXPECT_EQ(Templates()->SetCurrentTemplate(2), S_OK);
+  tracker->Cancel();
+  EXPECT_EQ(Import("P1,1"), E_ABORT);
+  int32_t count = 0;
+  Class<ISurveyClass>(u"Point")->ObjectCount(nullptr, &count);
+  EXPECT_EQ(count, 0);
+}
+
+// Heights grow from 99.95 to 100.05 in the middle of the file.
+TEST_F(Importing, FixedColumnsAreReadToTheEnd) {
+  const auto definition = AddImportTemplate({});
+  definition->put_DelimiterType(voskSurveyAIW_DT_Position);
+  SetColumns(definition, {kName, kEast, kNorth, kHeight}, {4, 9, 9, 6});
+  std::string file;
+  for (int i = 1; i <= 200; ++i) {
+    char line[64];
+    std::snprintf(line, sizeof(line), "%4d%9.2f%9.2f %.2f\n", i, 1000.0 + i, 2000.0,
+                  i > 60 && i <= 140 ? 100.05 : 99.95);
+    file += line;
+  }
+  EXPECT_EQ(Import(file), S_OK) << log;
+  EXPECT_EQ(Place(u"101"), (std::array{1101.0, 2000.0, 100.05}));
+}
+
+struct ImportingFeet : Converter {
+  ImportingFeet() : Converter(2263) {}
+};
+
+TEST_F(ImportingFeet, NumbersHaveTheUnitOfTheTemplate) {
+  AddImportTemplate({kName, kEast, kNorth, kHeight});
+  EXPECT_EQ(Import("Q,300000,60000,10"), S_OK) << log;
+  const auto place = Place(u"Q");
+  EXPECT_NEAR(place[0], 984250, 1e-6);
+  EXPECT_NEAR(place[1], 196850, 1e-6);
+  EXPECT_NEAR(place[2], 32.808333, 1e-6);
+}
+
+}  // namespace
