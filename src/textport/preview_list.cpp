@@ -1,5 +1,7 @@
 #include "textport/preview_list.h"
 
+#include <algorithm>
+
 #include "os/files.h"
 #include "os/resources.h"
 #include "os/text.h"
@@ -9,7 +11,7 @@
 namespace textport {
 namespace {
 
-constexpr int kCellMargin = 5;  // of list views, on either side of a text
+constexpr int kCellMargin = 6;  // of list views and their headers, on either side of a text
 constexpr int kNumberCharacters = 6;
 
 std::u16string Decimal(std::size_t number) { return os::FromUtf8(std::to_string(number)); }
@@ -43,7 +45,8 @@ void PreviewList::Show(const Preview& preview, const std::vector<std::u16string>
                  ui::DT_RIGHT);
   }
   for (std::size_t i = 0; i < preview.columns().size(); ++i) {
-    InsertColumn(-1, titles[i], ColumnPixels(preview.columns()[i].width, width));
+    const auto title = static_cast<int32_t>(titles[i].size());
+    InsertColumn(-1, titles[i], ColumnPixels(std::max(preview.columns()[i].width, title), width));
   }
   SetRows(static_cast<int>(preview.rows().size()), [&preview, first](int row, int column) -> std::u16string {
     const Preview::Row& shown = preview.rows()[static_cast<std::size_t>(row)];

@@ -24,6 +24,7 @@ constexpr int IDS_TEMPLATE_CAPTION = 4068;
 constexpr int IDS_NO_POINT_COLUMN = 4070;
 constexpr int IDS_TEMPLATE_ERROR = 4071;
 constexpr int IDS_NO_ATTRIBUTES = 4086;
+constexpr int IDS_EXPORT_WIZARD = 4088;
 
 // Dialogs
 constexpr int IDD_GENERAL = 4067;

@@ -1,0 +1,257 @@
+#include <set>
+
+#include "com/stream.h"
+#include "idl/markwork.h"
+#include "textport/core/preview.h"
+#include "textport/import_definition.h"
+#include "textport/pages/template_pages.h"
+#include "textport/tests/converter.h"
+#include "ui/windows/driver.h"
+
+namespace {
+
+using namespace textport_testing;
+using namespace textport;
+
+// Buttons of the sheet.
+constexpr int kFinish = 201, kCancel = 202, kNext = 204;
+
+struct Wizard : Converter {
+  Ref<ISurveyFormatTemplate> NewTemplate(std::string_view file, voskSurveyFormatTemplateUsageType usage) {
+    const os::Path path = com::testing::CaseFolder() / u"sample.txt";
+    Ref<ISurveyFormatTemplate> made;
+    EXPECT_TRUE(os::WriteFile(path, file).ok());
+    EXPECT_EQ(Templates().As<IFormatTemplateDefInfo>()->put_TemplateFilename(String(path.text()).get()),
+              S_OK);
+    EXPECT_EQ(Templates()->CreateTemplate(usage, made.Out()), S_OK);
+    return made;
+  }
+  static bool Edit(const Ref<ISurveyFormatTemplate>& edited) {
+    VARIANT_BOOL changed = VARIANT_FALSE;
+    EXPECT_EQ(edited->EditTemplate(0, &changed), S_OK);
+    return changed != VARIANT_FALSE;
+  }
+  static FileLayout LayoutOf(const Ref<ISurveyFormatTemplate>& edited) {
+    Ref<IAsciiImportWizardDefinition> definition;
+    FileLayout layout;
+    edited.As<IAsciiFormatTemplate>()->get_AsciiImportWizardDefinition(definition.Out());
+    EXPECT_EQ(ReadLayout(definition, &layout), S_OK);
+    return layout;
+  }
+  PreviewList& List(const Ref<ISurveyFormatTemplate>& edited) {
+    Ref<IWizardListView> preview;
+    int32_t window = 0;
+    edited.As<IAsciiFormatTemplate>()->get_WizardListView(preview.Out());
+    preview->get_hWnd(&window);
+    return *ui::FindHandler<PreviewList>(static_cast<ui::HWND>(window));
+  }
+  void Label(PreviewList& list, int column, const char16_t* label) {
+    const ui::Rect cell = list.CellRect(0, column);
+    driver.Next([&, label] { driver.ClickMenuItem(label); });
+    driver.RightClick(list.hwnd(), {cell.left + 8, cell.top + 4});
+  }
+  void Picture(const char* name) {
+    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(std::string(folder) + "/" + name);
+  }
+  ui::Driver driver;
+};
+
+TEST_F(Wizard, LabelsColumnsBetweenSeparators) {
+  const auto edited = NewTemplate("Name|E|N\n\nP1|100.5|200\nP2|110|210\n", voskSurveyImportTemplate);
+  driver.Next([&] {
+    Picture("general.png");
+    driver.Click(kNext);
+    driver.Click(IDC_TOP);
+    driver.Key(ui::VK_UP);  // one line
+    PreviewList& list = List(edited);
+    EXPECT_EQ(list.RowCount(), 2);
+    EXPECT_EQ(list.Text(0, 0), u"3");  // as in the file
+    Picture("format.png");
+    driver.Click(kNext);
+    driver.Click(IDC_OTHER);
+    driver.Click(IDC_OTHER_TEXT);
+    driver.Type(u"|");
+    EXPECT_EQ(list.ColumnCount(), 3);
+    Picture("separators.png");
+    driver.Click(kNext);
+    driver.Answer(ui::IDOK);
+    driver.Click(kFinish);  // there is no point column yet
+    Label(list, 0, u"PointId"), Label(list, 1, u"Easting"), Label(list, 2, u"Northing");
+    EXPECT_EQ(list.Header().Columns()[1].text, u"Easting");
+    EXPECT_EQ(driver.Text(IDC_UNIT), u"Meter");
+    Picture("columns.png");
+    driver.Click(kFinish);
+  });
+  EXPECT_TRUE(Edit(edited));
+  EXPECT_EQ(Templates()->AddTemplate(edited), S_OK);
+  EXPECT_EQ(LayoutOf(edited).types, (std::vector<int32_t>{1, 2, 3}));
+  EXPECT_EQ(Import("Name|E|N\nP1|100.5|200\n"), S_OK) << log;
+  EXPECT_EQ(Place(u"P1")[0], 100.5);
+
+  // Passing the pages changes nothing, and Cancel takes changes back.
+  driver.Next([&] {
+    for (int i = 0; i < 3; ++i) driver.Click(kNext);
+    driver.Click(kFinish);
+  });
+  EXPECT_TRUE(Edit(edited));
+  EXPECT_EQ(LayoutOf(edited).types, (std::vector<int32_t>{1, 2, 3}));
+  driver.Next([&] {
+    for (int i = 0; i < 3; ++i) driver.Click(kNext);
+    Label(List(edited), 1, u"Remove");
+    driver.Click(kCancel);
+  });
+  EXPECT_FALSE(Edit(edited));
+  EXPECT_EQ(LayoutOf(edited).types, (std::vector<int32_t>{1, 2, 3}));
+  EXPECT_EQ(LayoutOf(edited).lines.separators, u"|");
+}
+
+TEST_F(Wizard, CutsColumnsWhereOneClicks) {
+  const auto edited = NewTemplate("   1  1001.00\n   2  1002.00\n", voskSurveyImportTemplate);
+  driver.Next([&] {
+    driver.Click(kNext);
+    driver.Click(IDC_POSITION);
+    driver.Click(kNext);
+    PreviewList& list = List(edited);
+    const auto click = [&](int character) {
+      driver.Click(list.hwnd(), {5 + character * list.CharacterWidth() + 1, list.RowRect(0).top + 4});
+    };
+    click(9);
+    click(4);
+    click(60);  // beside the text
+    EXPECT_EQ(list.ColumnCount(), 3);
+    Picture("positions.png");
+    const ui::Rect second = list.CellRect(0, 1);
+    driver.DoubleClick(list.Header().hwnd(), {second.right - 1, 4});
+    EXPECT_EQ(list.ColumnCount(), 2);
+    driver.Click(kCancel);
+  });
+  const auto widths = [&] { return LayoutOf(edited).lines.widths; };
+  EXPECT_FALSE(Edit(edited));
+  EXPECT_TRUE(widths().empty());
+}
+
+TEST_F(Wizard, WritesExportTemplates) {
+  const auto edited = NewTemplate("", voskSurveyExportTemplate);
+  driver.Next([&] {
+    driver.Click(kNext);
+    EXPECT_EQ(driver.Text(IDC_SORT), u"Name");
+    ui::Choices(driver.Control(IDC_DELIMITER)).Select(1);
+    driver.Click(IDC_TITLES);
+    Picture("settings.png");
+    driver.Click(kNext);
+    ui::Choices(driver.Control(IDC_SELECTED)).Select(4);
+    driver.Click(IDC_REMOVE);
+    Picture("attributes.png");
+    driver.Click(kNext);
+    Picture("header.png");
+    driver.Click(kFinish);
+  });
+  EXPECT_TRUE(Edit(edited));
+  Ref<IAsciiExportDefinition> definition;
+  Ref<IHostFields> fields;
+  voskSurveyAsciiExportDelimiterType separator;
+  int32_t count = 0;
+  edited.As<IAsciiFormatTemplate>()->get_AsciiExportDefinition(definition.Out());
+  definition->get_DelimiterType(&separator);
+  definition->get_ExportedFieldColumn(fields.Out());
+  fields->get_FieldCount(&count);
+  EXPECT_EQ(separator, voskSurveyAE_DT_Semikolon);
+  EXPECT_EQ(count, 4);
+}
+
+TEST(Preview, ShowsBothEndsOfAFile) {
+  std::u16string text;
+  for (int i = 0; i < 200; ++i) text += u"a,b\n";
+  Preview preview(text);
+  preview.Arrange({.lines = {.separators = u","}, .ignoredAtTop = 2});
+  ASSERT_EQ(preview.rows().size(), 101);
+  EXPECT_EQ(preview.rows()[49].number, 52);
+  EXPECT_EQ(preview.rows()[50].number, 0);
+  EXPECT_EQ(preview.rows()[51].number, 151);
+}
+
+// ---- what is stored
+
+uint64_t Stored(IUnknown* object) {
+  const Ref<IStream> stream = com::NewMemoryStream();
+  uint64_t size = 0;
+  EXPECT_EQ(com::Query<IPersistStream>(object)->Save(stream, true), S_OK);
+  EXPECT_EQ(stream->GetSize(&size), S_OK);
+  return size;
+}
+
+TEST(Definitions, HaveAFixedForm) {
+  const auto definition = New<IAsciiImportWizardDefinition>(CLSID_AsciiImportWizardDefinition);
+  EXPECT_EQ(Stored(definition), 56);
+  Converter::SetColumns(definition, {1, 2, 3, 4}, {4, 9, 9, 5});
+  EXPECT_EQ(Stored(definition), 104);
+  const auto format = New<IAsciiExportDefinition>(CLSID_AsciiExportDefinition);
+  String footer;
+  format->get_Footer(footer.Out());
+  EXPECT_EQ(Stored(format), 204 + 2 * footer.view().size());
+}
+
+TEST_F(Wizard, TemplatesOfOthersStay) {
+  const auto named = [&](const Ref<IFormatTemplateContainer>& templates, const char16_t* name) {
+    Ref<ISurveyFormatTemplate> made;
+    EXPECT_EQ(templates->CreateTemplate(voskSurveyImportTemplate, made.Out()), S_OK);
+    if (name) made.As<IAsciiFormatTemplate>()->put_Name(String(name).get());
+    return made;
+  };
+  const auto names = [](const Ref<IFormatTemplateContainer>& templates) {
+    std::set<std::u16string> all;
+    int32_t count = 0;
+    templates->get_Count(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<ISurveyFormatTemplate> each;
+      String name;
+      templates->get_Template(i, each.Out());
+      each->get_Name(name.Out());
+      all.insert(name.str());
+    }
+    return all;
+  };
+  const auto other = [] {
+    Ref<ISurveyFormat> format;
+    New<ISurveyConverter>(CLSID_AsciiConverter)->get_SurveyFormat(format.Out());
+    return format.As<IFormatTemplateContainer>();
+  };
+  EXPECT_EQ(Templates()->AddTemplate(named(Templates(), u"Old")), S_OK);
+  const auto first = other(), second = other();
+  EXPECT_EQ(first->AddTemplate(named(first, u"Field")), S_OK);
+  EXPECT_EQ(second->DeleteTemplate(0, nullptr), S_OK);
+  EXPECT_EQ(second->AddTemplate(named(second, nullptr)), S_OK);
+  EXPECT_EQ(second->AddTemplate(named(second, nullptr)), S_OK);
+  EXPECT_EQ(names(other()),
+            (std::set<std::u16string>{u"Default", u"Field", u"New Template", u"New Template 2"}));
+
+  // The current one is found under its new name.
+  Ref<ISurveyFormatTemplate> current;
+  String name;
+  EXPECT_EQ(second->SetCurrentTemplate(2), S_OK);
+  EXPECT_EQ(second->get_CurrentTemplate(voskSurveyDataImport, current.Out()), S_OK);
+  driver.Next([&] {
+    driver.Click(IDC_NAME);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"Field");
+    for (int i = 0; i < 3; ++i) driver.Click(kNext);
+    Label(List(current), 0, u"PointId");
+    driver.Answer(ui::IDOK);
+    driver.Click(kFinish);  // another one has that name
+    for (int i = 0; i < 3; ++i) driver.Click(203);
+    driver.Click(IDC_NAME);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"Office");
+    for (int i = 0; i < 3; ++i) driver.Click(kNext);
+    driver.Click(kFinish);
+  });
+  const os::Path path = com::testing::CaseFolder() / u"sample.txt";
+  EXPECT_TRUE(os::WriteFile(path, "P1 1 2").ok());
+  current.As<IAsciiFormatTemplate>()->put_FileName(String(path.text()).get());
+  EXPECT_TRUE(Edit(current));
+  other()->get_CurrentTemplate(voskSurveyDataImport, current.Out());
+  current->get_Name(name.Out());
+  EXPECT_EQ(name, u"Office");
+}
+
+}  // namespace
