@@ -14,7 +14,6 @@ namespace fieldpages {
 namespace {
 
 constexpr std::u16string_view kOperators = u"&*+-/<=>|";
-constexpr std::string_view kUtf8Mark = "\xEF\xBB\xBF";
 
 bool IsOperator(char16_t character) { return kOperators.find(character) != std::u16string_view::npos; }
 
@@ -79,29 +78,5 @@ std::u16string WithoutMarks(std::u16string_view expression) {
 }
 
 // ---- files
-
-std::string ToExpressionFile(std::u16string_view expression) {
-  bool lossy = false;
-  std::string bytes = os::ToAnsi(expression, &lossy);
-  if (lossy) bytes = std::string(kUtf8Mark) + os::ToUtf8(expression);
-  return os::ToCrLf(bytes);
-}
-
-std::u16string FromExpressionFile(std::string_view bytes) {
-  const bool utf8 = bytes.starts_with(kUtf8Mark);
-  const std::u16string text = utf8 ? os::FromUtf8(bytes.substr(kUtf8Mark.size())) : os::FromAnsi(bytes);
-  std::u16string expression;
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    std::size_t breakEnd = i;
-    while (breakEnd < text.size() && breakEnd < i + 2 && text[breakEnd] == u'\r') ++breakEnd;
-    if (breakEnd < text.size() && text[breakEnd] == u'\n') {
-      expression += u"\r\n";
-      i = breakEnd;
-    } else {
-      expression += text[i];
-    }
-  }
-  return expression;
-}
 
 }  // namespace fieldpages

@@ -30,7 +30,4 @@ std::u16string WithMarks(std::u16string_view expression);
 std::u16string WithoutMarks(std::u16string_view expression);
 inline constexpr char16_t kOrderMark = 0x200E;
 
-std::string ToExpressionFile(std::u16string_view expression);
-std::u16string FromExpressionFile(std::string_view bytes);
-
 }  // namespace fieldpages

@@ -4,6 +4,7 @@
 #include <cstdlib>
 
 #include "com/variant.h"
+#include "common/expression_file.h"
 #include "common/message_box.h"
 #include "fieldpages/conditions/expression.h"
 #include "fieldpages/conditions/sql_info.h"
@@ -262,7 +263,7 @@ void WhereClausePage::LoadExpression() {
                               .initialName = std::u16string(texts.String(IDS_EXPRESSION_FILE))});
   std::string bytes;
   if (!path || !os::ReadFile(*path, &bytes).ok()) return;
-  const std::u16string expression = FromExpressionFile(bytes);
+  const std::u16string expression = common::FromExpressionFile(bytes);
   ui::SetDlgItemText(hwnd(), IDC_EXPRESSION, marks_ ? WithMarks(expression) : expression);
   ExpressionChanged();
   ui::SetFocus(Item(IDC_EXPRESSION));
@@ -276,7 +277,7 @@ void WhereClausePage::SaveExpression() {
                               .defaultExtension = u"exp",
                               .initialName = std::u16string(texts.String(IDS_EXPRESSION_FILE))});
   if (!path) return;
-  const std::string bytes = ToExpressionFile(ui::GetDlgItemText(hwnd(), IDC_EXPRESSION));
+  const std::string bytes = common::ToExpressionFile(ui::GetDlgItemText(hwnd(), IDC_EXPRESSION));
   if (!os::ReplaceFile(*path, bytes).ok()) {
     common::ShowResourceMessageBox(texts, IDS_NOT_SAVED, IDS_ERROR, false, hwnd());
   }
