@@ -3,9 +3,12 @@
 #include "idl/host_application.h"
 #include "layerhost/categories.h"
 #include "layerhost/commands/menus.h"
+#include "layerhost/labels/label_properties.h"
 #include "layerhost/layers/survey_layer.h"
 #include "layerhost/layers/survey_layer_factory.h"
 #include "layerhost/layers/survey_sub_layer.h"
+#include "layerhost/links/link_extension.h"
+#include "layerhost/links/vertex_renderer.h"
 #include "layerhost/survey_extension.h"
 
 template <const common::MenuTable& kTable>
@@ -27,6 +30,13 @@ const com::Library com::thisLibrary = {
             com::Class<layerhost::SurveyLayerFactory>(CLSID_SurveyLayerFactory,
                                                       u"voskQuarto.Kelvar.SurveyLayerFactory.1")
                 .In({CATID_HostLayerFactories}),
+            com::Class<layerhost::LabelProperties>(CLSID_LabelEngineSurveyLayerProps,
+                                                   u"voskQuarto.Kelvar.LabelEngineSurveyLayerProps.1"),
+            com::Class<layerhost::FeatureVertexRenderer>(CLSID_FeatureVertexRenderer,
+                                                         u"voskQuarto.Kelvar.FeatureVertexRenderer.1"),
+            com::Class<layerhost::LinkExtension>(CLSID_SurveyLinkExtension,
+                                                 u"voskQuarto.Kelvar.SurveyLinkExtension.1")
+                .In({CATID_MxExtensions}),
             com::Class<layerhost::LayerCommands>(CLSID_CorvaneSurveyLayerMenuItems,
                                                  u"voskQuarto.Kelvar.CorvaneSurveyLayerMenuItems.1"),
             com::Class<layerhost::LayerAnalyzer>(CLSID_SurveyLayerContextAnalyzer,

@@ -5,6 +5,9 @@
 #include "idl/layerpages.h"
 #include "layerpages/display_pages.h"
 #include "layerpages/identify/object_view.h"
+#include "layerpages/labels/expression_page.h"
+#include "layerpages/labels/labels_page.h"
+#include "layerpages/link_page.h"
 #include "layerpages/source_page.h"
 #include "layerpages/sublayers/sublayers_page.h"
 #include "layerpages/sublayers/symbology_page.h"
@@ -37,6 +40,9 @@ const com::Library com::thisLibrary = {
                                           u"voskQuarto.Kelvar.SurveyLayerSubLayersPP.1"),
             com::Class<LayerDisplayPage>(CLSID_SurveyLayerDisplayPP,
                                          u"voskQuarto.Kelvar.SurveyLayerDisplayPP.1"),
+            com::Class<LinkPage>(CLSID_FeatureSurveyLinkSettingsPP,
+                                 u"voskQuarto.Kelvar.FeatureSurveyLinkSettingsPP.1")
+                .In({CATID_HostPropertyPages, CATID_HostMapPages}),
             com::Class<ObjectView>(CLSID_SimpleSurveyObjectIdentifyView,
                                    u"voskQuarto.Kelvar.SimpleSurveyObjectIdentifyView.1"),
             LayerPageClass<SurveysPage>(CLSID_SurveyLayerProjectsPP,
@@ -45,6 +51,8 @@ const com::Library com::thisLibrary = {
                                           u"voskQuarto.Kelvar.SurveySubLayerDrawingPP.1"),
             LayerPageClass<SubLayerDisplayPage>(CLSID_SurveySubLayerDisplayPP,
                                                 u"voskQuarto.Kelvar.SurveySubLayerDisplayPP.1"),
+            com::Class<LabelsPage>(CLSID_SurveyClassLabelsPP, u"voskQuarto.Kelvar.SurveyClassLabelsPP.1"),
+            com::Class<ExpressionPage>(CLSID_ExpressionPP, u"voskQuarto.Kelvar.ExpressionPP.1"),
             LayerPageClass<SourcePage>(CLSID_SurveyLayerDataSourcePP,
                                        u"voskQuarto.Kelvar.SurveyLayerDataSourcePP.1"),
         },

@@ -1,0 +1,93 @@
+#include "layerhost/links/dataset_links.h"
+
+#include <algorithm>
+
+#include "com/enumeration.h"
+#include "com/module.h"
+#include "common/renderers/searches.h"
+#include "common/survey_fields.h"
+#include "idl/host_enumerations.h"
+#include "os/text.h"
+
+namespace layerhost {
+
+using com::Ref;
+using com::String;
+
+DatasetLinks::DatasetLinks(ISurveyDataset* dataset)
+    : dataset_(dataset), cache_(com::Query<IFeatureSurveyLinkCache>(dataset)) {}
+
+void DatasetLinks::Disconnect() {
+  if (cache_ && built_) cache_->DisconnectCache();
+  built_ = false;
+}
+
+void DatasetLinks::SetReference(IHostSpatialReference* mapReference) {
+  if (built_) cache_->UpdateCacheSpatialRef(mapReference);
+}
+
+HRESULT DatasetLinks::Prepare(IHostSpatialReference* mapReference, const common::ShownContent& content) {
+  if (!cache_) return E_FAIL;
+  if (!built_) {
+    RETURN_IF_FAILED(cache_->UpdateCacheSpatialRef(mapReference));
+    RETURN_IF_FAILED(cache_->RebuildCache(nullptr));
+    built_ = stale_ = true;
+  }
+  if (!stale_ && content == content_) return S_OK;
+  content_ = content;
+  RETURN_IF_FAILED(UpdateVisibility());
+  stale_ = false;
+  return S_OK;
+}
+
+// Those of the linked points that a class shows.
+HRESULT DatasetLinks::FindVisible(const common::ShownClass& points, const std::vector<int32_t>& linked,
+                                  std::vector<int32_t>* visible) const {
+  constexpr std::size_t kAtOnce = 20'000;  // IDs in one condition
+  String field;
+  RETURN_IF_FAILED(common::GetSurveyFieldName(points.surveyClass, voskDorovaVoverEFUniqueID, &field));
+  for (std::size_t at = 0; at < linked.size(); at += kAtOnce) {
+    std::string list;
+    for (std::size_t i = at; i < std::min(at + kAtOnce, linked.size()); ++i)
+      (list += list.empty() ? "" : ",") += std::to_string(linked[i]);
+    const std::u16string ids = field.str() + u" IN (" + os::FromUtf8(list) + u")";
+    Ref<ISurveyObjectFilter> filter;
+    Ref<IEnumSurveyObject> found;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+    RETURN_IF_FAILED(filter->put_IncludeReferenced(VARIANT_TRUE));
+    RETURN_IF_FAILED(filter->put_SubFields(field.get()));
+    RETURN_IF_FAILED(filter->put_WhereClause(String(common::JoinConditions(points.condition, ids)).get()));
+    if (!content_.allSurveys)
+      RETURN_IF_FAILED(
+          filter->put_Surveys(com::Make<com::EnumerationOf<IEnumSurvey, ISurvey>>(content_.surveys)));
+    RETURN_IF_FAILED(points.surveyClass->Search(filter, VARIANT_TRUE, found.Out()));
+    for (Ref<ISurveyObject> object; found && found->Next(object.Out()) == S_OK && object;) {
+      int32_t id = -1;
+      if (SUCCEEDED(object.As<ISurveyPoint>()->get_UniqueID(&id))) visible->push_back(id);
+    }
+  }
+  return S_OK;
+}
+
+HRESULT DatasetLinks::UpdateVisibility() {
+  return com::Guard([&]() -> HRESULT {
+    Ref<IIDSet> set;
+    Ref<IHostEnumIDs> ids;
+    std::vector<int32_t> linked, visible;
+    RETURN_IF_FAILED(cache_->get_IDSet(set.Out()));
+    RETURN_IF_FAILED(set->get_IDs(ids.Out()));
+    for (int32_t id = -1; ids && ids->Next(&id) == S_OK && id >= 0;) linked.push_back(id);
+    if (content_.allSurveys || !content_.surveys.empty()) {
+      // A condition that doesn't run hides the class's links only.
+      for (const common::ShownClass& points : content_.points) FindVisible(points, linked, &visible);
+    }
+    std::sort(visible.begin(), visible.end());
+    for (const int32_t id : linked) {
+      const bool shown = std::binary_search(visible.begin(), visible.end(), id);
+      cache_->UpdateLinkVisibility(id, shown ? VARIANT_TRUE : VARIANT_FALSE);
+    }
+    return S_OK;
+  });
+}
+
+}  // namespace layerhost

@@ -1,0 +1,37 @@
+// The links of one survey dataset on the map. The survey database keeps them in a cache; this keeps the cache
+// in the map's reference and its links as visible as their points.
+#pragma once
+
+#include <vector>
+
+#include "com/ref.h"
+#include "common/layers/shown_content.h"
+#include "idl/layerhost.h"
+
+namespace layerhost {
+
+class DatasetLinks {
+ public:
+  explicit DatasetLinks(ISurveyDataset* dataset);
+
+  ISurveyDataset* dataset() const { return dataset_; }
+  IFeatureSurveyLinkCache* cache() const { return cache_; }  // null: it has none
+
+  // All features are read when links are first drawn, and never again.
+  HRESULT Prepare(IHostSpatialReference* mapReference, const common::ShownContent& content);
+  void SetReference(IHostSpatialReference* mapReference);
+  void CacheChanged() { stale_ = true; }  // whatever is new there counts as visible
+  void Disconnect();
+
+ private:
+  HRESULT UpdateVisibility();
+  HRESULT FindVisible(const common::ShownClass& points, const std::vector<int32_t>& linked,
+                      std::vector<int32_t>* visible) const;
+
+  com::Ref<ISurveyDataset> dataset_;
+  com::Ref<IFeatureSurveyLinkCache> cache_;
+  common::ShownContent content_;
+  bool built_ = false, stale_ = true;
+};
+
+}  // namespace layerhost

@@ -1,0 +1,118 @@
+// Features whose vertices are linked to survey points, in the map editor.
+#include "geodb/tests/host.h"
+#include "layerhost/links/match_vertices.h"
+#include "layerhost/tests/edited_map.h"
+
+namespace layerhost {
+namespace {
+
+using namespace testing;
+
+TEST(VertexMatching, GivesEachPointItsNearestVertex) {
+  const auto pairs = MatchVertices({{0, 7, 3}, {1, 7, 1}, {0, 8, 2}, {2, 8, 5}});
+  ASSERT_EQ(pairs.size(), 2u);
+  EXPECT_EQ(std::pair(pairs[0].vertex, pairs[0].point), std::pair(1, 7));
+  EXPECT_EQ(std::pair(pairs[1].vertex, pairs[1].point), std::pair(0, 8));
+}
+
+constexpr ui::Color kGreen = 0x00FF00, kRed = 0x0000FF;
+
+struct Links : EditedMap {
+  Links() {
+    const Ref<IHostSpatialReference> reference = ProjectedReference(26943);
+    reference->SetFalseOriginAndUnits(0, 0, 1000);  // 2 cm are near enough
+    fences = geodb::testing::NewTable(workspace, u"Fences", hostGeometryPolyline, GUID_NULL, u"", reference)
+                 .As<IHostFeatureClass>();
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(fences), S_OK);
+    Ref<IHostName> name;
+    fences.As<IHostDataset>()->GetFullName(name.Out());
+    EXPECT_EQ(editor.AddData(name), S_OK);
+    EXPECT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+    Ref<IHostDisplayTransformation> view = View();
+    view->put_MapScale(500);
+    editor.view()->Refresh();
+    driver.Idle();
+  }
+  ~Links() override { editor.application().editor().StopEditing(VARIANT_FALSE); }
+
+  Ref<IHostDisplayTransformation> View() {
+    Ref<IHostScreenDisplay> display;
+    Ref<IHostDisplayTransformation> view;
+    editor.application().get_Display(display.Out());
+    display->get_DisplayTransformation(view.Out());
+    return view;
+  }
+  ui::Color At(double x, double y) {
+    driver.Idle();
+    ui::Point at;
+    const ui::Rect window = ui::GetWindowRect(editor.mapWindow());
+    View()->FromMapPoint(geodb::testing::NewPoint(x, y), &at.x, &at.y);
+    return ui::GetBitmap(ui::DesktopBitmap())->Row(window.top + at.y)[window.left + at.x] & 0xFFFFFF;
+  }
+  void DrawFence(std::initializer_list<std::pair<double, double>> vertices) {
+    auto& sketch = editor.application().editor().sketch();
+    sketch.put_GeometryType(hostGeometryPolyline);
+    for (const auto& [x, y] : vertices) sketch.AddPoint(geodb::testing::NewPoint(x, y), VARIANT_FALSE);
+    EXPECT_EQ(editor.FinishSketch(), S_OK);
+  }
+  int32_t LinkAt(int32_t vertex) {
+    Ref<IHostFeature> fence;
+    Ref<IHostGeometry> shape;
+    Ref<IHostPoint> point;
+    int32_t id = -1;
+    EXPECT_EQ(fences->GetFeature(1, fence.Out()), S_OK);
+    fence->get_ShapeCopy(shape.Out());
+    shape.As<IHostPointCollection>()->get_Point(vertex, point.Out());
+    point->get_ID(&id);
+    return id;
+  }
+
+  Ref<IHostFeatureClass> fences;
+};
+
+TEST_F(Links, ComeWithNewFeaturesAndGoWhenTheyAreUndone) {
+  EXPECT_EQ(At(100, 20), kRed);
+  DrawFence({{100, 20}, {120, 50}, {100.03, 60}, {180.01, 60}});
+  EXPECT_GT(LinkAt(0), 0);
+  EXPECT_EQ(LinkAt(1), 0);
+  EXPECT_EQ(LinkAt(2), 0);
+  EXPECT_GT(LinkAt(3), 0);
+  EXPECT_EQ(At(100, 20), kGreen);
+  SavePicture("links.png");
+  EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
+  EXPECT_EQ(At(100, 20), kRed);
+  EXPECT_EQ(editor.application().document().operations().Redo(), S_OK);
+  EXPECT_EQ(At(100, 20), kGreen);
+}
+
+TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {
+  DrawFence({{100, 20}, {120, 50}});
+  Ref<IHostFeature> fence;
+  Ref<IHostGeometry> shape;
+  Ref<IHostPoint> point;
+  auto& session = editor.application().editor();
+  EXPECT_EQ(session.StartOperation(), S_OK);
+  EXPECT_EQ(fences->GetFeature(1, fence.Out()), S_OK);
+  fence->get_ShapeCopy(shape.Out());
+  const auto vertices = shape.As<IHostPointCollection>();
+  vertices->get_Point(0, point.Out());
+  point->PutCoords(80, 20);  // away from its survey point
+  vertices->UpdatePoint(0, point);
+  EXPECT_EQ(fence->putref_Shape(shape), S_OK);
+  EXPECT_EQ(fence->Store(), S_OK);
+  EXPECT_EQ(session.StopOperation(String(u"Move").get()), S_OK);
+  editor.view()->Refresh();
+  EXPECT_EQ(At(80, 20), kRed);
+  EXPECT_NE(At(90, 20), 0xFFFFFFu);
+  SavePicture("link_line.png");
+
+  Ref<IHostLayer> layer;
+  editor.application().document().map()->get_Layer(1, layer.Out());
+  EXPECT_EQ(layer.As<ISurveyLayer>()->RemoveSurvey(a), S_OK);
+  editor.view()->Refresh();
+  EXPECT_EQ(At(80, 20), kRed);
+  EXPECT_EQ(At(90, 20), 0xFFFFFFu);
+}
+
+}  // namespace
+}  // namespace layerhost
