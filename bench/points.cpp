@@ -51,7 +51,7 @@ struct Bench : PackageDataset {
   }
   double Snap() {
     const auto agent = New<ISurveySnapAgent>(CLSID_KVPointRendererSnapAgent);
-    CHECK_OK_RETURN(agent->AddRenderer(renderer));
+    EXPECT_EQ(agent->AddRenderer(renderer), S_OK);
     int hits = 0;
     const double seconds = BestSeconds([&] {
       for (int i = 0; i < 1000; ++i) {
@@ -64,10 +64,6 @@ struct Bench : PackageDataset {
     });
     EXPECT_GT(hits, 1000);
     return seconds;
-  }
-  static double CHECK_OK_RETURN(HRESULT result) {
-    EXPECT_EQ(result, S_OK);
-    return 0;
   }
   // The last letter of a name, after which it is looked up.
   double TypeName() {
