@@ -21,7 +21,6 @@ inline constexpr int IDS_XY_POINT = 1523;
 inline constexpr int IDS_POINT = 1749;
 inline constexpr int IDS_ERROR_ELLIPSE = 1750;
 
-inline constexpr int IDD_POINT_TOOL = 1550;
 inline constexpr int IDD_POINT_GENERAL = 1557;
 inline constexpr int IDC_NAME_LABEL = 1598;
 inline constexpr int IDC_NAME = 1719;

@@ -145,6 +145,11 @@ struct EndToEnd : ::testing::Test {
       EXPECT_EQ(Shown(editor), "***-");
       driver.Key('Y', {ui::VK_CONTROL});
       EXPECT_EQ(Shown(editor), "****");
+      driver.Next([&] { driver.ClickMenuItem(u"Pan To"); });
+      driver.RightClick(ui::GetFocus(), {-60, 60});  // beside the field
+      const ui::Rect map = ui::GetClientRect(editor.mapWindow());
+      EXPECT_NEAR(testing::At(editor, 1050, 2040).x, map.Center().x, 2);
+      EXPECT_NEAR(testing::At(editor, 1050, 2040).y, map.Center().y, 2);
       Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
       driver.Advance(1000);
       driver.AnswerFile(document.text());

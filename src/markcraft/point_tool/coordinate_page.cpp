@@ -124,7 +124,7 @@ ui::LRESULT CoordinatePage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::L
     if (session_->point) session_->owner->EvaluateState();
     return 0;
   }
-  const ui::LRESULT result = ToolForm::OnMessage(message, wParam, lParam);
+  const ui::LRESULT result = PointPage::OnMessage(message, wParam, lParam);
   if (message == ui::WM_SIZE && projectGrid_) LayOut();
   return result;
 }
@@ -192,7 +192,7 @@ void CoordinatePage::Start() {
 }
 
 void CoordinatePage::Clear() {
-  const Raised filling(&filling_);
+  const common::Raised filling(&filling_);
   pending_.Reset();
   projects_.clear();
   if (projectGrid_) projectGrid_->Clear();
@@ -224,7 +224,7 @@ void CoordinatePage::AddColumns() {
 }
 
 void CoordinatePage::FillProjects() {
-  const Raised filling(&filling_);
+  const common::Raised filling(&filling_);
   std::vector<ProjectFacts> facts;
   for (const Project& project : projects_) facts.push_back(project.facts);
   projectGrid_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
@@ -305,7 +305,7 @@ com::Ref<ISurvey> CoordinatePage::AskForSurvey(IEnumSurvey* surveys) {
 bool CoordinatePage::ShowMenu(ui::Point screen) {
   const auto isIn = [&](int id) { return ui::GetWindowRect(Item(id)).Contains(screen); };
   const bool onProjects = isIn(IDC_PROJECTS);
-  if (projects_.empty() || (!onProjects && !isIn(IDC_COORDINATES))) return false;
+  if (projects_.empty() || (!onProjects && !isIn(IDC_COORDINATES))) return PointPage::ShowMenu(screen);
   const com::Ref<ISurvey> survey = projects_[selected_].survey;
   const com::Ref<ICoordinate> coordinate = SelectedCoordinate();
   const com::Ref<IEnumSurvey> others = OpenSurveys(true), targets = OpenSurveys(false);

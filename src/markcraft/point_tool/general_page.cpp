@@ -67,7 +67,7 @@ void GeneralPage::Start() {
 
 void GeneralPage::Clear() {
   if (!hwnd()) return;
-  const Raised filling(&filling_);
+  const common::Raised filling(&filling_);
   if (name_) name_->Clear();
   for (common::UnitBox& box : boxes_) box.Fill({});
   custom_->Clear();
@@ -93,7 +93,7 @@ void GeneralPage::Show() {
 }
 
 void GeneralPage::FillName() {
-  const Raised filling(&filling_);
+  const common::Raised filling(&filling_);
   ISurveyClass* const points = session_->point.surveyClass();
   nameTyped_ = false;
   if (!name_ || !points) return;
@@ -124,7 +124,7 @@ void GeneralPage::FillBoxes() {
 
 void GeneralPage::ApplyReadOnly() {
   if (!hwnd()) return;
-  const Raised filling(&filling_);
+  const common::Raised filling(&filling_);
   custom_->SetReadOnly(session_->readOnly);
   if (name_) name_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
   for (common::UnitBox& box : boxes_) box.SetReadOnly(session_->readOnly || !session_->point.IsEditable());
@@ -188,7 +188,7 @@ PointForm GeneralPage::ReadForm(com::String* name) {
 
 bool GeneralPage::Commit() {
   if (committing_ || session_->readOnly || !session_->point) return true;
-  const Raised committing(&committing_);
+  const common::Raised committing(&committing_);
   custom_->Commit();
   if (!fresh_) return true;
   fresh_ = false;

@@ -1,15 +1,18 @@
 // A page of the point tool.
 #pragma once
 
+#include "common/raised.h"
+#include "common/tool_forms/tabbed_tool.h"
 #include "common/tool_forms/tool_form.h"
 #include "idl/host_geometry.h"
+#include "markcraft/point_tool/point_menu.h"
 #include "markcraft/point_tool/point_session.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 
 namespace markcraft {
 
-class PointPage : public common::ToolForm {
+class PointPage : public common::ToolForm, public common::TabPage {
  public:
   PointPage(PointSession* session, int id, std::vector<Field> fields)
       : ToolForm(id, std::move(fields), os::ModuleResources().String(IDS_HELP_FILE)), session_(session) {}
@@ -23,13 +26,23 @@ class PointPage : public common::ToolForm {
 
   virtual bool TakesPlace() const { return false; }  // of a click on the map
   virtual bool TakePlace(IHostPoint*) { return false; }
-  virtual bool ShowMenu(ui::Point) { return false; }  // on the screen; false: there is none here
+
+  ui::HWND OpenIn(ui::HWND parent) override { return Open(parent) ? hwnd() : 0; }
+  void Enter() override { Show(); }
+  bool Leave() override { return Commit(), true; }  // what is refused is told, and another page may be read
+  bool FocusContext() override { return ToolForm::FocusContext(); }
+  bool PressAccessKey(char16_t key) override { return ToolForm::PressAccessKey(key); }
+  bool ShowMenu(ui::Point screen) override { return ShowPointMenu(session_, hwnd(), screen), true; }
 
  protected:
   // Enter stores what was typed, Escape takes it back.
   void OnCommand(int id, int) override {
     if (id == ui::IDOK) Commit();
     if (id == ui::IDCANCEL) session_->owner->ReadPoint();
+  }
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+    if (message == ui::WM_MENUSELECT) ExplainCommand(session_->editor, static_cast<int>(wParam & 0xFFFF));
+    return ToolForm::OnMessage(message, wParam, lParam);
   }
   void Typed() {
     fresh_ = true;
@@ -41,18 +54,5 @@ class PointPage : public common::ToolForm {
 };
 
 inline std::u16string TextOf(int id) { return std::u16string(os::ModuleResources().String(id)); }
-
-// Keeps a flag up while it lives.
-class Raised {
- public:
-  explicit Raised(bool* flag) : flag_(flag), before_(std::exchange(*flag, true)) {}
-  ~Raised() { *flag_ = before_; }
-  Raised(const Raised&) = delete;
-  Raised& operator=(const Raised&) = delete;
-
- private:
-  bool* flag_;
-  bool before_;
-};
 
 }  // namespace markcraft

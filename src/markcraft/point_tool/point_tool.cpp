@@ -1,25 +1,20 @@
 #include "markcraft/point_tool/point_tool.h"
 
 #include "com/module.h"
-#include "common/flash.h"
 #include "common/identifiers.h"
 #include "common/points/point_classes.h"
 #include "common/spatial_units.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/host_application.h"
 #include "idl/host_array.h"
-#include "idl/host_map.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 #include "ui/drawing/gdi.h"
 #include "ui/drawing/resource_picture.h"
-#include "ui/windows/menu.h"
 
 namespace markcraft {
 
 namespace {
-
-constexpr int kTabHeight = 20;
 
 template <class T, class U>
 HRESULT Answer(T value, U* out) {
@@ -29,20 +24,17 @@ HRESULT AnswerBool(bool value, VARIANT_BOOL* out) {
   return Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out);
 }
 
-com::Ref<IHostMapDocument> DocumentOf(ISurveyEditor* editor) {
-  com::Ref<IHostApplication> application;
-  com::Ref<IHostDocument> document;
-  if (editor && SUCCEEDED(editor->get_Parent(application.Out())) && application)
-    application->get_Document(document.Out());
-  return document.As<IHostMapDocument>();
-}
-
 }  // namespace
 
 // ---- life
 
 HRESULT PointTool::FinalConstruct() {
   session_.owner = this;
+  for (const auto& [text, page] : {std::pair<int, PointPage*>(IDS_GENERAL, &general_),
+                                   {IDS_QUALITY, &quality_},
+                                   {IDS_COORDINATES, &coordinates_}})
+    form_.Add(TextOf(text), page);
+  form_.takesFocus = [this] { return IsExplorerActive(); };
   return com::CreateObject(CLSID_SnapAgentFeedback, &snap_);
 }
 
@@ -82,7 +74,7 @@ HRESULT PointTool::Init() {
     session_.hadPosition = position.easting || position.northing || position.height;
     createFeature_ = false;
     for (PointPage* page : pages_) page->Start();
-    if (frame_.hwnd() && (frame_.current < 0 || session_.point.IsNew())) frame_.tabs.SetCurSel(0);
+    if (form_.hwnd() && session_.point.IsNew()) form_.Select(0);
     ShowStates();
     return S_OK;
   });
@@ -374,8 +366,8 @@ HRESULT PointTool::OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) {
 
 HRESULT PointTool::get_hWnd(int32_t* hWnd) {
   if (!hWnd) return E_POINTER;
-  if (!frame_.hwnd() && !frame_.Open(0)) return E_FAIL;
-  *hWnd = static_cast<int32_t>(frame_.hwnd());
+  if (!form_.hwnd() && !form_.Open(0)) return E_FAIL;
+  *hWnd = static_cast<int32_t>(form_.hwnd());
   return S_OK;
 }
 
@@ -387,20 +379,14 @@ HRESULT PointTool::GetInitialSize(int32_t* Width, int32_t* Height) {
 }
 
 HRESULT PointTool::SetFocusFromContext(VARIANT_BOOL* Success) {
-  return AnswerBool(page().FocusContext(), Success);
+  return AnswerBool(form_.FocusContext(), Success);
 }
 
 HRESULT PointTool::TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT_BOOL* Handled) {
   if (!Handled) return E_POINTER;
   *Handled = VARIANT_FALSE;
   if (!(Modifiers & voskSurveyModifierKeyAlt) && IsExplorerActive()) return S_OK;
-  const auto key = static_cast<char16_t>(KeyCode);
-  for (int i = 0; key && frame_.tabs.GetTabText(i) != u""; ++i) {
-    if (frame_.tabs.GetTabMnemonic(i) != key || i == frame_.current) continue;
-    frame_.tabs.SetCurSel(i);
-    return AnswerBool(true, Handled);
-  }
-  return AnswerBool(page().PressAccessKey(key), Handled);
+  return AnswerBool(form_.PressAccessKey(static_cast<char16_t>(KeyCode)), Handled);
 }
 
 bool PointTool::IsExplorerActive() const {
@@ -411,133 +397,7 @@ bool PointTool::IsExplorerActive() const {
 
 HRESULT PointTool::OnListContextMenu(int32_t X, int32_t Y, VARIANT_BOOL* Handled) {
   if (!Handled) return E_INVALIDARG;
-  return com::Guard([&] { return AnswerBool(ShowMenu(X, Y), Handled); });
-}
-
-bool PointTool::ShowMenu(int32_t x, int32_t y) {
-  if (page().ShowMenu({x, y})) return true;
-  const auto explorer = session_.editor.As<ISurveyExplorer>();
-  const bool stored = session_.point && session_.point.IsStored();
-  VARIANT_BOOL completes = VARIANT_FALSE, animates = VARIANT_FALSE;
-  if (session_.naming) {
-    session_.naming->get_AutoComplete(&completes);
-    session_.naming->get_CoolFlash(&animates);
-  }
-  ui::Menu menu = ui::Menu::Load(IDM_POINT).Popup(0);
-  menu.Enable(IDM_FLASH, stored);
-  menu.Enable(IDM_PAN, stored);
-  menu.Check(IDM_AUTO_COMPLETE, completes);
-  menu.Check(IDM_COOL_FLASH, animates);
-  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_TRUE);
-  const int32_t chosen = ui::TrackPopupMenu(menu, {x, y}, frame_.hwnd(), ui::TPM_RETURNCMD);
-  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_FALSE);
-  if (chosen == IDM_AUTO_COMPLETE && session_.naming)
-    session_.naming->put_AutoComplete(completes ? VARIANT_FALSE : VARIANT_TRUE);
-  if (chosen == IDM_COOL_FLASH && session_.naming)
-    session_.naming->put_CoolFlash(animates ? VARIANT_FALSE : VARIANT_TRUE);
-  if (chosen != IDM_FLASH && chosen != IDM_PAN) return true;
-
-  com::Ref<IHostMapView> view;
-  com::Ref<IHostScreenDisplay> display;
-  com::Ref<IHostGeometry> shape;
-  const auto document = DocumentOf(session_.editor);
-  const auto drawn = session_.point.object().As<IGraphicsObject>();
-  if (!document || !drawn || FAILED(document->get_ActiveView(view.Out())) || !view ||
-      FAILED(drawn->get_GeometryCopy(shape.Out())) || FAILED(view->get_ScreenDisplay(display.Out())))
-    return true;
-  if (chosen == IDM_FLASH) {
-    if (FAILED(display->StartDrawing(0, kHostNoCache))) return true;
-    common::FlashObjectsAnimated(animates != VARIANT_FALSE, display, shape);
-    display->FinishDrawing();
-    return true;
-  }
-  com::Ref<IHostEnvelope> extent;
-  com::Ref<IHostDisplayTransformation> transformation;
-  com::Ref<IHostSpatialReference> reference;
-  double x0 = 0, y0 = 0, x1 = 0, y1 = 0, atX = 0, atY = 0;
-  display->get_DisplayTransformation(transformation.Out());
-  transformation->get_SpatialReference(reference.Out());
-  shape->Project(reference);
-  const auto place = shape.As<IHostPoint>();
-  if (!place || FAILED(view->get_Extent(extent.Out())) || FAILED(extent->QueryCoords(&x0, &y0, &x1, &y1)) ||
-      FAILED(place->QueryCoords(&atX, &atY)))
-    return true;
-  const double width = (x1 - x0) / 2, height = (y1 - y0) / 2;
-  extent->PutCoords(atX - width, atY - height, atX + width, atY + height);
-  view->put_Extent(extent);
-  view->Refresh();
-  return true;
-}
-
-void PointTool::ExplainCommand(int id) {
-  com::Ref<IHostApplication> application;
-  com::Ref<IHostStatusBar> bar;
-  if (!session_.editor || FAILED(session_.editor->get_Parent(application.Out())) || !application ||
-      FAILED(application->get_StatusBar(bar.Out())) || !bar)
-    return;
-  const int text = id == IDM_FLASH           ? IDS_EXPLAIN_FLASH
-                   : id == IDM_PAN           ? IDS_EXPLAIN_PAN
-                   : id == IDM_COOL_FLASH    ? IDS_EXPLAIN_COOL_FLASH
-                   : id == IDM_AUTO_COMPLETE ? IDS_EXPLAIN_AUTO_COMPLETE
-                                             : 0;
-  bar->put_Message(0, com::String(text ? TextOf(text) : std::u16string()).get());
-}
-
-PointTool::Frame::Frame(PointTool* tool) : Dialog(IDD_POINT_TOOL), tool_(tool) {}
-
-bool PointTool::Frame::OnInitDialog() {
-  tabs.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .rect = {0, 0, 20, kTabHeight}, .parent = hwnd()});
-  for (const int text : {IDS_GENERAL, IDS_QUALITY, IDS_COORDINATES}) tabs.AddTab(TextOf(text));
-  for (PointPage* page : tool_->pages_) page->Open(hwnd());
-  tabs.SetCurSel(0);
-  LayOut();
-  return false;
-}
-
-bool PointTool::Frame::OnSelectTab(ui::HWND, int index) {
-  if (index == current) return true;
-  if (current >= 0) {
-    tool_->page().Commit();
-    ui::ShowWindow(tool_->page().hwnd(), ui::SW_HIDE);
-  }
-  current = index;
-  tool_->page().Show();
-  ui::ShowWindow(tool_->page().hwnd(), ui::SW_SHOW);
-  if (tool_->IsExplorerActive()) tool_->page().FocusContext();
-  return true;
-}
-
-void PointTool::Frame::LayOut() {
-  const ui::Rect client = ui::GetClientRect(hwnd());
-  ui::MoveWindow(tabs.hwnd(), {0, 1, client.right, kTabHeight});
-  for (PointPage* page : tool_->pages_)
-    ui::MoveWindow(page->hwnd(), {0, kTabHeight, client.right, client.bottom});
-}
-
-// Enter and Escape mean the page's fields, not the form.
-void PointTool::Frame::OnCommand(int id, int code) {
-  ui::SendMessage(tool_->page().hwnd(), ui::WM_COMMAND, static_cast<ui::WPARAM>(id | code << 16));
-}
-
-ui::LRESULT PointTool::Frame::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  switch (message) {
-    case ui::WM_SIZE:
-      LayOut();
-      return 0;
-    case ui::WM_CONTEXTMENU:
-      tool_->ShowMenu(static_cast<int16_t>(lParam), static_cast<int16_t>(lParam >> 16));
-      return 0;
-    case ui::WM_MENUSELECT:
-      tool_->ExplainCommand(static_cast<int>(wParam & 0xFFFF));
-      return 0;
-    case ui::WM_FORWARDMSG: {
-      const auto& key = *reinterpret_cast<const ui::Msg*>(lParam);
-      if (Dialog::OnMessage(message, wParam, lParam)) return 1;
-      return key.message == ui::WM_KEYDOWN && ui::IsDialogMessage(hwnd(), key);
-    }
-    default:
-      return Dialog::OnMessage(message, wParam, lParam);
-  }
+  return com::Guard([&] { return AnswerBool(form_.ShowMenu({X, Y}), Handled); });
 }
 
 }  // namespace markcraft

@@ -6,8 +6,8 @@
 
 #include "com/events.h"
 #include "com/object.h"
-#include "common/tab_strip.h"
 #include "common/tool_forms/editor_listener.h"
+#include "common/tool_forms/tabbed_tool.h"
 #include "idl/rubberband.h"
 #include "markcraft/point_tool/coordinate_page.h"
 #include "markcraft/point_tool/general_page.h"
@@ -83,38 +83,19 @@ class PointTool final : public com::Object<PointTool, IMapTool, ISurveyExplorerD
   HRESULT UOMFormatChanged(voskSurveyUOMType Type) override;
 
  private:
-  // Holds the tabs and their pages. Keys come here first.
-  class Frame final : public ui::Dialog, private common::TabSelectionCallback {
-   public:
-    explicit Frame(PointTool* tool);
-    ~Frame() override { Destroy(); }
-    common::OwnerDrawnTabStrip tabs{this};
-    int current = -1;
-
-   private:
-    bool OnInitDialog() override;
-    void OnCommand(int id, int code) override;
-    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
-    bool OnSelectTab(ui::HWND, int index) override;
-    void LayOut();
-    PointTool* tool_;
-  };
-
   void ReadPoint() override;
   void StateChanged(voskSurveyObjectDataState state) override;
   void EvaluateState() override { ShowStates(); }
   void PointCreated() override;
   void ShowSuccessor(ISurveyObject* point) override;
 
-  PointPage& page() const { return *pages_[static_cast<std::size_t>(std::max(frame_.current, 0))]; }
+  PointPage& page() const { return *pages_[static_cast<std::size_t>(std::max(form_.current(), 0))]; }
   bool IsExplorerActive() const;
   bool IsShownAlone() const;  // not in a list of many
   void ShowStates();
   voskSurveyObjectDataState EvaluateData() const;
   voskSurveyObjectEditingState EvaluateEditing() const;
   void AddVertexToFeature();
-  bool ShowMenu(int32_t x, int32_t y);
-  void ExplainCommand(int id);  // in the status bar, while the menu is open
 
   com::Ref<ISurveyEditorToolSite> site_;
   PointSession session_;
@@ -122,7 +103,7 @@ class PointTool final : public com::Object<PointTool, IMapTool, ISurveyExplorerD
   QualityPage quality_{&session_};
   CoordinatePage coordinates_{&session_};
   std::array<PointPage*, 3> pages_{&general_, &quality_, &coordinates_};
-  Frame frame_{this};
+  common::TabbedTool form_;
   com::Ref<ISnapAgentFeedback> snap_;
   ui::HBITMAP picture_ = 0;
   uint32_t editorCookie_ = 0;

@@ -89,7 +89,7 @@ void QualityPage::UnitsChanged() {
 
 void QualityPage::Clear() {
   if (!hwnd()) return;
-  const Raised filling(&filling_);
+  const common::Raised filling(&filling_);
   for (common::UnitBox& box : deviations_) box.Fill({});
   for (common::NumberEdit& number : numbers_) number.Show(std::numeric_limits<double>::quiet_NaN());
   typed_ = {};
@@ -100,7 +100,7 @@ void QualityPage::Show() {
   if (!hwnd() || !session_->point) return;
   UnitsChanged();
   Clear();
-  const Raised filling(&filling_);
+  const common::Raised filling(&filling_);
   ISurveyCoordinate* const coordinate = session_->point.edited();
   com::Variant position, height;
   coordinate->get_StdDevPosition(position.Out());
@@ -152,7 +152,7 @@ void QualityPage::OnCommand(int id, int code) {
 
 bool QualityPage::Commit() {
   if (committing_ || !fresh_ || !MayEdit()) return true;
-  const Raised committing(&committing_);
+  const common::Raised committing(&committing_);
   fresh_ = false;
   if (!(basic_ ? StoreDeviations() : StoreNumbers())) return false;
   session_->owner->EvaluateState();
