@@ -1,6 +1,7 @@
 #include "exchange_merger/merger.h"
 
 #include "common/edit_bracket.h"
+#include "exchange_merger/merge_features.h"
 #include "exchange_merger/merge_measurements.h"
 #include "os/text.h"
 
@@ -68,24 +69,34 @@ HRESULT Merger::Merge(ISurvey* survey, IOperationCodeHandler* handler, IHostCanc
     const auto edit = workspace.As<IHostWorkspaceEdit>();
     common::EditBracket bracket;
     RETURN_IF_FAILED(common::BeginWorkspaceEdit(edit, &bracket));
-    const HRESULT merged = com::Guard([&] { return RunSteps(&run, handler, steps); });
-    RETURN_IF_FAILED(common::EndWorkspaceEdit(edit, bracket, merged, retries_));
+    PointMerge points(&run);
+    FeatureMerge features(&run, points);
+    HRESULT merged = com::Guard([&] { return RunSteps(&run, handler, steps, &points, &features); });
+    merged = common::EndWorkspaceEdit(edit, bracket, merged, retries_);
+    if (FAILED(merged)) {
+      features.DropNewClasses();
+      return merged;
+    }
     run.log.Information(Summary(run.counts));
     return run.partly ? S_FALSE : S_OK;
   });
 }
 
-HRESULT Merger::RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t steps) {
-  if (handler) {
-    RETURN_IF_FAILED(handler->putref_LogFile(log_));
-    RETURN_IF_FAILED(handler->InterpretOperationCodes(container_, voskSurveyBPSurveyObjects, run->tracker));
-  }
-  PointMerge points(run);
+HRESULT Merger::RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t steps, PointMerge* points,
+                         FeatureMerge* features) {
+  const auto interpret = [&](voskSurveyObjectBuildPhase phase) {
+    return handler ? handler->InterpretOperationCodes(container_, phase, run->tracker) : S_OK;
+  };
+  if (handler) RETURN_IF_FAILED(handler->putref_LogFile(log_));
+  RETURN_IF_FAILED(interpret(voskSurveyBPSurveyObjects));
   run->Show(u"Reading points");
-  RETURN_IF_FAILED(points.ReadNames());
-  RETURN_IF_FAILED(points.Store((steps & kCoordinates) != 0));
-  if (steps & kMeasurements) RETURN_IF_FAILED(MeasurementMerge(run, points).Store());
-  return S_OK;
+  RETURN_IF_FAILED(points->ReadNames());
+  RETURN_IF_FAILED(points->Store((steps & kCoordinates) != 0));
+  if (steps & kMeasurements) RETURN_IF_FAILED(MeasurementMerge(run, *points).Store());
+  RETURN_IF_FAILED(interpret(voskSurveyBPSurveyObjectsGeometry));
+  if (handler) RETURN_IF_FAILED(features->PlaceDataPoints());
+  RETURN_IF_FAILED(interpret(voskSurveyBPSurveyFeatures));
+  return steps & kFeatures ? features->Store() : S_OK;
 }
 
 }  // namespace exchange

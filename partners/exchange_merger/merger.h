@@ -6,6 +6,9 @@
 
 namespace exchange {
 
+class FeatureMerge;
+class PointMerge;
+
 // Writes the data objects of a container into a survey: points with their coordinates, measurements, setups
 // and features, all in one operation that a failure takes back.
 class Merger final : public com::Object<Merger, IKVDataExchangeMerger> {
@@ -48,7 +51,8 @@ class Merger final : public com::Object<Merger, IKVDataExchangeMerger> {
   enum Steps : uint32_t { kCoordinates = 1, kMeasurements = 2, kFeatures = 4, kAll = 7 };
   HRESULT Merge(ISurvey* survey, IOperationCodeHandler* handler, IHostCancelTracker* tracker, bool update,
                 uint32_t steps);
-  HRESULT RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t steps);
+  HRESULT RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t steps, PointMerge* points,
+                   FeatureMerge* features);
 
   com::Ref<ILogFile> log_;
   com::Ref<ISurveyImportSettings> settings_;

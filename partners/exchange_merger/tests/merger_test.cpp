@@ -73,7 +73,7 @@ struct Merging : PackageDataset {
     merger->putref_DataObjectContainer(container);
     merger->putref_LogFile(log);
     merger->putref_ImportSettings(settings);
-    const HRESULT result = merger->MergeData(survey, nullptr, tracker, update ? VARIANT_TRUE : VARIANT_FALSE);
+    const HRESULT result = merger->MergeData(survey, handler, tracker, update ? VARIANT_TRUE : VARIANT_FALSE);
     log->CloseLogFile();
     EXPECT_TRUE(os::ReadFile(path, &lines).ok());
     return result;
@@ -98,6 +98,7 @@ struct Merging : PackageDataset {
   Ref<IDataObjectContainer> container;
   Ref<IDXDataObjectSet> points, coordinates;
   Ref<Settings> settings = com::Make<Settings>();
+  Ref<IOperationCodeHandler> handler;
   Ref<IHostCancelTracker> tracker = New<IHostCancelTracker>(CLSID_HostCancelTracker);
   std::string lines;
 };
@@ -248,6 +249,89 @@ TEST_F(MergingMeasurements, SetupsAreNamedAfterTheirStation) {
     }
     EXPECT_EQ(count, sights);
   }
+}
+
+// Makes a feature of each point, in the way that codes do.
+struct Trees final : com::Object<Trees, IOperationCodeHandler> {
+  HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
+  HRESULT get_Description(BSTR*) override { return E_NOTIMPL; }
+  HRESULT get_LogFile(ILogFile**) override { return E_NOTIMPL; }
+  HRESULT putref_LogFile(ILogFile*) override { return S_OK; }
+  HRESULT get_CanEdit(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT EditSettings(int32_t, VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT GenerateOperationCodes(IDataObjectContainer*, IHostCancelTracker*) override { return E_NOTIMPL; }
+  HRESULT InterpretOperationCodes(IDataObjectContainer* container, voskSurveyObjectBuildPhase phase,
+                                  IHostCancelTracker*) override {
+    if (phase != voskSurveyBPSurveyFeatures) return S_OK;
+    const auto set = New<IDXDataObjectSet>(CLSID_SurveyFeatureDataSet);
+    set->put_Name(String(u"TREE").get());
+    set->AddField(NewField(u"Info 1", hostFieldString), nullptr);
+    set.As<ISurveyFeatureDataSet>()->put_ShapeType(hostGeometryPoint);
+    container->AddObjectSet(set);
+    int32_t count = 0;
+    points->get_Count(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<IDXDataObject> point, feature;
+      Ref<IHostGeometry> place;
+      int32_t id = 0;
+      points->get_Object(i, point.Out());
+      point->get_ID(&id);
+      EXPECT_EQ(point.As<IPointData>()->get_Geometry(place.Out()), S_OK);
+      place.As<IHostPoint>()->put_ID(id);
+      set->CreateObject(feature.Out());
+      feature->put_Value(0, Variant(u"Oak"));
+      feature.As<ISurveyFeatureData>()->put_Geometry(place);
+    }
+    return result;
+  }
+  Ref<IDXDataObjectSet> points;
+  HRESULT result = S_OK;
+};
+
+TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
+  NewPoint(u"other", 5, 5);  // so that IDs differ
+  const auto trees = com::Make<Trees>();
+  trees->points = points;
+  handler = trees;
+  const auto classes = [&] {
+    std::vector<Ref<IHostFeatureClass>> all;
+    Ref<IHostEnumFeatureClass> related;
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(related.Out()), S_OK);
+    for (Ref<IHostFeatureClass> next; related->Next(next.Out()) == S_OK && next;) all.push_back(next);
+    return all;
+  };
+  Point(u"A", 100, 200), Point(u"B", 110, 200), Point(u"C");
+  trees->result = E_FAIL;
+  EXPECT_EQ(Merge(), E_FAIL);
+  EXPECT_TRUE(classes().empty());
+
+  trees->result = S_OK;
+  container->RemoveObjectSet(2);
+  EXPECT_EQ(Merge(), S_FALSE);  // C has no position
+  ASSERT_EQ(classes().size(), 1);
+  String name;
+  Ref<IHostFeatureCursor> features;
+  Ref<IHostFeature> feature;
+  classes()[0].As<IHostDataset>()->GetName(name.Out());
+  EXPECT_EQ(name, u"SFPNT_TREE");
+  EXPECT_EQ(classes()[0]->Search(nullptr, VARIANT_FALSE, features.Out()), S_OK);
+  for (const char16_t* point : {u"A", u"B"}) {
+    Ref<IHostGeometry> shape;
+    Variant info;
+    int32_t index = -1, linked = 0, id = 0;
+    double x = 0;
+    ASSERT_EQ(features->NextFeature(feature.Out()), S_OK);
+    feature->get_ShapeCopy(shape.Out());
+    shape.As<IHostPoint>()->get_ID(&linked);
+    shape.As<IHostPoint>()->get_X(&x);
+    Stored(point).As<ISurveyPoint>()->get_UniqueID(&id);
+    classes()[0]->FindField(String(u"Info_1").get(), &index);
+    feature->get_Value(index, info.Out());
+    EXPECT_EQ(linked, id);
+    EXPECT_NEAR(x, X(point), 1e-3);
+    EXPECT_EQ(info.Text(), u"Oak");
+  }
+  EXPECT_NE(features->NextFeature(feature.Out()), S_OK);
 }
 
 }  // namespace

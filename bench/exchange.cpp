@@ -1,0 +1,77 @@
+// Importing a text file of points against storing and managing the same points in an edit session, and how
+// long ten times as many take.
+#include <chrono>
+#include <cstdio>
+#include <cstdlib>
+
+#include "os/text.h"
+#include "textport/tests/converter.h"
+
+namespace {
+
+using namespace textport_testing;
+
+template <class Action>
+double Seconds(Action action) {
+  const auto start = std::chrono::steady_clock::now();
+  action();
+  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+}
+
+struct Exchange : Converter {
+  // Points in an order of their own, as the editor stores them.
+  double StoreDirectly(int count) {
+    const auto session = workspace.As<IHostWorkspaceEdit>();
+    const auto pointClass = Class<ISurveyPointClass>(u"Point");
+    const auto coordinateClass = Class<ICoordinateClass>(u"Coordinate");
+    return Seconds([&] {
+      std::vector<Ref<ISurveyPoint>> points;
+      Ref<IStoreSurveyObjects> buffer;
+      Ref<ISurveyObjectSketch> sketch;
+      CHECK_OK(session->StartEditing(VARIANT_TRUE));
+      CHECK_OK(session->StartEditOperation());
+      CHECK_OK(dataset->StoreSurveyObjects(VARIANT_TRUE, buffer.Out()));
+      CHECK_OK(dataset->CreateSketch(sketch.Out()));
+      for (int i = 0; i < count; ++i) {
+        auto& point = points.emplace_back();
+        Ref<ICoordinate> coordinate;
+        CHECK_OK(pointClass->NewSurveyPoint(survey, point.Out()));
+        CHECK_OK(point.As<IKVPoint>()->put_Name(String(os::FromUtf8("S" + std::to_string(i))).get()));
+        CHECK_OK(coordinateClass->NewCoordinate(survey, coordinate.Out()));
+        CHECK_OK(
+            coordinate->SetPosition(Variant(1000.0 + i % 100), Variant(2000.0 + i / 100), Variant(10.0)));
+        CHECK_OK(buffer->Store(coordinate));
+        CHECK_OK(point.As<IKVPoint>()->AddCoordinate(coordinate.As<IKVCoordinate>()));
+        CHECK_OK(buffer->Store(point));
+        CHECK_OK(sketch->AddObject(point));
+      }
+      CHECK_OK(buffer->Flush());
+      CHECK_OK(sketch->Update(nullptr));
+      CHECK_OK(session->StopEditOperation());
+      CHECK_OK(session->StopEditing(VARIANT_TRUE));
+    });
+  }
+  double ImportFile(int count, char letter) {
+    std::string file;
+    for (int i = 0; i < count; ++i) {
+      file += letter + std::to_string(i) + ',' + std::to_string(1000 + i % 100) + ',' +
+              std::to_string(2000 + i / 100) + ",10\n";
+    }
+    return Seconds([&] { EXPECT_EQ(Import(file), S_OK) << log; });
+  }
+};
+
+TEST_F(Exchange, Points) {
+  const char* wanted = std::getenv("POINTS");
+  const int count = wanted ? std::atoi(wanted) : 100'000;
+  AddImportTemplate({voskSurveyAIWColumnPointID, voskSurveyAIWColumnEastingX, voskSurveyAIWColumnNorthingY,
+                     voskSurveyAIWColumnHeightZ});
+  const double few = ImportFile(count / 10, 'F');
+  const double many = ImportFile(count, 'M');
+  const double stored = StoreDirectly(count);
+  std::printf(
+      "%d points: imported in %.2f s, %.2f times as long as storing them, %.1f times as long as a tenth\n",
+      count, many, many / stored, many / few);
+}
+
+}  // namespace

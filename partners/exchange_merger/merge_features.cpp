@@ -1,0 +1,288 @@
+#include "exchange_merger/merge_features.h"
+
+#include <algorithm>
+#include <set>
+
+#include "com/module.h"
+#include "common/free_name.h"
+#include "common/values.h"
+#include "idl/host_rows.h"
+#include "os/text.h"
+
+namespace exchange {
+namespace {
+
+constexpr std::size_t kLongestTableName = 60;
+
+std::u16string_view Prefix(HostGeometryType type) {
+  switch (type) {
+    case hostGeometryPoint:
+      return u"SFPNT_";
+    case hostGeometryPolygon:
+      return u"SFPOL_";
+    default:
+      return u"SFLIN_";
+  }
+}
+
+HRESULT AddField(std::u16string_view name, HostFieldType type, int32_t length, IHostGeometryDef* shape,
+                 IHostFieldsEdit* fields) {
+  com::Ref<IHostFieldEdit> field;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostField, &field));
+  RETURN_IF_FAILED(field->put_Name(com::String(name).get()));
+  RETURN_IF_FAILED(field->put_Type(type));
+  RETURN_IF_FAILED(field->put_IsNullable(VARIANT_TRUE));
+  if (type == hostFieldString) RETURN_IF_FAILED(field->put_Length(length > 0 ? length : 255));
+  if (shape) RETURN_IF_FAILED(field->putref_GeometryDef(shape));
+  return fields->AddField(field.As<IHostField>());
+}
+
+com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset) {
+  com::Ref<IHostSpatialReference> reference;
+  if (const auto place = com::Query<IHostSpatialDataset>(dataset))
+    (void)place->get_SpatialReference(reference.Out());
+  return reference;
+}
+
+bool HasPlace(IKVPoint* point) {
+  com::Variant easting;
+  return SUCCEEDED(point->get_Easting(easting.Out())) && !common::IsMissing(easting);
+}
+
+}  // namespace
+
+std::u16string TableName(std::u16string_view text) {
+  std::u16string name(text.substr(0, kLongestTableName));
+  for (char16_t& character : name) {
+    const bool plain = character < 128 && (os::IsLetter(character) || os::IsDigit(character));
+    if (!plain) character = u'_';
+  }
+  return name.empty() ? u"_" : name;
+}
+
+// ---- before the codes
+
+HRESULT FeatureMerge::PlaceDataPoints() {
+  const auto reference = ReferenceOf(run_.survey);
+  return ForEachObject<IKVPointDataSet>(
+      run_.container, voskSurveyPointObject, [&](IDXDataObjectSet*, IDXDataObject* object) -> HRESULT {
+        com::Ref<IHostGeometry> there;
+        com::Ref<IHostPoint> place;
+        com::Variant x, y, z;
+        double easting = 0, northing = 0, height = 0;
+        const auto data = com::Query<IPointData>(object);
+        if (!data || FAILED(data->get_Geometry(there.Out())) || there) return S_OK;
+        if (const auto point = points_.PointOf(object).As<IKVPoint>()) {
+          (void)point->get_Easting(x.Out()), (void)point->get_Northing(y.Out()),
+              (void)point->get_Height(z.Out());
+        }
+        // Without a position the vertex still tells the point; its feature is refused later.
+        (void)common::ToDouble(x, &easting), (void)common::ToDouble(y, &northing);
+        RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &place));
+        RETURN_IF_FAILED(place->put_SpatialReference(reference));
+        RETURN_IF_FAILED(place->PutCoords(easting, northing));
+        if (SUCCEEDED(common::ToDouble(z, &height))) {
+          RETURN_IF_FAILED(place.As<IHostHeightAware>()->put_HeightAware(VARIANT_TRUE));
+          RETURN_IF_FAILED(place->put_Z(height));
+        }
+        RETURN_IF_FAILED(place.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
+        RETURN_IF_FAILED(data->put_Geometry(place));
+        return run_.GoOn();
+      });
+}
+
+// ---- shapes
+
+// S_FALSE: the survey point has no position. Vertices of arcs between two points have no ID.
+HRESULT FeatureMerge::LinkVertex(IHostPoint* vertex) const {
+  int32_t id = 0, uniqueId = -1;
+  RETURN_IF_FAILED(vertex->get_ID(&id));
+  if (id <= 0) return S_OK;
+  const auto point = points_.PointOfVertex(id);
+  if (!point || !HasPlace(point.As<IKVPoint>())) return S_FALSE;
+  RETURN_IF_FAILED(point->get_UniqueID(&uniqueId));
+  return vertex->put_ID(uniqueId);
+}
+
+com::Ref<IHostGeometry> FeatureMerge::LinkedShape(IHostGeometry* geometry, std::u16string_view set) {
+  com::Ref<IHostClone> copy;
+  const auto original = com::Query<IHostClone>(geometry);
+  if (!original || FAILED(original->Clone(copy.Out()))) return nullptr;
+  const auto shape = copy.As<IHostGeometry>();
+  HRESULT linked = S_OK;
+  if (const auto vertices = copy.As<IHostPointCollection>()) {
+    int32_t count = 0;
+    (void)vertices->get_PointCount(&count);
+    if (count < 2) return nullptr;
+    for (int32_t i = 0; i < count && linked == S_OK; ++i) {
+      com::Ref<IHostPoint> vertex;
+      linked = vertices->get_Point(i, vertex.Out());
+      if (linked == S_OK) linked = LinkVertex(vertex);
+      if (linked == S_OK) linked = vertices->UpdatePoint(i, vertex);
+    }
+  } else if (const auto point = copy.As<IHostPoint>()) {
+    linked = LinkVertex(point);
+  }
+  if (linked == S_OK) return shape;
+  run_.Warn(u"A feature of \"" + std::u16string(set) +
+            u"\" isn't made: one of its points has no position yet.");
+  return nullptr;
+}
+
+// ---- feature classes
+
+HRESULT FeatureMerge::FindClass(std::u16string_view name, HostGeometryType type,
+                                com::Ref<IHostFeatureClass>* found) const {
+  com::Ref<IHostEnumFeatureClass> classes;
+  const auto related = run_.dataset.As<IFeatureClassConnectivity>();
+  if (!related) return E_UNEXPECTED;
+  RETURN_IF_FAILED(related->get_RelatedClasses(classes.Out()));
+  const std::u16string own = TableName(name), prefixed = TableName(std::u16string(Prefix(type)) + own);
+  for (com::Ref<IHostFeatureClass> next; classes && classes->Next(next.Out()) == S_OK && next;) {
+    com::String other;
+    int32_t shape = 0;
+    const auto dataset = next.As<IHostDataset>();
+    if (!dataset || FAILED(dataset->GetName(other.Out())) || FAILED(next->get_ShapeType(&shape)) ||
+        shape != type) {
+      continue;
+    }
+    if (os::EqualNoCase(other, own) || os::EqualNoCase(other, prefixed)) return *found = next, S_OK;
+  }
+  return S_OK;
+}
+
+HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
+                                  com::Ref<IHostFeatureClass>* made) {
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostFields> own;
+  com::Ref<IHostFieldsEdit> fields;
+  com::Ref<IHostGeometryDefEdit> definition;
+  com::Ref<IHostObjectClass> created;
+  int32_t count = 0;
+  RETURN_IF_FAILED(run_.survey->GetWorkspace(workspace.Out()));
+  const auto tables = workspace.As<IHostFeatureWorkspace>();
+  const auto schema = com::Query<ISchema>(set);
+  if (!tables || !schema) return E_UNEXPECTED;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostGeometryDef, &definition));
+  RETURN_IF_FAILED(definition->put_GeometryType(type));
+  RETURN_IF_FAILED(definition->putref_SpatialReference(ReferenceOf(run_.survey)));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostFields, &fields));
+  RETURN_IF_FAILED(AddField(u"ID", hostFieldOID, 0, nullptr, fields));
+  RETURN_IF_FAILED(AddField(u"Shape", hostFieldGeometry, 0, definition.As<IHostGeometryDef>(), fields));
+  RETURN_IF_FAILED(schema->get_Fields(own.Out()));
+  RETURN_IF_FAILED(own->get_FieldCount(&count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostField> field;
+    com::String fieldName;
+    HostFieldType fieldType = hostFieldString;
+    int32_t length = 0, taken = -1;
+    RETURN_IF_FAILED(own->get_Field(i, field.Out()));
+    RETURN_IF_FAILED(field->get_Name(fieldName.Out()));
+    RETURN_IF_FAILED(field->get_Type(&fieldType));
+    (void)field->get_Length(&length);
+    const com::String column(TableName(fieldName));
+    RETURN_IF_FAILED(fields.As<IHostFields>()->FindField(column.get(), &taken));
+    if (taken < 0) RETURN_IF_FAILED(AddField(column, fieldType, length, nullptr, fields));
+  }
+  const std::u16string base = TableName(std::u16string(Prefix(type)) + TableName(name));
+  const com::String table(common::FreeName(
+      1, [&](int number) { return number == 1 ? base : base + u'_' + os::FromUtf8(std::to_string(number)); },
+      [&](const std::u16string& proposed) {
+        com::Ref<IHostTable> there;
+        const com::ExpectedFailure expected;
+        return SUCCEEDED(tables->OpenTable(com::String(proposed).get(), there.Out())) && there;
+      }));
+  RETURN_IF_FAILED(tables->CreateFeatureClass(table.get(), fields.As<IHostFields>(), nullptr, nullptr, 1,
+                                              com::String(u"Shape").get(), nullptr, created.Out()));
+  *made = created.As<IHostFeatureClass>();
+  if (!*made) return E_UNEXPECTED;
+  created_.push_back(*made);
+  RETURN_IF_FAILED(run_.dataset.As<IFeatureClassConnectivity>()->Add(*made));
+
+  // In a shared workspace it has versions where the survey's own tables have them.
+  VARIANT_BOOL versioned = VARIANT_FALSE;
+  const auto survey = run_.dataset.As<IHostVersionRegistration>();
+  const auto registration = made->As<IHostVersionRegistration>();
+  const bool needed = survey && SUCCEEDED(survey->get_IsRegisteredAsVersioned(&versioned)) && versioned;
+  return needed && registration ? registration->RegisterAsVersioned(VARIANT_TRUE) : S_OK;
+}
+
+void FeatureMerge::DropNewClasses() {
+  for (const com::Ref<IHostFeatureClass>& each : created_) {
+    if (const auto related = run_.dataset.As<IFeatureClassConnectivity>()) (void)related->Remove(each);
+    if (const auto dataset = each.As<IHostDataset>()) (void)dataset->Delete();
+  }
+  created_.clear();
+}
+
+// ---- storing
+
+HRESULT FeatureMerge::Store() {
+  com::Ref<IEnumDXDataObjectSet> sets;
+  RETURN_IF_FAILED(run_.container->get_ObjectSetsByType(voskSurveyFeatureObject, sets.Out()));
+  for (com::Ref<IDXDataObjectSet> set; sets->Next(set.Out()) == S_OK && set;) {
+    if (set.As<ISurveyFeatureDataSet>()) RETURN_IF_FAILED(StoreSet(set));
+  }
+  return S_OK;
+}
+
+HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
+  int32_t count = 0, fieldCount = 0;
+  com::String name;
+  HostGeometryType type = hostGeometryPolyline;
+  std::vector<Feature> features;
+  RETURN_IF_FAILED(set->get_Name(name.Out()));
+  RETURN_IF_FAILED(set->get_Count(&count));
+  RETURN_IF_FAILED(com::Query<ISurveyFeatureDataSet>(set)->get_ShapeType(&type));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IDXDataObject> object;
+    com::Ref<IHostGeometry> geometry;
+    RETURN_IF_FAILED(run_.GoOn());
+    RETURN_IF_FAILED(set->get_Object(i, object.Out()));
+    const auto data = object.As<ISurveyFeatureData>();
+    if (!data || FAILED(data->get_Geometry(geometry.Out())) || !geometry) continue;
+    if (const auto shape = LinkedShape(geometry, name)) features.push_back({object, shape});
+  }
+  if (features.empty()) return S_OK;
+
+  com::Ref<IHostFeatureClass> target;
+  com::Ref<IHostFields> fields;
+  com::Ref<IHostGeoTransformation> transformation;
+  RETURN_IF_FAILED(FindClass(name, type, &target));
+  if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));
+  RETURN_IF_FAILED(com::Query<ISchema>(set)->get_Fields(fields.Out()));
+  RETURN_IF_FAILED(fields->get_FieldCount(&fieldCount));
+  (void)run_.settings->get_GeoTransformation(transformation.Out());
+  const auto reference = ReferenceOf(target), own = ReferenceOf(run_.survey);
+  for (const Feature& each : features) {
+    com::Ref<IHostFeature> feature;
+    com::Ref<IHostSpatialReference> from;
+    RETURN_IF_FAILED(run_.GoOn());
+    RETURN_IF_FAILED(target->CreateFeature(feature.Out()));
+    for (int32_t i = 0; i < fieldCount; ++i) {
+      com::Ref<IHostField> field;
+      com::String fieldName;
+      com::Variant value;
+      int32_t index = -1;
+      RETURN_IF_FAILED(fields->get_Field(i, field.Out()));
+      RETURN_IF_FAILED(field->get_Name(fieldName.Out()));
+      RETURN_IF_FAILED(target->FindField(com::String(TableName(fieldName)).get(), &index));
+      RETURN_IF_FAILED(each.object->get_Value(i, value.Out()));
+      if (index >= 0 && !common::IsMissing(value)) (void)feature->put_Value(index, value);
+    }
+    RETURN_IF_FAILED(each.shape->get_SpatialReference(from.Out()));
+    // Converters leave shapes in the file's reference; those made here are in the survey's.
+    const bool ofFile = from && !com::SameObject(from, own);
+    RETURN_IF_FAILED(each.shape.As<IHostGeometryFacetZ>()->ProjectWith(
+        reference, hostTransformForward, ofFile ? transformation.get() : nullptr));
+    RETURN_IF_FAILED(feature->putref_Shape(each.shape));
+    if (FAILED(feature->Store())) {
+      run_.Refuse(u"A feature of \"" + name.str() + u"\" couldn't be stored.");
+    } else {
+      ++run_.counts.features;
+    }
+  }
+  return S_OK;
+}
+
+}  // namespace exchange

@@ -1,0 +1,44 @@
+#pragma once
+
+#include "exchange_merger/merge_points.h"
+#include "idl/exchange_merger.h"
+#include "idl/host_workspace.h"
+
+namespace exchange {
+
+// A name for a table or a field that a file gives: letters, digits and "_", at most 60 characters.
+std::u16string TableName(std::u16string_view text);
+
+// Brings the features of a container into feature classes that belong to the survey dataset. Their vertices
+// are linked to survey points: until here they carry the IDs of data objects, in feature classes those of the
+// points.
+class FeatureMerge {
+ public:
+  FeatureMerge(MergeRun* run, const PointMerge& points) : run_(*run), points_(points) {}
+
+  // Data points without a geometry get the position of their survey point: codes build features from them.
+  HRESULT PlaceDataPoints();
+  HRESULT Store();
+  // New tables don't belong to the operation that a failure takes back.
+  void DropNewClasses();
+
+ private:
+  struct Feature {
+    com::Ref<IDXDataObject> object;
+    com::Ref<IHostGeometry> shape;
+  };
+  HRESULT StoreSet(IDXDataObjectSet* set);
+  // Null: the feature can't be made.
+  com::Ref<IHostGeometry> LinkedShape(IHostGeometry* geometry, std::u16string_view set);
+  HRESULT LinkVertex(IHostPoint* vertex) const;
+  HRESULT FindClass(std::u16string_view name, HostGeometryType type,
+                    com::Ref<IHostFeatureClass>* found) const;
+  HRESULT CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
+                      com::Ref<IHostFeatureClass>* made);
+
+  MergeRun& run_;
+  const PointMerge& points_;
+  std::vector<com::Ref<IHostFeatureClass>> created_;
+};
+
+}  // namespace exchange
