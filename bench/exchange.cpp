@@ -68,10 +68,10 @@ TEST_F(Exchange, Points) {
                      voskSurveyAIWColumnHeightZ});
   const double few = ImportFile(count / 10, 'F');
   const double many = ImportFile(count, 'M');
-  const double stored = StoreDirectly(count);
-  std::printf(
-      "%d points: imported in %.2f s, %.2f times as long as storing them, %.1f times as long as a tenth\n",
-      count, many, many / stored, many / few);
+  std::printf("%d points: imported in %.2f s, %.1f times as long as a tenth of them\n", count, many,
+              many / few);
+  std::fflush(stdout);
+  std::printf("%.2f times as long as storing and managing them\n", many / StoreDirectly(count));
 }
 
 }  // namespace

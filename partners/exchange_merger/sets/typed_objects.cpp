@@ -7,53 +7,25 @@
 
 namespace exchange {
 namespace {
-
 using Units = IPolarMeasurementUnitDef;
+}
 
-com::Ref<ISchema> SchemaOf(IDXDataObject* object) {
+HRESULT GetFieldUnit(IDXDataObject* object, int32_t field, IUnitbase** unit) {
   com::Ref<IDXDataObjectSet> set;
-  return SUCCEEDED(object->get_ObjectSet(set.Out())) ? set.As<ISchema>() : nullptr;
-}
-
-}  // namespace
-
-template <class Self, class... Own>
-HRESULT TypedObject<Self, Own...>::PutText(int32_t field, BSTR text) {
-  return Put(field, com::Variant(com::View(text)));
-}
-
-template <class Self, class... Own>
-HRESULT TypedObject<Self, Own...>::GetText(int32_t field, BSTR* text) {
-  if (!text) return E_POINTER;
-  com::Variant value;
-  RETURN_IF_FAILED(Get(field, value.Out()));
-  return com::CopyText(value.Text(), text);
-}
-
-template <class Self, class... Own>
-template <class Code>
-HRESULT TypedObject<Self, Own...>::GetCode(int32_t field, Code* code) {
-  if (!code) return E_POINTER;
-  com::Variant value;
-  RETURN_IF_FAILED(Get(field, value.Out()));
-  *code = static_cast<Code>(value.vt == VT_I2 ? value.iVal : 0);
-  return S_OK;
-}
-
-template <class Self, class... Own>
-HRESULT TypedObject<Self, Own...>::GetUnit(int32_t field, IUnitbase** unit) {
-  const auto schema = SchemaOf(this->row_);
+  RETURN_IF_FAILED(object->get_ObjectSet(set.Out()));
+  const auto schema = set.As<ISchema>();
   return schema ? schema->GetUnitbase(field, unit, nullptr) : E_UNEXPECTED;
 }
 
-template <class Self, class... Own>
-HRESULT TypedObject<Self, Own...>::PutInFieldUnit(int32_t field, IUnitbase* unit, const VARIANT& value) {
+HRESULT PutInFieldUnit(IDXDataObject* object, int32_t field, IUnitbase* unit, const VARIANT& value) {
   com::Ref<IUnitbase> own;
   double number = 0;
-  if (common::IsMissing(value) || !unit || FAILED(GetUnit(field, own.Out()))) return Put(field, value);
+  if (common::IsMissing(value) || !unit || FAILED(GetFieldUnit(object, field, own.Out()))) {
+    return object->put_Value(field, value);
+  }
   RETURN_IF_FAILED(common::ToDouble(value, &number));
   RETURN_IF_FAILED(common::ConvertUnits(unit, own, number, &number));
-  return Put(field, com::Variant(number));
+  return object->put_Value(field, com::Variant(number));
 }
 
 // ---- points and coordinates
@@ -115,7 +87,7 @@ HRESULT MeasurementData::Take(int32_t field, Source* source, HRESULT (Source::*g
   com::Ref<IUnitbase> from;
   RETURN_IF_FAILED((source->*get)(value.Out()));
   if (const auto units = com::Query<Units>(source)) (void)(units.get()->*unit)(from.Out());
-  return PutInFieldUnit(field, from, value);
+  return PutInFieldUnit(row_, field, from, value);
 }
 
 HRESULT MeasurementData::Assign(IPolarMeasurement* Measurement) {
@@ -154,7 +126,7 @@ HRESULT SetupData::Assign(IInstrumentSetup* InstrumentSetup) {
   if (const auto units = com::Query<IInstrumentSetupUnitDef>(InstrumentSetup)) {
     (void)units->get_InstrumentHeightUnit(unit.Out());
   }
-  RETURN_IF_FAILED(PutInFieldUnit(voskSurveyTacmoSetupInstrumentHeight, unit, height));
+  RETURN_IF_FAILED(PutInFieldUnit(row_, voskSurveyTacmoSetupInstrumentHeight, unit, height));
   return SUCCEEDED(InstrumentSetup->get_Date(date.Out())) ? put_Date(date) : S_OK;
 }
 

@@ -16,18 +16,31 @@ inline constexpr CLSID kPartOf<IDXDataObject> = CLSID_DXDataObject;
 
 namespace exchange {
 
+HRESULT GetFieldUnit(IDXDataObject* object, int32_t field, IUnitbase** unit);
+// Converted from `unit` to the field's; null: it is in that already.
+HRESULT PutInFieldUnit(IDXDataObject* object, int32_t field, IUnitbase* unit, const VARIANT& value);
+
 template <class Self, class... Own>
 class TypedObject : public common::PackageExtra<Self, IDXDataObject, Own...> {
  protected:
   HRESULT Put(int32_t field, const VARIANT& value) { return this->row_->put_Value(field, value); }
   HRESULT Get(int32_t field, VARIANT* value) { return this->row_->get_Value(field, value); }
-  HRESULT PutText(int32_t field, BSTR text);
-  HRESULT GetText(int32_t field, BSTR* text);
+  HRESULT PutText(int32_t field, BSTR text) { return Put(field, com::Variant(com::View(text))); }
+  HRESULT GetText(int32_t field, BSTR* text) {
+    if (!text) return E_POINTER;
+    com::Variant value;
+    RETURN_IF_FAILED(Get(field, value.Out()));
+    return com::CopyText(value.Text(), text);
+  }
   template <class Code>
-  HRESULT GetCode(int32_t field, Code* code);
-  HRESULT GetUnit(int32_t field, IUnitbase** unit);
-  // Converted from `unit` to the field's; null: it is in that already.
-  HRESULT PutInFieldUnit(int32_t field, IUnitbase* unit, const VARIANT& value);
+  HRESULT GetCode(int32_t field, Code* code) {
+    if (!code) return E_POINTER;
+    com::Variant value;
+    RETURN_IF_FAILED(Get(field, value.Out()));
+    *code = static_cast<Code>(value.vt == VT_I2 ? value.iVal : 0);
+    return S_OK;
+  }
+  HRESULT GetUnit(int32_t field, IUnitbase** unit) { return GetFieldUnit(this->row_, field, unit); }
 };
 
 // A position with its accuracy. `Self` tells the field of the easting, after which northing and height
