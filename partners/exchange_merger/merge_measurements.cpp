@@ -52,21 +52,10 @@ IDXDataObject* MeasurementMerge::StationOf(IDXDataObject* setup) const {
 }
 
 HRESULT MeasurementMerge::ReadParents() {
-  const auto forEachParent = [](IDXDataObject* object, auto handle) -> HRESULT {
-    int32_t count = 0;
-    RETURN_IF_FAILED(object->get_NumberOfParentObjects(&count));
-    for (int32_t i = 0; i < count; ++i) {
-      com::Ref<IDXDataObject> parent;
-      int32_t role = 0;
-      RETURN_IF_FAILED(object->GetParentObjectByIndex(i, parent.Out(), &role));
-      handle(parent, role);
-    }
-    return S_OK;
-  };
   RETURN_IF_FAILED(ForEachObject<IKVTacmoSetupDataSet>(
       run_.container, voskSurveyCompositeMeasurementObject, [&](IDXDataObjectSet*, IDXDataObject* object) {
         Station station = {.object = com::Ref(object)};
-        const HRESULT read = forEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
+        const HRESULT read = ForEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
           if (role == 1 && parent.As<IKVPointData>()) station.point = parent;
         });
         stationOf_.emplace(object, stations_.size());
@@ -77,7 +66,7 @@ HRESULT MeasurementMerge::ReadParents() {
       run_.container, voskSurveyMeasurementObject, [&](IDXDataObjectSet*, IDXDataObject* object) -> HRESULT {
         if (!HasValue(object)) return S_OK;  // records with a rod height or a remark alone
         Sight sight = {.object = com::Ref(object)};
-        RETURN_IF_FAILED(forEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
+        RETURN_IF_FAILED(ForEachParent(object, [&](const com::Ref<IDXDataObject>& parent, int32_t role) {
           const bool isPoint = static_cast<bool>(parent.As<IKVPointData>());
           if (role == 2 && !isPoint && parent.As<IKVTacmoSetupData>()) sight.setup = parent;
           if (role == 2 && isPoint && !sight.destination) sight.destination = parent;

@@ -128,18 +128,12 @@ HRESULT PointMerge::ReadCoordinates() {
           imports_.push_back(std::make_unique<CoordinateImport>());
           RETURN_IF_FAILED(imports_.back()->Open(run_, run_.survey, coordinates_, set));
         }
-        int32_t parents = 0;
-        RETURN_IF_FAILED(object->get_NumberOfParentObjects(&parents));
-        for (int32_t i = 0; i < parents; ++i) {
-          com::Ref<IDXDataObject> parent;
-          int32_t role = 0;
-          RETURN_IF_FAILED(object->GetParentObjectByIndex(i, parent.Out(), &role));
-          const auto place = placeOf_.find(parent);
-          if (place == placeOf_.end()) continue;
-          if (place->second >= 0)
-            newCoordinates_.push_back({place->second, com::Ref(object), imports_.back().get()});
-          break;
-        }
+        int32_t place = -1;
+        RETURN_IF_FAILED(ForEachParent(object, [&](IDXDataObject* parent, int32_t) {
+          const auto found = placeOf_.find(parent);
+          if (place < 0 && found != placeOf_.end()) place = found->second;
+        }));
+        if (place >= 0) newCoordinates_.push_back({place, com::Ref(object), imports_.back().get()});
         return run_.GoOn();
       }));
   std::ranges::stable_sort(newCoordinates_, {}, &NewCoordinate::point);

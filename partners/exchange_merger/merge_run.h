@@ -53,6 +53,20 @@ HRESULT ForEachObject(IDataObjectContainer* container, voskSurveyDataObjectType 
   return S_OK;
 }
 
+// The objects that this one belongs to, in the order in which they were added.
+template <class Handle>
+HRESULT ForEachParent(IDXDataObject* object, Handle handle) {
+  int32_t count = 0;
+  RETURN_IF_FAILED(object->get_NumberOfParentObjects(&count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IDXDataObject> parent;
+    int32_t role = 0;
+    RETURN_IF_FAILED(object->GetParentObjectByIndex(i, parent.Out(), &role));
+    handle(parent, role);
+  }
+  return S_OK;
+}
+
 // Dates of data objects are plain numbers. VT_NULL: there is none.
 com::Variant ReadDate(IDXDataObject* object, int32_t field);
 

@@ -5,6 +5,7 @@
 #include "textport/import_definition.h"
 #include "textport/pages/export_pages.h"
 #include "textport/pages/template_pages.h"
+#include "textport/pages/templates_page.h"
 
 const com::Library com::thisLibrary = {
     .libid = LIBID_Textport,
@@ -24,6 +25,8 @@ const com::Library com::thisLibrary = {
                                                  u"voskQuarto.Portnames.AsciiImportWizardTypeDefinitionPP.1"),
             com::Class<textport::ColumnsPage>(CLSID_AsciiImportWizardColumnsDefinitionPP,
                                               u"voskQuarto.Portnames.AsciiImportWizardColumnsDefinitionPP.1"),
+            com::Class<textport::TemplatesPage>(CLSID_AsciiExportGeneralPP,
+                                                u"voskQuarto.Portnames.AsciiExportGeneralPP.1"),
             com::Class<textport::SettingsPage>(CLSID_AsciiExportSettingsPP,
                                                u"voskQuarto.Portnames.AsciiExportSettingsPP.1"),
             com::Class<textport::AttributesPage>(CLSID_AsciiExportPointAttributesPP,

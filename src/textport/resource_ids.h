@@ -25,6 +25,12 @@ constexpr int IDS_NO_POINT_COLUMN = 4070;
 constexpr int IDS_TEMPLATE_ERROR = 4071;
 constexpr int IDS_NO_ATTRIBUTES = 4086;
 constexpr int IDS_EXPORT_WIZARD = 4088;
+constexpr int IDS_TEMPLATES_PAGE = 4039;
+constexpr int IDS_ADD_TEMPLATE = 4040;
+constexpr int IDS_TEMPLATE_NAME_PROMPT = 4041;
+constexpr int IDS_TEMPLATES_CAPTION = 4042;
+constexpr int IDS_LAST_TEMPLATE = 4043;
+constexpr int IDS_RENAME_TEMPLATE = 4044;
 
 // Dialogs
 constexpr int IDD_GENERAL = 4067;
@@ -34,6 +40,7 @@ constexpr int IDD_COLUMNS = 4028;
 constexpr int IDD_SETTINGS = 4074;
 constexpr int IDD_ATTRIBUTES = 4076;
 constexpr int IDD_HEADER = 4077;
+constexpr int IDD_TEMPLATES = 4073;
 constexpr int IDM_COLUMNS = 4072;
 
 // Controls; they are the topics of the help file, too
@@ -80,6 +87,13 @@ constexpr int IDC_HEADER_LABEL = 4153;
 constexpr int IDC_HEADER = 4154;
 constexpr int IDC_FOOTER_LABEL = 4155;
 constexpr int IDC_FOOTER = 4156;
+
+constexpr int IDC_TEMPLATES_GROUP = 4130;
+constexpr int IDC_TEMPLATES = 4131;
+constexpr int IDC_ADD_TEMPLATE = 4132;
+constexpr int IDC_DELETE_TEMPLATE = 4133;
+constexpr int IDC_RENAME_TEMPLATE = 4134;
+constexpr int IDC_TEMPLATE_DESCRIPTION = 4136;
 
 // Commands of the columns' menu
 constexpr int ID_POINT = 4175;

@@ -136,6 +136,9 @@ TEST_F(Merging, UpdatedPointsLieInTheMean) {
   EXPECT_EQ(Merge(true), S_OK);
   EXPECT_NEAR(X(u"1001"), 100.05, 1e-9);
   EXPECT_EQ(Count(u"Coordinate"), 3);
+  EXPECT_EQ(Merge(true), S_OK);  // the same once more
+  EXPECT_EQ(Count(u"Coordinate"), 3);
+  EXPECT_NEAR(X(u"1001"), 100.05, 1e-9);
 
   // Twice in one file is one point, too.
   Begin();
@@ -155,12 +158,31 @@ TEST_F(Merging, RefusesWhatItCantStore) {
   EXPECT_NE(lines.find("ERROR: The point name \"xxx"), std::string::npos) << lines;
 }
 
+// Goes on so many times.
+struct Countdown final : com::Object<Countdown, IHostCancelTracker> {
+  HRESULT Continue(VARIANT_BOOL* out) override {
+    return *out = left-- > 0 ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
+  }
+  HRESULT Cancel() override { return E_NOTIMPL; }
+  HRESULT get_Progressor(IUnknown** out) override { return *out = nullptr, S_OK; }
+  HRESULT putref_Progressor(IUnknown*) override { return E_NOTIMPL; }
+  int left = 0;
+};
+
 TEST_F(Merging, NothingStaysOfACancelledMerge) {
-  Point(u"1001", 1, 1);
-  tracker->Cancel();
-  EXPECT_EQ(Merge(), E_ABORT);
-  EXPECT_EQ(Count(u"Point"), 0);
-  EXPECT_EQ(Count(u"Coordinate"), 0);
+  const auto countdown = com::Make<Countdown>();
+  tracker = countdown;
+  for (int i = 0; i < 10; ++i) Point(std::u16string(1, static_cast<char16_t>(u'a' + i)), i, i);
+  HRESULT result = E_ABORT;
+  int steps = 0;
+  for (; result == E_ABORT; steps += 5) {
+    countdown->left = steps;
+    result = Merge();
+    EXPECT_EQ(Count(u"Point"), result == S_OK ? 10 : 0);
+    EXPECT_EQ(Count(u"Coordinate"), result == S_OK ? 10 : 0);
+  }
+  EXPECT_EQ(result, S_OK);
+  EXPECT_GT(steps, 40);
 }
 
 TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {

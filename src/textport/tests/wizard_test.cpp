@@ -5,6 +5,7 @@
 #include "textport/core/preview.h"
 #include "textport/import_definition.h"
 #include "textport/pages/template_pages.h"
+#include "textport/template_container.h"
 #include "textport/tests/converter.h"
 #include "ui/windows/driver.h"
 
@@ -252,6 +253,44 @@ TEST_F(Wizard, TemplatesOfOthersStay) {
   other()->get_CurrentTemplate(voskSurveyDataImport, current.Out());
   current->get_Name(name.Out());
   EXPECT_EQ(name, u"Office");
+}
+
+TEST_F(Wizard, ManagesExportTemplates) {
+  const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+  VARIANT_BOOL ok = VARIANT_FALSE;
+  sheet->AppendPage(CLSID_AsciiExportGeneralPP, VARIANT_FALSE);
+  sheet->AddObject(Templates());
+  const auto name = [&](const char16_t* text) {
+    driver.Next([&, text] {
+      driver.Type(text);
+      driver.Key(ui::VK_RETURN);
+    });
+  };
+  driver.Next([&] {
+    driver.Answer(ui::IDOK);
+    driver.Click(IDC_DELETE_TEMPLATE);  // not the last one
+    name(u"Office");
+    driver.Click(IDC_ADD_TEMPLATE);
+    name(u"office");  // taken
+    driver.Click(IDC_ADD_TEMPLATE);
+    EXPECT_EQ(ui::Choices(driver.Control(IDC_TEMPLATES)).Count(), 2);
+    ui::Choices(driver.Control(IDC_TEMPLATES)).Select(0);
+    name(u"Field");
+    driver.Click(IDC_RENAME_TEMPLATE);
+    Picture("templates.png");
+    driver.Click(kFinish);
+  });
+  EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, String(u"Export").get(),
+                           voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+            S_OK);
+  EXPECT_TRUE(IsTemplateStored(voskSurveyExportTemplate, u"Office"));
+  EXPECT_TRUE(IsTemplateStored(voskSurveyExportTemplate, u"Field"));
+  EXPECT_FALSE(IsTemplateStored(voskSurveyExportTemplate, u"Default"));
+  Ref<ISurveyFormatTemplate> current;
+  String chosen;
+  Templates()->get_CurrentTemplate(voskSurveyDataExport, current.Out());
+  current->get_Name(chosen.Out());
+  EXPECT_EQ(chosen, u"Field");
 }
 
 }  // namespace
