@@ -4,23 +4,17 @@
 #include <set>
 
 #include "idl/stationwork.h"
+#include "reports/sights.h"
 #include "reports/writing.h"
 
 namespace stationsheets {
 
 using reports::Group;
+using reports::Residuals;
+using reports::Sight;
+using reports::SightsFrom;
 using reports::Write;
 using reports::Writing;
-
-// A sight as a computation used it. Target and coordinate may be missing.
-struct Sight {
-  com::Ref<IPolarMeasurement> measurement;
-  com::Ref<ISurveyObject> target;
-  com::Ref<ISurveyCoordinate> coordinate;
-  int32_t pointRole = -1;
-};
-// `role` is a voskSurveyMeasurementRoleType.
-std::vector<Sight> SightsFrom(ITacmoComputationResults* results, ICompositeMeasurement* setup, int32_t role);
 
 struct Station {
   com::Ref<ISurveyPoint> point;
@@ -43,14 +37,6 @@ void WriteSetup(Writing& report, IUnknown* parent, int32_t id, const Station& st
 // `codesByName`: "Clockwise" and not "1".
 void WriteSight(Writing& report, Group& group, const com::Variant& origin, const Sight& sight,
                 const reports::Columns& columns, bool codesByName, Write when);
-
-// The results that a sight got, in its own units; all missing when it has none.
-struct Residuals {
-  explicit Residuals(IPolarMeasurement* measurement);
-  com::Ref<IUnitbase> hzUnit, vUnit, distanceUnit, rodUnit;
-  com::Variant hz = com::Variant::Null(), v = com::Variant::Null(), distance = com::Variant::Null(),
-               height = com::Variant::Null();
-};
 
 // Setup, sights, statistics, limits and results of a single station.
 void WriteSingleSetup(Writing& report, IUnknown* parent, const Station& station, bool computesPosition);
