@@ -251,14 +251,23 @@ void SurveyObjectIdent::FocusChanged(bool gained, ui::HWND other) {
   const com::Ref<ISurveyObjectIdent> keep(this);
   if (gained) {
     if (std::exchange(focused_, true)) return;
-    // Who comes backwards begins at the end. What can't be edited is passed over.
+    // Who comes backwards begins at the end. What can't be edited is passed over, and so is a survey that
+    // stands there already: people type the object's own name.
     const IdentLine line = Line();
+    const auto rank = [&](int field) {
+      if (!line.RangeOf(field)) return 0;
+      if (!MayEdit(field)) return 1;
+      const bool isSurvey = field > 0 && fields_.definitions()[field - 1].type == ftSurveyID;
+      return isSurvey && !fields_.TextOf(field).empty() ? 2 : 3;
+    };
     const bool backwards = tabNavigation_ && ui::IsKeyDown(ui::VK_SHIFT);
     const int count = static_cast<int>(line.fields().size());
-    int entered = kNoField;
-    for (int i = 0; i < count && (entered == kNoField || !MayEdit(entered)); ++i) {
+    int entered = kNoField, best = 0;
+    for (int i = 0; i < count; ++i) {
       const int field = backwards ? count - 1 - i : i;
-      if (line.RangeOf(field) && (entered == kNoField || MayEdit(field))) entered = field;
+      if (rank(field) <= best) continue;
+      best = rank(field);
+      entered = field;
     }
     if (entered != kNoField) text_.Enter(entered);
     FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_EnterFocus);
