@@ -107,4 +107,19 @@ class GridClient : public com::Object<Self, IUltraGridEvents, More...> {
   HRESULT DSDragFeedback(DropEffectType, VARIANT_BOOL*) override { return S_OK; }
 };
 
+// A client of a grid as a list of properties (IPropertyGridAdapter::Advise) without formats of its own.
+template <class Self, class... More>
+class PropertyGridClient : public com::Object<Self, IPropertyGridEvents, More...> {
+ public:
+  HRESULT get_LeftColumnFormat(int32_t, ITextFormat**) override { return S_OK; }
+  HRESULT get_RightColumnFormat(int32_t, ITextFormat**) override { return S_OK; }
+  HRESULT get_RightColumnTextValid(int32_t, VARIANT_BOOL* valid) override { return Yes(valid); }
+  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return Yes(valid); }
+  HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT IsAutoEditChar(int32_t, VARIANT_BOOL* starts) override { return Yes(starts); }
+
+ private:
+  static HRESULT Yes(VARIANT_BOOL* answer) { return answer ? (*answer = VARIANT_TRUE, S_OK) : E_POINTER; }
+};
+
 }  // namespace common

@@ -17,6 +17,7 @@ class FieldCell {
 
   int32_t field() const { return field_; }
   const std::u16string& name() const { return name_; }
+  bool IsNumber() const { return type_ < hostFieldString && !codes_; }
   bool IsShown() const { return type_ != hostFieldGeometry && type_ != hostFieldBlob; }
 
   std::u16string Text(const VARIANT& value, UnitConverter* units, IUOMSupport* formats) const;

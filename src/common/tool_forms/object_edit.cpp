@@ -46,8 +46,10 @@ void KeptValues::PutInto(ISurveyObject* successor) const {
   }
 }
 
-HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place) {
+HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place,
+                          com::Ref<ISurveyObject>* object) {
   place->Reset();
+  if (object) object->Reset();
   com::Ref<IHostApplication> application;
   com::Ref<IHostDocument> document;
   com::Ref<IHostPoint> pointer;
@@ -64,9 +66,10 @@ HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place) {
   RETURN_IF_FAILED(original->Clone(copy.Out()));
   const auto snapped = copy.As<IHostPoint>();
   if (const auto snapping = com::Query<ISurveySnapEnvironment>(editor)) {
-    com::Ref<IUnknown> object, geometry;
+    com::Ref<IUnknown> found, geometry;
     VARIANT_BOOL hit = VARIANT_FALSE;
-    snapping->SnapObject(snapped, object.Out(), geometry.Out(), &hit);
+    if (SUCCEEDED(snapping->SnapObject(snapped, found.Out(), geometry.Out(), &hit)) && hit && object)
+      *object = found.As<ISurveyObject>();
   }
   *place = snapped;
   return snapped ? S_OK : E_UNEXPECTED;

@@ -32,7 +32,9 @@ class KeptValues {
   com::Variant x_, y_, z_;  // of a coordinate
 };
 
-// Where the pointer is on the map, moved onto the survey object that it snaps to. A copy.
-HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place);
+// Where the pointer is on the map, moved onto the survey object that it snaps to. A copy. `object` may be
+// null.
+HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place,
+                          com::Ref<ISurveyObject>* object = nullptr);
 
 }  // namespace common

@@ -6,14 +6,12 @@ namespace common {
 
 namespace {
 
-constexpr int kNotice = 100;
-
 ui::DialogTemplate PageWith(std::u16string_view notice) {
   return {.style = ui::WS_CHILD | ui::WS_CLIPCHILDREN | ui::DS_CONTROL,
           .place = {0, 0, 226, 155},
           .items = {{.className = u"Static",
                      .text = std::u16string(notice),
-                     .id = kNotice,
+                     .id = ReportTab::kNotice,
                      .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::SS_CENTER,
                      .place = {4, 47, 222, 107}}}};
 }

@@ -11,6 +11,8 @@ namespace common {
 // Shows a computation's report, or a notice while there is none.
 class ReportTab final : public ui::Dialog, public TabPage {
  public:
+  static constexpr int kNotice = 100;  // the control that shows it
+
   ReportTab(std::u16string_view notice, std::function<bool()> isValid);
   ~ReportTab() override;
 

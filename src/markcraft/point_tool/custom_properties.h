@@ -1,13 +1,13 @@
 #pragma once
 
-#include "com/object.h"
+#include "common/grid_rows.h"
 #include "common/tool_forms/field_cell.h"
 #include "markcraft/point_tool/point_session.h"
 
 namespace markcraft {
 
 // The fields that people have added to points, in a grid. Each value is stored when its cell is left.
-class CustomProperties final : public com::Object<CustomProperties, IPropertyGridEvents> {
+class CustomProperties final : public common::PropertyGridClient<CustomProperties> {
  public:
   HRESULT FinalConstruct(PointSession* session) { return session_ = session, S_OK; }
   void Connect(IUltraGrid* grid);
@@ -18,20 +18,13 @@ class CustomProperties final : public com::Object<CustomProperties, IPropertyGri
   void SetReadOnly(bool readOnly);
   void Commit();  // the open cell
 
-  HRESULT get_LeftColumnFormat(int32_t, ITextFormat**) override { return S_OK; }
   HRESULT get_RightColumnText(int32_t Index, BSTR* Text) override;
-  HRESULT get_RightColumnFormat(int32_t, ITextFormat**) override { return S_OK; }
-  HRESULT get_RightColumnTextValid(int32_t, VARIANT_BOOL* Valid) override { return Yes(Valid); }
   HRESULT get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) override;
   HRESULT StartInPlaceOp(int32_t Index, IDispatch* Control) override;
   HRESULT UpdateValue(VARIANT_BOOL* Valid) override;
-  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* Valid) override { return Yes(Valid); }
   HRESULT StopInPlaceOp() override;
-  HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
-  HRESULT IsAutoEditChar(int32_t, VARIANT_BOOL* IsAutoEditChar) override { return Yes(IsAutoEditChar); }
 
  private:
-  static HRESULT Yes(VARIANT_BOOL* answer) { return answer ? (*answer = VARIANT_TRUE, S_OK) : E_POINTER; }
   common::FieldCell* CellAt(int32_t index);
 
   PointSession* session_ = nullptr;

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "stationcraft/pages/value_settings.h"
+#include "stationcraft/tool/station_page.h"
+
+namespace stationcraft {
+
+// How well an adjustment's observations are, and how strictly it tests them.
+class AccuracyPage final : public StationPage {
+ public:
+  explicit AccuracyPage(StationSession* session);
+  ~AccuracyPage() override;
+
+  void InitNew(ISurveyObject* computation) override;
+  void ApplyReadOnly() override;
+
+ private:
+  void Read() override;
+  void Clear() override;
+  bool Store() override { return StoreValues(nullptr); }
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  // `project` null: what was typed, else the accuracies of the survey.
+  bool StoreValues(IUnknown* project);
+  void PutTyped(IAdjustmentSettings* settings);
+  void TakeFromProject();
+
+  ValueSettings<IAdjustmentSettings> values_;
+  std::u16string ppm_;  // as it is shown
+  int alpha_ = -1, beta_ = -1;
+  bool filling_ = false;
+};
+
+}  // namespace stationcraft

@@ -1,0 +1,481 @@
+#include "stationcraft/pages/measurement_page.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/filled_text.h"
+#include "common/packages/find_class.h"
+#include "common/survey_fields.h"
+#include "common/survey_objects.h"
+#include "stationcraft/results/result_table.h"
+#include "stationcraft/tool/menus.h"
+#include "stationcraft/tool/points.h"
+#include "stationcraft/tool/setup_edits.h"
+#include "ui/controls/controls.h"
+#include "ui/controls/image_list.h"
+#include "ui/dialogs/hosted_control.h"
+#include "ui/drawing/resource_picture.h"
+
+namespace stationcraft {
+
+namespace {
+
+constexpr int32_t kKeys[] = {ui::VK_RETURN, ui::VK_DOWN, ui::VK_SPACE, ui::VK_ADD, ui::VK_SUBTRACT};
+
+}  // namespace
+
+MeasurementPage::MeasurementPage(StationSession* session, common::TabbedTool* results)
+    : StationPage(
+          session, IDD_MEASUREMENTS,
+          {{IDC_SIGHTS_LABEL, IDC_SIGHTS}, {IDC_SETUPS_LABEL, IDC_SETUPS}, {IDC_METHOD_LABEL, IDC_METHOD}},
+          kEverything | kSetup | kSetupOrder | kUnits),
+      results_(results) {
+  table_.session = session;
+  table_.showsUse = session->kind->mode != Mode::kAdjustment;
+  table_.changed = [this] {
+    Typed(kSights);
+    if (grid_) grid_->Refresh();
+  };
+}
+
+MeasurementPage::~MeasurementPage() {
+  gridEvents_.Disconnect();
+  Destroy();
+  if (pictures_) ui::DestroyImageList(pictures_);
+}
+
+bool MeasurementPage::OnInitDialog() {
+  grid_ = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_SIGHTS);
+  if (!grid_) return ToolForm::OnInitDialog();
+  const ui::HBITMAP strip = ui::LoadBitmap(IDB_USES);
+  pictures_ = ui::CreateImageList(strip, 16);
+  ui::DeleteObject(strip);
+  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  grid_->put_EatTabKey(VARIANT_TRUE);
+  grid_->put_EatEscRet(VARIANT_TRUE);
+  grid_->put_SelectionMode(smMultiRow);
+  grid_->put_KeepFocusCell(VARIANT_TRUE);
+  grid_->put_StateImage(VARIANT_TRUE);
+  for (const int32_t key : kKeys) grid_->AddKeyAccelerator(key, key, 0);
+  gridEvents_.Connect(grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
+    OnGridEvent(event, arguments);
+  });
+  const bool many = session_->kind->HasManySetups();
+  for (const int id : {IDC_SETUPS_LABEL, IDC_SETUPS})
+    ui::ShowWindow(Item(id), many ? ui::SW_SHOWNA : ui::SW_HIDE);
+  const bool choosesMethod = session_->kind->mode == Mode::kTraverse;
+  for (const int id : {IDC_METHOD_LABEL, IDC_METHOD})
+    ui::ShowWindow(Item(id), choosesMethod ? ui::SW_SHOWNA : ui::SW_HIDE);
+  return ToolForm::OnInitDialog();
+}
+
+ui::HWND MeasurementPage::OpenIn(ui::HWND parent) {
+  if (!hwnd() && StationPage::OpenIn(parent)) {
+    if (results_) ui::ShowWindow(results_->OpenIn(hwnd()), ui::SW_SHOWNA);
+    LayOut();
+  }
+  return hwnd();
+}
+
+// The setup, its sights, the method, the results.
+void MeasurementPage::LayOut() {
+  const ui::Rect client = ui::GetClientRect(hwnd());
+  const int margin = 4, line = 21;
+  int top = margin;
+  const auto place = [&](int label, int field) {
+    if (!(ui::GetStyle(Item(field)) & ui::WS_VISIBLE)) return;
+    ui::MoveWindow(Item(label), {margin, top, 130, top + line});
+    ui::MoveWindow(Item(field), {134, top, 334, top + 160});
+    top += line + margin;
+  };
+  place(IDC_SETUPS_LABEL, IDC_SETUPS);
+  const int rest = client.bottom - top - margin;
+  const int bottom = results_ ? top + std::max(rest / 2, 80) : client.bottom - margin;
+  ui::MoveWindow(Item(IDC_SIGHTS), {margin, top, client.right - margin, bottom});
+  top = bottom + margin;
+  place(IDC_METHOD_LABEL, IDC_METHOD);
+  if (results_) ui::MoveWindow(results_->hwnd(), {0, top, client.right, std::max(client.bottom, top)});
+}
+
+ui::LRESULT MeasurementPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  const ui::LRESULT result = StationPage::OnMessage(message, wParam, lParam);
+  if (message == ui::WM_SIZE) LayOut();
+  return result;
+}
+
+void MeasurementPage::Enter() {
+  StationPage::Enter();
+  if (session_->parts) ListMethods();
+  if (results_) results_->Enter();
+}
+bool MeasurementPage::Leave() { return Commit() && (!results_ || results_->Leave()); }
+bool MeasurementPage::PressAccessKey(char16_t key) {
+  return StationPage::PressAccessKey(key) || (results_ && results_->PressAccessKey(key));
+}
+
+// ---- what the computation has
+
+void MeasurementPage::Read() {
+  ui::Choices list(Item(IDC_SETUPS));
+  com::Ref<ISurveyClass> sights;
+  int index = 0;
+  if (!grid_) return;
+  setups_ = SetupsOf(session_->parts);
+  for (int i = 0; i < std::ssize(setups_); ++i) {
+    const auto& setup = setups_[static_cast<std::size_t>(i)];
+    list.Add(TextIn(setup, voskSurveyTacmoSetupName), i);
+    if (place_.computation == session_->id() && common::GetSurveyObjectIDs(setup).id == place_.setup)
+      index = i;
+  }
+  shown_ = session_->id();
+  table_.cells.clear();
+  if (SUCCEEDED(common::FindPackageClass(session_->computation(), voskSurveySOSimpleMeasurement,
+                                         CLSID_TacmoMeasurementClass, &sights))) {
+    for (int32_t field = 0; field <= voskSurveyTacmoMeasurementComment; ++field)
+      table_.cells.emplace_back(sights.As<ISchema>(), field);
+  }
+  AddColumns();
+  list.SelectData(index);
+  ShowSetup(index);
+  const bool same = place_.computation == shown_ && place_.setup == session_->activeSetup;
+  const Raised filling(&filling_);
+  if (same && place_.row >= 0 && place_.row < std::ssize(rows_)) {
+    grid_->SetTopLeftCell(place_.top, 0);
+    grid_->SetActiveCell(place_.row, place_.column, VARIANT_FALSE);
+  }
+}
+
+void MeasurementPage::Clear() {
+  const Raised filling(&filling_);
+  int32_t left = 0;
+  later_.DropAll();
+  if (grid_ && shown_ >= 0) {
+    place_ = {.computation = shown_, .setup = session_->activeSetup};
+    grid_->GetTopLeftCell(&place_.top, &left);
+    grid_->GetActiveCell(&place_.row, &place_.column);
+  }
+  shown_ = -1;
+  if (grid_) grid_->Clear();
+  rows_.clear();
+  setups_.clear();
+  table_.setup.Reset();
+  table_.station.Reset();
+  table_.neighbours.clear();
+  ui::Choices(Item(IDC_SETUPS)).Clear();
+  ui::Choices(Item(IDC_METHOD)).Clear();
+}
+
+void MeasurementPage::AddColumns() {
+  grid_->RemoveAllColumns();
+  AddColumn(grid_, {.text = TextOf(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
+  if (table_.showsUse)
+    AddColumn(grid_, {.text = TextOf(IDS_ORIENTATION), .width = 60, .pictures = pictures_});
+  for (const common::FieldCell& cell : table_.cells)
+    AddColumn(grid_, {.text = cell.name(), .width = 80, .right = cell.IsNumber(), .edit = cell.NewEditor()});
+}
+
+void MeasurementPage::ShowSetup(int index) {
+  table_.setup = index < std::ssize(setups_) ? setups_[static_cast<std::size_t>(index)] : nullptr;
+  table_.station = PointOf(table_.setup);
+  table_.neighbours.clear();
+  if (session_->kind->mode == Mode::kTraverse) {
+    for (const int other : {index - 1, index + 1}) {
+      if (other >= 0 && other < std::ssize(setups_))
+        table_.neighbours.push_back(PointOf(setups_[static_cast<std::size_t>(other)]));
+    }
+  }
+  session_->activeSetup = common::GetSurveyObjectIDs(table_.setup).id;
+  ReadRows();
+  session_->owner->Changed(kActiveSetup, false);
+}
+
+void MeasurementPage::ReadRows() {
+  com::Ref<IEnumMeasurementData> sights;
+  const Raised filling(&filling_);
+  grid_->Clear();
+  rows_.clear();
+  if (table_.setup && SUCCEEDED(session_->parts->GetMeasurementsDataBySetup(table_.setup, sights.Out()))) {
+    com::Ref<ISimpleMeasurement> sight;
+    com::Ref<ISurveyPoint> target;
+    VARIANT_BOOL active = VARIANT_TRUE;
+    while (sights->NextMeasData(sight.Out(), target.Out(), &active) == S_OK && sight)
+      AppendRow(sight, target, active != VARIANT_FALSE);
+  }
+  ApplyReadOnly();
+  grid_->Refresh();
+}
+
+void MeasurementPage::AppendRow(ISurveyObject* sight, ISurveyObject* target, bool active) {
+  com::Ref<SightRow> row;
+  if (FAILED(com::Create(&row, &table_, sight, target, active))) return;
+  rows_.push_back(row);
+  grid_->InsertRow(-1, row);
+  if (!active) grid_->put_ReadOnlyRow(static_cast<int32_t>(rows_.size()) - 1, VARIANT_TRUE);
+}
+
+void MeasurementPage::ApplyReadOnly() {
+  table_.readOnly = session_->readOnly || !table_.setup || IsLocked(table_.setup);
+  if (!grid_) return;
+  grid_->put_ReadOnly(table_.readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  if (table_.readOnly && HasNewRow() && !rows_.back()->IsChanged()) {
+    rows_.pop_back();
+    grid_->RemoveRow(static_cast<int32_t>(rows_.size()), VARIANT_TRUE);
+  }
+  if (!table_.readOnly && rows_.empty()) AddNewRow();
+  ui::EnableWindow(Item(IDC_METHOD), !session_->readOnly && ui::Choices(Item(IDC_METHOD)).Count() > 1);
+}
+
+// The next sight goes to the next point, at the same rod height.
+void MeasurementPage::AddNewRow() {
+  const com::Ref<ISurveyObject> next = NextPoint(session_);
+  const com::Variant rod =
+      rows_.empty() ? com::Variant() : rows_.back()->Value(voskSurveyTacmoMeasurementRodHeight);
+  if (HasNewRow() || !table_.setup) return;
+  AppendRow(nullptr, next, true);
+  SightRow& row = *rows_.back();
+  row.SetDefault(voskSurveyTacmoMeasurementHzAngleType, com::Variant(int16_t{voskSurveyHzAngleClockwise}));
+  row.SetDefault(voskSurveyTacmoMeasurementVAngleType, com::Variant(int16_t{voskSurveyVAngleZenith}));
+  row.SetDefault(voskSurveyTacmoMeasurementCompensatorOn, com::Variant(int16_t{0}));
+  row.SetDefault(voskSurveyTacmoMeasurementAngleCorrectionOn, com::Variant(int16_t{0}));
+  if (rod.vt == VT_R8) row.SetDefault(voskSurveyTacmoMeasurementRodHeight, rod);
+  grid_->Refresh();
+  grid_->SetActiveCell(static_cast<int32_t>(rows_.size()) - 1, 0, VARIANT_TRUE);
+  if (!next || common::GetSurveyObjectPersistState(next) == common::PersistState::kNew) return;
+  later_.Post([name = TextIn(next, voskSurveyKVPointName)] {
+    ui::MessageBox(0, common::FilledText(IDS_PROPOSED_EXISTS, {name}), TextOf(IDS_PROPOSED),
+                   ui::MB_ICONWARNING);
+  });
+}
+
+// ---- the grid
+
+void MeasurementPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
+  if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kGridField);
+  if (event == DISPID_IUltraGridEvents_AccelerateKey && OnKey(arguments[0].lVal))
+    *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+  if (event == DISPID_IUltraGridEvents_CellFocusChanged && !filling_ &&
+      arguments[0].lVal != arguments[2].lVal)
+    StoreRow(arguments[0].lVal);
+}
+
+bool MeasurementPage::OnKey(int32_t key) {
+  int32_t row = -1, column = -1;
+  grid_->GetActiveCell(&row, &column);
+  if (table_.readOnly || row < 0 || row >= std::ssize(rows_)) return false;
+  const com::Ref<SightRow> current = rows_[static_cast<std::size_t>(row)];
+  if (key == ui::VK_RETURN || key == ui::VK_DOWN) {
+    const bool last = row + 1 == std::ssize(rows_) && (current->sight() || current->IsChanged());
+    const int32_t end = table_.FirstField() + static_cast<int32_t>(table_.cells.size()) - 1;
+    if (!last || (key == ui::VK_RETURN && column != end)) return false;
+    if (StoreRow(row)) AddNewRow();
+    return true;
+  }
+  return column == 1 && table_.showsUse && (current->ToggleUse(), true);
+}
+
+bool MeasurementPage::StoreRow(int32_t row) {
+  if (storing_ || row < 0 || row >= std::ssize(rows_)) return true;
+  const Raised storing(&storing_);
+  const com::Ref<SightRow> left = rows_[static_cast<std::size_t>(row)];
+  if (!left->IsChanged()) return true;
+  const bool stored = left->Store();
+  if (stored) {
+    session_->owner->Changed(kSights, true);
+    grid_->Refresh();
+  }
+  return stored;
+}
+
+bool MeasurementPage::Store() {
+  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
+  if (!grid_) return true;
+  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
+    grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
+  if (!success) return false;
+  for (int32_t row = 0; row < std::ssize(rows_); ++row) {
+    if (!StoreRow(row)) return false;
+  }
+  return StoreMethod();
+}
+
+bool MeasurementPage::TakesPoint() const {
+  int32_t row = -1, column = -1;
+  return !table_.readOnly && context() == kGridField && grid_ &&
+         SUCCEEDED(grid_->GetActiveCell(&row, &column)) && column == 0;
+}
+
+void MeasurementPage::TakePoint(ISurveyObject* point) {
+  int32_t row = -1, column = -1;
+  VARIANT_BOOL success = VARIANT_FALSE, edited = VARIANT_FALSE;
+  grid_->GetActiveCell(&row, &column);
+  if (row < 0 || row >= std::ssize(rows_)) return;
+  const com::Ref<SightRow> current = rows_[static_cast<std::size_t>(row)];
+  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
+    grid_->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
+  if (current->SetTarget(point)) grid_->SetActiveCell(row, 1, VARIANT_TRUE);
+  grid_->Refresh();
+  FocusContext();
+}
+
+void MeasurementPage::OnCommand(int id, int code) {
+  if (id == IDC_SETUPS) {
+    if (code == ui::CBN_SETFOCUS) {
+      SetContext(kSetupField);
+      Commit();
+    }
+    if (code == ui::CBN_SELENDOK && Commit())
+      ShowSetup(static_cast<int>(ui::Choices(Item(IDC_SETUPS)).SelectedData()));
+  } else if (id == IDC_METHOD) {
+    if (code == ui::CBN_SETFOCUS) SetContext(kMethodField);
+    if (code == ui::CBN_SELENDOK) Typed(kSettings);
+  } else {
+    StationPage::OnCommand(id, code);
+  }
+}
+
+// ---- commands
+
+bool MeasurementPage::ShowMenu(ui::Point screen) {
+  if (!grid_ || !ui::GetWindowRect(Item(IDC_SIGHTS)).Contains(screen))
+    return results_ && results_->ShowMenu(screen);
+  if (!Commit()) return true;
+  std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
+  std::erase_if(rows, [&](int32_t row) { return !rows_[static_cast<std::size_t>(row)]->sight(); });
+  const bool any = !rows.empty(), edits = !table_.readOnly;
+  const bool disabled =
+      std::ranges::any_of(rows, [&](int32_t row) { return !rows_[static_cast<std::size_t>(row)]->active(); });
+  switch (ChooseFrom(session_, IDM_MEASUREMENTS, hwnd(), screen,
+                     {{.id = IDM_DISABLE, .enabled = any && edits, .checked = disabled},
+                      {.id = IDM_REMOVE, .enabled = any && edits},
+                      {.id = IDM_DELETE, .enabled = any && edits},
+                      {.id = IDM_ADD_NEW, .enabled = edits && !HasNewRow()},
+                      {.id = IDM_ADD_ALL, .enabled = edits},
+                      {.id = IDM_GO_TO_POINTS, .enabled = any}})) {
+    case IDM_DISABLE:
+      ToggleActive(rows);
+      break;
+    case IDM_REMOVE:
+      Remove(rows, false);
+      break;
+    case IDM_DELETE:
+      Remove(rows, true);
+      break;
+    case IDM_ADD_NEW:
+      AddNewRow();
+      FocusContext();
+      break;
+    case IDM_ADD_ALL:
+      AddAll();
+      break;
+    case IDM_GO_TO_POINTS: {
+      std::vector<com::Ref<ISurveyObject>> points;
+      for (const int32_t row : rows) points.push_back(rows_[static_cast<std::size_t>(row)]->target());
+      OpenPoints(session_, points, IDS_TARGET_POINTS_FROM);
+      break;
+    }
+    default:
+      break;
+  }
+  return true;
+}
+
+// One that is off among them switches all on.
+void MeasurementPage::ToggleActive(const std::vector<int32_t>& rows) {
+  std::vector<com::Ref<SightRow>> chosen;
+  for (const int32_t row : rows) chosen.push_back(rows_[static_cast<std::size_t>(row)]);
+  const bool active = std::ranges::any_of(chosen, [](const auto& row) { return !row->active(); });
+  const bool stored = session_->Edit(IDS_CHANGE_STATE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    for (const auto& row : chosen)
+      RETURN_IF_FAILED(
+          session_->parts->put_MeasurementActive(row->sight(), active ? VARIANT_TRUE : VARIANT_FALSE));
+    return session_->StoreComputation(sketch);
+  });
+  if (!stored) return;
+  for (std::size_t i = 0; i < rows.size(); ++i) {
+    chosen[i]->SetActive(active);
+    grid_->put_ReadOnlyRow(rows[i], active ? VARIANT_FALSE : VARIANT_TRUE);
+  }
+  grid_->Refresh();
+  Typed(kSights);
+}
+
+void MeasurementPage::Remove(const std::vector<int32_t>& rows, bool deletes) {
+  std::vector<com::Ref<ISurveyObject>> sights;
+  for (const int32_t row : rows) {
+    const com::Ref<ISurveyObject> sight = rows_[static_cast<std::size_t>(row)]->sight();
+    if (!deletes || !IsShared(session_, sight)) sights.push_back(sight);
+  }
+  const bool left = sights.size() < rows.size();
+  const auto remove = [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    const auto setup = table_.setup.As<ITacmoSetup>();
+    for (const auto& sight : sights) RETURN_IF_FAILED(session_->parts->RemoveMeasurement(sight));
+    RETURN_IF_FAILED(session_->StoreComputation(sketch));
+    if (!deletes || !setup) return S_OK;
+    for (const auto& sight : sights)
+      RETURN_IF_FAILED(setup->RemoveMeasurement(sight.As<ISimpleMeasurement>()));
+    RETURN_IF_FAILED(sketch->StoreObject(table_.setup));
+    for (const auto& sight : sights) RETURN_IF_FAILED(sight->Delete());
+    return S_OK;
+  };
+  if (!sights.empty()) {
+    if (!session_->Edit(deletes ? IDS_DELETE_MEASUREMENT : IDS_REMOVE_MEASUREMENT, remove)) return;
+    ReadRows();
+    Typed(kSights);
+  }
+  if (left) Tell(IDS_SIGHTS_SHARED_DELETE, ui::MB_ICONWARNING);
+}
+
+void MeasurementPage::AddAll() {
+  if (!session_->Edit(IDS_ADD_MEASUREMENTS, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+        RETURN_IF_FAILED(session_->parts->AddAllMeasurementsFromSetup(table_.setup));
+        return session_->StoreComputation(sketch);
+      }))
+    return;
+  ReadRows();
+  Typed(kSights);
+}
+
+// ---- the method of a traverse
+
+// Only one that ends at a known point can be adjusted.
+void MeasurementPage::ListMethods() {
+  if (session_->kind->mode != Mode::kTraverse) return;
+  ui::Choices list(Item(IDC_METHOD));
+  const com::Ref<ISurveyObject> computation = session_->computation();
+  com::Ref<IHostDomain> domain;
+  com::Variant method;
+  voskSurveyPointUsageType usage{};
+  const com::Ref<ISurveyObject> end = setups_.empty() ? nullptr : PointOf(setups_.back());
+  int32_t count = 0;
+  list.Clear();
+  if (end && SUCCEEDED(session_->parts->get_PointUsage(end, &usage)) && usage == voskSurveyPointUsageFixed &&
+      SUCCEEDED(common::GetFieldDomain(computation, voskSurveyTraverseComputMethod, &domain)) && domain)
+    domain->get_CodeCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Variant code;
+    com::String name;
+    if (SUCCEEDED(domain->get_Value(i, code.Out())) && code.vt == VT_I2 &&
+        code.iVal != voskSurveyTraverseLeastSquaresAdjustement && SUCCEEDED(domain->get_Name(i, name.Out())))
+      list.Add(name, code.iVal);
+  }
+  if (count == 0) list.Add(TextOf(IDS_NO_ADJUSTMENT), -1);
+  computation->get_Value(voskSurveyTraverseComputMethod, method.Out());
+  if (method.vt != VT_I2 || !list.SelectData(method.iVal)) list.Select(0);
+  ui::EnableWindow(Item(IDC_METHOD), count > 0 && !session_->readOnly);
+}
+
+bool MeasurementPage::StoreMethod() {
+  const ui::Choices list(Item(IDC_METHOD));
+  const com::Ref<ISurveyObject> computation = session_->computation();
+  const auto chosen = static_cast<int16_t>(list.SelectedData(-1));
+  com::Variant method;
+  computation->get_Value(voskSurveyTraverseComputMethod, method.Out());
+  if (session_->kind->mode != Mode::kTraverse || chosen < 0 || (method.vt == VT_I2 && method.iVal == chosen))
+    return true;
+  return session_->Edit(IDS_CHANGE_METHOD, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    RETURN_IF_FAILED(computation->put_Value(voskSurveyTraverseComputMethod, com::Variant(chosen)));
+    return sketch->StoreObject(computation);
+  });
+}
+
+}  // namespace stationcraft

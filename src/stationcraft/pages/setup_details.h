@@ -1,0 +1,51 @@
+#pragma once
+
+#include "common/grid_rows.h"
+#include "common/tool_forms/field_cell.h"
+#include "stationcraft/tool/station_session.h"
+
+namespace stationcraft {
+
+// The point of a setup and its own values, in a grid. Each is stored when its cell is left.
+class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
+ public:
+  struct Owner {
+    virtual com::Ref<ISurveyObject> SelectedSetup() = 0;
+    virtual void SetupRenamed() = 0;
+    virtual void SetupMoved() = 0;  // to another point
+
+   protected:
+    ~Owner() = default;
+  };
+  HRESULT FinalConstruct(StationSession* session, Owner* owner);
+  void Connect(IUltraGrid* grid);
+  void Disconnect();
+
+  void Show();
+  void Clear();
+  bool Commit();  // the open cell; false: refused
+
+  HRESULT get_RightColumnText(int32_t Index, BSTR* Text) override;
+  HRESULT get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) override;
+  HRESULT StartInPlaceOp(int32_t Index, IDispatch* Control) override;
+  HRESULT UpdateValue(VARIANT_BOOL* Valid) override;
+  HRESULT StopInPlaceOp() override;
+
+ private:
+  bool TakeValue();
+  bool TakePoint();
+  common::FieldCell* CellAt(int32_t row) {
+    return row > 0 && row <= std::ssize(cells_) ? &cells_[static_cast<std::size_t>(row - 1)] : nullptr;
+  }
+
+  StationSession* session_ = nullptr;
+  Owner* owner_ = nullptr;
+  com::Ref<IUltraGrid> grid_;
+  com::Ref<IPropertyGridAdapter> list_;
+  std::vector<common::FieldCell> cells_;  // below the row of the point
+  com::Ref<IDispatch> control_;           // of the open cell
+  int32_t open_ = -1;
+  bool asking_ = false;
+};
+
+}  // namespace stationcraft

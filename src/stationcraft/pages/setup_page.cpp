@@ -1,0 +1,252 @@
+#include "stationcraft/pages/setup_page.h"
+
+#include "common/filled_text.h"
+#include "common/survey_objects.h"
+#include "stationcraft/tool/menus.h"
+#include "stationcraft/tool/points.h"
+#include "stationcraft/tool/setup_edits.h"
+#include "ui/controls/controls.h"
+#include "ui/dialogs/hosted_control.h"
+
+namespace stationcraft {
+
+SetupPage::SetupPage(StationSession* session)
+    : StationPage(
+          session, IDD_SETUP,
+          {{IDC_POINT_LABEL, IDC_POINT}, {IDC_SETUP_LABEL, IDC_SETUP}, {IDC_DETAILS_LABEL, IDC_DETAILS}},
+          kEverything | kUnits),
+      details_(com::Make<SetupDetails>(session, static_cast<SetupDetails::Owner*>(this))) {}
+
+SetupPage::~SetupPage() {
+  pointEvents_.Disconnect();
+  gridEvents_.Disconnect();
+  details_->Disconnect();
+  Destroy();
+}
+
+bool SetupPage::OnInitDialog() {
+  pointField_ = ui::GetDlgControl<ISurveyObjectIdent>(hwnd(), IDC_POINT);
+  const auto grid = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_DETAILS);
+  pointEvents_.Connect(pointField_, [this](int32_t event, auto&&...) {
+    if (busy_) return;
+    if (event == DISPID_ISurveyObjectIdentEvents_EnterFocus) SetContext(kPointField);
+    if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) TakeTyped();
+    if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
+    pointTyped_ = true;
+    Typed(kSetup);
+  });
+  gridEvents_.Connect(grid, [this](int32_t event, auto&&...) {
+    if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kDetailsField);
+  });
+  details_->Connect(grid);
+  return ToolForm::OnInitDialog();
+}
+
+ui::LRESULT SetupPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  const ui::LRESULT result = StationPage::OnMessage(message, wParam, lParam);
+  if (message == ui::WM_SIZE) FillRest(hwnd(), IDC_DETAILS);
+  return result;
+}
+
+// ---- what the computation has
+
+void SetupPage::Read() {
+  const Raised busy(&busy_);
+  const auto setups = SetupsOf(session_->parts);
+  const com::Ref<ISurveyObject> setup = setups.empty() ? nullptr : setups.front();
+  point_ = PointOf(setup);
+  if (!point_) SetContext(kPointField);
+  ShowPoint();
+  ListSetups(setup);
+}
+
+void SetupPage::Clear() {
+  const Raised busy(&busy_);
+  if (pointField_) pointField_->Clear();
+  ui::Choices(Item(IDC_SETUP)).Clear();
+  ui::SetDlgItemText(hwnd(), IDC_SETUP, {});
+  details_->Clear();
+  point_.Reset();
+  setups_.clear();
+  selected_ = -1;
+  pointTyped_ = setupTyped_ = false;
+}
+
+void SetupPage::ApplyReadOnly() {
+  if (pointField_) pointField_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  ui::EnableWindow(Item(IDC_SETUP), !session_->readOnly);
+  if (session_->parts) details_->Show();
+}
+
+void SetupPage::ShowPoint() {
+  const Raised busy(&busy_);
+  pointTyped_ = false;
+  if (pointField_) PreparePointField(session_, pointField_, point_);
+}
+
+void SetupPage::ListSetups(ISurveyObject* selected) {
+  const Raised busy(&busy_);
+  ui::Choices list(Item(IDC_SETUP));
+  const com::Ref<ISurveyObject> keep(selected);
+  setups_ = SetupsOn(point_);
+  selected_ = -1;
+  setupTyped_ = false;
+  list.Clear();
+  ui::SetDlgItemText(hwnd(), IDC_SETUP, {});
+  for (int i = 0; i < std::ssize(setups_); ++i) {
+    const auto& setup = setups_[static_cast<std::size_t>(i)];
+    list.Add(TextIn(setup, voskSurveyTacmoSetupName), i);
+    if (common::IsSameSurveyObject(setup, keep)) selected_ = i;
+  }
+  if (selected_ >= 0) list.SelectData(selected_);
+  details_->Show();
+}
+
+com::Ref<ISurveyObject> SetupPage::SelectedSetup() {
+  return selected_ < 0 ? nullptr : setups_[static_cast<std::size_t>(selected_)];
+}
+
+void SetupPage::SetupMoved() {
+  const com::Ref<ISurveyObject> setup = SelectedSetup();
+  point_ = PointOf(setup);
+  ShowPoint();
+  ListSetups(setup);
+}
+
+// ---- what the user chooses
+
+// A tacheometry needs to know where it stands.
+bool SetupPage::ChoosePoint(ISurveyObject* point) {
+  const com::Ref<ISurveyObject> chosen(point);
+  if (common::IsSameSurveyObject(chosen, point_)) return true;
+  if (session_->kind->mode == Mode::kTacheometry ? !EnsureKnownCoordinate(session_, chosen)
+                                                 : !IsOfDataset(session_, chosen)) {
+    return false;
+  }
+  point_ = chosen;
+  ShowPoint();
+  const auto setups = SetupsOn(chosen);
+  ListSetups(setups.empty() ? nullptr : setups.front());
+  Typed(kSetup);
+  return true;
+}
+
+void SetupPage::TakePoint(ISurveyObject* point) {
+  const Raised busy(&busy_);
+  if (!ChoosePoint(point)) return;
+  SetContext(kSetupField);
+  FocusContext();
+}
+
+bool SetupPage::TakeTyped() {
+  if (busy_ || session_->readOnly || !session_->parts) return true;
+  const Raised busy(&busy_);
+  return (!pointTyped_ || TakeTypedPoint()) && (!setupTyped_ || TakeTypedSetup());
+}
+
+bool SetupPage::TakeTypedPoint() {
+  com::Ref<ISurveyObject> point = pointField_ ? PointIn(session_, pointField_) : nullptr;
+  pointTyped_ = false;
+  if (point && common::GetSurveyObjectPersistState(point) == common::PersistState::kNew &&
+      !session_->Edit(IDS_CREATE_SETUP_POINT,
+                      [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point); }))
+    return false;
+  if (point && ChoosePoint(point)) return true;
+  ShowPoint();
+  return !point;
+}
+
+bool SetupPage::TakeTypedSetup() {
+  ui::Choices list(Item(IDC_SETUP));
+  const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_SETUP);
+  const int listed = list.Find(name);
+  setupTyped_ = false;
+  if (name.empty() || listed >= 0) {
+    selected_ = name.empty() ? -1 : static_cast<int>(list.Data(listed));
+    if (!name.empty()) list.Select(listed);
+    details_->Show();
+    return true;
+  }
+  if (const auto elsewhere = FindSetup(session_, name)) return TakeSetupFromElsewhere(elsewhere);
+  if (!point_) {
+    Tell(IDS_POINT_FIRST, ui::MB_ICONINFORMATION);
+    SetContext(kPointField);
+    FocusContext();
+    return false;
+  }
+  const com::Ref<ISurveyObject> created = CreateSetup(session_, name, point_);
+  if (!created) return false;
+  ListSetups(created);
+  return true;
+}
+
+// It stands on another point, or on none.
+bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
+  const com::Ref<ISurveyObject> its = PointOf(setup);
+  int32_t answer = point_ ? ui::IDYES : ui::IDNO;
+  if (point_ && its)
+    answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {TextIn(its, voskSurveyKVPointName)}),
+                  ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION);
+  if (answer == ui::IDNO && ChoosePoint(its)) {
+    ListSetups(setup);
+    return true;
+  }
+  if (answer == ui::IDYES) {
+    if (IsShared(session_, setup)) {
+      Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
+    } else if (MoveSetup(session_, setup, point_)) {
+      ListSetups(setup);
+      return true;
+    } else {
+      return false;
+    }
+  }
+  ListSetups(SelectedSetup());
+  return false;
+}
+
+void SetupPage::OnCommand(int id, int code) {
+  if (id != IDC_SETUP) return StationPage::OnCommand(id, code);
+  if (busy_) return;
+  if (code == ui::CBN_SETFOCUS) SetContext(kSetupField);
+  if (code == ui::CBN_KILLFOCUS) TakeTyped();
+  if (code != ui::CBN_SELENDOK && code != ui::CBN_EDITCHANGE) return;
+  setupTyped_ = true;
+  Typed(kSetup);
+  if (code == ui::CBN_SELENDOK) TakeTyped();
+}
+
+// ---- the computation's choice
+
+bool SetupPage::Store() {
+  if (!TakeTyped() || !details_->Commit()) return false;
+  const auto setups = SetupsOf(session_->parts);
+  const com::Ref<ISurveyObject> before = setups.empty() ? nullptr : setups.front(), now = SelectedSetup();
+  if (before ? common::IsSameSurveyObject(before, now) : !now) return true;
+  const bool stored = session_->Edit(IDS_MODIFY_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    RETURN_IF_FAILED(sketch->StoreObject(session_->computation()));
+    RETURN_IF_FAILED(session_->parts->ExchangeSetup(before, now));
+    return session_->StoreComputation(sketch);
+  });
+  if (stored) Typed(kSetup);
+  return stored;
+}
+
+bool SetupPage::ShowMenu(ui::Point screen) {
+  const com::Ref<ISurveyObject> setup = SelectedSetup();
+  const int chosen = ChooseFrom(session_, IDM_SETUP, hwnd(), screen,
+                                {{.id = IDM_DELETE_SETUP, .enabled = setup && !session_->readOnly},
+                                 {.id = IDM_GO_TO_POINT, .enabled = static_cast<bool>(point_)}});
+  if (chosen == IDM_GO_TO_POINT) OpenPoints(session_, {point_}, IDS_SETUP_POINTS_FROM);
+  if (chosen != IDM_DELETE_SETUP) return true;
+  if (IsShared(session_, setup)) {
+    Tell(IDS_SETUP_SHARED_DELETE, ui::MB_ICONWARNING);
+  } else if (DeleteSetup(session_, setup)) {
+    const auto others = SetupsOn(point_);
+    ListSetups(others.empty() ? nullptr : others.front());
+    Typed(kSetup);
+  }
+  return true;
+}
+
+}  // namespace stationcraft

@@ -1,0 +1,53 @@
+#pragma once
+
+#include "com/events.h"
+#include "idl/inputkit.h"
+#include "stationcraft/pages/setup_details.h"
+#include "stationcraft/tool/station_page.h"
+
+namespace stationcraft {
+
+// The one setup of a computation: the point, which of the setups on it, and its values. The computation takes
+// the choice when the page is left.
+class SetupPage final : public StationPage, private SetupDetails::Owner {
+ public:
+  explicit SetupPage(StationSession* session);
+  ~SetupPage() override;
+
+  void ApplyReadOnly() override;
+  bool TakesPoint() const override { return !session_->readOnly && context() == kPointField; }
+  void TakePoint(ISurveyObject* point) override;
+  bool ShowMenu(ui::Point screen) override;
+
+ private:
+  enum Field { kPointField, kSetupField, kDetailsField };
+
+  void Read() override;
+  void Clear() override;
+  bool Store() override;
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+
+  void ShowPoint();
+  bool ChoosePoint(ISurveyObject* point);  // false: it can't be used
+  void ListSetups(ISurveyObject* selected);
+  bool TakeTyped();
+  bool TakeTypedPoint();
+  bool TakeTypedSetup();
+  bool TakeSetupFromElsewhere(ISurveyObject* setup);
+
+  com::Ref<ISurveyObject> SelectedSetup() override;
+  void SetupRenamed() override { ListSetups(SelectedSetup()); }
+  void SetupMoved() override;
+
+  com::Ref<ISurveyObjectIdent> pointField_;
+  com::Listener pointEvents_, gridEvents_;
+  com::Ref<SetupDetails> details_;
+  com::Ref<ISurveyObject> point_;
+  std::vector<com::Ref<ISurveyObject>> setups_;  // on the point
+  int selected_ = -1;
+  bool pointTyped_ = false, setupTyped_ = false, busy_ = false;
+};
+
+}  // namespace stationcraft

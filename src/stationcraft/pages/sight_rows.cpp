@@ -1,0 +1,245 @@
+#include "stationcraft/pages/sight_rows.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/filled_text.h"
+#include "common/packages/find_class.h"
+#include "common/survey_objects.h"
+#include "stationcraft/tool/points.h"
+#include "stationcraft/tool/setup_edits.h"
+#include "stationcraft/tool/station_page.h"
+
+namespace stationcraft {
+
+namespace {
+
+// Pictures of the column that tells how a target is used.
+enum UsePicture { kNoUse = 0, kKnown = 1, kNew = 2, kSelected = 2, kDisabled = 4, kAlwaysKnown = 5 };
+
+}  // namespace
+
+HRESULT SightRow::FinalConstruct(SightTable* table, ISurveyObject* sight, ISurveyObject* target,
+                                 bool active) {
+  table_ = table;
+  sight_ = sight;
+  target_ = target;
+  active_ = active;
+  if (sight) storedTarget_ = common::GetSurveyObjectIDs(target).id;
+  return S_OK;
+}
+
+com::Variant SightRow::Value(int32_t field) const {
+  com::Variant value;
+  if (const auto typed = typed_.find(field); typed != typed_.end()) return typed->second;
+  if (sight_) sight_->get_Value(field, value.Out());
+  return value;
+}
+
+HRESULT SightRow::get_State(GridRowState* state) {
+  return Answer(changed_ ? rsPendingChanges : sight_ ? rsInSync : rsNew, state);
+}
+
+HRESULT SightRow::get_Text(int32_t column, BSTR* text) {
+  return com::Guard([&] {
+    const int32_t field = column - table_->FirstField();
+    if (column == 0) return com::CopyText(table_->session->NameOf(target_), text);
+    if (field < 0 || field >= std::ssize(table_->cells)) return com::CopyText({}, text);
+    return com::CopyText(table_->cells[static_cast<std::size_t>(field)].Text(
+                             Value(field), &table_->session->units, table_->session->formats()),
+                         text);
+  });
+}
+
+// ---- how the target is used
+
+// Neighbouring stations of a traverse give the direction, whatever is known of them.
+bool SightRow::IsNeighbour() const {
+  return std::ranges::any_of(
+      table_->neighbours, [&](const auto& station) { return common::IsSameSurveyObject(station, target_); });
+}
+
+voskSurveyPointUsageType SightRow::UseOf(ISurveyObject* point) const {
+  voskSurveyPointUsageType usage = voskSurveyPointUsageNew;
+  if (usage_) return *usage_;
+  if (FAILED(table_->session->parts->get_PointUsage(point, &usage))) usage = voskSurveyPointUsageNew;
+  return usage;
+}
+
+HRESULT SightRow::get_Image(int32_t column, VARIANT_BOOL isSelected, int32_t* image) {
+  if (!image) return E_POINTER;
+  *image = kNoUse;
+  if (column != 1 || !table_->showsUse || !target_) return S_OK;
+  return com::Guard([&] {
+    if (IsNeighbour()) {
+      *image = kAlwaysKnown;
+      return;
+    }
+    if (!HasKnownCoordinate(table_->session, target_)) return;
+    const auto usage = UseOf(target_);
+    *image = usage == voskSurveyPointUsageNew ? kNew : usage == voskSurveyPointUsageFixed ? kKnown : kNoUse;
+    if (isSelected) {
+      *image += kSelected;
+    } else if (!active_) {
+      *image += kDisabled;
+    }
+  });
+}
+
+HRESULT SightRow::ImageClicked(int32_t column) {
+  if (column != 1) return S_OK;
+  return com::Guard([&] { ToggleUse(); });
+}
+
+bool SightRow::ToggleUse() {
+  const com::Ref<SightRow> keep(this);
+  if (!table_->showsUse || table_->readOnly || !active_ || !target_ || IsNeighbour() ||
+      !EnsureKnownCoordinate(table_->session, target_))
+    return false;
+  usage_ = UseOf(target_) == voskSurveyPointUsageNew ? voskSurveyPointUsageFixed : voskSurveyPointUsageNew;
+  Touch();
+  return true;
+}
+
+void SightRow::Touch() {
+  changed_ = true;
+  table_->changed();
+}
+
+// ---- typing
+
+HRESULT SightRow::StartInPlaceOp(int32_t, int32_t column, IDispatch* control) {
+  const int32_t field = column - table_->FirstField();
+  if (table_->readOnly || !active_ || (column > 0 && field < 0)) return E_FAIL;
+  control_ = control;
+  open_ = column;
+  return com::Guard([&]() -> HRESULT {
+    if (column == 0) {
+      const auto point = com::Query<ISurveyObjectIdent>(control);
+      if (!point) return E_UNEXPECTED;
+      PreparePointField(table_->session, point, target_);
+      return S_OK;
+    }
+    return table_->cells[static_cast<std::size_t>(field)].Load(control, Value(field), &table_->session->units,
+                                                               table_->session->formats());
+  });
+}
+
+HRESULT SightRow::UpdateValue(VARIANT_BOOL* valid) {
+  if (!valid) return E_POINTER;
+  *valid = VARIANT_TRUE;
+  if (taking_ || !control_) return S_OK;  // a message has taken the focus
+  const com::Ref<SightRow> keep(this);
+  return com::Guard([&] {
+    const Raised taking(&taking_);
+    *valid = TakeValue() ? VARIANT_TRUE : VARIANT_FALSE;
+  });
+}
+
+HRESULT SightRow::StopInPlaceOp() {
+  control_.Reset();
+  open_ = -1;
+  return S_OK;
+}
+
+bool SightRow::TakeValue() {
+  const int32_t field = open_ - table_->FirstField();
+  if (open_ == 0) {
+    const auto point = control_.As<ISurveyObjectIdent>();
+    const com::Ref<ISurveyObject> named = point ? PointIn(table_->session, point) : nullptr;
+    return named ? SetTarget(named) : !target_;
+  }
+  com::Variant value;
+  const HRESULT read =
+      table_->cells[static_cast<std::size_t>(field)].Read(control_, &table_->session->units, &value);
+  if (read != S_OK) return read == S_FALSE;
+  typed_[field] = value;
+  Touch();
+  return true;
+}
+
+bool SightRow::SetTarget(ISurveyObject* point) {
+  const com::Ref<ISurveyObject> chosen(point);
+  if (table_->readOnly || !active_) return false;
+  if (common::IsSameSurveyObject(chosen, target_)) {
+    if (!sight_ && !changed_) Touch();  // the proposed one was meant
+    return true;
+  }
+  if (!IsOfDataset(table_->session, chosen)) return false;
+  if (common::IsSameSurveyObject(chosen, table_->station)) {
+    Tell(common::FilledText(IDS_TARGET_IS_STATION, {TextIn(chosen, voskSurveyKVPointName)}),
+         ui::MB_ICONINFORMATION);
+    return false;
+  }
+  if (sight_ && IsShared(table_->session, sight_)) {
+    Tell(IDS_SIGHT_SHARED_TARGET, ui::MB_ICONWARNING);
+    return false;
+  }
+  target_ = chosen;
+  usage_.reset();  // as the computation uses it already
+  Touch();
+  return true;
+}
+
+// ---- storing
+
+bool SightRow::Store() {
+  if (!changed_) return true;
+  const com::Ref<SightRow> keep(this);
+  if (!target_) {
+    Tell(IDS_TARGET_MISSING, ui::MB_ICONINFORMATION);
+    return false;
+  }
+  const bool stored = table_->session->Edit(IDS_MODIFY_MEASUREMENT, [&](ISurveyEditorSketch* sketch) {
+    return sight_ ? StoreChanges(sketch) : StoreNew(sketch);
+  });
+  if (!stored) return false;
+  storedTarget_ = common::GetSurveyObjectIDs(target_).id;
+  typed_.clear();
+  usage_.reset();
+  changed_ = false;
+  return true;
+}
+
+HRESULT SightRow::StoreNew(ISurveyEditorSketch* sketch) {
+  StationSession* const session = table_->session;
+  com::Ref<ISimpleMeasurementClass> sights;
+  com::Ref<ISimpleMeasurement> made;
+  RETURN_IF_FAILED(common::FindPackageClass(session->computation(), voskSurveySOSimpleMeasurement,
+                                            CLSID_TacmoMeasurementClass, &sights));
+  RETURN_IF_FAILED(sketch->StoreObject(target_));
+  RETURN_IF_FAILED(sights->NewSimpleMeasurement(session->survey(), made.Out()));
+  for (const auto& [field, value] : typed_) RETURN_IF_FAILED(made->put_Value(field, value));
+  const auto sight = made.As<ITacmoMeasurement>();
+  const auto setup = table_->setup.As<ITacmoSetup>();
+  if (!sight || !setup) return E_UNEXPECTED;
+  RETURN_IF_FAILED(
+      sight->put_Point(voskSurveyTacmoMeasurementRoleOriginPoint, table_->station.As<ISurveyPoint>()));
+  RETURN_IF_FAILED(
+      sight->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target_.As<ISurveyPoint>()));
+  RETURN_IF_FAILED(sketch->StoreObject(made));
+  RETURN_IF_FAILED(setup->AddMeasurement(made));
+  RETURN_IF_FAILED(sketch->StoreObject(table_->setup));
+  RETURN_IF_FAILED(session->parts->AddMeasurement(made, table_->setup));
+  if (usage_) RETURN_IF_FAILED(session->parts->put_PointUsage(target_, *usage_));
+  RETURN_IF_FAILED(session->StoreComputation(sketch));
+  sight_ = made;
+  return S_OK;
+}
+
+// When target and use have changed together, the use is the new target's.
+HRESULT SightRow::StoreChanges(ISurveyEditorSketch* sketch) {
+  StationSession* const session = table_->session;
+  for (const auto& [field, value] : typed_) RETURN_IF_FAILED(sight_->put_Value(field, value));
+  if (common::GetSurveyObjectIDs(target_).id != storedTarget_) {
+    RETURN_IF_FAILED(sketch->StoreObject(target_));
+    RETURN_IF_FAILED(sight_.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
+                                                               target_.As<ISurveyPoint>()));
+    RETURN_IF_FAILED(session->parts->SetMeasurementTargetPoint(target_, sight_));
+  }
+  RETURN_IF_FAILED(sketch->StoreObject(sight_));
+  if (usage_) RETURN_IF_FAILED(session->parts->put_PointUsage(target_, *usage_));
+  return session->StoreComputation(sketch);
+}
+
+}  // namespace stationcraft

@@ -1,0 +1,77 @@
+// The rows of the grid of measurements. What is typed waits in its row and is stored when the row is left.
+#pragma once
+
+#include <map>
+#include <optional>
+
+#include "common/grid_rows.h"
+#include "common/tool_forms/field_cell.h"
+#include "stationcraft/tool/station_session.h"
+
+namespace stationcraft {
+
+// What the rows of a grid share.
+struct SightTable {
+  StationSession* session = nullptr;
+  com::Ref<ISurveyObject> setup, station;           // and the point it stands on
+  std::vector<com::Ref<ISurveyObject>> neighbours;  // stations before and after it
+  std::vector<common::FieldCell> cells;             // by field
+  bool showsUse = true;                             // a column tells which targets are known
+  bool readOnly = false;
+  std::function<void()> changed;  // a row has something to store
+
+  int FirstField() const { return showsUse ? 2 : 1; }
+};
+
+class SightRow final : public common::GridRow<SightRow, IGridRowInPlaceEdit, IGridRowImage> {
+ public:
+  // `sight` null: a new one to `target`, which may be null.
+  HRESULT FinalConstruct(SightTable* table, ISurveyObject* sight, ISurveyObject* target, bool active);
+
+  const com::Ref<ISurveyObject>& sight() const { return sight_; }
+  const com::Ref<ISurveyObject>& target() const { return target_; }
+  bool active() const { return active_; }
+  void SetActive(bool active) { active_ = active; }
+  bool IsChanged() const { return changed_; }
+  com::Variant Value(int32_t field) const;  // as typed
+  void SetDefault(int32_t field, const com::Variant& value) { typed_[field] = value; }
+
+  // False: refused, with a reason.
+  bool SetTarget(ISurveyObject* point);
+  bool ToggleUse();  // false: the target can't be known
+  bool Store();      // false: refused
+
+  HRESULT get_State(GridRowState* state) override;
+  HRESULT get_Text(int32_t column, BSTR* text) override;
+  HRESULT get_Image(int32_t column, VARIANT_BOOL isSelected, int32_t* image) override;
+  HRESULT ImageClicked(int32_t column) override;
+  HRESULT StartInPlaceOp(int32_t row, int32_t column, IDispatch* control) override;
+  HRESULT UpdateValue(VARIANT_BOOL* valid) override;
+  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return Answer(VARIANT_TRUE, valid); }
+  HRESULT StopInPlaceOp() override;
+  HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL* handled) override {
+    return Answer(VARIANT_FALSE, handled);
+  }
+  HRESULT IsAutoEditChar(int32_t, int32_t, VARIANT_BOOL* starts) override {
+    return Answer(VARIANT_TRUE, starts);
+  }
+
+ private:
+  bool IsNeighbour() const;
+  voskSurveyPointUsageType UseOf(ISurveyObject* point) const;
+  bool TakeValue();
+  void Touch();
+  HRESULT StoreNew(ISurveyEditorSketch* sketch);
+  HRESULT StoreChanges(ISurveyEditorSketch* sketch);
+
+  SightTable* table_ = nullptr;
+  com::Ref<ISurveyObject> sight_, target_;
+  int32_t storedTarget_ = -1;
+  std::map<int32_t, com::Variant> typed_;          // by field
+  std::optional<voskSurveyPointUsageType> usage_;  // chosen for the target
+  bool active_ = true, changed_ = false, taking_ = false;
+  com::Ref<IDispatch> control_;  // of the open cell
+  int32_t open_ = -1;
+};
+
+}  // namespace stationcraft

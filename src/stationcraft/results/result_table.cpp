@@ -1,0 +1,53 @@
+#include "stationcraft/results/result_table.h"
+
+namespace stationcraft {
+
+void ResultTable::Connect(IUltraGrid* grid) {
+  grid_ = grid;
+  if (!grid_) return;
+  grid_->put_SelectionMode(smMultiRow);
+  grid_->put_KeepFocusCell(VARIANT_TRUE);
+  grid_->put_LeftColumnText(ltAutoNumber);
+}
+
+void ResultTable::SetColumns(std::vector<std::u16string> titles) {
+  if (!grid_ || titles == titles_) return;
+  Clear();
+  grid_->RemoveAllColumns();
+  for (const std::u16string& title : titles) {
+    const bool isName = &title == titles.data();
+    AddColumn(grid_, {.text = title, .width = isName ? 100 : 85, .right = !isName});
+  }
+  titles_ = std::move(titles);
+}
+
+void ResultTable::Add(ResultRow::Content content) {
+  com::Ref<ResultRow> row;
+  if (!grid_ || FAILED(com::Create(&row, std::move(content)))) return;
+  rows_.push_back(row);
+  grid_->InsertRow(-1, row);
+}
+
+void ResultTable::Clear() {
+  rows_.clear();
+  if (grid_) grid_->Clear();
+}
+
+std::vector<int32_t> ResultTable::Selected() const {
+  return SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
+}
+
+std::vector<int32_t> SelectedRowsOf(IUltraGrid* grid, int32_t count) {
+  std::vector<int32_t> rows;
+  int32_t active = -1, column = -1;
+  if (!grid) return rows;
+  for (int32_t row = 0; row < count; ++row) {
+    VARIANT_BOOL selected = VARIANT_FALSE;
+    if (SUCCEEDED(grid->RowSelected(row, &selected)) && selected) rows.push_back(row);
+  }
+  grid->GetActiveCell(&active, &column);
+  if (rows.empty() && active >= 0 && active < count) rows.push_back(active);
+  return rows;
+}
+
+}  // namespace stationcraft

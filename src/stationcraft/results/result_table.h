@@ -1,0 +1,63 @@
+#pragma once
+
+#include <set>
+
+#include "common/grid_rows.h"
+#include "stationcraft/tool/grids.h"
+#include "stationcraft/tool/station_session.h"
+
+namespace stationcraft {
+
+// A line of results: texts, and what they are about.
+class ResultRow final : public common::GridRow<ResultRow> {
+ public:
+  struct Content {
+    std::vector<std::u16string> texts;
+    com::Ref<ISurveyObject> point = {}, object = {};  // a coordinate or a measurement
+    std::set<int32_t> red = {};                       // columns beyond a limit
+  };
+  HRESULT FinalConstruct(Content content) { return content_ = std::move(content), S_OK; }
+  const Content& content() const { return content_; }
+
+  HRESULT get_Text(int32_t column, BSTR* text) override {
+    const auto place = static_cast<std::size_t>(column);
+    return place < content_.texts.size() ? com::CopyText(content_.texts[place], text) : E_INVALIDARG;
+  }
+  HRESULT get_TextColor(int32_t column, uint32_t* color) override {
+    return Answer(content_.red.contains(column) ? 0x0000FFu : kGridNoColor, color);
+  }
+
+ private:
+  Content content_;
+};
+
+class ResultTable {
+ public:
+  void Connect(IUltraGrid* grid);
+  IUltraGrid* grid() const { return grid_; }
+
+  // The first column holds names, the others numbers. Nothing happens when they are there already.
+  void SetColumns(std::vector<std::u16string> titles);
+  void Add(ResultRow::Content content);
+  void Show() {
+    if (grid_) grid_->Refresh();
+  }
+  void Clear();
+  const std::vector<com::Ref<ResultRow>>& rows() const { return rows_; }
+  // Without a selection the active row.
+  std::vector<int32_t> Selected() const;
+
+ private:
+  com::Ref<IUltraGrid> grid_;
+  std::vector<std::u16string> titles_;
+  std::vector<com::Ref<ResultRow>> rows_;
+};
+
+// Rows that are selected; without any the active one.
+std::vector<int32_t> SelectedRowsOf(IUltraGrid* grid, int32_t count);
+
+inline std::u16string TextFrom(const com::Variant& value) {
+  return value.vt == VT_BSTR ? std::u16string(value.Text()) : std::u16string();
+}
+
+}  // namespace stationcraft

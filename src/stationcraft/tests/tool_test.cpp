@@ -1,0 +1,172 @@
+#include "common/directions.h"
+#include "common/tool_forms/report_tab.h"
+#include "stationcraft/tests/station_test.h"
+
+namespace stationcraft {
+namespace {
+
+struct Typed : StationToolTest<StationDataset> {
+  const Ref<IKVPoint> s = Known(u"S", 1000, 1000, 100), k1 = Known(u"K1", 1000, 1100),
+                      k2 = Known(u"K2", 1100, 1000);
+
+  void TypeAngle(std::initializer_list<const char16_t*> fields) {
+    for (const char16_t* field : fields) {
+      driver.Type(field);
+      Tab();
+    }
+  }
+  void Go(int row, int column) {
+    driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+    for (int i = 0; i < row; ++i) driver.Key(ui::VK_DOWN);
+    for (int i = 0; i < column; ++i) driver.Key(ui::VK_RIGHT);
+  }
+  // "T1" from setup "S1" on S, with two known points and a new one.
+  void TypeTacheometry() {
+    NewInForm(CLSID_TacheometryClass);
+    Type(IDC_NAME, u"T1");
+    Turn('S');
+    EXPECT_EQ(Steps(), u"Modify Computation|");
+    driver.Type(u"S");
+    Tab();
+    driver.Type(u"S1");
+    Tab();
+    EXPECT_EQ(Steps(), u"Create new Setup|");
+    driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+    driver.Type(u"1.6");
+    Tab();
+    EXPECT_EQ(Steps(), u"Modify Setup|");
+    Turn('M');
+    driver.Type(u"K1");
+    Tab();
+    driver.Key(ui::VK_SPACE);
+    Tab();
+    TypeAngle({u"315", u"0", u"0"});
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(Steps(), u"Modify Measurement|");
+    driver.Type(u"K2");
+    Tab();
+    driver.Key(ui::VK_SPACE);
+    Tab();
+    TypeAngle({u"45", u"0", u"6.48"});
+    driver.Key(ui::VK_DOWN);
+    driver.Type(u"P");
+    Tab();
+    Tab();
+    TypeAngle({u"135", u"0", u"3.24", u"90", u"0", u"0"});
+    for (const char16_t* length : {u"50", u"1.43"}) TypeAngle({length});
+  }
+};
+
+constexpr char kSights[] =
+    "P1.K1||315\u00B000'00.00''|||\n"
+    "P1.K2||45\u00B000'06.48''|||\n"
+    "P1.P||135\u00B000'03.24''|90\u00B000'00.00''|50.000 m|1.430 m\n";
+
+TEST_F(Typed, ATacheometryIsTypedComputedAndReported) {
+  TypeTacheometry();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 6), kSights);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Save("computed");
+  const Ref<ISurveyObject> computation = Active();
+  for (const bool reopened : {false, true}) {
+    if (reopened) {
+      ASSERT_EQ(editor->ClearResultSets(), S_OK);
+      Open(computation);
+      Turn('M');
+      Turn('O');
+    }
+    EXPECT_EQ(State(), voskSurveyObjectDataValid);
+    EXPECT_EQ(Shown(IDC_VALUE), u"44\u00B059'56.76''");
+    EXPECT_EQ(Shown(IDC_VALUE + 1), u"0\u00B000'05.02''");
+    Turn('D');
+    EXPECT_EQ(Rows(IDC_RESIDUALS, 3),
+              "P1.K1|45\u00B000'00.00''|-0\u00B000'03.24''\nP1.K2|44\u00B059'53.52''|0\u00B000'03.24''\n");
+    Turn('P');
+    EXPECT_EQ(Rows(IDC_POINTS, 5), "P1.P|1000.000 m|950.000 m|100.170 m|0.004 m\n");
+    Turn('R');
+    Save("report");
+    EXPECT_FALSE(Box(common::ReportTab::kNotice));
+  }
+}
+
+TEST_F(Typed, LookingChangesNothing) {
+  TypeTacheometry();
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  Go(0, 0);
+  for (int i = 0; i < 3 * 18; ++i) {
+    driver.Key(ui::VK_F2);
+    Tab();
+  }
+  for (const char16_t tab : u"GSMPR") {
+    if (!tab) break;
+    Turn(tab);
+    for (int i = 0; i < 8; ++i) Tab();
+  }
+  EXPECT_EQ(Steps(), u"Compute|");
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+}
+
+TEST_F(Typed, AnotherSightToAKnownPointKeepsItKnown) {
+  TypeTacheometry();
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"K1");
+  Tab();
+  Tab();
+  TypeAngle({u"315", u"0", u"0"});
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid) << "what was typed is stored before";
+  Turn('D');
+  EXPECT_EQ(Rows(IDC_RESIDUALS, 1), "P1.K1\nP1.K1\nP1.K2\n");
+}
+
+// Objects are shared: whoever held one after an undo would store its old values again.
+TEST_F(Typed, WhatWasUndoneStaysUndone) {
+  TypeTacheometry();
+  Go(2, 4);
+  driver.Type(u"60");
+  Tab();
+  driver.Key(ui::VK_UP);
+  EXPECT_NE(Rows(IDC_SIGHTS).find("60.000 m"), std::string::npos);
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 6), kSights);
+  Go(2, 17);
+  driver.Type(u"windy");
+  driver.Key(ui::VK_RETURN);
+  driver.Key(ui::VK_UP);
+  EXPECT_EQ(Steps(), u"Modify Measurement|");
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Rows(IDC_SIGHTS, 6), kSights);
+  EXPECT_NE(Rows(IDC_SIGHTS).find("windy"), std::string::npos);
+}
+
+// A page stores only what it has read from the computation in sight.
+TEST_F(Typed, SettingsStayWithTheirComputation) {
+  const auto limit = [&] {
+    return Number(Active().As<ITacmoComputationLimits>(), &ITacmoComputationLimits::get_StdDevOrientatn) *
+           common::kGonsPerRadian;
+  };
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"B");
+  Tab();
+  const Ref<ISurveyObject> b = Active();
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"A");
+  Tab();
+  EXPECT_NEAR(limit(), 0.0085, 1e-9);
+  Type(IDC_LIMIT_ORIENTATION, u"0");
+  Tab();
+  TypeAngle({u"2", u"42"});
+  Turn('M');
+  EXPECT_NEAR(limit(), 0.05, 1e-9);
+  EXPECT_EQ(Steps(), u"Modify Computation|");
+  Open(b);
+  Turn('M');
+  ASSERT_EQ(application->editor().SaveEdits(), S_OK);
+  ASSERT_EQ(editor->ClearResultSets(), S_OK);
+  Open(b);
+  EXPECT_NEAR(limit(), 0.0085, 1e-9);
+  NewInForm(CLSID_TacheometryClass);
+  EXPECT_NEAR(limit(), 0.05, 1e-9) << "what a user has set is proposed to him";
+}
+
+}  // namespace
+}  // namespace stationcraft

@@ -1,0 +1,34 @@
+// Points as total-station computations use them.
+#pragma once
+
+#include "idl/gridworks.h"
+#include "idl/inputkit.h"
+#include "stationcraft/tool/station_session.h"
+
+namespace stationcraft {
+
+// Whether the point has a coordinate in the computation's survey that the computation hasn't made itself.
+// Only such a point can be known.
+bool HasKnownCoordinate(StationSession* session, ISurveyObject* point);
+
+// Sees to it, perhaps by asking the user. False: he was told why not, or cancelled.
+bool EnsureKnownCoordinate(StationSession* session, ISurveyObject* point);
+
+// False, and the user is told, for one of another dataset.
+bool IsOfDataset(StationSession* session, ISurveyObject* point);
+
+// The next one of the automatic names, stored or not. Null: points are named by hand.
+com::Ref<ISurveyObject> NextPoint(StationSession* session);
+
+com::Ref<ISurveyClass> PointClassOf(StationSession* session);
+
+// Of a cell in which a point is named.
+com::Ref<IGridCellEdit> NewPointEditor();
+
+// Lets the user name a point, at first this one or one of the survey (null).
+void PreparePointField(StationSession* session, ISurveyObjectIdent* field, ISurveyObject* point);
+// What was named; a point that doesn't exist is made, but not stored. Null: nothing, or the survey takes no
+// points.
+com::Ref<ISurveyObject> PointIn(StationSession* session, ISurveyObjectIdent* field);
+
+}  // namespace stationcraft

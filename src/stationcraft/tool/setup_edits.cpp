@@ -1,0 +1,194 @@
+#include "stationcraft/tool/setup_edits.h"
+
+#include <map>
+#include <set>
+
+#include "com/module.h"
+#include "common/packages/find_class.h"
+#include "common/survey_fields.h"
+#include "common/survey_objects.h"
+#include "common/survey_search.h"
+
+namespace stationcraft {
+
+namespace {
+
+// How a computation uses what was measured from a setup. Taking the setup out forgets it.
+class SetupUse {
+ public:
+  SetupUse(ITacmoComputation* parts, ISurveyObject* setup) : parts_(parts), setup_(setup) {
+    com::Ref<IEnumMeasurementData> sights;
+    com::Ref<ISimpleMeasurement> sight;
+    com::Ref<ISurveyPoint> target;
+    VARIANT_BOOL active = VARIANT_TRUE;
+    voskSurveyPointUsageType usage{};
+    if (FAILED(parts->GetMeasurementsDataBySetup(setup, sights.Out()))) return;
+    isPart_ = true;
+    if (const auto station = PointOf(setup); station && SUCCEEDED(parts->get_PointUsage(station, &usage)))
+      stationUsage_ = usage;
+    while (sights->NextMeasData(sight.Out(), target.Out(), &active) == S_OK && sight) {
+      if (SUCCEEDED(parts->get_PointUsage(target, &usage)))
+        sights_[common::GetSurveyObjectIDs(sight).id] = {target, usage, active};
+    }
+    order_ = SetupsOf(parts);
+  }
+  bool isPart() const { return isPart_; }
+
+  HRESULT PutBack(ISurveyObject* station) const {
+    com::Ref<IEnumMeasurementData> all;
+    com::Ref<ISimpleMeasurement> sight;
+    std::vector<com::Ref<ISimpleMeasurement>> added;
+    RETURN_IF_FAILED(parts_->AddSetup(setup_));
+    RETURN_IF_FAILED(parts_->GetMeasurementsDataBySetup(setup_, all.Out()));
+    while (all->NextMeasData(sight.Out(), nullptr, nullptr) == S_OK && sight) added.push_back(sight);
+    for (const auto& one : added) {
+      const auto use = sights_.find(common::GetSurveyObjectIDs(one).id);
+      if (use == sights_.end()) {
+        RETURN_IF_FAILED(parts_->RemoveMeasurement(one));
+        continue;
+      }
+      RETURN_IF_FAILED(parts_->put_PointUsage(use->second.target, use->second.usage));
+      if (!use->second.active) RETURN_IF_FAILED(parts_->put_MeasurementActive(one, VARIANT_FALSE));
+    }
+    if (stationUsage_ == voskSurveyPointUsageNew) parts_->put_PointUsage(station, stationUsage_);
+    return PutSetupOrder(parts_, order_);
+  }
+
+ private:
+  struct Sight {
+    com::Ref<ISurveyPoint> target;
+    voskSurveyPointUsageType usage;
+    VARIANT_BOOL active;
+  };
+  ITacmoComputation* parts_;
+  ISurveyObject* setup_;
+  bool isPart_ = false;
+  std::map<int32_t, Sight> sights_;
+  voskSurveyPointUsageType stationUsage_ = voskSurveyPointUsageUnknown;
+  std::vector<com::Ref<ISurveyObject>> order_;
+};
+
+}  // namespace
+
+com::Ref<ISurveyObject> PointOf(ISurveyObject* setup) {
+  com::Ref<ISurveyPoint> point;
+  if (const auto its = com::Query<ITacmoSetup>(setup)) its->get_SetupPoint(point.Out());
+  return point;
+}
+
+std::vector<com::Ref<ISurveyObject>> SetupsOn(ISurveyObject* point) {
+  com::Ref<IEnumSurveyObject> setups;
+  if (point)
+    point->get_RelObjects(voskSurveySOCompositeMeasurement, voskSurveyTacmoSetupRoleSetupPoint, setups.Out());
+  std::vector<com::Ref<ISurveyObject>> list = ListOf(setups);
+  std::erase_if(list, [](const auto& setup) { return !setup.template As<ITacmoSetup>(); });
+  return list;
+}
+
+std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts) {
+  com::Ref<IEnumSurveyObject> all;
+  com::Ref<IMultiSetupContainer> sequence;
+  std::vector<com::Ref<ISurveyObject>> setups;
+  int32_t count = 0;
+  const auto ordered = com::Query<IMultiSetupTacmoComputation>(parts);
+  if (ordered && SUCCEEDED(ordered->get_SetupSequence(sequence.Out())) && sequence)
+    sequence->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ISurveyPoint> point;
+    com::Ref<ICompositeMeasurement> setup;
+    if (SUCCEEDED(sequence->get_SetupData(i, point.Out(), setup.Out())) && setup) setups.push_back(setup);
+  }
+  if (!parts || FAILED(parts->get_Setups(all.Out()))) return setups;
+  std::set<int32_t> named;
+  for (const auto& setup : setups) named.insert(common::GetSurveyObjectIDs(setup).id);
+  for (const auto& setup : ListOf(all)) {
+    if (!named.contains(common::GetSurveyObjectIDs(setup).id)) setups.push_back(setup);
+  }
+  return setups;
+}
+
+HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups) {
+  const auto ordered = com::Query<IMultiSetupTacmoComputation>(parts);
+  com::Ref<IMultiSetupContainer> sequence;
+  if (!ordered) return S_OK;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_MultiSetupContainer, &sequence));
+  for (const auto& setup : setups) {
+    const auto point = PointOf(setup).As<ISurveyPoint>();
+    RETURN_IF_FAILED(sequence->Insert(-1, point, setup.As<ICompositeMeasurement>()));
+  }
+  return ordered->put_SetupSequence(sequence);
+}
+
+com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view name) {
+  com::Ref<ISurveyClass> setups;
+  com::Ref<ISurveyObject> found;
+  com::String field;
+  if (FAILED(common::FindPackageClass(session->computation(), voskSurveySOCompositeMeasurement,
+                                      CLSID_TacmoSetupClass, &setups)) ||
+      FAILED(common::GetFieldNameByIndex(setups, voskSurveyTacmoSetupName, false, &field)))
+    return nullptr;
+  common::FindSurveyObjectByFieldValue(setups, field, name, &found);
+  return found;
+}
+
+bool IsShared(StationSession* session, ISurveyObject* part) {
+  com::Ref<IEnumRelData> users;
+  common::SurveyObjectIDs user;
+  int32_t role = 0;
+  const common::SurveyObjectIDs own = common::GetSurveyObjectIDs(session->computation());
+  if (!part || FAILED(part->get_RelsData(voskSurveySOComputation, voskSurveyAllRoles, users.Out())))
+    return false;
+  while (users && users->NextRelData(&user.id, &user.classId, &role, nullptr) == S_OK) {
+    if (user.id != own.id || user.classId != own.classId) return true;
+  }
+  return false;
+}
+
+com::Ref<ISurveyObject> CreateSetup(StationSession* session, std::u16string_view name, ISurveyObject* point) {
+  com::Ref<ICompositeMeasurementClass> setups;
+  com::Ref<ICompositeMeasurement> made;
+  if (FAILED(common::FindPackageClass(session->computation(), voskSurveySOCompositeMeasurement,
+                                      CLSID_TacmoSetupClass, &setups)))
+    return nullptr;
+  const bool stored = session->Edit(IDS_CREATE_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    RETURN_IF_FAILED(setups->NewCompositeMeasurement(session->survey(), made.Out()));
+    RETURN_IF_FAILED(made->put_Value(voskSurveyTacmoSetupName, com::Variant(name)));
+    RETURN_IF_FAILED(sketch->StoreObject(point));
+    RETURN_IF_FAILED(made.As<ITacmoSetup>()->put_SetupPoint(com::Query<ISurveyPoint>(point)));
+    return sketch->StoreObject(made);
+  });
+  return stored ? made : nullptr;
+}
+
+// A setup that a stored computation uses can't be moved: it is taken out first.
+bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point) {
+  const auto its = com::Query<ITacmoSetup>(setup);
+  const auto station = com::Query<ISurveyPoint>(point);
+  if (!its || !station) return false;
+  return session->Edit(IDS_ASSIGN_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    const SetupUse use(session->parts, setup);
+    RETURN_IF_FAILED(sketch->StoreObject(point));
+    if (use.isPart()) {
+      RETURN_IF_FAILED(session->parts->RemoveSetup(setup));
+      RETURN_IF_FAILED(session->StoreComputation(sketch));
+    }
+    RETURN_IF_FAILED(its->put_SetupPoint(station));
+    RETURN_IF_FAILED(sketch->StoreObject(setup));
+    if (!use.isPart()) return S_OK;
+    RETURN_IF_FAILED(use.PutBack(point));
+    return session->StoreComputation(sketch);
+  });
+}
+
+bool DeleteSetup(StationSession* session, ISurveyObject* setup) {
+  std::vector<com::Ref<ISurveyObject>> others = SetupsOf(session->parts);
+  std::erase_if(others, [&](const auto& other) { return common::IsSameSurveyObject(other, setup); });
+  return session->Edit(IDS_DELETE_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    RETURN_IF_FAILED(session->parts->RemoveSetup(setup));
+    RETURN_IF_FAILED(PutSetupOrder(session->parts, others));
+    RETURN_IF_FAILED(session->StoreComputation(sketch));
+    return setup->Delete();
+  });
+}
+
+}  // namespace stationcraft

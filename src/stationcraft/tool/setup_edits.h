@@ -1,0 +1,27 @@
+// Steps that change setups. In memory a computation and its setups must agree at every store, so all of a
+// step belongs to one operation.
+#pragma once
+
+#include "stationcraft/tool/station_session.h"
+
+namespace stationcraft {
+
+com::Ref<ISurveyObject> PointOf(ISurveyObject* setup);  // null: it stands nowhere
+std::vector<com::Ref<ISurveyObject>> SetupsOn(ISurveyObject* point);
+// Of the computation, in its order if it has one; setups that a damaged order doesn't name come last.
+std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts);
+HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups);
+com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view name);  // in all surveys
+// Whether another computation uses it, too.
+bool IsShared(StationSession* session, ISurveyObject* part);
+
+// Null: refused.
+com::Ref<ISurveyObject> CreateSetup(StationSession* session, std::u16string_view name, ISurveyObject* point);
+
+// The setup and all that was measured from it go to the point. In the computation its sights stay as they
+// were used.
+bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point);
+
+bool DeleteSetup(StationSession* session, ISurveyObject* setup);
+
+}  // namespace stationcraft

@@ -1,0 +1,63 @@
+#include "stationcraft/tool/station_session.h"
+
+#include "common/message_box.h"
+#include "common/survey_objects.h"
+#include "common/tool_forms/object_edit.h"
+#include "ui/dialogs/dialog.h"
+
+namespace stationcraft {
+
+int32_t StationSession::id() const { return common::GetSurveyObjectIDs(computation()).id; }
+
+com::Ref<ISurvey> StationSession::survey() const {
+  com::Ref<ISurvey> survey;
+  if (const auto its = computation()) its->get_Survey(survey.Out());
+  return survey;
+}
+
+std::u16string StationSession::NameOf(ISurveyObject* point) {
+  com::Ref<ISurvey> its;
+  com::String text;
+  const std::u16string name = TextIn(point, voskSurveyKVPointName);
+  if (name.empty() || FAILED(point->get_Survey(its.Out()))) return name;
+  return SUCCEEDED(prefix_.GetText(its, name, &text)) ? text.str() : name;
+}
+
+bool StationSession::Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
+  const ui::WaitCursor wait;
+  const HRESULT result = common::EditObjects(editor, TextOf(stepText), edit);
+  if (SUCCEEDED(result)) return true;
+  common::ShowResourceMessageBox(os::ModuleResources(), IDS_STORE_FAILED, IDS_INFORMATION, true);
+  return false;
+}
+
+int32_t Tell(std::u16string_view text, uint32_t flags) {
+  return ui::MessageBox(0, text, TextOf(IDS_INFORMATION), flags);
+}
+int32_t Tell(int text, uint32_t flags) { return Tell(TextOf(text), flags); }
+
+std::u16string TextIn(ISurveyObject* object, int32_t field) {
+  com::Variant value;
+  if (!object || FAILED(object->get_Value(field, value.Out()))) return {};
+  return value.vt == VT_BSTR ? std::u16string(value.Text()) : std::u16string();
+}
+
+com::Ref<ISurveyObject> FirstOf(IEnumSurveyObject* objects) {
+  com::Ref<ISurveyObject> first;
+  if (objects) objects->Next(first.Out());
+  return first;
+}
+
+std::vector<com::Ref<ISurveyObject>> ListOf(IEnumSurveyObject* objects) {
+  std::vector<com::Ref<ISurveyObject>> list;
+  for (com::Ref<ISurveyObject> object; objects && objects->Next(object.Out()) == S_OK && object;)
+    list.push_back(object);
+  return list;
+}
+
+bool IsLocked(ISurveyObject* object) {
+  VARIANT_BOOL locked = VARIANT_FALSE;
+  return object && SUCCEEDED(object->IsLocked(&locked)) && locked;
+}
+
+}  // namespace stationcraft

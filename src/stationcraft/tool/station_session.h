@@ -1,0 +1,91 @@
+// What the pages of a total-station tool share: the computation that is shown, and how it is changed.
+#pragma once
+
+#include <functional>
+
+#include "common/survey_prefix.h"
+#include "common/unit_converter.h"
+#include "idl/markcraft.h"
+#include "idl/markwork.h"
+#include "idl/stationwork.h"
+#include "os/resources.h"
+#include "stationcraft/resource_ids.h"
+
+namespace stationcraft {
+
+enum class Mode { kTacheometry, kTraverse, kFreeStation, kResection, kAdjustment };
+
+struct ToolKind {
+  Mode mode;
+  CLSID surveyClass;  // the extension that makes a class one of these computations
+  CLSID report;
+  int name, bitmap;
+  bool HasManySetups() const { return mode == Mode::kTraverse || mode == Mode::kAdjustment; }
+};
+
+// What pages are told to have changed.
+enum Change : uint32_t {
+  kEverything = 1,
+  kResults = 2,
+  kSetup = 4,  // which it is, or its values
+  kSetupOrder = 8,
+  kSights = 16,
+  kActiveSetup = 32,  // the one that the Measurements page shows
+  kSettings = 64,
+  kReferencePoints = 128,
+  kUnits = 256,
+};
+
+struct StationSession {
+  struct Owner {
+    // `outdates`: the computation's input is another one now. Never for what the program writes by itself.
+    virtual void Changed(uint32_t what, bool outdates) = 0;
+    virtual bool IsValid() const = 0;
+
+   protected:
+    ~Owner() = default;
+  };
+
+  Owner* owner = nullptr;
+  const ToolKind* kind = nullptr;
+  com::Ref<ISurveyEditor> editor;
+  com::Ref<IMarkcraftSurveyEditorExtension> naming;  // null: new points are named by hand
+  common::UnitConverter units;
+  com::Ref<ITacmoComputation> parts;  // of the computation; null: none is shown
+  bool readOnly = false;
+  int32_t activeSetup = -1;
+
+  com::Ref<ISurveyObject> computation() const { return parts.As<ISurveyObject>(); }
+  int32_t id() const;
+  com::Ref<ISurvey> survey() const;
+  com::Ref<IUOMSupport> formats() const { return editor.As<IUOMSupport>(); }
+  com::Ref<IUOMFormat> FormatOf(int32_t type) {
+    com::Ref<IUOMFormat> format;
+    units.GetUnitFormat(type, &format);
+    return format;
+  }
+  // With the prefix of its survey.
+  std::u16string NameOf(ISurveyObject* point);
+
+  // One step that the user can undo. False: it was refused and taken back, the user was told, and all pages
+  // read again soon: nothing that was read before may be used.
+  bool Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
+  // What belongs to a step but isn't one itself is stored with it.
+  HRESULT StoreComputation(ISurveyEditorSketch* sketch) const { return sketch->StoreObject(computation()); }
+
+ private:
+  common::ModelSurveyFieldValue prefix_{CLSID_PointModel, voskSurveyPointModelPrefix, u"."};
+};
+
+inline std::u16string TextOf(int id) { return std::u16string(os::ModuleResources().String(id)); }
+
+// Boxes over the active window. Never while an operation is open: the editor goes on behind them.
+int32_t Tell(std::u16string_view text, uint32_t flags);
+int32_t Tell(int text, uint32_t flags);
+
+std::u16string TextIn(ISurveyObject* object, int32_t field);
+com::Ref<ISurveyObject> FirstOf(IEnumSurveyObject* objects);
+std::vector<com::Ref<ISurveyObject>> ListOf(IEnumSurveyObject* objects);
+bool IsLocked(ISurveyObject* object);
+
+}  // namespace stationcraft
