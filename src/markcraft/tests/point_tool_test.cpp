@@ -62,8 +62,8 @@ struct PointToolTest : survey_editor::EditorTest {
     EXPECT_EQ(editor->get_ToolCount(&count), S_OK);
     for (int32_t i = 0; i < count && !map; ++i) {
       EXPECT_EQ(editor->get_Tool(i, tool.Out()), S_OK);
-      VARIANT_BOOL makes = VARIANT_FALSE;
-      if (SUCCEEDED(tool->SupportsNewObject(&makes)) && makes) map = tool.As<IMapTool>();
+      String name;
+      if (SUCCEEDED(tool->get_ObjectName(name.Out())) && name.view() == u"XY-Point") map = tool.As<IMapTool>();
     }
     EXPECT_TRUE(map);
   }
