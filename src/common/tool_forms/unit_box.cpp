@@ -14,6 +14,7 @@ std::optional<double> NumberOf(const VARIANT& value) {
 
 void UnitBox::Attach(ui::HWND dialog, int control, Events events) {
   control_ = ui::GetDlgControl<IUOMControl>(dialog, control);
+  if (control_) control_->put_BorderStyle(bsFlat);  // as edit fields have it
   listener_.Connect(control_, [this, events = std::move(events)](int32_t event, auto&&...) {
     if (filling_) return;
     if (event == DISPID_IUOMControlEvents_ValueChanged) typed_ = true;
