@@ -5,8 +5,9 @@
 
 #include "com/enumeration.h"
 #include "common/packages/testing/package_dataset.h"
-#include "common/renderers/testing/point_labels.h"
 #include "idl/inputkit.h"
+#include "idl/host_labels.h"
+#include "idl/layerhost.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "map/tests/canvas.h"
@@ -107,11 +108,11 @@ TEST_F(Bench, Points) {
   Fill(10000);
   map::testing::Sheet sheet(1000, 1000);
   sheet.Show(0, 0, 10000, 10000, reference);
-  const auto labels = com::Make<common::testing::PointLabels>();
+  const auto labels = New<IHostLabelClass>(CLSID_LabelEngineSurveyLayerProps);
   const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
   Ref<ISurveyTextRendererProperties> texts;
   labels.As<IHostLabelLayerProperties>()->put_Expression(String(u"[Name]").get());
-  CHECK_OK(classes->Add(labels.As<IHostLabelClass>()));
+  CHECK_OK(classes->Add(labels));
   CHECK_OK(renderer->get_PointTextRendererProperties(texts.Out()));
   texts->put_DisplayText(VARIANT_TRUE);
   texts->putref_TextProperties(classes);

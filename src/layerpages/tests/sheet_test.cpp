@@ -1,8 +1,10 @@
 // The property sheet of a survey layer, opened from the contents list.
+#include "host/tests/map_steps.h"
 #include "idl/host_array.h"
 #include "layerhost/tests/edited_map.h"
 #include "layerpages/resource_ids.h"
 #include "map/windows/identify_window.h"
+#include "markcraft/resource_ids.h"
 #include "sheetbox/resource_ids.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
@@ -160,6 +162,31 @@ TEST_F(LayerSheet, FoundPointsShowTheirValues) {
   ASSERT_EQ(found->get_Element(0, object.Out()), S_OK);
   ASSERT_EQ(object.As<IHostIdentifyView>()->get_Name(name.Out()), S_OK);
   EXPECT_EQ(name, u"B2");
+}
+
+TEST_F(LayerSheet, NamesPoints) {
+  const auto ink = [&] {
+    const auto picture = host::testing::PictureOf(editor.mapWindow());
+    return std::ranges::count_if(picture, [](uint32_t pixel) { return (pixel & 0xFFFFFF) != 0xFFFFFF; });
+  };
+  driver.Idle();
+  const auto before = ink();
+  const ui::TreeItem points = Contents()->Children(Contents()->Children(0)[0])[0];
+  driver.Next([&] {
+    Turn(u"Symbology");
+    driver.Click(markcraft::IDC_SHOW_TEXTS);
+    driver.Next([&] {
+      ui::FocusControl(driver.Control(IDC_LABEL_FIELD));
+      driver.Type(u"Na");
+      driver.Click(sheetbox::IDC_FINISH);
+    });
+    driver.Click(markcraft::IDC_TEXT_SETTINGS);
+    driver.Click(sheetbox::IDC_FINISH);
+  });
+  driver.DoubleClick(Contents()->hwnd(), Contents()->ItemRect(points, true).Center());
+  driver.Idle();
+  SavePicture("named.png");
+  EXPECT_GT(ink(), before + 6 * 20);
 }
 
 }  // namespace

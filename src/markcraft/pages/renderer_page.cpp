@@ -6,6 +6,7 @@
 #include "common/identifiers.h"
 #include "common/renderers/symbol_button.h"
 #include "common/where_clause.h"
+#include "idl/layerpages.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 #include "ui/controls/controls.h"
@@ -15,9 +16,6 @@
 namespace markcraft {
 
 namespace {
-
-// The page for labels, of the survey layers.
-constexpr CLSID kLabelsPage = "{4ED855D6-E566-11D4-9202-00508B48AE82}"_guid;
 
 std::u16string Resource(int id) { return std::u16string(os::ModuleResources().String(id)); }
 
@@ -196,7 +194,7 @@ void RendererPage::EditTexts() {
   dialog->AddObject(texts_.As<IUnknown>());
   dialog->AddObject(definition.As<IUnknown>());
   dialog->AddObject(points);
-  if (FAILED(dialog->AppendPage(kLabelsPage, VARIANT_FALSE))) return;
+  if (FAILED(dialog->AppendPage(CLSID_SurveyClassLabelsPP, VARIANT_FALSE))) return;
   dialog->DoModal(voskSurveyPropertyDlgSinglePage, static_cast<int32_t>(hwnd()),
                   com::String(Resource(IDS_TEXT_SETTINGS)).get(), voskSurveyDlgStartupCascaded, 0, 0,
                   &confirmed);

@@ -5,7 +5,8 @@
 #include "com/enumeration.h"
 #include "com/persist.h"
 #include "common/packages/testing/package_dataset.h"
-#include "common/renderers/testing/point_labels.h"
+#include "idl/host_labels.h"
+#include "idl/layerhost.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "map/tests/canvas.h"
@@ -129,20 +130,22 @@ TEST_F(Rendered, ShowsAccuraciesAndNames) {
   EXPECT_EQ(renderer.As<IHostLegendInfo>()->get_LegendGroupCount(&groups), S_OK);
   EXPECT_EQ(groups, 2);
 
-  const auto labels = com::Make<common::testing::PointLabels>();
+  const auto labels = New<IHostLabelClass>(CLSID_LabelEngineSurveyLayerProps);
   const auto settings = labels.As<IHostLabelLayerProperties>();
   const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
   Ref<ISurveyTextRendererProperties> texts;
-  ASSERT_TRUE(settings);
+  Ref<IPointTextPosition> position;
+  EXPECT_EQ(labels.As<ISurveyObjectText>()->get_PointTextPosition(position.Out()), S_OK);
+  position->put_XOffset(6);
   settings->put_Expression(String(u"[Name]").get());
-  EXPECT_EQ(classes->Add(labels.As<IHostLabelClass>()), S_OK);
+  EXPECT_EQ(classes->Add(labels), S_OK);
   EXPECT_EQ(renderer->get_PointTextRendererProperties(texts.Out()), S_OK);
   texts->put_DisplayText(VARIANT_TRUE);
   texts->putref_TextProperties(classes);
   const int32_t before = sheet.Ink().right;
   Draw("labels");
   EXPECT_GT(sheet.Ink().right, before + 8) << "the label at the right";
-  labels.As<IHostLabelClass>()->put_WhereClause(String(u"Name = '7'").get());
+  labels->put_WhereClause(String(u"Name = '7'").get());
   Draw();
   EXPECT_EQ(sheet.Ink().right, before);
 }
