@@ -60,6 +60,28 @@ std::u16string Banner(bool start, IComputation* computation) {
   return Banner(start, IDS_RUN, Label(computation));
 }
 
+// The points that it places, and its measurements.
+std::vector<com::Ref<ISurveyObject>> ChangedBy(IComputation* computation) {
+  const auto relations = com::Query<IRelsEdit>(computation);
+  std::vector<com::Ref<ISurveyObject>> changed;
+  com::Ref<IEnumRel> points;
+  if (!relations) return changed;
+  if (SUCCEEDED(relations->get_ModRels(voskSurveySOSurveyPoint, -1, points.Out())) && points) {
+    com::Ref<ISurveyObject> point;
+    int32_t role = 0;
+    VARIANT_BOOL active = VARIANT_FALSE;
+    while (points->NextRel(point.Out(), &role, &active) == S_OK && point) {
+      if (active && role >= kFirstOutput && role <= kLastOutput) changed.push_back(point);
+    }
+  }
+  for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
+    com::Ref<IEnumSurveyObject> measurements;
+    if (FAILED(relations->get_ModRelObjects(type, -1, measurements.Out())) || !measurements) continue;
+    for (com::Ref<ISurveyObject> one; measurements->Next(one.Out()) == S_OK && one;) changed.push_back(one);
+  }
+  return changed;
+}
+
 }  // namespace
 
 ComputationRun::ComputationRun(ISurveyEditor* editor, IComputationNetworkAnalyst* network,
@@ -90,7 +112,8 @@ void ComputationRun::RefreshTool() {
 // ---- one computation
 
 ComputationRun::Outcome ComputationRun::Compute(IComputation* computation) {
-  Outcome outcome;
+  // Changes that aren't stored yet go with the last reference on their object.
+  Outcome outcome{.changed = ChangedBy(computation)};
   com::SetErrorInfo(nullptr);
   const HRESULT result = computation->Compute(nullptr, &outcome.state);
   if (FAILED(result) && outcome.state == voskSurveyComputationStateFlag{}) {
@@ -107,23 +130,8 @@ void ComputationRun::Explain(const Outcome& outcome) {
 }
 
 void ComputationRun::Keep(IComputation* computation) {
-  const auto relations = com::Query<IRelsEdit>(computation);
-  com::Ref<IEnumRel> points;
   sketch_->AddObject(computation);
-  if (!relations) return;
-  if (SUCCEEDED(relations->get_ModRels(voskSurveySOSurveyPoint, -1, points.Out())) && points) {
-    com::Ref<ISurveyObject> point;
-    int32_t role = 0;
-    VARIANT_BOOL active = VARIANT_FALSE;
-    while (points->NextRel(point.Out(), &role, &active) == S_OK && point) {
-      if (active && role >= kFirstOutput && role <= kLastOutput) sketch_->AddObject(point);
-    }
-  }
-  for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
-    com::Ref<IEnumSurveyObject> measurements;
-    if (FAILED(relations->get_ModRelObjects(type, -1, measurements.Out())) || !measurements) continue;
-    for (com::Ref<ISurveyObject> one; measurements->Next(one.Out()) == S_OK && one;) sketch_->AddObject(one);
-  }
+  for (const com::Ref<ISurveyObject>& object : ChangedBy(computation)) sketch_->AddObject(object);
   // Now, as the next computation compares its time with what is stored.
   sketch_->UpdateObjects();
 }
@@ -146,33 +154,25 @@ HRESULT ComputationRun::All() {
 }
 
 HRESULT ComputationRun::Dependents(IComputation* computation) {
-  com::Ref<ISurvey> survey;
-  com::Ref<IComputationDependency> dependency;
-  if (!CanEdit()) return S_OK;
-  network_->Clear();
-  if (!TakeSurvey(computation)) return S_OK;
-  RETURN_IF_FAILED(computation->get_Survey(survey.Out()));
-  RETURN_IF_FAILED(survey->get_ComputationDependency(dependency.Out()));
-  Log(Banner(true, computation));
-  RETURN_IF_FAILED(
-      Sorted(dependency, {.from = computation, .outdatedOnly = false, .operation = IDS_ALL_OPERATION}));
-  Log(Banner(false, computation));
-  return S_OK;
+  return Around({.from = computation, .outdatedOnly = false, .operation = IDS_ALL_OPERATION});
+}
+HRESULT ComputationRun::Parents(IComputation* computation) {
+  return Around({.from = computation,
+                 .sort = voskSurveyComputationDependencySortUpstream,
+                 .operation = IDS_SELECTION_OPERATION});
 }
 
-HRESULT ComputationRun::Parents(IComputation* computation) {
+HRESULT ComputationRun::Around(const Order& order) {
   com::Ref<ISurvey> survey;
   com::Ref<IComputationDependency> dependency;
   if (!CanEdit()) return S_OK;
   network_->Clear();
-  if (!TakeSurvey(computation)) return S_OK;
-  RETURN_IF_FAILED(computation->get_Survey(survey.Out()));
+  if (!TakeSurvey(order.from)) return S_OK;
+  RETURN_IF_FAILED(order.from->get_Survey(survey.Out()));
   RETURN_IF_FAILED(survey->get_ComputationDependency(dependency.Out()));
-  Log(Banner(true, computation));
-  RETURN_IF_FAILED(Sorted(dependency, {.from = computation,
-                                       .sort = voskSurveyComputationDependencySortUpstream,
-                                       .operation = IDS_SELECTION_OPERATION}));
-  Log(Banner(false, computation));
+  Log(Banner(true, order.from));
+  RETURN_IF_FAILED(Sorted(dependency, order));
+  Log(Banner(false, order.from));
   LogEmptyLine();
   return S_OK;
 }

@@ -41,6 +41,7 @@ class ComputationRun {
   bool CanEdit() const;
   bool TakeSurvey(IComputation* computation);
 
+  HRESULT Around(const Order& order);
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
   void ComputeEntry(IComputationInfo* entry, const Order& order);
@@ -48,6 +49,7 @@ class ComputationRun {
   HRESULT StopOperation(int name);
 
   struct Outcome {
+    std::vector<com::Ref<ISurveyObject>> changed;  // held until they are stored
     voskSurveyComputationStateFlag state{};
     std::vector<std::u16string> reasons;  // why it failed, or nothing
   };

@@ -1,7 +1,5 @@
 #include "calcweb/commands/compute_commands.h"
 
-#include "calcweb/resource_ids.h"
-
 namespace calcweb {
 namespace {
 
@@ -17,27 +15,15 @@ bool HasOne(ISurveyEditor* editor, bool) { return Choice(editor).HasOne(); }
 }  // namespace
 
 constexpr ComputeKind kComputeAll = {
-    .texts = {.name = u"Benchwise_ComputeAll",
-              .caption = IDS_COMPUTE_ALL,
-              .tooltip = IDS_COMPUTE_ALL_TIP,
-              .message = IDS_COMPUTE_ALL_MESSAGE,
-              .category = IDS_COMMANDS,
-              .helpFile = IDS_HELP_FILE,
-              .helpContext = 4001,
-              .bitmap = IDB_COMPUTE_ALL},
+    .texts = Texts(u"Benchwise_ComputeAll", IDS_COMPUTE_ALL, IDS_COMPUTE_ALL_TIP, IDS_COMPUTE_ALL_MESSAGE,
+                   4001, IDB_COMPUTE_ALL),
     .isEnabled = [](ISurveyEditor*, bool hasNetwork) { return hasNetwork; },
     .execute = [](ComputationRun& run, ISurveyEditor*) { return run.All(); },
 };
 
 constexpr ComputeKind kCompute = {
-    .texts = {.name = u"Benchwise_Compute",
-              .caption = IDS_COMPUTE,
-              .tooltip = IDS_COMPUTE_TIP,
-              .message = IDS_COMPUTE_MESSAGE,
-              .category = IDS_COMMANDS,
-              .helpFile = IDS_HELP_FILE,
-              .helpContext = 4002,
-              .bitmap = IDB_COMPUTE},
+    .texts =
+        Texts(u"Benchwise_Compute", IDS_COMPUTE, IDS_COMPUTE_TIP, IDS_COMPUTE_MESSAGE, 4002, IDB_COMPUTE),
     .isEnabled = [](ISurveyEditor* editor, bool) { return Choice(editor).HasAny(); },
     .execute =
         [](ComputationRun& run, ISurveyEditor* editor) {
@@ -48,28 +34,16 @@ constexpr ComputeKind kCompute = {
 };
 
 constexpr ComputeKind kComputeDependent = {
-    .texts = {.name = u"Benchwise_ComputeDependent",
-              .caption = IDS_COMPUTE_DEPENDENT,
-              .tooltip = IDS_COMPUTE_DEPENDENT_TIP,
-              .message = IDS_COMPUTE_DEPENDENT_MESSAGE,
-              .category = IDS_COMMANDS,
-              .helpFile = IDS_HELP_FILE,
-              .helpContext = 4003,
-              .bitmap = IDB_COMPUTE_DEPENDENT},
+    .texts = Texts(u"Benchwise_ComputeDependent", IDS_COMPUTE_DEPENDENT, IDS_COMPUTE_DEPENDENT_TIP,
+                   IDS_COMPUTE_DEPENDENT_MESSAGE, 4003, IDB_COMPUTE_DEPENDENT),
     .isEnabled = &HasOne,
     .execute = [](ComputationRun& run,
                   ISurveyEditor* editor) { return WithOne(editor, run, &ComputationRun::Dependents); },
 };
 
 constexpr ComputeKind kComputeParents = {
-    .texts = {.name = u"Benchwise_ComputeSelection",
-              .caption = IDS_COMPUTE_PARENTS,
-              .tooltip = IDS_COMPUTE_PARENTS_TIP,
-              .message = IDS_COMPUTE_PARENTS_MESSAGE,
-              .category = IDS_COMMANDS,
-              .helpFile = IDS_HELP_FILE,
-              .helpContext = 4004,
-              .bitmap = IDB_COMPUTE_PARENTS},
+    .texts = Texts(u"Benchwise_ComputeSelection", IDS_COMPUTE_PARENTS, IDS_COMPUTE_PARENTS_TIP,
+                   IDS_COMPUTE_PARENTS_MESSAGE, 4004, IDB_COMPUTE_PARENTS),
     .isEnabled = &HasOne,
     .execute = [](ComputationRun& run,
                   ISurveyEditor* editor) { return WithOne(editor, run, &ComputationRun::Parents); },

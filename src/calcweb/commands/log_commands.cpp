@@ -2,7 +2,6 @@
 
 #include "calcweb/command_bars.h"
 #include "calcweb/commands/choice.h"
-#include "calcweb/resource_ids.h"
 #include "calcweb/shown_objects.h"
 #include "com/module.h"
 #include "common/survey_layers.h"
@@ -12,37 +11,16 @@
 namespace calcweb {
 namespace {
 
-constexpr common::CommandTexts kLog = {.name = u"Benchwise_ShowComputationLog",
-                                       .caption = IDS_LOG,
-                                       .tooltip = IDS_LOG_TIP,
-                                       .message = IDS_LOG_MESSAGE,
-                                       .category = IDS_COMMANDS,
-                                       .helpFile = IDS_HELP_FILE,
-                                       .helpContext = 4005,
-                                       .bitmap = IDB_LOG};
-constexpr common::CommandTexts kDatumPoints = {.name = u"Benchwise_ShowDatumPoints",
-                                               .caption = IDS_DATUM_POINTS,
-                                               .tooltip = IDS_DATUM_POINTS_TIP,
-                                               .message = IDS_DATUM_POINTS_MESSAGE,
-                                               .category = IDS_COMMANDS,
-                                               .helpFile = IDS_HELP_FILE,
-                                               .helpContext = 4006,
-                                               .bitmap = IDB_DATUM_POINTS};
-constexpr common::CommandTexts kEditorBar = {.name = u"Benchwise_SurveyEditorToolBarCommand",
-                                             .caption = IDS_EDITOR_BAR,
-                                             .tooltip = IDS_EDITOR_BAR_TIP,
-                                             .message = IDS_EDITOR_BAR_MESSAGE,
-                                             .category = IDS_COMMANDS,
-                                             .helpFile = IDS_HELP_FILE,
-                                             .helpContext = 4010,
-                                             .bitmap = IDB_EDITOR_BAR};
-constexpr common::CommandTexts kOptions = {.name = u"Benchwise_Properties",
-                                           .caption = IDS_OPTIONS,
-                                           .tooltip = IDS_OPTIONS_TIP,
-                                           .message = IDS_OPTIONS_MESSAGE,
-                                           .category = IDS_COMMANDS,
-                                           .helpFile = IDS_HELP_FILE,
-                                           .helpContext = 4000};
+constexpr common::CommandTexts kLog =
+    Texts(u"Benchwise_ShowComputationLog", IDS_LOG, IDS_LOG_TIP, IDS_LOG_MESSAGE, 4005, IDB_LOG);
+constexpr common::CommandTexts kDatumPoints =
+    Texts(u"Benchwise_ShowDatumPoints", IDS_DATUM_POINTS, IDS_DATUM_POINTS_TIP, IDS_DATUM_POINTS_MESSAGE,
+          4006, IDB_DATUM_POINTS);
+constexpr common::CommandTexts kEditorBar =
+    Texts(u"Benchwise_SurveyEditorToolBarCommand", IDS_EDITOR_BAR, IDS_EDITOR_BAR_TIP, IDS_EDITOR_BAR_MESSAGE,
+          4010, IDB_EDITOR_BAR);
+constexpr common::CommandTexts kOptions =
+    Texts(u"Benchwise_Properties", IDS_OPTIONS, IDS_OPTIONS_TIP, IDS_OPTIONS_MESSAGE, 4000);
 
 void Tell(ui::HWND owner, int text, int title) {
   const os::Resources& texts = os::ModuleResources();
@@ -66,22 +44,12 @@ HRESULT LogCommand::get_Enabled(VARIANT_BOOL* Enabled) {
 }
 HRESULT LogCommand::OnClick() { return network() ? network()->Open() : S_OK; }
 
-constexpr SelectionView kShowDetails = {.texts = {.name = u"Benchwise_ShowDetails",
-                                                  .caption = IDS_SHOW_DETAILS,
-                                                  .tooltip = IDS_SHOW_DETAILS_TIP,
-                                                  .message = IDS_SHOW_DETAILS_MESSAGE,
-                                                  .category = IDS_COMMANDS,
-                                                  .helpFile = IDS_HELP_FILE,
-                                                  .helpContext = 4007},
+constexpr SelectionView kShowDetails = {.texts = Texts(u"Benchwise_ShowDetails", IDS_SHOW_DETAILS,
+                                                       IDS_SHOW_DETAILS_TIP, IDS_SHOW_DETAILS_MESSAGE, 4007),
                                         .mode = voskSurveyRSViewDetail};
-constexpr SelectionView kShowList = {.texts = {.name = u"Benchwise_ShowList",
-                                               .caption = IDS_SHOW_LIST,
-                                               .tooltip = IDS_SHOW_LIST_TIP,
-                                               .message = IDS_SHOW_LIST_MESSAGE,
-                                               .category = IDS_COMMANDS,
-                                               .helpFile = IDS_HELP_FILE,
-                                               .helpContext = 4008},
-                                     .mode = voskSurveyRSViewList};
+constexpr SelectionView kShowList = {
+    .texts = Texts(u"Benchwise_ShowList", IDS_SHOW_LIST, IDS_SHOW_LIST_TIP, IDS_SHOW_LIST_MESSAGE, 4008),
+    .mode = voskSurveyRSViewList};
 
 HRESULT ShowLogSelection(ISurveyEditor* editor, IComputationNetworkAnalyst* network,
                          voskSurveyResultSetViewMode mode) {

@@ -1,20 +1,14 @@
 #include "calcweb/commands/network_box.h"
 
 #include "calcweb/command_bars.h"
-#include "calcweb/resource_ids.h"
 #include "common/survey_layers.h"
 
 namespace calcweb {
 namespace {
 
-constexpr common::CommandTexts kTexts = {.name = u"Benchwise_ActiveNetwork",
-                                         .caption = IDS_NETWORK_BOX,
-                                         .tooltip = IDS_NETWORK_BOX_TIP,
-                                         .message = IDS_NETWORK_BOX_MESSAGE,
-                                         .category = IDS_COMMANDS,
-                                         .helpFile = IDS_HELP_FILE,
-                                         .helpContext = 4009,
-                                         .bitmap = IDB_NETWORK_BOX};
+constexpr common::CommandTexts kTexts =
+    Texts(u"Benchwise_ActiveNetwork", IDS_NETWORK_BOX, IDS_NETWORK_BOX_TIP, IDS_NETWORK_BOX_MESSAGE, 4009,
+          IDB_NETWORK_BOX);
 
 }  // namespace
 

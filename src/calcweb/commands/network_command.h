@@ -1,6 +1,7 @@
 // What the network's commands share: the survey editor and the network, which they work with.
 #pragma once
 
+#include "calcweb/resource_ids.h"
 #include "common/commands/command.h"
 #include "common/commands/survey_extensions.h"
 #include "idl/calcweb.h"
@@ -8,6 +9,18 @@
 #include "idl/survey_editor.h"
 
 namespace calcweb {
+
+constexpr common::CommandTexts Texts(const char16_t* name, int caption, int tooltip, int message,
+                                     int32_t helpContext, int bitmap = 0) {
+  return {.name = name,
+          .caption = caption,
+          .tooltip = tooltip,
+          .message = message,
+          .category = IDS_COMMANDS,
+          .helpFile = IDS_HELP_FILE,
+          .helpContext = helpContext,
+          .bitmap = bitmap};
+}
 
 template <class Self, class... More>
 class NetworkCommand : public common::Command<Self, More...> {

@@ -47,7 +47,7 @@ void LogThread::Do(Call call) {
   const std::lock_guard lock(mutex_);
   calls_.push_back(std::move(call));
   if (!window_ || woken_) return;
-  woken_ = ui::PostMessage(window_, LogWindow::kTakeCalls);
+  woken_ = ui::PostMessage(window_, LogWindow::kTakeCalls, 1);
 }
 
 bool LogThread::Ask(Call call) {

@@ -100,6 +100,9 @@ void LogWindow::OnCommand(int id, int code) {
 LRESULT LogWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case kTakeCalls: {
+      // A run adds lines faster than anybody reads them: they are shown by the dozen.
+      constexpr std::chrono::milliseconds kPause(20);
+      if (wParam) std::this_thread::sleep_for(kPause);
       // New lines come into view as long as the user hasn't scrolled back.
       const int last = lines_->RowCount() - 1;
       const bool follows = last < 0 || lines_->RowRect(last).top < GetClientRect(Item(IDC_LINES)).bottom;

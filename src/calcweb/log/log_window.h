@@ -14,7 +14,7 @@ namespace calcweb {
 
 class LogWindow final : public ui::Dialog {
  public:
-  static constexpr ui::UINT kTakeCalls = ui::WM_APP + 1;
+  static constexpr ui::UINT kTakeCalls = ui::WM_APP + 1;  // wParam 1: more may follow
   LogWindow(LogThread* thread, const LogPlacement& placement);
   ~LogWindow() override;
 

@@ -71,12 +71,15 @@ TEST_F(RunTest, AllAreComputedInTheirOrder) {
   Place(c, d);
   Place(b, c);
   Place(a, b);
+  for (Ref<IKVPoint>* point : {&b, &c, &d}) point->Reset();  // only the run holds them
   Click(CLSID_ComputeAllCmd);
   EXPECT_EQ(Lines(), "-------- START Compute All 'Demo - Roads' --------\n" + std::string(kTasks) +
                          "Dir-Dist 3: Computed Successfully [1]\nDir-Dist 2: Computed Successfully [1]\n"
                          "Dir-Dist 1: Computed Successfully [1]\n"
                          "-------- FINISH Compute All 'Demo - Roads' --------\n");
-  ExpectAt(d, 1300, 2000);
+  Ref<ISurveyObject> last;
+  ASSERT_EQ(Class<ISurveyClass>(u"Point")->GetSurveyObject(4, last.Out()), S_OK);
+  ExpectAt(last.As<IKVPoint>(), 1300, 2000);
   EXPECT_EQ(Steps(), u"Compute All|");
   Click(CLSID_ComputeAllCmd);
   EXPECT_EQ(Lines(), "-------- START Compute All 'Demo - Roads' --------\n" + std::string(kTasks) +
