@@ -5,8 +5,8 @@
 
 #include "com/enumeration.h"
 #include "common/packages/testing/package_dataset.h"
-#include "idl/inputkit.h"
 #include "idl/host_labels.h"
+#include "idl/inputkit.h"
 #include "idl/layerhost.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"

@@ -186,7 +186,16 @@ TEST_F(LayerSheet, NamesPoints) {
   driver.DoubleClick(Contents()->hwnd(), Contents()->ItemRect(points, true).Center());
   driver.Idle();
   SavePicture("named.png");
-  EXPECT_GT(ink(), before + 6 * 20);
+  const auto named = ink();
+  EXPECT_GT(named, before + 6 * 20);
+
+  host::MapDocument& document = editor.application().document();
+  const os::Path file = com::testing::CaseFolder() / u"plan.bwmap";
+  ASSERT_EQ(document.Save(file), S_OK);
+  ASSERT_EQ(document.New(), S_OK);
+  ASSERT_EQ(document.Open(file), S_OK);
+  driver.Idle();
+  EXPECT_EQ(ink(), named);
 }
 
 }  // namespace
