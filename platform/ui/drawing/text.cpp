@@ -46,21 +46,20 @@ int MeasureLocked(Typeface& typeface, std::u16string_view text) {
 
 // Both draw the glyph's pixels inside `part`, in the picture's coordinates.
 void BlendGlyph(Bitmap* picture, const Rect& part, const Glyph& glyph, Point corner, Color color) {
-  // Red and blue are mixed together, each with eight spare bits above it.
-  const uint32_t redBlue = color & 0xFF00FF, green = color >> 8 & 0xFF;
+  // All three colours are mixed at once, each with eight spare bits above it: green, red, blue.
+  constexpr uint64_t kParts = 0xFF00FF00FF, kHalf = 0x8000800080;
+  const auto spread = [](uint64_t pixel) { return (pixel & 0xFF00FF) | (pixel & 0xFF00) << 24; };
+  const uint64_t own = spread(color);
   Rect area = Rect::At(corner, {glyph.width, glyph.rows}).Intersect(part);
   for (int32_t y = area.top; y < area.bottom; ++y) {
     const uint8_t* from = glyph.coverage.data() + static_cast<std::size_t>(y - corner.y) * glyph.width;
     uint32_t* to = picture->Row(y);
     for (int32_t x = area.left; x < area.right; ++x) {
-      uint32_t cover = from[x - corner.x];
+      const uint64_t cover = from[x - corner.x];
       if (!cover) continue;
-      uint32_t pixel = to[x], rest = 255 - cover;
-      uint32_t mixed = redBlue * cover + (pixel & 0xFF00FF) * rest + 0x800080;
-      mixed = (mixed + (mixed >> 8 & 0xFF00FF)) >> 8 & 0xFF00FF;
-      uint32_t middle = green * cover + (pixel >> 8 & 0xFF) * rest + 0x80;
-      middle = (middle + (middle >> 8)) >> 8;
-      to[x] = mixed | middle << 8 | 0xFF000000;
+      uint64_t mixed = own * cover + spread(to[x]) * (255 - cover) + kHalf;
+      mixed = (mixed + (mixed >> 8 & kParts)) >> 8 & kParts;
+      to[x] = static_cast<uint32_t>((mixed & 0xFF00FF) | mixed >> 24 | 0xFF000000);
     }
   }
 }
