@@ -65,7 +65,7 @@ TEST_F(CommandTest, SelectedComputationsAreComputed) {
 }
 
 TEST_F(CommandTest, TheBoxChoosesTheNetwork) {
-  NewSurvey(u"Bridges");
+  NewSurvey(u"Bridges along the northern bypass, second part");
   const Ref<IHostCommand> command = Command(CLSID_SurveyNetworkCtrl);
   int32_t window = 0;
   ASSERT_EQ(command.As<IHostToolControl>()->get_hWnd(&window), S_OK);
@@ -86,7 +86,7 @@ TEST_F(CommandTest, TheBoxChoosesTheNetwork) {
   String name;
   ASSERT_EQ(network->get_NetworkSurvey(chosen.Out()), S_OK);
   EXPECT_EQ(chosen->GetName(name.Out()), S_OK);
-  EXPECT_EQ(name, u"Bridges");
+  EXPECT_EQ(name, u"Bridges along the northern bypass, second part");
 }
 
 TEST_F(CommandTest, OptionsAreKept) {

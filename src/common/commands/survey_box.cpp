@@ -1,5 +1,6 @@
 #include "common/commands/survey_box.h"
 
+#include <algorithm>
 #include <utility>
 
 #include "com/text.h"
@@ -45,6 +46,7 @@ HRESULT SurveyBox::GetWindow(int32_t* window) {
                               .rect = {left, 0, left + kWidth, kDropped},
                               .parent = hwnd(),
                               .id = 1});
+    tip_.Add(list_, 1, ui::GetClientRect(list_), [this] { return ui::GetWindowText(list_); });
     if (const com::Ref<ISurvey> survey = std::exchange(shown_, nullptr)) Show(survey, true);
   }
   *window = static_cast<int32_t>(hwnd());
@@ -71,13 +73,19 @@ void SurveyBox::Show(ISurvey* survey, bool enable) {
 }
 
 void SurveyBox::Fill() {
+  constexpr int kBesideText = 28;  // margins and a scroll bar
+  const auto font = static_cast<ui::HFONT>(ui::SendMessage(list_, ui::WM_GETFONT));
   ui::Choices rows(list_);
+  int width = 0;
   surveys_ = owner_->Surveys();
   rows.Clear();
   for (const com::Ref<ISurvey>& survey : surveys_) {
-    const int row = rows.Add(NameOf(survey));
+    const std::u16string name = NameOf(survey);
+    const int row = rows.Add(name);
+    width = std::max(width, ui::MeasureText(font, name).cx + kBesideText);
     if (IsSameSurvey(survey, shown_)) rows.Select(row);
   }
+  ui::SendMessage(list_, ui::CB_SETDROPPEDWIDTH, static_cast<ui::WPARAM>(width));
 }
 
 void SurveyBox::Choose() {

@@ -8,6 +8,7 @@
 #include "com/ref.h"
 #include "idl/fieldstore.h"
 #include "idl/host_commands.h"
+#include "ui/controls/tool_tip.h"
 #include "ui/windows/window.h"
 
 namespace common {
@@ -40,6 +41,7 @@ class SurveyBox final : private ui::Window {
   std::u16string label_;
   int labelWidth_ = 0;
   ui::HWND list_ = 0;
+  ui::ToolTip tip_;                         // the whole name, which may be wider than the box
   std::vector<com::Ref<ISurvey>> surveys_;  // by row, while the list is open
   com::Ref<ISurvey> shown_;
   com::Ref<IHostCompletion> completion_;
