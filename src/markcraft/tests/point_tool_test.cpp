@@ -313,7 +313,7 @@ TEST_F(PointToolTest, WhatWasTypedIsStoredBeforeTheNextObject) {
   EXPECT_EQ(Shown(IDC_EASTING), u"702.000") << "nothing can be typed now";
 }
 
-TEST_F(PointToolTest, EachClickMakesAPoint) {
+TEST_F(PointToolTest, OnePointFollowsTheOther) {
   Ref<IHostExtension> extension;
   ASSERT_EQ(editor.As<ISurveyEditorExtensionManager>()->FindExtension(
                 host::testing::Identifier(CLSID_MarkcraftSurveyEditorExtension), extension.Out()),
@@ -321,7 +321,11 @@ TEST_F(PointToolTest, EachClickMakesAPoint) {
   ASSERT_TRUE(extension);
   EXPECT_EQ(extension.As<IMarkcraftSurveyEditorExtension>()->put_AutoComplete(VARIANT_TRUE), S_OK);
   NewInForm();
-  for (const double x : {100.0, 200.0, 300.0}) Click(x, 50);
+  driver.Type(u"100");
+  Tab();
+  driver.Type(u"50");
+  Tab();
+  for (const double x : {200.0, 300.0}) Click(x, 50);
   EXPECT_EQ(Count(u"Point"), 3);
   EXPECT_EQ(Place(), "SP4 nan nan nan") << "the next one";
   EXPECT_EQ(extension.As<IMarkcraftSurveyEditorExtension>()->put_AutoComplete(VARIANT_FALSE), S_OK);
