@@ -297,7 +297,11 @@ class Evaluation {
   }
 
   Value Combine(const std::u16string& sign, const Value& left, const Value& right) const {
-    if (sign == u"&") return TextOf(left) + TextOf(right);
+    if (sign == u"&") {
+      std::u16string joined = TextOf(left) + TextOf(right);
+      if (joined.size() > kLongestText) throw Failure();
+      return joined;
+    }
     const auto* a = std::get_if<double>(&left);
     const auto* b = std::get_if<double>(&right);
     if (a && b) {
@@ -327,6 +331,9 @@ class Evaluation {
     if (sign == u">") return order > 0;
     return sign == u"<=" ? order <= 0 : order >= 0;
   }
+
+  // A text joined with itself line by line would soon fill the memory.
+  static constexpr std::size_t kLongestText = 10'000;
 
   const std::vector<Value>& fields_;
   std::vector<Value> names_;
