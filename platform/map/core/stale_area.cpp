@@ -16,15 +16,21 @@ std::vector<ui::Rect> StalePieces(const ui::Region& stale, const ui::Rect& frame
 
 PictureMove MoveBetween(const ViewTransform& drawn, const ViewTransform& now) {
   if (!drawn.IsReady() || !now.IsReady()) return {};
-  const auto near = [](double a, double b) { return std::abs(a - b) < 1e-3; };
   const ui::Rect old = drawn.Frame();
+  // Symbols keep their sizes only while scale and reference scale do.
+  const bool sameSymbols = drawn.PointsToPixels(72) == now.PointsToPixels(72);
+  // Asked first: where a pixel is as small as the coordinates' last digits, the way to the map and back is
+  // rounded by whole pixels.
+  if (sameSymbols && old == now.Frame() && drawn.Visible() == now.Visible()) {
+    return {.kind = PictureMove::kSame};
+  }
+  const auto near = [](double a, double b) { return std::abs(a - b) < 1e-3; };
   const auto image = [&](double x, double y) { return now.ToDevice(drawn.ToMap(geometry::Vec{x, y})); };
   const geometry::Vec corner = image(old.left, old.top), end = image(old.right, old.bottom);
   const geometry::Vec move{corner.x - old.left, corner.y - old.top};
   const ui::Point by = ViewTransform::Pixel(move);
-  // Symbols keep their sizes only while scale and reference scale do.
-  const bool sameSize = near(end.x - corner.x, old.Width()) && near(end.y - corner.y, old.Height()) &&
-                        drawn.PointsToPixels(72) == now.PointsToPixels(72);
+  const bool sameSize =
+      sameSymbols && near(end.x - corner.x, old.Width()) && near(end.y - corner.y, old.Height());
   if (sameSize && near(move.x, by.x) && near(move.y, by.y)) {
     const bool same = by == ui::Point{} && old == now.Frame();
     return {.kind = same ? PictureMove::kSame : PictureMove::kShifted, .by = by};

@@ -11,6 +11,8 @@ constexpr double kMetresPerInch = 0.0254;
 constexpr double kMetresPerDegree = 111319.49;  // on the equator
 constexpr double kHighestLatitude = 85;         // nearer to the poles a degree's length says nothing
 constexpr double kFarthest = 1e9;               // pixels, so that they stay whole numbers
+constexpr double kSmallestScale = 1e10;         // the Earth is 4 mm long; nobody finds back from farther out
+constexpr double kSmallest = 1e-11;             // of the coordinates, which hold 16 digits
 
 }  // namespace
 
@@ -19,7 +21,9 @@ bool ViewTransform::SetBounds(const Bounds& bounds) {
     if (!std::isfinite(value)) return false;
   }
   if (!std::isfinite(bounds.x1 - bounds.x0) || !std::isfinite(bounds.y1 - bounds.y0)) return false;
-  if (bounds.x0 == bounds.x1 && bounds.y0 == bounds.y1) return false;
+  const double size = std::max(std::abs(bounds.x1 - bounds.x0), std::abs(bounds.y1 - bounds.y0));
+  const double farthest = std::max(std::abs(bounds.x0), std::abs(bounds.y0));
+  if (size <= kSmallest * farthest || size == 0) return false;
   wanted_ = bounds;
   hasBounds_ = true;
   Fit();
@@ -79,7 +83,7 @@ void ViewTransform::Pan(ui::Point by) {
 }
 
 void ViewTransform::Zoom(double factor, Vec at) {
-  if (!IsReady() || !(factor > 0)) return;
+  if (!IsReady() || !(factor > 0) || (factor < 1 && Scale() / factor > kSmallestScale)) return;
   const Vec still = ToMap(at);
   const auto nearer = [&](double value, double fixed) { return fixed + (value - fixed) / factor; };
   SetBounds({nearer(wanted_.x0, still.x), nearer(wanted_.y0, still.y), nearer(wanted_.x1, still.x),

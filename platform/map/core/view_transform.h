@@ -27,7 +27,7 @@ class MAP_EXPORT ViewTransform {
     double degrees = 0;  // of a geographic system's unit; 0: not geographic
   };
 
-  // False, with nothing changed, for bounds that aren't finite or have no size.
+  // False, with nothing changed, for bounds that aren't finite or have no size that doubles could divide.
   bool SetBounds(const Bounds& bounds);
   void ForgetBounds() {
     hasBounds_ = false;
@@ -42,7 +42,8 @@ class MAP_EXPORT ViewTransform {
   void SetReferenceScale(double scale) { referenceScale_ = scale; }
   bool SetScale(double scale);                 // about the centre; false without a frame or bounds
   void Pan(ui::Point by);                      // the picture moves by so many pixels
-  void Zoom(double factor, geometry::Vec at);  // the device's point `at` stays; above 1 shows less
+  void Zoom(double factor, geometry::Vec at);  // the device's point `at` stays; above 1 shows less. Ends at
+                                               // what can still be told apart or found again.
 
   const ui::Rect& Frame() const { return frame_; }
   double Resolution() const { return resolution_; }

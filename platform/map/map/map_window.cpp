@@ -192,7 +192,8 @@ ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
     }
     case ui::WM_MOUSEWHEEL: {
       const ui::Point client = ui::ScreenToClient(hwnd(), ui::UnpackPoint(lParam));
-      const double notches = ui::HighWord(wParam) / 120.0;
+      const double notches =
+          static_cast<int16_t>(ui::HighWord(wParam)) / 120.0;  // towards the user: negative
       if (const auto view = map_.As<IHostMapView>()) {
         view->Zoom(std::pow(kZoomOfNotch, notches), client.x, client.y);
       }

@@ -53,7 +53,8 @@ TEST(LabelExpressions, Code) {
   EXPECT_EQ(Evaluate(code, {{}}), u"(failed)");
   std::u16string doubled = u"Function FindLabel([A]) FindLabel = [A] ";
   for (int i = 0; i < 60; ++i) doubled += u"FindLabel = FindLabel & FindLabel ";
-  EXPECT_EQ(Evaluate(LabelExpression::ParseCode(doubled + u"End Function", u"FindLabel"), {u"x"}), u"(failed)");
+  EXPECT_EQ(Evaluate(LabelExpression::ParseCode(doubled + u"End Function", u"FindLabel"), {u"x"}),
+            u"(failed)");
   EXPECT_FALSE(LabelExpression::ParseCode(u"Function Other() Other = 1 End Function", u"FindLabel"));
 }
 

@@ -162,6 +162,31 @@ TEST_F(MapTest, PiecesJoinWithoutASeam) {
   EXPECT_EQ(Screen(), atOnce);
 }
 
+// Far from the origin, as deep as the wheel goes, the picture is finished once and found again.
+TEST_F(MapTest, TheWheelGoesInAndOut) {
+  AddLayer();
+  Open();
+  const Ref<IHostEnvelope> place = New<IHostEnvelope>(CLSID_HostEnvelope);
+  place->PutCoords(500000, 5300000, 500400, 5300300);
+  EXPECT_EQ(view->put_Extent(place), S_OK);
+  driver.Idle();
+  const auto width = [&] {
+    Ref<IHostEnvelope> extent;
+    double value = 0;
+    view->get_Extent(extent.Out());
+    extent->get_Width(&value);
+    return value;
+  };
+  driver.Wheel(window.hwnd(), {200, 150}, 2);
+  EXPECT_NEAR(width(), 400 / 2.25, 1e-6);
+  driver.Wheel(window.hwnd(), {200, 150}, -2);
+  EXPECT_NEAR(width(), 400, 1e-6);
+  for (int i = 0; i < 20; ++i) driver.Wheel(window.hwnd(), {200, 150}, 3);
+  EXPECT_GT(width(), 1e-6);
+  for (int i = 0; i < 40; ++i) driver.Wheel(window.hwnd(), {200, 150}, -3);
+  EXPECT_LT(width(), 1e10);
+}
+
 TEST(StaleArea, IsCutIntoBands) {
   ui::Region stale(ui::Rect{10, 0, 90, 20});
   const ui::Rect frame{0, 0, 100, 50};
