@@ -1,5 +1,6 @@
 // Editing in a workspace that others use as well: only what this user has locked, and nobody else meanwhile.
 #include "fieldstore/tests/survey_workspace.h"
+#include "idl/calcweb.h"
 #include "survey_editor/tests/editor_test.h"
 
 namespace survey_editor {
@@ -18,7 +19,18 @@ Ref<IHostWorkspace> NewSharedWorkspace() {
   return workspace;
 }
 
-TEST_F(EditorTest, EditsLockedSurveysOfASharedWorkspace) {
+struct LocksTest : EditorTest {
+  // The survey whose computations can be computed.
+  std::u16string Network() {
+    Ref<ISurvey> found;
+    String name;
+    EXPECT_EQ(Extension<IBenchwise>(CLSID_Benchwise)->get_NetworkSurvey(found.Out()), S_OK);
+    if (found) found->GetName(name.Out());
+    return name.str();
+  }
+};
+
+TEST_F(LocksTest, EditsLockedSurveysOfASharedWorkspace) {
   application->document().map()->DeleteLayer(layer);
   const Ref<IHostWorkspace> shared = NewSharedWorkspace();
   const Ref<ISurveyDataset> town = survey_testing::NewDataset(shared, u"Town");
@@ -29,7 +41,9 @@ TEST_F(EditorTest, EditsLockedSurveysOfASharedWorkspace) {
   ASSERT_EQ(application->document().map()->AddLayer(shown, 0), S_OK);
 
   ASSERT_EQ(application->editor().StartEditing(shared), S_OK);
+  driver.Idle();
   EXPECT_EQ(State(), voskSurveyStateEditingLocked);
+  EXPECT_EQ(Network(), u"");
   ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
 
   const Ref<ISurveyLock> lock = locked.As<ISurveyLock>();
@@ -37,6 +51,8 @@ TEST_F(EditorTest, EditsLockedSurveysOfASharedWorkspace) {
   ASSERT_EQ(application->editor().StartEditing(shared), S_OK);
   EXPECT_EQ(State(), voskSurveyStateEditing);
   EXPECT_EQ(Target(), u"Locked");
+  driver.Idle();
+  EXPECT_EQ(Network(), u"Locked");
   EXPECT_EQ(lock->StartEditingLock(), E_FAIL) << "the session has it";
   ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
   EXPECT_EQ(lock->StartEditingLock(), S_OK);
