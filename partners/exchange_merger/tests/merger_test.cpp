@@ -31,8 +31,9 @@ struct Settings final : com::Object<Settings, ISurveyImportSettings> {
 };
 
 struct Merging : PackageDataset {
-  explicit Merging(std::initializer_list<CLSID> models = {CLSID_PointModel}, int32_t reference = 26943)
-      : PackageDataset(models, reference) {
+  explicit Merging(std::initializer_list<CLSID> models = {CLSID_PointModel}, int32_t reference = 26943,
+                   Ref<IHostWorkspace> in = NewWorkspace())
+      : PackageDataset(models, reference, std::move(in)) {
     Begin();
     settings->reference = ProjectedReference(reference);
   }
@@ -354,6 +355,34 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
     EXPECT_EQ(info.Text(), u"Oak");
   }
   EXPECT_NE(features->NextFeature(feature.Out()), S_OK);
+}
+
+// As its administrator creates it.
+Ref<IHostWorkspace> NewSharedWorkspace() {
+  Ref<IHostWorkspace> workspace;
+  const std::string file = os::Path(FilePath().view()).Native();
+  EXPECT_EQ(std::system((CREATE_SERVER_WORKSPACE " " + file + " > /dev/null").c_str()), 0);
+  EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+                ->Open(FilePath().get(), nullptr, workspace.Out()),
+            S_OK);
+  return workspace;
+}
+
+struct MergingShared : Merging {
+  MergingShared() : Merging({CLSID_PointModel}, 26943, NewSharedWorkspace()) {}
+};
+
+TEST_F(MergingShared, SurveysMustBeLocked) {
+  const auto trees = com::Make<Trees>();
+  trees->points = points;
+  handler = trees;
+  CHECK_OK(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE));
+  Point(u"A", 100, 200);
+  EXPECT_EQ(Merge(), E_SDB_OBJECTREADONLY);
+  CHECK_OK(survey.As<ISurveyLock>()->Lock());
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_NE(lines.find("1 new points"), std::string::npos);
+  EXPECT_NE(lines.find("1 features"), std::string::npos);
 }
 
 }  // namespace

@@ -83,8 +83,9 @@ inline void InstallModel(ISurveyDataset* dataset, const CLSID& clsid) {
 
 // Points in surveys of a workspace of the case's own.
 struct PackageDataset : testing::Test {
-  explicit PackageDataset(std::initializer_list<CLSID> models = {CLSID_PointModel},
-                          int32_t reference = 26943) {
+  explicit PackageDataset(std::initializer_list<CLSID> models = {CLSID_PointModel}, int32_t reference = 26943,
+                          Ref<IHostWorkspace> in = NewWorkspace())
+      : workspace(std::move(in)) {
     Ref<IHostIdentifier> clsid;
     Ref<IUnknown> extension;
     const Ref<IHostEnvelope> extent = New<IHostEnvelope>(CLSID_HostEnvelope);
@@ -152,7 +153,7 @@ struct PackageDataset : testing::Test {
     return current;
   }
 
-  Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<IHostWorkspace> workspace;
   Ref<ISurveyDataset> dataset;
   Ref<ISurvey> survey;
 };
