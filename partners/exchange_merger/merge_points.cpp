@@ -201,20 +201,28 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   batch.reserve(places.size());
   for (const int32_t place : places) {
     RETURN_IF_FAILED(run_.GoOn());
-    Pending& pending = batch.emplace_back(Pending{.place = place});
-    RETURN_IF_FAILED(MakeCoordinates(&pending, store));
     const NamedPoint& named = names_->points()[static_cast<std::size_t>(place)];
+    com::Ref<ISurveyPoint> other;
     if (named.survey != targetId_) {
-      com::Ref<ISurveyPoint> other;
       RETURN_IF_FAILED(FindElsewhere(named, &other));
-      if (other) {
-        RETURN_IF_FAILED(AddToExisting(&pending, other, true, sketch));
-        (void)other->get_ID(&ids_[static_cast<std::size_t>(place)]);
-        ++run_.counts.existingPoints;
+      if (!other && named.text.size() > kLongestPointName) {
+        run_.Refuse(
+            u"The point " + Quoted(named.text) +
+            u" doesn't exist in the survey that its prefix names, and the name is too long to make it here.");
         continue;
       }
-      run_.Warn(u"The point " + Quoted(named.text) +
-                u" doesn't exist in the survey that its prefix names. It is made here, under this name.");
+      if (!other) {
+        run_.Warn(u"The point " + Quoted(named.text) +
+                  u" doesn't exist in the survey that its prefix names. It is made here, under this name.");
+      }
+    }
+    Pending& pending = batch.emplace_back(Pending{.place = place});
+    RETURN_IF_FAILED(MakeCoordinates(&pending, store));
+    if (other) {
+      RETURN_IF_FAILED(AddToExisting(&pending, other, true, sketch));
+      (void)other->get_ID(&ids_[static_cast<std::size_t>(place)]);
+      ++run_.counts.existingPoints;
+      continue;
     }
     RETURN_IF_FAILED(MakePoint(&pending));
     RETURN_IF_FAILED(merger->AddObject(pending.point, &pending.id));

@@ -201,9 +201,13 @@ TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
   EXPECT_EQ(Number(CurrentOf(Stored(u"55")), &IKVCoordinate::get_Easting), 7);
 
   Begin();
+  Point(prefix + u"55", 7, 8);
   Point(prefix + u"56", 7, 8);
+  Point(prefix + std::u16string(32, u'9'), 7, 8);
   EXPECT_EQ(Merge(), S_FALSE);
   EXPECT_EQ(X(prefix + u"56"), 7);
+  EXPECT_EQ(Count(u"Point"), 3);
+  EXPECT_EQ(Count(u"Coordinate"), 3);
 }
 
 struct MergingFeet : Merging {
