@@ -7,6 +7,7 @@
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
 #include "os/text.h"
+#include "survey_editor/commands/command_ids.h"
 #include "ui/windows/driver.h"
 
 namespace survey_editor {
@@ -131,6 +132,25 @@ struct RunningEditor {
     EXPECT_EQ(editor->get_TargetSurvey(target.Out()), S_OK);
     if (target) target->GetName(name.Out());
     return name.str();
+  }
+  // The next unit in the options' list, or the one before.
+  void ChooseUnit(voskSurveyUOMType type, ui::UINT key) {
+    Ref<IHostCommandBars> bars;
+    Ref<IHostFrameworkFacet> item;
+    Ref<IHostCommand> options;
+    application->document().get_CommandBars(bars.Out());
+    ASSERT_EQ(bars->Find(Variant(host::testing::Identifier(CLSID_OptionsCommand).get()), VARIANT_TRUE,
+                         VARIANT_FALSE, item.Out()),
+              S_OK);
+    ASSERT_EQ(item->get_Command(options.Out()), S_OK);
+    driver.Next([&] {
+      driver.Click(driver.Control(1000 + type));
+      driver.Key(key);
+      driver.Key(ui::VK_RETURN);
+      driver.Click(201);  // OK
+    });
+    ASSERT_EQ(options->OnClick(), S_OK);
+    driver.Idle();
   }
   // What the document can undo and redo, "undo | redo".
   std::u16string Steps() {

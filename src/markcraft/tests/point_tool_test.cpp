@@ -7,7 +7,6 @@
 #include "markcraft/point_tool/point_form.h"
 #include "markcraft/resource_ids.h"
 #include "os/locale.h"
-#include "survey_editor/commands/command_ids.h"
 #include "survey_editor/tests/editor_test.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -63,7 +62,8 @@ struct PointToolTest : survey_editor::EditorTest {
     for (int32_t i = 0; i < count && !map; ++i) {
       EXPECT_EQ(editor->get_Tool(i, tool.Out()), S_OK);
       String name;
-      if (SUCCEEDED(tool->get_ObjectName(name.Out())) && name.view() == u"XY-Point") map = tool.As<IMapTool>();
+      if (SUCCEEDED(tool->get_ObjectName(name.Out())) && name.view() == u"XY-Point")
+        map = tool.As<IMapTool>();
     }
     EXPECT_TRUE(map);
   }
@@ -238,23 +238,8 @@ TEST_F(PointToolTest, SlipsAndLookingAroundStoreNothing) {
 
 TEST_F(PointToolTest, AnotherUnitChangesNothingButTheNumbers) {
   Open(NewPoint(u"7", 500.0001, 600).As<ISurveyObject>());
-  Ref<IHostCommandBars> bars;
-  Ref<IHostFrameworkFacet> item;
-  Ref<IHostCommand> options;
-  application->document().get_CommandBars(bars.Out());
-  ASSERT_EQ(bars->Find(Variant(host::testing::Identifier(survey_editor::CLSID_OptionsCommand).get()),
-                       VARIANT_TRUE, VARIANT_FALSE, item.Out()),
-            S_OK);
-  ASSERT_EQ(item->get_Command(options.Out()), S_OK);
   for (const ui::UINT key : {ui::VK_DOWN, ui::VK_UP}) {
-    driver.Next([&] {
-      driver.Click(driver.Control(1000 + voskSurveyUOMPCSCoordinate));
-      driver.Key(key);
-      driver.Key(ui::VK_RETURN);
-      driver.Click(201);  // OK
-    });
-    ASSERT_EQ(options->OnClick(), S_OK);
-    driver.Idle();
+    ChooseUnit(voskSurveyUOMPCSCoordinate, key);
     EXPECT_EQ(Shown(IDC_EASTING), key == ui::VK_DOWN ? u"1640.420" : u"500.000");
     for (int i = 0; i < 6; ++i) Tab();
   }

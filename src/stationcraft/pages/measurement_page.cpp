@@ -18,12 +18,6 @@
 
 namespace stationcraft {
 
-namespace {
-
-constexpr int32_t kKeys[] = {ui::VK_RETURN, ui::VK_DOWN, ui::VK_SPACE, ui::VK_ADD, ui::VK_SUBTRACT};
-
-}  // namespace
-
 MeasurementPage::MeasurementPage(StationSession* session, common::TabbedTool* results)
     : StationPage(
           session, IDD_MEASUREMENTS,
@@ -56,7 +50,7 @@ bool MeasurementPage::OnInitDialog() {
   grid_->put_SelectionMode(smMultiRow);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   grid_->put_StateImage(VARIANT_TRUE);
-  for (const int32_t key : kKeys) grid_->AddKeyAccelerator(key, key, 0);
+  for (const int32_t key : kRowKeys) grid_->AddKeyAccelerator(key, key, 0);
   gridEvents_.Connect(grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
     OnGridEvent(event, arguments);
   });
@@ -384,13 +378,9 @@ void MeasurementPage::ToggleActive(const std::vector<int32_t>& rows) {
   std::vector<com::Ref<SightRow>> chosen;
   for (const int32_t row : rows) chosen.push_back(rows_[static_cast<std::size_t>(row)]);
   const bool active = std::ranges::any_of(chosen, [](const auto& row) { return !row->active(); });
-  const bool stored = session_->Edit(IDS_CHANGE_STATE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-    for (const auto& row : chosen)
-      RETURN_IF_FAILED(
-          session_->parts->put_MeasurementActive(row->sight(), active ? VARIANT_TRUE : VARIANT_FALSE));
-    return session_->StoreComputation(sketch);
-  });
-  if (!stored) return;
+  std::vector<com::Ref<ISurveyObject>> sights;
+  for (const auto& row : chosen) sights.push_back(row->sight());
+  if (!SetSightsActive(session_, sights, active)) return;
   for (std::size_t i = 0; i < rows.size(); ++i) {
     chosen[i]->SetActive(active);
     grid_->put_ReadOnlyRow(rows[i], active ? VARIANT_FALSE : VARIANT_TRUE);

@@ -8,7 +8,6 @@
 #include "common/survey_objects.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
-#include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {
 
@@ -108,50 +107,29 @@ void SightRow::Touch() {
 
 // ---- typing
 
-HRESULT SightRow::StartInPlaceOp(int32_t, int32_t column, IDispatch* control) {
+HRESULT SightRow::Open(int32_t column, IDispatch* control) {
   const int32_t field = column - table_->FirstField();
   if (table_->readOnly || !active_ || (column > 0 && field < 0)) return E_FAIL;
-  control_ = control;
-  open_ = column;
-  return com::Guard([&]() -> HRESULT {
-    if (column == 0) {
-      const auto point = com::Query<ISurveyObjectIdent>(control);
-      if (!point) return E_UNEXPECTED;
-      PreparePointField(table_->session, point, target_);
-      return S_OK;
-    }
-    return table_->cells[static_cast<std::size_t>(field)].Load(control, Value(field), &table_->session->units,
-                                                               table_->session->formats());
-  });
+  if (column == 0) {
+    const auto point = com::Query<ISurveyObjectIdent>(control);
+    if (!point) return E_UNEXPECTED;
+    PreparePointField(table_->session, point, target_);
+    return S_OK;
+  }
+  return table_->cells[static_cast<std::size_t>(field)].Load(control, Value(field), &table_->session->units,
+                                                             table_->session->formats());
 }
 
-HRESULT SightRow::UpdateValue(VARIANT_BOOL* valid) {
-  if (!valid) return E_POINTER;
-  *valid = VARIANT_TRUE;
-  if (taking_ || !control_) return S_OK;  // a message has taken the focus
-  const com::Ref<SightRow> keep(this);
-  return com::Guard([&] {
-    const Raised taking(&taking_);
-    *valid = TakeValue() ? VARIANT_TRUE : VARIANT_FALSE;
-  });
-}
-
-HRESULT SightRow::StopInPlaceOp() {
-  control_.Reset();
-  open_ = -1;
-  return S_OK;
-}
-
-bool SightRow::TakeValue() {
-  const int32_t field = open_ - table_->FirstField();
-  if (open_ == 0) {
-    const auto point = control_.As<ISurveyObjectIdent>();
+bool SightRow::Take(int32_t column, IDispatch* control) {
+  if (column == 0) {
+    const auto point = com::Query<ISurveyObjectIdent>(control);
     const com::Ref<ISurveyObject> named = point ? PointIn(table_->session, point) : nullptr;
     return named ? SetTarget(named) : !target_;
   }
+  const int32_t field = column - table_->FirstField();
   com::Variant value;
   const HRESULT read =
-      table_->cells[static_cast<std::size_t>(field)].Read(control_, &table_->session->units, &value);
+      table_->cells[static_cast<std::size_t>(field)].Read(control, &table_->session->units, &value);
   if (read != S_OK) return read == S_FALSE;
   typed_[field] = value;
   Touch();

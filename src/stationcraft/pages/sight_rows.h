@@ -4,9 +4,8 @@
 #include <map>
 #include <optional>
 
-#include "common/grid_rows.h"
 #include "common/tool_forms/field_cell.h"
-#include "stationcraft/tool/station_session.h"
+#include "stationcraft/tool/edited_row.h"
 
 namespace stationcraft {
 
@@ -23,7 +22,7 @@ struct SightTable {
   int FirstField() const { return showsUse ? 2 : 1; }
 };
 
-class SightRow final : public common::GridRow<SightRow, IGridRowInPlaceEdit, IGridRowImage> {
+class SightRow final : public EditedRow<SightRow> {
  public:
   // `sight` null: a new one to `target`, which may be null.
   HRESULT FinalConstruct(SightTable* table, ISurveyObject* sight, ISurveyObject* target, bool active);
@@ -45,21 +44,12 @@ class SightRow final : public common::GridRow<SightRow, IGridRowInPlaceEdit, IGr
   HRESULT get_Text(int32_t column, BSTR* text) override;
   HRESULT get_Image(int32_t column, VARIANT_BOOL isSelected, int32_t* image) override;
   HRESULT ImageClicked(int32_t column) override;
-  HRESULT StartInPlaceOp(int32_t row, int32_t column, IDispatch* control) override;
-  HRESULT UpdateValue(VARIANT_BOOL* valid) override;
-  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return Answer(VARIANT_TRUE, valid); }
-  HRESULT StopInPlaceOp() override;
-  HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL* handled) override {
-    return Answer(VARIANT_FALSE, handled);
-  }
-  HRESULT IsAutoEditChar(int32_t, int32_t, VARIANT_BOOL* starts) override {
-    return Answer(VARIANT_TRUE, starts);
-  }
 
  private:
   bool IsNeighbour() const;
   voskSurveyPointUsageType UseOf(ISurveyObject* point) const;
-  bool TakeValue();
+  HRESULT Open(int32_t column, IDispatch* control) override;
+  bool Take(int32_t column, IDispatch* control) override;
   void Touch();
   HRESULT StoreNew(ISurveyEditorSketch* sketch);
   HRESULT StoreChanges(ISurveyEditorSketch* sketch);
@@ -69,9 +59,7 @@ class SightRow final : public common::GridRow<SightRow, IGridRowInPlaceEdit, IGr
   int32_t storedTarget_ = -1;
   std::map<int32_t, com::Variant> typed_;          // by field
   std::optional<voskSurveyPointUsageType> usage_;  // chosen for the target
-  bool active_ = true, changed_ = false, taking_ = false;
-  com::Ref<IDispatch> control_;  // of the open cell
-  int32_t open_ = -1;
+  bool active_ = true, changed_ = false;
 };
 
 }  // namespace stationcraft

@@ -180,6 +180,15 @@ bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* poi
   });
 }
 
+bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurveyObject>>& sights,
+                     bool active) {
+  return session->Edit(IDS_CHANGE_STATE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    for (const auto& sight : sights)
+      RETURN_IF_FAILED(session->parts->put_MeasurementActive(sight, active ? VARIANT_TRUE : VARIANT_FALSE));
+    return session->StoreComputation(sketch);
+  });
+}
+
 bool DeleteSetup(StationSession* session, ISurveyObject* setup) {
   std::vector<com::Ref<ISurveyObject>> others = SetupsOf(session->parts);
   std::erase_if(others, [&](const auto& other) { return common::IsSameSurveyObject(other, setup); });

@@ -22,6 +22,10 @@ com::Ref<ISurveyObject> CreateSetup(StationSession* session, std::u16string_view
 // were used.
 bool MoveSetup(StationSession* session, ISurveyObject* setup, ISurveyObject* point);
 
+// Whether the computation uses them.
+bool SetSightsActive(StationSession* session, const std::vector<com::Ref<ISurveyObject>>& sights,
+                     bool active);
+
 bool DeleteSetup(StationSession* session, ISurveyObject* setup);
 
 }  // namespace stationcraft

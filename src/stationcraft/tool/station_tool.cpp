@@ -12,9 +12,12 @@
 #include "stationcraft/pages/general_page.h"
 #include "stationcraft/pages/limits_page.h"
 #include "stationcraft/pages/measurement_page.h"
+#include "stationcraft/pages/reference_page.h"
 #include "stationcraft/pages/setup_page.h"
+#include "stationcraft/pages/stations_page.h"
 #include "stationcraft/results/overview_page.h"
 #include "stationcraft/results/result_page.h"
+#include "stationcraft/results/statistics_page.h"
 #include "ui/drawing/resource_picture.h"
 
 namespace stationcraft {
@@ -53,9 +56,15 @@ void StationTool::BuildForm() {
       mode == Mode::kAdjustment ? static_cast<StationPage*>(Add<AccuracyPage>()) : Add<LimitsPage>();
   form_.takesFocus = [this] { return IsExplorerActive(); };
   form_.Add(TextOf(IDS_TAB_GENERAL), Add<GeneralPage>(settings));
-  form_.Add(TextOf(IDS_TAB_SETUP), Add<SetupPage>());
+  form_.Add(TextOf(IDS_TAB_SETUP), session_.kind->HasManySetups()
+                                       ? static_cast<StationPage*>(Add<StationsPage>())
+                                       : Add<SetupPage>());
   form_.Add(TextOf(IDS_TAB_MEASUREMENTS), Add<MeasurementPage>(AddResults()));
-  form_.Add(TextOf(IDS_TAB_POINTS), Add<PointPage>());
+  if (mode == Mode::kAdjustment) {
+    form_.Add(TextOf(IDS_TAB_REFERENCE), Add<ReferencePage>());
+    form_.Add(TextOf(IDS_TAB_STATISTICS), Add<StatisticsPage>());
+  }
+  form_.Add(TextOf(mode == Mode::kAdjustment ? IDS_TAB_RESULTS : IDS_TAB_POINTS), Add<PointPage>());
   form_.Add(TextOf(IDS_TAB_REPORT), &report_);
 }
 

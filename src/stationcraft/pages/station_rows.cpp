@@ -1,0 +1,171 @@
+#include "stationcraft/pages/station_rows.h"
+
+#include "com/module.h"
+#include "common/filled_text.h"
+#include "common/survey_objects.h"
+#include "stationcraft/tool/points.h"
+#include "stationcraft/tool/setup_edits.h"
+
+namespace stationcraft {
+
+HRESULT StationRow::FinalConstruct(StationSession* session, Owner* owner, ISurveyObject* point,
+                                   ISurveyObject* setup, bool known) {
+  session_ = session;
+  owner_ = owner;
+  point_ = point;
+  setup_ = setup;
+  known_ = known;
+  return S_OK;
+}
+
+HRESULT StationRow::get_Text(int32_t column, BSTR* text) {
+  return com::Guard([&] {
+    return com::CopyText(column == 0   ? session_->NameOf(point_)
+                         : column == 1 ? TextIn(setup_, voskSurveyTacmoSetupName)
+                                       : std::u16string(),
+                         text);
+  });
+}
+
+// ---- the point
+
+bool StationRow::SetPoint(ISurveyObject* point) {
+  const com::Ref<StationRow> keep(this);
+  const com::Ref<ISurveyObject> chosen(point);
+  if (owner_->IsReadOnly()) return false;
+  if (common::IsSameSurveyObject(chosen, point_)) return true;
+  if (!IsOfDataset(session_, chosen) || !owner_->MayUse(chosen, this)) return false;
+  if (session_->kind->mode == Mode::kTraverse && owner_->IsFirst(this) &&
+      !EnsureKnownCoordinate(session_, chosen))
+    return false;
+  point_ = chosen;
+  known_ = false;
+  com::Ref<ISurveyObject> free;
+  for (const auto& setup : SetupsOn(chosen)) {
+    if (!free && !owner_->IsUsed(setup, this)) free = setup;
+  }
+  SetSetup(free);
+  return true;
+}
+
+HRESULT StationRow::get_Image(int32_t, VARIANT_BOOL isSelected, int32_t* image) {
+  if (!image) return E_POINTER;
+  *image = 0;
+  return com::Guard([&] {
+    if (!point_ || !setup_) return;
+    if (owner_->IsFirst(this)) {
+      *image = 5;
+    } else if (owner_->IsLast(this) && HasKnownCoordinate(session_, point_)) {
+      *image = (known_ ? 1 : 2) + (isSelected ? 2 : 0);
+    }
+  });
+}
+
+// Only the end of a traverse can be known or not.
+bool StationRow::ToggleKnown() {
+  const com::Ref<StationRow> keep(this);
+  if (owner_->IsReadOnly() || !point_ || !setup_ || owner_->IsFirst(this) || !owner_->IsLast(this) ||
+      !EnsureKnownCoordinate(session_, point_))
+    return false;
+  known_ = !known_;
+  owner_->RowChanged();
+  return true;
+}
+
+// ---- the setup
+
+void StationRow::SetSetup(ISurveyObject* setup) {
+  setup_ = setup;
+  owner_->RowChanged();
+}
+
+void StationRow::Forget(ISurveyObject* setup) {
+  if (common::IsSameSurveyObject(setup, setup_)) setup_.Reset();
+}
+
+// The setups on the point that no other station has taken, and any new name.
+HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
+  if (!edit) return E_POINTER;
+  *edit = nullptr;
+  if (column != 1 || !point_) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IGridCellEditComboBox> list;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditComboBox, &list));
+    list->put_DomainFixed(VARIANT_FALSE);
+    list->put_CompareCase(VARIANT_FALSE);
+    for (const auto& setup : SetupsOn(point_)) {
+      if (!owner_->IsUsed(setup, this))
+        list->Add(com::Variant(common::GetSurveyObjectIDs(setup).id),
+                  com::String(TextIn(setup, voskSurveyTacmoSetupName)).get());
+    }
+    return list.CopyTo(edit);
+  });
+}
+
+HRESULT StationRow::Open(int32_t column, IDispatch* control) {
+  if (owner_->IsReadOnly()) return E_FAIL;
+  if (column == 0) {
+    const auto field = com::Query<ISurveyObjectIdent>(control);
+    if (!field) return E_UNEXPECTED;
+    PreparePointField(session_, field, point_);
+    return S_OK;
+  }
+  const auto list = com::Query<IBuiltInComboBox>(control);
+  if (column != 1 || !point_ || !list) return E_FAIL;
+  return list->put_Value(setup_ ? com::Variant(common::GetSurveyObjectIDs(setup_).id) : com::Variant());
+}
+
+bool StationRow::Take(int32_t column, IDispatch* control) {
+  if (column == 0) {
+    const auto field = com::Query<ISurveyObjectIdent>(control);
+    const com::Ref<ISurveyObject> named = field ? PointIn(session_, field) : nullptr;
+    return named ? SetPoint(named) : !point_;
+  }
+  com::Variant value;
+  const auto list = com::Query<IBuiltInComboBox>(control);
+  if (!list || FAILED(list->get_Value(value.Out()))) return false;
+  if (value.vt == VT_BSTR && !value.Text().empty()) return TakeSetup(value.Text());
+  if (value.vt != VT_I4 || value.lVal == common::GetSurveyObjectIDs(setup_).id) return true;
+  for (const auto& setup : SetupsOn(point_)) {
+    if (common::GetSurveyObjectIDs(setup).id != value.lVal) continue;
+    SetSetup(setup);
+    return true;
+  }
+  return false;
+}
+
+bool StationRow::TakeSetup(std::u16string_view name) {
+  const com::Ref<ISurveyObject> found = FindSetup(session_, name), its = PointOf(found);
+  if (!found) {
+    const com::Ref<ISurveyObject> made = CreateSetup(session_, name, point_);
+    if (made) SetSetup(made);
+    return made != nullptr;
+  }
+  if (owner_->IsUsed(found, this)) {
+    Tell(IDS_SETUP_IN_COMPUTATION, ui::MB_ICONWARNING);
+    return false;
+  }
+  if (common::IsSameSurveyObject(its, point_)) {
+    SetSetup(found);
+    return true;
+  }
+  const int32_t answer =
+      its ? Tell(common::FilledText(IDS_REASSIGN_SETUP, {TextIn(its, voskSurveyKVPointName)}),
+                 ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION)
+          : int32_t{ui::IDYES};
+  if (answer == ui::IDNO) {
+    if (!SetPoint(its)) return false;
+    SetSetup(found);
+    return true;
+  }
+  if (answer != ui::IDYES) return false;
+  if (IsShared(session_, found)) {
+    Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
+    return false;
+  }
+  if (!MoveSetup(session_, found, point_)) return false;
+  SetSetup(found);
+  return true;
+}
+
+}  // namespace stationcraft

@@ -1,0 +1,228 @@
+#include "stationcraft/tests/station_test.h"
+#include "stationcraft/tool/station_list.h"
+#include "stationcraft/tool/station_session.h"
+
+namespace stationcraft {
+namespace {
+
+TEST(StationList, OnlyTheEndsOfATraverseAreKnown) {
+  constexpr auto kFixed = voskSurveyPointUsageFixed, kNew = voskSurveyPointUsageNew;
+  const StationEntry missing, open{.complete = true}, known{.complete = true, .known = true};
+  const std::pair<std::vector<StationEntry>, std::vector<std::optional<voskSurveyPointUsageType>>> cases[] = {
+      {{}, {}},
+      {{open}, {kFixed}},
+      {{open, known, known, missing}, {kFixed, kNew, kFixed, std::nullopt}},
+      {{missing, open, known, open}, {std::nullopt, kFixed, kNew, kNew}},
+  };
+  for (const auto& [stations, expected] : cases) {
+    for (int i = 0; i < std::ssize(stations); ++i)
+      EXPECT_EQ(UsageInTraverse(stations, i), expected[static_cast<std::size_t>(i)])
+          << stations.size() << " stations, " << i;
+  }
+}
+
+void Name(const Ref<ITacmoSetup>& setup, const char16_t* name) {
+  const Ref<ISurveyObject> object = setup.As<ISurveyObject>();
+  EXPECT_EQ(object->put_Value(voskSurveyTacmoSetupName, Variant(name)), S_OK);
+  EXPECT_EQ(object->Store(), S_OK);
+}
+
+// And a point with two more setups.
+struct LongTraverse : TraverseCase {
+  LongTraverse() {
+    Name(atA, u"SA");
+    Name(at1, u"S1");
+    Name(at2, u"S2");
+    Name(atB, u"SB");
+    Name(NewSetup(x), u"SX");
+    Name(NewSetup(x), u"SY");
+  }
+  const Ref<IKVPoint> x = NewPoint(u"X");
+};
+
+struct TypedTraverse : StationToolTest<LongTraverse> {
+  // The setups that the computation has, in its order.
+  std::u16string Setups() {
+    std::u16string names;
+    Ref<IMultiSetupContainer> sequence;
+    int32_t count = 0;
+    Active().As<IMultiSetupTacmoComputation>()->get_SetupSequence(sequence.Out());
+    if (sequence) sequence->get_Count(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<ISurveyPoint> point;
+      Ref<ICompositeMeasurement> setup;
+      sequence->get_SetupData(i, point.Out(), setup.Out());
+      names += TextIn(setup, voskSurveyTacmoSetupName) + u" ";
+    }
+    return names;
+  }
+  void TypeTraverse() {
+    NewInForm(CLSID_TraverseClass);
+    Type(IDC_NAME, u"T1");
+    driver.Click(Box(IDC_IGNORE_LIMITS), {5, 5});
+    Turn('S');
+    for (const char16_t* station : {u"A", u"P1", u"P2", u"B"}) {
+      if (std::u16string_view(station) != u"A") driver.Key(ui::VK_DOWN);
+      driver.Type(station);
+      Tab();
+    }
+    Tab();
+    driver.Key(ui::VK_SPACE);
+    driver.Key(ui::VK_UP);
+    driver.Key(ui::VK_DOWN);
+  }
+  std::u16string Use(const Ref<IKVPoint>& point) {
+    voskSurveyPointUsageType usage{};
+    if (FAILED(Active().As<ITacmoComputation>()->get_PointUsage(point.As<ISurveyObject>(), &usage)))
+      return u"not used";
+    return usage == voskSurveyPointUsageFixed ? u"known" : u"new";
+  }
+};
+
+TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
+  TypeTraverse();
+  Save("stations");
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
+  EXPECT_EQ(Use(b), u"known");
+  Turn('M');
+  driver.Click(Box(IDC_SIGHTS), {155, 26});  // Back
+  driver.Click(Box(IDC_METHOD), {20, 8});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RETURN);
+  driver.Click(Box(IDC_SETUPS), {20, 8});
+  driver.Key(ui::VK_END);
+  driver.Key(ui::VK_RETURN);
+  driver.Click(Box(IDC_SIGHTS), {155, 26 + 17});  // Fore
+  Save("traverse");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(Use(fore) + u" " + Use(b), u"known known");
+  EXPECT_EQ(Shown(IDC_METHOD), u"Compass");
+  Save("computed_traverse");
+  std::u16string values;
+  for (int i = 0; i < 8; ++i) values += Shown(IDC_VALUE + i) + u"|";
+  EXPECT_EQ(values, u"-0.013 m|-0.019 m|-0.003 m||0\u00B000'27.41''|0.023 m|0.019 m|0.013 m|");
+}
+
+TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
+  TypeTraverse();
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"X");
+  Tab();
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.X|SX\nP1.P2|S2\nP1.B|SB\n");
+  driver.Type(u"SY");
+  Tab();
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Setups(), u"SA SY S2 SB ");
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.X|SY\nP1.P2|S2\nP1.B|SB\n");
+  Undo();
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
+  driver.Click(Box(IDC_STATIONS), {80, 26 + 17});
+  driver.Click(Box(IDC_DETAILS), {200, 26});
+  driver.Type(u"N");
+  driver.Answer(ui::IDYES);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Save("moved");
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.N|S1\nP1.P2|S2\nP1.B|SB\n");
+  EXPECT_EQ(Rows(IDC_DETAILS).substr(0, 31), "Setup Point|P1.N\nSetup Name|S1\n");
+  EXPECT_EQ(Use(b) + u" " + Use(a), u"known known");
+  Turn('M');
+  driver.Click(Box(IDC_SETUPS), {20, 8});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.A\nP1.P2\n");
+  Ref<ISurveyPoint> from;
+  sights[2]->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out());
+  EXPECT_EQ(TextIn(from, voskSurveyKVPointName), u"N");
+}
+
+TEST_F(TypedTraverse, AnotherUnitChangesNothingButTheNumbers) {
+  NewInForm(CLSID_TraverseClass);
+  for (const ui::UINT key : {ui::VK_DOWN, ui::VK_UP}) {
+    ChooseUnit(voskSurveyUOMLength, key);
+    EXPECT_EQ(Shown(IDC_LIMIT_LATERAL), key == ui::VK_DOWN ? u"0.016" : u"0.005");
+  }
+  for (int i = 0; i < 12; ++i) Tab();
+  EXPECT_EQ(Steps(), u"|");
+}
+
+// A sight that is 5 cm too long.
+struct WrongSight : AdjustmentCase {
+  WrongSight() {
+    Name(atA, u"SA");
+    Name(atB, u"SB");
+    Name(atP, u"SP");
+    Name(atQ, u"SQ");
+    EXPECT_EQ(sights[4].As<IPolarMeasurement>()->put_SlopeDistance(Variant(430.2413)), S_OK);
+    EXPECT_EQ(sights[4].As<ISurveyObject>()->Store(), S_OK);
+    EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  }
+};
+using Network = StationToolTest<WrongSight>;
+
+TEST_F(Network, AWrongSightIsFoundAndSwitchedOff) {
+  Open(parts.As<ISurveyObject>());
+  Turn('T');
+  EXPECT_EQ(Compute(), voskSurveyComputationStateIncorrect);
+  driver.Click(Box(IDC_TEST_SETUP), {20, 8});
+  driver.Type(u"SB");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Rows(IDC_STATISTICS, 4), "P|||0.050 m\n");
+  driver.Click(Box(IDC_TEST), {20, 8});
+  driver.Type(u"W");
+  driver.Key(ui::VK_RETURN);
+  driver.Click(Box(IDC_TEST_SETUP), {20, 8});
+  driver.Type(u"SB");
+  driver.Key(ui::VK_RETURN);
+  Save("w_tests");
+  EXPECT_EQ(Rows(IDC_STATISTICS, 4),
+            "A|0.2062|0.0053|0.0121\nP|0.2174|0.1010|-12.0313\nQ|-0.4263|0.1508|0.4028\n");
+  driver.Click(Box(IDC_TEST), {20, 8});
+  driver.Key(ui::VK_HOME);
+  driver.Key(ui::VK_RETURN);
+  Save("statistics");
+  driver.Next([&] { driver.ClickMenuItem(u"Disable Measurement"); });
+  driver.RightClick(Box(IDC_STATISTICS), {60, 26});
+  Save("disabled");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Turn('L');
+  Save("network");
+  EXPECT_EQ(Rows(IDC_POINTS, 4),
+            "P1.P|1250.001 m|1350.000 m|512.000 m\nP1.Q|1500.001 m|1450.000 m|530.000 m\n");
+}
+
+TEST_F(Network, PointsAreHeldFixed) {
+  Open(parts.As<ISurveyObject>());
+  ASSERT_EQ(Compute(), voskSurveyComputationStateIncorrect);
+  for (const char16_t tab : {u'S', u'M', u'P', u'T', u'L', u'R', u'P'}) {
+    Turn(tab);
+    for (int i = 0; i < 8; ++i) Tab();
+  }
+  EXPECT_EQ(Steps(), u"Compute|");
+  EXPECT_EQ(Rows(IDC_REFERENCES, 4),
+            "P1.A|3D|1000.000 m|1000.000 m\nP1.B|3D|1600.000 m|1100.000 m\nP1.C|3D|1300.000 m|1700.000 m\n");
+  driver.Click(Box(IDC_REFERENCES), {155, 26});
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_RIGHT);
+  driver.Type(u"1");
+  Save("references");
+  driver.Key(ui::VK_RETURN);
+  voskSurveyPointUsageType usage{};
+  EXPECT_EQ(parts->get_PointUsage(c.As<ISurveyObject>(), &usage), S_OK);
+  EXPECT_EQ(usage, voskSurveyPointUsageFixedHeight);
+  driver.Type(u"Q");
+  driver.Answer(ui::IDOK);  // it has no coordinate
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Steps(), u"Modify Reference Point|");
+}
+
+}  // namespace
+}  // namespace stationcraft

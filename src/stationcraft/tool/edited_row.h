@@ -1,0 +1,54 @@
+#pragma once
+
+#include "common/grid_rows.h"
+#include "stationcraft/tool/station_page.h"
+
+namespace stationcraft {
+
+// What grids of such rows take over.
+inline constexpr int32_t kRowKeys[] = {ui::VK_RETURN, ui::VK_DOWN, ui::VK_SPACE, ui::VK_ADD, ui::VK_SUBTRACT};
+
+// A row whose cells have controls of their own. What is typed is taken when the cell is left.
+template <class Self>
+class EditedRow : public common::GridRow<Self, IGridRowInPlaceEdit, IGridRowImage> {
+ public:
+  HRESULT StartInPlaceOp(int32_t, int32_t column, IDispatch* control) final {
+    control_ = control;
+    open_ = column;
+    return com::Guard([&] { return Open(column, control); });
+  }
+  HRESULT UpdateValue(VARIANT_BOOL* valid) final {
+    if (!valid) return E_POINTER;
+    *valid = VARIANT_TRUE;
+    if (taking_ || !control_) return S_OK;  // a message has taken the focus
+    const com::Ref<IGridRow> keep(this);
+    const com::Ref<IDispatch> control = control_;
+    return com::Guard([&] {
+      const Raised taking(&taking_);
+      *valid = Take(open_, control) ? VARIANT_TRUE : VARIANT_FALSE;
+    });
+  }
+  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return this->Answer(VARIANT_TRUE, valid); }
+  HRESULT StopInPlaceOp() override {
+    control_.Reset();
+    open_ = -1;
+    return S_OK;
+  }
+  HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL* handled) override {
+    return this->Answer(VARIANT_FALSE, handled);
+  }
+  HRESULT IsAutoEditChar(int32_t, int32_t, VARIANT_BOOL* starts) override {
+    return this->Answer(VARIANT_TRUE, starts);
+  }
+
+ protected:
+  virtual HRESULT Open(int32_t column, IDispatch* control) = 0;
+  virtual bool Take(int32_t column, IDispatch* control) = 0;  // false: refused
+
+ private:
+  com::Ref<IDispatch> control_;  // of the open cell
+  int32_t open_ = -1;
+  bool taking_ = false;
+};
+
+}  // namespace stationcraft
