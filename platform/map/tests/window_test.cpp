@@ -131,6 +131,20 @@ TEST_F(LayersTest, ContentsShowAndHideLayers) {
   contents.Refresh(pointLayer);
   EXPECT_EQ(tree->Get(tree->FirstChild(0)).text, u"Known points");
   EXPECT_EQ(tree->Children(tree->FirstChild(0)).size(), 1u);
+  const auto dragSecondToTop = [&] {
+    const ui::Point from = tree->ItemRect(tree->Children(0)[1], true).Center();
+    driver.Press(tree->hwnd(), from);
+    driver.MoveTo(tree->hwnd(), {from.x + 20, from.y});
+    driver.MoveTo(tree->hwnd(), tree->ItemRect(tree->FirstChild(0), true).Center());
+  };
+  dragSecondToTop();
+  driver.Key(ui::VK_ESCAPE);
+  driver.Release();
+  EXPECT_EQ(tree->Get(tree->FirstChild(0)).text, u"Known points");
+  driver.Advance(1000);  // no double click
+  dragSecondToTop();
+  driver.Release();
+  EXPECT_EQ(tree->Get(tree->FirstChild(0)).text, u"Lines");
   contents.Select(lineLayer);
   EXPECT_EQ(selected.back(), lineLayer.get());
   map->DeleteLayer(lineLayer);

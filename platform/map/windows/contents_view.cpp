@@ -54,7 +54,10 @@ class ContentsView::Follower final
   bool posted_ = false;
 };
 
-ContentsView::ContentsView(Host host) : host_(std::move(host)), follower_(com::Make<Follower>(this)) {}
+ContentsView::ContentsView(Host host)
+    : host_(std::move(host)),
+      follower_(com::Make<Follower>(this)),
+      drag_([](ui::TreeItem) { return true; }, [this](ui::TreeItem target) { Drop(target); }) {}
 
 ContentsView::~ContentsView() {
   follower_->Leave();
@@ -164,6 +167,7 @@ void ContentsView::AddChildren(IHostLayer* layer, ui::TreeItem item) {
 void ContentsView::Fill() {
   if (!tree_) return;
   const Ref<IHostLayer> selected = Selected();
+  if (ui::GetCapture() == hwnd()) ui::ReleaseCapture();  // the dragged row goes
   filling_ = true;
   // A new listener: the layers' connections with the old one end with it.
   follower_->Leave();
@@ -235,18 +239,15 @@ void ContentsView::Toggle(ui::TreeItem item) {
   if (const auto view = map_.As<IHostMapView>()) view->Refresh();
 }
 
-void ContentsView::Drop(ui::Point client) {
-  const ui::TreeItem dragged = std::exchange(dragged_, 0);
-  tree_->SetDropTarget(0);
-  ui::ReleaseCapture();
-  ui::TreeItem target = tree_->HitTest(client).item;
-  while (target && tree_->Parent(target)) target = tree_->Parent(target);
+// The layer takes the place of the one it was dropped on.
+void ContentsView::Drop(ui::TreeItem target) {
+  const Ref<IHostLayer> layer = std::exchange(dragged_, nullptr);
+  while (tree_->Parent(target)) target = tree_->Parent(target);
   const auto& top = tree_->Children(0);
   const auto place = std::find(top.begin(), top.end(), target);
-  const Ref<IHostLayer> layer = LayerOf(dragged);
-  if (!layer || target == dragged || !map_) return;
-  map_->MoveLayer(layer, static_cast<int32_t>(std::min<std::ptrdiff_t>(
-                             place - top.begin(), static_cast<std::ptrdiff_t>(top.size()) - 1)));
+  if (layer && map_ && LayerOf(target) != layer) {
+    map_->MoveLayer(layer, static_cast<int32_t>(place - top.begin()));
+  }
 }
 
 ui::LRESULT ContentsView::OnNotify(const ui::NotifyHeader& header) {
@@ -269,8 +270,8 @@ ui::LRESULT ContentsView::OnNotify(const ui::NotifyHeader& header) {
       return 0;
     case ui::TVN_BEGINDRAG:
       if (tree_->Parent(notice.item)) return 0;
-      dragged_ = notice.item;
-      ui::SetCapture(hwnd());
+      dragged_ = LayerOf(notice.item);
+      drag_.Begin(hwnd(), tree_, ui::PictureOf(tree_, notice.item));
       return 0;
     case ui::TVN_ITEMEXPANDED: {
       const auto index = static_cast<std::size_t>(tree_->Data(notice.item));
@@ -286,6 +287,7 @@ ui::LRESULT ContentsView::OnNotify(const ui::NotifyHeader& header) {
 }
 
 ui::LRESULT ContentsView::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (drag_.OnMessage(message)) return 0;
   switch (message) {
     case ui::WM_SIZE:
       if (tree_) ui::MoveWindow(tree_->hwnd(), ui::GetClientRect(hwnd()));
@@ -301,12 +303,6 @@ ui::LRESULT ContentsView::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
       if (!tree_ || header.hwndFrom != tree_->hwnd()) break;
       return OnNotify(header);
     }
-    case ui::WM_MOUSEMOVE:
-      if (dragged_) tree_->SetDropTarget(tree_->HitTest(ui::UnpackPoint(lParam)).item);
-      return 0;
-    case ui::WM_LBUTTONUP:
-      if (dragged_) Drop(ui::UnpackPoint(lParam));
-      return 0;
     case ui::WM_NCDESTROY:
       tree_ = nullptr;
       break;

@@ -14,7 +14,7 @@
 #include "com/ref.h"
 #include "idl/host_map.h"
 #include "map/export.h"
-#include "ui/controls/tree_view.h"
+#include "ui/controls/tree_drag.h"
 
 namespace map {
 
@@ -47,7 +47,7 @@ class MAP_EXPORT ContentsView final : public ui::Window {
   int AddPicture(const std::function<void(ui::HDC, const ui::Rect&)>& draw);
   IHostLayer* LayerOf(ui::TreeItem item) const;
   void Toggle(ui::TreeItem item);
-  void Drop(ui::Point client);
+  void Drop(ui::TreeItem target);
   ui::LRESULT OnNotify(const ui::NotifyHeader& header);
 
   Host host_;
@@ -56,7 +56,8 @@ class MAP_EXPORT ContentsView final : public ui::Window {
   std::vector<com::Ref<IHostLayer>> layers_;  // of the items, by their data; 0: a row of a legend
   ui::TreeView* tree_ = nullptr;
   ui::HIMAGELIST images_ = 0, boxes_ = 0;
-  ui::TreeItem dragged_ = 0;
+  ui::TreeDrag drag_;
+  com::Ref<IHostLayer> dragged_;
   bool filling_ = false;
 };
 

@@ -16,6 +16,26 @@ constexpr int kEdge = 10;                  // pixels
 
 }  // namespace
 
+// Takes Escape from the window with the focus, and from a dialog around it, as long as something is dragged.
+class TreeDrag::Keys final : public Window {
+ public:
+  explicit Keys(const TreeDrag& drag) : drag_(drag) { Attach(GetFocus()); }
+
+ private:
+  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+    if (drag_.picture_ && message == WM_GETDLGCODE) return Next(message, wParam, lParam) | DLGC_WANTALLKEYS;
+    if (drag_.picture_ && message == WM_KEYDOWN && wParam == VK_ESCAPE) {
+      ReleaseCapture();
+      return 0;
+    }
+    return Next(message, wParam, lParam);
+  }
+  const TreeDrag& drag_;
+};
+
+TreeDrag::TreeDrag(Allows allows, Drop drop) : allows_(std::move(allows)), drop_(std::move(drop)) {}
+TreeDrag::~TreeDrag() = default;
+
 std::unique_ptr<DragImage> PictureOf(TreeView* tree, TreeItem item) {
   const HBITMAP bitmap = tree->CreateItemPicture(item);
   auto picture = std::make_unique<DragImage>(bitmap, Point{-12, -12});
@@ -27,6 +47,7 @@ void TreeDrag::Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> pic
   window_ = window;
   tree_ = tree;
   picture_ = std::move(picture);
+  keys_ = std::make_unique<Keys>(*this);
   over_ = 0;
   allowed_ = false;
   SetCapture(window);

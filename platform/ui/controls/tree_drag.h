@@ -1,5 +1,5 @@
 // Dragging something onto an item of a tree. Near the edges the tree scrolls, and items open under a resting
-// mouse. The window that gets the mouse hands its messages on:
+// mouse; Escape ends it without a drop. The window that gets the mouse hands its messages on:
 //
 //   case ui::TVN_BEGINDRAG:
 //     dragged_ = notice.item;
@@ -20,12 +20,14 @@ class UI_EXPORT TreeDrag {
  public:
   using Allows = std::function<bool(TreeItem target)>;
   using Drop = std::function<void(TreeItem target)>;
-  TreeDrag(Allows allows, Drop drop) : allows_(std::move(allows)), drop_(std::move(drop)) {}
+  TreeDrag(Allows allows, Drop drop);
+  ~TreeDrag();
 
   void Begin(HWND window, TreeView* tree, std::unique_ptr<DragImage> picture);
   bool OnMessage(UINT message);  // true: it was part of the drag
 
  private:
+  class Keys;
   void Follow();
   void Rest();
   void End(bool drop);
@@ -35,6 +37,7 @@ class UI_EXPORT TreeDrag {
   HWND window_ = 0;
   TreeView* tree_ = nullptr;
   std::unique_ptr<DragImage> picture_;  // while something is being dragged
+  std::unique_ptr<Keys> keys_;          // of the last drag; it can't go while it handles one
   TreeItem over_ = 0;
   bool allowed_ = false;  // there
 };

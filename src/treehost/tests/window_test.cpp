@@ -85,9 +85,17 @@ TEST_F(SurveyWindow, SurveysAreDraggedIntoFolders) {
     const auto* list = ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
     const auto* tree = Tree(window.hwnd());
     const ui::Point from = list->CellRect(0, 0).Center();
-    driver.Press(list->hwnd(), from);
-    driver.MoveTo(list->hwnd(), {from.x + 20, from.y});
-    driver.MoveTo(tree->hwnd(), tree->ItemRect(Find(*tree, u"North"), true).Center());
+    const auto dragToFolder = [&] {
+      driver.Press(list->hwnd(), from);
+      driver.MoveTo(list->hwnd(), {from.x + 20, from.y});
+      driver.MoveTo(tree->hwnd(), tree->ItemRect(Find(*tree, u"North"), true).Center());
+    };
+    dragToFolder();
+    driver.Key(ui::VK_ESCAPE);
+    driver.Release();
+    EXPECT_EQ(host::ChildrenOf(entry).size(), 3u);
+    driver.Advance(1000);  // no double click
+    dragToFolder();
     Picture("catalog_drag");
     driver.Release();
     EXPECT_EQ(host::ChildrenOf(entry).size(), 2u);
