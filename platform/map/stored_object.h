@@ -31,6 +31,9 @@ class StoredFields {
  public:
   StoredFields(IStream* stream, bool writes, bool clearDirty = false)
       : stream_(stream), writes_(writes), clearDirty_(clearDirty) {}
+  // Stores nothing and asks the objects among the fields whether they have changed.
+  StoredFields() : StoredFields(nullptr, true) {}
+  bool AnyIsDirty() const { return anyIsDirty_; }
 
   template <class T>
   requires std::is_trivially_copyable_v<T> StoredFields& operator()(T& number) {
@@ -51,6 +54,10 @@ class StoredFields {
   }
   template <class I>
   StoredFields& operator()(com::Ref<I>& object) {
+    if (!stream_) {
+      const auto stored = object.template As<IPersistStream>();
+      anyIsDirty_ = anyIsDirty_ || (stored && stored->IsDirty() == S_OK);
+    }
     return Do([&] {
       return writes_ ? com::WriteObject(stream_, object, clearDirty_) : com::ReadObject(stream_, &object);
     });
@@ -79,12 +86,12 @@ class StoredFields {
  private:
   template <class Step>
   StoredFields& Do(Step step) {
-    if (SUCCEEDED(result_)) result_ = step();
+    if (stream_ && SUCCEEDED(result_)) result_ = step();
     return *this;
   }
 
   IStream* stream_;
-  bool writes_, clearDirty_;
+  bool writes_, clearDirty_, anyIsDirty_ = false;
   HRESULT result_ = S_OK;
 };
 
@@ -93,7 +100,11 @@ class StoredObject : public com::Object<Self, Faces..., IHostClone, IPersistStre
  public:
   // IPersistStream
   HRESULT GetClassID(CLSID* clsid) override { return Put(Self::kClass, clsid); }
-  HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
+  HRESULT IsDirty() override {
+    StoredFields held;
+    if (!dirty_) value_.Fields(held);
+    return dirty_ || held.AnyIsDirty() ? S_OK : S_FALSE;
+  }
   HRESULT Load(IStream* stream) override {
     if (!stream) return E_POINTER;
     return com::Guard([&]() -> HRESULT {

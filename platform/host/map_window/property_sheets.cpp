@@ -9,6 +9,7 @@
 #include "idl/host_map.h"
 #include "idl/layerpages.h"
 #include "idl/sheetbox.h"
+#include "map/windows/symbol_button.h"
 
 namespace host {
 
@@ -62,12 +63,34 @@ HRESULT Edit(IHostApplication* application, IHostMapDocument* document, IUnknown
   return SUCCEEDED(document->get_ActiveView(view.Out())) && view ? view->Refresh() : S_OK;
 }
 
+// The first symbol in the legend; a layer of features has no other.
+HRESULT EditSymbol(IHostApplication* application, IHostMapDocument* document, IHostLegendInfo* legend) {
+  com::Ref<IHostLegendGroup> group;
+  com::Ref<IHostLegendClass> first;
+  com::Ref<IHostSymbol> symbol;
+  com::Ref<IHostMapView> view;
+  int32_t window = 0;
+  RETURN_IF_FAILED(legend->get_LegendGroup(0, group.Out()));
+  RETURN_IF_FAILED(group->get_Class(0, first.Out()));
+  RETURN_IF_FAILED(first->get_Symbol(symbol.Out()));
+  application->get_hWnd(&window);
+  if (!map::ChooseSymbol(static_cast<ui::HWND>(window), &symbol)) return S_FALSE;
+  RETURN_IF_FAILED(first->putref_Symbol(symbol));
+  document->UpdateContents();
+  RETURN_IF_FAILED(document->get_ActiveView(view.Out()));
+  return view->Refresh();
+}
+
 }  // namespace
 
 HRESULT EditLayerProperties(IHostApplication* application, IHostMapDocument* document, IHostLayer* layer) {
   com::String name;
   layer->get_Name(name.Out());
   return com::Guard([&] {
+    const auto legend = com::Query<IHostRenderedFeatureLayer>(layer).As<IHostLegendInfo>();
+    if (legend && PagesFor(CATID_HostLayerPages, layer).empty()) {
+      return EditSymbol(application, document, legend);
+    }
     return Edit(application, document, layer, CATID_HostLayerPages, u"Layer Properties: " + name.str());
   });
 }

@@ -5,7 +5,7 @@
 
 namespace host {
 
-// S_FALSE: cancelled. E_FAIL: nobody has a page for it.
+// S_FALSE: cancelled. E_FAIL: there is nothing to change.
 HRESULT EditLayerProperties(IHostApplication* application, IHostMapDocument* document, IHostLayer* layer);
 HRESULT EditMapProperties(IHostApplication* application, IHostMapDocument* document);
 

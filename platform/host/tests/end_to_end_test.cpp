@@ -10,6 +10,7 @@
 namespace host {
 namespace {
 
+using testing::FindIn;
 using testing::Press;
 
 struct EndToEnd : ::testing::Test {
@@ -36,15 +37,6 @@ struct EndToEnd : ::testing::Test {
     constexpr int kMostPages = 10;  // on the last one "Next" has no effect
     for (int page = 0; page < kMostPages; ++page) Access(u'N');
     Access(u'F');
-  }
-  template <class Control>
-  static Control* FindIn(ui::HWND window) {
-    if (auto* found = ui::FindHandler<Control>(window)) return found;
-    for (const ui::HWND child : ui::ChildWindows(window)) {
-      if (!ui::IsWindowVisible(child)) continue;
-      if (auto* found = FindIn<Control>(child)) return found;
-    }
-    return nullptr;
   }
   static std::string ContentsOf(CatalogWindow& window) {
     com::Ref<IHostCatalogView> view;

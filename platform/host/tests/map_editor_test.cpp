@@ -9,6 +9,7 @@
 #include "com/variant.h"
 #include "host/tests/map_steps.h"
 #include "idl/host_fields.h"
+#include "idl/host_symbols.h"
 #include "idl/host_workspace.h"
 #include "ui/windows/menu.h"
 
@@ -157,6 +158,34 @@ TEST_F(MapEditorTest, APointIsShownWithItsSurroundings) {
   EXPECT_NEAR(At(60, 10).x, middle.x, 1);
   EXPECT_NEAR(At(60, 10).y, middle.y, 1);
   EXPECT_NEAR(At(160, 10).x - middle.x, 378, 2);  // 100 m are 10 cm on the screen
+}
+
+TEST_F(MapEditorTest, ALayersSymbolIsChangedAndSaved) {
+  com::Ref<IHostLayer> layer;
+  editor.application().document().map()->get_Layer(0, layer.Out());
+  const auto width = [&] {
+    com::Ref<IHostLegendGroup> group;
+    com::Ref<IHostLegendClass> only;
+    com::Ref<IHostSymbol> symbol;
+    double points = 0;
+    EXPECT_EQ(layer.As<IHostLegendInfo>()->get_LegendGroup(0, group.Out()), S_OK);
+    EXPECT_EQ(group->get_Class(0, only.Out()), S_OK);
+    EXPECT_EQ(only->get_Symbol(symbol.Out()), S_OK);
+    symbol.As<IHostLineSymbol>()->get_Width(&points);
+    return points;
+  };
+  ASSERT_EQ(width(), 1);
+  editor.application().document().ForgetChanges();
+  const std::vector<uint32_t> before = PictureOf(editor.mapWindow());
+  driver.Next([this] {
+    ui::SetDlgItemText(driver.Active(), 115, u"4");
+    driver.Click(ui::IDOK);
+  });
+  const auto* contents = testing::FindIn<ui::TreeView>(editor.hwnd());
+  driver.DoubleClick(contents->hwnd(), contents->ItemRect(contents->FirstChild(0), true).Center());
+  EXPECT_EQ(width(), 4);
+  EXPECT_NE(PictureOf(editor.mapWindow()), before);
+  EXPECT_TRUE(editor.application().document().IsDirty());
 }
 
 TEST_F(MapEditorTest, DataIsFoundInTheCatalog) {

@@ -23,6 +23,17 @@ inline void Press(ui::Driver& driver, MainWindow& window, std::u16string_view bu
   ADD_FAILURE() << "There is no such button.";
 }
 
+// The first visible control of a kind, at any depth.
+template <class Control>
+Control* FindIn(ui::HWND window) {
+  if (auto* found = ui::FindHandler<Control>(window)) return found;
+  for (const ui::HWND child : ui::ChildWindows(window)) {
+    if (!ui::IsWindowVisible(child)) continue;
+    if (auto* found = FindIn<Control>(child)) return found;
+  }
+  return nullptr;
+}
+
 // Where a place of the map stands in its window.
 inline ui::Point At(MapEditor& editor, double x, double y) {
   com::Ref<IHostScreenDisplay> display;

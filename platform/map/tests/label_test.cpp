@@ -88,6 +88,10 @@ TEST(Labels, ClassesAreStored) {
   const Ref<IStream> stream = com::NewMemoryStream();
   ASSERT_EQ(stored->Save(stream, true), S_OK);
   EXPECT_EQ(stored->IsDirty(), S_FALSE);
+  Ref<IHostTextSymbol> symbol;
+  properties.As<IHostLabelLayerProperties>()->get_Symbol(symbol.Out());
+  symbol->put_Size(12);
+  EXPECT_EQ(stored->IsDirty(), S_OK);  // what belongs to it counts
   stream->Seek(0, STREAM_SEEK_SET, nullptr);
   const auto loaded = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
   ASSERT_EQ(loaded.As<IPersistStream>()->Load(stream), S_OK);

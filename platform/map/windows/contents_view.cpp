@@ -168,6 +168,7 @@ void ContentsView::Fill() {
   if (!tree_) return;
   const Ref<IHostLayer> selected = Selected();
   if (ui::GetCapture() == hwnd()) ui::ReleaseCapture();  // the dragged row goes
+  dragged_ = nullptr;
   filling_ = true;
   // A new listener: the layers' connections with the old one end with it.
   follower_->Leave();
@@ -261,6 +262,9 @@ ui::LRESULT ContentsView::OnNotify(const ui::NotifyHeader& header) {
       if (hit.part == ui::TreeView::Part::kStateIcon) Toggle(hit.item);
       return 0;
     }
+    case ui::TVN_KEYDOWN:
+      if (notice.key == ui::VK_SPACE && tree_->Selected()) Toggle(tree_->Selected());
+      return 0;
     case ui::NM_DBLCLK:
       if (IHostLayer* layer = LayerOf(notice.item); layer && host_.opened) host_.opened(layer);
       return 1;
