@@ -54,10 +54,14 @@ void PlanCurrent(CoordinatePlan* plan, int32_t survey) {
   for (PlannedCoordinate& coordinate : *plan) {
     if (coordinate.survey != survey || coordinate.state == State::kDeleted) continue;
     if (coordinate.role == voskSurveyKVPointRoleCurrentCoordFixed) return;
-    if (coordinate.IsCurrent()) {
-      if (present) present->role = voskSurveyKVPointRoleNotCurrentCoord;
-      present = &coordinate;
-    }
+    if (!coordinate.IsCurrent()) continue;
+    if (present) present->role = voskSurveyKVPointRoleNotCurrentCoord;
+    present = &coordinate;
+  }
+  // The present one stays among equals: their order changes with each store, and the point would jump.
+  best = present;
+  for (PlannedCoordinate& coordinate : *plan) {
+    if (coordinate.survey != survey || coordinate.state == State::kDeleted) continue;
     if (!best || IsBetter(coordinate, *best)) best = &coordinate;
   }
   if (!best || best == present) return;

@@ -31,6 +31,12 @@ TEST(CoordinatePlan, ChoosesTheBestCoordinate) {
     PlanCurrent(&plan, 1);
     for (std::size_t i = 0; i < plan.size(); ++i) EXPECT_EQ(plan[i].IsCurrent(), i == best);
 
+    // An equal one doesn't take its place, in whatever order they come.
+    CoordinatePlan again = plan;
+    again.insert(again.begin(), original[best]);
+    PlanCurrent(&again, 1);
+    EXPECT_TRUE(again[best + 1].IsCurrent() && !again.front().IsCurrent());
+
     // A better one later takes over how the old one is used.
     plan[best].active = false;
     plan.push_back(One(voskSurveyKVCoordinateMean, {}));
