@@ -15,7 +15,10 @@
 // earlier computation is left.
 #pragma once
 
+#include <algorithm>
+
 #include "common/packages/package_object.h"
+#include "common/survey_objects.h"
 #include "linework/computation_tools.h"
 #include "linework/simple_measurement.h"
 
@@ -52,7 +55,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
       if (!(StateMask & ~voskSurveyComputationStateOutOfDate)) return;
       Targets targets;
       const auto inputs = self().Gather();
-      const bool complete = self().FindTargets(&targets) && inputs;
+      const bool complete = CanPlace(&targets) && inputs;
       if (StateMask & voskSurveyComputationStateIncomplete && !complete) {
         *State |= voskSurveyComputationStateIncomplete;
       }
@@ -67,7 +70,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
     *State = voskSurveyComputationStateIncomplete;
     return com::Guard([&]() -> HRESULT {
       Targets targets;
-      if (!self().FindTargets(&targets)) return Fail(targets, E_COGO_INCOMPLETE);
+      if (!CanPlace(&targets)) return Fail(targets, E_COGO_INCOMPLETE);
       const auto inputs = self().Gather();
       if (!inputs) return Fail(targets, E_COGO_INCOMPLETE);
       const Places places = Self::Solve(*inputs);
@@ -114,6 +117,16 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
 
  private:
   Self& self() { return *static_cast<Self*>(this); }
+  // A point placed from itself would move on with each computation.
+  bool CanPlace(Targets* targets) {
+    if (!self().FindTargets(targets)) return false;
+    return std::ranges::none_of(Self::kSources, [&](int32_t role) {
+      com::Ref<ISurveyPoint> source;
+      tools_.GetPoint(role, source.Out());
+      return std::ranges::any_of(
+          *targets, [&](const auto& target) { return common::IsSameSurveyObject(source, target); });
+    });
+  }
   HRESULT Fail(const Targets& targets, HRESULT result) {
     for (const auto& target : targets) tools_.DeleteResult(target);
     return result;

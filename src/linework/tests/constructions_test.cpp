@@ -88,6 +88,16 @@ TEST_F(Constructions, LeaveNoOldResultBehind) {
   ExpectAt(c, 1110, 2000);
 }
 
+// It would wander off with each computation.
+TEST_F(Constructions, PlaceNoPointFromItself) {
+  const auto a = NewPoint(u"A", 1000, 2000);
+  const auto computation = NewComputation<ICOGODirDist>(u"COGO_DirDist");
+  EXPECT_EQ(computation->put_DirectionDistance(Measure(a, a, 100, 10)), S_OK);
+  EXPECT_EQ(Compute(computation, a), E_COGO_INCOMPLETE);
+  EXPECT_EQ(StateOf(computation, voskSurveyComputationStateIncomplete), voskSurveyComputationStateIncomplete);
+  ExpectAt(a, 1000, 2000);
+}
+
 TEST_F(Constructions, IntersectDirectionsBesideTheirPoints) {
   const auto a = NewPoint(u"A", 100, 100), b = NewPoint(u"B", 110, 100), c = NewPoint(u"C");
   const auto computation = NewComputation<ICOGODirDirInter>(u"COGO_DirDirInter");
