@@ -223,7 +223,7 @@ HRESULT LayerCommands::Save(IHostLayer* layer) {
   Ref<IHostCatalogFilter> layerFiles;
   Ref<IHostCatalogObject> location;
   Ref<IHostCatalogLayerFile> file;
-  String name, folder;
+  String name, folder, document;
   VARIANT_BOOL relative = VARIANT_FALSE;
   layer->get_Name(name.Out());
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog));
@@ -231,6 +231,9 @@ HRESULT LayerCommands::Save(IHostLayer* layer) {
   RETURN_IF_FAILED(dialog->put_Title(String(TextOf(IDS_SAVE_TITLE)).get()));
   RETURN_IF_FAILED(dialog->put_Name(name.get()));
   RETURN_IF_FAILED(dialog->putref_ObjectFilter(layerFiles));
+  Document().As<IHostDocument>()->get_PathName(document.Out());
+  if (!document.empty())
+    RETURN_IF_FAILED(dialog->put_StartingLocation(com::Variant(os::Path(document.view()).Folder().text())));
   if (const HRESULT result = dialog->DoModalSave(Window()); result != S_OK) return result;
   RETURN_IF_FAILED(dialog->get_Name(name.Out()));
   RETURN_IF_FAILED(dialog->get_FinalLocation(location.Out()));

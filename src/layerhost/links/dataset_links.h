@@ -17,6 +17,7 @@ class DatasetLinks {
   ISurveyDataset* dataset() const { return dataset_; }
   IFeatureSurveyLinkCache* cache() const { return cache_; }  // null: it has none
 
+  bool built() const { return built_; }
   // All features are read when links are first drawn, and never again.
   HRESULT Prepare(IHostSpatialReference* mapReference, const common::ShownContent& content);
   void SetReference(IHostSpatialReference* mapReference);

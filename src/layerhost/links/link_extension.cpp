@@ -270,9 +270,9 @@ HRESULT LinkExtension::FeatureStored(IHostRow* object, bool isNew) {
     if (!links || !links->cache()) return S_OK;
     const common::ShownContent shown = Shown(links->dataset());
     if (settings_.autoLink) RETURN_IF_FAILED(LinkVertices(feature, isNew, shown.points));
+    if (!links->built()) return S_OK;  // read when links are drawn
     Ref<IHostInvalidArea> area;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostInvalidArea, &area));
-    RETURN_IF_FAILED(links->Prepare(MapReference(), shown));
     RETURN_IF_FAILED(links->cache()->UpdateLinkCache(feature, area));
     links->CacheChanged();
     return Redraw(area);

@@ -1,4 +1,5 @@
 // Features whose vertices are linked to survey points, in the map editor.
+#include "common/commands/survey_extensions.h"
 #include "geodb/tests/host.h"
 #include "layerhost/links/match_vertices.h"
 #include "layerhost/tests/edited_map.h"
@@ -112,6 +113,28 @@ TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {
   editor.view()->Refresh();
   EXPECT_EQ(At(80, 20), kRed);
   EXPECT_EQ(At(90, 20), 0xFFFFFFu);
+}
+
+// Two layers show the first survey; hiding and removing one of them takes nothing from the other.
+TEST_F(Links, KnowWhatTheMapShows) {
+  Ref<ISurveyLinkExtension> links;
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyLinkExtension, &links),
+            S_OK);
+  const auto map = editor.application().document().map();
+  const auto count = [&] {
+    Ref<IEnumSurvey> surveys;
+    int number = 0;
+    EXPECT_EQ(links->get_VisibleSurveys(surveys.Out()), S_OK);
+    for (Ref<ISurvey> survey; surveys->Next(survey.Out()) == S_OK && survey;) ++number;
+    return number;
+  };
+  const int before = count();
+  const Ref<IHostLayer> second = NewLayer(a);
+  ASSERT_EQ(map->AddLayer(second, 0), S_OK);
+  EXPECT_EQ(count(), before);
+  second->put_Visible(VARIANT_FALSE);
+  EXPECT_EQ(map->DeleteLayer(second), S_OK);
+  EXPECT_EQ(count(), before);
 }
 
 }  // namespace

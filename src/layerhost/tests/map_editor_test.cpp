@@ -2,6 +2,7 @@
 #include "layerhost/tests/edited_map.h"
 
 #include "com/persist.h"
+#include "idl/host_catalog.h"
 #include "layerhost/layers/stored_source.h"
 
 namespace layerhost {
@@ -49,6 +50,28 @@ TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
   editor.view()->get_Extent(extent.Out());
   extent->get_Width(&width);
   EXPECT_NEAR(width, 160 * 1.1, 1);
+}
+
+TEST_F(MapEditor, LayerFilesCarryTheLayer) {
+  const os::Path folder = com::testing::CaseFolder();
+  ASSERT_EQ(editor.application().document().Save(folder / u"plan.bwmap"), S_OK);
+  const auto save = New<IHostCommand>(CLSID_CorvaneSurveyLayerMenuItems);
+  editor.application().document().putref_SelectedLayer(Layer().As<IHostLayer>());
+  EXPECT_EQ(save.As<IHostMenuItemFacet>()->put_SubType(4), S_OK);
+  EXPECT_EQ(save->OnCreate(editor.application().Unknown()), S_OK);
+  driver.Next([&] {
+    SavePicture("save_layer.png");
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(save->OnClick(), S_OK);
+
+  const auto file = New<IHostCatalogLayerFile>(CLSID_HostCatalogLayerFile);
+  Ref<IHostLayer> layer;
+  file.As<IHostCatalogFile>()->put_Path(String((folder / u"Demo.lyr").text()).get());
+  ASSERT_EQ(file->get_Layer(layer.Out()), S_OK);
+  ASSERT_EQ(editor.application().document().New(), S_OK);
+  EXPECT_EQ(editor.application().document().map()->AddLayer(layer, 0), S_OK);
+  EXPECT_EQ(Shown(), 6);
 }
 
 // Only those that lost the same dataset.
