@@ -114,6 +114,7 @@ TEST_F(LayerTest, ComesBackAsItWas) {
   EXPECT_EQ(read.As<IPersistStream>()->IsDirty(), S_FALSE);
   read->putref_SpatialReference(ProjectedReference(26943));
   EXPECT_EQ(Drawn(read), 3);
+  EXPECT_EQ(sheet.At(100, 80), 0x4C4CFFu) << "red, 30% transparent";
   String name;
   Sub(0, read)->get_Name(name.Out());
   EXPECT_EQ(name, u"Marks");
