@@ -1,10 +1,8 @@
 // The property sheet of a survey layer, opened from the contents list.
-#include "common/categories.h"
 #include "common/commands/survey_extensions.h"
 #include "common/pages/applicable_pages.h"
 #include "host/tests/map_steps.h"
 #include "idl/host_array.h"
-#include "idl/markcraft.h"
 #include "layerhost/tests/edited_map.h"
 #include "layerpages/resource_ids.h"
 #include "map/windows/identify_window.h"
@@ -13,7 +11,7 @@
 #include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tab_control.h"
-#include "ui/dialogs/property_page.h"
+#include "ui/dialogs/dialog.h"
 
 namespace layerpages {
 namespace {
@@ -148,42 +146,23 @@ TEST_F(LayerSheet, TellsWhereTheSurveysComeFrom) {
   EXPECT_TRUE(all) << "the layer was connected anew";
 }
 
-// What a renderer's package brings for it.
-constexpr CLSID kSymbolPage = "{5C3F0A51-0C0B-4B51-9A2B-7A2D7F1F6C11}"_guid;
-class SymbolPage final : public ui::PropertyPage<SymbolPage, ISurveyRendererPropertyPage> {
- public:
-  SymbolPage()
-      : PropertyPage({.dialog = IDD_LAYER_DISPLAY, .title = IDS_SYMBOLOGY, .helpFile = IDS_HELP_FILE}) {}
-  HRESULT get_RendererClsid(IHostIdentifier** Clsid) override {
-    Ref<IHostIdentifier> id;
-    RETURN_IF_FAILED(common::CreateUID(CLSID_KVPointRenderer, &id));
-    return id.CopyTo(Clsid);
-  }
-  HRESULT get_PreviewImage(uint32_t* Bitmap) override { return *Bitmap = 0, S_OK; }
-  HRESULT Apply() override { return SetDirty(false), renderer = FirstObject<ISurveyRenderer>(), S_OK; }
-  void OnCommand(int id, int code) override { SetDirty(true); }
-  static inline Ref<ISurveyRenderer> renderer;  // that it was applied to
-};
-
-TEST_F(LayerSheet, SubLayersHaveTheirRenderersPage) {
-  static const com::Library library{.libid = "{D1111111-0C0B-4B51-9A2B-7A2D7F1F6C12}"_guid,
-                                    .classes = {com::Class<SymbolPage>(kSymbolPage, u"Test.SymbolPage.1")}};
-  com::OfferClasses(library);
-  ASSERT_EQ(common::RegisterClassInCategory(kSymbolPage, CATID_RendererPages), S_OK);
-  Open([&] {
-    Turn(u"Sub-Layers");
-    driver.Next([&] {
-      Turn(u"Symbology");
-      SavePicture("symbology.png");
-      EXPECT_FALSE(MayApply());
-      driver.Click(IDC_TIPS);  // of the inner page
-      EXPECT_TRUE(MayApply());
-      driver.Click(sheetbox::IDC_FINISH);
+TEST_F(LayerSheet, SubLayersOpenTheirOwnSheet) {
+  const auto turnTexts = [&](bool expected) {
+    Open([&] {
+      Turn(u"Sub-Layers");
+      driver.Next([&] {
+        Turn(u"Symbology");
+        EXPECT_EQ(ui::IsChecked(driver.Control(markcraft::IDC_SHOW_TEXTS)), expected);
+        EXPECT_FALSE(MayApply());
+        driver.Click(markcraft::IDC_SHOW_TEXTS);
+        EXPECT_TRUE(MayApply());
+        driver.Click(sheetbox::IDC_FINISH);
+      });
+      driver.Click(IDC_PROPERTIES);
     });
-    driver.Click(IDC_PROPERTIES);
-  });
-  EXPECT_TRUE(SymbolPage::renderer);
-  SymbolPage::renderer.Reset();
+  };
+  turnTexts(false);
+  turnTexts(true);
 }
 
 TEST_F(LayerSheet, LinksAreSetForTheWholeMap) {
