@@ -8,7 +8,10 @@
 #include "host/program/workspace_file.h"
 #include "idl/host_fields.h"
 #include "idl/host_geometry.h"
+#include "idl/host_identifier.h"
 #include "idl/host_spatial_reference.h"
+#include "idl/markwork.h"
+#include "idl/unitbase.h"
 #include "os/files.h"
 #include "os/process.h"
 #include "os/text.h"
@@ -37,11 +40,9 @@ class Sample {
     Do("The sample can't be created",
        database->CreateSurveyDataset(String(u"TownSurvey").get(), reference, extent, nullptr, nullptr,
                                      dataset_.Out()));
-    points_ = NewClass(u"Points", voskSurveySOSurveyPoint).As<ISurveyPointClass>();
-    coordinates_ = NewClass(u"Coordinates", voskSurveySOCoordinate).As<ICoordinateClass>();
+    InstallPoints();
     distances_ = NewClass(u"Distances", voskSurveySOSimpleMeasurement).As<ISimpleMeasurementClass>();
     computations_ = NewClass(u"Computations", voskSurveySOComputation).As<IComputationClass>();
-    Connect(points_, coordinates_);
     Connect(distances_, points_);
     Connect(computations_, points_);
   }
@@ -70,9 +71,16 @@ class Sample {
     Do("A coordinate is refused", coordinate->SetPosition(com::Variant(x), com::Variant(y), com::Variant(z)));
     Do("A coordinate can't be stored", coordinate->Store());
     Ref<ISurveyPoint> point;
+    Ref<ISurveyObjectSketch> sketch;
     Do("A point can't be created", points_->NewSurveyPoint(survey_, point.Out()));
-    Relate(point, coordinate, 0);
-    Store(point, name);
+    const auto named = point.As<IKVPoint>();
+    Do("A name is refused", named->put_Name(String(name).get()));
+    Do("A point can't be stored", point->Store());
+    Do("A coordinate is refused", named->AddCoordinate(coordinate.As<IKVCoordinate>()));
+    Do("A point can't be stored", point->Store());
+    Do("A point can't be placed", dataset_->CreateSketch(sketch.Out()));
+    Do("A point can't be placed", sketch->AddObject(point));
+    Do("A point can't be placed", sketch->Update(nullptr));
     named_[name] = point;
   }
   void AddDistance(const char16_t* name, const char16_t* from, const char16_t* to) {
@@ -91,6 +99,54 @@ class Sample {
   }
 
  private:
+  // Those of a package, which the map can draw.
+  void InstallPoints() {
+    const auto package = New<ISurveyModel>(CLSID_PointModel);
+    int32_t count = 0;
+    Do("The points' package can't be read", package->get_SurveyExtensionCount(&count));
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<IHostIdentifier> extension;
+      package->get_SurveyExtensionClsid(i, extension.Out());
+      Do("The points' package can't be added",
+         dataset_.As<ISurveyContainer>()->RegisterSurveyExtension(extension));
+    }
+    Do("The points' package can't be read", package->get_SurveyClassDefCount(&count));
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<ISurveyClassDef> definition;
+      Do("The points' package can't be read", package->get_SurveyClassDef(i, definition.Out()));
+      const Ref<ISurveyClass> created = NewClass(definition);
+      if (const auto points = created.As<ISurveyPointClass>()) points_ = points;
+      if (const auto coordinates = created.As<ICoordinateClass>()) coordinates_ = coordinates;
+    }
+    Connect(points_, coordinates_);
+  }
+  Ref<ISurveyClass> NewClass(ISurveyClassDef* definition) {
+    String name;
+    voskSurveyObjectType type = voskSurveySOAny;
+    Ref<IHostIdentifier> extension, object, package;
+    Ref<IHostFields> fields;
+    Ref<IHostGeometryDef> shape;
+    Ref<ISurveyClass> created;
+    int32_t count = 0;
+    definition->get_Name(name.Out());
+    definition->get_SurveyObjectType(&type);
+    definition->get_ExtensionClsid(extension.Out());
+    definition->get_ObjectClsid(object.Out());
+    definition->get_ModelID(package.Out());
+    definition->get_Fields(fields.Out());
+    definition->get_GeometryDef(shape.Out());
+    Do("A survey class can't be created",
+       dataset_->CreateSurveyClass(name.get(), type, extension, object, fields, shape, nullptr, package,
+                                   created.Out()));
+    definition->get_FieldCount(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<IUnitbase> unit;
+      Ref<IHostIdentifier> category;
+      definition->GetFieldSR(i, unit.Out(), category.Out());
+      if (unit) Do("A unit is refused", created.As<ISchema>()->SetUnitbase(i, unit, category));
+    }
+    return created;
+  }
   Ref<ISurveyClass> NewClass(const char16_t* name, voskSurveyObjectType type) {
     const auto field = New<IHostFieldEdit>(CLSID_HostField);
     field->put_Name(String(u"Name").get());

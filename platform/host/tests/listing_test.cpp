@@ -32,8 +32,8 @@ TEST(Listing, SampleIsCreatedOnceAndShownAgain) {
   const Output first = Show(file);
   EXPECT_EQ(first.status, 0) << first.text;
   for (const char* line : {
-           "    Harbour/\n      Quay Wall      4 Points, 4 Coordinates, 2 Distances, 4 Computations\n",
-           "    Points        9  survey points\n",
+           "    Harbour/\n      Quay Wall      4 Point, 4 Coordinate, 2 Distances, 4 Computations\n",
+           "    Point         9  survey points\n",
            "    1.  Free station at the quay  Church, Water Tower, Lighthouse -> Q1\n",
            "    4.  Crane rail offset         Q2, Q3 -> Crane Rail\n",
            "    These wait for each other and can't be computed:\n",
@@ -64,7 +64,7 @@ TEST(Listing, GoesOnPastWhatItCannotRead) {
   const os::Path file = com::testing::CaseFolder() / u"town.gdb";
   ASSERT_EQ(Show(file).status, 0);
   for (const char16_t* change :
-       {u"UPDATE SDB_1__Points SET Name = 'Q1' || char(10) || 'North' WHERE Name = 'Q1'",
+       {u"UPDATE SDB_1__Point SET Name = 'Q1' || char(10) || 'North' WHERE Name = 'Q1'",
         u"UPDATE SDB_1_CO2SP SET PartActive = 0 WHERE SurveyID = 3"}) {
     ASSERT_EQ(Open(file)->ExecuteSQL(com::String(change).get()), S_OK);
   }
