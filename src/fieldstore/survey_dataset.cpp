@@ -1,7 +1,11 @@
 #include "fieldstore/survey_dataset.h"
 
 #include "fieldstore/dataset/open_datasets.h"
+#include "fieldstore/tables/closed_datasets.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/spatial_values.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 
 HRESULT SurveyDataset::Open(IHostWorkspace* workspace, IHostRow* datasetRow) {
   int32_t id = -1;

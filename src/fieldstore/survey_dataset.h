@@ -19,6 +19,7 @@
 #include <array>
 
 #include "com/errors.h"
+#include "com/variant.h"
 #include "fieldstore/classes/schema.h"
 #include "fieldstore/dataset/dataset_containers.h"
 #include "fieldstore/dataset/dataset_internal.h"
@@ -31,7 +32,8 @@
 #include "fieldstore/surveys/dataset_registries.h"
 #include "fieldstore/surveys/deferred_updates.h"
 #include "fieldstore/surveys/survey_extensions.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 #include "idl/host_geometry.h"
 
 class DatasetCache;

@@ -7,7 +7,7 @@
 #include "com/errors.h"
 #include "com/module.h"
 #include "com/variant.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/table_names.h"
 #include "fieldstore/tables/table_creation.h"
 #include "os/paths.h"
 #include "os/text.h"

@@ -4,7 +4,10 @@
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/list_enumerator.h"
 #include "fieldstore/tables/metadata.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 #include "os/resources.h"
 
 // Members on an unbound class, and without a place for their answer.

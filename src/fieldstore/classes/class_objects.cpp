@@ -6,7 +6,9 @@
 #include "fieldstore/queries/join_cursor.h"
 #include "fieldstore/queries/query_preparation.h"
 #include "fieldstore/queries/search_cursor.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 int32_t SurveyClass::HasGeometry() { return IsFeatureType(ObjectType()) ? 1 : 0; }
 

@@ -2,8 +2,9 @@
 
 #include "com/module.h"
 #include "common/identifiers.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 #include "idl/unitbase.h"
 
 HRESULT Schema::Init(ISurveyDataset* dataset, SchemaKind kind, voskSurveyObjectType type, int32_t schemaID,

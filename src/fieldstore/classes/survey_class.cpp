@@ -4,6 +4,7 @@
 #include "fieldstore/classes/survey_class.h"
 
 #include "common/identifiers.h"
+#include "fieldstore/tables/system_tables.h"
 
 SurveyClass::SurveyClass(IUnknown* object) : Face(object), self_(static_cast<ISurveyClass*>(object)) {}
 

@@ -2,7 +2,9 @@
 // of it.
 #include "com/module.h"
 #include "fieldstore/classes/survey_class.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 
 namespace {

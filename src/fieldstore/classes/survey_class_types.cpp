@@ -3,8 +3,10 @@
 #include "com/module.h"
 #include "common/identifiers.h"
 #include "fieldstore/classes/survey_class.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/folder_paths.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 namespace {
 

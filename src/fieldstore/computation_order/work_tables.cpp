@@ -1,7 +1,7 @@
 #include "fieldstore/computation_order/work_tables.h"
 
 #include "com/variant.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 

@@ -8,7 +8,11 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_lists.h"
 #include "fieldstore/surveys/survey_folder.h"
+#include "fieldstore/tables/closed_datasets.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/spatial_values.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 
 HRESULT SurveyDataset::GetName(BSTR* Name) {
   return com::Guard([&] { return com::CopyText(QualifyTableName(workspace_, name_, false), Name); });

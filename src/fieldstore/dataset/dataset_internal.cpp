@@ -8,8 +8,11 @@
 #include "fieldstore/queries/settings.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_enumerators.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
+#include "fieldstore/tables/table_names.h"
 
 DatasetInternal::DatasetInternal(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 

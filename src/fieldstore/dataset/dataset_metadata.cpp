@@ -2,6 +2,7 @@
 
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/metadata.h"
+#include "fieldstore/tables/system_tables.h"
 
 DatasetMetadata::DatasetMetadata(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 

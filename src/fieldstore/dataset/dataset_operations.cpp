@@ -10,7 +10,11 @@
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_enumerators.h"
+#include "fieldstore/tables/failures.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 
 // ---- caches, which the dataset only knows
 

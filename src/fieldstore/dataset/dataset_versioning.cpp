@@ -1,6 +1,7 @@
 #include "fieldstore/dataset/dataset_versioning.h"
 
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/system_tables.h"
 
 DatasetVersioning::DatasetVersioning(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 

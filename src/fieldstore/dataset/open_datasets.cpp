@@ -1,5 +1,7 @@
 #include "fieldstore/dataset/open_datasets.h"
 
+#include "fieldstore/tables/table_names.h"
+
 #include <algorithm>
 
 namespace open_datasets {

@@ -5,6 +5,7 @@
 #include <vector>
 
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/table_names.h"
 
 namespace open_datasets {
 

@@ -5,8 +5,13 @@
 #include "fieldstore/dataset/open_datasets.h"
 #include "fieldstore/names/name_lists.h"
 #include "fieldstore/resource_ids.h"
+#include "fieldstore/tables/closed_datasets.h"
+#include "fieldstore/tables/failures.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
+#include "fieldstore/tables/table_names.h"
 #include "os/resources.h"
 
 namespace {

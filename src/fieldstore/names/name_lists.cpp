@@ -3,7 +3,9 @@
 #include "com/module.h"
 #include "fieldstore/list_enumerator.h"
 #include "fieldstore/resource_ids.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 
 HRESULT EnumerateNames(NameList names, IHostEnumDatasetName** enumerator) {
   com::Ref<ListEnumerator<IHostEnumDatasetName, IHostDatasetName>> created;

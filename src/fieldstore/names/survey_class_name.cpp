@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "fieldstore/names/name_lists.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 
 HRESULT SurveyClassName::LoadItems(IStream* stream, int16_t version) {

@@ -5,8 +5,11 @@
 #include "common/identifiers.h"
 #include "fieldstore/names/name_lists.h"
 #include "fieldstore/resource_ids.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/closed_datasets.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 
 HRESULT SurveyDatasetName::LoadItems(IStream* stream, int16_t version) {
   return com::ReadObject(stream, &workspaceName_);

@@ -1,7 +1,7 @@
 #include "fieldstore/names/survey_names.h"
 
 #include "fieldstore/names/name_lists.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/folder_paths.h"
 
 template <class Self, const CLSID& clsid, class Face>
 HRESULT PathName<Self, clsid, Face>::OpenContainer(com::Ref<IUnknown>* container) const {

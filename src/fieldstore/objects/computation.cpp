@@ -2,7 +2,7 @@
 
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/survey_dataset.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
 
 // ---- computing

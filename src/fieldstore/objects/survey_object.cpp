@@ -5,8 +5,10 @@
 
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/survey_dataset.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/folder_paths.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 SurveyObjectBase::SurveyObjectBase(IUnknown* object) : Face(object), relations_(object) {}
 

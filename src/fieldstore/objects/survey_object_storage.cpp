@@ -5,7 +5,7 @@
 #include "fieldstore/objects/survey_object.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 
 // ---- storing
 

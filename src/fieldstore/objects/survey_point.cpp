@@ -4,8 +4,9 @@
 
 #include "com/module.h"
 #include "fieldstore/survey_dataset.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 HRESULT SurveyPoint::get_UniqueID(int32_t* UniqueID) {
   if (!UniqueID) return E_POINTER;

@@ -3,7 +3,8 @@
 #include <algorithm>
 
 #include "fieldstore/list_enumerator.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/folder_paths.h"
+#include "fieldstore/tables/table_names.h"
 
 namespace {
 

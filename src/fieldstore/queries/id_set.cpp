@@ -4,8 +4,9 @@
 
 #include "com/module.h"
 #include "fieldstore/queries/query_preparation.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 namespace {
 

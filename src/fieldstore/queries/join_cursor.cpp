@@ -5,8 +5,9 @@
 #include "com/module.h"
 #include "fieldstore/queries/class_id_set_map.h"
 #include "fieldstore/relations/connectivity_rules.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 namespace {
 

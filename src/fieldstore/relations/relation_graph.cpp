@@ -5,8 +5,9 @@
 
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/relations/relation_list.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 
 #include "fieldstore/relations/connectivity_rules.h"
 #include "fieldstore/relations/relation_enumerators.h"
+#include "fieldstore/tables/system_tables.h"
 
 namespace {
 

@@ -1,7 +1,8 @@
 #include "fieldstore/surveys/dataset_enumerators.h"
 
 #include "fieldstore/survey_dataset.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
+#include "fieldstore/tables/system_tables.h"
 
 namespace {
 

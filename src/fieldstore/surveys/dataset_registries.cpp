@@ -8,7 +8,9 @@
 #include "fieldstore/surveys/dataset_enumerators.h"
 #include "fieldstore/surveys/survey.h"
 #include "fieldstore/surveys/survey_folder.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 namespace {
 

@@ -4,6 +4,7 @@
 
 #include "fieldstore/links/vertex_links.h"
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 

@@ -16,7 +16,9 @@
 #include "common/errors.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
 
 namespace {

@@ -2,7 +2,9 @@
 
 #include "com/module.h"
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 #include "idl/host_identifier.h"
 
 SurveyExtensions::SurveyExtensions(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}

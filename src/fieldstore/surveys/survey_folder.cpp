@@ -5,7 +5,9 @@
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/surveys/dataset_lists.h"
 #include "fieldstore/tables/metadata.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 
 namespace {
 

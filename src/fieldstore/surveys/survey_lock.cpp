@@ -11,7 +11,10 @@
 #include "common/date_time.h"
 #include "common/edit_bracket.h"
 #include "fieldstore/surveys/survey.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 #include "os/process.h"
 #include "os/text.h"
 

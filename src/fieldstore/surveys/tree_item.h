@@ -8,9 +8,12 @@
 #include "com/module.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/folder_paths.h"
 #include "fieldstore/tables/metadata.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
+#include "fieldstore/tables/table_names.h"
 
 // What sets them apart.
 template <class Item>

@@ -5,6 +5,8 @@
 #include <set>
 
 #include "fieldstore/relations/known_relations.h"
+#include "fieldstore/tables/rows.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tests/survey_objects.h"
 
 namespace {

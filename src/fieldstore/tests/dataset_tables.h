@@ -4,8 +4,10 @@
 #include <array>
 
 #include "fieldstore/internal.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
+#include "fieldstore/tables/table_names.h"
 #include "geodb/tests/host.h"
 
 class DatasetTables final

@@ -2,6 +2,8 @@
 #include "fieldstore/computation_order/work_tables.h"
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/relations/relation_graph.h"
+#include "fieldstore/tables/rows.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tests/dataset_tables.h"
 
 namespace {

@@ -1,5 +1,5 @@
 // Who may change a survey of a shared workspace.
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/table_names.h"
 #include "fieldstore/tests/other_process.h"
 #include "fieldstore/tests/survey_workspace.h"
 #include "idl/host_array.h"

@@ -5,7 +5,6 @@
 #include <csignal>
 
 #include "com/events.h"
-#include "fieldstore/tables/row_helpers.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tests/survey_objects.h"
 

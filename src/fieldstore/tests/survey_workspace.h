@@ -6,8 +6,9 @@
 #include "com/errors.h"
 #include "common/identifiers.h"
 #include "fieldstore/internal.h"
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
+#include "fieldstore/tables/table_names.h"
 #include "geodb/tests/host.h"
 
 namespace survey_testing {

@@ -1,7 +1,9 @@
 // The tables in a workspace file.
-#include "fieldstore/tables/row_helpers.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
+#include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
+#include "fieldstore/tables/table_names.h"
 #include "geodb/tests/host.h"
 
 namespace {
