@@ -138,12 +138,19 @@ class Sample {
     Do("A survey class can't be created",
        dataset_->CreateSurveyClass(name.get(), type, extension, object, fields, shape, nullptr, package,
                                    created.Out()));
+    const auto schema = created.As<ISchema>();
     definition->get_FieldCount(&count);
     for (int32_t i = 0; i < count; ++i) {
       Ref<IUnitbase> unit;
       Ref<IHostIdentifier> category;
       definition->GetFieldSR(i, unit.Out(), category.Out());
-      if (unit) Do("A unit is refused", created.As<ISchema>()->SetUnitbase(i, unit, category));
+      if (unit) Do("A unit is refused", schema->SetUnitbase(i, unit, category));
+    }
+    definition->get_IndexCount(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Ref<IHostIndex> index;
+      definition->get_Index(i, index.Out());
+      Do("An index is refused", schema->AddIndex(index));
     }
     return created;
   }
