@@ -1,7 +1,11 @@
 #include "com/module.h"
 
+#include "common/conditions/query_view.h"
+#include "common/packages/find_class.h"
+#include "idl/layerhost.h"
 #include "idl/reporter.h"
 #include "idl/stationcraft.h"
+#include "stationcraft/renderer/measurement_renderer.h"
 #include "stationcraft/tool/station_tool.h"
 
 using namespace stationcraft;
@@ -33,6 +37,51 @@ com::ClassEntry Tool(const CLSID& clsid, std::u16string_view progId,
       {CATID_SurveyEditorTools});
 }
 
+// ---- searches
+
+template <voskSurveyObjectType type, const CLSID& extension>
+com::Ref<ISurveyClass> FindClass(IUnknown* dataset) {
+  com::Ref<ISurveyClass> found;
+  if (const auto its = com::Query<ISurveyDataset>(dataset))
+    common::FindPackageClass(its, type, extension, &found);
+  return found;
+}
+
+constexpr common::QueryViewSpec Query(int name, int objectName, int bitmap,
+                                      com::Ref<ISurveyClass> (*findClass)(IUnknown*)) {
+  return {.name = name,
+          .objectName = objectName,
+          .title = IDS_SEARCH_CRITERIA,
+          .dialog = IDD_QUERY,
+          .text = IDC_CRITERIA,
+          .button = IDC_QUERY_BUILDER,
+          .bitmap = bitmap,
+          .findClass = findClass,
+          .includeReferenced = false};
+}
+template <const CLSID& extension>
+constexpr common::QueryViewSpec ComputationQuery(int name, int bitmap) {
+  return Query(name, name, bitmap, &FindClass<voskSurveySOComputation, extension>);
+}
+constexpr common::QueryViewSpec kTacheometries =
+    ComputationQuery<CLSID_TacheometryClass>(IDS_TACHEOMETRY_QUERY, IDB_TACHEOMETRY);
+constexpr common::QueryViewSpec kResections =
+    ComputationQuery<CLSID_ResectionClass>(IDS_RESECTION_QUERY, IDB_RESECTION);
+constexpr common::QueryViewSpec kFreeStations =
+    ComputationQuery<CLSID_FreeStationClass>(IDS_FREE_STATION_QUERY, IDB_FREE_STATION);
+constexpr common::QueryViewSpec kTraverses =
+    ComputationQuery<CLSID_TraverseClass>(IDS_TRAVERSE_QUERY, IDB_TRAVERSE);
+constexpr common::QueryViewSpec kAdjustments =
+    ComputationQuery<CLSID_AdjustmentClass>(IDS_ADJUSTMENT_QUERY, IDB_ADJUSTMENT);
+constexpr common::QueryViewSpec kMeasured =
+    Query(IDS_SIGHTS_QUERY, IDS_RENDERER_OBJECT, IDB_SIGHTS,
+          &FindClass<voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass>);
+
+template <const common::QueryViewSpec& spec>
+com::ClassEntry Search(const CLSID& clsid, std::u16string_view progId) {
+  return com::Class<common::QueryView<spec>>(clsid, progId).In({CATID_SurveyQueryDefViews});
+}
+
 }  // namespace
 
 const com::Library com::thisLibrary = {
@@ -48,5 +97,21 @@ const com::Library com::thisLibrary = {
             Tool(CLSID_TacmoResectionTool, u"voskQuarto.TacmoPkg.TacmoResectionTool.1", &NewTool<kResection>),
             Tool(CLSID_TacmoFreeStationTool, u"voskQuarto.TacmoPkg.TacmoFreeStationTool.1",
                  &NewTool<kFreeStation>),
+            com::Class<MeasurementRenderer>(CLSID_TacmoMeasurementRenderer,
+                                            u"voskQuarto.TacmoPkg.TacmoMeasurementRenderer.1")
+                .Programmable()
+                .In({CATID_SurveyRenderers}),
+            Search<kTacheometries>(CLSID_TacmoTacheometryQueryDefView,
+                                   u"voskQuarto.TacmoPkg.TacmoTacheometryQueryDefView.1"),
+            Search<kResections>(CLSID_TacmoResectionQueryDefView,
+                                u"voskQuarto.TacmoPkg.TacmoResectionQueryDefView.1"),
+            Search<kFreeStations>(CLSID_TacmoFreeStationQueryDefView,
+                                  u"voskQuarto.TacmoPkg.TacmoFreeStationQueryDefView.1"),
+            Search<kTraverses>(CLSID_TacmoTraverseQueryDefView,
+                               u"voskQuarto.TacmoPkg.TacmoTraverseQueryDefView.1"),
+            Search<kAdjustments>(CLSID_TacmoAdjustmentQueryDefView,
+                                 u"voskQuarto.TacmoPkg.TacmoAdjustmentQueryDefView.1"),
+            Search<kMeasured>(CLSID_TacmoMeasurementQueryDefView,
+                              u"voskQuarto.TacmoPkg.TacmoMeasurementQueryDefView.1"),
         },
 };

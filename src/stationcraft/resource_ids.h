@@ -258,4 +258,20 @@ inline constexpr int IDS_HZ = 7204;
 inline constexpr int IDS_V = 7206;
 inline constexpr int IDS_DISTANCE = 7208;
 
+inline constexpr int IDD_QUERY = 7096;
+inline constexpr int IDC_CRITERIA = 7090;
+inline constexpr int IDC_QUERY_BUILDER = 7098;
+inline constexpr int IDB_SIGHTS = 7006;
+inline constexpr int IDS_SIGHTS_QUERY = 7014;
+inline constexpr int IDS_SEARCH_CRITERIA = 7018;
+inline constexpr int IDS_ADJUSTMENT_QUERY = 7218;
+inline constexpr int IDS_FREE_STATION_QUERY = 7219;
+inline constexpr int IDS_RESECTION_QUERY = 7220;
+inline constexpr int IDS_TACHEOMETRY_QUERY = 7221;
+inline constexpr int IDS_TRAVERSE_QUERY = 7223;
+
+inline constexpr int IDS_RENDERER_NAME = 7001;
+inline constexpr int IDS_MEASUREMENT = 7003;
+inline constexpr int IDS_RENDERER_OBJECT = 7004;
+
 }  // namespace stationcraft

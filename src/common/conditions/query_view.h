@@ -21,6 +21,7 @@ struct QueryViewSpec {
   int dialog, text, button;
   int bitmap = 0;
   com::Ref<ISurveyClass> (*findClass)(IUnknown* dataset);
+  bool includeReferenced = true;
 };
 
 class QueryForm final : public ui::Dialog {
@@ -78,7 +79,7 @@ class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView>
   HRESULT GetClassFilter(int32_t Index, BSTR* WhereClause, VARIANT_BOOL* IncludeReferenced) override {
     if (!WhereClause || !IncludeReferenced) return E_POINTER;
     if (Index != 0) return E_INVALIDARG;
-    *IncludeReferenced = VARIANT_TRUE;
+    *IncludeReferenced = spec.includeReferenced ? VARIANT_TRUE : VARIANT_FALSE;
     return form_.clause().CopyTo(WhereClause);
   }
 

@@ -113,6 +113,17 @@ void LabelPass::Take(ISurveyObject* object) {
   }
 }
 
+namespace {
+
+void TurnEnds(IHostTextSymbol* symbol) {
+  HostHorizontalAlignment alignment{};
+  symbol->get_HorizontalAlignment(&alignment);
+  if (alignment == hostAlignCenter) return;
+  symbol->put_HorizontalAlignment(alignment == hostAlignLeft ? hostAlignRight : hostAlignLeft);
+}
+
+}  // namespace
+
 HRESULT LabelPass::Draw() {
   com::String own;
   com::Ref<IHostPoint> point;
@@ -130,14 +141,34 @@ HRESULT LabelPass::Draw() {
       ForEachUnlessCancelled(objects, settings_.tracker,
                              [&](ISurveyObject* object) { return TakeInto(&labels, object); });
     }
-    RETURN_IF_FAILED(settings_.display->SetSymbol(labels.symbol.As<IHostSymbol>()));
+    const auto symbol = labels.symbol.As<IHostSymbol>();
+    bool turned = false;
+    RETURN_IF_FAILED(settings_.display->SetSymbol(symbol));
     for (const auto& [place, text] : labels.texts) {
       if (settings_.tracker) settings_.tracker->Continue(&goesOn);
       if (!goesOn) return S_OK;
+      if (place.turned != std::exchange(turned, place.turned)) {
+        TurnEnds(labels.symbol);
+        RETURN_IF_FAILED(settings_.display->SetSymbol(symbol));
+      }
       if (!place.line) point->PutCoords(place.x, place.y);
       settings_.display->DrawText(place.line ? place.line : standing, text.get());
     }
   }
+  return S_OK;
+}
+
+HRESULT DrawObjects(IEnumSurveyObject* objects, HostDrawPhase phase, IHostSymbol* symbol,
+                    IHostDisplay* display, IHostCancelTracker* tracker, LabelPass* labels,
+                    const Shaping& shape) {
+  constexpr int32_t kNormal = 1;
+  RETURN_IF_FAILED(display->SetSymbol(symbol));
+  ForEachUnlessCancelled(objects, tracker, [&](ISurveyObject* object) {
+    if (const auto drawn = com::Query<IGraphicsObject>(object))
+      drawn->Draw(phase, display, symbol, VARIANT_TRUE, shape ? shape(drawn) : nullptr, kNormal);
+    if (labels) labels->Take(object);
+    return true;
+  });
   return S_OK;
 }
 

@@ -62,6 +62,7 @@ class LabelPass {
   struct Place {
     double x = 0, y = 0;
     com::Ref<IHostGeometry> line = {};  // the text runs along it; null: it stands at the place
+    bool turned = false;  // the line runs against the object: its left end is the object's right
   };
   // Where the label of an object goes; false: it has none. The shape is the object's own.
   using Placing = std::function<bool(IHostGeometry* shape, Place* place)>;
@@ -97,8 +98,19 @@ class LabelPass {
   std::vector<Class> classes_;
 };
 
+// Draws objects, and takes their labels if `labels` is not null. `shape` may give them another shape than
+// their own.
+using Shaping = std::function<com::Ref<IHostGeometry>(IGraphicsObject* object)>;
+HRESULT DrawObjects(IEnumSurveyObject* objects, HostDrawPhase phase, IHostSymbol* symbol,
+                    IHostDisplay* display, IHostCancelTracker* tracker, LabelPass* labels,
+                    const Shaping& shape = {});
+
 // Labels of points: the class's offsets and angle.
 HRESULT PreparePointLabels(IHostDisplay* display, IHostLabelClass* labels, IHostTextSymbol* symbol,
                            LabelPass::Placing* placing);
+
+// Labels of straight lines: along or across them or level, at an end or in the middle. They are read from
+// left to right, whatever way the line runs.
+HRESULT PrepareLineLabels(IHostLabelClass* labels, IHostTextSymbol* symbol, LabelPass::Placing* placing);
 
 }  // namespace common

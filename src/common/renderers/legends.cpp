@@ -67,19 +67,21 @@ HRESULT NewDefaultSymbol(SymbolKind kind, bool highlighted, IHostColor* color,
   return Take(fill, symbol);
 }
 
-HRESULT NewLegendGroup(SymbolKind kind, uint32_t color, std::u16string_view label,
-                       com::Ref<IHostLegendGroup>* group) {
-  com::Ref<IHostLegendClass> only;
-  com::Ref<IHostColor> colour;
-  com::Ref<IHostSymbol> symbol;
+HRESULT NewLegendGroup(std::initializer_list<LegendEntry> entries, com::Ref<IHostLegendGroup>* group) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostLegendGroup, group));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostLegendClass, &only));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostRgbColor, &colour));
-  RETURN_IF_FAILED(colour->put_Value(color));
-  RETURN_IF_FAILED(NewDefaultSymbol(kind, false, colour, &symbol));
-  RETURN_IF_FAILED(only->putref_Symbol(symbol));
-  RETURN_IF_FAILED(only->put_Label(com::String(label).get()));
-  return (*group)->AddClass(only);
+  for (const LegendEntry& entry : entries) {
+    com::Ref<IHostLegendClass> made;
+    com::Ref<IHostColor> colour;
+    com::Ref<IHostSymbol> symbol;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostLegendClass, &made));
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostRgbColor, &colour));
+    RETURN_IF_FAILED(colour->put_Value(entry.color));
+    RETURN_IF_FAILED(NewDefaultSymbol(entry.kind, false, colour, &symbol));
+    RETURN_IF_FAILED(made->putref_Symbol(symbol));
+    RETURN_IF_FAILED(made->put_Label(com::String(entry.label).get()));
+    RETURN_IF_FAILED((*group)->AddClass(made));
+  }
+  return S_OK;
 }
 
 HRESULT WidenBySymbols(IHostLegendGroup* group, IHostDisplay* display, IHostEnvelope* extent) {

@@ -53,27 +53,26 @@ HRESULT SharedSurveys(IEnumSurvey* shown, IEnumSurvey* asked, com::Ref<IEnumSurv
   });
 }
 
-HRESULT SearchShown(ISurveyClass* surveyClass, const ShownObjects& shown, ISurveyObjectFilter* filter,
-                    bool recycling, com::Ref<IEnumSurveyObject>* objects) {
-  objects->Reset();
-  if (!surveyClass) return E_FAIL;
-  if (!shown.allSurveys && !HasSurveys(shown.surveys)) return S_OK;
-  com::Ref<ISurveyObjectFilter> search;
+HRESULT FilterShown(const ShownObjects& shown, ISurveyObjectFilter* filter,
+                    com::Ref<ISurveyObjectFilter>* search) {
+  search->Reset();
+  if (!shown.allSurveys && !HasSurveys(shown.surveys)) return S_FALSE;
+  com::Ref<ISurveyObjectFilter> made;
   com::Ref<IEnumSurvey> surveys = shown.allSurveys ? nullptr : shown.surveys;
   com::String condition;
   VARIANT_BOOL referenced = shown.includeReferenced ? VARIANT_TRUE : VARIANT_FALSE;
   if (const auto area = com::Query<IGraphicsObjectFilter>(filter)) {
-    com::Ref<IGraphicsObjectFilter> made;
+    com::Ref<IGraphicsObjectFilter> spatial;
     com::Ref<IHostGeometry> geometry;
     int32_t relation = 0;
-    RETURN_IF_FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &made));
+    RETURN_IF_FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &spatial));
     RETURN_IF_FAILED(area->get_SpatialRel(&relation));
-    RETURN_IF_FAILED(made->put_SpatialRel(relation));
+    RETURN_IF_FAILED(spatial->put_SpatialRel(relation));
     RETURN_IF_FAILED(area->get_Geometry(geometry.Out()));
-    RETURN_IF_FAILED(made->putref_Geometry(geometry));
-    search = made;
+    RETURN_IF_FAILED(spatial->putref_Geometry(geometry));
+    made = spatial;
   } else {
-    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &search));
+    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &made));
   }
   if (filter) {
     com::Ref<IEnumSurvey> asked;
@@ -81,15 +80,26 @@ HRESULT SearchShown(ISurveyClass* surveyClass, const ShownObjects& shown, ISurve
     RETURN_IF_FAILED(filter->get_IncludeReferenced(&referenced));
     RETURN_IF_FAILED(filter->get_Surveys(asked.Out()));
     const HRESULT result = SharedSurveys(com::Ref(surveys), asked, &surveys);
-    if (result != S_OK) return FAILED(result) ? result : S_OK;
+    if (result != S_OK) return result;
     RETURN_IF_FAILED(filter->get_OutputSpatialReference(reference.Out()));
-    RETURN_IF_FAILED(search->putref_OutputSpatialReference(reference));
+    RETURN_IF_FAILED(made->putref_OutputSpatialReference(reference));
     RETURN_IF_FAILED(filter->get_WhereClause(condition.Out()));
   }
-  RETURN_IF_FAILED(search->put_IncludeReferenced(referenced));
-  RETURN_IF_FAILED(search->put_Surveys(surveys));
-  RETURN_IF_FAILED(search->put_WhereClause(com::String(JoinConditions(shown.whereClause, condition)).get()));
-  return surveyClass->Search(search, recycling ? VARIANT_TRUE : VARIANT_FALSE, objects->Out());
+  RETURN_IF_FAILED(made->put_IncludeReferenced(referenced));
+  RETURN_IF_FAILED(made->put_Surveys(surveys));
+  RETURN_IF_FAILED(made->put_WhereClause(com::String(JoinConditions(shown.whereClause, condition)).get()));
+  *search = made;
+  return S_OK;
+}
+
+HRESULT SearchShown(ISurveyClass* surveyClass, const ShownObjects& shown, ISurveyObjectFilter* filter,
+                    bool recycling, com::Ref<IEnumSurveyObject>* objects) {
+  com::Ref<ISurveyObjectFilter> search;
+  objects->Reset();
+  if (!surveyClass) return E_FAIL;
+  RETURN_IF_FAILED(FilterShown(shown, filter, &search));
+  return search ? surveyClass->Search(search, recycling ? VARIANT_TRUE : VARIANT_FALSE, objects->Out())
+                : S_OK;
 }
 
 HRESULT SearchDrawn(ISurveyClass* surveyClass, const ShownObjects& shown, IHostDisplay* display,

@@ -25,7 +25,10 @@ struct ShownObjects {
   com::String whereClause;
   bool includeReferenced = false;  // without a filter
 };
-// `filter` may be null. S_OK and null: there are none to search for.
+// What is asked for, of what is shown; `filter` may be null. S_FALSE and null: there can be none.
+HRESULT FilterShown(const ShownObjects& shown, ISurveyObjectFilter* filter,
+                    com::Ref<ISurveyObjectFilter>* search);
+// S_OK and null: there are none to search for.
 HRESULT SearchShown(ISurveyClass* surveyClass, const ShownObjects& shown, ISurveyObjectFilter* filter,
                     bool recycling, com::Ref<IEnumSurveyObject>* objects);
 

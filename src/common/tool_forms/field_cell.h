@@ -17,6 +17,7 @@ class FieldCell {
 
   int32_t field() const { return field_; }
   const std::u16string& name() const { return name_; }
+  bool HasUnit() const { return type_ < hostFieldString && (unit_ || category_); }
   bool IsNumber() const { return type_ < hostFieldString && !codes_; }
   bool IsShown() const { return type_ != hostFieldGeometry && type_ != hostFieldBlob; }
 
@@ -29,7 +30,6 @@ class FieldCell {
   HRESULT Read(IDispatch* control, UnitConverter* units, com::Variant* value) const;
 
  private:
-  bool HasUnit() const { return type_ < hostFieldString && (unit_ || category_); }
   int32_t KindOf(IUOMSupport* formats) const;  // a voskSurveyUOMType; 0: none
   std::u16string CodeText(const VARIANT& value) const;
 

@@ -25,7 +25,7 @@ namespace {
 
 // Red diamond: apart; green circle: on the point.
 HRESULT NewMarker(uint32_t colour, HostMarkerStyle style, double size, Ref<IHostLegendGroup>* group) {
-  RETURN_IF_FAILED(common::NewLegendGroup(common::SymbolKind::kMarker, colour, {}, group));
+  RETURN_IF_FAILED(common::NewLegendGroup({{common::SymbolKind::kMarker, colour, {}}}, group));
   Ref<IHostSymbol> symbol;
   RETURN_IF_FAILED(common::GetOfLegend(*group, &IHostLegendClass::get_Symbol, symbol.Out()));
   const auto marker = symbol.As<IHostSimpleMarkerSymbol>();
@@ -38,7 +38,7 @@ HRESULT NewMarker(uint32_t colour, HostMarkerStyle style, double size, Ref<IHost
 HRESULT NewLine(Ref<IHostLegendGroup>* group) {
   Ref<IHostRgbColor> blue;
   Ref<IHostSymbol> symbol;
-  RETURN_IF_FAILED(common::NewLegendGroup(common::SymbolKind::kLine, 0, {}, group));
+  RETURN_IF_FAILED(common::NewLegendGroup({{common::SymbolKind::kLine, 0, {}}}, group));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostRgbColor, &blue));
   RETURN_IF_FAILED(blue->put_Saturation(100));
   RETURN_IF_FAILED(blue->put_Brightness(59));

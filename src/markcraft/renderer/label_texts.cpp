@@ -1,11 +1,9 @@
 #include "markcraft/renderer/label_texts.h"
 
 #include "com/module.h"
-#include "common/identifiers.h"
 #include "common/packages/point_prefix.h"
+#include "common/running_editor.h"
 #include "common/spatial_units.h"
-#include "idl/host_application.h"
-#include "idl/layerhost.h"
 #include "idl/markwork.h"
 
 namespace markcraft {
@@ -14,17 +12,11 @@ LabelTexts::LabelTexts(ISurveyClass* pointClass)
     : planarKind_(common::IsGeographicDataset(pointClass) ? voskSurveyUOMGCSCoordinate
                                                           : voskSurveyUOMPCSCoordinate) {
   com::Ref<IHostSpatialReference> reference;
-  com::Ref<IHostExtensionManager> manager;
-  com::Ref<IHostIdentifier> clsid;
-  com::Ref<IHostExtension> editor;
   if (const auto spatial = com::Query<IHostSpatialDataset>(pointClass))
     spatial->get_SpatialReference(reference.Out());
   common::CreateUnitOfMeasureReference(reference, false, &planar_);
   common::CreateUnitOfMeasureReference(reference, true, &height_);
-  if (FAILED(com::CreateObject(CLSID_CorvaneSurveyExtension, &manager))) return;
-  if (FAILED(common::CreateUID(CLSID_SurveyEditor, &clsid))) return;
-  manager->FindExtension(com::Variant(clsid.get()), editor.Out());
-  converter_.SetSurveyEditor(editor);
+  converter_.SetSurveyEditor(common::RunningSurveyEditor());
 }
 
 void LabelTexts::Word(ISurveyObject* point, int32_t field, VARIANT* value) {

@@ -3,6 +3,7 @@
 #include "com/persist.h"
 #include "com/variant.h"
 #include "common/points/point_classes.h"
+#include "common/renderers/label_pass.h"
 #include "common/renderers/legends.h"
 #include "common/stream_items.h"
 #include "markcraft/renderer/ellipse_pass.h"
@@ -19,17 +20,12 @@ constexpr uint32_t kRed = 0x0000FF;
 
 std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
 
-template <class T, class U>
-HRESULT Answer(T value, U* out) {
-  return out ? (*out = value, S_OK) : E_POINTER;
-}
-
 }  // namespace
 
 HRESULT PointRenderer::FinalConstruct() {
   using enum common::SymbolKind;
-  RETURN_IF_FAILED(common::NewLegendGroup(kMarker, kRed, TextOf(IDS_POINT), &points_));
-  RETURN_IF_FAILED(common::NewLegendGroup(kArea, kRed, TextOf(IDS_ERROR_ELLIPSE), &ellipses_));
+  RETURN_IF_FAILED(common::NewLegendGroup({{kMarker, kRed, TextOf(IDS_POINT)}}, &points_));
+  RETURN_IF_FAILED(common::NewLegendGroup({{kArea, kRed, TextOf(IDS_ERROR_ELLIPSE)}}, &ellipses_));
   RETURN_IF_FAILED(com::Create(&texts_));
   dirty_ = true;
   return S_OK;
@@ -46,45 +42,10 @@ HRESULT PointRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* Ca
   return Answer(common::FindPointClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanRender);
 }
 
-// Done by the layer after each loading: nothing that is stored changes.
 HRESULT PointRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys,
                             IEnumSurvey* Surveys) {
-  dataset_ = SurveyDataset;
-  class_ = common::FindPointClass(SurveyDataset);
-  shown_.surveys = SurveyDataset ? Surveys : nullptr;
-  if (SurveyDataset) shown_.allSurveys = ShowAllSurveys != VARIANT_FALSE;
-  nameField_ = -1;
-  if (const auto schema = class_.As<ISchema>()) schema->FindField(com::String(u"Name").get(), &nameField_);
+  shown_.Show(SurveyDataset, common::FindPointClass(SurveyDataset), ShowAllSurveys, Surveys);
   return S_OK;
-}
-
-HRESULT PointRenderer::get_DisplayText(ISurveyObject* Object, BSTR* DisplayText) {
-  if (!DisplayText) return E_POINTER;
-  *DisplayText = nullptr;
-  if (!Object) return E_INVALIDARG;
-  if (!class_ || nameField_ < 0) return S_OK;
-  com::Ref<ISurveyClass> its;
-  com::Variant name;
-  RETURN_IF_FAILED(Object->get_SurveyClass(its.Out()));
-  if (!com::SameObject(its, class_)) return E_INVALIDARG;
-  RETURN_IF_FAILED(Object->get_Value(nameField_, name.Out()));
-  return com::CopyText(name.Text(), DisplayText);
-}
-
-HRESULT PointRenderer::get_ClassCount(int32_t* Count) { return Answer(1, Count); }
-
-HRESULT PointRenderer::get_Class(int32_t Index, ISurveyClass** Class) {
-  if (!Class) return E_POINTER;
-  *Class = nullptr;
-  if (Index != 0) return E_INVALIDARG;
-  return class_ ? class_.CopyTo(Class) : E_FAIL;
-}
-
-HRESULT PointRenderer::GetClassFilter(int32_t Index, BSTR* WhereClause, VARIANT_BOOL* IncludeReferenced) {
-  if (!WhereClause || !IncludeReferenced) return E_POINTER;
-  if (Index != 0) return E_INVALIDARG;
-  *IncludeReferenced = VARIANT_TRUE;
-  return shown_.whereClause.CopyTo(WhereClause);
 }
 
 HRESULT PointRenderer::Search(int32_t Index, ISurveyObjectFilter* Filter, VARIANT_BOOL Recycling,
@@ -93,57 +54,41 @@ HRESULT PointRenderer::Search(int32_t Index, ISurveyObjectFilter* Filter, VARIAN
   *Objects = nullptr;
   if (Index != 0) return E_INVALIDARG;
   com::Ref<IEnumSurveyObject> found;
-  RETURN_IF_FAILED(common::SearchShown(class_, shown_, Filter, Recycling != VARIANT_FALSE, &found));
+  RETURN_IF_FAILED(
+      common::SearchShown(shown_.surveyClass, shown_.objects, Filter, Recycling != VARIANT_FALSE, &found));
   return found.CopyTo(Objects);
 }
 
 // ---- drawing
 
-// Points, ellipses and labels come together, in the first phase.
-HRESULT PointRenderer::get_SupportedDrawPhases(int32_t* DrawPhases) {
-  return Answer(hostDrawGeography | hostDrawAnnotation, DrawPhases);
-}
-
-HRESULT PointRenderer::DrawPoints(IEnumSurveyObject* points, HostDrawPhase phase, IHostSymbol* symbol,
-                                  IHostDisplay* display, IHostCancelTracker* tracker,
-                                  common::LabelPass* labels) {
-  constexpr int32_t kNormal = 1;
-  RETURN_IF_FAILED(display->SetSymbol(symbol));
-  common::ForEachUnlessCancelled(points, tracker, [&](ISurveyObject* object) {
-    if (const auto drawn = com::Query<IGraphicsObject>(object))
-      drawn->Draw(phase, display, symbol, VARIANT_TRUE, nullptr, kNormal);
-    if (labels) labels->Take(object);
-    return true;
-  });
-  return S_OK;
-}
-
 HRESULT PointRenderer::Draw(int32_t Index, HostDrawPhase DrawPhase, IHostDisplay* Display,
                             IHostCancelTracker* TrackCancel) {
   if (!Display || Index != 0) return E_INVALIDARG;
-  if (!class_ || DrawPhase != hostDrawGeography) return S_OK;
+  if (!shown_.surveyClass || DrawPhase != hostDrawGeography) return S_OK;
   return com::Guard([&]() -> HRESULT {
     com::Ref<ISurveyObjectFilter> filter;
     com::Ref<IEnumSurveyObject> points;
     com::Ref<IHostSymbol> symbol, ellipse;
     RETURN_IF_FAILED(get_PointSymbol(symbol.Out()));
-    RETURN_IF_FAILED(common::SearchDrawn(class_, shown_, Display, points_, &filter, &points));
+    RETURN_IF_FAILED(
+        common::SearchDrawn(shown_.surveyClass, shown_.objects, Display, points_, &filter, &points));
     if (!points) return S_OK;
     if (showEllipse_) {
       RETURN_IF_FAILED(get_EllipseSymbol(ellipse.Out()));
-      RETURN_IF_FAILED(DrawErrorEllipses(class_, points, ellipseScale_, ellipse, Display, TrackCancel));
+      RETURN_IF_FAILED(
+          DrawErrorEllipses(shown_.surveyClass, points, ellipseScale_, ellipse, Display, TrackCancel));
     }
-    LabelTexts texts(class_);
+    LabelTexts texts(shown_.surveyClass);
     common::LabelPass labels(
         {.display = Display,
          .tracker = TrackCancel,
-         .surveyClass = class_,
+         .surveyClass = shown_.surveyClass,
          .filter = filter,
          .wording = [&](ISurveyObject* point, int32_t field,
                         VARIANT* value) { texts.Word(point, field, value); },
          .prepare = [&](auto... parts) { return common::PreparePointLabels(Display, parts...); }});
     RETURN_IF_FAILED(labels.Begin(texts_));
-    RETURN_IF_FAILED(DrawPoints(points, DrawPhase, symbol, Display, TrackCancel, &labels));
+    RETURN_IF_FAILED(common::DrawObjects(points, DrawPhase, symbol, Display, TrackCancel, &labels));
     return labels.Draw();
   });
 }
@@ -155,7 +100,7 @@ HRESULT PointRenderer::DrawHighlighted(int32_t Index, IHostColor* HighlightColor
   com::Ref<IHostSymbol> symbol;
   RETURN_IF_FAILED(Search(Index, Filter, VARIANT_FALSE, TrackCancel, points.Out()));
   RETURN_IF_FAILED(common::NewDefaultSymbol(common::SymbolKind::kMarker, true, HighlightColor, &symbol));
-  return DrawPoints(points, hostDrawSelection, symbol, Display, TrackCancel, nullptr);
+  return common::DrawObjects(points, hostDrawSelection, symbol, Display, TrackCancel, nullptr);
 }
 
 // ---- how it draws
@@ -163,12 +108,6 @@ HRESULT PointRenderer::DrawHighlighted(int32_t Index, IHostColor* HighlightColor
 template <class T>
 HRESULT PointRenderer::PutInLegend(IHostLegendGroup* group, HRESULT (IHostLegendClass::*put)(T), T value) {
   RETURN_IF_FAILED(common::PutInLegend(group, put, value));
-  dirty_ = true;
-  return S_OK;
-}
-
-HRESULT PointRenderer::put_WhereClause(BSTR WhereClause) {
-  shown_.whereClause = com::View(WhereClause);
   dirty_ = true;
   return S_OK;
 }
@@ -234,14 +173,6 @@ HRESULT PointRenderer::get_LegendGroup(int32_t Index, IHostLegendGroup** Group) 
   return Index == 1 && showEllipse_ ? ellipses_.CopyTo(Group) : E_FAIL;
 }
 
-HRESULT PointRenderer::get_LegendItem(IHostLegendGroup** Item) { return Answer(nullptr, Item); }
-HRESULT PointRenderer::get_LegendFlag(VARIANT_BOOL* Flag) { return Answer(legendFlag_, Flag); }
-HRESULT PointRenderer::put_LegendFlag(VARIANT_BOOL Flag) {
-  legendFlag_ = Flag;
-  dirty_ = true;
-  return S_OK;
-}
-
 // ---- storage
 
 HRESULT PointRenderer::GetClassID(CLSID* clsid) { return Answer(CLSID_KVPointRenderer, clsid); }
@@ -253,7 +184,7 @@ HRESULT PointRenderer::Save(IStream* stream, bool clearDirty) {
   RETURN_IF_FAILED(com::WriteValue(stream, legendFlag_));
   RETURN_IF_FAILED(com::WriteValue(stream, showEllipse_));
   RETURN_IF_FAILED(com::WriteValue(stream, ellipseScale_));
-  RETURN_IF_FAILED(common::WriteBSTRToStream(stream, shown_.whereClause));
+  RETURN_IF_FAILED(common::WriteBSTRToStream(stream, shown_.objects.whereClause));
   RETURN_IF_FAILED(com::WriteObject(stream, points_, clearDirty));
   RETURN_IF_FAILED(com::WriteObject(stream, ellipses_, clearDirty));
   RETURN_IF_FAILED(texts_->Save(stream, clearDirty));
@@ -280,7 +211,7 @@ HRESULT PointRenderer::Load(IStream* stream) {
   legendFlag_ = legendFlag;
   showEllipse_ = showEllipse;
   ellipseScale_ = ellipseScale;
-  shown_.whereClause = whereClause;
+  shown_.objects.whereClause = whereClause;
   points_ = points;
   ellipses_ = ellipses;
   dirty_ = false;
@@ -293,7 +224,7 @@ HRESULT PointRenderer::GetSizeMax(uint64_t* size) {
   RETURN_IF_FAILED(common::GetObjectStreamSizeMax(points_, &points));
   RETURN_IF_FAILED(common::GetObjectStreamSizeMax(ellipses_, &ellipses));
   RETURN_IF_FAILED(texts_->GetSizeMax(&texts));
-  *size = 14 + common::GetBSTRStreamSize(shown_.whereClause) + points + ellipses + texts;
+  *size = 14 + common::GetBSTRStreamSize(shown_.objects.whereClause) + points + ellipses + texts;
   return S_OK;
 }
 
