@@ -5,6 +5,8 @@
 #include "idl/layerhost.h"
 #include "idl/reporter.h"
 #include "idl/stationcraft.h"
+#include "stationcraft/pages/length_page.h"
+#include "stationcraft/pages/renderer_page.h"
 #include "stationcraft/renderer/measurement_renderer.h"
 #include "stationcraft/tool/station_tool.h"
 
@@ -101,6 +103,11 @@ const com::Library com::thisLibrary = {
                                             u"voskQuarto.TacmoPkg.TacmoMeasurementRenderer.1")
                 .Programmable()
                 .In({CATID_SurveyRenderers}),
+            com::Class<RendererPage>(CLSID_TacmoMeasurementRendererGeneralPP,
+                                     u"voskQuarto.TacmoPkg.TacmoMeasurementRendererGeneralPP.1")
+                .In({CATID_RendererPages}),
+            com::Class<LengthPage>(CLSID_TacmoMeasurementRendererLengthPP,
+                                   u"voskQuarto.TacmoPkg.TacmoMeasurementRendererLengthPP.1"),
             Search<kTacheometries>(CLSID_TacmoTacheometryQueryDefView,
                                    u"voskQuarto.TacmoPkg.TacmoTacheometryQueryDefView.1"),
             Search<kResections>(CLSID_TacmoResectionQueryDefView,

@@ -274,4 +274,33 @@ inline constexpr int IDS_RENDERER_NAME = 7001;
 inline constexpr int IDS_MEASUREMENT = 7003;
 inline constexpr int IDS_RENDERER_OBJECT = 7004;
 
+inline constexpr int IDD_RENDERER = 7011;
+inline constexpr int IDC_TABS = 7111;
+inline constexpr int IDD_RENDERER_SETUPS = 7017;
+inline constexpr int IDC_SETUP_SYMBOL = 7274;
+inline constexpr int IDC_SETUP_LEGEND = 7273;
+inline constexpr int IDC_SETUP_DESCRIPTION = 7277;
+inline constexpr int IDD_RENDERER_SIGHTS = 7021;
+inline constexpr int IDC_SIGHT_SYMBOL = 7275;
+inline constexpr int IDC_SIGHT_LEGEND = 7276;
+inline constexpr int IDC_SIGHT_DESCRIPTION = 7278;
+inline constexpr int IDC_SHOW_TEXTS = 7193;
+inline constexpr int IDC_TEXT_SETTINGS = 7180;
+inline constexpr int IDC_LENGTHS = 7704;
+inline constexpr int IDD_LENGTH = 5204;
+inline constexpr int IDC_FULL_LENGTH = 5001;
+inline constexpr int IDC_IN_PIXELS = 5002;
+inline constexpr int IDC_IN_MAP_UNITS = 5003;
+inline constexpr int IDC_PIXELS = 5004;
+inline constexpr int IDC_MAP_UNITS = 5005;
+inline constexpr int IDB_RENDERER = 7121;
+inline constexpr int IDS_RENDERER = 7007;
+inline constexpr int IDS_RENDERER_DESCRIPTION = 7012;
+inline constexpr int IDS_LEGEND_DESCRIPTION = 7019;
+inline constexpr int IDS_TEXT_SETTINGS = 7057;
+inline constexpr int IDS_QUERY_BUILDER = 7233;
+inline constexpr int IDS_LENGTH = 7251;
+inline constexpr int IDS_LENGTH_DESCRIPTION = 7253;
+inline constexpr int IDS_LENGTH_SETTINGS = 7254;
+
 }  // namespace stationcraft

@@ -5,6 +5,7 @@
 #include "host/application/map_application.h"
 #include "host/tests/test_map.h"
 #include "idl/layerhost.h"
+#include "idl/sheetbox.h"
 #include "idl/survey_editor.h"
 #include "os/text.h"
 #include "survey_editor/commands/command_ids.h"
@@ -92,6 +93,8 @@ class TestShell final : public host::Shell {
   ui::Window window_;
 };
 
+constexpr int kOK = 201, kCancel = 202;  // of sheets
+
 // The map editor with the survey editor in it, and a layer that shows the dataset.
 struct RunningEditor {
   explicit RunningEditor(const Ref<ISurveyDataset>& dataset) {
@@ -133,6 +136,18 @@ struct RunningEditor {
     if (target) target->GetName(name.Out());
     return name.str();
   }
+  // In the system's own sheet. False: it was cancelled.
+  bool ShowPage(const CLSID& page, std::initializer_list<IUnknown*> objects) {
+    const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+    VARIANT_BOOL ok = VARIANT_FALSE;
+    for (IUnknown* object : objects) EXPECT_EQ(sheet->AddObject(object), S_OK);
+    EXPECT_EQ(sheet->AppendPage(page, VARIANT_FALSE), S_OK);
+    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, String(u"Test").get(),
+                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+              S_OK);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    return ok != VARIANT_FALSE;
+  }
   // The next unit in the options' list, or the one before.
   void ChooseUnit(voskSurveyUOMType type, ui::UINT key) {
     Ref<IHostCommandBars> bars;
@@ -147,7 +162,7 @@ struct RunningEditor {
       driver.Click(driver.Control(1000 + type));
       driver.Key(key);
       driver.Key(ui::VK_RETURN);
-      driver.Click(201);  // OK
+      driver.Click(kOK);
     });
     ASSERT_EQ(options->OnClick(), S_OK);
     driver.Idle();

@@ -1,7 +1,7 @@
 #include <cmath>
 
-#include "com/module.h"
 #include "common/renderers/label_pass.h"
+#include "common/renderers/straight_line.h"
 
 namespace common {
 
@@ -37,11 +37,7 @@ HRESULT ReadOptions(IHostLabelClass* labels, Options* options) {
   return placement->get_LineOffset(&options->offset);
 }
 
-struct Line {
-  double x0 = 0, y0 = 0, x1 = 0, y1 = 0;
-};
-
-bool ReadLine(IHostGeometry* shape, Line* line) {
+bool ReadLine(IHostGeometry* shape, StraightLine* line) {
   com::Ref<IHostPoint> from, to;
   const auto its = com::Query<IHostPolyline>(shape);
   return its && SUCCEEDED(its->get_FromPoint(from.Out())) && from && SUCCEEDED(its->get_ToPoint(to.Out())) &&
@@ -49,21 +45,8 @@ bool ReadLine(IHostGeometry* shape, Line* line) {
          SUCCEEDED(to->QueryCoords(&line->x1, &line->y1));
 }
 
-HRESULT NewLine(const Line& line, com::Ref<IHostGeometry>* made) {
-  com::Ref<IHostPointCollection> points;
-  com::Ref<IHostPoint> point;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPolyline, &points));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &point));
-  RETURN_IF_FAILED(point->PutCoords(line.x0, line.y0));
-  RETURN_IF_FAILED(points->AddPoint(point));
-  RETURN_IF_FAILED(point->PutCoords(line.x1, line.y1));
-  RETURN_IF_FAILED(points->AddPoint(point));
-  *made = points.As<IHostGeometry>();
-  return S_OK;
-}
-
 bool PlaceOnLine(const Options& options, IHostGeometry* shape, LabelPass::Place* place) {
-  Line line;
+  StraightLine line;
   if (!ReadLine(shape, &line)) return false;
   const double ratio = options.Ratio(), dx = line.x1 - line.x0, dy = line.y1 - line.y0;
   const double length = std::hypot(dx, dy);
@@ -82,7 +65,7 @@ bool PlaceOnLine(const Options& options, IHostGeometry* shape, LabelPass::Place*
     const double right = side * (line.y1 - line.y0), down = side * (line.x1 - line.x0);
     line = {line.x0 + right, line.y0 - down, line.x1 + right, line.y1 - down};
   }
-  return SUCCEEDED(NewLine(line, &place->line));
+  return SUCCEEDED(NewPolyline(line, &place->line));
 }
 
 }  // namespace

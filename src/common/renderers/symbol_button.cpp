@@ -3,6 +3,7 @@
 #include <numbers>
 
 #include "com/module.h"
+#include "common/renderers/straight_line.h"
 #include "idl/sheetbox.h"
 #include "ui/drawing/canvas.h"
 #include "ui/drawing/look.h"
@@ -11,7 +12,7 @@ namespace common {
 
 namespace {
 
-// Markers stand in the middle, everything else runs around a flat ellipse.
+// Markers stand in the middle, lines run through it, areas are flat ellipses.
 com::Ref<IHostGeometry> SampleFor(IHostSymbol* symbol, ui::Size size) {
   com::Ref<IHostPoint> centre;
   com::Ref<IHostEllipticArc> arc;
@@ -19,6 +20,11 @@ com::Ref<IHostGeometry> SampleFor(IHostSymbol* symbol, ui::Size size) {
   if (FAILED(com::CreateObject(CLSID_HostPoint, &centre))) return nullptr;
   centre->PutCoords(size.cx / 2, size.cy / 2);
   if (com::Query<IHostMarkerSymbol>(symbol)) return centre.As<IHostGeometry>();
+  if (com::Query<IHostLineSymbol>(symbol)) {
+    com::Ref<IHostGeometry> line;
+    NewPolyline({5, size.cy / 2.0, size.cx - 5.0, size.cy / 2.0}, &line);
+    return line;
+  }
   const double major = (size.cx - 10) / 2.0, minor = (size.cy - 10) / 4.0;
   if (!(major > 0) || !(minor > 0) || FAILED(com::CreateObject(CLSID_HostPointToolObject, &arc)) ||
       FAILED(com::CreateObject(CLSID_HostRing, &ring)) ||

@@ -4,9 +4,6 @@
 #include "com/persist.h"
 #include "common/conditions/condition_dialog.h"
 #include "common/identifiers.h"
-#include "common/renderers/symbol_button.h"
-#include "common/where_clause.h"
-#include "idl/layerpages.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 #include "ui/controls/controls.h"
@@ -26,9 +23,16 @@ RendererPage::RendererPage()
                     .title = IDS_RENDERER,
                     .helpFile = IDS_HELP_FILE,
                     .description = IDS_RENDERER_DESCRIPTION}),
-      points_(this, {IDD_RENDERER_POINTS, IDC_POINT_SYMBOL, IDC_POINT_LABEL, IDC_POINT_DESCRIPTION}),
-      ellipses_(this,
-                {IDD_RENDERER_ELLIPSES, IDC_ELLIPSE_SYMBOL, IDC_ELLIPSE_LABEL, IDC_ELLIPSE_DESCRIPTION}) {}
+      points_(
+          {IDD_RENDERER_POINTS, IDC_POINT_SYMBOL, IDC_POINT_LABEL, IDC_POINT_DESCRIPTION,
+           IDS_LEGEND_DESCRIPTION},
+          os::ModuleResources(), [this] { SetDirty(true); },
+          [this](int id, int code) { OnTabCommand(id, code); }),
+      ellipses_(
+          {IDD_RENDERER_ELLIPSES, IDC_ELLIPSE_SYMBOL, IDC_ELLIPSE_LABEL, IDC_ELLIPSE_DESCRIPTION,
+           IDS_LEGEND_DESCRIPTION},
+          os::ModuleResources(), [this] { SetDirty(true); },
+          [this](int id, int code) { OnTabCommand(id, code); }) {}
 
 RendererPage::~RendererPage() {
   if (preview_) ui::DeleteObject(preview_);
@@ -54,34 +58,6 @@ com::Ref<ISurveyClass> RendererPage::PointClass() const {
   return points;
 }
 
-// ---- a tab
-
-void RendererPage::Tab::Show(const com::String& label) {
-  ui::SetWindowText(Item(ids_.label), label);
-  ui::InvalidateRect(Item(ids_.symbol));
-}
-
-void RendererPage::Tab::OnCommand(int id, int code) {
-  if (id == ids_.symbol && code == ui::BN_CLICKED) {
-    if (!common::AskForSymbol(Item(id), &symbol)) return;
-    ui::InvalidateRect(Item(id));
-    page_->SetDirty(true);
-  } else if (id == ids_.description && code == ui::BN_CLICKED) {
-    if (common::AskForText(Item(id), Resource(IDS_LEGEND_DESCRIPTION), &description)) page_->SetDirty(true);
-  } else {
-    page_->OnTabCommand(id, code);
-  }
-}
-
-ui::LRESULT RendererPage::Tab::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == ui::WM_DRAWITEM) {
-    common::DrawSymbolButton(*reinterpret_cast<const ui::DrawItem*>(lParam), symbol);
-    return 1;
-  }
-  if (message == ui::WM_HELP) return ui::SendMessage(page_->hwnd(), message, wParam, lParam);
-  return Dialog::OnMessage(message, wParam, lParam);
-}
-
 // ---- the page
 
 bool RendererPage::OnInitDialog() {
@@ -94,16 +70,8 @@ bool RendererPage::OnInitDialog() {
   filling_ = true;
   renderer_->get_WhereClause(clause_.Out());
   ui::SetWindowText(Item(IDC_CRITERIA), clause_);
-  const ui::HWND tabs = Item(IDC_TABS);
-  int index = 0;
-  for (Tab* tab : {&points_, &ellipses_}) {
-    const ui::TabItem item{.text = Resource(tab == &points_ ? IDS_POINT : IDS_ERROR_ELLIPSE)};
-    ui::SendMessage(tabs, ui::TCM_INSERTITEM, index++, reinterpret_cast<ui::LPARAM>(&item));
-    ui::Rect place = ui::GetClientRect(tabs);
-    ui::SendMessage(tabs, ui::TCM_ADJUSTRECT, 0, reinterpret_cast<ui::LPARAM>(&place));
-    tab->Open(tabs);
-    ui::MoveWindow(tab->hwnd(), place);
-  }
+  points_.OpenIn(Item(IDC_TABS), Resource(IDS_POINT));
+  ellipses_.OpenIn(Item(IDC_TABS), Resource(IDS_ERROR_ELLIPSE));
   renderer_->get_PointSymbol(points_.symbol.Out());
   renderer_->get_PointLabel(pointLabel.Out());
   renderer_->get_PointDescription(points_.description.Out());
@@ -156,9 +124,7 @@ ui::LRESULT RendererPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
   if (message == ui::WM_NOTIFY && renderer_) {
     const auto& notice = *reinterpret_cast<const ui::NotifyHeader*>(lParam);
     if (notice.idFrom == IDC_TABS && notice.code == ui::TCN_SELCHANGE) {
-      const bool first = ui::SendMessage(notice.hwndFrom, ui::TCM_GETCURSEL) == 0;
-      ui::ShowWindow(points_.hwnd(), first ? ui::SW_SHOWNA : ui::SW_HIDE);
-      ui::ShowWindow(ellipses_.hwnd(), first ? ui::SW_HIDE : ui::SW_SHOWNA);
+      common::TurnTabs(notice.hwndFrom, {&points_, &ellipses_});
       return 0;
     }
   }
@@ -184,21 +150,8 @@ void RendererPage::BuildQuery() {
 }
 
 void RendererPage::EditTexts() {
-  com::Ref<common::SchemaWhereClauseDef> definition;
-  com::Ref<IPropertyDlg> dialog;
-  VARIANT_BOOL confirmed = VARIANT_FALSE;
-  const com::Ref<ISurveyClass> points = PointClass();
-  if (!points || !texts_ || FAILED(com::Create(&definition, Resource(IDS_POINTS), points.get(), u"")) ||
-      FAILED(com::CreateObject(CLSID_PropertyDlg, &dialog)))
-    return;
-  dialog->AddObject(texts_.As<IUnknown>());
-  dialog->AddObject(definition.As<IUnknown>());
-  dialog->AddObject(points);
-  if (FAILED(dialog->AppendPage(CLSID_SurveyClassLabelsPP, VARIANT_FALSE))) return;
-  dialog->DoModal(voskSurveyPropertyDlgSinglePage, static_cast<int32_t>(hwnd()),
-                  com::String(Resource(IDS_TEXT_SETTINGS)).get(), voskSurveyDlgStartupCascaded, 0, 0,
-                  &confirmed);
-  if (confirmed) SetDirty(true);
+  if (common::AskForLabels(hwnd(), Resource(IDS_TEXT_SETTINGS), Resource(IDS_POINTS), PointClass(), texts_))
+    SetDirty(true);
 }
 
 HRESULT RendererPage::Apply() {

@@ -2,6 +2,7 @@
 
 #include "com/text.h"
 #include "common/number_edit.h"
+#include "common/renderers/symbol_tab.h"
 #include "common/renderers/text_properties.h"
 #include "idl/markcraft.h"
 #include "ui/dialogs/property_page.h"
@@ -19,28 +20,6 @@ class RendererPage final : public ui::PropertyPage<RendererPage, ISurveyRenderer
   HRESULT get_PreviewImage(uint32_t* Bitmap) override;
 
  private:
-  // A symbol with its texts in the legend.
-  class Tab : public ui::Dialog {
-   public:
-    struct Ids {
-      int dialog, symbol, label, description;
-    };
-    Tab(RendererPage* page, const Ids& ids) : Dialog(ids.dialog), page_(page), ids_(ids) {}
-    ~Tab() override { Destroy(); }
-    com::Ref<IHostSymbol> symbol;
-    com::String description;
-    std::u16string Label() const { return ui::GetWindowText(Item(ids_.label)); }
-    void Show(const com::String& label);
-
-   protected:
-    void OnCommand(int id, int code) override;
-    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
-
-   private:
-    RendererPage* page_;
-    Ids ids_;
-  };
-
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
@@ -54,7 +33,7 @@ class RendererPage final : public ui::PropertyPage<RendererPage, ISurveyRenderer
   com::String clause_;
   com::Ref<common::TextRendererProperties> texts_;  // a copy
   common::NumberEdit factor_;
-  Tab points_, ellipses_;
+  common::SymbolTab points_, ellipses_;
   ui::HBITMAP preview_ = 0;
   bool filling_ = false;
 };

@@ -5,7 +5,6 @@
 #include "common/packages/point_prefix.h"
 #include "idl/fieldpages.h"
 #include "idl/markcraft.h"
-#include "idl/sheetbox.h"
 #include "markcraft/resource_ids.h"
 #include "survey_editor/tests/editor_test.h"
 #include "ui/controls/controls.h"
@@ -15,21 +14,9 @@ namespace markcraft {
 namespace {
 
 using namespace package_testing;
-
-constexpr int kOK = 201, kCancel = 202;  // of the sheet
+using survey_editor::kCancel, survey_editor::kOK;
 
 struct Pages : survey_editor::EditorTest {
-  bool Show(const CLSID& page, std::initializer_list<IUnknown*> objects) {
-    const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
-    VARIANT_BOOL ok = VARIANT_FALSE;
-    for (IUnknown* object : objects) EXPECT_EQ(sheet->AddObject(object), S_OK);
-    EXPECT_EQ(sheet->AppendPage(page, VARIANT_FALSE), S_OK);
-    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, String(u"Test").get(),
-                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
-              S_OK);
-    EXPECT_EQ(driver.StepsLeft(), 0u);
-    return ok != VARIANT_FALSE;
-  }
   void Type(int id, std::u16string_view text) {
     driver.Click(driver.Control(id));
     driver.Key('A', {ui::VK_CONTROL});
@@ -66,7 +53,7 @@ TEST_F(Pages, ThePreviewIsTheNameOfTheNextPoint) {
     EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"P17");
     driver.Click(kOK);
   });
-  EXPECT_TRUE(Show(CLSID_MarkcraftSurveyEditorPP, {editor}));
+  EXPECT_TRUE(ShowPage(CLSID_MarkcraftSurveyEditorPP, {editor}));
   EXPECT_EQ(next(), u"P17");
   EXPECT_EQ(next(), u"P22");
 }
@@ -90,7 +77,7 @@ TEST_F(Pages, EachProjectHasAPrefixOfItsOwn) {
     });
     driver.Click(kOK);
   });
-  EXPECT_TRUE(Show(CLSID_MarkcraftSurveyPP, {other, extension}));
+  EXPECT_TRUE(ShowPage(CLSID_MarkcraftSurveyPP, {other, extension}));
   String prefix;
   EXPECT_EQ(common::GetPointPrefix(other, &prefix), S_OK);
   EXPECT_EQ(prefix, u"It's");
@@ -117,14 +104,14 @@ TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {
     change();
     driver.Click(kCancel);
   });
-  EXPECT_FALSE(Show(CLSID_KVPointRendererGeneralPP, {renderer}));
+  EXPECT_FALSE(ShowPage(CLSID_KVPointRendererGeneralPP, {renderer}));
   renderer->get_ShowEllipse(&ellipses);
   EXPECT_FALSE(ellipses);
   driver.Next([&] {
     change();
     driver.Click(kOK);
   });
-  EXPECT_TRUE(Show(CLSID_KVPointRendererGeneralPP, {renderer}));
+  EXPECT_TRUE(ShowPage(CLSID_KVPointRendererGeneralPP, {renderer}));
   renderer->get_ShowEllipse(&ellipses);
   renderer->get_EllipseScale(&factor);
   renderer->get_PointLabel(label.Out());

@@ -1,7 +1,8 @@
 // Setups and their measurements on the map.
 #include "com/enumeration.h"
 #include "com/persist.h"
-#include "common/renderers/testing/point_labels.h"
+#include "idl/host_labels.h"
+#include "idl/layerhost.h"
 #include "idl/stationcraft.h"
 #include "map/tests/canvas.h"
 #include "stationcraft/renderer/measurement_renderer.h"
@@ -117,7 +118,7 @@ TEST_F(Rendered, AConditionOnSetupsHoldsForTheirMeasurements) {
 // A sight to the east and one to the west, which is written from its target on.
 TEST_F(Rendered, MeasurementsAreLabelled) {
   Measure(Named(u"S3", 390, 20), Known(u"V", 250, 20), {0, 150, 100});
-  const auto labels = com::Make<common::testing::PointLabels>();
+  const auto labels = New<IHostLabelClass>(CLSID_LabelEngineSurveyLayerProps);
   const auto settings = labels.As<IHostLabelLayerProperties>();
   const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
   const auto placement = New<IHostLabelPlacement>(CLSID_HostLabelPlacement);
@@ -130,7 +131,7 @@ TEST_F(Rendered, MeasurementsAreLabelled) {
   placement->put_LineOffset(3);
   settings->putref_Placement(placement);
   settings->put_Expression(String(u"[SlopeDistance]").get());
-  EXPECT_EQ(classes->Add(labels.As<IHostLabelClass>()), S_OK);
+  EXPECT_EQ(classes->Add(labels), S_OK);
   EXPECT_EQ(renderer->get_MeasurementTextRendererProperties(texts.Out()), S_OK);
   texts->put_DisplayText(VARIANT_TRUE);
   texts->putref_TextProperties(classes);

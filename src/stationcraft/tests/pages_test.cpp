@@ -1,0 +1,56 @@
+#include "idl/stationcraft.h"
+#include "stationcraft/tests/station_test.h"
+
+namespace stationcraft {
+namespace {
+
+using survey_editor::kCancel, survey_editor::kOK;
+
+struct Pages : StationToolTest<StationDataset> {
+  void Type(int id, std::u16string_view text) {
+    driver.Click(driver.Control(id));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(text);
+  }
+};
+
+TEST_F(Pages, SymbolsAndLengthsOfTheRendererAreEdited) {
+  const auto renderer = New<ITacmoMeasurementRenderer>(CLSID_TacmoMeasurementRenderer);
+  ASSERT_EQ(renderer->Init(dataset, VARIANT_TRUE, nullptr), S_OK);
+  const auto length = [&] {
+    const auto settings = renderer.As<ITacmoMeasurementRendererSettings>();
+    voskSurveyTacmoRenderingUnit type{};
+    Variant pixels;
+    settings->get_LengthType(&type);
+    settings->GetMeasurementLength(voskSurveyTacmoRenderingUnitMapUnits, pixels.Out());
+    return type * 1000 + pixels.lVal;
+  };
+  driver.Next([&] {
+    Type(IDC_SETUP_LEGEND, u"Stations");
+    Save("renderer_setups");
+    driver.Click(driver.Control(IDC_TABS), {70, 8});
+    driver.Click(IDC_SHOW_TEXTS);
+    driver.Next([&] {
+      driver.Click(IDC_IN_PIXELS);
+      Type(IDC_PIXELS, u"250");
+      Save("renderer_length");
+      driver.Click(kOK);
+    });
+    driver.Click(IDC_LENGTHS);
+    Save("renderer_sights");
+    driver.Click(kOK);
+  });
+  EXPECT_TRUE(ShowPage(CLSID_TacmoMeasurementRendererGeneralPP, {renderer}));
+  String label;
+  Ref<ISurveyTextRendererProperties> texts;
+  VARIANT_BOOL shown = VARIANT_FALSE;
+  renderer->get_SetupLabel(label.Out());
+  renderer->get_MeasurementTextRendererProperties(texts.Out());
+  texts->get_DisplayText(&shown);
+  EXPECT_EQ(label, u"Stations");
+  EXPECT_TRUE(shown);
+  EXPECT_EQ(length(), 1250);
+}
+
+}  // namespace
+}  // namespace stationcraft
