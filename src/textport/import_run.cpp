@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/date.h"
+#include "common/field_files/point_name.h"
 #include "common/field_files/position_projection.h"
 #include "common/spatial_units.h"
 #include "idl/exchange_merger.h"
@@ -47,6 +48,15 @@ com::Variant ReadDate(std::u16string_view text) {
   return date && *date >= 0 ? com::Variant(*date) : com::Variant::Null();
 }
 
+// A value for the log: short, whatever stands in the file.
+std::u16string Quoted(std::u16string_view value) {
+  constexpr std::size_t kShown = 40;
+  std::u16string text(value.substr(0, kShown));
+  std::ranges::replace_if(
+      text, [](char16_t c) { return c < u' '; }, u'?');
+  return u'"' + text + (value.size() > kShown ? u"...\"" : u"\"");
+}
+
 }  // namespace
 
 // ---- before the file
@@ -85,6 +95,7 @@ HRESULT ImportRun::Prepare(IAsciiImportWizardDefinition* definition, ISurvey* su
   com::Ref<IUnitbase> unit;
   RETURN_IF_FAILED(ReadLayout(definition, &layout_));
   RETURN_IF_FAILED(CheckColumns());
+  RETURN_IF_FAILED(settings->get_PrefixSeparator(prefixSeparator_.Out()));
   if (FAILED(definition->get_LinearUnit(unit.Out()))) {
     log_.Error(u"The import template has no linear unit.");
     return E_FAIL;
@@ -139,6 +150,18 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   return S_OK;
 }
 
+std::u16string_view ImportRun::RefuseName(std::u16string_view name) const {
+  if (os::Trim(name).empty()) return u"There is no point name.";
+  if (std::ranges::any_of(name, [](char16_t c) { return c < u' ' && c != u'\t'; })) {
+    return u"The point name isn't text.";
+  }
+  // The merger knows how much of it is the prefix of a survey.
+  const bool mayHavePrefix =
+      !prefixSeparator_.empty() && name.find(prefixSeparator_.view()) != std::u16string_view::npos;
+  const bool tooLong = name.size() > common::kLongestPointName && !mayHavePrefix;
+  return tooLong ? u"The point name has more than 32 characters." : u"";
+}
+
 HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16string_view>& values) {
   static constexpr int kPlace[] = {voskSurveyAIWColumnEastingX, voskSurveyAIWColumnNorthingY,
                                    voskSurveyAIWColumnHeightZ};
@@ -162,8 +185,8 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
     given = true;
     has[part] |= !read_[i].IsNull();
   }
-  if (os::Trim(name).empty()) {
-    Warn(line.number, u"There is no point name.");
+  if (const std::u16string_view reason = RefuseName(name); !reason.empty()) {
+    Warn(line.number, reason);
     return S_OK;
   }
   com::Ref<IDXDataObject> point, coordinate;
@@ -173,8 +196,8 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
   // A height may stand alone, half a position may not.
   const bool placed = has[0] == has[1] && (has[0] || has[2]);
   if (!unreadable.empty() || (given && !placed)) {
-    std::u16string reason = unreadable.empty() ? u"Easting or northing is missing."
-                                               : u'"' + std::u16string(unreadable) + u"\" can't be read.";
+    std::u16string reason =
+        unreadable.empty() ? u"Easting or northing is missing." : Quoted(unreadable) + u" can't be read.";
     if (!placed) reason += u" The point gets no coordinate.";
     Warn(line.number, reason);
   }

@@ -24,12 +24,15 @@ class ImportRun {
   HRESULT CheckColumns() const;
   HRESULT FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSettings* settings);
   HRESULT AddSets(ISurvey* survey);
+  // Why the point can't be called so; empty when it can.
+  std::u16string_view RefuseName(std::u16string_view name) const;
   HRESULT AddLine(const TextLine& line, const std::vector<std::u16string_view>& values);
   void Warn(std::size_t line, std::u16string_view reason);
 
   const common::FieldFileLog& log_;
   com::Borrowed<IDataObjectContainer> container_;
   FileLayout layout_;
+  com::String prefixSeparator_;
   double planarRatio_ = 1, heightRatio_ = 1;
   std::u16string fileName_;
   com::Ref<IDXDataObjectSet> points_, coordinates_;

@@ -7,9 +7,11 @@
 #include <unordered_map>
 #include <vector>
 
+#include "common/field_files/point_name.h"
+
 namespace exchange {
 
-inline constexpr std::size_t kLongestPointName = 32;
+using common::kLongestPointName;
 
 struct NamedPoint {
   int32_t survey;

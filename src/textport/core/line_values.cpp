@@ -60,11 +60,21 @@ std::size_t NumberLength(std::u16string_view text, std::u16string_view decimalSi
   return at;
 }
 
-// "1.234,5", "1 234": more of a number follows.
+// What stands behind a number belongs to it: "1.234,5", "1 234", "9° 30'", "1.5D+03", "100-", "9.5 W". Units
+// and remarks don't.
 bool GoesOn(std::u16string_view rest) {
-  for (std::size_t i = 0; i + 1 < rest.size(); ++i) {
-    const bool isSign = rest[i] == u'.' || rest[i] == u',' || (i == 0 && !os::IsLetter(rest[i]));
-    if (isSign && os::IsDigit(rest[i + 1])) return true;
+  const std::u16string_view word = os::Trim(rest);
+  if (rest.starts_with(u'-') || rest.starts_with(u'+')) return true;
+  if (word.size() == 1 && std::u16string_view(u"SsWw").find(word[0]) != word.npos) return true;
+  if (rest.starts_with(u'D') || rest.starts_with(u'd')) {
+    const std::size_t exponent = rest.find_first_not_of(u"+-", 1);
+    if (exponent <= 2 && exponent < rest.size() && os::IsDigit(rest[exponent])) return true;
+  }
+  bool inRemark = false;
+  for (std::size_t i = 0; i < rest.size(); ++i) {
+    const bool isDecimal = i > 0 && (rest[i - 1] == u'.' || rest[i - 1] == u',');
+    if (os::IsDigit(rest[i]) && (!inRemark || isDecimal)) return true;
+    inRemark |= os::IsLetter(rest[i]);
   }
   return false;
 }

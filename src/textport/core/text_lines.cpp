@@ -18,6 +18,11 @@ std::u16string DecodeWide(std::string_view bytes, bool bigEndian) {
   return text;
 }
 
+// Files end with a control character or with zeros where a device lost its power.
+bool HasContent(std::u16string_view line) {
+  return std::ranges::any_of(line, [](char16_t c) { return c > u' ' && !os::IsSpace(c); });
+}
+
 }  // namespace
 
 std::u16string DecodeText(std::string_view bytes) {
@@ -36,7 +41,7 @@ std::vector<TextLine> ReadLines(std::u16string_view text, std::u16string_view ke
       if (found == line.npos) continue;
       line.remove_prefix(found + keyword.size());
     }
-    if (!os::Trim(line).empty()) lines.push_back({reader.number(), line});
+    if (HasContent(line)) lines.push_back({reader.number(), line});
   }
   return lines;
 }

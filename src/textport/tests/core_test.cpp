@@ -20,6 +20,7 @@ TEST(TextLines, CountWhatHasContent) {
       {u"A\r\n\r\n   \r\nB", u"", {{1, u"A"}, {4, u"B"}}},
       {u"head\n# 1 2\nx\n# 3 # 4\n#", u"#", {{2, u" 1 2"}, {4, u" 3 # 4"}}},
       {u"\n\n", u"", {}},
+      {std::u16string_view(u"A\n\x1A\n\0\0\0", 7), u"", {{1, u"A"}}},
   };
   for (const auto& [text, keyword, wanted] : cases) {
     std::vector<std::pair<std::size_t, std::u16string_view>> lines;
@@ -92,6 +93,17 @@ TEST(LineValues, AreNumbersOrMissing) {
       {u"1e999", {}, {}},
       {u"7e", 7, 7},
       {u"12.5m2", 12.5, 12.5},
+      // A part of these would be another place.
+      {u"9\u00B0 30' 15\"", {}, {}},
+      {u"48\u00B0 12'", {}, {}},
+      {u"5' 6\"", {}, {}},
+      {u"1  234", {}, {}},
+      {u"1.5D+03", {}, {}},
+      {u"1.5d3", {}, {}},
+      {u"100-", {}, {}},
+      {u"9.5 W", {}, {}},
+      {u"9.5 E", 9.5, 9.5},
+      {u"100.05 oak 12", 100.05, 100.05},
   };
   for (const auto& [text, number, german] : cases) {
     EXPECT_EQ(ReadNumber(text, u"."), number) << os::ToUtf8(text);

@@ -28,6 +28,19 @@ TEST_F(Importing, LinesBecomePoints) {
   EXPECT_EQ(log.find("WARNING", 1), std::string::npos);
 }
 
+// What a device leaves behind that lost its power, and text in an encoding that the file doesn't tell.
+TEST_F(Importing, NamesAreText) {
+  AddImportTemplate({kName, kEast, kNorth});
+  const std::string longName(33, 'x');
+  EXPECT_EQ(Import("P1,1,2\nP" + std::string("\0,3,4\n", 6) + longName + ",5,6\n" + std::string(512, '\0')),
+            S_FALSE);
+  EXPECT_EQ(
+      log,
+      "WARNING: Line No: 2 of points.txt: The point name isn't text.\r\n"
+      "WARNING: Line No: 3 of points.txt: The point name has more than 32 characters.\r\n"
+      "INFO: 1 new points, 0 existing points, 1 coordinates, 0 setups, 0 measurements, 0 features.\r\n");
+}
+
 TEST_F(Importing, NothingStaysOfFilesThatFail) {
   AddImportTemplate({kName, kEast});
   EXPECT_EQ(Import("P1,1"), E_FAIL);
