@@ -85,6 +85,12 @@ HRESULT CoordinateImport::PutAccuracy(IDXDataObject* object, ICoordinate* coordi
   return S_OK;
 }
 
+CoordinateImport::Values CoordinateImport::Read(IDXDataObject* object) {
+  Values values;
+  for (std::size_t i = 0; i < values.size(); ++i) values[i] = ReadNumber(object, static_cast<int32_t>(i));
+  return values;
+}
+
 HRESULT CoordinateImport::Create(IDXDataObject* object, IStoreSurveyObjects* store,
                                  com::Ref<ICoordinate>* coordinate) {
   coordinate->Reset();

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <array>
+#include <optional>
+
 #include "com/variant.h"
 #include "common/field_files/position_projection.h"
 #include "exchange_merger/merge_run.h"
@@ -12,8 +15,11 @@ namespace exchange {
 // its planar unit, heights too. A file without a known reference has the survey's units.
 class CoordinateImport {
  public:
+  using Values = std::array<std::optional<double>, 10>;  // position, M0 and cofactors
+
   HRESULT Open(const MergeRun& run, ISurvey* survey, ICoordinateClass* coordinates, IDXDataObjectSet* set);
 
+  static Values Read(IDXDataObject* object);
   // S_FALSE and null: the object has no value. E_FAIL: it has no place in the survey's reference.
   HRESULT Create(IDXDataObject* object, IStoreSurveyObjects* store, com::Ref<ICoordinate>* coordinate);
 

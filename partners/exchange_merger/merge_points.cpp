@@ -1,6 +1,7 @@
 #include "exchange_merger/merge_points.h"
 
 #include <algorithm>
+#include <set>
 
 #include "com/module.h"
 #include "common/coordinate_mean.h"
@@ -156,10 +157,13 @@ HRESULT PointMerge::Store(bool coordinates) {
 }
 
 HRESULT PointMerge::MakeCoordinates(Pending* pending, IStoreSurveyObjects* store) {
-  for (auto next = std::ranges::lower_bound(newCoordinates_, pending->place, {}, &NewCoordinate::point);
-       next != newCoordinates_.end() && next->point == pending->place; ++next) {
+  // A line that stands in a file twice is no second measurement.
+  std::set<std::pair<const CoordinateImport*, CoordinateImport::Values>> known;
+  for (const NewCoordinate& next :
+       std::ranges::equal_range(newCoordinates_, pending->place, {}, &NewCoordinate::point)) {
     com::Ref<ICoordinate> coordinate;
-    const HRESULT made = next->import->Create(next->object, store, &coordinate);
+    if (!known.emplace(next.import, CoordinateImport::Read(next.object)).second) continue;
+    const HRESULT made = next.import->Create(next.object, store, &coordinate);
     if (made == E_SDB_OBJECTREADONLY) return made;
     if (FAILED(made)) {
       run_.Refuse(u"A coordinate of point " +
@@ -256,6 +260,11 @@ HRESULT PointMerge::Settle(Pending* pending, ISurveyObject* stored, ISurveyObjec
   if (id >= 0) {
     ++run_.counts.newPoints;
     run_.counts.coordinates += pending->coordinates.size();
+    if (pending->coordinates.size() > 1) {
+      run_.log.Warning(u"The point " +
+                       Quoted(names_->points()[static_cast<std::size_t>(pending->place)].name) +
+                       u" has several coordinates. It lies in their mean.");
+    }
     return S_OK;
   }
   run_.Refuse(u"The point " + Quoted(names_->points()[static_cast<std::size_t>(pending->place)].name) +

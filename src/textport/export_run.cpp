@@ -119,7 +119,13 @@ HRESULT ExportRun::Flush() {
 }
 
 HRESULT ExportRun::Put(std::u16string_view text) {
-  waiting_ += os::ToAnsi(text);
+  bool lossy = false;
+  waiting_ += os::ToAnsi(text, &lossy);
+  if (lossy) {
+    log_.Warning(u"Line No: " + os::FromUtf8(std::to_string(line_)) +
+                 u" Characters that the code page lacks are written as others.");
+    complete_ = false;
+  }
   return waiting_.size() < kBuffer ? S_OK : Flush();
 }
 
@@ -241,8 +247,9 @@ HRESULT ExportRun::AddRow(const common::CoordinateRow& row, IDXDataObjectSet* po
       missing_.push_back(columns_[i].field);
     }
   }
+  RETURN_IF_FAILED(Put(text + u"\r\n"));
   ++line_;
-  return Put(text + u"\r\n");
+  return S_OK;
 }
 
 }  // namespace textport

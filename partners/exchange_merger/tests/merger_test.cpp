@@ -143,8 +143,9 @@ TEST_F(Merging, UpdatedPointsLieInTheMean) {
 
   // Twice in one file is one point, too.
   Begin();
-  Point(u"5", 100, 200), Point(u"5", 100.10, 200);
+  Point(u"5", 100, 200), Point(u"5", 100.10, 200), Point(u"5", 100, 200);
   EXPECT_EQ(Merge(), S_OK);
+  EXPECT_TRUE(lines.starts_with("WARNING: The point \"5\" has several coordinates.")) << lines;
   EXPECT_EQ(Count(u"Point"), 2);
   EXPECT_NEAR(X(u"5"), 100.05, 1e-9);
 }

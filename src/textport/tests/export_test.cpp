@@ -59,6 +59,14 @@ TEST_F(Exporting, CoordinatesAreInTheChosenSystemAndUnit) {
   EXPECT_NEAR(Place(u"P1")[2], 10, 2e-4);
 }
 
+TEST_F(Exporting, NamesBeyondTheCodePageAreReported) {
+  std::string file;
+  AddPoint(32118, u"\u0141\u00F3d\u017A", 300000, 60000, 10);
+  To(ProjectedReference(32118), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 3);
+  EXPECT_EQ(Export(container, &file), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: Line No: 3 ")) << log;
+}
+
 TEST_F(Exporting, MissingValuesAreEmptyCells) {
   std::string file;
   AddPoint(32632, u"B", 500000, 5000000, 10);
