@@ -387,8 +387,8 @@ void CatalogWindow::ShowSelection() {
   for (int row = 0; row < list.RowCount(); ++row) {
     const bool is = selected.contains(contents_[static_cast<std::size_t>(row)].As<IUnknown>().get());
     list.SetState(row, is ? uint32_t{ui::LVIS_SELECTED} : 0, ui::LVIS_SELECTED);
-    if (is && selected.size() == 1) list.EnsureVisible(row);
   }
+  if (list.SelectedCount() == 1) list.Select(list.NextSelected());  // in view, and keys go on from there
   filling_ = false;
 }
 

@@ -14,7 +14,6 @@ DatasetGeneralPage::DatasetGeneralPage()
 bool DatasetGeneralPage::OnInitDialog() {
   NamePage::OnInitDialog();
   if (FindDefinition()) SetDirty(true);
-  ui::SelectAllText(Item(IDC_NAME));
   return true;
 }
 
@@ -57,7 +56,6 @@ SurveyGeneralPage::SurveyGeneralPage()
 bool SurveyGeneralPage::OnInitDialog() {
   NamePage::OnInitDialog();
   if (FindDefinition()) SetDirty(true);
-  ui::SelectAllText(Item(IDC_NAME));
   return true;
 }
 

@@ -50,6 +50,7 @@ class NamePage : public ui::EditablePage<Self> {
     }
     name_ = name.str();
     ui::SetDlgItemText(this->hwnd(), IDC_NAME, name_);
+    ui::SelectAllText(this->Item(IDC_NAME));  // what is typed next takes its place
   }
   void ApplyReadOnly() override {
     ui::SendMessage(this->Item(IDC_NAME), ui::EM_SETREADONLY, this->readOnly());

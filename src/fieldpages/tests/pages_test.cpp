@@ -26,7 +26,7 @@ TEST_F(Pages, NamesTypedLastAreTaken) {
     driver.Answer(ui::IDOK);  // "Please enter a valid survey project name."
     PressEnter();
     EXPECT_EQ(driver.Text(IDC_NAME), u"Project1");
-    Replace(IDC_NAME, u"Harbour");
+    driver.Type(u"Harbour");
     PressEnter();
     PressEnter();
   });

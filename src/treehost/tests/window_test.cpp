@@ -69,6 +69,26 @@ TEST_F(SurveyWindow, NewFoldersWaitForTheirName) {
   });
 }
 
+TEST_F(SurveyWindow, KeysGoOnFromARenamedSurvey) {
+  NewSurvey(dataset, u"Station");
+  Use([&] {
+    catalog().selection().Select(host::ChildrenOf(Workspace()).at(0), 0);
+    driver.Idle();
+    Ref<IHostCatalogView> view;
+    int32_t contents = 0;
+    window.application().get_ActiveView(view.Out());
+    view->get_Window(&contents);
+    const auto* list = ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
+    driver.Click(list->hwnd(), list->CellRect(1, 0).Center());
+    driver.Key(ui::VK_F2);
+    driver.Type(u"Bridge");
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(list->Text(1, 0), u"Bridge");
+    driver.Key(ui::VK_DOWN);
+    EXPECT_EQ(list->NextSelected(), 2);
+  });
+}
+
 // From the list of contents into a folder of the tree.
 TEST_F(SurveyWindow, SurveysAreDraggedIntoFolders) {
   Ref<ISurveyFolder> folder;
