@@ -189,11 +189,21 @@ void Catalog::Tell(void (Watcher::*event)(Parameters...), Parameters... paramete
   }
 }
 
-HRESULT Catalog::ObjectAdded(IHostCatalogObject* Object) { return Tell(&Watcher::OnAdded, Object), S_OK; }
-HRESULT Catalog::ObjectDeleted(IHostCatalogObject* Object) { return Tell(&Watcher::OnDeleted, Object), S_OK; }
-HRESULT Catalog::ObjectChanged(IHostCatalogObject* Object) { return Tell(&Watcher::OnChanged, Object), S_OK; }
+HRESULT Catalog::ObjectAdded(IHostCatalogObject* Object) {
+  Tell(&Watcher::OnAdded, Object);
+  return S_OK;
+}
+HRESULT Catalog::ObjectDeleted(IHostCatalogObject* Object) {
+  Tell(&Watcher::OnDeleted, Object);
+  return S_OK;
+}
+HRESULT Catalog::ObjectChanged(IHostCatalogObject* Object) {
+  Tell(&Watcher::OnChanged, Object);
+  return S_OK;
+}
 HRESULT Catalog::ObjectRefreshed(IHostCatalogObject* Object) {
-  return Tell(&Watcher::OnRefreshed, Object), S_OK;
+  Tell(&Watcher::OnRefreshed, Object);
+  return S_OK;
 }
 
 // Files have their path; what lies in them, and in the roots of servers, continues it.

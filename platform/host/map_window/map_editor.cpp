@@ -130,12 +130,23 @@ void MapEditor::ShowTitle() {
   ui::SetWindowText(hwnd(), name + u" \u2013 " + kProduct);
 }
 
+// The map's scale and where the pointer is.
 void MapEditor::ShowLocation() {
-  double x = 0, y = 0;
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostDisplayTransformation> transformation;
+  double scale = 0, x = 0, y = 0;
   constexpr int kDecimals = 3;
-  if (FAILED(map_->Location()->QueryCoords(&x, &y))) return;
   const os::Locale& locale = os::UserLocale();
-  statusBar().SetRightText(locale.FormatFixed(x, kDecimals) + u"   " + locale.FormatFixed(y, kDecimals));
+  std::u16string text;
+  if (SUCCEEDED(application_->get_Display(display.Out())) && display &&
+      SUCCEEDED(display->get_DisplayTransformation(transformation.Out())) &&
+      SUCCEEDED(transformation->get_MapScale(&scale)) && scale > 0) {
+    text = u"1 : " + locale.FormatFixed(scale, scale < 10 ? kDecimals : 0);
+  }
+  if (SUCCEEDED(map_->Location()->QueryCoords(&x, &y))) {
+    text += u"     " + locale.FormatFixed(x, kDecimals) + u"   " + locale.FormatFixed(y, kDecimals);
+  }
+  statusBar().SetRightText(text);
 }
 
 // Long work holds the thread: both show at once.

@@ -183,6 +183,7 @@ ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       }
       Show(true);
       if (map_ && map_->Picture().IsStale()) ui::PostMessage(hwnd(), kDrawStale);
+      if (host_.moved) host_.moved();
       return 0;
     }
     case kDrawStale: {

@@ -26,7 +26,7 @@ class MAP_EXPORT MapWindow final : public ui::Window, private IMapSurface::Liste
   struct Host {
     std::function<com::Ref<IHostTool>()> tool;               // the current one; null: none
     std::function<void(ui::Point client)> contextMenu = {};  // when the tool leaves it to the host
-    std::function<void()> moved = {};                        // the pointer is somewhere else
+    std::function<void()> moved = {};                        // the pointer, or the map below it
   };
   explicit MapWindow(Host host);
   ~MapWindow() override;

@@ -209,9 +209,11 @@ ui::LRESULT ManagerDialog::OnTree(const ui::TreeViewNotice& notice) {
       return 0;
     }
     case ui::TVN_SELCHANGED:
-      return EnableButtons(), 0;
+      EnableButtons();
+      return 0;
     case ui::TVN_DELETEITEM:
-      return objects_.erase(notice.item), 0;
+      objects_.erase(notice.item);
+      return 0;
     case ui::NM_CLICK:
       if (tree_->HitTest(notice.point).part == ui::TreeView::Part::kStateIcon) ToggleLock(notice.item);
       return 0;

@@ -149,7 +149,10 @@ bool DatasetWizard::Finish() {
   HRESULT result = com::Guard([&] { return Create(); });
   if (SUCCEEDED(result)) {
     result = com::Guard([&] { return Fill(); });
-    if (SUCCEEDED(result)) return LinkFeatureClasses(), true;
+  }
+  if (SUCCEEDED(result)) {
+    LinkFeatureClasses();
+    return true;
   }
   const std::u16string reason = common::PageErrorText(result, IDS_UNEXPECTED, ISurveyDatasetExtension::iid,
                                                       dataset_ ? nullptr : database_.get(), true);

@@ -204,7 +204,10 @@ HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   const auto survey = Open<ISurvey>(object);
   if (!survey || FAILED(survey->GetWorkspace(workspace.Out())) || !workspace) return E_FAIL;
   workspace->get_Type(&type);
-  if (type == hostLocalWorkspace) return Say(Text(IDS_NO_LOCKS)), S_OK;
+  if (type == hostLocalWorkspace) {
+    Say(Text(IDS_NO_LOCKS));
+    return S_OK;
+  }
   const auto lock = survey.As<ISurveyLock>();
   voskSurveyLockState state = voskSurveyLockStateUnknown;
   if (!lock) return E_FAIL;
@@ -219,11 +222,13 @@ HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
       return FAILED(result) ? Refuse(result, IDS_NOT_UNLOCKED) : result;
     }
     case voskSurveyLockStateDifferentUser:
-      return TellOwner(lock), S_OK;
+      TellOwner(lock);
+      return S_OK;
     case voskSurveyLockStateCurrentUserEditLock: {
       VARIANT_BOOL corrected = VARIANT_FALSE;
       lock->ValidateEditLock(&corrected);
-      return Say(Text(corrected ? IDS_EDIT_LOCK_CORRECTED : IDS_EDIT_LOCK_HELD)), S_OK;
+      Say(Text(corrected ? IDS_EDIT_LOCK_CORRECTED : IDS_EDIT_LOCK_HELD));
+      return S_OK;
     }
     default:
       return E_FAIL;

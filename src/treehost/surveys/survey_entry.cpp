@@ -28,7 +28,10 @@ HRESULT SurveyEntry::Delete() {
     RETURN_IF_FAILED(DeleteSurveysOf(Entry(), catalog()));
   }
   const int32_t outcome = std::exchange(outcome_, std::nullopt).value_or(E_FAIL);
-  if (outcome < 0) return Open(), ExplainRefusal(outcome, object(), Entry());
+  if (outcome < 0) {
+    Open();
+    return ExplainRefusal(outcome, object(), Entry());
+  }
 
   const com::Ref<IHostCatalogObject> folder = parent();
   const com::Ref<IHostCatalog> tree = catalog();

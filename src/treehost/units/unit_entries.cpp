@@ -99,7 +99,10 @@ HRESULT QuantityEntry::Delete() {
     HRESULT result = S_OK;
     for (const UnitFile& file : ListUnitFiles(Folder())) {
       if (IsSameQuantity(quantity_, file.quantity)) result = ResultOf(os::DeleteFile(file.path));
-      if (FAILED(result)) return Refresh(), result;
+      if (FAILED(result)) {
+        Refresh();
+        return result;
+      }
     }
     ClearChildren();
     return LeaveParent();
