@@ -8,6 +8,9 @@
 
 namespace reports {
 
+constexpr int32_t kAnyState = voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate |
+                              voskSurveyComputationStateIncomplete | voskSurveyComputationStateIncorrect;
+
 com::Variant ValueOf(ISurveyObject* object, int32_t field) {
   com::Variant value;
   if (object) object->get_Value(field, value.Out());
@@ -92,6 +95,11 @@ HRESULT WriteGeneral(Writing& report) {
   int32_t field = 0;
   for (const Column& column : ColumnsOf(report.source))
     data.Add(column.name, ValueOf(report.source, field++), Write::kUnlessNull);
+  // Measurements stand here as they are now, results as they were computed: readers must know when these
+  // don't belong together.
+  int32_t state = voskSurveyComputationStateValid;
+  if (const auto computation = report.source.As<IComputation>()) computation->CheckState(kAnyState, &state);
+  if (!(state & voskSurveyComputationStateValid)) document.Add(general, 1500, u"State", com::Variant(state));
   return S_OK;
 }
 

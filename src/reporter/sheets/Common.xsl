@@ -233,6 +233,9 @@
         <tr><td>Remarks</td><td><xsl:value-of select="$data/Remarks"/></td></tr>
       </xsl:if>
     </table>
+    <xsl:if test="State">
+      <p class="x">No valid results: the computation failed, or something it uses has changed since.</p>
+    </xsl:if>
   </xsl:template>
 
   <!-- A section without content leaves no heading. -->

@@ -37,6 +37,22 @@ TEST_F(LostTarget, HasItsNameOnly) {
     EXPECT_NE(html.find(text), html.npos) << os::ToUtf8(text);
 }
 
+// A new distance beside the old place of its target.
+TEST_F(TacheometryCase, TellsThatItsResultsAreOld) {
+  const os::Path sheet = os::Path::FromNative(SHEETS) / u"Tacheometry.xsl";
+  const auto warns = [&] {
+    const std::string html = HtmlOf(ReadReport(CLSID_StationsheetsTacheometry, parts), sheet);
+    EXPECT_NE(html.find("Sideshots"), html.npos);
+    return html.find("No valid results") != html.npos;
+  };
+  EXPECT_TRUE(warns());
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_FALSE(warns());
+  EXPECT_EQ(toP.As<IPolarMeasurement>()->put_SlopeDistance(Variant(500.)), S_OK);
+  EXPECT_EQ(toP.As<ISurveyObject>()->Store(), S_OK);
+  EXPECT_TRUE(warns());
+}
+
 TEST_F(FreeStationCase, IsReportedWithItsPosition) {
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   ExpectTexts(ReadReport(CLSID_StationsheetsFreeStation, parts),
