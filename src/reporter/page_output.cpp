@@ -12,11 +12,10 @@ namespace reporter {
 std::optional<xml::Document> ReportPage::MakeReport(bool emptyTags) const {
   com::Ref<IUnknown> document;
   VARIANT_BOOL changed = VARIANT_FALSE;
-  if (!report_ ||
-      FAILED(report_->CreateXmlReport(emptyTags ? VARIANT_TRUE : VARIANT_FALSE, document.Out(), &changed)))
-    return std::nullopt;
-  const xml::Node node = xml::CoreOf(document);
-  return node ? std::optional(node.document()) : std::nullopt;
+  if (report_) report_->CreateXmlReport(emptyTags ? VARIANT_TRUE : VARIANT_FALSE, document.Out(), &changed);
+  if (const xml::Node node = xml::CoreOf(document)) return node.document();
+  ShowError(std::u16string(os::ModuleResources().String(IDS_NO_DOCUMENT)));
+  return std::nullopt;
 }
 
 // With the style as the last child, which the style sheet reads.
@@ -78,7 +77,7 @@ void ReportPage::Save() {
   const bool html = extension == u".htm" || extension == u".html";
   if (!html && extension != u".xml") return ShowError(common::FilledText(IDS_WRONG_EXTENSION, {file.text()}));
   const std::optional<xml::Document> report = MakeReport(false);
-  if (!report) return ShowError(common::FilledText(IDS_NOT_WRITTEN, {file.text()}));
+  if (!report) return;
   if (html) {
     WriteHtml(*report, file);
   } else if (!report->Save(file).ok()) {

@@ -51,6 +51,7 @@ void UseCaseFolder() {
 class Report final : public com::Object<Report, IReportInfo, com::EventSource<IReportInfoEvents>> {
  public:
   std::u16string type;
+  bool isGone = false;  // its computation
   static std::u16string KeyOf(std::u16string_view type) { return u"Software\\Test\\" + std::u16string(type); }
 
   HRESULT get_PersistRegisteryKeyPath(BSTR* path) override { return com::CopyText(KeyOf(type), path); }
@@ -66,6 +67,7 @@ class Report final : public com::Object<Report, IReportInfo, com::EventSource<IR
   HRESULT CreateXmlReport(VARIANT_BOOL, IUnknown** document, VARIANT_BOOL*) override {
     Ref<IXmlBuilder> builder;
     Ref<IUnknown> made, parent;
+    if (isGone) return E_FAIL;
     RETURN_IF_FAILED(com::CreateObject(CLSID_XmlBuilder, &builder));
     RETURN_IF_FAILED(builder->get_Document(made.Out()));
     parent = made;
@@ -273,6 +275,22 @@ TEST_F(ReportPageTest, NeverShowAnOldReport) {
   });
   driver.Click(IDC_PREVIEW);
   EXPECT_FALSE(os::FileExists(LastReport()));
+}
+
+TEST_F(ReportPageTest, TellWhenThereIsNoReport) {
+  const auto report = NewReport(u"Resection");
+  Open(report);
+  report->isGone = true;
+  int told = 0;
+  for (const int button : {IDC_PREVIEW, IDC_SAVE_REPORT}) {
+    if (button == IDC_SAVE_REPORT) driver.AnswerFile(File(u"a.htm").text());
+    driver.Next([&] {
+      told += driver.Text().find(u"could not be made") != std::u16string::npos;
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(button);
+  }
+  EXPECT_EQ(told, 2);
 }
 
 TEST_F(ReportPageTest, FindTheChosenSheetAgain) {
