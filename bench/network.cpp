@@ -1,18 +1,19 @@
 // All computations of a survey, in their order: how the time grows with their number, and the log's part of
 // it.
-#include <chrono>
 #include <cstdio>
+#include <ctime>
 
 #include "calcweb/tests/network_test.h"
 
 namespace calcweb {
 namespace {
 
+// Of the processor, so that other programs don't count.
 template <class Action>
 double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
+  const std::clock_t start = std::clock();
   action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
+  return static_cast<double>(std::clock() - start) / CLOCKS_PER_SEC;
 }
 
 struct Bench : NetworkTest {
