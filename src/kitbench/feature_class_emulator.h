@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "idl/fieldstore.h"
@@ -19,18 +20,20 @@ class FeatureClassEmulator final : public com::Object<FeatureClassEmulator, IHos
   HRESULT DeleteIndex(IHostIndex* Index) override {
     return Index ? schema_->DeleteIndex(Index) : E_INVALIDARG;
   }
-  HRESULT get_HasOID(VARIANT_BOOL* HasOID) override { return Answer(VARIANT_TRUE, HasOID); }
+  HRESULT get_HasOID(VARIANT_BOOL* HasOID) override { return com::Answer(VARIANT_TRUE, HasOID); }
   HRESULT get_OIDFieldName(BSTR* Name) override;
-  HRESULT get_ExtensionClass(IUnknown** Identifier) override { return Answer(nullptr, Identifier); }
-  HRESULT get_Extension(IUnknown** Extension) override { return Answer(nullptr, Extension); }
-  HRESULT get_ExtensionProperties(IUnknown** Properties) override { return Answer(nullptr, Properties); }
+  HRESULT get_ExtensionClass(IUnknown** Identifier) override { return com::Answer(nullptr, Identifier); }
+  HRESULT get_Extension(IUnknown** Extension) override { return com::Answer(nullptr, Extension); }
+  HRESULT get_ExtensionProperties(IUnknown** Properties) override { return com::Answer(nullptr, Properties); }
   HRESULT get_ObjectClassID(int32_t* ID) override { return ID ? class_->get_ID(ID) : E_POINTER; }
-  HRESULT get_RelationshipClasses(int32_t, IUnknown** Classes) override { return Answer(nullptr, Classes); }
+  HRESULT get_RelationshipClasses(int32_t, IUnknown** Classes) override {
+    return com::Answer(nullptr, Classes);
+  }
   HRESULT get_AliasName(BSTR* AliasName) override { return class_->get_AliasName(AliasName); }
   HRESULT get_ShapeType(int32_t* Type) override;
-  HRESULT get_FeatureType(int32_t* Type) override { return Answer(1, Type); }
+  HRESULT get_FeatureType(int32_t* Type) override { return com::Answer(1, Type); }
   HRESULT get_ShapeFieldName(BSTR* Name) override { return com::CopyText(u"SDB_SHAPE", Name); }
-  HRESULT get_AreaField(IHostField** Field) override { return Answer(nullptr, Field); }
+  HRESULT get_AreaField(IHostField** Field) override { return com::Answer(nullptr, Field); }
   HRESULT get_LengthField(IHostField** Field) override;
   HRESULT GetFeature(int32_t ID, IHostFeature** Feature) override;
   HRESULT get_FeatureClassID(int32_t* ID) override { return get_ObjectClassID(ID); }
@@ -51,11 +54,6 @@ class FeatureClassEmulator final : public com::Object<FeatureClassEmulator, IHos
   }
 
  private:
-  template <class T, class U>
-  static HRESULT Answer(T value, U* out) {
-    return out ? (*out = value, S_OK) : E_POINTER;
-  }
-
   com::Ref<ISurveyClass> class_;
   com::Ref<ISchema> schema_;
 };

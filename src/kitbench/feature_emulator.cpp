@@ -1,5 +1,6 @@
 #include "kitbench/feature_emulator.h"
 
+#include "com/answer.h"
 #include "idl/fieldstore.h"
 #include "idl/host_geometry.h"
 #include "kitbench/feature_class_emulator.h"
@@ -7,7 +8,9 @@
 namespace kitbench {
 
 HRESULT FeatureEmulator::put_SurveyObject(ISurveyObject* SurveyObject) {
-  return SurveyObject ? (object_ = com::Ref(SurveyObject), S_OK) : E_INVALIDARG;
+  if (!SurveyObject) return E_INVALIDARG;
+  object_ = com::Ref(SurveyObject);
+  return S_OK;
 }
 
 HRESULT FeatureEmulator::get_SurveyObject(ISurveyObject** SurveyObject) {
@@ -34,9 +37,7 @@ HRESULT FeatureEmulator::get_Fields(IHostFields** Fields) {
   return schema ? schema->get_Fields(Fields) : E_FAIL;
 }
 
-HRESULT FeatureEmulator::get_HasOID(VARIANT_BOOL* HasOID) {
-  return HasOID ? (*HasOID = VARIANT_TRUE, S_OK) : E_POINTER;
-}
+HRESULT FeatureEmulator::get_HasOID(VARIANT_BOOL* HasOID) { return com::Answer(VARIANT_TRUE, HasOID); }
 
 HRESULT FeatureEmulator::get_OID(int32_t* OID) {
   if (!OID) return E_POINTER;
@@ -88,6 +89,6 @@ HRESULT FeatureEmulator::get_Extent(IHostEnvelope** Extent) {
   return shape ? shape->get_Envelope(Extent) : E_FAIL;
 }
 
-HRESULT FeatureEmulator::get_FeatureType(int32_t* Type) { return Type ? (*Type = 1, S_OK) : E_POINTER; }
+HRESULT FeatureEmulator::get_FeatureType(int32_t* Type) { return com::Answer(1, Type); }
 
 }  // namespace kitbench

@@ -1,5 +1,6 @@
 #include "kitbench/sea_level_correction.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/stream_items.h"
 #include "idl/sheetbox.h"
@@ -23,9 +24,7 @@ HRESULT SeaLevelCorrection::get_Correction(ICorrection** Correction) {
   return correction ? correction.CopyTo(Correction) : E_NOINTERFACE;
 }
 
-HRESULT SeaLevelCorrection::get_CanEdit(VARIANT_BOOL* CanEdit) {
-  return CanEdit ? (*CanEdit = VARIANT_TRUE, S_OK) : E_POINTER;
-}
+HRESULT SeaLevelCorrection::get_CanEdit(VARIANT_BOOL* CanEdit) { return com::Answer(VARIANT_TRUE, CanEdit); }
 
 // The page edits an object of the survey engine, from which the values come back.
 HRESULT SeaLevelCorrection::Edit(int32_t ParentWindow, VARIANT_BOOL* PropertiesChanged) {
@@ -59,7 +58,7 @@ HRESULT SeaLevelCorrection::Update(ICorrection* Correction) {
 // ---- storage
 
 HRESULT SeaLevelCorrection::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_SeaLevelCorrectionBW, S_OK) : E_POINTER;
+  return com::Answer(CLSID_SeaLevelCorrectionBW, clsid);
 }
 
 HRESULT SeaLevelCorrection::Load(IStream* stream) {

@@ -1,5 +1,6 @@
 #include "kitbench/survey_corrections.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/stream_items.h"
 
@@ -73,7 +74,7 @@ HRESULT SurveyCorrections::RemoveAllCustomCorrections() {
 // ---- storage
 
 HRESULT SurveyCorrections::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_SurveyExtensionMeasCorr, S_OK) : E_POINTER;
+  return com::Answer(CLSID_SurveyExtensionMeasCorr, clsid);
 }
 
 HRESULT SurveyCorrections::Load(IStream* stream) {

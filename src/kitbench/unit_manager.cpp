@@ -32,7 +32,9 @@ int32_t ComputingUnit(voskSurveyUOMType type) {
 }  // namespace
 
 HRESULT UnitManager::putref_SurveyEditor(ISurveyEditor* SurveyEditor) {
-  return SurveyEditor ? (editor_ = com::Ref(SurveyEditor), S_OK) : E_INVALIDARG;
+  if (!SurveyEditor) return E_INVALIDARG;
+  editor_ = com::Ref(SurveyEditor);
+  return S_OK;
 }
 
 HRESULT UnitManager::get_SurveyEditor(ISurveyEditor** SurveyEditor) {

@@ -59,9 +59,15 @@ common::CoordinateValues AccuracyOf(const std::vector<common::CoordinateValues>&
       yy += variance * *source.cofactors[kYY];
       ++plane;
     }
-    if (source.cofactors[kZZ]) zz += variance * *source.cofactors[kZZ], ++height;
+    if (source.cofactors[kZZ]) {
+      zz += variance * *source.cofactors[kZZ];
+      ++height;
+    }
   }
-  if (plane) result.cofactors[kXX] = xx / plane, result.cofactors[kYY] = yy / plane;
+  if (plane) {
+    result.cofactors[kXX] = xx / plane;
+    result.cofactors[kYY] = yy / plane;
+  }
   if (height) result.cofactors[kZZ] = zz / height;
   if (plane || height) result.m0 = 1;
   return result;

@@ -1,5 +1,6 @@
 #include "linework/settings_page.h"
 
+#include "com/answer.h"
 #include "common/message_box.h"
 #include "common/values.h"
 #include "idl/fieldstore.h"
@@ -20,7 +21,7 @@ HRESULT SettingsPage::get_HelpFile(int32_t, BSTR* HelpFile) {
 }
 
 HRESULT SettingsPage::get_HelpContextID(int32_t, int32_t* HelpContextID) {
-  return HelpContextID ? (*HelpContextID = IDS_PAGE_HELP, S_OK) : E_POINTER;
+  return com::Answer(IDS_PAGE_HELP, HelpContextID);
 }
 
 bool SettingsPage::OnInitDialog() {

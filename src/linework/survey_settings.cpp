@@ -1,5 +1,6 @@
 #include "linework/survey_settings.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/stream_items.h"
 #include "idl/unitbase.h"
@@ -31,9 +32,7 @@ HRESULT SurveySettings::GetAngleCorrection(VARIANT* AngleCorrection, IUnitbase**
   return environment->CreatePredefinedUnitbase(voskSurveySRSurveyAngleRadians, Unit);
 }
 
-HRESULT SurveySettings::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_SurveyExtensionCOGOPkg, S_OK) : E_POINTER;
-}
+HRESULT SurveySettings::GetClassID(CLSID* clsid) { return com::Answer(CLSID_SurveyExtensionCOGOPkg, clsid); }
 
 HRESULT SurveySettings::Load(IStream* stream) {
   if (!stream) return E_POINTER;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/packages/find_class.h"
 #include "common/values.h"
@@ -60,9 +61,7 @@ void TraverseSequence::Chain() {
   }
 }
 
-HRESULT TraverseSequence::get_Count(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(legs_.size()), S_OK) : E_POINTER;
-}
+HRESULT TraverseSequence::get_Count(int32_t* Count) { return com::Answer(legs_.size(), Count); }
 
 HRESULT TraverseSequence::get_Measurement(int32_t Index, ICOGOTraverseMeasurement** Measurement) {
   if (!Measurement) return E_POINTER;

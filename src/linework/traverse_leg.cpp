@@ -1,5 +1,6 @@
 #include "linework/traverse_leg.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/packages/find_class.h"
 #include "common/values.h"
@@ -469,7 +470,7 @@ HRESULT TraverseLeg::get_Shape(IHostGeometry** Shape) {
 }
 
 HRESULT TraverseLeg::IsNew(VARIANT_BOOL* IsNew) {
-  return IsNew ? (*IsNew = isStored_ ? VARIANT_FALSE : VARIANT_TRUE, S_OK) : E_POINTER;
+  return com::Answer(isStored_ ? VARIANT_FALSE : VARIANT_TRUE, IsNew);
 }
 
 HRESULT TraverseLeg::IsValid(VARIANT_BOOL* IsValid) {

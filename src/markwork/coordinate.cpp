@@ -1,5 +1,6 @@
 #include "markwork/coordinate.h"
 
+#include "com/answer.h"
 #include "common/survey_objects.h"
 
 namespace markwork {
@@ -67,7 +68,7 @@ HRESULT Coordinate::get_CreationRole(int32_t* CreationRole) {
   if (!CreationRole) return E_POINTER;
   com::Variant role;
   RETURN_IF_FAILED(row_->get_Value(voskSurveyKVCoordinateCreationRole, &role));
-  return role.vt == VT_I4 ? (*CreationRole = role.lVal, S_OK) : E_FAIL;
+  return role.vt == VT_I4 ? com::Answer(role.lVal, CreationRole) : E_FAIL;
 }
 
 HRESULT Coordinate::put_CreationRoleInfo(BSTR CreationRoleInfo) {
@@ -102,8 +103,8 @@ HRESULT Coordinate::get_ProviderID(int32_t* ProviderID) {
   if (!ProviderID) return E_POINTER;
   com::Variant id;
   RETURN_IF_FAILED(row_->get_Value(voskSurveyKVCoordinateProvider, &id));
-  if (id.IsNull()) return *ProviderID = kNoProvider, S_OK;
-  return id.vt == VT_I4 ? (*ProviderID = id.lVal, S_OK) : E_FAIL;
+  if (id.IsNull()) return com::Answer(kNoProvider, ProviderID);
+  return id.vt == VT_I4 ? com::Answer(id.lVal, ProviderID) : E_FAIL;
 }
 
 HRESULT Coordinate::get_Provider(IUnknown** Provider) {

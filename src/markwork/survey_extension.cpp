@@ -1,5 +1,6 @@
 #include "markwork/survey_extension.h"
 
+#include "com/answer.h"
 #include "common/packages/point_prefix.h"
 
 namespace markwork {
@@ -30,7 +31,7 @@ HRESULT SurveyExtension::put_Prefix(BSTR Prefix) {
 }
 
 HRESULT SurveyExtension::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_SurveyExtensionPointPkg, S_OK) : E_POINTER;
+  return com::Answer(CLSID_SurveyExtensionPointPkg, clsid);
 }
 
 HRESULT SurveyExtension::Load(IStream* stream) {
@@ -44,8 +45,6 @@ HRESULT SurveyExtension::Save(IStream* stream, bool) {
   return stream ? com::WriteValue(stream, kVersion) : E_POINTER;
 }
 
-HRESULT SurveyExtension::GetSizeMax(uint64_t* size) {
-  return size ? (*size = sizeof kVersion, S_OK) : E_POINTER;
-}
+HRESULT SurveyExtension::GetSizeMax(uint64_t* size) { return com::Answer(sizeof kVersion, size); }
 
 }  // namespace markwork

@@ -1,5 +1,6 @@
 #include "common/packages/class_definition.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/identifiers.h"
@@ -141,7 +142,7 @@ HRESULT ClassDefinition::FinalConstruct(const ClassSpec* spec, const CLSID& mode
 HRESULT ClassDefinition::get_Name(BSTR* Name) { return com::CopyText(spec_->name, Name); }
 
 HRESULT ClassDefinition::get_SurveyObjectType(voskSurveyObjectType* SurveyObjectType) {
-  return SurveyObjectType ? (*SurveyObjectType = spec_->type, S_OK) : E_POINTER;
+  return com::Answer(spec_->type, SurveyObjectType);
 }
 
 HRESULT ClassDefinition::get_ExtensionClsid(IHostIdentifier** ExtensionClsid) {
@@ -153,7 +154,7 @@ HRESULT ClassDefinition::get_ObjectClsid(IHostIdentifier** ObjectClsid) {
 HRESULT ClassDefinition::get_ModelID(IHostIdentifier** ModelID) { return HandOutID(model_, ModelID); }
 
 HRESULT ClassDefinition::get_FieldCount(int32_t* FieldCount) {
-  return FieldCount ? (*FieldCount = static_cast<int32_t>(spec_->fields.size()), S_OK) : E_POINTER;
+  return com::Answer(spec_->fields.size(), FieldCount);
 }
 
 HRESULT ClassDefinition::get_Field(int32_t Index, IHostField** Field) {
@@ -164,9 +165,7 @@ HRESULT ClassDefinition::get_Field(int32_t Index, IHostField** Field) {
 
 HRESULT ClassDefinition::get_Fields(IHostFields** Fields) { return fields_.CopyTo(Fields); }
 
-HRESULT ClassDefinition::get_RelCount(int32_t* RelCount) {
-  return RelCount ? (*RelCount = 0, S_OK) : E_POINTER;
-}
+HRESULT ClassDefinition::get_RelCount(int32_t* RelCount) { return com::Answer(0, RelCount); }
 
 HRESULT ClassDefinition::GetFieldSR(int32_t Index, IUnitbase** Unitbase, IHostIdentifier** Category) {
   if (!Unitbase || !Category) return E_POINTER;
@@ -182,7 +181,7 @@ HRESULT ClassDefinition::GetFieldSR(int32_t Index, IUnitbase** Unitbase, IHostId
 }
 
 HRESULT ClassDefinition::get_IndexCount(int32_t* IndexCount) {
-  return IndexCount ? (*IndexCount = static_cast<int32_t>(spec_->indexes.size()), S_OK) : E_POINTER;
+  return com::Answer(spec_->indexes.size(), IndexCount);
 }
 
 HRESULT ClassDefinition::get_Index(int32_t Position, IHostIndex** Index) {

@@ -138,7 +138,10 @@ HRESULT Installer::AddClass(ISurveyClassDef* definition) {
                                                keyword.get(), model, created.Out());
   const auto schema = created.As<ISchema>();
   if (SUCCEEDED(result) && !schema) result = E_UNEXPECTED;
-  if (FAILED(result)) return Tell(texts_.classFailed, name), result;
+  if (FAILED(result)) {
+    Tell(texts_.classFailed, name);
+    return result;
+  }
   const auto admin = created.As<ISurveyClassAdmin>();
   if (admin && !alias.empty()) admin->AlterAliasName(alias.get());
   SetUnits(definition, schema);

@@ -1,5 +1,6 @@
 #include "common/packages/package_model.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/categories.h"
 #include "common/identifiers.h"
@@ -20,8 +21,7 @@ HRESULT PackageModelMembers::get_ID(IHostIdentifier** ID) {
 }
 
 HRESULT PackageModelMembers::get_ParentModelCount(int32_t* ParentModelCount) {
-  return ParentModelCount ? (*ParentModelCount = static_cast<int32_t>(spec_.parents.size()), S_OK)
-                          : E_POINTER;
+  return com::Answer(spec_.parents.size(), ParentModelCount);
 }
 
 // A parent whose package isn't there fails.
@@ -64,8 +64,7 @@ HRESULT PackageModelMembers::get_SurveyClassDef(int32_t Index, ISurveyClassDef**
 }
 
 HRESULT PackageModelMembers::get_SurveyExtensionCount(int32_t* SurveyExtensionCount) {
-  return SurveyExtensionCount ? (*SurveyExtensionCount = static_cast<int32_t>(spec_.extensions.size()), S_OK)
-                              : E_POINTER;
+  return com::Answer(spec_.extensions.size(), SurveyExtensionCount);
 }
 
 // The same object each time.

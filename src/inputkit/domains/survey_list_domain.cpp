@@ -1,5 +1,6 @@
 #include "inputkit/domains/survey_list_domain.h"
 
+#include "com/answer.h"
 #include "common/packages/point_prefix.h"
 #include "common/survey_search.h"
 #include "common/values.h"
@@ -167,7 +168,7 @@ HRESULT SurveyListDomain::FindFrom(VARIANT* code, BSTR* text) {
 
 // ---- the domain
 
-HRESULT SurveyListDomain::FormatTip(BSTR* Tip) { return Tip ? (*Tip = nullptr, S_OK) : E_POINTER; }
+HRESULT SurveyListDomain::FormatTip(BSTR* Tip) { return com::Answer(nullptr, Tip); }
 
 HRESULT SurveyListDomain::get_VarType(int32_t* VarType) {
   if (!VarType) return E_POINTER;

@@ -1,5 +1,6 @@
 #include "inputkit/domains/value_domains.h"
 
+#include "com/answer.h"
 #include "common/values.h"
 #include "os/clock.h"
 #include "os/locale.h"
@@ -80,7 +81,7 @@ HRESULT SimpleValueDomain::CodeValid(VARIANT Code, VARIANT_BOOL* CodeValid) {
 
 // ---- a list
 
-HRESULT SimpleListValueDomain::FormatTip(BSTR* Tip) { return Tip ? (*Tip = nullptr, S_OK) : E_POINTER; }
+HRESULT SimpleListValueDomain::FormatTip(BSTR* Tip) { return com::Answer(nullptr, Tip); }
 
 HRESULT SimpleListValueDomain::get_VarType(int32_t* VarType) {
   if (!VarType) return E_POINTER;
