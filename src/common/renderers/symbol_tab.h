@@ -5,10 +5,12 @@
 
 #include "com/ref.h"
 #include "com/text.h"
+#include "common/identifiers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_symbols.h"
 #include "idl/survey_renderer.h"
-#include "ui/dialogs/dialog.h"
+#include "ui/dialogs/property_page.h"
+#include "ui/drawing/resource_picture.h"
 
 namespace common {
 
@@ -44,6 +46,36 @@ class SymbolTab final : public ui::Dialog {
   const os::Resources& resources_;
   std::function<void()> changed_;
   std::function<void(int id, int code)> command_;
+};
+
+// A page for renderers of one class, with a picture of what they draw.
+template <class Self>
+class RendererPageBase : public ui::PropertyPage<Self, ISurveyRendererPropertyPage> {
+ public:
+  ~RendererPageBase() override {
+    if (preview_) ui::DeleteObject(preview_);
+  }
+  HRESULT get_RendererClsid(IHostIdentifier** CLSID) override {
+    com::Ref<IHostIdentifier> clsid;
+    if (!CLSID) return E_POINTER;
+    RETURN_IF_FAILED(CreateUID(renderer_, &clsid));
+    return clsid.CopyTo(CLSID);
+  }
+  HRESULT get_PreviewImage(uint32_t* Bitmap) override {
+    if (!Bitmap) return E_POINTER;
+    if (!preview_) preview_ = ui::LoadBitmap(picture_);
+    *Bitmap = preview_;
+    return S_OK;
+  }
+
+ protected:
+  RendererPageBase(const ui::PageResources& texts, const ::CLSID& renderer, int picture)
+      : ui::PropertyPage<Self, ISurveyRendererPropertyPage>(texts), renderer_(renderer), picture_(picture) {}
+
+ private:
+  ::CLSID renderer_;
+  int picture_;
+  ui::HBITMAP preview_ = 0;
 };
 
 // Shows the one that is selected.

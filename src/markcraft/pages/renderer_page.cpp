@@ -3,12 +3,10 @@
 #include "com/module.h"
 #include "com/persist.h"
 #include "common/conditions/condition_dialog.h"
-#include "common/identifiers.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/tab_control.h"
-#include "ui/drawing/resource_picture.h"
 
 namespace markcraft {
 
@@ -19,10 +17,11 @@ std::u16string Resource(int id) { return std::u16string(os::ModuleResources().St
 }  // namespace
 
 RendererPage::RendererPage()
-    : PropertyPage({.dialog = IDD_RENDERER,
-                    .title = IDS_RENDERER,
-                    .helpFile = IDS_HELP_FILE,
-                    .description = IDS_RENDERER_DESCRIPTION}),
+    : RendererPageBase({.dialog = IDD_RENDERER,
+                        .title = IDS_RENDERER,
+                        .helpFile = IDS_HELP_FILE,
+                        .description = IDS_RENDERER_DESCRIPTION},
+                       CLSID_KVPointRenderer, IDB_RENDERER),
       points_(
           {IDD_RENDERER_POINTS, IDC_POINT_SYMBOL, IDC_POINT_LABEL, IDC_POINT_DESCRIPTION,
            IDS_LEGEND_DESCRIPTION},
@@ -33,24 +32,6 @@ RendererPage::RendererPage()
            IDS_LEGEND_DESCRIPTION},
           os::ModuleResources(), [this] { SetDirty(true); },
           [this](int id, int code) { OnTabCommand(id, code); }) {}
-
-RendererPage::~RendererPage() {
-  if (preview_) ui::DeleteObject(preview_);
-}
-
-HRESULT RendererPage::get_RendererClsid(IHostIdentifier** CLSID) {
-  com::Ref<IHostIdentifier> clsid;
-  if (!CLSID) return E_POINTER;
-  RETURN_IF_FAILED(common::CreateUID(CLSID_KVPointRenderer, &clsid));
-  return clsid.CopyTo(CLSID);
-}
-
-HRESULT RendererPage::get_PreviewImage(uint32_t* Bitmap) {
-  if (!Bitmap) return E_POINTER;
-  if (!preview_) preview_ = ui::LoadBitmap(IDB_RENDERER);
-  *Bitmap = preview_;
-  return S_OK;
-}
 
 com::Ref<ISurveyClass> RendererPage::PointClass() const {
   com::Ref<ISurveyClass> points;

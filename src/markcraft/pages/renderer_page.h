@@ -5,19 +5,15 @@
 #include "common/renderers/symbol_tab.h"
 #include "common/renderers/text_properties.h"
 #include "idl/markcraft.h"
-#include "ui/dialogs/property_page.h"
 
 namespace markcraft {
 
 // How points are drawn: which of them, their symbol and names, and their error ellipses. Everything reaches
 // the renderer when it is applied, not before.
-class RendererPage final : public ui::PropertyPage<RendererPage, ISurveyRendererPropertyPage> {
+class RendererPage final : public common::RendererPageBase<RendererPage> {
  public:
   RendererPage();
-  ~RendererPage() override;
   HRESULT Apply() override;
-  HRESULT get_RendererClsid(IHostIdentifier** CLSID) override;
-  HRESULT get_PreviewImage(uint32_t* Bitmap) override;
 
  private:
   bool OnInitDialog() override;
@@ -34,7 +30,6 @@ class RendererPage final : public ui::PropertyPage<RendererPage, ISurveyRenderer
   com::Ref<common::TextRendererProperties> texts_;  // a copy
   common::NumberEdit factor_;
   common::SymbolTab points_, ellipses_;
-  ui::HBITMAP preview_ = 0;
   bool filling_ = false;
 };
 

@@ -332,6 +332,7 @@ void MeasurementPage::OnCommand(int id, int code) {
 bool MeasurementPage::ShowMenu(ui::Point screen) {
   if (!grid_ || !ui::GetWindowRect(Item(IDC_SIGHTS)).Contains(screen))
     return results_ && results_->ShowMenu(screen);
+  GoToRowAt(grid_, screen);
   if (!Commit()) return true;
   std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
   std::erase_if(rows, [&](int32_t row) { return !rows_[static_cast<std::size_t>(row)]->sight(); });

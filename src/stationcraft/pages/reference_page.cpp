@@ -346,6 +346,7 @@ void ReferencePage::TakePoint(ISurveyObject* point) {
 }
 
 bool ReferencePage::ShowMenu(ui::Point screen) {
+  GoToRowAt(grid_, screen);
   if (!grid_ || !Store()) return true;
   std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
   std::vector<com::Ref<ISurveyObject>> points;

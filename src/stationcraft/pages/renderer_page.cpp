@@ -2,7 +2,6 @@
 
 #include "com/module.h"
 #include "common/conditions/condition_dialog.h"
-#include "common/identifiers.h"
 #include "common/packages/find_class.h"
 #include "idl/stationwork.h"
 #include "stationcraft/pages/length_page.h"
@@ -10,15 +9,15 @@
 #include "stationcraft/tool/station_session.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/tab_control.h"
-#include "ui/drawing/resource_picture.h"
 
 namespace stationcraft {
 
 RendererPage::RendererPage()
-    : PropertyPage({.dialog = IDD_RENDERER,
-                    .title = IDS_RENDERER,
-                    .helpFile = IDS_HELP_FILE,
-                    .description = IDS_RENDERER_DESCRIPTION}),
+    : RendererPageBase({.dialog = IDD_RENDERER,
+                        .title = IDS_RENDERER,
+                        .helpFile = IDS_HELP_FILE,
+                        .description = IDS_RENDERER_DESCRIPTION},
+                       CLSID_TacmoMeasurementRenderer, IDB_RENDERER),
       setups_(
           {IDD_RENDERER_SETUPS, IDC_SETUP_SYMBOL, IDC_SETUP_LEGEND, IDC_SETUP_DESCRIPTION,
            IDS_LEGEND_DESCRIPTION},
@@ -29,24 +28,6 @@ RendererPage::RendererPage()
            IDS_LEGEND_DESCRIPTION},
           os::ModuleResources(), [this] { SetDirty(true); },
           [this](int id, int code) { OnTabCommand(&sights_, id, code); }) {}
-
-RendererPage::~RendererPage() {
-  if (preview_) ui::DeleteObject(preview_);
-}
-
-HRESULT RendererPage::get_RendererClsid(IHostIdentifier** CLSID) {
-  com::Ref<IHostIdentifier> clsid;
-  if (!CLSID) return E_POINTER;
-  RETURN_IF_FAILED(common::CreateUID(CLSID_TacmoMeasurementRenderer, &clsid));
-  return clsid.CopyTo(CLSID);
-}
-
-HRESULT RendererPage::get_PreviewImage(uint32_t* Bitmap) {
-  if (!Bitmap) return E_POINTER;
-  if (!preview_) preview_ = ui::LoadBitmap(IDB_RENDERER);
-  *Bitmap = preview_;
-  return S_OK;
-}
 
 com::Ref<ISurveyTextRendererProperties> RendererPage::TextsOf(const common::SymbolTab* tab) const {
   com::Ref<ISurveyTextRendererProperties> texts;

@@ -2,19 +2,15 @@
 
 #include "common/renderers/symbol_tab.h"
 #include "idl/stationcraft.h"
-#include "ui/dialogs/property_page.h"
 
 namespace stationcraft {
 
 // How setups and measurements are drawn. The boxes for labels and lengths change the renderer at once, the
 // rest when it is applied.
-class RendererPage final : public ui::PropertyPage<RendererPage, ISurveyRendererPropertyPage> {
+class RendererPage final : public common::RendererPageBase<RendererPage> {
  public:
   RendererPage();
-  ~RendererPage() override;
   HRESULT Apply() override;
-  HRESULT get_RendererClsid(IHostIdentifier** CLSID) override;
-  HRESULT get_PreviewImage(uint32_t* Bitmap) override;
 
  private:
   bool OnInitDialog() override;
@@ -30,7 +26,6 @@ class RendererPage final : public ui::PropertyPage<RendererPage, ISurveyRenderer
   com::Ref<ITacmoMeasurementRenderer> renderer_;
   com::String clause_;
   common::SymbolTab setups_, sights_;
-  ui::HBITMAP preview_ = 0;
   bool filling_ = false;
 };
 

@@ -291,6 +291,7 @@ bool StationsPage::StoreStations() {
 // ---- commands
 
 bool StationsPage::ShowMenu(ui::Point screen) {
+  GoToRowAt(grid_, screen);
   if (!grid_ || !Store()) return true;
   const std::vector<int32_t> selected = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
   std::vector<com::Ref<ISurveyObject>> points;

@@ -70,6 +70,7 @@ std::vector<com::Ref<ISurveyObject>> ResultPage::SelectedPoints() const {
 }
 
 bool ResultPage::ShowMenu(ui::Point screen) {
+  GoToRowAt(table_.grid(), screen);
   const auto points = SelectedPoints();
   if (ChooseFrom(session_, IDM_RESULTS, hwnd(), screen,
                  {{.id = IDM_GO_TO_POINTS, .enabled = !points.empty()}}) == IDM_GO_TO_POINTS)
@@ -316,6 +317,7 @@ void PointPage::ReadMeasurements() {
 }
 
 bool PointPage::ShowMenu(ui::Point screen) {
+  GoToRowAt(table_.grid(), screen);
   const auto points = SelectedPoints();
   const int chosen = ChooseFrom(session_, IDM_POINTS, hwnd(), screen,
                                 {{.id = IDM_MAKE_CURRENT, .enabled = !points.empty() && !session_->readOnly},

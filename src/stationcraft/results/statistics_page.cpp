@@ -264,6 +264,7 @@ void StatisticsPage::StoreOption() {
 }
 
 bool StatisticsPage::ShowMenu(ui::Point screen) {
+  GoToRowAt(table_.grid(), screen);
   const std::vector<int32_t> rows = table_.Selected();
   if (test() == kSuspectPoints) return false;
   const bool disabled = std::ranges::any_of(rows, [&](int32_t row) {

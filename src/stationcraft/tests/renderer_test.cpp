@@ -4,6 +4,7 @@
 #include "idl/host_labels.h"
 #include "idl/layerhost.h"
 #include "idl/stationcraft.h"
+#include "idl/survey_editor.h"
 #include "map/tests/canvas.h"
 #include "stationcraft/renderer/measurement_renderer.h"
 #include "stationwork/tests/stations.h"
@@ -97,6 +98,38 @@ TEST_F(Rendered, LinesAreDrawnAndFoundAsLongAsTheyAreSeen) {
   EXPECT_EQ(renderer->Init(dataset, VARIANT_TRUE, nullptr), S_OK);
   Draw();
   EXPECT_NE(sheet.At(300, 100), 0x00FF00u);
+}
+
+TEST_F(Rendered, ASelectedSetupShinesWithItsMeasurements) {
+  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  const auto cyan = New<IHostColor>(CLSID_HostRgbColor);
+  cyan->put_Value(0xFFFF00);
+  filter->put_WhereClause(String(u"Name = 'S2'").get());
+  filter->putref_OutputSpatialReference(reference);
+  EXPECT_EQ(sheet.display->StartDrawing(sheet.DC(), 0), S_OK);
+  EXPECT_EQ(renderer->DrawHighlighted(0, cyan, filter, sheet.display, nullptr), S_OK);
+  EXPECT_EQ(sheet.display->FinishDrawing(), S_OK);
+  EXPECT_EQ(sheet.At(200, 20), 0xFFFF00u);
+  EXPECT_EQ(sheet.At(400, 20), 0xFFFF00u);
+  EXPECT_EQ(sheet.Ink().bottom < 40, true) << "nothing of S1";
+}
+
+TEST_F(Rendered, ComputationsAreSearchedByTheirClasses) {
+  for (const auto& [view, name] : {std::pair(CLSID_TacmoTacheometryQueryDefView, u"Tacmo_Tacheometry"),
+                                   {CLSID_TacmoResectionQueryDefView, u"Tacmo_Resection"},
+                                   {CLSID_TacmoFreeStationQueryDefView, u"Tacmo_FreeStation"},
+                                   {CLSID_TacmoTraverseQueryDefView, u"Tacmo_Traverse"},
+                                   {CLSID_TacmoAdjustmentQueryDefView, u"Tacmo_Adjustment"},
+                                   {CLSID_TacmoMeasurementQueryDefView, u"TacmoSetup"}}) {
+    const auto search = New<ISurveyQueryDefView>(view);
+    VARIANT_BOOL handles = VARIANT_FALSE;
+    Ref<ISurveyClass> its;
+    EXPECT_EQ(search->CanHandle(dataset, &handles), S_OK);
+    EXPECT_TRUE(handles);
+    EXPECT_EQ(search->putref_SurveyDataset(dataset), S_OK);
+    EXPECT_EQ(search->get_Class(0, its.Out()), S_OK);
+    EXPECT_TRUE(com::SameObject(its, Class<ISurveyClass>(name)));
+  }
 }
 
 TEST_F(Rendered, AConditionOnSetupsHoldsForTheirMeasurements) {

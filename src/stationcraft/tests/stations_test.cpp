@@ -119,6 +119,17 @@ TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.X|SY\nP1.P2|S2\nP1.B|SB\n");
   Undo();
   EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
+  driver.Click(Box(IDC_STATIONS), {80, 26 + 17});
+  driver.Click(Box(IDC_DOWN));
+  driver.Click(Box(IDC_STATIONS), {80, 26});
+  EXPECT_EQ(Setups(), u"SA S2 S1 SB ");
+  driver.Next([&] { driver.ClickMenuItem(u"Remove Setup"); });
+  driver.RightClick(Box(IDC_STATIONS), {80, 26 + 17});
+  EXPECT_EQ(Setups(), u"SA S1 SB ");
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.B|SB\n");
+  Undo();
+  Undo();
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
   driver.Click(Box(IDC_STATIONS), {80, 26 + 17});
   driver.Click(Box(IDC_DETAILS), {200, 26});
