@@ -77,11 +77,14 @@ bool TabbedTool::PressAccessKey(char16_t key) {
 
 // ---- messages
 
-// Enter and Escape mean the page's fields, not the form.
+// Enter and Escape mean the page's fields, not the form. The field stays marked: what is typed next replaces
+// it.
 void TabbedTool::OnCommand(int id, int code) {
   if (!page()) return;
   ui::SendMessage(entries_[static_cast<std::size_t>(current_)].window, ui::WM_COMMAND,
                   static_cast<ui::WPARAM>(id | code << 16));
+  const ui::HWND field = ui::GetFocus();
+  if ((id == ui::IDOK || id == ui::IDCANCEL) && ui::IsChild(hwnd(), field)) ui::FocusControl(field);
 }
 
 ui::LRESULT TabbedTool::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

@@ -236,6 +236,18 @@ TEST_F(PointToolTest, SlipsAndLookingAroundStoreNothing) {
   EXPECT_EQ(Place(), "7 800.000000 700.000000 nan");
 }
 
+TEST_F(PointToolTest, EnterAndEscapeLeaveTheFieldMarked) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  Type(IDC_EASTING, u"510");
+  driver.Key(ui::VK_RETURN);
+  driver.Type(u"520");
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_EASTING), u"510.000");
+  driver.Type(u"530");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Place(), "7 530.000000 600.000000 nan");
+}
+
 TEST_F(PointToolTest, AnotherUnitChangesNothingButTheNumbers) {
   Open(NewPoint(u"7", 500.0001, 600).As<ISurveyObject>());
   for (const ui::UINT key : {ui::VK_DOWN, ui::VK_UP}) {
