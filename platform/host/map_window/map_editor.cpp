@@ -570,6 +570,7 @@ bool MapEditor::StopSession() {
   HostEditor& editor = application_->editor();
   VARIANT_BOOL edits = VARIANT_FALSE;
   if (!editor.editing()) return true;
+  ui::SetFocus(mapWindow());  // fields store what was typed when they lose it
   editor.HasEdits(&edits);
   int answer = ui::IDNO;
   if (edits) {

@@ -142,7 +142,12 @@ struct EndToEnd : ::testing::Test {
       const ui::Rect map = ui::GetClientRect(editor.mapWindow());
       EXPECT_NEAR(testing::At(editor, 1050, 2040).x, map.Center().x, 2);
       EXPECT_NEAR(testing::At(editor, 1050, 2040).y, map.Center().y, 2);
+      driver.Next([&] { driver.ClickMenuItem(u"Save Edits"); });
+      const auto* menus = FindIn<ui::MenuBar>(editor.hwnd());
+      driver.Click(menus->hwnd(), menus->ItemRect(3).Center());
+      driver.Type(u"12.5");  // isn't stored yet, but is an edit
       Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
+      EXPECT_EQ(driver.StepsLeft(), 0u);
       driver.Advance(1000);
       driver.AnswerFile(document.text());
       driver.Key('S', {ui::VK_CONTROL});
