@@ -301,8 +301,9 @@ ui::Color UOMControl::Background() const {
 
 // ---- windows
 
+// A box that somebody is typing in stays.
 void UOMControl::BuildBoxes() {
-  boxes_.clear();
+  if (boxes_.size() > units_.size()) boxes_.resize(units_.size());
   needed_.clear();
   std::vector<std::u16string> widest;
   const double sample = maximum_ ? std::max(std::fabs(*maximum_), std::fabs(minimum_.value_or(0)))
@@ -312,6 +313,10 @@ void UOMControl::BuildBoxes() {
   for (std::size_t i = 0; i < units_.size(); ++i) {
     if (widest[i].size() < 2) widest[i] += u'0';
     needed_.push_back({.box = width(widest[i]), .unit = width(units_[i])});
+    if (i < boxes_.size()) {
+      ui::SendMessage(boxes_[i]->hwnd(), ui::WM_SETFONT, Font());
+      continue;
+    }
     auto box = std::make_unique<Box>(*this);
     if (!box->Create({.text = texts_[i],
                       .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPSIBLINGS | ui::ES_RIGHT |

@@ -350,15 +350,22 @@ TEST_F(PointToolTest, AccuraciesAreTypedInEitherWay) {
   EXPECT_NEAR(Number(accuracy, &IStdDevSurveyCoordinate::get_M0), 0.05, 1e-12);
   EXPECT_NEAR(Number(accuracy, &IStdDevSurveyCoordinate::get_Qxx), 0.5, 1e-12);
   EXPECT_EQ(Shown(IDC_M0), u"0.050");
+  driver.Type(u"0.07");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Steps(), u"Store Std. Dev. Elevation|");
+  driver.Type(u"0.08");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_NEAR(Number(Active(), &IKVPoint::get_StdDevHeight), 0.08, 1e-12);
+  const std::u16string steps = Steps();
 
   driver.Key('A', {ui::VK_MENU});
   driver.Click(Box(IDC_ADVANCED));
   for (int i = 0; i < 8; ++i) Tab();  // looking at numbers stores none
-  EXPECT_EQ(Steps(), u"Store Std. Dev. Position|");
+  EXPECT_EQ(Steps(), steps);
   Type(IDC_M0, u"-1");
   Tab();
   EXPECT_EQ(Shown(IDC_M0), u"-1");
-  EXPECT_EQ(Steps(), u"Store Std. Dev. Position|");
+  EXPECT_EQ(Steps(), steps);
   Type(IDC_M0, u"0.1");
   Tab();
   EXPECT_EQ(Steps(), u"Store M0 value|");
