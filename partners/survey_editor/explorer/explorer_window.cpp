@@ -250,10 +250,11 @@ void ExplorerWindow::FillRows() {
     }
   }
   if (first) {
-    constexpr int kWidest = 220;
+    constexpr int kWidest = 220, kNumber = 90;  // numbers that come later need their place, too
     for (int column = 0; column < list_->ColumnCount(); ++column) {
+      const bool isNumber = table_.columns()[static_cast<std::size_t>(column)].category != GUID_NULL;
       list_->FitColumn(column, true);
-      if (list_->ColumnWidth(column) > kWidest) list_->SetColumnWidth(column, kWidest);
+      list_->SetColumnWidth(column, std::clamp(list_->ColumnWidth(column), isNumber ? kNumber : 0, kWidest));
     }
   } else {
     list_->Scroll(0, top - list_->TopRow());

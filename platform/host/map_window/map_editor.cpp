@@ -570,7 +570,10 @@ bool MapEditor::StopSession() {
   HostEditor& editor = application_->editor();
   VARIANT_BOOL edits = VARIANT_FALSE;
   if (!editor.editing()) return true;
-  ui::SetFocus(mapWindow());  // fields store what was typed when they lose it
+  // A field stores what was typed when it loses the focus.
+  const ui::HWND field = ui::GetFocus();
+  ui::SetFocus(mapWindow());
+  ui::FocusControl(field);
   editor.HasEdits(&edits);
   int answer = ui::IDNO;
   if (edits) {
