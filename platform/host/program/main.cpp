@@ -1,5 +1,5 @@
 // Starts the map editor or the catalog, or prints what a workspace holds.
-#include <cstring>
+#include <algorithm>
 #include <iostream>
 #include <memory>
 #include <optional>
@@ -67,19 +67,24 @@ void List(const os::Path& file, bool isNew) {
   host::ListSurveys(host::SurveyDatabaseOf(workspace), std::cout);
 }
 
-// Everything in the workspace that a map can show.
+// Everything in the workspace that a map can show, the surveys on top.
 void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
-  for (const com::Ref<IHostName>& name : host::DatasetsOf(host::OpenWorkspace(file))) {
+  std::vector<com::Ref<IHostName>> names = host::DatasetsOf(host::OpenWorkspace(file));
+  std::reverse(names.begin(), names.end());
+  for (const com::Ref<IHostName>& name : names) {
     const HRESULT result = editor.AddData(name);
     if (FAILED(result)) editor.Report(host::FailureText(result));
   }
+  editor.ZoomToAll();
   editor.application().document().ForgetChanges();
 }
 
+// A map document of the same name beside a workspace says how it is shown.
 void OpenIn(host::MapEditor& editor, const os::Path& file) {
+  const os::Path document = file.WithExtension(u".bwmap");
   host::Do("The map editor can't start", editor.Start());
-  if (file.HasExtension(u".bwmap")) {
-    host::Do("'" + file.Native() + "' can't be opened", editor.application().document().Open(file));
+  if (file.HasExtension(u".bwmap") || os::FileExists(document)) {
+    host::Do("'" + document.Native() + "' can't be opened", editor.application().document().Open(document));
   } else {
     ShowWorkspace(editor, file);
   }

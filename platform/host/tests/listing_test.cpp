@@ -5,6 +5,8 @@
 
 #include "com/module.h"
 #include "com/testing/host.h"
+#include "host/tests/servers.h"
+#include "host/tests/town.h"
 #include "idl/host_workspace.h"
 #include "os/files.h"
 
@@ -27,29 +29,54 @@ Output Show(const os::Path& file, const std::string& before = "") {
   return output;
 }
 
-TEST(Listing, SampleIsCreatedOnceAndShownAgain) {
-  const os::Path file = com::testing::CaseFolder() / u"town.gdb";
+TEST(Sample, IsSurveyedAndComputedOnce) {
+  const os::Path file = com::testing::CaseFolder() / u"village.gdb";
   const Output first = Show(file);
   EXPECT_EQ(first.status, 0) << first.text;
-  for (const char* line : {
-           "    Harbour/\n      Quay Wall      4 Point, 4 Coordinate, 2 Distances, 4 Computations\n",
-           "    Point         9  survey points\n",
-           "    1.  Free station at the quay  Church, Water Tower, Lighthouse -> Q1\n",
-           "    4.  Crane rail offset         Q2, Q3 -> Crane Rail\n",
-           "    These wait for each other and can't be computed:\n",
-       }) {
-    EXPECT_NE(first.text.find(line), std::string::npos) << line << first.text;
+  std::size_t place = 0;  // each computation stands after those that it needs
+  for (const char* line : {"    Main Street  ", " Main street ", " Details from S2 "}) {
+    place = first.text.find(line, place);
+    ASSERT_NE(place, std::string::npos) << line << first.text;
   }
+  EXPECT_TRUE(os::FileExists(file.WithExtension(u".bwmap")));
   const Output second = Show(file);
   EXPECT_EQ(second.text.substr(second.text.find('\n')), first.text.substr(first.text.find('\n')));
 }
 
-TEST(Listing, SampleIsWholeOrNotThere) {
+TEST(Sample, IsWholeOrNotThere) {
   const os::Path file = com::testing::CaseFolder() / u"town.gdb";
   const Output output = Show(file, "trap '' XFSZ; ulimit -f 400; ");  // the disk is full
   EXPECT_NE(output.status, 0);
   EXPECT_NE(output.text.find("can't be created: "), std::string::npos) << output.text;
   EXPECT_FALSE(os::FileExists(file));
+}
+
+os::Path NewTown() {
+  const os::Path file = com::testing::CaseFolder() / u"town.gdb";
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IUnknown> extension;
+  EXPECT_EQ(geodb::testing::New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                ->Create(com::String(file.text()).get(), nullptr, workspace.Out()),
+            S_OK);
+  EXPECT_EQ(workspace.As<IHostWorkspaceExtensions>()->FindExtension(
+                host::testing::Identifier(CLSID_SurveyDatasetExtension), extension.Out()),
+            S_OK);
+  host::testing::BuildTown(extension.As<ISurveyDatasetExtension>());
+  return file;
+}
+
+TEST(Listing, TellsWhatDependsOnWhat) {
+  const Output output = Show(NewTown());
+  EXPECT_EQ(output.status, 0) << output.text;
+  for (const char* line : {
+           "    Harbour/\n      Quay Wall      4 Points, 4 Coordinates, 2 Distances, 4 Computations\n",
+           "    Points        9  survey points\n",
+           "    1.  Free station at the quay  Church, Water Tower, Lighthouse -> Q1\n",
+           "    4.  Crane rail offset         Q2, Q3 -> Crane Rail\n",
+           "    These wait for each other and can't be computed:\n",
+       }) {
+    EXPECT_NE(output.text.find(line), std::string::npos) << line << output.text;
+  }
 }
 
 com::Ref<IHostWorkspace> Open(const os::Path& file) {
@@ -61,10 +88,9 @@ com::Ref<IHostWorkspace> Open(const os::Path& file) {
 }
 
 TEST(Listing, GoesOnPastWhatItCannotRead) {
-  const os::Path file = com::testing::CaseFolder() / u"town.gdb";
-  ASSERT_EQ(Show(file).status, 0);
+  const os::Path file = NewTown();
   for (const char16_t* change :
-       {u"UPDATE SDB_1__Point SET Name = 'Q1' || char(10) || 'North' WHERE Name = 'Q1'",
+       {u"UPDATE SDB_1__Points SET Name = 'Q1' || char(10) || 'North' WHERE Name = 'Q1'",
         u"UPDATE SDB_1_CO2SP SET PartActive = 0 WHERE SurveyID = 3"}) {
     ASSERT_EQ(Open(file)->ExecuteSQL(com::String(change).get()), S_OK);
   }

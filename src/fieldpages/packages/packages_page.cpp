@@ -68,10 +68,11 @@ HRESULT PackagesPage::ListPackages() {
     if (model) models.push_back(model);
   }
   common::SortModels(&models);
-  ClassDefinitions classes;
-  if (dataset) RETURN_IF_FAILED(BuildClassDefinitions(models, &classes));
+  common::ClassDefinitions classes;
+  if (dataset) RETURN_IF_FAILED(common::BuildClassDefinitions(models, &classes));
   for (const auto& model : models) {
-    const bool there = dataset && PresenceInDataset(classes, model, dataset) != Presence::kNone;
+    const bool there =
+        dataset && common::PresenceInDataset(classes, model, dataset) != common::Presence::kNone;
     packages_.push_back({.model = model, .node = common::ReadModel(model), .chosen = there, .fixed = there});
   }
   return S_OK;
@@ -166,13 +167,13 @@ HRESULT PackagesPage::Apply() {
 HRESULT PackagesPage::ApplyTo(ISurveyDatasetDefEdit* definition) {
   std::vector<com::Ref<ISurveyModel>> models;
   common::PackageContent content;
-  ClassDefinitions classes;
+  common::ClassDefinitions classes;
   for (const Package& package : packages_) {
     if (!package.chosen) continue;
     models.push_back(package.model);
     content.TakeSurveyFields(package.model);
   }
-  RETURN_IF_FAILED(BuildClassDefinitions(models, &classes));
+  RETURN_IF_FAILED(common::BuildClassDefinitions(models, &classes));
   RETURN_IF_FAILED(definition->put_SurveyClassDefCount(static_cast<int32_t>(classes.size())));
   for (std::size_t i = 0; i < classes.size(); ++i) {
     RETURN_IF_FAILED(definition->putref_SurveyClassDef(static_cast<int32_t>(i), classes[i]));
@@ -203,17 +204,17 @@ HRESULT PackagesPage::ApplyTo(ISurveyDataset* dataset) {
   ui::WaitCursor wait;
   common::PackageContent content;
   std::vector<com::Ref<ISurveyModel>> models;
-  ClassDefinitions classes;
+  common::ClassDefinitions classes;
   for (const Package& package : packages_) {
     models.push_back(package.model);
     if (!package.chosen || package.fixed) continue;
     content.TakeExtensions(package.model);
     content.TakeSurveyFields(package.model);
   }
-  RETURN_IF_FAILED(BuildClassDefinitions(models, &classes));
+  RETURN_IF_FAILED(common::BuildClassDefinitions(models, &classes));
   for (const auto& definition : classes) {
     const bool added = std::any_of(packages_.begin(), packages_.end(), [&](const Package& package) {
-      return package.chosen && !package.fixed && BelongsTo(definition, package.model);
+      return package.chosen && !package.fixed && common::BelongsTo(definition, package.model);
     });
     (added ? content.classes : content.others).push_back(definition);
   }

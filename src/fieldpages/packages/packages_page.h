@@ -3,7 +3,7 @@
 #include <vector>
 
 #include "common/packages/model_order.h"
-#include "fieldpages/packages/class_definitions.h"
+#include "common/packages/model_classes.h"
 #include "idl/fieldpages.h"
 #include "ui/controls/image_list.h"
 #include "ui/controls/list_view.h"

@@ -25,11 +25,12 @@ void LabelTexts::Word(ISurveyObject* point, int32_t field, VARIANT* value) {
   if (field != voskSurveyKVPointName || value->vt != VT_BSTR) return;
   int32_t id = -1;
   point->get_SurveyID(&id);
-  if (id != surveyId_ || prefix_.empty()) {
+  if (id != surveyId_) {
     com::Ref<ISurvey> survey;
     com::String prefix;
     if (SUCCEEDED(point->get_Survey(survey.Out())) && survey) common::GetPointPrefix(survey, &prefix);
-    prefix_ = prefix.str() + u".";
+    prefix_ = prefix.str();
+    if (!prefix_.empty()) prefix_ += u'.';
     surveyId_ = id;
   }
   const std::u16string name = prefix_ + std::u16string(com::View(value->bstrVal));

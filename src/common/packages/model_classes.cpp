@@ -1,11 +1,11 @@
-#include "fieldpages/packages/class_definitions.h"
+#include "common/packages/model_classes.h"
 
 #include "com/module.h"
 #include "common/identifiers.h"
 #include "common/packages/install.h"
-#include "fieldpages/definitions/survey_class_def.h"
+#include "idl/fieldpages.h"
 
-namespace fieldpages {
+namespace common {
 
 namespace {
 
@@ -40,12 +40,12 @@ HRESULT Describe(ISurveyClassDef* definition, Candidate* candidate) {
   RETURN_IF_FAILED(definition->get_SurveyObjectType(&candidate->type));
   RETURN_IF_FAILED(definition->get_ObjectClsid(candidate->object.Out()));
   RETURN_IF_FAILED(definition->get_ExtensionClsid(candidate->extension.Out()));
-  if (common::GuidFromUID(candidate->object) == GUID_NULL) {
+  if (GuidFromUID(candidate->object) == GUID_NULL) {
     candidate->object.Reset();
     const CLSID standard = StandardObjectClass(candidate->type);
-    if (standard != GUID_NULL) RETURN_IF_FAILED(common::CreateUID(standard, &candidate->object));
+    if (standard != GUID_NULL) RETURN_IF_FAILED(CreateUID(standard, &candidate->object));
   }
-  const CLSID extension = common::GuidFromUID(candidate->extension);
+  const CLSID extension = GuidFromUID(candidate->extension);
   if (extension == GUID_NULL) {
     candidate->extension.Reset();
   } else {
@@ -114,9 +114,9 @@ HRESULT CopyClasses(ISurveyModel* model, ClassDefinitions* classes) {
   RETURN_IF_FAILED(model->get_SurveyClassDefCount(&count));
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<ISurveyClassDef> original;
-    com::Ref<SurveyClassDef> copy;
+    com::Ref<ISurveyClassDefEdit> copy;
     RETURN_IF_FAILED(model->get_SurveyClassDef(i, original.Out()));
-    RETURN_IF_FAILED(com::Create(&copy));
+    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyClassDef, &copy));
     RETURN_IF_FAILED(copy->Assign(original));
     RETURN_IF_FAILED(copy->putref_ModelID(id));
     classes->push_back(copy);
@@ -148,17 +148,17 @@ HRESULT BuildClassDefinitions(const std::vector<com::Ref<ISurveyModel>>& models,
 bool BelongsTo(ISurveyClassDef* definition, ISurveyModel* model) {
   com::Ref<IHostIdentifier> own, wanted;
   return SUCCEEDED(definition->get_ModelID(own.Out())) && SUCCEEDED(model->get_ID(wanted.Out())) &&
-         common::GuidFromUID(own) == common::GuidFromUID(wanted);
+         GuidFromUID(own) == GuidFromUID(wanted);
 }
 
 Presence PresenceInDataset(const ClassDefinitions& classes, ISurveyModel* model, ISurveyDataset* dataset) {
   bool found = false, missing = false;
   for (const auto& definition : classes) {
     if (!BelongsTo(definition, model)) continue;
-    (common::FindInstalledClass(dataset, definition) ? found : missing) = true;
+    (FindInstalledClass(dataset, definition) ? found : missing) = true;
   }
   if (!found) return Presence::kNone;
   return missing ? Presence::kPart : Presence::kWhole;
 }
 
-}  // namespace fieldpages
+}  // namespace common

@@ -6,7 +6,7 @@
 #include "com/ref.h"
 #include "idl/fieldstore.h"
 
-namespace fieldpages {
+namespace common {
 
 using ClassDefinitions = std::vector<com::Ref<ISurveyClassDef>>;
 
@@ -19,4 +19,4 @@ Presence PresenceInDataset(const ClassDefinitions& classes, ISurveyModel* model,
 
 bool BelongsTo(ISurveyClassDef* definition, ISurveyModel* model);
 
-}  // namespace fieldpages
+}  // namespace common
