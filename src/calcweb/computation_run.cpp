@@ -22,9 +22,18 @@ constexpr int32_t kFirstOutput = 2000, kLastOutput = 2999;
 
 class TaskLog final : public com::Object<TaskLog, IComputationDependencyEvents> {
  public:
-  HRESULT FinalConstruct(IComputationNetworkAnalyst* network) { return network_ = network, S_OK; }
-  HRESULT OnTaskStarted(BSTR task) override { return network_->AddInfo(task, VARIANT_FALSE), S_OK; }
-  HRESULT OnTaskFinished(BSTR task) override { return network_->AddInfo(task, VARIANT_TRUE), S_OK; }
+  HRESULT FinalConstruct(IComputationNetworkAnalyst* network) {
+    network_ = network;
+    return S_OK;
+  }
+  HRESULT OnTaskStarted(BSTR task) override {
+    network_->AddInfo(task, VARIANT_FALSE);
+    return S_OK;
+  }
+  HRESULT OnTaskFinished(BSTR task) override {
+    network_->AddInfo(task, VARIANT_TRUE);
+    return S_OK;
+  }
 
  private:
   com::Ref<IComputationNetworkAnalyst> network_;

@@ -119,15 +119,18 @@ bool ReportPage::TryLoadSheet() {
   const std::u16string path = StylesFile::PathFor(sheet).value_or(sheet).text();
   switch (fault) {
     case StylesFault::kNone:
-      return true;
+      break;
     case StylesFault::kNotLoaded:
-      return ShowError(path + common::FilledText(IDS_NOT_LOADED, {})), false;
+      ShowError(path + common::FilledText(IDS_NOT_LOADED, {}));
+      break;
     case StylesFault::kInvalid:
-      return ShowError(path + common::FilledText(IDS_NOT_VALID, {})), false;
+      ShowError(path + common::FilledText(IDS_NOT_VALID, {}));
+      break;
     case StylesFault::kWrongType:
-      return ShowError(path + common::FilledText(IDS_WRONG_TYPE, {found, type_})), false;
+      ShowError(path + common::FilledText(IDS_WRONG_TYPE, {found, type_}));
+      break;
   }
-  return false;
+  return fault == StylesFault::kNone;
 }
 
 // ---- styles
