@@ -3,12 +3,29 @@
 
 #include "idl/survey_renderer.h"
 
+struct ICompositeMeasurement;
 struct IHostSymbol;
+struct IPolarMeasurement;
+struct ISimpleMeasurement;
+struct ISurveyPoint;
 
 enum voskSurveyTacmoRenderingUnit : int32_t {
   voskSurveyTacmoRenderingUnitDefault = 0,
   voskSurveyTacmoRenderingUnitMapUnits = 1,
   voskSurveyTacmoRenderingUnitUIUnits = 2,
+};
+
+// Answered by the tools: the measurement that is selected in the form. All fail while another tab is shown.
+struct ITacmoToolMeasurementPage : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{314992D1-375B-46E4-9EE5-D7631E44135A}"_guid;
+  virtual HRESULT get_ActiveSetup(ICompositeMeasurement** Setup) = 0;
+  virtual HRESULT GetActiveMeasurement(IPolarMeasurement** Measurement,
+                                       ISurveyPoint** SurveyPoint) = 0;  // a copy
+  virtual HRESULT ModifyActiveMeasurement(IPolarMeasurement* Measurement) = 0;
+  virtual HRESULT ModifyActiveMeasurementTargetPoint(ISurveyPoint* SurveyPoint) = 0;
+  virtual HRESULT CanModifyActiveMeasurement(VARIANT_BOOL* CanModify) = 0;
+  virtual HRESULT SetActiveMeasurement(ISimpleMeasurement* Measurement) = 0;  // null: the new one
 };
 
 struct ITacmoMeasurementRenderer : ISurveyRenderer {

@@ -426,6 +426,34 @@ void MeasurementPage::AddAll() {
   Typed(kSights);
 }
 
+// ---- for other programs
+
+com::Ref<SightRow> MeasurementPage::SelectedRow() const {
+  const std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
+  return rows.size() == 1 ? rows_[static_cast<std::size_t>(rows.front())] : nullptr;
+}
+
+// A new sight to a new point is complete then.
+HRESULT MeasurementPage::Assign(IPolarMeasurement* measurement) {
+  const com::Ref<SightRow> row = SelectedRow();
+  if (!row) return E_FAIL;
+  RETURN_IF_FAILED(row->Assign(measurement));
+  if (row != rows_.back() || common::GetSurveyObjectIDs(row->target()).id >= 0) return S_OK;
+  if (StoreRow(static_cast<int32_t>(rows_.size()) - 1)) AddNewRow();
+  return S_OK;
+}
+
+HRESULT MeasurementPage::Select(ISurveyObject* sight) {
+  const auto found = std::ranges::find_if(rows_, [&](const auto& row) {
+    return sight ? common::IsSameSurveyObject(row->sight(), sight) : !row->sight();
+  });
+  if (found == rows_.end()) return sight ? E_INVALIDARG : S_OK;
+  const auto row = static_cast<int32_t>(found - rows_.begin());
+  grid_->SelectRow(-1, VARIANT_FALSE);
+  grid_->SetActiveCell(row, 0, VARIANT_TRUE);
+  return grid_->SelectRow(row, VARIANT_TRUE);
+}
+
 // ---- the method of a traverse
 
 // Only one that ends at a known point can be adjusted.

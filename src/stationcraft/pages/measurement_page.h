@@ -25,6 +25,12 @@ class MeasurementPage final : public StationPage {
   bool PressAccessKey(char16_t key) override;
   bool ShowMenu(ui::Point screen) override;
 
+  // For other programs.
+  const com::Ref<ISurveyObject>& setup() const { return table_.setup; }
+  com::Ref<SightRow> SelectedRow() const;  // null: not just one
+  HRESULT Assign(IPolarMeasurement* measurement);
+  HRESULT Select(ISurveyObject* sight);  // null: the new one
+
  private:
   enum Field { kGridField, kSetupField, kMethodField };
   struct Place {

@@ -159,6 +159,54 @@ bool SightRow::SetTarget(ISurveyObject* point) {
   return true;
 }
 
+// ---- for other programs
+
+// In memory only.
+com::Ref<ISimpleMeasurement> SightRow::NewCopy() const {
+  com::Ref<ISimpleMeasurementClass> sights;
+  com::Ref<ISimpleMeasurement> made;
+  if (FAILED(common::FindPackageClass(table_->session->computation(), voskSurveySOSimpleMeasurement,
+                                      CLSID_TacmoMeasurementClass, &sights)) ||
+      FAILED(sights->NewSimpleMeasurement(table_->session->survey(), made.Out())))
+    return nullptr;
+  for (int32_t field = 0; field < std::ssize(table_->cells); ++field) made->put_Value(field, Value(field));
+  return made;
+}
+
+HRESULT SightRow::CopyTo(IPolarMeasurement** measurement) const {
+  com::Ref<IPolarMeasurement> made;
+  com::Ref<IUnitbase> hz, v, distance, rod;
+  const auto copy = NewCopy();
+  const auto units = copy.As<IPolarMeasurementUnitDef>();
+  RETURN_IF_FAILED(com::CreateObject(CLSID_PolarMeasurement, &made));
+  const auto its = made.As<IPolarMeasurementUnitDefEdit>();
+  if (!units || !its) return E_FAIL;
+  units->get_HzAngleUnit(hz.Out());
+  units->get_VAngleUnit(v.Out());
+  units->get_SlopeDistanceUnit(distance.Out());
+  units->get_RodHeightUnit(rod.Out());
+  its->put_HzAngleUnit(hz);
+  its->put_VAngleUnit(v);
+  its->put_SlopeDistanceUnit(distance);
+  its->put_RodHeightUnit(rod);
+  RETURN_IF_FAILED(made->Assign(copy.As<IPolarMeasurement>()));
+  return made.CopyTo(measurement);
+}
+
+HRESULT SightRow::Assign(IPolarMeasurement* measurement) {
+  const auto copy = NewCopy();
+  const auto values = copy.As<IPolarMeasurement>();
+  if (table_->readOnly || !active_ || !values) return E_FAIL;
+  RETURN_IF_FAILED(values->Assign(measurement));
+  for (int32_t field = 0; field < std::ssize(table_->cells); ++field) {
+    com::Variant value;
+    RETURN_IF_FAILED(copy->get_Value(field, value.Out()));
+    if (com::CompareVariants(value, Value(field)) != com::Order::kEqual) typed_[field] = value;
+  }
+  Touch();
+  return S_OK;
+}
+
 // ---- storing
 
 bool SightRow::Store() {

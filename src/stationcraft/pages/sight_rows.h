@@ -37,8 +37,10 @@ class SightRow final : public EditedRow<SightRow> {
 
   // False: refused, with a reason.
   bool SetTarget(ISurveyObject* point);
-  bool ToggleUse();  // false: the target can't be known
-  bool Store();      // false: refused
+  HRESULT CopyTo(IPolarMeasurement** measurement) const;  // with what is typed
+  HRESULT Assign(IPolarMeasurement* measurement);         // as if it was typed
+  bool ToggleUse();                                       // false: the target can't be known
+  bool Store();                                           // false: refused
 
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;
@@ -46,6 +48,7 @@ class SightRow final : public EditedRow<SightRow> {
   HRESULT ImageClicked(int32_t column) override;
 
  private:
+  com::Ref<ISimpleMeasurement> NewCopy() const;
   bool IsNeighbour() const;
   voskSurveyPointUsageType UseOf(ISurveyObject* point) const;
   HRESULT Open(int32_t column, IDispatch* control) override;

@@ -138,6 +138,26 @@ TEST_F(Typed, WhatWasUndoneStaysUndone) {
   EXPECT_NE(Rows(IDC_SIGHTS).find("windy"), std::string::npos);
 }
 
+TEST_F(Typed, OtherProgramsReadAndChangeTheSelectedSight) {
+  TypeTacheometry();
+  const auto sights = tool.As<ITacmoToolMeasurementPage>();
+  Ref<IPolarMeasurement> measurement;
+  Ref<ISurveyPoint> target;
+  VARIANT_BOOL can = VARIANT_FALSE;
+  Go(2, 0);
+  EXPECT_EQ(sights->CanModifyActiveMeasurement(&can), S_OK);
+  EXPECT_TRUE(can);
+  ASSERT_EQ(sights->GetActiveMeasurement(measurement.Out(), target.Out()), S_OK);
+  EXPECT_NEAR(Number(measurement, &IPolarMeasurement::get_SlopeDistance), 50, 1e-9);
+  measurement->put_SlopeDistance(Variant(60.));
+  EXPECT_EQ(sights->ModifyActiveMeasurement(measurement), S_OK);
+  EXPECT_NE(Rows(IDC_SIGHTS).find("135\u00B000'03.24''|90\u00B000'00.00''|60.000 m|1.430 m"),
+            std::string::npos);
+  Turn('S');
+  EXPECT_EQ(Steps(), u"Modify Measurement|");
+  EXPECT_EQ(sights->GetActiveMeasurement(measurement.Out(), nullptr), E_FAIL);
+}
+
 // A page stores only what it has read from the computation in sight.
 TEST_F(Typed, SettingsStayWithTheirComputation) {
   const auto limit = [&] {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/raised.h"
 #include "common/tool_forms/tabbed_tool.h"
 #include "common/tool_forms/tool_form.h"
 #include "stationcraft/tool/station_session.h"
@@ -52,17 +53,6 @@ class StationPage : public common::ToolForm, public common::TabPage {
 // Stretches a control to the right and to the bottom of its form.
 void FillRest(ui::HWND form, int control);
 
-// Keeps a flag up while it lives.
-class Raised {
- public:
-  explicit Raised(bool* flag) : flag_(flag), before_(std::exchange(*flag, true)) {}
-  ~Raised() { *flag_ = before_; }
-  Raised(const Raised&) = delete;
-  Raised& operator=(const Raised&) = delete;
-
- private:
-  bool* flag_;
-  bool before_;
-};
+using common::Raised;
 
 }  // namespace stationcraft

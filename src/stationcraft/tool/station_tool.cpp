@@ -357,6 +357,60 @@ HRESULT StationTool::OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) {
   });
 }
 
+// ---- for other programs
+
+MeasurementPage* StationTool::Measurements() const {
+  return session_.parts ? dynamic_cast<MeasurementPage*>(form_.page()) : nullptr;
+}
+
+HRESULT StationTool::get_ActiveSetup(ICompositeMeasurement** Setup) {
+  if (!Setup) return E_POINTER;
+  *Setup = nullptr;
+  const MeasurementPage* const page = Measurements();
+  const auto setup = page ? page->setup().As<ICompositeMeasurement>() : nullptr;
+  return setup ? setup.CopyTo(Setup) : E_FAIL;
+}
+
+HRESULT StationTool::GetActiveMeasurement(IPolarMeasurement** Measurement, ISurveyPoint** SurveyPoint) {
+  if (!Measurement) return E_POINTER;
+  *Measurement = nullptr;
+  if (SurveyPoint) *SurveyPoint = nullptr;
+  return com::Guard([&]() -> HRESULT {
+    const MeasurementPage* const page = Measurements();
+    const com::Ref<SightRow> row = page ? page->SelectedRow() : nullptr;
+    if (!row) return E_FAIL;
+    RETURN_IF_FAILED(row->CopyTo(Measurement));
+    return SurveyPoint ? row->target().As<ISurveyPoint>().CopyTo(SurveyPoint) : S_OK;
+  });
+}
+
+HRESULT StationTool::ModifyActiveMeasurement(IPolarMeasurement* Measurement) {
+  MeasurementPage* const page = Measurements();
+  if (!Measurement) return E_INVALIDARG;
+  if (!page || session_.readOnly) return E_FAIL;
+  return com::Guard([&] { return page->Assign(Measurement); });
+}
+
+HRESULT StationTool::ModifyActiveMeasurementTargetPoint(ISurveyPoint* SurveyPoint) {
+  const MeasurementPage* const page = Measurements();
+  if (!SurveyPoint) return E_INVALIDARG;
+  return com::Guard([&] {
+    const com::Ref<SightRow> row = page && !session_.readOnly ? page->SelectedRow() : nullptr;
+    return row && row->SetTarget(SurveyPoint) ? S_OK : E_FAIL;
+  });
+}
+
+HRESULT StationTool::CanModifyActiveMeasurement(VARIANT_BOOL* CanModify) {
+  const MeasurementPage* const page = Measurements();
+  return AnswerBool(page && !session_.readOnly && page->SelectedRow(), CanModify);
+}
+
+HRESULT StationTool::SetActiveMeasurement(ISimpleMeasurement* Measurement) {
+  MeasurementPage* const page = Measurements();
+  if (!page) return E_FAIL;
+  return com::Guard([&] { return page->Select(Measurement); });
+}
+
 // ---- the form
 
 HRESULT StationTool::get_hWnd(int32_t* hWnd) {

@@ -8,14 +8,17 @@
 #include "common/tool_forms/editor_listener.h"
 #include "common/tool_forms/report_tab.h"
 #include "idl/rubberband.h"
+#include "idl/stationcraft.h"
 #include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {
 
+class MeasurementPage;
+
 class StationTool final
     : public com::Object<StationTool, IMapTool, ISurveyExplorerDetailView, ISurveyEditorTool,
                          IActiveObjectEditingState, IActiveObjectDataState, common::EditorListener,
-                         ITacmoComputationEvents>,
+                         ITacmoComputationEvents, ITacmoToolMeasurementPage>,
       private StationSession::Owner {
  public:
   HRESULT FinalConstruct(const ToolKind* kind);
@@ -70,6 +73,13 @@ class StationTool final
   HRESULT get_DataStateText(BSTR* DataStateText) override;
   HRESULT UpdateData(voskSurveyObjectDataState* State) override { return get_DataState(State); }
 
+  HRESULT get_ActiveSetup(ICompositeMeasurement** Setup) override;
+  HRESULT GetActiveMeasurement(IPolarMeasurement** Measurement, ISurveyPoint** SurveyPoint) override;
+  HRESULT ModifyActiveMeasurement(IPolarMeasurement* Measurement) override;
+  HRESULT ModifyActiveMeasurementTargetPoint(ISurveyPoint* SurveyPoint) override;
+  HRESULT CanModifyActiveMeasurement(VARIANT_BOOL* CanModify) override;
+  HRESULT SetActiveMeasurement(ISimpleMeasurement* Measurement) override;
+
   // The editor tells
   HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Save ? S_OK : ReadAgain(); }
   HRESULT OnSaveEdits() override;
@@ -100,6 +110,7 @@ class StationTool final
   HRESULT ReadAgain() { return session_.parts ? Init() : S_OK; }
   void SetState(int32_t state);
   StationPage* Page() const { return dynamic_cast<StationPage*>(form_.page()); }
+  MeasurementPage* Measurements() const;  // null: another page is shown
   bool TakesPoint() const;
   bool IsExplorerActive() const;
 
