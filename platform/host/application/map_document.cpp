@@ -285,6 +285,7 @@ HRESULT MapDocument::Open(const os::Path& path) {
 
 HRESULT MapDocument::Save(const os::Path& path) {
   return com::Guard([&]() -> HRESULT {
+    changed_ = IsDirty();  // objects forget their changes while they are written; the file may still fail
     const os::Path target = path.Absolute();
     const com::String base(relativePaths_ ? target.text() : std::u16string());
     for (const com::Ref<IHostLayer>& layer : LayersOf(map_)) PutRelativeBase(layer, base);
