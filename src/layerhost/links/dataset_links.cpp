@@ -14,6 +14,12 @@ namespace layerhost {
 using com::Ref;
 using com::String;
 
+static int32_t IDOf(IHostFeatureClass* featureClass) {
+  int32_t id = -1;
+  featureClass->get_ObjectClassID(&id);
+  return id;
+}
+
 DatasetLinks::DatasetLinks(ISurveyDataset* dataset)
     : dataset_(dataset), cache_(com::Query<IFeatureSurveyLinkCache>(dataset)) {}
 
@@ -26,12 +32,31 @@ void DatasetLinks::SetReference(IHostSpatialReference* mapReference) {
   if (built_) cache_->UpdateCacheSpatialRef(mapReference);
 }
 
-HRESULT DatasetLinks::Prepare(IHostSpatialReference* mapReference, const common::ShownContent& content) {
+HRESULT DatasetLinks::Build(IHostSpatialReference* mapReference) {
+  Ref<IHostEnumFeatureClass> related;
+  RETURN_IF_FAILED(cache_->UpdateCacheSpatialRef(mapReference));
+  RETURN_IF_FAILED(cache_->RebuildCache(nullptr));
+  built_ = stale_ = true;
+  classes_.clear();
+  if (const auto relations = dataset_.As<IFeatureClassConnectivity>())
+    relations->get_RelatedClasses(related.Out());
+  for (Ref<IHostFeatureClass> each; related && related->Next(each.Out()) == S_OK && each;)
+    classes_.insert(IDOf(each));
+  return S_OK;
+}
+
+void DatasetLinks::Forget(IHostFeatureClass* featureClass) { classes_.erase(IDOf(featureClass)); }
+
+HRESULT DatasetLinks::Prepare(IHostFeatureClass* featureClass, IHostSpatialReference* mapReference,
+                              const common::ShownContent& content) {
   if (!cache_) return E_FAIL;
-  if (!built_) {
-    RETURN_IF_FAILED(cache_->UpdateCacheSpatialRef(mapReference));
-    RETURN_IF_FAILED(cache_->RebuildCache(nullptr));
-    built_ = stale_ = true;
+  if (!built_) RETURN_IF_FAILED(Build(mapReference));
+  if (!classes_.contains(IDOf(featureClass))) {  // related since then
+    Ref<IHostSpatialFilter> all;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &all));
+    RETURN_IF_FAILED(cache_->PrepareCache(featureClass, all));
+    classes_.insert(IDOf(featureClass));
+    stale_ = true;
   }
   if (!stale_ && content == content_) return S_OK;
   content_ = content;

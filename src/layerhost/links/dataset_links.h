@@ -2,6 +2,7 @@
 // in the map's reference and its links as visible as their points.
 #pragma once
 
+#include <set>
 #include <vector>
 
 #include "com/ref.h"
@@ -18,13 +19,16 @@ class DatasetLinks {
   IFeatureSurveyLinkCache* cache() const { return cache_; }  // null: it has none
 
   bool built() const { return built_; }
-  // All features are read when links are first drawn, and never again.
-  HRESULT Prepare(IHostSpatialReference* mapReference, const common::ShownContent& content);
+  // Before links of the class are drawn. All features are read the first time, and never again.
+  HRESULT Prepare(IHostFeatureClass* featureClass, IHostSpatialReference* mapReference,
+                  const common::ShownContent& content);
+  void Forget(IHostFeatureClass* featureClass);  // it isn't related any more
   void SetReference(IHostSpatialReference* mapReference);
   void CacheChanged() { stale_ = true; }  // whatever is new there counts as visible
   void Disconnect();
 
  private:
+  HRESULT Build(IHostSpatialReference* mapReference);
   HRESULT UpdateVisibility();
   HRESULT FindVisible(const common::ShownClass& points, const std::vector<int32_t>& linked,
                       std::vector<int32_t>* visible) const;
@@ -32,6 +36,7 @@ class DatasetLinks {
   com::Ref<ISurveyDataset> dataset_;
   com::Ref<IFeatureSurveyLinkCache> cache_;
   common::ShownContent content_;
+  std::set<int32_t> classes_;  // whose features were read
   bool built_ = false, stale_ = true;
 };
 

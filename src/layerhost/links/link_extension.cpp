@@ -83,31 +83,38 @@ Ref<IHostSpatialReference> LinkExtension::MapReference() const {
   return reference;
 }
 
-DatasetLinks* LinkExtension::LinksOf(IHostFeatureClass* featureClass) {
-  if (!featureClass) return nullptr;
-  if (const auto known = related_.find(featureClass); known != related_.end()) return known->second;
+static Ref<ISurveyDataset> RelatedDataset(IHostFeatureClass* featureClass) {
   Ref<IHostWorkspace> workspace;
   Ref<ISurveyDataset> dataset;
   VARIANT_BOOL enabled = VARIANT_FALSE;
-  DatasetLinks*& links = related_[featureClass];
   if (const auto own = com::Query<IHostDataset>(featureClass)) own->GetWorkspace(workspace.Out());
   const auto database = common::FindSurveyDatasetExtension(workspace);
-  if (!database || FAILED(database->get_Enabled(&enabled)) || !enabled ||
-      FAILED(database->FindRelatedSurveyDataset(featureClass, dataset.Out())) || !dataset) {
-    return nullptr;
-  }
-  Watch(featureClass, IHostFeatureClassEvents::iid, &data_);
+  if (database && SUCCEEDED(database->get_Enabled(&enabled)) && enabled)
+    database->FindRelatedSurveyDataset(featureClass, dataset.Out());
+  return dataset;
+}
+
+// Classes may be related, or not any more, at any time.
+DatasetLinks* LinkExtension::LinksOf(IHostFeatureClass* featureClass) {
+  if (!featureClass) return nullptr;
+  const Ref<ISurveyDataset> dataset = RelatedDataset(featureClass);
+  DatasetLinks* const links = dataset ? LinksOf(dataset.get()) : nullptr;
+  const auto [known, isNew] = related_.try_emplace(featureClass, links);
+  if (isNew) Watch(featureClass, IHostFeatureClassEvents::iid, &data_);
+  if (known->second && known->second != links) known->second->Forget(featureClass);
+  return known->second = links;
+}
+
+DatasetLinks* LinkExtension::LinksOf(ISurveyDataset* dataset) {
   for (const auto& each : datasets_) {
-    if (com::SameObject(each->dataset(), dataset)) links = each.get();
+    if (com::SameObject(each->dataset(), dataset)) return each.get();
   }
-  if (links) return links;
-  links = datasets_.emplace_back(std::make_unique<DatasetLinks>(dataset)).get();
   Ref<IEnumSurveyClass> classes;
-  if (const auto container = dataset.As<ISurveyClassContainer>())
+  if (const auto container = com::Query<ISurveyClassContainer>(dataset))
     container->get_SurveyClasses(voskSurveySOSurveyPoint, classes.Out());
   for (Ref<ISurveyClass> points; classes && classes->Next(points.Out()) == S_OK && points;)
     Watch(points, ISurveyClassEvents::iid, &data_);
-  return links;
+  return datasets_.emplace_back(std::make_unique<DatasetLinks>(dataset)).get();
 }
 
 common::ShownContent LinkExtension::Shown(ISurveyDataset* dataset) const {
@@ -182,7 +189,7 @@ HRESULT LinkExtension::DrawLinks(IHostRenderedFeatureLayer* layer, IHostDisplay*
   RETURN_IF_FAILED(layer->get_FeatureClass(featureClass.Out()));
   DatasetLinks* links = LinksOf(featureClass);
   if (!links) return S_OK;
-  RETURN_IF_FAILED(links->Prepare(MapReference(), Shown(links->dataset())));
+  RETURN_IF_FAILED(links->Prepare(featureClass, MapReference(), Shown(links->dataset())));
   Ref<FeatureVertexRenderer> renderer;
   RETURN_IF_FAILED(com::Create(&renderer));
   RETURN_IF_FAILED(renderer->Init(links->cache()));

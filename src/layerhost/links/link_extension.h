@@ -118,6 +118,7 @@ class LinkExtension final
 
   com::Ref<IHostSpatialReference> MapReference() const;
   DatasetLinks* LinksOf(IHostFeatureClass* featureClass);  // null: it is related to no dataset
+  DatasetLinks* LinksOf(ISurveyDataset* dataset);
   common::ShownContent Shown(ISurveyDataset* dataset) const;
   void DrawLayer(IHostLayer* layer, double scale, IHostDisplay* display);
   HRESULT DrawLinks(IHostRenderedFeatureLayer* layer, IHostDisplay* display);

@@ -115,6 +115,22 @@ TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {
   EXPECT_EQ(At(90, 20), 0xFFFFFFu);
 }
 
+TEST_F(Links, FollowWhatIsRelated) {
+  auto& session = editor.application().editor();
+  const auto relations = dataset.As<IFeatureClassConnectivity>();
+  const auto change = [&](HRESULT (IFeatureClassConnectivity::*member)(IHostFeatureClass*)) {
+    EXPECT_EQ(session.StopEditing(VARIANT_TRUE), S_OK);
+    EXPECT_EQ((relations.get()->*member)(fences), S_OK);
+    EXPECT_EQ(session.StartEditing(workspace), S_OK);
+  };
+  change(&IFeatureClassConnectivity::Remove);
+  DrawFence({{100, 20}, {120, 50}});
+  EXPECT_EQ(LinkAt(0), 0);
+  change(&IFeatureClassConnectivity::Add);
+  DrawFence({{100, 60}, {120, 50}});
+  EXPECT_EQ(At(100, 60), kGreen);
+}
+
 // Two layers show the first survey; hiding and removing one of them takes nothing from the other.
 TEST_F(Links, KnowWhatTheMapShows) {
   Ref<ISurveyLinkExtension> links;
