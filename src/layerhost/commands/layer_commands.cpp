@@ -164,8 +164,10 @@ HRESULT LayerCommands::OnClick() {
   });
 }
 
-// Replaces an older layer; what else is on the clipboard stays.
+// Replaces an older layer; what else is on the clipboard stays. It is pasted in any document, so the path of
+// its data is written whole.
 HRESULT LayerCommands::Copy(IHostLayer* layer) {
+  PutRelativeBase(layer, {});
   const Ref<IStream> stream = com::NewMemoryStream();
   std::vector<std::byte> bytes;
   RETURN_IF_FAILED(com::WriteObject(stream, layer, false));

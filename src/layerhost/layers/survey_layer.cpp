@@ -1,6 +1,8 @@
 #include "layerhost/layers/survey_layer.h"
 
+#include "com/variant.h"
 #include "common/categories.h"
+#include "common/survey_search.h"
 #include "idl/host_array.h"
 #include "layerhost/layers/renderer_binding.h"
 #include "layerhost/layers/survey_sub_layer.h"
@@ -13,22 +15,43 @@ namespace layerhost {
 using com::Ref;
 using com::String;
 
-// Follows the layer's list; after the layer's end there are none.
+SurveyLayer::ListedSurvey::ListedSurvey(ISurvey* listed) : survey(listed) {
+  survey->get_ID(&id);
+  survey->get_SurveyDataset(dataset.Out());
+}
+
+ISurvey* SurveyLayer::ListedSurvey::Current() {
+  int32_t same = 0;
+  if (FAILED(survey->get_ID(&same))) {
+    Ref<ISurvey> restored;
+    if (FAILED(common::FindSurveyByID(dataset, com::Variant(id), &restored))) return nullptr;
+    survey = restored;
+  }
+  return survey;
+}
+
+// Follows the layer's list; after the layer's end there are none. Deleted surveys are left out: with one of
+// them nothing can be searched.
 class SurveyLayer::LiveSurveys final : public com::Object<LiveSurveys, IEnumSurvey> {
  public:
-  HRESULT FinalConstruct(std::shared_ptr<const SurveyList> surveys) {
+  HRESULT FinalConstruct(std::shared_ptr<SurveyList> surveys) {
     surveys_ = std::move(surveys);
     return S_OK;
   }
   HRESULT Next(ISurvey** Survey) override {
     if (!Survey) return E_POINTER;
     *Survey = nullptr;
-    return at_ < surveys_->size() ? (*surveys_)[at_++].CopyTo(Survey) : S_FALSE;
+    return com::Guard([&]() -> HRESULT {
+      while (at_ < surveys_->size()) {
+        if (const Ref<ISurvey> survey = (*surveys_)[at_++].Current()) return survey.CopyTo(Survey);
+      }
+      return S_FALSE;
+    });
   }
   HRESULT Reset() override { return at_ = 0, S_OK; }
 
  private:
-  std::shared_ptr<const SurveyList> surveys_;
+  std::shared_ptr<SurveyList> surveys_;
   std::size_t at_ = 0;
 };
 
@@ -86,7 +109,7 @@ HRESULT SurveyLayer::put_Surveys(IEnumSurvey* Surveys) {
     SurveyList list;
     if (Surveys) Surveys->Reset();
     for (Ref<ISurvey> survey; Surveys && Surveys->Next(survey.Out()) == S_OK && survey;)
-      list.push_back(survey);
+      list.emplace_back(survey);
     *surveys_ = std::move(list);
     SurveysChanged();
   });
@@ -102,7 +125,7 @@ HRESULT SurveyLayer::get_ShowAllSurveys(VARIANT_BOOL* ShowAllSurveys) {
 }
 
 HRESULT SurveyLayer::AddSurvey(ISurvey* Survey) {
-  const auto isIt = [&](const Ref<ISurvey>& each) { return com::SameObject(each, Survey); };
+  const auto isIt = [&](ListedSurvey& each) { return com::SameObject(each.Current(), Survey); };
   if (!Survey || std::any_of(surveys_->begin(), surveys_->end(), isIt)) return E_INVALIDARG;
   return com::Guard([&] {
     surveys_->emplace_back(Survey);
@@ -111,7 +134,8 @@ HRESULT SurveyLayer::AddSurvey(ISurvey* Survey) {
 }
 
 HRESULT SurveyLayer::RemoveSurvey(ISurvey* Survey) {
-  if (!std::erase_if(*surveys_, [&](const Ref<ISurvey>& each) { return com::SameObject(each, Survey); }))
+  if (!Survey ||
+      !std::erase_if(*surveys_, [&](ListedSurvey& each) { return com::SameObject(each.Current(), Survey); }))
     return E_INVALIDARG;
   showAllSurveys_ = VARIANT_FALSE;
   SurveysChanged();

@@ -98,7 +98,16 @@ class SurveyLayer final
   HRESULT Save(IStream* stream, bool clearDirty) override;
 
  private:
-  using SurveyList = std::vector<com::Ref<ISurvey>>;
+  // Undoing the deletion of a survey makes another object of it.
+  struct ListedSurvey {
+    explicit ListedSurvey(ISurvey* listed);
+    ISurvey* Current();  // null: it is deleted
+
+    com::Ref<ISurvey> survey;
+    com::Ref<ISurveyDataset> dataset;
+    int32_t id = -1;
+  };
+  using SurveyList = std::vector<ListedSurvey>;
   struct SubLayer {
     com::Ref<ISurveySubLayer> layer;
     VARIANT_BOOL shown;  // in the composite: drawn, listed, identified
@@ -116,11 +125,12 @@ class SurveyLayer final
   void ForEachShown(Handle handle) const;
   HRESULT OpenSource(IHostName* name, com::Ref<ISurveyDataset>* dataset) const;
   HRESULT SourceToSave(com::Ref<IHostName>* name) const;
+  std::vector<int32_t> SurveyIDs() const;
 
   std::shared_ptr<SurveyList> surveys_ = std::make_shared<SurveyList>();  // enumerations follow it
   std::vector<SubLayer> subLayers_;
   com::Ref<ISurveyDataset> dataset_;
-  com::Ref<IHostName> storedSource_;    // of a layer that was read
+  com::Ref<IHostName> storedSource_;    // of a layer that was read or disconnected
   std::vector<int32_t> unreadSurveys_;  // of a dataset that couldn't be opened
   com::Ref<IHostSpatialReference> mapReference_;
   com::Ref<IHostEnvelope> area_;

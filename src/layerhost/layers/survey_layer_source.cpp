@@ -59,10 +59,15 @@ HRESULT SurveyLayer::put_RelativeBase(BSTR Path) {
   return com::Guard([&] { relativeBase_ = com::View(Path); });
 }
 
+// It is stored as before.
 HRESULT SurveyLayer::Disconnect() {
-  dataset_.Reset();
-  surveys_->clear();
-  return S_OK;
+  if (!dataset_) return S_OK;
+  return com::Guard([&] {
+    dataset_->GetFullName(storedSource_.Out());
+    unreadSurveys_ = SurveyIDs();
+    dataset_.Reset();
+    surveys_->clear();
+  });
 }
 
 HRESULT SurveyLayer::IsInWorkspace(IUnknown* Workspace, VARIANT_BOOL* IsIn) {
@@ -75,6 +80,13 @@ HRESULT SurveyLayer::IsInWorkspace(IUnknown* Workspace, VARIANT_BOOL* IsIn) {
 }
 
 // ---- storage
+
+// With deleted ones, which may be restored.
+std::vector<int32_t> SurveyLayer::SurveyIDs() const {
+  std::vector<int32_t> ids = unreadSurveys_;
+  for (const ListedSurvey& each : *surveys_) ids.push_back(each.id);
+  return ids;
+}
 
 HRESULT SurveyLayer::SourceToSave(Ref<IHostName>* name) const {
   if (dataset_) return dataset_->GetFullName(name->Out());
@@ -94,8 +106,7 @@ HRESULT SurveyLayer::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     Ref<IHostName> source;
-    std::vector<int32_t> surveys = unreadSurveys_;
-    for (const Ref<ISurvey>& survey : *surveys_) RETURN_IF_FAILED(survey->get_ID(&surveys.emplace_back()));
+    const std::vector<int32_t> surveys = SurveyIDs();
     RETURN_IF_FAILED(SourceToSave(&source));
 
     RETURN_IF_FAILED(com::WriteValue(stream, int16_t{1}));
@@ -153,7 +164,7 @@ HRESULT SurveyLayer::Load(IStream* stream) {
       RETURN_IF_FAILED(com::ReadValue(stream, &id));
       if (!dataset) unread.push_back(id);
       if (dataset && SUCCEEDED(common::FindSurveyByID(dataset, com::Variant(id), &survey)))
-        surveys.push_back(survey);
+        surveys.emplace_back(survey);
     }
     RETURN_IF_FAILED(com::ReadText(stream, &read.name, com::TextForm::kCharacters));
 

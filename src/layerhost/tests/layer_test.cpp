@@ -149,6 +149,13 @@ TEST_F(LayerTest, FindsItsDataAgain) {
   layer.As<IHostDataLayer>()->put_RelativeBase(nullptr);
   const std::vector<std::byte> kept = Stored();
 
+  // The same without its dataset.
+  const auto disconnected = NewLayer(dataset);
+  EXPECT_EQ(disconnected.As<ISurveyLayer>()->RemoveSurvey(b), S_OK);
+  EXPECT_EQ(disconnected.As<IHostDataLayer2>()->Disconnect(), S_OK);
+  layer = disconnected;
+  EXPECT_EQ(Drawn(Read(Stored())), 3);
+
   const os::Path before = os::Path(u".").Absolute();
   ASSERT_EQ(chdir(folder.Native().c_str()), 0);
   const Ref<IHostLayer> found = Read(stored);

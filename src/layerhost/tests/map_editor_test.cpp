@@ -2,8 +2,10 @@
 #include "layerhost/tests/edited_map.h"
 
 #include "com/persist.h"
+#include "idl/host_array.h"
 #include "idl/host_catalog.h"
 #include "layerhost/layers/stored_source.h"
+#include "ui/windows/clipboard.h"
 
 namespace layerhost {
 namespace {
@@ -23,6 +25,11 @@ TEST_F(MapEditor, ShowsAddedSurveysAgainInAnOpenedDocument) {
   ASSERT_EQ(editor.application().document().Open(file), S_OK);
   EXPECT_EQ(Shown(), 6);
   EXPECT_FALSE(editor.application().document().IsDirty());
+
+  // A change isn't forgotten when the file can't be written.
+  Layer().As<IHostLayer>()->put_Name(String(u"Plan").get());
+  EXPECT_NE(editor.application().document().Save(file / u"below.bwmap"), S_OK);
+  EXPECT_TRUE(editor.application().document().IsDirty());
 }
 
 TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
@@ -50,6 +57,47 @@ TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
   editor.view()->get_Extent(extent.Out());
   extent->get_Width(&width);
   EXPECT_NEAR(width, 160 * 1.1, 1);
+}
+
+// Also after its document was saved with relative paths.
+TEST_F(MapEditor, CopiedLayersFindTheirData) {
+  host::MapDocument& document = editor.application().document();
+  ASSERT_EQ(document.Save(com::testing::CaseFolder() / u"plan.bwmap"), S_OK);
+  document.putref_SelectedLayer(Layer().As<IHostLayer>());
+  const auto copy = New<IHostCommand>(CLSID_CorvaneSurveyLayerMenuItems);
+  EXPECT_EQ(copy->OnCreate(editor.application().Unknown()), S_OK);
+  EXPECT_EQ(copy->OnClick(), S_OK);
+
+  const std::vector<uint8_t> data = ui::GetClipboardData(ui::RegisterClipboardFormat(u"Vosk Layer"));
+  const auto* bytes = reinterpret_cast<const std::byte*>(data.data());
+  Ref<IHostLayer> pasted;
+  VARIANT_BOOL valid = VARIANT_FALSE;
+  ASSERT_EQ(com::ReadObject(com::NewMemoryStream({bytes, bytes + data.size()}), &pasted), S_OK);
+  pasted->get_Valid(&valid);
+  EXPECT_TRUE(valid);
+}
+
+TEST_F(MapEditor, DeletedSurveysShowAgainWhenTheyAreRestored) {
+  host::MapDocument& document = editor.application().document();
+  host::HostEditor& session = editor.application().editor();
+  const auto deleted = New<IHostArray>(CLSID_HostArray);
+  Variant results;
+  deleted->Add(a);
+  EXPECT_EQ(document.map()->DeleteLayer(Layer().As<IHostLayer>()), S_OK);
+  EXPECT_EQ(document.map()->AddLayer(NewLayer(a), 0), S_OK);
+  EXPECT_EQ(Shown(), 3);
+
+  EXPECT_EQ(session.StartEditing(workspace), S_OK);
+  EXPECT_EQ(session.StartOperation(), S_OK);
+  EXPECT_EQ(dataset->DeleteSurveys(deleted, results.Out()), S_OK);
+  EXPECT_EQ(session.StopOperation(String(u"Delete").get()), S_OK);
+  editor.view()->Refresh();
+  EXPECT_EQ(Shown(), 0) << "and none of the other survey";
+  EXPECT_EQ(document.Save(com::testing::CaseFolder() / u"plan.bwmap"), S_OK);
+  EXPECT_EQ(document.operations().Undo(), S_OK);
+  editor.view()->Refresh();
+  EXPECT_EQ(Shown(), 3);
+  EXPECT_EQ(session.StopEditing(VARIANT_FALSE), S_OK);
 }
 
 TEST_F(MapEditor, LayerFilesCarryTheLayer) {
