@@ -107,7 +107,10 @@ void SurveyEditor::SessionStopped(bool saved) {
   if (!saved) ReadAgain(&ISurveyEditorEvents::OnUndo);  // the tools read again only then
 }
 
-void SurveyEditor::BeforeSave() { Fire(&ISurveyEditorEvents::OnSaveEdits); }
+void SurveyEditor::BeforeSave() {
+  Fire(&ISurveyEditorEvents::OnSaveEdits);
+  sketch_.StopOperation(nullptr);  // a tool that failed may have left it open
+}
 
 void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
   if (ExplorerWindow* window = explorer_.window()) window->Forget();

@@ -19,6 +19,11 @@ std::u16string Problem(const CLSID& clsid) {
   return text + u"; ";
 }
 
+bool Handles(ISurveyEditorTool* tool, ISurveyObject* object) {
+  VARIANT_BOOL handles = VARIANT_FALSE;
+  return SUCCEEDED(tool->CanHandle(object, &handles)) && handles;
+}
+
 }  // namespace
 
 void ToolHost::Open(ISurveyEditorToolSite* site, ISurveyEditor* editor) {
@@ -57,27 +62,39 @@ void ToolHost::Load() {
 
 com::Ref<ISurveyEditorTool> ToolHost::Find(ISurveyObject* object) {
   for (const com::Ref<ISurveyEditorTool>& tool : tools()) {
-    VARIANT_BOOL handles = VARIANT_FALSE;
-    if (SUCCEEDED(tool->CanHandle(object, &handles)) && handles) return tool;
+    if (Handles(tool, object)) return tool;
   }
   return nullptr;
 }
 
 void ToolHost::Enter(ISurveyObject* object, DetailArea* area, bool readOnly, bool focus) {
-  const com::Ref<ISurveyEditorTool> tool = object && area ? Find(object) : nullptr;
-  const auto view = tool.As<ISurveyExplorerDetailView>();
+  if (!object || !area) return;
+  for (const com::Ref<ISurveyEditorTool>& tool : tools()) {
+    if (Handles(tool, object) && Begin(tool, area, readOnly)) break;
+  }
+  if (!active_) return;
+  SetCreateFeatures(createFeatures_);
+  VARIANT_BOOL focused = VARIANT_FALSE;
+  if (focus) active_.As<ISurveyExplorerDetailView>()->SetFocusFromContext(&focused);
+  if (const auto mapTool = map(); mapTool && mapActive_) mapTool->Activate();
+}
+
+bool ToolHost::Begin(ISurveyEditorTool* tool, DetailArea* area, bool readOnly) {
+  const auto view = com::Query<ISurveyExplorerDetailView>(tool);
   int32_t window = 0, width = 0, height = 0;
-  if (!view || FAILED(view->get_hWnd(&window))) return;
+  if (!view || FAILED(view->get_hWnd(&window))) return false;
   view->GetInitialSize(&width, &height);
   active_ = tool;
   area->Hold(static_cast<ui::HWND>(window), {width, height});
   tool->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
-  tool->Init();
+  if (const HRESULT result = tool->Init(); FAILED(result) && result != E_NOTIMPL) {
+    active_.Reset();
+    tool->Shutdown();
+    area->GiveBack();
+    return false;
+  }
   ui::ShowWindow(static_cast<ui::HWND>(window), ui::SW_SHOWNA);
-  SetCreateFeatures(createFeatures_);
-  VARIANT_BOOL focused = VARIANT_FALSE;
-  if (focus) view->SetFocusFromContext(&focused);
-  if (const auto mapTool = map(); mapTool && mapActive_) mapTool->Activate();
+  return true;
 }
 
 void ToolHost::Leave(DetailArea* area) {

@@ -5,7 +5,8 @@
 //   hWnd, put_ReadOnly, Init, put_CreateFeature, SetFocusFromContext     an object becomes active
 //   Output, Shutdown                                         another one does, or the explorer closes
 //
-// A tool that fails in any of these is left alone; the editor goes on.
+// What a tool fails to show is shown by the next that can, at last by the plain one. Other failures are the
+// tool's own; the editor goes on.
 #pragma once
 
 #include <string>
@@ -49,6 +50,7 @@ class ToolHost {
 
  private:
   void Load();
+  bool Begin(ISurveyEditorTool* tool, DetailArea* area, bool readOnly);
 
   com::Borrowed<ISurveyEditorToolSite> site_;
   com::Borrowed<ISurveyEditor> editor_;

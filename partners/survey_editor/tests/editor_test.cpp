@@ -79,6 +79,18 @@ TEST_F(SketchTest, HostAndSketchShareOneOperation) {
   EXPECT_EQ(sketch->AbortOperation(), S_FALSE);
 }
 
+// A tool has failed in the middle and closed nothing.
+TEST_F(SketchTest, SavingClosesAnOperationThatWasLeftOpen) {
+  StartEditing();
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  ASSERT_EQ(sketch->StoreObject(NewObject(u"A")), S_OK);
+  ASSERT_EQ(host().SaveEdits(), S_OK);
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  ASSERT_EQ(sketch->StoreObject(NewObject(u"B")), S_OK);
+  ASSERT_EQ(sketch->StopOperation(String(u"Next").get()), S_OK);
+  EXPECT_EQ(Steps(), u"Next|");
+}
+
 // Else what the user threw away with the session would be kept after all.
 TEST_F(SketchTest, StoresNothingOutsideASession) {
   EXPECT_EQ(sketch->StartOperation(), E_FAIL);

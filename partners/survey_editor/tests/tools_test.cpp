@@ -27,7 +27,7 @@ class RecordingTool final
     return Note(u"Create");
   }
   HRESULT put_ReadOnly(VARIANT_BOOL ReadOnly) override { return Note(ReadOnly ? u"ReadOnly" : u"Editable"); }
-  HRESULT Init() override { return Note(u"Init"); }
+  HRESULT Init() override { return failing == u"Init" ? E_FAIL : Note(u"Init"); }
   HRESULT Shutdown() override { return Note(u"Shutdown"); }
   HRESULT Refresh() override { return Note(u"Refresh"); }
   HRESULT get_ObjectName(BSTR* ObjectName) override { return com::CopyText(u"Recorded point", ObjectName); }
@@ -55,6 +55,7 @@ class RecordingTool final
   HRESULT Output(IHostArray** Output) override { return *Output = nullptr, Note(u"Output"); }
 
   HRESULT get_hWnd(int32_t* hWnd) override {
+    if (failing == u"hWnd") return E_FAIL;
     if (!form_.hwnd()) {
       form_.Create({.style = ui::WS_POPUP,
                     .rect = {0, 0, 900, 700},
@@ -99,6 +100,7 @@ class RecordingTool final
   HRESULT Refresh(uint32_t) override { return S_OK; }
 
   static inline RecordingTool* current = nullptr;
+  std::u16string_view failing;
   com::Ref<ISurveyEditorToolSite> site;
   com::Ref<ISurveyEditor> editor;
   ui::HWND field = 0;
@@ -155,6 +157,24 @@ TEST_F(ToolTest, AToolLivesAsLongAsTheEditorAndIsSetUpForEachObject) {
   RecordingTool::current->get_hWnd(&again);
   EXPECT_EQ(form, again);
   EXPECT_EQ(Take(), u"hWnd Editable Init Focus hWnd ");
+}
+
+// Its form could still show the last object.
+TEST_F(ToolTest, WhatAToolCannotShowIsListed) {
+  NewPoint(u"A");
+  ShowPoints();
+  ASSERT_EQ(explorer->Open(), S_OK);
+  for (const char16_t* const call : {u"Init", u"hWnd", u""}) {
+    RecordingTool::current->failing = call;
+    ASSERT_EQ(editor->ActivateObject(0), S_OK);
+    driver.Idle();
+    Ref<ISurveyEditorTool> tool;
+    ASSERT_EQ(editor->get_ActiveTool(tool.Out()), S_OK);
+    const bool works = *call == 0;
+    EXPECT_EQ(com::SameObject(tool, static_cast<ISurveyEditorTool*>(RecordingTool::current)), works);
+    EXPECT_TRUE(tool);
+    EXPECT_EQ(ui::IsWindowVisible(RecordingTool::current->field), works);
+  }
 }
 
 TEST_F(ToolTest, CompletedObjectsAreFollowedByTheNext) {
