@@ -83,8 +83,7 @@ void TabbedTool::OnCommand(int id, int code) {
   if (!page()) return;
   ui::SendMessage(entries_[static_cast<std::size_t>(current_)].window, ui::WM_COMMAND,
                   static_cast<ui::WPARAM>(id | code << 16));
-  const ui::HWND field = ui::GetFocus();
-  if ((id == ui::IDOK || id == ui::IDCANCEL) && ui::IsChild(hwnd(), field)) ui::FocusControl(field);
+  if ((id == ui::IDOK || id == ui::IDCANCEL) && ui::IsChild(hwnd(), ui::GetFocus())) FocusContext();
 }
 
 ui::LRESULT TabbedTool::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

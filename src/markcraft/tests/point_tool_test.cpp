@@ -246,6 +246,12 @@ TEST_F(PointToolTest, EnterAndEscapeLeaveTheFieldMarked) {
   driver.Type(u"530");
   driver.Key(ui::VK_RETURN);
   EXPECT_EQ(Place(), "7 530.000000 600.000000 nan");
+  driver.Key('N', {ui::VK_MENU});
+  for (const char16_t* name : {u"8", u"9"}) {
+    driver.Type(name);
+    driver.Key(ui::VK_RETURN);
+  }
+  EXPECT_EQ(Place(), "9 530.000000 600.000000 nan") << "the project's prefix isn't part of it";
 }
 
 TEST_F(PointToolTest, AnotherUnitChangesNothingButTheNumbers) {
