@@ -4,6 +4,8 @@
 #include "com/testing/host.h"
 #include "host/catalog_window/catalog_window.h"
 #include "host/tests/map_steps.h"
+#include "idl/layerhost.h"
+#include "idl/markwork.h"
 #include "os/text.h"
 #include "ui/windows/menu.h"
 
@@ -155,6 +157,53 @@ struct EndToEnd : ::testing::Test {
     editor.Stop();
   }
 
+  // ---- the sample's points
+
+  com::Ref<IKVPoint> Point(MapEditor& editor, const char16_t* name) {
+    com::Ref<IHostLayer> layer;
+    com::Ref<ISurveyDataset> dataset;
+    com::Ref<ISurveyClass> points;
+    com::Ref<ISurveyObjectFilter> filter;
+    com::Ref<IEnumSurveyObject> found;
+    com::Ref<ISurveyObject> point;
+    EXPECT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+    EXPECT_EQ(layer.As<ISurveyLayer>()->get_SurveyDataset(dataset.Out()), S_OK);
+    EXPECT_EQ(
+        dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(com::String(u"Point").get(), points.Out()),
+        S_OK);
+    EXPECT_EQ(com::CreateObject(CLSID_SurveyObjectFilter, &filter), S_OK);
+    filter->put_WhereClause(com::String(u"Name = '" + std::u16string(name) + u"'").get());
+    EXPECT_EQ(points->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
+    EXPECT_EQ(found->Next(point.Out()), S_OK);
+    return point.As<IKVPoint>();
+  }
+  double Easting(MapEditor& editor, const char16_t* name) {
+    com::Variant easting;
+    EXPECT_EQ(Point(editor, name)->get_Easting(easting.Out()), S_OK);
+    return easting.vt == VT_R8 ? easting.dblVal : 0;
+  }
+  void MoveEast(MapEditor& editor, const char16_t* name, double metres) {
+    HostEditor& session = editor.application().editor();
+    const com::Ref<IKVPoint> point = Point(editor, name);
+    com::Ref<ISurvey> survey;
+    com::Ref<ISurveyDataset> dataset;
+    com::Ref<IKVCoordinate> coordinate;
+    com::Ref<ISurveyObjectSketch> sketch;
+    com::Variant easting;
+    VARIANT_BOOL fixed = VARIANT_FALSE;
+    EXPECT_EQ(session.StartOperation(), S_OK);
+    EXPECT_EQ(point.As<ISurveyObject>()->get_Survey(survey.Out()), S_OK);
+    EXPECT_EQ(survey->get_SurveyDataset(dataset.Out()), S_OK);
+    EXPECT_EQ(point->GetCurrentCoordinate(survey, coordinate.Out(), &fixed), S_OK);
+    coordinate->get_Easting(easting.Out());
+    EXPECT_EQ(coordinate->put_Easting(com::Variant(easting.dblVal + metres)), S_OK);
+    EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+    EXPECT_EQ(dataset->CreateSketch(sketch.Out()), S_OK);
+    EXPECT_EQ(sketch->AddObject(coordinate.As<ISurveyObject>()), S_OK);
+    EXPECT_EQ(sketch->Update(nullptr), S_OK);
+    EXPECT_EQ(session.StopOperation(com::String(u"Move").get()), S_OK);
+  }
+
   const os::Path file = com::testing::CaseFolder() / u"village.gdb";
   const os::Path document = file.Folder() / u"village.bwmap";
   ui::Driver driver;
@@ -169,6 +218,35 @@ TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) {
   ASSERT_EQ(editor.application().document().Open(document), S_OK);
   EXPECT_EQ(Shown(editor), "****");
   EXPECT_FALSE(editor.application().document().IsDirty());
+  editor.Stop();
+}
+
+TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
+  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  EXPECT_FALSE(editor.application().document().IsDirty());
+  Use(editor, [&] {
+    EXPECT_EQ(ui::GetFocus(), editor.hwnd()) << "keys work before the first click";
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    const double station = Easting(editor, u"S1"), corner = Easting(editor, u"101"),
+                 field = Easting(editor, u"N1");
+    MoveEast(editor, u"CP1", 0.02);
+    EXPECT_EQ(Easting(editor, u"S1") - station, 0);
+    Press(driver, editor, u"Compute Survey Network");
+    EXPECT_NEAR(Easting(editor, u"S1"), station + 0.016, 0.006);
+    EXPECT_NEAR(Easting(editor, u"101"), corner + 0.016, 0.01);
+    EXPECT_EQ(Easting(editor, u"N1"), field);
+    Press(driver, editor, u"Undo");  // the log has the keys now
+    EXPECT_EQ(Easting(editor, u"S1") - station, 0);
+    EXPECT_EQ(Easting(editor, u"101") - corner, 0);
+    Press(driver, editor, u"Redo");
+    EXPECT_NEAR(Easting(editor, u"S1"), station + 0.016, 0.006);
+    Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
+    driver.Advance(1000);
+  });
   editor.Stop();
 }
 

@@ -260,6 +260,7 @@ void MainWindow::Report(std::u16string_view text) {
 // ---- the loop
 
 int MainWindow::Run() {
+  if (!ui::GetFocus()) ui::SetFocus(hwnd());  // else keys go nowhere before the first click
   ui::MessageLoop loop([this](const ui::Msg& msg) { return Filter(msg); });
   return loop.Run();
 }
