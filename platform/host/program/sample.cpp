@@ -1,8 +1,5 @@
 #include "host/program/sample.h"
 
-#include <map>
-#include <numbers>
-
 #include "com/module.h"
 #include "host/program/sample_map.h"
 #include "host/program/village_survey.h"
@@ -23,7 +20,8 @@ void CreateSample(const os::Path& file) {
     (void)os::DeleteFile(part);
     throw std::runtime_error("'" + file.Native() + "' can't be created: " + problem.what());
   }
-  DrawSampleMap(file);
+  // One that stands there is the user's.
+  if (!os::FileExists(file.WithExtension(u".bwmap"))) DrawSampleMap(file);
 }
 
 }  // namespace host

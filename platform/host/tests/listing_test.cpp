@@ -43,6 +43,15 @@ TEST(Sample, IsSurveyedAndComputedOnce) {
   EXPECT_EQ(second.text.substr(second.text.find('\n')), first.text.substr(first.text.find('\n')));
 }
 
+TEST(Sample, LeavesAMapThatStandsThere) {
+  const os::Path file = com::testing::CaseFolder() / u"village.gdb", map = file.WithExtension(u".bwmap");
+  ASSERT_TRUE(os::WriteFile(map, "mine").ok());
+  EXPECT_EQ(Show(file).status, 0);
+  std::string content;
+  ASSERT_TRUE(os::ReadFile(map, &content).ok());
+  EXPECT_EQ(content, "mine");
+}
+
 TEST(Sample, IsWholeOrNotThere) {
   const os::Path file = com::testing::CaseFolder() / u"town.gdb";
   const Output output = Show(file, "trap '' XFSZ; ulimit -f 400; ");  // the disk is full
