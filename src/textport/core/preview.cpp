@@ -18,8 +18,10 @@ void Preview::Arrange(const FileLayout& layout) {
       i = range.end - kShownAtEachEnd;
     }
     Row row = {lines[i].number, {}};
+    const std::u16string_view line = lines[i].text.substr(0, kMostCharacters);
     if (!cut.fixed) {
-      SplitLine(lines[i].text, cut, &values);
+      SplitLine(line, cut, &values);
+      values.resize(std::min(values.size(), kMostColumns));
       row.cells.assign(values.begin(), values.end());
     } else {
       // As they stand, so that columns are straight.
@@ -28,7 +30,7 @@ void Preview::Arrange(const FileLayout& layout) {
         const bool last = column + 1 >= cut.widths.size();
         const auto width =
             last ? std::u16string_view::npos : static_cast<std::size_t>(std::max(cut.widths[column], 0));
-        row.cells.emplace_back(lines[i].text.substr(std::min(start, lines[i].text.size()), width));
+        row.cells.emplace_back(line.substr(std::min(start, line.size()), width));
         if (!last) start += width;
       }
     }

@@ -9,6 +9,8 @@ namespace textport {
 class Preview {
  public:
   static constexpr std::size_t kShownAtEachEnd = 50;
+  // Of a line: what isn't text may have no line ends.
+  static constexpr std::size_t kMostColumns = 200, kMostCharacters = 2000;
   struct Row {
     std::size_t number;  // in the file; 0: lines are left out here
     std::vector<std::u16string> cells;

@@ -102,7 +102,8 @@ void FormatPage::OnCommand(int id, int code) {
   if ((id == IDC_FREE || id == IDC_POSITION) && code == ui::BN_CLICKED) {
     definition()->put_DelimiterType(id == IDC_FREE ? voskSurveyAIW_DT_Character : voskSurveyAIW_DT_Position);
   } else if ((id == IDC_TOP || id == IDC_BOTTOM) && code == ui::EN_CHANGE) {
-    const auto count = os::ParseInteger(ui::GetDlgItemText(hwnd(), id));
+    const std::u16string text = ui::GetDlgItemText(hwnd(), id);
+    const auto count = text.empty() ? 0 : os::ParseInteger(text);
     if (!count || *count < 0) return;  // being typed
     id == IDC_TOP ? definition()->put_IgnoreAtTop(*count) : definition()->put_IgnoreAtBottom(*count);
   } else if (id == IDC_KEYWORD && code == ui::EN_CHANGE) {

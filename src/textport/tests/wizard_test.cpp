@@ -68,6 +68,12 @@ TEST_F(Wizard, LabelsColumnsBetweenSeparators) {
     EXPECT_EQ(list.RowCount(), 2);
     EXPECT_EQ(list.Text(0, 0), u"3");  // as in the file
     Picture("format.png");
+    driver.Click(IDC_BOTTOM);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"1");
+    EXPECT_EQ(list.RowCount(), 1);
+    driver.Key(ui::VK_BACK);  // an empty field ignores none
+    EXPECT_EQ(list.RowCount(), 2);
     driver.Click(kNext);
     driver.Click(IDC_OTHER);
     driver.Click(IDC_OTHER_TEXT);
@@ -169,6 +175,14 @@ TEST(Preview, ShowsBothEndsOfAFile) {
   EXPECT_EQ(preview.rows()[49].number, 52);
   EXPECT_EQ(preview.rows()[50].number, 0);
   EXPECT_EQ(preview.rows()[51].number, 151);
+}
+
+TEST(Preview, ShowsTheBeginningOfEndlessLines) {
+  Preview preview(u"a,b\n" + std::u16string(1'000'000, u','));
+  preview.Arrange({.lines = {.separators = u","}});
+  EXPECT_EQ(preview.columns().size(), 200);
+  preview.Arrange({});
+  EXPECT_EQ(preview.columns()[0].width, 2000);
 }
 
 // ---- what is stored
