@@ -34,6 +34,11 @@ void Preview::Arrange(const FileLayout& layout) {
         if (!last) start += width;
       }
     }
+    // Tabs are drawn without a width, and each character must stand where a click finds it.
+    for (std::u16string& cell : row.cells) {
+      std::ranges::replace_if(
+          cell, [](char16_t c) { return c < u' '; }, u' ');
+    }
     columns_.resize(std::max(columns_.size(), row.cells.size()));
     for (std::size_t column = 0; column < row.cells.size(); ++column) {
       columns_[column].width =

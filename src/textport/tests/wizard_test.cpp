@@ -177,6 +177,12 @@ TEST(Preview, ShowsBothEndsOfAFile) {
   EXPECT_EQ(preview.rows()[51].number, 151);
 }
 
+TEST(Preview, GivesEachCharacterAPlace) {
+  Preview preview(u"P1\t100.5\t200\n");
+  preview.Arrange({.lines = {.fixed = true, .widths = {3, 20}}});
+  EXPECT_EQ(preview.rows()[0].cells, (std::vector<std::u16string>{u"P1 ", u"100.5 200"}));
+}
+
 TEST(Preview, ShowsTheBeginningOfEndlessLines) {
   Preview preview(u"a,b\n" + std::u16string(1'000'000, u','));
   preview.Arrange({.lines = {.separators = u","}});
