@@ -6,6 +6,7 @@
 #include "host/application/broken_layer.h"
 #include "host/application/failure.h"
 #include "host/core/folder_scope.h"
+#include "map/layers/data_source.h"
 #include "os/files.h"
 
 namespace host {
@@ -55,18 +56,6 @@ std::vector<com::Ref<IHostLayer>> LayersOf(IHostMap* map) {
     if (SUCCEEDED(map->get_Layer(i, layer.Out())) && layer) layers.push_back(layer);
   }
   return layers;
-}
-
-void PutRelativeBase(IHostLayer* layer, const com::String& base) {
-  if (const auto composite = com::Query<IHostCompositeLayer>(layer)) {
-    int32_t count = 0;
-    composite->get_Count(&count);
-    for (int32_t i = 0; i < count; ++i) {
-      com::Ref<IHostLayer> child;
-      if (SUCCEEDED(composite->get_Layer(i, child.Out())) && child) PutRelativeBase(child, base);
-    }
-  }
-  if (const auto data = com::Query<IHostDataLayer>(layer)) data->put_RelativeBase(base.get());
 }
 
 }  // namespace
@@ -288,7 +277,7 @@ HRESULT MapDocument::Save(const os::Path& path) {
     changed_ = IsDirty();  // objects forget their changes while they are written; the file may still fail
     const os::Path target = path.Absolute();
     const com::String base(relativePaths_ ? target.text() : std::u16string());
-    for (const com::Ref<IHostLayer>& layer : LayersOf(map_)) PutRelativeBase(layer, base);
+    for (const com::Ref<IHostLayer>& layer : LayersOf(map_)) map::PutRelativeBase(layer, base.view());
 
     std::vector<DocumentRecord> records = {{RecordKind::kSettings, {}, {uint8_t{relativePaths_}}}};
     WriteMap(&records);

@@ -60,4 +60,15 @@ HRESULT ReadDataSource(IStream* stream, Ref<IHostName>* source) {
   return workspace->put_PathName(String(path.Absolute().text()).get());
 }
 
+void PutRelativeBase(IHostLayer* layer, std::u16string_view file) {
+  const auto group = com::Query<IHostCompositeLayer>(layer);
+  int32_t count = 0;
+  if (group) group->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    Ref<IHostLayer> child;
+    if (SUCCEEDED(group->get_Layer(i, child.Out())) && child) PutRelativeBase(child, file);
+  }
+  if (const auto data = com::Query<IHostDataLayer>(layer)) data->put_RelativeBase(String(file).get());
+}
+
 }  // namespace map

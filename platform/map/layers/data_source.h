@@ -5,6 +5,7 @@
 #include <string_view>
 
 #include "com/stream.h"
+#include "idl/host_layers.h"
 #include "idl/host_names.h"
 #include "map/export.h"
 
@@ -15,5 +16,8 @@ MAP_EXPORT HRESULT WriteDataSource(IStream* stream, IHostName* source, std::u16s
                                    bool clearDirty);
 // Relative paths start at the current folder: who loads a file stands in its folder meanwhile.
 MAP_EXPORT HRESULT ReadDataSource(IStream* stream, com::Ref<IHostName>* source);
+
+// Tells a layer and those in it which file they are about to be stored in; empty: whole paths.
+MAP_EXPORT void PutRelativeBase(IHostLayer* layer, std::u16string_view file);
 
 }  // namespace map

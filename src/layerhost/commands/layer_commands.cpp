@@ -10,6 +10,7 @@
 #include "layerhost/commands/remove_sublayer.h"
 #include "layerhost/layers/stored_source.h"
 #include "layerhost/resource_ids.h"
+#include "map/layers/data_source.h"
 #include "os/paths.h"
 #include "ui/windows/clipboard.h"
 
@@ -75,17 +76,6 @@ bool ShowsSurveys(ISurveyLayer* layer) {
   Ref<ISurvey> first;
   layer->get_ShowAllSurveys(&all);
   return all || (SUCCEEDED(layer->get_Surveys(surveys.Out())) && surveys->Next(first.Out()) == S_OK);
-}
-
-void PutRelativeBase(IHostLayer* layer, const String& base) {
-  const auto group = com::Query<IHostCompositeLayer>(layer);
-  int32_t count = 0;
-  if (group) group->get_Count(&count);
-  for (int32_t i = 0; i < count; ++i) {
-    Ref<IHostLayer> child;
-    if (SUCCEEDED(group->get_Layer(i, child.Out())) && child) PutRelativeBase(child, base);
-  }
-  if (const auto data = com::Query<IHostDataLayer>(layer)) data->put_RelativeBase(base.get());
 }
 
 std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
@@ -167,7 +157,7 @@ HRESULT LayerCommands::OnClick() {
 // Replaces an older layer; what else is on the clipboard stays. It is pasted in any document, so the path of
 // its data is written whole.
 HRESULT LayerCommands::Copy(IHostLayer* layer) {
-  PutRelativeBase(layer, {});
+  map::PutRelativeBase(layer, {});
   const Ref<IStream> stream = com::NewMemoryStream();
   std::vector<std::byte> bytes;
   RETURN_IF_FAILED(com::WriteObject(stream, layer, false));
@@ -250,7 +240,7 @@ HRESULT LayerCommands::Save(IHostLayer* layer) {
   if (!created) return E_FAIL;
   RETURN_IF_FAILED(created->put_Path(String(path.text()).get()));
   Document()->get_RelativePaths(&relative);
-  PutRelativeBase(layer, relative ? String(path.text()) : String());
+  map::PutRelativeBase(layer, relative ? path.text() : std::u16string());
   return file->putref_Layer(layer);
 }
 
