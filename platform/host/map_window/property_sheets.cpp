@@ -44,6 +44,22 @@ std::vector<Page> PagesFor(const CATID& category, IUnknown* object) {
   return pages;
 }
 
+// Before somebody cancels a sheet he may have applied pages, or confirmed a sheet that a page opened. Layers
+// know; of others it is taken for granted.
+bool MustBeDrawn(IUnknown* object) {
+  const auto flag = com::Query<IHostLayerFlagOption>(object);
+  const auto parts = com::Query<IHostCompositeLayer>(object);
+  VARIANT_BOOL changed = VARIANT_TRUE;
+  int32_t count = 0;
+  if (!flag || FAILED(flag->get_DrawingPropsDirty(&changed)) || changed) return true;
+  if (parts) parts->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostLayer> part;
+    if (SUCCEEDED(parts->get_Layer(i, part.Out())) && part && MustBeDrawn(part)) return true;
+  }
+  return false;
+}
+
 HRESULT Edit(IHostApplication* application, IHostMapDocument* document, IUnknown* object,
              const CATID& category, const std::u16string& title) {
   const std::vector<Page> pages = PagesFor(category, object);
@@ -57,9 +73,9 @@ HRESULT Edit(IHostApplication* application, IHostMapDocument* document, IUnknown
   application->get_hWnd(&window);
   RETURN_IF_FAILED(dialog->DoModal(voskSurveyPropertyDlgTabbed, window, com::String(title).get(),
                                    voskSurveyDlgStartupCenterOwner, 0, 0, &ok));
-  if (!ok) return S_FALSE;
-  com::Ref<IHostMapView> view;
   document->UpdateContents();
+  if (!ok && !MustBeDrawn(object)) return S_FALSE;
+  com::Ref<IHostMapView> view;
   return SUCCEEDED(document->get_ActiveView(view.Out())) && view ? view->Refresh() : S_OK;
 }
 

@@ -109,6 +109,18 @@ TEST_F(LayerSheet, ArrangesSubLayers) {
   EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
 }
 
+TEST_F(LayerSheet, AppliedChangesAreShownAfterCancel) {
+  Open(
+      [&] {
+        Turn(u"Sub-Layers");
+        driver.Click(IDC_REMOVE);
+        driver.Click(sheetbox::IDC_APPLY);
+      },
+      sheetbox::IDC_CANCEL);
+  EXPECT_EQ(Shown(), 0);
+  EXPECT_EQ(Listed(), u"[x] Demo");
+}
+
 TEST_F(LayerSheet, SetsTipsAndTransparency) {
   Open([&] {
     Turn(u"Display");
