@@ -92,7 +92,9 @@ HRESULT LayerCommands::put_SubType(int32_t SubType) {
 }
 
 HRESULT LayerCommands::get_SubTypeCount(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(std::size(kCommands)), S_OK) : E_INVALIDARG;
+  if (!Count) return E_INVALIDARG;
+  *Count = static_cast<int32_t>(std::size(kCommands));
+  return S_OK;
 }
 
 HRESULT LayerCommands::OnCreate(IUnknown* Hook) {

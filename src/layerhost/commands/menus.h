@@ -54,9 +54,15 @@ inline constexpr common::MenuTable kDataMenu = {.name = u"DataContext_Menu",
 template <class Layer, const CLSID& kMenu, int32_t kRank>
 class ContextAnalyzer final : public com::Object<ContextAnalyzer<Layer, kMenu, kRank>, IHostContextAnalyzer> {
  public:
-  HRESULT get_Rank(int32_t* Rank) override { return Rank ? (*Rank = rank_, S_OK) : E_POINTER; }
+  HRESULT get_Rank(int32_t* Rank) override {
+    if (!Rank) return E_POINTER;
+    *Rank = rank_;
+    return S_OK;
+  }
   HRESULT put_Rank(int32_t Rank) override {
-    return Rank >= 0 && Rank < 100 ? (rank_ = Rank, S_OK) : E_INVALIDARG;
+    if (Rank < 0 || Rank >= 100) return E_INVALIDARG;
+    rank_ = Rank;
+    return S_OK;
   }
   HRESULT Analyze(IUnknown* Object, IHostIdentifier** Menu) override {
     if (!Object) return E_INVALIDARG;

@@ -10,20 +10,28 @@
 namespace layerhost {
 
 HRESULT RemoveSubLayerOperation::put_Layer(ISurveySubLayer* Layer) {
-  return Layer ? (layer_ = Layer, S_OK) : E_INVALIDARG;
+  if (!Layer) return E_INVALIDARG;
+  layer_ = Layer;
+  return S_OK;
 }
 HRESULT RemoveSubLayerOperation::put_Document(IHostMapDocument* Document) {
-  return Document ? (document_ = Document, S_OK) : E_INVALIDARG;
+  if (!Document) return E_INVALIDARG;
+  document_ = Document;
+  return S_OK;
 }
 
 HRESULT RemoveSubLayerOperation::get_MenuString(BSTR* Text) {
   return Text ? com::CopyText(os::ModuleResources().String(IDS_REMOVE_OPERATION), Text) : E_INVALIDARG;
 }
 HRESULT RemoveSubLayerOperation::get_CanUndo(VARIANT_BOOL* CanUndo) {
-  return CanUndo ? (*CanUndo = removed_ ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+  if (!CanUndo) return E_POINTER;
+  *CanUndo = removed_ ? VARIANT_TRUE : VARIANT_FALSE;
+  return S_OK;
 }
 HRESULT RemoveSubLayerOperation::get_CanRedo(VARIANT_BOOL* CanRedo) {
-  return CanRedo ? (*CanRedo = parent_ && !removed_ ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+  if (!CanRedo) return E_POINTER;
+  *CanRedo = parent_ && !removed_ ? VARIANT_TRUE : VARIANT_FALSE;
+  return S_OK;
 }
 
 HRESULT RemoveSubLayerOperation::Do() {

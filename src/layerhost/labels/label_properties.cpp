@@ -54,7 +54,9 @@ HRESULT LabelProperties::FinalConstruct() {
 }
 
 HRESULT LabelProperties::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_LabelEngineSurveyLayerProps, S_OK) : E_POINTER;
+  if (!clsid) return E_POINTER;
+  *clsid = CLSID_LabelEngineSurveyLayerProps;
+  return S_OK;
 }
 
 HRESULT LabelProperties::Save(IStream* stream, bool clearDirty) {

@@ -37,12 +37,15 @@ class PointTextPosition final : public com::Object<PointTextPosition, IPointText
   };
   template <class T>
   HRESULT Get(T value, T* out) {
-    return out ? (*out = value, S_OK) : E_POINTER;
+    if (!out) return E_POINTER;
+    *out = value;
+    return S_OK;
   }
   template <class T>
   HRESULT Set(T* place, T value) {
     dirty_ = true;
-    return *place = value, S_OK;
+    *place = value;
+    return S_OK;
   }
   Value value_;
   bool dirty_ = false;

@@ -16,7 +16,9 @@ namespace layerhost {
 
 template <class T, class U>
 HRESULT Answer(T value, U* out) {
-  return out ? (*out = value, S_OK) : E_POINTER;
+  if (!out) return E_POINTER;
+  *out = value;
+  return S_OK;
 }
 
 // Percent and opacity, 0 to 255. Each whole percentage comes back.
@@ -66,7 +68,10 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
     return Change(&settings_.showTips, ShowTips, false);
   }
   HRESULT get_Cached(VARIANT_BOOL* Cached) override { return Answer(cached_, Cached); }
-  HRESULT put_Cached(VARIANT_BOOL Cached) override { return cached_ = Cached, S_OK; }
+  HRESULT put_Cached(VARIANT_BOOL Cached) override {
+    cached_ = Cached;
+    return S_OK;
+  }
 
   // ISurveyLayer and ISurveySubLayer
   HRESULT put_Selectable(VARIANT_BOOL Selectable) override {
@@ -127,7 +132,10 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
   HRESULT get_DrawingPropsDirty(VARIANT_BOOL* Dirty) override {
     return Answer(drawingDirty_ ? VARIANT_TRUE : VARIANT_FALSE, Dirty);
   }
-  HRESULT put_DrawingPropsDirty(VARIANT_BOOL Dirty) override { return drawingDirty_ = Dirty != 0, S_OK; }
+  HRESULT put_DrawingPropsDirty(VARIANT_BOOL Dirty) override {
+    drawingDirty_ = Dirty != 0;
+    return S_OK;
+  }
 
   // IHostLayerIdentify
   HRESULT Identify(IHostGeometry* Geometry, IHostArray** Objects) override {

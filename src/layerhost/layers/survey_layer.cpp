@@ -48,7 +48,10 @@ class SurveyLayer::LiveSurveys final : public com::Object<LiveSurveys, IEnumSurv
       return S_FALSE;
     });
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
 
  private:
   std::shared_ptr<SurveyList> surveys_;
@@ -230,7 +233,10 @@ void SurveyLayer::ForEachShown(Handle handle) const {
 
 HRESULT SurveyLayer::get_Count(int32_t* Count) {
   int32_t count = 0;
-  ForEachShown([&](IHostLayer*) { return ++count, true; });
+  ForEachShown([&](IHostLayer*) {
+    ++count;
+    return true;
+  });
   return Answer(count, Count);
 }
 
@@ -352,7 +358,10 @@ HRESULT SurveyLayer::Draw(HostDrawPhase Phase, IHostDisplay* Display, IHostCance
     RETURN_IF_FAILED(Display->get_DisplayTransformation(transformation.Out()));
     transformation->get_MapScale(&scale);
     std::vector<Ref<IHostLayer>> layers;
-    ForEachShown([&](IHostLayer* layer) { return layers.emplace_back(layer), true; });
+    ForEachShown([&](IHostLayer* layer) {
+      layers.emplace_back(layer);
+      return true;
+    });
     for (std::size_t i = layers.size(); i-- > 0;) {
       if (!IsShownAt(layers[i], scale)) continue;
       if (filter_) Display->putref_Filter(filter_);

@@ -78,7 +78,10 @@ class SurveyLayer final
 
   using MapLayer::Identify;
   HRESULT Identify(IHostGeometry* Geometry, IHostCancelTracker* TrackCancel, IHostArray** Objects) override;
-  HRESULT put_IdentifyScale(double Scale) override { return identifyScale_ = Scale, S_OK; }
+  HRESULT put_IdentifyScale(double Scale) override {
+    identifyScale_ = Scale;
+    return S_OK;
+  }
 
   // IHostDataLayer2
   HRESULT get_DataSourceName(IHostName** Name) override;

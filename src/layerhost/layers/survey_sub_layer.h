@@ -25,7 +25,8 @@ class SurveySubLayer final : public MapLayer<SurveySubLayer, IHostLayer, ISurvey
   HRESULT get_TipText(double X, double Y, double Tolerance, BSTR* Text) override;
   HRESULT get_SupportedDrawPhases(int32_t* Phases) override;
   HRESULT putref_SpatialReference(IHostSpatialReference* Reference) override {
-    return mapReference_ = Reference, S_OK;
+    mapReference_ = Reference;
+    return S_OK;
   }
   HRESULT Draw(HostDrawPhase Phase, IHostDisplay* Display, IHostCancelTracker* TrackCancel) override;
 
@@ -42,7 +43,9 @@ class SurveySubLayer final : public MapLayer<SurveySubLayer, IHostLayer, ISurvey
   // ISurveySubLayerParent
   HRESULT put_ParentLayer(ISurveyLayer* Layer) override;
   HRESULT get_ParentLayer(ISurveyLayer** Layer) override {
-    return Layer ? (*Layer = parent_.get(), S_OK) : E_INVALIDARG;
+    if (!Layer) return E_INVALIDARG;
+    *Layer = parent_.get();
+    return S_OK;
   }
 
   // Without children.

@@ -28,7 +28,10 @@ class LinkExtension final
   HRESULT get_VisibleSurveys(IEnumSurvey** Surveys) override;
   HRESULT put_AutoLinkDorovaVovere(VARIANT_BOOL AutoLink) override;
   HRESULT get_AutoLinkDorovaVovere(VARIANT_BOOL* AutoLink) override;
-  HRESULT put_Suspended(VARIANT_BOOL Suspended) override { return suspended_ = Suspended, S_OK; }
+  HRESULT put_Suspended(VARIANT_BOOL Suspended) override {
+    suspended_ = Suspended;
+    return S_OK;
+  }
   HRESULT get_Suspended(VARIANT_BOOL* Suspended) override;
 
   // Settings for all feature layers.
@@ -109,7 +112,8 @@ class LinkExtension final
   template <class T>
   HRESULT Change(T* place, T value) {
     if (*place != value) dirty_ = true;
-    return *place = value, S_OK;
+    *place = value;
+    return S_OK;
   }
   void Watch(IUnknown* source, const IID& events, std::vector<Watched>* list);
   static void Unwatch(std::vector<Watched>* list);

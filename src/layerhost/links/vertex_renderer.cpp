@@ -79,7 +79,8 @@ HRESULT FeatureVertexRenderer::get_LegendItem(IHostLegendGroup** Item) {
 HRESULT FeatureVertexRenderer::get_LegendFlag(VARIANT_BOOL* Flag) { return Answer(legendFlag_, Flag); }
 HRESULT FeatureVertexRenderer::put_LegendFlag(VARIANT_BOOL Flag) {
   dirty_ |= legendFlag_ != Flag;
-  return legendFlag_ = Flag, S_OK;
+  legendFlag_ = Flag;
+  return S_OK;
 }
 
 template <class T>
@@ -133,7 +134,9 @@ HRESULT FeatureVertexRenderer::put_MinScale(VARIANT MinScale) {
 }
 HRESULT FeatureVertexRenderer::get_MinScale(VARIANT* MinScale) { return minimumScale_.CopyTo(MinScale); }
 HRESULT FeatureVertexRenderer::Init(IFeatureSurveyLinkCache* Cache) {
-  return Cache ? (cache_ = Cache, S_OK) : E_INVALIDARG;
+  if (!Cache) return E_INVALIDARG;
+  cache_ = Cache;
+  return S_OK;
 }
 
 // ---- drawing
@@ -163,7 +166,8 @@ HRESULT FeatureVertexRenderer::get_RenderPhase(HostDrawPhase Phase, VARIANT_BOOL
   return Answer(Phase == hostDrawGeography ? VARIANT_TRUE : VARIANT_FALSE, Renders);
 }
 HRESULT FeatureVertexRenderer::putref_ExclusionSet(IUnknown* Set) {
-  return excluded_ = com::Query<IHostFeatureIDSet>(Set), S_OK;
+  excluded_ = com::Query<IHostFeatureIDSet>(Set);
+  return S_OK;
 }
 
 HRESULT FeatureVertexRenderer::DrawLinks(IHostFeature* feature, IHostDisplay* display,

@@ -23,9 +23,15 @@ class FeatureVertexRenderer final
   HRESULT get_Label(voskSurveyFeatureVertexSymbolType Type, BSTR* Label) override;
   HRESULT put_Description(voskSurveyFeatureVertexSymbolType Type, BSTR Description) override;
   HRESULT get_Description(voskSurveyFeatureVertexSymbolType Type, BSTR* Description) override;
-  HRESULT put_ShowVertexState(VARIANT_BOOL Show) override { return showVertices_ = Show, S_OK; }
+  HRESULT put_ShowVertexState(VARIANT_BOOL Show) override {
+    showVertices_ = Show;
+    return S_OK;
+  }
   HRESULT get_ShowVertexState(VARIANT_BOOL* Show) override;
-  HRESULT put_ShowLinkLine(VARIANT_BOOL Show) override { return showLines_ = Show, S_OK; }
+  HRESULT put_ShowLinkLine(VARIANT_BOOL Show) override {
+    showLines_ = Show;
+    return S_OK;
+  }
   HRESULT get_ShowLinkLine(VARIANT_BOOL* Show) override;
   HRESULT put_MinScale(VARIANT MinScale) override;
   HRESULT get_MinScale(VARIANT* MinScale) override;

@@ -40,7 +40,8 @@ std::u16string IDText(ISurveyObject* object) {
 ObjectView::ObjectView() : Dialog(IDD_IDENTIFY) {}
 
 HRESULT ObjectView::putref_Layer(ISurveySubLayer* Layer) {
-  return layer_ = com::Query<IHostLayer>(Layer), S_OK;
+  layer_ = com::Query<IHostLayer>(Layer);
+  return S_OK;
 }
 
 HRESULT ObjectView::CanIdentify(IHostLayer* Layer, VARIANT_BOOL* CanIdentify) {

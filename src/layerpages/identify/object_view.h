@@ -15,7 +15,10 @@ class ObjectView final
   ObjectView();
   void FinalRelease() { Destroy(); }
 
-  HRESULT putref_SurveyObject(ISurveyObject* SurveyObject) override { return object_ = SurveyObject, S_OK; }
+  HRESULT putref_SurveyObject(ISurveyObject* SurveyObject) override {
+    object_ = SurveyObject;
+    return S_OK;
+  }
   HRESULT putref_Layer(ISurveySubLayer* Layer) override;
 
   HRESULT CanIdentify(IHostLayer* Layer, VARIANT_BOOL* CanIdentify) override;
@@ -25,7 +28,10 @@ class ObjectView final
   HRESULT Flash(IHostScreenDisplay* Display) override;
   HRESULT Reserved() override { return E_NOTIMPL; }
 
-  HRESULT putref_Object(IUnknown* Object) override { return further_ = Object, S_OK; }
+  HRESULT putref_Object(IUnknown* Object) override {
+    further_ = Object;
+    return S_OK;
+  }
 
  private:
   bool OnInitDialog() override;

@@ -64,7 +64,10 @@ HRESULT SymbologyPage::Apply() {
   return result;
 }
 
-HRESULT SymbologyPage::OnStatusChange(uint32_t flags) { return SetDirty(flags != 0), S_OK; }
+HRESULT SymbologyPage::OnStatusChange(uint32_t flags) {
+  SetDirty(flags != 0);
+  return S_OK;
+}
 HRESULT SymbologyPage::GetLocaleID(uint32_t* locale) {
   if (!locale) return E_POINTER;
   return site() ? site()->GetLocaleID(locale) : (*locale = 0, S_OK);
