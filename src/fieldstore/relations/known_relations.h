@@ -5,6 +5,7 @@
 #include <cstdint>
 #include <list>
 #include <map>
+#include <set>
 #include <unordered_map>
 #include <utility>
 #include <vector>
@@ -38,7 +39,7 @@ class KnownRelations {
   void Forget(IDPair object, int32_t list);
   void ForgetThoseNaming(IDPair target, int32_t list);
   // Objects of the class that somebody asked for and whose list isn't known, so that it is read for all.
-  std::vector<int32_t> Without(int32_t list, int32_t classID) const;
+  std::vector<int32_t> Without(int32_t list, int32_t classID);
 
  private:
   struct Hash {
@@ -50,7 +51,12 @@ class KnownRelations {
     std::list<IDPair>::iterator age;
     std::map<int32_t, RelationRows> lists;
   };
+  std::set<int32_t>& Unread(int32_t list, int32_t classID);
+
   std::list<IDPair> ages_;  // the newest in front
   std::unordered_map<IDPair, Object, Hash> objects_;
+  // What `Without` answers, by class and list, from the first time that the list is used: a walk through all
+  // objects at each miss would take too long.
+  std::map<int32_t, std::map<int32_t, std::set<int32_t>>> unread_;
   std::size_t size_ = 500, threshold_ = 200;
 };

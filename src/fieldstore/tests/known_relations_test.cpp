@@ -39,6 +39,17 @@ TEST(KnownRelations, OnlyCompleteListsAreKnown) {
   known.ForgetThoseNaming({1, 2}, kList);
   EXPECT_FALSE(known.Find({3, kClass}, kList));
   EXPECT_TRUE(known.Find({9, kClass}, kList));
+
+  // What is forgotten is read again, and what nobody knows any more isn't.
+  known.Touch({11, kClass});
+  known.Forget({9, kClass}, kList);
+  EXPECT_EQ(known.Without(kList, kClass), (std::vector<int32_t>{3, 9, 11}));
+  known.Forget({3, kClass});
+  known.SetLimits(1, 1);
+  known.Trim();
+  EXPECT_EQ(known.Without(kList, kClass), (std::vector<int32_t>{11}));
+  known.Clear();
+  EXPECT_TRUE(known.Without(kList, kClass).empty());
 }
 
 }  // namespace
