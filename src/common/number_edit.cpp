@@ -62,8 +62,11 @@ bool NumberEdit::Read(double* value) const {
 bool NumberEdit::Follow() {
   std::u16string typed = ui::GetWindowText(edit_);
   if (typed == followed_) return false;
+  // Another language's decimal sign stays, for Read() to refuse: "0.005" without it would become "0005".
+  const bool signs =
+      typed.find_first_not_of(u"0123456789+-.,") == typed.npos && typed.find_first_of(u".,") != typed.npos;
   com::Variant ignored;
-  if (GetValue(&ignored) != Content::Bad) {
+  if (signs || GetValue(&ignored) != Content::Bad) {
     followed_ = std::move(typed);
     return true;
   }

@@ -33,7 +33,7 @@ class NumberEdit {
   bool Read(double* value) const;
 
   // For EN_CHANGE. A text that can't become a number gives way to the one before, and the user goes on behind
-  // the same digits. Whether anything has changed.
+  // the same digits. Points and commas stay. Whether anything has changed.
   bool Follow();
 
  private:
