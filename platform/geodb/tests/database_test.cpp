@@ -155,6 +155,30 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
   EXPECT_LT(saved, 195) << "and some not";
 }
 
+TEST_F(DatabaseTest, KilledCreationsLeaveNoHalfOfAWorkspace) {
+  std::mt19937 random(7);
+  for (int round = 0; round < 40; ++round) {
+    int ready[2];
+    ASSERT_EQ(pipe(ready), 0);
+    const pid_t child = fork();
+    if (child == 0) {
+      if (write(ready[1], "x", 1) != 1) _exit(1);
+      Database::Create(path, FileKind::kLocal, "");
+      _exit(0);
+    }
+    char byte = 0;
+    close(ready[1]);
+    ASSERT_EQ(read(ready[0], &byte, 1), 1) << "the child failed";
+    close(ready[0]);
+    usleep(std::uniform_int_distribution<useconds_t>(0, 5000)(random));
+    kill(child, SIGKILL);
+    waitpid(child, nullptr, 0);
+    if (!std::filesystem::exists(path)) continue;
+    ASSERT_NO_THROW(Database::Open(path)) << "round " << round;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) std::filesystem::remove(file);
+  }
+}
+
 TEST_F(DatabaseTest, YoungerRowsHaveHigherNumbers) {
   const auto first = Database::Create(path, FileKind::kLocal, "");
   const Table mine = first->CreateTable(Points("Points"));
