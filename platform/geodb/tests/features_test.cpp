@@ -1,3 +1,5 @@
+#include <sqlite3.h>
+
 #include "com/events.h"
 #include "com/object.h"
 #include "geodb/tests/host.h"
@@ -96,6 +98,34 @@ TEST(Features, AreFoundByPlacesThatCoverAll) {
   EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"a b far");
   Add(table, u"nowhere");
   EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"a b far");
+}
+
+// Steps of SQLite's machine, in all workspaces that are opened from now on.
+int64_t steps = 0;
+int CountSteps(sqlite3* connection, const char**, const void*) {
+  sqlite3_progress_handler(
+      connection, 1, [](void*) { return ++steps, 0; }, nullptr);
+  return SQLITE_OK;
+}
+
+TEST(Features, PlacesThatCoverAllCostNothing) {
+  sqlite3_auto_extension(reinterpret_cast<void (*)()>(&CountSteps));
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  sqlite3_reset_auto_extension();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points", hostGeometryPoint);
+  for (int i = 0; i < 200; ++i) Add(table, u"a", 0, NewPoint(i, i));
+  const Ref<IHostEnvelope> box = New<IHostEnvelope>(CLSID_HostEnvelope);
+  CHECK_OK(box->PutCoords(0, 0, 200, 200));
+  const Ref<IHostSpatialFilter> everywhere = At(box, hostRelationEnvelopeIntersects);
+  const auto stepsOf = [&](IHostQueryFilter* filter) {
+    Names(table, filter);  // what the table holds is known afterwards
+    const int64_t before = steps;
+    Names(table, filter);
+    return steps - before;
+  };
+  const int64_t plain = stepsOf(nullptr);
+  EXPECT_GT(plain, 200);
+  EXPECT_LT(stepsOf(everywhere), plain + 100);
 }
 
 // Vertices carry the numbers of the survey points they are linked to.
