@@ -280,17 +280,29 @@ void ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
 
 // ---- computations as they were chosen
 
-// A survey that somebody else edits can't be the network. The one there is stays then.
+// Not when somebody else edits its survey.
+bool ComputationRun::CanCompute(IComputation* computation) {
+  VARIANT_BOOL locked = VARIANT_TRUE;
+  if (SUCCEEDED(computation->IsLocked(&locked)) && !locked) return true;
+  Refuse(computation);
+  return false;
+}
+
+// The network there is stays when the computation's survey can't be it.
 bool ComputationRun::TakeSurvey(IComputation* computation) {
   com::Ref<ISurvey> survey;
-  VARIANT_BOOL locked = VARIANT_TRUE;
-  if (SUCCEEDED(computation->get_Survey(survey.Out())) && survey && SUCCEEDED(survey->IsLocked(&locked)) &&
-      !locked && SUCCEEDED(network_->putref_NetworkSurvey(survey))) {
+  if (!CanCompute(computation)) return false;
+  if (SUCCEEDED(computation->get_Survey(survey.Out())) && survey &&
+      SUCCEEDED(network_->putref_NetworkSurvey(survey))) {
     return true;
   }
+  Refuse(computation);
+  return false;
+}
+
+void ComputationRun::Refuse(IComputation* computation) {
   Log(Label(computation) + u": " + Text(IDS_NOT_IN_NETWORK));
   LogEmptyLine();
-  return false;
 }
 
 void ComputationRun::ComputeOne(IComputation* computation) {
@@ -307,6 +319,7 @@ HRESULT ComputationRun::Active(IComputation* computation) {
   if (!computation) return E_FAIL;
   if (!CanEdit()) return S_OK;
   network_->Clear();
+  if (!CanCompute(computation)) return S_OK;
   RETURN_IF_FAILED(sketch_->StartOperation());
   Log(Banner(true, computation));
   ComputeOne(computation);
@@ -326,8 +339,7 @@ HRESULT ComputationRun::Selected(const std::vector<com::Ref<IComputation>>& comp
   RETURN_IF_FAILED(sketch_->StartOperation());
   for (const com::Ref<IComputation>& computation : computations) {
     if (FAILED(computation->get_SurveyID(&survey)) || survey != network) {
-      Log(Label(computation) + u": " + Text(IDS_NOT_IN_NETWORK));
-      LogEmptyLine();
+      Refuse(computation);
       continue;
     }
     Log(Banner(true, computation));

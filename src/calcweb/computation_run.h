@@ -39,7 +39,9 @@ class ComputationRun {
   };
   bool IsCancelled() const;
   bool CanEdit() const;
+  bool CanCompute(IComputation* computation);
   bool TakeSurvey(IComputation* computation);
+  void Refuse(IComputation* computation);
 
   HRESULT Around(const Order& order);
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);

@@ -10,7 +10,8 @@ namespace calcweb {
 using namespace package_testing;
 
 struct NetworkTest : CogoDataset, survey_editor::RunningEditor {
-  NetworkTest() : RunningEditor((Offer(), dataset)) {
+  explicit NetworkTest(const Ref<IHostWorkspace>& in = NewWorkspace())
+      : CogoDataset(26943, in), RunningEditor((Offer(), dataset)) {
     network = Extension<IComputationNetworkAnalyst>(CLSID_Benchwise);
   }
   // The class of this program instead of the server's, to look into it.

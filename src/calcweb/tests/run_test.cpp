@@ -1,6 +1,8 @@
 #include "calcweb/computation_run.h"
 
 #include "calcweb/tests/network_test.h"
+#include "fieldpages/tests/survey_database.h"
+#include "fieldstore/internal.h"
 
 namespace calcweb {
 namespace {
@@ -156,6 +158,46 @@ TEST_F(RunTest, NothingIsChangedOutsideASession) {
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_EQ(Start().Active(first.As<IComputation>()), S_OK);
   EXPECT_FALSE(IsPlaced(b));
+}
+
+// Where others work on the same surveys.
+struct SharedRunTest : NetworkTest {
+  SharedRunTest() : NetworkTest(fieldpages::testing::NewServerWorkspace()) {}
+};
+
+TEST_F(SharedRunTest, WhatSomebodyElseEditsIsLeftAlone) {
+  ASSERT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B");
+  const auto own = Place(a, b);
+  const Ref<ISurvey> roads = survey;
+  survey = NewSurvey(u"Bridges");
+  const auto lock = survey.As<ISurveyLock>();
+  ASSERT_EQ(lock->Lock(), S_OK);
+  const auto c = NewPoint(u"C", 1000, 2000), d = NewPoint(u"D");
+  const auto locked = Place(c, d).As<IComputation>();
+  ASSERT_EQ(network->putref_NetworkSurvey(survey), S_OK);
+  ASSERT_EQ(lock->Unlock(), S_OK);
+  ASSERT_EQ(survey.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
+
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  StartEditing();
+  driver.Idle();
+  ComputationRun run(editor, network, benchwise().log().cancel());
+  using Run = HRESULT (ComputationRun::*)(IComputation*);
+  for (const Run one : {&ComputationRun::Active, &ComputationRun::Parents, &ComputationRun::Dependents}) {
+    EXPECT_EQ((run.*one)(locked), S_OK);
+    EXPECT_EQ(Lines(),
+              "COGO_DirDist.2: NOT COMPUTED!! Computation not member of current network survey!\n\n");
+  }
+  EXPECT_EQ(run.Selected({locked, own.As<IComputation>()}), S_OK);
+  EXPECT_FALSE(CurrentOf(d));
+  Ref<ISurvey> still;
+  EXPECT_EQ(network->get_NetworkSurvey(still.Out()), S_OK);
+  EXPECT_EQ(still, roads);
+
+  EXPECT_EQ(run.All(), S_OK);
+  survey = roads;
+  ExpectAt(b, 1100, 2000);
 }
 
 }  // namespace

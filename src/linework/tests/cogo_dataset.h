@@ -13,8 +13,8 @@ namespace package_testing {
 inline constexpr double kNone = std::numeric_limits<double>::quiet_NaN();
 
 struct CogoDataset : PackageDataset {
-  explicit CogoDataset(int32_t reference = 26943)
-      : PackageDataset({CLSID_PointModel, CLSID_COGOModel}, reference) {}
+  explicit CogoDataset(int32_t reference = 26943, const Ref<IHostWorkspace>& in = NewWorkspace())
+      : PackageDataset({CLSID_PointModel, CLSID_COGOModel}, reference, in) {}
 
   static VARIANT ValueOf(double value) {
     return std::isnan(value) ? Variant().Detach() : Variant(value).Detach();
