@@ -99,6 +99,7 @@ HRESULT Benchwise::ExecuteCommand(IComputationCommand* Command) {
     if (FAILED(result)) {
       for (const std::u16string& reason : TakeReasons()) log_.AddInfo(reason);
     }
+    log_.ReturnKeys();
   });
 }
 
@@ -204,6 +205,8 @@ std::u16string Benchwise::Points(IDorovaVovereData* points, std::vector<LogObjec
   }
   return text;
 }
+
+void Benchwise::KeysReturned() { ui::SetActiveWindow(OwnerWindow()); }
 
 void Benchwise::CycleChosen(int chosen) {
   std::vector<CycleRow> rows;

@@ -77,6 +77,7 @@ class Benchwise final : public com::Object<Benchwise, IComputationNetworkAnalyst
   // ---- LogThread::Listener
   void MenuWanted(ui::Point screen) override;
   void CycleChosen(int cycle) override;
+  void KeysReturned() override;
 
   common::HostLink host_{Unknown(), this};
   Network network_;

@@ -127,7 +127,16 @@ bool Activate(HWND window, uint32_t how) {
     if (window && before && before.get() != &queue && before->active) other = before;
   }
   // Windows of another thread lose their activation when that thread looks at its messages.
-  if (other) PostToThread(other->id, [] { Activate(0, WA_INACTIVE); });
+  // By then it may have taken the foreground back.
+  if (other) {
+    PostToThread(other->id, [] {
+      const bool isForeground = [] {
+        Locked lock;
+        return TheDesktop().foreground.lock().get() == &ThisQueue();
+      }();
+      if (!isForeground) Activate(0, WA_INACTIVE);
+    });
+  }
 
   if (queue.active == window) return true;
   const HWND loser = queue.active.exchange(window);

@@ -20,6 +20,10 @@ void ComputationLog::Close() {
   if (IsOpen()) thread_.Do([](LogWindow& window) { window.Show(false); });
 }
 
+void ComputationLog::ReturnKeys() {
+  if (IsOpen()) thread_.Do([](LogWindow& window) { window.ReturnKeys(); });
+}
+
 void ComputationLog::End() {
   Placement();
   thread_.End();

@@ -30,6 +30,7 @@ class LogThread {
   struct Listener {
     virtual void MenuWanted(ui::Point screen) = 0;
     virtual void CycleChosen(int cycle) = 0;
+    virtual void KeysReturned() = 0;  // the log had them during the run
 
    protected:
     ~Listener() = default;

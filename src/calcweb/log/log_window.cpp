@@ -142,6 +142,12 @@ void LogWindow::Show(bool show) {
   if (show) SetActiveWindow(hwnd());
 }
 
+// Unless the user has gone elsewhere meanwhile.
+void LogWindow::ReturnKeys() {
+  if (GetActiveWindow() == hwnd())
+    thread_->Tell([](LogThread::Listener& listener) { listener.KeysReturned(); });
+}
+
 void LogWindow::Clear() {
   widest_ = 0;
   lines_->DeleteAllRows();

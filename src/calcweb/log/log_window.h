@@ -22,6 +22,7 @@ class LogWindow final : public ui::Dialog {
 
   // ---- for the application
   void Show(bool show);
+  void ReturnKeys();
   void Clear();
   void SetLine(std::size_t index, const std::u16string& text, int picture);
   void AddCycle(const std::u16string& text);
