@@ -6,6 +6,7 @@
 #include "os/resources.h"
 #include "survey_editor/resource_ids.h"
 #include "ui/controls/image_list.h"
+#include "ui/dialogs/dialog.h"
 #include "ui/drawing/canvas.h"
 #include "ui/drawing/resource_picture.h"
 
@@ -60,7 +61,8 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   list_->SetExtendedStyle(LVS_EX_FULLROWSELECT);
   SetWindowText(nothing_, Text(IDS_NOTHING_FOUND));
   commands_.Open(application, images_, kCommandImage, kFirstCommand);
-  input_.Install(HookKind::kGetMessage, [this](const Msg& msg) {
+  input_.Install(HookKind::kGetMessage, [this](Msg& msg) {
+    if (PressSearchKey(msg)) msg.message = WM_NULL;
     constexpr int kMilliseconds = 300;
     if (msg.message == WM_LBUTTONUP || msg.message == WM_KEYUP) {
       quiet_.Start(kMilliseconds, [this] {
@@ -73,6 +75,15 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   FillBar();
   ShowSet();
   return true;
+}
+
+// Access keys of the search pane, before the menu bar takes them.
+bool ExplorerWindow::PressSearchKey(const Msg& msg) {
+  const bool letter = msg.wParam >= 'A' && msg.wParam <= 'Z';  // others are codes of keys, not characters
+  return searching_ && msg.message == WM_SYSKEYDOWN && letter && !IsKeyDown(VK_CONTROL) &&
+         IsChild(hwnd(), msg.hwnd) &&
+         IsDialogMessage(search_.hwnd(),
+                         {.hwnd = search_.hwnd(), .message = WM_SYSCHAR, .wParam = msg.wParam});
 }
 
 void ExplorerWindow::FillBar() {

@@ -63,6 +63,7 @@ class ExplorerWindow final : public ui::Window {
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   ui::LRESULT OnNotify(const ui::NotifyHeader& header);
   void OnCommand(int id);
+  bool PressSearchKey(const ui::Msg& msg);
   void LayOut();
   void FillBar();
   void FillTree();

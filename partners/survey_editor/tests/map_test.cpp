@@ -114,15 +114,18 @@ TEST_F(EditorTest, FindsWhatAPackagesFormAsksFor) {
   ASSERT_EQ(explorer->Open(), S_OK);
   driver.Idle();
   const ui::HWND pane = ui::GetParent(ui::GetFocus());
-  ui::SendMessage(pane, ui::WM_COMMAND, 5);  // the button with the lens
-  driver.Idle();
-  driver.Click(Visible(u"Edit"));
-  driver.Type(u"N");
-  driver.Click(Visible(u"Button"));
-  int32_t size = 0;
-  EXPECT_EQ(editor->get_ActiveResultSetSize(&size), S_OK);
-  EXPECT_EQ(size, 2);
-  EXPECT_FALSE(Visible(u"Edit"));
+  for (const bool byKey : {false, true}) {
+    ui::SendMessage(pane, ui::WM_COMMAND, 5);  // the button with the lens
+    driver.Idle();
+    driver.Click(Visible(u"Edit"));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(byKey ? u"S" : u"N");
+    byKey ? driver.Key('F', {ui::VK_MENU}) : driver.Click(Visible(u"Button"));
+    int32_t size = 0;
+    EXPECT_EQ(editor->get_ActiveResultSetSize(&size), S_OK);
+    EXPECT_EQ(size, byKey ? 1 : 2);
+    EXPECT_FALSE(Visible(u"Edit"));
+  }
 }
 
 }  // namespace
