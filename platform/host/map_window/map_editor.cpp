@@ -91,7 +91,7 @@ HRESULT MapEditor::Start() {
   middle().Show(contents_->hwnd());
   identify_.Create({.style = kChild, .parent = middle().hwnd()});
   middle().Add(identify_.hwnd(), u"Identify", ui::PaneFrame::Side::kRight);
-  middle().SetSize(ui::PaneFrame::Side::kRight, 480);
+  middle().SetSize(ui::PaneFrame::Side::kRight, 620);  // the survey explorer with the form of a point
   progressBefore_ = map::SetProgressView(this);
 
   RETURN_IF_FAILED(application_->Start(this));
