@@ -112,6 +112,8 @@ void SurveyEditor::BeforeSave() {
   sketch_.StopOperation(nullptr);  // a tool that failed may have left it open
 }
 
+void SurveyEditor::BeforeUndo() { sketch_.StopOperation(nullptr); }
+
 void SurveyEditor::RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) {
   if (ExplorerWindow* window = explorer_.window()) window->Forget();
   shown_.object.ReadAgain();

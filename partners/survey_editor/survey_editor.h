@@ -126,6 +126,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SessionStarted() override;
   void SessionStopped(bool saved) override;
   void BeforeSave() override;
+  void BeforeUndo() override;
   void RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) override;
   void SnappingChanged() override { snapping_.Forget(); }
   void ItemDrawn(int16_t index, IHostDisplay* display, HostDrawPhase phase) override {

@@ -19,12 +19,14 @@ void HostLink::Connect(IHostApplication* application) {
       SUCCEEDED(application->FindExtension(id, hostEditor.Out()))) {
     hostEditor_ = hostEditor.As<IHostEditor>();
     com::AdviseWeakly(hostEditor_, extension_, IHostEditorEvents::iid, &editorCookie_);
+    com::AdviseWeakly(hostEditor_, extension_, IHostOperationEvents::iid, &operationCookie_);
   }
   FollowFocusMap();
 }
 
 void HostLink::Disconnect() {
   com::Unadvise(map_, IHostActiveViewEvents::iid, &mapCookie_);
+  com::Unadvise(hostEditor_, IHostOperationEvents::iid, &operationCookie_);
   com::Unadvise(hostEditor_, IHostEditorEvents::iid, &editorCookie_);
   com::Unadvise(document_, IHostDocumentEvents::iid, &documentCookie_);
   map_.Reset();
@@ -59,6 +61,9 @@ static HRESULT Tell(Call call) {
 
 HRESULT HostLink::OnBeforeSave() {
   return Tell([this] { listener_->BeforeSave(); });
+}
+HRESULT HostLink::OnBeforeUndo() {
+  return Tell([this] { listener_->BeforeUndo(); });
 }
 HRESULT HostLink::OnUndo() {
   return Tell([this] { listener_->RowsChangedBack(&IHostEditorEvents::OnUndo); });

@@ -6,11 +6,13 @@
 #include "idl/host_application.h"
 #include "idl/host_editor.h"
 #include "idl/host_map.h"
+#include "idl/host_operation_events.h"
 #include "idl/host_workspace.h"
 
 namespace common {
 
-class HostLink final : public com::Face<IHostEditorEvents, IHostDocumentEvents, IHostActiveViewEvents> {
+class HostLink final
+    : public com::Face<IHostEditorEvents, IHostOperationEvents, IHostDocumentEvents, IHostActiveViewEvents> {
  public:
   struct Listener {
     virtual void LayersChanged() {}
@@ -19,6 +21,7 @@ class HostLink final : public com::Face<IHostEditorEvents, IHostDocumentEvents, 
     virtual void SessionStarted() {}
     virtual void SessionStopped(bool /*saved*/) {}
     virtual void BeforeSave() {}
+    virtual void BeforeUndo() {}                                               // while an operation is open
     virtual void RowsChangedBack(HRESULT (IHostEditorEvents::* /*how*/)()) {}  // OnUndo, OnRedo or OnAbort
     virtual void SnappingChanged() {}
     virtual void ItemDrawn(int16_t /*index*/, IHostDisplay* /*display*/, HostDrawPhase /*phase*/) {}
@@ -55,6 +58,8 @@ class HostLink final : public com::Face<IHostEditorEvents, IHostDocumentEvents, 
   HRESULT OnChangeObject(IHostRow* /*Object*/) override { return S_OK; }
   HRESULT Reserved14() override { return S_OK; }
 
+  HRESULT OnBeforeUndo() override;
+
   // ---- the document
   HRESULT ActiveViewChanged() override;
   HRESULT MapsChanged() override { return S_OK; }
@@ -84,7 +89,7 @@ class HostLink final : public com::Face<IHostEditorEvents, IHostDocumentEvents, 
   com::Ref<IHostMapDocument> document_;
   com::Ref<IHostEditor> hostEditor_;
   com::Ref<IHostMap> map_;
-  uint32_t editorCookie_ = 0, documentCookie_ = 0, mapCookie_ = 0;
+  uint32_t editorCookie_ = 0, operationCookie_ = 0, documentCookie_ = 0, mapCookie_ = 0;
 };
 
 }  // namespace common

@@ -91,6 +91,24 @@ TEST_F(SketchTest, SavingClosesAnOperationThatWasLeftOpen) {
   EXPECT_EQ(Steps(), u"Next|");
 }
 
+TEST_F(SketchTest, UndoTakesBackAnOperationThatWasLeftOpenAndNoMore) {
+  StartEditing();
+  ASSERT_EQ(sketch->StoreObject(NewObject(u"A")), S_OK);
+  for (const bool failed : {false, true}) {
+    ASSERT_EQ(sketch->StartOperation(), S_OK);
+    ASSERT_EQ(host().StartOperation(), S_OK);
+    ASSERT_EQ(sketch->StoreObject(NewObject(u"B")), S_OK);
+    EXPECT_EQ(sketch->StoreObject(NewObject(failed ? u"A" : u"C")),
+              failed ? E_SDB_DUPLICATEOBJECTNAME : S_OK);
+    ASSERT_EQ(application->document().operations().Undo(), S_OK);
+    EXPECT_EQ(Count(u"Point"), 1);
+    EXPECT_EQ(sketch->StopOperation(nullptr), S_FALSE);
+    EXPECT_EQ(host().StopOperation(nullptr), S_FALSE);
+  }
+  ASSERT_EQ(application->document().operations().Undo(), S_OK);
+  EXPECT_EQ(Count(u"Point"), 0);
+}
+
 // Else what the user threw away with the session would be kept after all.
 TEST_F(SketchTest, StoresNothingOutsideASession) {
   EXPECT_EQ(sketch->StartOperation(), E_FAIL);

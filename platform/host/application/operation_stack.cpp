@@ -20,6 +20,9 @@ HRESULT OperationStack::Do(IHostOperation* Operation) {
 
 // The list moves only after success, and only when the operation's own work hasn't moved it.
 HRESULT OperationStack::Undo() {
+  bool done = false;
+  RETURN_IF_FAILED(com::Guard([&] { done = beforeUndo_ && beforeUndo_(); }));
+  if (done) return S_OK;
   const com::Ref<IHostOperation>* next = list_.ToUndo();
   if (!next) return S_FALSE;
   const com::Ref<IHostOperation> operation = *next;

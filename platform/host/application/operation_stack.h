@@ -1,6 +1,8 @@
 // The document's operations, which can be undone and done again.
 #pragma once
 
+#include <functional>
+
 #include "com/object.h"
 #include "host/core/undo_list.h"
 #include "host/export.h"
@@ -19,6 +21,8 @@ class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHos
   HRESULT get_UndoOperation(IHostOperation** Operation) override;
   HRESULT get_RedoOperation(IHostOperation** Operation) override;
 
+  // Asked before each undo. True: it has taken back what was open, and that was the undo.
+  void SetBeforeUndo(std::function<bool()> beforeUndo) { beforeUndo_ = std::move(beforeUndo); }
   // One that has been done already.
   void Add(com::Ref<IHostOperation> operation) { list_.Add(std::move(operation)); }
   template <class Predicate>
@@ -44,6 +48,7 @@ class HOST_EXPORT OperationStack final : public com::Object<OperationStack, IHos
 
  private:
   UndoList<com::Ref<IHostOperation>> list_;
+  std::function<bool()> beforeUndo_;
 };
 
 }  // namespace host

@@ -79,6 +79,7 @@ HRESULT HostEditor::FinalConstruct(IHostApplication* application, MapDocument* d
   application_ = application;
   document_ = document;
   extensions_ = ExtensionList(std::move(settings));
+  document->operations().SetBeforeUndo([this] { return CloseOperation(); });
   return com::Create(&classes_, [this](ClassWatch::Event event, IHostRow* row) { OnRow(event, row); });
 }
 
@@ -96,6 +97,7 @@ HRESULT HostEditor::Shutdown() {
   extensions_.Shutdown();
   snapping_.Close();
   classes_->Follow({});
+  if (document_) document_->operations().SetBeforeUndo({});
   document_ = nullptr;
   return S_OK;
 }
@@ -226,19 +228,34 @@ HRESULT HostEditor::Start(IUnknown* Owner) {
   });
 }
 
+HRESULT HostEditor::EndOperation() {
+  operationName_ = operation_.name();
+  const HRESULT result = Edit()->StopEditOperation();
+  operationName_.clear();
+  if (FAILED(result)) Edit()->AbortEditOperation();  // nobody could close it any more
+  return FAILED(result) ? result : S_OK;
+}
+
+// Nothing can be undone while an operation is open, and a tool that failed may never close its own.
+bool HostEditor::CloseOperation() {
+  if (!inOperation()) return false;
+  aborted_ = false;
+  Fire(&IHostOperationEvents::OnBeforeUndo);
+  if (inOperation()) {
+    operation_.Forget();
+    EndOperation();
+  }
+  return aborted_;
+}
+
 HRESULT HostEditor::Stop(IUnknown* Owner, BSTR Name) {
   if (!Owner) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     switch (operation_.Stop(IdentityOf(Owner), com::View(Name))) {
       case SharedOperation::Step::kRefused:
         return S_FALSE;
-      case SharedOperation::Step::kEnd: {
-        operationName_ = operation_.name();
-        const HRESULT result = Edit()->StopEditOperation();
-        operationName_.clear();
-        if (FAILED(result)) Edit()->AbortEditOperation();  // nobody could close it any more
-        return FAILED(result) ? result : S_OK;
-      }
+      case SharedOperation::Step::kEnd:
+        return EndOperation();
       default:
         return S_OK;
     }
@@ -266,6 +283,7 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
       return;
     }
     case EditEvent::kAborted:
+      aborted_ = true;
       operation_.Forget();
       RefreshView();
       return Fire(&IHostEditorEvents::OnAbort);

@@ -16,12 +16,13 @@
 #include "host/export.h"
 #include "idl/host_application.h"
 #include "idl/host_editor.h"
+#include "idl/host_operation_events.h"
 
 namespace host {
 
 class HOST_EXPORT HostEditor final
     : public com::Object<HostEditor, IHostExtension, IHostEditor, IHostExtensionManager, IHostEditorFacet,
-                         IHostSharedOperation, com::EventSource<IHostEditorEvents>>,
+                         IHostSharedOperation, com::EventSource<IHostEditorEvents, IHostOperationEvents>>,
       private EditObserver {
  public:
   HostEditor();
@@ -35,6 +36,7 @@ class HOST_EXPORT HostEditor final
   Snapping& snapping() { return snapping_; }
   Sketch& sketch() { return sketch_; }
   bool editing() const { return static_cast<bool>(workspace_); }
+  bool inOperation() const { return operation_.open(); }
   void MapChanged();  // layers came, went or changed sides
 
   // IHostExtension
@@ -76,6 +78,8 @@ class HOST_EXPORT HostEditor final
   void OnRow(ClassWatch::Event event, IHostRow* row);
   com::Ref<IHostWorkspaceEdit> Edit() const { return workspace_.As<IHostWorkspaceEdit>(); }
   com::Ref<IHostMapView> View() const;
+  HRESULT EndOperation();
+  bool CloseOperation();  // true: it was taken back instead
   HRESULT EndSession(bool save);
   void Ended(bool saved);
   void RefreshView();
@@ -87,6 +91,7 @@ class HOST_EXPORT HostEditor final
   com::Ref<IHostWorkspace> workspace_;  // null: not editing
   SharedOperation operation_;
   std::u16string operationName_;  // of the operation being closed
+  bool aborted_ = false;          // since CloseOperation began
   bool featuresChanged_ = false;  // since the last refresh
   com::Ref<ClassWatch> classes_;
   com::Ref<IHostSymbol> snapSymbol_;

@@ -187,7 +187,10 @@ void MapEditor::BuildToolbar() {
   button(u"Add Data", kPictureAddData, [this] { return BrowseForData(); });
   button(
       u"Undo", kPictureUndo, [&operations] { return operations.Undo(); },
-      [has] { return has(&IHostOperationStack::get_UndoOperation); }, true);
+      [this, has] {
+        return application_->editor().inOperation() || has(&IHostOperationStack::get_UndoOperation);
+      },
+      true);
   button(
       u"Redo", kPictureRedo, [&operations] { return operations.Redo(); },
       [has] { return has(&IHostOperationStack::get_RedoOperation); });
@@ -242,7 +245,11 @@ void MapEditor::BuildMenus() {
   const auto edit = com::Make<Bar>(u"&Edit");
   AddCommand(edit, {.caption = u"&Undo\tCtrl+Z",
                     .click = [&operations] { return operations.Undo(); },
-                    .enabled = [=] { return !nameOf(&IHostOperationStack::get_UndoOperation).empty(); },
+                    .enabled =
+                        [&editor, nameOf] {
+                          return editor.inOperation() ||
+                                 !nameOf(&IHostOperationStack::get_UndoOperation).empty();
+                        },
                     .subject = [=] { return nameOf(&IHostOperationStack::get_UndoOperation); }});
   AddCommand(edit, {.caption = u"&Redo\tCtrl+Y",
                     .click = [&operations] { return operations.Redo(); },
