@@ -188,5 +188,16 @@ TEST_F(Typed, SettingsStayWithTheirComputation) {
   EXPECT_NEAR(limit(), 0.05, 1e-9) << "what a user has set is proposed to him";
 }
 
+TEST_F(Typed, AfterComputingTheSightsAreTypedOn) {
+  TypeTacheometry();
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  Go(2, 4);
+  driver.Type(u"60");
+  Tab();
+  driver.Key(ui::VK_UP);
+  EXPECT_EQ(Steps(), u"Modify Measurement|");
+  EXPECT_NE(Rows(IDC_SIGHTS).find("60.000 m"), std::string::npos);
+}
+
 }  // namespace
 }  // namespace stationcraft

@@ -212,7 +212,8 @@ void StationTool::Changed(uint32_t what, bool outdates) {
 
 void StationTool::SetState(int32_t state) {
   state_ = state;
-  if (report_.hwnd()) report_.Enter();
+  // A report takes the focus as it opens: out of sight, it would catch what is typed next.
+  if (ui::IsWindowVisible(report_.hwnd())) report_.Enter();
   if (site_) site_->DataStateChanged();
 }
 
