@@ -14,6 +14,7 @@
 // unless a row has an answer of its own (get_EditInfo).
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/variant.h"
 #include "idl/gridworks.h"
@@ -23,18 +24,14 @@ namespace common {
 template <class Self, class... More>
 class GridRow : public com::Object<Self, IGridRow, More...> {
  public:
-  HRESULT get_State(GridRowState* state) override { return Answer(rsInSync, state); }
-  HRESULT get_EditInfo(int32_t, IGridCellEdit** edit) override { return Answer(nullptr, edit); }
-  HRESULT get_TextFormat(int32_t, ITextFormat** format) override { return Answer(nullptr, format); }
-  HRESULT get_TextColor(int32_t, uint32_t* color) override { return Answer(kGridNoColor, color); }
-  HRESULT get_BgndColor(int32_t, uint32_t* color) override { return Answer(kGridNoColor, color); }
-  HRESULT get_FixedTooltipText(int32_t, BSTR* text) override { return Answer(nullptr, text); }
+  HRESULT get_State(GridRowState* state) override { return com::Answer(rsInSync, state); }
+  HRESULT get_EditInfo(int32_t, IGridCellEdit** edit) override { return com::Answer(nullptr, edit); }
+  HRESULT get_TextFormat(int32_t, ITextFormat** format) override { return com::Answer(nullptr, format); }
+  HRESULT get_TextColor(int32_t, uint32_t* color) override { return com::Answer(kGridNoColor, color); }
+  HRESULT get_BgndColor(int32_t, uint32_t* color) override { return com::Answer(kGridNoColor, color); }
+  HRESULT get_FixedTooltipText(int32_t, BSTR* text) override { return com::Answer(nullptr, text); }
 
  protected:
-  template <class T, class U>
-  static HRESULT Answer(T value, U* out) {
-    return out ? (*out = value, S_OK) : E_POINTER;
-  }
 };
 
 // With cells edited in the grid's own fields and lists. For hosted controls StartInPlaceOp and UpdateValue
@@ -58,16 +55,16 @@ class EditableGridRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
       DISPPARAMS none;
       RETURN_IF_FAILED(
           control_->Invoke(DISPID_IBuiltInEditBox_Value, DISPATCH_PROPERTYGET, &none, value.Out()));
-      return this->Answer(TakeValue(column_, value) ? VARIANT_TRUE : VARIANT_FALSE, valid);
+      return com::Answer(TakeValue(column_, value) ? VARIANT_TRUE : VARIANT_FALSE, valid);
     });
   }
-  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return this->Answer(VARIANT_TRUE, valid); }
+  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return com::Answer(VARIANT_TRUE, valid); }
   HRESULT StopInPlaceOp() override { return control_.Reset(), S_OK; }
   HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL* handled) override {
-    return this->Answer(VARIANT_FALSE, handled);
+    return com::Answer(VARIANT_FALSE, handled);
   }
   HRESULT IsAutoEditChar(int32_t, int32_t, VARIANT_BOOL* starts) override {
-    return this->Answer(VARIANT_TRUE, starts);
+    return com::Answer(VARIANT_TRUE, starts);
   }
 
  protected:

@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "host/catalog/entry.h"
@@ -31,7 +32,9 @@ class HOST_EXPORT CatalogSelection final : public com::Object<CatalogSelection, 
 
   HRESULT get_Location(IHostCatalogObject** Location) override { return location_.CopyTo(Location); }
   HRESULT Select(IHostCatalogObject* Object, int32_t Option) override;
-  HRESULT get_Count(int32_t* Count) override { return Answer(static_cast<int32_t>(selected_.size()), Count); }
+  HRESULT get_Count(int32_t* Count) override {
+    return com::Answer(static_cast<int32_t>(selected_.size()), Count);
+  }
   HRESULT get_SingleObject(IHostCatalogObject** Object) override;
   HRESULT SelectInView(IHostCatalogObject* Object, int32_t Option, int32_t Extend) override;
   HRESULT get_SelectedObjects(IHostCatalogObjectContainer** Objects) override {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/errors.h"
 #include "host/application/failure.h"
@@ -18,7 +19,7 @@ CatalogApplication* running = nullptr;
 class PlainView final : public com::Object<PlainView, IHostCatalogView> {
  public:
   HRESULT FinalConstruct(ui::HWND window) { return window_ = window, S_OK; }
-  HRESULT get_Window(int32_t* Window) override { return Answer(static_cast<int32_t>(window_), Window); }
+  HRESULT get_Window(int32_t* Window) override { return com::Answer(static_cast<int32_t>(window_), Window); }
 
  private:
   ui::HWND window_ = 0;

@@ -2,6 +2,7 @@
 // selected. Whoever shows it puts the windows in.
 #pragma once
 
+#include "com/answer.h"
 #include "host/application/application.h"
 #include "host/catalog/catalog.h"
 #include "host/export.h"
@@ -40,11 +41,11 @@ class HOST_EXPORT CatalogApplication final : public Application<CatalogApplicati
   void Put(CatalogObjects objects, const com::Ref<IHostCatalogObject>& target);
   void ShowProperties();
 
-  HRESULT get_Document(IHostDocument** Document) override { return Answer(nullptr, Document); }
+  HRESULT get_Document(IHostDocument** Document) override { return com::Answer(nullptr, Document); }
 
   HRESULT get_Catalog(IHostCatalog** Catalog) override { return catalog_.CopyTo(Catalog); }
   HRESULT get_ActiveView(IHostCatalogView** View) override;
-  HRESULT get_AlternateView(IHostCatalogView** View) override { return Answer(nullptr, View); }
+  HRESULT get_AlternateView(IHostCatalogView** View) override { return com::Answer(nullptr, View); }
   HRESULT get_Selection(IHostCatalogSelectionSet** Selection) override;
   HRESULT get_SelectedObject(IHostCatalogObject** Object) override;
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/persist.h"
 #include "host/catalog/workspace_entries.h"
@@ -28,7 +29,9 @@ class FileNameList final : public com::Object<FileNameList, IHostFileNameList> {
     paths.erase(paths.begin() + static_cast<std::ptrdiff_t>(--next_));
     return S_OK;
   }
-  HRESULT get_Count(int32_t* Count) override { return Answer(static_cast<int32_t>(paths.size()), Count); }
+  HRESULT get_Count(int32_t* Count) override {
+    return com::Answer(static_cast<int32_t>(paths.size()), Count);
+  }
   HRESULT NextName(BSTR* Path) override {
     if (!Path) return E_POINTER;
     *Path = nullptr;

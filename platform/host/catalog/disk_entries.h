@@ -2,6 +2,7 @@
 // those who have registered a factory for them; the rest isn't shown.
 #pragma once
 
+#include "com/answer.h"
 #include "host/catalog/entry.h"
 #include "host/resource_ids.h"
 #include "idl/host_layers.h"
@@ -49,11 +50,11 @@ class FileEntry : public CatalogEntry<Self, IHostCatalogFile, More...> {
   HRESULT put_Path(BSTR Path) override { return path_ = com::View(Path), S_OK; }
   HRESULT Create() override;
 
-  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return Answer(VARIANT_TRUE, CanRename); }
+  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return com::Answer(VARIANT_TRUE, CanRename); }
   HRESULT Rename(BSTR NewName) override;  // the name only: it stays in its folder and keeps its kind
-  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return Answer(VARIANT_TRUE, CanDelete); }
+  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return com::Answer(VARIANT_TRUE, CanDelete); }
   HRESULT Delete() override;
-  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override { return Answer(VARIANT_TRUE, CanCopy); }
+  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override { return com::Answer(VARIANT_TRUE, CanCopy); }
 
  protected:
   bool Exists() override;

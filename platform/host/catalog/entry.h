@@ -17,6 +17,7 @@
 #include <utility>
 #include <vector>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/object.h"
 #include "com/variant.h"
@@ -34,11 +35,6 @@ inline HRESULT NewIdentifier(const GUID& guid, IHostIdentifier** out) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostIdentifier, &identifier));
   RETURN_IF_FAILED(identifier->put_Value(com::Variant(com::GuidText(guid))));
   return identifier.CopyTo(out);
-}
-
-template <class T, class U>
-HRESULT Answer(T value, U* out) {
-  return out ? (*out = value, S_OK) : E_POINTER;
 }
 
 // A list of catalog objects in the order in which they were added.
@@ -135,7 +131,7 @@ class CatalogEntry
     return Name ? (*Name = nullptr, E_NOTIMPL) : E_POINTER;
   }
   HRESULT get_IsValid(VARIANT_BOOL* IsValid) override {
-    return Answer(Attached() && Exists() ? VARIANT_TRUE : VARIANT_FALSE, IsValid);
+    return com::Answer(Attached() && Exists() ? VARIANT_TRUE : VARIANT_FALSE, IsValid);
   }
   HRESULT Attach(IHostCatalogObject* Parent, IHostCatalog* Catalog) override {
     if (parent_ || catalog_) return E_UNEXPECTED;
@@ -157,7 +153,7 @@ class CatalogEntry
     return S_OK;
   }
 
-  HRESULT get_PropertyCount(int32_t* Count) override { return Answer(2, Count); }
+  HRESULT get_PropertyCount(int32_t* Count) override { return com::Answer(2, Count); }
   HRESULT GetPropertyByIndex(int32_t Index, BSTR* Name, VARIANT* Value) override {
     if (!Value) return E_POINTER;
     com::ClearVariant(Value);
@@ -179,24 +175,24 @@ class CatalogEntry
   }
   HRESULT SetProperty(BSTR, VARIANT) override { return E_FAIL; }
 
-  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return Answer(VARIANT_FALSE, CanRename); }
+  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return com::Answer(VARIANT_FALSE, CanRename); }
   HRESULT Rename(BSTR) override { return E_FAIL; }
-  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return Answer(VARIANT_FALSE, CanDelete); }
+  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return com::Answer(VARIANT_FALSE, CanDelete); }
   HRESULT Delete() override { return E_FAIL; }
   HRESULT EditProperties(int32_t) override { return E_NOTIMPL; }
-  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override { return Answer(VARIANT_FALSE, CanCopy); }
+  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override { return com::Answer(VARIANT_FALSE, CanCopy); }
 
   HRESULT get_SmallImage(uint32_t* Bitmap) override {
-    return Answer(SharedPicture(Pictures().small), Bitmap);
+    return com::Answer(SharedPicture(Pictures().small), Bitmap);
   }
   HRESULT get_SmallOpenImage(uint32_t* Bitmap) override {
-    return Answer(SharedPicture(Pictures().smallOpen), Bitmap);
+    return com::Answer(SharedPicture(Pictures().smallOpen), Bitmap);
   }
   HRESULT get_LargeImage(uint32_t* Bitmap) override {
-    return Answer(SharedPicture(Pictures().large), Bitmap);
+    return com::Answer(SharedPicture(Pictures().large), Bitmap);
   }
   HRESULT get_LargeOpenImage(uint32_t* Bitmap) override {
-    return Answer(SharedPicture(Pictures().largeOpen), Bitmap);
+    return com::Answer(SharedPicture(Pictures().largeOpen), Bitmap);
   }
   HRESULT get_ContextMenu(IHostIdentifier** Menu) override { return HandOutMenu(ContextMenuClass(), Menu); }
   HRESULT get_NewMenu(IHostIdentifier** Menu) override { return HandOutMenu(NewMenuClass(), Menu); }
@@ -205,10 +201,14 @@ class CatalogEntry
   HRESULT Disconnect() override { return S_OK; }
 
   HRESULT get_ShowsChildren(VARIANT_BOOL* ShowsChildren) override {
-    return Answer(VARIANT_FALSE, ShowsChildren);
+    return com::Answer(VARIANT_FALSE, ShowsChildren);
   }
-  HRESULT get_Children(IHostCatalogObjectContainer** Children) override { return Answer(nullptr, Children); }
-  HRESULT get_HasChildren(VARIANT_BOOL* HasChildren) override { return Answer(VARIANT_FALSE, HasChildren); }
+  HRESULT get_Children(IHostCatalogObjectContainer** Children) override {
+    return com::Answer(nullptr, Children);
+  }
+  HRESULT get_HasChildren(VARIANT_BOOL* HasChildren) override {
+    return com::Answer(VARIANT_FALSE, HasChildren);
+  }
   HRESULT AddChild(IHostCatalogObject*, IHostCatalogObject**) override { return E_NOTIMPL; }
   HRESULT DeleteChild(IHostCatalogObject*) override { return S_OK; }
 
@@ -241,7 +241,7 @@ class CatalogEntry
 
  private:
   static HRESULT HandOutMenu(const CLSID& menu, IHostIdentifier** out) {
-    return menu == GUID_NULL ? Answer(nullptr, out) : NewIdentifier(menu, out);
+    return menu == GUID_NULL ? com::Answer(nullptr, out) : NewIdentifier(menu, out);
   }
 
   com::Ref<IHostCatalogObject> parent_;
@@ -269,9 +269,11 @@ class CatalogContainer : public CatalogEntry<Self, More...> {
   }
 
   HRESULT get_ShowsChildren(VARIANT_BOOL* ShowsChildren) override {
-    return Answer(VARIANT_TRUE, ShowsChildren);
+    return com::Answer(VARIANT_TRUE, ShowsChildren);
   }
-  HRESULT get_HasChildren(VARIANT_BOOL* HasChildren) override { return Answer(VARIANT_TRUE, HasChildren); }
+  HRESULT get_HasChildren(VARIANT_BOOL* HasChildren) override {
+    return com::Answer(VARIANT_TRUE, HasChildren);
+  }
   HRESULT get_Children(IHostCatalogObjectContainer** Children) override {
     if (!Children) return E_POINTER;
     *Children = nullptr;

@@ -1,5 +1,6 @@
 #include "host/catalog/filters.h"
 
+#include "com/answer.h"
 #include "host/resource_ids.h"
 #include "idl/host_geometry.h"
 
@@ -27,7 +28,7 @@ HRESULT GeographicDatasetFilter::get_FilterName(BSTR* Name) {
 }
 
 HRESULT GeographicDatasetFilter::ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows) {
-  return Answer(IsContainer(Object) || IsFeatureClass(Object) ? VARIANT_TRUE : VARIANT_FALSE, Shows);
+  return com::Answer(IsContainer(Object) || IsFeatureClass(Object) ? VARIANT_TRUE : VARIANT_FALSE, Shows);
 }
 
 HRESULT GeographicDatasetFilter::AcceptsObject(IHostCatalogObject* Object, int32_t* DoubleClick,
@@ -37,13 +38,13 @@ HRESULT GeographicDatasetFilter::AcceptsObject(IHostCatalogObject* Object, int32
   const auto dataset = com::Query<IHostCatalogDataset>(Object);
   const bool accepts =
       dataset && SUCCEEDED(dataset->get_Dataset(opened.Out())) && opened.As<IHostSpatialDataset>();
-  return Answer(accepts ? VARIANT_TRUE : VARIANT_FALSE, Accepts);
+  return com::Answer(accepts ? VARIANT_TRUE : VARIANT_FALSE, Accepts);
 }
 
 HRESULT GeographicDatasetFilter::AcceptsSaveLocation(IHostCatalogObject*, BSTR, VARIANT_BOOL* Exists,
                                                      VARIANT_BOOL* Accepts) {
-  RETURN_IF_FAILED(Answer(VARIANT_FALSE, Exists));
-  return Answer(VARIANT_FALSE, Accepts);
+  RETURN_IF_FAILED(com::Answer(VARIANT_FALSE, Exists));
+  return com::Answer(VARIANT_FALSE, Accepts);
 }
 
 }  // namespace host

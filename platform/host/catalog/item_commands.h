@@ -2,6 +2,7 @@
 // properties. And the manager of surveys, in the menu of survey datasets.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "host/catalog/catalog_application.h"
@@ -16,9 +17,9 @@ class CatalogCommand : public com::Object<Self, IHostCommand> {
  public:
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
     const bool enabled = Application() && this->self().Enabled();
-    return Answer(enabled ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+    return com::Answer(enabled ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
   }
-  HRESULT get_Checked(VARIANT_BOOL* Checked) override { return Answer(VARIANT_FALSE, Checked); }
+  HRESULT get_Checked(VARIANT_BOOL* Checked) override { return com::Answer(VARIANT_FALSE, Checked); }
   HRESULT get_Name(BSTR* Name) override { return get_Caption(Name); }
   HRESULT get_Caption(BSTR* Caption) override {
     return com::CopyText(os::ModuleResources().String(kCaption), Caption);
@@ -26,8 +27,8 @@ class CatalogCommand : public com::Object<Self, IHostCommand> {
   HRESULT get_Tooltip(BSTR* Tooltip) override { return com::CopyText({}, Tooltip); }
   HRESULT get_Message(BSTR* Message) override { return com::CopyText({}, Message); }
   HRESULT get_HelpFile(BSTR* HelpFile) override { return com::CopyText({}, HelpFile); }
-  HRESULT get_HelpContextID(int32_t* HelpContextID) override { return Answer(0, HelpContextID); }
-  HRESULT get_Bitmap(uint32_t* Bitmap) override { return Answer(0, Bitmap); }
+  HRESULT get_HelpContextID(int32_t* HelpContextID) override { return com::Answer(0, HelpContextID); }
+  HRESULT get_Bitmap(uint32_t* Bitmap) override { return com::Answer(0, Bitmap); }
   HRESULT get_Category(BSTR* Category) override { return com::CopyText(u"Catalog", Category); }
   HRESULT OnCreate(IUnknown*) override { return S_OK; }
   HRESULT OnClick() override { return Application() ? this->self().Run(), S_OK : E_FAIL; }

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/module.h"
 #include "host/application/failure.h"
@@ -72,7 +73,7 @@ class CatalogWindow::ContentsFace final
   HRESULT FinalConstruct(ui::ListView* list) { return list_ = list, S_OK; }
   void Close() { list_ = nullptr; }
   HRESULT get_Window(int32_t* Window) override {
-    return Answer(static_cast<int32_t>(list_ ? list_->hwnd() : 0), Window);
+    return com::Answer(static_cast<int32_t>(list_ ? list_->hwnd() : 0), Window);
   }
   HRESULT BeginEdit() override {
     if (!list_ || list_->NextSelected() < 0) return E_FAIL;

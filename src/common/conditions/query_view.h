@@ -7,6 +7,7 @@
 //   com::Class<common::QueryView<kPointQuery>>(CLSID_KVPointQueryDefView, u"...")
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "idl/fieldstore.h"
@@ -59,10 +60,10 @@ class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView>
     *hWnd = static_cast<int32_t>(form_.hwnd());
     return form_.hwnd() ? S_OK : E_FAIL;
   }
-  HRESULT get_Bitmap(uint32_t* Bitmap) override { return Answer(form_.Bitmap(), Bitmap); }
+  HRESULT get_Bitmap(uint32_t* Bitmap) override { return com::Answer(form_.Bitmap(), Bitmap); }
   HRESULT put_ReadOnly(VARIANT_BOOL) override { return S_OK; }
   HRESULT CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanHandle) override {
-    return Answer(spec.findClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanHandle);
+    return com::Answer(spec.findClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanHandle);
   }
   HRESULT putref_SurveyDataset(ISurveyDataset* SurveyDataset) override {
     dataset_ = SurveyDataset;
@@ -72,7 +73,7 @@ class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView>
   HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override {
     return dataset_.CopyTo(SurveyDataset);
   }
-  HRESULT get_ClassCount(int32_t* Count) override { return Answer(1, Count); }
+  HRESULT get_ClassCount(int32_t* Count) override { return com::Answer(1, Count); }
   HRESULT get_Class(int32_t Index, ISurveyClass** Class) override {
     return (Index == 0 ? form_.surveyClass() : nullptr).CopyTo(Class);
   }
@@ -85,10 +86,6 @@ class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView>
 
  private:
   static HRESULT Text(int id, BSTR* out) { return com::CopyText(os::ModuleResources().String(id), out); }
-  template <class T, class U>
-  static HRESULT Answer(T value, U* out) {
-    return out ? (*out = value, S_OK) : E_POINTER;
-  }
   com::Ref<ISurveyDataset> dataset_;
   QueryForm form_{spec, os::ModuleResources()};
 };

@@ -1,6 +1,7 @@
 // What renderers share: each shows the objects of one class, some with others that belong to them.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/stream.h"
 #include "common/renderers/searches.h"
@@ -33,12 +34,12 @@ class ClassRenderer
   HRESULT get_Surveys(IEnumSurvey** Surveys) override { return shown_.objects.surveys.CopyTo(Surveys); }
   // Objects and labels come together, in the first phase.
   HRESULT get_SupportedDrawPhases(int32_t* DrawPhases) override {
-    return Answer(hostDrawGeography | hostDrawAnnotation, DrawPhases);
+    return com::Answer(hostDrawGeography | hostDrawAnnotation, DrawPhases);
   }
   HRESULT get_DisplayText(ISurveyObject* Object, BSTR* DisplayText) override {
     return shown_.GetNameOf(Object, DisplayText);
   }
-  HRESULT get_ClassCount(int32_t* Count) override { return Answer(1, Count); }
+  HRESULT get_ClassCount(int32_t* Count) override { return com::Answer(1, Count); }
   HRESULT get_Class(int32_t Index, ISurveyClass** Class) override {
     if (!Class) return E_POINTER;
     *Class = nullptr;
@@ -51,8 +52,8 @@ class ClassRenderer
     *IncludeReferenced = VARIANT_TRUE;
     return shown_.objects.whereClause.CopyTo(WhereClause);
   }
-  HRESULT get_LegendItem(IHostLegendGroup** Item) override { return Answer(nullptr, Item); }
-  HRESULT get_LegendFlag(VARIANT_BOOL* Flag) override { return Answer(legendFlag_, Flag); }
+  HRESULT get_LegendItem(IHostLegendGroup** Item) override { return com::Answer(nullptr, Item); }
+  HRESULT get_LegendFlag(VARIANT_BOOL* Flag) override { return com::Answer(legendFlag_, Flag); }
   HRESULT put_LegendFlag(VARIANT_BOOL Flag) override {
     legendFlag_ = Flag;
     dirty_ = true;
@@ -60,10 +61,6 @@ class ClassRenderer
   }
 
  protected:
-  template <class T, class U>
-  static HRESULT Answer(T value, U* out) {
-    return out ? (*out = value, S_OK) : E_POINTER;
-  }
   template <class T>
   HRESULT Change(T* held, T value) {
     if (*held != value) dirty_ = true;

@@ -4,6 +4,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/events.h"
 #include "com/module.h"
 #include "com/object.h"
@@ -13,13 +14,6 @@
 #include "idl/layerhost.h"
 
 namespace layerhost {
-
-template <class T, class U>
-HRESULT Answer(T value, U* out) {
-  if (!out) return E_POINTER;
-  *out = value;
-  return S_OK;
-}
 
 // Percent and opacity, 0 to 255. Each whole percentage comes back.
 inline int16_t OpacityOf(int16_t transparency) {
@@ -51,11 +45,11 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
   HRESULT put_Name(BSTR Name) override {
     return com::Guard([&] { Change(&settings_.name, com::String(com::View(Name)), false); });
   }
-  HRESULT get_MinimumScale(double* Scale) override { return Answer(settings_.minimumScale, Scale); }
+  HRESULT get_MinimumScale(double* Scale) override { return com::Answer(settings_.minimumScale, Scale); }
   HRESULT put_MinimumScale(double Scale) override { return Change(&settings_.minimumScale, Scale); }
-  HRESULT get_MaximumScale(double* Scale) override { return Answer(settings_.maximumScale, Scale); }
+  HRESULT get_MaximumScale(double* Scale) override { return com::Answer(settings_.maximumScale, Scale); }
   HRESULT put_MaximumScale(double Scale) override { return Change(&settings_.maximumScale, Scale); }
-  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return Answer(settings_.visible, Visible); }
+  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return com::Answer(settings_.visible, Visible); }
   HRESULT put_Visible(VARIANT_BOOL Visible) override {
     const VARIANT_BOOL visible = Visible ? VARIANT_TRUE : VARIANT_FALSE;
     if (settings_.visible == visible) return S_OK;
@@ -63,11 +57,11 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
     this->Fire(&IHostLayerEvents::VisibilityChanged, visible);
     return S_OK;
   }
-  HRESULT get_ShowTips(VARIANT_BOOL* ShowTips) override { return Answer(settings_.showTips, ShowTips); }
+  HRESULT get_ShowTips(VARIANT_BOOL* ShowTips) override { return com::Answer(settings_.showTips, ShowTips); }
   HRESULT put_ShowTips(VARIANT_BOOL ShowTips) override {
     return Change(&settings_.showTips, ShowTips, false);
   }
-  HRESULT get_Cached(VARIANT_BOOL* Cached) override { return Answer(cached_, Cached); }
+  HRESULT get_Cached(VARIANT_BOOL* Cached) override { return com::Answer(cached_, Cached); }
   HRESULT put_Cached(VARIANT_BOOL Cached) override {
     cached_ = Cached;
     return S_OK;
@@ -78,7 +72,7 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
     return Change(&settings_.selectable, Selectable, false);
   }
   HRESULT get_Selectable(VARIANT_BOOL* Selectable) override {
-    return Answer(settings_.selectable, Selectable);
+    return com::Answer(settings_.selectable, Selectable);
   }
   HRESULT DrawingPropsChanged() override {
     drawingDirty_ = true;
@@ -88,7 +82,7 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
 
   // IHostLayerFilter. Without a filter the layer is opaque.
   HRESULT get_HasDisplayFilter(VARIANT_BOOL* HasFilter) override {
-    return Answer(filter_ ? VARIANT_TRUE : VARIANT_FALSE, HasFilter);
+    return com::Answer(filter_ ? VARIANT_TRUE : VARIANT_FALSE, HasFilter);
   }
   HRESULT put_DisplayFilter(IUnknown* Filter) override {
     com::Ref<IHostClone> copy;
@@ -112,16 +106,22 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
   }
 
   // IHostLayerEffects
-  HRESULT get_SupportsTransparency(VARIANT_BOOL* Supports) override { return Answer(VARIANT_TRUE, Supports); }
-  HRESULT get_SupportsEffectB(VARIANT_BOOL* Supports) override { return Answer(VARIANT_FALSE, Supports); }
-  HRESULT get_SupportsEffectC(VARIANT_BOOL* Supports) override { return Answer(VARIANT_FALSE, Supports); }
+  HRESULT get_SupportsTransparency(VARIANT_BOOL* Supports) override {
+    return com::Answer(VARIANT_TRUE, Supports);
+  }
+  HRESULT get_SupportsEffectB(VARIANT_BOOL* Supports) override {
+    return com::Answer(VARIANT_FALSE, Supports);
+  }
+  HRESULT get_SupportsEffectC(VARIANT_BOOL* Supports) override {
+    return com::Answer(VARIANT_FALSE, Supports);
+  }
   HRESULT put_EffectA(int16_t Value) override { return ChangeEffect(&settings_.effectA, Value); }
-  HRESULT get_EffectA(int16_t* Value) override { return Answer(settings_.effectA, Value); }
+  HRESULT get_EffectA(int16_t* Value) override { return com::Answer(settings_.effectA, Value); }
   HRESULT put_EffectB(int16_t Value) override { return ChangeEffect(&settings_.effectB, Value); }
-  HRESULT get_EffectB(int16_t* Value) override { return Answer(settings_.effectB, Value); }
+  HRESULT get_EffectB(int16_t* Value) override { return com::Answer(settings_.effectB, Value); }
   HRESULT put_EffectC(int16_t Value) override { return ChangeEffect(&settings_.effectC, Value); }
-  HRESULT get_EffectC(int16_t* Value) override { return Answer(settings_.effectC, Value); }
-  HRESULT get_Transparency(int16_t* Percent) override { return Answer(settings_.transparency, Percent); }
+  HRESULT get_EffectC(int16_t* Value) override { return com::Answer(settings_.effectC, Value); }
+  HRESULT get_Transparency(int16_t* Percent) override { return com::Answer(settings_.transparency, Percent); }
   HRESULT put_Transparency(int16_t Percent) override {
     if (settings_.transparency != Percent) drawingDirty_ = true;
     ChangeEffect(&settings_.transparency, Percent);
@@ -130,7 +130,7 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
 
   // IHostLayerFlagOption
   HRESULT get_DrawingPropsDirty(VARIANT_BOOL* Dirty) override {
-    return Answer(drawingDirty_ ? VARIANT_TRUE : VARIANT_FALSE, Dirty);
+    return com::Answer(drawingDirty_ ? VARIANT_TRUE : VARIANT_FALSE, Dirty);
   }
   HRESULT put_DrawingPropsDirty(VARIANT_BOOL Dirty) override {
     drawingDirty_ = Dirty != 0;
@@ -143,7 +143,7 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
   }
 
   // IPersistStream
-  HRESULT GetClassID(CLSID* clsid) override { return Answer(Self::kClass, clsid); }
+  HRESULT GetClassID(CLSID* clsid) override { return com::Answer(Self::kClass, clsid); }
   HRESULT GetSizeMax(uint64_t* size) override {
     if (!size) return E_POINTER;
     const com::Ref<IStream> measure = com::NewMemoryStream();

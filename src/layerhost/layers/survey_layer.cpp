@@ -1,5 +1,6 @@
 #include "layerhost/layers/survey_layer.h"
 
+#include "com/answer.h"
 #include "com/variant.h"
 #include "common/categories.h"
 #include "common/survey_search.h"
@@ -124,7 +125,7 @@ HRESULT SurveyLayer::put_ShowAllSurveys(VARIANT_BOOL ShowAllSurveys) {
   return S_OK;
 }
 HRESULT SurveyLayer::get_ShowAllSurveys(VARIANT_BOOL* ShowAllSurveys) {
-  return ShowAllSurveys ? Answer(showAllSurveys_, ShowAllSurveys) : E_INVALIDARG;
+  return ShowAllSurveys ? com::Answer(showAllSurveys_, ShowAllSurveys) : E_INVALIDARG;
 }
 
 HRESULT SurveyLayer::AddSurvey(ISurvey* Survey) {
@@ -175,7 +176,7 @@ HRESULT SurveyLayer::BuildSubLayers() {
 }
 
 HRESULT SurveyLayer::get_SubLayerCount(int32_t* Count) {
-  return Answer(static_cast<int32_t>(subLayers_.size()), Count);
+  return com::Answer(static_cast<int32_t>(subLayers_.size()), Count);
 }
 
 HRESULT SurveyLayer::GetSubLayer(int32_t Index, ISurveySubLayer** SubLayer, VARIANT_BOOL* ShowInComposite) {
@@ -237,7 +238,7 @@ HRESULT SurveyLayer::get_Count(int32_t* Count) {
     ++count;
     return true;
   });
-  return Answer(count, Count);
+  return com::Answer(count, Count);
 }
 
 HRESULT SurveyLayer::get_Layer(int32_t Index, IHostLayer** Layer) {
@@ -253,7 +254,7 @@ HRESULT SurveyLayer::get_Layer(int32_t Index, IHostLayer** Layer) {
 // ---- place
 
 HRESULT SurveyLayer::get_Valid(VARIANT_BOOL* Valid) {
-  return Answer(dataset_ ? VARIANT_TRUE : VARIANT_FALSE, Valid);
+  return com::Answer(dataset_ ? VARIANT_TRUE : VARIANT_FALSE, Valid);
 }
 
 HRESULT SurveyLayer::get_SpatialReference(IHostSpatialReference** Reference) {
@@ -346,7 +347,7 @@ HRESULT SurveyLayer::get_SupportedDrawPhases(int32_t* Phases) {
     if (SUCCEEDED(layer->get_SupportedDrawPhases(&phases))) all |= phases;
     return true;
   });
-  return Answer(all, Phases);
+  return com::Answer(all, Phases);
 }
 
 HRESULT SurveyLayer::Draw(HostDrawPhase Phase, IHostDisplay* Display, IHostCancelTracker* TrackCancel) {

@@ -13,6 +13,7 @@
 #include <memory>
 #include <vector>
 
+#include "com/answer.h"
 #include "idl/fieldstore.h"
 #include "idl/host_names.h"
 #include "layerhost/layers/map_layer.h"
@@ -56,20 +57,20 @@ class SurveyLayer final
   HRESULT get_SupportedDrawPhases(int32_t* Phases) override;
   HRESULT putref_SpatialReference(IHostSpatialReference* Reference) override;
   HRESULT Draw(HostDrawPhase Phase, IHostDisplay* Display, IHostCancelTracker* TrackCancel) override;
-  HRESULT get_HasOwnArea(VARIANT_BOOL* HasOwnArea) override { return Answer(VARIANT_FALSE, HasOwnArea); }
+  HRESULT get_HasOwnArea(VARIANT_BOOL* HasOwnArea) override { return com::Answer(VARIANT_FALSE, HasOwnArea); }
   HRESULT put_AreaOfInterest(IUnknown* Area) override;
 
   // What the contents list shows: sublayers in the composite.
   HRESULT get_Count(int32_t* Count) override;
   HRESULT get_Layer(int32_t Index, IHostLayer** Layer) override;
-  HRESULT get_Expanded(VARIANT_BOOL* Expanded) override { return Answer(expanded_, Expanded); }
+  HRESULT get_Expanded(VARIANT_BOOL* Expanded) override { return com::Answer(expanded_, Expanded); }
   HRESULT put_Expanded(VARIANT_BOOL Expanded) override { return Change(&expanded_, Expanded, false); }
-  HRESULT get_SmallImage(uint32_t* Bitmap) override { return Answer(smallImage_, Bitmap); }
-  HRESULT get_SmallSelectedImage(uint32_t* Bitmap) override { return Answer(smallImage_, Bitmap); }
-  HRESULT get_LargeImage(uint32_t* Bitmap) override { return Answer(largeImage_, Bitmap); }
-  HRESULT get_LargeSelectedImage(uint32_t* Bitmap) override { return Answer(largeImage_, Bitmap); }
+  HRESULT get_SmallImage(uint32_t* Bitmap) override { return com::Answer(smallImage_, Bitmap); }
+  HRESULT get_SmallSelectedImage(uint32_t* Bitmap) override { return com::Answer(smallImage_, Bitmap); }
+  HRESULT get_LargeImage(uint32_t* Bitmap) override { return com::Answer(largeImage_, Bitmap); }
+  HRESULT get_LargeSelectedImage(uint32_t* Bitmap) override { return com::Answer(largeImage_, Bitmap); }
 
-  HRESULT get_NumberOption(double* Value) override { return Answer(numberOption_, Value); }
+  HRESULT get_NumberOption(double* Value) override { return com::Answer(numberOption_, Value); }
   HRESULT put_NumberOption(double Value) override { return Change(&numberOption_, Value, false); }
 
   // The dataset's reference; the extent of the shown surveys in the map's.

@@ -1,5 +1,6 @@
 #include "layerhost/layers/survey_layer_factory.h"
 
+#include "com/answer.h"
 #include "com/enumeration.h"
 #include "layerhost/layers/survey_layer.h"
 #include "layerhost/resource_ids.h"
@@ -49,14 +50,14 @@ HRESULT SurveyLayerFactory::get_Name(BSTR* Name) {
 HRESULT SurveyLayerFactory::get_Category(BSTR* Category) {
   return com::CopyText(os::ModuleResources().String(IDS_FACTORY_CATEGORY), Category);
 }
-HRESULT SurveyLayerFactory::get_Option(int32_t* Option) { return Answer(0, Option); }
+HRESULT SurveyLayerFactory::get_Option(int32_t* Option) { return com::Answer(0, Option); }
 
 HRESULT SurveyLayerFactory::CanCreate(IUnknown* Name, VARIANT_BOOL* CanCreate) {
   if (!CanCreate) return E_POINTER;
   if (!Name) return E_INVALIDARG;
   const bool can = com::Query<ISurveyName>(Name) || com::Query<ISurveyFolderName>(Name) ||
                    com::Query<ISurveyDatasetName>(Name);
-  return Answer(can ? VARIANT_TRUE : VARIANT_FALSE, CanCreate);
+  return com::Answer(can ? VARIANT_TRUE : VARIANT_FALSE, CanCreate);
 }
 
 HRESULT SurveyLayerFactory::Create(IUnknown* Name, IHostEnumLayer** Layers) {

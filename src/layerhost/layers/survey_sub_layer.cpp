@@ -1,5 +1,6 @@
 #include "layerhost/layers/survey_sub_layer.h"
 
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/persist.h"
 #include "idl/host_array.h"
@@ -57,7 +58,7 @@ HRESULT SurveySubLayer::get_Extent(IHostEnvelope** Extent) {
 // ---- drawing
 
 HRESULT SurveySubLayer::get_SupportedDrawPhases(int32_t* Phases) {
-  return renderer_ ? renderer_->get_SupportedDrawPhases(Phases) : Answer(0, Phases);
+  return renderer_ ? renderer_->get_SupportedDrawPhases(Phases) : com::Answer(0, Phases);
 }
 
 HRESULT SurveySubLayer::Draw(HostDrawPhase Phase, IHostDisplay* Display, IHostCancelTracker* TrackCancel) {

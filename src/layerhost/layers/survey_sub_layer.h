@@ -7,6 +7,7 @@
 //   i16 selectable | text name | 16 bytes renderer class | the renderer's own data
 #pragma once
 
+#include "com/answer.h"
 #include "idl/fieldstore.h"
 #include "idl/survey_renderer.h"
 #include "layerhost/layers/map_layer.h"
@@ -34,7 +35,7 @@ class SurveySubLayer final : public MapLayer<SurveySubLayer, IHostLayer, ISurvey
   HRESULT Init(ISurveyRenderer* Renderer) override;
   HRESULT get_Renderer(ISurveyRenderer** Renderer) override { return renderer_.CopyTo(Renderer); }
   HRESULT get_ScaleSymbols(VARIANT_BOOL* ScaleSymbols) override {
-    return Answer(scaleSymbols_, ScaleSymbols);
+    return com::Answer(scaleSymbols_, ScaleSymbols);
   }
   HRESULT put_ScaleSymbols(VARIANT_BOOL ScaleSymbols) override {
     return Change(&scaleSymbols_, ScaleSymbols);
@@ -49,8 +50,8 @@ class SurveySubLayer final : public MapLayer<SurveySubLayer, IHostLayer, ISurvey
   }
 
   // Without children.
-  HRESULT get_Count(int32_t* Count) override { return Answer(0, Count); }
-  HRESULT get_Layer(int32_t Index, IHostLayer** Layer) override { return Answer(nullptr, Layer); }
+  HRESULT get_Count(int32_t* Count) override { return com::Answer(0, Count); }
+  HRESULT get_Layer(int32_t Index, IHostLayer** Layer) override { return com::Answer(nullptr, Layer); }
 
   // The renderer's legend.
   HRESULT get_LegendGroupCount(int32_t* Count) override;

@@ -1,5 +1,6 @@
 #include "layerhost/links/link_extension.h"
 
+#include "com/answer.h"
 #include "com/enumeration.h"
 #include "com/module.h"
 #include "common/identifiers.h"
@@ -299,13 +300,13 @@ HRESULT LinkExtension::put_AutoLinkDorovaVovere(VARIANT_BOOL AutoLink) {
   return Change(&settings_.autoLink, AutoLink);
 }
 HRESULT LinkExtension::get_AutoLinkDorovaVovere(VARIANT_BOOL* AutoLink) {
-  return Answer(settings_.autoLink, AutoLink);
+  return com::Answer(settings_.autoLink, AutoLink);
 }
-HRESULT LinkExtension::get_Suspended(VARIANT_BOOL* Suspended) { return Answer(suspended_, Suspended); }
+HRESULT LinkExtension::get_Suspended(VARIANT_BOOL* Suspended) { return com::Answer(suspended_, Suspended); }
 HRESULT LinkExtension::get_ShowVertexState(VARIANT_BOOL* Show) {
-  return Answer(settings_.showVertices, Show);
+  return com::Answer(settings_.showVertices, Show);
 }
-HRESULT LinkExtension::get_ShowLinkLine(VARIANT_BOOL* Show) { return Answer(settings_.showLines, Show); }
+HRESULT LinkExtension::get_ShowLinkLine(VARIANT_BOOL* Show) { return com::Answer(settings_.showLines, Show); }
 
 HRESULT LinkExtension::putref_Symbol(voskSurveyFeatureVertexSymbolType Type, IHostSymbol* Symbol) {
   if (Type < 1 || Type > 3) return E_INVALIDARG;
@@ -324,7 +325,7 @@ HRESULT LinkExtension::put_MinScale(VARIANT MinScale) {
 }
 HRESULT LinkExtension::get_MinScale(VARIANT* MinScale) { return settings_.minimumScale.CopyTo(MinScale); }
 
-HRESULT LinkExtension::GetClassID(CLSID* clsid) { return Answer(CLSID_SurveyLinkExtension, clsid); }
+HRESULT LinkExtension::GetClassID(CLSID* clsid) { return com::Answer(CLSID_SurveyLinkExtension, clsid); }
 
 HRESULT LinkExtension::Load(IStream* stream) {
   if (!stream) return E_POINTER;

@@ -1,5 +1,6 @@
 #include "layerhost/links/vertex_renderer.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/persist.h"
 #include "common/renderers/legends.h"
@@ -52,7 +53,7 @@ HRESULT NewLine(Ref<IHostLegendGroup>* group) {
 
 // ---- legend
 
-HRESULT FeatureVertexRenderer::get_LegendGroupCount(int32_t* Count) { return Answer(kSymbols, Count); }
+HRESULT FeatureVertexRenderer::get_LegendGroupCount(int32_t* Count) { return com::Answer(kSymbols, Count); }
 
 HRESULT FeatureVertexRenderer::get_LegendGroup(int32_t Index, IHostLegendGroup** Group) {
   if (!Group) return E_POINTER;
@@ -76,7 +77,7 @@ HRESULT FeatureVertexRenderer::get_LegendItem(IHostLegendGroup** Item) {
   }
   return further_.CopyTo(Item);
 }
-HRESULT FeatureVertexRenderer::get_LegendFlag(VARIANT_BOOL* Flag) { return Answer(legendFlag_, Flag); }
+HRESULT FeatureVertexRenderer::get_LegendFlag(VARIANT_BOOL* Flag) { return com::Answer(legendFlag_, Flag); }
 HRESULT FeatureVertexRenderer::put_LegendFlag(VARIANT_BOOL Flag) {
   dirty_ |= legendFlag_ != Flag;
   legendFlag_ = Flag;
@@ -121,10 +122,10 @@ HRESULT FeatureVertexRenderer::get_Description(voskSurveyFeatureVertexSymbolType
 // ---- settings
 
 HRESULT FeatureVertexRenderer::get_ShowVertexState(VARIANT_BOOL* Show) {
-  return Show ? Answer(showVertices_, Show) : E_INVALIDARG;
+  return Show ? com::Answer(showVertices_, Show) : E_INVALIDARG;
 }
 HRESULT FeatureVertexRenderer::get_ShowLinkLine(VARIANT_BOOL* Show) {
-  return Show ? Answer(showLines_, Show) : E_INVALIDARG;
+  return Show ? com::Answer(showLines_, Show) : E_INVALIDARG;
 }
 HRESULT FeatureVertexRenderer::put_MinScale(VARIANT MinScale) {
   com::Variant scale;
@@ -163,7 +164,7 @@ HRESULT FeatureVertexRenderer::get_SymbolByFeature(IHostFeature* Feature, IHostS
   return Feature ? get_Symbol(voskSurveyLinkedFeatureVertexSymbol, Symbol) : E_POINTER;
 }
 HRESULT FeatureVertexRenderer::get_RenderPhase(HostDrawPhase Phase, VARIANT_BOOL* Renders) {
-  return Answer(Phase == hostDrawGeography ? VARIANT_TRUE : VARIANT_FALSE, Renders);
+  return com::Answer(Phase == hostDrawGeography ? VARIANT_TRUE : VARIANT_FALSE, Renders);
 }
 HRESULT FeatureVertexRenderer::putref_ExclusionSet(IUnknown* Set) {
   excluded_ = com::Query<IHostFeatureIDSet>(Set);
@@ -217,7 +218,9 @@ HRESULT FeatureVertexRenderer::Draw(IHostFeatureCursor* Cursor, HostDrawPhase Ph
 
 // ---- storage
 
-HRESULT FeatureVertexRenderer::GetClassID(CLSID* clsid) { return Answer(CLSID_FeatureVertexRenderer, clsid); }
+HRESULT FeatureVertexRenderer::GetClassID(CLSID* clsid) {
+  return com::Answer(CLSID_FeatureVertexRenderer, clsid);
+}
 
 HRESULT FeatureVertexRenderer::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;

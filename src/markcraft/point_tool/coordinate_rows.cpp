@@ -1,5 +1,6 @@
 #include "markcraft/point_tool/coordinate_rows.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/grid_combos.h"
 #include "common/number_text.h"
@@ -76,7 +77,7 @@ HRESULT CoordinateRow::FinalConstruct(const CoordinatePageLink* link, Content co
 }
 
 HRESULT CoordinateRow::get_State(GridRowState* state) {
-  return Answer(content_.attached ? rsInSync : rsNew, state);
+  return com::Answer(content_.attached ? rsInSync : rsNew, state);
 }
 
 com::Variant CoordinateRow::Place(CoordinateColumn column) const {
@@ -157,7 +158,7 @@ HRESULT CoordinateRow::StartInPlaceOp(int32_t row, int32_t column, IDispatch* co
 
 HRESULT CoordinateRow::UpdateValue(VARIANT_BOOL* valid) {
   if (!open_) return EditableGridRow::UpdateValue(valid);
-  return com::Guard([&] { return Answer(TakePlace() ? VARIANT_TRUE : VARIANT_FALSE, valid); });
+  return com::Guard([&] { return com::Answer(TakePlace() ? VARIANT_TRUE : VARIANT_FALSE, valid); });
 }
 
 com::Variant CoordinateRow::CellValue(int32_t column) {

@@ -1,5 +1,6 @@
 #include "markcraft/point_tool/point_tool.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/identifiers.h"
 #include "common/points/point_classes.h"
@@ -16,12 +17,8 @@ namespace markcraft {
 
 namespace {
 
-template <class T, class U>
-HRESULT Answer(T value, U* out) {
-  return out ? (*out = value, S_OK) : E_POINTER;
-}
 HRESULT AnswerBool(bool value, VARIANT_BOOL* out) {
-  return Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out);
+  return com::Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out);
 }
 
 }  // namespace
@@ -148,15 +145,15 @@ void PointTool::StateChanged(voskSurveyObjectDataState state) {
 }
 
 HRESULT PointTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {
-  return Answer(editingState_, EditingState);
+  return com::Answer(editingState_, EditingState);
 }
 HRESULT PointTool::get_EditingStateText(BSTR* Text) { return com::CopyText({}, Text); }
 HRESULT PointTool::UpdateEditing(voskSurveyObjectEditingState* State) {
   editingState_ = EvaluateEditing();
-  return Answer(editingState_, State);
+  return com::Answer(editingState_, State);
 }
 HRESULT PointTool::get_DataState(voskSurveyObjectDataState* DataState) {
-  return Answer(dataState_, DataState);
+  return com::Answer(dataState_, DataState);
 }
 HRESULT PointTool::get_DataStateText(BSTR* Text) { return com::CopyText({}, Text); }
 
@@ -170,7 +167,7 @@ HRESULT PointTool::UpdateData(voskSurveyObjectDataState* NewDataState) {
     } else {
       dataState_ = EvaluateData();
     }
-    return Answer(dataState_, NewDataState);
+    return com::Answer(dataState_, NewDataState);
   });
 }
 
@@ -299,11 +296,11 @@ HRESULT PointTool::GetMapToolCategory(BSTR* Category, int32_t* Priority) {
   *Priority = 10;
   return com::CopyText(TextOf(IDS_MAP_TOOLS), Category);
 }
-HRESULT PointTool::GetMapToolPriority(int32_t* ToolPriority) { return Answer(10, ToolPriority); }
-HRESULT PointTool::get_AccelKeyCount(int32_t* Count) { return Answer(0, Count); }
+HRESULT PointTool::GetMapToolPriority(int32_t* ToolPriority) { return com::Answer(10, ToolPriority); }
+HRESULT PointTool::get_AccelKeyCount(int32_t* Count) { return com::Answer(0, Count); }
 HRESULT PointTool::get_Bitmap(uint32_t* Bitmap) {
   if (!picture_) picture_ = ui::LoadBitmap(IDB_POINT);
-  return Answer(picture_, Bitmap);
+  return com::Answer(picture_, Bitmap);
 }
 
 HRESULT PointTool::Activate() {
@@ -328,7 +325,7 @@ bool PointTool::IsShownAlone() const {
 
 HRESULT PointTool::get_Cursor(uint32_t* Cursor) {
   const bool takes = session_.point && IsShownAlone() && page().TakesPlace();
-  return Answer(ui::LoadSystemCursor(takes ? ui::IDC_CROSS : ui::IDC_ARROW), Cursor);
+  return com::Answer(ui::LoadSystemCursor(takes ? ui::IDC_CROSS : ui::IDC_ARROW), Cursor);
 }
 
 HRESULT PointTool::OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) {

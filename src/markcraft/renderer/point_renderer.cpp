@@ -1,5 +1,6 @@
 #include "markcraft/renderer/point_renderer.h"
 
+#include "com/answer.h"
 #include "com/persist.h"
 #include "com/variant.h"
 #include "common/points/point_classes.h"
@@ -39,7 +40,7 @@ HRESULT PointRenderer::get_ObjectName(BSTR* ObjectName) {
 }
 
 HRESULT PointRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {
-  return Answer(common::FindPointClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanRender);
+  return com::Answer(common::FindPointClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanRender);
 }
 
 HRESULT PointRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys,
@@ -154,17 +155,21 @@ HRESULT PointRenderer::get_PointTextRendererProperties(
   return texts_.CopyTo(PointTextRendererProperties);
 }
 HRESULT PointRenderer::get_ShowEllipse(VARIANT_BOOL* ShowEllipse) {
-  return Answer(showEllipse_, ShowEllipse);
+  return com::Answer(showEllipse_, ShowEllipse);
 }
 HRESULT PointRenderer::put_ShowEllipse(VARIANT_BOOL ShowEllipse) {
   return Change(&showEllipse_, ShowEllipse);
 }
-HRESULT PointRenderer::get_EllipseScale(double* EllipseScale) { return Answer(ellipseScale_, EllipseScale); }
+HRESULT PointRenderer::get_EllipseScale(double* EllipseScale) {
+  return com::Answer(ellipseScale_, EllipseScale);
+}
 HRESULT PointRenderer::put_EllipseScale(double EllipseScale) { return Change(&ellipseScale_, EllipseScale); }
 
 // ---- legend
 
-HRESULT PointRenderer::get_LegendGroupCount(int32_t* Count) { return Answer(showEllipse_ ? 2 : 1, Count); }
+HRESULT PointRenderer::get_LegendGroupCount(int32_t* Count) {
+  return com::Answer(showEllipse_ ? 2 : 1, Count);
+}
 
 HRESULT PointRenderer::get_LegendGroup(int32_t Index, IHostLegendGroup** Group) {
   if (!Group) return E_POINTER;
@@ -175,7 +180,7 @@ HRESULT PointRenderer::get_LegendGroup(int32_t Index, IHostLegendGroup** Group) 
 
 // ---- storage
 
-HRESULT PointRenderer::GetClassID(CLSID* clsid) { return Answer(CLSID_KVPointRenderer, clsid); }
+HRESULT PointRenderer::GetClassID(CLSID* clsid) { return com::Answer(CLSID_KVPointRenderer, clsid); }
 HRESULT PointRenderer::IsDirty() { return dirty_ || texts_->IsDirty() == S_OK ? S_OK : S_FALSE; }
 
 HRESULT PointRenderer::Save(IStream* stream, bool clearDirty) {

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/points/point_classes.h"
 #include "common/survey_objects.h"
@@ -50,7 +51,7 @@ HRESULT ReferenceRow::FinalConstruct(StationSession* session, Owner* owner, ISur
 }
 
 HRESULT ReferenceRow::get_State(GridRowState* state) {
-  return Answer(changed_ ? rsPendingChanges : stored_ ? rsInSync : rsNew, state);
+  return com::Answer(changed_ ? rsPendingChanges : stored_ ? rsInSync : rsNew, state);
 }
 
 std::u16string ReferenceRow::TextOfCell(int32_t column) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/events.h"
 #include "common/tool_forms/field_cell.h"
 #include "reports/values.h"
@@ -28,7 +29,7 @@ class ReferenceRow final : public EditedRow<ReferenceRow> {
 
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;
-  HRESULT get_Image(int32_t, VARIANT_BOOL, int32_t* image) override { return Answer(0, image); }
+  HRESULT get_Image(int32_t, VARIANT_BOOL, int32_t* image) override { return com::Answer(0, image); }
   HRESULT ImageClicked(int32_t) override { return S_OK; }
 
  private:

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/filled_text.h"
 #include "common/packages/find_class.h"
@@ -36,7 +37,7 @@ com::Variant SightRow::Value(int32_t field) const {
 }
 
 HRESULT SightRow::get_State(GridRowState* state) {
-  return Answer(changed_ ? rsPendingChanges : sight_ ? rsInSync : rsNew, state);
+  return com::Answer(changed_ ? rsPendingChanges : sight_ ? rsInSync : rsNew, state);
 }
 
 HRESULT SightRow::get_Text(int32_t column, BSTR* text) {

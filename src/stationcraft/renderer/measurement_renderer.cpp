@@ -1,5 +1,6 @@
 #include "stationcraft/renderer/measurement_renderer.h"
 
+#include "com/answer.h"
 #include "com/enumeration.h"
 #include "com/module.h"
 #include "com/persist.h"
@@ -114,8 +115,8 @@ HRESULT MeasurementRenderer::get_ObjectName(BSTR* ObjectName) {
 }
 
 HRESULT MeasurementRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {
-  return Answer(FindSetups(SurveyDataset) && FindSights(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE,
-                CanRender);
+  return com::Answer(FindSetups(SurveyDataset) && FindSights(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE,
+                     CanRender);
 }
 
 HRESULT MeasurementRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys,
@@ -342,7 +343,7 @@ HRESULT MeasurementRenderer::get_LegendGroup(int32_t Index, IHostLegendGroup** G
 // ---- storage
 
 HRESULT MeasurementRenderer::GetClassID(CLSID* clsid) {
-  return Answer(CLSID_TacmoMeasurementRenderer, clsid);
+  return com::Answer(CLSID_TacmoMeasurementRenderer, clsid);
 }
 HRESULT MeasurementRenderer::IsDirty() {
   return dirty_ || texts_[kSetups]->IsDirty() == S_OK || texts_[kSights]->IsDirty() == S_OK ? S_OK : S_FALSE;

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "com/answer.h"
 #include "common/renderers/class_renderer.h"
 #include "common/renderers/text_properties.h"
 #include "stationcraft/renderer/line_lengths.h"
@@ -68,7 +69,9 @@ class MeasurementRenderer final : public common::ClassRenderer<MeasurementRender
   }
 
   // ITacmoMeasurementRendererSettings
-  HRESULT get_LengthType(voskSurveyTacmoRenderingUnit* Type) override { return Answer(lengths_.type, Type); }
+  HRESULT get_LengthType(voskSurveyTacmoRenderingUnit* Type) override {
+    return com::Answer(lengths_.type, Type);
+  }
   HRESULT put_LengthType(voskSurveyTacmoRenderingUnit Type) override { return Change(&lengths_.type, Type); }
   HRESULT SetMeasurementLength(voskSurveyTacmoRenderingUnit Type, VARIANT Value) override {
     if (lengths_.Put(Type, Value)) dirty_ = true;
@@ -79,7 +82,7 @@ class MeasurementRenderer final : public common::ClassRenderer<MeasurementRender
   }
 
   // IHostLegendInfo
-  HRESULT get_LegendGroupCount(int32_t* Count) override { return Answer(1, Count); }
+  HRESULT get_LegendGroupCount(int32_t* Count) override { return com::Answer(1, Count); }
   HRESULT get_LegendGroup(int32_t Index, IHostLegendGroup** Group) override;
 
   HRESULT GetClassID(CLSID* clsid) override;

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "com/answer.h"
 #include "common/grid_rows.h"
 #include "stationcraft/tool/grids.h"
 #include "stationcraft/tool/station_session.h"
@@ -24,7 +25,7 @@ class ResultRow final : public common::GridRow<ResultRow> {
     return place < content_.texts.size() ? com::CopyText(content_.texts[place], text) : E_INVALIDARG;
   }
   HRESULT get_TextColor(int32_t column, uint32_t* color) override {
-    return Answer(content_.red.contains(column) ? 0x0000FFu : kGridNoColor, color);
+    return com::Answer(content_.red.contains(column) ? 0x0000FFu : kGridNoColor, color);
   }
 
  private:

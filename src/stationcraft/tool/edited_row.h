@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "common/grid_rows.h"
 #include "stationcraft/tool/station_page.h"
 
@@ -28,17 +29,17 @@ class EditedRow : public common::GridRow<Self, IGridRowInPlaceEdit, IGridRowImag
       *valid = Take(open_, control) ? VARIANT_TRUE : VARIANT_FALSE;
     });
   }
-  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return this->Answer(VARIANT_TRUE, valid); }
+  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return com::Answer(VARIANT_TRUE, valid); }
   HRESULT StopInPlaceOp() override {
     control_.Reset();
     open_ = -1;
     return S_OK;
   }
   HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL* handled) override {
-    return this->Answer(VARIANT_FALSE, handled);
+    return com::Answer(VARIANT_FALSE, handled);
   }
   HRESULT IsAutoEditChar(int32_t, int32_t, VARIANT_BOOL* starts) override {
-    return this->Answer(VARIANT_TRUE, starts);
+    return com::Answer(VARIANT_TRUE, starts);
   }
 
  protected:

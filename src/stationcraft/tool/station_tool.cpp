@@ -1,5 +1,6 @@
 #include "stationcraft/tool/station_tool.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/date_time.h"
 #include "common/identifiers.h"
@@ -24,12 +25,8 @@ namespace stationcraft {
 
 namespace {
 
-template <class T, class U>
-HRESULT Answer(T value, U* out) {
-  return out ? (*out = value, S_OK) : E_POINTER;
-}
 HRESULT AnswerBool(bool value, VARIANT_BOOL* out) {
-  return Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out);
+  return com::Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out);
 }
 
 }  // namespace
@@ -218,15 +215,15 @@ void StationTool::SetState(int32_t state) {
 }
 
 HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
-  return Answer(state_ & voskSurveyComputationStateOutOfDate    ? voskSurveyObjectDataOutOfDate
-                : state_ & voskSurveyComputationStateIncomplete ? voskSurveyObjectDataIncomplete
-                : state_ & voskSurveyComputationStateIncorrect  ? voskSurveyObjectDataIncorrect
-                                                                : voskSurveyObjectDataValid,
-                DataState);
+  return com::Answer(state_ & voskSurveyComputationStateOutOfDate    ? voskSurveyObjectDataOutOfDate
+                     : state_ & voskSurveyComputationStateIncomplete ? voskSurveyObjectDataIncomplete
+                     : state_ & voskSurveyComputationStateIncorrect  ? voskSurveyObjectDataIncorrect
+                                                                     : voskSurveyObjectDataValid,
+                     DataState);
 }
 HRESULT StationTool::get_DataStateText(BSTR* Text) { return com::CopyText({}, Text); }
 HRESULT StationTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {
-  return Answer(voskSurveyObjectEditingInSync, EditingState);
+  return com::Answer(voskSurveyObjectEditingInSync, EditingState);
 }
 HRESULT StationTool::get_EditingStateText(BSTR* Text) { return com::CopyText({}, Text); }
 
@@ -294,7 +291,7 @@ HRESULT StationTool::put_CreateFeature(VARIANT_BOOL CreateFeature) {
   return S_OK;
 }
 HRESULT StationTool::get_CreateFeature(VARIANT_BOOL* Creates) { return AnswerBool(createFeature_, Creates); }
-HRESULT StationTool::Output(IHostArray** Output) { return Answer(nullptr, Output); }
+HRESULT StationTool::Output(IHostArray** Output) { return com::Answer(nullptr, Output); }
 
 // ---- the map
 
@@ -303,11 +300,11 @@ HRESULT StationTool::GetMapToolCategory(BSTR* Category, int32_t* Priority) {
   *Priority = 70;
   return com::CopyText(TextOf(IDS_MAP_TOOLS), Category);
 }
-HRESULT StationTool::GetMapToolPriority(int32_t* ToolPriority) { return Answer(20, ToolPriority); }
-HRESULT StationTool::get_AccelKeyCount(int32_t* Count) { return Answer(0, Count); }
+HRESULT StationTool::GetMapToolPriority(int32_t* ToolPriority) { return com::Answer(20, ToolPriority); }
+HRESULT StationTool::get_AccelKeyCount(int32_t* Count) { return com::Answer(0, Count); }
 HRESULT StationTool::get_Bitmap(uint32_t* Bitmap) {
   if (!picture_) picture_ = ui::LoadBitmap(session_.kind->bitmap);
-  return Answer(picture_, Bitmap);
+  return com::Answer(picture_, Bitmap);
 }
 
 HRESULT StationTool::Activate() { return site_ ? site_->MapToolActivated() : S_OK; }
@@ -325,7 +322,7 @@ bool StationTool::TakesPoint() const {
 }
 
 HRESULT StationTool::get_Cursor(uint32_t* Cursor) {
-  return Answer(ui::LoadSystemCursor(TakesPoint() ? ui::IDC_CROSS : ui::IDC_ARROW), Cursor);
+  return com::Answer(ui::LoadSystemCursor(TakesPoint() ? ui::IDC_CROSS : ui::IDC_ARROW), Cursor);
 }
 
 HRESULT StationTool::OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) {

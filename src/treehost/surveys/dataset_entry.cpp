@@ -1,5 +1,6 @@
 #include "treehost/surveys/dataset_entry.h"
 
+#include "com/answer.h"
 #include "common/categories.h"
 #include "common/edit_bracket.h"
 #include "common/errors.h"
@@ -11,7 +12,7 @@ namespace treehost {
 
 HRESULT DatasetEntry::get_HasChildren(VARIANT_BOOL* HasChildren) {
   const bool has = SUCCEEDED(LoadChildren()) && !children().empty();
-  return host::Answer(has ? VARIANT_TRUE : VARIANT_FALSE, HasChildren);
+  return com::Answer(has ? VARIANT_TRUE : VARIANT_FALSE, HasChildren);
 }
 
 HRESULT DatasetEntry::ReadChildren(host::CatalogObjects* children) {

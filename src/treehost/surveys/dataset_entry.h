@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "treehost/surveys/survey_container.h"
 
 namespace treehost {
@@ -13,8 +14,8 @@ class DatasetEntry final
                                                     IDB_DATASET_LARGE};
 
   HRESULT get_HasChildren(VARIANT_BOOL* HasChildren) override;
-  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return host::Answer(VARIANT_TRUE, CanRename); }
-  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return host::Answer(VARIANT_TRUE, CanDelete); }
+  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return com::Answer(VARIANT_TRUE, CanRename); }
+  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return com::Answer(VARIANT_TRUE, CanDelete); }
   HRESULT Rename(BSTR NewName) override;
   HRESULT Delete() override;
   HRESULT EditProperties(int32_t ParentWindow) override;

@@ -1,5 +1,6 @@
 #include "treehost/surveys/dataset_extension.h"
 
+#include "com/answer.h"
 #include "common/message_box.h"
 #include "common/survey_dataset_extension.h"
 #include "treehost/surveys/dataset_entry.h"
@@ -11,7 +12,7 @@ HRESULT DatasetExtension::get_Name(BSTR* Name) {
 }
 
 HRESULT DatasetExtension::CanHandle(IHostWorkspace*, VARIANT_BOOL* CanHandle) {
-  return host::Answer(VARIANT_TRUE, CanHandle);
+  return com::Answer(VARIANT_TRUE, CanHandle);
 }
 
 HRESULT DatasetExtension::get_Children(IHostWorkspace* Workspace, IHostCatalogObjectContainer** Children) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "treehost/surveys/survey_container.h"
 
 namespace treehost {
@@ -11,9 +12,9 @@ class FolderEntry final : public SurveyContainerEntry<FolderEntry, IGxSurveyFold
   static constexpr host::EntryPictures kPictures = {IDB_FOLDER, IDB_FOLDER_OPEN, IDB_FOLDER_LARGE,
                                                     IDB_FOLDER_OPEN_LARGE};
 
-  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return host::Answer(VARIANT_TRUE, CanRename); }
-  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return host::Answer(VARIANT_TRUE, CanDelete); }
-  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override { return host::Answer(VARIANT_TRUE, CanCopy); }
+  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return com::Answer(VARIANT_TRUE, CanRename); }
+  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return com::Answer(VARIANT_TRUE, CanDelete); }
+  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override { return com::Answer(VARIANT_TRUE, CanCopy); }
   HRESULT Rename(BSTR NewName) override;
   HRESULT Delete() override;
   HRESULT EditProperties(int32_t ParentWindow) override;

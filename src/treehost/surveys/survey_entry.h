@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "treehost/resource_ids.h"
 #include "treehost/surveys/database_entry.h"
 #include "treehost/surveys/deletion.h"
@@ -28,7 +29,7 @@ class SurveyEntry final
 
  private:
   HRESULT AnswerLive(VARIANT_BOOL* out) {
-    return host::Answer(IsHidden(Entry()) ? VARIANT_FALSE : VARIANT_TRUE, out);
+    return com::Answer(IsHidden(Entry()) ? VARIANT_FALSE : VARIANT_TRUE, out);
   }
   host::EntryPictures Pictures() override;
   CLSID ContextMenuClass() override {

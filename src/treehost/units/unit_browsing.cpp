@@ -1,5 +1,6 @@
 #include "treehost/units/unit_browsing.h"
 
+#include "com/answer.h"
 #include "treehost/units/unit_entries.h"
 #include "treehost/units/unit_files.h"
 
@@ -58,7 +59,7 @@ HRESULT UnitFilter::ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows)
   const bool shows = com::Query<IHostCatalogSelection>(Object) || com::Query<IHostCatalogFolder>(Object) ||
                      com::Query<IHostCatalogFacet6>(Object) || com::Query<IHostCatalogFacet7>(Object) ||
                      com::Query<IHostCatalogFacet11>(Object) || com::Query<IGxUnitbase>(Object);
-  return host::Answer(shows ? VARIANT_TRUE : VARIANT_FALSE, Shows);
+  return com::Answer(shows ? VARIANT_TRUE : VARIANT_FALSE, Shows);
 }
 
 HRESULT UnitFilter::AcceptsObject(IHostCatalogObject* Object, int32_t* DoubleClick, VARIANT_BOOL* Accepts) {

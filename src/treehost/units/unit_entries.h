@@ -2,6 +2,7 @@
 // files are about, and below each its units.
 #pragma once
 
+#include "com/answer.h"
 #include "host/catalog/entry.h"
 #include "idl/treehost.h"
 #include "idl/unitbase.h"
@@ -27,7 +28,7 @@ class UnitFolderEntry final
   HRESULT get_InternalObjectName(IHostName** Name) override;
   HRESULT Attach(IHostCatalogObject* Parent, IHostCatalog* Catalog) override;
   HRESULT EditProperties(int32_t ParentWindow) override;
-  HRESULT get_IsRemote(VARIANT_BOOL* IsRemote) override { return host::Answer(VARIANT_FALSE, IsRemote); }
+  HRESULT get_IsRemote(VARIANT_BOOL* IsRemote) override { return com::Answer(VARIANT_FALSE, IsRemote); }
 
  private:
   bool Exists() override { return !path_.empty(); }
@@ -51,7 +52,7 @@ class QuantityEntry final : public host::CatalogContainer<QuantityEntry, IGxUnit
 
   HRESULT get_Name(BSTR* Name) override;
   HRESULT get_Category(BSTR* Category) override;
-  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return host::Answer(VARIANT_TRUE, CanDelete); }
+  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return com::Answer(VARIANT_TRUE, CanDelete); }
   HRESULT Delete() override;  // with all its files
   HRESULT EditProperties(int32_t ParentWindow) override;
 
@@ -89,9 +90,9 @@ class UnitEntry final : public host::CatalogEntry<UnitEntry, IGxUnitbase> {
   HRESULT get_Category(BSTR* Category) override { return com::CopyText(kUnitsName, Category); }
   HRESULT get_InternalObjectName(IHostName** Name) override;
 
-  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return host::Answer(VARIANT_TRUE, CanRename); }
-  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return host::Answer(VARIANT_TRUE, CanDelete); }
-  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override { return host::Answer(VARIANT_TRUE, CanCopy); }
+  HRESULT CanRename(VARIANT_BOOL* CanRename) override { return com::Answer(VARIANT_TRUE, CanRename); }
+  HRESULT CanDelete(VARIANT_BOOL* CanDelete) override { return com::Answer(VARIANT_TRUE, CanDelete); }
+  HRESULT CanCopy(VARIANT_BOOL* CanCopy) override { return com::Answer(VARIANT_TRUE, CanCopy); }
   HRESULT Rename(BSTR NewName) override;  // S_FALSE: the user keeps the extension
   HRESULT Delete() override;
   HRESULT EditProperties(int32_t ParentWindow) override;
