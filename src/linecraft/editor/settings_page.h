@@ -1,0 +1,19 @@
+#pragma once
+
+#include "linecraft/resource_ids.h"
+#include "ui/dialogs/property_page.h"
+
+namespace linecraft {
+
+// No sheet shows it, since there is nothing to set. Hosts may know it by its class.
+class SettingsPage final : public ui::EditablePage<SettingsPage> {
+ public:
+  SettingsPage()
+      : EditablePage({.dialog = IDD_SETTINGS,
+                      .title = IDS_SETTINGS,
+                      .helpFile = IDS_SETTINGS_HELP,
+                      .description = IDS_SETTINGS_DESCRIPTION}) {}
+  HRESULT Apply() override { return SetDirty(false), S_OK; }
+};
+
+}  // namespace linecraft

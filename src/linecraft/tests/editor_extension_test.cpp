@@ -1,0 +1,30 @@
+#include "idl/linecraft.h"
+#include "survey_editor/tests/editor_test.h"
+
+namespace linecraft {
+namespace {
+
+using namespace package_testing;
+
+struct COGOEditorTest : survey_editor::EditorTest {
+  bool HasModel() {
+    Ref<IHostExtension> found;
+    VARIANT_BOOL has = VARIANT_FALSE;
+    EXPECT_EQ(editor.As<ISurveyEditorExtensionManager>()->FindExtension(
+                  host::testing::Identifier(CLSID_COGOSurveyEditorExtension), found.Out()),
+              S_OK);
+    EXPECT_EQ(found.As<ICOGOEditor>()->get_HasModel(&has), S_OK);
+    return has != VARIANT_FALSE;
+  }
+};
+
+TEST_F(COGOEditorTest, FollowsTheEditSession) {
+  EXPECT_FALSE(HasModel());
+  StartEditing();
+  EXPECT_TRUE(HasModel());
+  EXPECT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_FALSE(HasModel());
+}
+
+}  // namespace
+}  // namespace linecraft
