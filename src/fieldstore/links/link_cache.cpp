@@ -1,8 +1,8 @@
 #include "fieldstore/links/link_cache.h"
 
 #include "com/module.h"
+#include "common/feature_vertices.h"
 #include "fieldstore/links/link_info.h"
-#include "fieldstore/links/vertex_links.h"
 #include "fieldstore/survey_dataset.h"
 #include "idl/host_display.h"
 
@@ -26,32 +26,16 @@ HRESULT Project(IHostSpatialReference* from, IHostSpatialReference* to, MapPosit
   return point->QueryCoords(&position->x, &position->y);
 }
 
-// The vertices that carry an ID, with their numbers in the shape as it is stored: projecting the whole shape
-// would turn an arc into many vertices.
-HRESULT ReadVertices(IHostGeometry* shape, IHostSpatialReference* map, std::vector<VertexLink>* vertices) {
+HRESULT ReadLinks(IHostGeometry* shape, IHostSpatialReference* map, std::vector<VertexLink>* links) {
+  std::vector<common::FeatureVertex> vertices;
   com::Ref<IHostSpatialReference> reference;
+  RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+  std::erase_if(vertices, [](const common::FeatureVertex& vertex) { return vertex.id == 0; });
+  if (vertices.empty()) return S_OK;
   RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
-  const auto add = [&](IHostPoint* point, int32_t vertex) -> HRESULT {
-    VertexLink link;
-    link.at.vertex = vertex;
-    RETURN_IF_FAILED(point->get_ID(&link.point));
-    if (link.point == 0) return S_OK;
-    RETURN_IF_FAILED(point->QueryCoords(&link.vertex.x, &link.vertex.y));
-    RETURN_IF_FAILED(Project(reference, map, &link.vertex));
-    vertices->push_back(link);
-    return S_OK;
-  };
-  if (const auto point = com::Query<IHostPoint>(shape)) return add(point, 0);
-  const auto points = com::Query<IHostPointCollection>(shape);
-  if (!points) return S_OK;
-  int32_t count = 0;
-  RETURN_IF_FAILED(points->get_PointCount(&count));
-  if (com::Query<IHostRingFacet>(shape)) --count;  // the first vertex again
-  for (int32_t i = 0; i < count; ++i) {
-    com::Ref<IHostPoint> point;
-    RETURN_IF_FAILED(points->get_Point(i, point.Out()));
-    RETURN_IF_FAILED(add(point, i));
-  }
+  RETURN_IF_FAILED(common::ProjectVertices(reference, map, &vertices));
+  for (const common::FeatureVertex& vertex : vertices)
+    links->push_back({.at = {.vertex = vertex.number}, .point = vertex.id, .vertex = {vertex.x, vertex.y}});
   return S_OK;
 }
 
@@ -117,10 +101,7 @@ HRESULT LinkCache::ReadFeature(IHostFeature* feature, IHostInvalidArea* area, st
   std::vector<VertexLink> vertices;
   com::Ref<IHostGeometry> shape;
   feature->get_ShapeCopy(shape.Out());
-  if (const auto ids = shape.As<IHostVertexIdSwitch>()) {
-    RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
-    RETURN_IF_FAILED(ReadVertices(shape, reference_, &vertices));
-  }
+  RETURN_IF_FAILED(ReadLinks(shape, reference_, &vertices));
 
   std::map<VertexKey, VertexLink> before;
   for (const VertexLink& link : links_.OfFeature(classID, featureID)) {
@@ -341,7 +322,7 @@ HRESULT LinkCache::OnSurveyPointDeleted(int32_t UniqueID) {
       com::Ref<IHostFeature> feature;
       if (FAILED(classes_[ids.first]->GetFeature(ids.second, feature.Out())) || !feature) continue;
       if (!dataset_.deferredUpdates().collecting()) {
-        UnlinkVertices(dataset_.workspace(), feature, vertices);
+        common::UnlinkVertices(dataset_.workspace(), feature, vertices);
         continue;
       }
       for (const int32_t vertex : vertices) dataset_.deferredUpdates().RecordVertexUnlink(feature, vertex);

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "fieldstore/links/vertex_links.h"
+#include "common/feature_vertices.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/sql.h"
@@ -120,7 +120,7 @@ HRESULT DeferredUpdates::UnlinkVertices(const Collected& collected) {
     for (const auto& [id, vertices] : features) {
       com::Ref<IHostFeature> feature;
       RETURN_IF_FAILED(featureClass->GetFeature(id, feature.Out()));
-      RETURN_IF_FAILED(::UnlinkVertices(dataset_.workspace(), feature, vertices));
+      RETURN_IF_FAILED(common::UnlinkVertices(dataset_.workspace(), feature, vertices));
     }
   }
   return S_OK;

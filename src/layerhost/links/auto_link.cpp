@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "com/module.h"
+#include "common/feature_vertices.h"
 #include "idl/host_enumerations.h"
 #include "idl/host_rows.h"
 #include "layerhost/links/match_vertices.h"
@@ -15,39 +16,13 @@ namespace {
 
 constexpr double kSteps = 20;  // of the coordinate grid, within which a vertex lies on a point
 
-struct Vertex {
-  int32_t index;
-  Ref<IHostPoint> point;
-};
-
-std::vector<Vertex> FreeVertices(IHostGeometry* shape) {
-  std::vector<Vertex> free;
-  int32_t count = 0;
-  const auto add = [&](int32_t index, const Ref<IHostPoint>& point) {
-    int32_t id = 0;
-    if (point && SUCCEEDED(point->get_ID(&id)) && id == 0) free.push_back({index, point});
-  };
-  const auto vertices = com::Query<IHostPointCollection>(shape);
-  if (!vertices) {
-    add(0, com::Query<IHostPoint>(shape));
-    return free;
-  }
-  vertices->get_PointCount(&count);
-  for (int32_t i = 0; i < count; ++i) {
-    Ref<IHostPoint> point;
-    if (SUCCEEDED(vertices->get_Point(i, point.Out()))) add(i, point);
-  }
-  return free;
-}
-
 // The survey points around one vertex.
-HRESULT FindNear(const Vertex& vertex, const common::ShownClass& points, double tolerance,
+HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownClass& points, double tolerance,
                  IHostSpatialReference* reference, std::vector<NearPoint>* found) {
   Ref<IHostEnvelope> area;
   Ref<IGraphicsObjectFilter> filter;
   Ref<IEnumSurveyObject> objects;
-  double x = 0, y = 0;
-  RETURN_IF_FAILED(vertex.point->QueryCoords(&x, &y));
+  const double x = vertex.x, y = vertex.y;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &area));
   RETURN_IF_FAILED(area->PutCoords(x - tolerance, y - tolerance, x + tolerance, y + tolerance));
   RETURN_IF_FAILED(area->put_SpatialReference(reference));
@@ -71,18 +46,9 @@ HRESULT FindNear(const Vertex& vertex, const common::ShownClass& points, double 
     const auto place = geometry.As<IHostPoint>();
     if (!place || FAILED(place->QueryCoords(&px, &py))) continue;
     const double distance = std::hypot(px - x, py - y);
-    if (distance <= tolerance) found->push_back({vertex.index, id, distance});
+    if (distance <= tolerance) found->push_back({vertex.number, id, distance});
   }
   return S_OK;
-}
-
-HRESULT PutID(IHostGeometry* shape, int32_t vertex, int32_t id) {
-  Ref<IHostPoint> point = com::Query<IHostPoint>(shape);
-  const auto vertices = com::Query<IHostPointCollection>(shape);
-  if (!vertices) return point->put_ID(id);
-  RETURN_IF_FAILED(vertices->get_Point(vertex, point.Out()));
-  RETURN_IF_FAILED(point->put_ID(id));
-  return vertices->UpdatePoint(vertex, point);
 }
 
 }  // namespace
@@ -97,7 +63,8 @@ HRESULT LinkVertices(IHostFeature* feature, bool isNew, const std::vector<common
     const auto ids = shape.As<IHostVertexIdSwitch>();
     if (!ids) return S_OK;
     if (isNew) RETURN_IF_FAILED(ids->DropVertexIds());
-    RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
+    std::vector<common::FeatureVertex> vertices;
+    RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
     shape->get_SpatialReference(reference.Out());
     if (!reference) {  // as it was drawn; it is stored in its class's
       Ref<IHostObjectClass> its;
@@ -107,13 +74,16 @@ HRESULT LinkVertices(IHostFeature* feature, bool isNew, const std::vector<common
     if (!reference) return S_OK;  // nobody knows what near means
     RETURN_IF_FAILED(reference->GetFalseOriginAndUnits(&falseX, &falseY, &units));
     std::vector<NearPoint> near;
-    for (const Vertex& vertex : FreeVertices(shape)) {
+    for (const common::FeatureVertex& vertex : vertices) {
+      if (vertex.id != 0) continue;
       for (const common::ShownClass& each : points)
         RETURN_IF_FAILED(FindNear(vertex, each, kSteps / units, reference, &near));
     }
     near = MatchVertices(std::move(near));
     if (near.empty() && !isNew) return S_OK;
-    for (const NearPoint& pair : near) RETURN_IF_FAILED(PutID(shape, pair.vertex, pair.point));
+    std::vector<common::VertexID> links;
+    for (const NearPoint& pair : near) links.push_back({pair.vertex, pair.point});
+    RETURN_IF_FAILED(common::PutVertexIDs(shape, links));
     return feature->putref_Shape(shape);
   });
 }

@@ -1,0 +1,50 @@
+// The vertices of features and their links: a vertex carries the unique ID of the survey point that it is
+// linked to, 0 for none. The vertex that closes a ring is its first one again and isn't counted on its own.
+//
+// Shapes are never projected as a whole, since that turns arcs into many vertices; positions are.
+#pragma once
+
+#include <span>
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/host_layers.h"
+#include "idl/host_tables.h"
+
+namespace common {
+
+struct FeatureVertex {
+  int32_t number = 0;  // in the stored shape, over all parts
+  int32_t id = 0;
+  double x = 0, y = 0, z = 0;  // z is NaN without a height
+};
+
+// In the shape's own reference. A shape that can't carry IDs has none.
+HRESULT ReadVertices(IHostGeometry* shape, std::vector<FeatureVertex>* vertices);
+// Without one of the references the positions stay.
+HRESULT ProjectVertices(IHostSpatialReference* from, IHostSpatialReference* to,
+                        std::vector<FeatureVertex>* vertices);
+// The first among equals; null: none lies within the radius.
+const FeatureVertex* NearestVertex(const std::vector<FeatureVertex>& vertices, double x, double y,
+                                   double radius);
+
+struct FoundVertex {
+  com::Ref<IHostFeature> feature;
+  FeatureVertex vertex;  // in the reference of the place
+};
+// Of each feature the vertex next to the place, if it lies within the radius, in the place's unit.
+HRESULT FindVertices(IHostFeatureClass* features, IHostPoint* place, double radius,
+                     std::vector<FoundVertex>* found);
+HRESULT FindVertices(IHostRenderedFeatureLayer* layer, IHostPoint* place, double radius,
+                     std::vector<FoundVertex>* found);
+
+struct VertexID {
+  int32_t number, id;
+};
+HRESULT PutVertexIDs(IHostGeometry* shape, std::span<const VertexID> ids);
+// Into a fresh copy of the shape, which is stored once.
+HRESULT StoreVertexIDs(IHostFeature* feature, std::span<const VertexID> ids);
+// In an edit session and operation of their own where none is open.
+HRESULT UnlinkVertices(IHostWorkspace* workspace, IHostFeature* feature, std::span<const int32_t> vertices);
+
+}  // namespace common
