@@ -71,6 +71,7 @@ void LinkExtension::Forget() {
 HRESULT LinkExtension::CloseDocument() {
   Forget();
   settings_ = {};
+  savedAutoLink_ = settings_.autoLink;
   dirty_ = false;
   return settings_.FillSymbols();
 }
@@ -297,7 +298,8 @@ HRESULT LinkExtension::OnChangeObject(IHostRow* Object) {
 // ---- settings
 
 HRESULT LinkExtension::put_AutoLinkDorovaVovere(VARIANT_BOOL AutoLink) {
-  return Change(&settings_.autoLink, AutoLink);
+  settings_.autoLink = AutoLink;
+  return S_OK;
 }
 HRESULT LinkExtension::get_AutoLinkDorovaVovere(VARIANT_BOOL* AutoLink) {
   return com::Answer(settings_.autoLink, AutoLink);
@@ -330,6 +332,7 @@ HRESULT LinkExtension::GetClassID(CLSID* clsid) { return com::Answer(CLSID_Surve
 HRESULT LinkExtension::Load(IStream* stream) {
   if (!stream) return E_POINTER;
   RETURN_IF_FAILED(com::Guard([&] { return settings_.Read(stream); }));
+  savedAutoLink_ = settings_.autoLink;
   dirty_ = false;
   return settings_.FillSymbols();
 }
@@ -337,7 +340,9 @@ HRESULT LinkExtension::Load(IStream* stream) {
 HRESULT LinkExtension::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
   RETURN_IF_FAILED(settings_.Write(stream, clearDirty));
-  if (clearDirty) dirty_ = false;
+  if (!clearDirty) return S_OK;
+  savedAutoLink_ = settings_.autoLink;
+  dirty_ = false;
   return S_OK;
 }
 

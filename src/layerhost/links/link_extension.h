@@ -50,7 +50,7 @@ class LinkExtension final
   HRESULT Init(IFeatureSurveyLinkCache*) override { return E_NOTIMPL; }
 
   HRESULT GetClassID(CLSID* clsid) override;
-  HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
+  HRESULT IsDirty() override { return dirty_ || settings_.autoLink != savedAutoLink_ ? S_OK : S_FALSE; }
   HRESULT Load(IStream* stream) override;
   HRESULT Save(IStream* stream, bool clearDirty) override;
   HRESULT GetSizeMax(uint64_t* size) override;
@@ -132,6 +132,7 @@ class LinkExtension final
   LinkSettings settings_;
   VARIANT_BOOL suspended_ = VARIANT_FALSE;
   bool dirty_ = false;
+  VARIANT_BOOL savedAutoLink_ = VARIANT_TRUE;  // commands switch it off for a moment
   com::Ref<IHostMap> map_;
   std::vector<Watched> host_;  // for as long as it runs
   // Of the open document:
