@@ -49,16 +49,8 @@ bool COGOEditor::CanEdit() const {
 }
 
 HRESULT COGOEditor::GetClassID(CLSID* clsid) { return com::Answer(CLSID_COGOSurveyEditorExtension, clsid); }
-HRESULT COGOEditor::Load(IStream* stream) {
-  if (!stream) return E_INVALIDARG;
-  dirty_ = false;
-  return S_OK;
-}
-HRESULT COGOEditor::Save(IStream* stream, bool clearDirty) {
-  if (!stream) return E_INVALIDARG;
-  if (clearDirty) dirty_ = false;
-  return S_OK;
-}
+HRESULT COGOEditor::Load(IStream* stream) { return stream ? S_OK : E_INVALIDARG; }
+HRESULT COGOEditor::Save(IStream* stream, bool /*clearDirty*/) { return stream ? S_OK : E_INVALIDARG; }
 HRESULT COGOEditor::GetSizeMax(uint64_t* size) { return com::Answer(0u, size); }
 
 }  // namespace linecraft

@@ -24,7 +24,7 @@ class COGOEditor final
   HRESULT OnStopEditing(VARIANT_BOOL Save) override;
 
   HRESULT GetClassID(CLSID* clsid) override;
-  HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
+  HRESULT IsDirty() override { return S_FALSE; }  // it has nothing to store
   HRESULT Load(IStream* stream) override;
   HRESULT Save(IStream* stream, bool clearDirty) override;
   HRESULT GetSizeMax(uint64_t* size) override;
@@ -35,7 +35,6 @@ class COGOEditor final
   com::Ref<ISurveyEditor> editor_;
   uint32_t cookie_ = 0;
   bool hasModel_ = false;
-  bool dirty_ = true;
 };
 
 }  // namespace linecraft
