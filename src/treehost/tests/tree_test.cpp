@@ -112,7 +112,7 @@ TEST(SurveyMenus, ListTheirItems) {
     CLSID menu;
     int items, groups;
   };
-  for (const Case& expected : {Case{CLSID_GxSurveyMenu, 5, 2}, Case{CLSID_GxSurveyDatasetMenu, 7, 2},
+  for (const Case& expected : {Case{CLSID_GxSurveyMenu, 7, 3}, Case{CLSID_GxSurveyDatasetMenu, 7, 2},
                                Case{CLSID_GxSurveyDeletedMenu, 1, 0}, Case{CLSID_GxSurveyFolderMenu, 5, 2},
                                Case{CLSID_GxSurveyDatasetNewMenu, 2, 0},
                                Case{CLSID_GxUnitbasesFolderMenu, 3, 2}, Case{CLSID_GxUnitbaseMenu, 2, 1}}) {

@@ -1,0 +1,288 @@
+#include "transferdesk/collection/export_collection.h"
+
+#include <map>
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "idl/host_rows.h"
+#include "idl/host_tables.h"
+#include "idl/markwork.h"
+#include "idl/stationwork.h"
+#include "transferdesk/coordinate_systems.h"
+
+namespace transferdesk {
+namespace {
+
+constexpr int32_t kStation = 1, kTarget = 2, kSetup = 2, kAnyRole = -1;
+using ByDate = std::map<std::pair<DATE, int32_t>, com::Ref<ISurveyObject>>;
+
+template <class I>
+void Insert(const com::Ref<ISurveyObject>& object, ByDate* order) {
+  com::Variant date;
+  int32_t id = 0;
+  const auto dated = object.As<I>();
+  if (dated) (void)dated->get_Date(date.Out());
+  (void)object->get_ID(&id);
+  order->emplace(std::pair(date.vt == VT_DATE ? date.date : 0, id), object);
+}
+
+// Current coordinates only: chosen by the system, or fixed by the user.
+HRESULT CurrentCoordinates(com::String* clause) {
+  com::Ref<IFieldstoreEnvironment> rules;
+  com::String role;
+  HostFieldType type;
+  if (FAILED(com::CreateObject(CLSID_FieldstoreEnvironment, &rules))) return E_FAIL;
+  RETURN_IF_FAILED(rules->RelFieldDesc(voskSurveyRelFieldRole, role.Out(), &type));
+  *clause = com::String(role.str() + u" IN (1,2)");
+  return S_OK;
+}
+
+}  // namespace
+
+// ---- the sets
+
+HRESULT ExportCollection::Set::Add(IDataObjectContainer* container, const CLSID& clsid) {
+  if (objects) return S_OK;
+  com::Ref<IDXDataObjectSet> made;
+  RETURN_IF_FAILED(com::CreateObject(clsid, &made));
+  RETURN_IF_FAILED(container->AddObjectSet(made));
+  objects = std::move(made);
+  return S_OK;
+}
+
+HRESULT ExportCollection::Set::NewObject(com::Ref<IDXDataObject>* object) const {
+  RETURN_IF_FAILED(objects->CreateObject(object->Out()));
+  *object = object->As<IDXDataObject>();  // parents are compared by this face
+  return *object ? S_OK : E_FAIL;
+}
+
+HRESULT ExportCollection::Begin() {
+  Reset();
+  return com::CreateObject(CLSID_DataObjectContainer, &container_);
+}
+
+void ExportCollection::Reset() {
+  pointOf_.clear();
+  extent_.Reset();
+  points_ = coordinates_ = setups_ = measurements_ = {};
+  container_.Reset();
+}
+
+HRESULT ExportCollection::BeginDataset(ISurveyClass* positions) {
+  pointOf_.clear();
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &extent_));
+  return extent_->put_SpatialReference(ReferenceOf(positions));
+}
+
+// ---- points
+
+HRESULT ExportCollection::PreparePoints(IHostSpatialReference* reference) {
+  com::Ref<IHostSpatialReference> known;
+  RETURN_IF_FAILED(points_.Add(container_, CLSID_KVPointDataSet));
+  const auto set = points_.objects.As<IKVPointDataSet>();
+  if (!set) return E_FAIL;
+  (void)set->get_SpatialReference(known.Out());
+  return known ? S_OK : set->putref_SpatialReference(reference);
+}
+
+HRESULT ExportCollection::AddPoint(ISurveyObject* point, com::Ref<IDXDataObject>* data) {
+  int32_t id = 0;
+  const auto stored = com::Query<ISurveyPoint>(point);
+  const auto source = com::Query<IKVPoint>(point);
+  if (!stored || !source) return E_FAIL;
+  RETURN_IF_FAILED(stored->get_UniqueID(&id));
+  com::Ref<IDXDataObject>& known = pointOf_[id];
+  if (!known) {
+    com::String name;
+    com::Ref<IHostEnvelope> place;
+    RETURN_IF_FAILED(points_.NewObject(&known));
+    const auto copy = known.As<IKVPoint>();
+    if (!copy) return E_FAIL;
+    (void)source->get_Name(name.Out());
+    (void)copy->put_Name(name.get());
+    (void)copy->Assign(static_cast<ISurveyCoordinate*>(source.get()));
+    if (const auto drawn = com::Query<IGraphicsObject>(point)) (void)drawn->get_Extent(place.Out());
+    if (place) (void)extent_->Union(place);
+  }
+  *data = known;
+  return S_OK;
+}
+
+HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* filter,
+                                    voskSurveyExportedCoordType which, IHostSpatialReference* reference) {
+  com::Ref<ISurveyObjectJoinFilter> join;
+  com::Ref<IEnumSurveyObjectPair> pairs;
+  com::Ref<IHostSpatialReference> known;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectJoinFilter, &join));
+  RETURN_IF_FAILED(join->put_DestType(voskSurveySOCoordinate));
+  RETURN_IF_FAILED(join->put_JoinType(voskSurveyJoinInner));
+  if (which == voskSurveyExportedCoordCurrent) {
+    com::String clause;
+    RETURN_IF_FAILED(CurrentCoordinates(&clause));
+    RETURN_IF_FAILED(join->put_RelWhereClause(clause.get()));
+  }
+  RETURN_IF_FAILED(join->putref_OriginFilter(filter));
+  RETURN_IF_FAILED(PreparePoints(reference));
+  RETURN_IF_FAILED(coordinates_.Add(container_, CLSID_KVCoordinateDataSet));
+  const auto set = coordinates_.objects.As<ICoordinateDataSet>();
+  if (!set) return E_FAIL;
+  (void)set->get_SpatialReference(known.Out());
+  if (!known) RETURN_IF_FAILED(set->putref_SpatialReference(reference));
+
+  RETURN_IF_FAILED(points->JoinSearch(join, pairs.Out()));
+  com::Ref<ISurveyObject> point, coordinate;
+  while (pairs && pairs->NextPair(point.Out(), coordinate.Out(), nullptr, nullptr) == S_OK && point &&
+         coordinate) {
+    com::Ref<IDXDataObject> parent, data;
+    const auto source = coordinate.As<ISurveyCoordinate>();
+    if (!point.As<ISurveyPoint>() || !source) continue;
+    RETURN_IF_FAILED(AddPoint(point, &parent));
+    RETURN_IF_FAILED(coordinates_.NewObject(&data));
+    const auto copy = data.As<ISurveyCoordinate>();
+    if (!copy) return E_FAIL;
+    RETURN_IF_FAILED(copy->Assign(source));
+    RETURN_IF_FAILED(data->AddParentObject(parent, kAnyRole));
+  }
+  return S_OK;
+}
+
+// ---- setups
+
+HRESULT ExportCollection::AddSetups(ISurveyClass* setups, ISurveyObjectFilter* filter,
+                                    IHostSpatialReference* reference) {
+  com::Ref<IEnumSurveyObject> found;
+  ByDate order;
+  RETURN_IF_FAILED(setups->Search(filter, VARIANT_FALSE, found.Out()));
+  RETURN_IF_FAILED(PreparePoints(reference));
+  RETURN_IF_FAILED(setups_.Add(container_, CLSID_KVTacmoSetupDataSet));
+  RETURN_IF_FAILED(measurements_.Add(container_, CLSID_KVTacmoMeasurementDataSet));
+  for (com::Ref<ISurveyObject> setup; found && found->Next(setup.Out()) == S_OK && setup;)
+    Insert<IInstrumentSetup>(setup, &order);
+  for (const auto& [key, setup] : order) {
+    com::Ref<IEnumRel> related;
+    com::Ref<ISurveyObject> measurement;
+    ByDate sights;
+    std::vector<com::Ref<ISurveyObject>> inOrder;
+    (void)setup->get_Rels(voskSurveySOSimpleMeasurement, kAnyRole, related.Out());
+    if (related) (void)related->Reset();
+    while (related && SUCCEEDED(related->NextRel(measurement.Out(), nullptr, nullptr)) && measurement)
+      Insert<IPolarMeasurement>(measurement, &sights);
+    for (const auto& [date, sight] : sights) inOrder.push_back(sight);
+    RETURN_IF_FAILED(AddSetup(setup, inOrder));
+  }
+  return S_OK;
+}
+
+HRESULT ExportCollection::AddRelatedPoint(ISurveyObject* owner, int32_t role, IDXDataObject* child) {
+  com::Ref<IEnumSurveyObject> points;
+  com::Ref<ISurveyObject> point;
+  com::Ref<IDXDataObject> data;
+  (void)owner->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out());
+  if (points) (void)points->Reset();
+  if (!points || points->Next(point.Out()) != S_OK || !point) return S_FALSE;
+  RETURN_IF_FAILED(AddPoint(point, &data));
+  return child->AddParentObject(data, role);
+}
+
+HRESULT ExportCollection::AddSetup(ISurveyObject* setup,
+                                   const std::vector<com::Ref<ISurveyObject>>& measurements) {
+  com::Ref<IDXDataObject> data;
+  RETURN_IF_FAILED(setups_.NewObject(&data));
+  const auto copy = data.As<IInstrumentSetup>();
+  const auto source = com::Query<IInstrumentSetup>(setup);
+  if (!copy || !source) return E_FAIL;
+  RETURN_IF_FAILED(copy->Assign(source));
+  RETURN_IF_FAILED(AddRelatedPoint(setup, kStation, data));
+  for (const com::Ref<ISurveyObject>& measurement : measurements)
+    RETURN_IF_FAILED(AddMeasurement(measurement, data));
+  return S_OK;
+}
+
+HRESULT ExportCollection::AddMeasurement(ISurveyObject* measurement, IDXDataObject* setup) {
+  com::Ref<IDXDataObject> data;
+  RETURN_IF_FAILED(measurements_.NewObject(&data));
+  const auto copy = data.As<IPolarMeasurement>();
+  const auto source = com::Query<IPolarMeasurement>(measurement);
+  if (!copy || !source) return E_FAIL;
+  RETURN_IF_FAILED(copy->Assign(source));
+  const auto offset = com::Query<ITacmoMeasurementOffset>(measurement);
+  if (const auto place = data.As<ITacmoMeasurementOffset>(); place && offset)
+    RETURN_IF_FAILED(place->Assign(offset));
+  RETURN_IF_FAILED(AddRelatedPoint(measurement, kStation, data));
+  RETURN_IF_FAILED(AddRelatedPoint(measurement, kTarget, data));
+  return data->AddParentObject(setup, kSetup);
+}
+
+// ---- features
+
+HRESULT ExportCollection::AddLinkedFeatures(ISurveyDataset* dataset) {
+  constexpr double kRoom = 25;  // a linked vertex needn't lie on its point
+  com::Ref<IHostEnumFeatureClass> classes;
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  const auto links = com::Query<IFeatureClassConnectivity>(dataset);
+  if (!links) return E_UNEXPECTED;
+  if (!extent_ || FAILED(extent_->get_IsEmpty(&empty)) || empty) return S_OK;
+  RETURN_IF_FAILED(extent_->Expand(kRoom, kRoom, VARIANT_FALSE));
+  (void)links->get_RelatedClasses(classes.Out());
+  const auto reference = ReferenceOf(dataset);
+  for (com::Ref<IHostFeatureClass> features; classes && classes->Next(features.Out()) == S_OK && features;) {
+    int32_t shape = 0;
+    if (SUCCEEDED(features->get_ShapeType(&shape)) && shape == hostGeometryPoint)
+      RETURN_IF_FAILED(AddFeaturesOf(features, reference));
+  }
+  return S_OK;
+}
+
+HRESULT ExportCollection::AddFeaturesOf(IHostFeatureClass* features, IHostSpatialReference* reference) {
+  constexpr std::u16string_view kPointPrefix = u"SFPNT_";
+  com::Ref<IHostSpatialFilter> nearby;
+  com::Ref<IHostFeatureCursor> found;
+  com::Ref<IHostFields> fields;
+  com::String shapeField;
+  int32_t fieldCount = 0;
+  Set set;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &nearby));
+  (void)features->get_ShapeFieldName(shapeField.Out());
+  (void)nearby->putref_Geometry(extent_);
+  (void)nearby->put_SpatialRel(hostRelationEnvelopeIntersects);
+  (void)nearby->put_GeometryField(shapeField.get());
+  (void)nearby->putref_OutputSpatialReference(shapeField.get(), reference);
+  if (FAILED(features->Search(nearby, VARIANT_TRUE, found.Out())) || !found) return S_OK;
+  const auto table = com::Query<IHostTable>(features);
+  if (!table || FAILED(table->get_Fields(fields.Out())) || FAILED(fields->get_FieldCount(&fieldCount)))
+    return S_OK;
+  for (com::Ref<IHostFeature> feature; found->NextFeature(feature.Out()) == S_OK && feature;) {
+    com::Ref<IHostGeometry> shape;
+    com::Ref<IDXDataObject> data;
+    int32_t id = 0;
+    (void)feature->get_Shape(shape.Out());
+    const auto place = shape.As<IHostPoint>();
+    if (const auto ids = place.As<IHostVertexIdSwitch>()) (void)ids->SetVertexIdsOn(VARIANT_TRUE);
+    if (!place || FAILED(place->get_ID(&id)) || id == 0) continue;
+    const auto point = pointOf_.find(id);
+    if (point == pointOf_.end()) continue;
+    if (!set.objects) {
+      com::String name;
+      RETURN_IF_FAILED(set.Add(container_, CLSID_SurveyFeatureDataSet));
+      if (const auto named = com::Query<IHostDataset>(features)) (void)named->GetName(name.Out());
+      if (const auto shapes = set.objects.As<ISurveyFeatureDataSet>())
+        (void)shapes->put_ShapeType(hostGeometryPoint);
+      const std::u16string_view text = name.view();
+      (void)set.objects->put_Name(
+          com::String(text.starts_with(kPointPrefix) ? text.substr(kPointPrefix.size()) : text).get());
+      for (int32_t i = 0; i < fieldCount; ++i) {
+        com::Ref<IHostField> field;
+        if (SUCCEEDED(fields->get_Field(i, field.Out()))) (void)set.objects->AddField(field, nullptr);
+      }
+    }
+    RETURN_IF_FAILED(set.NewObject(&data));
+    for (int32_t i = 0; i < fieldCount; ++i) {
+      com::Variant value;
+      if (SUCCEEDED(feature->get_Value(i, value.Out()))) (void)data->put_Value(i, value);
+    }
+    RETURN_IF_FAILED(point->second->AddParentObject(data, kAnyRole));
+  }
+  return S_OK;
+}
+
+}  // namespace transferdesk

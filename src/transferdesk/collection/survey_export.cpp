@@ -1,0 +1,73 @@
+#include "transferdesk/collection/survey_export.h"
+
+#include "com/module.h"
+#include "common/message_box.h"
+#include "transferdesk/coordinate_systems.h"
+#include "transferdesk/resource_ids.h"
+#include "transferdesk/runs/export_run.h"
+#include "transferdesk/runs/run_messages.h"
+
+namespace transferdesk {
+namespace {
+
+// S_FALSE: told already.
+HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection, ui::HWND owner) {
+  com::Ref<ISurvey> survey;
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<ISurveyObjectFilter> filter;
+  voskSurveyExportDataType data = voskSurveyExportPointData;
+  voskSurveyExportedCoordType coordinates = voskSurveyExportedCoordCurrent;
+  const auto definition2 = com::Query<IDataExchangeDef2>(definition);
+  if (!definition2) return E_FAIL;
+  RETURN_IF_FAILED(definition2->get_ExportDataType(&data));
+  RETURN_IF_FAILED(definition->get_ExportedCoordType(&coordinates));
+  RETURN_IF_FAILED(definition->get_Survey(survey.Out()));
+  RETURN_IF_FAILED(survey->get_SurveyDataset(dataset.Out()));
+  const auto classes = dataset.As<ISurveyClassContainer>();
+  if (!classes) return E_FAIL;
+  const auto reference = ReferenceOf(survey);
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->AddSurvey(survey));
+  RETURN_IF_FAILED(collection->Begin());
+
+  com::Ref<IEnumSurveyClass> points;
+  com::Ref<ISurveyClass> pointClass;
+  RETURN_IF_FAILED(classes->get_SurveyClasses(voskSurveySOSurveyPoint, points.Out()));
+  // Points of all classes of a dataset lie in its system.
+  RETURN_IF_FAILED(classes->get_SurveyClass(voskSurveySOSurveyPoint, 0, pointClass.Out()));
+  RETURN_IF_FAILED(collection->BeginDataset(pointClass));
+  if (data & voskSurveyExportPointData) {
+    while (points->Next(pointClass.Out()) == S_OK && pointClass)
+      RETURN_IF_FAILED(collection->AddPoints(pointClass, filter, coordinates, reference));
+  }
+  if (data & voskSurveyExportMeasurementData) {
+    com::Ref<ISurveyClass> setups;
+    (void)classes->get_SurveyClassByName(com::String(u"TacmoSetup").get(), setups.Out());
+    if (!setups) {
+      RunMessages(owner, IDS_EXPORT_CAPTION).Refuse(IDS_NO_MEASUREMENTS);
+      return S_FALSE;
+    }
+    RETURN_IF_FAILED(collection->AddSetups(setups, filter, reference));
+  }
+  return collection->AddLinkedFeatures(dataset);
+}
+
+}  // namespace
+
+bool ExportCollected(HRESULT collected, IDataExchangeDef* definition, const ExportCollection& collection,
+                     ui::HWND owner) {
+  if (collected == S_OK) return SUCCEEDED(ExportFile(definition, collection.container(), owner));
+  if (FAILED(collected)) {
+    common::ShowResourceMessageBox(os::ModuleResources(), IDS_EXPORT_FAILED, IDS_EXPORT_CAPTION, true, owner);
+  }
+  return false;
+}
+
+bool ExportSurvey(IDataExchangeDef* definition, ui::HWND owner) {
+  const ui::WaitCursor wait;
+  ExportCollection collection;
+  const HRESULT collected = com::Guard([&] { return Collect(definition, &collection, owner); });
+  return ExportCollected(collected, definition, collection, owner);
+}
+
+}  // namespace transferdesk

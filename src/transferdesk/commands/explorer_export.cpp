@@ -1,0 +1,209 @@
+#include "transferdesk/commands/explorer_export.h"
+
+#include "com/module.h"
+#include "common/commands/survey_extensions.h"
+#include "common/identifiers.h"
+#include "idl/host_map.h"
+#include "idl/layerhost.h"
+#include "transferdesk/collection/survey_export.h"
+#include "transferdesk/commands/wizard.h"
+#include "transferdesk/coordinate_systems.h"
+#include "transferdesk/resource_ids.h"
+#include "transferdesk/survey_set.h"
+#include "ui/windows/window.h"
+
+namespace transferdesk {
+namespace {
+
+constexpr common::CommandTexts kTexts = {.name = u"Benchwise_CorvaneExport",
+                                         .caption = IDS_EXPORT_OBJECTS,
+                                         .tooltip = IDS_EXPORT_OBJECTS_TIP,
+                                         .message = IDS_EXPORT_OBJECTS_MESSAGE,
+                                         .category = IDS_MAP_CATEGORY,
+                                         .helpFile = IDS_HELP_FILE,
+                                         .helpContext = 4004};
+
+// Selected objects of one class. The IDs must live as long as a search with the filter: many of them are a
+// table that the query reads.
+struct Group {
+  com::Ref<ISurveyClass> objects;
+  bool setups = false;
+  com::Ref<IIDSet> ids;
+  com::Ref<ISurveyObjectFilter> filter;
+};
+
+HRESULT FilterBy(ISurveyClass* objects, IIDSet* ids, ISurveyObjectFilter* filter) {
+  com::Ref<IHostFields> fields;
+  com::Ref<IHostField> field;
+  com::String name, list;
+  int32_t index = -1;
+  constexpr int32_t kSize = 800;
+  const auto schema = com::Query<ISchema>(objects);
+  if (!schema) return E_FAIL;
+  RETURN_IF_FAILED(schema->FindSystemField(voskSurveyObjectSFID, &index));
+  RETURN_IF_FAILED(schema->get_SystemFields(fields.Out()));
+  RETURN_IF_FAILED(fields->get_Field(index, field.Out()));
+  RETURN_IF_FAILED(field->get_Name(name.Out()));
+  RETURN_IF_FAILED(ids->get_QueryString(kSize, list.Out()));
+  return filter->put_WhereClause(com::String(name.str() + u" IN (" + list.str() + u")").get());
+}
+
+std::vector<Group> SelectedGroups(ISurveyExplorer* explorer) {
+  std::vector<Group> groups;
+  com::Ref<IResultSetDef> selection;
+  VARIANT_BOOL any = VARIANT_FALSE;
+  int32_t count = 0;
+  if (!explorer || FAILED(explorer->HasSelection(&any)) || !any) return groups;
+  (void)explorer->get_Selection(selection.Out());
+  const auto entries = selection.As<IMultiObjectResultSetDef>();
+  if (!entries || FAILED(entries->get_DefCount(&count))) return groups;
+  for (int32_t i = 0; i < count; ++i) {
+    Group group;
+    com::String objectName, className;
+    com::Ref<ISurveyObjectFilter> filter;
+    VARIANT_BOOL exclude = VARIANT_FALSE;
+    int32_t size = 0;
+    if (FAILED(entries->GetDef(i, objectName.Out(), group.objects.Out(), filter.Out(), group.ids.Out(),
+                               &exclude)) ||
+        !group.objects || FAILED(group.objects->GetName(className.Out()))) {
+      continue;
+    }
+    group.setups = className == u"TacmoSetup";
+    if (!group.setups && className != u"Point") continue;
+    // Without IDs everything of the class would be taken for selected.
+    if (!group.ids || FAILED(group.ids->get_Count(&size)) || size == 0) continue;
+    // The selection's own filter stays as it is.
+    if (FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &group.filter)) ||
+        (filter && FAILED(group.filter->Assign(filter))) ||
+        FAILED(FilterBy(group.objects, group.ids, group.filter))) {
+      continue;
+    }
+    groups.push_back(std::move(group));
+  }
+  return groups;
+}
+
+// The surveys of the selected objects; null for the first: they have none.
+com::Ref<ISurvey> CollectSurveys(const std::vector<Group>& groups, SurveySet* surveys) {
+  com::Ref<ISurvey> first;
+  for (const Group& group : groups) {
+    com::Ref<IEnumSurveyObject> found;
+    com::Ref<ISurveyObject> object;
+    int32_t last = -1;
+    (void)group.objects->Search(group.filter, VARIANT_TRUE, found.Out());
+    while (found && found->Next(object.Out()) == S_OK && object) {
+      com::Ref<ISurvey> survey;
+      int32_t id = -1;
+      if (FAILED(object->get_SurveyID(&id)) || id == last) continue;
+      last = id;
+      if (FAILED(object->get_Survey(survey.Out())) || !survey) continue;
+      surveys->Add(survey);
+      if (!first) first = survey;
+    }
+  }
+  return first;
+}
+
+// Surveys are told apart by IDs that count within their dataset.
+com::Ref<SurveySet> SurveysOf(ISurveyDataset* dataset, IEnumSurvey* all) {
+  const auto own = com::Make<SurveySet>();
+  com::Ref<ISurveyDataset> other;
+  (void)all->Reset();
+  for (com::Ref<ISurvey> survey; all->Next(survey.Out()) == S_OK && survey;) {
+    if (SUCCEEDED(survey->get_SurveyDataset(other.Out())) && com::SameObject(dataset, other))
+      own->Add(survey);
+  }
+  (void)own->Reset();
+  return own;
+}
+
+HRESULT Collect(const std::vector<Group>& groups, IDataExchangeDef* definition,
+                ExportCollection* collection) {
+  com::Ref<IEnumSurvey> surveys;
+  voskSurveyExportDataType data = voskSurveyExportPointData;
+  voskSurveyExportedCoordType coordinates = voskSurveyExportedCoordCurrent;
+  const auto definition2 = com::Query<IDataExchangeDef2>(definition);
+  if (!definition2) return E_FAIL;
+  RETURN_IF_FAILED(collection->Begin());
+  RETURN_IF_FAILED(definition2->get_ExportDataType(&data));
+  RETURN_IF_FAILED(definition->get_ExportedCoordType(&coordinates));
+  RETURN_IF_FAILED(definition->get_SurveyCollection(surveys.Out()));
+  for (const Group& group : groups) {
+    com::Ref<ISurveyDataset> dataset;
+    RETURN_IF_FAILED(group.objects->get_SurveyDataset(dataset.Out()));
+    const auto chosen = SurveysOf(dataset, surveys);
+    if (chosen->empty()) continue;  // a filter without surveys finds those of all
+    const auto reference = ReferenceOf(group.objects);
+    RETURN_IF_FAILED(group.filter->put_Surveys(chosen));
+    RETURN_IF_FAILED(collection->BeginDataset(group.objects));
+    if (!group.setups && (data & voskSurveyExportPointData))
+      RETURN_IF_FAILED(collection->AddPoints(group.objects, group.filter, coordinates, reference));
+    if (group.setups && (data & voskSurveyExportMeasurementData))
+      RETURN_IF_FAILED(collection->AddSetups(group.objects, group.filter, reference));
+    (void)collection->AddLinkedFeatures(dataset);
+  }
+  return S_OK;
+}
+
+}  // namespace
+
+ExplorerExportCommand::ExplorerExportCommand() : Command(kTexts) {}
+
+HRESULT ExplorerExportCommand::OnCreate(IUnknown* Hook) {
+  if (!Hook) return E_POINTER;
+  application_ = com::Query<IHostApplication>(Hook);
+  return common::FindSurveyExtension(Hook, CLSID_SurveyEditor, &explorer_);
+}
+
+HRESULT ExplorerExportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
+  if (!Enabled) return E_POINTER;
+  *Enabled = VARIANT_FALSE;
+  return com::Guard([&] {
+    if (common::SurveysAreEnabled() && !SelectedGroups(explorer_).empty()) *Enabled = VARIANT_TRUE;
+  });
+}
+
+HRESULT ExplorerExportCommand::OnClick() {
+  return application_ && explorer_ ? com::Guard([&] { return Show(); }) : E_UNEXPECTED;
+}
+
+HRESULT ExplorerExportCommand::Show() {
+  com::Ref<IHostDocument> document;
+  com::Ref<IHostMap> map;
+  com::Ref<IHostIdentifier> kind;
+  com::Ref<IHostEnumLayer> layers;
+  int32_t window = 0;
+  (void)application_->get_Document(document.Out());
+  const auto maps = document.As<IHostMapDocument>();
+  if (!maps) return E_UNEXPECTED;
+  RETURN_IF_FAILED(maps->get_FocusMap(map.Out()));
+  if (!map) return S_OK;
+  RETURN_IF_FAILED(common::CreateUID(ISurveyLayer::iid, &kind));
+  if (FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out())) || !layers) return E_FAIL;
+
+  const auto surveys = com::Make<SurveySet>();
+  const com::Ref<ISurvey> first = CollectSurveys(SelectedGroups(explorer_), surveys);
+  const auto reference = first ? ReferenceOf(first) : NewUnknownReference();
+  RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
+  (void)definition_->putref_SpatialReference(reference);
+  (void)definition_->putref_SurveyCollection(surveys);
+  if (first) (void)definition_->putref_Survey(first);
+  (void)application_->get_hWnd(&window);
+  return ShowWizard({.objects = {definition_, layers},
+                     .pages = {CLSID_SurveyDatasetAndSurveySelectionPP, CLSID_DataExchangeGeneralPP,
+                               CLSID_SpatialReferencePP, CLSID_CoordinateUnitAndRoundingPP,
+                               CLSID_DataExchangeLogFileSettingPP},
+                     .title = IDS_EXPORT_WIZARD,
+                     .owner = static_cast<ui::HWND>(window),
+                     .onFinish = [&] { return Export(); }});
+}
+
+bool ExplorerExportCommand::Export() {
+  const ui::WaitCursor wait;
+  ExportCollection collection;
+  const std::vector<Group> groups = SelectedGroups(explorer_);
+  const HRESULT collected = com::Guard([&] { return Collect(groups, definition_, &collection); });
+  return ExportCollected(collected, definition_, collection, 0);
+}
+
+}  // namespace transferdesk

@@ -1,0 +1,84 @@
+// Import and export in the map editor. Both work on the dataset of the selected survey layer.
+#pragma once
+
+#include "com/errors.h"
+#include "common/commands/command.h"
+#include "idl/fieldstore.h"
+#include "idl/host_application.h"
+#include "idl/layerhost.h"
+#include "idl/survey_editor.h"
+#include "idl/transferdesk.h"
+#include "ui/types.h"
+
+namespace transferdesk {
+
+template <class Self, class... More>
+class MapCommand : public common::Command<Self, More...> {
+ public:
+  using common::Command<Self, More...>::Command;
+
+  HRESULT OnCreate(IUnknown* Hook) override {
+    if (!Hook) return E_INVALIDARG;
+    application_ = com::Query<IHostApplication>(Hook);
+    return S_OK;
+  }
+
+ protected:
+  IHostApplication* application() const { return application_; }
+  ui::HWND Window() const {
+    int32_t window = 0;
+    (void)application_->get_hWnd(&window);
+    return static_cast<ui::HWND>(window);
+  }
+  // S_FALSE: no survey layer is selected, or its data can't be reached now.
+  HRESULT SelectedDataset(com::Ref<ISurveyDataset>* dataset) const {
+    com::Ref<IHostDocument> document;
+    com::Ref<IHostLayer> layer;
+    VARIANT_BOOL valid = VARIANT_FALSE;
+    if (!application_) return E_UNEXPECTED;
+    (void)application_->get_Document(document.Out());
+    const auto maps = document.As<IHostMapDocument>();
+    if (!maps) return E_UNEXPECTED;
+    (void)maps->get_SelectedLayer(layer.Out());
+    const auto surveys = layer.As<ISurveyLayer>();
+    if (!surveys || FAILED(layer->get_Valid(&valid)) || !valid) return S_FALSE;
+    (void)surveys->get_SurveyDataset(dataset->Out());
+    return *dataset ? S_OK : E_UNEXPECTED;
+  }
+
+ private:
+  com::Ref<IHostApplication> application_;
+};
+
+class MapImportCommand final
+    : public MapCommand<MapImportCommand, ICorvaneImportCommand, com::ReportsErrors<ICorvaneImportCommand>> {
+ public:
+  MapImportCommand();
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
+  HRESULT OnCreate(IUnknown* Hook) override;
+  HRESULT OnClick() override;
+
+ private:
+  HRESULT MayImport(VARIANT_BOOL* may) const;
+  HRESULT Show();
+
+  com::Ref<IHostEditor> hostEditor_;
+  com::Ref<ISurveyEditor> surveyEditor_;
+  com::Ref<IDataExchangeDef> definition_;  // of the last click
+};
+
+// Offers the choices of its last export again.
+class MapExportCommand final : public MapCommand<MapExportCommand, ICorvaneExportCommand> {
+ public:
+  MapExportCommand();
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
+  HRESULT OnClick() override;
+
+ private:
+  HRESULT MayExport(VARIANT_BOOL* may) const;
+  HRESULT Show();
+
+  com::Ref<IDataExchangeDef> definition_;
+};
+
+}  // namespace transferdesk

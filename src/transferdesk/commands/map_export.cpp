@@ -1,0 +1,72 @@
+#include "common/commands/survey_extensions.h"
+#include "transferdesk/collection/survey_export.h"
+#include "transferdesk/commands/map_commands.h"
+#include "transferdesk/commands/wizard.h"
+#include "transferdesk/coordinate_systems.h"
+#include "transferdesk/resource_ids.h"
+#include "transferdesk/survey_set.h"
+
+namespace transferdesk {
+namespace {
+
+constexpr common::CommandTexts kTexts = {.name = u"Benchwise_CorvaneExport",
+                                         .caption = IDS_EXPORT,
+                                         .tooltip = IDS_EXPORT_TIP,
+                                         .message = IDS_EXPORT_MESSAGE,
+                                         .category = IDS_MAP_CATEGORY,
+                                         .helpFile = IDS_HELP_FILE,
+                                         .helpContext = 4002};
+
+}  // namespace
+
+MapExportCommand::MapExportCommand() : MapCommand(kTexts) {}
+
+HRESULT MapExportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
+  if (!Enabled) return E_POINTER;
+  *Enabled = VARIANT_FALSE;
+  return common::SurveysAreEnabled() ? com::Guard([&] { return MayExport(Enabled); }) : S_OK;
+}
+
+HRESULT MapExportCommand::MayExport(VARIANT_BOOL* may) const {
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<IEnumSurvey> surveys;
+  com::Ref<ISurvey> first;
+  if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
+  (void)dataset->SearchSurveys(nullptr, surveys.Out());
+  if (!surveys || surveys->Next(first.Out()) != S_OK || !first) return E_UNEXPECTED;
+  *may = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT MapExportCommand::OnClick() {
+  return application() ? com::Guard([&] { return Show(); }) : E_UNEXPECTED;
+}
+
+HRESULT MapExportCommand::Show() {
+  const ui::HWND window = Window();
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<IEnumSurvey> all;
+  com::Ref<ISurvey> first;
+  if (!definition_) RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
+  if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
+  (void)dataset->SearchSurveys(nullptr, all.Out());
+  if (!all) return E_UNEXPECTED;
+  const auto surveys = com::Make<SurveySet>();
+  for (com::Ref<ISurvey> survey; all->Next(survey.Out()) == S_OK && survey;) {
+    VARIANT_BOOL deleted = VARIANT_TRUE;
+    if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) surveys->Add(survey);
+  }
+  (void)surveys->Reset();
+  if (FAILED(surveys->Next(first.Out()))) return E_UNEXPECTED;
+  (void)definition_->putref_SurveyCollection(surveys);
+  (void)definition_->putref_Survey(first);
+  (void)definition_->putref_SpatialReference(ReferenceOf(first));
+  return ShowWizard({.objects = {definition_},
+                     .pages = {CLSID_SurveySelectionPP, CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
+                               CLSID_CoordinateUnitAndRoundingPP, CLSID_DataExchangeLogFileSettingPP},
+                     .title = IDS_EXPORT_WIZARD,
+                     .owner = window,
+                     .onFinish = [&] { return ExportSurvey(definition_, window); }});
+}
+
+}  // namespace transferdesk

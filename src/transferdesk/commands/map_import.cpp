@@ -1,0 +1,118 @@
+#include "common/commands/survey_extensions.h"
+#include "common/edit_bracket.h"
+#include "common/identifiers.h"
+#include "idl/transfercore.h"
+#include "transferdesk/commands/map_commands.h"
+#include "transferdesk/commands/wizard.h"
+#include "transferdesk/coordinate_systems.h"
+#include "transferdesk/resource_ids.h"
+#include "transferdesk/runs/import_run.h"
+#include "transferdesk/runs/run_messages.h"
+#include "transferdesk/survey_set.h"
+
+namespace transferdesk {
+namespace {
+
+constexpr common::CommandTexts kTexts = {.name = u"Benchwise_CorvaneImport",
+                                         .caption = IDS_IMPORT,
+                                         .tooltip = IDS_IMPORT_TIP,
+                                         .message = IDS_IMPORT_MESSAGE,
+                                         .category = IDS_MAP_CATEGORY,
+                                         .helpFile = IDS_HELP_FILE,
+                                         .helpContext = 4003,
+                                         .bitmap = IDB_IMPORT};
+
+bool IsFree(ISurvey* survey) {
+  VARIANT_BOOL locked = VARIANT_TRUE, deleted = VARIANT_TRUE;
+  return SUCCEEDED(survey->IsLocked(&locked)) && !locked && SUCCEEDED(survey->IsDeleted(&deleted)) &&
+         !deleted;
+}
+
+}  // namespace
+
+MapImportCommand::MapImportCommand() : MapCommand(kTexts) {}
+
+HRESULT MapImportCommand::OnCreate(IUnknown* Hook) {
+  com::Ref<IHostIdentifier> clsid;
+  com::Ref<IHostExtension> extension;
+  RETURN_IF_FAILED(MapCommand::OnCreate(Hook));
+  if (!application()) return E_FAIL;
+  RETURN_IF_FAILED(common::CreateUID(CLSID_HostEditor, &clsid));
+  RETURN_IF_FAILED(application()->FindExtension(clsid, extension.Out()));
+  hostEditor_ = extension.As<IHostEditor>();
+  if (extension && !hostEditor_) return E_FAIL;
+  return common::FindSurveyExtension(Hook, CLSID_SurveyEditor, &surveyEditor_);
+}
+
+HRESULT MapImportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
+  if (!Enabled) return E_POINTER;
+  *Enabled = VARIANT_FALSE;
+  return common::SurveysAreEnabled() ? com::Guard([&] { return MayImport(Enabled); }) : S_OK;
+}
+
+// In a database of many users the editor must hold the locks of its surveys.
+HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IEnumSurvey> surveys;
+  com::Ref<ISurvey> first;
+  HostWorkspaceType type = hostFileSystemWorkspace;
+  voskSurveyEditState state = voskSurveyStateNotEditing;
+  VARIANT_BOOL locked = VARIANT_TRUE;
+  if (!application()) return E_UNEXPECTED;
+  if (!hostEditor_ || !surveyEditor_) return S_OK;
+  if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
+  (void)dataset->GetWorkspace(workspace.Out());
+  if (!workspace) return E_UNEXPECTED;
+  (void)workspace->get_Type(&type);
+  (void)surveyEditor_->get_EditState(&state);
+  if (type == hostServerWorkspace && state != voskSurveyStateEditing) return S_OK;
+  (void)dataset->SearchSurveys(nullptr, surveys.Out());
+  if (!surveys || surveys->Next(first.Out()) != S_OK || !first) return E_UNEXPECTED;
+  if (SUCCEEDED(first->IsLocked(&locked)) && !locked) *may = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT MapImportCommand::OnClick() {
+  return application() ? com::Guard([&] { return Show(); }) : E_UNEXPECTED;
+}
+
+HRESULT MapImportCommand::Show() {
+  const ui::HWND window = Window();
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IEnumSurvey> all;
+  bool editable = false;
+  RETURN_IF_FAILED(NewDefinition(voskSurveyDataImport, &definition_));
+  if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
+  (void)dataset->GetWorkspace(workspace.Out());
+  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_IMPORT_OPERATION, true);
+  if (!editable) return E_FAIL;
+
+  (void)dataset->SearchSurveys(nullptr, all.Out());
+  if (!all) return E_UNEXPECTED;
+  const auto surveys = com::Make<SurveySet>();
+  com::Ref<ISurvey> first;
+  for (com::Ref<ISurvey> survey; all->Next(survey.Out()) == S_OK && survey;) {
+    if (!IsFree(survey)) continue;
+    surveys->Add(survey);
+    if (!first) first = survey;
+  }
+  if (!first) {
+    RunMessages(window, IDS_IMPORT_CAPTION).Say(os::ModuleResources().String(IDS_NO_SURVEYS));
+    return E_FAIL;
+  }
+  const auto formats = surveyEditor_.As<IUOMSupport>();
+  if (!formats) return E_FAIL;
+  (void)definition_->putref_SpatialReference(ReferenceOf(first));
+  (void)definition_->putref_SurveyCollection(surveys);
+  (void)definition_->putref_Application(application());
+  return ShowWizard({.objects = {definition_, formats},
+                     .pages = {CLSID_SurveySelectionPP, CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
+                               CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},
+                     .title = IDS_IMPORT_WIZARD,
+                     .owner = window,
+                     .onFinish = [&] { return SUCCEEDED(ImportFile(definition_, window)); }});
+}
+
+}  // namespace transferdesk

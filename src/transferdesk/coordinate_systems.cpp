@@ -1,0 +1,53 @@
+#include "transferdesk/coordinate_systems.h"
+
+#include "com/module.h"
+#include "idl/host_geometry.h"
+
+namespace transferdesk {
+namespace {
+
+// The system itself, or the one below a projection.
+com::Ref<IUnknown> GeographicSystemOf(IHostSpatialReference* reference) {
+  if (const auto geographic = com::Query<IHostGeographicCoordinateSystem>(reference)) return geographic;
+  com::Ref<IHostGeographicCoordinateSystem> below;
+  if (const auto projected = com::Query<IHostProjectedCoordinateSystem>(reference))
+    (void)projected->get_GeographicCoordinateSystem(below.Out());
+  return below;
+}
+
+}  // namespace
+
+com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset) {
+  com::Ref<IHostSpatialReference> reference;
+  if (const auto place = com::Query<IHostSpatialDataset>(dataset))
+    (void)place->get_SpatialReference(reference.Out());
+  return reference;
+}
+
+com::Ref<IHostSpatialReference> NewUnknownReference() {
+  com::Ref<IHostSpatialReference> reference;
+  (void)com::CreateObject(CLSID_HostUnknownCoordinateSystem, &reference);
+  return reference;
+}
+
+bool SameReference(IUnknown* a, IUnknown* b) {
+  VARIANT_BOOL equal = VARIANT_FALSE;
+  const auto first = com::Query<IHostClone>(a), second = com::Query<IHostClone>(b);
+  return first && second && SUCCEEDED(first->IsEqual(second, &equal)) && equal;
+}
+
+std::u16string NameOf(IHostSpatialReference* reference) {
+  com::String name;
+  if (reference) (void)reference->get_Name(name.Out());
+  return name.str();
+}
+
+ExchangedSystems Compare(IHostSpatialReference* survey, IHostSpatialReference* file) {
+  const auto below = GeographicSystemOf(survey), fileBelow = GeographicSystemOf(file);
+  return {.surveyGeographic = static_cast<bool>(below),
+          .fileGeographic = static_cast<bool>(fileBelow),
+          .same = SameReference(survey, file),
+          .sameGeographic = SameReference(below, fileBelow)};
+}
+
+}  // namespace transferdesk

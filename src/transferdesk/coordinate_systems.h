@@ -1,0 +1,18 @@
+#pragma once
+
+#include "com/ref.h"
+#include "idl/host_spatial_reference.h"
+#include "transferdesk/core/system_check.h"
+
+namespace transferdesk {
+
+// Of a survey, dataset or class; null when it has none.
+com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset);
+com::Ref<IHostSpatialReference> NewUnknownReference();
+bool SameReference(IUnknown* a, IUnknown* b);  // equal, not identical
+std::u16string NameOf(IHostSpatialReference* reference);
+
+// `survey` and `file` only.
+ExchangedSystems Compare(IHostSpatialReference* survey, IHostSpatialReference* file);
+
+}  // namespace transferdesk

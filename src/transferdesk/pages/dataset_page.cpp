@@ -1,0 +1,62 @@
+#include "transferdesk/pages/dataset_page.h"
+
+#include "idl/host_layers.h"
+#include "idl/layerhost.h"
+#include "transferdesk/survey_set.h"
+#include "ui/dialogs/hosted_control.h"
+
+namespace transferdesk {
+
+// The definition has the surveys of the selected objects; these are marked.
+void DatasetPage::Open() {
+  const auto layers = FirstObject<IHostEnumLayer>();
+  const auto all = com::Make<SurveySet>();
+  com::Ref<IEnumSurvey> marked;
+  tree_ = ui::GetDlgControl<ISurveyTree>(hwnd(), IDC_SURVEY_TREE);
+  if (!layers || !tree_) return;
+  (void)layers->Reset();
+  for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
+    com::Ref<ISurveyDataset> dataset;
+    VARIANT_BOOL valid = VARIANT_FALSE;
+    const auto surveys = layer.As<ISurveyLayer>();
+    if (!surveys || FAILED(layer->get_Valid(&valid)) || !valid) continue;
+    if (SUCCEEDED(surveys->get_SurveyDataset(dataset.Out())) && dataset) (void)all->AddAll(dataset);
+  }
+  (void)all->Reset();
+  if (SUCCEEDED(definition()->get_SurveyCollection(marked.Out()))) (void)marked->Reset();
+  (void)tree_->SetSurveys(all, marked);
+  (void)tree_->put_ShowSelAlways(VARIANT_TRUE);
+  (void)tree_->put_ShowAllFolders(VARIANT_TRUE);
+  (void)marks_.Connect(
+      tree_,
+      [this](int32_t event, const com::Arguments&, VARIANT*) {
+        if (event == DISPID_ISurveyTreeEvents_SurveyMarkChanged) SetDirty(true);
+      },
+      DIID_ISurveyTreeEvents);
+  SetDirty(false);
+}
+
+ui::LRESULT DatasetPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::WM_DESTROY) {
+    marks_.Disconnect();
+    tree_.Reset();
+  }
+  return ExchangePage::OnMessage(message, wParam, lParam);
+}
+
+HRESULT DatasetPage::Apply() {
+  com::Ref<IEnumSurvey> marked;
+  com::Ref<ISurvey> first;
+  if (!tree_ || !definition()) return E_FAIL;
+  RETURN_IF_FAILED(tree_->GetSurveys(VARIANT_FALSE, VARIANT_TRUE, VARIANT_FALSE, marked.Out()));
+  if (marked) (void)marked->Reset();
+  if (!marked || marked->Next(first.Out()) != S_OK || !first) {
+    ui::MessageBox(0, Text(IDS_NO_SURVEY_CHECKED), Text(IDS_EXPORT_CAPTION), ui::MB_OK | ui::MB_ICONWARNING);
+    return E_UNEXPECTED;  // no survey would mean all of them
+  }
+  RETURN_IF_FAILED(definition()->putref_SurveyCollection(marked));
+  SetDirty(false);
+  return S_OK;
+}
+
+}  // namespace transferdesk

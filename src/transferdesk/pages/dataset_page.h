@@ -1,0 +1,23 @@
+#pragma once
+
+#include "com/events.h"
+#include "idl/inputkit.h"
+#include "transferdesk/pages/exchange_page.h"
+
+namespace transferdesk {
+
+// The surveys whose objects are exported, among those of all datasets on the map.
+class DatasetPage final : public ExchangePage<DatasetPage> {
+ public:
+  DatasetPage() : ExchangePage({.dialog = IDD_DATASETS, .helpFile = IDS_HELP_FILE}) {}
+  HRESULT Apply() override;
+
+ private:
+  void Open() override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+
+  com::Ref<ISurveyTree> tree_;
+  com::Listener marks_;
+};
+
+}  // namespace transferdesk

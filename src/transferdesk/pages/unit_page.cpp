@@ -1,0 +1,218 @@
+#include "transferdesk/pages/unit_page.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/registry_values.h"
+
+namespace transferdesk {
+namespace {
+
+constexpr char16_t kSettings[] = u"Software\\Vosk\\Kelvar\\DataExchange\\Settings";
+constexpr int kUsual = 3;
+constexpr std::size_t kPositions = 0;
+constexpr int kMeasurementControls[] = {
+    IDC_MEASUREMENT_GROUP, IDC_DISTANCE_GROUP,    IDC_DISTANCE_UNIT_LABEL,  IDC_DISTANCE_ROUNDING_LABEL,
+    IDC_ANGLE_GROUP,       IDC_ANGLE_UNIT_LABEL,  IDC_ANGLE_ROUNDING_LABEL, IDC_EXPORT_MEASUREMENTS,
+    IDC_DISTANCE_UNIT,     IDC_DISTANCE_ROUNDING, IDC_ANGLE_UNIT,           IDC_ANGLE_ROUNDING};
+
+std::u16string NameOfUnit(IUnitbase* unit) {
+  com::String name;
+  if (unit) (void)unit->get_Name(name.Out());
+  return name.str();
+}
+
+}  // namespace
+
+const std::array<UnitPage::Kind, 3> UnitPage::kKinds = {{
+    {IDC_COORDINATE_UNIT, IDC_COORDINATE_ROUNDING, voskSurveyUOMPCSCoordinate, u"Recent Coordinate Units",
+     u"Recent Coordinate Roundings"},
+    {IDC_DISTANCE_UNIT, IDC_DISTANCE_ROUNDING, voskSurveyUOMLength, u"Recent Distance Units",
+     u"Recent Distance Roundings"},
+    {IDC_ANGLE_UNIT, IDC_ANGLE_ROUNDING, voskSurveyUOMAngle, u"Recent Angle Units",
+     u"Recent Angle Roundings"},
+}};
+
+void UnitPage::Open() {
+  voskSurveyExportDataType data = voskSurveyExportPointData;
+  const os::RegistryKey settings(HKEY_LOCAL_MACHINE, kSettings);
+  if (const auto definition2 = com::Query<IDataExchangeDef2>(definition()))
+    (void)definition2->get_ExportDataType(&data);
+  ui::Check(Item(IDC_EXPORT_POINTS), data & voskSurveyExportPointData);
+  ui::Check(Item(IDC_EXPORT_MEASUREMENTS), data & voskSurveyExportMeasurementData);
+  ui::Check(Item(IDC_CURRENT_COORDINATE));
+  for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
+    com::Ref<IUnitbase> unit;
+    int32_t rounding = 0;
+    RememberedUnit& remembered = lists_[kind].remembered;
+    if (SUCCEEDED(com::CreateObject(CLSID_Unitbase, &unit)) &&
+        common::RegReadObject(settings, kKinds[kind].unitValue, unit)) {
+      remembered.name = NameOfUnit(unit);
+    }
+    if (common::RegReadDWORD(settings, kKinds[kind].roundingValue, 0, &rounding))
+      remembered.rounding = rounding;
+  }
+  EnableLists();
+  SetDirty(true);
+}
+
+void UnitPage::OnShown() {
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<ISurveyConverter> converter;
+  voskSurveyExportDataType supported = voskSurveyExportPointData;
+  (void)definition()->get_SpatialReference(reference.Out());
+  (void)definition()->get_SurveyConverter(converter.Out());
+  if (const auto exporter = converter.As<ISurveyExport2>())
+    (void)exporter->get_SupportedExportDataType(&supported);
+  const bool measurements = supported & voskSurveyExportMeasurementData;
+  if (!measurements) ui::Check(Item(IDC_EXPORT_MEASUREMENTS), false);
+  if (supported == voskSurveyExportPointData) ui::Check(Item(IDC_EXPORT_POINTS));
+  ui::EnableWindow(Item(IDC_EXPORT_POINTS), supported != voskSurveyExportPointData);
+  for (const int id : kMeasurementControls)
+    ui::ShowWindow(Item(id), measurements ? ui::SW_SHOW : ui::SW_HIDE);
+  if (!com::SameObject(reference, reference_) || !com::SameObject(converter, converter_)) {
+    reference_ = reference;
+    converter_ = converter;
+    angles_ =
+        !reference_.As<IHostProjectedCoordinateSystem>() && reference_.As<IHostGeographicCoordinateSystem>();
+    ui::SetDlgItemText(hwnd(), IDC_COORDINATE_KIND,
+                       Text(angles_ ? IDS_GEOGRAPHIC_COORDINATES : IDS_PROJECTED_COORDINATES));
+    for (std::size_t kind = 0; kind < kKinds.size(); ++kind) ShowUnits(kind);
+  }
+  EnableLists();
+  SetDirty(true);  // the converter may have the units of an attempt in between
+}
+
+voskSurveyUOMType UnitPage::TypeOf(std::size_t kind) const {
+  return kind == kPositions && angles_ ? voskSurveyUOMGCSCoordinate : kKinds[kind].type;
+}
+
+int UnitPage::UsualRounding(std::size_t kind) const {
+  return kind == kPositions && angles_ ? kMostAngleDecimals : kUsual;
+}
+
+// Those that the format can write, or all, if it doesn't mind.
+void UnitPage::ReadUnits(std::size_t kind) {
+  Lists& lists = lists_[kind];
+  com::Ref<ISurveyFormat> format;
+  const bool unknown = kind == kPositions && !angles_ && !reference_.As<IHostProjectedCoordinateSystem>();
+  lists.offered.clear();
+  lists.units.clear();
+  if (converter_) (void)converter_->get_SurveyFormat(format.Out());
+  const auto add = [&](const com::Ref<IUnitbase>& unit, int rounding) {
+    OfferPair(NameOfUnit(unit), rounding, &lists.offered);
+    if (lists.units.size() < lists.offered.size()) lists.units.push_back(unit);
+  };
+  if (const auto supported = unknown ? nullptr : format.As<IEnumSupportedUnits>()) {
+    voskSurveyUOMType type;
+    com::Ref<IUnitbase> unit;
+    int32_t precision = 0;
+    (void)supported->Reset();
+    while (supported->NextSupportedUnit(&type, unit.Out(), &precision) == S_OK && unit) {
+      if (type == TypeOf(kind)) add(unit, precision);
+    }
+  }
+  if (!lists.offered.empty()) return;
+  com::Ref<IUnitbaseEnvironment> environment;
+  com::Ref<IEnumUnitbase> all;
+  const bool angles = kind == kPositions ? angles_ : kKinds[kind].type == voskSurveyUOMAngle;
+  if (FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &environment)) ||
+      FAILED(environment->get_Unitbases(com::String(angles ? u"Angle" : u"Length").get(), all.Out()))) {
+    return;
+  }
+  for (com::Ref<IUnitbase> unit; all->Next(unit.Out()) == S_OK && unit;) {
+    for (const int rounding : AllRoundings(kind == kPositions && angles_)) add(unit, rounding);
+  }
+}
+
+void UnitPage::ShowUnits(std::size_t kind) {
+  const Lists& lists = lists_[kind];
+  ui::Choices units(Item(kKinds[kind].unitList));
+  units.Clear();
+  ui::Choices(Item(kKinds[kind].roundingList)).Clear();
+  if (!converter_) return;
+  ReadUnits(kind);
+  if (lists.offered.empty()) return;
+  for (const OfferedUnit& unit : lists.offered) units.Add(unit.name);
+  const ProposedUnit proposed =
+      Propose(lists.offered, lists.remembered, kind == kPositions, UsualRounding(kind));
+  units.Select(static_cast<int>(proposed.unit));
+  ShowRoundings(kind, proposed.rounding);
+}
+
+void UnitPage::ShowRoundings(std::size_t kind, std::size_t chosen) {
+  const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
+  ui::Choices roundings(Item(kKinds[kind].roundingList));
+  roundings.Clear();
+  if (unit < 0) return;
+  for (const int rounding : lists_[kind].offered[static_cast<std::size_t>(unit)].roundings)
+    roundings.Add(RoundingText(rounding), rounding);
+  roundings.Select(static_cast<int>(chosen));
+}
+
+void UnitPage::EnableLists() {
+  const bool points = ui::IsChecked(Item(IDC_EXPORT_POINTS));
+  const bool measurements = ui::IsChecked(Item(IDC_EXPORT_MEASUREMENTS));
+  for (const int id :
+       {IDC_CURRENT_COORDINATE, IDC_ALL_COORDINATES, IDC_COORDINATE_UNIT, IDC_COORDINATE_ROUNDING})
+    ui::EnableWindow(Item(id), points);
+  for (const int id : {IDC_DISTANCE_UNIT, IDC_DISTANCE_ROUNDING, IDC_ANGLE_UNIT, IDC_ANGLE_ROUNDING})
+    ui::EnableWindow(Item(id), measurements);
+}
+
+void UnitPage::OnCommand(int id, int code) {
+  if (code != ui::BN_CLICKED && code != ui::CBN_SELCHANGE) return;
+  for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
+    Lists& lists = lists_[kind];
+    if (id == kKinds[kind].unitList) {
+      const int unit = ui::Choices(Item(id)).Selected();
+      if (unit < 0) return;
+      const OfferedUnit& chosen = lists.offered[static_cast<std::size_t>(unit)];
+      const auto shown =
+          static_cast<int>(ui::Choices(Item(kKinds[kind].roundingList)).SelectedData(UsualRounding(kind)));
+      lists.remembered.name = chosen.name;
+      ShowRoundings(kind, ProposeRounding(chosen.roundings, shown, UsualRounding(kind)));
+    }
+    if (id == kKinds[kind].roundingList)
+      lists.remembered.rounding = static_cast<int>(ui::Choices(Item(id)).SelectedData());
+  }
+  EnableLists();
+  SetDirty(true);
+}
+
+HRESULT UnitPage::Apply() {
+  if (!definition() || !hwnd()) return S_OK;
+  return com::Guard([&] {
+    const bool all = ui::IsChecked(Item(IDC_ALL_COORDINATES));
+    const int data = (ui::IsChecked(Item(IDC_EXPORT_POINTS)) ? voskSurveyExportPointData : 0) |
+                     (ui::IsChecked(Item(IDC_EXPORT_MEASUREMENTS)) ? voskSurveyExportMeasurementData : 0);
+    (void)definition()->put_ExportedCoordType(all ? voskSurveyExportedCoordAll
+                                                  : voskSurveyExportedCoordCurrent);
+    if (const auto definition2 = com::Query<IDataExchangeDef2>(definition()))
+      (void)definition2->put_ExportDataType(static_cast<voskSurveyExportDataType>(data));
+    for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
+      const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
+      const ui::Choices roundings(Item(kKinds[kind].roundingList));
+      if (unit < 0 || roundings.Selected() < 0) continue;
+      (void)definition()->SetUnit(TypeOf(kind), lists_[kind].units[static_cast<std::size_t>(unit)],
+                                  static_cast<int32_t>(roundings.SelectedData()));
+    }
+    Remember();
+    SetDirty(false);
+  });
+}
+
+void UnitPage::Remember() const {
+  const os::RegistryKey settings(HKEY_LOCAL_MACHINE, kSettings);
+  for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
+    const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
+    const ui::Choices roundings(Item(kKinds[kind].roundingList));
+    if (unit < 0 || roundings.Selected() < 0) continue;
+    common::RegWriteObject(settings, kKinds[kind].unitValue,
+                           lists_[kind].units[static_cast<std::size_t>(unit)]);
+    common::RegWriteDWORD(settings, kKinds[kind].roundingValue,
+                          static_cast<int32_t>(roundings.SelectedData()));
+  }
+}
+
+}  // namespace transferdesk

@@ -1,0 +1,206 @@
+#pragma once
+
+// ---- pictures
+constexpr int IDB_IMPORT = 1622;
+constexpr int IDB_BROWSE = 1670;
+
+// ---- commands: what menus, tips and the status bar say
+constexpr int IDS_HELP_FILE = 1747;
+constexpr int IDS_IMPORT = 1511;
+constexpr int IDS_IMPORT_TIP = 1512;
+constexpr int IDS_IMPORT_MESSAGE = 1513;
+constexpr int IDS_EXPORT = 1581;
+constexpr int IDS_EXPORT_TIP = 1583;
+constexpr int IDS_EXPORT_MESSAGE = 1585;
+constexpr int IDS_EXPORT_OBJECTS = 1539;
+constexpr int IDS_EXPORT_OBJECTS_TIP = 1540;
+constexpr int IDS_EXPORT_OBJECTS_MESSAGE = 1541;
+constexpr int IDS_MAP_CATEGORY = 1627;
+constexpr int IDS_CATALOG_CATEGORY = 1629;
+constexpr int IDS_IMPORT_WIZARD = 1710;
+constexpr int IDS_EXPORT_WIZARD = 1708;
+constexpr int IDS_IMPORT_OPERATION = 1746;
+constexpr int IDS_NO_SURVEYS = 1624;
+constexpr int IDS_LOCKED_BY = 1748;
+constexpr int IDS_EDITED_ELSEWHERE = 1750;
+
+// ---- runs
+constexpr int IDS_IMPORT_CAPTION = 1616;
+constexpr int IDS_EXPORT_CAPTION = 1617;
+constexpr int IDS_NO_CONVERTER = 1520;
+constexpr int IDS_NO_FILE = 1521;
+constexpr int IDS_NO_FILE_NAME = 1587;
+constexpr int IDS_NO_SPATIAL_REFERENCE = 1577;
+constexpr int IDS_NO_UNIT = 1608;
+constexpr int IDS_TRANSFORMATION_MISSING = 1742;
+constexpr int IDS_IMPORTED = 1612;
+constexpr int IDS_IMPORTED_IN_PART = 1751;
+constexpr int IDS_IMPORT_FAILED_SEE_LOG = 1614;
+constexpr int IDS_IMPORT_FAILED = 1618;
+constexpr int IDS_EXPORTED = 1613;
+constexpr int IDS_EXPORT_FAILED_SEE_LOG = 1615;
+constexpr int IDS_EXPORT_ABORTED = 1621;
+constexpr int IDS_EXPORT_FAILED = 1800;
+constexpr int IDS_NO_MEASUREMENTS = 1801;
+constexpr int IDS_NO_START = 1802;
+constexpr int IDS_NO_STOP = 1803;
+constexpr int IDS_NO_ABORT = 1804;
+constexpr int IDS_NOT_VERSIONED = 1805;
+
+// ---- pages. The numbers of their controls are the topics of the help file, too; each page counts for
+// itself.
+constexpr int IDS_ALL_FILES = 1519;
+constexpr int IDS_GENERAL_HELP = 1525;
+constexpr int IDS_GENERAL_DESCRIPTION = 1526;
+constexpr int IDS_FORMAT_PROPERTIES = 1534;
+constexpr int IDS_SOURCE_FILE = 1648;
+constexpr int IDS_SAVE_FILE = 1651;
+constexpr int IDS_LOG_FILES = 1640;
+
+constexpr int IDD_SURVEY = 1647;
+constexpr int IDC_SURVEY = 1709;
+
+constexpr int IDD_GENERAL = 1529;
+constexpr int IDC_CONVERTER = 1661;
+constexpr int IDC_PROPERTIES = 1691;
+constexpr int IDC_CONVERTER_DESCRIPTION = 1695;
+constexpr int IDC_FILE_GROUP = 1741;
+constexpr int IDC_FILE = 1659;
+constexpr int IDC_BROWSE_FILE = 1678;
+constexpr int IDC_FORMAT = 1686;
+constexpr int IDC_FORMAT_DESCRIPTION = 1700;
+
+constexpr int IDD_LOG = 1682;
+constexpr int IDC_LOG_GROUP = 1735;
+constexpr int IDC_LOG_PURPOSE = 1736;
+constexpr int IDC_CREATE_LOG = 1737;
+constexpr int IDC_LOG_FILE = 1738;
+constexpr int IDC_LOG_FILE_LABEL = 1739;
+constexpr int IDC_BROWSE_LOG = 1740;
+constexpr int IDC_SUMMARY = 1810;
+
+constexpr int IDD_REFERENCE = 1643;
+constexpr int IDC_SAME_SYSTEM = 1729;
+constexpr int IDC_OTHER_SYSTEM = 1730;
+constexpr int IDC_DESCRIPTION = 1639;
+constexpr int IDC_SELECT = 1680;
+constexpr int IDC_IMPORT = 1696;
+constexpr int IDC_CLEAR = 1723;
+constexpr int IDC_TRANSFORM = 1765;
+constexpr int IDC_DETAILS = 1644;
+constexpr int IDS_SAME_SYSTEM = 1713;
+constexpr int IDS_OTHER_SYSTEM = 1714;
+constexpr int IDS_NEEDS_TRANSFORMATION = 1743;
+constexpr int IDS_NOT_GEOGRAPHIC = 1771;
+constexpr int IDS_NAME = 1545;
+constexpr int IDS_ANGULAR_UNIT = 1546;
+constexpr int IDS_PRIME_MERIDIAN = 1547;
+constexpr int IDS_DATUM = 1548;
+constexpr int IDS_SPHEROID = 1549;
+constexpr int IDS_SEMIMAJOR_AXIS = 1550;
+constexpr int IDS_SEMIMINOR_AXIS = 1551;
+constexpr int IDS_INVERSE_FLATTENING = 1552;
+constexpr int IDS_PROJECTION = 1553;
+constexpr int IDS_PROJECTION_PARAMETERS = 1554;
+constexpr int IDS_LINEAR_UNIT = 1555;
+constexpr int IDS_GEOGRAPHIC_SYSTEM = 1556;
+constexpr int IDS_ALIAS = 1557;
+constexpr int IDS_ABBREVIATION = 1558;
+constexpr int IDS_REMARKS = 1559;
+constexpr int IDS_SELECT_REFERENCE = 1570;
+constexpr int IDS_IMPORT_REFERENCE = 1571;
+constexpr int IDS_BROWSE_FAILED = 1572;
+constexpr int IDS_NOTHING_SELECTED = 1573;
+constexpr int IDS_NO_REFERENCE_FILE = 1574;
+constexpr int IDS_NO_REFERENCE = 1575;
+constexpr int IDS_NO_DATASET = 1576;
+
+constexpr int IDD_TRANSFORMATION = 2101;
+constexpr int IDC_METHOD = 3007;
+constexpr int IDC_PARAMETERS = 2006;
+constexpr int IDC_LOAD = 2003;
+constexpr int IDC_SAVE = 2004;
+constexpr int IDS_GEOCENTRIC = 1715;
+constexpr int IDS_MOLODENSKY = 1716;
+constexpr int IDS_ABRIDGED_MOLODENSKY = 1717;
+constexpr int IDS_POSITION_VECTOR = 1718;
+constexpr int IDS_COORDINATE_FRAME = 1719;
+constexpr int IDS_NADCON = 1720;
+constexpr int IDS_NO_TRANSFORMATION = 1721;
+constexpr int IDS_HARN = 1722;
+constexpr int IDS_LONGITUDE_ROTATION = 1723;
+constexpr int IDS_PARAMETER_NAME = 1724;
+constexpr int IDS_PARAMETER_VALUE = 1725;
+constexpr int IDS_X_SHIFT = 1726;
+constexpr int IDS_Y_SHIFT = 1727;
+constexpr int IDS_Z_SHIFT = 1728;
+constexpr int IDS_X_ROTATION = 1729;
+constexpr int IDS_Y_ROTATION = 1730;
+constexpr int IDS_Z_ROTATION = 1731;
+constexpr int IDS_SCALE_DIFFERENCE = 1732;
+constexpr int IDS_LOCAL = 1733;
+constexpr int IDS_X_SCALE = 1734;
+constexpr int IDS_Y_SCALE = 1735;
+constexpr int IDS_Z_SCALE = 1736;
+constexpr int IDS_TRANSFORMATION_FILES = 1737;
+constexpr int IDS_TRANSFORMATION_CAPTION = 1811;
+constexpr int IDS_NOT_SAVED = 1812;
+
+constexpr int IDD_QUALITY = 1674;
+constexpr int IDC_SEPARATOR = 1734;
+constexpr int IDC_BASIC = 1761;
+constexpr int IDC_ADVANCED = 1763;
+constexpr int IDC_POSITION_DEVIATION = 1755;
+constexpr int IDC_HEIGHT_DEVIATION = 1756;
+constexpr int IDC_M0 = 1698;
+constexpr int IDC_QXX = 1667;
+constexpr int IDC_QXY = 1672;
+constexpr int IDC_QXZ = 1676;
+constexpr int IDC_QYY = 1684;
+constexpr int IDC_QYZ = 1689;
+constexpr int IDC_QZZ = 1693;
+
+constexpr int IDD_UNITS = 1650;
+constexpr int IDC_POINT_GROUP = 2015;
+constexpr int IDC_EXPORT_POINTS = 2008;
+constexpr int IDC_CURRENT_COORDINATE = 1718;
+constexpr int IDC_ALL_COORDINATES = 1719;
+constexpr int IDC_COORDINATE_KIND = 2010;
+constexpr int IDC_COORDINATE_UNIT_LABEL = 2014;
+constexpr int IDC_COORDINATE_UNIT = 1715;
+constexpr int IDC_COORDINATE_ROUNDING_LABEL = 2013;
+constexpr int IDC_COORDINATE_ROUNDING = 1716;
+constexpr int IDC_MEASUREMENT_GROUP = 1717;
+constexpr int IDC_EXPORT_MEASUREMENTS = 2009;
+constexpr int IDC_DISTANCE_GROUP = 2011;
+constexpr int IDC_DISTANCE_UNIT_LABEL = 1731;
+constexpr int IDC_DISTANCE_UNIT = 1729;
+constexpr int IDC_DISTANCE_ROUNDING_LABEL = 1732;
+constexpr int IDC_DISTANCE_ROUNDING = 1730;
+constexpr int IDC_ANGLE_GROUP = 2012;
+constexpr int IDC_ANGLE_UNIT_LABEL = 1735;
+constexpr int IDC_ANGLE_UNIT = 1733;
+constexpr int IDC_ANGLE_ROUNDING_LABEL = 1736;
+constexpr int IDC_ANGLE_ROUNDING = 1734;
+constexpr int IDC_UNITS_PURPOSE = 1712;
+constexpr int IDS_GEOGRAPHIC_COORDINATES = 1591;
+constexpr int IDS_PROJECTED_COORDINATES = 1592;
+
+constexpr int IDD_DATASETS = 1653;
+constexpr int IDC_SURVEY_TREE = 1681;
+constexpr int IDC_DATASETS_GROUP = 1720;
+constexpr int IDC_DATASETS_PURPOSE = 1721;
+constexpr int IDS_NO_SURVEY_CHECKED = 1813;
+
+constexpr int IDD_FORMAT = 1532;
+constexpr int IDC_TEMPLATE = 1662;
+constexpr int IDC_NEW_TEMPLATE = 1747;
+constexpr int IDC_DELETE_TEMPLATE = 1748;
+constexpr int IDC_TEMPLATE_DESCRIPTION = 1620;
+constexpr int IDC_EDIT_TEMPLATE = 1687;
+constexpr int IDC_HANDLER = 1665;
+constexpr int IDC_HANDLER_DESCRIPTION = 1623;
+constexpr int IDC_EDIT_HANDLER = 1679;
+constexpr int IDS_FORMAT_PAGE = 1528;
+constexpr int IDS_FORMAT_HELP = 1530;
+constexpr int IDS_FORMAT_PAGE_DESCRIPTION = 1533;

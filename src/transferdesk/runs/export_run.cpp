@@ -1,0 +1,85 @@
+#include "transferdesk/runs/export_run.h"
+
+#include "com/module.h"
+#include "idl/host_display.h"
+#include "idl/host_geometry.h"
+#include "idl/survey_editor.h"
+#include "idl/unitbase.h"
+#include "transferdesk/resource_ids.h"
+#include "transferdesk/runs/run_log.h"
+#include "transferdesk/runs/run_messages.h"
+
+namespace transferdesk {
+namespace {
+
+voskSurveyUOMType CoordinateKind(const com::Ref<IHostSpatialReference>& reference) {
+  const bool angles =
+      !reference.As<IHostProjectedCoordinateSystem>() && reference.As<IHostGeographicCoordinateSystem>();
+  return angles ? voskSurveyUOMGCSCoordinate : voskSurveyUOMPCSCoordinate;
+}
+
+// False: nobody chose a unit of this kind, or the format can't write it and would go on in another one.
+bool SetUnit(IDataExchangeDef* definition, ISurveyExportSettings* settings, voskSurveyUOMType kind) {
+  com::Ref<IUnitbase> unit;
+  int32_t precision = 0;
+  if (FAILED(definition->GetUnit(kind, unit.Out(), &precision))) return false;
+  return !settings || SUCCEEDED(settings->SetUnit(kind, unit, precision));
+}
+
+HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, ui::HWND owner) {
+  const RunMessages messages(owner, IDS_EXPORT_CAPTION);
+  com::String file;
+  com::Ref<ISurveyConverter> converter;
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostGeoTransformation> transformation;
+  com::Ref<IHostCancelTracker> tracker;
+  voskSurveyExportDataType data = voskSurveyExportPointData;
+  (void)definition->get_Filename(file.Out());
+  if (file.empty()) return messages.Refuse(IDS_NO_FILE_NAME);
+  (void)definition->get_SurveyConverter(converter.Out());
+  const auto exporter = converter.As<ISurveyExport>();
+  if (!exporter) return messages.Refuse(IDS_NO_CONVERTER);
+  if (FAILED(definition->get_SpatialReference(reference.Out())))
+    return messages.Refuse(IDS_NO_SPATIAL_REFERENCE);
+  const auto definition2 = com::Query<IDataExchangeDef2>(definition);
+  if (!definition2) return E_FAIL;
+  (void)definition2->get_ExportDataType(&data);
+
+  // The converter is the one of earlier attempts: everything is set, also what is empty now.
+  const auto settings = converter.As<ISurveyExportSettings>();
+  if (settings) (void)settings->putref_SpatialReference(reference);
+  if (const auto chosen = converter.As<ISurveyExportSettings2>()) (void)chosen->put_ExportDataType(data);
+  std::vector<voskSurveyUOMType> kinds = {CoordinateKind(reference)};
+  if (data & voskSurveyExportMeasurementData)
+    kinds.insert(kinds.end(), {voskSurveyUOMLength, voskSurveyUOMAngle});
+  for (const voskSurveyUOMType kind : kinds) {
+    if (!SetUnit(definition, settings, kind)) return messages.Refuse(IDS_NO_UNIT);
+  }
+  (void)definition->get_GeoTransformation(transformation.Out());
+  if (settings) (void)settings->putref_GeoTransformation(transformation);
+
+  if (FAILED(com::CreateObject(CLSID_HostCancelTracker, &tracker))) return E_FAIL;
+  RunLog log(definition);
+  if (log.IsFile(os::Path(file.view()))) return messages.Refuse(IDS_NO_FILE_NAME);
+  if (FAILED(log.OpenFor(converter))) return E_FAIL;
+  const HRESULT result = exporter->Export(file.get(), container, tracker);
+  log.Close();
+  const auto text = [](int id) { return os::ModuleResources().String(id); };
+  if (SUCCEEDED(result)) {
+    messages.Say(text(IDS_EXPORTED));
+  } else if (result == E_ABORT) {
+    messages.Say(text(IDS_EXPORT_ABORTED));
+  } else {
+    messages.Warn(text(IDS_EXPORT_FAILED_SEE_LOG));
+  }
+  return result;
+}
+
+}  // namespace
+
+HRESULT ExportFile(IDataExchangeDef* definition, IDataObjectContainer* container, ui::HWND owner) {
+  if (!definition || !container) return E_INVALIDARG;
+  return com::Guard([&] { return Run(definition, container, owner); });
+}
+
+}  // namespace transferdesk

@@ -1,0 +1,30 @@
+#pragma once
+
+#include "com/ref.h"
+#include "idl/transfercore.h"
+#include "idl/transferdesk.h"
+#include "os/paths.h"
+
+namespace transferdesk {
+
+// The log of one run, if the definition wants one. It is closed before the user is sent to it.
+class RunLog {
+ public:
+  explicit RunLog(IDataExchangeDef* definition);
+  ~RunLog() { Close(); }
+  RunLog(const RunLog&) = delete;
+  RunLog& operator=(const RunLog&) = delete;
+
+  bool wanted() const { return wanted_; }
+  // Opening the log empties it, so it must not be the file with the data.
+  bool IsFile(const os::Path& file) const;
+  HRESULT OpenFor(ISurveyConverter* converter);
+  void Close();
+
+ private:
+  os::Path path_;  // empty: a temporary file
+  bool wanted_ = true;
+  com::Ref<ILogFile> log_;
+};
+
+}  // namespace transferdesk

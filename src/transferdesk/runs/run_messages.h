@@ -1,0 +1,30 @@
+#pragma once
+
+#include <string_view>
+
+#include "os/resources.h"
+#include "ui/dialogs/dialog.h"
+
+namespace transferdesk {
+
+// What a run tells the user, in boxes with one caption.
+class RunMessages {
+ public:
+  RunMessages(ui::HWND owner, int caption) : owner_(owner), caption_(caption) {}
+  void Say(std::u16string_view text) const { Show(text, ui::MB_OK); }
+  void Warn(std::u16string_view text) const { Show(text, ui::MB_OK | ui::MB_ICONWARNING); }
+  // The run can't begin.
+  HRESULT Refuse(int text) const {
+    Warn(os::ModuleResources().String(text));
+    return E_FAIL;
+  }
+
+ private:
+  void Show(std::u16string_view text, uint32_t flags) const {
+    ui::MessageBox(owner_, text, os::ModuleResources().String(caption_), flags);
+  }
+  ui::HWND owner_;
+  int caption_;
+};
+
+}  // namespace transferdesk

@@ -1,0 +1,170 @@
+#include "transferdesk/transformation/parameter_grid.h"
+
+#include "com/module.h"
+#include "common/number_text.h"
+#include "common/units.h"
+#include "common/values.h"
+#include "idl/inputkit.h"
+#include "idl/unitbase.h"
+#include "os/resources.h"
+#include "transferdesk/resource_ids.h"
+
+namespace transferdesk {
+namespace {
+
+constexpr int kNames[] = {IDS_X_SHIFT,    IDS_Y_SHIFT,    IDS_Z_SHIFT,
+                          IDS_X_ROTATION, IDS_Y_ROTATION, IDS_Z_ROTATION};
+constexpr int kScaleNames[] = {IDS_X_SCALE, IDS_Y_SCALE, IDS_Z_SCALE};
+
+int NameOfRow(const TransformationMethod& method, int row) {
+  if (row < kScaleDifference) return kNames[row];
+  return method.local ? kScaleNames[row - kScaleX] : IDS_SCALE_DIFFERENCE;
+}
+
+com::Ref<IUnitbase> UnitOf(IUOMFormat* format) {
+  com::Ref<IUnitbase> unit;
+  if (format) (void)format->get_Unitbase(unit.Out());
+  return unit;
+}
+
+}  // namespace
+
+HRESULT ParameterGrid::FinalConstruct(com::Ref<IUOMFormat> length, com::Ref<IUOMFormat> angle) {
+  length_ = std::move(length);
+  angle_ = std::move(angle);
+  return length_ && angle_ ? S_OK : E_INVALIDARG;
+}
+
+void ParameterGrid::Connect(com::Ref<IUltraGrid> grid, int width) {
+  const auto caption = [](int text) { return com::String(os::ModuleResources().String(text)); };
+  grid_ = std::move(grid);
+  if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &adapter_))) return;
+  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  grid_->put_LeftColumnVisible(VARIANT_FALSE);
+  adapter_->Advise(grid_, this);
+  adapter_->put_LeftColumnWidth(width / 2);
+  adapter_->put_LeftColumnCaption(caption(IDS_PARAMETER_NAME).get());
+  adapter_->put_RightColumnWidth(width / 2);
+  adapter_->put_RightColumnCaption(caption(IDS_PARAMETER_VALUE).get());
+  events_.Connect(grid_, [](int32_t event, const com::Arguments& arguments, VARIANT*) {
+    if (event != DISPID_IUltraGridEvents_BeforeChangeCellFocus) return;
+    // The focus stays with the values: a key that leaves one to the left goes to the one above.
+    const auto place = [&](uint32_t index) { return static_cast<int32_t*>(arguments[index].byref); };
+    const int32_t oldRow = arguments[1].lVal;
+    if (*place(4) != 0) return;
+    const VARIANT& object = arguments[0].vt == (VT_BYREF | VT_VARIANT)
+                                ? *static_cast<VARIANT*>(arguments[0].byref)
+                                : arguments[0];
+    const auto cause = object.vt == VT_UNKNOWN || object.vt == VT_DISPATCH
+                           ? com::Query<IUltraGridUIEvent>(object.punkVal)
+                           : nullptr;
+    UIEventType type = uiePointer;
+    if (cause && SUCCEEDED(cause->get_EventType(&type)) && type == uieKey && oldRow == *place(3) &&
+        oldRow > 0)
+      *place(3) = oldRow - 1;
+    *place(4) = 1;
+  });
+}
+
+void ParameterGrid::Disconnect() {
+  events_.Disconnect();
+  if (adapter_) adapter_->Unadvise();
+  adapter_.Reset();
+  grid_.Reset();
+}
+
+void ParameterGrid::Show(const TransformationMethod* method, const Parameters& parameters) {
+  parameters_ = parameters;
+  if (!adapter_) return;
+  grid_->Clear();
+  for (int row = 0; method && row < method->rows; ++row) {
+    int32_t index = 0;
+    const com::String name(os::ModuleResources().String(NameOfRow(*method, row)));
+    adapter_->AddProperty(name.get(), VARIANT_FALSE, &index);
+  }
+  grid_->Refresh();
+}
+
+bool ParameterGrid::Commit() {
+  VARIANT_BOOL success = VARIANT_TRUE;
+  if (grid_ && edited_ >= 0) grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
+  return success != VARIANT_FALSE;
+}
+
+IUOMFormat* ParameterGrid::FormatOf(int32_t row) const {
+  if (row <= kShiftZ) return length_;
+  return row <= kRotationZ ? angle_.get() : nullptr;
+}
+
+double ParameterGrid::Shown(int32_t row) const {
+  double value = parameters_[static_cast<std::size_t>(row)];
+  if (const auto unit = UnitOf(FormatOf(row))) (void)common::ConvertUnits(nullptr, unit, value, &value);
+  return value;
+}
+
+void ParameterGrid::Take(int32_t row, double shown) {
+  if (const auto unit = UnitOf(FormatOf(row))) (void)common::ConvertUnits(unit, nullptr, shown, &shown);
+  parameters_[static_cast<std::size_t>(row)] = shown;
+}
+
+HRESULT ParameterGrid::get_RightColumnText(int32_t Index, BSTR* RightColumnText) {
+  if (!RightColumnText) return E_POINTER;
+  *RightColumnText = nullptr;
+  if (Index < 0 || Index >= kParameterCount) return S_OK;
+  if (IUOMFormat* const format = FormatOf(Index)) return format->ToString(Shown(Index), -1, RightColumnText);
+  return com::CopyText(common::FormatLocaleNumber(Shown(Index), -1), RightColumnText);
+}
+
+HRESULT ParameterGrid::get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) {
+  if (!EditInfo) return E_POINTER;
+  *EditInfo = nullptr;
+  if (!FormatOf(Index)) {
+    com::Ref<IGridCellEditBasic> plain;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditBasic, &plain));
+    RETURN_IF_FAILED(plain->put_CtlType(ipEditBox));
+    return plain.CopyTo(EditInfo);
+  }
+  com::Ref<IGridCellEditActiveX> control;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditActiveX, &control));
+  RETURN_IF_FAILED(control->put_ControlID(com::String(com::GuidText(CLSID_UOMControl)).get()));
+  return control.CopyTo(EditInfo);
+}
+
+HRESULT ParameterGrid::StartInPlaceOp(int32_t Index, IDispatch* Control) {
+  if (Index < 0 || Index >= kParameterCount) return E_INVALIDARG;
+  editor_ = com::Ref(Control);
+  edited_ = Index;
+  if (const auto box = editor_.As<IUOMControl>()) {
+    RETURN_IF_FAILED(box->putref_Format(FormatOf(Index)));
+    return box->put_Value(com::Variant(Shown(Index)));
+  }
+  const auto text = editor_.As<IBuiltInEditBox>();
+  return text ? text->put_Value(com::Variant(Shown(Index))) : E_UNEXPECTED;
+}
+
+HRESULT ParameterGrid::UpdateValue(VARIANT_BOOL* Valid) {
+  if (!Valid) return E_POINTER;
+  com::Variant value;
+  double number = 0;
+  *Valid = VARIANT_FALSE;
+  if (const auto box = editor_.As<IUOMControl>()) {
+    (void)box->get_Value(value.Out());
+  } else if (const auto text = editor_.As<IBuiltInEditBox>()) {
+    (void)text->get_Value(value.Out());
+  } else {
+    return E_FAIL;
+  }
+  if (common::IsMissing(value) || FAILED(common::ToDouble(value, &number))) return S_OK;
+  // Unchanged values keep the digits that aren't shown.
+  if (number != Shown(edited_)) Take(edited_, number);
+  *Valid = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT ParameterGrid::StopInPlaceOp() {
+  editor_.Reset();
+  edited_ = -1;
+  return S_OK;
+}
+
+}  // namespace transferdesk
