@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/constructions/survey_plane.h"
 #include "common/coordinate_mean.h"
 #include "common/packages/find_class.h"
 #include "common/spatial_units.h"
@@ -17,12 +18,6 @@ common::SurveyObjectIDs ComputationOf(ICoordinate* coordinate) {
   common::SurveyObjectIDs ids;
   coordinate->ComputationID(&ids.id, &ids.classId);
   return ids;
-}
-
-double FactorOf(ISurveyCoordinate* coordinate) {
-  com::Ref<IHostSpatialReference> reference;
-  coordinate->get_SpatialReference(reference.Out());
-  return common::PlanarUnitFactor(reference);
 }
 
 bool IsNewer(ISurveyObject* object, int32_t tag) {
@@ -170,12 +165,7 @@ bool ComputationTools::IsPlacedElsewhere(ISurveyPoint* point) const {
 }
 
 std::optional<Vec> ComputationTools::PositionOf(IKVPoint* point) const {
-  const com::Ref<IKVCoordinate> current = CurrentCoordinate(point);
-  com::Variant easting, northing;
-  if (!current || FAILED(current->get_Easting(&easting)) || FAILED(current->get_Northing(&northing)))
-    return {};
-  if (easting.vt != VT_R8 || northing.vt != VT_R8) return {};
-  return Vec{easting.dblVal, northing.dblVal} * FactorOf(current);
+  return common::CurrentPosition(Survey(), point);
 }
 
 std::optional<Vec> ComputationTools::PositionOf(int32_t pointRole) const {
@@ -327,13 +317,7 @@ void ComputationTools::DeleteResult(ISurveyPoint* point) const {
 // ---- shapes
 
 com::Ref<IHostPoint> ComputationTools::HostPointAt(Vec place) const {
-  const com::Ref<IHostSpatialReference> reference = Reference();
-  const double factor = common::PlanarUnitFactor(reference);
-  com::Ref<IHostPoint> point;
-  if (FAILED(com::CreateObject(CLSID_HostPoint, &point))) return nullptr;
-  point->put_SpatialReference(reference);
-  point->PutCoords(place.x / factor, place.y / factor);
-  return point;
+  return common::SurveyPlane(Survey()).PointAt(place);
 }
 
 void ComputationTools::StoreShape(IUnknown* measurement, IHostGeometry* shape) const {

@@ -46,10 +46,11 @@ void KeptValues::PutInto(ISurveyObject* successor) const {
   }
 }
 
-HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place,
-                          com::Ref<ISurveyObject>* object) {
+HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place, com::Ref<ISurveyObject>* object,
+                          com::Ref<IUnknown>* geometry) {
   place->Reset();
   if (object) object->Reset();
+  if (geometry) geometry->Reset();
   com::Ref<IHostApplication> application;
   com::Ref<IHostDocument> document;
   com::Ref<IHostPoint> pointer;
@@ -66,10 +67,12 @@ HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place,
   RETURN_IF_FAILED(original->Clone(copy.Out()));
   const auto snapped = copy.As<IHostPoint>();
   if (const auto snapping = com::Query<ISurveySnapEnvironment>(editor)) {
-    com::Ref<IUnknown> found, geometry;
+    com::Ref<IUnknown> found, shape;
     VARIANT_BOOL hit = VARIANT_FALSE;
-    if (SUCCEEDED(snapping->SnapObject(snapped, found.Out(), geometry.Out(), &hit)) && hit && object)
-      *object = found.As<ISurveyObject>();
+    if (SUCCEEDED(snapping->SnapObject(snapped, found.Out(), shape.Out(), &hit)) && hit) {
+      if (object) *object = found.As<ISurveyObject>();
+      if (geometry) *geometry = shape;
+    }
   }
   *place = snapped;
   return snapped ? S_OK : E_UNEXPECTED;

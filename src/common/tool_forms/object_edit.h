@@ -32,9 +32,9 @@ class KeptValues {
   com::Variant x_, y_, z_;  // of a coordinate
 };
 
-// Where the pointer is on the map, moved onto the survey object that it snaps to. A copy. `object` may be
-// null.
+// Where the pointer is on the map, moved onto what it snaps to: a survey object, or a vertex or a segment of
+// a feature, whose shape `geometry` gets. A copy. `object` and `geometry` may be null.
 HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place,
-                          com::Ref<ISurveyObject>* object = nullptr);
+                          com::Ref<ISurveyObject>* object = nullptr, com::Ref<IUnknown>* geometry = nullptr);
 
 }  // namespace common

@@ -4,12 +4,6 @@
 
 namespace common {
 
-namespace {
-
-constexpr int kTabHeight = 20;
-
-}  // namespace
-
 TabbedTool::TabbedTool() : Dialog(ui::DialogTemplate{.style = ui::WS_POPUP | ui::WS_CLIPCHILDREN}) {}
 
 ui::HWND TabbedTool::OpenIn(ui::HWND parent) {
@@ -20,8 +14,12 @@ ui::HWND TabbedTool::OpenIn(ui::HWND parent) {
   return hwnd();
 }
 
+int TabbedTool::TabHeight() const { return entries_.size() > 1 ? 20 : 0; }
+
 bool TabbedTool::OnInitDialog() {
-  tabs_.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .rect = {0, 0, 20, kTabHeight}, .parent = hwnd()});
+  tabs_.Create({.style = ui::WS_CHILD | ui::FlagIf(entries_.size() > 1, ui::WS_VISIBLE),
+                .rect = {0, 0, 20, 20},
+                .parent = hwnd()});
   for (Entry& entry : entries_) {
     tabs_.AddTab(entry.caption);
     entry.window = entry.page->OpenIn(hwnd());
@@ -37,14 +35,15 @@ ui::Size TabbedTool::LeastSize() const {
     const ui::Size size = entry.page->LeastSize();
     least = {std::max(least.cx, size.cx), std::max(least.cy, size.cy)};
   }
-  return {least.cx, least.cy + kTabHeight};
+  return {least.cx, least.cy + TabHeight()};
 }
 
 void TabbedTool::LayOut() {
   const ui::Rect client = ui::GetClientRect(hwnd());
-  ui::MoveWindow(tabs_.hwnd(), {0, 1, client.right, kTabHeight});
+  const int top = TabHeight();
+  ui::MoveWindow(tabs_.hwnd(), {0, 1, client.right, top});
   for (const Entry& entry : entries_)
-    ui::MoveWindow(entry.window, {0, kTabHeight, client.right, std::max(client.bottom, kTabHeight)});
+    ui::MoveWindow(entry.window, {0, top, client.right, std::max(client.bottom, top)});
 }
 
 // ---- turning pages

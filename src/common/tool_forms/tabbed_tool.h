@@ -1,4 +1,5 @@
-// The form of an editing tool: tabs, and behind each a page. A form may lie in a page of another one.
+// The form of an editing tool: tabs, and behind each a page. A form may lie in a page of another one. A
+// single page fills it without a tab.
 //
 //   common::TabbedTool form;
 //   form.Add(u"&General", &general);
@@ -64,6 +65,7 @@ class TabbedTool final : public ui::Dialog, public TabPage, private TabSelection
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   bool OnSelectTab(ui::HWND strip, int index) override;
   void LayOut();
+  int TabHeight() const;
 
   std::vector<Entry> entries_;
   OwnerDrawnTabStrip tabs_{this};

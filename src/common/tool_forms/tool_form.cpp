@@ -44,6 +44,13 @@ bool ToolForm::PressAccessKey(char16_t key) {
   return false;
 }
 
+std::u16string ToolForm::AccessKeys() const {
+  std::u16string keys;
+  for (const Field& field : fields_)
+    keys += hwnd() ? GetLabelMnemonic(ui::GetWindowText(Item(field.label))) : u'\0';
+  return keys;
+}
+
 ui::LRESULT ToolForm::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, helpFile_);
   return Dialog::OnMessage(message, wParam, lParam);

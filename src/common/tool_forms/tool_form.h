@@ -21,6 +21,7 @@ class ToolForm : public ui::Dialog {
   void SetContext(int field);
   bool FocusContext();
   bool PressAccessKey(char16_t key);  // an upper-case letter
+  std::u16string AccessKeys() const;  // by field; 0: it has none
 
  protected:
   bool OnInitDialog() override;

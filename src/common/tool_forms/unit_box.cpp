@@ -34,6 +34,12 @@ void UnitBox::SetFormat(IUOMFormat* format) {
   filling_ = false;
 }
 
+void UnitBox::SetLeast(std::optional<double> least) {
+  com::Variant minimum, maximum;
+  if (!control_ || FAILED(control_->GetLimits(&minimum, &maximum))) return;
+  control_->SetLimits(least ? com::Variant(*least) : com::Variant(), maximum);
+}
+
 void UnitBox::SetReadOnly(bool readOnly) {
   if (!control_) return;
   filling_ = true;

@@ -22,6 +22,7 @@ class UnitBox {
   void Detach() { listener_.Disconnect(); }
 
   void SetFormat(IUOMFormat* format);
+  void SetLeast(std::optional<double> least);  // what may be typed, in the format's unit
   void SetReadOnly(bool readOnly);
   // In the format's unit. A number that nobody has typed over isn't written again: that would undo what a
   // person has marked.

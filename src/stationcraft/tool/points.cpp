@@ -1,9 +1,7 @@
 #include "stationcraft/tool/points.h"
 
-#include "com/module.h"
 #include "common/points/point_classes.h"
 #include "common/survey_objects.h"
-#include "common/survey_search.h"
 #include "ui/dialogs/dialog.h"
 
 namespace stationcraft {
@@ -59,46 +57,12 @@ com::Ref<ISurveyClass> PointClassOf(StationSession* session) {
   return common::FindPointClass(common::DatasetOf(session->computation()));
 }
 
-com::Ref<IGridCellEdit> NewPointEditor() {
-  com::Ref<IGridCellEditActiveX> hosted;
-  if (FAILED(com::CreateObject(CLSID_GridCellEditActiveX, &hosted))) return nullptr;
-  hosted->put_ControlID(com::String(com::GuidText(CLSID_SurveyObjectIdent)).get());
-  return hosted;
-}
-
 void PreparePointField(StationSession* session, ISurveyObjectIdent* field, ISurveyObject* point) {
-  const com::Ref<ISurveyClass> points = PointClassOf(session);
-  int32_t survey = -1;
-  field->Clear();
-  if (!points) return;
-  field->AddClass(points, 2, VARIANT_FALSE, fsHidden);
-  field->SetFieldDef(points, 0, ftSurveyID, -1, nullptr, fsEdit);
-  field->SetFieldDef(points, 1, ftCustom, voskSurveyKVPointName, nullptr, fsEdit);
-  if (point) {
-    field->InitByObject(point);
-    return;
-  }
-  field->InitByClass(points);
-  if (const auto its = session->survey(); its && SUCCEEDED(its->get_ID(&survey)))
-    field->put_FieldData(0, com::Variant(survey));
+  common::PreparePointField(field, PointClassOf(session), session->survey(), point);
 }
 
 com::Ref<ISurveyObject> PointIn(StationSession* session, ISurveyObjectIdent* field) {
-  com::Ref<ISurveyObject> named;
-  com::Ref<ISurvey> survey;
-  com::Ref<ISurveyPoint> made;
-  com::String name;
-  com::Variant id;
-  VARIANT_BOOL locked = VARIANT_FALSE;
-  if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
-  const auto points = PointClassOf(session).As<ISurveyPointClass>();
-  if (FAILED(field->get_FieldText(1, name.Out())) || name.empty() ||
-      FAILED(field->get_FieldData(0, id.Out())) || !points ||
-      FAILED(common::FindSurveyByID(common::DatasetOf(session->computation()), id, &survey)) || !survey ||
-      (SUCCEEDED(survey->IsLocked(&locked)) && locked) || FAILED(points->NewSurveyPoint(survey, made.Out())))
-    return nullptr;
-  made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
-  return made;
+  return common::PointIn(field, PointClassOf(session));
 }
 
 }  // namespace stationcraft

@@ -1,8 +1,7 @@
 // Points as total-station computations use them.
 #pragma once
 
-#include "idl/gridworks.h"
-#include "idl/inputkit.h"
+#include "common/tool_forms/point_field.h"
 #include "stationcraft/tool/station_session.h"
 
 namespace stationcraft {
@@ -22,8 +21,7 @@ com::Ref<ISurveyObject> NextPoint(StationSession* session);
 
 com::Ref<ISurveyClass> PointClassOf(StationSession* session);
 
-// Of a cell in which a point is named.
-com::Ref<IGridCellEdit> NewPointEditor();
+using common::NewPointEditor;
 
 // Lets the user name a point, at first this one or one of the survey (null).
 void PreparePointField(StationSession* session, ISurveyObjectIdent* field, ISurveyObject* point);

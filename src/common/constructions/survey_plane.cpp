@@ -1,0 +1,48 @@
+#include "common/constructions/survey_plane.h"
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "common/spatial_units.h"
+#include "idl/host_clone.h"
+
+namespace common {
+
+std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point) {
+  com::Ref<IKVCoordinate> current;
+  com::Ref<IHostSpatialReference> reference;
+  com::Variant easting, northing;
+  VARIANT_BOOL fixed = VARIANT_FALSE;
+  if (!point || FAILED(point->GetCurrentCoordinate(survey, current.Out(), &fixed)) || !current ||
+      FAILED(current->get_Easting(&easting)) || FAILED(current->get_Northing(&northing)) ||
+      easting.vt != VT_R8 || northing.vt != VT_R8)
+    return {};
+  current->get_SpatialReference(reference.Out());
+  return Vec{easting.dblVal, northing.dblVal} * PlanarUnitFactor(reference);
+}
+
+SurveyPlane::SurveyPlane(ISurvey* survey) : survey_(survey) {
+  if (const auto place = survey_.As<IHostSpatialDataset>()) place->get_SpatialReference(reference_.Out());
+  factor_ = PlanarUnitFactor(reference_);
+}
+
+std::optional<Vec> SurveyPlane::PositionOf(IHostPoint* place) const {
+  com::Ref<IHostClone> copy;
+  Vec at;
+  if (const auto original = com::Query<IHostClone>(place); !original || FAILED(original->Clone(copy.Out())))
+    return {};
+  const auto projected = copy.As<IHostPoint>();
+  if (!projected || (reference_ && FAILED(projected->Project(reference_))) ||
+      FAILED(projected->QueryCoords(&at.x, &at.y)) || !std::isfinite(at.x + at.y))
+    return {};
+  return at * factor_;
+}
+
+com::Ref<IHostPoint> SurveyPlane::PointAt(Vec place) const {
+  com::Ref<IHostPoint> point;
+  if (FAILED(com::CreateObject(CLSID_HostPoint, &point))) return nullptr;
+  point->put_SpatialReference(reference_);
+  point->PutCoords(place.x / factor_, place.y / factor_);
+  return point;
+}
+
+}  // namespace common

@@ -1,0 +1,118 @@
+#include "common/tool_forms/point_field.h"
+
+#include "com/module.h"
+#include "common/raised.h"
+#include "common/survey_search.h"
+#include "idl/markwork.h"
+#include "ui/dialogs/hosted_control.h"
+
+namespace common {
+
+void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey,
+                       ISurveyObject* point) {
+  int32_t id = -1;
+  field->Clear();
+  if (!points) return;
+  field->AddClass(points, 2, VARIANT_FALSE, fsHidden);
+  field->SetFieldDef(points, 0, ftSurveyID, -1, nullptr, fsEdit);
+  field->SetFieldDef(points, 1, ftCustom, voskSurveyKVPointName, nullptr, fsEdit);
+  if (point) {
+    field->InitByObject(point);
+    return;
+  }
+  field->InitByClass(points);
+  if (survey && SUCCEEDED(survey->get_ID(&id))) field->put_FieldData(0, com::Variant(id));
+}
+
+com::Ref<ISurveyObject> PointIn(ISurveyObjectIdent* field, ISurveyClass* points) {
+  com::Ref<ISurveyObject> named;
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<ISurvey> survey;
+  com::Ref<ISurveyPoint> made;
+  com::String name;
+  com::Variant id;
+  VARIANT_BOOL locked = VARIANT_FALSE;
+  if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
+  const auto maker = com::Query<ISurveyPointClass>(points);
+  if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
+      FAILED(field->get_FieldText(1, name.Out())) || name.empty() ||
+      FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
+      (SUCCEEDED(survey->IsLocked(&locked)) && locked) || FAILED(maker->NewSurveyPoint(survey, made.Out())))
+    return nullptr;
+  made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
+  return made;
+}
+
+com::Ref<IGridCellEdit> NewPointEditor() {
+  com::Ref<IGridCellEditActiveX> hosted;
+  if (FAILED(com::CreateObject(CLSID_GridCellEditActiveX, &hosted))) return nullptr;
+  hosted->put_ControlID(com::String(com::GuidText(CLSID_SurveyObjectIdent)).get());
+  return hosted;
+}
+
+// ---- in a form
+
+void PointBox::Attach(ui::HWND dialog, int control, UnitBox::Events events) {
+  field_ = ui::GetDlgControl<ISurveyObjectIdent>(dialog, control);
+  if (field_) field_->put_BorderStyle(bsFlat);  // as edit fields have it
+  listener_.Connect(field_, [this, events = std::move(events)](int32_t event, auto&&...) {
+    if (filling_) return;
+    if (event == DISPID_ISurveyObjectIdentEvents_FieldChanged) {
+      typed_ = true;
+      if (events.typed) events.typed();
+    } else if (event == DISPID_ISurveyObjectIdentEvents_EnterFocus) {
+      if (events.entered) events.entered();
+    } else if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) {
+      if (events.left) events.left();
+    }
+  });
+}
+
+void PointBox::Detach() {
+  listener_.Disconnect();
+  points_.Reset();
+}
+
+void PointBox::SetReadOnly(bool readOnly) {
+  const Raised filling(&filling_);
+  if (field_) field_->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
+void PointBox::Fill(ISurveyClass* points, ISurvey* survey, ISurveyObject* point) {
+  const Raised filling(&filling_);
+  typed_ = false;
+  points_ = points;
+  if (field_) PreparePointField(field_, points, survey, point);
+}
+
+void PointBox::FillAsTyped(ISurveyClass* points, ISurvey* survey, ISurveyObject* point) {
+  Fill(points, survey, point);
+  typed_ = true;
+}
+
+void PointBox::Propose(std::u16string_view name) {
+  const Raised filling(&filling_);
+  if (field_) field_->put_FieldData(1, com::Variant(name));
+  typed_ = true;
+}
+
+void PointBox::Clear() {
+  const Raised filling(&filling_);
+  typed_ = false;
+  points_.Reset();
+  if (field_) field_->Clear();
+}
+
+com::Ref<ISurveyObject> PointBox::Existing() const {
+  com::Ref<ISurveyObject> named;
+  if (field_) field_->get_IdentObject(named.Out());
+  return named;
+}
+
+std::u16string PointBox::name() const {
+  com::String name;
+  if (field_) field_->get_FieldText(1, name.Out());
+  return name.str();
+}
+
+}  // namespace common

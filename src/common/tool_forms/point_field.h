@@ -1,0 +1,47 @@
+// Survey points named in forms and in cells of grids.
+#pragma once
+
+#include <string>
+
+#include "common/tool_forms/unit_box.h"
+#include "idl/fieldstore.h"
+#include "idl/gridworks.h"
+
+namespace common {
+
+// Lets the user name a point of the class: at first this one, or one of the survey (`point` is null then).
+void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey,
+                       ISurveyObject* point);
+// What was named; a point that doesn't exist is made, but not stored. Null: nothing, or the survey takes no
+// points.
+com::Ref<ISurveyObject> PointIn(ISurveyObjectIdent* field, ISurveyClass* points);
+
+// Of a cell in which a point is named.
+com::Ref<IGridCellEdit> NewPointEditor();
+
+// A point in a tool's form. Tells apart what a person has typed from what the form has filled in.
+class PointBox {
+ public:
+  void Attach(ui::HWND dialog, int control, UnitBox::Events events);
+  void Detach();
+
+  void SetReadOnly(bool readOnly);
+  void Fill(ISurveyClass* points, ISurvey* survey, ISurveyObject* point);
+  void FillAsTyped(ISurveyClass* points, ISurvey* survey, ISurveyObject* point);
+  void Propose(std::u16string_view name);  // counts as typed
+  void Clear();                            // lets go of the class, too
+
+  bool typed() const { return typed_; }
+  void Forget() { typed_ = false; }
+  com::Ref<ISurveyObject> Existing() const;  // null: nobody has this name
+  std::u16string name() const;
+  com::Ref<ISurveyObject> NewPoint() const { return PointIn(field_, points_); }
+
+ private:
+  com::Ref<ISurveyObjectIdent> field_;
+  com::Ref<ISurveyClass> points_;
+  com::Listener listener_;
+  bool filling_ = false, typed_ = false;
+};
+
+}  // namespace common
