@@ -1,0 +1,119 @@
+// What is particular to one construction: its form, its measurements, and the figures on the map. All else is
+// the same for all of them (construction_page.h).
+#pragma once
+
+#include <array>
+#include <optional>
+#include <span>
+#include <vector>
+
+#include "idl/linework.h"
+#include "idl/survey_editor.h"
+#include "linecraft/tools/preview.h"
+
+namespace linecraft {
+
+enum class InputKind {
+  kPoint,
+  kDirection,
+  kAngle,
+  kLength,
+  kDifferenceX,
+  kDifferenceY,
+  kOffset,
+  kList,    // of solutions, and the like
+  kOption,  // a check box
+  kResult,  // a point that gets the computed place
+};
+
+constexpr bool IsPoint(InputKind kind) { return kind == InputKind::kPoint || kind == InputKind::kResult; }
+constexpr bool IsNumber(InputKind kind) {
+  return kind >= InputKind::kDirection && kind <= InputKind::kOffset;
+}
+constexpr voskSurveyUOMType UnitOf(InputKind kind) {
+  return kind == InputKind::kDirection ? voskSurveyUOMDirection
+         : kind == InputKind::kAngle   ? voskSurveyUOMAngle
+                                       : voskSurveyUOMLength;
+}
+
+// In the order of the form. Inputs and measurements are known by their places in their tables.
+struct InputSpec {
+  struct Held {
+    int measurement = -1;
+    int32_t field = 0;
+  };
+  InputKind kind;
+  int label, control;
+  int step;                           // names the step that stores it while there is no result
+  std::array<Held, 2> held = {};      // the fields that the number goes to; it is read from the first
+  int origin = -1;                    // the point input that a click on the map counts from
+  int along = -1;                     // the direction input that an offset or an angle counts from
+  int option = -1;                    // the check box that opens the field
+  std::span<const int> choices = {};  // texts of a list
+  bool negative = false;              // may be below 0
+  bool turns = false;                 // Ctrl turns a direction round, and an angle to the other side
+};
+
+// An angle and a parallel come after their two segments.
+struct MeasurementSpec {
+  voskSurveyCOGOMeasurementType type;
+  int from = -1, to = -1;  // point inputs; of an angle or a parallel: its segments
+  int option = -1;         // it leads to `to` only while this option is ...
+  bool chosen = true;      // ... on, or off
+  bool IsComposite() const {
+    return type == voskSurveyCOGOMeasurementAngle || type == voskSurveyCOGOMeasurementParallel;
+  }
+};
+
+struct ConstructionTexts {
+  int name;  // in messages
+  int storeMeasurements, storeComputation, compute;
+  int persistFailed;
+  int samePoint, samePointCaption;
+};
+
+// What stands in the form, by input, as the computation reads it: places and lengths in metres, angles in
+// radians, all corrected from ground to grid.
+struct Values {
+  std::vector<std::optional<Vec>> places;
+  std::vector<std::optional<double>> numbers;
+  std::vector<int> choices;
+};
+
+// What the computation is made of.
+struct Parts {
+  std::vector<com::Ref<ISurveyObject>> measurements;  // null before the first is stored
+  std::vector<int> choices;                           // by input
+
+  template <class I = ICOGOSimpleMeas>
+  com::Ref<I> As(std::size_t measurement) const {
+    return measurements[measurement].As<I>();
+  }
+};
+
+class Construction {
+ public:
+  struct Spec {
+    int dialog;
+    std::span<const InputSpec> inputs;
+    std::span<const MeasurementSpec> measurements;
+    ConstructionTexts texts;
+  };
+  virtual ~Construction() = default;
+  virtual const Spec& spec() const = 0;
+
+  // The computation takes over the points that the measurements have at that moment.
+  virtual HRESULT Put(const Parts& parts, IUnknown* computation) const = 0;
+  virtual void Get(IUnknown* computation, Parts* parts) const = 0;
+
+  // As far as the values reach. `current`: the input that is being typed or picked.
+  virtual void Draw(const Values& values, int current, Figures* figures) const = 0;
+  // The entry of the list that a click means.
+  virtual int Choose(const Values& /*values*/, Vec /*pointer*/) const { return 0; }
+  // The input that the next click fills.
+  virtual int Next(int input, const std::vector<int>& /*choices*/) const {
+    return (input + 1) % static_cast<int>(spec().inputs.size());
+  }
+};
+
+}  // namespace linecraft

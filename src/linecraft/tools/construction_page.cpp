@@ -1,0 +1,504 @@
+#include "linecraft/tools/construction_page.h"
+
+#include <numbers>
+
+#include "common/packages/ground_to_grid.h"
+#include "common/points/point_classes.h"
+#include "common/raised.h"
+#include "common/survey_objects.h"
+#include "idl/host_array.h"
+#include "linecraft/resource_ids.h"
+#include "ui/controls/controls.h"
+
+namespace linecraft {
+
+using common::Raised;
+using std::numbers::pi;
+
+namespace {
+
+bool IsLength(InputKind kind) { return UnitOf(kind) == voskSurveyUOMLength; }
+
+bool IsSame(ISurveyObject* a, ISurveyObject* b) {
+  return a && b ? common::IsSameSurveyObject(a, b) : !a && !b;
+}
+
+}  // namespace
+
+// ---- the form
+
+std::vector<common::ToolForm::Field> ConstructionPage::FieldsOf(const Construction& construction) {
+  std::vector<Field> fields;
+  for (const InputSpec& input : construction.spec().inputs) fields.push_back({input.label, input.control});
+  return fields;
+}
+
+ConstructionPage::ConstructionPage(ToolSession* session, std::unique_ptr<const Construction> construction)
+    : ToolForm(construction->spec().dialog, FieldsOf(*construction), TextOf(IDS_HELP_FILE)),
+      session_(session),
+      construction_(std::move(construction)),
+      spec_(construction_->spec()),
+      store_(session, construction_.get()) {
+  for (int i = 0; i < count(); ++i) boxes_.push_back(std::make_unique<Box>());
+  store_.Forget();
+}
+
+ConstructionPage::~ConstructionPage() {
+  for (const auto& box : boxes_) {
+    box->number.Detach();
+    box->point.Detach();
+  }
+  Destroy();
+}
+
+ui::HWND ConstructionPage::OpenIn(ui::HWND parent) {
+  if (!hwnd()) Open(parent);
+  return hwnd();
+}
+
+bool ConstructionPage::OnInitDialog() {
+  for (int i = 0; i < count(); ++i) {
+    const common::UnitBox::Events events{
+        .entered = [this, i] { Entered(i); }, .typed = [this] { Typed(); }, .left = [this] { Commit(); }};
+    if (IsPoint(input(i).kind)) box(i).point.Attach(hwnd(), input(i).control, events);
+    if (IsNumber(input(i).kind)) box(i).number.Attach(hwnd(), input(i).control, events);
+    for (const int choice : input(i).choices) ui::Choices(Item(input(i).control)).Add(TextOf(choice));
+  }
+  return ToolForm::OnInitDialog();
+}
+
+void ConstructionPage::OnCommand(int id, int code) {
+  if (id == ui::IDOK) Commit();
+  if (id == ui::IDCANCEL && session_->computation) session_->owner->ReadAgain();
+  for (int i = 0; i < count(); ++i) {
+    if (input(i).control != id) continue;
+    const bool isList = input(i).kind == InputKind::kList;
+    if (code == (isList ? int{ui::CBN_SETFOCUS} : int{ui::BN_SETFOCUS})) Entered(i);
+    if (code != (isList ? int{ui::CBN_SELCHANGE} : int{ui::BN_CLICKED})) continue;
+    Choose(i, isList ? ui::Choices(Item(id)).Selected() : int{ui::IsChecked(Item(id))});
+  }
+}
+
+void ConstructionPage::Choose(int index, int choice) {
+  if (!session_->computation || session_->readOnly || choice == store_.choice(index)) return;
+  store_.SetChoice(index, choice);
+  FillChoices();
+  chosen_ = index;
+  Commit();
+}
+
+void ConstructionPage::Entered(int index) {
+  if (index != context()) EndPick();
+  SetContext(index);
+  if (input(index).kind == InputKind::kResult) Propose(index);
+}
+
+void ConstructionPage::Typed() {
+  if (!session_->computation || committing_) return;
+  proposed_ = false;
+  session_->owner->StateChanged(true);
+  Draw();
+}
+
+// ---- showing
+
+void ConstructionPage::Show(bool another) {
+  EndPick();
+  store_.Read();
+  if (another) {
+    isNew_ = store_.IsNew();
+    SetContext(0);
+    TakeSelected();
+  }
+  if (!hwnd()) return;
+  Fill();
+  Draw();
+}
+
+void ConstructionPage::Clear() {
+  preview_.Hide();
+  store_.Forget();
+  proposed_ = false;
+  chosen_ = -1;
+  for (const auto& box : boxes_) {
+    box->point.Clear();
+    box->number.Fill({});
+  }
+}
+
+void ConstructionPage::Fill() {
+  for (int i = 0; i < count(); ++i) {
+    if (IsPoint(input(i).kind)) FillPoint(i);
+  }
+  FillChoices();
+  UnitsChanged();
+}
+
+void ConstructionPage::FillPoint(int index) {
+  box(index).point.Fill(session_->points(), session_->target(), store_.point(index));
+}
+
+void ConstructionPage::FillChoices() {
+  for (int i = 0; i < count(); ++i) {
+    if (input(i).kind == InputKind::kList) ui::Choices(Item(input(i).control)).Select(store_.choice(i));
+    if (input(i).kind == InputKind::kOption) ui::Check(Item(input(i).control), store_.choice(i) != 0);
+  }
+  ReadOnlyChanged();
+}
+
+void ConstructionPage::UnitsChanged() {
+  const auto formats = session_->editor.As<IUOMSupport>();
+  store_.ReadNumbers();
+  for (int i = 0; i < count(); ++i) {
+    com::Ref<IUOMFormat> format;
+    if (!IsNumber(input(i).kind)) continue;
+    if (formats) formats->GetFormat(UnitOf(input(i).kind), format.Out());
+    box(i).number.SetFormat(format);
+    box(i).number.SetLeast(input(i).negative ? std::nullopt : std::optional(0.0));
+    box(i).number.Fill(store_.number(i));
+  }
+}
+
+// A field that its option has closed is passed over by Tab.
+void ConstructionPage::ReadOnlyChanged() {
+  for (int i = 0; i < count(); ++i) {
+    const bool open = input(i).option < 0 || store_.choice(input(i).option) != 0;
+    const ui::HWND control = Item(input(i).control);
+    if (!control) continue;
+    if (IsPoint(input(i).kind)) {
+      box(i).point.SetReadOnly(session_->readOnly);
+    } else if (IsNumber(input(i).kind)) {
+      box(i).number.SetReadOnly(session_->readOnly || !open);
+      ui::ModifyStyle(control, ui::WS_TABSTOP, ui::FlagIf(open, ui::WS_TABSTOP));
+    } else {
+      ui::EnableWindow(control, !session_->readOnly);
+    }
+  }
+}
+
+std::vector<com::Ref<ISurveyObject>> ConstructionPage::Results() const {
+  std::vector<com::Ref<ISurveyObject>> results;
+  for (int i = 0; i < count(); ++i) {
+    if (input(i).kind == InputKind::kResult && store_.point(i)) results.push_back(store_.point(i));
+  }
+  return results;
+}
+
+// ---- taking over what was typed
+
+// What stays unread, stays as it was typed.
+bool ConstructionPage::Commit() {
+  if (committing_ || !session_->computation || session_->readOnly) return true;
+  const Raised committing(&committing_);
+  int changed = std::exchange(chosen_, -1);
+  bool refused = false;
+  for (int i = 0; i < count(); ++i) {
+    const Taken taken = IsNumber(input(i).kind)               ? TakeNumber(i)
+                        : input(i).kind == InputKind::kPoint  ? TakePoint(i)
+                        : input(i).kind == InputKind::kResult ? TakeResult(i, changed < 0)
+                                                              : Taken::kNothing;
+    if (taken == Taken::kLost) return false;
+    if (taken == Taken::kChange) changed = i;
+    refused = refused || taken == Taken::kRefused;
+  }
+  if (changed < 0) return !refused;
+  // Without its coordinate in this survey the selected point would leave the computation incomplete.
+  if (std::exchange(selected_, false) && !GiveCoordinate(store_.point(0))) return false;
+  if (!store_.Store(changed)) return false;
+  Stored();
+  return !refused;
+}
+
+void ConstructionPage::Stored() {
+  const std::vector<com::Ref<ISurveyObject>> results = Results();
+  Fill();
+  session_->owner->StateChanged(false);
+  Draw();
+  if (!results.empty() && isNew_ && session_->owner->IsValid()) {
+    isNew_ = false;
+    session_->owner->Completed();
+  }
+}
+
+ConstructionPage::Taken ConstructionPage::TakeNumber(int index) {
+  std::optional<double> value;
+  if (!box(index).number.Read(&value)) return Taken::kNothing;
+  store_.SetNumber(index, value);
+  return Taken::kChange;
+}
+
+ConstructionPage::Taken ConstructionPage::TakePoint(int index) {
+  common::PointBox& field = box(index).point;
+  if (!field.typed()) return Taken::kNothing;
+  const com::Ref<ISurveyObject> named = field.Existing();
+  if (!named && !field.name().empty()) return Taken::kNothing;  // nobody has this name (yet)
+  field.Forget();
+  if (IsSame(named, store_.point(index))) return Taken::kNothing;
+  if (index == 0) selected_ = false;
+  if (named) {
+    if (!IsOfDataset(named)) return Refuse(index, IDS_OTHER_DATASET, spec_.texts.name);
+    if (IsUsedElsewhere(index, named))
+      return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
+    if (!GiveCoordinate(named)) return Taken::kLost;
+  }
+  store_.SetPoint(index, named);
+  return Taken::kChange;
+}
+
+// `untouched`: nothing else has been typed. A proposed name alone makes no computation.
+ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) {
+  common::PointBox& field = box(index).point;
+  if (!field.typed()) return Taken::kNothing;
+  const com::Ref<ISurveyObject> old = store_.point(index);
+  com::Ref<ISurveyObject> named = field.Existing();
+  if (std::exchange(proposed_, false) && untouched && store_.IsNew()) {
+    FillPoint(index);
+    return Taken::kNothing;
+  }
+  field.Forget();
+  if (named ? IsSame(named, old) : !old && field.name().empty()) return Taken::kNothing;
+  if (named && IsUsedElsewhere(index, named))
+    return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
+  if (named && ui::MessageBox(hwnd(), TextOf(IDS_REUSE_POINT), TextOf(IDS_REUSE_POINT_CAPTION),
+                              ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) != ui::IDYES)
+    return Refuse(index, 0, 0);
+  if (!named && !field.name().empty()) {
+    named = field.NewPoint();
+    if (!named) return Refuse(index, IDS_USED_POINT, IDS_USED_POINT_CAPTION);
+  }
+  store_.SetPoint(index, named);
+  return Taken::kChange;
+}
+
+// The input has no point then: the next step takes the old one out of the computation. The refusal itself
+// stores nothing.
+ConstructionPage::Taken ConstructionPage::Refuse(int index, int text, int caption) {
+  store_.SetPoint(index, nullptr);
+  FillPoint(index);
+  if (text) ui::MessageBox(hwnd(), TextOf(text), TextOf(caption), ui::MB_ICONWARNING);
+  return Taken::kRefused;
+}
+
+bool ConstructionPage::IsUsedElsewhere(int index, ISurveyObject* point) const {
+  for (int i = 0; i < count(); ++i) {
+    if (i != index && store_.point(i) && IsSame(store_.point(i), point)) return true;
+  }
+  return false;
+}
+
+bool ConstructionPage::IsOfDataset(ISurveyObject* point) const {
+  return com::SameObject(common::DatasetOf(point), common::DatasetOf(session_->computation));
+}
+
+// In the computation's survey, as the user has chosen for points that have none there. False: it couldn't be
+// stored, and all was read again.
+bool ConstructionPage::GiveCoordinate(ISurveyObject* point) {
+  com::Ref<ICoordinate> made;
+  const auto named = com::Query<IKVPoint>(point);
+  if (!named || !session_->naming ||
+      FAILED(session_->naming->ManageSurveyPoint(com::Query<ISurveyPoint>(point), session_->survey(), nullptr,
+                                                 made.Out())) ||
+      !made)
+    return true;
+  return session_->Edit(IDS_CREATE_COORDINATE, IDS_WARNING, spec_.texts.name,
+                        [&](ISurveyEditorSketch* sketch) -> HRESULT {
+                          RETURN_IF_FAILED(sketch->StoreObject(made));
+                          RETURN_IF_FAILED(named->AddCoordinate(made.As<IKVCoordinate>()));
+                          return sketch->StoreObject(point);
+                        });
+}
+
+// The next name that nobody has. It is proposed again until a point gets it.
+void ConstructionPage::Propose(int index) {
+  constexpr int kTries = 1000;
+  common::PointBox& field = box(index).point;
+  const com::Ref<ISurvey> target = session_->target();
+  if (!session_->computation || session_->readOnly || !session_->naming || store_.point(index) ||
+      field.typed() || !target)
+    return;
+  for (int i = 0; i < kTries; ++i) {
+    com::String name;
+    if (FAILED(session_->naming->NextPointName(i ? VARIANT_FALSE : VARIANT_TRUE, target, name.Out()))) return;
+    field.Propose(name);
+    if (!field.Existing()) break;
+  }
+  proposed_ = true;
+}
+
+// A new construction goes on from the point that was selected or computed last.
+void ConstructionPage::TakeSelected() {
+  com::Ref<IHostArray> selection;
+  int32_t selected = 0;
+  selected_ = false;
+  if (!isNew_ || store_.point(0) || input(0).kind != InputKind::kPoint || !session_->site ||
+      FAILED(session_->site->Input(selection.Out())) || !selection)
+    return;
+  selection->get_Count(&selected);
+  for (int32_t i = selected - 1; i >= 0 && !selected_; --i) {
+    com::Ref<IUnknown> element;
+    selection->get_Element(i, element.Out());
+    const auto point = element.As<ISurveyObject>();
+    if (!element.As<ISurveyPoint>() || !IsOfDataset(point) ||
+        common::GetSurveyObjectPersistState(point) != common::PersistState::kStored)
+      continue;
+    store_.SetPoint(0, point);
+    selected_ = true;
+  }
+}
+
+// ---- the map
+
+Values ConstructionPage::Gather() {
+  const com::Ref<ISurvey> survey = session_->survey();
+  const common::SurveyPlane plane(survey);
+  const common::GroundToGrid corrections = common::GetGroundToGrid(survey);
+  Values values{.places = std::vector<std::optional<Vec>>(boxes_.size()),
+                .numbers = std::vector<std::optional<double>>(boxes_.size()),
+                .choices = store_.choices()};
+  for (int i = 0; i < count(); ++i) {
+    if (input(i).kind == InputKind::kPoint) {
+      const common::PointBox& field = box(i).point;
+      const com::Ref<ISurveyObject> point = field.typed() ? field.Existing() : store_.point(i);
+      values.places[Place(i)] = plane.PositionOf(point.As<IKVPoint>().get());
+      com::Ref<IHostGeometry> shape;  // until it has a coordinate in this survey
+      if (const auto drawn = point.As<IGraphicsObject>();
+          !values.places[Place(i)] && drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())))
+        values.places[Place(i)] = plane.PositionOf(shape.As<IHostPoint>().get());
+    } else if (IsNumber(input(i).kind)) {
+      std::optional<double> shown = store_.number(i);
+      com::Variant value;
+      box(i).number.Read(&shown);
+      if (!shown ||
+          FAILED(session_->units.ConvertUI2SI(com::Variant(*shown), UnitOf(input(i).kind), &value)) ||
+          value.vt != VT_R8)
+        continue;
+      values.numbers[Place(i)] = input(i).kind == InputKind::kDirection ? value.dblVal + corrections.rotation
+                                 : IsLength(input(i).kind)              ? value.dblVal * corrections.scale
+                                                                        : value.dblVal;
+    }
+  }
+  return values;
+}
+
+void ConstructionPage::Draw() { DrawFigures(Gather()); }
+
+void ConstructionPage::DrawFigures(const Values& values) {
+  Figures figures;
+  if (session_->computation) construction_->Draw(values, context(), &figures);
+  if (dragged_ && pressed_ && last_) figures.Line(*pressed_, *last_, Stroke::kBand);
+  preview_.Show(figures, common::SurveyPlane(session_->survey()));
+}
+
+void ConstructionPage::EndPick() {
+  pressed_.reset();
+  firstLeg_.reset();
+  dragged_ = turned_ = false;
+}
+
+// What the pointer gives for the input, corrected as the other values are.
+std::optional<double> ConstructionPage::PickedValue(const Values& values, const Pointer& pointer) const {
+  const InputSpec& spec = input(context());
+  Pick pick{.place = pointer.place, .segment = pointer.segment};
+  if (dragged_) pick.pressed = pressed_;
+  if (spec.origin >= 0) pick.origin = values.places[Place(spec.origin)];
+  const auto along = spec.along < 0 ? std::nullopt : values.numbers[Place(spec.along)];
+  switch (spec.kind) {
+    case InputKind::kDirection: {
+      const auto azimuth = PickAzimuth(pick);
+      return azimuth ? std::optional(common::NormalAzimuth(*azimuth + (turned_ ? pi : 0))) : azimuth;
+    }
+    case InputKind::kLength:
+      return PickDistance(pick);
+    case InputKind::kDifferenceX:
+    case InputKind::kDifferenceY: {
+      const auto difference = PickDifference(pick);
+      if (!difference) return {};
+      return spec.kind == InputKind::kDifferenceX ? difference->x : difference->y;
+    }
+    case InputKind::kOffset:
+      return along ? PickOffset(pick, *along) : std::nullopt;
+    case InputKind::kAngle: {
+      const auto leg = PickAzimuth(pick);
+      if (!leg || !firstLeg_) return {};
+      const auto before = values.numbers[Place(context())];
+      const bool left = turned_ || (before && *before < 0);
+      return left ? -common::NormalAzimuth(*leg - *firstLeg_) : common::NormalAzimuth(*leg - *firstLeg_);
+    }
+    default:
+      return {};
+  }
+}
+
+void ConstructionPage::ShowValue(int index, double value) {
+  const common::GroundToGrid corrections = common::GetGroundToGrid(session_->survey());
+  com::Variant shown;
+  if (input(index).kind == InputKind::kDirection) value = common::NormalAzimuth(value - corrections.rotation);
+  if (IsLength(input(index).kind)) value /= corrections.scale;
+  if (SUCCEEDED(session_->units.ConvertUI2SI(com::Variant(value), UnitOf(input(index).kind), &shown, true)) &&
+      shown.vt == VT_R8)
+    box(index).number.FillAsTyped(shown.dblVal);
+}
+
+void ConstructionPage::Press(const Pointer& pointer) {
+  pressed_ = last_ = pointer.place;
+  dragged_ = false;
+  if (input(context()).kind != InputKind::kPoint || !pointer.point) return;
+  box(context()).point.FillAsTyped(session_->points(), session_->target(), pointer.point);
+  Commit();
+}
+
+void ConstructionPage::Move(const Pointer& pointer) {
+  if (last_ == pointer.place) return;
+  last_ = pointer.place;
+  dragged_ = pressed_.has_value();
+  Values values = Gather();
+  if (const auto value = PickedValue(values, pointer)) values.numbers[Place(context())] = value;
+  if (input(context()).kind == InputKind::kList)
+    values.choices[Place(context())] = construction_->Choose(values, pointer.place);
+  DrawFigures(values);
+}
+
+void ConstructionPage::Release(const Pointer& pointer) {
+  const int index = context();
+  const InputSpec& spec = input(index);
+  if (!pressed_) return;
+  const Values values = Gather();
+  if (spec.kind == InputKind::kAngle && !firstLeg_) {
+    Pick leg{.place = pointer.place, .segment = pointer.segment};
+    if (dragged_) leg.pressed = pressed_;
+    if (spec.origin >= 0) leg.origin = values.places[Place(spec.origin)];
+    pressed_.reset();
+    dragged_ = false;
+    if (spec.along < 0 || values.numbers[Place(spec.along)]) firstLeg_ = PickAzimuth(leg);
+    return Draw();
+  }
+  const auto value = PickedValue(values, pointer);
+  EndPick();
+  if (value) ShowValue(index, *value);
+  if (spec.kind == InputKind::kList) Choose(index, construction_->Choose(values, pointer.place));
+  if (!Commit()) return;
+  SetContext(construction_->Next(index, store_.choices()));
+  FocusContext();
+  Draw();
+}
+
+// Turns a direction round, and an angle to the other side: what stands there, or what is going to be picked.
+bool ConstructionPage::PressControl() {
+  const InputSpec& spec = input(context());
+  if (!spec.turns || !session_->computation || session_->readOnly) return false;
+  std::optional<double> shown = store_.number(context());
+  com::Variant half;
+  box(context()).number.Read(&shown);
+  if (!shown) {
+    turned_ = !turned_;
+  } else if (spec.kind == InputKind::kAngle) {
+    box(context()).number.FillAsTyped(-*shown);
+  } else if (SUCCEEDED(session_->units.ConvertUI2SI(com::Variant(pi), voskSurveyUOMDirection, &half, true)) &&
+             half.vt == VT_R8) {
+    box(context()).number.FillAsTyped(*shown < half.dblVal ? *shown + half.dblVal : *shown - half.dblVal);
+  }
+  if (shown) Typed();
+  return true;
+}
+
+}  // namespace linecraft

@@ -1,0 +1,103 @@
+// The form of a construction, and the clicks on the map that fill it.
+//
+// What was typed or clicked is stored when its field is left, and nothing else: looking and tabbing change
+// nothing. The bold label tells what the next click fills.
+#pragma once
+
+#include <memory>
+
+#include "common/tool_forms/point_field.h"
+#include "common/tool_forms/tool_form.h"
+#include "linecraft/tools/construction_store.h"
+#include "linecraft/tools/tool_content.h"
+
+namespace linecraft {
+
+class ConstructionPage : public common::ToolForm, public common::TabPage, public ToolContent {
+ public:
+  ConstructionPage(ToolSession* session, std::unique_ptr<const Construction> construction);
+  ~ConstructionPage() override;
+
+  // ToolContent
+  void AddPages(common::TabbedTool* form) override { form->Add({}, this); }
+  std::u16string AccessKeys() const override { return ToolForm::AccessKeys(); }
+  void Show(bool another) override;
+  void Clear() override;
+  void ReadOnlyChanged() override;
+  void UnitsChanged() override;
+  std::vector<com::Ref<ISurveyObject>> Results() const override;
+  bool PressControl() override;
+  void Press(const Pointer& pointer) override;
+  void Move(const Pointer& pointer) override;
+  void Release(const Pointer& pointer) override;
+  void SetDisplay(IHostScreenDisplay* display) override { preview_.SetDisplay(display); }
+  void Draw() override;
+  void Hide() override { preview_.Hide(); }
+
+  // TabPage
+  ui::HWND OpenIn(ui::HWND parent) override;
+  ui::Size LeastSize() const override { return ui::DialogPixelSize(description()); }
+  bool Leave() override { return Commit(); }
+  bool FocusContext() override { return ToolForm::FocusContext(); }
+  bool PressAccessKey(char16_t key) override { return ToolForm::PressAccessKey(key); }
+
+ private:
+  struct Box {
+    common::UnitBox number;
+    common::PointBox point;
+  };
+  static std::size_t Place(int index) { return static_cast<std::size_t>(index); }
+  static std::vector<Field> FieldsOf(const Construction& construction);
+  int count() const { return static_cast<int>(spec_.inputs.size()); }
+  const InputSpec& input(int index) const { return spec_.inputs[Place(index)]; }
+  Box& box(int index) { return *boxes_[Place(index)]; }
+
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  void Choose(int index, int choice);
+  void Entered(int index);
+  void Typed();
+  void Fill();
+  void FillPoint(int index);
+  void FillChoices();
+
+  // ---- taking over what was typed
+  enum class Taken { kNothing, kChange, kRefused, kLost };  // kLost: all has been read again
+  bool Commit();
+  void Stored();
+  Taken TakeNumber(int index);
+  Taken TakePoint(int index);
+  Taken TakeResult(int index, bool untouched);
+  Taken Refuse(int index, int text, int caption);
+  bool IsUsedElsewhere(int index, ISurveyObject* point) const;
+  bool IsOfDataset(ISurveyObject* point) const;
+  bool GiveCoordinate(ISurveyObject* point);
+  void Propose(int index);
+  void TakeSelected();
+
+  // ---- the map
+  Values Gather();
+  void DrawFigures(const Values& values);
+  void EndPick();
+  std::optional<double> PickedValue(const Values& values, const Pointer& pointer) const;
+  void ShowValue(int index, double value);
+
+  ToolSession* session_;
+  std::unique_ptr<const Construction> construction_;
+  const Construction::Spec& spec_;
+  ConstructionStore store_;
+  std::vector<std::unique_ptr<Box>> boxes_;
+  Preview preview_;
+  bool committing_ = false;
+  bool isNew_ = false;     // since it was shown, it has had no result
+  bool selected_ = false;  // the first point is the one that was selected; it waits for the first change
+  bool proposed_ = false;  // the name of the result, which nobody has touched
+  int chosen_ = -1;        // a list or an option that waits to be stored
+
+  std::optional<Vec> pressed_, last_;  // of the pointer
+  bool dragged_ = false;
+  std::optional<double> firstLeg_;  // of an angle, which takes two clicks
+  bool turned_ = false;             // Ctrl, while there is no value yet
+};
+
+}  // namespace linecraft

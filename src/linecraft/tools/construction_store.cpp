@@ -1,0 +1,179 @@
+#include "linecraft/tools/construction_store.h"
+
+#include "common/packages/find_class.h"
+#include "common/survey_objects.h"
+#include "linecraft/resource_ids.h"
+
+namespace linecraft {
+
+void ConstructionStore::Forget() {
+  parts_ = {.measurements = std::vector<com::Ref<ISurveyObject>>(spec_.measurements.size()),
+            .choices = std::vector<int>(spec_.inputs.size())};
+  points_.assign(spec_.inputs.size(), nullptr);
+  numbers_.assign(spec_.inputs.size(), {});
+}
+
+// ---- reading
+
+void ConstructionStore::Read() {
+  Forget();
+  if (!session_->computation) return;
+  construction_->Get(session_->computation, &parts_);
+  for (std::size_t i = 0; i < spec_.measurements.size(); ++i) {
+    const MeasurementSpec& measurement = spec_.measurements[i];
+    const auto segment = parts_.As(i);
+    if (!segment) continue;
+    ReadPoint(measurement.from, &ICOGOSimpleMeas::get_FirstPoint, segment);
+    if (LeadsToEnd(measurement)) ReadPoint(measurement.to, &ICOGOSimpleMeas::get_SecondPoint, segment);
+  }
+  ReadNumbers();
+}
+
+void ConstructionStore::ReadNumbers() {
+  for (std::size_t i = 0; i < spec_.inputs.size(); ++i) {
+    const InputSpec& input = spec_.inputs[i];
+    const InputSpec::Held& held = input.held[0];
+    com::Variant value;
+    numbers_[i] = {};
+    if (held.measurement < 0 || !parts_.measurements[Place(held.measurement)]) continue;
+    if (SUCCEEDED(session_->units.ConvertDB2UI(parts_.measurements[Place(held.measurement)], held.field,
+                                               UnitOf(input.kind), &value)) &&
+        value.vt == VT_R8)
+      numbers_[i].value = value.dblVal;
+  }
+}
+
+void ConstructionStore::ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**),
+                                  ICOGOSimpleMeas* segment) {
+  com::Ref<ISurveyPoint> point;
+  if (input >= 0 && SUCCEEDED((segment->*get)(point.Out())) && point) points_[Place(input)] = point;
+}
+
+bool ConstructionStore::LeadsToEnd(const MeasurementSpec& measurement) const {
+  return measurement.option < 0 || (choice(measurement.option) != 0) == measurement.chosen;
+}
+
+std::vector<com::Ref<ISurveyObject>> ConstructionStore::Results() const {
+  std::vector<com::Ref<ISurveyObject>> results;
+  for (std::size_t i = 0; i < points_.size(); ++i) {
+    if (spec_.inputs[i].kind == InputKind::kResult && points_[i]) results.push_back(points_[i]);
+  }
+  return results;
+}
+
+// ---- storing
+
+bool ConstructionStore::Store(int input) {
+  const ConstructionTexts& texts = spec_.texts;
+  const auto edit = [&](int step, int caption, const auto& change) {
+    return session_->Edit(step, caption, texts.name, change);
+  };
+  const std::vector<com::Ref<ISurveyObject>> results = Results();
+  if (IsNew() && !edit(texts.storeMeasurements, IDS_WARNING,
+                       [&](ISurveyEditorSketch* sketch) { return Create(sketch); }))
+    return false;
+  if (common::GetSurveyObjectPersistState(session_->computation) == common::PersistState::kNew &&
+      !edit(texts.storeComputation, IDS_WARNING, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+        RETURN_IF_FAILED(construction_->Put(parts_, session_->computation));
+        return sketch->StoreObject(session_->computation);
+      }))
+    return false;
+  for (const auto& result : results) {
+    if (common::GetSurveyObjectPersistState(result) == common::PersistState::kNew &&
+        !edit(IDS_RESULT_POINT_CHANGED, texts.persistFailed,
+              [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(result); }))
+      return false;
+  }
+  return edit(results.empty() ? spec_.inputs[Place(input)].step : texts.compute, IDS_WARNING,
+              [&](ISurveyEditorSketch* sketch) { return Compute(sketch); });
+}
+
+HRESULT ConstructionStore::Create(ISurveyEditorSketch* sketch) {
+  com::Ref<ISimpleMeasurementClass> segments;
+  com::Ref<ICompositeMeasurementClass> composites;
+  const com::Ref<ISurvey> survey = session_->survey();
+  for (std::size_t i = 0; i < spec_.measurements.size(); ++i) {
+    const MeasurementSpec& measurement = spec_.measurements[i];
+    com::Ref<ISurveyObject>& object = parts_.measurements[i];
+    if (measurement.IsComposite()) {
+      com::Ref<ICompositeMeasurement> made;
+      if (!composites)
+        RETURN_IF_FAILED(common::FindPackageClass(session_->computation, voskSurveySOCompositeMeasurement,
+                                                  CLSID_COGOCompositeMeasClass, &composites));
+      RETURN_IF_FAILED(composites->NewCompositeMeasurement(survey, made.Out()));
+      const auto composite = made.As<ICOGOCompositeMeas>();
+      if (!composite) return E_UNEXPECTED;
+      RETURN_IF_FAILED(composite->put_SubType(measurement.type));
+      RETURN_IF_FAILED(composite->putref_FirstSegment(parts_.As(Place(measurement.from))));
+      RETURN_IF_FAILED(composite->putref_SecondSegment(parts_.As(Place(measurement.to))));
+      object = made;
+    } else {
+      com::Ref<ISimpleMeasurement> made;
+      if (!segments)
+        RETURN_IF_FAILED(common::FindPackageClass(session_->computation, voskSurveySOSimpleMeasurement,
+                                                  CLSID_COGOSimpleMeasClass, &segments));
+      RETURN_IF_FAILED(segments->NewSimpleMeasurement(survey, made.Out()));
+      const auto segment = made.As<ICOGOSimpleMeas>();
+      if (!segment) return E_UNEXPECTED;
+      RETURN_IF_FAILED(segment->put_SubType(measurement.type));
+      object = made;
+    }
+    RETURN_IF_FAILED(sketch->StoreObject(object));
+  }
+  return S_OK;
+}
+
+HRESULT ConstructionStore::WriteNumbers() {
+  for (std::size_t i = 0; i < numbers_.size(); ++i) {
+    if (!numbers_[i].changed) continue;
+    for (const InputSpec::Held& held : spec_.inputs[i].held) {
+      if (held.measurement < 0) continue;
+      const com::Ref<ISurveyObject>& object = parts_.measurements[Place(held.measurement)];
+      if (!numbers_[i].value) {
+        RETURN_IF_FAILED(object->put_Value(held.field, com::Variant::Null()));
+        continue;
+      }
+      com::Variant value(*numbers_[i].value);
+      RETURN_IF_FAILED(
+          session_->units.ConvertDB2UI(object, held.field, UnitOf(spec_.inputs[i].kind), &value, true));
+    }
+  }
+  return S_OK;
+}
+
+HRESULT ConstructionStore::WritePoints() {
+  const auto pointOf = [&](int input) {
+    return input < 0 ? com::Ref<ISurveyPoint>() : points_[Place(input)].As<ISurveyPoint>();
+  };
+  for (std::size_t i = 0; i < spec_.measurements.size(); ++i) {
+    const MeasurementSpec& measurement = spec_.measurements[i];
+    if (const auto composite = parts_.As<ICOGOCompositeMeas>(i)) {
+      RETURN_IF_FAILED(composite->putref_FirstSegment(parts_.As(Place(measurement.from))));
+      RETURN_IF_FAILED(composite->putref_SecondSegment(parts_.As(Place(measurement.to))));
+    } else if (const auto segment = parts_.As(i)) {
+      RETURN_IF_FAILED(segment->putref_FirstPoint(pointOf(measurement.from)));
+      RETURN_IF_FAILED(
+          segment->putref_SecondPoint(LeadsToEnd(measurement) ? pointOf(measurement.to) : nullptr));
+    }
+  }
+  return S_OK;
+}
+
+// A construction that has no solution, or not all it needs yet, is stored as well: its state tells.
+HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
+  const auto computation = session_->computation.As<IComputation>();
+  voskSurveyComputationStateFlag state{};
+  if (!computation) return E_UNEXPECTED;
+  RETURN_IF_FAILED(WriteNumbers());
+  RETURN_IF_FAILED(WritePoints());
+  for (const auto& measurement : parts_.measurements) RETURN_IF_FAILED(sketch->StoreObject(measurement));
+  RETURN_IF_FAILED(construction_->Put(parts_, computation));
+  RETURN_IF_FAILED(sketch->StoreObject(computation));
+  computation->Compute(nullptr, &state);
+  RETURN_IF_FAILED(sketch->AddObject(computation));
+  for (const auto& result : Results()) RETURN_IF_FAILED(sketch->StoreObject(result));
+  for (Number& number : numbers_) number.changed = false;
+  return S_OK;
+}
+
+}  // namespace linecraft

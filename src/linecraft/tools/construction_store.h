@@ -1,0 +1,59 @@
+#pragma once
+
+#include "linecraft/tools/construction.h"
+#include "linecraft/tools/tool_session.h"
+
+namespace linecraft {
+
+// The objects that hold a construction in the database. What is set here is written with the next step.
+//
+// With the first one the measurements are made and stored, then the computation; each later step stores what
+// has changed and computes. Only stored objects can be related, and the computation takes over the points of
+// its measurements when it gets them: so all points go into all measurements first.
+class ConstructionStore {
+ public:
+  ConstructionStore(ToolSession* session, const Construction* construction)
+      : session_(session), construction_(construction), spec_(construction->spec()) {}
+
+  void Read();  // from the session's computation
+  void ReadNumbers();
+  void Forget();
+
+  bool IsNew() const { return parts_.measurements.empty() || !parts_.measurements.back(); }
+  const com::Ref<ISurveyObject>& point(int input) const { return points_[Place(input)]; }
+  void SetPoint(int input, ISurveyObject* point) { points_[Place(input)] = point; }
+  // In the user's unit.
+  std::optional<double> number(int input) const { return numbers_[Place(input)].value; }
+  void SetNumber(int input, std::optional<double> value) { numbers_[Place(input)] = {value, true}; }
+  int choice(int input) const { return parts_.choices[Place(input)]; }
+  void SetChoice(int input, int choice) { parts_.choices[Place(input)] = choice; }
+  const std::vector<int>& choices() const { return parts_.choices; }
+
+  // The step is named after this input as long as there is no result. False: it was refused, the user was
+  // told, and all has been read again.
+  bool Store(int input);
+
+ private:
+  struct Number {
+    std::optional<double> value;
+    bool changed = false;
+  };
+  static std::size_t Place(int index) { return static_cast<std::size_t>(index); }
+
+  HRESULT Create(ISurveyEditorSketch* sketch);
+  HRESULT WriteNumbers();
+  HRESULT WritePoints();
+  HRESULT Compute(ISurveyEditorSketch* sketch);
+  void ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**), ICOGOSimpleMeas* segment);
+  bool LeadsToEnd(const MeasurementSpec& measurement) const;
+  std::vector<com::Ref<ISurveyObject>> Results() const;
+
+  ToolSession* session_;
+  const Construction* construction_;
+  const Construction::Spec& spec_;
+  Parts parts_;
+  std::vector<com::Ref<ISurveyObject>> points_;  // by input
+  std::vector<Number> numbers_;
+};
+
+}  // namespace linecraft

@@ -1,0 +1,110 @@
+#include "linecraft/tools/preview.h"
+
+#include "com/module.h"
+#include "idl/host_symbols.h"
+
+namespace linecraft {
+
+namespace {
+
+constexpr double kMarksAcross = 250;  // radii of a mark in the map's diagonal
+
+com::Ref<IHostSymbol> SymbolOf(Stroke stroke) {
+  com::Ref<IHostSimpleLineSymbol> line;
+  com::Ref<IHostColor> color;
+  if (FAILED(com::CreateObject(CLSID_HostSimpleLineSymbol, &line))) return nullptr;
+  line->put_Style(stroke == Stroke::kDashed   ? hostLineDash
+                  : stroke == Stroke::kDotted ? hostLineDot
+                                              : hostLineSolid);
+  if (stroke == Stroke::kBand && SUCCEEDED(com::CreateObject(CLSID_HostToolColor, &color))) {
+    color->put_Value(0xFF0000);
+    line->put_Color(color);
+    line->put_Width(2);
+  }
+  const auto symbol = line.As<IHostSymbol>();
+  symbol->put_RasterOperation(hostRasterNotXor);
+  return symbol;
+}
+
+}  // namespace
+
+void Preview::SetDisplay(IHostScreenDisplay* display) {
+  Hide();
+  slots_.clear();
+  display_ = display;
+}
+
+void Preview::Show(const Figures& figures, const common::SurveyPlane& plane) {
+  if (!display_) return;
+  const std::vector<Figure>& all = figures.all();
+  if (!all.empty()) MeasureView(plane);
+  for (std::size_t i = all.size(); i < slots_.size(); ++i) slots_[i].feedback->Stop(nullptr);
+  for (std::size_t i = 0; i < all.size(); ++i) {
+    if (i == slots_.size()) {
+      com::Ref<IHostFeedback> made;
+      if (FAILED(com::CreateObject(CLSID_HostShapeFeedback, &made))) return;
+      made->putref_Display(display_);
+      made->putref_Symbol(SymbolOf(all[i].stroke));
+      slots_.push_back({made, all[i].stroke});
+    }
+    Slot& slot = slots_[i];
+    if (std::exchange(slot.stroke, all[i].stroke) != all[i].stroke)
+      slot.feedback->putref_Symbol(SymbolOf(all[i].stroke));
+    if (const auto shape = ShapeOf(all[i], plane)) slot.feedback->Start(shape);
+  }
+}
+
+void Preview::MeasureView(const common::SurveyPlane& plane) {
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostEnvelope> bounds;
+  double x[2] = {}, y[2] = {};
+  if (FAILED(display_->get_DisplayTransformation(transformation.Out())) ||
+      FAILED(transformation->get_VisibleBounds(bounds.Out())) || !bounds ||
+      FAILED(bounds->QueryCoords(&x[0], &y[0], &x[1], &y[1])))
+    return;
+  transformation->get_SpatialReference(reference.Out());
+  std::optional<Vec> corners[2];
+  for (int i = 0; i < 2; ++i) {
+    com::Ref<IHostPoint> corner;
+    if (FAILED(com::CreateObject(CLSID_HostPoint, &corner))) return;
+    corner->put_SpatialReference(reference);
+    corner->PutCoords(x[i], y[i]);
+    corners[i] = plane.PositionOf(corner);
+  }
+  if (!corners[0] || !corners[1]) return;
+  middle_ = (*corners[0] + *corners[1]) * 0.5;
+  size_ = common::Distance(*corners[0], *corners[1]);
+}
+
+Vec Preview::Beyond(Vec from, Vec direction) const {
+  return from + direction * (common::Distance(from, middle_) + size_);
+}
+
+com::Ref<IHostGeometry> Preview::ShapeOf(const Figure& figure, const common::SurveyPlane& plane) const {
+  com::Ref<IHostPolyline> line;
+  Vec from = figure.from, to = figure.to;
+  if (FAILED(com::CreateObject(CLSID_HostPolyline, &line))) return nullptr;
+  line->put_SpatialReference(plane.reference());
+  if (figure.kind == Figure::kArc || figure.kind == Figure::kMark) {
+    const bool isMark = figure.kind == Figure::kMark;
+    com::Ref<IHostCircularArc> arc;
+    if (isMark) from = to = from + Vec{size_ / kMarksAcross, 0};
+    if (FAILED(com::CreateObject(CLSID_HostCircularArc, &arc)) ||
+        FAILED(arc->PutCoords(plane.PointAt(isMark ? figure.from : figure.centre), plane.PointAt(from),
+                              plane.PointAt(to), VARIANT_FALSE)) ||
+        FAILED(line.As<IHostCurve>()->AddSegment(arc)))
+      return nullptr;
+    return line;
+  }
+  if (figure.kind != Figure::kLine) {
+    to = Beyond(figure.from, figure.to);
+    if (figure.kind == Figure::kEndless) from = Beyond(figure.from, figure.to * -1);
+  }
+  const auto points = line.As<IHostPointCollection>();
+  points->AddPoint(plane.PointAt(from));
+  points->AddPoint(plane.PointAt(to));
+  return line;
+}
+
+}  // namespace linecraft

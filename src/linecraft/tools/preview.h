@@ -1,0 +1,76 @@
+// Figures that show a construction on the map while it is typed or picked.
+//
+//   Figures figures;
+//   figures.Ray(from, azimuth);
+//   figures.Circle(from, distance);
+//   preview.Show(figures, plane);        in the place of what was shown
+#pragma once
+
+#include <vector>
+
+#include "common/constructions/survey_plane.h"
+#include "idl/host_display.h"
+
+namespace linecraft {
+
+using common::Vec;
+
+enum class Stroke { kPlain, kDashed, kDotted, kBand };
+
+struct Figure {
+  enum Kind { kLine, kRay, kEndless, kArc, kMark } kind;
+  Stroke stroke;
+  Vec from, to;     // of an endless line: through `from`, in the direction of `to`
+  Vec centre = {};  // of an arc; it runs clockwise. The same ends: a circle
+  friend bool operator==(const Figure&, const Figure&) = default;
+};
+
+// In the survey's plane.
+class Figures {
+ public:
+  void Line(Vec from, Vec to, Stroke stroke = Stroke::kPlain) { Add({Figure::kLine, stroke, from, to}); }
+  void Ray(Vec from, double azimuth, Stroke stroke = Stroke::kPlain) {
+    Add({Figure::kRay, stroke, from, common::Polar({}, azimuth, 1)});
+  }
+  void Endless(Vec through, double azimuth, Stroke stroke = Stroke::kPlain) {
+    Add({Figure::kEndless, stroke, through, common::Polar({}, azimuth, 1)});
+  }
+  void Circle(Vec centre, double radius, Stroke stroke = Stroke::kPlain) {
+    const Vec start = centre + Vec{radius, 0};
+    if (radius > 0) Add({Figure::kArc, stroke, start, start, centre});
+  }
+  void Arc(Vec centre, Vec from, Vec to, Stroke stroke = Stroke::kPlain) {
+    Add({Figure::kArc, stroke, from, to, centre});
+  }
+  // The place that the construction gives.
+  void Mark(Vec place) { Add({Figure::kMark, Stroke::kBand, place, place}); }
+  const std::vector<Figure>& all() const { return all_; }
+
+ private:
+  void Add(const Figure& figure) { all_.push_back(figure); }
+  std::vector<Figure> all_;
+};
+
+class Preview {
+ public:
+  void SetDisplay(IHostScreenDisplay* display);
+  void Show(const Figures& figures, const common::SurveyPlane& plane);
+  void Hide() { Show({}, {}); }
+
+ private:
+  struct Slot {
+    com::Ref<IHostFeedback> feedback;
+    Stroke stroke;
+  };
+  com::Ref<IHostGeometry> ShapeOf(const Figure& figure, const common::SurveyPlane& plane) const;
+  // A place beyond what the map shows, as seen from `from`.
+  Vec Beyond(Vec from, Vec direction) const;
+  void MeasureView(const common::SurveyPlane& plane);
+
+  com::Ref<IHostScreenDisplay> display_;
+  std::vector<Slot> slots_;
+  Vec middle_;       // of the visible map
+  double size_ = 0;  // its diagonal
+};
+
+}  // namespace linecraft

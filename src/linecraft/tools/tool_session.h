@@ -1,0 +1,46 @@
+// What the parts of a tool share: the computation that is shown, and how it is changed.
+#pragma once
+
+#include <functional>
+#include <string>
+
+#include "common/unit_converter.h"
+#include "idl/markcraft.h"
+#include "idl/survey_editor.h"
+#include "os/resources.h"
+
+namespace linecraft {
+
+struct ToolSession {
+  struct Owner {
+    virtual void StateChanged(bool typed) = 0;  // typed: something that isn't stored yet
+    virtual bool IsValid() const = 0;           // what is stored, computed as it stands
+    virtual void ReadAgain() = 0;               // from the database, all of it
+    virtual void Completed() = 0;               // a new computation has its result
+
+   protected:
+    ~Owner() = default;
+  };
+
+  Owner* owner = nullptr;
+  com::Ref<ISurveyEditor> editor;
+  com::Ref<ISurveyEditorToolSite> site;
+  com::Ref<IMarkcraftSurveyEditorExtension> naming;  // null: points are named by hand
+  common::UnitConverter units;
+  com::Ref<ISurveyObject> computation;  // null: none is shown
+  bool readOnly = false;
+  bool createsFeatures = false;
+
+  com::Ref<ISurvey> survey() const;  // of the computation
+  com::Ref<ISurvey> target() const;  // where new points go
+  com::Ref<ISurveyClass> points() const;
+
+  // One step that the user can undo. After a failure nothing of it stays, all is read again, and the user is
+  // told: whatever was read before may no longer be used.
+  bool Edit(int stepText, int caption, int toolName,
+            const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
+};
+
+inline std::u16string TextOf(int id) { return std::u16string(os::ModuleResources().String(id)); }
+
+}  // namespace linecraft
