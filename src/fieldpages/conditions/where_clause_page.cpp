@@ -4,8 +4,8 @@
 #include <cstdlib>
 
 #include "com/variant.h"
-#include "common/expression_file.h"
 #include "common/message_box.h"
+#include "common/text_file.h"
 #include "fieldpages/conditions/expression.h"
 #include "fieldpages/conditions/sql_info.h"
 #include "fieldpages/resource_ids.h"
@@ -263,7 +263,7 @@ void WhereClausePage::LoadExpression() {
                               .initialName = std::u16string(texts.String(IDS_EXPRESSION_FILE))});
   std::string bytes;
   if (!path || !os::ReadFile(*path, &bytes).ok()) return;
-  const std::u16string expression = common::FromExpressionFile(bytes);
+  const std::u16string expression = common::FromTextFile(bytes);
   ui::SetDlgItemText(hwnd(), IDC_EXPRESSION, marks_ ? WithMarks(expression) : expression);
   ExpressionChanged();
   ui::SetFocus(Item(IDC_EXPRESSION));
@@ -277,7 +277,7 @@ void WhereClausePage::SaveExpression() {
                               .defaultExtension = u"exp",
                               .initialName = std::u16string(texts.String(IDS_EXPRESSION_FILE))});
   if (!path) return;
-  const std::string bytes = common::ToExpressionFile(ui::GetDlgItemText(hwnd(), IDC_EXPRESSION));
+  const std::string bytes = common::ToTextFile(ui::GetDlgItemText(hwnd(), IDC_EXPRESSION));
   if (!os::ReplaceFile(*path, bytes).ok()) {
     common::ShowResourceMessageBox(texts, IDS_NOT_SAVED, IDS_ERROR, false, hwnd());
   }

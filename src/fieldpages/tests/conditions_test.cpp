@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "common/expression_file.h"
+#include "common/text_file.h"
 #include "common/where_clause.h"
 #include "fieldpages/conditions/expression.h"
 #include "fieldpages/conditions/sql_info.h"
@@ -29,12 +29,12 @@ TEST(Expression, MarksKeepTheOrderOfOperators) {
 }
 
 TEST(Expression, FilesKeepEveryCharacterAndLine) {
-  EXPECT_EQ(common::ToExpressionFile(u"a = 1\r\nAND b = 'K\xF6ln'"), "a = 1\r\r\nAND b = 'K\xF6ln'");
+  EXPECT_EQ(common::ToTextFile(u"a = 1\r\nAND b = 'K\xF6ln'"), "a = 1\r\r\nAND b = 'K\xF6ln'");
   for (const char* breaks : {"a\r\r\nb", "a\r\nb", "a\nb"}) {
-    EXPECT_EQ(common::FromExpressionFile(breaks), u"a\r\nb") << breaks;
+    EXPECT_EQ(common::FromTextFile(breaks), u"a\r\nb") << breaks;
   }
   const std::u16string russian = u"N = '\x041C\x043E\x0441\x0442'";
-  EXPECT_EQ(common::FromExpressionFile(common::ToExpressionFile(russian)), russian);
+  EXPECT_EQ(common::FromTextFile(common::ToTextFile(russian)), russian);
 }
 
 class Conditions : public Sheets {

@@ -2,8 +2,8 @@
 
 #include "com/variant.h"
 #include "common/categories.h"
-#include "common/expression_file.h"
 #include "common/message_box.h"
+#include "common/text_file.h"
 #include "common/values.h"
 #include "layerpages/labels/label_dialogs.h"
 #include "layerpages/labels/label_terms.h"
@@ -188,7 +188,7 @@ void ExpressionPage::SaveFile() {
   const auto path = ui::ChooseFile(
       hwnd(), {.save = true, .filter = std::u16string(TextOf(IDS_LABEL_FILES)), .defaultExtension = u"lxp"});
   if (!path) return;
-  if (const os::Status saved = os::ReplaceFile(*path, common::ToExpressionFile(Text())); !saved.ok())
+  if (const os::Status saved = os::ReplaceFile(*path, common::ToTextFile(Text())); !saved.ok())
     ui::MessageBox(hwnd(), saved.message(), TextOf(IDS_ERROR), ui::MB_ICONWARNING);
 }
 
@@ -198,7 +198,7 @@ void ExpressionPage::LoadFile() {
   if (!path || !os::ReadFile(*path, &bytes).ok()) return;
   simple_.clear();
   code_.clear();
-  ui::SetDlgItemText(hwnd(), IDC_LABEL_TEXT, common::FromExpressionFile(bytes));
+  ui::SetDlgItemText(hwnd(), IDC_LABEL_TEXT, common::FromTextFile(bytes));
   SetDirty(true);
 }
 

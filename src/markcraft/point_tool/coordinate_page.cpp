@@ -4,6 +4,7 @@
 
 #include "com/enumeration.h"
 #include "com/module.h"
+#include "common/grid_columns.h"
 #include "common/points/point_classes.h"
 #include "common/survey_objects.h"
 #include "idl/inputkit.h"
@@ -31,21 +32,6 @@ constexpr ColumnSpec kColumns[] = {
     {u"RelWidth", 70, true}, {u"RelHeight", 70, true},    {u"CreationDate", 110, false},
     {u"Info", 100, false},
 };
-
-void AddColumn(IUltraGrid* grid, int textId, int width, bool right) {
-  com::Ref<IGridColumn> column;
-  com::Ref<ITextFormat> format;
-  const HJustificationType side = right ? hjRight : hjLeft;
-  if (FAILED(com::CreateObject(CLSID_GridColumn, &column))) return;
-  column->put_HeaderText(com::String(TextOf(textId)).get());
-  column->put_HeaderJustification(side);
-  column->put_Width(width);
-  if (SUCCEEDED(com::CreateObject(CLSID_TextFormat, &format))) {
-    format->put_HJustification(side);
-    column->putref_CellTextFormat(format);
-  }
-  grid->AppendColumn(column, VARIANT_TRUE);
-}
 
 class ProjectDialog final : public ui::Dialog {
  public:
@@ -95,8 +81,8 @@ bool CoordinatePage::OnInitDialog() {
   projectGrid_->put_AutoFillArea(VARIANT_TRUE);
   coordinateGrid_->put_LeftColumnText(ltAutoNumber);
   coordinateGrid_->put_StateImage(VARIANT_TRUE);
-  AddColumn(projectGrid_, IDS_PROJECT, 200, false);
-  AddColumn(projectGrid_, IDS_USE_FOR_GIS, 200, false);
+  common::AddColumn(projectGrid_, {.text = TextOf(IDS_PROJECT), .width = 200});
+  common::AddColumn(projectGrid_, {.text = TextOf(IDS_USE_FOR_GIS), .width = 200});
   projectEvents_.Connect(projectGrid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
     OnProjectEvent(event, arguments);
   });
@@ -218,7 +204,9 @@ void CoordinatePage::AddColumns() {
     if (kColumns[i].field &&
         (FAILED(schema->FindField(com::String(kColumns[i].field).get(), &field)) || field < 0))
       continue;
-    AddColumn(coordinateGrid_, IDS_COLUMN_TYPE + i, kColumns[i].width, kColumns[i].right);
+    common::AddColumn(
+        coordinateGrid_,
+        {.text = TextOf(IDS_COLUMN_TYPE + i), .width = kColumns[i].width, .right = kColumns[i].right});
     columns_.emplace_back(static_cast<CoordinateColumn>(i), field);
   }
 }

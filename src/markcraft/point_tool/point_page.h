@@ -7,8 +7,7 @@
 #include "idl/host_geometry.h"
 #include "markcraft/point_tool/point_menu.h"
 #include "markcraft/point_tool/point_session.h"
-#include "markcraft/resource_ids.h"
-#include "os/resources.h"
+#include "markcraft/texts.h"
 
 namespace markcraft {
 
@@ -52,7 +51,5 @@ class PointPage : public common::ToolForm, public common::TabPage {
   PointSession* session_;
   bool fresh_ = false;  // something was typed since the last attempt to store
 };
-
-inline std::u16string TextOf(int id) { return std::u16string(os::ModuleResources().String(id)); }
 
 }  // namespace markcraft

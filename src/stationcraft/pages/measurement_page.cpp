@@ -161,11 +161,12 @@ void MeasurementPage::Clear() {
 
 void MeasurementPage::AddColumns() {
   grid_->RemoveAllColumns();
-  AddColumn(grid_, {.text = TextOf(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
+  common::AddColumn(grid_, {.text = TextOf(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
   if (table_.showsUse)
-    AddColumn(grid_, {.text = TextOf(IDS_ORIENTATION), .width = 60, .pictures = pictures_});
+    common::AddColumn(grid_, {.text = TextOf(IDS_ORIENTATION), .width = 60, .pictures = pictures_});
   for (const common::FieldCell& cell : table_.cells)
-    AddColumn(grid_, {.text = cell.name(), .width = 80, .right = cell.IsNumber(), .edit = cell.NewEditor()});
+    common::AddColumn(grid_,
+                      {.text = cell.name(), .width = 80, .right = cell.IsNumber(), .edit = cell.NewEditor()});
 }
 
 void MeasurementPage::ShowSetup(int index) {

@@ -216,12 +216,12 @@ void ReferencePage::AddColumns() {
       types->Add(com::Variant(int32_t{type.usage}), com::String(TextOf(type.text)).get());
   }
   grid_->RemoveAllColumns();
-  AddColumn(grid_, {.text = TextOf(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
-  AddColumn(grid_, {.text = TextOf(IDS_FIXED_TYPE), .width = 70, .edit = types});
+  common::AddColumn(grid_, {.text = TextOf(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
+  common::AddColumn(grid_, {.text = TextOf(IDS_FIXED_TYPE), .width = 70, .edit = types});
   for (const int text : {IDS_EASTING, IDS_NORTHING, IDS_ELEVATION})
-    AddColumn(grid_, {.text = TextOf(text), .width = 85, .right = true});
+    common::AddColumn(grid_, {.text = TextOf(text), .width = 85, .right = true});
   for (const common::FieldCell& field : fields_)
-    AddColumn(grid_, {.text = field.name(), .width = 80, .right = field.IsNumber()});
+    common::AddColumn(grid_, {.text = field.name(), .width = 80, .right = field.IsNumber()});
 }
 
 void ReferencePage::Read() {

@@ -20,7 +20,7 @@ void ResultTable::SetColumns(std::vector<std::u16string> titles) {
   grid_->RemoveAllColumns();
   for (const std::u16string& title : titles) {
     const bool isName = &title == titles.data();
-    AddColumn(grid_, {.text = title, .width = isName ? 100 : 85, .right = !isName});
+    common::AddColumn(grid_, {.text = title, .width = isName ? 100 : 85, .right = !isName});
   }
   titles_ = std::move(titles);
 }

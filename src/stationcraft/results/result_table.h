@@ -3,8 +3,8 @@
 #include <set>
 
 #include "com/answer.h"
+#include "common/grid_columns.h"
 #include "common/grid_rows.h"
-#include "stationcraft/tool/grids.h"
 #include "stationcraft/tool/station_session.h"
 
 namespace stationcraft {

@@ -1,8 +1,8 @@
-#include "stationcraft/tool/grids.h"
+#include "common/grid_columns.h"
 
 #include "com/module.h"
 
-namespace stationcraft {
+namespace common {
 
 void AddColumn(IUltraGrid* grid, const ColumnSpec& spec) {
   com::Ref<IGridColumn> column;
@@ -23,4 +23,4 @@ void AddColumn(IUltraGrid* grid, const ColumnSpec& spec) {
   grid->AppendColumn(column, VARIANT_TRUE);
 }
 
-}  // namespace stationcraft
+}  // namespace common
