@@ -4,6 +4,8 @@
 #include "common/points/point_classes.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
+#include "markcraft/merge/merge_extension.h"
+#include "markcraft/merge/merge_tool.h"
 #include "markcraft/naming/point_naming.h"
 #include "markcraft/pages/naming_page.h"
 #include "markcraft/pages/prefix_page.h"
@@ -56,5 +58,12 @@ const com::Library com::thisLibrary = {
             com::Class<common::QueryView<kPointQuery>>(CLSID_KVPointQueryDefView,
                                                        u"voskQuarto.PointPkg.KVPointQueryDefView.1")
                 .In({CATID_SurveyQueryDefViews}),
+
+            // ---- merging points
+            com::Class<MergeTool>(CLSID_SurveyPointMergeTool, u"voskQuarto.PointPkg.SurveyPointMergeTool.1")
+                .In({CATID_HostMapCommands}),
+            com::Class<MergeExtension>(CLSID_SurveyPointMergeToolExtension,
+                                       u"voskQuarto.PointPkg.SurveyPointMergeToolExtension.1")
+                .In({CATID_SurveyEditorExtensions}),
         },
 };

@@ -154,4 +154,137 @@ inline constexpr int IDC_FROM_POSITION = 1618;
 inline constexpr int IDC_FROM_SURVEY = 1622;
 inline constexpr int IDC_BY_HAND = 1624;
 
+// Merging two points.
+inline constexpr int IDB_MERGE = 1635;
+inline constexpr int IDS_EDITOR_COMMANDS = 1748;
+inline constexpr int IDS_MERGE_TOOL = 1777;  // then its tip and its message, as of all commands
+inline constexpr int IDS_MERGE = 1780;
+inline constexpr int IDD_MERGE_REFUSED = 1528;
+inline constexpr int IDC_MERGE_PROJECTS = 1549;
+inline constexpr int IDC_MERGE_DATASET = 1562;
+inline constexpr int IDC_MERGE_REPORT = 1501;
+inline constexpr int IDC_MERGE_CLOSE = 1500;
+
+// Doubled points.
+inline constexpr int IDB_DOUBLES = 1636;
+inline constexpr int IDS_DOUBLES_COMMAND = 1783;
+inline constexpr int IDS_NETWORK_COMMANDS = 1792;
+inline constexpr int IDD_DOUBLES_SEARCH = 1530;
+inline constexpr int IDC_HORIZONTAL_LIMIT = 1726;
+inline constexpr int IDC_USE_VERTICAL_LIMIT = 1646;
+inline constexpr int IDC_VERTICAL_LIMIT = 1727;
+inline constexpr int IDC_DOUBLES_AMONG = 1606;
+inline constexpr int IDS_AMONG_SELECTED = 1786;
+inline constexpr int IDS_AMONG_DATASET = 1787;
+inline constexpr int IDS_AMONG_VISIBLE = 1788;
+inline constexpr int IDS_AMONG_PROJECT = 1789;
+
+// Coordinates of one point that disagree.
+inline constexpr int IDB_DIFFERENCES = 1653;
+inline constexpr int IDS_DIFFERENCES_COMMAND = 1818;
+inline constexpr int IDD_DIFFERENCE_SETTINGS = 1666;
+inline constexpr int IDC_CHECK_HORIZONTAL = 1688;
+inline constexpr int IDC_CHECK_VERTICAL = 1689;
+inline constexpr int IDC_HORIZONTAL_DIFFERENCE = 1691;
+inline constexpr int IDC_VERTICAL_DIFFERENCE = 1692;
+inline constexpr int IDC_LOCAL_CHECK = 1695;
+inline constexpr int IDC_GLOBAL_CHECK = 1694;
+inline constexpr int IDC_FIND_POINTS = 1684;
+inline constexpr int IDD_DIFFERENCES = 1668;
+inline constexpr int IDC_DIFFERENCE_POINT = 1699;
+inline constexpr int IDC_DIFFERENCE_PROJECT = 1700;
+inline constexpr int IDC_DIFFERENCE_ROWS = 1701;
+inline constexpr int IDC_DIFFERENCE_SOLVED = 1662;
+inline constexpr int IDC_DIFFERENCE_REFRESH = 1698;
+inline constexpr int IDM_DIFFERENCES = 1667;
+inline constexpr int IDM_GOTO_POINT = 1840;
+inline constexpr int IDM_GOTO_ITS_COMPUTATION = 1842;
+inline constexpr int IDS_FIND_SELECTED = 1799;
+inline constexpr int IDS_FIND_IN_PROJECT = 1800;
+inline constexpr int IDS_FIND_IN_DATASET = 1801;
+inline constexpr int IDS_FIND_VISIBLE = 1821;
+inline constexpr int IDS_NONE_SELECTED = 1810;
+inline constexpr int IDS_NONE_SELECTED_CAPTION = 1811;
+inline constexpr int IDS_COLUMN_IN_MEAN = 1822;
+inline constexpr int IDS_COLUMN_DELTA_EASTING = 1823;
+inline constexpr int IDS_COLUMN_DELTA_NORTHING = 1824;
+inline constexpr int IDS_COLUMN_DELTA_ELEVATION = 1825;
+inline constexpr int IDS_COLUMN_EASTING = 1826;
+inline constexpr int IDS_COLUMN_NORTHING = 1827;
+inline constexpr int IDS_COLUMN_ELEVATION = 1828;
+inline constexpr int IDS_COLUMN_SURVEY = 1831;
+inline constexpr int IDS_BAD_LIMIT_CAPTION = 1829;
+inline constexpr int IDS_BAD_LIMIT = 1830;
+inline constexpr int IDS_NO_LIMIT = 1832;
+inline constexpr int IDS_NO_LIMIT_CAPTION = 1833;
+inline constexpr int IDS_NO_DIFFERENCES = 1914;
+inline constexpr int IDS_NO_DIFFERENCES_CAPTION = 1915;
+
+// Stepping through a list.
+inline constexpr int IDD_NAVIGATOR = 1548;
+inline constexpr int IDC_NAVIGATOR_FIRST = 1579;
+inline constexpr int IDC_NAVIGATOR_PREVIOUS = 1582;
+inline constexpr int IDC_NAVIGATOR_POSITION = 1596;
+inline constexpr int IDC_NAVIGATOR_NEXT = 1587;
+inline constexpr int IDC_NAVIGATOR_LAST = 1591;
+inline constexpr int IDB_FIRST = 1556;
+inline constexpr int IDB_PREVIOUS = 1558;
+inline constexpr int IDB_NEXT = 1569;
+inline constexpr int IDB_LAST = 1572;
+inline constexpr int IDS_OF = 1812;
+inline constexpr int IDS_FIRST = 1813;
+inline constexpr int IDS_PREVIOUS = 1814;
+inline constexpr int IDS_NEXT = 1815;
+inline constexpr int IDS_LAST = 1816;
+
+// Points behind their coordinates.
+inline constexpr int IDB_UPDATE = 1650;
+inline constexpr int IDS_UPDATE_COMMAND = 1796;
+inline constexpr int IDD_UPDATE_SEARCH = 1657;
+inline constexpr int IDC_UPDATE_FIND = 1607;
+inline constexpr int IDC_UPDATE_LOCKED = 1671;
+inline constexpr int IDD_UPDATE = 1660;
+inline constexpr int IDC_UPDATE_POINT = 1673;
+inline constexpr int IDC_UPDATE_PROJECT = 1565;
+inline constexpr int IDC_UPDATE_ROWS = 1674;
+inline constexpr int IDC_UPDATE_DETAILS = 1675;
+inline constexpr int IDC_UPDATE_ONE = 1676;
+inline constexpr int IDC_UPDATE_ALL = 1677;
+inline constexpr int IDC_UPDATE_REMOVE = 1678;
+inline constexpr int IDS_COLUMN_PROJECT = 1802;
+inline constexpr int IDS_COLUMN_OUT_OF_DATE = 1803;
+inline constexpr int IDS_UPDATE_DETAILS = 1804;
+inline constexpr int IDS_UPDATE_POINT = 1805;
+inline constexpr int IDS_NONE_OUT_OF_DATE = 1808;
+inline constexpr int IDS_NONE_OUT_OF_DATE_CAPTION = 1809;
+inline constexpr int IDS_POINT_LOCKED_CAPTION = 1924;
+inline constexpr int IDS_POINT_LOCKED = 1925;
+inline constexpr int IDS_POINTS_LOCKED = 1926;
+inline constexpr int IDS_POINTS_LOCKED_CAPTION = 1927;
+
+// Points on the vertices of features.
+inline constexpr int IDB_VERTICES = 1630;
+inline constexpr int IDS_VERTICES_COMMAND = 1532;
+inline constexpr int IDS_FEATURE_COMMANDS = 1791;
+inline constexpr int IDD_ACCURACY = 1519;
+inline constexpr int IDC_ACCURACY_BASIC = 1718;
+inline constexpr int IDC_ACCURACY_POSITION_LABEL = 1722;
+inline constexpr int IDC_ACCURACY_POSITION = 1711;
+inline constexpr int IDC_ACCURACY_ELEVATION_LABEL = 1724;
+inline constexpr int IDC_ACCURACY_ELEVATION = 1712;
+inline constexpr int IDC_ACCURACY_ADVANCED = 1720;
+inline constexpr int IDC_ACCURACY_M0 = 1614;
+inline constexpr int IDC_ACCURACY_QXX = 1590;
+inline constexpr int IDC_ACCURACY_QXY = 1593;
+inline constexpr int IDC_ACCURACY_QXZ = 1595;
+inline constexpr int IDC_ACCURACY_QYY = 1597;
+inline constexpr int IDC_ACCURACY_QYZ = 1600;
+inline constexpr int IDC_ACCURACY_QZZ = 1604;
+inline constexpr int IDD_VERTICES_PROGRESS = 1664;
+inline constexpr int IDC_VERTICES_PROGRESS = 1681;
+inline constexpr int IDS_CREATE_POINTS_CAPTION = 1893;
+inline constexpr int IDS_ALL_LINKED = 1894;
+inline constexpr int IDS_NAME_TAKEN = 1911;
+inline constexpr int IDS_NAMES_TAKEN = 1913;
+
 }  // namespace markcraft

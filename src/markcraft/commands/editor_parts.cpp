@@ -1,0 +1,64 @@
+#include "markcraft/commands/editor_parts.h"
+
+#include "common/commands/survey_extensions.h"
+
+namespace markcraft {
+
+HRESULT EditorParts::Find(IUnknown* hook) {
+  com::Ref<IHostIdentifier> clsid;
+  com::Ref<IHostExtension> found;
+  application = com::Query<IHostApplication>(hook);
+  if (!application) return hook ? E_FAIL : E_INVALIDARG;
+  RETURN_IF_FAILED(common::CreateUID(CLSID_HostEditor, &clsid));
+  RETURN_IF_FAILED(application->FindExtension(clsid, found.Out()));
+  host = found.As<IHostEditor>();
+  return common::FindSurveyExtension(hook, CLSID_SurveyEditor, &surveys);
+}
+
+com::Ref<ISurvey> EditorParts::Target() const {
+  com::Ref<ISurvey> target;
+  if (surveys) surveys->get_TargetSurvey(target.Out());
+  return target;
+}
+
+bool EditorParts::IsEditing() const {
+  voskSurveyEditState state = voskSurveyStateNotEditing;
+  return surveys && SUCCEEDED(surveys->get_EditState(&state)) &&
+         (state == voskSurveyStateEditing || state == voskSurveyStateEditingUnfocused);
+}
+
+bool EditorParts::IsTargetEditable() const {
+  VARIANT_BOOL locked = VARIANT_TRUE;
+  const auto target = Target();
+  return target && SUCCEEDED(target->IsLocked(&locked)) && !locked && IsEditing();
+}
+
+com::Ref<IHostWorkspace> EditorParts::EditWorkspace() const {
+  com::Ref<IHostWorkspace> workspace;
+  if (host) host->get_EditWorkspace(workspace.Out());
+  return workspace;
+}
+
+com::Ref<IHostMapView> EditorParts::View() const {
+  com::Ref<IHostDocument> document;
+  com::Ref<IHostMapView> view;
+  if (application) application->get_Document(document.Out());
+  if (const auto map = document.As<IHostMapDocument>()) map->get_ActiveView(view.Out());
+  return view;
+}
+
+com::Ref<IHostMap> EditorParts::Map() const {
+  com::Ref<IHostDocument> document;
+  com::Ref<IHostMap> focus;
+  if (application) application->get_Document(document.Out());
+  if (const auto map = document.As<IHostMapDocument>()) map->get_FocusMap(focus.Out());
+  return focus;
+}
+
+ui::HWND EditorParts::Window() const {
+  int32_t window = 0;
+  if (application) application->get_hWnd(&window);
+  return static_cast<ui::HWND>(window);
+}
+
+}  // namespace markcraft

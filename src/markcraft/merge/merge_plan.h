@@ -1,0 +1,51 @@
+// Which coordinates a point takes over from one that is merged into it, on plain values.
+//
+// The merged point lies in the mean of what the two points were: of each the current coordinate, or what
+// that is the mean of. Means aren't taken over, they are made anew. In surveys that only the vanishing point
+// had coordinates in, the user's choices stay: which coordinate is current, and whether it counts on the map.
+#pragma once
+
+#include <cstdint>
+#include <optional>
+#include <vector>
+
+#include "idl/markwork.h"
+
+namespace markcraft {
+
+struct MergedCoordinate {
+  int32_t survey = -1;
+  int32_t role = voskSurveyKVPointRoleNotCurrentCoord;
+  bool active = true;    // counts on the map while it is current
+  bool included = true;  // in the mean
+  bool mean = false;
+
+  bool IsCurrent() const { return role != voskSurveyKVPointRoleNotCurrentCoord; }
+};
+
+struct MergedPoint {
+  int32_t survey = -1;  // its own
+  std::vector<MergedCoordinate> coordinates;
+
+  // The place of its current coordinate in its own survey.
+  std::optional<std::size_t> Current() const;
+};
+
+struct MergePlan {
+  struct Copy {
+    std::size_t coordinate;
+    bool included;
+  };
+  struct Choice {
+    int32_t survey;
+    std::optional<std::size_t> fixed;  // the copy of this one, or the new mean, is current for good
+    bool active;
+  };
+  std::vector<Copy> copies;             // of the vanishing point's coordinates
+  std::optional<std::size_t> included;  // of the other one's: takes part in the mean now
+  std::vector<Choice> choices;
+};
+
+MergePlan PlanMerge(const MergedPoint& from, const MergedPoint& to);
+
+}  // namespace markcraft

@@ -1,0 +1,314 @@
+#include "markcraft/merge/merge_tool.h"
+
+#include <algorithm>
+
+#include "com/answer.h"
+#include "com/errors.h"
+#include "com/events.h"
+#include "common/editor_operation.h"
+#include "common/message_box.h"
+#include "common/points/point_classes.h"
+#include "common/survey_objects.h"
+#include "common/tool_forms/object_edit.h"
+#include "markcraft/commands/command_texts.h"
+#include "markcraft/merge/point_merge.h"
+#include "markcraft/texts.h"
+#include "ui/dialogs/dialog.h"
+#include "ui/drawing/gdi.h"
+
+namespace markcraft {
+
+namespace {
+
+constexpr VARTYPE kRecorded[] = {VT_R8, VT_R4, VT_I4, VT_I2, VT_BSTR, VT_NULL, VT_DATE};
+constexpr char16_t kRefused[] = u"Point Merge Conflict";
+
+std::u16string NameOf(ISurveyPoint* point) {
+  com::String name;
+  const auto named = com::Query<IKVPoint>(point);
+  if (named) named->get_Name(name.Out());
+  return name.str();
+}
+
+std::u16string NameOf(IHostDataset* dataset) {
+  com::String name;
+  if (dataset) dataset->GetName(name.Out());
+  return name.str();
+}
+
+// "101 (Village - Main Street)"
+std::u16string Describe(ISurveyPoint* point) {
+  com::Ref<ISurvey> survey;
+  point->get_Survey(survey.Out());
+  return NameOf(point) + u" (" + NameOf(common::DatasetOf(point)) + u" - " + NameOf(survey) + u")";
+}
+
+void Refuse(std::u16string_view text, ISurveyPoint* from, ISurveyPoint* to, const char16_t* caption) {
+  ui::MessageBox(0, std::u16string(text) + u"\n\n" + Describe(from) + u'\n' + Describe(to), caption,
+                 ui::MB_OK | ui::MB_ICONERROR);
+}
+
+}  // namespace
+
+MergeTool::MergeTool() : Command(kMergeTexts) {}
+
+void MergeTool::FinalRelease() {
+  map_.Close();
+  window_.Close();
+  com::Unadvise(parts_.host, IHostEditorEvents::iid, &editorCookie_);
+  com::Unadvise(doubles_, IPointInToleranceConflictWindowEvents::iid, &windowCookie_);
+}
+
+// ---- the command
+
+HRESULT MergeTool::get_Enabled(VARIANT_BOOL* Enabled) {
+  voskSurveyEditState state = voskSurveyStateNotEditing;
+  const bool enabled = parts_.host && parts_.IsTargetEditable() &&
+                       SUCCEEDED(parts_.surveys->get_EditState(&state)) && state == voskSurveyStateEditing;
+  return com::Answer(enabled ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+}
+
+HRESULT MergeTool::OnCreate(IUnknown* Hook) {
+  RETURN_IF_FAILED(parts_.Find(Hook));
+  doubles_ =
+      parts_.Extension<ISurveyPointInToleranceCommandExtension>(CLSID_SurveyPointInToleranceCommandExtension);
+  return parts_.host ? com::AdviseWeakly(parts_.host, Unknown(), IHostEditorEvents::iid, &editorCookie_)
+                     : S_OK;
+}
+
+HRESULT MergeTool::OnClick() {
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostSymbol> mark;
+  const auto facet = parts_.host.As<IHostEditorFacet>();
+  if (!facet) return E_FAIL;
+  from_.Reset();
+  listeners_ = parts_.Extension<ISurveyPointMergeToolExtension>(CLSID_SurveyPointMergeToolExtension);
+  RETURN_IF_FAILED(parts_.host->get_Display(display.Out()));
+  RETURN_IF_FAILED(facet->get_SnapSymbol(mark.Out()));
+  if (!display) return E_FAIL;
+  RETURN_IF_FAILED(map_.Open(display, mark));
+  if (!doubles_) return S_OK;
+  if (!windowCookie_) {
+    RETURN_IF_FAILED(
+        com::AdviseWeakly(doubles_, Unknown(), IPointInToleranceConflictWindowEvents::iid, &windowCookie_));
+  }
+  return OpenWindow();
+}
+
+HRESULT MergeTool::OpenWindow() {
+  com::Ref<IPointInToleranceCommandDlg> window;
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostSymbol> mark;
+  VARIANT_BOOL visible = VARIANT_FALSE;
+  const auto facet = parts_.host.As<IHostEditorFacet>();
+  if (!facet || FAILED(doubles_->get_PointInToleranceConflictDlg(window.Out())) || !window) return S_OK;
+  if (FAILED(window->get_IsVisible(&visible)) || !visible) return S_OK;
+  {
+    const com::ExpectedFailure noConflicts;
+    if (FAILED(window->get_ScreenDisplay(display.Out())) || !display) return S_OK;
+  }
+  RETURN_IF_FAILED(facet->get_SnapSymbol(mark.Out()));
+  return window_.Open(display, mark);
+}
+
+HRESULT MergeTool::Deactivate(VARIANT_BOOL* Complete) {
+  LetGo();
+  map_.Close();
+  window_.Close();
+  com::Unadvise(doubles_, IPointInToleranceConflictWindowEvents::iid, &windowCookie_);
+  return com::Answer(VARIANT_TRUE, Complete);
+}
+
+void MergeTool::LetGo() {
+  from_.Reset();
+  map_.StopLine();
+  window_.StopLine();
+}
+
+// ---- mouse and keys
+
+HRESULT MergeTool::get_Cursor(uint32_t* Cursor) {
+  return com::Answer(ui::LoadSystemCursor(ui::IDC_CROSS), Cursor);
+}
+
+HRESULT MergeTool::OnMouseMove(int32_t, int32_t, int32_t, int32_t) {
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IHostPoint> place;
+    RETURN_IF_FAILED(common::GetSnappedPointer(parts_.surveys, &place));
+    Follow(place);
+    return S_OK;
+  });
+}
+
+HRESULT MergeTool::OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) {
+  if (Button != 1) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IHostPoint> place;
+    com::Ref<ISurveyObject> object;
+    RETURN_IF_FAILED(common::GetSnappedPointer(parts_.surveys, &place, &object));
+    Pick(object);
+    return S_OK;
+  });
+}
+
+HRESULT MergeTool::OnKeyDown(int32_t KeyCode, int32_t) {
+  if (KeyCode == ui::VK_ESCAPE) LetGo();
+  return S_OK;
+}
+
+HRESULT MergeTool::Refresh(uint32_t) {
+  map_.Refresh();
+  return S_OK;
+}
+
+HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* place,
+                                com::Ref<ISurveyObject>* object) const {
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IUnknown> found, geometry;
+  VARIANT_BOOL snapped = VARIANT_FALSE;
+  const auto snapping = parts_.surveys.As<ISurveySnapEnvironment>();
+  if (!window_.display() || !snapping) return E_UNEXPECTED;
+  RETURN_IF_FAILED(window_.display()->get_DisplayTransformation(transformation.Out()));
+  RETURN_IF_FAILED(transformation->ToMapPoint(x, y, place->Out()));
+  RETURN_IF_FAILED(snapping->SnapObject(*place, found.Out(), geometry.Out(), &snapped));
+  if (snapped) *object = found.As<ISurveyObject>();
+  return S_OK;
+}
+
+HRESULT MergeTool::WindowEvents::OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) {
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IHostPoint> place;
+    com::Ref<ISurveyObject> object;
+    RETURN_IF_FAILED(tool_->SnapInWindow(X, Y, &place, &object));
+    tool_->Follow(place);
+    return S_OK;
+  });
+}
+
+HRESULT MergeTool::WindowEvents::OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) {
+  if (Button != 1) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IHostPoint> place;
+    com::Ref<ISurveyObject> object;
+    RETURN_IF_FAILED(tool_->SnapInWindow(X, Y, &place, &object));
+    tool_->Pick(object);
+    return S_OK;
+  });
+}
+
+void MergeTool::Follow(IHostPoint* place) {
+  map_.MoveTo(place);
+  window_.MoveTo(place);
+}
+
+// ---- picking
+
+void MergeTool::Pick(ISurveyObject* object) {
+  com::Ref<ISurveyPoint> point = com::Query<ISurveyPoint>(object);
+  if (!point) return;
+  if (from_ && common::IsSameSurveyObject(from_, point)) {
+    point = OtherAtSamePlace();
+    if (!point) {
+      ui::MessageBox(0, u"Can not merge the same survey point. Please choose another survey point.",
+                     u"Survey Point Merge Tool Warning", ui::MB_OK | ui::MB_ICONWARNING);
+      return;
+    }
+  }
+  if (from_) return Merge(point);
+
+  com::Ref<IHostGeometry> place;
+  const auto drawn = point.As<IGraphicsObject>();
+  from_ = point;
+  if (drawn && SUCCEEDED(drawn->get_GeometryCopy(place.Out())) && place) {
+    map_.StartLine(place);
+    window_.StartLine(place);
+  }
+  if (listeners_) listeners_->FireMergeStart();
+}
+
+// Of points that lie in one place the pointer always snaps to the first.
+com::Ref<ISurveyPoint> MergeTool::OtherAtSamePlace() const {
+  com::Ref<IHostGeometry> place;
+  com::Ref<ISurveyClass> points;
+  com::Ref<IGraphicsObjectFilter> there;
+  com::Ref<IEnumSurveyObject> found;
+  com::Ref<IHostEnvelope> area;
+  const auto drawn = from_.As<IGraphicsObject>();
+  if (!drawn || FAILED(drawn->get_GeometryCopy(place.Out())) || !place) return nullptr;
+  if (FAILED(place->get_Envelope(area.Out())) || FAILED(from_->get_SurveyClass(points.Out()))) return nullptr;
+  if (FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &there))) return nullptr;
+  there->putref_Geometry(area.As<IHostGeometry>());
+  there->put_SpatialRel(hostRelationEnvelopeIntersects);
+  if (FAILED(points->Search(there, VARIANT_FALSE, found.Out())) || !found) return nullptr;
+  for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
+    if (!common::IsSameSurveyObject(object, from_)) return object.As<ISurveyPoint>();
+  }
+  return nullptr;
+}
+
+bool MergeTool::MayMerge(ISurveyPoint* to) {
+  com::Ref<IHostWorkspace> own;
+  com::Ref<ISurveyClass> points;
+  const auto dataset = common::DatasetOf(from_);
+  if (!dataset || !com::SameObject(dataset, common::DatasetOf(to))) {
+    Refuse(u"Points could not be merged! They belong to different Survey Datasets!", from_, to, kRefused);
+    return false;
+  }
+  if (FAILED(dataset->GetWorkspace(own.Out())) || !com::SameObject(own, parts_.EditWorkspace())) {
+    Refuse(u"Points could not be merged! Their workspace is not being edited.", from_, to, kRefused);
+    return false;
+  }
+  const auto locked = PointMerge(from_, to).LockedSurveys();
+  if (locked.empty()) return true;
+  MergeConflict conflict{.dataset = NameOf(dataset), .from = NameOf(from_), .to = NameOf(to), .projects = {}};
+  for (const com::Ref<ISurvey>& survey : locked) {
+    com::String holder;
+    if (const auto lock = survey.As<ISurveyLock>()) lock->get_LockedBy(holder.Out());
+    conflict.projects.push_back({NameOf(survey), holder.str()});
+  }
+  refusal_.Show(std::move(conflict));
+  return false;
+}
+
+void MergeTool::Merge(ISurveyPoint* to) {
+  const com::Ref<ISurveyPoint> from = from_, target(to);
+  const auto record = listeners_.As<ISurveyPointMergeToolData>();
+  com::Ref<IPointInToleranceCommandDlg> window;
+  bool merged = false;
+  if (record) {
+    record->ClearPointValues();
+    record->ClearMergedCoordinates();
+    com::Variant value;
+    const com::ExpectedFailure beyondTheLast;
+    for (int32_t field = 0; SUCCEEDED(from->get_Value(field, value.Out())); ++field) {
+      if (std::ranges::find(kRecorded, value.vt) != std::end(kRecorded)) record->AppendPointValue(&value);
+    }
+  }
+  if (MayMerge(target)) {
+    const std::u16string vanishing = Describe(from), staying = Describe(target);
+    const HRESULT result =
+        PointMerge(from, target).Run(parts_.surveys, parts_.host, TextOf(IDS_MERGE), record);
+    merged = SUCCEEDED(result);
+    if (!merged) {
+      common::ShowErrorInfoMessageBox(os::ModuleResources(),
+                                      u"Points could not be merged!\n\n" + vanishing + u'\n' + staying,
+                                      IDS_MERGE_TOOL, true);
+    }
+  }
+  LetGo();
+  if (doubles_ && SUCCEEDED(doubles_->get_PointInToleranceConflictDlg(window.Out())) && window) {
+    const com::ExpectedFailure closed;
+    window->Refresh();
+  }
+  if (!listeners_) return;
+  SAFEARRAY* values = nullptr;
+  int32_t count = 0;
+  if (!merged || !record || FAILED(record->GetPointValues(&values, &count))) {
+    listeners_->FireMergeStart();
+    return;
+  }
+  listeners_->FireMergeFinish(&values, count);
+  com::DestroyArray(values);
+}
+
+}  // namespace markcraft

@@ -1,0 +1,92 @@
+#pragma once
+
+#include "common/commands/command.h"
+#include "common/pick_view.h"
+#include "idl/markcraft.h"
+#include "markcraft/commands/editor_parts.h"
+#include "markcraft/merge/merge_refusal.h"
+
+namespace markcraft {
+
+// Two clicks on survey points, on the map or in the window of the doubled points: the first point becomes
+// part of the second one.
+class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditorEvents> {
+ public:
+  MergeTool();
+  void FinalRelease();
+  void* FindFace(const GUID& iid) { return windowEvents_.Find(iid); }
+
+  // ---- the command
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
+  HRESULT get_Checked(VARIANT_BOOL*) override { return E_NOTIMPL; }
+  HRESULT OnCreate(IUnknown* Hook) override;
+  HRESULT OnClick() override;
+
+  // ---- the tool on the map
+  HRESULT get_Cursor(uint32_t* Cursor) override;
+  HRESULT OnMouseDown(int32_t Button, int32_t Shift, int32_t X, int32_t Y) override;
+  HRESULT OnMouseMove(int32_t Button, int32_t Shift, int32_t X, int32_t Y) override;
+  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+  HRESULT OnDblClick() override { return S_OK; }
+  HRESULT OnKeyDown(int32_t KeyCode, int32_t Shift) override;
+  HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
+  HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT Refresh(uint32_t hDC) override;
+  HRESULT Deactivate(VARIANT_BOOL* Complete) override;
+
+  // ---- the host's editor: what was picked may be gone
+  HRESULT OnBeforeSave() override { return S_OK; }
+  HRESULT OnUndo() override { return LetGo(), S_OK; }
+  HRESULT OnRedo() override { return LetGo(), S_OK; }
+  HRESULT OnAbort() override { return LetGo(), S_OK; }
+  HRESULT Reserved5() override { return S_OK; }
+  HRESULT Reserved6() override { return S_OK; }
+  HRESULT OnStartEditing() override { return S_OK; }
+  HRESULT OnStopEditing(VARIANT_BOOL) override { return LetGo(), S_OK; }
+  HRESULT Reserved9() override { return S_OK; }
+  HRESULT OnSnappingChanged() override { return S_OK; }
+  HRESULT Reserved11() override { return S_OK; }
+  HRESULT OnCreateObject(IHostRow*) override { return S_OK; }
+  HRESULT OnChangeObject(IHostRow*) override { return S_OK; }
+  HRESULT Reserved14() override { return S_OK; }
+
+ private:
+  // The window of the doubled points, whose mouse and keys do the same as the map's.
+  class WindowEvents final : public com::Face<IPointInToleranceConflictWindowEvents> {
+   public:
+    explicit WindowEvents(MergeTool* tool) : Face(tool->Unknown()), tool_(tool) {}
+    HRESULT OnWindowCreated() override { return tool_->OpenWindow(); }
+    HRESULT OnWindowDestroyed() override { return tool_->window_.Close(), S_OK; }
+    HRESULT OnWindowRefreshed() override { return tool_->window_.Refresh(), S_OK; }
+    HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override;
+    HRESULT OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) override;
+    HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+    HRESULT OnKeyDown(int32_t Key, int32_t Shift) override { return tool_->OnKeyDown(Key, Shift); }
+    HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
+
+   private:
+    MergeTool* tool_;
+  };
+
+  HRESULT OpenWindow();
+  HRESULT SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* place,
+                       com::Ref<ISurveyObject>* object) const;
+  void LetGo();
+  void Follow(IHostPoint* place);
+  void Pick(ISurveyObject* object);
+  com::Ref<ISurveyPoint> OtherAtSamePlace() const;
+  void Merge(ISurveyPoint* to);
+  // Tells the user when not.
+  bool MayMerge(ISurveyPoint* to);
+
+  EditorParts parts_;
+  com::Ref<ISurveyPointInToleranceCommandExtension> doubles_;  // may be null
+  com::Ref<ISurveyPointMergeToolExtension> listeners_;         // may be null
+  uint32_t editorCookie_ = 0, windowCookie_ = 0;
+  com::Ref<ISurveyPoint> from_;  // null: the next click picks it
+  common::PickView map_, window_;
+  MergeRefusal refusal_;
+  WindowEvents windowEvents_{this};
+};
+
+}  // namespace markcraft

@@ -1,0 +1,391 @@
+#include "markcraft/merge/point_merge.h"
+
+#include <algorithm>
+#include <map>
+
+#include "com/errors.h"
+#include "com/module.h"
+#include "common/editor_operation.h"
+#include "common/feature_vertices.h"
+#include "common/points/point_classes.h"
+#include "common/positions.h"
+#include "common/survey_objects.h"
+#include "common/tool_forms/object_edit.h"
+#include "idl/host_display.h"
+#include "idl/host_layers.h"
+#include "idl/linework.h"
+#include "idl/stationwork.h"
+
+namespace markcraft {
+
+namespace {
+
+constexpr voskSurveyObjectType kUsers[] = {voskSurveySOComputation, voskSurveySOCompositeMeasurement,
+                                           voskSurveySOSimpleMeasurement};
+
+com::String HolderOf(ISurvey* survey) {
+  com::String holder;
+  const auto lock = com::Query<ISurveyLock>(survey);
+  if (lock) lock->get_LockedBy(holder.Out());
+  return holder;
+}
+
+struct Place {
+  com::Variant x, y, z;
+  bool IsThere() const { return x.vt == VT_R8 && y.vt == VT_R8; }
+};
+
+HRESULT ReadPlace(ISurveyCoordinate* point, Place* place) {
+  RETURN_IF_FAILED(point->get_Easting(place->x.Out()));
+  RETURN_IF_FAILED(point->get_Northing(place->y.Out()));
+  return point->get_Height(place->z.Out());
+}
+
+// Computations of total stations keep in memory what they work with.
+void ReadAgain(ISurveyObject* object) {
+  if (const auto computation = com::Query<ITacmoComputation>(object)) computation->RefreshData();
+}
+
+// The map's, which the links are drawn in.
+com::Ref<IHostSpatialReference> LinkReference(IHostEditor* host, ISurveyDataset* dataset) {
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostSpatialReference> reference;
+  if (SUCCEEDED(host->get_Display(display.Out())) && display &&
+      SUCCEEDED(display->get_DisplayTransformation(transformation.Out())) && transformation)
+    transformation->get_SpatialReference(reference.Out());
+  const auto own = com::Query<IHostSpatialDataset>(dataset);
+  if (!reference && own) own->get_SpatialReference(reference.Out());
+  return reference;
+}
+
+// A value that only one of them has stays as it is.
+com::Variant Mean(const com::Variant& a, const com::Variant& b) {
+  if (a.vt != VT_R8 || b.vt != VT_R8) return a.vt == VT_R8 ? a : b;
+  return com::Variant((a.dblVal + b.dblVal) / 2);
+}
+
+}  // namespace
+
+PointMerge::PointMerge(ISurveyPoint* from, ISurveyPoint* to) : from_(from), to_(to) {
+  const common::SurveyObjectIDs vanishing = common::GetSurveyObjectIDs(from),
+                                staying = common::GetSurveyObjectIDs(to);
+  fromId_ = vanishing.id;
+  fromClass_ = vanishing.classId;
+  toId_ = staying.id;
+  toClass_ = staying.classId;
+}
+
+// ---- what hangs on the points
+
+HRESULT PointMerge::Read(ISurveyPoint* point, Coordinates* coordinates) {
+  const auto relations = com::Query<IRelsEdit>(point);
+  com::Ref<IEnumRel> all;
+  if (!relations) return E_FAIL;
+  RETURN_IF_FAILED(point->get_SurveyID(&coordinates->plain.survey));
+  RETURN_IF_FAILED(relations->get_ModRels(voskSurveySOCoordinate, voskSurveyAllRoles, all.Out()));
+  VARIANT_BOOL active = VARIANT_FALSE;
+  MergedCoordinate next;
+  for (com::Ref<ISurveyObject> object;
+       all && SUCCEEDED(all->NextRel(object.Out(), &next.role, &active)) && object;) {
+    const auto coordinate = object.As<IKVCoordinate>();
+    voskSurveyKVCoordinateType kind{};
+    com::Variant included;
+    if (!coordinate) return E_FAIL;
+    RETURN_IF_FAILED(object->get_SurveyID(&next.survey));
+    RETURN_IF_FAILED(coordinate->get_SubType(&kind));
+    RETURN_IF_FAILED(object->get_Value(voskSurveyKVCoordinateIncludeInMean, included.Out()));
+    next.active = active != VARIANT_FALSE;
+    next.included = included.vt == VT_I2 && included.iVal != 0;
+    next.mean = kind == voskSurveyKVCoordinateMean;
+    coordinates->plain.coordinates.push_back(next);
+    coordinates->objects.push_back(object);
+  }
+  return S_OK;
+}
+
+HRESULT PointMerge::ReadUses(std::vector<Use>* uses) const {
+  for (const voskSurveyObjectType type : kUsers) {
+    com::Ref<IEnumRel> relations;
+    RETURN_IF_FAILED(from_->get_Rels(type, voskSurveyAllRoles, relations.Out()));
+    int32_t role = 0;
+    VARIANT_BOOL active = VARIANT_FALSE;
+    for (com::Ref<ISurveyObject> object;
+         relations && SUCCEEDED(relations->NextRel(object.Out(), &role, &active)) && object;) {
+      auto known = std::ranges::find_if(
+          *uses, [&](const Use& use) { return common::IsSameSurveyObject(use.object, object); });
+      if (known == uses->end()) {
+        com::Ref<ISurveyObject> other;
+        const com::ExpectedFailure notUsed;
+        const bool both = SUCCEEDED(object->get_RelObject(toId_, toClass_, other.Out())) && other;
+        known = uses->insert(uses->end(), {.object = object, .roles = {}, .usesBoth = both});
+      }
+      known->roles.push_back(role);
+    }
+  }
+  return S_OK;
+}
+
+std::vector<com::Ref<ISurvey>> PointMerge::LockedSurveys() const {
+  std::vector<com::Ref<ISurvey>> surveys;
+  const auto ask = [&](ISurveyObject* object) {
+    VARIANT_BOOL locked = VARIANT_FALSE;
+    com::Ref<ISurvey> survey;
+    if (FAILED(object->IsLocked(&locked)) || !locked || FAILED(object->get_Survey(survey.Out())) || !survey)
+      return;
+    const bool known =
+        std::ranges::any_of(surveys, [&](const auto& other) { return com::SameObject(other, survey); });
+    if (!known) surveys.push_back(survey);
+  };
+  Coordinates coordinates;
+  std::vector<Use> uses;
+  ask(from_);
+  ask(to_);
+  Read(from_, &coordinates);
+  ReadUses(&uses);
+  for (const auto& coordinate : coordinates.objects) ask(coordinate);
+  for (const Use& use : uses) ask(use.object);
+  std::ranges::stable_sort(
+      surveys, [](const auto& a, const auto& b) { return HolderOf(a).view() > HolderOf(b).view(); });
+  return surveys;
+}
+
+// ---- merging
+
+HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string_view name,
+                        ISurveyPointMergeToolData* record) {
+  // All of it before the first change: a relation that has moved would look like one that was there.
+  std::vector<Use> uses;
+  RETURN_IF_FAILED(ReadUses(&uses));
+  const common::KeptValues before(to_);
+  const HRESULT result = common::EditFeatures(host, name, common::LinkReaction::kNoNewLinks, [&] {
+    return common::EditObjects(editor, name, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+      RETURN_IF_FAILED(MoveCoordinates(sketch, record));
+      for (const Use& use : uses) {
+        RETURN_IF_FAILED(MoveUse(use));
+        RETURN_IF_FAILED(sketch->StoreObject(use.object));
+      }
+      for (const Use& use : uses) ReadAgain(use.object);
+      RETURN_IF_FAILED(MoveLinks(host));
+      RETURN_IF_FAILED(from_->Delete());
+      return sketch->AddObject(from_);
+    });
+  });
+  if (SUCCEEDED(result)) return result;
+  // Others hold the objects, too, and would store what wasn't taken back.
+  const com::ExpectedFailure keepTheReason;
+  before.PutBack();
+  to_.As<IRelsEdit>()->ResetRels(voskSurveySOCoordinate);
+  for (const Use& use : uses) {
+    if (const auto relations = use.object.As<IRelsEdit>()) relations->ResetRels(voskSurveySOSurveyPoint);
+    ReadAgain(use.object);
+  }
+  return result;
+}
+
+HRESULT PointMerge::MoveCoordinates(ISurveyEditorSketch* sketch, ISurveyPointMergeToolData* record) {
+  Coordinates from, to;
+  const auto point = to_.As<IKVPoint>();
+  if (!point) return E_FAIL;
+  RETURN_IF_FAILED(Read(from_, &from));
+  RETURN_IF_FAILED(Read(to_, &to));
+  if (from.objects.empty()) return to.objects.empty() ? MeanPosition() : S_OK;
+
+  const MergePlan plan = PlanMerge(from.plain, to.plain);
+  std::vector<com::Ref<IKVCoordinate>> copies(from.objects.size());
+  for (const MergePlan::Copy& copy : plan.copies) {
+    com::Ref<IKVCoordinate>& made = copies[copy.coordinate];
+    RETURN_IF_FAILED(Copy(from.objects[copy.coordinate], copy.included, &made));
+    RETURN_IF_FAILED(sketch->StoreObject(made.As<ISurveyObject>()));
+    RETURN_IF_FAILED(point->AddCoordinate(made));
+    if (record) RETURN_IF_FAILED(record->AddMergedCoordinate(made));
+  }
+  if (plan.included && !to.plain.coordinates[*plan.included].included) {
+    ISurveyObject* const own = to.objects[*plan.included];
+    const common::KeptValues before(own);
+    RETURN_IF_FAILED(
+        own->put_Value(voskSurveyKVCoordinateIncludeInMean, com::Variant(int16_t{VARIANT_TRUE})));
+    if (const HRESULT stored = sketch->StoreObject(own); FAILED(stored)) return before.PutBack(), stored;
+  }
+  if (!plan.choices.empty()) {
+    RETURN_IF_FAILED(to_->ManageCoordinates(nullptr));
+    RETURN_IF_FAILED(ApplyChoices(plan.choices, copies));
+  }
+  return sketch->StoreObject(to_);
+}
+
+// With everything that its computation will know it by. What it was itself copied from may go with the
+// vanishing point.
+HRESULT PointMerge::Copy(ISurveyObject* coordinate, bool included, com::Ref<IKVCoordinate>* copy) const {
+  const auto original = com::Query<ICoordinate>(coordinate);
+  com::Ref<ISurveyObject> computation;
+  com::Ref<ISurveyClass> surveyClass;
+  com::Ref<ISurvey> survey;
+  com::Ref<ICoordinate> made;
+  com::Variant x, y, z;
+  RETURN_IF_FAILED(coordinate->get_SurveyClass(surveyClass.Out()));
+  RETURN_IF_FAILED(coordinate->get_Survey(survey.Out()));
+  const auto coordinates = surveyClass.As<ICoordinateClass>();
+  if (!original || !coordinates) return E_FAIL;
+  {
+    const com::ExpectedFailure entered;
+    original->get_Computation(computation.Out());
+  }
+  RETURN_IF_FAILED(coordinates->NewCoordinate(
+      computation ? static_cast<IUnknown*>(computation.get()) : survey.get(), made.Out()));
+  common::KeptValues(coordinate).PutInto(made);
+  RETURN_IF_FAILED(original->GetPosition(x.Out(), y.Out(), z.Out()));
+  RETURN_IF_FAILED(made->SetPosition(x, y, z));
+  RETURN_IF_FAILED(made->put_Value(voskSurveyKVCoordinateProvidingCoord, com::Variant::Null()));
+  RETURN_IF_FAILED(made->put_Value(voskSurveyKVCoordinateIncludeInMean,
+                                   com::Variant(int16_t{included ? VARIANT_TRUE : VARIANT_FALSE})));
+  *copy = made.As<IKVCoordinate>();
+  return *copy ? S_OK : E_FAIL;
+}
+
+HRESULT PointMerge::ApplyChoices(const std::vector<MergePlan::Choice>& choices,
+                                 const std::vector<com::Ref<IKVCoordinate>>& copies) const {
+  const auto point = to_.As<IKVPoint>();
+  const auto surveys = common::DatasetOf(to_).As<ISurveyContainer>();
+  if (!surveys) return E_FAIL;
+  for (const MergePlan::Choice& choice : choices) {
+    com::Ref<ISurvey> survey;
+    RETURN_IF_FAILED(surveys->get_SurveyByID(choice.survey, survey.Out()));
+    if (!survey) return E_FAIL;
+    if (choice.fixed) {
+      com::Ref<IKVCoordinate> fixed = copies[*choice.fixed];
+      VARIANT_BOOL isFixed = VARIANT_FALSE;
+      if (!fixed) RETURN_IF_FAILED(point->GetCurrentCoordinate(survey, fixed.Out(), &isFixed));  // the mean
+      if (fixed) RETURN_IF_FAILED(point->SetFixedCurrentCoordinate(fixed));
+    }
+    if (!choice.active) RETURN_IF_FAILED(point->put_UseForGIS(survey, VARIANT_FALSE));
+  }
+  return S_OK;
+}
+
+// Of points without coordinates. Nothing manages them: that would empty the position.
+HRESULT PointMerge::MeanPosition() const {
+  const auto from = from_.As<ISurveyCoordinate>(), to = to_.As<ISurveyCoordinate>();
+  const auto drawn = to_.As<IGraphicsObject>(), other = from_.As<IGraphicsObject>();
+  Place there, here;
+  if (!from || !to || !drawn || !other) return E_FAIL;
+  RETURN_IF_FAILED(ReadPlace(from, &there));
+  RETURN_IF_FAILED(ReadPlace(to, &here));
+  if (there.IsThere()) {
+    com::Ref<IHostSpatialReference> theirs, own;
+    RETURN_IF_FAILED(from->get_SpatialReference(theirs.Out()));
+    RETURN_IF_FAILED(to->get_SpatialReference(own.Out()));
+    RETURN_IF_FAILED(common::ProjectPointCoordinates(theirs, there.x, there.y, there.z, own, &there.x,
+                                                     &there.y, &there.z));
+    const bool both = here.IsThere();
+    RETURN_IF_FAILED(to->put_Easting(both ? Mean(there.x, here.x) : there.x));
+    RETURN_IF_FAILED(to->put_Northing(both ? Mean(there.y, here.y) : there.y));
+    RETURN_IF_FAILED(to->put_Height(both ? Mean(there.z, here.z) : there.z));
+    RETURN_IF_FAILED(drawn->ManageGeometry(nullptr));
+  } else if (!here.IsThere()) {
+    com::Ref<IHostGeometry> a, b;
+    double x = 0, y = 0, otherX = 0, otherY = 0;
+    RETURN_IF_FAILED(other->get_GeometryCopy(a.Out()));
+    RETURN_IF_FAILED(drawn->get_GeometryCopy(b.Out()));
+    const auto theirs = a.As<IHostPoint>(), own = b.As<IHostPoint>();
+    if (!theirs || !own) return S_OK;
+    RETURN_IF_FAILED(theirs->QueryCoords(&otherX, &otherY));
+    RETURN_IF_FAILED(own->QueryCoords(&x, &y));
+    RETURN_IF_FAILED(own->PutCoords((x + otherX) / 2, (y + otherY) / 2));
+    RETURN_IF_FAILED(drawn->putref_Geometry(own));
+  }
+  return to_->Store();
+}
+
+// An object that uses the other point already loses this one.
+HRESULT PointMerge::MoveUse(const Use& use) const {
+  const auto relations = use.object.As<IRelsEdit>();
+  if (!relations) return E_FAIL;
+  RETURN_IF_FAILED(MoveStations(use));
+  for (const int32_t role : use.roles) {
+    com::Ref<ISurveyObject> still;
+    const com::ExpectedFailure gone;
+    if (FAILED(relations->get_ModRelObject(fromId_, fromClass_, still.Out())) || !still) break;
+    RETURN_IF_FAILED(use.usesBoth ? relations->RemoveRel(fromId_, fromClass_, role)
+                                  : relations->ModifyRelObject(fromId_, fromClass_, role, to_));
+  }
+  return MoveLegs(use.object);
+}
+
+// A traverse that somebody works with has its points in memory, too.
+HRESULT PointMerge::MoveLegs(ISurveyObject* object) const {
+  const auto traverse = com::Query<ICOGOTraverse>(object);
+  com::Ref<ICOGOTraverseMeasurementSequence> legs;
+  int32_t count = 0;
+  if (!traverse) return S_OK;
+  RETURN_IF_FAILED(traverse->get_MeasSequence(legs.Out()));
+  RETURN_IF_FAILED(legs->get_Count(&count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ICOGOTraverseMeasurement> leg;
+    com::Ref<ISurveyPoint> end;
+    RETURN_IF_FAILED(legs->get_Measurement(i, leg.Out()));
+    RETURN_IF_FAILED(leg->get_ToPoint(end.Out()));
+    RETURN_IF_FAILED(leg->put_ToPoint(common::IsSameSurveyObject(end, from_) ? to_ : end));
+  }
+  return S_OK;
+}
+
+// Stations along a line are more than relations: their order is kept apart.
+HRESULT PointMerge::MoveStations(const Use& use) const {
+  const auto stations = use.object.As<ICOGOStationAndOffset>();
+  int32_t count = 0;
+  if (!stations) return S_OK;
+  RETURN_IF_FAILED(stations->get_SegmentCount(&count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ISurveyPoint> station;
+    voskSurveyCOGOStationAndOffsetSegmentType type{};
+    com::Variant value, offset;
+    RETURN_IF_FAILED(stations->GetStationPoint(i, station.Out()));
+    if (!common::IsSameSurveyObject(station, from_)) continue;
+    RETURN_IF_FAILED(stations->GetSegment(i, &type, value.Out()));
+    RETURN_IF_FAILED(stations->GetOffset(i, offset.Out()));
+    RETURN_IF_FAILED(stations->UpdateSegment(i, type, value, offset, use.usesBoth ? nullptr : to_.get()));
+  }
+  return S_OK;
+}
+
+// The cache knows the links of all features once it has read them; deleting the point would undo those that
+// it still knows.
+HRESULT PointMerge::MoveLinks(IHostEditor* host) const {
+  const auto dataset = common::DatasetOf(from_);
+  const auto links = dataset.As<IFeatureSurveyLinkCache>();
+  com::Ref<IEnumLinkInfo> found;
+  int32_t from = -1, to = -1;
+  if (!links) return S_OK;
+  RETURN_IF_FAILED(from_->get_UniqueID(&from));
+  RETURN_IF_FAILED(to_->get_UniqueID(&to));
+  RETURN_IF_FAILED(links->UpdateCacheSpatialRef(LinkReference(host, dataset)));
+  RETURN_IF_FAILED(links->InitCache());
+  {
+    const com::ExpectedFailure noLinks;
+    if (FAILED(links->GetLinksBySurveyPoint(from, found.Out())) || !found) return S_OK;
+  }
+  struct Linked {
+    com::Ref<IHostFeature> feature;
+    std::vector<common::VertexID> vertices;
+  };
+  std::vector<Linked> features;
+  for (com::Ref<ILinkInfo> link; found->Next(link.Out()) == S_OK && link;) {
+    com::Ref<IHostFeature> feature;
+    int32_t vertex = 0;
+    RETURN_IF_FAILED(link->get_Feature(feature.Out()));
+    RETURN_IF_FAILED(link->get_VertexIndex(&vertex));
+    auto known = std::ranges::find_if(
+        features, [&](const Linked& other) { return com::SameObject(other.feature, feature); });
+    if (known == features.end())
+      known = features.insert(features.end(), {.feature = feature, .vertices = {}});
+    known->vertices.push_back({vertex, to});
+  }
+  for (const Linked& linked : features) {
+    RETURN_IF_FAILED(common::StoreVertexIDs(linked.feature, linked.vertices));
+    RETURN_IF_FAILED(links->UpdateLinkCache(linked.feature, nullptr));
+  }
+  return S_OK;
+}
+
+}  // namespace markcraft

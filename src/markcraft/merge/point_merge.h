@@ -1,0 +1,59 @@
+#pragma once
+
+#include <string_view>
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/host_editor.h"
+#include "idl/markcraft.h"
+#include "idl/markwork.h"
+#include "idl/survey_editor.h"
+#include "markcraft/merge/merge_plan.h"
+
+namespace markcraft {
+
+// Makes one survey point of two of a dataset. What hangs on the first one goes over to the second: its
+// coordinates, its places in computations and measurements, and the vertices of features that are linked to
+// it. Then it is deleted.
+class PointMerge {
+ public:
+  PointMerge(ISurveyPoint* from, ISurveyPoint* to);
+
+  // The surveys that have to be locked by this user and aren't, by the name of who holds them from z to a;
+  // free ones come last.
+  std::vector<com::Ref<ISurvey>> LockedSurveys() const;
+
+  // One step that the user can undo. After a failure nothing of it stays. `record` may be null.
+  HRESULT Run(ISurveyEditor* editor, IHostEditor* host, std::u16string_view name,
+              ISurveyPointMergeToolData* record);
+
+ private:
+  struct Coordinates {
+    MergedPoint plain;
+    std::vector<com::Ref<ISurveyObject>> objects;
+  };
+  // An object that the vanishing point is a part of.
+  struct Use {
+    com::Ref<ISurveyObject> object;
+    std::vector<int32_t> roles;
+    bool usesBoth = false;
+  };
+
+  static HRESULT Read(ISurveyPoint* point, Coordinates* coordinates);
+  HRESULT ReadUses(std::vector<Use>* uses) const;
+
+  HRESULT MoveCoordinates(ISurveyEditorSketch* sketch, ISurveyPointMergeToolData* record);
+  HRESULT Copy(ISurveyObject* coordinate, bool included, com::Ref<IKVCoordinate>* copy) const;
+  HRESULT ApplyChoices(const std::vector<MergePlan::Choice>& choices,
+                       const std::vector<com::Ref<IKVCoordinate>>& copies) const;
+  HRESULT MeanPosition() const;
+  HRESULT MoveUse(const Use& use) const;
+  HRESULT MoveStations(const Use& use) const;
+  HRESULT MoveLegs(ISurveyObject* object) const;
+  HRESULT MoveLinks(IHostEditor* host) const;
+
+  com::Ref<ISurveyPoint> from_, to_;
+  int32_t fromId_ = -1, fromClass_ = -1, toId_ = -1, toClass_ = -1;
+};
+
+}  // namespace markcraft

@@ -1,0 +1,290 @@
+// Two points become one, with all that hangs on them.
+#include "common/feature_vertices.h"
+#include "linework/tests/cogo_computations.h"
+#include "markcraft/merge/point_merge.h"
+#include "stationwork/tests/computed_stations.h"
+#include "survey_editor/tests/editor_test.h"
+
+namespace markcraft {
+namespace {
+
+using namespace package_testing;
+
+constexpr int32_t kFixed = voskSurveyKVPointRoleCurrentCoordFixed,
+                  kAutomatic = voskSurveyKVPointRoleCurrentCoordAutomatic,
+                  kOther = voskSurveyKVPointRoleNotCurrentCoord;
+
+std::string Describe(const MergePlan& plan) {
+  std::string text;
+  for (const auto& copy : plan.copies)
+    text += "copy " + std::to_string(copy.coordinate) + (copy.included ? "; " : " excluded; ");
+  if (plan.included) text += "include " + std::to_string(*plan.included) + "; ";
+  for (const auto& choice : plan.choices) {
+    text += "in " + std::to_string(choice.survey) +
+            (choice.fixed ? " fix " + std::to_string(*choice.fixed) : "") + (choice.active ? "; " : " off; ");
+  }
+  return text;
+}
+
+TEST(MergePlan, TakesOverWhatCounts) {
+  const struct {
+    const char* what;
+    MergedPoint from, to;
+    const char* plan;
+  } cases[] = {
+      {"one coordinate each",
+       {1, {{1, kAutomatic}}},
+       {1, {{1, kAutomatic, true, false}}},
+       "copy 0; include 0; "},
+      {"a mean isn't copied, what it left out stays out",
+       {1, {{1, kOther}, {1, kOther, true, false}, {1, kAutomatic, true, true, true}}},
+       {1, {{1, kOther}, {1, kAutomatic, true, true, true}}},
+       "copy 0; copy 1 excluded; "},
+      {"no current coordinate in its own survey", {1, {{2, kAutomatic}}}, {1, {{1, kAutomatic}}}, "copy 0; "},
+      {"choices where only it was known",
+       {1, {{1, kAutomatic}, {2, kAutomatic, false}, {3, kFixed}, {3, kOther}}},
+       {1, {{1, kFixed}}},
+       "copy 0; copy 1; copy 2; copy 3; include 0; in 2 off; in 3 fix 2; "},
+  };
+  for (const auto& given : cases)
+    EXPECT_EQ(Describe(PlanMerge(given.from, given.to)), given.plan) << given.what;
+}
+
+// `Case` is a dataset with points.
+template <class Case>
+struct Merged : Case, survey_editor::RunningEditor {
+  Merged() : RunningEditor(this->dataset) {}
+
+  HRESULT Merge(const Ref<IKVPoint>& from, const Ref<IKVPoint>& to) {
+    return PointMerge(from.As<ISurveyPoint>(), to.As<ISurveyPoint>())
+        .Run(editor, &application->editor(), u"Merge", nullptr);
+  }
+  int Count(const char16_t* surveyClass) {
+    int32_t count = -1;
+    EXPECT_EQ(this->template Class<ISurveyClass>(surveyClass)->ObjectCount(nullptr, &count), S_OK);
+    return count;
+  }
+  // By name; null: there is none.
+  Ref<IKVPoint> Find(const char16_t* name) {
+    Ref<IEnumSurveyObject> all;
+    EXPECT_EQ(this->template Class<ISurveyClass>(u"Point")->Search(nullptr, VARIANT_FALSE, all.Out()), S_OK);
+    for (Ref<ISurveyObject> object; all->Next(object.Out()) == S_OK && object;) {
+      String own;
+      object.As<IKVPoint>()->get_Name(own.Out());
+      if (own == std::u16string_view(name)) return object.As<IKVPoint>();
+    }
+    return nullptr;
+  }
+  std::string Place(const Ref<IKVPoint>& point) {
+    if (!point) return "none";
+    Ref<IHostGeometry> shape;
+    double x = 0, y = 0;
+    char text[64];
+    point.As<IGraphicsObject>()->get_GeometryCopy(shape.Out());
+    if (const auto drawn = shape.As<IHostPoint>()) drawn->QueryCoords(&x, &y);
+    std::snprintf(text, sizeof text, "%.3f %.3f drawn at %.3f %.3f", Number(point, &IKVPoint::get_Easting),
+                  Number(point, &IKVPoint::get_Northing), x, y);
+    return text;
+  }
+  void Undo() {
+    EXPECT_EQ(application->document().operations().Undo(), S_OK);
+    driver.Idle();
+  }
+};
+
+using MergedPoints = Merged<PackageDataset>;
+
+TEST_F(MergedPoints, LieInTheMiddle) {
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B", 1003, 2000);
+  StartEditing();
+  ASSERT_EQ(Merge(a, b), S_OK);
+  EXPECT_EQ(Count(u"Point"), 1);
+  EXPECT_EQ(Count(u"Coordinate"), 3);  // with the mean
+  EXPECT_EQ(Place(b), "1001.500 2000.000 drawn at 1001.500 2000.000");
+  EXPECT_EQ(Steps(), u"Merge|");
+  Undo();
+  EXPECT_EQ(Place(Find(u"A")), "1000.000 2000.000 drawn at 1000.000 2000.000");
+  EXPECT_EQ(Place(Find(u"B")), "1003.000 2000.000 drawn at 1003.000 2000.000");
+  EXPECT_EQ(Count(u"Coordinate"), 2);
+}
+
+// Imported long ago, or made by other programs: the map knows them, no survey has a coordinate.
+TEST_F(MergedPoints, NeedNoCoordinates) {
+  const auto place = [&](const char16_t* name, double x, std::optional<double> z) {
+    const Ref<IKVPoint> point = NewPoint(name);
+    point->put_Easting(Variant(x));
+    point->put_Northing(Variant(2000.0));
+    if (z) point->put_Height(Variant(*z));
+    EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+    EXPECT_EQ(point.As<ISurveyObject>()->Store(), S_OK);
+    return point;
+  };
+  const auto a = place(u"A", 1000, 10), b = place(u"B", 1003, {}), none = NewPoint(u"C");
+  StartEditing();
+  ASSERT_EQ(Merge(a, b), S_OK);
+  EXPECT_EQ(Place(b), "1001.500 2000.000 drawn at 1001.500 2000.000");
+  EXPECT_EQ(Number(b, &IKVPoint::get_Height), 10);
+  ASSERT_EQ(Merge(b, none), S_OK);
+  EXPECT_EQ(Place(none), "1001.500 2000.000 drawn at 1001.500 2000.000");
+  EXPECT_EQ(Count(u"Point"), 1);
+}
+
+TEST_F(MergedPoints, KeepWhatTheUserChose) {
+  const Ref<ISurvey> walls = NewSurvey(u"Walls");
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B", 1003, 2000);
+  const Ref<IKVCoordinate> kept = NewCoordinate(1500, 2000, {}, walls);
+  ASSERT_EQ(a->AddCoordinate(kept), S_OK);
+  ASSERT_EQ(a->AddCoordinate(NewCoordinate(1600, 2000, {}, walls)), S_OK);
+  Store(a);
+  ASSERT_EQ(a->SetFixedCurrentCoordinate(kept), S_OK);
+  ASSERT_EQ(a->put_UseForGIS(walls, VARIANT_FALSE), S_OK);
+  Store(a);
+  StartEditing();
+  ASSERT_EQ(Merge(a, b), S_OK);
+  EXPECT_EQ(Place(b), "1001.500 2000.000 drawn at 1001.500 2000.000");
+  EXPECT_EQ(Number(CurrentOf(b, walls), &ISurveyCoordinate::get_Easting), 1500);
+  VARIANT_BOOL used = VARIANT_TRUE, fixed = VARIANT_FALSE;
+  Ref<IKVCoordinate> current;
+  EXPECT_EQ(b->get_UseForGIS(walls, &used), S_OK);
+  EXPECT_EQ(b->GetCurrentCoordinate(walls, current.Out(), &fixed), S_OK);
+  EXPECT_FALSE(used);
+  EXPECT_TRUE(fixed);
+}
+
+// Refuses the second coordinate, in the middle of a merge.
+struct FullList final : com::Object<FullList, ISurveyPointMergeToolData> {
+  HRESULT AddMergedCoordinate(IKVCoordinate*) override { return ++count == 2 ? E_OUTOFMEMORY : S_OK; }
+  HRESULT ClearMergedCoordinates() override { return S_OK; }
+  HRESULT AppendPointValue(VARIANT*) override { return S_OK; }
+  HRESULT GetPointValues(SAFEARRAY**, int32_t*) override { return E_NOTIMPL; }
+  HRESULT ClearPointValues() override { return S_OK; }
+  int count = 0;
+};
+
+TEST_F(MergedPoints, StayAsTheyWereAfterAFailure) {
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B", 1003, 2000);
+  ASSERT_EQ(a->AddCoordinate(NewCoordinate(1002, 2000)), S_OK);
+  Store(a);
+  StartEditing();
+  const auto merge = [&](ISurveyPointMergeToolData* record) {
+    return PointMerge(a.As<ISurveyPoint>(), b.As<ISurveyPoint>())
+        .Run(editor, &application->editor(), u"Merge", record);
+  };
+  const Ref<FullList> list = com::Make<FullList>();
+  EXPECT_EQ(merge(list), E_OUTOFMEMORY);
+  EXPECT_EQ(Steps(), u"|");
+  EXPECT_EQ(Count(u"Point"), 2);
+  EXPECT_EQ(Count(u"Coordinate"), 4);
+  Store(b);  // nothing of it has stayed in memory either
+  EXPECT_EQ(Place(b), "1003.000 2000.000 drawn at 1003.000 2000.000");
+  EXPECT_EQ(merge(nullptr), S_OK);
+  EXPECT_EQ(Place(b), "1001.667 2000.000 drawn at 1001.667 2000.000");
+}
+
+TEST_F(MergedPoints, KeepTheCornersOfFeatures) {
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B", 1003, 2000);
+  const Ref<IHostFeatureClass> fences =
+      NewTable(workspace, u"Fences", hostGeometryPolyline, GUID_NULL, u"", ProjectedReference(26943))
+          .As<IHostFeatureClass>();
+  ASSERT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(fences), S_OK);
+  const auto id = [](const Ref<IKVPoint>& point) {
+    int32_t id = -1;
+    EXPECT_EQ(point.As<ISurveyPoint>()->get_UniqueID(&id), S_OK);
+    return id;
+  };
+  const auto line = New<IHostGeometry>(CLSID_HostPolyline);
+  for (const double x : {1000, 1500, 1000})
+    line.As<IHostPointCollection>()->AddPoint(geodb::testing::NewPoint(x, 2000));
+  const common::VertexID corners[] = {{0, id(a)}, {2, id(a)}};
+  ASSERT_EQ(common::PutVertexIDs(line, corners), S_OK);
+  Add(fences.As<IHostTable>(), u"", 0, line);
+  const auto links = [&] {
+    Ref<IHostFeature> fence;
+    Ref<IHostGeometry> shape;
+    std::vector<common::FeatureVertex> vertices;
+    EXPECT_EQ(fences->GetFeature(1, fence.Out()), S_OK);
+    fence->get_ShapeCopy(shape.Out());
+    EXPECT_EQ(common::ReadVertices(shape, &vertices), S_OK);
+    return std::vector{vertices[0].id, vertices[1].id, vertices[2].id};
+  };
+  const int32_t before = id(a);
+  StartEditing();
+  ASSERT_EQ(Merge(a, b), S_OK);
+  EXPECT_EQ(links(), (std::vector{id(b), 0, id(b)}));
+  Undo();
+  EXPECT_EQ(links(), (std::vector{before, 0, before}));
+}
+
+using MergedSideshot = Merged<station_testing::TacheometryCase>;
+
+TEST_F(MergedSideshot, IsComputedWhereItLiesNow) {
+  const Ref<IKVPoint> known = Known(u"T", 1100, 900);
+  const auto ofComputation = [&](const Ref<IKVPoint>& point) {
+    int count = 0;
+    Ref<IEnumSurveyObject> all;
+    EXPECT_EQ(point.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOCoordinate, voskSurveyAllRoles, all.Out()),
+              S_OK);
+    for (Ref<ISurveyObject> object; all->Next(object.Out()) == S_OK && object;)
+      count += static_cast<bool>(object.As<IKVComputedCoordinate>());
+    return count;
+  };
+  ASSERT_EQ(Compute(parts).result, S_OK);
+  ASSERT_EQ(ofComputation(p), 1);
+  StartEditing();
+  ASSERT_EQ(Merge(p, known), S_OK);
+  EXPECT_EQ(ofComputation(known), 1);
+  const Outcome again = Compute(parts);
+  EXPECT_EQ(again.result, S_OK) << os::ToUtf8(again.errors.empty() ? u"" : again.errors.front());
+  EXPECT_EQ(ofComputation(known), 1);
+}
+
+using MergedStation = Merged<StationLine>;
+
+TEST_F(MergedStation, KeepsItsPlaceInTheRow) {
+  const auto from = PointAt(u"F", 1000, 0), to = PointAt(u"T", 1035, 0), first = NewPoint(u"1"),
+             second = NewPoint(u"2"), known = PointAt(u"K", 1020, 3);
+  const auto row = Begin(from, to, Line({{1000, 0}, {1035, 0}}), voskSurveyCOGOStationAndOffsetFixedDist);
+  ASSERT_EQ(Add(row, kDistance, 10, first), S_OK);
+  ASSERT_EQ(Add(row, kDistance, 10, second), S_OK);
+  ASSERT_EQ(Compute(row, first, second), S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(second, known), S_OK);
+  Ref<ISurveyPoint> station;
+  ASSERT_EQ(row->GetStationPoint(1, station.Out()), S_OK);
+  EXPECT_TRUE(common::IsSameSurveyObject(station, known.As<ISurveyObject>()));
+  EXPECT_EQ(Compute(row, first, known), S_OK);
+  ExpectStation(first, 1010, 0);
+}
+
+using MergedTraverse = Merged<Traverses>;
+
+TEST_F(MergedTraverse, StillStartsAndEndsAtOnePoint) {
+  const auto start = CogoDataset::NewPoint(u"F", 1000, 1000), other = CogoDataset::NewPoint(u"T", 1000, 1000);
+  const auto p1 = CogoDataset::NewPoint(u"1"), p2 = CogoDataset::NewPoint(u"2");
+  auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
+  ASSERT_EQ(traverse->put_EndPoint(start.As<ISurveyPoint>()), S_OK);
+  Go(traverse, p1, 0, 100);
+  Go(traverse, p2, 100, 100);
+  Go(traverse, start, 250, 100 * std::numbers::sqrt2);
+  ASSERT_EQ(Compute(traverse, p1, p2), S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(start, other), S_OK);
+  const auto ends = [&](HRESULT (ICOGOTraverse::*get)(ISurveyPoint**)) {
+    Ref<ISurveyPoint> point;
+    String name;
+    (traverse.get()->*get)(point.Out());
+    if (point) point.As<IKVPoint>()->get_Name(name.Out());
+    return name.str();
+  };
+  Reopen(&traverse);
+  EXPECT_EQ(ends(&ICOGOTraverse::get_StartPoint), u"T");
+  EXPECT_EQ(ends(&ICOGOTraverse::get_EndPoint), u"T");
+  int32_t legs = 0;
+  SequenceOf(traverse)->get_Count(&legs);
+  EXPECT_EQ(legs, 3);
+  EXPECT_EQ(Compute(traverse, p1, p2), S_OK);
+  ExpectAt(p1, 1000, 1100);
+}
+
+}  // namespace
+}  // namespace markcraft
