@@ -19,7 +19,8 @@ HRESULT SurveySet::AddAll(ISurveyDataset* dataset) {
 
 HRESULT SurveySet::Next(ISurvey** Survey) {
   if (!Survey) return E_POINTER;
-  return at_ < surveys_.size() ? surveys_[at_++].CopyTo(Survey) : E_FAIL;
+  *Survey = nullptr;
+  return at_ < surveys_.size() ? surveys_[at_++].CopyTo(Survey) : S_FALSE;
 }
 
 }  // namespace transferdesk

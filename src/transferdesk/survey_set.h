@@ -15,7 +15,7 @@ class SurveySet final : public com::Object<SurveySet, IEnumSurvey> {
   HRESULT AddAll(ISurveyDataset* dataset);  // also locked and deleted ones
   bool empty() const { return surveys_.empty(); }
 
-  HRESULT Next(ISurvey** Survey) override;  // E_FAIL at the end
+  HRESULT Next(ISurvey** Survey) override;
   HRESULT Reset() override { return at_ = 0, S_OK; }
 
  private:

@@ -57,7 +57,7 @@ HRESULT MapExportCommand::Show() {
     if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) surveys->Add(survey);
   }
   (void)surveys->Reset();
-  if (FAILED(surveys->Next(first.Out()))) return E_UNEXPECTED;
+  if (surveys->Next(first.Out()) != S_OK) return E_UNEXPECTED;
   (void)definition_->putref_SurveyCollection(surveys);
   (void)definition_->putref_Survey(first);
   (void)definition_->putref_SpatialReference(ReferenceOf(first));

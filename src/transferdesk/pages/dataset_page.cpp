@@ -3,6 +3,7 @@
 #include "idl/host_layers.h"
 #include "idl/layerhost.h"
 #include "transferdesk/survey_set.h"
+#include "ui/controls/tree_view.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace transferdesk {
@@ -24,9 +25,11 @@ void DatasetPage::Open() {
   }
   (void)all->Reset();
   if (SUCCEEDED(definition()->get_SurveyCollection(marked.Out()))) (void)marked->Reset();
+  (void)tree_->put_Checkmarks(VARIANT_TRUE);
   (void)tree_->SetSurveys(all, marked);
   (void)tree_->put_ShowSelAlways(VARIANT_TRUE);
   (void)tree_->put_ShowAllFolders(VARIANT_TRUE);
+  ExpandDatasets();
   (void)marks_.Connect(
       tree_,
       [this](int32_t event, const com::Arguments&, VARIANT*) {
@@ -34,6 +37,17 @@ void DatasetPage::Open() {
       },
       DIID_ISurveyTreeEvents);
   SetDirty(false);
+}
+
+// By itself the tree shows the surveys of one dataset only.
+void DatasetPage::ExpandDatasets() {
+  int32_t window = 0;
+  (void)tree_->get_Window(&window);
+  for (const ui::HWND child : ui::ChildWindows(static_cast<ui::HWND>(window))) {
+    auto* const items = ui::FindHandler<ui::TreeView>(child);
+    for (const ui::TreeItem dataset : items ? items->Children(0) : std::vector<ui::TreeItem>())
+      items->Expand(dataset);
+  }
 }
 
 ui::LRESULT DatasetPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

@@ -14,6 +14,7 @@ class DatasetPage final : public ExchangePage<DatasetPage> {
 
  private:
   void Open() override;
+  void ExpandDatasets();
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
   com::Ref<ISurveyTree> tree_;

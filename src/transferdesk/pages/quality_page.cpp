@@ -128,7 +128,11 @@ void QualityPage::ShowDeviations() {
 
 void QualityPage::OnCommand(int id, int code) {
   if (!position_ || !height_ || !quality_) return;
-  if ((id == IDC_BASIC || id == IDC_ADVANCED) && code == ui::BN_CLICKED) return EnableForm();
+  if ((id == IDC_BASIC || id == IDC_ADVANCED) && code == ui::BN_CLICKED) {
+    // Their fields stand between them, so they are no group that switches by itself.
+    for (const int form : {IDC_BASIC, IDC_ADVANCED}) ui::Check(Item(form), form == id);
+    return EnableForm();
+  }
   if (code == ui::EN_CHANGE && !filling_) SetDirty(true);
   for (std::size_t term = 0; term < kTerms; ++term) {
     if (id == kAllTerms[term].control && code == ui::EN_KILLFOCUS) TakeTerm(term);

@@ -9,6 +9,7 @@
 #include "idl/layerhost.h"
 #include "idl/transferdesk.h"
 #include "os/files.h"
+#include "os/registry.h"
 #include "os/text.h"
 #include "textport/tests/converter.h"
 #include "transferdesk/resource_ids.h"
@@ -20,6 +21,12 @@ using namespace package_testing;
 
 inline constexpr int kFinish = 201, kCancel = 202, kBack = 203, kNext = 204;
 inline constexpr int32_t kZone32 = 32632, kZone33 = 32633, kOldZone32 = 23032;
+
+// Of the active window, for people to look at when they name a folder.
+inline void SavePicture(const ui::Driver& driver, const char* name) {
+  if (const char* folder = std::getenv("PICTURES"))
+    driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
+}
 
 struct Files : PackageDataset {
   explicit Files(std::initializer_list<CLSID> models = {CLSID_PointModel}) : PackageDataset(models, kZone32) {
@@ -38,6 +45,20 @@ struct Files : PackageDataset {
     lines->put_LinearUnit(textport_testing::Unit(voskSurveySRLengthMeter));
     textport_testing::Converter::SetColumns(lines, {1, 2, 3, 4}, {});
     EXPECT_EQ(templates->AddTemplate(made), S_OK);
+  }
+  // The only file in the folder where coordinate systems are looked for.
+  static void InstallCoordinateSystem() {
+    constexpr char kSystem[] = R"(PROJCS["ED50 / UTM zone 32N",GEOGCS["ED50",DATUM["European Datum 1950",)"
+                               R"(SPHEROID["International 1924",6378388,297]],PRIMEM["Greenwich",0],)"
+                               R"(UNIT["degree",0.0174532925199433]],PROJECTION["Transverse_Mercator"],)"
+                               R"(PARAMETER["latitude_of_origin",0],PARAMETER["central_meridian",9],)"
+                               R"(PARAMETER["scale_factor",0.9996],PARAMETER["false_easting",500000],)"
+                               R"(PARAMETER["false_northing",0],UNIT["metre",1]])";
+    const os::Path folder = PathTo(u"installed");
+    EXPECT_TRUE(os::CreateFolders(folder / u"Coordinate Systems").ok());
+    EXPECT_TRUE(os::WriteFile(folder / u"Coordinate Systems" / u"ED50 32.prj", kSystem).ok());
+    const os::RegistryKey installation(HKEY_LOCAL_MACHINE, u"Software\\Vosk\\Quorin\\Desktop\\8.0");
+    EXPECT_TRUE(installation.SetText(u"InstallDir", folder.text()).ok());
   }
   static os::Path PathTo(const char16_t* name) { return com::testing::CaseFolder() / name; }
   static std::u16string Write(const char16_t* name, std::string_view lines) {
@@ -94,15 +115,20 @@ struct ExchangeMap : Files {
     editor.application().document().putref_SelectedLayer(layer);
   }
   ~ExchangeMap() override { editor.Stop(); }
+  // On the last page.
+  void Finish(std::u16string_view told) {
+    driver.Next([=, this] {
+      EXPECT_EQ(os::ToUtf8(driver.Text()), os::ToUtf8(told));
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kFinish);
+  }
   void TypeFile(const std::u16string& path) {
     driver.Click(IDC_FILE);
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(path);
   }
-  void Picture(const char* name) {
-    if (const char* folder = std::getenv("PICTURES"))
-      driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
-  }
+  void Picture(const char* name) { SavePicture(driver, name); }
 
   ui::Driver driver;
   host::MapEditor editor;

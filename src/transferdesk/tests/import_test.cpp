@@ -1,5 +1,10 @@
 #include "transferdesk/tests/exchange_map.h"
 
+#include "idl/host_display.h"
+#include "map/display/cancel_tracker.h"
+#include "transferdesk/runs/import_run.h"
+#include "ui/controls/tree_view.h"
+
 namespace transferdesk::testing {
 namespace {
 
@@ -8,39 +13,161 @@ struct Import : ExchangeMap {
     AddImportTemplate();
     NewSurvey(u"Station", ProjectedReference(kZone33));
   }
+  void Edit() {
+    Open();
+    ASSERT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+  }
+  ~Import() override { editor.application().editor().StopEditing(VARIANT_FALSE); }
 };
 
 TEST_F(Import, FromTheMenuToTheMap) {
-  Open();
-  host::HostEditor& session = editor.application().editor();
-  ASSERT_EQ(session.StartEditing(workspace), S_OK);
+  Edit();
   const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n1002 400010 5500000 11\n");
   EXPECT_EQ(Click(CLSID_CorvaneImportCommand,
                   [&] {
-                    Picture("1_survey");
+                    Picture("import_1");
                     driver.Key(ui::VK_DOWN);
                     driver.Click(kNext);
                     TypeFile(file);
-                    Picture("2_general");
+                    Picture("import_2");
                     driver.Click(kNext);
-                    Picture("3_reference");
+                    Picture("import_3");
                     EXPECT_EQ(driver.Text(IDC_DESCRIPTION), u"Name: WGS 84 / UTM zone 33N");
                     driver.Click(kNext);
-                    Picture("4_quality");
+                    Picture("import_4");
                     driver.Click(kNext);
-                    Picture("5_log");
-                    driver.Next([&] {
-                      EXPECT_EQ(driver.Text(), u"The data have been imported successfully.");
-                      driver.Click(ui::IDOK);
-                    });
-                    driver.Click(kFinish);
+                    Picture("import_5");
+                    Finish(u"The data have been imported successfully.");
                   }),
             S_OK);
   EXPECT_EQ(PlaceOf(u"1001"), "400000.000 5500000.000 10.000 Station");
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
   EXPECT_EQ(PlaceOf(u"1001"), "none");
   EXPECT_EQ(PlaceOf(u"1002"), "none");
-  EXPECT_EQ(session.StopEditing(VARIANT_FALSE), S_OK);
+}
+
+// The converter lives as long as the wizard: nothing of an attempt may go into the next one.
+TEST_F(Import, ATransformationIsTakenBack) {
+  InstallCoordinateSystem();
+  Edit();
+  const std::u16string file = Write(u"points.txt", "1001 500000 5500000 100\n");
+  Click(CLSID_CorvaneImportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(PathTo(u"missing.txt").text());
+    driver.Click(kNext);
+    driver.Click(IDC_OTHER_SYSTEM);
+    driver.Next([&] {
+      auto* tree = ui::FindHandler<ui::TreeView>(driver.Control(1052));
+      tree->Select(tree->FirstChild(tree->Selected()));
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_SELECT);
+    EXPECT_EQ(driver.Text(IDC_DESCRIPTION), u"Name: ED50 / UTM zone 32N");
+    driver.Answer(ui::IDOK);  // it needs a transformation
+    driver.Click(kNext);
+    driver.Click(kBack);
+    driver.Next([&] {
+      driver.Key(ui::VK_DOWN);
+      Picture("transformation");
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_TRANSFORM);
+    driver.Click(kNext);
+    driver.Click(kNext);
+    Finish(u"The import failed. Please check the log file.");
+    for (int page = 0; page < 2; ++page) driver.Click(kBack);
+    driver.Click(IDC_SAME_SYSTEM);
+    driver.Click(kBack);
+    TypeFile(file);
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    Finish(u"The data have been imported successfully.");
+  });
+  EXPECT_EQ(PlaceOf(u"1001"), "500000.000 5500000.000 100.000 Roads");
+}
+
+// ---- the run by itself
+
+struct ImportRun : Files {
+  ImportRun() { AddImportTemplate(); }
+  Ref<IDataExchangeDef> Definition(const Ref<IHostSpatialReference>& file) {
+    const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef);
+    definition->putref_Survey(survey);
+    definition->putref_SpatialReference(file);
+    definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_AsciiConverter));
+    definition->put_Filename(String(Write(u"points.txt", "1 500000 5500000 1\n")).get());
+    definition->SetLogFile(String(PathTo(u"run.log").text()).get(), VARIANT_TRUE);
+    return definition;
+  }
+  // What the user is told.
+  std::u16string Run(IDataExchangeDef* definition) {
+    std::u16string text;
+    driver.Next([&] {
+      text = driver.Text();
+      driver.Click(ui::IDOK);
+    });
+    ImportFile(definition, 0);
+    return text;
+  }
+  ui::Driver driver;
+};
+
+constexpr char16_t kDone[] = u"The data have been imported successfully.";
+
+TEST_F(ImportRun, OtherDatumsNeedATransformation) {
+  const auto shift = New<IHostGeocentricTranslation>(CLSID_HostGeocentricTranslation);
+  const auto old = Definition(ProjectedReference(kOldZone32));
+  EXPECT_TRUE(Run(old).starts_with(u"A geographic transformation must be applied"));
+  EXPECT_FALSE(os::FileExists(PathTo(u"run.log")));
+  EXPECT_EQ(Run(Definition(ProjectedReference(kZone33))), kDone);
+  old->putref_GeoTransformation(shift);
+  EXPECT_EQ(Run(old), kDone);
+}
+
+TEST_F(ImportRun, TheLogIsNeverTheFileWithTheData) {
+  const auto definition = Definition(ProjectedReference(kZone32));
+  definition->SetLogFile(String(PathTo(u".").text() + u"/points.txt").get(), VARIANT_TRUE);
+  EXPECT_EQ(Run(definition), u"Please choose a valid File!");
+  EXPECT_EQ(Read(u"points.txt"), "1 500000 5500000 1\n");
+}
+
+// Presses Escape while the points are being stored.
+struct Impatient : map::ProgressView {
+  void Show(std::u16string_view message, int) override {
+    if (message == u"Storing points" && !std::exchange(pressed, true))
+      ui::InjectInput({.kind = ui::Input::kKeyDown, .key = ui::VK_ESCAPE});
+  }
+  void Hide() override {}
+  bool pressed = false;
+};
+
+TEST_F(Import, EscapeLeavesNothingBehind) {
+  constexpr int kPoints = 1000;
+  Edit();
+  std::string lines;
+  for (int i = 1; i <= kPoints; ++i)
+    lines += std::to_string(i) + " " + std::to_string(400000 + i) + " 5500000 1\n";
+  const std::u16string file = Write(u"points.txt", lines);
+  const auto count = [&] {
+    int32_t points = 0;
+    Class<ISurveyClass>(u"Point")->ObjectCount(nullptr, &points);
+    return points;
+  };
+  Impatient person;
+  Click(CLSID_CorvaneImportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(file);
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    map::ProgressView* const before = map::SetProgressView(&person);
+    Finish(u"The import failed. Please check the log file.");
+    EXPECT_TRUE(person.pressed);
+    EXPECT_EQ(count(), 0);
+    Ref<IHostOperation> undo;
+    editor.application().document().operations().get_UndoOperation(undo.Out());
+    EXPECT_FALSE(undo);
+    Finish(u"The data have been imported successfully.");
+    map::SetProgressView(before);
+  });
+  EXPECT_EQ(count(), kPoints);
 }
 
 }  // namespace

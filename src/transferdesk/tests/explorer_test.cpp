@@ -1,0 +1,107 @@
+#include "common/commands/survey_extensions.h"
+#include "idl/survey_editor.h"
+#include "transferdesk/tests/exchange_map.h"
+#include "ui/controls/list_view.h"
+#include "ui/controls/tree_view.h"
+
+namespace transferdesk::testing {
+namespace {
+
+struct Explorer : ExchangeMap {
+  static ui::TreeView* FindLists(ui::HWND window) {
+    auto* tree = ui::FindHandler<ui::TreeView>(window);
+    if (tree && !tree->Children(0).empty() && tree->Get(tree->Children(0)[0]).text.starts_with(u"Point ("))
+      return tree;
+    for (const ui::HWND child : ui::ChildWindows(window)) {
+      if ((tree = FindLists(child))) return tree;
+    }
+    return nullptr;
+  }
+  // All points of these classes.
+  void Select(std::initializer_list<Ref<ISurveyClass>> classes) {
+    Ref<ISurveyEditor> surveys;
+    ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys),
+              S_OK);
+    const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+    definition->put_CombinedResult(VARIANT_TRUE);
+    for (const auto& objects : classes)
+      ASSERT_EQ(definition->AddDef(String(u"Point").get(), objects, nullptr, nullptr, VARIANT_FALSE), S_OK);
+    ASSERT_EQ(surveys->NewResultSet(String(u"All").get(), definition, voskSurveyRSViewList, nullptr), S_OK);
+    ASSERT_EQ(surveys.As<ISurveyExplorer>()->Open(), S_OK);
+    driver.Idle();
+    for (std::size_t list = 0; list < classes.size(); ++list) {
+      const ui::TreeView* lists = FindLists(editor.hwnd());
+      driver.Click(lists->hwnd(), lists->ItemRect(lists->Children(0)[list], true).Center());
+      driver.Click(host::testing::FindIn<ui::ListView>(editor.hwnd())->hwnd(), {20, 30});
+      driver.Key('A', {ui::VK_CONTROL});
+    }
+  }
+  // Another dataset, in which the next points are.
+  void BeginDataset(const char16_t* name, int32_t reference) {
+    Ref<IHostIdentifier> clsid;
+    Ref<IUnknown> extension;
+    const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    extent->PutCoords(0, 0, 1e7, 1e7);
+    common::CreateUID(CLSID_SurveyDatasetExtension, &clsid);
+    workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out());
+    ASSERT_EQ(extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(
+                  String(name).get(), ProjectedReference(reference), extent, nullptr, nullptr, dataset.Out()),
+              S_OK);
+    InstallModel(dataset, CLSID_PointModel);
+    survey = NewSurvey(u"Station");
+  }
+  void Export() {
+    Click(CLSID_SurveyExplorerExportCommand, [&] {
+      Picture("explorer_1");
+      driver.Click(kNext);
+      TypeFile(PathTo(u"points.txt").text());
+      for (int page = 0; page < 3; ++page) driver.Click(kNext);
+      Finish(u"The data have been exported successfully.");
+    });
+  }
+};
+
+// They lie at the same place.
+TEST_F(Explorer, PointsOfTwoSystemsMeetInOneFile) {
+  NewPoint(u"A", 500000, 5500000);
+  const Ref<ISurveyClass> first = Class<ISurveyClass>(u"Point");
+  Open();
+  BeginDataset(u"East", kZone33);
+  NewPoint(u"B", 67034.940, 5517306.740);
+  Ref<IHostName> name;
+  dataset->GetFullName(name.Out());
+  editor.AddData(name);
+  Select({first, Class<ISurveyClass>(u"Point")});
+  SavePicture(driver, "explorer");
+  Export();
+  const std::string lines = Read(u"points.txt");
+  EXPECT_NE(lines.find("A\t500000000.000\t5500000000.000\t"), lines.npos) << lines;
+  EXPECT_NE(lines.find("B\t499999999.7"), lines.npos) << lines;
+}
+
+TEST_F(Explorer, ExportsWhatIsSelectedAndNothingElse) {
+  constexpr int kPoints = 400;  // more than one line of SQL names
+  for (int i = 0; i < kPoints; ++i)
+    NewPoint((u"P" + os::FromUtf8(std::to_string(i))).c_str(), 400000 + i, 5500000);
+  Open();
+  Select({Class<ISurveyClass>(u"Point")});
+  Export();
+  const std::string all = Read(u"points.txt");
+  EXPECT_EQ(std::count(all.begin(), all.end(), '\n'), kPoints + 3);
+
+  // No survey isn't every survey.
+  Click(CLSID_SurveyExplorerExportCommand, [&] {
+    auto* tree = host::testing::FindIn<ui::TreeView>(driver.Active());
+    const ui::Rect name = tree->ItemRect(tree->Children(tree->Children(0)[0])[0], true);
+    driver.Click(tree->hwnd(), {name.left - 26, name.Center().y});
+    driver.Click(kNext);
+    TypeFile(PathTo(u"none.txt").text());
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    Finish(u"Check at least one survey.");
+    driver.Click(kCancel);
+  });
+  EXPECT_FALSE(os::FileExists(PathTo(u"none.txt")));
+}
+
+}  // namespace
+}  // namespace transferdesk::testing

@@ -1,0 +1,66 @@
+#include "transferdesk/tests/exchange_map.h"
+
+#include "idl/host_operation_events.h"
+#include "idl/stationwork.h"
+#include "idl/survey_editor.h"
+#include "os/registry.h"
+
+namespace transferdesk::testing {
+namespace {
+
+struct Export : ExchangeMap {
+  void Choose(int list, std::u16string_view text) {
+    ui::Choices choices(driver.Control(list));
+    const int row = choices.Find(text);
+    ASSERT_GE(row, 0) << os::ToUtf8(text);
+    driver.Click(driver.Control(list));
+    driver.Key(ui::VK_HOME);
+    for (int i = 0; i < row; ++i) driver.Key(ui::VK_DOWN);
+    driver.Key(ui::VK_RETURN);
+  }
+};
+
+TEST_F(Export, FromTheMapToTheFile) {
+  NewPoint(u"1001", 400000.1234, 5500000.5);
+  NewPoint(u"1002", 400010, 5500001);
+  survey = NewSurvey(u"Station", ProjectedReference(kZone33));
+  NewPoint(u"2001", 400000, 5500000);
+  Open();
+  EXPECT_EQ(Click(CLSID_CorvaneExportCommand,
+                  [&] {
+                    driver.Click(kNext);
+                    TypeFile(PathTo(u"points.txt").text());
+                    Picture("export_2");
+                    driver.Click(kNext);
+                    Picture("export_3");
+                    driver.Click(kNext);
+                    Picture("export_4");
+                    Choose(IDC_COORDINATE_UNIT, u"Meter");
+                    driver.Click(kNext);
+                    Picture("export_5");
+                    Finish(u"The data have been exported successfully.");
+                  }),
+            S_OK);
+  const std::string lines = Read(u"points.txt");
+  EXPECT_NE(lines.find("\r\n1001\t400000.123\t5500000.500\t"), lines.npos) << lines;
+  EXPECT_NE(lines.find("\r\n1002\t"), lines.npos) << lines;
+  EXPECT_EQ(lines.find("2001"), lines.npos) << "of another survey";
+}
+
+// Its name is listed, though nobody has installed it.
+TEST_F(Export, AMissingConverterWritesNothing) {
+  NewPoint(u"1001", 400000, 5500000);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(kNext);
+    Choose(IDC_CONVERTER, u"TDS Coordinate Converter");
+    TypeFile(PathTo(u"points.cr5").text());
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    Finish(u"Please choose a valid Survey Converter!");
+    driver.Click(kCancel);
+  });
+  EXPECT_FALSE(os::FileExists(PathTo(u"points.cr5")));
+}
+
+}  // namespace
+}  // namespace transferdesk::testing

@@ -1,0 +1,117 @@
+#include "idl/sheetbox.h"
+#include "transferdesk/core/unit_choices.h"
+#include "transferdesk/tests/exchange_map.h"
+#include "transferdesk/transformation/transformation_dialog.h"
+#include "transferdesk/transformation/transformation_file.h"
+
+namespace transferdesk::testing {
+namespace {
+
+// ---- units and roundings
+
+TEST(Units, WhatWasChosenLastIsProposedAgain) {
+  const std::vector<OfferedUnit> lengths = {
+      {u"Meter", {0, 3}}, {u"Foot (Clarke)", {2, 3}}, {u"Foot", {2, 3}}};
+  const std::vector<OfferedUnit> angles = {{u"Degree", AllRoundings(true)}};
+  constexpr auto kNothing = std::nullopt;
+  struct {
+    const std::vector<OfferedUnit>& units;
+    RememberedUnit remembered;
+    bool positions;
+    int usual;
+    std::u16string_view unit, rounding;
+  } const cases[] = {
+      {lengths, {u"", kNothing}, true, 3, u"Meter", u"0.001"},
+      {lengths, {u"Foot", 2}, true, 3, u"Foot", u"0.01"},
+      {lengths, {u"Yard", 0}, true, 3, u"Meter", u"0.001"},
+      {lengths, {u"Yard", 0}, false, 3, u"Meter", u"1.0"},
+      {angles, {u"Meter", 3}, true, kMostAngleDecimals, u"Degree", u"0.000000001"},
+  };
+  for (const auto& c : cases) {
+    const ProposedUnit proposed = Propose(c.units, c.remembered, c.positions, c.usual);
+    EXPECT_EQ(c.units[proposed.unit].name, c.unit);
+    EXPECT_EQ(RoundingText(c.units[proposed.unit].roundings[proposed.rounding]), c.rounding);
+  }
+}
+
+// ---- quality
+
+struct Quality : ::testing::Test {
+  void Type(int field, std::u16string_view text) {
+    driver.Click(driver.Control(field));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(text);
+    driver.Key(ui::VK_TAB);
+  }
+  ui::Driver driver;
+};
+
+TEST_F(Quality, BothFormsShowTheSame) {
+  const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef);
+  const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+  VARIANT_BOOL ok = VARIANT_FALSE;
+  sheet->AddObject(definition);
+  ASSERT_EQ(sheet->AppendPage(CLSID_PrefixSeparatorAndLogFileSettingPP, VARIANT_FALSE), S_OK);
+  driver.Next([&] {
+    Type(IDC_POSITION_DEVIATION, u"0.01");
+    Type(IDC_HEIGHT_DEVIATION, u"0.02");
+    const std::pair<int, std::u16string_view> shown[] = {
+        {IDC_M0, u"0.010"}, {IDC_QXX, u"0.500000"}, {IDC_QYY, u"0.500000"}, {IDC_QZZ, u"4.000000"}};
+    for (const auto& [field, text] : shown) EXPECT_EQ(driver.Text(field), text) << field;
+    driver.Click(IDC_ADVANCED);
+    Type(IDC_M0, u"0.0004");
+    EXPECT_EQ(driver.Text(IDC_M0), u"0.000");
+    driver.Click(driver.Control(IDC_M0));
+    driver.Key(ui::VK_TAB);
+    driver.Click(kFinish);
+  });
+  ASSERT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, nullptr, voskSurveyDlgStartupCenterScreen, 0,
+                           0, &ok),
+            S_OK);
+  Ref<IStdDevSurveyCoordinate> quality;
+  Variant m0;
+  ASSERT_EQ(definition->get_PointQuality(quality.Out()), S_OK);
+  quality->get_M0(m0.Out());
+  EXPECT_EQ(m0.dblVal, 0.0004);
+}
+
+// ---- transformations
+
+struct Transformations : Quality {
+  // What the dialog gives back.
+  Ref<IHostGeoTransformation> Edit(IHostSpatialReference* file, std::function<void()> person) {
+    TransformationDialog dialog(file, nullptr, nullptr);
+    driver.Next(std::move(person));
+    EXPECT_EQ(dialog.DoModal(0), ui::IDOK);
+    return dialog.transformation();
+  }
+};
+
+TEST_F(Transformations, AreKeptInFiles) {
+  const os::Path file = com::testing::CaseFolder() / u"shift.trf";
+  const auto known = ProjectedReference(kOldZone32);
+  const auto unknown = New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem);
+  const Parameters seven = {-87, -98, -121, 1e-6, 2e-6, 3e-6, 0.5};
+  const auto frame = MethodsFor(known)[4];
+  ASSERT_EQ(SaveTransformation(file, frame, seven), S_OK);
+  std::string bytes;
+  ASSERT_TRUE(os::ReadFile(file, &bytes).ok());
+  EXPECT_EQ(bytes.size(), 60);
+  EXPECT_TRUE(bytes.starts_with("\xD0\x34\x31\x01"));
+
+  const auto load = [&] {
+    driver.AnswerFile(file.text());
+    driver.Click(IDC_LOAD);
+    SavePicture(driver, "transformation_loaded");
+    driver.Click(ui::IDOK);
+  };
+  const auto loaded = Edit(known, load).As<IHostCoordinateFrameTransformation>();
+  Parameters read{};
+  ASSERT_TRUE(loaded);
+  loaded->GetParameters(&read[0], &read[1], &read[2], &read[3], &read[4], &read[5], &read[6]);
+  EXPECT_EQ(read, seven);
+  EXPECT_FALSE(Edit(unknown, load)) << "its file isn't on any datum";
+}
+
+}  // namespace
+}  // namespace transferdesk::testing
