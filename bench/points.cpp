@@ -123,18 +123,21 @@ TEST_F(Bench, Points) {
   view->putref_Geometry(extent.As<IHostGeometry>());
   view->put_SpatialRel(hostRelationEnvelopeIntersects);
   view->putref_OutputSpatialReference(reference);
-  const double search = BestSeconds([&] {
-    Ref<IEnumSurveyObject> found;
-    CHECK_OK(renderer->Search(0, view, VARIANT_TRUE, nullptr, found.Out()));
-    int count = 0;
-    for (Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) ++count;
-    ASSERT_EQ(count, 10000);
-  });
-  const double draw = BestSeconds([&] {
-    CHECK_OK(sheet.display->StartDrawing(sheet.DC(), 0));
-    CHECK_OK(renderer->Draw(0, hostDrawGeography, sheet.display, nullptr));
-    CHECK_OK(sheet.display->FinishDrawing());
-  });
+  double search = 1e12, draw = 1e12;
+  for (int i = 0; i < 4; ++i) {  // in turns, so that both see the same machine
+    search = std::min(search, BestSeconds([&] {
+                        Ref<IEnumSurveyObject> found;
+                        CHECK_OK(renderer->Search(0, view, VARIANT_TRUE, nullptr, found.Out()));
+                        int count = 0;
+                        for (Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) ++count;
+                        ASSERT_EQ(count, 10000);
+                      }));
+    draw = std::min(draw, BestSeconds([&] {
+                      CHECK_OK(sheet.display->StartDrawing(sheet.DC(), 0));
+                      CHECK_OK(renderer->Draw(0, hostDrawGeography, sheet.display, nullptr));
+                      CHECK_OK(sheet.display->FinishDrawing());
+                    }));
+  }
   std::printf("10,000 labelled points drawn: %.0f ms, %.1f times the search\n", draw * 1e3, draw / search);
 
   Fill(1000000);

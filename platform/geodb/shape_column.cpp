@@ -33,10 +33,12 @@ ShapeColumn::ShapeColumn(int shapeType, com::Ref<IHostSpatialReference> referenc
 }
 
 bool ShapeColumn::IsOurs(IHostSpatialReference* reference) {
-  if (!reference || !reference_ || reference == reference_.get() || reference == equal_.get()) return true;
-  if (!SameReference(reference, reference_)) return false;
-  equal_ = reference;
-  return true;
+  if (!reference || !reference_ || reference == reference_.get()) return true;
+  if (reference != compared_.get()) {
+    isEqual_ = SameReference(reference, reference_);
+    compared_ = reference;
+  }
+  return isEqual_;
 }
 
 HRESULT ShapeColumn::Encode(IHostGeometry* shape, Value* blob, Value extent[4]) {
@@ -81,15 +83,16 @@ HRESULT ShapeColumn::Encode(IHostGeometry* shape, Value* blob, Value extent[4]) 
 }
 
 HRESULT ShapeColumn::Decode(const Value& blob, IHostSpatialReference* output,
-                            com::Ref<IHostGeometry>* shape) const {
+                            com::Ref<IHostGeometry>* shape) {
   shape->Reset();
   const Blob* bytes = std::get_if<Blob>(&blob);
   if (!bytes) return S_OK;
   std::optional<geometry::Shape> decoded = geometry::Decode(**bytes);
   if (!decoded) throw DatabaseError(Fault::kDamaged, "A stored shape is damaged.");
-  *shape = geometry::NewGeometry(std::move(*decoded), reference_);
+  const bool isThere = output && reference_ && IsOurs(output);
+  *shape = geometry::NewGeometry(std::move(*decoded), isThere ? output : reference_.get());
   if (!*shape) return E_FAIL;
-  return output && output != reference_.get() ? (*shape)->Project(output) : S_OK;
+  return output && !isThere ? (*shape)->Project(output) : S_OK;
 }
 
 HRESULT SpatialTest::Set(IHostGeometry* geometry, int32_t relation, IHostSpatialReference* reference) {

@@ -16,7 +16,7 @@ class ShapeColumn {
   // `extent` gets xmin, ymin, xmax, ymax. Null clears all.
   HRESULT Encode(IHostGeometry* shape, Value* blob, Value extent[4]);
   // In `output`, or as stored when that is null.
-  HRESULT Decode(const Value& blob, IHostSpatialReference* output, com::Ref<IHostGeometry>* shape) const;
+  HRESULT Decode(const Value& blob, IHostSpatialReference* output, com::Ref<IHostGeometry>* shape);
 
  private:
   bool IsOurs(IHostSpatialReference* reference);
@@ -24,7 +24,8 @@ class ShapeColumn {
   const geometry::ShapeType type_;
   const com::Ref<IHostSpatialReference> reference_;
   std::optional<Extent> domain_;
-  com::Ref<IHostSpatialReference> equal_;  // another object for the same reference, as import loops use it
+  com::Ref<IHostSpatialReference> compared_;  // loops use one object, often for the table's own reference
+  bool isEqual_ = false;
 };
 
 // What a spatial filter asks for, in the reference of a table.

@@ -362,7 +362,10 @@ std::optional<LabelExpression> LabelExpression::ParseCode(std::u16string_view co
 std::optional<std::u16string> LabelExpression::Evaluate(
     const std::vector<Value>& fields, const std::function<std::u16string(double)>& numberText) const {
   try {
-    Evaluation evaluation(fields, names_, numberText);
+    // Most labels are one field; maps write them by the thousand.
+    const bool isField = program_->kind == Node::kSet && program_->parts[0]->kind == Node::kField;
+    Evaluation evaluation(fields, isField ? 0 : names_, numberText);
+    if (isField) return evaluation.TextOf(fields.at(program_->parts[0]->index));
     evaluation.Run(*program_);
     return evaluation.TextOf(evaluation.NameAt(result_));
   } catch (const Failure&) {

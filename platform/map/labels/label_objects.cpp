@@ -37,7 +37,7 @@ namespace {
 HRESULT ValueOf(com::Variant& value, LabelExpression::Value* out) {
   if (value.vt == VT_EMPTY || value.vt == VT_NULL) return S_OK;
   if (value.vt == VT_BSTR || value.vt == VT_DATE) {
-    RETURN_IF_FAILED(value.ChangeType(VT_BSTR));
+    if (value.vt != VT_BSTR) RETURN_IF_FAILED(value.ChangeType(VT_BSTR));
     *out = std::u16string(com::View(value.bstrVal));
     return S_OK;
   }

@@ -1,6 +1,8 @@
 #include "ui/drawing/text.h"
 
+#include <bit>
 #include <cmath>
+#include <cstring>
 #include <numbers>
 
 #include "ui/drawing/device.h"
@@ -44,30 +46,65 @@ int MeasureLocked(Typeface& typeface, std::u16string_view text) {
   return width;
 }
 
+// Eight pixels at once, and pairs of their parts with room for products.
+using Pixels [[gnu::vector_size(32)]] = uint32_t;
+using Parts [[gnu::vector_size(32)]] = uint16_t;
+static_assert(sizeof(Pixels) == Glyph::kStep * sizeof(uint32_t));
+
+[[gnu::always_inline]] inline void Blend(const Pixels& color, const uint32_t* coverage, uint32_t* pixels) {
+  Parts below, cover;
+  std::memcpy(&below, pixels, sizeof below);
+  std::memcpy(&cover, coverage, sizeof cover);
+  const Parts own = reinterpret_cast<Parts>(color), rest = 255 - cover;
+  Parts low = (own & 255) * cover + (below & 255) * rest + 128;
+  Parts high = (own >> 8) * cover + (below >> 8) * rest + 128;
+  low = (low + (low >> 8)) >> 8;  // divided by 255 and rounded
+  high = (high + (high >> 8)) & 0xFF00;
+  below = low | high;
+  std::memcpy(pixels, &below, sizeof below);
+}
+
 // Both draw the glyph's pixels inside `part`, in the picture's coordinates.
-void BlendGlyph(Bitmap* picture, const Rect& part, const Glyph& glyph, Point corner, Color color) {
-  // All three colours are mixed at once, each with eight spare bits above it: green, red, blue.
-  constexpr uint64_t kParts = 0xFF00FF00FF, kHalf = 0x8000800080;
-  const auto spread = [](uint64_t pixel) { return (pixel & 0xFF00FF) | (pixel & 0xFF00) << 24; };
-  const uint64_t own = spread(color);
-  Rect area = Rect::At(corner, {glyph.width, glyph.rows}).Intersect(part);
-  for (int32_t y = area.top; y < area.bottom; ++y) {
-    const uint8_t* from = glyph.coverage.data() + static_cast<std::size_t>(y - corner.y) * glyph.width;
-    uint32_t* to = picture->Row(y);
-    for (int32_t x = area.left; x < area.right; ++x) {
-      const uint64_t cover = from[x - corner.x];
-      if (!cover) continue;
-      uint64_t mixed = own * cover + spread(to[x]) * (255 - cover) + kHalf;
-      mixed = (mixed + (mixed >> 8 & kParts)) >> 8 & kParts;
-      to[x] = static_cast<uint32_t>((mixed & 0xFF00FF) | mixed >> 24 | 0xFF000000);
+[[gnu::always_inline]] inline void BlendGlyph(Bitmap* picture, const Rect& part, const Glyph& glyph,
+                                              Point corner, Color color) {
+  const Pixels own = Pixels{} + (color | 0xFF000000);
+  const int32_t top = std::max(corner.y, part.top), bottom = std::min(corner.y + glyph.rows, part.bottom);
+  const std::ptrdiff_t toNext = picture->size.cx, fromNext = glyph.Stride();
+  for (int32_t x = corner.x; x < corner.x + glyph.width; x += Glyph::kStep) {
+    const int32_t left = std::max(x, part.left), count = std::min(x + Glyph::kStep, part.right) - left;
+    if (count <= 0 || top >= bottom) continue;
+    const uint32_t* from = glyph.Row(top - corner.y) + (x - corner.x);
+    uint32_t* to = picture->Row(top) + left;
+    for (int32_t y = top; y < bottom; ++y, from += fromNext, to += toNext) {
+      if (count == Glyph::kStep) {
+        Blend(own, from, to);
+      } else {
+        uint32_t pixels[Glyph::kStep] = {};
+        std::copy_n(to, count, pixels + (left - x));
+        Blend(own, from, pixels);
+        std::copy_n(pixels + (left - x), count, to);
+      }
     }
   }
 }
 
+void BlendPlain(Bitmap* picture, const Rect& part, const Glyph& glyph, Point corner, Color color) {
+  BlendGlyph(picture, part, glyph, corner, color);
+}
+#if defined(__x86_64__)
+[[gnu::target("avx2")]] void BlendWide(Bitmap* picture, const Rect& part, const Glyph& glyph, Point corner,
+                                       Color color) {
+  BlendGlyph(picture, part, glyph, corner, color);
+}
+const auto blendGlyph = __builtin_cpu_supports("avx2") ? BlendWide : BlendPlain;
+#else
+const auto blendGlyph = BlendPlain;
+#endif
+
 void CombineGlyph(Bitmap* picture, const Rect& part, const Glyph& glyph, Point corner, Mix mix) {
-  Rect area = Rect::At(corner, {glyph.width, glyph.rows}).Intersect(part);
+  const Rect area = Rect::At(corner, {glyph.width, glyph.rows}).Intersect(part);
   for (int32_t y = area.top; y < area.bottom; ++y) {
-    const uint8_t* from = glyph.coverage.data() + static_cast<std::size_t>(y - corner.y) * glyph.width;
+    const uint32_t* from = glyph.Row(y - corner.y);
     uint32_t* to = picture->Row(y);
     for (int32_t x = area.left; x < area.right; ++x) {
       if (from[x - corner.x]) mix.Apply(to + x, 1);
@@ -176,7 +213,7 @@ void TextOut(HDC dc, Point at, std::u16string_view text) {
   }
   // Turned text runs along its direction from the same corner.
   const double angle = font.spec.escapement * std::numbers::pi / 1800;
-  const double cosine = std::cos(angle), sine = std::sin(angle);
+  const double cosine = angle == 0 ? 1 : std::cos(angle), sine = angle == 0 ? 0 : std::sin(angle);
   const Point base{start.x + static_cast<int32_t>(std::lround(sine * metrics.ascent)),
                    start.y + static_cast<int32_t>(std::lround(cosine * metrics.ascent))};
   const int reach = metrics.height + metrics.maxWidth;  // of a glyph beyond its place
@@ -197,7 +234,7 @@ void TextOut(HDC dc, Point at, std::u16string_view text) {
       if (undoable) {
         CombineGlyph(&context->now.target->picture, part, glyph, corner, mix);
       } else {
-        BlendGlyph(&context->now.target->picture, part, glyph, corner, context->now.textColor);
+        blendGlyph(&context->now.target->picture, part, glyph, corner, context->now.textColor);
       }
     }
   });

@@ -182,12 +182,13 @@ Glyph Typeface::Render(char32_t character, bool oneBit) {
   glyph.top = slot->bitmap_top;
   glyph.width = static_cast<int>(bitmap.width);
   glyph.rows = static_cast<int>(bitmap.rows);
-  glyph.coverage.resize(static_cast<std::size_t>(glyph.width) * glyph.rows);
+  glyph.coverage.resize(glyph.Stride() * static_cast<std::size_t>(glyph.rows));
   for (int y = 0; y < glyph.rows; ++y) {
     const uint8_t* row = bitmap.buffer + static_cast<std::ptrdiff_t>(y) * bitmap.pitch;
     for (int x = 0; x < glyph.width; ++x) {
-      glyph.coverage[static_cast<std::size_t>(y) * glyph.width + x] =
-          oneBit ? (row[x >> 3] >> (7 - (x & 7)) & 1 ? 255 : 0) : row[x];
+      const uint32_t cover = oneBit ? (row[x >> 3] >> (7 - (x & 7)) & 1 ? 255 : 0) : row[x];
+      glyph.coverage[static_cast<std::size_t>(y) * glyph.Stride() + static_cast<std::size_t>(x)] =
+          cover * 0x10001;
     }
   }
   return glyph;

@@ -23,7 +23,13 @@ struct Glyph {
   int width = 0;
   int rows = 0;
   int advance = 0;
-  std::vector<uint8_t> coverage;  // 0 to 255; in one-bit glyphs 0 or 255
+
+  // Of each pixel twice, 0 to 255 in 16 bits; in one-bit glyphs 0 or 255. Rows are filled up to whole steps.
+  std::vector<uint32_t> coverage;
+  static constexpr int kStep = 8;
+
+  std::size_t Stride() const { return static_cast<std::size_t>((width + kStep - 1) / kStep * kStep); }
+  const uint32_t* Row(int y) const { return coverage.data() + static_cast<std::size_t>(y) * Stride(); }
 };
 
 class Typeface {

@@ -28,6 +28,11 @@ HRESULT LabelFeature::get_Value(int32_t Index, VARIANT* Value) {
   });
 }
 
+HRESULT LabelFeature::get_Fields(IHostFields** Fields) {
+  if (!fields_) RETURN_IF_FAILED(feature_->get_Fields(fields_.Out()));
+  return fields_.CopyTo(Fields);
+}
+
 // ---- the pass
 
 namespace {

@@ -14,7 +14,7 @@
 
 namespace common {
 
-// A survey object as label expressions read it.
+// The objects of a survey class, one after the other, as label expressions read them.
 class LabelFeature final : public com::Object<LabelFeature, IFeatureEmulator, IHostFeature> {
  public:
   // May replace a field's value by the text that the user shall read.
@@ -29,7 +29,7 @@ class LabelFeature final : public com::Object<LabelFeature, IFeatureEmulator, IH
   }
   HRESULT get_Value(int32_t Index, VARIANT* Value) override;
   HRESULT put_Value(int32_t Index, VARIANT Value) override { return feature_->put_Value(Index, Value); }
-  HRESULT get_Fields(IHostFields** Fields) override { return feature_->get_Fields(Fields); }
+  HRESULT get_Fields(IHostFields** Fields) override;
   HRESULT get_HasOID(VARIANT_BOOL* HasOID) override { return feature_->get_HasOID(HasOID); }
   HRESULT get_OID(int32_t* OID) override { return feature_->get_OID(OID); }
   HRESULT get_Table(IHostTable** Table) override { return feature_->get_Table(Table); }
@@ -47,6 +47,7 @@ class LabelFeature final : public com::Object<LabelFeature, IFeatureEmulator, IH
   com::Borrowed<IHostFeature> feature_;
   com::Borrowed<IFeatureEmulator> object_;
   com::Ref<ISurveyObject> current_;
+  com::Ref<IHostFields> fields_;  // the same for all
   Wording wording_;
 };
 
