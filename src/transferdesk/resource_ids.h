@@ -57,6 +57,19 @@ constexpr int IDS_SOURCE_FILE = 1648;
 constexpr int IDS_SAVE_FILE = 1651;
 constexpr int IDS_LOG_FILES = 1640;
 
+constexpr int IDC_AGAIN_GROUP = 1814;
+constexpr int IDC_AGAIN_TEXT = 1815;
+constexpr int IDC_AGAIN = 1816;
+constexpr int IDS_SUMMARY_IMPORT = 1817;
+constexpr int IDS_SUMMARY_EXPORT = 1818;
+constexpr int IDS_SUMMARY_SELECTED = 1819;
+constexpr int IDS_SUMMARY_SAME_SYSTEM = 1820;
+constexpr int IDS_SUMMARY_OTHER_SYSTEM = 1821;
+constexpr int IDS_SUMMARY_SHIFT = 1822;
+constexpr int IDS_SUMMARY_NO_SHIFT = 1823;
+constexpr int IDS_SUMMARY_UNIT = 1824;
+constexpr int IDS_DESCRIBE_COLUMNS = 1825;
+
 constexpr int IDD_SURVEY = 1647;
 constexpr int IDC_SURVEY = 1709;
 

@@ -10,7 +10,6 @@
 #include "transferdesk/commands/wizard.h"
 #include "transferdesk/coordinate_systems.h"
 #include "transferdesk/resource_ids.h"
-#include "transferdesk/runs/import_run.h"
 #include "transferdesk/runs/run_messages.h"
 #include "transferdesk/survey_set.h"
 
@@ -128,7 +127,7 @@ HRESULT CatalogImportCommand::Run(const com::Ref<ISurvey>& survey) {
                      .pages = {CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
                                CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},
                      .title = IDS_IMPORT_WIZARD,
-                     .onFinish = [&] { return SUCCEEDED(ImportFile(definition_, 0)); }});
+                     .onFinish = [&] { return ImportAndRemember(definition_, 0); }});
 }
 
 CatalogExportCommand::CatalogExportCommand() : CatalogCommand(kExport) {}

@@ -6,7 +6,6 @@
 #include "transferdesk/commands/wizard.h"
 #include "transferdesk/coordinate_systems.h"
 #include "transferdesk/resource_ids.h"
-#include "transferdesk/runs/import_run.h"
 #include "transferdesk/runs/run_messages.h"
 #include "transferdesk/survey_set.h"
 
@@ -112,7 +111,7 @@ HRESULT MapImportCommand::Show() {
                                CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},
                      .title = IDS_IMPORT_WIZARD,
                      .owner = window,
-                     .onFinish = [&] { return SUCCEEDED(ImportFile(definition_, window)); }});
+                     .onFinish = [&] { return ImportAndRemember(definition_, window); }});
 }
 
 }  // namespace transferdesk

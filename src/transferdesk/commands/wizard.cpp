@@ -4,6 +4,8 @@
 #include "com/module.h"
 #include "idl/sheetbox.h"
 #include "os/resources.h"
+#include "transferdesk/last_import.h"
+#include "transferdesk/runs/import_run.h"
 
 namespace transferdesk {
 
@@ -24,6 +26,12 @@ HRESULT ShowWizard(const Wizard& wizard) {
   return sheet->DoModal(voskSurveyPropertyDlgWizard, static_cast<int32_t>(wizard.owner),
                         com::String(os::ModuleResources().String(wizard.title)).get(),
                         voskSurveyDlgStartupCenterScreen, 0, 0, &finished);
+}
+
+bool ImportAndRemember(IDataExchangeDef* definition, ui::HWND owner) {
+  if (FAILED(ImportFile(definition, owner))) return false;
+  RememberImport(definition);
+  return true;
 }
 
 HRESULT NewDefinition(voskTransfercoreType type, com::Ref<IDataExchangeDef>* definition) {

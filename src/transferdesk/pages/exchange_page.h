@@ -36,6 +36,7 @@ class ExchangePage : public ui::EditablePage<Self> {
   // Not called without a definition: the page stays as its dialog has it.
   virtual void Open() = 0;
   virtual void OnShown() {}
+  // Other pages and the summary want to know what was chosen here, before it is applied.
   virtual bool OnLeave() { return true; }  // false: the user has to stay
 
   bool OnInitDialog() override {

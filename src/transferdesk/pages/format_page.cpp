@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "transferdesk/pages/new_template.h"
+
 namespace transferdesk {
 namespace {
 
@@ -109,13 +111,8 @@ int32_t FormatPage::PlaceInContainer(ISurveyFormatTemplate* one) const {
 }
 
 void FormatPage::NewTemplate() {
-  com::Ref<ISurveyFormatTemplate> made;
-  VARIANT_BOOL changed = VARIANT_FALSE;
-  if (FAILED(container_->CreateTemplate(Usage(), made.Out())) || !made) return;
-  if (CanEdit(made) && (FAILED(made->EditTemplate(static_cast<int32_t>(hwnd()), &changed)) || !changed)) {
-    return;
-  }
-  if (FAILED(container_->AddTemplate(made))) return;
+  const auto made = AddNewTemplate(container_, Usage(), hwnd());
+  if (!made) return;
   templates_.push_back(made);
   ShowTemplates(static_cast<int>(templates_.size()) - 1);
   SetDirty(true);

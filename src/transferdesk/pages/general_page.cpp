@@ -5,6 +5,7 @@
 #include "common/identifiers.h"
 #include "common/registry_values.h"
 #include "os/paths.h"
+#include "transferdesk/pages/new_template.h"
 #include "ui/dialogs/common_dialogs.h"
 
 namespace transferdesk {
@@ -52,6 +53,8 @@ void GeneralPage::Open() {
   list.Select(std::max(0, list.Find(common::RegReadString(settings, remembered.converter))));
   TakeConverter();
   folder_ = common::RegReadString(settings, remembered.folder);
+  com::Ref<IEnumSurvey> surveys;  // with surveys to choose from, this isn't the first page
+  again_.Open(hwnd(), definition(), IsImport() && FAILED(definition()->get_SurveyCollection(surveys.Out())));
   SetDirty(false);
 }
 
@@ -94,6 +97,7 @@ void GeneralPage::OnCommand(int id, int code) {
   if (id == IDC_FILE && code == ui::EN_CHANGE) SetDirty(true);
   if (id == IDC_BROWSE_FILE && code == ui::BN_CLICKED) Browse();
   if (id == IDC_PROPERTIES && code == ui::BN_CLICKED) ShowProperties();
+  if (id == IDC_AGAIN && code == ui::BN_CLICKED) ImportAgain();
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
@@ -142,8 +146,49 @@ void GeneralPage::ShowProperties() {
                        voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
 }
 
+// A format that reads any file needs to be told about the columns, which nobody guesses who sees it for the
+// first time. False: the user has begun and given up.
+bool GeneralPage::DescribeColumns() {
+  com::Ref<ISurveyFormat> format;
+  com::Ref<ISurveyFormatTemplate> current;
+  VARIANT_BOOL can = VARIANT_FALSE;
+  if (converter_) (void)converter_->get_SurveyFormat(format.Out());
+  const auto templates = format.As<IFormatTemplateContainer>();
+  if (!IsImport() || !templates) return true;
+  (void)templates->get_CurrentTemplate(voskSurveyDataImport, current.Out());
+  if (const auto info = format.As<IFormatTemplateDefInfo>())
+    (void)info->put_TemplateFilename(com::String(File()).get());
+  if (current || FAILED(templates->CanCreateTemplate(voskSurveyImportTemplate, &can)) || !can) return true;
+  if (ui::MessageBox(0, Text(IDS_DESCRIBE_COLUMNS), Text(IDS_IMPORT_CAPTION),
+                     ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) {
+    return true;
+  }
+  return static_cast<bool>(AddNewTemplate(templates, voskSurveyImportTemplate, hwnd()));
+}
+
+void GeneralPage::ImportAgain() {
+  com::String file;
+  const std::u16string name = com::Query<IChosenFormat>(again_.Take(definition()))->formatName();
+  (void)definition()->get_Filename(file.Out());
+  ui::Choices list(Item(IDC_CONVERTER));
+  list.Select(list.Find(name));
+  TakeConverter();
+  ui::SetDlgItemText(hwnd(), IDC_FILE, file);
+  again_.Finish();
+}
+
+void GeneralPage::Write() {
+  if (!definition()) return;
+  (void)definition()->put_Filename(com::String(File()).get());
+  (void)definition()->putref_SurveyConverter(converter_);
+}
+
 bool GeneralPage::OnLeave() {
-  if (!File().empty()) return true;
+  if (!File().empty()) {
+    Write();
+    again_.Withdraw();
+    return DescribeColumns();
+  }
   ui::MessageBox(0, Text(IsImport() ? IDS_NO_FILE : IDS_NO_FILE_NAME),
                  Text(IsImport() ? IDS_IMPORT_CAPTION : IDS_EXPORT_CAPTION), ui::MB_OK | ui::MB_ICONWARNING);
   return false;
@@ -155,10 +200,7 @@ HRESULT GeneralPage::Apply() {
     const Remembered& remembered = IsImport() ? kImporter : kExporter;
     const os::RegistryKey settings(HKEY_LOCAL_MACHINE, remembered.key);
     com::String name;
-    if (definition()) {
-      (void)definition()->put_Filename(com::String(File()).get());
-      (void)definition()->putref_SurveyConverter(converter_);
-    }
+    Write();
     if (const auto chosen = Chosen()) (void)chosen->get_Name(name.Out());
     Remember(settings, remembered.converter, name.str());
     Remember(settings, remembered.folder, folder_);

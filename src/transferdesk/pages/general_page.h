@@ -3,6 +3,7 @@
 #include <vector>
 
 #include "idl/transfercore.h"
+#include "transferdesk/pages/again.h"
 #include "transferdesk/pages/exchange_page.h"
 
 namespace transferdesk {
@@ -24,12 +25,16 @@ class GeneralPage final : public ExchangePage<GeneralPage> {
   void TakeConverter();
   void Browse();
   void ShowProperties();
+  bool DescribeColumns();
+  void ImportAgain();
+  void Write();
   std::u16string File() const { return ui::GetDlgItemText(hwnd(), IDC_FILE); }
 
   ui::HBITMAP browse_;
   std::vector<com::Ref<ISurveyConverterName>> names_;
   com::Ref<ISurveyConverter> converter_;  // null: the chosen one isn't there
   std::u16string folder_;                 // of the last file that was looked for
+  Again again_;
 };
 
 }  // namespace transferdesk

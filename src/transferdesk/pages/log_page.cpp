@@ -1,6 +1,8 @@
 #include "transferdesk/pages/log_page.h"
 
 #include "com/module.h"
+#include "idl/host_layers.h"
+#include "transferdesk/summary.h"
 #include "ui/dialogs/common_dialogs.h"
 
 namespace transferdesk {
@@ -22,6 +24,11 @@ void LogPage::Open() {
   ui::SetDlgItemText(hwnd(), IDC_LOG_FILE, file);
   EnableFile();
   SetDirty(true);
+}
+
+void LogPage::OnShown() {
+  const bool selected = static_cast<bool>(FirstObject<IHostEnumLayer>());  // the surveys were ticked on a map
+  ui::SetDlgItemText(hwnd(), IDC_SUMMARY, Summary(definition(), selected));
 }
 
 void LogPage::EnableFile() {

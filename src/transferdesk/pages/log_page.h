@@ -13,6 +13,7 @@ class LogPage final : public ExchangePage<LogPage> {
 
  private:
   void Open() override;
+  void OnShown() override;
   void OnCommand(int id, int code) override;
   void EnableFile();
 

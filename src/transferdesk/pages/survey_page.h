@@ -2,6 +2,7 @@
 
 #include <vector>
 
+#include "transferdesk/pages/again.h"
 #include "transferdesk/pages/exchange_page.h"
 
 namespace transferdesk {
@@ -14,10 +15,13 @@ class SurveyPage final : public ExchangePage<SurveyPage> {
 
  private:
   void Open() override;
+  bool OnLeave() override { return again_.Withdraw(), true; }
   void OnCommand(int id, int code) override;
   bool Choose();
+  void ImportAgain();
 
   std::vector<com::Ref<ISurvey>> surveys_;
+  Again again_;
 };
 
 }  // namespace transferdesk

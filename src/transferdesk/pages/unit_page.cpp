@@ -180,23 +180,27 @@ void UnitPage::OnCommand(int id, int code) {
   SetDirty(true);
 }
 
+void UnitPage::Write() {
+  const bool all = ui::IsChecked(Item(IDC_ALL_COORDINATES));
+  const int data = (ui::IsChecked(Item(IDC_EXPORT_POINTS)) ? voskSurveyExportPointData : 0) |
+                   (ui::IsChecked(Item(IDC_EXPORT_MEASUREMENTS)) ? voskSurveyExportMeasurementData : 0);
+  (void)definition()->put_ExportedCoordType(all ? voskSurveyExportedCoordAll
+                                                : voskSurveyExportedCoordCurrent);
+  if (const auto definition2 = com::Query<IDataExchangeDef2>(definition()))
+    (void)definition2->put_ExportDataType(static_cast<voskSurveyExportDataType>(data));
+  for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
+    const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
+    const ui::Choices roundings(Item(kKinds[kind].roundingList));
+    if (unit < 0 || roundings.Selected() < 0) continue;
+    (void)definition()->SetUnit(TypeOf(kind), lists_[kind].units[static_cast<std::size_t>(unit)],
+                                static_cast<int32_t>(roundings.SelectedData()));
+  }
+}
+
 HRESULT UnitPage::Apply() {
   if (!definition() || !hwnd()) return S_OK;
   return com::Guard([&] {
-    const bool all = ui::IsChecked(Item(IDC_ALL_COORDINATES));
-    const int data = (ui::IsChecked(Item(IDC_EXPORT_POINTS)) ? voskSurveyExportPointData : 0) |
-                     (ui::IsChecked(Item(IDC_EXPORT_MEASUREMENTS)) ? voskSurveyExportMeasurementData : 0);
-    (void)definition()->put_ExportedCoordType(all ? voskSurveyExportedCoordAll
-                                                  : voskSurveyExportedCoordCurrent);
-    if (const auto definition2 = com::Query<IDataExchangeDef2>(definition()))
-      (void)definition2->put_ExportDataType(static_cast<voskSurveyExportDataType>(data));
-    for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
-      const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
-      const ui::Choices roundings(Item(kKinds[kind].roundingList));
-      if (unit < 0 || roundings.Selected() < 0) continue;
-      (void)definition()->SetUnit(TypeOf(kind), lists_[kind].units[static_cast<std::size_t>(unit)],
-                                  static_cast<int32_t>(roundings.SelectedData()));
-    }
+    Write();
     Remember();
     SetDirty(false);
   });

@@ -32,6 +32,7 @@ class UnitPage final : public ExchangePage<UnitPage> {
 
   void Open() override;
   void OnShown() override;
+  bool OnLeave() override { return Write(), true; }
   void OnCommand(int id, int code) override;
 
   voskSurveyUOMType TypeOf(std::size_t kind) const;
@@ -40,6 +41,7 @@ class UnitPage final : public ExchangePage<UnitPage> {
   void ShowUnits(std::size_t kind);
   void ShowRoundings(std::size_t kind, std::size_t chosen);
   void EnableLists();
+  void Write();
   void Remember() const;
 
   com::Ref<IHostSpatialReference> reference_;

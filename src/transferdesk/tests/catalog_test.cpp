@@ -1,7 +1,9 @@
 #include "fieldstore/internal.h"
+#include "host/catalog_window/catalog_window.h"
 #include "idl/transferdesk.h"
 #include "os/registry.h"
 #include "transferdesk/resource_ids.h"
+#include "transferdesk/tests/exchange_map.h"
 #include "treehost/tests/survey_catalog.h"
 
 namespace transferdesk {
@@ -59,6 +61,68 @@ TEST_F(CatalogImport, TellsWhoElseHasTheSurvey) {
   });
   EXPECT_EQ(Click(CLSID_PellionImportCommand), E_FAIL);
   EXPECT_EQ(Holder(), u"bob");
+}
+
+// The program itself, from the menu of a survey.
+struct CatalogProgram : transferdesk::testing::Files {
+  CatalogProgram() { AddImportTemplate(); }
+  void Choose(const char16_t* command, std::function<void()> person) {
+    Ref<IHostCatalogView> view;
+    int32_t contents = 0;
+    driver.Next([=, this] {
+      transferdesk::testing::SavePicture(driver, "catalog_menu");
+      driver.ClickMenuItem(command);
+    });
+    driver.Next(std::move(person));
+    window.application().get_ActiveView(view.Out());
+    view->get_Window(&contents);
+    const auto* list = ui::FindHandler<ui::ListView>(static_cast<ui::HWND>(contents));
+    driver.RightClick(list->hwnd(), list->CellRect(0, 0).Center());
+    driver.Idle();
+  }
+  ui::Driver driver;
+  host::CatalogWindow window;
+};
+
+TEST_F(CatalogProgram, ImportsAndExportsASurvey) {
+  const std::u16string in = Write(u"in.txt", "1001 400000 5500000 10\n"), out = PathTo(u"out.txt").text();
+  ASSERT_EQ(window.Start({com::testing::CaseFolder()}), S_OK);
+  driver.Next([&] {
+    host::Catalog& catalog = window.application().catalog();
+    catalog.selection().Select(host::ChildrenOf(catalog.FindFile(FilePath().str())).at(0), 0);
+    driver.Idle();
+    const auto finish = [&](int pages, const char16_t* told) {
+      for (int page = 0; page < pages; ++page) driver.Click(kNext);
+      driver.Next([=, this] {
+        EXPECT_EQ(driver.Text(), told);
+        driver.Click(ui::IDOK);
+      });
+      driver.Click(kOk);
+    };
+    const auto type = [&](const std::u16string& path) {
+      driver.Click(IDC_FILE);
+      driver.Type(path);
+    };
+    Choose(u"Import Survey Data...", [&] {
+      transferdesk::testing::SavePicture(driver, "catalog_import");
+      type(in);
+      finish(3, u"The data have been imported successfully.");
+    });
+    Choose(u"Export Survey Data...", [&] {
+      driver.Click(kNext);
+      type(out);
+      finish(3, u"The data have been exported successfully.");
+    });
+    Choose(u"Import Survey Data...", [&] {
+      transferdesk::testing::SavePicture(driver, "catalog_again");
+      driver.Click(kCancel);
+    });
+    ui::PostQuitMessage(0);
+  });
+  window.Run();
+  window.Stop();
+  EXPECT_EQ(PlaceOf(u"1001"), "400000.000 5500000.000 10.000 Roads");
+  EXPECT_NE(Read(u"out.txt").find("1001\t400000000.000\t5500000000.000\t10000.000"), std::string::npos);
 }
 
 }  // namespace

@@ -23,27 +23,61 @@ struct Import : ExchangeMap {
 TEST_F(Import, FromTheMenuToTheMap) {
   Edit();
   const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n1002 400010 5500000 11\n");
-  EXPECT_EQ(Click(CLSID_CorvaneImportCommand,
-                  [&] {
-                    Picture("import_1");
-                    driver.Key(ui::VK_DOWN);
-                    driver.Click(kNext);
-                    TypeFile(file);
-                    Picture("import_2");
-                    driver.Click(kNext);
-                    Picture("import_3");
-                    EXPECT_EQ(driver.Text(IDC_DESCRIPTION), u"Name: WGS 84 / UTM zone 33N");
-                    driver.Click(kNext);
-                    Picture("import_4");
-                    driver.Click(kNext);
-                    Picture("import_5");
-                    Finish(u"The data have been imported successfully.");
-                  }),
-            S_OK);
+  auto* const contents = host::testing::FindIn<ui::TreeView>(editor.hwnd());
+  driver.Next([&] {
+    driver.ClickMenuItem(u"Data");
+    Picture("map_menu");
+    driver.ClickMenuItem(u"Import Survey Data...");
+  });
+  driver.Next([&] {
+    Picture("import_1");
+    driver.Key(ui::VK_DOWN);
+    driver.Click(kNext);
+    TypeFile(file);
+    Picture("import_2");
+    driver.Click(kNext);
+    Picture("import_3");
+    EXPECT_EQ(driver.Text(IDC_DESCRIPTION), u"Name: WGS 84 / UTM zone 33N");
+    driver.Click(kNext);
+    Picture("import_4");
+    driver.Click(kNext);
+    Picture("import_5");
+    Finish(u"The data have been imported successfully.");
+  });
+  driver.RightClick(contents->hwnd(), contents->ItemRect(contents->Children(0)[0], true).Center());
+  driver.Idle();
   EXPECT_EQ(PlaceOf(u"1001"), "400000.000 5500000.000 10.000 Station");
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
   EXPECT_EQ(PlaceOf(u"1001"), "none");
   EXPECT_EQ(PlaceOf(u"1002"), "none");
+}
+
+// A click on the command, one on the page, and one on what came of it.
+TEST_F(Import, YesterdaysFileTakesThreeClicks) {
+  Edit();
+  InstallCoordinateSystem();
+  const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n");
+  const auto again = [&](const char* picture) {
+    return Click(CLSID_CorvaneImportCommand, [=, this] {
+      Picture(picture);
+      EXPECT_EQ(os::ToUtf8(driver.Text(IDC_AGAIN_TEXT)),
+                "points.txt (AsciiConverter) is imported into the project Station.\n\n"
+                "Coordinate system: WGS 84 / UTM zone 33N.");
+      driver.Answer(ui::IDOK);
+      driver.Click(IDC_AGAIN);
+    });
+  };
+  Click(CLSID_CorvaneImportCommand, [&] {
+    EXPECT_FALSE(ui::IsWindowVisible(driver.Control(IDC_AGAIN)));
+    driver.Key(ui::VK_DOWN);
+    driver.Click(kNext);
+    TypeFile(file);
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    Finish(u"The data have been imported successfully.");
+  });
+  Write(u"points.txt", "2001 400000 5500000 10\n");
+  EXPECT_EQ(again("import_again"), S_OK);
+  EXPECT_EQ(PlaceOf(u"2001"), "400000.000 5500000.000 10.000 Station");
 }
 
 // The converter lives as long as the wizard: nothing of an attempt may go into the next one.

@@ -1,0 +1,71 @@
+#include "transferdesk/summary.h"
+
+#include "common/filled_text.h"
+#include "idl/fieldstore.h"
+#include "idl/host_geometry.h"
+#include "idl/survey_editor.h"
+#include "idl/transfercore.h"
+#include "idl/unitbase.h"
+#include "os/paths.h"
+#include "os/resources.h"
+#include "transferdesk/coordinate_systems.h"
+#include "transferdesk/core/unit_choices.h"
+#include "transferdesk/exchange_definition.h"
+#include "transferdesk/resource_ids.h"
+
+namespace transferdesk {
+namespace {
+
+// The unit of positions; empty: none was chosen.
+std::u16string UnitText(IDataExchangeDef* definition) {
+  for (const voskSurveyUOMType kind : {voskSurveyUOMPCSCoordinate, voskSurveyUOMGCSCoordinate}) {
+    com::Ref<IUnitbase> unit;
+    com::String name;
+    int32_t decimals = 0;
+    if (SUCCEEDED(definition->GetUnit(kind, unit.Out(), &decimals)) && SUCCEEDED(unit->get_Name(name.Out())))
+      return common::FilledText(IDS_SUMMARY_UNIT, {name, RoundingText(decimals)});
+  }
+  return {};
+}
+
+}  // namespace
+
+std::u16string Summary(IDataExchangeDef* definition, bool selected) {
+  com::Ref<ISurvey> survey;
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostGeoTransformation> transformation;
+  com::String path, surveyName;
+  voskTransfercoreType type = voskSurveyDataImport;
+  const auto format = com::Query<IChosenFormat>(definition);
+  (void)definition->get_DataExchangeType(&type);
+  (void)definition->get_Survey(survey.Out());
+  (void)definition->get_Filename(path.Out());
+  (void)definition->get_SpatialReference(reference.Out());
+  (void)definition->get_GeoTransformation(transformation.Out());
+  if (survey) (void)survey->GetName(surveyName.Out());
+  const std::u16string file(os::Path(path.view()).Name());
+  const std::u16string formatName = format ? format->formatName() : std::u16string();
+  const bool import = type == voskSurveyDataImport;
+  const auto target = ReferenceOf(survey);
+
+  std::u16string text;
+  if (selected) {
+    text = common::FilledText(IDS_SUMMARY_SELECTED, {file, formatName});
+  } else if (import) {
+    text = common::FilledText(IDS_SUMMARY_IMPORT, {file, formatName, surveyName});
+  } else {
+    text = common::FilledText(IDS_SUMMARY_EXPORT, {surveyName, file, formatName});
+  }
+  text += u"\n\n";
+  if (!target || SameReference(reference, target)) {
+    text += common::FilledText(IDS_SUMMARY_SAME_SYSTEM, {NameOf(reference)});
+  } else {
+    text += common::FilledText(IDS_SUMMARY_OTHER_SYSTEM, {NameOf(reference), NameOf(target)});
+    text += os::ModuleResources().String(transformation ? IDS_SUMMARY_SHIFT : IDS_SUMMARY_NO_SHIFT);
+  }
+  if (const std::u16string unit = import ? std::u16string() : UnitText(definition); !unit.empty())
+    text += u"\n\n" + unit;
+  return text;
+}
+
+}  // namespace transferdesk
