@@ -3,9 +3,11 @@
 
 #include <array>
 
+#include "com/object.h"
 #include "com/text.h"
+#include "common/map_figure.h"
 #include "idl/rubberband.h"
-#include "rubberband/map_figure.h"
+#include "rubberband/find_display.h"
 #include "rubberband/view_lines.h"
 
 namespace rubberband {
@@ -27,7 +29,7 @@ class MapLine {
  private:
   void DrawOn(IHostDisplay* display) const;
   std::vector<Place> places_;
-  MapFigure figure_;
+  common::MapFigure figure_;
 };
 
 class MapText {
@@ -42,7 +44,7 @@ class MapText {
   void DrawOn(IHostDisplay* display) const { display->DrawText(place_.As<IHostGeometry>(), text_.get()); }
   com::String text_;
   com::Ref<IHostPoint> place_;
-  MapFigure figure_;
+  common::MapFigure figure_;
 };
 
 std::optional<Place> PlaceOf(IHostPoint* point);

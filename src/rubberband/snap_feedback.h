@@ -1,7 +1,9 @@
 #pragma once
 
+#include "com/object.h"
+#include "common/map_figure.h"
 #include "idl/rubberband.h"
-#include "rubberband/map_figure.h"
+#include "rubberband/find_display.h"
 
 namespace rubberband {
 
@@ -20,7 +22,7 @@ class SnapFeedback final : public com::Object<SnapFeedback, ISnapAgentFeedback> 
   com::Ref<IHostScreenDisplay> display_;
   com::Ref<IHostSymbol> symbol_;
   com::Ref<IHostGeometry> place_;  // null: none was given
-  MapFigure marker_;
+  common::MapFigure marker_;
 };
 
 }  // namespace rubberband

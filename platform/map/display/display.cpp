@@ -218,6 +218,7 @@ HRESULT Display::DrawCache(uint32_t hDC, int16_t Cache, const HostDeviceRect* De
     const ui::Rect from =
         CacheRect ? RectOf(*CacheRect) : ui::Rect::At({}, ui::GetBitmapSize(cache->picture));
     const ui::Rect to = DeviceRect ? RectOf(*DeviceRect) : from;
+    if (!DeviceRect && !CacheRect) PictureShown();
     if (to.GetSize() == from.GetSize()) {
       ui::BitBlt(hDC, to.left, to.top, to.Width(), to.Height(), cache->dc, from.left, from.top, ui::SRCCOPY);
       return S_OK;

@@ -4,7 +4,7 @@
 
 #include "com/module.h"
 #include "common/feature_vertices.h"
-#include "idl/host_enumerations.h"
+#include "common/points/points_near.h"
 #include "idl/host_rows.h"
 #include "layerhost/links/match_vertices.h"
 
@@ -19,34 +19,14 @@ constexpr double kSteps = 20;  // of the coordinate grid, within which a vertex 
 // The survey points around one vertex.
 HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownClass& points, double tolerance,
                  IHostSpatialReference* reference, std::vector<NearPoint>* found) {
-  Ref<IHostEnvelope> area;
-  Ref<IGraphicsObjectFilter> filter;
-  Ref<IEnumSurveyObject> objects;
-  const double x = vertex.x, y = vertex.y;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &area));
-  RETURN_IF_FAILED(area->PutCoords(x - tolerance, y - tolerance, x + tolerance, y + tolerance));
-  RETURN_IF_FAILED(area->put_SpatialReference(reference));
-  Ref<IHostSpatialReference> ofPoints;
-  if (const auto place = points.surveyClass.As<IHostSpatialDataset>())
-    place->get_SpatialReference(ofPoints.Out());
-  if (reference && ofPoints) RETURN_IF_FAILED(area->Project(ofPoints));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
-  RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationEnvelopeIntersects));
-  RETURN_IF_FAILED(filter->putref_Geometry(area));
-  RETURN_IF_FAILED(filter->putref_OutputSpatialReference(reference));
-  RETURN_IF_FAILED(points.surveyClass->Search(filter, VARIANT_TRUE, objects.Out()));
-  for (Ref<ISurveyObject> object; objects && objects->Next(object.Out()) == S_OK && object;) {
-    Ref<IHostGeometry> geometry;
-    int32_t id = -1;
-    double px = 0, py = 0;
-    const auto drawn = object.As<IGraphicsObject>();
-    const auto point = object.As<ISurveyPoint>();
-    if (!drawn || !point || FAILED(drawn->get_Geometry(geometry.Out())) || FAILED(point->get_UniqueID(&id)))
-      continue;
-    const auto place = geometry.As<IHostPoint>();
-    if (!place || FAILED(place->QueryCoords(&px, &py))) continue;
-    const double distance = std::hypot(px - x, py - y);
-    if (distance <= tolerance) found->push_back({vertex.number, id, distance});
+  Ref<IGraphicsObjectFilter> all;
+  std::vector<common::PointNear> near;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &all));
+  RETURN_IF_FAILED(common::FindPointsNear(points.surveyClass, all, reference, vertex.x, vertex.y, tolerance,
+                                          tolerance, &near));
+  for (const common::PointNear& point : near) {
+    const double distance = std::hypot(point.x - vertex.x, point.y - vertex.y);
+    if (distance <= tolerance) found->push_back({vertex.number, point.id, distance});
   }
   return S_OK;
 }

@@ -1,4 +1,4 @@
-#include "rubberband/map_figure.h"
+#include "rubberband/find_display.h"
 
 #include "idl/host_application.h"
 

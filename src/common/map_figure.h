@@ -1,12 +1,11 @@
-// Figures that lie over the map for a moment: drawn so that drawing them again restores what was there.
 #pragma once
 
-#include "com/object.h"
 #include "idl/host_symbols.h"
 
-namespace rubberband {
+namespace common {
 
-// One figure on the display. A map that is shown anew wipes it; nothing has to be removed then.
+// A figure that lies over the map for a moment: drawn so that drawing it again restores what was there. A map
+// that is shown anew wipes it; nothing has to be removed then.
 class MapFigure {
  public:
   bool Shown(IHostScreenDisplay* display) const { return shown_ && count_ == PictureCount(display); }
@@ -37,7 +36,4 @@ class MapFigure {
   int32_t count_ = -1;
 };
 
-// Takes the display out of the map editor; E_INVALIDARG for anything else.
-HRESULT FindDisplay(IUnknown* application, com::Ref<IHostScreenDisplay>* display);
-
-}  // namespace rubberband
+}  // namespace common

@@ -1,0 +1,22 @@
+#pragma once
+
+#include "idl/host_spatial_reference.h"
+
+namespace common {
+
+// Lengths on the ground, in metres, near positions in some spatial reference. Between longitudes and
+// latitudes on a sphere of 6371007 m (that of the earth's area), which is 0.5% off at most.
+struct GroundMeasure {
+  double metres = 1;   // a unit of a projected reference
+  double radians = 0;  // a unit of a geographic one; 0: it is projected
+
+  double Distance(double x0, double y0, double x1, double y1) const;
+  double MetresPerUnit(double y) const;  // along x, as a map's scale takes it
+  // Half the size of a box around a place at `y` that surely holds all that lies within `distance`.
+  void Reach(double distance, double y, double* dx, double* dy) const;
+};
+
+// E_FAIL: the reference has no unit; a unit then counts as a metre.
+HRESULT GetGroundMeasure(IHostSpatialReference* reference, GroundMeasure* measure);
+
+}  // namespace common

@@ -1,0 +1,37 @@
+#include "common/points/points_near.h"
+
+#include "com/module.h"
+
+namespace common {
+
+using com::Ref;
+
+HRESULT FindPointsNear(ISurveyClass* points, IGraphicsObjectFilter* filter, IHostSpatialReference* reference,
+                       double x, double y, double dx, double dy, std::vector<PointNear>* found) {
+  Ref<IHostEnvelope> area;
+  Ref<IHostSpatialReference> stored;
+  Ref<IEnumSurveyObject> objects;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &area));
+  RETURN_IF_FAILED(area->PutCoords(x - dx, y - dy, x + dx, y + dy));
+  RETURN_IF_FAILED(area->put_SpatialReference(reference));
+  if (const auto place = com::Query<IHostSpatialDataset>(points)) place->get_SpatialReference(stored.Out());
+  if (reference && stored) RETURN_IF_FAILED(area->Project(stored));
+  RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationEnvelopeIntersects));
+  RETURN_IF_FAILED(filter->putref_Geometry(area));
+  RETURN_IF_FAILED(filter->putref_OutputSpatialReference(reference));
+  RETURN_IF_FAILED(points->Search(filter, VARIANT_TRUE, objects.Out()));
+  for (Ref<ISurveyObject> object; objects && objects->Next(object.Out()) == S_OK && object;) {
+    Ref<IHostGeometry> geometry;
+    PointNear near;
+    const auto drawn = object.As<IGraphicsObject>();
+    const auto point = object.As<ISurveyPoint>();
+    if (!drawn || !point || FAILED(drawn->get_Geometry(geometry.Out())) ||
+        FAILED(point->get_UniqueID(&near.id)))
+      continue;
+    const auto place = geometry.As<IHostPoint>();
+    if (place && SUCCEEDED(place->QueryCoords(&near.x, &near.y))) found->push_back(near);
+  }
+  return S_OK;
+}
+
+}  // namespace common

@@ -1,0 +1,21 @@
+#pragma once
+
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/fieldstore.h"
+#include "idl/host_geometry.h"
+
+namespace common {
+
+struct PointNear {
+  int32_t id = 0;  // unique in its dataset
+  double x = 0, y = 0;
+};
+
+// The survey points of a class in a box of half-size dx, dy around a place, both in `reference`, as are the
+// results. `filter` may restrict surveys and objects; where they have to lie is set here.
+HRESULT FindPointsNear(ISurveyClass* points, IGraphicsObjectFilter* filter, IHostSpatialReference* reference,
+                       double x, double y, double dx, double dy, std::vector<PointNear>* found);
+
+}  // namespace common
