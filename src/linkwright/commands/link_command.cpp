@@ -1,0 +1,88 @@
+#include "linkwright/commands/link_command.h"
+
+#include "common/editor_operation.h"
+#include "common/identifiers.h"
+#include "linkwright/commands/link_dialog.h"
+
+namespace linkwright {
+
+using com::Ref;
+
+static constexpr common::CommandTexts kLink =
+    Texts(u"Benchwise_LinkCommand", IDS_LINK, IDS_LINK_TIP, IDS_LINK_MESSAGE, 5002, IDB_LINK);
+static constexpr common::CommandTexts kShow =
+    Texts(u"Benchwise_ShowLinkConflicts", IDS_CONFLICTS, IDS_CONFLICTS_TIP, IDS_CONFLICTS_MESSAGE, 5004,
+          IDB_CONFLICTS);
+
+static HRESULT ShowConflicts(ILinkCommandExtension* commands, IHostApplication* application) {
+  Ref<ILinkConflictDlg> window;
+  RETURN_IF_FAILED(commands->get_LinkConflictDialog(window.Out()));
+  RETURN_IF_FAILED(window->put_Application(application));
+  return window->Show(ui::SW_SHOW);
+}
+
+// ---- the run
+
+LinkCommand::LinkCommand() : FeatureCommand(kLink) {}
+
+HRESULT LinkCommand::OnClick() {
+  const Ref<ILinkCommandExtension> commands = FindLinkCommands(editor());
+  double tolerance = 0;
+  VARIANT_BOOL coincident = VARIANT_FALSE;
+  int32_t conflicts = 0;
+  if (!commands) return E_FAIL;
+  RETURN_IF_FAILED(commands->get_LinkTolerance(&tolerance));
+  RETURN_IF_FAILED(commands->get_LinkCoincident(&coincident));
+  LinkDialog dialog(tolerance, coincident != VARIANT_FALSE);
+  if (dialog.DoModal(0) != ui::IDOK) return S_OK;
+  RETURN_IF_FAILED(commands->put_LinkTolerance(dialog.tolerance()));
+  RETURN_IF_FAILED(commands->put_LinkCoincident(dialog.coincident() ? VARIANT_TRUE : VARIANT_FALSE));
+  RETURN_IF_FAILED(Run(commands));
+  RETURN_IF_FAILED(commands->get_CountConflicts(&conflicts));
+  if (conflicts == 0) return S_OK;
+  RETURN_IF_FAILED(ShowConflicts(commands, application()));
+  return PickLinkTool();
+}
+
+HRESULT LinkCommand::Run(ILinkCommandExtension* commands) {
+  const ui::WaitCursor wait;
+  const auto run = com::Query<ILinkConflictDetection>(commands);
+  Ref<IHostEnumFeature> features;
+  RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
+  return common::EditFeatures(editor(), os::ModuleResources().String(IDS_UPDATE_STEP),
+                              common::LinkReaction::kNoNewLinks,
+                              [&] { return run ? run->DetectConflicts(features) : E_FAIL; });
+}
+
+// Also when it is the current one: it has to find the new window.
+HRESULT LinkCommand::PickLinkTool() {
+  Ref<IHostDocument> document;
+  Ref<IHostCommandBars> bars;
+  Ref<IHostIdentifier> id;
+  Ref<IHostFrameworkFacet> item;
+  RETURN_IF_FAILED(application()->get_Document(document.Out()));
+  RETURN_IF_FAILED(document->get_CommandBars(bars.Out()));
+  RETURN_IF_FAILED(common::CreateUID(CLSID_LinkTool, &id));
+  bars->Find(com::Variant(id.get()), VARIANT_FALSE, VARIANT_FALSE, item.Out());
+  if (item) application()->put_CurrentTool(item);
+  return S_OK;
+}
+
+// ---- its conflicts
+
+ShowConflictsCommand::ShowConflictsCommand() : FeatureCommand(kShow) {}
+
+bool ShowConflictsCommand::CanRun() {
+  const Ref<ILinkCommandExtension> commands = FindLinkCommands(editor());
+  const Ref<IHostWorkspace> workspace = surveys()->workspace();
+  com::String ofRun, edited;
+  return commands && workspace && SUCCEEDED(commands->get_EditWorkspace(ofRun.Out())) &&
+         SUCCEEDED(workspace->get_PathName(edited.Out())) && ofRun == edited;
+}
+
+HRESULT ShowConflictsCommand::OnClick() {
+  const Ref<ILinkCommandExtension> commands = FindLinkCommands(editor());
+  return commands && surveys()->workspace() ? ShowConflicts(commands, application()) : S_OK;
+}
+
+}  // namespace linkwright

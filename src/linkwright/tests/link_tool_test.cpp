@@ -1,0 +1,76 @@
+#include "linkwright/tests/linked_map.h"
+
+namespace linkwright {
+namespace {
+
+struct LinkToolTest : LinkedMap {
+  LinkToolTest() {
+    AddPoints({{0, 0}, {40, 10}});
+    Add(fences, u"", 0, Line({{0, 10}, {30, 10}, {60, 10}}));
+    Show(dataset);
+    layer = Show(fences);
+    EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
+    LookAt(30, 5, 100);
+    Pick(CLSID_LinkTool);
+  }
+  void ExpectRefusal(std::u16string_view beginning) {
+    driver.Next([this, text = std::u16string(beginning)] {
+      EXPECT_TRUE(driver.Text().starts_with(text));
+      driver.Key(ui::VK_ESCAPE);
+    });
+  }
+
+  const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
+  Ref<IHostRenderedFeatureLayer> layer;
+};
+
+TEST_F(LinkToolTest, LinksAVertexAndAPointByTwoClicks) {
+  Click(30, 10);
+  driver.MoveTo(editor.mapWindow(), host::testing::At(editor, kEast + 38, kNorth + 14));
+  SavePicture("link_band.png");
+  Click(40, 10);
+  EXPECT_EQ(Links(fences, 1), "0 2 0");
+  EXPECT_EQ(LastStep(), u"Link Feature Vertex <-> Survey Point");
+  driver.Idle();
+  SavePicture("link_done.png");
+
+  Click(0, 0);  // the point first
+  Click(0, 10);
+  EXPECT_EQ(Links(fences, 1), "1 2 0");
+  Undo();
+  Undo();
+  EXPECT_EQ(Links(fences, 1), "0 0 0");
+}
+
+TEST_F(LinkToolTest, EscapeAndOtherButtonsLinkNothing) {
+  Click(30, 10);
+  driver.Key(ui::VK_ESCAPE);
+  Click(40, 10);  // the first click again
+  driver.RightClick(editor.mapWindow(), host::testing::At(editor, kEast + 60, kNorth + 10));
+  driver.Key(ui::VK_ESCAPE);  // the menu
+  EXPECT_EQ(Links(fences, 1), "0 0 0");
+}
+
+TEST_F(LinkToolTest, RefusesWhatCantBeLinked) {
+  Click(30, 10);
+  Click(40, 10);
+  ExpectRefusal(u"This feature vertex is already linked");
+  Click(30, 10);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Links(fences, 1), "0 2 0");
+}
+
+// The radius is that of the moment, not that of when the tool was picked.
+TEST_F(LinkToolTest, ReachesAsFarAsTheMapShowsIt) {
+  LookAt(30, 5, 20000);
+  Pick(CLSID_LinkTool);
+  LookAt(30, 5, 100);
+  Click(30, 30);
+  Click(40, 10);
+  EXPECT_EQ(Links(fences, 1), "0 0 0");
+  Click(30, 10);
+  EXPECT_EQ(Links(fences, 1), "0 2 0");
+}
+
+}  // namespace
+}  // namespace linkwright

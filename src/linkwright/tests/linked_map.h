@@ -1,0 +1,158 @@
+// Survey points and features in the map editor, in metres from a corner in UTM zone 32.
+#pragma once
+
+#include <cstdlib>
+#include <functional>
+
+#include "com/errors.h"
+#include "common/feature_vertices.h"
+#include "common/identifiers.h"
+#include "common/packages/testing/package_dataset.h"
+#include "host/map_window/map_editor.h"
+#include "host/tests/map_steps.h"
+#include "idl/host_application.h"
+#include "idl/layerhost.h"
+#include "idl/linkwright.h"
+#include "linkwright/resource_ids.h"
+#include "os/text.h"
+#include "ui/windows/driver.h"
+
+namespace linkwright {
+
+using namespace package_testing;
+
+constexpr double kEast = 500000, kNorth = 5300000;
+constexpr int kZone32 = 32632, kZone33 = 32633;
+
+using Places = std::vector<std::pair<double, double>>;
+
+struct LinkedMap : PackageDataset {
+  explicit LinkedMap(int reference = kZone32) : PackageDataset({CLSID_PointModel}, reference) {
+    EXPECT_EQ(editor.Start(), S_OK);
+  }
+  ~LinkedMap() override {
+    HostEditor().StopEditing(VARIANT_FALSE);
+    editor.Stop();
+  }
+
+  // ---- data
+
+  void AddPoints(const Places& places) {
+    for (const auto& [x, y] : places)
+      NewPoint(os::FromUtf8(std::to_string(++points)).c_str(), kEast + x, kNorth + y);
+  }
+  static Ref<IHostPoint> At(double x, double y) { return geodb::testing::NewPoint(kEast + x, kNorth + y); }
+  Ref<IHostTable> NewFeatures(const char16_t* name, int32_t type, bool related = true) {
+    const Ref<IHostTable> made = NewTable(workspace, name, type, GUID_NULL, u"", ProjectedReference(kZone32));
+    if (related) dataset.As<IFeatureClassConnectivity>()->Add(made.As<IHostFeatureClass>());
+    return made;
+  }
+  static Ref<IHostGeometry> Line(const Places& places) {
+    const auto line = New<IHostGeometry>(CLSID_HostPolyline);
+    for (const auto& [x, y] : places) line.As<IHostPointCollection>()->AddPoint(At(x, y));
+    return line;
+  }
+  // Rings, closed here.
+  static Ref<IHostGeometry> Area(std::initializer_list<Places> rings) {
+    const auto area = New<IHostGeometry>(CLSID_HostRing);
+    for (const Places& places : rings) {
+      const auto ring = New<IHostGeometry>(CLSID_HostSingleRing);
+      for (const auto& [x, y] : places) ring.As<IHostPointCollection>()->AddPoint(At(x, y));
+      ring.As<IHostPointCollection>()->AddPoint(At(places[0].first, places[0].second));
+      EXPECT_EQ(area.As<IHostGeometryCollection>()->AddGeometry(ring), S_OK);
+    }
+    return area;
+  }
+  static Ref<IHostFeature> Feature(const Ref<IHostTable>& table, int32_t id) {
+    Ref<IHostFeature> feature;
+    EXPECT_EQ(table.As<IHostFeatureClass>()->GetFeature(id, feature.Out()), S_OK);
+    return feature;
+  }
+  static std::vector<common::FeatureVertex> Vertices(const Ref<IHostTable>& table, int32_t id) {
+    Ref<IHostGeometry> shape;
+    std::vector<common::FeatureVertex> vertices;
+    EXPECT_EQ(Feature(table, id)->get_ShapeCopy(shape.Out()), S_OK);
+    EXPECT_EQ(common::ReadVertices(shape, &vertices), S_OK);
+    return vertices;
+  }
+  // "1 0 3": the points that the vertices are linked to.
+  static std::string Links(const Ref<IHostTable>& table, int32_t id) {
+    std::string text;
+    for (const common::FeatureVertex& vertex : Vertices(table, id))
+      text += (text.empty() ? "" : " ") + std::to_string(vertex.id);
+    return text;
+  }
+
+  // ---- map
+
+  host::HostEditor& HostEditor() { return editor.application().editor(); }
+  Ref<IHostRenderedFeatureLayer> Show(IUnknown* data) {
+    Ref<IHostName> name;
+    Ref<IHostLayer> layer;
+    com::Query<IHostDataset>(data)->GetFullName(name.Out());
+    EXPECT_EQ(editor.AddData(name), S_OK);
+    editor.application().document().map()->get_Layer(0, layer.Out());
+    return layer.As<IHostRenderedFeatureLayer>();
+  }
+  void LookAt(double x, double y, double width) {
+    const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    extent->PutCoords(kEast + x - width / 2, kNorth + y - width / 8, kEast + x + width / 2,
+                      kNorth + y + width / 8);
+    EXPECT_EQ(editor.ZoomTo(extent), S_OK);
+    driver.Idle();
+  }
+  void Select(const Ref<IHostRenderedFeatureLayer>& layer) {
+    EXPECT_EQ(layer->SelectFeatures(nullptr, hostSelectNew), S_OK);
+    editor.application().document().map()->SelectionChanged();
+  }
+
+  // ---- what a person does
+
+  Ref<IHostFrameworkFacet> Item(const CLSID& clsid) {
+    Ref<IHostCommandBars> bars;
+    Ref<IHostIdentifier> id;
+    Ref<IHostFrameworkFacet> item;
+    common::CreateUID(clsid, &id);
+    editor.application().document().get_CommandBars(bars.Out());
+    bars->Find(Variant(id.get()), VARIANT_FALSE, VARIANT_FALSE, item.Out());
+    return item;
+  }
+  Ref<IHostCommand> Command(const CLSID& clsid) {
+    Ref<IHostCommand> command;
+    EXPECT_EQ(Item(clsid)->get_Command(command.Out()), S_OK);
+    return command;
+  }
+  bool IsEnabled(const CLSID& clsid) {
+    VARIANT_BOOL enabled = VARIANT_FALSE;
+    EXPECT_EQ(Command(clsid)->get_Enabled(&enabled), S_OK);
+    return enabled != VARIANT_FALSE;
+  }
+  void Pick(const CLSID& tool) { EXPECT_EQ(editor.application().put_CurrentTool(Item(tool)), S_OK); }
+  void Click(double x, double y) {
+    driver.Click(editor.mapWindow(), host::testing::At(editor, kEast + x, kNorth + y));
+  }
+  void Undo() { EXPECT_EQ(editor.application().document().operations().Undo(), S_OK); }
+  std::u16string LastStep() {
+    Ref<IHostOperation> operation;
+    String name;
+    editor.application().document().operations().get_UndoOperation(operation.Out());
+    if (operation) operation->get_MenuString(name.Out());
+    return name.str();
+  }
+  Ref<ILinkCommandExtension> Commands() {
+    Ref<IHostIdentifier> id;
+    Ref<IHostExtension> found;
+    common::CreateUID(CLSID_LinkCommandExtension, &id);
+    HostEditor().FindExtension(Variant(id.get()), found.Out());
+    return found.As<ILinkCommandExtension>();
+  }
+  void SavePicture(const char* name) {
+    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(folder + std::string("/") + name);
+  }
+
+  int points = 0;  // named "1", "2", ...
+  ui::Driver driver;
+  host::MapEditor editor;
+};
+
+}  // namespace linkwright

@@ -1,0 +1,54 @@
+#pragma once
+
+#include "linkwright/commands/feature_command.h"
+#include "linkwright/tools/tool_pointer.h"
+
+namespace linkwright {
+
+// A tool for the vertices of features, on the map and in the conflicts window.
+template <class Self>
+class FeatureTool : public FeatureCommand<Self, IHostTool>, protected ToolPointer::Tool {
+ public:
+  explicit FeatureTool(const common::CommandTexts& texts)
+      : FeatureCommand<Self, IHostTool>(texts), pointer_(this->Unknown(), this) {}
+  void* FindFace(const GUID& iid) { return pointer_.Find(iid); }
+  void FinalRelease() {
+    pointer_.Deactivate();
+    FeatureCommand<Self, IHostTool>::FinalRelease();
+  }
+
+  HRESULT OnClick() override { return pointer_.Activate(this->editor()); }
+  HRESULT get_Cursor(uint32_t*) override { return S_OK; }
+  HRESULT OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) override {
+    return pointer_.ClickOnMap(Button, X, Y);
+  }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override { return pointer_.MoveOnMap(X, Y); }
+  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+  HRESULT OnDblClick() override { return S_OK; }
+  HRESULT OnKeyDown(int32_t KeyCode, int32_t) override { return this->KeyPressed(KeyCode), S_OK; }
+  HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
+  HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) override {
+    return Handled ? com::Answer(VARIANT_FALSE, Handled) : E_INVALIDARG;
+  }
+  HRESULT Refresh(uint32_t) override { return pointer_.OnWindowRefreshed(); }
+  HRESULT Deactivate(VARIANT_BOOL* Complete) override {
+    if (!Complete) return E_INVALIDARG;
+    pointer_.Deactivate();
+    return com::Answer(VARIANT_TRUE, Complete);
+  }
+
+ protected:
+  bool CanRun() override { return this->HasSurveys(); }
+  common::ToolFigures* figures() const { return pointer_.figures(); }
+  // What the conflicts window shows has changed.
+  void RefreshConflicts() const {
+    com::Ref<ILinkConflictDlg> dialog;
+    const com::Ref<ILinkCommandExtension> commands = FindLinkCommands(this->editor());
+    if (commands && SUCCEEDED(commands->get_LinkConflictDialog(dialog.Out()))) dialog->Refresh();
+  }
+
+ private:
+  ToolPointer pointer_;
+};
+
+}  // namespace linkwright

@@ -1,0 +1,200 @@
+#include "linkwright/tools/link_tool.h"
+
+#include <algorithm>
+#include <cmath>
+#include <set>
+
+#include "com/errors.h"
+#include "com/module.h"
+#include "common/editor_operation.h"
+#include "common/layers/feature_layers.h"
+#include "common/layers/shown_content.h"
+#include "common/message_box.h"
+#include "common/points/points_near.h"
+#include "ui/dialogs/dialog.h"
+
+namespace linkwright {
+
+using com::Ref;
+
+namespace {
+
+constexpr common::CommandTexts kTexts = Texts(u"Benchwise_LinkTool", IDS_LINK_TOOL, IDS_LINK_TOOL_TIP,
+                                              IDS_LINK_TOOL_MESSAGE, 5003, IDB_LINK_TOOL);
+
+std::set<int32_t> SelectedIn(IHostRenderedFeatureLayer* layer) {
+  std::set<int32_t> selected;
+  Ref<IHostSelectionSet> selection;
+  Ref<IHostEnumIDs> ids;
+  if (SUCCEEDED(layer->get_SelectionSet(selection.Out())) && selection) selection->get_IDs(ids.Out());
+  for (int32_t id = -1; ids && ids->Next(&id) == S_OK && id != -1;) selected.insert(id);
+  return selected;
+}
+
+}  // namespace
+
+LinkTool::LinkTool() : FeatureTool(kTexts) {}
+
+HRESULT LinkTool::OnClick() {
+  Cancel();
+  return FeatureTool::OnClick();
+}
+
+HRESULT LinkTool::Deactivate(VARIANT_BOOL* Complete) {
+  Cancel();
+  return FeatureTool::Deactivate(Complete);
+}
+
+void LinkTool::Cancel() {
+  vertices_.clear();
+  point_ = {};
+  if (figures()) figures()->StopLine();
+}
+
+void LinkTool::KeyPressed(int32_t key) {
+  if (key == ui::VK_ESCAPE) Cancel();
+}
+
+void LinkTool::Refuse(int text) const {
+  const os::Resources& resources = os::ModuleResources();
+  ui::MessageBox(0, resources.String(text), resources.String(IDS_LINK_TOOL), ui::MB_ICONINFORMATION);
+}
+
+HRESULT LinkTool::Picked(IHostPoint* place, double radius) {
+  if (!surveys() || !surveys()->workspace()) return S_OK;
+  const bool isFirst = vertices_.empty() && !point_.dataset;
+  if (vertices_.empty()) vertices_ = PickVertices(place, radius);
+  const bool hasVertices = !vertices_.empty();
+  if (!point_.dataset && (!isFirst || !hasVertices)) point_ = PickPoint(place, radius);
+  if (vertices_.empty() && !point_.dataset) return S_OK;
+  if (isFirst) {
+    figures()->StartLine(place);
+    return S_OK;
+  }
+  if (vertices_.empty() || !point_.dataset) return S_OK;
+  const HRESULT result = Link();
+  Cancel();
+  RefreshConflicts();
+  if (FAILED(result))
+    common::ShowErrorInfoMessageBox(os::ModuleResources(), std::nullopt, IDS_LINK_TOOL, true);
+  return result;
+}
+
+// ---- vertices
+
+int LinkTool::Check(const common::FoundVertex& found, Vertex* vertex) {
+  *vertex = {found.feature, found.vertex.number, surveys()->RelatedTo(found.feature.get())};
+  if (!vertex->dataset) return IDS_CLASS_NOT_RELATED;
+  if (found.vertex.id != 0) {
+    const com::ExpectedFailure notThere;
+    Ref<ISurveyPoint> point;
+    const auto points = vertex->dataset.As<ISurveyPointContainer>();
+    if (points && SUCCEEDED(points->get_Point(found.vertex.id, point.Out())) && point)
+      return IDS_VERTEX_IS_LINKED;
+  }
+  if (point_.dataset && !com::SameObject(point_.dataset, vertex->dataset)) return IDS_CLASS_OF_OTHER_DATASET;
+  return 0;
+}
+
+// Selected features hide the others that have a vertex at the same place.
+std::vector<LinkTool::Vertex> LinkTool::PickVertices(IHostPoint* place, double radius) {
+  std::vector<common::FoundVertex> selected, others;
+  const auto add = [](const common::FoundVertex& found, std::vector<common::FoundVertex>* list) {
+    const auto isIt = [&](const common::FoundVertex& each) {
+      return com::SameObject(each.feature, found.feature);  // two layers may show it
+    };
+    if (std::none_of(list->begin(), list->end(), isIt)) list->push_back(found);
+  };
+  for (IHostRenderedFeatureLayer* layer : common::VisibleFeatureLayers(common::FocusMapOf(application()))) {
+    std::vector<common::FoundVertex> found;
+    common::FindVertices(layer, place, radius, &found);
+    const std::set<int32_t> selection = found.empty() ? std::set<int32_t>() : SelectedIn(layer);
+    for (const common::FoundVertex& each : found) {
+      int32_t id = -1;
+      each.feature->get_OID(&id);
+      add(each, selection.contains(id) ? &selected : &others);
+    }
+  }
+  std::vector<Vertex> taken;
+  std::set<int> refusals;
+  for (const auto* list : {&selected, &others}) {
+    for (const common::FoundVertex& each : *list) {
+      Vertex vertex;
+      if (const int refusal = Check(each, &vertex)) {
+        refusals.insert(refusal);
+      } else {
+        taken.push_back(std::move(vertex));
+      }
+    }
+    if (!taken.empty()) break;
+  }
+  for (const int refusal : refusals) Refuse(refusal);
+  return taken;
+}
+
+// ---- survey points
+
+// The nearest of those that the map shows.
+LinkTool::Point LinkTool::PickPoint(IHostPoint* place, double radius) {
+  Point nearest;
+  Ref<IHostSpatialReference> reference;
+  double x = 0, y = 0, least = radius;
+  if (FAILED(place->QueryCoords(&x, &y)) || FAILED(place->get_SpatialReference(reference.Out()))) return {};
+  for (const common::ShownContent& content : common::ShownContentOf(common::FocusMapOf(application()))) {
+    if (!content.allSurveys && content.surveys.empty()) continue;
+    for (const common::ShownClass& each : content.points) {
+      Ref<IGraphicsObjectFilter> filter;
+      std::vector<common::PointNear> near;
+      com::ThrowIfFailed(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
+      filter->put_IncludeReferenced(VARIANT_TRUE);
+      filter->put_WhereClause(com::String(each.condition).get());
+      if (!content.allSurveys) {
+        for (ISurvey* survey : content.surveys) filter->AddSurvey(survey);
+      }
+      common::FindPointsNear(each.surveyClass, filter, reference, x, y, radius, radius, &near);
+      for (const common::PointNear& point : near) {
+        const double distance = std::hypot(point.x - x, point.y - y);
+        if (distance > least || (nearest.dataset && distance == least)) continue;
+        least = distance;
+        nearest = {point.id, content.dataset};
+      }
+    }
+  }
+  if (!nearest.dataset) return {};
+
+  const auto& edited = surveys()->datasets();
+  const auto isIt = [&](ISurveyDataset* dataset) { return com::SameObject(dataset, nearest.dataset); };
+  Ref<IHostEnumFeatureClass> classes;
+  Ref<IHostFeatureClass> first;
+  if (const auto relations = nearest.dataset.As<IFeatureClassConnectivity>())
+    relations->get_RelatedClasses(classes.Out());
+  int refusal = 0;
+  if (std::none_of(edited.begin(), edited.end(), isIt)) {
+    refusal = IDS_POINT_NOT_EDITED;
+  } else if (!classes || classes->Next(first.Out()) != S_OK || !first) {
+    refusal = IDS_POINT_WITHOUT_CLASSES;
+  } else if (!vertices_.empty() && std::none_of(vertices_.begin(), vertices_.end(),
+                                                [&](const Vertex& v) { return isIt(v.dataset); })) {
+    refusal = IDS_POINT_OF_OTHER_DATASET;
+  }
+  if (!refusal) return nearest;
+  Refuse(refusal);
+  return {};
+}
+
+// ---- the link
+
+// Vertices of other datasets stay as they are: the ID would name another point there.
+HRESULT LinkTool::Link() {
+  return common::EditFeatures(editor(), os::ModuleResources().String(IDS_LINK_STEP),
+                              common::LinkReaction::kNoNewLinks, [this]() -> HRESULT {
+                                for (const Vertex& vertex : vertices_) {
+                                  const common::VertexID link[] = {{vertex.number, point_.id}};
+                                  if (com::SameObject(vertex.dataset, point_.dataset))
+                                    RETURN_IF_FAILED(common::StoreVertexIDs(vertex.feature, link));
+                                }
+                                return S_OK;
+                              });
+}
+
+}  // namespace linkwright

@@ -1,0 +1,44 @@
+#pragma once
+
+#include <vector>
+
+#include "common/feature_vertices.h"
+#include "linkwright/tools/feature_tool.h"
+
+namespace linkwright {
+
+// Two clicks link vertices to a survey point: one on the vertices that lie at a place, one on the point, in
+// either order.
+class LinkTool final : public FeatureTool<LinkTool> {
+ public:
+  LinkTool();
+  HRESULT OnClick() override;
+  HRESULT Deactivate(VARIANT_BOOL* Complete) override;
+
+ private:
+  struct Vertex {
+    com::Ref<IHostFeature> feature;
+    int32_t number;
+    com::Ref<ISurveyDataset> dataset;
+  };
+  struct Point {
+    int32_t id = 0;
+    com::Ref<ISurveyDataset> dataset;  // null: none is picked
+  };
+
+  HRESULT Picked(IHostPoint* place, double radius) override;
+  void KeyPressed(int32_t key) override;
+  void SessionChanged() override { Cancel(); }
+  void Cancel();
+
+  std::vector<Vertex> PickVertices(IHostPoint* place, double radius);
+  int Check(const common::FoundVertex& found, Vertex* vertex);  // 0, or the text of a refusal
+  Point PickPoint(IHostPoint* place, double radius);
+  HRESULT Link();
+  void Refuse(int text) const;
+
+  std::vector<Vertex> vertices_;
+  Point point_;
+};
+
+}  // namespace linkwright
