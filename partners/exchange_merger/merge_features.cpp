@@ -76,11 +76,12 @@ HRESULT FeatureMerge::PlaceDataPoints() {
           (void)point->get_Easting(x.Out()), (void)point->get_Northing(y.Out()),
               (void)point->get_Height(z.Out());
         }
-        // Without a position the vertex still tells the point; its feature is refused later.
-        (void)common::ToDouble(x, &easting), (void)common::ToDouble(y, &northing);
+        // Without a position it is empty. The vertex still tells the point; its feature is refused later.
         RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &place));
         RETURN_IF_FAILED(place->put_SpatialReference(reference));
-        RETURN_IF_FAILED(place->PutCoords(easting, northing));
+        if (SUCCEEDED(common::ToDouble(x, &easting)) && SUCCEEDED(common::ToDouble(y, &northing))) {
+          RETURN_IF_FAILED(place->PutCoords(easting, northing));
+        }
         if (SUCCEEDED(common::ToDouble(z, &height))) {
           RETURN_IF_FAILED(place.As<IHostHeightAware>()->put_HeightAware(VARIANT_TRUE));
           RETURN_IF_FAILED(place->put_Z(height));

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "com/text.h"
+#include "common/units.h"
 #include "idl/host_display.h"
 
 namespace common {
@@ -49,20 +50,7 @@ HRESULT CreateUnitOfMeasureReference(IHostSpatialReference* reference, bool vert
   RETURN_IF_FAILED(hostUnit->get_Name(name.Out()));
   RETURN_IF_FAILED(hostUnit->get_Factor(&factor));
   RETURN_IF_FAILED(hostUnit->get_IsAngular(&angular));
-
-  com::Ref<IUnitbaseEnvironment> environment;
-  com::Ref<IUnitbaseBase> base;
-  com::Ref<IUnitbaseEdit> made;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &environment));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_Unitbase, &made));
-  RETURN_IF_FAILED(
-      environment->get_BaseByTypeID(com::String(angular ? u"Angle" : u"Length").get(), base.Out()));
-  RETURN_IF_FAILED(made->put_Name(name.get()));
-  RETURN_IF_FAILED(made->putref_Base(base));
-  RETURN_IF_FAILED(made->put_BaseUnitsPerUnit(factor));
-  RETURN_IF_FAILED(made->put_ValueAtBaseOrigin(0));
-  *unit = made;
-  return S_OK;
+  return CreateUnit(name, angular != VARIANT_FALSE, factor, unit);
 }
 
 double PlanarUnitFactor(IHostSpatialReference* reference) {

@@ -15,8 +15,6 @@
 namespace textport {
 namespace {
 
-constexpr std::size_t kBuffer = 1 << 16;
-
 // What definitions call the parts of a position, as coordinate sets and as point sets call them.
 constexpr struct {
   std::u16string_view name, ofCoordinate, ofPoint;
@@ -109,53 +107,20 @@ HRESULT ExportRun::Prepare(IAsciiExportDefinition* definition, IDataObjectContai
 
 // ---- the file
 
-HRESULT ExportRun::Flush() {
-  const os::Status written =
-      file_.Write({reinterpret_cast<const uint8_t*>(waiting_.data()), waiting_.size()});
-  waiting_.clear();
-  if (written.ok()) return S_OK;
-  log_.Error(written.message());
-  return E_FAIL;
-}
-
-HRESULT ExportRun::Put(std::u16string_view text) {
-  bool lossy = false;
-  waiting_ += os::ToAnsi(text, &lossy);
-  if (lossy) {
-    log_.Warning(u"Line No: " + os::FromUtf8(std::to_string(line_)) +
-                 u" Characters that the code page lacks are written as others.");
-    complete_ = false;
-  }
-  return waiting_.size() < kBuffer ? S_OK : Flush();
-}
-
 HRESULT ExportRun::Write(const os::Path& path, IHostCancelTracker* tracker) {
-  if (const os::Status opened =
-          file_.Open(path, os::Access::ReadWrite, os::OpenMode::CreateAlways, os::Share::Nothing);
-      !opened.ok()) {
-    log_.Error(opened.message());
-    return E_FAIL;
-  }
-  if (!header_.empty()) {
-    RETURN_IF_FAILED(Put(header_));
-    ++line_;
-  }
+  RETURN_IF_FAILED(file_.Create(path));
+  RETURN_IF_FAILED(file_.Put(header_));
   if (titles_) {
-    for (const Column& column : columns_) RETURN_IF_FAILED(Put(column.title + separator_));
-    RETURN_IF_FAILED(Put(u"\r\n"));
-    ++line_;
+    for (const Column& column : columns_) RETURN_IF_FAILED(file_.Put(column.title + separator_));
+    RETURN_IF_FAILED(file_.Put(u"\r\n"));
   }
   com::Ref<IEnumDXDataObjectSet> sets;
   RETURN_IF_FAILED(container_->get_ObjectSetsByType(voskSurveyPointObject, sets.Out()));
   for (com::Ref<IDXDataObjectSet> set; sets->Next(set.Out()) == S_OK && set;) {
-    if (const HRESULT written = WritePoints(set, tracker); FAILED(written)) {
-      (void)Flush();
-      return written;
-    }
+    RETURN_IF_FAILED(WritePoints(set, tracker));
   }
-  RETURN_IF_FAILED(Put(footer_));
-  RETURN_IF_FAILED(Flush());
-  return complete_ ? S_OK : S_FALSE;
+  RETURN_IF_FAILED(file_.Put(footer_));
+  return file_.Finish();
 }
 
 HRESULT ExportRun::SortedPoints(IDXDataObjectSet* set, com::Ref<IEnumDXDataObject>* points) {
@@ -194,11 +159,7 @@ HRESULT ExportRun::WritePoints(IDXDataObjectSet* set, IHostCancelTracker* tracke
     if (!point.As<IKVPoint>()) continue;
     RETURN_IF_FAILED(rows_.ForEach(
         point, [&](const common::CoordinateRow& row) { return AddRow(row, set, point); },
-        [&] {
-          log_.Warning(u"Line No: " + os::FromUtf8(std::to_string(line_)) +
-                       u" Coordinate conversion to the target spatial reference failed.");
-          complete_ = false;
-        }));
+        [&] { file_.Warn(u"Coordinate conversion to the target spatial reference failed."); }));
   }
   return S_OK;
 }
@@ -247,9 +208,7 @@ HRESULT ExportRun::AddRow(const common::CoordinateRow& row, IDXDataObjectSet* po
       missing_.push_back(columns_[i].field);
     }
   }
-  RETURN_IF_FAILED(Put(text + u"\r\n"));
-  ++line_;
-  return S_OK;
+  return file_.Put(text + u"\r\n");
 }
 
 }  // namespace textport

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "common/field_files/coordinate_rows.h"
+#include "common/field_files/file_writer.h"
 #include "idl/host_fields.h"
 #include "idl/textport.h"
-#include "os/files.h"
 
 namespace textport {
 
@@ -16,7 +16,7 @@ namespace textport {
 //   header | titles, each with a separator behind it, CR LF | values, CR LF | ... | footer
 class ExportRun {
  public:
-  explicit ExportRun(const common::FieldFileLog& log) : log_(log) {}
+  explicit ExportRun(const common::FieldFileLog& log) : log_(log), file_(log) {}
 
   // Everything that can keep an export from running is found here, before a file is touched.
   HRESULT Prepare(IAsciiExportDefinition* definition, IDataObjectContainer* container,
@@ -36,8 +36,6 @@ class ExportRun {
   HRESULT AddRow(const common::CoordinateRow& row, IDXDataObjectSet* points, IDXDataObject* point);
   std::u16string Cell(const Column& column, const common::CoordinateRow& row, IDXDataObjectSet* points,
                       IDXDataObject* point, bool* known);
-  HRESULT Put(std::u16string_view text);
-  HRESULT Flush();
 
   const common::FieldFileLog& log_;
   com::Borrowed<IDataObjectContainer> container_;
@@ -46,11 +44,8 @@ class ExportRun {
   std::vector<Column> columns_;
   com::Ref<IHostFields> sortBy_;
   bool titles_ = false;
-  std::size_t line_ = 1;
-  bool complete_ = true;
   std::vector<std::u16string> missing_;  // fields that the log has been told of
-  os::File file_;
-  std::string waiting_;
+  common::FieldFileWriter file_;
 };
 
 }  // namespace textport

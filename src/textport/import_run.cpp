@@ -5,6 +5,7 @@
 #include "com/date.h"
 #include "common/field_files/point_name.h"
 #include "common/field_files/position_projection.h"
+#include "common/field_files/read_number.h"
 #include "common/spatial_units.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
@@ -176,7 +177,7 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
     const int part = static_cast<int>(std::ranges::find(kPlace, type) - kPlace);
     if (type == voskSurveyAIWColumnDate) {
       read_[i] = ReadDate(values[i]);
-    } else if (const auto number = ReadNumber(values[i], os::UserLocale().decimalSign)) {
+    } else if (const auto number = common::ReadNumber(values[i], os::UserLocale().decimalSign)) {
       const double ratio = part == 2 ? heightRatio_ : part < 2 ? planarRatio_ : 1;
       read_[i] = com::Variant(*number * ratio);
     }

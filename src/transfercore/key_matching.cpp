@@ -111,7 +111,7 @@ HRESULT KeyMatching::ReadKey(ISurveyObject* object, Key* key, com::Variant* firs
   return S_OK;
 }
 
-HRESULT KeyMatching::Run(Progress* progress) {
+HRESULT KeyMatching::Run(common::Progress* progress) {
   const auto schema = com::Query<ISchema>(class_.get());
   com::Ref<IHostIndexes> indexes;
   if (!schema) return E_UNEXPECTED;
@@ -144,7 +144,7 @@ HRESULT KeyMatching::Run(Progress* progress) {
   return S_OK;
 }
 
-HRESULT KeyMatching::Match(const std::u16string& values, Progress* progress) {
+HRESULT KeyMatching::Match(const std::u16string& values, common::Progress* progress) {
   com::Ref<ISurveyObjectFilter> filter;
   com::Ref<IEnumSurveyObject> found;
   if (FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter))) return E_UNEXPECTED;

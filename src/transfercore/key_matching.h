@@ -7,8 +7,8 @@
 #include <vector>
 
 #include "com/variant.h"
+#include "common/progress.h"
 #include "idl/fieldstore.h"
-#include "transfercore/progress.h"
 
 namespace transfercore {
 
@@ -24,7 +24,7 @@ class KeyMatching {
       : class_(surveyClass), survey_(survey), entries_(*entries), update_(update) {}
 
   // Stored objects take the places of new ones, and their new relations; with `update` their values, too.
-  HRESULT Run(Progress* progress);
+  HRESULT Run(common::Progress* progress);
 
  private:
   // Equal for equal keys. Numbers of different types are the same in the first field only.
@@ -32,7 +32,7 @@ class KeyMatching {
 
   HRESULT FindKeyFields(IHostIndexes* indexes);
   HRESULT ReadKey(ISurveyObject* object, Key* key, com::Variant* first) const;
-  HRESULT Match(const std::u16string& values, Progress* progress);
+  HRESULT Match(const std::u16string& values, common::Progress* progress);
   HRESULT Bind(MergeEntry* entry, ISurveyObject* stored) const;
 
   com::Borrowed<ISurveyClass> class_;

@@ -86,7 +86,7 @@ HRESULT SurveyDataMerger::Merge(VARIANT_BOOL UpdateExisting, VARIANT_BOOL Manage
   if (!CancelTracker) return E_INVALIDARG;
   if (entries_.empty()) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    Progress progress(CancelTracker);
+    common::Progress progress(CancelTracker);
     com::Ref<ISurveyDataset> dataset;
     com::Ref<IStoreSurveyObjects> store;
     com::Ref<ISurveyObjectSketch> sketch;
@@ -111,7 +111,7 @@ HRESULT SurveyDataMerger::Merge(VARIANT_BOOL UpdateExisting, VARIANT_BOOL Manage
 }
 
 // S_FALSE: some are outside the dataset's bounds, but stored.
-HRESULT SurveyDataMerger::StoreEntries(bool update, bool manageGeometry, int from, Progress* progress,
+HRESULT SurveyDataMerger::StoreEntries(bool update, bool manageGeometry, int from, common::Progress* progress,
                                        IStoreSurveyObjects* store, ISurveyObjectSketch* sketch) {
   HRESULT result = S_OK;
   for (std::size_t i = 0; i < entries_.size(); ++i) {

@@ -8,6 +8,7 @@
 //   common::SupportedUnits units_{Unknown(), kUnits};
 #pragma once
 
+#include <optional>
 #include <span>
 #include <vector>
 
@@ -19,20 +20,24 @@
 namespace common {
 
 // The handlers of operation codes that are registered in a format's category, one of them the current one.
+// With `settings`, a key under HKEY_LOCAL_MACHINE, the choice holds for later converters, too.
 class CodeHandlers final : public com::Face<IOperationCodeHandlerContainer> {
  public:
-  CodeHandlers(IUnknown* object, const CATID& category);
+  CodeHandlers(IUnknown* object, const CATID& category, std::u16string_view settings = {});
   HRESULT get_Count(int32_t* Count) override;
   HRESULT get_OperationCodeHandler(int32_t Index, IOperationCodeHandler** Handler) override;
-  // Without a choice the first one. E_FAIL: there is none.
+  // Without a choice the one chosen last, else the first one. E_FAIL: there is none.
   HRESULT get_CurrentOperationCodeHandler(IOperationCodeHandler** Handler) override;
   HRESULT SetCurrentOperationCodeHandler(int32_t Index) override;
 
  private:
   bool Has(int32_t index) const { return index >= 0 && static_cast<std::size_t>(index) < handlers_.size(); }
 
+  std::size_t LastUsed() const;
+
   std::vector<com::Ref<IOperationCodeHandler>> handlers_;
-  std::size_t current_ = 0;
+  std::optional<std::size_t> current_;
+  std::u16string_view settings_;
 };
 
 struct SupportedUnit {

@@ -4,6 +4,7 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/identifiers.h"
+#include "common/units.h"
 #include "idl/host_geometry.h"
 #include "idl/unitbase.h"
 #include "os/resources.h"
@@ -174,9 +175,9 @@ HRESULT ClassDefinition::GetFieldSR(int32_t Index, IUnitbase** Unitbase, IHostId
   if (Index < 0 || Index >= std::ssize(spec_->fields)) return E_INVALIDARG;
   const FieldSpec& field = spec_->fields[static_cast<std::size_t>(Index)];
   if (field.unit < 0) return S_OK;
-  com::Ref<IUnitbaseEnvironment> environment;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &environment));
-  RETURN_IF_FAILED(environment->CreatePredefinedUnitbase(field.unit, Unitbase));
+  com::Ref<IUnitbase> unit;
+  RETURN_IF_FAILED(CreatePredefinedUnit(field.unit, &unit));
+  *Unitbase = unit.Detach();
   return field.category == GUID_NULL ? S_OK : HandOutID(field.category, Category);
 }
 

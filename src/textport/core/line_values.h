@@ -1,8 +1,7 @@
-// What stands in a line: its values, and the numbers among them.
+// The values of a line.
 #pragma once
 
 #include <cstdint>
-#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -29,9 +28,5 @@ struct FileLayout {
 
 // False: the line ends before its last column begins.
 bool SplitLine(std::u16string_view line, const LineLayout& layout, std::vector<std::u16string_view>* values);
-
-// The number at the start of a value, with a point or the user's decimal sign. A unit may stand behind it. No
-// value: it is no number, or one of which only a part would be read.
-std::optional<double> ReadNumber(std::u16string_view value, std::u16string_view decimalSign);
 
 }  // namespace textport

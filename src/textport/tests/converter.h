@@ -1,30 +1,17 @@
-// A converter with a log, an import template and a survey to import into.
+// The text converter and its import templates.
 #pragma once
 
 #include "com/object.h"
-#include "com/testing/host.h"
-#include "common/packages/testing/package_dataset.h"
-#include "idl/host_display.h"
-#include "idl/survey_editor.h"
+#include "common/field_files/testing/converter_test.h"
 #include "idl/textport.h"
-#include "idl/transfercore.h"
-#include "os/files.h"
 
 namespace textport_testing {
 
 using namespace package_testing;
 
-inline Ref<IUnitbase> Unit(int32_t code) {
-  Ref<IUnitbase> unit;
-  EXPECT_EQ(New<IUnitbaseEnvironment>(CLSID_UnitbaseEnvironment)->CreatePredefinedUnitbase(code, unit.Out()),
-            S_OK);
-  return unit;
-}
-
-struct Converter : PackageDataset {
-  explicit Converter(int32_t reference = 26943) : PackageDataset({CLSID_PointModel}, reference) {
-    converter.As<ISurveyImportSettings>()->putref_SpatialReference(ProjectedReference(reference));
-  }
+struct Converter : ConverterTest {
+  explicit Converter(int32_t reference = 26943)
+      : ConverterTest(CLSID_AsciiConverter, {CLSID_PointModel}, reference) {}
 
   Ref<IFormatTemplateContainer> Templates() {
     Ref<ISurveyFormat> format;
@@ -65,54 +52,6 @@ struct Converter : PackageDataset {
       EXPECT_EQ(columns->AddColumnData(data), S_OK);
     }
   }
-
-  HRESULT Import(std::string_view bytes) {
-    const os::Path path = com::testing::CaseFolder() / u"points.txt";
-    EXPECT_TRUE(os::WriteFile(path, bytes).ok());
-    return WithLog([&] {
-      return converter.As<ISurveyImport>()->Import(String(path.text()).get(), survey, tracker, VARIANT_FALSE);
-    });
-  }
-  HRESULT Export(const Ref<IDataObjectContainer>& container, std::string* bytes) {
-    const os::Path path = com::testing::CaseFolder() / u"exported.txt";
-    const HRESULT result = WithLog(
-        [&] { return converter.As<ISurveyExport>()->Export(String(path.text()).get(), container, tracker); });
-    EXPECT_EQ(os::ReadFile(path, bytes).ok(), SUCCEEDED(result));
-    return result;
-  }
-  template <class Action>
-  HRESULT WithLog(Action action) {
-    const auto file = New<ILogFile>(CLSID_LogFile);
-    const os::Path path = com::testing::CaseFolder() / u"run.log";
-    file->put_LogFilename(String(path.text()).get());
-    file->OpenLogFile();
-    converter->putref_LogFile(file);
-    const HRESULT result = action();
-    file->CloseLogFile();
-    converter->putref_LogFile(nullptr);
-    EXPECT_TRUE(os::ReadFile(path, &log).ok());
-    return result;
-  }
-
-  Ref<IKVPoint> Stored(std::u16string_view name) {
-    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    Ref<IEnumSurveyObject> found;
-    Ref<ISurveyObject> object;
-    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
-    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
-    EXPECT_EQ(found->Next(object.Out()), S_OK) << "no such point";
-    return object.As<IKVPoint>();
-  }
-  // NaN where a part is missing.
-  std::array<double, 3> Place(std::u16string_view name) {
-    const auto point = Stored(name);
-    return {Number(point, &IKVPoint::get_Easting), Number(point, &IKVPoint::get_Northing),
-            Number(point, &IKVPoint::get_Height)};
-  }
-
-  Ref<ISurveyConverter> converter = New<ISurveyConverter>(CLSID_AsciiConverter);
-  Ref<IHostCancelTracker> tracker = New<IHostCancelTracker>(CLSID_HostCancelTracker);
-  std::string log;
 };
 
 }  // namespace textport_testing

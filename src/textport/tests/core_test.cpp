@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "common/field_files/read_number.h"
 #include "os/text.h"
 #include "textport/core/column_layout.h"
 #include "textport/core/line_values.h"
@@ -106,8 +107,8 @@ TEST(LineValues, AreNumbersOrMissing) {
       {u"100.05 oak 12", 100.05, 100.05},
   };
   for (const auto& [text, number, german] : cases) {
-    EXPECT_EQ(ReadNumber(text, u"."), number) << os::ToUtf8(text);
-    EXPECT_EQ(ReadNumber(text, u","), german) << os::ToUtf8(text);
+    EXPECT_EQ(common::ReadNumber(text, u"."), number) << os::ToUtf8(text);
+    EXPECT_EQ(common::ReadNumber(text, u","), german) << os::ToUtf8(text);
   }
 }
 
@@ -140,7 +141,7 @@ TEST(LineValues, AnyBytesAreLines) {
         Values values;
         SplitLine(line.text, layout, &values);
         EXPECT_LE(values.size(), line.text.size() + 1);
-        for (const std::u16string_view value : values) (void)ReadNumber(value, u",");
+        for (const std::u16string_view value : values) (void)common::ReadNumber(value, u",");
       }
     }
   }

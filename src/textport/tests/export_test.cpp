@@ -37,7 +37,8 @@ struct Exporting : Converter {
 TEST_F(Exporting, CoordinatesAreInTheChosenSystemAndUnit) {
   std::string file;
   AddPoint(32118, u"P1", 300000, 60000, 10);
-  EXPECT_EQ(Export(container, &file), E_FAIL);  // no unit; and no file either
+  EXPECT_EQ(Export(container, &file), E_FAIL);  // no unit
+  EXPECT_FALSE(os::FileExists(com::testing::CaseFolder() / u"exported.txt"));
   To(ProjectedReference(2263), voskSurveyUOMPCSCoordinate, voskSurveySRLengthUSSurveyFoot, 3);
   EXPECT_EQ(Export(container, &file), S_OK) << log;
   EXPECT_EQ(file,

@@ -2,9 +2,10 @@
 
 #include "com/ref.h"
 #include "com/result.h"
+#include "com/text.h"
 #include "idl/host_display.h"
 
-namespace transfercore {
+namespace common {
 
 // Where a long run stands, in percent, and whether the user still wants it.
 class Progress {
@@ -17,6 +18,9 @@ class Progress {
     bar_->put_MinRange(0);
     bar_->put_MaxRange(100);
     bar_->put_StepValue(0);
+  }
+  void Say(std::u16string_view message) {
+    if (bar_) bar_->put_Message(com::String(message).get());
   }
 
   HRESULT GoOn() {
@@ -33,4 +37,4 @@ class Progress {
   int shown_ = -1;
 };
 
-}  // namespace transfercore
+}  // namespace common

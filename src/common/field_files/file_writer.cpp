@@ -1,0 +1,54 @@
+#include "common/field_files/file_writer.h"
+
+#include <algorithm>
+
+#include "os/text.h"
+
+namespace common {
+namespace {
+
+constexpr std::size_t kBuffer = 1 << 16;
+
+}  // namespace
+
+HRESULT FieldFileWriter::Create(const os::Path& path) {
+  const os::Status opened =
+      file_.Open(path, os::Access::ReadWrite, os::OpenMode::CreateAlways, os::Share::Nothing);
+  if (opened.ok()) return S_OK;
+  log_.Error(opened.message());
+  return E_FAIL;
+}
+
+HRESULT FieldFileWriter::Flush() {
+  if (!file_.is_open() || waiting_.empty()) return S_OK;
+  const os::Status written =
+      file_.Write({reinterpret_cast<const uint8_t*>(waiting_.data()), waiting_.size()});
+  waiting_.clear();
+  if (written.ok()) return S_OK;
+  log_.Error(written.message());
+  return E_FAIL;
+}
+
+HRESULT FieldFileWriter::Put(std::u16string_view text) {
+  bool lossy = false;
+  waiting_ += os::ToAnsi(text, &lossy);
+  if (lossy) Warn(u"Characters that the code page lacks are written as others.");
+  line_ += static_cast<std::size_t>(std::ranges::count(text, u'\n'));
+  return waiting_.size() < kBuffer ? S_OK : Flush();
+}
+
+HRESULT FieldFileWriter::Finish() {
+  RETURN_IF_FAILED(Flush());
+  return complete_ ? S_OK : S_FALSE;
+}
+
+std::u16string FieldFileWriter::LineNumber() const {
+  return u"Line No: " + os::FromUtf8(std::to_string(line_)) + u" ";
+}
+
+void FieldFileWriter::Warn(std::u16string_view reason) {
+  log_.Warning(LineNumber() + std::u16string(reason));
+  complete_ = false;
+}
+
+}  // namespace common
