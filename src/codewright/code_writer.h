@@ -1,0 +1,29 @@
+#pragma once
+
+#include <map>
+
+#include "codewright/code_records.h"
+
+namespace codewright {
+
+// Adds the codes for what measurement records can't tell: setups (1), target heights (2), offsets (6; right,
+// along, up) and the features of targets (27). Each stands before the measurement that it is for.
+class CodeWriter {
+ public:
+  explicit CodeWriter(IDataObjectContainer* container) : container_(container) {}
+  HRESULT Run(IDataSequenceContainer* sequence);
+
+ private:
+  HRESULT Add(const char16_t* code, com::Ref<IDXDataObject>* record);
+  HRESULT AddSetup(IDXDataObject* setup);
+  HRESULT AddHeight(IDXDataObject* sight);
+  HRESULT AddOffsets(IDXDataObject* sight);
+  HRESULT AddFeature(IDXDataObject* sight);
+
+  com::Borrowed<IDataObjectContainer> container_;
+  std::map<std::u16string, com::Ref<IDXDataObjectSet>> sets_;  // by code
+  CodeRecords codes_;
+  com::Variant height_, offsets_[3];  // of the measurement before
+};
+
+}  // namespace codewright

@@ -1,0 +1,99 @@
+#include "wordport/core/records.h"
+
+#include <algorithm>
+#include <cmath>
+#include <numbers>
+
+namespace wordport {
+namespace {
+
+constexpr double kRadiansPerGon = std::numbers::pi / 200;
+
+// Slope distance and zenith angle of instruments that reduce their distances.
+void Complete(std::optional<double> horizontal, std::optional<double> rise, PointRecord* record) {
+  if (horizontal) {
+    std::optional<double> slope;
+    if (rise) {
+      slope = std::hypot(*horizontal, *rise);
+    } else if (record->zenith) {
+      const double sine = std::fabs(std::sin(*record->zenith * kRadiansPerGon));
+      if (sine > 1e-9) slope = *horizontal / sine;
+    }
+    if (slope) record->slopeDistance = slope;
+  }
+  if (rise && record->slopeDistance) {
+    const double zenith = std::acos(*rise / *record->slopeDistance) / kRadiansPerGon;
+    if (std::isfinite(zenith)) record->zenith = zenith;
+  }
+}
+
+}  // namespace
+
+WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) {
+  *record = {.name = first.text};
+  std::array<std::optional<PlaceValue>, 3> target, station;
+  std::optional<double> horizontal, rise;
+  bool sighted = false;
+  Word word;
+  WordResult result;
+  while ((result = words->Next(&word)) == WordResult::kWord) {
+    switch (word.index) {
+      case kDirection:
+        record->direction = Gons(word);
+        break;
+      case kZenith:
+        record->zenith = Gons(word);
+        break;
+      case kSlopeDistance:
+        record->slopeDistance = Metres(word);
+        break;
+      case kHorizontalDistance:
+        horizontal = Metres(word);
+        break;
+      case kHeightDifference:
+        rise = Metres(word);
+        break;
+      case kRodHeight:
+        record->rodHeight = Metres(word);
+        break;
+      case kInstrumentHeight:
+        record->instrumentHeight = Metres(word);
+        break;
+      default:
+        break;
+    }
+    sighted |= word.index >= kDirection && word.index <= kHeightDifference;
+    if (word.index >= kEasting && word.index < kRodHeight) {
+      const auto part = static_cast<std::size_t>(word.index - kEasting);
+      PlaceValue place;
+      place.value = Divided(word, &place.metres);
+      (part < 3 ? target : station)[part % 3] = place;
+    }
+    if (word.index >= kFirstRemark && word.index <= kLastRemark) {
+      if (word.index > kFirstRemark) record->remarks += '"';
+      record->remarks += "WI" + std::to_string(word.index) + ":\"" + word.text;
+    }
+  }
+  if (result != WordResult::kEnd) return result;
+  // Beside a sight, station words tell where it was made from.
+  const bool ofTarget = sighted || std::ranges::any_of(target, [](const auto& part) { return !!part; });
+  record->place = ofTarget ? target : station;
+  if (sighted) record->instrumentHeight.reset();
+  record->measured = sighted || record->rodHeight || !record->remarks.empty();
+  Complete(horizontal, rise, record);
+  return result;
+}
+
+WordResult ReadCode(const Word& first, WordReader* words, CodeRecord* record) {
+  *record = {.name = first.text};
+  Word word;
+  WordResult result;
+  while ((result = words->Next(&word)) == WordResult::kWord) {
+    if (word.index >= kFirstInfo && word.index <= kLastInfo) {
+      record->infos[static_cast<std::size_t>(word.index - kFirstInfo)] = word.text;
+    }
+  }
+  return result;
+}
+
+}  // namespace wordport

@@ -1,0 +1,113 @@
+#include "wordport/import_run.h"
+
+#include "common/date_time.h"
+#include "common/field_files/lines.h"
+#include "common/field_files/merge.h"
+#include "common/progress.h"
+#include "os/resources.h"
+#include "os/text.h"
+#include "wordport/resource_ids.h"
+
+namespace wordport {
+
+HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracker* tracker) {
+  std::string bytes;
+  os::FileInfo info;
+  if (!os::ReadFile(path, &bytes).ok() || !os::GetFileInfo(path, &info).ok()) {
+    return log_.Internal(u"Failed to open source file", E_UNEXPECTED);
+  }
+  date_ = common::DateTimeValue(info.written).date();
+  common::Progress progress(tracker);
+  progress.Say(os::ModuleResources().String(IDS_ANALYZING));
+  RETURN_IF_FAILED(sets_.Open(survey, container_, log_));
+
+  common::LineReader<char> lines(bytes);
+  if (!lines.Next()) {
+    log_.Error(common::WithResult(u"Failed to read line from source file.", S_FALSE));
+    complete_ = false;
+    return S_OK;
+  }
+  const std::size_t width = lines.line().starts_with('*') ? 16 : 8;
+  do {
+    if (const HRESULT read = ReadLine(lines.line(), width); FAILED(read)) {
+      log_.Warning(common::WithResult(
+          u"Line No: " + os::FromUtf8(std::to_string(lines.number())) + u". Failed to parse line data.",
+          read));
+      return E_FAIL;
+    }
+    RETURN_IF_FAILED(progress.GoOn());
+    progress.Show(static_cast<int>(100 * lines.offset() / bytes.size()));
+  } while (lines.Next());
+  return units_.Attach(sets_.coordinates());
+}
+
+HRESULT ImportRun::Refuse(std::u16string_view message, WordResult result) const {
+  log_.Error(common::WithResult(message, result == WordResult::kNoNumber ? E_UNEXPECTED : E_FAIL));
+  return E_UNEXPECTED;
+}
+
+HRESULT ImportRun::ReadLine(std::string_view line, std::size_t width) {
+  // Zeros: what a device leaves behind that lost its power.
+  line = line.substr(0, line.find('\0'));
+  while (!line.empty() && line[0] > 0 && line[0] < ' ') line.remove_prefix(1);
+  if (line.empty()) return S_OK;
+  WordReader words(line, width);
+  Word first;
+  WordResult result = words.First(&first);
+  if (result == WordResult::kEnd) return E_FAIL;
+  if (result != WordResult::kWord) return Refuse(u"Source file is corrupted.", result);
+  if (first.index == kPoint) {
+    PointRecord record;
+    result = ReadPoint(first, &words, &record);
+    return result == WordResult::kEnd ? AddPoint(record) : Refuse(u"Data is corrupted.", result);
+  }
+  CodeRecord record;
+  result = ReadCode(first, &words, &record);
+  return result == WordResult::kEnd ? AddCode(record) : Refuse(u"Source file is corrupted.", result);
+}
+
+HRESULT ImportRun::AddPoint(const PointRecord& record) {
+  com::Ref<IDXDataObject>& point = points_[record.name];
+  if (!point) RETURN_IF_FAILED(sets_.AddPoint(os::FromAnsi(record.name), date_, &point));
+
+  common::Position position;
+  bool placed = false;
+  std::optional<double>* part = &position.x;
+  for (const std::optional<PlaceValue>& given : record.place) {
+    if (given) *part = given->value * (given->metres > 0 ? units_.Ratio(given->metres) : 1);
+    placed |= given.has_value();
+    part = part == &position.x ? &position.y : &position.z;
+  }
+  // Codes refer to the record before them, also when it says nothing but a name.
+  if (placed || !record.measured) RETURN_IF_FAILED(sets_.AddCoordinate(placed ? point : nullptr, position));
+
+  if (record.instrumentHeight) {
+    RETURN_IF_FAILED(sets_.AddSetup(point, record.instrumentHeight, date_, &setup_));
+    station_ = point;
+  }
+  if (!record.measured) return S_OK;
+  const std::u16string remarks = os::FromAnsi(record.remarks);
+  return sets_.AddSight(point, setup_, station_,
+                        {.direction = record.direction,
+                         .zenith = record.zenith,
+                         .slopeDistance = record.slopeDistance,
+                         .rodHeight = record.rodHeight,
+                         .remark = remarks},
+                        date_);
+}
+
+HRESULT ImportRun::AddCode(const CodeRecord& record) {
+  com::Ref<IDXDataObjectSet>& set = codes_[record.name];
+  com::Ref<IDXDataObject> code;
+  if (!set) RETURN_IF_FAILED(common::AddCodeSet(container_, os::FromAnsi(record.name), true, &set));
+  RETURN_IF_FAILED(set->CreateObject(code.Out()));
+  RETURN_IF_FAILED(code->put_Value(0, com::Variant(date_)));
+  int32_t field = 0;
+  for (const std::optional<std::string>& info : record.infos) {
+    ++field;
+    if (info) RETURN_IF_FAILED(code->put_Value(field, com::Variant(os::FromAnsi(*info))));
+  }
+  return S_OK;
+}
+
+}  // namespace wordport

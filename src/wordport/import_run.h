@@ -1,0 +1,41 @@
+#pragma once
+
+#include <optional>
+#include <string>
+#include <unordered_map>
+
+#include "common/field_files/coordinate_units.h"
+#include "common/field_files/survey_sets.h"
+#include "os/files.h"
+#include "wordport/core/records.h"
+
+namespace wordport {
+
+// One file on its way into data objects. A single line that can't be read refuses the file: what follows it
+// could go to the wrong station.
+class ImportRun {
+ public:
+  ImportRun(const common::FieldFileLog& log, IDataObjectContainer* container, ISurveyImportSettings* settings)
+      : log_(log), container_(container), units_(settings) {}
+
+  HRESULT Read(const os::Path& path, ISurvey* survey, IHostCancelTracker* tracker);
+  bool complete() const { return complete_; }
+
+ private:
+  HRESULT ReadLine(std::string_view line, std::size_t width);
+  HRESULT Refuse(std::u16string_view message, WordResult result) const;
+  HRESULT AddPoint(const PointRecord& record);
+  HRESULT AddCode(const CodeRecord& record);
+
+  const common::FieldFileLog& log_;
+  com::Borrowed<IDataObjectContainer> container_;
+  common::CoordinateUnits units_;
+  common::SurveySets sets_;
+  DATE date_ = 0;  // of the file
+  std::unordered_map<std::string, com::Ref<IDXDataObject>> points_;
+  std::unordered_map<std::string, com::Ref<IDXDataObjectSet>> codes_;
+  com::Ref<IDXDataObject> setup_, station_;
+  bool complete_ = true;
+};
+
+}  // namespace wordport

@@ -1,0 +1,85 @@
+#include "common/field_files/testing/converter_test.h"
+#include "idl/host_geometry.h"
+#include "idl/host_rows.h"
+#include "idl/wordport.h"
+
+namespace {
+
+using namespace package_testing;
+
+struct JexFeatures : StationConverterTest {
+  JexFeatures() : StationConverterTest(CLSID_JEXFormatConverter, 26943) {}
+  // The features of the class with this name.
+  std::vector<Ref<IHostFeature>> Features(std::u16string_view name) {
+    std::vector<Ref<IHostFeature>> all;
+    Ref<IHostEnumFeatureClass> related;
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(related.Out()), S_OK);
+    for (Ref<IHostFeatureClass> next; related->Next(next.Out()) == S_OK && next;) {
+      String own;
+      Ref<IHostFeatureCursor> cursor;
+      next.As<IHostDataset>()->GetName(own.Out());
+      if (own != name) continue;
+      EXPECT_EQ(next->Search(nullptr, VARIANT_FALSE, cursor.Out()), S_OK);
+      for (Ref<IHostFeature> feature; cursor->NextFeature(feature.Out()) == S_OK && feature;)
+        all.push_back(feature);
+    }
+    return all;
+  }
+  int32_t LinkOf(std::u16string_view point) {
+    int32_t id = 0;
+    Stored(point).As<ISurveyPoint>()->get_UniqueID(&id);
+    return id;
+  }
+};
+
+TEST_F(JexFeatures, CodesBecomeFeatures) {
+  NewPoint(u"other", 5, 5);  // so that IDs differ
+  ASSERT_EQ(Import("410001+00000-10 42....+000FENCE\r\n"
+                   "110002+000000P1 81...0+00000000 82...0+00000000\r\n"
+                   "110003+000000P2 81...0+00010000 82...0+00000000\r\n"
+                   "410004+00000008 42....+00000006\r\n"
+                   "110005+000000P3 81...0+00015000 82...0+00005000\r\n"
+                   "110006+000000P4 81...0+00010000 82...0+00010000\r\n"
+                   "410007+00000011\r\n"
+                   "410008+00000027 42....+0000TREE 43....+00000OAK\r\n"
+                   "110009+000000T1 81...0+00020000 82...0+00000000\r\n"),
+            S_OK)
+      << log;
+  const auto fences = Features(u"SFLIN_FENCE"), trees = Features(u"SFPNT_TREE");
+  ASSERT_EQ(fences.size(), 1);
+  ASSERT_EQ(trees.size(), 1);
+
+  Ref<IHostGeometry> shape;
+  double length = 0;
+  int32_t count = 0;
+  fences[0]->get_ShapeCopy(shape.Out());
+  shape.As<IHostPolyline>()->get_Length(&length);
+  EXPECT_NEAR(length, 10 + 5 * 3.14159265 + std::sqrt(200), 1e-3);
+  const auto vertices = shape.As<IHostPointCollection>();
+  vertices->get_PointCount(&count);
+  ASSERT_EQ(count, 4);
+  for (int32_t i = 0; i < count; ++i) {
+    static constexpr const char16_t* kPoints[] = {u"P1", u"P2", u"P4", u"P1"};
+    Ref<IHostPoint> vertex;
+    int32_t id = 0;
+    vertices->get_Point(i, vertex.Out());
+    vertex->get_ID(&id);
+    EXPECT_EQ(id, LinkOf(kPoints[i]));
+  }
+
+  int32_t linked = 0;
+  trees[0]->get_ShapeCopy(shape.Out());
+  shape.As<IHostPoint>()->get_ID(&linked);
+  EXPECT_EQ(linked, LinkOf(u"T1"));
+  for (const auto& [name, text] : {std::pair(u"Info1", u"TREE"), std::pair(u"Info2", u"OAK")}) {
+    Ref<IHostFields> fields;
+    Variant value;
+    int32_t index = -1;
+    trees[0]->get_Fields(fields.Out());
+    fields->FindField(String(name).get(), &index);
+    trees[0]->get_Value(index, value.Out());
+    EXPECT_EQ(value.Text(), text);
+  }
+}
+
+}  // namespace

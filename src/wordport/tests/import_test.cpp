@@ -1,0 +1,92 @@
+#include "common/field_files/testing/converter_test.h"
+#include "idl/wordport.h"
+
+namespace {
+
+using namespace package_testing;
+using Lines = std::vector<std::string>;
+
+struct JexImport : StationConverterTest {
+  explicit JexImport(int32_t reference = 26943) : StationConverterTest(CLSID_JEXFormatConverter, reference) {}
+};
+
+constexpr char kStationAndTargets[] =
+    "110001+00000ST1 84...0+02000000 85...0+01000000 86...0+00100000 88...0+00001550\r\n"
+    "110002+0000000A 21...4+09030000 22...4+09000000 32...0+00050000 87...0+00001300\r\n"
+    "110003+0000000B 21...2+40000000 32...0+00100000 33...0+00010000\r\n"
+    "110004+0000000C 21...2+10000000 22...2+09876540 31...1+00010000 81...0+02003000 82...0+01000000 "
+    "83...0+00101000 84...0+02000000 88...0+00001550\r\n";
+
+// With 16 characters in a value.
+std::string Widened(std::string_view file) {
+  std::string wide;
+  bool first = true;
+  for (std::size_t i = 0; i < file.size(); ++i) {
+    if (first) wide += '*';
+    first = file[i] == '\n';
+    wide += file[i];
+    if (file[i] == '+' || file[i] == '-') wide += "00000000";
+  }
+  return wide;
+}
+
+TEST_F(JexImport, RecordsBecomePointsAndMeasurements) {
+  const Lines setups = {
+      "ST1 1.55: A 100.555556 100 50 rod 1.3; B 0 93.654897 100.498756 rod -; C 100 98.7654 3.048006 rod -;"};
+  EXPECT_EQ(Import(kStationAndTargets), S_OK) << log;
+  EXPECT_EQ(Setups(), setups);
+  EXPECT_EQ(Place(u"ST1"), (std::array{2000.0, 1000.0, 100.0}));
+  EXPECT_EQ(Place(u"C"), (std::array{2003.0, 1000.0, 101.0}));
+  EXPECT_EQ(Count(u"Coordinate"), 2);
+}
+
+TEST_F(JexImport, WideValuesSayTheSame) {
+  EXPECT_EQ(Import(Widened(kStationAndTargets)), S_OK) << log;
+  EXPECT_EQ(Place(u"C"), (std::array{2003.0, 1000.0, 101.0}));
+  EXPECT_EQ(Setups().size(), 1);
+}
+
+TEST_F(JexImport, CodesTellSetupsHeightsAndOffsets) {
+  EXPECT_EQ(Import("410001+00000001 42....+00000ST1 43....+00001550 44....+00001300\r\n"
+                   "110002+00000011 21...2+10000000 31...0+00020000\r\n"
+                   "410003+00000006 42....+00000000 43....-00000100\r\n"
+                   "410004+00000002 42....+00001500\r\n"
+                   "110005+00000012 21...2+11000000 31...0+00030000\r\n"
+                   "410006+00000001 42....+00000ST2 43....+00001600\r\n"
+                   "110007+00000011 21...2+12000000 31...0+00040000 87...0+00001700\r\n"),
+            S_OK)
+      << log;
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.55: 11 100 - 20 rod 1.3 right -0.1; 12 110 - 30 rod 1.5;",
+                             "ST2 1.6: 11 120 - 40 rod 1.7;"}));
+}
+
+TEST_F(JexImport, ADamagedLineRefusesTheFile) {
+  std::string file = kStationAndTargets;
+  file[file.find("32...0+00100000") + 6] = ' ';
+  EXPECT_EQ(Import(file), E_FAIL);
+  EXPECT_EQ(log,
+            "ERROR: Data is corrupted. Error: 0x80004005\r\n"
+            "WARNING: Line No: 3. Failed to parse line data. Error: 0x8000ffff\r\n");
+  EXPECT_EQ(Count(u"Point"), 0);
+  tracker->Cancel();
+  EXPECT_EQ(Import(kStationAndTargets), E_ABORT);
+  EXPECT_EQ(Count(u"Point"), 0);
+}
+
+// Coordinates are in the unit of the file's reference for codes, too.
+struct JexFeet : JexImport {
+  JexFeet() : JexImport(2263) {}
+};
+
+TEST_F(JexFeet, ShiftsAreInMillimetres) {
+  EXPECT_EQ(Import("110001+0000000A 81...0+00304800 82...1+00001000\n"
+                   "410002+00000025 42....+00304801 43....+00000000 44....+00000000\n"
+                   "110003+0000000B 81...0+00304801 82...1+00001000"),
+            S_OK)
+      << log;
+  EXPECT_NEAR(Place(u"A")[0], 999.998, 1e-3);
+  EXPECT_NEAR(Place(u"A")[1], 1, 1e-6);
+  EXPECT_NEAR(Place(u"B")[0], 2000.0026, 1e-3);
+}
+
+}  // namespace
