@@ -235,30 +235,18 @@ HRESULT Survey::get_SpatialReference(IHostSpatialReference** Reference) {
   return spatialReference_ ? spatialReference_.CopyTo(Reference) : dataset_->get_SpatialReference(Reference);
 }
 
-// Without an extent of its own the survey has that of its coordinates.
+// Without an extent of its own the survey has that of its coordinates. It isn't kept: the next point may lie
+// outside.
 HRESULT Survey::get_Extent(IHostEnvelope** Extent) {
   RETURN_IF_FAILED(Check(Extent));
   *Extent = nullptr;
   com::Ref<IHostEnvelope> extent;
   if (IsEmptyExtent(extent_)) {
     RETURN_IF_FAILED(com::Guard([&] { return ExtentOfCoordinates(&extent); }));
-    if (!IsEmptyExtent(extent)) KeepExtent(extent);
   } else {
     RETURN_IF_FAILED(CloneOf(extent_.get(), &extent));
   }
   return extent.CopyTo(Extent);
-}
-
-// In the file when that is allowed. In an edit session only here: an operation that nobody asked for would
-// take the redo from the user.
-void Survey::KeepExtent(IHostEnvelope* extent) {
-  VARIANT_BOOL editing = VARIANT_FALSE;
-  dataset_->editSession().IsBeingEdited(&editing);
-  if (editing) {
-    CloneOf(extent, &extent_);
-  } else {
-    put_Extent(extent);
-  }
 }
 
 HRESULT Survey::ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent) {

@@ -65,7 +65,6 @@ class Survey final
  private:
   HRESULT CheckWritable();
   HRESULT ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent);
-  void KeepExtent(IHostEnvelope* extent);
   bool HasLocks() const;
   struct LockHolder {
     std::u16string owner;

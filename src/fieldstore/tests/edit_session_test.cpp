@@ -246,21 +246,28 @@ TEST_F(EditSession, APointThatWasUndoneHasNoRelations) {
   ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
 }
 
-// A map asks for it at any time.
-TEST_F(EditSession, ExtentsOfSurveysAreNoEdits) {
+// A map asks for it at any time, and new points may lie outside of what it was.
+TEST_F(EditSession, ExtentsOfSurveysFollowTheirPointsAndAreNoEdits) {
+  const auto greatest = [&] {
+    Ref<IHostEnvelope> extent;
+    double x = 0;
+    EXPECT_EQ(survey->get_Extent(extent.Out()), S_OK);
+    EXPECT_EQ(extent->get_XMax(&x), S_OK);
+    return x;
+  };
   ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
   Operation([&] { NewPointAt(100, 200, u"P"); });
+  EXPECT_EQ(greatest(), 100);
   Operation([&] { NewPointAt(300, 400, u"Q"); });
+  EXPECT_EQ(greatest(), 300);
   ASSERT_EQ(edit->UndoEditOperation(), S_OK);
-  Ref<IHostEnvelope> extent;
-  double x = 0;
-  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
-  EXPECT_EQ(extent->get_XMax(&x), S_OK);
-  EXPECT_EQ(x, 100);
+  EXPECT_EQ(greatest(), 100);
   EXPECT_EQ(edit->RedoEditOperation(), S_OK);
-  ASSERT_EQ(survey->get_Extent(extent.Out()), S_OK);
-  EXPECT_EQ(extent->get_XMax(&x), S_OK);
-  EXPECT_EQ(x, 300);
+  ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(greatest(), 300);
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  Operation([&] { NewPointAt(500, 600, u"R"); });
+  EXPECT_EQ(greatest(), 500);
   ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
 }
 
