@@ -72,14 +72,15 @@ HRESULT Map::TakeReferenceOf(IHostLayer* layer) {
   return putref_SpatialReference(others);
 }
 
-// A map that shows nothing yet shows the first layer, with some room around it.
-HRESULT Map::ShowAtFirst(IHostLayer* layer) {
-  constexpr double kAroundAPoint = 50;  // metres
+bool Map::ShowsNothingYet() {
   VARIANT_BOOL empty = VARIANT_TRUE;
   Ref<IHostEnvelope> extent;
-  RETURN_IF_FAILED(get_Extent(extent.Out()));
-  RETURN_IF_FAILED(extent->get_IsEmpty(&empty));
-  if (!empty || FAILED(layer->get_AreaOfInterest(extent.Out())) || !extent) return S_FALSE;
+  return SUCCEEDED(get_Extent(extent.Out())) && SUCCEEDED(extent->get_IsEmpty(&empty)) && empty;
+}
+
+// With some room around it.
+HRESULT Map::ShowAtFirst(IHostEnvelope* extent) {
+  constexpr double kAroundAPoint = 50;  // metres
   Box box;
   RETURN_IF_FAILED(geometry::BoxOf(extent, &box));
   if (box.IsEmpty()) return S_FALSE;
@@ -97,7 +98,8 @@ HRESULT Map::AddLayer(IHostLayer* Layer, int32_t Index) {
     const std::size_t place = std::min<std::size_t>(Index, layers_.size());
     layers_.emplace(layers_.begin() + static_cast<std::ptrdiff_t>(place), Layer);
     TakeReferenceOf(Layer);
-    ShowAtFirst(Layer);
+    Ref<IHostEnvelope> area;
+    if (ShowsNothingYet() && SUCCEEDED(Layer->get_AreaOfInterest(area.Out())) && area) ShowAtFirst(area);
     LayersChanged();
     Fire(&IHostActiveViewEvents::ItemAdded, com::Variant(static_cast<IUnknown*>(Layer)));
     Fire(&IHostActiveViewEvents::ContentsChanged);
@@ -206,8 +208,13 @@ void Map::Invalidate(int32_t phases, IHostEnvelope* extent) {
 
 HRESULT Map::Refresh() { return PartialRefresh(hostDrawGeography, nullptr); }
 
+// The first object in a map of empty layers is to be seen.
 HRESULT Map::PartialRefresh(int32_t Phases, IHostEnvelope* Extent) {
-  return com::Guard([&] { Invalidate(Phases, Extent); });
+  return com::Guard([&] {
+    Ref<IHostEnvelope> all;
+    if (!layers_.empty() && ShowsNothingYet() && SUCCEEDED(get_FullExtent(all.Out()))) ShowAtFirst(all);
+    Invalidate(Phases, Extent);
+  });
 }
 
 HRESULT Map::Pan(int32_t Dx, int32_t Dy) {

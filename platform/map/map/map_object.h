@@ -64,7 +64,8 @@ class Map final : public com::Object<Map, IHostMap, IHostMapView, IHostOperation
   std::size_t Find(IHostLayer* layer) const;  // the layers' number when it isn't there
   void LayersChanged();
   HRESULT TakeReferenceOf(IHostLayer* layer);
-  HRESULT ShowAtFirst(IHostLayer* layer);
+  bool ShowsNothingYet();
+  HRESULT ShowAtFirst(IHostEnvelope* extent);
   void Invalidate(int32_t phases, IHostEnvelope* extent);
 
   com::String name_;

@@ -44,7 +44,7 @@ class PointLayer final : public com::Object<PointLayer, IHostLayer, IHostSpatial
   HRESULT get_Extent(IHostEnvelope** Extent) override {
     const Ref<IHostEnvelope> extent = New<IHostEnvelope>(CLSID_HostEnvelope);
     extent->put_SpatialReference(reference);
-    extent->PutCoords(0, 0, 400, 300);
+    if (!empty) extent->PutCoords(0, 0, 400, 300);
     return extent.CopyTo(Extent);
   }
   HRESULT Draw(HostDrawPhase, IHostDisplay* Display, IHostCancelTracker* TrackCancel) override {
@@ -69,6 +69,7 @@ class PointLayer final : public com::Object<PointLayer, IHostLayer, IHostSpatial
 
   std::u16string name;
   double minimum = 0, maximum = 0;
+  bool empty = false;
   std::vector<HostPointRecord> points;
   Ref<IHostSpatialReference> reference;
   std::vector<double> widths;  // of the drawing extents, in map units
@@ -244,6 +245,27 @@ TEST_F(MapTest, TakesTheReferenceOfTheFirstLayerThatKnowsIts) {
     EXPECT_EQ(map->get_SpatialReference(taken.Out()), S_OK);
     EXPECT_TRUE(com::SameObject(taken, ofMap));
   }
+}
+
+TEST_F(MapTest, TheFirstDataOfEmptyLayersIsSeen) {
+  const Ref<PointLayer> layer = com::Make<PointLayer>(0u);
+  layer->empty = true;
+  ASSERT_EQ(map->AddLayer(layer, 0), S_OK);
+  const auto width = [&] {
+    Ref<IHostEnvelope> extent;
+    double units = 0;
+    EXPECT_EQ(view->Refresh(), S_OK);
+    EXPECT_EQ(view->get_Extent(extent.Out()), S_OK);
+    extent->get_Width(&units);
+    return units;
+  };
+  EXPECT_FALSE(width() > 0);
+  layer->empty = false;
+  EXPECT_GE(width(), 400);
+  const Ref<IHostEnvelope> chosen = New<IHostEnvelope>(CLSID_HostEnvelope);
+  chosen->PutCoords(0, 0, 40, 30);
+  EXPECT_EQ(view->put_Extent(chosen), S_OK);
+  EXPECT_LT(width(), 100);
 }
 
 TEST_F(MapTest, LayersShowInTheirScaleRange) {
