@@ -55,7 +55,8 @@ bool PropertySheet::OnInitDialog() {
   if (Is(voskSurveyPropertyDlgWizard)) {
     ShowPage(0);
     UpdateWizardButtons();
-    return !ui::IsChild(hwnd(), ui::GetFocus());  // the page may have chosen where the user begins
+    if (!ui::IsChild(hwnd(), ui::GetFocus())) ui::FocusControl(Item(IDC_NEXT));
+    return false;
   }
   ShowPage(Is(voskSurveyPropertyDlgTabbed) ? dialog_.initialPage() : 0);
   UpdateApplyButton();
@@ -183,10 +184,19 @@ bool PropertySheet::ShowPage(int index) {
   if (Is(voskSurveyPropertyDlgWizard)) ui::SetWindowText(hwnd(), options_.title);
   shownPage_ = index;
   dialog_.pages()[static_cast<std::size_t>(index)]->Show(ui::SW_SHOW);
-  // The hidden page has left the focus to the sheet: on to the first field of this one.
-  if (ui::GetFocus() == hwnd())
-    ui::FocusControl(ui::GetNextDlgTabItem(hwnd(), tabs_ ? tabs_ : separator_.hwnd()));
+  EnterPage();
   return true;
+}
+
+// Steps of a wizard go on in their first field; Enter leads on from there, unless it is a button. The page
+// may have chosen another place. Elsewhere only a focus that went with the hidden page moves.
+void PropertySheet::EnterPage() {
+  const HWND focus = ui::GetFocus(), first = ui::GetNextDlgTabItem(hwnd(), tabs_ ? tabs_ : separator_.hwnd());
+  const bool lost = focus == hwnd();
+  const bool inPage = ui::IsChild(hwnd(), focus) && ui::GetParent(focus) != hwnd();
+  const bool isButton =
+      ui::SendMessage(first, ui::WM_GETDLGCODE) & (ui::DLGC_DEFPUSHBUTTON | ui::DLGC_UNDEFPUSHBUTTON);
+  if (lost || (Is(voskSurveyPropertyDlgWizard) && !inPage && !isButton)) ui::FocusControl(first);
 }
 
 void PropertySheet::UpdateApplyButton() {

@@ -42,6 +42,7 @@ class PropertySheet final : public ui::Dialog {
   void ClosePages();
   // False: the page shown now refuses to be left.
   bool ShowPage(int index);
+  void EnterPage();
   std::u16string TabText(std::size_t index) const;
   void UpdateWizardButtons();
   void Finish();

@@ -185,7 +185,7 @@ TEST_F(PropertyDialogTest, Wizard) {
   driver.Next([&] {
     Picture("wizard");
     EXPECT_FALSE(ui::IsWindowEnabled(Control(IDC_BACK)));
-    EXPECT_EQ(ui::GetFocus(), Control(IDC_NEXT));
+    EXPECT_EQ(ui::GetFocus(), Control(kName));
     stage.refusesToHide = 301;
     driver.Click(IDC_NEXT);
     EXPECT_EQ(Shown(), 0);
@@ -193,10 +193,10 @@ TEST_F(PropertyDialogTest, Wizard) {
     stage.refusesToHide = 0;
     driver.Click(IDC_NEXT);
     EXPECT_EQ(Shown(), 1);
-    EXPECT_EQ(ui::GetFocus(), Control(IDC_FINISH)) << "it stands where Next had the focus";
+    EXPECT_EQ(ui::GetFocus(), Control(321));
     Picture("wizard_end");
     driver.Click(IDC_BACK);
-    EXPECT_EQ(ui::GetFocus(), Control(IDC_NEXT));
+    EXPECT_EQ(ui::GetFocus(), Control(kName));
     driver.Click(IDC_NEXT);
     driver.Key(ui::VK_RETURN);
   });
