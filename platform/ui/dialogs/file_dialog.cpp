@@ -165,8 +165,8 @@ class FileDialog final : public Dialog {
       return GoTo(path);
     }
     if (name.find_first_of(u"*?") != name.npos) return Fill(name);
-    if (path.Extension().empty() && options_.defaultExtension && !os::FileExists(path))
-      path = path.WithExtension(ExtensionForTyped());
+    if (!HasExtension(path) && options_.defaultExtension && !os::FileExists(path))
+      path = os::Path(path.text() + ExtensionForTyped());
     path = path.Absolute();
     if (!os::IsFileName(path.Name())) return Tell(kTextBadName, {}, MB_ICONWARNING);
     if (!options_.save && !os::FileExists(path)) return Tell(kTextNotFound, path.text(), MB_ICONWARNING);
@@ -179,6 +179,11 @@ class FileDialog final : public Dialog {
     }
     chosen_ = path.text();
     EndDialog(IDOK);
+  }
+
+  // "Lot 2.15" has none.
+  static bool HasExtension(const os::Path& path) {
+    return path.Extension().find_first_not_of(u".0123456789") != std::u16string_view::npos;
   }
 
   std::u16string ExtensionForTyped() const {

@@ -69,10 +69,11 @@ TEST(FileDialogTest, TypedNamesGetTheExtensionOfTheirType) {
   const os::Path folder = com::testing::CaseFolder();
   FileDialogOptions options{
       .save = true, .filter = u"Pages|*.htm|Documents|*.xml|All files|*.*|", .initialFolder = folder.text()};
-  const auto typed = [&](int type) {
-    driver.Next([&, type] {
+  const auto typed = [&](int type, const char16_t* name = u"report") {
+    driver.Next([&, type, name] {
       SendMessage(driver.Control(kFileTypes), CB_SETCURSEL, static_cast<WPARAM>(type));
-      driver.Type(u"report\n");
+      driver.Type(name);
+      driver.Key(VK_RETURN);
     });
     return std::u16string(os::Path(ChooseFile(0, options).value_or(u"")).Name());
   };
@@ -80,6 +81,7 @@ TEST(FileDialogTest, TypedNamesGetTheExtensionOfTheirType) {
   options.defaultExtension = u"htm";
   EXPECT_EQ(typed(1), u"report.xml");
   EXPECT_EQ(typed(2), u"report.htm");
+  EXPECT_EQ(typed(2, u"Lot 2.15"), u"Lot 2.15.htm");
 }
 
 TEST(PageSetupDialog, KeepsWhatWasSetUp) {
