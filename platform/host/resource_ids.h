@@ -64,5 +64,6 @@ inline constexpr int kBrowseWhat = 1051;
 inline constexpr int kBrowseTree = 1052;
 inline constexpr int kBrowseNameLabel = 1053;
 inline constexpr int kBrowseName = 1054;
+inline constexpr int kBrowseFile = 1055;
 
 }  // namespace host

@@ -4,6 +4,7 @@
 #include "host/resource_ids.h"
 #include "os/files.h"
 #include "ui/controls/controls.h"
+#include "ui/dialogs/common_dialogs.h"
 #include "ui/dialogs/dialog.h"
 
 namespace host {
@@ -25,6 +26,8 @@ class BrowseWindow final : public ui::Dialog {
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
   void SelectionChanged();
+  void Open(const com::Ref<IHostCatalogObject>& place);
+  void FindOnDisk();
   void Confirm();
   void ConfirmOpen(const com::Ref<IHostCatalogObject>& selected);
   void ConfirmSave(const com::Ref<IHostCatalogObject>& selected);
@@ -47,13 +50,31 @@ bool BrowseWindow::OnInitDialog() {
   ui::SendMessage(Item(kBrowseName), ui::EM_SETREADONLY, !save_);
   tree_ = std::make_unique<CatalogTree>(ui::FindHandler<ui::TreeView>(Item(kBrowseTree)), catalog_,
                                         CatalogTree::Options{.filter = filter_});
-  if (location) {
-    tree_->Select(location);
-    ui::FindHandler<ui::TreeView>(Item(kBrowseTree))
-        ->Expand(ui::FindHandler<ui::TreeView>(Item(kBrowseTree))->Selected());
+  com::Ref<IHostCatalogObject> latest;
+  ui::ShowWindow(Item(kBrowseFile), save_ ? ui::SW_HIDE : ui::SW_SHOW);
+  for (const auto& place : ChildrenOf(catalog_->root())) {  // the folder that was connected last
+    if (!location && place.As<IHostCatalogFolder>()) latest = place;
   }
+  Open(location ? location : latest);
   SelectionChanged();
   return true;
+}
+
+void BrowseWindow::Open(const com::Ref<IHostCatalogObject>& place) {
+  if (!place) return;
+  auto* view = ui::FindHandler<ui::TreeView>(Item(kBrowseTree));
+  tree_->Select(place);
+  view->Expand(view->Selected());
+  ui::SetFocus(view->hwnd());
+}
+
+// What lies in no connected folder; its own is one from now on.
+void BrowseWindow::FindOnDisk() {
+  const auto path = ui::ChooseFile(hwnd(), {.title = title});
+  if (!path) return;
+  const com::Ref<IHostCatalogObject> file = catalog_->FindFile(os::Path(*path));
+  RememberFolder(os::Path(*path).Folder());
+  Open(file ? file : catalog_->FindFile(os::Path(*path).Folder()));
 }
 
 ui::LRESULT BrowseWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
@@ -86,6 +107,7 @@ void BrowseWindow::SelectionChanged() {
 
 void BrowseWindow::OnCommand(int id, int code) {
   if (id == ui::IDOK) return Confirm();
+  if (id == kBrowseFile && code == ui::BN_CLICKED) return FindOnDisk();
   Dialog::OnCommand(id, code);
 }
 

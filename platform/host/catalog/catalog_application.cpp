@@ -175,6 +175,7 @@ void CatalogApplication::Put(CatalogObjects objects, const com::Ref<IHostCatalog
   const HRESULT result = target.As<IHostCatalogObjectPaste>()->Paste(names, &moves, &done);
   if (FAILED(result)) ShowFailure(result);
   if (!moves) return;
+  if (done && parts().shell) parts().shell->ShowMessage(u"Moved to '" + NameOf(target) + u"'");
   // They still list what has gone. A refresh detaches the ones below.
   for (const auto& parent : parents) {
     VARIANT_BOOL valid = VARIANT_FALSE;

@@ -17,6 +17,7 @@ namespace host {
 namespace {
 
 constexpr char16_t kTitle[] = u"Benchwise Catalog";
+constexpr char16_t kWorkspaces[] = u"Workspaces|*.gdb";
 constexpr ui::UINT kFillAgain = ui::WM_APP + 1;
 
 std::u16string CategoryOf(IHostCatalogObject* object) {
@@ -133,6 +134,7 @@ HRESULT CatalogWindow::Start(std::vector<os::Path> folders) {
     application_->catalog().selection().Select(first, 0);
     treeHolder_->control()->Expand(treeHolder_->control()->Selected());
   }
+  ui::SetFocus(treeHolder_->control()->hwnd());
   if (!failures.empty()) Report(u"Some extensions can't be used:\n" + failures);
   return S_OK;
 }
@@ -261,7 +263,8 @@ HRESULT CatalogWindow::NewWorkspace() {
   const com::Ref<IHostCatalogObject> folder = application_->catalog().selection().Target();
   const auto path = ui::ChooseFile(hwnd(), {.save = true,
                                             .title = u"New Workspace",
-                                            .filter = u"Workspaces|*.gdb",
+                                            .filter = kWorkspaces,
+                                            .defaultExtension = u"gdb",
                                             .initialFolder = FullNameOf(folder),
                                             .overwritePrompt = false});
   if (!path) return S_FALSE;
@@ -273,17 +276,22 @@ HRESULT CatalogWindow::NewWorkspace() {
     Report(FailureText(result));
     return S_FALSE;
   }
-  return folder->Refresh();
+  RETURN_IF_FAILED(folder->Refresh());
+  return ShowFile(os::Path(*path));
 }
 
-// Wherever it is: its folder stays in the tree.
-HRESULT CatalogWindow::OpenWorkspace() {
-  const auto path = ui::ChooseFile(hwnd(), {.title = u"Open Workspace", .filter = u"Workspaces|*.gdb"});
-  if (!path) return S_FALSE;
-  const com::Ref<IHostCatalogObject> entry = application_->catalog().FindFile(*path);
+// Wherever it is: its folder stays in the tree. What is made next is made in it.
+HRESULT CatalogWindow::ShowFile(const os::Path& path) {
+  const com::Ref<IHostCatalogObject> entry = application_->catalog().FindFile(path);
   if (!entry) return S_FALSE;
-  RememberFolder(os::Path(*path).Folder());
+  RememberFolder(path.Folder());
   return application_->catalog().selection().Select(entry, 0);
+}
+
+HRESULT CatalogWindow::OpenWorkspace() {
+  const auto path =
+      ui::ChooseFile(hwnd(), {.title = u"Open Workspace", .filter = kWorkspaces, .defaultExtension = u"gdb"});
+  return path ? ShowFile(os::Path(*path)) : S_FALSE;
 }
 
 // It leaves the tree, not the disk.
@@ -329,13 +337,7 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
       OpenMenuAt(ui::GetCursorPos());
       return 0;
     case ui::LVN_ITEMACTIVATE:
-      if (notice.row >= 0) {
-        const com::Ref<IHostCatalogObject> object = contents_[static_cast<std::size_t>(notice.row)];
-        const auto children = object.As<IHostCatalogObjectChildren>();
-        VARIANT_BOOL has = VARIANT_FALSE;
-        if (children && SUCCEEDED(children->get_HasChildren(&has)) && has)
-          application_->catalog().selection().Select(object, 0);
-      }
+      if (notice.row >= 0) Enter(contents_[static_cast<std::size_t>(notice.row)]);
       return 0;
     case ui::LVN_BEGINDRAG:
       BeginDrag(application_->catalog().selection().selected());
@@ -351,6 +353,32 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
     default:
       return 0;
   }
+}
+
+// Into a container, also an empty one; what contains nothing shows its properties.
+void CatalogWindow::Enter(const com::Ref<IHostCatalogObject>& object) {
+  const auto children = object.As<IHostCatalogObjectChildren>();
+  VARIANT_BOOL contains = VARIANT_FALSE;
+  if (children && SUCCEEDED(children->get_ShowsChildren(&contains)) && contains) {
+    application_->catalog().selection().Select(object, 0);
+  } else {
+    application_->ShowProperties();
+  }
+}
+
+// Tab changes between tree and list, Backspace leads up.
+bool CatalogWindow::OnKey(ui::UINT key) {
+  const ui::HWND tree = treeHolder_->control()->hwnd(), list = listHolder_->control()->hwnd();
+  if (key == ui::VK_TAB) {
+    ui::SetFocus(ui::GetFocus() == tree ? list : tree);
+    return true;
+  }
+  com::Ref<IHostCatalogObject> parent;
+  if (key != ui::VK_BACK || ui::GetFocus() != list || !shown_ || FAILED(shown_->get_Parent(parent.Out())) ||
+      !parent || com::SameObject(parent, application_->catalog().root()))
+    return false;
+  application_->catalog().selection().Select(parent, 0);
+  return true;
 }
 
 void CatalogWindow::TakeSelection() {

@@ -22,6 +22,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   HRESULT Start(std::vector<os::Path> folders);
   void Stop();
   CatalogApplication& application() { return *application_; }
+  com::Ref<Bar> MenuOf(IHostCatalogObject* object);  // of its right click
 
  private:
   class ContentsFace;
@@ -42,11 +43,12 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
 
   explicit CatalogWindow(com::Ref<CatalogApplication> application);
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  bool OnKey(ui::UINT key) override;
   void BuildMenus();
-  com::Ref<Bar> MenuOf(IHostCatalogObject* object);
   void FillNewMenu(Bar* menu);
   HRESULT NewWorkspace();
   HRESULT OpenWorkspace();
+  HRESULT ShowFile(const os::Path& path);
   HRESULT Disconnect(IHostCatalogObject* folder);
 
   ui::LRESULT OnTree(const ui::TreeViewNotice& notice);
@@ -54,6 +56,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   ui::LRESULT OnList(const ui::ListViewNotice& notice);
   void ShowContents();
   void ShowSelection();
+  void Enter(const com::Ref<IHostCatalogObject>& object);
   void TakeSelection();
   void OpenMenuAt(ui::Point screen);
 

@@ -79,7 +79,10 @@ HRESULT MapEditor::Start() {
   middle().SetCentre(map_->hwnd());
   contents_ = std::make_unique<map::ContentsView>(map::ContentsView::Host{
       .selected = [this](IHostLayer* layer) { application_->document().putref_SelectedLayer(layer); },
-      .contextMenu = [this](IHostLayer* layer, ui::Point screen) { LayerMenu(layer, screen); },
+      .contextMenu =
+          [this](IHostLayer* layer, ui::Point screen) {
+            if (layer) OpenShortcutMenu(MenuOf(layer), screen);
+          },
       .opened =
           [this](IHostLayer* layer) {
             const HRESULT result = EditLayerProperties(application_.get(), &application_->document(), layer);
@@ -368,8 +371,7 @@ com::Ref<Bar> MapEditor::TargetMenu() {
   });
 }
 
-void MapEditor::LayerMenu(IHostLayer* layer, ui::Point screen) {
-  if (!layer) return;
+com::Ref<Bar> MapEditor::MenuOf(IHostLayer* layer) {
   com::Ref<IHostIdentifier> best;
   int32_t highest = -1;
   for (const CLSID& clsid : com::ClassesOf(CATID_HostContextAnalyzers)) {
@@ -399,7 +401,7 @@ void MapEditor::LayerMenu(IHostLayer* layer, ui::Point screen) {
     for (const int32_t subType : {3, 9})
       menu->Add(parts().bars->MakeItem({CLSID_HostLayerMenuItems, subType}, subType == 9));
   }
-  OpenShortcutMenu(menu, screen);
+  return menu;
 }
 
 // ---- document
@@ -422,7 +424,7 @@ HRESULT MapEditor::NewDocument() { return SaveChanges() ? application_->document
 
 HRESULT MapEditor::OpenDocument() {
   if (!SaveChanges()) return S_FALSE;
-  const auto path = ui::ChooseFile(hwnd(), {.filter = kDocuments});
+  const auto path = ui::ChooseFile(hwnd(), {.filter = kDocuments, .defaultExtension = u"bwmap"});
   if (!path) return S_FALSE;
   const HRESULT result = application_->document().Open(*path);
   if (FAILED(result)) Report(FailureText(result));
@@ -433,8 +435,9 @@ HRESULT MapEditor::SaveDocument(bool ask) {
   MapDocument& document = application_->document();
   os::Path path = document.path();
   if (ask || path.empty()) {
-    const auto chosen =
-        ui::ChooseFile(hwnd(), {.save = true, .filter = kDocuments, .initialName = path.text()});
+    const auto chosen = ui::ChooseFile(
+        hwnd(),
+        {.save = true, .filter = kDocuments, .defaultExtension = u"bwmap", .initialName = path.text()});
     if (!chosen) return S_FALSE;
     path = *chosen;
   }

@@ -39,6 +39,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT DrawSketch(ui::HDC dc);
   HRESULT MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to);
   HRESULT DeleteSelectedFeatures();
+  com::Ref<Bar> MenuOf(IHostLayer* layer);  // of its right click
 
   // Shell
   com::Ref<IHostContentsView> ContentsView() override;
@@ -64,7 +65,6 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT BrowseForData();
   HRESULT PasteLayer();
   HRESULT ChooseSnapping();
-  void LayerMenu(IHostLayer* layer, ui::Point screen);
 
   // ProgressView
   void Show(std::u16string_view message, int percent) override;

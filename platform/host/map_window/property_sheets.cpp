@@ -13,15 +13,7 @@
 
 namespace host {
 
-namespace {
-
-struct Page {
-  CLSID clsid;
-  int32_t priority;
-};
-
-// The members of a category that apply to the object, in the order of their priority.
-std::vector<Page> PagesFor(const CATID& category, IUnknown* object) {
+std::vector<CLSID> PagesFor(const CATID& category, IUnknown* object) {
   com::Array<IUnknown*> objects(VT_UNKNOWN, 1);
   if (objects.items().empty()) return {};
   object->AddRef();
@@ -30,19 +22,23 @@ std::vector<Page> PagesFor(const CATID& category, IUnknown* object) {
   std::vector<CLSID> candidates = com::ClassesOf(category);
   // This one is in no category, and nobody else opens it.
   if (category == CATID_HostLayerPages) candidates.push_back(CLSID_SurveyLayerDisplayPP);
-  std::vector<Page> pages;
+  std::vector<std::pair<int32_t, CLSID>> pages;  // with their priorities
   for (const CLSID& clsid : candidates) {
     com::Ref<IHostPropertyPageExt> page;
     VARIANT_BOOL applies = VARIANT_FALSE;
     int32_t priority = 0;
     if (FAILED(com::CreateObject(clsid, &page)) || FAILED(page->Applies(all, &applies)) || !applies) continue;
     page->get_Priority(&priority);
-    pages.push_back({clsid, priority});
+    pages.emplace_back(priority, clsid);
   }
   std::stable_sort(pages.begin(), pages.end(),
-                   [](const Page& a, const Page& b) { return a.priority < b.priority; });
-  return pages;
+                   [](const auto& a, const auto& b) { return a.first < b.first; });
+  std::vector<CLSID> sorted;
+  for (const auto& [priority, clsid] : pages) sorted.push_back(clsid);
+  return sorted;
 }
+
+namespace {
 
 // Before somebody cancels a sheet he may have applied pages, or confirmed a sheet that a page opened. Layers
 // know; of others it is taken for granted.
@@ -62,11 +58,11 @@ bool MustBeDrawn(IUnknown* object) {
 
 HRESULT Edit(IHostApplication* application, IHostMapDocument* document, IUnknown* object,
              const CATID& category, const std::u16string& title) {
-  const std::vector<Page> pages = PagesFor(category, object);
+  const std::vector<CLSID> pages = PagesFor(category, object);
   if (pages.empty()) return Fail(E_FAIL, u"There are no properties to change.");
   com::Ref<IPropertyDlg> dialog;
   RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &dialog));
-  for (const Page& page : pages) RETURN_IF_FAILED(dialog->AppendPage(page.clsid, VARIANT_FALSE));
+  for (const CLSID& page : pages) RETURN_IF_FAILED(dialog->AppendPage(page, VARIANT_FALSE));
   RETURN_IF_FAILED(dialog->AddObject(object));
   int32_t window = 0;
   VARIANT_BOOL ok = VARIANT_FALSE;

@@ -101,6 +101,7 @@ int RunEditor(const os::Path& file) {
 int RunCatalog(const os::Path& file) {
   host::CatalogWindow catalog;
   std::vector<os::Path> folders = {file.Absolute().Folder()};
+  host::RememberFolder(folders.front());  // the map editor looks for data there, too
   for (const os::Path& folder : host::ConnectedFolders()) {
     if (folder != folders.front()) folders.push_back(folder);
   }

@@ -86,9 +86,12 @@ TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
       driver.ClickMenuItem(u"New");
       driver.ClickMenuItem(u"Workspace...");
     });
-    driver.AnswerFile((folder / u"town.gdb").text());
+    driver.AnswerFile((folder / u"town").text());
     driver.Key('F', {ui::VK_MENU});
     driver.Idle();
+    EXPECT_EQ(Names(), "") << "the new workspace is open, for what is made next";
+    driver.Key(ui::VK_TAB);
+    driver.Key(ui::VK_BACK);
     EXPECT_EQ(Names(), "maps town.gdb UTM.prj ");
 
     ui::ListView& list = Contents();

@@ -121,9 +121,7 @@ struct EndToEnd : ::testing::Test {
     };
     Use(editor, [&] {
       Choose(editor, 0, {u"Add Data..."}, [&] {
-        driver.Key(ui::VK_END);  // the home folder
-        driver.Key(ui::VK_RIGHT);
-        driver.Type(u"village.gdb");
+        driver.Type(u"village.gdb");  // the folder is open
         driver.Key(ui::VK_RIGHT);
         driver.Key(ui::VK_RIGHT);
         driver.Key(ui::VK_RETURN);

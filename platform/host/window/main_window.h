@@ -32,6 +32,7 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell {
 
   // The menu bar, from the left. Menus are read each time they open.
   void AddMenu(com::Ref<Bar> menu) { menus_.push_back(std::move(menu)); }
+  const std::vector<com::Ref<Bar>>& menus() const { return menus_; }
   // Builds menu bar and command bars; again whenever they change.
   void ShowMenus();
   void ShowBars();
@@ -61,6 +62,8 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell {
   // Lets go of all commands, before the application ends.
   void CloseBars();
   virtual bool MayClose() { return true; }
+  // A key that no dialog, menu or command has taken; true: it is done.
+  virtual bool OnKey(ui::UINT key) { return false; }
   ApplicationParts& parts() { return *parts_; }
 
  private:
