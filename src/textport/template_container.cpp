@@ -175,6 +175,7 @@ HRESULT TemplateContainer::DeleteTemplate(int32_t Index, ISurveyFormatTemplate**
   const com::Ref<FormatTemplate> removed = *place;
   templates_.erase(place);
   removed->SetListed(false);
+  if (auto& current = current_[UsageOf(removed)]; current.get() == removed.get()) current.Reset();
   (void)TemplatesKey(UsageOf(removed)).DeleteValue(NameOf(removed));
   return Template ? com::Ref<ISurveyFormatTemplate>(removed).CopyTo(Template) : S_OK;
 }
