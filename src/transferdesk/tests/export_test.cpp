@@ -47,6 +47,28 @@ TEST_F(Export, FromTheMapToTheFile) {
   EXPECT_EQ(lines.find("2001"), lines.npos) << "of another survey";
 }
 
+// Six decimals of a degree would be eleven centimetres.
+TEST_F(Export, LongitudesKeepTheirDigits) {
+  Ref<IHostSpatialReference> degrees;
+  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  survey = NewSurvey(u"World", degrees);
+  NewPoint(u"1001", 7.614812345, 49.5);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Key(ui::VK_DOWN);
+    driver.Click(kNext);
+    TypeFile(PathTo(u"points.txt").text());
+    for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    Choose(IDC_COORDINATE_UNIT, u"Degree");
+    Picture("export_degrees");
+    driver.Click(kNext);
+    Finish(u"The data have been exported successfully.");
+  });
+  const std::string lines = Read(u"points.txt");
+  EXPECT_NE(lines.find("1001\t7.614812345\t49.500000000\t"), lines.npos) << lines;
+}
+
 // Its name is listed, though nobody has installed it.
 TEST_F(Export, AMissingConverterWritesNothing) {
   NewPoint(u"1001", 400000, 5500000);

@@ -80,6 +80,33 @@ TEST_F(Import, YesterdaysFileTakesThreeClicks) {
   EXPECT_EQ(PlaceOf(u"2001"), "400000.000 5500000.000 10.000 Station");
 }
 
+TEST_F(Import, TemplatesAreMadeAndDeletedOnTheWay) {
+  Edit();
+  const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n");
+  Click(CLSID_CorvaneImportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(file);
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(IDC_TEMPLATE), u"New Template");
+      driver.Click(IDC_DELETE_TEMPLATE);
+      Picture("format");
+      driver.Click(kFinish);
+    });
+    driver.Click(IDC_PROPERTIES);
+
+    // Without a template nothing can be read, so the next page waits for one.
+    driver.Answer(ui::IDYES);
+    driver.Next([&] {
+      Picture("new_template");
+      driver.Click(kCancel);
+    });
+    driver.Click(kNext);
+    EXPECT_EQ(driver.Text(IDC_FILE), file);
+    EXPECT_TRUE(ui::IsWindowVisible(driver.Control(IDC_FILE)));
+    driver.Click(kCancel);
+  });
+}
+
 // The converter lives as long as the wizard: nothing of an attempt may go into the next one.
 TEST_F(Import, ATransformationIsTakenBack) {
   InstallCoordinateSystem();

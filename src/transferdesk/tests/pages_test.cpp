@@ -105,12 +105,54 @@ TEST_F(Transformations, AreKeptInFiles) {
     SavePicture(driver, "transformation_loaded");
     driver.Click(ui::IDOK);
   };
-  const auto loaded = Edit(known, load).As<IHostCoordinateFrameTransformation>();
+  const auto loaded = Edit(known, [&] {
+                        driver.AnswerFile(file.text());
+                        driver.Click(IDC_LOAD);
+                        driver.Click(driver.Control(IDC_PARAMETERS), {200, 75});
+                        driver.Key(ui::VK_F2);
+                        SavePicture(driver, "transformation_rotation");
+                        driver.Click(ui::IDOK);
+                      }).As<IHostCoordinateFrameTransformation>();
   Parameters read{};
   ASSERT_TRUE(loaded);
   loaded->GetParameters(&read[0], &read[1], &read[2], &read[3], &read[4], &read[5], &read[6]);
   EXPECT_EQ(read, seven);
   EXPECT_FALSE(Edit(unknown, load)) << "its file isn't on any datum";
+}
+
+struct FeetAndGons final : com::Object<FeetAndGons, IUOMSupport> {
+  HRESULT GetFormat(voskSurveyUOMType Type, IUOMFormat** Format) override {
+    const auto format = New<ISimpleUOMFormat>(CLSID_SimpleUOMFormat);
+    format->putref_Unitbase(textport_testing::Unit(Type == voskSurveyUOMLength ? voskSurveySRLengthFoot
+                                                                               : voskSurveySRSurveyAngleGon));
+    format->put_Precision(3);
+    return format.As<IUOMFormat>().CopyTo(Format);
+  }
+  HRESULT GetUOMTypeByCategory(IHostIdentifier*, voskSurveyUOMType*) override { return E_NOTIMPL; }
+  HRESULT GetCategoryByUOMType(voskSurveyUOMType, IHostIdentifier**) override { return E_NOTIMPL; }
+  HRESULT ActiveUOMFormatChanged(IHostIdentifier*) override { return E_NOTIMPL; }
+  HRESULT UnitbaseFromSpatialReference(IHostSpatialReference*, VARIANT_BOOL, IUnitbase**) override {
+    return E_NOTIMPL;
+  }
+};
+
+TEST_F(Transformations, AreTypedInTheUsersUnits) {
+  const auto formats = com::Make<FeetAndGons>();
+  TransformationDialog dialog(ProjectedReference(kOldZone32), nullptr, formats);
+  driver.Next([&] {
+    driver.Key(ui::VK_DOWN);
+    driver.Key(ui::VK_TAB);
+    driver.Type(u"100");
+    driver.Key(ui::VK_RETURN);
+    SavePicture(driver, "transformation_feet");
+    driver.Click(ui::IDOK);
+  });
+  ASSERT_EQ(dialog.DoModal(0), ui::IDOK);
+  double x = 0, y = 0, z = 0;
+  const auto shift = dialog.transformation().As<IHostGeocentricTranslation>();
+  ASSERT_TRUE(shift);
+  shift->GetParameters(&x, &y, &z);
+  EXPECT_NEAR(x, 30.48, 1e-9);
 }
 
 }  // namespace

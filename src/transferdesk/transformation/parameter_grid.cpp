@@ -111,7 +111,13 @@ HRESULT ParameterGrid::get_RightColumnText(int32_t Index, BSTR* RightColumnText)
   if (!RightColumnText) return E_POINTER;
   *RightColumnText = nullptr;
   if (Index < 0 || Index >= kParameterCount) return S_OK;
-  if (IUOMFormat* const format = FormatOf(Index)) return format->ToString(Shown(Index), -1, RightColumnText);
+  if (IUOMFormat* const format = FormatOf(Index)) {
+    // The last digits of an angle that is read on an instrument are metres on the earth.
+    constexpr int32_t kMoreForRotations = 4;
+    int32_t decimals = -1;
+    if (Index >= kRotationX && SUCCEEDED(format->get_Precision(&decimals))) decimals += kMoreForRotations;
+    return format->ToString(Shown(Index), decimals, RightColumnText);
+  }
   return com::CopyText(common::FormatLocaleNumber(Shown(Index), -1), RightColumnText);
 }
 
