@@ -1,11 +1,13 @@
 // Importing a text file of points against storing and managing the same points in an edit session, and how
-// long ten times as many take.
+// long ten times as many take. Exporting them again, chosen by their IDs.
 #include <chrono>
 #include <cstdio>
 #include <cstdlib>
 
+#include "common/survey_fields.h"
 #include "os/text.h"
 #include "textport/tests/converter.h"
+#include "transferdesk/collection/export_collection.h"
 
 namespace {
 
@@ -59,6 +61,31 @@ struct Exchange : Converter {
     }
     return Seconds([&] { EXPECT_EQ(Import(file), S_OK) << log; });
   }
+  double ExportFirst(int count) {
+    const auto points = Class<ISurveyClass>(u"Point");
+    const auto reference = ProjectedReference(26943);
+    const auto settings = converter.As<ISurveyExportSettings>();
+    settings->putref_SpatialReference(reference);
+    settings->SetUnit(voskSurveyUOMPCSCoordinate, Unit(voskSurveySRLengthMeter), 3);
+    return Seconds([&] {
+      Ref<IIDSet> ids;
+      String field, list;
+      transferdesk::ExportCollection collection;
+      const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+      CHECK_OK(dataset->CreateIDSet(ids.Out()));
+      for (int32_t id = 1; id <= count; ++id) ids->AddID(id, nullptr);
+      CHECK_OK(common::GetSurveyFieldName(points, voskSurveyObjectSFID, &field));
+      CHECK_OK(ids->get_QueryString(800, list.Out()));
+      CHECK_OK(filter->put_WhereClause(String(field.str() + u" IN (" + list.str() + u")").get()));
+      CHECK_OK(collection.Begin());
+      CHECK_OK(collection.BeginDataset(points));
+      CHECK_OK(collection.AddPoints(points, filter, voskSurveyExportedCoordCurrent, reference));
+      CHECK_OK(collection.AddLinkedFeatures(dataset));
+      std::string file;
+      CHECK_OK(Export(com::Ref(collection.container()), &file));
+      EXPECT_GE(std::count(file.begin(), file.end(), '\n'), count);
+    });
+  }
 };
 
 TEST_F(Exchange, Points) {
@@ -71,6 +98,8 @@ TEST_F(Exchange, Points) {
   std::printf("%d points: imported in %.2f s, %.1f times as long as a tenth of them\n", count, many,
               many / few);
   std::fflush(stdout);
+  const double half = ExportFirst(count / 2), all = ExportFirst(count);
+  std::printf("%d points: exported in %.2f s, %.1f times as long as half of them\n", count, all, all / half);
   std::printf("%.2f times as long as storing and managing them\n", many / StoreDirectly(count));
 }
 

@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "common/commands/survey_extensions.h"
 #include "common/identifiers.h"
+#include "common/survey_fields.h"
 #include "idl/host_map.h"
 #include "idl/layerhost.h"
 #include "transferdesk/collection/survey_export.h"
@@ -33,17 +34,9 @@ struct Group {
 };
 
 HRESULT FilterBy(ISurveyClass* objects, IIDSet* ids, ISurveyObjectFilter* filter) {
-  com::Ref<IHostFields> fields;
-  com::Ref<IHostField> field;
+  constexpr int32_t kSize = 800;  // longer lists are read from a table
   com::String name, list;
-  int32_t index = -1;
-  constexpr int32_t kSize = 800;
-  const auto schema = com::Query<ISchema>(objects);
-  if (!schema) return E_FAIL;
-  RETURN_IF_FAILED(schema->FindSystemField(voskSurveyObjectSFID, &index));
-  RETURN_IF_FAILED(schema->get_SystemFields(fields.Out()));
-  RETURN_IF_FAILED(fields->get_Field(index, field.Out()));
-  RETURN_IF_FAILED(field->get_Name(name.Out()));
+  RETURN_IF_FAILED(common::GetSurveyFieldName(objects, voskSurveyObjectSFID, &name));
   RETURN_IF_FAILED(ids->get_QueryString(kSize, list.Out()));
   return filter->put_WhereClause(com::String(name.str() + u" IN (" + list.str() + u")").get());
 }

@@ -1,8 +1,13 @@
 #include "transferdesk/collection/export_collection.h"
 
+#include "idl/wordport.h"
 #include "os/locale.h"
 #include "os/text.h"
 #include "stationwork/tests/stations.h"
+#include "textport/tests/converter.h"
+#include "transferdesk/collection/survey_export.h"
+#include "transferdesk/runs/import_run.h"
+#include "ui/windows/driver.h"
 
 namespace transferdesk {
 namespace {
@@ -56,6 +61,7 @@ struct Collection : StationDataset {
     return os::UserLocale().FormatNumber(value.dblVal);
   }
   ExportCollection collection;
+  ui::Driver driver;
 };
 
 // Converters write what belongs together in this order.
@@ -115,6 +121,44 @@ TEST_F(Collection, PointsBringTheirCoordinatesAndFeatures) {
   collection.container()->get_ObjectSet(1, coordinates.Out());
   coordinates->get_Count(&count);
   EXPECT_EQ(count, 4) << "two of the point, and their mean";
+}
+
+// Out of one survey and into another.
+TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
+  const auto a = Known(u"101", 1000, 1000, 10), b = Known(u"102", 1100, 1000, 12);
+  const auto setup = NewSetup(a, 1.5);
+  Measure(setup, b, {100.25, 100.5, 98.75, 1.3});
+  Measure(setup, b, {300.25, 100.5, 301.25, 1.3});
+  const os::Path file = com::testing::CaseFolder() / u"stations.jex";
+  const auto run = [&](voskTransfercoreType type, ISurvey* into) {
+    const auto definition = New<IDataExchangeDef2>(CLSID_DataExchangeDef);
+    definition->put_DataExchangeType(type);
+    definition->putref_Survey(into);
+    definition->putref_SpatialReference(Reference());
+    definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_JEXFormatConverter));
+    definition->put_Filename(String(file.text()).get());
+    definition->put_ExportDataType(
+        static_cast<voskSurveyExportDataType>(voskSurveyExportPointData | voskSurveyExportMeasurementData));
+    for (const auto kind : {voskSurveyUOMPCSCoordinate, voskSurveyUOMLength})
+      definition->SetUnit(kind, textport_testing::Unit(voskSurveySRLengthMeter), 3);
+    definition->SetUnit(voskSurveyUOMAngle, textport_testing::Unit(voskSurveySRSurveyAngleGon), 5);
+    driver.Next([&] {
+      EXPECT_NE(driver.Text().find(u"successfully"), std::u16string::npos) << os::ToUtf8(driver.Text());
+      driver.Click(ui::IDOK);
+    });
+    return type == voskSurveyDataExport ? ExportSurvey(definition, 0) : SUCCEEDED(ImportFile(definition, 0));
+  };
+  ASSERT_TRUE(run(voskSurveyDataExport, survey));
+  const auto copy = NewSurvey(u"Copy");
+  ASSERT_TRUE(run(voskSurveyDataImport, copy));
+  const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  filter->AddSurvey(copy);
+  for (const auto& [name, expected] :
+       {std::pair{u"Point", 2}, {u"TacmoSetup", 1}, {u"TacmoMeasurement", 2}}) {
+    int32_t count = 0;
+    Class<ISurveyClass>(name)->ObjectCount(filter, &count);
+    EXPECT_EQ(count, expected) << os::ToUtf8(name);
+  }
 }
 
 }  // namespace

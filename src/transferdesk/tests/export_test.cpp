@@ -69,6 +69,32 @@ TEST_F(Export, LongitudesKeepTheirDigits) {
   EXPECT_NE(lines.find("1001\t7.614812345\t49.500000000\t"), lines.npos) << lines;
 }
 
+TEST_F(Export, EachFormatOffersWhatItCanWrite) {
+  NewPoint(u"1001", 400000, 5500000);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    const auto offered = [&](const char16_t* converter, const char* picture) {
+      Choose(IDC_CONVERTER, converter);
+      for (int page = 0; page < 2; ++page) driver.Click(kNext);
+      Picture(picture);
+      const bool measurements = ui::IsWindowVisible(driver.Control(IDC_EXPORT_MEASUREMENTS));
+      const std::pair counts(ui::Choices(driver.Control(IDC_COORDINATE_UNIT)).Count() > 2, measurements);
+      for (int page = 0; page < 2; ++page) driver.Click(kBack);
+      return counts;
+    };
+    driver.Click(kNext);
+    TypeFile(PathTo(u"points.jex").text());
+    EXPECT_EQ(offered(u"JEX Converter", "export_jex"), std::pair(false, true));
+    driver.Next([&] {
+      Picture("format_jex");
+      driver.Click(kFinish);
+    });
+    driver.Click(IDC_PROPERTIES);
+    EXPECT_EQ(offered(u"AsciiConverter", "export_ascii"), std::pair(true, false));
+    driver.Click(kCancel);
+  });
+}
+
 // Its name is listed, though nobody has installed it.
 TEST_F(Export, AMissingConverterWritesNothing) {
   NewPoint(u"1001", 400000, 5500000);
