@@ -7,7 +7,7 @@ namespace ui {
 void ButtonRow::SetHot(int part) {
   if (part == hot_) return;
   hot_ = part;
-  TrackMouseLeave(hwnd());
+  if (part >= 0) TrackMouseLeave(hwnd());  // else the row that the mouse has gone to would never be left
   Repaint();
   HotChanged();
 }

@@ -93,9 +93,12 @@ struct ToolTip::Inside {
     }
     if (!under) return Leave(false);
     std::pair<HWND, int> key{under->window, under->id};
-    if (key == current) return;
+    // The buttons of a bar are one tool, whose text changes.
+    std::u16string text = under->text ? under->text() : u"";
+    if (key == current && text == said) return;
     Leave(false);
     current = key;
+    said = std::move(text);
     TrackMouseLeave(window);
     if (active) timer.Start(kRestMs, [this] { Show(); });
   }
@@ -122,6 +125,7 @@ struct ToolTip::Inside {
   std::vector<Tool> tools;
   std::vector<std::unique_ptr<Watch>> watches;
   std::pair<HWND, int> current;
+  std::u16string said;  // what it tells at this place
   bool active = true;
   Timer timer;
   TipWindow tip;

@@ -2,6 +2,7 @@
 
 #include "form.h"
 #include "os/locale.h"
+#include "ui/controls/button_row.h"
 #include "ui/controls/image_list.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/rich_line.h"
@@ -237,6 +238,44 @@ TEST_F(MoreControls, TipsComeWhenTheMouseRests) {
   EXPECT_FALSE(tip.Visible());
   DestroyWindow(button);
   driver.Advance(600);
+}
+
+class OneButton final : public ButtonRow {
+ public:
+  bool isHot() const { return hot() >= 0; }
+
+ private:
+  int PartAt(Point) const override { return 0; }
+  void Pressed(int) override {}
+};
+
+TEST_F(MoreControls, OnlyTheButtonUnderTheMouseIsLit) {
+  OneButton left, right;
+  left.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {0, 0, 50, 20}, .parent = form.hwnd()});
+  right.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {50, 0, 100, 20}, .parent = form.hwnd()});
+  driver.MoveTo(left.hwnd(), {5, 5});
+  EXPECT_TRUE(left.isHot());
+  driver.MoveTo(right.hwnd(), {5, 5});
+  EXPECT_FALSE(left.isHot());
+  EXPECT_TRUE(right.isHot());
+  driver.MoveTo(form.hwnd(), {10, 60});
+  EXPECT_FALSE(right.isHot());
+}
+
+TEST_F(MoreControls, EachButtonOfABarHasATip) {
+  std::u16string text = u"Compute";
+  ToolTip tip;
+  tip.Add(form.hwnd(), 1, {}, [&] { return text; });
+  driver.MoveTo(form.hwnd(), {10, 120});
+  driver.Advance(600);
+  EXPECT_TRUE(tip.Visible());
+  for (const char16_t* next : {u"", u"Print"}) {
+    text = next;
+    driver.MoveTo(form.hwnd(), {60, 120});
+    EXPECT_FALSE(tip.Visible());
+    driver.Advance(600);
+    EXPECT_EQ(tip.Visible(), !text.empty());
+  }
 }
 
 TEST_F(MoreControls, RichLineKeepsItsColours) {
