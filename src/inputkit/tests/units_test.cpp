@@ -103,6 +103,9 @@ TEST_F(Units, AnAngleIsTypedFieldByField) {
   form.Key(ui::VK_BACK);
   form.Key(ui::VK_BACK);
   EXPECT_EQ(Text(), u"12\u00B030'15''") << "into the degrees, whose end is reached without deleting";
+  form.driver.Type(u".25");
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_EQ(value, 12.25) << "a fraction replaces minutes and seconds";
 }
 
 TEST_F(Units, WhatIsNoValueIsRedOnceTheFieldIsLeft) {

@@ -5,6 +5,7 @@
 
 #include "common/units.h"
 #include "idl/unitbase.h"
+#include "os/locale.h"
 
 namespace inputkit {
 
@@ -431,9 +432,24 @@ HRESULT UOMControl::TranslateAccelerator(const ui::Msg* msg) {
   return S_FALSE;
 }
 
+// A fraction of degrees replaces the minutes and seconds.
+void UOMControl::ClearBehind(std::size_t box) {
+  writing_ = true;
+  for (std::size_t i = box + 1; i < boxes_.size(); ++i) {
+    texts_[i].clear();
+    ui::SetWindowText(boxes_[i]->hwnd(), {});
+  }
+  writing_ = false;
+}
+
 void UOMControl::BoxChanged() {
   if (writing_) return;
-  for (std::size_t i = 0; i < boxes_.size(); ++i) texts_[i] = boxes_[i]->Content().Text();
+  for (std::size_t i = 0; i < boxes_.size(); ++i) {
+    std::u16string text = boxes_[i]->Content().Text();
+    if (text == texts_[i]) continue;
+    texts_[i] = std::move(text);
+    if (texts_[i].find(os::UserLocale().decimalSign) != texts_[i].npos) ClearBehind(i);
+  }
   typed_ = true;
   FireNumber<UnitSink>(DISPID_IUOMControlEvents_ValueChanged);
 }

@@ -77,6 +77,7 @@ class UOMControl final : public FormControl<UOMControl, IUOMControl, UnitSink> {
   std::ptrdiff_t BoxAt(ui::HWND window) const;
   bool FocusBox(std::ptrdiff_t index, bool selectAll, bool atEnd = false);
   void BoxChanged();
+  void ClearBehind(std::size_t box);
   void BoxFocused();
   void BoxLeft(ui::HWND next);
 
