@@ -135,6 +135,7 @@ ComputationRun::Outcome ComputationRun::Compute(IComputation* computation) {
 }
 
 void ComputationRun::Explain(const Outcome& outcome) {
+  reason_ = outcome.reasons.empty() ? std::u16string() : outcome.reasons.front();
   for (const std::u16string& reason : outcome.reasons) Log(reason);
 }
 

@@ -11,6 +11,7 @@
 // computation the network.
 #pragma once
 
+#include <string>
 #include <vector>
 
 #include "com/ref.h"
@@ -28,6 +29,8 @@ class ComputationRun {
   HRESULT Selected(const std::vector<com::Ref<IComputation>>& computations);
   HRESULT Dependents(IComputation* computation);
   HRESULT Parents(IComputation* computation);
+  // Why the latest computation failed; empty when it didn't.
+  const std::u16string& reason() const { return reason_; }
 
  private:
   struct Order {
@@ -66,6 +69,7 @@ class ComputationRun {
   com::Ref<ISurveyEditorSketch> sketch_;
   com::Ref<IComputationNetworkAnalyst> network_;
   VARIANT_BOOL* cancel_;
+  std::u16string reason_;
 };
 
 }  // namespace calcweb

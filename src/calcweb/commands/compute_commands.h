@@ -32,7 +32,7 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
   HRESULT OnClick() override {
     if (!this->network()) return S_OK;
     return com::Guard([&] {
-      if (kKind.logShowsDetails || !ShowsDetails(this->editor())) this->network()->Open();
+      if (OpensLog()) this->network()->Open();
       this->network()->ExecuteCommand(this);
     });
   }
@@ -41,9 +41,14 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
     if (!this->network()) return E_FAIL;
     return com::Guard([&] {
       ComputationRun run(this->editor(), this->network(), Cancel);
-      return kKind.execute(run, this->editor());
+      const HRESULT result = kKind.execute(run, this->editor());
+      if (!OpensLog()) this->ShowMessage(run.reason());
+      return result;
     });
   }
+
+ private:
+  bool OpensLog() const { return kKind.logShowsDetails || !ShowsDetails(this->editor()); }
 };
 
 }  // namespace calcweb

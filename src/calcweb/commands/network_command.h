@@ -41,6 +41,12 @@ class NetworkCommand : public common::Command<Self, More...> {
     com::Ref<ISurvey> survey;
     return network_ && SUCCEEDED(network_->get_NetworkSurvey(survey.Out())) && survey;
   }
+  // In the application's status bar.
+  void ShowMessage(std::u16string_view message) const {
+    com::Ref<IHostStatusBar> bar;
+    if (application_ && SUCCEEDED(application_->get_StatusBar(bar.Out())) && bar)
+      bar->put_Message(0, com::String(message).get());
+  }
   static HRESULT Answer(bool value, VARIANT_BOOL* out) {
     if (!out) return E_POINTER;
     *out = value ? VARIANT_TRUE : VARIANT_FALSE;
