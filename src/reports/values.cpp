@@ -11,7 +11,7 @@ namespace reports {
 
 CoordinateUnits UnitsOf(IHostSpatialReference* reference) {
   CoordinateUnits units;
-  if (com::Query<IHostProjectedCoordinateSystem>(reference)) units.kind = voskSurveyUOMPCSCoordinate;
+  if (com::Query<IHostGeographicCoordinateSystem>(reference)) units.kind = voskSurveyUOMGCSCoordinate;
   common::CreateUnitOfMeasureReference(reference, false, &units.planar);
   common::CreateUnitOfMeasureReference(reference, true, &units.height);
   return units;

@@ -11,7 +11,7 @@ namespace reports {
 
 // The units of coordinates in a spatial reference.
 struct CoordinateUnits {
-  int32_t kind = voskSurveyUOMGCSCoordinate;
+  int32_t kind = voskSurveyUOMPCSCoordinate;
   com::Ref<IUnitbase> planar, height;
 };
 CoordinateUnits UnitsOf(IHostSpatialReference* reference);

@@ -14,9 +14,9 @@
        style's "All fields"; never: for programs -->
   <c:heads>
     <c:head name="RowNr" number="1">No.</c:head>
+    <c:head name="SetupPointName" key="1">Station</c:head>
     <c:head name="Name" key="1" label="Name">Point</c:head>
     <c:head name="PointName" key="1">Point</c:head>
-    <c:head name="SetupPointName" key="1">Station</c:head>
     <c:head name="FixedType">Fixed</c:head>
     <c:head name="OriginPt" key="1">From</c:head>
     <c:head name="FromPoint" key="1">From</c:head>
@@ -328,7 +328,13 @@
       <thead>
         <tr>
           <xsl:for-each select="$columns">
-            <th><xsl:if test="@number"><xsl:attribute name="class">n</xsl:attribute></xsl:if><xsl:value-of select="."/></th>
+            <th>
+              <xsl:if test="@number"><xsl:attribute name="class">n</xsl:attribute></xsl:if>
+              <xsl:choose>
+                <xsl:when test="@name = 'Name' and $rows/SetupPointName">Setup</xsl:when>
+                <xsl:otherwise><xsl:value-of select="."/></xsl:otherwise>
+              </xsl:choose>
+            </th>
           </xsl:for-each>
           <xsl:call-template name="own-cells"><xsl:with-param name="names" select="$own"/></xsl:call-template>
         </tr>

@@ -1,5 +1,6 @@
 // Reports of computed stations, in the units that the user sees.
 #include "reports/testing/read_report.h"
+#include "reports/values.h"
 #include "stationwork/tests/computed_stations.h"
 
 namespace {
@@ -8,6 +9,16 @@ using namespace station_testing;
 using reports::testing::ExpectTexts;
 using reports::testing::HtmlOf;
 using reports::testing::ReadReport;
+
+TEST(CoordinateUnits, AreAnglesOnTheGlobeOnly) {
+  const auto unknown = New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem);
+  Ref<IHostSpatialReference> globe;
+  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4326, globe.Out()),
+            S_OK);
+  EXPECT_EQ(reports::UnitsOf(unknown).kind, voskSurveyUOMPCSCoordinate);
+  EXPECT_EQ(reports::UnitsOf(globe).kind, voskSurveyUOMGCSCoordinate);
+}
 
 // Stored in gon, shown in degrees.
 struct LostTarget : StationDataset {
