@@ -51,8 +51,8 @@ HRESULT FindSurveyByID(IUnknown* dataset, const VARIANT& id, com::Ref<ISurvey>* 
   return *survey ? S_OK : E_FAIL;
 }
 
-HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurveyObject>* objects) {
-  objects->Reset();
+HRESULT GetIDCondition(ISurveyClass* surveyClass, IIDSet* ids, com::String* condition) {
+  *condition = {};
   if (!surveyClass || !ids) return E_INVALIDARG;
   constexpr int32_t textLimit = 800;
   int32_t count = 0;
@@ -61,7 +61,15 @@ HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurv
   if (count <= 0) return S_FALSE;
   RETURN_IF_FAILED(GetSurveyFieldName(surveyClass, voskSurveyObjectSFID, &field));
   RETURN_IF_FAILED(ids->get_QueryString(textLimit, list.Out()));
-  return Search(surveyClass, u"(" + field.str() + u" IN ( " + list.str() + u"))", objects);
+  *condition = u"(" + field.str() + u" IN ( " + list.str() + u"))";
+  return S_OK;
+}
+
+HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurveyObject>* objects) {
+  com::String condition;
+  objects->Reset();
+  const HRESULT result = GetIDCondition(surveyClass, ids, &condition);
+  return result == S_OK ? Search(surveyClass, condition, objects) : result;
 }
 
 }  // namespace common

@@ -4,6 +4,7 @@
 #include <string_view>
 
 #include "com/ref.h"
+#include "com/text.h"
 #include "idl/fieldstore.h"
 
 namespace common {
@@ -13,6 +14,8 @@ HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_v
                                      std::u16string_view value, com::Ref<ISurveyObject>* object);
 // E_FAIL: there is none.
 HRESULT FindSurveyByID(IUnknown* dataset, const VARIANT& id, com::Ref<ISurvey>* survey);
+// "(ID IN (...))" for a search in the class. S_FALSE and none: the set is empty.
+HRESULT GetIDCondition(ISurveyClass* surveyClass, IIDSet* ids, com::String* condition);
 // S_FALSE and null: the set is empty.
 HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurveyObject>* objects);
 
