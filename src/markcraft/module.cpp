@@ -4,6 +4,11 @@
 #include "common/points/point_classes.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
+#include "markcraft/checks/difference_command.h"
+#include "markcraft/checks/update_command.h"
+#include "markcraft/doubles/doubled_points.h"
+#include "markcraft/doubles/doubles_command.h"
+#include "markcraft/doubles/zoom_page.h"
 #include "markcraft/merge/merge_extension.h"
 #include "markcraft/merge/merge_tool.h"
 #include "markcraft/naming/point_naming.h"
@@ -14,6 +19,7 @@
 #include "markcraft/renderer/point_renderer.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/snapping/point_snap_agent.h"
+#include "markcraft/vertices/vertices_command.h"
 
 using namespace markcraft;
 
@@ -65,5 +71,26 @@ const com::Library com::thisLibrary = {
             com::Class<MergeExtension>(CLSID_SurveyPointMergeToolExtension,
                                        u"voskQuarto.PointPkg.SurveyPointMergeToolExtension.1")
                 .In({CATID_SurveyEditorExtensions}),
+
+            // ---- doubled points, coordinates that disagree, points behind their coordinates
+            com::Class<DoubledPoints>(CLSID_SurveyPointInToleranceCommandExtension,
+                                      u"voskQuarto.PointPkg.SurveyPointInToleranceCommandExtension.1")
+                .In({CATID_SurveyEditorExtensions}),
+            com::Class<DoublesCommand>(CLSID_SurveyPointInToleranceCommand,
+                                       u"voskQuarto.PointPkg.PointInToleranceCommand.1")
+                .In({CATID_HostMapCommands}),
+            com::Class<DoublesZoomPage>(CLSID_PointInToleranceConflictGeneralPP,
+                                        u"voskQuarto.PointPkg.PointInToleranceConflictGeneralPP.1"),
+            com::Class<DifferenceCommand>(CLSID_CoordinateOutOfToleranceCommand,
+                                          u"voskQuarto.PointPkg.CoordinateOutOfToleranceCommand.1")
+                .In({CATID_HostMapCommands}),
+            com::Class<UpdateCommand>(CLSID_SurveyPointUpdateCommand,
+                                      u"voskQuarto.PointPkg.SurveyPointUpdateCommand.1")
+                .In({CATID_HostMapCommands}),
+
+            // ---- points on the corners of features
+            com::Class<VerticesCommand>(CLSID_CreatePointsOnVertexCommand,
+                                        u"voskQuarto.PointPkg.CreatePointsOnVertexCommand.1")
+                .In({CATID_HostMapCommands}),
         },
 };

@@ -55,6 +55,15 @@ com::Ref<IHostMap> EditorParts::Map() const {
   return focus;
 }
 
+com::Ref<IHostSpatialReference> EditorParts::LengthReference() const {
+  com::Ref<IHostSpatialReference> reference;
+  if (const auto map = Map()) map->get_SpatialReference(reference.Out());
+  const auto target = Target().As<IHostSpatialDataset>();
+  if (target && (!reference || reference.As<IHostGeographicCoordinateSystem>()))
+    target->get_SpatialReference(reference.Out());
+  return reference;
+}
+
 ui::HWND EditorParts::Window() const {
   int32_t window = 0;
   if (application) application->get_hWnd(&window);

@@ -36,6 +36,8 @@ struct EditorParts {
 
   com::Ref<IHostMapView> View() const;
   com::Ref<IHostMap> Map() const;
+  // What distances are measured in: the map's reference, or the target survey's where the map is in degrees.
+  com::Ref<IHostSpatialReference> LengthReference() const;
   ui::HWND Window() const;
 };
 

@@ -53,8 +53,6 @@ void Refuse(std::u16string_view text, ISurveyPoint* from, ISurveyPoint* to, cons
 MergeTool::MergeTool() : Command(kMergeTexts) {}
 
 void MergeTool::FinalRelease() {
-  map_.Close();
-  window_.Close();
   com::Unadvise(parts_.host, IHostEditorEvents::iid, &editorCookie_);
   com::Unadvise(doubles_, IPointInToleranceConflictWindowEvents::iid, &windowCookie_);
 }
@@ -78,15 +76,13 @@ HRESULT MergeTool::OnCreate(IUnknown* Hook) {
 
 HRESULT MergeTool::OnClick() {
   com::Ref<IHostScreenDisplay> display;
-  com::Ref<IHostSymbol> mark;
-  const auto facet = parts_.host.As<IHostEditorFacet>();
-  if (!facet) return E_FAIL;
+  if (!parts_.host) return E_FAIL;
   from_.Reset();
   listeners_ = parts_.Extension<ISurveyPointMergeToolExtension>(CLSID_SurveyPointMergeToolExtension);
   RETURN_IF_FAILED(parts_.host->get_Display(display.Out()));
-  RETURN_IF_FAILED(facet->get_SnapSymbol(mark.Out()));
   if (!display) return E_FAIL;
-  RETURN_IF_FAILED(map_.Open(display, mark));
+  figures_.emplace(parts_.host);
+  RETURN_IF_FAILED(figures_->Add(display));
   if (!doubles_) return S_OK;
   if (!windowCookie_) {
     RETURN_IF_FAILED(
@@ -97,32 +93,30 @@ HRESULT MergeTool::OnClick() {
 
 HRESULT MergeTool::OpenWindow() {
   com::Ref<IPointInToleranceCommandDlg> window;
-  com::Ref<IHostScreenDisplay> display;
-  com::Ref<IHostSymbol> mark;
   VARIANT_BOOL visible = VARIANT_FALSE;
-  const auto facet = parts_.host.As<IHostEditorFacet>();
-  if (!facet || FAILED(doubles_->get_PointInToleranceConflictDlg(window.Out())) || !window) return S_OK;
+  const com::ExpectedFailure noConflicts;
+  if (!figures_ || FAILED(doubles_->get_PointInToleranceConflictDlg(window.Out())) || !window) return S_OK;
   if (FAILED(window->get_IsVisible(&visible)) || !visible) return S_OK;
-  {
-    const com::ExpectedFailure noConflicts;
-    if (FAILED(window->get_ScreenDisplay(display.Out())) || !display) return S_OK;
-  }
-  RETURN_IF_FAILED(facet->get_SnapSymbol(mark.Out()));
-  return window_.Open(display, mark);
+  if (FAILED(window->get_ScreenDisplay(window_.Out())) || !window_) return S_OK;
+  return figures_->Add(window_);
+}
+
+void MergeTool::CloseWindow() {
+  if (figures_ && window_) figures_->Remove(window_);
+  window_.Reset();
 }
 
 HRESULT MergeTool::Deactivate(VARIANT_BOOL* Complete) {
   LetGo();
-  map_.Close();
-  window_.Close();
+  figures_.reset();
+  window_.Reset();
   com::Unadvise(doubles_, IPointInToleranceConflictWindowEvents::iid, &windowCookie_);
   return com::Answer(VARIANT_TRUE, Complete);
 }
 
 void MergeTool::LetGo() {
   from_.Reset();
-  map_.StopLine();
-  window_.StopLine();
+  if (figures_) figures_->StopLine();
 }
 
 // ---- mouse and keys
@@ -135,7 +129,7 @@ HRESULT MergeTool::OnMouseMove(int32_t, int32_t, int32_t, int32_t) {
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostPoint> place;
     RETURN_IF_FAILED(common::GetSnappedPointer(parts_.surveys, &place));
-    Follow(place);
+    if (figures_) figures_->MoveTo(place);
     return S_OK;
   });
 }
@@ -157,19 +151,17 @@ HRESULT MergeTool::OnKeyDown(int32_t KeyCode, int32_t) {
 }
 
 HRESULT MergeTool::Refresh(uint32_t) {
-  map_.Refresh();
+  if (figures_) figures_->Redraw();
   return S_OK;
 }
 
 HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* place,
                                 com::Ref<ISurveyObject>* object) const {
-  com::Ref<IHostDisplayTransformation> transformation;
   com::Ref<IUnknown> found, geometry;
   VARIANT_BOOL snapped = VARIANT_FALSE;
   const auto snapping = parts_.surveys.As<ISurveySnapEnvironment>();
-  if (!window_.display() || !snapping) return E_UNEXPECTED;
-  RETURN_IF_FAILED(window_.display()->get_DisplayTransformation(transformation.Out()));
-  RETURN_IF_FAILED(transformation->ToMapPoint(x, y, place->Out()));
+  *place = common::PlaceOnMap(window_, x, y);
+  if (!*place || !snapping) return E_UNEXPECTED;
   RETURN_IF_FAILED(snapping->SnapObject(*place, found.Out(), geometry.Out(), &snapped));
   if (snapped) *object = found.As<ISurveyObject>();
   return S_OK;
@@ -180,7 +172,7 @@ HRESULT MergeTool::WindowEvents::OnMouseMove(int32_t, int32_t, int32_t X, int32_
     com::Ref<IHostPoint> place;
     com::Ref<ISurveyObject> object;
     RETURN_IF_FAILED(tool_->SnapInWindow(X, Y, &place, &object));
-    tool_->Follow(place);
+    if (tool_->figures_) tool_->figures_->MoveTo(place);
     return S_OK;
   });
 }
@@ -194,11 +186,6 @@ HRESULT MergeTool::WindowEvents::OnMouseDown(int32_t Button, int32_t, int32_t X,
     tool_->Pick(object);
     return S_OK;
   });
-}
-
-void MergeTool::Follow(IHostPoint* place) {
-  map_.MoveTo(place);
-  window_.MoveTo(place);
 }
 
 // ---- picking
@@ -219,10 +206,8 @@ void MergeTool::Pick(ISurveyObject* object) {
   com::Ref<IHostGeometry> place;
   const auto drawn = point.As<IGraphicsObject>();
   from_ = point;
-  if (drawn && SUCCEEDED(drawn->get_GeometryCopy(place.Out())) && place) {
-    map_.StartLine(place);
-    window_.StartLine(place);
-  }
+  if (drawn && figures_ && SUCCEEDED(drawn->get_GeometryCopy(place.Out())))
+    figures_->StartLine(place.As<IHostPoint>());
   if (listeners_) listeners_->FireMergeStart();
 }
 

@@ -1,7 +1,9 @@
 #pragma once
 
+#include <optional>
+
 #include "common/commands/command.h"
-#include "common/pick_view.h"
+#include "common/tool_figures.h"
 #include "idl/markcraft.h"
 #include "markcraft/commands/editor_parts.h"
 #include "markcraft/merge/merge_refusal.h"
@@ -56,8 +58,8 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
    public:
     explicit WindowEvents(MergeTool* tool) : Face(tool->Unknown()), tool_(tool) {}
     HRESULT OnWindowCreated() override { return tool_->OpenWindow(); }
-    HRESULT OnWindowDestroyed() override { return tool_->window_.Close(), S_OK; }
-    HRESULT OnWindowRefreshed() override { return tool_->window_.Refresh(), S_OK; }
+    HRESULT OnWindowDestroyed() override { return tool_->CloseWindow(), S_OK; }
+    HRESULT OnWindowRefreshed() override { return tool_->Refresh(0); }
     HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override;
     HRESULT OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) override;
     HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
@@ -69,10 +71,10 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
   };
 
   HRESULT OpenWindow();
+  void CloseWindow();
   HRESULT SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* place,
                        com::Ref<ISurveyObject>* object) const;
   void LetGo();
-  void Follow(IHostPoint* place);
   void Pick(ISurveyObject* object);
   com::Ref<ISurveyPoint> OtherAtSamePlace() const;
   void Merge(ISurveyPoint* to);
@@ -83,8 +85,9 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
   com::Ref<ISurveyPointInToleranceCommandExtension> doubles_;  // may be null
   com::Ref<ISurveyPointMergeToolExtension> listeners_;         // may be null
   uint32_t editorCookie_ = 0, windowCookie_ = 0;
-  com::Ref<ISurveyPoint> from_;  // null: the next click picks it
-  common::PickView map_, window_;
+  com::Ref<ISurveyPoint> from_;                 // null: the next click picks it
+  std::optional<common::ToolFigures> figures_;  // while it is the current tool
+  com::Ref<IHostScreenDisplay> window_;         // null: there is none
   MergeRefusal refusal_;
   WindowEvents windowEvents_{this};
 };

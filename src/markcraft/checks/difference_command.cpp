@@ -1,0 +1,51 @@
+#include "markcraft/checks/difference_command.h"
+
+#include "com/answer.h"
+#include "common/unit_converter.h"
+#include "markcraft/commands/command_texts.h"
+
+namespace markcraft {
+
+namespace {
+
+constexpr double kFirstLimit = 0.1;  // in the user's unit
+
+}  // namespace
+
+DifferenceCommand::DifferenceCommand() : Command(kDifferencesTexts) {}
+
+// One list at a time.
+HRESULT DifferenceCommand::get_Enabled(VARIANT_BOOL* Enabled) {
+  return com::Answer(!results_.hwnd() && points_.AreEditable() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+}
+
+HRESULT DifferenceCommand::OnClick() {
+  return com::Guard([&]() -> HRESULT {
+    if (question_.horizontal.vt == VT_EMPTY) {
+      common::UnitConverter units;
+      units.ConvertUI2SI(com::Variant(kFirstLimit), voskSurveyUOMLength, &question_.horizontal);
+      question_.vertical = question_.horizontal;
+    }
+    DifferenceSettings dialog(question_);
+    if (dialog.DoModal(points_.parts.Window()) != ui::IDOK) return S_OK;
+    question_ = dialog.question();
+
+    const auto surveyClass = points_.Class();
+    const CoordinateCheck check(question_.method, question_.Limits());
+    com::Ref<ISurveyObjectFilter> filter;
+    std::vector<com::Ref<ISurveyPoint>> found;
+    if (!surveyClass) return E_FAIL;
+    const HRESULT chosen = points_.GetFilter(question_.points, &filter);
+    if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
+    HRESULT searched = S_OK;
+    {
+      const ui::WaitCursor wait;
+      searched = check.Find(surveyClass, filter, &found);
+    }
+    if (FAILED(searched) || found.empty())
+      return points_.ReportNothing(searched, IDS_NO_DIFFERENCES, IDS_NO_DIFFERENCES_CAPTION);
+    return results_.Show(check, std::move(found)) ? S_OK : E_FAIL;
+  });
+}
+
+}  // namespace markcraft

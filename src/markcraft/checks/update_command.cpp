@@ -1,0 +1,67 @@
+#include "markcraft/checks/update_command.h"
+
+#include "com/answer.h"
+#include "markcraft/checks/outdated_points.h"
+#include "markcraft/commands/command_texts.h"
+#include "ui/controls/controls.h"
+
+namespace markcraft {
+
+namespace {
+
+class UpdateSearch final : public HelpDialog {
+ public:
+  explicit UpdateSearch(PointChoice choice) : HelpDialog(IDD_UPDATE_SEARCH), choice(choice) {}
+  PointChoice choice;
+  bool withLocked = true;
+
+ private:
+  bool OnInitDialog() override {
+    ui::Choices points(Item(IDC_UPDATE_FIND));  // as PointChoice counts
+    for (const int text : {IDS_FIND_SELECTED, IDS_FIND_IN_PROJECT, IDS_FIND_IN_DATASET})
+      points.Add(TextOf(text));
+    points.Select(static_cast<int>(choice));
+    ui::Check(Item(IDC_UPDATE_LOCKED), withLocked);
+    return true;
+  }
+  void OnCommand(int id, int code) override {
+    if (id == ui::IDOK) {
+      choice = static_cast<PointChoice>(ui::Choices(Item(IDC_UPDATE_FIND)).Selected());
+      withLocked = ui::IsChecked(Item(IDC_UPDATE_LOCKED));
+    }
+    HelpDialog::OnCommand(id, code);
+  }
+};
+
+}  // namespace
+
+UpdateCommand::UpdateCommand() : Command(kUpdateTexts) {}
+
+// One list at a time.
+HRESULT UpdateCommand::get_Enabled(VARIANT_BOOL* Enabled) {
+  return com::Answer(!results_.hwnd() && points_.AreEditable() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+}
+
+HRESULT UpdateCommand::OnClick() {
+  return com::Guard([&]() -> HRESULT {
+    UpdateSearch dialog(choice_);
+    if (dialog.DoModal(points_.parts.Window()) != ui::IDOK) return S_OK;
+    choice_ = dialog.choice;
+    const auto surveyClass = points_.Class();
+    com::Ref<ISurveyObjectFilter> filter;
+    std::vector<com::Ref<ISurveyPoint>> found;
+    if (!surveyClass) return E_FAIL;
+    const HRESULT chosen = points_.GetFilter(choice_, &filter);
+    if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
+    HRESULT searched = S_OK;
+    {
+      const ui::WaitCursor wait;
+      searched = FindOutdatedPoints(surveyClass, filter, dialog.withLocked, &found);
+    }
+    if (FAILED(searched) || found.empty())
+      return points_.ReportNothing(searched, IDS_NONE_OUT_OF_DATE, IDS_NONE_OUT_OF_DATE_CAPTION);
+    return results_.Show(std::move(found)) ? S_OK : E_FAIL;
+  });
+}
+
+}  // namespace markcraft

@@ -1,0 +1,121 @@
+#include "markcraft/checks/update_dialog.h"
+
+#include "common/grid_columns.h"
+#include "common/grid_rows.h"
+#include "common/message_box.h"
+#include "idl/markwork.h"
+#include "markcraft/checks/outdated_points.h"
+#include "markcraft/checks/point_header.h"
+#include "ui/dialogs/hosted_control.h"
+
+namespace markcraft {
+
+namespace {
+
+class SurveyRow final : public common::GridRow<SurveyRow> {
+ public:
+  HRESULT FinalConstruct(OutdatedSurvey survey) { return survey_ = std::move(survey), S_OK; }
+  HRESULT get_Text(int32_t column, BSTR* text) override {
+    return com::CopyText(column == 0 ? survey_.name : TextOf(survey_.isNewer ? IDS_YES : IDS_NO), text);
+  }
+
+ private:
+  OutdatedSurvey survey_;
+};
+
+}  // namespace
+
+UpdateDialog::UpdateDialog(const NetworkPoints* points)
+    : HelpDialog(IDD_UPDATE), points_(*points), navigator_([this](int index) {
+        if (list_.GoTo(index)) ShowPoint();
+      }) {}
+
+UpdateDialog::~UpdateDialog() {
+  grid_.Reset();
+  Destroy();
+}
+
+bool UpdateDialog::Show(std::vector<com::Ref<ISurveyPoint>> points) {
+  list_.Fill(std::move(points));
+  return Open(points_.parts.Window());
+}
+
+bool UpdateDialog::OnInitDialog() {
+  grid_ = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_UPDATE_ROWS);
+  navigator_.OpenAt(hwnd(), NavigatorPlace(hwnd(), IDC_UPDATE_ROWS, ui::IDCANCEL));
+  if (grid_) {
+    common::AddColumn(grid_, {.text = TextOf(IDS_COLUMN_PROJECT), .width = 105});
+    common::AddColumn(grid_, {.text = TextOf(IDS_COLUMN_OUT_OF_DATE), .width = 80});
+  }
+  ShowPoint();
+  ui::SetFocus(Item(IDC_UPDATE_ONE));
+  return false;
+}
+
+void UpdateDialog::ShowPoint() {
+  const com::Ref<ISurveyPoint>* const point = list_.current();
+  ShowPointHeader(hwnd(), IDC_UPDATE_POINT, IDC_UPDATE_PROJECT, point ? point->get() : nullptr);
+  for (const int button : {IDC_UPDATE_DETAILS, IDC_UPDATE_ONE, IDC_UPDATE_ALL, IDC_UPDATE_REMOVE})
+    ui::EnableWindow(Item(button), point != nullptr);
+  navigator_.SetPosition(list_.position(), list_.count());
+  if (!grid_) return;
+  grid_->Clear();
+  if (point) {
+    for (OutdatedSurvey& survey : SurveysOf(*point))
+      grid_->InsertRow(-1, com::Make<SurveyRow>(std::move(survey)));
+  }
+  grid_->Refresh();
+}
+
+void UpdateDialog::OnCommand(int id, int code) {
+  if (code != ui::BN_CLICKED) return;
+  const com::Ref<ISurveyPoint>* const point = list_.current();
+  if (id == ui::IDCANCEL) {
+    grid_.Reset();
+    list_.Fill({});
+    Destroy();
+  } else if (!point) {
+    return;
+  } else if (id == IDC_UPDATE_DETAILS) {
+    ShowDetails();
+  } else if (id == IDC_UPDATE_REMOVE) {
+    list_.RemoveCurrent();
+    ShowPoint();
+  } else if (id == IDC_UPDATE_ONE) {
+    Update({*point}, IDS_POINT_LOCKED, IDS_POINT_LOCKED_CAPTION);
+  } else if (id == IDC_UPDATE_ALL) {
+    Update(list_.records(), IDS_POINTS_LOCKED, IDS_POINTS_LOCKED_CAPTION);
+  }
+}
+
+void UpdateDialog::ShowDetails() const {
+  com::String name;
+  const auto point = list_.current()->As<IKVPoint>();
+  if (point) point->get_Name(name.Out());
+  points_.ShowObject(TextOf(IDS_UPDATE_DETAILS), name, *list_.current());
+}
+
+// Points leave the list once they are up to date, and when others keep them from it. After a failure they
+// stay.
+void UpdateDialog::Update(const std::vector<com::Ref<ISurveyPoint>>& points, int lockedText,
+                          int lockedCaption) {
+  int skipped = 0;
+  const std::size_t count = points.size();
+  HRESULT result = S_OK;
+  {
+    const ui::WaitCursor wait;
+    result = UpdatePoints(points_.parts.surveys, TextOf(IDS_UPDATE_POINT), points, &skipped);
+  }
+  if (FAILED(result)) {
+    points_.ReportFailure(IDS_UPDATE_FAILED, IDS_POINT_LOCKED_CAPTION);
+  } else if (count == 1) {
+    list_.RemoveCurrent();
+  } else {
+    list_.Fill({});
+  }
+  ShowPoint();
+  if (SUCCEEDED(result) && skipped > 0)
+    ui::MessageBox(hwnd(), TextOf(lockedText), TextOf(lockedCaption), ui::MB_OK | ui::MB_ICONWARNING);
+}
+
+}  // namespace markcraft

@@ -1,0 +1,121 @@
+#include "markcraft/doubles/neighbour_search.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/points/point_classes.h"
+#include "common/spatial_units.h"
+#include "common/units.h"
+#include "common/values.h"
+#include "idl/host_clone.h"
+#include "idl/markwork.h"
+
+namespace markcraft {
+
+namespace {
+
+com::Ref<IHostPoint> PlaceOf(ISurveyObject* object, IHostSpatialReference* reference) {
+  com::Ref<IHostGeometry> shape;
+  const auto drawn = com::Query<IGraphicsObject>(object);
+  if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape) return nullptr;
+  return SUCCEEDED(shape->Project(reference)) ? shape.As<IHostPoint>() : nullptr;
+}
+
+}  // namespace
+
+NeighbourSearch::NeighbourSearch(voskSurveyPointInToleranceCriteria among, const NearLimits& limits,
+                                 com::Ref<IHostSpatialReference> reference,
+                                 const std::vector<common::SurveyLayer>& layers)
+    : among_(among), limits_(limits), reference_(std::move(reference)), shown_(SurveySourcesOf(layers)) {}
+
+std::vector<SurveySource> NeighbourSearch::SourcesFor(ISurveyPoint* point) const {
+  const auto dataset = common::DatasetOf(point);
+  com::Ref<ISurvey> survey;
+  if (among_ == voskDorovaVovereInSurveyProject) {
+    if (FAILED(point->get_Survey(survey.Out())) || !survey) return {};
+    return {{dataset, {survey}}};
+  }
+  std::vector<SurveySource> sources = shown_;
+  if (among_ == voskDorovaVovereInSurveyDataset)
+    std::erase_if(sources, [&](const SurveySource& one) { return !com::SameObject(one.dataset, dataset); });
+  return sources;
+}
+
+bool NeighbourSearch::HasNeighbour(ISurveyPoint* point) {
+  const auto dataset = common::DatasetOf(point);
+  const auto place = PlaceOf(point, reference_);
+  std::pair<const void*, int32_t> key{nullptr, -1};
+  NearPoint numbers;
+  if (!ToNumbers(point, dataset, place.As<IHostGeometry>(), &numbers)) return false;
+  if (among_ == voskDorovaVovereInSurveyProject) point->get_SurveyID(&key.second);
+  if (among_ == voskDorovaVovereInSurveyDataset || among_ == voskDorovaVovereInSurveyProject)
+    key.first = numbers.dataset;
+  auto known = read_.find(key);
+  if (known == read_.end())
+    known = read_.emplace(key, NearPoints(Read(SourcesFor(point), nullptr), limits_)).first;
+  return known->second.HasNeighbour(numbers);
+}
+
+bool NeighbourSearch::HasNeighbourNow(ISurveyPoint* point) {
+  const auto place = PlaceOf(point, reference_);
+  com::Ref<IHostEnvelope> area;
+  NearPoint numbers;
+  if (!ToNumbers(point, common::DatasetOf(point), place.As<IHostGeometry>(), &numbers)) return false;
+  if (FAILED(place->get_Envelope(area.Out()))) return false;
+  // Wider than the limit: a frame that is projected for the search keeps its corners only.
+  const double reach = limits_.horizontal * 1.1 + 1e-3;
+  area->Expand(reach, reach, VARIANT_FALSE);
+  return NearPoints(Read(SourcesFor(point), area.As<IHostGeometry>()), limits_).HasNeighbour(numbers);
+}
+
+std::vector<NearPoint> NeighbourSearch::Read(const std::vector<SurveySource>& sources, IHostGeometry* area) {
+  std::vector<NearPoint> points;
+  for (const SurveySource& source : sources) {
+    const auto found = PointsIn({source}, {.area = area, .reference = reference_, .recycled = true});
+    for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
+      com::Ref<IHostGeometry> shape;
+      NearPoint numbers;
+      const auto drawn = object.As<IGraphicsObject>();
+      if (drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())) &&
+          ToNumbers(object, source.dataset, shape, &numbers))
+        points.push_back(numbers);
+    }
+  }
+  return points;
+}
+
+bool NeighbourSearch::ToNumbers(ISurveyObject* object, ISurveyDataset* dataset, IHostGeometry* shape,
+                                NearPoint* numbers) {
+  const auto point = com::Query<ISurveyPoint>(object);
+  const auto place = com::Query<IHostPoint>(shape);
+  if (!point || !place || FAILED(place->QueryCoords(&numbers->x, &numbers->y)) ||
+      FAILED(point->get_UniqueID(&numbers->id)))
+    return false;
+  numbers->dataset = com::Query<IUnknown>(dataset).get();
+  if (!limits_.vertical) return true;
+  com::Variant height;
+  const auto coordinate = com::Query<ISurveyCoordinate>(object);
+  if (coordinate && SUCCEEDED(coordinate->get_Height(height.Out())) &&
+      SUCCEEDED(common::ToDouble(height, &numbers->height)))
+    numbers->height *= HeightFactor(object, dataset);
+  return true;
+}
+
+// Each survey has heights in the unit of its own reference.
+double NeighbourSearch::HeightFactor(ISurveyObject* object, ISurveyDataset* dataset) {
+  int32_t id = -1;
+  object->get_SurveyID(&id);
+  const auto [place, isNew] = heightFactors_.try_emplace({com::Query<IUnknown>(dataset).get(), id}, 1.0);
+  if (!isNew) return place->second;
+  com::Ref<ISurvey> survey;
+  com::Ref<IHostSpatialReference> own;
+  com::Ref<IUnitbase> from, to;
+  object->get_Survey(survey.Out());
+  if (const auto spatial = survey.As<IHostSpatialDataset>()) spatial->get_SpatialReference(own.Out());
+  if (SUCCEEDED(common::CreateUnitOfMeasureReference(own, true, &from)) &&
+      SUCCEEDED(common::CreateUnitOfMeasureReference(reference_, false, &to)) && from && to)
+    common::ConvertUnits(from, to, 1, &place->second);
+  return place->second;
+}
+
+}  // namespace markcraft

@@ -1,0 +1,42 @@
+#pragma once
+
+#include <map>
+#include <vector>
+
+#include "idl/markcraft.h"
+#include "markcraft/doubles/near_points.h"
+#include "markcraft/doubles/survey_sources.h"
+
+namespace markcraft {
+
+// Finds out which survey points have another one near them. Distances are those of the map, heights are
+// compared in its unit; `reference` is that of the map, or another one with lengths where the map is in
+// degrees.
+class NeighbourSearch {
+ public:
+  // Whose points count as neighbours: those of surveys that the layers show, of the point's own dataset only,
+  // or of its own survey whether it is shown or not.
+  NeighbourSearch(voskSurveyPointInToleranceCriteria among, const NearLimits& limits,
+                  com::Ref<IHostSpatialReference> reference, const std::vector<common::SurveyLayer>& layers);
+
+  // Quick for many points: what is near them is read once and for all.
+  bool HasNeighbour(ISurveyPoint* point);
+  // Looks around this one only, as things are now.
+  bool HasNeighbourNow(ISurveyPoint* point);
+
+ private:
+  std::vector<SurveySource> SourcesFor(ISurveyPoint* point) const;
+  std::vector<NearPoint> Read(const std::vector<SurveySource>& sources, IHostGeometry* area);
+  bool ToNumbers(ISurveyObject* object, ISurveyDataset* dataset, IHostGeometry* shape, NearPoint* numbers);
+  double HeightFactor(ISurveyObject* object, ISurveyDataset* dataset);
+
+  voskSurveyPointInToleranceCriteria among_;
+  NearLimits limits_;
+  com::Ref<IHostSpatialReference> reference_;
+  std::vector<SurveySource> shown_;
+  std::map<std::pair<const void*, int32_t>, NearPoints>
+      read_;  // by dataset and survey, as far as they matter
+  std::map<std::pair<const void*, int32_t>, double> heightFactors_;  // by dataset and survey
+};
+
+}  // namespace markcraft

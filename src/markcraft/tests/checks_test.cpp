@@ -1,0 +1,150 @@
+// Points whose coordinates disagree, and points that lie behind their coordinates.
+#include "idl/gridworks.h"
+#include "markcraft/checks/coordinate_differences.h"
+#include "markcraft/checks/record_list.h"
+#include "markcraft/resource_ids.h"
+#include "markcraft/tests/edited_points.h"
+#include "ui/controls/controls.h"
+#include "ui/dialogs/hosted_control.h"
+
+namespace markcraft {
+namespace {
+
+TEST(RecordList, GoesOnAfterARecordIsSettled) {
+  RecordList<char> list;
+  EXPECT_EQ(list.position(), 0);
+  list.Fill({'a', 'b', 'c'});
+  EXPECT_FALSE(list.GoTo(3));
+  EXPECT_TRUE(list.GoTo(1));
+  list.RemoveCurrent();
+  EXPECT_EQ(*list.current(), 'c');
+  list.RemoveCurrent();
+  EXPECT_EQ(*list.current(), 'a');
+  list.RemoveCurrent();
+  EXPECT_EQ(list.current(), nullptr);
+  list.RemoveCurrent();
+  EXPECT_EQ(list.position(), 0);
+}
+
+struct ChecksTest : EditedPoints {
+  using EditedPoints::EditedPoints;
+
+  void TypeOver(std::u16string_view text) {
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(text);
+  }
+  // All cells of a grid, columns by "|", a line for each row.
+  std::string Rows(ui::HWND window, int id) {
+    std::string rows;
+    const auto grid = ui::GetDlgControl<IUltraGrid>(window, id);
+    int32_t rowCount = 0, count = 0;
+    if (!grid) return "no grid";
+    grid->get_RowCount(&rowCount);
+    grid->get_ColumnCount(&count);
+    for (int32_t i = 0; i < rowCount; ++i) {
+      Ref<IGridRow> row;
+      grid->get_Row(i, row.Out());
+      for (int32_t column = 0; column < count; ++column) {
+        String text;
+        uint32_t color = 0;
+        row->get_Text(column, text.Out());
+        row->get_TextColor(column, &color);
+        rows += (column ? "|" : "") + os::ToUtf8(text.view()) + (color == 0x0000E6 ? "!" : "");
+      }
+      rows += '\n';
+    }
+    return rows;
+  }
+  // `limit` is typed into the horizontal one.
+  void Check(std::u16string_view limit, bool global) {
+    driver.Next([=, this] {
+      driver.Key(ui::VK_TAB);
+      TypeOver(limit);
+      if (global) driver.Click(IDC_GLOBAL_CHECK);
+      Save("differences_settings");
+      driver.Key(ui::VK_RETURN);
+    });
+  }
+  ui::HWND Differences() { return driver.Find(u"Coordinate out of Tolerance"); }
+};
+
+TEST_F(ChecksTest, CoordinatesOfOneProjectAreComparedWithTheirMean) {
+  const auto point = NewPoint(u"A", 1000, 2000);
+  NewPoint(u"B", 1100, 2050);
+  ASSERT_EQ(point->AddCoordinate(NewCoordinate(1000.3, 2000)), S_OK);
+  Store(point);
+  Start();
+  Check(u"0.2", false);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"No Coordinate out of Tolerance could be found for the selected Criteria.");
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), E_FAIL);
+  Check(u"0.1", false);
+  ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
+  Save("differences");
+  EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS),
+            "|||1000.150 m|2000.000 m\n"
+            "yes|0.150 m!|0.000 m|1000.000 m|2000.000 m\n"
+            "yes|-0.150 m!|0.000 m|1000.300 m|2000.000 m\n"
+            "no|0.000 m|0.000 m|1000.150 m|2000.000 m\n");
+  driver.Click(ui::GetDlgItem(Differences(), IDC_DIFFERENCE_SOLVED));
+  EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS), "");
+  driver.Click(ui::GetDlgItem(Differences(), ui::IDCANCEL));
+  EXPECT_FALSE(Differences());
+}
+
+struct ProjectsInFeet : ChecksTest {
+  ProjectsInFeet() : ChecksTest({CLSID_PointModel}, 32118) {}  // New York Long Island, metres
+};
+
+// One US survey foot is 0.3048006 m, and the point lies in the middle.
+TEST_F(ProjectsInFeet, AreComparedWhereThePointIs) {
+  const Ref<ISurvey> feet = NewSurvey(u"Feet", ProjectedReference(2263));
+  const auto same = NewPoint(u"A", 300000, 60000), other = NewPoint(u"B", 300000, 60000);
+  ASSERT_EQ(same->AddCoordinate(NewCoordinate(984250, 196850, {}, feet)), S_OK);
+  ASSERT_EQ(other->AddCoordinate(NewCoordinate(984251, 196850, {}, feet)), S_OK);
+  Store(same);
+  Store(other);
+  Start();
+  Check(u"0.12", true);
+  ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
+  EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS),
+            "||||300000.152 m|60000.000 m\n"
+            "yes|Feet|-0.152 m!|0.000 m|300000.305 m|60000.000 m\n"
+            "yes|Roads|0.152 m!|0.000 m|300000.000 m|60000.000 m\n");
+  Save("differences_global");
+}
+
+TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
+  const auto point = NewPoint(u"A", 1000, 2000);
+  NewPoint(u"B", 1100, 2050);
+  const Ref<ICoordinate> current = CurrentOf(point).As<ICoordinate>();
+  ASSERT_EQ(current->put_X(Variant(1001.0)), S_OK);
+  ASSERT_EQ(current->Store(), S_OK);
+  Start();
+  const auto answer = [&] {
+    Save("update_search");
+    driver.Key(ui::VK_RETURN);
+  };
+  driver.Next(answer);
+  ASSERT_EQ(Run(CLSID_SurveyPointUpdateCommand), S_OK);
+  const ui::HWND window = driver.Find(u"Point out of Date");
+  ASSERT_TRUE(window);
+  EXPECT_EQ(Rows(window, IDC_UPDATE_ROWS), "Roads|yes\n");
+  Save("update");
+  driver.Click(ui::GetDlgItem(window, IDC_UPDATE_ONE));
+  EXPECT_EQ(Points(), "A 1001.000 2000.000; B 1100.000 2050.000; ");
+  EXPECT_EQ(NextUndo(), u"Update Survey Point");
+  Save("update_done");
+  driver.Click(ui::GetDlgItem(window, ui::IDCANCEL));
+  driver.Next(answer);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"No Survey Points are out of date.");
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(Run(CLSID_SurveyPointUpdateCommand), E_FAIL);
+}
+
+}  // namespace
+}  // namespace markcraft

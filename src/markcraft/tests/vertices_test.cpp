@@ -1,0 +1,122 @@
+// The corners of features become survey points.
+#include "common/commands/survey_extensions.h"
+#include "common/feature_vertices.h"
+#include "idl/host_layers.h"
+#include "markcraft/resource_ids.h"
+#include "markcraft/tests/edited_points.h"
+#include "markcraft/vertices/accuracy_dialog.h"
+#include "markcraft/vertices/corner_groups.h"
+
+namespace markcraft {
+namespace {
+
+TEST(CornerGroups, HoldWhatLiesInOnePlace) {
+  const std::vector<Corner> corners = {{0, 0, 0.02}, {10, 0, 0.02}, {0.01, 0.01, 0.02}, {10, 0.03, 0.02}};
+  EXPECT_EQ(FirstCorners(corners), (std::vector<std::size_t>{0, 1, 0, 3}));
+}
+
+struct VerticesTest : EditedPoints {
+  // Squares with these corners at the lower left, of this side; the others are holes.
+  int32_t Draw(const Ref<IHostFeatureClass>& parcels,
+               std::initializer_list<std::tuple<double, double, double>> squares) {
+    const auto parcel = New<IHostGeometry>(CLSID_HostRing);
+    for (const auto& [x, y, side] : squares) {
+      const auto ring = New<IHostGeometry>(CLSID_HostSingleRing);
+      for (const auto& [dx, dy] : {std::pair{0, 0}, {0, 1}, {1, 1}, {1, 0}, {0, 0}})
+        ring.As<IHostPointCollection>()->AddPoint(geodb::testing::NewPoint(x + dx * side, y + dy * side));
+      EXPECT_EQ(parcel.As<IHostGeometryCollection>()->AddGeometry(ring), S_OK);
+    }
+    return Add(parcels.As<IHostTable>(), u"", 0, parcel);
+  }
+  Ref<IHostFeatureClass> NewClass(const char16_t* name) {
+    const auto made =
+        NewTable(workspace, name, hostGeometryPolygon, GUID_NULL, u"", ProjectedReference(26943))
+            .As<IHostFeatureClass>();
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(made), S_OK);
+    return made;
+  }
+  std::vector<int32_t> Links(const Ref<IHostFeatureClass>& parcels) {
+    Ref<IHostFeature> parcel;
+    Ref<IHostGeometry> shape;
+    std::vector<common::FeatureVertex> vertices;
+    std::vector<int32_t> links;
+    EXPECT_EQ(parcels->GetFeature(1, parcel.Out()), S_OK);
+    parcel->get_ShapeCopy(shape.Out());
+    EXPECT_EQ(common::ReadVertices(shape, &vertices), S_OK);
+    for (const auto& vertex : vertices) links.push_back(vertex.id);
+    return links;
+  }
+  int Count() {
+    int32_t count = -1;
+    EXPECT_EQ(Class<ISurveyClass>(u"Point")->ObjectCount(nullptr, &count), S_OK);
+    return count;
+  }
+};
+
+TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
+  const auto west = NewClass(u"West"), east = NewClass(u"East");
+  ASSERT_EQ(Draw(west, {{1000, 2000, 50}}), Draw(east, {{1050, 2000, 50}, {1060, 2010, 20}}));
+  Start();
+  for (const auto& parcels : {west, east}) {
+    Ref<IHostName> name;
+    parcels.As<IHostDataset>()->GetFullName(name.Out());
+    ASSERT_EQ(editor.AddData(name), S_OK);
+  }
+  ZoomTo(990, 1990, 1110, 2060);
+  const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
+  all->PutCoords(990, 1990, 1110, 2060);
+  ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  driver.Next([&] {
+    Save("accuracy");
+    driver.Key(ui::VK_RETURN);
+  });
+  ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
+  Save("vertices");
+  EXPECT_EQ(Count(), 10);
+  EXPECT_EQ(NextUndo(), u"Create survey points based on feature vertices");
+  const auto left = Links(west), right = Links(east);
+  EXPECT_EQ(std::count(left.begin(), left.end(), 0) + std::count(right.begin(), right.end(), 0), 0);
+  EXPECT_EQ(left[2], right[1]);
+  EXPECT_EQ(left[3], right[0]);
+
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(),
+              u"No survey points could be created! All feature vertices already linked to survey points.");
+    driver.Click(ui::IDOK);
+  });
+  ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
+  Undo();
+  EXPECT_EQ(Count(), 0);
+  EXPECT_EQ(Links(east), std::vector<int32_t>(8));
+}
+
+// In feet, for coordinates in metres.
+TEST_F(VerticesTest, AccuraciesAreTypedInTheUsersUnit) {
+  Start();
+  ChooseUnit(voskSurveyUOMLength, ui::VK_DOWN);
+  Ref<ISurveyEditor> surveys;
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  AccuracyDialog dialog(surveys, ProjectedReference(26943));
+  const auto number = [&](HRESULT (IStdDevSurveyCoordinate::*get)(VARIANT*)) {
+    Variant value;
+    (dialog.accuracy()->*get)(value.Out());
+    return value.vt == VT_R8 ? value.dblVal : -1;
+  };
+  driver.Next([&] {
+    driver.Key(ui::VK_TAB);
+    driver.Type(u"0.05");
+    driver.Key(ui::VK_TAB);
+    driver.Type(u"0.1");
+    Save("accuracy_typed");
+    driver.Key(ui::VK_RETURN);
+  });
+  ASSERT_EQ(dialog.DoModal(0), ui::IDOK);
+  EXPECT_NEAR(number(&IStdDevSurveyCoordinate::get_M0), 0.01524, 1e-9);
+  EXPECT_NEAR(number(&IStdDevSurveyCoordinate::get_Qxx), 0.5, 1e-9);
+  EXPECT_NEAR(number(&IStdDevSurveyCoordinate::get_Qyy), 0.5, 1e-9);
+  EXPECT_NEAR(number(&IStdDevSurveyCoordinate::get_Qzz), 4, 1e-9);
+}
+
+}  // namespace
+}  // namespace markcraft

@@ -1,0 +1,144 @@
+#include "markcraft/vertices/accuracy_dialog.h"
+
+#include <limits>
+
+#include "com/module.h"
+#include "common/raised.h"
+#include "common/spatial_units.h"
+#include "common/values.h"
+#include "ui/controls/controls.h"
+
+namespace markcraft {
+
+namespace {
+
+using Accuracy = IStdDevSurveyCoordinate;
+
+struct Number {
+  int control;
+  HRESULT (Accuracy::*get)(VARIANT*);
+  HRESULT (Accuracy::*put)(VARIANT);
+  bool isOpen;  // can be typed
+};
+const Number kNumbers[] = {
+    {IDC_ACCURACY_M0, &Accuracy::get_M0, &Accuracy::put_M0, true},
+    {IDC_ACCURACY_QXX, &Accuracy::get_Qxx, &Accuracy::put_Qxx, true},
+    {IDC_ACCURACY_QXY, &Accuracy::get_Qxy, &Accuracy::put_Qxy, true},
+    {IDC_ACCURACY_QXZ, &Accuracy::get_Qxz, &Accuracy::put_Qxz, false},
+    {IDC_ACCURACY_QYY, &Accuracy::get_Qyy, &Accuracy::put_Qyy, true},
+    {IDC_ACCURACY_QYZ, &Accuracy::get_Qyz, &Accuracy::put_Qyz, false},
+    {IDC_ACCURACY_QZZ, &Accuracy::get_Qzz, &Accuracy::put_Qzz, false},
+};
+constexpr int kDeviations[] = {IDC_ACCURACY_POSITION, IDC_ACCURACY_ELEVATION};
+
+std::optional<double> NumberIn(Accuracy* accuracy, HRESULT (Accuracy::*get)(VARIANT*)) {
+  com::Variant value;
+  double number = 0;
+  if (!accuracy || FAILED((accuracy->*get)(value.Out())) || FAILED(common::ToDouble(value, &number)))
+    return {};
+  return number;
+}
+
+}  // namespace
+
+AccuracyDialog::AccuracyDialog(ISurveyEditor* editor, IHostSpatialReference* reference)
+    : HelpDialog(IDD_ACCURACY) {
+  com::CreateObject(CLSID_SurveyCoordinate, &accuracy_);
+  if (const auto formats = com::Query<IUOMSupport>(editor))
+    formats->GetFormat(voskSurveyUOMLength, format_.Out());
+  converter_.SetSurveyEditor(editor);
+  // Deviations of longitudes and latitudes are in metres.
+  if (!com::Query<IHostGeographicCoordinateSystem>(reference))
+    common::CreateUnitOfMeasureReference(reference, false, &units_[0]);
+  common::CreateUnitOfMeasureReference(reference, true, &units_[1]);
+}
+
+AccuracyDialog::~AccuracyDialog() {
+  for (common::UnitBox& box : deviations_) box.Detach();
+  Destroy();
+}
+
+bool AccuracyDialog::OnInitDialog() {
+  for (std::size_t i = 0; i < 2; ++i) {
+    deviations_[i].Attach(hwnd(), kDeviations[i], {.left = [this] { TakeDeviations(); }});
+    if (format_) deviations_[i].SetFormat(format_);
+  }
+  for (std::size_t i = 0; i < numbers_.size(); ++i)
+    numbers_[i] = common::NumberEdit(Item(kNumbers[i].control));
+  Choose(true);
+  return true;
+}
+
+void AccuracyDialog::Choose(bool basic) {
+  ui::Check(Item(IDC_ACCURACY_BASIC), basic);
+  ui::Check(Item(IDC_ACCURACY_ADVANCED), !basic);
+  for (common::UnitBox& box : deviations_) box.SetReadOnly(!basic);
+  for (const Number& number : kNumbers) ui::EnableWindow(Item(number.control), !basic && number.isOpen);
+}
+
+std::optional<double> AccuracyDialog::Convert(std::size_t box, std::optional<double> value,
+                                              bool toCoordinate) {
+  if (!value) return {};
+  com::Variant number(*value);
+  converter_.ConvertToUIUnit(units_[box], voskSurveyUOMLength, &number, toCoordinate);
+  return number.vt == VT_R8 ? std::optional(number.dblVal) : std::nullopt;
+}
+
+void AccuracyDialog::TakeDeviations() {
+  if (!accuracy_) return;
+  bool any = false;
+  for (std::size_t i = 0; i < 2; ++i) {
+    std::optional<double> typed;
+    if (!deviations_[i].Read(&typed)) continue;
+    const auto value = Convert(i, typed, true);
+    const com::Variant deviation = value ? com::Variant(*value) : com::Variant::Null();
+    i == 0 ? accuracy_->put_StdDevPosition(deviation) : accuracy_->put_StdDevHeight(deviation);
+    any = true;
+  }
+  if (any) ShowAccuracy();
+}
+
+// A text that is no number gives way to the value before.
+void AccuracyDialog::TakeNumbers() {
+  bool any = false;
+  for (std::size_t i = 0; i < numbers_.size(); ++i) {
+    com::Variant value;
+    if (!std::exchange(typed_[i], false)) continue;
+    any = true;
+    const auto put = kNumbers[i].put;
+    if (numbers_[i].GetValue(&value) == common::NumberEdit::Content::Number) {
+      (accuracy_.get()->*put)(value);
+    } else {
+      ui::MessageBeep();
+    }
+  }
+  if (any) ShowAccuracy();
+}
+
+void AccuracyDialog::ShowAccuracy() {
+  const common::Raised filling(&filling_);
+  deviations_[0].Fill(Convert(0, NumberIn(accuracy_, &Accuracy::get_StdDevPosition), false));
+  deviations_[1].Fill(Convert(1, NumberIn(accuracy_, &Accuracy::get_StdDevHeight), false));
+  for (std::size_t i = 0; i < numbers_.size(); ++i) {
+    const auto value = NumberIn(accuracy_, kNumbers[i].get);
+    numbers_[i].Show(value.value_or(std::numeric_limits<double>::quiet_NaN()), i == 0 ? 5 : 3, i > 0);
+  }
+}
+
+void AccuracyDialog::OnCommand(int id, int code) {
+  if (code == ui::BN_CLICKED && (id == IDC_ACCURACY_BASIC || id == IDC_ACCURACY_ADVANCED))
+    return Choose(id == IDC_ACCURACY_BASIC);
+  for (std::size_t i = 0; i < std::size(kNumbers); ++i) {
+    if (kNumbers[i].control != id) continue;
+    if (code == ui::EN_CHANGE && !filling_) typed_[i] = true;
+    if (code == ui::EN_KILLFOCUS) TakeNumbers();
+    return;
+  }
+  if (id == ui::IDOK) {  // Enter leaves no field
+    TakeDeviations();
+    TakeNumbers();
+  }
+  HelpDialog::OnCommand(id, code);
+}
+
+}  // namespace markcraft

@@ -1,0 +1,152 @@
+#include "markcraft/vertices/vertex_points.h"
+
+#include <algorithm>
+#include <cmath>
+#include <map>
+
+#include "com/module.h"
+#include "common/points/point_classes.h"
+#include "common/spatial_units.h"
+#include "common/survey_search.h"
+#include "common/values.h"
+#include "idl/markwork.h"
+#include "idl/survey_editor.h"
+
+namespace markcraft {
+
+namespace {
+
+constexpr double kSameSteps = 20;  // of the storage grid
+
+com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* object) {
+  com::Ref<IHostSpatialReference> reference;
+  if (const auto place = com::Query<IHostSpatialDataset>(object))
+    place->get_SpatialReference(reference.Out());
+  return reference;
+}
+
+// In the unit of `to`.
+double ToleranceOf(IHostSpatialReference* reference, IHostSpatialReference* to) {
+  double falseX = 0, falseY = 0, stepsPerUnit = 0;
+  if (!reference || FAILED(reference->GetFalseOriginAndUnits(&falseX, &falseY, &stepsPerUnit)) ||
+      !(stepsPerUnit > 0))
+    return 0;
+  return kSameSteps / stepsPerUnit * common::PlanarUnitRatio(reference, to).value_or(0);
+}
+
+}  // namespace
+
+HRESULT VertexPoints::Read(IHostEnumFeature* features) {
+  const auto own = ReferenceOf(survey_);
+  com::Ref<ISurveyDataset> dataset;
+  std::vector<Corner> corners;
+  RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
+  const auto connectivity = dataset.As<IFeatureClassConnectivity>();
+  for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK && feature;) {
+    com::Ref<IHostObjectClass> objectClass;
+    com::Ref<IHostGeometry> shape;
+    com::Ref<IHostSpatialReference> reference;
+    std::vector<common::FeatureVertex> vertices;
+    VARIANT_BOOL related = VARIANT_FALSE;
+    RETURN_IF_FAILED(feature->get_Class(objectClass.Out()));
+    RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
+    if (!shape) continue;
+    if (connectivity) connectivity->IsRelatedClass(objectClass.As<IHostFeatureClass>(), &related);
+    RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
+    RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+    RETURN_IF_FAILED(common::ProjectVertices(reference, own, &vertices));
+    const double tolerance = ToleranceOf(reference, own);
+    for (const common::FeatureVertex& vertex : vertices) {
+      vertices_.push_back({.feature = features_.size(), .at = vertex});
+      corners.push_back({vertex.x, vertex.y, tolerance});
+    }
+    features_.push_back(feature);
+    isRelated_.push_back(related != VARIANT_FALSE);
+  }
+  firsts_ = FirstCorners(corners);
+  return S_OK;
+}
+
+bool VertexPoints::HasWork() const {
+  return std::ranges::any_of(vertices_, [](const Vertex& vertex) { return vertex.at.id == 0; });
+}
+
+HRESULT VertexPoints::IsTaken(const com::String& name, bool* taken) const {
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IEnumSurveyObject> found;
+  com::Ref<ISurveyObject> point;
+  RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
+  const auto points = common::FindPointClass(dataset);
+  if (!points) return E_FAIL;
+  const com::String condition(u"Name = " + common::SqlLiteral(name));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->AddSurvey(survey_));
+  RETURN_IF_FAILED(filter->put_WhereClause(condition.get()));
+  RETURN_IF_FAILED(points->Search(filter, VARIANT_FALSE, found.Out()));
+  *taken = found && found->Next(point.Out()) == S_OK && point;
+  return S_OK;
+}
+
+HRESULT VertexPoints::CreatePoint(ISurveyEditorSketch* sketch, const com::String& name, const Vertex& vertex,
+                                  int32_t* id) {
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<ISurveyPoint> point;
+  com::Ref<ICoordinate> coordinate;
+  com::Variant m0;
+  RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
+  const auto points = common::FindPointClass(dataset).As<ISurveyPointClass>();
+  if (!points) return E_FAIL;
+  RETURN_IF_FAILED(points->NewSurveyPoint(survey_, point.Out()));
+  RETURN_IF_FAILED(common::NewCoordinateIn(survey_, &coordinate));
+  const auto named = point.As<IKVPoint>();
+  const auto place = coordinate.As<IKVCoordinate>();
+  if (!named || !place) return E_UNEXPECTED;
+  RETURN_IF_FAILED(named->put_Name(name.get()));
+  RETURN_IF_FAILED(
+      coordinate->SetPosition(com::Variant(vertex.at.x), com::Variant(vertex.at.y),
+                              std::isnan(vertex.at.z) ? com::Variant() : com::Variant(vertex.at.z)));
+  if (accuracy_ && SUCCEEDED(accuracy_->get_M0(m0.Out())) && !common::IsMissing(m0))
+    RETURN_IF_FAILED(static_cast<IStdDevSurveyCoordinate*>(place.get())->Assign(accuracy_.get()));
+  RETURN_IF_FAILED(sketch->StoreObject(coordinate));
+  RETURN_IF_FAILED(named->AddCoordinate(place));
+  RETURN_IF_FAILED(sketch->StoreObject(point));
+  return point->get_UniqueID(id);
+}
+
+HRESULT VertexPoints::Create(ISurveyEditorSketch* sketch, const std::function<void(int)>& finished) {
+  std::map<std::size_t, std::vector<std::size_t>> places;  // vertices without a link, by the first one there
+  for (std::size_t i = 0; i < vertices_.size(); ++i) {
+    if (vertices_[i].at.id == 0) places[firsts_[i]].push_back(i);
+  }
+  std::size_t feature = 0;
+  for (std::size_t i = 0; i < vertices_.size(); ++i) {
+    if (vertices_[i].feature != feature) finished(static_cast<int>(feature = vertices_[i].feature));
+    if (vertices_[i].at.id != 0 || vertices_[i].hasPoint) continue;
+    com::String name;
+    bool taken = false;
+    int32_t id = 0;
+    RETURN_IF_FAILED(naming_->NextPointName(VARIANT_FALSE, survey_, name.Out()));
+    RETURN_IF_FAILED(IsTaken(name, &taken));
+    if (taken) {
+      ++takenNames_;
+      continue;
+    }
+    RETURN_IF_FAILED(CreatePoint(sketch, name, vertices_[i], &id));
+    for (const std::size_t same : places[firsts_[i]]) {
+      vertices_[same].hasPoint = true;
+      vertices_[same].newId = id;
+    }
+  }
+  std::vector<std::vector<common::VertexID>> ids(features_.size());
+  for (const Vertex& vertex : vertices_) {
+    if (vertex.newId != 0) ids[vertex.feature].push_back({vertex.at.number, vertex.newId});
+  }
+  for (std::size_t i = 0; i < features_.size(); ++i) {
+    if (isRelated_[i] && !ids[i].empty()) RETURN_IF_FAILED(common::StoreVertexIDs(features_[i], ids[i]));
+  }
+  finished(featureCount());
+  return S_OK;
+}
+
+}  // namespace markcraft
