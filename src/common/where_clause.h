@@ -1,5 +1,5 @@
-// What the page for conditions edits: a condition on the objects of
-// a survey class, with the values of its fields.
+// What the page for conditions edits: a condition on the objects of a survey class, with the values of its
+// fields; or of several classes at once, with the fields that they have in common.
 #pragma once
 
 #include <vector>
@@ -12,12 +12,18 @@
 
 namespace common {
 
+using SurveyClasses = std::vector<com::Ref<ISurveyClass>>;
+
 class SchemaWhereClauseDef final
     : public com::Object<SchemaWhereClauseDef, ISchemaWhereClauseDef, com::ReportsErrors<>> {
  public:
   // `includeReferenced`: the values offered are also those of objects that other surveys lend.
+  HRESULT FinalConstruct(std::u16string_view objectName, SurveyClasses classes, std::u16string_view clause,
+                         bool includeReferenced = true);
   HRESULT FinalConstruct(std::u16string_view objectName, ISurveyClass* surveyClass,
-                         std::u16string_view clause, bool includeReferenced = true);
+                         std::u16string_view clause, bool includeReferenced = true) {
+    return FinalConstruct(objectName, SurveyClasses{surveyClass}, clause, includeReferenced);
+  }
 
   HRESULT get_ObjectName(BSTR* ObjectName) override;
   HRESULT get_Schema(ISchema** Schema) override;
@@ -28,7 +34,8 @@ class SchemaWhereClauseDef final
   HRESULT GetUniqueValues(IHostField* Field, IUnknown** DomainOrStrings) override;
 
  private:
-  com::Ref<ISurveyClass> class_;
+  SurveyClasses classes_;
+  com::Ref<ISchema> schema_;
   com::String clause_, objectName_;
   bool includeReferenced_ = true;
 };

@@ -1,9 +1,16 @@
 #include "com/module.h"
 
+#include "common/conditions/query_view.h"
+#include "idl/layerhost.h"
 #include "idl/linecraft.h"
 #include "linecraft/constructions/direction_distance.h"
 #include "linecraft/editor/cogo_editor.h"
 #include "linecraft/editor/settings_page.h"
+#include "linecraft/measurement_classes.h"
+#include "linecraft/pages/length_page.h"
+#include "linecraft/pages/measurement_row.h"
+#include "linecraft/pages/renderer_page.h"
+#include "linecraft/renderer/measurement_renderer.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tools/construction_page.h"
 #include "linecraft/tools/editor_tool.h"
@@ -41,6 +48,24 @@ constexpr ToolKind kDirectionDistance = {.object = CLSID_COGODirDist,
                                          .priority = 30,
                                          .bareKeys = true};
 
+// ---- searches
+
+constexpr common::QueryViewSpec kMeasurementQuery = {.name = IDS_MEASUREMENTS_QUERY,
+                                                     .objectName = IDS_MEASUREMENT,
+                                                     .title = IDS_SEARCH_CRITERIA,
+                                                     .dialog = IDD_QUERY,
+                                                     .text = IDC_CRITERIA,
+                                                     .button = IDC_QUERY_BUILDER,
+                                                     .bitmap = IDB_MEASUREMENTS_QUERY,
+                                                     .findClass = &FindComposites,
+                                                     .findSecondClass = &FindMeasurements,
+                                                     .includeReferenced = false};
+
+template <const common::QueryViewSpec& spec>
+com::ClassEntry Search(const CLSID& clsid, std::u16string_view progId) {
+  return com::Class<common::QueryView<spec>>(clsid, progId).In({CATID_SurveyQueryDefViews});
+}
+
 }  // namespace
 
 const com::Library com::thisLibrary = {
@@ -54,5 +79,19 @@ const com::Library com::thisLibrary = {
             com::Class<SettingsPage>(CLSID_LinecraftPP, u"voskQuarto.COGOPkg.LinecraftPP.1"),
             Tool<kDirectionDistance, &Constructs<DirectionDistance>>(CLSID_COGODirDistTool,
                                                                      u"voskQuarto.COGOPkg.COGODirDistTool.1"),
+            com::Class<MeasurementRenderer>(CLSID_COGOMeasurementRenderer,
+                                            u"voskQuarto.COGOPkg.COGOMeasurementRenderer.1")
+                .Programmable()
+                .In({CATID_SurveyRenderers}),
+            com::Class<RendererPage>(CLSID_COGOMeasurementRendererGeneralPP,
+                                     u"voskQuarto.COGOPkg.COGOMeasurementRendererGeneralPP.1")
+                .In({CATID_RendererPages}),
+            com::Class<LengthPage>(CLSID_COGOMeasurementRendererDirectionPP,
+                                   u"voskQuarto.COGOPkg.COGOMeasurementRendererDirectionPP.1"),
+            com::Class<MeasurementRow>(CLSID_COGOMeasurementListRow,
+                                       u"voskQuarto.COGOPkg.COGOMeasurementListRow.1")
+                .In({CATID_SurveyExplorerListRows}),
+            Search<kMeasurementQuery>(CLSID_COGOMeasurementQueryDefView,
+                                      u"voskQuarto.COGOPkg.COGOMeasurementQueryDefView.1"),
         },
 };

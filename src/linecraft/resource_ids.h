@@ -60,4 +60,47 @@ inline constexpr int IDS_STORE_SEGMENT = 4472;
 inline constexpr int IDS_STORE_DIRECTION_DISTANCE = 4463;
 inline constexpr int IDS_COMPUTE_DIRECTION_DISTANCE = 4461;
 
+// ---- measurements on the map, in lists and in searches
+
+inline constexpr int IDS_MEASUREMENTS = 4050;
+inline constexpr int IDS_MEASUREMENT = 4053;
+inline constexpr int IDS_LEGEND = 4297;
+
+inline constexpr int IDB_RENDERER = 4130;
+inline constexpr int IDD_RENDERER = 4030;
+inline constexpr int IDD_RENDERER_LEGEND = 4031;
+inline constexpr int IDC_CRITERIA = 4089;
+inline constexpr int IDC_QUERY_BUILDER = 4184;
+inline constexpr int IDC_SYMBOL = 4454;
+inline constexpr int IDC_LENGTHS = 5000;
+inline constexpr int IDC_LABEL = 4453;
+inline constexpr int IDC_DESCRIPTION = 4455;
+inline constexpr int IDC_SHOW_TEXTS = 4158;
+inline constexpr int IDC_TEXT_SETTINGS = 4647;
+inline constexpr int IDS_RENDERER = 4047;
+inline constexpr int IDS_RENDERER_DESCRIPTION = 4049;
+inline constexpr int IDS_LEGEND_DESCRIPTION = 4099;
+inline constexpr int IDS_QUERY_BUILDER = 4647;
+inline constexpr int IDS_TEXT_SETTINGS = 4312;
+inline constexpr int IDS_LENGTH_SETTINGS = 4650;
+
+inline constexpr int IDD_LENGTH = 5204;
+inline constexpr int IDC_FULL_LENGTH = 5001;
+inline constexpr int IDC_IN_PIXELS = 5002;
+inline constexpr int IDC_IN_MAP_UNITS = 5003;
+inline constexpr int IDC_PIXELS = 5004;
+inline constexpr int IDC_MAP_UNITS = 5005;
+inline constexpr int IDS_LENGTH = 4648;
+inline constexpr int IDS_LENGTH_DESCRIPTION = 4649;
+
+inline constexpr int IDS_COLUMN_TYPE = 4108;
+inline constexpr int IDS_COLUMN_DIRECTION = 4111;
+inline constexpr int IDS_COLUMN_DISTANCE = 4114;
+inline constexpr int IDS_COLUMN_OFFSET = 4115;
+
+inline constexpr int IDD_QUERY = 4141;
+inline constexpr int IDS_SEARCH_CRITERIA = 4097;
+inline constexpr int IDS_MEASUREMENTS_QUERY = 4107;
+inline constexpr int IDB_MEASUREMENTS_QUERY = 4168;
+
 }  // namespace linecraft

@@ -41,14 +41,6 @@ com::ClassEntry Tool(const CLSID& clsid, std::u16string_view progId,
 
 // ---- searches
 
-template <voskSurveyObjectType type, const CLSID& extension>
-com::Ref<ISurveyClass> FindClass(IUnknown* dataset) {
-  com::Ref<ISurveyClass> found;
-  if (const auto its = com::Query<ISurveyDataset>(dataset))
-    common::FindPackageClass(its, type, extension, &found);
-  return found;
-}
-
 constexpr common::QueryViewSpec Query(int name, int objectName, int bitmap,
                                       com::Ref<ISurveyClass> (*findClass)(IUnknown*)) {
   return {.name = name,
@@ -63,7 +55,7 @@ constexpr common::QueryViewSpec Query(int name, int objectName, int bitmap,
 }
 template <const CLSID& extension>
 constexpr common::QueryViewSpec ComputationQuery(int name, int bitmap) {
-  return Query(name, name, bitmap, &FindClass<voskSurveySOComputation, extension>);
+  return Query(name, name, bitmap, &common::FindPackageClass<voskSurveySOComputation, extension>);
 }
 constexpr common::QueryViewSpec kTacheometries =
     ComputationQuery<CLSID_TacheometryClass>(IDS_TACHEOMETRY_QUERY, IDB_TACHEOMETRY);
@@ -77,7 +69,7 @@ constexpr common::QueryViewSpec kAdjustments =
     ComputationQuery<CLSID_AdjustmentClass>(IDS_ADJUSTMENT_QUERY, IDB_ADJUSTMENT);
 constexpr common::QueryViewSpec kMeasured =
     Query(IDS_SIGHTS_QUERY, IDS_RENDERER_OBJECT, IDB_SIGHTS,
-          &FindClass<voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass>);
+          &common::FindPackageClass<voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass>);
 
 template <const common::QueryViewSpec& spec>
 com::ClassEntry Search(const CLSID& clsid, std::u16string_view progId) {

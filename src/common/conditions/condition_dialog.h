@@ -1,14 +1,14 @@
-// Lets the user build a condition on the objects of a survey class.
+// Lets the user build a condition on the objects of a survey class, or of several.
 #pragma once
 
 #include "com/text.h"
-#include "idl/fieldstore.h"
+#include "common/where_clause.h"
 #include "ui/types.h"
 
 namespace common {
 
 // False: he cancelled, and `clause` stays.
 bool AskForCondition(ui::HWND owner, std::u16string_view title, std::u16string_view objectName,
-                     ISurveyClass* surveyClass, com::String* clause);
+                     const SurveyClasses& classes, com::String* clause);
 
 }  // namespace common

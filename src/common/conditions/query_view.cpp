@@ -8,6 +8,12 @@
 
 namespace common {
 
+SurveyClasses QueryViewSpec::FindClasses(IUnknown* dataset) const {
+  SurveyClasses found = {findClass(dataset)};
+  if (findSecondClass) found.push_back(findSecondClass(dataset));
+  return std::count(found.begin(), found.end(), nullptr) ? SurveyClasses() : found;
+}
+
 QueryForm::~QueryForm() {
   Destroy();
   if (bitmap_) ui::DeleteObject(bitmap_);
@@ -19,13 +25,13 @@ ui::HBITMAP QueryForm::Bitmap() {
 }
 
 void QueryForm::SetDataset(ISurveyDataset* dataset) {
-  class_ = spec_.findClass(dataset);
-  if (hwnd()) ui::EnableWindow(Item(spec_.button), class_ != nullptr);
+  classes_ = spec_.FindClasses(dataset);
+  if (hwnd()) ui::EnableWindow(Item(spec_.button), !classes_.empty());
 }
 
 bool QueryForm::OnInitDialog() {
   ui::SetWindowText(Item(spec_.text), clause_);
-  ui::EnableWindow(Item(spec_.button), class_ != nullptr);
+  ui::EnableWindow(Item(spec_.button), !classes_.empty());
   return true;
 }
 
@@ -33,7 +39,7 @@ void QueryForm::OnCommand(int id, int code) {
   if (id != spec_.button || code != ui::BN_CLICKED) return;
   const std::u16string name(resources_.String(spec_.name));
   const std::u16string title = name + u" " + std::u16string(resources_.String(spec_.title));
-  if (AskForCondition(ui::GetParent(hwnd()), title, name, class_, &clause_))
+  if (AskForCondition(ui::GetParent(hwnd()), title, name, classes_, &clause_))
     ui::SetWindowText(Item(spec_.text), clause_);
 }
 

@@ -1,4 +1,4 @@
-// The survey editor's search for objects of one class: a condition, and a button that builds it. A
+// The survey editor's search for objects of one class or two: a condition, and a button that builds it. A
 // deliverable offers its own by a table:
 //
 //   constexpr common::QueryViewSpec kPointQuery = {.name = IDS_POINTS, .objectName = IDS_XY_POINT,
@@ -10,7 +10,7 @@
 #include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
-#include "idl/fieldstore.h"
+#include "common/where_clause.h"
 #include "idl/survey_editor.h"
 #include "ui/dialogs/dialog.h"
 
@@ -22,7 +22,12 @@ struct QueryViewSpec {
   int dialog, text, button;
   int bitmap = 0;
   com::Ref<ISurveyClass> (*findClass)(IUnknown* dataset);
+  com::Ref<ISurveyClass> (*findSecondClass)(IUnknown* dataset) = nullptr;  // with the same condition
   bool includeReferenced = true;
+
+  int32_t Count() const { return findSecondClass ? 2 : 1; }
+  // Empty unless the dataset has them all.
+  SurveyClasses FindClasses(IUnknown* dataset) const;
 };
 
 class QueryForm final : public ui::Dialog {
@@ -33,7 +38,7 @@ class QueryForm final : public ui::Dialog {
 
   void SetDataset(ISurveyDataset* dataset);
   ui::HBITMAP Bitmap();
-  const com::Ref<ISurveyClass>& surveyClass() const { return class_; }
+  const SurveyClasses& classes() const { return classes_; }
   const com::String& clause() const { return clause_; }
 
  private:
@@ -44,7 +49,7 @@ class QueryForm final : public ui::Dialog {
 
   const QueryViewSpec& spec_;
   const os::Resources& resources_;
-  com::Ref<ISurveyClass> class_;
+  SurveyClasses classes_;
   com::String clause_;
   ui::HBITMAP bitmap_ = 0;
 };
@@ -63,7 +68,7 @@ class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView>
   HRESULT get_Bitmap(uint32_t* Bitmap) override { return com::Answer(form_.Bitmap(), Bitmap); }
   HRESULT put_ReadOnly(VARIANT_BOOL) override { return S_OK; }
   HRESULT CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanHandle) override {
-    return com::Answer(spec.findClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanHandle);
+    return com::Answer(spec.FindClasses(SurveyDataset).empty() ? VARIANT_FALSE : VARIANT_TRUE, CanHandle);
   }
   HRESULT putref_SurveyDataset(ISurveyDataset* SurveyDataset) override {
     dataset_ = SurveyDataset;
@@ -73,13 +78,16 @@ class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView>
   HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override {
     return dataset_.CopyTo(SurveyDataset);
   }
-  HRESULT get_ClassCount(int32_t* Count) override { return com::Answer(1, Count); }
+  HRESULT get_ClassCount(int32_t* Count) override { return com::Answer(spec.Count(), Count); }
   HRESULT get_Class(int32_t Index, ISurveyClass** Class) override {
-    return (Index == 0 ? form_.surveyClass() : nullptr).CopyTo(Class);
+    if (!Class) return E_POINTER;
+    *Class = nullptr;
+    if (Index < 0 || Index >= spec.Count()) return E_INVALIDARG;
+    return form_.classes().empty() ? S_OK : form_.classes()[static_cast<std::size_t>(Index)].CopyTo(Class);
   }
   HRESULT GetClassFilter(int32_t Index, BSTR* WhereClause, VARIANT_BOOL* IncludeReferenced) override {
     if (!WhereClause || !IncludeReferenced) return E_POINTER;
-    if (Index != 0) return E_INVALIDARG;
+    if (Index < 0 || Index >= spec.Count()) return E_INVALIDARG;
     *IncludeReferenced = spec.includeReferenced ? VARIANT_TRUE : VARIANT_FALSE;
     return form_.clause().CopyTo(WhereClause);
   }

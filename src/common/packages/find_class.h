@@ -23,6 +23,15 @@ HRESULT FindPackageClass(ISurveyObject* neighbour, voskSurveyObjectType type, co
   return *found ? S_OK : E_FAIL;
 }
 
+// For tables of classes. Null: the dataset hasn't got it.
+template <voskSurveyObjectType type, const CLSID& extension>
+com::Ref<ISurveyClass> FindPackageClass(IUnknown* dataset) {
+  com::Ref<ISurveyClass> found;
+  if (const auto its = com::Query<ISurveyDataset>(dataset))
+    FindPackageClass(its.get(), type, extension, &found);
+  return found;
+}
+
 // Null: the survey hasn't got it.
 com::Ref<ISurveyExtension> FindSurveyExtension(ISurvey* survey, const CLSID& clsid);
 

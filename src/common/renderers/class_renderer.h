@@ -4,6 +4,7 @@
 #include "com/answer.h"
 #include "com/object.h"
 #include "com/stream.h"
+#include "common/renderers/legends.h"
 #include "common/renderers/searches.h"
 #include "idl/host_symbols.h"
 #include "idl/survey_renderer.h"
@@ -65,6 +66,13 @@ class ClassRenderer
   HRESULT Change(T* held, T value) {
     if (*held != value) dirty_ = true;
     *held = value;
+    return S_OK;
+  }
+  template <class T>
+  HRESULT PutInLegend(IHostLegendGroup* group, HRESULT (IHostLegendClass::*put)(T), T value,
+                      int32_t index = 0) {
+    RETURN_IF_FAILED(common::PutInLegend(group, put, value, index));
+    dirty_ = true;
     return S_OK;
   }
   HRESULT PutCondition(BSTR condition) {

@@ -104,8 +104,10 @@ bool LabelPass::TakeInto(Class* labels, ISurveyObject* object) {
   com::Ref<IHostGeometry> shape;
   com::String text;
   Place place;
-  if (!drawn || FAILED(drawn->get_Geometry(shape.Out())) || !shape || !labels->placing(shape, &place))
-    return false;
+  if (!drawn) return false;
+  if (settings_.shape) shape = settings_.shape(drawn);
+  if (!shape) drawn->get_Geometry(shape.Out());
+  if (!shape || !labels->placing(shape, &place)) return false;
   if (FAILED(feature_->put_SurveyObject(object))) return false;
   if (FAILED(labels->expression->Evaluate(feature_, text.Out()))) return false;
   labels->texts.emplace_back(std::move(place), std::move(text));

@@ -51,6 +51,9 @@ class LabelFeature final : public com::Object<LabelFeature, IFeatureEmulator, IH
   Wording wording_;
 };
 
+// The shape that an object is drawn with; null: its own.
+using Shaping = std::function<com::Ref<IHostGeometry>(IGraphicsObject* object)>;
+
 // Writes the labels of a renderer: objects are taken while they are drawn, their texts come last. What is
 // drawn has been searched for in the display's reference (SearchDrawn).
 //
@@ -65,7 +68,7 @@ class LabelPass {
     com::Ref<IHostGeometry> line = {};  // the text runs along it; null: it stands at the place
     bool turned = false;  // the line runs against the object: its left end is the object's right
   };
-  // Where the label of an object goes; false: it has none. The shape is the object's own.
+  // Where the label of an object goes; false: it has none.
   using Placing = std::function<bool(IHostGeometry* shape, Place* place)>;
   struct Settings {
     IHostDisplay* display;
@@ -75,6 +78,7 @@ class LabelPass {
     LabelFeature::Wording wording;
     // Reads the class's placement and sets up the symbol, a copy that is drawn with.
     std::function<HRESULT(IHostLabelClass* labels, IHostTextSymbol* symbol, Placing* placing)> prepare;
+    Shaping shape = {};
   };
   explicit LabelPass(Settings settings) : settings_(std::move(settings)) {}
 
@@ -99,9 +103,7 @@ class LabelPass {
   std::vector<Class> classes_;
 };
 
-// Draws objects, and takes their labels if `labels` is not null. `shape` may give them another shape than
-// their own.
-using Shaping = std::function<com::Ref<IHostGeometry>(IGraphicsObject* object)>;
+// Draws objects, and takes their labels if `labels` is not null.
 HRESULT DrawObjects(IEnumSurveyObject* objects, HostDrawPhase phase, IHostSymbol* symbol,
                     IHostDisplay* display, IHostCancelTracker* tracker, LabelPass* labels,
                     const Shaping& shape = {});

@@ -106,13 +106,6 @@ HRESULT PointRenderer::DrawHighlighted(int32_t Index, IHostColor* HighlightColor
 
 // ---- how it draws
 
-template <class T>
-HRESULT PointRenderer::PutInLegend(IHostLegendGroup* group, HRESULT (IHostLegendClass::*put)(T), T value) {
-  RETURN_IF_FAILED(common::PutInLegend(group, put, value));
-  dirty_ = true;
-  return S_OK;
-}
-
 HRESULT PointRenderer::get_PointSymbol(IHostSymbol** PointSymbol) {
   return common::GetOfLegend(points_, &IHostLegendClass::get_Symbol, PointSymbol);
 }

@@ -61,9 +61,6 @@ class PointRenderer final : public common::ClassRenderer<PointRenderer, IKVPoint
   HRESULT GetSizeMax(uint64_t* size) override;
 
  private:
-  template <class T>
-  HRESULT PutInLegend(IHostLegendGroup* group, HRESULT (IHostLegendClass::*put)(T), T value);
-
   com::Ref<IHostLegendGroup> points_, ellipses_;
   com::Ref<common::TextRendererProperties> texts_;
   VARIANT_BOOL showEllipse_ = VARIANT_FALSE;

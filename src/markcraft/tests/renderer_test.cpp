@@ -1,15 +1,11 @@
 // Points on the map: symbols, error ellipses, labels.
 #include <cmath>
-#include <cstdlib>
 
 #include "com/enumeration.h"
 #include "com/persist.h"
-#include "common/packages/testing/package_dataset.h"
-#include "idl/host_labels.h"
-#include "idl/layerhost.h"
+#include "common/renderers/testing/drawn_map.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
-#include "map/tests/canvas.h"
 #include "markcraft/renderer/error_ellipse.h"
 #include "os/text.h"
 
@@ -55,14 +51,7 @@ struct Rendered : PackageDataset {
     sheet.Show(0, 0, 200, 100, ProjectedReference(26943));
     EXPECT_EQ(renderer->Init(dataset, VARIANT_TRUE, nullptr), S_OK);
   }
-  void Draw(const char* picture = nullptr) {
-    sheet.Clear();
-    EXPECT_EQ(sheet.display->StartDrawing(sheet.DC(), 0), S_OK);
-    EXPECT_EQ(renderer->Draw(0, hostDrawGeography, sheet.display, nullptr), S_OK);
-    EXPECT_EQ(sheet.display->FinishDrawing(), S_OK);
-    const char* folder = std::getenv("BENCHWISE_PICTURES");
-    if (folder && picture) sheet.Save(folder + std::string("/") + picture + ".png");
-  }
+  void Draw(const char* picture = nullptr) { DrawMap(&sheet, renderer, picture); }
   Ref<IEnumSurvey> Surveys(std::vector<Ref<ISurvey>> list) {
     return com::Make<com::EnumerationOf<IEnumSurvey, ISurvey>>(std::move(list));
   }
@@ -130,18 +119,12 @@ TEST_F(Rendered, ShowsAccuraciesAndNames) {
   EXPECT_EQ(renderer.As<IHostLegendInfo>()->get_LegendGroupCount(&groups), S_OK);
   EXPECT_EQ(groups, 2);
 
-  const auto labels = New<IHostLabelClass>(CLSID_LabelEngineSurveyLayerProps);
-  const auto settings = labels.As<IHostLabelLayerProperties>();
-  const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
   Ref<ISurveyTextRendererProperties> texts;
   Ref<IPointTextPosition> position;
+  EXPECT_EQ(renderer->get_PointTextRendererProperties(texts.Out()), S_OK);
+  const auto labels = Label(texts, u"[Name]");
   EXPECT_EQ(labels.As<ISurveyObjectText>()->get_PointTextPosition(position.Out()), S_OK);
   position->put_XOffset(6);
-  settings->put_Expression(String(u"[Name]").get());
-  EXPECT_EQ(classes->Add(labels), S_OK);
-  EXPECT_EQ(renderer->get_PointTextRendererProperties(texts.Out()), S_OK);
-  texts->put_DisplayText(VARIANT_TRUE);
-  texts->putref_TextProperties(classes);
   const int32_t before = sheet.Ink().right;
   Draw("labels");
   EXPECT_GT(sheet.Ink().right, before + 8) << "the label at the right";

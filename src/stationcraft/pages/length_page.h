@@ -1,17 +1,19 @@
 #pragma once
 
-#include "common/number_edit.h"
-#include "common/tool_forms/unit_box.h"
-#include "stationcraft/renderer/line_lengths.h"
-#include "ui/dialogs/property_page.h"
+#include "common/renderers/length_form.h"
+#include "idl/stationcraft.h"
+#include "stationcraft/resource_ids.h"
 
 namespace stationcraft {
 
 // How long measurements are drawn, while a dialog is open.
 class LengthSettings final : public com::Object<LengthSettings, ITacmoMeasurementRendererSettingsDef> {
  public:
+  HRESULT FinalConstruct(const common::LineLengths& lengths) { return lengths_ = lengths, S_OK; }
+  const common::LineLengths& lengths() const { return lengths_; }
+
   HRESULT get_LengthType(voskSurveyTacmoRenderingUnit* Type) override {
-    return Type ? (*Type = lengths_.type, S_OK) : E_POINTER;
+    return com::Answer(lengths_.type, Type);
   }
   HRESULT put_LengthType(voskSurveyTacmoRenderingUnit Type) override { return lengths_.type = Type, S_OK; }
   HRESULT SetMeasurementLength(voskSurveyTacmoRenderingUnit Type, VARIANT Value) override {
@@ -22,25 +24,24 @@ class LengthSettings final : public com::Object<LengthSettings, ITacmoMeasuremen
   }
 
  private:
-  LineLengths lengths_;
+  common::LineLengths lengths_;
 };
 
-class LengthPage final : public ui::PropertyPage<LengthPage> {
+inline constexpr common::LengthMembers<ITacmoMeasurementRendererSettingsDef, voskSurveyTacmoRenderingUnit>
+    kEditedLengths = {&ITacmoMeasurementRendererSettingsDef::get_LengthType,
+                      &ITacmoMeasurementRendererSettingsDef::put_LengthType,
+                      &ITacmoMeasurementRendererSettingsDef::GetMeasurementLength,
+                      &ITacmoMeasurementRendererSettingsDef::SetMeasurementLength};
+
+class LengthPage final : public common::LengthPageBase<LengthPage, ITacmoMeasurementRendererSettingsDef,
+                                                       voskSurveyTacmoRenderingUnit, kEditedLengths> {
  public:
-  LengthPage();
-  ~LengthPage() override { mapUnits_.Detach(); }
-  HRESULT Apply() override;
-
- private:
-  bool OnInitDialog() override;
-  void OnCommand(int id, int code) override;
-  void ShowType();
-
-  com::Ref<ITacmoMeasurementRendererSettingsDef> lengths_;
-  common::NumberEdit pixels_;
-  common::UnitBox mapUnits_;
-  int type_ = 0;
-  bool filling_ = false;
+  LengthPage()
+      : LengthPageBase({.dialog = IDD_LENGTH,
+                        .title = IDS_LENGTH,
+                        .helpFile = IDS_HELP_FILE,
+                        .description = IDS_LENGTH_DESCRIPTION},
+                       {{IDC_FULL_LENGTH, IDC_IN_PIXELS, IDC_IN_MAP_UNITS}, IDC_PIXELS, IDC_MAP_UNITS}) {}
 };
 
 }  // namespace stationcraft

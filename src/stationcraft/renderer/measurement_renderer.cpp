@@ -3,17 +3,12 @@
 #include "com/answer.h"
 #include "com/enumeration.h"
 #include "com/module.h"
-#include "com/persist.h"
 #include "common/packages/find_class.h"
 #include "common/renderers/label_pass.h"
 #include "common/renderers/legends.h"
-#include "common/running_editor.h"
-#include "common/stream_items.h"
+#include "common/renderers/unit_texts.h"
 #include "common/survey_fields.h"
 #include "common/survey_objects.h"
-#include "common/tool_forms/field_cell.h"
-#include "common/unit_converter.h"
-#include "idl/host_clone.h"
 #include "idl/host_workspace.h"
 #include "idl/stationwork.h"
 #include "os/resources.h"
@@ -24,7 +19,6 @@ namespace stationcraft {
 
 namespace {
 
-constexpr int16_t kVersion = 1;
 constexpr uint32_t kGreen = 0x00FF00;
 
 std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
@@ -40,32 +34,6 @@ com::Ref<ISurveyClass> FindSetups(ISurveyDataset* dataset) {
 com::Ref<ISurveyClass> FindSights(ISurveyDataset* dataset) {
   return FindClass(dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass);
 }
-
-// Lengths and angles as labels write them, in the user's units.
-class Wording {
- public:
-  explicit Wording(ISurveyClass* surveyClass) {
-    const auto schema = com::Query<ISchema>(surveyClass);
-    com::Ref<IHostFields> fields;
-    int32_t count = 0;
-    const com::Ref<IUnknown> editor = common::RunningSurveyEditor();
-    formats_ = editor.As<IUOMSupport>();
-    units_.SetSurveyEditor(editor);
-    if (schema && SUCCEEDED(schema->get_Fields(fields.Out())) && fields) fields->get_FieldCount(&count);
-    for (int32_t field = 0; field < count; ++field) cells_.emplace_back(schema, field);
-  }
-  void Word(int32_t field, VARIANT* value) {
-    if (!formats_ || field < 0 || field >= std::ssize(cells_) || value->vt != VT_R8) return;
-    const common::FieldCell& cell = cells_[static_cast<std::size_t>(field)];
-    if (!cell.HasUnit()) return;
-    *value = com::Variant(cell.Text(*value, &units_, formats_)).Detach();
-  }
-
- private:
-  com::Ref<IUOMSupport> formats_;
-  common::UnitConverter units_;
-  std::vector<common::FieldCell> cells_;
-};
 
 HRESULT NameIds(ISurveyClass* surveyClass, const std::set<int32_t>& ids, com::String* condition) {
   com::String field;
@@ -99,10 +67,8 @@ int32_t IdOf(ISurveyObject* object) { return common::GetSurveyObjectIDs(object).
 }  // namespace
 
 HRESULT MeasurementRenderer::FinalConstruct() {
-  RETURN_IF_FAILED(common::NewLegendGroup({{common::SymbolKind::kMarker, kGreen, TextOf(IDS_SETUP)},
-                                           {common::SymbolKind::kLine, kGreen, TextOf(IDS_MEASUREMENT)}},
-                                          &legend_));
-  for (auto& texts : texts_) RETURN_IF_FAILED(com::Create(&texts));
+  RETURN_IF_FAILED(lines_.Create({{common::SymbolKind::kMarker, kGreen, TextOf(IDS_SETUP)},
+                                  {common::SymbolKind::kLine, kGreen, TextOf(IDS_MEASUREMENT)}}));
   dirty_ = true;
   return S_OK;
 }
@@ -130,26 +96,21 @@ HRESULT MeasurementRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL Sh
 
 HRESULT MeasurementRenderer::AddSetupsOfSights(ISurveyObjectFilter* search, IHostGeometry* area,
                                                Ids* setups) {
-  com::Ref<IHostSpatialReference> reference;
-  com::Ref<IHostClone> copy;
+  common::SeenArea seen;
   double length = 0;
-  if (!lengths_.IsFull()) {  // lines are cut as they are seen
+  if (!lines_.lengths.IsWhole()) {  // lines are cut as they are seen
     if (!view_) return S_OK;
-    length = lengths_.On(view_);
+    com::Ref<IHostSpatialReference> reference;
+    length = lines_.lengths.On(view_);
     view_->get_SpatialReference(reference.Out());
-    RETURN_IF_FAILED(com::Query<IHostClone>(area)->Clone(copy.Out()));
-    RETURN_IF_FAILED(copy.As<IHostGeometry>()->Project(reference));
+    RETURN_IF_FAILED(seen.Set(area, view_));
     RETURN_IF_FAILED(search->putref_OutputSpatialReference(reference));
   }
   const auto isMet = [&](ISurveyObject* sight) {
-    com::Ref<IHostGeometry> line, common;
-    VARIANT_BOOL empty = VARIANT_TRUE;
+    com::Ref<IHostGeometry> line;
     const auto drawn = com::Query<IGraphicsObject>(sight);
-    if (lengths_.IsFull()) return true;
-    if (!drawn || FAILED(drawn->get_Geometry(line.Out()))) return false;
-    const auto end = EndOfLine(line, length).As<IHostGeometryTopology>();
-    return end && SUCCEEDED(end->Intersect(copy.As<IHostGeometry>(), 1, common.Out())) && common &&
-           SUCCEEDED(common->get_IsEmpty(&empty)) && !empty;
+    return lines_.lengths.IsWhole() || (drawn && SUCCEEDED(drawn->get_Geometry(line.Out())) &&
+                                        seen.Meets(common::EndOfLine(line, length)));
   };
   return ForEachPair(sights_, search, voskSurveySOCompositeMeasurement, voskSurveyJoinInner,
                      [&](ISurveyObject* sight, ISurveyObject* setup) {
@@ -238,34 +199,34 @@ HRESULT MeasurementRenderer::DrawKind(Kind kind, HostDrawPhase phase, IHostDispl
   com::Ref<IEnumSurveyObject> objects;
   com::Ref<IHostSymbol> symbol;
   if (kind == kSights) shown.whereClause = {};
-  RETURN_IF_FAILED(Get(kind, &Entry::get_Symbol, symbol.Out()));
-  RETURN_IF_FAILED(common::SearchDrawn(surveyClass, shown, display, legend_, &filter, &objects));
+  RETURN_IF_FAILED(Get(&Entry::get_Symbol, symbol.Out(), kind));
+  RETURN_IF_FAILED(common::SearchDrawn(surveyClass, shown, display, lines_.legend, &filter, &objects));
   if (!objects) return S_OK;
   if (kind == kSights && !shown_.objects.whereClause.empty())
     RETURN_IF_FAILED(KeepSightsOfShownSetups(filter, &objects));
 
-  Wording wording(surveyClass);
+  common::UnitTexts texts(surveyClass);
   common::LabelPass labels(
       {.display = display,
        .tracker = tracker,
        .surveyClass = surveyClass,
        .filter = filter,
-       .wording = [&](ISurveyObject*, int32_t field, VARIANT* value) { wording.Word(field, value); },
+       .wording = [&](ISurveyObject*, int32_t field, VARIANT* value) { texts.Word(field, value); },
        .prepare =
            [&](auto... parts) {
              return kind == kSetups ? common::PreparePointLabels(display, parts...)
                                     : common::PrepareLineLabels(parts...);
            }});
-  const double length = lengths_.On(view_);
+  const double length = lines_.lengths.On(view_);
   common::Shaping shape;
-  if (kind == kSights && !lengths_.IsFull()) {
+  if (kind == kSights && !lines_.lengths.IsWhole()) {
     shape = [length](IGraphicsObject* sight) {
       com::Ref<IHostGeometry> line;
       sight->get_Geometry(line.Out());
-      return EndOfLine(line, length);
+      return common::EndOfLine(line, length);
     };
   }
-  RETURN_IF_FAILED(labels.Begin(texts_[kind]));
+  RETURN_IF_FAILED(labels.Begin(lines_.texts[kind]));
   RETURN_IF_FAILED(common::DrawObjects(objects, phase, symbol, display, tracker, &labels, shape));
   return labels.Draw();
 }
@@ -319,84 +280,6 @@ HRESULT MeasurementRenderer::DrawHighlighted(int32_t Index, IHostColor* Highligh
                          return goesOn != VARIANT_FALSE;
                        });
   });
-}
-
-// ---- how it draws
-
-template <class T>
-HRESULT MeasurementRenderer::Get(Kind kind, HRESULT (Entry::*get)(T*), T* out) {
-  return common::GetOfLegend(legend_, get, out, kind);
-}
-template <class T>
-HRESULT MeasurementRenderer::Put(Kind kind, HRESULT (Entry::*put)(T), T value) {
-  RETURN_IF_FAILED(common::PutInLegend(legend_, put, value, kind));
-  dirty_ = true;
-  return S_OK;
-}
-
-HRESULT MeasurementRenderer::get_LegendGroup(int32_t Index, IHostLegendGroup** Group) {
-  if (!Group) return E_POINTER;
-  *Group = nullptr;
-  return Index == 0 ? legend_.CopyTo(Group) : E_INVALIDARG;
-}
-
-// ---- storage
-
-HRESULT MeasurementRenderer::GetClassID(CLSID* clsid) {
-  return com::Answer(CLSID_TacmoMeasurementRenderer, clsid);
-}
-HRESULT MeasurementRenderer::IsDirty() {
-  return dirty_ || texts_[kSetups]->IsDirty() == S_OK || texts_[kSights]->IsDirty() == S_OK ? S_OK : S_FALSE;
-}
-
-HRESULT MeasurementRenderer::Save(IStream* stream, bool clearDirty) {
-  if (!stream) return E_POINTER;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
-  RETURN_IF_FAILED(com::WriteValue(stream, legendFlag_));
-  RETURN_IF_FAILED(com::WriteValue(stream, int32_t{lengths_.type}));
-  RETURN_IF_FAILED(com::WriteValue(stream, lengths_.pixels));
-  RETURN_IF_FAILED(com::WriteValue(stream, lengths_.mapUnits));
-  RETURN_IF_FAILED(common::WriteBSTRToStream(stream, shown_.objects.whereClause));
-  RETURN_IF_FAILED(com::WriteObject(stream, legend_, clearDirty));
-  for (const auto& texts : texts_) RETURN_IF_FAILED(texts->Save(stream, clearDirty));
-  if (clearDirty) dirty_ = false;
-  return S_OK;
-}
-
-HRESULT MeasurementRenderer::Load(IStream* stream) {
-  if (!stream) return E_POINTER;
-  int16_t version = 0;
-  int32_t type = 0;
-  VARIANT_BOOL legendFlag = VARIANT_FALSE;
-  LineLengths lengths;
-  com::String whereClause;
-  com::Ref<IHostLegendGroup> legend;
-  RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version > kVersion) return E_FAIL;
-  RETURN_IF_FAILED(com::ReadValue(stream, &legendFlag));
-  RETURN_IF_FAILED(com::ReadValue(stream, &type));
-  RETURN_IF_FAILED(com::ReadValue(stream, &lengths.pixels));
-  RETURN_IF_FAILED(com::ReadValue(stream, &lengths.mapUnits));
-  RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, &whereClause));
-  RETURN_IF_FAILED(com::ReadObject(stream, &legend));
-  for (const auto& texts : texts_) RETURN_IF_FAILED(texts->Load(stream));
-  legendFlag_ = legendFlag;
-  lengths.type = static_cast<voskSurveyTacmoRenderingUnit>(type);
-  lengths_ = lengths;
-  shown_.objects.whereClause = whereClause;
-  legend_ = legend;
-  dirty_ = false;
-  return S_OK;
-}
-
-HRESULT MeasurementRenderer::GetSizeMax(uint64_t* size) {
-  if (!size) return E_POINTER;
-  uint64_t legend = 0, setups = 0, sights = 0;
-  RETURN_IF_FAILED(common::GetObjectStreamSizeMax(legend_, &legend));
-  RETURN_IF_FAILED(texts_[kSetups]->GetSizeMax(&setups));
-  RETURN_IF_FAILED(texts_[kSights]->GetSizeMax(&sights));
-  *size = 20 + common::GetBSTRStreamSize(shown_.objects.whereClause) + legend + setups + sights;
-  return S_OK;
 }
 
 }  // namespace stationcraft

@@ -1,11 +1,9 @@
 // Setups and their measurements on the map.
 #include "com/enumeration.h"
 #include "com/persist.h"
-#include "idl/host_labels.h"
-#include "idl/layerhost.h"
+#include "common/renderers/testing/drawn_map.h"
 #include "idl/stationcraft.h"
 #include "idl/survey_editor.h"
-#include "map/tests/canvas.h"
 #include "stationcraft/renderer/measurement_renderer.h"
 #include "stationwork/tests/stations.h"
 
@@ -32,14 +30,7 @@ struct Rendered : StationDataset {
     EXPECT_EQ(object->Store(), S_OK);
     return setup;
   }
-  void Draw(const char* picture = nullptr) {
-    sheet.Clear();
-    EXPECT_EQ(sheet.display->StartDrawing(sheet.DC(), 0), S_OK);
-    EXPECT_EQ(renderer->Draw(0, hostDrawGeography, sheet.display, nullptr), S_OK);
-    EXPECT_EQ(sheet.display->FinishDrawing(), S_OK);
-    const char* folder = std::getenv("BENCHWISE_PICTURES");
-    if (folder && picture) sheet.Save(folder + std::string("/") + picture + ".png");
-  }
+  void Draw(const char* picture = nullptr) { DrawMap(&sheet, renderer, picture); }
   // The metres along the line at this height that are drawn: "from to".
   std::string Drawn(double y) {
     int first = 0, last = -1;
@@ -50,16 +41,7 @@ struct Rendered : StationDataset {
     }
     return last < 0 ? "nothing" : std::to_string(first / 2 - 100) + " " + std::to_string(last / 2 - 100);
   }
-  std::u16string Found(double x0, double x1) {
-    const auto filter = New<IGraphicsObjectFilter>(CLSID_GraphicsObjectFilter);
-    const auto area = New<IHostEnvelope>(CLSID_HostEnvelope);
-    area->PutCoords(x0, -5, x1, 5);
-    area->put_SpatialReference(reference);
-    filter->put_SpatialRel(hostRelationIntersects);
-    filter->putref_OutputSpatialReference(reference);
-    filter->putref_Geometry(area);
-    return Names(filter);
-  }
+  std::u16string Found(double x0, double x1) { return Names(Inside(reference, x0, -5, x1, 5)); }
   std::u16string Names(ISurveyObjectFilter* filter) {
     Ref<IEnumSurveyObject> objects;
     std::u16string names;
@@ -151,9 +133,6 @@ TEST_F(Rendered, AConditionOnSetupsHoldsForTheirMeasurements) {
 // A sight to the east and one to the west, which is written from its target on.
 TEST_F(Rendered, MeasurementsAreLabelled) {
   Measure(Named(u"S3", 390, 20), Known(u"V", 250, 20), {0, 150, 100});
-  const auto labels = New<IHostLabelClass>(CLSID_LabelEngineSurveyLayerProps);
-  const auto settings = labels.As<IHostLabelLayerProperties>();
-  const auto classes = New<IHostAnnotationPropsCollection>(CLSID_HostAnnotationPropsCollection);
   const auto placement = New<IHostLabelPlacement>(CLSID_HostLabelPlacement);
   const auto position = New<IHostLineLabelPosition>(CLSID_HostLineLabelPosition);
   Ref<ISurveyTextRendererProperties> texts;
@@ -162,12 +141,8 @@ TEST_F(Rendered, MeasurementsAreLabelled) {
   position->put_AbovePage(VARIANT_TRUE);
   placement->putref_LinePosition(position);
   placement->put_LineOffset(3);
-  settings->putref_Placement(placement);
-  settings->put_Expression(String(u"[SlopeDistance]").get());
-  EXPECT_EQ(classes->Add(labels), S_OK);
   EXPECT_EQ(renderer->get_MeasurementTextRendererProperties(texts.Out()), S_OK);
-  texts->put_DisplayText(VARIANT_TRUE);
-  texts->putref_TextProperties(classes);
+  Label(texts, u"[SlopeDistance]").As<IHostLabelLayerProperties>()->putref_Placement(placement);
   Draw("labels");
   const auto hasText = [&](int x) {  // above the line to the west
     for (int y = 40; y < 58; ++y) {

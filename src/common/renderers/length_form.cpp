@@ -1,0 +1,54 @@
+#include "common/renderers/length_form.h"
+
+#include <cmath>
+
+#include "common/running_editor.h"
+#include "ui/controls/controls.h"
+
+namespace common {
+
+void LengthForm::Show(const ui::Dialog& page, const LineLengths& lengths) {
+  com::Ref<IUOMFormat> format;
+  filling_ = true;
+  page_ = &page;
+  type_ = lengths.type;
+  pixels_ = NumberEdit(page.Item(parts_.pixels));
+  pixels_.SetValue(com::Variant(lengths.pixels), 0);
+  mapUnits_.Attach(page.hwnd(), parts_.mapUnits, {.typed = changed_});
+  if (const auto formats = RunningSurveyEditor().As<IUOMSupport>())
+    formats->GetFormat(voskSurveyUOMLength, format.Out());
+  if (format) mapUnits_.SetFormat(format);
+  mapUnits_.Fill(lengths.mapUnits);
+  ShowType();
+  filling_ = false;
+}
+
+void LengthForm::ShowType() {
+  for (int32_t type = 0; type < 3; ++type) ui::Check(page_->Item(parts_.types[type]), type == type_);
+  ui::SendMessage(page_->Item(parts_.pixels), ui::EM_SETREADONLY, type_ != LineLengths::kPixels);
+  mapUnits_.SetReadOnly(type_ != LineLengths::kMapUnits);
+}
+
+void LengthForm::OnCommand(int id, int code) {
+  if (!page_ || filling_) return;
+  if (id == parts_.pixels && code == ui::EN_CHANGE && pixels_.Follow()) changed_();
+  for (int32_t type = 0; type < 3; ++type) {
+    if (id != parts_.types[type] || code != ui::BN_CLICKED) continue;
+    type_ = type;
+    ShowType();
+    changed_();
+  }
+}
+
+bool LengthForm::Read(LineLengths* lengths) {
+  constexpr double kMostPixels = 100000;
+  double pixels = 0;
+  std::optional<double> mapUnits;
+  if (!pixels_.Read(&pixels)) return false;
+  lengths->type = type_;
+  if (pixels >= 1 && pixels <= kMostPixels) lengths->pixels = static_cast<int32_t>(std::lround(pixels));
+  if (mapUnits_.Read(&mapUnits) && mapUnits && *mapUnits > 0) lengths->mapUnits = *mapUnits;
+  return true;
+}
+
+}  // namespace common

@@ -1,0 +1,115 @@
+// How measurements are drawn and searched, chosen on the pages of their renderer.
+#include "common/where_clause.h"
+#include "idl/linecraft.h"
+#include "linecraft/resource_ids.h"
+#include "linework/tests/cogo_dataset.h"
+#include "survey_editor/tests/tool_test.h"
+
+namespace linecraft {
+namespace {
+
+using namespace package_testing;
+using survey_editor::kCancel, survey_editor::kOK;
+
+struct Pages : survey_editor::ToolTest<CogoDataset> {
+  void Type(int id, std::u16string_view text) {
+    driver.Click(driver.Control(id));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(text);
+  }
+};
+
+TEST_F(Pages, TheRendererIsEdited) {
+  const auto renderer = New<ICOGOMeasurementRenderer>(CLSID_COGOMeasurementRenderer);
+  ASSERT_EQ(renderer->Init(dataset, VARIANT_TRUE, nullptr), S_OK);
+  const auto look = [&] {
+    String label;
+    Ref<ISurveyTextRendererProperties> texts;
+    VARIANT_BOOL shown = VARIANT_FALSE;
+    voskSurveyCOGORenderingUnit type{};
+    Variant pixels;
+    renderer->get_Label(label.Out());
+    renderer->get_DirectionAndDistanceTextRendererProperties(texts.Out());
+    texts->get_DisplayText(&shown);
+    renderer.As<ICOGODirectionRendererSettings>()->get_DirectionType(&type);
+    renderer.As<ICOGODirectionRendererSettings>()->GetDirectionLength(type, pixels.Out());
+    return os::ToUtf8(label.view()) + (shown ? ", texts, " : ", ") + std::to_string(type) + ", " +
+           std::to_string(pixels.lVal);
+  };
+  const auto edit = [&](int button) {
+    driver.Next([&, button] {
+      Type(IDC_LABEL, u"Measured");
+      driver.Click(IDC_SHOW_TEXTS);
+      Save("cogo_renderer");
+      driver.Click(button);
+    });
+    ShowPage(CLSID_COGOMeasurementRendererGeneralPP, {renderer});
+  };
+  edit(kCancel);
+  EXPECT_EQ(look(), "COGO Measurement, 0, 0");
+  edit(kOK);
+  EXPECT_EQ(look(), "Measured, texts, 0, 0");
+
+  driver.Next([&] {
+    driver.Next([&] {
+      driver.Click(IDC_IN_PIXELS);
+      Type(IDC_PIXELS, u"250");
+      Save("cogo_directions");
+      driver.Click(kOK);
+    });
+    driver.Click(IDC_LENGTHS);
+    driver.Click(kOK);
+  });
+  ShowPage(CLSID_COGOMeasurementRendererGeneralPP, {renderer});
+  EXPECT_EQ(look(), "Measured, texts, 1, 250");
+}
+
+// One condition for both classes.
+TEST_F(Pages, ConditionsNameWhatAllMeasurementsHave) {
+  const auto direction = Measure(nullptr, nullptr, 100, kNone, kNone, voskSurveyCOGOMeasurementDirection);
+  Combine(direction, Measure(nullptr, nullptr, 50, 20), 50);
+  Ref<common::SchemaWhereClauseDef> condition;
+  Ref<ISchema> schema;
+  Ref<IHostFields> fields;
+  Ref<IHostField> type;
+  Ref<IUnknown> values;
+  int32_t index = -1, codes = 0;
+  ASSERT_EQ(com::Create(&condition, u"Measurements",
+                        common::SurveyClasses{Class<ISurveyClass>(u"COGOCompositeMeas"),
+                                              Class<ISurveyClass>(u"COGOSimpleMeas")},
+                        u""),
+            S_OK);
+  ASSERT_EQ(condition->get_Schema(schema.Out()), S_OK);
+  EXPECT_EQ(schema->FindField(String(u"Angle").get(), &index), S_OK);
+  EXPECT_EQ(index, -1);
+  EXPECT_EQ(schema->FindField(String(u"MeasSubType").get(), &index), S_OK);
+  ASSERT_GE(index, 0);
+  schema->get_Fields(fields.Out());
+  fields->get_Field(index, type.Out());
+  EXPECT_EQ(condition->GetUniqueValues(type, values.Out()), S_OK);
+  ASSERT_TRUE(values.As<IHostDomain>());
+  values.As<IHostDomain>()->get_CodeCount(&codes);
+  EXPECT_GE(codes, 6);
+  EXPECT_EQ(condition->put_WhereClause(String(u"MeasSubType = 2").get()), S_OK);
+  EXPECT_NE(condition->put_WhereClause(String(u"Angle > 0").get()), S_OK);
+  String clause;
+  condition->get_WhereClause(clause.Out());
+  EXPECT_EQ(clause, u"MeasSubType = 2");
+}
+
+TEST_F(Pages, BothClassesOfMeasurementsAreSearched) {
+  const auto view = New<ISurveyQueryDefView>(CLSID_COGOMeasurementQueryDefView);
+  Ref<ISurveyClass> first, second, third;
+  VARIANT_BOOL handles = VARIANT_FALSE;
+  EXPECT_EQ(view->CanHandle(dataset, &handles), S_OK);
+  EXPECT_TRUE(handles);
+  EXPECT_EQ(view->putref_SurveyDataset(dataset), S_OK);
+  EXPECT_EQ(view->get_Class(0, first.Out()), S_OK);
+  EXPECT_EQ(view->get_Class(1, second.Out()), S_OK);
+  EXPECT_EQ(view->get_Class(2, third.Out()), E_INVALIDARG);
+  EXPECT_TRUE(com::SameObject(first, Class<ISurveyClass>(u"COGOCompositeMeas")));
+  EXPECT_TRUE(com::SameObject(second, Class<ISurveyClass>(u"COGOSimpleMeas")));
+}
+
+}  // namespace
+}  // namespace linecraft
