@@ -23,4 +23,20 @@ void AddColumn(IUltraGrid* grid, const ColumnSpec& spec) {
   grid->AppendColumn(column, VARIANT_TRUE);
 }
 
+void KeepFocusOnValues(const com::Arguments& arguments) {
+  const int32_t oldRow = arguments[1].lVal;
+  int32_t* const newRow = static_cast<int32_t*>(arguments[3].byref);
+  int32_t* const newColumn = static_cast<int32_t*>(arguments[4].byref);
+  if (*newColumn != 0) return;
+  const VARIANT& object =
+      arguments[0].vt == (VT_BYREF | VT_VARIANT) ? *static_cast<VARIANT*>(arguments[0].byref) : arguments[0];
+  const auto cause = object.vt == VT_UNKNOWN || object.vt == VT_DISPATCH
+                         ? com::Query<IUltraGridUIEvent>(object.punkVal)
+                         : nullptr;
+  UIEventType type = uiePointer;
+  if (cause && SUCCEEDED(cause->get_EventType(&type)) && type == uieKey && oldRow == *newRow && oldRow > 0)
+    *newRow = oldRow - 1;
+  *newColumn = 1;
+}
+
 }  // namespace common

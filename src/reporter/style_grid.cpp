@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/grid_columns.h"
 #include "os/resources.h"
 #include "reporter/resource_ids.h"
 #include "ui/drawing/text.h"
@@ -73,22 +74,7 @@ HRESULT StyleGrid::Connect(com::Ref<IUltraGrid> grid, int width, std::function<v
   return events_.Connect(
       grid_, [onFocus = std::move(onFocus)](int32_t event, const com::Arguments& arguments, VARIANT*) {
         if (event == DISPID_IUltraGridEvents_EnterFocus) onFocus();
-        if (event != DISPID_IUltraGridEvents_BeforeChangeCellFocus) return;
-        // The focus stays with the values: a key that leaves one to the left goes to the one above.
-        const auto place = [&](uint32_t index) { return static_cast<int32_t*>(arguments[index].byref); };
-        const int32_t oldRow = arguments[1].lVal;
-        if (*place(4) != 0) return;
-        const VARIANT& object = arguments[0].vt == (VT_BYREF | VT_VARIANT)
-                                    ? *static_cast<VARIANT*>(arguments[0].byref)
-                                    : arguments[0];
-        const auto cause = object.vt == VT_UNKNOWN || object.vt == VT_DISPATCH
-                               ? com::Query<IUltraGridUIEvent>(object.punkVal)
-                               : nullptr;
-        UIEventType type = uiePointer;
-        if (cause && SUCCEEDED(cause->get_EventType(&type)) && type == uieKey && oldRow == *place(3) &&
-            oldRow > 0)
-          *place(3) = oldRow - 1;
-        *place(4) = 1;
+        if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus) common::KeepFocusOnValues(arguments);
       });
 }
 

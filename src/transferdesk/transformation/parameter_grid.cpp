@@ -1,6 +1,7 @@
 #include "transferdesk/transformation/parameter_grid.h"
 
 #include "com/module.h"
+#include "common/grid_columns.h"
 #include "common/number_text.h"
 #include "common/units.h"
 #include "common/values.h"
@@ -47,22 +48,7 @@ void ParameterGrid::Connect(com::Ref<IUltraGrid> grid, int width) {
   adapter_->put_RightColumnWidth(width / 2);
   adapter_->put_RightColumnCaption(caption(IDS_PARAMETER_VALUE).get());
   events_.Connect(grid_, [](int32_t event, const com::Arguments& arguments, VARIANT*) {
-    if (event != DISPID_IUltraGridEvents_BeforeChangeCellFocus) return;
-    // The focus stays with the values: a key that leaves one to the left goes to the one above.
-    const auto place = [&](uint32_t index) { return static_cast<int32_t*>(arguments[index].byref); };
-    const int32_t oldRow = arguments[1].lVal;
-    if (*place(4) != 0) return;
-    const VARIANT& object = arguments[0].vt == (VT_BYREF | VT_VARIANT)
-                                ? *static_cast<VARIANT*>(arguments[0].byref)
-                                : arguments[0];
-    const auto cause = object.vt == VT_UNKNOWN || object.vt == VT_DISPATCH
-                           ? com::Query<IUltraGridUIEvent>(object.punkVal)
-                           : nullptr;
-    UIEventType type = uiePointer;
-    if (cause && SUCCEEDED(cause->get_EventType(&type)) && type == uieKey && oldRow == *place(3) &&
-        oldRow > 0)
-      *place(3) = oldRow - 1;
-    *place(4) = 1;
+    if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus) common::KeepFocusOnValues(arguments);
   });
 }
 
