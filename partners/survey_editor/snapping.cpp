@@ -22,7 +22,11 @@ void GiveCopy(IUnknown* geometry, IHostSpatialReference* reference, IUnknown** o
 
 }  // namespace
 
+// The agents outlive the document, whose data must not stay open.
 void Snapping::Close() {
+  if (manager_) {
+    for (const auto& agent : static_cast<const SnapAgents*>(manager_.get())->agents()) agent->Clear();
+  }
   Forget();
   manager_.Reset();
   agentChanges_ = -1;

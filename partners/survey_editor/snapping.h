@@ -20,12 +20,13 @@ class Snapping final : public com::Face<ISurveySnapEnvironment> {
   HRESULT SnapObject(IHostPoint* Point, IUnknown** Object, IUnknown** Geometry,
                      VARIANT_BOOL* Snapped) override;
 
+  // What the map shows. The host's own tools snap by the same agents, without asking here.
+  void TellAgents();
   // Rows have been changed back, of which agents aren't told.
   void Forget() { known_.clear(); }
   void Close();
 
  private:
-  void TellAgents();
   double Tolerance() const;  // map units
   HRESULT SnapToSurvey(IHostPoint* point, double tolerance, IUnknown** object, IUnknown** geometry,
                        bool* snapped);

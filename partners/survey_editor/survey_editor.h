@@ -130,7 +130,9 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void RowsChangedBack(HRESULT (IHostEditorEvents::*how)()) override;
   void SnappingChanged() override { snapping_.Forget(); }
   void ItemDrawn(int16_t index, IHostDisplay* display, HostDrawPhase phase) override {
-    if (index < 0 && phase == hostDrawSelection) highlight_.Draw(display);
+    if (index >= 0 || phase != hostDrawSelection) return;
+    highlight_.Draw(display);
+    snapping_.TellAgents();
   }
 
   // ---- Sketch::Listener
