@@ -4,6 +4,7 @@
 // Shapes are never projected as a whole, since that turns arcs into many vertices; positions are.
 #pragma once
 
+#include <limits>
 #include <span>
 #include <vector>
 
@@ -16,7 +17,8 @@ namespace common {
 struct FeatureVertex {
   int32_t number = 0;  // in the stored shape, over all parts
   int32_t id = 0;
-  double x = 0, y = 0, z = 0;  // z is NaN without a height
+  double x = 0, y = 0;
+  double z = std::numeric_limits<double>::quiet_NaN();  // without a height
 };
 
 // In the shape's own reference. A shape that can't carry IDs has none.

@@ -2,9 +2,13 @@
 
 #include "idl/host_application.h"
 #include "linkwright/commands/auto_link_command.h"
+#include "linkwright/commands/computations_command.h"
 #include "linkwright/commands/link_command.h"
+#include "linkwright/commands/unlink_command.h"
+#include "linkwright/commands/update_command.h"
 #include "linkwright/link_commands.h"
 #include "linkwright/tools/link_tool.h"
+#include "linkwright/tools/unlink_tool.h"
 #include "linkwright/zoom_page.h"
 
 using namespace linkwright;
@@ -15,6 +19,10 @@ const com::Library com::thisLibrary = {
     .classes =
         {
             com::Class<LinkTool>(CLSID_LinkTool, u"voskQuarto.Kelvar.LinkTool.1").In({CATID_HostMapCommands}),
+            com::Class<UnlinkTool>(CLSID_UnlinkTool, u"voskQuarto.Kelvar.UnlinkTool.1")
+                .In({CATID_HostMapCommands}),
+            com::Class<UpdateCommand>(CLSID_UpdateCommand, u"voskQuarto.Kelvar.UpdateCommand.1")
+                .In({CATID_HostMapCommands}),
             com::Class<LinkCommand>(CLSID_LinkCommand, u"voskQuarto.Kelvar.LinkCommand.1")
                 .In({CATID_HostMapCommands}),
             com::Class<LinkCommands>(CLSID_LinkCommandExtension, u"voskQuarto.Kelvar.LinkCommandExtension.1")
@@ -24,8 +32,13 @@ const com::Library com::thisLibrary = {
             com::Class<ShowConflictsCommand>(CLSID_ShowLinkConflictsCommand,
                                              u"voskQuarto.Kelvar.ShowLinkConflictsCommand.1")
                 .In({CATID_HostMapCommands}),
+            com::Class<UnlinkCommand>(CLSID_UnlinkCommand, u"voskQuarto.Kelvar.UnlinkCommand.1")
+                .In({CATID_HostMapCommands}),
             com::Class<AutoLinkCommand>(CLSID_AutoLinkDorovaVovereCommand,
                                         u"voskQuarto.Kelvar.AutoLinkDorovaVovereCommand.1")
+                .In({CATID_HostMapCommands}),
+            com::Class<ComputationsCommand>(CLSID_FromFeatureToComputationsCommand,
+                                            u"voskQuarto.Kelvar.FromFeatureToComputationsCommand.1")
                 .In({CATID_HostMapCommands}),
         },
 };

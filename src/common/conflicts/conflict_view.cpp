@@ -253,11 +253,13 @@ ui::LRESULT ConflictView::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
       return 0;
     case ui::WM_COMMAND: {
       const auto id = static_cast<int>(ui::LowWord(wParam));
-      com::Guard([&] {
-        if (id == menu_.flashVertex) FlashVertex();
-        if (id == menu_.flashLocation) FlashLocation();
-        if (id == menu_.properties) EditProperties();
-      });
+      // Flashes lie over the picture, so the menu has to vanish first.
+      if (id == menu_.flashVertex || id == menu_.flashLocation)
+        flash_.Start(1, [this, id] {
+          flash_.Stop();
+          com::Guard([&] { return id == menu_.flashVertex ? FlashVertex() : FlashLocation(); });
+        });
+      if (id == menu_.properties) com::Guard([&] { EditProperties(); });
       return 0;
     }
     default:

@@ -42,6 +42,7 @@ class ConflictView final : public ui::Window {
   com::Ref<IHostScreenDisplay> display_;
   int16_t cache_ = kHostNoCache;
   com::Ref<IHostPoint> place_;
+  ui::Timer flash_;
 };
 
 }  // namespace common

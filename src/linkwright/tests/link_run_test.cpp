@@ -18,7 +18,7 @@ struct LinkRunTest : LinkedMap {
     Select(layer);
   }
   // Through the dialog.
-  void Link(bool coincident = false) {
+  void Run(bool coincident = false) {
     driver.Next([this, coincident] {
       SavePicture("link_dialog.png");
       if (coincident) driver.Click(IDC_COINCIDENT);
@@ -49,10 +49,70 @@ struct LinkRunTest : LinkedMap {
   std::string Counter() {
     return os::ToUtf8(ui::GetDlgItemText(driver.Find(u"Link Conflicts"), IDC_COUNTER));
   }
+  // The map in that window.
+  Ref<IHostScreenDisplay> Display() {
+    Ref<ILinkConflictDlg> window;
+    Ref<IHostScreenDisplay> display;
+    Commands()->get_LinkConflictDialog(window.Out());
+    window->get_ScreenDisplay(display.Out());
+    return display;
+  }
+  ui::HWND View() {
+    int32_t window = 0;
+    Display()->get_hWnd(&window);
+    return static_cast<ui::HWND>(window);
+  }
+  Ref<IHostDisplayTransformation> Transformation() {
+    Ref<IHostDisplayTransformation> transformation;
+    Display()->get_DisplayTransformation(transformation.Out());
+    return transformation;
+  }
   void Press(int button) { driver.Click(ui::GetDlgItem(driver.Find(u"Link Conflicts"), button)); }
 
   Ref<IHostRenderedFeatureLayer> layer;
 };
+
+TEST(LinkRun, AVertexCanBeUncertainForSeveralReasons) {
+  const RunPoint one{0, 1}, two{0, 2};
+  const std::vector<RunVertex> vertices = {{.key = {1, 1, 0}, .near = {one, two}},
+                                           {.key = {1, 2, 0}, .near = {one}}};
+  const RunResult result = FindLinks(vertices, -1);
+  ASSERT_EQ(result.conflicts.size(), 2u);
+  EXPECT_EQ(result.conflicts[0].type, voskSurveySeveralTypes);
+  EXPECT_EQ(result.conflicts[1].type, voskSurveyDifferentFeature);
+  EXPECT_TRUE(result.links.empty());
+}
+
+// The corner where a ring closes is one corner.
+TEST_F(LinkRunTest, RingsAreLinkedAtEachOfTheirCorners) {
+  const Ref<IHostTable> parcels = NewFeatures(u"Parcels", hostGeometryPolygon);
+  Add(parcels, u"", 0,
+      Area({{{0, 0}, {0, 100}, {100, 100}, {100, 0}}, {{40, 40}, {60, 40}, {60, 60}, {40, 60}}}));
+  Start(parcels, {{0, 0}, {100, 100}, {40, 40}});
+  Run();
+  EXPECT_EQ(Conflicts(), "");
+  EXPECT_EQ(Links(parcels, 1), "1 0 2 0 3 0 0 0");
+  EXPECT_EQ(driver.Find(u"Link Conflicts"), 0u);
+}
+
+// 2.5 and 3.5 metres to the east.
+TEST_F(LinkRunTest, LongitudesAreMeasuredOnTheGround) {
+  Ref<IHostSpatialReference> degrees;
+  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  const Ref<IHostTable> stones = NewTable(workspace, u"Stones", hostGeometryPoint, GUID_NULL, u"", degrees);
+  const Ref<ISurveyDataset> world = AddDataset(u"World", degrees);
+  world.As<IFeatureClassConnectivity>()->Add(stones.As<IHostFeatureClass>());
+  In(world, [&] {
+    NewPoint(u"near", 9.00003498, 50);
+    NewPoint(u"far", 9.00004897, 50);
+  });
+  Add(stones, u"", 0, geodb::testing::NewPoint(9, 50));
+  Start(stones, {});
+  Run();
+  EXPECT_EQ(Conflicts(), "");
+  EXPECT_EQ(Links(stones, 1), "1");
+}
 
 struct FourLines : LinkRunTest {
   FourLines() {
@@ -66,7 +126,7 @@ struct FourLines : LinkRunTest {
 };
 
 TEST_F(FourLines, AreLinkedWhereThatIsCertain) {
-  Link();
+  Run();
   EXPECT_EQ(Conflicts(), "0,0:1 150,0:2 152,0:2 100,0:3 100,2:3 200,0:3 200,0:3");
   EXPECT_EQ(Links(lines, 1), "0 3 0");
   EXPECT_EQ(Links(lines, 2) + Links(lines, 3) + Links(lines, 4), "0 0 00 00 0");
@@ -81,7 +141,7 @@ TEST_F(FourLines, AreLinkedWhereThatIsCertain) {
   Undo();
   EXPECT_EQ(Links(lines, 1), "0 0 0");
 
-  Link(true);
+  Run(true);
   EXPECT_EQ(Conflicts(), "0,0:1 150,0:2 152,0:2 100,0:3 100,2:3");
   EXPECT_EQ(Links(lines, 3), "6 0");
   EXPECT_EQ(Links(lines, 4), "6 0");
@@ -91,7 +151,7 @@ TEST_F(FourLines, AreLinkedWhereThatIsCertain) {
 }
 
 TEST_F(FourLines, AreSettledInTheConflictsWindow) {
-  Link();
+  Run();
   Press(IDC_PREVIOUS);
   EXPECT_EQ(Counter(), "7 - 7");
   Press(IDC_NEXT);
@@ -100,21 +160,11 @@ TEST_F(FourLines, AreSettledInTheConflictsWindow) {
   SavePicture("conflict_2.png");
 
   // A vertex and a point, both clicked in the window. It is 9 m wide.
-  const ui::HWND view = ui::GetFirstChild(driver.Find(u"Link Conflicts"));
-  Ref<ILinkConflictDlg> window;
-  Ref<IHostScreenDisplay> display;
-  Ref<IHostDisplayTransformation> transformation;
-  Commands()->get_LinkConflictDialog(window.Out());
-  window->get_ScreenDisplay(display.Out());
-  display->get_DisplayTransformation(transformation.Out());
-  int32_t handle = 0;
-  display->get_hWnd(&handle);
   for (const double x : {150, 151}) {
     ui::Point at;
-    transformation->FromMapPoint(At(x, 0), &at.x, &at.y);
-    driver.Click(static_cast<ui::HWND>(handle), at);
+    Transformation()->FromMapPoint(At(x, 0), &at.x, &at.y);
+    driver.Click(View(), at);
   }
-  EXPECT_NE(view, 0u);
   EXPECT_EQ(Links(lines, 2), "0 5 0");
   driver.Idle();
   SavePicture("conflict_linked.png");
@@ -130,6 +180,42 @@ TEST_F(FourLines, AreSettledInTheConflictsWindow) {
   driver.ClickCaptionButton(driver.Find(u"Link Conflicts"), ui::HTCLOSE);
   EXPECT_EQ(driver.Find(u"Link Conflicts"), 0u);
   EXPECT_TRUE(IsEnabled(CLSID_ShowLinkConflictsCommand));
+}
+
+TEST_F(FourLines, AreShownAsNearAsWanted) {
+  Run();
+  const ui::HWND view = View();
+  const auto choose = [&](const char16_t* item) {
+    driver.Next([&, item] { driver.ClickMenuItem(item); });
+    driver.RightClick(view, {40, 40});
+  };
+  driver.Next([&] { driver.ClickMenuItem(u"Properties"); });
+  driver.Next([&] {
+    driver.Idle();
+    SavePicture("zoom_page.png");
+    driver.Click(IDC_BY_SCALE);
+    driver.Click(driver.Control(IDC_SCALE));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"250");
+    driver.Key(ui::VK_RETURN);
+  });
+  driver.RightClick(view, {40, 40});
+  int32_t scale = 0;
+  double shown = 0;
+  Commands()->get_FixedScale(&scale);
+  EXPECT_EQ(scale, 250);
+  Transformation()->get_MapScale(&shown);
+  EXPECT_NEAR(shown, 250, 0.1);
+
+  host::testing::Press(driver, editor, u"Pointer");  // its marker moves with the mouse
+  const auto before = host::testing::PictureOf(view), map = host::testing::PictureOf(editor.mapWindow());
+  for (const char16_t* item : {u"Flash Vertex", u"Flash Location"}) {
+    choose(item);
+    driver.Advance(10);
+    EXPECT_EQ(host::testing::PictureOf(view), before) << "flashes leave nothing behind";
+    EXPECT_EQ(host::testing::PictureOf(editor.mapWindow()), map);
+  }
+  EXPECT_EQ(driver.Paused(), 6000);
 }
 
 }  // namespace

@@ -26,7 +26,7 @@ struct LinkToolTest : LinkedMap {
 
 TEST_F(LinkToolTest, LinksAVertexAndAPointByTwoClicks) {
   Click(30, 10);
-  driver.MoveTo(editor.mapWindow(), host::testing::At(editor, kEast + 38, kNorth + 14));
+  driver.MoveTo(editor.mapWindow(), OnMap(38, 14));
   SavePicture("link_band.png");
   Click(40, 10);
   EXPECT_EQ(Links(fences, 1), "0 2 0");
@@ -46,7 +46,7 @@ TEST_F(LinkToolTest, EscapeAndOtherButtonsLinkNothing) {
   Click(30, 10);
   driver.Key(ui::VK_ESCAPE);
   Click(40, 10);  // the first click again
-  driver.RightClick(editor.mapWindow(), host::testing::At(editor, kEast + 60, kNorth + 10));
+  driver.RightClick(editor.mapWindow(), OnMap(60, 10));
   driver.Key(ui::VK_ESCAPE);  // the menu
   EXPECT_EQ(Links(fences, 1), "0 0 0");
 }

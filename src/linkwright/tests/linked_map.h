@@ -3,16 +3,17 @@
 
 #include <cstdlib>
 #include <functional>
+#include <tuple>
 
 #include "com/errors.h"
 #include "common/feature_vertices.h"
 #include "common/identifiers.h"
-#include "common/packages/testing/package_dataset.h"
 #include "host/map_window/map_editor.h"
 #include "host/tests/map_steps.h"
 #include "idl/host_application.h"
 #include "idl/layerhost.h"
 #include "idl/linkwright.h"
+#include "linework/tests/cogo_dataset.h"
 #include "linkwright/resource_ids.h"
 #include "os/text.h"
 #include "ui/windows/driver.h"
@@ -26,10 +27,8 @@ constexpr int kZone32 = 32632, kZone33 = 32633;
 
 using Places = std::vector<std::pair<double, double>>;
 
-struct LinkedMap : PackageDataset {
-  explicit LinkedMap(int reference = kZone32) : PackageDataset({CLSID_PointModel}, reference) {
-    EXPECT_EQ(editor.Start(), S_OK);
-  }
+struct LinkedMap : CogoDataset {
+  explicit LinkedMap(int reference = kZone32) : CogoDataset(reference) { EXPECT_EQ(editor.Start(), S_OK); }
   ~LinkedMap() override {
     HostEditor().StopEditing(VARIANT_FALSE);
     editor.Stop();
@@ -40,6 +39,29 @@ struct LinkedMap : PackageDataset {
   void AddPoints(const Places& places) {
     for (const auto& [x, y] : places)
       NewPoint(os::FromUtf8(std::to_string(++points)).c_str(), kEast + x, kNorth + y);
+  }
+  Ref<ISurveyDataset> AddDataset(const char16_t* name, const Ref<IHostSpatialReference>& reference) {
+    Ref<IHostIdentifier> clsid;
+    Ref<IUnknown> extension;
+    Ref<ISurveyDataset> made;
+    const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    const double size = reference.As<IHostGeographicCoordinateSystem>() ? 90 : 1e7;
+    extent->PutCoords(0, 0, size, size);
+    common::CreateUID(CLSID_SurveyDatasetExtension, &clsid);
+    workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out());
+    EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(
+                  String(name).get(), reference, extent, nullptr, nullptr, made.Out()),
+              S_OK);
+    InstallModel(made, CLSID_PointModel);
+    return made;
+  }
+  // Points made meanwhile belong to the other dataset.
+  void In(const Ref<ISurveyDataset>& other, const std::function<void()>& make) {
+    const auto before = std::pair(dataset, survey);
+    dataset = other;
+    survey = NewSurvey(u"Other");
+    make();
+    std::tie(dataset, survey) = before;
   }
   static Ref<IHostPoint> At(double x, double y) { return geodb::testing::NewPoint(kEast + x, kNorth + y); }
   Ref<IHostTable> NewFeatures(const char16_t* name, int32_t type, bool related = true) {
@@ -75,6 +97,9 @@ struct LinkedMap : PackageDataset {
     EXPECT_EQ(common::ReadVertices(shape, &vertices), S_OK);
     return vertices;
   }
+  static void Link(const Ref<IHostTable>& table, int32_t id, std::vector<common::VertexID> links) {
+    EXPECT_EQ(common::StoreVertexIDs(Feature(table, id), links), S_OK);
+  }
   // "1 0 3": the points that the vertices are linked to.
   static std::string Links(const Ref<IHostTable>& table, int32_t id) {
     std::string text;
@@ -96,8 +121,12 @@ struct LinkedMap : PackageDataset {
   }
   void LookAt(double x, double y, double width) {
     const auto extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    Ref<IHostSpatialReference> reference;
+    editor.application().document().map()->get_SpatialReference(reference.Out());
     extent->PutCoords(kEast + x - width / 2, kNorth + y - width / 8, kEast + x + width / 2,
                       kNorth + y + width / 8);
+    extent->put_SpatialReference(ProjectedReference(kZone32));
+    extent->Project(reference);
     EXPECT_EQ(editor.ZoomTo(extent), S_OK);
     driver.Idle();
   }
@@ -128,9 +157,17 @@ struct LinkedMap : PackageDataset {
     return enabled != VARIANT_FALSE;
   }
   void Pick(const CLSID& tool) { EXPECT_EQ(editor.application().put_CurrentTool(Item(tool)), S_OK); }
-  void Click(double x, double y) {
-    driver.Click(editor.mapWindow(), host::testing::At(editor, kEast + x, kNorth + y));
+  ui::Point OnMap(double x, double y) {
+    const Ref<IHostPoint> place = At(x, y);
+    Ref<IHostSpatialReference> reference;
+    editor.application().document().map()->get_SpatialReference(reference.Out());
+    place->put_SpatialReference(ProjectedReference(kZone32));
+    place->Project(reference);
+    double mapX = 0, mapY = 0;
+    place->QueryCoords(&mapX, &mapY);
+    return host::testing::At(editor, mapX, mapY);
   }
+  void Click(double x, double y) { driver.Click(editor.mapWindow(), OnMap(x, y)); }
   void Undo() { EXPECT_EQ(editor.application().document().operations().Undo(), S_OK); }
   std::u16string LastStep() {
     Ref<IHostOperation> operation;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "common/message_box.h"
 #include "linkwright/commands/feature_command.h"
 #include "linkwright/tools/tool_pointer.h"
 
@@ -40,11 +41,13 @@ class FeatureTool : public FeatureCommand<Self, IHostTool>, protected ToolPointe
  protected:
   bool CanRun() override { return this->HasSurveys(); }
   common::ToolFigures* figures() const { return pointer_.figures(); }
-  // What the conflicts window shows has changed.
-  void RefreshConflicts() const {
+  // After features were stored. `caption` stands over the reason of a failure.
+  HRESULT Edited(HRESULT result, int caption) const {
     com::Ref<ILinkConflictDlg> dialog;
     const com::Ref<ILinkCommandExtension> commands = FindLinkCommands(this->editor());
+    if (FAILED(result)) common::ShowErrorInfoMessageBox(os::ModuleResources(), std::nullopt, caption, true);
     if (commands && SUCCEEDED(commands->get_LinkConflictDialog(dialog.Out()))) dialog->Refresh();
+    return result;
   }
 
  private:

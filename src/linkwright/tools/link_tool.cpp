@@ -9,7 +9,6 @@
 #include "common/editor_operation.h"
 #include "common/layers/feature_layers.h"
 #include "common/layers/shown_content.h"
-#include "common/message_box.h"
 #include "common/points/points_near.h"
 #include "ui/dialogs/dialog.h"
 
@@ -74,10 +73,7 @@ HRESULT LinkTool::Picked(IHostPoint* place, double radius) {
   if (vertices_.empty() || !point_.dataset) return S_OK;
   const HRESULT result = Link();
   Cancel();
-  RefreshConflicts();
-  if (FAILED(result))
-    common::ShowErrorInfoMessageBox(os::ModuleResources(), std::nullopt, IDS_LINK_TOOL, true);
-  return result;
+  return Edited(result, IDS_LINK_TOOL);
 }
 
 // ---- vertices

@@ -1,0 +1,47 @@
+#include "linkwright/commands/unlink_command.h"
+
+#include "common/editor_operation.h"
+#include "idl/host_geometry.h"
+#include "linkwright/commands/first_failure.h"
+#include "linkwright/linkable_features.h"
+#include "ui/windows/window.h"
+
+namespace linkwright {
+
+using com::Ref;
+
+static constexpr common::CommandTexts kTexts =
+    Texts(u"Benchwise_UnlinkCommand", IDS_UNLINK, IDS_UNLINK_TIP, IDS_UNLINK_MESSAGE, 5005, IDB_UNLINK);
+
+UnlinkCommand::UnlinkCommand() : FeatureCommand(kTexts) {}
+
+static HRESULT Unlink(IHostFeature* feature) {
+  Ref<IHostGeometry> shape;
+  RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
+  const auto ids = shape.As<IHostVertexIdSwitch>();
+  if (!ids) return S_OK;
+  RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
+  RETURN_IF_FAILED(ids->DropVertexIds());
+  RETURN_IF_FAILED(feature->putref_Shape(shape));
+  return feature->Store();
+}
+
+HRESULT UnlinkCommand::OnClick() {
+  Ref<IHostEnumFeature> features;
+  FirstFailure failure;
+  if (!editor()) return E_FAIL;
+  RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
+  if (!features) return S_OK;
+  const ui::WaitCursor wait;
+  RETURN_IF_FAILED(common::EditFeatures(
+      editor(), os::ModuleResources().String(IDS_UNLINK_STEP), common::LinkReaction::kNoNewLinks, [&] {
+        LinkableClasses classes(surveys());
+        for (Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK && feature;) {
+          if (classes.Of(feature).dataset) failure.Note(Unlink(feature));
+        }
+        return S_OK;
+      }));
+  return failure.Tell();
+}
+
+}  // namespace linkwright

@@ -1,0 +1,54 @@
+#include "linkwright/commands/update_command.h"
+
+#include "common/editor_operation.h"
+#include "linkwright/update/feature_update.h"
+#include "linkwright/update/progress_window.h"
+
+namespace linkwright {
+
+using com::Ref;
+
+static constexpr common::CommandTexts kTexts =
+    Texts(u"Benchwise_FeatureUpdate", IDS_UPDATE, IDS_UPDATE_TIP, IDS_UPDATE_MESSAGE, 5007, IDB_UPDATE);
+
+UpdateCommand::UpdateCommand() : FeatureCommand(kTexts) {}
+
+HRESULT UpdateCommand::OnClick() {
+  const os::Resources& resources = os::ModuleResources();
+  Ref<IHostEnumFeature> features;
+  int32_t count = 0;
+  if (!editor()) return E_FAIL;
+  RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
+  RETURN_IF_FAILED(editor()->get_SelectionCount(&count));
+  if (!features) return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    FeatureUpdate update(surveys(), features);
+    {
+      const ui::WaitCursor wait;
+      RETURN_IF_FAILED(update.ReadSome());
+    }
+    if (update.linked() == 0) return E_FAIL;
+    TransformationDialog dialog(choice_, update.linked());
+    if (dialog.DoModal(0) != ui::IDOK) return S_OK;
+    choice_ = dialog.choice();
+
+    const ui::WaitCursor wait;
+    ProgressWindow progress(2 * count);  // each is read, then stored
+    const auto step = [&] { progress.Step(); };
+    RETURN_IF_FAILED(update.ReadAll(step));
+    if (choice_.transform && FAILED(update.Define(choice_.kind))) {
+      ui::MessageBox(0, resources.String(IDS_NO_TRANSFORMATION), resources.String(IDS_UPDATE),
+                     ui::MB_ICONWARNING);
+      return S_OK;
+    }
+    FirstFailure failure;  // what could be stored stays
+    RETURN_IF_FAILED(
+        common::EditFeatures(editor(), resources.String(IDS_UPDATE_STEP), common::LinkReaction::kFull, [&] {
+          update.Store(choice_, step, &failure);
+          return S_OK;
+        }));
+    return failure.Tell();
+  });
+}
+
+}  // namespace linkwright

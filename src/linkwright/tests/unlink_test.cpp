@@ -1,0 +1,90 @@
+#include "linkwright/tests/linked_map.h"
+
+namespace linkwright {
+namespace {
+
+// Three fences meet at a corner; a point lies beside it.
+struct UnlinkTest : LinkedMap {
+  UnlinkTest() {
+    AddPoints({{0, 0}, {50, 0}});
+    for (const Places& line :
+         {Places{{1, 10}, {30, 10}}, Places{{30, 10}, {30, 30}}, Places{{30, 10}, {60, 10}}})
+      Add(fences, u"", 0, Line(line));
+    Link(fences, 1, {{0, 1}, {1, 2}});
+    Link(fences, 2, {{0, 2}, {1, 1}});
+    Show(dataset);
+    layer = Show(fences);
+    EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
+    LookAt(30, 10, 100);
+  }
+  std::string AllLinks() { return Links(fences, 1) + ", " + Links(fences, 2) + ", " + Links(fences, 3); }
+
+  const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
+  Ref<IHostRenderedFeatureLayer> layer;
+};
+
+TEST_F(UnlinkTest, AClickUnlinksAPointOrTheVerticesAtAPlace) {
+  Pick(CLSID_UnlinkTool);
+  Click(50, 0);
+  EXPECT_EQ(AllLinks(), "1 0, 0 1, 0 0");
+  EXPECT_EQ(LastStep(), u"Unlinks Features from Survey Points");
+  Undo();
+  EXPECT_EQ(AllLinks(), "1 2, 2 1, 0 0");
+
+  Click(30, 10);
+  EXPECT_EQ(AllLinks(), "1 0, 0 1, 0 0");
+  Undo();
+  Click(60, 10);  // not linked
+  EXPECT_NE(LastStep(), u"Unlinks Features from Survey Points");
+}
+
+TEST_F(UnlinkTest, TheSelectionIsUnlinkedAtOnce) {
+  EXPECT_FALSE(IsEnabled(CLSID_UnlinkCommand));
+  Select(layer);
+  EXPECT_TRUE(IsEnabled(CLSID_UnlinkCommand));
+  EXPECT_EQ(Command(CLSID_UnlinkCommand)->OnClick(), S_OK);
+  EXPECT_EQ(AllLinks(), "0 0, 0 0, 0 0");
+  EXPECT_EQ(LastStep(), u"Unlinks Survey Objects");
+  Undo();
+  EXPECT_EQ(AllLinks(), "1 2, 2 1, 0 0");
+}
+
+// The map is in the neighbouring zone, where an arc would be many chords.
+struct OtherZone : LinkedMap {
+  OtherZone() {
+    const auto kerb = New<IHostPolyline>(CLSID_HostPolyline);
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    arc->PutCoordsByAngle(At(30, 0), std::numbers::pi, std::numbers::pi, 10);
+    kerb.As<IHostPointCollection>()->AddPoint(At(0, 0));
+    kerb.As<IHostPointCollection>()->AddPoint(At(20, 0));
+    kerb.As<IHostCurve>()->AddSegment(arc);
+    kerb.As<IHostPointCollection>()->AddPoint(At(60, 0));
+    Add(kerbs, u"", 0, kerb);
+    AddPoints({{60, 10}});
+    editor.application().document().map()->putref_SpatialReference(ProjectedReference(kZone33));
+    Show(dataset);
+    Show(kerbs);
+    EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
+    LookAt(30, 0, 100);
+  }
+  const Ref<IHostTable> kerbs = NewFeatures(u"Kerbs", hostGeometryPolyline);
+};
+
+TEST_F(OtherZone, LinksAndUnlinksWithoutHarmToArcs) {
+  Pick(CLSID_LinkTool);
+  Click(60, 0);
+  Click(60, 10);
+  EXPECT_EQ(Links(kerbs, 1), "0 0 0 1");
+  Ref<IHostGeometry> shape;
+  Ref<IHostSegment> arc;
+  Feature(kerbs, 1)->get_Shape(shape.Out());
+  ASSERT_EQ(shape.As<IHostCurve>()->get_Segment(1, arc.Out()), S_OK);
+  EXPECT_TRUE(arc.As<IHostCircularArc>());
+
+  Pick(CLSID_UnlinkTool);
+  Click(60, 10);
+  EXPECT_EQ(Links(kerbs, 1), "0 0 0 0");
+}
+
+}  // namespace
+}  // namespace linkwright

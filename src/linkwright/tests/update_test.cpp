@@ -1,0 +1,154 @@
+// Features follow their survey points. Expected places come from formulas and from least squares, computed
+// apart.
+#include "linkwright/tests/linked_map.h"
+
+#include "ui/controls/controls.h"
+
+namespace linkwright {
+namespace {
+
+struct UpdateTest : LinkedMap {
+  void Start(const std::vector<Ref<IHostTable>>& features) {
+    Show(dataset);
+    std::vector<Ref<IHostRenderedFeatureLayer>> layers;
+    for (const Ref<IHostTable>& each : features) layers.push_back(Show(each));
+    EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
+    for (const Ref<IHostRenderedFeatureLayer>& layer : layers) Select(layer);
+  }
+  HRESULT Update(bool set, bool apply, int transformation = 0) {
+    driver.Next([=, this] {
+      const auto check = [&](int id, bool on) {
+        if (ui::IsChecked(driver.Control(id)) != on) driver.Click(id);
+      };
+      check(IDC_SET_VERTICES, set);
+      check(IDC_APPLY, apply);
+      ui::Choices(driver.Control(IDC_TRANSFORMATIONS)).Select(transformation);
+      SavePicture("update_dialog.png");
+      driver.Click(ui::IDOK);
+    });
+    return Command(CLSID_UpdateCommand)->OnClick();
+  }
+  void ExpectVertices(const Ref<IHostTable>& table, int32_t id, const Places& expected, double tolerance) {
+    const std::vector<common::FeatureVertex> vertices = Vertices(table, id);
+    ASSERT_EQ(vertices.size(), expected.size());
+    for (std::size_t i = 0; i < expected.size(); ++i) {
+      EXPECT_NEAR(vertices[i].x - kEast, expected[i].first, tolerance) << i;
+      EXPECT_NEAR(vertices[i].y - kNorth, expected[i].second, tolerance) << i;
+    }
+  }
+  const Ref<IHostTable> parcels = NewFeatures(u"Parcels", hostGeometryPolygon);
+};
+
+TEST_F(UpdateTest, OtherCornersFollowTheLinkedOnes) {
+  AddPoints({{100, 20}, {160, 100}, {120, 133}});
+  Add(parcels, u"", 0, Area({{{0, 0}, {100, 0}, {100, 50}, {0, 50}}}));
+  Link(parcels, 1, {{0, 1}, {1, 2}, {2, 3}});
+  Start({parcels});
+  LookAt(80, 60, 300);
+  EXPECT_EQ(Update(false, true), S_OK);
+  ExpectVertices(parcels, 1, {{99.4, 20}, {160.6, 101.2}, {120, 131.8}, {58.8, 50.6}}, 1e-3);
+  EXPECT_EQ(LastStep(), u"Update Features based on Survey Points");
+  Undo();
+  ExpectVertices(parcels, 1, {{0, 0}, {100, 0}, {100, 50}, {0, 50}}, 1e-6);
+
+  EXPECT_EQ(Update(true, true), S_OK);
+  ExpectVertices(parcels, 1, {{100, 20}, {160, 100}, {120, 133}, {58.8, 50.6}}, 1e-3);
+  EXPECT_EQ(Links(parcels, 1), "1 2 3 0");
+  driver.Idle();
+  SavePicture("updated.png");
+}
+
+// x' = 1.1 x + 0.1 y + 5, y' = 0.2 x + 0.9 y + 7
+TEST_F(UpdateTest, FourLinkedCornersDefineAnAffineTransformation) {
+  AddPoints({{5, 7}, {115, 27}, {120, 72}, {10, 52}});
+  Add(parcels, u"", 0, Area({{{0, 0}, {100, 0}, {100, 50}, {50, 80}, {0, 50}}}));
+  Link(parcels, 1, {{0, 1}, {1, 2}, {2, 3}, {4, 4}});
+  Start({parcels});
+  EXPECT_EQ(Update(false, true, 1), S_OK);
+  ExpectVertices(parcels, 1, {{5, 7}, {115, 27}, {120, 72}, {68, 89}, {10, 52}}, 1e-3);
+}
+
+// Both datasets have a point 1.
+TEST_F(UpdateTest, PointsOfAnotherDatasetWithTheSameNumberDontCount) {
+  const Ref<IHostTable> stones = NewFeatures(u"Stones", hostGeometryPoint),
+                        poles = NewFeatures(u"Poles", hostGeometryPoint, false);
+  const Ref<ISurveyDataset> other = AddDataset(u"Other", ProjectedReference(kZone32));
+  EXPECT_EQ(other.As<IFeatureClassConnectivity>()->Add(poles.As<IHostFeatureClass>()), S_OK);
+  AddPoints({{10, 10}});
+  In(other, [&] { AddPoints({{500, 500}}); });
+  Add(stones, u"", 0, At(11, 10));
+  Add(poles, u"", 0, At(501, 500));
+  Link(stones, 1, {{0, 1}});
+  Link(poles, 1, {{0, 1}});
+  Start({stones, poles});
+  EXPECT_EQ(Update(true, false), S_OK);
+  ExpectVertices(stones, 1, {{10, 10}}, 1e-3);
+  ExpectVertices(poles, 1, {{500, 500}}, 1e-3);
+}
+
+// Arcs, holes, parts, heights and IDs come out as they went in.
+TEST_F(UpdateTest, NothingElseChanges) {
+  const Ref<IHostTable> kerbs = NewFeatures(u"Kerbs", hostGeometryPolyline);
+  const auto kerb = New<IHostPolyline>(CLSID_HostPolyline);
+  for (const double y : {0, 100}) {
+    const auto path = New<IHostPolyline>(CLSID_HostPolygon);
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    arc->PutCoordsByAngle(At(30, y), std::numbers::pi, std::numbers::pi, 10);
+    path.As<IHostPointCollection>()->AddPoint(At(0, y));
+    path.As<IHostPointCollection>()->AddPoint(At(20, y));
+    path.As<IHostCurve>()->AddSegment(arc);
+    ASSERT_EQ(kerb.As<IHostGeometryCollection>()->AddGeometry(path), S_OK);
+  }
+  Add(kerbs, u"", 0, kerb);
+  Add(parcels, u"", 0,
+      Area({{{0, 0}, {0, 100}, {100, 100}, {100, 0}}, {{40, 40}, {60, 40}, {60, 60}, {40, 60}}}));
+  AddPoints({{2, 1}, {41, 102}, {0, 0}, {103, 0}, {0, 97}});
+  Link(kerbs, 1, {{0, 1}, {5, 2}});
+  Link(parcels, 1, {{5, 3}, {1, 5}, {3, 4}});
+  Start({kerbs, parcels});
+  const auto arcs = [&] {
+    int count = 0;
+    Ref<IHostGeometry> shape;
+    Ref<IHostSegmentEnumerator> segments;
+    Ref<IHostSegment> segment;
+    int32_t part = 0, index = 0;
+    Feature(kerbs, 1)->get_Shape(shape.Out());
+    shape.As<IHostCurve>()->Segments(segments.Out());
+    while (segments->Next(segment.Out(), &part, &index) == S_OK && segment) {
+      double angle = 0;
+      const auto arc = segment.As<IHostCircularArc>();
+      if (!arc) continue;
+      arc->get_CentralAngle(&angle);
+      EXPECT_NEAR(std::abs(angle), std::numbers::pi, 1e-6);
+      ++count;
+    }
+    return count;
+  };
+  EXPECT_EQ(Update(true, false), S_OK);
+  ExpectVertices(kerbs, 1, {{2, 1}, {20, 0}, {40, 0}, {0, 100}, {20, 100}, {41, 102}}, 1e-3);
+  ExpectVertices(parcels, 1, {{0, 0}, {0, 97}, {100, 100}, {103, 0}, {0, 0}, {60, 40}, {60, 60}, {40, 60}},
+                 1e-3);
+  EXPECT_EQ(arcs(), 2);
+  Undo();
+  EXPECT_EQ(Update(true, true, 1), S_OK) << "an affine transformation makes no arcs of arcs";
+  EXPECT_EQ(arcs(), 2);
+  EXPECT_EQ(Links(kerbs, 1), "1 0 0 0 0 2");
+}
+
+TEST_F(UpdateTest, PointsInOnePlaceDefineNoTransformation) {
+  AddPoints({{10, 10}, {10, 10}});
+  Add(parcels, u"", 0, Area({{{0, 0}, {0, 50}, {50, 50}}}));
+  Link(parcels, 1, {{0, 1}, {1, 2}});
+  Start({parcels});
+  driver.Next([&] { driver.Click(ui::IDOK); });
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"The transformation parameters could not be determined.");
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(Command(CLSID_UpdateCommand)->OnClick(), S_OK);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  ExpectVertices(parcels, 1, {{0, 0}, {0, 50}, {50, 50}}, 1e-6);
+}
+
+}  // namespace
+}  // namespace linkwright

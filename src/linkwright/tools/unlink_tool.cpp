@@ -1,0 +1,142 @@
+#include "linkwright/tools/unlink_tool.h"
+
+#include <algorithm>
+
+#include "com/errors.h"
+#include "common/editor_operation.h"
+#include "common/layers/feature_layers.h"
+#include "idl/host_clone.h"
+#include "idl/survey_editor.h"
+#include "ui/windows/window.h"
+
+namespace linkwright {
+
+using com::Ref;
+
+namespace {
+
+constexpr common::CommandTexts kTexts = Texts(u"Benchwise_UnlinkTool", IDS_UNLINK_TOOL, IDS_UNLINK_TOOL_TIP,
+                                              IDS_UNLINK_TOOL_MESSAGE, 5006, IDB_UNLINK_TOOL);
+
+constexpr double kSteps = 2;  // of the coordinate grid: the pointer has snapped to the point
+
+// The survey point at the place. Vertices may lie there, too, so the editor's own last snap doesn't tell.
+Ref<ISurveyPoint> PointAt(IHostEditor* editor, IHostPoint* place) {
+  const auto snapping = com::Query<IHostEditorSnapping>(editor);
+  Ref<IHostSpatialReference> reference;
+  int32_t count = 0;
+  double falseX = 0, falseY = 0, units = 1;
+  place->get_SpatialReference(reference.Out());
+  if (reference) reference->GetFalseOriginAndUnits(&falseX, &falseY, &units);
+  if (snapping) snapping->get_SnapAgentCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    Ref<IHostSnapAgent> agent;
+    Ref<IHostClone> copy;
+    Ref<ISurveyObject> object;
+    VARIANT_BOOL snapped = VARIANT_FALSE;
+    if (FAILED(snapping->get_SnapAgent(i, agent.Out()))) continue;
+    const auto surveys = agent.As<ISurveySnapAgent>();
+    if (!surveys || FAILED(com::Query<IHostClone>(place)->Clone(copy.Out())) ||
+        FAILED(surveys->Snap(nullptr, copy.As<IHostPoint>(), kSteps / units, &snapped)) || !snapped ||
+        FAILED(surveys->get_SnappedSurveyObject(object.Out())))
+      continue;
+    if (const auto point = object.As<ISurveyPoint>()) return point;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
+UnlinkTool::UnlinkTool() : FeatureTool(kTexts) {}
+
+// The links of a point are asked of the link cache, which may have been empty until now.
+HRESULT UnlinkTool::OnClick() {
+  Ref<IHostSpatialReference> reference;
+  RETURN_IF_FAILED(FeatureTool::OnClick());
+  if (const Ref<IHostMap> map = common::FocusMapOf(application())) map->get_SpatialReference(reference.Out());
+  const ui::WaitCursor wait;
+  for (const Ref<ISurveyDataset>& dataset : surveys()->datasets()) {
+    const auto links = dataset.As<IFeatureSurveyLinkCache>();
+    if (links && SUCCEEDED(links->UpdateCacheSpatialRef(reference))) links->InitCache();
+  }
+  return S_OK;
+}
+
+void UnlinkTool::Add(IHostFeature* feature, int32_t vertex, Found* found) {
+  auto known = std::find_if(found->begin(), found->end(),
+                            [&](const Vertices& each) { return com::SameObject(each.feature, feature); });
+  if (known == found->end()) known = found->insert(known, Vertices{.feature = feature, .ids = {}});
+  known->ids.push_back({vertex, 0});
+}
+
+UnlinkTool::Found UnlinkTool::LinksOfPoint(IHostPoint* place) {
+  Found found;
+  Ref<ISurveyClass> its;
+  Ref<ISurveyDataset> dataset;
+  Ref<IEnumLinkInfo> links;
+  int32_t id = 0;
+  const auto point = PointAt(editor(), place);
+  const auto object = point.As<ISurveyObject>();
+  if (!object || FAILED(point->get_UniqueID(&id)) || FAILED(object->get_SurveyClass(its.Out())) ||
+      FAILED(its->get_SurveyDataset(dataset.Out())))
+    return found;
+  const com::ExpectedFailure notLinked;
+  if (const auto cache = dataset.As<IFeatureSurveyLinkCache>()) cache->GetLinksBySurveyPoint(id, links.Out());
+  for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
+    Ref<IHostFeature> feature;
+    int32_t vertex = -1;
+    if (SUCCEEDED(link->get_Feature(feature.Out())) && feature && SUCCEEDED(link->get_VertexIndex(&vertex)))
+      Add(feature, vertex, &found);
+  }
+  return found;
+}
+
+bool UnlinkTool::SnapsTo(IHostFeatureClass* featureClass) const {
+  const auto snapping = com::Query<IHostEditorSnapping>(editor());
+  int32_t count = 0;
+  if (snapping) snapping->get_SnapAgentCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    Ref<IHostSnapAgent> agent;
+    Ref<IHostFeatureClass> its;
+    HostSnapHit hit{};
+    if (FAILED(snapping->get_SnapAgent(i, agent.Out()))) continue;
+    const auto features = agent.As<IHostFeatureSnapAgent>();
+    if (features && SUCCEEDED(features->get_HitKind(&hit)) && hit == hostSnapVertex &&
+        SUCCEEDED(features->get_FeatureClass(its.Out())) && com::SameObject(its, featureClass))
+      return true;
+  }
+  return false;
+}
+
+UnlinkTool::Found UnlinkTool::LinksAt(IHostPoint* place, double radius) {
+  Found links;
+  for (IHostRenderedFeatureLayer* layer : common::VisibleFeatureLayers(common::FocusMapOf(application()))) {
+    Ref<IHostFeatureClass> featureClass;
+    std::vector<common::FoundVertex> found;
+    if (FAILED(layer->get_FeatureClass(featureClass.Out())) || !featureClass || !SnapsTo(featureClass) ||
+        !surveys()->RelatedTo(featureClass.get()))
+      continue;
+    common::FindVertices(layer, place, radius, &found);
+    for (const common::FoundVertex& each : found) {
+      if (each.vertex.id != 0) Add(each.feature, each.vertex.number, &links);
+    }
+  }
+  return links;
+}
+
+HRESULT UnlinkTool::Picked(IHostPoint* place, double radius) {
+  if (!surveys() || !surveys()->workspace()) return S_OK;
+  Found found = LinksOfPoint(place);
+  if (found.empty()) found = LinksAt(place, radius);
+  if (found.empty()) return S_OK;
+  return Edited(common::EditFeatures(editor(), os::ModuleResources().String(IDS_UNLINK_TOOL_STEP),
+                                     common::LinkReaction::kNoNewLinks,
+                                     [&]() -> HRESULT {
+                                       for (const Vertices& each : found)
+                                         RETURN_IF_FAILED(common::StoreVertexIDs(each.feature, each.ids));
+                                       return S_OK;
+                                     }),
+                IDS_UNLINK_TOOL);
+}
+
+}  // namespace linkwright

@@ -1,0 +1,157 @@
+#include "linkwright/update/feature_update.h"
+
+#include "com/module.h"
+#include "idl/survey_engine.h"
+#include "linkwright/update/moved_shape.h"
+
+namespace linkwright {
+
+using com::Ref;
+
+FeatureUpdate::FeatureUpdate(common::EditedSurveys* surveys, IHostEnumFeature* features)
+    : features_(features), classes_(surveys) {
+  features->Reset();
+}
+
+// ---- reading
+
+SurveyPointPlaces* FeatureUpdate::PointsOf(ISurveyDataset* dataset) {
+  for (const auto& each : points_) {
+    if (com::SameObject(each->dataset(), dataset)) return each.get();
+  }
+  return points_.emplace_back(std::make_unique<SurveyPointPlaces>(dataset)).get();
+}
+
+FeatureUpdate::Features* FeatureUpdate::FeaturesOf(const LinkableClass& its,
+                                                   IHostSpatialReference* reference) {
+  std::unique_ptr<Features>& features = known_[its.id];
+  if (!features) {
+    features = std::make_unique<Features>();
+    features->reference = reference;
+    features->points = PointsOf(its.dataset);
+  }
+  return features.get();
+}
+
+HRESULT FeatureUpdate::ReadNext(bool* found, const Item** read) {
+  *read = nullptr;
+  Ref<IHostFeature> feature;
+  Ref<IHostGeometry> shape;
+  Ref<IHostSpatialReference> reference;
+  *found = features_->Next(feature.Out()) == S_OK && feature;
+  if (!*found) return S_OK;
+  const LinkableClass& its = classes_.Of(feature);
+  if (!its.dataset || FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) return S_OK;
+  RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
+  Item item{.feature = feature, .its = FeaturesOf(its, reference), .linked = {}};
+  RETURN_IF_FAILED(common::ReadVertices(shape, &item.linked));
+  std::erase_if(item.linked, [](const common::FeatureVertex& vertex) { return vertex.id == 0; });
+  *read = &items_.emplace_back(std::move(item));
+  return S_OK;
+}
+
+// Until it is known what the linked vertices can define, whatever follows.
+HRESULT FeatureUpdate::ReadSome() {
+  constexpr int kAny = 4;
+  const Item* item = nullptr;
+  for (bool found = true; found && linked_ < kAny;) {
+    RETURN_IF_FAILED(ReadNext(&found, &item));
+    if (!item) continue;
+    std::set<int32_t> ids;
+    for (const common::FeatureVertex& vertex : item->linked) ids.insert(vertex.id);
+    RETURN_IF_FAILED(item->its->points->Read(ids));
+    for (const common::FeatureVertex& vertex : item->linked) linked_ += item->its->points->Exists(vertex.id);
+  }
+  return S_OK;
+}
+
+HRESULT FeatureUpdate::ReadAll(const Step& step) {
+  std::map<SurveyPointPlaces*, std::set<int32_t>> ids;
+  const Item* read = nullptr;
+  for (bool found = true; found;) {
+    RETURN_IF_FAILED(ReadNext(&found, &read));
+    step();
+  }
+  for (const Item& item : items_) {
+    for (const common::FeatureVertex& vertex : item.linked) ids[item.its->points].insert(vertex.id);
+  }
+  for (const auto& [points, wanted] : ids) RETURN_IF_FAILED(points->Read(wanted));
+  for (const auto& [id, features] : known_)
+    RETURN_IF_FAILED(features->points->In(features->reference, &features->places));
+  return S_OK;
+}
+
+// ---- the transformation
+
+// Where linked vertices lie now, and where their points do. In one reference, whatever the classes have.
+HRESULT FeatureUpdate::Pairs(IHostSpatialReference* reference, std::vector<HostPointRecord>* from,
+                             std::vector<HostPointRecord>* to) {
+  std::map<Features*, std::vector<common::FeatureVertex>> vertices;
+  for (const Item& item : items_) {
+    for (const common::FeatureVertex& vertex : item.linked) {
+      if (item.its->places->contains(vertex.id)) vertices[item.its].push_back(vertex);
+    }
+  }
+  for (auto& [features, linked] : vertices) {
+    const SurveyPointPlaces::Places* places = nullptr;
+    RETURN_IF_FAILED(common::ProjectVertices(features->reference, reference, &linked));
+    RETURN_IF_FAILED(features->points->In(reference, &places));
+    for (const common::FeatureVertex& vertex : linked) {
+      const common::FeatureVertex& point = places->at(vertex.id);
+      from->push_back({vertex.x, vertex.y});
+      to->push_back({point.x, point.y});
+    }
+  }
+  return S_OK;
+}
+
+HRESULT FeatureUpdate::Define(Transformation kind) {
+  std::vector<HostPointRecord> from, to;
+  Ref<IHostSpatialReference> reference;
+  for (const Item& item : items_) {
+    if (item.linked.empty()) continue;
+    reference = item.its->reference;
+    break;
+  }
+  RETURN_IF_FAILED(Pairs(reference, &from, &to));
+  const auto count = static_cast<int32_t>(from.size());
+  Ref<IHostTransformation> transformation;
+  if (kind == Transformation::kSimple) {
+    Ref<ISimpleTransformation2D> simple;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_SimpleTransformation2D, &simple));
+    RETURN_IF_FAILED(simple->DefineFromControlPointsEx(count, from.data(), to.data()));
+    transformation = simple;
+  } else {
+    Ref<IHostControlPointTransformation> fitted;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostControlPointTransformation, &fitted));
+    RETURN_IF_FAILED(kind == Transformation::kAffine ? fitted->DefineAffine(count, from.data(), to.data())
+                                                     : fitted->DefineHelmert(count, from.data(), to.data()));
+    transformation = fitted;
+  }
+  for (const auto& [id, features] : known_)
+    RETURN_IF_FAILED(
+        NewTransformationThrough(transformation, reference, features->reference, &features->transformation));
+  return S_OK;
+}
+
+// ---- storing
+
+HRESULT FeatureUpdate::Update(const Item& item, const UpdateChoice& choice) const {
+  Ref<IHostGeometry> shape;
+  RETURN_IF_FAILED(item.feature->get_ShapeCopy(shape.Out()));
+  if (!shape) return S_OK;
+  RETURN_IF_FAILED(MoveShape(&shape, choice.transform ? item.its->transformation.get() : nullptr,
+                             choice.setVertices ? item.its->places : nullptr));
+  RETURN_IF_FAILED(item.feature->putref_Shape(shape));
+  return item.feature->Store();
+}
+
+void FeatureUpdate::Store(const UpdateChoice& choice, const Step& step, FirstFailure* failure) {
+  for (const Item& item : items_) {
+    if (choice.transform || !item.linked.empty())
+      failure->Note(com::Guard([&] { return Update(item, choice); }));
+    step();
+  }
+}
+
+}  // namespace linkwright

@@ -1,0 +1,64 @@
+#pragma once
+
+#include <functional>
+#include <memory>
+#include <vector>
+
+#include "idl/host_editor.h"
+#include "linkwright/commands/first_failure.h"
+#include "linkwright/linkable_features.h"
+#include "linkwright/update/survey_point_places.h"
+#include "linkwright/update/transformation_dialog.h"
+
+struct IHostEnumFeature;
+
+namespace linkwright {
+
+// Moves features with their survey points: linked vertices onto their points, all vertices by a
+// transformation that the linked ones define.
+//
+//   FeatureUpdate update(surveys, features);
+//   update.ReadSome();                        enough to offer the user a choice
+//   update.ReadAll(step);
+//   update.Define(kind);                      fails when the points don't define it
+//   update.Store(choice, step, &failure);     in an operation of the host's editor
+class FeatureUpdate {
+ public:
+  using Step = std::function<void()>;  // called for each feature
+
+  FeatureUpdate(common::EditedSurveys* surveys, IHostEnumFeature* features);
+  HRESULT ReadSome();
+  int linked() const { return linked_; }  // vertices whose point exists
+  HRESULT ReadAll(const Step& step);
+  HRESULT Define(Transformation kind);
+  void Store(const UpdateChoice& choice, const Step& step, FirstFailure* failure);
+
+ private:
+  struct Features {  // of one class
+    com::Ref<IHostSpatialReference> reference;
+    SurveyPointPlaces* points = nullptr;
+    com::Ref<IHostTransformation> transformation;
+    const SurveyPointPlaces::Places* places = nullptr;
+  };
+  struct Item {
+    com::Ref<IHostFeature> feature;
+    Features* its;
+    std::vector<common::FeatureVertex> linked;
+  };
+
+  HRESULT ReadNext(bool* found, const Item** item);  // null: nothing can be linked in it
+  Features* FeaturesOf(const LinkableClass& its, IHostSpatialReference* reference);
+  SurveyPointPlaces* PointsOf(ISurveyDataset* dataset);
+  HRESULT Pairs(IHostSpatialReference* reference, std::vector<HostPointRecord>* from,
+                std::vector<HostPointRecord>* to);
+  HRESULT Update(const Item& item, const UpdateChoice& choice) const;
+
+  com::Ref<IHostEnumFeature> features_;
+  LinkableClasses classes_;
+  std::vector<std::unique_ptr<SurveyPointPlaces>> points_;
+  std::map<int32_t, std::unique_ptr<Features>> known_;  // by the class's ID
+  std::vector<Item> items_;
+  int linked_ = 0;
+};
+
+}  // namespace linkwright

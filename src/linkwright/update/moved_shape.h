@@ -1,0 +1,18 @@
+#pragma once
+
+#include "com/ref.h"
+#include "idl/host_geometry.h"
+#include "linkwright/update/survey_point_places.h"
+
+namespace linkwright {
+
+// Changes positions in one reference by a transformation that is defined in another.
+HRESULT NewTransformationThrough(IHostTransformation* transformation, IHostSpatialReference* defined,
+                                 IHostSpatialReference* reference, com::Ref<IHostTransformation>* through);
+
+// Moves a shape: first all of it by the transformation, then vertices that are linked onto their points; each
+// may be null. Arcs stay arcs, and the number of vertices never changes.
+HRESULT MoveShape(com::Ref<IHostGeometry>* shape, IHostTransformation* transformation,
+                  const SurveyPointPlaces::Places* points);
+
+}  // namespace linkwright

@@ -1,0 +1,40 @@
+#pragma once
+
+#include <map>
+#include <memory>
+#include <optional>
+#include <set>
+#include <vector>
+
+#include "com/ref.h"
+#include "com/result.h"
+#include "common/feature_vertices.h"
+#include "idl/fieldstore.h"
+
+namespace linkwright {
+
+// Where the survey points of one dataset lie. Each is read once, and brought into another reference once.
+class SurveyPointPlaces {
+ public:
+  using Places = std::map<int32_t, common::FeatureVertex>;  // by the points' IDs
+
+  explicit SurveyPointPlaces(com::Ref<ISurveyDataset> dataset) : dataset_(std::move(dataset)) {}
+  ISurveyDataset* dataset() const { return dataset_; }
+
+  HRESULT Read(const std::set<int32_t>& ids);  // those that aren't known yet
+  bool Exists(int32_t id) const { return places_.contains(id); }
+  HRESULT In(IHostSpatialReference* reference, const Places** places);  // all that were read so far
+
+ private:
+  struct Projected {
+    com::Ref<IHostSpatialReference> reference;
+    Places places;
+  };
+  com::Ref<ISurveyDataset> dataset_;
+  com::Ref<IHostSpatialReference> reference_;
+  std::set<int32_t> asked_;
+  Places places_;
+  std::vector<std::unique_ptr<Projected>> projected_;
+};
+
+}  // namespace linkwright
