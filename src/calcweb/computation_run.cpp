@@ -91,6 +91,18 @@ std::vector<com::Ref<ISurveyObject>> ChangedBy(IComputation* computation) {
   return changed;
 }
 
+// Objects ask for their class all the time, and one that nobody holds is opened anew for each of them.
+std::vector<com::Ref<ISurveyClass>> HoldClasses(IComputationNetworkAnalyst* network) {
+  com::Ref<ISurvey> survey;
+  com::Ref<IEnumSurveyClass> classes;
+  std::vector<com::Ref<ISurveyClass>> held;
+  network->get_NetworkSurvey(survey.Out());
+  const auto container = survey.As<ISurveyClassContainer>();
+  if (!container || FAILED(container->get_SurveyClasses(voskSurveySOAny, classes.Out()))) return held;
+  for (com::Ref<ISurveyClass> one; classes->Next(one.Out()) == S_OK && one;) held.push_back(one);
+  return held;
+}
+
 }  // namespace
 
 ComputationRun::ComputationRun(ISurveyEditor* editor, IComputationNetworkAnalyst* network,
@@ -221,6 +233,7 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
   RETURN_IF_FAILED(dependency->get_Sequence(sequence.Out()));
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
+  const std::vector<com::Ref<ISurveyClass>> classes = HoldClasses(network_);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IComputationInfo> entry;
     if (IsCancelled()) return E_ABORT;

@@ -189,7 +189,8 @@ void Database::Configure() {
   connection_.Run(
       "PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA wal_autocheckpoint = 8000; "
       // Edits that aren't saved die with the process, so nobody reads a journal of them.
-      "PRAGMA temp.journal_mode = MEMORY");
+      // At each commit SQLite walks the changed pages in its memory, so more of it costs more than it saves.
+      "PRAGMA temp.journal_mode = MEMORY; PRAGMA temp.cache_size = -4000");
 
   const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS;
   sqlite3_create_function_v2(
@@ -491,25 +492,37 @@ void Database::Execute(std::string_view text) {
   atomic.Commit();
 }
 
-std::unique_ptr<Statement> Database::Select(const std::string& what, const TableInfo& table,
-                                            const std::string& clause, const Extent* extent, bool ordered) {
-  std::string sql = "SELECT " + what + " FROM " + Quoted(table.name);
-  const std::string normal = NormalClause(clause);
-  if (!normal.empty()) sql += " WHERE (" + normal + ")";
-  if (extent) {
-    sql += normal.empty() ? " WHERE " : " AND ";
-    sql += table.extentColumns.size() == 2 ? "_x BETWEEN ?2 AND ?1 AND _y BETWEEN ?4 AND ?3"
-                                           : "_xmin <= ?1 AND _xmax >= ?2 AND _ymin <= ?3 AND _ymax >= ?4";
+Connection::Lease Database::Select(const std::string& what, const TableInfo& table, const std::string& clause,
+                                   const Extent* extent, bool ordered) {
+  const auto text = [&](const std::string& condition) {
+    std::string sql = "SELECT " + what + " FROM " + Quoted(table.name);
+    if (!condition.empty()) sql += " WHERE (" + condition + ")";
+    if (extent) {
+      sql += condition.empty() ? " WHERE " : " AND ";
+      sql += table.extentColumns.size() == 2 ? "_x BETWEEN ?2 AND ?1 AND _y BETWEEN ?4 AND ?3"
+                                             : "_xmin <= ?1 AND _xmax >= ?2 AND _ymin <= ?3 AND _ymax >= ?4";
+    }
+    // With "+" the order doesn't talk the planner out of an index that answers the clause or the extent.
+    if (ordered) sql += (extent || !condition.empty() ? " ORDER BY +" : " ORDER BY ") + Quoted(table.key);
+    return sql;
+  };
+  constexpr int kFirstValue = 5;
+  const ClauseForm form = FormOf(clause, kFirstValue);
+  const Watch watch(*this, Origin::kClause);
+  std::optional<Connection::Lease> select;
+  if (form.isWhole) {
+    try {
+      select.emplace(connection_.Cached(text(form.sql)));
+      for (int i = kFirstValue; const Value& value : form.values) (*select)->BindCopy(i++, value);
+    } catch (const DatabaseError&) {
+      select.reset();  // a mistake is told of the text as it was written
+    }
   }
-  // With "+" the order doesn't talk the planner out of an index that answers the clause or the extent.
-  if (ordered) sql += (extent || !normal.empty() ? " ORDER BY +" : " ORDER BY ") + Quoted(table.key);
-  std::unique_ptr<Statement> select;
-  {
-    Watch watch(*this, Origin::kClause);
-    select = std::make_unique<Statement>(connection_.handle(), sql);
-  }
-  if (extent) select->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
-  return select;
+  // What somebody typed once isn't kept.
+  if (!select) select.emplace(std::make_unique<Statement>(connection_.handle(), text(NormalClause(clause))));
+  if (extent)
+    (*select)->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
+  return std::move(*select);
 }
 
 // ---- transactions

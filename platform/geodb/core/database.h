@@ -71,8 +71,8 @@ class GEODB_EXPORT Database {
   // Runs a DELETE, INSERT or UPDATE as it came from outside.
   void Execute(std::string_view statement);
   // Selects something of the rows that match a clause from outside, which can only read, and touch an extent.
-  std::unique_ptr<Statement> Select(const std::string& what, const TableInfo& table,
-                                    const std::string& clause, const Extent* extent, bool ordered);
+  Connection::Lease Select(const std::string& what, const TableInfo& table, const std::string& clause,
+                           const Extent* extent, bool ordered);
 
   // ---- transactions
   bool InTransaction() const { return inTransaction_; }

@@ -1,6 +1,9 @@
 #include "geodb/core/search.h"
 
 #include <algorithm>
+#include <optional>
+
+#include "geodb/core/sql_text.h"
 
 namespace geodb {
 namespace {
@@ -62,7 +65,15 @@ bool IdRuns::Next(Run* run) {
 RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, const std::string& clause,
                      const Extent* extent)
     : database_(database), table_(std::move(table)), columns_(std::move(columns)) {
+  if (std::optional<std::vector<int64_t>> named = extent ? std::nullopt : NamedRows(clause, table_->key)) {
+    std::ranges::sort(*named);
+    const auto repeated = std::ranges::unique(*named);
+    for (auto id = named->begin(); id != repeated.begin(); ++id) ids_.Add(*id);
+    return;
+  }
+  const Connection::Lease lock = LockFile();
   for (const int32_t id : FindIds(database_, *table_, clause, extent)) ids_.Add(id);
+  Fill();  // most searches find a row or two
 }
 
 RowSearch::RowSearch(Database& database, Table table, std::vector<int> columns, std::span<const int32_t> ids)
@@ -83,9 +94,21 @@ Connection::Lease RowSearch::Fetcher() {
   return database_.connection().Cached(sql_);
 }
 
+// While a statement is open, the others don't lock the file again: rows that lie far apart take one each.
+Connection::Lease RowSearch::LockFile() {
+  Connection::Lease lock = database_.connection().Cached("SELECT 1 FROM main.sqlite_schema");
+  lock->Step();
+  return lock;
+}
+
+bool RowSearch::HasMore() { return run_.first <= run_.last || ids_.Next(&run_); }
+
 bool RowSearch::Next(Row* row) {
   for (;;) {
     if (at_ == page_.size()) {
+      if (!HasMore()) return false;
+      std::optional<Connection::Lease> lock;
+      if (!ids_.IsEmpty()) lock.emplace(LockFile());
       Fill();
       if (page_.empty()) return false;
     }
@@ -109,11 +132,7 @@ void RowSearch::Fill() {
   if (database_.connection().Changes() == changes_) pageSize_ = std::min(pageSize_ * 2, kLargestPage);
   at_ = 0;
   std::size_t count = 0;
-  // While a statement is open, the others don't lock the file again: rows that lie far apart take one each.
-  const Connection::Lease lock = database_.connection().Cached("SELECT 1 FROM main.sqlite_schema");
-  lock->Step();
-  while (count < pageSize_) {
-    if (run_.first > run_.last && !ids_.Next(&run_)) break;
+  while (count < pageSize_ && HasMore()) {
     const int64_t last = std::min(run_.last, run_.first + static_cast<int64_t>(pageSize_ - count) - 1);
     const Connection::Lease lease = Fetcher();
     Statement& fetcher = *lease;

@@ -18,6 +18,7 @@ class GEODB_EXPORT IdRuns {
     int64_t first, last;
   };
   bool Next(Run* run);  // read and forget, after the last Add
+  bool IsEmpty() const { return read_ == packed_.size() && !open_; }
   std::size_t bytes() const { return packed_.size(); }
 
  private:
@@ -45,9 +46,11 @@ class GEODB_EXPORT RowSearch {
   bool Next(Row* row);
 
  private:
-  void Fill();
+  void Fill();  // the next page, under LockFile
+  bool HasMore();
   bool Refresh(Row* row);
   Connection::Lease Fetcher();
+  Connection::Lease LockFile();
 
   Database& database_;
   const Table table_;

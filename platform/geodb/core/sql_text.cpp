@@ -3,7 +3,8 @@
 #include <strings.h>
 
 #include <algorithm>
-#include <vector>
+#include <charconv>
+#include <deque>
 
 #include "geodb/core/sqlite.h"
 
@@ -77,7 +78,7 @@ bool IsSign(const Token& token, char sign) { return token.kind == Token::kSign &
 bool IsName(const Token& token) { return token.kind == Token::kWord || token.kind == Token::kQuotedName; }
 
 std::string Unquoted(std::string_view name) {
-  if (name.front() != '"' && name.front() != '[' && name.front() != '`') return std::string(name);
+  if (std::string_view("\"[`'").find(name.front()) == std::string_view::npos) return std::string(name);
   const char close = name.back();
   std::string plain;
   for (std::size_t i = 1; i + 1 < name.size(); ++i) {
@@ -135,15 +136,71 @@ void CheckConditions(const std::vector<Token>& tokens, std::size_t first) {
   }
 }
 
-}  // namespace
-
-std::string NormalClause(std::string_view clause) {
-  const std::vector<Token> tokens = Tokens(clause);
+std::vector<Token> ClauseTokens(std::string_view clause) {
+  std::vector<Token> tokens = Tokens(clause);
   CheckConditions(tokens, 0);
   for (const Token& token : tokens) {
     if (IsSign(token, ';')) Refuse("A clause ends without a semicolon.");
   }
-  return Write(tokens, nullptr);
+  return tokens;
+}
+
+bool IsValue(const Token& token) { return token.kind == Token::kNumber || token.kind == Token::kText; }
+
+// Whole numbers and texts; nothing for what SQLite reads in ways of its own.
+std::optional<Value> Constant(const Token& token) {
+  if (token.kind == Token::kText) return Unquoted(token.text);
+  int64_t number = 0;
+  const auto read = std::from_chars(token.text.begin(), token.text.end(), number);
+  if (read.ec != std::errc() || read.ptr != token.text.end()) return std::nullopt;
+  return number;
+}
+
+}  // namespace
+
+std::string NormalClause(std::string_view clause) { return Write(ClauseTokens(clause), nullptr); }
+
+ClauseForm FormOf(std::string_view clause, int first) {
+  constexpr std::size_t kLongestList = 16;  // each length is a form of its own
+  std::vector<Token> tokens = ClauseTokens(clause);
+  ClauseForm form;
+  std::deque<std::string> names;
+  const auto take = [&](Token& token) {
+    std::optional<Value> value = Constant(token);
+    if (!value) return;
+    form.values.push_back(std::move(*value));
+    token = {Token::kWord, names.emplace_back("?" + std::to_string(first++))};
+  };
+  for (std::size_t i = 1; i < tokens.size(); ++i) {
+    const Token& before = tokens[i - 1];
+    if (IsValue(tokens[i]) && (IsSign(before, '=') || IsSign(before, '<') || IsSign(before, '>')))
+      take(tokens[i]);
+    if (!Is(before, "IN") || !IsSign(tokens[i], '(')) continue;
+    std::size_t end = i + 1;
+    while (end + 1 < tokens.size() && IsValue(tokens[end]) && IsSign(tokens[end + 1], ',')) end += 2;
+    if (end + 1 >= tokens.size() || !IsValue(tokens[end]) || !IsSign(tokens[end + 1], ')')) continue;
+    if ((end - i + 1) / 2 > kLongestList) continue;
+    for (std::size_t k = i + 1; k <= end; k += 2) take(tokens[k]);
+  }
+  form.isWhole = std::ranges::none_of(tokens, IsValue);
+  form.sql = Write(tokens, nullptr);
+  return form;
+}
+
+std::optional<std::vector<int64_t>> NamedRows(std::string_view clause, std::string_view key) {
+  if (!clause.starts_with(key)) return std::nullopt;  // most of them
+  const std::vector<Token> tokens = ClauseTokens(clause);
+  const bool one = tokens.size() == 3 && IsSign(tokens[1], '=');
+  const bool list = tokens.size() > 4 && tokens.size() % 2 == 1 && Is(tokens[1], "IN") &&
+                    IsSign(tokens[2], '(') && IsSign(tokens.back(), ')');
+  if (tokens[0].text != key || (!one && !list)) return std::nullopt;
+  std::vector<int64_t> rows;
+  for (std::size_t i = one ? 2 : 3; i < tokens.size(); i += 2) {
+    const std::optional<Value> value = tokens[i].kind == Token::kNumber ? Constant(tokens[i]) : std::nullopt;
+    if (!value || (i > 3 && !IsSign(tokens[i - 1], ','))) return std::nullopt;
+    rows.push_back(std::get<int64_t>(*value));
+  }
+  return rows;
 }
 
 NormalStatement Normalize(std::string_view statement) {

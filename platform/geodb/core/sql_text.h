@@ -6,15 +6,29 @@
 // it is put. What a text may do when it runs is watched by the database (see Database::Permit).
 #pragma once
 
+#include <optional>
 #include <string>
 #include <string_view>
+#include <vector>
 
-#include "geodb/export.h"
+#include "geodb/core/value.h"
 
 namespace geodb {
 
 // A condition to stand behind WHERE; "" for a blank one.
 GEODB_EXPORT std::string NormalClause(std::string_view clause);
+
+// The same condition with parameters, numbered from `first` on, in place of the values it compares: clauses
+// that differ in these alone are one statement, which needs preparing once.
+struct ClauseForm {
+  std::string sql;
+  std::vector<Value> values;
+  bool isWhole = true;  // no value stands in the text any more
+};
+GEODB_EXPORT ClauseForm FormOf(std::string_view clause, int first);
+
+// What a clause that only names rows names: `key = 5`, `key IN (5, 7)`. Nothing for all others.
+GEODB_EXPORT std::optional<std::vector<int64_t>> NamedRows(std::string_view clause, std::string_view key);
 
 // DELETE FROM t [WHERE c], INSERT INTO t (a, b) SELECT ..., UPDATE t SET ... [WHERE c].
 struct NormalStatement {

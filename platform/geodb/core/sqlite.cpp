@@ -84,6 +84,15 @@ Statement& Statement::Bind(int parameter, std::string_view text) {
   return *this;
 }
 
+Statement& Statement::BindCopy(int parameter, const Value& value) {
+  const std::string* text = std::get_if<std::string>(&value);
+  if (!text) return Bind(parameter, value);
+  const int code =
+      sqlite3_bind_text64(handle_, parameter, text->data(), text->size(), SQLITE_TRANSIENT, SQLITE_UTF8);
+  if (code != SQLITE_OK) ThrowSqlite(connection_, code);
+  return *this;
+}
+
 Statement& Statement::BindNull(int parameter) {
   sqlite3_bind_null(handle_, parameter);
   return *this;
@@ -174,13 +183,9 @@ Connection::Lease Connection::Cached(const std::string& sql) {
 }
 
 Connection::Lease::~Lease() {
-  if (!statement_) return;
+  if (!statement_ || !owner_) return;
   statement_->Reset();
   owner_->cache_[*sql_] = std::move(statement_);
-}
-
-void Connection::DropCached() {
-  for (auto& [sql, statement] : cache_) statement.reset();
 }
 
 std::string Quoted(std::string_view identifier) {

@@ -25,6 +25,7 @@ class GEODB_EXPORT Statement {
   Statement& Bind(int parameter, double value);
   Statement& Bind(int parameter, std::string_view text);
   Statement& Bind(int parameter, const std::string& text) { return Bind(parameter, std::string_view(text)); }
+  Statement& BindCopy(int parameter, const Value& value);  // needs no value that lives on
   Statement& BindNull(int parameter);
 
   bool Step();  // true: a row is there
@@ -58,6 +59,7 @@ class GEODB_EXPORT Connection {
   // A kept statement, reset when the lease ends. The same text may be leased again meanwhile.
   class Lease {
    public:
+    explicit Lease(std::unique_ptr<Statement> statement) : statement_(std::move(statement)) {}  // not kept
     Lease(Connection* owner, const std::string* sql, std::unique_ptr<Statement> statement)
         : owner_(owner), sql_(sql), statement_(std::move(statement)) {}
     Lease(Lease&&) = default;
@@ -66,12 +68,11 @@ class GEODB_EXPORT Connection {
     Statement& operator*() const { return *statement_; }
 
    private:
-    Connection* owner_;
-    const std::string* sql_;  // the key of the cache, which is never erased
+    Connection* owner_ = nullptr;
+    const std::string* sql_ = nullptr;  // the key of the cache, which is never erased
     std::unique_ptr<Statement> statement_;
   };
   Lease Cached(const std::string& sql);
-  void DropCached();
 
   int64_t LastId() const { return sqlite3_last_insert_rowid(handle_); }
   int64_t Changes() const { return sqlite3_total_changes64(handle_); }  // grows with every changed row

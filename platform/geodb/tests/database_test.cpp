@@ -42,6 +42,31 @@ TEST_F(DatabaseTest, FilesThatAreNoWorkspaceAreLeftAlone) {
   }
 }
 
+TEST_F(DatabaseTest, ClausesThatDifferInValuesAloneAreOneStatement) {
+  const std::tuple<const char*, const char*, std::vector<Value>, bool> cases[] = {
+      {"A = 5 AND (B = 'it''s' OR C<>7)", "A = ?5 AND ( B = ?6 OR C <> ?7 )", {5, "it's", 7}, true},
+      {"A IN (3, 'x')", "A IN ( ?5 , ?6 )", {3, "x"}, true},
+      {"A = -5 AND B > 2", "A = - 5 AND B > ?5", {2}, false},
+      {"A LIKE 'x%' OR B = 1.5", "A LIKE 'x%' OR B = 1.5", {}, false},
+      {"A IN (SELECT B FROM T ORDER BY 1)", "A IN ( SELECT B FROM \"T\" ORDER BY 1 )", {}, false},
+  };
+  for (const auto& [clause, sql, values, whole] : cases) {
+    const ClauseForm form = FormOf(clause, 5);
+    EXPECT_EQ(form.sql, sql);
+    EXPECT_EQ(form.values, values) << clause;
+    EXPECT_EQ(form.isWhole, whole) << clause;
+  }
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  for (const char* name : {"a", "b", "c"}) Add(*database, table, name, 0);
+  const std::pair<const char*, const char*> found[] = {{"ID = 2", "2:b"},
+                                                       {"ID = 3", "3:c"},
+                                                       {"ID IN (3, 9, 1, 3)", "1:a 3:c"},
+                                                       {"ID = 2 OR Name = 'a'", "1:a 2:b"}};
+  for (const auto& [clause, rows] : found) EXPECT_EQ(Rows(*database, table, clause), rows) << clause;
+  EXPECT_EQ(FaultOf([&] { Rows(*database, table, "Nothing = 2"); }), Fault::kSyntax);
+}
+
 TEST_F(DatabaseTest, ReadOnlyFilesCanBeReadButNotEdited) {
   {
     const auto database = Database::Create(path, FileKind::kLocal, "");
