@@ -26,6 +26,7 @@ class ConflictDialog final : public com::Object<ConflictDialog, ILinkConflictDlg
   HRESULT Show(int16_t ShowCmd) override;
   HRESULT Refresh() override;
   void Restart();
+  void Close() { window_.Close(); }
 
  private:
   int Count() override;

@@ -17,7 +17,11 @@ HRESULT LinkCommands::Startup(VARIANT* InitializationData) {
   editor_ = com::Variant(*InitializationData).Object<IHostEditor>();
   if (!editor_) return E_FAIL;
   editor_->get_Application(application_.Out());
-  return application_ ? S_OK : E_FAIL;
+  if (!application_) return E_FAIL;
+  Ref<IHostDocument> document;
+  uint32_t cookie = 0;
+  RETURN_IF_FAILED(application_->get_Document(document.Out()));
+  return com::AdviseWeakly(document, Unknown(), IHostDocumentEvents::iid, &cookie);
 }
 
 HRESULT LinkCommands::Shutdown() {
@@ -29,6 +33,14 @@ HRESULT LinkCommands::Shutdown() {
 }
 
 void LinkCommands::FinalRelease() { Shutdown(); }
+
+HRESULT LinkCommands::CloseDocument() {
+  if (dialog_) dialog_->Close();
+  settings_ = {};
+  conflicts_.clear();
+  dirty_ = false;
+  return S_OK;
+}
 
 HRESULT LinkCommands::get_LinkConflictDialog(ILinkConflictDlg** Dialog) {
   if (!Dialog) return E_POINTER;

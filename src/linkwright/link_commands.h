@@ -14,7 +14,7 @@ namespace linkwright {
 // run, and the window that shows them, which tools listen to.
 class LinkCommands final
     : public com::Object<LinkCommands, IHostExtension, IPersistStream, ILinkCommandExtension,
-                         ILinkConflictDetection, com::ReportsErrors<>,
+                         ILinkConflictDetection, IHostDocumentEvents, com::ReportsErrors<>,
                          com::EventSource<ILinkConflictWindowEvents>> {
  public:
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Benchwise_LinkCmdExtension", Name); }
@@ -53,6 +53,15 @@ class LinkCommands final
   HRESULT Load(IStream* stream) override;
   HRESULT Save(IStream* stream, bool clearDirty) override;
   HRESULT GetSizeMax(uint64_t* size) override;
+
+  // All of it belongs to the open document.
+  HRESULT ActiveViewChanged() override { return S_OK; }
+  HRESULT MapsChanged() override { return S_OK; }
+  HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT NewDocument() override { return S_OK; }
+  HRESULT OpenDocument() override { return S_OK; }
+  HRESULT BeforeCloseDocument(VARIANT_BOOL*) override { return S_OK; }
+  HRESULT CloseDocument() override;
 
   // For the conflicts window.
   void Tell(const common::ConflictWindowEvent& event);

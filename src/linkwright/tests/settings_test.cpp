@@ -53,11 +53,17 @@ TEST_F(LinkCommandsTest, KeepTheirSettingsWithTheDocument) {
   EXPECT_TRUE(document.IsDirty());
   ASSERT_EQ(document.Save(file), S_OK);
   EXPECT_FALSE(document.IsDirty());
-  EXPECT_EQ(Commands()->put_LinkTolerance(9), S_OK);
+  const auto tolerance = [&] {
+    double metres = 0;
+    Commands()->get_LinkTolerance(&metres);
+    return metres;
+  };
+  ASSERT_EQ(document.New(), S_OK);
+  EXPECT_EQ(tolerance(), 3);
+  EXPECT_FALSE(document.IsDirty());
   ASSERT_EQ(document.Open(file), S_OK);
-  double tolerance = 0;
-  Commands()->get_LinkTolerance(&tolerance);
-  EXPECT_EQ(tolerance, 1.25);
+  EXPECT_EQ(tolerance(), 1.25);
+  EXPECT_FALSE(document.IsDirty());
 }
 
 // The setting comes with the document, so the tick must, too.

@@ -67,7 +67,7 @@ HRESULT LinkTool::Picked(IHostPoint* place, double radius) {
   if (!point_.dataset && (!isFirst || !hasVertices)) point_ = PickPoint(place, radius);
   if (vertices_.empty() && !point_.dataset) return S_OK;
   if (isFirst) {
-    figures()->StartLine(place);
+    if (figures()) figures()->StartLine(place);
     return S_OK;
   }
   if (vertices_.empty() || !point_.dataset) return S_OK;

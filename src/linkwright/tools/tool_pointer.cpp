@@ -41,7 +41,6 @@ Ref<IHostPoint> ToolPointer::Track(IHostScreenDisplay* display, int32_t x, int32
   *radius = common::SnappingTolerance(editor_, display);
   common::SnapWithin(editor_, place, *radius);
   figures_->MoveTo(place);
-  tool_.Moved(place);
   return place;
 }
 

@@ -16,7 +16,6 @@ class ToolPointer final : public com::Face<ILinkConflictWindowEvents> {
  public:
   struct Tool {
     virtual HRESULT Picked(IHostPoint* place, double radius) = 0;  // radius in map units
-    virtual void Moved(IHostPoint* /*place*/) {}
     virtual void KeyPressed(int32_t /*key*/) {}
 
    protected:

@@ -49,24 +49,27 @@ Ref<ISurveyPoint> PointAt(IHostEditor* editor, IHostPoint* place) {
 
 UnlinkTool::UnlinkTool() : FeatureTool(kTexts) {}
 
-// The links of a point are asked of the link cache, which may have been empty until now.
-HRESULT UnlinkTool::OnClick() {
-  Ref<IHostSpatialReference> reference;
-  RETURN_IF_FAILED(FeatureTool::OnClick());
-  if (const Ref<IHostMap> map = common::FocusMapOf(application())) map->get_SpatialReference(reference.Out());
-  const ui::WaitCursor wait;
-  for (const Ref<ISurveyDataset>& dataset : surveys()->datasets()) {
-    const auto links = dataset.As<IFeatureSurveyLinkCache>();
-    if (links && SUCCEEDED(links->UpdateCacheSpatialRef(reference))) links->InitCache();
-  }
-  return S_OK;
-}
-
 void UnlinkTool::Add(IHostFeature* feature, int32_t vertex, Found* found) {
   auto known = std::find_if(found->begin(), found->end(),
                             [&](const Vertices& each) { return com::SameObject(each.feature, feature); });
   if (known == found->end()) known = found->insert(known, Vertices{.feature = feature, .ids = {}});
   known->ids.push_back({vertex, 0});
+}
+
+// The dataset knows its links only once somebody has asked for them in the map's reference.
+HRESULT UnlinkTool::LinksOf(ISurveyDataset* dataset, int32_t point, IEnumLinkInfo** links) {
+  const auto cache = com::Query<IFeatureSurveyLinkCache>(dataset);
+  if (!cache) return E_FAIL;
+  if (std::find(asked_.begin(), asked_.end(), dataset) == asked_.end()) {
+    const ui::WaitCursor wait;
+    Ref<IHostSpatialReference> reference;
+    if (const Ref<IHostMap> map = common::FocusMapOf(application()))
+      map->get_SpatialReference(reference.Out());
+    RETURN_IF_FAILED(cache->UpdateCacheSpatialRef(reference));
+    RETURN_IF_FAILED(cache->InitCache());
+    asked_.emplace_back(dataset);
+  }
+  return cache->GetLinksBySurveyPoint(point, links);
 }
 
 UnlinkTool::Found UnlinkTool::LinksOfPoint(IHostPoint* place) {

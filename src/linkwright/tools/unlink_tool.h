@@ -1,6 +1,5 @@
 #pragma once
 
-#include <map>
 #include <vector>
 
 #include "common/feature_vertices.h"
@@ -13,7 +12,10 @@ namespace linkwright {
 class UnlinkTool final : public FeatureTool<UnlinkTool> {
  public:
   UnlinkTool();
-  HRESULT OnClick() override;
+  HRESULT OnClick() override {
+    asked_.clear();
+    return FeatureTool::OnClick();
+  }
 
  private:
   struct Vertices {
@@ -23,10 +25,14 @@ class UnlinkTool final : public FeatureTool<UnlinkTool> {
   using Found = std::vector<Vertices>;
 
   HRESULT Picked(IHostPoint* place, double radius) override;
+  void SessionChanged() override { asked_.clear(); }
   Found LinksOfPoint(IHostPoint* place);
+  HRESULT LinksOf(ISurveyDataset* dataset, int32_t point, IEnumLinkInfo** links);
   Found LinksAt(IHostPoint* place, double radius);
   bool SnapsTo(IHostFeatureClass* featureClass) const;
   static void Add(IHostFeature* feature, int32_t vertex, Found* found);
+
+  std::vector<com::Ref<ISurveyDataset>> asked_;  // for links, since the tool was picked
 };
 
 }  // namespace linkwright
