@@ -49,6 +49,18 @@ bool HasPlace(IKVPoint* point) {
   return SUCCEEDED(point->get_Easting(easting.Out())) && !common::IsMissing(easting);
 }
 
+// A point without a position leaves it empty. The vertex still tells the point; its feature is refused later.
+HRESULT PutPlace(IKVPoint* point, IHostPoint* place) {
+  com::Variant x, y, z;
+  double easting = 0, northing = 0, height = 0;
+  (void)point->get_Easting(x.Out()), (void)point->get_Northing(y.Out()), (void)point->get_Height(z.Out());
+  if (FAILED(common::ToDouble(x, &easting)) || FAILED(common::ToDouble(y, &northing))) return S_OK;
+  RETURN_IF_FAILED(place->PutCoords(easting, northing));
+  if (FAILED(common::ToDouble(z, &height))) return S_OK;
+  RETURN_IF_FAILED(com::Query<IHostHeightAware>(place)->put_HeightAware(VARIANT_TRUE));
+  return place->put_Z(height);
+}
+
 }  // namespace
 
 std::u16string TableName(std::u16string_view text) {
@@ -68,24 +80,12 @@ HRESULT FeatureMerge::PlaceDataPoints() {
       run_.container, voskSurveyPointObject, [&](IDXDataObjectSet*, IDXDataObject* object) -> HRESULT {
         com::Ref<IHostGeometry> there;
         com::Ref<IHostPoint> place;
-        com::Variant x, y, z;
-        double easting = 0, northing = 0, height = 0;
         const auto data = com::Query<IPointData>(object);
         if (!data || FAILED(data->get_Geometry(there.Out())) || there) return S_OK;
-        if (const auto point = points_.PointOf(object).As<IKVPoint>()) {
-          (void)point->get_Easting(x.Out()), (void)point->get_Northing(y.Out()),
-              (void)point->get_Height(z.Out());
-        }
-        // Without a position it is empty. The vertex still tells the point; its feature is refused later.
         RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &place));
         RETURN_IF_FAILED(place->put_SpatialReference(reference));
-        if (SUCCEEDED(common::ToDouble(x, &easting)) && SUCCEEDED(common::ToDouble(y, &northing))) {
-          RETURN_IF_FAILED(place->PutCoords(easting, northing));
-        }
-        if (SUCCEEDED(common::ToDouble(z, &height))) {
-          RETURN_IF_FAILED(place.As<IHostHeightAware>()->put_HeightAware(VARIANT_TRUE));
-          RETURN_IF_FAILED(place->put_Z(height));
-        }
+        if (const auto point = points_.PointOf(object).As<IKVPoint>())
+          RETURN_IF_FAILED(PutPlace(point, place));
         RETURN_IF_FAILED(place.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
         RETURN_IF_FAILED(data->put_Geometry(place));
         return run_.GoOn();
@@ -100,7 +100,12 @@ HRESULT FeatureMerge::LinkVertex(IHostPoint* vertex) const {
   RETURN_IF_FAILED(vertex->get_ID(&id));
   if (id <= 0) return S_OK;
   const auto point = points_.PointOfVertex(id);
+  VARIANT_BOOL empty = VARIANT_FALSE;
   if (!point || !HasPlace(point.As<IKVPoint>())) return S_FALSE;
+  if (SUCCEEDED(vertex->get_IsEmpty(&empty)) && empty) {
+    RETURN_IF_FAILED(vertex->put_SpatialReference(ReferenceOf(run_.survey)));
+    RETURN_IF_FAILED(PutPlace(point.As<IKVPoint>(), vertex));
+  }
   RETURN_IF_FAILED(point->get_UniqueID(&uniqueId));
   return vertex->put_ID(uniqueId);
 }

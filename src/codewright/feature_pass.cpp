@@ -1,5 +1,6 @@
 #include "codewright/feature_pass.h"
 
+#include "codewright/sequence_walk.h"
 #include "com/module.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
@@ -20,30 +21,26 @@ bool FeaturePass::HasCodes() {
 
 HRESULT FeaturePass::Run(common::Progress* progress) {
   if (!HasCodes()) return S_OK;
-  const auto sequence = com::Query<IDataSequenceContainer>(container_.get());
-  int32_t count = 0;
-  RETURN_IF_FAILED(sequence->get_Count(&count));
-  RETURN_IF_FAILED(sequence->Reset());
-  int64_t done = 0;
-  for (com::Ref<IDXDataObject> object; sequence->Next(object.Out()) == S_OK && object;) {
-    RETURN_IF_FAILED(progress->GoOn());
-    progress->Show(static_cast<int>(std::min<int64_t>(100, 100 * ++done / std::max(count, 1))));
-    if (object.As<ISurveyCoordinate>()) {
-      features_.AddCoordinate(PointOf(object, -1));
-    } else if (object.As<IPolarMeasurement>()) {
-      features_.AddSight(PointOf(object, 2));
-    } else if (object.As<IOperationCodeData>() && FeatureCodes::Knows(codes_.CodeOf(object))) {
-      features_.AddCode(codes_.CodeOf(object), codes_.Text(object, 1).value_or(u""),
-                        static_cast<int>(records_.size()));
-      records_.push_back(object);
-    }
-  }
+  RETURN_IF_FAILED(WalkSequence(container_, progress, this));
   RETURN_IF_FAILED(AddSets());
   for (const CodedFeature& feature : features_.features()) {
     RETURN_IF_FAILED(progress->GoOn());
     if (!feature.strokes.empty()) RETURN_IF_FAILED(AddFeature(feature));
   }
   return S_OK;
+}
+
+void FeaturePass::OnCoordinate(IDXDataObject* coordinate) {
+  features_.AddCoordinate(PointOf(coordinate, -1));
+}
+
+void FeaturePass::OnSight(IDXDataObject* sight) { features_.AddSight(PointOf(sight, 2)); }
+
+void FeaturePass::OnCode(IDXDataObject* code) {
+  if (!FeatureCodes::Knows(codes_.CodeOf(code))) return;
+  features_.AddCode(codes_.CodeOf(code), codes_.Text(code, 1).value_or(u""),
+                    static_cast<int>(records_.size()));
+  records_.push_back(com::Ref(code));
 }
 
 CodedPoint FeaturePass::PointOf(IDXDataObject* object, int32_t role) {

@@ -15,6 +15,9 @@ class FeaturePass {
  public:
   explicit FeaturePass(IDataObjectContainer* container) : container_(container) {}
   HRESULT Run(common::Progress* progress);
+  void OnCoordinate(IDXDataObject* coordinate);
+  void OnSight(IDXDataObject* sight);
+  void OnCode(IDXDataObject* code);
 
  private:
   bool HasCodes();

@@ -1,5 +1,6 @@
 #include "codewright/setup_pass.h"
 
+#include "codewright/sequence_walk.h"
 #include "com/module.h"
 #include "common/field_files/position_projection.h"
 #include "common/units.h"
@@ -49,29 +50,21 @@ HRESULT SetupPass::FindSets() {
 }
 
 HRESULT SetupPass::Run(common::Progress* progress) {
-  const auto sequence = com::Query<IDataSequenceContainer>(container_.get());
-  int32_t count = 0;
   RETURN_IF_FAILED(FindSets());
-  RETURN_IF_FAILED(sequence->get_Count(&count));
-  RETURN_IF_FAILED(sequence->Reset());
-  int64_t done = 0;
-  for (com::Ref<IDXDataObject> object; sequence->Next(object.Out()) == S_OK && object;) {
-    RETURN_IF_FAILED(progress->GoOn());
-    progress->Show(static_cast<int>(std::min<int64_t>(100, 100 * ++done / std::max(count, 1))));
-    if (object.As<ISurveyCoordinate>()) {
-      sight_.Reset();
-      Shift(object);
-    } else if (object.As<IPolarMeasurement>()) {
-      sight_ = object;
-      Attach(object);
-    } else if (object.As<IOperationCodeData>()) {
-      Interpret(object);
-    }
-  }
-  return S_OK;
+  return WalkSequence(container_, progress, this);
 }
 
-void SetupPass::Interpret(IDXDataObject* code) {
+void SetupPass::OnCoordinate(IDXDataObject* coordinate) {
+  sight_.Reset();
+  Shift(coordinate);
+}
+
+void SetupPass::OnSight(IDXDataObject* sight) {
+  sight_ = com::Ref(sight);
+  Attach(sight);
+}
+
+void SetupPass::OnCode(IDXDataObject* code) {
   const std::u16string& name = codes_.CodeOf(code);
   if (name == u"1") {
     OpenSetup(code);

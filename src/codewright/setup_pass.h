@@ -21,10 +21,12 @@ class SetupPass {
  public:
   explicit SetupPass(IDataObjectContainer* container) : container_(container) {}
   HRESULT Run(common::Progress* progress);
+  void OnCoordinate(IDXDataObject* coordinate);
+  void OnSight(IDXDataObject* sight);
+  void OnCode(IDXDataObject* code);
 
  private:
   HRESULT FindSets();
-  void Interpret(IDXDataObject* code);
   void OpenSetup(IDXDataObject* code);
   void PutOffsets(IDXDataObject* code);
   void Shift(IDXDataObject* coordinate);

@@ -9,7 +9,7 @@ namespace textport {
 
 com::Ref<IAsciiFormatTemplate> AsciiConverter::CurrentTemplate(voskTransfercoreType type) const {
   com::Ref<ISurveyFormatTemplate> current;
-  const auto templates = format_.As<IFormatTemplateContainer>();
+  const auto templates = format().As<IFormatTemplateContainer>();
   if (!templates || FAILED(templates->get_CurrentTemplate(type, current.Out()))) return nullptr;
   return current.As<IAsciiFormatTemplate>();
 }

@@ -10,11 +10,8 @@ namespace textport {
 class AsciiConverter final
     : public common::FieldFileConverter<AsciiConverter, IAsciiConverter, ISurveyImport, ISurveyExport> {
  public:
-  HRESULT FinalConstruct() { return com::Create(&format_); }
+  HRESULT FinalConstruct() { return CreateFormat<SurveyFormat>(); }
 
-  HRESULT get_SurveyFormat(ISurveyFormat** SurveyFormat) override {
-    return SurveyFormat ? com::Ref<ISurveyFormat>(format_).CopyTo(SurveyFormat) : E_UNEXPECTED;
-  }
   // Any file will do: only the template can tell what stands in it.
   HRESULT CheckFormat(BSTR Filename, IHostCancelTracker* CancelTracker, VARIANT_BOOL* Ok) override;
   HRESULT Import(BSTR Filename, ISurvey* Survey, IHostCancelTracker* CancelTracker,
@@ -25,8 +22,6 @@ class AsciiConverter final
  private:
   // Null: there is none.
   com::Ref<IAsciiFormatTemplate> CurrentTemplate(voskTransfercoreType type) const;
-
-  com::Ref<SurveyFormat> format_;
 };
 
 }  // namespace textport

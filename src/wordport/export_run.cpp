@@ -2,11 +2,11 @@
 
 #include <cmath>
 
+#include "common/progress.h"
 #include "common/units.h"
 #include "common/values.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
-#include "idl/host_display.h"
 #include "idl/markwork.h"
 #include "idl/stationwork.h"
 #include "idl/survey_engine.h"
@@ -26,11 +26,6 @@ constexpr struct {
     {voskSurveySRSurveyAngleGon, 5, {u'2', 1e5}},
 };
 bool IsAngle(const UnitDigit& unit) { return unit.digit == u'2' || unit.digit == u'3'; }
-
-HRESULT GoOn(IHostCancelTracker* tracker) {
-  VARIANT_BOOL goesOn = VARIANT_FALSE;
-  return SUCCEEDED(tracker->Continue(&goesOn)) && goesOn ? S_OK : E_ABORT;
-}
 
 std::optional<double> ReadNumber(IDXDataObject* object, int32_t field) {
   com::Variant value;
@@ -99,9 +94,9 @@ HRESULT ExportRun::TooLong() const {
   return E_FAIL;
 }
 
-HRESULT ExportRun::PointName(IDXDataObject* point, std::u16string* name) {
+HRESULT ExportRun::PointName(IKVPoint* point, std::u16string* name) {
   com::String text;
-  if (const auto named = com::Query<IKVPoint>(point)) (void)named->get_Name(text.Out());
+  RETURN_IF_FAILED(point->get_Name(text.Out()));
   *name = PlainText(text);
   return name->size() > width_ ? TooLong() : S_OK;
 }
@@ -116,35 +111,22 @@ std::u16string ExportRun::Fitted(std::u16string_view text) {
 // ---- coordinates
 
 HRESULT ExportRun::WriteCoordinates(IHostCancelTracker* tracker) {
-  com::Ref<IEnumDXDataObjectSet> sets;
-  RETURN_IF_FAILED(container_->get_ObjectSetsByType(voskSurveyPointObject, sets.Out()));
-  for (com::Ref<IDXDataObjectSet> set; sets->Next(set.Out()) == S_OK && set;) {
-    int32_t count = 0;
-    RETURN_IF_FAILED(set->get_Count(&count));
-    for (int32_t i = 0; i < count; ++i) {
-      com::Ref<IDXDataObject> point;
-      RETURN_IF_FAILED(GoOn(tracker));
-      RETURN_IF_FAILED(set->get_Object(i, point.Out()));
-      if (!point.As<IKVPoint>()) continue;
-      RETURN_IF_FAILED(rows_.ForEach(
-          point,
-          [&](const common::CoordinateRow& row) -> HRESULT {
-            std::u16string name;
-            RETURN_IF_FAILED(PointName(point, &name));
-            RecordText record(width_, kPoint, number_++, name);
-            int index = kEasting;
-            for (const std::optional<double>& part : {row.position.x, row.position.y, row.position.z}) {
-              if (part && !record.AddNumber(index, coordinateUnit_.digit, *part * coordinateUnit_.factor)) {
-                return TooLong();
-              }
-              ++index;
-            }
-            return file_.Put(record.Line());
-          },
-          [&] { file_.Warn(u"Coordinate conversion to the target spatial reference failed."); }));
-    }
-  }
-  return S_OK;
+  return rows_.ForEachPoint(
+      tracker,
+      [&](IKVPoint* point, const common::CoordinateRow& row) -> HRESULT {
+        std::u16string name;
+        RETURN_IF_FAILED(PointName(point, &name));
+        RecordText record(width_, kPoint, number_++, name);
+        int index = kEasting;
+        for (const std::optional<double>& part : {row.position.x, row.position.y, row.position.z}) {
+          if (part && !record.AddNumber(index, coordinateUnit_.digit, *part * coordinateUnit_.factor)) {
+            return TooLong();
+          }
+          ++index;
+        }
+        return file_.Put(record.Line());
+      },
+      [&] { file_.Warn(u"Coordinate conversion to the target spatial reference failed."); });
 }
 
 // ---- measurements and codes
@@ -155,10 +137,11 @@ HRESULT ExportRun::WriteSights(IHostCancelTracker* tracker) {
   RETURN_IF_FAILED(container_->get_ObjectSetsByType(voskSurveyMeasurementObject, sets.Out()));
   if (sets->Next(first.Out()) != S_OK || !first) return S_OK;
   const auto sequence = com::Query<IDataSequenceContainer>(container_.get());
+  common::Progress progress(tracker);
   if (!sequence) return E_UNEXPECTED;
   RETURN_IF_FAILED(sequence->Reset());
   for (com::Ref<IDXDataObject> object; sequence->Next(object.Out()) == S_OK && object;) {
-    RETURN_IF_FAILED(GoOn(tracker));
+    RETURN_IF_FAILED(progress.GoOn());
     if (object.As<IPolarMeasurement>()) {
       RETURN_IF_FAILED(WriteSight(object));
     } else if (object.As<IOperationCodeData>()) {
@@ -193,7 +176,8 @@ HRESULT ExportRun::WriteSight(IDXDataObject* sight) {
     com::Ref<IDXDataObject> parent;
     int32_t role = 0;
     RETURN_IF_FAILED(sight->GetParentObjectByIndex(i, parent.Out(), &role));
-    if (role == 2 && parent.As<IKVPoint>()) RETURN_IF_FAILED(PointName(parent, &name));
+    const auto target = role == 2 ? parent.As<IKVPoint>() : nullptr;
+    if (target) RETURN_IF_FAILED(PointName(target, &name));
   }
 
   const SightUnits& units = UnitsOf(set);

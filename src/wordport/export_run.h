@@ -35,7 +35,7 @@ class ExportRun {
   HRESULT WriteSights(IHostCancelTracker* tracker);
   HRESULT WriteSight(IDXDataObject* sight);
   HRESULT WriteCode(IDXDataObject* code);
-  HRESULT PointName(IDXDataObject* point, std::u16string* name);  // E_FAIL: too long for the file
+  HRESULT PointName(IKVPoint* point, std::u16string* name);  // E_FAIL: too long for the file
   const SightUnits& UnitsOf(IDXDataObjectSet* set);
   std::u16string Fitted(std::u16string_view text);
   HRESULT TooLong() const;

@@ -1,5 +1,7 @@
 #include "wordport/import_run.h"
 
+#include <algorithm>
+
 #include "common/date_time.h"
 #include "common/field_files/lines.h"
 #include "common/field_files/merge.h"
@@ -70,16 +72,10 @@ HRESULT ImportRun::AddPoint(const PointRecord& record) {
   com::Ref<IDXDataObject>& point = points_[record.name];
   if (!point) RETURN_IF_FAILED(sets_.AddPoint(os::FromAnsi(record.name), date_, &point));
 
-  common::Position position;
-  bool placed = false;
-  std::optional<double>* part = &position.x;
-  for (const std::optional<PlaceValue>& given : record.place) {
-    if (given) *part = given->value * (given->metres > 0 ? units_.Ratio(given->metres) : 1);
-    placed |= given.has_value();
-    part = part == &position.x ? &position.y : &position.z;
-  }
+  const bool placed = std::ranges::any_of(record.position, [](const auto& part) { return part.has_value(); });
   // Codes refer to the record before them, also when it says nothing but a name.
-  if (placed || !record.measured) RETURN_IF_FAILED(sets_.AddCoordinate(placed ? point : nullptr, position));
+  if (placed || !record.measured)
+    RETURN_IF_FAILED(sets_.AddCoordinate(placed ? point : nullptr, units_.Convert(record.position)));
 
   if (record.instrumentHeight) {
     RETURN_IF_FAILED(sets_.AddSetup(point, record.instrumentHeight, date_, &setup_));

@@ -10,11 +10,8 @@ namespace wordport {
 class JexConverter final : public common::FieldFileConverter<JexConverter, IJEXFormatConverter, ISurveyImport,
                                                              ISurveyExport2, ISurveyExportSettings2> {
  public:
-  HRESULT FinalConstruct() { return com::Create(&format_); }
+  HRESULT FinalConstruct() { return CreateFormat<SurveyFormat>(); }
 
-  HRESULT get_SurveyFormat(ISurveyFormat** SurveyFormat) override {
-    return SurveyFormat ? com::Ref<ISurveyFormat>(format_).CopyTo(SurveyFormat) : E_UNEXPECTED;
-  }
   HRESULT CheckFormat(BSTR, IHostCancelTracker*, VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT Import(BSTR Filename, ISurvey* Survey, IHostCancelTracker* CancelTracker,
                  VARIANT_BOOL UpdateExistingObjects) override;
@@ -37,7 +34,6 @@ class JexConverter final : public common::FieldFileConverter<JexConverter, IJEXF
   // Null: there is none, which the log tells.
   com::Ref<IOperationCodeHandler> CurrentHandler() const;
 
-  com::Ref<SurveyFormat> format_;
   voskSurveyExportDataType exported_ = voskSurveyExportPointData;
 };
 

@@ -47,6 +47,9 @@ template <class Self, class Marker, class... More>
 class FieldFileConverter : public com::Object<Self, Marker, ISurveyConverter, ISurveyImportSettings,
                                               ISurveyExportSettings, com::ReportsErrors<Marker>, More...> {
  public:
+  HRESULT get_SurveyFormat(ISurveyFormat** SurveyFormat) override {
+    return SurveyFormat ? HandOut(format_.get(), SurveyFormat) : E_UNEXPECTED;
+  }
   HRESULT get_LogFile(ILogFile** LogFile) override {
     return LogFile ? HandOut(log_.get(), LogFile) : E_INVALIDARG;
   }
@@ -95,6 +98,15 @@ class FieldFileConverter : public com::Object<Self, Marker, ISurveyConverter, IS
   }
 
  protected:
+  // For FinalConstruct.
+  template <class Format>
+  HRESULT CreateFormat() {
+    com::Ref<Format> made;
+    RETURN_IF_FAILED(com::Create(&made));
+    format_ = made;
+    return S_OK;
+  }
+  const com::Ref<ISurveyFormat>& format() const { return format_; }
   const FieldFileLog& log() const { return log_; }
   ISurveyImportSettings* importSettings() { return this; }
   ISurveyExportSettings* exportSettings() { return this; }
@@ -110,6 +122,7 @@ class FieldFileConverter : public com::Object<Self, Marker, ISurveyConverter, IS
     return object ? com::Ref(object).CopyTo(out) : E_FAIL;
   }
 
+  com::Ref<ISurveyFormat> format_;
   FieldFileLog log_;
   com::Ref<IHostSpatialReference> reference_;
   com::Ref<IHostGeoTransformation> transformation_;

@@ -1,9 +1,11 @@
 #include "common/field_files/coordinate_rows.h"
 
+#include "common/progress.h"
 #include "common/spatial_units.h"
 #include "common/values.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
+#include "idl/markwork.h"
 
 namespace common {
 namespace {
@@ -38,6 +40,7 @@ HRESULT CoordinateRows::Open(IDataObjectContainer* container, ISurveyExportSetti
   com::Ref<IHostSpatialReference> target;
   com::Ref<IHostGeoTransformation> transformation;
   com::Ref<IEnumDXDataObjectSet> sets;
+  container_ = container;
   RETURN_IF_FAILED(GetCoordinateUnit(settings, &unit_));
   (void)settings->get_SpatialReference(target.Out());
   (void)settings->get_GeoTransformation(transformation.Out());
@@ -84,6 +87,29 @@ HRESULT CoordinateRows::ForEach(IDXDataObject* point,
       if (position.x) *position.x *= source.planarRatio, *position.y *= source.planarRatio;
       if (position.z) *position.z *= source.heightRatio;
       RETURN_IF_FAILED(write({source.set.get(), coordinate.get(), position}));
+    }
+  }
+  return S_OK;
+}
+
+HRESULT CoordinateRows::ForEachPoint(IHostCancelTracker* tracker,
+                                     const std::function<HRESULT(IKVPoint*, const CoordinateRow&)>& write,
+                                     const std::function<void()>& refused) {
+  com::Ref<IEnumDXDataObjectSet> sets;
+  Progress progress(tracker);
+  RETURN_IF_FAILED(container_->get_ObjectSetsByType(voskSurveyPointObject, sets.Out()));
+  for (com::Ref<IDXDataObjectSet> set; sets->Next(set.Out()) == S_OK && set;) {
+    int32_t count = 0;
+    RETURN_IF_FAILED(set->get_Count(&count));
+    for (int32_t i = 0; i < count; ++i) {
+      com::Ref<IDXDataObject> object;
+      RETURN_IF_FAILED(progress.GoOn());
+      progress.Show(static_cast<int>(int64_t{100} * i / count));
+      RETURN_IF_FAILED(set->get_Object(i, object.Out()));
+      const auto point = object.As<IKVPoint>();
+      if (!point) continue;
+      RETURN_IF_FAILED(ForEach(
+          object, [&](const CoordinateRow& row) { return write(point, row); }, refused));
     }
   }
   return S_OK;

@@ -7,6 +7,9 @@
 #include "common/field_files/converter_settings.h"
 #include "common/field_files/position_projection.h"
 
+struct IHostCancelTracker;
+struct IKVPoint;
+
 namespace common {
 
 struct CoordinateUnit {
@@ -35,6 +38,11 @@ class CoordinateRows {
   HRESULT ForEach(IDXDataObject* point, const std::function<HRESULT(const CoordinateRow&)>& write,
                   const std::function<void()>& refused);
 
+  // The same for the points of all sets. E_ABORT: cancelled.
+  HRESULT ForEachPoint(IHostCancelTracker* tracker,
+                       const std::function<HRESULT(IKVPoint*, const CoordinateRow&)>& write,
+                       const std::function<void()>& refused);
+
  private:
   struct Source {
     com::Ref<IDXDataObjectSet> set;
@@ -42,6 +50,7 @@ class CoordinateRows {
     PositionProjection projection;
     double planarRatio, heightRatio;  // from the file's reference into the chosen unit
   };
+  com::Borrowed<IDataObjectContainer> container_;
   CoordinateUnit unit_;
   std::vector<Source> sources_;
 };

@@ -1,6 +1,5 @@
 #include "common/field_files/coordinate_units.h"
 
-#include "common/field_files/position_projection.h"
 #include "common/identifiers.h"
 #include "common/spatial_units.h"
 #include "common/units.h"
@@ -17,9 +16,17 @@ CoordinateUnits::CoordinateUnits(ISurveyImportSettings* settings) {
 }
 
 double CoordinateUnits::Ratio(double metres) {
-  if (angular_) return 1;
+  if (angular_ || metres == 0) return 1;
   if (!metres_) metres_ = metres;
   return metres / *metres_;
+}
+
+Position CoordinateUnits::Convert(const FilePosition& position) {
+  const auto part = [&](const std::optional<FileLength>& length) -> std::optional<double> {
+    if (!length) return {};
+    return length->value * Ratio(length->metres);
+  };
+  return {part(position[0]), part(position[1]), part(position[2])};
 }
 
 HRESULT CoordinateUnits::Attach(IDXDataObjectSet* coordinates) const {

@@ -2,7 +2,8 @@
 
 #include <optional>
 
-#include "com/ref.h"
+#include "common/field_files/file_position.h"
+#include "common/field_files/position_projection.h"
 #include "idl/transfercore.h"
 
 namespace common {
@@ -12,12 +13,13 @@ namespace common {
 class CoordinateUnits {
  public:
   explicit CoordinateUnits(ISurveyImportSettings* settings);
-  // What a value is multiplied by whose unit has so many metres.
-  double Ratio(double metres);
+  Position Convert(const FilePosition& position);
   // Tells the merger and code handlers.
   HRESULT Attach(IDXDataObjectSet* coordinates) const;
 
  private:
+  double Ratio(double metres);
+
   std::optional<double> metres_;  // per unit
   bool angular_ = false;
 };

@@ -31,7 +31,7 @@ void Complete(std::optional<double> horizontal, std::optional<double> rise, Poin
 
 WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) {
   *record = {.name = first.text};
-  std::array<std::optional<PlaceValue>, 3> target, station;
+  common::FilePosition target, station;
   std::optional<double> horizontal, rise;
   bool sighted = false;
   Word word;
@@ -65,7 +65,7 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
     sighted |= word.index >= kDirection && word.index <= kHeightDifference;
     if (word.index >= kEasting && word.index < kRodHeight) {
       const auto part = static_cast<std::size_t>(word.index - kEasting);
-      PlaceValue place;
+      common::FileLength place;
       place.value = Divided(word, &place.metres);
       (part < 3 ? target : station)[part % 3] = place;
     }
@@ -77,7 +77,7 @@ WordResult ReadPoint(const Word& first, WordReader* words, PointRecord* record) 
   if (result != WordResult::kEnd) return result;
   // Beside a sight, station words tell where it was made from.
   const bool ofTarget = sighted || std::ranges::any_of(target, [](const auto& part) { return !!part; });
-  record->place = ofTarget ? target : station;
+  record->position = ofTarget ? target : station;
   if (sighted) record->instrumentHeight.reset();
   record->measured = sighted || record->rodHeight || !record->remarks.empty();
   Complete(horizontal, rise, record);

@@ -4,20 +4,17 @@
 #include <optional>
 #include <string>
 
+#include "common/field_files/file_position.h"
 #include "wordport/core/words.h"
 
 namespace wordport {
 
-struct PlaceValue {
-  double value = 0, metres = 0;  // of a unit; 0: the file doesn't tell
-};
-
 // What one record says of a point. Angles in gon, lengths in metres.
 struct PointRecord {
   std::string name;
-  std::array<std::optional<PlaceValue>, 3> place;  // easting, northing, height
-  std::optional<double> instrumentHeight;          // the point is a station from here on
-  bool measured = false;                           // or at least something said about a measurement
+  common::FilePosition position;
+  std::optional<double> instrumentHeight;  // the point is a station from here on
+  bool measured = false;                   // or at least something said about a measurement
   std::optional<double> direction, zenith, slopeDistance, rodHeight;
   std::string remarks;  // WI71:"first"WI72:"second
 };
