@@ -1,0 +1,67 @@
+#include "jobport/job_converter.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/field_files/merge.h"
+#include "common/units.h"
+#include "jobport/export_run.h"
+#include "jobport/import_run.h"
+
+namespace jobport {
+
+HRESULT JobConverter::FinalConstruct() {
+  RETURN_IF_FAILED(CreateFormat<SurveyFormat>());
+  for (const auto type : {voskSurveyUOMLength, voskSurveyUOMAngle}) {
+    const auto first = std::ranges::find(kUnits, type, &common::SupportedUnit::type);
+    com::Ref<IUnitbase> unit;
+    RETURN_IF_FAILED(common::CreatePredefinedUnit(first->unit, &unit));
+    RETURN_IF_FAILED(SetUnit(type, unit, first->precision));
+  }
+  return S_OK;
+}
+
+std::optional<FileUnits> JobConverter::UsualUnits() {
+  com::Ref<IUnitbase> length, angle, metre, gon;
+  int32_t precision = 0;
+  if (FAILED(GetUnit(voskSurveyUOMLength, length.Out(), &precision)) ||
+      FAILED(GetUnit(voskSurveyUOMAngle, angle.Out(), &precision)) ||
+      FAILED(common::CreatePredefinedUnit(voskSurveySRLengthMeter, &metre)) ||
+      FAILED(common::CreatePredefinedUnit(voskSurveySRSurveyAngleGon, &gon))) {
+    return {};
+  }
+  const auto metres = common::UnitRatio(length, metre), gons = common::UnitRatio(angle, gon);
+  if (!metres || !gons) return {};
+  return FileUnits{.metres = *metres, .gons = *gons};
+}
+
+HRESULT JobConverter::Import(BSTR Filename, ISurvey* Survey, IHostCancelTracker* CancelTracker,
+                             VARIANT_BOOL UpdateExistingObjects) {
+  if (!Survey || !CancelTracker) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IDataObjectContainer> container;
+    com::Ref<IOperationCodeHandler> handler;
+    const auto units = UsualUnits();
+    // One for each file: nothing of an earlier import may go into another survey.
+    RETURN_IF_FAILED(com::CreateObject(CLSID_DataObjectContainer, &container));
+    ImportRun run(log(), container, importSettings());
+    RETURN_IF_FAILED(
+        run.Read(os::Path(com::View(Filename)), Survey, units ? &*units : nullptr, CancelTracker));
+    (void)format().As<IOperationCodeHandlerContainer>()->get_CurrentOperationCodeHandler(handler.Out());
+    const HRESULT merged = common::MergeContainer(container, importSettings(), log(), Survey, handler,
+                                                  CancelTracker, UpdateExistingObjects);
+    return merged == S_OK && !run.complete() ? S_FALSE : merged;
+  });
+}
+
+HRESULT JobConverter::Export(BSTR Filename, IDataObjectContainer* SurveyDataContainer,
+                             IHostCancelTracker* CancelTracker) {
+  if (com::View(Filename).empty() || !SurveyDataContainer || !CancelTracker) return E_INVALIDARG;
+  return com::Guard([&]() -> HRESULT {
+    ExportRun run(log(), SurveyDataContainer);
+    RETURN_IF_FAILED(run.Prepare(exportSettings()));
+    return run.Write(os::Path(com::View(Filename)), CancelTracker);
+  });
+}
+
+}  // namespace jobport
