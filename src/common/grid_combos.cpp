@@ -1,7 +1,6 @@
 #include "common/grid_combos.h"
 
 #include "com/module.h"
-#include "com/variant.h"
 #include "idl/host_fields.h"
 
 namespace common {
@@ -36,14 +35,13 @@ HRESULT CreateDomainComboCellEdit(IHostDomain* domain, com::Ref<IGridCellEdit>* 
   return S_OK;
 }
 
-HRESULT CreateComboCellEdit(const VARIANT& code1, std::u16string_view text1, const VARIANT& code2,
-                            std::u16string_view text2, com::Ref<IGridCellEdit>* edit) {
+HRESULT CreateComboCellEdit(const std::vector<GridChoice>& choices, com::Ref<IGridCellEdit>* edit) {
   if (!edit) return E_POINTER;
   edit->Reset();
   com::Ref<IGridCellEditComboBox> list;
   RETURN_IF_FAILED(NewFixedList(&list));
-  RETURN_IF_FAILED(list->Add(code1, com::String(text1).get()));
-  RETURN_IF_FAILED(list->Add(code2, com::String(text2).get()));
+  for (const GridChoice& choice : choices)
+    RETURN_IF_FAILED(list->Add(choice.code, com::String(choice.text).get()));
   *edit = list;
   return S_OK;
 }

@@ -1,9 +1,11 @@
 // Lists to choose from in cells of a grid: the cell holds a code, the user sees its text.
 #pragma once
 
-#include <string_view>
+#include <string>
+#include <vector>
 
 #include "com/ref.h"
+#include "com/variant.h"
 #include "idl/gridworks.h"
 
 struct IHostDomain;
@@ -13,8 +15,10 @@ namespace common {
 // One entry for each code of the domain.
 HRESULT CreateDomainComboCellEdit(IHostDomain* domain, com::Ref<IGridCellEdit>* edit);
 
-// One of two: yes or no, and alike.
-HRESULT CreateComboCellEdit(const VARIANT& code1, std::u16string_view text1, const VARIANT& code2,
-                            std::u16string_view text2, com::Ref<IGridCellEdit>* edit);
+struct GridChoice {
+  com::Variant code;
+  std::u16string text;
+};
+HRESULT CreateComboCellEdit(const std::vector<GridChoice>& choices, com::Ref<IGridCellEdit>* edit);
 
 }  // namespace common

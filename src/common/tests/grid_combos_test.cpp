@@ -27,10 +27,11 @@ TEST(GridCombosTest, OfferTheCodesOfADomain) {
 
 TEST(GridCombosTest, OfferOneOfTwo) {
   com::Ref<IGridCellEdit> edit;
-  EXPECT_EQ(CreateComboCellEdit(com::Variant(true), u"Yes", com::Variant(true), u"No", &edit), E_INVALIDARG)
+  EXPECT_EQ(CreateComboCellEdit({{com::Variant(true), u"Yes"}, {com::Variant(true), u"No"}}, &edit),
+            E_INVALIDARG)
       << "that would be one code twice";
   EXPECT_FALSE(edit);
-  ASSERT_EQ(CreateComboCellEdit(com::Variant(true), u"Yes", com::Variant(false), u"No", &edit), S_OK);
+  ASSERT_EQ(CreateComboCellEdit({{com::Variant(true), u"Yes"}, {com::Variant(false), u"No"}}, &edit), S_OK);
   int32_t count = 0;
   edit.As<IGridCellEditComboBox>()->get_Count(&count);
   EXPECT_EQ(count, 2);

@@ -76,12 +76,7 @@ std::u16string FieldCell::Text(const VARIANT& value, UnitConverter* units, IUOMS
 
 com::Ref<IGridCellEdit> FieldCell::NewEditor() const {
   com::Ref<IGridCellEdit> edit;
-  if (HasUnit()) {
-    com::Ref<IGridCellEditActiveX> hosted;
-    if (FAILED(com::CreateObject(CLSID_GridCellEditActiveX, &hosted))) return nullptr;
-    hosted->put_ControlID(com::String(com::GuidText(CLSID_UOMControl)).get());
-    return hosted;
-  }
+  if (HasUnit()) return NumberCell::NewEditor();
   if (codes_) {
     CreateDomainComboCellEdit(codes_, &edit);
     return edit;
@@ -96,17 +91,13 @@ com::Ref<IGridCellEdit> FieldCell::NewEditor() const {
 HRESULT FieldCell::Load(IDispatch* control, const VARIANT& value, UnitConverter* units,
                         IUOMSupport* formats) {
   shown_ = com::Variant(value);
-  if (const auto number = com::Query<IUOMControl>(control)) {
+  if (com::Query<IUOMControl>(control)) {
     com::Ref<IUOMFormat> format;
     com::Variant inUnit(value);
-    com::String text;
     kind_ = KindOf(formats);
     RETURN_IF_FAILED(units->GetUnitFormat(kind_, &format));
-    RETURN_IF_FAILED(number->putref_Format(format));
-    if (SUCCEEDED(units->ConvertToUIUnit(unit_, kind_, &inUnit))) number->put_Value(inUnit);
-    RETURN_IF_FAILED(number->get_Text(text.Out()));
-    shownText_ = text.str();
-    return S_OK;
+    if (FAILED(units->ConvertToUIUnit(unit_, kind_, &inUnit))) inUnit = com::Variant();
+    return number_.Load(control, format, inUnit);
   }
   if (const auto list = com::Query<IBuiltInComboBox>(control)) return list->put_Value(value);
   const auto box = com::Query<IBuiltInEditBox>(control);
@@ -115,12 +106,9 @@ HRESULT FieldCell::Load(IDispatch* control, const VARIANT& value, UnitConverter*
 }
 
 HRESULT FieldCell::Read(IDispatch* control, UnitConverter* units, com::Variant* value) const {
-  if (const auto number = com::Query<IUOMControl>(control)) {
-    com::String text;
-    if (SUCCEEDED(number->get_Text(text.Out())) && text == shownText_) return S_FALSE;
-    RETURN_IF_FAILED(number->get_Value(value->Out()));
-    if (value->IsEmpty()) *value = com::Variant::Null();
-    if (value->vt != VT_R8) return S_OK;
+  if (com::Query<IUOMControl>(control)) {
+    const HRESULT read = number_.Read(control, value);
+    if (read != S_OK || value->vt != VT_R8) return read;
     RETURN_IF_FAILED(units->ConvertToUIUnit(unit_, kind_, value, true));
     return value->ChangeType(static_cast<VARTYPE>(varType_));
   }

@@ -3,6 +3,7 @@
 
 #include <string>
 
+#include "common/tool_forms/number_cell.h"
 #include "common/unit_converter.h"
 #include "idl/fieldstore.h"
 #include "idl/gridworks.h"
@@ -42,7 +43,8 @@ class FieldCell {
   com::Ref<IUnitbase> unit_;
   com::Ref<IHostIdentifier> category_;
 
-  int32_t kind_ = 0;  // of the open cell
+  NumberCell number_;  // the open cell
+  int32_t kind_ = 0;
   std::u16string shownText_;
   com::Variant shown_;
 };

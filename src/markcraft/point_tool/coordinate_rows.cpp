@@ -22,7 +22,7 @@ std::u16string YesNo(bool yes) { return Resource(yes ? IDS_YES : IDS_NO); }
 
 com::Ref<IGridCellEdit> YesNoEditor() {
   com::Ref<IGridCellEdit> edit;
-  common::CreateComboCellEdit(com::Variant(kYes), YesNo(true), com::Variant(kNo), YesNo(false), &edit);
+  common::CreateComboCellEdit({{com::Variant(kYes), YesNo(true)}, {com::Variant(kNo), YesNo(false)}}, &edit);
   return edit;
 }
 

@@ -1,31 +1,10 @@
 #include "stationcraft/pages/general_page.h"
 
-#include "com/module.h"
 #include "common/filled_text.h"
-#include "common/survey_objects.h"
-#include "common/survey_search.h"
+#include "common/tool_forms/names.h"
 #include "ui/controls/controls.h"
 
 namespace stationcraft {
-
-namespace {
-
-// 0: the class doesn't tell.
-int LengthOf(ISurveyObject* computation, const char16_t* field) {
-  com::Ref<ISurveyClass> its;
-  com::Ref<IHostFields> fields;
-  com::Ref<IHostField> found;
-  int32_t index = -1, length = 0;
-  if (FAILED(computation->get_SurveyClass(its.Out()))) return 0;
-  const auto schema = its.As<ISchema>();
-  if (!schema || FAILED(schema->FindField(com::String(field).get(), &index)) ||
-      FAILED(schema->get_Fields(fields.Out())) || FAILED(fields->get_Field(index, found.Out())))
-    return 0;
-  found->get_Length(&length);
-  return length;
-}
-
-}  // namespace
 
 GeneralPage::GeneralPage(StationSession* session, StationPage* settings)
     : StationPage(session, IDD_GENERAL, {{IDC_NAME_LABEL, IDC_NAME}, {IDC_COMMENT_LABEL, IDC_COMMENT}},
@@ -78,8 +57,8 @@ void GeneralPage::Read() {
   com::Variant date;
   name_ = TextIn(computation, voskSurveyTacheometryName);
   comment_ = TextIn(computation, voskSurveyTacheometryComment);
-  ui::LimitText(Item(IDC_NAME), LengthOf(computation, u"Name"));
-  ui::LimitText(Item(IDC_COMMENT), LengthOf(computation, u"Remarks"));
+  ui::LimitText(Item(IDC_NAME), common::TextLengthOf(computation, voskSurveyTacheometryName));
+  ui::LimitText(Item(IDC_COMMENT), common::TextLengthOf(computation, voskSurveyTacheometryComment));
   ui::SetDlgItemText(hwnd(), IDC_NAME, name_);
   ui::SetDlgItemText(hwnd(), IDC_COMMENT, comment_);
   if (SUCCEEDED(computation->get_Value(voskSurveyTacheometryDate, date.Out())) &&
@@ -101,27 +80,14 @@ void GeneralPage::OnCommand(int id, int code) {
   if (code == ui::EN_KILLFOCUS) Commit();
 }
 
-com::Ref<ISurveyObject> GeneralPage::FindOther(std::u16string_view name) const {
-  com::Ref<ISurveyClass> its;
-  com::Ref<ISurveyObject> other;
-  const com::Ref<ISurveyObject> computation = session_->computation();
-  if (name.empty() || FAILED(computation->get_SurveyClass(its.Out()))) return nullptr;
-  common::FindSurveyObjectByFieldValue(its, u"Name", name, &other);
-  return common::IsSameSurveyObject(other, computation) ? nullptr : other;
-}
-
-// Two of one name can't be told apart in lists.
 bool GeneralPage::OfferOther(std::u16string_view name, ISurveyObject* other) {
-  com::Ref<ISingleObjectResultSetDef> definition;
   const std::u16string question = common::FilledText(IDS_COMPUTATION_EXISTS, {name});
   {
     const Raised filling(&filling_);
     ui::SetDlgItemText(hwnd(), IDC_NAME, name_);
   }
   if (Tell(question, ui::MB_YESNO | ui::MB_ICONINFORMATION) != ui::IDYES) return false;
-  if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return false;
-  definition->SetObject(com::String(name).get(), other);
-  session_->editor->NewResultSet(com::String(name).get(), definition, voskSurveyRSViewDetail, nullptr);
+  common::OpenObject(session_->editor, name, other);
   return false;
 }
 
@@ -132,7 +98,8 @@ bool GeneralPage::Store() {
                        comment = ui::GetDlgItemText(hwnd(), IDC_COMMENT);
   if (name == name_ && comment == comment_) return true;
   if (name != name_) {
-    if (const auto other = FindOther(name)) return OfferOther(name, other);
+    if (const auto other = common::FindNamesake(session_->computation(), voskSurveyTacheometryName, name))
+      return OfferOther(name, other);
   }
   const com::Ref<ISurveyObject> computation = session_->computation();
   const bool stored = session_->Edit(IDS_MODIFY_COMPUTATION, [&](ISurveyEditorSketch* sketch) -> HRESULT {

@@ -23,8 +23,6 @@ class GeneralPage final : public StationPage {
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
-  // Of this kind, anywhere in the dataset.
-  com::Ref<ISurveyObject> FindOther(std::u16string_view name) const;
   bool OfferOther(std::u16string_view name, ISurveyObject* other);
 
   StationPage* settings_;

@@ -7,7 +7,7 @@
 #include "common/packages/find_class.h"
 #include "common/survey_fields.h"
 #include "common/survey_objects.h"
-#include "stationcraft/results/result_table.h"
+#include "common/tool_forms/result_table.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"

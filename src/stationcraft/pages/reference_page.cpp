@@ -6,7 +6,7 @@
 #include "com/module.h"
 #include "common/points/point_classes.h"
 #include "common/survey_objects.h"
-#include "stationcraft/results/result_table.h"
+#include "common/tool_forms/result_table.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"
 #include "ui/controls/controls.h"

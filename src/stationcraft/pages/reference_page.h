@@ -2,14 +2,15 @@
 
 #include "com/answer.h"
 #include "com/events.h"
+#include "common/tool_forms/edited_row.h"
 #include "common/tool_forms/field_cell.h"
 #include "reports/values.h"
-#include "stationcraft/tool/edited_row.h"
+#include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {
 
 // A point that an adjustment holds fixed: its height, its position or both.
-class ReferenceRow final : public EditedRow<ReferenceRow> {
+class ReferenceRow final : public common::EditedRow<ReferenceRow, IGridRowImage> {
  public:
   struct Owner {
     virtual bool IsListed(ISurveyObject* point, const ReferenceRow* besides) const = 0;

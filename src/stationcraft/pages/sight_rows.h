@@ -4,8 +4,9 @@
 #include <map>
 #include <optional>
 
+#include "common/tool_forms/edited_row.h"
 #include "common/tool_forms/field_cell.h"
-#include "stationcraft/tool/edited_row.h"
+#include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {
 
@@ -22,7 +23,7 @@ struct SightTable {
   int FirstField() const { return showsUse ? 2 : 1; }
 };
 
-class SightRow final : public EditedRow<SightRow> {
+class SightRow final : public common::EditedRow<SightRow, IGridRowImage> {
  public:
   // `sight` null: a new one to `target`, which may be null.
   HRESULT FinalConstruct(SightTable* table, ISurveyObject* sight, ISurveyObject* target, bool active);

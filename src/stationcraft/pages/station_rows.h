@@ -1,11 +1,12 @@
 #pragma once
 
-#include "stationcraft/tool/edited_row.h"
+#include "common/tool_forms/edited_row.h"
+#include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {
 
 // A station of a traverse or an adjustment: a point and a setup on it, either perhaps still missing.
-class StationRow final : public EditedRow<StationRow> {
+class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
  public:
   struct Owner {
     virtual bool MayUse(ISurveyObject* point, StationRow* by) = 0;  // tells why not

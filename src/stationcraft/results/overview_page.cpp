@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "common/survey_objects.h"
+#include "common/tool_forms/result_table.h"
 #include "reports/values.h"
-#include "stationcraft/results/result_table.h"
 #include "stationcraft/tool/setup_edits.h"
 
 namespace stationcraft {

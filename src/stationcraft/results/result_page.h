@@ -1,7 +1,7 @@
 #pragma once
 
+#include "common/tool_forms/result_table.h"
 #include "reports/values.h"
-#include "stationcraft/results/result_table.h"
 #include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {

@@ -23,9 +23,8 @@ struct ToolKind {
   bool HasManySetups() const { return mode == Mode::kTraverse || mode == Mode::kAdjustment; }
 };
 
-// What pages are told to have changed.
+// What pages are told to have changed, beside ToolPage::kEverything.
 enum Change : uint32_t {
-  kEverything = 1,
   kResults = 2,
   kSetup = 4,  // which it is, or its values
   kSetupOrder = 8,

@@ -2,16 +2,13 @@
 
 #include "com/answer.h"
 #include "common/grid_rows.h"
-#include "stationcraft/tool/station_page.h"
+#include "common/raised.h"
 
-namespace stationcraft {
-
-// What grids of such rows take over.
-inline constexpr int32_t kRowKeys[] = {ui::VK_RETURN, ui::VK_DOWN, ui::VK_SPACE, ui::VK_ADD, ui::VK_SUBTRACT};
+namespace common {
 
 // A row whose cells have controls of their own. What is typed is taken when the cell is left.
-template <class Self>
-class EditedRow : public common::GridRow<Self, IGridRowInPlaceEdit, IGridRowImage> {
+template <class Self, class... More>
+class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
  public:
   HRESULT StartInPlaceOp(int32_t, int32_t column, IDispatch* control) final {
     control_ = control;
@@ -52,4 +49,4 @@ class EditedRow : public common::GridRow<Self, IGridRowInPlaceEdit, IGridRowImag
   bool taking_ = false;
 };
 
-}  // namespace stationcraft
+}  // namespace common

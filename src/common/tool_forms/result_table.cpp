@@ -1,10 +1,10 @@
-#include "stationcraft/results/result_table.h"
+#include "common/tool_forms/result_table.h"
 
 #include <algorithm>
 
 #include "ui/windows/window.h"
 
-namespace stationcraft {
+namespace common {
 
 void ResultTable::Connect(IUltraGrid* grid) {
   grid_ = grid;
@@ -66,4 +66,4 @@ std::vector<int32_t> SelectedRowsOf(IUltraGrid* grid, int32_t count) {
   return rows;
 }
 
-}  // namespace stationcraft
+}  // namespace common

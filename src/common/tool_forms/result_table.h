@@ -3,14 +3,16 @@
 #include <set>
 
 #include "com/answer.h"
+#include "com/variant.h"
 #include "common/grid_columns.h"
 #include "common/grid_rows.h"
-#include "stationcraft/tool/station_session.h"
+#include "idl/fieldstore.h"
+#include "ui/types.h"
 
-namespace stationcraft {
+namespace common {
 
 // A line of results: texts, and what they are about.
-class ResultRow final : public common::GridRow<ResultRow> {
+class ResultRow final : public GridRow<ResultRow> {
  public:
   struct Content {
     std::vector<std::u16string> texts;
@@ -64,4 +66,4 @@ inline std::u16string TextFrom(const com::Variant& value) {
   return value.vt == VT_BSTR ? std::u16string(value.Text()) : std::u16string();
 }
 
-}  // namespace stationcraft
+}  // namespace common

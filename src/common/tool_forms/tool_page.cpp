@@ -1,0 +1,35 @@
+#include "common/tool_forms/tool_page.h"
+
+namespace common {
+
+void ToolPage::Changed(uint32_t what) {
+  stale_ |= what;
+  if ((what & readsOn_ & atOnce_) && ui::IsWindowVisible(hwnd())) Enter();
+}
+
+void ToolPage::Enter() {
+  if (!hwnd() || !HasComputation() || !(stale_ & readsOn_)) return;
+  stale_ = 0;
+  Clear();
+  Read();
+  loaded_ = true;
+  ApplyReadOnly();
+}
+
+void ToolPage::Detach() {
+  loaded_ = false;
+  stale_ = kEverything;
+  if (hwnd()) Clear();
+}
+
+ui::HWND ToolPage::OpenIn(ui::HWND parent) {
+  if (!hwnd()) Open(parent);
+  return hwnd();
+}
+
+void ToolPage::OnCommand(int id, int /*code*/) {
+  if (id == ui::IDOK) Commit();
+  if (id == ui::IDCANCEL) ReadAgain();
+}
+
+}  // namespace common

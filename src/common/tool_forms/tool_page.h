@@ -1,0 +1,55 @@
+#pragma once
+
+#include "common/tool_forms/tabbed_tool.h"
+#include "common/tool_forms/tool_form.h"
+#include "idl/fieldstore.h"
+
+namespace common {
+
+// A page of a computation's tool. It reads from the computation when it is shown and something has changed
+// that it rests on, and stores only what it has read from the computation that is active.
+//
+// What has changed is told by flags of the tool's own; the first one stands for everything.
+class ToolPage : public ToolForm, public TabPage {
+ public:
+  static constexpr uint32_t kEverything = 1;
+
+  // `readsOn`: what the page rests on; `atOnce`: what it doesn't wait with while it is in sight.
+  ToolPage(int id, std::vector<Field> fields, std::u16string_view helpFile, uint32_t readsOn, uint32_t atOnce)
+      : ToolForm(id, std::move(fields), helpFile), readsOn_(readsOn | kEverything), atOnce_(atOnce) {}
+
+  void Changed(uint32_t what);
+  void Detach();  // lets go of all survey objects
+  bool Commit() { return !loaded_ || IsReadOnly() || Store(); }
+
+  virtual void InitNew(ISurveyObject* /*computation*/) {}  // writes defaults into one that nobody has seen
+  virtual void ApplyReadOnly() {}
+  virtual bool TakesPoint() const { return false; }  // of a click on the map
+  virtual void TakePoint(ISurveyObject* /*point*/) {}
+
+  ui::HWND OpenIn(ui::HWND parent) override;
+  ui::Size LeastSize() const override { return ui::DialogPixelSize(description()); }
+  void Enter() override;
+  bool Leave() override { return Commit(); }
+  bool FocusContext() override { return ToolForm::FocusContext(); }
+  bool PressAccessKey(char16_t key) override { return ToolForm::PressAccessKey(key); }
+
+ protected:
+  virtual bool HasComputation() const = 0;
+  virtual bool IsReadOnly() const = 0;
+  virtual void Read() = 0;
+  virtual void Clear() = 0;
+  virtual bool Store() { return true; }  // what was typed; false: it needs the user
+  void ReadAgain() {
+    stale_ = kEverything;
+    Enter();
+  }
+  // Enter stores, Escape takes back what was typed.
+  void OnCommand(int id, int code) override;
+
+ private:
+  uint32_t readsOn_, atOnce_, stale_ = kEverything;
+  bool loaded_ = false;
+};
+
+}  // namespace common
