@@ -39,6 +39,8 @@ class EditWatch final
   com::Borrowed<IHostWorkspace> workspace_;
 };
 
-inline constexpr CLSID CLSID_EditWatch = "{9A9EFCD0-AFD0-476F-98EA-3CDCDFD58F32}"_guid;
+// Workspaces tell their extensions in the order of the class ids. This one is the last: by then datasets have
+// read again what was taken back, and the editor's listeners find it.
+inline constexpr CLSID CLSID_EditWatch = "{FA9EFCD0-AFD0-476F-98EA-3CDCDFD58F32}"_guid;
 
 }  // namespace host
