@@ -31,6 +31,7 @@ bool ComboField::Open(const EditRequest& request, const ui::Rect& place,
   list_ = std::move(list);
   free_ = FAILED(list_->get_DomainFixed(&fixed)) || fixed == VARIANT_FALSE;
   chosen_ = {};
+  word_.clear();
   EditRequest inner = request;
   inner.parent = frame_.hwnd();
   return Begin(inner, place, 0, frame_.object_, frame_.object_->state());
@@ -199,11 +200,17 @@ bool ComboField::Type(ui::WPARAM character, ui::LPARAM lParam) {
   if (completes && end == before.size()) {
     com::Variant code;
     com::String expanded;
-    const com::String wanted(typed);
-    const HRESULT result =
-        list_->GetFirstCode(com::Variant::Null(), wanted.get(), nullptr, VARIANT_TRUE, &code, expanded.Out());
+    const auto find = [&](const std::u16string& beginning) {
+      return SUCCEEDED(list_->GetFirstCode(com::Variant::Null(), com::String(beginning).get(), nullptr,
+                                           VARIANT_TRUE, &code, expanded.Out())) &&
+             !common::IsMissing(code);
+    };
+    // Where only listed texts stand, each letter finds one: those that go on with the word stay there.
+    const bool goesOn = !free_ && find(word_ + typed);
+    word_ = goesOn ? word_ + typed : typed;
+    const bool found = goesOn || find(typed);
     if (!hwnd()) return true;
-    if (SUCCEEDED(result) && !common::IsMissing(code)) {
+    if (found) {
       Put({code, expanded.str()});
       ui::SendMessage(hwnd(), ui::EM_SETSEL, free_ ? typed.size() : 0, -1);
       frame_.ShowInList(code);

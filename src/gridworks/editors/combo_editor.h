@@ -46,7 +46,8 @@ class ComboField final : public EditField {
 
   ComboEditor& frame_;
   com::Ref<IGridCellEditComboBox> list_;
-  Choice chosen_;  // with its text as the field shows it
+  Choice chosen_;        // with its text as the field shows it
+  std::u16string word_;  // typed so far, in a list without free text
   bool free_ = true;
 };
 

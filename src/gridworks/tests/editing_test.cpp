@@ -189,6 +189,9 @@ TEST_F(Combo, TypingFindsEntriesOfAFixedList) {
   EXPECT_EQ(Field(), u"Gamma") << "nothing begins with x";
   Key(ui::VK_BACK);
   EXPECT_EQ(Field(), u"Gamma");
+  driver.Type(u"de");
+  EXPECT_EQ(Field(), u"Delta") << "a word, not one letter after the other";
+  Key(ui::VK_UP);
   Key(ui::VK_DOWN);
   EXPECT_EQ(Field(), u"Delta");
   Key(ui::VK_RETURN);
