@@ -14,6 +14,7 @@
 #include "linecraft/resource_ids.h"
 #include "linecraft/tools/construction_page.h"
 #include "linecraft/tools/editor_tool.h"
+#include "linecraft/traverse/traverse_content.h"
 
 using namespace linecraft;
 
@@ -48,6 +49,17 @@ constexpr ToolKind kDirectionDistance = {.object = CLSID_COGODirDist,
                                          .priority = 30,
                                          .bareKeys = true};
 
+std::unique_ptr<ToolContent> NewTraverse(ToolSession* session) {
+  return std::make_unique<TraverseContent>(session);
+}
+constexpr ToolKind kTraverse = {.object = CLSID_COGOTraverse,
+                                .surveyClass = CLSID_COGOTraverseClass,
+                                .name = IDS_TRAVERSE,
+                                .bitmap = IDB_TRAVERSE,
+                                .category = IDS_ADVANCED_COMPUTATIONS,
+                                .categoryPriority = 40,
+                                .priority = 10};
+
 // ---- searches
 
 constexpr common::QueryViewSpec kMeasurementQuery = {.name = IDS_MEASUREMENTS_QUERY,
@@ -79,6 +91,7 @@ const com::Library com::thisLibrary = {
             com::Class<SettingsPage>(CLSID_LinecraftPP, u"voskQuarto.COGOPkg.LinecraftPP.1"),
             Tool<kDirectionDistance, &Constructs<DirectionDistance>>(CLSID_COGODirDistTool,
                                                                      u"voskQuarto.COGOPkg.COGODirDistTool.1"),
+            Tool<kTraverse, &NewTraverse>(CLSID_COGOTraverseTool, u"voskQuarto.COGOPkg.COGOTraverseTool.1"),
             com::Class<MeasurementRenderer>(CLSID_COGOMeasurementRenderer,
                                             u"voskQuarto.COGOPkg.COGOMeasurementRenderer.1")
                 .Programmable()

@@ -103,4 +103,118 @@ inline constexpr int IDS_SEARCH_CRITERIA = 4097;
 inline constexpr int IDS_MEASUREMENTS_QUERY = 4107;
 inline constexpr int IDB_MEASUREMENTS_QUERY = 4168;
 
+// ---- sizes of arcs
+
+inline constexpr int IDS_ARC_ABOVE_CHORD = 4801;
+inline constexpr int IDS_ARC_BELOW_CIRCLE = 4802;
+inline constexpr int IDS_CHORD_BELOW_ARC = 4803;
+inline constexpr int IDS_CHORD_WITHIN_CIRCLE = 4804;
+inline constexpr int IDS_RADIUS_ABOVE_ARC = 4805;
+inline constexpr int IDS_RADIUS_ABOVE_CHORD = 4806;
+inline constexpr int IDS_LEFT = 4807;
+inline constexpr int IDS_RIGHT = 4808;
+
+// ---- traverse
+
+inline constexpr int IDB_TRAVERSE = 4188;
+inline constexpr int IDD_TRAVERSE_GENERAL = 4330;
+inline constexpr int IDC_TRAVERSE_NAME_LABEL = 4350;
+inline constexpr int IDC_TRAVERSE_NAME = 4329;
+inline constexpr int IDC_TRAVERSE_DATE = 4333;
+inline constexpr int IDC_TRAVERSE_COMMENT_LABEL = 4358;
+inline constexpr int IDC_TRAVERSE_COMMENT = 4336;
+inline constexpr int IDC_TRAVERSE_FORMAT = 4361;
+inline constexpr int IDC_TRAVERSE_BEARING = 4339;
+inline constexpr int IDC_TRAVERSE_ANGLE_RIGHT = 4341;
+inline constexpr int IDC_TRAVERSE_CLOSURE_LABEL = 4649;
+inline constexpr int IDC_TRAVERSE_CLOSURE = 4648;
+inline constexpr int IDC_TRAVERSE_ERROR_LABEL = 4650;
+inline constexpr int IDC_TRAVERSE_ERROR = 4651;
+
+inline constexpr int IDD_TRAVERSE_PARAMETERS = 4338;
+inline constexpr int IDC_TRAVERSE_START_LABEL = 4418;
+inline constexpr int IDC_TRAVERSE_START = 4378;
+inline constexpr int IDC_TRAVERSE_END_LABEL = 4374;
+inline constexpr int IDC_TRAVERSE_END = 4218;
+inline constexpr int IDC_TRAVERSE_BACK_LABEL = 4381;
+inline constexpr int IDC_TRAVERSE_BACK = 4383;
+inline constexpr int IDC_TRAVERSE_BACK_DIR_LABEL = 4385;
+inline constexpr int IDC_TRAVERSE_BACK_DIR = 4000;
+inline constexpr int IDC_TRAVERSE_FORE_LABEL = 4387;
+inline constexpr int IDC_TRAVERSE_FORE = 4389;
+inline constexpr int IDC_TRAVERSE_FORE_DIR_LABEL = 4391;
+inline constexpr int IDC_TRAVERSE_FORE_DIR = 4001;
+inline constexpr int IDC_TRAVERSE_LEGS = 4416;
+inline constexpr int IDC_TRAVERSE_KIND = 4395;
+inline constexpr int IDC_TRAVERSE_CLOSURE_EAST = 4002;
+inline constexpr int IDC_TRAVERSE_CLOSURE_NORTH = 4003;
+inline constexpr int IDC_TRAVERSE_CLOSURE_DIRECTION = 4443;
+inline constexpr int IDC_TRAVERSE_CLOSURE_DISTANCE = 4445;
+inline constexpr int IDC_TRAVERSE_LENGTH = 4444;
+inline constexpr int IDC_TRAVERSE_RATIO = 4446;
+
+inline constexpr int IDD_TRAVERSE_ADJUSTMENT = 4334;
+inline constexpr int IDC_TRAVERSE_METHOD_LABEL = 4411;
+inline constexpr int IDC_TRAVERSE_METHOD = 4403;
+inline constexpr int IDC_TRAVERSE_AREA = 4440;
+inline constexpr int IDC_TRAVERSE_RESULTS = 4332;
+
+inline constexpr int IDS_ADVANCED_COMPUTATIONS = 4820;
+inline constexpr int IDS_TRAVERSE = 4821;
+inline constexpr int IDS_TAB_GENERAL = 4822;
+inline constexpr int IDS_TAB_PARAMETERS = 4823;
+inline constexpr int IDS_TAB_ADJUSTMENT = 4824;
+inline constexpr int IDS_TAB_REPORT = 4825;
+inline constexpr int IDS_NO_REPORT = 4826;
+inline constexpr int IDS_INFORMATION = 4827;
+inline constexpr int IDS_TRAVERSE_EXISTS = 4828;
+inline constexpr int IDS_FORMAT_BEARING = 4829;
+inline constexpr int IDS_FORMAT_ANGLE_RIGHT = 4830;
+inline constexpr int IDS_TRAVERSE_CLOSED = 4831;
+inline constexpr int IDS_TRAVERSE_OPEN = 4832;
+
+// Steps
+inline constexpr int IDS_MODIFY_TRAVERSE = 4840;
+inline constexpr int IDS_START_CHANGED = 4841;
+inline constexpr int IDS_END_CHANGED = 4842;
+inline constexpr int IDS_BACK_CHANGED = 4843;
+inline constexpr int IDS_BACK_DIR_CHANGED = 4844;
+inline constexpr int IDS_FORE_CHANGED = 4845;
+inline constexpr int IDS_FORE_DIR_CHANGED = 4846;
+inline constexpr int IDS_STORE_MEASUREMENT = 4847;
+inline constexpr int IDS_METHOD_CHANGED = 4848;
+
+// Legs
+inline constexpr int IDS_LEG_TYPE = 4850;
+inline constexpr int IDS_LEG_TARGET = 4851;
+inline constexpr int IDS_LEG_DIRECTION = 4852;
+inline constexpr int IDS_LEG_ANGLE = 4853;
+inline constexpr int IDS_LEG_VALUE = 4854;
+inline constexpr int IDS_LEG_SIZE1 = 4855;
+inline constexpr int IDS_LEG_SIZE2 = 4856;
+inline constexpr int IDS_LEG_SIDE = 4857;
+inline constexpr int IDS_LEG = 4858;
+inline constexpr int IDS_SIDESHOT = 4859;
+inline constexpr int IDS_LEG_STRAIGHT = 4860;
+inline constexpr int IDS_LEG_TANGENT = 4861;
+inline constexpr int IDS_LEG_CENTRE = 4862;
+inline constexpr int IDS_LEG_CHORD = 4863;
+inline constexpr int IDS_SIZE_DISTANCE = 4864;
+inline constexpr int IDS_SIZE_ARC = 4865;
+inline constexpr int IDS_SIZE_RADIUS = 4866;
+inline constexpr int IDS_SIZE_DELTA = 4867;
+inline constexpr int IDS_SIZE_HALF = 4868;
+inline constexpr int IDS_SIZE_CHORD = 4869;
+
+// Adjustment
+inline constexpr int IDS_METHOD_NONE = 4880;
+inline constexpr int IDS_METHOD_CRANDALL = 4881;
+inline constexpr int IDS_METHOD_TRANSIT = 4882;
+inline constexpr int IDS_METHOD_COMPASS = 4883;
+inline constexpr int IDS_RESULT_POINT = 4884;
+inline constexpr int IDS_ADJUSTED_BEARING = 4885;
+inline constexpr int IDS_ADJUSTED_DISTANCE = 4886;
+inline constexpr int IDS_BEARING_RESIDUAL = 4887;
+inline constexpr int IDS_DISTANCE_RESIDUAL = 4888;
+
 }  // namespace linecraft

@@ -2,12 +2,12 @@
 // made of it.
 #include <cmath>
 
-#include "common/survey_objects.h"
-#include "common/traverse_closure.h"
+#include "common/constructions/measured_traverse.h"
 #include "common/values.h"
 #include "idl/host_identifier.h"
 #include "linesheets/line_parts.h"
 #include "linesheets/resource_ids.h"
+#include "reports/adjusted_legs.h"
 
 namespace linesheets {
 namespace {
@@ -122,61 +122,10 @@ void WriteMeasurements(Writing& report, const Traverse& traverse) {
   }
 }
 
-// The legs up to the end point; none when one of them lacks its numbers.
-std::vector<common::TraverseLeg> LegsOf(const Traverse& traverse) {
-  std::vector<common::TraverseLeg> legs;
-  std::vector<double> angles;
-  for (const com::Ref<ICOGOTraverseMeasurement>& measurement : traverse.measurements) {
-    auto type = voskSurveyCOGOTraverseMeasTypeTraverse;
-    measurement->get_MeasurementType(&type);
-    if (type != voskSurveyCOGOTraverseMeasTypeTraverse) continue;
-    com::Variant direction, distance, angle;
-    common::TraverseLeg leg;
-    com::Ref<ISurveyPoint> to;
-    measurement->get_Direction(direction.Out());
-    measurement->get_Distance(distance.Out());
-    measurement->get_Angle(angle.Out());
-    measurement->get_ToPoint(to.Out());
-    if (FAILED(common::ToDouble(direction, &leg.azimuth)) ||
-        FAILED(common::ToDouble(distance, &leg.distance)))
-      return {};
-    double turned = 0;
-    if (!legs.empty() && traverse.type == voskSurveyCOGOTraverseTypeAngleRight) {
-      if (FAILED(common::ToDouble(angle, &turned))) return {};
-      angles.push_back(turned);
-    }
-    legs.push_back(leg);
-    if (to && common::IsSameSurveyObject(to, traverse.end)) break;
-  }
-  if (angles.empty()) return legs;
-  const std::vector<double> azimuths = common::CarryAzimuths(legs.front().azimuth, angles);
-  for (std::size_t i = 0; i < legs.size(); ++i) legs[i].azimuth = azimuths[i];
-  return legs;
-}
-
-std::optional<common::TraverseClosure> ClosureOf(Writing& report, const Traverse& traverse) {
-  const std::vector<common::TraverseLeg> legs = LegsOf(traverse);
-  const auto start = CurrentCoordinate(report, traverse.start), end = CurrentCoordinate(report, traverse.end);
-  if (legs.empty() || !start || !end) return std::nullopt;
-  com::Ref<IHostSpatialReference> reference;
-  start->get_SpatialReference(reference.Out());
-  const reports::CoordinateUnits units = reports::UnitsOf(reference);
-  const auto metres = [&](ISurveyCoordinate* coordinate, HRESULT (ISurveyCoordinate::*axis)(VARIANT*)) {
-    com::Variant value;
-    (coordinate->*axis)(value.Out());
-    return report.values.InSI(units.planar, voskSurveyUOMLength, value);
-  };
-  const auto startEast = metres(start, &ISurveyCoordinate::get_Easting),
-             startNorth = metres(start, &ISurveyCoordinate::get_Northing),
-             endEast = metres(end, &ISurveyCoordinate::get_Easting),
-             endNorth = metres(end, &ISurveyCoordinate::get_Northing);
-  if (!startEast || !startNorth || !endEast || !endNorth) return std::nullopt;
-  return common::CloseTraverse(legs, *endEast - *startEast, *endNorth - *startNorth);
-}
-
 void WriteClosure(Writing& report, const Traverse& traverse) {
   Group group(report.document, report.document.root(), 13000, u"Results");
-  const std::optional<common::TraverseClosure> closure = ClosureOf(report, traverse);
+  const common::MeasuredTraverse measured = common::ReadMeasuredTraverse(traverse.object);
+  const auto closure = measured.complete ? common::ClosureOf(traverse.object, measured.legs) : std::nullopt;
   if (!closure) return;
   const auto length = [&](double metres) { return report.values.Length(com::Variant(metres)); };
   group.Add(u"ClosureEast", length(closure->east));
@@ -191,45 +140,16 @@ void WriteClosure(Writing& report, const Traverse& traverse) {
 
 void WriteAdjustedMeasurements(Writing& report, const Traverse& traverse) {
   const auto section = report.document.Add(report.document.root(), 14000, u"AdjMeasurements");
-  const auto results = report.source.As<ICOGOTraverseResults>();
-  com::Ref<IEnumCOGOMeasurementResult> measurements;
-  if (!results || FAILED(results->get_MeasurementResults(measurements.Out())) || !measurements) return;
-  measurements->Reset();
-  const auto number = [](const com::Variant& value) -> std::optional<double> {
-    double found = 0;
-    return !common::IsMissing(value) && SUCCEEDED(common::ToDouble(value, &found)) ? std::optional(found)
-                                                                                   : std::nullopt;
-  };
-  const auto sum = [](std::optional<double> a, std::optional<double> b) {
-    return a && b ? std::optional(*a + *b) : std::nullopt;
-  };
   com::Ref<ISurveyPoint> from = traverse.start;
-  for (;;) {
-    com::Ref<IPolarMeasurement> measurement;
-    com::Ref<ISurveyPoint> target;
-    if (measurements->NextMeasResult(measurement.Out(), target.Out(), nullptr) != S_OK || !measurement ||
-        !target)
-      return;
-    com::Variant hz, distance, hzResidual, distanceResidual;
-    com::Ref<IUnknown> found;
-    measurement->get_HzAngle(hz.Out());
-    measurement->get_SlopeDistance(distance.Out());
-    if (const auto holder = measurement.As<ISurveyResults>()) holder->get_Results(found.Out());
-    if (const auto residuals = found.As<IResidualPolarMeasurement>()) {
-      residuals->get_ResidualHzAngle(hzResidual.Out());
-      residuals->get_ResidualHorizontalDist(distanceResidual.Out());
-    }
-    std::optional<double> bearing = sum(number(hz), number(hzResidual));
-    if (bearing) bearing = reports::FullCircle(*bearing);
+  for (const reports::AdjustedLeg& leg : reports::AdjustedLegsOf(report.source)) {
     Group group(report.document, section, 14001, u"AdjMeas");
     group.Add(u"FromPoint", report.NameOf(from));
-    group.Add(u"ToPoint", report.NameOf(target));
-    group.Add(u"AdjBearing", report.values.Direction(reports::ToVariant(bearing)));
-    group.Add(u"ResBearing", report.values.Angle(reports::ToVariant(number(hzResidual))));
-    group.Add(u"AdjDist",
-              report.values.Length(reports::ToVariant(sum(number(distance), number(distanceResidual)))));
-    group.Add(u"ResDist", report.values.Length(reports::ToVariant(number(distanceResidual))));
-    from = target;
+    group.Add(u"ToPoint", report.NameOf(leg.to));
+    group.Add(u"AdjBearing", report.values.Direction(reports::ToVariant(leg.bearing)));
+    group.Add(u"ResBearing", report.values.Angle(reports::ToVariant(leg.bearingResidual)));
+    group.Add(u"AdjDist", report.values.Length(reports::ToVariant(leg.distance)));
+    group.Add(u"ResDist", report.values.Length(reports::ToVariant(leg.distanceResidual)));
+    from = leg.to;
   }
 }
 

@@ -69,6 +69,7 @@ struct ToolTest : Case, RunningEditor {
     return text;
   }
   void Tab() { driver.Key(ui::VK_TAB); }
+  void Turn(char16_t key) { driver.Key(key, {ui::VK_MENU}); }
   void Undo() {
     EXPECT_EQ(application->document().operations().Undo(), S_OK);
     driver.Idle();
@@ -105,6 +106,25 @@ struct ToolTest : Case, RunningEditor {
   voskSurveyObjectDataState State() {
     voskSurveyObjectDataState state{};
     tool.template As<IActiveObjectDataState>()->get_DataState(&state);
+    return state;
+  }
+  // Of the active object, as the editor's button does.
+  int32_t Compute() {
+    voskSurveyComputationStateFlag state{};
+    EXPECT_EQ(sketch->StartOperation(), S_OK);
+    Active().template As<IComputation>()->Compute(nullptr, &state);
+    EXPECT_EQ(sketch->AddObject(Active()), S_OK);
+    const Ref<IRelsEdit> relations = Active().template As<IRelsEdit>();
+    Ref<IEnumSurveyObject> points;
+    relations->get_ModRelObjects(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out());
+    for (Ref<ISurveyObject> point; points && points->Next(point.Out()) == S_OK && point;)
+      sketch->AddObject(point);
+    EXPECT_EQ(sketch->StopOperation(String(u"Compute").get()), S_OK);
+    if (const Ref<IActiveObjectDataState> shown = tool.template As<IActiveObjectDataState>()) {
+      voskSurveyObjectDataState data{};
+      shown->UpdateData(&data);
+    }
+    driver.Idle();
     return state;
   }
   void Save(const char* name) {

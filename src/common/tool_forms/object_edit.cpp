@@ -18,6 +18,16 @@ HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
   return result;
 }
 
+HRESULT StoreBeforeRun(ISurveyEditor* editor, const std::function<void()>& store) {
+  const auto sketch = com::Query<ISurveyEditorSketch>(editor);
+  if (!sketch) return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    const bool own = sketch->StartOperation() == S_OK;
+    store();
+    return own ? sketch->StopOperation(nullptr) : sketch->StartOperation();
+  });
+}
+
 KeptValues::KeptValues(ISurveyObject* object) : object_(object) {
   com::Ref<ISurveyClass> surveyClass;
   com::Ref<IHostFields> fields;

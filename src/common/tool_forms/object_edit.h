@@ -18,6 +18,10 @@ namespace common {
 HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
                     const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
 
+// Before a computation runs: what was typed becomes a step of its own, and the run's operation goes on after
+// it. `store` makes that step, or none.
+HRESULT StoreBeforeRun(ISurveyEditor* editor, const std::function<void()>& store);
+
 // What an object holds, for after a refused change. Objects are shared: what was put and not taken back would
 // be written by whoever stores it next.
 class KeptValues {

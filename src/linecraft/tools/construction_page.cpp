@@ -203,7 +203,8 @@ bool ConstructionPage::Commit() {
   }
   if (changed < 0) return !refused;
   // Without its coordinate in this survey the selected point would leave the computation incomplete.
-  if (std::exchange(selected_, false) && !GiveCoordinate(store_.point(0))) return false;
+  if (std::exchange(selected_, false) && !session_->GiveCoordinate(store_.point(0), spec_.texts.name))
+    return false;
   if (!store_.Store(changed)) return false;
   Stored();
   return !refused;
@@ -239,7 +240,7 @@ ConstructionPage::Taken ConstructionPage::TakePoint(int index) {
     if (!IsOfDataset(named)) return Refuse(index, IDS_OTHER_DATASET, spec_.texts.name);
     if (IsUsedElsewhere(index, named))
       return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
-    if (!GiveCoordinate(named)) return Taken::kLost;
+    if (!session_->GiveCoordinate(named, spec_.texts.name)) return Taken::kLost;
   }
   store_.SetPoint(index, named);
   return Taken::kChange;
@@ -288,24 +289,6 @@ bool ConstructionPage::IsUsedElsewhere(int index, ISurveyObject* point) const {
 
 bool ConstructionPage::IsOfDataset(ISurveyObject* point) const {
   return com::SameObject(common::DatasetOf(point), common::DatasetOf(session_->computation));
-}
-
-// In the computation's survey, as the user has chosen for points that have none there. False: it couldn't be
-// stored, and all was read again.
-bool ConstructionPage::GiveCoordinate(ISurveyObject* point) {
-  com::Ref<ICoordinate> made;
-  const auto named = com::Query<IKVPoint>(point);
-  if (!named || !session_->naming ||
-      FAILED(session_->naming->ManageSurveyPoint(com::Query<ISurveyPoint>(point), session_->survey(), nullptr,
-                                                 made.Out())) ||
-      !made)
-    return true;
-  return session_->Edit(IDS_CREATE_COORDINATE, IDS_WARNING, spec_.texts.name,
-                        [&](ISurveyEditorSketch* sketch) -> HRESULT {
-                          RETURN_IF_FAILED(sketch->StoreObject(made));
-                          RETURN_IF_FAILED(named->AddCoordinate(made.As<IKVCoordinate>()));
-                          return sketch->StoreObject(point);
-                        });
 }
 
 // The next name that nobody has. It is proposed again until a point gets it.

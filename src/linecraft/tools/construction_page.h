@@ -71,7 +71,6 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   Taken Refuse(int index, int text, int caption);
   bool IsUsedElsewhere(int index, ISurveyObject* point) const;
   bool IsOfDataset(ISurveyObject* point) const;
-  bool GiveCoordinate(ISurveyObject* point);
   void Propose(int index);
   void TakeSelected();
 

@@ -4,6 +4,7 @@
 #include "common/errors.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
+#include "idl/markwork.h"
 #include "linecraft/resource_ids.h"
 #include "ui/dialogs/property_page.h"
 
@@ -23,6 +24,20 @@ com::Ref<ISurvey> ToolSession::target() const {
 
 com::Ref<ISurveyClass> ToolSession::points() const {
   return computation ? common::FindPointClass(common::DatasetOf(computation)) : nullptr;
+}
+
+bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {
+  com::Ref<ICoordinate> made;
+  const auto named = com::Query<IKVPoint>(point);
+  if (!named || !naming ||
+      FAILED(naming->ManageSurveyPoint(com::Query<ISurveyPoint>(point), survey(), nullptr, made.Out())) ||
+      !made)
+    return true;
+  return Edit(IDS_CREATE_COORDINATE, IDS_WARNING, toolName, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    RETURN_IF_FAILED(sketch->StoreObject(made));
+    RETURN_IF_FAILED(named->AddCoordinate(made.As<IKVCoordinate>()));
+    return sketch->StoreObject(point);
+  });
 }
 
 bool ToolSession::Edit(int stepText, int caption, int toolName,

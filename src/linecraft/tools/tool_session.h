@@ -35,6 +35,10 @@ struct ToolSession {
   com::Ref<ISurvey> target() const;  // where new points go
   com::Ref<ISurveyClass> points() const;
 
+  // In the computation's survey, as the user has chosen for points that have none there. False: it couldn't
+  // be stored, and all was read again.
+  bool GiveCoordinate(ISurveyObject* point, int toolName);
+
   // One step that the user can undo. After a failure nothing of it stays, all is read again, and the user is
   // told: whatever was read before may no longer be used.
   bool Edit(int stepText, int caption, int toolName,

@@ -184,15 +184,8 @@ HRESULT StationTool::SpatialReferenceChanged() { return UOMFormatChanged(voskSur
 
 // ---- computing
 
-// What was typed becomes a step of its own; the run's operation goes on after it.
 HRESULT StationTool::OnBeforeCompute() {
-  const auto sketch = session_.editor.As<ISurveyEditorSketch>();
-  if (!sketch) return E_FAIL;
-  return com::Guard([&]() -> HRESULT {
-    const bool own = sketch->StartOperation() == S_OK;
-    form_.Leave();
-    return own ? sketch->StopOperation(nullptr) : sketch->StartOperation();
-  });
+  return common::StoreBeforeRun(session_.editor, [this] { form_.Leave(); });
 }
 
 HRESULT StationTool::OnAfterCompute(int32_t State) {

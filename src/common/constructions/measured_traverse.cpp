@@ -1,0 +1,93 @@
+#include "common/constructions/measured_traverse.h"
+
+#include "com/module.h"
+#include "common/constructions/survey_plane.h"
+#include "common/packages/ground_to_grid.h"
+#include "common/survey_objects.h"
+#include "common/values.h"
+#include "idl/kitbench.h"
+#include "idl/survey_editor.h"
+
+namespace common {
+
+namespace {
+
+using Leg = ICOGOTraverseMeasurement;
+
+std::optional<double> Number(Leg* leg, HRESULT (Leg::*get)(VARIANT*)) {
+  com::Variant value;
+  double number = 0;
+  if (FAILED((leg->*get)(value.Out())) || FAILED(ToDouble(value, &number))) return {};
+  return number;
+}
+
+com::Ref<ISurvey> SurveyOf(ICOGOTraverse* traverse) {
+  com::Ref<ISurvey> survey;
+  if (const auto object = com::Query<ISurveyObject>(traverse)) object->get_Survey(survey.Out());
+  return survey;
+}
+
+std::optional<double> BacksightAzimuth(ICOGOTraverse* traverse) {
+  com::Ref<ISimpleMeasurement> backsight;
+  com::Ref<IUnitManager> units;
+  com::Variant direction;
+  traverse->get_BacksightMeasurement(backsight.Out());
+  if (!backsight || FAILED(com::CreateObject(CLSID_UnitManager, &units)) ||
+      FAILED(units->ConvertDB2SI(backsight, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection, &direction,
+                                 VARIANT_FALSE)) ||
+      direction.vt != VT_R8)
+    return {};
+  return direction.dblVal + GetGroundToGrid(SurveyOf(traverse)).rotation;
+}
+
+}  // namespace
+
+MeasuredTraverse ReadMeasuredTraverse(ICOGOTraverse* traverse) {
+  MeasuredTraverse measured;
+  com::Ref<ICOGOTraverseMeasurementSequence> sequence;
+  com::Ref<ISurveyPoint> end;
+  auto type = voskSurveyCOGOTraverseTypeBearing;
+  int32_t count = 0;
+  std::vector<double> angles;
+  traverse->get_TraverseType(&type);
+  traverse->get_EndPoint(end.Out());
+  if (SUCCEEDED(traverse->get_MeasSequence(sequence.Out())) && sequence) sequence->get_Count(&count);
+  const bool turned = type == voskSurveyCOGOTraverseTypeAngleRight;
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<Leg> leg;
+    com::Ref<ISurveyPoint> to;
+    auto kind = voskSurveyCOGOTraverseMeasTypeTraverse;
+    if (FAILED(sequence->get_Measurement(i, leg.Out())) || FAILED(leg->get_MeasurementType(&kind)) ||
+        kind != voskSurveyCOGOTraverseMeasTypeTraverse)
+      continue;
+    const auto direction = Number(leg, turned ? &Leg::get_Angle : &Leg::get_Direction),
+               distance = Number(leg, &Leg::get_Distance);
+    if (!direction || !distance) {
+      measured.complete = false;
+      break;
+    }
+    angles.push_back(*direction);
+    measured.legs.push_back({*direction, *distance});
+    leg->get_ToPoint(to.Out());
+    if (to && IsSameSurveyObject(to, end)) break;
+  }
+  if (!turned || measured.legs.empty()) return measured;
+  const auto back = BacksightAzimuth(traverse);
+  if (!back) return {.legs = {}, .complete = false};
+  const std::vector<double> azimuths = CarryAzimuths(*back + angles.front(), std::span(angles).subspan(1));
+  for (std::size_t i = 0; i < azimuths.size(); ++i) measured.legs[i].azimuth = azimuths[i];
+  return measured;
+}
+
+std::optional<TraverseClosure> ClosureOf(ICOGOTraverse* traverse, const std::vector<TraverseLeg>& legs) {
+  com::Ref<ISurveyPoint> start, end;
+  traverse->get_StartPoint(start.Out());
+  traverse->get_EndPoint(end.Out());
+  const com::Ref<ISurvey> survey = SurveyOf(traverse);
+  const auto from = CurrentPosition(survey, start.As<IKVPoint>()),
+             to = CurrentPosition(survey, end.As<IKVPoint>());
+  if (legs.empty() || !from || !to) return {};
+  return CloseTraverse(legs, to->x - from->x, to->y - from->y);
+}
+
+}  // namespace common

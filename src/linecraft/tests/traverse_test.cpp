@@ -1,0 +1,239 @@
+// Traverses are typed from a field book in the running survey editor.
+#include "common/tool_forms/report_tab.h"
+#include "idl/linecraft.h"
+#include "linecraft/resource_ids.h"
+#include "linecraft/traverse/leg_row.h"
+#include "linework/tests/cogo_computations.h"
+#include "survey_editor/tests/tool_test.h"
+
+namespace linecraft {
+namespace {
+
+using namespace package_testing;
+
+struct TraverseTest : survey_editor::ToolTest<Traverses> {
+  TraverseTest() {
+    for (const auto type : {voskSurveyUOMDirection, voskSurveyUOMAngle})
+      ChooseUnit(type, ui::VK_DOWN);  // gon
+  }
+  // Fields in the order of the form.
+  void Fill(std::initializer_list<const char16_t*> texts) {
+    for (const char16_t* text : texts) {
+      driver.Type(text);
+      Tab();
+    }
+  }
+  void TypeLeg(std::u16string_view direction, std::u16string_view distance) {
+    driver.Type(direction);
+    driver.Key(ui::VK_RETURN);
+    driver.Key(ui::VK_RETURN);
+    driver.Type(distance);
+    driver.Key(ui::VK_RETURN);
+  }
+  void Go(int row, int column) {
+    driver.Click(Box(IDC_TRAVERSE_LEGS), {60, 30});
+    driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+    for (int i = 0; i < row; ++i) driver.Key(ui::VK_DOWN);
+    for (int i = 0; i < column; ++i) driver.Key(ui::VK_RIGHT);
+  }
+  std::string Closure() {
+    std::string texts;
+    for (const int id : {IDC_TRAVERSE_CLOSURE_EAST, IDC_TRAVERSE_CLOSURE_NORTH, IDC_TRAVERSE_CLOSURE_DISTANCE,
+                         IDC_TRAVERSE_LENGTH, IDC_TRAVERSE_RATIO})
+      texts += os::ToUtf8(Shown(id)) + "|";
+    return texts;
+  }
+  void Reopen() {
+    const Ref<ISurveyObject> traverse = Active();
+    ASSERT_EQ(editor->ClearResultSets(), S_OK);
+    Open(traverse);
+  }
+};
+
+// With angles to the right, between two points that each have a sight to another one.
+struct LinkTest : TraverseTest {
+  const Ref<IKVPoint> a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B", 1330, 1130),
+                      c = NewPoint(u"C", 900, 1200), d = NewPoint(u"D", 1400, 1300);
+  void TypeTraverse() {
+    NewInForm(CLSID_COGOTraverseClass);
+    Fill({u"T1"});
+    Turn('A');
+    Turn('P');
+    Fill({u"A", u"B", u"C"});
+    Tab();
+    Fill({u"D"});
+    Tab();
+    EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4833");
+    EXPECT_EQ(Shown(IDC_TRAVERSE_FORE_DIR), u"24.8668");
+    TypeLeg(u"92.086", u"144.234");
+    TypeLeg(u"254.382", u"114.012");
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_LEFT);
+    driver.Type(u"B");
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
+    driver.Type(u"140.099");
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
+    driver.Type(u"128.071");
+  }
+};
+
+constexpr char kClosure[] = "-0.021|0.002|0.021|386.317|1:18152|";
+
+TEST_F(LinkTest, IsTypedComputedAndReported) {
+  TypeTraverse();
+  Turn('A');
+  Turn('M');
+  Save("link_method");
+  driver.Key(ui::VK_END);
+  EXPECT_EQ(Steps(), u"Traverse Method changed|");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Save("link_adjusted");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_RESULTS),
+            "SP1|92.0837 gon|144.228 m|-0.0023 gon|-0.006 m\n"
+            "SP2|254.3848 gon|114.006 m|0.0028 gon|-0.006 m\n"
+            "B|140.0960 gon|128.066 m|-0.0030 gon|-0.005 m\n");
+  Turn('P');
+  Save("link_legs");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 6),
+            "TR|SP1|ST|92.0860 gon|DI|144.234 m\nTR|SP2|ST|254.3820 gon|DI|114.012 m\n"
+            "TR|B|ST|140.0990 gon|DI|128.071 m\n");
+  EXPECT_EQ(Closure(), kClosure);
+  Turn('R');
+  Save("link_report");
+  EXPECT_FALSE(Box(common::ReportTab::kNotice));
+}
+
+// What was measured tells the closure, not what an adjustment has made of it.
+TEST_F(LinkTest, CountsFromTheGivenDirections) {
+  TypeTraverse();
+  Turn('D');
+  Fill({u"370.48"});
+  EXPECT_EQ(Steps(), u"Backsight Direction changed|");
+  for (const bool reopened : {false, true}) {
+    if (reopened) {
+      Reopen();
+      Turn('P');
+      for (int i = 0; i < 40; ++i) Tab();
+      EXPECT_EQ(Steps(), u"Backsight Direction changed|") << "looking stores nothing";
+    }
+    EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4800");
+    EXPECT_EQ(Closure(), "-0.014|-0.015|0.020|386.317|1:18856|");
+  }
+  Turn('B');
+  Fill({u"D"});
+  EXPECT_EQ(Shown(IDC_TRAVERSE_BACK_DIR), u"370.4800");
+  Turn('F');
+  Fill({u"C"});
+  EXPECT_EQ(Shown(IDC_TRAVERSE_FORE_DIR), u"310.2735") << "one that nobody has given follows the points";
+}
+
+struct BearingTest : TraverseTest {
+  BearingTest() { NewPoint(u"A", 1000, 1000); }
+  void Begin() {
+    NewInForm(CLSID_COGOTraverseClass);
+    Turn('P');
+    Fill({u"A"});
+    Tab();
+  }
+  Ref<IKVPoint> Target(int32_t leg) {
+    return PointOf(LegOf(Active().As<ICOGOTraverse>(), leg), &ICOGOTraverseMeasurement::get_ToPoint);
+  }
+  void Put(int row, int column, std::u16string_view text) {
+    Go(row, column);
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+};
+
+TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
+  constexpr char kNext[] = "\nTR|SP2|ST||DI||||\n";
+  Begin();
+  TypeLeg(u"100", u"50");
+  const Ref<IKVPoint> target = Target(0);
+  Put(0, LegRow::kReference, u"TA");
+  Put(0, LegRow::kValue2, u"50");
+  Put(0, LegRow::kSide, u"Right");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS),
+            std::string("TR|SP1|TA|100.0000 gon|RA|50.000 m|CH|50.000 m|Right") + kNext);
+  ExpectAt(target, 1043.301, 975, 1e-3);
+  Put(0, LegRow::kSize2, u"DE");
+  Put(0, LegRow::kValue2, u"66.66666667");
+  driver.Key(ui::VK_DOWN);
+  Save("curve");
+  Reopen();
+  Turn('P');
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS),
+            std::string("TR|SP1|TA|100.0000 gon|RA|50.000 m|DE|66.6667 gon|Right") + kNext);
+  EXPECT_TRUE(Same(Target(0), target));
+  ExpectAt(target, 1043.301, 975, 1e-3);
+  Put(0, LegRow::kReference, u"ST");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), std::string("TR|SP1|ST|100.0000 gon|DI|50.000 m|||") + kNext);
+  Put(0, LegRow::kAngle, u"105");
+  Turn('G');
+  Reopen();
+  Turn('P');
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), std::string("TR|SP1|ST|105.0000 gon|DI|50.000 m|||") + kNext);
+}
+
+// Twenty legs, and one of them was read wrongly.
+TEST_F(BearingTest, AWrongLegIsFoundAndPutRight) {
+  const Ref<IKVPoint> b = NewPoint(u"B", 1100, 1100);
+  Begin();
+  Turn('E');
+  Fill({u"B"});
+  for (int i = 0; i < 19; ++i) TypeLeg(i % 2 ? u"0" : u"100", i == 6 ? u"20" : u"10");
+  Go(19, LegRow::kTarget);
+  driver.Type(u"B");
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
+  TypeLeg(u"0", u"10");
+  Save("twenty_legs");
+  EXPECT_EQ(Closure(), "-10.000|0.000|10.000|210.000|1:21|");
+  Put(6, LegRow::kValue1, u"10");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Steps(), u"Store Measurement|");
+  EXPECT_EQ(Closure(), "0.000|0.000|0.000|200.000||");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  ExpectAt(Target(18), 1100, 1090);
+}
+
+TEST_F(BearingTest, UndoGoesBackStepByStep) {
+  NewPoint(u"B", 2000, 1000);
+  Begin();
+  Turn('S');
+  Fill({u"B"});
+  EXPECT_EQ(Steps(), u"Start Point changed|");
+  Undo();
+  EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 A");
+  EXPECT_EQ(Steps(), u"Start Point changed|Start Point changed");
+  Reopen();
+  Turn('P');
+  EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 A") << "nothing is stored again";
+  EXPECT_EQ(Steps(), u"Start Point changed|Start Point changed");
+}
+
+TEST_F(BearingTest, RemarksAreKeptWhole) {
+  const std::u16string remarks(200, u'x');
+  NewInForm(CLSID_COGOTraverseClass);
+  Turn('C');
+  driver.Type(remarks);
+  ASSERT_EQ(application->editor().SaveEdits(), S_OK);
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  Reopen();
+  for (int i = 0; i < 8; ++i) Tab();
+  String comment;
+  EXPECT_EQ(Active().As<ICOGOTraverse>()->get_Comment(comment.Out()), S_OK);
+  EXPECT_EQ(comment, remarks);
+}
+
+// Names are counted in each map document anew.
+TEST_F(BearingTest, NewPointsDontMoveSurveyedOnes) {
+  const Ref<IKVPoint> one = NewPoint(u"SP1", 1, 1), two = NewPoint(u"SP2", 2, 2);
+  Begin();
+  TypeLeg(u"100", u"50");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 2), "TR|SP3\nTR|SP4\n");
+  ExpectAt(one, 1, 1);
+  ExpectAt(two, 2, 2);
+}
+
+}  // namespace
+}  // namespace linecraft

@@ -1,0 +1,217 @@
+#include "linecraft/traverse/leg_list.h"
+
+#include "com/module.h"
+#include "common/constructions/survey_plane.h"
+#include "common/grid_columns.h"
+#include "common/raised.h"
+#include "common/survey_fields.h"
+#include "common/survey_objects.h"
+#include "common/survey_search.h"
+
+namespace linecraft {
+
+namespace {
+
+struct ColumnText {
+  int text, width;
+  bool right;
+};
+constexpr ColumnText kColumns[] = {
+    {IDS_LEG_TYPE, 60, false},  {IDS_LEG_TARGET, 70, false}, {IDS_LEG_DIRECTION, 55, false},
+    {IDS_LEG_VALUE, 85, true},  {IDS_LEG_SIZE1, 50, false},  {IDS_LEG_VALUE, 75, true},
+    {IDS_LEG_SIZE2, 50, false}, {IDS_LEG_VALUE, 75, true},   {IDS_LEG_SIDE, 60, false}};
+static_assert(std::size(kColumns) == LegRow::kColumnCount);
+
+}  // namespace
+
+void LegList::Attach(IUltraGrid* grid) {
+  grid_ = grid;
+  if (!grid_) return;
+  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  grid_->put_EatTabKey(VARIANT_TRUE);
+  grid_->put_EatEscRet(VARIANT_TRUE);
+  grid_->put_KeepFocusCell(VARIANT_TRUE);
+  grid_->put_StateImage(VARIANT_TRUE);
+  grid_->AddKeyAccelerator(ui::VK_RETURN, ui::VK_RETURN, 0);
+  for (const ColumnText& column : kColumns)
+    common::AddColumn(grid_, {.text = TextOf(column.text), .width = column.width, .right = column.right});
+  listener_.Connect(
+      grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) { OnEvent(event, arguments); });
+}
+
+void LegList::NameColumns() {
+  com::Ref<IGridColumn> column;
+  if (!grid_ || FAILED(grid_->get_Column(LegRow::kReference, column.Out()))) return;
+  column->put_HeaderText(
+      com::String(TextOf(session_->IsAngleRight() ? IDS_LEG_ANGLE : IDS_LEG_DIRECTION)).get());
+  grid_->Refresh();
+}
+
+// ---- rows
+
+void LegList::Read() {
+  com::Ref<ICOGOTraverseMeasurementSequence> legs;
+  int32_t count = 0;
+  if (!grid_) return;
+  const common::Raised filling(&filling_);
+  if (SUCCEEDED(session_->traverse->get_MeasSequence(legs.Out())) && legs) legs->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ICOGOTraverseMeasurement> leg;
+    if (SUCCEEDED(legs->get_Measurement(i, leg.Out())) && leg) Append(leg);
+  }
+  const int32_t id = common::GetSurveyObjectIDs(session_->tool->computation).id;
+  if (std::exchange(shown_, id) == id && IsRow(activeRow_))
+    grid_->SetActiveCell(activeRow_, activeColumn_, VARIANT_TRUE);
+  NameColumns();
+}
+
+void LegList::Clear() {
+  const common::Raised filling(&filling_);
+  if (!grid_) return;
+  grid_->GetActiveCell(&activeRow_, &activeColumn_);
+  grid_->Clear();
+  rows_.clear();
+}
+
+void LegList::ApplyReadOnly() {
+  if (grid_) grid_->put_ReadOnly(session_->tool->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
+void LegList::Append(ICOGOTraverseMeasurement* leg) {
+  com::Ref<LegRow> row;
+  if (FAILED(com::Create(&row, session_, leg))) return;
+  rows_.push_back(row);
+  grid_->InsertRow(-1, row);
+}
+
+// The next name that isn't a place already: going there would move it.
+com::Ref<ISurveyObject> LegList::NextTarget() const {
+  constexpr int kTries = 1000;
+  const com::Ref<ISurvey> survey = session_->tool->survey();
+  const com::Ref<ISurveyClass> points = session_->tool->points();
+  const auto maker = points.As<ISurveyPointClass>();
+  com::String field;
+  if (!maker || !session_->tool->naming ||
+      FAILED(common::GetFieldNameByIndex(points, voskSurveyKVPointName, false, &field)))
+    return nullptr;
+  for (int i = 0; i < kTries; ++i) {
+    com::String name;
+    com::Ref<ISurveyObject> known;
+    com::Ref<ISurveyPoint> made;
+    if (FAILED(session_->tool->naming->NextPointName(i ? VARIANT_FALSE : VARIANT_TRUE, survey, name.Out())))
+      return nullptr;
+    common::FindSurveyObjectByFieldValue(points, field, name, &known);
+    if (known) continue;
+    if (FAILED(maker->NewSurveyPoint(survey, made.Out()))) return nullptr;
+    made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
+    return made;
+  }
+  return nullptr;
+}
+
+// In memory, until something is typed. One that was left so is taken first.
+bool LegList::AppendNew() {
+  com::Ref<ICOGOTraverseMeasurementSequence> legs;
+  com::Ref<ICOGOTraverseMeasurement> leg;
+  const com::Ref<ISurveyObject> target = NextTarget();
+  if (!target || FAILED(session_->traverse->get_MeasSequence(legs.Out())) || !legs ||
+      FAILED(legs->NewMeasurement(-1, leg.Out())))
+    return false;
+  leg->put_ToPoint(target.As<ISurveyPoint>());
+  leg->put_MeasurementType(templateType_);
+  leg->put_RefDirectionType(template_.reference);
+  for (std::size_t place = 0; place < template_.sizes.size(); ++place) {
+    const LegKinds::Size size = template_.sizes[place];
+    com::Ref<ISurveyObject> holder;
+    if (HolderOf(size) == voskSurveyCOGOMeasurementUnknown) continue;
+    if (FAILED(session_->NewMeasurement(HolderOf(size), &holder))) return false;
+    place == 0 ? leg->SetMeasurement1(size, holder) : leg->SetMeasurement2(size, holder);
+  }
+  Append(leg);
+  return true;
+}
+
+void LegList::Begin() {
+  if (!grid_ || !rows_.empty() || session_->tool->readOnly || !AppendNew()) return;
+  const common::Raised filling(&filling_);
+  grid_->SetActiveCell(0, LegRow::kAngle, VARIANT_TRUE);
+}
+
+// ---- typing
+
+void LegList::OnEvent(int32_t event, const com::Arguments& arguments) {
+  switch (event) {
+    case DISPID_IUltraGridEvents_EnterFocus:
+      events_.entered();
+      break;
+    case DISPID_IUltraGridEvents_KillFocus:
+      if (!filling_) Store();
+      break;
+    case DISPID_IUltraGridEvents_AccelerateKey:
+      if (OnReturn()) *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+      break;
+    case DISPID_IUltraGridEvents_CellFocusChanged:
+      if (!filling_ && arguments[0].lVal != arguments[2].lVal) StoreRow(arguments[0].lVal);
+      break;
+    default:
+      break;
+  }
+}
+
+bool LegList::OnReturn() {
+  int32_t at = -1, column = -1;
+  grid_->GetActiveCell(&at, &column);
+  if (session_->tool->readOnly || !IsRow(at) || column < row(at).LastColumn()) return false;
+  if (at + 1 == std::ssize(rows_)) {
+    template_ = row(at).kinds();
+    row(at).leg()->get_MeasurementType(&templateType_);
+    if (!row(at).IsValid() || !StoreRow(at) || !AppendNew()) return true;
+  }
+  grid_->SetActiveCell(at + 1, LegRow::kAngle, VARIANT_TRUE);
+  return true;
+}
+
+bool LegList::StoreRow(int32_t index) {
+  if (storing_ || !IsRow(index) || !row(index).IsChanged()) return true;
+  const common::Raised storing(&storing_);
+  const com::Ref<LegRow> left = rows_[static_cast<std::size_t>(index)];
+  if (!session_->Edit(IDS_STORE_MEASUREMENT,
+                      [&](ISurveyEditorSketch* sketch) { return left->StoreIn(sketch); }))
+    return false;
+  left->Stored();
+  grid_->Refresh();
+  events_.stored();
+  return true;
+}
+
+bool LegList::Store() {
+  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
+  if (!grid_) return true;
+  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
+    grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
+  if (!success) return false;
+  for (int32_t i = 0; i < std::ssize(rows_); ++i) {
+    if (!StoreRow(i)) return false;
+  }
+  return true;
+}
+
+// ---- the map
+
+bool LegList::TakesPoint() const {
+  int32_t at = -1, column = -1;
+  return grid_ && SUCCEEDED(grid_->GetActiveCell(&at, &column)) && IsRow(at) && column == LegRow::kTarget;
+}
+
+void LegList::TakePoint(ISurveyObject* point) {
+  int32_t at = -1, column = -1;
+  VARIANT_BOOL success = VARIANT_FALSE, edited = VARIANT_FALSE;
+  grid_->GetActiveCell(&at, &column);
+  if (!IsRow(at)) return;
+  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
+    grid_->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
+  if (row(at).SetTarget(point)) grid_->SetActiveCell(at, LegRow::kReference, VARIANT_TRUE);
+  grid_->Refresh();
+}
+
+}  // namespace linecraft

@@ -1,0 +1,52 @@
+#pragma once
+
+#include "com/events.h"
+#include "common/later.h"
+#include "linecraft/traverse/leg_row.h"
+
+namespace linecraft {
+
+// The grid in which a traverse is typed, leg by leg. Return leads from value to value, and at the end of the
+// last leg to a new one like it.
+class LegList {
+ public:
+  struct Events {
+    std::function<void()> entered, stored;
+  };
+  LegList(TraverseSession* session, Events events) : session_(session), events_(std::move(events)) {}
+  ~LegList() { listener_.Disconnect(); }
+
+  void Attach(IUltraGrid* grid);
+  void Read();  // the active cell stays
+  void Clear();
+  void ApplyReadOnly();
+  void NameColumns();  // by the angle format
+  bool Store();        // all that was typed; false: it needs the user
+  void Begin();        // a traverse without legs gets its first
+
+  bool TakesPoint() const;
+  void TakePoint(ISurveyObject* point);
+
+ private:
+  void OnEvent(int32_t event, const com::Arguments& arguments);
+  bool OnReturn();
+  void Append(ICOGOTraverseMeasurement* leg);
+  bool AppendNew();
+  com::Ref<ISurveyObject> NextTarget() const;
+  bool StoreRow(int32_t row);
+  bool IsRow(int32_t row) const { return row >= 0 && row < std::ssize(rows_); }
+  LegRow& row(int32_t index) const { return *rows_[static_cast<std::size_t>(index)]; }
+
+  TraverseSession* session_;
+  Events events_;
+  com::Ref<IUltraGrid> grid_;
+  com::Listener listener_;
+  std::vector<com::Ref<LegRow>> rows_;
+  // What the next leg is like, and where the cursor was when the rows were last read.
+  LegKinds template_;
+  voskSurveyCOGOTraverseMeasType templateType_ = voskSurveyCOGOTraverseMeasTypeTraverse;
+  int32_t shown_ = -1, activeRow_ = -1, activeColumn_ = -1;
+  bool filling_ = false, storing_ = false;
+};
+
+}  // namespace linecraft

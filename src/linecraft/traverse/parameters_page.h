@@ -1,0 +1,58 @@
+#pragma once
+
+#include <array>
+
+#include "common/tool_forms/point_field.h"
+#include "linecraft/traverse/leg_list.h"
+#include "linecraft/traverse/sight.h"
+
+namespace linecraft {
+
+// Where a traverse starts and ends, with the sights that its angles count from, its legs, and how well they
+// close as they were measured.
+class ParametersPage final : public TraversePage {
+ public:
+  explicit ParametersPage(TraverseSession* session);
+  ~ParametersPage() override;
+
+  void ApplyReadOnly() override;
+  bool TakesPoint() const override;
+  void TakePoint(ISurveyObject* point) override;
+  ui::Size LeastSize() const override { return {585, 400}; }
+
+ private:
+  enum Field { kStart, kEnd, kBackPoint, kBackDirection, kForePoint, kForeDirection, kLegList };
+  static constexpr int kPoints[] = {kStart, kEnd, kBackPoint, kForePoint},
+                       kDirections[] = {kBackDirection, kForeDirection};
+
+  void Read() override;
+  void Clear() override;
+  bool Store() override;
+  bool OnInitDialog() override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  void LayOut();
+
+  common::PointBox& point(int field) { return points_[static_cast<std::size_t>(field)]; }
+  common::UnitBox& direction(int field) { return directions_[static_cast<std::size_t>(field)]; }
+  const Sight& sight(int field) const { return field < kForePoint ? back_ : fore_; }
+  Sight& sight(int field) { return field < kForePoint ? back_ : fore_; }
+  com::Ref<ISurveyPoint> StoredPoint(int field) const;
+  void Fill();  // points and directions
+  bool StorePoint(int field);
+  bool StoreDirection(int field);
+  bool PutPoint(int field, ISurveyObject* point);
+  void Changed();
+  void ShowClosure();
+
+  Sight back_, fore_;
+  std::array<common::PointBox, kLegList> points_;  // by field
+  std::array<common::UnitBox, kLegList> directions_;
+  std::array<common::UnitBox, 5> closure_;
+  LegList legs_;
+  std::vector<std::pair<ui::HWND, ui::Rect>> below_;  // what stands under the legs, as designed
+  ui::Rect legsPlace_;
+  ui::Size designed_;
+  bool storing_ = false;
+};
+
+}  // namespace linecraft

@@ -1,0 +1,94 @@
+#include "linecraft/traverse/sight.h"
+
+#include <cmath>
+
+#include "common/constructions/survey_plane.h"
+#include "common/packages/ground_to_grid.h"
+
+namespace linecraft {
+
+com::Ref<ISurveyPoint> Sight::station() const {
+  com::Ref<ISurveyPoint> point;
+  kind_ == kBack ? session_->traverse->get_StartPoint(point.Out())
+                 : session_->traverse->get_EndPoint(point.Out());
+  return point;
+}
+
+com::Ref<ISurveyPoint> Sight::target() const {
+  com::Ref<ISurveyPoint> point;
+  kind_ == kBack ? session_->traverse->get_BacksightPoint(point.Out())
+                 : session_->traverse->get_ForesightPoint(point.Out());
+  return point;
+}
+
+com::Ref<ISimpleMeasurement> Sight::measurement() const {
+  com::Ref<ISimpleMeasurement> found;
+  kind_ == kBack ? session_->traverse->get_BacksightMeasurement(found.Out())
+                 : session_->traverse->get_ForesightMeasurement(found.Out());
+  return found;
+}
+
+std::optional<double> Sight::direction() const {
+  com::Variant value;
+  const com::Ref<ISurveyObject> its = measurement();
+  if (!its ||
+      FAILED(session_->tool->units.ConvertDB2UI(its, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection,
+                                                &value)) ||
+      value.vt != VT_R8)
+    return {};
+  return value.dblVal;
+}
+
+std::optional<double> Sight::Azimuth() const {
+  const com::Ref<ISurvey> survey = session_->tool->survey();
+  const auto from = common::CurrentPosition(survey, station().As<IKVPoint>()),
+             to = common::CurrentPosition(survey, target().As<IKVPoint>());
+  if (!from || !to) return {};
+  return common::NormalAzimuth(common::Azimuth(*from, *to) - common::GetGroundToGrid(survey).rotation);
+}
+
+bool Sight::FollowsPoints() const {
+  constexpr double kSame = 1e-9;
+  const auto given = direction(), azimuth = Azimuth();
+  if (!given) return true;
+  const com::Variant si = session_->ToSI(given, voskSurveyUOMDirection);
+  return azimuth && si.vt == VT_R8 &&
+         std::abs(std::remainder(si.dblVal - *azimuth, 2 * std::numbers::pi)) < kSame;
+}
+
+HRESULT Sight::Write(ISurveyEditorSketch* sketch,
+                     const std::function<HRESULT(ISurveyObject* measurement)>& write) {
+  com::Ref<ISurveyObject> its = measurement();
+  if (!its) {
+    RETURN_IF_FAILED(session_->NewMeasurement(voskSurveyCOGOMeasurementDirection, &its));
+    RETURN_IF_FAILED(its.As<ICOGOSimpleMeas>()->putref_FirstPoint(station()));
+  }
+  RETURN_IF_FAILED(write(its));
+  RETURN_IF_FAILED(sketch->StoreObject(its));
+  const auto put = its.As<ISimpleMeasurement>();
+  return kind_ == kBack ? session_->traverse->put_BacksightMeasurement(put)
+                        : session_->traverse->put_ForesightMeasurement(put);
+}
+
+HRESULT Sight::PutTarget(ISurveyEditorSketch* sketch, ISurveyPoint* target) {
+  return Write(sketch, [&](ISurveyObject* its) {
+    return com::Query<ICOGOSimpleMeas>(its)->putref_SecondPoint(target);
+  });
+}
+
+HRESULT Sight::PutDirection(ISurveyEditorSketch* sketch, std::optional<double> inUI) {
+  return Write(sketch, [&](ISurveyObject* its) {
+    if (!inUI) return its->put_Value(voskSurveyCOGOSimpleMeasDir, com::Variant::Null());
+    com::Variant value(*inUI);
+    return session_->tool->units.ConvertDB2UI(its, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection,
+                                              &value, true);
+  });
+}
+
+HRESULT Sight::TakeFromPoints(ISurveyEditorSketch* sketch) {
+  const auto azimuth = Azimuth();
+  if (!azimuth) return S_OK;
+  return PutDirection(sketch, session_->ToUI(com::Variant(*azimuth), voskSurveyUOMDirection));
+}
+
+}  // namespace linecraft

@@ -1,0 +1,34 @@
+#pragma once
+
+#include "linecraft/traverse/traverse_session.h"
+
+namespace linecraft {
+
+// The backsight at the start of a traverse with angles, or the foresight at its end: a direction that is
+// given to a point. As long as nobody gives another one, it is what the points' places say.
+//
+// What changes something belongs into an operation that stores the traverse at its end.
+class Sight {
+ public:
+  enum Kind { kBack, kFore };
+  Sight(TraverseSession* session, Kind kind) : session_(session), kind_(kind) {}
+
+  com::Ref<ISurveyPoint> station() const;
+  com::Ref<ISurveyPoint> target() const;
+  std::optional<double> direction() const;  // in the user's unit
+  bool FollowsPoints() const;
+
+  HRESULT PutTarget(ISurveyEditorSketch* sketch, ISurveyPoint* target);
+  HRESULT PutDirection(ISurveyEditorSketch* sketch, std::optional<double> inUI);
+  HRESULT TakeFromPoints(ISurveyEditorSketch* sketch);  // nothing happens where one has no place
+
+ private:
+  com::Ref<ISimpleMeasurement> measurement() const;
+  HRESULT Write(ISurveyEditorSketch* sketch, const std::function<HRESULT(ISurveyObject* measurement)>& write);
+  std::optional<double> Azimuth() const;  // as it would have to be given; radians
+
+  TraverseSession* session_;
+  Kind kind_;
+};
+
+}  // namespace linecraft

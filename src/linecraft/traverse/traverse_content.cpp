@@ -1,0 +1,102 @@
+#include "linecraft/traverse/traverse_content.h"
+
+#include "com/events.h"
+#include "com/module.h"
+#include "common/survey_objects.h"
+#include "common/tool_forms/object_edit.h"
+#include "idl/reporter.h"
+
+namespace linecraft {
+
+namespace {
+
+class RunListener final : public com::Object<RunListener, ICOGOComputationEvents> {
+ public:
+  HRESULT FinalConstruct(std::function<HRESULT()> before) { return before_ = std::move(before), S_OK; }
+  HRESULT OnBeforeCompute() override { return before_(); }
+  HRESULT OnAfterCompute() override { return S_OK; }
+
+ private:
+  std::function<HRESULT()> before_;
+};
+
+}  // namespace
+
+TraverseContent::TraverseContent(ToolSession* session)
+    : session_{.tool = session}, report_(TextOf(IDS_NO_REPORT), [this] { return IsReported(); }) {
+  session_.changed = [this](uint32_t what) {
+    for (TraversePage* page :
+         {static_cast<TraversePage*>(&general_), static_cast<TraversePage*>(&parameters_),
+          static_cast<TraversePage*>(&adjustment_)})
+      page->Changed(what);
+  };
+}
+
+TraverseContent::~TraverseContent() { report_.SetReport(nullptr); }
+
+void TraverseContent::AddPages(common::TabbedTool* form) {
+  form_ = form;
+  form->pageKeysFirst = true;
+  form->Add(TextOf(IDS_TAB_GENERAL), &general_);
+  form->Add(TextOf(IDS_TAB_PARAMETERS), &parameters_);
+  form->Add(TextOf(IDS_TAB_ADJUSTMENT), &adjustment_);
+  form->Add(TextOf(IDS_TAB_REPORT), &report_);
+}
+
+// The form of a new traverse opens with its angle format, which its first leg fixes.
+void TraverseContent::Show(bool another) {
+  const com::Ref<ISurveyObject>& computation = session_.tool->computation;
+  session_.traverse = computation.As<ICOGOTraverse>();
+  if (!session_.traverse) return;
+  const bool isNew = common::GetSurveyObjectPersistState(computation) == common::PersistState::kNew;
+  if (isNew && !session_.tool->readOnly) session_.WriteDefaults();
+  if (!reportInfo_ && SUCCEEDED(com::CreateObject(CLSID_LinesheetsTraverse, &reportInfo_))) {
+    reportInfo_->put_Parameter(com::Variant(session_.tool->editor.get()));
+    report_.SetReport(reportInfo_);
+  }
+  if (reportInfo_) reportInfo_->put_ReportSource(computation);
+  const auto beforeRun = com::Make<RunListener>(
+      [this] { return common::StoreBeforeRun(session_.tool->editor, [this] { form_->Leave(); }); });
+  com::Advise(session_.traverse, beforeRun, ICOGOComputationEvents::iid, &runsCookie_);
+  if (another && isNew) form_->Select(0);
+  form_->Enter();
+}
+
+void TraverseContent::Clear() {
+  if (session_.traverse) com::Unadvise(session_.traverse, ICOGOComputationEvents::iid, &runsCookie_);
+  if (reportInfo_) reportInfo_->put_ReportSource(nullptr);
+  general_.Detach();
+  parameters_.Detach();
+  adjustment_.Detach();
+  session_.traverse.Reset();
+}
+
+void TraverseContent::ReadOnlyChanged() {
+  if (!session_.traverse) return;
+  for (TraversePage* page : {static_cast<TraversePage*>(&general_), static_cast<TraversePage*>(&parameters_),
+                             static_cast<TraversePage*>(&adjustment_)}) {
+    if (page->hwnd()) page->ApplyReadOnly();
+  }
+}
+
+void TraverseContent::UnitsChanged() { session_.changed(common::ToolPage::kEverything); }
+
+// A traverse counts as valid before it was ever computed; only its being up to date tells.
+bool TraverseContent::IsReported() const {
+  constexpr int32_t kMask = voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate;
+  const auto computation = session_.tool->computation.As<IComputation>();
+  int32_t state = 0;
+  return computation && SUCCEEDED(computation->CheckState(kMask, &state)) &&
+         state == voskSurveyComputationStateValid;
+}
+
+TraversePage* TraverseContent::pageInSight() const {
+  return form_ ? dynamic_cast<TraversePage*>(form_->page()) : nullptr;
+}
+
+void TraverseContent::Press(const Pointer& pointer) {
+  TraversePage* const page = pageInSight();
+  if (pointer.point && page && page->TakesPoint()) page->TakePoint(pointer.point);
+}
+
+}  // namespace linecraft

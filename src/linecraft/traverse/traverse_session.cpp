@@ -1,0 +1,108 @@
+#include "linecraft/traverse/traverse_session.h"
+
+#include "common/date_time.h"
+#include "common/packages/find_class.h"
+#include "common/points/point_classes.h"
+#include "common/values.h"
+
+namespace linecraft {
+
+bool TraverseSession::IsAngleRight() const {
+  auto type = voskSurveyCOGOTraverseTypeBearing;
+  return traverse && SUCCEEDED(traverse->get_TraverseType(&type)) &&
+         type == voskSurveyCOGOTraverseTypeAngleRight;
+}
+
+int32_t TraverseSession::LegCount() const {
+  com::Ref<ICOGOTraverseMeasurementSequence> legs;
+  int32_t count = 0;
+  if (traverse && SUCCEEDED(traverse->get_MeasSequence(legs.Out())) && legs) legs->get_Count(&count);
+  return count;
+}
+
+// ---- units
+
+com::Ref<IUOMFormat> TraverseSession::FormatOf(int32_t type) {
+  com::Ref<IUOMFormat> format;
+  tool->units.GetUnitFormat(type, &format);
+  return format;
+}
+
+std::optional<double> TraverseSession::ToUI(const VARIANT& si, int32_t type) {
+  com::Variant value;
+  if (common::IsMissing(si) || FAILED(tool->units.ConvertUI2SI(si, type, &value, true))) return {};
+  return value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt;
+}
+
+com::Variant TraverseSession::ToSI(std::optional<double> inUI, int32_t type) {
+  com::Variant value = com::Variant::Null();
+  if (inUI) tool->units.ConvertUI2SI(com::Variant(*inUI), type, &value);
+  return value;
+}
+
+// ---- changes
+
+bool TraverseSession::AcceptsPoint(ISurveyObject* point) const {
+  if (com::SameObject(common::DatasetOf(point), common::DatasetOf(tool->computation))) return true;
+  ui::MessageBox(0, TextOf(IDS_OTHER_DATASET), TextOf(IDS_TRAVERSE), ui::MB_ICONWARNING);
+  return false;
+}
+
+HRESULT TraverseSession::NewMeasurement(voskSurveyCOGOMeasurementType type,
+                                        com::Ref<ISurveyObject>* made) const {
+  const com::Ref<ISurvey> survey = tool->survey();
+  if (type == voskSurveyCOGOMeasurementAngle) {
+    com::Ref<ICompositeMeasurementClass> angles;
+    com::Ref<ICompositeMeasurement> angle;
+    RETURN_IF_FAILED(common::FindPackageClass(tool->computation, voskSurveySOCompositeMeasurement,
+                                              CLSID_COGOCompositeMeasClass, &angles));
+    RETURN_IF_FAILED(angles->NewCompositeMeasurement(survey, angle.Out()));
+    *made = angle;
+    const auto its = angle.As<ICOGOCompositeMeas>();
+    return its ? its->put_SubType(type) : E_UNEXPECTED;
+  }
+  com::Ref<ISimpleMeasurementClass> segments;
+  com::Ref<ISimpleMeasurement> segment;
+  RETURN_IF_FAILED(common::FindPackageClass(tool->computation, voskSurveySOSimpleMeasurement,
+                                            CLSID_COGOSimpleMeasClass, &segments));
+  RETURN_IF_FAILED(segments->NewSimpleMeasurement(survey, segment.Out()));
+  *made = segment;
+  const auto its = segment.As<ICOGOSimpleMeas>();
+  return its ? its->put_SubType(type) : E_UNEXPECTED;
+}
+
+// A new one is stored first: it can't have parts before.
+bool TraverseSession::Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
+  const bool stored =
+      tool->Edit(stepText, IDS_WARNING, IDS_TRAVERSE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+        VARIANT_BOOL isNew = VARIANT_FALSE;
+        WriteDefaults();
+        tool->computation->IsNew(&isNew);
+        if (isNew) RETURN_IF_FAILED(sketch->StoreObject(tool->computation));
+        RETURN_IF_FAILED(edit(sketch));
+        return sketch->StoreObject(tool->computation);
+      });
+  if (stored) tool->owner->StateChanged(false);
+  return stored;
+}
+
+void TraverseSession::WriteDefaults() const {
+  const com::Ref<ISurveyObject>& object = tool->computation;
+  const auto isMissing = [&](int32_t field) {
+    com::Variant value;
+    return FAILED(object->get_Value(field, value.Out())) || common::IsMissing(value);
+  };
+  if (isMissing(voskSurveyCOGOTraverseCreationDate)) traverse->put_Date(common::CurrentDateVariant());
+  if (isMissing(voskSurveyCOGOTraverseAngleType)) traverse->put_TraverseType(lastType);
+  if (isMissing(voskSurveyCOGOTraverseAdjustementMethod))
+    traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustNone);
+  if (isMissing(voskSurveyCOGOTraverseRelErrorLimit)) traverse->put_RelErrorLimit(com::Variant(10.));
+  if (isMissing(voskSurveyCOGOTraverseMisclosureLimit)) {
+    com::Variant limit;
+    if (SUCCEEDED(tool->units.ConvertUI2SI(com::Variant(0.1), voskSurveyUOMLength, &limit, true)))
+      tool->units.ConvertDB2UI(object, voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength, &limit,
+                               true);
+  }
+}
+
+}  // namespace linecraft
