@@ -15,7 +15,8 @@ using namespace package_testing;
 using Lines = std::vector<std::string>;
 
 struct JobFiles : StationConverterTest {
-  JobFiles() : StationConverterTest(CLSID_GeodimeterFormatConverter, 26943) {}
+  explicit JobFiles(int32_t reference = 26943)
+      : StationConverterTest(CLSID_GeodimeterFormatConverter, reference) {}
 };
 
 TEST_F(JobFiles, DamagedPartsCostThemselves) {
@@ -113,6 +114,17 @@ TEST_F(JobFiles, UnitsAreChosenOnAPage) {
             S_OK);
   unit->IsEqual(Unit(voskSurveySRLengthFoot), &feet);
   EXPECT_TRUE(feet);
+}
+
+// There are two kinds of feet.
+struct JobFeet : JobFiles {
+  JobFeet() : JobFiles(2222) {}
+};
+
+TEST_F(JobFeet, FeetAreThoseOfTheReference) {
+  EXPECT_EQ(Import("23=1122\n5=A 37=2000000 38=1000000\n"), S_OK) << log;
+  EXPECT_NEAR(Place(u"A")[0], 1000000, 1e-3);
+  EXPECT_NEAR(Place(u"A")[1], 2000000, 1e-3);
 }
 
 }  // namespace
