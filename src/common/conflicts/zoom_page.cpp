@@ -1,5 +1,6 @@
 #include "common/conflicts/zoom_page.h"
 
+#include <algorithm>
 #include <cstdlib>
 #include <span>
 #include <string>
@@ -76,9 +77,13 @@ bool ZoomForm::Read(ConflictZoomSettings* settings) {
 }
 
 bool ZoomForm::OnCommand(int id, int code) {
-  if (id == controls_.byPercent || id == controls_.byScale || id == controls_.byFactor) {
+  const int options[] = {controls_.byPercent, controls_.byScale, controls_.byFactor};
+  if (std::ranges::find(options, id) != std::end(options)) {
+    if (code != ui::BN_CLICKED) return false;
+    for (const int option : options)
+      ui::Check(ui::GetDlgItem(page_, option), option == id);  // texts part them
     EnableInputs();
-    return code == ui::BN_CLICKED;
+    return true;
   }
   if (id == controls_.factor && code == ui::EN_KILLFOCUS) factor_.Read(&typedFactor_);
   return (id == controls_.factor && code == ui::EN_CHANGE) ||
