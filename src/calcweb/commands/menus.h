@@ -4,14 +4,9 @@
 #include "calcweb/resource_ids.h"
 #include "common/commands/menu.h"
 #include "idl/calcweb.h"
+#include "idl/markcraft.h"
 
 namespace calcweb {
-
-// Commands of the point tools.
-inline constexpr CLSID CLSID_SurveyPointMergeTool = "{EB35A482-7B82-41E1-A277-8FFB7B1215A9}"_guid;
-inline constexpr CLSID CLSID_SurveyPointUpdateCommand = "{6BBA582F-D4BD-4C0A-89A1-7064635DD63B}"_guid;
-inline constexpr CLSID CLSID_SurveyPointInToleranceCommand = "{E4C3F013-A865-4A7C-8882-05BF02C1DF08}"_guid;
-inline constexpr CLSID CLSID_CoordinateOutOfToleranceCommand = "{1655FA2B-1699-492F-8AA3-E26D10F46DCB}"_guid;
 
 inline constexpr common::MenuItem kToolbarItems[] = {
     {.clsid = CLSID_ComputationNetworkMenu, .subType = 9},
