@@ -3,7 +3,7 @@
 
 #include <cstdlib>
 
-#include "idl/gridworks.h"
+#include "gridworks/tests/grid_text.h"
 #include "os/locale.h"
 #include "survey_editor/tests/editor_test.h"
 #include "ui/dialogs/hosted_control.h"
@@ -78,25 +78,8 @@ struct ToolTest : Case, RunningEditor {
     EXPECT_EQ(application->document().operations().Redo(), S_OK);
     driver.Idle();
   }
-  // All cells of a grid, columns by "|", a line for each row.
   std::string Rows(int id, int32_t columns = 99) {
-    std::string rows;
-    const auto grid = ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(id)), id);
-    int32_t rowCount = 0, count = 0;
-    if (!grid) return "no grid";
-    grid->get_RowCount(&rowCount);
-    grid->get_ColumnCount(&count);
-    for (int32_t i = 0; i < rowCount; ++i) {
-      Ref<IGridRow> row;
-      grid->get_Row(i, row.Out());
-      for (int32_t column = 0; column < std::min(count, columns); ++column) {
-        String text;
-        row->get_Text(column, text.Out());
-        rows += (column ? "|" : "") + os::ToUtf8(text.view());
-      }
-      rows += '\n';
-    }
-    return rows;
+    return gridworks::testing::TextOf(ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(id)), id), columns);
   }
   Ref<ISurveyObject> Active() {
     Ref<ISurveyObject> object;

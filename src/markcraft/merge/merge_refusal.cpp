@@ -38,8 +38,8 @@ void MergeRefusal::Show(MergeConflict conflict) {
 bool MergeRefusal::OnInitDialog() {
   const auto grid = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_MERGE_PROJECTS);
   if (!grid) return true;
-  common::AddColumn(grid, {.text = u"Survey Project", .width = 190});
-  common::AddColumn(grid, {.text = u"Currently locked by", .width = 190});
+  common::AddColumn(grid, {.text = u"Survey Project", .width = 175});
+  common::AddColumn(grid, {.text = u"Currently locked by", .width = 175});
   Fill();
   return true;
 }

@@ -1,11 +1,9 @@
 // Points whose coordinates disagree, and points that lie behind their coordinates.
-#include "idl/gridworks.h"
 #include "markcraft/checks/coordinate_differences.h"
 #include "markcraft/checks/record_list.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/tests/edited_points.h"
 #include "ui/controls/controls.h"
-#include "ui/dialogs/hosted_control.h"
 
 namespace markcraft {
 namespace {
@@ -32,28 +30,6 @@ struct ChecksTest : EditedPoints {
   void TypeOver(std::u16string_view text) {
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(text);
-  }
-  // All cells of a grid, columns by "|", a line for each row.
-  std::string Rows(ui::HWND window, int id) {
-    std::string rows;
-    const auto grid = ui::GetDlgControl<IUltraGrid>(window, id);
-    int32_t rowCount = 0, count = 0;
-    if (!grid) return "no grid";
-    grid->get_RowCount(&rowCount);
-    grid->get_ColumnCount(&count);
-    for (int32_t i = 0; i < rowCount; ++i) {
-      Ref<IGridRow> row;
-      grid->get_Row(i, row.Out());
-      for (int32_t column = 0; column < count; ++column) {
-        String text;
-        uint32_t color = 0;
-        row->get_Text(column, text.Out());
-        row->get_TextColor(column, &color);
-        rows += (column ? "|" : "") + os::ToUtf8(text.view()) + (color == 0x0000E6 ? "!" : "");
-      }
-      rows += '\n';
-    }
-    return rows;
   }
   // `limit` is typed into the horizontal one.
   void Check(std::u16string_view limit, bool global) {
@@ -107,6 +83,9 @@ TEST_F(ProjectsInFeet, AreComparedWhereThePointIs) {
   Store(same);
   Store(other);
   Start();
+  Check(u"0.16", true);
+  driver.Answer(ui::IDOK);
+  EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), E_FAIL);
   Check(u"0.12", true);
   ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
   EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS),

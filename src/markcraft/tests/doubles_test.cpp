@@ -1,11 +1,11 @@
 // Doubled points are searched for, stepped through and merged, with mouse and keys.
 #include <cmath>
 
-#include "common/commands/survey_extensions.h"
 #include "markcraft/doubles/near_points.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/tests/edited_points.h"
 #include "ui/controls/controls.h"
+#include "ui/controls/list_view.h"
 
 namespace markcraft {
 namespace {
@@ -39,15 +39,8 @@ struct DoubledPointsTest : EditedPoints {
       NewPoint(name, x, 2000);
     Start();
   }
-  Ref<ISurveyPointInToleranceCommandExtension> Extension() {
-    Ref<ISurveyEditor> surveys;
-    Ref<IHostIdentifier> clsid;
-    Ref<IHostExtension> found;
-    EXPECT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys),
-              S_OK);
-    common::CreateUID(CLSID_SurveyPointInToleranceCommandExtension, &clsid);
-    surveys.As<ISurveyEditorExtensionManager>()->FindExtension(clsid, found.Out());
-    return found.As<ISurveyPointInToleranceCommandExtension>();
+  Ref<ISurveyPointInToleranceCommandExtension> Doubles() {
+    return Extension<ISurveyPointInToleranceCommandExtension>(CLSID_SurveyPointInToleranceCommandExtension);
   }
   // In the dialog of the command.
   void Search(std::u16string_view limit) {
@@ -60,6 +53,19 @@ struct DoubledPointsTest : EditedPoints {
     EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
   }
   ui::HWND Window() { return driver.Find(u"Point in Tolerance"); }
+  // What the window shows of the map.
+  Ref<IHostScreenDisplay> Display() {
+    Ref<IPointInToleranceCommandDlg> window;
+    Ref<IHostScreenDisplay> display;
+    EXPECT_EQ(Doubles()->get_PointInToleranceConflictDlg(window.Out()), S_OK);
+    EXPECT_EQ(window->get_ScreenDisplay(display.Out()), S_OK);
+    return display;
+  }
+  ui::HWND Map() {
+    int32_t window = 0;
+    Display()->get_hWnd(&window);
+    return static_cast<ui::HWND>(window);
+  }
   std::u16string Found() { return ui::GetDlgItemText(Window(), IDC_DOUBLES_COUNT); }
   bool AllSolved() { return ui::IsWindowVisible(ui::GetDlgItem(Window(), IDC_DOUBLES_ALL_SOLVED)); }
 };
@@ -70,22 +76,16 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   EXPECT_EQ(Found(), u"2");
   EXPECT_TRUE(IsCurrent(CLSID_SurveyPointMergeTool));
   Save("doubles_window");
-  Ref<IPointInToleranceCommandDlg> window;
-  Ref<IHostScreenDisplay> display;
   Ref<IHostDisplayTransformation> view;
-  int32_t drawn = 0;
-  ASSERT_EQ(Extension()->get_PointInToleranceConflictDlg(window.Out()), S_OK);
-  ASSERT_EQ(window->get_ScreenDisplay(display.Out()), S_OK);
-  display->get_DisplayTransformation(view.Out());
-  display->get_hWnd(&drawn);
+  Display()->get_DisplayTransformation(view.Out());
   const auto click = [&](double x) {
     ui::Point at;
     view->FromMapPoint(geodb::testing::NewPoint(x, 2000), &at.x, &at.y);
-    driver.MoveTo(static_cast<ui::HWND>(drawn), at);
-    driver.Click(static_cast<ui::HWND>(drawn), at);
+    driver.MoveTo(Map(), at);
+    driver.Click(Map(), at);
   };
   click(1000);
-  driver.MoveTo(static_cast<ui::HWND>(drawn), {40, 40});
+  driver.MoveTo(Map(), {40, 40});
   Save("doubles_picked");
   click(1003);
   EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
@@ -96,6 +96,102 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   Save("doubles_solved");
   Undo();
   EXPECT_EQ(Points().substr(0, 42), "A 1000.000 2000.000; B 1003.000 2000.000; ");
+}
+
+TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
+  Search(u"3");
+  driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_NEXT));
+  Search(u"1");
+  EXPECT_EQ(Found(), u"0");
+  EXPECT_TRUE(AllSolved());
+  Search(u"3.02");
+  EXPECT_EQ(Found(), u"3");
+  EXPECT_FALSE(AllSolved());
+}
+
+TEST_F(DoubledPointsTest, AreShownAsLargeAsTheUserWants) {
+  Search(u"3");
+  driver.Next([&] { driver.ClickMenuItem(u"Properties"); });
+  driver.Next([&] {
+    driver.Click(IDC_BY_SCALE);
+    Save("doubles_zoom");
+    driver.Key(ui::VK_RETURN);
+  });
+  driver.RightClick(Map(), {40, 40});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  auto option = voskSurveyPointInToleranceConflictZoomPercent;
+  EXPECT_EQ(Doubles()->get_ZoomOption(&option), S_OK);
+  EXPECT_EQ(option, voskSurveyPointInToleranceConflictFixedScale);
+}
+
+TEST_F(DoubledPointsTest, HaveLimitsInTheUsersUnit) {
+  ChooseUnit(voskSurveyUOMLength, ui::VK_DOWN);  // feet
+  Search(u"10");
+  EXPECT_EQ(Found(), u"3");
+  double limit = 0;
+  EXPECT_EQ(Doubles()->get_HzTolerance(&limit), S_OK);
+  EXPECT_NEAR(limit, 3.048, 1e-9);
+  driver.Next([&] {
+    std::u16string shown;
+    for (ui::HWND box = driver.Control(IDC_HORIZONTAL_LIMIT); box; box = ui::GetFirstChild(box))
+      shown = ui::GetWindowText(box);
+    EXPECT_EQ(shown, u"10.000");
+    driver.Key(ui::VK_ESCAPE);
+  });
+  EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+}
+
+TEST_F(DoubledPointsTest, AreLookedForAmongSelectedOnes) {
+  const auto search = [&] {
+    driver.Next([&] {
+      driver.Click(IDC_DOUBLES_AMONG);
+      driver.Key(ui::VK_HOME);
+      driver.Key(ui::VK_RETURN);
+      driver.Key(ui::VK_RETURN);
+    });
+  };
+  search();
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"No Survey Points are selected in Survey Explorer");
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+  const auto all = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+  all->AddDef(String(u"Point").get(), Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE);
+  Ref<ISurveyEditor> surveys;
+  common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
+  ASSERT_EQ(surveys->NewResultSet(nullptr, all, voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(surveys.As<ISurveyExplorer>()->Open(), S_OK);
+  driver.Idle();
+  const auto* list = host::testing::FindIn<ui::ListView>(ui::GetTopLevel(editor.mapWindow()));
+  ASSERT_TRUE(list);
+  driver.Click(list->hwnd(), {20, 25});
+  search();
+  EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+  EXPECT_EQ(Found(), u"1");
+  driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_SOLVED));
+  EXPECT_TRUE(AllSolved());
+}
+
+TEST_F(DoubledPointsTest, AreStoredWithTheMap) {
+  const auto saved = [&] {
+    const Ref<IStream> stream = com::NewMemoryStream();
+    EXPECT_EQ(Doubles().As<IPersistStream>()->Save(stream, true), S_OK);
+    return stream;
+  };
+  uint64_t size = 0;
+  EXPECT_EQ(saved()->GetSize(&size), S_OK);
+  EXPECT_EQ(size, 50u);
+  Search(u"3");
+  const auto stream = saved();
+  Doubles()->ResetConflicts();
+  Doubles()->put_HzTolerance(1);
+  stream->Seek(0, 0, nullptr);
+  ASSERT_EQ(Doubles().As<IPersistStream>()->Load(stream), S_OK);
+  VARIANT_BOOL found = VARIANT_FALSE;
+  EXPECT_EQ(Found(), u"2");
+  EXPECT_EQ(Doubles()->CheckConflict(1, &found), S_OK);
+  EXPECT_TRUE(found);
 }
 
 }  // namespace

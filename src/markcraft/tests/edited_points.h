@@ -3,7 +3,9 @@
 
 #include <cstdlib>
 
+#include "common/commands/survey_extensions.h"
 #include "common/packages/testing/package_dataset.h"
+#include "gridworks/tests/grid_text.h"
 #include "host/map_window/map_editor.h"
 #include "host/tests/map_steps.h"
 #include "idl/host_names.h"
@@ -12,6 +14,7 @@
 #include "os/locale.h"
 #include "os/text.h"
 #include "survey_editor/commands/command_ids.h"
+#include "ui/dialogs/hosted_control.h"
 
 namespace markcraft {
 
@@ -43,6 +46,17 @@ struct EditedPoints : PackageDataset {
     driver.Idle();
   }
 
+  template <class I>
+  Ref<I> Extension(const CLSID& clsid) {
+    Ref<ISurveyEditor> surveys;
+    Ref<IHostExtension> extension;
+    Ref<IHostIdentifier> identifier;
+    EXPECT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys),
+              S_OK);
+    common::CreateUID(clsid, &identifier);
+    surveys.As<ISurveyEditorExtensionManager>()->FindExtension(identifier, extension.Out());
+    return extension.As<I>();
+  }
   Ref<IHostFrameworkFacet> ItemOf(const CLSID& command) {
     Ref<IHostCommandBars> bars;
     Ref<IHostIdentifier> clsid;
@@ -116,6 +130,9 @@ struct EditedPoints : PackageDataset {
       text += place;
     }
     return text;
+  }
+  std::string Rows(ui::HWND window, int grid) {
+    return gridworks::testing::TextOf(ui::GetDlgControl<IUltraGrid>(window, grid), 99, true);
   }
   void Save(const char* name, ui::HWND window = 0) {
     if (const char* folder = std::getenv("BENCHWISE_PICTURES"))

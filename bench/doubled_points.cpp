@@ -1,0 +1,62 @@
+// Doubled points among all points of a dataset: ten times as many, equally close, take ten times as long.
+#include <chrono>
+#include <cstdio>
+
+#include "markcraft/tests/edited_points.h"
+
+namespace {
+
+using namespace markcraft;
+
+constexpr int kFew = 10'000, kMany = 100'000;
+
+struct Bench : EditedPoints {
+  // 10 metres from each other; each tenth one is only 2.5 metres from the next.
+  void AddPoints(int first, int end) {
+    const auto points = Class<ISurveyPointClass>(u"Point");
+    Ref<IStoreSurveyObjects> store;
+    CHECK_OK(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
+    for (int i = first; i < end; ++i) {
+      Ref<ISurveyPoint> point;
+      CHECK_OK(points->NewSurveyPoint(survey, point.Out()));
+      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::FromUtf8(std::to_string(i))).get()));
+      const auto place =
+          geodb::testing::NewPoint(i % 250 * 10 + (i % 10 == 0 ? 7.5 : 0), static_cast<double>(i / 250) * 10);
+      CHECK_OK(point.As<IGraphicsObject>()->putref_Geometry(place.As<IHostGeometry>()));
+      CHECK_OK(store->Store(point));
+    }
+    CHECK_OK(store->Flush());
+  }
+  double BestSeconds(int32_t expected) {
+    const auto doubles =
+        Extension<ISurveyPointInToleranceCommandExtension>(CLSID_SurveyPointInToleranceCommandExtension);
+    doubles->put_HzTolerance(3);
+    doubles->put_VTolerance(-1);
+    doubles->put_ToleranceCriteria(voskDorovaVovereInSurveyDataset);
+    double best = 1e12;
+    for (int i = 0; i < 3; ++i) {
+      Ref<IEnumSurveyObject> all;
+      int32_t count = 0;
+      const auto start = std::chrono::steady_clock::now();
+      EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(nullptr, VARIANT_TRUE, all.Out()), S_OK);
+      EXPECT_EQ(doubles.As<IToleranceConflictDetection>()->DetectConflicts(all), S_OK);
+      best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+      EXPECT_EQ(doubles->get_CountConflicts(&count), S_OK);
+      EXPECT_EQ(count, expected);
+    }
+    return best;
+  }
+};
+
+TEST_F(Bench, ManyPoints) {
+  AddPoints(0, kFew);
+  Start();
+  const double few = BestSeconds(kFew / 5);
+  AddPoints(kFew, kMany);
+  const double many = BestSeconds(kMany / 5);
+  std::printf("Doubled points among 100,000 take %.1f times as long as among 10,000 (%.2f s and %.2f s)\n",
+              many / few, many, few);
+  EXPECT_LE(many / few, 12);
+}
+
+}  // namespace

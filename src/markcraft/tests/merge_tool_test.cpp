@@ -1,0 +1,115 @@
+// Points are merged by clicking them on the map.
+#include <filesystem>
+#include <span>
+
+#include "fieldpages/tests/survey_database.h"
+#include "fieldstore/internal.h"
+#include "idl/host_array.h"
+#include "markcraft/merge/merge_report.h"
+#include "markcraft/resource_ids.h"
+#include "markcraft/tests/edited_points.h"
+
+namespace markcraft {
+namespace {
+
+struct Listener final : com::Object<Listener, ISurveyPointMergeToolEvents> {
+  HRESULT OnMergeStarted() override { return events += "started; ", S_OK; }
+  HRESULT OnMergeFinished(SAFEARRAY** values, int32_t count) override {
+    for (const VARIANT& value : std::span(static_cast<VARIANT*>((*values)->data), (*values)->count)) {
+      if (value.vt == VT_BSTR) events += os::ToUtf8(std::u16string(value.bstrVal)) + ", ";
+    }
+    events += count > 5 ? "finished; " : "finished without values; ";
+    return S_OK;
+  }
+  std::string events;
+};
+
+struct MergeToolTest : EditedPoints {
+  using EditedPoints::EditedPoints;
+  void Begin() {
+    Start();
+    Pick(CLSID_SurveyPointMergeTool);
+  }
+};
+
+TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
+  for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1010.0}, {u"C", 1050.0}, {u"D", 1050.0}})
+    NewPoint(name, x, 2000);
+  Begin();
+  const auto listener = com::Make<Listener>();
+  const auto extension = Extension<ISurveyPointMergeToolExtension>(CLSID_SurveyPointMergeToolExtension);
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::Advise(extension, listener, ISurveyPointMergeToolEvents::iid, &cookie), S_OK);
+
+  ClickMap(1000, 2000);
+  driver.Key(ui::VK_ESCAPE);
+  ClickMap(1010, 2000);
+  driver.RightClick(editor.mapWindow(), host::testing::At(editor, 1000, 2000));
+  driver.Key(ui::VK_ESCAPE);  // a menu
+  driver.Idle();
+  EXPECT_EQ(NextUndo(), u"");
+  ClickMap(1010, 2000);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"Can not merge the same survey point. Please choose another survey point.");
+    driver.Click(ui::IDOK);
+  });
+  ClickMap(1010, 2000);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  listener->events.clear();
+  ClickMap(1000, 2000);
+  EXPECT_EQ(Points(), "A 1005.000 2000.000; C 1050.000 2000.000; D 1050.000 2000.000; ");
+  EXPECT_EQ(listener->events, "B, finished; ");
+  Ref<IHostArray> coordinates;
+  int32_t count = 0;
+  EXPECT_EQ(extension->GetMergedCoordinates(coordinates.Out(), &count), S_OK);
+  EXPECT_EQ(count, 1);
+
+  ClickMap(1050, 2000);
+  ClickMap(1050, 2000);
+  EXPECT_EQ(Points(), "A 1005.000 2000.000; D 1050.000 2000.000; ") << "two in one place";
+  com::Unadvise(extension, ISurveyPointMergeToolEvents::iid, &cookie);
+}
+
+struct SharedMergeTest : MergeToolTest {
+  SharedMergeTest() : MergeToolTest({CLSID_PointModel}, 26943, fieldpages::testing::NewServerWorkspace()) {}
+};
+
+TEST_F(SharedMergeTest, NamesTheSurveysThatAreInTheWay) {
+  const Ref<ISurvey> own = NewSurvey(u"Own"), walls = NewSurvey(u"Walls");
+  for (const auto& each : {own, walls, survey}) ASSERT_EQ(each.As<ISurveyLock>()->Lock(), S_OK);
+  const auto from = NewPoint(u"F", own), to = NewPoint(u"T", own);
+  ASSERT_EQ(to->AddCoordinate(NewCoordinate(1010, 2000, {}, own)), S_OK);
+  for (const auto& each : {walls, survey})
+    ASSERT_EQ(from->AddCoordinate(NewCoordinate(1000, 2000, {}, each)), S_OK);
+  Store(from);
+  Store(to);
+  for (const auto& each : {walls, survey}) ASSERT_EQ(each.As<ISurveyLock>()->Unlock(), S_OK);
+  ASSERT_EQ(survey.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  Begin();
+  ClickMap(1000, 2000);
+  ClickMap(1010, 2000);
+  const ui::HWND window = driver.Find(u"Point Merge Conflict");
+  ASSERT_TRUE(window);
+  Save("merge_refused");
+  EXPECT_EQ(Rows(window, IDC_MERGE_PROJECTS), "Roads|bob\nWalls|<Unlocked>\n");
+  const std::string file = os::ToUtf8(FilePath(u"conflict.txt").view());
+  driver.AnswerFile(os::FromUtf8(file));
+  driver.Click(ui::GetDlgItem(window, IDC_MERGE_REPORT));
+  EXPECT_TRUE(std::filesystem::exists(file));
+  EXPECT_EQ(Points(), "F 1000.000 2000.000; T 1010.000 2000.000; ");
+  EXPECT_EQ(NextUndo(), u"");
+}
+
+TEST(MergeReport, KeepsItsColumns) {
+  EXPECT_EQ(ReportMergeConflict({.dataset = u"Village",
+                                 .from = u"F",
+                                 .to = u"T",
+                                 .projects = {{u"Roads", u"anna"}, {u"The walls of the town", u""}}}),
+            u"Point merge conflict\n\nSurvey Dataset: Village\nFrom Point:\tF\nTo Point:\tT\n\n"
+            u"Conflict\tSurvey Project Name\tCurrently locked by\n"
+            u"1\t\tRoads\t\t\tanna\n2\t\tThe walls of the town\t<Unlocked>\n");
+}
+
+}  // namespace
+}  // namespace markcraft
