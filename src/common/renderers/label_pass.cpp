@@ -134,9 +134,12 @@ void TurnEnds(IHostTextSymbol* symbol) {
 HRESULT LabelPass::Draw() {
   com::String own;
   com::Ref<IHostPoint> point;
+  com::Ref<IHostGeometry> line;
   VARIANT_BOOL goesOn = VARIANT_TRUE;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &point));
+  RETURN_IF_FAILED(NewPolyline({}, &line));
   const auto standing = point.As<IHostGeometry>();
+  const auto ends = line.As<IHostPointCollection>();
   if (settings_.filter) settings_.filter->get_WhereClause(own.Out());
   for (Class& labels : classes_) {
     if (!labels.condition.empty()) {
@@ -158,8 +161,15 @@ HRESULT LabelPass::Draw() {
         TurnEnds(labels.symbol);
         RETURN_IF_FAILED(settings_.display->SetSymbol(symbol));
       }
-      if (!place.line) point->PutCoords(place.x, place.y);
-      settings_.display->DrawText(place.line ? place.line : standing, text.get());
+      if (place.line) {
+        point->PutCoords(place.line->x0, place.line->y0);
+        ends->UpdatePoint(0, point);
+        point->PutCoords(place.line->x1, place.line->y1);
+        ends->UpdatePoint(1, point);
+      } else {
+        point->PutCoords(place.x, place.y);
+      }
+      settings_.display->DrawText(place.line ? line : standing, text.get());
     }
   }
   return S_OK;

@@ -2,10 +2,12 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 #include <vector>
 
 #include "com/object.h"
 #include "com/text.h"
+#include "common/renderers/straight_line.h"
 #include "idl/fieldstore.h"
 #include "idl/host_labels.h"
 #include "idl/host_rows.h"
@@ -65,7 +67,7 @@ class LabelPass {
  public:
   struct Place {
     double x = 0, y = 0;
-    com::Ref<IHostGeometry> line = {};  // the text runs along it; null: it stands at the place
+    std::optional<StraightLine> line = {};  // the text runs along it; none: it stands at the place
     bool turned = false;  // the line runs against the object: its left end is the object's right
   };
   // Where the label of an object goes; false: it has none.

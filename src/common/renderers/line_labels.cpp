@@ -1,7 +1,6 @@
 #include <cmath>
 
 #include "common/renderers/label_pass.h"
-#include "common/renderers/straight_line.h"
 
 namespace common {
 
@@ -65,7 +64,8 @@ bool PlaceOnLine(const Options& options, IHostGeometry* shape, LabelPass::Place*
     const double right = side * (line.y1 - line.y0), down = side * (line.x1 - line.x0);
     line = {line.x0 + right, line.y0 - down, line.x1 + right, line.y1 - down};
   }
-  return SUCCEEDED(NewPolyline(line, &place->line));
+  place->line = line;
+  return true;
 }
 
 }  // namespace
