@@ -4,10 +4,10 @@
 
 #include "com/module.h"
 #include "common/commands/survey_extensions.h"
+#include "common/renderers/symbol_button.h"
 #include "common/values.h"
 #include "layerpages/resource_ids.h"
 #include "layerpages/scale_range_dialog.h"
-#include "map/windows/symbol_button.h"
 #include "ui/controls/controls.h"
 
 namespace layerpages {
@@ -62,7 +62,7 @@ Ref<IHostSymbol>* LinkPage::SymbolOf(int control) {
 void LinkPage::OnCommand(int id, int code) {
   if (code != ui::BN_CLICKED || !links_) return;
   if (id == IDC_SHOW_VERTICES || id == IDC_SHOW_LINES) SetDirty(true);
-  if (Ref<IHostSymbol>* symbol = SymbolOf(id); symbol && map::ChooseSymbol(Item(id), symbol)) {
+  if (Ref<IHostSymbol>* symbol = SymbolOf(id); symbol && common::AskForSymbol(Item(id), symbol)) {
     ui::InvalidateRect(Item(id));
     SetDirty(true);
   }
@@ -76,7 +76,7 @@ void LinkPage::OnCommand(int id, int code) {
 ui::LRESULT LinkPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_DRAWITEM) {
     const auto& button = *reinterpret_cast<const ui::DrawItem*>(lParam);
-    if (const Ref<IHostSymbol>* symbol = SymbolOf(button.id)) map::DrawSymbolButton(button, *symbol);
+    if (const Ref<IHostSymbol>* symbol = SymbolOf(button.id)) common::DrawSymbolButton(button, *symbol);
     return 1;
   }
   return HostPage::OnMessage(message, wParam, lParam);

@@ -9,7 +9,6 @@
 #include "idl/host_map.h"
 #include "idl/layerpages.h"
 #include "idl/sheetbox.h"
-#include "map/windows/symbol_button.h"
 
 namespace host {
 
@@ -80,13 +79,19 @@ HRESULT EditSymbol(IHostApplication* application, IHostMapDocument* document, IH
   com::Ref<IHostLegendGroup> group;
   com::Ref<IHostLegendClass> first;
   com::Ref<IHostSymbol> symbol;
+  com::Ref<IHostSymbolSelector> selector;
   com::Ref<IHostMapView> view;
+  VARIANT_BOOL ok = VARIANT_FALSE;
   int32_t window = 0;
   RETURN_IF_FAILED(legend->get_LegendGroup(0, group.Out()));
   RETURN_IF_FAILED(group->get_Class(0, first.Out()));
   RETURN_IF_FAILED(first->get_Symbol(symbol.Out()));
   application->get_hWnd(&window);
-  if (!map::ChooseSymbol(static_cast<ui::HWND>(window), &symbol)) return S_FALSE;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSymbolSelector, &selector));
+  RETURN_IF_FAILED(selector->AddSymbol(symbol));
+  RETURN_IF_FAILED(selector->SelectSymbol(window, &ok));
+  if (!ok) return S_FALSE;
+  RETURN_IF_FAILED(selector->get_Symbol(0, symbol.Out()));
   RETURN_IF_FAILED(first->putref_Symbol(symbol));
   document->UpdateContents();
   RETURN_IF_FAILED(document->get_ActiveView(view.Out()));

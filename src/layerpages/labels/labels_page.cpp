@@ -3,13 +3,13 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/renderers/symbol_button.h"
 #include "idl/host_clone.h"
 #include "idl/layerhost.h"
 #include "idl/layerpages.h"
 #include "layerpages/labels/label_dialogs.h"
 #include "layerpages/resource_ids.h"
 #include "layerpages/scale_range_dialog.h"
-#include "map/windows/symbol_button.h"
 #include "map/windows/symbol_swatch.h"
 #include "os/text.h"
 #include "ui/controls/controls.h"
@@ -244,7 +244,7 @@ void LabelsPage::ChooseSymbol() {
   Ref<IHostTextSymbol> text;
   if (!labels || FAILED(labels->get_Symbol(text.Out())) || !text) return;
   auto symbol = text.As<IHostSymbol>();
-  if (!map::ChooseSymbol(Item(IDC_LABEL_SYMBOL), &symbol)) return;
+  if (!common::AskForSymbol(Item(IDC_LABEL_SYMBOL), &symbol)) return;
   labels->putref_Symbol(symbol.As<IHostTextSymbol>());
   ui::InvalidateRect(Item(IDC_LABEL_PREVIEW));
   SetDirty(true);
