@@ -46,6 +46,7 @@ TEST_F(Import, FromTheMenuToTheMap) {
   });
   driver.RightClick(contents->hwnd(), contents->ItemRect(contents->Children(0)[0], true).Center());
   driver.Idle();
+  Picture("map_after");
   EXPECT_EQ(PlaceOf(u"1001"), "400000.000 5500000.000 10.000 Station");
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
   EXPECT_EQ(PlaceOf(u"1001"), "none");
