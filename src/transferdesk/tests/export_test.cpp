@@ -69,6 +69,23 @@ TEST_F(Export, LongitudesKeepTheirDigits) {
   EXPECT_NE(lines.find("1001\t7.614812345\t49.500000000\t"), lines.npos) << lines;
 }
 
+// Nothing is remembered yet, neither a unit nor its digits.
+TEST_F(Export, TheFirstJobFileHasMillimetres) {
+  NewPoint(u"1001", 500000.123, 5500000.456);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    driver.Click(kNext);
+    Choose(IDC_CONVERTER, u"Geodimeter Converter");
+    TypeFile(PathTo(u"points.job").text());
+    for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    Picture("export_geodimeter");
+    driver.Click(kNext);
+    Finish(u"The data have been exported successfully.");
+  });
+  const std::string lines = Read(u"points.job");
+  EXPECT_NE(lines.find("5=1001\r\n37=5500000.456\r\n38=500000.123\r\n"), lines.npos) << lines;
+}
+
 TEST_F(Export, EachFormatOffersWhatItCanWrite) {
   NewPoint(u"1001", 400000, 5500000);
   Open();
