@@ -12,19 +12,19 @@ constexpr double kRounding = 1e-7;
 
 }  // namespace
 
-NearPoints::NearPoints(std::vector<NearPoint> points, const NearLimits& limits)
-    : points_(std::move(points)), limits_(limits) {
-  std::erase_if(points_, [](const NearPoint& point) { return !std::isfinite(point.x + point.y); });
-  if (points_.empty()) return;
-  const auto [lowest, highest] = std::ranges::minmax(points_, {}, &NearPoint::y);
-  const double even = (highest.y - lowest.y) / std::sqrt(static_cast<double>(points_.size()));
+NearPoints::NearPoints(std::vector<NearPoint> points, const NearLimits& limits) : limits_(limits) {
+  std::erase_if(points, [](const NearPoint& point) { return !std::isfinite(point.x + point.y); });
+  if (points.empty()) return;
+  const auto [lowest, highest] = std::ranges::minmax(points, {}, &NearPoint::y);
+  const double even = (highest.y - lowest.y) / std::sqrt(static_cast<double>(points.size()));
+  south_ = lowest.y;
   height_ = std::max({limits.horizontal + kRounding, even, kRounding});
-  std::ranges::sort(points_, [&](const NearPoint& a, const NearPoint& b) {
-    return std::pair(StripOf(a.y), a.x) < std::pair(StripOf(b.y), b.x);
-  });
+  strips_.resize(static_cast<std::size_t>(StripOf(highest.y)) + 1);
+  for (const NearPoint& point : points) strips_[static_cast<std::size_t>(StripOf(point.y))].push_back(point);
+  for (std::vector<NearPoint>& strip : strips_) std::ranges::sort(strip, {}, &NearPoint::x);
 }
 
-double NearPoints::StripOf(double y) const { return std::floor(y / height_); }
+double NearPoints::StripOf(double y) const { return std::floor((y - south_) / height_); }
 
 bool NearPoints::AreNear(const NearPoint& a, const NearPoint& b) const {
   if (a.id == b.id && a.dataset == b.dataset) return false;
@@ -34,13 +34,12 @@ bool NearPoints::AreNear(const NearPoint& a, const NearPoint& b) const {
 
 bool NearPoints::HasNeighbour(const NearPoint& point) const {
   const double reach = limits_.horizontal + kRounding;
-  if (!std::isfinite(point.x + point.y)) return false;
-  const double first = StripOf(point.y - reach), last = StripOf(point.y + reach);
-  for (int i = 0; i < 3 && first + i <= last; ++i) {  // a strip is at least as high as the reach
-    const double strip = first + i;
-    auto other = std::ranges::lower_bound(points_, std::pair(strip, point.x - reach), {},
-                                          [&](const NearPoint& p) { return std::pair(StripOf(p.y), p.x); });
-    for (; other != points_.end() && StripOf(other->y) == strip && other->x <= point.x + reach; ++other) {
+  if (strips_.empty() || !std::isfinite(point.x + point.y)) return false;
+  const double last = std::min(StripOf(point.y + reach), static_cast<double>(strips_.size() - 1));
+  for (double strip = std::max(StripOf(point.y - reach), 0.0); strip <= last; ++strip) {
+    const std::vector<NearPoint>& points = strips_[static_cast<std::size_t>(strip)];
+    auto other = std::ranges::lower_bound(points, point.x - reach, {}, &NearPoint::x);
+    for (; other != points.end() && other->x <= point.x + reach; ++other) {
       if (AreNear(point, *other)) return true;
     }
   }

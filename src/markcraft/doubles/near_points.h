@@ -33,9 +33,9 @@ class NearPoints {
   double StripOf(double y) const;
   bool AreNear(const NearPoint& a, const NearPoint& b) const;
 
-  std::vector<NearPoint> points_;
+  std::vector<std::vector<NearPoint>> strips_;
   NearLimits limits_;
-  double height_ = 1;  // of a strip
+  double south_ = 0, height_ = 1;  // of the first strip, and of each
 };
 
 }  // namespace markcraft

@@ -141,6 +141,28 @@ TEST_F(DoubledPointsTest, HaveLimitsInTheUsersUnit) {
   EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
 }
 
+TEST_F(DoubledPointsTest, AreAsHighAsEachOtherIfTheUserWants) {
+  const std::pair<double, double> places[] = {{1200, 10},   {1203, 10}, {1300, 10},
+                                              {1303, 10.4}, {1400, 10}, {1403, 10.6}};
+  char16_t name[] = u"E";
+  for (const auto& [x, height] : places) {
+    const auto point = NewPoint(name);
+    ASSERT_EQ(point->AddCoordinate(NewCoordinate(x, 2000, height)), S_OK);
+    Store(point);
+    ++name[0];
+  }
+  driver.Next([&] {
+    driver.Click(IDC_USE_VERTICAL_LIMIT);
+    driver.Key(ui::VK_TAB);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"0.5");
+    Save("doubles_heights");
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
+  EXPECT_EQ(Found(), u"4");
+}
+
 TEST_F(DoubledPointsTest, AreLookedForAmongSelectedOnes) {
   const auto search = [&] {
     driver.Next([&] {
