@@ -57,10 +57,11 @@ void KeptValues::PutInto(ISurveyObject* successor) const {
 }
 
 HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place, com::Ref<ISurveyObject>* object,
-                          com::Ref<IUnknown>* geometry) {
+                          com::Ref<IUnknown>* geometry, com::Ref<IHostFeature>* feature) {
   place->Reset();
   if (object) object->Reset();
   if (geometry) geometry->Reset();
+  if (feature) feature->Reset();
   com::Ref<IHostApplication> application;
   com::Ref<IHostDocument> document;
   com::Ref<IHostPoint> pointer;
@@ -82,6 +83,7 @@ HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place, co
     if (SUCCEEDED(snapping->SnapObject(snapped, found.Out(), shape.Out(), &hit)) && hit) {
       if (object) *object = found.As<ISurveyObject>();
       if (geometry) *geometry = shape;
+      if (feature) *feature = found.As<IHostFeature>();
     }
   }
   *place = snapped;

@@ -37,8 +37,9 @@ class KeptValues {
 };
 
 // Where the pointer is on the map, moved onto what it snaps to: a survey object, or a vertex or a segment of
-// a feature, whose shape `geometry` gets. A copy. `object` and `geometry` may be null.
+// a feature, whose shape `geometry` gets. A copy. All but the place may be null.
 HRESULT GetSnappedPointer(ISurveyEditor* editor, com::Ref<IHostPoint>* place,
-                          com::Ref<ISurveyObject>* object = nullptr, com::Ref<IUnknown>* geometry = nullptr);
+                          com::Ref<ISurveyObject>* object = nullptr, com::Ref<IUnknown>* geometry = nullptr,
+                          com::Ref<IHostFeature>* feature = nullptr);
 
 }  // namespace common

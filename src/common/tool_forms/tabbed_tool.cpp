@@ -68,7 +68,8 @@ bool TabbedTool::OnSelectTab(ui::HWND, int index) {
 }
 
 bool TabbedTool::PressAccessKey(char16_t key) {
-  if (pageKeysFirst && page() && page()->PressAccessKey(key)) return true;
+  const ui::HWND before = ui::GetFocus();
+  if (pageKeysFirst && page() && page()->PressAccessKey(key) && ui::GetFocus() != before) return true;
   for (int i = 0; key && i < std::ssize(entries_); ++i) {
     if (i != current_ && tabs_.GetTabMnemonic(i) == key) return Select(i);
   }

@@ -45,7 +45,8 @@ class TabbedTool final : public ui::Dialog, public TabPage, private TabSelection
 
   // Whether a page that is turned to gets the focus; without an answer it does.
   std::function<bool()> takesFocus;
-  bool pageKeysFirst = false;  // of a letter that stands for a tab and a field of the page in sight
+  // Of a letter that stands for a tab and a field of the page in sight. Pressed again, it means the tab.
+  bool pageKeysFirst = false;
 
   ui::HWND OpenIn(ui::HWND parent) override;
   ui::Size LeastSize() const override;
