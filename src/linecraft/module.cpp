@@ -12,6 +12,7 @@
 #include "linecraft/pages/renderer_page.h"
 #include "linecraft/renderer/measurement_renderer.h"
 #include "linecraft/resource_ids.h"
+#include "linecraft/stationing/stationing_content.h"
 #include "linecraft/tools/construction_page.h"
 #include "linecraft/tools/editor_tool.h"
 #include "linecraft/traverse/traverse_content.h"
@@ -49,8 +50,9 @@ constexpr ToolKind kDirectionDistance = {.object = CLSID_COGODirDist,
                                          .priority = 30,
                                          .bareKeys = true};
 
-std::unique_ptr<ToolContent> NewTraverse(ToolSession* session) {
-  return std::make_unique<TraverseContent>(session);
+template <class Its>
+std::unique_ptr<ToolContent> Shows(ToolSession* session) {
+  return std::make_unique<Its>(session);
 }
 constexpr ToolKind kTraverse = {.object = CLSID_COGOTraverse,
                                 .surveyClass = CLSID_COGOTraverseClass,
@@ -59,6 +61,14 @@ constexpr ToolKind kTraverse = {.object = CLSID_COGOTraverse,
                                 .category = IDS_ADVANCED_COMPUTATIONS,
                                 .categoryPriority = 40,
                                 .priority = 10};
+
+constexpr ToolKind kStationing = {.object = CLSID_COGOStationAndOffset,
+                                  .surveyClass = CLSID_COGOStationAndOffsetClass,
+                                  .name = IDS_STATION_AND_OFFSET,
+                                  .bitmap = IDB_STATIONING,
+                                  .category = IDS_ADVANCED_COMPUTATIONS,
+                                  .categoryPriority = 40,
+                                  .priority = 20};
 
 // ---- searches
 
@@ -91,7 +101,10 @@ const com::Library com::thisLibrary = {
             com::Class<SettingsPage>(CLSID_LinecraftPP, u"voskQuarto.COGOPkg.LinecraftPP.1"),
             Tool<kDirectionDistance, &Constructs<DirectionDistance>>(CLSID_COGODirDistTool,
                                                                      u"voskQuarto.COGOPkg.COGODirDistTool.1"),
-            Tool<kTraverse, &NewTraverse>(CLSID_COGOTraverseTool, u"voskQuarto.COGOPkg.COGOTraverseTool.1"),
+            Tool<kTraverse, &Shows<TraverseContent>>(CLSID_COGOTraverseTool,
+                                                     u"voskQuarto.COGOPkg.COGOTraverseTool.1"),
+            Tool<kStationing, &Shows<StationingContent>>(CLSID_COGOStationAndOffsetTool,
+                                                         u"voskQuarto.COGOPkg.COGOStationAndOffsetTool.1"),
             com::Class<MeasurementRenderer>(CLSID_COGOMeasurementRenderer,
                                             u"voskQuarto.COGOPkg.COGOMeasurementRenderer.1")
                 .Programmable()

@@ -314,17 +314,19 @@ HRESULT EditorTool::Refresh(uint32_t) {
 }
 
 // The document knows where the pointer is.
-HRESULT EditorTool::Point(int32_t button, void (ToolContent::*action)(const Pointer&)) {
+HRESULT EditorTool::Point(int32_t button, int32_t modifiers, void (ToolContent::*action)(const Pointer&)) {
   if (!session_.computation) return S_OK;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostPoint> place;
     com::Ref<ISurveyObject> object;
     com::Ref<IUnknown> shape;
-    RETURN_IF_FAILED(common::GetSnappedPointer(session_.editor, &place, &object, &shape));
+    Pointer pointer;
+    RETURN_IF_FAILED(common::GetSnappedPointer(session_.editor, &place, &object, &shape, &pointer.feature));
     snap_->SetFeedbackByPoint(nullptr, place);
     if (button != kLeftButton || session_.readOnly) return S_OK;
     const common::SurveyPlane plane(session_.survey());
-    Pointer pointer;
+    pointer.onMap = place;
+    pointer.shift = modifiers == voskSurveyModifierKeyShift;
     // A point stands where the computation reads it.
     auto at = plane.PositionOf(object.As<IKVPoint>().get());
     if (!at) at = plane.PositionOf(place.get());
@@ -337,14 +339,14 @@ HRESULT EditorTool::Point(int32_t button, void (ToolContent::*action)(const Poin
   });
 }
 
-HRESULT EditorTool::OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) {
-  return Button == kLeftButton ? Point(Button, &ToolContent::Press) : S_OK;
+HRESULT EditorTool::OnMouseDown(int32_t Button, int32_t Modifiers, int32_t, int32_t) {
+  return Button == kLeftButton ? Point(Button, Modifiers, &ToolContent::Press) : S_OK;
 }
-HRESULT EditorTool::OnMouseMove(int32_t, int32_t, int32_t, int32_t) {
-  return Point(kLeftButton, &ToolContent::Move);
+HRESULT EditorTool::OnMouseMove(int32_t, int32_t Modifiers, int32_t, int32_t) {
+  return Point(kLeftButton, Modifiers, &ToolContent::Move);
 }
-HRESULT EditorTool::OnMouseUp(int32_t Button, int32_t, int32_t, int32_t) {
-  return Point(Button, &ToolContent::Release);
+HRESULT EditorTool::OnMouseUp(int32_t Button, int32_t Modifiers, int32_t, int32_t) {
+  return Point(Button, Modifiers, &ToolContent::Release);
 }
 HRESULT EditorTool::OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) {
   return AnswerBool(false, Handled);

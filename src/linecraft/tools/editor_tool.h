@@ -87,7 +87,7 @@ class EditorTool final
   void LeaveForm();  // stores what was typed, if this is still the active object
   bool IsExplorerActive() const;
   com::Ref<ISurveyClass> ClassIn(ISurvey* survey) const;
-  HRESULT Point(int32_t button, void (ToolContent::*action)(const Pointer&));
+  HRESULT Point(int32_t button, int32_t modifiers, void (ToolContent::*action)(const Pointer&));
 
   ToolSession session_;
   const ToolKind* kind_ = nullptr;

@@ -3,6 +3,7 @@
 #pragma once
 
 #include "common/tool_forms/tabbed_tool.h"
+#include "idl/host_rows.h"
 #include "linecraft/tools/map_pick.h"
 #include "linecraft/tools/tool_session.h"
 
@@ -20,6 +21,9 @@ struct Pointer {
   Vec place;                                   // snapped
   com::Ref<ISurveyObject> point;               // the survey point it snapped to
   std::optional<std::pair<Vec, Vec>> segment;  // the segment of a feature
+  com::Ref<IHostFeature> feature = {};
+  com::Ref<IHostPoint> onMap = {};  // the place, in the map's reference
+  bool shift = false;
 };
 
 class ToolContent {

@@ -3,6 +3,8 @@
 #include "com/errors.h"
 #include "common/errors.h"
 #include "common/points/point_classes.h"
+#include "common/survey_fields.h"
+#include "common/survey_search.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/markwork.h"
 #include "linecraft/resource_ids.h"
@@ -24,6 +26,39 @@ com::Ref<ISurvey> ToolSession::target() const {
 
 com::Ref<ISurveyClass> ToolSession::points() const {
   return computation ? common::FindPointClass(common::DatasetOf(computation)) : nullptr;
+}
+
+bool ToolSession::AcceptsPoint(ISurveyObject* point, int caption) const {
+  if (com::SameObject(common::DatasetOf(point), common::DatasetOf(computation))) return true;
+  ui::MessageBox(0, TextOf(IDS_OTHER_DATASET), TextOf(caption), ui::MB_ICONWARNING);
+  return false;
+}
+
+bool ToolSession::ReusesPoint() {
+  return ui::MessageBox(0, TextOf(IDS_REUSE_POINT), TextOf(IDS_REUSE_POINT_CAPTION),
+                        ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) == ui::IDYES;
+}
+
+com::Ref<ISurveyObject> ToolSession::NextPoint() const {
+  constexpr int kTries = 1000;
+  const com::Ref<ISurvey> in = survey();
+  const com::Ref<ISurveyClass> all = points();
+  const auto maker = all.As<ISurveyPointClass>();
+  com::String field;
+  if (!maker || !naming || FAILED(common::GetFieldNameByIndex(all, voskSurveyKVPointName, false, &field)))
+    return nullptr;
+  for (int i = 0; i < kTries; ++i) {
+    com::String name;
+    com::Ref<ISurveyObject> known;
+    com::Ref<ISurveyPoint> made;
+    if (FAILED(naming->NextPointName(i ? VARIANT_FALSE : VARIANT_TRUE, in, name.Out()))) return nullptr;
+    common::FindSurveyObjectByFieldValue(all, field, name, &known);
+    if (known) continue;
+    if (FAILED(maker->NewSurveyPoint(in, made.Out()))) return nullptr;
+    made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
+    return made;
+  }
+  return nullptr;
 }
 
 bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {

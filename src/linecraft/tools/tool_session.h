@@ -35,6 +35,13 @@ struct ToolSession {
   com::Ref<ISurvey> target() const;  // where new points go
   com::Ref<ISurveyClass> points() const;
 
+  // False, and the user is told, for a point of another dataset.
+  bool AcceptsPoint(ISurveyObject* point, int caption) const;
+  // Asked before an existing point gets a computed place.
+  static bool ReusesPoint();
+  // In memory, with the next name that nobody has: where it goes, it moves nothing.
+  com::Ref<ISurveyObject> NextPoint() const;
+
   // In the computation's survey, as the user has chosen for points that have none there. False: it couldn't
   // be stored, and all was read again.
   bool GiveCoordinate(ISurveyObject* point, int toolName);

@@ -17,9 +17,9 @@ struct ColumnText {
   bool right;
 };
 constexpr ColumnText kColumns[] = {
-    {IDS_LEG_TYPE, 60, false},  {IDS_LEG_TARGET, 70, false}, {IDS_LEG_DIRECTION, 55, false},
-    {IDS_LEG_VALUE, 85, true},  {IDS_LEG_SIZE1, 50, false},  {IDS_LEG_VALUE, 75, true},
-    {IDS_LEG_SIZE2, 50, false}, {IDS_LEG_VALUE, 75, true},   {IDS_LEG_SIDE, 60, false}};
+    {IDS_LEG_TYPE, 60, false},    {IDS_LEG_TARGET, 70, false},  {IDS_LEG_DIRECTION, 55, false},
+    {IDS_COLUMN_VALUE, 85, true}, {IDS_LEG_SIZE1, 50, false},   {IDS_COLUMN_VALUE, 75, true},
+    {IDS_LEG_SIZE2, 50, false},   {IDS_COLUMN_VALUE, 75, true}, {IDS_LEG_SIDE, 60, false}};
 static_assert(std::size(kColumns) == LegRow::kColumnCount);
 
 }  // namespace
@@ -84,36 +84,11 @@ void LegList::Append(ICOGOTraverseMeasurement* leg) {
   grid_->InsertRow(-1, row);
 }
 
-// The next name that isn't a place already: going there would move it.
-com::Ref<ISurveyObject> LegList::NextTarget() const {
-  constexpr int kTries = 1000;
-  const com::Ref<ISurvey> survey = session_->tool->survey();
-  const com::Ref<ISurveyClass> points = session_->tool->points();
-  const auto maker = points.As<ISurveyPointClass>();
-  com::String field;
-  if (!maker || !session_->tool->naming ||
-      FAILED(common::GetFieldNameByIndex(points, voskSurveyKVPointName, false, &field)))
-    return nullptr;
-  for (int i = 0; i < kTries; ++i) {
-    com::String name;
-    com::Ref<ISurveyObject> known;
-    com::Ref<ISurveyPoint> made;
-    if (FAILED(session_->tool->naming->NextPointName(i ? VARIANT_FALSE : VARIANT_TRUE, survey, name.Out())))
-      return nullptr;
-    common::FindSurveyObjectByFieldValue(points, field, name, &known);
-    if (known) continue;
-    if (FAILED(maker->NewSurveyPoint(survey, made.Out()))) return nullptr;
-    made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
-    return made;
-  }
-  return nullptr;
-}
-
 // In memory, until something is typed. One that was left so is taken first.
 bool LegList::AppendNew() {
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
   com::Ref<ICOGOTraverseMeasurement> leg;
-  const com::Ref<ISurveyObject> target = NextTarget();
+  const com::Ref<ISurveyObject> target = session_->tool->NextPoint();
   if (!target || FAILED(session_->traverse->get_MeasSequence(legs.Out())) || !legs ||
       FAILED(legs->NewMeasurement(-1, leg.Out())))
     return false;

@@ -32,7 +32,6 @@ class LegList {
   bool OnReturn();
   void Append(ICOGOTraverseMeasurement* leg);
   bool AppendNew();
-  com::Ref<ISurveyObject> NextTarget() const;
   bool StoreRow(int32_t row);
   bool IsRow(int32_t row) const { return row >= 0 && row < std::ssize(rows_); }
   LegRow& row(int32_t index) const { return *rows_[static_cast<std::size_t>(index)]; }

@@ -228,7 +228,7 @@ bool LegRow::SetTarget(ISurveyObject* point) {
     chosen.As<IKVPoint>()->get_Name(typed.Out());
     if (proposed == typed) return true;
   }
-  if (!session_->AcceptsPoint(chosen)) return false;
+  if (!session_->tool->AcceptsPoint(chosen, IDS_TRAVERSE)) return false;
   if (FAILED(leg_->put_ToPoint(chosen.As<ISurveyPoint>()))) return false;
   changed_ = true;
   return true;

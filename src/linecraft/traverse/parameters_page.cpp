@@ -183,7 +183,7 @@ bool ParametersPage::PutPoint(int field, ISurveyObject* chosen) {
   const com::Ref<ISurveyObject> kept(chosen);
   const auto next = kept.As<ISurveyPoint>();
   if (common::IsSameSurveyObject(kept, StoredPoint(field))) return true;
-  if (kept && !session_->AcceptsPoint(kept)) {
+  if (kept && !session_->tool->AcceptsPoint(kept, IDS_TRAVERSE)) {
     Fill();
     return true;
   }

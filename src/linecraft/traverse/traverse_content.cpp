@@ -23,7 +23,7 @@ class RunListener final : public com::Object<RunListener, ICOGOComputationEvents
 }  // namespace
 
 TraverseContent::TraverseContent(ToolSession* session)
-    : session_{.tool = session}, report_(TextOf(IDS_NO_REPORT), [this] { return IsReported(); }) {
+    : session_{.tool = session}, report_(session, CLSID_LinesheetsTraverse, [this] { return IsReported(); }) {
   session_.changed = [this](uint32_t what) {
     for (TraversePage* page :
          {static_cast<TraversePage*>(&general_), static_cast<TraversePage*>(&parameters_),
@@ -32,15 +32,13 @@ TraverseContent::TraverseContent(ToolSession* session)
   };
 }
 
-TraverseContent::~TraverseContent() { report_.SetReport(nullptr); }
-
 void TraverseContent::AddPages(common::TabbedTool* form) {
   form_ = form;
   form->pageKeysFirst = true;
   form->Add(TextOf(IDS_TAB_GENERAL), &general_);
   form->Add(TextOf(IDS_TAB_PARAMETERS), &parameters_);
   form->Add(TextOf(IDS_TAB_ADJUSTMENT), &adjustment_);
-  form->Add(TextOf(IDS_TAB_REPORT), &report_);
+  report_.AddTo(form);
 }
 
 // The form of a new traverse opens with its angle format, which its first leg fixes.
@@ -50,11 +48,7 @@ void TraverseContent::Show(bool another) {
   if (!session_.traverse) return;
   const bool isNew = common::GetSurveyObjectPersistState(computation) == common::PersistState::kNew;
   if (isNew && !session_.tool->readOnly) session_.WriteDefaults();
-  if (!reportInfo_ && SUCCEEDED(com::CreateObject(CLSID_LinesheetsTraverse, &reportInfo_))) {
-    reportInfo_->put_Parameter(com::Variant(session_.tool->editor.get()));
-    report_.SetReport(reportInfo_);
-  }
-  if (reportInfo_) reportInfo_->put_ReportSource(computation);
+  report_.Show();
   const auto beforeRun = com::Make<RunListener>(
       [this] { return common::StoreBeforeRun(session_.tool->editor, [this] { form_->Leave(); }); });
   com::Advise(session_.traverse, beforeRun, ICOGOComputationEvents::iid, &runsCookie_);
@@ -64,7 +58,7 @@ void TraverseContent::Show(bool another) {
 
 void TraverseContent::Clear() {
   if (session_.traverse) com::Unadvise(session_.traverse, ICOGOComputationEvents::iid, &runsCookie_);
-  if (reportInfo_) reportInfo_->put_ReportSource(nullptr);
+  report_.Clear();
   general_.Detach();
   parameters_.Detach();
   adjustment_.Detach();

@@ -1,7 +1,7 @@
 #pragma once
 
-#include "common/tool_forms/report_tab.h"
 #include "linecraft/tools/tool_content.h"
+#include "linecraft/tools/tool_report.h"
 #include "linecraft/traverse/adjustment_page.h"
 #include "linecraft/traverse/general_page.h"
 #include "linecraft/traverse/parameters_page.h"
@@ -12,7 +12,6 @@ namespace linecraft {
 class TraverseContent final : public ToolContent {
  public:
   explicit TraverseContent(ToolSession* session);
-  ~TraverseContent() override;
 
   void AddPages(common::TabbedTool* form) override;
   void Show(bool another) override;
@@ -29,8 +28,7 @@ class TraverseContent final : public ToolContent {
   TraverseGeneralPage general_{&session_};
   ParametersPage parameters_{&session_};
   AdjustmentPage adjustment_{&session_};
-  common::ReportTab report_;
-  com::Ref<IReportInfo> reportInfo_;
+  ToolReport report_;
   uint32_t runsCookie_ = 0;
   common::TabbedTool* form_ = nullptr;
 };

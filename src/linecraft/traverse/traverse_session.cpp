@@ -42,12 +42,6 @@ com::Variant TraverseSession::ToSI(std::optional<double> inUI, int32_t type) {
 
 // ---- changes
 
-bool TraverseSession::AcceptsPoint(ISurveyObject* point) const {
-  if (com::SameObject(common::DatasetOf(point), common::DatasetOf(tool->computation))) return true;
-  ui::MessageBox(0, TextOf(IDS_OTHER_DATASET), TextOf(IDS_TRAVERSE), ui::MB_ICONWARNING);
-  return false;
-}
-
 HRESULT TraverseSession::NewMeasurement(voskSurveyCOGOMeasurementType type,
                                         com::Ref<ISurveyObject>* made) const {
   const com::Ref<ISurvey> survey = tool->survey();

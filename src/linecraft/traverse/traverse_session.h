@@ -29,8 +29,6 @@ struct TraverseSession {
   std::optional<double> ToUI(const VARIANT& si, int32_t type);
   com::Variant ToSI(std::optional<double> inUI, int32_t type);
 
-  bool AcceptsPoint(ISurveyObject* point) const;  // false, and the user is told, for one of another dataset
-
   // In memory; an angle without its legs.
   HRESULT NewMeasurement(voskSurveyCOGOMeasurementType type, com::Ref<ISurveyObject>* made) const;
 

@@ -1,0 +1,227 @@
+#include "linecraft/stationing/station_list.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/grid_columns.h"
+#include "common/map_sights.h"
+#include "common/raised.h"
+#include "common/tool_forms/result_table.h"
+#include "linecraft/resource_ids.h"
+#include "ui/windows/menu.h"
+
+namespace linecraft {
+
+namespace {
+
+struct ColumnText {
+  int text, width;
+};
+constexpr ColumnText kColumns[] = {{IDS_COLUMN_SEGMENT, 110}, {IDS_COLUMN_VALUE, 90},
+                                   {IDS_COLUMN_FITTED, 90},   {IDS_COLUMN_ALONG, 90},
+                                   {IDS_COLUMN_OFFSET, 90},   {IDS_COLUMN_STATION, 100}};
+static_assert(std::size(kColumns) == StationRow::kColumnCount);
+
+}  // namespace
+
+StationList::StationList(ToolSession* session, Stationing* stationing, Events events)
+    : events_(std::move(events)),
+      list_{.session = session,
+            .stationing = stationing,
+            .label = common::ModelSurveyFieldValue(CLSID_PointModel, 0, u".")} {}
+
+void StationList::Attach(IUltraGrid* grid) {
+  grid_ = grid;
+  if (!grid_) return;
+  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  grid_->put_EatTabKey(VARIANT_TRUE);
+  grid_->put_EatEscRet(VARIANT_TRUE);
+  grid_->put_KeepFocusCell(VARIANT_TRUE);
+  for (const int32_t key : {ui::VK_RETURN, ui::VK_TAB}) grid_->AddKeyAccelerator(key, key, 0);
+  listener_.Connect(
+      grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) { OnEvent(event, arguments); });
+}
+
+void StationList::SetColumns() {
+  const Stationing& stationing = *list_.stationing;
+  std::vector<StationRow::Column> columns;
+  for (int i = 0; i < StationRow::kColumnCount; ++i) {
+    const auto column = static_cast<StationRow::Column>(i);
+    if (column == StationRow::kType && !stationing.IsVariable()) continue;
+    if (column == StationRow::kFitted && !(stationing.IsVariable() && stationing.proportional)) continue;
+    columns.push_back(column);
+  }
+  if (columns == list_.columns) return;
+  list_.columns = columns;
+  grid_->RemoveAllColumns();
+  for (const StationRow::Column column : columns) {
+    const int text = column == StationRow::kValue && !stationing.IsVariable() ? IDS_SEGMENT_DISTANCE
+                                                                              : kColumns[column].text;
+    common::AddColumn(
+        grid_, {.text = TextOf(text), .width = kColumns[column].width, .right = column != StationRow::kType});
+  }
+}
+
+void StationList::Read() {
+  const common::Raised filling(&filling_);
+  Stationing& stationing = *list_.stationing;
+  list_.changed = 0;
+  if (!grid_) return;
+  grid_->Clear();
+  SetColumns();
+  if (stationing.IsVariable() && !list_.session->readOnly &&
+      std::ranges::none_of(stationing.segments, [](const auto& segment) { return segment->IsEmpty(); }))
+    stationing.AddEmpty(stationing.segments.size());
+  for (const Stationing::Segment& segment : stationing.segments) {
+    com::Ref<StationRow> row;
+    if (SUCCEEDED(com::Create(&row, &list_, segment))) grid_->InsertRow(-1, row);
+  }
+  // Its point is the end.
+  if (stationing.IsEven() && !stationing.segments.empty())
+    grid_->put_ReadOnlyRow(static_cast<int32_t>(stationing.segments.size()) - 1, VARIANT_TRUE);
+  grid_->Refresh();
+}
+
+void StationList::Clear() {
+  const common::Raised filling(&filling_);
+  list_.changed = 0;
+  if (grid_) grid_->Clear();
+}
+
+void StationList::ApplyReadOnly() {
+  if (grid_) grid_->put_ReadOnly(list_.session->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+}
+
+// ---- typing
+
+void StationList::OnEvent(int32_t event, const com::Arguments& arguments) {
+  switch (event) {
+    case DISPID_IUltraGridEvents_EnterFocus:
+      events_.entered();
+      break;
+    case DISPID_IUltraGridEvents_KillFocus:
+    case DISPID_IUltraGridEvents_CellFocusChanged:
+      if (!filling_) Store();
+      break;
+    case DISPID_IUltraGridEvents_AccelerateKey:
+      if (OnKey()) *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+      break;
+    default:
+      break;
+  }
+}
+
+bool StationList::GoTo(int32_t row, StationRow::Column column) {
+  const auto place = std::ranges::find(list_.columns, column) - list_.columns.begin();
+  com::Ref<IGridRow> there;
+  com::String text;
+  if (FAILED(grid_->SetActiveCell(row, static_cast<int32_t>(place), VARIANT_TRUE))) return false;
+  // A station without a point is offered the next name.
+  if (column == StationRow::kPoint && SUCCEEDED(grid_->get_Row(row, there.Out())) && there &&
+      SUCCEEDED(there->get_Text(static_cast<int32_t>(place), text.Out())) && text.view().empty())
+    grid_->StartEdit();
+  return true;
+}
+
+bool StationList::OnKey() {
+  const Stationing& stationing = *list_.stationing;
+  int32_t row = -1, place = -1, rows = 0;
+  grid_->GetActiveCell(&row, &place);
+  grid_->get_RowCount(&rows);
+  if (list_.session->readOnly || row < 0 || row >= rows || place < 0 || place >= std::ssize(list_.columns))
+    return false;
+  switch (list_.columns[static_cast<std::size_t>(place)]) {
+    case StationRow::kType:
+      return GoTo(row, StationRow::kValue);
+    case StationRow::kValue:
+    case StationRow::kFitted:
+    case StationRow::kAlong:
+      return GoTo(row, StationRow::kOffset);
+    case StationRow::kOffset:
+      return GoTo(row, StationRow::kPoint);
+    default:
+      break;
+  }
+  if (!Store()) return true;
+  if (stationing.IsVariable() && row + 1 == rows) AddEmpty(stationing.segments.size());
+  const bool fits = row + 1 < rows - (stationing.IsEven() ? 1 : 0) || stationing.IsVariable();
+  return fits && GoTo(row + 1, stationing.IsVariable() ? StationRow::kValue : StationRow::kOffset);
+}
+
+bool StationList::Store() {
+  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
+  if (!grid_ || storing_) return true;
+  const common::Raised storing(&storing_);
+  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
+    grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
+  if (!success) return false;
+  if (!list_.changed) return true;
+  if (!list_.stationing->Save(std::exchange(list_.changed, 0))) return false;
+  grid_->Refresh();
+  events_.stored();
+  return true;
+}
+
+// ---- the menu
+
+void StationList::AddEmpty(std::size_t at) {
+  list_.stationing->AddEmpty(at);
+  Read();
+}
+
+void StationList::Remove(std::size_t at) {
+  std::vector<Stationing::Segment>& segments = list_.stationing->segments;
+  const bool wasEntered = segments[at]->IsEntered();
+  segments.erase(segments.begin() + static_cast<std::ptrdiff_t>(at));
+  if (wasEntered && !list_.stationing->Save(IDS_REMOVE_SEGMENT)) return;
+  Read();
+  if (wasEntered) events_.stored();
+}
+
+bool StationList::ShowMenu(ui::HWND owner, ui::Point screen) {
+  const auto explorer = list_.session->editor.As<ISurveyExplorer>();
+  const auto& naming = list_.session->naming;
+  const bool isVariable = list_.stationing->IsVariable();
+  VARIANT_BOOL animates = VARIANT_FALSE;
+  if (!grid_ || !Store()) return true;
+  common::GoToRowAt(grid_, screen);
+  const std::vector<Stationing::Segment>& segments = list_.stationing->segments;
+  const std::vector<int32_t> rows = common::SelectedRowsOf(grid_, static_cast<int32_t>(segments.size()));
+  const std::size_t at = rows.empty() ? segments.size() : static_cast<std::size_t>(rows.front());
+  const com::Ref<ISurveyObject> point = rows.empty() ? com::Ref<ISurveyObject>() : segments[at]->point;
+  const bool edits = isVariable && !list_.session->readOnly;
+  if (naming) naming->get_CoolFlash(&animates);
+  ui::Menu menu = ui::Menu::Load(IDM_STATIONS).Popup(isVariable ? 0 : 1);
+  for (const int id : {IDM_STATION_FLASH, IDM_STATION_PAN}) menu.Enable(id, point != nullptr);
+  menu.Enable(IDM_STATION_APPEND, edits);
+  for (const int id : {IDM_STATION_INSERT, IDM_STATION_REMOVE}) menu.Enable(id, edits && !rows.empty());
+  menu.Check(IDM_STATION_COOL_FLASH, animates != VARIANT_FALSE);
+  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_TRUE);
+  const int32_t chosen = ui::TrackPopupMenu(menu, screen, owner, ui::TPM_RETURNCMD);
+  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_FALSE);
+  switch (chosen) {
+    case IDM_STATION_FLASH:
+      common::FlashOnMap(list_.session->editor, point, animates != VARIANT_FALSE);
+      break;
+    case IDM_STATION_PAN:
+      common::PanMapTo(list_.session->editor, point);
+      break;
+    case IDM_STATION_COOL_FLASH:
+      if (naming) naming->put_CoolFlash(animates ? VARIANT_FALSE : VARIANT_TRUE);
+      break;
+    case IDM_STATION_APPEND:
+      AddEmpty(segments.size());
+      break;
+    case IDM_STATION_INSERT:
+      AddEmpty(at);
+      break;
+    case IDM_STATION_REMOVE:
+      Remove(at);
+      break;
+    default:
+      break;
+  }
+  return true;
+}
+
+}  // namespace linecraft

@@ -1,0 +1,43 @@
+#pragma once
+
+#include "com/events.h"
+#include "linecraft/stationing/station_row.h"
+#include "ui/types.h"
+
+namespace linecraft {
+
+// The grid of a stationing's segments. Tab and Return lead from value to offset to the station's point, and
+// in a list of variable distances on to the next segment.
+class StationList {
+ public:
+  struct Events {
+    std::function<void()> entered, stored;
+  };
+  StationList(ToolSession* session, Stationing* stationing, Events events);
+
+  void Attach(IUltraGrid* grid);
+  void Read();  // columns and rows
+  void Clear();
+  void Refresh() {
+    if (grid_) grid_->Refresh();
+  }
+  void ApplyReadOnly();
+  bool Store();  // what was typed; false: it needs the user
+  bool ShowMenu(ui::HWND owner, ui::Point screen);
+
+ private:
+  void OnEvent(int32_t event, const com::Arguments& arguments);
+  bool OnKey();
+  bool GoTo(int32_t row, StationRow::Column column);
+  void AddEmpty(std::size_t at);
+  void Remove(std::size_t at);
+  void SetColumns();
+
+  com::Ref<IUltraGrid> grid_;
+  com::Listener listener_;
+  Events events_;
+  StationRow::List list_;
+  bool filling_ = false, storing_ = false;
+};
+
+}  // namespace linecraft

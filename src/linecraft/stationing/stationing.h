@@ -1,0 +1,87 @@
+// A stationing as its form edits it. What is changed here is written with the next step.
+#pragma once
+
+#include <memory>
+#include <vector>
+
+#include "com/variant.h"
+#include "idl/linework.h"
+#include "linecraft/stationing/picked_way.h"
+#include "linecraft/tools/tool_session.h"
+
+namespace linecraft {
+
+using SegmentType = voskSurveyCOGOStationAndOffsetSegmentType;
+
+// Distances and chords are measurements; angles and tangents are values of the computation.
+constexpr bool IsMeasured(SegmentType type) {
+  return type == voskSurveyCOGOStationAndOffestSegmentDist ||
+         type == voskSurveyCOGOStationAndOffestSegmentChord;
+}
+constexpr voskSurveyUOMType UnitOf(SegmentType type) {
+  return type == voskSurveyCOGOStationAndOffestSegmentDeltaAngle ? voskSurveyUOMAngle : voskSurveyUOMLength;
+}
+
+// Leads to a station. Values are in the units of the class of measurements.
+struct StationSegment {
+  SegmentType type = voskSurveyCOGOStationAndOffestSegmentDist;
+  com::Variant value, offset;
+  com::Ref<ISurveyObject> measurement, point;
+  com::Variant along = {};  // the way to its station, in metres, once that is computed
+
+  bool IsEntered() const { return value.vt == VT_R8; }  // else it isn't part of the computation yet
+  bool IsEmpty() const { return !IsEntered() && !measurement && !point; }
+};
+
+class Stationing {
+ public:
+  using Segment = std::shared_ptr<StationSegment>;
+  explicit Stationing(ToolSession* session) : session_(session) {}
+
+  com::Ref<ISurveyObject> from, to;
+  PickedWay way;
+  int32_t type = voskSurveyCOGOStationAndOffsetSpacedEven;
+  bool proportional = false;
+  std::vector<Segment> segments;  // evenly spaced, the last one leads to the end and has no point
+  // Of each segment of fixed distances
+  SegmentType placeBy = voskSurveyCOGOStationAndOffestSegmentDist;
+  com::Variant distance;
+
+  void Read();
+  void Clear();
+
+  bool IsEven() const { return type == voskSurveyCOGOStationAndOffsetSpacedEven; }
+  bool IsVariable() const { return type == voskSurveyCOGOStationAndOffsetVariableDist; }
+  // Whether the point may go into this place of the stationing. Else the user is told.
+  bool Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& place) const;
+
+  void EndsTyped();  // joins them, unless there is a line from features
+  void WayChanged(WayKind before);
+  int CountFixed();               // how many of the distances the way has room for
+  void Fill(int count);           // with segments of one length, as the type has them
+  void AddEmpty(std::size_t at);  // the only one; it goes on in the same way
+
+  // Writes and computes. False: it was refused, the user was told, and all has been read again.
+  bool Save(int stepText);
+
+  double factor() const;     // that makes the values fit, if they are proportional
+  double remainder() const;  // in metres
+
+  // Between the unit of stored values and the user's.
+  std::optional<double> ToUI(const com::Variant& stored, voskSurveyUOMType kind) const;
+  com::Variant FromUI(std::optional<double> value, voskSurveyUOMType kind) const;
+
+ private:
+  com::Ref<ICOGOStationAndOffset> its() const { return session_->computation.As<ICOGOStationAndOffset>(); }
+  com::Ref<IUnitbase> StoredUnit(voskSurveyUOMType kind) const;
+  com::Variant Share(int count) const;  // of the way
+  std::vector<StationSegment> ReadSegments() const;
+  void ReadResults();
+  HRESULT Write(ISurveyEditorSketch* sketch);
+  HRESULT WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment, ISurveyObject* start,
+                           ISurveyObject* end) const;
+
+  ToolSession* session_;
+};
+
+}  // namespace linecraft

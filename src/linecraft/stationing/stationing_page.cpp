@@ -1,0 +1,391 @@
+#include "linecraft/stationing/stationing_page.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/edited_surveys.h"
+#include "common/filled_text.h"
+#include "common/number_text.h"
+#include "common/points/point_classes.h"
+#include "common/raised.h"
+#include "common/survey_objects.h"
+#include "idl/host_application.h"
+#include "linecraft/resource_ids.h"
+#include "ui/controls/controls.h"
+#include "ui/dialogs/hosted_control.h"
+#include "ui/drawing/resource_picture.h"
+
+namespace linecraft {
+
+namespace {
+
+constexpr int kTypes[] = {IDS_SPACED_EVENLY, IDS_FIXED_DISTANCES, IDS_VARIABLE_DISTANCES};
+constexpr int kTypeHeads[] = {IDS_SPACED_EVENLY_HEAD, IDS_FIXED_DISTANCES_HEAD, IDS_VARIABLE_DISTANCES_HEAD};
+constexpr int kPlaces[] = {IDS_SEGMENT_DISTANCE, IDS_SEGMENT_ANGLE, IDS_SEGMENT_CHORD, IDS_SEGMENT_TANGENT};
+constexpr int kWays[] = {0, IDS_STRAIGHT_WAY, IDS_ARC_WAY, IDS_POLYLINE_WAY};  // by WayKind
+constexpr int kWayIcons[] = {0, IDI_STRAIGHT_WAY, IDI_ARC_WAY, IDI_POLYLINE_WAY};
+
+// Which types of stationing a control belongs to, as bits.
+struct TypeControl {
+  int id, types;
+};
+constexpr int kEven = 1, kFixed = 2, kVariable = 4;
+constexpr TypeControl kTypeControls[] = {{IDC_STATIONS_COUNT_LABEL, kEven},
+                                         {IDC_STATIONS_COUNT, kEven},
+                                         {IDC_STATIONS_PLACE_LABEL, kFixed},
+                                         {IDC_STATIONS_PLACE, kFixed},
+                                         {IDC_STATIONS_DISTANCE, kFixed},
+                                         {IDC_STATIONS_REMAINDER_LABEL, kFixed | kVariable},
+                                         {IDC_STATIONS_REMAINDER, kFixed | kVariable},
+                                         {IDC_STATIONS_ERROR_LABEL, kVariable},
+                                         {IDC_STATIONS_ERROR, kVariable},
+                                         {IDC_STATIONS_PROPORTION, kVariable}};
+
+}  // namespace
+
+StationingPage::StationingPage(ToolSession* session, std::function<void()> changed)
+    : ToolPage(IDD_STATIONING,
+               {{IDC_STATIONS_FROM_LABEL, IDC_STATIONS_FROM},
+                {IDC_STATIONS_TO_LABEL, IDC_STATIONS_TO},
+                {IDC_STATIONS_TYPE_LABEL, IDC_STATIONS_TYPE},
+                {IDC_STATIONS_COUNT_LABEL, IDC_STATIONS_COUNT},
+                {IDC_STATIONS_PLACE_LABEL, IDC_STATIONS_PLACE},
+                {IDC_STATIONS_DISTANCE, IDC_STATIONS_DISTANCE},
+                {IDC_STATIONS_LIST, IDC_STATIONS_LIST},
+                {IDC_STATIONS_PROPORTION, IDC_STATIONS_PROPORTION}},
+               TextOf(IDS_HELP_FILE), kEverything, kEverything),
+      session_(session),
+      changed_(std::move(changed)),
+      stationing_(session),
+      list_(session, &stationing_,
+            {.entered = [this] { SetContext(kList); }, .stored = [this] { ShowResults(); }}) {}
+
+StationingPage::~StationingPage() {
+  for (common::PointBox& end : ends_) end.Detach();
+  distance_.Detach();
+  Destroy();
+  for (const ui::HICON icon : kinds_) ui::DestroyIcon(icon);
+}
+
+bool StationingPage::OnInitDialog() {
+  const auto events = [this](int field) {
+    return common::UnitBox::Events{.entered = [this, field] { SetContext(field); },
+                                   .left = [this] { Commit(); }};
+  };
+  box(kFrom).Attach(hwnd(), IDC_STATIONS_FROM, events(kFrom));
+  box(kTo).Attach(hwnd(), IDC_STATIONS_TO, events(kTo));
+  distance_.Attach(hwnd(), IDC_STATIONS_DISTANCE, events(kDistance));
+  distance_.SetLeast(0);
+  length_.Attach(hwnd(), IDC_STATIONS_LENGTH, {});
+  remainder_.Attach(hwnd(), IDC_STATIONS_REMAINDER, {});
+  error_.Attach(hwnd(), IDC_STATIONS_ERROR, {});
+  for (common::UnitBox* shown : {&length_, &remainder_, &error_}) shown->SetReadOnly(true);
+  for (const int type : kTypes) ui::Choices(Item(IDC_STATIONS_TYPE)).Add(TextOf(type));
+  for (const int icon : kWayIcons) kinds_.push_back(icon ? ui::LoadIcon(icon) : 0);
+  list_.Attach(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_STATIONS_LIST));
+  const ui::Rect client = ui::GetClientRect(hwnd());
+  size_ = {client.right, client.bottom};
+  for (const ui::HWND child : ui::ChildWindows(hwnd()))
+    designed_.emplace_back(child, ui::GetRectInParent(child));
+  return ToolForm::OnInitDialog();
+}
+
+// Below the type, each one has its own controls; the list takes the room that they leave.
+void StationingPage::LayOut() {
+  const ui::Rect client = ui::GetClientRect(hwnd());
+  const int wider = std::max(client.right - size_.cx, 0), higher = std::max(client.bottom - size_.cy, 0);
+  const int type = 1 << (stationing_.type - 1);
+  const auto designed = [&](int id) {
+    const auto found = std::ranges::find(designed_, Item(id), &std::pair<ui::HWND, ui::Rect>::first);
+    return found == designed_.end() ? ui::Rect{} : found->second;
+  };
+  for (const TypeControl& control : kTypeControls)
+    ui::ShowWindow(Item(control.id), control.types & type ? ui::SW_SHOWNA : ui::SW_HIDE);
+  for (const int id : {IDC_STATIONS_REMAINDER_LABEL, IDC_STATIONS_REMAINDER, IDC_STATIONS_ERROR_LABEL,
+                       IDC_STATIONS_ERROR, IDC_STATIONS_PROPORTION}) {
+    const ui::Rect at = designed(id);
+    ui::MoveWindow(Item(id), {at.left, at.top + higher, at.right, at.bottom + higher});
+  }
+  const ui::Rect group = designed(IDC_STATIONS_GROUP), list = designed(IDC_STATIONS_LIST);
+  const int gap = list.top - designed(IDC_STATIONS_COUNT).bottom;
+  const int top = type == kVariable ? designed(IDC_STATIONS_COUNT).top : list.top;
+  const int bottom = type == kEven    ? designed(IDC_STATIONS_REMAINDER).bottom
+                     : type == kFixed ? designed(IDC_STATIONS_REMAINDER).top - gap
+                                      : designed(IDC_STATIONS_ERROR).top - gap;
+  ui::MoveWindow(Item(IDC_STATIONS_GROUP),
+                 {group.left, group.top, group.right + wider, group.bottom + higher});
+  ui::MoveWindow(Item(IDC_STATIONS_LIST), {list.left, top, list.right + wider, bottom + higher});
+  ui::SetDlgItemText(hwnd(), IDC_STATIONS_GROUP, TextOf(kTypeHeads[stationing_.type - 1]));
+}
+
+ui::LRESULT StationingPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  const ui::LRESULT result = ToolPage::OnMessage(message, wParam, lParam);
+  if (message == ui::WM_SIZE) LayOut();
+  return result;
+}
+
+void StationingPage::ApplyReadOnly() {
+  const bool readOnly = IsReadOnly();
+  for (common::PointBox& end : ends_) end.SetReadOnly(readOnly);
+  distance_.SetReadOnly(readOnly);
+  ui::SendMessage(Item(IDC_STATIONS_COUNT), ui::EM_SETREADONLY, readOnly);
+  for (const int id : {IDC_STATIONS_TYPE, IDC_STATIONS_PLACE, IDC_STATIONS_PROPORTION})
+    ui::EnableWindow(Item(id), !readOnly);
+  list_.ApplyReadOnly();
+}
+
+// ---- showing
+
+void StationingPage::Clear() {
+  list_.Clear();
+  stationing_.Clear();
+  for (common::PointBox& end : ends_) end.Clear();
+  for (common::UnitBox* box : {&length_, &distance_, &remainder_, &error_}) box->Fill({});
+}
+
+void StationingPage::Read() {
+  stationing_.Read();
+  Show();
+}
+
+void StationingPage::Show() {
+  const common::Raised filling(&filling_);
+  ui::Choices places(Item(IDC_STATIONS_PLACE));
+  const bool isArc = stationing_.way.kind() == WayKind::kArc;
+  com::Ref<IUOMFormat> lengths, distances;
+  session_->units.GetUnitFormat(voskSurveyUOMLength, &lengths);
+  session_->units.GetUnitFormat(UnitOf(stationing_.placeBy), &distances);
+  for (common::UnitBox* box : {&length_, &remainder_, &error_}) box->SetFormat(lengths);
+  distance_.SetFormat(distances);
+  distance_.Fill(stationing_.ToUI(stationing_.distance, UnitOf(stationing_.placeBy)));
+  for (const int field : {kFrom, kTo}) box(field).Fill(session_->points(), session_->survey(), end(field));
+  ui::Choices(Item(IDC_STATIONS_TYPE)).Select(stationing_.type - 1);
+  places.Clear();
+  for (int i = 0; i < (isArc ? 4 : 1); ++i) places.Add(TextOf(kPlaces[i]), i + 1);
+  places.SelectData(stationing_.placeBy);
+  ui::Check(Item(IDC_STATIONS_PROPORTION), stationing_.proportional);
+  count_ = stationing_.segments.empty()
+               ? std::u16string()
+               : common::FormatLocaleNumber(static_cast<double>(stationing_.segments.size()), 0);
+  ui::SetDlgItemText(hwnd(), IDC_STATIONS_COUNT, count_);
+  LayOut();
+  list_.Read();
+  ShowResults();
+}
+
+void StationingPage::ShowResults() {
+  const auto kind = static_cast<std::size_t>(stationing_.way.kind());
+  const auto show = [&](common::UnitBox* box, std::optional<double> metres) {
+    com::Variant value;
+    if (metres) session_->units.ConvertUI2SI(com::Variant(*metres), voskSurveyUOMLength, &value, true);
+    box->Fill(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt);
+  };
+  const bool isPlaced = !stationing_.segments.empty() && stationing_.way.line();
+  const std::optional<double> rest = isPlaced ? std::optional(stationing_.remainder()) : std::nullopt;
+  show(&length_, stationing_.way.length());
+  show(&remainder_, rest);
+  show(&error_, rest && stationing_.proportional ? 0 : rest);
+  ui::SetDlgItemText(hwnd(), IDC_STATIONS_WAY, kWays[kind] ? TextOf(kWays[kind]) : std::u16string());
+  ui::SendMessage(Item(IDC_STATIONS_WAY_ICON), ui::STM_SETICON, kinds_[kind]);
+  for (const int id : {IDC_STATIONS_WAY, IDC_STATIONS_WAY_ICON})
+    ui::ShowWindow(Item(id), kWays[kind] ? ui::SW_SHOWNA : ui::SW_HIDE);
+  changed_();
+}
+
+// ---- choosing
+
+void StationingPage::OnCommand(int id, int code) {
+  if (filling_) return;
+  switch (id) {
+    case IDC_STATIONS_TYPE:
+      if (code == ui::CBN_SETFOCUS) SetContext(kType);
+      if (code == ui::CBN_SELCHANGE) ChooseType(ui::Choices(Item(id)).Selected() + 1);
+      break;
+    case IDC_STATIONS_PLACE:
+      if (code == ui::CBN_SETFOCUS) SetContext(kPlaceBy);
+      if (code == ui::CBN_SELCHANGE)
+        ChoosePlaceBy(static_cast<SegmentType>(ui::Choices(Item(id)).SelectedData(1)));
+      break;
+    case IDC_STATIONS_COUNT:
+      if (code == ui::EN_SETFOCUS) SetContext(kCount);
+      if (code == ui::EN_KILLFOCUS) Commit();
+      break;
+    case IDC_STATIONS_PROPORTION:
+      if (code != ui::BN_CLICKED || IsReadOnly() || !Commit()) break;
+      stationing_.proportional = ui::IsChecked(Item(id));
+      Save(IDS_STORE_PROPORTION);
+      break;
+    default:
+      ToolPage::OnCommand(id, code);
+  }
+}
+
+void StationingPage::ChooseType(int type) {
+  if (IsReadOnly() || type == stationing_.type || !Commit()) return;
+  stationing_.type = type;
+  RefillAlongWay();
+  Save(IDS_STORE_TYPE);
+}
+
+// The number in the field is of another kind then.
+void StationingPage::ChoosePlaceBy(SegmentType type) {
+  if (IsReadOnly() || type == stationing_.placeBy || !Commit()) return;
+  if (UnitOf(type) != UnitOf(stationing_.placeBy)) stationing_.distance = {};
+  stationing_.placeBy = type;
+  RefillAlongWay();
+  Save(IDS_STORE_SEGMENT_TYPE);
+}
+
+// ---- taking over what was typed
+
+StationingPage::Taken StationingPage::TakeEnd(Field field) {
+  if (!box(field).typed()) return Taken::kNothing;
+  const com::Ref<ISurveyObject> named = box(field).Existing();
+  if (!named && !box(field).name().empty()) return Taken::kNothing;  // nobody has this name (yet)
+  box(field).Forget();
+  if (named ? end(field) && common::IsSameSurveyObject(named, end(field)) : !end(field))
+    return Taken::kNothing;
+  if (named && !stationing_.Accepts(named, end(field))) {
+    box(field).Fill(session_->points(), session_->survey(), end(field));
+    return Taken::kRefused;
+  }
+  if (named && !session_->GiveCoordinate(named, IDS_STATION_AND_OFFSET)) return Taken::kLost;
+  end(field) = named;
+  stationing_.EndsTyped();
+  RefillAlongWay();
+  return Taken::kChange;
+}
+
+StationingPage::Taken StationingPage::TakeCount() {
+  const ui::HWND edit = Item(IDC_STATIONS_COUNT);
+  const std::u16string text = ui::GetWindowText(edit);
+  int count = 0;
+  if (text == count_ || !stationing_.IsEven()) return Taken::kNothing;
+  const bool isNumber = text.size() < 7 && std::ranges::all_of(text, [](char16_t digit) {
+                          return digit >= u'0' && digit <= u'9';
+                        });
+  if (isNumber) {
+    for (const char16_t digit : text) count = 10 * count + (digit - u'0');
+    count_ = text;
+    if (Refill(count)) return Taken::kChange;
+    count_.clear();
+    ui::SetDlgItemText(hwnd(), IDC_STATIONS_COUNT, {});
+  }
+  ui::FocusControl(edit);
+  ui::SelectAllText(edit);
+  return Taken::kRefused;
+}
+
+StationingPage::Taken StationingPage::TakeDistance() {
+  std::optional<double> value;
+  if (!distance_.Read(&value)) return Taken::kNothing;
+  distance_.Forget();
+  stationing_.distance = stationing_.FromUI(value, UnitOf(stationing_.placeBy));
+  if (Refill(stationing_.CountFixed())) return Taken::kChange;
+  stationing_.distance = com::Variant(0.);
+  distance_.Fill(0);
+  ui::FocusControl(Item(IDC_STATIONS_DISTANCE));
+  return Taken::kRefused;
+}
+
+bool StationingPage::Store() {
+  if (storing_) return true;
+  const common::Raised storing(&storing_);
+  int step = 0;
+  bool refused = false;
+  const auto take = [&](Taken taken, int text) {
+    if (taken == Taken::kChange) step = text;
+    refused = refused || taken == Taken::kRefused;
+    return taken != Taken::kLost;
+  };
+  if (!take(TakeEnd(kFrom), IDS_STORE_FROM_POINT) || !take(TakeEnd(kTo), IDS_STORE_TO_POINT) ||
+      !take(TakeCount(), IDS_STORE_SEGMENT_COUNT) || !take(TakeDistance(), IDS_STORE_SEGMENT_VALUE))
+    return false;
+  if (step && !Save(step)) return false;
+  return list_.Store() && !refused;
+}
+
+// Many measurements are seldom meant.
+bool StationingPage::Refill(int count) {
+  constexpr int kMany = 10;
+  if (count > kMany && count > std::ssize(stationing_.segments) &&
+      ui::MessageBox(hwnd(), common::FilledText(IDS_MANY_SEGMENTS, {common::FormatLocaleNumber(count, 0)}),
+                     TextOf(IDS_MANY_SEGMENTS_CAPTION),
+                     ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) != ui::IDYES)
+    return false;
+  stationing_.Fill(count);
+  return true;
+}
+
+void StationingPage::RefillAlongWay() {
+  if (stationing_.IsVariable()) return;
+  const int count =
+      stationing_.IsEven() ? static_cast<int>(stationing_.segments.size()) : stationing_.CountFixed();
+  if (count > 0) Refill(count);
+}
+
+// Without an end there is nothing to keep yet.
+bool StationingPage::Save(int step) {
+  if ((stationing_.from || stationing_.to) && !stationing_.Save(step)) return false;
+  Show();
+  return true;
+}
+
+// ---- the map
+
+bool StationingPage::TakeFeature(const Pointer& pointer) {
+  Stretch stretch;
+  com::Ref<IHostApplication> application;
+  com::Ref<common::EditedSurveys> surveys;
+  const com::Ref<ISurveyDataset> dataset = common::DatasetOf(session_->computation);
+  session_->editor->get_Parent(application.Out());
+  if (FAILED(com::Create(&surveys, application, std::function<void()>()))) return false;
+  const com::Ref<ISurveyDataset> linked = surveys->RelatedTo(pointer.feature.get());
+  surveys->Forget();
+  // Numbers of another dataset's points would find any here.
+  if (!com::SameObject(linked, dataset)) {
+    ui::MessageBox(hwnd(), TextOf(IDS_OTHER_DATASET), TextOf(IDS_STATION_AND_OFFSET_TOOL),
+                   ui::MB_ICONWARNING);
+    return false;
+  }
+  if (stationing_.way.Add(pointer.feature, pointer.onMap, pointer.shift, &stretch) != S_OK) return false;
+  const auto pointOf = [&](int32_t id) {
+    com::Ref<ISurveyPoint> point;
+    const auto points = dataset.As<ISurveyPointContainer>();
+    if (id > 0 && points) points->get_Point(id, point.Out());
+    return point.As<ISurveyObject>();
+  };
+  if (stationing_.way.line()) {
+    const auto [first, last] = stationing_.way.ends();
+    stationing_.from = pointOf(first);
+    stationing_.to = pointOf(last);
+  } else if (context() == kFrom) {
+    stationing_.from = pointOf(stretch.from > 0 ? stretch.from : stretch.to);
+  } else {
+    stationing_.to = pointOf(stretch.to > 0 ? stretch.to : stretch.from);
+  }
+  return true;
+}
+
+void StationingPage::Press(const Pointer& pointer) {
+  const auto field = static_cast<Field>(context());
+  if (field > kTo || !Commit()) return;
+  const WayKind before = stationing_.way.kind();
+  if (pointer.point) {
+    if (!stationing_.Accepts(pointer.point, end(field)) ||
+        !session_->GiveCoordinate(pointer.point, IDS_STATION_AND_OFFSET))
+      return;
+    end(field) = pointer.point;
+    stationing_.way.Clear();
+    stationing_.EndsTyped();
+  } else if (!pointer.feature || !TakeFeature(pointer)) {
+    return;
+  }
+  stationing_.WayChanged(before);
+  RefillAlongWay();
+  if (!Save(field == kFrom ? IDS_STORE_FROM_POINT : IDS_STORE_TO_POINT) || pointer.shift) return;
+  SetContext(field + 1);
+  FocusContext();
+}
+
+}  // namespace linecraft

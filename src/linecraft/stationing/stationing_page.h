@@ -1,0 +1,66 @@
+#pragma once
+
+#include <array>
+
+#include "common/tool_forms/point_field.h"
+#include "common/tool_forms/tool_page.h"
+#include "linecraft/stationing/station_list.h"
+#include "linecraft/tools/tool_content.h"
+
+namespace linecraft {
+
+// Where the stations of a stationing lie: between two points or along features, evenly, at fixed distances or
+// one by one.
+class StationingPage final : public common::ToolPage {
+ public:
+  StationingPage(ToolSession* session, std::function<void()> changed);
+  ~StationingPage() override;
+
+  const Stationing& stationing() const { return stationing_; }
+  void ApplyReadOnly() override;
+  bool ShowMenu(ui::Point screen) override { return list_.ShowMenu(hwnd(), screen); }
+  void Press(const Pointer& pointer);  // the ends are clicked
+
+ private:
+  enum Field { kFrom, kTo, kType, kCount, kPlaceBy, kDistance, kList };
+
+  bool HasComputation() const override { return session_->computation != nullptr; }
+  bool IsReadOnly() const override { return session_->readOnly; }
+  void Read() override;
+  void Clear() override;
+  bool Store() override;
+  bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+
+  common::PointBox& box(int end) { return ends_[static_cast<std::size_t>(end)]; }
+  com::Ref<ISurveyObject>& end(int field) { return field == kFrom ? stationing_.from : stationing_.to; }
+  void Show();
+  void ShowResults();
+  void LayOut();
+  void ChooseType(int type);
+  void ChoosePlaceBy(SegmentType type);
+
+  enum class Taken { kNothing, kChange, kRefused, kLost };  // kLost: all has been read again
+  Taken TakeEnd(Field field);
+  Taken TakeCount();
+  Taken TakeDistance();
+  bool Refill(int count);  // false: the user doesn't want so many
+  void RefillAlongWay();
+  bool TakeFeature(const Pointer& pointer);
+  bool Save(int step);
+
+  ToolSession* session_;
+  std::function<void()> changed_;
+  Stationing stationing_;
+  StationList list_;
+  std::array<common::PointBox, 2> ends_;
+  common::UnitBox length_, distance_, remainder_, error_;
+  std::u16string count_;  // as it is shown
+  std::vector<ui::HICON> kinds_;
+  std::vector<std::pair<ui::HWND, ui::Rect>> designed_;
+  ui::Size size_;
+  bool filling_ = false, storing_ = false;
+};
+
+}  // namespace linecraft

@@ -1,0 +1,215 @@
+// Stations along lines, typed and clicked in the running survey editor.
+#include "common/survey_search.h"
+#include "common/tool_forms/report_tab.h"
+#include "geodb/tests/host.h"
+#include "idl/host_layers.h"
+#include "idl/linecraft.h"
+#include "linecraft/resource_ids.h"
+#include "linecraft/stationing/station_way.h"
+#include "linework/tests/cogo_dataset.h"
+#include "survey_editor/tests/tool_test.h"
+
+namespace linecraft {
+namespace {
+
+using namespace package_testing;
+
+struct StationingTest : survey_editor::ToolTest<CogoDataset> {
+  StationingTest() {
+    NewPoint(u"A", 0, 0);
+    NewPoint(u"B", 35, 0);
+    NewInForm(CLSID_COGOStationAndOffsetClass);
+  }
+  void Fill(std::initializer_list<const char16_t*> texts) {
+    for (const char16_t* text : texts) {
+      driver.Type(text);
+      Tab();
+    }
+  }
+  std::string List() { return Rows(IDC_STATIONS_LIST); }
+  void Reopen() {
+    const Ref<ISurveyObject> stationing = Active();
+    ASSERT_EQ(editor->ClearResultSets(), S_OK);
+    Open(stationing);
+  }
+};
+
+TEST_F(StationingTest, FixedDistancesLeaveARemainder) {
+  Save("stations_new");
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  Save("stations_fixed");
+  EXPECT_EQ(List(), "10.000 m|||\n10.000 m|||\n10.000 m|||\n");
+  for (int i = 0; i < 7; ++i) Tab();
+  Save("stations_named");
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  const std::string named =
+      "10.000 m|10.000 m||P1.SP1\n10.000 m|20.000 m||P1.SP2\n10.000 m|30.000 m||P1.SP3\n";
+  EXPECT_EQ(List(), named);
+  EXPECT_EQ(Shown(IDC_STATIONS_REMAINDER), u"5.000");
+  Reopen();
+  EXPECT_EQ(List(), named);
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
+}
+
+TEST_F(StationingTest, EvenStationsNeedAllTheirPoints) {
+  Fill({u"A", u"B"});
+  Tab();
+  driver.Next([&] { driver.Click(ui::IDNO); });
+  Fill({u"11"});
+  EXPECT_EQ(Shown(IDC_STATIONS_COUNT), u"") << "many are asked for first";
+  Fill({u"4"});
+  EXPECT_EQ(List(), "8.750 m|||\n8.750 m|||\n8.750 m|||\n8.750 m|35.000 m||P1.B\n");
+  EXPECT_EQ(State(), voskSurveyObjectDataIncomplete);
+  for (int i = 0; i < 7; ++i) Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  EXPECT_EQ(List(),
+            "8.750 m|8.750 m||P1.SP1\n8.750 m|17.500 m||P1.SP2\n8.750 m|26.250 m||P1.SP3\n"
+            "8.750 m|35.000 m||P1.B\n");
+  Turn('T');
+  Turn('R');
+  Save("stations_report");
+  EXPECT_FALSE(Box(common::ReportTab::kNotice));
+}
+
+// ---- along features
+
+TEST(StationWay, RunsBetweenLinkedVertices) {
+  const Piece pieces[] = {{1, 0}, {0, 0}, {0, 2}, {2, 0}};
+  const Stretch whole = FindStretch(pieces, 1), open = FindStretch(pieces, 3);
+  EXPECT_TRUE(whole.IsWay());
+  EXPECT_EQ(std::pair(whole.first, whole.last), std::pair(std::size_t{0}, std::size_t{2}));
+  EXPECT_FALSE(open.IsWay());
+  EXPECT_EQ(open.from, 2);
+  EXPECT_EQ(JointOf(whole, 5, 1), Joint::kBack);
+  EXPECT_EQ(JointOf(whole, 2, 5), Joint::kFront);
+  EXPECT_EQ(JointOf(whole, 1, 2), Joint::kNone) << "drawn against the way";
+  EXPECT_EQ(JointOf(whole, 2, 2), Joint::kNone);
+}
+
+struct FeatureStationTest : StationingTest {
+  FeatureStationTest() {
+    for (const auto type : {voskSurveyUOMDirection, voskSurveyUOMAngle})
+      ChooseUnit(type, ui::VK_DOWN);  // gon
+    const Ref<IHostSpatialReference> reference = ProjectedReference(26943);
+    lines = geodb::testing::NewTable(workspace, u"Lines", hostGeometryPolyline, GUID_NULL, u"", reference)
+                .As<IHostFeatureClass>();
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(lines), S_OK);
+  }
+  // A vertex that is linked to a new point.
+  Ref<IHostPoint> Vertex(const char16_t* name, double x, double y) {
+    int32_t id = 0;
+    const Ref<IHostPoint> vertex = geodb::testing::NewPoint(x, y);
+    EXPECT_EQ(NewPoint(name, x, y).As<ISurveyPoint>()->get_UniqueID(&id), S_OK);
+    vertex.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    vertex->put_ID(id);
+    return vertex;
+  }
+  template <class Segment>
+  void Draw(const Ref<Segment>& segment) {
+    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+    line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    line->put_SpatialReference(ProjectedReference(26943));
+    EXPECT_EQ(line.As<IHostCurve>()->AddSegment(segment), S_OK);
+    geodb::testing::Add(lines.As<IHostTable>(), u"", 0, line.As<IHostGeometry>());
+  }
+  // Cells, one after the other.
+  void Enter(std::initializer_list<const char16_t*> texts) {
+    for (const char16_t* text : texts) {
+      driver.Type(text);
+      driver.Key(ui::VK_RETURN);
+    }
+  }
+  Ref<IKVPoint> Find(std::u16string_view name) {
+    Ref<ISurveyObject> point;
+    const Ref<ISurveyClass> points = Class<ISurveyClass>(u"Point");
+    EXPECT_EQ(common::FindSurveyObjectByFieldValue(points, String(u"Name"), String(name), &point), S_OK);
+    return point.As<IKVPoint>();
+  }
+  void Show() {
+    const auto shown = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
+    EXPECT_EQ(shown->putref_FeatureClass(lines), S_OK);
+    EXPECT_EQ(application->document().map()->AddLayer(shown.As<IHostLayer>(), 1), S_OK);
+    auto& snapping = application->editor().snapping();
+    snapping.put_SnapToleranceUnits(hostSnapMapUnits);
+    snapping.put_SnapTolerance(5);
+    for (std::size_t i = 0; i < snapping.agents().size(); ++i) snapping.Switch(i, true);
+  }
+  void Click(double x, double y, int32_t modifiers = 0) {
+    const auto map = tool.As<IMapTool>();
+    application->document().SetLocation(x, y);
+    EXPECT_EQ(map->OnMouseDown(1, modifiers, 0, 0), S_OK);
+    EXPECT_EQ(map->OnMouseUp(1, modifiers, 0, 0), S_OK);
+    driver.Idle();
+  }
+  Ref<IHostFeatureClass> lines;
+};
+
+TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  EXPECT_EQ(arc->PutCoords(geodb::testing::NewPoint(0, 0), Vertex(u"N", 0, 100), Vertex(u"E", 100, 0),
+                           VARIANT_FALSE),
+            S_OK);
+  Draw(arc);
+  Show();
+  Click(70.7, 70.7);
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"157.080");
+  Turn('S');
+  Fill({u"Variable"});
+  Enter({u"Delta", u"33.3333333333", u"2", u""});
+  Save("stations_variable");
+  driver.Key(ui::VK_LEFT);
+  Enter({u"Distance", u"52.360", u"", u""});
+  Save("stations_arc");
+  const std::string first = "Delta Angle|33.3333 gon|52.360 m|2.000 m|P1.SP1\n";
+  EXPECT_EQ(List(), first + "Distance|52.360 m|104.720 m||P1.SP2\nDistance||||\n");
+  ExpectAt(Find(u"SP1"), 49, 84.870, 1e-3);
+  ExpectAt(Find(u"SP2"), 86.603, 50, 1e-3);
+  EXPECT_EQ(Shown(IDC_STATIONS_REMAINDER), u"52.360");
+
+  const Ref<IKVPoint> removed = Find(u"SP2");
+  driver.Next([&] {
+    Save("stations_menu");
+    driver.ClickMenuItem(u"Remove");
+  });
+  driver.RightClick(Box(IDC_STATIONS_LIST), {60, 48});
+  for (const bool reopened : {false, true}) {
+    if (reopened) Reopen();
+    EXPECT_EQ(List(), first + (reopened ? "Delta Angle||||\n" : "Distance||||\n"));
+    EXPECT_EQ(Shown(IDC_STATIONS_REMAINDER), u"104.720");
+  }
+  EXPECT_FALSE(CurrentOf(removed));
+  Ref<IEnumSurveyObject> measurements;
+  Ref<ISurveyObject> measurement;
+  const auto all = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  EXPECT_EQ(Class<ISurveyClass>(u"COGOSimpleMeas")->Search(all, VARIANT_FALSE, measurements.Out()), S_OK);
+  EXPECT_NE(measurements->Next(measurement.Out()), S_OK);
+}
+
+TEST_F(FeatureStationTest, FeaturesAreJoinedWithShift) {
+  const auto line = [&](const Ref<IHostPoint>& from, const Ref<IHostPoint>& to) {
+    const auto made = New<IHostLineSegment>(CLSID_HostLineSegment);
+    made.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    made->PutCoords(from, to);
+    return made;
+  };
+  const Ref<IHostPoint> corner = Vertex(u"O", 0, 0);
+  Draw(line(corner, Vertex(u"E", 100, 0)));
+  Draw(line(Vertex(u"N", 0, 50), corner));
+  Show();
+  Click(60, 0);
+  Click(0, 30, voskSurveyModifierKeyShift);
+  Click(0, 30, voskSurveyModifierKeyShift);
+  EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 N");
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"150.000");
+  Turn('S');
+  Tab();
+  Fill({u"3"});
+  for (int i = 0; i < 5; ++i) Tab();
+  ExpectAt(Find(u"SP1"), 0, 0);
+  ExpectAt(Find(u"SP2"), 50, 0);
+}
+
+}  // namespace
+}  // namespace linecraft
