@@ -100,6 +100,17 @@ struct LinkedMap : CogoDataset {
   static void Link(const Ref<IHostTable>& table, int32_t id, std::vector<common::VertexID> links) {
     EXPECT_EQ(common::StoreVertexIDs(Feature(table, id), links), S_OK);
   }
+  // As another program does, behind the editor's back.
+  void Vanish(const char16_t* table, int32_t id) {
+    const std::u16string sql = u"DELETE FROM " + std::u16string(table) + u" WHERE ID = ";
+    EXPECT_EQ(workspace->ExecuteSQL(String(sql + os::FromUtf8(std::to_string(id))).get()), S_OK);
+  }
+  static std::u16string Reason() {
+    Ref<IErrorInfo> error;
+    String text;
+    if (com::GetErrorInfo(&error) == S_OK && error) error->GetDescription(text.Out());
+    return text.str();
+  }
   // "1 0 3": the points that the vertices are linked to.
   static std::string Links(const Ref<IHostTable>& table, int32_t id) {
     std::string text;

@@ -49,6 +49,21 @@ TEST_F(UnlinkTest, TheSelectionIsUnlinkedAtOnce) {
   EXPECT_EQ(AllLinks(), "1 2, 2 1, 0 0");
 }
 
+// Links are drawn at large scales only, so nobody has read these yet.
+TEST_F(LinkedMap, APointIsUnlinkedAtASmallScale) {
+  const Ref<IHostTable> fences = NewFeatures(u"Fences", hostGeometryPolyline);
+  AddPoints({{0, 0}, {5000, 0}});
+  Add(fences, u"", 0, Line({{0, 1000}, {5000, 1000}}));
+  Link(fences, 1, {{0, 1}, {1, 2}});
+  Show(dataset);
+  Show(fences);
+  EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
+  LookAt(2500, 500, 8000);
+  Pick(CLSID_UnlinkTool);
+  Click(5000, 0);
+  EXPECT_EQ(Links(fences, 1), "1 0");
+}
+
 // The map is in the neighbouring zone, where an arc would be many chords.
 struct OtherZone : LinkedMap {
   OtherZone() {

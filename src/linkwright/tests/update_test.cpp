@@ -135,6 +135,29 @@ TEST_F(UpdateTest, NothingElseChanges) {
   EXPECT_EQ(Links(kerbs, 1), "1 0 0 0 0 2");
 }
 
+TEST_F(UpdateTest, GoesOnPastAFeatureThatCantBeStored) {
+  const Ref<IHostTable> stones = NewFeatures(u"Stones", hostGeometryPoint);
+  AddPoints({{11, 0}, {21, 0}, {31, 0}});
+  for (int i = 1; i <= 3; ++i) {
+    Add(stones, u"", 0, At(10 * i, 0));
+    Link(stones, i, {{0, i}});
+  }
+  Start({stones});
+  driver.Next([&] {
+    Vanish(u"Stones", 2);  // while the dialog is open
+    driver.Click(IDC_APPLY);
+    driver.Click(IDC_SET_VERTICES);
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_TRUE(FAILED(Command(CLSID_UpdateCommand)->OnClick()));
+  EXPECT_EQ(Reason(), u"The row has been deleted.");
+  ExpectVertices(stones, 1, {{11, 0}}, 1e-3);
+  ExpectVertices(stones, 3, {{31, 0}}, 1e-3);
+  Undo();
+  ExpectVertices(stones, 1, {{10, 0}}, 1e-3);
+  ExpectVertices(stones, 3, {{30, 0}}, 1e-3);
+}
+
 TEST_F(UpdateTest, PointsInOnePlaceDefineNoTransformation) {
   AddPoints({{10, 10}, {10, 10}});
   Add(parcels, u"", 0, Area({{{0, 0}, {0, 50}, {50, 50}}}));

@@ -84,7 +84,7 @@ UnlinkTool::Found UnlinkTool::LinksOfPoint(IHostPoint* place) {
       FAILED(its->get_SurveyDataset(dataset.Out())))
     return found;
   const com::ExpectedFailure notLinked;
-  if (const auto cache = dataset.As<IFeatureSurveyLinkCache>()) cache->GetLinksBySurveyPoint(id, links.Out());
+  LinksOf(dataset, id, links.Out());
   for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
     Ref<IHostFeature> feature;
     int32_t vertex = -1;
