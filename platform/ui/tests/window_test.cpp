@@ -253,6 +253,18 @@ TEST_F(WindowTest, MovingToAnotherParentKeepsTheWindow) {
   EXPECT_EQ(WindowFromPoint(ClientToScreen(main.hwnd(), Point{2, 2})), pane.hwnd());
 }
 
+// As forms of servers that are taken into a window of ours.
+TEST_F(WindowTest, AnActiveWindowThatBecomesAChildKeepsTheFocusOnly) {
+  Probe form("form", log), field("field", log);
+  ASSERT_TRUE(form.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 20}}));
+  ASSERT_TRUE(field.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {0, 0, 50, 20}, .parent = form.hwnd()}));
+  SetFocus(field.hwnd());
+  ASSERT_EQ(GetActiveWindow(), form.hwnd());
+  SetParent(form.hwnd(), main.hwnd());
+  EXPECT_EQ(GetActiveWindow(), main.hwnd());
+  EXPECT_EQ(GetFocus(), field.hwnd());
+}
+
 // Rubber-band drawing goes across all windows, and the second drawing removes the first.
 TEST_F(WindowTest, DrawingTwiceByExclusionRestoresTheScreen) {
   const Bitmap before = *GetBitmap(DesktopBitmap());

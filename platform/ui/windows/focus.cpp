@@ -163,6 +163,15 @@ bool Activate(HWND window, uint32_t how) {
   return queue.active == window;
 }
 
+void PassActivationOn(HWND window) {
+  const HWND top = GetTopLevel(window);
+  {
+    Locked lock;
+    if (WindowRecord* record = lock.Find(top)) record->lastFocus = ThisQueue().focus;  // which stays
+  }
+  Activate(top, WA_ACTIVE);
+}
+
 void LeaveWindow(HWND window) {
   ThreadQueue& queue = ThisQueue();
   auto inside = [&](HWND other) { return other && (other == window || IsChild(window, other)); };

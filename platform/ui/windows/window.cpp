@@ -360,6 +360,7 @@ HWND SetParent(HWND window, HWND parent) {
     if (visible) Expose(*from, left);
     if (ReallyVisible(*record)) InvalidateDeep(*record, ScreenRect(*record));
   }
+  if (parent && GetActiveWindow() == window) PassActivationOn(window);
   return former == GetDesktopWindow() ? 0 : former;
 }
 
