@@ -81,7 +81,7 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
 bool ExplorerWindow::PressSearchKey(const Msg& msg) {
   const bool letter = msg.wParam >= 'A' && msg.wParam <= 'Z';  // others are codes of keys, not characters
   return searching_ && msg.message == WM_SYSKEYDOWN && letter && !IsKeyDown(VK_CONTROL) &&
-         IsChild(hwnd(), msg.hwnd) &&
+         (msg.hwnd == hwnd() || IsChild(hwnd(), msg.hwnd)) &&
          IsDialogMessage(search_.hwnd(),
                          {.hwnd = search_.hwnd(), .message = WM_SYSCHAR, .wParam = msg.wParam});
 }
@@ -338,7 +338,8 @@ void ExplorerWindow::OnCommand(int id) {
     case kFind:
       searching_ = !searching_;
       if (searching_) search_.ShowLayers(owner_->map());
-      return ShowRight();
+      ShowRight();
+      return searching_ ? search_.TakeFocus() : TakeFocus();
     default:
       commands_.Click(id);
   }

@@ -1,8 +1,11 @@
 #include "survey_editor/explorer/search_pane.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "common/categories.h"
 #include "common/survey_layers.h"
+#include "os/locale.h"
 #include "os/resources.h"
 #include "survey_editor/definitions.h"
 #include "survey_editor/resource_ids.h"
@@ -82,22 +85,30 @@ void SearchPane::ShowLayers(IHostMap* map) {
 
 void SearchPane::ShowKinds() {
   Choices rows(kindList_);
+  const int before = rows.Selected();
   com::Ref<ISurveyDataset> dataset;
   form_.GiveBack();
   rows.Clear();
   views_.clear();
   if (ISurveyLayer* const layer = Layer()) layer->get_SurveyDataset(dataset.Out());
   common::CategoryEnumerator members(CATID_SurveyQueryDefViews);
+  std::vector<std::pair<std::u16string, com::Ref<ISurveyQueryDefView>>> found;
   for (com::Ref<ISurveyQueryDefView> view; dataset && members.Next(&view);) {
     com::String name;
     VARIANT_BOOL handles = VARIANT_FALSE;
     if (FAILED(view->CanHandle(dataset, &handles)) || !handles) continue;
     if (FAILED(view->putref_SurveyDataset(dataset))) continue;
     view->get_Name(name.Out());
+    found.emplace_back(name.str(), view);
+  }
+  std::stable_sort(found.begin(), found.end(), [](const auto& a, const auto& b) {
+    return os::UserLocale().Compare(a.first, b.first) < 0;
+  });
+  for (const auto& [name, view] : found) {
     rows.Add(name);
     views_.push_back(view);
   }
-  rows.Select(views_.empty() ? -1 : 0);
+  rows.Select(before >= 0 && before < std::ssize(views_) ? before : views_.empty() ? -1 : 0);
   ShowForm();
 }
 

@@ -24,6 +24,7 @@ class SearchPane final : public ui::Window {
 
   bool Open(ui::HWND parent);
   void ShowLayers(IHostMap* map);  // each time before it is shown
+  void TakeFocus() { ui::SetFocus(kindList_); }
 
  private:
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
