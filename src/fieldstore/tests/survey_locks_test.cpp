@@ -148,6 +148,8 @@ TEST(SurveyLocks, LapseWithTheirProcessOnly) {
   OtherProcess bob(u"Pellion.exe", BobIsKeptOut);
   OtherProcess other(u"Corvane.exe",
                      [] { return RoadsAs(u"anna").As<ISurveyLock>()->StartEditingLock() == S_OK; });
+  OtherProcess stranger(u"Notes.exe",
+                        [] { return RoadsAs(u"anna").As<ISurveyLock>()->StartEditingLock() == S_OK; });
   NewSurvey(NewDataset(NewServerWorkspace()));
   const Ref<ISurvey> survey = RoadsAs(u"anna");
   const Ref<ISurveyLock> lock = survey.As<ISurveyLock>();
@@ -175,6 +177,12 @@ TEST(SurveyLocks, LapseWithTheirProcessOnly) {
   EXPECT_TRUE(corrected);
   EXPECT_EQ(StateOf(survey), voskSurveyLockStateCurrentUser);
   EXPECT_EQ(lock->StartEditingLock(), S_OK);
+  EXPECT_EQ(lock->StopEditingLock(), S_OK);
+
+  // What is neither of the two applications can't hold it: its number was another process's before.
+  ASSERT_TRUE(stranger.Work());
+  EXPECT_EQ(lock->ValidateEditLock(&corrected), S_OK);
+  EXPECT_TRUE(corrected);
 }
 
 }  // namespace
