@@ -89,7 +89,7 @@ CatalogObjects CatalogApplication::Targets() const {
 }
 
 void CatalogApplication::ShowFailure(HRESULT result) {
-  ui::MessageBox(Window(), FailureText(result), u"Pellion", ui::MB_OK | ui::MB_ICONWARNING);
+  ui::MessageBox(Window(), FailureText(result), ui::GetWindowText(Window()), ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 bool CatalogApplication::CanDelete() {
@@ -106,7 +106,9 @@ void CatalogApplication::DeleteSelected() {
   const os::Resources& texts = os::ModuleResources();
   std::u16string question(texts.String(objects.size() == 1 ? kTextDeleteOne : kTextDeleteMany));
   if (objects.size() == 1) question += NameOf(objects.front());
-  if (ui::MessageBox(Window(), question, u"Pellion", ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) return;
+  if (ui::MessageBox(Window(), question, ui::GetWindowText(Window()), ui::MB_YESNO | ui::MB_ICONQUESTION) !=
+      ui::IDYES)
+    return;
   const ui::WaitCursor wait;
   com::SetErrorInfo(nullptr);
   HRESULT failure = S_OK;

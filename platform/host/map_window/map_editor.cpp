@@ -431,10 +431,19 @@ HRESULT MapEditor::OpenDocument() {
   return S_OK;
 }
 
+// Beside its data, under their name: so it is found again with them.
+os::Path MapEditor::ProposedPath() const {
+  const auto workspaces = WorkspacesOf(application_->document().map());
+  com::String data;
+  if (!workspaces.empty()) workspaces[0]->get_PathName(data.Out());
+  return data.empty() ? os::Path() : os::Path(data.str()).WithExtension(u".bwmap");
+}
+
 HRESULT MapEditor::SaveDocument(bool ask) {
   MapDocument& document = application_->document();
   os::Path path = document.path();
-  if (ask || path.empty()) {
+  if (path.empty()) path = ProposedPath();
+  if (ask || document.path().empty()) {
     const auto chosen = ui::ChooseFile(
         hwnd(),
         {.save = true, .filter = kDocuments, .defaultExtension = u"bwmap", .initialName = path.text()});

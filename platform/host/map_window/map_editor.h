@@ -62,6 +62,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT NewDocument();
   HRESULT OpenDocument();
   HRESULT SaveDocument(bool ask);
+  os::Path ProposedPath() const;
   HRESULT BrowseForData();
   HRESULT PasteLayer();
   HRESULT ChooseSnapping();

@@ -13,6 +13,7 @@
 #include "host/program/workspace_file.h"
 #include "os/files.h"
 #include "os/text.h"
+#include "ui/drawing/picture.h"
 #include "ui/windows/driver.h"
 #include "ui/windows/presenter.h"
 
@@ -113,6 +114,13 @@ int RunCatalog(const os::Path& file) {
 
 void DrawPicture(const os::Path& file, bool ofCatalog, const std::string& picture) {
   ui::Driver driver;
+  // Nobody is there to confirm messages.
+  std::function<void()> confirm = [&] {
+    driver.Next(confirm);
+    std::cerr << os::ToUtf8(driver.Text()) << '\n';
+    driver.Key(ui::VK_RETURN);
+  };
+  driver.Next(confirm);
   host::MapEditor editor;
   host::CatalogWindow catalog;
   if (ofCatalog) {
@@ -121,14 +129,17 @@ void DrawPicture(const os::Path& file, bool ofCatalog, const std::string& pictur
     OpenIn(editor, file);
   }
   driver.Idle();
-  driver.SavePicture(picture);
+  const bool saved = ui::SavePng(ui::DesktopBitmap(), picture);
   catalog.Stop();
   editor.Stop();
+  if (!saved) throw std::runtime_error("'" + picture + "' can't be written.");
 }
 
 int Start(const Options& options) {
   const os::Path file = options.file.empty() ? SampleFile() : os::Path(os::FromUtf8(options.file));
   const bool isDocument = file.HasExtension(u".bwmap"), isNew = !isDocument && !os::FileExists(file);
+  if (isNew && !os::FolderExists(file.Absolute().Folder()))
+    throw std::runtime_error("There is no folder '" + file.Absolute().Folder().Native() + "'.");
   if (isNew) host::CreateSample(file);
   if (options.list) return List(file, isNew), 0;
   if (!options.picture.empty()) return DrawPicture(file, options.catalog, options.picture), 0;

@@ -52,6 +52,23 @@ TEST(Sample, LeavesAMapThatStandsThere) {
   EXPECT_EQ(content, "mine");
 }
 
+// A picture is drawn of what can be shown, and there is nobody to confirm messages.
+TEST(Picture, IsDrawnOrSaidToFail) {
+  const os::Path file = com::testing::CaseFolder() / u"village.gdb", map = file.WithExtension(u".bwmap"),
+                 picture = com::testing::CaseFolder() / u"map.png";
+  std::string document;
+  ASSERT_EQ(Show(file).status, 0);
+  ASSERT_TRUE(os::ReadFile(map, &document).ok());
+  ASSERT_TRUE(os::WriteFile(map, document.substr(0, document.size() / 2)).ok());
+  const auto draw = [&](const os::Path& to) {
+    return std::system(
+        (BENCHWISE " --picture '" + to.Native() + "' '" + map.Native() + "' 2> /dev/null").c_str());
+  };
+  EXPECT_EQ(draw(picture), 0);
+  EXPECT_TRUE(os::FileExists(picture));
+  EXPECT_NE(draw(com::testing::CaseFolder() / u"nowhere/map.png"), 0);
+}
+
 TEST(Sample, IsWholeOrNotThere) {
   const os::Path file = com::testing::CaseFolder() / u"town.gdb";
   const Output output = Show(file, "trap '' XFSZ; ulimit -f 400; ");  // the disk is full
