@@ -69,6 +69,14 @@ TEST(PresenterTest, DialogInARealWindow) {
   EXPECT_EQ(dialog.name, u"pier7");
 }
 
+TEST(PresenterTest, FitsASmallScreen) {
+  XServer server("1280x800x24");
+  ASSERT_TRUE(Hand().ready());
+  const std::unique_ptr<Frontend> presenter = OpenPresenter(u"Benchwise");
+  ASSERT_TRUE(presenter);
+  EXPECT_EQ(GetWorkArea(), Rect(0, 0, 1272, 760));
+}
+
 // The application computes and looks at no messages.
 TEST(PresenterTest, ShowsAndListensWhileTheApplicationWorks) {
   XServer server;

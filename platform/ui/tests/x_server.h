@@ -24,15 +24,14 @@ inline bool usedDesktop = false;
 // An X server without a screen, for as long as the object lives.
 class XServer {
  public:
-  XServer() {
+  explicit XServer(const char* screen = "1700x1100x24") {
     usedDesktop = true;
     int ends[2];
     if (::pipe(ends) != 0) return;
     process_ = ::fork();
     if (process_ == 0) {
       ::dup2(ends[1], 3);
-      ::execlp("Xvfb", "Xvfb", "-displayfd", "3", "-screen", "0", "1700x1100x24", "-nolisten", "tcp",
-               nullptr);
+      ::execlp("Xvfb", "Xvfb", "-displayfd", "3", "-screen", "0", screen, "-nolisten", "tcp", nullptr);
       ::_exit(127);
     }
     ::close(ends[1]);

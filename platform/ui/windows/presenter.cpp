@@ -34,6 +34,7 @@ struct Sdl {
   FROM_SDL(Quit);
   FROM_SDL(GetError);
   FROM_SDL(SetHint);
+  FROM_SDL(GetDisplayUsableBounds);
   FROM_SDL(CreateWindow);
   FROM_SDL(DestroyWindow);
   FROM_SDL(CreateRenderer);
@@ -179,6 +180,7 @@ class Presenter final : public Frontend {
       reason_ = "The desktop can't be reached.";
       return false;
     }
+    FitScreen();
     window_ = sdl_.CreateWindow(os::ToUtf8(title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
                                 size_.cx, size_.cy, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
     if (window_) renderer_ = sdl_.CreateRenderer(window_, -1, 0);
@@ -191,6 +193,17 @@ class Presenter final : public Frontend {
     if (!texture_ && reason_.empty()) reason_ = "No window can be opened.";
     if (texture_) sdl_.StartTextInput();
     return texture_ != nullptr;
+  }
+
+  // On a small screen the picture gets smaller, with room for what the desktop puts around windows: else
+  // menus lie outside or texts are shrunk.
+  void FitScreen() {
+    constexpr Size kAround{8, 40}, kLeast{800, 500};
+    SDL_Rect room;
+    if (!sdl_.GetDisplayUsableBounds || sdl_.GetDisplayUsableBounds(0, &room) != 0) return;
+    const Size fitting{std::clamp(room.w - kAround.cx, kLeast.cx, size_.cx),
+                       std::clamp(room.h - kAround.cy, kLeast.cy, size_.cy)};
+    if (fitting != size_) SetDesktopSize(size_ = fitting);
   }
 
   void Close() {
@@ -315,7 +328,7 @@ class Presenter final : public Frontend {
   }
 
   Sdl sdl_;
-  const Size size_;
+  Size size_;  // of the picture; settled before the application goes on
   const ThreadId application_ = CurrentThread();
   std::string reason_;
   Frontend* before_ = nullptr;
