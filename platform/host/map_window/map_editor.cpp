@@ -332,6 +332,16 @@ com::Ref<Bar> MapEditor::SurveyMenu() {
     if (!group) group = com::Make<Bar>(category.empty() ? u"Others" : category);
     group->Add(com::Make<CommandItem>(command, false));
   }
+  // What opens on a bar is reached by keys here.
+  for (const com::Ref<Bar>& bar : parts().bars->toolbars()) {
+    for (const com::Ref<IHostFrameworkFacet>& item : std::vector(bar->Items())) {
+      auto* menu = dynamic_cast<Bar*>(item.get());
+      if (!menu || groups.contains(menu->Caption())) continue;
+      survey->Add(com::Make<Bar>(u"&" + menu->Caption(), [menu = com::Ref(menu)](Bar* shown) {
+        for (const com::Ref<IHostFrameworkFacet>& entry : std::vector(menu->Items())) shown->Add(entry);
+      }));
+    }
+  }
   for (const auto& [category, group] : groups) survey->Add(group);
   return survey;
 }
