@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "exchange_merger/merge_run.h"
 #include "idl/exchange_merger.h"
@@ -38,13 +39,13 @@ class Merger final : public com::Object<Merger, IKVDataExchangeMerger> {
     return mode_ = PreferredDataMergeMode, S_OK;
   }
   HRESULT get_PreferredDataMergeMode(voskSurveyDXPreferredDataMergeMode* PreferredDataMergeMode) override {
-    return PreferredDataMergeMode ? (*PreferredDataMergeMode = mode_, S_OK) : E_POINTER;
+    return com::Answer(mode_, PreferredDataMergeMode);
   }
   HRESULT put_ReconcileRetries(int32_t ReconcileRetries) override {
     return retries_ = ReconcileRetries, S_OK;
   }
   HRESULT get_ReconcileRetries(int32_t* ReconcileRetries) override {
-    return ReconcileRetries ? (*ReconcileRetries = retries_, S_OK) : E_POINTER;
+    return com::Answer(retries_, ReconcileRetries);
   }
 
  private:

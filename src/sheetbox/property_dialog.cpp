@@ -1,5 +1,6 @@
 #include "sheetbox/property_dialog.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "sheetbox/property_sheet.h"
 #include "sheetbox/resource_ids.h"
@@ -136,7 +137,7 @@ HRESULT PropertyDialog::get_Page(int32_t index, IPropertyPage** page) {
 }
 
 HRESULT PropertyDialog::get_PageCount(int32_t* count) {
-  return count ? (*count = static_cast<int32_t>(pages_.size()), S_OK) : E_POINTER;
+  return com::Answer(static_cast<int32_t>(pages_.size()), count);
 }
 
 HRESULT PropertyDialog::put_InitialPage(int32_t index) {

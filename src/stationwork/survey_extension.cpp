@@ -2,6 +2,7 @@
 
 #include <numbers>
 
+#include "com/answer.h"
 #include "common/stream_items.h"
 
 namespace stationwork {
@@ -39,7 +40,7 @@ HRESULT SurveyExtension::FinalConstruct() {
 }
 
 HRESULT SurveyExtension::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_SurveyExtensionTacmoPkg, S_OK) : E_POINTER;
+  return com::Answer(CLSID_SurveyExtensionTacmoPkg, clsid);
 }
 
 // A stream that can't be read leaves the values as they are.

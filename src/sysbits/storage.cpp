@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cstring>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "os/text.h"
 #include "sysbits/storage_file.h"
@@ -84,7 +85,7 @@ class Stream final : public com::Object<Stream, IStream> {
       return ResultOf(element_->file()->Resize(element_->number(), size));
     });
   }
-  HRESULT GetSize(uint64_t* size) override { return size ? (*size = Content().size(), S_OK) : E_POINTER; }
+  HRESULT GetSize(uint64_t* size) override { return com::Answer(Content().size(), size); }
 
  private:
   static constexpr int64_t kFarthest = INT64_MAX / 4;

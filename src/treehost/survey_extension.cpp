@@ -1,5 +1,6 @@
 #include "treehost/survey_extension.h"
 
+#include "com/answer.h"
 #include "com/variant.h"
 #include "common/categories.h"
 #include "os/resources.h"
@@ -43,18 +44,14 @@ HRESULT SurveyExtension::get_ProductName(BSTR* Name) {
 HRESULT SurveyExtension::get_Description(BSTR* Description) {
   return com::CopyText(os::ModuleResources().String(IDS_EXTENSION_DESCRIPTION), Description);
 }
-HRESULT SurveyExtension::get_State(HostExtensionState* State) {
-  return State ? (*State = state_, S_OK) : E_POINTER;
-}
+HRESULT SurveyExtension::get_State(HostExtensionState* State) { return com::Answer(state_, State); }
 HRESULT SurveyExtension::put_State(HostExtensionState State) {
   if (State != hostExtensionEnabled && State != hostExtensionDisabled) return E_INVALIDARG;
   state_ = State;
   return S_OK;
 }
 
-HRESULT SurveyExtension::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_PellionSurveyExtension, S_OK) : E_POINTER;
-}
+HRESULT SurveyExtension::GetClassID(CLSID* clsid) { return com::Answer(CLSID_PellionSurveyExtension, clsid); }
 
 HRESULT SurveyExtension::Load(IStream* stream) {
   uint16_t version = 0;
@@ -67,8 +64,6 @@ HRESULT SurveyExtension::Save(IStream* stream, bool /*clearDirty*/) {
   return stream ? com::WriteValue(stream, kVersion) : E_POINTER;
 }
 
-HRESULT SurveyExtension::GetSizeMax(uint64_t* size) {
-  return size ? (*size = sizeof kVersion, S_OK) : E_POINTER;
-}
+HRESULT SurveyExtension::GetSizeMax(uint64_t* size) { return com::Answer(sizeof kVersion, size); }
 
 }  // namespace treehost

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "com/answer.h"
 #include "os/text.h"
 #include "survey_engine/objects/observation_corrections.h"
 
@@ -286,7 +287,7 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
 }
 
 HRESULT AdjustmentMethod::get_NumRejectedCoordinates(int32_t* count) {
-  return count ? (*count = static_cast<int32_t>(statistics_.coordinates.size()), S_OK) : E_POINTER;
+  return com::Answer(static_cast<int32_t>(statistics_.coordinates.size()), count);
 }
 
 HRESULT AdjustmentMethod::get_RejectedCoordinate(int32_t index, IRejectedCoordinate** coordinate) {
@@ -298,7 +299,7 @@ HRESULT AdjustmentMethod::get_RejectedCoordinate(int32_t index, IRejectedCoordin
 }
 
 HRESULT AdjustmentMethod::get_NumRejectedMeasurements(int32_t* count) {
-  return count ? (*count = static_cast<int32_t>(statistics_.measurements.size()), S_OK) : E_POINTER;
+  return com::Answer(static_cast<int32_t>(statistics_.measurements.size()), count);
 }
 
 HRESULT AdjustmentMethod::get_RejectedMeasurement(int32_t index, IUnknown** measurement) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "survey_engine/objects/computation_method.h"
 #include "survey_engine/resource_ids.h"
 #include "survey_engine/values.h"
@@ -24,7 +25,7 @@ class AdjustmentMethod final
 
   HRESULT put_Method(voskSurveyAdjustmentComputationMethod method) override { return method_ = method, S_OK; }
   HRESULT get_Method(voskSurveyAdjustmentComputationMethod* method) override {
-    return method ? (*method = method_, S_OK) : E_POINTER;
+    return com::Answer(method_, method);
   }
   HRESULT put_ReliabilityAlpha(VARIANT value) override { return alpha_.Put(value); }
   HRESULT get_ReliabilityAlpha(VARIANT* value) override { return alpha_.Get(value); }

@@ -1,6 +1,7 @@
 // What the five methods share: the caller's containers, and one way from a computation to its result code.
 #pragma once
 
+#include "com/answer.h"
 #include "com/errors.h"
 #include "common/deviations.h"
 #include "os/resources.h"
@@ -33,7 +34,7 @@ class ComputationMethod
   HRESULT put_PointSetupContainer(IPointSetupContainer* setups) final { return setups_ = setups, S_OK; }
   HRESULT get_PointSetupContainer(IPointSetupContainer** setups) final { return setups_.CopyTo(setups); }
   HRESULT get_IsValid(VARIANT_BOOL* isValid) final {
-    return isValid ? (*isValid = isValid_ ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+    return com::Answer(isValid_ ? VARIANT_TRUE : VARIANT_FALSE, isValid);
   }
   HRESULT Compute() final {
     self()->Forget();

@@ -1,4 +1,5 @@
 #include "survey_engine/objects/containers.h"
+#include "com/answer.h"
 
 #include <utility>
 
@@ -52,7 +53,7 @@ HRESULT RemoveAt(std::vector<T>* items, int32_t index) {
 
 template <class T>
 HRESULT CountOf(const std::vector<T>& items, int32_t* count) {
-  return count ? (*count = static_cast<int32_t>(items.size()), S_OK) : E_POINTER;
+  return com::Answer(static_cast<int32_t>(items.size()), count);
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "com/answer.h"
 #include "com/text.h"
 #include "os/resources.h"
 #include "survey_engine/objects/coordinate_units.h"
@@ -44,12 +45,10 @@ HRESULT SeaLevelCorrection::get_Description(BSTR* description) {
 }
 
 HRESULT SeaLevelCorrection::get_Type(voskSurveyCorrectionType* type) {
-  return type ? (*type = voskSurveyCorrectionSeaLevel, S_OK) : E_POINTER;
+  return com::Answer(voskSurveyCorrectionSeaLevel, type);
 }
 
-HRESULT SeaLevelCorrection::get_MeanRadius(double* radius) {
-  return radius ? (*radius = radius_, S_OK) : E_POINTER;
-}
+HRESULT SeaLevelCorrection::get_MeanRadius(double* radius) { return com::Answer(radius_, radius); }
 
 HRESULT SeaLevelCorrection::put_MeanRadius(double radius) {
   if (std::isinf(radius)) return E_INVALIDARG;
@@ -57,9 +56,7 @@ HRESULT SeaLevelCorrection::put_MeanRadius(double radius) {
   return S_OK;
 }
 
-HRESULT SeaLevelCorrection::get_MeanHeight(double* height) {
-  return height ? (*height = height_, S_OK) : E_POINTER;
-}
+HRESULT SeaLevelCorrection::get_MeanHeight(double* height) { return com::Answer(height_, height); }
 
 HRESULT SeaLevelCorrection::put_MeanHeight(double height) {
   if (!std::isfinite(height)) return E_INVALIDARG;
@@ -67,9 +64,7 @@ HRESULT SeaLevelCorrection::put_MeanHeight(double height) {
   return S_OK;
 }
 
-HRESULT SeaLevelCorrection::get_SlopeDistanceCorrection(double* distance) {
-  return distance ? (*distance = 0, S_OK) : E_POINTER;
-}
+HRESULT SeaLevelCorrection::get_SlopeDistanceCorrection(double* distance) { return com::Answer(0, distance); }
 
 HRESULT SeaLevelCorrection::get_HzDistanceCorrection(double* distance) {
   if (!distance) return E_POINTER;
@@ -85,12 +80,8 @@ HRESULT SeaLevelCorrection::get_HzDistanceCorrection(double* distance) {
   return S_OK;
 }
 
-HRESULT SeaLevelCorrection::get_HzAngleCorrection(double* angle) {
-  return angle ? (*angle = 0, S_OK) : E_POINTER;
-}
+HRESULT SeaLevelCorrection::get_HzAngleCorrection(double* angle) { return com::Answer(0, angle); }
 
-HRESULT SeaLevelCorrection::get_VAngleCorrection(double* angle) {
-  return angle ? (*angle = 0, S_OK) : E_POINTER;
-}
+HRESULT SeaLevelCorrection::get_VAngleCorrection(double* angle) { return com::Answer(0, angle); }
 
 }  // namespace survey_engine

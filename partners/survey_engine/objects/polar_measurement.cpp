@@ -1,4 +1,5 @@
 #include "survey_engine/objects/polar_measurement.h"
+#include "com/answer.h"
 
 namespace survey_engine {
 
@@ -9,7 +10,7 @@ HRESULT PolarMeasurement::put_HzAngleType(voskSurveyHzAngleType type) {
 }
 
 HRESULT PolarMeasurement::get_HzAngleType(voskSurveyHzAngleType* type) {
-  return type ? (*type = sight_.hzType, S_OK) : E_POINTER;
+  return com::Answer(sight_.hzType, type);
 }
 
 HRESULT PolarMeasurement::put_VAngleType(voskSurveyVAngleType type) {
@@ -19,7 +20,7 @@ HRESULT PolarMeasurement::put_VAngleType(voskSurveyVAngleType type) {
 }
 
 HRESULT PolarMeasurement::get_VAngleType(voskSurveyVAngleType* type) {
-  return type ? (*type = sight_.vType, S_OK) : E_POINTER;
+  return com::Answer(sight_.vType, type);
 }
 
 HRESULT PolarMeasurement::Assign(IPolarMeasurement* source) {

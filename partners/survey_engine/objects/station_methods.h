@@ -1,6 +1,7 @@
 // Computations of one station: tacheometry from a known place, free station and resection.
 #pragma once
 
+#include "com/answer.h"
 #include "survey_engine/core/station_fit.h"
 #include "survey_engine/objects/computation_method.h"
 #include "survey_engine/resource_ids.h"
@@ -31,7 +32,7 @@ class TacheometryMethod final : public ComputationMethod<TacheometryMethod, ITac
     return method == voskSurveyComputeOrientationAndSideshots ? S_OK : E_NOTIMPL;
   }
   HRESULT get_Method(voskSurveyTacheometryComputationMethod* method) override {
-    return method ? (*method = voskSurveyComputeOrientationAndSideshots, S_OK) : E_POINTER;
+    return com::Answer(voskSurveyComputeOrientationAndSideshots, method);
   }
   HRESULT put_Orientation(VARIANT) override { return E_NOTIMPL; }
   HRESULT get_Orientation(VARIANT* value) override { return orientation_.GetValue(value); }
@@ -52,7 +53,7 @@ class PlaceMethod : public ComputationMethod<Self, Interface> {
  public:
   HRESULT put_ComputeSideshots(VARIANT_BOOL compute) final { return sideshots_ = compute != 0, S_OK; }
   HRESULT get_ComputeSideshots(VARIANT_BOOL* compute) final {
-    return compute ? (*compute = sideshots_ ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+    return com::Answer(sideshots_ ? VARIANT_TRUE : VARIANT_FALSE, compute);
   }
   HRESULT get_Orientation(VARIANT* value) final { return orientation_.GetValue(value); }
   HRESULT get_StdDevOrientation(VARIANT* value) final { return orientation_.GetDeviation(value); }

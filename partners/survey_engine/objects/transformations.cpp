@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "com/answer.h"
 #include "survey_engine/objects/coordinate_units.h"
 
 namespace survey_engine {
@@ -127,7 +128,7 @@ constexpr uint16_t kVersion = 1;
 }  // namespace
 
 HRESULT CoordinateTransformation::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_CoordinateTransformation, S_OK) : E_POINTER;
+  return com::Answer(CLSID_CoordinateTransformation, clsid);
 }
 
 HRESULT CoordinateTransformation::Load(IStream* stream) {
@@ -154,7 +155,7 @@ HRESULT CoordinateTransformation::Save(IStream* stream, bool) {
 }
 
 HRESULT CoordinateTransformation::GetSizeMax(uint64_t* size) {
-  return size ? (*size = sizeof kVersion + 3 * sizeof(Triple), S_OK) : E_POINTER;
+  return com::Answer(sizeof kVersion + 3 * sizeof(Triple), size);
 }
 
 }  // namespace survey_engine

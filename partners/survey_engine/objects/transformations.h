@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/stream.h"
 #include "idl/survey_engine.h"
@@ -81,7 +82,7 @@ class CoordinateTransformation final : public com::Object<CoordinateTransformati
  private:
   using Triple = LocalTransformation::Triple;
   static HRESULT Put(double* place, double value);
-  static HRESULT Get(double value, double* out) { return out ? (*out = value, S_OK) : E_POINTER; }
+  static HRESULT Get(double value, double* out) { return com::Answer(value, out); }
   static HRESULT Set(Triple* place, const Triple& values);
   static HRESULT Query(const Triple& values, double* x, double* y, double* z);
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "survey_engine/core/traverse.h"
 #include "survey_engine/objects/station_methods.h"
 
@@ -12,11 +13,11 @@ class TraverseMethod final : public ComputationMethod<TraverseMethod, ITraverseM
 
   HRESULT put_Method(voskSurveyTraverseComputationMethod method) override { return method_ = method, S_OK; }
   HRESULT get_Method(voskSurveyTraverseComputationMethod* method) override {
-    return method ? (*method = method_, S_OK) : E_POINTER;
+    return com::Answer(method_, method);
   }
   HRESULT put_ComputeSideshots(VARIANT_BOOL compute) override { return sideshots_ = compute != 0, S_OK; }
   HRESULT get_ComputeSideshots(VARIANT_BOOL* compute) override {
-    return compute ? (*compute = sideshots_ ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+    return com::Answer(sideshots_ ? VARIANT_TRUE : VARIANT_FALSE, compute);
   }
 
   // Metres and radians. S_FALSE and 0: not determined by this traverse. Callers compare the last misclosures

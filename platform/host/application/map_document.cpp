@@ -1,5 +1,6 @@
 #include "host/application/map_document.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/persist.h"
 #include "com/variant.h"
@@ -21,7 +22,7 @@ class Maps final : public com::Object<Maps, IHostMaps> {
     map_ = std::move(map);
     return S_OK;
   }
-  HRESULT get_Count(int32_t* Count) override { return Count ? (*Count = 1, S_OK) : E_POINTER; }
+  HRESULT get_Count(int32_t* Count) override { return com::Answer(1, Count); }
   HRESULT get_Item(int32_t Index, IHostMap** Map) override {
     return Index == 0 ? map_.CopyTo(Map) : E_INVALIDARG;
   }

@@ -1,5 +1,6 @@
 #include "host/editor/host_editor.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/variant.h"
 #include "host/application/failure.h"
@@ -311,7 +312,7 @@ HRESULT HostEditor::get_Application(IHostApplication** Application) {
 }
 
 HRESULT HostEditor::get_EditState(HostEditState* State) {
-  return State ? (*State = editing() ? hostEditing : hostNotEditing, S_OK) : E_POINTER;
+  return com::Answer(editing() ? hostEditing : hostNotEditing, State);
 }
 
 HRESULT HostEditor::get_Display(IHostScreenDisplay** Display) {
@@ -385,7 +386,7 @@ HRESULT HostEditor::DrawSnapMarker(IHostPoint* Point) {
 // ---- extensions of the editor
 
 HRESULT HostEditor::get_ExtensionCount(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(extensions_.members().size()), S_OK) : E_POINTER;
+  return com::Answer(static_cast<int32_t>(extensions_.members().size()), Count);
 }
 
 HRESULT HostEditor::get_Extension(int32_t Index, IHostExtension** Extension) {

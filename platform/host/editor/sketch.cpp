@@ -1,5 +1,6 @@
 #include "host/editor/sketch.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "idl/host_clone.h"
 
@@ -34,7 +35,7 @@ void Sketch::Clear() {
   changed_();
 }
 
-HRESULT Sketch::get_GeometryType(HostGeometryType* Type) { return Type ? (*Type = type_, S_OK) : E_POINTER; }
+HRESULT Sketch::get_GeometryType(HostGeometryType* Type) { return com::Answer(type_, Type); }
 
 HRESULT Sketch::put_GeometryType(HostGeometryType Type) {
   if (!ClassFor(Type)) return E_INVALIDARG;

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/module.h"
 #include "idl/host_geometry.h"
@@ -183,12 +184,8 @@ HRESULT Snapping::SnapPoint(IHostPoint* Point, VARIANT_BOOL* Snapped) {
   return S_OK;
 }
 
-HRESULT Snapping::get_SnapToleranceUnits(HostSnapToleranceUnits* Units) {
-  return Units ? (*Units = units_, S_OK) : E_POINTER;
-}
-HRESULT Snapping::get_SnapTolerance(double* Tolerance) {
-  return Tolerance ? (*Tolerance = tolerance_, S_OK) : E_POINTER;
-}
+HRESULT Snapping::get_SnapToleranceUnits(HostSnapToleranceUnits* Units) { return com::Answer(units_, Units); }
+HRESULT Snapping::get_SnapTolerance(double* Tolerance) { return com::Answer(tolerance_, Tolerance); }
 
 HRESULT Snapping::put_SnapToleranceUnits(HostSnapToleranceUnits Units) {
   if (Units != hostSnapPixels && Units != hostSnapMapUnits) return E_INVALIDARG;

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "host/editor/map_layers.h"
@@ -21,7 +22,7 @@ class FeatureSnapAgent final : public com::Object<FeatureSnapAgent, IHostFeature
   HRESULT get_Name(BSTR* Name) override;
   HRESULT Snap(IHostGeometry* Geometry, IHostPoint* Point, double Tolerance, VARIANT_BOOL* Snapped) override;
   HRESULT get_FeatureClass(IHostFeatureClass** Class) override { return layer_.featureClass.CopyTo(Class); }
-  HRESULT get_HitKind(HostSnapHit* Kind) override { return Kind ? (*Kind = kind_, S_OK) : E_POINTER; }
+  HRESULT get_HitKind(HostSnapHit* Kind) override { return com::Answer(kind_, Kind); }
   HRESULT get_Hit(IHostFeature** Feature, IHostGeometry** Geometry) override;
 
  private:

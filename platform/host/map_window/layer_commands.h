@@ -2,6 +2,7 @@
 // shows.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "idl/host_application.h"
@@ -12,16 +13,14 @@ template <class Self, class... More>
 class LayerCommand : public com::Object<Self, IHostCommand, More...> {
  public:
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
-    return Enabled ? (*Enabled = Layer() ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+    return com::Answer(Layer() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
   }
-  HRESULT get_Checked(VARIANT_BOOL* Checked) override {
-    return Checked ? (*Checked = VARIANT_FALSE, S_OK) : E_POINTER;
-  }
+  HRESULT get_Checked(VARIANT_BOOL* Checked) override { return com::Answer(VARIANT_FALSE, Checked); }
   HRESULT get_Name(BSTR* Name) override { return this->get_Caption(Name); }
   HRESULT get_Tooltip(BSTR* Tooltip) override { return this->get_Message(Tooltip); }
   HRESULT get_HelpFile(BSTR* HelpFile) override { return com::CopyText(u"", HelpFile); }
-  HRESULT get_HelpContextID(int32_t* ID) override { return ID ? (*ID = 0, S_OK) : E_POINTER; }
-  HRESULT get_Bitmap(uint32_t* Bitmap) override { return Bitmap ? (*Bitmap = 0, S_OK) : E_POINTER; }
+  HRESULT get_HelpContextID(int32_t* ID) override { return com::Answer(0, ID); }
+  HRESULT get_Bitmap(uint32_t* Bitmap) override { return com::Answer(0, Bitmap); }
   HRESULT get_Category(BSTR* Category) override { return com::CopyText(u"Layer", Category); }
   HRESULT OnCreate(IUnknown* Hook) override {
     application_ = com::Query<IHostApplication>(Hook).get();  // it outlives its commands
@@ -45,9 +44,7 @@ class LayerCommand : public com::Object<Self, IHostCommand, More...> {
 class LayerMenuItems final : public LayerCommand<LayerMenuItems, IHostMenuItemFacet> {
  public:
   HRESULT put_SubType(int32_t SubType) override { return subType_ = SubType, S_OK; }
-  HRESULT get_SubTypeCount(int32_t* Count) override {
-    return Count ? (*Count = kProperties, S_OK) : E_POINTER;
-  }
+  HRESULT get_SubTypeCount(int32_t* Count) override { return com::Answer(kProperties, Count); }
   HRESULT get_Caption(BSTR* Caption) override;
   HRESULT get_Message(BSTR* Message) override;
   HRESULT OnClick() override;

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "host/map_window/map_editor.h"
 #include "host/resource_ids.h"
@@ -27,7 +28,7 @@ void MapTool<Self>::FinalRelease() {
 
 template <class Self>
 HRESULT MapTool<Self>::get_Cursor(uint32_t* Cursor) {
-  return Cursor ? (*Cursor = ui::LoadSystemCursor(Self::kCursor), S_OK) : E_POINTER;
+  return com::Answer(ui::LoadSystemCursor(Self::kCursor), Cursor);
 }
 
 // ---- the box

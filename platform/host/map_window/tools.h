@@ -3,6 +3,7 @@
 
 #include <optional>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "host/application/map_application.h"
@@ -32,8 +33,8 @@ class MapTool : public com::Object<Self, IHostCommand, IHostTool> {
   HRESULT get_Tooltip(BSTR* Tooltip) override { return com::CopyText(Self::kMessage, Tooltip); }
   HRESULT get_Message(BSTR* Message) override { return com::CopyText(Self::kMessage, Message); }
   HRESULT get_HelpFile(BSTR* HelpFile) override { return com::CopyText(u"", HelpFile); }
-  HRESULT get_HelpContextID(int32_t* ID) override { return ID ? (*ID = 0, S_OK) : E_POINTER; }
-  HRESULT get_Bitmap(uint32_t* Bitmap) override { return Bitmap ? (*Bitmap = bitmap_, S_OK) : E_POINTER; }
+  HRESULT get_HelpContextID(int32_t* ID) override { return com::Answer(0, ID); }
+  HRESULT get_Bitmap(uint32_t* Bitmap) override { return com::Answer(bitmap_, Bitmap); }
   HRESULT get_Category(BSTR* Category) override { return com::CopyText(u"", Category); }
   HRESULT OnCreate(IUnknown* Hook) override { return S_OK; }
   HRESULT OnClick() override { return S_OK; }

@@ -1,4 +1,5 @@
 #include "host/window/local_command.h"
+#include "com/answer.h"
 
 #include <algorithm>
 
@@ -14,12 +15,8 @@ LocalCommand::~LocalCommand() = default;
 
 HRESULT LocalCommand::get_Enabled(VARIANT_BOOL* Enabled) { return Answer(parts_.enabled, true, Enabled); }
 HRESULT LocalCommand::get_Checked(VARIANT_BOOL* Checked) { return Answer(parts_.checked, false, Checked); }
-HRESULT LocalCommand::get_HelpContextID(int32_t* HelpContextID) {
-  return HelpContextID ? (*HelpContextID = 0, S_OK) : E_POINTER;
-}
-HRESULT LocalCommand::get_Bitmap(uint32_t* Bitmap) {
-  return Bitmap ? (*Bitmap = parts_.picture, S_OK) : E_POINTER;
-}
+HRESULT LocalCommand::get_HelpContextID(int32_t* HelpContextID) { return com::Answer(0, HelpContextID); }
+HRESULT LocalCommand::get_Bitmap(uint32_t* Bitmap) { return com::Answer(parts_.picture, Bitmap); }
 
 HRESULT LocalCommand::get_Caption(BSTR* Caption) {
   return com::Guard([&]() -> HRESULT {

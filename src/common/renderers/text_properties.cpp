@@ -1,5 +1,6 @@
 #include "common/renderers/text_properties.h"
 
+#include "com/answer.h"
 #include "common/stream_items.h"
 
 namespace common {
@@ -11,7 +12,7 @@ constexpr int16_t kVersion = 1;
 }  // namespace
 
 HRESULT TextRendererProperties::get_DisplayText(VARIANT_BOOL* DisplayText) {
-  return DisplayText ? (*DisplayText = display_, S_OK) : E_POINTER;
+  return com::Answer(display_, DisplayText);
 }
 
 HRESULT TextRendererProperties::put_DisplayText(VARIANT_BOOL DisplayText) {

@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "idl/host_fields.h"
 #include "idl/host_identifier.h"
@@ -11,7 +12,7 @@
 namespace fieldpages {
 
 inline HRESULT CountOf(std::size_t size, int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(size), S_OK) : E_POINTER;
+  return com::Answer(static_cast<int32_t>(size), Count);
 }
 
 template <class T>

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/errors.h"
 #include "fieldpages/definitions/definition_list.h"
 #include "idl/fieldstore.h"
@@ -15,9 +16,7 @@ class SurveyClassDef final : public com::Object<SurveyClassDef, ISurveyClassDefE
   HRESULT put_AliasName(BSTR AliasName) override { return alias_ = com::View(AliasName), S_OK; }
   HRESULT get_ConfigKeyword(BSTR* Keyword) override { return keyword_.CopyTo(Keyword); }
   HRESULT put_ConfigKeyword(BSTR Keyword) override { return keyword_ = com::View(Keyword), S_OK; }
-  HRESULT get_SurveyObjectType(voskSurveyObjectType* Type) override {
-    return Type ? (*Type = type_, S_OK) : E_POINTER;
-  }
+  HRESULT get_SurveyObjectType(voskSurveyObjectType* Type) override { return com::Answer(type_, Type); }
   HRESULT put_SurveyObjectType(voskSurveyObjectType Type) override { return type_ = Type, S_OK; }
 
   HRESULT get_ExtensionClsid(IHostIdentifier** Clsid) override { return extension_.CopyTo(Clsid); }

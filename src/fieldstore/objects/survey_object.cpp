@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <set>
 
+#include "com/answer.h"
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/folder_paths.h"
@@ -265,18 +266,18 @@ HRESULT SurveyObjectBase::get_ID(int32_t* ID) {
   return S_OK;
 }
 
-HRESULT SurveyObjectBase::GetObjectID(int32_t* ID) { return ID ? (*ID = objectID_, S_OK) : E_POINTER; }
+HRESULT SurveyObjectBase::GetObjectID(int32_t* ID) { return com::Answer(objectID_, ID); }
 
 HRESULT SurveyObjectBase::get_SurveyClassID(int32_t* SurveyClassID) {
-  return SurveyClassID ? (*SurveyClassID = classID_, S_OK) : E_POINTER;
+  return com::Answer(classID_, SurveyClassID);
 }
 
 HRESULT SurveyObjectBase::IsNew(VARIANT_BOOL* IsNew) {
-  return IsNew ? (*IsNew = objectID_ == kNew ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+  return com::Answer(objectID_ == kNew ? VARIANT_TRUE : VARIANT_FALSE, IsNew);
 }
 
 HRESULT SurveyObjectBase::IsDeleted(VARIANT_BOOL* IsDeleted) {
-  return IsDeleted ? (*IsDeleted = detached() ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+  return com::Answer(detached() ? VARIANT_TRUE : VARIANT_FALSE, IsDeleted);
 }
 
 HRESULT SurveyObjectBase::IsDirty(VARIANT_BOOL* IsDirty) {

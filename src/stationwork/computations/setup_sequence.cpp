@@ -1,11 +1,12 @@
 #include "stationwork/computations/setup_sequence.h"
 
+#include "com/answer.h"
 #include "stationwork/computations/settings.h"
 
 namespace stationwork {
 
 HRESULT SetupContainer::get_Count(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(entries_.size()), S_OK) : E_POINTER;
+  return com::Answer(static_cast<int32_t>(entries_.size()), Count);
 }
 
 HRESULT SetupContainer::get_SetupData(int32_t Index, ISurveyPoint** SetupPoint,

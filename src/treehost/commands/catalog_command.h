@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/commands/command.h"
 #include "idl/treehost.h"
@@ -14,7 +15,7 @@ class CatalogCommand : public common::Command<Self> {
   explicit CatalogCommand(const common::CommandTexts& texts) : common::Command<Self>(texts) {}
 
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
-    return Enabled ? (*Enabled = Target() ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
+    return com::Answer(Target() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
   }
   HRESULT OnCreate(IUnknown* Hook) override {
     application_ = com::Query<IHostCatalogApplication>(Hook);

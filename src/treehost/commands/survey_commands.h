@@ -1,6 +1,7 @@
 // Commands for survey datasets, folders and surveys in the catalog.
 #pragma once
 
+#include "com/answer.h"
 #include "treehost/commands/catalog_command.h"
 
 namespace treehost {
@@ -29,9 +30,7 @@ class NewFolderCommand final : public CatalogCommand<NewFolderCommand> {
 class LockCommand final : public CatalogCommand<LockCommand> {
  public:
   LockCommand();
-  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
-    return Enabled ? (*Enabled = VARIANT_TRUE, S_OK) : E_POINTER;
-  }
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override { return com::Answer(VARIANT_TRUE, Enabled); }
   HRESULT OnClick() override;
 
  private:
