@@ -9,6 +9,7 @@
 #include "idl/host_fields.h"
 #include "idl/host_identifier.h"
 #include "idl/unitbase.h"
+#include "os/locale.h"
 
 namespace common {
 
@@ -57,6 +58,8 @@ HRESULT GetFieldText(ISurveyObject* object, int32_t field, BSTR* text) {
     RETURN_IF_FAILED(GetFieldDomain(object, field, &domain));
     if (domain) RETURN_IF_FAILED(GetCodedValueName(domain, value, &name));
     if (!name.empty()) return name.CopyTo(text);
+    constexpr int kDigits = 10;  // more would hide the columns beside it
+    if (value.vt == VT_R8) return com::CopyText(os::UserLocale().FormatNumber(value.dblVal, kDigits), text);
     return SUCCEEDED(value.ChangeType(VT_BSTR)) ? com::CopyText(value.Text(), text) : S_OK;
   });
 }
