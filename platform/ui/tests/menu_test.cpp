@@ -74,6 +74,21 @@ TEST_F(MenuTest, ByKeys) {
   EXPECT_EQ(Track(), 114);
 }
 
+// Forms of tools look at keys before anybody else.
+TEST_F(MenuTest, HasTheKeysToItself) {
+  Hook form;
+  form.Install(HookKind::kGetMessage, [](Msg& msg) {
+    if (msg.message == WM_KEYDOWN) msg.message = WM_NULL;
+    return false;
+  });
+  driver.Next([&] {
+    driver.Key(VK_DOWN);
+    driver.Key(VK_RETURN);
+    driver.Next([&] { driver.Click(owner.hwnd(), {5, 5}); });  // if it is still open
+  });
+  EXPECT_EQ(Track(), 111);
+}
+
 TEST_F(MenuTest, MayBeHigherThanTheScreen) {
   Menu many;
   for (int i = 1; i <= 100; ++i) many.Append(i < 100 ? u"Survey" : u"Last", i);

@@ -203,6 +203,9 @@ Rect ScreenRect(const WindowRecord& window);
 Rect ScreenClient(const WindowRecord& window);
 bool ReallyVisible(const WindowRecord& window);
 
+// ---- menu.cpp
+bool IsMenuOpen();  // on this thread
+
 // ---- frame.cpp
 struct Insets {
   int left = 0, top = 0, right = 0, bottom = 0;

@@ -392,6 +392,8 @@ int32_t TrackPopupMenu(const Menu& menu, Point screen, HWND owner, uint32_t flag
   return chosen;
 }
 
+bool IsMenuOpen() { return MenuTracker::Current() != nullptr; }
+
 std::vector<std::u16string> OpenMenuTexts() {
   std::vector<std::u16string> texts;
   if (const MenuTracker* menu = MenuTracker::Current()) {

@@ -349,7 +349,9 @@ bool PeekMessage(Msg& msg, bool remove, HWND window, UINT first, UINT last) {
       queue.time = msg.time;
       queue.pos = msg.pt;
     }
-    RunHooks(queue, HookKind::kGetMessage, msg);
+    // Keys belong to an open menu, whatever they mean in the window behind it.
+    const bool isKey = msg.message >= WM_KEYFIRST && msg.message <= WM_KEYLAST;
+    if (!isKey || !IsMenuOpen()) RunHooks(queue, HookKind::kGetMessage, msg);
   }
   return true;
 }
