@@ -86,8 +86,10 @@ class ExplorerWindow final : public ui::Window {
   ui::TreeView* tree_ = nullptr;
   ui::ListView* list_ = nullptr;
   DetailArea detail_;
-  SearchPane search_{
-      [this](const com::String& name, IResultSetDef* definition) { owner_->Find(name, definition); }};
+  SearchPane search_{[this](const com::String& name, IResultSetDef* definition) {
+    owner_->Find(name, definition);
+    TakeFocus();  // keys go on in what was found
+  }};
   bool searching_ = false;  // instead of rows or form
   int32_t shownSet_ = 0;
   // After something was typed or clicked, anywhere, commands may be enabled or not.

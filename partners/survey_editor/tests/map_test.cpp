@@ -125,6 +125,7 @@ TEST_F(EditorTest, FindsWhatAPackagesFormAsksFor) {
     EXPECT_EQ(editor->get_ActiveResultSetSize(&size), S_OK);
     EXPECT_EQ(size, byKey ? 1 : 2);
     EXPECT_FALSE(Visible(u"Edit"));
+    EXPECT_EQ(ui::GetFocus(), Visible(u"SysListView32"));
   }
 }
 
