@@ -29,7 +29,7 @@ int MenuBar::PartAt(Point at) const {
 }
 
 // While a menu is open its neighbours open as they are reached.
-void MenuBar::Open(std::size_t index) {
+void MenuBar::Open(std::size_t index, bool byKey) {
   const HWND window = hwnd(), parent = GetParent(window);
   for (int next = static_cast<int>(index); next >= 0;) {
     open_ = std::exchange(next, -1);
@@ -38,11 +38,12 @@ void MenuBar::Open(std::size_t index) {
     auto leave = [&](int step, Point mouse) {
       next = step ? (open_ + step + count) % count : PartAt(ScreenToClient(window, mouse));
       if (next == open_) next = -1;
+      byKey = step != 0;
       return next >= 0;
     };
     const Rect place = ClientToScreen(window, ItemRect(static_cast<std::size_t>(open_)));
     const Menu menu = items_[static_cast<std::size_t>(open_)].menu();
-    TrackPopupMenu(menu, {place.left, place.bottom}, parent, 0, leave);
+    TrackPopupMenu(menu, {place.left, place.bottom}, parent, byKey ? TPM_BYKEY : 0, leave);
     if (!IsWindow(window)) return;
   }
   open_ = -1;

@@ -21,7 +21,7 @@ class UI_EXPORT MenuBar : public ButtonRow {
 
   void SetItems(std::vector<Item> items);
   Rect ItemRect(std::size_t index) const;  // client coordinates
-  void Open(std::size_t index);
+  void Open(std::size_t index, bool byKey = true);
   // The menu whose access key this is; false: there is none.
   bool OpenByKey(char16_t key);
 
@@ -32,7 +32,7 @@ class UI_EXPORT MenuBar : public ButtonRow {
   void Paint(Canvas& canvas, const Rect& part) override;
   int PartAt(Point at) const override;
   bool ActsAtOnce(int) const override { return true; }
-  void Pressed(int part) override { Open(static_cast<std::size_t>(part)); }
+  void Pressed(int part) override { Open(static_cast<std::size_t>(part), false); }
 
   std::vector<Item> items_;
   int open_ = -1;

@@ -72,6 +72,8 @@ TEST_F(MenuTest, ByKeys) {
   driver.Next([&] { driver.Key('B'); });
   driver.Next([&] { driver.Key('N'); });
   EXPECT_EQ(Track(), 114);
+  driver.Next([&] { driver.Key(VK_RETURN); });
+  EXPECT_EQ(Track(TPM_RETURNCMD | TPM_BYKEY), 111);
 }
 
 // Forms of tools look at keys before anybody else.

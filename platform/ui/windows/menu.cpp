@@ -152,6 +152,7 @@ class MenuTracker {
     const HWND first = levels_[0]->hwnd();
     if (!first) return 0;  // the owner is gone
     SetCapture(first);
+    if (flags_ & TPM_BYKEY) Step(1);
     MessageLoop loop([&](const Msg& msg) { return Handle(msg); });
     loop.Run([&] { return done_ || GetCapture() != first; });
     if (GetCapture() == first) ReleaseCapture();

@@ -41,6 +41,8 @@ struct Menu {
   UI_EXPORT void Check(int32_t id, bool check);
 };
 
+inline constexpr uint32_t TPM_BYKEY = 0x8000;  // it opens with its first item pointed at
+
 // Shows the menu at a point of the screen until something is chosen or the user leaves it. The owner gets
 // WM_MENUSELECT as items are pointed at (not with TPM_NONOTIFY) and the choice as WM_COMMAND, or with
 // TPM_RETURNCMD the caller gets it; 0: nothing.
