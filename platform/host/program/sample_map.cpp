@@ -3,6 +3,7 @@
 #include "com/categories.h"
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/commands/survey_extensions.h"
 #include "host/application/map_application.h"
 #include "host/program/workspace_file.h"
 #include "idl/host_geometry.h"
@@ -160,12 +161,22 @@ void FillMap(IHostMap* map, const os::Path& workspace) {
   Do("The sample can't be shown", view->put_Extent(extent));
 }
 
+// Of all the linked corners only those that somebody looks at.
+void ShowLinksFromNear(MapApplication& application) {
+  constexpr int32_t kNear = 500;
+  Ref<IFeatureVertexRenderer> links;
+  Do("The links can't be shown",
+     common::FindSurveyExtension(application.Unknown(), CLSID_SurveyLinkExtension, &links));
+  Do("The links can't be shown", links->put_MinScale(com::Variant(kNear)));
+}
+
 }  // namespace
 
 void DrawSampleMap(const os::Path& workspace) {
   const auto application = com::Make<MapApplication>();
   Do("The sample's map can't be drawn", application->Start(nullptr));
   try {
+    ShowLinksFromNear(*application);
     FillMap(application->document().map(), workspace);
     Do("The sample's map can't be saved", application->document().Save(workspace.WithExtension(u".bwmap")));
   } catch (...) {

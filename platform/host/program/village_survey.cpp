@@ -221,8 +221,8 @@ class Office {
     Compute(computation, u"Plot 27");
   }
 
-  // Where the computations put it.
-  Place Found(const Mark& mark) {
+  // Where the computations put it; a vertex there is linked to it.
+  Ref<IHostPoint> VertexAt(const Mark& mark) {
     Ref<IKVCoordinate> coordinate;
     Variant x, y;
     VARIANT_BOOL fixed = VARIANT_FALSE;
@@ -231,7 +231,17 @@ class Office {
     if (!coordinate) throw std::runtime_error("Point " + os::ToUtf8(mark.name) + " isn't computed.");
     coordinate->get_Easting(x.Out());
     coordinate->get_Northing(y.Out());
-    return {x.dblVal, y.dblVal};
+    const auto vertex = New<IHostPoint>(CLSID_HostPoint);
+    int32_t id = 0;
+    Do("A place is refused", vertex->PutCoords(x.dblVal, y.dblVal));
+    Do("A point has no number", PointOf(mark)->get_UniqueID(&id));
+    Do("A vertex can't be linked", vertex.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
+    Do("A vertex can't be linked", vertex->put_ID(id));
+    return vertex;
+  }
+  // Its features follow the points.
+  void Relate(IHostFeatureClass* features) {
+    Do("Features can't be related to the survey", dataset_.As<IFeatureClassConnectivity>()->Add(features));
   }
 
  private:
@@ -364,7 +374,8 @@ void EnterSurvey(Office& office, const village::Village& village) {
 
 // ---- features
 
-Ref<IHostFeatureClass> NewFeatures(IHostWorkspace* workspace, const char16_t* name, int32_t shapeType) {
+Ref<IHostFeatureClass> NewFeatures(IHostWorkspace* workspace, Office& office, const char16_t* name,
+                                   int32_t shapeType) {
   const auto fields = New<IHostFieldsEdit>(CLSID_HostFields);
   const auto add = [&](const char16_t* field, HostFieldType type) {
     const auto made = New<IHostFieldEdit>(CLSID_HostField);
@@ -384,7 +395,9 @@ Ref<IHostFeatureClass> NewFeatures(IHostWorkspace* workspace, const char16_t* na
   Do("A feature class can't be created", com::Query<IHostFeatureWorkspace>(workspace)->CreateFeatureClass(
                                              String(name).get(), fields.As<IHostFields>(), nullptr, nullptr,
                                              1, String(u"Shape").get(), nullptr, created.Out()));
-  return created.As<IHostFeatureClass>();
+  const auto features = created.As<IHostFeatureClass>();
+  office.Relate(features);
+  return features;
 }
 
 void AddFeature(IHostFeatureClass* features, IHostGeometry* shape) {
@@ -394,34 +407,29 @@ void AddFeature(IHostFeatureClass* features, IHostGeometry* shape) {
   Do("A feature can't be stored", feature->Store());
 }
 
-Ref<IHostPoint> PointAt(const Place& place) {
-  const auto point = New<IHostPoint>(CLSID_HostPoint);
-  Do("A place is refused", point->PutCoords(place.x, place.y));
-  return point;
-}
-
 // Through the computed places of its corners.
 void AddArea(IHostFeatureClass* features, Office& office, std::vector<Mark> corners) {
   const auto ring = New<IHostPointCollection>(CLSID_HostRing);
+  Do("Corners can't be linked", ring.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE));
   corners.push_back(corners.front());
-  for (const Mark& corner : corners) Do("A corner is refused", ring->AddPoint(PointAt(office.Found(corner))));
+  for (const Mark& corner : corners) Do("A corner is refused", ring->AddPoint(office.VertexAt(corner)));
   AddFeature(features, ring.As<IHostGeometry>());
 }
 
 void DrawFeatures(IHostWorkspace* workspace, Office& office, const village::Village& village) {
   for (const auto& [name, outlines] :
        {std::pair{u"Buildings", &village.buildings}, {u"Roads", &village.roads}}) {
-    const Ref<IHostFeatureClass> features = NewFeatures(workspace, name, hostGeometryPolygon);
+    const Ref<IHostFeatureClass> features = NewFeatures(workspace, office, name, hostGeometryPolygon);
     for (const village::Outline& outline : *outlines) {
       std::vector<Mark> corners;
       for (const std::size_t corner : outline) corners.push_back(village.details[corner]);
       AddArea(features, office, std::move(corners));
     }
   }
-  AddArea(NewFeatures(workspace, u"Plots", hostGeometryPolygon), office, village.plot);
-  const Ref<IHostFeatureClass> trees = NewFeatures(workspace, u"Trees", hostGeometryPoint);
+  AddArea(NewFeatures(workspace, office, u"Plots", hostGeometryPolygon), office, village.plot);
+  const Ref<IHostFeatureClass> trees = NewFeatures(workspace, office, u"Trees", hostGeometryPoint);
   for (const std::size_t tree : village.trees)
-    AddFeature(trees, PointAt(office.Found(village.details[tree])).As<IHostGeometry>());
+    AddFeature(trees, office.VertexAt(village.details[tree]).As<IHostGeometry>());
 }
 
 }  // namespace

@@ -5,7 +5,7 @@
 namespace host {
 
 // The village's points, measurements and computed computations in a dataset of all installed packages, and
-// its houses, roads and trees as features that are drawn through these points.
+// its houses, roads and trees as features that run through these points and are linked to them.
 void SurveyVillage(IHostWorkspace* workspace);
 
 }  // namespace host

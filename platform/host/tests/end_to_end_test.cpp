@@ -215,6 +215,27 @@ struct EndToEnd : ::testing::Test {
     EXPECT_EQ(session.StopOperation(com::String(u"Move").get()), S_OK);
   }
 
+  com::Ref<IHostRenderedFeatureLayer> Houses(MapEditor& editor) {
+    constexpr int32_t kPlace = 3;
+    com::Ref<IHostLayer> layer;
+    EXPECT_EQ(editor.application().document().map()->get_Layer(kPlace, layer.Out()), S_OK);
+    return layer.As<IHostRenderedFeatureLayer>();
+  }
+  // Of the first house; measured as point 117.
+  double CornerEasting(MapEditor& editor) {
+    com::Ref<IHostFeatureClass> houses;
+    com::Ref<IHostFeature> house;
+    com::Ref<IHostGeometry> shape;
+    com::Ref<IHostPoint> corner;
+    double x = 0, y = 0;
+    EXPECT_EQ(Houses(editor)->get_FeatureClass(houses.Out()), S_OK);
+    EXPECT_EQ(houses->GetFeature(1, house.Out()), S_OK);
+    EXPECT_EQ(house->get_Shape(shape.Out()), S_OK);
+    EXPECT_EQ(shape.As<IHostPointCollection>()->get_Point(0, corner.Out()), S_OK);
+    corner->QueryCoords(&x, &y);
+    return x;
+  }
+
   // What stands in the log when the run is over.
   std::string LogOfARun() {
     std::string text;
@@ -276,6 +297,16 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
     EXPECT_EQ(Easting(editor, u"101") - corner, 0);
     Press(driver, editor, u"Redo");
     EXPECT_NEAR(Easting(editor, u"S1"), station + 0.016, 0.006);
+
+    EXPECT_GT(Easting(editor, u"117") - CornerEasting(editor), 0.01);
+    EXPECT_EQ(Houses(editor)->SelectFeatures(nullptr, hostSelectNew), S_OK);
+    editor.application().document().map()->SelectionChanged();
+    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
+      Access(u'S');
+      Access(u'A');
+      driver.Key(ui::VK_RETURN);
+    });
+    EXPECT_NEAR(CornerEasting(editor), Easting(editor, u"117"), 0.001);
     Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
     driver.Advance(1000);
   });
