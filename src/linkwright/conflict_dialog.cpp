@@ -3,7 +3,6 @@
 #include "com/answer.h"
 #include "common/conflicts/zoom_page.h"
 #include "common/ground_measure.h"
-#include "common/layers/feature_layers.h"
 #include "linkwright/link_commands.h"
 #include "linkwright/resource_ids.h"
 
@@ -75,20 +74,7 @@ int ConflictDialog::Count() {
 }
 bool ConflictDialog::Resolve(int index) { return owner_ && SUCCEEDED(owner_->ResolveConflict(index)); }
 
-// The map may have got another reference since the run; stored places have none and are the map's.
-Ref<IHostPoint> ConflictDialog::Place(int index) {
-  Ref<ILinkConflict> conflict;
-  Ref<IHostPoint> place;
-  Ref<IHostClone> copy;
-  Ref<IHostSpatialReference> reference;
-  if (!owner_ || FAILED(owner_->get_Conflict(index, conflict.Out())) ||
-      FAILED(conflict->get_Position(place.Out())) || !place ||
-      FAILED(place.As<IHostClone>()->Clone(copy.Out())))
-    return nullptr;
-  if (const Ref<IHostMap> map = common::FocusMapOf(application_)) map->get_SpatialReference(reference.Out());
-  const auto shown = copy.As<IHostPoint>();
-  return SUCCEEDED(shown->Project(reference)) ? shown : nullptr;
-}
+Ref<IHostPoint> ConflictDialog::Place(int index) { return owner_ ? owner_->PlaceOf(index) : nullptr; }
 
 double ConflictDialog::Radius(IHostPoint* place) {
   Ref<IHostSpatialReference> reference;

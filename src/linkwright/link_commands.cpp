@@ -4,6 +4,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/layers/feature_layers.h"
 #include "linkwright/run/conflict_detection.h"
 
 namespace linkwright {
@@ -42,6 +43,13 @@ HRESULT LinkCommands::CloseDocument() {
   return S_OK;
 }
 
+// Stored positions are in the map's reference, which is there only now.
+HRESULT LinkCommands::OpenDocument() {
+  const Ref<IHostSpatialReference> map = MapReference();
+  for (const Ref<LinkConflict>& conflict : conflicts_) conflict->put_Position(conflict->PositionIn(map));
+  return S_OK;
+}
+
 HRESULT LinkCommands::get_LinkConflictDialog(ILinkConflictDlg** Dialog) {
   if (!Dialog) return E_POINTER;
   *Dialog = nullptr;
@@ -56,6 +64,17 @@ void LinkCommands::Tell(const common::ConflictWindowEvent& event) {
 }
 
 // ---- conflicts
+
+Ref<IHostSpatialReference> LinkCommands::MapReference() const {
+  Ref<IHostSpatialReference> reference;
+  if (const Ref<IHostMap> map = common::FocusMapOf(application_)) map->get_SpatialReference(reference.Out());
+  return reference;
+}
+
+Ref<IHostPoint> LinkCommands::PlaceOf(int conflict) const {
+  return HasConflict(conflict) ? conflicts_[static_cast<std::size_t>(conflict)]->PositionIn(MapReference())
+                               : nullptr;
+}
 
 void LinkCommands::ConflictsChanged() {
   dirty_ = true;
@@ -149,7 +168,8 @@ HRESULT LinkCommands::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
   return com::Guard([&]() -> HRESULT {
     LinkSettings stored = settings_;
-    for (const Ref<LinkConflict>& conflict : conflicts_) stored.conflicts.push_back(conflict->Stored());
+    const Ref<IHostSpatialReference> map = MapReference();
+    for (const Ref<LinkConflict>& conflict : conflicts_) stored.conflicts.push_back(conflict->Stored(map));
     RETURN_IF_FAILED(stored.Write(stream));
     if (clearDirty) dirty_ = false;
     return S_OK;

@@ -59,11 +59,12 @@ class LinkCommands final
   HRESULT MapsChanged() override { return S_OK; }
   HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
   HRESULT NewDocument() override { return S_OK; }
-  HRESULT OpenDocument() override { return S_OK; }
+  HRESULT OpenDocument() override;
   HRESULT BeforeCloseDocument(VARIANT_BOOL*) override { return S_OK; }
   HRESULT CloseDocument() override;
 
   // For the conflicts window.
+  com::Ref<IHostPoint> PlaceOf(int conflict) const;  // on the map
   void Tell(const common::ConflictWindowEvent& event);
 
  private:
@@ -74,6 +75,7 @@ class LinkCommands final
     return S_OK;
   }
   bool HasConflict(int32_t index) const { return index >= 0 && index < std::ssize(conflicts_); }
+  com::Ref<IHostSpatialReference> MapReference() const;
   void ConflictsChanged();
 
   com::Ref<IHostEditor> editor_;

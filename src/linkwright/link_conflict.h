@@ -26,7 +26,9 @@ class LinkConflict final : public com::Object<LinkConflict, ILinkConflict, com::
     type_ = Type;
     return S_OK;
   }
-  StoredConflict Stored() const;
+  // The map may have got another reference since the run. Null: it can't be shown there.
+  com::Ref<IHostPoint> PositionIn(IHostSpatialReference* map) const;
+  StoredConflict Stored(IHostSpatialReference* map) const;
 
  private:
   VertexKey key_;

@@ -182,6 +182,26 @@ TEST_F(FourLines, AreSettledInTheConflictsWindow) {
   EXPECT_TRUE(IsEnabled(CLSID_ShowLinkConflictsCommand));
 }
 
+TEST_F(FourLines, AreFoundAgainInAnotherReference) {
+  auto& document = editor.application().document();
+  const os::Path file = com::testing::CaseFolder() / u"map.bwmap";
+  Run();
+  document.map()->putref_SpatialReference(ProjectedReference(kZone33));
+  EXPECT_EQ(HostEditor().StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(document.Save(file), S_OK);
+  layer.Reset();
+  ASSERT_EQ(document.Open(file), S_OK);
+  document.map()->putref_SpatialReference(ProjectedReference(kZone32));
+  EXPECT_EQ(HostEditor().StartEditing(workspace), S_OK);
+  EXPECT_EQ(Command(CLSID_ShowLinkConflictsCommand)->OnClick(), S_OK);
+  Ref<IHostEnvelope> shown;
+  double left = 0, bottom = 0, right = 0, top = 0;
+  Transformation()->get_VisibleBounds(shown.Out());
+  shown->QueryCoords(&left, &bottom, &right, &top);
+  EXPECT_NEAR((left + right) / 2, kEast, 0.01);
+  EXPECT_NEAR((bottom + top) / 2, kNorth, 0.01);
+}
+
 TEST_F(FourLines, AreShownAsNearAsWanted) {
   Run();
   const ui::HWND view = View();
