@@ -41,35 +41,24 @@ com::ClassEntry Tool(const CLSID& clsid, std::u16string_view progId,
 
 // ---- searches
 
-constexpr common::QueryViewSpec Query(int name, int objectName, int bitmap,
-                                      com::Ref<ISurveyClass> (*findClass)(IUnknown*)) {
-  return {.name = name,
-          .objectName = objectName,
-          .title = IDS_SEARCH_CRITERIA,
-          .dialog = IDD_QUERY,
-          .text = IDC_CRITERIA,
-          .button = IDC_QUERY_BUILDER,
-          .bitmap = bitmap,
-          .findClass = findClass,
-          .includeReferenced = false};
-}
-template <const CLSID& extension>
-constexpr common::QueryViewSpec ComputationQuery(int name, int bitmap) {
-  return Query(name, name, bitmap, &common::FindPackageClass<voskSurveySOComputation, extension>);
-}
+constexpr common::QueryViewSpec kQuery = {.title = IDS_SEARCH_CRITERIA,
+                                          .dialog = IDD_QUERY,
+                                          .text = IDC_CRITERIA,
+                                          .button = IDC_QUERY_BUILDER,
+                                          .includeReferenced = false};
 constexpr common::QueryViewSpec kTacheometries =
-    ComputationQuery<CLSID_TacheometryClass>(IDS_TACHEOMETRY_QUERY, IDB_TACHEOMETRY);
+    kQuery.ForComputations<CLSID_TacheometryClass>(IDS_TACHEOMETRY_QUERY, IDB_TACHEOMETRY);
 constexpr common::QueryViewSpec kResections =
-    ComputationQuery<CLSID_ResectionClass>(IDS_RESECTION_QUERY, IDB_RESECTION);
+    kQuery.ForComputations<CLSID_ResectionClass>(IDS_RESECTION_QUERY, IDB_RESECTION);
 constexpr common::QueryViewSpec kFreeStations =
-    ComputationQuery<CLSID_FreeStationClass>(IDS_FREE_STATION_QUERY, IDB_FREE_STATION);
+    kQuery.ForComputations<CLSID_FreeStationClass>(IDS_FREE_STATION_QUERY, IDB_FREE_STATION);
 constexpr common::QueryViewSpec kTraverses =
-    ComputationQuery<CLSID_TraverseClass>(IDS_TRAVERSE_QUERY, IDB_TRAVERSE);
+    kQuery.ForComputations<CLSID_TraverseClass>(IDS_TRAVERSE_QUERY, IDB_TRAVERSE);
 constexpr common::QueryViewSpec kAdjustments =
-    ComputationQuery<CLSID_AdjustmentClass>(IDS_ADJUSTMENT_QUERY, IDB_ADJUSTMENT);
+    kQuery.ForComputations<CLSID_AdjustmentClass>(IDS_ADJUSTMENT_QUERY, IDB_ADJUSTMENT);
 constexpr common::QueryViewSpec kMeasured =
-    Query(IDS_SIGHTS_QUERY, IDS_RENDERER_OBJECT, IDB_SIGHTS,
-          &common::FindPackageClass<voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass>);
+    kQuery.For(IDS_SIGHTS_QUERY, IDS_RENDERER_OBJECT, IDB_SIGHTS,
+               &common::FindPackageClass<voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass>);
 
 template <const common::QueryViewSpec& spec>
 com::ClassEntry Search(const CLSID& clsid, std::u16string_view progId) {

@@ -10,6 +10,7 @@
 #include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
+#include "common/packages/find_class.h"
 #include "common/where_clause.h"
 #include "idl/survey_editor.h"
 #include "ui/dialogs/dialog.h"
@@ -18,12 +19,30 @@ namespace common {
 
 // Numbers in the deliverable's resources. The dialog has a read-only text and a button.
 struct QueryViewSpec {
-  int name, objectName, title;
+  using FindClassIn = com::Ref<ISurveyClass> (*)(IUnknown* dataset);
+
+  int name = 0, objectName = 0, title;
   int dialog, text, button;
   int bitmap = 0;
-  com::Ref<ISurveyClass> (*findClass)(IUnknown* dataset);
-  com::Ref<ISurveyClass> (*findSecondClass)(IUnknown* dataset) = nullptr;  // with the same condition
+  FindClassIn findClass = nullptr;
+  FindClassIn findSecondClass = nullptr;  // with the same condition
   bool includeReferenced = true;
+
+  // The same form for other objects.
+  constexpr QueryViewSpec For(int itsName, int itsObjectName, int picture, FindClassIn find,
+                              FindClassIn findSecond = nullptr) const {
+    QueryViewSpec other = *this;
+    other.name = itsName;
+    other.objectName = itsObjectName;
+    other.bitmap = picture;
+    other.findClass = find;
+    other.findSecondClass = findSecond;
+    return other;
+  }
+  template <const CLSID& extension>
+  constexpr QueryViewSpec ForComputations(int itsName, int picture) const {
+    return For(itsName, itsName, picture, &FindPackageClass<voskSurveySOComputation, extension>);
+  }
 
   int32_t Count() const { return findSecondClass ? 2 : 1; }
   // Empty unless the dataset has them all.
