@@ -72,16 +72,33 @@ constexpr ToolKind kStationing = {.object = CLSID_COGOStationAndOffset,
 
 // ---- searches
 
-constexpr common::QueryViewSpec kMeasurementQuery = {.name = IDS_MEASUREMENTS_QUERY,
-                                                     .objectName = IDS_MEASUREMENT,
-                                                     .title = IDS_SEARCH_CRITERIA,
-                                                     .dialog = IDD_QUERY,
-                                                     .text = IDC_CRITERIA,
-                                                     .button = IDC_QUERY_BUILDER,
-                                                     .bitmap = IDB_MEASUREMENTS_QUERY,
-                                                     .findClass = &FindComposites,
-                                                     .findSecondClass = &FindMeasurements,
-                                                     .includeReferenced = false};
+constexpr common::QueryViewSpec kQuery = {.title = IDS_SEARCH_CRITERIA,
+                                          .dialog = IDD_QUERY,
+                                          .text = IDC_CRITERIA,
+                                          .button = IDC_QUERY_BUILDER,
+                                          .includeReferenced = false};
+constexpr common::QueryViewSpec kMeasurementQuery = kQuery.For(
+    IDS_MEASUREMENTS_QUERY, IDS_MEASUREMENT, IDB_MEASUREMENTS_QUERY, &FindComposites, &FindMeasurements);
+constexpr common::QueryViewSpec kDirectionDistances =
+    kQuery.ForComputations<CLSID_COGODirDistClass>(IDS_DIRECTION_DISTANCE, IDB_DIRECTION_DISTANCE);
+constexpr common::QueryViewSpec kDeflectionAngles =
+    kQuery.ForComputations<CLSID_COGODeflAngleDistClass>(IDS_DEFLECTION_ANGLE_QUERY, 0);
+constexpr common::QueryViewSpec kDeltas =
+    kQuery.ForComputations<CLSID_COGODeltaXYClass>(IDS_DELTA_XY_QUERY, 0);
+constexpr common::QueryViewSpec kDirectionIntersections =
+    kQuery.ForComputations<CLSID_COGODirDirInterClass>(IDS_DIRECTION_INTERSECTION_QUERY, 0);
+constexpr common::QueryViewSpec kDirectionDistanceIntersections =
+    kQuery.ForComputations<CLSID_COGODirDistInterClass>(IDS_DIRECTION_DISTANCE_INTERSECTION_QUERY, 0);
+constexpr common::QueryViewSpec kDistanceIntersections =
+    kQuery.ForComputations<CLSID_COGODistDistInterClass>(IDS_DISTANCE_INTERSECTION_QUERY, 0);
+constexpr common::QueryViewSpec kFilletCurves =
+    kQuery.ForComputations<CLSID_COGOFilletCurveClass>(IDS_FILLET_CURVE_QUERY, 0);
+constexpr common::QueryViewSpec kCircularCurves =
+    kQuery.ForComputations<CLSID_COGOCircularCurveClass>(IDS_CIRCULAR_CURVE_QUERY, 0);
+constexpr common::QueryViewSpec kTraverses =
+    kQuery.ForComputations<CLSID_COGOTraverseClass>(IDS_TRAVERSE, IDB_TRAVERSE);
+constexpr common::QueryViewSpec kStationings =
+    kQuery.ForComputations<CLSID_COGOStationAndOffsetClass>(IDS_STATION_AND_OFFSET, IDB_STATIONING);
 
 template <const common::QueryViewSpec& spec>
 com::ClassEntry Search(const CLSID& clsid, std::u16string_view progId) {
@@ -119,5 +136,24 @@ const com::Library com::thisLibrary = {
                 .In({CATID_SurveyExplorerListRows}),
             Search<kMeasurementQuery>(CLSID_COGOMeasurementQueryDefView,
                                       u"voskQuarto.COGOPkg.COGOMeasurementQueryDefView.1"),
+            Search<kDirectionDistances>(CLSID_COGODirDistQueryDefView,
+                                        u"voskQuarto.COGOPkg.COGODirDistQueryDefView.1"),
+            Search<kDeflectionAngles>(CLSID_COGODeflAngleDistQueryDefView,
+                                      u"voskQuarto.COGOPkg.COGODeflAngleDistQueryDefView.1"),
+            Search<kDeltas>(CLSID_COGODeltaXYQueryDefView, u"voskQuarto.COGOPkg.COGODeltaXYQueryDefView.1"),
+            Search<kDirectionIntersections>(CLSID_COGODirDirInterQueryDefView,
+                                            u"voskQuarto.COGOPkg.COGODirDirInterQueryDefView.1"),
+            Search<kDirectionDistanceIntersections>(CLSID_COGODirDistInterQueryDefView,
+                                                    u"voskQuarto.COGOPkg.COGODirDistInterQueryDefView.1"),
+            Search<kDistanceIntersections>(CLSID_COGODistDistInterQueryDefView,
+                                           u"voskQuarto.COGOPkg.COGODistDistInterQueryDefView.1"),
+            Search<kFilletCurves>(CLSID_COGOFilletCurveQueryDefView,
+                                  u"voskQuarto.COGOPkg.COGOFilletCurveQueryDefView.1"),
+            Search<kCircularCurves>(CLSID_COGOCircularCurveQueryDefView,
+                                    u"voskQuarto.COGOPkg.COGOCircularCurveQueryDefView.1"),
+            Search<kTraverses>(CLSID_COGOTraverseQueryDefView,
+                               u"voskQuarto.COGOPkg.COGOTraverseQueryDefView.1"),
+            Search<kStationings>(CLSID_COGOStationAndOffsetQueryDefView,
+                                 u"voskQuarto.COGOPkg.COGOStationAndOffsetQueryDefView.1"),
         },
 };

@@ -102,6 +102,13 @@ inline constexpr int IDD_QUERY = 4141;
 inline constexpr int IDS_SEARCH_CRITERIA = 4097;
 inline constexpr int IDS_MEASUREMENTS_QUERY = 4107;
 inline constexpr int IDB_MEASUREMENTS_QUERY = 4168;
+inline constexpr int IDS_DEFLECTION_ANGLE_QUERY = 4701;
+inline constexpr int IDS_DELTA_XY_QUERY = 4702;
+inline constexpr int IDS_DIRECTION_INTERSECTION_QUERY = 4488;
+inline constexpr int IDS_DIRECTION_DISTANCE_INTERSECTION_QUERY = 4519;
+inline constexpr int IDS_DISTANCE_INTERSECTION_QUERY = 4521;
+inline constexpr int IDS_CIRCULAR_CURVE_QUERY = 4522;
+inline constexpr int IDS_FILLET_CURVE_QUERY = 4523;
 
 // ---- sizes of arcs
 

@@ -111,5 +111,24 @@ TEST_F(Pages, BothClassesOfMeasurementsAreSearched) {
   EXPECT_TRUE(com::SameObject(second, Class<ISurveyClass>(u"COGOSimpleMeas")));
 }
 
+TEST_F(Pages, ConstructionsAreSearchedByTheirClasses) {
+  for (const auto& [view, name] : {std::pair(CLSID_COGODirDistQueryDefView, u"COGO_DirDist"),
+                                   {CLSID_COGODeflAngleDistQueryDefView, u"COGO_DeflAngleDist"},
+                                   {CLSID_COGODeltaXYQueryDefView, u"COGO_DeltaXY"},
+                                   {CLSID_COGODirDirInterQueryDefView, u"COGO_DirDirInter"},
+                                   {CLSID_COGODirDistInterQueryDefView, u"COGO_DirDistInter"},
+                                   {CLSID_COGODistDistInterQueryDefView, u"COGO_DistDistInter"},
+                                   {CLSID_COGOFilletCurveQueryDefView, u"COGO_FilletCurve"},
+                                   {CLSID_COGOCircularCurveQueryDefView, u"COGO_CircularCurve"},
+                                   {CLSID_COGOTraverseQueryDefView, u"COGO_Traverse"},
+                                   {CLSID_COGOStationAndOffsetQueryDefView, u"COGO_StationOffset"}}) {
+    const auto search = New<ISurveyQueryDefView>(view);
+    Ref<ISurveyClass> its;
+    EXPECT_EQ(search->putref_SurveyDataset(dataset), S_OK);
+    EXPECT_EQ(search->get_Class(0, its.Out()), S_OK);
+    EXPECT_TRUE(its && com::SameObject(its, Class<ISurveyClass>(name))) << os::ToUtf8(name);
+  }
+}
+
 }  // namespace
 }  // namespace linecraft
