@@ -31,6 +31,13 @@ class Computation : public DatedObject<Self, ComputationRow<Self, Run, More...>>
     return S_OK;
   }
 
+  HRESULT Store() override {
+    const int32_t before = this->RowVersion();
+    RETURN_IF_FAILED((DatedObject<Self, ComputationRow<Self, Run, More...>>::Store()));
+    this->OnStored(before);
+    return S_OK;
+  }
+
   HRESULT put_Name(BSTR Name) override { return PutText(this->row_, kName, Name); }
   HRESULT get_Name(BSTR* Name) override { return GetText(this->row_, kName, Name); }
   HRESULT get_ObjectName(BSTR* ObjectName) override { return get_Name(ObjectName); }

@@ -1,6 +1,7 @@
 #include "stationwork/computations/computation_parts.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "com/enumeration.h"
 #include "idl/markwork.h"
@@ -72,8 +73,18 @@ void ComputationParts::Bind(PartsKind kind, IRelsEdit* row, int32_t setupPointRo
 // ---- reading
 
 const Parts& ComputationParts::Model() {
-  if (!isRead_) Read();
+  if (!isRead_ || version_ != RowVersion()) Read();
   return parts_;
+}
+
+int32_t ComputationParts::RowVersion() const {
+  const auto self = Self();
+  int32_t modified = 0;
+  return self && SUCCEEDED(self->get_LatestModified(&modified)) ? modified : -1;
+}
+
+void ComputationParts::OnStored(int32_t before) {
+  if (version_ == before) version_ = RowVersion();
 }
 
 ISurveyObject* ComputationParts::ObjectOf(PartKind kind, int32_t id) const {
@@ -85,9 +96,9 @@ ISurveyObject* ComputationParts::ObjectOf(PartKind kind, int32_t id) const {
 void ComputationParts::Read() {
   if (!row_) throw com::Failure(E_UNEXPECTED);
   parts_ = Parts(kind_ == PartsKind::kNetwork);
-  setups_.clear();
-  sights_.clear();
-  points_.clear();
+  // Held until the new ones are: what others have changed in them and not stored yet must live on.
+  const Objects before[] = {std::exchange(setups_, {}), std::exchange(sights_, {}),
+                            std::exchange(points_, {})};
   fixedCoordinates_.clear();
   ForEachRelation(row_, voskSurveySOSurveyPoint, voskSurveyAllRoles,
                   [&](PartId part, int32_t role, bool active) { parts_.ReadPoint(part, role, active); });
@@ -103,6 +114,7 @@ void ComputationParts::Read() {
     com::Ref<ISurveyObject>& object = points_[id];
     if (!object) row_->get_ModRelObject(id, point.classId, object.Out());
   }
+  version_ = RowVersion();
   isRead_ = true;
 }
 

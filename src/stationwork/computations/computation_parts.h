@@ -1,6 +1,6 @@
 // ITacmoComputation: the parts of a computation, kept as relations of its row. They are read from there at
-// the first question; what others change in the relations is seen after RefreshData. Edits go into the row's
-// relations, which take effect with its next store.
+// the first question, and again after an undo; what others change in the relations is seen after RefreshData.
+// Edits go into the row's relations, which take effect with its next store.
 #pragma once
 
 #include "stationwork/computations/parts.h"
@@ -49,6 +49,10 @@ class ComputationParts : public ITacmoComputation {
   // Deletes these coordinates of the computation and brings their points in order.
   HRESULT Withdraw(const std::vector<Withdrawal>& coordinates);
 
+  // Tells that the row, which had this version, was stored by itself: the parts are still its own.
+  int32_t RowVersion() const;
+  void OnStored(int32_t before);
+
  private:
   using Objects = std::map<int32_t, com::Ref<ISurveyObject>>;
 
@@ -66,6 +70,7 @@ class ComputationParts : public ITacmoComputation {
   com::Borrowed<IRelsEdit> row_;
   int32_t setupPointRole_ = voskSurveyComputationRoleNewPoint;
   bool isRead_ = false;
+  int32_t version_ = -1;  // of the row that they were read from
   Parts parts_;
   Objects setups_, sights_, points_;
   Objects fixedCoordinates_;  // by point; null: none. Looked for when somebody asks
