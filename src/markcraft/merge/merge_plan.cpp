@@ -17,7 +17,10 @@ MergePlan PlanMerge(const MergedPoint& from, const MergedPoint& to) {
   const auto fromCurrent = from.Current(), toCurrent = to.Current();
   for (std::size_t i = 0; i < from.coordinates.size(); ++i) {
     const MergedCoordinate& coordinate = from.coordinates[i];
-    if (!coordinate.mean) plan.copies.push_back({i, coordinate.included || fromCurrent == i});
+    const bool isMadeAnew =
+        coordinate.maker &&
+        std::ranges::find(to.coordinates, coordinate.maker, &MergedCoordinate::maker) != to.coordinates.end();
+    if (!coordinate.mean && !isMadeAnew) plan.copies.push_back({i, coordinate.included || fromCurrent == i});
     const bool known = std::ranges::find(to.coordinates, coordinate.survey, &MergedCoordinate::survey) !=
                        to.coordinates.end();
     const bool fixed = coordinate.role == voskSurveyKVPointRoleCurrentCoordFixed;

@@ -1,8 +1,10 @@
 // Which coordinates a point takes over from one that is merged into it, on plain values.
 //
 // The merged point lies in the mean of what the two points were: of each the current coordinate, or what
-// that is the mean of. Means aren't taken over, they are made anew. In surveys that only the vanishing point
-// had coordinates in, the user's choices stay: which coordinate is current, and whether it counts on the map.
+// that is the mean of. Means aren't taken over, they are made anew. So is what one computation has made for
+// both points: from now on it makes one, and the other would stay as it is for good. In surveys that only the
+// vanishing point had coordinates in, the user's choices stay: which coordinate is current, and whether it
+// counts on the map.
 #pragma once
 
 #include <cstdint>
@@ -19,6 +21,12 @@ struct MergedCoordinate {
   bool active = true;    // counts on the map while it is current
   bool included = true;  // in the mean
   bool mean = false;
+  // What makes it anew with each run: a computation, and the sight in it.
+  struct Maker {
+    int32_t computation = -1, computationClass = -1, sight = -1;
+    bool operator==(const Maker&) const = default;
+  };
+  std::optional<Maker> maker;
 
   bool IsCurrent() const { return role != voskSurveyKVPointRoleNotCurrentCoord; }
 };

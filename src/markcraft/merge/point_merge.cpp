@@ -13,7 +13,6 @@
 #include "common/tool_forms/object_edit.h"
 #include "idl/host_display.h"
 #include "idl/host_layers.h"
-#include "idl/linework.h"
 #include "idl/stationwork.h"
 
 namespace markcraft {
@@ -39,6 +38,18 @@ HRESULT ReadPlace(ISurveyCoordinate* point, Place* place) {
   RETURN_IF_FAILED(point->get_Easting(place->x.Out()));
   RETURN_IF_FAILED(point->get_Northing(place->y.Out()));
   return point->get_Height(place->z.Out());
+}
+
+std::optional<MergedCoordinate::Maker> MakerOf(ISurveyObject* coordinate) {
+  MergedCoordinate::Maker maker;
+  com::Variant sight;
+  const auto computed = com::Query<ICoordinate>(coordinate);
+  if (!computed || FAILED(computed->ComputationID(&maker.computation, &maker.computationClass)) ||
+      maker.computation < 0)
+    return {};
+  coordinate->get_Value(voskSurveyKVCoordinateCreationRole, sight.Out());
+  if (sight.vt == VT_I4) maker.sight = sight.lVal;
+  return maker;
 }
 
 // Computations of total stations keep in memory what they work with.
@@ -98,6 +109,7 @@ HRESULT PointMerge::Read(ISurveyPoint* point, Coordinates* coordinates) {
     next.active = active != VARIANT_FALSE;
     next.included = included.vt == VT_I2 && included.iVal != 0;
     next.mean = kind == voskSurveyKVCoordinateMean;
+    next.maker = MakerOf(object);
     coordinates->plain.coordinates.push_back(next);
     coordinates->objects.push_back(object);
   }
@@ -297,18 +309,23 @@ HRESULT PointMerge::MeanPosition() const {
   return to_->Store();
 }
 
-// An object that uses the other point already loses this one.
+// An object that uses the other point already loses this one. A traverse may start and end where it comes by.
 HRESULT PointMerge::MoveUse(const Use& use) const {
   const auto relations = use.object.As<IRelsEdit>();
+  const auto traverse = use.object.As<ICOGOTraverse>();
+  std::vector<Station> stations;
   if (!relations) return E_FAIL;
-  RETURN_IF_FAILED(MoveStations(use));
+  RETURN_IF_FAILED(ReadStations(use.object, &stations));
   for (const int32_t role : use.roles) {
     com::Ref<ISurveyObject> still;
     const com::ExpectedFailure gone;
     if (FAILED(relations->get_ModRelObject(fromId_, fromClass_, still.Out())) || !still) break;
-    RETURN_IF_FAILED(use.usesBoth ? relations->RemoveRel(fromId_, fromClass_, role)
-                                  : relations->ModifyRelObject(fromId_, fromClass_, role, to_));
+    const bool isEnd = traverse && (role == voskSurveyCOGOTraverseRoleStartPoint ||
+                                    role == voskSurveyCOGOTraverseRoleEndPoint);
+    RETURN_IF_FAILED(use.usesBoth && !isEnd ? relations->RemoveRel(fromId_, fromClass_, role)
+                                            : relations->ModifyRelObject(fromId_, fromClass_, role, to_));
   }
+  RETURN_IF_FAILED(MoveStations(use, stations));
   return MoveLegs(use.object);
 }
 
@@ -330,21 +347,31 @@ HRESULT PointMerge::MoveLegs(ISurveyObject* object) const {
   return S_OK;
 }
 
-// Stations along a line are more than relations: their order is kept apart.
-HRESULT PointMerge::MoveStations(const Use& use) const {
-  const auto stations = use.object.As<ICOGOStationAndOffset>();
+// Stations along a line are more than relations: their order is kept apart. They are found by the relations,
+// so they are read before those change.
+HRESULT PointMerge::ReadStations(ISurveyObject* object, std::vector<Station>* found) const {
+  const auto stations = com::Query<ICOGOStationAndOffset>(object);
   int32_t count = 0;
   if (!stations) return S_OK;
   RETURN_IF_FAILED(stations->get_SegmentCount(&count));
   for (int32_t i = 0; i < count; ++i) {
-    com::Ref<ISurveyPoint> station;
-    voskSurveyCOGOStationAndOffsetSegmentType type{};
-    com::Variant value, offset;
-    RETURN_IF_FAILED(stations->GetStationPoint(i, station.Out()));
-    if (!common::IsSameSurveyObject(station, from_)) continue;
-    RETURN_IF_FAILED(stations->GetSegment(i, &type, value.Out()));
-    RETURN_IF_FAILED(stations->GetOffset(i, offset.Out()));
-    RETURN_IF_FAILED(stations->UpdateSegment(i, type, value, offset, use.usesBoth ? nullptr : to_.get()));
+    com::Ref<ISurveyPoint> point;
+    Station station{.index = i};
+    const com::ExpectedFailure none;
+    if (FAILED(stations->GetStationPoint(i, point.Out())) || !common::IsSameSurveyObject(point, from_))
+      continue;
+    RETURN_IF_FAILED(stations->GetSegment(i, &station.type, station.value.Out()));
+    RETURN_IF_FAILED(stations->GetOffset(i, station.offset.Out()));
+    found->push_back(station);
+  }
+  return S_OK;
+}
+
+HRESULT PointMerge::MoveStations(const Use& use, const std::vector<Station>& moved) const {
+  const auto stations = use.object.As<ICOGOStationAndOffset>();
+  for (const Station& station : moved) {
+    RETURN_IF_FAILED(stations->UpdateSegment(station.index, station.type, station.value, station.offset,
+                                             use.usesBoth ? nullptr : to_.get()));
   }
   return S_OK;
 }

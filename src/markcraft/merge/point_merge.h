@@ -4,7 +4,9 @@
 #include <vector>
 
 #include "com/ref.h"
+#include "com/variant.h"
 #include "idl/host_editor.h"
+#include "idl/linework.h"
 #include "idl/markcraft.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
@@ -38,6 +40,12 @@ class PointMerge {
     std::vector<int32_t> roles;
     bool usesBoth = false;
   };
+  // Of a line that has the vanishing point as a station.
+  struct Station {
+    int32_t index = 0;
+    voskSurveyCOGOStationAndOffsetSegmentType type{};
+    com::Variant value, offset;
+  };
 
   static HRESULT Read(ISurveyPoint* point, Coordinates* coordinates);
   HRESULT ReadUses(std::vector<Use>* uses) const;
@@ -48,7 +56,8 @@ class PointMerge {
                        const std::vector<com::Ref<IKVCoordinate>>& copies) const;
   HRESULT MeanPosition() const;
   HRESULT MoveUse(const Use& use) const;
-  HRESULT MoveStations(const Use& use) const;
+  HRESULT ReadStations(ISurveyObject* object, std::vector<Station>* found) const;
+  HRESULT MoveStations(const Use& use, const std::vector<Station>& moved) const;
   HRESULT MoveLegs(ISurveyObject* object) const;
   HRESULT MoveLinks(IHostEditor* host) const;
 

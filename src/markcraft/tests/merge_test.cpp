@@ -45,6 +45,10 @@ TEST(MergePlan, TakesOverWhatCounts) {
        {1, {{1, kAutomatic}, {2, kAutomatic, false}, {3, kFixed}, {3, kOther}}},
        {1, {{1, kFixed}}},
        "copy 0; copy 1; copy 2; copy 3; include 0; in 2 off; in 3 fix 2; "},
+      {"one computation made both, but for the second sight",
+       {1, {{1, kAutomatic, true, true, false, {{7, 3, -1}}}, {1, kOther, true, true, false, {{7, 3, 21}}}}},
+       {1, {{1, kAutomatic, true, true, false, {{7, 3, -1}}}, {1, kOther, true, true, false, {{7, 3, 20}}}}},
+       "copy 1; include 0; "},
   };
   for (const auto& given : cases)
     EXPECT_EQ(Describe(PlanMerge(given.from, given.to)), given.plan) << given.what;
@@ -238,6 +242,16 @@ TEST_F(MergedSideshot, IsComputedWhereItLiesNow) {
   EXPECT_EQ(ofComputation(known), 1);
 }
 
+TEST_F(MergedSideshot, IsForgottenByItsComputationWhenUndone) {
+  const Ref<IKVPoint> other = Known(u"T", 1000, 1100);
+  ASSERT_EQ(Compute(parts).result, S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(k1, other), S_OK);
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateOutOfDate);
+  Undo();
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+}
+
 using MergedStation = Merged<StationLine>;
 
 TEST_F(MergedStation, KeepsItsPlaceInTheRow) {
@@ -254,6 +268,26 @@ TEST_F(MergedStation, KeepsItsPlaceInTheRow) {
   EXPECT_TRUE(common::IsSameSurveyObject(station, known.As<ISurveyObject>()));
   EXPECT_EQ(Compute(row, first, known), S_OK);
   ExpectStation(first, 1010, 0);
+}
+
+TEST_F(MergedStation, IsTheEndOfTheRowOnly) {
+  const auto from = PointAt(u"F", 1000, 0), to = PointAt(u"T", 1030, 0), first = NewPoint(u"1"),
+             known = PointAt(u"K", 1030, 0);
+  const auto row = Begin(from, to, Line({{1000, 0}, {1030, 0}}), voskSurveyCOGOStationAndOffsetSpacedEven);
+  for (const auto& station : {first, to}) ASSERT_EQ(Add(row, kDistance, 10, station), S_OK);
+  ASSERT_EQ(Compute(row, first), S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(to, known), S_OK);
+  Ref<IEnumSurveyObject> results;
+  Ref<ISurveyObject> result;
+  ASSERT_EQ(row.As<IRelsEdit>()->get_ModRelObjects(
+                voskSurveySOSurveyPoint, voskSurveyCOGOStationAndOffsetRoleResultPoint, results.Out()),
+            S_OK);
+  EXPECT_EQ(results->Next(result.Out()), S_OK);
+  EXPECT_TRUE(common::IsSameSurveyObject(result, first.As<ISurveyObject>()));
+  EXPECT_EQ(results->Next(result.Out()), S_FALSE);
+  EXPECT_EQ(Compute(row, first), S_OK);
+  ExpectStation(first, 1015, 0);
 }
 
 using MergedTraverse = Merged<Traverses>;
@@ -284,6 +318,20 @@ TEST_F(MergedTraverse, StillStartsAndEndsAtOnePoint) {
   EXPECT_EQ(legs, 3);
   EXPECT_EQ(Compute(traverse, p1, p2), S_OK);
   ExpectAt(p1, 1000, 1100);
+}
+
+// Who measures round gives the start another name at the end.
+TEST_F(MergedTraverse, ClosesWhereItsStartHasGone) {
+  const auto start = CogoDataset::NewPoint(u"F", 1000, 1000), p1 = CogoDataset::NewPoint(u"1"),
+             p2 = CogoDataset::NewPoint(u"2"), end = CogoDataset::NewPoint(u"E");
+  const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
+  Go(traverse, p1, 0, 100), Go(traverse, p2, 100, 100), Go(traverse, end, 250, 141.46);
+  ASSERT_EQ(Compute(traverse, p1, p2, end), S_OK);
+  StartEditing();
+  ASSERT_EQ(Merge(start, end), S_OK);
+  ASSERT_EQ(Compute(traverse, p1, p2, end), S_OK);
+  ExpectAt(p1, 1000.008, 1100.008, 1e-3);
+  ExpectAt(end, 1000, 1000);
 }
 
 }  // namespace
