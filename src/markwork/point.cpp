@@ -361,14 +361,25 @@ HRESULT Point::ProjectPlanned(const Run& run, const PlannedCoordinate& planned,
 
 HRESULT Point::PlaceOnMap(const Run& run) {
   common::WeightedMean mean;
-  bool any = false;
-  for (const PlannedCoordinate& planned : run.plan) {
-    if (!planned.IsCurrent() || !planned.active) continue;
+  bool any = false, isNewer = false;
+  int32_t age = 0;
+  RETURN_IF_FAILED(row_->get_LatestModified(&age));
+  for (std::size_t i = 0; i < run.plan.size(); ++i) {
+    const PlannedCoordinate& planned = run.plan[i];
+    int32_t changed = 0;
+    if (!planned.IsCurrent()) continue;
+    if (i < run.objects.size()) run.objects[i]->get_LatestModified(&changed);
+    isNewer = isNewer || i >= run.objects.size() || changed > age;
+    if (!planned.active) continue;
     common::CoordinateValues values;
     RETURN_IF_FAILED(ProjectPlanned(run, planned, &values));
     mean.Add(values);
     any = true;
   }
+  // A point is as new as its coordinates, but not newer without need: that makes all computations from it out
+  // of date.
+  common::CoordinateValues before;
+  if (!isNewer && SUCCEEDED(common::ReadCoordinate(this, &before)) && before == mean.Result()) return S_OK;
   return common::WriteCoordinate(mean.Result(), any ? com::Variant::Null() : com::Variant(), this);
 }
 
