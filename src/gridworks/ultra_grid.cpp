@@ -61,6 +61,9 @@ ui::LRESULT UltraGrid::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       data_.HideTip();
       if (OnKey(message, wParam, lParam)) return 0;
       break;
+    case ui::WM_CONTEXTMENU:
+      if (lParam == -1) lParam = ui::PackPoint(MenuPoint());
+      break;
     case ui::WM_SETFOCUS:
       OnFocus();
       break;
@@ -119,6 +122,15 @@ void UltraGrid::RepaintRow(int32_t row) {
 void UltraGrid::RowStateChanged(int32_t row, GridRowState state) {
   if (settings_.stateImage) left_.RepaintRow(row);
   FireRowStateChanged(row, state);
+}
+
+// Where a menu opens that was asked for with a key: on the active cell.
+ui::Point UltraGrid::MenuPoint() const {
+  const GridLayout layout = Layout();
+  const ui::Rect room = ui::Rect::At({}, layout.room);
+  const ui::Rect cell =
+      IsCell(active_) ? layout.CellRect(active_.row, active_.column).Intersect(room) : ui::Rect();
+  return ui::ClientToScreen(data_.hwnd(), cell.Empty() ? ui::Point{} : cell.Center());
 }
 
 // ---- focus

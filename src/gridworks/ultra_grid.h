@@ -277,6 +277,7 @@ class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IE
   bool OnKey(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam);
   void MoveByKey(ui::UINT key, int32_t modifiers);
   bool EditActiveCell(TypedKey typed);
+  ui::Point MenuPoint() const;
   void OnFocus();
   void OnEditorLeft();
 

@@ -93,7 +93,7 @@ ui::LRESULT TabbedTool::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       LayOut();
       return 0;
     case ui::WM_CONTEXTMENU:
-      ShowMenu({static_cast<int16_t>(lParam), static_cast<int16_t>(lParam >> 16)});
+      ShowMenu(lParam == -1 ? ui::GetWindowRect(ui::GetFocus()).Center() : ui::UnpackPoint(lParam));
       return 0;
     case ui::WM_FORWARDMSG: {
       const auto& key = *reinterpret_cast<const ui::Msg*>(lParam);
