@@ -34,8 +34,10 @@ void KeepFocusOnValues(const com::Arguments& arguments) {
                          ? com::Query<IUltraGridUIEvent>(object.punkVal)
                          : nullptr;
   UIEventType type = uiePointer;
-  if (cause && SUCCEEDED(cause->get_EventType(&type)) && type == uieKey && oldRow == *newRow && oldRow > 0)
+  if (cause && SUCCEEDED(cause->get_EventType(&type)) && type == uieKey && oldRow == *newRow) {
+    if (oldRow == 0) return;  // Shift+Tab leaves a grid from its first cell only
     *newRow = oldRow - 1;
+  }
   *newColumn = 1;
 }
 

@@ -1,8 +1,10 @@
 #pragma once
 
 #include "com/answer.h"
+#include "com/events.h"
 #include "common/grid_rows.h"
 #include "common/raised.h"
+#include "ui/messages.h"
 
 namespace common {
 
@@ -47,6 +49,26 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
   com::Ref<IDispatch> control_;  // of the open cell
   int32_t open_ = -1;
   bool taking_ = false;
+};
+
+// Escape closes the cell that is open. Pressed again, it means what waits in the row. The grid must know it
+// as an accelerator with its own number.
+class RowEscape {
+ public:
+  // Hears all events of the grid. True: it was this key.
+  template <class TakeBack>
+  bool Takes(int32_t event, const com::Arguments& arguments, TakeBack takeBack) {
+    if (event == DISPID_IUltraGridEvents_AfterModifyCell) closed_ = arguments[2].boolVal == VARIANT_FALSE;
+    if (event != DISPID_IUltraGridEvents_AccelerateKey) return false;
+    const bool closed = std::exchange(closed_, false);
+    if (arguments[0].lVal != ui::VK_ESCAPE) return false;
+    *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+    if (!closed) takeBack();
+    return true;
+  }
+
+ private:
+  bool closed_ = false;
 };
 
 }  // namespace common

@@ -29,7 +29,7 @@ ui::HWND ToolPage::OpenIn(ui::HWND parent) {
 
 void ToolPage::OnCommand(int id, int /*code*/) {
   if (id == ui::IDOK) Commit();
-  if (id == ui::IDCANCEL) ReadAgain();
+  if (id == ui::IDCANCEL) TakeBack();
 }
 
 }  // namespace common

@@ -44,6 +44,11 @@ class ToolPage : public ToolForm, public TabPage {
     stale_ = kEverything;
     Enter();
   }
+  void TakeBack() {
+    ReadAgain();
+    TakenBack();
+  }
+  virtual void TakenBack() {}  // what was typed: the computation may be up to date again
   // Enter stores, Escape takes back what was typed.
   void OnCommand(int id, int code) override;
 

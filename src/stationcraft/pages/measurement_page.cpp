@@ -133,9 +133,10 @@ void MeasurementPage::Read() {
   ShowSetup(index);
   const bool same = place_.computation == shown_ && place_.setup == session_->activeSetup;
   const Raised filling(&filling_);
-  if (same && place_.row >= 0 && place_.row < std::ssize(rows_)) {
-    grid_->SetTopLeftCell(place_.top, 0);
-    grid_->SetActiveCell(place_.row, place_.column, VARIANT_FALSE);
+  if (same && place_.row >= 0 && !rows_.empty()) {
+    const int32_t last = static_cast<int32_t>(rows_.size()) - 1;
+    grid_->SetTopLeftCell(std::min(place_.top, last), 0);
+    grid_->SetActiveCell(std::min(place_.row, last), place_.column, VARIANT_FALSE);
   }
 }
 
@@ -245,6 +246,10 @@ void MeasurementPage::AddNewRow() {
 // ---- the grid
 
 void MeasurementPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
+  if (escape_.Takes(event, arguments, [this] {
+        if (std::ranges::any_of(rows_, [](const auto& row) { return row->IsChanged(); })) TakeBack();
+      }))
+    return;
   if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kGridField);
   if (event == DISPID_IUltraGridEvents_AccelerateKey && OnKey(arguments[0].lVal))
     *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
@@ -481,6 +486,7 @@ void MeasurementPage::ListMethods() {
   if (count == 0) list.Add(TextOf(IDS_NO_ADJUSTMENT), -1);
   computation->get_Value(voskSurveyTraverseComputMethod, method.Out());
   if (method.vt != VT_I2 || !list.SelectData(method.iVal)) list.Select(0);
+  method_ = static_cast<int>(list.SelectedData(-1));
   ui::EnableWindow(Item(IDC_METHOD), count > 0 && !session_->readOnly);
 }
 
@@ -488,14 +494,14 @@ bool MeasurementPage::StoreMethod() {
   const ui::Choices list(Item(IDC_METHOD));
   const com::Ref<ISurveyObject> computation = session_->computation();
   const auto chosen = static_cast<int16_t>(list.SelectedData(-1));
-  com::Variant method;
-  computation->get_Value(voskSurveyTraverseComputMethod, method.Out());
-  if (session_->kind->mode != Mode::kTraverse || chosen < 0 || (method.vt == VT_I2 && method.iVal == chosen))
-    return true;
-  return session_->Edit(IDS_CHANGE_METHOD, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-    RETURN_IF_FAILED(computation->put_Value(voskSurveyTraverseComputMethod, com::Variant(chosen)));
-    return sketch->StoreObject(computation);
-  });
+  if (session_->kind->mode != Mode::kTraverse || chosen < 0 || chosen == method_) return true;
+  if (!session_->Edit(IDS_CHANGE_METHOD, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+        RETURN_IF_FAILED(computation->put_Value(voskSurveyTraverseComputMethod, com::Variant(chosen)));
+        return sketch->StoreObject(computation);
+      }))
+    return false;
+  method_ = chosen;
+  return true;
 }
 
 }  // namespace stationcraft

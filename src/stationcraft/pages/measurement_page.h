@@ -65,12 +65,14 @@ class MeasurementPage final : public StationPage {
   common::TabbedTool* results_;
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_;
+  common::RowEscape escape_;
   SightTable table_;
   std::vector<com::Ref<ISurveyObject>> setups_;
   std::vector<com::Ref<SightRow>> rows_;  // as in the grid
   Place place_;                           // where the user was
   int32_t shown_ = -1;                    // the computation that the place belongs to
   ui::HIMAGELIST pictures_ = 0;
+  int method_ = -1;  // as listed
   bool filling_ = false, storing_ = false;
   common::Later later_;
 };

@@ -185,7 +185,7 @@ bool ReferencePage::OnInitDialog() {
   grid_->put_EatEscRet(VARIANT_TRUE);
   grid_->put_SelectionMode(smMultiRow);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
-  for (const int32_t key : {ui::VK_RETURN, ui::VK_DOWN}) grid_->AddKeyAccelerator(key, key, 0);
+  for (const int32_t key : {ui::VK_RETURN, ui::VK_DOWN, ui::VK_ESCAPE}) grid_->AddKeyAccelerator(key, key, 0);
   gridEvents_.Connect(grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
     OnGridEvent(event, arguments);
   });
@@ -275,6 +275,10 @@ void ReferencePage::RowChanged() {
 }
 
 void ReferencePage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
+  if (escape_.Takes(event, arguments, [this] {
+        if (std::ranges::any_of(rows_, [](const auto& row) { return row->IsChanged(); })) TakeBack();
+      }))
+    return;
   if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(0);
   if (event == DISPID_IUltraGridEvents_CellFocusChanged && !filling_ &&
       arguments[0].lVal != arguments[2].lVal)
@@ -293,7 +297,9 @@ bool ReferencePage::StoreRow(int32_t row) {
   if (storing_ || row < 0 || row >= std::ssize(rows_)) return true;
   const Raised storing(&storing_);
   const com::Ref<ReferenceRow> left = rows_[static_cast<std::size_t>(row)];
-  return left->Store();
+  const bool stored = left->Store();
+  grid_->Refresh();
+  return stored;
 }
 
 int ReferencePage::Method() const {

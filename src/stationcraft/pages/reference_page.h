@@ -26,6 +26,7 @@ class ReferenceRow final : public common::EditedRow<ReferenceRow, IGridRowImage>
 
   const com::Ref<ISurveyObject>& point() const { return point_; }
   bool SetPoint(ISurveyObject* point);  // false: refused
+  bool IsChanged() const { return changed_; }
   bool Store();
 
   HRESULT get_State(GridRowState* state) override;
@@ -81,6 +82,7 @@ class ReferencePage final : public StationPage, private ReferenceRow::Owner {
 
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_;
+  common::RowEscape escape_;
   std::vector<common::FieldCell> fields_;  // of coordinates
   std::vector<com::Ref<ReferenceRow>> rows_;
   bool filling_ = false, storing_ = false;

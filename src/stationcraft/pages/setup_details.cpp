@@ -1,6 +1,7 @@
 #include "stationcraft/pages/setup_details.h"
 
 #include "com/module.h"
+#include "common/grid_columns.h"
 #include "common/packages/find_class.h"
 #include "common/survey_objects.h"
 #include "stationcraft/tool/points.h"
@@ -11,7 +12,7 @@ namespace stationcraft {
 
 namespace {
 
-constexpr int32_t kPointRow = 0;
+constexpr int32_t kPointRow = 0, kHeightRow = 2;
 constexpr int kRows[] = {IDS_SETUP_POINT, IDS_SETUP_NAME, IDS_INSTRUMENT_HEIGHT, IDS_DATE, IDS_COMMENT};
 
 }  // namespace
@@ -33,9 +34,17 @@ void SetupDetails::Connect(IUltraGrid* grid) {
   list_->put_RightColumnWidth(220);
   list_->put_LeftColumnCaption(com::String(TextOf(IDS_PROPERTY)).get());
   list_->put_RightColumnCaption(com::String(TextOf(IDS_VALUE)).get());
+  events_.Connect(grid_, [](int32_t event, const com::Arguments& arguments, VARIANT*) {
+    if (event != DISPID_IUltraGridEvents_BeforeChangeCellFocus) return;
+    int32_t* const row = static_cast<int32_t*>(arguments[3].byref);
+    const bool enters = arguments[1].lVal < 0 && *row == 0 && *static_cast<int32_t*>(arguments[4].byref) == 0;
+    common::KeepFocusOnValues(arguments);
+    if (enters) *row = kHeightRow;  // point and name have just been typed above
+  });
 }
 
 void SetupDetails::Disconnect() {
+  events_.Disconnect();
   if (list_) list_->Unadvise();
   list_.Reset();
   grid_.Reset();

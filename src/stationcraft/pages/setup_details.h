@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/events.h"
 #include "common/grid_rows.h"
 #include "common/tool_forms/field_cell.h"
 #include "stationcraft/tool/station_session.h"
@@ -41,6 +42,7 @@ class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
   StationSession* session_ = nullptr;
   Owner* owner_ = nullptr;
   com::Ref<IUltraGrid> grid_;
+  com::Listener events_;
   com::Ref<IPropertyGridAdapter> list_;
   std::vector<common::FieldCell> cells_;  // below the row of the point
   com::Ref<IDispatch> control_;           // of the open cell

@@ -91,7 +91,8 @@ void StationsPage::Read() {
   if (rows_.empty() && !session_->readOnly) AddNewRow();
   const int32_t row = computation_ == session_->id() ? active_ : 0;
   computation_ = session_->id();
-  if (row < std::ssize(rows_)) grid_->SetActiveCell(row, 0, VARIANT_FALSE);
+  if (!rows_.empty())
+    grid_->SetActiveCell(std::min(row, static_cast<int32_t>(rows_.size()) - 1), 0, VARIANT_FALSE);
   grid_->Refresh();
   details_->Show();
 }
@@ -180,6 +181,10 @@ void StationsPage::SetupRenamed() { grid_->Refresh(); }
 // ---- what the user does
 
 void StationsPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
+  if (escape_.Takes(event, arguments, [this] {
+        if (changed_) TakeBack();
+      }))
+    return;
   if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kStationsField);
   if (event == DISPID_IUltraGridEvents_AccelerateKey && OnKey(arguments[0].lVal))
     *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;

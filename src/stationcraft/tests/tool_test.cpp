@@ -199,5 +199,32 @@ TEST_F(Typed, AfterComputingTheSightsAreTypedOn) {
   EXPECT_NE(Rows(IDC_SIGHTS).find("60.000 m"), std::string::npos);
 }
 
+TEST_F(Typed, EscapeTakesBackTheCellAndThenTheRow) {
+  TypeTacheometry();
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  Go(2, 4);
+  driver.Type(u"60");
+  Tab();
+  driver.Type(u"9");
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_NE(Rows(IDC_SIGHTS).find("|60.000 m|1.430 m|"), std::string::npos);
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Rows(IDC_SIGHTS, 6), kSights);
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  EXPECT_EQ(Steps(), u"Compute|");
+}
+
+TEST_F(Typed, ASightIsSwitchedOffWithKeys) {
+  TypeTacheometry();
+  Go(0, 0);
+  driver.Next([&] { driver.Key('D'); });
+  driver.Key(ui::VK_F10, {ui::VK_SHIFT});
+  EXPECT_EQ(Steps(), u"Change Measurement State|");
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  Turn('D');
+  EXPECT_EQ(Rows(IDC_RESIDUALS, 1), "P1.K2\n");
+}
+
 }  // namespace
 }  // namespace stationcraft

@@ -18,6 +18,7 @@ class StationPage : public common::ToolPage {
   bool HasComputation() const override { return session_->parts != nullptr; }
   bool IsReadOnly() const override { return session_->readOnly; }
   void Typed(uint32_t what) { session_->owner->Changed(what, true); }
+  void TakenBack() override { session_->owner->CheckState(); }
 
   StationSession* session_;
 };
@@ -26,7 +27,8 @@ class StationPage : public common::ToolPage {
 void FillRest(ui::HWND form, int control);
 
 // What grids of such rows take over.
-inline constexpr int32_t kRowKeys[] = {ui::VK_RETURN, ui::VK_DOWN, ui::VK_SPACE, ui::VK_ADD, ui::VK_SUBTRACT};
+inline constexpr int32_t kRowKeys[] = {ui::VK_RETURN, ui::VK_DOWN,     ui::VK_SPACE,
+                                       ui::VK_ADD,    ui::VK_SUBTRACT, ui::VK_ESCAPE};
 
 using common::GoToRowAt;
 using common::Raised;

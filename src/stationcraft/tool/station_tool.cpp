@@ -200,6 +200,13 @@ void StationTool::Changed(uint32_t what, bool outdates) {
   for (const auto& page : pages_) page->Changed(what);
 }
 
+void StationTool::CheckState() {
+  int32_t state = 0;
+  if (const auto computation = session_.parts.As<IComputation>();
+      computation && SUCCEEDED(computation->CheckState(-1, &state)))
+    SetState(state);
+}
+
 void StationTool::SetState(int32_t state) {
   state_ = state;
   // A report takes the focus as it opens: out of sight, it would catch what is typed next.

@@ -95,6 +95,7 @@ class StationTool final
 
  private:
   void Changed(uint32_t what, bool outdates) override;
+  void CheckState() override;
   bool IsValid() const override { return state_ == voskSurveyComputationStateValid; }
 
   template <class Page, class... Rest>

@@ -404,7 +404,9 @@ HRESULT ComputationRun::get_SetupPointRole(ISurveyPoint* SetupPoint, int32_t* Ro
 HRESULT ComputationRun::FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoordinate>* coordinate) {
   if (!data_.stations.empty()) {
     const Place& kept = data_.PlaceOf(data_.stations.front());
-    if (kept.isComputed && kept.coordinate && !kept.Stored()) return *coordinate = kept.coordinate, S_OK;
+    // What was just computed can't be found before the operation ends.
+    if (kept.isComputed && kept.coordinate && (!kept.Stored() || IdOf(kept.point) == IdOf(point)))
+      return *coordinate = kept.coordinate, S_OK;
   }
   const auto& setups = parts_->Model().setups();
   if (setups.empty()) return E_FAIL;

@@ -25,8 +25,9 @@ com::Ref<IComputationMethod> TraverseRun::NewMethod() {
   auto adjustment = voskSurveyTraverseNoAdjustment;
   if (data_.PlaceOf(data_.stations.back()).pointRole == voskSurveyComputationRoleFixedPoint) {
     const com::Variant chosen = FieldOf(voskSurveyTraverseComputMethod);
-    adjustment = chosen.vt == VT_I2 ? static_cast<voskSurveyTraverseComputationMethod>(chosen.iVal)
-                                    : voskSurveyTraverseMisclosureOnly;
+    adjustment = chosen.vt == VT_I2 && chosen.iVal != voskSurveyTraverseMethodUnknown
+                     ? static_cast<voskSurveyTraverseComputationMethod>(chosen.iVal)
+                     : voskSurveyTraverseMisclosureOnly;
   }
   com::ThrowIfFailed(method->put_Method(adjustment));
   com::ThrowIfFailed(method->put_ComputeSideshots(StoresSideshots() ? VARIANT_TRUE : VARIANT_FALSE));
