@@ -361,9 +361,8 @@ HRESULT Point::ProjectPlanned(const Run& run, const PlannedCoordinate& planned,
 
 HRESULT Point::PlaceOnMap(const Run& run) {
   common::WeightedMean mean;
-  bool any = false, isNewer = false;
   int32_t age = 0;
-  RETURN_IF_FAILED(row_->get_LatestModified(&age));
+  bool any = false, isNewer = FAILED(row_->get_LatestModified(&age));  // than what is stored of the point
   for (std::size_t i = 0; i < run.plan.size(); ++i) {
     const PlannedCoordinate& planned = run.plan[i];
     int32_t changed = 0;
