@@ -3,7 +3,7 @@
 #include "common/conditions/query_view.h"
 #include "idl/layerhost.h"
 #include "idl/linecraft.h"
-#include "linecraft/constructions/direction_distance.h"
+#include "linecraft/constructions/constructions.h"
 #include "linecraft/editor/cogo_editor.h"
 #include "linecraft/editor/settings_page.h"
 #include "linecraft/measurement_classes.h"
@@ -36,9 +36,9 @@ com::ClassEntry Tool(const CLSID& clsid, std::u16string_view progId) {
       {CATID_SurveyEditorTools});
 }
 
-template <class Its>
+template <std::unique_ptr<const Construction> (*create)()>
 std::unique_ptr<ToolContent> Constructs(ToolSession* session) {
-  return std::make_unique<ConstructionPage>(session, std::make_unique<Its>());
+  return std::make_unique<ConstructionPage>(session, create());
 }
 
 constexpr ToolKind kDirectionDistance = {.object = CLSID_COGODirDist,
@@ -49,6 +49,42 @@ constexpr ToolKind kDirectionDistance = {.object = CLSID_COGODirDist,
                                          .categoryPriority = 10,
                                          .priority = 30,
                                          .bareKeys = true};
+constexpr ToolKind kDeflectionAngle = {.object = CLSID_COGODeflAngleDist,
+                                       .surveyClass = CLSID_COGODeflAngleDistClass,
+                                       .name = IDS_DEFLECTION_ANGLE,
+                                       .bitmap = IDB_DEFLECTION_ANGLE,
+                                       .category = IDS_BASIC_COMPUTATIONS,
+                                       .categoryPriority = 10,
+                                       .priority = 40,
+                                       .bareKeys = true};
+constexpr ToolKind kDeltaXY = {.object = CLSID_COGODeltaXY,
+                               .surveyClass = CLSID_COGODeltaXYClass,
+                               .name = IDS_DELTA_XY,
+                               .bitmap = IDB_DELTA_XY,
+                               .category = IDS_BASIC_COMPUTATIONS,
+                               .categoryPriority = 10,
+                               .priority = 20};
+constexpr ToolKind kDirectionIntersection = {.object = CLSID_COGODirDirInter,
+                                             .surveyClass = CLSID_COGODirDirInterClass,
+                                             .name = IDS_DIRECTION_INTERSECTION,
+                                             .bitmap = IDB_DIRECTION_INTERSECTION,
+                                             .category = IDS_INTERSECTIONS,
+                                             .categoryPriority = 20,
+                                             .priority = 10};
+constexpr ToolKind kDirectionDistanceIntersection = {.object = CLSID_COGODirDistInter,
+                                                     .surveyClass = CLSID_COGODirDistInterClass,
+                                                     .name = IDS_DIRECTION_DISTANCE_INTERSECTION,
+                                                     .bitmap = IDB_DIRECTION_DISTANCE_INTERSECTION,
+                                                     .category = IDS_INTERSECTIONS,
+                                                     .categoryPriority = 20,
+                                                     .priority = 20};
+constexpr ToolKind kDistanceIntersection = {.object = CLSID_COGODistDistInter,
+                                            .surveyClass = CLSID_COGODistDistInterClass,
+                                            .name = IDS_DISTANCE_INTERSECTION,
+                                            .bitmap = IDB_DISTANCE_INTERSECTION,
+                                            .category = IDS_INTERSECTIONS,
+                                            .categoryPriority = 20,
+                                            .priority = 30};
 
 template <class Its>
 std::unique_ptr<ToolContent> Shows(ToolSession* session) {
@@ -116,8 +152,18 @@ const com::Library com::thisLibrary = {
                                    u"voskQuarto.COGOPkg.COGOSurveyEditorExtension.1")
                 .In({CATID_SurveyEditorExtensions}),
             com::Class<SettingsPage>(CLSID_LinecraftPP, u"voskQuarto.COGOPkg.LinecraftPP.1"),
-            Tool<kDirectionDistance, &Constructs<DirectionDistance>>(CLSID_COGODirDistTool,
-                                                                     u"voskQuarto.COGOPkg.COGODirDistTool.1"),
+            Tool<kDirectionDistance, &Constructs<&NewDirectionDistance>>(
+                CLSID_COGODirDistTool, u"voskQuarto.COGOPkg.COGODirDistTool.1"),
+            Tool<kDeflectionAngle, &Constructs<&NewDeflectionAngle>>(
+                CLSID_COGODeflAngleDistTool, u"voskQuarto.COGOPkg.COGODeflAngleDistTool.1"),
+            Tool<kDeltaXY, &Constructs<&NewDeltaXY>>(CLSID_COGODeltaXYTool,
+                                                     u"voskQuarto.COGOPkg.COGODeltaXYTool.1"),
+            Tool<kDirectionIntersection, &Constructs<&NewDirectionIntersection>>(
+                CLSID_COGODirDirInterTool, u"voskQuarto.COGOPkg.COGODirDirInterTool.1"),
+            Tool<kDirectionDistanceIntersection, &Constructs<&NewDirectionDistanceIntersection>>(
+                CLSID_COGODirDistInterTool, u"voskQuarto.COGOPkg.COGODirDistInterTool.1"),
+            Tool<kDistanceIntersection, &Constructs<&NewDistanceIntersection>>(
+                CLSID_COGODistDistInterTool, u"voskQuarto.COGOPkg.COGODistDistInterTool.1"),
             Tool<kTraverse, &Shows<TraverseContent>>(CLSID_COGOTraverseTool,
                                                      u"voskQuarto.COGOPkg.COGOTraverseTool.1"),
             Tool<kStationing, &Shows<StationingContent>>(CLSID_COGOStationAndOffsetTool,

@@ -27,6 +27,7 @@ inline constexpr int IDS_RESULT_POINT_CHANGED = 4464;
 inline constexpr int IDS_PERSIST_FAILED = 4473;
 inline constexpr int IDS_USED_POINT_CAPTION = 4485;
 inline constexpr int IDS_USED_POINT = 4486;
+inline constexpr int IDS_SAME_POINT = 4490;
 inline constexpr int IDS_REUSE_POINT_CAPTION = 4652;
 inline constexpr int IDS_REUSE_POINT = 4653;
 
@@ -59,6 +60,116 @@ inline constexpr int IDS_DIRECTION_DISTANCE_NAME = 4514;
 inline constexpr int IDS_STORE_SEGMENT = 4472;
 inline constexpr int IDS_STORE_DIRECTION_DISTANCE = 4463;
 inline constexpr int IDS_COMPUTE_DIRECTION_DISTANCE = 4461;
+
+// ---- deflection angle and distance
+
+inline constexpr int IDB_DEFLECTION_ANGLE = 4164;
+inline constexpr int IDD_DEFLECTION_ANGLE = 4343;
+inline constexpr int IDC_DEFLECTION_FROM_LABEL = 4370;
+inline constexpr int IDC_DEFLECTION_FROM = 4373;
+inline constexpr int IDC_DEFLECTION_REFERENCE_LABEL = 4186;
+inline constexpr int IDC_DEFLECTION_REFERENCE = 4363;
+inline constexpr int IDC_DEFLECTION_ANGLE_LABEL = 4190;
+inline constexpr int IDC_DEFLECTION_ANGLE = 4366;
+inline constexpr int IDC_DEFLECTION_DISTANCE_LABEL = 4179;
+inline constexpr int IDC_DEFLECTION_DISTANCE = 4369;
+inline constexpr int IDC_DEFLECTION_RESULT_LABEL = 4372;
+inline constexpr int IDC_DEFLECTION_RESULT = 4112;
+inline constexpr int IDS_DEFLECTION_ANGLE = 4058;
+inline constexpr int IDS_DEFLECTION_ANGLE_NAME = 4493;
+inline constexpr int IDS_STORE_DEFLECTION_ANGLE = 4497;
+inline constexpr int IDS_COMPUTE_DEFLECTION_ANGLE = 4492;
+inline constexpr int IDS_SAME_AS_RESULT = 4491;
+
+// ---- coordinate differences
+
+inline constexpr int IDB_DELTA_XY = 4093;
+inline constexpr int IDD_DELTA_XY = 4116;
+inline constexpr int IDC_DELTA_FROM_LABEL = 4143;
+inline constexpr int IDC_DELTA_FROM = 4150;
+inline constexpr int IDC_DELTA_X_LABEL = 4144;
+inline constexpr int IDC_DELTA_X = 4356;
+inline constexpr int IDC_DELTA_Y_LABEL = 4146;
+inline constexpr int IDC_DELTA_Y = 4360;
+inline constexpr int IDC_DELTA_RESULT_LABEL = 4268;
+inline constexpr int IDC_DELTA_RESULT = 4271;
+inline constexpr int IDS_DELTA_XY = 4044;
+inline constexpr int IDS_STORE_DELTA_SEGMENT = 4476;
+inline constexpr int IDS_STORE_DELTA_XY = 4498;
+inline constexpr int IDS_COMPUTE_DELTA_XY = 4478;
+
+// ---- two lines
+
+inline constexpr int IDB_DIRECTION_INTERSECTION = 4191;
+inline constexpr int IDD_DIRECTION_INTERSECTION = 4098;
+inline constexpr int IDC_LINES_FIRST_LABEL = 4198;
+inline constexpr int IDC_LINES_FIRST = 4205;
+inline constexpr int IDC_LINES_FIRST_DIRECTION_LABEL = 4138;
+inline constexpr int IDC_LINES_FIRST_DIRECTION = 4384;
+inline constexpr int IDC_LINES_FIRST_OFFSET_LABEL = 4117;
+inline constexpr int IDC_LINES_FIRST_OFFSET = 4388;
+inline constexpr int IDC_LINES_SECOND_LABEL = 4201;
+inline constexpr int IDC_LINES_SECOND = 4207;
+inline constexpr int IDC_LINES_SECOND_DIRECTION_LABEL = 4140;
+inline constexpr int IDC_LINES_SECOND_DIRECTION = 4386;
+inline constexpr int IDC_LINES_SECOND_OFFSET_LABEL = 4119;
+inline constexpr int IDC_LINES_SECOND_OFFSET = 4390;
+inline constexpr int IDC_LINES_RESULT_LABEL = 4203;
+inline constexpr int IDC_LINES_RESULT = 4209;
+inline constexpr int IDC_LINES_USE_OFFSET = 5137;
+inline constexpr int IDS_DIRECTION_INTERSECTION = 4484;
+inline constexpr int IDS_DIRECTION_INTERSECTION_NAME = 4513;
+inline constexpr int IDS_STORE_DIRECTION_SEGMENTS = 4499;
+inline constexpr int IDS_STORE_DIRECTION_INTERSECTION = 4482;
+inline constexpr int IDS_COMPUTE_DIRECTION_INTERSECTION = 4483;
+inline constexpr int IDS_PERSIST_DIRECTION_INTERSECTION = 4512;
+
+// ---- a line and a circle
+
+inline constexpr int IDB_DIRECTION_DISTANCE_INTERSECTION = 4124;
+inline constexpr int IDD_DIRECTION_DISTANCE_INTERSECTION = 4100;
+inline constexpr int IDC_LINECIRCLE_FIRST_LABEL = 4211;
+inline constexpr int IDC_LINECIRCLE_FIRST = 4217;
+inline constexpr int IDC_LINECIRCLE_DIRECTION_LABEL = 4222;
+inline constexpr int IDC_LINECIRCLE_DIRECTION = 4380;
+inline constexpr int IDC_LINECIRCLE_SECOND_LABEL = 4213;
+inline constexpr int IDC_LINECIRCLE_SECOND = 4219;
+inline constexpr int IDC_LINECIRCLE_DISTANCE_LABEL = 4225;
+inline constexpr int IDC_LINECIRCLE_DISTANCE = 4382;
+inline constexpr int IDC_LINECIRCLE_SOLUTION_LABEL = 4239;
+inline constexpr int IDC_LINECIRCLE_SOLUTION = 4230;
+inline constexpr int IDC_LINECIRCLE_RESULT_LABEL = 4215;
+inline constexpr int IDC_LINECIRCLE_RESULT = 4220;
+inline constexpr int IDS_DIRECTION_DISTANCE_INTERSECTION = 4065;
+inline constexpr int IDS_DIRECTION_DISTANCE_INTERSECTION_NAME = 4054;
+inline constexpr int IDS_STORE_DISTANCE_SEGMENT = 4475;
+inline constexpr int IDS_STORE_DIRECTION_DISTANCE_INTERSECTION = 4460;
+inline constexpr int IDS_COMPUTE_DIRECTION_DISTANCE_INTERSECTION = 4458;
+inline constexpr int IDS_PERSIST_DIRECTION_DISTANCE_INTERSECTION = 4504;
+inline constexpr int IDS_SAME_POINTS = 4041;
+inline constexpr int IDS_FIRST = 4173;
+inline constexpr int IDS_SECOND = 4176;
+
+// ---- two circles
+
+inline constexpr int IDB_DISTANCE_INTERSECTION = 4109;
+inline constexpr int IDD_DISTANCE_INTERSECTION = 4095;
+inline constexpr int IDC_CIRCLES_FIRST_LABEL = 4250;
+inline constexpr int IDC_CIRCLES_FIRST = 4259;
+inline constexpr int IDC_CIRCLES_FIRST_DISTANCE_LABEL = 4105;
+inline constexpr int IDC_CIRCLES_FIRST_DISTANCE = 4377;
+inline constexpr int IDC_CIRCLES_SECOND_LABEL = 4253;
+inline constexpr int IDC_CIRCLES_SECOND = 4261;
+inline constexpr int IDC_CIRCLES_SECOND_DISTANCE_LABEL = 4110;
+inline constexpr int IDC_CIRCLES_SECOND_DISTANCE = 4379;
+inline constexpr int IDC_CIRCLES_SOLUTION_LABEL = 4269;
+inline constexpr int IDC_CIRCLES_SOLUTION = 4265;
+inline constexpr int IDC_CIRCLES_RESULT_LABEL = 4256;
+inline constexpr int IDC_CIRCLES_RESULT = 4263;
+inline constexpr int IDS_DISTANCE_INTERSECTION = 4516;
+inline constexpr int IDS_STORE_DISTANCE_INTERSECTION = 4503;
+inline constexpr int IDS_COMPUTE_DISTANCE_INTERSECTION = 4501;
+inline constexpr int IDS_PERSIST_DISTANCE_INTERSECTION = 4515;
 
 // ---- measurements on the map, in lists and in searches
 

@@ -123,6 +123,15 @@ struct RunningEditor {
     EXPECT_EQ(door->FindExtension(Variant(host::testing::Identifier(clsid).get()), found.Out()), S_OK);
     return found.As<I>();
   }
+  // Of the survey editor itself.
+  template <class I>
+  Ref<I> EditorExtension(const CLSID& clsid) {
+    Ref<IHostExtension> found;
+    EXPECT_EQ(editor.As<ISurveyEditorExtensionManager>()->FindExtension(host::testing::Identifier(clsid),
+                                                                        found.Out()),
+              S_OK);
+    return found.As<I>();
+  }
   void StartEditing() { ASSERT_EQ(application->editor().StartEditing(editWorkspace), S_OK); }
   voskSurveyEditState State() {
     voskSurveyEditState state{};

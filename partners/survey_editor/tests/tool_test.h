@@ -13,7 +13,11 @@ namespace survey_editor {
 // `Case` is a dataset with points.
 template <class Case>
 struct ToolTest : Case, RunningEditor {
-  ToolTest() : RunningEditor((os::SetUserLocale(os::Locale::Of("en-GB")), this->dataset)) { StartEditing(); }
+  template <class... Args>
+  explicit ToolTest(Args... args)
+      : Case(args...), RunningEditor((os::SetUserLocale(os::Locale::Of("en-GB")), this->dataset)) {
+    StartEditing();
+  }
 
   // `extension`: of the class of the new object.
   void NewInForm(const CLSID& extension) {

@@ -1,5 +1,4 @@
-#include "linecraft/constructions/direction_distance.h"
-
+#include "linecraft/constructions/constructions.h"
 #include "linecraft/resource_ids.h"
 
 namespace linecraft {
@@ -38,33 +37,30 @@ constexpr Construction::Spec kSpec = {.dialog = IDD_DIRECTION_DISTANCE,
                                       .texts = {.name = IDS_DIRECTION_DISTANCE_NAME,
                                                 .storeMeasurements = IDS_STORE_SEGMENT,
                                                 .storeComputation = IDS_STORE_DIRECTION_DISTANCE,
-                                                .compute = IDS_COMPUTE_DIRECTION_DISTANCE,
-                                                .persistFailed = IDS_PERSIST_FAILED,
-                                                .samePoint = IDS_USED_POINT,
-                                                .samePointCaption = IDS_USED_POINT_CAPTION}};
+                                                .compute = IDS_COMPUTE_DIRECTION_DISTANCE}};
+
+struct DirectionDistance final : Construction {
+  const Spec& spec() const override { return kSpec; }
+  HRESULT Put(const Parts& parts, IUnknown* computation) const override {
+    const auto its = com::Query<ICOGODirDist>(computation);
+    return its ? its->put_DirectionDistance(parts.As(0)) : E_UNEXPECTED;
+  }
+  void Get(IUnknown* computation, Parts* parts) const override {
+    const auto its = com::Query<ICOGODirDist>(computation);
+    parts->measurements[0] = PartOf(its, &ICOGODirDist::get_DirectionDistance);
+  }
+  void Draw(const Values& values, int /*current*/, Figures* figures) const override {
+    const auto& from = values.places[kFrom];
+    const auto &direction = values.numbers[kDirection], &distance = values.numbers[kDistance];
+    if (!from) return;
+    if (direction) figures->Ray(*from, *direction);
+    if (distance) figures->Circle(*from, *distance);
+    if (direction && distance) figures->Mark(common::Polar(*from, *direction, *distance));
+  }
+};
 
 }  // namespace
 
-const Construction::Spec& DirectionDistance::spec() const { return kSpec; }
-
-HRESULT DirectionDistance::Put(const Parts& parts, IUnknown* computation) const {
-  const auto its = com::Query<ICOGODirDist>(computation);
-  return its ? its->put_DirectionDistance(parts.As(0)) : E_UNEXPECTED;
-}
-
-void DirectionDistance::Get(IUnknown* computation, Parts* parts) const {
-  com::Ref<ICOGOSimpleMeas> segment;
-  if (const auto its = com::Query<ICOGODirDist>(computation)) its->get_DirectionDistance(segment.Out());
-  parts->measurements[0] = segment.As<ISurveyObject>();
-}
-
-void DirectionDistance::Draw(const Values& values, int /*current*/, Figures* figures) const {
-  const auto& from = values.places[kFrom];
-  const auto &direction = values.numbers[kDirection], &distance = values.numbers[kDistance];
-  if (!from) return;
-  if (direction) figures->Ray(*from, *direction);
-  if (distance) figures->Circle(*from, *distance);
-  if (direction && distance) figures->Mark(common::Polar(*from, *direction, *distance));
-}
+std::unique_ptr<const Construction> NewDirectionDistance() { return std::make_unique<DirectionDistance>(); }
 
 }  // namespace linecraft

@@ -1,7 +1,8 @@
 // Points are constructed by typing and by clicks on the map, in the running survey editor.
 #include "idl/linecraft.h"
+#include "idl/markcraft.h"
 #include "linecraft/resource_ids.h"
-#include "linework/tests/cogo_dataset.h"
+#include "linework/tests/cogo_computations.h"
 #include "survey_editor/tests/tool_test.h"
 
 namespace linecraft {
@@ -10,7 +11,7 @@ namespace {
 using namespace package_testing;
 
 struct ConstructionTest : survey_editor::ToolTest<CogoDataset> {
-  ConstructionTest() {
+  explicit ConstructionTest(int32_t reference = 26943) : ToolTest(reference) {
     for (const auto type : {voskSurveyUOMDirection, voskSurveyUOMAngle})
       ChooseUnit(type, ui::VK_DOWN);  // gon
   }
@@ -52,6 +53,13 @@ struct ConstructionTest : survey_editor::ToolTest<CogoDataset> {
     EXPECT_EQ(map()->OnMouseUp(1, 0, 0, 0), S_OK);
     driver.Idle();
   }
+  void Drag(double x, double y, double toX, double toY) {
+    Move(x, y);
+    EXPECT_EQ(map()->OnMouseDown(1, 0, 0, 0), S_OK);
+    Move(toX, toY);
+    EXPECT_EQ(map()->OnMouseUp(1, 0, 0, 0), S_OK);
+    driver.Idle();
+  }
   Ref<IMapTool> map() { return tool.As<IMapTool>(); }
 };
 
@@ -82,6 +90,171 @@ TEST_F(ConstructionTest, ADirectionAndADistanceAreClicked) {
   EXPECT_EQ(Shown(IDC_DIRDIST_DIRECTION), u"90.0000");
   EXPECT_EQ(Shown(IDC_DIRDIST_DISTANCE), u"100.000");
   ExpectAt(Find(u"SP1"), 1098.9628, 2014.0845, 1e-9);
+}
+
+TEST_F(ConstructionTest, PicksAreInverseToTheSurveysCorrections) {
+  Correct(1, -2);
+  NewPoint(u"A", 1000, 2000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A"});
+  const double azimuth = 399 * kGon;
+  Click(1000 + 100 * std::sin(azimuth), 2000 + 100 * std::cos(azimuth));
+  EXPECT_EQ(Shown(IDC_DIRDIST_DIRECTION), u"1.0000") << "not 401";
+}
+
+struct TwoZones : ConstructionTest {
+  TwoZones() : ConstructionTest(25832) {}
+};
+
+TEST_F(TwoZones, AMapInAnotherSystemShowsTheSamePlaces) {
+  EXPECT_EQ(application->document().map()->putref_SpatialReference(ProjectedReference(25833)), S_OK);
+  NewPoint(u"A", 800000, 5500000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A"});
+  for (int i = 0; i < 3; ++i) Click(366391.068, 5493356.643);
+  EXPECT_NEAR(std::stod(os::ToUtf8(Shown(IDC_DIRDIST_DIRECTION))), 100, 1e-3);
+  EXPECT_EQ(Shown(IDC_DIRDIST_DISTANCE), u"100.000");
+  ExpectAt(Find(u"SP1"), 800100, 5500000, 1e-3);
+}
+
+TEST_F(ConstructionTest, AnAngleIsTurnedByTwoClicks) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODeflAngleDistClass);
+  Fill({u"A"});
+  for (const auto& [x, y] : {std::pair{0, 80}, {0, 50}, {50, 0}, {30, 40}, {0, 0}}) Click(1000 + x, 1000 + y);
+  EXPECT_EQ(Shown(IDC_DEFLECTION_REFERENCE), u"0.0000");
+  EXPECT_EQ(Shown(IDC_DEFLECTION_ANGLE), u"100.0000");
+  EXPECT_EQ(Shown(IDC_DEFLECTION_DISTANCE), u"50.000");
+  ExpectAt(Find(u"SP1"), 1050, 1000);
+  Save("deflection");
+
+  driver.Click(Box(IDC_DEFLECTION_ANGLE), {30, 8});
+  driver.Key('C', {ui::VK_CONTROL});
+  EXPECT_EQ(Shown(IDC_DEFLECTION_ANGLE), u"100.0000");
+  driver.Key(ui::VK_CONTROL);
+  EXPECT_EQ(Shown(IDC_DEFLECTION_ANGLE), u"-100.0000");
+  Tab();
+  ExpectAt(Find(u"SP1"), 950, 1000);
+  driver.Click(Box(IDC_DEFLECTION_REFERENCE), {30, 8});
+  driver.Key(ui::VK_CONTROL);
+  EXPECT_EQ(Shown(IDC_DEFLECTION_REFERENCE), u"200.0000");
+}
+
+TEST_F(ConstructionTest, DifferencesAreDragged) {
+  Correct(0.9996, 0);
+  NewPoint(u"A", 500, 800);
+  NewInForm(CLSID_COGODeltaXYClass);
+  Fill({u"A"});
+  Drag(600, 600, 612.5, 700);
+  Drag(600, 600, 700, 597);
+  Click(0, 0);
+  EXPECT_EQ(Shown(IDC_DELTA_X), u"12.505");
+  EXPECT_EQ(Shown(IDC_DELTA_Y), u"-3.001");
+  ExpectAt(Find(u"SP1"), 512.5, 797);
+  Save("delta");
+}
+
+TEST_F(ConstructionTest, TwoLinesMeet) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 1010, 1000);
+  NewInForm(CLSID_COGODirDirInterClass);
+  Fill({u"A", u"50", u"B", u"350"});
+  Tab();
+  ExpectAt(Find(u"SP1"), 1005, 1005);
+  Save("lines");
+
+  driver.Click(Box(IDC_LINES_USE_OFFSET));
+  Type(IDC_LINES_FIRST_OFFSET, u"2");
+  Type(IDC_LINES_SECOND_OFFSET, u"-1");
+  Tab();
+  Save("lines_offset");
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"SP1"), 1005.7071, 1002.8787);
+  for (const auto& [x, y, offset] : {std::tuple{4, 0, u"2.828"}, {0, 4, u"-2.828"}}) {
+    driver.Click(Box(IDC_LINES_FIRST_OFFSET), {30, 8});
+    Click(1000 + x, 1000 + y);
+    EXPECT_EQ(Shown(IDC_LINES_FIRST_OFFSET), offset);
+  }
+  driver.Click(Box(IDC_LINES_USE_OFFSET));
+  ExpectAt(Find(u"SP1"), 1005, 1005);
+}
+
+TEST_F(ConstructionTest, AClickChoosesTheNearerCrossing) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 1010, 1000);
+  NewInForm(CLSID_COGODirDistInterClass);
+  Fill({u"A", u"100", u"B", u"5"});
+  Click(1014, 1001);
+  Click(0, 0);
+  ExpectAt(Find(u"SP1"), 1015, 1000);
+  Save("line_circle");
+
+  NewPoint(u"C", 1008, 1000);
+  NewInForm(CLSID_COGODistDistInterClass);
+  Fill({u"A", u"5", u"C", u"5"});
+  Click(1004, 1001);
+  Click(0, 0);
+  ExpectAt(Find(u"SP2"), 1004, 1003);
+  driver.Key('O', {ui::VK_MENU});
+  Click(1004, 999);
+  ExpectAt(Find(u"SP2"), 1004, 997);
+  Save("circles");
+}
+
+TEST_F(ConstructionTest, WhatIsHalfDoneIsKept) {
+  const auto first = NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 1010, 1000);
+  NewInForm(CLSID_COGODirDistInterClass);
+  const Ref<ISurveyObject> half = Active();
+  Fill({u"A", u"50"});
+  EXPECT_EQ(application->editor().SaveEdits(), S_OK);
+  Open(first.As<ISurveyObject>());
+  Open(half);
+  EXPECT_EQ(Shown(IDC_LINECIRCLE_DIRECTION), u"50.0000");
+  EXPECT_NE(Shown(IDC_LINECIRCLE_FIRST).find(u'A'), std::u16string::npos);
+
+  driver.Key('S', {ui::VK_MENU});
+  driver.Type(u"B");
+  EXPECT_EQ(application->editor().SaveEdits(), S_OK);  // from the toolbar: the focus stays
+  Ref<ISurveyPoint> stored;
+  EXPECT_EQ(half.As<ICOGODirDistInter>()->get_DistancePoint(stored.Out()), S_OK);
+}
+
+TEST_F(ConstructionTest, APointOfAnotherSurveyGetsACoordinate) {
+  const Ref<ISurvey> other = NewSurvey(u"Trees");
+  const auto point = NewPoint(u"A", other);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1000, {}, other)), S_OK);
+  Store(point);
+  EXPECT_EQ(EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)
+                ->put_PointManagementType(voskSurveyCopyFromOwnerSurvey),
+            S_OK);
+  NewInForm(CLSID_COGODirDistClass);
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_DELETE);
+  Fill({u"P2", u"A", u"100", u"50"});
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"SP1"), 1050, 1000);
+  Save("other_survey");
+}
+
+// A point placed from itself would move on with each computation.
+TEST_F(ConstructionTest, APointIsNotConstructedFromItself) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  Tab();
+  driver.Key('F', {ui::VK_MENU});
+  driver.Type(u"SP1");
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"already used by another point"), std::u16string::npos);
+    Save("same_point");
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM).find(u"SP1"), std::u16string::npos);
+  ExpectAt(Find(u"SP1"), 1050, 1000);
 }
 
 }  // namespace

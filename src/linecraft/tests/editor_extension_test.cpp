@@ -8,12 +8,8 @@ using namespace package_testing;
 
 struct COGOEditorTest : survey_editor::EditorTest {
   bool HasModel() {
-    Ref<IHostExtension> found;
     VARIANT_BOOL has = VARIANT_FALSE;
-    EXPECT_EQ(editor.As<ISurveyEditorExtensionManager>()->FindExtension(
-                  host::testing::Identifier(CLSID_COGOSurveyEditorExtension), found.Out()),
-              S_OK);
-    EXPECT_EQ(found.As<ICOGOEditor>()->get_HasModel(&has), S_OK);
+    EXPECT_EQ(EditorExtension<ICOGOEditor>(CLSID_COGOSurveyEditorExtension)->get_HasModel(&has), S_OK);
     return has != VARIANT_FALSE;
   }
 };

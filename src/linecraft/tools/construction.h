@@ -9,6 +9,7 @@
 
 #include "idl/linework.h"
 #include "idl/survey_editor.h"
+#include "linecraft/resource_ids.h"
 #include "linecraft/tools/preview.h"
 
 namespace linecraft {
@@ -68,8 +69,8 @@ struct MeasurementSpec {
 struct ConstructionTexts {
   int name;  // in messages
   int storeMeasurements, storeComputation, compute;
-  int persistFailed;
-  int samePoint, samePointCaption;
+  int persistFailed = IDS_PERSIST_FAILED;
+  int samePoint = IDS_USED_POINT, samePointCaption = IDS_USED_POINT_CAPTION;
 };
 
 // What stands in the form, by input, as the computation reads it: places and lengths in metres, angles in
@@ -90,6 +91,14 @@ struct Parts {
     return measurements[measurement].As<I>();
   }
 };
+
+// For Construction::Get.
+template <class I, class Part>
+com::Ref<ISurveyObject> PartOf(const com::Ref<I>& computation, HRESULT (I::*get)(Part**)) {
+  com::Ref<Part> part;
+  if (computation) (computation.get()->*get)(part.Out());
+  return part.template As<ISurveyObject>();
+}
 
 class Construction {
  public:

@@ -111,7 +111,7 @@ void ConstructionPage::Show(bool another) {
     TakeSelected();
   }
   if (!hwnd()) return;
-  Fill();
+  UnitsChanged();
   Draw();
 }
 
@@ -126,12 +126,13 @@ void ConstructionPage::Clear() {
   }
 }
 
+// What can't be read stays as it was typed.
 void ConstructionPage::Fill() {
   for (int i = 0; i < count(); ++i) {
-    if (IsPoint(input(i).kind)) FillPoint(i);
+    if (IsPoint(input(i).kind) && !box(i).point.typed()) FillPoint(i);
+    if (IsNumber(input(i).kind) && !box(i).number.unreadable()) box(i).number.Fill(store_.number(i));
   }
   FillChoices();
-  UnitsChanged();
 }
 
 void ConstructionPage::FillPoint(int index) {
@@ -155,8 +156,8 @@ void ConstructionPage::UnitsChanged() {
     if (formats) formats->GetFormat(UnitOf(input(i).kind), format.Out());
     box(i).number.SetFormat(format);
     box(i).number.SetLeast(input(i).negative ? std::nullopt : std::optional(0.0));
-    box(i).number.Fill(store_.number(i));
   }
+  Fill();
 }
 
 // A field that its option has closed is passed over by Tab.
@@ -369,6 +370,8 @@ void ConstructionPage::DrawFigures(const Values& values) {
   Figures figures;
   if (session_->computation) construction_->Draw(values, context(), &figures);
   if (dragged_ && pressed_ && last_) figures.Line(*pressed_, *last_, Stroke::kBand);
+  if (const int origin = input(context()).origin; firstLeg_ && origin >= 0 && values.places[Place(origin)])
+    figures.Ray(*values.places[Place(origin)], *firstLeg_, Stroke::kDotted);
   preview_.Show(figures, common::SurveyPlane(session_->survey()));
 }
 

@@ -7,7 +7,8 @@ namespace linecraft {
 
 namespace {
 
-constexpr double kMarksAcross = 250;  // radii of a mark in the map's diagonal
+// Radii in the map's diagonal.
+constexpr double kMarksAcross = 250, kAnglesAcross = 25;
 
 com::Ref<IHostSymbol> SymbolOf(Stroke stroke) {
   com::Ref<IHostSimpleLineSymbol> line;
@@ -83,23 +84,37 @@ Vec Preview::Beyond(Vec from, Vec direction) const {
 
 com::Ref<IHostGeometry> Preview::ShapeOf(const Figure& figure, const common::SurveyPlane& plane) const {
   com::Ref<IHostPolyline> line;
-  Vec from = figure.from, to = figure.to;
+  Vec from = figure.from, to = figure.to, centre = figure.centre;
   if (FAILED(com::CreateObject(CLSID_HostPolyline, &line))) return nullptr;
   line->put_SpatialReference(plane.reference());
-  if (figure.kind == Figure::kArc || figure.kind == Figure::kMark) {
-    const bool isMark = figure.kind == Figure::kMark;
+  switch (figure.kind) {
+    case Figure::kLine:
+      break;
+    case Figure::kEndless:
+      from = Beyond(figure.from, figure.to * -1);
+      [[fallthrough]];
+    case Figure::kRay:
+      to = Beyond(figure.from, figure.to);
+      break;
+    case Figure::kAngle:
+      from = centre + from * (size_ / kAnglesAcross);
+      to = centre + to * (size_ / kAnglesAcross);
+      break;
+    case Figure::kMark:
+      centre = figure.from;
+      from = to = centre + Vec{size_ / kMarksAcross, 0};
+      break;
+    case Figure::kArc:
+      break;
+  }
+  if (figure.kind == Figure::kArc || figure.kind == Figure::kAngle || figure.kind == Figure::kMark) {
     com::Ref<IHostCircularArc> arc;
-    if (isMark) from = to = from + Vec{size_ / kMarksAcross, 0};
     if (FAILED(com::CreateObject(CLSID_HostCircularArc, &arc)) ||
-        FAILED(arc->PutCoords(plane.PointAt(isMark ? figure.from : figure.centre), plane.PointAt(from),
-                              plane.PointAt(to), VARIANT_FALSE)) ||
+        FAILED(
+            arc->PutCoords(plane.PointAt(centre), plane.PointAt(from), plane.PointAt(to), VARIANT_FALSE)) ||
         FAILED(line.As<IHostCurve>()->AddSegment(arc)))
       return nullptr;
     return line;
-  }
-  if (figure.kind != Figure::kLine) {
-    to = Beyond(figure.from, figure.to);
-    if (figure.kind == Figure::kEndless) from = Beyond(figure.from, figure.to * -1);
   }
   const auto points = line.As<IHostPointCollection>();
   points->AddPoint(plane.PointAt(from));

@@ -6,6 +6,7 @@
 //   preview.Show(figures, plane);        in the place of what was shown
 #pragma once
 
+#include <numbers>
 #include <vector>
 
 #include "common/constructions/survey_plane.h"
@@ -18,7 +19,7 @@ using common::Vec;
 enum class Stroke { kPlain, kDashed, kDotted, kBand };
 
 struct Figure {
-  enum Kind { kLine, kRay, kEndless, kArc, kMark } kind;
+  enum Kind { kLine, kRay, kEndless, kArc, kAngle, kMark } kind;
   Stroke stroke;
   Vec from, to;     // of an endless line: through `from`, in the direction of `to`
   Vec centre = {};  // of an arc; it runs clockwise. The same ends: a circle
@@ -41,6 +42,13 @@ class Figures {
   }
   void Arc(Vec centre, Vec from, Vec to, Stroke stroke = Stroke::kPlain) {
     Add({Figure::kArc, stroke, from, to, centre});
+  }
+  // Between two directions, as large as can be seen.
+  void Angle(Vec at, double from, double turn, Stroke stroke) {
+    constexpr double kLeast = std::numbers::pi / 18;  // is widened at both ends
+    const double wider = std::abs(turn) < kLeast ? std::copysign(2 * kLeast, turn) : 0;
+    const Vec start = common::Polar({}, from - wider, 1), end = common::Polar({}, from + turn + wider, 1);
+    Add({Figure::kAngle, stroke, turn < 0 ? end : start, turn < 0 ? start : end, at});
   }
   // The place that the construction gives.
   void Mark(Vec place) { Add({Figure::kMark, Stroke::kBand, place, place}); }

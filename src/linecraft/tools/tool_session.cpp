@@ -63,11 +63,14 @@ com::Ref<ISurveyObject> ToolSession::NextPoint() const {
 
 bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {
   com::Ref<ICoordinate> made;
+  com::Ref<ISurveyObject> shown = computation;
   const auto named = com::Query<IKVPoint>(point);
-  if (!named || !naming ||
-      FAILED(naming->ManageSurveyPoint(com::Query<ISurveyPoint>(point), survey(), nullptr, made.Out())) ||
-      !made)
-    return true;
+  if (named && naming)
+    naming->ManageSurveyPoint(com::Query<ISurveyPoint>(point), survey(), nullptr, made.Out());
+  // Asked for the coordinate, the user may have gone to the point's own form.
+  if (!com::SameObject(shown, computation)) return false;
+  shown.Reset();
+  if (!made) return true;
   return Edit(IDS_CREATE_COORDINATE, IDS_WARNING, toolName, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(sketch->StoreObject(made));
     RETURN_IF_FAILED(named->AddCoordinate(made.As<IKVCoordinate>()));

@@ -42,8 +42,8 @@ struct ToolSession {
   // In memory, with the next name that nobody has: where it goes, it moves nothing.
   com::Ref<ISurveyObject> NextPoint() const;
 
-  // In the computation's survey, as the user has chosen for points that have none there. False: it couldn't
-  // be stored, and all was read again.
+  // In the computation's survey, as the user has chosen for points that have none there. False: what was
+  // read before may no longer be used.
   bool GiveCoordinate(ISurveyObject* point, int toolName);
 
   // One step that the user can undo. After a failure nothing of it stays, all is read again, and the user is
