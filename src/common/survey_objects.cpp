@@ -44,6 +44,14 @@ HRESULT SetRelatedObject(IUnknown* owner, ISurveyObject* current, ISurveyObject*
   return next ? relations->AddRel(next, role, VARIANT_TRUE) : S_OK;
 }
 
+std::u16string FullNameOf(ISurvey* survey) {
+  com::Ref<ISurveyDataset> dataset;
+  com::String name, owner;
+  survey->GetName(name.Out());
+  if (SUCCEEDED(survey->get_SurveyDataset(dataset.Out())) && dataset) dataset->GetName(owner.Out());
+  return owner.str() + u" - " + name.str();
+}
+
 bool HasFieldValue(const VARIANT& value, ISurveyObject* object, int32_t field) {
   com::Variant stored;
   if (!object || value.vt == VT_EMPTY || FAILED(object->get_Value(field, &stored))) return false;

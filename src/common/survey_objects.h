@@ -1,6 +1,8 @@
 // Questions about survey objects.
 #pragma once
 
+#include <string>
+
 #include "idl/fieldstore.h"
 
 namespace common {
@@ -19,6 +21,9 @@ PersistState GetSurveyObjectPersistState(ISurveyObject* object);  // null is del
 // Puts `next` in the place of `current` among the owner's parts of this role; either may be null. A new
 // object must be stored first: E_INVALIDARG. S_FALSE: nothing to change.
 HRESULT SetRelatedObject(IUnknown* owner, ISurveyObject* current, ISurveyObject* next, int32_t role);
+
+// As lists show it: "dataset - survey".
+std::u16string FullNameOf(ISurvey* survey);
 
 // Whether the field holds this value, after conversion to the value's type.
 bool HasFieldValue(const VARIANT& value, ISurveyObject* object, int32_t field);

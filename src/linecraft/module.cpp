@@ -5,6 +5,7 @@
 #include "idl/linecraft.h"
 #include "linecraft/constructions/constructions.h"
 #include "linecraft/editor/cogo_editor.h"
+#include "linecraft/editor/correction_tool.h"
 #include "linecraft/editor/settings_page.h"
 #include "linecraft/measurement_classes.h"
 #include "linecraft/pages/length_page.h"
@@ -151,6 +152,9 @@ const com::Library com::thisLibrary = {
             com::Class<COGOEditor>(CLSID_COGOSurveyEditorExtension,
                                    u"voskQuarto.COGOPkg.COGOSurveyEditorExtension.1")
                 .In({CATID_SurveyEditorExtensions}),
+            com::Class<CorrectionTool>(CLSID_DirectionAngleCorrectionTool,
+                                       u"voskQuarto.COGOPkg.DirectionAngleCorrectionTool.1")
+                .In({CATID_HostMapCommands}),
             com::Class<SettingsPage>(CLSID_LinecraftPP, u"voskQuarto.COGOPkg.LinecraftPP.1"),
             Tool<kDirectionDistance, &Constructs<&NewDirectionDistance>>(
                 CLSID_COGODirDistTool, u"voskQuarto.COGOPkg.COGODirDistTool.1"),

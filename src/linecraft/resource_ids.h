@@ -11,6 +11,24 @@ inline constexpr int IDS_SETTINGS = 4027;
 inline constexpr int IDS_SETTINGS_HELP = 4028;
 inline constexpr int IDS_SETTINGS_DESCRIPTION = 4029;
 
+// ---- the angle correction
+
+inline constexpr int IDB_CORRECTION = 4580;
+inline constexpr int IDD_CORRECTION = 4178;
+inline constexpr int IDC_PROJECT_LABEL = 4226;
+inline constexpr int IDC_PROJECT = 4238;
+inline constexpr int IDC_REFERENCE_LABEL = 4227;
+inline constexpr int IDC_REFERENCE = 4233;
+inline constexpr int IDC_RELATIVE_LABEL = 4229;
+inline constexpr int IDC_RELATIVE = 4235;
+inline constexpr int IDC_CORRECTION_LABEL = 4231;
+inline constexpr int IDC_CORRECTION = 4236;
+inline constexpr int IDC_APPLY = 4224;
+inline constexpr int IDS_CORRECTION = 4613;
+inline constexpr int IDS_CORRECTION_TIP = 4614;
+inline constexpr int IDS_CORRECTION_MESSAGE = 4615;
+inline constexpr int IDS_SURVEY_EDITOR = 4651;
+
 // ---- all tools
 
 inline constexpr int IDS_HELP_FILE = 4043;

@@ -5,6 +5,7 @@
 
 #include "com/text.h"
 #include "common/survey_layers.h"
+#include "common/survey_objects.h"
 #include "ui/controls/controls.h"
 #include "ui/drawing/text.h"
 
@@ -12,14 +13,6 @@ namespace common {
 namespace {
 
 constexpr int kWidth = 200, kHeight = 24, kDropped = 200, kGap = 4;
-
-std::u16string NameOf(ISurvey* survey) {
-  com::Ref<ISurveyDataset> dataset;
-  com::String name, owner;
-  survey->GetName(name.Out());
-  if (SUCCEEDED(survey->get_SurveyDataset(dataset.Out())) && dataset) dataset->GetName(owner.Out());
-  return owner.str() + u" - " + name.str();
-}
 
 }  // namespace
 
@@ -69,7 +62,7 @@ void SurveyBox::Show(ISurvey* survey, bool enable) {
   ui::Choices rows(list_);
   rows.Clear();
   surveys_.clear();
-  if (survey) rows.Select(rows.Add(NameOf(survey)));
+  if (survey) rows.Select(rows.Add(FullNameOf(survey)));
 }
 
 void SurveyBox::Fill() {
@@ -80,7 +73,7 @@ void SurveyBox::Fill() {
   surveys_ = owner_->Surveys();
   rows.Clear();
   for (const com::Ref<ISurvey>& survey : surveys_) {
-    const std::u16string name = NameOf(survey);
+    const std::u16string name = FullNameOf(survey);
     const int row = rows.Add(name);
     width = std::max(width, ui::MeasureText(font, name).cx + kBesideText);
     if (IsSameSurvey(survey, shown_)) rows.Select(row);

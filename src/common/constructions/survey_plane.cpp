@@ -37,6 +37,14 @@ std::optional<Vec> SurveyPlane::PositionOf(IHostPoint* place) const {
   return at * factor_;
 }
 
+std::optional<std::pair<Vec, Vec>> SurveyPlane::EndsOf(IHostSegment* segment) const {
+  com::Ref<IHostPoint> from, to;
+  if (!segment || FAILED(segment->get_FromPoint(from.Out())) || FAILED(segment->get_ToPoint(to.Out())))
+    return {};
+  const auto start = PositionOf(from.get()), end = PositionOf(to.get());
+  return start && end ? std::optional(std::pair(*start, *end)) : std::nullopt;
+}
+
 com::Ref<IHostPoint> SurveyPlane::PointAt(Vec place) const {
   com::Ref<IHostPoint> point;
   if (FAILED(com::CreateObject(CLSID_HostPoint, &point))) return nullptr;

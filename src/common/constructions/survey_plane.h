@@ -21,6 +21,7 @@ class SurveyPlane {
   std::optional<Vec> PositionOf(IKVPoint* point) const { return CurrentPosition(survey_, point); }
   // Of a place anywhere, such as on the map. The point stays as it is.
   std::optional<Vec> PositionOf(IHostPoint* place) const;
+  std::optional<std::pair<Vec, Vec>> EndsOf(IHostSegment* segment) const;
   com::Ref<IHostPoint> PointAt(Vec place) const;  // in the survey's reference
   const com::Ref<IHostSpatialReference>& reference() const { return reference_; }
 

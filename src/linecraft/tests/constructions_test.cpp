@@ -1,4 +1,6 @@
 // Points are constructed by typing and by clicks on the map, in the running survey editor.
+#include "common/feature_vertices.h"
+#include "common/tool_forms/sketch_vertices.h"
 #include "idl/linecraft.h"
 #include "idl/markcraft.h"
 #include "linecraft/resource_ids.h"
@@ -255,6 +257,76 @@ TEST_F(ConstructionTest, APointIsNotConstructedFromItself) {
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Shown(IDC_DIRDIST_FROM).find(u"SP1"), std::u16string::npos);
   ExpectAt(Find(u"SP1"), 1050, 1000);
+}
+
+// ---- features
+
+struct FeatureTest : ConstructionTest {
+  FeatureTest() {
+    NewPoint(u"A", 1000, 1000);
+    sketch = common::FindEditSketch(editor);
+    EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolyline), S_OK);
+  }
+  void Construct(const char16_t* direction, const char16_t* distance) {
+    NewInForm(CLSID_COGODirDistClass);
+    EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+    driver.Key('F', {ui::VK_MENU});
+    Fill({u"A", direction, distance});
+    Tab();
+  }
+  // "ID x y; ..."
+  std::string Drawn() {
+    std::string text;
+    Ref<IHostGeometry> shape;
+    std::vector<common::FeatureVertex> vertices;
+    EXPECT_EQ(sketch->get_Geometry(shape.Out()), S_OK);
+    EXPECT_EQ(common::ReadVertices(shape, &vertices), S_OK);
+    for (const auto& vertex : vertices)
+      text += std::to_string(vertex.id) + " " + std::to_string(std::lround(vertex.x)) + " " +
+              std::to_string(std::lround(vertex.y)) + "; ";
+    return text;
+  }
+  std::string ID(const char16_t* name) {
+    int32_t id = 0;
+    EXPECT_EQ(Find(name).As<ISurveyPoint>()->get_UniqueID(&id), S_OK);
+    return std::to_string(id);
+  }
+  Ref<IHostEditSketch> sketch;
+};
+
+TEST_F(FeatureTest, VerticesFollowTheirPoints) {
+  Construct(u"100", u"50");
+  Construct(u"0", u"50");
+  EXPECT_EQ(Drawn(), ID(u"SP1") + " 1050 1000; " + ID(u"SP2") + " 1000 1050; ");
+  Type(IDC_DIRDIST_DISTANCE, u"70");
+  Tab();
+  EXPECT_EQ(Drawn(), ID(u"SP1") + " 1050 1000; " + ID(u"SP2") + " 1000 1070; ");
+  driver.Key('R', {ui::VK_MENU});
+  driver.Type(u"X");
+  Tab();
+  EXPECT_EQ(Drawn(), ID(u"SP1") + " 1050 1000; " + ID(u"X") + " 1000 1070; ");
+}
+
+TEST_F(FeatureTest, ArcsCloseARing) {
+  EXPECT_EQ(sketch->put_GeometryType(hostGeometryPolygon), S_OK);
+  const auto at = [&](double x, double y, int32_t id) {
+    const auto point = New<IHostPoint>(CLSID_HostPoint);
+    point->PutCoords(x, y);
+    point.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    point->put_ID(id);
+    return point;
+  };
+  const auto arc = [&](const Ref<IHostPoint>& from, const Ref<IHostPoint>& to, double x, double y) {
+    const auto made = New<IHostCircularArc>(CLSID_HostCircularArc);
+    EXPECT_EQ(made->PutCoords(at(x, y, 0), from, to, VARIANT_TRUE), S_OK);
+    return made;
+  };
+  EXPECT_EQ(common::PutSketchArc(sketch, {}, arc(at(0, 0, 1), at(10, 0, 2), 5, 0)), S_OK);
+  EXPECT_EQ(common::PutSketchArc(sketch, {}, arc(at(10, 0, 2), at(10, 10, 3), 10, 5)), S_OK);
+  EXPECT_EQ(Drawn(), "1 0 0; 2 10 0; 3 10 10; ");
+  EXPECT_EQ(common::PutSketchArc(sketch, {2, 3}, arc(at(12, 0, 2), at(12, 10, 3), 12, 5)), S_OK);
+  EXPECT_EQ(Drawn(), "1 0 0; 2 12 0; 3 12 10; ");
+  EXPECT_EQ(common::PutSketchArc(sketch, {7, 8}, arc(at(0, 0, 7), at(5, 5, 8), 5, 0)), S_FALSE);
 }
 
 }  // namespace

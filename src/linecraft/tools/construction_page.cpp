@@ -6,6 +6,7 @@
 #include "common/points/point_classes.h"
 #include "common/raised.h"
 #include "common/survey_objects.h"
+#include "common/tool_forms/sketch_vertices.h"
 #include "idl/host_array.h"
 #include "linecraft/resource_ids.h"
 #include "ui/controls/controls.h"
@@ -109,6 +110,12 @@ void ConstructionPage::Show(bool another) {
     isNew_ = store_.IsNew();
     SetContext(0);
     TakeSelected();
+    vertices_.assign(boxes_.size(), 0);
+    for (int i = 0; i < count(); ++i) {
+      if (const auto result = store_.point(i).As<ISurveyPoint>();
+          result && input(i).kind == InputKind::kResult)
+        result->get_UniqueID(&vertices_[Place(i)]);
+    }
   }
   if (!hwnd()) return;
   UnitsChanged();
@@ -216,9 +223,22 @@ void ConstructionPage::Stored() {
   Fill();
   session_->owner->StateChanged(false);
   Draw();
+  UpdateFeature();
   if (!results.empty() && isNew_ && session_->owner->IsValid()) {
     isNew_ = false;
     session_->owner->Completed();
+  }
+}
+
+// What was there before doesn't enter the next feature.
+void ConstructionPage::UpdateFeature() {
+  if (!session_->createsFeatures || !session_->owner->IsValid()) return;
+  const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
+  for (int i = 0; i < count(); ++i) {
+    const auto result = store_.point(i).As<ISurveyPoint>();
+    if (input(i).kind == InputKind::kResult && result &&
+        common::PutSketchVertex(sketch, vertices_[Place(i)], result) == S_OK)
+      result->get_UniqueID(&vertices_[Place(i)]);
   }
 }
 

@@ -65,6 +65,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   enum class Taken { kNothing, kChange, kRefused, kLost };  // kLost: all has been read again
   bool Commit();
   void Stored();
+  void UpdateFeature();
   Taken TakeNumber(int index);
   Taken TakePoint(int index);
   Taken TakeResult(int index, bool untouched);
@@ -92,6 +93,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   bool selected_ = false;  // the first point is the one that was selected; it waits for the first change
   bool proposed_ = false;  // the name of the result, which nobody has touched
   int chosen_ = -1;        // a list or an option that waits to be stored
+  std::vector<int32_t> vertices_;  // of results, by input: the IDs in the feature that is being drawn
 
   std::optional<Vec> pressed_, last_;  // of the pointer
   bool dragged_ = false;

@@ -25,14 +25,6 @@ HRESULT AnswerBool(bool value, VARIANT_BOOL* out) {
   return com::Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out);
 }
 
-std::optional<std::pair<Vec, Vec>> EndsOf(IHostSegment* segment, const common::SurveyPlane& plane) {
-  com::Ref<IHostPoint> from, to;
-  if (!segment || FAILED(segment->get_FromPoint(from.Out())) || FAILED(segment->get_ToPoint(to.Out())))
-    return {};
-  const auto start = plane.PositionOf(from.get()), end = plane.PositionOf(to.get());
-  return start && end ? std::optional(std::pair(*start, *end)) : std::nullopt;
-}
-
 voskSurveyObjectDataState StateOf(ISurveyObject* computation) {
   constexpr int32_t kMask = voskSurveyComputationStateOutOfDate | voskSurveyComputationStateIncomplete |
                             voskSurveyComputationStateIncorrect;
@@ -333,7 +325,7 @@ HRESULT EditorTool::Point(int32_t button, int32_t modifiers, void (ToolContent::
     if (!at) return S_OK;
     pointer.place = *at;
     if (object.As<ISurveyPoint>()) pointer.point = object;
-    pointer.segment = EndsOf(shape.As<IHostSegment>(), plane);
+    pointer.segment = plane.EndsOf(shape.As<IHostSegment>());
     (content_.get()->*action)(pointer);
     return S_OK;
   });

@@ -6,6 +6,7 @@
 #include "common/points/point_classes.h"
 #include "common/spatial_units.h"
 #include "common/tool_forms/object_edit.h"
+#include "common/tool_forms/sketch_vertices.h"
 #include "idl/host_application.h"
 #include "idl/host_array.h"
 #include "markcraft/resource_ids.h"
@@ -236,7 +237,9 @@ HRESULT PointTool::CreateNewObject(ISurveyObject** NewObject) {
 
 void PointTool::PointCreated() {
   ShowStates();
-  if (createFeature_) AddVertexToFeature();
+  if (createFeature_)
+    common::PutSketchVertex(common::FindEditSketch(session_.editor), 0,
+                            session_.point.object().As<ISurveyPoint>());
   if (session_.CompletesPoints()) site_->Completed();
 }
 
@@ -256,28 +259,6 @@ HRESULT PointTool::put_CreateFeature(VARIANT_BOOL CreateFeature) {
   return S_OK;
 }
 HRESULT PointTool::get_CreateFeature(VARIANT_BOOL* Creates) { return AnswerBool(createFeature_, Creates); }
-
-// The vertex carries the point's number, which links the feature to it.
-void PointTool::AddVertexToFeature() {
-  com::Ref<IHostApplication> application;
-  com::Ref<IHostIdentifier> clsid;
-  com::Ref<IHostExtension> host;
-  com::Ref<IHostGeometry> shape;
-  int32_t id = -1;
-  const auto drawn = session_.point.object().As<IGraphicsObject>();
-  const auto point = session_.point.object().As<ISurveyPoint>();
-  if (!drawn || !point || FAILED(drawn->get_GeometryCopy(shape.Out())) || FAILED(point->get_UniqueID(&id)))
-    return;
-  session_.editor->get_Parent(application.Out());
-  if (!application || FAILED(common::CreateUID(CLSID_HostEditor, &clsid))) return;
-  application->FindExtension(clsid, host.Out());
-  const auto sketch = host.As<IHostEditSketch>();
-  const auto vertex = shape.As<IHostPoint>();
-  const auto ids = shape.As<IHostVertexIdSwitch>();
-  if (!sketch || !vertex || !ids || FAILED(ids->SetVertexIdsOn(VARIANT_TRUE))) return;
-  vertex->put_ID(id);
-  sketch->AddPoint(vertex, VARIANT_TRUE);
-}
 
 HRESULT PointTool::Output(IHostArray** Output) {
   if (!Output) return E_POINTER;

@@ -95,7 +95,6 @@ class PointTool final : public com::Object<PointTool, IMapTool, ISurveyExplorerD
   void ShowStates();
   voskSurveyObjectDataState EvaluateData() const;
   voskSurveyObjectEditingState EvaluateEditing() const;
-  void AddVertexToFeature();
 
   com::Ref<ISurveyEditorToolSite> site_;
   PointSession session_;

@@ -1,0 +1,183 @@
+#include "common/tool_forms/sketch_vertices.h"
+
+#include <algorithm>
+
+#include "com/module.h"
+#include "common/feature_vertices.h"
+#include "common/identifiers.h"
+#include "idl/host_application.h"
+
+namespace common {
+
+namespace {
+
+HRESULT MoveTo(IHostSpatialReference* reference, IHostGeometry* shape) {
+  return reference ? shape->Project(reference) : S_OK;
+}
+
+HRESULT Show(IHostEditSketch* sketch, IHostGeometry* shape) {
+  RETURN_IF_FAILED(sketch->putref_Geometry(shape));
+  return sketch->Refresh();
+}
+
+int32_t IDOf(IHostPoint* point) {
+  int32_t id = 0;
+  if (point) point->get_ID(&id);
+  return id;
+}
+
+SketchEnds EndsOf(IHostSegment* segment) {
+  com::Ref<IHostPoint> from, to;
+  segment->get_FromPoint(from.Out());
+  segment->get_ToPoint(to.Out());
+  return {IDOf(from), IDOf(to)};
+}
+
+}  // namespace
+
+com::Ref<IHostEditSketch> FindEditSketch(ISurveyEditor* editor) {
+  com::Ref<IHostApplication> application;
+  com::Ref<IHostIdentifier> clsid;
+  com::Ref<IHostExtension> host;
+  if (!editor || FAILED(editor->get_Parent(application.Out())) || !application ||
+      FAILED(CreateUID(CLSID_HostEditor, &clsid)))
+    return nullptr;
+  application->FindExtension(clsid, host.Out());
+  return host.As<IHostEditSketch>();
+}
+
+HRESULT PutSketchVertex(IHostEditSketch* sketch, int32_t former, ISurveyPoint* point) {
+  const auto drawn = com::Query<IGraphicsObject>(point);
+  com::Ref<IHostGeometry> place, shape;
+  com::Ref<IHostSpatialReference> reference;
+  int32_t id = 0;
+  if (!sketch || !drawn) return E_INVALIDARG;
+  RETURN_IF_FAILED(drawn->get_GeometryCopy(place.Out()));
+  RETURN_IF_FAILED(point->get_UniqueID(&id));
+  const auto vertex = place.As<IHostPoint>();
+  const auto ids = place.As<IHostVertexIdSwitch>();
+  if (!vertex || !ids) return E_FAIL;
+  RETURN_IF_FAILED(sketch->get_Geometry(shape.Out()));
+  if (shape) {
+    RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
+    RETURN_IF_FAILED(MoveTo(reference, vertex));
+  }
+  RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
+  RETURN_IF_FAILED(vertex->put_ID(id));
+  if (!former) return sketch->AddPoint(vertex, VARIANT_TRUE);
+  return com::Guard([&]() -> HRESULT {
+    std::vector<FeatureVertex> vertices;
+    if (shape) RETURN_IF_FAILED(ReadVertices(shape, &vertices));
+    const auto its = std::ranges::find(vertices, former, &FeatureVertex::id);
+    if (its == vertices.end()) return S_FALSE;
+    if (shape.As<IHostPoint>()) return Show(sketch, vertex);
+    RETURN_IF_FAILED(shape.As<IHostPointCollection>()->UpdatePoint(its->number, vertex));
+    return Show(sketch, shape);
+  });
+}
+
+// ---- arcs
+
+namespace {
+
+com::Ref<IHostSegment> LineBetween(IHostPoint* from, IHostPoint* to) {
+  com::Ref<IHostLineSegment> line;
+  if (FAILED(com::CreateObject(CLSID_HostLineSegment, &line)) || FAILED(line->PutCoords(from, to)))
+    return nullptr;
+  return line;
+}
+
+bool AreOnePlace(IHostPoint* a, IHostPoint* b) {
+  double ax = 0, ay = 0, bx = 0, by = 0;
+  return SUCCEEDED(a->QueryCoords(&ax, &ay)) && SUCCEEDED(b->QueryCoords(&bx, &by)) && ax == bx && ay == by;
+}
+
+// Its neighbours go on from its ends.
+HRESULT ReplaceArc(IHostCurve* line, bool isRing, SketchEnds former, IHostSegment* arc) {
+  int32_t count = 0;
+  com::Ref<IHostPoint> from, to;
+  RETURN_IF_FAILED(line->get_SegmentCount(&count));
+  RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
+  RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostSegment> old, before, after;
+    RETURN_IF_FAILED(line->get_Segment(i, old.Out()));
+    const SketchEnds ends = EndsOf(old);
+    if (ends.from != former.from || ends.to != former.to) continue;
+    if (i > 0 || isRing) line->get_Segment((i + count - 1) % count, before.Out());
+    if (i + 1 < count || isRing) line->get_Segment((i + 1) % count, after.Out());
+    RETURN_IF_FAILED(line->ReplaceSegments(i, 1, 1, &arc));
+    if (before && count > 1) RETURN_IF_FAILED(before->put_ToPoint(from));
+    if (after && count > 1) RETURN_IF_FAILED(after->put_FromPoint(to));
+    return line->SegmentsChanged();
+  }
+  return S_FALSE;
+}
+
+HRESULT AppendArc(IHostGeometry* shape, bool isRing, IHostSegment* arc) {
+  const auto line = com::Query<IHostCurve>(shape);
+  const auto points = com::Query<IHostPointCollection>(shape);
+  int32_t segments = 0, vertices = 0;
+  com::Ref<IHostPoint> first, last, from, to;
+  if (!line || !points) return E_FAIL;
+  RETURN_IF_FAILED(line->get_SegmentCount(&segments));
+  RETURN_IF_FAILED(points->get_PointCount(&vertices));
+  RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
+  RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
+  int32_t closing = 0;
+  if (vertices) {
+    RETURN_IF_FAILED(points->get_Point(0, first.Out()));
+    RETURN_IF_FAILED(points->get_Point(vertices - 1, last.Out()));
+    closing = isRing && segments > 1 && AreOnePlace(first, last);
+    if (closing) RETURN_IF_FAILED(points->get_Point(vertices - 2, last.Out()));
+  }
+  std::vector<com::Ref<IHostSegment>> added;
+  if (last && !AreOnePlace(last, from)) added.push_back(LineBetween(last, from));
+  added.emplace_back(arc);
+  if (isRing) added.push_back(LineBetween(to, first ? first : from));
+  std::vector<IHostSegment*> list(added.begin(), added.end());
+  RETURN_IF_FAILED(
+      line->ReplaceSegments(segments - closing, closing, static_cast<int32_t>(list.size()), list.data()));
+  return line->SegmentsChanged();
+}
+
+}  // namespace
+
+HRESULT PutSketchArc(IHostEditSketch* sketch, SketchEnds former, IHostCircularArc* arc) {
+  HostGeometryType type{};
+  com::Ref<IHostGeometry> shape;
+  com::Ref<IHostSpatialReference> reference;
+  if (!sketch || !arc) return E_INVALIDARG;
+  RETURN_IF_FAILED(sketch->get_GeometryType(&type));
+  RETURN_IF_FAILED(sketch->get_Geometry(shape.Out()));
+  if (shape) {
+    RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
+    RETURN_IF_FAILED(MoveTo(reference, arc));
+  }
+  const bool isRing = type == hostGeometryPolygon;
+  if (!isRing && type != hostGeometryPolyline) {
+    com::Ref<IHostPoint> from, to;
+    if (former.from || former.to) return S_FALSE;
+    RETURN_IF_FAILED(arc->get_FromPoint(from.Out()));
+    RETURN_IF_FAILED(arc->get_ToPoint(to.Out()));
+    RETURN_IF_FAILED(sketch->AddPoint(from, VARIANT_FALSE));
+    return sketch->AddPoint(to, VARIANT_TRUE);
+  }
+  return com::Guard([&]() -> HRESULT {
+    if (former.from || former.to) {
+      const auto line = shape.As<IHostCurve>();
+      const HRESULT replaced = line ? ReplaceArc(line, isRing, former, arc) : S_FALSE;
+      return replaced == S_OK ? Show(sketch, shape) : replaced;
+    }
+    if (!shape) {
+      RETURN_IF_FAILED(com::CreateObject(isRing ? CLSID_HostRing : CLSID_HostPolyline, &shape));
+      RETURN_IF_FAILED(arc->get_SpatialReference(reference.Out()));
+      RETURN_IF_FAILED(shape->put_SpatialReference(reference));
+    }
+    if (const auto ids = shape.As<IHostVertexIdSwitch>()) ids->SetVertexIdsOn(VARIANT_TRUE);
+    RETURN_IF_FAILED(AppendArc(shape, isRing, arc));
+    return Show(sketch, shape);
+  });
+}
+
+}  // namespace common
