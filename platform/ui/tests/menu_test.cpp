@@ -91,6 +91,20 @@ TEST_F(MenuTest, HasTheKeysToItself) {
   EXPECT_EQ(Track(), 111);
 }
 
+TEST_F(MenuTest, ItemsWithoutAccessKeysAreFoundByTheirFirstLetter) {
+  Menu kinds;
+  for (int i = 1; const char16_t* text : {u"Delta", u"Point", u"direction", u"&Other"})
+    kinds.Append(text, i++);
+  driver.Next([&] {
+    driver.Key('D');
+    driver.Key('D');
+    driver.Key(VK_RETURN);
+  });
+  EXPECT_EQ(TrackPopupMenu(kinds, {200, 200}, owner.hwnd(), TPM_RETURNCMD), 3);
+  driver.Next([&] { driver.Key('P'); });
+  EXPECT_EQ(TrackPopupMenu(kinds, {200, 200}, owner.hwnd(), TPM_RETURNCMD), 2);
+}
+
 TEST_F(MenuTest, MayBeHigherThanTheScreen) {
   Menu many;
   for (int i = 1; i <= 100; ++i) many.Append(i < 100 ? u"Survey" : u"Last", i);

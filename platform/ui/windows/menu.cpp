@@ -4,6 +4,7 @@
 #include <cstdio>
 #include <cstring>
 
+#include "os/text.h"
 #include "ui/drawing/canvas.h"
 #include "ui/windows/desktop.h"
 
@@ -311,14 +312,28 @@ class MenuTracker {
     }
   }
 
-  // The access key of an item chooses it.
+  // The access key of an item chooses it, and so does the first letter of one that has none. Where several
+  // begin with it, the next of them is selected.
   void Letter(char16_t letter) {
     const std::vector<MenuItem>& items = levels_.back()->items();
+    const int current = levels_.back()->current();
+    int first = -1, next = -1, fitting = 0;
     for (int i = 0; i < std::ssize(items); ++i) {
-      if (ParsePrefix(Label(items[static_cast<std::size_t>(i)])).key != letter) continue;
-      Select(i);
-      return Choose();
+      const MenuItem& item = items[static_cast<std::size_t>(i)];
+      const PrefixedText label = ParsePrefix(Label(item));
+      if (label.key == letter) {
+        Select(i);
+        return Choose();
+      }
+      if (label.key || label.text.empty() || item.flags & MF_SEPARATOR || os::Upper(label.text[0]) != letter)
+        continue;
+      ++fitting;
+      if (first < 0) first = i;
+      if (next < 0 && i > current) next = i;
     }
+    if (!fitting) return;
+    Select(next < 0 ? first : next);
+    if (fitting == 1) Choose();
   }
 
   static thread_local MenuTracker* open_;
