@@ -13,6 +13,9 @@ void EditSession::ReadAgain() {
   hasReadAgain_ = true;
   dataset_.graph().Clear();
   dataset_.registries().LoadAll();
+  for (const com::Ref<IUnknown>& open : dataset_.registries().OpenObjects()) {
+    if (const auto survey = open.As<ISurveyInternal>()) survey->LoadSurveyExtensions();
+  }
   ReleaseObjects();
 }
 

@@ -351,18 +351,22 @@ HRESULT Survey::get_SurveyClasses(voskSurveyObjectType Type, IEnumSurveyClass** 
 
 // ---- extensions
 
-// The first time with what they stored; after that only those that were registered since.
+// With what they stored, the first time and when undo has changed it; otherwise only those that were
+// registered since.
 HRESULT Survey::LoadSurveyExtensions() {
   if (!dataset_) return E_FAIL;
-  if (!extensionsLoaded_) {
-    com::Variant stored;
-    RETURN_IF_FAILED(ReadValue(voskSurveySFExtensionData, stored.Out()));
+  com::Variant value;
+  std::vector<std::byte> stored;
+  RETURN_IF_FAILED(ReadValue(voskSurveySFExtensionData, value.Out()));
+  const com::Ref<IStream> stream = value.Object<IStream>();
+  if (stream) RETURN_IF_FAILED(com::ReadAll(stream, &stored));
+  if (!extensionsLoaded_ || stored != storedExtensions_) {
     extensionsLoaded_ = true;  // extensions may come back here
-    if (const com::Ref<IStream> stream = stored.Object<IStream>()) {
-      const HRESULT result = com::Guard([&] { return extensions_.Load(stream, helper_); });
-      extensionsLoaded_ = SUCCEEDED(result);
-      RETURN_IF_FAILED(result);
-    }
+    storedExtensions_ = std::move(stored);
+    const HRESULT result =
+        com::Guard([&] { return extensions_.Load(stream ? stream : com::NewMemoryStream(), helper_); });
+    extensionsLoaded_ = SUCCEEDED(result);
+    RETURN_IF_FAILED(result);
   }
   return dataset_->surveyExtensions().AddRegistered(&extensions_, helper_);
 }
@@ -375,8 +379,13 @@ HRESULT Survey::Store() {
       return common::ReportErrorWithProgID(E_SDB_CALLNOTALLOWED, GUID_NULL, ISurvey::iid,
                                            IDS_UNREAD_EXTENSIONS);
     const com::Ref<IStream> stream = com::NewMemoryStream();
+    std::vector<std::byte> stored;
     RETURN_IF_FAILED(extensions_.Save(stream));
-    return WriteValue(voskSurveySFExtensionData, com::Variant(static_cast<IUnknown*>(stream.get())));
+    RETURN_IF_FAILED(com::ReadAll(stream, &stored));
+    RETURN_IF_FAILED(
+        WriteValue(voskSurveySFExtensionData, com::Variant(static_cast<IUnknown*>(stream.get()))));
+    storedExtensions_ = std::move(stored);
+    return S_OK;
   });
 }
 

@@ -82,5 +82,6 @@ class Survey final
   com::Ref<ISurveyHelper> helper_;
   ExtensionList extensions_;
   bool extensionsLoaded_ = false;
+  std::vector<std::byte> storedExtensions_;
   com::WeakBack<ComputationDependency> dependency_;  // it says when it ends
 };
