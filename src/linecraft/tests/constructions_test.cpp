@@ -28,15 +28,6 @@ struct ConstructionTest : survey_editor::ToolTest<CogoDataset> {
     for (int i = 0; i < count; ++i) Redo();
     return steps;
   }
-  Ref<IKVPoint> Find(std::u16string_view name) {
-    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    Ref<IEnumSurveyObject> found;
-    Ref<ISurveyObject> point;
-    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
-    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
-    EXPECT_EQ(found->Next(point.Out()), S_OK) << os::ToUtf8(name);
-    return point.As<IKVPoint>();
-  }
   // Fields in the order of the form; Tab leaves the last one, too.
   void Fill(std::initializer_list<const char16_t*> texts) {
     for (const char16_t* text : texts) {

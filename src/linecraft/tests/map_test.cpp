@@ -1,13 +1,14 @@
-// Constructing as surveyors do, in the map editor: with mouse and keys alone.
-#include <cstdlib>
-
+// Constructing as surveyors do, in the map editor: one point after the other, with keys or the mouse alone.
+#include "common/running_editor.h"
 #include "host/tests/map_steps.h"
+#include "host/tests/servers.h"
 #include "idl/host_names.h"
 #include "idl/linecraft.h"
+#include "idl/markcraft.h"
+#include "idl/survey_editor.h"
 #include "linecraft/resource_ids.h"
 #include "linework/tests/cogo_dataset.h"
 #include "os/locale.h"
-#include "os/text.h"
 #include "ui/windows/menu.h"
 
 namespace linecraft {
@@ -21,14 +22,19 @@ struct MapTest : CogoDataset {
   MapTest() {
     os::SetUserLocale(os::Locale::Of("en-GB"));
     NewPoint(u"A", 1000, 1000);
-    NewPoint(u"B", 1100, 1000);
-    NewPoint(u"C", 1200, 1080);
+    NewPoint(u"B", 1100, 1080);
     Ref<IHostName> name;
+    Ref<IHostExtension> naming;
     EXPECT_EQ(editor.Start(), S_OK);
     EXPECT_EQ(dataset->GetFullName(name.Out()), S_OK);
     EXPECT_EQ(editor.AddData(name), S_OK);
     EXPECT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+    EXPECT_EQ(common::RunningSurveyEditor().As<ISurveyEditorExtensionManager>()->FindExtension(
+                  host::testing::Identifier(CLSID_MarkcraftSurveyEditorExtension), naming.Out()),
+              S_OK);
+    EXPECT_EQ(naming.As<IMarkcraftSurveyEditorExtension>()->put_AutoComplete(VARIANT_TRUE), S_OK);
     driver.Idle();
+    Press(driver, editor, u"Full Extent");
   }
   ~MapTest() override { editor.Stop(); }
 
@@ -40,58 +46,96 @@ struct MapTest : CogoDataset {
     });
     editor.Run();
   }
-  void New(const char16_t* kind) {
-    driver.Next([&] { driver.ClickMenuItem(kind); });
-    Press(driver, editor, u"New");
+  void Tab(int times = 1) {
+    while (times--) driver.Key(ui::VK_TAB);
   }
-  void Tab() { driver.Key(ui::VK_TAB); }
   void Click(double x, double y) { driver.Click(editor.mapWindow(), At(editor, x, y)); }
-  void Save(const char* name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + std::string("/") + name + ".png");
+
+  void Drag(double x, double y, double toX, double toY) {
+    driver.Press(editor.mapWindow(), At(editor, x, y));
+    driver.MoveTo(editor.mapWindow(), At(editor, toX, toY));
+    driver.Release();
   }
 
   ui::Driver driver;
   host::MapEditor editor;
 };
 
-TEST_F(MapTest, WithKeysAlone) {
+TEST_F(MapTest, ATraverseIsTypedFromPointToPoint) {
   Use([&] {
-    Press(driver, editor, u"Full Extent");
-    New(u"Dir-Dist");
-    Save("map_new");
+    driver.Next([&] {
+      driver.KeyUp(ui::VK_MENU);
+      driver.Key('N');
+      driver.Key('D');  // Delta XY
+      driver.Key('D');
+      driver.Key(ui::VK_RETURN);
+    });
+    driver.Key('S', {ui::VK_MENU});
     driver.Type(u"A");
-    Tab();
-    driver.Type(u"45");
-    Tab();
-    Tab();
-    Tab();
-    driver.Type(u"60");
-    Save("map_typed");
-    Tab();
-    Tab();
-    Save("map_done");
-    New(u"Dir-Dist");
-    Save("map_next");
+    for (const char16_t* direction : {u"0", u"90", u"180"}) {
+      Tab();
+      driver.Type(direction);
+      Tab(3);  // over minutes and seconds
+      driver.Type(u"20");
+      Tab(2);  // the proposed name stays
+    }
+    driver.Key('Z', {ui::VK_CONTROL});
+    driver.Key('Y', {ui::VK_CONTROL});
   });
+  ExpectAt(Find(u"SP1"), 1000, 1020);
+  ExpectAt(Find(u"SP2"), 1020, 1020);
+  ExpectAt(Find(u"SP3"), 1020, 1000);
 }
 
-TEST_F(MapTest, WithTheMouseAlone) {
+TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   Use([&] {
-    Press(driver, editor, u"Full Extent");
-    New(u"Dir-Dist");
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
     Press(driver, editor, u"Edit on Map");
-    Click(1000, 1000);
-    Save("mouse_1");
-    driver.MoveTo(editor.mapWindow(), At(editor, 1050, 1050));
-    Save("mouse_2");
-    Click(1050, 1050);
-    driver.MoveTo(editor.mapWindow(), At(editor, 1050, 1060));
-    Save("mouse_3");
-    Click(1050, 1050);
-    Save("mouse_4");
-    Click(1050, 1050);
-    Save("mouse_5");
+    for (const double x : {1020, 1040}) {
+      Click(1000, 1000);
+      for (int value = 0; value < 3; ++value) Click(x, 1040);  // direction, distance, the result
+    }
+  });
+  const double pixel = 0.5;
+  ExpectAt(Find(u"SP1"), 1020, 1040, pixel);
+  ExpectAt(Find(u"SP2"), 1040, 1040, pixel);
+}
+
+TEST_F(MapTest, TwoDirectionsCorrectTheSurvey) {
+  const auto correction = [&] {
+    Ref<IHostIdentifier> clsid;
+    Ref<ISurveyExtension> extension;
+    Variant angle;
+    EXPECT_EQ(common::CreateUID(CLSID_SurveyExtensionCOGOPkg, &clsid), S_OK);
+    EXPECT_EQ(survey.As<ISurveyExtensionManager>()->FindExtension(clsid, extension.Out()), S_OK);
+    EXPECT_EQ(extension.As<ISurveyExtensionCOGOPkg>()->GetAngleCorrection(&angle, nullptr), S_OK);
+    return angle.vt == VT_R8 ? angle.dblVal * 180 / std::numbers::pi : 0;
+  };
+  const auto open = [&] {
+    driver.Next([&] {
+      driver.ClickMenuItem(u"Survey Editor");
+      driver.ClickMenuItem(u"Direction Angle Correction");
+    });
+    driver.Key('S', {ui::VK_MENU});
+  };
+  Use([&] {
+    open();
+    driver.Type(u"90");
+    Tab();
+    driver.Key('A', {ui::VK_MENU});  // grey: one direction is missing
+    EXPECT_EQ(correction(), 0);
+    driver.Type(u"45");
+    driver.Key('A', {ui::VK_MENU});
+    EXPECT_NEAR(correction(), 45, 1e-9);
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(correction(), 0);
+    open();
+    Drag(1000, 1000, 1000, 1040);
+    driver.Advance(1000);  // no double click
+    Drag(1000, 1000, 1040, 1000);
+    driver.Click(ui::GetDlgItem(driver.Find(u"Direction Angle Correction Tool"), IDC_APPLY));
+    EXPECT_NEAR(correction(), -90, 1);
   });
 }
 

@@ -1,5 +1,6 @@
 #include "linecraft/tools/construction_page.h"
 
+#include <algorithm>
 #include <numbers>
 
 #include "common/packages/ground_to_grid.h"
@@ -65,7 +66,23 @@ bool ConstructionPage::OnInitDialog() {
     if (IsNumber(input(i).kind)) box(i).number.Attach(hwnd(), input(i).control, events);
     for (const int choice : input(i).choices) ui::Choices(Item(input(i).control)).Add(TextOf(choice));
   }
+  for (const ui::HWND control : ui::ChildWindows(hwnd()))
+    template_.emplace_back(control, ui::GetRectInParent(control));
   return ToolForm::OnInitDialog();
+}
+
+ui::LRESULT ConstructionPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  const ui::LRESULT result = ToolForm::OnMessage(message, wParam, lParam);
+  if (message == ui::WM_SIZE) Widen();
+  return result;
+}
+
+// Long names get the room there is.
+void ConstructionPage::Widen() {
+  constexpr int kMostPercent = 170;
+  const int percent = std::clamp(100 * ui::GetClientRect(hwnd()).Width() / LeastSize().cx, 100, kMostPercent);
+  for (const auto& [control, rect] : template_)
+    ui::MoveWindow(control, {rect.left * percent / 100, rect.top, rect.right * percent / 100, rect.bottom});
 }
 
 void ConstructionPage::OnCommand(int id, int code) {
@@ -109,7 +126,6 @@ void ConstructionPage::Show(bool another) {
   if (another) {
     isNew_ = store_.IsNew();
     SetContext(0);
-    TakeSelected();
     vertices_.assign(boxes_.size(), 0);
     for (int i = 0; i < count(); ++i) {
       if (const auto result = store_.point(i).As<ISurveyPoint>();
@@ -117,6 +133,7 @@ void ConstructionPage::Show(bool another) {
         result->get_UniqueID(&vertices_[Place(i)]);
     }
   }
+  if (another || selected_) TakeSelected();
   if (!hwnd()) return;
   UnitsChanged();
   Draw();

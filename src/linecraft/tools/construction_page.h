@@ -54,6 +54,8 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
 
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  void Widen();
   void Choose(int index, int choice);
   void Entered(int index);
   void Typed();
@@ -88,6 +90,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   ConstructionStore store_;
   std::vector<std::unique_ptr<Box>> boxes_;
   Preview preview_;
+  std::vector<std::pair<ui::HWND, ui::Rect>> template_;  // where the template has put the controls
   bool committing_ = false;
   bool isNew_ = false;     // since it was shown, it has had no result
   bool selected_ = false;  // the first point is the one that was selected; it waits for the first change

@@ -107,6 +107,14 @@ HRESULT EditorTool::ReadActive(bool another) {
   return S_OK;
 }
 
+// The field is marked again: typing goes on as if one had just come to it.
+HRESULT EditorTool::OnUndo() {
+  RETURN_IF_FAILED(Refresh());
+  return com::Guard([&] {
+    if (ui::IsChild(form_.hwnd(), ui::GetFocus())) form_.FocusContext();
+  });
+}
+
 // Once the editor has gone on, what is left in the form belongs to nobody.
 HRESULT EditorTool::Shutdown() {
   return com::Guard([&] {

@@ -71,8 +71,8 @@ class EditorTool final
   // The editor tells
   HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Save ? S_OK : Refresh(); }
   HRESULT OnSaveEdits() override;
-  HRESULT OnUndo() override { return Refresh(); }
-  HRESULT OnRedo() override { return Refresh(); }
+  HRESULT OnUndo() override;
+  HRESULT OnRedo() override { return OnUndo(); }
   HRESULT OnAbort() override { return Refresh(); }
   HRESULT UOMFormatChanged(voskSurveyUOMType Type) override;
   HRESULT SpatialReferenceChanged() override;

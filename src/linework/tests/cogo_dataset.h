@@ -7,6 +7,7 @@
 
 #include "common/packages/testing/package_dataset.h"
 #include "idl/linework.h"
+#include "os/text.h"
 
 namespace package_testing {
 
@@ -111,6 +112,15 @@ struct CogoDataset : PackageDataset {
     const auto settings = extension.As<ISurveyExtensionCOGOPkg>();
     EXPECT_EQ(settings->put_ScaleCorrection(Variant(scale)), S_OK);
     EXPECT_EQ(settings->SetAngleCorrection(Variant(gons * std::numbers::pi / 200)), S_OK);
+  }
+  Ref<IKVPoint> Find(std::u16string_view name) {
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    Ref<IEnumSurveyObject> found;
+    Ref<ISurveyObject> point;
+    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
+    EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(filter, VARIANT_FALSE, found.Out()), S_OK);
+    EXPECT_EQ(found->Next(point.Out()), S_OK) << os::ToUtf8(name);
+    return point.As<IKVPoint>();
   }
   void ExpectAt(const Ref<IKVPoint>& point, double x, double y, double tolerance = 1e-4) {
     const Ref<IKVCoordinate> current = CurrentOf(point);
