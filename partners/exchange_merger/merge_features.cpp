@@ -94,14 +94,17 @@ HRESULT FeatureMerge::PlaceDataPoints() {
 
 // ---- shapes
 
-// S_FALSE: the survey point has no position. Vertices of arcs between two points have no ID.
-HRESULT FeatureMerge::LinkVertex(IHostPoint* vertex) const {
+// S_FALSE: the survey point is `unplaced`. Vertices of arcs between two points have no ID.
+HRESULT FeatureMerge::LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* unplaced) const {
   int32_t id = 0, uniqueId = -1;
   RETURN_IF_FAILED(vertex->get_ID(&id));
   if (id <= 0) return S_OK;
   const auto point = points_.PointOfVertex(id);
   VARIANT_BOOL empty = VARIANT_FALSE;
-  if (!point || !HasPlace(point.As<IKVPoint>())) return S_FALSE;
+  if (!point || !HasPlace(point.As<IKVPoint>())) {
+    *unplaced = point;
+    return S_FALSE;
+  }
   if (SUCCEEDED(vertex->get_IsEmpty(&empty)) && empty) {
     RETURN_IF_FAILED(vertex->put_SpatialReference(ReferenceOf(run_.survey)));
     RETURN_IF_FAILED(PutPlace(point.As<IKVPoint>(), vertex));
@@ -115,6 +118,7 @@ com::Ref<IHostGeometry> FeatureMerge::LinkedShape(IHostGeometry* geometry, std::
   const auto original = com::Query<IHostClone>(geometry);
   if (!original || FAILED(original->Clone(copy.Out()))) return nullptr;
   const auto shape = copy.As<IHostGeometry>();
+  com::Ref<ISurveyPoint> unplaced;
   HRESULT linked = S_OK;
   if (const auto vertices = copy.As<IHostPointCollection>()) {
     int32_t count = 0;
@@ -123,15 +127,17 @@ com::Ref<IHostGeometry> FeatureMerge::LinkedShape(IHostGeometry* geometry, std::
     for (int32_t i = 0; i < count && linked == S_OK; ++i) {
       com::Ref<IHostPoint> vertex;
       linked = vertices->get_Point(i, vertex.Out());
-      if (linked == S_OK) linked = LinkVertex(vertex);
+      if (linked == S_OK) linked = LinkVertex(vertex, &unplaced);
       if (linked == S_OK) linked = vertices->UpdatePoint(i, vertex);
     }
   } else if (const auto point = copy.As<IHostPoint>()) {
-    linked = LinkVertex(point);
+    linked = LinkVertex(point, &unplaced);
   }
   if (linked == S_OK) return shape;
-  run_.Warn(u"A feature of \"" + std::u16string(set) +
-            u"\" isn't made: one of its points has no position yet.");
+  com::String name;
+  if (const auto named = unplaced.As<IKVPoint>()) (void)named->get_Name(name.Out());
+  run_.Warn(u"A feature of \"" + std::u16string(set) + u"\" isn't made: its point \"" + name.str() +
+            u"\" has no position yet.");
   return nullptr;
 }
 

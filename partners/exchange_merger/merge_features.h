@@ -30,7 +30,7 @@ class FeatureMerge {
   HRESULT StoreSet(IDXDataObjectSet* set);
   // Null: the feature can't be made.
   com::Ref<IHostGeometry> LinkedShape(IHostGeometry* geometry, std::u16string_view set);
-  HRESULT LinkVertex(IHostPoint* vertex) const;
+  HRESULT LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* unplaced) const;
   HRESULT FindClass(std::u16string_view name, HostGeometryType type,
                     com::Ref<IHostFeatureClass>* found) const;
   HRESULT CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,

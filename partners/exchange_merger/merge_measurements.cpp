@@ -2,7 +2,6 @@
 
 #include "com/module.h"
 #include "common/packages/find_class.h"
-#include "common/survey_search.h"
 #include "common/values.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/text.h"
@@ -154,23 +153,33 @@ HRESULT MeasurementMerge::StoreMeasurements() {
 
 // ---- setups
 
+// All at once: a search for each new setup would go through all stored ones.
+HRESULT MeasurementMerge::ReadSetupNames(ISurveyClass* setups) {
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IEnumSurveyObject> stored;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->put_SubFields(com::String(u"Name").get()));
+  RETURN_IF_FAILED(setups->Search(filter, VARIANT_TRUE, stored.Out()));
+  for (com::Ref<ISurveyObject> next; stored && stored->Next(next.Out()) == S_OK && next;) {
+    com::String name;
+    RETURN_IF_FAILED(run_.GoOn());
+    if (const auto setup = next.As<ITacmoSetup>(); setup && SUCCEEDED(setup->get_Name(name.Out())))
+      setupNames_.insert(name.str());
+  }
+  return S_OK;
+}
+
 // The tools show and find setups by their names: that of the station, then with "-2", "-3" behind it.
-HRESULT MeasurementMerge::FreeName(ISurveyClass* setups, std::u16string_view station, std::u16string* name) {
+std::u16string MeasurementMerge::FreeName(std::u16string_view station) {
   const std::u16string base(station.substr(0, kLongestName - 8));
   for (int& number = numbers_[base];;) {
-    *name = ++number == 1 ? base : base + u'-' + os::FromUtf8(std::to_string(number));
-    com::Ref<ISurveyObjectFilter> filter;
-    int32_t taken = 0;
-    RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
-    RETURN_IF_FAILED(filter->put_WhereClause(com::String(u"Name = " + common::SqlLiteral(*name)).get()));
-    RETURN_IF_FAILED(setups->ObjectCount(filter, &taken));
-    if (taken == 0) return S_OK;
+    std::u16string name = ++number == 1 ? base : base + u'-' + os::FromUtf8(std::to_string(number));
+    if (setupNames_.insert(name).second) return name;
   }
 }
 
 HRESULT MeasurementMerge::MakeSetup(Station* station, ICompositeMeasurementClass* setups) {
   com::Ref<ICompositeMeasurement> made;
-  std::u16string name;
   const auto point = points_.PointOf(station->point);
   if (!point) {
     run_.Refuse(u"A setup on \"" + NameOf(station->point) + u"\" has no station point in the survey.");
@@ -187,8 +196,7 @@ HRESULT MeasurementMerge::MakeSetup(Station* station, ICompositeMeasurementClass
   com::String remark;
   RETURN_IF_FAILED(station->object.As<ITacmoObjectInfo>()->get_Comment(remark.Out()));
   if (!remark.empty()) RETURN_IF_FAILED(info->put_Comment(com::String(remark.view().substr(0, 255)).get()));
-  RETURN_IF_FAILED(FreeName(setups, NameOf(station->point), &name));
-  RETURN_IF_FAILED(setup->put_Name(com::String(name).get()));
+  RETURN_IF_FAILED(setup->put_Name(com::String(FreeName(NameOf(station->point))).get()));
   station->stored = made;
   return S_OK;
 }
@@ -207,6 +215,7 @@ HRESULT MeasurementMerge::StoreSetups() {
   }
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
   RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
+  RETURN_IF_FAILED(ReadSetupNames(setups));
   for (Station& station : stations_) {
     RETURN_IF_FAILED(run_.GoOn());
     RETURN_IF_FAILED(MakeSetup(&station, setups));

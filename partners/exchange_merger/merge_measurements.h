@@ -33,7 +33,8 @@ class MeasurementMerge {
   HRESULT MakeMeasurement(Sight* sight, ISimpleMeasurementClass* measurements);
   HRESULT StoreSetups();
   HRESULT MakeSetup(Station* station, ICompositeMeasurementClass* setups);
-  HRESULT FreeName(ISurveyClass* setups, std::u16string_view station, std::u16string* name);
+  HRESULT ReadSetupNames(ISurveyClass* setups);
+  std::u16string FreeName(std::u16string_view station);
   IDXDataObject* StationOf(IDXDataObject* setup) const;
 
   MergeRun& run_;
@@ -41,6 +42,7 @@ class MeasurementMerge {
   std::vector<Sight> sights_;
   std::vector<Station> stations_;
   std::unordered_map<IDXDataObject*, std::size_t> stationOf_;
+  std::unordered_set<std::u16string> setupNames_;
   std::unordered_map<std::u16string, int> numbers_;  // the last one given to setups of a station
 };
 

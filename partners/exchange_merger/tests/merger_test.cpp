@@ -1,3 +1,5 @@
+#include <set>
+
 #include "com/object.h"
 #include "com/testing/host.h"
 #include "common/packages/testing/package_dataset.h"
@@ -279,6 +281,24 @@ TEST_F(MergingMeasurements, SetupsAreNamedAfterTheirStation) {
   }
 }
 
+// Also beside a station whose own name looks like that of a second setup.
+TEST_F(MergingMeasurements, SetupsHaveNamesOfTheirOwn) {
+  const auto station = Point(u"A", 1000, 1000), other = Point(u"A-2", 1100, 1000);
+  Setup(other), Setup(station), Setup(station);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  Ref<IEnumSurveyObject> found;
+  Ref<ISurveyObject> setup;
+  std::set<std::u16string> names;
+  EXPECT_EQ(Class<ISurveyClass>(u"TacmoSetup")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+  while (found->Next(setup.Out()) == S_OK && setup) {
+    String name;
+    setup.As<ITacmoSetup>()->get_Name(name.Out());
+    names.insert(name.str());
+  }
+  EXPECT_EQ(names, (std::set<std::u16string>{u"A", u"A-2", u"A-2-2", u"A-3", u"A-4", u"A-5"}));
+}
+
 // Makes a feature of each point, in the way that codes do.
 struct Trees final : com::Object<Trees, IOperationCodeHandler> {
   HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
@@ -335,7 +355,8 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
 
   trees->result = S_OK;
   container->RemoveObjectSet(2);
-  EXPECT_EQ(Merge(), S_FALSE);  // C has no position
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(lines.find("its point \"C\" has no position yet"), lines.npos) << lines;
   ASSERT_EQ(classes().size(), 1);
   String name;
   Ref<IHostFeatureCursor> features;
