@@ -61,7 +61,10 @@ JobReader::JobReader(FileUnits units, double foot, std::optional<os::DateTime> d
 }
 
 void JobReader::Tell(const Label& label, std::string_view what, bool lost) {
-  report_("Line No: " + std::to_string(line_) + ", label " + label.name + ": " + std::string(what), lost);
+  // In a file of another kind a name can be as long as the file.
+  report_("Line No: " + std::to_string(line_) + ", label " + label.name.substr(0, kLongestValue) + ": " +
+              std::string(what),
+          lost);
 }
 
 bool JobReader::FindUnits(std::string_view text) {

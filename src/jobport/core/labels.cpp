@@ -13,13 +13,15 @@ std::string WithoutBlanks(std::string_view text) {
   return kept;
 }
 
-// Where the label of the sign at `sign` begins; `from` when that sign belongs to the value that begins there.
-std::size_t LabelStart(std::string_view line, std::size_t from, std::size_t sign) {
-  std::size_t end = sign;
-  while (end > from && IsBlank(line[end - 1])) --end;
-  std::size_t start = end;
-  while (start > from && !IsBlank(line[start - 1])) --start;
-  return start < end ? start : from;
+// Where the next label begins, the end of the line when there is none. It is the word before a sign; a sign in
+// the first word belongs to the value.
+std::size_t FindLabel(std::string_view line, std::size_t from) {
+  std::size_t word = from;
+  for (std::size_t i = from; i < line.size(); ++i) {
+    if (line[i] == '=' && word > from) return word;
+    if (i > from && !IsBlank(line[i]) && IsBlank(line[i - 1])) word = i;
+  }
+  return line.size();
 }
 
 }  // namespace
@@ -28,13 +30,7 @@ bool LabelReader::Next(Label* label) {
   const std::size_t sign = rest_.find('=');
   if (sign == rest_.npos) return false;
   const std::size_t from = sign + 1;
-  std::size_t end = rest_.size();
-  for (std::size_t next = rest_.find('=', from); next != rest_.npos; next = rest_.find('=', next + 1)) {
-    if (const std::size_t start = LabelStart(rest_, from, next); start > from) {
-      end = start;
-      break;
-    }
-  }
+  const std::size_t end = FindLabel(rest_, from);
   *label = {.name = WithoutBlanks(rest_.substr(0, sign)),
             .value = WithoutBlanks(rest_.substr(from, end - from))};
   label->isLabel = label->name.size() <= kLongestLabel;

@@ -26,6 +26,12 @@ TEST(JobLabels, EndWhereTheNextBegins) {
   for (const auto& [line, labels] : cases) EXPECT_EQ(Labels(line), labels) << line;
 }
 
+// As in a picture or a table that somebody took for a job file. Took minutes once.
+TEST(JobLabels, LongLinesTakeNoLonger) {
+  const std::string line(1'000'000, '=');
+  EXPECT_EQ(Labels("5" + line).size(), line.size() + 2);
+}
+
 TEST(JobValues, MinutesAreWhole) {
   EXPECT_NEAR(*ReadSexagesimal("90.3000"), 90.5, 1e-12);
   EXPECT_NEAR(*ReadSexagesimal("-0.3"), -0.5, 1e-12);
