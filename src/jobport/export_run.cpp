@@ -5,11 +5,14 @@
 #include "common/units.h"
 #include "idl/markwork.h"
 #include "jobport/core/labels.h"
+#include "jobport/file_foot.h"
 #include "os/numbers.h"
 #include "os/text.h"
 
 namespace jobport {
 namespace {
+
+constexpr double kFoot = 0.3048;  // the one that people choose, in metres
 
 std::u16string Line(const char16_t* label, double value, int decimals) {
   return std::u16string(label) + u'=' + os::FromUtf8(os::FixedNumberText(value, decimals)) + u"\r\n";
@@ -32,6 +35,7 @@ HRESULT ExportRun::Prepare(ISurveyExportSettings* settings) {
   if (FAILED(settings->get_SpatialReference(target.Out())) || !target) {
     return log_.Internal(u"No target spatial reference is selected.", E_FAIL);
   }
+  if (const double foot = FootOf(target); feet_ && foot > 0) ratio_ = kFoot / foot;
   const HRESULT opened = rows_.Open(container_, settings);
   return FAILED(opened) ? log_.Internal(u"Selected coordinate unit is not supported.", opened) : S_OK;
 }
@@ -57,9 +61,9 @@ HRESULT ExportRun::WriteRow(IKVPoint* point, const common::CoordinateRow& row) {
   }
   std::u16string record = u"5=" + name + u"\r\n";
   const int decimals = rows_.unit().precision;
-  if (row.position.y) record += Line(u"37", *row.position.y, decimals);
-  if (row.position.x) record += Line(u"38", *row.position.x, decimals);
-  if (row.position.z) record += Line(u"39", *row.position.z, decimals);
+  if (row.position.y) record += Line(u"37", *row.position.y * ratio_, decimals);
+  if (row.position.x) record += Line(u"38", *row.position.x * ratio_, decimals);
+  if (row.position.z) record += Line(u"39", *row.position.z * ratio_, decimals);
   return file_.Put(record);
 }
 

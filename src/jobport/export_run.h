@@ -24,6 +24,7 @@ class ExportRun {
   com::Borrowed<IDataObjectContainer> container_;
   common::CoordinateRows rows_;
   bool feet_ = false;
+  double ratio_ = 1;  // into the feet of the file's reference
   common::FieldFileWriter file_;
 };
 

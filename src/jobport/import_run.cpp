@@ -1,31 +1,18 @@
 #include "jobport/import_run.h"
 
-#include <cmath>
-
 #include "com/date.h"
 #include "com/module.h"
 #include "common/date_time.h"
+#include "common/field_files/decode_text.h"
 #include "common/field_files/lines.h"
-#include "common/spatial_units.h"
 #include "idl/exchange_merger.h"
 #include "idl/host_geometry.h"
+#include "jobport/file_foot.h"
 #include "jobport/resource_ids.h"
 #include "os/resources.h"
 #include "os/text.h"
 
 namespace jobport {
-namespace {
-
-// There are two; a file means the one of its reference.
-double FootOf(ISurveyImportSettings* settings) {
-  com::Ref<IHostSpatialReference> reference;
-  (void)settings->get_SpatialReference(reference.Out());
-  const double metres =
-      reference.As<IHostProjectedCoordinateSystem>() ? common::PlanarUnitFactor(reference) : 1;
-  return std::fabs(metres - kUSSurveyFoot) < 1e-5 ? metres : kUSSurveyFoot;
-}
-
-}  // namespace
 
 HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* units,
                         IHostCancelTracker* tracker) {
@@ -37,10 +24,14 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* 
   }
   std::optional<os::DateTime> date;
   if (info.created) date = common::DateTimeValue(*info.created).Parts();
+  bytes = common::ToAnsiBytes(std::move(bytes));
   common::Progress progress(tracker);
   progress.Say(os::ModuleResources().String(IDS_ANALYZING));
 
-  JobReader reader(units ? *units : FileUnits(), FootOf(settings_), date,
+  com::Ref<IHostSpatialReference> reference;
+  (void)settings_->get_SpatialReference(reference.Out());
+  const double foot = FootOf(reference);
+  JobReader reader(units ? *units : FileUnits(), foot > 0 ? foot : kUSSurveyFoot, date,
                    [&](std::string_view text, bool lost) {
                      complete_ &= !lost;
                      log_.Write(os::FromAnsi(text), lost ? voskSurveyLFMWarning : voskSurveyLFMInformation);

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/date.h"
+#include "common/field_files/decode_text.h"
 #include "common/field_files/point_name.h"
 #include "common/field_files/position_projection.h"
 #include "common/field_files/read_number.h"
@@ -134,7 +135,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
     return E_FAIL;
   }
   fileName_ = path.Name();
-  const std::u16string text = DecodeText(bytes);
+  const std::u16string text = common::DecodeText(bytes);
   bytes = std::string();
   const std::vector<TextLine> lines = ReadLines(text, layout_.keyword);
   const LineRange range = WithoutIgnored(lines.size(), layout_.ignoredAtTop, layout_.ignoredAtBottom);

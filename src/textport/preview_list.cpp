@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/field_files/decode_text.h"
 #include "os/files.h"
 #include "os/resources.h"
 #include "os/text.h"
@@ -134,7 +135,7 @@ HRESULT WizardListView::put_FileName(BSTR FileName) {
   if (!loaded_) {
     fileName_ = com::View(FileName);
     loaded_ = os::ReadFile(os::Path(fileName_.view()), &bytes).ok();
-    if (loaded_) preview_ = Preview(DecodeText(bytes));
+    if (loaded_) preview_ = Preview(common::DecodeText(bytes));
   }
   return Refresh();
 }

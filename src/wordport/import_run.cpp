@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "common/date_time.h"
+#include "common/field_files/decode_text.h"
 #include "common/field_files/lines.h"
 #include "common/field_files/merge.h"
 #include "common/progress.h"
@@ -19,6 +20,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
     return log_.Internal(u"Failed to open source file", E_UNEXPECTED);
   }
   date_ = common::DateTimeValue(info.written).date();
+  bytes = common::ToAnsiBytes(std::move(bytes));
   common::Progress progress(tracker);
   progress.Say(os::ModuleResources().String(IDS_ANALYZING));
   RETURN_IF_FAILED(sets_.Open(survey, container_, log_));

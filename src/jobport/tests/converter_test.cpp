@@ -54,19 +54,25 @@ TEST_F(JobFiles, UnitsBelongToTheFile) {
   EXPECT_NE(log.find("No data found in file."), std::string::npos);
 }
 
-TEST_F(JobFiles, CoordinatesGoOutAndIn) {
-  std::string file;
+// One point of a survey, as an export gets it.
+Ref<IDataObjectContainer> Placed(double easting, double northing, int32_t reference) {
   const auto container = New<IDataObjectContainer>(CLSID_DataObjectContainer);
   const auto points = New<IDXDataObjectSet>(CLSID_KVPointDataSet),
              coordinates = New<IDXDataObjectSet>(CLSID_KVCoordinateDataSet);
   Ref<IDXDataObject> point, coordinate;
   container->AddObjectSet(points), container->AddObjectSet(coordinates);
-  coordinates.As<ICoordinateDataSet>()->putref_SpatialReference(ProjectedReference(26943));
+  coordinates.As<ICoordinateDataSet>()->putref_SpatialReference(ProjectedReference(reference));
   points->CreateObject(point.Out()), coordinates->CreateObject(coordinate.Out());
   point.As<IKVPoint>()->put_Name(String(u"P1").get());
   coordinate->AddParentObject(point, -1);
-  coordinate.As<ISurveyCoordinate>()->put_Easting(Variant(2000.5));
-  coordinate.As<ISurveyCoordinate>()->put_Northing(Variant(1000.25));
+  coordinate.As<ISurveyCoordinate>()->put_Easting(Variant(easting));
+  coordinate.As<ISurveyCoordinate>()->put_Northing(Variant(northing));
+  return container;
+}
+
+TEST_F(JobFiles, CoordinatesGoOutAndIn) {
+  std::string file;
+  const auto container = Placed(2000.5, 1000.25, 26943);
   EXPECT_EQ(Export(container, &file), E_FAIL);  // no unit
   const auto settings = converter.As<ISurveyExportSettings>();
   settings->SetUnit(voskSurveyUOMPCSCoordinate, Unit(voskSurveySRLengthMeter), 3);
@@ -116,15 +122,20 @@ TEST_F(JobFiles, UnitsAreChosenOnAPage) {
   EXPECT_TRUE(feet);
 }
 
-// There are two kinds of feet.
-struct JobFeet : JobFiles {
-  JobFeet() : JobFiles(2222) {}
+// There are two kinds of feet. A file with the mark of an editor says the same.
+struct JobFeet : JobFiles, testing::WithParamInterface<int32_t> {
+  JobFeet() : JobFiles(GetParam()) {}
 };
+INSTANTIATE_TEST_SUITE_P(Kinds, JobFeet, testing::Values(2222, 2263));
 
-TEST_F(JobFeet, FeetAreThoseOfTheReference) {
-  EXPECT_EQ(Import("23=1122\n5=A 37=2000000 38=1000000\n"), S_OK) << log;
-  EXPECT_NEAR(Place(u"A")[0], 1000000, 1e-3);
-  EXPECT_NEAR(Place(u"A")[1], 2000000, 1e-3);
+TEST_P(JobFeet, AreThoseOfTheReference) {
+  std::string file;
+  converter.As<ISurveyExportSettings>()->SetUnit(voskSurveyUOMPCSCoordinate, Unit(voskSurveySRLengthFoot), 3);
+  EXPECT_EQ(Export(Placed(1000000, 2000000, GetParam()), &file), S_OK) << log;
+  EXPECT_EQ(file, "23=1122\r\n20=0.000\r\n5=P1\r\n37=2000000.000\r\n38=1000000.000\r\n");
+  EXPECT_EQ(Import("\xEF\xBB\xBF" + file), S_OK) << log;
+  EXPECT_NEAR(Place(u"P1")[0], 1000000, 1e-3);
+  EXPECT_NEAR(Place(u"P1")[1], 2000000, 1e-3);
 }
 
 }  // namespace

@@ -8,29 +8,12 @@
 namespace textport {
 namespace {
 
-std::u16string DecodeWide(std::string_view bytes, bool bigEndian) {
-  std::u16string text(bytes.size() / 2, u'\0');
-  for (std::size_t i = 0; i < text.size(); ++i) {
-    const auto first = static_cast<unsigned char>(bytes[2 * i]),
-               second = static_cast<unsigned char>(bytes[2 * i + 1]);
-    text[i] = static_cast<char16_t>(bigEndian ? first << 8 | second : second << 8 | first);
-  }
-  return text;
-}
-
 // Files end with a control character or with zeros where a device lost its power.
 bool HasContent(std::u16string_view line) {
   return std::ranges::any_of(line, [](char16_t c) { return c > u' ' && !os::IsSpace(c); });
 }
 
 }  // namespace
-
-std::u16string DecodeText(std::string_view bytes) {
-  if (bytes.starts_with("\xEF\xBB\xBF")) return os::FromUtf8(bytes.substr(3));
-  if (bytes.starts_with("\xFF\xFE")) return DecodeWide(bytes.substr(2), false);
-  if (bytes.starts_with("\xFE\xFF")) return DecodeWide(bytes.substr(2), true);
-  return os::FromAnsi(bytes);
-}
 
 std::vector<TextLine> ReadLines(std::u16string_view text, std::u16string_view keyword) {
   std::vector<TextLine> lines;

@@ -8,9 +8,6 @@
 
 namespace textport {
 
-// By the mark at the start (UTF-8, UTF-16 in either order), else by the ANSI code page.
-std::u16string DecodeText(std::string_view bytes);
-
 struct TextLine {
   std::size_t number;  // in the file, from 1
   std::u16string_view text;

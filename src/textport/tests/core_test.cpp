@@ -2,6 +2,7 @@
 
 #include <random>
 
+#include "common/field_files/decode_text.h"
 #include "common/field_files/read_number.h"
 #include "os/text.h"
 #include "textport/core/column_layout.h"
@@ -37,7 +38,7 @@ TEST(TextLines, AreDecodedByTheirMark) {
   for (const std::string_view bytes :
        {std::string_view("\xEF\xBB\xBFP\xC3\xBC"), std::string_view("\xFF\xFEP\0\xFC\0", 6),
         std::string_view("\xFE\xFF\0P\0\xFC", 6), std::string_view("P\xFC")}) {
-    EXPECT_EQ(DecodeText(bytes), u"P\u00FC");
+    EXPECT_EQ(common::DecodeText(bytes), u"P\u00FC");
   }
 }
 
@@ -133,7 +134,7 @@ TEST(LineValues, AnyBytesAreLines) {
     for (unsigned i = random() % 40; i > 0; --i) {
       random() % 3 ? bytes += pieces[random() % std::size(pieces)] : bytes += static_cast<char>(random());
     }
-    const std::u16string text = DecodeText(bytes);
+    const std::u16string text = common::DecodeText(bytes);
     const LineLayout layouts[] = {{.separators = u",", .joinSeparators = true},
                                   {.fixed = true, .widths = {2, -1, 2147483647, 3}}};
     for (const TextLine& line : ReadLines(text, file % 2 ? u"P" : u"")) {

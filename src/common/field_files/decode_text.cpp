@@ -1,0 +1,35 @@
+#include "common/field_files/decode_text.h"
+
+#include "os/text.h"
+
+namespace common {
+namespace {
+
+constexpr std::string_view kUtf8 = "\xEF\xBB\xBF", kUtf16 = "\xFF\xFE", kUtf16BigEndian = "\xFE\xFF";
+
+std::u16string DecodeWide(std::string_view bytes, bool bigEndian) {
+  std::u16string text(bytes.size() / 2, u'\0');
+  for (std::size_t i = 0; i < text.size(); ++i) {
+    const auto first = static_cast<unsigned char>(bytes[2 * i]),
+               second = static_cast<unsigned char>(bytes[2 * i + 1]);
+    text[i] = static_cast<char16_t>(bigEndian ? first << 8 | second : second << 8 | first);
+  }
+  return text;
+}
+
+}  // namespace
+
+std::u16string DecodeText(std::string_view bytes) {
+  if (bytes.starts_with(kUtf8)) return os::FromUtf8(bytes.substr(kUtf8.size()));
+  if (bytes.starts_with(kUtf16)) return DecodeWide(bytes.substr(kUtf16.size()), false);
+  if (bytes.starts_with(kUtf16BigEndian)) return DecodeWide(bytes.substr(kUtf16BigEndian.size()), true);
+  return os::FromAnsi(bytes);
+}
+
+std::string ToAnsiBytes(std::string bytes) {
+  const bool marked =
+      bytes.starts_with(kUtf8) || bytes.starts_with(kUtf16) || bytes.starts_with(kUtf16BigEndian);
+  return marked ? os::ToAnsi(DecodeText(bytes)) : bytes;
+}
+
+}  // namespace common
