@@ -17,6 +17,10 @@ namespace {
 // may be very long; dashed ones are walked along.
 constexpr double kFar = 1 << 28, kFarDashed = 1 << 15;
 
+// How far chords leave their arc, in pixels. Corners are rounded to whole ones, which shows where chords are
+// long.
+constexpr double kChordHeight = 1.0 / 64;
+
 int WidthInPixels(const ViewTransform& view, double points) {
   return std::clamp(static_cast<int>(std::lround(view.PointsToPixels(points))), 1, 2000);
 }
@@ -34,7 +38,7 @@ std::vector<Vec> DevicePath(const ViewTransform& view, const geometry::Path& pat
     if (points.empty()) add(segment.from().at());
     if (const geometry::Ellipse* arc = segment.arc()) {
       const double radius = std::max(arc->semiMajor, arc->semiMajor * arc->ratio) / view.Step();
-      const double step = radius > 0.5 ? 2 * std::acos(1 - 0.25 / radius) : 1;
+      const double step = radius > 0.5 ? 2 * std::acos(1 - kChordHeight / radius) : 1;
       const int count = static_cast<int>(std::clamp(std::ceil(std::abs(arc->sweep) / step), 1.0, 5000.0));
       for (int i = 1; i < count; ++i) add(segment.At(static_cast<double>(i) / count));
     }

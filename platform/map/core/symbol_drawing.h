@@ -4,7 +4,7 @@
 // at a time; a million points depend on it. Only pictures of our own with a plain clip box can be written so.
 //
 // What is drawn doesn't depend on the clip box, so that pieces drawn one by one join without a seam. Arcs
-// become chords within a quarter pixel.
+// become short chords.
 #pragma once
 
 #include <string_view>
