@@ -39,6 +39,7 @@ HRESULT ApplicationParts::Run(IHostFrameworkFacet* item) {
   if (FAILED(result) && shell) {
     std::u16string caption = TextOf(command, &IHostCommand::get_Caption);
     std::erase(caption, u'&');
+    if (caption.ends_with(u"...")) caption.resize(caption.size() - 3);
     shell->ShowMessage(caption + u": " + FailureText(result));
   }
   return result;
