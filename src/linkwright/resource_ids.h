@@ -55,6 +55,7 @@ inline constexpr int IDS_POINT_NOT_EDITED = 3575;
 inline constexpr int IDS_POINT_WITHOUT_CLASSES = 3579;
 inline constexpr int IDS_NO_COMPUTATIONS = 3586;
 inline constexpr int IDS_NO_TRANSFORMATION = 3588;
+inline constexpr int IDS_NOTHING_LINKED = 3589;
 
 // ---- link run
 inline constexpr int IDD_LINK = 3644;

@@ -279,7 +279,10 @@ HRESULT LinkExtension::FeatureStored(IHostRow* object, bool isNew) {
     if (!links || !links->cache()) return S_OK;
     const common::ShownContent shown = Shown(links->dataset());
     if (settings_.autoLink) RETURN_IF_FAILED(LinkVertices(feature, isNew, shown.points));
-    if (!links->built()) return S_OK;  // read when links are drawn
+    if (!links->built()) {  // read when links are drawn, but others may have asked for them
+      links->cache()->UpdateLinkCache(feature, nullptr);
+      return S_OK;
+    }
     Ref<IHostInvalidArea> area;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostInvalidArea, &area));
     RETURN_IF_FAILED(links->cache()->UpdateLinkCache(feature, area));

@@ -1,6 +1,7 @@
 #include "linkwright/commands/update_command.h"
 
 #include "common/editor_operation.h"
+#include "common/errors.h"
 #include "linkwright/update/feature_update.h"
 #include "linkwright/update/progress_window.h"
 
@@ -27,7 +28,8 @@ HRESULT UpdateCommand::OnClick() {
       const ui::WaitCursor wait;
       RETURN_IF_FAILED(update.ReadSome());
     }
-    if (update.linked() == 0) return E_FAIL;
+    if (update.linked() == 0)
+      return common::ReportError(E_FAIL, {}, IHostCommand::iid, resources.String(IDS_NOTHING_LINKED));
     TransformationDialog dialog(choice_, update.linked());
     if (dialog.DoModal(0) != ui::IDOK) return S_OK;
     choice_ = dialog.choice();

@@ -62,6 +62,11 @@ TEST_F(LinkedMap, APointIsUnlinkedAtASmallScale) {
   Pick(CLSID_UnlinkTool);
   Click(5000, 0);
   EXPECT_EQ(Links(fences, 1), "1 0");
+  Link(fences, 1, {{1, 1}});  // meanwhile
+  Click(5000, 0);
+  EXPECT_EQ(Links(fences, 1), "1 1");
+  Click(0, 0);
+  EXPECT_EQ(Links(fences, 1), "0 0");
 }
 
 // The map is in the neighbouring zone, where an arc would be many chords.

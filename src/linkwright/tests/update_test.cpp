@@ -135,6 +135,14 @@ TEST_F(UpdateTest, NothingElseChanges) {
   EXPECT_EQ(Links(kerbs, 1), "1 0 0 0 0 2");
 }
 
+TEST_F(UpdateTest, NeedsALinkedVertex) {
+  AddPoints({{10, 10}});
+  Add(parcels, u"", 0, Area({{{0, 0}, {0, 50}, {50, 50}}}));
+  Start({parcels});
+  EXPECT_EQ(Command(CLSID_UpdateCommand)->OnClick(), E_FAIL);
+  EXPECT_EQ(Reason(), u"None of the selected features is linked to a survey point.");
+}
+
 TEST_F(UpdateTest, GoesOnPastAFeatureThatCantBeStored) {
   const Ref<IHostTable> stones = NewFeatures(u"Stones", hostGeometryPoint);
   AddPoints({{11, 0}, {21, 0}, {31, 0}});
