@@ -119,15 +119,16 @@ constexpr common::QueryViewSpec kMeasurementQuery = kQuery.For(
 constexpr common::QueryViewSpec kDirectionDistances =
     kQuery.ForComputations<CLSID_COGODirDistClass>(IDS_DIRECTION_DISTANCE, IDB_DIRECTION_DISTANCE);
 constexpr common::QueryViewSpec kDeflectionAngles =
-    kQuery.ForComputations<CLSID_COGODeflAngleDistClass>(IDS_DEFLECTION_ANGLE_QUERY, 0);
+    kQuery.ForComputations<CLSID_COGODeflAngleDistClass>(IDS_DEFLECTION_ANGLE, IDB_DEFLECTION_ANGLE);
 constexpr common::QueryViewSpec kDeltas =
-    kQuery.ForComputations<CLSID_COGODeltaXYClass>(IDS_DELTA_XY_QUERY, 0);
-constexpr common::QueryViewSpec kDirectionIntersections =
-    kQuery.ForComputations<CLSID_COGODirDirInterClass>(IDS_DIRECTION_INTERSECTION_QUERY, 0);
+    kQuery.ForComputations<CLSID_COGODeltaXYClass>(IDS_DELTA_XY, IDB_DELTA_XY);
+constexpr common::QueryViewSpec kDirectionIntersections = kQuery.ForComputations<CLSID_COGODirDirInterClass>(
+    IDS_DIRECTION_INTERSECTION_QUERY, IDB_DIRECTION_INTERSECTION);
 constexpr common::QueryViewSpec kDirectionDistanceIntersections =
-    kQuery.ForComputations<CLSID_COGODirDistInterClass>(IDS_DIRECTION_DISTANCE_INTERSECTION_QUERY, 0);
-constexpr common::QueryViewSpec kDistanceIntersections =
-    kQuery.ForComputations<CLSID_COGODistDistInterClass>(IDS_DISTANCE_INTERSECTION_QUERY, 0);
+    kQuery.ForComputations<CLSID_COGODirDistInterClass>(IDS_DIRECTION_DISTANCE_INTERSECTION_QUERY,
+                                                        IDB_DIRECTION_DISTANCE_INTERSECTION);
+constexpr common::QueryViewSpec kDistanceIntersections = kQuery.ForComputations<CLSID_COGODistDistInterClass>(
+    IDS_DISTANCE_INTERSECTION_QUERY, IDB_DISTANCE_INTERSECTION);
 constexpr common::QueryViewSpec kFilletCurves =
     kQuery.ForComputations<CLSID_COGOFilletCurveClass>(IDS_FILLET_CURVE_QUERY, 0);
 constexpr common::QueryViewSpec kCircularCurves =
