@@ -250,6 +250,49 @@ TEST_F(ConstructionTest, APointIsNotConstructedFromItself) {
   ExpectAt(Find(u"SP1"), 1050, 1000);
 }
 
+TEST_F(ConstructionTest, LookingStoresNothing) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  const std::u16string before = Steps();
+  for (int i = 0; i < 5; ++i) Tab();
+  EXPECT_EQ(Steps(), before);
+  EXPECT_NE(State(), voskSurveyObjectDataValid);
+  // A letter that is taken back is no new name.
+  driver.Key('F', {ui::VK_MENU});
+  Fill({u"A", u"100", u"50"});
+  Tab();
+  const std::u16string done = Steps();
+  driver.Key('R', {ui::VK_MENU});
+  driver.Key(ui::VK_END);
+  driver.Type(u"x");
+  driver.Key(ui::VK_BACK);
+  Tab();
+  EXPECT_EQ(Steps(), done);
+  // What nobody may change takes no clicks.
+  EXPECT_EQ(tool->put_ReadOnly(VARIANT_TRUE), S_OK);
+  driver.Key('D', {ui::VK_MENU});
+  Click(1010, 1090);
+  EXPECT_EQ(Steps(), done);
+  ExpectAt(Find(u"SP1"), 1050, 1000);
+}
+
+TEST_F(ConstructionTest, AResultOutsideTheDatasetIsRefused) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"1e12"});
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"out of the bounds"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_NE(State(), voskSurveyObjectDataValid);
+  Type(IDC_DIRDIST_DISTANCE, u"50");
+  Tab();
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+}
+
 // ---- features
 
 struct FeatureTest : ConstructionTest {

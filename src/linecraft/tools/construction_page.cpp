@@ -298,9 +298,7 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
   if (named ? IsSame(named, old) : !old && field.name().empty()) return Taken::kNothing;
   if (named && IsUsedElsewhere(index, named))
     return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
-  if (named && ui::MessageBox(hwnd(), TextOf(IDS_REUSE_POINT), TextOf(IDS_REUSE_POINT_CAPTION),
-                              ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) != ui::IDYES)
-    return Refuse(index, 0, 0);
+  if (named && !ToolSession::ReusesPoint()) return Refuse(index, 0, 0);
   if (!named && !field.name().empty()) {
     named = field.NewPoint();
     if (!named) return Refuse(index, IDS_USED_POINT, IDS_USED_POINT_CAPTION);
