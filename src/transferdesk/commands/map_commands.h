@@ -3,11 +3,14 @@
 
 #include "com/errors.h"
 #include "common/commands/command.h"
+#include "common/commands/survey_extensions.h"
+#include "common/survey_layers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_application.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
 #include "idl/transferdesk.h"
+#include "transferdesk/survey_set.h"
 #include "ui/types.h"
 
 namespace transferdesk {
@@ -44,6 +47,23 @@ class MapCommand : public common::Command<Self, More...> {
     if (!surveys || FAILED(layer->get_Valid(&valid)) || !valid) return S_FALSE;
     (void)surveys->get_SurveyDataset(dataset->Out());
     return *dataset ? S_OK : E_UNEXPECTED;
+  }
+  // The one that is edited comes first, since wizards propose the first.
+  com::Ref<SurveySet> SurveysOf(ISurveyDataset* dataset, bool (*canUse)(ISurvey*)) const {
+    const auto surveys = com::Make<SurveySet>();
+    com::Ref<ISurveyEditor> editor;
+    com::Ref<ISurvey> edited;
+    com::Ref<IEnumSurvey> all;
+    if (SUCCEEDED(common::FindSurveyExtension(application_, CLSID_SurveyEditor, &editor)) && editor)
+      (void)editor->get_TargetSurvey(edited.Out());
+    for (const bool first : {true, false}) {
+      (void)dataset->SearchSurveys(nullptr, all.Out());
+      for (com::Ref<ISurvey> survey; all && all->Next(survey.Out()) == S_OK && survey;) {
+        if (canUse(survey) && (!first || common::IsSameSurvey(survey, edited))) surveys->Add(survey);
+      }
+    }
+    (void)surveys->Reset();
+    return surveys;
   }
 
  private:

@@ -45,18 +45,13 @@ HRESULT MapExportCommand::OnClick() {
 HRESULT MapExportCommand::Show() {
   const ui::HWND window = Window();
   com::Ref<ISurveyDataset> dataset;
-  com::Ref<IEnumSurvey> all;
   com::Ref<ISurvey> first;
   if (!definition_) RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
   if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
-  (void)dataset->SearchSurveys(nullptr, all.Out());
-  if (!all) return E_UNEXPECTED;
-  const auto surveys = com::Make<SurveySet>();
-  for (com::Ref<ISurvey> survey; all->Next(survey.Out()) == S_OK && survey;) {
+  const com::Ref<SurveySet> surveys = SurveysOf(dataset, [](ISurvey* survey) {
     VARIANT_BOOL deleted = VARIANT_TRUE;
-    if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) surveys->Add(survey);
-  }
-  (void)surveys->Reset();
+    return SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted;
+  });
   if (surveys->Next(first.Out()) != S_OK) return E_UNEXPECTED;
   (void)definition_->putref_SurveyCollection(surveys);
   (void)definition_->putref_Survey(first);

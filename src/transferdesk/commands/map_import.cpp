@@ -80,7 +80,7 @@ HRESULT MapImportCommand::Show() {
   const ui::HWND window = Window();
   com::Ref<ISurveyDataset> dataset;
   com::Ref<IHostWorkspace> workspace;
-  com::Ref<IEnumSurvey> all;
+  com::Ref<ISurvey> first;
   bool editable = false;
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataImport, &definition_));
   if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
@@ -88,15 +88,8 @@ HRESULT MapImportCommand::Show() {
   common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_IMPORT_OPERATION, true);
   if (!editable) return E_FAIL;
 
-  (void)dataset->SearchSurveys(nullptr, all.Out());
-  if (!all) return E_UNEXPECTED;
-  const auto surveys = com::Make<SurveySet>();
-  com::Ref<ISurvey> first;
-  for (com::Ref<ISurvey> survey; all->Next(survey.Out()) == S_OK && survey;) {
-    if (!IsFree(survey)) continue;
-    surveys->Add(survey);
-    if (!first) first = survey;
-  }
+  const com::Ref<SurveySet> surveys = SurveysOf(dataset, IsFree);
+  (void)surveys->Next(first.Out());
   if (!first) {
     RunMessages(window, IDS_IMPORT_CAPTION).Say(os::ModuleResources().String(IDS_NO_SURVEYS));
     return E_FAIL;

@@ -1,7 +1,10 @@
 #include "transferdesk/runs/import_run.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "common/identifiers.h"
+#include "common/survey_layers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_application.h"
 #include "idl/host_display.h"
@@ -31,7 +34,7 @@ class ImportRun {
   HRESULT FindEditor();
   HRESULT Import(IHostCancelTracker* tracker);
   HRESULT ImportAsOperation(IHostCancelTracker* tracker);
-  void RefreshMap() const;
+  void ShowOnMap(bool imported) const;
 
   IDataExchangeDef* definition_;
   RunMessages messages_;
@@ -118,11 +121,26 @@ HRESULT ImportRun::ImportAsOperation(IHostCancelTracker* tracker) {
   return stopped;
 }
 
-void ImportRun::RefreshMap() const {
+// The selected layer may have shown other surveys only: what has come in would stay out of sight.
+void ImportRun::ShowOnMap(bool imported) const {
   com::Ref<IHostDocument> document;
   com::Ref<IHostMapView> view;
+  com::Ref<IHostLayer> selected;
   if (map_) (void)map_->get_Document(document.Out());
-  if (const auto maps = document.As<IHostMapDocument>()) (void)maps->get_ActiveView(view.Out());
+  const auto maps = document.As<IHostMapDocument>();
+  if (!maps) return;
+  (void)maps->get_SelectedLayer(selected.Out());
+  common::SurveyLayer layer = {.layer = selected.As<ISurveyLayer>(), .dataset = nullptr};
+  com::Ref<ISurveyDataset> dataset;
+  if (layer.layer) (void)layer.layer->get_SurveyDataset(layer.dataset.Out());
+  if (imported && SUCCEEDED(survey_->get_SurveyDataset(dataset.Out())) &&
+      com::SameObject(dataset, layer.dataset)) {
+    const std::vector<com::Ref<ISurvey>> shown = common::ShownSurveys(layer);
+    if (std::none_of(shown.begin(), shown.end(),
+                     [&](const com::Ref<ISurvey>& one) { return common::IsSameSurvey(one, survey_); }))
+      (void)layer.layer->AddSurvey(survey_);
+  }
+  (void)maps->get_ActiveView(view.Out());
   if (view) (void)view->Refresh();
 }
 
@@ -146,7 +164,7 @@ HRESULT ImportRun::Run() {
 
   const HRESULT result = editor_ ? ImportAsOperation(tracker) : Import(tracker);
   log.Close();
-  RefreshMap();
+  ShowOnMap(SUCCEEDED(result));
   if (FAILED(result)) {
     messages_.Warn(Text(log.wanted() ? IDS_IMPORT_FAILED_SEE_LOG : IDS_IMPORT_FAILED) + details_);
   } else {
