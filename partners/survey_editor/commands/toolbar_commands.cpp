@@ -1,5 +1,7 @@
 #include "survey_editor/commands/toolbar_commands.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "common/categories.h"
 #include "idl/sheetbox.h"
@@ -113,9 +115,25 @@ HRESULT NewObjectCommand::get_Enabled(VARIANT_BOOL* Enabled) {
   return Answer(tool && SUCCEEDED(tool->CanCreateNewObject(&can)) && can, Enabled);
 }
 
+// Packages may use one name for different objects, such as both kinds of traverses: these also tell their
+// group.
 HRESULT NewObjectCommand::get_Caption(BSTR* Caption) {
   const com::Ref<ISurveyEditorTool> tool = Tool();
-  return tool ? tool->get_ObjectName(Caption) : EditorCommand::get_Caption(Caption);
+  if (!tool) return EditorCommand::get_Caption(Caption);
+  return com::Guard([&]() -> HRESULT {
+    const auto nameOf = [](ISurveyEditorTool* one) {
+      com::String name;
+      one->get_ObjectName(name.Out());
+      return name.str();
+    };
+    const std::u16string name = nameOf(tool);
+    const auto& tools = editor()->tools().tools();
+    com::String group;
+    int32_t priority = 0;
+    const auto map = tool.As<IMapTool>();
+    if (map && std::ranges::count(tools, name, nameOf) > 1) map->GetMapToolCategory(group.Out(), &priority);
+    return com::CopyText(group.empty() ? name : name + u" (" + group.str() + u")", Caption);
+  });
 }
 
 HRESULT NewObjectCommand::get_Bitmap(uint32_t* Bitmap) {
