@@ -128,10 +128,14 @@ HRESULT NewObjectCommand::get_Caption(BSTR* Caption) {
     };
     const std::u16string name = nameOf(tool);
     const auto& tools = editor()->tools().tools();
+    const auto isAlike = [&](ISurveyEditorTool* one) {
+      VARIANT_BOOL supports = VARIANT_FALSE;
+      return SUCCEEDED(one->SupportsNewObject(&supports)) && supports && nameOf(one) == name;
+    };
     com::String group;
     int32_t priority = 0;
     const auto map = tool.As<IMapTool>();
-    if (map && std::ranges::count(tools, name, nameOf) > 1) map->GetMapToolCategory(group.Out(), &priority);
+    if (map && std::ranges::count_if(tools, isAlike) > 1) map->GetMapToolCategory(group.Out(), &priority);
     return com::CopyText(group.empty() ? name : name + u" (" + group.str() + u")", Caption);
   });
 }
