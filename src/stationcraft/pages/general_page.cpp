@@ -74,6 +74,8 @@ void GeneralPage::Clear() {
 // ---- what the user does
 
 void GeneralPage::OnCommand(int id, int code) {
+  if (id == ui::IDOK || id == ui::IDCANCEL)
+    ui::SendMessage(settings_->hwnd(), ui::WM_COMMAND, static_cast<ui::WPARAM>(id));
   if (id != IDC_NAME && id != IDC_COMMENT) return StationPage::OnCommand(id, code);
   if (code == ui::EN_SETFOCUS) SetContext(id == IDC_NAME ? 0 : 1);
   if (code == ui::EN_CHANGE && !filling_) Typed(kSettings);

@@ -246,7 +246,7 @@ void MeasurementPage::AddNewRow() {
 // ---- the grid
 
 void MeasurementPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
-  if (escape_.Takes(event, arguments, [this] {
+  if (!filling_ && cells_.Takes(event, arguments, [this] {
         if (std::ranges::any_of(rows_, [](const auto& row) { return row->IsChanged(); })) TakeBack();
       }))
     return;

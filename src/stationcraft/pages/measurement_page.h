@@ -65,7 +65,7 @@ class MeasurementPage final : public StationPage {
   common::TabbedTool* results_;
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_;
-  common::RowEscape escape_;
+  common::CellWatch cells_;
   SightTable table_;
   std::vector<com::Ref<ISurveyObject>> setups_;
   std::vector<com::Ref<SightRow>> rows_;  // as in the grid

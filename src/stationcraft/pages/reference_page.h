@@ -82,7 +82,7 @@ class ReferencePage final : public StationPage, private ReferenceRow::Owner {
 
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_;
-  common::RowEscape escape_;
+  common::CellWatch cells_;
   std::vector<common::FieldCell> fields_;  // of coordinates
   std::vector<com::Ref<ReferenceRow>> rows_;
   bool filling_ = false, storing_ = false;

@@ -2,6 +2,7 @@
 
 #include "common/filled_text.h"
 #include "common/survey_objects.h"
+#include "os/text.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
@@ -158,7 +159,7 @@ bool SetupPage::TakeTypedPoint() {
 
 bool SetupPage::TakeTypedSetup() {
   ui::Choices list(Item(IDC_SETUP));
-  const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_SETUP);
+  const std::u16string name(os::Trim(ui::GetDlgItemText(hwnd(), IDC_SETUP)));
   const int listed = list.Find(name);
   setupTyped_ = false;
   if (name.empty() || listed >= 0) {

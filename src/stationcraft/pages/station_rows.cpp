@@ -3,6 +3,7 @@
 #include "com/module.h"
 #include "common/filled_text.h"
 #include "common/survey_objects.h"
+#include "os/text.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
 
@@ -124,7 +125,8 @@ bool StationRow::Take(int32_t column, IDispatch* control) {
   com::Variant value;
   const auto list = com::Query<IBuiltInComboBox>(control);
   if (!list || FAILED(list->get_Value(value.Out()))) return false;
-  if (value.vt == VT_BSTR && !value.Text().empty()) return TakeSetup(value.Text());
+  if (const std::u16string_view name = os::Trim(value.Text()); value.vt == VT_BSTR && !name.empty())
+    return TakeSetup(name);
   if (value.vt != VT_I4 || value.lVal == common::GetSurveyObjectIDs(setup_).id) return true;
   for (const auto& setup : SetupsOn(point_)) {
     if (common::GetSurveyObjectIDs(setup).id != value.lVal) continue;

@@ -181,7 +181,7 @@ void StationsPage::SetupRenamed() { grid_->Refresh(); }
 // ---- what the user does
 
 void StationsPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
-  if (escape_.Takes(event, arguments, [this] {
+  if (!filling_ && cells_.Takes(event, arguments, [this] {
         if (changed_) TakeBack();
       }))
     return;

@@ -55,7 +55,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
 
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_, detailEvents_;
-  common::RowEscape escape_;
+  common::CellWatch cells_;
   com::Ref<SetupDetails> details_;
   std::vector<com::Ref<StationRow>> rows_;  // as in the grid
   ui::HIMAGELIST pictures_ = 0;

@@ -79,7 +79,7 @@ struct FieldBook : StationToolTest<ControlPoints> {
       Tab();
       driver.Type(pages[i].setup);
       Tab();
-      if (i + 1 == pages.size()) driver.Key(ui::VK_SPACE);  // the end of a traverse is known
+      if (asksForUse && i + 1 == pages.size()) driver.Key(ui::VK_SPACE);  // the end of a traverse
       Turn('D');
       driver.Type(pages[i].height);
       Turn('A');

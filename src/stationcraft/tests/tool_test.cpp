@@ -212,7 +212,27 @@ TEST_F(Typed, EscapeTakesBackTheCellAndThenTheRow) {
   driver.Key(ui::VK_ESCAPE);
   EXPECT_EQ(Rows(IDC_SIGHTS, 6), kSights);
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  Turn('G');
+  const std::u16string limit = Shown(IDC_LIMIT_ORIENTATION);
+  Type(IDC_LIMIT_ORIENTATION, u"7");
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_LIMIT_ORIENTATION), limit);
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
   EXPECT_EQ(Steps(), u"Compute|");
+}
+
+// Who types blindly would measure to the point that stood there before.
+TEST_F(Typed, ARefusedTargetKeepsTheUserInItsCell) {
+  TypeTacheometry();
+  driver.Key(ui::VK_DOWN);
+  driver.Answer(ui::IDOK);  // the station itself
+  driver.Type(u"S");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Type(u"K1");
+  Tab();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.K1\n");
 }
 
 TEST_F(Typed, ASightIsSwitchedOffWithKeys) {
