@@ -4,6 +4,7 @@
 #include "common/raised.h"
 #include "common/survey_search.h"
 #include "idl/markwork.h"
+#include "os/text.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace common {
@@ -35,7 +36,7 @@ com::Ref<ISurveyObject> PointIn(ISurveyObjectIdent* field, ISurveyClass* points)
   if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
   const auto maker = com::Query<ISurveyPointClass>(points);
   if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
-      FAILED(field->get_FieldText(1, name.Out())) || name.empty() ||
+      FAILED(field->get_FieldText(1, name.Out())) || os::Trim(name.view()).empty() ||
       FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
       (SUCCEEDED(survey->IsLocked(&locked)) && locked) || FAILED(maker->NewSurveyPoint(survey, made.Out())))
     return nullptr;

@@ -1,0 +1,86 @@
+// A tacheometry in the whole map editor: keys go through its loop, points are clicked on the map.
+#include "host/tests/map_steps.h"
+#include "stationcraft/tests/station_test.h"
+#include "ui/windows/menu.h"
+
+namespace stationcraft {
+namespace {
+
+struct WholeEditor : StationDataset {
+  void Use(const std::function<void()>& person) {
+    driver.Next([&] {
+      person();
+      ui::PostQuitMessage(0);
+    });
+    editor.Run();
+  }
+  void Choose(std::size_t menu, const char16_t* item) {
+    driver.Next([=, this] { driver.ClickMenuItem(item); });
+    const auto* menus = host::testing::FindIn<ui::MenuBar>(editor.hwnd());
+    driver.Click(menus->hwnd(), menus->ItemRect(menu).Center());
+  }
+  void Press(const char16_t* button) { host::testing::Press(driver, editor, button); }
+  void ClickPoint(double x, double y) { driver.Click(editor.mapWindow(), host::testing::At(editor, x, y)); }
+  void Turn(char16_t page) { driver.Key(page, {ui::VK_MENU}); }
+  void Enter(const char16_t* text) {
+    driver.Type(text);
+    driver.Key(ui::VK_TAB);
+  }
+  // "K1: 350.00 K2: 50.00 ", in gon, as stored.
+  std::string Sights() {
+    Ref<IEnumSurveyObject> sights;
+    std::string found;
+    EXPECT_EQ(Class<ISurveyClass>(u"TacmoMeasurement")->Search(nullptr, VARIANT_FALSE, sights.Out()), S_OK);
+    for (Ref<ISurveyObject> sight; sights->Next(sight.Out()) == S_OK && sight;) {
+      Ref<ISurveyPoint> target;
+      String name;
+      char number[20];
+      sight.As<ITacmoMeasurement>()->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out());
+      target.As<IKVPoint>()->get_Name(name.Out());
+      std::snprintf(number, sizeof number, ": %.2f ",
+                    Number(sight.As<IPolarMeasurement>(), &IPolarMeasurement::get_HzAngle));
+      found += os::ToUtf8(name.view()) + number;
+    }
+    return found;
+  }
+
+  const Ref<IKVPoint> s = Known(u"S", 1000, 1000, 100), k1 = Known(u"K1", 1000, 1100),
+                      k2 = Known(u"K2", 1030, 1000);
+  ui::Driver driver;
+  host::MapEditor editor;
+};
+
+TEST_F(WholeEditor, StationAndTargetsAreClicked) {
+  Ref<IHostName> name;
+  for (const auto& point : {s, k1, k2}) {
+    EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+    EXPECT_EQ(point.As<ISurveyObject>()->Store(), S_OK);
+  }
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(dataset->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  Use([&] {
+    Choose(3, u"Start Editing");
+    driver.Advance(1000);
+    driver.Next([&] { driver.ClickMenuItem(u"Tacheometry"); });
+    Press(u"New");
+    Press(u"Full Extent");
+    driver.Type(u"T1");
+    Turn('S');
+    Press(u"Edit on Map");
+    ClickPoint(1000, 1000);
+    for (const char16_t* text : {u"S1", u"1.6"}) Enter(text);
+    Turn('M');
+    ClickPoint(1000, 1100);
+    for (const char16_t* text : {u" ", u"315", u"0", u"0"}) Enter(text);
+    driver.Key(ui::VK_DOWN);
+    ClickPoint(1030, 1000);
+    for (const char16_t* text : {u" ", u"45", u"0", u"0"}) Enter(text);
+    Choose(3, u"Save Edits");
+  });
+  EXPECT_EQ(Sights(), "K1: 350.00 K2: 50.00 ");
+  editor.Stop();
+}
+
+}  // namespace
+}  // namespace stationcraft
