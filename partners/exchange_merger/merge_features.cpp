@@ -143,24 +143,29 @@ com::Ref<IHostGeometry> FeatureMerge::LinkedShape(IHostGeometry* geometry, std::
 
 // ---- feature classes
 
-HRESULT FeatureMerge::FindClass(std::u16string_view name, HostGeometryType type,
-                                com::Ref<IHostFeatureClass>* found) const {
-  com::Ref<IHostEnumFeatureClass> classes;
-  const auto related = run_.dataset.As<IFeatureClassConnectivity>();
-  if (!related) return E_UNEXPECTED;
-  RETURN_IF_FAILED(related->get_RelatedClasses(classes.Out()));
-  const std::u16string own = TableName(name), prefixed = TableName(std::u16string(Prefix(type)) + own);
-  for (com::Ref<IHostFeatureClass> next; classes && classes->Next(next.Out()) == S_OK && next;) {
-    com::String other;
-    int32_t shape = 0;
+// Once for all sets: the dataset opens every class that it hands out.
+HRESULT FeatureMerge::ReadClasses() {
+  com::Ref<IHostEnumFeatureClass> related;
+  const auto links = run_.dataset.As<IFeatureClassConnectivity>();
+  if (!links) return E_UNEXPECTED;
+  RETURN_IF_FAILED(links->get_RelatedClasses(related.Out()));
+  classes_.emplace();
+  for (com::Ref<IHostFeatureClass> next; related && related->Next(next.Out()) == S_OK && next;) {
+    com::String name;
+    int32_t type = 0;
     const auto dataset = next.As<IHostDataset>();
-    if (!dataset || FAILED(dataset->GetName(other.Out())) || FAILED(next->get_ShapeType(&shape)) ||
-        shape != type) {
-      continue;
-    }
-    if (os::EqualNoCase(other, own) || os::EqualNoCase(other, prefixed)) return *found = next, S_OK;
+    if (dataset && SUCCEEDED(dataset->GetName(name.Out())) && SUCCEEDED(next->get_ShapeType(&type)))
+      classes_->push_back({name.str(), type, next});
   }
   return S_OK;
+}
+
+com::Ref<IHostFeatureClass> FeatureMerge::FindClass(std::u16string_view name, HostGeometryType type) const {
+  const std::u16string own = TableName(name), prefixed = TableName(std::u16string(Prefix(type)) + own);
+  const auto found = std::ranges::find_if(*classes_, [&](const Class& each) {
+    return each.type == type && (os::EqualNoCase(each.name, own) || os::EqualNoCase(each.name, prefixed));
+  });
+  return found == classes_->end() ? nullptr : found->features;
 }
 
 HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
@@ -209,6 +214,7 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
   *made = created.As<IHostFeatureClass>();
   if (!*made) return E_UNEXPECTED;
   created_.push_back(*made);
+  classes_->push_back({table.str(), type, *made});
   RETURN_IF_FAILED(run_.dataset.As<IFeatureClassConnectivity>()->Add(*made));
 
   // In a shared workspace it has versions where the survey's own tables have them.
@@ -257,10 +263,10 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   }
   if (features.empty()) return S_OK;
 
-  com::Ref<IHostFeatureClass> target;
+  if (!classes_) RETURN_IF_FAILED(ReadClasses());
+  auto target = FindClass(name, type);
   com::Ref<IHostFields> fields;
   com::Ref<IHostGeoTransformation> transformation;
-  RETURN_IF_FAILED(FindClass(name, type, &target));
   if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));
   RETURN_IF_FAILED(com::Query<ISchema>(set)->get_Fields(fields.Out()));
   RETURN_IF_FAILED(fields->get_FieldCount(&fieldCount));

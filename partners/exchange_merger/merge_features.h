@@ -1,5 +1,7 @@
 #pragma once
 
+#include <optional>
+
 #include "exchange_merger/merge_points.h"
 #include "idl/exchange_merger.h"
 #include "idl/host_workspace.h"
@@ -31,13 +33,19 @@ class FeatureMerge {
   // Null: the feature can't be made.
   com::Ref<IHostGeometry> LinkedShape(IHostGeometry* geometry, std::u16string_view set);
   HRESULT LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* unplaced) const;
-  HRESULT FindClass(std::u16string_view name, HostGeometryType type,
-                    com::Ref<IHostFeatureClass>* found) const;
+  HRESULT ReadClasses();
+  com::Ref<IHostFeatureClass> FindClass(std::u16string_view name, HostGeometryType type) const;
   HRESULT CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
                       com::Ref<IHostFeatureClass>* made);
 
   MergeRun& run_;
   const PointMerge& points_;
+  struct Class {
+    std::u16string name;
+    int32_t type;
+    com::Ref<IHostFeatureClass> features;
+  };
+  std::optional<std::vector<Class>> classes_;  // related ones, once read; with new ones
   std::vector<com::Ref<IHostFeatureClass>> created_;
 };
 
