@@ -4,6 +4,7 @@
 #include "idl/layerhost.h"
 #include "idl/linecraft.h"
 #include "linecraft/constructions/constructions.h"
+#include "linecraft/curves/curves.h"
 #include "linecraft/editor/cogo_editor.h"
 #include "linecraft/editor/correction_tool.h"
 #include "linecraft/editor/settings_page.h"
@@ -87,6 +88,21 @@ constexpr ToolKind kDistanceIntersection = {.object = CLSID_COGODistDistInter,
                                             .categoryPriority = 20,
                                             .priority = 30};
 
+constexpr ToolKind kCircularCurve = {.object = CLSID_COGOCircularCurve,
+                                     .surveyClass = CLSID_COGOCircularCurveClass,
+                                     .name = IDS_CIRCULAR_CURVE,
+                                     .bitmap = IDB_CIRCULAR_CURVE,
+                                     .category = IDS_CURVES,
+                                     .categoryPriority = 30,
+                                     .priority = 10};
+constexpr ToolKind kFilletCurve = {.object = CLSID_COGOFilletCurve,
+                                   .surveyClass = CLSID_COGOFilletCurveClass,
+                                   .name = IDS_FILLET_CURVE,
+                                   .bitmap = IDB_FILLET_CURVE,
+                                   .category = IDS_CURVES,
+                                   .categoryPriority = 30,
+                                   .priority = 20};
+
 template <class Its>
 std::unique_ptr<ToolContent> Shows(ToolSession* session) {
   return std::make_unique<Its>(session);
@@ -169,6 +185,8 @@ const com::Library com::thisLibrary = {
                 CLSID_COGODirDistInterTool, u"voskQuarto.COGOPkg.COGODirDistInterTool.1"),
             Tool<kDistanceIntersection, &Constructs<&NewDistanceIntersection>>(
                 CLSID_COGODistDistInterTool, u"voskQuarto.COGOPkg.COGODistDistInterTool.1"),
+            Tool<kCircularCurve, &Constructs<&NewCircularCurve>>(CLSID_COGOCircularCurveTool, u"voskQuarto.COGOPkg.COGOCircularCurveTool.1").Programmable(),
+            Tool<kFilletCurve, &Constructs<&NewFilletCurve>>(CLSID_COGOFilletCurveTool, u"voskQuarto.COGOPkg.COGOFilletCurveTool.1"),
             Tool<kTraverse, &Shows<TraverseContent>>(CLSID_COGOTraverseTool,
                                                      u"voskQuarto.COGOPkg.COGOTraverseTool.1"),
             Tool<kStationing, &Shows<StationingContent>>(CLSID_COGOStationAndOffsetTool,

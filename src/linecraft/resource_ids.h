@@ -418,4 +418,78 @@ inline constexpr int IDS_STORE_SEGMENT_VALUE = 4927;
 inline constexpr int IDS_STORE_PROPORTION = 4928;
 inline constexpr int IDS_REMOVE_SEGMENT = 4929;
 
+// ---- circular curve
+
+inline constexpr int IDB_CIRCULAR_CURVE = 4183;
+inline constexpr int IDD_CIRCULAR_CURVE = 4180;
+inline constexpr int IDC_CURVE_FROM_LABEL = 4397;
+inline constexpr int IDC_CURVE_FROM = 4396;
+inline constexpr int IDC_CURVE_REFERENCE_LABEL = 4400;
+inline constexpr int IDC_CURVE_REFERENCE = 4401;
+inline constexpr int IDC_CURVE_DIRECTION_LABEL = 4404;
+inline constexpr int IDC_CURVE_DIRECTION = 4392;
+inline constexpr int IDC_CURVE_FIRST_LABEL = 4407;
+inline constexpr int IDC_CURVE_FIRST = 4408;
+inline constexpr int IDC_CURVE_FIRST_VALUE_LABEL = 4405;
+inline constexpr int IDC_CURVE_FIRST_VALUE = 4353;
+inline constexpr int IDC_CURVE_SECOND_LABEL = 4409;
+inline constexpr int IDC_CURVE_SECOND = 4410;
+inline constexpr int IDC_CURVE_SECOND_VALUE_LABEL = 4412;
+inline constexpr int IDC_CURVE_SECOND_VALUE = 4357;
+inline constexpr int IDC_CURVE_SOLUTION_LABEL = 4417;
+inline constexpr int IDC_CURVE_SOLUTION = 4394;
+inline constexpr int IDC_CURVE_RESULT_LABEL = 4413;
+inline constexpr int IDC_CURVE_RESULT = 4415;
+inline constexpr int IDC_CURVE_WITH_CENTRE = 4419;
+inline constexpr int IDC_CURVE_CENTRE_LABEL = 4421;
+inline constexpr int IDC_CURVE_CENTRE = 4424;
+
+inline constexpr int IDS_CURVES = 4940;
+inline constexpr int IDS_CIRCULAR_CURVE = 4941;
+inline constexpr int IDS_STORE_CIRCULAR_CURVE = 4942;
+inline constexpr int IDS_COMPUTE_CIRCULAR_CURVE = 4943;
+inline constexpr int IDS_REFERENCE_CHORD = 4944;
+inline constexpr int IDS_REFERENCE_RADIAL = 4945;
+inline constexpr int IDS_REFERENCE_TANGENT = 4946;
+inline constexpr int IDS_ARC_LENGTH = 4947;
+inline constexpr int IDS_CHORD = 4948;
+inline constexpr int IDS_DELTA = 4949;
+inline constexpr int IDS_HALF_DELTA = 4950;
+inline constexpr int IDS_RADIUS = 4951;
+inline constexpr int IDS_STORE_REFERENCE = 4952;
+inline constexpr int IDS_STORE_VALUE = 4953;
+inline constexpr int IDS_STORE_OPTION = 4954;
+inline constexpr int IDS_CURVE_SAME_POINT_CAPTION = 4955;
+
+// ---- fillet
+
+inline constexpr int IDB_FILLET_CURVE = 4133;
+inline constexpr int IDD_FILLET_CURVE = 4136;
+inline constexpr int IDC_FILLET_FIRST_LABEL = 4242;
+inline constexpr int IDC_FILLET_FIRST = 4254;
+inline constexpr int IDC_FILLET_FIRST_DIRECTION_LABEL = 4240;
+inline constexpr int IDC_FILLET_FIRST_DIRECTION = 4428;
+inline constexpr int IDC_FILLET_SECOND_LABEL = 4244;
+inline constexpr int IDC_FILLET_SECOND = 4251;
+inline constexpr int IDC_FILLET_SECOND_DIRECTION_LABEL = 4257;
+inline constexpr int IDC_FILLET_SECOND_DIRECTION = 4429;
+inline constexpr int IDC_FILLET_RADIUS_LABEL = 4266;
+inline constexpr int IDC_FILLET_RADIUS = 4426;
+inline constexpr int IDC_FILLET_FIRST_TANGENT_LABEL = 4246;
+inline constexpr int IDC_FILLET_FIRST_TANGENT = 4248;
+inline constexpr int IDC_FILLET_SECOND_TANGENT_LABEL = 4273;
+inline constexpr int IDC_FILLET_SECOND_TANGENT = 4270;
+inline constexpr int IDC_FILLET_WITH_CENTRE = 4430;
+inline constexpr int IDC_FILLET_CENTRE_LABEL = 4277;
+inline constexpr int IDC_FILLET_CENTRE = 4275;
+
+inline constexpr int IDS_FILLET_CURVE = 4957;
+inline constexpr int IDS_STORE_FILLET_CURVE = 4958;
+inline constexpr int IDS_COMPUTE_FILLET_CURVE = 4959;
+inline constexpr int IDS_STORE_RADIUS = 4960;
+inline constexpr int IDS_STORE_TANGENT = 4961;
+inline constexpr int IDS_TANGENT_CHANGED = 4962;
+inline constexpr int IDS_CENTRE_CHANGED = 4963;
+inline constexpr int IDS_PERSIST_TANGENT = 4964;
+
 }  // namespace linecraft

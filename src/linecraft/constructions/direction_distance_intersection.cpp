@@ -88,7 +88,7 @@ struct DirectionDistanceIntersection final : Construction {
     const std::vector<Vec> crossings = Crossings(values);
     if (!crossings.empty()) figures->Mark(values.choices[kSolution] ? crossings.back() : crossings.front());
   }
-  int Choose(const Values& values, Vec pointer) const override {
+  int Choose(int /*input*/, const Values& values, Vec pointer) const override {
     const std::vector<Vec> crossings = Crossings(values);
     return !crossings.empty() &&
            common::Distance(pointer, crossings.back()) < common::Distance(pointer, crossings.front());

@@ -87,7 +87,7 @@ struct DistanceIntersection final : Construction {
     const std::vector<Vec> crossings = Crossings(values);
     if (!crossings.empty()) figures->Mark(values.choices[kSolution] ? crossings.front() : crossings.back());
   }
-  int Choose(const Values& values, Vec pointer) const override {
+  int Choose(int /*input*/, const Values& values, Vec pointer) const override {
     const std::vector<Vec> crossings = Crossings(values);
     return !crossings.empty() &&
            common::Distance(pointer, crossings.front()) < common::Distance(pointer, crossings.back());

@@ -1,11 +1,11 @@
 #include "linecraft/stationing/picked_way.h"
 
-#include <array>
 #include <limits>
 
 #include "com/module.h"
 #include "common/spatial_units.h"
 #include "idl/host_clone.h"
+#include "linecraft/tools/linked_vertex.h"
 
 namespace linecraft {
 
@@ -63,23 +63,14 @@ com::Ref<IHostPolyline> NewLine(IHostSpatialReference* reference) {
 
 void PickedWay::Set(IHostPolyline* line) { line_ = SegmentsOf(line).empty() ? nullptr : com::Ref(line); }
 
-void PickedWay::SetStraight(const common::SurveyPlane& plane, ISurveyPoint* from, ISurveyPoint* to) {
+void PickedWay::SetStraight(const common::SurveyPlane& plane, ISurveyObject* from, ISurveyObject* to) {
   com::Ref<IHostLineSegment> segment;
   Clear();
-  std::array<com::Ref<IHostPoint>, 2> ends;
-  for (std::size_t i = 0; i < ends.size(); ++i) {
-    ISurveyPoint* const point = i == 0 ? from : to;
-    int32_t id = 0;
-    const auto place = plane.PositionOf(com::Query<IKVPoint>(point).get());
-    if (!place) return;
-    ends[i] = plane.PointAt(*place);
-    KeepIds(ends[i]);
-    if (SUCCEEDED(point->get_UniqueID(&id))) ends[i]->put_ID(id);
-  }
-  if (FAILED(com::CreateObject(CLSID_HostLineSegment, &segment))) return;
+  const auto start = LinkedVertex(plane, from), end = LinkedVertex(plane, to);
+  if (!start || !end || FAILED(com::CreateObject(CLSID_HostLineSegment, &segment))) return;
   KeepIds(segment);
   segment->put_SpatialReference(plane.reference());
-  segment->PutCoords(ends[0], ends[1]);
+  segment->PutCoords(start, end);
   const com::Ref<IHostPolyline> line = NewLine(plane.reference());
   if (line && SUCCEEDED(line.As<IHostCurve>()->AddSegment(segment))) line_ = line;
 }
@@ -145,18 +136,15 @@ std::optional<double> PickedWay::length() const {
 
 void PickedWay::Draw(const common::SurveyPlane& plane, Figures* figures) const {
   for (const auto& segment : SegmentsOf(line_)) {
-    com::Ref<IHostPoint> from, to;
-    segment->get_FromPoint(from.Out());
-    segment->get_ToPoint(to.Out());
-    const auto start = plane.PositionOf(from.get()), end = plane.PositionOf(to.get());
-    if (!start || !end) continue;
+    const auto ends = plane.EndsOf(segment);
+    if (!ends) continue;
     const auto arc = segment.As<IHostCircularArc>();
     com::Ref<IHostPoint> centre;
     VARIANT_BOOL left = VARIANT_FALSE;
     if (!arc || FAILED(arc->get_CenterPoint(centre.Out())) || FAILED(arc->get_IsCounterClockwise(&left))) {
-      figures->Line(*start, *end, Stroke::kBand);
+      figures->Line(ends->first, ends->second, Stroke::kBand);
     } else if (const auto middle = plane.PositionOf(centre.get())) {
-      figures->Arc(*middle, left ? *end : *start, left ? *start : *end, Stroke::kBand);
+      figures->Arc(*middle, left ? ends->second : ends->first, left ? ends->first : ends->second, Stroke::kBand);
     }
   }
 }

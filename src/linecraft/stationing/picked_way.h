@@ -12,7 +12,7 @@ class PickedWay {
  public:
   void Clear() { line_.Reset(); }
   void Set(IHostPolyline* line);
-  void SetStraight(const common::SurveyPlane& plane, ISurveyPoint* from, ISurveyPoint* to);
+  void SetStraight(const common::SurveyPlane& plane, ISurveyObject* from, ISurveyObject* to);
   // The stretch of a feature's line at the place, in the way's stead or joined to it. What it leads from and
   // to is told even if it makes no way.
   HRESULT Add(IHostFeature* feature, IHostPoint* place, bool joins, Stretch* stretch);

@@ -186,7 +186,7 @@ bool Stationing::Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& pl
 void Stationing::EndsTyped() {
   const WayKind kind = way.kind();
   if (from && to && (kind == WayKind::kNone || kind == WayKind::kStraight))
-    way.SetStraight(common::SurveyPlane(session_->survey()), from.As<ISurveyPoint>(), to.As<ISurveyPoint>());
+    way.SetStraight(common::SurveyPlane(session_->survey()), from, to);
 }
 
 // Only an arc has angles, chords and tangents.

@@ -46,10 +46,11 @@ struct InputSpec {
   InputKind kind;
   int label, control;
   int step;                           // names the step that stores it while there is no result
+  int stored = IDS_RESULT_POINT_CHANGED;  // ... and the one that stores a new result point
   std::array<Held, 2> held = {};      // the fields that the number goes to; it is read from the first
   int origin = -1;                    // the point input that a click on the map counts from
   int along = -1;                     // the direction input that an offset or an angle counts from
-  int option = -1;                    // the check box that opens the field
+  int option = -1;                    // the check box that opens the field; a result needs it
   std::span<const int> choices = {};  // texts of a list
   bool negative = false;              // may be below 0
   bool turns = false;                 // Ctrl turns a direction round, and an angle to the other side
@@ -85,6 +86,7 @@ struct Values {
 struct Parts {
   std::vector<com::Ref<ISurveyObject>> measurements;  // null before the first is stored
   std::vector<int> choices;                           // by input
+  std::vector<com::Ref<ISurveyObject>> points;        // by input
 
   template <class I = ICOGOSimpleMeas>
   com::Ref<I> As(std::size_t measurement) const {
@@ -107,9 +109,30 @@ class Construction {
     std::span<const InputSpec> inputs;
     std::span<const MeasurementSpec> measurements;
     ConstructionTexts texts;
+    bool isCorrected = true;  // from ground to grid; else it is computed as it was measured
   };
   virtual ~Construction() = default;
   virtual const Spec& spec() const = 0;
+
+  // What an input and a measurement are may depend on what was chosen from lists. A measurement of an unknown
+  // type isn't needed.
+  virtual const InputSpec& Input(int input, const std::vector<int>& /*choices*/) const {
+    return spec().inputs[static_cast<std::size_t>(input)];
+  }
+  virtual const MeasurementSpec& Measurement(std::size_t measurement, const std::vector<int>& /*choices*/) const {
+    return spec().measurements[measurement];
+  }
+  // Whether a list has the entry.
+  virtual bool Offers(int /*input*/, int /*choice*/, const std::vector<int>& /*choices*/) const { return true; }
+  // Why numbers, in the user's units, don't go together after a change of this input. `input`: the one to be
+  // given anew.
+  struct Fault {
+    int text = 0, input = -1;
+  };
+  virtual Fault FindFault(int /*input*/, const std::vector<std::optional<double>>& /*numbers*/,
+                          const std::vector<int>& /*choices*/) const {
+    return {};
+  }
 
   // The computation takes over the points that the measurements have at that moment.
   virtual HRESULT Put(const Parts& parts, IUnknown* computation) const = 0;
@@ -117,8 +140,17 @@ class Construction {
 
   // As far as the values reach. `current`: the input that is being typed or picked.
   virtual void Draw(const Values& values, int current, Figures* figures) const = 0;
+  // What it gives to a feature that is being drawn, if that is an arc instead of its result points.
+  struct DrawnArc {
+    int from, to;  // point inputs
+    Vec centre;
+    bool clockwise;
+  };
+  virtual std::optional<DrawnArc> Arc(const Values& /*values*/) const { return {}; }
   // The entry of the list that a click means.
-  virtual int Choose(const Values& /*values*/, Vec /*pointer*/) const { return 0; }
+  virtual int Choose(int input, const Values& values, Vec /*pointer*/) const {
+    return values.choices[static_cast<std::size_t>(input)];
+  }
   // The input that the next click fills.
   virtual int Next(int input, const std::vector<int>& /*choices*/) const {
     return (input + 1) % static_cast<int>(spec().inputs.size());

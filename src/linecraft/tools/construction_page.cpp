@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <numbers>
 
+#include "com/module.h"
 #include "common/packages/ground_to_grid.h"
 #include "common/points/point_classes.h"
 #include "common/raised.h"
@@ -10,6 +11,7 @@
 #include "common/tool_forms/sketch_vertices.h"
 #include "idl/host_array.h"
 #include "linecraft/resource_ids.h"
+#include "linecraft/tools/linked_vertex.h"
 #include "ui/controls/controls.h"
 
 namespace linecraft {
@@ -64,7 +66,6 @@ bool ConstructionPage::OnInitDialog() {
         .entered = [this, i] { Entered(i); }, .typed = [this] { Typed(); }, .left = [this] { Commit(); }};
     if (IsPoint(input(i).kind)) box(i).point.Attach(hwnd(), input(i).control, events);
     if (IsNumber(input(i).kind)) box(i).number.Attach(hwnd(), input(i).control, events);
-    for (const int choice : input(i).choices) ui::Choices(Item(input(i).control)).Add(TextOf(choice));
   }
   for (const ui::HWND control : ui::ChildWindows(hwnd()))
     template_.emplace_back(control, ui::GetRectInParent(control));
@@ -93,14 +94,16 @@ void ConstructionPage::OnCommand(int id, int code) {
     const bool isList = input(i).kind == InputKind::kList;
     if (code == (isList ? int{ui::CBN_SETFOCUS} : int{ui::BN_SETFOCUS})) Entered(i);
     if (code != (isList ? int{ui::CBN_SELCHANGE} : int{ui::BN_CLICKED})) continue;
-    Choose(i, isList ? ui::Choices(Item(id)).Selected() : int{ui::IsChecked(Item(id))});
+    Choose(i, isList ? static_cast<int>(ui::Choices(Item(id)).SelectedData()) : int{ui::IsChecked(Item(id))});
   }
 }
 
 void ConstructionPage::Choose(int index, int choice) {
   if (!session_->computation || session_->readOnly || choice == store_.choice(index)) return;
   store_.SetChoice(index, choice);
-  FillChoices();
+  if (const int emptied = TellFault(index, Numbers()); emptied >= 0) store_.SetNumber(emptied, {});
+  SetFormats();
+  Fill();
   chosen_ = index;
   Commit();
 }
@@ -129,7 +132,7 @@ void ConstructionPage::Show(bool another) {
     vertices_.assign(boxes_.size(), 0);
     for (int i = 0; i < count(); ++i) {
       if (const auto result = store_.point(i).As<ISurveyPoint>();
-          result && input(i).kind == InputKind::kResult)
+          result && IsPoint(input(i).kind))
         result->get_UniqueID(&vertices_[Place(i)]);
     }
   }
@@ -159,21 +162,42 @@ void ConstructionPage::Fill() {
   FillChoices();
 }
 
+// A point whose option is off stays in the computation, which takes its place back.
 void ConstructionPage::FillPoint(int index) {
-  box(index).point.Fill(session_->points(), session_->target(), store_.point(index));
+  box(index).point.Fill(session_->points(), session_->target(), IsOpen(index) ? store_.point(index) : nullptr);
 }
 
 void ConstructionPage::FillChoices() {
   for (int i = 0; i < count(); ++i) {
-    if (input(i).kind == InputKind::kList) ui::Choices(Item(input(i).control)).Select(store_.choice(i));
+    if (input(i).kind == InputKind::kList) FillList(i);
     if (input(i).kind == InputKind::kOption) ui::Check(Item(input(i).control), store_.choice(i) != 0);
   }
   ReadOnlyChanged();
 }
 
+// An open list stays as it is, unless it gets other entries.
+void ConstructionPage::FillList(int index) {
+  ui::Choices list(Item(input(index).control));
+  std::vector<int> offered, shown;
+  for (int i = 0; i < std::ssize(input(index).choices); ++i) {
+    if (construction_->Offers(index, i, store_.choices())) offered.push_back(i);
+  }
+  for (int row = 0; row < list.Count(); ++row) shown.push_back(static_cast<int>(list.Data(row)));
+  if (shown != offered) {
+    list.Clear();
+    for (const int i : offered) list.Add(TextOf(input(index).choices[Place(i)]), i);
+  }
+  list.SelectData(store_.choice(index));
+}
+
 void ConstructionPage::UnitsChanged() {
-  const auto formats = session_->editor.As<IUOMSupport>();
   store_.ReadNumbers();
+  SetFormats();
+  Fill();
+}
+
+void ConstructionPage::SetFormats() {
+  const auto formats = session_->editor.As<IUOMSupport>();
   for (int i = 0; i < count(); ++i) {
     com::Ref<IUOMFormat> format;
     if (!IsNumber(input(i).kind)) continue;
@@ -181,30 +205,29 @@ void ConstructionPage::UnitsChanged() {
     box(i).number.SetFormat(format);
     box(i).number.SetLeast(input(i).negative ? std::nullopt : std::optional(0.0));
   }
-  Fill();
 }
 
 // A field that its option has closed is passed over by Tab.
 void ConstructionPage::ReadOnlyChanged() {
   for (int i = 0; i < count(); ++i) {
-    const bool open = input(i).option < 0 || store_.choice(input(i).option) != 0;
+    const bool open = IsOpen(i);
     const ui::HWND control = Item(input(i).control);
     if (!control) continue;
     if (IsPoint(input(i).kind)) {
-      box(i).point.SetReadOnly(session_->readOnly);
+      box(i).point.SetReadOnly(session_->readOnly || !open);
     } else if (IsNumber(input(i).kind)) {
       box(i).number.SetReadOnly(session_->readOnly || !open);
-      ui::ModifyStyle(control, ui::WS_TABSTOP, ui::FlagIf(open, ui::WS_TABSTOP));
     } else {
       ui::EnableWindow(control, !session_->readOnly);
     }
+    ui::ModifyStyle(control, ui::WS_TABSTOP, ui::FlagIf(open, ui::WS_TABSTOP));
   }
 }
 
 std::vector<com::Ref<ISurveyObject>> ConstructionPage::Results() const {
   std::vector<com::Ref<ISurveyObject>> results;
   for (int i = 0; i < count(); ++i) {
-    if (input(i).kind == InputKind::kResult && store_.point(i)) results.push_back(store_.point(i));
+    if (input(i).kind == InputKind::kResult && IsOpen(i) && store_.point(i)) results.push_back(store_.point(i));
   }
   return results;
 }
@@ -251,19 +274,57 @@ void ConstructionPage::Stored() {
 void ConstructionPage::UpdateFeature() {
   if (!session_->createsFeatures || !session_->owner->IsValid()) return;
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
+  const auto know = [&](int index) {
+    store_.point(index).As<ISurveyPoint>()->get_UniqueID(&vertices_[Place(index)]);
+  };
+  if (const auto arc = construction_->Arc(Gather())) {
+    const int32_t from = vertices_[Place(arc->from)], to = vertices_[Place(arc->to)];
+    const common::SketchEnds former = from && to ? common::SketchEnds{from, to} : common::SketchEnds{};
+    if (common::PutSketchArc(sketch, former, ArcBetween(*arc)) != S_OK) return;
+    know(arc->from);
+    return know(arc->to);
+  }
   for (int i = 0; i < count(); ++i) {
     const auto result = store_.point(i).As<ISurveyPoint>();
     if (input(i).kind == InputKind::kResult && result &&
         common::PutSketchVertex(sketch, vertices_[Place(i)], result) == S_OK)
-      result->get_UniqueID(&vertices_[Place(i)]);
+      know(i);
   }
+}
+
+com::Ref<IHostCircularArc> ConstructionPage::ArcBetween(const Construction::DrawnArc& arc) const {
+  const common::SurveyPlane plane(session_->survey());
+  com::Ref<IHostCircularArc> made;
+  const auto from = LinkedVertex(plane, store_.point(arc.from)), to = LinkedVertex(plane, store_.point(arc.to));
+  if (!from || !to || FAILED(com::CreateObject(CLSID_HostCircularArc, &made)) ||
+      FAILED(made->PutCoords(plane.PointAt(arc.centre), from, to, arc.clockwise ? VARIANT_FALSE : VARIANT_TRUE)))
+    return nullptr;
+  made->put_SpatialReference(plane.reference());
+  return made;
 }
 
 ConstructionPage::Taken ConstructionPage::TakeNumber(int index) {
   std::optional<double> value;
   if (!box(index).number.Read(&value)) return Taken::kNothing;
+  std::vector<std::optional<double>> numbers = Numbers();
+  numbers[Place(index)] = value;
+  if (TellFault(index, numbers) >= 0) return Taken::kRefused;  // what is stored stays
   store_.SetNumber(index, value);
   return Taken::kChange;
+}
+
+std::vector<std::optional<double>> ConstructionPage::Numbers() const {
+  std::vector<std::optional<double>> numbers;
+  for (int i = 0; i < count(); ++i) numbers.push_back(store_.number(i));
+  return numbers;
+}
+
+int ConstructionPage::TellFault(int index, const std::vector<std::optional<double>>& numbers) {
+  const Construction::Fault fault = construction_->FindFault(index, numbers, store_.choices());
+  if (!fault.text) return -1;
+  box(fault.input).number.Fill({});
+  ui::MessageBox(hwnd(), TextOf(fault.text), TextOf(IDS_WARNING), ui::MB_OK);
+  return fault.input;
 }
 
 ConstructionPage::Taken ConstructionPage::TakePoint(int index) {
@@ -287,7 +348,7 @@ ConstructionPage::Taken ConstructionPage::TakePoint(int index) {
 // `untouched`: nothing else has been typed. A proposed name alone makes no computation.
 ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) {
   common::PointBox& field = box(index).point;
-  if (!field.typed()) return Taken::kNothing;
+  if (!field.typed() || !IsOpen(index)) return Taken::kNothing;
   const com::Ref<ISurveyObject> old = store_.point(index);
   com::Ref<ISurveyObject> named = field.Existing();
   if (std::exchange(proposed_, false) && untouched && store_.IsNew()) {
@@ -367,10 +428,14 @@ void ConstructionPage::TakeSelected() {
 
 // ---- the map
 
+common::GroundToGrid ConstructionPage::Corrections() const {
+  return spec_.isCorrected ? common::GetGroundToGrid(session_->survey()) : common::GroundToGrid();
+}
+
 Values ConstructionPage::Gather() {
   const com::Ref<ISurvey> survey = session_->survey();
   const common::SurveyPlane plane(survey);
-  const common::GroundToGrid corrections = common::GetGroundToGrid(survey);
+  const common::GroundToGrid corrections = Corrections();
   Values values{.places = std::vector<std::optional<Vec>>(boxes_.size()),
                 .numbers = std::vector<std::optional<double>>(boxes_.size()),
                 .choices = store_.choices()};
@@ -451,7 +516,7 @@ std::optional<double> ConstructionPage::PickedValue(const Values& values, const 
 }
 
 void ConstructionPage::ShowValue(int index, double value) {
-  const common::GroundToGrid corrections = common::GetGroundToGrid(session_->survey());
+  const common::GroundToGrid corrections = Corrections();
   com::Variant shown;
   if (input(index).kind == InputKind::kDirection) value = common::NormalAzimuth(value - corrections.rotation);
   if (IsLength(input(index).kind)) value /= corrections.scale;
@@ -475,7 +540,7 @@ void ConstructionPage::Move(const Pointer& pointer) {
   Values values = Gather();
   if (const auto value = PickedValue(values, pointer)) values.numbers[Place(context())] = value;
   if (input(context()).kind == InputKind::kList)
-    values.choices[Place(context())] = construction_->Choose(values, pointer.place);
+    values.choices[Place(context())] = construction_->Choose(context(), values, pointer.place);
   DrawFigures(values);
 }
 
@@ -496,7 +561,7 @@ void ConstructionPage::Release(const Pointer& pointer) {
   const auto value = PickedValue(values, pointer);
   EndPick();
   if (value) ShowValue(index, *value);
-  if (spec.kind == InputKind::kList) Choose(index, construction_->Choose(values, pointer.place));
+  if (spec.kind == InputKind::kList) Choose(index, construction_->Choose(context(), values, pointer.place));
   if (!Commit()) return;
   SetContext(construction_->Next(index, store_.choices()));
   FocusContext();

@@ -6,8 +6,10 @@
 
 #include <memory>
 
+#include "common/packages/ground_to_grid.h"
 #include "common/tool_forms/point_field.h"
 #include "common/tool_forms/tool_form.h"
+#include "idl/host_geometry.h"
 #include "linecraft/tools/construction_store.h"
 #include "linecraft/tools/tool_content.h"
 
@@ -49,7 +51,8 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   static std::size_t Place(int index) { return static_cast<std::size_t>(index); }
   static std::vector<Field> FieldsOf(const Construction& construction);
   int count() const { return static_cast<int>(spec_.inputs.size()); }
-  const InputSpec& input(int index) const { return spec_.inputs[Place(index)]; }
+  const InputSpec& input(int index) const { return construction_->Input(index, store_.choices()); }
+  bool IsOpen(int index) const { return input(index).option < 0 || store_.choice(input(index).option) != 0; }
   Box& box(int index) { return *boxes_[Place(index)]; }
 
   bool OnInitDialog() override;
@@ -62,13 +65,18 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   void Fill();
   void FillPoint(int index);
   void FillChoices();
+  void FillList(int index);
+  void SetFormats();
 
   // ---- taking over what was typed
   enum class Taken { kNothing, kChange, kRefused, kLost };  // kLost: all has been read again
   bool Commit();
   void Stored();
   void UpdateFeature();
+  com::Ref<IHostCircularArc> ArcBetween(const Construction::DrawnArc& arc) const;
   Taken TakeNumber(int index);
+  int TellFault(int index, const std::vector<std::optional<double>>& numbers);  // the emptied input; -1: none
+  std::vector<std::optional<double>> Numbers() const;
   Taken TakePoint(int index);
   Taken TakeResult(int index, bool untouched);
   Taken Refuse(int index, int text, int caption);
@@ -78,6 +86,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   void TakeSelected();
 
   // ---- the map
+  common::GroundToGrid Corrections() const;
   Values Gather();
   void DrawFigures(const Values& values);
   void EndPick();

@@ -8,8 +8,8 @@ namespace linecraft {
 
 void ConstructionStore::Forget() {
   parts_ = {.measurements = std::vector<com::Ref<ISurveyObject>>(spec_.measurements.size()),
-            .choices = std::vector<int>(spec_.inputs.size())};
-  points_.assign(spec_.inputs.size(), nullptr);
+            .choices = std::vector<int>(spec_.inputs.size()),
+            .points = std::vector<com::Ref<ISurveyObject>>(spec_.inputs.size())};
   numbers_.assign(spec_.inputs.size(), {});
 }
 
@@ -20,24 +20,22 @@ void ConstructionStore::Read() {
   if (!session_->computation) return;
   construction_->Get(session_->computation, &parts_);
   for (std::size_t i = 0; i < spec_.measurements.size(); ++i) {
-    const MeasurementSpec& measurement = spec_.measurements[i];
     const auto segment = parts_.As(i);
     if (!segment) continue;
-    ReadPoint(measurement.from, &ICOGOSimpleMeas::get_FirstPoint, segment);
-    if (LeadsToEnd(measurement)) ReadPoint(measurement.to, &ICOGOSimpleMeas::get_SecondPoint, segment);
+    ReadPoint(measurement(i).from, &ICOGOSimpleMeas::get_FirstPoint, segment);
+    if (LeadsToEnd(measurement(i))) ReadPoint(measurement(i).to, &ICOGOSimpleMeas::get_SecondPoint, segment);
   }
   ReadNumbers();
 }
 
 void ConstructionStore::ReadNumbers() {
   for (std::size_t i = 0; i < spec_.inputs.size(); ++i) {
-    const InputSpec& input = spec_.inputs[i];
-    const InputSpec::Held& held = input.held[0];
+    const InputSpec::Held& held = input(i).held[0];
     com::Variant value;
     numbers_[i] = {};
     if (held.measurement < 0 || !parts_.measurements[Place(held.measurement)]) continue;
     if (SUCCEEDED(session_->units.ConvertDB2UI(parts_.measurements[Place(held.measurement)], held.field,
-                                               UnitOf(input.kind), &value)) &&
+                                               UnitOf(input(i).kind), &value)) &&
         value.vt == VT_R8)
       numbers_[i].value = value.dblVal;
   }
@@ -46,19 +44,29 @@ void ConstructionStore::ReadNumbers() {
 void ConstructionStore::ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**),
                                   ICOGOSimpleMeas* segment) {
   com::Ref<ISurveyPoint> point;
-  if (input >= 0 && SUCCEEDED((segment->*get)(point.Out())) && point) points_[Place(input)] = point;
+  if (input >= 0 && SUCCEEDED((segment->*get)(point.Out())) && point) parts_.points[Place(input)] = point;
 }
 
 bool ConstructionStore::LeadsToEnd(const MeasurementSpec& measurement) const {
   return measurement.option < 0 || (choice(measurement.option) != 0) == measurement.chosen;
 }
 
-std::vector<com::Ref<ISurveyObject>> ConstructionStore::Results() const {
-  std::vector<com::Ref<ISurveyObject>> results;
-  for (std::size_t i = 0; i < points_.size(); ++i) {
-    if (spec_.inputs[i].kind == InputKind::kResult && points_[i]) results.push_back(points_[i]);
+std::vector<int> ConstructionStore::Results() const {
+  std::vector<int> results;
+  for (int i = 0; i < std::ssize(spec_.inputs); ++i) {
+    if (spec_.inputs[Place(i)].kind == InputKind::kResult && point(i)) results.push_back(i);
   }
   return results;
+}
+
+// A number doesn't outlive the unit that it was given in.
+void ConstructionStore::SetChoice(int input, int choice) {
+  const std::vector<int> before = parts_.choices;
+  parts_.choices[Place(input)] = choice;
+  for (int i = 0; i < std::ssize(numbers_); ++i) {
+    if (construction_->Input(i, before).kind != construction_->Input(i, parts_.choices).kind)
+      numbers_[Place(i)] = {};
+  }
 }
 
 // ---- storing
@@ -68,7 +76,7 @@ bool ConstructionStore::Store(int input) {
   const auto edit = [&](int step, int caption, const auto& change) {
     return session_->Edit(step, caption, texts.name, change);
   };
-  const std::vector<com::Ref<ISurveyObject>> results = Results();
+  const std::vector<int> results = Results();
   if (IsNew() && !edit(texts.storeMeasurements, IDS_WARNING,
                        [&](ISurveyEditorSketch* sketch) { return Create(sketch); }))
     return false;
@@ -78,10 +86,10 @@ bool ConstructionStore::Store(int input) {
         return sketch->StoreObject(session_->computation);
       }))
     return false;
-  for (const auto& result : results) {
-    if (common::GetSurveyObjectPersistState(result) == common::PersistState::kNew &&
-        !edit(IDS_RESULT_POINT_CHANGED, texts.persistFailed,
-              [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(result); }))
+  for (const int result : results) {
+    if (common::GetSurveyObjectPersistState(point(result)) == common::PersistState::kNew &&
+        !edit(spec_.inputs[Place(result)].stored, texts.persistFailed,
+              [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point(result)); }))
       return false;
   }
   return edit(results.empty() ? spec_.inputs[Place(input)].step : texts.compute, IDS_WARNING,
@@ -93,8 +101,9 @@ HRESULT ConstructionStore::Create(ISurveyEditorSketch* sketch) {
   com::Ref<ICompositeMeasurementClass> composites;
   const com::Ref<ISurvey> survey = session_->survey();
   for (std::size_t i = 0; i < spec_.measurements.size(); ++i) {
-    const MeasurementSpec& measurement = spec_.measurements[i];
+    const MeasurementSpec& measurement = this->measurement(i);
     com::Ref<ISurveyObject>& object = parts_.measurements[i];
+    if (object || measurement.type == voskSurveyCOGOMeasurementUnknown) continue;
     if (measurement.IsComposite()) {
       com::Ref<ICompositeMeasurement> made;
       if (!composites)
@@ -123,10 +132,21 @@ HRESULT ConstructionStore::Create(ISurveyEditorSketch* sketch) {
   return S_OK;
 }
 
+// Angles go before their segments.
+HRESULT ConstructionStore::DeleteUnneeded() {
+  for (std::size_t i = parts_.measurements.size(); i-- > 0;) {
+    com::Ref<ISurveyObject>& object = parts_.measurements[i];
+    if (!object || measurement(i).type != voskSurveyCOGOMeasurementUnknown) continue;
+    RETURN_IF_FAILED(object->Delete());
+    object.Reset();
+  }
+  return S_OK;
+}
+
 HRESULT ConstructionStore::WriteNumbers() {
   for (std::size_t i = 0; i < numbers_.size(); ++i) {
     if (!numbers_[i].changed) continue;
-    for (const InputSpec::Held& held : spec_.inputs[i].held) {
+    for (const InputSpec::Held& held : input(i).held) {
       if (held.measurement < 0) continue;
       const com::Ref<ISurveyObject>& object = parts_.measurements[Place(held.measurement)];
       if (!numbers_[i].value) {
@@ -135,7 +155,7 @@ HRESULT ConstructionStore::WriteNumbers() {
       }
       com::Variant value(*numbers_[i].value);
       RETURN_IF_FAILED(
-          session_->units.ConvertDB2UI(object, held.field, UnitOf(spec_.inputs[i].kind), &value, true));
+          session_->units.ConvertDB2UI(object, held.field, UnitOf(input(i).kind), &value, true));
     }
   }
   return S_OK;
@@ -143,10 +163,11 @@ HRESULT ConstructionStore::WriteNumbers() {
 
 HRESULT ConstructionStore::WritePoints() {
   const auto pointOf = [&](int input) {
-    return input < 0 ? com::Ref<ISurveyPoint>() : points_[Place(input)].As<ISurveyPoint>();
+    return input < 0 ? com::Ref<ISurveyPoint>() : point(input).As<ISurveyPoint>();
   };
   for (std::size_t i = 0; i < spec_.measurements.size(); ++i) {
-    const MeasurementSpec& measurement = spec_.measurements[i];
+    const MeasurementSpec& measurement = this->measurement(i);
+    if (measurement.type == voskSurveyCOGOMeasurementUnknown) continue;
     if (const auto composite = parts_.As<ICOGOCompositeMeas>(i)) {
       RETURN_IF_FAILED(composite->putref_FirstSegment(parts_.As(Place(measurement.from))));
       RETURN_IF_FAILED(composite->putref_SecondSegment(parts_.As(Place(measurement.to))));
@@ -164,14 +185,19 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   const auto computation = session_->computation.As<IComputation>();
   voskSurveyComputationStateFlag state{};
   if (!computation) return E_UNEXPECTED;
+  RETURN_IF_FAILED(Create(sketch));
   RETURN_IF_FAILED(WriteNumbers());
   RETURN_IF_FAILED(WritePoints());
-  for (const auto& measurement : parts_.measurements) RETURN_IF_FAILED(sketch->StoreObject(measurement));
+  for (std::size_t i = 0; i < parts_.measurements.size(); ++i) {
+    if (measurement(i).type != voskSurveyCOGOMeasurementUnknown)
+      RETURN_IF_FAILED(sketch->StoreObject(parts_.measurements[i]));
+  }
   RETURN_IF_FAILED(construction_->Put(parts_, computation));
   RETURN_IF_FAILED(sketch->StoreObject(computation));
+  RETURN_IF_FAILED(DeleteUnneeded());
   computation->Compute(nullptr, &state);
   RETURN_IF_FAILED(sketch->AddObject(computation));
-  for (const auto& result : Results()) RETURN_IF_FAILED(sketch->StoreObject(result));
+  for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));
   for (Number& number : numbers_) number.changed = false;
   return S_OK;
 }

@@ -19,14 +19,14 @@ class ConstructionStore {
   void ReadNumbers();
   void Forget();
 
-  bool IsNew() const { return parts_.measurements.empty() || !parts_.measurements.back(); }
-  const com::Ref<ISurveyObject>& point(int input) const { return points_[Place(input)]; }
-  void SetPoint(int input, ISurveyObject* point) { points_[Place(input)] = point; }
+  bool IsNew() const { return parts_.measurements.empty() || !parts_.measurements.front(); }
+  const com::Ref<ISurveyObject>& point(int input) const { return parts_.points[Place(input)]; }
+  void SetPoint(int input, ISurveyObject* point) { parts_.points[Place(input)] = point; }
   // In the user's unit.
   std::optional<double> number(int input) const { return numbers_[Place(input)].value; }
   void SetNumber(int input, std::optional<double> value) { numbers_[Place(input)] = {value, true}; }
   int choice(int input) const { return parts_.choices[Place(input)]; }
-  void SetChoice(int input, int choice) { parts_.choices[Place(input)] = choice; }
+  void SetChoice(int input, int choice);
   const std::vector<int>& choices() const { return parts_.choices; }
 
   // The step is named after this input as long as there is no result. False: it was refused, the user was
@@ -40,19 +40,25 @@ class ConstructionStore {
   };
   static std::size_t Place(int index) { return static_cast<std::size_t>(index); }
 
-  HRESULT Create(ISurveyEditorSketch* sketch);
+  const MeasurementSpec& measurement(std::size_t index) const {
+    return construction_->Measurement(index, parts_.choices);
+  }
+  const InputSpec& input(std::size_t index) const {
+    return construction_->Input(static_cast<int>(index), parts_.choices);
+  }
+  HRESULT Create(ISurveyEditorSketch* sketch);  // the measurements that are missing
+  HRESULT DeleteUnneeded();
   HRESULT WriteNumbers();
   HRESULT WritePoints();
   HRESULT Compute(ISurveyEditorSketch* sketch);
   void ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**), ICOGOSimpleMeas* segment);
   bool LeadsToEnd(const MeasurementSpec& measurement) const;
-  std::vector<com::Ref<ISurveyObject>> Results() const;
+  std::vector<int> Results() const;  // inputs
 
   ToolSession* session_;
   const Construction* construction_;
   const Construction::Spec& spec_;
   Parts parts_;
-  std::vector<com::Ref<ISurveyObject>> points_;  // by input
   std::vector<Number> numbers_;
 };
 

@@ -1,0 +1,55 @@
+// Constructions typed and clicked in the running survey editor. Directions and angles are in gons.
+#pragma once
+
+#include "linework/tests/cogo_computations.h"
+#include "survey_editor/tests/tool_test.h"
+
+namespace linecraft {
+
+using namespace package_testing;
+
+struct ConstructionTest : survey_editor::ToolTest<CogoDataset> {
+  explicit ConstructionTest(int32_t reference = 26943) : ToolTest(reference) {
+    for (const auto type : {voskSurveyUOMDirection, voskSurveyUOMAngle})
+      ChooseUnit(type, ui::VK_DOWN);  // gon
+  }
+  // The last steps that the document can undo, in their order.
+  std::string Last(int count) {
+    std::string steps;
+    for (int i = 0; i < count; ++i) {
+      const std::u16string step = Steps();
+      steps = os::ToUtf8(step.substr(0, step.find(u'|'))) + (i ? "; " : "") + steps;
+      Undo();
+    }
+    for (int i = 0; i < count; ++i) Redo();
+    return steps;
+  }
+  // Fields in the order of the form; Tab leaves the last one, too.
+  void Fill(std::initializer_list<const char16_t*> texts) {
+    for (const char16_t* text : texts) {
+      driver.Type(text);
+      Tab();
+    }
+  }
+  void Move(double x, double y) {
+    application->document().SetLocation(x, y);
+    EXPECT_EQ(map()->OnMouseMove(0, 0, 0, 0), S_OK);
+    driver.Idle();
+  }
+  void Click(double x, double y) {
+    Move(x, y);
+    EXPECT_EQ(map()->OnMouseDown(1, 0, 0, 0), S_OK);
+    EXPECT_EQ(map()->OnMouseUp(1, 0, 0, 0), S_OK);
+    driver.Idle();
+  }
+  void Drag(double x, double y, double toX, double toY) {
+    Move(x, y);
+    EXPECT_EQ(map()->OnMouseDown(1, 0, 0, 0), S_OK);
+    Move(toX, toY);
+    EXPECT_EQ(map()->OnMouseUp(1, 0, 0, 0), S_OK);
+    driver.Idle();
+  }
+  Ref<IMapTool> map() { return tool.As<IMapTool>(); }
+};
+
+}  // namespace linecraft

@@ -1,0 +1,126 @@
+#include "common/feature_vertices.h"
+#include "common/tool_forms/sketch_vertices.h"
+#include "idl/linecraft.h"
+#include "linecraft/resource_ids.h"
+#include "linecraft/tests/construction_test.h"
+
+namespace linecraft {
+namespace {
+
+struct CurveTest : ConstructionTest {
+  CurveTest() { NewPoint(u"A", 1000, 1000); }
+  void Give(char16_t accessKey, std::u16string_view text) {
+    Turn(accessKey);
+    driver.Type(text);
+    Tab();
+  }
+  void Reopen() {
+    const Ref<ISurveyObject> curve = Active();
+    ASSERT_EQ(editor->ClearResultSets(), S_OK);
+    Open(curve);
+  }
+};
+
+// The survey's scale and rotation don't count.
+TEST_F(CurveTest, AnArcIsTypedAndComputed) {
+  Correct(0.9996, 1);
+  NewInForm(CLSID_COGOCircularCurveClass);
+  Save("curve_new");
+  Fill({u"A", u"Tangent", u"100", u"Arc", u"78.540", u"Radius", u"100", u"Right"});
+  Tab();
+  Save("curve_done");
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"SP1"), 1070.711, 970.711, 1e-3);
+  Turn('N');
+  driver.Key(ui::VK_UP);
+  ExpectAt(Find(u"SP1"), 1070.711, 1029.289, 1e-3);
+
+  Turn('R');
+  for (int i = 0; i < 3; ++i) driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(State(), voskSurveyObjectDataIncomplete);
+  Give('L', u"25");
+  ExpectAt(Find(u"SP1"), 1070.711, 1029.289, 1e-3);
+  Reopen();
+  Save("curve_angle");
+  EXPECT_EQ(Shown(IDC_CURVE_FIRST), u"Half-Delta");
+  EXPECT_EQ(Shown(IDC_CURVE_FIRST_VALUE), u"25.0000");
+  EXPECT_EQ(Shown(IDC_CURVE_SECOND_VALUE), u"100.000");
+  const std::u16string before = Steps();
+  for (int i = 0; i < 12; ++i) Tab();
+  EXPECT_EQ(Steps(), before) << "looking stores nothing";
+}
+
+TEST_F(CurveTest, SizesThatMakeNoArcAreRefused) {
+  NewInForm(CLSID_COGOCircularCurveClass);
+  Fill({u"A", u"Tangent", u"100", u"Chord", u"50", u"Radius"});
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"Radius length must be equal to or greater than chord length / 2");
+    driver.Click(ui::IDOK);
+  });
+  Fill({u"20"});
+  EXPECT_EQ(Shown(IDC_CURVE_SECOND_VALUE), u"");
+  Give('U', u"100");
+}
+
+TEST_F(CurveTest, TheSideIsClicked) {
+  const Ref<IHostEditSketch> drawn = common::FindEditSketch(editor);
+  EXPECT_EQ(drawn->put_GeometryType(hostGeometryPolyline), S_OK);
+  NewInForm(CLSID_COGOCircularCurveClass);
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  Fill({u"A", u"Radial", u"33.33333333", u"Delta", u"66.66666667", u"Radius", u"50"});
+  Click(975, 1043);
+  EXPECT_EQ(Shown(IDC_CURVE_SOLUTION), u"Right");
+  Save("curve_side");
+  Tab();
+  ExpectAt(Find(u"SP1"), 975, 1043.301, 1e-3);
+  Ref<IHostGeometry> shape;
+  double length = 0;
+  EXPECT_EQ(drawn->get_Geometry(shape.Out()), S_OK);
+  ASSERT_TRUE(shape);
+  EXPECT_EQ(shape.As<IHostPolyline>()->get_Length(&length), S_OK);
+  EXPECT_NEAR(length, 52.360, 1e-3);
+
+  Give('N', u"Left");
+  ExpectAt(Find(u"SP1"), 1050, 1000, 1e-3);
+  EXPECT_EQ(drawn->get_Geometry(shape.Out()), S_OK);
+  EXPECT_EQ(shape.As<IHostPolyline>()->get_Length(&length), S_OK);
+  EXPECT_NEAR(length, 52.360, 1e-3) << "the arc has moved";
+
+  Turn('C');
+  driver.Key(ui::VK_SPACE);
+  Tab();
+  driver.Next([&] { driver.Click(ui::IDOK); });
+  Fill({u"A"});
+  ExpectAt(Find(u"A"), 1000, 1000);
+  Give('P', u"M");
+  ExpectAt(Find(u"M"), 1025, 1043.301, 1e-3);
+  Turn('C');
+  driver.Key(ui::VK_SPACE);
+  EXPECT_FALSE(CurrentOf(Find(u"M")));
+}
+
+TEST_F(CurveTest, AFilletTouchesBothLines) {
+  Correct(0.9996, 1);
+  NewPoint(u"P", 0, 0);
+  NewPoint(u"Q", 100, 100);
+  NewInForm(CLSID_COGOFilletCurveClass);
+  Fill({u"P", u"0", u"Q", u"300", u"20"});
+  for (int i = 0; i < 2; ++i) Tab();
+  driver.Key(ui::VK_SPACE);
+  for (int i = 0; i < 2; ++i) Tab();
+  Save("fillet");
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"SP1"), 1.281, 81.556, 1e-3);
+  ExpectAt(Find(u"SP2"), 21.585, 101.232, 1e-3);
+  ExpectAt(Find(u"SP3"), 21.271, 81.242, 1e-3);
+  Reopen();
+  driver.Key('C', {ui::VK_MENU});
+  driver.Key(ui::VK_SPACE);
+  EXPECT_FALSE(CurrentOf(Find(u"SP3")));
+  Turn('R');
+  Click(500, 500);
+  EXPECT_EQ(Shown(IDC_FILLET_RADIUS), u"20.000");
+}
+
+}  // namespace
+}  // namespace linecraft
