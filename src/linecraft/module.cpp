@@ -185,8 +185,11 @@ const com::Library com::thisLibrary = {
                 CLSID_COGODirDistInterTool, u"voskQuarto.COGOPkg.COGODirDistInterTool.1"),
             Tool<kDistanceIntersection, &Constructs<&NewDistanceIntersection>>(
                 CLSID_COGODistDistInterTool, u"voskQuarto.COGOPkg.COGODistDistInterTool.1"),
-            Tool<kCircularCurve, &Constructs<&NewCircularCurve>>(CLSID_COGOCircularCurveTool, u"voskQuarto.COGOPkg.COGOCircularCurveTool.1").Programmable(),
-            Tool<kFilletCurve, &Constructs<&NewFilletCurve>>(CLSID_COGOFilletCurveTool, u"voskQuarto.COGOPkg.COGOFilletCurveTool.1"),
+            Tool<kCircularCurve, &Constructs<&NewCircularCurve>>(
+                CLSID_COGOCircularCurveTool, u"voskQuarto.COGOPkg.COGOCircularCurveTool.1")
+                .Programmable(),
+            Tool<kFilletCurve, &Constructs<&NewFilletCurve>>(CLSID_COGOFilletCurveTool,
+                                                             u"voskQuarto.COGOPkg.COGOFilletCurveTool.1"),
             Tool<kTraverse, &Shows<TraverseContent>>(CLSID_COGOTraverseTool,
                                                      u"voskQuarto.COGOPkg.COGOTraverseTool.1"),
             Tool<kStationing, &Shows<StationingContent>>(CLSID_COGOStationAndOffsetTool,

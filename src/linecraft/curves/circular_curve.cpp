@@ -26,8 +26,8 @@ enum {
 enum { kReferenceLine, kFirstLength, kSecondLength, kFirstLeg, kSecondLeg, kAngle };
 
 constexpr int kReferences[] = {IDS_REFERENCE_CHORD, IDS_REFERENCE_RADIAL, IDS_REFERENCE_TANGENT};
-constexpr common::ArcReference kReferenceKinds[] = {common::ArcReference::kChord, common::ArcReference::kCentre,
-                                                    common::ArcReference::kTangent};
+constexpr common::ArcReference kReferenceKinds[] = {
+    common::ArcReference::kChord, common::ArcReference::kCentre, common::ArcReference::kTangent};
 constexpr int kSizeTexts[] = {IDS_ARC_LENGTH, IDS_CHORD, IDS_DELTA, IDS_HALF_DELTA, IDS_RADIUS};
 constexpr ArcSize kSizes[] = {ArcSize::kArc, ArcSize::kChord, ArcSize::kAngle, ArcSize::kHalfAngle,
                               ArcSize::kRadius};
@@ -40,8 +40,9 @@ constexpr InputSpec Value(int input, bool isAngle) {
                     .control = first ? IDC_CURVE_FIRST_VALUE : IDC_CURVE_SECOND_VALUE,
                     .step = IDS_STORE_VALUE,
                     .origin = kFrom};
-  spec.held[0] = isAngle ? InputSpec::Held{kAngle, voskSurveyCOGOCompositeMeasAngle}
-                         : InputSpec::Held{first ? kFirstLength : kSecondLength, voskSurveyCOGOSimpleMeasLength};
+  spec.held[0] = isAngle
+                     ? InputSpec::Held{kAngle, voskSurveyCOGOCompositeMeasAngle}
+                     : InputSpec::Held{first ? kFirstLength : kSecondLength, voskSurveyCOGOSimpleMeasLength};
   return spec;
 }
 constexpr InputSpec kInputs[] = {
@@ -122,12 +123,12 @@ ArcSize SizeIn(const std::vector<int>& choices, int kind) {
 constexpr int Other(int kind) { return kind == kFirstKind ? kSecondKind : kFirstKind; }
 
 std::optional<common::ArcPlace> ArcOf(const Values& values, bool right) {
-  const auto &from = values.places[kFrom];
+  const auto& from = values.places[kFrom];
   const auto &direction = values.numbers[kDirection], &first = values.numbers[kFirstValue],
              &second = values.numbers[kSecondValue];
   if (!from || !direction || !first || !second) return {};
-  const auto sizes =
-      common::FindArcSizes(SizeIn(values.choices, kFirstKind), *first, SizeIn(values.choices, kSecondKind), *second);
+  const auto sizes = common::FindArcSizes(SizeIn(values.choices, kFirstKind), *first,
+                                          SizeIn(values.choices, kSecondKind), *second);
   if (!sizes) return {};
   return common::PlaceArc(*from, kReferenceKinds[values.choices[kReference]], *direction, *sizes, right);
 }
@@ -136,7 +137,8 @@ voskSurveyCOGOCircularCurveParamsType ParameterOf(int kind) {
   return kind == kFirstKind ? voskSurveyCOGOCircularCurveParam1 : voskSurveyCOGOCircularCurveParam2;
 }
 
-std::optional<ArcSize> BoundSize(ICOGOCircularCurve* curve, int kind, com::Ref<ISurveyObject>* holder = nullptr) {
+std::optional<ArcSize> BoundSize(ICOGOCircularCurve* curve, int kind,
+                                 com::Ref<ISurveyObject>* holder = nullptr) {
   voskSurveyCOGOCircularCurveRoleType role{};
   com::Ref<ISurveyObject> object;
   if (FAILED(curve->GetParameter(ParameterOf(kind), &role, object.Out())) || !object) return {};
@@ -183,7 +185,8 @@ struct CircularCurve final : Construction {
     if (input == kSecondValue && IsAngle(SizeIn(choices, kSecondKind))) return kAngles[1];
     return kInputs[input];
   }
-  const MeasurementSpec& Measurement(std::size_t measurement, const std::vector<int>& choices) const override {
+  const MeasurementSpec& Measurement(std::size_t measurement,
+                                     const std::vector<int>& choices) const override {
     const bool hasAngle = IsAngle(SizeIn(choices, kFirstKind)) || IsAngle(SizeIn(choices, kSecondKind));
     if (measurement == kReferenceLine) return kMeasurements[measurement];
     if (measurement >= kFirstLeg) return hasAngle ? kMeasurements[measurement] : kNone;

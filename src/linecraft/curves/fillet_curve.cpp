@@ -44,7 +44,8 @@ constexpr InputSpec kInputs[] = {
      .label = IDC_FILLET_RADIUS_LABEL,
      .control = IDC_FILLET_RADIUS,
      .step = IDS_STORE_RADIUS,
-     .held = {{{kFirstSpoke, voskSurveyCOGOSimpleMeasLength}, {kSecondSpoke, voskSurveyCOGOSimpleMeasLength}}}},
+     .held = {{{kFirstSpoke, voskSurveyCOGOSimpleMeasLength},
+               {kSecondSpoke, voskSurveyCOGOSimpleMeasLength}}}},
     {.kind = InputKind::kResult,
      .label = IDC_FILLET_FIRST_TANGENT_LABEL,
      .control = IDC_FILLET_FIRST_TANGENT,
@@ -110,9 +111,10 @@ struct FilletCurve final : Construction {
     VARIANT_BOOL withCentre = VARIANT_FALSE;
     if (its) its->get_CreateCenterPoint(&withCentre);
     parts->choices[kWithCentre] = withCentre != VARIANT_FALSE;
-    parts->measurements = {
-        PartOf(its, &ICOGOFilletCurve::get_FirstDirection), PartOf(its, &ICOGOFilletCurve::get_SecondDirection),
-        PartOf(its, &ICOGOFilletCurve::get_FirstDistance), PartOf(its, &ICOGOFilletCurve::get_SecondDistance)};
+    parts->measurements = {PartOf(its, &ICOGOFilletCurve::get_FirstDirection),
+                           PartOf(its, &ICOGOFilletCurve::get_SecondDirection),
+                           PartOf(its, &ICOGOFilletCurve::get_FirstDistance),
+                           PartOf(its, &ICOGOFilletCurve::get_SecondDistance)};
   }
   void Draw(const Values& values, int /*current*/, Figures* figures) const override {
     for (const int from : {kFirst, kSecond}) {

@@ -5,7 +5,7 @@
 #include "com/module.h"
 #include "common/spatial_units.h"
 #include "idl/host_clone.h"
-#include "linecraft/tools/linked_vertex.h"
+#include "linecraft/tools/linked_shapes.h"
 
 namespace linecraft {
 
@@ -144,7 +144,8 @@ void PickedWay::Draw(const common::SurveyPlane& plane, Figures* figures) const {
     if (!arc || FAILED(arc->get_CenterPoint(centre.Out())) || FAILED(arc->get_IsCounterClockwise(&left))) {
       figures->Line(ends->first, ends->second, Stroke::kBand);
     } else if (const auto middle = plane.PositionOf(centre.get())) {
-      figures->Arc(*middle, left ? ends->second : ends->first, left ? ends->first : ends->second, Stroke::kBand);
+      figures->Arc(*middle, left ? ends->second : ends->first, left ? ends->first : ends->second,
+                   Stroke::kBand);
     }
   }
 }

@@ -85,6 +85,7 @@ com::Variant Stationing::Share(int count) const {
 void Stationing::Clear() {
   from.Reset();
   to.Reset();
+  selected_.Reset();
   way.Clear();
   segments.clear();
   distance = {};
@@ -100,6 +101,7 @@ void Stationing::Read() {
   stationing->get_FromPoint(start.Out());
   stationing->get_ToPoint(end.Out());
   from = start.As<ISurveyObject>();
+  if (!from && IsNew(session_->computation)) from = selected_ = session_->SelectedPoint();
   to = end.As<ISurveyObject>();
   if (FAILED(stationing->get_Type(&type)) || type < voskSurveyCOGOStationAndOffsetSpacedEven ||
       type > voskSurveyCOGOStationAndOffsetVariableDist)
@@ -128,6 +130,7 @@ std::vector<StationSegment> Stationing::ReadSegments() const {
     const bool atEnd = kind == voskSurveyCOGOStationAndOffsetSpacedEven && i + 1 == count;
     if (!atEnd) stationing->GetStationPoint(i, point.Out());
     segment.point = point.As<ISurveyObject>();
+    segment.drawn.Know(nullptr, segment.point);
     if (value.vt == VT_UNKNOWN) {
       segment.measurement = com::Query<ISurveyObject>(value.punkVal);
       if (const auto measured = segment.measurement.As<ICOGOSimpleMeas>())
@@ -237,6 +240,9 @@ void Stationing::AddEmpty(std::size_t at) {
 
 bool Stationing::Save(int stepText) {
   const auto computation = session_->computation.As<IComputation>();
+  if (const com::Ref<ISurveyObject> selected = std::exchange(selected_, nullptr);
+      selected && !session_->GiveCoordinate(selected, IDS_STATION_AND_OFFSET))
+    return false;
   const bool saved = session_->Edit(
       stepText, IDS_WARNING, IDS_STATION_AND_OFFSET, [&](ISurveyEditorSketch* sketch) -> HRESULT {
         voskSurveyComputationStateFlag state{};
@@ -252,8 +258,17 @@ bool Stationing::Save(int stepText) {
       });
   if (!saved) return false;
   ReadResults();
+  UpdateFeature();
   session_->owner->StateChanged(false);
   return true;
+}
+
+void Stationing::UpdateFeature() {
+  if (!session_->createsFeatures) return;
+  const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
+  for (const Segment& segment : segments) {
+    if (segment->along.vt == VT_R8 && segment->point) segment->drawn.PutVertex(sketch, segment->point);
+  }
 }
 
 HRESULT Stationing::WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment,

@@ -7,6 +7,7 @@
 #include "com/variant.h"
 #include "idl/linework.h"
 #include "linecraft/stationing/picked_way.h"
+#include "linecraft/tools/linked_shapes.h"
 #include "linecraft/tools/tool_session.h"
 
 namespace linecraft {
@@ -28,6 +29,7 @@ struct StationSegment {
   com::Variant value, offset;
   com::Ref<ISurveyObject> measurement, point;
   com::Variant along = {};  // the way to its station, in metres, once that is computed
+  DrawnPart drawn = {};
 
   bool IsEntered() const { return value.vt == VT_R8; }  // else it isn't part of the computation yet
   bool IsEmpty() const { return !IsEntered() && !measurement && !point; }
@@ -77,11 +79,13 @@ class Stationing {
   com::Variant Share(int count) const;  // of the way
   std::vector<StationSegment> ReadSegments() const;
   void ReadResults();
+  void UpdateFeature();
   HRESULT Write(ISurveyEditorSketch* sketch);
   HRESULT WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment, ISurveyObject* start,
                            ISurveyObject* end) const;
 
   ToolSession* session_;
+  com::Ref<ISurveyObject> selected_;  // that a new stationing starts from; it waits for the first step
 };
 
 }  // namespace linecraft

@@ -1,12 +1,33 @@
 // Constructions typed and clicked in the running survey editor. Directions and angles are in gons.
 #pragma once
 
+#include "common/feature_vertices.h"
+#include "common/tool_forms/sketch_vertices.h"
 #include "linework/tests/cogo_computations.h"
 #include "survey_editor/tests/tool_test.h"
 
 namespace linecraft {
 
 using namespace package_testing;
+
+// The feature that is being drawn: "ID x y; ..."
+inline std::string VerticesDrawnIn(ISurveyEditor* editor) {
+  std::string text;
+  Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> vertices;
+  EXPECT_EQ(common::FindEditSketch(editor)->get_Geometry(shape.Out()), S_OK);
+  if (!shape) return text;
+  EXPECT_EQ(common::ReadVertices(shape, &vertices), S_OK);
+  for (const auto& vertex : vertices)
+    text += std::to_string(vertex.id) + " " + std::to_string(std::lround(vertex.x)) + " " +
+            std::to_string(std::lround(vertex.y)) + "; ";
+  return text;
+}
+inline std::string IdOf(const Ref<IKVPoint>& point) {
+  int32_t id = 0;
+  EXPECT_EQ(point.As<ISurveyPoint>()->get_UniqueID(&id), S_OK);
+  return std::to_string(id);
+}
 
 struct ConstructionTest : survey_editor::ToolTest<CogoDataset> {
   explicit ConstructionTest(int32_t reference = 26943) : ToolTest(reference) {

@@ -1,6 +1,4 @@
 // Points are constructed by typing and by clicks on the map, in the running survey editor.
-#include "common/feature_vertices.h"
-#include "common/tool_forms/sketch_vertices.h"
 #include "idl/linecraft.h"
 #include "idl/markcraft.h"
 #include "linecraft/resource_ids.h"
@@ -263,23 +261,8 @@ struct FeatureTest : ConstructionTest {
     Fill({u"A", direction, distance});
     Tab();
   }
-  // "ID x y; ..."
-  std::string Drawn() {
-    std::string text;
-    Ref<IHostGeometry> shape;
-    std::vector<common::FeatureVertex> vertices;
-    EXPECT_EQ(sketch->get_Geometry(shape.Out()), S_OK);
-    EXPECT_EQ(common::ReadVertices(shape, &vertices), S_OK);
-    for (const auto& vertex : vertices)
-      text += std::to_string(vertex.id) + " " + std::to_string(std::lround(vertex.x)) + " " +
-              std::to_string(std::lround(vertex.y)) + "; ";
-    return text;
-  }
-  std::string ID(const char16_t* name) {
-    int32_t id = 0;
-    EXPECT_EQ(Find(name).As<ISurveyPoint>()->get_UniqueID(&id), S_OK);
-    return std::to_string(id);
-  }
+  std::string Drawn() { return VerticesDrawnIn(editor); }
+  std::string ID(const char16_t* name) { return IdOf(Find(name)); }
   Ref<IHostEditSketch> sketch;
 };
 

@@ -1,5 +1,3 @@
-#include "common/feature_vertices.h"
-#include "common/tool_forms/sketch_vertices.h"
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"
@@ -75,8 +73,8 @@ TEST_F(CurveTest, TheSideIsClicked) {
   ExpectAt(Find(u"SP1"), 975, 1043.301, 1e-3);
   Ref<IHostGeometry> shape;
   double length = 0;
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Find(u"A")) + " 1000 1000; " + IdOf(Find(u"SP1")) + " 975 1043; ");
   EXPECT_EQ(drawn->get_Geometry(shape.Out()), S_OK);
-  ASSERT_TRUE(shape);
   EXPECT_EQ(shape.As<IHostPolyline>()->get_Length(&length), S_OK);
   EXPECT_NEAR(length, 52.360, 1e-3);
 

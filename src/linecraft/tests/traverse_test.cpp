@@ -2,9 +2,8 @@
 #include "common/tool_forms/report_tab.h"
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
+#include "linecraft/tests/construction_test.h"
 #include "linecraft/traverse/leg_row.h"
-#include "linework/tests/cogo_computations.h"
-#include "survey_editor/tests/tool_test.h"
 
 namespace linecraft {
 namespace {
@@ -223,6 +222,19 @@ TEST_F(BearingTest, RemarksAreKeptWhole) {
   String comment;
   EXPECT_EQ(Active().As<ICOGOTraverse>()->get_Comment(comment.Out()), S_OK);
   EXPECT_EQ(comment, remarks);
+}
+
+TEST_F(BearingTest, LegsDrawAFeature) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  TypeLeg(u"100", u"50");
+  TypeLeg(u"0", u"50");
+  const std::string first = IdOf(Target(0)), second = IdOf(Target(1));
+  EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + second + " 1050 1050; ");
+  Put(1, LegRow::kValue1, u"70");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + second + " 1050 1070; ");
 }
 
 // Names are counted in each map document anew.

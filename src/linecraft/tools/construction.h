@@ -45,15 +45,15 @@ struct InputSpec {
   };
   InputKind kind;
   int label, control;
-  int step;                           // names the step that stores it while there is no result
+  int step;                               // names the step that stores it while there is no result
   int stored = IDS_RESULT_POINT_CHANGED;  // ... and the one that stores a new result point
-  std::array<Held, 2> held = {};      // the fields that the number goes to; it is read from the first
-  int origin = -1;                    // the point input that a click on the map counts from
-  int along = -1;                     // the direction input that an offset or an angle counts from
-  int option = -1;                    // the check box that opens the field; a result needs it
-  std::span<const int> choices = {};  // texts of a list
-  bool negative = false;              // may be below 0
-  bool turns = false;                 // Ctrl turns a direction round, and an angle to the other side
+  std::array<Held, 2> held = {};          // the fields that the number goes to; it is read from the first
+  int origin = -1;                        // the point input that a click on the map counts from
+  int along = -1;                         // the direction input that an offset or an angle counts from
+  int option = -1;                        // the check box that opens the field; a result needs it
+  std::span<const int> choices = {};      // texts of a list
+  bool negative = false;                  // may be below 0
+  bool turns = false;                     // Ctrl turns a direction round, and an angle to the other side
 };
 
 // An angle and a parallel come after their two segments.
@@ -119,11 +119,14 @@ class Construction {
   virtual const InputSpec& Input(int input, const std::vector<int>& /*choices*/) const {
     return spec().inputs[static_cast<std::size_t>(input)];
   }
-  virtual const MeasurementSpec& Measurement(std::size_t measurement, const std::vector<int>& /*choices*/) const {
+  virtual const MeasurementSpec& Measurement(std::size_t measurement,
+                                             const std::vector<int>& /*choices*/) const {
     return spec().measurements[measurement];
   }
   // Whether a list has the entry.
-  virtual bool Offers(int /*input*/, int /*choice*/, const std::vector<int>& /*choices*/) const { return true; }
+  virtual bool Offers(int /*input*/, int /*choice*/, const std::vector<int>& /*choices*/) const {
+    return true;
+  }
   // Why numbers, in the user's units, don't go together after a change of this input. `input`: the one to be
   // given anew.
   struct Fault {

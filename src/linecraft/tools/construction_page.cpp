@@ -9,9 +9,8 @@
 #include "common/raised.h"
 #include "common/survey_objects.h"
 #include "common/tool_forms/sketch_vertices.h"
-#include "idl/host_array.h"
 #include "linecraft/resource_ids.h"
-#include "linecraft/tools/linked_vertex.h"
+#include "linecraft/tools/linked_shapes.h"
 #include "ui/controls/controls.h"
 
 namespace linecraft {
@@ -129,12 +128,13 @@ void ConstructionPage::Show(bool another) {
   if (another) {
     isNew_ = store_.IsNew();
     SetContext(0);
-    vertices_.assign(boxes_.size(), 0);
+    drawn_.assign(boxes_.size(), {});
     for (int i = 0; i < count(); ++i) {
-      if (const auto result = store_.point(i).As<ISurveyPoint>();
-          result && IsPoint(input(i).kind))
-        result->get_UniqueID(&vertices_[Place(i)]);
+      if (input(i).kind == InputKind::kResult) drawn_[Place(i)].Know(nullptr, store_.point(i));
     }
+    const auto arc = construction_->Arc(Gather());
+    drawnArc_ = {};
+    if (arc) drawnArc_.Know(store_.point(arc->from), store_.point(arc->to));
   }
   if (another || selected_) TakeSelected();
   if (!hwnd()) return;
@@ -164,7 +164,8 @@ void ConstructionPage::Fill() {
 
 // A point whose option is off stays in the computation, which takes its place back.
 void ConstructionPage::FillPoint(int index) {
-  box(index).point.Fill(session_->points(), session_->target(), IsOpen(index) ? store_.point(index) : nullptr);
+  box(index).point.Fill(session_->points(), session_->target(),
+                        IsOpen(index) ? store_.point(index) : nullptr);
 }
 
 void ConstructionPage::FillChoices() {
@@ -227,7 +228,8 @@ void ConstructionPage::ReadOnlyChanged() {
 std::vector<com::Ref<ISurveyObject>> ConstructionPage::Results() const {
   std::vector<com::Ref<ISurveyObject>> results;
   for (int i = 0; i < count(); ++i) {
-    if (input(i).kind == InputKind::kResult && IsOpen(i) && store_.point(i)) results.push_back(store_.point(i));
+    if (input(i).kind == InputKind::kResult && IsOpen(i) && store_.point(i))
+      results.push_back(store_.point(i));
   }
   return results;
 }
@@ -274,33 +276,16 @@ void ConstructionPage::Stored() {
 void ConstructionPage::UpdateFeature() {
   if (!session_->createsFeatures || !session_->owner->IsValid()) return;
   const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->editor);
-  const auto know = [&](int index) {
-    store_.point(index).As<ISurveyPoint>()->get_UniqueID(&vertices_[Place(index)]);
-  };
   if (const auto arc = construction_->Arc(Gather())) {
-    const int32_t from = vertices_[Place(arc->from)], to = vertices_[Place(arc->to)];
-    const common::SketchEnds former = from && to ? common::SketchEnds{from, to} : common::SketchEnds{};
-    if (common::PutSketchArc(sketch, former, ArcBetween(*arc)) != S_OK) return;
-    know(arc->from);
-    return know(arc->to);
+    const com::Ref<ISurveyObject>&from = store_.point(arc->from), &to = store_.point(arc->to);
+    return drawnArc_.PutArc(
+        sketch, from, to,
+        LinkedArc(common::SurveyPlane(session_->survey()), from, to, arc->centre, arc->clockwise));
   }
   for (int i = 0; i < count(); ++i) {
-    const auto result = store_.point(i).As<ISurveyPoint>();
-    if (input(i).kind == InputKind::kResult && result &&
-        common::PutSketchVertex(sketch, vertices_[Place(i)], result) == S_OK)
-      know(i);
+    if (input(i).kind == InputKind::kResult && store_.point(i))
+      drawn_[Place(i)].PutVertex(sketch, store_.point(i));
   }
-}
-
-com::Ref<IHostCircularArc> ConstructionPage::ArcBetween(const Construction::DrawnArc& arc) const {
-  const common::SurveyPlane plane(session_->survey());
-  com::Ref<IHostCircularArc> made;
-  const auto from = LinkedVertex(plane, store_.point(arc.from)), to = LinkedVertex(plane, store_.point(arc.to));
-  if (!from || !to || FAILED(com::CreateObject(CLSID_HostCircularArc, &made)) ||
-      FAILED(made->PutCoords(plane.PointAt(arc.centre), from, to, arc.clockwise ? VARIANT_FALSE : VARIANT_TRUE)))
-    return nullptr;
-  made->put_SpatialReference(plane.reference());
-  return made;
 }
 
 ConstructionPage::Taken ConstructionPage::TakeNumber(int index) {
@@ -388,42 +373,21 @@ bool ConstructionPage::IsOfDataset(ISurveyObject* point) const {
   return com::SameObject(common::DatasetOf(point), common::DatasetOf(session_->computation));
 }
 
-// The next name that nobody has. It is proposed again until a point gets it.
 void ConstructionPage::Propose(int index) {
-  constexpr int kTries = 1000;
   common::PointBox& field = box(index).point;
-  const com::Ref<ISurvey> target = session_->target();
-  if (!session_->computation || session_->readOnly || !session_->naming || store_.point(index) ||
-      field.typed() || !target)
-    return;
-  for (int i = 0; i < kTries; ++i) {
-    com::String name;
-    if (FAILED(session_->naming->NextPointName(i ? VARIANT_FALSE : VARIANT_TRUE, target, name.Out()))) return;
-    field.Propose(name);
-    if (!field.Existing()) break;
-  }
+  if (!session_->computation || session_->readOnly || store_.point(index) || field.typed()) return;
+  const std::u16string name = session_->NextName(session_->target());
+  if (name.empty()) return;
+  field.Propose(name);
   proposed_ = true;
 }
 
 // A new construction goes on from the point that was selected or computed last.
 void ConstructionPage::TakeSelected() {
-  com::Ref<IHostArray> selection;
-  int32_t selected = 0;
   selected_ = false;
-  if (!isNew_ || store_.point(0) || input(0).kind != InputKind::kPoint || !session_->site ||
-      FAILED(session_->site->Input(selection.Out())) || !selection)
-    return;
-  selection->get_Count(&selected);
-  for (int32_t i = selected - 1; i >= 0 && !selected_; --i) {
-    com::Ref<IUnknown> element;
-    selection->get_Element(i, element.Out());
-    const auto point = element.As<ISurveyObject>();
-    if (!element.As<ISurveyPoint>() || !IsOfDataset(point) ||
-        common::GetSurveyObjectPersistState(point) != common::PersistState::kStored)
-      continue;
-    store_.SetPoint(0, point);
-    selected_ = true;
-  }
+  if (!isNew_ || store_.point(0) || input(0).kind != InputKind::kPoint) return;
+  store_.SetPoint(0, session_->SelectedPoint());
+  selected_ = store_.point(0) != nullptr;
 }
 
 // ---- the map

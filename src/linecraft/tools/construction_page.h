@@ -11,6 +11,7 @@
 #include "common/tool_forms/tool_form.h"
 #include "idl/host_geometry.h"
 #include "linecraft/tools/construction_store.h"
+#include "linecraft/tools/linked_shapes.h"
 #include "linecraft/tools/tool_content.h"
 
 namespace linecraft {
@@ -73,7 +74,6 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   bool Commit();
   void Stored();
   void UpdateFeature();
-  com::Ref<IHostCircularArc> ArcBetween(const Construction::DrawnArc& arc) const;
   Taken TakeNumber(int index);
   int TellFault(int index, const std::vector<std::optional<double>>& numbers);  // the emptied input; -1: none
   std::vector<std::optional<double>> Numbers() const;
@@ -105,7 +105,8 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   bool selected_ = false;  // the first point is the one that was selected; it waits for the first change
   bool proposed_ = false;  // the name of the result, which nobody has touched
   int chosen_ = -1;        // a list or an option that waits to be stored
-  std::vector<int32_t> vertices_;  // of results, by input: the IDs in the feature that is being drawn
+  std::vector<DrawnPart> drawn_;  // results, by input
+  DrawnPart drawnArc_;
 
   std::optional<Vec> pressed_, last_;  // of the pointer
   bool dragged_ = false;

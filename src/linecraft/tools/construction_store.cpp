@@ -154,8 +154,7 @@ HRESULT ConstructionStore::WriteNumbers() {
         continue;
       }
       com::Variant value(*numbers_[i].value);
-      RETURN_IF_FAILED(
-          session_->units.ConvertDB2UI(object, held.field, UnitOf(input(i).kind), &value, true));
+      RETURN_IF_FAILED(session_->units.ConvertDB2UI(object, held.field, UnitOf(input(i).kind), &value, true));
     }
   }
   return S_OK;

@@ -4,8 +4,10 @@
 #include "common/errors.h"
 #include "common/points/point_classes.h"
 #include "common/survey_fields.h"
+#include "common/survey_objects.h"
 #include "common/survey_search.h"
 #include "common/tool_forms/object_edit.h"
+#include "idl/host_array.h"
 #include "idl/markwork.h"
 #include "linecraft/resource_ids.h"
 #include "ui/dialogs/property_page.h"
@@ -28,6 +30,23 @@ com::Ref<ISurveyClass> ToolSession::points() const {
   return computation ? common::FindPointClass(common::DatasetOf(computation)) : nullptr;
 }
 
+com::Ref<ISurveyObject> ToolSession::SelectedPoint() const {
+  com::Ref<IHostArray> selection;
+  int32_t selected = 0;
+  if (!site || FAILED(site->Input(selection.Out())) || !selection) return nullptr;
+  selection->get_Count(&selected);
+  for (int32_t i = selected - 1; i >= 0; --i) {
+    com::Ref<IUnknown> element;
+    selection->get_Element(i, element.Out());
+    const auto point = element.As<ISurveyObject>();
+    if (element.As<ISurveyPoint>() &&
+        com::SameObject(common::DatasetOf(point), common::DatasetOf(computation)) &&
+        common::GetSurveyObjectPersistState(point) == common::PersistState::kStored)
+      return point;
+  }
+  return nullptr;
+}
+
 bool ToolSession::AcceptsPoint(ISurveyObject* point, int caption) const {
   if (com::SameObject(common::DatasetOf(point), common::DatasetOf(computation))) return true;
   ui::MessageBox(0, TextOf(IDS_OTHER_DATASET), TextOf(caption), ui::MB_ICONWARNING);
@@ -39,26 +58,28 @@ bool ToolSession::ReusesPoint() {
                         ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) == ui::IDYES;
 }
 
-com::Ref<ISurveyObject> ToolSession::NextPoint() const {
+std::u16string ToolSession::NextName(ISurvey* in) const {
   constexpr int kTries = 1000;
-  const com::Ref<ISurvey> in = survey();
   const com::Ref<ISurveyClass> all = points();
-  const auto maker = all.As<ISurveyPointClass>();
-  com::String field;
-  if (!maker || !naming || FAILED(common::GetFieldNameByIndex(all, voskSurveyKVPointName, false, &field)))
-    return nullptr;
+  com::String field, name;
+  if (!in || !naming || FAILED(common::GetFieldNameByIndex(all, voskSurveyKVPointName, false, &field)))
+    return {};
   for (int i = 0; i < kTries; ++i) {
-    com::String name;
     com::Ref<ISurveyObject> known;
-    com::Ref<ISurveyPoint> made;
-    if (FAILED(naming->NextPointName(i ? VARIANT_FALSE : VARIANT_TRUE, in, name.Out()))) return nullptr;
+    if (FAILED(naming->NextPointName(i ? VARIANT_FALSE : VARIANT_TRUE, in, name.Out()))) return {};
     common::FindSurveyObjectByFieldValue(all, field, name, &known);
-    if (known) continue;
-    if (FAILED(maker->NewSurveyPoint(in, made.Out()))) return nullptr;
-    made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
-    return made;
+    if (!known) return name.str();
   }
-  return nullptr;
+  return {};
+}
+
+com::Ref<ISurveyObject> ToolSession::NextPoint() const {
+  com::Ref<ISurveyPoint> made;
+  const std::u16string name = NextName(survey());
+  const auto maker = points().As<ISurveyPointClass>();
+  if (name.empty() || !maker || FAILED(maker->NewSurveyPoint(survey(), made.Out()))) return nullptr;
+  made->put_Value(voskSurveyKVPointName, com::Variant(name));
+  return made;
 }
 
 bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {

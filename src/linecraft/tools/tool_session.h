@@ -35,12 +35,14 @@ struct ToolSession {
   com::Ref<ISurvey> target() const;  // where new points go
   com::Ref<ISurveyClass> points() const;
 
+  com::Ref<ISurveyObject> SelectedPoint() const;  // the last one, or the last result; null: none that fits
   // False, and the user is told, for a point of another dataset.
   bool AcceptsPoint(ISurveyObject* point, int caption) const;
   // Asked before an existing point gets a computed place.
   static bool ReusesPoint();
-  // In memory, with the next name that nobody has: where it goes, it moves nothing.
-  com::Ref<ISurveyObject> NextPoint() const;
+  // For points of the survey: the next one that nobody has. It comes again until a point gets it.
+  std::u16string NextName(ISurvey* in) const;
+  com::Ref<ISurveyObject> NextPoint() const;  // in memory, with that name
 
   // In the computation's survey, as the user has chosen for points that have none there. False: what was
   // read before may no longer be used.

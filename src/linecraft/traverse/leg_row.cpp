@@ -55,6 +55,7 @@ bool IsNumber(int32_t column) {
 HRESULT LegRow::FinalConstruct(TraverseSession* session, ICOGOTraverseMeasurement* leg) {
   session_ = session;
   leg_ = leg;
+  drawn_.Know(kinds().IsArc() ? start() : nullptr, target());
   return S_OK;
 }
 
@@ -76,6 +77,12 @@ bool LegRow::IsValid() const {
 com::Ref<ISurveyObject> LegRow::target() const {
   com::Ref<ISurveyPoint> point;
   leg_->get_ToPoint(point.Out());
+  return point;
+}
+
+com::Ref<ISurveyObject> LegRow::start() const {
+  com::Ref<ISurveyPoint> point;
+  leg_->get_FromPoint(point.Out());
   return point;
 }
 
@@ -294,6 +301,27 @@ HRESULT LegRow::Store(IHostEnvelope* InvalidArea) {
   session_->traverse->get_EndPoint(end.Out());
   if (!end || !common::IsSameSurveyObject(target(), end)) leg_->Compute();
   return leg_->Store(InvalidArea);
+}
+
+void LegRow::Stored() {
+  changed_ = false;
+  if (session_->tool->createsFeatures && CodeIn(kType) == voskSurveyCOGOTraverseMeasTypeTraverse)
+    UpdateFeature();
+}
+
+void LegRow::UpdateFeature() {
+  com::Ref<IHostGeometry> shape;
+  com::Ref<IHostPoint> centre;
+  VARIANT_BOOL left = VARIANT_FALSE;
+  const common::SurveyPlane plane(session_->tool->survey());
+  const com::Ref<IHostEditSketch> sketch = common::FindEditSketch(session_->tool->editor);
+  leg_->get_Shape(shape.Out());
+  const auto arc = shape.As<IHostCircularArc>();
+  if (!arc) return drawn_.PutVertex(sketch, target());
+  arc->get_CenterPoint(centre.Out());
+  arc->get_IsCounterClockwise(&left);
+  const auto middle = plane.PositionOf(centre.get());
+  if (middle) drawn_.PutArc(sketch, start(), target(), LinkedArc(plane, start(), target(), *middle, !left));
 }
 
 HRESULT LegRow::StoreIn(ISurveyEditorSketch* sketch) {

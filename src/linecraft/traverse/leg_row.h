@@ -6,6 +6,7 @@
 #include "common/tool_forms/edited_row.h"
 #include "common/tool_forms/number_cell.h"
 #include "idl/linecraft.h"
+#include "linecraft/tools/linked_shapes.h"
 #include "linecraft/traverse/leg_kinds.h"
 #include "linecraft/traverse/traverse_session.h"
 
@@ -26,7 +27,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   bool SetTarget(ISurveyObject* point);  // false: refused, with a reason
   // In an operation that stores the traverse at its end.
   HRESULT StoreIn(ISurveyEditorSketch* sketch);
-  void Stored() { changed_ = false; }
+  void Stored();
 
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;
@@ -37,6 +38,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   HRESULT Open(int32_t column, IDispatch* control) override;
   bool Take(int32_t column, IDispatch* control) override;
 
+  com::Ref<ISurveyObject> start() const;
   com::Ref<ISurveyObject> target() const;
   com::Ref<ISurveyObject> HolderAt(std::size_t place) const;  // of a size
   int32_t CodeIn(int32_t column) const;
@@ -45,6 +47,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   HRESULT PutNumber(int32_t column, const com::Variant& inUI);
   HRESULT PutCode(int32_t column, int32_t code);
   std::vector<common::GridChoice> ChoicesIn(int32_t column) const;
+  void UpdateFeature();
   HRESULT ChangeKinds(const LegKinds& changed);
 
   TraverseSession* session_ = nullptr;
@@ -52,6 +55,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   std::vector<com::Ref<ISurveyObject>>
       replaced_;  // measurements to delete once the traverse has let go of them
   common::NumberCell number_;
+  DrawnPart drawn_;
   bool changed_ = false;
 };
 

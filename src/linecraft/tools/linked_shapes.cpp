@@ -1,0 +1,54 @@
+#include "linecraft/tools/linked_shapes.h"
+
+#include "com/module.h"
+
+namespace linecraft {
+
+namespace {
+
+int32_t VertexIdOf(ISurveyObject* point) {
+  int32_t id = 0;
+  const auto its = com::Query<ISurveyPoint>(point);
+  return its && SUCCEEDED(its->get_UniqueID(&id)) && id > 0 ? id : 0;
+}
+
+}  // namespace
+
+com::Ref<IHostPoint> LinkedVertex(const common::SurveyPlane& plane, ISurveyObject* point) {
+  const auto place = plane.PositionOf(com::Query<IKVPoint>(point).get());
+  if (!place) return nullptr;
+  const com::Ref<IHostPoint> vertex = plane.PointAt(*place);
+  if (const auto ids = vertex.As<IHostVertexIdSwitch>()) {
+    ids->SetVertexIdsOn(VARIANT_TRUE);
+    vertex->put_ID(VertexIdOf(point));
+  }
+  return vertex;
+}
+
+com::Ref<IHostCircularArc> LinkedArc(const common::SurveyPlane& plane, ISurveyObject* from, ISurveyObject* to,
+                                     common::Vec centre, bool clockwise) {
+  com::Ref<IHostCircularArc> arc;
+  const auto start = LinkedVertex(plane, from), end = LinkedVertex(plane, to);
+  if (!start || !end || FAILED(com::CreateObject(CLSID_HostCircularArc, &arc)) ||
+      FAILED(arc->PutCoords(plane.PointAt(centre), start, end, clockwise ? VARIANT_FALSE : VARIANT_TRUE)))
+    return nullptr;
+  arc->put_SpatialReference(plane.reference());
+  return arc;
+}
+
+void DrawnPart::Know(ISurveyObject* from, ISurveyObject* to) {
+  ends_ = {VertexIdOf(from), VertexIdOf(to)};
+  if (!ends_.to || (from && !ends_.from)) ends_ = {};
+}
+
+void DrawnPart::PutVertex(IHostEditSketch* sketch, ISurveyObject* point) {
+  const auto its = com::Query<ISurveyPoint>(point);
+  if (its && common::PutSketchVertex(sketch, ends_.to, its) == S_OK) Know(nullptr, point);
+}
+
+void DrawnPart::PutArc(IHostEditSketch* sketch, ISurveyObject* from, ISurveyObject* to,
+                       IHostCircularArc* arc) {
+  if (common::PutSketchArc(sketch, ends_, arc) == S_OK) Know(from, to);
+}
+
+}  // namespace linecraft
