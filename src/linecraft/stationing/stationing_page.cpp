@@ -90,10 +90,16 @@ bool StationingPage::OnInitDialog() {
   return ToolForm::OnInitDialog();
 }
 
+// The list and the text beside the length take what width there is.
+ui::Size StationingPage::LeastSize() const {
+  const ui::Size designed = ToolPage::LeastSize();
+  return {designed.cx * 4 / 5, designed.cy};
+}
+
 // Below the type, each one has its own controls; the list takes the room that they leave.
 void StationingPage::LayOut() {
   const ui::Rect client = ui::GetClientRect(hwnd());
-  const int wider = std::max(client.right - size_.cx, 0), higher = std::max(client.bottom - size_.cy, 0);
+  const int wider = client.right - size_.cx, higher = std::max(client.bottom - size_.cy, 0);
   const int type = 1 << (stationing_.type - 1);
   const auto designed = [&](int id) {
     const auto found = std::ranges::find(designed_, Item(id), &std::pair<ui::HWND, ui::Rect>::first);
@@ -106,12 +112,14 @@ void StationingPage::LayOut() {
     const ui::Rect at = designed(id);
     ui::MoveWindow(Item(id), {at.left, at.top + higher, at.right, at.bottom + higher});
   }
-  const ui::Rect group = designed(IDC_STATIONS_GROUP), list = designed(IDC_STATIONS_LIST);
+  const ui::Rect group = designed(IDC_STATIONS_GROUP), list = designed(IDC_STATIONS_LIST),
+                 way = designed(IDC_STATIONS_WAY);
   const int gap = list.top - designed(IDC_STATIONS_COUNT).bottom;
   const int top = type == kVariable ? designed(IDC_STATIONS_COUNT).top : list.top;
   const int bottom = type == kEven    ? designed(IDC_STATIONS_REMAINDER).bottom
                      : type == kFixed ? designed(IDC_STATIONS_REMAINDER).top - gap
                                       : designed(IDC_STATIONS_ERROR).top - gap;
+  ui::MoveWindow(Item(IDC_STATIONS_WAY), {way.left, way.top, way.right + wider, way.bottom});
   ui::MoveWindow(Item(IDC_STATIONS_GROUP),
                  {group.left, group.top, group.right + wider, group.bottom + higher});
   ui::MoveWindow(Item(IDC_STATIONS_LIST), {list.left, top, list.right + wider, bottom + higher});
