@@ -18,17 +18,13 @@ HRESULT Read(IHostPoint* point, FeatureVertex* vertex) {
   return point->get_Z(&vertex->z);
 }
 
+// Without output reference: a feature has to keep its shape as it is stored.
 template <class Features>
-HRESULT Find(Features* features, IHostFeatureClass* featureClass, IHostPoint* place, double radius,
-             std::vector<FoundVertex>* found) {
+HRESULT Search(Features* features, IHostFeatureClass* featureClass, IHostPoint* place, double radius,
+               IHostFeatureCursor** cursor) {
   com::String shapeField;
   Ref<IHostEnvelope> area;
-  Ref<IHostSpatialReference> reference;
   Ref<IHostSpatialFilter> filter;
-  Ref<IHostFeatureCursor> cursor;
-  double x = 0, y = 0;
-  RETURN_IF_FAILED(place->QueryCoords(&x, &y));
-  RETURN_IF_FAILED(place->get_SpatialReference(reference.Out()));
   RETURN_IF_FAILED(place->get_Envelope(area.Out()));
   RETURN_IF_FAILED(area->Expand(radius, radius, VARIANT_FALSE));
   RETURN_IF_FAILED(featureClass->get_ShapeFieldName(shapeField.Out()));
@@ -36,7 +32,18 @@ HRESULT Find(Features* features, IHostFeatureClass* featureClass, IHostPoint* pl
   RETURN_IF_FAILED(filter->putref_Geometry(area));
   RETURN_IF_FAILED(filter->put_GeometryField(shapeField.get()));
   RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationEnvelopeIntersects));
-  RETURN_IF_FAILED(features->Search(filter, VARIANT_FALSE, cursor.Out()));
+  return features->Search(filter, VARIANT_FALSE, cursor);
+}
+
+template <class Features>
+HRESULT Find(Features* features, IHostFeatureClass* featureClass, IHostPoint* place, double radius,
+             std::vector<FoundVertex>* found) {
+  Ref<IHostSpatialReference> reference;
+  Ref<IHostFeatureCursor> cursor;
+  double x = 0, y = 0;
+  RETURN_IF_FAILED(place->QueryCoords(&x, &y));
+  RETURN_IF_FAILED(place->get_SpatialReference(reference.Out()));
+  RETURN_IF_FAILED(Search(features, featureClass, place, radius, cursor.Out()));
   std::vector<FeatureVertex> vertices;
   for (Ref<IHostFeature> feature; cursor->NextFeature(feature.Out()) == S_OK && feature;) {
     Ref<IHostGeometry> shape;
@@ -108,7 +115,7 @@ HRESULT ProjectVertices(IHostSpatialReference* from, IHostSpatialReference* to,
   return S_OK;
 }
 
-const FeatureVertex* NearestVertex(const std::vector<FeatureVertex>& vertices, double x, double y,
+const FeatureVertex* NearestVertex(std::span<const FeatureVertex> vertices, double x, double y,
                                    double radius) {
   const FeatureVertex* nearest = nullptr;
   for (const FeatureVertex& vertex : vertices) {
@@ -118,6 +125,19 @@ const FeatureVertex* NearestVertex(const std::vector<FeatureVertex>& vertices, d
     radius = distance;
   }
   return nearest;
+}
+
+HRESULT FindFeatures(IHostRenderedFeatureLayer* layer, IHostPoint* place, double radius,
+                     std::vector<Ref<IHostFeature>>* found) {
+  Ref<IHostFeatureClass> features;
+  Ref<IHostFeatureCursor> cursor;
+  RETURN_IF_FAILED(layer->get_FeatureClass(features.Out()));
+  if (!features) return S_OK;
+  RETURN_IF_FAILED(Search(layer, features, place, radius, cursor.Out()));
+  return com::Guard([&] {
+    for (Ref<IHostFeature> feature; cursor->NextFeature(feature.Out()) == S_OK && feature;)
+      found->push_back(feature);
+  });
 }
 
 HRESULT FindVertices(IHostFeatureClass* features, IHostPoint* place, double radius,

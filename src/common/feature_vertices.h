@@ -27,8 +27,12 @@ HRESULT ReadVertices(IHostGeometry* shape, std::vector<FeatureVertex>* vertices)
 HRESULT ProjectVertices(IHostSpatialReference* from, IHostSpatialReference* to,
                         std::vector<FeatureVertex>* vertices);
 // The first among equals; null: none lies within the radius.
-const FeatureVertex* NearestVertex(const std::vector<FeatureVertex>& vertices, double x, double y,
+const FeatureVertex* NearestVertex(std::span<const FeatureVertex> vertices, double x, double y,
                                    double radius);
+
+// Whose extent lies within the radius, in the place's unit.
+HRESULT FindFeatures(IHostRenderedFeatureLayer* layer, IHostPoint* place, double radius,
+                     std::vector<com::Ref<IHostFeature>>* found);
 
 struct FoundVertex {
   com::Ref<IHostFeature> feature;

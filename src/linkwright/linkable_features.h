@@ -19,6 +19,7 @@ class LinkableClasses {
  public:
   explicit LinkableClasses(common::EditedSurveys* surveys) : surveys_(surveys) {}
   const LinkableClass& Of(IHostFeature* feature);
+  const LinkableClass& Of(IHostObjectClass* featureClass);
 
  private:
   com::Ref<common::EditedSurveys> surveys_;

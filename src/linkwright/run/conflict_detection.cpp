@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <map>
 #include <memory>
+#include <span>
 
 #include "com/module.h"
 #include "common/feature_vertices.h"
@@ -178,23 +179,47 @@ class Detection {
 
   HRESULT LinkCoincident(const RunVertex& vertex, IHostFeature* feature, const RunPoint& point) {
     const Points& points = *points_[static_cast<std::size_t>(point.dataset)];
+    const double radius = kCoincidentSteps * GridStep(points.reference);
     Ref<IHostPoint> place;
-    std::vector<common::FoundVertex> found;
     RETURN_IF_FAILED(PlaceOf(vertex, &place));
     if (layers_.empty()) layers_ = common::VisibleFeatureLayers(common::FocusMapOf(application_));
     for (IHostRenderedFeatureLayer* layer : layers_) {
+      Ref<IHostFeatureClass> featureClass;
+      std::vector<Ref<IHostFeature>> near;
+      layer->get_FeatureClass(featureClass.Out());
+      const LinkableClass& its = classes_->Of(featureClass.As<IHostObjectClass>().get());
+      if (!com::SameObject(its.dataset, points.dataset)) continue;
       // One that can't be searched doesn't keep the others from being linked.
-      common::FindVertices(layer, place, kCoincidentSteps * GridStep(points.reference), &found);
-    }
-    for (const common::FoundVertex& other : found) {
-      const LinkableClass& its = classes_->Of(other.feature);
-      int32_t id = -1;
-      if (com::SameObject(other.feature, feature) || other.vertex.id > 0 ||
-          !com::SameObject(its.dataset, points.dataset) || FAILED(other.feature->get_OID(&id)))
-        continue;
-      Add({its.id, id}, other.feature, other.vertex.number, point.id);
+      common::FindFeatures(layer, place, radius, &near);
+      for (IHostFeature* other : near) {
+        int32_t id = -1;
+        if (com::SameObject(other, feature) || FAILED(other->get_OID(&id))) continue;
+        const auto* found = common::NearestVertex(VerticesNear({its.id, id}, other, points, vertex.x, radius),
+                                                  vertex.x, vertex.y, radius);
+        if (found && found->id <= 0) Add({its.id, id}, other, found->number, point.id);
+      }
     }
     return S_OK;
+  }
+
+  // A long feature lies at many linked vertices; it is read once.
+  std::span<const common::FeatureVertex> VerticesNear(const FeatureKey& key, IHostFeature* feature,
+                                                      const Points& points, double x, double radius) {
+    const auto [known, isNew] = others_.try_emplace(key);
+    std::vector<common::FeatureVertex>& vertices = known->second;
+    if (isNew) {
+      Ref<IHostGeometry> shape;
+      Ref<IHostSpatialReference> reference;
+      if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape ||
+          FAILED(shape->get_SpatialReference(reference.Out())) ||
+          FAILED(common::ReadVertices(shape, &vertices)) ||
+          FAILED(common::ProjectVertices(reference, points.reference, &vertices)))
+        vertices.clear();
+      std::ranges::stable_sort(vertices, {}, &common::FeatureVertex::x);
+    }
+    const auto first = std::ranges::lower_bound(vertices, x - radius, {}, &common::FeatureVertex::x);
+    const auto last = std::ranges::upper_bound(vertices, x + radius, {}, &common::FeatureVertex::x);
+    return {first, last};
   }
 
   IHostApplication* application_;
@@ -208,6 +233,7 @@ class Detection {
   std::vector<RunVertex> vertices_;
   std::map<FeatureKey, Ref<IHostFeature>> features_;
   std::map<FeatureKey, FeatureLinks> links_;
+  std::map<FeatureKey, std::vector<common::FeatureVertex>> others_;  // by x
 };
 
 }  // namespace
