@@ -98,7 +98,14 @@ HRESULT ExportRun::PointName(IKVPoint* point, std::u16string* name) {
   com::String text;
   RETURN_IF_FAILED(point->get_Name(text.Out()));
   *name = PlainText(text);
-  return name->size() > width_ ? TooLong() : S_OK;
+  if (name->size() > width_) return TooLong();
+  // "01" and "1" would come back as one point.
+  if (!toldOfZeros_ && name->size() > 1 && (name->front() == u'0' || name->front() == u'.')) {
+    file_.Warn(u"The name \"" + *name +
+               u"\" loses what it begins with when the file is read. So do others like it.");
+    toldOfZeros_ = true;
+  }
+  return S_OK;
 }
 
 std::u16string ExportRun::Fitted(std::u16string_view text) {

@@ -48,7 +48,8 @@ class ExportRun {
   UnitDigit coordinateUnit_ = {}, lengthUnit_ = {}, angleUnit_ = {};
   std::unordered_map<IDXDataObjectSet*, SightUnits> units_;
   common::FieldFileWriter file_;
-  std::size_t number_ = 1;  // of the next record
+  bool toldOfZeros_ = false;  // once for a file
+  std::size_t number_ = 1;    // of the next record
 };
 
 }  // namespace wordport

@@ -66,7 +66,9 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, ui::H
   log.Close();
   const auto text = [](int id) { return os::ModuleResources().String(id); };
   if (SUCCEEDED(result)) {
-    messages.Say(text(IDS_EXPORTED));
+    std::u16string told(text(IDS_EXPORTED));
+    if (result == S_FALSE) told += text(IDS_EXPORTED_IN_PART);
+    messages.Say(told);
   } else if (result == E_ABORT) {
     messages.Say(text(IDS_EXPORT_ABORTED));
   } else {

@@ -72,6 +72,7 @@ TEST_F(Export, LongitudesKeepTheirDigits) {
 // Nothing is remembered yet, neither a unit nor its digits.
 TEST_F(Export, TheFirstJobFileHasMillimetres) {
   NewPoint(u"1001", 500000.123, 5500000.456);
+  NewPoint(u"Boundary stone 1234", 500000, 5500000);  // too long for other programs
   Open();
   Click(CLSID_CorvaneExportCommand, [&] {
     driver.Click(kNext);
@@ -80,7 +81,9 @@ TEST_F(Export, TheFirstJobFileHasMillimetres) {
     for (int page = 0; page < 2; ++page) driver.Click(kNext);
     Picture("export_geodimeter");
     driver.Click(kNext);
-    Finish(u"The data have been exported successfully.");
+    Finish(
+        u"The data have been exported successfully.\nThere are warnings.\n"
+        u"Please check the log file for more information.");
   });
   const std::string lines = Read(u"points.job");
   EXPECT_NE(lines.find("5=1001\r\n37=5500000.456\r\n38=500000.123\r\n"), lines.npos) << lines;

@@ -100,6 +100,22 @@ TEST_F(JexExport, WhatDoesNotFitIsRefused) {
   EXPECT_EQ(settings->SetUnit(voskSurveyUOMHeight, Unit(voskSurveySRLengthMeter), 3), E_INVALIDARG);
 }
 
+// The format fills names with zeros.
+TEST_F(JexExport, NamesThatChangeAreTold) {
+  std::string file;
+  for (const char16_t* name : {u"0", u"1", u"01", u"001"}) {
+    const auto coordinate = Make(CLSID_KVCoordinateDataSet);
+    coordinate->AddParentObject(Point(name), -1);
+    coordinate.As<ISurveyCoordinate>()->put_Height(Variant(12.3));
+  }
+  Write(voskSurveyExportPointData, 0);
+  EXPECT_EQ(Export(container, &file), S_FALSE);
+  EXPECT_EQ(
+      log,
+      "WARNING: Line No: 3 The name \"01\" loses what it begins with when the file is read. So do others "
+      "like it.\r\n");
+}
+
 struct JexProjected : JexExport {
   JexProjected() : JexExport(32118) {}
 };
