@@ -6,10 +6,13 @@
 #include <unistd.h>
 
 #include <algorithm>
+#include <array>
 #include <cerrno>
 #include <chrono>
+#include <cstddef>
 #include <cstring>
 #include <limits>
+#include <memory>
 
 #include "geodb/core/session.h"
 #include "geodb/core/sql_text.h"
@@ -25,23 +28,40 @@ uint32_t BigEndian(const unsigned char* bytes) {
   return uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 | bytes[3];
 }
 
-// Looks at the file without SQLite, which might repair or lock what isn't ours. The kind is the "user
-// version".
-FileKind CheckHeader(const std::string& path) {
-  const int file = open(path.c_str(), O_RDONLY | O_CLOEXEC);
-  if (file < 0) {
-    if (errno == ENOENT || errno == ENOTDIR)
-      throw DatabaseError(Fault::kMissing, "The workspace '" + path + "' does not exist.");
+// The first bytes of a regular file, fewer than asked for: none. Read as SQLite reads them: a file that this
+// process closes itself loses all locks that SQLite holds on it, and then another program that closes the
+// workspace takes the log away under our hands. Nothing is locked or repaired here, it may not be ours.
+template <std::size_t kSize>
+bool ReadStart(const std::string& path, std::array<unsigned char, kSize>* start) {
+  sqlite3_vfs* const files = sqlite3_vfs_find(nullptr);
+  std::string name(static_cast<std::size_t>(files->mxPathname) + 2, '\0');  // it wants two zeros at the end
+  const auto room = std::make_unique<std::max_align_t[]>(
+      static_cast<std::size_t>(files->szOsFile) / sizeof(std::max_align_t) + 1);
+  auto* const file = reinterpret_cast<sqlite3_file*>(room.get());
+  const auto isFine = [](int result) { return (result & 0xFF) == SQLITE_OK; };  // links are told apart above
+  errno = 0;
+  if (!isFine(files->xFullPathname(files, path.c_str(), files->mxPathname + 1, name.data())) ||
+      !isFine(files->xOpen(files, name.c_str(), file, SQLITE_OPEN_READONLY | SQLITE_OPEN_MAIN_DB, nullptr))) {
     throw DatabaseError(Fault::kFailed,
                         "The workspace '" + path + "' can't be opened: " + strerror(errno) + ".");
   }
-  unsigned char header[100] = {};
+  const bool read = isFine(file->pMethods->xRead(file, start->data(), kSize, 0));
+  file->pMethods->xClose(file);
+  return read;
+}
+
+// The kind is the "user version".
+FileKind CheckHeader(const std::string& path) {
   struct stat status {};
-  const bool read = fstat(file, &status) == 0 && S_ISREG(status.st_mode) &&
-                    pread(file, header, sizeof header, 0) == sizeof header;
-  close(file);
-  if (!read || memcmp(header, "SQLite format 3", 16) != 0 || BigEndian(header + 68) != uint32_t{kApplication})
+  const bool found = stat(path.c_str(), &status) == 0;
+  if (!found && (errno == ENOENT || errno == ENOTDIR))
+    throw DatabaseError(Fault::kMissing, "The workspace '" + path + "' does not exist.");
+  std::array<unsigned char, 100> start{};
+  const unsigned char* const header = start.data();
+  if ((found && !S_ISREG(status.st_mode)) || !ReadStart(path, &start) ||
+      memcmp(header, "SQLite format 3", 16) != 0 || BigEndian(header + 68) != uint32_t{kApplication}) {
     throw DatabaseError(Fault::kForeign, "The file '" + path + "' is not a workspace.");
+  }
   const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
   const uint64_t size = uint64_t{BigEndian(header + 28)} * (pageSize == 1 ? 65536 : pageSize);
   if (size > static_cast<uint64_t>(status.st_size) && access((path + "-wal").c_str(), F_OK) != 0)

@@ -204,6 +204,28 @@ TEST_F(DatabaseTest, KilledCreationsLeaveNoHalfOfAWorkspace) {
   }
 }
 
+// Another program closes the workspace while this one works on, after it has looked at the file again, as a
+// catalog does with every file of a folder.
+TEST_F(DatabaseTest, NobodyTakesTheLogAwayFromOthers) {
+  int ready[2];
+  char byte = 0;
+  ASSERT_EQ(pipe(ready), 0);
+  const pid_t other = fork();
+  if (other == 0) {
+    if (read(ready[0], &byte, 1) == 1) Database::Open(path);
+    _exit(0);
+  }
+  auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  Database::Kind(path);
+  ASSERT_EQ(write(ready[1], "x", 1), 1);
+  waitpid(other, nullptr, 0);
+  Add(*database, table, "a", 0);
+  EXPECT_EQ(Rows(*Database::Open(path), table), "1:a");
+  database.reset();
+  EXPECT_EQ(Rows(*Database::Open(path), table), "1:a");
+}
+
 TEST_F(DatabaseTest, YoungerRowsHaveHigherNumbers) {
   const auto first = Database::Create(path, FileKind::kLocal, "");
   const Table mine = first->CreateTable(Points("Points"));
