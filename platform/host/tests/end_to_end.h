@@ -13,14 +13,7 @@
 namespace host::testing {
 
 struct EndToEnd : ::testing::Test {
-  // Keys go through the program's own loop.
-  void Use(MainWindow& window, const std::function<void()>& person) {
-    driver.Next([&] {
-      person();
-      ui::PostQuitMessage(0);
-    });
-    window.Run();
-  }
+  void Use(MainWindow& window, const std::function<void()>& person) { testing::Use(driver, window, person); }
   // Opens a menu of the menu bar and goes through its items; `then` answers what the last one opens.
   void Choose(MainWindow& window, std::size_t menu, std::vector<const char16_t*> items,
               const std::function<void()>& then) {
@@ -28,8 +21,7 @@ struct EndToEnd : ::testing::Test {
       for (const char16_t* item : items) driver.ClickMenuItem(item);
     });
     driver.Next(then);
-    const auto* menus = FindIn<ui::MenuBar>(window.hwnd());
-    driver.Click(menus->hwnd(), menus->ItemRect(menu).Center());
+    OpenMenu(driver, window, menu);
   }
   void Access(char16_t key) { driver.Key(key, {ui::VK_MENU}); }
   void FinishWizard() {

@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <functional>
 #include <string_view>
 #include <vector>
 
@@ -10,8 +11,18 @@
 #include "host/map_window/map_editor.h"
 #include "idl/host_geometry.h"
 #include "ui/windows/driver.h"
+#include "ui/windows/menu.h"
 
 namespace host::testing {
+
+// Keys go through the program's own loop.
+inline void Use(ui::Driver& driver, MainWindow& window, const std::function<void()>& person) {
+  driver.Next([&] {
+    person();
+    ui::PostQuitMessage(0);
+  });
+  window.Run();
+}
 
 inline void Press(ui::Driver& driver, MainWindow& window, std::u16string_view button) {
   for (const ui::HWND child : ui::ChildWindows(window.hwnd())) {
@@ -32,6 +43,12 @@ Control* FindIn(ui::HWND window) {
     if (auto* found = FindIn<Control>(child)) return found;
   }
   return nullptr;
+}
+
+// Opens a menu of the menu bar; the driver's next step is in it.
+inline void OpenMenu(ui::Driver& driver, MainWindow& window, std::size_t menu) {
+  const auto* menus = FindIn<ui::MenuBar>(window.hwnd());
+  driver.Click(menus->hwnd(), menus->ItemRect(menu).Center());
 }
 
 // Where a place of the map stands in its window.

@@ -1,23 +1,14 @@
 // A tacheometry in the whole map editor: keys go through its loop, points are clicked on the map.
 #include "host/tests/map_steps.h"
 #include "stationcraft/tests/station_test.h"
-#include "ui/windows/menu.h"
 
 namespace stationcraft {
 namespace {
 
 struct WholeEditor : StationDataset {
-  void Use(const std::function<void()>& person) {
-    driver.Next([&] {
-      person();
-      ui::PostQuitMessage(0);
-    });
-    editor.Run();
-  }
   void Choose(std::size_t menu, const char16_t* item) {
     driver.Next([=, this] { driver.ClickMenuItem(item); });
-    const auto* menus = host::testing::FindIn<ui::MenuBar>(editor.hwnd());
-    driver.Click(menus->hwnd(), menus->ItemRect(menu).Center());
+    host::testing::OpenMenu(driver, editor, menu);
   }
   void Press(const char16_t* button) { host::testing::Press(driver, editor, button); }
   void ClickPoint(double x, double y) { driver.Click(editor.mapWindow(), host::testing::At(editor, x, y)); }
@@ -59,7 +50,7 @@ TEST_F(WholeEditor, StationAndTargetsAreClicked) {
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(dataset->GetFullName(name.Out()), S_OK);
   ASSERT_EQ(editor.AddData(name), S_OK);
-  Use([&] {
+  host::testing::Use(driver, editor, [&] {
     Choose(3, u"Start Editing");
     driver.Advance(1000);
     driver.Next([&] { driver.ClickMenuItem(u"Tacheometry"); });
