@@ -70,6 +70,8 @@ constexpr int IDS_SUMMARY_SHIFT = 1822;
 constexpr int IDS_SUMMARY_NO_SHIFT = 1823;
 constexpr int IDS_SUMMARY_UNIT = 1824;
 constexpr int IDS_DESCRIBE_COLUMNS = 1825;
+constexpr int IDS_IS_GEODATABASE = 1827;
+constexpr int IDS_SUMMARY_NEEDS_SHIFT = 1829;
 
 constexpr int IDD_SURVEY = 1647;
 constexpr int IDC_SURVEY = 1709;
@@ -205,6 +207,7 @@ constexpr int IDC_SURVEY_TREE = 1681;
 constexpr int IDC_DATASETS_GROUP = 1720;
 constexpr int IDC_DATASETS_PURPOSE = 1721;
 constexpr int IDS_NO_SURVEY_CHECKED = 1813;
+constexpr int IDS_NOTHING_CHECKED = 1828;
 
 constexpr int IDD_FORMAT = 1532;
 constexpr int IDC_TEMPLATE = 1662;

@@ -1,6 +1,7 @@
 #include "transferdesk/pages/again.h"
 
 #include "transferdesk/last_import.h"
+#include "transferdesk/pages/sheet_buttons.h"
 #include "transferdesk/resource_ids.h"
 #include "transferdesk/summary.h"
 #include "ui/windows/queue.h"
@@ -25,9 +26,6 @@ IDataExchangeDef* Again::Take(IDataExchangeDef* definition) const {
   return last_;
 }
 
-void Again::Finish() const {
-  constexpr int kFinish = 201;  // the sheet's button; on the last page only, but it does the same everywhere
-  ui::PostMessage(ui::GetParent(page_), ui::WM_COMMAND, kFinish);
-}
+void Again::Finish() const { ui::PostMessage(ui::GetParent(page_), ui::WM_COMMAND, kSheetFinish); }
 
 }  // namespace transferdesk

@@ -65,7 +65,7 @@ HRESULT DatasetPage::Apply() {
   RETURN_IF_FAILED(tree_->GetSurveys(VARIANT_FALSE, VARIANT_TRUE, VARIANT_FALSE, marked.Out()));
   if (marked) (void)marked->Reset();
   if (!marked || marked->Next(first.Out()) != S_OK || !first) {
-    ui::MessageBox(0, Text(IDS_NO_SURVEY_CHECKED), Text(IDS_EXPORT_CAPTION), ui::MB_OK | ui::MB_ICONWARNING);
+    Warn(IDS_NO_SURVEY_CHECKED);
     return E_UNEXPECTED;  // no survey would mean all of them
   }
   RETURN_IF_FAILED(definition()->putref_SurveyCollection(marked));

@@ -6,6 +6,7 @@
 
 #include "idl/transferdesk.h"
 #include "transferdesk/exchange_definition.h"
+#include "transferdesk/pages/sheet_buttons.h"
 #include "transferdesk/resource_ids.h"
 #include "ui/controls/controls.h"
 #include "ui/dialogs/property_page.h"
@@ -23,7 +24,10 @@ class ExchangePage : public ui::EditablePage<Self> {
   HRESULT Show(uint32_t how) override {
     return com::Guard([&]() -> HRESULT {
       if (definition_ && this->hwnd()) {
-        if (how == ui::SW_HIDE && !OnLeave()) return E_FAIL;
+        if (how == ui::SW_HIDE) {
+          OnLeave();
+          if (!GoesBack() && !MayGoOn()) return E_FAIL;
+        }
         if (how != ui::SW_HIDE) OnShown();
       }
       RETURN_IF_FAILED(ui::EditablePage<Self>::Show(how));
@@ -37,12 +41,20 @@ class ExchangePage : public ui::EditablePage<Self> {
   virtual void Open() = 0;
   virtual void OnShown() {}
   // Other pages and the summary want to know what was chosen here, before it is applied.
-  virtual bool OnLeave() { return true; }  // false: the user has to stay
+  virtual void OnLeave() {}
+  // False: something is missing, and the user knows it. Who goes back isn't asked: what is wrong may have
+  // been chosen there.
+  virtual bool MayGoOn() { return true; }
 
   bool OnInitDialog() override {
     definition_ = this->template FirstObject<IDataExchangeDef>();
     if (definition_) Open();
     return true;
+  }
+  void Warn(int text) const {
+    ui::MessageBox(0, os::ModuleResources().String(text),
+                   os::ModuleResources().String(IsImport() ? IDS_IMPORT_CAPTION : IDS_EXPORT_CAPTION),
+                   ui::MB_OK | ui::MB_ICONWARNING);
   }
   void BeginAt(int field) { firstField_ = field; }  // where the user begins; else in the first one
   IDataExchangeDef* definition() const { return definition_; }
@@ -53,6 +65,11 @@ class ExchangePage : public ui::EditablePage<Self> {
   }
 
  private:
+  bool GoesBack() const {
+    const ui::HWND focus = ui::GetFocus();
+    return focus && focus == ui::GetDlgItem(ui::GetParent(this->hwnd()), kSheetBack);
+  }
+
   com::Ref<IDataExchangeDef> definition_;
   int firstField_ = 0;
 };

@@ -183,15 +183,14 @@ void GeneralPage::Write() {
   (void)definition()->putref_SurveyConverter(converter_);
 }
 
-bool GeneralPage::OnLeave() {
-  if (!File().empty()) {
-    Write();
-    again_.Withdraw();
-    return DescribeColumns();
-  }
-  ui::MessageBox(0, Text(IsImport() ? IDS_NO_FILE : IDS_NO_FILE_NAME),
-                 Text(IsImport() ? IDS_IMPORT_CAPTION : IDS_EXPORT_CAPTION), ui::MB_OK | ui::MB_ICONWARNING);
-  return false;
+void GeneralPage::OnLeave() {
+  Write();
+  again_.Withdraw();
+}
+
+bool GeneralPage::MayGoOn() {
+  if (!File().empty()) return DescribeColumns();
+  return Warn(IsImport() ? IDS_NO_FILE : IDS_NO_FILE_NAME), false;
 }
 
 HRESULT GeneralPage::Apply() {

@@ -17,7 +17,8 @@ class GeneralPage final : public ExchangePage<GeneralPage> {
 
  private:
   void Open() override;
-  bool OnLeave() override;
+  void OnLeave() override;
+  bool MayGoOn() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 

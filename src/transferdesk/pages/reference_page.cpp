@@ -142,15 +142,10 @@ bool ReferencePage::FormatTakes(IHostSpatialReference* reference) const {
   return !format || FAILED(format->get_SupportsGeographicCoordinateSystems(&takes)) || takes;
 }
 
-bool ReferencePage::OnLeave() {
-  const auto warn = [&](int text) {
-    ui::MessageBox(0, Text(text), Text(IsImport() ? IDS_IMPORT_CAPTION : IDS_EXPORT_CAPTION),
-                   ui::MB_OK | ui::MB_ICONWARNING);
-  };
-  Write();
-  if (!FormatTakes(IsSame() ? target_ : other_)) return warn(IDS_NOT_GEOGRAPHIC), false;
+bool ReferencePage::MayGoOn() {
+  if (!FormatTakes(IsSame() ? target_ : other_)) return Warn(IDS_NOT_GEOGRAPHIC), false;
   if (!IsSame() && !SameReference(target_, other_) && NeedsShift() && !transformation_)
-    warn(IDS_NEEDS_TRANSFORMATION);
+    Warn(IDS_NEEDS_TRANSFORMATION);
   return true;
 }
 

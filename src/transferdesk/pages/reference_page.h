@@ -16,7 +16,8 @@ class ReferencePage final : public ExchangePage<ReferencePage> {
  private:
   void Open() override;
   void OnShown() override;
-  bool OnLeave() override;
+  void OnLeave() override { Write(); }
+  bool MayGoOn() override;
   void OnCommand(int id, int code) override;
 
   bool IsSame() const { return ui::IsChecked(Item(IDC_SAME_SYSTEM)); }

@@ -15,7 +15,7 @@ class SurveyPage final : public ExchangePage<SurveyPage> {
 
  private:
   void Open() override;
-  bool OnLeave() override { return again_.Withdraw(), true; }
+  void OnLeave() override { again_.Withdraw(); }
   void OnCommand(int id, int code) override;
   bool Choose();
   void ImportAgain();

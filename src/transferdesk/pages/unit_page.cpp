@@ -197,6 +197,12 @@ void UnitPage::Write() {
   }
 }
 
+// The definition always has some data to export: it would keep what was checked before.
+bool UnitPage::MayGoOn() {
+  if (ui::IsChecked(Item(IDC_EXPORT_POINTS)) || ui::IsChecked(Item(IDC_EXPORT_MEASUREMENTS))) return true;
+  return Warn(IDS_NOTHING_CHECKED), false;
+}
+
 HRESULT UnitPage::Apply() {
   if (!definition() || !hwnd()) return S_OK;
   return com::Guard([&] {

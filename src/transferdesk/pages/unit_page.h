@@ -32,7 +32,8 @@ class UnitPage final : public ExchangePage<UnitPage> {
 
   void Open() override;
   void OnShown() override;
-  bool OnLeave() override { return Write(), true; }
+  void OnLeave() override { Write(); }
+  bool MayGoOn() override;
   void OnCommand(int id, int code) override;
 
   voskSurveyUOMType TypeOf(std::size_t kind) const;

@@ -6,6 +6,7 @@
 #include "idl/survey_editor.h"
 #include "idl/unitbase.h"
 #include "transferdesk/resource_ids.h"
+#include "transferdesk/runs/run_files.h"
 #include "transferdesk/runs/run_log.h"
 #include "transferdesk/runs/run_messages.h"
 
@@ -60,7 +61,7 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, ui::H
 
   if (FAILED(com::CreateObject(CLSID_HostCancelTracker, &tracker))) return E_FAIL;
   RunLog log(definition);
-  if (log.IsFile(os::Path(file.view()))) return messages.Refuse(IDS_NO_FILE_NAME);
+  RETURN_IF_FAILED(CheckFiles(os::Path(file.view()), log, messages, IDS_NO_FILE_NAME));
   if (FAILED(log.OpenFor(converter))) return E_FAIL;
   const HRESULT result = exporter->Export(file.get(), container, tracker);
   log.Close();

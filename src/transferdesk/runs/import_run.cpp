@@ -12,6 +12,7 @@
 #include "idl/survey_engine.h"
 #include "transferdesk/coordinate_systems.h"
 #include "transferdesk/resource_ids.h"
+#include "transferdesk/runs/run_files.h"
 #include "transferdesk/runs/run_log.h"
 #include "transferdesk/runs/run_messages.h"
 
@@ -158,7 +159,7 @@ HRESULT ImportRun::Run() {
   Configure();
   if (FAILED(com::CreateObject(CLSID_HostCancelTracker, &tracker))) return E_FAIL;
   RunLog log(definition_);
-  if (log.IsFile(os::Path(file_.view()))) return messages_.Refuse(IDS_NO_FILE);
+  RETURN_IF_FAILED(CheckFiles(os::Path(file_.view()), log, messages_, IDS_NO_FILE));
   RETURN_IF_FAILED(FindEditor());
   if (FAILED(log.OpenFor(converter_))) return E_FAIL;
 

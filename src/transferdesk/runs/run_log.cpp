@@ -12,10 +12,6 @@ RunLog::RunLog(IDataExchangeDef* definition) {
   path_ = os::Path(name.view());
 }
 
-bool RunLog::IsFile(const os::Path& file) const {
-  return wanted_ && !path_.empty() && path_.Absolute() == file.Absolute();
-}
-
 HRESULT RunLog::OpenFor(ISurveyConverter* converter) {
   if (!wanted_) return S_OK;
   RETURN_IF_FAILED(com::CreateObject(CLSID_LogFile, &log_));

@@ -16,8 +16,7 @@ class RunLog {
   RunLog& operator=(const RunLog&) = delete;
 
   bool wanted() const { return wanted_; }
-  // Opening the log empties it, so it must not be the file with the data.
-  bool IsFile(const os::Path& file) const;
+  const os::Path& path() const { return path_; }
   HRESULT OpenFor(ISurveyConverter* converter);
   void Close();
 

@@ -115,6 +115,45 @@ TEST_F(Export, EachFormatOffersWhatItCanWrite) {
   });
 }
 
+// Each page tells what is missing on the way forward only: the cause may lie on a page before.
+TEST_F(Export, NobodyIsKeptFromGoingBack) {
+  Ref<IHostSpatialReference> degrees;
+  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  survey = NewSurvey(u"World", degrees);
+  Open();
+  Click(CLSID_CorvaneExportCommand, [&] {
+    const auto refused = [&](std::u16string_view told) {
+      driver.Next([=, this] {
+        EXPECT_TRUE(driver.Text().starts_with(told)) << os::ToUtf8(driver.Text());
+        driver.Click(ui::IDOK);
+      });
+      driver.Click(kNext);
+    };
+    driver.Key(ui::VK_DOWN);
+    driver.Click(kNext);
+    refused(u"Please enter a valid file name");
+    driver.Click(kBack);
+    driver.Click(kNext);
+    Choose(IDC_CONVERTER, u"Geodimeter Converter");
+    TypeFile(FilePath().str());
+    driver.Click(kNext);
+    refused(u"Geographic Coordinate Systems are not supported");
+    driver.Key('B', {ui::VK_MENU});
+    Choose(IDC_CONVERTER, u"JEX Converter");
+    driver.Click(kBack);
+    driver.Key(ui::VK_UP);
+    for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    driver.Click(IDC_EXPORT_POINTS);
+    refused(u"Check points or measurements");
+    driver.Click(IDC_EXPORT_POINTS);
+    driver.Click(kNext);
+    Finish(u"survey.gdb is a geodatabase. Please choose another file.");
+    driver.Click(kCancel);
+  });
+  EXPECT_TRUE(Read(u"survey.gdb").starts_with("SQLite"));
+}
+
 // Its name is listed, though nobody has installed it.
 TEST_F(Export, AMissingConverterWritesNothing) {
   NewPoint(u"1001", 400000, 5500000);

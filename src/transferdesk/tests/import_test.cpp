@@ -192,6 +192,17 @@ TEST_F(ImportRun, TheLogIsNeverTheFileWithTheData) {
   EXPECT_EQ(Read(u"points.txt"), "1 500000 5500000 1\n");
 }
 
+// Whichever way it is named: what is written into it is gone, surveys and all.
+TEST_F(ImportRun, AGeodatabaseIsNoFieldFile) {
+  const String database = FilePath();
+  const auto read = Definition(ProjectedReference(kZone32)), logged = Definition(ProjectedReference(kZone32));
+  read->put_Filename(database.get());
+  logged->SetLogFile(database.get(), VARIANT_TRUE);
+  for (const auto& definition : {read, logged})
+    EXPECT_EQ(Run(definition), u"survey.gdb is a geodatabase. Please choose another file.");
+  EXPECT_TRUE(Read(u"survey.gdb").starts_with("SQLite"));
+}
+
 // Presses Escape while the points are being stored.
 struct Impatient : map::ProgressView {
   void Show(std::u16string_view message, int) override {
