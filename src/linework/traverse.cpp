@@ -1,6 +1,8 @@
 #include "linework/traverse.h"
 
 #include <algorithm>
+#include <set>
+#include <tuple>
 
 #include "com/answer.h"
 #include "com/module.h"
@@ -270,10 +272,11 @@ struct Relation {
   int32_t role;
   com::Ref<ISurveyObject> object;
 
-  bool operator==(const Relation& other) const {
-    return ids.id == other.ids.id && ids.classId == other.ids.classId && role == other.role;
+  bool operator<(const Relation& other) const {
+    return std::tie(ids.id, ids.classId, role) < std::tie(other.ids.id, other.ids.classId, other.role);
   }
 };
+using Relations = std::set<Relation>;
 
 }  // namespace
 
@@ -281,7 +284,8 @@ struct Relation {
 // as the end is inactive then, or the traverse would have to be computed before itself.
 HRESULT Traverse::RelatePoints() {
   constexpr int32_t kRole = voskSurveyCOGOTraverseRoleNewPoint;
-  std::vector<Relation> wanted, present;
+  std::vector<Relation> wanted;
+  Relations present;
   com::Ref<ISurveyPoint> start, end;
   com::Ref<IEnumRelData> data;
   get_StartPoint(start.Out());
@@ -304,15 +308,14 @@ HRESULT Traverse::RelatePoints() {
   VARIANT_BOOL active = VARIANT_FALSE;
   for (Relation next;
        data && data->NextRelData(&next.ids.id, &next.ids.classId, &next.role, &active) == S_OK;) {
-    present.push_back(next);
+    present.insert(next);
   }
   for (const Relation& relation : wanted) {
-    if (std::ranges::find(present, relation) != present.end()) continue;
-    present.push_back(relation);
-    RETURN_IF_FAILED(tools_.Relate(kRole, relation.object));
+    if (present.insert(relation).second) RETURN_IF_FAILED(tools_.Relate(kRole, relation.object));
   }
+  const Relations needed(wanted.begin(), wanted.end());
   for (const Relation& relation : present) {
-    if (std::ranges::find(wanted, relation) != wanted.end()) continue;
+    if (needed.contains(relation)) continue;
     const auto point = tools_.FindRelated(relation.ids).As<ISurveyPoint>();
     RETURN_IF_FAILED(tools_.Unrelate(kRole, relation.ids));
     Forget(point);
@@ -321,7 +324,8 @@ HRESULT Traverse::RelatePoints() {
 }
 
 HRESULT Traverse::RelateMeasurements() {
-  std::vector<Relation> wanted, present;
+  std::vector<Relation> wanted;
+  Relations present;
   for (const auto& leg : sequence_->legs()) {
     for (const TraverseLeg::Related& part : leg->Measurements()) {
       wanted.push_back({common::GetSurveyObjectIDs(part.object), part.role, part.object});
@@ -335,17 +339,15 @@ HRESULT Traverse::RelateMeasurements() {
          data && data->NextRelData(&next.ids.id, &next.ids.classId, &next.role, &active) == S_OK;) {
       const bool isLegs = next.role >= voskSurveyCOGOTraverseRoleStraightSegment &&
                           next.role <= voskSurveyCOGOTraverseRoleHalfCenterAngle;
-      if (isLegs) present.push_back(next);
+      if (isLegs) present.insert(next);
     }
   }
+  const Relations needed(wanted.begin(), wanted.end());
   for (const Relation& relation : present) {
-    if (std::ranges::find(wanted, relation) != wanted.end()) continue;
-    RETURN_IF_FAILED(tools_.Unrelate(relation.role, relation.ids));
+    if (!needed.contains(relation)) RETURN_IF_FAILED(tools_.Unrelate(relation.role, relation.ids));
   }
   for (const Relation& relation : wanted) {
-    if (std::ranges::find(present, relation) != present.end()) continue;
-    present.push_back(relation);
-    RETURN_IF_FAILED(tools_.Relate(relation.role, relation.object));
+    if (present.insert(relation).second) RETURN_IF_FAILED(tools_.Relate(relation.role, relation.object));
   }
   return S_OK;
 }

@@ -387,34 +387,24 @@ std::optional<double> TraverseLeg::BackAzimuth() const {
 }
 
 // The survey's rotation belongs to given bearings, not to measured angles.
-HRESULT TraverseLeg::ReadAngles(std::optional<double>* direction, std::optional<double>* angle) {
+HRESULT TraverseLeg::ReadAngle(bool asBearing, VARIANT* value) {
   if (!traverse_) return E_FAIL;
   const auto reference = Number(&ICOGOTraverseMeasurement::get_RefAngle), turn = Turn();
   if (!reference || !turn) return E_FAIL;
-  const auto back = BackAzimuth();
-  if (IsBearing()) {
-    *direction = common::NormalAzimuth(*reference + *turn + Tools()->Corrections().rotation);
-    if (back) *angle = common::NormalAzimuth(**direction - *back);
-  } else {
-    *angle = common::NormalAzimuth(*reference + *turn);
-    if (back) *direction = common::NormalAzimuth(*back + **angle);
+  double angle = *reference + *turn + (IsBearing() ? Tools()->Corrections().rotation : 0);
+  if (asBearing != IsBearing()) {
+    const auto back = BackAzimuth();
+    if (!back) return CopyNumber({}, value);
+    angle += asBearing ? *back : -*back;
   }
-  return S_OK;
+  return CopyNumber(common::NormalAzimuth(angle), value);
 }
 
 HRESULT TraverseLeg::get_Direction(VARIANT* Direction) {
-  if (!Direction) return E_POINTER;
-  std::optional<double> direction, angle;
-  RETURN_IF_FAILED(ReadAngles(&direction, &angle));
-  return CopyNumber(direction, Direction);
+  return Direction ? ReadAngle(true, Direction) : E_POINTER;
 }
 
-HRESULT TraverseLeg::get_Angle(VARIANT* Angle) {
-  if (!Angle) return E_POINTER;
-  std::optional<double> direction, angle;
-  RETURN_IF_FAILED(ReadAngles(&direction, &angle));
-  return CopyNumber(angle, Angle);
-}
+HRESULT TraverseLeg::get_Angle(VARIANT* Angle) { return Angle ? ReadAngle(false, Angle) : E_POINTER; }
 
 // Along the chord. An arc is taken as it is described.
 HRESULT TraverseLeg::get_Distance(VARIANT* Distance) {

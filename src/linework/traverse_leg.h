@@ -85,7 +85,7 @@ class TraverseLeg final : public com::Object<TraverseLeg, ICOGOTraverseMeasureme
   // From the reference direction to the chord.
   std::optional<double> Turn() const;
   std::optional<double> BackAzimuth() const;
-  HRESULT ReadAngles(std::optional<double>* direction, std::optional<double>* angle);
+  HRESULT ReadAngle(bool asBearing, VARIANT* value);
 
   Traverse* traverse_ = nullptr;
   com::Ref<ISurveyPoint> from_, to_, back_;
