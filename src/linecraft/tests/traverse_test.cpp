@@ -210,6 +210,16 @@ TEST_F(BearingTest, UndoGoesBackStepByStep) {
   EXPECT_EQ(Steps(), u"Start Point changed|Start Point changed");
 }
 
+TEST_F(BearingTest, TypingGoesOnAfterAnUndo) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  TypeLeg(u"0", u"50");
+  Undo();
+  driver.Key(ui::VK_RETURN);
+  TypeLeg(u"200", u"50");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4), "TR|SP1|ST|100.0000 gon\nTR|SP3|ST|200.0000 gon\nTR|SP4|ST|\n");
+}
+
 TEST_F(BearingTest, RemarksAreKeptWhole) {
   const std::u16string remarks(200, u'x');
   NewInForm(CLSID_COGOTraverseClass);

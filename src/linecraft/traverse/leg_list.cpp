@@ -60,15 +60,23 @@ void LegList::Read() {
     if (SUCCEEDED(legs->get_Measurement(i, leg.Out())) && leg) Append(leg);
   }
   const int32_t id = common::GetSurveyObjectIDs(session_->tool->computation).id;
-  if (std::exchange(shown_, id) == id && IsRow(activeRow_))
-    grid_->SetActiveCell(activeRow_, activeColumn_, VARIANT_TRUE);
+  if (shown_ == id && !rows_.empty() && activeRow_ >= 0) {
+    // Return goes on from the last leg when one behind it is gone.
+    const int32_t last = static_cast<int32_t>(rows_.size()) - 1;
+    const bool isThere = activeRow_ <= last;
+    grid_->SetActiveCell(isThere ? activeRow_ : last, isThere ? activeColumn_ : row(last).LastColumn(),
+                         VARIANT_TRUE);
+  }
   NameColumns();
 }
 
 void LegList::Clear() {
   const common::Raised filling(&filling_);
   if (!grid_) return;
-  grid_->GetActiveCell(&activeRow_, &activeColumn_);
+  if (!rows_.empty()) {
+    grid_->GetActiveCell(&activeRow_, &activeColumn_);
+    shown_ = common::GetSurveyObjectIDs(session_->tool->computation).id;
+  }
   grid_->Clear();
   rows_.clear();
 }
