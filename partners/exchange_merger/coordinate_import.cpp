@@ -3,6 +3,7 @@
 #include "common/spatial_units.h"
 #include "common/values.h"
 #include "exchange_merger/sets/set_fields.h"
+#include "idl/host_geometry.h"
 #include "idl/host_spatial_reference.h"
 #include "idl/markwork.h"
 
@@ -100,7 +101,7 @@ HRESULT CoordinateImport::Create(IDXDataObject* object, IStoreSurveyObjects* sto
   if (!position.x && !position.z) return S_FALSE;
   if (position.x) *position.x *= planarRatio_, *position.y *= planarRatio_;
   if (position.z) *position.z *= heightRatio_;
-  if (!projection_->Project(&position)) return E_FAIL;
+  if (!projection_->Project(&position)) return HOST_E_COORDINATES_OUT_OF_BOUNDS;
 
   com::Ref<ICoordinate> made;
   RETURN_IF_FAILED(class_->NewCoordinate(survey_, made.Out()));

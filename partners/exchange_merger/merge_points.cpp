@@ -164,8 +164,10 @@ HRESULT PointMerge::MakeCoordinates(Pending* pending, IStoreSurveyObjects* store
     com::Ref<ICoordinate> coordinate;
     if (!known.emplace(next.import, CoordinateImport::Read(next.object)).second) continue;
     const HRESULT made = next.import->Create(next.object, store, &coordinate);
-    if (made == E_SDB_OBJECTREADONLY) return made;
-    if (FAILED(made)) {
+    // Any other failure is none of the position's: the database is busy, or the disk is full.
+    const bool isRefused = made == HOST_E_COORDINATES_OUT_OF_BOUNDS || made == E_INVALIDARG;
+    if (FAILED(made) && !isRefused) return made;
+    if (isRefused) {
       run_.Refuse(u"A coordinate of point " +
                   Quoted(names_->points()[static_cast<std::size_t>(pending->place)].name) +
                   u" can't be stored in the survey.");

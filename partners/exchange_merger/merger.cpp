@@ -1,6 +1,8 @@
 #include "exchange_merger/merger.h"
 
+#include "com/errors.h"
 #include "common/edit_bracket.h"
+#include "common/errors.h"
 #include "exchange_merger/merge_features.h"
 #include "exchange_merger/merge_measurements.h"
 #include "os/text.h"
@@ -22,6 +24,20 @@ std::u16string Summary(const MergeCounts& counts) {
   return part(counts.newPoints, u" new points, ") + part(counts.existingPoints, u" existing points, ") +
          part(counts.coordinates, u" coordinates, ") + part(counts.setups, u" setups, ") +
          part(counts.measurements, u" measurements, ") + part(counts.features, u" features.");
+}
+
+// Who is told that the import failed is sent to the log.
+HRESULT Explain(HRESULT result, const common::FieldFileLog& log) {
+  com::Ref<IErrorInfo> error;
+  if (SUCCEEDED(result)) return result;
+  com::GetErrorInfo(&error);
+  if (result == E_ABORT) {
+    log.Information(u"The import was cancelled. Nothing of it is in the survey.");
+  } else if (const std::u16string reason = common::DescribeErrorInfo(error); !reason.empty()) {
+    log.Error(reason);
+  }
+  com::SetErrorInfo(error);
+  return result;
 }
 
 }  // namespace
@@ -53,15 +69,17 @@ HRESULT Merger::Merge(ISurvey* survey, IOperationCodeHandler* handler, IHostCanc
                       bool update, uint32_t steps) {
   if (!survey || !tracker) return E_INVALIDARG;
   if (!container_ || !settings_) return E_UNEXPECTED;
-  return com::Guard([&]() -> HRESULT {
+  common::FieldFileLog log;
+  log.Set(log_);
+  const HRESULT result = com::Guard([&]() -> HRESULT {
     MergeRun run = {.container = container_.get(),
                     .settings = settings_.get(),
                     .survey = survey,
+                    .log = log,
                     .tracker = tracker,
                     .update = update};
     com::Ref<IHostWorkspace> workspace;
     VARIANT_BOOL locked = VARIANT_TRUE;
-    run.log.Set(log_);
     RETURN_IF_FAILED(survey->IsLocked(&locked));
     if (locked) return E_SDB_OBJECTREADONLY;
     RETURN_IF_FAILED(survey->get_SurveyDataset(run.dataset.Out()));
@@ -80,6 +98,7 @@ HRESULT Merger::Merge(ISurvey* survey, IOperationCodeHandler* handler, IHostCanc
     run.log.Information(Summary(run.counts));
     return run.partly ? S_FALSE : S_OK;
   });
+  return Explain(result, log);
 }
 
 HRESULT Merger::RunSteps(MergeRun* run, IOperationCodeHandler* handler, uint32_t steps, PointMerge* points,

@@ -13,6 +13,7 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tables/table_names.h"
+#include "idl/host_workspace.h"
 
 DatasetInternal::DatasetInternal(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 
@@ -87,8 +88,10 @@ int32_t DatasetInternal::NextNumber(int32_t Table, Counter* counter) {
         break;
     }
     com::Variant id;
-    if (SUCCEEDED(counter->cursor->InsertRow(counter->row, id.Out())) && id.vt == VT_I4) return id.lVal;
+    const HRESULT taken = counter->cursor->InsertRow(counter->row, id.Out());
+    if (SUCCEEDED(taken) && id.vt == VT_I4) return id.lVal;
     *counter = {};
+    if (taken == HOST_E_VERSION_BUSY) break;  // it has waited already
   }
   *counter = {};
   return -1;

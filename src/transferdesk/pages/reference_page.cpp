@@ -63,7 +63,10 @@ void ReferencePage::ReadTarget() {
     (void)offered->Reset();
     (void)offered->Next(survey.Out());
   }
-  target_ = ReferenceOf(survey);
+  // A transformation leads to one datum, too.
+  auto target = ReferenceOf(survey);
+  if (!SameReference(target_, target) && !Compare(target_, target).sameGeographic) transformation_.Reset();
+  target_ = std::move(target);
 }
 
 // Another survey may have been chosen meanwhile. What stands here is written whatever the user touches.

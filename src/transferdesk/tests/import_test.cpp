@@ -1,5 +1,6 @@
 #include "transferdesk/tests/exchange_map.h"
 
+#include "geodb/core/sqlite.h"
 #include "idl/host_display.h"
 #include "map/display/cancel_tracker.h"
 #include "transferdesk/runs/import_run.h"
@@ -16,6 +17,16 @@ struct Import : ExchangeMap {
   void Edit() {
     Open();
     ASSERT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+  }
+  // The file's own system, on the other datum.
+  void SelectOldSystem() {
+    driver.Click(IDC_OTHER_SYSTEM);
+    driver.Next([&] {
+      auto* tree = ui::FindHandler<ui::TreeView>(driver.Control(1052));
+      tree->Select(tree->FirstChild(tree->Selected()));
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_SELECT);
   }
   ~Import() override { editor.application().editor().StopEditing(VARIANT_FALSE); }
 };
@@ -117,13 +128,7 @@ TEST_F(Import, ATransformationIsTakenBack) {
     driver.Click(kNext);
     TypeFile(PathTo(u"missing.txt").text());
     driver.Click(kNext);
-    driver.Click(IDC_OTHER_SYSTEM);
-    driver.Next([&] {
-      auto* tree = ui::FindHandler<ui::TreeView>(driver.Control(1052));
-      tree->Select(tree->FirstChild(tree->Selected()));
-      driver.Click(ui::IDOK);
-    });
-    driver.Click(IDC_SELECT);
+    SelectOldSystem();
     EXPECT_EQ(driver.Text(IDC_DESCRIPTION), u"Name: ED50 / UTM zone 32N");
     driver.Answer(ui::IDOK);  // it needs a transformation
     driver.Click(kNext);
@@ -145,6 +150,32 @@ TEST_F(Import, ATransformationIsTakenBack) {
     Finish(u"The data have been imported successfully.");
   });
   EXPECT_EQ(PlaceOf(u"1001"), "500000.000 5500000.000 100.000 Roads");
+}
+
+// Whoever goes back and takes a survey on a third datum needs another one.
+TEST_F(Import, ATransformationIsForOneSurveyOnly) {
+  constexpr int32_t kGaussZone3 = 31467;
+  InstallCoordinateSystem();
+  NewSurvey(u"Tunnel", ProjectedReference(kGaussZone3));
+  Edit();
+  const std::u16string file = Write(u"points.txt", "1001 500000 5500000 100\n");
+  Click(CLSID_CorvaneImportCommand, [&] {
+    driver.Click(kNext);
+    TypeFile(file);
+    driver.Click(kNext);
+    SelectOldSystem();
+    driver.Next([&] {
+      driver.Key(ui::VK_DOWN);
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(IDC_TRANSFORM);
+    for (int page = 0; page < 2; ++page) driver.Click(kBack);
+    driver.Key(ui::VK_END);
+    for (int page = 0; page < 2; ++page) driver.Click(kNext);
+    driver.Answer(ui::IDOK);  // it needs a transformation
+    driver.Click(kNext);
+    driver.Click(kCancel);
+  });
 }
 
 // ---- the run by itself
@@ -190,6 +221,20 @@ TEST_F(ImportRun, TheLogIsNeverTheFileWithTheData) {
   definition->SetLogFile(String(PathTo(u".").text() + u"/points.txt").get(), VARIANT_TRUE);
   EXPECT_EQ(Run(definition), u"Please choose a valid File!");
   EXPECT_EQ(Read(u"points.txt"), "1 500000 5500000 1\n");
+}
+
+// Points without positions would be worse than none.
+TEST_F(ImportRun, WhileAnotherProgramWritesNothingComesIn) {
+  const auto definition = Definition(ProjectedReference(kZone32));
+  {
+    geodb::Connection other(os::ToUtf8(FilePath().str()), SQLITE_OPEN_READWRITE);
+    other.Run("BEGIN IMMEDIATE");
+    EXPECT_EQ(Run(definition), u"The import failed. Please check the log file.");
+  }
+  EXPECT_NE(Read(u"run.log").find("The database is in use by somebody else."), std::string::npos);
+  EXPECT_EQ(PlaceOf(u"1"), "none");
+  EXPECT_EQ(Run(definition), kDone);
+  EXPECT_EQ(PlaceOf(u"1"), "500000.000 5500000.000 1.000 Roads");
 }
 
 // Whichever way it is named: what is written into it is gone, surveys and all.
