@@ -269,6 +269,12 @@ HRESULT HostEditor::Abort(IUnknown* Owner) {
       [&] { return operation_.Abort(IdentityOf(Owner)) ? Edit()->AbortEditOperation() : S_FALSE; });
 }
 
+static bool HasOpenOperation(IHostWorkspace* workspace) {
+  VARIANT_BOOL open = VARIANT_FALSE;
+  const auto edit = com::Query<IHostWorkspaceEdit2>(workspace);
+  return edit && SUCCEEDED(edit->IsInEditOperation(&open)) && open;
+}
+
 void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
   if (!editing() || !document_ || !com::SameObject(workspace, workspace_)) return;
   switch (event) {
@@ -284,6 +290,7 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
       return;
     }
     case EditEvent::kAborted:
+      if (HasOpenOperation(workspace)) return;  // only a store in it was: whoever began the operation decides
       aborted_ = true;
       operation_.Forget();
       RefreshView();

@@ -233,6 +233,21 @@ TEST_F(EditorTest, AnOperationOfTwoOwnersIsUndoneInOneStep) {
   EXPECT_EQ(ToUndo(), u"");
 }
 
+// Stores that fail take their own transaction back. What was stored before must still go with the operation.
+TEST_F(EditorTest, OperationsOutlastAFailedStore) {
+  ASSERT_EQ(editor().StartEditing(workspace), S_OK);
+  const auto transactions = workspace.As<IHostWorkspaceEditOperation>();
+  EXPECT_EQ(editor().StartOperation(), S_OK);
+  AddRow();
+  ASSERT_EQ(transactions->StartTransaction(), S_OK);
+  AddRow();
+  ASSERT_EQ(transactions->AbortTransaction(), S_OK);
+  EXPECT_EQ(Rows(), 1);
+  EXPECT_EQ(editor().AbortOperation(), S_OK);
+  EXPECT_EQ(Rows(), 0);
+  EXPECT_EQ(editor().StartOperation(), S_OK);
+}
+
 // Commands of the servers open operations on the workspace itself.
 TEST_F(EditorTest, OperationsOfOthersAreUndoneToo) {
   ASSERT_EQ(editor().StartEditing(workspace), S_OK);
