@@ -75,6 +75,8 @@ HRESULT SurveyObjectBase::StoreRows(IInsertCursorSource* source, int32_t* id) {
   std::vector<com::Variant> put;
   RETURN_IF_FAILED(ChangedFields(&changed));
   for (const int32_t field : changed) RETURN_IF_FAILED(row_->get_Value(field, put.emplace_back().Out()));
+  int32_t tag = 0;
+  if (objectID_ != kNew) RETURN_IF_FAILED(get_LatestModified(&tag));
   VARIANT_BOOL started = VARIANT_FALSE;
   RETURN_IF_FAILED(database().BeginEditOperation(&started));
   HRESULT result = com::Guard([&] { return write(cursors); });
@@ -85,6 +87,7 @@ HRESULT SurveyObjectBase::StoreRows(IInsertCursorSource* source, int32_t* id) {
   } else {
     cursors->TakeBack();  // whoever opened the transaction may commit it
   }
+  if (row_ && objectID_ != kNew) PutInteger(row_, voskSurveyObjectSFLatestModified, tag);
   for (std::size_t i = 0; i < put.size(); ++i) row_->put_Value(changed[i], put[i]);
   return result;
 }
