@@ -135,6 +135,10 @@ HRESULT PointMerge::ReadUses(std::vector<Use>* uses) const {
       known->roles.push_back(role);
     }
   }
+  for (Use& use : *uses) {
+    RETURN_IF_FAILED(ReadStations(&use));
+    RETURN_IF_FAILED(ReadLegs(&use));
+  }
   return S_OK;
 }
 
@@ -190,6 +194,10 @@ HRESULT PointMerge::Run(ISurveyEditor* editor, IHostEditor* host, std::u16string
   to_.As<IRelsEdit>()->ResetRels(voskSurveySOCoordinate);
   for (const Use& use : uses) {
     if (const auto relations = use.object.As<IRelsEdit>()) relations->ResetRels(voskSurveySOSurveyPoint);
+  }
+  for (const Use& use : uses) {
+    PutStations(use, from_);
+    PutLegs(use, from_);
     ReadAgain(use.object);
   }
   return result;
@@ -313,9 +321,7 @@ HRESULT PointMerge::MeanPosition() const {
 HRESULT PointMerge::MoveUse(const Use& use) const {
   const auto relations = use.object.As<IRelsEdit>();
   const auto traverse = use.object.As<ICOGOTraverse>();
-  std::vector<Station> stations;
   if (!relations) return E_FAIL;
-  RETURN_IF_FAILED(ReadStations(use.object, &stations));
   for (const int32_t role : use.roles) {
     com::Ref<ISurveyObject> still;
     const com::ExpectedFailure gone;
@@ -325,32 +331,12 @@ HRESULT PointMerge::MoveUse(const Use& use) const {
     RETURN_IF_FAILED(use.usesBoth && !isEnd ? relations->RemoveRel(fromId_, fromClass_, role)
                                             : relations->ModifyRelObject(fromId_, fromClass_, role, to_));
   }
-  RETURN_IF_FAILED(MoveStations(use, stations));
-  return MoveLegs(use.object);
+  RETURN_IF_FAILED(PutStations(use, use.usesBoth ? nullptr : to_.get()));
+  return PutLegs(use, to_);
 }
 
-// A traverse that somebody works with has its points in memory, too.
-HRESULT PointMerge::MoveLegs(ISurveyObject* object) const {
-  const auto traverse = com::Query<ICOGOTraverse>(object);
-  com::Ref<ICOGOTraverseMeasurementSequence> legs;
-  int32_t count = 0;
-  if (!traverse) return S_OK;
-  RETURN_IF_FAILED(traverse->get_MeasSequence(legs.Out()));
-  RETURN_IF_FAILED(legs->get_Count(&count));
-  for (int32_t i = 0; i < count; ++i) {
-    com::Ref<ICOGOTraverseMeasurement> leg;
-    com::Ref<ISurveyPoint> end;
-    RETURN_IF_FAILED(legs->get_Measurement(i, leg.Out()));
-    RETURN_IF_FAILED(leg->get_ToPoint(end.Out()));
-    RETURN_IF_FAILED(leg->put_ToPoint(common::IsSameSurveyObject(end, from_) ? to_ : end));
-  }
-  return S_OK;
-}
-
-// Stations along a line are more than relations: their order is kept apart. They are found by the relations,
-// so they are read before those change.
-HRESULT PointMerge::ReadStations(ISurveyObject* object, std::vector<Station>* found) const {
-  const auto stations = com::Query<ICOGOStationAndOffset>(object);
+HRESULT PointMerge::ReadStations(Use* use) const {
+  const auto stations = use->object.As<ICOGOStationAndOffset>();
   int32_t count = 0;
   if (!stations) return S_OK;
   RETURN_IF_FAILED(stations->get_SegmentCount(&count));
@@ -362,16 +348,58 @@ HRESULT PointMerge::ReadStations(ISurveyObject* object, std::vector<Station>* fo
       continue;
     RETURN_IF_FAILED(stations->GetSegment(i, &station.type, station.value.Out()));
     RETURN_IF_FAILED(stations->GetOffset(i, station.offset.Out()));
-    found->push_back(station);
+    use->stations.push_back(station);
   }
   return S_OK;
 }
 
-HRESULT PointMerge::MoveStations(const Use& use, const std::vector<Station>& moved) const {
+HRESULT PointMerge::PutStations(const Use& use, ISurveyPoint* point) {
   const auto stations = use.object.As<ICOGOStationAndOffset>();
-  for (const Station& station : moved) {
-    RETURN_IF_FAILED(stations->UpdateSegment(station.index, station.type, station.value, station.offset,
-                                             use.usesBoth ? nullptr : to_.get()));
+  for (const Station& station : use.stations) {
+    RETURN_IF_FAILED(
+        stations->UpdateSegment(station.index, station.type, station.value, station.offset, point));
+  }
+  return S_OK;
+}
+
+namespace {
+
+// Null: it is no traverse.
+HRESULT GetLegs(ISurveyObject* object, com::Ref<ICOGOTraverseMeasurementSequence>* legs, int32_t* count) {
+  const auto traverse = com::Query<ICOGOTraverse>(object);
+  *count = 0;
+  if (!traverse) return S_OK;
+  RETURN_IF_FAILED(traverse->get_MeasSequence(legs->Out()));
+  return (*legs)->get_Count(count);
+}
+
+}  // namespace
+
+HRESULT PointMerge::ReadLegs(Use* use) const {
+  com::Ref<ICOGOTraverseMeasurementSequence> legs;
+  int32_t count = 0;
+  RETURN_IF_FAILED(GetLegs(use->object, &legs, &count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ICOGOTraverseMeasurement> leg;
+    com::Ref<ISurveyPoint> end;
+    RETURN_IF_FAILED(legs->get_Measurement(i, leg.Out()));
+    RETURN_IF_FAILED(leg->get_ToPoint(end.Out()));
+    if (common::IsSameSurveyObject(end, from_)) use->legs.push_back(i);
+  }
+  return S_OK;
+}
+
+// All of them, since each starts where the one before ends.
+HRESULT PointMerge::PutLegs(const Use& use, ISurveyPoint* point) {
+  com::Ref<ICOGOTraverseMeasurementSequence> legs;
+  int32_t count = 0;
+  RETURN_IF_FAILED(GetLegs(use.object, &legs, &count));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<ICOGOTraverseMeasurement> leg;
+    com::Ref<ISurveyPoint> end;
+    RETURN_IF_FAILED(legs->get_Measurement(i, leg.Out()));
+    RETURN_IF_FAILED(leg->get_ToPoint(end.Out()));
+    RETURN_IF_FAILED(leg->put_ToPoint(std::ranges::find(use.legs, i) == use.legs.end() ? end.get() : point));
   }
   return S_OK;
 }

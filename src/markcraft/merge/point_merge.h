@@ -34,17 +34,19 @@ class PointMerge {
     MergedPoint plain;
     std::vector<com::Ref<ISurveyObject>> objects;
   };
-  // An object that the vanishing point is a part of.
-  struct Use {
-    com::Ref<ISurveyObject> object;
-    std::vector<int32_t> roles;
-    bool usesBoth = false;
-  };
   // Of a line that has the vanishing point as a station.
   struct Station {
     int32_t index = 0;
     voskSurveyCOGOStationAndOffsetSegmentType type{};
     com::Variant value, offset;
+  };
+  // An object that the vanishing point is a part of. Lines and traverses know it by more than relations.
+  struct Use {
+    com::Ref<ISurveyObject> object;
+    std::vector<int32_t> roles;
+    bool usesBoth = false;
+    std::vector<Station> stations;
+    std::vector<int32_t> legs;  // that lead there
   };
 
   static HRESULT Read(ISurveyPoint* point, Coordinates* coordinates);
@@ -56,9 +58,10 @@ class PointMerge {
                        const std::vector<com::Ref<IKVCoordinate>>& copies) const;
   HRESULT MeanPosition() const;
   HRESULT MoveUse(const Use& use) const;
-  HRESULT ReadStations(ISurveyObject* object, std::vector<Station>* found) const;
-  HRESULT MoveStations(const Use& use, const std::vector<Station>& moved) const;
-  HRESULT MoveLegs(ISurveyObject* object) const;
+  HRESULT ReadStations(Use* use) const;
+  HRESULT ReadLegs(Use* use) const;
+  static HRESULT PutStations(const Use& use, ISurveyPoint* point);
+  static HRESULT PutLegs(const Use& use, ISurveyPoint* point);
   HRESULT MoveLinks(IHostEditor* host) const;
 
   com::Ref<ISurveyPoint> from_, to_;

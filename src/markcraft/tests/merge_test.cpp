@@ -219,6 +219,31 @@ TEST_F(MergedPoints, KeepTheCornersOfFeatures) {
   EXPECT_EQ(links(), (std::vector{before, 0, before}));
 }
 
+using MeasuredPoints = Merged<CogoDataset>;
+
+TEST_F(MeasuredPoints, StayAsTheyWereWhenAMeasurementHasVanished) {
+  const auto a = CogoDataset::NewPoint(u"A", 1000, 2000), b = CogoDataset::NewPoint(u"B", 1003, 2000);
+  const auto sight = Measure(a, nullptr, 100, 50);
+  Ref<IHostTable> rows;
+  Ref<IHostRow> row;
+  ASSERT_EQ(
+      workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SDB_1__COGOSimpleMeas").get(), rows.Out()),
+      S_OK);
+  StartEditing();
+  ASSERT_EQ(workspace.As<IHostWorkspaceEdit>()->StartEditOperation(), S_OK);
+  ASSERT_EQ(rows->GetRow(1, row.Out()), S_OK);
+  ASSERT_EQ(row->Delete(), S_OK);
+  ASSERT_EQ(workspace.As<IHostWorkspaceEdit>()->StopEditOperation(), S_OK);
+  const std::u16string steps = Steps();
+  EXPECT_TRUE(FAILED(Merge(a, b)));
+  EXPECT_EQ(Steps(), steps);
+  EXPECT_EQ(Count(u"Coordinate"), 2);
+  EXPECT_EQ(Place(b), "1003.000 2000.000 drawn at 1003.000 2000.000");
+  VARIANT_BOOL open = VARIANT_TRUE;
+  EXPECT_EQ(workspace.As<IHostWorkspaceEdit2>()->IsInEditOperation(&open), S_OK);
+  EXPECT_FALSE(open);
+}
+
 using MergedSideshot = Merged<station_testing::TacheometryCase>;
 
 TEST_F(MergedSideshot, IsComputedWhereItLiesNow) {
