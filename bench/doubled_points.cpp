@@ -1,6 +1,6 @@
 // Doubled points among all points of a dataset: ten times as many, equally close, take ten times as long.
-#include <chrono>
 #include <cstdio>
+#include <ctime>
 
 #include "markcraft/tests/edited_points.h"
 
@@ -27,6 +27,12 @@ struct Bench : EditedPoints {
     }
     CHECK_OK(store->Flush());
   }
+  // Of the processor's time: other programs don't count.
+  static double Seconds() {
+    timespec now{};
+    clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
+    return static_cast<double>(now.tv_sec) + 1e-9 * static_cast<double>(now.tv_nsec);
+  }
   double BestSeconds(int32_t expected) {
     const auto doubles =
         Extension<ISurveyPointInToleranceCommandExtension>(CLSID_SurveyPointInToleranceCommandExtension);
@@ -34,13 +40,13 @@ struct Bench : EditedPoints {
     doubles->put_VTolerance(-1);
     doubles->put_ToleranceCriteria(voskDorovaVovereInSurveyDataset);
     double best = 1e12;
-    for (int i = 0; i < 3; ++i) {
+    for (int i = 0; i < 5; ++i) {
       Ref<IEnumSurveyObject> all;
       int32_t count = 0;
-      const auto start = std::chrono::steady_clock::now();
+      const double start = Seconds();
       EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(nullptr, VARIANT_TRUE, all.Out()), S_OK);
       EXPECT_EQ(doubles.As<IToleranceConflictDetection>()->DetectConflicts(all), S_OK);
-      best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
+      best = std::min(best, Seconds() - start);
       EXPECT_EQ(doubles->get_CountConflicts(&count), S_OK);
       EXPECT_EQ(count, expected);
     }
