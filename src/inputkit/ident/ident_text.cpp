@@ -25,6 +25,13 @@ bool IdentText::Enter(int field) {
   return true;
 }
 
+bool IdentText::IsEntered(int field) const {
+  const FieldRange range = owner_.Line().RangeOf(field);
+  const std::size_t anchor = Content().Anchor(), caret = Content().Caret();
+  return range && std::min(anchor, caret) == Place(range.start) &&
+         std::max(anchor, caret) == Place(range.end);
+}
+
 // ---- keys
 
 void IdentText::Move(bool backwards) {
@@ -132,9 +139,14 @@ ui::LRESULT IdentText::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       return 0;
     case ui::WM_LBUTTONDOWN:
     case ui::WM_MOUSEMOVE: {
+      const std::size_t length = Content().Length();
       const ui::LRESULT result = RichLine::OnMessage(message, wParam, lParam);
       if (!hwnd()) return result;
       if (message == ui::WM_LBUTTONDOWN || ui::GetCapture() == hwnd()) KeepToField();
+      if (message == ui::WM_LBUTTONDOWN && Content().Length() != length) {
+        ui::ReleaseCapture();
+        Enter(CaretField());  // proposed as the focus came
+      }
       owner_.Hover(owner_.Line().FieldAt(static_cast<int>(PositionAt(ui::UnpackPoint(lParam)))));
       return result;
     }

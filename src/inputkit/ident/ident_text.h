@@ -25,6 +25,7 @@ class IdentText final : public ui::RichLine {
   int CaretField() const { return owner_.Line().FieldAt(static_cast<int>(Content().Caret())); }
   // Selects what may be changed; else the caret goes to its start. False: the field isn't shown.
   bool Enter(int field);
+  bool IsEntered(int field) const;  // all of it is selected, or nothing stands there yet
   void MoveTo(int position) {
     Select(static_cast<std::size_t>(position), static_cast<std::size_t>(position));
   }

@@ -121,12 +121,16 @@ HRESULT SurveyObjectIdent::GetFieldDef(int32_t FieldIdx, FieldTypeSettings* Fiel
   return definition.domain.CopyTo(Domain);
 }
 
+// What is proposed where a person is about to type gets typed over.
 HRESULT SurveyObjectIdent::put_FieldData(int32_t FieldIdx, VARIANT FieldData) {
   if (!IsField(FieldIdx)) return E_INVALIDARG;
   const com::Ref<ISurveyObjectIdent> keep(this);
   RETURN_IF_FAILED(com::Guard([&]() -> HRESULT {
+    const int shown = FieldIdx + 1;
+    const bool entered = focused_ && text_.IsEntered(shown);
     RETURN_IF_FAILED(fields_.PutValue(FieldIdx, FieldData));
     Refresh(true);
+    if (entered) text_.Enter(shown);
     return S_OK;
   }));
   FireNumber<IdentSink>(DISPID_ISurveyObjectIdentEvents_FieldChanged, FieldIdx);

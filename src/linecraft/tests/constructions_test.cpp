@@ -184,6 +184,21 @@ TEST_F(ConstructionTest, APointOfAnotherSurveyGetsACoordinate) {
   Save("other_survey");
 }
 
+TEST_F(ConstructionTest, AProposedNameIsTypedOver) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50", u"Gate"});
+  ExpectAt(Find(u"Gate"), 1050, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  driver.Key('F', {ui::VK_MENU});
+  Fill({u"A", u"100"});
+  driver.Click(Box(IDC_DIRDIST_RESULT), {60, 8});
+  driver.Type(u"Door");
+  driver.Key('S', {ui::VK_MENU});
+  Fill({u"60"});
+  ExpectAt(Find(u"Door"), 1060, 1000);
+}
+
 // A point placed from itself would move on with each computation.
 TEST_F(ConstructionTest, APointIsNotConstructedFromItself) {
   NewPoint(u"A", 1000, 1000);
