@@ -40,15 +40,14 @@ void LengthForm::OnCommand(int id, int code) {
   }
 }
 
-bool LengthForm::Read(LineLengths* lengths) {
+void LengthForm::Read(LineLengths* lengths) {
   constexpr double kMostPixels = 100000;
   double pixels = 0;
   std::optional<double> mapUnits;
-  if (!pixels_.Read(&pixels)) return false;
   lengths->type = type_;
-  if (pixels >= 1 && pixels <= kMostPixels) lengths->pixels = static_cast<int32_t>(std::lround(pixels));
+  if (pixels_.Read(&pixels) && pixels >= 1 && pixels <= kMostPixels)
+    lengths->pixels = static_cast<int32_t>(std::lround(pixels));
   if (mapUnits_.Read(&mapUnits) && mapUnits && *mapUnits > 0) lengths->mapUnits = *mapUnits;
-  return true;
 }
 
 }  // namespace common

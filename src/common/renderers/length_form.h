@@ -24,8 +24,8 @@ class LengthForm {
 
   void Show(const ui::Dialog& page, const LineLengths& lengths);
   void OnCommand(int id, int code);
-  // False: pixels that can't be read. What can't be a length stays as it was.
-  bool Read(LineLengths* lengths);
+  // What can't be a length stays as it was; the user hears it.
+  void Read(LineLengths* lengths);
 
  private:
   void ShowType();
@@ -62,7 +62,7 @@ class LengthPageBase : public ui::PropertyPage<Self> {
   HRESULT Apply() override {
     if (!settings_ || !this->hwnd()) return S_OK;
     LineLengths lengths = members.Read(settings_.get());
-    if (!form_.Read(&lengths)) return E_FAIL;
+    form_.Read(&lengths);
     members.Write(lengths, settings_.get());
     this->SetDirty(false);
     return S_OK;

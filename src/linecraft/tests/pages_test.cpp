@@ -50,18 +50,20 @@ TEST_F(Pages, TheRendererIsEdited) {
   edit(kOK);
   EXPECT_EQ(look(), "Measured, texts, 0, 0");
 
-  driver.Next([&] {
+  for (const char16_t* pixels : {u"250", u"\b"}) {  // none leaves it as it was
     driver.Next([&] {
-      driver.Click(IDC_IN_PIXELS);
-      Type(IDC_PIXELS, u"250");
-      Save("cogo_directions");
+      driver.Next([&] {
+        driver.Click(IDC_IN_PIXELS);
+        Type(IDC_PIXELS, pixels);
+        Save("cogo_directions");
+        driver.Click(kOK);
+      });
+      driver.Click(IDC_LENGTHS);
       driver.Click(kOK);
     });
-    driver.Click(IDC_LENGTHS);
-    driver.Click(kOK);
-  });
-  ShowPage(CLSID_COGOMeasurementRendererGeneralPP, {renderer});
-  EXPECT_EQ(look(), "Measured, texts, 1, 250");
+    ShowPage(CLSID_COGOMeasurementRendererGeneralPP, {renderer});
+    EXPECT_EQ(look(), "Measured, texts, 1, 250");
+  }
 }
 
 // One condition for both classes.
