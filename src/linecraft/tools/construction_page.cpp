@@ -321,7 +321,7 @@ ConstructionPage::Taken ConstructionPage::TakePoint(int index) {
   if (IsSame(named, store_.point(index))) return Taken::kNothing;
   if (index == 0) selected_ = false;
   if (named) {
-    if (!IsOfDataset(named)) return Refuse(index, IDS_OTHER_DATASET, spec_.texts.name);
+    if (!session_->IsOfDataset(named)) return Refuse(index, IDS_OTHER_DATASET, spec_.texts.name);
     if (IsUsedElsewhere(index, named))
       return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
     if (!session_->GiveCoordinate(named, spec_.texts.name)) return Taken::kLost;
@@ -367,10 +367,6 @@ bool ConstructionPage::IsUsedElsewhere(int index, ISurveyObject* point) const {
     if (i != index && store_.point(i) && IsSame(store_.point(i), point)) return true;
   }
   return false;
-}
-
-bool ConstructionPage::IsOfDataset(ISurveyObject* point) const {
-  return com::SameObject(common::DatasetOf(point), common::DatasetOf(session_->computation));
 }
 
 void ConstructionPage::Propose(int index) {

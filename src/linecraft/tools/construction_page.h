@@ -81,7 +81,6 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   Taken TakeResult(int index, bool untouched);
   Taken Refuse(int index, int text, int caption);
   bool IsUsedElsewhere(int index, ISurveyObject* point) const;
-  bool IsOfDataset(ISurveyObject* point) const;
   void Propose(int index);
   void TakeSelected();
 

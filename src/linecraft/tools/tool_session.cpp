@@ -39,16 +39,19 @@ com::Ref<ISurveyObject> ToolSession::SelectedPoint() const {
     com::Ref<IUnknown> element;
     selection->get_Element(i, element.Out());
     const auto point = element.As<ISurveyObject>();
-    if (element.As<ISurveyPoint>() &&
-        com::SameObject(common::DatasetOf(point), common::DatasetOf(computation)) &&
+    if (element.As<ISurveyPoint>() && IsOfDataset(point) &&
         common::GetSurveyObjectPersistState(point) == common::PersistState::kStored)
       return point;
   }
   return nullptr;
 }
 
+bool ToolSession::IsOfDataset(ISurveyObject* point) const {
+  return com::SameObject(common::DatasetOf(point), common::DatasetOf(computation));
+}
+
 bool ToolSession::AcceptsPoint(ISurveyObject* point, int caption) const {
-  if (com::SameObject(common::DatasetOf(point), common::DatasetOf(computation))) return true;
+  if (IsOfDataset(point)) return true;
   ui::MessageBox(0, TextOf(IDS_OTHER_DATASET), TextOf(caption), ui::MB_ICONWARNING);
   return false;
 }

@@ -36,6 +36,7 @@ struct ToolSession {
   com::Ref<ISurveyClass> points() const;
 
   com::Ref<ISurveyObject> SelectedPoint() const;  // the last one, or the last result; null: none that fits
+  bool IsOfDataset(ISurveyObject* point) const;   // that of the computation
   // False, and the user is told, for a point of another dataset.
   bool AcceptsPoint(ISurveyObject* point, int caption) const;
   // Asked before an existing point gets a computed place.
