@@ -1,10 +1,8 @@
 #include "linecraft/stationing/picked_way.h"
 
-#include <limits>
-
 #include "com/module.h"
 #include "common/spatial_units.h"
-#include "idl/host_clone.h"
+#include "linecraft/stationing/feature_lines.h"
 #include "linecraft/tools/linked_shapes.h"
 
 namespace linecraft {
@@ -21,34 +19,11 @@ void KeepIds(IHostGeometry* shape) {
   if (const auto ids = com::Query<IHostVertexIdSwitch>(shape)) ids->SetVertexIdsOn(VARIANT_TRUE);
 }
 
-std::vector<com::Ref<IHostSegment>> SegmentsOf(IHostGeometry* shape) {
-  std::vector<com::Ref<IHostSegment>> segments;
-  com::Ref<IHostSegmentEnumerator> all;
-  const auto curve = com::Query<IHostCurve>(shape);
-  if (!curve || FAILED(curve->Segments(all.Out()))) return segments;
-  for (com::Ref<IHostSegment> segment; all->Next(segment.Out(), nullptr, nullptr) == S_OK && segment;)
-    segments.push_back(segment);
-  return segments;
-}
-
 Piece PieceOf(IHostSegment* segment) {
   com::Ref<IHostPoint> from, to;
   segment->get_FromPoint(from.Out());
   segment->get_ToPoint(to.Out());
   return {IdOf(from), IdOf(to)};
-}
-
-double DistanceTo(IHostSegment* segment, IHostPoint* place) {
-  com::Ref<IHostPolyline> line;
-  com::Ref<IHostPoint> nearest;
-  double along = 0, away = std::numeric_limits<double>::infinity();
-  VARIANT_BOOL right = VARIANT_FALSE;
-  if (FAILED(com::CreateObject(CLSID_HostPolyline, &line)) ||
-      FAILED(com::CreateObject(CLSID_HostPoint, &nearest)) ||
-      FAILED(line.As<IHostCurve>()->AddSegment(segment)))
-    return away;
-  line->QueryPointAndDistance(hostNoExtension, place, VARIANT_FALSE, nearest, &along, &away, &right);
-  return away;
 }
 
 com::Ref<IHostPolyline> NewLine(IHostSpatialReference* reference) {
@@ -78,25 +53,15 @@ void PickedWay::SetStraight(const common::SurveyPlane& plane, ISurveyObject* fro
 HRESULT PickedWay::Add(IHostFeature* feature, IHostPoint* place, bool joins, Stretch* stretch) {
   com::Ref<IHostGeometry> shape;
   com::Ref<IHostSpatialReference> reference;
-  com::Ref<IHostClone> copy;
   RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
-  RETURN_IF_FAILED(com::Query<IHostClone>(place)->Clone(copy.Out()));
-  const auto at = copy.As<IHostPoint>();
   shape->get_SpatialReference(reference.Out());
-  if (reference) at->Project(reference);
   KeepIds(shape);
   const std::vector<com::Ref<IHostSegment>> segments = SegmentsOf(shape);
+  const auto clicked = FindNearest(segments, ProjectedCopy(place, reference));
   std::vector<Piece> pieces;
-  std::size_t clicked = 0;
-  double nearest = std::numeric_limits<double>::infinity();
-  for (const auto& segment : segments) {
-    const double away = DistanceTo(segment, at);
-    if (away < nearest) clicked = pieces.size();
-    nearest = std::min(nearest, away);
-    pieces.push_back(PieceOf(segment));
-  }
-  if (pieces.empty()) return E_FAIL;
-  *stretch = FindStretch(pieces, clicked);
+  if (!clicked) return E_FAIL;
+  for (const auto& segment : segments) pieces.push_back(PieceOf(segment));
+  *stretch = FindStretch(pieces, clicked->segment);
   const Joint joint = joins ? JointOf(*stretch, ends().first, ends().second) : Joint::kNone;
   if (joins && joint == Joint::kNone) return S_FALSE;
   if (!joins) line_ = stretch->IsWay() ? NewLine(reference) : nullptr;

@@ -79,7 +79,18 @@ void StationList::Read() {
   // Its point is the end.
   if (stationing.IsEven() && !stationing.segments.empty())
     grid_->put_ReadOnlyRow(static_cast<int32_t>(stationing.segments.size()) - 1, VARIANT_TRUE);
+  SkipType();
   grid_->Refresh();
+}
+
+// Only along an arc there is a type to choose: what is typed first is the value.
+void StationList::SkipType() {
+  int32_t row = -1, place = -1;
+  const Stationing& stationing = *list_.stationing;
+  if (!stationing.IsVariable() || stationing.way.kind() == WayKind::kArc || stationing.segments.empty())
+    return;
+  grid_->GetActiveCell(&row, &place);
+  if (place <= 0) GoTo(std::max(row, 0), StationRow::kValue);
 }
 
 void StationList::Clear() {

@@ -32,6 +32,7 @@ class StationList {
   void AddEmpty(std::size_t at);
   void Remove(std::size_t at);
   void SetColumns();
+  void SkipType();
 
   com::Ref<IUltraGrid> grid_;
   com::Listener listener_;

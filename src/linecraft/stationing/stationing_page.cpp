@@ -11,6 +11,7 @@
 #include "common/survey_objects.h"
 #include "idl/host_application.h"
 #include "linecraft/resource_ids.h"
+#include "linecraft/stationing/feature_lines.h"
 #include "ui/controls/controls.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/drawing/resource_picture.h"
@@ -342,13 +343,16 @@ bool StationingPage::Save(int step) {
 // ---- the map
 
 bool StationingPage::TakeFeature(const Pointer& pointer) {
+  const com::Ref<IHostFeature> feature =
+      pointer.feature ? pointer.feature : FeatureAt(session_->editor, pointer.onMap);
+  if (!feature) return false;
   Stretch stretch;
   com::Ref<IHostApplication> application;
   com::Ref<common::EditedSurveys> surveys;
   const com::Ref<ISurveyDataset> dataset = common::DatasetOf(session_->computation);
   session_->editor->get_Parent(application.Out());
   if (FAILED(com::Create(&surveys, application, std::function<void()>()))) return false;
-  const com::Ref<ISurveyDataset> linked = surveys->RelatedTo(pointer.feature.get());
+  const com::Ref<ISurveyDataset> linked = surveys->RelatedTo(feature.get());
   surveys->Forget();
   // Numbers of another dataset's points would find any here.
   if (!com::SameObject(linked, dataset)) {
@@ -356,7 +360,7 @@ bool StationingPage::TakeFeature(const Pointer& pointer) {
                    ui::MB_ICONWARNING);
     return false;
   }
-  if (stationing_.way.Add(pointer.feature, pointer.onMap, pointer.shift, &stretch) != S_OK) return false;
+  if (stationing_.way.Add(feature, pointer.onMap, pointer.shift, &stretch) != S_OK) return false;
   const auto pointOf = [&](int32_t id) {
     com::Ref<ISurveyPoint> point;
     const auto points = dataset.As<ISurveyPointContainer>();
@@ -386,7 +390,7 @@ void StationingPage::Press(const Pointer& pointer) {
     end(field) = pointer.point;
     stationing_.way.Clear();
     stationing_.EndsTyped();
-  } else if (!pointer.feature || !TakeFeature(pointer)) {
+  } else if (!TakeFeature(pointer)) {
     return;
   }
   stationing_.WayChanged(before);

@@ -1,5 +1,4 @@
 // Stations along lines, typed and clicked in the running survey editor.
-#include "common/survey_search.h"
 #include "common/tool_forms/report_tab.h"
 #include "geodb/tests/host.h"
 #include "idl/host_layers.h"
@@ -73,6 +72,17 @@ TEST_F(StationingTest, EvenStationsNeedAllTheirPoints) {
   EXPECT_FALSE(Box(common::ReportTab::kNotice));
 }
 
+TEST_F(StationingTest, StationsAreTypedOneByOne) {
+  Fill({u"A", u"B", u"Variable"});
+  for (const char16_t* text : {u"20", u"-3", u"", u"10", u"", u""}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  EXPECT_EQ(List(),
+            "Distance|20.000 m|20.000 m|-3.000 m|P1.SP1\nDistance|10.000 m|30.000 m||P1.SP2\nDistance||||\n");
+  ExpectAt(Find(u"SP1"), 20, 3);
+}
+
 // ---- along features
 
 TEST(StationWay, RunsBetweenLinkedVertices) {
@@ -121,12 +131,6 @@ struct FeatureStationTest : StationingTest {
       driver.Key(ui::VK_RETURN);
     }
   }
-  Ref<IKVPoint> Find(std::u16string_view name) {
-    Ref<ISurveyObject> point;
-    const Ref<ISurveyClass> points = Class<ISurveyClass>(u"Point");
-    EXPECT_EQ(common::FindSurveyObjectByFieldValue(points, String(u"Name"), String(name), &point), S_OK);
-    return point.As<IKVPoint>();
-  }
   void Show() {
     const auto shown = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
     EXPECT_EQ(shown->putref_FeatureClass(lines), S_OK);
@@ -134,7 +138,6 @@ struct FeatureStationTest : StationingTest {
     auto& snapping = application->editor().snapping();
     snapping.put_SnapToleranceUnits(hostSnapMapUnits);
     snapping.put_SnapTolerance(5);
-    for (std::size_t i = 0; i < snapping.agents().size(); ++i) snapping.Switch(i, true);
   }
   void Click(double x, double y, int32_t modifiers = 0) {
     const auto map = tool.As<IMapTool>();
@@ -153,7 +156,7 @@ TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
             S_OK);
   Draw(arc);
   Show();
-  Click(70.7, 70.7);
+  Click(70.7, 70.7);  // far from its vertices, without snapping to edges
   EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"157.080");
   Turn('S');
   Fill({u"Variable"});

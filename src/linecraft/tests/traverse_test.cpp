@@ -215,9 +215,14 @@ TEST_F(BearingTest, TypingGoesOnAfterAnUndo) {
   TypeLeg(u"100", u"50");
   TypeLeg(u"0", u"50");
   Undo();
-  driver.Key(ui::VK_RETURN);
   TypeLeg(u"200", u"50");
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4), "TR|SP1|ST|100.0000 gon\nTR|SP3|ST|200.0000 gon\nTR|SP4|ST|\n");
+  Undo();
+  Redo();
+  driver.Type(u"50");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4),
+            "TR|SP1|ST|100.0000 gon\nTR|SP3|ST|200.0000 gon\nTR|SP4|ST|50.0000 gon\n");
 }
 
 TEST_F(BearingTest, RemarksAreKeptWhole) {

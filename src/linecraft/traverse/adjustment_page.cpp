@@ -125,7 +125,7 @@ std::u16string AdjustmentPage::AreaText() const {
   if (!area) return {};
   format->get_Precision(&decimals);
   format->get_SubFieldUnitAbbreviation(0, unit.Out());
-  return common::FormatLocaleNumber(*area * *perMetre * *perMetre, decimals) + u" " + unit.str() + u"\u00B2";
+  return common::FormatLocaleNumber(*area * *perMetre * *perMetre, decimals) + unit.str() + u"\u00B2";
 }
 
 void AdjustmentPage::OnCommand(int id, int code) {

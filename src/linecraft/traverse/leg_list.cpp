@@ -1,5 +1,7 @@
 #include "linecraft/traverse/leg_list.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "common/constructions/survey_plane.h"
 #include "common/grid_columns.h"
@@ -17,9 +19,9 @@ struct ColumnText {
   bool right;
 };
 constexpr ColumnText kColumns[] = {
-    {IDS_LEG_TYPE, 60, false},    {IDS_LEG_TARGET, 70, false},  {IDS_LEG_DIRECTION, 55, false},
-    {IDS_COLUMN_VALUE, 85, true}, {IDS_LEG_SIZE1, 50, false},   {IDS_COLUMN_VALUE, 75, true},
-    {IDS_LEG_SIZE2, 50, false},   {IDS_COLUMN_VALUE, 75, true}, {IDS_LEG_SIDE, 60, false}};
+    {IDS_LEG_TYPE, 44, false},    {IDS_LEG_TARGET, 64, false},  {IDS_LEG_DIRECTION, 55, false},
+    {IDS_COLUMN_VALUE, 82, true}, {IDS_LEG_SIZE1, 34, false},   {IDS_COLUMN_VALUE, 68, true},
+    {IDS_LEG_SIZE2, 34, false},   {IDS_COLUMN_VALUE, 68, true}, {IDS_LEG_SIDE, 52, false}};
 static_assert(std::size(kColumns) == LegRow::kColumnCount);
 
 }  // namespace
@@ -61,11 +63,9 @@ void LegList::Read() {
   }
   const int32_t id = common::GetSurveyObjectIDs(session_->tool->computation).id;
   if (shown_ == id && !rows_.empty() && activeRow_ >= 0) {
-    // Return goes on from the last leg when one behind it is gone.
-    const int32_t last = static_cast<int32_t>(rows_.size()) - 1;
-    const bool isThere = activeRow_ <= last;
-    grid_->SetActiveCell(isThere ? activeRow_ : last, isThere ? activeColumn_ : row(last).LastColumn(),
-                         VARIANT_TRUE);
+    // Who was at a new leg goes on at one: what is typed next must not change another.
+    if (atNew_ && !row(LastRow()).IsNew() && !IsLocked() && AppendNew()) activeColumn_ = LegRow::kAngle;
+    grid_->SetActiveCell(atNew_ ? LastRow() : std::min(activeRow_, LastRow()), activeColumn_, VARIANT_TRUE);
   }
   NameColumns();
 }
@@ -75,14 +75,21 @@ void LegList::Clear() {
   if (!grid_) return;
   if (!rows_.empty()) {
     grid_->GetActiveCell(&activeRow_, &activeColumn_);
+    atNew_ = IsRow(activeRow_) && row(activeRow_).IsNew();
     shown_ = common::GetSurveyObjectIDs(session_->tool->computation).id;
   }
   grid_->Clear();
   rows_.clear();
 }
 
+// Legs lead on from the start.
+bool LegList::IsLocked() const {
+  com::Ref<ISurveyPoint> start;
+  return session_->tool->readOnly || FAILED(session_->traverse->get_StartPoint(start.Out())) || !start;
+}
+
 void LegList::ApplyReadOnly() {
-  if (grid_) grid_->put_ReadOnly(session_->tool->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
+  if (grid_) grid_->put_ReadOnly(IsLocked() ? VARIANT_TRUE : VARIANT_FALSE);
 }
 
 void LegList::Append(ICOGOTraverseMeasurement* leg) {
@@ -115,7 +122,7 @@ bool LegList::AppendNew() {
 }
 
 void LegList::Begin() {
-  if (!grid_ || !rows_.empty() || session_->tool->readOnly || !AppendNew()) return;
+  if (!grid_ || !rows_.empty() || IsLocked() || !AppendNew()) return;
   const common::Raised filling(&filling_);
   grid_->SetActiveCell(0, LegRow::kAngle, VARIANT_TRUE);
 }
@@ -144,7 +151,7 @@ void LegList::OnEvent(int32_t event, const com::Arguments& arguments) {
 bool LegList::OnReturn() {
   int32_t at = -1, column = -1;
   grid_->GetActiveCell(&at, &column);
-  if (session_->tool->readOnly || !IsRow(at) || column < row(at).LastColumn()) return false;
+  if (IsLocked() || !IsRow(at) || column < row(at).LastColumn()) return false;
   if (at + 1 == std::ssize(rows_)) {
     template_ = row(at).kinds();
     row(at).leg()->get_MeasurementType(&templateType_);
@@ -183,7 +190,8 @@ bool LegList::Store() {
 
 bool LegList::TakesPoint() const {
   int32_t at = -1, column = -1;
-  return grid_ && SUCCEEDED(grid_->GetActiveCell(&at, &column)) && IsRow(at) && column == LegRow::kTarget;
+  return grid_ && !IsLocked() && SUCCEEDED(grid_->GetActiveCell(&at, &column)) && IsRow(at) &&
+         column == LegRow::kTarget;
 }
 
 void LegList::TakePoint(ISurveyObject* point) {

@@ -32,7 +32,9 @@ class LegList {
   bool OnReturn();
   void Append(ICOGOTraverseMeasurement* leg);
   bool AppendNew();
+  bool IsLocked() const;
   bool StoreRow(int32_t row);
+  int32_t LastRow() const { return static_cast<int32_t>(rows_.size()) - 1; }
   bool IsRow(int32_t row) const { return row >= 0 && row < std::ssize(rows_); }
   LegRow& row(int32_t index) const { return *rows_[static_cast<std::size_t>(index)]; }
 
@@ -45,7 +47,7 @@ class LegList {
   LegKinds template_;
   voskSurveyCOGOTraverseMeasType templateType_ = voskSurveyCOGOTraverseMeasTypeTraverse;
   int32_t shown_ = -1, activeRow_ = -1, activeColumn_ = -1;
-  bool filling_ = false, storing_ = false;
+  bool atNew_ = false, filling_ = false, storing_ = false;
 };
 
 }  // namespace linecraft

@@ -69,6 +69,11 @@ LegKinds LegRow::kinds() const {
   return kinds;
 }
 
+bool LegRow::IsNew() const {
+  VARIANT_BOOL isNew = VARIANT_FALSE;
+  return SUCCEEDED(leg_->IsNew(&isNew)) && isNew;
+}
+
 bool LegRow::IsValid() const {
   VARIANT_BOOL valid = VARIANT_FALSE;
   return SUCCEEDED(leg_->IsValid(&valid)) && valid;
@@ -133,9 +138,7 @@ com::Variant LegRow::NumberIn(int32_t column) const {
 }
 
 HRESULT LegRow::get_State(GridRowState* state) {
-  VARIANT_BOOL isNew = VARIANT_FALSE;
-  leg_->IsNew(&isNew);
-  return com::Answer(changed_ ? rsPendingChanges : isNew ? rsNew : rsInSync, state);
+  return com::Answer(changed_ ? rsPendingChanges : IsNew() ? rsNew : rsInSync, state);
 }
 
 HRESULT LegRow::get_Text(int32_t column, BSTR* text) {

@@ -22,6 +22,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   LegKinds kinds() const;
   bool IsChanged() const { return changed_; }
   bool IsValid() const;
+  bool IsNew() const;  // not stored yet
   int32_t LastColumn() const { return kinds().IsArc() ? kSide : kValue1; }
 
   bool SetTarget(ISurveyObject* point);  // false: refused, with a reason

@@ -69,11 +69,12 @@ bool ParametersPage::OnInitDialog() {
   return ToolForm::OnInitDialog();
 }
 
-// The legs take what room there is. Traverses with bearings need no sights.
+// The legs take what room there is: how well they close stands below them, in sight while they are typed.
+// Traverses with bearings need no sights.
 void ParametersPage::LayOut() {
   const ui::Rect client = ui::GetClientRect(hwnd());
   const int wider = std::max(client.right - designed_.cx, 0),
-            higher = std::max(client.bottom - designed_.cy, 0);
+            higher = std::max(client.bottom, LeastSize().cy) - designed_.cy;
   const bool sights = session_->IsAngleRight();
   for (const int id : kSights) ui::ShowWindow(Item(id), sights ? ui::SW_SHOWNA : ui::SW_HIDE);
   const int top = sights ? legsPlace_.top : ui::GetRectInParent(Item(IDC_TRAVERSE_BACK)).top;
@@ -114,7 +115,7 @@ void ParametersPage::Fill() {
 void ParametersPage::Read() {
   Fill();
   legs_.Read();
-  if (back_.station()) legs_.Begin();
+  legs_.Begin();
   LayOut();
   ShowClosure();
 }
@@ -198,7 +199,10 @@ bool ParametersPage::PutPoint(int field, ISurveyObject* chosen) {
   });
   if (!stored) return false;
   Fill();
-  if (field == kStart && next) legs_.Begin();
+  if (field == kStart) {
+    legs_.ApplyReadOnly();
+    legs_.Begin();
+  }
   Changed();
   return true;
 }
