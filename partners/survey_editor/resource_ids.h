@@ -47,6 +47,7 @@ inline constexpr int IDS_TOOLS_MISSING = 213;
 inline constexpr int IDS_SEARCH_IN = 214;
 inline constexpr int IDS_SEARCH_FOR = 215;
 inline constexpr int IDS_SEARCH = 216;
+inline constexpr int IDS_NAME = 217;
 
 // The state of an object, by voskSurveyObjectEditingState and voskSurveyObjectDataState.
 inline constexpr int IDS_EDITING_NEW = 221;

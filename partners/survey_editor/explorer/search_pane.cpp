@@ -134,6 +134,7 @@ HRESULT SearchPane::Search() {
   RETURN_IF_FAILED(layer->get_ShowAllSurveys(&all));
   if (!all) RETURN_IF_FAILED(layer->get_Surveys(surveys.Out()));
   RETURN_IF_FAILED(view->get_ClassCount(&count));
+  view->get_ObjectName(name.Out());
   const com::Ref<MultiObjectDefinition> definition = com::Make<MultiObjectDefinition>();
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<ISurveyClass> surveyClass;
@@ -149,9 +150,10 @@ HRESULT SearchPane::Search() {
       surveys->Reset();
       RETURN_IF_FAILED(filter->put_Surveys(surveys));
     }
-    RETURN_IF_FAILED(definition->AddDef(nullptr, surveyClass, filter, nullptr, VARIANT_FALSE));
+    // Several classes are told apart by their own names.
+    RETURN_IF_FAILED(
+        definition->AddDef(count == 1 ? name.get() : nullptr, surveyClass, filter, nullptr, VARIANT_FALSE));
   }
-  view->get_ObjectName(name.Out());
   find_(name, definition);
   return S_OK;
 }

@@ -1,4 +1,5 @@
 // A row of the explorer's lists for classes without one of their own: all fields that can be read as text.
+// Computations whose class has no field for a name are called as in the tree.
 #pragma once
 
 #include "com/object.h"
@@ -19,6 +20,8 @@ class SimpleRow final : public com::Object<SimpleRow, ISurveyExplorerListRow> {
   HRESULT GetValue(ISurveyExplorerListColumn* Column, VARIANT* Value) override;
 
  private:
+  HRESULT GetName(BSTR* name) const;
+
   com::Ref<ISurveyObject> object_;
 };
 

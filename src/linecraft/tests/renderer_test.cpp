@@ -147,5 +147,19 @@ TEST_F(Rendered, TheExplorerTellsWhatWasMeasured) {
   EXPECT_EQ(textOf(Combine(vector, direction, 0.5), composite), u"Angle|0.5|--|--|");
 }
 
+TEST_F(Rendered, TheExplorerListsConstructionsByTheirNames) {
+  const auto made = NewComputation<ICOGODirDist>(u"COGO_DirDist").As<ISurveyObject>();
+  const auto row = New<ISurveyExplorerListRow>(CLSID_SimpleSurveyObjectListRow);
+  Ref<IEnumSurveyExplorerListColumn> columns;
+  Ref<ISurveyExplorerListColumn> name;
+  VARIANT_BOOL handles = VARIANT_FALSE;
+  String text;
+  EXPECT_EQ(row->GetColumns(Class<ISurveyClass>(u"COGO_DirDist"), columns.Out(), &handles), S_OK);
+  ASSERT_EQ(columns->Next(name.Out()), S_OK);
+  EXPECT_EQ(row->Init(nullptr, made), S_OK);
+  EXPECT_EQ(row->GetText(name, text.Out()), S_OK);
+  EXPECT_EQ(text, u"Dir-Dist 1");
+}
+
 }  // namespace
 }  // namespace linecraft
