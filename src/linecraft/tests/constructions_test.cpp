@@ -199,6 +199,22 @@ TEST_F(ConstructionTest, AProposedNameIsTypedOver) {
   ExpectAt(Find(u"Door"), 1060, 1000);
 }
 
+// As in a new map of a dataset that is old.
+TEST_F(ConstructionTest, TheNextNameIsFoundBehindAThousandPoints) {
+  Ref<IStoreSurveyObjects> store;
+  EXPECT_EQ(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()), S_OK);
+  for (int i = 1; i <= 1100; ++i) {
+    Ref<ISurveyPoint> point;
+    EXPECT_EQ(Class<ISurveyPointClass>(u"Point")->NewSurveyPoint(survey, point.Out()), S_OK);
+    point.As<IKVPoint>()->put_Name(String(os::FromUtf8("SP" + std::to_string(i))).get());
+    EXPECT_EQ(store->Store(point), S_OK);
+  }
+  EXPECT_EQ(store->Flush(), S_OK);
+  NewInForm(CLSID_COGODirDistClass);
+  driver.Key('R', {ui::VK_MENU});
+  EXPECT_NE(Shown(IDC_DIRDIST_RESULT).find(u"SP1101"), std::u16string::npos);
+}
+
 // A point placed from itself would move on with each computation.
 TEST_F(ConstructionTest, APointIsNotConstructedFromItself) {
   NewPoint(u"A", 1000, 1000);

@@ -1,5 +1,7 @@
 #include "linecraft/tools/tool_session.h"
 
+#include <cmath>
+
 #include "com/errors.h"
 #include "common/errors.h"
 #include "common/points/point_classes.h"
@@ -61,19 +63,37 @@ bool ToolSession::ReusesPoint() {
                         ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) == ui::IDYES;
 }
 
+// Names follow one another: the first free one is found by doubling the step, then halving it.
 std::u16string ToolSession::NextName(ISurvey* in) const {
-  constexpr int kTries = 1000;
+  constexpr double kMost = 1 << 20;
   const com::Ref<ISurveyClass> all = points();
+  const auto counter = naming.As<IMarkcraftSurveyEditorExtension2>();
   com::String field, name;
-  if (!in || !naming || FAILED(common::GetFieldNameByIndex(all, voskSurveyKVPointName, false, &field)))
+  double start = 0, increment = 0, taken = 0, free = 1;
+  if (!in || !counter || FAILED(common::GetFieldNameByIndex(all, voskSurveyKVPointName, false, &field)))
     return {};
-  for (int i = 0; i < kTries; ++i) {
+  const auto isFree = [&] {
     com::Ref<ISurveyObject> known;
-    if (FAILED(naming->NextPointName(i ? VARIANT_FALSE : VARIANT_TRUE, in, name.Out()))) return {};
     common::FindSurveyObjectByFieldValue(all, field, name, &known);
-    if (!known) return name.str();
+    return !known;
+  };
+  const auto isFreeAfter = [&](double steps) {
+    counter->put_NumericalPart(start + (steps - 1) * increment);
+    return SUCCEEDED(counter->NextPointName(VARIANT_FALSE, in, name.Out())) && isFree();
+  };
+  if (FAILED(counter->NextPointName(VARIANT_TRUE, in, name.Out()))) return {};
+  if (isFree()) return name.str();
+  counter->get_NumericalPart(&start);
+  counter->get_PointNameIncrement(&increment);
+  for (; !isFreeAfter(free); free *= 2) {
+    if (free >= kMost) return {};
+    taken = free;
   }
-  return {};
+  while (free - taken > 1) {
+    const double middle = std::floor((taken + free) / 2);
+    (isFreeAfter(middle) ? free : taken) = middle;
+  }
+  return isFreeAfter(free) ? name.str() : std::u16string();
 }
 
 com::Ref<ISurveyObject> ToolSession::NextPoint() const {
