@@ -444,22 +444,22 @@ Status SetCurrentFolder(const Path& folder) {
   return Failed(kAction, ToUtf8(folder.text()), error);
 }
 
+// Made anew when it is gone: systems clear such places while programs run for weeks.
 Path TemporaryFolder() {
-  static const Path folder = [] {
-    const char* wanted = std::getenv("TMPDIR");
-    const std::string base = wanted && *wanted == '/' ? wanted : "/tmp";
-    std::string name = base + "/benchwise-" + std::to_string(::getuid());
-    ::mkdir(name.c_str(), 0700);
-    // Somebody else may have been here first, with a folder or a link of his own.
-    struct stat info {};
-    if (::lstat(name.c_str(), &info) != 0 || !S_ISDIR(info.st_mode) || info.st_uid != ::getuid() ||
-        (info.st_mode & 0077) != 0) {
-      name += "-XXXXXX";
-      if (!::mkdtemp(name.data())) name = base;
-    }
+  const char* wanted = std::getenv("TMPDIR");
+  const std::string base = wanted && *wanted == '/' ? wanted : "/tmp";
+  const std::string name = base + "/benchwise-" + std::to_string(::getuid());
+  ::mkdir(name.c_str(), 0700);
+  // Somebody else may have been here first, with a folder or a link of his own.
+  struct stat info {};
+  if (::lstat(name.c_str(), &info) == 0 && S_ISDIR(info.st_mode) && info.st_uid == ::getuid() &&
+      (info.st_mode & 0077) == 0)
     return Path::FromNative(name);
+  static const std::string own = [&] {
+    std::string made = name + "-XXXXXX";
+    return ::mkdtemp(made.data()) ? made : base;
   }();
-  return folder;
+  return Path::FromNative(own);
 }
 
 Status CreateTemporaryFile(std::u16string_view prefix, Path* path, const Path& folder) {

@@ -213,4 +213,16 @@ TEST(SharedMemory, NameLivesAsLongAsItsUsers) {
   EXPECT_TRUE(first.CreateShared(name, 10).ok());
 }
 
+// Systems clear such places while programs run for weeks.
+TEST_F(Files, TheTemporaryFolderComesBack) {
+  const os::Path folder = os::TemporaryFolder();
+  ::setenv("TMPDIR", folder.Native().c_str(), 1);
+  const os::Path inner = os::TemporaryFolder();
+  ASSERT_NE(inner.text(), folder.text());
+  ASSERT_TRUE(os::DeleteFolderTree(inner).ok());
+  EXPECT_TRUE(os::FolderExists(os::TemporaryFolder()));
+  EXPECT_TRUE(os::DeleteFolderTree(inner).ok());
+  ::unsetenv("TMPDIR");
+}
+
 }  // namespace
