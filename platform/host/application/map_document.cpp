@@ -133,6 +133,7 @@ void MapDocument::Clear() {
   kept_.clear();
   path_ = {};
   relativePaths_ = true;
+  keepsFile_ = false;
   map_->ClearLayers();
   map_->putref_SpatialReference(nullptr);
 }
@@ -187,19 +188,20 @@ void MapDocument::WriteMap(std::vector<DocumentRecord>* records) {
   }
 }
 
-void MapDocument::ReadMap(const DocumentRecord& record) {
+HRESULT MapDocument::ReadMap(const DocumentRecord& record) {
   const com::Ref<IStream> stream = StreamOf(record.data);
   com::String name;
   com::Ref<IHostSpatialReference> reference;
-  double box[4] = {};
-  if (FAILED(com::ReadText(stream, &name, kTexts))) return;
-  map_->put_Name(name.get());
-  if (FAILED(com::ReadObject(stream, &reference))) return;
-  map_->putref_SpatialReference(reference);
   com::Ref<IHostEnvelope> extent;
-  if (FAILED(com::ReadValue(stream, &box)) || FAILED(com::CreateObject(CLSID_HostEnvelope, &extent))) return;
-  if (SUCCEEDED(extent->PutCoords(box[0], box[1], box[2], box[3])))
-    map_.As<IHostMapView>()->put_Extent(extent);
+  double box[4] = {};
+  RETURN_IF_FAILED(com::ReadText(stream, &name, kTexts));
+  map_->put_Name(name.get());
+  RETURN_IF_FAILED(com::ReadObject(stream, &reference));
+  map_->putref_SpatialReference(reference);
+  RETURN_IF_FAILED(com::ReadValue(stream, &box));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &extent));
+  RETURN_IF_FAILED(extent->PutCoords(box[0], box[1], box[2], box[3]));
+  return map_.As<IHostMapView>()->put_Extent(extent);
 }
 
 com::Ref<IHostLayer> MapDocument::ReadLayer(const DocumentRecord& record,
@@ -238,6 +240,9 @@ void MapDocument::ReadParticipants(const std::vector<DocumentRecord>& records,
   }
 }
 
+// Where a file goes that couldn't be read as a whole, before it is saved again.
+os::Path MapDocument::OldFile(const os::Path& path) { return os::Path(path.text() + u".old"); }
+
 HRESULT MapDocument::Open(const os::Path& path) {
   return com::Guard([&]() -> HRESULT {
     std::string file;
@@ -255,18 +260,23 @@ HRESULT MapDocument::Open(const os::Path& path) {
     std::vector<std::u16string> problems;
     if (document->version > kDocumentVersion) problems.push_back(u"parts that only a newer version knows");
     if (document->cutShort) problems.push_back(u"the end of the file, which is missing");
+    HRESULT map = S_OK;
     int32_t place = 0;
     for (const DocumentRecord& record : document->records) {
       if (record.kind == RecordKind::kSettings && !record.data.empty()) relativePaths_ = record.data[0] != 0;
-      if (record.kind == RecordKind::kMap) ReadMap(record);
+      if (record.kind == RecordKind::kMap) map = ReadMap(record);
       if (record.kind == RecordKind::kLayer) map_->AddLayer(ReadLayer(record, &problems), place++);
     }
+    if (FAILED(map)) problems.push_back(u"the map's place and coordinate system: " + FailureText(map));
+    keepsFile_ = document->version > kDocumentVersion || document->cutShort || FAILED(map);
     ReadParticipants(document->records, &problems);
     Begin(&IHostDocumentEvents::OpenDocument);
     if (!problems.empty()) {
       std::u16string text =
           u"Not everything in the document can be shown. It is kept when the document is saved.\n";
       for (const std::u16string& problem : problems) text += u"\n\u2013 " + problem;
+      if (keepsFile_)
+        text += u"\n\nThe file itself is kept, too, as '" + std::u16string(OldFile(path_).Name()) + u"'.";
       parts_->Report(text);
     }
     return S_OK;
@@ -297,12 +307,17 @@ HRESULT MapDocument::Save(const os::Path& path) {
       records.push_back({participant.kind, participant.clsid, DataOf(stream)});
     }
     records.insert(records.end(), kept.begin(), kept.end());
+    if (keepsFile_ && target == path_ && os::FileExists(target)) {
+      if (const os::Status kept = os::CopyFile(target, OldFile(target), true); !kept.ok())
+        return Fail(com::ResultOf(kept), kept.message());
+    }
     const std::vector<uint8_t> file = WriteDocument(records);
     const os::Status written =
         os::ReplaceFile(target, {reinterpret_cast<const char*>(file.data()), file.size()});
     if (!written.ok()) return Fail(com::ResultOf(written), written.message());
     kept_ = std::move(kept);
     path_ = target;
+    keepsFile_ = false;
     changed_ = false;
     return S_OK;
   });

@@ -76,7 +76,8 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   void Begin(HRESULT (IHostDocumentEvents::*event)());
   void Changed(IHostLayer* gone);
   void WriteMap(std::vector<DocumentRecord>* records);
-  void ReadMap(const DocumentRecord& record);
+  HRESULT ReadMap(const DocumentRecord& record);
+  static os::Path OldFile(const os::Path& path);
   com::Ref<IHostLayer> ReadLayer(const DocumentRecord& record, std::vector<std::u16string>* problems);
   void ReadParticipants(const std::vector<DocumentRecord>& records, std::vector<std::u16string>* problems);
 
@@ -90,6 +91,7 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   com::Ref<IHostPoint> location_;
   os::Path path_;
   bool relativePaths_ = true;
+  bool keepsFile_ = false;  // saving would lose some of the file
   bool changed_ = false;
   std::vector<DocumentRecord> kept_;  // of what isn't there or couldn't be read
 };

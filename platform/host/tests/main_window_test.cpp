@@ -14,9 +14,11 @@ constexpr CLSID kBar = "{10000000-0000-0000-0000-000000000041}"_guid;
 
 class FailingCommand final : public testing::Command<FailingCommand> {
  public:
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override { return ++asked, *Enabled = VARIANT_TRUE, S_OK; }
   HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(u"&Compute All", Caption); }
   HRESULT get_Message(BSTR* Message) override { return com::CopyText(u"Computes the network", Message); }
   HRESULT OnClick() override { return E_ACCESSDENIED; }
+  static inline int asked = 0;
 };
 
 class BarDef final : public com::Object<BarDef, IHostToolbarDef> {
@@ -70,6 +72,23 @@ TEST_F(MainWindowTest, CommandsRunFromMenusAndBarsAndTellOfFailures) {
 
   ClickAt({30, 40});
   EXPECT_EQ(window.statusBar().text(), u"Compute All: Error 0x80070005.");
+}
+
+// Commands read the database for their answer.
+TEST_F(MainWindowTest, NothingIsAskedWhileNobodyDoesAnything) {
+  window.ShowBars();
+  driver.Advance(2000);
+  const int before = FailingCommand::asked;
+  driver.Advance(60'000);
+  EXPECT_EQ(FailingCommand::asked, before);
+  driver.Next([&] {
+    driver.Key(ui::VK_ESCAPE);
+    driver.Advance(2000);
+    ui::PostQuitMessage(0);
+  });
+  window.Run();
+  EXPECT_GT(FailingCommand::asked, before);
+  EXPECT_LE(FailingCommand::asked, before + 2);
 }
 
 class PaneOwner final : public com::Object<PaneOwner, IHostPaneOwner> {
