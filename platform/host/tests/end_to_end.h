@@ -8,11 +8,18 @@
 #include "idl/markwork.h"
 #include "os/text.h"
 #include "ui/controls/list_view.h"
+#include "ui/controls/tree_view.h"
 #include "ui/windows/menu.h"
 
 namespace host::testing {
 
 struct EndToEnd : ::testing::Test {
+  EndToEnd() {
+    for (const char* variable : {"HOME", "XDG_DATA_HOME", "TMPDIR"})
+      ::setenv(variable, file.Folder().Native().c_str(), 1);
+  }
+  ~EndToEnd() override { ::unsetenv("TMPDIR"); }
+
   void Use(MainWindow& window, const std::function<void()>& person) { testing::Use(driver, window, person); }
   // Opens a menu of the menu bar and goes through its items; `then` answers what the last one opens.
   void Choose(MainWindow& window, std::size_t menu, std::vector<const char16_t*> items,
@@ -28,6 +35,17 @@ struct EndToEnd : ::testing::Test {
     constexpr int kMostPages = 10;  // on the last one "Next" has no effect
     for (int page = 0; page < kMostPages; ++page) Access(u'N');
     Access(u'F');
+  }
+  // The first control in which this stands; of a tree, on top.
+  static ui::HWND Showing(ui::HWND window, std::u16string_view text) {
+    const auto* tree = ui::FindHandler<ui::TreeView>(window);
+    const bool onTop = tree && tree->FirstChild(0) && tree->Get(tree->FirstChild(0)).text == text;
+    if (onTop || ui::GetWindowText(window) == text) return window;
+    for (const ui::HWND child : ui::ChildWindows(window)) {
+      if (!ui::IsWindowVisible(child)) continue;
+      if (const ui::HWND found = Showing(child, text)) return found;
+    }
+    return 0;
   }
   static std::string ContentsOf(CatalogWindow& window) {
     com::Ref<IHostCatalogView> view;
@@ -221,16 +239,17 @@ struct EndToEnd : ::testing::Test {
     return corners;
   }
 
-  // What stands in the log when the run is over.
-  std::string LogOfARun() {
+  // What stands in the log when the run is over. At first it may still be that of the run before, without
+  // this part.
+  std::string LogOfARun(std::string_view part = {}) {
     std::string text;
     EXPECT_TRUE(driver.WaitFor([&] {
       const auto* lines = FindIn<ui::ListView>(driver.Find(u"Calcweb"));
-      const int last = lines ? lines->RowCount() - 1 : -1;
-      if (last < 0 || lines->Text(last, 0).find(u"FINISH") == std::u16string::npos) return false;
-      for (int row = 0; row <= last; ++row) text += os::ToUtf8(lines->Text(row, 0)) + "\n";
-      return true;
-    }));
+      text.clear();
+      for (int row = 0; lines && row < lines->RowCount(); ++row)
+        text += os::ToUtf8(lines->Text(row, 0)) + "\n";
+      return text.find("FINISH") != text.npos && text.find(part) != text.npos;
+    })) << text;
     return text;
   }
 

@@ -2,25 +2,21 @@
 #include <gtest/gtest.h>
 #include <sys/wait.h>
 #include <unistd.h>
+#include <zlib.h>
 
 #include <csignal>
 #include <thread>
 
 #include "host/tests/end_to_end.h"
-#include "idl/reporter.h"
-#include "idl/survey_editor.h"
 #include "os/files.h"
-#include "ui/dialogs/property_page.h"
 
 namespace host {
 namespace {
 
 using testing::EndToEnd;
-using testing::FindIn;
 using testing::Press;
 
 TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) {
-  ::setenv("HOME", file.Folder().Native().c_str(), 1);
   MakeProject();
   EnterPoints();
   MapEditor editor;
@@ -78,54 +74,111 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
   editor.Stop();
 }
 
-TEST_F(EndToEnd, TheAdjustmentIsReportedAndPrinted) {
-  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
-  for (const char* variable : {"XDG_DATA_HOME", "TMPDIR"})
-    ::setenv(variable, file.Folder().Native().c_str(), 1);
+// The words on all pages, with a blank between them. They stand as UTF-16 in compressed streams.
+std::string TextOfPdf(const os::Path& path) {
+  constexpr std::string_view kBegin = "stream\r\n";
+  constexpr std::size_t kMost = 1 << 20;
+  std::string file, page(kMost, '\0'), text;
+  EXPECT_TRUE(os::ReadFile(path, &file).ok());
+  for (std::size_t at = 0; (at = file.find(kBegin, at)) != file.npos;) {
+    at += kBegin.size();
+    uLongf size = kMost;
+    const auto* packed = reinterpret_cast<const Bytef*>(file.data() + at);
+    if (uncompress(reinterpret_cast<Bytef*>(page.data()), &size, packed, file.size() - at) != Z_OK) continue;
+    const std::string_view shown(page.data(), size);
+    for (std::size_t end = 0; (end = shown.find("> Tj", end)) != shown.npos; ++end) {
+      std::u16string word;
+      for (std::size_t digits = shown.rfind('<', end) + 1; digits < end; digits += 4)
+        word += static_cast<char16_t>(std::stoi(std::string(shown.substr(digits, 4)), nullptr, 16));
+      text += os::ToUtf8(word) + " ";
+    }
+  }
+  return text;
+}
+
+TEST_F(EndToEnd, ATraverseAndAnAdjustmentAreTypedAndPrinted) {
+  struct Sight {
+    const char16_t *target, *direction, *distance;
+  };
+  constexpr std::pair<const char16_t*, const char16_t*> kStations[] = {
+      {u"SP1", u"A"}, {u"N", u"B"}, {u"SP2", u"C"}};
+  const std::vector<Sight> sights[] = {{{u"SP3", u"93.1798", u"180.278"}, {u"N", u"123.6901", u"72.111"}},
+                                       {{u"SP1", u"303.6901", u"72.111"}, {u"SP2", u"33.6901", u"72.111"}},
+                                       {{u"N", u"213.6901", u"72.111"}, {u"SP3", u"110.5560", u"85.440"}}};
+  const os::Path pdf = file.Folder() / u"adjustment.pdf";
+  MakeProject();
+  EnterPoints();
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(editor.application().document().Open(document), S_OK);
-  com::Ref<ISurveyEditor> surveys;
-  com::Ref<IReportInfo> report;
-  com::Ref<IPropertyPage> page;
-  ui::Window window;
-  ASSERT_EQ(com::CreateObject(CLSID_SurveyEditor, &surveys), S_OK);
-  ASSERT_EQ(com::CreateObject(CLSID_StationsheetsAdjustment, &report), S_OK);
-  ASSERT_EQ(report->put_Parameter(com::Variant(surveys.get())), S_OK);
-  ASSERT_EQ(report->put_ReportSource(First(editor, u"Tacmo_Adjustment", u"")), S_OK);
-  ASSERT_EQ(com::CreateObject(CLSID_ReportPage, &page), S_OK);
-  window.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {100, 100, 720, 520}});
-  IUnknown* objects[] = {report.get()};
-  const ui::Rect place = {0, 0, 620, 420};
-  ASSERT_EQ(page->SetObjects(1, objects), S_OK);
-  ASSERT_EQ(page->Activate(window.hwnd(), &place, false), S_OK);
-  ASSERT_EQ(page->Show(ui::SW_SHOW), S_OK);
-  driver.Idle();
+  const auto enter = [&](std::u16string_view text, ui::UINT key) {
+    driver.Type(text);
+    driver.Key(key);
+  };
+  const auto begin = [&](const char16_t* kind, const char16_t* name) {
+    driver.Next([=, this] { driver.ClickMenuItem(kind); });
+    Press(driver, editor, u"New");
+    driver.Type(name);
+    Access(u'S');
+    for (const auto& [point, setup] : kStations) {
+      enter(point, ui::VK_TAB);
+      enter(setup, ui::VK_TAB);
+      driver.Key(ui::VK_DOWN);
+    }
+  };
+  Use(editor, [&] {
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    begin(u"Traverse (Tacmo Computations)", u"Lane");
+    driver.Key(ui::VK_UP);
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RIGHT);
+    driver.Key(ui::VK_SPACE);  // the last station is known
+    Access(u'M');
+    for (std::size_t i = 0; i < std::size(sights); ++i) {
+      driver.Advance(2000);  // what is typed at once is one name
+      Access(u'E');
+      enter(kStations[i].second, ui::VK_TAB);
+      for (const Sight& sight : sights[i]) {
+        enter(sight.target, ui::VK_RETURN);
+        if (&sight == &sights[0][0]) driver.Key(ui::VK_SPACE);  // known, from here on
+        driver.Key(ui::VK_RETURN);
+        for (const char16_t* value : {sight.direction, u"90", sight.distance}) enter(value, ui::VK_RETURN);
+        driver.Key(ui::VK_DOWN);
+      }
+    }
+    Press(driver, editor, u"Compute Survey Network");
+    LogOfARun("\nLane: Computed Successfully\n");
+    CloseLog();
 
-  constexpr int kPreview = 203, kPreviewBar = 231;
-  const os::Path pdf = file.Folder() / u"adjustment.pdf";
-  driver.Next([&] {
+    begin(u"Adjustment", u"Field marks");
+    Access(u'P');
+    for (const char16_t* known : {u"SP1", u"SP2", u"SP3"}) {
+      enter(known, ui::VK_TAB);
+      driver.Key(ui::VK_DOWN);
+    }
+    Press(driver, editor, u"Compute Survey Network");
+    LogOfARun("\nField marks: Computed Successfully\n");
+    CloseLog();
+    Access(u'R');
+    constexpr int kPreviewBar = 231;
     driver.Next([&] {
-      driver.AnswerFile(pdf.text());
-      driver.Click(ui::IDOK);
+      driver.Next([&] {
+        driver.AnswerFile(pdf.text());
+        driver.Click(ui::IDOK);
+      });
+      driver.Click(driver.Control(kPreviewBar), {10, 10});
+      if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
+        driver.SavePicture(folder + std::string("/adjustment.png"));
+      driver.Key(ui::VK_ESCAPE);
     });
-    driver.Click(driver.Control(kPreviewBar), {10, 10});
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + std::string("/adjustment.png"));
-    driver.Key(ui::VK_ESCAPE);
+    driver.Click(Showing(editor.hwnd(), u"&Preview"));
+    EXPECT_EQ(driver.StepsLeft(), 0u);
   });
-  driver.Click(kPreview);
-  EXPECT_EQ(driver.StepsLeft(), 0u);
-  std::string html, printed;
-  EXPECT_TRUE(os::ReadFile(os::TemporaryFolder() / u"BenchwiseReport.htm", &html).ok());
-  for (const char* text : {"Field marks", "N1", "N2"}) EXPECT_NE(html.find(text), html.npos) << text;
-  EXPECT_TRUE(os::ReadFile(pdf, &printed).ok());
-  EXPECT_TRUE(printed.starts_with("%PDF-"));
-  EXPECT_NE(printed.find("%%EOF"), printed.npos);
-  page->Deactivate();
-  page.Reset();
-  report.Reset();
   editor.Stop();
+  const std::string text = TextOfPdf(pdf);
+  for (const char* part : {"Adjustment: Field marks Survey Main Street ", " P1.SP2 3D 1100.000 m 2020.000 m ",
+                           " P1.N 1060.000 m 1960.000 m "})
+    EXPECT_NE(text.find(part), text.npos) << part << "\n" << text;
 }
 
 // The program saves again and again, and is killed at different moments of it.

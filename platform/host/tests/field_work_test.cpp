@@ -6,7 +6,6 @@
 
 #include "host/tests/end_to_end.h"
 #include "os/files.h"
-#include "ui/controls/tree_view.h"
 
 namespace host {
 namespace {
@@ -17,8 +16,6 @@ using testing::Press;
 struct FieldWork : testing::EndToEnd {
   FieldWork() {
     EXPECT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
-    for (const char* variable : {"HOME", "XDG_DATA_HOME", "TMPDIR"})
-      ::setenv(variable, file.Folder().Native().c_str(), 1);
   }
   void NewProjects(std::initializer_list<const char16_t*> names) {
     CatalogWindow catalog;
@@ -39,17 +36,6 @@ struct FieldWork : testing::EndToEnd {
   void Picture(const std::string& name) {
     if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
       driver.SavePicture(folder + ("/" + name) + ".png");
-  }
-  // The first control in which this stands; of a tree, on top.
-  static ui::HWND Showing(ui::HWND window, std::u16string_view text) {
-    const auto* tree = ui::FindHandler<ui::TreeView>(window);
-    const bool onTop = tree && tree->FirstChild(0) && tree->Get(tree->FirstChild(0)).text == text;
-    if (onTop || ui::GetWindowText(window) == text) return window;
-    for (const ui::HWND child : ui::ChildWindows(window)) {
-      if (!ui::IsWindowVisible(child)) continue;
-      if (const ui::HWND found = Showing(child, text)) return found;
-    }
-    return 0;
   }
   // Of the survey layer.
   void ChooseData(MapEditor& editor, const char16_t* item, const std::function<void()>& then) {
