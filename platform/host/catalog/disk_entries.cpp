@@ -5,6 +5,7 @@
 #include "com/answer.h"
 #include "com/categories.h"
 #include "com/persist.h"
+#include "host/application/failure.h"
 #include "host/catalog/workspace_entries.h"
 #include "host/core/folder_scope.h"
 #include "host/resource_ids.h"
@@ -185,7 +186,10 @@ HRESULT LayerFileEntry::get_Layer(IHostLayer** Layer) {
   return com::Guard([&]() -> HRESULT {
     std::string bytes;
     RETURN_IF_FAILED(com::ResultOf(os::ReadFile(path(), &bytes)));
-    if (!bytes.starts_with(kLayerMagic)) return E_FAIL;
+    if (!bytes.starts_with(kLayerMagic)) {
+      return Fail(HRESULT_FROM_WIN32(ERROR_FILE_INVALID),
+                  u"'" + std::u16string(path().Name()) + u"' is not a layer file.");
+    }
     const auto* first = reinterpret_cast<const std::byte*>(bytes.data());
     const com::Ref<IStream> stream =
         com::NewMemoryStream(std::vector<std::byte>(first + kLayerMagic.size(), first + bytes.size()));

@@ -492,6 +492,17 @@ HRESULT MapEditor::AddData(IHostName* name) {
   return S_FALSE;
 }
 
+HRESULT MapEditor::AddLayerFile(IHostCatalogLayerFile* file) {
+  const com::Ref<IHostMap> map = application_->document().map();
+  com::Ref<IHostLayer> layer;
+  int32_t before = 0;
+  map->get_LayerCount(&before);
+  RETURN_IF_FAILED(file->get_Layer(layer.Out()));
+  RETURN_IF_FAILED(map->AddLayer(layer, 0));
+  if (before == 0) ZoomToAll();
+  return view()->Refresh();
+}
+
 HRESULT MapEditor::BrowseForData() {
   com::Ref<IHostCatalogDialog> dialog;
   com::Ref<IHostCatalogObjectContainer> chosen;
@@ -507,8 +518,12 @@ HRESULT MapEditor::BrowseForData() {
   if (result != S_OK || !chosen) return result;
   for (com::Ref<IHostCatalogObject> object; chosen->Next(object.Out()) == S_OK && object;) {
     com::Ref<IHostName> name;
-    const HRESULT added =
-        SUCCEEDED(object->get_InternalObjectName(name.Out())) && name ? AddData(name) : S_FALSE;
+    HRESULT added = S_FALSE;
+    if (const auto file = object.As<IHostCatalogLayerFile>()) {
+      added = AddLayerFile(file);
+    } else if (SUCCEEDED(object->get_InternalObjectName(name.Out())) && name) {
+      added = AddData(name);
+    }
     if (FAILED(added)) Report(FailureText(added));
     if (added == S_FALSE) Report(u"This can't be shown on a map.");
   }

@@ -8,6 +8,7 @@
 #include "host/application/map_application.h"
 #include "host/export.h"
 #include "host/window/main_window.h"
+#include "idl/host_catalog.h"
 #include "map/display/cancel_tracker.h"
 #include "map/map/map_window.h"
 #include "map/windows/contents_view.h"
@@ -63,6 +64,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT OpenDocument();
   HRESULT SaveDocument(bool ask);
   os::Path ProposedPath() const;
+  HRESULT AddLayerFile(IHostCatalogLayerFile* file);
   HRESULT BrowseForData();
   HRESULT PasteLayer();
   HRESULT ChooseSnapping();

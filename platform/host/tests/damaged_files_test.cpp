@@ -101,6 +101,46 @@ TEST_F(DamagedFiles, WhatCantBeReadAsAWholeIsKept) {
   editor.Stop();
 }
 
+TEST_F(DamagedFiles, LayerFilesAreAddedOrRefused) {
+  const os::Path path = file.Folder() / u"street.lyr";
+  com::Ref<IHostCatalogLayerFile> layers;
+  com::Ref<IHostLayer> layer;
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  MapDocument& map = editor.application().document();
+  ASSERT_EQ(map.Open(document), S_OK);
+  ASSERT_EQ(com::CreateObject(CLSID_HostCatalogLayerFile, &layers), S_OK);
+  ASSERT_EQ(layers.As<IHostCatalogFile>()->put_Path(com::String(path.text()).get()), S_OK);
+  ASSERT_EQ(map.map()->get_Layer(0, layer.Out()), S_OK);
+  ASSERT_EQ(layers->putref_Layer(layer), S_OK);
+  const std::string whole = Read(path);
+  for (unsigned round = 0; round < Rounds(40); ++round) {
+    ASSERT_TRUE(os::WriteFile(path, Damage(whole, round)).ok());
+    const HRESULT result = layers->get_Layer(layer.Out());
+    EXPECT_EQ(SUCCEEDED(result), static_cast<bool>(layer)) << round;
+  }
+  confirm = [] {};
+  ASSERT_EQ(map.New(), S_OK);
+  for (const std::string& content : {std::string("Bring the tripod"), whole}) {
+    ASSERT_TRUE(os::WriteFile(path, content).ok());
+    Use(editor, [&] {
+      Choose(editor, 0, {u"Add Data..."}, [&] {
+        driver.Type(u"street.lyr");
+        if (content != whole) {
+          driver.Next([&] {
+            EXPECT_EQ(driver.Text(), u"'street.lyr' is not a layer file.");
+            driver.Key(ui::VK_RETURN);
+          });
+        }
+        driver.Key(ui::VK_RETURN);
+      });
+    });
+    EXPECT_EQ(Layers(editor), content == whole ? 1 : 0);
+  }
+  map.ForgetChanges();
+  editor.Stop();
+}
+
 // Layers without their data stay, and say so.
 TEST_F(DamagedFiles, WorkspacesLeaveTheMapAsItIs) {
   const std::string whole = Read(file);
