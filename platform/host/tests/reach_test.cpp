@@ -2,6 +2,7 @@
 // command, menu or page that somebody adds is looked for, too.
 #include <gtest/gtest.h>
 
+#include <map>
 #include <set>
 
 #include "com/categories.h"
@@ -109,6 +110,22 @@ TEST_F(Reach, CommandsAndMenus) {
   }
   for (const CLSID& clsid : com::ClassesOf(CATID_HostMapBars))
     EXPECT_TRUE(menus.contains(clsid)) << NameOf(clsid);
+}
+
+// Those that no menu definition names stand in the menu of their category.
+TEST_F(Reach, SurveyCommandsStandInTheirCategory) {
+  std::map<std::u16string, std::size_t> entries;
+  for (const com::Ref<Bar>& menu : editor.menus()) {
+    for (const com::Ref<IHostFrameworkFacet>& item : std::vector(menu->Items())) {
+      com::String caption;
+      item->get_Caption(caption.Out());
+      if (auto* inner = dynamic_cast<Bar*>(item.get())) entries[caption.str()] = inner->Items().size();
+    }
+  }
+  EXPECT_EQ(entries[u"Benchwise"], 12u);
+  EXPECT_EQ(entries[u"Survey Feature Tools"], 9u);
+  EXPECT_EQ(entries[u"Survey Data Exchange"], 3u);
+  EXPECT_EQ(entries[u"Survey Editor"], 7u);  // five of its own
 }
 
 TEST_F(Reach, Pages) {

@@ -86,6 +86,37 @@ TEST_F(Links, ComeWithNewFeaturesAndGoWhenTheyAreUndone) {
   EXPECT_EQ(At(100, 20), kGreen);
 }
 
+// Two centimetres are near enough, three aren't.
+TEST_F(Links, OfPointsAreSaved) {
+  const Ref<IHostSpatialReference> reference = ProjectedReference(26943);
+  reference->SetFalseOriginAndUnits(0, 0, 1000);
+  const auto trees =
+      geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint, GUID_NULL, u"", reference)
+          .As<IHostFeatureClass>();
+  Ref<IHostName> name;
+  EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(trees), S_OK);
+  trees.As<IHostDataset>()->GetFullName(name.Out());
+  EXPECT_EQ(editor.AddData(name), S_OK);
+  for (const double x : {100.015, 100.03}) {
+    Ref<IHostFeature> tree;
+    ASSERT_EQ(trees->CreateFeature(tree.Out()), S_OK);
+    EXPECT_EQ(tree->putref_Shape(geodb::testing::NewPoint(x, 20)), S_OK);
+    EXPECT_EQ(tree->Store(), S_OK);
+  }
+  ASSERT_EQ(editor.application().editor().StopEditing(VARIANT_TRUE), S_OK);
+  const auto linked = [&](int32_t id) {
+    Ref<IHostFeature> tree;
+    Ref<IHostGeometry> shape;
+    int32_t point = -1;
+    EXPECT_EQ(trees->GetFeature(id, tree.Out()), S_OK);
+    tree->get_ShapeCopy(shape.Out());
+    shape.As<IHostPoint>()->get_ID(&point);
+    return point;
+  };
+  EXPECT_GT(linked(1), 0);
+  EXPECT_EQ(linked(2), 0);
+}
+
 TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {
   DrawFence({{100, 20}, {120, 50}});
   Ref<IHostFeature> fence;
