@@ -200,8 +200,9 @@ HRESULT MapDocument::ReadMap(const DocumentRecord& record) {
   map_->putref_SpatialReference(reference);
   RETURN_IF_FAILED(com::ReadValue(stream, &box));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &extent));
-  RETURN_IF_FAILED(extent->PutCoords(box[0], box[1], box[2], box[3]));
-  return map_.As<IHostMapView>()->put_Extent(extent);
+  if (SUCCEEDED(extent->PutCoords(box[0], box[1], box[2], box[3])))
+    map_.As<IHostMapView>()->put_Extent(extent);  // an empty map has none
+  return S_OK;
 }
 
 com::Ref<IHostLayer> MapDocument::ReadLayer(const DocumentRecord& record,
