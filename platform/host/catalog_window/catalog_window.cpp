@@ -9,6 +9,7 @@
 #include "host/window/extension_dialog.h"
 #include "host/window/local_command.h"
 #include "idl/host_workspace.h"
+#include "os/files.h"
 #include "os/process.h"
 #include "ui/dialogs/common_dialogs.h"
 
@@ -19,6 +20,28 @@ namespace {
 constexpr char16_t kTitle[] = u"Benchwise Catalog";
 constexpr char16_t kWorkspaces[] = u"Workspaces|*.gdb";
 constexpr ui::UINT kFillAgain = ui::WM_APP + 1;
+
+HRESULT CreateLocalWorkspace(const os::Path& path) {
+  com::Ref<IHostWorkspaceFactory> factory;
+  com::Ref<IHostWorkspace> workspace;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostLocalWorkspaceFactory, &factory));
+  return factory->Create(com::String(path.text()).get(), nullptr, workspace.Out());
+}
+
+// For many users. Its tables belong to the survey database, which comes with a program that makes them.
+HRESULT CreateSharedWorkspace(const os::Path& path) {
+  constexpr uint32_t kPatience = 60'000;  // milliseconds
+  const ui::WaitCursor wait;
+  const os::Path programs = os::ModulePath(reinterpret_cast<const void*>(&CreateSharedWorkspace)).Folder();
+  uint32_t exitCode = 0;
+  if (os::FileExists(path))
+    return Fail(HRESULT_FROM_WIN32(ERROR_FILE_EXISTS),
+                u"'" + std::u16string(path.Name()) + u"' exists already.");
+  const os::Status run = os::Run(
+      {.program = programs / u"create_server_workspace", .arguments = {path.text()}}, kPatience, &exitCode);
+  if (!run.ok()) return Fail(com::ResultOf(run), run.message());
+  return exitCode == 0 ? S_OK : Fail(E_FAIL, u"The shared workspace can't be made.");
+}
 
 std::u16string CategoryOf(IHostCatalogObject* object) {
   com::String category;
@@ -208,8 +231,12 @@ void CatalogWindow::BuildMenus() {
 void CatalogWindow::FillNewMenu(Bar* menu) {
   const com::Ref<IHostCatalogObject> target = application_->catalog().selection().Target();
   if (!target) return;
-  if (target.As<IHostCatalogFolder>())
-    AddCommand(menu, {.caption = u"&Workspace...", .click = [this] { return NewWorkspace(); }});
+  if (target.As<IHostCatalogFolder>()) {
+    AddCommand(menu,
+               {.caption = u"&Workspace...", .click = [this] { return NewWorkspace(CreateLocalWorkspace); }});
+    AddCommand(menu, {.caption = u"&Shared Workspace...",
+                      .click = [this] { return NewWorkspace(CreateSharedWorkspace); }});
+  }
   if (const com::Ref<Bar> own =
           NamedMenu(*parts().bars, target, &IHostCatalogObjectProperties::get_NewMenu)) {
     for (const com::Ref<IHostFrameworkFacet>& item : own->Items()) menu->Add(item);
@@ -259,7 +286,7 @@ void CatalogWindow::OpenMenuAt(ui::Point screen) {
   if (target) OpenShortcutMenu(MenuOf(target), screen);
 }
 
-HRESULT CatalogWindow::NewWorkspace() {
+HRESULT CatalogWindow::NewWorkspace(HRESULT (*create)(const os::Path& path)) {
   const com::Ref<IHostCatalogObject> folder = application_->catalog().selection().Target();
   const auto path = ui::ChooseFile(hwnd(), {.save = true,
                                             .title = u"New Workspace",
@@ -268,10 +295,7 @@ HRESULT CatalogWindow::NewWorkspace() {
                                             .initialFolder = FullNameOf(folder),
                                             .overwritePrompt = false});
   if (!path) return S_FALSE;
-  com::Ref<IHostWorkspaceFactory> factory;
-  com::Ref<IHostWorkspace> workspace;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostLocalWorkspaceFactory, &factory));
-  const HRESULT result = factory->Create(com::String(*path).get(), nullptr, workspace.Out());
+  const HRESULT result = create(os::Path(*path));
   if (FAILED(result)) {
     Report(FailureText(result));
     return S_FALSE;

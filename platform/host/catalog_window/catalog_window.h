@@ -46,7 +46,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   bool OnKey(ui::UINT key) override;
   void BuildMenus();
   void FillNewMenu(Bar* menu);
-  HRESULT NewWorkspace();
+  HRESULT NewWorkspace(HRESULT (*create)(const os::Path& path));
   HRESULT OpenWorkspace();
   HRESULT ShowFile(const os::Path& path);
   HRESULT Disconnect(IHostCatalogObject* folder);

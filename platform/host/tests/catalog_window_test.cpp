@@ -112,6 +112,33 @@ TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
   });
 }
 
+TEST_F(CatalogWindowTest, SharedWorkspacesAreMade) {
+  const os::Path file = folder / u"office.gdb";
+  Use([&] {
+    for (const bool again : {false, true}) {
+      driver.Next([this] {
+        driver.ClickMenuItem(u"New");
+        driver.ClickMenuItem(u"Shared Workspace...");
+      });
+      driver.AnswerFile(file.text());
+      if (again)
+        driver.Next([this] {
+          EXPECT_EQ(driver.Text(), u"'office.gdb' exists already.");
+          driver.Click(ui::IDOK);
+        });
+      driver.Key('F', {ui::VK_MENU});
+      driver.Idle();
+      driver.Key(ui::VK_TAB);
+      driver.Key(ui::VK_BACK);
+    }
+  });
+  com::Ref<IHostWorkspaceFactory> factory;
+  VARIANT_BOOL shared = VARIANT_FALSE;
+  ASSERT_EQ(com::CreateObject(CLSID_HostServerWorkspaceFactory, &factory), S_OK);
+  EXPECT_EQ(factory->IsWorkspace(com::String(file.text()).get(), &shared), S_OK);
+  EXPECT_TRUE(shared);
+}
+
 // Menus that objects name, and "New" of workspaces: a command that stands in none of them can't be reached.
 TEST_F(CatalogWindowTest, EveryCommandStandsInAMenu) {
   ApplicationParts& parts = window.application().parts();
