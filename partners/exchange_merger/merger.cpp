@@ -33,6 +33,8 @@ HRESULT Explain(HRESULT result, const common::FieldFileLog& log) {
   com::GetErrorInfo(&error);
   if (result == E_ABORT) {
     log.Information(u"The import was cancelled. Nothing of it is in the survey.");
+  } else if (result == E_SDB_OBJECTREADONLY) {
+    log.Error(u"The survey can't be changed: you don't hold its lock.");
   } else if (const std::u16string reason = common::DescribeErrorInfo(error); !reason.empty()) {
     log.Error(reason);
   }

@@ -405,6 +405,7 @@ TEST_F(MergingShared, SurveysMustBeLocked) {
   CHECK_OK(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE));
   Point(u"A", 100, 200);
   EXPECT_EQ(Merge(), E_SDB_OBJECTREADONLY);
+  EXPECT_NE(lines.find("you don't hold its lock"), std::string::npos) << "the user is sent to the log";
   CHECK_OK(survey.As<ISurveyLock>()->Lock());
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_NE(lines.find("1 new points"), std::string::npos);
