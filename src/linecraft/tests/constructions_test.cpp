@@ -199,6 +199,22 @@ TEST_F(ConstructionTest, AProposedNameIsTypedOver) {
   ExpectAt(Find(u"Door"), 1060, 1000);
 }
 
+TEST_F(ConstructionTest, NewPointsGoWhereTheEditorSays) {
+  const Ref<ISurvey> trees = NewSurvey(u"Trees");
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100"});
+  driver.Type(u"50");
+  driver.Key('F', {ui::VK_MENU});
+  EXPECT_EQ(editor->putref_TargetSurvey(trees), S_OK);
+  driver.Key('R', {ui::VK_MENU});
+  Tab();
+  Ref<ISurvey> its;
+  Find(u"SP1").As<ISurveyObject>()->get_Survey(its.Out());
+  EXPECT_TRUE(com::SameObject(its, trees));
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+}
+
 // As in a new map of a dataset that is old.
 TEST_F(ConstructionTest, TheNextNameIsFoundBehindAThousandPoints) {
   Ref<IStoreSurveyObjects> store;

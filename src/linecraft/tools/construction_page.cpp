@@ -168,6 +168,14 @@ void ConstructionPage::FillPoint(int index) {
                         IsOpen(index) ? store_.point(index) : nullptr);
 }
 
+void ConstructionPage::TargetChanged() {
+  for (int i = 0; i < count() && session_->computation; ++i) {
+    if (input(i).kind == InputKind::kResult && !store_.point(i) && (proposed_ || !box(i).point.typed()))
+      FillPoint(i);
+  }
+  proposed_ = false;
+}
+
 void ConstructionPage::FillChoices() {
   for (int i = 0; i < count(); ++i) {
     if (input(i).kind == InputKind::kList) FillList(i);

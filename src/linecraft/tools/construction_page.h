@@ -28,6 +28,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   void Clear() override;
   void ReadOnlyChanged() override;
   void UnitsChanged() override;
+  void TargetChanged() override;
   std::vector<com::Ref<ISurveyObject>> Results() const override;
   bool PressControl() override;
   void Press(const Pointer& pointer) override;

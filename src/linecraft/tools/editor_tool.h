@@ -69,6 +69,9 @@ class EditorTool final
   HRESULT UpdateData(voskSurveyObjectDataState* NewDataState) override;
 
   // The editor tells
+  HRESULT TargetSurveyChanged() override {
+    return com::Guard([&] { content_->TargetChanged(); });
+  }
   HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Save ? S_OK : Refresh(); }
   HRESULT OnSaveEdits() override;
   HRESULT OnUndo() override;

@@ -38,6 +38,7 @@ class ToolContent {
   virtual void Clear() = 0;  // lets go of all survey objects
   virtual void ReadOnlyChanged() = 0;
   virtual void UnitsChanged() = 0;
+  virtual void TargetChanged() {}  // the survey of new points
   virtual std::vector<com::Ref<ISurveyObject>> Results() const { return {}; }
   virtual bool PressControl() { return false; }  // the key by itself
 

@@ -24,8 +24,10 @@ com::Ref<ISurvey> ToolSession::survey() const {
 
 com::Ref<ISurvey> ToolSession::target() const {
   com::Ref<ISurvey> target;
+  com::Ref<ISurveyDataset> dataset;
   if (editor) editor->get_TargetSurvey(target.Out());
-  return target ? target : survey();
+  if (target) target->get_SurveyDataset(dataset.Out());
+  return dataset && com::SameObject(dataset, common::DatasetOf(computation)) ? target : survey();
 }
 
 com::Ref<ISurveyClass> ToolSession::points() const {

@@ -32,7 +32,7 @@ struct ToolSession {
   bool createsFeatures = false;
 
   com::Ref<ISurvey> survey() const;  // of the computation
-  com::Ref<ISurvey> target() const;  // where new points go
+  com::Ref<ISurvey> target() const;  // where new points go: the editor's, if it is of this dataset
   com::Ref<ISurveyClass> points() const;
 
   com::Ref<ISurveyObject> SelectedPoint() const;  // the last one, or the last result; null: none that fits
