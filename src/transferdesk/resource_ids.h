@@ -71,6 +71,8 @@ constexpr int IDS_SUMMARY_NO_SHIFT = 1823;
 constexpr int IDS_SUMMARY_UNIT = 1824;
 constexpr int IDS_DESCRIBE_COLUMNS = 1825;
 constexpr int IDS_IS_GEODATABASE = 1827;
+constexpr int IDS_IMPORTED_POINTS = 1830;
+constexpr int IDS_EXPORTED_POINTS = 1831;
 constexpr int IDS_SUMMARY_NEEDS_SHIFT = 1829;
 
 constexpr int IDD_SURVEY = 1647;

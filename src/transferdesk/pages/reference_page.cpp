@@ -35,7 +35,7 @@ std::u16string OptionText(int id, bool import) {
   constexpr std::u16string_view kPlace = u"<type>";
   std::u16string text = Text(id);
   if (const auto at = text.find(kPlace); at != text.npos)
-    text.replace(at, kPlace.size(), import ? u"imported" : u"exported");
+    text.replace(at, kPlace.size(), Text(import ? IDS_IMPORTED_POINTS : IDS_EXPORTED_POINTS));
   return text;
 }
 
