@@ -504,7 +504,7 @@ struct ICOGOStationAndOffset : IUnknown {
   virtual HRESULT GetSegment(int32_t Ndx, voskSurveyCOGOStationAndOffsetSegmentType* SegType,
                              VARIANT* SegmentOrValue) = 0;
   virtual HRESULT GetOffset(int32_t Ndx, VARIANT* Offset) = 0;
-  virtual HRESULT GetStationingLength(int32_t Ndx, VARIANT* Length) = 0;
+  virtual HRESULT GetStationingLength(int32_t Ndx, VARIANT* Length) = 0;  // in metres
   virtual HRESULT GetStationPoint(int32_t Ndx, ISurveyPoint** Point) = 0;
   virtual HRESULT put_FromPoint(ISurveyPoint* FromPoint) = 0;
   virtual HRESULT get_FromPoint(ISurveyPoint** FromPoint) = 0;

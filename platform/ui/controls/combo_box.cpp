@@ -15,6 +15,7 @@ class ComboBox;
 class DropList final : public ListBox {
  public:
   explicit DropList(ComboBox& combo) : combo_(combo) {}
+  using ListBox::BeginWord;
   using ListBox::FindTyped;
   using ListBox::PressKey;
 
@@ -128,6 +129,7 @@ class ComboBox final : public Control {
           SendMessage(edit_, EM_SETSEL, 0, -1);
         } else {
           Repaint();
+          list_.BeginWord();
           Notify(CBN_SETFOCUS);
         }
         return 0;

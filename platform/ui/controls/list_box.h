@@ -40,6 +40,7 @@ class UI_EXPORT ListBox : public Control {
 
   bool PressKey(UINT key);
   void FindTyped(char16_t letter);
+  void BeginWord() { typeAhead_.BeginWord(); }
 
  private:
   bool Multiple() const { return Style() & LBS_MULTIPLESEL || Style() & LBS_EXTENDEDSEL; }

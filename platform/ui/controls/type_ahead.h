@@ -13,6 +13,7 @@ class TypeAhead {
   // The row to go to after one more letter; -1: stay. More letters of a word stay at a row that fits already;
   // the same letter again goes on to the next row that begins with it. After a pause a new word begins.
   int Type(char16_t letter, int rows, int current, const std::function<std::u16string_view(int row)>& text);
+  void BeginWord() { typed_.clear(); }  // as when the focus comes
 
  private:
   std::u16string typed_;

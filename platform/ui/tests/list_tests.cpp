@@ -165,6 +165,16 @@ TEST_F(ComboTest, TypedTextFindsItsRow) {
   EXPECT_EQ(form.TakeLog(), "7:4 8:focus ");
 }
 
+TEST_F(ComboTest, AWordBeginsWithTheFocus) {
+  Open(CBS_DROPDOWNLIST);
+  for (const char16_t* word : {u"Tape", u"Level"}) {
+    SetFocus(combo);
+    driver.Type(word);
+    EXPECT_EQ(GetWindowText(combo), word);
+    SetFocus(field);
+  }
+}
+
 TEST_F(ComboTest, OutlivesTheWindowThatItWasCreatedIn) {
   Window parked;
   parked.Create({.base = u"Static", .style = WS_POPUP});

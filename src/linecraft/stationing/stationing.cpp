@@ -153,9 +153,7 @@ void Stationing::ReadResults() {
   for (const Segment& segment : segments) {
     segment->along = {};
     if (!segment->IsEntered()) continue;
-    if (SUCCEEDED(stationing->GetStationingLength(index++, segment->along.Out())) &&
-        segment->along.vt == VT_R8)
-      segment->along = com::Variant(segment->along.dblVal * way.unit());
+    stationing->GetStationingLength(index++, segment->along.Out());
     if (IsEven()) segment->value = Share(static_cast<int>(segments.size()));
   }
 }

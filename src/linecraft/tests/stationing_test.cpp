@@ -14,7 +14,7 @@ namespace {
 using namespace package_testing;
 
 struct StationingTest : survey_editor::ToolTest<CogoDataset> {
-  StationingTest() {
+  explicit StationingTest(int32_t reference = 26943) : ToolTest(reference) {
     NewPoint(u"A", 0, 0);
     NewPoint(u"B", 35, 0);
     NewInForm(CLSID_COGOStationAndOffsetClass);
@@ -81,6 +81,20 @@ TEST_F(StationingTest, StationsAreTypedOneByOne) {
   EXPECT_EQ(List(),
             "Distance|20.000 m|20.000 m|-3.000 m|P1.SP1\nDistance|10.000 m|30.000 m||P1.SP2\nDistance||||\n");
   ExpectAt(Find(u"SP1"), 20, 3);
+}
+
+struct StationsInFeet : StationingTest {
+  StationsInFeet() : StationingTest(2227) {}
+};
+
+TEST_F(StationsInFeet, AreCountedInTheUsersUnit) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"6"});
+  for (int i = 0; i < 3; ++i) Tab();
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"10.668");
+  EXPECT_EQ(List(), "6.000 m|6.000 m||P1.SP1\n");
+  ExpectAt(Find(u"SP1"), 6 / 0.3048, 0, 1e-3);
 }
 
 // ---- along features
