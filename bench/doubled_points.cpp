@@ -33,7 +33,9 @@ struct Bench : EditedPoints {
     clock_gettime(CLOCK_PROCESS_CPUTIME_ID, &now);
     return static_cast<double>(now.tv_sec) + 1e-9 * static_cast<double>(now.tv_nsec);
   }
-  double BestSeconds(int32_t expected) {
+  // Of one search. As many as take a third of a second are measured together: on a busy machine short ones
+  // would find a quiet moment now and then, long ones never.
+  double BestSeconds(int32_t expected, int searches) {
     const auto doubles =
         Extension<ISurveyPointInToleranceCommandExtension>(CLSID_SurveyPointInToleranceCommandExtension);
     doubles->put_HzTolerance(3);
@@ -44,25 +46,38 @@ struct Bench : EditedPoints {
       Ref<IEnumSurveyObject> all;
       int32_t count = 0;
       const double start = Seconds();
-      EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(nullptr, VARIANT_TRUE, all.Out()), S_OK);
-      EXPECT_EQ(doubles.As<IToleranceConflictDetection>()->DetectConflicts(all), S_OK);
-      best = std::min(best, Seconds() - start);
+      for (int search = 0; search < searches; ++search) {
+        EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(nullptr, VARIANT_TRUE, all.Out()), S_OK);
+        EXPECT_EQ(doubles.As<IToleranceConflictDetection>()->DetectConflicts(all), S_OK);
+      }
+      best = std::min(best, (Seconds() - start) / searches);
       EXPECT_EQ(doubles->get_CountConflicts(&count), S_OK);
       EXPECT_EQ(count, expected);
     }
     return best;
   }
+  // Saved ones lie in the file, the others in the edit session, which is slower to read.
+  void Compare(bool saved) {
+    Start();
+    auto& edits = editor.application().editor();
+    const auto add = [&](int first, int end) {
+      AddPoints(first, end);
+      if (!saved) return;
+      CHECK_OK(edits.StopEditing(VARIANT_TRUE));
+      CHECK_OK(edits.StartEditing(workspace));
+    };
+    add(0, kFew);
+    const double few = BestSeconds(kFew / 5, kMany / kFew);
+    add(kFew, kMany);
+    const double many = BestSeconds(kMany / 5, 1);
+    std::printf(
+        "Doubled points among 100,000 %s take %.1f times as long as among 10,000 (%.2f s and %.2f s)\n",
+        saved ? "saved ones" : "new ones", many / few, many, few);
+    EXPECT_LE(many / few, 12);
+  }
 };
 
-TEST_F(Bench, ManyPoints) {
-  AddPoints(0, kFew);
-  Start();
-  const double few = BestSeconds(kFew / 5);
-  AddPoints(kFew, kMany);
-  const double many = BestSeconds(kMany / 5);
-  std::printf("Doubled points among 100,000 take %.1f times as long as among 10,000 (%.2f s and %.2f s)\n",
-              many / few, many, few);
-  EXPECT_LE(many / few, 12);
-}
+TEST_F(Bench, SavedPoints) { Compare(true); }
+TEST_F(Bench, NewPoints) { Compare(false); }
 
 }  // namespace

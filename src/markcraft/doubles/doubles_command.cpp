@@ -82,7 +82,7 @@ HRESULT DoublesCommand::PointsToCheck(com::Ref<IEnumSurveyObject>* points) const
     return common::SearchByIDSet(selected.surveyClass, selected.ids, points);
   }
   std::vector<SurveySource> sources;
-  PointQuery query{.recycled = true};
+  PointQuery query{.recycled = true, .withValues = question_.useVertical};
   com::Ref<IHostEnvelope> extent;
   if (question_.among == voskDorovaVovereInSurveyProject) {
     sources.push_back({dataset, {target}});

@@ -71,7 +71,10 @@ bool NeighbourSearch::HasNeighbourNow(ISurveyPoint* point) {
 std::vector<NearPoint> NeighbourSearch::Read(const std::vector<SurveySource>& sources, IHostGeometry* area) {
   std::vector<NearPoint> points;
   for (const SurveySource& source : sources) {
-    const auto found = PointsIn({source}, {.area = area, .reference = reference_, .recycled = true});
+    const auto found = PointsIn({source}, {.area = area,
+                                           .reference = reference_,
+                                           .recycled = true,
+                                           .withValues = limits_.vertical.has_value()});
     for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;) {
       com::Ref<IHostGeometry> shape;
       NearPoint numbers;

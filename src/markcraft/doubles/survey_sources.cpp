@@ -62,6 +62,8 @@ com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, c
     com::ThrowIfFailed(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
     for (const com::Ref<ISurvey>& survey : source.surveys) filter->AddSurvey(survey);
     if (query.reference) filter->putref_OutputSpatialReference(query.reference);
+    // The system's fields come along with any other; this is one of them.
+    if (!query.withValues) filter->put_SubFields(com::String(u"SDB_UniqueID").get());
     if (query.area) {
       filter->putref_Geometry(query.area);
       filter->put_SpatialRel(hostRelationEnvelopeIntersects);

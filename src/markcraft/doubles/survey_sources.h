@@ -18,6 +18,7 @@ struct PointQuery {
   IHostGeometry* area = nullptr;               // null: everywhere
   IHostSpatialReference* reference = nullptr;  // that the points' shapes come in; null: their own
   bool recycled = false;                       // one object for all of a class, quick
+  bool withValues = true;                      // else recycled ones have no more than IDs and shape
 };
 // The points of the sources, one class after the other.
 com::Ref<IEnumSurveyObject> PointsIn(const std::vector<SurveySource>& sources, const PointQuery& query);
