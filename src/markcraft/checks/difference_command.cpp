@@ -44,7 +44,7 @@ HRESULT DifferenceCommand::OnClick() {
     }
     if (FAILED(searched) || found.empty())
       return points_.ReportNothing(searched, IDS_NO_DIFFERENCES, IDS_NO_DIFFERENCES_CAPTION);
-    return results_.Show(check, std::move(found)) ? S_OK : E_FAIL;
+    return results_.Show(check, found) ? S_OK : E_FAIL;
   });
 }
 

@@ -63,9 +63,9 @@ DifferenceDialog::~DifferenceDialog() {
   Destroy();
 }
 
-bool DifferenceDialog::Show(const CoordinateCheck& check, std::vector<com::Ref<ISurveyPoint>> points) {
+bool DifferenceDialog::Show(const CoordinateCheck& check, const std::vector<com::Ref<ISurveyPoint>>& points) {
   check_ = check;
-  list_.Fill(std::move(points));
+  list_.Fill(points);
   units_.SetSurveyEditor(points_.parts.surveys);
   return Open(points_.parts.Window());
 }
@@ -96,15 +96,16 @@ void DifferenceDialog::AddColumns() {
 // ---- the point
 
 void DifferenceDialog::ShowPoint() {
-  const com::Ref<ISurveyPoint>* const point = list_.current();
-  shown_ = point ? check_.Check(*point) : CheckedPoint();
+  list_.SkipGone();
+  const com::Ref<ISurveyPoint> point = list_.Current();
+  shown_ = point ? check_.Check(point) : CheckedPoint();
   if (check_.method() == CheckMethod::kLocal) {
     std::ranges::stable_sort(shown_.coordinates, {}, AgeOf);
   } else {
     std::ranges::stable_sort(shown_.coordinates, {}, [](const auto& one) { return NameOf(one.survey); });
   }
-  ShowPointHeader(hwnd(), IDC_DIFFERENCE_POINT, IDC_DIFFERENCE_PROJECT, point ? point->get() : nullptr);
-  ui::EnableWindow(Item(IDC_DIFFERENCE_SOLVED), point != nullptr);
+  ShowPointHeader(hwnd(), IDC_DIFFERENCE_POINT, IDC_DIFFERENCE_PROJECT, point);
+  ui::EnableWindow(Item(IDC_DIFFERENCE_SOLVED), static_cast<bool>(point));
   navigator_.SetPosition(list_.position(), list_.count());
   if (grid_) FillRows();
 }

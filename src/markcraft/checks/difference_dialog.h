@@ -3,7 +3,7 @@
 #include "common/unit_converter.h"
 #include "idl/gridworks.h"
 #include "markcraft/checks/difference_settings.h"
-#include "markcraft/checks/record_list.h"
+#include "markcraft/checks/point_list.h"
 #include "markcraft/checks/record_navigator.h"
 
 namespace markcraft {
@@ -15,7 +15,7 @@ class DifferenceDialog final : public HelpDialog {
   explicit DifferenceDialog(const NetworkPoints* points);
   ~DifferenceDialog() override;
 
-  bool Show(const CoordinateCheck& check, std::vector<com::Ref<ISurveyPoint>> points);
+  bool Show(const CoordinateCheck& check, const std::vector<com::Ref<ISurveyPoint>>& points);
 
  private:
   bool OnInitDialog() override;
@@ -29,7 +29,7 @@ class DifferenceDialog final : public HelpDialog {
 
   const NetworkPoints& points_;
   CoordinateCheck check_{CheckMethod::kLocal, {}};
-  RecordList<com::Ref<ISurveyPoint>> list_;
+  PointList list_;
   CheckedPoint shown_;
   common::UnitConverter units_;
   com::Ref<IUltraGrid> grid_;

@@ -60,7 +60,7 @@ HRESULT UpdateCommand::OnClick() {
     }
     if (FAILED(searched) || found.empty())
       return points_.ReportNothing(searched, IDS_NONE_OUT_OF_DATE, IDS_NONE_OUT_OF_DATE_CAPTION);
-    return results_.Show(std::move(found)) ? S_OK : E_FAIL;
+    return results_.Show(found) ? S_OK : E_FAIL;
   });
 }
 

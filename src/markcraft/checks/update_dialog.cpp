@@ -35,8 +35,8 @@ UpdateDialog::~UpdateDialog() {
   Destroy();
 }
 
-bool UpdateDialog::Show(std::vector<com::Ref<ISurveyPoint>> points) {
-  list_.Fill(std::move(points));
+bool UpdateDialog::Show(const std::vector<com::Ref<ISurveyPoint>>& points) {
+  list_.Fill(points);
   return Open(points_.parts.Window());
 }
 
@@ -53,15 +53,16 @@ bool UpdateDialog::OnInitDialog() {
 }
 
 void UpdateDialog::ShowPoint() {
-  const com::Ref<ISurveyPoint>* const point = list_.current();
-  ShowPointHeader(hwnd(), IDC_UPDATE_POINT, IDC_UPDATE_PROJECT, point ? point->get() : nullptr);
+  list_.SkipGone();
+  const com::Ref<ISurveyPoint> point = list_.Current();
+  ShowPointHeader(hwnd(), IDC_UPDATE_POINT, IDC_UPDATE_PROJECT, point);
   for (const int button : {IDC_UPDATE_DETAILS, IDC_UPDATE_ONE, IDC_UPDATE_ALL, IDC_UPDATE_REMOVE})
-    ui::EnableWindow(Item(button), point != nullptr);
+    ui::EnableWindow(Item(button), static_cast<bool>(point));
   navigator_.SetPosition(list_.position(), list_.count());
   if (!grid_) return;
   grid_->Clear();
   if (point) {
-    for (OutdatedSurvey& survey : SurveysOf(*point))
+    for (OutdatedSurvey& survey : SurveysOf(point))
       grid_->InsertRow(-1, com::Make<SurveyRow>(std::move(survey)));
   }
   grid_->Refresh();
@@ -69,38 +70,39 @@ void UpdateDialog::ShowPoint() {
 
 void UpdateDialog::OnCommand(int id, int code) {
   if (code != ui::BN_CLICKED) return;
-  const com::Ref<ISurveyPoint>* const point = list_.current();
   if (id == ui::IDCANCEL) {
     grid_.Reset();
     list_.Fill({});
     Destroy();
-  } else if (!point) {
-    return;
   } else if (id == IDC_UPDATE_DETAILS) {
     ShowDetails();
   } else if (id == IDC_UPDATE_REMOVE) {
     list_.RemoveCurrent();
     ShowPoint();
   } else if (id == IDC_UPDATE_ONE) {
-    Update({*point}, IDS_POINT_LOCKED, IDS_POINT_LOCKED_CAPTION);
+    Update(false);
   } else if (id == IDC_UPDATE_ALL) {
-    Update(list_.records(), IDS_POINTS_LOCKED, IDS_POINTS_LOCKED_CAPTION);
+    Update(true);
   }
 }
 
 void UpdateDialog::ShowDetails() const {
   com::String name;
-  const auto point = list_.current()->As<IKVPoint>();
-  if (point) point->get_Name(name.Out());
-  points_.ShowObject(TextOf(IDS_UPDATE_DETAILS), name, *list_.current());
+  const com::Ref<ISurveyPoint> point = list_.Current();
+  if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
+  if (point) points_.ShowObject(TextOf(IDS_UPDATE_DETAILS), name, point);
 }
 
 // Points leave the list once they are up to date, and when others keep them from it. After a failure they
 // stay.
-void UpdateDialog::Update(const std::vector<com::Ref<ISurveyPoint>>& points, int lockedText,
-                          int lockedCaption) {
+void UpdateDialog::Update(bool all) {
+  std::vector<com::Ref<ISurveyPoint>> points;
   int skipped = 0;
-  const std::size_t count = points.size();
+  if (all) {
+    points = list_.All();
+  } else if (auto point = list_.Current()) {
+    points.push_back(std::move(point));
+  }
   HRESULT result = S_OK;
   {
     const ui::WaitCursor wait;
@@ -108,14 +110,16 @@ void UpdateDialog::Update(const std::vector<com::Ref<ISurveyPoint>>& points, int
   }
   if (FAILED(result)) {
     points_.ReportFailure(IDS_UPDATE_FAILED, IDS_POINT_LOCKED_CAPTION);
-  } else if (count == 1) {
-    list_.RemoveCurrent();
-  } else {
+  } else if (all) {
     list_.Fill({});
+  } else {
+    list_.RemoveCurrent();
   }
   ShowPoint();
   if (SUCCEEDED(result) && skipped > 0)
-    ui::MessageBox(hwnd(), TextOf(lockedText), TextOf(lockedCaption), ui::MB_OK | ui::MB_ICONWARNING);
+    ui::MessageBox(hwnd(), TextOf(all ? IDS_POINTS_LOCKED : IDS_POINT_LOCKED),
+                   TextOf(all ? IDS_POINTS_LOCKED_CAPTION : IDS_POINT_LOCKED_CAPTION),
+                   ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 }  // namespace markcraft

@@ -2,7 +2,7 @@
 
 #include "idl/gridworks.h"
 #include "markcraft/checks/network_points.h"
-#include "markcraft/checks/record_list.h"
+#include "markcraft/checks/point_list.h"
 #include "markcraft/checks/record_navigator.h"
 #include "markcraft/commands/help_dialog.h"
 
@@ -15,17 +15,17 @@ class UpdateDialog final : public HelpDialog {
   explicit UpdateDialog(const NetworkPoints* points);
   ~UpdateDialog() override;
 
-  bool Show(std::vector<com::Ref<ISurveyPoint>> points);
+  bool Show(const std::vector<com::Ref<ISurveyPoint>>& points);
 
  private:
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   void ShowPoint();
   void ShowDetails() const;
-  void Update(const std::vector<com::Ref<ISurveyPoint>>& points, int lockedText, int lockedCaption);
+  void Update(bool all);
 
   const NetworkPoints& points_;
-  RecordList<com::Ref<ISurveyPoint>> list_;
+  PointList list_;
   com::Ref<IUltraGrid> grid_;
   RecordNavigator navigator_;
 };

@@ -70,6 +70,29 @@ TEST_F(ChecksTest, CoordinatesOfOneProjectAreComparedWithTheirMean) {
   EXPECT_FALSE(Differences());
 }
 
+TEST_F(ChecksTest, PointsMayGoAndComeWhileTheyAreListed) {
+  for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1100.0}}) {
+    const auto point = NewPoint(name, x, 2000);
+    ASSERT_EQ(point->AddCoordinate(NewCoordinate(x + 0.4, 2000)), S_OK);
+    Store(point);
+  }
+  Start();
+  Check(u"0.1", false);
+  ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
+  const auto first = [&] {
+    driver.Click(ui::GetDlgItem(Differences(), IDC_DIFFERENCE_REFRESH));
+    const std::string rows = Rows(Differences(), IDC_DIFFERENCE_ROWS);
+    return rows.substr(0, rows.find('\n'));
+  };
+  Pick(CLSID_SurveyPointMergeTool);
+  ClickMap(1000.2, 2000);
+  ClickMap(1100.2, 2000);
+  Undo();
+  EXPECT_EQ(first(), "|||1000.200 m|2000.000 m");
+  ASSERT_EQ(editor.application().document().operations().Redo(), S_OK);
+  EXPECT_EQ(first(), "|||1050.200 m|2000.000 m") << "the merged point is the next one";
+}
+
 struct ProjectsInFeet : ChecksTest {
   ProjectsInFeet() : ChecksTest({CLSID_PointModel}, 32118) {}  // New York Long Island, metres
 };
