@@ -17,6 +17,7 @@ using com::String;
 namespace {
 
 constexpr ui::Color kHighlight = ui::Rgb(0, 255, 255);
+constexpr double kHighlightWidth = 2;
 
 }  // namespace
 
@@ -183,7 +184,11 @@ HRESULT FeatureLayer::DrawSelected(IHostDisplay* display, IHostCancelTracker* tr
   RETURN_IF_FAILED(selection_->Search(filter, VARIANT_TRUE, cursor.Out()));
   const auto features = cursor.As<IHostFeatureCursor>();
   if (!features) return E_UNEXPECTED;
-  return DrawFeatures(features, NewSymbolFor(type, NewColour(kHighlight)), nullptr, display, tracker);
+  // Areas are outlined: what lies in them stays in sight.
+  const Ref<IHostSymbol> symbol =
+      NewSymbolFor(type == hostGeometryPolygon ? hostGeometryPolyline : type, NewColour(kHighlight));
+  if (const auto line = symbol.As<IHostLineSymbol>()) line->put_Width(kHighlightWidth);
+  return DrawFeatures(features, symbol, nullptr, display, tracker);
 }
 
 // ---- selection

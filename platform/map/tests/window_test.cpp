@@ -67,6 +67,20 @@ TEST_F(LayersTest, FeaturesAreDrawnAndSelectedOnesStandOut) {
   EXPECT_EQ(sheet.At(90, 50), 0xFFFF00u);  // cyan
 }
 
+TEST_F(LayersTest, ASelectedAreaHidesNothing) {
+  const Ref<IHostTable> areas = geodb::testing::NewTable(workspace, u"Areas", hostGeometryPolygon);
+  geodb::testing::Add(areas, u"Field", 0, Area({{20, 20}, {20, 80}, {80, 80}, {80, 20}, {20, 20}}));
+  const auto layer = AddLayer(areas).As<IHostRenderedFeatureLayer>();
+  Sheet sheet(100, 100);
+  DrawOn(sheet);
+  const ui::Color point = sheet.At(50, 50), ground = sheet.At(40, 40);
+  ASSERT_EQ(layer->SelectFeatures(nullptr, hostSelectNew), S_OK);
+  DrawOn(sheet);
+  EXPECT_EQ(sheet.At(20, 50), 0xFFFF00u);
+  EXPECT_EQ(sheet.At(50, 50), point);
+  EXPECT_EQ(sheet.At(40, 40), ground);
+}
+
 TEST_F(LayersTest, AreStoredWithRelativePathsAndKeepWhatIsMissing) {
   const auto group = New<IHostGroupLayer>(CLSID_HostGroupLayer);
   ASSERT_EQ(group->AddLayer(pointLayer, 0), S_OK);
