@@ -255,14 +255,14 @@ void SurveyObjectIdent::FocusChanged(bool gained, ui::HWND other) {
   const com::Ref<ISurveyObjectIdent> keep(this);
   if (gained) {
     if (std::exchange(focused_, true)) return;
-    // Who comes backwards begins at the end. What can't be edited is passed over, and so is a survey that
-    // stands there already: people type the object's own name.
+    // Who comes backwards begins at the end. What can't be edited is passed over, and so is a survey that is
+    // chosen already, with or without a prefix: people type the object's own name.
     const IdentLine line = Line();
     const auto rank = [&](int field) {
       if (!line.RangeOf(field)) return 0;
       if (!MayEdit(field)) return 1;
       const bool isSurvey = field > 0 && fields_.definitions()[field - 1].type == ftSurveyID;
-      return isSurvey && !fields_.TextOf(field).empty() ? 2 : 3;
+      return isSurvey && !fields_.values()[field - 1].code.IsNull() ? 2 : 3;
     };
     const bool backwards = tabNavigation_ && ui::IsKeyDown(ui::VK_SHIFT);
     const int count = static_cast<int>(line.fields().size());

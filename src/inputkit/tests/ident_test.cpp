@@ -129,6 +129,22 @@ TEST_F(Identification, APointIsNamedByTyping) {
   EXPECT_EQ(form.TakeLog(), "4 ");
 }
 
+TEST_F(Identification, ASurveyWithoutPrefixIsPassedOver) {
+  Ref<IHostIdentifier> package;
+  Ref<ISurveyExtension> prefix;
+  int32_t id = 0;
+  ASSERT_EQ(common::CreateUID(CLSID_SurveyExtensionPointPkg, &package), S_OK);
+  ASSERT_EQ(last.As<ISurveyExtensionManager>()->FindExtension(package, prefix.Out()), S_OK);
+  ASSERT_EQ(prefix.As<ISurveyExtensionPointPkg>()->put_Prefix(String(u"").get()), S_OK);
+  const Ref<IKVPoint> seven = NewPoint(u"7", last);
+  Prepare();
+  ASSERT_EQ(last->get_ID(&id), S_OK);
+  ASSERT_EQ(ident->put_FieldData(0, Variant(id)), S_OK);
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"7");
+  EXPECT_EQ(Found(), IdOf(seven));
+}
+
 TEST_F(Identification, ObjectsAndValuesAreShownAsTheyAre) {
   const Ref<IKVPoint> point = NewPoint(u"O'Hara 5", last);
   Prepare(fsLocked);
