@@ -106,6 +106,8 @@ TEST_F(Units, AnAngleIsTypedFieldByField) {
   form.driver.Type(u".25");
   EXPECT_EQ(Read(&value), S_OK);
   EXPECT_EQ(value, 12.25) << "a fraction replaces minutes and seconds";
+  form.Key(ui::VK_TAB);
+  EXPECT_EQ(form.Focused(), ControlForm::kAfter) << "nothing is added to it";
 }
 
 TEST_F(Units, WhatIsNoValueIsRedOnceTheFieldIsLeft) {

@@ -27,6 +27,8 @@ HRESULT ToNumber(const VARIANT& value, std::optional<double>* number) {
   return S_OK;
 }
 
+bool HasFraction(std::u16string_view text) { return text.find(os::UserLocale().decimalSign) != text.npos; }
+
 // Degrees, minutes and seconds.
 HRESULT CreateUsualFormat(com::Ref<IUOMFormat>* format) {
   com::Ref<ISimpleUOMFormat> simple;
@@ -417,7 +419,9 @@ HRESULT UOMControl::TranslateAccelerator(const ui::Msg* msg) {
   if (at < 0 || msg->message != ui::WM_KEYDOWN) return S_FALSE;
   if (msg->wParam == ui::VK_TAB) {
     if (ui::IsKeyDown(ui::VK_CONTROL)) return S_FALSE;
-    return FocusBox(at + (ui::IsKeyDown(ui::VK_SHIFT) ? -1 : 1), true) ? S_OK : S_FALSE;
+    if (ui::IsKeyDown(ui::VK_SHIFT)) return FocusBox(at - 1, true) ? S_OK : S_FALSE;
+    // No minutes follow "45.5", so what is typed next is the next value.
+    return !HasFraction(texts_[static_cast<std::size_t>(at)]) && FocusBox(at + 1, true) ? S_OK : S_FALSE;
   }
   const ui::EditText& content = boxes_[static_cast<std::size_t>(at)]->Content();
   if (content.HasSelection() || ui::IsKeyDown(ui::VK_SHIFT)) return S_FALSE;
@@ -448,7 +452,7 @@ void UOMControl::BoxChanged() {
     std::u16string text = boxes_[i]->Content().Text();
     if (text == texts_[i]) continue;
     texts_[i] = std::move(text);
-    if (texts_[i].find(os::UserLocale().decimalSign) != texts_[i].npos) ClearBehind(i);
+    if (HasFraction(texts_[i])) ClearBehind(i);
   }
   typed_ = true;
   FireNumber<UnitSink>(DISPID_IUOMControlEvents_ValueChanged);
