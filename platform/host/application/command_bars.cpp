@@ -38,7 +38,9 @@ Bar::Bar() = default;
 Bar::~Bar() = default;
 
 HRESULT CommandItem::get_Group(VARIANT_BOOL* Group) { return PutBool(group_, Group); }
-HRESULT CommandItem::get_Caption(BSTR* Caption) { return command_->get_Caption(Caption); }
+HRESULT CommandItem::get_Caption(BSTR* Caption) {
+  return caption_.empty() ? command_->get_Caption(Caption) : com::CopyText(caption_, Caption);
+}
 
 HRESULT Bar::FinalConstruct(com::Ref<CommandBars> bars, const CLSID& clsid, com::Ref<IUnknown> definition) {
   bars_ = std::move(bars);

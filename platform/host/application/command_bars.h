@@ -21,9 +21,11 @@ class HOST_EXPORT CommandItem final : public com::Object<CommandItem, IHostFrame
  public:
   CommandItem();
   ~CommandItem();
-  HRESULT FinalConstruct(com::Ref<IHostCommand> command, bool group) {
+  // Without a caption it shows the command's.
+  HRESULT FinalConstruct(com::Ref<IHostCommand> command, bool group, std::u16string caption = {}) {
     command_ = std::move(command);
     group_ = group;
+    caption_ = std::move(caption);
     return S_OK;
   }
   HRESULT get_Command(IHostCommand** Command) override { return command_.CopyTo(Command); }
@@ -33,6 +35,7 @@ class HOST_EXPORT CommandItem final : public com::Object<CommandItem, IHostFrame
  private:
   com::Ref<IHostCommand> command_;
   bool group_ = false;
+  std::u16string caption_;
 };
 
 // A bar or menu, and as an item the submenu that stands in another one.

@@ -19,6 +19,7 @@
 #include "idl/host_rows.h"
 #include "idl/host_symbols.h"
 #include "os/locale.h"
+#include "os/text.h"
 #include "ui/dialogs/common_dialogs.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/drawing/resource_picture.h"
@@ -320,17 +321,41 @@ void MapEditor::BuildMenus() {
   AddMenu(tools);
 }
 
+namespace {
+
+// Sorted by what stands there. Commands of one caption tell what they do: "Export selected survey
+// objects...".
+com::Ref<Bar> MenuOfCommands(const std::u16string& title,
+                             const std::vector<com::Ref<IHostCommand>>& commands) {
+  constexpr std::u16string_view kAsksMore = u"...";
+  std::multimap<std::u16string, com::Ref<IHostCommand>> sorted;
+  for (const com::Ref<IHostCommand>& command : commands) {
+    std::u16string caption = TextOf(command, &IHostCommand::get_Caption);
+    std::erase(caption, u'&');
+    sorted.emplace(std::move(caption), command);
+  }
+  const auto menu = com::Make<Bar>(title);
+  for (const auto& [caption, command] : sorted) {
+    std::u16string purpose;
+    if (sorted.count(caption) > 1) {
+      purpose = os::Trim(TextOf(command, &IHostCommand::get_Message));
+      if (!purpose.empty() && caption.ends_with(kAsksMore)) purpose += kAsksMore;
+    }
+    menu->Add(com::Make<CommandItem>(command, false, purpose));
+  }
+  return menu;
+}
+
+}  // namespace
+
 // Commands of the servers by their categories: the way to those that stand on no bar.
 com::Ref<Bar> MapEditor::SurveyMenu() {
   const auto survey = com::Make<Bar>(u"&Survey");
-  std::map<std::u16string, com::Ref<Bar>> groups;
+  std::map<std::u16string, std::vector<com::Ref<IHostCommand>>> groups;
   for (const CLSID& clsid : com::ClassesOf(CATID_HostMapCommands)) {
     const com::Ref<IHostCommand> command = parts().pool.Command({clsid});
     if (!command || command.As<IHostToolControl>()) continue;
-    const std::u16string category = TextOf(command, &IHostCommand::get_Category);
-    com::Ref<Bar>& group = groups[category];
-    if (!group) group = com::Make<Bar>(category.empty() ? u"Others" : category);
-    group->Add(com::Make<CommandItem>(command, false));
+    groups[TextOf(command, &IHostCommand::get_Category)].push_back(command);
   }
   // What opens on a bar is reached by keys here.
   for (const com::Ref<Bar>& bar : parts().bars->toolbars()) {
@@ -342,7 +367,8 @@ com::Ref<Bar> MapEditor::SurveyMenu() {
       }));
     }
   }
-  for (const auto& [category, group] : groups) survey->Add(group);
+  for (const auto& [category, commands] : groups)
+    survey->Add(MenuOfCommands(category.empty() ? u"Others" : category, commands));
   return survey;
 }
 
