@@ -18,7 +18,7 @@ class ParametersPage final : public TraversePage {
   void ApplyReadOnly() override;
   bool TakesPoint() const override;
   void TakePoint(ISurveyObject* point) override;
-  ui::Size LeastSize() const override { return {545, 315}; }
+  ui::Size LeastSize() const override { return {444, 315}; }
 
  private:
   enum Field { kStart, kEnd, kBackPoint, kBackDirection, kForePoint, kForeDirection, kLegList };
