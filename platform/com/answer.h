@@ -11,5 +11,8 @@ HRESULT Answer(const T& value, U* out) {
   *out = static_cast<U>(value);
   return S_OK;
 }
+inline HRESULT Answer(bool value, VARIANT_BOOL* out) {
+  return Answer(value ? VARIANT_TRUE : VARIANT_FALSE, out);
+}
 
 }  // namespace com

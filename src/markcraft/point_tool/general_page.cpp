@@ -62,7 +62,7 @@ void GeneralPage::Start() {
   if (!hwnd()) return;
   Clear();
   UnitsChanged();
-  if (session_->point.IsNew()) SetContext(session_->CompletesPoints() ? kEasting : kName);
+  if (session_->point.IsNew()) SetContext(session_->CompletesObjects() ? kEasting : kName);
   Show();
 }
 

@@ -3,13 +3,12 @@
 
 #include <functional>
 
-#include "common/unit_converter.h"
-#include "idl/markcraft.h"
+#include "common/tool_forms/tool_link.h"
 #include "markcraft/point_tool/active_point.h"
 
 namespace markcraft {
 
-struct PointSession {
+struct PointSession : common::ToolLink {
   struct Owner {
     virtual void ReadPoint() = 0;  // anew from the editor, into all pages
     virtual void StateChanged(voskSurveyObjectDataState state) = 0;
@@ -22,11 +21,7 @@ struct PointSession {
   };
 
   Owner* owner = nullptr;
-  com::Ref<ISurveyEditor> editor;
-  com::Ref<IMarkcraftSurveyEditorExtension> naming;  // null: new points are named by hand
   ActivePoint point;
-  common::UnitConverter units;
-  bool readOnly = false;
   bool hadPosition = false;  // when the point became active
 
   bool refused = false;  // the editor is going to tell that an operation was taken back
@@ -35,17 +30,6 @@ struct PointSession {
   // hasn't yet) and the point are stored. A failure is shown; the point then has what it had, or a successor
   // when it had a row for a moment.
   bool Store(ICoordinate* coordinate, bool added, int textId, const std::function<HRESULT()>& change);
-
-  com::Ref<IUOMFormat> FormatOf(int32_t kind) {
-    com::Ref<IUOMFormat> format;
-    units.GetUnitFormat(kind, &format);
-    return format;
-  }
-  bool CompletesPoints() const {
-    VARIANT_BOOL completes = VARIANT_FALSE;
-    if (naming) naming->get_AutoComplete(&completes);
-    return completes != VARIANT_FALSE;
-  }
 };
 
 }  // namespace markcraft

@@ -4,8 +4,7 @@
 #include <functional>
 
 #include "common/survey_prefix.h"
-#include "common/unit_converter.h"
-#include "idl/markcraft.h"
+#include "common/tool_forms/tool_link.h"
 #include "idl/markwork.h"
 #include "idl/stationwork.h"
 #include "os/resources.h"
@@ -35,7 +34,7 @@ enum Change : uint32_t {
   kUnits = 256,
 };
 
-struct StationSession {
+struct StationSession : common::ToolLink {
   struct Owner {
     // `outdates`: the computation's input is another one now. Never for what the program writes by itself.
     virtual void Changed(uint32_t what, bool outdates) = 0;
@@ -48,22 +47,13 @@ struct StationSession {
 
   Owner* owner = nullptr;
   const ToolKind* kind = nullptr;
-  com::Ref<ISurveyEditor> editor;
-  com::Ref<IMarkcraftSurveyEditorExtension> naming;  // null: new points are named by hand
-  common::UnitConverter units;
   com::Ref<ITacmoComputation> parts;  // of the computation; null: none is shown
-  bool readOnly = false;
   int32_t activeSetup = -1;
 
   com::Ref<ISurveyObject> computation() const { return parts.As<ISurveyObject>(); }
   int32_t id() const;
   com::Ref<ISurvey> survey() const;
   com::Ref<IUOMSupport> formats() const { return editor.As<IUOMSupport>(); }
-  com::Ref<IUOMFormat> FormatOf(int32_t type) {
-    com::Ref<IUOMFormat> format;
-    units.GetUnitFormat(type, &format);
-    return format;
-  }
   // With the prefix of its survey.
   std::u16string NameOf(ISurveyObject* point);
 
