@@ -15,8 +15,8 @@
 #include "linecraft/renderer/measurement_renderer.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/stationing/stationing_content.h"
+#include "linecraft/tools/cogo_tool.h"
 #include "linecraft/tools/construction_page.h"
-#include "linecraft/tools/editor_tool.h"
 #include "linecraft/traverse/traverse_content.h"
 
 using namespace linecraft;
@@ -25,14 +25,14 @@ namespace {
 
 // ---- tools of the survey editor
 
-template <const ToolKind& kind, EditorTool::Content content>
+template <const ToolKind& kind, CogoTool::Content content>
 HRESULT NewTool(IUnknown* outer, const GUID& iid, void** tool) {
-  com::Ref<EditorTool> made;
+  com::Ref<CogoTool> made;
   if (outer) return CLASS_E_NOAGGREGATION;
   RETURN_IF_FAILED(com::Create(&made, &kind, content));
   return made->QueryInterface(iid, tool);
 }
-template <const ToolKind& kind, EditorTool::Content content>
+template <const ToolKind& kind, CogoTool::Content content>
 com::ClassEntry Tool(const CLSID& clsid, std::u16string_view progId) {
   return com::ClassEntry{.clsid = clsid, .progId = progId, .create = &NewTool<kind, content>}.In(
       {CATID_SurveyEditorTools});

@@ -3,7 +3,6 @@
 // shares with its pages, `More` are further interfaces:
 //
 //   class PointTool final : public common::EditorTool<PointTool, PointSession, ISurveyExplorerActiveListRow>
-//   {
 #pragma once
 
 #include "com/answer.h"
@@ -72,11 +71,6 @@ class EditorTool
     if (const auto shown = Shown();
         shown && SUCCEEDED(session_.editor->get_ActiveObject(active.Out())) && com::SameObject(active, shown))
       form_.Leave();
-  }
-  // Objects are shared: as long as one is held, it keeps values that were taken back.
-  HRESULT ReadAgain() {
-    const bool any = Shown() != nullptr;
-    return any ? this->Refresh() : S_OK;
   }
 
   Session session_;
@@ -212,7 +206,10 @@ class EditorTool
     return S_OK;
   }
   HRESULT SetFocusFromContext(VARIANT_BOOL* Success) override {
-    return com::Guard([&] { return com::Answer(form_.FocusContext(), Success); });
+    return com::Guard([&] {
+      const bool focused = form_.FocusContext();
+      return Success ? com::Answer(focused, Success) : S_OK;
+    });
   }
   HRESULT TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT_BOOL* Handled) override {
     RETURN_IF_FAILED(com::Answer(false, Handled));
@@ -234,13 +231,13 @@ class EditorTool
 
   // ---- the editor tells
 
-  HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Save ? S_OK : ReadAgain(); }
+  HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Save ? S_OK : ReadChangedBack(); }
   HRESULT OnSaveEdits() override {
     return com::Guard([&] { LeaveForm(); });
   }
-  HRESULT OnUndo() override { return ReadAgain(); }
+  HRESULT OnUndo() override { return ReadChangedBack(); }
   HRESULT OnRedo() override { return this->OnUndo(); }
-  HRESULT OnAbort() override { return ReadAgain(); }
+  HRESULT OnAbort() override { return ReadChangedBack(); }
   // What is typed belongs to the units it was typed in.
   HRESULT UOMFormatChanged(voskSurveyUOMType Type) override {
     return com::Guard([&] {
@@ -253,6 +250,11 @@ class EditorTool
 
  private:
   static std::u16string_view Text(int id) { return os::ModuleResources().String(id); }
+  // Objects are shared: as long as one is held, it keeps values that were taken back.
+  HRESULT ReadChangedBack() {
+    const bool any = Shown() != nullptr;
+    return any ? this->Refresh() : S_OK;
+  }
   HRESULT HideSnap() {
     lastX_ = lastY_ = -1;
     return snap_->EraseFeedback();

@@ -1,4 +1,4 @@
-// What a tool of this package shows in its form and does on the map. EditorTool is its door to the survey
+// What a tool of this package shows in its form and does on the map. CogoTool is its door to the survey
 // editor, the same for all.
 #pragma once
 

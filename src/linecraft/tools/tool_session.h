@@ -4,14 +4,12 @@
 #include <functional>
 #include <string>
 
-#include "common/unit_converter.h"
-#include "idl/markcraft.h"
-#include "idl/survey_editor.h"
+#include "common/tool_forms/tool_link.h"
 #include "os/resources.h"
 
 namespace linecraft {
 
-struct ToolSession {
+struct ToolSession : common::ToolLink {
   struct Owner {
     virtual void StateChanged(bool typed) = 0;  // typed: something that isn't stored yet
     virtual bool IsValid() const = 0;           // what is stored, computed as it stands
@@ -23,13 +21,7 @@ struct ToolSession {
   };
 
   Owner* owner = nullptr;
-  com::Ref<ISurveyEditor> editor;
-  com::Ref<ISurveyEditorToolSite> site;
-  com::Ref<IMarkcraftSurveyEditorExtension> naming;  // null: points are named by hand
-  common::UnitConverter units;
   com::Ref<ISurveyObject> computation;  // null: none is shown
-  bool readOnly = false;
-  bool createsFeatures = false;
 
   com::Ref<ISurvey> survey() const;  // of the computation
   com::Ref<ISurvey> target() const;  // where new points go: the editor's, if it is of this dataset
