@@ -7,7 +7,7 @@
 #include "common/coordinate_mean.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
-#include "common/survey_search.h"
+#include "common/sql.h"
 #include "common/values.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/text.h"
@@ -324,7 +324,7 @@ HRESULT PointMerge::FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoin
   if (!survey) return S_OK;
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
   RETURN_IF_FAILED(filter->AddSurvey(survey));
-  RETURN_IF_FAILED(filter->put_WhereClause(com::String(u"Name = " + common::SqlLiteral(wanted.name)).get()));
+  RETURN_IF_FAILED(filter->put_WhereClause(com::String(sql::Equals(u"Name", wanted.name)).get()));
   RETURN_IF_FAILED(points_->Search(filter, VARIANT_FALSE, found.Out()));
   if (found && found->Next(object.Out()) == S_OK) *point = object.As<ISurveyPoint>();
   return S_OK;

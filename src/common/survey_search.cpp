@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/sql.h"
 #include "common/survey_fields.h"
 #include "os/numbers.h"
 #include "os/text.h"
@@ -19,18 +20,12 @@ HRESULT Search(ISurveyClass* surveyClass, std::u16string_view where, com::Ref<IE
 
 }  // namespace
 
-std::u16string SqlLiteral(std::u16string_view text) {
-  std::u16string literal = u"'";
-  for (const char16_t character : text) literal.append(character == u'\'' ? 2 : 1, character);
-  return literal + u'\'';
-}
-
 HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_view field,
                                      std::u16string_view value, com::Ref<ISurveyObject>* object) {
   object->Reset();
   if (!surveyClass || field.empty()) return E_INVALIDARG;
   com::Ref<IEnumSurveyObject> objects;
-  RETURN_IF_FAILED(Search(surveyClass, std::u16string(field) + u" = " + SqlLiteral(value), &objects));
+  RETURN_IF_FAILED(Search(surveyClass, sql::Equals(field, value), &objects));
   return objects && FAILED(objects->Next(object->Out())) ? E_FAIL : S_OK;
 }
 

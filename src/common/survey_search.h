@@ -19,7 +19,4 @@ HRESULT GetIDCondition(ISurveyClass* surveyClass, IIDSet* ids, com::String* cond
 // S_FALSE and null: the set is empty.
 HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurveyObject>* objects);
 
-// A text for SQL, quoted.
-std::u16string SqlLiteral(std::u16string_view text);
-
 }  // namespace common

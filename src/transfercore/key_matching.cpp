@@ -3,7 +3,7 @@
 #include <bit>
 
 #include "com/module.h"
-#include "common/survey_search.h"
+#include "common/sql.h"
 #include "common/values.h"
 #include "os/numbers.h"
 #include "os/text.h"
@@ -34,7 +34,7 @@ void AppendValue(const VARIANT& value, bool anyNumber, std::u16string* key) {
 
 std::u16string Literal(const VARIANT& value) {
   double number = 0;
-  if (value.vt == VT_BSTR) return common::SqlLiteral(com::View(value.bstrVal));
+  if (value.vt == VT_BSTR) return sql::Literal(com::View(value.bstrVal));
   return SUCCEEDED(common::ToDouble(value, &number)) ? os::FromUtf8(os::NumberText(number)) : u"NULL";
 }
 

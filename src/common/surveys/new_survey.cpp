@@ -7,7 +7,7 @@
 #include "common/free_name.h"
 #include "common/identifiers.h"
 #include "common/message_box.h"
-#include "common/survey_search.h"
+#include "common/sql.h"
 #include "common/surveys/extension_pages.h"
 #include "idl/fieldpages.h"
 #include "idl/host_geometry.h"
@@ -38,7 +38,7 @@ std::u16string ProposedName(ISurveyDataset* dataset) {
   };
   return FreeName(
       count(existing) + 1, [](int number) { return u"Project" + os::FromUtf8(std::to_string(number)); },
-      [&](const std::u16string& name) { return count(named + SqlLiteral(name)) > 0; });
+      [&](const std::u16string& name) { return count(named + sql::Literal(name)) > 0; });
 }
 
 class NewSurvey {

@@ -4,7 +4,7 @@
 
 #include "com/variant.h"
 #include "common/date_time.h"
-#include "common/survey_search.h"
+#include "common/sql.h"
 #include "os/files.h"
 #include "os/locale.h"
 #include "os/text.h"
@@ -34,7 +34,7 @@ int OpenParentheses(std::u16string_view expression) {
 }
 
 std::u16string SqlValue(std::u16string_view text, HostFieldType type) {
-  if (type == hostFieldString) return common::SqlLiteral(text);
+  if (type == hostFieldString) return sql::Literal(text);
   if (type == hostFieldDate) {
     common::DateTimeValue date;
     com::Variant days;

@@ -1,11 +1,11 @@
 // A survey class as the host sees it: a dataset of the workspace.
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/classes/fieldstore_environment.h"
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/list_enumerator.h"
 #include "fieldstore/tables/metadata.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 #include "os/resources.h"

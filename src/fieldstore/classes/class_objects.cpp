@@ -2,12 +2,12 @@
 #include <charconv>
 
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/queries/join_cursor.h"
 #include "fieldstore/queries/query_preparation.h"
 #include "fieldstore/queries/search_cursor.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 int32_t SurveyClass::HasGeometry() { return IsFeatureType(ObjectType()) ? 1 : 0; }

@@ -2,8 +2,8 @@
 
 #include "com/module.h"
 #include "common/identifiers.h"
+#include "common/sql.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/unitbase.h"
 

@@ -1,9 +1,9 @@
 // How a class object comes to stand for a class of the dataset, a stored one or a new one, and how it lets go
 // of it.
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 

@@ -2,10 +2,10 @@
 // with the class.
 #include "com/module.h"
 #include "common/identifiers.h"
+#include "common/sql.h"
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/tables/folder_paths.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

@@ -1,8 +1,8 @@
 #include "fieldstore/computation_order/work_tables.h"
 
 #include "com/variant.h"
+#include "common/sql.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

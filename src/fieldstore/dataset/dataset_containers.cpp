@@ -1,11 +1,11 @@
 #include "fieldstore/dataset/dataset_containers.h"
 
 #include "common/identifiers.h"
+#include "common/sql.h"
 #include "fieldstore/relations/internal_enumerators.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_enumerators.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

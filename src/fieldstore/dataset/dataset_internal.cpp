@@ -4,12 +4,12 @@
 
 #include "com/module.h"
 #include "com/stream.h"
+#include "common/sql.h"
 #include "fieldstore/objects/object_cache.h"
 #include "fieldstore/queries/settings.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_enumerators.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tables/table_names.h"

@@ -1,6 +1,7 @@
 #include "com/module.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
+#include "common/sql.h"
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/dataset/dataset_cache.h"
 #include "fieldstore/objects/object_cache.h"
@@ -12,7 +13,6 @@
 #include "fieldstore/surveys/dataset_enumerators.h"
 #include "fieldstore/tables/failures.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 

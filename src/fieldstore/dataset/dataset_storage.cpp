@@ -1,9 +1,9 @@
 // The tables of a survey dataset and its rows in those of the workspace.
+#include "common/sql.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/closed_datasets.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/spatial_values.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tables/table_names.h"

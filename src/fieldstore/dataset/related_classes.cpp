@@ -2,12 +2,12 @@
 // of it.
 #include "common/edit_bracket.h"
 #include "common/errors.h"
+#include "common/sql.h"
 #include "fieldstore/dataset/survey_dataset_extension.h"
 #include "fieldstore/list_enumerator.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/closed_datasets.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_geometry.h"
 

@@ -1,8 +1,8 @@
 #include "fieldstore/names/survey_class_name.h"
 
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/names/name_lists.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 

@@ -3,11 +3,11 @@
 #include "com/module.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
+#include "common/sql.h"
 #include "fieldstore/names/name_lists.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/closed_datasets.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 

@@ -1,9 +1,9 @@
 #include "fieldstore/objects/computation.h"
 
+#include "common/sql.h"
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 
 // ---- computing
 

@@ -2,9 +2,9 @@
 
 #include <cmath>
 
+#include "common/sql.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 HRESULT Coordinate::Init(ISurveyDataset* Dataset, ISurveyClass* Class, int32_t SurveyID,

@@ -4,11 +4,11 @@
 #include <set>
 
 #include "com/answer.h"
+#include "common/sql.h"
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/folder_paths.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 SurveyObjectBase::SurveyObjectBase(IUnknown* object) : Face(object), relations_(object) {}
@@ -272,13 +272,9 @@ HRESULT SurveyObjectBase::get_SurveyClassID(int32_t* SurveyClassID) {
   return com::Answer(classID_, SurveyClassID);
 }
 
-HRESULT SurveyObjectBase::IsNew(VARIANT_BOOL* IsNew) {
-  return com::Answer(objectID_ == kNew ? VARIANT_TRUE : VARIANT_FALSE, IsNew);
-}
+HRESULT SurveyObjectBase::IsNew(VARIANT_BOOL* IsNew) { return com::Answer(objectID_ == kNew, IsNew); }
 
-HRESULT SurveyObjectBase::IsDeleted(VARIANT_BOOL* IsDeleted) {
-  return com::Answer(detached() ? VARIANT_TRUE : VARIANT_FALSE, IsDeleted);
-}
+HRESULT SurveyObjectBase::IsDeleted(VARIANT_BOOL* IsDeleted) { return com::Answer(detached(), IsDeleted); }
 
 HRESULT SurveyObjectBase::IsDirty(VARIANT_BOOL* IsDirty) {
   if (!IsDirty) return E_POINTER;

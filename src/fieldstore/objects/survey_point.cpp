@@ -3,9 +3,9 @@
 #include <span>
 
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 HRESULT SurveyPoint::get_UniqueID(int32_t* UniqueID) {

@@ -3,9 +3,9 @@
 #include <optional>
 
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/queries/query_preparation.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

@@ -3,10 +3,10 @@
 #include <map>
 
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/queries/class_id_set_map.h"
 #include "fieldstore/relations/connectivity_rules.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

@@ -4,8 +4,8 @@
 #include <vector>
 
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/tables/folder_paths.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_geometry.h"
 

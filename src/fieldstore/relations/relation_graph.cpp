@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <span>
 
+#include "common/sql.h"
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/relations/relation_list.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

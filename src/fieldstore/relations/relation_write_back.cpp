@@ -1,7 +1,7 @@
 // How a relation list gets into its table, and who is told.
+#include "common/sql.h"
 #include "fieldstore/relations/relation_list.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

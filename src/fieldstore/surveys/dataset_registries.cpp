@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "com/stream.h"
+#include "common/sql.h"
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/relations/role_domain.h"
 #include "fieldstore/survey_dataset.h"
@@ -9,7 +10,6 @@
 #include "fieldstore/surveys/survey.h"
 #include "fieldstore/surveys/survey_folder.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

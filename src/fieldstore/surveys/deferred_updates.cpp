@@ -3,9 +3,9 @@
 #include <algorithm>
 
 #include "common/feature_vertices.h"
+#include "common/sql.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

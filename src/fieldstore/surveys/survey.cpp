@@ -2,12 +2,12 @@
 
 #include "com/stream.h"
 #include "common/errors.h"
+#include "common/sql.h"
 #include "fieldstore/computation_order/computation_dependency.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/surveys/dataset_lists.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/spatial_values.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
 

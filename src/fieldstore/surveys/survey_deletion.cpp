@@ -14,10 +14,10 @@
 #include "com/variant.h"
 #include "common/edit_bracket.h"
 #include "common/errors.h"
+#include "common/sql.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
 

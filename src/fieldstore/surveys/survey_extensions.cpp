@@ -1,9 +1,9 @@
 #include "fieldstore/surveys/survey_extensions.h"
 
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_identifier.h"
 

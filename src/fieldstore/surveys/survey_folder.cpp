@@ -2,11 +2,11 @@
 
 #include "common/edit_bracket.h"
 #include "common/errors.h"
+#include "common/sql.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/surveys/dataset_lists.h"
 #include "fieldstore/tables/metadata.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 
 namespace {

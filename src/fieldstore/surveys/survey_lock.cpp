@@ -10,9 +10,9 @@
 // holds it. A local workspace has one user; its surveys are always theirs.
 #include "common/date_time.h"
 #include "common/edit_bracket.h"
+#include "common/sql.h"
 #include "fieldstore/surveys/survey.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 #include "os/process.h"

@@ -6,12 +6,12 @@
 
 #include "com/errors.h"
 #include "com/module.h"
+#include "common/sql.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/folder_paths.h"
 #include "fieldstore/tables/metadata.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 

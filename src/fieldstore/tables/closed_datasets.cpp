@@ -1,7 +1,7 @@
 #include "fieldstore/tables/closed_datasets.h"
 
+#include "common/sql.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tables/table_names.h"

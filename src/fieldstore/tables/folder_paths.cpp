@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "common/sql.h"
 #include "fieldstore/tables/closed_datasets.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 #include "os/text.h"

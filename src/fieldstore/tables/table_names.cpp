@@ -1,8 +1,8 @@
 #include "fieldstore/tables/table_names.h"
 
 #include "com/variant.h"
+#include "common/sql.h"
 #include "fieldstore/resource_ids.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "os/resources.h"
 #include "os/text.h"

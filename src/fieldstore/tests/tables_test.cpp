@@ -1,6 +1,6 @@
 // The tables in a workspace file.
+#include "common/sql.h"
 #include "fieldstore/tables/rows.h"
-#include "fieldstore/tables/sql.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tables/table_names.h"

@@ -2,7 +2,7 @@
 
 #include "com/answer.h"
 #include "common/packages/point_prefix.h"
-#include "common/survey_search.h"
+#include "common/sql.h"
 #include "common/values.h"
 #include "os/text.h"
 
@@ -143,7 +143,7 @@ std::u16string SurveyListDomain::Preselection(const common::TypedText& typed) co
   add(typed.start);
   if (typed.wildcard) pattern += manyCharacters_;
   add(typed.end);
-  const std::u16string fits = textField_ + u" LIKE " + common::SqlLiteral(pattern);
+  const std::u16string fits = textField_ + u" LIKE " + sql::Literal(pattern);
   return isPrefix_ ? u"(" + fits + u" OR " + textField_ + u" IS NULL)" : fits;
 }
 

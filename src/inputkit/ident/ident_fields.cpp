@@ -4,7 +4,7 @@
 
 #include "com/module.h"
 #include "common/packages/point_prefix.h"
-#include "common/survey_search.h"
+#include "common/sql.h"
 #include "inputkit/domains/value_domains.h"
 
 namespace inputkit {
@@ -275,7 +275,7 @@ HRESULT IdentFields::Condition(std::u16string* where) const {
     if (value.IsNull()) {
       *where += u" IS NULL";
     } else if (value.vt == VT_BSTR) {
-      *where += u" = " + common::SqlLiteral(value.Text());
+      *where += u" = " + sql::Literal(value.Text());
     } else {
       RETURN_IF_FAILED(value.ChangeType(VT_BSTR, 0, com::Wording::kInvariant));
       where->append(u" = ").append(value.Text());

@@ -3,7 +3,7 @@
 #include "com/module.h"
 #include "common/identifiers.h"
 #include "common/points/point_classes.h"
-#include "common/survey_search.h"
+#include "common/sql.h"
 #include "idl/host_application.h"
 #include "idl/markwork.h"
 #include "markcraft/resource_ids.h"
@@ -107,8 +107,8 @@ void NamingPage::Search() {
   const com::Ref<ISurveyClass> points = common::FindPointClass(dataset);
   if (!points || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter))) return;
   const auto start = common::NumberedName::Split(ui::GetWindowText(Item(IDC_START_NAME)));
-  const std::u16string where = u"Name > " + common::SqlLiteral(start.prefix) + u" AND Name < " +
-                               common::SqlLiteral(start.prefix + u"A");
+  const std::u16string where =
+      u"Name > " + sql::Literal(start.prefix) + u" AND Name < " + sql::Literal(start.prefix + u"A");
   filter->put_WhereClause(com::String(where).get());
   filter->AddSurvey(survey_);
   if (FAILED(points->Search(filter, VARIANT_TRUE, found.Out()))) return;

@@ -2,8 +2,8 @@
 
 #include "com/module.h"
 #include "common/spatial_units.h"
+#include "common/sql.h"
 #include "common/survey_objects.h"
-#include "common/survey_search.h"
 #include "common/values.h"
 
 namespace markcraft {
@@ -72,7 +72,7 @@ bool ActivePoint::IsUsableName(std::u16string_view name) const {
   com::Ref<IEnumSurveyObject> found;
   if (name.empty()) return false;
   if (!class_ || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter))) return true;
-  const std::u16string where = u"Name = " + common::SqlLiteral(name);
+  const std::u16string where = sql::Equals(u"Name", name);
   filter->put_WhereClause(com::String(where).get());
   filter->AddSurvey(survey());
   if (FAILED(class_->Search(filter, VARIANT_FALSE, found.Out())) || !found) return true;

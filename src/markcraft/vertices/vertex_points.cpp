@@ -7,7 +7,7 @@
 #include "com/module.h"
 #include "common/points/point_classes.h"
 #include "common/spatial_units.h"
-#include "common/survey_search.h"
+#include "common/sql.h"
 #include "common/values.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
@@ -79,7 +79,7 @@ HRESULT VertexPoints::IsTaken(const com::String& name, bool* taken) const {
   RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
   const auto points = common::FindPointClass(dataset);
   if (!points) return E_FAIL;
-  const com::String condition(u"Name = " + common::SqlLiteral(name));
+  const com::String condition(sql::Equals(u"Name", name));
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
   RETURN_IF_FAILED(filter->AddSurvey(survey_));
   RETURN_IF_FAILED(filter->put_WhereClause(condition.get()));

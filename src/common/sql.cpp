@@ -1,4 +1,4 @@
-#include "fieldstore/tables/sql.h"
+#include "common/sql.h"
 
 namespace sql {
 
