@@ -55,7 +55,7 @@ class EditableGridRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
       DISPPARAMS none;
       RETURN_IF_FAILED(
           control_->Invoke(DISPID_IBuiltInEditBox_Value, DISPATCH_PROPERTYGET, &none, value.Out()));
-      return com::Answer(TakeValue(column_, value) ? VARIANT_TRUE : VARIANT_FALSE, valid);
+      return com::Answer(TakeValue(column_, value), valid);
     });
   }
   HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return com::Answer(VARIANT_TRUE, valid); }

@@ -55,7 +55,7 @@ HRESULT ConflictDialog::get_ScreenDisplay(IHostScreenDisplay** ScreenDisplay) {
 }
 HRESULT ConflictDialog::get_hWnd(int32_t* hWnd) { return com::Answer(window_.window(), hWnd); }
 HRESULT ConflictDialog::get_IsVisible(VARIANT_BOOL* IsVisible) {
-  return com::Answer(window_.exists() ? VARIANT_TRUE : VARIANT_FALSE, IsVisible);
+  return com::Answer(window_.exists(), IsVisible);
 }
 
 HRESULT ConflictDialog::Show(int16_t ShowCmd) {

@@ -119,7 +119,7 @@ HRESULT LinkCommands::get_LinkTolerance(double* Tolerance) {
   return com::Answer(settings_.tolerance, Tolerance);
 }
 HRESULT LinkCommands::get_LinkCoincident(VARIANT_BOOL* LinkCoincident) {
-  return com::Answer(settings_.coincident ? VARIANT_TRUE : VARIANT_FALSE, LinkCoincident);
+  return com::Answer(settings_.coincident, LinkCoincident);
 }
 HRESULT LinkCommands::put_LinkCoincident(VARIANT_BOOL LinkCoincident) {
   return Change(&settings_.coincident, LinkCoincident == VARIANT_TRUE);

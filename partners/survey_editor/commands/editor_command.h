@@ -1,6 +1,7 @@
 // Commands of the survey editor itself. They work on the editor's object, not only on its interfaces.
 #pragma once
 
+#include "com/answer.h"
 #include "common/commands/command.h"
 #include "common/commands/survey_extensions.h"
 #include "idl/survey_editor.h"
@@ -19,11 +20,6 @@ class EditorCommand : public common::Command<Self, More...> {
 
  protected:
   SurveyEditor* editor() const { return access_ ? &access_->Implementation() : nullptr; }
-  static HRESULT Answer(bool value, VARIANT_BOOL* out) {
-    if (!out) return E_POINTER;
-    *out = value ? VARIANT_TRUE : VARIANT_FALSE;
-    return S_OK;
-  }
 
  private:
   com::Ref<IEditorAccess> access_;

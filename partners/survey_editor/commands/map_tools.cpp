@@ -37,7 +37,7 @@ MapToolCommand::MapToolCommand() : EditorCommand(kMapTool) {}
 com::Ref<IMapTool> MapToolCommand::Tool() const { return editor() ? editor()->tools().map() : nullptr; }
 
 HRESULT MapToolCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return Answer(static_cast<bool>(Tool()), Enabled);
+  return com::Answer(static_cast<bool>(Tool()), Enabled);
 }
 
 HRESULT MapToolCommand::OnClick() {
@@ -49,7 +49,7 @@ HRESULT MapToolCommand::OnClick() {
 HRESULT MapToolCommand::Deactivate(VARIANT_BOOL* Complete) {
   if (!Complete) return E_POINTER;
   if (editor()) editor()->tools().SetMapActive(false);
-  return Answer(true, Complete);
+  return com::Answer(true, Complete);
 }
 
 HRESULT MapToolCommand::get_Cursor(uint32_t* Cursor) {

@@ -38,9 +38,11 @@ class SelectTool final : public EditorCommand<SelectTool, IHostTool> {
   HRESULT OnDblClick() override { return S_OK; }
   HRESULT OnKeyDown(int32_t, int32_t) override { return S_OK; }
   HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
-  HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) override { return Answer(false, Handled); }
+  HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) override {
+    return com::Answer(false, Handled);
+  }
   HRESULT Refresh(uint32_t) override { return S_OK; }
-  HRESULT Deactivate(VARIANT_BOOL* Complete) override { return Answer(true, Complete); }
+  HRESULT Deactivate(VARIANT_BOOL* Complete) override { return com::Answer(true, Complete); }
 };
 
 }  // namespace survey_editor

@@ -26,7 +26,7 @@ voskSurveyEditState TargetBox::State() const {
 HRESULT TargetBox::get_Enabled(VARIANT_BOOL* Enabled) {
   return com::Guard([&] {
     Follow();
-    return Answer(State() != voskSurveyStateNotEditing, Enabled);
+    return com::Answer(State() != voskSurveyStateNotEditing, Enabled);
   });
 }
 

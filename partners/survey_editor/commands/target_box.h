@@ -16,7 +16,7 @@ class TargetBox final : public EditorCommand<TargetBox, IHostToolControl>, priva
   HRESULT get_hWnd(int32_t* hWnd) override;
   HRESULT OnFocus(IHostCompletion* Completion) override { return box_.TakeFocus(Completion); }
   HRESULT OnDrop(HostBarKind Kind, VARIANT_BOOL* MayStand) override {
-    return Answer(Kind == hostBarToolbar, MayStand);
+    return com::Answer(Kind == hostBarToolbar, MayStand);
   }
 
  private:

@@ -37,7 +37,7 @@ constexpr common::CommandTexts kNewObject =
 ExplorerCommand::ExplorerCommand() : EditorCommand(kExplorer) {}
 
 HRESULT ExplorerCommand::get_Checked(VARIANT_BOOL* Checked) {
-  return Answer(editor() && editor()->explorer().window(), Checked);
+  return com::Answer(editor() && editor()->explorer().window(), Checked);
 }
 
 HRESULT ExplorerCommand::OnClick() {
@@ -53,11 +53,11 @@ FeaturesCommand::FeaturesCommand() : EditorCommand(kFeatures) {}
 HRESULT FeaturesCommand::get_Enabled(VARIANT_BOOL* Enabled) {
   VARIANT_BOOL can = VARIANT_FALSE;
   ISurveyEditorTool* const tool = editor() ? editor()->tools().active() : nullptr;
-  return Answer(tool && SUCCEEDED(tool->CanCreateFeature(&can)) && can, Enabled);
+  return com::Answer(tool && SUCCEEDED(tool->CanCreateFeature(&can)) && can, Enabled);
 }
 
 HRESULT FeaturesCommand::get_Checked(VARIANT_BOOL* Checked) {
-  return Answer(editor() && editor()->tools().createsFeatures(), Checked);
+  return com::Answer(editor() && editor()->tools().createsFeatures(), Checked);
 }
 
 HRESULT FeaturesCommand::OnClick() {
@@ -112,7 +112,7 @@ HRESULT NewObjectCommand::get_SubTypeCount(int32_t* Count) {
 HRESULT NewObjectCommand::get_Enabled(VARIANT_BOOL* Enabled) {
   VARIANT_BOOL can = VARIANT_FALSE;
   const com::Ref<ISurveyEditorTool> tool = Tool();
-  return Answer(tool && SUCCEEDED(tool->CanCreateNewObject(&can)) && can, Enabled);
+  return com::Answer(tool && SUCCEEDED(tool->CanCreateNewObject(&can)) && can, Enabled);
 }
 
 // Packages may use one name for different objects, such as both kinds of traverses: these also tell their

@@ -33,9 +33,7 @@ class ComputationMethod
   }
   HRESULT put_PointSetupContainer(IPointSetupContainer* setups) final { return setups_ = setups, S_OK; }
   HRESULT get_PointSetupContainer(IPointSetupContainer** setups) final { return setups_.CopyTo(setups); }
-  HRESULT get_IsValid(VARIANT_BOOL* isValid) final {
-    return com::Answer(isValid_ ? VARIANT_TRUE : VARIANT_FALSE, isValid);
-  }
+  HRESULT get_IsValid(VARIANT_BOOL* isValid) final { return com::Answer(isValid_, isValid); }
   HRESULT Compute() final {
     self()->Forget();
     isValid_ = false;

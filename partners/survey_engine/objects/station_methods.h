@@ -52,9 +52,7 @@ template <class Self, class Interface>
 class PlaceMethod : public ComputationMethod<Self, Interface> {
  public:
   HRESULT put_ComputeSideshots(VARIANT_BOOL compute) final { return sideshots_ = compute != 0, S_OK; }
-  HRESULT get_ComputeSideshots(VARIANT_BOOL* compute) final {
-    return com::Answer(sideshots_ ? VARIANT_TRUE : VARIANT_FALSE, compute);
-  }
+  HRESULT get_ComputeSideshots(VARIANT_BOOL* compute) final { return com::Answer(sideshots_, compute); }
   HRESULT get_Orientation(VARIANT* value) final { return orientation_.GetValue(value); }
   HRESULT get_StdDevOrientation(VARIANT* value) final { return orientation_.GetDeviation(value); }
 

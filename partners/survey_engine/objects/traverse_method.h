@@ -16,9 +16,7 @@ class TraverseMethod final : public ComputationMethod<TraverseMethod, ITraverseM
     return com::Answer(method_, method);
   }
   HRESULT put_ComputeSideshots(VARIANT_BOOL compute) override { return sideshots_ = compute != 0, S_OK; }
-  HRESULT get_ComputeSideshots(VARIANT_BOOL* compute) override {
-    return com::Answer(sideshots_ ? VARIANT_TRUE : VARIANT_FALSE, compute);
-  }
+  HRESULT get_ComputeSideshots(VARIANT_BOOL* compute) override { return com::Answer(sideshots_, compute); }
 
   // Metres and radians. S_FALSE and 0: not determined by this traverse. Callers compare the last misclosures
   // with limits, so those of direction, along and across have no sign.

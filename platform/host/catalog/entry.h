@@ -130,9 +130,7 @@ class CatalogEntry
   HRESULT get_InternalObjectName(IHostName** Name) override {
     return Name ? (*Name = nullptr, E_NOTIMPL) : E_POINTER;
   }
-  HRESULT get_IsValid(VARIANT_BOOL* IsValid) override {
-    return com::Answer(Attached() && Exists() ? VARIANT_TRUE : VARIANT_FALSE, IsValid);
-  }
+  HRESULT get_IsValid(VARIANT_BOOL* IsValid) override { return com::Answer(Attached() && Exists(), IsValid); }
   HRESULT Attach(IHostCatalogObject* Parent, IHostCatalog* Catalog) override {
     if (parent_ || catalog_) return E_UNEXPECTED;
     parent_ = Parent;

@@ -28,7 +28,7 @@ HRESULT GeographicDatasetFilter::get_FilterName(BSTR* Name) {
 }
 
 HRESULT GeographicDatasetFilter::ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows) {
-  return com::Answer(IsContainer(Object) || IsFeatureClass(Object) ? VARIANT_TRUE : VARIANT_FALSE, Shows);
+  return com::Answer(IsContainer(Object) || IsFeatureClass(Object), Shows);
 }
 
 HRESULT GeographicDatasetFilter::AcceptsObject(IHostCatalogObject* Object, int32_t* DoubleClick,
@@ -38,7 +38,7 @@ HRESULT GeographicDatasetFilter::AcceptsObject(IHostCatalogObject* Object, int32
   const auto dataset = com::Query<IHostCatalogDataset>(Object);
   const bool accepts =
       dataset && SUCCEEDED(dataset->get_Dataset(opened.Out())) && opened.As<IHostSpatialDataset>();
-  return com::Answer(accepts ? VARIANT_TRUE : VARIANT_FALSE, Accepts);
+  return com::Answer(accepts, Accepts);
 }
 
 HRESULT GeographicDatasetFilter::AcceptsSaveLocation(IHostCatalogObject*, BSTR, VARIANT_BOOL* Exists,

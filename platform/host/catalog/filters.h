@@ -28,17 +28,17 @@ class FileFilter final : public com::Object<FileFilter<Face, kName>, IHostCatalo
   }
   HRESULT get_FilterDescription(BSTR* Description) override { return get_FilterName(Description); }
   HRESULT ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows) override {
-    return com::Answer(IsContainer(Object) || com::Query<Face>(Object) ? VARIANT_TRUE : VARIANT_FALSE, Shows);
+    return com::Answer(IsContainer(Object) || com::Query<Face>(Object), Shows);
   }
   HRESULT AcceptsObject(IHostCatalogObject* Object, int32_t* DoubleClick, VARIANT_BOOL* Accepts) override {
     if (!DoubleClick) return E_POINTER;
-    return com::Answer(com::Query<Face>(Object) ? VARIANT_TRUE : VARIANT_FALSE, Accepts);
+    return com::Answer(com::Query<Face>(Object) != nullptr, Accepts);
   }
   HRESULT AcceptsSaveLocation(IHostCatalogObject* Location, BSTR Name, VARIANT_BOOL* Exists,
                               VARIANT_BOOL* Accepts) override {
     const bool accepts = com::Query<IHostCatalogFolder>(Location) && com::TextLength(Name) > 0;
     RETURN_IF_FAILED(com::Answer(VARIANT_FALSE, Exists));
-    return com::Answer(accepts ? VARIANT_TRUE : VARIANT_FALSE, Accepts);
+    return com::Answer(accepts, Accepts);
   }
 };
 

@@ -17,7 +17,7 @@ class CatalogCommand : public com::Object<Self, IHostCommand> {
  public:
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
     const bool enabled = Application() && this->self().Enabled();
-    return com::Answer(enabled ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+    return com::Answer(enabled, Enabled);
   }
   HRESULT get_Checked(VARIANT_BOOL* Checked) override { return com::Answer(VARIANT_FALSE, Checked); }
   HRESULT get_Name(BSTR* Name) override { return get_Caption(Name); }

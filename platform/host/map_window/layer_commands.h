@@ -12,9 +12,7 @@ namespace host {
 template <class Self, class... More>
 class LayerCommand : public com::Object<Self, IHostCommand, More...> {
  public:
-  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
-    return com::Answer(Layer() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
-  }
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override { return com::Answer(Layer() != nullptr, Enabled); }
   HRESULT get_Checked(VARIANT_BOOL* Checked) override { return com::Answer(VARIANT_FALSE, Checked); }
   HRESULT get_Name(BSTR* Name) override { return this->get_Caption(Name); }
   HRESULT get_Tooltip(BSTR* Tooltip) override { return this->get_Message(Tooltip); }

@@ -24,7 +24,7 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
 
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
     return com::Guard([&] {
-      return this->Answer(
+      return com::Answer(
           this->network() && CanEdit(this->editor()) && kKind.isEnabled(this->editor(), this->HasNetwork()),
           Enabled);
     });

@@ -40,7 +40,7 @@ ui::HWND MainWindow(IHostApplication* application) {
 LogCommand::LogCommand() : NetworkCommand(kLog) {}
 
 HRESULT LogCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return Answer(HasNetwork() && CanEdit(editor()), Enabled);
+  return com::Answer(HasNetwork() && CanEdit(editor()), Enabled);
 }
 HRESULT LogCommand::OnClick() { return network() ? network()->Open() : S_OK; }
 
@@ -68,7 +68,7 @@ HRESULT ShowLogSelection(ISurveyEditor* editor, IComputationNetworkAnalyst* netw
 DatumPointsCommand::DatumPointsCommand() : NetworkCommand(kDatumPoints) {}
 
 HRESULT DatumPointsCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return Answer(HasNetwork() && CanEdit(editor()), Enabled);
+  return com::Answer(HasNetwork() && CanEdit(editor()), Enabled);
 }
 
 HRESULT DatumPointsCommand::OnClick() {
@@ -124,7 +124,8 @@ HRESULT EditorBarCommand::OnClick() {
 OptionsCommand::OptionsCommand() : NetworkCommand(kOptions) {}
 
 HRESULT OptionsCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return com::Guard([&] { return Answer(!common::SurveyLayers(FocusMap(application())).empty(), Enabled); });
+  return com::Guard(
+      [&] { return com::Answer(!common::SurveyLayers(FocusMap(application())).empty(), Enabled); });
 }
 
 HRESULT OptionsCommand::OnClick() {

@@ -27,7 +27,7 @@ bool NetworkBox::CanChoose() const {
 HRESULT NetworkBox::get_Enabled(VARIANT_BOOL* Enabled) {
   return com::Guard([&] {
     Follow();
-    return Answer(CanChoose(), Enabled);
+    return com::Answer(CanChoose(), Enabled);
   });
 }
 

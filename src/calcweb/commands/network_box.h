@@ -17,7 +17,7 @@ class NetworkBox final : public NetworkCommand<NetworkBox, IHostToolControl>,
   HRESULT get_hWnd(int32_t* hWnd) override;
   HRESULT OnFocus(IHostCompletion* Completion) override { return box_.TakeFocus(Completion); }
   HRESULT OnDrop(HostBarKind Kind, VARIANT_BOOL* MayStand) override {
-    return Answer(Kind == hostBarToolbar, MayStand);
+    return com::Answer(Kind == hostBarToolbar, MayStand);
   }
 
  private:

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "calcweb/resource_ids.h"
+#include "com/answer.h"
 #include "common/commands/command.h"
 #include "common/commands/survey_extensions.h"
 #include "idl/calcweb.h"
@@ -46,11 +47,6 @@ class NetworkCommand : public common::Command<Self, More...> {
     com::Ref<IHostStatusBar> bar;
     if (application_ && SUCCEEDED(application_->get_StatusBar(bar.Out())) && bar)
       bar->put_Message(0, com::String(message).get());
-  }
-  static HRESULT Answer(bool value, VARIANT_BOOL* out) {
-    if (!out) return E_POINTER;
-    *out = value ? VARIANT_TRUE : VARIANT_FALSE;
-    return S_OK;
   }
 
  private:

@@ -82,7 +82,7 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
 
   // IHostLayerFilter. Without a filter the layer is opaque.
   HRESULT get_HasDisplayFilter(VARIANT_BOOL* HasFilter) override {
-    return com::Answer(filter_ ? VARIANT_TRUE : VARIANT_FALSE, HasFilter);
+    return com::Answer(filter_ != nullptr, HasFilter);
   }
   HRESULT put_DisplayFilter(IUnknown* Filter) override {
     com::Ref<IHostClone> copy;
@@ -129,9 +129,7 @@ class MapLayer : public com::Object<Self, Faces..., IHostSpatialDataset, IHostLa
   }
 
   // IHostLayerFlagOption
-  HRESULT get_DrawingPropsDirty(VARIANT_BOOL* Dirty) override {
-    return com::Answer(drawingDirty_ ? VARIANT_TRUE : VARIANT_FALSE, Dirty);
-  }
+  HRESULT get_DrawingPropsDirty(VARIANT_BOOL* Dirty) override { return com::Answer(drawingDirty_, Dirty); }
   HRESULT put_DrawingPropsDirty(VARIANT_BOOL Dirty) override {
     drawingDirty_ = Dirty != 0;
     return S_OK;

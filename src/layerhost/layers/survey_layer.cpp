@@ -253,9 +253,7 @@ HRESULT SurveyLayer::get_Layer(int32_t Index, IHostLayer** Layer) {
 
 // ---- place
 
-HRESULT SurveyLayer::get_Valid(VARIANT_BOOL* Valid) {
-  return com::Answer(dataset_ ? VARIANT_TRUE : VARIANT_FALSE, Valid);
-}
+HRESULT SurveyLayer::get_Valid(VARIANT_BOOL* Valid) { return com::Answer(dataset_ != nullptr, Valid); }
 
 HRESULT SurveyLayer::get_SpatialReference(IHostSpatialReference** Reference) {
   const auto place = dataset_.As<IHostSpatialDataset>();

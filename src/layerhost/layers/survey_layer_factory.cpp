@@ -57,7 +57,7 @@ HRESULT SurveyLayerFactory::CanCreate(IUnknown* Name, VARIANT_BOOL* CanCreate) {
   if (!Name) return E_INVALIDARG;
   const bool can = com::Query<ISurveyName>(Name) || com::Query<ISurveyFolderName>(Name) ||
                    com::Query<ISurveyDatasetName>(Name);
-  return com::Answer(can ? VARIANT_TRUE : VARIANT_FALSE, CanCreate);
+  return com::Answer(can, CanCreate);
 }
 
 HRESULT SurveyLayerFactory::Create(IUnknown* Name, IHostEnumLayer** Layers) {

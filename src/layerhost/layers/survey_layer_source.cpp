@@ -49,7 +49,7 @@ HRESULT SurveyLayer::CanUse(IHostName* Name, VARIANT_BOOL* CanUse) {
   *CanUse = VARIANT_FALSE;
   Ref<ISurveyDataset> dataset;
   RETURN_IF_FAILED(OpenSource(Name, &dataset));
-  return com::Answer(dataset ? VARIANT_TRUE : VARIANT_FALSE, CanUse);
+  return com::Answer(dataset != nullptr, CanUse);
 }
 
 HRESULT SurveyLayer::IsConnected(int32_t Option, VARIANT_BOOL* Connected) {
@@ -77,7 +77,7 @@ HRESULT SurveyLayer::IsInWorkspace(IUnknown* Workspace, VARIANT_BOOL* IsIn) {
   if (!dataset_) return S_OK;
   Ref<IHostWorkspace> own;
   if (FAILED(dataset_->GetWorkspace(own.Out())) || !own) return E_FAIL;
-  return com::Answer(com::SameObject(own, Workspace) ? VARIANT_TRUE : VARIANT_FALSE, IsIn);
+  return com::Answer(com::SameObject(own, Workspace), IsIn);
 }
 
 // ---- storage

@@ -164,7 +164,7 @@ HRESULT FeatureVertexRenderer::get_SymbolByFeature(IHostFeature* Feature, IHostS
   return Feature ? get_Symbol(voskSurveyLinkedFeatureVertexSymbol, Symbol) : E_POINTER;
 }
 HRESULT FeatureVertexRenderer::get_RenderPhase(HostDrawPhase Phase, VARIANT_BOOL* Renders) {
-  return com::Answer(Phase == hostDrawGeography ? VARIANT_TRUE : VARIANT_FALSE, Renders);
+  return com::Answer(Phase == hostDrawGeography, Renders);
 }
 HRESULT FeatureVertexRenderer::putref_ExclusionSet(IUnknown* Set) {
   excluded_ = com::Query<IHostFeatureIDSet>(Set);

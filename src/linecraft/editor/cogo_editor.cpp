@@ -7,9 +7,7 @@
 
 namespace linecraft {
 
-HRESULT COGOEditor::get_HasModel(VARIANT_BOOL* HasModel) {
-  return com::Answer(hasModel_ ? VARIANT_TRUE : VARIANT_FALSE, HasModel);
-}
+HRESULT COGOEditor::get_HasModel(VARIANT_BOOL* HasModel) { return com::Answer(hasModel_, HasModel); }
 
 HRESULT COGOEditor::get_Name(BSTR* Name) { return com::CopyText(u"SurveyEditor_COGOPkgExtension", Name); }
 

@@ -51,12 +51,10 @@ HRESULT CorrectionTool::get_Enabled(VARIANT_BOOL* Enabled) {
   if (editor_) editor_->get_EditState(&state);
   const bool editing = state == voskSurveyStateEditing || state == voskSurveyStateEditingUnfocused;
   if (editing) editor_->get_TargetSurvey(target.Out());
-  return com::Answer(target ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+  return com::Answer(target != nullptr, Enabled);
 }
 
-HRESULT CorrectionTool::get_Checked(VARIANT_BOOL* Checked) {
-  return com::Answer(IsOpen() ? VARIANT_TRUE : VARIANT_FALSE, Checked);
-}
+HRESULT CorrectionTool::get_Checked(VARIANT_BOOL* Checked) { return com::Answer(IsOpen(), Checked); }
 
 HRESULT CorrectionTool::OnClick() {
   int32_t owner = 0;

@@ -32,7 +32,7 @@ HRESULT MeasurementRenderer::get_ObjectName(BSTR* ObjectName) {
 
 HRESULT MeasurementRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {
   const bool can = FindMeasurements(SurveyDataset) && FindComposites(SurveyDataset);
-  return com::Answer(can ? VARIANT_TRUE : VARIANT_FALSE, CanRender);
+  return com::Answer(can, CanRender);
 }
 
 HRESULT MeasurementRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys,

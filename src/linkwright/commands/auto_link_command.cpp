@@ -13,7 +13,7 @@ HRESULT AutoLinkCommand::OnCreate(IUnknown* Hook) {
 }
 
 HRESULT AutoLinkCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return com::Answer(common::SurveysAreEnabled() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+  return com::Answer(common::SurveysAreEnabled(), Enabled);
 }
 
 // The switch is stored with the document, so it changes with it.

@@ -42,8 +42,7 @@ class FeatureCommand : public common::Command<Self, More...> {
     if (surveys_) surveys_->Forget();
   }
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
-    return com::Answer(common::SurveysAreEnabled() && surveys_ && CanRun() ? VARIANT_TRUE : VARIANT_FALSE,
-                       Enabled);
+    return com::Answer(common::SurveysAreEnabled() && surveys_ && CanRun(), Enabled);
   }
 
  protected:

@@ -16,7 +16,7 @@ DifferenceCommand::DifferenceCommand() : Command(kDifferencesTexts) {}
 
 // One list at a time.
 HRESULT DifferenceCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return com::Answer(!results_.hwnd() && points_.AreEditable() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+  return com::Answer(!results_.hwnd() && points_.AreEditable(), Enabled);
 }
 
 HRESULT DifferenceCommand::OnClick() {

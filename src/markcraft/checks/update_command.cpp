@@ -39,7 +39,7 @@ UpdateCommand::UpdateCommand() : Command(kUpdateTexts) {}
 
 // One list at a time.
 HRESULT UpdateCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return com::Answer(!results_.hwnd() && points_.AreEditable() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+  return com::Answer(!results_.hwnd() && points_.AreEditable(), Enabled);
 }
 
 HRESULT UpdateCommand::OnClick() {

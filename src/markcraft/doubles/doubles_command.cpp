@@ -25,7 +25,7 @@ void Tell(const char16_t* text) {
 DoublesCommand::DoublesCommand() : Command(kDoublesTexts) {}
 
 HRESULT DoublesCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return com::Answer(parts_.IsTargetEditable() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+  return com::Answer(parts_.IsTargetEditable(), Enabled);
 }
 
 HRESULT DoublesCommand::OnClick() {

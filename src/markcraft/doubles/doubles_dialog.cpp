@@ -73,7 +73,7 @@ HRESULT DoublesDialog::get_ScreenDisplay(IHostScreenDisplay** ScreenDisplay) {
 }
 
 HRESULT DoublesDialog::get_IsVisible(VARIANT_BOOL* IsVisible) {
-  return com::Answer(window_.exists() ? VARIANT_TRUE : VARIANT_FALSE, IsVisible);
+  return com::Answer(window_.exists(), IsVisible);
 }
 
 // ---- the list

@@ -63,7 +63,7 @@ HRESULT MergeTool::get_Enabled(VARIANT_BOOL* Enabled) {
   voskSurveyEditState state = voskSurveyStateNotEditing;
   const bool enabled = parts_.host && parts_.IsTargetEditable() &&
                        SUCCEEDED(parts_.surveys->get_EditState(&state)) && state == voskSurveyStateEditing;
-  return com::Answer(enabled ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+  return com::Answer(enabled, Enabled);
 }
 
 HRESULT MergeTool::OnCreate(IUnknown* Hook) {

@@ -158,7 +158,7 @@ HRESULT CoordinateRow::StartInPlaceOp(int32_t row, int32_t column, IDispatch* co
 
 HRESULT CoordinateRow::UpdateValue(VARIANT_BOOL* valid) {
   if (!open_) return EditableGridRow::UpdateValue(valid);
-  return com::Guard([&] { return com::Answer(TakePlace() ? VARIANT_TRUE : VARIANT_FALSE, valid); });
+  return com::Guard([&] { return com::Answer(TakePlace(), valid); });
 }
 
 com::Variant CoordinateRow::CellValue(int32_t column) {

@@ -40,7 +40,7 @@ HRESULT PointRenderer::get_ObjectName(BSTR* ObjectName) {
 }
 
 HRESULT PointRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {
-  return com::Answer(common::FindPointClass(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE, CanRender);
+  return com::Answer(common::FindPointClass(SurveyDataset) != nullptr, CanRender);
 }
 
 HRESULT PointRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys,

@@ -36,7 +36,7 @@ HRESULT VerticesCommand::get_Enabled(VARIANT_BOOL* Enabled) {
   int32_t count = 0;
   const bool enabled = parts_.host && parts_.IsTargetEditable() &&
                        SUCCEEDED(parts_.host->get_SelectionCount(&count)) && count > 0;
-  return com::Answer(enabled ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
+  return com::Answer(enabled, Enabled);
 }
 
 HRESULT VerticesCommand::OnClick() {

@@ -81,8 +81,7 @@ HRESULT MeasurementRenderer::get_ObjectName(BSTR* ObjectName) {
 }
 
 HRESULT MeasurementRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {
-  return com::Answer(FindSetups(SurveyDataset) && FindSights(SurveyDataset) ? VARIANT_TRUE : VARIANT_FALSE,
-                     CanRender);
+  return com::Answer(FindSetups(SurveyDataset) && FindSights(SurveyDataset), CanRender);
 }
 
 HRESULT MeasurementRenderer::Init(ISurveyDataset* SurveyDataset, VARIANT_BOOL ShowAllSurveys,

@@ -14,9 +14,7 @@ class CatalogCommand : public common::Command<Self> {
  public:
   explicit CatalogCommand(const common::CommandTexts& texts) : common::Command<Self>(texts) {}
 
-  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
-    return com::Answer(Target() ? VARIANT_TRUE : VARIANT_FALSE, Enabled);
-  }
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override { return com::Answer(Target() != nullptr, Enabled); }
   HRESULT OnCreate(IUnknown* Hook) override {
     application_ = com::Query<IHostCatalogApplication>(Hook);
     return S_OK;

@@ -12,7 +12,7 @@ namespace treehost {
 
 HRESULT DatasetEntry::get_HasChildren(VARIANT_BOOL* HasChildren) {
   const bool has = SUCCEEDED(LoadChildren()) && !children().empty();
-  return com::Answer(has ? VARIANT_TRUE : VARIANT_FALSE, HasChildren);
+  return com::Answer(has, HasChildren);
 }
 
 HRESULT DatasetEntry::ReadChildren(host::CatalogObjects* children) {

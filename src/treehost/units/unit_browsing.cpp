@@ -59,7 +59,7 @@ HRESULT UnitFilter::ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows)
   const bool shows = com::Query<IHostCatalogSelection>(Object) || com::Query<IHostCatalogFolder>(Object) ||
                      com::Query<IHostCatalogFacet6>(Object) || com::Query<IHostCatalogFacet7>(Object) ||
                      com::Query<IHostCatalogFacet11>(Object) || com::Query<IGxUnitbase>(Object);
-  return com::Answer(shows ? VARIANT_TRUE : VARIANT_FALSE, Shows);
+  return com::Answer(shows, Shows);
 }
 
 HRESULT UnitFilter::AcceptsObject(IHostCatalogObject* Object, int32_t* DoubleClick, VARIANT_BOOL* Accepts) {
