@@ -28,6 +28,7 @@ HRESULT FeatureClassRelations::get_RelatedClasses(IHostEnumFeatureClass** Relate
 HRESULT FeatureClassRelations::Add(IHostFeatureClass* Class) {
   com::Ref<ISurveyDatasetExtensionInternal> extension;
   RETURN_IF_FAILED(Extension(&extension));
+  dataset_.linkCache().ClassesChanged();
   return extension->RelateFeatureClass(dataset_.id(), Class);
 }
 

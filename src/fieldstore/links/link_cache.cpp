@@ -1,5 +1,6 @@
 #include "fieldstore/links/link_cache.h"
 
+#include "com/events.h"
 #include "com/module.h"
 #include "common/feature_vertices.h"
 #include "fieldstore/links/link_info.h"
@@ -41,7 +42,22 @@ HRESULT ReadLinks(IHostGeometry* shape, IHostSpatialReference* map, std::vector<
 
 }  // namespace
 
+// A map tells of the features that are stored. Without one, the cache has to hear of them itself.
+class LinkCache::Watch final : public com::Object<LinkCache::Watch, IHostFeatureClassEvents> {
+ public:
+  LinkCache* cache = nullptr;
+  std::vector<com::Ref<IHostFeatureClass>> classes;
+
+  HRESULT OnCreate(IHostRow* Row) override { return OnChange(Row); }
+  HRESULT OnChange(IHostRow* Row) override {
+    const auto feature = com::Query<IHostFeature>(Row);
+    return cache && feature ? cache->UpdateLinkCache(feature, nullptr) : S_OK;
+  }
+  HRESULT OnDelete(IHostRow*) override { return S_OK; }
+};
+
 LinkCache::LinkCache(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
+LinkCache::~LinkCache() { LinkCache::DisconnectCache(); }
 
 HRESULT LinkCache::get_LinkedSurveyDataset(IHostFeatureClass*, ISurveyDataset**) { return E_NOTIMPL; }
 
@@ -51,15 +67,26 @@ HRESULT LinkCache::InitCache() {
   const auto connectivity = com::Query<IFeatureClassConnectivity>(this);
   com::Ref<IHostEnumFeatureClass> classes;
   if (!connectivity || FAILED(connectivity->get_RelatedClasses(classes.Out())) || !classes) return E_FAIL;
-  for (com::Ref<IHostFeatureClass> featureClass; classes->Next(featureClass.Out()) == S_OK && featureClass;) {
-    com::Ref<IHostSpatialFilter> all;
-    RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &all));
-    PrepareCache(featureClass, all);  // one bad class doesn't hide the others
+  const bool watches = !reference_ && !complete_;
+  if (watches) {
+    RETURN_IF_FAILED(com::Create(&watch_));
+    watch_->cache = this;
   }
+  for (com::Ref<IHostFeatureClass> featureClass; classes->Next(featureClass.Out()) == S_OK && featureClass;) {
+    uint32_t cookie = 0;
+    ReadClass(featureClass);  // one bad class doesn't hide the others
+    if (!watches) continue;
+    com::AdviseWeakly(featureClass, watch_->Unknown(), IHostFeatureClassEvents::iid, &cookie);
+    watch_->classes.push_back(featureClass);
+  }
+  complete_ = true;
   return S_OK;
 }
 
 HRESULT LinkCache::DisconnectCache() {
+  complete_ = false;
+  if (watch_) watch_->cache = nullptr;  // it may be in use
+  watch_.Reset();
   links_.Clear();
   classes_.clear();
   return S_OK;
@@ -68,10 +95,13 @@ HRESULT LinkCache::DisconnectCache() {
 // All features take part: links are looked for by point as well.
 HRESULT LinkCache::PrepareCache(IHostFeatureClass* Class, IHostSpatialFilter* Filter) {
   if (!Class || !Filter) return E_INVALIDARG;
-  if (!reference_) return E_FAIL;
+  return reference_ ? ReadClass(Class) : E_FAIL;
+}
+
+HRESULT LinkCache::ReadClass(IHostFeatureClass* featureClass) {
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostFeatureCursor> features;
-    RETURN_IF_FAILED(Class->Search(nullptr, VARIANT_TRUE, features.Out()));
+    RETURN_IF_FAILED(featureClass->Search(nullptr, VARIANT_TRUE, features.Out()));
     std::set<int32_t> newPoints;
     for (com::Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
       ReadFeature(feature, nullptr, &newPoints);
@@ -88,9 +118,8 @@ HRESULT LinkCache::RebuildCache(IHostEnvelope* Extent) {
     reference_.Reset();
     if (reference) RETURN_IF_FAILED(UpdateCacheSpatialRef(reference));
   }
-  if (!reference_) return E_FAIL;
   DisconnectCache();
-  return InitCache();
+  return reference_ ? InitCache() : E_FAIL;
 }
 
 HRESULT LinkCache::ReadFeature(IHostFeature* feature, IHostInvalidArea* area, std::set<int32_t>* newPoints) {
@@ -147,7 +176,7 @@ HRESULT LinkCache::PositionOf(IUnknown* graphicsObject, std::optional<MapPositio
 }
 
 HRESULT LinkCache::LocatePoints(const std::set<int32_t>& points, IHostInvalidArea* area) {
-  if (points.empty()) return S_OK;
+  if (points.empty() || !reference_) return S_OK;
   com::Ref<IIDSet> ids;
   RETURN_IF_FAILED(dataset_.CreateIDSet(ids.Out()));
   for (const int32_t id : points) RETURN_IF_FAILED(ids->AddID(id, nullptr));
@@ -172,7 +201,7 @@ HRESULT LinkCache::LocatePoints(const std::set<int32_t>& points, IHostInvalidAre
 
 HRESULT LinkCache::UpdateLinkCache(IHostFeature* Feature, IHostInvalidArea* InvalidArea) {
   if (!Feature) return E_INVALIDARG;
-  if (!reference_) return E_FAIL;
+  if (!reference_ && !complete_) return E_FAIL;
   return com::Guard([&]() -> HRESULT {
     std::set<int32_t> newPoints;
     RETURN_IF_FAILED(ReadFeature(Feature, InvalidArea, &newPoints));
@@ -186,6 +215,7 @@ HRESULT LinkCache::UpdateCacheSpatialRef(IHostSpatialReference* SpatialReference
   VARIANT_BOOL equal = VARIANT_FALSE;
   if (reference_ && clone) clone->IsEqual(reference_.As<IHostClone>(), &equal);
   if (equal) return S_OK;
+  if (!reference_) DisconnectCache();  // positions of no common reference
   return com::Guard([&]() -> HRESULT {
     std::vector<VertexLink> links = links_.All();
     for (VertexLink& link : links) {
@@ -312,6 +342,7 @@ HRESULT LinkCache::OnSurveyPointChanged(ISurveyObject* Point) {
 // Storing a feature may bring it back here through `UpdateLinkCache`, so each is unlinked in one go, after
 // its links were forgotten.
 HRESULT LinkCache::OnSurveyPointDeleted(int32_t UniqueID) {
+  if (!complete_) InitCache();
   return com::Guard([&] {
     std::map<std::pair<int32_t, int32_t>, std::vector<int32_t>> features;
     for (const VertexLink& link : links_.OfPoint(UniqueID)) {

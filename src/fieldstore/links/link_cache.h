@@ -2,7 +2,7 @@
 // shapes so that a map can draw them. Nothing of it is stored.
 //
 // There are links only after a map has said in which spatial reference it wants them. Those whose point
-// doesn't exist are known, but not handed out.
+// doesn't exist are known, but not handed out. Without a map, the first point that is deleted has them read.
 #pragma once
 
 #include <set>
@@ -18,6 +18,8 @@ class SurveyDataset;
 class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
  public:
   explicit LinkCache(SurveyDataset& dataset);
+  ~LinkCache();
+  void ClassesChanged() { complete_ = false; }  // another one was related
 
   // IFeatureSurveyLinkCache
   HRESULT get_LinkedSurveyDataset(IHostFeatureClass* Class, ISurveyDataset** LinkedSurveyDataset) override;
@@ -40,6 +42,8 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   HRESULT DeleteLink(int32_t UniqueID) override;
 
  private:
+  class Watch;
+  HRESULT ReadClass(IHostFeatureClass* featureClass);
   HRESULT ReadFeature(IHostFeature* feature, IHostInvalidArea* area, std::set<int32_t>* newPoints);
   HRESULT LocatePoints(const std::set<int32_t>& points, IHostInvalidArea* area);
   HRESULT PositionOf(IUnknown* graphicsObject, std::optional<MapPosition>* position) const;
@@ -49,7 +53,9 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
 
   SurveyDataset& dataset_;
   com::Ref<IHostSpatialReference> reference_;
-  double tolerance_ = 0;  // a vertex that close to its point lies on it
+  com::Ref<Watch> watch_;
+  bool complete_ = false;  // all features of the related classes were read
+  double tolerance_ = 0;   // a vertex that close to its point lies on it
   std::map<int32_t, com::Ref<IHostFeatureClass>> classes_;
   LinkIndex links_;
 };

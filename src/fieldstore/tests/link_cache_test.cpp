@@ -218,6 +218,43 @@ TEST_F(LinkCaches, DeletedPointsAreUnlinked) {
   ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
 }
 
+// Nobody has asked for the links before.
+TEST_F(LinkCaches, DeletedPointsAreUnlinkedWithoutAMap) {
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  const Ref<ISurveyPoint> p = PointAt(100, 100), q = PointAt(200, 200), theirs = PointAt(300, 300, rails);
+  const std::string idQ = std::to_string(UniqueIDOf(q)) + " ",
+                    idTheirs = std::to_string(UniqueIDOf(theirs)) + " ";
+  NewFence({{10, 10, UniqueIDOf(p)}, {20, 20, UniqueIDOf(q)}, {30, 30, UniqueIDOf(theirs)}});
+  const std::string before = LinksIn(1), idP = std::to_string(UniqueIDOf(p)) + " ";
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  for (int i = 0; i < 2; ++i) {  // the links are back after an undo
+    Ref<ISurveyObject> point;
+    ASSERT_EQ(points.As<ISurveyClass>()->GetSurveyObject(1, point.Out()), S_OK);
+    ASSERT_EQ(edit->StartEditOperation(), S_OK);
+    EXPECT_EQ(point->Delete(), S_OK);
+    ASSERT_EQ(edit->StopEditOperation(), S_OK);
+    EXPECT_EQ(LinksIn(1), "0 " + idQ + idTheirs);
+    ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+    EXPECT_EQ(LinksIn(1), before);
+  }
+  ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+
+  EXPECT_EQ(NewPoint()->Delete(), S_OK);  // the links are read now
+  NewFence({{1, 1}, {2, 2, UniqueIDOf(q)}});
+  EXPECT_EQ(q->Delete(), S_OK);
+  EXPECT_EQ(LinksIn(1), idP + "0 " + idTheirs);
+  EXPECT_EQ(LinksIn(2), "0 0 ");
+
+  const Ref<IHostArray> surveys = New<IHostArray>(CLSID_HostArray);
+  Variant codes;
+  surveys->Add(roads);
+  ASSERT_EQ(dataset->DeleteSurveys(surveys, codes.Out()), S_OK);
+  EXPECT_EQ(LinksIn(1), "0 0 " + idTheirs);
+  ShowMap();
+  EXPECT_EQ(LinksOf(theirs), "2:30,30>300,300 ");
+}
+
 TEST_F(LinkCaches, DeletedSurveysUnlinkTheirPointsOnly) {
   const Ref<ISurvey> rails = NewSurvey(u"Rails");
   const Ref<ISurveyPoint> theirs = PointAt(100, 100, rails);
