@@ -237,8 +237,17 @@ HRESULT HostEditor::EndOperation() {
   return FAILED(result) ? result : S_OK;
 }
 
+// Forms around the focus answer like text fields when something typed in them waits to be stored.
+static bool UndoTyping() {
+  for (ui::HWND form = ui::GetParent(ui::GetFocus()); form; form = ui::GetParent(form)) {
+    if (ui::SendMessage(form, ui::EM_CANUNDO)) return ui::SendMessage(form, ui::EM_UNDO) != 0;
+  }
+  return false;
+}
+
 // Nothing can be undone while an operation is open, and a tool that failed may never close its own.
 bool HostEditor::CloseOperation() {
+  if (UndoTyping()) return true;
   if (!inOperation()) return false;
   aborted_ = false;
   Fire(&IHostOperationEvents::OnBeforeUndo);

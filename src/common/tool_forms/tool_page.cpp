@@ -32,4 +32,10 @@ void ToolPage::OnCommand(int id, int /*code*/) {
   if (id == ui::IDCANCEL) TakeBack();
 }
 
+ui::LRESULT ToolPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == ui::EM_CANUNDO) return HasTypedRow();
+  if (message == ui::EM_UNDO) return UndoTypedRow();
+  return ToolForm::OnMessage(message, wParam, lParam);
+}
+
 }  // namespace common

@@ -225,6 +225,20 @@ TEST_F(BearingTest, TypingGoesOnAfterAnUndo) {
             "TR|SP1|ST|100.0000 gon\nTR|SP3|ST|200.0000 gon\nTR|SP4|ST|50.0000 gon\n");
 }
 
+TEST_F(BearingTest, AnUndoTakesBackTheWaitingLegFirst) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  driver.Type(u"200");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_NE(Rows(IDC_TRAVERSE_LEGS, 4).find("200.0000"), std::string::npos);
+  Undo();
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4).find("200.0000"), std::string::npos);
+  driver.Type(u"300");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_NE(Rows(IDC_TRAVERSE_LEGS, 4).find("100.0000"), std::string::npos) << "not typed over";
+  EXPECT_NE(Rows(IDC_TRAVERSE_LEGS, 4).find("300.0000"), std::string::npos);
+}
+
 TEST_F(BearingTest, RemarksAreKeptWhole) {
   const std::u16string remarks(200, u'x');
   NewInForm(CLSID_COGOTraverseClass);

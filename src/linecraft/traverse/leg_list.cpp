@@ -63,8 +63,10 @@ void LegList::Read() {
   }
   const int32_t id = common::GetSurveyObjectIDs(session_->tool->computation).id;
   if (shown_ == id && !rows_.empty() && activeRow_ >= 0) {
-    // Who was at a new leg goes on at one: what is typed next must not change another.
-    if (atNew_ && !row(LastRow()).IsNew() && !IsLocked() && AppendNew()) activeColumn_ = LegRow::kAngle;
+    // Who was at a new leg, or at one that is gone, goes on at one: what is typed next must not change
+    // another.
+    if ((atNew_ || activeRow_ > LastRow()) && !row(LastRow()).IsNew() && !IsLocked() && AppendNew())
+      activeColumn_ = LegRow::kAngle;
     grid_->SetActiveCell(atNew_ ? LastRow() : std::min(activeRow_, LastRow()), activeColumn_, VARIANT_TRUE);
   }
   NameColumns();
@@ -172,6 +174,10 @@ bool LegList::StoreRow(int32_t index) {
   grid_->Refresh();
   events_.stored();
   return true;
+}
+
+bool LegList::HasTypedRow() const {
+  return std::ranges::any_of(rows_, [](const auto& row) { return row->IsChanged(); });
 }
 
 bool LegList::Store() {

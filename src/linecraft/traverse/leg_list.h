@@ -22,7 +22,8 @@ class LegList {
   void ApplyReadOnly();
   void NameColumns();  // by the angle format
   bool Store();        // all that was typed; false: it needs the user
-  void Begin();        // a traverse without legs gets its first
+  bool HasTypedRow() const;
+  void Begin();  // a traverse without legs gets its first
 
   bool TakesPoint() const;
   void TakePoint(ISurveyObject* point);

@@ -28,6 +28,8 @@ class ParametersPage final : public TraversePage {
   void Read() override;
   void Clear() override;
   bool Store() override;
+  bool HasTypedRow() const override { return legs_.HasTypedRow(); }
+  bool UndoTypedRow() override { return !legs_.Store(); }  // its leg has been changed in memory
   bool OnInitDialog() override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();

@@ -245,9 +245,13 @@ void MeasurementPage::AddNewRow() {
 
 // ---- the grid
 
+bool MeasurementPage::HasTypedRow() const {
+  return std::ranges::any_of(rows_, [](const auto& row) { return row->IsChanged(); });
+}
+
 void MeasurementPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
   if (!filling_ && cells_.Takes(event, arguments, [this] {
-        if (std::ranges::any_of(rows_, [](const auto& row) { return row->IsChanged(); })) TakeBack();
+        if (HasTypedRow()) TakeBack();
       }))
     return;
   if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kGridField);

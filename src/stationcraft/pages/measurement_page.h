@@ -40,6 +40,7 @@ class MeasurementPage final : public StationPage {
   void Read() override;
   void Clear() override;
   bool Store() override;
+  bool HasTypedRow() const override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;

@@ -65,6 +65,7 @@ class ReferencePage final : public StationPage, private ReferenceRow::Owner {
   void Read() override;
   void Clear() override;
   bool Store() override;
+  bool HasTypedRow() const override;
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;

@@ -182,7 +182,7 @@ void StationsPage::SetupRenamed() { grid_->Refresh(); }
 
 void StationsPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
   if (!filling_ && cells_.Takes(event, arguments, [this] {
-        if (changed_) TakeBack();
+        if (HasTypedRow()) TakeBack();
       }))
     return;
   if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kStationsField);

@@ -25,6 +25,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   void Read() override;
   void Clear() override;
   bool Store() override;
+  bool HasTypedRow() const override { return changed_; }
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;

@@ -138,6 +138,18 @@ TEST_F(Typed, WhatWasUndoneStaysUndone) {
   EXPECT_NE(Rows(IDC_SIGHTS).find("windy"), std::string::npos);
 }
 
+TEST_F(Typed, AnUndoTakesBackTheWaitingRowFirst) {
+  TypeTacheometry();
+  Go(2, 4);
+  driver.Type(u"60");
+  Tab();
+  EXPECT_NE(Rows(IDC_SIGHTS).find("60.000 m"), std::string::npos);
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 6), kSights);
+  Undo();
+  EXPECT_EQ(Rows(IDC_SIGHTS).find("P1.P|"), std::string::npos);
+}
+
 TEST_F(Typed, OtherProgramsReadAndChangeTheSelectedSight) {
   TypeTacheometry();
   const auto sights = tool.As<ITacmoToolMeasurementPage>();
