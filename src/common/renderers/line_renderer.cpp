@@ -42,7 +42,10 @@ HRESULT LineSettings::Load(IStream* stream) {
   RETURN_IF_FAILED(com::ReadValue(stream, &read.lengths.mapUnits));
   RETURN_IF_FAILED(ReadBSTRFromStream(stream, &read.condition));
   RETURN_IF_FAILED(com::ReadObject(stream, &read.legend));
-  for (const auto& each : texts) RETURN_IF_FAILED(each->Load(stream));
+  for (auto& each : read.texts) {
+    RETURN_IF_FAILED(com::Create(&each));
+    RETURN_IF_FAILED(each->Load(stream));
+  }
   *this = read;
   return S_OK;
 }

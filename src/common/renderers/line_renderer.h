@@ -20,7 +20,7 @@ struct LineSettings {
 
   HRESULT Create(std::initializer_list<LegendEntry> entries);
   HRESULT Save(IStream* stream, bool clearDirty) const;
-  HRESULT Load(IStream* stream);  // a failure changes the texts at the most
+  HRESULT Load(IStream* stream);  // a failure changes nothing
   HRESULT GetSizeMax(uint64_t* size) const;
 };
 

@@ -73,6 +73,27 @@ TEST_F(Rendered, DirectionsAreDrawnAndFoundAsLongAsTheyAreSeen) {
   EXPECT_NE(At(1027, 1000), kOrange);
 }
 
+TEST_F(Rendered, ACutStreamChangesNothing) {
+  const auto stored = renderer.As<IPersistStream>();
+  const auto bytes = [&] {
+    std::vector<std::byte> data;
+    const Ref<IStream> stream = com::NewMemoryStream();
+    EXPECT_EQ(stored->Save(stream, true), S_OK);
+    EXPECT_EQ(com::ReadAll(stream, &data), S_OK);
+    return data;
+  };
+  std::vector<std::byte> cut = bytes();
+  Ref<ISurveyTextRendererProperties> texts;
+  EXPECT_EQ(renderer->get_DirectionAndDistanceTextRendererProperties(texts.Out()), S_OK);
+  texts->put_DisplayText(VARIANT_TRUE);
+  const std::vector<std::byte> before = bytes();
+  while (!cut.empty()) {
+    cut.pop_back();
+    EXPECT_NE(stored->Load(com::NewMemoryStream(cut)), S_OK);
+    ASSERT_EQ(bytes(), before) << cut.size();
+  }
+}
+
 TEST_F(Rendered, LabelsStandBesideWhatIsSeen) {
   const auto written = [&] {  // for each 20 metres
     std::string columns(25, '.');

@@ -226,7 +226,6 @@ HRESULT DoubledPoints::Write(IStream* stream, bool clearDirty) const {
 
 HRESULT DoubledPoints::Load(IStream* stream) {
   if (!stream) return E_POINTER;
-  conflicts_.clear();
   return com::Guard([&]() -> HRESULT {
     int16_t version = 0;
     Settings settings;

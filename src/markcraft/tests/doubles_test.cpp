@@ -214,6 +214,13 @@ TEST_F(DoubledPointsTest, AreStoredWithTheMap) {
   EXPECT_EQ(Found(), u"2");
   EXPECT_EQ(Doubles()->CheckConflict(1, &found), S_OK);
   EXPECT_TRUE(found);
+
+  int32_t count = 0;
+  stream->SetSize(size + 20);
+  stream->Seek(0, 0, nullptr);
+  EXPECT_NE(Doubles().As<IPersistStream>()->Load(stream), S_OK);
+  EXPECT_EQ(Doubles()->get_CountConflicts(&count), S_OK);
+  EXPECT_EQ(count, 2) << "a damaged stream changes nothing";
 }
 
 }  // namespace
