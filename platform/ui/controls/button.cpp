@@ -74,8 +74,13 @@ class Button final : public Control {
         if (Style() & BS_NOTIFY) Notify(BN_KILLFOCUS);
         return 0;
       case WM_SETTEXT:
-        // A group box leaves its ground to the parent, which has to wipe the former text.
-        if (IsGroup()) InvalidateRect(GetParent(hwnd()), nullptr);
+      case WM_SETFONT:
+        // A group box leaves its ground to the parent, which has to wipe the former text, and only that:
+        // other groups aren't painted again.
+        if (IsGroup()) {
+          const Rect place = GetRectInParent(hwnd());
+          InvalidateRect(GetParent(hwnd()), &place);
+        }
         break;
       case BM_CLICK:
         if (Enabled()) Click();
