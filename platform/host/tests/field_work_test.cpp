@@ -166,6 +166,7 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
     for (const auto& [x, y] : corners) clickOn(x + kAside, y - kAside);
     driver.Key(ui::VK_F2);
     Choose(editor, 4, {u"Survey Feature Tools", u"Link Tool"}, [] {});
+    EXPECT_EQ(editor.statusBar().text(), u"Links a survey point to a feature vertex");
     for (const auto& [x, y] : corners) {
       clickOn(x + kAside, y - kAside);
       clickOn(x, y);

@@ -85,7 +85,7 @@ ui::Menu MainWindow::MenuOf(Bar* menu, int depth) {
     if (StartsGroup(item) && !shown.items.empty()) shown.AppendSeparator();
     if (const auto command = CommandOf(item)) {
       const uint32_t flags =
-          (IsEnabled(command) ? 0u : ui::MF_GRAYED) | (IsChecked(command) ? uint32_t{ui::MF_CHECKED} : 0u);
+          (IsEnabled(command) ? 0u : ui::MF_GRAYED) | (IsLit(command) ? uint32_t{ui::MF_CHECKED} : 0u);
       shown.Append(CaptionOf(item), Offer(item), flags);
     } else if (auto* inner = dynamic_cast<Bar*>(item.get()); inner && depth < kDeepestMenu) {
       ui::Menu submenu = MenuOf(inner, depth + 1);
@@ -172,16 +172,29 @@ void MainWindow::ShowBars() {
   UpdateBars();
 }
 
+bool MainWindow::IsLit(IHostCommand* command) const {
+  const com::Ref<IHostTool> tool = parts_->tool.tool();
+  return IsChecked(command) || (tool && com::SameObject(tool, command));
+}
+
+// Some tools stand on no bar: the status bar tells which one is in hand.
+void MainWindow::ShowTool() {
+  const auto tool = parts_->tool.tool().As<IHostCommand>();
+  std::u16string purpose = tool ? TextOf(tool, &IHostCommand::get_Message) : std::u16string();
+  if (purpose == purpose_) return;
+  if (!purpose.empty() || status_.text() == purpose_) status_.SetText(purpose);
+  purpose_ = std::move(purpose);
+}
+
 void MainWindow::UpdateBars() {
   updated_ = ui::TickCount();
-  const com::Ref<IHostTool> tool = parts_->tool.tool();
+  ShowTool();
   for (const ShownBar& bar : bars_) {
     for (const ui::CommandBar::Item& item : std::vector(bar.window->items())) {
       const auto entry = barItems_.find(item.id);
       const auto command = entry == barItems_.end() ? nullptr : CommandOf(entry->second);
       if (!command) continue;
-      bar.window->Update(item.id, IsEnabled(command),
-                         IsChecked(command) || (tool && com::SameObject(tool, command)));
+      bar.window->Update(item.id, IsEnabled(command), IsLit(command));
     }
   }
 }
@@ -398,7 +411,7 @@ ui::LRESULT MainWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       const auto& items = id < kFirstMenuItem ? barItems_ : menuItems_;
       const auto item = items.find(id);
       const auto command = item == items.end() ? nullptr : CommandOf(item->second);
-      status_.SetText(command ? TextOf(command, &IHostCommand::get_Message) : std::u16string());
+      status_.SetText(command ? TextOf(command, &IHostCommand::get_Message) : purpose_);
       pointed_ = command;
       return 0;
     }

@@ -83,6 +83,8 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell {
   bool Resting() const;  // no menu and no dialog is open
   void InputHandled();
   bool IsBarWanted(const Bar& bar) const;
+  bool IsLit(IHostCommand* command) const;  // checked, or the tool in hand
+  void ShowTool();
   com::Ref<IHostToolControl> ControlAt(ui::HWND window) const;
 
   com::Borrowed<ApplicationParts> parts_;
@@ -96,6 +98,7 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell {
   std::map<int32_t, com::Ref<IHostFrameworkFacet>> barItems_, menuItems_;
   ui::Timer updates_;
   int64_t updated_ = 0;
+  std::u16string purpose_;          // of the tool in hand
   int running_ = 0;                 // depth of commands under way
   com::Ref<IHostCommand> pointed_;  // by the mouse, for its help
 };
