@@ -91,12 +91,6 @@ bool StationingPage::OnInitDialog() {
   return ToolForm::OnInitDialog();
 }
 
-// The list and the text beside the length take what width there is.
-ui::Size StationingPage::LeastSize() const {
-  const ui::Size designed = ToolPage::LeastSize();
-  return {designed.cx * 4 / 5, designed.cy};
-}
-
 // Below the type, each one has its own controls; the list takes the room that they leave.
 void StationingPage::LayOut() {
   const ui::Rect client = ui::GetClientRect(hwnd());

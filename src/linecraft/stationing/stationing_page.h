@@ -17,7 +17,6 @@ class StationingPage final : public common::ToolPage {
   ~StationingPage() override;
 
   const Stationing& stationing() const { return stationing_; }
-  ui::Size LeastSize() const override;
   void ApplyReadOnly() override;
   bool ShowMenu(ui::Point screen) override { return list_.ShowMenu(hwnd(), screen); }
   void Press(const Pointer& pointer);  // the ends are clicked
