@@ -151,11 +151,15 @@ void ComputationRun::Explain(const Outcome& outcome) {
   for (const std::u16string& reason : outcome.reasons) Log(reason);
 }
 
-void ComputationRun::Keep(IComputation* computation) {
+HRESULT ComputationRun::Keep(IComputation* computation) {
   sketch_->AddObject(computation);
   for (const com::Ref<ISurveyObject>& object : ChangedBy(computation)) sketch_->AddObject(object);
   // Now, as the next computation compares its time with what is stored.
-  sketch_->UpdateObjects();
+  const HRESULT stored = sketch_->UpdateObjects();
+  if (FAILED(stored)) {
+    for (const std::u16string& reason : TakeReasons()) Log(reason);
+  }
+  return stored;
 }
 
 // ---- computations in the order of the network
@@ -237,12 +241,14 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IComputationInfo> entry;
     if (IsCancelled()) return E_ABORT;
-    if (SUCCEEDED(sequence->get_ComputationInfo(i, entry.Out())) && entry) ComputeEntry(entry, order);
+    if (FAILED(sequence->get_ComputationInfo(i, entry.Out())) || !entry) continue;
+    // The operation can't be kept any more; on a full disk all others would fail as well.
+    RETURN_IF_FAILED(ComputeEntry(entry, order));
   }
   return S_OK;
 }
 
-void ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
+HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
   com::Ref<IComputation> computation;
   voskSurveyComputationInfoStateType state = voskSurveyComputationInfoUndefined;
   VARIANT_BOOL wanted = VARIANT_FALSE;
@@ -257,9 +263,9 @@ void ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
     }
   }
   entry->get_State(&state);
-  if (!order.outdatedOnly && state == voskSurveyComputationInfoUndefined) return;
-  if (FAILED(network_->ComputeDependent(state, &wanted)) || !wanted) return;
-  if (FAILED(entry->get_Computation(computation.Out())) || !computation) return;
+  if (!order.outdatedOnly && state == voskSurveyComputationInfoUndefined) return S_OK;
+  if (FAILED(network_->ComputeDependent(state, &wanted)) || !wanted) return S_OK;
+  if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
   if (order.outdatedOnly) {
     computation->CheckState(voskSurveyComputationStateOutOfDate, &checked);
     if (!(checked & voskSurveyComputationStateOutOfDate)) {
@@ -273,7 +279,7 @@ void ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
       } else if (checked & voskSurveyComputationStateIncorrect) {
         network_->AddComputationInfo(entry, voskSurveyComputationInfoIncorrect);
       }
-      return;
+      return S_OK;
     }
   }
   const Outcome outcome = Compute(computation);
@@ -288,8 +294,9 @@ void ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order) {
   } else {
     network_->AddComputationInfo(entry, voskSurveyComputationInfoCorrect);
     Explain(outcome);
-    Keep(computation);
+    return Keep(computation);
   }
+  return S_OK;
 }
 
 // ---- computations as they were chosen

@@ -49,7 +49,7 @@ class ComputationRun {
   HRESULT Around(const Order& order);
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);
   HRESULT ComputeSequence(IComputationDependency* dependency, const Order& order);
-  void ComputeEntry(IComputationInfo* entry, const Order& order);
+  HRESULT ComputeEntry(IComputationInfo* entry, const Order& order);
   void ComputeOne(IComputation* computation);
   HRESULT StopOperation(int name);
 
@@ -60,7 +60,7 @@ class ComputationRun {
   };
   static Outcome Compute(IComputation* computation);
   void Explain(const Outcome& outcome);
-  void Keep(IComputation* computation);  // with all that it has changed
+  HRESULT Keep(IComputation* computation);  // with all that it has changed
   void Log(std::u16string_view text);
   void LogEmptyLine();
   void RefreshTool();

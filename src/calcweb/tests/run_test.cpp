@@ -1,5 +1,7 @@
 #include "calcweb/computation_run.h"
 
+#include <functional>
+
 #include "calcweb/tests/network_test.h"
 #include "fieldpages/tests/survey_database.h"
 #include "fieldstore/internal.h"
@@ -16,10 +18,13 @@ class ImpatientUser final : public com::Object<ImpatientUser, IComputationNetwor
     return S_OK;
   }
   VARIANT_BOOL cancel = VARIANT_FALSE;
+  std::function<void()> meanwhile;  // something happens before a result is stored
 
   HRESULT AddComputationInfo(IComputationInfo* info, voskSurveyComputationInfoStateType state) override {
     if (--patience_ == 0) cancel = VARIANT_TRUE;
-    return network_->AddComputationInfo(info, state);
+    const HRESULT result = network_->AddComputationInfo(info, state);
+    if (meanwhile) meanwhile();
+    return result;
   }
   HRESULT get_NetworkSurvey(ISurvey** survey) override { return network_->get_NetworkSurvey(survey); }
   HRESULT putref_NetworkSurvey(ISurvey* survey) override { return network_->putref_NetworkSurvey(survey); }
@@ -122,6 +127,23 @@ TEST_F(RunTest, AreGivenUpAsTheUserExpects) {
   user = com::Make<ImpatientUser>(network.get(), 2);
   EXPECT_EQ(ComputationRun(editor, user, &user->cancel).Dependents(first.As<IComputation>()), E_ABORT);
   EXPECT_TRUE(IsPlaced(b) && IsPlaced(c) && !IsPlaced(d));
+}
+
+TEST_F(RunTest, AResultThatCannotBeStoredEndsTheRun) {
+  Place(a, b);
+  Place(b, c);
+  const std::u16string before = Steps();
+  const auto user = com::Make<ImpatientUser>(network.get(), 0);
+  user->meanwhile = [&] {
+    IHostTable* const table = Class<ISurveyClassInternal>(u"COGO_DirDist")->GetClassTable();
+    EXPECT_EQ(table->DeleteSearchedRows(nullptr), S_OK);
+  };
+  EXPECT_LT(ComputationRun(editor, user, &user->cancel).All(), 0);
+  const std::string lines = Lines();
+  EXPECT_NE(lines.find("Dir-Dist 1: "), lines.npos);
+  EXPECT_EQ(lines.find("Dir-Dist 2: "), lines.npos) << lines;
+  EXPECT_FALSE(IsPlaced(b));
+  EXPECT_EQ(Steps(), before);
 }
 
 TEST_F(RunTest, OneComputationWithItsChildrenOrParents) {
