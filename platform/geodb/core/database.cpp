@@ -210,7 +210,8 @@ void Database::Configure() {
       "PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA wal_autocheckpoint = 8000; "
       // Edits that aren't saved die with the process, so nobody reads a journal of them.
       // At each commit SQLite walks the changed pages in its memory, so more of it costs more than it saves.
-      "PRAGMA temp.journal_mode = MEMORY; PRAGMA temp.cache_size = -4000");
+      "PRAGMA temp.journal_mode = MEMORY; PRAGMA temp.cache_size = -4000; PRAGMA temp.mmap_size = "
+      "1000000000");
 
   const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS;
   sqlite3_create_function_v2(
