@@ -4,6 +4,7 @@
 
 #include "com/module.h"
 #include "geodb/domain.h"
+#include "geodb/enumerations.h"
 #include "geodb/geometry_def.h"
 #include "geodb/identifier.h"
 #include "geodb/names.h"
@@ -128,6 +129,19 @@ HRESULT DataTable::get_Fields(IHostFields** Fields) {
 
 HRESULT DataTable::FindField(BSTR Name, int32_t* Index) {
   return Run([&] { return Put(info_->Find(ToUtf8(Name)), Index); });
+}
+
+HRESULT DataTable::GetNumbers(BSTR Field, IHostEnumIDs** Numbers) {
+  if (!Numbers) return E_POINTER;
+  *Numbers = nullptr;
+  return Run([&]() -> HRESULT {
+    const int field = info_->Find(ToUtf8(Field));
+    if (field < 0) return E_INVALIDARG;
+    com::Ref<IdEnumeration> numbers;
+    RETURN_IF_FAILED(com::Create(&numbers, database().session().UndoneNumbers(
+                                               *info_, info_->fields[static_cast<std::size_t>(field)].name)));
+    return numbers.CopyTo(Numbers);
+  });
 }
 
 HRESULT DataTable::get_Indexes(IHostIndexes** Indexes) {

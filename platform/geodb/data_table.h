@@ -7,6 +7,7 @@
 #include "geodb/row.h"
 #include "geodb/workspace_state.h"
 #include "idl/host_tables.h"
+#include "idl/host_undone_rows.h"
 
 namespace geodb {
 
@@ -17,10 +18,10 @@ struct ITableInside : IUnknown {
   virtual DataTable* Self() = 0;
 };
 
-class DataTable final
-    : public com::Object<DataTable, IHostFeatureClass, IHostTable, IHostTableWrite, IHostDataset,
-                         IHostSpatialDataset, IHostSchemaLock, IHostVersionRegistration2,
-                         IHostClassSchemaEdit, com::EventSource<IHostFeatureClassEvents>, ITableInside> {
+class DataTable final : public com::Object<DataTable, IHostFeatureClass, IHostTable, IHostTableWrite,
+                                           IHostDataset, IHostSpatialDataset, IHostSchemaLock,
+                                           IHostVersionRegistration2, IHostClassSchemaEdit, IHostUndoneRows,
+                                           com::EventSource<IHostFeatureClassEvents>, ITableInside> {
  public:
   // The live object of a table, or a new one.
   static HRESULT Of(const StateRef& state, const Table& info, com::Ref<DataTable>* table);
@@ -100,6 +101,9 @@ class DataTable final
   HRESULT DeleteSearchedRows(IHostQueryFilter* Filter) override;
   HRESULT DeleteRows(IHostRowSet* Rows) override;
   HRESULT Update(IHostQueryFilter* Filter, VARIANT_BOOL Recycling, IHostCursor** Cursor) override;
+
+  // IHostUndoneRows
+  HRESULT GetNumbers(BSTR Field, IHostEnumIDs** Numbers) override;
 
   // IHostDataset
   HRESULT GetName(BSTR* Name) override;

@@ -322,6 +322,7 @@ void Session::Undo() {
   Atomic atomic(database_.connection(), Atomic::kTemporary);
   Swap(state_.undo.back());
   atomic.Commit();
+  state_.undone = state_.undo.back();
   state_.redo.push_back(state_.undo.back());
   state_.undo.pop_back();
 }
@@ -331,8 +332,28 @@ void Session::Redo() {
   Atomic atomic(database_.connection(), Atomic::kTemporary);
   Swap(state_.redo.back());
   atomic.Commit();
+  state_.undone = state_.redo.back();
   state_.undo.push_back(state_.redo.back());
   state_.redo.pop_back();
+}
+
+// The values of a deleted row stand where it was edited last, or in the file.
+std::vector<int32_t> Session::UndoneNumbers(const TableInfo& table, const std::string& column) const {
+  std::vector<int32_t> numbers;
+  const auto found = overlays_.find(table.id);
+  if (found == overlays_.end() || found->second.inverse) return numbers;
+  const std::string key = Quoted(table.key), value = Quoted(column);
+  const std::string rows = Name("log", table.id) + " WHERE \"$operation\" = " + std::to_string(state_.undone);
+  std::string sql = "SELECT " + value + " FROM " + rows;
+  for (const std::string& source :
+       {Name("edit", table.id), Name("base", table.id), "main." + Quoted(table.name)})
+    sql += " UNION SELECT " + value + " FROM " + source + " WHERE " + key + " IN (SELECT " + key + " FROM " +
+           rows + ")";
+  Statement statement(database_.connection().handle(), sql);
+  while (statement.Step()) {
+    if (!statement.IsNullAt(0)) numbers.push_back(static_cast<int32_t>(statement.Integer(0)));
+  }
+  return numbers;
 }
 
 void Session::DropLog(int64_t operation) {

@@ -23,6 +23,7 @@ struct SessionState {
   bool open = false, withUndo = false;
   int64_t operation = 0, last = 0;  // the open one (0: none) and the highest number given
   std::vector<int64_t> undo, redo;
+  int64_t undone = 0;   // or redone, at last
   int64_t version = 0;  // of the file, when the session began or was reconciled
 };
 
@@ -47,6 +48,8 @@ class GEODB_EXPORT Session {
   void AbortOperation();
   void Undo();
   void Redo();
+  // What the rows that the last of these changed hold in a column, before and after it.
+  std::vector<int32_t> UndoneNumbers(const TableInfo& table, const std::string& column) const;
 
   // Tells which unregistered tables of a shared workspace may be written in a session.
   std::function<bool(const std::string& table)> isSystemTable;

@@ -102,6 +102,7 @@ TEST_F(SessionTest, UndoRedoAbortDiscard) {
 
   session.Undo();
   EXPECT_EQ(Rows(*database, table), first);
+  EXPECT_EQ(session.UndoneNumbers(*table, "ID"), (std::vector{1, 2, 3}));
   session.Undo();
   EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
   EXPECT_FALSE(session.canUndo());

@@ -452,16 +452,16 @@ HRESULT SurveyDatasetExtension::EditingStopped(VARIANT_BOOL Saved) {
 HRESULT SurveyDatasetExtension::OperationStarted() { return S_OK; }
 HRESULT SurveyDatasetExtension::OperationStopped() { return S_OK; }
 HRESULT SurveyDatasetExtension::OperationAborted() { return ReadAgain(); }
-HRESULT SurveyDatasetExtension::OperationUndone() { return ReadAgain(); }
-HRESULT SurveyDatasetExtension::OperationRedone() { return ReadAgain(); }
+HRESULT SurveyDatasetExtension::OperationUndone() { return ReadAgain(true); }
+HRESULT SurveyDatasetExtension::OperationRedone() { return ReadAgain(true); }
 
 // Rows were changed behind the back of what is kept of them in memory.
-HRESULT SurveyDatasetExtension::ReadAgain() {
+HRESULT SurveyDatasetExtension::ReadAgain(bool undone) {
   if (!workspace_) return S_OK;
   relations_.reset();
   for (const com::Ref<SurveyDataset>& dataset : open_datasets::Of(workspace_)) {
     dataset->editSession().ReadAgain();
-    dataset->linkCache().RebuildCache(nullptr);
+    if (!undone || FAILED(dataset->linkCache().ReadUndone())) dataset->linkCache().RebuildCache(nullptr);
   }
   return S_OK;
 }

@@ -3,9 +3,11 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "common/feature_vertices.h"
+#include "common/survey_fields.h"
 #include "fieldstore/links/link_info.h"
 #include "fieldstore/survey_dataset.h"
 #include "idl/host_display.h"
+#include "idl/host_undone_rows.h"
 
 namespace {
 
@@ -16,6 +18,15 @@ HRESULT ClassOf(IHostFeature* feature, com::Ref<IHostFeatureClass>* featureClass
   RETURN_IF_FAILED(feature->get_Class(objectClass.Out()));
   *featureClass = objectClass.As<IHostFeatureClass>();
   return *featureClass ? (*featureClass)->get_ObjectClassID(classID) : E_UNEXPECTED;
+}
+
+HRESULT UndoneNumbers(IUnknown* table, const com::String& field, std::vector<int32_t>* numbers) {
+  const auto undone = com::Query<IHostUndoneRows>(table);
+  com::Ref<IHostEnumIDs> found;
+  if (!undone) return E_NOINTERFACE;
+  RETURN_IF_FAILED(undone->GetNumbers(field.get(), found.Out()));
+  for (int32_t number = -1; found->Next(&number) == S_OK;) numbers->push_back(number);
+  return S_OK;
 }
 
 HRESULT Project(IHostSpatialReference* from, IHostSpatialReference* to, MapPosition* position) {
@@ -89,6 +100,7 @@ HRESULT LinkCache::DisconnectCache() {
   watch_.Reset();
   links_.Clear();
   classes_.clear();
+  read_.clear();
   return S_OK;
 }
 
@@ -100,8 +112,11 @@ HRESULT LinkCache::PrepareCache(IHostFeatureClass* Class, IHostSpatialFilter* Fi
 
 HRESULT LinkCache::ReadClass(IHostFeatureClass* featureClass) {
   return com::Guard([&]() -> HRESULT {
+    int32_t classID = -1;
     com::Ref<IHostFeatureCursor> features;
+    RETURN_IF_FAILED(featureClass->get_ObjectClassID(&classID));
     RETURN_IF_FAILED(featureClass->Search(nullptr, VARIANT_TRUE, features.Out()));
+    read_.insert(classID);
     std::set<int32_t> newPoints;
     for (com::Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
       ReadFeature(feature, nullptr, &newPoints);
@@ -120,6 +135,55 @@ HRESULT LinkCache::RebuildCache(IHostEnvelope* Extent) {
   }
   DisconnectCache();
   return reference_ ? InitCache() : E_FAIL;
+}
+
+HRESULT LinkCache::ReadUndone() {
+  const auto connectivity = com::Query<IFeatureClassConnectivity>(this);
+  com::Ref<IHostEnumFeatureClass> related;
+  if (!reference_ || !connectivity || FAILED(connectivity->get_RelatedClasses(related.Out())) || !related)
+    return E_FAIL;
+  return com::Guard([&]() -> HRESULT {
+    std::map<int32_t, com::Ref<IHostFeatureClass>> classes;
+    std::set<int32_t> ids, points;
+    for (com::Ref<IHostFeatureClass> each; related->Next(each.Out()) == S_OK && each;) {
+      int32_t classID = -1;
+      RETURN_IF_FAILED(each->get_ObjectClassID(&classID));
+      classes[classID] = each;
+      ids.insert(classID);
+    }
+    if (ids != read_) return E_FAIL;
+
+    for (const auto& [classID, featureClass] : classes) {
+      com::String key;
+      std::vector<int32_t> features;
+      RETURN_IF_FAILED(featureClass->get_OIDFieldName(key.Out()));
+      RETURN_IF_FAILED(UndoneNumbers(featureClass, key, &features));
+      for (const int32_t id : features) {
+        com::Ref<IHostFeature> feature;
+        if (FAILED(featureClass->GetFeature(id, feature.Out())) || !feature ||
+            FAILED(ReadFeature(feature, nullptr, &points)))
+          OnFeatureClassDeleted(featureClass, id, nullptr);
+      }
+    }
+    com::Ref<IEnumSurveyClass> pointClasses;
+    RETURN_IF_FAILED(dataset_.containers().get_SurveyClasses(voskSurveySOSurveyPoint, pointClasses.Out()));
+    for (com::Ref<ISurveyClass> each; pointClasses->Next(each.Out()) == S_OK && each;) {
+      com::String field;
+      std::vector<int32_t> changed;
+      const auto pointClass = each.As<ISurveyClassInternal>();
+      if (!pointClass) return E_FAIL;
+      RETURN_IF_FAILED(common::GetSurveyFieldName(each, voskDorovaVoverEFUniqueID, &field));
+      RETURN_IF_FAILED(UndoneNumbers(pointClass->GetClassTable(), field, &changed));
+      for (const int32_t point : changed) {
+        for (VertexLink& link : links_.OfPoint(point)) {
+          link.end.reset();  // it may be gone
+          links_.Put(link);
+          points.insert(point);
+        }
+      }
+    }
+    return LocatePoints(points, nullptr);
+  });
 }
 
 HRESULT LinkCache::ReadFeature(IHostFeature* feature, IHostInvalidArea* area, std::set<int32_t>* newPoints) {

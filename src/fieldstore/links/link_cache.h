@@ -41,6 +41,9 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   HRESULT DeleteSurveyClassLinks(ISurvey* Survey) override;
   HRESULT DeleteLink(int32_t UniqueID) override;
 
+  // After an undo or a redo: what it changed. Fails when all has to be read again.
+  HRESULT ReadUndone();
+
  private:
   class Watch;
   HRESULT ReadClass(IHostFeatureClass* featureClass);
@@ -54,8 +57,9 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   SurveyDataset& dataset_;
   com::Ref<IHostSpatialReference> reference_;
   com::Ref<Watch> watch_;
-  bool complete_ = false;  // all features of the related classes were read
-  double tolerance_ = 0;   // a vertex that close to its point lies on it
-  std::map<int32_t, com::Ref<IHostFeatureClass>> classes_;
+  bool complete_ = false;                                   // all features of the related classes were read
+  double tolerance_ = 0;                                    // a vertex that close to its point lies on it
+  std::map<int32_t, com::Ref<IHostFeatureClass>> classes_;  // with links
+  std::set<int32_t> read_;                                  // classes, with and without links
   LinkIndex links_;
 };

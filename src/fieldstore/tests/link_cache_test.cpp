@@ -255,6 +255,34 @@ TEST_F(LinkCaches, DeletedPointsAreUnlinkedWithoutAMap) {
   EXPECT_EQ(LinksOf(theirs), "2:30,30>300,300 ");
 }
 
+TEST_F(LinkCaches, FollowUndoAndRedo) {
+  const Ref<ISurveyPoint> moved = PointAt(100, 100);
+  NewFence({{10, 10, UniqueIDOf(moved)}, {20, 20}});
+  ShowMap();
+  FollowEdits();
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  const int32_t added = UniqueIDOf(PointAt(300, 300));
+  ASSERT_EQ(edit->StopEditOperation(), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  NewFence({{40, 40, added}, {50, 50}});
+  EXPECT_EQ(Relate(moved, NewCoordinate(140, 100), 1), S_OK);
+  EXPECT_EQ(moved.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+  EXPECT_EQ(moved->Store(), S_OK);
+  EXPECT_EQ(cache->OnSurveyPointChanged(moved), S_OK);
+  ASSERT_EQ(edit->StopEditOperation(), S_OK);
+  const auto links = [&] { return LinksNear(10, 10) + LinksNear(300, 300); };
+  EXPECT_EQ(links(), "0:10,10>120,100 0:40,40>300,300 ");
+
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(links(), "0:10,10>100,100 ");
+  ASSERT_EQ(edit->RedoEditOperation(), S_OK);
+  EXPECT_EQ(links(), "0:10,10>120,100 0:40,40>300,300 ");
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(links(), "0:10,10>100,100 ");
+}
+
 TEST_F(LinkCaches, DeletedSurveysUnlinkTheirPointsOnly) {
   const Ref<ISurvey> rails = NewSurvey(u"Rails");
   const Ref<ISurveyPoint> theirs = PointAt(100, 100, rails);

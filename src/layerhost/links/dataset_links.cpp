@@ -4,6 +4,7 @@
 
 #include "com/enumeration.h"
 #include "com/module.h"
+#include "common/feature_vertices.h"
 #include "common/renderers/searches.h"
 #include "common/survey_fields.h"
 #include "idl/host_enumerations.h"
@@ -36,8 +37,9 @@ HRESULT DatasetLinks::Build(IHostSpatialReference* mapReference) {
   Ref<IHostEnumFeatureClass> related;
   RETURN_IF_FAILED(cache_->UpdateCacheSpatialRef(mapReference));
   RETURN_IF_FAILED(cache_->RebuildCache(nullptr));
-  built_ = stale_ = true;
+  built_ = true;
   classes_.clear();
+  checked_.clear();
   if (const auto relations = dataset_.As<IFeatureClassConnectivity>())
     relations->get_RelatedClasses(related.Out());
   for (Ref<IHostFeatureClass> each; related && related->Next(each.Out()) == S_OK && each;)
@@ -56,12 +58,11 @@ HRESULT DatasetLinks::Prepare(IHostFeatureClass* featureClass, IHostSpatialRefer
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &all));
     RETURN_IF_FAILED(cache_->PrepareCache(featureClass, all));
     classes_.insert(IDOf(featureClass));
-    stale_ = true;
+    checked_.clear();
   }
-  if (!stale_ && content == content_) return S_OK;
+  if (content == content_) return S_OK;
   content_ = content;
-  RETURN_IF_FAILED(UpdateVisibility());
-  stale_ = false;
+  checked_.clear();
   return S_OK;
 }
 
@@ -94,14 +95,18 @@ HRESULT DatasetLinks::FindVisible(const common::ShownClass& points, const std::v
   return S_OK;
 }
 
-HRESULT DatasetLinks::UpdateVisibility() {
+HRESULT DatasetLinks::UpdateVisibility(IHostFeatureCursor* features) {
   return com::Guard([&]() -> HRESULT {
-    Ref<IIDSet> set;
-    Ref<IHostEnumIDs> ids;
     std::vector<int32_t> linked, visible;
-    RETURN_IF_FAILED(cache_->get_IDSet(set.Out()));
-    RETURN_IF_FAILED(set->get_IDs(ids.Out()));
-    for (int32_t id = -1; ids && ids->Next(&id) == S_OK && id >= 0;) linked.push_back(id);
+    for (Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
+      Ref<IHostGeometry> shape;
+      std::vector<common::FeatureVertex> vertices;
+      if (FAILED(feature->get_Shape(shape.Out())) || FAILED(common::ReadVertices(shape, &vertices))) continue;
+      for (const common::FeatureVertex& vertex : vertices) {
+        if (vertex.id && checked_.insert(vertex.id).second) linked.push_back(vertex.id);
+      }
+    }
+    if (linked.empty()) return S_OK;
     if (content_.allSurveys || !content_.surveys.empty()) {
       // A condition that doesn't run hides the class's links only.
       for (const common::ShownClass& points : content_.points) FindVisible(points, linked, &visible);

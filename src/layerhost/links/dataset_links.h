@@ -22,14 +22,15 @@ class DatasetLinks {
   // Before links of the class are drawn. All features are read the first time, and never again.
   HRESULT Prepare(IHostFeatureClass* featureClass, IHostSpatialReference* mapReference,
                   const common::ShownContent& content);
+  // Then for those that are drawn: their links are as visible as the points. Each point is asked about once.
+  HRESULT UpdateVisibility(IHostFeatureCursor* features);
   void Forget(IHostFeatureClass* featureClass);  // it isn't related any more
   void SetReference(IHostSpatialReference* mapReference);
-  void CacheChanged() { stale_ = true; }  // whatever is new there counts as visible
+  void CacheChanged() { checked_.clear(); }  // whatever is new there counts as visible
   void Disconnect();
 
  private:
   HRESULT Build(IHostSpatialReference* mapReference);
-  HRESULT UpdateVisibility();
   HRESULT FindVisible(const common::ShownClass& points, const std::vector<int32_t>& linked,
                       std::vector<int32_t>* visible) const;
 
@@ -37,7 +38,8 @@ class DatasetLinks {
   com::Ref<IFeatureSurveyLinkCache> cache_;
   common::ShownContent content_;
   std::set<int32_t> classes_;  // whose features were read
-  bool built_ = false, stale_ = true;
+  std::set<int32_t> checked_;  // points whose links are as visible as they are
+  bool built_ = false;
 };
 
 }  // namespace layerhost

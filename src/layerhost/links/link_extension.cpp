@@ -213,6 +213,9 @@ HRESULT LinkExtension::DrawLinks(IHostRenderedFeatureLayer* layer, IHostDisplay*
   RETURN_IF_FAILED(filter->put_GeometryField(shapeField.get()));
   RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationEnvelopeIntersects));
   RETURN_IF_FAILED(renderer->PrepareFilter(featureClass, filter));
+  RETURN_IF_FAILED(filter->AddField(shapeField.get()));  // which tells the linked points
+  RETURN_IF_FAILED(layer->Search(filter, VARIANT_TRUE, features.Out()));
+  RETURN_IF_FAILED(links->UpdateVisibility(features));
   RETURN_IF_FAILED(layer->Search(filter, VARIANT_TRUE, features.Out()));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostCancelTracker, &tracker));
   return renderer->Draw(features, hostDrawGeography, display, tracker);
