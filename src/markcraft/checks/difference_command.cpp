@@ -1,6 +1,5 @@
 #include "markcraft/checks/difference_command.h"
 
-#include "com/answer.h"
 #include "common/unit_converter.h"
 #include "markcraft/commands/command_texts.h"
 
@@ -12,12 +11,7 @@ constexpr double kFirstLimit = 0.1;  // in the user's unit
 
 }  // namespace
 
-DifferenceCommand::DifferenceCommand() : Command(kDifferencesTexts) {}
-
-// One list at a time.
-HRESULT DifferenceCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return com::Answer(!results_.hwnd() && points_.AreEditable(), Enabled);
-}
+DifferenceCommand::DifferenceCommand() : ListCommand(kDifferencesTexts) {}
 
 HRESULT DifferenceCommand::OnClick() {
   return com::Guard([&]() -> HRESULT {

@@ -1,22 +1,18 @@
 #pragma once
 
 #include "markcraft/checks/difference_dialog.h"
+#include "markcraft/checks/list_command.h"
 
 namespace markcraft {
 
 // Lists the points whose coordinates disagree.
-class DifferenceCommand final : public common::Command<DifferenceCommand> {
+class DifferenceCommand final : public ListCommand<DifferenceCommand, DifferenceDialog> {
  public:
   DifferenceCommand();
-
-  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override;
-  HRESULT OnCreate(IUnknown* Hook) override { return points_.Find(Hook); }
   HRESULT OnClick() override;
 
  private:
-  NetworkPoints points_;
   DifferenceQuestion question_;  // as it was answered last
-  DifferenceDialog results_{&points_};
 };
 
 }  // namespace markcraft

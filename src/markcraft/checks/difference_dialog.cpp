@@ -172,11 +172,15 @@ void DifferenceDialog::OnCommand(int id, int code) {
     case IDC_DIFFERENCE_REFRESH:
       return ShowPoint();
     case ui::IDCANCEL:
-      grid_.Reset();
-      list_.Fill({});
-      shown_ = {};
-      Destroy();
+      Close();
   }
+}
+
+void DifferenceDialog::Close() {
+  grid_.Reset();
+  list_.Fill({});
+  shown_ = {};
+  Destroy();
 }
 
 ui::LRESULT DifferenceDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

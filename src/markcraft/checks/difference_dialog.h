@@ -16,6 +16,7 @@ class DifferenceDialog final : public HelpDialog {
   ~DifferenceDialog() override;
 
   bool Show(const CoordinateCheck& check, const std::vector<com::Ref<ISurveyPoint>>& points);
+  void Close();
 
  private:
   bool OnInitDialog() override;

@@ -1,6 +1,5 @@
 #include "markcraft/checks/update_command.h"
 
-#include "com/answer.h"
 #include "markcraft/checks/outdated_points.h"
 #include "markcraft/commands/command_texts.h"
 #include "ui/controls/controls.h"
@@ -35,12 +34,7 @@ class UpdateSearch final : public HelpDialog {
 
 }  // namespace
 
-UpdateCommand::UpdateCommand() : Command(kUpdateTexts) {}
-
-// One list at a time.
-HRESULT UpdateCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return com::Answer(!results_.hwnd() && points_.AreEditable(), Enabled);
-}
+UpdateCommand::UpdateCommand() : ListCommand(kUpdateTexts) {}
 
 HRESULT UpdateCommand::OnClick() {
   return com::Guard([&]() -> HRESULT {

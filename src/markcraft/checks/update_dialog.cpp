@@ -71,9 +71,7 @@ void UpdateDialog::ShowPoint() {
 void UpdateDialog::OnCommand(int id, int code) {
   if (code != ui::BN_CLICKED) return;
   if (id == ui::IDCANCEL) {
-    grid_.Reset();
-    list_.Fill({});
-    Destroy();
+    Close();
   } else if (id == IDC_UPDATE_DETAILS) {
     ShowDetails();
   } else if (id == IDC_UPDATE_REMOVE) {
@@ -84,6 +82,12 @@ void UpdateDialog::OnCommand(int id, int code) {
   } else if (id == IDC_UPDATE_ALL) {
     Update(true);
   }
+}
+
+void UpdateDialog::Close() {
+  grid_.Reset();
+  list_.Fill({});
+  Destroy();
 }
 
 void UpdateDialog::ShowDetails() const {

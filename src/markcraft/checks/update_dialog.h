@@ -16,6 +16,7 @@ class UpdateDialog final : public HelpDialog {
   ~UpdateDialog() override;
 
   bool Show(const std::vector<com::Ref<ISurveyPoint>>& points);
+  void Close();
 
  private:
   bool OnInitDialog() override;

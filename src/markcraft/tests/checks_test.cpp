@@ -91,6 +91,13 @@ TEST_F(ChecksTest, PointsMayGoAndComeWhileTheyAreListed) {
   EXPECT_EQ(first(), "|||1000.200 m|2000.000 m");
   ASSERT_EQ(editor.application().document().operations().Redo(), S_OK);
   EXPECT_EQ(first(), "|||1050.200 m|2000.000 m") << "the merged point is the next one";
+  ASSERT_EQ(editor.application().editor().StopEditing(VARIANT_FALSE), S_OK);
+  ui::SetFocus(editor.mapWindow());
+  host::testing::Use(driver, editor, [&] {
+    driver.Answer(ui::IDNO);  // the map isn't saved
+    driver.Key('N', {ui::VK_CONTROL});
+  });
+  EXPECT_FALSE(Differences()) << "of a map that is closed";
 }
 
 struct ProjectsInFeet : ChecksTest {
