@@ -253,6 +253,14 @@ TEST_F(BearingTest, RemarksAreKeptWhole) {
   EXPECT_EQ(comment, remarks);
 }
 
+TEST_F(BearingTest, EachBeginsWithItsName) {
+  for (const char16_t* name : {u"T1", u"T2"}) {
+    NewInForm(CLSID_COGOTraverseClass);
+    Fill({name});  // the cursor goes on to the comment
+    EXPECT_EQ(Shown(IDC_TRAVERSE_NAME), name);
+  }
+}
+
 TEST_F(BearingTest, LegsDrawAFeature) {
   EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolyline), S_OK);
   Begin();

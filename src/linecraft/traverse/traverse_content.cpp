@@ -52,6 +52,10 @@ void TraverseContent::Show(bool another) {
   const auto beforeRun = com::Make<RunListener>(
       [this] { return common::StoreBeforeRun(session_.tool->editor, [this] { form_->Leave(); }); });
   com::Advise(session_.traverse, beforeRun, ICOGOComputationEvents::iid, &runsCookie_);
+  if (another) {
+    general_.SetContext(0);
+    parameters_.SetContext(0);
+  }
   if (another && isNew) form_->Select(0);
   form_->Enter();
 }
