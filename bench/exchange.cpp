@@ -4,7 +4,7 @@
 #include <cstdio>
 #include <cstdlib>
 
-#include "common/survey_fields.h"
+#include "common/objects/survey_fields.h"
 #include "os/text.h"
 #include "textport/tests/converter.h"
 #include "transferdesk/collection/export_collection.h"

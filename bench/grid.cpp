@@ -7,7 +7,7 @@
 #include <cstdio>
 
 #include "com/module.h"
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/driver.h"
 

@@ -1,7 +1,7 @@
 #include "exchange_merger/coordinate_import.h"
 
-#include "common/spatial_units.h"
-#include "common/values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "idl/host_geometry.h"
 #include "idl/host_spatial_reference.h"

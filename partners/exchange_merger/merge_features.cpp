@@ -5,7 +5,7 @@
 
 #include "com/module.h"
 #include "common/free_name.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/host_rows.h"
 #include "os/text.h"
 

@@ -2,7 +2,7 @@
 
 #include "com/module.h"
 #include "common/packages/find_class.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/text.h"
 

@@ -4,11 +4,11 @@
 #include <set>
 
 #include "com/module.h"
-#include "common/coordinate_mean.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
 #include "common/sql.h"
-#include "common/values.h"
+#include "common/values/coordinate_mean.h"
+#include "common/values/values.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/text.h"
 

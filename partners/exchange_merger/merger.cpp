@@ -1,7 +1,7 @@
 #include "exchange_merger/merger.h"
 
 #include "com/errors.h"
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "exchange_merger/merge_features.h"
 #include "exchange_merger/merge_measurements.h"

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/survey_fields.h"
+#include "common/objects/survey_fields.h"
 #include "survey_editor/definitions.h"
 
 namespace survey_editor {

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/survey_layers.h"
+#include "common/layers/survey_layers.h"
 
 namespace survey_editor {
 namespace {

@@ -1,7 +1,7 @@
 #include "survey_editor/unit_support.h"
 
 #include "common/identifiers.h"
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 #include "survey_editor/formats/predefined_formats.h"
 
 namespace survey_editor {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/value_property.h"
+#include "common/values/value_property.h"
 #include "idl/unitbase.h"
 
 namespace survey_engine {

@@ -9,7 +9,7 @@
 #include "com/events.h"
 #include "com/object.h"
 #include "com/text.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "os/resources.h"
 #include "os/text.h"
 #include "ui/windows/window.h"

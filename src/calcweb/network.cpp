@@ -2,8 +2,8 @@
 
 #include <algorithm>
 
+#include "common/layers/survey_layers.h"
 #include "common/stream_items.h"
-#include "common/survey_layers.h"
 
 namespace calcweb {
 

@@ -1,7 +1,7 @@
 #include "codewright/code_records.h"
 
 #include "common/field_files/read_number.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/fieldstore.h"
 
 namespace codewright {

@@ -1,7 +1,7 @@
 #include "codewright/code_writer.h"
 
 #include "common/field_files/survey_sets.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/exchange_merger.h"
 #include "idl/markwork.h"
 #include "idl/stationwork.h"

@@ -1,7 +1,7 @@
 #include "gridworks/property_grid.h"
 
 #include "com/module.h"
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 #include "gridworks/resource_ids.h"
 #include "os/resources.h"
 #include "ui/drawing/look.h"

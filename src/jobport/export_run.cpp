@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/units.h"
+#include "common/values/units.h"
 #include "idl/markwork.h"
 #include "jobport/core/labels.h"
 #include "jobport/file_foot.h"

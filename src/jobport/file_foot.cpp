@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "com/ref.h"
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 
 namespace jobport {
 

@@ -2,9 +2,9 @@
 
 #include "com/date.h"
 #include "com/module.h"
-#include "common/date_time.h"
 #include "common/field_files/decode_text.h"
 #include "common/field_files/lines.h"
+#include "common/values/date_time.h"
 #include "idl/exchange_merger.h"
 #include "idl/host_geometry.h"
 #include "jobport/file_foot.h"

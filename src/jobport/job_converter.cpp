@@ -4,7 +4,7 @@
 
 #include "com/module.h"
 #include "common/field_files/merge.h"
-#include "common/units.h"
+#include "common/values/units.h"
 #include "jobport/export_run.h"
 #include "jobport/import_run.h"
 

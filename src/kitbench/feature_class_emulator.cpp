@@ -1,6 +1,6 @@
 #include "kitbench/feature_class_emulator.h"
 
-#include "common/survey_fields.h"
+#include "common/objects/survey_fields.h"
 #include "idl/host_geometry.h"
 #include "kitbench/feature_emulator.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/unit_field.h"
+#include "common/controls/unit_field.h"
 #include "idl/survey_engine.h"
 #include "ui/dialogs/property_page.h"
 

@@ -2,8 +2,8 @@
 
 #include "com/module.h"
 #include "com/variant.h"
-#include "common/unit_field.h"
-#include "common/values.h"
+#include "common/controls/unit_field.h"
+#include "common/values/values.h"
 #include "idl/fieldstore.h"
 
 namespace kitbench {

@@ -1,7 +1,7 @@
 // Map tips and transparency of layers and sublayers.
 #pragma once
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "layerpages/layer_page.h"
 
 namespace layerpages {

@@ -5,7 +5,7 @@
 #include "com/module.h"
 #include "common/commands/survey_extensions.h"
 #include "common/renderers/symbol_button.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "layerpages/resource_ids.h"
 #include "layerpages/scale_range_dialog.h"
 #include "ui/controls/controls.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "layerpages/resource_ids.h"
 #include "os/resources.h"
 #include "ui/dialogs/dialog.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "ui/dialogs/dialog.h"
 
 namespace layerpages {

@@ -1,6 +1,6 @@
 #include "linesheets/line_parts.h"
 
-#include "common/survey_fields.h"
+#include "common/objects/survey_fields.h"
 #include "os/resources.h"
 
 namespace linesheets {

@@ -1,5 +1,5 @@
 // Stations along a line, each with its segment, offset and place.
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "linesheets/line_parts.h"
 #include "linesheets/resource_ids.h"
 

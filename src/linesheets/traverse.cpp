@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "common/constructions/measured_traverse.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/host_identifier.h"
 #include "linesheets/line_parts.h"
 #include "linesheets/resource_ids.h"

@@ -1,7 +1,7 @@
 #include "linework/composite_measurement.h"
 
 #include "com/variant.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "linework/relations.h"
 #include "linework/resource_ids.h"
 #include "linework/simple_measurement.h"

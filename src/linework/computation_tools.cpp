@@ -3,10 +3,10 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/constructions/survey_plane.h"
-#include "common/coordinate_mean.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/spatial_units.h"
-#include "common/survey_objects.h"
+#include "common/values/coordinate_mean.h"
+#include "common/values/spatial_units.h"
 
 namespace linework {
 

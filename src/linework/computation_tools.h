@@ -6,9 +6,9 @@
 #include <vector>
 
 #include "common/constructions/constructions.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
-#include "common/survey_objects.h"
-#include "common/weighted_mean.h"
+#include "common/values/weighted_mean.h"
 #include "idl/kitbench.h"
 #include "idl/linework.h"
 #include "idl/markwork.h"

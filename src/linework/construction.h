@@ -17,8 +17,8 @@
 
 #include <algorithm>
 
+#include "common/objects/survey_objects.h"
 #include "common/packages/package_object.h"
-#include "common/survey_objects.h"
 #include "linework/computation_tools.h"
 #include "linework/simple_measurement.h"
 

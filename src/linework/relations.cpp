@@ -1,6 +1,6 @@
 #include "linework/relations.h"
 
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 
 namespace linework {
 

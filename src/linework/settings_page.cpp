@@ -2,7 +2,7 @@
 
 #include "com/answer.h"
 #include "common/message_box.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/fieldstore.h"
 #include "linework/resource_ids.h"
 #include "os/resources.h"

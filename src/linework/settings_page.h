@@ -1,8 +1,8 @@
 #pragma once
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
+#include "common/controls/unit_field.h"
 #include "common/packages/survey_page.h"
-#include "common/unit_field.h"
 #include "idl/linework.h"
 
 namespace linework {

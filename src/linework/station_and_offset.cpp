@@ -4,11 +4,11 @@
 
 #include "com/module.h"
 #include "com/persist.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/spatial_units.h"
-#include "common/survey_objects.h"
-#include "common/units.h"
-#include "common/values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/units.h"
+#include "common/values/values.h"
 
 namespace linework {
 

@@ -1,7 +1,7 @@
 #include "linework/stationing_line.h"
 
 #include "com/module.h"
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 #include "idl/survey_engine.h"
 
 namespace linework {

@@ -7,7 +7,7 @@
 #include "com/answer.h"
 #include "com/module.h"
 #include "common/packages/find_class.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "linework/simple_measurement.h"
 #include "linework/traverse_results.h"
 #include "linework/traverse_run.h"

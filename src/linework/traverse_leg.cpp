@@ -3,7 +3,7 @@
 #include "com/answer.h"
 #include "com/module.h"
 #include "common/packages/find_class.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "linework/traverse.h"
 
 namespace linework {

@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/coordinate_mean.h"
-#include "common/traverse_closure.h"
+#include "common/values/coordinate_mean.h"
+#include "common/values/traverse_closure.h"
 #include "linework/traverse.h"
 
 namespace linework {

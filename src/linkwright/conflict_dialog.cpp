@@ -2,7 +2,7 @@
 
 #include "com/answer.h"
 #include "common/conflicts/zoom_page.h"
-#include "common/ground_measure.h"
+#include "common/map/ground_measure.h"
 #include "linkwright/link_commands.h"
 #include "linkwright/resource_ids.h"
 

@@ -2,7 +2,7 @@
 
 #include <map>
 
-#include "common/edited_surveys.h"
+#include "common/editing/edited_surveys.h"
 #include "idl/host_tables.h"
 
 namespace linkwright {

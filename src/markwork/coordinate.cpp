@@ -1,7 +1,7 @@
 #include "markwork/coordinate.h"
 
 #include "com/answer.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 
 namespace markwork {
 

@@ -7,7 +7,7 @@
 
 #include <vector>
 
-#include "common/weighted_mean.h"
+#include "common/values/weighted_mean.h"
 #include "idl/markwork.h"
 
 namespace markwork {

@@ -3,8 +3,8 @@
 #include <algorithm>
 #include <set>
 
+#include "common/objects/survey_objects.h"
 #include "common/packages/point_prefix.h"
-#include "common/survey_objects.h"
 
 namespace markwork {
 

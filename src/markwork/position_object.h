@@ -4,11 +4,11 @@
 #pragma once
 
 #include "com/module.h"
-#include "common/coordinate_mean.h"
-#include "common/date_time.h"
 #include "common/packages/package_object.h"
-#include "common/spatial_units.h"
-#include "common/values.h"
+#include "common/values/coordinate_mean.h"
+#include "common/values/date_time.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 #include "idl/markwork.h"
 
 namespace markwork {

@@ -1,4 +1,4 @@
-#include "common/filled_text.h"
+#include "common/values/filled_text.h"
 #include "os/files.h"
 #include "os/text.h"
 #include "reporter/print_preview.h"

@@ -1,6 +1,6 @@
 #include <algorithm>
 
-#include "common/filled_text.h"
+#include "common/values/filled_text.h"
 #include "os/text.h"
 #include "reporter/report_page.h"
 #include "reporter/resource_ids.h"

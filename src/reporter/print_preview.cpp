@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/filled_text.h"
+#include "common/values/filled_text.h"
 #include "os/files.h"
 #include "os/locale.h"
 #include "reporter/report_pages.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/filled_text.h"
+#include "common/values/filled_text.h"
 #include "os/files.h"
 #include "os/text.h"
 #include "reporter/resource_ids.h"

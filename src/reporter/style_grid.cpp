@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/grid_columns.h"
+#include "common/controls/grid_columns.h"
 #include "os/resources.h"
 #include "reporter/resource_ids.h"
 #include "ui/drawing/text.h"

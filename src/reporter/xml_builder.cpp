@@ -1,7 +1,7 @@
 #include "reporter/xml_builder.h"
 
 #include "com/variant.h"
-#include "common/filled_text.h"
+#include "common/values/filled_text.h"
 #include "reporter/resource_ids.h"
 
 namespace reporter {

@@ -1,7 +1,7 @@
 #include "reports/adjusted_legs.h"
 
 #include "com/variant.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/survey_engine.h"
 #include "reports/values.h"
 

@@ -1,7 +1,7 @@
 #include "reports/document.h"
 
 #include "com/module.h"
-#include "common/values.h"
+#include "common/values/values.h"
 
 namespace reports {
 

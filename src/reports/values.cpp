@@ -3,9 +3,9 @@
 #include <cmath>
 #include <numbers>
 
-#include "common/number_text.h"
-#include "common/spatial_units.h"
-#include "common/values.h"
+#include "common/values/number_text.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 
 namespace reports {
 

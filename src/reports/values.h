@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "common/unit_converter.h"
+#include "common/values/unit_converter.h"
 
 struct IHostSpatialReference;
 

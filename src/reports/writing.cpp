@@ -1,8 +1,8 @@
 #include "reports/writing.h"
 
 #include "common/identifiers.h"
-#include "common/survey_fields.h"
-#include "common/values.h"
+#include "common/objects/survey_fields.h"
+#include "common/values/values.h"
 #include "idl/host_identifier.h"
 #include "os/resources.h"
 

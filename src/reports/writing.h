@@ -4,7 +4,7 @@
 #include <functional>
 #include <vector>
 
-#include "common/survey_prefix.h"
+#include "common/surveys/survey_prefix.h"
 #include "idl/fieldstore.h"
 #include "idl/markwork.h"
 #include "idl/survey_engine.h"

@@ -5,7 +5,7 @@
 
 #include "com/object.h"
 #include "com/text.h"
-#include "common/map_figure.h"
+#include "common/map/map_figure.h"
 #include "idl/rubberband.h"
 #include "rubberband/find_display.h"
 #include "rubberband/view_lines.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "com/object.h"
-#include "common/map_figure.h"
+#include "common/map/map_figure.h"
 #include "idl/rubberband.h"
 #include "rubberband/find_display.h"
 

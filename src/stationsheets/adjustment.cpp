@@ -1,5 +1,5 @@
 // The adjustment of a network: settings, what was measured and how good it is.
-#include "common/values.h"
+#include "common/values/values.h"
 #include "os/resources.h"
 #include "stationsheets/resource_ids.h"
 #include "stationsheets/station_parts.h"

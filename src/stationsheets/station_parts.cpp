@@ -1,6 +1,6 @@
 #include "stationsheets/station_parts.h"
 
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 
 namespace stationsheets {
 namespace {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/values.h"
+#include "common/values/values.h"
 #include "stationwork/resource_ids.h"
 #include "ui/controls/controls.h"
 

@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
+#include "common/controls/unit_field.h"
 #include "common/packages/survey_page.h"
-#include "common/unit_field.h"
 #include "idl/stationwork.h"
 
 namespace stationwork {

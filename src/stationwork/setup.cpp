@@ -1,6 +1,6 @@
 #include "stationwork/setup.h"
 
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 
 namespace stationwork {
 

@@ -1,6 +1,6 @@
 #include "stationwork/station_object.h"
 
-#include "common/units.h"
+#include "common/values/units.h"
 #include "idl/host_identifier.h"
 
 namespace stationwork {

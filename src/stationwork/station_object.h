@@ -4,10 +4,10 @@
 #pragma once
 
 #include "com/module.h"
-#include "common/date_time.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/package_object.h"
-#include "common/survey_objects.h"
-#include "common/values.h"
+#include "common/values/date_time.h"
+#include "common/values/values.h"
 #include "idl/stationwork.h"
 #include "idl/unitbase.h"
 

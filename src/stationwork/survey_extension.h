@@ -1,7 +1,7 @@
 #pragma once
 
 #include "com/stream.h"
-#include "common/deviations.h"
+#include "common/values/deviations.h"
 #include "idl/stationwork.h"
 
 namespace stationwork {

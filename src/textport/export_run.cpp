@@ -4,7 +4,7 @@
 
 #include "com/date.h"
 #include "com/module.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
 #include "idl/host_display.h"

@@ -7,7 +7,7 @@
 #include "common/field_files/point_name.h"
 #include "common/field_files/position_projection.h"
 #include "common/field_files/read_number.h"
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
 #include "idl/host_display.h"

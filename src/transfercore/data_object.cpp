@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/values.h"
+#include "common/values/values.h"
 
 namespace transfercore {
 

@@ -4,7 +4,7 @@
 
 #include "com/enumeration.h"
 #include "common/identifiers.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/host_identifier.h"
 #include "os/text.h"
 

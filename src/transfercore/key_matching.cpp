@@ -4,7 +4,7 @@
 
 #include "com/module.h"
 #include "common/sql.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "os/numbers.h"
 #include "os/text.h"
 

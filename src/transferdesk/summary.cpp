@@ -1,6 +1,6 @@
 #include "transferdesk/summary.h"
 
-#include "common/filled_text.h"
+#include "common/values/filled_text.h"
 #include "idl/fieldstore.h"
 #include "idl/host_geometry.h"
 #include "idl/survey_editor.h"

@@ -1,6 +1,6 @@
 #include "unitpages/base_general_page.h"
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "ui/controls/controls.h"
 #include "unitpages/quantity_values.h"
 #include "unitpages/resource_ids.h"

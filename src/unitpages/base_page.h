@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "idl/unitpages.h"
 #include "ui/dialogs/property_page.h"
 #include "unitpages/quantity_values.h"

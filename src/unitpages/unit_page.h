@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "idl/unitbase.h"
 #include "ui/dialogs/property_page.h"
 

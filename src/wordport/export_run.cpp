@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "common/progress.h"
-#include "common/units.h"
-#include "common/values.h"
+#include "common/values/units.h"
+#include "common/values/values.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
 #include "idl/markwork.h"

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "common/date_time.h"
 #include "common/field_files/decode_text.h"
 #include "common/field_files/lines.h"
 #include "common/field_files/merge.h"
 #include "common/progress.h"
+#include "common/values/date_time.h"
 #include "os/resources.h"
 #include "os/text.h"
 #include "wordport/resource_ids.h"

@@ -1,8 +1,8 @@
 #include "exchange_merger/sets/typed_objects.h"
 
-#include "common/coordinate_mean.h"
-#include "common/units.h"
-#include "common/values.h"
+#include "common/values/coordinate_mean.h"
+#include "common/values/units.h"
+#include "common/values/values.h"
 #include "idl/host_spatial_reference.h"
 
 namespace exchange {

@@ -1,6 +1,6 @@
 #include "survey_editor/commands/map_tools.h"
 
-#include "common/survey_fields.h"
+#include "common/objects/survey_fields.h"
 #include "idl/host_clone.h"
 #include "idl/host_geometry.h"
 #include "survey_editor/resource_ids.h"

@@ -4,7 +4,7 @@
 
 #include "com/module.h"
 #include "common/categories.h"
-#include "common/survey_layers.h"
+#include "common/layers/survey_layers.h"
 #include "os/locale.h"
 #include "os/resources.h"
 #include "survey_editor/definitions.h"

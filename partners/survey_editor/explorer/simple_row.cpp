@@ -1,6 +1,6 @@
 #include "survey_editor/explorer/simple_row.h"
 
-#include "common/list_rows.h"
+#include "common/objects/list_rows.h"
 #include "os/resources.h"
 #include "survey_editor/list_columns.h"
 #include "survey_editor/resource_ids.h"

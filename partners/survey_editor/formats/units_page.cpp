@@ -1,7 +1,7 @@
 #include "survey_editor/formats/units_page.h"
 
 #include "common/identifiers.h"
-#include "common/units.h"
+#include "common/values/units.h"
 #include "survey_editor/resource_ids.h"
 #include "ui/controls/controls.h"
 

@@ -5,7 +5,7 @@
 
 #include "com/module.h"
 #include "common/identifiers.h"
-#include "common/units.h"
+#include "common/values/units.h"
 #include "idl/survey_editor.h"
 #include "survey_editor/core/unit_text.h"
 

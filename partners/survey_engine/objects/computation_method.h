@@ -3,7 +3,7 @@
 
 #include "com/answer.h"
 #include "com/errors.h"
-#include "common/deviations.h"
+#include "common/values/deviations.h"
 #include "os/resources.h"
 #include "survey_engine/objects/input.h"
 

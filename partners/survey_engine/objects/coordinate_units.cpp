@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "com/variant.h"
-#include "common/values.h"
+#include "common/values/values.h"
 
 namespace survey_engine {
 

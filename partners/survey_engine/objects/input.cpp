@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "com/variant.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "survey_engine/core/accuracy.h"
 #include "survey_engine/objects/results.h"
 #include "survey_engine/values.h"

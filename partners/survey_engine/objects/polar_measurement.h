@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/deviations.h"
+#include "common/values/deviations.h"
 #include "idl/unitbase.h"
 #include "survey_engine/objects/carries_results.h"
 #include "survey_engine/values.h"

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/values.h"
+#include "common/values/values.h"
 
 namespace survey_engine {
 

@@ -4,7 +4,7 @@
 #include "calcweb/commands/choice.h"
 #include "calcweb/shown_objects.h"
 #include "com/module.h"
-#include "common/survey_layers.h"
+#include "common/layers/survey_layers.h"
 #include "idl/sheetbox.h"
 #include "ui/dialogs/dialog.h"
 

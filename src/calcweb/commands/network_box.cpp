@@ -1,7 +1,7 @@
 #include "calcweb/commands/network_box.h"
 
 #include "calcweb/command_bars.h"
-#include "common/survey_layers.h"
+#include "common/layers/survey_layers.h"
 
 namespace calcweb {
 namespace {

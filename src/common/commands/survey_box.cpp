@@ -4,8 +4,8 @@
 #include <utility>
 
 #include "com/text.h"
-#include "common/survey_layers.h"
-#include "common/survey_objects.h"
+#include "common/layers/survey_layers.h"
+#include "common/objects/survey_objects.h"
 #include "ui/controls/controls.h"
 #include "ui/drawing/text.h"
 

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "com/text.h"
-#include "common/where_clause.h"
+#include "common/objects/where_clause.h"
 #include "ui/types.h"
 
 namespace common {

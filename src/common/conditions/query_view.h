@@ -10,8 +10,8 @@
 #include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
+#include "common/objects/where_clause.h"
 #include "common/packages/find_class.h"
-#include "common/where_clause.h"
 #include "idl/survey_editor.h"
 #include "ui/dialogs/dialog.h"
 

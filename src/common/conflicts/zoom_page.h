@@ -1,7 +1,7 @@
 #pragma once
 
 #include "common/conflicts/conflict_list.h"
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "ui/dialogs/property_page.h"
 
 namespace common {

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/directions.h"
+#include "common/values/directions.h"
 #include "geometry/core/intersection.h"
 
 namespace common {

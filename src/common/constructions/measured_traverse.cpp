@@ -2,9 +2,9 @@
 
 #include "com/module.h"
 #include "common/constructions/survey_plane.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
-#include "common/survey_objects.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/kitbench.h"
 #include "idl/survey_editor.h"
 

@@ -1,7 +1,7 @@
 // A stored traverse as it was measured, for forms and reports: both must tell the same closure.
 #pragma once
 
-#include "common/traverse_closure.h"
+#include "common/values/traverse_closure.h"
 #include "idl/fieldstore.h"
 #include "idl/linework.h"
 

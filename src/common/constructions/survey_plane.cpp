@@ -2,7 +2,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_clone.h"
 
 namespace common {

@@ -1,6 +1,6 @@
 #include "common/controls/code_list.h"
 
-#include "common/values.h"
+#include "common/values/values.h"
 #include "os/text.h"
 
 namespace common {

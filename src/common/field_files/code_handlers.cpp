@@ -2,7 +2,7 @@
 
 #include "com/module.h"
 #include "common/categories.h"
-#include "common/units.h"
+#include "common/values/units.h"
 #include "os/registry.h"
 
 namespace common {

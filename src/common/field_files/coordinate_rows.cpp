@@ -1,8 +1,8 @@
 #include "common/field_files/coordinate_rows.h"
 
 #include "common/progress.h"
-#include "common/spatial_units.h"
-#include "common/values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
 #include "idl/markwork.h"

@@ -1,8 +1,8 @@
 #include "common/field_files/coordinate_units.h"
 
 #include "common/identifiers.h"
-#include "common/spatial_units.h"
-#include "common/units.h"
+#include "common/values/spatial_units.h"
+#include "common/values/units.h"
 #include "idl/fieldstore.h"
 #include "idl/survey_editor.h"
 

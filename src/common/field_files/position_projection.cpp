@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "com/module.h"
-#include "common/spatial_units.h"
-#include "common/units.h"
+#include "common/values/spatial_units.h"
+#include "common/values/units.h"
 
 namespace common {
 namespace {

@@ -4,7 +4,7 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/identifiers.h"
-#include "common/units.h"
+#include "common/values/units.h"
 #include "idl/host_geometry.h"
 #include "idl/unitbase.h"
 #include "os/resources.h"

@@ -2,7 +2,7 @@
 
 #include "com/variant.h"
 #include "common/packages/find_class.h"
-#include "common/units.h"
+#include "common/values/units.h"
 #include "idl/linework.h"
 #include "idl/unitbase.h"
 

@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/running_editor.h"
+#include "common/editing/running_editor.h"
 #include "ui/controls/controls.h"
 
 namespace common {

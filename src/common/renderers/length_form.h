@@ -2,7 +2,7 @@
 
 #include <functional>
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "common/pages/page_dialog.h"
 #include "common/renderers/line_lengths.h"
 #include "common/tool_forms/unit_box.h"

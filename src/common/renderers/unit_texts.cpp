@@ -1,6 +1,6 @@
 #include "common/renderers/unit_texts.h"
 
-#include "common/running_editor.h"
+#include "common/editing/running_editor.h"
 
 namespace common {
 

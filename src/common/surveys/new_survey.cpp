@@ -3,7 +3,7 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "com/stream.h"
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/free_name.h"
 #include "common/identifiers.h"
 #include "common/message_box.h"

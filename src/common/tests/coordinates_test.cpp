@@ -2,12 +2,12 @@
 
 #include <cmath>
 
-#include "common/coordinate_mean.h"
-#include "common/positions.h"
-#include "common/spatial_units.h"
 #include "common/tests/fakes.h"
-#include "common/values.h"
-#include "common/weighted_mean.h"
+#include "common/values/coordinate_mean.h"
+#include "common/values/positions.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
+#include "common/values/weighted_mean.h"
 
 namespace common {
 namespace {

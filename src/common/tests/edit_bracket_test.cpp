@@ -1,4 +1,4 @@
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 
 #include <gtest/gtest.h>
 

@@ -1,4 +1,4 @@
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 
 #include <numbers>
 

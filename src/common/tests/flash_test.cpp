@@ -1,6 +1,6 @@
-#include "common/flash.h"
+#include "common/map/flash.h"
 
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_array.h"
 #include "map/tests/canvas.h"
 #include "ui/windows/queue.h"

@@ -1,4 +1,4 @@
-#include "common/grid_combos.h"
+#include "common/controls/grid_combos.h"
 
 #include <gtest/gtest.h>
 

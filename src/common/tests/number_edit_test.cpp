@@ -1,4 +1,4 @@
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 
 #include <gtest/gtest.h>
 

@@ -1,14 +1,14 @@
 // Questions to survey classes and their objects.
 #include <gtest/gtest.h>
 
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
+#include "common/objects/survey_search.h"
+#include "common/objects/where_clause.h"
 #include "common/stream_items.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
-#include "common/survey_prefix.h"
-#include "common/survey_search.h"
+#include "common/surveys/survey_prefix.h"
 #include "common/tests/fakes.h"
 #include "common/tests/survey_fakes.h"
-#include "common/where_clause.h"
 
 namespace common {
 namespace {

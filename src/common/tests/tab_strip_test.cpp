@@ -1,4 +1,4 @@
-#include "common/tab_strip.h"
+#include "common/controls/tab_strip.h"
 
 #include <gtest/gtest.h>
 

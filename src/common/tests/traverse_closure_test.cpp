@@ -1,4 +1,4 @@
-#include "common/traverse_closure.h"
+#include "common/values/traverse_closure.h"
 
 #include <gtest/gtest.h>
 

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "common/tests/fakes.h"
-#include "common/unit_converter.h"
-#include "common/units.h"
+#include "common/values/unit_converter.h"
+#include "common/values/units.h"
 
 namespace common {
 namespace {

@@ -4,11 +4,11 @@
 #include <cmath>
 #include <numbers>
 
-#include "common/date_time.h"
-#include "common/directions.h"
-#include "common/mnemonic.h"
-#include "common/number_text.h"
-#include "common/values.h"
+#include "common/controls/mnemonic.h"
+#include "common/values/date_time.h"
+#include "common/values/directions.h"
+#include "common/values/number_text.h"
+#include "common/values/values.h"
 
 namespace common {
 namespace {

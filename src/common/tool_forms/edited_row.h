@@ -2,7 +2,7 @@
 
 #include "com/answer.h"
 #include "com/events.h"
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 #include "common/raised.h"
 #include "ui/messages.h"
 

@@ -3,8 +3,8 @@
 #include <set>
 
 #include "com/module.h"
-#include "common/grid_combos.h"
-#include "common/values.h"
+#include "common/controls/grid_combos.h"
+#include "common/values/values.h"
 #include "idl/inputkit.h"
 
 namespace common {

@@ -4,7 +4,7 @@
 #include <string>
 
 #include "common/tool_forms/number_cell.h"
-#include "common/unit_converter.h"
+#include "common/values/unit_converter.h"
 #include "idl/fieldstore.h"
 #include "idl/gridworks.h"
 #include "idl/host_fields.h"

@@ -1,9 +1,9 @@
 #include "common/tool_forms/names.h"
 
 #include "com/module.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
-#include "common/survey_search.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
+#include "common/objects/survey_search.h"
 #include "idl/host_fields.h"
 
 namespace common {

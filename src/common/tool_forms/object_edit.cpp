@@ -1,7 +1,7 @@
 #include "common/tool_forms/object_edit.h"
 
 #include "com/text.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/host_application.h"
 #include "idl/host_clone.h"
 

@@ -1,8 +1,8 @@
 #include "common/tool_forms/point_field.h"
 
 #include "com/module.h"
+#include "common/objects/survey_search.h"
 #include "common/raised.h"
-#include "common/survey_search.h"
 #include "idl/markwork.h"
 #include "os/text.h"
 #include "ui/dialogs/hosted_control.h"

@@ -4,8 +4,8 @@
 
 #include "com/answer.h"
 #include "com/variant.h"
-#include "common/grid_columns.h"
-#include "common/grid_rows.h"
+#include "common/controls/grid_columns.h"
+#include "common/controls/grid_rows.h"
 #include "idl/fieldstore.h"
 #include "ui/types.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "common/identifiers.h"
 #include "idl/host_application.h"
 

@@ -11,7 +11,7 @@
 #include <string>
 #include <vector>
 
-#include "common/tab_strip.h"
+#include "common/controls/tab_strip.h"
 #include "ui/dialogs/dialog.h"
 
 namespace common {

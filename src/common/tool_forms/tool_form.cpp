@@ -1,6 +1,6 @@
 #include "common/tool_forms/tool_form.h"
 
-#include "common/mnemonic.h"
+#include "common/controls/mnemonic.h"
 #include "ui/dialogs/property_page.h"
 #include "ui/drawing/gdi.h"
 #include "ui/drawing/text.h"

@@ -1,7 +1,7 @@
 #include "common/tool_forms/tool_link.h"
 
 #include "common/identifiers.h"
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 #include "idl/fieldstore.h"
 #include "idl/host_application.h"
 

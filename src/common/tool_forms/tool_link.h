@@ -1,7 +1,7 @@
 // What a tool and its pages have of the survey editor.
 #pragma once
 
-#include "common/unit_converter.h"
+#include "common/values/unit_converter.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 

@@ -3,8 +3,8 @@
 #include <cstdlib>
 
 #include "com/variant.h"
-#include "common/date_time.h"
 #include "common/sql.h"
+#include "common/values/date_time.h"
 #include "os/files.h"
 #include "os/locale.h"
 #include "os/text.h"

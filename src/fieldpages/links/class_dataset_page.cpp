@@ -1,8 +1,8 @@
 #include "fieldpages/links/class_dataset_page.h"
 
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/message_box.h"
-#include "common/survey_dataset_extension.h"
+#include "common/objects/survey_dataset_extension.h"
 #include "fieldpages/resource_ids.h"
 #include "ui/controls/controls.h"
 

@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "common/message_box.h"
-#include "common/survey_dataset_extension.h"
+#include "common/objects/survey_dataset_extension.h"
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
 

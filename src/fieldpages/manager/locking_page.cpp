@@ -2,7 +2,7 @@
 
 #include "com/variant.h"
 #include "common/message_box.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "fieldpages/resource_ids.h"
 #include "ui/controls/controls.h"
 

@@ -5,7 +5,7 @@
 #include <limits>
 
 #include "com/ref.h"
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "idl/host_geometry.h"
 #include "idl/host_spatial_reference.h"
 

@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
+#include "common/objects/where_clause.h"
 #include "common/text_file.h"
-#include "common/where_clause.h"
 #include "fieldpages/conditions/expression.h"
 #include "fieldpages/conditions/sql_info.h"
 #include "fieldpages/resource_ids.h"

@@ -1,6 +1,6 @@
 // The extension's part in relations of feature classes to survey datasets: SDB_FCConn and what it remembers
 // of it.
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/sql.h"
 #include "fieldstore/dataset/survey_dataset_extension.h"

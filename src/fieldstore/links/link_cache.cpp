@@ -2,8 +2,8 @@
 
 #include "com/events.h"
 #include "com/module.h"
-#include "common/feature_vertices.h"
-#include "common/survey_fields.h"
+#include "common/editing/feature_vertices.h"
+#include "common/objects/survey_fields.h"
 #include "fieldstore/links/link_info.h"
 #include "fieldstore/survey_dataset.h"
 #include "idl/host_display.h"

@@ -1,5 +1,5 @@
 // How survey objects get into their tables and out of them.
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "fieldstore/objects/object_store.h"
 #include "fieldstore/objects/survey_object.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "common/sql.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"

@@ -12,7 +12,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/sql.h"
 #include "fieldstore/resource_ids.h"

@@ -1,6 +1,6 @@
 #include "fieldstore/surveys/survey_folder.h"
 
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/sql.h"
 #include "fieldstore/resource_ids.h"

@@ -8,9 +8,9 @@
 //
 // A lock is taken by one UPDATE that changes the row only when it is still as expected, and then reading who
 // holds it. A local workspace has one user; its surveys are always theirs.
-#include "common/date_time.h"
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/sql.h"
+#include "common/values/date_time.h"
 #include "fieldstore/surveys/survey.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"

@@ -1,7 +1,7 @@
 #include "fieldstore/tables/rows.h"
 
 #include "com/module.h"
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 
 // ---- values of rows
 

@@ -1,6 +1,6 @@
 #include "gridworks/columns/choice_list.h"
 
-#include "common/values.h"
+#include "common/values/values.h"
 
 namespace gridworks {
 

@@ -1,7 +1,7 @@
 #include "gridworks/editors/cell_text.h"
 
-#include "common/number_text.h"
-#include "common/values.h"
+#include "common/values/number_text.h"
+#include "common/values/values.h"
 #include "os/locale.h"
 
 namespace gridworks {

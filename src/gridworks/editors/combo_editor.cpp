@@ -1,6 +1,6 @@
 #include "gridworks/editors/combo_editor.h"
 
-#include "common/values.h"
+#include "common/values/values.h"
 #include "gridworks/ultra_grid.h"
 
 namespace gridworks {

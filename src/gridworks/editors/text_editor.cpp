@@ -1,6 +1,6 @@
 #include "gridworks/editors/text_editor.h"
 
-#include "common/values.h"
+#include "common/values/values.h"
 
 namespace gridworks {
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 
 namespace gridworks {
 

@@ -8,7 +8,7 @@
 
 #include "com/events.h"
 #include "com/module.h"
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/driver.h"

@@ -3,7 +3,7 @@
 #include "com/answer.h"
 #include "common/packages/point_prefix.h"
 #include "common/sql.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "os/text.h"
 
 namespace inputkit {

@@ -1,7 +1,7 @@
 #include "inputkit/domains/value_domains.h"
 
 #include "com/answer.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "os/clock.h"
 #include "os/locale.h"
 

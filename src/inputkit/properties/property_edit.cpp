@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 
 namespace inputkit {
 

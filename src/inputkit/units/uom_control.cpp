@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/units.h"
+#include "common/values/units.h"
 #include "idl/unitbase.h"
 #include "os/locale.h"
 

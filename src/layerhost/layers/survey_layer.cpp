@@ -3,7 +3,7 @@
 #include "com/answer.h"
 #include "com/variant.h"
 #include "common/categories.h"
-#include "common/survey_search.h"
+#include "common/objects/survey_search.h"
 #include "idl/host_array.h"
 #include "layerhost/layers/renderer_binding.h"
 #include "layerhost/layers/survey_sub_layer.h"

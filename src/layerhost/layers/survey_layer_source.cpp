@@ -1,7 +1,7 @@
 // The layer's dataset, and how both are stored.
 #include "com/answer.h"
 #include "com/persist.h"
-#include "common/survey_search.h"
+#include "common/objects/survey_search.h"
 #include "layerhost/layers/survey_layer.h"
 #include "layerhost/layers/survey_sub_layer.h"
 #include "map/layers/data_source.h"

@@ -3,7 +3,7 @@
 #include <cmath>
 
 #include "com/module.h"
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "common/points/points_near.h"
 #include "idl/host_rows.h"
 #include "layerhost/links/match_vertices.h"

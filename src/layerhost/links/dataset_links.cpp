@@ -4,9 +4,9 @@
 
 #include "com/enumeration.h"
 #include "com/module.h"
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
+#include "common/objects/survey_fields.h"
 #include "common/renderers/searches.h"
-#include "common/survey_fields.h"
 #include "idl/host_enumerations.h"
 #include "os/text.h"
 

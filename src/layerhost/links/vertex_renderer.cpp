@@ -5,7 +5,7 @@
 #include "com/persist.h"
 #include "common/renderers/legends.h"
 #include "common/stream_items.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "layerhost/layers/map_layer.h"
 
 namespace layerhost {

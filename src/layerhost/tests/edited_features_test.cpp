@@ -1,7 +1,7 @@
 // What commands that edit features do with the editor and with the links on the map.
 #include "common/commands/survey_extensions.h"
-#include "common/edited_surveys.h"
-#include "common/editor_operation.h"
+#include "common/editing/edited_surveys.h"
+#include "common/editing/editor_operation.h"
 #include "layerhost/tests/edited_map.h"
 
 namespace layerhost {

@@ -1,8 +1,8 @@
 #include "layerpages/identify/object_view.h"
 
 #include "com/variant.h"
-#include "common/flash.h"
-#include "common/values.h"
+#include "common/map/flash.h"
+#include "common/values/values.h"
 #include "idl/survey_renderer.h"
 #include "layerpages/resource_ids.h"
 #include "os/text.h"

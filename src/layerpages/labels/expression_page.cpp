@@ -4,7 +4,7 @@
 #include "common/categories.h"
 #include "common/message_box.h"
 #include "common/text_file.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "layerpages/labels/label_dialogs.h"
 #include "layerpages/labels/label_terms.h"
 #include "layerpages/resource_ids.h"

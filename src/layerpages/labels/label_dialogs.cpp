@@ -1,7 +1,7 @@
 #include "layerpages/labels/label_dialogs.h"
 
 #include "com/text.h"
-#include "common/where_clause.h"
+#include "common/objects/where_clause.h"
 #include "layerpages/numbers.h"
 #include "ui/controls/controls.h"
 

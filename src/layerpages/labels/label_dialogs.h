@@ -2,7 +2,7 @@
 #pragma once
 
 #include "com/ref.h"
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "idl/fieldstore.h"
 #include "idl/host_labels.h"
 #include "idl/layerhost.h"

@@ -1,5 +1,5 @@
 // How people say what stands beside survey points.
-#include "common/where_clause.h"
+#include "common/objects/where_clause.h"
 #include "idl/host_labels.h"
 #include "idl/layerpages.h"
 #include "idl/markcraft.h"

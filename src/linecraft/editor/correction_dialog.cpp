@@ -1,8 +1,8 @@
 #include "linecraft/editor/correction_dialog.h"
 
 #include "common/message_box.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/linework.h"
 #include "linecraft/resource_ids.h"

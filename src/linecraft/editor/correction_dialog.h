@@ -2,7 +2,7 @@
 
 #include "common/tool_forms/tool_form.h"
 #include "common/tool_forms/unit_box.h"
-#include "common/unit_converter.h"
+#include "common/values/unit_converter.h"
 #include "idl/fieldstore.h"
 
 namespace linecraft {

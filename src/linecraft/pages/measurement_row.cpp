@@ -3,7 +3,7 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/identifiers.h"
-#include "common/list_rows.h"
+#include "common/objects/list_rows.h"
 #include "idl/linework.h"
 #include "linecraft/resource_ids.h"
 #include "os/resources.h"

@@ -2,9 +2,9 @@
 
 #include "com/module.h"
 #include "common/constructions/constructions.h"
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "common/layers/feature_layers.h"
-#include "common/snapping.h"
+#include "common/map/snapping.h"
 #include "common/tool_forms/sketch_vertices.h"
 #include "idl/host_clone.h"
 

@@ -1,7 +1,7 @@
 #include "linecraft/stationing/picked_way.h"
 
 #include "com/module.h"
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 #include "linecraft/stationing/feature_lines.h"
 #include "linecraft/tools/linked_shapes.h"
 

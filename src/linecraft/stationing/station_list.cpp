@@ -3,8 +3,8 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/grid_columns.h"
-#include "common/map_sights.h"
+#include "common/controls/grid_columns.h"
+#include "common/map/map_sights.h"
 #include "common/raised.h"
 #include "common/tool_forms/result_table.h"
 #include "linecraft/resource_ids.h"

@@ -1,9 +1,9 @@
 #include "linecraft/stationing/station_row.h"
 
-#include "common/grid_combos.h"
-#include "common/survey_objects.h"
+#include "common/controls/grid_combos.h"
+#include "common/objects/survey_objects.h"
 #include "common/tool_forms/point_field.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "linecraft/resource_ids.h"
 
 namespace linecraft {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/survey_prefix.h"
+#include "common/surveys/survey_prefix.h"
 #include "common/tool_forms/edited_row.h"
 #include "common/tool_forms/number_cell.h"
 #include "idl/inputkit.h"

@@ -2,10 +2,10 @@
 
 #include <algorithm>
 
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/survey_objects.h"
-#include "common/units.h"
-#include "common/values.h"
+#include "common/values/units.h"
+#include "common/values/values.h"
 #include "linecraft/resource_ids.h"
 #include "ui/dialogs/dialog.h"
 

@@ -3,12 +3,12 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/edited_surveys.h"
-#include "common/filled_text.h"
-#include "common/number_text.h"
+#include "common/editing/edited_surveys.h"
+#include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/raised.h"
-#include "common/survey_objects.h"
+#include "common/values/filled_text.h"
+#include "common/values/number_text.h"
 #include "idl/host_application.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/stationing/feature_lines.h"

@@ -1,7 +1,7 @@
 // Constructions typed and clicked in the running survey editor. Directions and angles are in gons.
 #pragma once
 
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "common/tool_forms/sketch_vertices.h"
 #include "linework/tests/cogo_computations.h"
 #include "survey_editor/tests/tool_test.h"

@@ -1,5 +1,5 @@
 // Constructing as surveyors do, in the map editor: one point after the other, with keys or the mouse alone.
-#include "common/running_editor.h"
+#include "common/editing/running_editor.h"
 #include "host/tests/map_steps.h"
 #include "host/tests/servers.h"
 #include "idl/host_names.h"

@@ -1,5 +1,5 @@
 // How measurements are drawn and searched, chosen on the pages of their renderer.
-#include "common/where_clause.h"
+#include "common/objects/where_clause.h"
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
 #include "linework/tests/cogo_dataset.h"

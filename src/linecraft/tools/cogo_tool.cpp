@@ -2,9 +2,9 @@
 
 #include "common/constructions/survey_plane.h"
 #include "common/identifiers.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/spatial_units.h"
-#include "common/survey_objects.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_display.h"
 
 namespace linecraft {

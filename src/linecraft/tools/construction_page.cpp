@@ -4,10 +4,10 @@
 #include <numbers>
 
 #include "com/module.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
 #include "common/points/point_classes.h"
 #include "common/raised.h"
-#include "common/survey_objects.h"
 #include "common/tool_forms/sketch_vertices.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tools/linked_shapes.h"

@@ -1,7 +1,7 @@
 #include "linecraft/tools/construction_store.h"
 
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/survey_objects.h"
 #include "linecraft/resource_ids.h"
 
 namespace linecraft {

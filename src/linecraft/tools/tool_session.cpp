@@ -4,10 +4,10 @@
 
 #include "com/errors.h"
 #include "common/errors.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
+#include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
-#include "common/survey_search.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/host_array.h"
 #include "idl/markwork.h"

@@ -4,9 +4,9 @@
 #include <cmath>
 
 #include "com/module.h"
-#include "common/number_text.h"
-#include "common/spatial_units.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
+#include "common/values/number_text.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_geometry.h"
 #include "reports/adjusted_legs.h"
 #include "reports/values.h"

@@ -1,12 +1,12 @@
 #include "linecraft/traverse/general_page.h"
 
-#include "common/filled_text.h"
-#include "common/mnemonic.h"
-#include "common/number_edit.h"
-#include "common/number_text.h"
+#include "common/controls/mnemonic.h"
+#include "common/controls/number_edit.h"
 #include "common/raised.h"
 #include "common/tool_forms/names.h"
-#include "common/values.h"
+#include "common/values/filled_text.h"
+#include "common/values/number_text.h"
+#include "common/values/values.h"
 #include "ui/controls/controls.h"
 
 namespace linecraft {

@@ -4,11 +4,11 @@
 
 #include "com/module.h"
 #include "common/constructions/survey_plane.h"
-#include "common/grid_columns.h"
+#include "common/controls/grid_columns.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
+#include "common/objects/survey_search.h"
 #include "common/raised.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
-#include "common/survey_search.h"
 
 namespace linecraft {
 

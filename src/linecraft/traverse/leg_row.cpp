@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "common/tool_forms/point_field.h"
-#include "common/values.h"
+#include "common/values/values.h"
 
 namespace linecraft {
 

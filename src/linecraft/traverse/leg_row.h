@@ -2,7 +2,7 @@
 // the database when the row is left.
 #pragma once
 
-#include "common/grid_combos.h"
+#include "common/controls/grid_combos.h"
 #include "common/tool_forms/edited_row.h"
 #include "common/tool_forms/number_cell.h"
 #include "idl/linecraft.h"

@@ -4,8 +4,8 @@
 #include <cmath>
 
 #include "common/constructions/measured_traverse.h"
+#include "common/objects/survey_objects.h"
 #include "common/raised.h"
-#include "common/survey_objects.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace linecraft {

@@ -2,7 +2,7 @@
 
 #include "com/events.h"
 #include "com/module.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/reporter.h"
 

@@ -1,9 +1,9 @@
 #include "linecraft/traverse/traverse_session.h"
 
-#include "common/date_time.h"
 #include "common/packages/find_class.h"
 #include "common/points/point_classes.h"
-#include "common/values.h"
+#include "common/values/date_time.h"
+#include "common/values/values.h"
 
 namespace linecraft {
 

@@ -1,7 +1,7 @@
 // How people set up traverses and stations along a line.
 #pragma once
 
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "linework/tests/cogo_dataset.h"
 
 namespace package_testing {

@@ -1,7 +1,7 @@
 #include "linework/stationing.h"
 
 #include "com/persist.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "linework/records.h"
 #include "linework/tests/cogo_computations.h"
 

@@ -1,7 +1,7 @@
 #include "com/events.h"
 #include "com/object.h"
 #include "com/stream.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "linework/tests/cogo_computations.h"
 
 namespace {

@@ -5,9 +5,9 @@
 #include <vector>
 
 #include "com/module.h"
-#include "common/feature_vertices.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
+#include "common/editing/feature_vertices.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
 #include "idl/survey_editor.h"
 #include "linkwright/linkable_features.h"
 #include "ui/dialogs/dialog.h"

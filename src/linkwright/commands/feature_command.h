@@ -5,7 +5,7 @@
 #include "com/answer.h"
 #include "common/commands/command.h"
 #include "common/commands/survey_extensions.h"
-#include "common/edited_surveys.h"
+#include "common/editing/edited_surveys.h"
 #include "idl/host_application.h"
 #include "idl/linkwright.h"
 #include "linkwright/resource_ids.h"

@@ -1,6 +1,6 @@
 #include "linkwright/commands/link_command.h"
 
-#include "common/editor_operation.h"
+#include "common/editing/editor_operation.h"
 #include "common/identifiers.h"
 #include "linkwright/commands/link_dialog.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/unit_field.h"
+#include "common/controls/unit_field.h"
 #include "linkwright/resource_ids.h"
 #include "ui/dialogs/dialog.h"
 

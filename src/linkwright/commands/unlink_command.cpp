@@ -1,6 +1,6 @@
 #include "linkwright/commands/unlink_command.h"
 
-#include "common/editor_operation.h"
+#include "common/editing/editor_operation.h"
 #include "idl/host_geometry.h"
 #include "linkwright/commands/first_failure.h"
 #include "linkwright/linkable_features.h"

@@ -1,6 +1,6 @@
 #include "linkwright/commands/update_command.h"
 
-#include "common/editor_operation.h"
+#include "common/editing/editor_operation.h"
 #include "common/errors.h"
 #include "linkwright/update/feature_update.h"
 #include "linkwright/update/progress_window.h"

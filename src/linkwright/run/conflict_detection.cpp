@@ -6,9 +6,9 @@
 #include <span>
 
 #include "com/module.h"
-#include "common/feature_vertices.h"
-#include "common/ground_measure.h"
+#include "common/editing/feature_vertices.h"
 #include "common/layers/feature_layers.h"
+#include "common/map/ground_measure.h"
 #include "common/points/points_near.h"
 #include "linkwright/linkable_features.h"
 #include "linkwright/run/link_run.h"

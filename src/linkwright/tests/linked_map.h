@@ -6,7 +6,7 @@
 #include <tuple>
 
 #include "com/errors.h"
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "common/identifiers.h"
 #include "host/map_window/map_editor.h"
 #include "host/tests/map_steps.h"

@@ -6,7 +6,7 @@
 
 #include "com/errors.h"
 #include "com/module.h"
-#include "common/editor_operation.h"
+#include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
 #include "common/layers/shown_content.h"
 #include "common/points/points_near.h"

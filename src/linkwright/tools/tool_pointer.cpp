@@ -1,7 +1,7 @@
 #include "linkwright/tools/tool_pointer.h"
 
 #include "com/events.h"
-#include "common/snapping.h"
+#include "common/map/snapping.h"
 #include "linkwright/commands/feature_command.h"
 
 namespace linkwright {

@@ -4,7 +4,7 @@
 #include <memory>
 
 #include "com/object.h"
-#include "common/tool_figures.h"
+#include "common/map/tool_figures.h"
 #include "idl/host_application.h"
 #include "idl/linkwright.h"
 

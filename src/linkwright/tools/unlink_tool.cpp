@@ -3,7 +3,7 @@
 #include <algorithm>
 
 #include "com/errors.h"
-#include "common/editor_operation.h"
+#include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
 #include "idl/host_clone.h"
 #include "idl/survey_editor.h"

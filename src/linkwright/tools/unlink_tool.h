@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "linkwright/tools/feature_tool.h"
 
 namespace linkwright {

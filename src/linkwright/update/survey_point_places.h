@@ -8,7 +8,7 @@
 
 #include "com/ref.h"
 #include "com/result.h"
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "idl/fieldstore.h"
 
 namespace linkwright {

@@ -4,10 +4,10 @@
 #include <cmath>
 
 #include "com/module.h"
-#include "common/coordinate_mean.h"
-#include "common/spatial_units.h"
-#include "common/survey_layers.h"
-#include "common/units.h"
+#include "common/layers/survey_layers.h"
+#include "common/values/coordinate_mean.h"
+#include "common/values/spatial_units.h"
+#include "common/values/units.h"
 #include "os/text.h"
 
 namespace markcraft {

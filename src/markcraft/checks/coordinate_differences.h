@@ -3,7 +3,7 @@
 
 #include <optional>
 
-#include "common/weighted_mean.h"
+#include "common/values/weighted_mean.h"
 
 namespace markcraft {
 

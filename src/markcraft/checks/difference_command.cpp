@@ -1,6 +1,6 @@
 #include "markcraft/checks/difference_command.h"
 
-#include "common/unit_converter.h"
+#include "common/values/unit_converter.h"
 #include "markcraft/commands/command_texts.h"
 
 namespace markcraft {

@@ -2,11 +2,11 @@
 
 #include <algorithm>
 
-#include "common/grid_columns.h"
-#include "common/grid_rows.h"
-#include "common/spatial_units.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
+#include "common/controls/grid_columns.h"
+#include "common/controls/grid_rows.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
+#include "common/values/spatial_units.h"
 #include "markcraft/checks/point_header.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/menu.h"

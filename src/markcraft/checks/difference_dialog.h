@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/unit_converter.h"
+#include "common/values/unit_converter.h"
 #include "idl/gridworks.h"
 #include "markcraft/checks/difference_settings.h"
 #include "markcraft/checks/point_list.h"

@@ -1,6 +1,6 @@
 #include "markcraft/checks/difference_settings.h"
 
-#include "common/values.h"
+#include "common/values/values.h"
 #include "ui/controls/controls.h"
 
 namespace markcraft {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/unit_field.h"
+#include "common/controls/unit_field.h"
 #include "markcraft/checks/coordinate_check.h"
 #include "markcraft/checks/network_points.h"
 #include "markcraft/commands/help_dialog.h"

@@ -2,10 +2,10 @@
 
 #include "com/errors.h"
 #include "common/commands/survey_extensions.h"
-#include "common/explorer_selection.h"
+#include "common/editing/explorer_selection.h"
 #include "common/message_box.h"
+#include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
-#include "common/survey_search.h"
 #include "idl/markwork.h"
 #include "markcraft/texts.h"
 #include "ui/dialogs/dialog.h"

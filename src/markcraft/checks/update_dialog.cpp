@@ -1,7 +1,7 @@
 #include "markcraft/checks/update_dialog.h"
 
-#include "common/grid_columns.h"
-#include "common/grid_rows.h"
+#include "common/controls/grid_columns.h"
+#include "common/controls/grid_rows.h"
 #include "common/message_box.h"
 #include "idl/markwork.h"
 #include "markcraft/checks/outdated_points.h"

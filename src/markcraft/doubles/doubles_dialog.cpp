@@ -1,8 +1,8 @@
 #include "markcraft/doubles/doubles_dialog.h"
 
 #include "common/conflicts/zoom_page.h"
-#include "common/ground_measure.h"
-#include "common/spatial_units.h"
+#include "common/map/ground_measure.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_clone.h"
 #include "markcraft/doubles/doubled_points.h"
 #include "markcraft/resource_ids.h"

@@ -4,9 +4,9 @@
 
 #include "com/module.h"
 #include "common/points/point_classes.h"
-#include "common/spatial_units.h"
-#include "common/units.h"
-#include "common/values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/units.h"
+#include "common/values/values.h"
 #include "idl/host_clone.h"
 #include "idl/markwork.h"
 

@@ -1,6 +1,6 @@
 #include "markcraft/doubles/search_dialog.h"
 
-#include "common/values.h"
+#include "common/values/values.h"
 #include "ui/controls/controls.h"
 
 namespace markcraft {

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/unit_field.h"
+#include "common/controls/unit_field.h"
 #include "idl/markcraft.h"
 #include "markcraft/commands/help_dialog.h"
 

@@ -2,7 +2,7 @@
 
 #include <vector>
 
-#include "common/survey_layers.h"
+#include "common/layers/survey_layers.h"
 
 namespace markcraft {
 

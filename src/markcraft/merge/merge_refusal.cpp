@@ -1,7 +1,7 @@
 #include "markcraft/merge/merge_refusal.h"
 
-#include "common/grid_columns.h"
-#include "common/grid_rows.h"
+#include "common/controls/grid_columns.h"
+#include "common/controls/grid_rows.h"
 #include "common/text_file.h"
 #include "os/files.h"
 #include "ui/dialogs/common_dialogs.h"

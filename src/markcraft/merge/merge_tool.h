@@ -3,7 +3,7 @@
 #include <optional>
 
 #include "common/commands/command.h"
-#include "common/tool_figures.h"
+#include "common/map/tool_figures.h"
 #include "idl/markcraft.h"
 #include "markcraft/commands/editor_parts.h"
 #include "markcraft/merge/merge_refusal.h"

@@ -1,7 +1,7 @@
 #include "markcraft/naming/coordinate_choice.h"
 
 #include "com/variant.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/markwork.h"
 #include "markcraft/resource_ids.h"
 #include "ui/controls/controls.h"

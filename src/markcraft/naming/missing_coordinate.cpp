@@ -2,9 +2,9 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/objects/survey_fields.h"
 #include "common/points/point_classes.h"
-#include "common/survey_fields.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/markwork.h"
 #include "markcraft/naming/coordinate_choice.h"
 

@@ -1,8 +1,8 @@
 #include "markcraft/naming/point_naming.h"
 
 #include "com/persist.h"
+#include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/survey_objects.h"
 #include "idl/markwork.h"
 #include "markcraft/naming/missing_coordinate.h"
 

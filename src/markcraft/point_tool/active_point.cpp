@@ -1,10 +1,10 @@
 #include "markcraft/point_tool/active_point.h"
 
 #include "com/module.h"
-#include "common/spatial_units.h"
+#include "common/objects/survey_objects.h"
 #include "common/sql.h"
-#include "common/survey_objects.h"
-#include "common/values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 
 namespace markcraft {
 

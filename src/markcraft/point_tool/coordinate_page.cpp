@@ -4,9 +4,9 @@
 
 #include "com/enumeration.h"
 #include "com/module.h"
-#include "common/grid_columns.h"
+#include "common/controls/grid_columns.h"
+#include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/survey_objects.h"
 #include "idl/inputkit.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/menu.h"

@@ -2,10 +2,10 @@
 
 #include "com/answer.h"
 #include "com/module.h"
-#include "common/grid_combos.h"
-#include "common/number_text.h"
-#include "common/spatial_units.h"
-#include "common/values.h"
+#include "common/controls/grid_combos.h"
+#include "common/values/number_text.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 

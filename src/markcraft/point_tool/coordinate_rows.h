@@ -1,7 +1,7 @@
 // The rows of the coordinate manager. They are made anew after every change.
 #pragma once
 
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 #include "idl/inputkit.h"
 #include "markcraft/point_tool/coordinate_table.h"
 #include "markcraft/point_tool/point_session.h"

@@ -1,6 +1,6 @@
 #pragma once
 
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 #include "common/tool_forms/field_cell.h"
 #include "markcraft/point_tool/point_session.h"
 

@@ -1,6 +1,6 @@
 #include "markcraft/point_tool/point_menu.h"
 
-#include "common/map_sights.h"
+#include "common/map/map_sights.h"
 #include "idl/host_application.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"

@@ -2,7 +2,7 @@
 
 #include <array>
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "common/tool_forms/unit_box.h"
 #include "markcraft/point_tool/point_page.h"
 

@@ -5,8 +5,8 @@
 
 #include "com/module.h"
 #include "common/renderers/searches.h"
-#include "common/spatial_units.h"
-#include "common/values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 #include "idl/markwork.h"
 #include "markcraft/renderer/error_ellipse.h"
 

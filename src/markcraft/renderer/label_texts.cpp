@@ -1,9 +1,9 @@
 #include "markcraft/renderer/label_texts.h"
 
 #include "com/module.h"
+#include "common/editing/running_editor.h"
 #include "common/packages/point_prefix.h"
-#include "common/running_editor.h"
-#include "common/spatial_units.h"
+#include "common/values/spatial_units.h"
 #include "idl/markwork.h"
 
 namespace markcraft {

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "com/text.h"
-#include "common/unit_converter.h"
+#include "common/values/unit_converter.h"
 #include "idl/fieldstore.h"
 
 namespace markcraft {

@@ -1,5 +1,5 @@
 // Two points become one, with all that hangs on them.
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "linework/tests/cogo_computations.h"
 #include "markcraft/merge/point_merge.h"
 #include "stationwork/tests/computed_stations.h"

@@ -1,6 +1,6 @@
 // The corners of features become survey points.
 #include "common/commands/survey_extensions.h"
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "idl/host_layers.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/tests/edited_points.h"

@@ -4,8 +4,8 @@
 
 #include "com/module.h"
 #include "common/raised.h"
-#include "common/spatial_units.h"
-#include "common/values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 #include "ui/controls/controls.h"
 
 namespace markcraft {

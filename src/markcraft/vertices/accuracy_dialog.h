@@ -2,9 +2,9 @@
 
 #include <array>
 
-#include "common/number_edit.h"
+#include "common/controls/number_edit.h"
 #include "common/tool_forms/unit_box.h"
-#include "common/unit_converter.h"
+#include "common/values/unit_converter.h"
 #include "idl/host_geometry.h"
 #include "idl/survey_engine.h"
 #include "markcraft/commands/help_dialog.h"

@@ -6,9 +6,9 @@
 
 #include "com/module.h"
 #include "common/points/point_classes.h"
-#include "common/spatial_units.h"
 #include "common/sql.h"
-#include "common/values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/values.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
 

@@ -4,7 +4,7 @@
 #include <vector>
 
 #include "com/text.h"
-#include "common/feature_vertices.h"
+#include "common/editing/feature_vertices.h"
 #include "idl/host_editor.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"

@@ -2,7 +2,7 @@
 
 #include "com/answer.h"
 #include "com/errors.h"
-#include "common/editor_operation.h"
+#include "common/editing/editor_operation.h"
 #include "common/tool_forms/object_edit.h"
 #include "markcraft/commands/command_texts.h"
 #include "markcraft/vertices/accuracy_dialog.h"

@@ -1,8 +1,8 @@
 #include "stationcraft/pages/accuracy_page.h"
 
-#include "common/number_text.h"
 #include "common/packages/find_class.h"
-#include "common/values.h"
+#include "common/values/number_text.h"
+#include "common/values/values.h"
 #include "ui/controls/controls.h"
 
 namespace stationcraft {

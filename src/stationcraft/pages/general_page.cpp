@@ -1,7 +1,7 @@
 #include "stationcraft/pages/general_page.h"
 
-#include "common/filled_text.h"
 #include "common/tool_forms/names.h"
+#include "common/values/filled_text.h"
 #include "ui/controls/controls.h"
 
 namespace stationcraft {

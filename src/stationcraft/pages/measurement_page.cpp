@@ -3,11 +3,11 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/filled_text.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
 #include "common/tool_forms/result_table.h"
+#include "common/values/filled_text.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"

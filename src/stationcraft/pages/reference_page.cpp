@@ -4,8 +4,8 @@
 
 #include "com/answer.h"
 #include "com/module.h"
+#include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/survey_objects.h"
 #include "common/tool_forms/result_table.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"

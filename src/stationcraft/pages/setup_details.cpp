@@ -1,9 +1,9 @@
 #include "stationcraft/pages/setup_details.h"
 
 #include "com/module.h"
-#include "common/grid_columns.h"
+#include "common/controls/grid_columns.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/survey_objects.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
 #include "stationcraft/tool/station_page.h"

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "com/events.h"
-#include "common/grid_rows.h"
+#include "common/controls/grid_rows.h"
 #include "common/tool_forms/field_cell.h"
 #include "stationcraft/tool/station_session.h"
 

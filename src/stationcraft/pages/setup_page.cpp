@@ -1,7 +1,7 @@
 #include "stationcraft/pages/setup_page.h"
 
-#include "common/filled_text.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
+#include "common/values/filled_text.h"
 #include "os/text.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"

@@ -4,9 +4,9 @@
 
 #include "com/answer.h"
 #include "com/module.h"
-#include "common/filled_text.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/survey_objects.h"
+#include "common/values/filled_text.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
 

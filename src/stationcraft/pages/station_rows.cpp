@@ -1,8 +1,8 @@
 #include "stationcraft/pages/station_rows.h"
 
 #include "com/module.h"
-#include "common/filled_text.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
+#include "common/values/filled_text.h"
 #include "os/text.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "common/tool_forms/result_table.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"

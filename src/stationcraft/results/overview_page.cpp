@@ -3,7 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "common/tool_forms/result_table.h"
 #include "reports/values.h"
 #include "stationcraft/tool/setup_edits.h"

@@ -3,10 +3,10 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/number_text.h"
+#include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/survey_objects.h"
 #include "common/tool_forms/field_cell.h"
+#include "common/values/number_text.h"
 #include "reports/sights.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/setup_edits.h"

@@ -3,9 +3,9 @@
 #include <algorithm>
 #include <cmath>
 
-#include "common/number_text.h"
-#include "common/survey_objects.h"
-#include "common/values.h"
+#include "common/objects/survey_objects.h"
+#include "common/values/number_text.h"
+#include "common/values/values.h"
 #include "reports/sights.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/setup_edits.h"

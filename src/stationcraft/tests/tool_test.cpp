@@ -1,5 +1,5 @@
-#include "common/directions.h"
 #include "common/tool_forms/report_tab.h"
+#include "common/values/directions.h"
 #include "stationcraft/tests/station_test.h"
 
 namespace stationcraft {

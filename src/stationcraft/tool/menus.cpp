@@ -1,9 +1,9 @@
 #include "stationcraft/tool/menus.h"
 
 #include "com/module.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
 #include "stationcraft/tool/points.h"
 #include "ui/windows/menu.h"
 

@@ -1,7 +1,7 @@
 #include "stationcraft/tool/points.h"
 
+#include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/survey_objects.h"
 #include "ui/dialogs/dialog.h"
 
 namespace stationcraft {

@@ -4,10 +4,10 @@
 #include <set>
 
 #include "com/module.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
+#include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
-#include "common/survey_search.h"
 
 namespace stationcraft {
 

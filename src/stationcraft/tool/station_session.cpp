@@ -1,7 +1,7 @@
 #include "stationcraft/tool/station_session.h"
 
 #include "common/message_box.h"
-#include "common/survey_objects.h"
+#include "common/objects/survey_objects.h"
 #include "common/tool_forms/object_edit.h"
 #include "ui/dialogs/dialog.h"
 

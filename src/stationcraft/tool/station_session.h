@@ -3,7 +3,7 @@
 
 #include <functional>
 
-#include "common/survey_prefix.h"
+#include "common/surveys/survey_prefix.h"
 #include "common/tool_forms/tool_link.h"
 #include "idl/markwork.h"
 #include "idl/stationwork.h"

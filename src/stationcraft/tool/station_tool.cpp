@@ -1,9 +1,9 @@
 #include "stationcraft/tool/station_tool.h"
 
-#include "common/date_time.h"
 #include "common/identifiers.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/survey_objects.h"
+#include "common/values/date_time.h"
 #include "stationcraft/pages/accuracy_page.h"
 #include "stationcraft/pages/general_page.h"
 #include "stationcraft/pages/limits_page.h"

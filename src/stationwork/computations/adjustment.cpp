@@ -2,7 +2,7 @@
 
 #include <cmath>
 
-#include "common/filled_text.h"
+#include "common/values/filled_text.h"
 #include "os/resources.h"
 #include "os/text.h"
 #include "stationwork/resource_ids.h"

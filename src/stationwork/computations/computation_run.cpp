@@ -4,8 +4,8 @@
 
 #include "com/module.h"
 #include "common/errors.h"
-#include "common/filled_text.h"
 #include "common/packages/find_class.h"
+#include "common/values/filled_text.h"
 #include "idl/hubkit.h"
 #include "idl/kitbench.h"
 #include "idl/markwork.h"

@@ -2,9 +2,9 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/objects/survey_fields.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/survey_fields.h"
-#include "common/survey_objects.h"
 #include "idl/markwork.h"
 
 namespace stationwork {

@@ -9,7 +9,7 @@
 #include <algorithm>
 
 #include "common/stream_items.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/fieldstore.h"
 
 namespace stationwork {

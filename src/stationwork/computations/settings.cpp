@@ -1,7 +1,7 @@
 #include "stationwork/computations/settings.h"
 
 #include "common/stream_items.h"
-#include "common/values.h"
+#include "common/values/values.h"
 
 namespace stationwork {
 

@@ -2,8 +2,8 @@
 
 #include <cmath>
 
-#include "common/spatial_units.h"
-#include "common/units.h"
+#include "common/values/spatial_units.h"
+#include "common/values/units.h"
 #include "os/resources.h"
 #include "stationwork/resource_ids.h"
 

@@ -3,8 +3,8 @@
 
 #include "com/errors.h"
 #include "common/errors.h"
+#include "common/objects/survey_objects.h"
 #include "common/packages/testing/package_dataset.h"
-#include "common/survey_objects.h"
 #include "idl/hubkit.h"
 #include "idl/stationwork.h"
 

@@ -1,8 +1,8 @@
 #include "transferdesk/commands/catalog_commands.h"
 
 #include "com/module.h"
-#include "common/edit_bracket.h"
-#include "common/filled_text.h"
+#include "common/editing/edit_bracket.h"
+#include "common/values/filled_text.h"
 #include "idl/host_application.h"
 #include "idl/survey_engine.h"
 #include "idl/treehost.h"

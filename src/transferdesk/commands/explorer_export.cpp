@@ -3,7 +3,7 @@
 #include "com/module.h"
 #include "common/commands/survey_extensions.h"
 #include "common/identifiers.h"
-#include "common/survey_fields.h"
+#include "common/objects/survey_fields.h"
 #include "idl/host_map.h"
 #include "idl/layerhost.h"
 #include "transferdesk/collection/survey_export.h"

@@ -4,7 +4,7 @@
 #include "com/errors.h"
 #include "common/commands/command.h"
 #include "common/commands/survey_extensions.h"
-#include "common/survey_layers.h"
+#include "common/layers/survey_layers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_application.h"
 #include "idl/layerhost.h"

@@ -1,5 +1,5 @@
 #include "common/commands/survey_extensions.h"
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/identifiers.h"
 #include "idl/transfercore.h"
 #include "transferdesk/commands/map_commands.h"

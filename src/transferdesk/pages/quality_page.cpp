@@ -1,10 +1,10 @@
 #include "transferdesk/pages/quality_page.h"
 
 #include "com/module.h"
-#include "common/number_text.h"
+#include "common/controls/unit_field.h"
 #include "common/raised.h"
-#include "common/unit_field.h"
-#include "common/units.h"
+#include "common/values/number_text.h"
+#include "common/values/units.h"
 #include "os/locale.h"
 #include "os/numbers.h"
 #include "ui/dialogs/hosted_control.h"

@@ -4,7 +4,7 @@
 
 #include "com/module.h"
 #include "common/identifiers.h"
-#include "common/survey_layers.h"
+#include "common/layers/survey_layers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_application.h"
 #include "idl/host_display.h"

@@ -1,7 +1,7 @@
 #include "transferdesk/runs/run_files.h"
 
 #include "com/module.h"
-#include "common/filled_text.h"
+#include "common/values/filled_text.h"
 #include "idl/host_workspace.h"
 #include "transferdesk/resource_ids.h"
 

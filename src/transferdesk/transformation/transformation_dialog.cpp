@@ -1,7 +1,7 @@
 #include "transferdesk/transformation/transformation_dialog.h"
 
+#include "common/controls/unit_field.h"
 #include "common/message_box.h"
-#include "common/unit_field.h"
 #include "idl/survey_editor.h"
 #include "transferdesk/pages/exchange_page.h"
 #include "transferdesk/resource_ids.h"

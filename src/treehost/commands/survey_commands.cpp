@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/free_name.h"
 #include "common/message_box.h"

@@ -1,6 +1,6 @@
 #include "treehost/surveys/database_entry.h"
 
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "os/resources.h"
 
 namespace treehost {

@@ -2,7 +2,7 @@
 
 #include "com/answer.h"
 #include "common/categories.h"
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/packages/model_order.h"
 #include "idl/fieldpages.h"

@@ -2,7 +2,7 @@
 
 #include "com/answer.h"
 #include "common/message_box.h"
-#include "common/survey_dataset_extension.h"
+#include "common/objects/survey_dataset_extension.h"
 #include "treehost/surveys/dataset_entry.h"
 
 namespace treehost {

@@ -1,6 +1,6 @@
 #include "treehost/surveys/survey_entry.h"
 
-#include "common/edit_bracket.h"
+#include "common/editing/edit_bracket.h"
 #include "common/surveys/extension_pages.h"
 #include "idl/fieldpages.h"
 

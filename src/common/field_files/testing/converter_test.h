@@ -6,7 +6,7 @@
 
 #include "com/testing/host.h"
 #include "common/packages/testing/package_dataset.h"
-#include "common/values.h"
+#include "common/values/values.h"
 #include "idl/host_display.h"
 #include "idl/stationwork.h"
 #include "idl/survey_editor.h"

@@ -1,0 +1,44 @@
+#include "common/controls/grid_columns.h"
+
+#include "com/module.h"
+
+namespace common {
+
+void AddColumn(IUltraGrid* grid, const ColumnSpec& spec) {
+  com::Ref<IGridColumn> column;
+  com::Ref<ITextFormat> format;
+  const HJustificationType side = spec.right ? hjRight : hjLeft;
+  if (FAILED(com::CreateObject(CLSID_GridColumn, &column))) return;
+  column->put_HeaderText(com::String(spec.text).get());
+  column->put_HeaderJustification(side);
+  column->put_Width(spec.width);
+  if (spec.pictures) {
+    column->put_ImageList(static_cast<int32_t>(spec.pictures));
+    column->put_ImageJustification(hjCenter);
+  } else if (SUCCEEDED(com::CreateObject(CLSID_TextFormat, &format))) {
+    format->put_HJustification(side);
+    column->putref_CellTextFormat(format);
+  }
+  if (spec.edit) column->putref_CellEditInfo(spec.edit);
+  grid->AppendColumn(column, VARIANT_TRUE);
+}
+
+void KeepFocusOnValues(const com::Arguments& arguments) {
+  const int32_t oldRow = arguments[1].lVal;
+  int32_t* const newRow = static_cast<int32_t*>(arguments[3].byref);
+  int32_t* const newColumn = static_cast<int32_t*>(arguments[4].byref);
+  if (*newColumn != 0) return;
+  const VARIANT& object =
+      arguments[0].vt == (VT_BYREF | VT_VARIANT) ? *static_cast<VARIANT*>(arguments[0].byref) : arguments[0];
+  const auto cause = object.vt == VT_UNKNOWN || object.vt == VT_DISPATCH
+                         ? com::Query<IUltraGridUIEvent>(object.punkVal)
+                         : nullptr;
+  UIEventType type = uiePointer;
+  if (cause && SUCCEEDED(cause->get_EventType(&type)) && type == uieKey && oldRow == *newRow) {
+    if (oldRow == 0) return;  // Shift+Tab leaves a grid from its first cell only
+    *newRow = oldRow - 1;
+  }
+  *newColumn = 1;
+}
+
+}  // namespace common

@@ -1,0 +1,22 @@
+#include "common/editing/running_editor.h"
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "common/identifiers.h"
+#include "idl/host_application.h"
+#include "idl/layerhost.h"
+#include "idl/survey_editor.h"
+
+namespace common {
+
+com::Ref<IUnknown> RunningSurveyEditor() {
+  com::Ref<IHostExtensionManager> manager;
+  com::Ref<IHostIdentifier> clsid;
+  com::Ref<IHostExtension> editor;
+  if (SUCCEEDED(com::CreateObject(CLSID_CorvaneSurveyExtension, &manager)) &&
+      SUCCEEDED(CreateUID(CLSID_SurveyEditor, &clsid)))
+    manager->FindExtension(com::Variant(clsid.get()), editor.Out());
+  return editor;
+}
+
+}  // namespace common

@@ -1,0 +1,54 @@
+#include "common/map/ground_measure.h"
+
+#include <algorithm>
+#include <cmath>
+
+#include "com/ref.h"
+#include "com/result.h"
+
+namespace common {
+
+namespace {
+
+constexpr double kEarthRadius = 6371007;
+constexpr double kSmallestCosine = 1e-6;  // at the poles every longitude is near
+
+}  // namespace
+
+double GroundMeasure::Distance(double x0, double y0, double x1, double y1) const {
+  if (radians == 0) return std::hypot(x1 - x0, y1 - y0) * metres;
+  const double up = std::sin((y1 - y0) * radians / 2), across = std::sin((x1 - x0) * radians / 2);
+  const double half = up * up + std::cos(y0 * radians) * std::cos(y1 * radians) * across * across;
+  return 2 * kEarthRadius * std::asin(std::min(1.0, std::sqrt(half)));
+}
+
+double GroundMeasure::MetresPerUnit(double y) const {
+  if (radians == 0) return metres;
+  return kEarthRadius * radians * std::max(std::cos(y * radians), kSmallestCosine);
+}
+
+void GroundMeasure::Reach(double distance, double y, double* dx, double* dy) const {
+  constexpr double kMargin = 1.01;
+  *dx = kMargin * distance / MetresPerUnit(y);
+  *dy = radians == 0 ? *dx : kMargin * distance / (kEarthRadius * radians);
+}
+
+HRESULT GetGroundMeasure(IHostSpatialReference* reference, GroundMeasure* measure) {
+  *measure = {};
+  com::Ref<IHostUnit> unit;
+  double factor = 0;
+  VARIANT_BOOL angular = VARIANT_FALSE;
+  if (const auto geographic = com::Query<IHostGeographicCoordinateSystem>(reference)) {
+    RETURN_IF_FAILED(geographic->get_CoordinateUnit(unit.Out()));
+  } else if (const auto projected = com::Query<IHostProjectedCoordinateSystem>(reference)) {
+    RETURN_IF_FAILED(projected->get_CoordinateUnit(unit.Out()));
+  }
+  if (!unit) return E_FAIL;
+  RETURN_IF_FAILED(unit->get_Factor(&factor));
+  RETURN_IF_FAILED(unit->get_IsAngular(&angular));
+  if (!(factor > 0)) return E_FAIL;
+  (angular ? measure->radians : measure->metres) = factor;
+  return S_OK;
+}
+
+}  // namespace common

@@ -1,0 +1,43 @@
+#include "common/map/snapping.h"
+
+#include "com/ref.h"
+#include "com/result.h"
+#include "idl/host_display.h"
+
+namespace common {
+
+using com::Ref;
+
+double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display) {
+  const auto snapping = com::Query<IHostEditorSnapping>(editor);
+  HostSnapToleranceUnits units = hostSnapPixels;
+  double tolerance = 0, width = 0;
+  if (!snapping || FAILED(snapping->get_SnapToleranceUnits(&units)) ||
+      FAILED(snapping->get_SnapTolerance(&tolerance)))
+    return 0;
+  if (units == hostSnapMapUnits) return tolerance;
+  Ref<IHostDisplayTransformation> view;
+  Ref<IHostEnvelope> bounds;
+  HostDeviceRect frame{};
+  if (!display || FAILED(display->get_DisplayTransformation(view.Out())) || !view ||
+      FAILED(view->get_DeviceFrame(&frame)) || frame.right <= frame.left ||
+      FAILED(view->get_VisibleBounds(bounds.Out())) || !bounds || FAILED(bounds->get_Width(&width)))
+    return 0;
+  return tolerance * width / (frame.right - frame.left);
+}
+
+bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance) {
+  const auto snapping = com::Query<IHostEditorSnapping>(editor);
+  int32_t count = 0;
+  if (snapping) snapping->get_SnapAgentCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    Ref<IHostSnapAgent> agent;
+    VARIANT_BOOL snapped = VARIANT_FALSE;
+    if (SUCCEEDED(snapping->get_SnapAgent(i, agent.Out())) && agent &&
+        SUCCEEDED(agent->Snap(nullptr, place, tolerance, &snapped)) && snapped)
+      return true;
+  }
+  return false;
+}
+
+}  // namespace common

@@ -1,0 +1,70 @@
+#include "common/objects/survey_search.h"
+
+#include "com/module.h"
+#include "com/variant.h"
+#include "common/objects/survey_fields.h"
+#include "common/sql.h"
+#include "os/numbers.h"
+#include "os/text.h"
+
+namespace common {
+
+namespace {
+
+HRESULT Search(ISurveyClass* surveyClass, std::u16string_view where, com::Ref<IEnumSurveyObject>* objects) {
+  com::Ref<ISurveyObjectFilter> filter;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->put_WhereClause(com::String(where).get()));
+  return surveyClass->Search(filter, VARIANT_FALSE, objects->Out());
+}
+
+}  // namespace
+
+HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_view field,
+                                     std::u16string_view value, com::Ref<ISurveyObject>* object) {
+  object->Reset();
+  if (!surveyClass || field.empty()) return E_INVALIDARG;
+  com::Ref<IEnumSurveyObject> objects;
+  RETURN_IF_FAILED(Search(surveyClass, sql::Equals(field, value), &objects));
+  return objects && FAILED(objects->Next(object->Out())) ? E_FAIL : S_OK;
+}
+
+HRESULT FindSurveyByID(IUnknown* dataset, const VARIANT& id, com::Ref<ISurvey>* survey) {
+  survey->Reset();
+  com::Variant number;
+  const auto container = com::Query<ISurveyContainer>(dataset);
+  const auto surveys = com::Query<ISurveyDataset>(dataset);
+  if (!container || !surveys || FAILED(com::ChangeType(&number, &id, VT_I4))) return E_INVALIDARG;
+  com::Ref<ISchema> schema;
+  com::String field;
+  RETURN_IF_FAILED(container->get_SurveySchema(schema.Out()));
+  RETURN_IF_FAILED(GetSurveyFieldName(schema, voskSurveySFID, &field));
+  const com::String where(field.str() + u"=" + os::FromUtf8(std::to_string(number.lVal)));
+  com::Ref<IEnumSurvey> found;
+  RETURN_IF_FAILED(surveys->SearchSurveys(where.get(), found.Out()));
+  if (found) RETURN_IF_FAILED(found->Next(survey->Out()));
+  return *survey ? S_OK : E_FAIL;
+}
+
+HRESULT GetIDCondition(ISurveyClass* surveyClass, IIDSet* ids, com::String* condition) {
+  *condition = {};
+  if (!surveyClass || !ids) return E_INVALIDARG;
+  constexpr int32_t textLimit = 800;
+  int32_t count = 0;
+  com::String field, list;
+  RETURN_IF_FAILED(ids->get_Count(&count));
+  if (count <= 0) return S_FALSE;
+  RETURN_IF_FAILED(GetSurveyFieldName(surveyClass, voskSurveyObjectSFID, &field));
+  RETURN_IF_FAILED(ids->get_QueryString(textLimit, list.Out()));
+  *condition = u"(" + field.str() + u" IN ( " + list.str() + u"))";
+  return S_OK;
+}
+
+HRESULT SearchByIDSet(ISurveyClass* surveyClass, IIDSet* ids, com::Ref<IEnumSurveyObject>* objects) {
+  com::String condition;
+  objects->Reset();
+  const HRESULT result = GetIDCondition(surveyClass, ids, &condition);
+  return result == S_OK ? Search(surveyClass, condition, objects) : result;
+}
+
+}  // namespace common

@@ -1,0 +1,56 @@
+#include "common/values/values.h"
+
+namespace common {
+
+void ClearVariantToNull(VARIANT* value) {
+  com::ClearVariant(value);
+  value->vt = VT_NULL;
+}
+
+HRESULT ToDouble(const VARIANT& value, double* number) {
+  if (IsMissing(value)) return DISP_E_TYPEMISMATCH;
+  com::Variant converted;
+  RETURN_IF_FAILED(com::ChangeType(&converted, &value, VT_R8));
+  *number = converted.dblVal;
+  return S_OK;
+}
+
+bool SameValue(const VARIANT& a, const VARIANT& b) {
+  if (a.vt != b.vt) return false;
+  switch (a.vt) {
+    case VT_EMPTY:
+    case VT_NULL:
+      return true;
+    case VT_I1:
+    case VT_UI1:
+      return a.bVal == b.bVal;
+    case VT_I2:
+    case VT_UI2:
+    case VT_BOOL:
+      return a.iVal == b.iVal;
+    case VT_I4:
+    case VT_UI4:
+    case VT_INT:
+    case VT_UINT:
+    case VT_ERROR:
+      return a.lVal == b.lVal;
+    case VT_I8:
+    case VT_UI8:
+    case VT_CY:
+      return a.llVal == b.llVal;
+    case VT_R4:
+      return a.fltVal == b.fltVal;
+    case VT_R8:
+    case VT_DATE:
+      return a.dblVal == b.dblVal;
+    case VT_BSTR:
+      return com::View(a.bstrVal) == com::View(b.bstrVal);
+    case VT_UNKNOWN:
+    case VT_DISPATCH:
+      return com::SameObject(a.punkVal, b.punkVal);
+    default:
+      return false;
+  }
+}
+
+}  // namespace common
