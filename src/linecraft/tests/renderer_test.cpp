@@ -84,7 +84,7 @@ TEST_F(Rendered, ACutStreamChangesNothing) {
   };
   std::vector<std::byte> cut = bytes();
   Ref<ISurveyTextRendererProperties> texts;
-  EXPECT_EQ(renderer->get_DirectionAndDistanceTextRendererProperties(texts.Out()), S_OK);
+  EXPECT_EQ(renderer->get_ParallelAndAngleTextRendererProperties(texts.Out()), S_OK);
   texts->put_DisplayText(VARIANT_TRUE);
   const std::vector<std::byte> before = bytes();
   while (!cut.empty()) {
