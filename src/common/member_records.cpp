@@ -5,19 +5,21 @@
 namespace common {
 
 HRESULT MemberRecords::Save(const std::vector<Member>& members, bool clearDirty,
-                            std::vector<Record>* records) const {
+                            std::vector<Record>* records) {
   for (const Member& member : members) {
     const auto stored = member.object.As<IPersistStream>();
     if (!stored) continue;
+    const auto unread = std::find_if(unread_.begin(), unread_.end(),
+                                     [&](const Record& record) { return record.clsid == member.clsid; });
+    if (unread != unread_.end()) {
+      if (stored->IsDirty() != S_OK) continue;
+      unread_.erase(unread);
+    }
     const com::Ref<IStream> data = com::NewMemoryStream();
     RETURN_IF_FAILED(stored->Save(data, clearDirty));
     RETURN_IF_FAILED(com::ReadAll(data, &records->emplace_back(Record{member.clsid, {}}).data));
   }
-  for (const Record& record : unread_) {
-    const bool runs = std::any_of(members.begin(), members.end(),
-                                  [&](const Member& member) { return member.clsid == record.clsid; });
-    if (!runs) records->push_back(record);
-  }
+  records->insert(records->end(), unread_.begin(), unread_.end());
   return S_OK;
 }
 
@@ -50,12 +52,12 @@ HRESULT MemberRecords::Read(IStream* stream, const Find& find) {
 
 HRESULT MemberRecords::Deliver(const Find& find) {
   HRESULT result = S_OK;
-  std::erase_if(unread_, [&](Record& record) {
+  std::erase_if(unread_, [&](const Record& record) {
     const com::Ref<IPersistStream> member = find(record.clsid);
     if (!member) return false;
-    const HRESULT loaded = member->Load(com::NewMemoryStream(std::move(record.data)));
+    const HRESULT loaded = member->Load(com::NewMemoryStream(record.data));
     if (FAILED(loaded)) result = loaded;
-    return true;
+    return SUCCEEDED(loaded);
   });
   return result;
 }

@@ -3,7 +3,8 @@
 //   records   i32 count | record ...
 //   record    16 bytes class | u32 length | data of the member
 //
-// Data of a member that isn't running is kept and written again.
+// Data of a member that isn't running, or can't read it, is kept and written again until the member has
+// something new to say.
 #pragma once
 
 #include <functional>
@@ -24,7 +25,7 @@ class MemberRecords {
     CLSID clsid;
     std::vector<std::byte> data;
   };
-  HRESULT Save(const std::vector<Member>& members, bool clearDirty, std::vector<Record>* records) const;
+  HRESULT Save(const std::vector<Member>& members, bool clearDirty, std::vector<Record>* records);
   static HRESULT Write(IStream* stream, const std::vector<Record>& records);
 
   // One member's failure doesn't keep the others from their data; it is the result.

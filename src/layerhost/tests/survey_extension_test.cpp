@@ -1,5 +1,9 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <cstring>
+#include <span>
+
 #include "com/module.h"
 #include "com/object.h"
 #include "com/stream.h"
@@ -49,7 +53,13 @@ class Member final : public com::Object<Member<kName, kClass>, IHostExtension, I
   }
   HRESULT GetClassID(CLSID* clsid) override { return *clsid = kClass, S_OK; }
   HRESULT IsDirty() override { return number == 0 ? S_FALSE : S_OK; }
-  HRESULT Load(IStream* stream) override { return com::ReadValue(stream, &number); }
+  HRESULT Load(IStream* stream) override {
+    int32_t read = 0;
+    RETURN_IF_FAILED(com::ReadValue(stream, &read));
+    if (read < 0) return E_FAIL;  // of a later version
+    number = read;
+    return S_OK;
+  }
   HRESULT Save(IStream* stream, bool) override { return com::WriteValue(stream, number); }
   HRESULT GetSizeMax(uint64_t* size) override { return *size = sizeof number, S_OK; }
   static inline int32_t number = 0;
@@ -148,6 +158,32 @@ TEST_F(SurveyExtensionTest, KeepsWhatMembersStoreEvenIfTheyAreMissing) {
   for (std::size_t length = 0; length < both.size(); ++length) {
     stored_->Load(com::NewMemoryStream({both.begin(), both.begin() + static_cast<std::ptrdiff_t>(length)}));
   }
+  extension_->Shutdown();
+}
+
+TEST_F(SurveyExtensionTest, KeepsWhatAMemberCannotRead) {
+  Start();
+  First::number = -7;
+  Second::number = 8;
+  const std::vector<std::byte> later = Save();
+  First::number = Second::number = 0;
+  EXPECT_EQ(stored_->Load(com::NewMemoryStream(later)), E_FAIL);
+  EXPECT_EQ(First::number, 0);
+  EXPECT_EQ(Second::number, 8);
+  const auto written = [&] {  // for the first member
+    const std::vector<std::byte> content = Save();
+    const auto clsid = std::as_bytes(std::span(&kFirst, 1));
+    const auto found = std::search(content.begin(), content.end(), clsid.begin(), clsid.end());
+    int32_t number = 0;
+    EXPECT_EQ(content.size(), later.size());
+    if (content.end() - found >= 24) std::memcpy(&number, &*found + 20, sizeof number);
+    return number;
+  };
+  EXPECT_EQ(written(), -7);  // though the other one has changed
+  First::number = 3;
+  EXPECT_EQ(written(), 3);
+  First::number = 0;
+  EXPECT_EQ(written(), 0);
   extension_->Shutdown();
 }
 
