@@ -24,12 +24,6 @@ com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset) {
   return reference;
 }
 
-com::Ref<IHostSpatialReference> NewUnknownReference() {
-  com::Ref<IHostSpatialReference> reference;
-  (void)com::CreateObject(CLSID_HostUnknownCoordinateSystem, &reference);
-  return reference;
-}
-
 bool SameReference(IUnknown* a, IUnknown* b) {
   VARIANT_BOOL equal = VARIANT_FALSE;
   const auto first = com::Query<IHostClone>(a), second = com::Query<IHostClone>(b);

@@ -8,7 +8,6 @@ namespace transferdesk {
 
 // Of a survey, dataset or class; null when it has none.
 com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset);
-com::Ref<IHostSpatialReference> NewUnknownReference();
 bool SameReference(IUnknown* a, IUnknown* b);  // equal, not identical
 std::u16string NameOf(IHostSpatialReference* reference);
 

@@ -128,4 +128,10 @@ std::optional<FoundReference> ReferenceBrowser::Import(ui::HWND owner) {
   return found;
 }
 
+com::Ref<IHostSpatialReference> NewUnknownReference() {
+  com::Ref<IHostSpatialReference> reference;
+  (void)com::CreateObject(CLSID_HostUnknownCoordinateSystem, &reference);
+  return reference;
+}
+
 }  // namespace common

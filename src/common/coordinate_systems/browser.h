@@ -42,6 +42,9 @@ class ReferenceBrowser {
   com::Variant selectPlace_, importPlace_;
 };
 
+// For data whose coordinate system nobody knows.
+com::Ref<IHostSpatialReference> NewUnknownReference();
+
 // The installation's coordinate-system files; empty: it doesn't say where they are.
 std::u16string CoordinateSystemsFolder();
 

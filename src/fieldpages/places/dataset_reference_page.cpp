@@ -25,7 +25,7 @@ void DatasetReferencePage::Load() {
     dataset->get_SpatialReference(reference.Out());
     dataset->get_Extent(extent.Out());
   }
-  TakeReference(reference ? CopyOf(reference.get()) : NewUnknownReference(), extent);
+  TakeReference(reference ? CopyOf(reference.get()) : common::NewUnknownReference(), extent);
   ShowReference();
 }
 

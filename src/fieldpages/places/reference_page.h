@@ -47,12 +47,6 @@ com::Ref<T> CopyOf(T* object) {
   return copy.As<T>();
 }
 
-inline com::Ref<IHostSpatialReference> NewUnknownReference() {
-  com::Ref<IHostSpatialReference> reference;
-  com::CreateObject(CLSID_HostUnknownCoordinateSystem, &reference);
-  return reference;
-}
-
 template <class Self>
 class ReferencePage : public ui::EditablePage<Self> {
  public:
@@ -74,7 +68,7 @@ class ReferencePage : public ui::EditablePage<Self> {
     if (id == IDC_SELECT) found = browser_.Select(this->hwnd());
     if (id == IDC_IMPORT) found = browser_.Import(this->hwnd());
     if (id == UnknownButton() && !reference_.template As<IHostUnknownCoordinateSystem>()) {
-      found = common::FoundReference{.reference = NewUnknownReference()};
+      found = common::FoundReference{.reference = common::NewUnknownReference()};
     }
     if (!found) return;
     TakeReference(CopyOf(found->reference.get()), CopyOf(found->extent.get()));

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "common/commands/survey_extensions.h"
+#include "common/coordinate_systems/browser.h"
 #include "common/identifiers.h"
 #include "common/objects/survey_fields.h"
 #include "idl/host_map.h"
@@ -176,7 +177,7 @@ HRESULT ExplorerExportCommand::Show() {
 
   const auto surveys = com::Make<SurveySet>();
   const com::Ref<ISurvey> first = CollectSurveys(SelectedGroups(explorer_), surveys);
-  const auto reference = first ? ReferenceOf(first) : NewUnknownReference();
+  const auto reference = first ? ReferenceOf(first) : common::NewUnknownReference();
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
   (void)definition_->putref_SpatialReference(reference);
   (void)definition_->putref_SurveyCollection(surveys);

@@ -49,7 +49,7 @@ void ReferencePage::Open() {
   ui::SetDlgItemText(hwnd(), IDC_SAME_SYSTEM, OptionText(IDS_SAME_SYSTEM, IsImport()));
   ui::SetDlgItemText(hwnd(), IDC_OTHER_SYSTEM, OptionText(IDS_OTHER_SYSTEM, IsImport()));
   ReadTarget();
-  other_ = target_ ? NewUnknownReference() : now;
+  other_ = target_ ? common::NewUnknownReference() : now;
   ui::Check(Item(SameReference(target_, now) ? IDC_SAME_SYSTEM : IDC_OTHER_SYSTEM));
   Refresh();
   SetDirty(false);
@@ -110,7 +110,7 @@ void ReferencePage::OnCommand(int id, int code) {
       break;
     case IDC_CLEAR:
       transformation_.Reset();
-      if (!other_.As<IHostUnknownCoordinateSystem>()) Take(NewUnknownReference());
+      if (!other_.As<IHostUnknownCoordinateSystem>()) Take(common::NewUnknownReference());
       break;
     case IDC_TRANSFORM:
       EditTransformation();
