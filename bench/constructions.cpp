@@ -3,10 +3,10 @@
 #include <chrono>
 #include <cstdio>
 
-#include "host/tests/map_steps.h"
-#include "host/tests/servers.h"
+#include "host/testing/map_steps.h"
+#include "host/testing/test_server.h"
 #include "idl/host_names.h"
-#include "linework/tests/cogo_dataset.h"
+#include "linework/testing/cogo_dataset.h"
 #include "os/locale.h"
 
 namespace linecraft {

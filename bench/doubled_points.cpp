@@ -2,7 +2,7 @@
 #include <cstdio>
 #include <ctime>
 
-#include "markcraft/tests/edited_points.h"
+#include "markcraft/testing/edited_points.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 
 #include "common/objects/survey_fields.h"
 #include "os/text.h"
-#include "textport/tests/converter.h"
+#include "textport/testing/text_converter.h"
 #include "transferdesk/collection/export_collection.h"
 
 namespace {

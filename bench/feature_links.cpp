@@ -4,7 +4,7 @@
 #include <cstdio>
 
 #include "idl/linkwright.h"
-#include "layerhost/tests/edited_map.h"
+#include "layerhost/testing/edited_map.h"
 #include "linkwright/resource_ids.h"
 #include "os/text.h"
 

@@ -11,7 +11,7 @@
 #include "netfit/adjustment/adjust.h"
 #include "netfit/drivers.h"
 #include "netfit/setup.h"
-#include "netfit/tests/network.h"
+#include "netfit/testing/network.h"
 #ifdef HAVE_CHOLMOD
 #include <suitesparse/cholmod.h>
 #endif

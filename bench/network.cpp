@@ -3,7 +3,7 @@
 #include <cstdio>
 #include <ctime>
 
-#include "calcweb/tests/network_test.h"
+#include "calcweb/testing/network_test.h"
 
 namespace calcweb {
 namespace {

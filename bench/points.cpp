@@ -10,7 +10,7 @@
 #include "idl/layerhost.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
-#include "map/tests/canvas.h"
+#include "map/testing/canvas.h"
 #include "os/text.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/driver.h"

@@ -6,7 +6,7 @@
 #include "html/pages.h"
 #include "os/text.h"
 #include "reports/testing/read_report.h"
-#include "stationwork/tests/computed_stations.h"
+#include "stationwork/testing/computed_stations.h"
 
 namespace {
 

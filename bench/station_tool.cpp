@@ -4,7 +4,7 @@
 #include <cstdio>
 
 #include "os/text.h"
-#include "stationcraft/tests/station_test.h"
+#include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
 namespace {

@@ -4,7 +4,7 @@
 
 #include "bench/station_grid.h"
 #include "os/text.h"
-#include "stationwork/tests/stations.h"
+#include "stationwork/testing/station_dataset.h"
 
 namespace {
 

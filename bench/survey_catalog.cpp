@@ -2,7 +2,7 @@
 #include <chrono>
 #include <cstdio>
 
-#include "treehost/tests/survey_catalog.h"
+#include "treehost/testing/survey_catalog.h"
 
 namespace treehost::testing {
 namespace {

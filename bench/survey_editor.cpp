@@ -3,7 +3,7 @@
 #include <chrono>
 #include <cstdio>
 
-#include "survey_editor/tests/editor_test.h"
+#include "common/editing/testing/survey_editor.h"
 
 namespace survey_editor {
 namespace {

@@ -5,7 +5,7 @@
 
 #include "common/commands/survey_extensions.h"
 #include "idl/survey_renderer.h"
-#include "layerhost/tests/edited_map.h"
+#include "layerhost/testing/edited_map.h"
 #include "os/text.h"
 
 namespace {

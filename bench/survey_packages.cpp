@@ -3,7 +3,7 @@
 #include <chrono>
 #include <cstdio>
 
-#include "linework/tests/cogo_dataset.h"
+#include "linework/testing/cogo_dataset.h"
 #include "os/text.h"
 
 namespace {

@@ -2,10 +2,10 @@
 #include <chrono>
 #include <cstdio>
 
+#include "common/tool_forms/testing/tool_test.h"
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
-#include "linework/tests/cogo_computations.h"
-#include "survey_editor/tests/tool_test.h"
+#include "linework/testing/cogo_computations.h"
 
 namespace linecraft {
 namespace {

@@ -41,8 +41,8 @@ include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOU
                     ${CMAKE_SOURCE_DIR}/partners)
 
 # benchwise_room(<name> [CLASSES] [LINK libraries...]): a room of platform/, one shared library of the folder's
-# sources. Sources in sub-folders take part, except those in tests/, testing/, frame/ and program/. CLASSES: it
-# offers classes through the registry, by a table as in com/module.h.
+# sources. Sources in sub-folders take part, except those in tests/, testing/ and frame/. CLASSES: it offers classes
+# through the registry, by a table as in com/module.h.
 function(benchwise_room name)
   cmake_parse_arguments(arg "CLASSES" "" "LINK" ${ARGN})
   benchwise_sources(sources)
@@ -187,17 +187,8 @@ asm(R"(
   target_sources(${target} PRIVATE ${unit})
 endfunction()
 
-# benchwise_needs_servers(<target>): building the target builds all servers, also those of folders that come later.
-function(benchwise_needs_servers target)
-  cmake_language(EVAL CODE "cmake_language(DEFER DIRECTORY ${CMAKE_SOURCE_DIR} CALL benchwise_add_servers ${target})")
-endfunction()
-function(benchwise_add_servers target)
-  get_property(servers GLOBAL PROPERTY BENCHWISE_SERVERS)
-  add_dependencies(${target} ${servers})
-endfunction()
-
 function(benchwise_sources out)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
-  list(FILTER found EXCLUDE REGEX "/(tests|testing|frame|program)/")
+  list(FILTER found EXCLUDE REGEX "/(tests|testing|frame)/")
   set(${out} ${found} PARENT_SCOPE)
 endfunction()

@@ -540,6 +540,7 @@ inline constexpr GUID CLSID_UOMFormatCategory = "{ADB8F32C-BC9D-404D-98DF-8B9CBC
 inline constexpr GUID CLSID_UOMFormatEnvironment = "{E585486E-A890-4044-B2AF-8AAAE286761B}"_guid;
 inline constexpr GUID CLSID_QuadrantBearingUOMFormat = "{238FAC14-9DD7-11D5-9943-00105A904F94}"_guid;
 inline constexpr GUID CLSID_SurveyEditorToolbar = "{2BC6E9C2-CF6E-11D4-947B-009027BE2299}"_guid;
+inline constexpr GUID CLSID_OptionsCommand = "{8138B834-A536-4994-9E0D-F7E1B84A9434}"_guid;
 inline constexpr GUID CLSID_SurveyEditorMenu = "{2BC6E9C4-CF6E-11D4-947B-009027BE2299}"_guid;
 inline constexpr GUID CLSID_SelectTool = "{D28CD4ED-DB5E-11D4-BAAC-705471000000}"_guid;
 inline constexpr GUID CLSID_SurveyEditorGeneralPP = "{610C7FE3-E5A0-11D4-BAB0-8CE666000000}"_guid;

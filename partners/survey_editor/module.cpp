@@ -59,7 +59,7 @@ const com::Library com::thisLibrary =
                 com::Class<survey_editor::FeaturesCommand>(survey_editor::CLSID_FeaturesCommand,
                                                            u"SurveyEditor.FeaturesCommand.1")
                     .In({CATID_HostMapCommands}),
-                com::Class<survey_editor::OptionsCommand>(survey_editor::CLSID_OptionsCommand,
+                com::Class<survey_editor::OptionsCommand>(CLSID_OptionsCommand,
                                                           u"SurveyEditor.OptionsCommand.1")
                     .In({CATID_HostMapCommands}),
                 com::Class<survey_editor::TargetBox>(survey_editor::CLSID_TargetSurveyBox,

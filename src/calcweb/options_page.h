@@ -3,12 +3,12 @@
 
 #include <vector>
 
+#include "common/pages/property_page.h"
 #include "idl/calcweb.h"
-#include "ui/dialogs/property_page.h"
 
 namespace calcweb {
 
-class OptionsPage final : public ui::EditablePage<OptionsPage> {
+class OptionsPage final : public common::EditablePage<OptionsPage> {
  public:
   OptionsPage();
   ~OptionsPage();

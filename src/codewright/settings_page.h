@@ -1,13 +1,13 @@
 #pragma once
 
 #include "codewright/resource_ids.h"
+#include "common/pages/property_page.h"
 #include "idl/codewright.h"
-#include "ui/dialogs/property_page.h"
 
 namespace codewright {
 
 // How a code falls into feature code and line id, with a picture of it: "CCCCCCCCSS".
-class SettingsPage final : public ui::PropertyPage<SettingsPage> {
+class SettingsPage final : public common::PropertyPage<SettingsPage> {
  public:
   SettingsPage();
   HRESULT Apply() override;

@@ -1,13 +1,13 @@
 // Pages that no sheet shows. Hosts may know them by their classes.
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "fieldpages/resource_ids.h"
-#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
 // Offers a choice that nothing reads: datasets are created with the definition's own keyword.
-class StoragePage final : public ui::EditablePage<StoragePage> {
+class StoragePage final : public common::EditablePage<StoragePage> {
  public:
   StoragePage()
       : EditablePage({.dialog = IDD_STORAGE,
@@ -18,7 +18,7 @@ class StoragePage final : public ui::EditablePage<StoragePage> {
 };
 
 // The survey database keeps no devices, so there is nothing to edit and nothing to store.
-class DevicesPage final : public ui::EditablePage<DevicesPage> {
+class DevicesPage final : public common::EditablePage<DevicesPage> {
  public:
   DevicesPage()
       : EditablePage({.dialog = IDD_DEVICES,

@@ -2,14 +2,14 @@
 
 #include <vector>
 
+#include "common/pages/property_page.h"
 #include "idl/jobport.h"
 #include "jobport/resource_ids.h"
-#include "ui/dialogs/property_page.h"
 
 namespace jobport {
 
 // The units in which files are read that don't tell theirs. Those chosen last are proposed.
-class UnitsPage final : public ui::PropertyPage<UnitsPage> {
+class UnitsPage final : public common::PropertyPage<UnitsPage> {
  public:
   UnitsPage();
   HRESULT Apply() override;

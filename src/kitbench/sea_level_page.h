@@ -1,13 +1,13 @@
 #pragma once
 
 #include "common/controls/unit_field.h"
+#include "common/pages/property_page.h"
 #include "idl/survey_engine.h"
-#include "ui/dialogs/property_page.h"
 
 namespace kitbench {
 
 // Edits a sea-level correction of the survey engine.
-class SeaLevelPage final : public ui::PropertyPage<SeaLevelPage> {
+class SeaLevelPage final : public common::PropertyPage<SeaLevelPage> {
  public:
   SeaLevelPage();
   HRESULT SetObjects(uint32_t count, IUnknown** objects) override;

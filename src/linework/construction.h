@@ -20,7 +20,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/packages/package_object.h"
 #include "linework/computation_tools.h"
-#include "linework/simple_measurement.h"
+#include "linework/measurements/simple_measurement.h"
 
 namespace linework {
 

@@ -2,16 +2,16 @@
 // computation; the page only asks it for documents.
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "idl/reporter.h"
 #include "reporter/style_grid.h"
 #include "reporter/xml_converter.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/tree_view.h"
-#include "ui/dialogs/property_page.h"
 
 namespace reporter {
 
-class ReportPage final : public ui::PropertyPage<ReportPage, IReportPage, IReportInfoEvents> {
+class ReportPage final : public common::PropertyPage<ReportPage, IReportPage, IReportInfoEvents> {
  public:
   ReportPage();
   void FinalRelease();

@@ -1,11 +1,11 @@
 #pragma once
 
-#include "ui/dialogs/property_page.h"
+#include "common/pages/property_page.h"
 
 namespace unitpages {
 
 // Shows a base, the quantity that units measure. It never edits anything.
-class BaseGeneralPage final : public ui::EditablePage<BaseGeneralPage> {
+class BaseGeneralPage final : public common::EditablePage<BaseGeneralPage> {
  public:
   BaseGeneralPage();
   HRESULT Apply() override { return S_OK; }

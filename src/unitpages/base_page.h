@@ -3,15 +3,15 @@
 #include <vector>
 
 #include "common/controls/number_edit.h"
+#include "common/pages/property_page.h"
 #include "idl/unitpages.h"
-#include "ui/dialogs/property_page.h"
 #include "unitpages/quantity_values.h"
 
 namespace unitpages {
 
 // Lets the user choose a base out of those that a definition object offers, and edit the one that it lets
 // edit.
-class BasePage final : public ui::EditablePage<BasePage> {
+class BasePage final : public common::EditablePage<BasePage> {
  public:
   BasePage();
   HRESULT Apply() override;

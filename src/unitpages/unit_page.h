@@ -3,14 +3,14 @@
 #include <vector>
 
 #include "common/controls/number_edit.h"
+#include "common/pages/property_page.h"
 #include "idl/unitbase.h"
-#include "ui/dialogs/property_page.h"
 
 namespace unitpages {
 
 // Edits a unit: its name, how many of it make one base unit, and its value at the base's zero. A new unit,
 // one without an identity, also gets its base here.
-class UnitPage final : public ui::EditablePage<UnitPage> {
+class UnitPage final : public common::EditablePage<UnitPage> {
  public:
   UnitPage();
   HRESULT Apply() override;

@@ -11,6 +11,5 @@ inline constexpr CLSID CLSID_NewObjectMenu = "{9EA4476A-8203-4B9C-8914-DBB165C76
 inline constexpr CLSID CLSID_NewObjectCommand = "{3478F9C4-1D93-49B3-A110-C74B09333179}"_guid;
 inline constexpr CLSID CLSID_MapToolCommand = "{5D7C2098-FAD6-4801-9B8F-F0D50F941963}"_guid;
 inline constexpr CLSID CLSID_FeaturesCommand = "{6AC2E6DF-B345-4ADD-9A4C-46AC981AB72F}"_guid;
-inline constexpr CLSID CLSID_OptionsCommand = "{8138B834-A536-4994-9E0D-F7E1B84A9434}"_guid;
 
 }  // namespace survey_editor

@@ -1,13 +1,13 @@
 // The page "Units" of the editor's options: how each kind of value is written, with an example.
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "idl/survey_editor.h"
 #include "survey_editor/formats/predefined_formats.h"
-#include "ui/dialogs/property_page.h"
 
 namespace survey_editor {
 
-class UnitsPage final : public ui::EditablePage<UnitsPage> {
+class UnitsPage final : public common::EditablePage<UnitsPage> {
  public:
   UnitsPage();
   HRESULT Apply() override;

@@ -1,5 +1,5 @@
+#include "common/editing/testing/survey_editor.h"
 #include "survey_editor/commands/command_ids.h"
-#include "survey_editor/tests/editor_test.h"
 #include "ui/controls/controls.h"
 
 namespace survey_editor {

@@ -1,4 +1,4 @@
-#include "survey_editor/tests/editor_test.h"
+#include "common/editing/testing/survey_editor.h"
 
 #include "com/events.h"
 #include "os/locale.h"

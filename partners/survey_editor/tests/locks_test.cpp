@@ -1,7 +1,7 @@
 // Editing in a workspace that others use as well: only what this user has locked, and nobody else meanwhile.
-#include "fieldstore/tests/survey_workspace.h"
+#include "common/editing/testing/survey_editor.h"
+#include "fieldstore/testing/survey_workspace.h"
 #include "idl/calcweb.h"
-#include "survey_editor/tests/editor_test.h"
 
 namespace survey_editor {
 namespace {

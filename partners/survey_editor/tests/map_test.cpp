@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "common/categories.h"
-#include "survey_editor/tests/editor_test.h"
+#include "common/editing/testing/survey_editor.h"
 #include "ui/controls/controls.h"
 
 namespace survey_editor {

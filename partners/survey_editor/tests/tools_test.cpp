@@ -1,6 +1,6 @@
 // How the editor treats the tools that packages bring.
 #include "common/categories.h"
-#include "survey_editor/tests/editor_test.h"
+#include "common/editing/testing/survey_editor.h"
 #include "ui/controls/controls.h"
 #include "ui/drawing/gdi.h"
 

@@ -2,7 +2,7 @@
 
 #include "com/events.h"
 #include "com/object.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 #include "idl/host_spatial_reference.h"
 
 namespace geodb::testing {

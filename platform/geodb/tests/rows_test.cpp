@@ -1,5 +1,5 @@
 #include "com/stream.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 
 namespace geodb::testing {
 namespace {

@@ -1,8 +1,8 @@
+#include "geodb/testing/workspace.h"
 #include "com/categories.h"
 #include "com/errors.h"
 #include "com/events.h"
 #include "com/persist.h"
-#include "geodb/tests/host.h"
 
 namespace geodb::testing {
 namespace {

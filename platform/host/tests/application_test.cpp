@@ -2,7 +2,7 @@
 #include "host/application/current_tool.h"
 #include "host/application/extension_list.h"
 #include "host/application/operation_stack.h"
-#include "host/tests/servers.h"
+#include "host/testing/test_server.h"
 
 namespace host {
 namespace {

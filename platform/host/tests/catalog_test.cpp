@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "com/testing/host.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 #include "host/catalog/catalog_application.h"
 #include "host/resource_ids.h"
 #include "os/files.h"

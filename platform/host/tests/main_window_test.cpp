@@ -2,7 +2,7 @@
 
 #include "com/testing/host.h"
 #include "host/application/map_application.h"
-#include "host/tests/servers.h"
+#include "host/testing/test_server.h"
 #include "host/window/local_command.h"
 #include "ui/windows/driver.h"
 

@@ -5,7 +5,7 @@
 #include "com/enumeration.h"
 #include "com/events.h"
 #include "com/testing/host.h"
-#include "host/tests/test_map.h"
+#include "host/testing/test_map.h"
 #include "idl/host_fields.h"
 #include "idl/host_workspace.h"
 #include "os/files.h"

@@ -7,7 +7,7 @@
 #include "com/module.h"
 #include "com/testing/host.h"
 #include "com/variant.h"
-#include "host/tests/map_steps.h"
+#include "host/testing/map_steps.h"
 #include "idl/host_fields.h"
 #include "idl/host_symbols.h"
 #include "idl/host_workspace.h"

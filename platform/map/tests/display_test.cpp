@@ -1,9 +1,9 @@
 #include "com/object.h"
 #include "com/stream.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 #include "idl/host_labels.h"
 #include "idl/host_map.h"
-#include "map/tests/canvas.h"
+#include "map/testing/canvas.h"
 
 namespace map::testing {
 

@@ -1,7 +1,7 @@
 #include "com/stream.h"
 #include "idl/host_labels.h"
 #include "map/core/label_expression.h"
-#include "map/tests/canvas.h"
+#include "map/testing/canvas.h"
 #include "os/locale.h"
 #include "os/text.h"
 

@@ -5,7 +5,7 @@
 #include "idl/host_map.h"
 #include "map/core/stale_area.h"
 #include "map/map/map_window.h"
-#include "map/tests/canvas.h"
+#include "map/testing/canvas.h"
 #include "ui/windows/driver.h"
 
 namespace map::testing {

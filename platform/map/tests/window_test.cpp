@@ -5,7 +5,7 @@
 #include "idl/host_labels.h"
 #include "idl/host_map.h"
 #include "idl/host_names.h"
-#include "map/tests/canvas.h"
+#include "map/testing/canvas.h"
 #include "map/windows/contents_view.h"
 #include "map/windows/identify_window.h"
 #include "os/files.h"

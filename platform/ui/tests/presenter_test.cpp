@@ -9,7 +9,7 @@
 #include "ui/windows/clipboard.h"
 
 // Last.
-#include "x_server.h"
+#include "ui/testing/x_server.h"
 
 namespace ui {
 namespace {

@@ -1,5 +1,5 @@
 #include "calcweb/resource_ids.h"
-#include "calcweb/tests/network_test.h"
+#include "calcweb/testing/network_test.h"
 #include "ui/controls/controls.h"
 
 namespace calcweb {

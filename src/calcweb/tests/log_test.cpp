@@ -1,6 +1,6 @@
 #include "calcweb/log/log_window.h"
 #include "calcweb/resource_ids.h"
-#include "calcweb/tests/network_test.h"
+#include "calcweb/testing/network_test.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tab_control.h"

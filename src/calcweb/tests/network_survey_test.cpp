@@ -1,4 +1,4 @@
-#include "calcweb/tests/network_test.h"
+#include "calcweb/testing/network_test.h"
 
 namespace calcweb {
 namespace {

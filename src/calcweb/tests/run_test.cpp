@@ -2,8 +2,8 @@
 
 #include <functional>
 
-#include "calcweb/tests/network_test.h"
-#include "fieldpages/tests/survey_database.h"
+#include "calcweb/testing/network_test.h"
+#include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 
 namespace calcweb {

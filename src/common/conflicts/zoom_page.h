@@ -2,7 +2,7 @@
 
 #include "common/conflicts/conflict_list.h"
 #include "common/controls/number_edit.h"
-#include "ui/dialogs/property_page.h"
+#include "common/pages/property_page.h"
 
 namespace common {
 
@@ -52,10 +52,10 @@ class ZoomForm {
 // The page on which the user chooses how near a conflict window shows its conflicts. `Settings` is the
 // interface of the extension that keeps it.
 template <class Self, class Settings>
-class ZoomPage : public ui::EditablePage<Self> {
+class ZoomPage : public EditablePage<Self> {
  public:
   ZoomPage(const ui::PageResources& texts, const ZoomPageControls& controls)
-      : ui::EditablePage<Self>(texts), form_(controls) {}
+      : EditablePage<Self>(texts), form_(controls) {}
 
   HRESULT Apply() override {
     const auto extension = this->template FirstObject<Settings>();

@@ -6,16 +6,16 @@
 #pragma once
 
 #include "com/variant.h"
+#include "common/pages/property_page.h"
 #include "idl/host_application.h"
-#include "ui/dialogs/property_page.h"
 
 namespace common {
 
 template <class Self, class Shown, class... More>
-class HostPage : public ui::EditablePage<Self, IHostPropertyPageExt, More...> {
+class HostPage : public EditablePage<Self, IHostPropertyPageExt, More...> {
  public:
   HostPage(int32_t priority, const ui::PageResources& texts)
-      : ui::EditablePage<Self, IHostPropertyPageExt, More...>(texts), priority_(priority) {}
+      : EditablePage<Self, IHostPropertyPageExt, More...>(texts), priority_(priority) {}
 
   HRESULT get_Priority(int32_t* Priority) override {
     return Priority ? (*Priority = priority_, S_OK) : E_POINTER;

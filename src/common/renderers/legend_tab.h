@@ -5,10 +5,10 @@
 
 #include "common/conditions/condition_dialog.h"
 #include "common/identifiers.h"
+#include "common/pages/property_page.h"
 #include "common/renderers/text_properties.h"
 #include "idl/host_symbols.h"
 #include "ui/controls/tab_control.h"
-#include "ui/dialogs/property_page.h"
 #include "ui/drawing/resource_picture.h"
 
 namespace common {
@@ -92,7 +92,7 @@ void TurnTabs(ui::HWND tabs, const std::vector<const LegendTab*>& all);
 
 // A page for renderers, with a picture of what they draw and a condition on what they show.
 template <class Self, class Renderer>
-class RendererPageBase : public ui::PropertyPage<Self, ISurveyRendererPropertyPage> {
+class RendererPageBase : public PropertyPage<Self, ISurveyRendererPropertyPage> {
  public:
   ~RendererPageBase() override {
     if (preview_) ui::DeleteObject(preview_);
@@ -122,7 +122,7 @@ class RendererPageBase : public ui::PropertyPage<Self, ISurveyRendererPropertyPa
     int picture, condition, queryBuilder, queryTitle, tabs = 0;
   };
   RendererPageBase(const ui::PageResources& texts, const Parts& parts)
-      : ui::PropertyPage<Self, ISurveyRendererPropertyPage>(texts), parts_(parts) {}
+      : PropertyPage<Self, ISurveyRendererPropertyPage>(texts), parts_(parts) {}
 
   // There is a renderer. Without a dataset nothing can be set.
   virtual void Read() = 0;
@@ -168,7 +168,7 @@ class RendererPageBase : public ui::PropertyPage<Self, ISurveyRendererPropertyPa
       if (notice.idFrom == parts_.tabs && notice.code == ui::TCN_SELCHANGE)
         return TurnTabs(notice.hwndFrom, Tabs()), 0;
     }
-    return ui::PropertyPage<Self, ISurveyRendererPropertyPage>::OnMessage(message, wParam, lParam);
+    return PropertyPage<Self, ISurveyRendererPropertyPage>::OnMessage(message, wParam, lParam);
   }
 
   Parts parts_;

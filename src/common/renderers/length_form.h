@@ -4,9 +4,9 @@
 
 #include "common/controls/number_edit.h"
 #include "common/pages/page_dialog.h"
+#include "common/pages/property_page.h"
 #include "common/renderers/line_lengths.h"
 #include "common/tool_forms/unit_box.h"
-#include "ui/dialogs/property_page.h"
 
 namespace common {
 
@@ -54,10 +54,10 @@ bool AskForLengths(ui::HWND owner, std::u16string_view title, const CLSID& page,
 
 // A page with these controls. `members` are those of the object that it changes.
 template <class Self, class I, class Unit, const LengthMembers<I, Unit>& members>
-class LengthPageBase : public ui::PropertyPage<Self> {
+class LengthPageBase : public PropertyPage<Self> {
  public:
   LengthPageBase(const ui::PageResources& texts, const LengthForm::Parts& parts)
-      : ui::PropertyPage<Self>(texts), form_(parts, [this] { this->SetDirty(true); }) {}
+      : PropertyPage<Self>(texts), form_(parts, [this] { this->SetDirty(true); }) {}
 
   HRESULT Apply() override {
     if (!settings_ || !this->hwnd()) return S_OK;

@@ -7,6 +7,7 @@
 #include "common/packages/model_order.h"
 #include "common/pages/applicable_pages.h"
 #include "idl/fieldpages.h"
+#include "idl/sheetbox.h"
 #include "ui/dialogs/property_page.h"
 
 namespace common {

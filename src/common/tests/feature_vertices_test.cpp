@@ -2,7 +2,7 @@
 
 #include <numbers>
 
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 
 namespace common {
 namespace {

@@ -2,7 +2,7 @@
 
 #include "common/values/spatial_units.h"
 #include "idl/host_array.h"
-#include "map/tests/canvas.h"
+#include "map/testing/canvas.h"
 #include "ui/windows/queue.h"
 
 namespace common {

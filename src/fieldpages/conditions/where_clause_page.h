@@ -5,13 +5,13 @@
 #include <vector>
 
 #include "com/text.h"
+#include "common/pages/property_page.h"
 #include "idl/fieldpages.h"
 #include "ui/controls/list_view.h"
-#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
-class WhereClausePage final : public ui::PropertyPage<WhereClausePage> {
+class WhereClausePage final : public common::PropertyPage<WhereClausePage> {
  public:
   WhereClausePage();
   HRESULT Apply() override;

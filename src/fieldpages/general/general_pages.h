@@ -32,7 +32,7 @@ class FolderGeneralPage final : public NamePage<FolderGeneralPage, ISurveyFolder
 };
 
 // A survey class has a name of its own and one for people.
-class ClassGeneralPage final : public ui::EditablePage<ClassGeneralPage> {
+class ClassGeneralPage final : public common::EditablePage<ClassGeneralPage> {
  public:
   ClassGeneralPage();
   HRESULT Apply() override;

@@ -3,18 +3,18 @@
 #pragma once
 
 #include "common/message_box.h"
+#include "common/pages/property_page.h"
 #include "fieldpages/resource_ids.h"
 #include "idl/fieldpages.h"
 #include "ui/controls/controls.h"
-#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
 // `Definition` is the definition's interface that is written, `Live` the live object's that reports errors.
 template <class Self, class Definition, class Live>
-class NamePage : public ui::EditablePage<Self> {
+class NamePage : public common::EditablePage<Self> {
  public:
-  using ui::EditablePage<Self>::EditablePage;
+  using common::EditablePage<Self>::EditablePage;
 
   HRESULT Apply() override {
     return com::Guard([&]() -> HRESULT {

@@ -2,13 +2,13 @@
 
 #include <vector>
 
+#include "common/pages/property_page.h"
 #include "idl/fieldpages.h"
-#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
 // The survey dataset whose points the vertices of one feature class may be linked to.
-class ClassDatasetPage final : public ui::EditablePage<ClassDatasetPage> {
+class ClassDatasetPage final : public common::EditablePage<ClassDatasetPage> {
  public:
   ClassDatasetPage();
   HRESULT Apply() override;

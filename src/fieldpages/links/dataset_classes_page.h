@@ -2,16 +2,16 @@
 
 #include <vector>
 
+#include "common/pages/property_page.h"
 #include "idl/fieldpages.h"
 #include "ui/controls/image_list.h"
 #include "ui/controls/list_view.h"
-#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
 // The feature classes whose vertices may be linked to points of a survey dataset. A class has one dataset
 // only.
-class DatasetClassesPage final : public ui::EditablePage<DatasetClassesPage> {
+class DatasetClassesPage final : public common::EditablePage<DatasetClassesPage> {
  public:
   DatasetClassesPage();
   ~DatasetClassesPage();

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "idl/fieldpages.h"
-#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
 // Who holds a survey in a workspace of many users. The user takes or gives back the lock, with a comment.
-class LockingPage final : public ui::PropertyPage<LockingPage> {
+class LockingPage final : public common::PropertyPage<LockingPage> {
  public:
   LockingPage();
   HRESULT Apply() override;

@@ -10,6 +10,7 @@
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
 #include "idl/host_array.h"
+#include "idl/sheetbox.h"
 #include "os/text.h"
 #include "ui/dialogs/property_page.h"
 

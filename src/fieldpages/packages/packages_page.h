@@ -2,18 +2,18 @@
 
 #include <vector>
 
-#include "common/packages/model_order.h"
 #include "common/packages/model_classes.h"
+#include "common/packages/model_order.h"
+#include "common/pages/property_page.h"
 #include "idl/fieldpages.h"
 #include "ui/controls/image_list.h"
 #include "ui/controls/list_view.h"
-#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
 // Chooses the packages of a survey dataset. One that exists already can get more, but none is ever taken
 // away.
-class PackagesPage final : public ui::EditablePage<PackagesPage> {
+class PackagesPage final : public common::EditablePage<PackagesPage> {
  public:
   PackagesPage();
   ~PackagesPage();

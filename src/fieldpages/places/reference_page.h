@@ -6,12 +6,12 @@
 #include "common/coordinate_systems/browser.h"
 #include "common/coordinate_systems/description.h"
 #include "common/message_box.h"
+#include "common/pages/property_page.h"
 #include "fieldpages/resource_ids.h"
 #include "idl/fieldpages.h"
 #include "idl/host_clone.h"
 #include "os/resources.h"
 #include "ui/controls/controls.h"
-#include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
 
@@ -48,9 +48,9 @@ com::Ref<T> CopyOf(T* object) {
 }
 
 template <class Self>
-class ReferencePage : public ui::EditablePage<Self> {
+class ReferencePage : public common::EditablePage<Self> {
  public:
-  using ui::EditablePage<Self>::EditablePage;
+  using common::EditablePage<Self>::EditablePage;
 
  protected:
   // Another reference was chosen, with the extent of where it comes from or without one.
@@ -59,7 +59,7 @@ class ReferencePage : public ui::EditablePage<Self> {
 
   bool OnInitDialog() override {
     ui::Check(this->Item(IDC_DETAILS));
-    return ui::EditablePage<Self>::OnInitDialog();
+    return common::EditablePage<Self>::OnInitDialog();
   }
   void OnCommand(int id, int code) override {
     if (code != ui::BN_CLICKED) return;

@@ -5,7 +5,7 @@
 #include "fieldpages/conditions/expression.h"
 #include "fieldpages/conditions/sql_info.h"
 #include "fieldpages/resource_ids.h"
-#include "fieldpages/tests/survey_database.h"
+#include "fieldpages/testing/survey_database.h"
 #include "os/files.h"
 #include "os/locale.h"
 

@@ -2,7 +2,7 @@
 
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
-#include "fieldpages/tests/survey_database.h"
+#include "fieldpages/testing/survey_database.h"
 #include "ui/controls/tree_view.h"
 
 namespace {

@@ -3,7 +3,7 @@
 
 #include "com/object.h"
 #include "common/identifiers.h"
-#include "fieldpages/tests/survey_database.h"
+#include "fieldpages/testing/survey_database.h"
 
 namespace fieldpages::testing {
 

@@ -4,7 +4,7 @@
 
 #include "fieldpages/places/bounds.h"
 #include "fieldpages/resource_ids.h"
-#include "fieldpages/tests/survey_database.h"
+#include "fieldpages/testing/survey_database.h"
 #include "os/files.h"
 #include "os/locale.h"
 #include "os/registry.h"

@@ -1,6 +1,6 @@
 // What packages bring to their survey classes: keys of a model and an extension.
 #include "fieldstore/queries/selection_set.h"
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 
 namespace {
 

@@ -7,7 +7,7 @@
 #include "fieldstore/relations/known_relations.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
-#include "fieldstore/tests/survey_objects.h"
+#include "fieldstore/testing/survey_objects.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <functional>
 
 #include "com/events.h"
-#include "fieldstore/tests/survey_objects.h"
+#include "fieldstore/testing/survey_objects.h"
 
 namespace {
 

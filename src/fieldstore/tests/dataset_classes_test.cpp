@@ -1,7 +1,7 @@
 // A dataset and its survey classes: creating them, finding them again, and what undo does to them.
 #include "fieldstore/relations/internal_enumerators.h"
+#include "fieldstore/testing/survey_workspace.h"
 #include "fieldstore/tests/other_process.h"
-#include "fieldstore/tests/survey_workspace.h"
 
 namespace {
 

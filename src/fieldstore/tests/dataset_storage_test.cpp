@@ -1,7 +1,7 @@
 // What a dataset keeps in its workspace beyond its objects: numbers, and everything that goes with it.
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/system_tables.h"
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 
 namespace {
 

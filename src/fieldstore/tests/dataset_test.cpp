@@ -1,6 +1,6 @@
 // Survey datasets, from creation to reopening.
 #include "fieldstore/tables/system_tables.h"
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 #include "idl/host_metadata.h"
 
 namespace {

@@ -1,5 +1,5 @@
 // Undo and redo change rows past the objects that clients hold.
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 
 namespace {
 

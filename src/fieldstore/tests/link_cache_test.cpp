@@ -2,7 +2,7 @@
 #include <cmath>
 
 #include "com/events.h"
-#include "fieldstore/tests/survey_objects.h"
+#include "fieldstore/testing/survey_objects.h"
 #include "idl/host_array.h"
 #include "idl/host_display.h"
 

@@ -1,5 +1,5 @@
 // Measurements: the points they relate, and the shapes that follow from these.
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 #include "idl/host_display.h"
 
 namespace {

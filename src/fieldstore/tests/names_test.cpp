@@ -1,6 +1,6 @@
 // Names: kept in a stream, opened later.
 #include "com/persist.h"
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // A sketch collects what an edit has touched and brings all that is drawn from it up to date.
 #include "com/events.h"
-#include "fieldstore/tests/survey_objects.h"
+#include "fieldstore/testing/survey_objects.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // Storing many objects together.
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 
 namespace {
 

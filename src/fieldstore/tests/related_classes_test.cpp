@@ -1,7 +1,7 @@
 // Feature classes related to a survey dataset, and what happens to their links.
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 
 #include "com/stream.h"
 #include "fieldstore/relations/connectivity_rules.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 
 namespace {
 

@@ -1,5 +1,5 @@
 // ID sets, filters, searches and joins.
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 
 namespace {
 

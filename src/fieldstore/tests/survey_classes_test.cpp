@@ -1,5 +1,5 @@
 // Survey classes: made, opened, related to each other, renamed and deleted.
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 #include "idl/host_metadata.h"
 
 namespace {

@@ -1,8 +1,8 @@
 // Surveys are deleted with their objects, except for what other surveys use.
 #include <sqlite3.h>
 
+#include "fieldstore/testing/survey_objects.h"
 #include "fieldstore/tests/other_process.h"
-#include "fieldstore/tests/survey_objects.h"
 #include "idl/host_array.h"
 
 namespace {

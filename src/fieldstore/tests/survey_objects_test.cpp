@@ -6,7 +6,7 @@
 
 #include "com/events.h"
 #include "fieldstore/tables/table_creation.h"
-#include "fieldstore/tests/survey_objects.h"
+#include "fieldstore/testing/survey_objects.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // Surveys in their folders: names, values and extensions.
 #include "com/persist.h"
-#include "fieldstore/tests/survey_workspace.h"
+#include "fieldstore/testing/survey_workspace.h"
 
 namespace {
 

@@ -4,7 +4,7 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tables/table_names.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 
 namespace {
 

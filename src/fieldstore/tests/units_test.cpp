@@ -1,4 +1,4 @@
-#include "fieldstore/tests/survey_objects.h"
+#include "fieldstore/testing/survey_objects.h"
 #include "idl/unitbase.h"
 
 namespace {

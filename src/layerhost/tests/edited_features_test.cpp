@@ -2,7 +2,7 @@
 #include "common/commands/survey_extensions.h"
 #include "common/editing/edited_surveys.h"
 #include "common/editing/editor_operation.h"
-#include "layerhost/tests/edited_map.h"
+#include "layerhost/testing/edited_map.h"
 
 namespace layerhost {
 namespace {

@@ -6,7 +6,7 @@
 #include "idl/host_array.h"
 #include "idl/markcraft.h"
 #include "idl/survey_renderer.h"
-#include "layerhost/tests/map_data.h"
+#include "layerhost/testing/map_data.h"
 #include "os/files.h"
 #include "os/process.h"
 

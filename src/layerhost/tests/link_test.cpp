@@ -1,8 +1,8 @@
 // Features whose vertices are linked to survey points, in the map editor.
 #include "common/commands/survey_extensions.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 #include "layerhost/links/match_vertices.h"
-#include "layerhost/tests/edited_map.h"
+#include "layerhost/testing/edited_map.h"
 
 namespace layerhost {
 namespace {

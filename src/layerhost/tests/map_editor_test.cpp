@@ -1,5 +1,5 @@
 // Survey layers in the map editor, as a person sees them.
-#include "layerhost/tests/edited_map.h"
+#include "layerhost/testing/edited_map.h"
 
 #include "com/persist.h"
 #include "idl/host_array.h"

@@ -1,15 +1,15 @@
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "idl/fieldstore.h"
 #include "idl/host_fields.h"
 #include "idl/host_labels.h"
-#include "ui/dialogs/property_page.h"
 
 namespace layerpages {
 
 // The text of a class of labels: fields joined by an operator, or code that makes it of them. Each form is
 // kept while the other one is shown.
-class ExpressionPage final : public ui::PropertyPage<ExpressionPage> {
+class ExpressionPage final : public common::PropertyPage<ExpressionPage> {
  public:
   ExpressionPage();
   HRESULT Apply() override;

@@ -2,17 +2,17 @@
 
 #include <vector>
 
+#include "common/pages/property_page.h"
 #include "idl/fieldpages.h"
 #include "idl/fieldstore.h"
 #include "idl/host_labels.h"
 #include "idl/survey_renderer.h"
-#include "ui/dialogs/property_page.h"
 
 namespace layerpages {
 
 // How a renderer labels the objects of one class: all alike, or by classes of labels with conditions. The
 // page works on copies, which the renderer gets when they are applied.
-class LabelsPage final : public ui::PropertyPage<LabelsPage> {
+class LabelsPage final : public common::PropertyPage<LabelsPage> {
  public:
   LabelsPage();
   HRESULT Apply() override;

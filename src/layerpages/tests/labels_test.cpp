@@ -4,7 +4,7 @@
 #include "idl/layerpages.h"
 #include "idl/markcraft.h"
 #include "idl/sheetbox.h"
-#include "layerhost/tests/edited_map.h"
+#include "layerhost/testing/edited_map.h"
 #include "layerpages/labels/label_terms.h"
 #include "layerpages/resource_ids.h"
 #include "sheetbox/resource_ids.h"

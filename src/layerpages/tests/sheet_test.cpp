@@ -1,9 +1,9 @@
 // The property sheet of a survey layer, opened from the contents list.
 #include "common/commands/survey_extensions.h"
 #include "common/pages/applicable_pages.h"
-#include "host/tests/map_steps.h"
+#include "host/testing/map_steps.h"
 #include "idl/host_array.h"
-#include "layerhost/tests/edited_map.h"
+#include "layerhost/testing/edited_map.h"
 #include "layerpages/resource_ids.h"
 #include "map/windows/identify_window.h"
 #include "markcraft/resource_ids.h"

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "linecraft/resource_ids.h"
-#include "ui/dialogs/property_page.h"
 
 namespace linecraft {
 
 // No sheet shows it, since there is nothing to set. Hosts may know it by its class.
-class SettingsPage final : public ui::EditablePage<SettingsPage> {
+class SettingsPage final : public common::EditablePage<SettingsPage> {
  public:
   SettingsPage()
       : EditablePage({.dialog = IDD_SETTINGS,

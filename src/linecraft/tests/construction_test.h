@@ -3,8 +3,8 @@
 
 #include "common/editing/feature_vertices.h"
 #include "common/tool_forms/sketch_vertices.h"
-#include "linework/tests/cogo_computations.h"
-#include "survey_editor/tests/tool_test.h"
+#include "common/tool_forms/testing/tool_test.h"
+#include "linework/testing/cogo_computations.h"
 
 namespace linecraft {
 

@@ -1,5 +1,5 @@
+#include "common/editing/testing/survey_editor.h"
 #include "idl/linecraft.h"
-#include "survey_editor/tests/editor_test.h"
 
 namespace linecraft {
 namespace {

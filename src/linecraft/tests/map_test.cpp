@@ -1,13 +1,13 @@
 // Constructing as surveyors do, in the map editor: one point after the other, with keys or the mouse alone.
 #include "common/editing/running_editor.h"
-#include "host/tests/map_steps.h"
-#include "host/tests/servers.h"
+#include "host/testing/map_steps.h"
+#include "host/testing/test_server.h"
 #include "idl/host_names.h"
 #include "idl/linecraft.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "linecraft/resource_ids.h"
-#include "linework/tests/cogo_dataset.h"
+#include "linework/testing/cogo_dataset.h"
 #include "os/locale.h"
 #include "ui/windows/menu.h"
 

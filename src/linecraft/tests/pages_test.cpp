@@ -1,9 +1,9 @@
 // How measurements are drawn and searched, chosen on the pages of their renderer.
 #include "common/objects/where_clause.h"
+#include "common/tool_forms/testing/tool_test.h"
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
-#include "linework/tests/cogo_dataset.h"
-#include "survey_editor/tests/tool_test.h"
+#include "linework/testing/cogo_dataset.h"
 
 namespace linecraft {
 namespace {

@@ -3,7 +3,7 @@
 #include "common/renderers/testing/drawn_map.h"
 #include "idl/linecraft.h"
 #include "idl/survey_editor.h"
-#include "linework/tests/cogo_dataset.h"
+#include "linework/testing/cogo_dataset.h"
 
 namespace linecraft {
 namespace {

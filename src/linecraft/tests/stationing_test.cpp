@@ -1,12 +1,12 @@
 // Stations along lines, typed and clicked in the running survey editor.
 #include "common/tool_forms/report_tab.h"
-#include "geodb/tests/host.h"
+#include "common/tool_forms/testing/tool_test.h"
+#include "geodb/testing/workspace.h"
 #include "idl/host_layers.h"
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/stationing/station_way.h"
-#include "linework/tests/cogo_dataset.h"
-#include "survey_editor/tests/tool_test.h"
+#include "linework/testing/cogo_dataset.h"
 
 namespace linecraft {
 namespace {

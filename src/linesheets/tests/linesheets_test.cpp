@@ -1,5 +1,5 @@
 // Reports of COGO computations, in the units that the user sees.
-#include "linework/tests/cogo_computations.h"
+#include "linework/testing/cogo_computations.h"
 #include "reports/testing/read_report.h"
 
 namespace {

@@ -1,4 +1,4 @@
-#include "linework/tests/cogo_dataset.h"
+#include "linework/testing/cogo_dataset.h"
 
 namespace {
 

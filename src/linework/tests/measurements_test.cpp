@@ -1,5 +1,5 @@
 #include "com/stream.h"
-#include "linework/tests/cogo_dataset.h"
+#include "linework/testing/cogo_dataset.h"
 
 namespace {
 

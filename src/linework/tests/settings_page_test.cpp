@@ -2,7 +2,7 @@
 
 #include "idl/sheetbox.h"
 #include "linework/resource_ids.h"
-#include "linework/tests/cogo_dataset.h"
+#include "linework/testing/cogo_dataset.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/windows/driver.h"
 

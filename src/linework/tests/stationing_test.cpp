@@ -1,9 +1,9 @@
-#include "linework/stationing.h"
+#include "linework/stationing/stationing.h"
 
 #include "com/persist.h"
 #include "common/objects/survey_objects.h"
 #include "linework/records.h"
-#include "linework/tests/cogo_computations.h"
+#include "linework/testing/cogo_computations.h"
 
 namespace {
 

@@ -2,7 +2,7 @@
 #include "com/object.h"
 #include "com/stream.h"
 #include "common/objects/survey_objects.h"
-#include "linework/tests/cogo_computations.h"
+#include "linework/testing/cogo_computations.h"
 
 namespace {
 

@@ -1,14 +1,14 @@
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "common/points/numbered_name.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
-#include "ui/dialogs/property_page.h"
 
 namespace markcraft {
 
 // How new points are named, and what happens to points that lack a coordinate.
-class NamingPage final : public ui::EditablePage<NamingPage> {
+class NamingPage final : public common::EditablePage<NamingPage> {
  public:
   NamingPage();
   HRESULT SetObjects(uint32_t count, IUnknown** objects) override;

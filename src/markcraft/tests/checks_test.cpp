@@ -2,7 +2,7 @@
 #include "markcraft/checks/coordinate_differences.h"
 #include "markcraft/checks/record_list.h"
 #include "markcraft/resource_ids.h"
-#include "markcraft/tests/edited_points.h"
+#include "markcraft/testing/edited_points.h"
 #include "ui/controls/controls.h"
 
 namespace markcraft {

@@ -3,7 +3,7 @@
 
 #include "markcraft/doubles/near_points.h"
 #include "markcraft/resource_ids.h"
-#include "markcraft/tests/edited_points.h"
+#include "markcraft/testing/edited_points.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
 

@@ -1,9 +1,9 @@
 // Two points become one, with all that hangs on them.
 #include "common/editing/feature_vertices.h"
-#include "linework/tests/cogo_computations.h"
+#include "common/editing/testing/survey_editor.h"
+#include "linework/testing/cogo_computations.h"
 #include "markcraft/merge/point_merge.h"
-#include "stationwork/tests/computed_stations.h"
-#include "survey_editor/tests/editor_test.h"
+#include "stationwork/testing/computed_stations.h"
 
 namespace markcraft {
 namespace {

@@ -2,12 +2,12 @@
 #include <filesystem>
 #include <span>
 
-#include "fieldpages/tests/survey_database.h"
+#include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 #include "idl/host_array.h"
 #include "markcraft/merge/merge_report.h"
 #include "markcraft/resource_ids.h"
-#include "markcraft/tests/edited_points.h"
+#include "markcraft/testing/edited_points.h"
 
 namespace markcraft {
 namespace {

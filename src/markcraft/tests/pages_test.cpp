@@ -1,12 +1,12 @@
 // The property pages of points, in the system's own sheet.
 #include <cstdlib>
 
+#include "common/editing/testing/survey_editor.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
 #include "idl/fieldpages.h"
 #include "idl/markcraft.h"
 #include "markcraft/resource_ids.h"
-#include "survey_editor/tests/editor_test.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/tab_control.h"
 

@@ -1,13 +1,13 @@
 // Points are made, named and moved by typing and by clicks on the map, in the running survey editor.
 #include <cstdlib>
 
+#include "common/editing/testing/survey_editor.h"
 #include "idl/gridworks.h"
 #include "idl/markcraft.h"
 #include "markcraft/point_tool/coordinate_table.h"
 #include "markcraft/point_tool/point_form.h"
 #include "markcraft/resource_ids.h"
 #include "os/locale.h"
-#include "survey_editor/tests/editor_test.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace markcraft {

@@ -2,7 +2,7 @@
 // observation equations were differentiated numerically.
 #include <gtest/gtest.h>
 
-#include "netfit/tests/network.h"
+#include "netfit/testing/network.h"
 
 namespace {
 

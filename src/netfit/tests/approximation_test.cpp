@@ -5,7 +5,7 @@
 #include <random>
 
 #include "netfit/approximation/plane.h"
-#include "netfit/tests/network.h"
+#include "netfit/testing/network.h"
 
 namespace {
 

@@ -13,7 +13,7 @@
 #include "netfit/model/relations.h"
 #include "netfit/model/rows.h"
 #include "netfit/setup.h"
-#include "netfit/tests/network.h"
+#include "netfit/testing/network.h"
 
 namespace netfit {
 namespace {

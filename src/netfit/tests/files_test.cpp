@@ -4,7 +4,7 @@
 #include <functional>
 
 #include "netfit/progress.h"
-#include "netfit/tests/network.h"
+#include "netfit/testing/network.h"
 #include "os/locale.h"
 #include "ui/windows/driver.h"
 #include "ui/windows/window.h"

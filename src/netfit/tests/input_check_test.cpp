@@ -1,6 +1,6 @@
 #include <gtest/gtest.h>
 
-#include "netfit/tests/network.h"
+#include "netfit/testing/network.h"
 
 namespace {
 

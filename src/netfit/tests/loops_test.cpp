@@ -3,7 +3,7 @@
 #include <set>
 
 #include "netfit/checks/loop_graph.h"
-#include "netfit/tests/network.h"
+#include "netfit/testing/network.h"
 
 namespace {
 

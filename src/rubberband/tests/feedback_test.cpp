@@ -4,7 +4,7 @@
 #include <numbers>
 
 #include "com/object.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 #include "idl/host_application.h"
 #include "idl/host_map.h"
 #include "idl/host_symbols.h"

@@ -2,12 +2,12 @@
 #include <gtest/gtest.h>
 
 #include "com/module.h"
+#include "common/pages/property_page.h"
 #include "sheetbox/resource_ids.h"
-#include "ui/dialogs/property_page.h"
 #include "ui/windows/presenter.h"
 
 // Last.
-#include "ui/tests/x_server.h"
+#include "ui/testing/x_server.h"
 
 namespace sheetbox {
 namespace {
@@ -17,7 +17,7 @@ constexpr GUID kPageClass = "{22222222-0000-0000-0000-000000000011}"_guid;
 
 std::u16string applied;
 
-class NamePage final : public ui::EditablePage<NamePage> {
+class NamePage final : public common::EditablePage<NamePage> {
  public:
   NamePage() : EditablePage({.dialog = kPage, .title = kPage + 30}) {}
   HRESULT Apply() override {

@@ -4,9 +4,9 @@
 
 #include "com/events.h"
 #include "com/module.h"
+#include "common/pages/property_page.h"
 #include "sheetbox/resource_ids.h"
 #include "ui/controls/tab_control.h"
-#include "ui/dialogs/property_page.h"
 #include "ui/drawing/look.h"
 #include "ui/windows/driver.h"
 
@@ -24,7 +24,7 @@ struct Stage {
 } stage;
 
 template <int kDialog>
-class Page final : public ui::EditablePage<Page<kDialog>> {
+class Page final : public common::EditablePage<Page<kDialog>> {
  public:
   Page() : Page::EditablePage({.dialog = kDialog, .title = kDialog + 30}) {}
   HRESULT Apply() override {

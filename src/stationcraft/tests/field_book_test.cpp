@@ -1,7 +1,7 @@
 #include <cmath>
 #include <cstdio>
 
-#include "stationcraft/tests/station_test.h"
+#include "stationcraft/testing/station_tool_test.h"
 #include "stationcraft/tool/station_session.h"
 
 namespace stationcraft {

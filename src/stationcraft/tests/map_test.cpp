@@ -1,6 +1,6 @@
 // A tacheometry in the whole map editor: keys go through its loop, points are clicked on the map.
-#include "host/tests/map_steps.h"
-#include "stationcraft/tests/station_test.h"
+#include "host/testing/map_steps.h"
+#include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
 namespace {

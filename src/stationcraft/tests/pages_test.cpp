@@ -1,5 +1,5 @@
 #include "idl/stationcraft.h"
-#include "stationcraft/tests/station_test.h"
+#include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
 namespace {

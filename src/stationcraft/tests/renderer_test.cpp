@@ -5,7 +5,7 @@
 #include "idl/stationcraft.h"
 #include "idl/survey_editor.h"
 #include "stationcraft/renderer/measurement_renderer.h"
-#include "stationwork/tests/stations.h"
+#include "stationwork/testing/station_dataset.h"
 
 namespace stationcraft {
 namespace {

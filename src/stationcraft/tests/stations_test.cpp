@@ -1,4 +1,4 @@
-#include "stationcraft/tests/station_test.h"
+#include "stationcraft/testing/station_tool_test.h"
 #include "stationcraft/tool/station_list.h"
 #include "stationcraft/tool/station_session.h"
 

@@ -1,6 +1,6 @@
 #include "common/tool_forms/report_tab.h"
 #include "common/values/directions.h"
-#include "stationcraft/tests/station_test.h"
+#include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
 namespace {

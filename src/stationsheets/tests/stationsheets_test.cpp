@@ -1,7 +1,7 @@
 // Reports of computed stations, in the units that the user sees.
 #include "reports/testing/read_report.h"
 #include "reports/values.h"
-#include "stationwork/tests/computed_stations.h"
+#include "stationwork/testing/computed_stations.h"
 
 namespace {
 

@@ -3,7 +3,7 @@
 
 #include "com/events.h"
 #include "com/stream.h"
-#include "stationwork/tests/computed_stations.h"
+#include "stationwork/testing/computed_stations.h"
 
 namespace {
 

@@ -1,6 +1,6 @@
 // Setups and measurements as rows of a survey.
 #include "com/stream.h"
-#include "stationwork/tests/stations.h"
+#include "stationwork/testing/station_dataset.h"
 
 namespace {
 

@@ -3,11 +3,11 @@
 
 #include <vector>
 
+#include "common/pages/property_page.h"
 #include "idl/host_fields.h"
 #include "idl/textport.h"
 #include "textport/resource_ids.h"
 #include "ui/controls/controls.h"
-#include "ui/dialogs/property_page.h"
 
 namespace textport {
 
@@ -19,9 +19,9 @@ struct OfferedField {
 std::vector<OfferedField> OfferedFields();
 
 template <class Self>
-class ExportPage : public ui::PropertyPage<Self> {
+class ExportPage : public common::PropertyPage<Self> {
  public:
-  using ui::PropertyPage<Self>::PropertyPage;
+  using common::PropertyPage<Self>::PropertyPage;
 
  protected:
   bool OnInitDialog() override {

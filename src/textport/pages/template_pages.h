@@ -1,11 +1,11 @@
 // Pages of the wizard that edits a template. All of them are given the template itself.
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "idl/textport.h"
 #include "textport/preview_list.h"
 #include "textport/resource_ids.h"
 #include "ui/controls/controls.h"
-#include "ui/dialogs/property_page.h"
 
 namespace textport {
 
@@ -13,9 +13,9 @@ namespace textport {
 // change into the template's definition at once, so that the preview follows. Only the user's changes count:
 // fields tell of those that the page makes itself, too.
 template <class Self>
-class ImportPage : public ui::PropertyPage<Self> {
+class ImportPage : public common::PropertyPage<Self> {
  public:
-  using ui::PropertyPage<Self>::PropertyPage;
+  using common::PropertyPage<Self>::PropertyPage;
 
   HRESULT Show(uint32_t how) override {
     if (how != ui::SW_HIDE && preview_) {
@@ -24,7 +24,7 @@ class ImportPage : public ui::PropertyPage<Self> {
       static_cast<Self*>(this)->Fill();
       filling_ = false;
     }
-    return ui::PropertyPage<Self>::Show(how);
+    return common::PropertyPage<Self>::Show(how);
   }
 
  protected:
@@ -72,7 +72,7 @@ class ImportPage : public ui::PropertyPage<Self> {
 };
 
 // Name and description.
-class GeneralPage final : public ui::PropertyPage<GeneralPage> {
+class GeneralPage final : public common::PropertyPage<GeneralPage> {
  public:
   GeneralPage();
   // Refuses a name that another template has: it would be lost.

@@ -2,15 +2,15 @@
 
 #include <vector>
 
+#include "common/pages/property_page.h"
 #include "idl/transfercore.h"
 #include "textport/format_template.h"
-#include "ui/dialogs/property_page.h"
 
 namespace textport {
 
 // The export templates of a format: adding, deleting and renaming them, and choosing the current one. Nothing
 // is stored before the page is applied.
-class TemplatesPage final : public ui::PropertyPage<TemplatesPage> {
+class TemplatesPage final : public common::PropertyPage<TemplatesPage> {
  public:
   TemplatesPage();
   HRESULT Apply() override;

@@ -1,5 +1,5 @@
 #include "idl/exchange_merger.h"
-#include "textport/tests/converter.h"
+#include "textport/testing/text_converter.h"
 
 namespace {
 

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "os/locale.h"
-#include "textport/tests/converter.h"
+#include "textport/testing/text_converter.h"
 
 namespace {
 

@@ -6,7 +6,7 @@
 #include "textport/import_definition.h"
 #include "textport/pages/template_pages.h"
 #include "textport/template_container.h"
-#include "textport/tests/converter.h"
+#include "textport/testing/text_converter.h"
 #include "ui/windows/driver.h"
 
 namespace {

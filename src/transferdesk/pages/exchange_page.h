@@ -4,20 +4,20 @@
 // another page is read in `OnShown`.
 #pragma once
 
+#include "common/pages/property_page.h"
 #include "idl/transferdesk.h"
 #include "transferdesk/exchange_definition.h"
 #include "transferdesk/pages/sheet_buttons.h"
 #include "transferdesk/resource_ids.h"
 #include "ui/controls/controls.h"
-#include "ui/dialogs/property_page.h"
 #include "ui/drawing/resource_picture.h"
 
 namespace transferdesk {
 
 template <class Self>
-class ExchangePage : public ui::EditablePage<Self> {
+class ExchangePage : public common::EditablePage<Self> {
  public:
-  using ui::EditablePage<Self>::EditablePage;
+  using common::EditablePage<Self>::EditablePage;
 
   HRESULT RefreshPage() override { return S_OK; }
 
@@ -30,7 +30,7 @@ class ExchangePage : public ui::EditablePage<Self> {
         }
         if (how != ui::SW_HIDE) OnShown();
       }
-      RETURN_IF_FAILED(ui::EditablePage<Self>::Show(how));
+      RETURN_IF_FAILED(common::EditablePage<Self>::Show(how));
       if (how != ui::SW_HIDE && firstField_) ui::FocusControl(this->Item(firstField_));
       return S_OK;
     });

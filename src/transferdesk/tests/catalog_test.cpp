@@ -4,7 +4,7 @@
 #include "os/registry.h"
 #include "transferdesk/resource_ids.h"
 #include "transferdesk/tests/exchange_map.h"
-#include "treehost/tests/survey_catalog.h"
+#include "treehost/testing/survey_catalog.h"
 
 namespace transferdesk {
 namespace {

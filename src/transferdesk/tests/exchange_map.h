@@ -5,13 +5,13 @@
 #include <limits>
 
 #include "common/packages/testing/package_dataset.h"
-#include "host/tests/map_steps.h"
+#include "host/testing/map_steps.h"
 #include "idl/layerhost.h"
 #include "idl/transferdesk.h"
 #include "os/files.h"
 #include "os/registry.h"
 #include "os/text.h"
-#include "textport/tests/converter.h"
+#include "textport/testing/text_converter.h"
 #include "transferdesk/resource_ids.h"
 #include "ui/controls/controls.h"
 

@@ -6,6 +6,7 @@
 #include "common/errors.h"
 #include "common/packages/model_order.h"
 #include "idl/fieldpages.h"
+#include "idl/sheetbox.h"
 #include "ui/dialogs/property_page.h"
 
 namespace treehost {

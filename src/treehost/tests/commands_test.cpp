@@ -1,6 +1,6 @@
 #include "fieldpages/resource_ids.h"
 #include "os/text.h"
-#include "treehost/tests/survey_catalog.h"
+#include "treehost/testing/survey_catalog.h"
 
 namespace treehost::testing {
 namespace {

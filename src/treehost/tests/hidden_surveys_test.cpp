@@ -1,6 +1,6 @@
 // Surveys that were deleted but stay in grey, since others use their points.
-#include "fieldstore/tests/survey_objects.h"
-#include "treehost/tests/survey_catalog.h"
+#include "fieldstore/testing/survey_objects.h"
+#include "treehost/testing/survey_catalog.h"
 
 namespace treehost::testing {
 namespace {

@@ -3,13 +3,13 @@
 
 #include "com/categories.h"
 #include "common/categories.h"
-#include "fieldstore/tests/survey_objects.h"
+#include "fieldstore/testing/survey_objects.h"
 #include "host/catalog_window/catalog_window.h"
 #include "idl/unitbase.h"
 #include "os/files.h"
 #include "os/text.h"
 #include "treehost/categories.h"
-#include "treehost/tests/survey_catalog.h"
+#include "treehost/testing/survey_catalog.h"
 #include "ui/windows/menu.h"
 
 namespace treehost::testing {

@@ -1,7 +1,7 @@
 // Surveys with the pages that packages add to their wizard and their properties.
 #include "idl/kitbench.h"
 #include "kitbench/resource_ids.h"
-#include "treehost/tests/survey_catalog.h"
+#include "treehost/testing/survey_catalog.h"
 
 namespace treehost::testing {
 namespace {

@@ -1,5 +1,5 @@
 #include "idl/host_commands.h"
-#include "treehost/tests/survey_catalog.h"
+#include "treehost/testing/survey_catalog.h"
 
 namespace treehost::testing {
 namespace {

@@ -1,6 +1,6 @@
 #include "idl/unitbase.h"
 #include "os/files.h"
-#include "treehost/tests/survey_catalog.h"
+#include "treehost/testing/survey_catalog.h"
 #include "unitpages/resource_ids.h"
 
 namespace treehost::testing {

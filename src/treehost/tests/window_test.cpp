@@ -1,7 +1,7 @@
 // Surveys in the window of the catalog.
 #include "host/catalog_window/catalog_window.h"
 #include "os/text.h"
-#include "treehost/tests/survey_catalog.h"
+#include "treehost/testing/survey_catalog.h"
 #include "ui/windows/menu.h"
 
 namespace treehost::testing {

@@ -2,7 +2,7 @@
 #pragma once
 
 #include "common/identifiers.h"
-#include "geodb/tests/host.h"
+#include "geodb/testing/workspace.h"
 #include "idl/fieldstore.h"
 #include "idl/markwork.h"
 #include "idl/unitbase.h"

@@ -7,7 +7,7 @@
 #include "idl/host_labels.h"
 #include "idl/layerhost.h"
 #include "idl/survey_renderer.h"
-#include "map/tests/canvas.h"
+#include "map/testing/canvas.h"
 
 namespace package_testing {
 

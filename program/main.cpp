@@ -1,0 +1,177 @@
+// Starts the map editor or the catalog, or prints what a workspace holds.
+#include <algorithm>
+#include <iostream>
+#include <memory>
+#include <optional>
+
+#include "com/module.h"
+#include "host/application/failure.h"
+#include "host/catalog_window/catalog_window.h"
+#include "host/map_window/map_editor.h"
+#include "os/files.h"
+#include "os/text.h"
+#include "program/sample/sample.h"
+#include "program/survey_listing.h"
+#include "program/workspace_file.h"
+#include "ui/drawing/picture.h"
+#include "ui/windows/driver.h"
+#include "ui/windows/presenter.h"
+
+namespace {
+
+constexpr char kUsage[] =
+    "Usage: ./run [OPTION] [FILE]\n"
+    "Opens the map editor on FILE, a workspace or a map document. A workspace that doesn't exist yet is "
+    "created with a\n"
+    "sample survey. Without FILE the sample in the user's data folder is shown.\n"
+    "  --catalog       opens the catalog on the folder of FILE\n"
+    "  --list          prints the surveys in the workspace instead; so does a machine without a display\n"
+    "  --picture PNG   draws the window into a file, without a display\n";
+
+struct Options {
+  bool help = false, list = false, catalog = false;
+  std::string picture, file;
+};
+
+// Nothing: not understood.
+std::optional<Options> ReadOptions(int count, char** arguments) {
+  Options options;
+  for (int i = 1; i < count; ++i) {
+    const std::string_view argument = arguments[i];
+    if (argument == "--help" || argument == "-h") {
+      options.help = true;
+    } else if (argument == "--catalog") {
+      options.catalog = true;
+    } else if (argument == "--list") {
+      options.list = true;
+    } else if (argument == "--picture" && i + 1 < count) {
+      options.picture = arguments[++i];
+    } else if (argument.starts_with("-") || !options.file.empty()) {
+      return std::nullopt;
+    } else {
+      options.file = argument;
+    }
+  }
+  return options;
+}
+
+os::Path SampleFile() {
+  const os::Path folder = os::UserDataFolder() / u"benchwise";
+  if (const os::Status made = os::CreateFolders(folder); !made.ok())
+    throw std::runtime_error(os::ToUtf8(made.message()));
+  return folder / u"sample.gdb";
+}
+
+void List(const os::Path& file, bool isNew) {
+  const auto workspace = host::OpenWorkspace(file);
+  std::cout << "Workspace " << file.Native() << (isNew ? " (new, with a sample)" : "") << "\n\n";
+  host::ListSurveys(host::SurveyDatabaseOf(workspace), std::cout);
+}
+
+// Everything in the workspace that a map can show, the surveys on top.
+void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
+  std::vector<com::Ref<IHostName>> names = host::DatasetsOf(host::OpenWorkspace(file));
+  std::reverse(names.begin(), names.end());
+  for (const com::Ref<IHostName>& name : names) {
+    const HRESULT result = editor.AddData(name);
+    if (FAILED(result)) editor.Report(host::FailureText(result));
+  }
+  editor.ZoomToAll();
+  editor.application().document().ForgetChanges();
+}
+
+// A map document of the same name beside a workspace says how it is shown.
+void OpenIn(host::MapEditor& editor, const os::Path& file) {
+  const os::Path document = file.WithExtension(u".bwmap");
+  host::Do("The map editor can't start", editor.Start());
+  if (file.HasExtension(u".bwmap") || os::FileExists(document)) {
+    host::Do("'" + document.Native() + "' can't be opened", editor.application().document().Open(document));
+  } else {
+    ShowWorkspace(editor, file);
+  }
+}
+
+int RunEditor(const os::Path& file) {
+  host::MapEditor editor;
+  OpenIn(editor, file);
+  const int result = editor.Run();
+  editor.Stop();
+  return result;
+}
+
+int RunCatalog(const os::Path& file) {
+  host::CatalogWindow catalog;
+  std::vector<os::Path> folders = {file.Absolute().Folder()};
+  host::RememberFolder(folders.front());  // the map editor looks for data there, too
+  for (const os::Path& folder : host::ConnectedFolders()) {
+    if (folder != folders.front()) folders.push_back(folder);
+  }
+  host::Do("The catalog can't start", catalog.Start(folders));
+  const int result = catalog.Run();
+  catalog.Stop();
+  return result;
+}
+
+void DrawPicture(const os::Path& file, bool ofCatalog, const std::string& picture) {
+  ui::Driver driver;
+  // Nobody is there to confirm messages.
+  std::function<void()> confirm = [&] {
+    driver.Next(confirm);
+    std::cerr << os::ToUtf8(driver.Text()) << '\n';
+    driver.Key(ui::VK_RETURN);
+  };
+  driver.Next(confirm);
+  host::MapEditor editor;
+  host::CatalogWindow catalog;
+  if (ofCatalog) {
+    host::Do("The catalog can't start", catalog.Start({file.Absolute().Folder()}));
+  } else {
+    OpenIn(editor, file);
+  }
+  driver.Idle();
+  const bool saved = ui::SavePng(ui::DesktopBitmap(), picture);
+  catalog.Stop();
+  editor.Stop();
+  if (!saved) throw std::runtime_error("'" + picture + "' can't be written.");
+}
+
+int Start(const Options& options) {
+  const os::Path file = options.file.empty() ? SampleFile() : os::Path(os::FromUtf8(options.file));
+  const bool isDocument = file.HasExtension(u".bwmap"), isNew = !isDocument && !os::FileExists(file);
+  if (isNew && !os::FolderExists(file.Absolute().Folder()))
+    throw std::runtime_error("There is no folder '" + file.Absolute().Folder().Native() + "'.");
+  if (isNew) host::CreateSample(file);
+  if (options.list) return List(file, isNew), 0;
+  if (!options.picture.empty()) return DrawPicture(file, options.catalog, options.picture), 0;
+  std::string reason;
+  const std::unique_ptr<ui::Frontend> presenter = ui::OpenPresenter(u"Benchwise", &reason);
+  if (presenter) return options.catalog ? RunCatalog(file) : RunEditor(file);
+  if (isDocument) throw std::runtime_error("There is no display for the map editor: " + reason);
+  List(file, isNew);
+  std::cout << "\nThe map editor can't show its window: " << reason
+            << "\n--picture FILE.png draws it into a file.\n";
+  return 0;
+}
+
+}  // namespace
+
+int main(int count, char** arguments) {
+  const std::optional<Options> options = ReadOptions(count, arguments);
+  if (!options) {
+    std::cerr << kUsage;
+    return 2;
+  }
+  if (options->help) {
+    std::cout << kUsage;
+    return 0;
+  }
+  int result = 0;
+  try {
+    result = Start(*options);
+  } catch (const std::exception& problem) {
+    std::cerr << problem.what() << '\n';
+    result = 1;
+  }
+  com::ReleaseSingletons();
+  return result;
+}

@@ -1,0 +1,233 @@
+// From an empty folder to a computed survey, in both programs, as a person goes: with mouse and keys.
+#include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+#include <zlib.h>
+
+#include <csignal>
+#include <thread>
+
+#include "os/files.h"
+#include "program/tests/end_to_end.h"
+
+namespace host {
+namespace {
+
+using testing::EndToEnd;
+using testing::Press;
+
+TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) {
+  MakeProject();
+  EnterPoints();
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  EXPECT_EQ(Shown(editor), "****");
+  EXPECT_FALSE(editor.application().document().IsDirty());
+  editor.Stop();
+}
+
+TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
+  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  EXPECT_FALSE(editor.application().document().IsDirty());
+  Use(editor, [&] {
+    EXPECT_EQ(ui::GetFocus(), editor.hwnd()) << "keys work before the first click";
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    const double station = Easting(editor, u"S1"), corner = Easting(editor, u"101"),
+                 field = Easting(editor, u"N1");
+    MoveEast(editor, u"CP1", 0.02);
+    EXPECT_EQ(Easting(editor, u"S1") - station, 0);
+    Press(driver, editor, u"Compute Survey Network");
+    EXPECT_NEAR(Easting(editor, u"S1"), station + 0.016, 0.006);
+    EXPECT_NEAR(Easting(editor, u"101"), corner + 0.016, 0.01);
+    EXPECT_EQ(Easting(editor, u"N1"), field);
+    const std::string log = LogOfARun();
+    EXPECT_TRUE(log.starts_with("-------- START Compute All 'Village - Main Street' --------\n")) << log;
+    for (const char* line :
+         {"Main street: Computed Successfully", "Field marks: Up-to-date (not computed)",
+          "South gardens: Computation Incorrect\nMeasurements to these points don't fit the others: CP1.",
+          "Details from S1: Computed Successfully"})
+      EXPECT_NE(log.find('\n' + std::string(line) + '\n'), log.npos) << line << "\n" << log;
+    EXPECT_TRUE(driver.WaitFor([&] { return driver.Active() == editor.hwnd(); })) << "the map has the keys";
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(Easting(editor, u"S1") - station, 0);
+    EXPECT_EQ(Easting(editor, u"101") - corner, 0);
+    Press(driver, editor, u"Redo");
+    EXPECT_NEAR(Easting(editor, u"S1"), station + 0.016, 0.006);
+
+    EXPECT_GT(Easting(editor, u"117") - Corners(editor, 1)[0].first, 0.01);
+    EXPECT_EQ(Houses(editor)->SelectFeatures(nullptr, hostSelectNew), S_OK);
+    editor.application().document().map()->SelectionChanged();
+    Choose(editor, 4, {u"Survey Feature Tools", u"Update Feature Vertices..."}, [&] {
+      Access(u'S');
+      Access(u'A');
+      driver.Key(ui::VK_RETURN);
+    });
+    EXPECT_NEAR(Corners(editor, 1)[0].first, Easting(editor, u"117"), 0.001);
+    Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
+    driver.Advance(1000);
+  });
+  editor.Stop();
+}
+
+// The words on all pages, with a blank between them. They stand as UTF-16 in compressed streams.
+std::string TextOfPdf(const os::Path& path) {
+  constexpr std::string_view kBegin = "stream\r\n";
+  constexpr std::size_t kMost = 1 << 20;
+  std::string file, page(kMost, '\0'), text;
+  EXPECT_TRUE(os::ReadFile(path, &file).ok());
+  for (std::size_t at = 0; (at = file.find(kBegin, at)) != file.npos;) {
+    at += kBegin.size();
+    uLongf size = kMost;
+    const auto* packed = reinterpret_cast<const Bytef*>(file.data() + at);
+    if (uncompress(reinterpret_cast<Bytef*>(page.data()), &size, packed, file.size() - at) != Z_OK) continue;
+    const std::string_view shown(page.data(), size);
+    for (std::size_t end = 0; (end = shown.find("> Tj", end)) != shown.npos; ++end) {
+      std::u16string word;
+      for (std::size_t digits = shown.rfind('<', end) + 1; digits < end; digits += 4)
+        word += static_cast<char16_t>(std::stoi(std::string(shown.substr(digits, 4)), nullptr, 16));
+      text += os::ToUtf8(word) + " ";
+    }
+  }
+  return text;
+}
+
+TEST_F(EndToEnd, ATraverseAndAnAdjustmentAreTypedAndPrinted) {
+  struct Sight {
+    const char16_t *target, *direction, *distance;
+  };
+  constexpr std::pair<const char16_t*, const char16_t*> kStations[] = {
+      {u"SP1", u"A"}, {u"N", u"B"}, {u"SP2", u"C"}};
+  const std::vector<Sight> sights[] = {{{u"SP3", u"93.1798", u"180.278"}, {u"N", u"123.6901", u"72.111"}},
+                                       {{u"SP1", u"303.6901", u"72.111"}, {u"SP2", u"33.6901", u"72.111"}},
+                                       {{u"N", u"213.6901", u"72.111"}, {u"SP3", u"110.5560", u"85.440"}}};
+  const os::Path pdf = file.Folder() / u"adjustment.pdf";
+  MakeProject();
+  EnterPoints();
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  const auto enter = [&](std::u16string_view text, ui::UINT key) {
+    driver.Type(text);
+    driver.Key(key);
+  };
+  const auto begin = [&](const char16_t* kind, const char16_t* name) {
+    driver.Next([=, this] { driver.ClickMenuItem(kind); });
+    Press(driver, editor, u"New");
+    driver.Type(name);
+    Access(u'S');
+    for (const auto& [point, setup] : kStations) {
+      enter(point, ui::VK_TAB);
+      enter(setup, ui::VK_TAB);
+      driver.Key(ui::VK_DOWN);
+    }
+  };
+  Use(editor, [&] {
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    begin(u"Traverse (Tacmo Computations)", u"Lane");
+    driver.Key(ui::VK_UP);
+    for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RIGHT);
+    driver.Key(ui::VK_SPACE);  // the last station is known
+    Access(u'M');
+    for (std::size_t i = 0; i < std::size(sights); ++i) {
+      driver.Advance(2000);  // what is typed at once is one name
+      Access(u'E');
+      enter(kStations[i].second, ui::VK_TAB);
+      for (const Sight& sight : sights[i]) {
+        enter(sight.target, ui::VK_RETURN);
+        if (&sight == &sights[0][0]) driver.Key(ui::VK_SPACE);  // known, from here on
+        driver.Key(ui::VK_RETURN);
+        for (const char16_t* value : {sight.direction, u"90", sight.distance}) enter(value, ui::VK_RETURN);
+        driver.Key(ui::VK_DOWN);
+      }
+    }
+    Press(driver, editor, u"Compute Survey Network");
+    LogOfARun("\nLane: Computed Successfully\n");
+    CloseLog();
+
+    begin(u"Adjustment", u"Field marks");
+    Access(u'P');
+    for (const char16_t* known : {u"SP1", u"SP2", u"SP3"}) {
+      enter(known, ui::VK_TAB);
+      driver.Key(ui::VK_DOWN);
+    }
+    Press(driver, editor, u"Compute Survey Network");
+    LogOfARun("\nField marks: Computed Successfully\n");
+    CloseLog();
+    Access(u'R');
+    constexpr int kPreviewBar = 231;
+    driver.Next([&] {
+      driver.Next([&] {
+        driver.AnswerFile(pdf.text());
+        driver.Click(ui::IDOK);
+      });
+      driver.Click(driver.Control(kPreviewBar), {10, 10});
+      if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
+        driver.SavePicture(folder + std::string("/adjustment.png"));
+      driver.Key(ui::VK_ESCAPE);
+    });
+    driver.Click(Showing(editor.hwnd(), u"&Preview"));
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  });
+  editor.Stop();
+  const std::string text = TextOfPdf(pdf);
+  for (const char* part : {"Adjustment: Field marks Survey Main Street ", " P1.SP2 3D 1100.000 m 2020.000 m ",
+                           " P1.N 1060.000 m 1960.000 m "})
+    EXPECT_NE(text.find(part), text.npos) << part << "\n" << text;
+}
+
+// The program saves again and again, and is killed at different moments of it.
+TEST_F(EndToEnd, WhatWasSavedOutlivesAKilledProgram) {
+  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+  constexpr double kStep = 0.25;
+  double before = 0;
+  for (const int delay : {1, 4, 9}) {  // milliseconds
+    int pipe[2];
+    ASSERT_EQ(::pipe(pipe), 0);
+    const pid_t program = ::fork();
+    if (program == 0) {
+      ::close(pipe[0]);
+      MapEditor editor;
+      if (editor.Start() != S_OK || editor.application().document().Open(document) != S_OK) ::_exit(1);
+      Choose(editor, 3, {u"Start Editing"}, [] {});
+      for (;;) {
+        MoveEast(editor, u"CP1", kStep);
+        if (editor.application().editor().SaveEdits() != S_OK) ::_exit(2);
+        if (editor.application().document().Save(document) != S_OK) ::_exit(3);
+        const double saved = Easting(editor, u"CP1");
+        if (::write(pipe[1], &saved, sizeof saved) != sizeof saved) ::_exit(4);
+      }
+    }
+    ::close(pipe[1]);
+    double saved = 0, more = 0;
+    for (int save = 0; save < 3; ++save)
+      ASSERT_EQ(::read(pipe[0], &saved, sizeof saved), ssize_t{sizeof saved});
+    std::this_thread::sleep_for(std::chrono::milliseconds(delay));
+    ::kill(program, SIGKILL);
+    int status = 0;
+    ::waitpid(program, &status, 0);
+    EXPECT_TRUE(WIFSIGNALED(status));
+    while (::read(pipe[0], &more, sizeof more) == sizeof more) saved = more;
+    ::close(pipe[0]);
+    EXPECT_GT(saved, before);
+
+    const pid_t reader = ::fork();  // a program started afresh
+    if (reader == 0) {
+      MapEditor editor;
+      if (editor.Start() != S_OK || editor.application().document().Open(document) != S_OK) ::_exit(1);
+      const double found = Easting(editor, u"CP1");
+      ::_exit(found == saved || found == saved + kStep ? 0 : 2);
+    }
+    ::waitpid(reader, &status, 0);
+    EXPECT_EQ(status, 0);
+    before = saved;
+  }
+}
+
+}  // namespace
+}  // namespace host

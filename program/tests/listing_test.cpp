@@ -1,0 +1,152 @@
+#include <gtest/gtest.h>
+
+#include <array>
+#include <cstdio>
+
+#include "com/module.h"
+#include "com/testing/host.h"
+#include "host/testing/test_server.h"
+#include "idl/host_workspace.h"
+#include "os/files.h"
+#include "program/tests/town.h"
+
+namespace {
+
+struct Output {
+  int status;
+  std::string text;
+};
+
+Output Show(const os::Path& file, const std::string& before = "") {
+  const std::string command = before + BENCHWISE + " --list '" + file.Native() + "' 2>&1";
+  FILE* program = popen(command.c_str(), "r");
+  Output output{0, ""};
+  std::array<char, 4096> part;
+  while (const std::size_t size = std::fread(part.data(), 1, part.size(), program)) {
+    output.text.append(part.data(), size);
+  }
+  output.status = pclose(program);
+  return output;
+}
+
+TEST(Sample, IsSurveyedAndComputedOnce) {
+  const os::Path file = com::testing::CaseFolder() / u"village.gdb";
+  const Output first = Show(file);
+  EXPECT_EQ(first.status, 0) << first.text;
+  std::size_t place = 0;  // each computation stands after those that it needs
+  for (const char* line : {"    Main Street  ", " Main street ", " Details from S2 "}) {
+    place = first.text.find(line, place);
+    ASSERT_NE(place, std::string::npos) << line << first.text;
+  }
+  EXPECT_TRUE(os::FileExists(file.WithExtension(u".bwmap")));
+  const Output second = Show(file);
+  EXPECT_EQ(second.text.substr(second.text.find('\n')), first.text.substr(first.text.find('\n')));
+}
+
+TEST(Sample, LeavesAMapThatStandsThere) {
+  const os::Path file = com::testing::CaseFolder() / u"village.gdb", map = file.WithExtension(u".bwmap");
+  ASSERT_TRUE(os::WriteFile(map, "mine").ok());
+  EXPECT_EQ(Show(file).status, 0);
+  std::string content;
+  ASSERT_TRUE(os::ReadFile(map, &content).ok());
+  EXPECT_EQ(content, "mine");
+}
+
+// A picture is drawn of what can be shown, and there is nobody to confirm messages.
+TEST(Picture, IsDrawnOrSaidToFail) {
+  const os::Path file = com::testing::CaseFolder() / u"village.gdb", map = file.WithExtension(u".bwmap"),
+                 picture = com::testing::CaseFolder() / u"map.png";
+  std::string document;
+  ASSERT_EQ(Show(file).status, 0);
+  ASSERT_TRUE(os::ReadFile(map, &document).ok());
+  ASSERT_TRUE(os::WriteFile(map, document.substr(0, document.size() / 2)).ok());
+  const auto draw = [&](const os::Path& to) {
+    return std::system(
+        (BENCHWISE " --picture '" + to.Native() + "' '" + map.Native() + "' 2> /dev/null").c_str());
+  };
+  EXPECT_EQ(draw(picture), 0);
+  EXPECT_TRUE(os::FileExists(picture));
+  EXPECT_NE(draw(com::testing::CaseFolder() / u"nowhere/map.png"), 0);
+}
+
+TEST(Sample, IsWholeOrNotThere) {
+  const os::Path file = com::testing::CaseFolder() / u"town.gdb";
+  const Output output = Show(file, "trap '' XFSZ; ulimit -f 400; ");  // the disk is full
+  EXPECT_NE(output.status, 0);
+  EXPECT_NE(output.text.find("can't be created: "), std::string::npos) << output.text;
+  EXPECT_FALSE(os::FileExists(file));
+}
+
+os::Path NewTown() {
+  const os::Path file = com::testing::CaseFolder() / u"town.gdb";
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IUnknown> extension;
+  EXPECT_EQ(geodb::testing::New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                ->Create(com::String(file.text()).get(), nullptr, workspace.Out()),
+            S_OK);
+  EXPECT_EQ(workspace.As<IHostWorkspaceExtensions>()->FindExtension(
+                host::testing::Identifier(CLSID_SurveyDatasetExtension), extension.Out()),
+            S_OK);
+  host::testing::BuildTown(extension.As<ISurveyDatasetExtension>());
+  return file;
+}
+
+TEST(Listing, TellsWhatDependsOnWhat) {
+  const Output output = Show(NewTown());
+  EXPECT_EQ(output.status, 0) << output.text;
+  for (const char* line : {
+           "    Harbour/\n      Quay Wall      4 Points, 4 Coordinates, 2 Distances, 4 Computations\n",
+           "    Points        9  survey points\n",
+           "    1.  Free station at the quay  Church, Water Tower, Lighthouse -> Q1\n",
+           "    4.  Crane rail offset         Q2, Q3 -> Crane Rail\n",
+           "    These wait for each other and can't be computed:\n",
+       }) {
+    EXPECT_NE(output.text.find(line), std::string::npos) << line << output.text;
+  }
+}
+
+com::Ref<IHostWorkspace> Open(const os::Path& file) {
+  com::Ref<IHostWorkspaceFactory> factory;
+  com::Ref<IHostWorkspace> workspace;
+  EXPECT_EQ(com::CreateObject(CLSID_HostLocalWorkspaceFactory, &factory), S_OK);
+  EXPECT_EQ(factory->Open(com::String(file.text()).get(), nullptr, workspace.Out()), S_OK);
+  return workspace;
+}
+
+TEST(Listing, GoesOnPastWhatItCannotRead) {
+  const os::Path file = NewTown();
+  for (const char16_t* change :
+       {u"UPDATE SDB_1__Points SET Name = 'Q1' || char(10) || 'North' WHERE Name = 'Q1'",
+        u"UPDATE SDB_1_CO2SP SET PartActive = 0 WHERE SurveyID = 3"}) {
+    ASSERT_EQ(Open(file)->ExecuteSQL(com::String(change).get()), S_OK);
+  }
+  Output output = Show(file);
+  EXPECT_NE(output.text.find("Lighthouse -> Q1 North\n"), std::string::npos) << output.text;
+  EXPECT_NE(output.text.find("Computations of Breakwater\n    None starts from points.\n"), std::string::npos)
+      << output.text;
+
+  com::Ref<IHostTable> workTable;
+  ASSERT_EQ(
+      Open(file).As<IHostFeatureWorkspace>()->OpenTable(com::String(u"SDB_1_CompSeq").get(), workTable.Out()),
+      S_OK);
+  ASSERT_EQ(workTable.As<IHostDataset>()->Delete(), S_OK);
+  workTable.Reset();
+  output = Show(file);
+  EXPECT_EQ(output.status, 0);
+  EXPECT_NE(output.text.find("Computations of Breakwater\n    Their order can't be found: "),
+            std::string::npos)
+      << output.text;
+}
+
+TEST(Listing, ForeignFilesAreLeftAsTheyAre) {
+  const os::Path file = com::testing::CaseFolder() / u"notes.txt";
+  ASSERT_TRUE(os::WriteFile(file, "Bring the tripod").ok());
+  const Output output = Show(file);
+  EXPECT_NE(output.status, 0);
+  EXPECT_NE(output.text.find("notes.txt' is not a workspace."), std::string::npos) << output.text;
+  std::string content;
+  ASSERT_TRUE(os::ReadFile(file, &content).ok());
+  EXPECT_EQ(content, "Bring the tripod");
+}
+
+}  // namespace

@@ -1,0 +1,437 @@
+#include "linework/traverse/traverse.h"
+
+#include <algorithm>
+#include <set>
+#include <tuple>
+
+#include "com/answer.h"
+#include "com/module.h"
+#include "common/packages/find_class.h"
+#include "common/values/values.h"
+#include "linework/measurements/simple_measurement.h"
+#include "linework/traverse/traverse_results.h"
+#include "linework/traverse/traverse_run.h"
+
+namespace linework {
+
+// ---- the sequence
+
+void TraverseSequence::Attach(Traverse* traverse) {
+  traverse_ = traverse;
+  for (const auto& leg : legs_) leg->Attach(traverse);
+}
+
+HRESULT TraverseSequence::NewLeg(com::Ref<TraverseLeg>* leg) {
+  RETURN_IF_FAILED(com::Create(leg));
+  (*leg)->Attach(traverse_);
+  return S_OK;
+}
+
+HRESULT TraverseSequence::Read(IStream* stream) {
+  std::vector<LegRecord> records;
+  std::vector<com::Ref<TraverseLeg>> legs;
+  if (stream) RETURN_IF_FAILED(ReadLegs(stream, &records));
+  for (const LegRecord& record : records) {
+    RETURN_IF_FAILED(NewLeg(&legs.emplace_back()));
+    RETURN_IF_FAILED(legs.back()->Read(record));
+  }
+  for (const auto& leg : legs_) leg->Attach(nullptr);
+  legs_ = std::move(legs);
+  Chain();
+  return S_OK;
+}
+
+std::vector<LegRecord> TraverseSequence::Records() const {
+  std::vector<LegRecord> records;
+  for (const auto& leg : legs_) {
+    if (leg->IsStored()) records.push_back(leg->Record());
+  }
+  return records;
+}
+
+void TraverseSequence::Chain() {
+  com::Ref<ISurveyPoint> station, back;
+  traverse_->get_StartPoint(station.Out());
+  traverse_->get_BacksightPoint(back.Out());
+  for (const auto& leg : legs_) {
+    com::Ref<ISurveyPoint> to;
+    leg->MoveTo(station, back);
+    leg->get_ToPoint(to.Out());
+    if (leg->IsSideshot() || !to) continue;
+    leg->get_FromPoint(back.Out());
+    station = to;
+  }
+}
+
+HRESULT TraverseSequence::get_Count(int32_t* Count) { return com::Answer(legs_.size(), Count); }
+
+HRESULT TraverseSequence::get_Measurement(int32_t Index, ICOGOTraverseMeasurement** Measurement) {
+  if (!Measurement) return E_POINTER;
+  *Measurement = nullptr;
+  return IsIndex(Index) ? com::Ref<ICOGOTraverseMeasurement>(legs_[Index]).CopyTo(Measurement) : E_INVALIDARG;
+}
+
+HRESULT TraverseSequence::NewMeasurement(int32_t Index, ICOGOTraverseMeasurement** Measurement) {
+  if (!Measurement) return E_POINTER;
+  *Measurement = nullptr;
+  if (!traverse_) return E_UNEXPECTED;
+  if (Index != -1) return IsIndex(Index) ? E_FAIL : E_INVALIDARG;  // only at the end
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<TraverseLeg> leg;
+    RETURN_IF_FAILED(NewLeg(&leg));
+    legs_.push_back(leg);
+    Chain();
+    return com::Ref<ICOGOTraverseMeasurement>(leg).CopyTo(Measurement);
+  });
+}
+
+HRESULT TraverseSequence::RemoveMeasurement(int32_t Index) {
+  return IsIndex(Index) ? E_NOTIMPL : E_INVALIDARG;
+}
+
+HRESULT TraverseSequence::Clear() {
+  for (const auto& leg : legs_) leg->Attach(nullptr);
+  legs_.clear();
+  return traverse_ ? traverse_->OnLegsChanged() : S_OK;
+}
+
+// ---- the traverse as a survey object
+
+Traverse::~Traverse() {
+  if (sequence_) sequence_->Attach(nullptr);
+}
+
+HRESULT Traverse::FinalConstruct() {
+  RETURN_IF_FAILED(PackageComputation::FinalConstruct());
+  RETURN_IF_FAILED(part_.Query(&relations_));
+  tools_.Attach(row_.get(), relations_.get());
+  RETURN_IF_FAILED(com::Create(&sequence_));
+  sequence_->Attach(this);
+  return S_OK;
+}
+
+// What can't be read fails here, so that nothing is written over it.
+HRESULT Traverse::Load() {
+  if (!sequence_) return E_UNEXPECTED;
+  if (IsLoaded()) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IStream> stream;
+    RETURN_IF_FAILED(ReadBlob(row_.get(), voskSurveyCOGOTraverseParameters, &stream));
+    RETURN_IF_FAILED(sequence_->Read(stream));
+    storedLegs_ = sequence_->Records();
+    version_ = tools_.Version();
+    isLoaded_ = true;
+    return S_OK;
+  });
+}
+
+bool Traverse::HasChangedLegs() const { return IsLoaded() && sequence_->Records() != storedLegs_; }
+
+HRESULT Traverse::IsDirty(VARIANT_BOOL* IsDirty) {
+  RETURN_IF_FAILED(row_->IsDirty(IsDirty));
+  if (HasChangedLegs()) *IsDirty = VARIANT_TRUE;
+  return S_OK;
+}
+
+HRESULT Traverse::Store() {
+  return com::Guard([&]() -> HRESULT {
+    const bool loaded = IsLoaded();
+    if (loaded) {
+      for (const auto& leg : sequence_->legs()) {
+        if (leg->IsStored()) RETURN_IF_FAILED(leg->StoreChanges());
+      }
+      RETURN_IF_FAILED(RelateMeasurements());
+    }
+    if (HasChangedLegs()) {
+      com::Ref<IStream> stream;
+      std::vector<LegRecord> legs = sequence_->Records();
+      RETURN_IF_FAILED(NewBlob(&stream));
+      RETURN_IF_FAILED(WriteLegs(stream, legs));
+      RETURN_IF_FAILED(WriteBlob(row_.get(), voskSurveyCOGOTraverseParameters, stream));
+      storedLegs_ = std::move(legs);
+    }
+    RETURN_IF_FAILED(row_->Store());
+    if (loaded) version_ = tools_.Version();
+    return S_OK;
+  });
+}
+
+HRESULT Traverse::Delete() {
+  if (sequence_) sequence_->Attach(nullptr);
+  sequence_.Reset();
+  return row_->Delete();
+}
+
+HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
+  if (!State) return E_POINTER;
+  *State = voskSurveyComputationStateValid;
+  return com::Guard([&] {
+    if (StateMask & voskSurveyComputationStateOutOfDate && tools_.IsOutOfDate()) {
+      *State |= voskSurveyComputationStateOutOfDate;
+    }
+  });
+}
+
+HRESULT Traverse::Compute(ISurveyObjectSet*, voskSurveyComputationStateFlag* State) {
+  if (!State) return E_POINTER;
+  *State = voskSurveyComputationStateIncorrect;
+  Fire(&ICOGOComputationEvents::OnBeforeCompute);
+  RETURN_IF_FAILED(com::Guard([&]() -> HRESULT {
+    com::Ref<IStream> stream;
+    RETURN_IF_FAILED(Load());
+    RETURN_IF_FAILED(RelatePoints());  // the end may have got a place, or lost it
+    TraverseRun run(this, &tools_, sequence_->legs());
+    RETURN_IF_FAILED(run.Compute());
+    RETURN_IF_FAILED(run.Store());
+    method_ = run.method();
+    RETURN_IF_FAILED(NewBlob(&stream));
+    RETURN_IF_FAILED(WriteResults(stream, run.Results()));
+    return WriteBlob(row_.get(), voskSurveyCOGOTraverseResults, stream);
+  }));
+  row_->SetComputed();
+  version_ = tools_.Version();
+  *State = voskSurveyComputationStateValid;
+  Fire(&ICOGOComputationEvents::OnAfterCompute);
+  return S_OK;
+}
+
+// ---- properties
+
+HRESULT Traverse::GetText(int32_t field, BSTR* text) {
+  if (!text) return E_POINTER;
+  *text = nullptr;
+  com::Variant value;
+  RETURN_IF_FAILED(row_->get_Value(field, &value));
+  return value.vt == VT_BSTR ? com::CopyText(value.Text(), text) : S_OK;
+}
+
+HRESULT Traverse::get_Date(VARIANT* Date) {
+  if (!Date) return E_POINTER;
+  com::Variant date;
+  com::ClearVariant(Date);
+  RETURN_IF_FAILED(row_->get_Value(voskSurveyCOGOTraverseCreationDate, &date));
+  return date.vt == VT_DATE ? date.CopyTo(Date) : S_OK;
+}
+
+HRESULT Traverse::get_TraverseType(voskSurveyCOGOTraverseType* TraverseType) {
+  int32_t type = 0;
+  if (!TraverseType) return E_POINTER;
+  RETURN_IF_FAILED(ReadType(row_.get(), voskSurveyCOGOTraverseAngleType, &type));
+  *TraverseType = static_cast<voskSurveyCOGOTraverseType>(type);
+  return S_OK;
+}
+
+HRESULT Traverse::get_AdjustmentMethod(voskSurveyCOGOTraverseAdjustmentMethod* AdjustmentMethod) {
+  int32_t method = 0;
+  if (!AdjustmentMethod) return E_POINTER;
+  RETURN_IF_FAILED(ReadType(row_.get(), voskSurveyCOGOTraverseAdjustementMethod, &method));
+  *AdjustmentMethod = static_cast<voskSurveyCOGOTraverseAdjustmentMethod>(method);
+  return S_OK;
+}
+
+HRESULT Traverse::get_MeasSequence(ICOGOTraverseMeasurementSequence** MeasSequence) {
+  if (!MeasSequence) return E_POINTER;
+  *MeasSequence = nullptr;
+  RETURN_IF_FAILED(Load());
+  return com::Ref<ICOGOTraverseMeasurementSequence>(sequence_).CopyTo(MeasSequence);
+}
+
+// ---- points and measurements
+
+HRESULT Traverse::FindClass(bool composite, com::Ref<ISurveyClass>* found) {
+  return composite ? common::FindPackageClass(row_.get(), voskSurveySOCompositeMeasurement,
+                                              CLSID_COGOCompositeMeasClass, found)
+                   : common::FindPackageClass(row_.get(), voskSurveySOSimpleMeasurement,
+                                              CLSID_COGOSimpleMeasClass, found);
+}
+
+bool Traverse::IsKnown(ISurveyPoint* point) {
+  com::Ref<ISurveyPoint> start, end;
+  get_StartPoint(start.Out());
+  get_EndPoint(end.Out());
+  return common::IsSameSurveyObject(point, start) ||
+         (common::IsSameSurveyObject(point, end) && tools_.IsPlacedElsewhere(point));
+}
+
+HRESULT Traverse::OnLegsChanged() {
+  return com::Guard([&]() -> HRESULT {
+    sequence_->Chain();
+    RETURN_IF_FAILED(RelatePoints());
+    return RelateMeasurements();
+  });
+}
+
+void Traverse::Forget(ISurveyPoint* point) {
+  if (point && !tools_.FindRelated(common::GetSurveyObjectIDs(point))) tools_.DeleteResult(point);
+}
+
+namespace {
+
+struct Relation {
+  common::SurveyObjectIDs ids;
+  int32_t role;
+  com::Ref<ISurveyObject> object;
+
+  bool operator<(const Relation& other) const {
+    return std::tie(ids.id, ids.classId, role) < std::tie(other.ids.id, other.ids.classId, other.role);
+  }
+};
+using Relations = std::set<Relation>;
+
+}  // namespace
+
+// Legs end on new points, but for the start and a known end. An end without a place is one of them: its role
+// as the end is inactive then, or the traverse would have to be computed before itself.
+HRESULT Traverse::RelatePoints() {
+  constexpr int32_t kRole = voskSurveyCOGOTraverseRoleNewPoint;
+  std::vector<Relation> wanted;
+  Relations present;
+  com::Ref<ISurveyPoint> start, end;
+  com::Ref<IEnumRelData> data;
+  get_StartPoint(start.Out());
+  get_EndPoint(end.Out());
+  const bool endIsKnown = end && IsKnown(end);
+  for (const auto& leg : sequence_->legs()) {
+    com::Ref<ISurveyPoint> to;
+    leg->get_ToPoint(to.Out());
+    const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(to);
+    if (ids.id < 0 || common::IsSameSurveyObject(to, start)) continue;
+    if (endIsKnown && common::IsSameSurveyObject(to, end)) continue;
+    wanted.push_back({ids, kRole, to});
+  }
+  if (end) {
+    const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(end);
+    RETURN_IF_FAILED(relations_->ModifyRelActive(ids.id, ids.classId, voskSurveyCOGOTraverseRoleEndPoint,
+                                                 endIsKnown ? VARIANT_TRUE : VARIANT_FALSE));
+  }
+  RETURN_IF_FAILED(relations_->get_ModRelsData(voskSurveySOSurveyPoint, kRole, data.Out()));
+  VARIANT_BOOL active = VARIANT_FALSE;
+  for (Relation next;
+       data && data->NextRelData(&next.ids.id, &next.ids.classId, &next.role, &active) == S_OK;) {
+    present.insert(next);
+  }
+  for (const Relation& relation : wanted) {
+    if (present.insert(relation).second) RETURN_IF_FAILED(tools_.Relate(kRole, relation.object));
+  }
+  const Relations needed(wanted.begin(), wanted.end());
+  for (const Relation& relation : present) {
+    if (needed.contains(relation)) continue;
+    const auto point = tools_.FindRelated(relation.ids).As<ISurveyPoint>();
+    RETURN_IF_FAILED(tools_.Unrelate(kRole, relation.ids));
+    Forget(point);
+  }
+  return S_OK;
+}
+
+HRESULT Traverse::RelateMeasurements() {
+  std::vector<Relation> wanted;
+  Relations present;
+  for (const auto& leg : sequence_->legs()) {
+    for (const TraverseLeg::Related& part : leg->Measurements()) {
+      wanted.push_back({common::GetSurveyObjectIDs(part.object), part.role, part.object});
+    }
+  }
+  for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
+    com::Ref<IEnumRelData> data;
+    VARIANT_BOOL active = VARIANT_FALSE;
+    RETURN_IF_FAILED(relations_->get_ModRelsData(type, voskSurveyAllRoles, data.Out()));
+    for (Relation next;
+         data && data->NextRelData(&next.ids.id, &next.ids.classId, &next.role, &active) == S_OK;) {
+      const bool isLegs = next.role >= voskSurveyCOGOTraverseRoleStraightSegment &&
+                          next.role <= voskSurveyCOGOTraverseRoleHalfCenterAngle;
+      if (isLegs) present.insert(next);
+    }
+  }
+  const Relations needed(wanted.begin(), wanted.end());
+  for (const Relation& relation : present) {
+    if (!needed.contains(relation)) RETURN_IF_FAILED(tools_.Unrelate(relation.role, relation.ids));
+  }
+  for (const Relation& relation : wanted) {
+    if (present.insert(relation).second) RETURN_IF_FAILED(tools_.Relate(relation.role, relation.object));
+  }
+  return S_OK;
+}
+
+// One that isn't stored yet can't be related: it counts as none.
+HRESULT Traverse::Replace(int32_t role, ISurveyPoint* point) {
+  VARIANT_BOOL isNew = VARIANT_FALSE;
+  com::Ref<ISurveyPoint> old;
+  if (point) point->IsNew(&isNew);
+  tools_.GetPoint(role, old.Out());
+  RETURN_IF_FAILED(SetRelated(relations_, voskSurveySOSurveyPoint, role, isNew ? nullptr : point));
+  RETURN_IF_FAILED(OnLegsChanged());
+  if (!common::IsSameSurveyObject(old, point)) Forget(old);
+  return S_OK;
+}
+
+// Its measurement follows.
+HRESULT Traverse::PutNamedPoint(const Sight& sight, ISurveyPoint* point) {
+  com::Ref<ICOGOSimpleMeas> measurement;
+  com::Ref<ISurveyPoint> first;
+  RETURN_IF_FAILED(Load());
+  RETURN_IF_FAILED(Replace(sight.pointRole, point));
+  if (FAILED(tools_.GetSegment(sight.measurementRole, measurement.Out()))) return S_OK;
+  measurement->get_FirstPoint(first.Out());
+  if (!common::IsSameSurveyObject(first, point) && SUCCEEDED(measurement->putref_FirstPoint(point))) {
+    measurement.As<ISurveyObject>()->Store();
+  }
+  return S_OK;
+}
+
+HRESULT Traverse::put_StartPoint(ISurveyPoint* StartPoint) { return PutNamedPoint(kBacksight, StartPoint); }
+HRESULT Traverse::put_EndPoint(ISurveyPoint* EndPoint) { return PutNamedPoint(kForesight, EndPoint); }
+
+// Its points follow.
+HRESULT Traverse::PutSight(const Sight& sight, ISimpleMeasurement* measurement) {
+  const auto segment = com::Query<ICOGOSimpleMeas>(measurement);
+  com::Ref<ISurveyPoint> first, second;
+  RETURN_IF_FAILED(Load());
+  if (segment) {
+    segment->get_FirstPoint(first.Out());
+    segment->get_SecondPoint(second.Out());
+  }
+  RETURN_IF_FAILED(SetRelated(relations_, voskSurveySOSimpleMeasurement, sight.measurementRole,
+                              segment ? measurement : nullptr));
+  if (first) RETURN_IF_FAILED(PutNamedPoint(sight, first));
+  return Replace(sight.targetRole, second);
+}
+
+HRESULT Traverse::put_BacksightMeasurement(ISimpleMeasurement* BacksightMeasurement) {
+  return PutSight(kBacksight, BacksightMeasurement);
+}
+HRESULT Traverse::put_ForesightMeasurement(ISimpleMeasurement* ForesightMeasurement) {
+  return PutSight(kForesight, ForesightMeasurement);
+}
+HRESULT Traverse::get_BacksightMeasurement(ISimpleMeasurement** BacksightMeasurement) {
+  return GetRelated(relations_, voskSurveySOSimpleMeasurement, voskSurveyCOGOTraverseRoleBacksightSegment,
+                    BacksightMeasurement);
+}
+HRESULT Traverse::get_ForesightMeasurement(ISimpleMeasurement** ForesightMeasurement) {
+  return GetRelated(relations_, voskSurveySOSimpleMeasurement, voskSurveyCOGOTraverseRoleForesightSegment,
+                    ForesightMeasurement);
+}
+
+// ---- results
+
+HRESULT Traverse::GetNumber(HRESULT (ITraverseMethod::*get)(double*), double* number) {
+  if (!number) return E_POINTER;
+  *number = 0;
+  return method_ ? (method_.get()->*get)(number) : E_FAIL;
+}
+
+HRESULT Traverse::get_MeasurementResults(IEnumCOGOMeasurementResult** MeasurementResults) {
+  if (!MeasurementResults) return E_POINTER;
+  *MeasurementResults = nullptr;
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<IStream> stream;
+    com::Ref<TraverseResults> results;
+    std::vector<ResultRecord> records;
+    if (FAILED(ReadBlob(row_.get(), voskSurveyCOGOTraverseResults, &stream))) return E_FAIL;
+    if (stream && FAILED(ReadResults(stream, &records))) return E_FAIL;
+    RETURN_IF_FAILED(com::Create(&results));
+    if (FAILED(results->Read(row_.get(), records))) return E_FAIL;
+    return com::Ref<IEnumCOGOMeasurementResult>(results).CopyTo(MeasurementResults);
+  });
+}
+
+}  // namespace linework
