@@ -176,9 +176,9 @@ double SearchPlain(sqlite3* database, const std::string& sql) {
     sqlite3_prepare_v2(database, sql.c_str(), -1, &select, nullptr);
     while (sqlite3_step(select) == SQLITE_ROW) {
       const std::u16string name(static_cast<const char16_t*>(sqlite3_column_text16(select, 1)));
-      (void)sqlite3_column_double(select, 2);
-      (void)sqlite3_column_int(select, 3);
-      (void)sqlite3_column_blob(select, 4);
+      sqlite3_column_double(select, 2);
+      sqlite3_column_int(select, 3);
+      sqlite3_column_blob(select, 4);
     }
     sqlite3_finalize(select);
   });

@@ -15,7 +15,10 @@ namespace {
 
 class NumberRow final : public common::GridRow<NumberRow> {
  public:
-  HRESULT FinalConstruct(int32_t row) { return row_ = row, S_OK; }
+  HRESULT FinalConstruct(int32_t row) {
+    row_ = row;
+    return S_OK;
+  }
   HRESULT get_Text(int32_t column, BSTR* text) override {
     const std::string plain = "Point " + std::to_string(row_ % 100) + "." + std::to_string(column);
     return com::CopyText(std::u16string(plain.begin(), plain.end()), text);

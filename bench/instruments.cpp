@@ -22,7 +22,10 @@ struct Watch final : com::Object<Watch, IHostCancelTracker, IHostStepProgressor>
   HRESULT Cancel() override { return E_NOTIMPL; }
   HRESULT get_Progressor(IUnknown** out) override { return Ref<IUnknown>(Unknown()).CopyTo(out); }
   HRESULT putref_Progressor(IUnknown*) override { return E_NOTIMPL; }
-  HRESULT put_Message(BSTR) override { return steps.push_back(Clock::now()), S_OK; }
+  HRESULT put_Message(BSTR) override {
+    steps.push_back(Clock::now());
+    return S_OK;
+  }
   HRESULT get_Message(BSTR*) override { return E_NOTIMPL; }
   HRESULT get_MinRange(int32_t*) override { return E_NOTIMPL; }
   HRESULT put_MinRange(int32_t) override { return S_OK; }

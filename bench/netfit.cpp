@@ -32,8 +32,14 @@ void Fill(Network& net, uint32_t side) {
   }
   auto observe = [&](uint32_t from, uint32_t to) { net.Simulate(from, to, {1e-5, 0, 0.002, 2e-6, 1e-5, 0}); };
   for (uint32_t i = 1; i <= side * side; ++i) {
-    if (i % side != 0) observe(i, i + 1), observe(i + 1, i);
-    if (i + side <= side * side) observe(i, i + side), observe(i + side, i);
+    if (i % side != 0) {
+      observe(i, i + 1);
+      observe(i + 1, i);
+    }
+    if (i + side <= side * side) {
+      observe(i, i + side);
+      observe(i + side, i);
+    }
   }
   for (Adjora::_STATION& s : net.stations)
     if (s.nType != 8) s.dX += 1e-8;
@@ -109,7 +115,8 @@ int main(int, char** arguments) {
     std::printf("  %6.2f", own / FactoriseWithCholmod(matrix));
 #endif
     std::printf("\n");
-    lastTime = time, lastFill = fill;
+    lastTime = time;
+    lastFill = fill;
   }
 
   std::printf("\nstations  approximations  growth  input check  growth   loops  growth  in all\n");

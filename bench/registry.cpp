@@ -27,7 +27,7 @@ os::RegistryKey Class(int number) {
 }
 
 double ReadTime(int classes) {
-  return BestMicroseconds(20, 1000, [&](int k) { (void)Class(k * 7919 % classes).Text(); });
+  return BestMicroseconds(20, 1000, [&](int k) { Class(k * 7919 % classes).Text(); });
 }
 
 }  // namespace
@@ -45,10 +45,10 @@ int main() {
       BestMicroseconds(1, 19800, [](int k) { (void)Class(200 + k).SetText({}, u"A class"); });
   const double many = ReadTime(20000);
   os::RegistryWatch watch(os::RegistryKey(HKEY_CLASSES_ROOT, u"CLSID"));
-  const double look = BestMicroseconds(20, 1000, [&](int) { (void)watch.Changed(); });
+  const double look = BestMicroseconds(20, 1000, [&](int) { watch.Changed(); });
   const double load = BestMicroseconds(5, 1, [&](int) {
     os::SetRegistryFolder(folder.Native());
-    (void)Class(0).Exists();
+    Class(0).Exists();
   });
   std::printf("registry read: %.2f us; with 100 times the classes %.1f times that\n", few, many / few);
   std::printf("registry write: %.1f us; asking for changes: %.2f us; first look at 20,000 classes: %.1f ms\n",

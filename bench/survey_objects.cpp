@@ -285,7 +285,11 @@ int main() {
               search / kSearches * 1e6);
   sqlite3_close(database);
 
-  points.Reset(), coordinates.Reset(), survey.Reset(), dataset.Reset(), workspace.Reset();
+  points.Reset();
+  coordinates.Reset();
+  survey.Reset();
+  dataset.Reset();
+  workspace.Reset();
   std::filesystem::remove_all(folder);
   return 0;
 }

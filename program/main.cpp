@@ -141,8 +141,14 @@ int Start(const Options& options) {
   if (isNew && !os::FolderExists(file.Absolute().Folder()))
     throw std::runtime_error("There is no folder '" + file.Absolute().Folder().Native() + "'.");
   if (isNew) host::CreateSample(file);
-  if (options.list) return List(file, isNew), 0;
-  if (!options.picture.empty()) return DrawPicture(file, options.catalog, options.picture), 0;
+  if (options.list) {
+    List(file, isNew);
+    return 0;
+  }
+  if (!options.picture.empty()) {
+    DrawPicture(file, options.catalog, options.picture);
+    return 0;
+  }
   std::string reason;
   const std::unique_ptr<ui::Frontend> presenter = ui::OpenPresenter(u"Benchwise", &reason);
   if (presenter) return options.catalog ? RunCatalog(file) : RunEditor(file);

@@ -33,19 +33,19 @@ HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinate
   const auto place = com::Query<IHostSpatialDataset>(survey);
   if (!place) return E_FAIL;
   RETURN_IF_FAILED(place->get_SpatialReference(own.Out()));
-  (void)run.settings->get_SpatialReference(file.Out());
-  (void)run.settings->get_GeoTransformation(transformation.Out());
+  run.settings->get_SpatialReference(file.Out());
+  run.settings->get_GeoTransformation(transformation.Out());
   projection_.emplace(file, own, transformation);
 
   IHostSpatialReference* const units = common::IsKnownReference(file) ? file : own;
   com::Ref<IUnitbase> planar, vertical, attached;
-  (void)common::CreateUnitOfMeasureReference(units, false, &planar);
-  (void)common::CreateUnitOfMeasureReference(units, true, &vertical);
+  common::CreateUnitOfMeasureReference(units, false, &planar);
+  common::CreateUnitOfMeasureReference(units, true, &vertical);
   const auto schema = com::Query<ISchema>(set);
   if (!schema) return E_UNEXPECTED;
-  (void)schema->GetUnitbase(kEasting, attached.Out(), nullptr);
+  schema->GetUnitbase(kEasting, attached.Out(), nullptr);
   planarRatio_ = common::UnitRatio(attached, planar).value_or(1);
-  (void)schema->GetUnitbase(kHeight, attached.Out(), nullptr);
+  schema->GetUnitbase(kHeight, attached.Out(), nullptr);
   // Lengths and degrees have no ratio: then heights are in the height's unit already.
   heightRatio_ = common::UnitRatio(attached ? attached : planar, vertical).value_or(1);
 
@@ -55,7 +55,7 @@ HRESULT CoordinateImport::Open(const MergeRun& run, ISurvey* survey, ICoordinate
   com::Variant* value = quality_;
   for (const auto get : {&From::get_M0, &From::get_Qxx, &From::get_Qxy, &From::get_Qxz, &From::get_Qyy,
                          &From::get_Qyz, &From::get_Qzz}) {
-    (void)(quality.get()->*get)((value++)->Out());
+    (quality.get()->*get)((value++)->Out());
   }
   double metres = 0;
   if (FAILED(common::ToDouble(quality_[0], &metres))) return S_OK;
@@ -97,9 +97,15 @@ HRESULT CoordinateImport::Create(IDXDataObject* object, IStoreSurveyObjects* sto
   coordinate->Reset();
   common::Position position = {ReadNumber(object, kEasting), ReadNumber(object, kNorthing),
                                ReadNumber(object, kHeight)};
-  if (!position.x || !position.y) position.x.reset(), position.y.reset();
+  if (!position.x || !position.y) {
+    position.x.reset();
+    position.y.reset();
+  }
   if (!position.x && !position.z) return S_FALSE;
-  if (position.x) *position.x *= planarRatio_, *position.y *= planarRatio_;
+  if (position.x) {
+    *position.x *= planarRatio_;
+    *position.y *= planarRatio_;
+  }
   if (position.z) *position.z *= heightRatio_;
   if (!projection_->Project(&position)) return HOST_E_COORDINATES_OUT_OF_BOUNDS;
 

@@ -40,7 +40,7 @@ HRESULT AddField(std::u16string_view name, HostFieldType type, int32_t length, I
 com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset) {
   com::Ref<IHostSpatialReference> reference;
   if (const auto place = com::Query<IHostSpatialDataset>(dataset))
-    (void)place->get_SpatialReference(reference.Out());
+    place->get_SpatialReference(reference.Out());
   return reference;
 }
 
@@ -53,7 +53,9 @@ bool HasPlace(IKVPoint* point) {
 HRESULT PutPlace(IKVPoint* point, IHostPoint* place) {
   com::Variant x, y, z;
   double easting = 0, northing = 0, height = 0;
-  (void)point->get_Easting(x.Out()), (void)point->get_Northing(y.Out()), (void)point->get_Height(z.Out());
+  point->get_Easting(x.Out());
+  point->get_Northing(y.Out());
+  point->get_Height(z.Out());
   if (FAILED(common::ToDouble(x, &easting)) || FAILED(common::ToDouble(y, &northing))) return S_OK;
   RETURN_IF_FAILED(place->PutCoords(easting, northing));
   if (FAILED(common::ToDouble(z, &height))) return S_OK;
@@ -122,7 +124,7 @@ com::Ref<IHostGeometry> FeatureMerge::LinkedShape(IHostGeometry* geometry, std::
   HRESULT linked = S_OK;
   if (const auto vertices = copy.As<IHostPointCollection>()) {
     int32_t count = 0;
-    (void)vertices->get_PointCount(&count);
+    vertices->get_PointCount(&count);
     if (count < 2) return nullptr;
     for (int32_t i = 0; i < count && linked == S_OK; ++i) {
       com::Ref<IHostPoint> vertex;
@@ -135,7 +137,7 @@ com::Ref<IHostGeometry> FeatureMerge::LinkedShape(IHostGeometry* geometry, std::
   }
   if (linked == S_OK) return shape;
   com::String name;
-  if (const auto named = unplaced.As<IKVPoint>()) (void)named->get_Name(name.Out());
+  if (const auto named = unplaced.As<IKVPoint>()) named->get_Name(name.Out());
   run_.Warn(u"A feature of \"" + std::u16string(set) + u"\" isn't made: its point \"" + name.str() +
             u"\" has no position yet.");
   return nullptr;
@@ -196,7 +198,7 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
     RETURN_IF_FAILED(own->get_Field(i, field.Out()));
     RETURN_IF_FAILED(field->get_Name(fieldName.Out()));
     RETURN_IF_FAILED(field->get_Type(&fieldType));
-    (void)field->get_Length(&length);
+    field->get_Length(&length);
     const com::String column(TableName(fieldName));
     RETURN_IF_FAILED(fields.As<IHostFields>()->FindField(column.get(), &taken));
     if (taken < 0) RETURN_IF_FAILED(AddField(column, fieldType, length, nullptr, fields));
@@ -227,8 +229,8 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
 
 void FeatureMerge::DropNewClasses() {
   for (const com::Ref<IHostFeatureClass>& each : created_) {
-    if (const auto related = run_.dataset.As<IFeatureClassConnectivity>()) (void)related->Remove(each);
-    if (const auto dataset = each.As<IHostDataset>()) (void)dataset->Delete();
+    if (const auto related = run_.dataset.As<IFeatureClassConnectivity>()) related->Remove(each);
+    if (const auto dataset = each.As<IHostDataset>()) dataset->Delete();
   }
   created_.clear();
 }
@@ -270,7 +272,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));
   RETURN_IF_FAILED(com::Query<ISchema>(set)->get_Fields(fields.Out()));
   RETURN_IF_FAILED(fields->get_FieldCount(&fieldCount));
-  (void)run_.settings->get_GeoTransformation(transformation.Out());
+  run_.settings->get_GeoTransformation(transformation.Out());
   const auto reference = ReferenceOf(target), own = ReferenceOf(run_.survey);
   for (const Feature& each : features) {
     com::Ref<IHostFeature> feature;
@@ -286,7 +288,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
       RETURN_IF_FAILED(field->get_Name(fieldName.Out()));
       RETURN_IF_FAILED(target->FindField(com::String(TableName(fieldName)).get(), &index));
       RETURN_IF_FAILED(each.object->get_Value(i, value.Out()));
-      if (index >= 0 && !common::IsMissing(value)) (void)feature->put_Value(index, value);
+      if (index >= 0 && !common::IsMissing(value)) feature->put_Value(index, value);
     }
     RETURN_IF_FAILED(each.shape->get_SpatialReference(from.Out()));
     // Converters leave shapes in the file's reference; those made here are in the survey's.

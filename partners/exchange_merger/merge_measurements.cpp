@@ -122,8 +122,7 @@ HRESULT MeasurementMerge::StoreMeasurements() {
   run_.Show(u"Storing measurements");
   com::Ref<ISurveyClass> found;
   com::Ref<ISurveyDataMerger> merger;
-  (void)common::FindPackageClass(run_.dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass,
-                                 &found);
+  common::FindPackageClass(run_.dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass, &found);
   const auto measurements = found.As<ISimpleMeasurementClass>();
   if (!measurements) {
     run_.Refuse(u"This survey dataset has no total-station measurements.");
@@ -206,8 +205,7 @@ HRESULT MeasurementMerge::StoreSetups() {
   run_.Show(u"Storing setups");
   com::Ref<ISurveyClass> found;
   com::Ref<ISurveyDataMerger> merger;
-  (void)common::FindPackageClass(run_.dataset, voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass,
-                                 &found);
+  common::FindPackageClass(run_.dataset, voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass, &found);
   const auto setups = found.As<ICompositeMeasurementClass>();
   if (!setups) {
     run_.Refuse(u"This survey dataset has no total-station setups.");

@@ -32,7 +32,7 @@ std::vector<com::Ref<IKVCoordinate>> CoordinatesOf(ISurveyPoint* point,
   }
   for (com::Ref<ISurveyObject> next; objects->Next(next.Out()) == S_OK && next;) {
     int32_t id = -1;
-    (void)next->get_ID(&id);
+    next->get_ID(&id);
     const bool isNew = std::ranges::any_of(except, [id](const com::Ref<ICoordinate>& coordinate) {
       int32_t other = -1;
       return SUCCEEDED(coordinate->get_ID(&other)) && other == id;
@@ -84,7 +84,7 @@ HRESULT PointMerge::ReadNames() {
   coordinates_ = coordinateClass.As<ICoordinateClass>();
   if (!points_ || !coordinates_) return E_UNEXPECTED;
   RETURN_IF_FAILED(run_.survey->get_ID(&targetId_));
-  (void)run_.settings->get_PrefixSeparator(separator.Out());
+  run_.settings->get_PrefixSeparator(separator.Out());
   if (!separator.empty()) RETURN_IF_FAILED(PrefixesOfSurveys(&prefixes));
   names_ = std::make_unique<PointNames>(targetId_, separator.str(), std::move(prefixes));
 
@@ -109,7 +109,7 @@ HRESULT PointMerge::ReadNames() {
         }
         if (com::Variant date = ReadDate(object, kPointDate); place >= 0 && !date.IsNull()) {
           dates_.resize(std::max(dates_.size(), static_cast<std::size_t>(place) + 1));
-          dates_[static_cast<std::size_t>(place)] = std::move(date);
+          dates_[place] = std::move(date);
         }
         return run_.GoOn();
       }));
@@ -168,8 +168,7 @@ HRESULT PointMerge::MakeCoordinates(Pending* pending, IStoreSurveyObjects* store
     const bool isRefused = made == HOST_E_COORDINATES_OUT_OF_BOUNDS || made == E_INVALIDARG;
     if (FAILED(made) && !isRefused) return made;
     if (isRefused) {
-      run_.Refuse(u"A coordinate of point " +
-                  Quoted(names_->points()[static_cast<std::size_t>(pending->place)].name) +
+      run_.Refuse(u"A coordinate of point " + Quoted(names_->points()[pending->place].name) +
                   u" can't be stored in the survey.");
     } else if (coordinate) {
       pending->coordinates.push_back(coordinate);
@@ -207,7 +206,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   batch.reserve(places.size());
   for (const int32_t place : places) {
     RETURN_IF_FAILED(run_.GoOn());
-    const NamedPoint& named = names_->points()[static_cast<std::size_t>(place)];
+    const NamedPoint& named = names_->points()[place];
     com::Ref<ISurveyPoint> other;
     if (named.survey != targetId_) {
       RETURN_IF_FAILED(FindElsewhere(named, &other));
@@ -226,7 +225,7 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
     RETURN_IF_FAILED(MakeCoordinates(&pending, store));
     if (other) {
       RETURN_IF_FAILED(AddToExisting(&pending, other, true, sketch));
-      (void)other->get_ID(&ids_[static_cast<std::size_t>(place)]);
+      other->get_ID(&ids_[place]);
       ++run_.counts.existingPoints;
       continue;
     }
@@ -253,8 +252,8 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
 
 // What became of a new point.
 HRESULT PointMerge::Settle(Pending* pending, ISurveyObject* stored, ISurveyObjectSketch* sketch) {
-  int32_t& id = ids_[static_cast<std::size_t>(pending->place)];
-  (void)stored->get_ID(&id);
+  int32_t& id = ids_[pending->place];
+  stored->get_ID(&id);
   if (!com::SameObject(stored, pending->point)) {
     ++run_.counts.existingPoints;
     return AddToExisting(pending, com::Query<ISurveyPoint>(stored), false, sketch);
@@ -263,14 +262,12 @@ HRESULT PointMerge::Settle(Pending* pending, ISurveyObject* stored, ISurveyObjec
     ++run_.counts.newPoints;
     run_.counts.coordinates += pending->coordinates.size();
     if (pending->coordinates.size() > 1) {
-      run_.log.Warning(u"The point " +
-                       Quoted(names_->points()[static_cast<std::size_t>(pending->place)].name) +
+      run_.log.Warning(u"The point " + Quoted(names_->points()[pending->place].name) +
                        u" has several coordinates. It lies in their mean.");
     }
     return S_OK;
   }
-  run_.Refuse(u"The point " + Quoted(names_->points()[static_cast<std::size_t>(pending->place)].name) +
-              u" couldn't be stored.");
+  run_.Refuse(u"The point " + Quoted(names_->points()[pending->place].name) + u" couldn't be stored.");
   for (const com::Ref<ICoordinate>& coordinate : pending->coordinates) RETURN_IF_FAILED(coordinate->Delete());
   return S_OK;
 }
@@ -332,7 +329,7 @@ HRESULT PointMerge::FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoin
 
 com::Ref<ISurveyPoint> PointMerge::PointAt(int32_t place) const {
   if (place < 0 || static_cast<std::size_t>(place) >= ids_.size()) return nullptr;
-  const int32_t id = ids_[static_cast<std::size_t>(place)];
+  const int32_t id = ids_[place];
   com::Ref<ISurveyObject> object;
   if (id < 0 || FAILED(points_->GetSurveyObject(id, object.Out()))) return nullptr;
   return object.As<ISurveyPoint>();

@@ -1,5 +1,6 @@
 #include "exchange_merger/merge_run.h"
 
+#include "com/answer.h"
 #include "com/variant.h"
 
 namespace exchange {
@@ -7,12 +8,13 @@ namespace {
 
 class QuietTracker final : public com::Object<QuietTracker, IHostCancelTracker> {
  public:
-  HRESULT FinalConstruct(IHostCancelTracker* tracker) { return tracker_ = tracker, S_OK; }
+  HRESULT FinalConstruct(IHostCancelTracker* tracker) {
+    tracker_ = tracker;
+    return S_OK;
+  }
   HRESULT Continue(VARIANT_BOOL* Continue) override { return tracker_->Continue(Continue); }
   HRESULT Cancel() override { return tracker_->Cancel(); }
-  HRESULT get_Progressor(IUnknown** Progressor) override {
-    return Progressor ? (*Progressor = nullptr, S_OK) : E_POINTER;
-  }
+  HRESULT get_Progressor(IUnknown** Progressor) override { return com::Answer(nullptr, Progressor); }
   HRESULT putref_Progressor(IUnknown*) override { return E_NOTIMPL; }
 
  private:

@@ -28,8 +28,14 @@ struct MergeRun {
   HRESULT GoOn() const;
   void Show(std::u16string_view message) const;        // a new step
   void Show(std::size_t done, std::size_t all) const;  // of the step
-  void Warn(std::u16string_view message) { log.Warning(message), partly = true; }
-  void Refuse(std::u16string_view message) { log.Error(message), partly = true; }
+  void Warn(std::u16string_view message) {
+    log.Warning(message);
+    partly = true;
+  }
+  void Refuse(std::u16string_view message) {
+    log.Error(message);
+    partly = true;
+  }
 };
 
 // A tracker that can be cancelled but shows nothing: for parts of a step that have a progress of their own.

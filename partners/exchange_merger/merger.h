@@ -15,14 +15,19 @@ class PointMerge;
 class Merger final : public com::Object<Merger, IKVDataExchangeMerger> {
  public:
   HRESULT get_LogFile(ILogFile** LogFile) override;
-  HRESULT putref_LogFile(ILogFile* LogFile) override { return log_ = com::Ref(LogFile), S_OK; }
+  HRESULT putref_LogFile(ILogFile* LogFile) override {
+    log_ = com::Ref(LogFile);
+    return S_OK;
+  }
   HRESULT get_ImportSettings(ISurveyImportSettings** Settings) override;
   HRESULT putref_ImportSettings(ISurveyImportSettings* ImportSettings) override {
-    return settings_ = com::Ref(ImportSettings), S_OK;
+    settings_ = com::Ref(ImportSettings);
+    return S_OK;
   }
   HRESULT get_DataObjectContainer(IDataObjectContainer** DataObjectContainer) override;
   HRESULT putref_DataObjectContainer(IDataObjectContainer* DataObjectContainer) override {
-    return container_ = com::Ref(DataObjectContainer), S_OK;
+    container_ = com::Ref(DataObjectContainer);
+    return S_OK;
   }
   HRESULT MergeDorovaVovere(ISurvey* Survey, IHostCancelTracker* CancelTracker,
                             VARIANT_BOOL UpdateExisting) override;
@@ -36,13 +41,15 @@ class Merger final : public com::Object<Merger, IKVDataExchangeMerger> {
     return E_NOTIMPL;
   }
   HRESULT put_PreferredDataMergeMode(voskSurveyDXPreferredDataMergeMode PreferredDataMergeMode) override {
-    return mode_ = PreferredDataMergeMode, S_OK;
+    mode_ = PreferredDataMergeMode;
+    return S_OK;
   }
   HRESULT get_PreferredDataMergeMode(voskSurveyDXPreferredDataMergeMode* PreferredDataMergeMode) override {
     return com::Answer(mode_, PreferredDataMergeMode);
   }
   HRESULT put_ReconcileRetries(int32_t ReconcileRetries) override {
-    return retries_ = ReconcileRetries, S_OK;
+    retries_ = ReconcileRetries;
+    return S_OK;
   }
   HRESULT get_ReconcileRetries(int32_t* ReconcileRetries) override {
     return com::Answer(retries_, ReconcileRetries);

@@ -93,7 +93,7 @@ HRESULT ShownObjects::DefineActive(com::Ref<IMultiObjectResultSetDef>* objects) 
   const ResultSet* shownSet = sets.ActiveSet();
   objects->Reset();
   if (!shownSet || object.id() < 0 || shownSet->lists.empty()) return S_OK;
-  ResultSet only{.lists = {shownSet->lists[static_cast<std::size_t>(shownSet->shown)]}};
+  ResultSet only{.lists = {shownSet->lists[shownSet->shown]}};
   only.lists.front().selected = {object.id()};
   return DefineSelection(only, objects);
 }

@@ -20,7 +20,10 @@ class EnumerationOf final : public Object<EnumerationOf<Enum, Item>, Enum> {
     *item = nullptr;
     return at_ < items_.size() ? items_[at_++].CopyTo(item) : S_FALSE;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
 
  private:
   std::vector<Ref<Item>> items_;

@@ -2,6 +2,7 @@
 // failure, kept for the thread until somebody takes it.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 
@@ -63,19 +64,32 @@ struct ReportsErrors : ISupportErrorInfo {
 template <class Self, class... More>
 class ErrorObject : public Object<Self, IErrorInfo, ICreateErrorInfo, More...> {
  public:
-  HRESULT GetGUID(GUID* guid) final { return guid ? (*guid = guid_, S_OK) : E_POINTER; }
+  HRESULT GetGUID(GUID* guid) final { return Answer(guid_, guid); }
   HRESULT GetSource(BSTR* source) final { return HandOut(source_, source); }
   HRESULT GetDescription(BSTR* description) final { return HandOut(description_, description); }
   HRESULT GetHelpFile(BSTR* file) final { return HandOut(helpFile_, file); }
-  HRESULT GetHelpContext(uint32_t* context) final {
-    return context ? (*context = helpContext_, S_OK) : E_POINTER;
-  }
+  HRESULT GetHelpContext(uint32_t* context) final { return Answer(helpContext_, context); }
 
-  HRESULT SetGUID(const GUID& guid) final { return guid_ = guid, S_OK; }
-  HRESULT SetSource(const char16_t* source) final { return source_ = source, S_OK; }
-  HRESULT SetDescription(const char16_t* description) final { return description_ = description, S_OK; }
-  HRESULT SetHelpFile(const char16_t* file) final { return helpFile_ = file, S_OK; }
-  HRESULT SetHelpContext(uint32_t context) final { return helpContext_ = context, S_OK; }
+  HRESULT SetGUID(const GUID& guid) final {
+    guid_ = guid;
+    return S_OK;
+  }
+  HRESULT SetSource(const char16_t* source) final {
+    source_ = source;
+    return S_OK;
+  }
+  HRESULT SetDescription(const char16_t* description) final {
+    description_ = description;
+    return S_OK;
+  }
+  HRESULT SetHelpFile(const char16_t* file) final {
+    helpFile_ = file;
+    return S_OK;
+  }
+  HRESULT SetHelpContext(uint32_t context) final {
+    helpContext_ = context;
+    return S_OK;
+  }
 
  private:
   // Readers of error objects may rely on a text being there.

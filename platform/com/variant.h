@@ -44,17 +44,36 @@ class Variant : public VARIANT {
     return *this;
   }
 
-  explicit Variant(int16_t value) { vt = VT_I2, iVal = value; }
-  explicit Variant(int32_t value) { vt = VT_I4, lVal = value; }
-  explicit Variant(float value) { vt = VT_R4, fltVal = value; }
-  explicit Variant(double value) { vt = VT_R8, dblVal = value; }
-  explicit Variant(bool value) { vt = VT_BOOL, boolVal = value ? VARIANT_TRUE : VARIANT_FALSE; }
-  explicit Variant(std::u16string_view text) { vt = VT_BSTR, bstrVal = AllocateText(text); }
+  explicit Variant(int16_t value) {
+    vt = VT_I2;
+    iVal = value;
+  }
+  explicit Variant(int32_t value) {
+    vt = VT_I4;
+    lVal = value;
+  }
+  explicit Variant(float value) {
+    vt = VT_R4;
+    fltVal = value;
+  }
+  explicit Variant(double value) {
+    vt = VT_R8;
+    dblVal = value;
+  }
+  explicit Variant(bool value) {
+    vt = VT_BOOL;
+    boolVal = value ? VARIANT_TRUE : VARIANT_FALSE;
+  }
+  explicit Variant(std::u16string_view text) {
+    vt = VT_BSTR;
+    bstrVal = AllocateText(text);
+  }
   // Null is an empty text, as everywhere in interfaces.
   explicit Variant(const char16_t* text)
       : Variant(text ? std::u16string_view(text) : std::u16string_view()) {}
   explicit Variant(IUnknown* object) {
-    vt = VT_UNKNOWN, punkVal = object;
+    vt = VT_UNKNOWN;
+    punkVal = object;
     if (object) object->AddRef();
   }
   static Variant Null() {
@@ -64,12 +83,14 @@ class Variant : public VARIANT {
   }
   static Variant Date(DATE date) {
     Variant value;
-    value.vt = VT_DATE, value.date = date;
+    value.vt = VT_DATE;
+    value.date = date;
     return value;
   }
   static Variant Dispatch(IDispatch* object) {
     Variant value;
-    value.vt = VT_DISPATCH, value.pdispVal = object;
+    value.vt = VT_DISPATCH;
+    value.pdispVal = object;
     if (object) object->AddRef();
     return value;
   }
@@ -90,7 +111,8 @@ class Variant : public VARIANT {
   }
   static Variant Error(HRESULT code) {
     Variant value;
-    value.vt = VT_ERROR, value.scode = code;
+    value.vt = VT_ERROR;
+    value.scode = code;
     return value;
   }
 
@@ -115,7 +137,11 @@ class Variant : public VARIANT {
     static_cast<VARIANT&>(*this) = VARIANT();
     return value;
   }
-  HRESULT CopyTo(VARIANT* out) const { return out ? (*out = VARIANT(), CopyVariant(out, this)) : E_POINTER; }
+  HRESULT CopyTo(VARIANT* out) const {
+    if (!out) return E_POINTER;
+    *out = VARIANT();
+    return CopyVariant(out, this);
+  }
 };
 
 }  // namespace com

@@ -158,7 +158,9 @@ HRESULT ReadText(std::u16string_view text, const os::Locale& locale, VARIANT* re
   if (result->vt == VT_DATE) {
     if (const auto time = locale.ParseDateTime(text)) {
       const auto date = DateOf(*time);
-      return date ? (result->date = *date, S_OK) : DISP_E_TYPEMISMATCH;
+      if (!date) return DISP_E_TYPEMISMATCH;
+      result->date = *date;
+      return S_OK;
     }
   }
   if (result->vt == VT_BOOL) {

@@ -40,7 +40,7 @@ HRESULT RowCursor::Next(const GUID& iid, void** row) {
     const bool exact = query_.spatial.extent() && query_.spatial.exact();
     do {
       if (!search_->Next(&found_)) return S_FALSE;
-    } while (exact && !query_.spatial.Accepts(found_.values[static_cast<std::size_t>(query_.shapeAt)]));
+    } while (exact && !query_.spatial.Accepts(found_.values[query_.shapeAt]));
 
     const auto id = static_cast<int32_t>(found_.id);
     if (recycling_) {

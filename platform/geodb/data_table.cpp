@@ -65,8 +65,14 @@ void DataTable::KeepUp() {
   emptyRow_.resize(info_->columns.size());
 }
 
-const std::vector<Value>& DataTable::emptyRow() { return KeepUp(), emptyRow_; }
-const std::vector<int>& DataTable::allColumns() { return KeepUp(), allColumns_; }
+const std::vector<Value>& DataTable::emptyRow() {
+  KeepUp();
+  return emptyRow_;
+}
+const std::vector<int>& DataTable::allColumns() {
+  KeepUp();
+  return allColumns_;
+}
 
 ShapeColumn& DataTable::shapes() {
   KeepUp();
@@ -138,8 +144,8 @@ HRESULT DataTable::GetNumbers(BSTR Field, IHostEnumIDs** Numbers) {
     const int field = info_->Find(ToUtf8(Field));
     if (field < 0) return E_INVALIDARG;
     com::Ref<IdEnumeration> numbers;
-    RETURN_IF_FAILED(com::Create(&numbers, database().session().UndoneNumbers(
-                                               *info_, info_->fields[static_cast<std::size_t>(field)].name)));
+    RETURN_IF_FAILED(
+        com::Create(&numbers, database().session().UndoneNumbers(*info_, info_->fields[field].name)));
     return numbers.CopyTo(Numbers);
   });
 }
@@ -253,9 +259,7 @@ HRESULT DataTable::get_ShapeType(int32_t* Type) {
 }
 HRESULT DataTable::get_FeatureType(int32_t* Type) { return Put(1, Type); }
 HRESULT DataTable::get_ShapeFieldName(BSTR* Name) {
-  return (info_->shapeField < 0 ? com::String()
-                                : ToText(info_->fields[static_cast<std::size_t>(info_->shapeField)].name))
-      .CopyTo(Name);
+  return (info_->shapeField < 0 ? com::String() : ToText(info_->fields[info_->shapeField].name)).CopyTo(Name);
 }
 HRESULT DataTable::get_AreaField(IHostField** Field) { return Put(nullptr, Field); }
 HRESULT DataTable::get_LengthField(IHostField** Field) { return Put(nullptr, Field); }
@@ -292,8 +296,12 @@ HRESULT DataTable::get_Extent(IHostEnvelope** Extent) {
   return Run([&] {
     FindExtent();
     geometry::Box box;
-    if (extent_)
-      box.xMin = extent_->xMin, box.yMin = extent_->yMin, box.xMax = extent_->xMax, box.yMax = extent_->yMax;
+    if (extent_) {
+      box.xMin = extent_->xMin;
+      box.yMin = extent_->yMin;
+      box.xMax = extent_->xMax;
+      box.yMax = extent_->yMax;
+    }
     return geometry::NewEnvelope(box, shapes().reference()).CopyTo(Extent);
   });
 }

@@ -25,7 +25,8 @@ HRESULT DomainOf<kRange>::get_DomainID(int32_t* ID) {
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::put_DomainID(int32_t ID) {
-  return id_ = ID, S_OK;
+  id_ = ID;
+  return S_OK;
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::get_Name(BSTR* Name) {
@@ -33,7 +34,8 @@ HRESULT DomainOf<kRange>::get_Name(BSTR* Name) {
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::put_Name(BSTR Name) {
-  return name_ = com::View(Name), S_OK;
+  name_ = com::View(Name);
+  return S_OK;
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::get_Description(BSTR* Description) {
@@ -41,7 +43,8 @@ HRESULT DomainOf<kRange>::get_Description(BSTR* Description) {
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::put_Description(BSTR Description) {
-  return description_ = com::View(Description), S_OK;
+  description_ = com::View(Description);
+  return S_OK;
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::get_FieldType(HostFieldType* Type) {
@@ -49,7 +52,8 @@ HRESULT DomainOf<kRange>::get_FieldType(HostFieldType* Type) {
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::put_FieldType(HostFieldType Type) {
-  return type_ = Type, S_OK;
+  type_ = Type;
+  return S_OK;
 }
 
 template <bool kRange>
@@ -59,12 +63,12 @@ HRESULT DomainOf<kRange>::get_CodeCount(int32_t* Count) {
 template <bool kRange>
 HRESULT DomainOf<kRange>::get_Name(int32_t Index, BSTR* Name) {
   if (Index < 0 || static_cast<std::size_t>(Index) >= codes_.size()) return E_INVALIDARG;
-  return codes_[static_cast<std::size_t>(Index)].name.CopyTo(Name);
+  return codes_[Index].name.CopyTo(Name);
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::get_Value(int32_t Index, VARIANT* Value) {
   if (Index < 0 || static_cast<std::size_t>(Index) >= codes_.size()) return E_INVALIDARG;
-  return codes_[static_cast<std::size_t>(Index)].value.CopyTo(Value);
+  return codes_[Index].value.CopyTo(Value);
 }
 template <bool kRange>
 HRESULT DomainOf<kRange>::AddCode(VARIANT Value, BSTR Name) {
@@ -112,8 +116,13 @@ HRESULT DomainOf<kRange>::Assign(IHostClone* Source) {
     return E_INVALIDARG;
   auto* const other = static_cast<DomainOf*>(source.get());
   return com::Guard([&] {
-    id_ = other->id_, name_ = other->name_, description_ = other->description_, type_ = other->type_;
-    codes_ = std::vector<Code>(other->codes_), minimum_ = other->minimum_, maximum_ = other->maximum_;
+    id_ = other->id_;
+    name_ = other->name_;
+    description_ = other->description_;
+    type_ = other->type_;
+    codes_ = std::vector<Code>(other->codes_);
+    minimum_ = other->minimum_;
+    maximum_ = other->maximum_;
   });
 }
 

@@ -13,13 +13,19 @@ using com::EnumerationOf;
 
 class TextEnumeration final : public com::Object<TextEnumeration, IHostEnumStrings> {
  public:
-  HRESULT FinalConstruct(std::vector<com::String> texts) { return texts_ = std::move(texts), S_OK; }
+  HRESULT FinalConstruct(std::vector<com::String> texts) {
+    texts_ = std::move(texts);
+    return S_OK;
+  }
   HRESULT Next(BSTR* Text) override {
     if (!Text) return E_POINTER;
     *Text = nullptr;
     return at_ < texts_.size() ? texts_[at_++].CopyTo(Text) : S_FALSE;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
 
  private:
   std::vector<com::String> texts_;
@@ -28,13 +34,21 @@ class TextEnumeration final : public com::Object<TextEnumeration, IHostEnumStrin
 
 class IdEnumeration final : public com::Object<IdEnumeration, IHostEnumIDs> {
  public:
-  HRESULT FinalConstruct(std::vector<int32_t> ids) { return ids_ = std::move(ids), S_OK; }
+  HRESULT FinalConstruct(std::vector<int32_t> ids) {
+    ids_ = std::move(ids);
+    return S_OK;
+  }
   HRESULT Next(int32_t* ID) override {
     if (!ID) return E_POINTER;
     *ID = at_ < ids_.size() ? ids_[at_] : -1;
-    return at_ < ids_.size() ? (++at_, S_OK) : S_FALSE;
+    if (at_ >= ids_.size()) return S_FALSE;
+    ++at_;
+    return S_OK;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
 
  private:
   std::vector<int32_t> ids_;

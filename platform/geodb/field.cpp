@@ -11,8 +11,12 @@ HRESULT Field::FinalConstruct(const FieldInfo& info, IHostDomainKind* domain, IH
   name_ = ToText(info.name);
   alias_ = ToText(info.alias);
   type_ = static_cast<HostFieldType>(info.type);
-  length_ = info.length, precision_ = info.precision, scale_ = info.scale;
-  nullable_ = info.nullable, editable_ = info.editable, required_ = info.required;
+  length_ = info.length;
+  precision_ = info.precision;
+  scale_ = info.scale;
+  nullable_ = info.nullable;
+  editable_ = info.editable;
+  required_ = info.required;
   domain_ = domain;
   geometryDef_ = geometryDef;
   keeper_ = std::move(keeper);
@@ -23,8 +27,12 @@ HRESULT Field::Describe(FieldInfo* info) const {
   info->name = ToUtf8(name_);
   info->alias = ToUtf8(alias_);
   info->type = static_cast<FieldType>(type_);
-  info->length = length_, info->precision = precision_, info->scale = scale_;
-  info->nullable = nullable_, info->editable = editable_, info->required = required_;
+  info->length = length_;
+  info->precision = precision_;
+  info->scale = scale_;
+  info->nullable = nullable_;
+  info->editable = editable_;
+  info->required = required_;
   if (domain_) {
     com::String domain;
     RETURN_IF_FAILED(domain_->get_Name(domain.Out()));
@@ -55,7 +63,10 @@ HRESULT Field::get_Length(int32_t* Length) {
   return Put(length_ > 0 ? length_ : sizes[type_], Length);
 }
 
-HRESULT Field::put_Name(BSTR Name) { return name_ = com::View(Name), S_OK; }
+HRESULT Field::put_Name(BSTR Name) {
+  name_ = com::View(Name);
+  return S_OK;
+}
 
 HRESULT Field::put_AliasName(BSTR AliasName) {
   const com::String alias = com::View(AliasName);
@@ -66,14 +77,33 @@ HRESULT Field::put_AliasName(BSTR AliasName) {
 
 HRESULT Field::put_Type(HostFieldType Type) {
   if (Type < hostFieldSmallInteger || Type > hostFieldBlob) return E_INVALIDARG;
-  return type_ = Type, S_OK;
+  type_ = Type;
+  return S_OK;
 }
-HRESULT Field::put_Length(int32_t Length) { return length_ = Length, S_OK; }
-HRESULT Field::put_Precision(int32_t Precision) { return precision_ = Precision, S_OK; }
-HRESULT Field::put_Scale(int32_t Scale) { return scale_ = Scale, S_OK; }
-HRESULT Field::put_IsNullable(VARIANT_BOOL IsNullable) { return nullable_ = IsNullable, S_OK; }
-HRESULT Field::put_Editable(VARIANT_BOOL Editable) { return editable_ = Editable, S_OK; }
-HRESULT Field::put_Required(VARIANT_BOOL Required) { return required_ = Required, S_OK; }
+HRESULT Field::put_Length(int32_t Length) {
+  length_ = Length;
+  return S_OK;
+}
+HRESULT Field::put_Precision(int32_t Precision) {
+  precision_ = Precision;
+  return S_OK;
+}
+HRESULT Field::put_Scale(int32_t Scale) {
+  scale_ = Scale;
+  return S_OK;
+}
+HRESULT Field::put_IsNullable(VARIANT_BOOL IsNullable) {
+  nullable_ = IsNullable;
+  return S_OK;
+}
+HRESULT Field::put_Editable(VARIANT_BOOL Editable) {
+  editable_ = Editable;
+  return S_OK;
+}
+HRESULT Field::put_Required(VARIANT_BOOL Required) {
+  required_ = Required;
+  return S_OK;
+}
 
 HRESULT Field::putref_Domain(IHostDomainKind* Domain) {
   if (keeper_) RETURN_IF_FAILED(keeper_(alias_, Domain));
@@ -81,7 +111,10 @@ HRESULT Field::putref_Domain(IHostDomainKind* Domain) {
   return S_OK;
 }
 
-HRESULT Field::putref_GeometryDef(IHostGeometryDef* GeometryDef) { return geometryDef_ = GeometryDef, S_OK; }
+HRESULT Field::putref_GeometryDef(IHostGeometryDef* GeometryDef) {
+  geometryDef_ = GeometryDef;
+  return S_OK;
+}
 HRESULT Field::put_DefaultValue(VARIANT Value) { return com::CopyVariant(&default_, &Value); }
 
 HRESULT Field::Clone(IHostClone** Copy) {
@@ -104,10 +137,18 @@ HRESULT Field::Assign(IHostClone* Source) {
     RETURN_IF_FAILED(shared->Clone(copy.Out()));
     geometryDef = copy.As<IHostGeometryDef>();
   }
-  name_ = other.name_, alias_ = other.alias_, type_ = other.type_;
-  length_ = other.length_, precision_ = other.precision_, scale_ = other.scale_;
-  nullable_ = other.nullable_, editable_ = other.editable_, required_ = other.required_;
-  domain_ = other.domain_, geometryDef_ = geometryDef, default_ = other.default_;
+  name_ = other.name_;
+  alias_ = other.alias_;
+  type_ = other.type_;
+  length_ = other.length_;
+  precision_ = other.precision_;
+  scale_ = other.scale_;
+  nullable_ = other.nullable_;
+  editable_ = other.editable_;
+  required_ = other.required_;
+  domain_ = other.domain_;
+  geometryDef_ = geometryDef;
+  default_ = other.default_;
   return S_OK;
 }
 

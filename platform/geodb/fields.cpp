@@ -20,7 +20,7 @@ HRESULT Fields::get_FieldCount(int32_t* Count) { return Put(fields_.size(), Coun
 HRESULT Fields::get_Field(int32_t Index, IHostField** Field) {
   if (!Field) return E_POINTER;
   *Field = nullptr;
-  return IsIn(Index, fields_) ? fields_[static_cast<std::size_t>(Index)].CopyTo(Field) : E_INVALIDARG;
+  return IsIn(Index, fields_) ? fields_[Index].CopyTo(Field) : E_INVALIDARG;
 }
 
 HRESULT Fields::FindField(BSTR Name, int32_t* Index) {
@@ -50,7 +50,7 @@ HRESULT Fields::put_FieldCount(int32_t Count) {
 HRESULT Fields::putref_Field(int32_t Index, IHostField* Field) {
   const com::Ref<IFieldInside> inside = com::Query<IFieldInside>(Field);
   if (!inside || !IsIn(Index, fields_)) return E_INVALIDARG;
-  fields_[static_cast<std::size_t>(Index)] = inside->Self();
+  fields_[Index] = inside->Self();
   return S_OK;
 }
 
@@ -60,7 +60,10 @@ HRESULT Fields::AddField(IHostField* Field) {
   return com::Guard([&] { fields_.push_back(inside->Self()); });
 }
 
-HRESULT Fields::DeleteAllFields() { return fields_.clear(), S_OK; }
+HRESULT Fields::DeleteAllFields() {
+  fields_.clear();
+  return S_OK;
+}
 
 HRESULT Fields::Clone(IHostClone** Copy) {
   if (!Copy) return E_POINTER;
@@ -112,16 +115,25 @@ HRESULT Fields::IsIdentical(IHostClone* Other, VARIANT_BOOL* Identical) {
 HRESULT Index::get_Name(BSTR* Name) { return name_.CopyTo(Name); }
 HRESULT Index::get_IsUnique(VARIANT_BOOL* IsUnique) { return PutBool(unique_, IsUnique); }
 HRESULT Index::get_Fields(IHostFields** Fields) { return fields_.CopyTo(Fields); }
-HRESULT Index::put_Name(BSTR Name) { return name_ = com::View(Name), S_OK; }
-HRESULT Index::put_IsUnique(VARIANT_BOOL IsUnique) { return unique_ = IsUnique, S_OK; }
-HRESULT Index::putref_Fields(IHostFields* Fields) { return fields_ = Fields, S_OK; }
+HRESULT Index::put_Name(BSTR Name) {
+  name_ = com::View(Name);
+  return S_OK;
+}
+HRESULT Index::put_IsUnique(VARIANT_BOOL IsUnique) {
+  unique_ = IsUnique;
+  return S_OK;
+}
+HRESULT Index::putref_Fields(IHostFields* Fields) {
+  fields_ = Fields;
+  return S_OK;
+}
 
 HRESULT Indexes::get_IndexCount(int32_t* Count) { return Put(indexes_.size(), Count); }
 
 HRESULT Indexes::get_Index(int32_t Index, IHostIndex** Item) {
   if (!Item) return E_POINTER;
   *Item = nullptr;
-  return IsIn(Index, indexes_) ? indexes_[static_cast<std::size_t>(Index)].CopyTo(Item) : E_INVALIDARG;
+  return IsIn(Index, indexes_) ? indexes_[Index].CopyTo(Item) : E_INVALIDARG;
 }
 
 HRESULT Indexes::FindIndex(BSTR Name, int32_t* Index) {
@@ -146,7 +158,10 @@ HRESULT Indexes::Remove(int32_t Index) {
   return S_OK;
 }
 
-HRESULT Indexes::RemoveAll() { return indexes_.clear(), S_OK; }
+HRESULT Indexes::RemoveAll() {
+  indexes_.clear();
+  return S_OK;
+}
 
 HRESULT DescribeIndex(IHostIndex* index, IndexInfo* info) {
   if (!index) return E_INVALIDARG;

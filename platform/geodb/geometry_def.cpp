@@ -16,7 +16,7 @@ HRESULT GeometryDef::get_GeometryType(int32_t* Type) { return Put(info_.shapeTyp
 HRESULT GeometryDef::get_GridCount(int32_t* Count) { return Put(info_.grids.size(), Count); }
 HRESULT GeometryDef::get_GridSize(int32_t Index, double* Size) {
   if (Index < 0 || static_cast<std::size_t>(Index) >= info_.grids.size()) return E_INVALIDARG;
-  return Put(info_.grids[static_cast<std::size_t>(Index)], Size);
+  return Put(info_.grids[Index], Size);
 }
 HRESULT GeometryDef::get_HasM(VARIANT_BOOL* HasM) { return PutBool(info_.hasM, HasM); }
 HRESULT GeometryDef::get_HasZ(VARIANT_BOOL* HasZ) { return PutBool(info_.hasZ, HasZ); }
@@ -24,21 +24,34 @@ HRESULT GeometryDef::get_SpatialReference(IHostSpatialReference** Reference) {
   return reference_.CopyTo(Reference);
 }
 
-HRESULT GeometryDef::put_AvgNumPoints(int32_t Count) { return info_.averagePoints = Count, S_OK; }
-HRESULT GeometryDef::put_GeometryType(int32_t Type) { return info_.shapeType = Type, S_OK; }
+HRESULT GeometryDef::put_AvgNumPoints(int32_t Count) {
+  info_.averagePoints = Count;
+  return S_OK;
+}
+HRESULT GeometryDef::put_GeometryType(int32_t Type) {
+  info_.shapeType = Type;
+  return S_OK;
+}
 HRESULT GeometryDef::put_GridCount(int32_t Count) {
   if (Count < 0 || Count > 100) return E_INVALIDARG;
   return com::Guard([&] { info_.grids.resize(static_cast<std::size_t>(Count)); });
 }
 HRESULT GeometryDef::put_GridSize(int32_t Index, double Size) {
   if (Index < 0 || static_cast<std::size_t>(Index) >= info_.grids.size()) return E_INVALIDARG;
-  info_.grids[static_cast<std::size_t>(Index)] = Size;
+  info_.grids[Index] = Size;
   return S_OK;
 }
-HRESULT GeometryDef::put_HasM(VARIANT_BOOL HasM) { return info_.hasM = HasM, S_OK; }
-HRESULT GeometryDef::put_HasZ(VARIANT_BOOL HasZ) { return info_.hasZ = HasZ, S_OK; }
+HRESULT GeometryDef::put_HasM(VARIANT_BOOL HasM) {
+  info_.hasM = HasM;
+  return S_OK;
+}
+HRESULT GeometryDef::put_HasZ(VARIANT_BOOL HasZ) {
+  info_.hasZ = HasZ;
+  return S_OK;
+}
 HRESULT GeometryDef::putref_SpatialReference(IHostSpatialReference* Reference) {
-  return reference_ = Reference, S_OK;
+  reference_ = Reference;
+  return S_OK;
 }
 
 HRESULT GeometryDef::Clone(IHostClone** Copy) {
@@ -92,10 +105,10 @@ HRESULT DescribeGeometry(IHostGeometryDef* definition, GeometryInfo* info) {
   RETURN_IF_FAILED(definition->get_HasM(&hasM));
   RETURN_IF_FAILED(definition->get_GridCount(&grids));
   RETURN_IF_FAILED(definition->get_SpatialReference(reference.Out()));
-  info->hasZ = hasZ, info->hasM = hasM;
+  info->hasZ = hasZ;
+  info->hasM = hasM;
   info->grids.resize(static_cast<std::size_t>(grids));
-  for (int32_t i = 0; i < grids; ++i)
-    RETURN_IF_FAILED(definition->get_GridSize(i, &info->grids[static_cast<std::size_t>(i)]));
+  for (int32_t i = 0; i < grids; ++i) RETURN_IF_FAILED(definition->get_GridSize(i, &info->grids[i]));
   return ExportReference(reference, &info->reference);
 }
 

@@ -64,7 +64,10 @@ HRESULT MetadataDocument::SetProperty(BSTR Path, VARIANT Value, int32_t Kind, in
     const std::string path = ToUtf8(Path);
     if (!Replace && tree_.Get(path)) return S_FALSE;
     dirty_ = true;
-    if (Value.vt == VT_EMPTY || Value.vt == VT_NULL) return tree_.Remove(path), S_OK;
+    if (Value.vt == VT_EMPTY || Value.vt == VT_NULL) {
+      tree_.Remove(path);
+      return S_OK;
+    }
     com::Variant text(Value);
     RETURN_IF_FAILED(text.ChangeType(VT_BSTR, 0, com::Wording::kInvariant));
     return tree_.Set(path, ToUtf8(text.Text())) ? S_OK : E_INVALIDARG;
@@ -104,7 +107,10 @@ HRESULT MetadataDocument::GetSizeMax(uint64_t* size) {
 }
 
 HRESULT MetadataDocument::InitNew() {
-  return Run([&] { tree_ = XmlTree(), dirty_ = false; });
+  return Run([&] {
+    tree_ = XmlTree();
+    dirty_ = false;
+  });
 }
 
 // ---- MetadataSynchronizer
@@ -164,7 +170,10 @@ HRESULT MetadataSynchronizer::WriteSpatialDataset(IHostSpatialDataset* Dataset,
 }
 
 HRESULT MetadataSynchronizer::get_Language(BSTR* Language) { return language_.CopyTo(Language); }
-HRESULT MetadataSynchronizer::put_Language(BSTR Language) { return language_ = com::View(Language), S_OK; }
+HRESULT MetadataSynchronizer::put_Language(BSTR Language) {
+  language_ = com::View(Language);
+  return S_OK;
+}
 
 HRESULT MetadataSynchronizer::get_LastRun(IHostMetadataDocument* Document, double* Date) {
   if (!Document) return E_INVALIDARG;
@@ -172,7 +181,9 @@ HRESULT MetadataSynchronizer::get_LastRun(IHostMetadataDocument* Document, doubl
   os::DateTime date{};
   int year = 0, month = 0, day = 0;
   if (sscanf(text.c_str(), "%4d%2d%2d", &year, &month, &day) == 3) {
-    date.year = year, date.month = month, date.day = day;
+    date.year = year;
+    date.month = month;
+    date.day = day;
     return Put(com::DateOf(date).value_or(0), Date);
   }
   return Put(0, Date);
@@ -195,7 +206,10 @@ HRESULT MetadataSynchronizer::WriteDataset(IHostDataset* Dataset, IHostMetadataD
 
 // ---- PersistObject
 
-HRESULT PersistObject::AttachStream(IStream* Stream) { return stream_ = Stream, S_OK; }
+HRESULT PersistObject::AttachStream(IStream* Stream) {
+  stream_ = Stream;
+  return S_OK;
+}
 HRESULT PersistObject::SaveObject(IUnknown* Object) {
   return stream_ ? com::WriteObject(stream_, Object) : E_UNEXPECTED;
 }

@@ -37,13 +37,18 @@ FileKind KindOf(const com::String& path) {
 
 HRESULT WorkspaceName::get_PathName(BSTR* PathName) { return path_.CopyTo(PathName); }
 HRESULT WorkspaceName::put_PathName(BSTR PathName) {
-  return path_ = com::View(PathName), dirty_ = true, S_OK;
+  path_ = com::View(PathName);
+  dirty_ = true;
+  return S_OK;
 }
 HRESULT WorkspaceName::get_BrowseName(BSTR* BrowseName) {
   return browseName_.empty() ? com::CopyText(os::Path(path_.view()).Name(), BrowseName)
                              : browseName_.CopyTo(BrowseName);
 }
-HRESULT WorkspaceName::put_BrowseName(BSTR BrowseName) { return browseName_ = com::View(BrowseName), S_OK; }
+HRESULT WorkspaceName::put_BrowseName(BSTR BrowseName) {
+  browseName_ = com::View(BrowseName);
+  return S_OK;
+}
 
 HRESULT WorkspaceName::get_Category(BSTR* Category) {
   com::Ref<IHostWorkspaceFactory> factory;
@@ -102,7 +107,9 @@ HRESULT WorkspaceName::Load(IStream* stream) {
   com::String path, user;
   RETURN_IF_FAILED(com::ReadText(stream, &path, com::TextForm::kCharacters));
   RETURN_IF_FAILED(com::ReadText(stream, &user, com::TextForm::kCharacters));
-  path_ = path, user_ = user, dirty_ = false;
+  path_ = path;
+  user_ = user;
+  dirty_ = false;
   return S_OK;
 }
 
@@ -133,7 +140,9 @@ HRESULT WorkspaceName::Assign(IHostClone* Source) {
   RETURN_IF_FAILED(source->get_PathName(path.Out()));
   RETURN_IF_FAILED(source->get_BrowseName(browseName.Out()));
   RETURN_IF_FAILED(source->get_ConnectionProperties(properties.Out()));
-  path_ = path, browseName_ = browseName, dirty_ = true;
+  path_ = path;
+  browseName_ = browseName;
+  dirty_ = true;
   return putref_ConnectionProperties(properties);
 }
 
@@ -152,16 +161,24 @@ HRESULT WorkspaceName::IsIdentical(IHostClone* Other, VARIANT_BOOL* Identical) {
 // ---- ClassName
 
 HRESULT ClassName::get_Name(BSTR* Name) { return name_.CopyTo(Name); }
-HRESULT ClassName::put_Name(BSTR Name) { return name_ = com::View(Name), dirty_ = true, S_OK; }
+HRESULT ClassName::put_Name(BSTR Name) {
+  name_ = com::View(Name);
+  dirty_ = true;
+  return S_OK;
+}
 HRESULT ClassName::get_Category(BSTR* Category) { return category_.CopyTo(Category); }
 HRESULT ClassName::put_Category(BSTR Category) {
-  return category_ = com::View(Category), dirty_ = true, S_OK;
+  category_ = com::View(Category);
+  dirty_ = true;
+  return S_OK;
 }
 HRESULT ClassName::get_WorkspaceName(IHostWorkspaceName** WorkspaceName) {
   return workspace_.CopyTo(WorkspaceName);
 }
 HRESULT ClassName::putref_WorkspaceName(IHostWorkspaceName* WorkspaceName) {
-  return workspace_ = WorkspaceName, dirty_ = true, S_OK;
+  workspace_ = WorkspaceName;
+  dirty_ = true;
+  return S_OK;
 }
 HRESULT ClassName::get_SubsetNames(IHostEnumDatasetName** Names) {
   return Enumerate<EnumerationOf<IHostEnumDatasetName, IHostDatasetName>>(
@@ -214,7 +231,10 @@ HRESULT ClassName::Load(IStream* stream) {
   RETURN_IF_FAILED(com::ReadText(stream, &name, com::TextForm::kCharacters));
   RETURN_IF_FAILED(com::ReadText(stream, &category, com::TextForm::kCharacters));
   RETURN_IF_FAILED(com::ReadObject(stream, &workspace));
-  name_ = name, category_ = category, workspace_ = workspace, dirty_ = false;
+  name_ = name;
+  category_ = category;
+  workspace_ = workspace;
+  dirty_ = false;
   return S_OK;
 }
 

@@ -4,9 +4,18 @@
 
 namespace geodb {
 
-HRESULT QueryDef::put_SubFields(BSTR SubFields) { return subFields_ = com::View(SubFields), S_OK; }
-HRESULT QueryDef::put_Tables(BSTR Tables) { return table_ = com::View(Tables), S_OK; }
-HRESULT QueryDef::put_WhereClause(BSTR WhereClause) { return clause_ = com::View(WhereClause), S_OK; }
+HRESULT QueryDef::put_SubFields(BSTR SubFields) {
+  subFields_ = com::View(SubFields);
+  return S_OK;
+}
+HRESULT QueryDef::put_Tables(BSTR Tables) {
+  table_ = com::View(Tables);
+  return S_OK;
+}
+HRESULT QueryDef::put_WhereClause(BSTR WhereClause) {
+  clause_ = com::View(WhereClause);
+  return S_OK;
+}
 
 HRESULT QueryDef::Evaluate(IHostCursor** Cursor) {
   if (!Cursor) return E_POINTER;

@@ -9,7 +9,10 @@ namespace geodb {
 
 class QueryDef final : public com::Object<QueryDef, IHostQueryDef> {
  public:
-  HRESULT FinalConstruct(IHostFeatureWorkspace* workspace) { return workspace_ = workspace, S_OK; }
+  HRESULT FinalConstruct(IHostFeatureWorkspace* workspace) {
+    workspace_ = workspace;
+    return S_OK;
+  }
   HRESULT put_SubFields(BSTR SubFields) override;
   HRESULT put_Tables(BSTR Tables) override;
   HRESULT put_WhereClause(BSTR WhereClause) override;

@@ -22,7 +22,11 @@ template <class Self, class Face>
 HRESULT FilterOf<Self, Face>::get_OutputSpatialReference(BSTR FieldName, IHostSpatialReference** Reference) {
   if (!Reference) return E_POINTER;
   const auto found = outputs_.find(os::Upper(com::View(FieldName)));
-  return found == outputs_.end() ? (*Reference = nullptr, S_OK) : found->second.CopyTo(Reference);
+  if (found == outputs_.end()) {
+    *Reference = nullptr;
+    return S_OK;
+  }
+  return found->second.CopyTo(Reference);
 }
 
 template <class Self, class Face>
@@ -50,7 +54,9 @@ HRESULT FilterOf<Self, Face>::Assign(IHostClone* Source) {
   auto& self = static_cast<Self&>(*this);
   auto& other = *static_cast<Self*>(source.get());
   return com::Guard([&]() -> HRESULT {
-    subFields_ = other.subFields_, clause_ = other.clause_, outputs_ = other.outputs_;
+    subFields_ = other.subFields_;
+    clause_ = other.clause_;
+    outputs_ = other.outputs_;
     if constexpr (std::is_same_v<Face, IHostSpatialFilter>) return self.Copy(other);
     return S_OK;
   });
@@ -67,22 +73,38 @@ HRESULT FilterOf<Self, Face>::IsIdentical(IHostClone* Other, VARIANT_BOOL* Ident
 }
 
 HRESULT SpatialFilter::get_SearchOrder(int32_t* Order) { return Put(order_, Order); }
-HRESULT SpatialFilter::put_SearchOrder(int32_t Order) { return order_ = Order, S_OK; }
+HRESULT SpatialFilter::put_SearchOrder(int32_t Order) {
+  order_ = Order;
+  return S_OK;
+}
 HRESULT SpatialFilter::get_SpatialRel(int32_t* Relation) { return Put(relation_, Relation); }
-HRESULT SpatialFilter::put_SpatialRel(int32_t Relation) { return relation_ = Relation, S_OK; }
+HRESULT SpatialFilter::put_SpatialRel(int32_t Relation) {
+  relation_ = Relation;
+  return S_OK;
+}
 HRESULT SpatialFilter::get_Geometry(IHostGeometry** Geometry) { return geometry_.CopyTo(Geometry); }
-HRESULT SpatialFilter::putref_Geometry(IHostGeometry* Geometry) { return geometry_ = Geometry, S_OK; }
+HRESULT SpatialFilter::putref_Geometry(IHostGeometry* Geometry) {
+  geometry_ = Geometry;
+  return S_OK;
+}
 HRESULT SpatialFilter::get_Option(int32_t* Option) { return Put(option_, Option); }
-HRESULT SpatialFilter::put_Option(int32_t Option) { return option_ = Option, S_OK; }
+HRESULT SpatialFilter::put_Option(int32_t Option) {
+  option_ = Option;
+  return S_OK;
+}
 HRESULT SpatialFilter::get_GeometryField(BSTR* FieldName) { return geometryField_.CopyTo(FieldName); }
 HRESULT SpatialFilter::put_GeometryField(BSTR FieldName) {
-  return geometryField_ = com::View(FieldName), S_OK;
+  geometryField_ = com::View(FieldName);
+  return S_OK;
 }
 
 // A copy shares the geometry, as the original shares it with whoever put it.
 HRESULT SpatialFilter::Copy(const SpatialFilter& other) {
-  order_ = other.order_, relation_ = other.relation_, option_ = other.option_;
-  geometry_ = other.geometry_, geometryField_ = other.geometryField_;
+  order_ = other.order_;
+  relation_ = other.relation_;
+  option_ = other.option_;
+  geometry_ = other.geometry_;
+  geometryField_ = other.geometryField_;
   return S_OK;
 }
 
@@ -113,8 +135,8 @@ HRESULT Query::Read(DataTable* table, IHostQueryFilter* filter) {
         columns.push_back(column);
     }
     if (shape >= 0) {
-      RETURN_IF_FAILED(filter->get_OutputSpatialReference(
-          ToText(info.fields[static_cast<std::size_t>(info.shapeField)].name).get(), output.Out()));
+      RETURN_IF_FAILED(
+          filter->get_OutputSpatialReference(ToText(info.fields[info.shapeField].name).get(), output.Out()));
     }
     if (const com::Ref<IHostSpatialFilter> place = com::Query<IHostSpatialFilter>(filter);
         place && shape >= 0) {

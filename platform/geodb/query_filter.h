@@ -16,10 +16,16 @@ template <class Self, class Face>
 class FilterOf : public com::Object<Self, Face, IHostClone> {
  public:
   HRESULT get_SubFields(BSTR* SubFields) override { return subFields_.CopyTo(SubFields); }
-  HRESULT put_SubFields(BSTR SubFields) override { return subFields_ = com::View(SubFields), S_OK; }
+  HRESULT put_SubFields(BSTR SubFields) override {
+    subFields_ = com::View(SubFields);
+    return S_OK;
+  }
   HRESULT AddField(BSTR Name) override;
   HRESULT get_WhereClause(BSTR* WhereClause) override { return clause_.CopyTo(WhereClause); }
-  HRESULT put_WhereClause(BSTR WhereClause) override { return clause_ = com::View(WhereClause), S_OK; }
+  HRESULT put_WhereClause(BSTR WhereClause) override {
+    clause_ = com::View(WhereClause);
+    return S_OK;
+  }
   HRESULT get_OutputSpatialReference(BSTR FieldName, IHostSpatialReference** Reference) override;
   HRESULT putref_OutputSpatialReference(BSTR FieldName, IHostSpatialReference* Reference) override;
 

@@ -35,8 +35,7 @@ HRESULT Record::Get(int32_t field, VARIANT* value) {
     RETURN_IF_FAILED(GetShape(&shape));
     return (shape ? com::Variant(shape.get()) : com::Variant::Null()).CopyTo(value);
   }
-  return ToVariant(values_[static_cast<std::size_t>(info.ColumnOf(field))],
-                   info.fields[static_cast<std::size_t>(field)].type, value);
+  return ToVariant(values_[info.ColumnOf(field)], info.fields[field].type, value);
 }
 
 HRESULT Record::Put(int32_t field, const VARIANT& value) {
@@ -50,7 +49,7 @@ HRESULT Record::Put(int32_t field, const VARIANT& value) {
     return shape ? PutShape(shape) : DISP_E_TYPEMISMATCH;
   }
   Value converted;
-  RETURN_IF_FAILED(FromVariant(value, info.fields[static_cast<std::size_t>(field)], &converted));
+  RETURN_IF_FAILED(FromVariant(value, info.fields[field], &converted));
   Set(info.ColumnOf(field), std::move(converted));
   return S_OK;
 }
@@ -59,8 +58,7 @@ HRESULT Record::GetShape(com::Ref<IHostGeometry>* shape) {
   const TableInfo& info = table_->info();
   if (!IsField(info.shapeField)) return E_NOTIMPL;
   if (!shape_)
-    RETURN_IF_FAILED(table_->shapes().Decode(
-        values_[static_cast<std::size_t>(info.ColumnOf(info.shapeField))], output_, &shape_));
+    RETURN_IF_FAILED(table_->shapes().Decode(values_[info.ColumnOf(info.shapeField)], output_, &shape_));
   *shape = shape_;
   return S_OK;
 }
@@ -81,7 +79,7 @@ HRESULT Record::PutShape(IHostGeometry* shape) {
 const std::vector<Value>& Record::ToInsert() {
   const TableInfo& info = table_->info();
   if (!IsField(info.shapeField)) return values_;
-  const Value blob = values_[static_cast<std::size_t>(info.ColumnOf(info.shapeField))];
+  const Value blob = values_[info.ColumnOf(info.shapeField)];
   if (!IsNull(blob) && IsNull(values_.back())) {
     const std::vector<std::pair<int, Value>> originals = originals_;
     com::Ref<IHostGeometry> shape;
@@ -93,7 +91,7 @@ const std::vector<Value>& Record::ToInsert() {
 }
 
 void Record::Set(int column, Value value) {
-  Value& place = values_[static_cast<std::size_t>(column)];
+  Value& place = values_[column];
   if (!OriginalOf(column)) originals_.emplace_back(column, std::move(place));
   place = std::move(value);
 }
@@ -111,7 +109,7 @@ void Record::Take(std::span<const int> columns, std::vector<Value>* values) {
     const int column = columns[i];
     const auto changed = std::find_if(originals_.begin(), originals_.end(),
                                       [&](const auto& item) { return item.first == column; });
-    Value& place = changed != originals_.end() ? changed->second : values_[static_cast<std::size_t>(column)];
+    Value& place = changed != originals_.end() ? changed->second : values_[column];
     if (table_->info().shapeField >= 0 && column == table_->info().ColumnOf(table_->info().shapeField))
       shape = changed == originals_.end() && !SameValue(place, (*values)[i]);
     std::swap(place, (*values)[i]);
@@ -122,15 +120,14 @@ void Record::Take(std::span<const int> columns, std::vector<Value>* values) {
 HRESULT Record::Original(int32_t field, VARIANT* value) {
   if (!IsField(field) || field == table_->info().shapeField) return E_INVALIDARG;
   const Value* original = OriginalOf(table_->info().ColumnOf(field));
-  return original ? ToVariant(*original, table_->info().fields[static_cast<std::size_t>(field)].type, value)
-                  : Get(field, value);
+  return original ? ToVariant(*original, table_->info().fields[field].type, value) : Get(field, value);
 }
 
 bool Record::IsChanged(int32_t field) const {
   if (!IsField(field) || field == table_->info().idField) return false;
   const int column = table_->info().ColumnOf(field);
   const Value* original = OriginalOf(column);
-  return original && !SameValue(*original, values_[static_cast<std::size_t>(column)]);
+  return original && !SameValue(*original, values_[column]);
 }
 
 std::vector<int> Record::ChangedColumns() const {

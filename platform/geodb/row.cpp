@@ -95,7 +95,7 @@ HRESULT Row::Store() {
     } else {
       const std::vector<int> columns = Values().ChangedColumns();
       std::vector<Value> values;
-      for (const int column : columns) values.push_back(record_.values()[static_cast<std::size_t>(column)]);
+      for (const int column : columns) values.push_back(record_.values()[column]);
       if (!database.Update(table_->info(), id_, columns, values))
         throw DatabaseError(Fault::kMissing, "The row has been deleted.");
       table_->RowChanged(id_, this);

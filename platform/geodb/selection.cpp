@@ -17,7 +17,7 @@ HRESULT FindMatching(DataTable* table, IHostQueryFilter* filter, std::vector<int
     *ids = FindIds(database, table->info(), query.clause, query.spatial.extent());
     return S_OK;
   }
-  const int column = query.columns[static_cast<std::size_t>(query.shapeAt)];
+  const int column = query.columns[query.shapeAt];
   RowSearch search(database, table->infoRef(), {column}, query.clause, query.spatial.extent());
   for (RowSearch::Row row; search.Next(&row);) {
     if (query.spatial.Accepts(row.values[0])) ids->push_back(static_cast<int32_t>(row.id));
@@ -91,7 +91,10 @@ HRESULT SelectionSet::Combine(IHostSelectionSet* Other, HostSetOperation Operati
 }
 
 HRESULT SelectionSet::Matching(IHostQueryFilter* filter, std::vector<int32_t>* ids) const {
-  if (!filter) return *ids = ids_, S_OK;
+  if (!filter) {
+    *ids = ids_;
+    return S_OK;
+  }
   std::vector<int32_t> found;
   RETURN_IF_FAILED(FindMatching(table_, filter, &found));
   std::set_intersection(ids_.begin(), ids_.end(), found.begin(), found.end(), std::back_inserter(*ids));
@@ -139,10 +142,13 @@ HRESULT RowSet::Add(IUnknown* Row) {
   return com::Guard([&] { rows_.emplace_back(Row); });
 }
 HRESULT RowSet::get_Count(int32_t* Count) { return Put(rows_.size(), Count); }
-HRESULT RowSet::RemoveAll() { return rows_.clear(), S_OK; }
+HRESULT RowSet::RemoveAll() {
+  rows_.clear();
+  return S_OK;
+}
 HRESULT RowSet::get_Row(int32_t Index, IUnknown** Row) {
   if (Index < 0 || static_cast<std::size_t>(Index) >= rows_.size()) return E_INVALIDARG;
-  return rows_[static_cast<std::size_t>(Index)].CopyTo(Row);
+  return rows_[Index].CopyTo(Row);
 }
 
 }  // namespace geodb

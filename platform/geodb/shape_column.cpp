@@ -72,7 +72,10 @@ HRESULT ShapeColumn::Encode(IHostGeometry* shape, Value* blob, Value extent[4]) 
     if (domain_ && (bounds.xMin < domain_->xMin || bounds.xMax > domain_->xMax ||
                     bounds.yMin < domain_->yMin || bounds.yMax > domain_->yMax))
       return HOST_E_COORDINATES_OUT_OF_BOUNDS;
-    extent[0] = bounds.xMin, extent[1] = bounds.yMin, extent[2] = bounds.xMax, extent[3] = bounds.yMax;
+    extent[0] = bounds.xMin;
+    extent[1] = bounds.yMin;
+    extent[2] = bounds.xMax;
+    extent[3] = bounds.yMax;
   } else {
     std::fill_n(extent, 4, Value());
   }

@@ -19,7 +19,10 @@ HRESULT BlobOf(const VARIANT& variant, Value* out) {
     return S_OK;
   }
   if (variant.vt != VT_UNKNOWN && variant.vt != VT_DISPATCH) return DISP_E_TYPEMISMATCH;
-  if (!variant.punkVal) return *out = Null(), S_OK;
+  if (!variant.punkVal) {
+    *out = Null();
+    return S_OK;
+  }
   const com::Ref<IStream> stream = com::Query<IStream>(variant.punkVal);
   if (!stream) return E_NOINTERFACE;
   auto content = std::make_shared<std::vector<std::byte>>();
@@ -97,7 +100,10 @@ HRESULT FromVariant(const VARIANT& variant, const FieldInfo& field, Value* out) 
     case VT_R8:
     case VT_DATE: {
       const double number = wanted == VT_R4 ? double{value->fltVal} : value->dblVal;
-      if (!std::isnan(number)) return *out = number, S_OK;
+      if (!std::isnan(number)) {
+        *out = number;
+        return S_OK;
+      }
       if (!field.nullable) return E_INVALIDARG;
       *out = Null();
       return S_OK;

@@ -32,7 +32,10 @@ std::string LoginName() {
 
 class Helper final : public com::Object<Helper, IHostWorkspaceHelper> {
  public:
-  HRESULT FinalConstruct(IHostWorkspace* workspace) { return workspace_ = workspace, S_OK; }
+  HRESULT FinalConstruct(IHostWorkspace* workspace) {
+    workspace_ = workspace;
+    return S_OK;
+  }
   HRESULT get_Workspace(IHostWorkspace** Workspace) override { return workspace_.CopyTo(Workspace); }
 
  private:
@@ -393,7 +396,7 @@ HRESULT Workspace::get_Domain(int32_t Index, IHostDomainKind** Domain) {
     const std::vector<DomainInfo> domains = database().catalogue().Domains();
     if (Index < 0 || static_cast<std::size_t>(Index) >= domains.size()) return E_INVALIDARG;
     com::Ref<IHostDomainKind> domain;
-    RETURN_IF_FAILED(NewDomain(domains[static_cast<std::size_t>(Index)], &domain));
+    RETURN_IF_FAILED(NewDomain(domains[Index], &domain));
     return domain.CopyTo(Domain);
   });
 }

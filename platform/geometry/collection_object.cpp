@@ -34,7 +34,8 @@ class VertexEnumerator final : public com::Object<VertexEnumerator, IHostVertexE
     });
   }
   HRESULT Reset() override {
-    next_ = {}, current_ = {-1, -1};
+    next_ = {};
+    current_ = {-1, -1};
     return S_OK;
   }
   HRESULT SetPosition(int32_t Part, int32_t Vertex) override {
@@ -80,7 +81,10 @@ class SegmentEnumerator final : public com::Object<SegmentEnumerator, IHostSegme
     return com::Guard([&]() -> HRESULT {
       const GeometryState& state = *StateOf(geometry_);
       const auto& parts = state.shape.parts;
-      while (part_ < parts.size() && index_ >= parts[part_]->segments.size()) ++part_, index_ = 0;
+      while (part_ < parts.size() && index_ >= parts[part_]->segments.size()) {
+        ++part_;
+        index_ = 0;
+      }
       if (part_ >= parts.size()) return S_FALSE;
       if (Part) *Part = static_cast<int32_t>(part_);
       if (Index) *Index = static_cast<int32_t>(index_);
@@ -150,7 +154,8 @@ HRESULT GetPart(const GeometryState& state, int32_t index, IHostGeometry** part)
   if (index < 0 || index >= static_cast<int32_t>(shape.parts.size())) return E_INVALIDARG;
   Shape single(ShapeType::kNull);
   single.type = shape.IsArea() ? ShapeType::kRing : ShapeType::kPath;
-  single.heights = shape.heights, single.vertexIds = shape.vertexIds;
+  single.heights = shape.heights;
+  single.vertexIds = shape.vertexIds;
   single.parts.push_back(Held<Path>(shape.parts[index].share()));
   return NewGeometry(std::move(single), state.reference).CopyTo(part);
 }
@@ -216,8 +221,10 @@ HRESULT ReplaceSegments(GeometryState* state, int32_t index, int32_t count, int3
   if (shape.parts.empty()) shape.parts.push_back(Path());
   VertexPlace place = PlaceOfSegment(shape, index);
   for (int32_t i = 0; i < count; ++i) {
-    while (place.vertex >= static_cast<int>(shape.parts[place.part]->segments.size()))
-      ++place.part, place.vertex = 0;
+    while (place.vertex >= static_cast<int>(shape.parts[place.part]->segments.size())) {
+      ++place.part;
+      place.vertex = 0;
+    }
     auto& held = shape.parts[place.part]->segments;
     held.erase(held.begin() + place.vertex);
   }

@@ -103,13 +103,19 @@ HRESULT EnvelopeObject::Load(IStream* stream) {
 }
 
 HRESULT EnvelopeObject::PutCoords(double XMin, double YMin, double XMax, double YMax) {
-  box.xMin = XMin, box.yMin = YMin, box.xMax = XMax, box.yMax = YMax;
+  box.xMin = XMin;
+  box.yMin = YMin;
+  box.xMax = XMax;
+  box.yMax = YMax;
   return S_OK;
 }
 
 HRESULT EnvelopeObject::QueryCoords(double* XMin, double* YMin, double* XMax, double* YMax) {
   if (!XMin || !YMin || !XMax || !YMax) return E_POINTER;
-  *XMin = box.xMin, *YMin = box.yMin, *XMax = box.xMax, *YMax = box.yMax;
+  *XMin = box.xMin;
+  *YMin = box.yMin;
+  *XMax = box.xMax;
+  *YMax = box.yMax;
   return S_OK;
 }
 
@@ -134,7 +140,10 @@ HRESULT EnvelopeObject::Intersect(IHostEnvelope* Other) {
 
 HRESULT EnvelopeObject::Expand(double Dx, double Dy, VARIANT_BOOL AsRatio) {
   if (!std::isfinite(Dx) || !std::isfinite(Dy)) return E_INVALIDARG;
-  if (AsRatio) Dx = box.Width() * (Dx - 1) / 2, Dy = box.Height() * (Dy - 1) / 2;
+  if (AsRatio) {
+    Dx = box.Width() * (Dx - 1) / 2;
+    Dy = box.Height() * (Dy - 1) / 2;
+  }
   if (box.Width() + 2 * Dx < 0 || box.Height() + 2 * Dy < 0) return SetEmpty();  // shrunk to nothing
   return PutCoords(box.xMin - Dx, box.yMin - Dy, box.xMax + Dx, box.yMax + Dy);
 }

@@ -34,7 +34,8 @@ HRESULT PutVertex(IHostPoint* point, const Vertex& vertex, const GeometryState& 
 
 com::Ref<IHostPoint> NewPoint(const Vertex& vertex, const GeometryState& owner) {
   Shape shape = Shape::Point(vertex);
-  shape.heights = owner.shape.heights, shape.vertexIds = owner.shape.vertexIds;
+  shape.heights = owner.shape.heights;
+  shape.vertexIds = owner.shape.vertexIds;
   return NewGeometry(std::move(shape), owner.reference).As<IHostPoint>();
 }
 
@@ -61,7 +62,8 @@ GeoShift ShiftOf(IHostSpatialReference* from, IHostSpatialReference* to, HostTra
     if (FAILED(result)) throw com::Failure(result);
     for (std::size_t i = 0; i < points.size(); ++i) {
       if (!std::isfinite(records[i].x) || !std::isfinite(records[i].y)) return false;
-      points[i].x = records[i].x, points[i].y = records[i].y;
+      points[i].x = records[i].x;
+      points[i].y = records[i].y;
       if (!std::isnan(points[i].z)) points[i].z = records[i].z;
     }
     return true;
@@ -104,7 +106,8 @@ PointMap MapOf(HostTransformDirection direction, IHostTransformation* transforma
                                                        records.data(), records.data()));
     for (std::size_t i = 0; i < points.size(); ++i) {
       if (!std::isfinite(records[i].x) || !std::isfinite(records[i].y)) return false;
-      points[i].x = records[i].x, points[i].y = records[i].y;
+      points[i].x = records[i].x;
+      points[i].y = records[i].y;
     }
     return true;
   };
@@ -172,7 +175,8 @@ HRESULT GeometryState::Assign(const GeometryState& source) {
   if (source.shape.type != shape.type) return E_INVALIDARG;
   if (&source == this) return S_OK;
   shape.Replace(Shape(source.shape));
-  shape.heights = source.shape.heights, shape.vertexIds = source.shape.vertexIds;
+  shape.heights = source.shape.heights;
+  shape.vertexIds = source.shape.vertexIds;
   reference = source.reference;
   return S_OK;
 }
@@ -206,7 +210,8 @@ HRESULT GeometryState::Load(IStream* stream) {
   RETURN_IF_FAILED(LoadReference(stream, &loaded));
   if (!read || read->type != shape.type) return E_FAIL;
   shape.Replace(*std::move(read));
-  shape.heights = read->heights, shape.vertexIds = read->vertexIds;
+  shape.heights = read->heights;
+  shape.vertexIds = read->vertexIds;
   reference = std::move(loaded);
   return S_OK;
 }

@@ -51,7 +51,8 @@ com::Ref<IHostGeometry> NewGeometry(Shape&& shape, IHostSpatialReference* refere
 com::Ref<IHostSegment> NewSegment(const Held<Segment>& segment, const GeometryState& owner) {
   Shape shape(ShapeType::kNull);
   shape.type = TypeOf(*segment);
-  shape.heights = owner.shape.heights, shape.vertexIds = owner.shape.vertexIds;
+  shape.heights = owner.shape.heights;
+  shape.vertexIds = owner.shape.vertexIds;
   shape.parts.push_back(Path());
   shape.parts[0]->AddSegment(Held<Segment>(segment.share()));
   return NewGeometry(std::move(shape), owner.reference).As<IHostSegment>();

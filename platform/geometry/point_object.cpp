@@ -9,7 +9,8 @@ HRESULT PointObject::PutCoords(double X, double Y) {
 
 HRESULT PointObject::QueryCoords(double* X, double* Y) {
   if (!X || !Y) return E_POINTER;
-  *X = vertex().x, *Y = vertex().y;
+  *X = vertex().x;
+  *Y = vertex().y;
   return vertex().IsEmpty() ? E_FAIL : S_OK;
 }
 

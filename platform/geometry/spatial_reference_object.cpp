@@ -16,7 +16,8 @@ HRESULT CopyUtf8(const std::string& text, BSTR* out) { return com::CopyText(os::
 class UnitObject final : public com::Object<UnitObject, IHostUnit> {
  public:
   HRESULT FinalConstruct(const Unit& unit, bool angular) {
-    unit_ = unit, angular_ = angular;
+    unit_ = unit;
+    angular_ = angular;
     return S_OK;
   }
   HRESULT get_Name(BSTR* Name) override { return CopyUtf8(unit_.name, Name); }
@@ -157,8 +158,10 @@ HRESULT SpatialReferenceObject::put_ZCoordinateUnit(IHostUnit* Unit) {
 HRESULT SpatialReferenceObject::GetDomain(double* XMin, double* XMax, double* YMin, double* YMax) {
   if (!XMin || !XMax || !YMin || !YMax) return E_POINTER;
   if (!value_.x || !value_.y) return E_FAIL;
-  *XMin = value_.x->min, *XMax = value_.x->max;
-  *YMin = value_.y->min, *YMax = value_.y->max;
+  *XMin = value_.x->min;
+  *XMax = value_.x->max;
+  *YMin = value_.y->min;
+  *YMax = value_.y->max;
   return S_OK;
 }
 
@@ -166,14 +169,16 @@ HRESULT SpatialReferenceObject::SetDomain(double XMin, double XMax, double YMin,
   if (!std::isfinite(XMax - XMin) || !std::isfinite(YMax - YMin) || XMin >= XMax || YMin >= YMax) {
     return E_INVALIDARG;
   }
-  value_.x = {XMin, XMax}, value_.y = {YMin, YMax};
+  value_.x = {XMin, XMax};
+  value_.y = {YMin, YMax};
   return S_OK;
 }
 
 HRESULT SpatialReferenceObject::GetZDomain(double* ZMin, double* ZMax) {
   if (!ZMin || !ZMax) return E_POINTER;
   if (!value_.z) return E_FAIL;
-  *ZMin = value_.z->min, *ZMax = value_.z->max;
+  *ZMin = value_.z->min;
+  *ZMax = value_.z->max;
   return S_OK;
 }
 
@@ -255,7 +260,8 @@ HRESULT SpatialReferenceObject::get_ProjectionName(BSTR* Name) {
 
 HRESULT SpatialReferenceObject::GetParameter(int32_t Index, BSTR* Name, double* Value) {
   if (!Name || !Value) return E_POINTER;
-  *Name = nullptr, *Value = 0;
+  *Name = nullptr;
+  *Value = 0;
   if (!value_.crs) return E_UNEXPECTED;
   if (Index < 0) return E_INVALIDARG;
   if (Index >= static_cast<int32_t>(value_.crs->parameters.size())) return S_FALSE;
@@ -272,8 +278,11 @@ HRESULT SpatialReferenceObject::WithUnits(double HorizontalFactor, double Vertic
     SpatialReference changed = value_;
     if (HorizontalFactor != 0) changed.crs = WithUnit(value_.crs, HorizontalFactor);
     if (!changed.crs || VerticalFactor < 0 || !std::isfinite(VerticalFactor)) return E_FAIL;
-    if (changed.crs != value_.crs)
-      changed.x.reset(), changed.y.reset(), changed.grid.reset();  // in other units
+    if (changed.crs != value_.crs) {  // in other units
+      changed.x.reset();
+      changed.y.reset();
+      changed.grid.reset();
+    }
     if (VerticalFactor != 0 && VerticalFactor != value_.vertical.factor) {
       changed.vertical = {NameOfUnit(false, VerticalFactor), VerticalFactor};
       changed.z.reset();

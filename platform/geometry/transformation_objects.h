@@ -57,7 +57,9 @@ class TranslationObject : public ShiftObject<Self, kMethod, Face> {
   }
   HRESULT GetParameters(double* Dx, double* Dy, double* Dz) override {
     if (!Dx || !Dy || !Dz) return E_POINTER;
-    *Dx = shift_.dx, *Dy = shift_.dy, *Dz = shift_.dz;
+    *Dx = shift_.dx;
+    *Dy = shift_.dy;
+    *Dz = shift_.dz;
     return S_OK;
   }
 
@@ -75,8 +77,12 @@ class SimilarityObject : public ShiftObject<Self, kMethod, Face> {
   HRESULT GetParameters(double* Dx, double* Dy, double* Dz, double* Rx, double* Ry, double* Rz,
                         double* ScaleDifference) override {
     if (!Dx || !Dy || !Dz || !Rx || !Ry || !Rz || !ScaleDifference) return E_POINTER;
-    *Dx = shift_.dx, *Dy = shift_.dy, *Dz = shift_.dz;
-    *Rx = shift_.rx, *Ry = shift_.ry, *Rz = shift_.rz;
+    *Dx = shift_.dx;
+    *Dy = shift_.dy;
+    *Dz = shift_.dz;
+    *Rx = shift_.rx;
+    *Ry = shift_.ry;
+    *Rz = shift_.rz;
     *ScaleDifference = shift_.scale;
     return S_OK;
   }

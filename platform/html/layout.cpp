@@ -291,7 +291,7 @@ void Shelves::Add(int index, int top, int bottom) {
   const int first = std::max(0, top) / kShelf, last = std::max(top, bottom - 1) / kShelf;
   if (last < first) return;
   if (static_cast<std::size_t>(last) >= shelves_.size()) shelves_.resize(static_cast<std::size_t>(last) + 1);
-  for (int shelf = first; shelf <= last; ++shelf) shelves_[static_cast<std::size_t>(shelf)].push_back(index);
+  for (int shelf = first; shelf <= last; ++shelf) shelves_[shelf].push_back(index);
 }
 
 std::vector<int> Shelves::Between(int top, int bottom) const {
@@ -343,7 +343,7 @@ Layout LayOut(const std::string& bytes, const os::Path& folder, int width) {
   for (std::size_t i = 0; i < layout.parts.size(); ++i) {
     const Part& part = layout.parts[i];
     if (part.kind == Part::kRow && part.header && part.table >= 0)
-      layout.tables[static_cast<std::size_t>(part.table)].headers.push_back(static_cast<int>(i));
+      layout.tables[part.table].headers.push_back(static_cast<int>(i));
   }
   return layout;
 }

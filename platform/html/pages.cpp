@@ -81,8 +81,8 @@ class Cutter {
     int height = 0;
     for (auto part = FirstFrom(start); part != layout_.parts.end() && part->top == start; ++part) {
       if (part->kind != Part::kRow || part->table < 0) continue;
-      for (const int index : layout_.tables[static_cast<std::size_t>(part->table)].headers) {
-        const Part& head = layout_.parts[static_cast<std::size_t>(index)];
+      for (const int index : layout_.tables[part->table].headers) {
+        const Part& head = layout_.parts[index];
         if (head.bottom > start) break;
         height += head.bottom - head.top;
         if (height > room / 2) return {};
@@ -149,7 +149,7 @@ void Paint(const Page& page, Painter* painter) {
   const auto forThings = [&](const auto& things, const Shelves& places, const Piece& piece, auto paint) {
     const ui::Point shift = piece.at - ui::Point{0, piece.top};
     for (const int index : places.Between(piece.top, piece.bottom)) {
-      auto thing = things[static_cast<std::size_t>(index)];
+      auto thing = things[index];
       if (thing.place.top >= piece.bottom || thing.place.bottom <= piece.top) continue;
       paint(thing, shift);
     }
@@ -171,7 +171,7 @@ void Paint(const Page& page, Painter* painter) {
       if (word.place.top < piece.top) return;
       word.place = word.place.Offset(shift);
       word.baseline += shift.y;
-      painter->Paint(word, layout.fonts[static_cast<std::size_t>(word.font)]);
+      painter->Paint(word, layout.fonts[word.font]);
     });
   }
 }

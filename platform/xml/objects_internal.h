@@ -14,7 +14,10 @@ struct ICore : IUnknown {
 
 class XmlNode final : public com::Object<XmlNode, IXmlNode, ICore> {
  public:
-  HRESULT FinalConstruct(const Node& node) { return node_ = node, S_OK; }
+  HRESULT FinalConstruct(const Node& node) {
+    node_ = node;
+    return S_OK;
+  }
   HRESULT AppendChild(IXmlNode* Child) override;
   Node core() const override { return node_; }
 
@@ -25,7 +28,10 @@ class XmlNode final : public com::Object<XmlNode, IXmlNode, ICore> {
 class XmlDocument final : public com::Object<XmlDocument, IXmlDocument, ICore> {
  public:
   HRESULT FinalConstruct() { return S_OK; }
-  HRESULT FinalConstruct(const Document& document) { return document_ = document, S_OK; }
+  HRESULT FinalConstruct(const Document& document) {
+    document_ = document;
+    return S_OK;
+  }
   HRESULT AppendChild(IXmlNode* Child) override;
   HRESULT CreateElement(BSTR Name, IXmlNode** Element) override;
   Node core() const override { return document_.AsNode(); }

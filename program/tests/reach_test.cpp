@@ -20,7 +20,10 @@ namespace {
 
 struct ItemInfo final : com::Object<ItemInfo, IHostItemDef> {
   HRESULT put_ID(BSTR ID) override { return S_OK; }
-  HRESULT put_Group(VARIANT_BOOL Group) override { return group = Group != VARIANT_FALSE, S_OK; }
+  HRESULT put_Group(VARIANT_BOOL Group) override {
+    group = Group != VARIANT_FALSE;
+    return S_OK;
+  }
   HRESULT put_SubType(int32_t SubType) override { return S_OK; }
   bool group = false;
 };

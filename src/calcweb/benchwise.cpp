@@ -212,7 +212,7 @@ void Benchwise::CycleChosen(int chosen) {
   std::vector<CycleRow> rows;
   int32_t count = 0;
   if (chosen < 0 || chosen >= std::ssize(cycles_) || !network_.IsSet()) return;
-  const com::Ref<IComputationCycle> cycle = cycles_[static_cast<std::size_t>(chosen)];
+  const com::Ref<IComputationCycle> cycle = cycles_[chosen];
   cycle->get_Count(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IComputationInfo> info;

@@ -28,10 +28,10 @@ HRESULT CopyString(int number, BSTR* out) {
 
 }  // namespace
 
-void StoreSettings(IUnknown* handler) { (void)common::RegWriteObject(SettingsKey(), kSettings, handler); }
+void StoreSettings(IUnknown* handler) { common::RegWriteObject(SettingsKey(), kSettings, handler); }
 
 HRESULT CodeHandler::FinalConstruct() {
-  (void)common::RegReadObject(SettingsKey(), kSettings, Unknown());  // else the defaults stay
+  common::RegReadObject(SettingsKey(), kSettings, Unknown());  // else the defaults stay
   return S_OK;
 }
 

@@ -24,9 +24,14 @@ class CodeHandler final : public com::Object<CodeHandler, IJEXOpCodeHandlerPivor
   HRESULT get_Name(BSTR* Name) override;
   HRESULT get_Description(BSTR* Description) override;
   HRESULT get_LogFile(ILogFile** LogFile) override;
-  HRESULT putref_LogFile(ILogFile* LogFile) override { return log_ = com::Ref(LogFile), S_OK; }
+  HRESULT putref_LogFile(ILogFile* LogFile) override {
+    log_ = com::Ref(LogFile);
+    return S_OK;
+  }
   HRESULT get_CanEdit(VARIANT_BOOL* CanEdit) override {
-    return CanEdit ? (*CanEdit = VARIANT_TRUE, S_OK) : E_INVALIDARG;
+    if (!CanEdit) return E_INVALIDARG;
+    *CanEdit = VARIANT_TRUE;
+    return S_OK;
   }
   HRESULT EditSettings(int32_t ParentWnd, VARIANT_BOOL* SettingsChanged) override;
   HRESULT InterpretOperationCodes(IDataObjectContainer* Container, voskSurveyObjectBuildPhase BuildPhase,
@@ -36,7 +41,11 @@ class CodeHandler final : public com::Object<CodeHandler, IJEXOpCodeHandlerPivor
   HRESULT get_NumCharFeatureCode(int32_t* NumChar) override { return HandOut(featureCount_, NumChar); }
   HRESULT get_NumCharLineID(int32_t* NumChar) override { return HandOut(lineCount_, NumChar); }
   HRESULT get_LineIDAtEnd(VARIANT_BOOL* AtEnd) override { return HandOut(atEnd_, AtEnd); }
-  HRESULT put_LineIDAtEnd(VARIANT_BOOL AtEnd) override { return atEnd_ = AtEnd, dirty_ = true, S_OK; }
+  HRESULT put_LineIDAtEnd(VARIANT_BOOL AtEnd) override {
+    atEnd_ = AtEnd;
+    dirty_ = true;
+    return S_OK;
+  }
   HRESULT get_NonLineIDChar(BSTR* Character) override {
     return Character ? noLineId_.CopyTo(Character) : E_INVALIDARG;
   }
@@ -52,7 +61,9 @@ class CodeHandler final : public com::Object<CodeHandler, IJEXOpCodeHandlerPivor
  private:
   template <class T>
   static HRESULT HandOut(T value, T* out) {
-    return out ? (*out = value, S_OK) : E_INVALIDARG;
+    if (!out) return E_INVALIDARG;
+    *out = value;
+    return S_OK;
   }
 
   com::Ref<ILogFile> log_;

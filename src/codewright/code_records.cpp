@@ -8,24 +8,24 @@ namespace codewright {
 
 const CodeRecords::Set& CodeRecords::Of(IDXDataObject* record) {
   com::Ref<IDXDataObjectSet> owner;
-  (void)record->get_ObjectSet(owner.Out());
+  record->get_ObjectSet(owner.Out());
   const auto [place, isNew] = sets_.try_emplace(owner.get());
   Set& set = place->second;
   const auto schema = owner.As<ISchema>();
   if (!isNew || !schema) return set;
   com::String name;
   if (SUCCEEDED(owner->get_Name(name.Out()))) set.name = name.str();
-  (void)schema->FindField(com::String(u"Date").get(), &set.date);
+  schema->FindField(com::String(u"Date").get(), &set.date);
   char16_t number = u'1';
   for (int32_t& field : set.infos) {
-    (void)schema->FindField(com::String(std::u16string(u"Info") + number++).get(), &field);
+    schema->FindField(com::String(std::u16string(u"Info") + number++).get(), &field);
   }
   return set;
 }
 
 std::optional<std::u16string> CodeRecords::Text(IDXDataObject* record, int number) {
   com::Variant value;
-  const int32_t field = Of(record).infos[static_cast<std::size_t>(number - 1)];
+  const int32_t field = Of(record).infos[number - 1];
   if (field < 0 || FAILED(record->get_Value(field, value.Out())) || common::IsMissing(value) ||
       FAILED(value.ChangeType(VT_BSTR))) {
     return {};
@@ -41,12 +41,12 @@ std::optional<double> CodeRecords::Number(IDXDataObject* record, int number) {
 com::Variant CodeRecords::Date(IDXDataObject* record) {
   com::Variant date;
   const int32_t field = Of(record).date;
-  if (field >= 0) (void)record->get_Value(field, date.Out());
+  if (field >= 0) record->get_Value(field, date.Out());
   return date;
 }
 
 HRESULT CodeRecords::Put(IDXDataObject* record, int number, const VARIANT& value) {
-  const int32_t field = Of(record).infos[static_cast<std::size_t>(number - 1)];
+  const int32_t field = Of(record).infos[number - 1];
   return field >= 0 ? record->put_Value(field, value) : E_FAIL;
 }
 

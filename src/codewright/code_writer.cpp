@@ -14,7 +14,7 @@ namespace {
 template <class Face>
 com::Ref<IDXDataObject> ParentOf(IDXDataObject* object, int32_t role = -1) {
   int32_t count = 0;
-  (void)object->get_NumberOfParentObjects(&count);
+  object->get_NumberOfParentObjects(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IDXDataObject> parent;
     int32_t own = 0;
@@ -29,7 +29,7 @@ com::Ref<IDXDataObject> ParentOf(IDXDataObject* object, int32_t role = -1) {
 // Missing lengths are 0 where a code needs a number.
 com::Variant Millimetres(const com::Variant& metres) {
   double length = 0;
-  (void)common::ToDouble(metres, &length);
+  common::ToDouble(metres, &length);
   return com::Variant(length * 1000);
 }
 
@@ -72,7 +72,7 @@ HRESULT CodeWriter::AddSetup(IDXDataObject* setup) {
   RETURN_IF_FAILED(Add(u"1", &record));
   RETURN_IF_FAILED(station.As<IKVPoint>()->get_Name(name.Out()));
   RETURN_IF_FAILED(codes_.Put(record, 1, com::Variant(name.view())));
-  (void)com::Query<IInstrumentSetup>(setup)->get_InstrumentHeight(height.Out());
+  com::Query<IInstrumentSetup>(setup)->get_InstrumentHeight(height.Out());
   if (!common::IsMissing(height)) RETURN_IF_FAILED(codes_.Put(record, 2, Millimetres(height)));
   height_ = com::Variant();  // a new setup begins without one
   return S_OK;
@@ -122,7 +122,7 @@ HRESULT CodeWriter::AddFeature(IDXDataObject* sight) {
   for (int32_t i = 0; i + 2 <= kInfos; ++i) {
     com::Variant value;
     if (FAILED(feature->get_Value(i, value.Out()))) break;
-    if (!common::IsMissing(value)) (void)codes_.Put(record, i + 2, value);
+    if (!common::IsMissing(value)) codes_.Put(record, i + 2, value);
   }
   return S_OK;
 }

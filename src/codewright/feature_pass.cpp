@@ -45,7 +45,7 @@ void FeaturePass::OnCode(IDXDataObject* code) {
 
 CodedPoint FeaturePass::PointOf(IDXDataObject* object, int32_t role) {
   int32_t count = 0;
-  (void)object->get_NumberOfParentObjects(&count);
+  object->get_NumberOfParentObjects(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IDXDataObject> parent;
     com::Ref<IHostGeometry> geometry;
@@ -55,11 +55,11 @@ CodedPoint FeaturePass::PointOf(IDXDataObject* object, int32_t role) {
     if (!data) continue;
     CodedPoint point;
     VARIANT_BOOL empty = VARIANT_TRUE;
-    (void)data->get_Geometry(geometry.Out());
+    data->get_Geometry(geometry.Out());
     const auto place = geometry.As<IHostPoint>();
     if (!place) return {};
-    (void)parent->get_ID(&point.id);
-    (void)place->get_IsEmpty(&empty);
+    parent->get_ID(&point.id);
+    place->get_IsEmpty(&empty);
     point.placed = !empty && SUCCEEDED(place->QueryCoords(&point.x, &point.y));
     places_.try_emplace(point.id, place);
     return point;
@@ -78,7 +78,7 @@ HRESULT FeaturePass::AddSets() {
     RETURN_IF_FAILED(set->put_Name(com::String(wanted.name).get()));
     RETURN_IF_FAILED(set.As<ISurveyFeatureDataSet>()->put_ShapeType(wanted.ofPoints ? hostGeometryPoint
                                                                                     : hostGeometryPolyline));
-    RETURN_IF_FAILED(records_[static_cast<std::size_t>(wanted.code)]->get_ObjectSet(codes.Out()));
+    RETURN_IF_FAILED(records_[wanted.code]->get_ObjectSet(codes.Out()));
     RETURN_IF_FAILED(codes.As<ISchema>()->get_Fields(fields.Out()));
     RETURN_IF_FAILED(fields->get_FieldCount(&count));
     for (int32_t i = 0; i < count; ++i) {
@@ -106,17 +106,16 @@ HRESULT FeaturePass::AddFeature(const CodedFeature& feature) {
   RETURN_IF_FAILED(fields->get_FieldCount(&count));
   for (int32_t i = 0; i < count; ++i) {
     com::Variant value;
-    if (SUCCEEDED(records_[static_cast<std::size_t>(feature.code)]->get_Value(i, value.Out())))
-      (void)object->put_Value(i, value);
+    if (SUCCEEDED(records_[feature.code]->get_Value(i, value.Out()))) object->put_Value(i, value);
   }
   return S_OK;
 }
 
 com::Ref<IHostPoint> FeaturePass::Vertex(const CodedPoint& point) const {
   const com::Ref<IHostPoint>& place = places_.at(point.id);
-  if (!point.placed) (void)place->PutCoords(0, 0);  // the ID alone tells where it will be
-  (void)place.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-  (void)place->put_ID(point.id);
+  if (!point.placed) place->PutCoords(0, 0);  // the ID alone tells where it will be
+  place.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+  place->put_ID(point.id);
   return place;
 }
 
@@ -125,9 +124,9 @@ com::Ref<IHostGeometry> FeaturePass::Shape(const CodedFeature& feature) const {
   com::Ref<IHostPolyline> line;
   if (FAILED(com::CreateObject(CLSID_HostPolyline, &line))) return nullptr;
   com::Ref<IHostSpatialReference> reference;
-  if (!places_.empty()) (void)places_.begin()->second->get_SpatialReference(reference.Out());
-  (void)line->put_SpatialReference(reference);
-  (void)line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+  if (!places_.empty()) places_.begin()->second->get_SpatialReference(reference.Out());
+  line->put_SpatialReference(reference);
+  line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
   for (const Stroke& stroke : feature.strokes) {
     if (FAILED(AddStroke(stroke, line))) return nullptr;
   }

@@ -26,10 +26,10 @@ bool SettingsPage::OnInitDialog() {
   com::String character(u"0");
   int32_t featureCount = 8, lineCount = 0;
   if (const auto edited = FirstObject<IPivoraFeatureOpCodeDef>()) {
-    (void)edited->get_LineIDAtEnd(&atEnd);
-    (void)edited->get_NonLineIDChar(character.Out());
-    (void)edited->get_NumCharFeatureCode(&featureCount);
-    (void)edited->get_NumCharLineID(&lineCount);
+    edited->get_LineIDAtEnd(&atEnd);
+    edited->get_NonLineIDChar(character.Out());
+    edited->get_NumCharFeatureCode(&featureCount);
+    edited->get_NumCharLineID(&lineCount);
   }
   featureCount_ = featureCount >= 1 && featureCount <= kMostCharacters ? featureCount : 1;
   lineCount_ = lineCount >= 0 && lineCount <= kMostLineCharacters ? lineCount : 0;
@@ -100,10 +100,10 @@ void SettingsPage::OnCommand(int id, int code) {
 
 HRESULT SettingsPage::Apply() {
   if (const auto edited = FirstObject<IPivoraFeatureOpCodeDef>()) {
-    (void)edited->put_LineIDAtEnd(ui::IsChecked(Item(IDC_AT_END)) ? VARIANT_TRUE : VARIANT_FALSE);
+    edited->put_LineIDAtEnd(ui::IsChecked(Item(IDC_AT_END)) ? VARIANT_TRUE : VARIANT_FALSE);
     // An empty one is refused, the old one stays.
-    (void)edited->put_NonLineIDChar(com::String(ui::GetDlgItemText(hwnd(), IDC_NO_LINE_ID)).get());
-    (void)edited->SetFeatureOpCodeDefinition(featureCount_, lineCount_);
+    edited->put_NonLineIDChar(com::String(ui::GetDlgItemText(hwnd(), IDC_NO_LINE_ID)).get());
+    edited->SetFeatureOpCodeDefinition(featureCount_, lineCount_);
     StoreSettings(edited);
   }
   SetDirty(false);

@@ -30,7 +30,7 @@ HRESULT FindOrAdd(IDataObjectContainer* container, voskSurveyDataObjectType type
 // The point that a measurement was made to.
 com::Ref<IKVPoint> TargetOf(IDXDataObject* sight) {
   int32_t count = 0;
-  (void)sight->get_NumberOfParentObjects(&count);
+  sight->get_NumberOfParentObjects(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IDXDataObject> parent;
     int32_t role = 0;
@@ -88,14 +88,14 @@ void SetupPass::OnCode(IDXDataObject* code) {
 com::Ref<IDXDataObject> SetupPass::PointNamed(const std::u16string& name, const VARIANT& date) {
   if (!namesRead_) {
     com::Ref<IEnumDXDataObjectSet> sets;
-    (void)container_->get_ObjectSetsByType(voskSurveyPointObject, sets.Out());
+    container_->get_ObjectSetsByType(voskSurveyPointObject, sets.Out());
     for (com::Ref<IDXDataObjectSet> set; sets && sets->Next(set.Out()) == S_OK && set;) {
       int32_t count = 0;
-      (void)set->get_Count(&count);
+      set->get_Count(&count);
       for (int32_t i = 0; i < count; ++i) {
         com::Ref<IDXDataObject> point;
         com::String own;
-        (void)set->get_Object(i, point.Out());
+        set->get_Object(i, point.Out());
         const auto named = point.As<IKVPoint>();
         if (named && SUCCEEDED(named->get_Name(own.Out()))) named_.try_emplace(own.str(), point);
       }
@@ -105,8 +105,8 @@ com::Ref<IDXDataObject> SetupPass::PointNamed(const std::u16string& name, const 
   com::Ref<IDXDataObject>& point = named_[name];
   if (!point && SUCCEEDED(points_->CreateObject(point.Out()))) {
     const auto made = point.As<IKVPoint>();
-    (void)made->put_Name(com::String(name).get());
-    if (!common::IsMissing(date)) (void)made->put_Date(date);
+    made->put_Name(com::String(name).get());
+    if (!common::IsMissing(date)) made->put_Date(date);
   }
   return point;
 }
@@ -120,11 +120,11 @@ void SetupPass::OpenSetup(IDXDataObject* code) {
   station_ = PointNamed(*name, recorded);
   if (!station_ || FAILED(setups_->CreateObject(setup_.Out()))) return;
   com::Variant date;
-  (void)setup_->AddParentObject(station_, 1);
-  (void)station_.As<IKVPoint>()->get_Date(date.Out());
-  (void)setup_.As<ITacmoObjectInfo>()->put_Date(common::IsMissing(date) ? recorded : date);
+  setup_->AddParentObject(station_, 1);
+  station_.As<IKVPoint>()->get_Date(date.Out());
+  setup_.As<ITacmoObjectInfo>()->put_Date(common::IsMissing(date) ? recorded : date);
   if (const auto height = codes_.Number(code, 2)) {
-    (void)setup_.As<IInstrumentSetup>()->put_InstrumentHeight(com::Variant(*height / 1000));
+    setup_.As<IInstrumentSetup>()->put_InstrumentHeight(com::Variant(*height / 1000));
   }
   targetHeight_.reset();
   if (const auto height = codes_.Number(code, 3)) targetHeight_ = *height / 1000;
@@ -138,7 +138,7 @@ void SetupPass::PutOffsets(IDXDataObject* code) {
                          &ITacmoMeasurementOffset::put_OffsetAlong}) {
     const auto offset = codes_.Number(code, ++number);
     if (!offset) return;
-    (void)(offsets.get()->*put)(com::Variant(*offset / 1000));
+    (offsets.get()->*put)(com::Variant(*offset / 1000));
   }
 }
 
@@ -146,8 +146,8 @@ void SetupPass::Shift(IDXDataObject* coordinate) {
   if (shift_[0] == 0 && shift_[1] == 0 && shift_[2] == 0) return;
   com::Ref<IDXDataObjectSet> set;
   com::Ref<IUnitbase> metre;
-  (void)coordinate->get_ObjectSet(set.Out());
-  (void)common::CreatePredefinedUnit(voskSurveySRLengthMeter, &metre);
+  coordinate->get_ObjectSet(set.Out());
+  common::CreatePredefinedUnit(voskSurveySRLengthMeter, &metre);
   const auto schema = set.As<ISchema>();
   const auto place = com::Query<ISurveyCoordinate>(coordinate);
   if (!schema) return;
@@ -164,12 +164,12 @@ void SetupPass::Shift(IDXDataObject* coordinate) {
     com::Variant value;
     double number = 0;
     int32_t field = -1;
-    (void)schema->FindField(com::String(part.field).get(), &field);
-    (void)schema->GetUnitbase(field, unit.Out(), nullptr);
+    schema->FindField(com::String(part.field).get(), &field);
+    schema->GetUnitbase(field, unit.Out(), nullptr);
     const auto ratio = common::UnitRatio(metre, unit);  // no value: there are no metres among degrees
     if (!ratio || FAILED((place.get()->*part.get)(value.Out())) || FAILED(common::ToDouble(value, &number)))
       continue;
-    (void)(place.get()->*part.put)(com::Variant(number + part.shift * *ratio));
+    (place.get()->*part.put)(com::Variant(number + part.shift * *ratio));
   }
 }
 
@@ -177,8 +177,8 @@ void SetupPass::Attach(IDXDataObject* sight) {
   if (!targetName_.empty()) {
     if (const auto target = TargetOf(sight)) {
       com::String before;
-      (void)target->get_Name(before.Out());
-      (void)target->put_Name(com::String(targetName_).get());
+      target->get_Name(before.Out());
+      target->put_Name(com::String(targetName_).get());
       const auto known = named_.find(before.str());
       if (namesRead_ && known != named_.end() && com::SameObject(known->second, target)) named_.erase(known);
       if (namesRead_) named_.try_emplace(targetName_, target.As<IDXDataObject>());
@@ -191,16 +191,16 @@ void SetupPass::Attach(IDXDataObject* sight) {
   double length = 0;
   if (scale_ > 0 && scale_ != 1 && SUCCEEDED(values->get_SlopeDistance(distance.Out())) &&
       SUCCEEDED(common::ToDouble(distance, &length))) {
-    (void)values->put_SlopeDistance(com::Variant(length * scale_));
+    values->put_SlopeDistance(com::Variant(length * scale_));
   }
   // What the record itself says holds unless a code said something else.
-  (void)values->get_RodHeight(rod.Out());
+  values->get_RodHeight(rod.Out());
   if (targetHeight_ || common::IsMissing(rod)) {
-    (void)values->put_RodHeight(com::Variant(targetHeight_.value_or(0)));
+    values->put_RodHeight(com::Variant(targetHeight_.value_or(0)));
   }
   if (!setup_) return;
-  (void)sight->AddParentObject(setup_, 2);
-  (void)sight->AddParentObject(station_, 1);
+  sight->AddParentObject(setup_, 2);
+  sight->AddParentObject(station_, 1);
 }
 
 }  // namespace codewright

@@ -14,7 +14,10 @@ class StoragePage final : public common::EditablePage<StoragePage> {
                       .title = IDS_STORAGE,
                       .helpFile = IDS_STORAGE_HELP,
                       .description = IDS_STORAGE_DESCRIPTION}) {}
-  HRESULT Apply() override { return SetDirty(false), S_OK; }
+  HRESULT Apply() override {
+    SetDirty(false);
+    return S_OK;
+  }
 };
 
 // The survey database keeps no devices, so there is nothing to edit and nothing to store.

@@ -48,7 +48,10 @@ void UltraGrid::RepaintMove(Cell from, Cell to) {
 }
 
 HRESULT UltraGrid::GetActiveCell(int32_t* row, int32_t* column) {
-  return row && column ? (*row = active_.row, *column = active_.column, S_OK) : E_POINTER;
+  if (!row || !column) return E_POINTER;
+  *row = active_.row;
+  *column = active_.column;
+  return S_OK;
 }
 
 HRESULT UltraGrid::SetActiveCell(int32_t row, int32_t column, VARIANT_BOOL ensureVisible) {

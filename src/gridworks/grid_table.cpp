@@ -21,7 +21,9 @@ HRESULT ListRows(const std::vector<int32_t>& rows, VARIANT* out) {
 // ---- rows
 
 HRESULT UltraGrid::get_RowCount(int32_t* count) {
-  return count ? (*count = rows_.Count(), S_OK) : E_INVALIDARG;
+  if (!count) return E_INVALIDARG;
+  *count = rows_.Count();
+  return S_OK;
 }
 
 HRESULT UltraGrid::get_Row(int32_t index, IGridRow** row) {

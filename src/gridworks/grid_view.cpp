@@ -92,7 +92,10 @@ void UltraGrid::OnWheel(int distance) {
 }
 
 HRESULT UltraGrid::GetTopLeftCell(int32_t* row, int32_t* column) {
-  return row && column ? (*row = topRow_, *column = firstColumn_, S_OK) : E_POINTER;
+  if (!row || !column) return E_POINTER;
+  *row = topRow_;
+  *column = firstColumn_;
+  return S_OK;
 }
 
 HRESULT UltraGrid::SetTopLeftCell(int32_t row, int32_t column) {

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "idl/gridworks.h"
@@ -30,13 +31,9 @@ class PropertyGrid final : public com::Object<PropertyGrid, IPropertyGridAdapter
   HRESULT put_SyntaxColoring(VARIANT_BOOL on) override { return Set(&syntaxColoring_, on != VARIANT_FALSE); }
   HRESULT get_SyntaxColoring(VARIANT_BOOL* on) override { return Get(syntaxColoring_, on); }
   HRESULT put_LockedColor(uint32_t color) override { return Set(&lockedColor_, color); }
-  HRESULT get_LockedColor(uint32_t* color) override {
-    return color ? (*color = lockedColor_, S_OK) : E_POINTER;
-  }
+  HRESULT get_LockedColor(uint32_t* color) override { return com::Answer(lockedColor_, color); }
   HRESULT put_ErrorColor(uint32_t color) override { return Set(&errorColor_, color); }
-  HRESULT get_ErrorColor(uint32_t* color) override {
-    return color ? (*color = errorColor_, S_OK) : E_POINTER;
-  }
+  HRESULT get_ErrorColor(uint32_t* color) override { return com::Answer(errorColor_, color); }
   HRESULT put_ReadOnly(VARIANT_BOOL readOnly) override;
   HRESULT get_ReadOnly(VARIANT_BOOL* readOnly) override { return Get(readOnly_, readOnly); }
   HRESULT AddProperty(BSTR name, VARIANT_BOOL locked, int32_t* index) override;
@@ -64,9 +61,7 @@ class PropertyGrid final : public com::Object<PropertyGrid, IPropertyGridAdapter
     int32_t index = 0;
   };
 
-  static HRESULT Get(bool value, VARIANT_BOOL* out) {
-    return out ? (*out = value ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
-  }
+  static HRESULT Get(bool value, VARIANT_BOOL* out) { return com::Answer(value, out); }
   template <class T>
   HRESULT Set(T* member, T value) {
     *member = value;

@@ -201,12 +201,21 @@ class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IE
   HRESULT AddKeyAccelerator(int32_t id, int32_t key, int32_t modifiers) override;
   HRESULT AddPointerAccelerator(int32_t id, ButtonCodeType button, PointerOperationType operation,
                                 int32_t modifiers, int32_t regions) override;
-  HRESULT RemoveKeyAccelerator(int32_t id) override { return keys_.Remove(id), S_OK; }
-  HRESULT RemovePointerAccelerator(int32_t id) override { return pointers_.Remove(id), S_OK; }
+  HRESULT RemoveKeyAccelerator(int32_t id) override {
+    keys_.Remove(id);
+    return S_OK;
+  }
+  HRESULT RemovePointerAccelerator(int32_t id) override {
+    pointers_.Remove(id);
+    return S_OK;
+  }
   HRESULT DoDragDrop(IDataObject* data, int32_t allowed, ButtonCodeType button, int32_t modifiers,
                      int32_t* effect) override;
   HRESULT Connect(IUltraGridEvents* client) override;
-  HRESULT Disconnect() override { return client_.Reset(), S_OK; }
+  HRESULT Disconnect() override {
+    client_.Reset();
+    return S_OK;
+  }
 
   // ---- hosting and storing
   HRESULT TranslateAccelerator(const ui::Msg* msg) override;

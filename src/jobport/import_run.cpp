@@ -29,7 +29,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* 
   progress.Say(os::ModuleResources().String(IDS_ANALYZING));
 
   com::Ref<IHostSpatialReference> reference;
-  (void)settings_->get_SpatialReference(reference.Out());
+  settings_->get_SpatialReference(reference.Out());
   const double foot = FootOf(reference);
   JobReader reader(units ? *units : FileUnits(), foot > 0 ? foot : kUSSurveyFoot, date,
                    [&](std::string_view text, bool lost) {
@@ -58,11 +58,9 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
   common::CoordinateUnits units(settings_);
   std::vector<com::Ref<IDXDataObject>> points(job.points.size()), setups(job.setups.size());
   std::unordered_map<std::string, com::Ref<IDXDataObjectSet>> features;
-  const auto dateOf = [&](int date) {
-    return date >= 0 ? com::DateOf(job.dates[static_cast<std::size_t>(date)]).value_or(0) : 0;
-  };
+  const auto dateOf = [&](int date) { return date >= 0 ? com::DateOf(job.dates[date]).value_or(0) : 0; };
   const auto at = [](const std::vector<com::Ref<IDXDataObject>>& objects, int place) -> IDXDataObject* {
-    return objects[static_cast<std::size_t>(place)];
+    return objects[place];
   };
   RETURN_IF_FAILED(sets.Open(survey, container_, log_));
   for (const auto& [kind, place] : job.order) {
@@ -88,7 +86,7 @@ HRESULT ImportRun::AddObjects(const Job& job, ISurvey* survey, common::Progress*
       }
       case Job::Kind::kSight: {
         const Job::Sight& sight = job.sights[index];
-        const int station = job.setups[static_cast<std::size_t>(sight.setup)].station;
+        const int station = job.setups[sight.setup].station;
         RETURN_IF_FAILED(sets.AddSight(at(points, sight.target), at(setups, sight.setup), at(points, station),
                                        {.direction = sight.direction,
                                         .zenith = sight.zenith,

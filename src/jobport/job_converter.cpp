@@ -47,7 +47,7 @@ HRESULT JobConverter::Import(BSTR Filename, ISurvey* Survey, IHostCancelTracker*
     ImportRun run(log(), container, importSettings());
     RETURN_IF_FAILED(
         run.Read(os::Path(com::View(Filename)), Survey, units ? &*units : nullptr, CancelTracker));
-    (void)format().As<IOperationCodeHandlerContainer>()->get_CurrentOperationCodeHandler(handler.Out());
+    format().As<IOperationCodeHandlerContainer>()->get_CurrentOperationCodeHandler(handler.Out());
     const HRESULT merged = common::MergeContainer(container, importSettings(), log(), Survey, handler,
                                                   CancelTracker, UpdateExistingObjects);
     return merged == S_OK && !run.complete() ? S_FALSE : merged;

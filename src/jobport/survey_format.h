@@ -34,7 +34,9 @@ class SurveyFormat final : public com::Object<SurveyFormat, ISurveyFormat, IGeod
   }
 
   HRESULT get_SupportsGeographicCoordinateSystems(VARIANT_BOOL* Supports) override {
-    return Supports ? (*Supports = VARIANT_FALSE, S_OK) : E_INVALIDARG;
+    if (!Supports) return E_INVALIDARG;
+    *Supports = VARIANT_FALSE;
+    return S_OK;
   }
   HRESULT GetNumPropertyPages(voskTransfercoreType Type, int32_t* Count) override {
     return com::Answer(Type == voskSurveyDataImport ? 1 : 0, Count);

@@ -38,16 +38,16 @@ bool UnitsPage::OnInitDialog() {
   com::Ref<ISurveyConverter> converter;
   com::Ref<ISurveyFormat> format;
   if (const auto definition = FirstObject<IDataExchangeDef>()) {
-    (void)definition->get_SurveyConverter(converter.Out());
+    definition->get_SurveyConverter(converter.Out());
   }
-  if (converter) (void)converter->get_SurveyFormat(format.Out());
+  if (converter) converter->get_SurveyFormat(format.Out());
   edited_ = converter.As<IGeodimeterUnitDefinition>();
   choices_.clear();
   if (const auto units = format.As<IEnumSupportedUnits>(); units && edited_) {
     voskSurveyUOMType type = voskSurveyUOMLength;
     com::Ref<IUnitbase> unit;
     int32_t precision = 0;
-    (void)units->Reset();
+    units->Reset();
     while (units->NextSupportedUnit(&type, unit.Out(), &precision) == S_OK && unit) {
       for (const auto& each : kLists) {
         const bool known =
@@ -69,7 +69,7 @@ void UnitsPage::Fill(int list, voskSurveyUOMType type) {
   ui::Choices shown(Item(list));
   com::Ref<IUnitbase> current, last;
   int32_t precision = 0;
-  if (edited_) (void)edited_->GetUnit(type, current.Out(), &precision);
+  if (edited_) edited_->GetUnit(type, current.Out(), &precision);
   for (const auto& each : kLists) {
     if (each.list != list || !SettingsKey().Binary(each.last)) continue;
     if (SUCCEEDED(com::CreateObject(CLSID_Unitbase, &last)) &&
@@ -82,9 +82,12 @@ void UnitsPage::Fill(int list, voskSurveyUOMType type) {
   for (std::size_t i = 0; i < choices_.size(); ++i) {
     if (choices_[i].list != list) continue;
     com::String name;
-    (void)choices_[i].unit->get_Name(name.Out());
+    choices_[i].unit->get_Name(name.Out());
     shown.Add(name, static_cast<ui::LPARAM>(i));
-    if (AreEqual(choices_[i].unit, last)) selected = row, remembered = true;
+    if (AreEqual(choices_[i].unit, last)) {
+      selected = row;
+      remembered = true;
+    }
     if (!remembered && AreEqual(choices_[i].unit, current)) selected = row;
     ++row;
   }
@@ -113,7 +116,7 @@ HRESULT UnitsPage::Apply() {
     const Choice* const chosen = Chosen(each.list);
     if (!chosen) continue;
     RETURN_IF_FAILED(edited_->SetUnit(each.type, chosen->unit, chosen->precision));
-    (void)common::RegWriteObject(SettingsKey(), each.last, chosen->unit);
+    common::RegWriteObject(SettingsKey(), each.last, chosen->unit);
   }
   SetDirty(false);
   return S_OK;

@@ -17,7 +17,10 @@ class ObjectSet final : public com::Object<ObjectSet, ISurveyObjectSet> {
   HRESULT get_ObjectsByClass(ISurveyClass* Class, IEnumSurveyObject** ObjectsByClass) override;
   HRESULT AddObject(ISurveyObject* Object) override;
   HRESULT RemoveObject(ISurveyObject* Object) override;
-  HRESULT Clear() override { return classes_.clear(), S_OK; }
+  HRESULT Clear() override {
+    classes_.clear();
+    return S_OK;
+  }
 
  private:
   using Objects = std::vector<com::Ref<ISurveyObject>>;

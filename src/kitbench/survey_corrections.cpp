@@ -45,13 +45,13 @@ HRESULT SurveyCorrections::get_CustomCorrectionCount(int32_t* CustomCorrectionCo
 HRESULT SurveyCorrections::putref_CustomCorrection(int32_t Index, ICustomCorrection* CustomCorrection) {
   if (!Has(Index)) return E_INVALIDARG;
   if (!CustomCorrection) return E_POINTER;
-  corrections_[static_cast<std::size_t>(Index)] = com::Ref(CustomCorrection);
+  corrections_[Index] = com::Ref(CustomCorrection);
   return Changed();
 }
 
 HRESULT SurveyCorrections::get_CustomCorrection(int32_t Index, ICustomCorrection** CustomCorrection) {
   if (!Has(Index)) return E_INVALIDARG;
-  return corrections_[static_cast<std::size_t>(Index)].CopyTo(CustomCorrection);
+  return corrections_[Index].CopyTo(CustomCorrection);
 }
 
 HRESULT SurveyCorrections::AddCustomCorrection(ICustomCorrection* CustomCorrection) {

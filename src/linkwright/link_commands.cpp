@@ -72,8 +72,7 @@ Ref<IHostSpatialReference> LinkCommands::MapReference() const {
 }
 
 Ref<IHostPoint> LinkCommands::PlaceOf(int conflict) const {
-  return HasConflict(conflict) ? conflicts_[static_cast<std::size_t>(conflict)]->PositionIn(MapReference())
-                               : nullptr;
+  return HasConflict(conflict) ? conflicts_[conflict]->PositionIn(MapReference()) : nullptr;
 }
 
 void LinkCommands::ConflictsChanged() {
@@ -86,7 +85,7 @@ HRESULT LinkCommands::get_CountConflicts(int32_t* Count) { return com::Answer(co
 HRESULT LinkCommands::get_Conflict(int32_t Index, ILinkConflict** Conflict) {
   if (!Conflict) return E_POINTER;
   *Conflict = nullptr;
-  return HasConflict(Index) ? conflicts_[static_cast<std::size_t>(Index)].CopyTo(Conflict) : E_INVALIDARG;
+  return HasConflict(Index) ? conflicts_[Index].CopyTo(Conflict) : E_INVALIDARG;
 }
 
 HRESULT LinkCommands::get_EditWorkspace(BSTR* PathName) {

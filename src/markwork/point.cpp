@@ -29,7 +29,7 @@ struct Point::Run {
   // A coordinate that was there before; a new mean has neighbours.
   ISurveyObject* ObjectIn(int32_t survey) const {
     const auto found = std::ranges::find(plan, survey, &PlannedCoordinate::survey);
-    return objects[static_cast<std::size_t>(found - plan.begin())];
+    return objects[found - plan.begin()];
   }
 };
 

@@ -13,8 +13,14 @@ class SurveyExtension final : public com::Object<SurveyExtension, ISurveyExtensi
                                                  com::ReportsErrors<ISurveyExtensionPointPkg>> {
  public:
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"PointPackage", Name); }
-  HRESULT Init(ISurveyHelper* Helper) override { return helper_ = com::Ref(Helper), S_OK; }
-  HRESULT Shutdown() override { return helper_.Reset(), S_OK; }
+  HRESULT Init(ISurveyHelper* Helper) override {
+    helper_ = com::Ref(Helper);
+    return S_OK;
+  }
+  HRESULT Shutdown() override {
+    helper_.Reset();
+    return S_OK;
+  }
   HRESULT put_Prefix(BSTR Prefix) override;
   HRESULT get_Prefix(BSTR* Prefix) override;
 

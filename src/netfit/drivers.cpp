@@ -40,8 +40,10 @@ void FinishStations(Run& run) {
     StationResult& result = run.results[s];
     result.hasPosition = g.latitude && g.longitude;
     result.hasHeight = g.height != 0;
-    if (result.hasPosition)
-      result.lat = run.unknowns[g.latitude].value, result.lon = run.unknowns[g.longitude].value;
+    if (result.hasPosition) {
+      result.lat = run.unknowns[g.latitude].value;
+      result.lon = run.unknowns[g.longitude].value;
+    }
     if (result.hasHeight) result.h = run.unknowns[g.height].value;
   }
   if (!run.settings.geoid) return;

@@ -37,7 +37,10 @@ void FilterFreeObservations(Run& run) {
   for (uint32_t i = 1; i < run.observations.size(); ++i) {
     const Observation& record = run.observations[i];
     if (!record.IsUsed()) continue;
-    auto reach = [&](uint32_t station) { ++count[station], last[station] = i; };
+    auto reach = [&](uint32_t station) {
+      ++count[station];
+      last[station] = i;
+    };
     reach(record.from);
     if (!record.HasOneStation()) reach(record.to);
     // These hold their stations by themselves.

@@ -112,8 +112,12 @@ struct Settings {
   uint32_t rotations = 0;                          // estimate tilts: 0 never, 1 in free networks, 2 always
 
   Settings() {
-    scale.fill(1), refraction.fill(0.13), azOffset.fill(0);
-    scaleFixed.fill(true), refractionFixed.fill(true), azOffsetFixed.fill(true);
+    scale.fill(1);
+    refraction.fill(0.13);
+    azOffset.fill(0);
+    scaleFixed.fill(true);
+    refractionFixed.fill(true);
+    azOffsetFixed.fill(true);
   }
 };
 

@@ -86,7 +86,10 @@ std::string FormatList(std::string_view format, std::initializer_list<Argument> 
       text = RealText(argument.AsReal(), format[i], precision < 0 ? 6 : precision);
     else
       text = std::to_string(argument.AsWhole());
-    if (width < 0) left = true, width = -width;
+    if (width < 0) {
+      left = true;
+      width = -width;
+    }
     if (const size_t length = text.size(); length < static_cast<size_t>(width)) {
       const size_t missing = width - length;
       if (left)

@@ -25,11 +25,14 @@ class Argument {
   template <class T>
   Argument(const T& value) {
     if constexpr (std::is_floating_point_v<T>) {
-      real_ = value, type_ = kReal;
+      real_ = value;
+      type_ = kReal;
     } else if constexpr (std::is_integral_v<T>) {
-      whole_ = static_cast<int64_t>(value), type_ = kWhole;
+      whole_ = static_cast<int64_t>(value);
+      type_ = kWhole;
     } else {
-      text_ = value, type_ = kText;
+      text_ = value;
+      type_ = kText;
     }
   }
   std::string_view AsText() const { return text_; }

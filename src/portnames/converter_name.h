@@ -33,7 +33,9 @@ class FormatName final : public ISurveyFormatName {
     if (!object) return E_POINTER;
     const bool own = iid == IUnknown::iid || iid == ISurveyFormatName::iid;
     *object = own ? this : nullptr;
-    return own ? (AddRef(), S_OK) : E_NOINTERFACE;
+    if (!own) return E_NOINTERFACE;
+    AddRef();
+    return S_OK;
   }
   uint32_t AddRef() override { return owner_->AddRef(); }
   uint32_t Release() override { return owner_->Release(); }
@@ -66,7 +68,7 @@ class ConverterName final : public com::Object<ConverterName<Marker, spec>, Mark
   HRESULT get_SurveyConverter(ISurveyConverter** SurveyConverter) override {
     if (!SurveyConverter) return E_POINTER;
     *SurveyConverter = nullptr;
-    if (!converter_) (void)com::CreateObject(spec.converter, &converter_);
+    if (!converter_) com::CreateObject(spec.converter, &converter_);
     return converter_ ? converter_.CopyTo(SurveyConverter) : E_FAIL;
   }
 

@@ -42,7 +42,7 @@ bool ReportPage::StoreLastUsed() {
   if (row < 0) {
     AddStyle(working_);
   } else {
-    styleNodes_[static_cast<std::size_t>(styles.Data(row))] = working_;
+    styleNodes_[styles.Data(row)] = working_;
   }
   return true;
 }

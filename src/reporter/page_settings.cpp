@@ -71,8 +71,7 @@ void ReportPage::SaveSettings() {
   (void)key.Delete();  // a longer list leaves nothing behind
   const ui::Choices sheets(Item(IDC_SHEETS)), styles(Item(IDC_STYLES));
   for (int row = 0; row < sheets.Count(); ++row) {
-    common::RegWriteString(key, NameOfFile(row + 1),
-                           sheets_[static_cast<std::size_t>(sheets.Data(row))].text());
+    common::RegWriteString(key, NameOfFile(row + 1), sheets_[sheets.Data(row)].text());
   }
   common::RegWriteDWORD(key, u"XslFileCount", sheets.Count());
   common::RegWriteDWORD(key, u"SelXslFile", sheets.Selected());

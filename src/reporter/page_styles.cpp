@@ -69,7 +69,7 @@ void ReportPage::AddSheet(const os::Path& path) {
 
 std::optional<os::Path> ReportPage::SelectedSheet() const {
   const ui::LPARAM sheet = ui::Choices(Item(IDC_SHEETS)).SelectedData(-1);
-  return sheet < 0 ? std::nullopt : std::optional(sheets_[static_cast<std::size_t>(sheet)]);
+  return sheet < 0 ? std::nullopt : std::optional(sheets_[sheet]);
 }
 
 void ReportPage::Browse() {
@@ -144,7 +144,7 @@ int ReportPage::AddStyle(const xml::Node& style) {
 void ReportPage::ApplyStyle() {
   const ui::LPARAM chosen = ui::Choices(Item(IDC_STYLES)).SelectedData(-1);
   if (chosen < 0) return;
-  const xml::Node& style = styleNodes_[static_cast<std::size_t>(chosen)];
+  const xml::Node& style = styleNodes_[chosen];
   if (working_ && Text(working_, u"Name") == Text(style, u"Name")) return;
   working_ = style.Copy();
   sections_.clear();
@@ -198,7 +198,7 @@ void ReportPage::DeleteStyle() {
   };
   if (styles.Text(row) == kDefault) return void(ask(IDS_DEFAULT_STAYS, ui::MB_OK));
   if (ask(IDS_DELETE_STYLE, ui::MB_YESNO) != ui::IDYES) return;
-  styleNodes_[static_cast<std::size_t>(styles.Data(row))].Remove();
+  styleNodes_[styles.Data(row)].Remove();
   working_ = {};
   ui::SendMessage(Item(IDC_STYLES), ui::CB_DELETESTRING, static_cast<ui::WPARAM>(row));
   SaveStylesFile();

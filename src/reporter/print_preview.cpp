@@ -118,23 +118,28 @@ class PageView final : public ui::Window {
     const auto page = [&](int bar) { return ui::GetScrollInfo(hwnd(), bar).trackPos; };
     switch (message) {
       case ui::WM_PAINT:
-        return Paint(), 0;
+        Paint();
+        return 0;
       case ui::WM_SIZE:
-        return UpdateBars(), 0;
+        UpdateBars();
+        return 0;
       case ui::WM_VSCROLL:
-        return ScrollTo(left_, Scrolled(top_, ui::LowWord(wParam), client.Height() - 40, page(ui::SB_VERT))),
-               0;
+        ScrollTo(left_, Scrolled(top_, ui::LowWord(wParam), client.Height() - 40, page(ui::SB_VERT)));
+        return 0;
       case ui::WM_HSCROLL:
-        return ScrollTo(Scrolled(left_, ui::LowWord(wParam), client.Width() - 40, page(ui::SB_HORZ)), top_),
-               0;
+        ScrollTo(Scrolled(left_, ui::LowWord(wParam), client.Width() - 40, page(ui::SB_HORZ)), top_);
+        return 0;
       case ui::WM_MOUSEWHEEL:
-        return ScrollTo(left_, top_ - static_cast<int16_t>(ui::HighWord(wParam))), 0;
+        ScrollTo(left_, top_ - static_cast<int16_t>(ui::HighWord(wParam)));
+        return 0;
       case ui::WM_LBUTTONDOWN:
-        return ui::SetFocus(hwnd()), 0;
+        ui::SetFocus(hwnd());
+        return 0;
       case ui::WM_GETDLGCODE:
         return ui::DLGC_WANTARROWS;
       case ui::WM_KEYDOWN:
-        return PressKey(static_cast<ui::UINT>(wParam), client.Height() - 40), 0;
+        PressKey(static_cast<ui::UINT>(wParam), client.Height() - 40);
+        return 0;
       default:
         return Next(message, wParam, lParam);
     }
@@ -259,7 +264,10 @@ class PreviewWindow final : public ui::Dialog {
   }
 
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
-    if (message == kFill) return Fill(), 0;
+    if (message == kFill) {
+      Fill();
+      return 0;
+    }
     if (message == ui::WM_SIZE && view_.hwnd()) {
       const ui::Rect client = ui::GetClientRect(hwnd());
       const int top = ui::GetRectInParent(Item(IDC_TOOLBAR)).bottom + 3;

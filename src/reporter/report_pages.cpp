@@ -65,8 +65,10 @@ void ReportPages::LayOut(ui::PageSetup* setup, const Warn& warn) {
   const ui::Size size = setup->PaperSize();
   if (size.cy - setup->top - setup->bottom <= 0 || size.cx - setup->left - setup->right <= 0) {
     warn(common::FilledText(IDS_NO_ROOM, {}));
-    setup->top = usual.top, setup->bottom = usual.bottom;
-    setup->left = usual.left, setup->right = usual.right;
+    setup->top = usual.top;
+    setup->bottom = usual.bottom;
+    setup->left = usual.left;
+    setup->right = usual.right;
   }
   paper_ = {{Pixels(size.cx), Pixels(size.cy)},
             {Pixels(setup->left), Pixels(setup->top), Pixels(setup->right), Pixels(setup->bottom)}};

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/controls/grid_columns.h"
 #include "os/resources.h"
@@ -106,8 +107,7 @@ void StyleGrid::Show(const StylesFile& file, const xml::Node& section) {
 }
 
 const xml::Node* StyleGrid::Parameter(int32_t index) const {
-  return index >= 0 && index < std::ssize(parameters_) ? &parameters_[static_cast<std::size_t>(index)]
-                                                       : nullptr;
+  return index >= 0 && index < std::ssize(parameters_) ? &parameters_[index] : nullptr;
 }
 
 com::Variant StyleGrid::ValueOf(const xml::Node& parameter) const {
@@ -129,7 +129,7 @@ HRESULT StyleGrid::get_RightColumnText(int32_t Index, BSTR* RightColumnText) {
 }
 
 HRESULT StyleGrid::get_RightColumnTextValid(int32_t, VARIANT_BOOL* RightColumnTextValid) {
-  return *RightColumnTextValid = VARIANT_TRUE, S_OK;
+  return com::Answer(VARIANT_TRUE, RightColumnTextValid);
 }
 
 HRESULT StyleGrid::get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) {
@@ -177,7 +177,7 @@ HRESULT StyleGrid::UpdateValue(VARIANT_BOOL* Valid) {
   return S_OK;
 }
 
-HRESULT StyleGrid::InPlaceEditValueChanged(VARIANT_BOOL* Valid) { return *Valid = VARIANT_TRUE, S_OK; }
+HRESULT StyleGrid::InPlaceEditValueChanged(VARIANT_BOOL* Valid) { return com::Answer(VARIANT_TRUE, Valid); }
 
 HRESULT StyleGrid::StopInPlaceOp() {
   editor_.Reset();
@@ -186,7 +186,7 @@ HRESULT StyleGrid::StopInPlaceOp() {
 }
 
 HRESULT StyleGrid::IsAutoEditChar(int32_t, VARIANT_BOOL* IsAutoEditChar) {
-  return *IsAutoEditChar = VARIANT_TRUE, S_OK;
+  return com::Answer(VARIANT_TRUE, IsAutoEditChar);
 }
 
 }  // namespace reporter

@@ -63,7 +63,7 @@ Columns ColumnsOf(IUnknown* classOrObject, const std::function<int32_t(int32_t f
   fields->get_FieldCount(&count);
   Columns columns(static_cast<std::size_t>(count));
   for (int32_t i = 0; i < count; ++i) {
-    Column& column = columns[static_cast<std::size_t>(i)];
+    Column& column = columns[i];
     com::Ref<IHostField> field;
     com::Ref<IHostIdentifier> category;
     com::String name;
@@ -124,8 +124,8 @@ void WriteCoordinate(Writing& report, Group& group, ISurveyCoordinate* coordinat
   for (int32_t field = 0; object && field < static_cast<int32_t>(columns.size()); ++field) {
     const bool cofactor = field >= voskSurveyKVCoordinateQxx && field <= voskSurveyKVCoordinateQzz;
     const com::Variant value = ValueOf(object, field);
-    group.Add(columns[static_cast<std::size_t>(field)].name,
-              cofactor ? Decimals(value, 6) : report.values.Text(nullptr, -1, value), Write::kUnlessNull);
+    group.Add(columns[field].name, cofactor ? Decimals(value, 6) : report.values.Text(nullptr, -1, value),
+              Write::kUnlessNull);
   }
 }
 

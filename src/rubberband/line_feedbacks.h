@@ -137,7 +137,7 @@ class AngleFeedback final
     std::optional<double> direction;
     MapLine line;
   };
-  Side& current() { return sides_[static_cast<std::size_t>(phase_ - 1)]; }
+  Side& current() { return sides_[phase_ - 1]; }
   std::array<Side, 2> sides_;
 };
 

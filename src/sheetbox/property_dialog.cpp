@@ -66,7 +66,7 @@ HRESULT PropertyDialog::DoModal(voskSurveyPropertyDlgStyle style, int32_t window
 
 HRESULT PropertyDialog::RefreshPage(int32_t index) {
   if (!IsPage(index)) return E_INVALIDARG;
-  if (auto extended = pages_[static_cast<std::size_t>(index)].As<IPropertyPageEx>()) extended->RefreshPage();
+  if (auto extended = pages_[index].As<IPropertyPageEx>()) extended->RefreshPage();
   if (sheet_) sheet_->UpdateApplyButton();
   return S_OK;
 }
@@ -105,7 +105,7 @@ HRESULT PropertyDialog::ErrorMessage(BSTR message) {
 
 HRESULT PropertyDialog::put_PageReadOnly(int32_t index, VARIANT_BOOL readOnly) {
   if (!IsPage(index)) return E_INVALIDARG;
-  if (auto page = pages_[static_cast<std::size_t>(index)].As<IPropertyPageEx>()) page->put_ReadOnly(readOnly);
+  if (auto page = pages_[index].As<IPropertyPageEx>()) page->put_ReadOnly(readOnly);
   return S_OK;
 }
 
@@ -113,7 +113,7 @@ HRESULT PropertyDialog::get_PageReadOnly(int32_t index, VARIANT_BOOL* readOnly) 
   if (!readOnly) return E_POINTER;
   if (!IsPage(index)) return E_INVALIDARG;
   *readOnly = VARIANT_FALSE;
-  if (auto page = pages_[static_cast<std::size_t>(index)].As<IPropertyPageEx>()) page->get_ReadOnly(readOnly);
+  if (auto page = pages_[index].As<IPropertyPageEx>()) page->get_ReadOnly(readOnly);
   return S_OK;
 }
 
@@ -127,13 +127,13 @@ HRESULT PropertyDialog::get_ActivePage(int32_t* index) {
 HRESULT PropertyDialog::put_PageTitle(int32_t index, BSTR title) {
   if (sheet_) return E_FAIL;
   if (!IsPage(index)) return E_INVALIDARG;
-  return com::Guard([&] { titles_[static_cast<std::size_t>(index)] = com::View(title); });
+  return com::Guard([&] { titles_[index] = com::View(title); });
 }
 
 HRESULT PropertyDialog::get_Page(int32_t index, IPropertyPage** page) {
   if (!page) return E_POINTER;
   if (!IsPage(index)) return E_INVALIDARG;
-  return pages_[static_cast<std::size_t>(index)].CopyTo(page);
+  return pages_[index].CopyTo(page);
 }
 
 HRESULT PropertyDialog::get_PageCount(int32_t* count) {

@@ -176,14 +176,14 @@ void PropertySheet::ClosePages() {
 bool PropertySheet::ShowPage(int index) {
   if (index == shownPage_) return true;
   if (index < 0 || index >= std::ssize(dialog_.pages())) return false;
-  if (shownPage_ >= 0 && dialog_.pages()[static_cast<std::size_t>(shownPage_)]->Show(ui::SW_HIDE) != S_OK) {
+  if (shownPage_ >= 0 && dialog_.pages()[shownPage_]->Show(ui::SW_HIDE) != S_OK) {
     if (tabs_) ui::SendMessage(tabs_, ui::TCM_SETCURSEL, static_cast<ui::WPARAM>(shownPage_));
     return false;
   }
   if (tabs_) ui::SendMessage(tabs_, ui::TCM_SETCURSEL, static_cast<ui::WPARAM>(index));
   if (Is(voskSurveyPropertyDlgWizard)) ui::SetWindowText(hwnd(), options_.title);
   shownPage_ = index;
-  dialog_.pages()[static_cast<std::size_t>(index)]->Show(ui::SW_SHOW);
+  dialog_.pages()[index]->Show(ui::SW_SHOW);
   EnterPage();
   return true;
 }

@@ -152,10 +152,8 @@ void WriteWTest(Writing& report) {
         {voskSurveyTacmoMeasurementSlopeDistance, u"Dist", u"DistWTest", &WTest::get_WTestSlopeDistance}};
     for (const auto& [field, name, testName, test] : values) {
       const com::Variant result = Get(tests, test);
-      group.Add(
-          name,
-          report.Text(columns[static_cast<std::size_t>(field)], reports::ValueOf(measurement, field), false),
-          Write::kUnlessNull);
+      group.Add(name, report.Text(columns[field], reports::ValueOf(measurement, field), false),
+                Write::kUnlessNull);
       group.Add(testName, reports::Decimals(result, 4, result), Write::kIfPresent);
     }
   });
@@ -193,8 +191,7 @@ void WriteAdjustedMeasurements(Writing& report) {
     const Residuals residuals(sight.measurement);
     const auto measurement = sight.measurement.As<ISurveyObject>();
     const auto inSI = [&](int32_t field, int32_t kind) {
-      return report.values.InSI(columns[static_cast<std::size_t>(field)].unit, kind,
-                                reports::ValueOf(measurement, field));
+      return report.values.InSI(columns[field].unit, kind, reports::ValueOf(measurement, field));
     };
     const auto hz = inSI(voskSurveyTacmoMeasurementHzAngle, voskSurveyUOMAngle);
     const auto v = inSI(voskSurveyTacmoMeasurementVAngle, voskSurveyUOMAngle);

@@ -25,7 +25,10 @@ class OrphanMeasurements final : public com::Object<OrphanMeasurements, IEnumSur
     }
     return S_FALSE;
   }
-  HRESULT Reset() override { return pairs_.Reset(), S_OK; }
+  HRESULT Reset() override {
+    pairs_.Reset();
+    return S_OK;
+  }
 
  private:
   HRESULT Search() {

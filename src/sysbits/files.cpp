@@ -20,7 +20,8 @@ bool Fits(std::u16string_view name, std::u16string_view pattern) {
       resume = at;
     } else if (in < pattern.size() &&
                (pattern[in] == u'?' || os::Upper(pattern[in]) == os::Upper(name[at]))) {
-      ++in, ++at;
+      ++in;
+      ++at;
     } else if (star != pattern.npos) {
       in = star + 1;
       at = ++resume;

@@ -46,7 +46,10 @@ HRESULT ResultOf(const os::Status& status) { return HRESULT_FROM_WIN32(status.co
 
 class Stream final : public com::Object<Stream, IStream> {
  public:
-  HRESULT FinalConstruct(Vz32Storage element) { return element_ = std::move(element), S_OK; }
+  HRESULT FinalConstruct(Vz32Storage element) {
+    element_ = std::move(element);
+    return S_OK;
+  }
 
   HRESULT Read(void* data, uint32_t size, uint32_t* read) override {
     if (read) *read = 0;

@@ -1,5 +1,6 @@
 #include "textport/export_definition.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/stream_items.h"
 
@@ -81,16 +82,18 @@ HRESULT ExportDefinition::FinalConstruct() {
 }
 
 HRESULT ExportDefinition::put_SortByField(IHostFields* Fields) {
-  return Fields ? (sortFields_ = com::Ref(Fields), S_OK) : E_INVALIDARG;
+  if (!Fields) return E_INVALIDARG;
+  sortFields_ = com::Ref(Fields);
+  return S_OK;
 }
 
 HRESULT ExportDefinition::put_ExportedFieldColumn(IHostFields* Fields) {
-  return Fields ? (exportedFields_ = com::Ref(Fields), S_OK) : E_INVALIDARG;
+  if (!Fields) return E_INVALIDARG;
+  exportedFields_ = com::Ref(Fields);
+  return S_OK;
 }
 
-HRESULT ExportDefinition::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_AsciiExportDefinition, S_OK) : E_POINTER;
-}
+HRESULT ExportDefinition::GetClassID(CLSID* clsid) { return com::Answer(CLSID_AsciiExportDefinition, clsid); }
 
 HRESULT ExportDefinition::Save(IStream* stream, bool) {
   if (!stream) return E_INVALIDARG;

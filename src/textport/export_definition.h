@@ -18,25 +18,29 @@ class ExportDefinition final : public com::Object<ExportDefinition, IAsciiExport
   HRESULT put_SortByField(IHostFields* Fields) override;
   HRESULT get_SortByField(IHostFields** Fields) override { return sortFields_.CopyTo(Fields); }
   HRESULT put_DelimiterType(voskSurveyAsciiExportDelimiterType DelimiterType) override {
-    return separator_ = DelimiterType, S_OK;
+    separator_ = DelimiterType;
+    return S_OK;
   }
   HRESULT get_DelimiterType(voskSurveyAsciiExportDelimiterType* DelimiterType) override {
     return Put(separator_, DelimiterType);
   }
   HRESULT put_LinearUnitType(voskSurveyAsciiLinearUnit LinearUnitType) override {
-    return unit_ = LinearUnitType, S_OK;
+    unit_ = LinearUnitType;
+    return S_OK;
   }
   HRESULT get_LinearUnitType(voskSurveyAsciiLinearUnit* LinearUnitType) override {
     return Put(unit_, LinearUnitType);
   }
   HRESULT put_ExportColumnHeader(VARIANT_BOOL ExportColumnHeader) override {
-    return titles_ = ExportColumnHeader, S_OK;
+    titles_ = ExportColumnHeader;
+    return S_OK;
   }
   HRESULT get_ExportColumnHeader(VARIANT_BOOL* ExportColumnHeader) override {
     return Put(titles_, ExportColumnHeader);
   }
   HRESULT put_ExportHeaderFooter(VARIANT_BOOL ExportHeaderFooter) override {
-    return frame_ = ExportHeaderFooter, S_OK;
+    frame_ = ExportHeaderFooter;
+    return S_OK;
   }
   HRESULT get_ExportHeaderFooter(VARIANT_BOOL* ExportHeaderFooter) override {
     return Put(frame_, ExportHeaderFooter);
@@ -57,10 +61,14 @@ class ExportDefinition final : public com::Object<ExportDefinition, IAsciiExport
  private:
   template <class T>
   static HRESULT Put(T value, T* out) {
-    return out ? (*out = value, S_OK) : E_INVALIDARG;
+    if (!out) return E_INVALIDARG;
+    *out = value;
+    return S_OK;
   }
   static HRESULT PutText(BSTR text, com::String* target) {
-    return com::View(text).empty() ? E_INVALIDARG : (*target = com::View(text), S_OK);
+    if (com::View(text).empty()) return E_INVALIDARG;
+    *target = com::View(text);
+    return S_OK;
   }
 
   com::Ref<IHostFields> sortFields_, exportedFields_;

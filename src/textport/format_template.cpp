@@ -34,13 +34,17 @@ HRESULT FormatTemplate::FinalConstruct(voskSurveyFormatTemplateUsageType usage, 
 }
 
 HRESULT FormatTemplate::put_AsciiImportWizardDefinition(IAsciiImportWizardDefinition* Definition) {
-  return Definition ? (import_ = com::Ref(Definition), S_OK) : E_INVALIDARG;
+  if (!Definition) return E_INVALIDARG;
+  import_ = com::Ref(Definition);
+  return S_OK;
 }
 HRESULT FormatTemplate::get_AsciiImportWizardDefinition(IAsciiImportWizardDefinition** Definition) {
   return Definition ? import_.CopyTo(Definition) : E_INVALIDARG;
 }
 HRESULT FormatTemplate::put_AsciiExportDefinition(IAsciiExportDefinition* Definition) {
-  return Definition ? (export_ = com::Ref(Definition), S_OK) : E_INVALIDARG;
+  if (!Definition) return E_INVALIDARG;
+  export_ = com::Ref(Definition);
+  return S_OK;
 }
 HRESULT FormatTemplate::get_AsciiExportDefinition(IAsciiExportDefinition** Definition) {
   return Definition ? export_.CopyTo(Definition) : E_INVALIDARG;
@@ -153,8 +157,7 @@ void FormatTemplate::StoreRenamed(std::u16string_view oldName) {
   const os::RegistryKey key = TemplatesKey(usage_);
   if (!common::RegWriteObject(key, name_, Unknown()) || os::EqualNoCase(oldName, name_)) return;
   (void)key.DeleteValue(oldName);
-  if (os::EqualNoCase(common::RegReadString(key, u""), oldName))
-    (void)common::RegWriteString(key, u"", name_);
+  if (os::EqualNoCase(common::RegReadString(key, u""), oldName)) common::RegWriteString(key, u"", name_);
 }
 
 }  // namespace textport

@@ -32,7 +32,10 @@ class FormatTemplate final
 
   HRESULT put_Name(BSTR Name) override { return PutText(Name, &name_); }
   HRESULT get_FileName(BSTR* FileName) override { return fileName_.CopyTo(FileName); }
-  HRESULT put_FileName(BSTR FileName) override { return fileName_ = com::View(FileName), S_OK; }
+  HRESULT put_FileName(BSTR FileName) override {
+    fileName_ = com::View(FileName);
+    return S_OK;
+  }
   HRESULT put_Description(BSTR Description) override { return PutText(Description, &description_); }
   HRESULT put_AsciiImportWizardDefinition(IAsciiImportWizardDefinition* Definition) override;
   HRESULT get_AsciiImportWizardDefinition(IAsciiImportWizardDefinition** Definition) override;
@@ -45,7 +48,9 @@ class FormatTemplate final
     return Description ? description_.CopyTo(Description) : E_INVALIDARG;
   }
   HRESULT get_UsageType(voskSurveyFormatTemplateUsageType* UsageType) override {
-    return UsageType ? (*UsageType = usage_, S_OK) : E_INVALIDARG;
+    if (!UsageType) return E_INVALIDARG;
+    *UsageType = usage_;
+    return S_OK;
   }
   HRESULT get_CanEdit(VARIANT_BOOL* CanEdit) override;
   // Cancelled, the template is what it was before. Else it is stored, if it is among the stored ones; new
@@ -63,7 +68,9 @@ class FormatTemplate final
 
  private:
   static HRESULT PutText(BSTR text, com::String* target) {
-    return com::View(text).empty() ? E_INVALIDARG : (*target = com::View(text), S_OK);
+    if (com::View(text).empty()) return E_INVALIDARG;
+    *target = com::View(text);
+    return S_OK;
   }
   com::Ref<IPersistStream> Definition() const;
   HRESULT ShowWizard(int32_t owner, bool* accepted);

@@ -1,5 +1,6 @@
 #include "textport/import_definition.h"
 
+#include "com/answer.h"
 #include "common/stream_items.h"
 #include "os/text.h"
 
@@ -62,7 +63,8 @@ HRESULT ImportDefinition::get_LinearUnit(IUnitbase** LinearUnit) {
 
 HRESULT ImportDefinition::put_LinearUnit(IUnitbase* LinearUnit) {
   if (!LinearUnit) return E_INVALIDARG;
-  return unit_ = com::Ref(LinearUnit), S_OK;
+  unit_ = com::Ref(LinearUnit);
+  return S_OK;
 }
 
 // ---- separators
@@ -98,14 +100,14 @@ HRESULT ImportDefinition::get_ColumnData(int32_t Index, IAsciiWizardColumnData**
   if (!Has(Index)) return E_INVALIDARG;
   if (!ColumnData) return E_POINTER;
   *ColumnData = nullptr;
-  const auto copy = com::Make<textport::ColumnData>(columns_[static_cast<std::size_t>(Index)]);
+  const auto copy = com::Make<textport::ColumnData>(columns_[Index]);
   return copy ? com::Ref<IAsciiWizardColumnData>(copy).CopyTo(ColumnData) : E_FAIL;
 }
 
 HRESULT ImportDefinition::put_ColumnData(int32_t Index, IAsciiWizardColumnData* ColumnData) {
   if (!Has(Index)) return E_INVALIDARG;
   if (!ColumnData) return E_POINTER;
-  columns_[static_cast<std::size_t>(Index)] = ReadColumn(ColumnData);
+  columns_[Index] = ReadColumn(ColumnData);
   return Announce();
 }
 
@@ -129,7 +131,7 @@ HRESULT ImportDefinition::RemoveAllColumnData() {
 
 HRESULT ImportDefinition::LabelColumn(int32_t Index, int32_t Type) {
   if (!Has(Index)) return E_INVALIDARG;
-  columns_[static_cast<std::size_t>(Index)].type = Type;
+  columns_[Index].type = Type;
   return Announce();
 }
 
@@ -141,7 +143,7 @@ HRESULT ImportDefinition::RemoveAllLabels() {
 // ---- storing
 
 HRESULT ImportDefinition::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_AsciiImportWizardDefinition, S_OK) : E_POINTER;
+  return com::Answer(CLSID_AsciiImportWizardDefinition, clsid);
 }
 
 HRESULT ImportDefinition::Save(IStream* stream, bool clearDirty) {

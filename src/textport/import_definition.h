@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/errors.h"
 #include "com/events.h"
 #include "com/stream.h"
@@ -13,13 +14,25 @@ namespace textport {
 // A column, as pages hand it in and get it: always a copy.
 class ColumnData final : public com::Object<ColumnData, IAsciiWizardColumnData> {
  public:
-  HRESULT FinalConstruct(const Column& column) { return column_ = column, S_OK; }
+  HRESULT FinalConstruct(const Column& column) {
+    column_ = column;
+    return S_OK;
+  }
   HRESULT get_Type(int32_t* Type) override { return Put(column_.type, Type); }
-  HRESULT put_Type(int32_t Type) override { return column_.type = Type, S_OK; }
+  HRESULT put_Type(int32_t Type) override {
+    column_.type = Type;
+    return S_OK;
+  }
   HRESULT get_StartPosition(int32_t* StartPosition) override { return Put(column_.start, StartPosition); }
-  HRESULT put_StartPosition(int32_t StartPosition) override { return column_.start = StartPosition, S_OK; }
+  HRESULT put_StartPosition(int32_t StartPosition) override {
+    column_.start = StartPosition;
+    return S_OK;
+  }
   HRESULT get_Width(int32_t* Width) override { return Put(column_.width, Width); }
-  HRESULT put_Width(int32_t Width) override { return column_.width = Width, S_OK; }
+  HRESULT put_Width(int32_t Width) override {
+    column_.width = Width;
+    return S_OK;
+  }
 
  private:
   static HRESULT Put(int32_t value, int32_t* out) {
@@ -51,7 +64,10 @@ class ImportDefinition final
   HRESULT put_IgnoreAtBottom(int32_t IgnoreAtBottom) override;
   HRESULT get_StartAtKeyword(BSTR* StartAtKeyword) override { return keyword_.CopyTo(StartAtKeyword); }
   HRESULT put_StartAtKeyword(BSTR StartAtKeyword) override;
-  HRESULT PositionArrayBeginChanges() override { return batching_ = true, S_OK; }
+  HRESULT PositionArrayBeginChanges() override {
+    batching_ = true;
+    return S_OK;
+  }
   HRESULT PositionArrayEndChanges() override;
   HRESULT get_LinearUnit(IUnitbase** LinearUnit) override;
   HRESULT put_LinearUnit(IUnitbase* LinearUnit) override;
@@ -110,7 +126,7 @@ class ImportDefinition final
   using DelimiterEvents = IAsciiImportWizardDelimiterDefinitionEvents;
   template <class T>
   static HRESULT Put(T value, T* out) {
-    return out ? (*out = value, S_OK) : E_POINTER;
+    return com::Answer(value, out);
   }
   HRESULT Change(VARIANT_BOOL* value, VARIANT_BOOL to, HRESULT (DelimiterEvents::*event)(VARIANT_BOOL));
   HRESULT Change(com::String* text, BSTR to, HRESULT (DelimiterEvents::*event)(BSTR));

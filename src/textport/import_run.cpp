@@ -78,14 +78,14 @@ HRESULT ImportRun::CheckColumns() const {
 HRESULT ImportRun::FindUnits(IUnitbase* unit, ISurvey* survey, ISurveyImportSettings* settings) {
   com::Ref<IHostSpatialReference> reference;
   com::Ref<IUnitbase> planar, vertical;
-  (void)settings->get_SpatialReference(reference.Out());
+  settings->get_SpatialReference(reference.Out());
   if (!common::IsKnownReference(reference)) {
     const auto place = com::Query<IHostSpatialDataset>(survey);
     if (!place) return E_FAIL;
     RETURN_IF_FAILED(place->get_SpatialReference(reference.Out()));
   }
-  (void)common::CreateUnitOfMeasureReference(reference, false, &planar);
-  (void)common::CreateUnitOfMeasureReference(reference, true, &vertical);
+  common::CreateUnitOfMeasureReference(reference, false, &planar);
+  common::CreateUnitOfMeasureReference(reference, true, &vertical);
   const std::optional<double> ratio = common::UnitRatio(unit, planar);
   planarRatio_ = ratio.value_or(1);
   heightRatio_ = ratio ? *ratio : common::UnitRatio(unit, vertical).value_or(1);
@@ -173,7 +173,10 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
   read_.assign(count, com::Variant::Null());
   for (std::size_t i = 0; i < count; ++i) {
     const int32_t type = layout_.types[i];
-    if (type == voskSurveyAIWColumnPointID && !named) name = values[i], named = true;
+    if (type == voskSurveyAIWColumnPointID && !named) {
+      name = values[i];
+      named = true;
+    }
     if (fields_[i] < 0 || os::Trim(values[i]).empty()) continue;
     const int part = static_cast<int>(std::ranges::find(kPlace, type) - kPlace);
     if (type == voskSurveyAIWColumnDate) {

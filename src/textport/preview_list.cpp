@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "common/field_files/decode_text.h"
 #include "os/files.h"
 #include "os/resources.h"
@@ -50,7 +51,7 @@ void PreviewList::Show(const Preview& preview, const std::vector<std::u16string>
     InsertColumn(-1, titles[i], ColumnPixels(std::max(preview.columns()[i].width, title), width));
   }
   SetRows(static_cast<int>(preview.rows().size()), [&preview, first](int row, int column) -> std::u16string {
-    const Preview::Row& shown = preview.rows()[static_cast<std::size_t>(row)];
+    const Preview::Row& shown = preview.rows()[row];
     if (shown.number == 0) return column == first ? u"..." : u"";
     if (column < first) return Decimal(shown.number);
     const auto cell = static_cast<std::size_t>(column - first);
@@ -114,8 +115,8 @@ void WizardListView::FinalRelease() {
 
 void WizardListView::Disconnect() {
   if (!definition_) return;
-  (void)com::Unadvise(definition_, IAsciiImportWizardDefinitionEvents::iid, &definitionCookie_);
-  (void)com::Unadvise(definition_, IAsciiImportWizardDelimiterDefinitionEvents::iid, &delimiterCookie_);
+  com::Unadvise(definition_, IAsciiImportWizardDefinitionEvents::iid, &definitionCookie_);
+  com::Unadvise(definition_, IAsciiImportWizardDelimiterDefinitionEvents::iid, &delimiterCookie_);
 }
 
 HRESULT WizardListView::put_WizardDefinition(IAsciiImportWizardDefinition* Definition) {
@@ -140,12 +141,10 @@ HRESULT WizardListView::put_FileName(BSTR FileName) {
   return Refresh();
 }
 
-HRESULT WizardListView::get_hWnd(int32_t* hWnd) {
-  return hWnd ? (*hWnd = static_cast<int32_t>(list_.hwnd()), S_OK) : E_POINTER;
-}
+HRESULT WizardListView::get_hWnd(int32_t* hWnd) { return com::Answer(list_.hwnd(), hWnd); }
 
 HRESULT WizardListView::get_LinesInFile(int32_t* LinesInFile) {
-  return LinesInFile ? (*LinesInFile = static_cast<int32_t>(preview_.lineCount()), S_OK) : E_POINTER;
+  return com::Answer(preview_.lineCount(), LinesInFile);
 }
 
 HRESULT WizardListView::Create(int32_t hWnd) {
@@ -194,7 +193,7 @@ HRESULT WizardListView::CoverLines() {
     end += std::max(width, 0);
   }
   for (int32_t i = count; i < shown; ++i) {
-    const int32_t width = std::max(preview_.columns()[static_cast<std::size_t>(i)].width, 1);
+    const int32_t width = std::max(preview_.columns()[i].width, 1);
     RETURN_IF_FAILED(columns->AddColumnData(com::Make<ColumnData>(Column{0, end, width})));
     end += width;
   }
@@ -259,7 +258,7 @@ HRESULT WizardListView::UpdatePositionArray() {
   if (type != voskSurveyAIW_DT_Character) return E_FAIL;
   // Refreshing makes columns of the right widths.
   RETURN_IF_FAILED(definition_->PositionArrayBeginChanges());
-  (void)columns->RemoveAllColumnData();
+  columns->RemoveAllColumnData();
   return definition_->PositionArrayEndChanges();
 }
 

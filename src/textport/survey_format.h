@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "common/field_files/code_handlers.h"
 #include "idl/textport.h"
 #include "textport/template_container.h"
@@ -17,12 +18,12 @@ class SurveyFormat final : public com::Object<SurveyFormat, ISurveyFormat, IForm
   }
 
   HRESULT get_SupportsGeographicCoordinateSystems(VARIANT_BOOL* Supports) override {
-    return Supports ? (*Supports = VARIANT_TRUE, S_OK) : E_INVALIDARG;
+    if (!Supports) return E_INVALIDARG;
+    *Supports = VARIANT_TRUE;
+    return S_OK;
   }
   // Its settings are those of the templates.
-  HRESULT GetNumPropertyPages(voskTransfercoreType, int32_t* Count) override {
-    return Count ? (*Count = 0, S_OK) : E_POINTER;
-  }
+  HRESULT GetNumPropertyPages(voskTransfercoreType, int32_t* Count) override { return com::Answer(0, Count); }
   HRESULT GetPropertyPage(voskTransfercoreType, int32_t, IHostIdentifier**) override { return E_INVALIDARG; }
 
   HRESULT get_TemplateFilename(BSTR* TemplateFilename) override {

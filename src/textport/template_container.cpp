@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "common/free_name.h"
 #include "common/message_box.h"
 #include "common/registry_values.h"
@@ -17,13 +18,13 @@ using Usage = voskSurveyFormatTemplateUsageType;
 
 Usage UsageOf(FormatTemplate* formatTemplate) {
   Usage usage = voskSurveyImportTemplate;
-  (void)formatTemplate->get_UsageType(&usage);
+  formatTemplate->get_UsageType(&usage);
   return usage;
 }
 
 com::String NameOf(FormatTemplate* formatTemplate) {
   com::String name;
-  (void)formatTemplate->get_Name(name.Out());
+  formatTemplate->get_Name(name.Out());
   return name;
 }
 
@@ -81,14 +82,16 @@ HRESULT TemplateContainer::Reload() {
 // ---- the list
 
 HRESULT TemplateContainer::get_Count(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(templates_.size()), S_OK) : E_INVALIDARG;
+  if (!Count) return E_INVALIDARG;
+  *Count = static_cast<int32_t>(templates_.size());
+  return S_OK;
 }
 
 HRESULT TemplateContainer::get_Template(int32_t Index, ISurveyFormatTemplate** Template) {
   if (!Template) return E_INVALIDARG;
   *Template = nullptr;
   if (!Has(Index)) return E_INVALIDARG;
-  return com::Ref<ISurveyFormatTemplate>(templates_[static_cast<std::size_t>(Index)]).CopyTo(Template);
+  return com::Ref<ISurveyFormatTemplate>(templates_[Index]).CopyTo(Template);
 }
 
 HRESULT TemplateContainer::get_CurrentTemplate(voskTransfercoreType Type, ISurveyFormatTemplate** Template) {
@@ -107,9 +110,9 @@ HRESULT TemplateContainer::get_CurrentTemplate(voskTransfercoreType Type, ISurve
 
 HRESULT TemplateContainer::SetCurrentTemplate(int32_t Index) {
   if (!Has(Index)) return E_INVALIDARG;
-  const Template& chosen = templates_[static_cast<std::size_t>(Index)];
+  const Template& chosen = templates_[Index];
   current_[UsageOf(chosen)] = chosen;
-  (void)common::RegWriteString(TemplatesKey(UsageOf(chosen)), u"", NameOf(chosen));
+  common::RegWriteString(TemplatesKey(UsageOf(chosen)), u"", NameOf(chosen));
   return S_OK;
 }
 
@@ -124,7 +127,7 @@ HRESULT TemplateContainer::CanCreateTemplate(Usage UsageType, VARIANT_BOOL* CanC
 
 HRESULT TemplateContainer::CanDeleteTemplate(int32_t Index, VARIANT_BOOL* CanDelete) {
   if (!Has(Index)) return E_INVALIDARG;
-  return CanDelete ? (*CanDelete = VARIANT_TRUE, S_OK) : E_POINTER;
+  return com::Answer(VARIANT_TRUE, CanDelete);
 }
 
 bool TemplateContainer::IsTaken(Usage usage, std::u16string_view name, const FormatTemplate* except) const {
@@ -165,7 +168,7 @@ HRESULT TemplateContainer::AddTemplate(ISurveyFormatTemplate* Template) {
   return com::Guard([&] {
     templates_.push_back(added);
     added->SetListed(true);
-    (void)common::RegWriteObject(TemplatesKey(usage), name, added->Unknown());
+    common::RegWriteObject(TemplatesKey(usage), name, added->Unknown());
   });
 }
 

@@ -6,14 +6,22 @@
 
 namespace transfercore {
 
-HRESULT DataObject::get_ID(int32_t* ID) { return ID ? (*ID = id_, S_OK) : E_INVALIDARG; }
+HRESULT DataObject::get_ID(int32_t* ID) {
+  if (!ID) return E_INVALIDARG;
+  *ID = id_;
+  return S_OK;
+}
 
 HRESULT DataObject::get_Value(int32_t Index, VARIANT* Value) {
   if (!Value) return E_INVALIDARG;
   *Value = VARIANT();
   if (Index < 0 || static_cast<std::size_t>(Index) >= values_.size()) return E_INVALIDARG;
-  const com::Variant& value = values_[static_cast<std::size_t>(Index)];
-  return value.IsEmpty() ? (Value->vt = VT_NULL, S_OK) : com::CopyVariant(Value, &value);
+  const com::Variant& value = values_[Index];
+  if (value.IsEmpty()) {
+    Value->vt = VT_NULL;
+    return S_OK;
+  }
+  return com::CopyVariant(Value, &value);
 }
 
 HRESULT DataObject::put_Value(int32_t Index, VARIANT Value) {
@@ -23,16 +31,16 @@ HRESULT DataObject::put_Value(int32_t Index, VARIANT Value) {
     RETURN_IF_FAILED(set_->GetFieldKinds(&kinds_));
   }
   if (static_cast<std::size_t>(Index) >= kinds_->size()) return E_UNEXPECTED;
-  const FieldKind& kind = (*kinds_)[static_cast<std::size_t>(Index)];
+  const FieldKind& kind = (*kinds_)[Index];
   const bool missing = common::IsMissing(Value);
   if (!kind.editable || (missing && !kind.nullable) || kind.stored == VT_EMPTY) return E_INVALIDARG;
   com::Variant stored;
   if (Value.vt == kind.stored) {
     RETURN_IF_FAILED(com::CopyVariant(&stored, &Value));
   } else if (!missing && kind.stored != VT_NULL) {
-    (void)com::ChangeType(&stored, &Value, kind.stored);  // what can't be converted is missing
+    com::ChangeType(&stored, &Value, kind.stored);  // what can't be converted is missing
   }
-  values_[static_cast<std::size_t>(Index)] = std::move(stored);
+  values_[Index] = std::move(stored);
   return S_OK;
 }
 
@@ -45,14 +53,16 @@ HRESULT DataObject::get_ObjectSet(IDXDataObjectSet** ObjectSet) {
 }
 
 HRESULT DataObject::get_NumberOfParentObjects(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(parents_.size()), S_OK) : E_INVALIDARG;
+  if (!Count) return E_INVALIDARG;
+  *Count = static_cast<int32_t>(parents_.size());
+  return S_OK;
 }
 
 HRESULT DataObject::GetParentObjectByIndex(int32_t Index, IDXDataObject** ParentObject, int32_t* Role) {
   if (!ParentObject || !Role || Index < 0 || static_cast<std::size_t>(Index) >= parents_.size()) {
     return E_INVALIDARG;
   }
-  const Parent& parent = parents_[static_cast<std::size_t>(Index)];
+  const Parent& parent = parents_[Index];
   *Role = parent.role;
   return parent.object.CopyTo(ParentObject);
 }
@@ -65,7 +75,7 @@ HRESULT DataObject::AddParentObject(IDXDataObject* ParentObject, int32_t Role) {
   if (known) return S_OK;
   return com::Guard([&] {
     parents_.push_back({com::Ref(ParentObject), Role});
-    if (set_) (void)set_->RegisterChild(ParentObject, Face(), Role);
+    if (set_) set_->RegisterChild(ParentObject, Face(), Role);
   });
 }
 
@@ -76,7 +86,7 @@ HRESULT DataObject::RemoveParentObject(IDXDataObject* ParentObject) {
   if (found == parents_.end()) return S_OK;
   const Parent parent = *found;  // holds it until the set has forgotten it, too
   parents_.erase(found);
-  if (set_) (void)set_->UnregisterChild(ParentObject, Face(), parent.role);
+  if (set_) set_->UnregisterChild(ParentObject, Face(), parent.role);
   return S_OK;
 }
 

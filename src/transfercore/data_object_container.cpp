@@ -22,13 +22,17 @@ HRESULT Select(const std::vector<com::Ref<IDXDataObjectSet>>& sets, Fits fits, I
 }
 
 HRESULT HandOut(IDXDataObject* object, IDXDataObject** out) {
-  return object ? com::Ref(object).CopyTo(out) : (*out = nullptr, S_FALSE);
+  if (object) return com::Ref(object).CopyTo(out);
+  *out = nullptr;
+  return S_FALSE;
 }
 
 }  // namespace
 
 HRESULT SequenceFace::get_Count(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(objects->size()), S_OK) : E_INVALIDARG;
+  if (!Count) return E_INVALIDARG;
+  *Count = static_cast<int32_t>(objects->size());
+  return S_OK;
 }
 
 HRESULT SequenceFace::get_Object(int32_t Index, IDXDataObject** Object) {
@@ -45,11 +49,13 @@ HRESULT SequenceFace::Previous(IDXDataObject** Object) {
 }
 
 HRESULT DataObjectContainer::get_Count(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(sets_.size()), S_OK) : E_INVALIDARG;
+  if (!Count) return E_INVALIDARG;
+  *Count = static_cast<int32_t>(sets_.size());
+  return S_OK;
 }
 
 HRESULT DataObjectContainer::get_ObjectSet(int32_t Index, IDXDataObjectSet** ObjectSet) {
-  return ObjectSet && HasSet(Index) ? sets_[static_cast<std::size_t>(Index)].CopyTo(ObjectSet) : E_INVALIDARG;
+  return ObjectSet && HasSet(Index) ? sets_[Index].CopyTo(ObjectSet) : E_INVALIDARG;
 }
 
 HRESULT DataObjectContainer::get_ObjectSetByID(int32_t ID, IDXDataObjectSet** ObjectSet) {

@@ -11,7 +11,10 @@ class SequenceFace final : public com::Face<IDataSequenceContainer> {
   explicit SequenceFace(IUnknown* container) : Face(container) {}
   HRESULT get_Count(int32_t* Count) override;
   HRESULT get_Object(int32_t Index, IDXDataObject** Object) override;
-  HRESULT Reset() override { return objects->Reset(), S_OK; }
+  HRESULT Reset() override {
+    objects->Reset();
+    return S_OK;
+  }
   HRESULT Next(IDXDataObject** Object) override;
   HRESULT Previous(IDXDataObject** Object) override;
 

@@ -71,7 +71,11 @@ void DataObjectSet::FinalRelease() {
 
 // ---- the set
 
-HRESULT DataObjectSet::get_ID(int32_t* ID) { return ID ? (*ID = id_, S_OK) : E_INVALIDARG; }
+HRESULT DataObjectSet::get_ID(int32_t* ID) {
+  if (!ID) return E_INVALIDARG;
+  *ID = id_;
+  return S_OK;
+}
 
 HRESULT DataObjectSet::get_Name(BSTR* Name) {
   if (!Name) return E_INVALIDARG;
@@ -80,18 +84,22 @@ HRESULT DataObjectSet::get_Name(BSTR* Name) {
 }
 
 HRESULT DataObjectSet::get_Type(voskSurveyDataObjectType* Type) {
-  return Type ? (*Type = voskSurveyUnknownObject, S_OK) : E_INVALIDARG;
+  if (!Type) return E_INVALIDARG;
+  *Type = voskSurveyUnknownObject;
+  return S_OK;
 }
 
 HRESULT DataObjectSet::get_Count(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(objects_.size()), S_OK) : E_INVALIDARG;
+  if (!Count) return E_INVALIDARG;
+  *Count = static_cast<int32_t>(objects_.size());
+  return S_OK;
 }
 
 HRESULT DataObjectSet::get_Object(int32_t Index, IDXDataObject** Object) {
   if (!Object) return E_INVALIDARG;
   *Object = nullptr;
   if (Index < 0 || static_cast<std::size_t>(Index) >= objects_.size()) return E_INVALIDARG;
-  return objects_[static_cast<std::size_t>(Index)].object.CopyTo(Object);
+  return objects_[Index].object.CopyTo(Object);
 }
 
 HRESULT DataObjectSet::get_ObjectByID(int32_t ID, IDXDataObject** Object) {
@@ -125,7 +133,7 @@ HRESULT DataObjectSet::CreateObject(IDXDataObject** Object) {
   *Object = nullptr;
   if (!objectClass_) RETURN_IF_FAILED(FindObjectClass());
   com::Ref<IDXDataObject> object;
-  (void)objectClass_->CreateInstance(nullptr, IDXDataObject::iid, object.OutVoid());
+  objectClass_->CreateInstance(nullptr, IDXDataObject::iid, object.OutVoid());
   const com::Ref<IDXDataObjectInternal> inside = object.As<IDXDataObjectInternal>();
   if (!inside) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
@@ -232,7 +240,7 @@ HRESULT DataObjectSet::Search(IHostField* Field, VARIANT Value, IEnumDXDataObjec
     transfercore::Objects found;
     for (const Record& record : objects_) {
       com::Variant value;
-      (void)record.object->get_Value(index, value.Out());
+      record.object->get_Value(index, value.Out());
       if (common::SameValue(value, Value)) found.push_back(record.object);
     }
     return HandOut(std::move(found), Objects);
@@ -251,11 +259,10 @@ HRESULT DataObjectSet::Sort(voskSurveySortType SortType, IHostFields* Fields, IE
       com::String name;
       HostFieldType wanted = hostFieldString, type = hostFieldString;
       if (FAILED(Fields->get_Field(i, field.Out())) || !field) return S_OK;
-      (void)field->get_Name(name.Out());
-      (void)field->get_Type(&wanted);
+      field->get_Name(name.Out());
+      field->get_Type(&wanted);
       const int32_t index = Find(name, &IHostField::get_Name);
-      if (index < 0 || FAILED(fields_[static_cast<std::size_t>(index)].field->get_Type(&type)) ||
-          type != wanted) {
+      if (index < 0 || FAILED(fields_[index].field->get_Type(&type)) || type != wanted) {
         return S_OK;
       }
       indexes.push_back(index);
@@ -271,7 +278,7 @@ HRESULT DataObjectSet::Sort(voskSurveySortType SortType, IHostFields* Fields, IE
     for (const Record& record : objects_) {
       sorted.push_back({record.object, std::vector<com::Variant>(indexes.size())});
       for (std::size_t i = 0; i < indexes.size(); ++i) {
-        (void)record.object->get_Value(indexes[i], sorted.back().keys[i].Out());
+        record.object->get_Value(indexes[i], sorted.back().keys[i].Out());
       }
     }
     std::stable_sort(sorted.begin(), sorted.end(), [&](const Sorted& a, const Sorted& b) {
@@ -314,15 +321,15 @@ HRESULT DataObjectSet::GetUnitbase(int32_t Index, IUnitbase** Unitbase, IHostIde
   *Unitbase = nullptr;
   if (Category) *Category = nullptr;
   if (!HasField(Index)) return E_INVALIDARG;
-  const FieldEntry& entry = fields_[static_cast<std::size_t>(Index)];
+  const FieldEntry& entry = fields_[Index];
   if (!entry.unit) return E_FAIL;
-  if (Category) (void)entry.category.CopyTo(Category);
+  if (Category) entry.category.CopyTo(Category);
   return entry.unit.CopyTo(Unitbase);
 }
 
 HRESULT DataObjectSet::SetUnitbase(int32_t Index, IUnitbase* Unitbase, IHostIdentifier* Category) {
   if (!HasField(Index) || !Unitbase != !Category) return E_INVALIDARG;
-  FieldEntry& entry = fields_[static_cast<std::size_t>(Index)];
+  FieldEntry& entry = fields_[Index];
   entry.unit = com::Ref(Unitbase);
   entry.category = com::Ref(Category);
   return S_OK;
@@ -339,15 +346,21 @@ int32_t DataObjectSet::Find(std::u16string_view name, HRESULT (IHostField::*text
 }
 
 HRESULT DataObjectSet::FindField(BSTR Name, int32_t* Index) {
-  return Index ? (*Index = Find(com::View(Name), &IHostField::get_Name), S_OK) : E_INVALIDARG;
+  if (!Index) return E_INVALIDARG;
+  *Index = Find(com::View(Name), &IHostField::get_Name);
+  return S_OK;
 }
 
 HRESULT DataObjectSet::FindFieldByAliasName(BSTR AliasName, int32_t* Index) {
-  return Index ? (*Index = Find(com::View(AliasName), &IHostField::get_AliasName), S_OK) : E_INVALIDARG;
+  if (!Index) return E_INVALIDARG;
+  *Index = Find(com::View(AliasName), &IHostField::get_AliasName);
+  return S_OK;
 }
 
 HRESULT DataObjectSet::FindSystemField(int32_t, int32_t* Index) {
-  return Index ? (*Index = -1, E_FAIL) : E_INVALIDARG;
+  if (!Index) return E_INVALIDARG;
+  *Index = -1;
+  return E_FAIL;
 }
 
 HRESULT DataObjectSet::AddField(IHostField* Field, int32_t* Index) {
@@ -359,7 +372,7 @@ HRESULT DataObjectSet::AddField(IHostField* Field, int32_t* Index) {
     kinds_.reset();
     if (Index) *Index = static_cast<int32_t>(fields_.size()) - 1;
     for (const Record& record : objects_) {
-      if (const auto inside = record.object.As<IDXDataObjectInternal>()) (void)inside->AddValue();
+      if (const auto inside = record.object.As<IDXDataObjectInternal>()) inside->AddValue();
     }
   });
 }

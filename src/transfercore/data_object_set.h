@@ -22,7 +22,10 @@ class DataObjectSet final
 
   HRESULT get_ID(int32_t* ID) override;
   HRESULT get_Name(BSTR* Name) override;
-  HRESULT put_Name(BSTR Name) override { return name_ = com::View(Name), S_OK; }
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
+  }
   HRESULT get_Type(voskSurveyDataObjectType* Type) override;
   HRESULT get_Count(int32_t* Count) override;
   HRESULT get_Object(int32_t Index, IDXDataObject** Object) override;

@@ -49,8 +49,7 @@ HRESULT CopyValues(ISurveyObject* from, ISurveyObject* to) {
   RETURN_IF_FAILED(fields->get_FieldCount(&count));
   for (int32_t i = 0; i < count; ++i) {
     com::Variant value;
-    if (SUCCEEDED(from->get_Value(i, value.Out())) && !common::IsMissing(value))
-      (void)to->put_Value(i, value);
+    if (SUCCEEDED(from->get_Value(i, value.Out())) && !common::IsMissing(value)) to->put_Value(i, value);
   }
   return S_OK;
 }

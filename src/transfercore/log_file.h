@@ -11,7 +11,7 @@ namespace transfercore {
 // A text file in the ANSI code page: for each message its kind, as "WARNING: ", the text and CR LF.
 class LogFile final : public com::Object<LogFile, ILogFile, com::ReportsErrors<ILogFile>> {
  public:
-  void FinalRelease() { (void)CloseLogFile(); }
+  void FinalRelease() { CloseLogFile(); }
 
   HRESULT get_LogFilename(BSTR* Filename) override { return name_.CopyTo(Filename); }
   HRESULT put_LogFilename(BSTR Filename) override;

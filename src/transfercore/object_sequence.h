@@ -17,7 +17,10 @@ class ObjectSequence {
 
   // The cursor goes along; what was returned last stays the object to continue after.
   IDXDataObject* At(std::size_t index);
-  void Reset() { at_ = objects_.begin(), returned_ = false; }
+  void Reset() {
+    at_ = objects_.begin();
+    returned_ = false;
+  }
   // Null at the end and at the start.
   IDXDataObject* Next();
   IDXDataObject* Previous();

@@ -43,7 +43,9 @@ HRESULT SurveyDataMerger::get_SurveyClass(ISurveyClass** SurveyClass) {
 }
 
 HRESULT SurveyDataMerger::get_Count(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(entries_.size()), S_OK) : E_INVALIDARG;
+  if (!Count) return E_INVALIDARG;
+  *Count = static_cast<int32_t>(entries_.size());
+  return S_OK;
 }
 
 HRESULT SurveyDataMerger::get_LogFile(ILogFile** LogFile) {
@@ -72,7 +74,7 @@ HRESULT SurveyDataMerger::AddObject(ISurveyObject* Object, int32_t* ID) {
 
 HRESULT SurveyDataMerger::GetObjectByIndex(int32_t Index, ISurveyObject** Object) {
   if (!Object || Index < 0 || static_cast<std::size_t>(Index) >= entries_.size()) return E_INVALIDARG;
-  return entries_[static_cast<std::size_t>(Index)].object.CopyTo(Object);
+  return entries_[Index].object.CopyTo(Object);
 }
 
 HRESULT SurveyDataMerger::GetObjectByID(int32_t ID, ISurveyObject** Object) {
@@ -137,7 +139,7 @@ HRESULT SurveyDataMerger::StoreNew(const MergeEntry& entry, std::size_t place, b
     Report(entry.object, place);
     return S_OK;
   }
-  if (const auto point = entry.object.As<ISurveyPoint>()) (void)point->ManageCoordinates(nullptr);
+  if (const auto point = entry.object.As<ISurveyPoint>()) point->ManageCoordinates(nullptr);
   if (manageGeometry) {
     if (const auto shape = entry.object.As<IGraphicsObject>()) managed = shape->ManageGeometry(nullptr);
   }
@@ -152,12 +154,12 @@ void SurveyDataMerger::Report(ISurveyObject* object, std::size_t place) {
   }
   com::String alias, values;
   int32_t id = -1;
-  (void)class_->get_AliasName(alias.Out());
-  (void)object->get_ID(&id);
+  class_->get_AliasName(alias.Out());
+  object->get_ID(&id);
   std::u16string line(KindOf(object));
   line += u'(' + alias.str() + u"): #[" + os::FromUtf8(std::to_string(place)) + u"] ";
   line += id == -1 ? u"There was an error creating this SurveyObject ::  " : u"::  ";
-  if (const auto inside = com::Query<ISurveyObjectInternal>(object)) (void)inside->DumpValues(values.Out());
+  if (const auto inside = com::Query<ISurveyObjectInternal>(object)) inside->DumpValues(values.Out());
   log_->WriteMessage(com::String(line + values.str()).get(), voskSurveyLFMError);
 }
 

@@ -15,7 +15,10 @@ class SurveyDataMerger final
   HRESULT get_SurveyClass(ISurveyClass** SurveyClass) override;
   HRESULT get_Count(int32_t* Count) override;
   HRESULT get_LogFile(ILogFile** LogFile) override;
-  HRESULT putref_LogFile(ILogFile* LogFile) override { return log_ = com::Ref(LogFile), S_OK; }
+  HRESULT putref_LogFile(ILogFile* LogFile) override {
+    log_ = com::Ref(LogFile);
+    return S_OK;
+  }
   HRESULT AddObject(ISurveyObject* Object, int32_t* ID) override;
   HRESULT GetObjectByIndex(int32_t Index, ISurveyObject** Object) override;
   HRESULT GetObjectByID(int32_t ID, ISurveyObject** Object) override;

@@ -11,7 +11,7 @@ com::Ref<IUnknown> GeographicSystemOf(IHostSpatialReference* reference) {
   if (const auto geographic = com::Query<IHostGeographicCoordinateSystem>(reference)) return geographic;
   com::Ref<IHostGeographicCoordinateSystem> below;
   if (const auto projected = com::Query<IHostProjectedCoordinateSystem>(reference))
-    (void)projected->get_GeographicCoordinateSystem(below.Out());
+    projected->get_GeographicCoordinateSystem(below.Out());
   return below;
 }
 
@@ -20,7 +20,7 @@ com::Ref<IUnknown> GeographicSystemOf(IHostSpatialReference* reference) {
 com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* dataset) {
   com::Ref<IHostSpatialReference> reference;
   if (const auto place = com::Query<IHostSpatialDataset>(dataset))
-    (void)place->get_SpatialReference(reference.Out());
+    place->get_SpatialReference(reference.Out());
   return reference;
 }
 
@@ -32,7 +32,7 @@ bool SameReference(IUnknown* a, IUnknown* b) {
 
 std::u16string NameOf(IHostSpatialReference* reference) {
   com::String name;
-  if (reference) (void)reference->get_Name(name.Out());
+  if (reference) reference->get_Name(name.Out());
   return name.str();
 }
 

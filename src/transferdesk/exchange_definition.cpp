@@ -5,13 +5,15 @@ namespace transferdesk {
 HRESULT ExchangeDefinition::put_DataExchangeType(voskTransfercoreType DataExchangeType) {
   if (DataExchangeType != voskSurveyDataImport && DataExchangeType != voskSurveyDataExport)
     return E_INVALIDARG;
-  return type_ = DataExchangeType, S_OK;
+  type_ = DataExchangeType;
+  return S_OK;
 }
 
 HRESULT ExchangeDefinition::put_ExportedCoordType(voskSurveyExportedCoordType ExportedCoordType) {
   if (ExportedCoordType != voskSurveyExportedCoordCurrent && ExportedCoordType != voskSurveyExportedCoordAll)
     return E_INVALIDARG;
-  return coordinates_ = ExportedCoordType, S_OK;
+  coordinates_ = ExportedCoordType;
+  return S_OK;
 }
 
 // Bits that nobody knows yet stay.
@@ -19,7 +21,8 @@ HRESULT ExchangeDefinition::put_ExportDataType(voskSurveyExportDataType ExportDa
   constexpr int kKnown =
       voskSurveyExportPointData | voskSurveyExportMeasurementData | voskSurveyExportComputationData;
   if (!(ExportDataType & kKnown)) return E_INVALIDARG;
-  return data_ = ExportDataType, S_OK;
+  data_ = ExportDataType;
+  return S_OK;
 }
 
 HRESULT ExchangeDefinition::Write(BSTR text, com::String* place) {

@@ -53,7 +53,8 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
     return HandOut(converter_, SurveyConverter);
   }
   HRESULT putref_SurveyConverter(ISurveyConverter* SurveyConverter) override {
-    return converter_ = com::Ref(SurveyConverter), S_OK;
+    converter_ = com::Ref(SurveyConverter);
+    return S_OK;
   }
   HRESULT get_PrefixSeparator(BSTR* PrefixSeparator) override { return Read(separator_, PrefixSeparator); }
   HRESULT put_PrefixSeparator(BSTR PrefixSeparator) override { return Write(PrefixSeparator, &separator_); }
@@ -75,7 +76,8 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
     return HandOut(transformation_, GeoTransformation);
   }
   HRESULT putref_GeoTransformation(IHostGeoTransformation* GeoTransformation) override {
-    return transformation_ = com::Ref(GeoTransformation), S_OK;
+    transformation_ = com::Ref(GeoTransformation);
+    return S_OK;
   }
   HRESULT get_ExportDataType(voskSurveyExportDataType* ExportDataType) override {
     return Read(data_, ExportDataType);
@@ -88,7 +90,9 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
  private:
   template <class T>
   static HRESULT Read(T value, T* out) {
-    return out ? (*out = value, S_OK) : E_INVALIDARG;
+    if (!out) return E_INVALIDARG;
+    *out = value;
+    return S_OK;
   }
   static HRESULT Read(const com::String& text, BSTR* out) { return out ? text.CopyTo(out) : E_INVALIDARG; }
   static HRESULT Write(BSTR text, com::String* place);
@@ -100,7 +104,9 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
   }
   template <class I>
   static HRESULT Take(I* object, com::Ref<I>* place) {
-    return object ? (*place = com::Ref(object), S_OK) : E_INVALIDARG;
+    if (!object) return E_INVALIDARG;
+    *place = com::Ref(object);
+    return S_OK;
   }
 
   struct Unit {

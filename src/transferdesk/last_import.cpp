@@ -42,11 +42,11 @@ std::u16string PlaceOf(ISurvey* survey) {
   com::Ref<IHostWorkspace> workspace;
   com::Ref<ISurveyDataset> dataset;
   com::String path, owner, name;
-  (void)survey->GetWorkspace(workspace.Out());
-  (void)survey->get_SurveyDataset(dataset.Out());
-  (void)survey->GetName(name.Out());
-  if (workspace) (void)workspace->get_PathName(path.Out());
-  if (dataset) (void)dataset->GetName(owner.Out());
+  survey->GetWorkspace(workspace.Out());
+  survey->get_SurveyDataset(dataset.Out());
+  survey->GetName(name.Out());
+  if (workspace) workspace->get_PathName(path.Out());
+  if (dataset) dataset->GetName(owner.Out());
   return path.str() + u'\n' + owner.str() + u'\n' + name.str();
 }
 
@@ -54,7 +54,7 @@ com::Ref<ISurvey> FindSurvey(IDataExchangeDef* wizard, const std::u16string& pla
   com::Ref<IEnumSurvey> offered;
   com::Ref<ISurvey> survey;
   if (SUCCEEDED(wizard->get_SurveyCollection(offered.Out()))) {
-    (void)offered->Reset();
+    offered->Reset();
     while (offered->Next(survey.Out()) == S_OK && survey) {
       if (PlaceOf(survey) == place) return survey;
     }
@@ -69,7 +69,7 @@ com::Ref<ISurveyConverter> FindConverter(std::u16string_view name) {
   for (com::Ref<ISurveyConverterName> one; classes.Next(&one);) {
     com::String text;
     if (SUCCEEDED(one->get_Name(text.Out())) && text == name) {
-      (void)one->get_SurveyConverter(converter.Out());
+      one->get_SurveyConverter(converter.Out());
       break;
     }
   }
@@ -87,9 +87,9 @@ HRESULT Write(IDataExchangeDef* done, IStream* stream) {
   RETURN_IF_FAILED(done->get_Survey(survey.Out()));
   RETURN_IF_FAILED(done->get_Filename(file.Out()));
   RETURN_IF_FAILED(done->get_SpatialReference(reference.Out()));
-  (void)done->get_GeoTransformation(transformation.Out());
-  (void)done->get_PrefixSeparator(separator.Out());
-  (void)done->get_PointQuality(quality.Out());
+  done->get_GeoTransformation(transformation.Out());
+  done->get_PrefixSeparator(separator.Out());
+  done->get_PointQuality(quality.Out());
   const bool own = !SameReference(reference, ReferenceOf(survey));
   const bool shifted = static_cast<bool>(transformation), rated = static_cast<bool>(quality);
   RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
@@ -107,7 +107,7 @@ HRESULT Write(IDataExchangeDef* done, IStream* stream) {
   for (const QualityTerm& term : kQuality) {
     com::Variant value;
     if (!rated) break;
-    (void)(quality.get()->*term.get)(value.Out());
+    (quality.get()->*term.get)(value.Out());
     RETURN_IF_FAILED(com::WriteVariant(stream, value, kForm));
   }
   return S_OK;
@@ -140,7 +140,7 @@ HRESULT Read(IStream* stream, IDataExchangeDef* wizard, IDataExchangeDef* last) 
     for (const QualityTerm& term : kQuality) {
       com::Variant value;
       RETURN_IF_FAILED(com::ReadVariant(stream, value.Out(), kForm));
-      if (value.vt == VT_R8) (void)(quality.get()->*term.put)(value);
+      if (value.vt == VT_R8) (quality.get()->*term.put)(value);
     }
     RETURN_IF_FAILED(last->putref_PointQuality(quality));
   }
@@ -182,20 +182,20 @@ void CopyImport(IDataExchangeDef* from, IDataExchangeDef* to) {
   com::Ref<IHostGeoTransformation> transformation;
   com::Ref<IStdDevSurveyCoordinate> quality;
   com::String file, separator;
-  (void)from->get_Survey(survey.Out());
-  (void)from->get_SurveyConverter(converter.Out());
-  (void)from->get_SpatialReference(reference.Out());
-  (void)from->get_GeoTransformation(transformation.Out());
-  (void)from->get_PointQuality(quality.Out());
-  (void)from->get_Filename(file.Out());
-  (void)from->get_PrefixSeparator(separator.Out());
-  (void)to->putref_Survey(survey);
-  (void)to->putref_SurveyConverter(converter);
-  (void)to->putref_SpatialReference(reference);
-  (void)to->putref_GeoTransformation(transformation);
-  (void)to->putref_PointQuality(quality);
-  (void)to->put_Filename(file.get());
-  (void)to->put_PrefixSeparator(separator.get());
+  from->get_Survey(survey.Out());
+  from->get_SurveyConverter(converter.Out());
+  from->get_SpatialReference(reference.Out());
+  from->get_GeoTransformation(transformation.Out());
+  from->get_PointQuality(quality.Out());
+  from->get_Filename(file.Out());
+  from->get_PrefixSeparator(separator.Out());
+  to->putref_Survey(survey);
+  to->putref_SurveyConverter(converter);
+  to->putref_SpatialReference(reference);
+  to->putref_GeoTransformation(transformation);
+  to->putref_PointQuality(quality);
+  to->put_Filename(file.get());
+  to->put_PrefixSeparator(separator.get());
   const auto format = com::Query<IChosenFormat>(from), target = com::Query<IChosenFormat>(to);
   if (format && target) target->SetFormatName(format->formatName());
 }

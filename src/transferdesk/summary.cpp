@@ -37,12 +37,12 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   com::String path, surveyName;
   voskTransfercoreType type = voskSurveyDataImport;
   const auto format = com::Query<IChosenFormat>(definition);
-  (void)definition->get_DataExchangeType(&type);
-  (void)definition->get_Survey(survey.Out());
-  (void)definition->get_Filename(path.Out());
-  (void)definition->get_SpatialReference(reference.Out());
-  (void)definition->get_GeoTransformation(transformation.Out());
-  if (survey) (void)survey->GetName(surveyName.Out());
+  definition->get_DataExchangeType(&type);
+  definition->get_Survey(survey.Out());
+  definition->get_Filename(path.Out());
+  definition->get_SpatialReference(reference.Out());
+  definition->get_GeoTransformation(transformation.Out());
+  if (survey) survey->GetName(surveyName.Out());
   const std::u16string file(os::Path(path.view()).Name());
   const std::u16string formatName = format ? format->formatName() : std::u16string();
   const bool import = type == voskSurveyDataImport;

@@ -16,7 +16,10 @@ class SurveySet final : public com::Object<SurveySet, IEnumSurvey> {
   bool empty() const { return surveys_.empty(); }
 
   HRESULT Next(ISurvey** Survey) override;
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
 
  private:
   std::vector<com::Ref<ISurvey>> surveys_;

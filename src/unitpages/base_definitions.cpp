@@ -24,7 +24,7 @@ HRESULT BaseChoice::get_ReadOnlyBase(int32_t Index, IUnitbaseBase** ReadOnlyBase
   if (!ReadOnlyBase) return E_POINTER;
   *ReadOnlyBase = nullptr;
   if (Index < 0 || static_cast<std::size_t>(Index) >= readOnly_.size()) return E_INVALIDARG;
-  return readOnly_[static_cast<std::size_t>(Index)].CopyTo(ReadOnlyBase);
+  return readOnly_[Index].CopyTo(ReadOnlyBase);
 }
 
 HRESULT BaseChoice::putref_ReadWriteBase(IUnitbaseBase* ReadWriteBase) {

@@ -69,7 +69,7 @@ HRESULT BasePage::AddBase(com::Ref<IUnitbaseBase> base) {
 void BasePage::Select(int row) {
   selected_ = row;
   values_ = {};
-  if (row >= 0) ReadQuantity(bases_[static_cast<std::size_t>(row)], &values_);
+  if (row >= 0) ReadQuantity(bases_[row], &values_);
   ShowValues();
   ApplyReadOnly();
 }
@@ -121,7 +121,7 @@ HRESULT BasePage::Apply() {
   return com::Guard([&]() -> HRESULT {
     const auto definition = FirstObject<IUnitbaseDef>();
     if (selected_ < 0 || !definition || !hwnd()) return S_OK;
-    const com::Ref<IUnitbaseBase> base = bases_[static_cast<std::size_t>(selected_)];
+    const com::Ref<IUnitbaseBase> base = bases_[selected_];
     // The base is complete before the definition hears of the choice.
     if (CanEdit() && !readOnly()) RETURN_IF_FAILED(WriteBase(base));
     if (FAILED(definition->SetSelectedBase(base, values_.typeId.get()))) {

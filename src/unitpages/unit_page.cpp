@@ -59,7 +59,10 @@ HRESULT UnitPage::ReadUnit(IUnitbase* unit) {
   values_.name = name.str();
   values_.scale = baseUnitsPerUnit == 0 ? 0 : 1 / baseUnitsPerUnit;
   RETURN_IF_FAILED(unit->get_Base(type.Out()));
-  if (type) return OfferType(std::move(type)), S_OK;
+  if (type) {
+    OfferType(std::move(type));
+    return S_OK;
+  }
   return isNew_ ? OfferAllTypes() : S_OK;
 }
 

@@ -164,8 +164,8 @@ const ExportRun::SightUnits& ExportRun::UnitsOf(IDXDataObjectSet* set) {
   if (!isNew || !schema) return place->second;
   const auto ratio = [&](int32_t field, int32_t code) {
     com::Ref<IUnitbase> own, wanted;
-    (void)schema->GetUnitbase(field, own.Out(), nullptr);
-    (void)common::CreatePredefinedUnit(code, &wanted);
+    schema->GetUnitbase(field, own.Out(), nullptr);
+    common::CreatePredefinedUnit(code, &wanted);
     return common::UnitRatio(own, wanted).value_or(1);
   };
   place->second = {.gons = ratio(voskSurveyTacmoMeasurementHzAngle, voskSurveySRSurveyAngleGon),
@@ -227,7 +227,7 @@ HRESULT ExportRun::WriteCode(IDXDataObject* code) {
   std::u16string infos[8];
   RETURN_IF_FAILED(code->get_ObjectSet(set.Out()));
   RETURN_IF_FAILED(set->get_Name(name.Out()));
-  if (const auto schema = set.As<ISchema>()) (void)schema->FindField(com::String(u"Info1").get(), &first);
+  if (const auto schema = set.As<ISchema>()) schema->FindField(com::String(u"Info1").get(), &first);
   for (int32_t i = 0; i < 8; ++i) {
     com::Variant value;
     if (FAILED(code->get_Value(std::max(first, 0) + i, value.Out())) || common::IsMissing(value)) continue;

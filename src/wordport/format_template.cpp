@@ -22,7 +22,7 @@ HRESULT TemplateContainer::AddOwn() {
 HRESULT TemplateContainer::get_Template(int32_t Index, ISurveyFormatTemplate** Template) {
   if (!Template) return E_POINTER;
   *Template = nullptr;
-  return Has(Index) ? templates_[static_cast<std::size_t>(Index)].CopyTo(Template) : E_INVALIDARG;
+  return Has(Index) ? templates_[Index].CopyTo(Template) : E_INVALIDARG;
 }
 
 HRESULT TemplateContainer::get_CurrentTemplate(voskTransfercoreType Type, ISurveyFormatTemplate** Template) {
@@ -56,7 +56,9 @@ HRESULT TemplateContainer::CreateTemplate(voskSurveyFormatTemplateUsageType Usag
                                           ISurveyFormatTemplate** Template) {
   if (UsageType < voskSurveyImportTemplate || UsageType > voskSurveyImportAndExportTemplate)
     return E_INVALIDARG;
-  return Template ? (*Template = nullptr, E_FAIL) : E_POINTER;
+  if (!Template) return E_POINTER;
+  *Template = nullptr;
+  return E_FAIL;
 }
 
 HRESULT TemplateContainer::AddTemplate(ISurveyFormatTemplate* Template) {
@@ -65,7 +67,7 @@ HRESULT TemplateContainer::AddTemplate(ISurveyFormatTemplate* Template) {
 
 HRESULT TemplateContainer::SetCurrentTemplate(int32_t Index) {
   if (!Has(Index)) return E_INVALIDARG;
-  const com::Ref<ISurveyFormatTemplate>& chosen = templates_[static_cast<std::size_t>(Index)];
+  const com::Ref<ISurveyFormatTemplate>& chosen = templates_[Index];
   voskSurveyFormatTemplateUsageType usage = voskSurveyExportTemplate;
   RETURN_IF_FAILED(chosen->get_UsageType(&usage));
   (usage == voskSurveyImportTemplate ? import_ : export_) = chosen;

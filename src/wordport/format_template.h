@@ -12,16 +12,24 @@ namespace wordport {
 class FormatTemplate final
     : public com::Object<FormatTemplate, ISurveyFormatTemplate, IJEXFormatTemplate, com::ReportsErrors<>> {
  public:
-  HRESULT put_Name(BSTR Name) override { return name_ = com::View(Name), S_OK; }
-  HRESULT put_Description(BSTR Description) override { return description_ = com::View(Description), S_OK; }
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
+  }
+  HRESULT put_Description(BSTR Description) override {
+    description_ = com::View(Description);
+    return S_OK;
+  }
   HRESULT put_UsageType(voskSurveyFormatTemplateUsageType UsageType) override {
-    return usage_ = UsageType, S_OK;
+    usage_ = UsageType;
+    return S_OK;
   }
   HRESULT get_FormatType(voskSurveyJEXFormatTemplateType* FormatType) override {
     return com::Answer(format_, FormatType);
   }
   HRESULT put_FormatType(voskSurveyJEXFormatTemplateType FormatType) override {
-    return format_ = FormatType, S_OK;
+    format_ = FormatType;
+    return S_OK;
   }
 
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
@@ -30,7 +38,9 @@ class FormatTemplate final
     return com::Answer(usage_, UsageType);
   }
   HRESULT get_CanEdit(VARIANT_BOOL* CanEdit) override {
-    return CanEdit ? (*CanEdit = VARIANT_FALSE, S_OK) : E_INVALIDARG;
+    if (!CanEdit) return E_INVALIDARG;
+    *CanEdit = VARIANT_FALSE;
+    return S_OK;
   }
   HRESULT EditTemplate(int32_t, VARIANT_BOOL*) override { return E_FAIL; }
 

@@ -17,7 +17,7 @@ HRESULT JexConverter::SetUnit(voskSurveyUOMType Type, IUnitbase* Unitbase, int32
 
 com::Ref<IOperationCodeHandler> JexConverter::CurrentHandler() const {
   com::Ref<IOperationCodeHandler> handler;
-  (void)format().As<IOperationCodeHandlerContainer>()->get_CurrentOperationCodeHandler(handler.Out());
+  format().As<IOperationCodeHandlerContainer>()->get_CurrentOperationCodeHandler(handler.Out());
   if (!handler) log().Error(u"No operation code handler is installed.");
   return handler;
 }
@@ -46,7 +46,7 @@ HRESULT JexConverter::Export(BSTR Filename, IDataObjectContainer* SurveyDataCont
     const auto handler = CurrentHandler();
     com::Ref<ISurveyFormatTemplate> current;
     if (!handler) return E_UNEXPECTED;
-    (void)format().As<IFormatTemplateContainer>()->get_CurrentTemplate(voskSurveyDataExport, current.Out());
+    format().As<IFormatTemplateContainer>()->get_CurrentTemplate(voskSurveyDataExport, current.Out());
     const auto format = current.As<IJEXFormatTemplate>();
     if (!format) return log().Internal(u"No current format template found.", E_UNEXPECTED);
     voskSurveyJEXFormatTemplateType type = voskSurveyJEXFormat16;

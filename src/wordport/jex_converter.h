@@ -22,10 +22,14 @@ class JexConverter final : public common::FieldFileConverter<JexConverter, IJEXF
   }
 
   HRESULT get_ExportDataType(voskSurveyExportDataType* DataType) override {
-    return DataType ? (*DataType = exported_, S_OK) : E_INVALIDARG;
+    if (!DataType) return E_INVALIDARG;
+    *DataType = exported_;
+    return S_OK;
   }
   HRESULT put_ExportDataType(voskSurveyExportDataType DataType) override {
-    return (DataType & 7) != 0 ? (exported_ = DataType, S_OK) : E_INVALIDARG;
+    if ((DataType & 7) == 0) return E_INVALIDARG;
+    exported_ = DataType;
+    return S_OK;
   }
   // E_FAIL: the format has no digit for this unit with so many decimals.
   HRESULT SetUnit(voskSurveyUOMType Type, IUnitbase* Unitbase, int32_t Precision) override;

@@ -36,7 +36,9 @@ class SurveyFormat final : public com::Object<SurveyFormat, ISurveyFormat> {
   }
 
   HRESULT get_SupportsGeographicCoordinateSystems(VARIANT_BOOL* Supports) override {
-    return Supports ? (*Supports = VARIANT_FALSE, S_OK) : E_INVALIDARG;
+    if (!Supports) return E_INVALIDARG;
+    *Supports = VARIANT_FALSE;
+    return S_OK;
   }
   HRESULT GetNumPropertyPages(voskTransfercoreType, int32_t* Count) override { return com::Answer(0, Count); }
   HRESULT GetPropertyPage(voskTransfercoreType, int32_t, IHostIdentifier**) override { return E_INVALIDARG; }

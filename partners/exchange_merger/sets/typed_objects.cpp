@@ -62,8 +62,8 @@ HRESULT PlacedObject<Self, Position, Own...>::Assign(ISurveyCoordinate* Coordina
   com::Ref<IHostSpatialReference> from, to;
   common::CoordinateValues values;
   com::Variant date;
-  (void)Coordinate->get_SpatialReference(from.Out());
-  (void)get_SpatialReference(to.Out());
+  Coordinate->get_SpatialReference(from.Out());
+  get_SpatialReference(to.Out());
   RETURN_IF_FAILED(common::ReadCoordinate(Coordinate, &values));
   const auto known = [](const com::Ref<IHostSpatialReference>& reference) {
     return reference && !reference.template As<IHostUnknownCoordinateSystem>();
@@ -86,7 +86,7 @@ HRESULT MeasurementData::Take(int32_t field, Source* source, HRESULT (Source::*g
   com::Variant value;
   com::Ref<IUnitbase> from;
   RETURN_IF_FAILED((source->*get)(value.Out()));
-  if (const auto units = com::Query<Units>(source)) (void)(units.get()->*unit)(from.Out());
+  if (const auto units = com::Query<Units>(source)) (units.get()->*unit)(from.Out());
   return PutInFieldUnit(row_, field, from, value);
 }
 
@@ -104,8 +104,8 @@ HRESULT MeasurementData::Assign(IPolarMeasurement* Measurement) {
   voskSurveyHzAngleType hzType = voskSurveyHzAngleUnknown;
   voskSurveyVAngleType verticalType = voskSurveyVAngleUnknown;
   com::Variant date;
-  if (SUCCEEDED(Measurement->get_HzAngleType(&hzType))) (void)put_HzAngleType(hzType);
-  if (SUCCEEDED(Measurement->get_VAngleType(&verticalType))) (void)put_VAngleType(verticalType);
+  if (SUCCEEDED(Measurement->get_HzAngleType(&hzType))) put_HzAngleType(hzType);
+  if (SUCCEEDED(Measurement->get_VAngleType(&verticalType))) put_VAngleType(verticalType);
   return SUCCEEDED(Measurement->get_Date(date.Out())) ? put_Date(date) : S_OK;
 }
 
@@ -124,7 +124,7 @@ HRESULT SetupData::Assign(IInstrumentSetup* InstrumentSetup) {
   com::Ref<IUnitbase> unit;
   RETURN_IF_FAILED(InstrumentSetup->get_InstrumentHeight(height.Out()));
   if (const auto units = com::Query<IInstrumentSetupUnitDef>(InstrumentSetup)) {
-    (void)units->get_InstrumentHeightUnit(unit.Out());
+    units->get_InstrumentHeightUnit(unit.Out());
   }
   RETURN_IF_FAILED(PutInFieldUnit(row_, voskSurveyTacmoSetupInstrumentHeight, unit, height));
   return SUCCEEDED(InstrumentSetup->get_Date(date.Out())) ? put_Date(date) : S_OK;

@@ -103,7 +103,10 @@ class PointData final : public PlacedObject<PointData, IKVPoint, IKVPointData, I
   HRESULT get_UseForGIS(ISurvey*, VARIANT_BOOL*) override { return E_NOTIMPL; }
 
   HRESULT get_Geometry(IHostGeometry** Geometry) override { return geometry_.CopyTo(Geometry); }
-  HRESULT put_Geometry(IHostGeometry* Geometry) override { return geometry_ = com::Ref(Geometry), S_OK; }
+  HRESULT put_Geometry(IHostGeometry* Geometry) override {
+    geometry_ = com::Ref(Geometry);
+    return S_OK;
+  }
 
  private:
   com::Ref<IHostGeometry> geometry_;
@@ -210,7 +213,10 @@ class CodeData final : public TypedObject<CodeData, IOperationCodeData> {};
 class FeatureData final : public TypedObject<FeatureData, ISurveyFeatureData> {
  public:
   HRESULT get_Geometry(IHostGeometry** Geometry) override { return geometry_.CopyTo(Geometry); }
-  HRESULT put_Geometry(IHostGeometry* Geometry) override { return geometry_ = com::Ref(Geometry), S_OK; }
+  HRESULT put_Geometry(IHostGeometry* Geometry) override {
+    geometry_ = com::Ref(Geometry);
+    return S_OK;
+  }
 
  private:
   com::Ref<IHostGeometry> geometry_;

@@ -11,7 +11,7 @@ HRESULT AddFields(std::span<const common::FieldSpec> specs, IDXDataObjectSet* se
   com::Ref<IUnitbaseEnvironment> units;
   RETURN_IF_FAILED(common::CreateFields(specs, &fields));
   for (int32_t i = 0; i < std::ssize(specs); ++i) {
-    const common::FieldSpec& spec = specs[static_cast<std::size_t>(i)];
+    const common::FieldSpec& spec = specs[i];
     com::Ref<IHostField> field;
     RETURN_IF_FAILED(fields->get_Field(i, field.Out()));
     RETURN_IF_FAILED(set->AddField(field, nullptr));

@@ -4,6 +4,7 @@
 
 #include <array>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "common/identifiers.h"
 #include "exchange_merger/sets/set_fields.h"
@@ -27,7 +28,9 @@ class TypedSet : public com::Object<Self, IDXDataObjectSet, Own...> {
   auto Parts() { return std::array{&part_}; }
 
   HRESULT get_Type(voskSurveyDataObjectType* Type) override {
-    return Type ? (*Type = spec.type, S_OK) : E_INVALIDARG;
+    if (!Type) return E_INVALIDARG;
+    *Type = spec.type;
+    return S_OK;
   }
   HRESULT get_DataObjectClsid(IHostIdentifier** Clsid) override {
     if (!Clsid) return E_INVALIDARG;
@@ -76,7 +79,8 @@ class PlacedSet : public TypedSet<Self, spec, Own...> {
     return reference_.CopyTo(SpatialReference);
   }
   HRESULT putref_SpatialReference(IHostSpatialReference* SpatialReference) override {
-    return reference_ = com::Ref(SpatialReference), S_OK;
+    reference_ = com::Ref(SpatialReference);
+    return S_OK;
   }
 
  private:
@@ -92,10 +96,11 @@ class CodeSet final : public TypedSet<CodeSet, kCodes, IOperationCodeDataSet> {}
 
 class FeatureSet final : public TypedSet<FeatureSet, kFeatures, ISurveyFeatureDataSet> {
  public:
-  HRESULT get_ShapeType(HostGeometryType* ShapeType) override {
-    return ShapeType ? (*ShapeType = shape_, S_OK) : E_POINTER;
+  HRESULT get_ShapeType(HostGeometryType* ShapeType) override { return com::Answer(shape_, ShapeType); }
+  HRESULT put_ShapeType(HostGeometryType ShapeType) override {
+    shape_ = ShapeType;
+    return S_OK;
   }
-  HRESULT put_ShapeType(HostGeometryType ShapeType) override { return shape_ = ShapeType, S_OK; }
 
  private:
   HostGeometryType shape_ = hostGeometryPolyline;  // codes of lines set none

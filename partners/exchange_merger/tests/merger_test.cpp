@@ -1,5 +1,6 @@
 #include <set>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/testing/host.h"
 #include "common/packages/testing/package_dataset.h"
@@ -16,17 +17,24 @@ using namespace package_testing;
 // What a converter hands over, without a converter.
 struct Settings final : com::Object<Settings, ISurveyImportSettings> {
   HRESULT putref_SpatialReference(IHostSpatialReference* value) override {
-    return reference = Ref(value), S_OK;
+    reference = Ref(value);
+    return S_OK;
   }
   HRESULT get_SpatialReference(IHostSpatialReference** value) override { return reference.CopyTo(value); }
   HRESULT putref_GeoTransformation(IHostGeoTransformation*) override { return E_NOTIMPL; }
   HRESULT get_GeoTransformation(IHostGeoTransformation**) override { return E_FAIL; }
   HRESULT get_PrefixSeparator(BSTR* value) override { return separator.CopyTo(value); }
-  HRESULT put_PrefixSeparator(BSTR value) override { return separator = com::View(value), S_OK; }
+  HRESULT put_PrefixSeparator(BSTR value) override {
+    separator = com::View(value);
+    return S_OK;
+  }
   HRESULT get_PointQuality(IStdDevSurveyCoordinate** value) override {
     return quality ? quality.CopyTo(value) : E_FAIL;
   }
-  HRESULT put_PointQuality(IStdDevSurveyCoordinate* value) override { return quality = Ref(value), S_OK; }
+  HRESULT put_PointQuality(IStdDevSurveyCoordinate* value) override {
+    quality = Ref(value);
+    return S_OK;
+  }
   Ref<IHostSpatialReference> reference;
   Ref<IStdDevSurveyCoordinate> quality;
   String separator;
@@ -42,7 +50,8 @@ struct Merging : PackageDataset {
   // A new file.
   void Begin() {
     container = New<IDataObjectContainer>(CLSID_DataObjectContainer);
-    points = Add(CLSID_KVPointDataSet), coordinates = Add(CLSID_KVCoordinateDataSet);
+    points = Add(CLSID_KVPointDataSet);
+    coordinates = Add(CLSID_KVCoordinateDataSet);
   }
   Ref<IDXDataObjectSet> Add(const CLSID& clsid) {
     const auto set = New<IDXDataObjectSet>(clsid);
@@ -63,7 +72,8 @@ struct Merging : PackageDataset {
     const auto point = Point(name), coordinate = Make(coordinates);
     coordinate->AddParentObject(point, -1);
     const auto values = coordinate.As<ISurveyCoordinate>();
-    values->put_Easting(Variant(x)), values->put_Northing(Variant(y));
+    values->put_Easting(Variant(x));
+    values->put_Northing(Variant(y));
     if (z) values->put_Height(Variant(*z));
     return point;
   }
@@ -145,7 +155,9 @@ TEST_F(Merging, UpdatedPointsLieInTheMean) {
 
   // Twice in one file is one point, too.
   Begin();
-  Point(u"5", 100, 200), Point(u"5", 100.10, 200), Point(u"5", 100, 200);
+  Point(u"5", 100, 200);
+  Point(u"5", 100.10, 200);
+  Point(u"5", 100, 200);
   EXPECT_EQ(Merge(), S_OK);
   EXPECT_TRUE(lines.starts_with("WARNING: The point \"5\" has several coordinates.")) << lines;
   EXPECT_EQ(Count(u"Point"), 2);
@@ -164,11 +176,9 @@ TEST_F(Merging, RefusesWhatItCantStore) {
 
 // Goes on so many times.
 struct Countdown final : com::Object<Countdown, IHostCancelTracker> {
-  HRESULT Continue(VARIANT_BOOL* out) override {
-    return *out = left-- > 0 ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
-  }
+  HRESULT Continue(VARIANT_BOOL* out) override { return com::Answer(left-- > 0, out); }
   HRESULT Cancel() override { return E_NOTIMPL; }
-  HRESULT get_Progressor(IUnknown** out) override { return *out = nullptr, S_OK; }
+  HRESULT get_Progressor(IUnknown** out) override { return com::Answer(nullptr, out); }
   HRESULT putref_Progressor(IUnknown*) override { return E_NOTIMPL; }
   int left = 0;
 };
@@ -249,7 +259,8 @@ struct MergingMeasurements : Merging {
 TEST_F(MergingMeasurements, SetupsAreNamedAfterTheirStation) {
   const auto station = Point(u"ST1", 1000, 1000), a = Point(u"A"), b = Point(u"B");
   const auto first = Setup(station);
-  Sight(first, station, a), Sight(first, station, b);
+  Sight(first, station, a);
+  Sight(first, station, b);
   Sight(Setup(station), station, a);
   Make(measurements)->AddParentObject(a, 2);  // a remark alone
   EXPECT_EQ(Merge(), S_OK) << lines;
@@ -284,7 +295,9 @@ TEST_F(MergingMeasurements, SetupsAreNamedAfterTheirStation) {
 // Also beside a station whose own name looks like that of a second setup.
 TEST_F(MergingMeasurements, SetupsHaveNamesOfTheirOwn) {
   const auto station = Point(u"A", 1000, 1000), other = Point(u"A-2", 1100, 1000);
-  Setup(other), Setup(station), Setup(station);
+  Setup(other);
+  Setup(station);
+  Setup(station);
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_EQ(Merge(), S_OK) << lines;
   Ref<IEnumSurveyObject> found;
@@ -348,7 +361,9 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
     for (Ref<IHostFeatureClass> next; related->Next(next.Out()) == S_OK && next;) all.push_back(next);
     return all;
   };
-  Point(u"A", 100, 200), Point(u"B", 110, 200), Point(u"C");
+  Point(u"A", 100, 200);
+  Point(u"B", 110, 200);
+  Point(u"C");
   trees->result = E_FAIL;
   EXPECT_EQ(Merge(), E_FAIL);
   EXPECT_TRUE(classes().empty());

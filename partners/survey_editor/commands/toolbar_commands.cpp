@@ -95,7 +95,7 @@ NewObjectCommand::NewObjectCommand() : EditorCommand(kNewObject) {}
 
 com::Ref<ISurveyEditorTool> NewObjectCommand::Tool() const {
   if (!editor() || index_ < 0 || index_ >= std::ssize(editor()->tools().tools())) return nullptr;
-  return editor()->tools().tools()[static_cast<std::size_t>(index_)];
+  return editor()->tools().tools()[index_];
 }
 
 HRESULT NewObjectCommand::put_SubType(int32_t SubType) {

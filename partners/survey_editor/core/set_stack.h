@@ -14,9 +14,9 @@ class SetStack {
   int Active() const { return active_; }  // -1: none
   int Most() const { return most_; }
   bool Has(int index) const { return index >= 0 && index < Count(); }
-  Set& operator[](int index) { return sets_[static_cast<std::size_t>(index)]; }
+  Set& operator[](int index) { return sets_[index]; }
   Set* ActiveSet() { return active_ < 0 ? nullptr : &(*this)[active_]; }
-  const Set* ActiveSet() const { return active_ < 0 ? nullptr : &sets_[static_cast<std::size_t>(active_)]; }
+  const Set* ActiveSet() const { return active_ < 0 ? nullptr : &sets_[active_]; }
 
   void Add(Set set) {
     sets_.resize(static_cast<std::size_t>(active_ + 1));

@@ -131,7 +131,7 @@ void ExplorerWindow::LayOut() {
 
 ObjectList* ExplorerWindow::ShownList() {
   ResultSet* set = owner_->shown().set();
-  return set && !set->lists.empty() ? &set->lists[static_cast<std::size_t>(set->shown)] : nullptr;
+  return set && !set->lists.empty() ? &set->lists[set->shown] : nullptr;
 }
 
 void ExplorerWindow::ShowSet() {
@@ -175,7 +175,7 @@ void ExplorerWindow::FillTree() {
   ResultSet* set = owner_->shown().set();
   const bool detail = owner_->shown().InDetail();
   for (int i = 0; set && i < std::ssize(set->lists); ++i) {
-    const ObjectList& list = set->lists[static_cast<std::size_t>(i)];
+    const ObjectList& list = set->lists[i];
     places_.push_back({i, -1});
     const TreeItem branch =
         tree_->Insert({.text = list.name.str() + u" (" +
@@ -192,7 +192,7 @@ void ExplorerWindow::FillTree() {
 
 // A long list shows its beginning and the active object.
 void ExplorerWindow::FillBranch(TreeItem branch, int index) {
-  const ObjectList& list = owner_->shown().set()->lists[static_cast<std::size_t>(index)];
+  const ObjectList& list = owner_->shown().set()->lists[index];
   const int32_t active = owner_->shown().object.id();
   const auto insert = [&](int32_t id) {
     places_.push_back({index, id});
@@ -218,7 +218,7 @@ void ExplorerWindow::ShowObject() {
   if (set && owner_->shown().InDetail()) {
     for (const TreeItem branch : tree_->Children(0)) {
       for (const TreeItem item : tree_->Children(branch)) {
-        const Place& place = places_[static_cast<std::size_t>(tree_->Data(item))];
+        const Place& place = places_[tree_->Data(item)];
         if (place.list == set->shown && place.id == active && active >= 0) tree_->Select(item);
       }
     }
@@ -246,13 +246,11 @@ void ExplorerWindow::FillRows() {
   const int top = list_->TopRow();
   list_->SetRows(list ? static_cast<int>(list->ids.size()) : 0, [this](int row, int column) {
     const ObjectList* shown = ShownList();
-    return shown && row < std::ssize(shown->ids)
-               ? table_.Text(shown->ids[static_cast<std::size_t>(row)], column)
-               : std::u16string();
+    return shown && row < std::ssize(shown->ids) ? table_.Text(shown->ids[row], column) : std::u16string();
   });
   if (list) {
     for (int row = 0; row < std::ssize(list->ids); ++row) {
-      const int32_t id = list->ids[static_cast<std::size_t>(row)];
+      const int32_t id = list->ids[row];
       const uint32_t state =
           (std::binary_search(list->selected.begin(), list->selected.end(), id) ? uint32_t{LVIS_SELECTED}
                                                                                 : 0u) |
@@ -263,7 +261,7 @@ void ExplorerWindow::FillRows() {
   if (first) {
     constexpr int kWidest = 220, kNumber = 90;  // numbers that come later need their place, too
     for (int column = 0; column < list_->ColumnCount(); ++column) {
-      const bool isNumber = table_.columns()[static_cast<std::size_t>(column)].category != GUID_NULL;
+      const bool isNumber = table_.columns()[column].category != GUID_NULL;
       list_->FitColumn(column, true);
       list_->SetColumnWidth(column, std::clamp(list_->ColumnWidth(column), isNumber ? kNumber : 0, kWidest));
     }
@@ -306,7 +304,7 @@ void ExplorerWindow::ReadSelection() {
   if (!list || owner_->shown().InDetail() || list_->RowCount() != std::ssize(list->ids)) return;
   list->selected.clear();
   for (int row = list_->NextSelected(); row >= 0; row = list_->NextSelected(row)) {
-    list->selected.push_back(list->ids[static_cast<std::size_t>(row)]);
+    list->selected.push_back(list->ids[row]);
   }
   std::sort(list->selected.begin(), list->selected.end());
 }
@@ -348,7 +346,7 @@ void ExplorerWindow::OnCommand(int id) {
 void ExplorerWindow::OnTreeSelection(TreeItem item) {
   if (!tree_->Exists(item)) return;
   searching_ = false;
-  const Place place = places_[static_cast<std::size_t>(tree_->Data(item))];
+  const Place place = places_[tree_->Data(item)];
   if (place.id < 0) {
     owner_->OpenList(place.list);
   } else {
@@ -360,7 +358,7 @@ void ExplorerWindow::OnListNotice(const ListViewNotice& notice) {
   ObjectList* list = ShownList();
   if (!list || filling_) return;
   const bool isRow = notice.row >= 0 && notice.row < std::ssize(list->ids);
-  const int32_t id = isRow ? list->ids[static_cast<std::size_t>(notice.row)] : -1;
+  const int32_t id = isRow ? list->ids[notice.row] : -1;
   const int shown = owner_->shown().set()->shown;
   switch (notice.header.code) {
     case LVN_ITEMCHANGED:
@@ -405,7 +403,7 @@ LRESULT ExplorerWindow::OnNotify(const NotifyHeader& header) {
       // The tree must not be filled anew while it is telling.
       if (!filling_) PostMessage(hwnd(), WM_APP, notice.item);
     } else if (header.code == TVN_ITEMEXPANDING && notice.expand && tree_->Children(notice.item).empty()) {
-      FillBranch(notice.item, places_[static_cast<std::size_t>(notice.data)].list);
+      FillBranch(notice.item, places_[notice.data].list);
     } else if (header.code == NM_RCLICK) {
       if (notice.item) tree_->Select(notice.item);
       PostMessage(hwnd(), WM_APP + 1, 0, PackPoint(ClientToScreen(treeWindow_, notice.point)));

@@ -23,7 +23,7 @@ std::u16string_view Text(int id) { return os::ModuleResources().String(id); }
 
 template <class T>
 T* At(const std::vector<com::Ref<T>>& items, int index) {
-  return index >= 0 && index < std::ssize(items) ? items[static_cast<std::size_t>(index)].get() : nullptr;
+  return index >= 0 && index < std::ssize(items) ? items[index].get() : nullptr;
 }
 
 }  // namespace

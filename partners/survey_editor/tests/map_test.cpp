@@ -1,6 +1,7 @@
 // What the editor does on the map: snapping, and the search for what its layers show.
 #include <cmath>
 
+#include "com/answer.h"
 #include "common/categories.h"
 #include "common/editing/testing/survey_editor.h"
 #include "ui/controls/controls.h"
@@ -78,17 +79,21 @@ class PointSearch final : public com::Object<PointSearch, ISurveyQueryDefView> {
                                  .rect = {5, 5, 150, 25},
                                  .parent = form_.hwnd()});
     }
-    return *hWnd = static_cast<int32_t>(form_.hwnd()), S_OK;
+    *hWnd = static_cast<int32_t>(form_.hwnd());
+    return S_OK;
   }
   HRESULT get_Bitmap(uint32_t*) override { return E_NOTIMPL; }
   HRESULT put_ReadOnly(VARIANT_BOOL) override { return S_OK; }
   HRESULT get_ObjectName(BSTR* Name) override { return com::CopyText(u"Found points", Name); }
   HRESULT CanHandle(ISurveyDataset*, VARIANT_BOOL* CanHandle) override {
-    return *CanHandle = VARIANT_TRUE, S_OK;
+    return com::Answer(VARIANT_TRUE, CanHandle);
   }
-  HRESULT putref_SurveyDataset(ISurveyDataset* Dataset) override { return dataset_ = Dataset, S_OK; }
+  HRESULT putref_SurveyDataset(ISurveyDataset* Dataset) override {
+    dataset_ = Dataset;
+    return S_OK;
+  }
   HRESULT get_SurveyDataset(ISurveyDataset** Dataset) override { return dataset_.CopyTo(Dataset); }
-  HRESULT get_ClassCount(int32_t* Count) override { return *Count = 1, S_OK; }
+  HRESULT get_ClassCount(int32_t* Count) override { return com::Answer(1, Count); }
   HRESULT get_Class(int32_t, ISurveyClass** Class) override {
     return dataset_.As<ISurveyClassContainer>()->get_SurveyClassByName(String(u"Point").get(), Class);
   }

@@ -1,4 +1,5 @@
 // How the editor treats the tools that packages bring.
+#include "com/answer.h"
 #include "common/categories.h"
 #include "common/editing/testing/survey_editor.h"
 #include "ui/controls/controls.h"
@@ -31,12 +32,14 @@ class RecordingTool final
   HRESULT Shutdown() override { return Note(u"Shutdown"); }
   HRESULT Refresh() override { return Note(u"Refresh"); }
   HRESULT get_ObjectName(BSTR* ObjectName) override { return com::CopyText(u"Recorded point", ObjectName); }
-  HRESULT SupportsNewObject(VARIANT_BOOL* Supports) override { return *Supports = VARIANT_TRUE, S_OK; }
+  HRESULT SupportsNewObject(VARIANT_BOOL* Supports) override { return com::Answer(VARIANT_TRUE, Supports); }
   HRESULT CanHandle(ISurveyObject* Object, VARIANT_BOOL* CanHandle) override {
     *CanHandle = com::Query<ISurveyPoint>(Object) ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;
   }
-  HRESULT CanCreateNewObject(VARIANT_BOOL* CanCreate) override { return *CanCreate = VARIANT_TRUE, S_OK; }
+  HRESULT CanCreateNewObject(VARIANT_BOOL* CanCreate) override {
+    return com::Answer(VARIANT_TRUE, CanCreate);
+  }
   HRESULT CreateNewObject(ISurveyObject** NewObject) override {
     com::Ref<ISurvey> survey;
     com::Ref<ISurveyDataset> dataset;
@@ -49,10 +52,13 @@ class RecordingTool final
     Note(u"New");
     return com::Ref<ISurveyObject>(point).CopyTo(NewObject);
   }
-  HRESULT CanCreateFeature(VARIANT_BOOL* Can) override { return *Can = VARIANT_FALSE, S_OK; }
+  HRESULT CanCreateFeature(VARIANT_BOOL* Can) override { return com::Answer(VARIANT_FALSE, Can); }
   HRESULT put_CreateFeature(VARIANT_BOOL) override { return E_NOTIMPL; }
   HRESULT get_CreateFeature(VARIANT_BOOL*) override { return E_NOTIMPL; }
-  HRESULT Output(IHostArray** Output) override { return *Output = nullptr, Note(u"Output"); }
+  HRESULT Output(IHostArray** Output) override {
+    *Output = nullptr;
+    return Note(u"Output");
+  }
 
   HRESULT get_hWnd(int32_t* hWnd) override {
     if (failing == u"hWnd") return E_FAIL;
@@ -69,11 +75,14 @@ class RecordingTool final
     return Note(u"hWnd");
   }
   HRESULT GetInitialSize(int32_t* Width, int32_t* Height) override {
-    return *Width = 900, *Height = 700, S_OK;
+    *Width = 900;
+    *Height = 700;
+    return S_OK;
   }
   HRESULT SetFocusFromContext(VARIANT_BOOL* Success) override {
     ui::SetFocus(field);
-    return *Success = VARIANT_TRUE, Note(u"Focus");
+    *Success = VARIANT_TRUE;
+    return Note(u"Focus");
   }
   HRESULT TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT_BOOL* Handled) override {
     *Handled = KeyCode == 'N' || KeyCode == ui::VK_CONTROL ? VARIANT_TRUE : VARIANT_FALSE;
@@ -82,11 +91,11 @@ class RecordingTool final
   HRESULT HasSelection(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT get_Selection(IResultSetDef**) override { return E_NOTIMPL; }
 
-  HRESULT GetMapToolCategory(BSTR*, int32_t* Priority) override { return *Priority = 0, S_OK; }
-  HRESULT GetMapToolPriority(int32_t* Priority) override { return *Priority = 0, S_OK; }
+  HRESULT GetMapToolCategory(BSTR*, int32_t* Priority) override { return com::Answer(0, Priority); }
+  HRESULT GetMapToolPriority(int32_t* Priority) override { return com::Answer(0, Priority); }
   HRESULT Activate() override { return Note(u"Activate"); }
   HRESULT Deactivate(VARIANT_BOOL*) override { return Note(u"Deactivate"); }
-  HRESULT get_AccelKeyCount(int32_t* Count) override { return *Count = 0, S_OK; }
+  HRESULT get_AccelKeyCount(int32_t* Count) override { return com::Answer(0, Count); }
   HRESULT GetAccelKey(int32_t, int32_t*, int32_t*) override { return E_NOTIMPL; }
   HRESULT get_Bitmap(uint32_t*) override { return E_NOTIMPL; }
   HRESULT get_Cursor(uint32_t*) override { return E_NOTIMPL; }

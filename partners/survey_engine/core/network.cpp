@@ -211,7 +211,8 @@ class Run {
     o.nOff2 = !sight.slope;
     o.nOff3 = !sight.zenith || (!spatial_ && !sight.slope);  // in the plane it only reduces the distance
     o.nSet1 = static_cast<uint16_t>(entry.set);
-    o.nFrom = static_cast<uint32_t>(entry.from + 1), o.nTo = static_cast<uint32_t>(entry.to + 1);
+    o.nFrom = static_cast<uint32_t>(entry.from + 1);
+    o.nTo = static_cast<uint32_t>(entry.to + 1);
     if (spatial_) {
       o.dInstrHeight = *entry.instrumentHeight;
       o.dTargetHeight = *sight.rodHeight;
@@ -223,7 +224,8 @@ class Run {
       // The kernel reduces by itself, so the correction goes into both values; the height difference stays.
       const double horizontal = *sight.slope * std::sin(*sight.zenith) + sight.horizontalCorrection;
       const double rise = *sight.slope * std::cos(*sight.zenith);
-      o.dValue2 = std::hypot(horizontal, rise), o.dValue3 = std::atan2(horizontal, rise);
+      o.dValue2 = std::hypot(horizontal, rise);
+      o.dValue3 = std::atan2(horizontal, rise);
     }
     const SightPrecision& p = sight.precision;
     const double deviations[] = {p.hz,     p.hzPerDistance,    p.slope, p.slopePpm * 1e-6,
@@ -285,9 +287,18 @@ class Run {
     Adjora::_OBSERVATION_RESULT record;
     std::memcpy(&record, &observations_[i + 1], sizeof record);
     NetworkResult::OfSight result;
-    if (sight.hz) result.hz = -record.dResidual[0], result.hzTest = -record.fWTest[0];
-    if (sight.slope) result.slope = -record.dResidual[1], result.slopeTest = -record.fWTest[1];
-    if (spatial_) result.zenith = -record.dResidual[2], result.zenithTest = -record.fWTest[2];
+    if (sight.hz) {
+      result.hz = -record.dResidual[0];
+      result.hzTest = -record.fWTest[0];
+    }
+    if (sight.slope) {
+      result.slope = -record.dResidual[1];
+      result.slopeTest = -record.fWTest[1];
+    }
+    if (spatial_) {
+      result.zenith = -record.dResidual[2];
+      result.zenithTest = -record.fWTest[2];
+    }
     return result;
   }
 

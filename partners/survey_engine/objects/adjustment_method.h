@@ -23,7 +23,10 @@ class AdjustmentMethod final
   static constexpr CLSID kClass = CLSID_AdjustmentMethod;
   static constexpr int kDescription = IDS_ADJUSTMENT;
 
-  HRESULT put_Method(voskSurveyAdjustmentComputationMethod method) override { return method_ = method, S_OK; }
+  HRESULT put_Method(voskSurveyAdjustmentComputationMethod method) override {
+    method_ = method;
+    return S_OK;
+  }
   HRESULT get_Method(voskSurveyAdjustmentComputationMethod* method) override {
     return com::Answer(method_, method);
   }

@@ -26,12 +26,16 @@ class ComputationMethod
     return com::CopyText(os::ModuleResources().String(Self::kDescription), description);
   }
   HRESULT put_CorrectionContainer(ICorrectionContainer* corrections) final {
-    return corrections_ = corrections, S_OK;
+    corrections_ = corrections;
+    return S_OK;
   }
   HRESULT get_CorrectionContainer(ICorrectionContainer** corrections) final {
     return corrections_.CopyTo(corrections);
   }
-  HRESULT put_PointSetupContainer(IPointSetupContainer* setups) final { return setups_ = setups, S_OK; }
+  HRESULT put_PointSetupContainer(IPointSetupContainer* setups) final {
+    setups_ = setups;
+    return S_OK;
+  }
   HRESULT get_PointSetupContainer(IPointSetupContainer** setups) final { return setups_.CopyTo(setups); }
   HRESULT get_IsValid(VARIANT_BOOL* isValid) final { return com::Answer(isValid_, isValid); }
   HRESULT Compute() final {

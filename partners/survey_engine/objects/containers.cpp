@@ -25,7 +25,10 @@ class MeasurementEnumeration final : public com::Object<MeasurementEnumeration, 
     if (targetRole) *targetRole = entry.targetRole;
     return entry.measurement.CopyTo(measurement);
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
 
  private:
   std::vector<MeasurementEntry> entries_;

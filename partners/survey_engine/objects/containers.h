@@ -27,7 +27,10 @@ class MeasurementContainer final : public com::Object<MeasurementContainer, IMea
   HRESULT Insert(int32_t index, IUnknown* measurement, int32_t role, ISurveyCoordinate* target,
                  int32_t targetRole) override;
   HRESULT Remove(int32_t index) override;
-  HRESULT RemoveAll() override { return entries_.clear(), S_OK; }
+  HRESULT RemoveAll() override {
+    entries_.clear();
+    return S_OK;
+  }
 
  private:
   HRESULT EntriesOf(int32_t MeasurementEntry::*role, int32_t value, IEnumMeasurement** measurements);
@@ -56,7 +59,10 @@ class PointSetupContainer final : public com::Object<PointSetupContainer, IPoint
   HRESULT get_Count(int32_t* count) override;
   HRESULT Insert(int32_t index, IPointSetup* setup) override;  // index -1 appends
   HRESULT Remove(int32_t index) override;
-  HRESULT RemoveAll() override { return setups_.clear(), S_OK; }
+  HRESULT RemoveAll() override {
+    setups_.clear();
+    return S_OK;
+  }
 
  private:
   std::vector<com::Ref<IPointSetup>> setups_;

@@ -15,7 +15,10 @@ class CorrectionContainer final : public com::Object<CorrectionContainer, ICorre
   HRESULT put_Correction(voskSurveyCorrectionType type, ICorrection* correction) override;  // null removes
   HRESULT get_Correction(voskSurveyCorrectionType type, ICorrection** correction) override;
   HRESULT Next(ICorrection** correction) override;
-  HRESULT Reset() override { return last_.reset(), S_OK; }
+  HRESULT Reset() override {
+    last_.reset();
+    return S_OK;
+  }
 
  private:
   std::map<voskSurveyCorrectionType, com::Ref<ICorrection>> corrections_;
@@ -37,9 +40,15 @@ class SeaLevelCorrection final
 
   HRESULT put_Date(VARIANT date) override { return date_.Put(date); }
   HRESULT get_Date(VARIANT* date) override { return date_.Get(date); }
-  HRESULT put_From(ISurveyCoordinate* from) override { return from_ = from, S_OK; }
+  HRESULT put_From(ISurveyCoordinate* from) override {
+    from_ = from;
+    return S_OK;
+  }
   HRESULT get_From(ISurveyCoordinate** from) override { return from_.CopyTo(from); }
-  HRESULT put_To(ISurveyCoordinate* to) override { return to_ = to, S_OK; }
+  HRESULT put_To(ISurveyCoordinate* to) override {
+    to_ = to;
+    return S_OK;
+  }
   HRESULT get_To(ISurveyCoordinate** to) override { return to_.CopyTo(to); }
   HRESULT get_SlopeDistanceCorrection(double* distance) override;
   HRESULT get_HzDistanceCorrection(double* distance) override;

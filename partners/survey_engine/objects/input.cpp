@@ -230,8 +230,12 @@ Covariance Input::AccuracyOf(int point) const {
                : std::nullopt;
   };
   accuracy.m0 = read(&I::get_M0);
-  accuracy.qxx = read(&I::get_Qxx), accuracy.qxy = read(&I::get_Qxy), accuracy.qyy = read(&I::get_Qyy);
-  accuracy.qxz = read(&I::get_Qxz), accuracy.qyz = read(&I::get_Qyz), accuracy.qzz = read(&I::get_Qzz);
+  accuracy.qxx = read(&I::get_Qxx);
+  accuracy.qxy = read(&I::get_Qxy);
+  accuracy.qyy = read(&I::get_Qyy);
+  accuracy.qxz = read(&I::get_Qxz);
+  accuracy.qyz = read(&I::get_Qyz);
+  accuracy.qzz = read(&I::get_Qzz);
   Covariance c;
   const double m0 = accuracy.m0.value_or(0);
   const double planar = m0 * units.planar, height = m0 * units.height;
@@ -243,7 +247,8 @@ Covariance Input::AccuracyOf(int point) const {
   if (accuracy.Height()) {
     c.hh = height * height * *accuracy.qzz;
     if (accuracy.Position()) {
-      c.eh = planar * height * accuracy.qxz.value_or(0), c.nh = planar * height * accuracy.qyz.value_or(0);
+      c.eh = planar * height * accuracy.qxz.value_or(0);
+      c.nh = planar * height * accuracy.qyz.value_or(0);
     }
   }
   return c;

@@ -19,7 +19,10 @@ class InstrumentSetup final
   HRESULT Assign(IInstrumentSetup* source) override;
 
   HRESULT get_InstrumentHeightUnit(IUnitbase** unit) override { return heightUnit_.CopyTo(unit); }
-  HRESULT put_InstrumentHeightUnit(IUnitbase* unit) override { return heightUnit_ = unit, S_OK; }
+  HRESULT put_InstrumentHeightUnit(IUnitbase* unit) override {
+    heightUnit_ = unit;
+    return S_OK;
+  }
 
  private:
   Value height_, date_;

@@ -42,10 +42,22 @@ class PolarMeasurement final
   HRESULT get_VAngleUnit(IUnitbase** unit) override { return sight_.vUnit.CopyTo(unit); }
   HRESULT get_SlopeDistanceUnit(IUnitbase** unit) override { return sight_.slopeUnit.CopyTo(unit); }
   HRESULT get_RodHeightUnit(IUnitbase** unit) override { return sight_.rodHeightUnit.CopyTo(unit); }
-  HRESULT put_HzAngleUnit(IUnitbase* unit) override { return sight_.hzUnit = unit, S_OK; }
-  HRESULT put_VAngleUnit(IUnitbase* unit) override { return sight_.vUnit = unit, S_OK; }
-  HRESULT put_SlopeDistanceUnit(IUnitbase* unit) override { return sight_.slopeUnit = unit, S_OK; }
-  HRESULT put_RodHeightUnit(IUnitbase* unit) override { return sight_.rodHeightUnit = unit, S_OK; }
+  HRESULT put_HzAngleUnit(IUnitbase* unit) override {
+    sight_.hzUnit = unit;
+    return S_OK;
+  }
+  HRESULT put_VAngleUnit(IUnitbase* unit) override {
+    sight_.vUnit = unit;
+    return S_OK;
+  }
+  HRESULT put_SlopeDistanceUnit(IUnitbase* unit) override {
+    sight_.slopeUnit = unit;
+    return S_OK;
+  }
+  HRESULT put_RodHeightUnit(IUnitbase* unit) override {
+    sight_.rodHeightUnit = unit;
+    return S_OK;
+  }
 
  private:
   struct Sight {

@@ -51,7 +51,10 @@ class TacheometryMethod final : public ComputationMethod<TacheometryMethod, ITac
 template <class Self, class Interface>
 class PlaceMethod : public ComputationMethod<Self, Interface> {
  public:
-  HRESULT put_ComputeSideshots(VARIANT_BOOL compute) final { return sideshots_ = compute != 0, S_OK; }
+  HRESULT put_ComputeSideshots(VARIANT_BOOL compute) final {
+    sideshots_ = compute != 0;
+    return S_OK;
+  }
   HRESULT get_ComputeSideshots(VARIANT_BOOL* compute) final { return com::Answer(sideshots_, compute); }
   HRESULT get_Orientation(VARIANT* value) final { return orientation_.GetValue(value); }
   HRESULT get_StdDevOrientation(VARIANT* value) final { return orientation_.GetDeviation(value); }

@@ -50,13 +50,17 @@ class SurveyCoordinate final : public com::Object<SurveyCoordinate, ISurveyCoord
   HRESULT Assign(ISurveyCoordinate* source) override;
 
   HRESULT get_Name(BSTR* name) override { return name_.CopyTo(name); }
-  HRESULT put_Name(BSTR name) override { return name_ = com::View(name), S_OK; }
+  HRESULT put_Name(BSTR name) override {
+    name_ = com::View(name);
+    return S_OK;
+  }
 
   // Units are those of the reference.
   HRESULT put_PlanarUnit(IUnitbase*) override { return E_NOTIMPL; }
   HRESULT put_HeightUnit(IUnitbase*) override { return E_NOTIMPL; }
   HRESULT putref_SpatialReference(IHostSpatialReference* reference) override {
-    return reference_ = reference, S_OK;
+    reference_ = reference;
+    return S_OK;
   }
 
  private:

@@ -102,7 +102,9 @@ HRESULT CoordinateTransformation::Set(Triple* place, const Triple& values) {
 
 HRESULT CoordinateTransformation::Query(const Triple& values, double* x, double* y, double* z) {
   if (!x || !y || !z) return E_POINTER;
-  *x = values[0], *y = values[1], *z = values[2];
+  *x = values[0];
+  *y = values[1];
+  *z = values[2];
   return S_OK;
 }
 

@@ -11,11 +11,17 @@ class TraverseMethod final : public ComputationMethod<TraverseMethod, ITraverseM
   static constexpr CLSID kClass = CLSID_TraverseMethod;
   static constexpr int kDescription = IDS_TRAVERSE;
 
-  HRESULT put_Method(voskSurveyTraverseComputationMethod method) override { return method_ = method, S_OK; }
+  HRESULT put_Method(voskSurveyTraverseComputationMethod method) override {
+    method_ = method;
+    return S_OK;
+  }
   HRESULT get_Method(voskSurveyTraverseComputationMethod* method) override {
     return com::Answer(method_, method);
   }
-  HRESULT put_ComputeSideshots(VARIANT_BOOL compute) override { return sideshots_ = compute != 0, S_OK; }
+  HRESULT put_ComputeSideshots(VARIANT_BOOL compute) override {
+    sideshots_ = compute != 0;
+    return S_OK;
+  }
   HRESULT get_ComputeSideshots(VARIANT_BOOL* compute) override { return com::Answer(sideshots_, compute); }
 
   // Metres and radians. S_FALSE and 0: not determined by this traverse. Callers compare the last misclosures

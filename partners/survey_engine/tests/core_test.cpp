@@ -48,7 +48,10 @@ struct Targets {
   explicit Targets(std::vector<std::array<double, 3>> readings) {
     for (const auto& [hz, slope, zenith] : readings) {
       Reading reading{.hz = hz * kGon, .rodHeight = 1.5};
-      if (slope) reading.slope = slope, reading.vertical = zenith * kGon;
+      if (slope) {
+        reading.slope = slope;
+        reading.vertical = zenith * kGon;
+      }
       sights.push_back(ToSight(reading, {}));
     }
     for (std::size_t i = 0; i < sights.size(); ++i) known.push_back({&sights[i], places[i]});
@@ -79,7 +82,10 @@ TEST(StationFit, FreeStation) {
 
 Sight Level(double gon, double distance) {
   Reading reading{.hz = gon * kGon};
-  if (distance > 0) reading.slope = distance, reading.vertical = geodesy::kPi / 2;
+  if (distance > 0) {
+    reading.slope = distance;
+    reading.vertical = geodesy::kPi / 2;
+  }
   return ToSight(reading, {});
 }
 
@@ -87,8 +93,12 @@ TEST(Traverse, LinkBetweenKnownDirections) {
   const Sight back = Level(0, 0), forward[] = {Level(92.086, 144.234), Level(254.382, 114.012),
                                                Level(140.099, 128.071), Level(167.825, 0)};
   std::vector<TraverseStation> stations(4);
-  for (int i = 0; i < 3; ++i) stations[i].forward = {&forward[i]}, stations[i + 1].back = {&back};
-  stations[0].station.place = {1000, 1000}, stations[3].station.place = {1330, 1130};
+  for (int i = 0; i < 3; ++i) {
+    stations[i].forward = {&forward[i]};
+    stations[i + 1].back = {&back};
+  }
+  stations[0].station.place = {1000, 1000};
+  stations[3].station.place = {1330, 1130};
   stations[0].isPlaced = stations[3].isPlaced = stations[1].isNew = stations[2].isNew = true;
   stations[0].known = {{&back, {900, 1200}}};
   stations[3].known = {{&forward[3], {1400, 1300}}};

@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/module.h"
 #include "com/object.h"
@@ -26,11 +27,11 @@ class Note final : public Object<Note, INote, IPersistStream> {
   int32_t Value() override { return value_; }
   void SetValue(int32_t value) override { value_ = value; }
   IUnknown* Me() override { return ControllingUnknown(); }
-  HRESULT GetClassID(CLSID* clsid) override { return *clsid = kNote, S_OK; }
+  HRESULT GetClassID(CLSID* clsid) override { return Answer(kNote, clsid); }
   HRESULT IsDirty() override { return S_FALSE; }
   HRESULT Load(IStream* stream) override { return ReadValue(stream, &value_); }
   HRESULT Save(IStream* stream, bool) override { return WriteValue(stream, value_); }
-  HRESULT GetSizeMax(uint64_t* size) override { return *size = 4, S_OK; }
+  HRESULT GetSizeMax(uint64_t* size) override { return Answer(4, size); }
 
  private:
   int32_t value_ = 0;

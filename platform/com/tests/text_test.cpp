@@ -37,8 +37,10 @@ TEST(Variant, CopiesDeeply) {
 TEST(Variant, FollowsReferences) {
   int32_t number = 7;
   VARIANT inner, outer;
-  inner.vt = VT_BYREF | VT_I4, inner.plVal = &number;
-  outer.vt = VT_BYREF | VT_VARIANT, outer.pvarVal = &inner;
+  inner.vt = VT_BYREF | VT_I4;
+  inner.plVal = &number;
+  outer.vt = VT_BYREF | VT_VARIANT;
+  outer.pvarVal = &inner;
   Variant value;
   EXPECT_EQ(CopyVariantInd(&value, &outer), S_OK);
   EXPECT_EQ(value.vt, VT_I4);

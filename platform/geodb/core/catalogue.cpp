@@ -67,7 +67,7 @@ int TableInfo::FindType(FieldType type) const {
 void TableInfo::Complete() {
   idField = FindType(FieldType::kId);
   shapeField = FindType(FieldType::kGeometry);
-  key = idField < 0 ? kHiddenKey : fields[static_cast<std::size_t>(idField)].name;
+  key = idField < 0 ? kHiddenKey : fields[idField].name;
   columns.clear();
   for (const FieldInfo& field : fields) {
     if (field.type != FieldType::kId) columns.push_back(field.name);
@@ -130,7 +130,10 @@ std::string ColumnTexts(const TableInfo& table, bool rules) {
   std::string texts;
   for (FieldInfo field : table.fields) {
     if (field.type == FieldType::kId) continue;
-    if (!rules) field.nullable = true, field.defaultValue = Null();
+    if (!rules) {
+      field.nullable = true;
+      field.defaultValue = Null();
+    }
     texts += ", " + ColumnText(field);
   }
   for (const std::string& column : table.extentColumns) texts += ", " + column + " REAL";
@@ -411,7 +414,7 @@ void Catalogue::AddField(TableInfo& table, const FieldInfo& field) {
 void Catalogue::DropField(TableInfo& table, const std::string& name) {
   const int position = table.Find(name);
   if (position < 0) throw DatabaseError(Fault::kMissing, "There is no field '" + name + "'.");
-  const FieldType type = table.fields[static_cast<std::size_t>(position)].type;
+  const FieldType type = table.fields[position].type;
   if (type == FieldType::kId || type == FieldType::kGeometry)
     throw DatabaseError(Fault::kValue, "Object IDs and shapes can't be taken from a table.");
   Change(table, [&] {

@@ -436,7 +436,7 @@ bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> c
   }
   std::string sql = "UPDATE " + Quoted(table.name) + " SET ";
   for (std::size_t i = 0; i < columns.size(); ++i)
-    sql += (i ? ", " : "") + Quoted(table.columns[static_cast<std::size_t>(columns[i])]) + " = ?";
+    sql += (i ? ", " : "") + Quoted(table.columns[columns[i]]) + " = ?";
   auto update = connection_.Cached(sql + " WHERE " + Quoted(table.key) + " = ?");
   for (std::size_t i = 0; i < values.size(); ++i) update->Bind(static_cast<int>(i) + 1, values[i]);
   update->Bind(static_cast<int>(values.size()) + 1, id);

@@ -90,7 +90,7 @@ std::string NewValues(const TableInfo& table) {
   std::string news;
   for (const std::string& column : table.columns) {
     const int field = table.Find(column);
-    const FieldInfo* info = field < 0 ? nullptr : &table.fields[static_cast<std::size_t>(field)];
+    const FieldInfo* info = field < 0 ? nullptr : &table.fields[field];
     std::string value = "NEW." + Quoted(column);
     const std::string given = info && !info->nullable ? DefaultText(*info) : "";
     if (!given.empty()) value = "COALESCE(" + value + ", " + given + ")";

@@ -1,4 +1,5 @@
 #include "geodb/testing/workspace.h"
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/errors.h"
 #include "com/events.h"
@@ -61,14 +62,17 @@ class Extension final : public com::Object<Extension, IHostWorkspaceExtension, I
   HRESULT get_ExtensionName(BSTR* Name) override { return com::CopyText(u"Test", Name); }
   HRESULT get_ExtensionIdentifier(IHostIdentifier** Identifier) override { return E_NOTIMPL; }
   HRESULT get_HiddenDatasetNames(HostDatasetType Type, IHostEnumStrings** Names) override {
-    return *Names = nullptr, S_OK;
+    return com::Answer(nullptr, Names);
   }
   HRESULT get_SystemTableNames(IHostEnumStrings** Names) override {
     struct One final : com::Object<One, IHostEnumStrings> {
       HRESULT Next(BSTR* Text) override {
         return std::exchange(done, true) ? S_FALSE : com::CopyText(u"xdb.me.counter", Text);
       }
-      HRESULT Reset() override { return done = false, S_OK; }
+      HRESULT Reset() override {
+        done = false;
+        return S_OK;
+      }
       bool done = false;
     };
     Ref<One> one;
@@ -85,7 +89,10 @@ class Extension final : public com::Object<Extension, IHostWorkspaceExtension, I
   void Keep(IHostTable* table) { kept_ = table; }
 
  private:
-  static HRESULT Note(const char* word) { return told.append(word).append(" "), S_OK; }
+  static HRESULT Note(const char* word) {
+    told.append(word).append(" ");
+    return S_OK;
+  }
   com::Borrowed<IHostWorkspace> workspace_;
   Ref<IHostTable> kept_;
 };
@@ -120,7 +127,8 @@ TEST_F(WorkspaceTest, OneObjectForEachWorkspaceTableAndRow) {
   CHECK_OK(table.As<IHostFeatureClass>()->Search(Where(u"Name = 'A'"), VARIANT_FALSE, cursor.Out()));
   CHECK_OK(cursor->NextFeature(feature.Out()));
   EXPECT_EQ(feature.As<IMark>()->Mark(), 7);
-  row.Reset(), feature.Reset();
+  row.Reset();
+  feature.Reset();
   EXPECT_EQ(RowOf(table, id).As<IMark>()->Mark(), 0) << "nobody kept it";
 
   // A stored name leads back to the same objects.
@@ -176,7 +184,8 @@ TEST_F(WorkspaceTest, ExtensionsHearOfEverySessionAndLiveAsLongAsTheWorkspace) {
   EXPECT_EQ(Names(counter), u"");
   CHECK_OK(table.As<IHostDataset>()->Delete());
   const_cast<Ref<IHostWorkspaceEdit>&>(edit).Reset();
-  extension.Reset(), workspace.Reset();
+  extension.Reset();
+  workspace.Reset();
   EXPECT_EQ(told, "init start+ ( ) ( ) undone redone ( aborted saved deleted shutdown ");
 }
 

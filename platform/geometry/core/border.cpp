@@ -51,7 +51,10 @@ Border::Border(const Shape& shape) : points_(shape.points), isArea_(shape.IsArea
 
   // With the square root of their number, tall edges, which stand in every row, still take little room.
   rows_.resize(edges_.size() < 64 ? 1 : static_cast<std::size_t>(std::sqrt(edges_.size())));
-  if (!bounds.IsEmpty()) lowest_ = bounds.yMin, rowHeight_ = bounds.Height() / rows_.size();
+  if (!bounds.IsEmpty()) {
+    lowest_ = bounds.yMin;
+    rowHeight_ = bounds.Height() / rows_.size();
+  }
   const double margin = 2 * Tolerance({bounds.xMax, bounds.yMax}, size_) + 1e-9 * rowHeight_;
   for (uint32_t i = 0; i < edges_.size(); ++i) {
     const std::size_t last = RowAt(boxes_[i].yMax + margin);
@@ -115,7 +118,8 @@ std::vector<Piece> Border::CutAt(const Segment& segment, std::vector<double> cut
     const double to = last ? 1 : segment.FractionAt(cut);
     pieces.push_back({from, to, SideOf(segment.At((from + to) / 2))});
     if (last) break;
-    start = cut, from = to;
+    start = cut;
+    from = to;
   }
   if (pieces.empty()) pieces.push_back({0, 1, SideOf(segment.from().at())});  // a segment without length
   return pieces;

@@ -17,18 +17,22 @@ struct Box {
   double Height() const { return yMax - yMin; }
 
   void Include(Vec at) {
-    xMin = std::fmin(xMin, at.x), xMax = std::fmax(xMax, at.x);  // fmin and fmax pass over a NaN
-    yMin = std::fmin(yMin, at.y), yMax = std::fmax(yMax, at.y);
+    xMin = std::fmin(xMin, at.x);
+    xMax = std::fmax(xMax, at.x);  // fmin and fmax pass over a NaN
+    yMin = std::fmin(yMin, at.y);
+    yMax = std::fmax(yMax, at.y);
   }
   void Include(const Vertex& vertex) {
     Include(vertex.at());
-    zMin = std::fmin(zMin, vertex.z), zMax = std::fmax(zMax, vertex.z);
+    zMin = std::fmin(zMin, vertex.z);
+    zMax = std::fmax(zMax, vertex.z);
   }
   void Include(const Box& other) {
     if (other.IsEmpty()) return;
     Include(Vec{other.xMin, other.yMin});
     Include(Vec{other.xMax, other.yMax});
-    zMin = std::fmin(zMin, other.zMin), zMax = std::fmax(zMax, other.zMax);
+    zMin = std::fmin(zMin, other.zMin);
+    zMax = std::fmax(zMax, other.zMax);
   }
 
   Box Widened(double by) const { return {xMin - by, yMin - by, xMax + by, yMax + by, zMin, zMax}; }

@@ -74,7 +74,8 @@ class Waiting {
     const auto isNear = [&](auto at) {
       if (std::abs(at->first - place.x) >= within) return false;
       if (const double distance = Norm(at->second->from().at() - place); distance < within) {
-        within = distance, best = at;
+        within = distance;
+        best = at;
       }
       return true;
     };
@@ -135,7 +136,8 @@ Shape Clip(const Shape& shape, const Shape& cover) {
   } else {
     inside = ClipLine(shape, border);
   }
-  inside.heights = shape.heights, inside.vertexIds = shape.vertexIds;
+  inside.heights = shape.heights;
+  inside.vertexIds = shape.vertexIds;
   return inside;
 }
 

@@ -328,7 +328,10 @@ bool Convert(const CrsRef& from, const CrsRef& to, std::span<Vertex> points) {
   if (!way.valid) return false;
   if (way.pipeline) return Run(way.pipeline.get(), PJ_FWD, points);
   if (way.factor != 1) {
-    for (Vertex& point : points) point.x *= way.factor, point.y *= way.factor;
+    for (Vertex& point : points) {
+      point.x *= way.factor;
+      point.y *= way.factor;
+    }
   }
   return true;
 }

@@ -63,8 +63,12 @@ std::optional<NearestPoint> NearestOn(const Shape& curve, Vec point, Extension e
   };
   curve.ForEachSegment([&](const Segment& segment, VertexPlace place) {
     if (segment.IsEmpty()) return;
-    if (!first) first = &segment, firstPlace = place;
-    last = &segment, lastPlace = place;
+    if (!first) {
+      first = &segment;
+      firstPlace = place;
+    }
+    last = &segment;
+    lastPlace = place;
     const double u = segment.NearestTo(point);
     consider(segment.VertexAt(u), segment.TangentAt(u), start + segment.LengthTo(u), place);
     start += segment.Length();
@@ -94,7 +98,8 @@ std::optional<NearestPoint> NearestOn(const Shape& curve, Vec point, Extension e
 
 Shape SubCurve(const Shape& curve, double from, double to) {
   Shape piece(ShapeType::kPolyline);
-  piece.heights = curve.heights, piece.vertexIds = curve.vertexIds;
+  piece.heights = curve.heights;
+  piece.vertexIds = curve.vertexIds;
   const double low = std::min(from, to), high = std::max(from, to);
   double start = 0;
   for (const auto& part : curve.parts) {

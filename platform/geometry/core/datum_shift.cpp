@@ -30,7 +30,8 @@ Vertex ToGeodetic(const Spheroid& s, const Vec3& at) {
   }
   const double sine = std::sin(latitude);
   Vertex point;
-  point.x = std::atan2(at[1], at[0]), point.y = latitude;
+  point.x = std::atan2(at[1], at[0]);
+  point.y = latitude;
   point.z = across * std::cos(latitude) + at[2] * sine - s.a * std::sqrt(1 - s.e2 * sine * sine);
   return point;
 }
@@ -96,7 +97,9 @@ Vertex MolodenskyBack(const DatumShift& shift, const Spheroid& from, const Spher
   Vertex origin = point;
   for (int i = 0; i < 8; ++i) {
     const Vertex image = Molodensky(shift, to, from, origin);
-    origin.x += point.x - image.x, origin.y += point.y - image.y, origin.z += point.z - image.z;
+    origin.x += point.x - image.x;
+    origin.y += point.y - image.y;
+    origin.z += point.z - image.z;
   }
   return origin;
 }

@@ -24,7 +24,8 @@ bool Ellipse::IsValid() const {
 
 Segment Segment::Line(const Vertex& from, const Vertex& to) {
   Segment line;
-  line.from_ = from, line.to_ = to;
+  line.from_ = from;
+  line.to_ = to;
   return line;
 }
 
@@ -80,7 +81,8 @@ bool Segment::SetEnds(const Vertex& from, const Vertex& to) {
     if (!moved.IsValid()) return false;
     arc_ = std::make_shared<const Ellipse>(moved);
   }
-  from_ = from, to_ = to;
+  from_ = from;
+  to_ = to;
   return true;
 }
 

@@ -45,7 +45,10 @@ class GEOMETRY_EXPORT Segment {
   // Moves the ends; an arc is turned and scaled with them and keeps its central angle. False, with nothing
   // changed, when the arc can't follow: its ends would fall together, or be torn apart for a full circle.
   bool SetEnds(const Vertex& from, const Vertex& to);
-  void SetIds(int32_t from, int32_t to) { from_.id = from, to_.id = to; }
+  void SetIds(int32_t from, int32_t to) {
+    from_.id = from;
+    to_.id = to;
+  }
   // The same arc on another ellipse, its ends at the given places; for results of exact transformations.
   static Segment OnEllipse(const Vertex& from, const Vertex& to, const Ellipse& ellipse);
 

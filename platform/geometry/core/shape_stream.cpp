@@ -49,7 +49,8 @@ class Reader {
   }
   Vertex GetVertex(uint8_t flags) {
     Vertex vertex;
-    vertex.x = Get<double>(), vertex.y = Get<double>();
+    vertex.x = Get<double>();
+    vertex.y = Get<double>();
     if (flags & kHeights) vertex.z = Get<double>();
     if (flags & kIds) vertex.id = Get<int32_t>();
     valid = valid && std::isfinite(vertex.x) && std::isfinite(vertex.y) && !std::isinf(vertex.z);

@@ -47,7 +47,8 @@ bool TakeField(SpatialReference* reference, std::string_view key, std::string_vi
   if (key == "xy") {
     Range x, y;
     if (!TakeNumbers(&value, {&x.min, &x.max, &y.min, &y.max})) return false;
-    reference->x = x, reference->y = y;
+    reference->x = x;
+    reference->y = y;
     return true;
   }
   if (key == "zd") {

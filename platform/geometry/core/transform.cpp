@@ -100,7 +100,8 @@ std::optional<Box> Transform(const Box& box, const PointMap& map) {
       border.emplace_back().MoveTo(at);
     }
   }
-  border.front().z = box.zMin, border.back().z = box.zMax;
+  border.front().z = box.zMin;
+  border.back().z = box.zMax;
   if (!map(border)) return std::nullopt;
   Box moved;
   for (const Vertex& vertex : border) moved.Include(vertex);
@@ -121,13 +122,17 @@ std::optional<PlaneTransformation> PlaneTransformation::Affine(std::span<const V
                                                                std::span<const Vec> to) {
   if (from.size() < 3 || from.size() != to.size()) return std::nullopt;
   PlaneTransformation fit;
-  fit.fromCentre_ = Centre(from), fit.toCentre_ = Centre(to);
+  fit.fromCentre_ = Centre(from);
+  fit.toCentre_ = Centre(to);
   double xx = 0, xy = 0, yy = 0;
   Vec bx, by;  // sums of the images, weighted by x and by y
   for (std::size_t i = 0; i < from.size(); ++i) {
     const Vec a = from[i] - fit.fromCentre_, b = to[i] - fit.toCentre_;
-    xx += a.x * a.x, xy += a.x * a.y, yy += a.y * a.y;
-    bx = bx + b * a.x, by = by + b * a.y;
+    xx += a.x * a.x;
+    xy += a.x * a.y;
+    yy += a.y * a.y;
+    bx = bx + b * a.x;
+    by = by + b * a.y;
   }
   const double determinant = xx * yy - xy * xy;
   if (!(determinant > 1e-18 * (xx + yy) * (xx + yy))) return std::nullopt;
@@ -140,11 +145,14 @@ std::optional<PlaneTransformation> PlaneTransformation::Helmert(std::span<const 
                                                                 std::span<const Vec> to) {
   if (from.size() < 2 || from.size() != to.size()) return std::nullopt;
   PlaneTransformation fit;
-  fit.fromCentre_ = Centre(from), fit.toCentre_ = Centre(to);
+  fit.fromCentre_ = Centre(from);
+  fit.toCentre_ = Centre(to);
   double square = 0, along = 0, aside = 0;
   for (std::size_t i = 0; i < from.size(); ++i) {
     const Vec a = from[i] - fit.fromCentre_, b = to[i] - fit.toCentre_;
-    square += Dot(a, a), along += Dot(a, b), aside += Cross(a, b);
+    square += Dot(a, a);
+    along += Dot(a, b);
+    aside += Cross(a, b);
   }
   if (!(std::sqrt(square) > Tolerance(fit.fromCentre_, 0))) return std::nullopt;
   fit.x_ = {along / square, aside / square};

@@ -44,7 +44,10 @@ struct Vertex {
   int32_t id = 0;       // 0: none
 
   Vec at() const { return {x, y}; }
-  void MoveTo(Vec to) { x = to.x, y = to.y; }
+  void MoveTo(Vec to) {
+    x = to.x;
+    y = to.y;
+  }
   bool IsEmpty() const { return std::isnan(x) || std::isnan(y); }
 };
 

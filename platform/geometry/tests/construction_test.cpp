@@ -133,7 +133,8 @@ TEST(Intersection, KeepsItsOrder) {
     for (const Vec shift : {Vec{0, 0}, Vec{3500000, 5500000}}) {
       auto moved = [&](Segment segment) {
         Vertex from = segment.from(), to = segment.to();
-        from.MoveTo(from.at() + shift), to.MoveTo(to.at() + shift);
+        from.MoveTo(from.at() + shift);
+        to.MoveTo(to.at() + shift);
         EXPECT_TRUE(segment.SetEnds(from, to));
         return segment;
       };

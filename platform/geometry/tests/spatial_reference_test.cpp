@@ -82,7 +82,8 @@ TEST(SpatialReference, ChangesUnitsOnly) {
 TEST(SpatialReference, StoresItselfAsText) {
   for (const int code : {4326, 32632, 2263, 31467, 27700, 21781, 5041}) {
     SpatialReference reference = Reference(code);
-    reference.x = {0.1, 1e7}, reference.y = {-5, 1.0 / 3};
+    reference.x = {0.1, 1e7};
+    reference.y = {-5, 1.0 / 3};
     reference.grid = {0.1, -5, 12345.678};
     const std::string text = reference.ToText();
     EXPECT_LE(text.size(), 1024u) << text;

@@ -21,8 +21,14 @@ HRESULT PutBool(bool value, VARIANT_BOOL* out) {
 class ItemDef final : public com::Object<ItemDef, IHostItemDef> {
  public:
   HRESULT put_ID(BSTR ClassID) override { return com::CLSIDFromText(com::View(ClassID), &key.clsid); }
-  HRESULT put_Group(VARIANT_BOOL Group) override { return group = Group != 0, S_OK; }
-  HRESULT put_SubType(int32_t SubType) override { return key.subType = SubType, S_OK; }
+  HRESULT put_Group(VARIANT_BOOL Group) override {
+    group = Group != 0;
+    return S_OK;
+  }
+  HRESULT put_SubType(int32_t SubType) override {
+    key.subType = SubType;
+    return S_OK;
+  }
 
   CommandKey key;
   bool group = false;
@@ -130,7 +136,7 @@ HRESULT Bar::get_Item(int32_t Index, IHostFrameworkFacet** Item) {
   *Item = nullptr;
   if (!read_) Read();
   if (Index < 0 || static_cast<std::size_t>(Index) >= items_.size()) return E_INVALIDARG;
-  return items_[static_cast<std::size_t>(Index)].CopyTo(Item);
+  return items_[Index].CopyTo(Item);
 }
 
 HRESULT Bar::Dock(int32_t Flags, IHostFrameworkFacet2* Neighbour) {

@@ -13,12 +13,21 @@ class BrowseDialog final : public com::Object<BrowseDialog, IHostCatalogDialog> 
   void FinalRelease();
 
   HRESULT put_AllowMultiSelect(VARIANT_BOOL) override { return S_OK; }  // all callers take the first one
-  HRESULT put_Title(BSTR Title) override { return title_ = com::View(Title), S_OK; }
-  HRESULT put_Name(BSTR Name) override { return name_ = com::View(Name), S_OK; }
+  HRESULT put_Title(BSTR Title) override {
+    title_ = com::View(Title);
+    return S_OK;
+  }
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
+  }
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
   HRESULT put_StartingLocation(VARIANT Location) override;
   HRESULT get_FinalLocation(IHostCatalogObject** Location) override { return location_.CopyTo(Location); }
-  HRESULT putref_ObjectFilter(IHostCatalogFilter* Filter) override { return filter_ = Filter, S_OK; }
+  HRESULT putref_ObjectFilter(IHostCatalogFilter* Filter) override {
+    filter_ = Filter;
+    return S_OK;
+  }
   HRESULT DoModalOpen(int32_t Owner, IHostCatalogObjectContainer** Objects) override;
   HRESULT DoModalSave(int32_t Owner) override;
 

@@ -32,7 +32,10 @@ class RootEntry final : public CatalogContainer<RootEntry, IHostCatalogSelection
   static constexpr CLSID kClass = GUID_NULL;
   static constexpr EntryPictures kPictures = {};
 
-  HRESULT FinalConstruct(std::vector<os::Path> folders) { return folders_ = std::move(folders), S_OK; }
+  HRESULT FinalConstruct(std::vector<os::Path> folders) {
+    folders_ = std::move(folders);
+    return S_OK;
+  }
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Catalog", Name); }
   HRESULT get_Category(BSTR* Category) override { return com::CopyText(u"Catalog", Category); }
 

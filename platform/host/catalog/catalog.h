@@ -28,7 +28,10 @@ class Catalog;
 
 class HOST_EXPORT CatalogSelection final : public com::Object<CatalogSelection, IHostCatalogSelectionSet> {
  public:
-  HRESULT FinalConstruct(Catalog* catalog) { return catalog_ = catalog, S_OK; }
+  HRESULT FinalConstruct(Catalog* catalog) {
+    catalog_ = catalog;
+    return S_OK;
+  }
 
   HRESULT get_Location(IHostCatalogObject** Location) override { return location_.CopyTo(Location); }
   HRESULT Select(IHostCatalogObject* Object, int32_t Option) override;

@@ -18,7 +18,10 @@ CatalogApplication* running = nullptr;
 // The main window as a view, as long as no other one is there.
 class PlainView final : public com::Object<PlainView, IHostCatalogView> {
  public:
-  HRESULT FinalConstruct(ui::HWND window) { return window_ = window, S_OK; }
+  HRESULT FinalConstruct(ui::HWND window) {
+    window_ = window;
+    return S_OK;
+  }
   HRESULT get_Window(int32_t* Window) override { return com::Answer(static_cast<int32_t>(window_), Window); }
 
  private:

@@ -24,7 +24,10 @@ class FileNameList final : public com::Object<FileNameList, IHostFileNameList> {
  public:
   std::vector<std::u16string> paths;
 
-  HRESULT Reset() override { return next_ = 0, S_OK; }
+  HRESULT Reset() override {
+    next_ = 0;
+    return S_OK;
+  }
   HRESULT RemoveCurrent() override {
     if (next_ == 0 || next_ > paths.size()) return E_UNEXPECTED;
     paths.erase(paths.begin() + static_cast<std::ptrdiff_t>(--next_));

@@ -39,7 +39,10 @@ class DiskFolderEntry final : public CatalogContainer<DiskFolderEntry, IHostCata
 template <class Self, class... More>
 class FileEntry : public CatalogEntry<Self, IHostCatalogFile, More...> {
  public:
-  HRESULT FinalConstruct(os::Path path = {}) { return path_ = std::move(path), S_OK; }
+  HRESULT FinalConstruct(os::Path path = {}) {
+    path_ = std::move(path);
+    return S_OK;
+  }
 
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(path_.Name(), Name); }
   HRESULT get_FullName(BSTR* FullName) override { return com::CopyText(path_.text(), FullName); }
@@ -47,7 +50,10 @@ class FileEntry : public CatalogEntry<Self, IHostCatalogFile, More...> {
   HRESULT get_InternalObjectName(IHostName** Name) override;
 
   HRESULT get_Path(BSTR* Path) override { return com::CopyText(path_.text(), Path); }
-  HRESULT put_Path(BSTR Path) override { return path_ = com::View(Path), S_OK; }
+  HRESULT put_Path(BSTR Path) override {
+    path_ = com::View(Path);
+    return S_OK;
+  }
   HRESULT Create() override;
 
   HRESULT CanRename(VARIANT_BOOL* CanRename) override { return com::Answer(VARIANT_TRUE, CanRename); }
@@ -93,11 +99,18 @@ class LayerFileEntry final : public FileEntry<LayerFileEntry, IHostCatalogLayerF
 // The name of any file, for copying and dropping.
 class FileName final : public com::Object<FileName, IHostCatalogObjectHelper, IHostName> {
  public:
-  HRESULT put_Path(BSTR Path) override { return path_ = com::View(Path), S_OK; }
+  HRESULT put_Path(BSTR Path) override {
+    path_ = com::View(Path);
+    return S_OK;
+  }
   HRESULT get_Path(BSTR* Path) override { return path_.CopyTo(Path); }
   HRESULT put_NameString(BSTR NameString) override { return put_Path(NameString); }
   HRESULT get_NameString(BSTR* NameString) override { return get_Path(NameString); }
-  HRESULT Open(IUnknown** Object) override { return Object ? (*Object = nullptr, E_NOTIMPL) : E_POINTER; }
+  HRESULT Open(IUnknown** Object) override {
+    if (!Object) return E_POINTER;
+    *Object = nullptr;
+    return E_NOTIMPL;
+  }
 
  private:
   com::String path_;

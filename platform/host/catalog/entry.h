@@ -45,7 +45,10 @@ class CatalogObjectList final : public com::Object<CatalogObjectList, IHostCatal
     *Object = nullptr;
     return at_ < objects_.size() ? objects_[at_++].CopyTo(Object) : S_FALSE;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
   HRESULT Add(IHostCatalogObject* Object) override {
     return com::Guard([&] { objects_.push_back(Object); });
   }
@@ -90,7 +93,10 @@ class CatalogNameList final : public com::Object<CatalogNameList, IHostEnumName>
     *Name = nullptr;
     return at_ < names_.size() ? names_[at_++].CopyTo(Name) : S_FALSE;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
 
  private:
   std::vector<com::Ref<IHostName>> names_;
@@ -128,7 +134,9 @@ class CatalogEntry
   HRESULT get_Parent(IHostCatalogObject** Parent) override { return parent_.CopyTo(Parent); }
   HRESULT get_ClassID(IHostIdentifier** ClassID) override { return NewIdentifier(Self::kClass, ClassID); }
   HRESULT get_InternalObjectName(IHostName** Name) override {
-    return Name ? (*Name = nullptr, E_NOTIMPL) : E_POINTER;
+    if (!Name) return E_POINTER;
+    *Name = nullptr;
+    return E_NOTIMPL;
   }
   HRESULT get_IsValid(VARIANT_BOOL* IsValid) override { return com::Answer(Attached() && Exists(), IsValid); }
   HRESULT Attach(IHostCatalogObject* Parent, IHostCatalog* Catalog) override {
@@ -211,10 +219,14 @@ class CatalogEntry
   HRESULT DeleteChild(IHostCatalogObject*) override { return S_OK; }
 
   HRESULT CanPaste(IHostEnumName*, VARIANT_BOOL* Move, VARIANT_BOOL* CanPaste) override {
-    return Move && CanPaste ? (*Move = *CanPaste = VARIANT_FALSE, S_OK) : E_POINTER;
+    if (!Move || !CanPaste) return E_POINTER;
+    *Move = *CanPaste = VARIANT_FALSE;
+    return S_OK;
   }
   HRESULT Paste(IHostEnumName*, VARIANT_BOOL* Move, VARIANT_BOOL* Pasted) override {
-    return Move && Pasted ? (*Move = *Pasted = VARIANT_FALSE, S_OK) : E_POINTER;
+    if (!Move || !Pasted) return E_POINTER;
+    *Move = *Pasted = VARIANT_FALSE;
+    return S_OK;
   }
 
  protected:

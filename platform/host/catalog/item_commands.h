@@ -31,7 +31,11 @@ class CatalogCommand : public com::Object<Self, IHostCommand> {
   HRESULT get_Bitmap(uint32_t* Bitmap) override { return com::Answer(0, Bitmap); }
   HRESULT get_Category(BSTR* Category) override { return com::CopyText(u"Catalog", Category); }
   HRESULT OnCreate(IUnknown*) override { return S_OK; }
-  HRESULT OnClick() override { return Application() ? this->self().Run(), S_OK : E_FAIL; }
+  HRESULT OnClick() override {
+    if (!Application()) return E_FAIL;
+    this->self().Run();
+    return S_OK;
+  }
 
  protected:
   static CatalogApplication* Application() { return CatalogApplication::Running(); }

@@ -48,7 +48,10 @@ class DatasetEntry final : public CatalogEntry<DatasetEntry, IHostCatalogDataset
   HRESULT get_Category(BSTR* Category) override;
   HRESULT get_InternalObjectName(IHostName** Name) override;
 
-  HRESULT putref_DatasetName(IHostDatasetName* DatasetName) override { return name_ = DatasetName, S_OK; }
+  HRESULT putref_DatasetName(IHostDatasetName* DatasetName) override {
+    name_ = DatasetName;
+    return S_OK;
+  }
   HRESULT get_DatasetName(IHostDatasetName** DatasetName) override { return name_.CopyTo(DatasetName); }
   HRESULT get_Dataset(IHostDataset** Dataset) override;
   HRESULT get_Type(HostDatasetType* Type) override;

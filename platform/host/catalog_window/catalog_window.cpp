@@ -94,7 +94,10 @@ ui::LRESULT CatalogWindow::Holder<Control, Notice>::OnMessage(ui::UINT message, 
 class CatalogWindow::ContentsFace final
     : public com::Object<ContentsFace, IHostCatalogView, IHostCatalogLabelEdit> {
  public:
-  HRESULT FinalConstruct(ui::ListView* list) { return list_ = list, S_OK; }
+  HRESULT FinalConstruct(ui::ListView* list) {
+    list_ = list;
+    return S_OK;
+  }
   void Close() { list_ = nullptr; }
   HRESULT get_Window(int32_t* Window) override {
     return com::Answer(static_cast<int32_t>(list_ ? list_->hwnd() : 0), Window);
@@ -361,7 +364,7 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
       OpenMenuAt(ui::GetCursorPos());
       return 0;
     case ui::LVN_ITEMACTIVATE:
-      if (notice.row >= 0) Enter(contents_[static_cast<std::size_t>(notice.row)]);
+      if (notice.row >= 0) Enter(contents_[notice.row]);
       return 0;
     case ui::LVN_BEGINDRAG:
       BeginDrag(application_->catalog().selection().selected());
@@ -370,7 +373,7 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
       return application_->CanRename() ? 0 : 1;
     case ui::LVN_ENDLABELEDIT:
       if (notice.text && notice.row >= 0) {
-        const com::Ref<IHostCatalogObject> object = contents_[static_cast<std::size_t>(notice.row)];
+        const com::Ref<IHostCatalogObject> object = contents_[notice.row];
         application_->Rename(object, *notice.text);
       }
       return 0;  // the list shows the object's name
@@ -409,7 +412,7 @@ void CatalogWindow::TakeSelection() {
   const ui::ListView& list = *listHolder_->control();
   CatalogObjects selected;
   for (int row = list.NextSelected(); row >= 0; row = list.NextSelected(row))
-    selected.push_back(contents_[static_cast<std::size_t>(row)]);
+    selected.push_back(contents_[row]);
   taking_ = true;
   application_->catalog().selection().SetSelected(std::move(selected));
   taking_ = false;
@@ -438,7 +441,7 @@ void CatalogWindow::ShowSelection() {
   ui::ListView& list = *listHolder_->control();
   filling_ = true;
   for (int row = 0; row < list.RowCount(); ++row) {
-    const bool is = selected.contains(contents_[static_cast<std::size_t>(row)].As<IUnknown>().get());
+    const bool is = selected.contains(contents_[row].As<IUnknown>().get());
     list.SetState(row, is ? uint32_t{ui::LVIS_SELECTED} : 0, ui::LVIS_SELECTED);
   }
   if (list.SelectedCount() == 1) list.Select(list.NextSelected());  // in view, and keys go on from there

@@ -57,7 +57,10 @@ class SelectedFeatures final : public com::Object<SelectedFeatures, IHostEnumFea
     }
     return S_FALSE;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
 
  private:
   std::vector<Entry> entries_;
@@ -410,7 +413,7 @@ HRESULT HostEditor::get_Extension(int32_t Index, IHostExtension** Extension) {
   *Extension = nullptr;
   const auto& members = extensions_.members();
   if (Index < 0 || static_cast<std::size_t>(Index) >= members.size()) return E_INVALIDARG;
-  return members[static_cast<std::size_t>(Index)].extension.CopyTo(Extension);
+  return members[Index].extension.CopyTo(Extension);
 }
 
 HRESULT HostEditor::get_ExtensionCLSID(int32_t Index, IHostIdentifier** Identifier) {
@@ -420,8 +423,7 @@ HRESULT HostEditor::get_ExtensionCLSID(int32_t Index, IHostIdentifier** Identifi
   if (Index < 0 || static_cast<std::size_t>(Index) >= members.size()) return E_INVALIDARG;
   com::Ref<IHostIdentifier> identifier;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostIdentifier, &identifier));
-  RETURN_IF_FAILED(
-      identifier->put_Value(com::Variant(com::GuidText(members[static_cast<std::size_t>(Index)].clsid))));
+  RETURN_IF_FAILED(identifier->put_Value(com::Variant(com::GuidText(members[Index].clsid))));
   return identifier.CopyTo(Identifier);
 }
 

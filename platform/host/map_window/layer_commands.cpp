@@ -1,5 +1,6 @@
 #include "host/map_window/layer_commands.h"
 
+#include "com/answer.h"
 #include "host/map_window/property_sheets.h"
 #include "idl/host_map.h"
 
@@ -15,8 +16,8 @@ class RemoveLayer final : public com::Object<RemoveLayer, IHostOperation> {
     return S_OK;
   }
   HRESULT get_MenuString(BSTR* Text) override { return com::CopyText(u"Remove Layer", Text); }
-  HRESULT get_CanUndo(VARIANT_BOOL* CanUndo) override { return *CanUndo = VARIANT_TRUE, S_OK; }
-  HRESULT get_CanRedo(VARIANT_BOOL* CanRedo) override { return *CanRedo = VARIANT_TRUE, S_OK; }
+  HRESULT get_CanUndo(VARIANT_BOOL* CanUndo) override { return com::Answer(VARIANT_TRUE, CanUndo); }
+  HRESULT get_CanRedo(VARIANT_BOOL* CanRedo) override { return com::Answer(VARIANT_TRUE, CanRedo); }
   HRESULT Do() override {
     int32_t count = 0;
     map_->get_LayerCount(&count);

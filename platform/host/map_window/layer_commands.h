@@ -41,7 +41,10 @@ class LayerCommand : public com::Object<Self, IHostCommand, More...> {
 
 class LayerMenuItems final : public LayerCommand<LayerMenuItems, IHostMenuItemFacet> {
  public:
-  HRESULT put_SubType(int32_t SubType) override { return subType_ = SubType, S_OK; }
+  HRESULT put_SubType(int32_t SubType) override {
+    subType_ = SubType;
+    return S_OK;
+  }
   HRESULT get_SubTypeCount(int32_t* Count) override { return com::Answer(kProperties, Count); }
   HRESULT get_Caption(BSTR* Caption) override;
   HRESULT get_Message(BSTR* Message) override;

@@ -50,7 +50,10 @@ HRESULT ZoomBy(IHostMapView* view, ui::HWND window, double factor) {
 
 class MapEditor::Contents final : public com::Object<Contents, IHostContentsView> {
  public:
-  HRESULT FinalConstruct(map::ContentsView* view) { return view_ = view, S_OK; }
+  HRESULT FinalConstruct(map::ContentsView* view) {
+    view_ = view;
+    return S_OK;
+  }
   void Close() { view_ = nullptr; }
   HRESULT Refresh(VARIANT Item) override {
     if (view_) view_->Refresh(com::Variant(Item).Object<IHostLayer>());

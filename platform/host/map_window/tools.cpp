@@ -103,7 +103,10 @@ class ZoomTool final : public MapTool<ZoomTool> {
     if (Button == 1) box_.Begin(editor_->mapWindow(), {X, Y});
     return S_OK;
   }
-  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override { return box_.MoveTo({X, Y}), S_OK; }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override {
+    box_.MoveTo({X, Y});
+    return S_OK;
+  }
   HRESULT OnMouseUp(int32_t Button, int32_t Shift, int32_t X, int32_t Y) override {
     const std::optional<ui::Rect> box = Button == 1 ? box_.End() : std::nullopt;
     const com::Ref<IHostMapView> view = editor_->view();
@@ -113,8 +116,14 @@ class ZoomTool final : public MapTool<ZoomTool> {
     RETURN_IF_FAILED(view->put_Extent(ToMap(*editor_, *box)));
     return view->Refresh();
   }
-  HRESULT Refresh(uint32_t hDC) override { return box_.Show(hDC), S_OK; }
-  HRESULT Deactivate(VARIANT_BOOL*) override { return box_.End(), S_OK; }
+  HRESULT Refresh(uint32_t hDC) override {
+    box_.Show(hDC);
+    return S_OK;
+  }
+  HRESULT Deactivate(VARIANT_BOOL*) override {
+    box_.End();
+    return S_OK;
+  }
 
  private:
   DragBox box_;
@@ -137,7 +146,10 @@ class PanTool final : public MapTool<PanTool> {
     from_ = ui::Point{X, Y};
     return view->Pan(by.x, by.y);
   }
-  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return from_.reset(), S_OK; }
+  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override {
+    from_.reset();
+    return S_OK;
+  }
 
  private:
   std::optional<ui::Point> from_;
@@ -167,7 +179,10 @@ class SelectTool final : public MapTool<SelectTool> {
     if (Button == 1) box_.Begin(editor_->mapWindow(), {X, Y});
     return S_OK;
   }
-  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override { return box_.MoveTo({X, Y}), S_OK; }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override {
+    box_.MoveTo({X, Y});
+    return S_OK;
+  }
   HRESULT OnMouseUp(int32_t Button, int32_t Shift, int32_t, int32_t) override {
     const std::optional<ui::Rect> box = Button == 1 ? box_.End() : std::nullopt;
     if (!box) return S_OK;
@@ -175,8 +190,14 @@ class SelectTool final : public MapTool<SelectTool> {
         ToMap(*editor_, IsClick(*box) ? box->Inflate(kClickReach, kClickReach) : *box);
     return area ? editor_->SelectFeatures(area, Shift ? hostSelectAdd : hostSelectNew) : E_UNEXPECTED;
   }
-  HRESULT Refresh(uint32_t hDC) override { return box_.Show(hDC), S_OK; }
-  HRESULT Deactivate(VARIANT_BOOL*) override { return box_.End(), S_OK; }
+  HRESULT Refresh(uint32_t hDC) override {
+    box_.Show(hDC);
+    return S_OK;
+  }
+  HRESULT Deactivate(VARIANT_BOOL*) override {
+    box_.End();
+    return S_OK;
+  }
 
  private:
   DragBox box_;
@@ -224,7 +245,10 @@ class SketchTool final : public MapTool<SketchTool> {
     return S_OK;
   }
   HRESULT Refresh(uint32_t hDC) override { return editor_->DrawSketch(hDC); }
-  HRESULT Deactivate(VARIANT_BOOL*) override { return Sketch().Clear(), S_OK; }
+  HRESULT Deactivate(VARIANT_BOOL*) override {
+    Sketch().Clear();
+    return S_OK;
+  }
 
  private:
   host::Sketch& Sketch() { return editor_->application().editor().sketch(); }
@@ -272,7 +296,10 @@ class VertexTool final : public MapTool<VertexTool> {
     const com::Ref<IHostFeature> feature = std::exchange(feature_, nullptr);
     return feature ? editor_->MoveVertex(feature, part_, vertex_, SnappedLocation(*editor_)) : S_OK;
   }
-  HRESULT Deactivate(VARIANT_BOOL*) override { return feature_.Reset(), S_OK; }
+  HRESULT Deactivate(VARIANT_BOOL*) override {
+    feature_.Reset();
+    return S_OK;
+  }
 
  private:
   com::Ref<IHostFeature> feature_;

@@ -22,12 +22,9 @@ class MapTool : public com::Object<Self, IHostCommand, IHostTool> {
   void FinalRelease();
 
   HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
-    return Enabled ? (*Enabled = static_cast<Self*>(this)->IsUsable() ? VARIANT_TRUE : VARIANT_FALSE, S_OK)
-                   : E_POINTER;
+    return com::Answer(static_cast<Self*>(this)->IsUsable(), Enabled);
   }
-  HRESULT get_Checked(VARIANT_BOOL* Checked) override {
-    return Checked ? (*Checked = VARIANT_FALSE, S_OK) : E_POINTER;
-  }
+  HRESULT get_Checked(VARIANT_BOOL* Checked) override { return com::Answer(VARIANT_FALSE, Checked); }
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(Self::kCaption, Name); }
   HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(Self::kCaption, Caption); }
   HRESULT get_Tooltip(BSTR* Tooltip) override { return com::CopyText(Self::kMessage, Tooltip); }

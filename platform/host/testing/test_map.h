@@ -4,6 +4,7 @@
 #include <algorithm>
 #include <vector>
 
+#include "com/answer.h"
 #include "com/enumeration.h"
 #include "com/events.h"
 #include "com/persist.h"
@@ -16,10 +17,11 @@ class TestMap final
     : public com::Object<TestMap, IHostMap, IHostMapView, com::EventSource<IHostActiveViewEvents>> {
  public:
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
-  HRESULT put_Name(BSTR Name) override { return name_ = com::View(Name), S_OK; }
-  HRESULT get_LayerCount(int32_t* Count) override {
-    return *Count = static_cast<int32_t>(layers_.size()), S_OK;
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
   }
+  HRESULT get_LayerCount(int32_t* Count) override { return com::Answer(layers_.size(), Count); }
   HRESULT get_Layer(int32_t Index, IHostLayer** Layer) override {
     return layers_.at(static_cast<std::size_t>(Index)).CopyTo(Layer);
   }
@@ -55,15 +57,19 @@ class TestMap final
     return reference_.CopyTo(Reference);
   }
   HRESULT putref_SpatialReference(IHostSpatialReference* Reference) override {
-    return reference_ = Reference, S_OK;
+    reference_ = Reference;
+    return S_OK;
   }
 
   HRESULT SelectionChanged() override { return S_OK; }
 
   HRESULT get_Extent(IHostEnvelope** Extent) override { return extent_.CopyTo(Extent); }
-  HRESULT put_Extent(IHostEnvelope* Extent) override { return extent_ = Extent, S_OK; }
+  HRESULT put_Extent(IHostEnvelope* Extent) override {
+    extent_ = Extent;
+    return S_OK;
+  }
   HRESULT get_FullExtent(IHostEnvelope**) override { return E_NOTIMPL; }
-  HRESULT get_ScreenDisplay(IHostScreenDisplay** Display) override { return *Display = nullptr, S_OK; }
+  HRESULT get_ScreenDisplay(IHostScreenDisplay** Display) override { return com::Answer(nullptr, Display); }
   HRESULT get_FocusMap(IHostMap** Map) override { return com::Ref<IHostMap>(this).CopyTo(Map); }
   HRESULT Refresh() override { return S_OK; }
   HRESULT Pan(int32_t, int32_t) override { return E_NOTIMPL; }
@@ -92,25 +98,28 @@ inline constexpr CLSID kTestLayer = "{10000000-0000-0000-0000-000000000020}"_gui
 class TestLayer final : public com::Object<TestLayer, IHostLayer, IPersistStream> {
  public:
   HRESULT get_Name(BSTR* Name) override { return name.CopyTo(Name); }
-  HRESULT put_Name(BSTR Name) override { return name = com::View(Name), S_OK; }
-  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return *Valid = VARIANT_TRUE, S_OK; }
-  HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return *Area = nullptr, S_OK; }
+  HRESULT put_Name(BSTR Name) override {
+    name = com::View(Name);
+    return S_OK;
+  }
+  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return com::Answer(VARIANT_TRUE, Valid); }
+  HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return com::Answer(nullptr, Area); }
   HRESULT get_MinimumScale(double*) override { return E_NOTIMPL; }
   HRESULT put_MinimumScale(double) override { return E_NOTIMPL; }
   HRESULT get_MaximumScale(double*) override { return E_NOTIMPL; }
   HRESULT put_MaximumScale(double) override { return E_NOTIMPL; }
-  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return *Visible = VARIANT_TRUE, S_OK; }
+  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return com::Answer(VARIANT_TRUE, Visible); }
   HRESULT put_Visible(VARIANT_BOOL) override { return E_NOTIMPL; }
   HRESULT get_ShowTips(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT put_ShowTips(VARIANT_BOOL) override { return E_NOTIMPL; }
   HRESULT get_TipText(double, double, double, BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Cached(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT put_Cached(VARIANT_BOOL) override { return E_NOTIMPL; }
-  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return *Phases = 0, S_OK; }
+  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return com::Answer(0, Phases); }
   HRESULT putref_SpatialReference(IHostSpatialReference*) override { return S_OK; }
   HRESULT Draw(HostDrawPhase, IHostDisplay*, IHostCancelTracker*) override { return S_OK; }
 
-  HRESULT GetClassID(CLSID* clsid) override { return *clsid = kTestLayer, S_OK; }
+  HRESULT GetClassID(CLSID* clsid) override { return com::Answer(kTestLayer, clsid); }
   HRESULT IsDirty() override { return S_FALSE; }
   HRESULT Load(IStream* stream) override {
     RETURN_IF_FAILED(com::ReadText(stream, &name, com::TextForm::kCharacters));
@@ -120,7 +129,7 @@ class TestLayer final : public com::Object<TestLayer, IHostLayer, IPersistStream
     RETURN_IF_FAILED(com::WriteText(stream, name, com::TextForm::kCharacters));
     return com::WriteValue(stream, number);
   }
-  HRESULT GetSizeMax(uint64_t* size) override { return *size = 1000, S_OK; }
+  HRESULT GetSizeMax(uint64_t* size) override { return com::Answer(1000, size); }
 
   com::String name;
   int32_t number = 0;

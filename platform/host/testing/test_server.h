@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/module.h"
 #include "com/object.h"
@@ -17,7 +18,7 @@ namespace host::testing {
 template <class Self, class... More>
 class Command : public com::Object<Self, IHostCommand, More...> {
  public:
-  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override { return *Enabled = VARIANT_TRUE, S_OK; }
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override { return com::Answer(VARIANT_TRUE, Enabled); }
   HRESULT get_Checked(VARIANT_BOOL*) override { return S_OK; }  // leaves it unwritten, as some do
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Test", Name); }
   HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(u"Test", Caption); }

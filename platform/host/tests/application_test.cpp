@@ -1,3 +1,4 @@
+#include "com/answer.h"
 #include "host/application/command_bars.h"
 #include "host/application/current_tool.h"
 #include "host/application/extension_list.h"
@@ -26,12 +27,18 @@ class TypedCommand final : public testing::Command<TypedCommand, IHostMenuItemFa
     subType_ = SubType;
     return S_OK;
   }
-  HRESULT get_SubTypeCount(int32_t* Count) override { return *Count = 2, S_OK; }
-  HRESULT OnCreate(IUnknown*) override { return calls += u"create ", S_OK; }
+  HRESULT get_SubTypeCount(int32_t* Count) override { return com::Answer(2, Count); }
+  HRESULT OnCreate(IUnknown*) override {
+    calls += u"create ";
+    return S_OK;
+  }
   HRESULT get_Caption(BSTR* Caption) override {
     return com::CopyText(subType_ == 1 ? u"First" : u"Second", Caption);
   }
-  HRESULT OnClick() override { return calls += u"click ", subType_ == 2 ? E_FAIL : S_OK; }
+  HRESULT OnClick() override {
+    calls += u"click ";
+    return subType_ == 2 ? E_FAIL : S_OK;
+  }
 
   HRESULT get_Cursor(uint32_t*) override { return E_NOTIMPL; }
   HRESULT OnMouseDown(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
@@ -61,11 +68,9 @@ class BarDef : public com::Object<Self, Definition, More...> {
     int32_t subType;
     VARIANT_BOOL group;
   };
-  HRESULT get_ItemCount(int32_t* Count) override {
-    return *Count = static_cast<int32_t>(Self::Items().size()), S_OK;
-  }
+  HRESULT get_ItemCount(int32_t* Count) override { return com::Answer(Self::Items().size(), Count); }
   HRESULT GetItemInfo(int32_t Index, IHostItemDef* Def) override {
-    const Item item = Self::Items()[static_cast<std::size_t>(Index)];
+    const Item item = Self::Items()[Index];
     Def->put_SubType(item.subType);
     Def->put_Group(item.group);
     return Def->put_ID(com::String(com::GuidText(item.clsid)).get());
@@ -181,11 +186,17 @@ class Started final : public com::Object<Started, IHostExtension, IHostExtension
     calls += state_ == hostExtensionDisabled ? u"off " : u"on ";
     return S_OK;
   }
-  HRESULT Shutdown() override { return calls += u"end ", S_OK; }
+  HRESULT Shutdown() override {
+    calls += u"end ";
+    return S_OK;
+  }
   HRESULT get_ProductName(BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Description(BSTR*) override { return E_NOTIMPL; }
-  HRESULT get_State(HostExtensionState* State) override { return *State = state_, S_OK; }
-  HRESULT put_State(HostExtensionState State) override { return state_ = State, S_OK; }
+  HRESULT get_State(HostExtensionState* State) override { return com::Answer(state_, State); }
+  HRESULT put_State(HostExtensionState State) override {
+    state_ = State;
+    return S_OK;
+  }
   static inline ExtensionList* list = nullptr;
 
  private:
@@ -196,7 +207,10 @@ class Failing final : public com::Object<Failing, IHostExtension> {
  public:
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Failing", Name); }
   HRESULT Startup(VARIANT*) override { return E_FAIL; }
-  HRESULT Shutdown() override { return calls += u"never ", S_OK; }
+  HRESULT Shutdown() override {
+    calls += u"never ";
+    return S_OK;
+  }
 };
 
 TEST(Extensions, AreFoundFromTheirOwnStartToTheirEnd) {
@@ -226,8 +240,8 @@ TEST(Extensions, AreFoundFromTheirOwnStartToTheirEnd) {
 class Step final : public com::Object<Step, IHostOperation> {
  public:
   HRESULT get_MenuString(BSTR* Text) override { return com::CopyText(u"Step", Text); }
-  HRESULT get_CanUndo(VARIANT_BOOL* CanUndo) override { return *CanUndo = VARIANT_TRUE, S_OK; }
-  HRESULT get_CanRedo(VARIANT_BOOL* CanRedo) override { return *CanRedo = VARIANT_TRUE, S_OK; }
+  HRESULT get_CanUndo(VARIANT_BOOL* CanUndo) override { return com::Answer(VARIANT_TRUE, CanUndo); }
+  HRESULT get_CanRedo(VARIANT_BOOL* CanRedo) override { return com::Answer(VARIANT_TRUE, CanRedo); }
   HRESULT Do() override { return result; }
   HRESULT Undo() override { return result; }
   HRESULT Redo() override { return result; }

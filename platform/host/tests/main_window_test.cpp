@@ -1,5 +1,6 @@
 #include "host/window/main_window.h"
 
+#include "com/answer.h"
 #include "com/testing/host.h"
 #include "host/application/map_application.h"
 #include "host/testing/test_server.h"
@@ -14,7 +15,11 @@ constexpr CLSID kBar = "{10000000-0000-0000-0000-000000000041}"_guid;
 
 class FailingCommand final : public testing::Command<FailingCommand> {
  public:
-  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override { return ++asked, *Enabled = VARIANT_TRUE, S_OK; }
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
+    ++asked;
+    *Enabled = VARIANT_TRUE;
+    return S_OK;
+  }
   HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(u"&Compute All", Caption); }
   HRESULT get_Message(BSTR* Message) override { return com::CopyText(u"Computes the network", Message); }
   HRESULT OnClick() override { return E_ACCESSDENIED; }
@@ -23,7 +28,7 @@ class FailingCommand final : public testing::Command<FailingCommand> {
 
 class BarDef final : public com::Object<BarDef, IHostToolbarDef> {
  public:
-  HRESULT get_ItemCount(int32_t* Count) override { return *Count = 1, S_OK; }
+  HRESULT get_ItemCount(int32_t* Count) override { return com::Answer(1, Count); }
   HRESULT GetItemInfo(int32_t, IHostItemDef* Item) override {
     return Item->put_ID(com::String(com::GuidText(kFailing)).get());
   }
@@ -55,7 +60,10 @@ struct MainWindowTest : ::testing::Test {
 TEST_F(MainWindowTest, CommandsRunFromMenusAndBarsAndTellOfFailures) {
   const auto edit = com::Make<Bar>(u"&Edit");
   int undone = 0;
-  AddCommand(edit, {.caption = u"&Undo\tCtrl+Z", .click = [&] { return ++undone, S_OK; }});
+  AddCommand(edit, {.caption = u"&Undo\tCtrl+Z", .click = [&] {
+                      ++undone;
+                      return S_OK;
+                    }});
   AddCommand(
       edit,
       {.caption = u"&Redo", .click = [&] { return undone = 99, S_OK; }, .enabled = [] { return false; }});
@@ -93,7 +101,10 @@ TEST_F(MainWindowTest, NothingIsAskedWhileNobodyDoesAnything) {
 
 class PaneOwner final : public com::Object<PaneOwner, IHostPaneOwner> {
  public:
-  HRESULT OnPaneClosed(int32_t) override { return ++closed, S_OK; }
+  HRESULT OnPaneClosed(int32_t) override {
+    ++closed;
+    return S_OK;
+  }
   int closed = 0;
 };
 

@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "com/answer.h"
 #include "com/enumeration.h"
 #include "com/events.h"
 #include "com/testing/host.h"
@@ -35,24 +36,37 @@ class Listener final : public com::Object<Listener, IHostExtension, IHostDocumen
   }
   HRESULT Shutdown() override {
     document_.Reset();
-    return calls += u"shutdown ", S_OK;
+    calls += u"shutdown ";
+    return S_OK;
   }
-  HRESULT ActiveViewChanged() override { return calls += u"view ", S_OK; }
+  HRESULT ActiveViewChanged() override {
+    calls += u"view ";
+    return S_OK;
+  }
   HRESULT MapsChanged() override { return S_OK; }
   HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
-  HRESULT NewDocument() override { return calls += u"new ", S_OK; }
-  HRESULT OpenDocument() override { return calls += u"open" + std::u16string(1, u'0' + number) + u" ", S_OK; }
+  HRESULT NewDocument() override {
+    calls += u"new ";
+    return S_OK;
+  }
+  HRESULT OpenDocument() override {
+    calls += u"open" + std::u16string(1, u'0' + number) + u" ";
+    return S_OK;
+  }
   HRESULT BeforeCloseDocument(VARIANT_BOOL* Cancel) override {
     *Cancel = cancels ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;
   }
-  HRESULT CloseDocument() override { return calls += u"close ", S_OK; }
+  HRESULT CloseDocument() override {
+    calls += u"close ";
+    return S_OK;
+  }
 
-  HRESULT GetClassID(CLSID* clsid) override { return *clsid = kExtension, S_OK; }
+  HRESULT GetClassID(CLSID* clsid) override { return com::Answer(kExtension, clsid); }
   HRESULT IsDirty() override { return S_FALSE; }
   HRESULT Load(IStream* stream) override { return com::ReadValue(stream, &number); }
   HRESULT Save(IStream* stream, bool) override { return com::WriteValue(stream, number); }
-  HRESULT GetSizeMax(uint64_t* size) override { return *size = 2, S_OK; }
+  HRESULT GetSizeMax(uint64_t* size) override { return com::Answer(2, size); }
 
   static inline char16_t number = 0;
   static inline bool cancels = false;

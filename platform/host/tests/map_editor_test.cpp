@@ -225,7 +225,10 @@ class Linker final : public com::Object<Linker, IHostEditorEvents> {
     shape.As<IHostPointCollection>()->UpdatePoint(0, corner);
     return feature->putref_Shape(shape);
   }
-  HRESULT OnChangeObject(IHostRow*) override { return ++changes, S_OK; }
+  HRESULT OnChangeObject(IHostRow*) override {
+    ++changes;
+    return S_OK;
+  }
   HRESULT Reserved14() override { return S_OK; }
   int changes = 0;
 };

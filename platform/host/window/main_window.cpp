@@ -32,7 +32,10 @@ com::Ref<IHostCommand> CommandOf(IHostFrameworkFacet* item) {
 // Called when a control in a bar is done with the focus.
 class Completion final : public com::Object<Completion, IHostCompletion> {
  public:
-  HRESULT FinalConstruct(ui::HWND back) { return back_ = back, S_OK; }
+  HRESULT FinalConstruct(ui::HWND back) {
+    back_ = back;
+    return S_OK;
+  }
   HRESULT SetComplete() override {
     ui::SetFocus(back_);
     return S_OK;

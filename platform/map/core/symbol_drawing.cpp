@@ -75,7 +75,8 @@ std::optional<std::pair<double, double>> Inside(Vec from, Vec to, const Box& box
     if (length == 0) return start >= low && start <= high;
     double enter = (low - start) / length, leave = (high - start) / length;
     if (enter > leave) std::swap(enter, leave);
-    first = std::max(first, enter), last = std::min(last, leave);
+    first = std::max(first, enter);
+    last = std::min(last, leave);
     return first <= last;
   };
   if (!cut(from.x, way.x, box.xMin, box.xMax) || !cut(from.y, way.y, box.yMin, box.yMax)) return {};

@@ -32,7 +32,9 @@ void Transformation::Changed(const ViewTransform::Bounds& before) {
 
 void Transformation::CopyFrom(const Transformation& other) {
   view_ = other.view_;
-  full_ = other.full_, hasFull_ = other.hasFull_, showsAll_ = other.showsAll_;
+  full_ = other.full_;
+  hasFull_ = other.hasFull_;
+  showsAll_ = other.showsAll_;
   reference_ = other.reference_;
   ++changes_;
 }
@@ -204,7 +206,8 @@ HRESULT Transformation::FromMapPoint(IHostPoint* Point, int32_t* X, int32_t* Y) 
     RETURN_IF_FAILED(point->QueryCoords(&place.x, &place.y));
     if (std::isnan(place.x) || std::isnan(place.y)) return E_INVALIDARG;
     const ui::Point pixel = ViewTransform::Pixel(view_.ToDevice(place));
-    *X = pixel.x, *Y = pixel.y;
+    *X = pixel.x;
+    *Y = pixel.y;
     return S_OK;
   });
 }

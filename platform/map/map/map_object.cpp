@@ -189,7 +189,9 @@ HRESULT Map::get_FullExtent(IHostEnvelope** Extent) {
 }
 
 HRESULT Map::get_FocusMap(IHostMap** Map) {
-  return Put<IHostMap*>(this, Map) == S_OK ? (AddRef(), S_OK) : E_POINTER;
+  if (Put<IHostMap*>(this, Map) != S_OK) return E_POINTER;
+  AddRef();
+  return S_OK;
 }
 
 void Map::Invalidate(int32_t phases, IHostEnvelope* extent) {

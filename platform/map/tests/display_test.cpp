@@ -62,10 +62,17 @@ class ForeignSymbol final : public com::Object<ForeignSymbol, IHostSymbol> {
   std::string calls;
   HRESULT SetupDC(uint32_t hDC, IHostDisplayTransformation* Transformation) override {
     EXPECT_TRUE(hDC && Transformation);
-    return calls += "setup ", S_OK;
+    calls += "setup ";
+    return S_OK;
   }
-  HRESULT ResetDC() override { return calls += "reset ", S_OK; }
-  HRESULT Draw(IHostGeometry*) override { return calls += "draw ", S_OK; }
+  HRESULT ResetDC() override {
+    calls += "reset ";
+    return S_OK;
+  }
+  HRESULT Draw(IHostGeometry*) override {
+    calls += "draw ";
+    return S_OK;
+  }
   HRESULT QueryBoundary(uint32_t, IHostDisplayTransformation*, IHostGeometry*, IHostGeometry*) override {
     return E_NOTIMPL;
   }

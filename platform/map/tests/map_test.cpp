@@ -1,3 +1,4 @@
+#include "com/answer.h"
 #include "com/events.h"
 #include "com/object.h"
 #include "com/stream.h"
@@ -23,20 +24,20 @@ class PointLayer final : public com::Object<PointLayer, IHostLayer, IHostSpatial
   }
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(name, Name); }
   HRESULT put_Name(BSTR) override { return S_OK; }
-  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return *Valid = VARIANT_TRUE, S_OK; }
+  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return com::Answer(VARIANT_TRUE, Valid); }
   HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return get_Extent(Area); }
-  HRESULT get_MinimumScale(double* Scale) override { return *Scale = minimum, S_OK; }
+  HRESULT get_MinimumScale(double* Scale) override { return com::Answer(minimum, Scale); }
   HRESULT put_MinimumScale(double) override { return S_OK; }
-  HRESULT get_MaximumScale(double* Scale) override { return *Scale = maximum, S_OK; }
+  HRESULT get_MaximumScale(double* Scale) override { return com::Answer(maximum, Scale); }
   HRESULT put_MaximumScale(double) override { return S_OK; }
-  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return *Visible = VARIANT_TRUE, S_OK; }
+  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return com::Answer(VARIANT_TRUE, Visible); }
   HRESULT put_Visible(VARIANT_BOOL) override { return S_OK; }
-  HRESULT get_ShowTips(VARIANT_BOOL* Show) override { return *Show = VARIANT_FALSE, S_OK; }
+  HRESULT get_ShowTips(VARIANT_BOOL* Show) override { return com::Answer(VARIANT_FALSE, Show); }
   HRESULT put_ShowTips(VARIANT_BOOL) override { return S_OK; }
-  HRESULT get_TipText(double, double, double, BSTR* Text) override { return *Text = nullptr, S_OK; }
-  HRESULT get_Cached(VARIANT_BOOL* Cached) override { return *Cached = VARIANT_FALSE, S_OK; }
+  HRESULT get_TipText(double, double, double, BSTR* Text) override { return com::Answer(nullptr, Text); }
+  HRESULT get_Cached(VARIANT_BOOL* Cached) override { return com::Answer(VARIANT_FALSE, Cached); }
   HRESULT put_Cached(VARIANT_BOOL) override { return S_OK; }
-  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return *Phases = hostDrawGeography, S_OK; }
+  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return com::Answer(hostDrawGeography, Phases); }
   HRESULT putref_SpatialReference(IHostSpatialReference*) override { return S_OK; }
   HRESULT get_SpatialReference(IHostSpatialReference** Reference) override {
     return reference.CopyTo(Reference);
@@ -83,12 +84,30 @@ class PointLayer final : public com::Object<PointLayer, IHostLayer, IHostSpatial
 class Events final : public com::Object<Events, IHostActiveViewEvents> {
  public:
   std::string text;
-  HRESULT ContentsChanged() override { return text += "contents ", S_OK; }
-  HRESULT ContentsCleared() override { return text += "cleared ", S_OK; }
-  HRESULT ItemAdded(VARIANT Item) override { return text += "added ", S_OK; }
-  HRESULT ItemDeleted(VARIANT Item) override { return text += "deleted ", S_OK; }
-  HRESULT ItemReordered(VARIANT, int32_t Index) override { return text += "moved ", S_OK; }
-  HRESULT SelectionChanged() override { return text += "selection ", S_OK; }
+  HRESULT ContentsChanged() override {
+    text += "contents ";
+    return S_OK;
+  }
+  HRESULT ContentsCleared() override {
+    text += "cleared ";
+    return S_OK;
+  }
+  HRESULT ItemAdded(VARIANT Item) override {
+    text += "added ";
+    return S_OK;
+  }
+  HRESULT ItemDeleted(VARIANT Item) override {
+    text += "deleted ";
+    return S_OK;
+  }
+  HRESULT ItemReordered(VARIANT, int32_t Index) override {
+    text += "moved ";
+    return S_OK;
+  }
+  HRESULT SelectionChanged() override {
+    text += "selection ";
+    return S_OK;
+  }
   HRESULT Reserved1() override { return S_OK; }
   HRESULT Reserved2() override { return S_OK; }
   HRESULT ItemDrawn(int16_t Index, IHostDisplay* Display, HostDrawPhase Phase) override {
@@ -99,7 +118,10 @@ class Events final : public com::Object<Events, IHostActiveViewEvents> {
     return S_OK;
   }
   HRESULT FocusMapChanged() override { return S_OK; }
-  HRESULT SpatialReferenceChanged() override { return text += "reference ", S_OK; }
+  HRESULT SpatialReferenceChanged() override {
+    text += "reference ";
+    return S_OK;
+  }
 };
 
 // A map in a window of 400 x 300 pixels, one map unit each.
@@ -146,7 +168,10 @@ class MapTest : public ::testing::Test {
 
 TEST_F(MapTest, PiecesJoinWithoutASeam) {
   AddLayer(0x0000FF);
-  for (HostPointRecord& at : AddLayer(0xFF0000)->points) at.x += 9, at.y = 300 - at.y;
+  for (HostPointRecord& at : AddLayer(0xFF0000)->points) {
+    at.x += 9;
+    at.y = 300 - at.y;
+  }
   Open();
   const std::vector<uint32_t> atOnce = Screen();
   for (int x = 0; x < 400; x += 100) {

@@ -12,7 +12,8 @@ namespace map {
 class FoundFeature final : public com::Object<FoundFeature, IHostIdentifyView> {
  public:
   HRESULT FinalConstruct(IHostLayer* layer, IHostFeature* feature) {
-    layer_ = layer, feature_ = feature;
+    layer_ = layer;
+    feature_ = feature;
     return S_OK;
   }
   void FinalRelease() { ui::DestroyWindow(window_); }

@@ -207,8 +207,7 @@ class ComboBox final : public Control {
   }
 
   LRESULT ReadText(WPARAM room, LPARAM out) const {
-    std::u16string text =
-        list_.Current() < 0 ? u"" : list_.Items()[static_cast<std::size_t>(list_.Current())].text;
+    std::u16string text = list_.Current() < 0 ? u"" : list_.Items()[list_.Current()].text;
     if (!out) return static_cast<LRESULT>(text.size());
     if (room == 0) return 0;
     text.resize(std::min(text.size(), static_cast<std::size_t>(room) - 1));
@@ -253,7 +252,7 @@ class ComboBox final : public Control {
   void ShowCurrent() {
     if (edit_ && list_.Current() >= 0) {
       quiet_ = true;
-      SetWindowText(edit_, list_.Items()[static_cast<std::size_t>(list_.Current())].text);
+      SetWindowText(edit_, list_.Items()[list_.Current()].text);
       quiet_ = false;
       SendMessage(edit_, EM_SETSEL, 0, Focused() || GetFocus() == edit_ ? -1 : 0);
     }

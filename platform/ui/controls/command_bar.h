@@ -46,7 +46,7 @@ class UI_EXPORT CommandBar : public ButtonRow {
   bool ActsAtOnce(int part) const override { return At(part).menu; }
   void Pressed(int part) override;
   void HotChanged() override;
-  const Item& At(int part) const { return items_[static_cast<std::size_t>(part)]; }
+  const Item& At(int part) const { return items_[part]; }
 
   std::vector<Item> items_;
   std::unique_ptr<class ToolTip> tip_;

@@ -8,8 +8,7 @@ constexpr int kGrip = 4;  // around a divider
 
 int HeaderControl::Left(int column) const {
   int x = -scroll_;
-  for (int i = 0; i < column && i < std::ssize(columns_); ++i)
-    x += columns_[static_cast<std::size_t>(i)].width;
+  for (int i = 0; i < column && i < std::ssize(columns_); ++i) x += columns_[i].width;
   return x;
 }
 
@@ -27,7 +26,7 @@ HeaderControl::Hit HeaderControl::HitTest(Point client) const {
   Hit hit;
   for (int i = 0; i < std::ssize(columns_); ++i) {
     const int left = right;
-    right += columns_[static_cast<std::size_t>(i)].width;
+    right += columns_[i].width;
     // Of dividers in one place the last one counts, so that closed columns can be opened again.
     if (client.x >= right - kGrip && client.x < right + kGrip) hit = {Part::kDivider, i};
     if (hit.part == Part::kNowhere && client.x >= left && client.x < right) hit = {Part::kItem, i};
@@ -51,7 +50,7 @@ LRESULT HeaderControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_LBUTTONDOWN: {
       Hit hit = HitTest(at);
       if (hit.part == Part::kDivider) {
-        int width = columns_[static_cast<std::size_t>(hit.item)].width;
+        int width = columns_[hit.item].width;
         if (Tell(HDN_BEGINTRACK, hit.item, width) || !IsWindow(self)) return 0;
         tracked_ = hit.item;
         grip_ = at.x - Left(hit.item) - width;
@@ -72,7 +71,7 @@ LRESULT HeaderControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_MOUSEMOVE: {
       if (tracked_ >= 0 && tracked_ < std::ssize(columns_)) {
         int width = std::max(0, at.x - grip_ - Left(tracked_));
-        columns_[static_cast<std::size_t>(tracked_)].width = width;
+        columns_[tracked_].width = width;
         Repaint();
         Tell(HDN_TRACK, tracked_, width);
         return 0;
@@ -95,7 +94,7 @@ LRESULT HeaderControl::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       if (GetCapture() == self) ReleaseCapture();
       Repaint();
       if (tracked >= 0 && tracked < std::ssize(columns_)) {
-        Tell(HDN_ENDTRACK, tracked, columns_[static_cast<std::size_t>(tracked)].width);
+        Tell(HDN_ENDTRACK, tracked, columns_[tracked].width);
       } else if (pressed >= 0 && HitTest(at).item == pressed) {
         Tell(HDN_ITEMCLICK, pressed);
       }
@@ -119,7 +118,7 @@ void HeaderControl::Paint(Canvas& canvas, const Rect&) {
   canvas.Font(Font()).TextColor(Enabled() ? Rgb(60, 66, 72) : GetSysColor(COLOR_GRAYTEXT));
   int x = -scroll_;
   for (int i = 0; i < std::ssize(columns_); ++i) {
-    const Column& column = columns_[static_cast<std::size_t>(i)];
+    const Column& column = columns_[i];
     Rect cell{x, box.top, x + column.width, box.bottom - 1};
     x = cell.right;
     if (cell.right <= 0 || cell.left >= box.right) continue;

@@ -34,9 +34,7 @@ Bitmap Cut(const Bitmap& from, const Rect& part, Color mask) {
 
 HBITMAP ImageAt(HIMAGELIST list, int index) {
   auto* object = FindGdi<ImageListObject>(list);
-  return object && index >= 0 && index < std::ssize(object->images)
-             ? object->images[static_cast<std::size_t>(index)]
-             : 0;
+  return object && index >= 0 && index < std::ssize(object->images) ? object->images[index] : 0;
 }
 
 }  // namespace

@@ -37,7 +37,7 @@ int ListBox::Add(std::u16string_view text, LPARAM data) {
 int ListBox::Find(std::u16string_view text, int start, bool whole) const {
   for (int step = 1; step <= Count(); ++step) {
     int index = (std::max(start, -1) + step) % Count();
-    std::u16string_view candidate = items_[static_cast<std::size_t>(index)].text;
+    std::u16string_view candidate = items_[index].text;
     if (!whole) candidate = candidate.substr(0, text.size());
     if (os::EqualNoCase(candidate, text)) return index;
   }
@@ -121,7 +121,7 @@ void ListBox::SetCurrent(int index) {
 void ListBox::Pick(int index, bool extend, bool add) {
   if (index < 0 || index >= Count()) return;
   if (Multiple()) {
-    auto at = [&](int i) -> Item& { return items_[static_cast<std::size_t>(i)]; };
+    auto at = [&](int i) -> Item& { return items_[i]; };
     if (Style() & LBS_MULTIPLESEL) {
       if (add) at(index).selected = !at(index).selected;
     } else if (extend && anchor_ >= 0) {
@@ -207,9 +207,8 @@ bool ListBox::PressKey(UINT key) {
 }
 
 void ListBox::FindTyped(char16_t letter) {
-  const int index = typeAhead_.Type(letter, Count(), current_, [this](int row) -> std::u16string_view {
-    return items_[static_cast<std::size_t>(row)].text;
-  });
+  const int index = typeAhead_.Type(letter, Count(), current_,
+                                    [this](int row) -> std::u16string_view { return items_[row].text; });
   if (index < 0 || index == current_) return;
   Pick(index, false, false);
   Report(LBN_SELCHANGE);
@@ -231,7 +230,7 @@ void ListBox::Paint(Canvas& canvas, const Rect& part) {
 }
 
 void ListBox::PaintItem(Canvas& canvas, int index, const Rect& row) {
-  const Item& item = items_[static_cast<std::size_t>(index)];
+  const Item& item = items_[index];
   const bool selected = Multiple() ? item.selected : index == current_;
   const bool focus = index == current_ && ShowsFocus();
   if (Style() & LBS_OWNERDRAWFIXED) {
@@ -322,7 +321,7 @@ LRESULT ListBox::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
 
 LRESULT ListBox::ListMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   const int index = static_cast<int>(wParam);
-  Item* item = index >= 0 && index < Count() ? &items_[static_cast<std::size_t>(index)] : nullptr;
+  Item* item = index >= 0 && index < Count() ? &items_[index] : nullptr;
   switch (message) {
     case LB_ADDSTRING:
       return Style() & LBS_HASSTRINGS || !(Style() & LBS_OWNERDRAWFIXED) ? Add(TextOf(lParam))
@@ -376,7 +375,7 @@ LRESULT ListBox::ListMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       auto row = static_cast<int32_t>(lParam);
       if (row >= Count()) return LB_ERR;
       for (int i = 0; i < Count(); ++i) {
-        if (row < 0 || i == row) items_[static_cast<std::size_t>(i)].selected = wParam != 0;
+        if (row < 0 || i == row) items_[i].selected = wParam != 0;
       }
       Repaint();
       return 0;
@@ -393,7 +392,7 @@ LRESULT ListBox::ListMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       auto* out = reinterpret_cast<int32_t*>(lParam);
       WPARAM found = 0;
       for (int i = 0; i < Count() && found < wParam; ++i) {
-        if (items_[static_cast<std::size_t>(i)].selected) out[found++] = i;
+        if (items_[i].selected) out[found++] = i;
       }
       return static_cast<LRESULT>(found);
     }

@@ -46,25 +46,24 @@ bool ListView::DeleteColumn(int column) {
 int ListView::ColumnCount() const { return static_cast<int>(header_->Columns().size()); }
 
 int ListView::ColumnWidth(int column) const {
-  return column >= 0 && column < ColumnCount() ? header_->Columns()[static_cast<std::size_t>(column)].width
-                                               : 0;
+  return column >= 0 && column < ColumnCount() ? header_->Columns()[column].width : 0;
 }
 
 void ListView::SetColumnWidth(int column, int width) {
   if (column < 0 || column >= ColumnCount()) return;
-  header_->Columns()[static_cast<std::size_t>(column)].width = std::max(0, width);
+  header_->Columns()[column].width = std::max(0, width);
   LayOut();
 }
 
 void ListView::SetColumnTitle(int column, std::u16string_view title) {
   if (column < 0 || column >= ColumnCount()) return;
-  header_->Columns()[static_cast<std::size_t>(column)].text = title;
+  header_->Columns()[column].text = title;
   header_->Refresh();
 }
 
 void ListView::FitColumn(int column, bool withTitle) {
   if (column < 0 || column >= ColumnCount()) return;
-  int width = withTitle ? TextWidth(header_->Columns()[static_cast<std::size_t>(column)].text) + 2 : 0;
+  int width = withTitle ? TextWidth(header_->Columns()[column].text) + 2 : 0;
   const int from = source_ ? top_ : 0;
   const int to = source_ ? std::min(RowCount(), top_ + VisibleRows() + 1) : RowCount();
   for (int row = from; row < to; ++row) {
@@ -133,14 +132,14 @@ void ListView::SetText(int row, int column, std::u16string_view text) {
   if (!IsRow(row) || column < 0 || column >= std::max(1, ColumnCount())) return;
   auto& texts = At(row).texts;
   if (std::ssize(texts) <= column) texts.resize(static_cast<std::size_t>(column) + 1);
-  texts[static_cast<std::size_t>(column)] = text;
+  texts[column] = text;
   RepaintRow(row);
 }
 
 std::u16string ListView::Text(int row, int column) const {
   if (source_ && IsRow(row)) return source_(row, column);
   if (!IsRow(row) || column < 0 || column >= std::ssize(At(row).texts)) return {};
-  return At(row).texts[static_cast<std::size_t>(column)];
+  return At(row).texts[column];
 }
 
 void ListView::SetImage(int row, int image) {
@@ -568,7 +567,7 @@ void ListView::PaintRow(Canvas& canvas, int row) {
   for (int column = 0; column < ColumnCount(); ++column) {
     Rect cell = CellRect(row, column);
     if (cell.right <= 0 || cell.left >= Client().right || cell.Empty()) continue;
-    const uint32_t reading = ReadingFlags(header_->Columns()[static_cast<std::size_t>(column)].align);
+    const uint32_t reading = ReadingFlags(header_->Columns()[column].align);
     Rect text{cell.left + kCellPadding, cell.top, cell.right - kCellPadding, cell.bottom};
     bool marked = selected && whole;
     if (column == 0) {
@@ -636,7 +635,10 @@ LRESULT ListView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_LBUTTONDBLCLK: {
       Hit hit = HitTest(at);
-      if (hit.part == Part::kStateIcon) return MouseDown(WM_LBUTTONDOWN, at), 0;
+      if (hit.part == Part::kStateIcon) {
+        MouseDown(WM_LBUTTONDOWN, at);
+        return 0;
+      }
       label_->ForgetSoon();
       const HWND self = hwnd();
       Tell(NM_DBLCLK, hit.row, hit.column, at);

@@ -137,8 +137,8 @@ class UI_EXPORT ListView : public Control {
     LPARAM data = 0;
   };
   bool IsRow(int row) const { return row >= 0 && row < RowCount(); }
-  Row& At(int row) { return rows_[static_cast<std::size_t>(row)]; }
-  const Row& At(int row) const { return rows_[static_cast<std::size_t>(row)]; }
+  Row& At(int row) { return rows_[row]; }
+  const Row& At(int row) const { return rows_[row]; }
   int RowHeight() const;
   int HeaderHeight() const;
   int VisibleRows() const;

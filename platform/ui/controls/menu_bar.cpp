@@ -42,7 +42,7 @@ void MenuBar::Open(std::size_t index, bool byKey) {
       return next >= 0;
     };
     const Rect place = ClientToScreen(window, ItemRect(static_cast<std::size_t>(open_)));
-    const Menu menu = items_[static_cast<std::size_t>(open_)].menu();
+    const Menu menu = items_[open_].menu();
     TrackPopupMenu(menu, {place.left, place.bottom}, parent, byKey ? TPM_BYKEY : 0, leave);
     if (!IsWindow(window)) return;
   }

@@ -79,7 +79,7 @@ void PaneFrame::Arrange() {
     }
     const auto count = static_cast<int>(shown.size());
     for (int i = 0; i < count; ++i) {
-      Rect& place = shown[static_cast<std::size_t>(i)]->place;
+      Rect& place = shown[i]->place;
       place = all;
       if (bottom) {
         place.left = all.left + all.Width() * i / count;
@@ -90,7 +90,7 @@ void PaneFrame::Arrange() {
       }
       Rect inside = place.Deflate(1);
       inside.top = place.top + kTitleHeight;
-      MoveWindow(shown[static_cast<std::size_t>(i)]->window, inside);
+      MoveWindow(shown[i]->window, inside);
     }
   }
   if (centre_) MoveWindow(centre_, middle_);

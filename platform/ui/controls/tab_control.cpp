@@ -88,8 +88,14 @@ class TabControl final : public Control {
         return 0;
       }
       case WM_KEYDOWN:
-        if (wParam == VK_LEFT || wParam == VK_UP) return PickByUser(current_ - 1), 0;
-        if (wParam == VK_RIGHT || wParam == VK_DOWN) return PickByUser(current_ + 1), 0;
+        if (wParam == VK_LEFT || wParam == VK_UP) {
+          PickByUser(current_ - 1);
+          return 0;
+        }
+        if (wParam == VK_RIGHT || wParam == VK_DOWN) {
+          PickByUser(current_ + 1);
+          return 0;
+        }
         break;
       case WM_MOUSEMOVE:
         SetHot(TabAt(UnpackPoint(lParam)));
@@ -150,7 +156,7 @@ class TabControl final : public Control {
       places.push_back({x, 2, x + std::max(minWidth_, text + 2 * kPadding), TabHeight()});
       x = places.back().right;
     }
-    const int hidden = first_ < std::ssize(places) ? places[static_cast<std::size_t>(first_)].left - 2 : 0;
+    const int hidden = first_ < std::ssize(places) ? places[first_].left - 2 : 0;
     for (Rect& place : places) place = place.Offset(-hidden, 0);
     return places;
   }
@@ -167,7 +173,7 @@ class TabControl final : public Control {
   int TabAt(Point at) const {
     const std::vector<Rect> places = Places();
     for (int i = first_; i < std::ssize(places) && at.x < TabsEnd(); ++i) {
-      if (places[static_cast<std::size_t>(i)].Contains(at)) return i;
+      if (places[i].Contains(at)) return i;
     }
     return -1;
   }
@@ -177,7 +183,7 @@ class TabControl final : public Control {
     const int former = std::exchange(first_, 0);
     const std::vector<Rect> places = Places();
     if (!Arrows().Empty()) {
-      auto start = [&](int tab) { return places[static_cast<std::size_t>(tab)].left - 2; };
+      auto start = [&](int tab) { return places[tab].left - 2; };
       while (first_ < first && places.back().right - start(first_) > TabsEnd()) ++first_;
     }
     if (first_ != former) RepaintTabs();
@@ -186,7 +192,7 @@ class TabControl final : public Control {
   void ShowCurrent() {
     if (!IsItem(current_)) return;
     if (current_ < first_) ScrollTo(current_);
-    while (first_ < current_ && Places()[static_cast<std::size_t>(current_)].right > TabsEnd()) {
+    while (first_ < current_ && Places()[current_].right > TabsEnd()) {
       const int former = first_;
       ScrollTo(first_ + 1);
       if (first_ == former) return;
@@ -223,11 +229,11 @@ class TabControl final : public Control {
     canvas.Font(Font()).Clip({0, 0, TabsEnd(), TabHeight() + 1});
     for (int i = first_; i < std::ssize(places); ++i) {
       const Color fill = i == hot_ ? GetSysColor(COLOR_BUTTONHOT) : Rgb(228, 229, 231);
-      if (i != current_) DrawTab(canvas, places[static_cast<std::size_t>(i)], fill, border, i, false);
+      if (i != current_) DrawTab(canvas, places[i], fill, border, i, false);
     }
     // The picked tab reaches over its neighbours and has no line below: it belongs to the page.
     if (IsItem(current_) && current_ >= first_) {
-      const Rect& place = places[static_cast<std::size_t>(current_)];
+      const Rect& place = places[current_];
       const Rect tab{place.left - 2, place.top - 2, place.right + 2, place.bottom};
       DrawTab(canvas, tab, GetSysColor(COLOR_BTNFACE), border, current_, true);
     }
@@ -256,8 +262,7 @@ class TabControl final : public Control {
     if (picked) canvas.Fill({tab.left, tab.top, tab.right, tab.top + 2}, GetSysColor(COLOR_CONTROLHOT));
     canvas.TextColor(Enabled() ? GetSysColor(COLOR_BTNTEXT) : GetSysColor(COLOR_GRAYTEXT));
     const Rect text{tab.left + 3, tab.top + 1, tab.right - 3, tab.bottom};
-    canvas.Text(items_[static_cast<std::size_t>(index)].text, text,
-                DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_END_ELLIPSIS);
+    canvas.Text(items_[index].text, text, DT_SINGLELINE | DT_VCENTER | DT_CENTER | DT_END_ELLIPSIS);
     if (picked && Focused())
       DrawFocusRect(canvas, {tab.left + 4, tab.top + 4, tab.right - 4, tab.bottom - 2});
   }

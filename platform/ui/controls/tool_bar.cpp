@@ -62,8 +62,8 @@ int ToolBar::PartAt(Point at) const {
 }
 
 void ToolBar::Pressed(int part) {
-  SendMessage(target_ ? target_ : GetParent(hwnd()), WM_COMMAND,
-              MakeLong(buttons_[static_cast<std::size_t>(part)].command, BN_CLICKED), hwnd());
+  SendMessage(target_ ? target_ : GetParent(hwnd()), WM_COMMAND, MakeLong(buttons_[part].command, BN_CLICKED),
+              hwnd());
 }
 
 void ToolBar::Paint(Canvas& canvas, const Rect&) {
@@ -93,7 +93,7 @@ LRESULT ToolBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   if (message == WM_CREATE) {
     tip_->Add(hwnd(), kTipId, {}, [this] {
       const int under = PartAt(ScreenToClient(hwnd(), GetCursorPos()));
-      return under < 0 ? std::u16string() : buttons_[static_cast<std::size_t>(under)].tip;
+      return under < 0 ? std::u16string() : buttons_[under].tip;
     });
   }
   return ButtonRow::OnMessage(message, wParam, lParam);

@@ -35,7 +35,7 @@ class UI_EXPORT ToolBar : public ButtonRow {
 
  private:
   int PartAt(Point at) const override;
-  bool CanPress(int part) const override { return buttons_[static_cast<std::size_t>(part)].enabled; }
+  bool CanPress(int part) const override { return buttons_[part].enabled; }
   void Pressed(int part) override;
   Rect RectOf(std::size_t index) const;
   Size ButtonSize() const;

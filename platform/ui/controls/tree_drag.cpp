@@ -58,13 +58,17 @@ bool TreeDrag::OnMessage(UINT message) {
   if (!picture_) return false;
   switch (message) {
     case WM_MOUSEMOVE:
-      return Follow(), true;
+      Follow();
+      return true;
     case WM_TIMER:
-      return Rest(), true;
+      Rest();
+      return true;
     case WM_LBUTTONUP:
-      return End(true), true;
+      End(true);
+      return true;
     case WM_CAPTURECHANGED:
-      return End(false), true;
+      End(false);
+      return true;
     default:
       return false;
   }

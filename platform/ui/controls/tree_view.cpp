@@ -258,7 +258,7 @@ Rect TreeView::ItemRect(TreeItem item, bool labelOnly) const {
   if (index < 0) return {};
   const int top = (index - top_) * RowHeight();
   if (!labelOnly) return {0, top, Client().right, top + RowHeight()};
-  Places places = PlacesOf(Rows()[static_cast<std::size_t>(index)]);
+  Places places = PlacesOf(Rows()[index]);
   return {places.label, top, places.right, top + RowHeight()};
 }
 
@@ -271,7 +271,7 @@ TreeView::Hit TreeView::HitTest(Point client) const {
   if (!Client().Contains(client)) return {};
   const int index = top_ + client.y / RowHeight();
   if (index < 0 || index >= std::ssize(Rows())) return {};
-  const Row& row = Rows()[static_cast<std::size_t>(index)];
+  const Row& row = Rows()[index];
   const Places places = PlacesOf(row);
   Part part = Part::kRight;
   if (client.x < places.state) {
@@ -392,7 +392,7 @@ bool TreeView::PressKey(UINT key) {
   if (rows.empty()) return false;
   const int current = RowOf(selected_), last = static_cast<int>(rows.size()) - 1;
   auto go = [&](int index) {
-    Select(Rows()[static_cast<std::size_t>(std::clamp(index, 0, last))].item);
+    Select(Rows()[std::clamp(index, 0, last)].item);
     return true;
   };
   const int page = std::max(1, VisibleRows() - 1);
@@ -438,7 +438,7 @@ bool TreeView::PressKey(UINT key) {
 }
 
 void TreeView::FindTyped(char16_t letter) {
-  auto item = [this](int row) { return Rows()[static_cast<std::size_t>(row)].item; };
+  auto item = [this](int row) { return Rows()[row].item; };
   const int row = typeAhead_.Type(letter, static_cast<int>(Rows().size()), RowOf(selected_),
                                   [&](int one) -> std::u16string_view { return Get(item(one)).text; });
   if (row >= 0) Select(item(row));
@@ -493,7 +493,7 @@ void TreeView::PaintLines(Canvas& canvas, const Row& row, const Rect& rect, cons
 }
 
 void TreeView::PaintRow(Canvas& canvas, int index) {
-  const Row& row = Rows()[static_cast<std::size_t>(index)];
+  const Row& row = Rows()[index];
   const Node& node = *Find(row.item);
   const Places places = PlacesOf(row);
   const Rect rect{0, (index - top_) * RowHeight(), Client().right, (index - top_ + 1) * RowHeight()};
@@ -565,7 +565,10 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_LBUTTONDBLCLK: {
       const Hit hit = HitTest(at);
-      if (hit.part == Part::kButton || hit.part == Part::kStateIcon) return MouseDown(at, false), 0;
+      if (hit.part == Part::kButton || hit.part == Part::kStateIcon) {
+        MouseDown(at, false);
+        return 0;
+      }
       label_->ForgetSoon();
       TreeViewNotice notice;
       notice.point = at;

@@ -77,10 +77,22 @@ class Swatches final : public Window {
         }
         return 0;
       case WM_KEYDOWN:
-        if (wParam == VK_LEFT) return Pick(current - 1), 0;
-        if (wParam == VK_RIGHT) return Pick(current + 1), 0;
-        if (wParam == VK_UP) return Pick(current - kColumns), 0;
-        if (wParam == VK_DOWN) return Pick(current + kColumns), 0;
+        if (wParam == VK_LEFT) {
+          Pick(current - 1);
+          return 0;
+        }
+        if (wParam == VK_RIGHT) {
+          Pick(current + 1);
+          return 0;
+        }
+        if (wParam == VK_UP) {
+          Pick(current - kColumns);
+          return 0;
+        }
+        if (wParam == VK_DOWN) {
+          Pick(current + kColumns);
+          return 0;
+        }
         return Next(message, wParam, lParam);
       case WM_SETFOCUS:
       case WM_KILLFOCUS:
@@ -93,7 +105,7 @@ class Swatches final : public Window {
           const Rect field = Field(i);
           canvas.Fill(field, GetSysColor(COLOR_BTNFACE));
           const Rect inner = field.Deflate(2);
-          canvas.Fill(inner, colors[static_cast<std::size_t>(i)]);
+          canvas.Fill(inner, colors[i]);
           canvas.Frame(inner, GetSysColor(COLOR_CONTROLBORDER));
           if (i == current) {
             canvas.Frame(field, GetSysColor(COLOR_CONTROLHOT));
@@ -169,15 +181,14 @@ class ColorDialog final : public Dialog {
   void OnCommand(int id, int code) override {
     if (id == kColorBasic || id == kColorOwn) {
       const Swatches& swatches = id == kColorBasic ? basic_ : own_;
-      color_ = swatches.colors[static_cast<std::size_t>(swatches.current)];
+      color_ = swatches.colors[swatches.current];
       if (id == kColorOwn) keepAt_ = swatches.current;
       Show();
     } else if (code == EN_CHANGE && !writing_) {
       color_ = Rgb(Part(kColorRed), Part(kColorGreen), Part(kColorBlue));
       InvalidatePreview();
     } else if (id == kColorKeep) {
-      own_.colors[static_cast<std::size_t>(keepAt_)] = OwnColors()[static_cast<std::size_t>(keepAt_)] =
-          color_;
+      own_.colors[keepAt_] = OwnColors()[keepAt_] = color_;
       keepAt_ = (keepAt_ + 1) % kOwnColors;
       Show();
     } else {

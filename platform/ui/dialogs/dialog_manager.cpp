@@ -57,13 +57,13 @@ bool PressAccessKey(HWND dialog, char16_t character) {
   const std::ptrdiff_t start = IndexOf(controls, GetFocus());
   for (std::ptrdiff_t i = 1; i <= count; ++i) {
     const std::ptrdiff_t at = (start + i + count) % count;
-    const HWND control = controls[static_cast<std::size_t>(at)];
+    const HWND control = controls[at];
     if (!IsReachable(control)) continue;
     const LRESULT code = DialogCode(control);
     if (AccessKey(control, code) != key) continue;
     if (code & DLGC_STATIC) {
       for (std::ptrdiff_t next = at + 1; next < count; ++next) {
-        const HWND target = controls[static_cast<std::size_t>(next)];
+        const HWND target = controls[next];
         if (!CanStop(target) || !IsReachable(target)) continue;
         FocusControl(target);
         break;
@@ -144,7 +144,7 @@ HWND GetNextDlgTabItem(HWND dialog, HWND from, bool backwards) {
   if (at < 0 && backwards) at = 0;
   for (std::ptrdiff_t i = 0; i < count; ++i) {
     at = (at + (backwards ? -1 : 1) + count) % count;
-    if (CanStop(controls[static_cast<std::size_t>(at)])) return controls[static_cast<std::size_t>(at)];
+    if (CanStop(controls[at])) return controls[at];
   }
   return 0;
 }

@@ -102,8 +102,7 @@ class FileDialog final : public Dialog {
     for (const os::Path& one : folders_) AddString(kFileFolders, one.text());
     SendMessage(Item(kFileFolders), CB_SETCURSEL, folders_.size() - 1);
     EnableWindow(Item(kFileUp), folders_.size() > 1);
-    Fill(types_[static_cast<std::size_t>(std::max<LRESULT>(SendMessage(Item(kFileTypes), CB_GETCURSEL), 0))]
-             .patterns);
+    Fill(types_[std::max<LRESULT>(SendMessage(Item(kFileTypes), CB_GETCURSEL), 0)].patterns);
   }
 
   void Fill(const std::u16string& patterns) {
@@ -130,17 +129,17 @@ class FileDialog final : public Dialog {
 
   const os::FileInfo* Current() const {
     const LRESULT row = SendMessage(Item(kFileList), LB_GETCURSEL);
-    return row >= 0 && row < std::ssize(shown_) ? &shown_[static_cast<std::size_t>(row)] : nullptr;
+    return row >= 0 && row < std::ssize(shown_) ? &shown_[row] : nullptr;
   }
 
   void OnCommand(int id, int code) override {
     if (id == IDCANCEL) return EndDialog(IDCANCEL);
     if (id == kFileUp && folders_.size() > 1) return GoTo(folders_[folders_.size() - 2]);
     if (id == kFileFolders && code == CBN_SELCHANGE) {
-      return GoTo(os::Path(folders_[static_cast<std::size_t>(SendMessage(Item(id), CB_GETCURSEL))]));
+      return GoTo(os::Path(folders_[SendMessage(Item(id), CB_GETCURSEL)]));
     }
     if (id == kFileTypes && code == CBN_SELCHANGE) {
-      return Fill(types_[static_cast<std::size_t>(SendMessage(Item(id), CB_GETCURSEL))].patterns);
+      return Fill(types_[SendMessage(Item(id), CB_GETCURSEL)].patterns);
     }
     if (id == kFileList && code == LBN_SELCHANGE) {
       if (const os::FileInfo* entry = Current(); entry && !entry->folder) {
@@ -188,8 +187,7 @@ class FileDialog final : public Dialog {
 
   std::u16string ExtensionForTyped() const {
     const LRESULT type = SendMessage(Item(kFileTypes), CB_GETCURSEL);
-    const std::u16string_view patterns =
-        types_[static_cast<std::size_t>(std::max<LRESULT>(type, 0))].patterns;
+    const std::u16string_view patterns = types_[std::max<LRESULT>(type, 0)].patterns;
     if (patterns.starts_with(u"*.") && patterns.find_first_of(u"*?;", 1) == patterns.npos)
       return std::u16string(patterns.substr(1));
     const std::u16string& extension = *options_.defaultExtension;
@@ -211,7 +209,7 @@ class FileDialog final : public Dialog {
 
   void DrawRow(const DrawItem& item) const {
     if (item.item < 0 || item.item >= std::ssize(shown_)) return;
-    const os::FileInfo& entry = shown_[static_cast<std::size_t>(item.item)];
+    const os::FileInfo& entry = shown_[item.item];
     const bool selected = (item.state & ODS_SELECTED) != 0;
     Canvas canvas(item.dc);
     canvas.Fill(item.rect, GetSysColor(selected ? COLOR_HIGHLIGHT : COLOR_WINDOW));

@@ -11,6 +11,7 @@
 // and what that holds. Help and keys are passed along exactly these levels.
 #pragma once
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/object.h"
 #include "com/variant.h"
@@ -72,7 +73,10 @@ com::Ref<I> GetDlgControl(HWND dialog, int id) {
 template <class Self, class... More>
 class HostedControl : public com::Object<Self, IHostedControl, More...>, public Window {
  public:
-  HRESULT SetControlSite(ControlSite* site) override { return site_ = site, S_OK; }
+  HRESULT SetControlSite(ControlSite* site) override {
+    site_ = site;
+    return S_OK;
+  }
   HRESULT Activate(HWND parent, const Rect* rect) override {
     if (!rect) return E_POINTER;
     CreateParams params = WindowParams();
@@ -80,15 +84,18 @@ class HostedControl : public com::Object<Self, IHostedControl, More...>, public 
     params.rect = *rect;
     return Create(params) ? S_OK : E_FAIL;
   }
-  HRESULT Deactivate() override { return Destroy(), S_OK; }
+  HRESULT Deactivate() override {
+    Destroy();
+    return S_OK;
+  }
   HRESULT SetObjectRect(const Rect* rect) override {
     if (!rect) return E_POINTER;
     if (hwnd()) MoveWindow(hwnd(), *rect);
     return S_OK;
   }
-  HRESULT GetControlWindow(HWND* window) override { return window ? (*window = hwnd(), S_OK) : E_POINTER; }
+  HRESULT GetControlWindow(HWND* window) override { return com::Answer(hwnd(), window); }
   HRESULT TranslateAccelerator(const Msg*) override { return S_FALSE; }
-  HRESULT GetControlInfo(uint32_t* info) override { return info ? (*info = 0, S_OK) : E_POINTER; }
+  HRESULT GetControlInfo(uint32_t* info) override { return com::Answer(0, info); }
 
   void FinalRelease() { Destroy(); }  // its handlers still exist
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/persist.h"
 
@@ -26,7 +27,7 @@ class FontObject final : public com::Object<FontObject, IFont, IFontDisp, IPersi
   HRESULT put_Name(BSTR name) override {
     return com::Guard([&] { Change([&] { spec_.face = com::View(name); }); });
   }
-  HRESULT get_Size(int64_t* size) override { return size ? (*size = size_, S_OK) : E_POINTER; }
+  HRESULT get_Size(int64_t* size) override { return com::Answer(size_, size); }
   HRESULT put_Size(int64_t size) override {
     if (size <= 0 || size > 10'000'000) return E_INVALIDARG;
     Change([&] { size_ = size; });
@@ -63,13 +64,11 @@ class FontObject final : public com::Object<FontObject, IFont, IFontDisp, IPersi
   // Properties by number: name, size, bold, italic, underline, strikethrough.
   HRESULT Invoke(int32_t member, uint16_t flags, DISPPARAMS* arguments, VARIANT* result) override;
 
-  HRESULT GetClassID(CLSID* clsid) override { return clsid ? (*clsid = CLSID_StdFont, S_OK) : E_POINTER; }
+  HRESULT GetClassID(CLSID* clsid) override { return com::Answer(CLSID_StdFont, clsid); }
   HRESULT IsDirty() override { return S_FALSE; }
   HRESULT Load(IStream* stream) override;
   HRESULT Save(IStream* stream, bool clearDirty) override;
-  HRESULT GetSizeMax(uint64_t* size) override {
-    return size ? (*size = 18 + 2 * spec_.face.size(), S_OK) : E_POINTER;
-  }
+  HRESULT GetSizeMax(uint64_t* size) override { return com::Answer(18 + 2 * spec_.face.size(), size); }
 
  private:
   FontSpec Spec() const {
@@ -82,9 +81,7 @@ class FontObject final : public com::Object<FontObject, IFont, IFontDisp, IPersi
     edit();
     DeleteObject(std::exchange(font_, 0));
   }
-  static HRESULT Get(bool value, VARIANT_BOOL* on) {
-    return on ? (*on = value ? VARIANT_TRUE : VARIANT_FALSE, S_OK) : E_POINTER;
-  }
+  static HRESULT Get(bool value, VARIANT_BOOL* on) { return com::Answer(value, on); }
   HRESULT Set(bool* value, VARIANT_BOOL on) {
     Change([&] { *value = on != VARIANT_FALSE; });
     return S_OK;

@@ -157,13 +157,17 @@ TEST(ColorDialogTest, PicksTypesAndKeeps) {
 class Text final : public com::Object<Text, IDataObject> {
  public:
   HRESULT QueryGetData(UINT format) override { return format == CF_UNICODETEXT ? S_OK : E_FAIL; }
-  HRESULT GetData(UINT, std::vector<uint8_t>* data) override { return data->assign({'P', 0}), S_OK; }
+  HRESULT GetData(UINT, std::vector<uint8_t>* data) override {
+    data->assign({'P', 0});
+    return S_OK;
+  }
 };
 
 struct Target : DropTarget {
   std::string log;
   void DragEnter(IDataObject*, uint32_t, Point, uint32_t* effect) override {
-    log += "enter ", *effect = DROPEFFECT_COPY;
+    log += "enter ";
+    *effect = DROPEFFECT_COPY;
   }
   void DragOver(uint32_t keys, Point, uint32_t* effect) override {
     *effect = keys & MK_CONTROL ? DROPEFFECT_MOVE : DROPEFFECT_COPY;

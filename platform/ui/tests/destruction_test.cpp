@@ -51,7 +51,10 @@ void Use(Driver& driver, HWND control) {
   std::vector<std::function<void()>> steps;
   for (Point at : {Point{40, 34}, Point{10, 34}, Point{99, 8}, Point{190, 90}}) {
     steps.push_back([&, at] { driver.Click(control, at); });
-    steps.push_back([&, at] { driver.Advance(600), driver.DoubleClick(control, at); });
+    steps.push_back([&, at] {
+      driver.Advance(600);
+      driver.DoubleClick(control, at);
+    });
     steps.push_back([&, at] { driver.Press(control, at); });
     steps.push_back([&, at] { driver.MoveTo(control, at + Point{20, 20}); });
     steps.push_back([&] { driver.Release(); });

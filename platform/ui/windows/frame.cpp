@@ -72,8 +72,7 @@ ScrollInfo InfoOf(const ScrollBarState& bar) {
 
 void DrawBar(HDC dc, const WindowRecord& window, const Rect& rect, int bar) {
   if (rect.Empty()) return;
-  DrawScrollBar(dc, rect, bar == SB_VERT, InfoOf(window.bars[static_cast<std::size_t>(bar)]),
-                !(window.style & WS_DISABLED));
+  DrawScrollBar(dc, rect, bar == SB_VERT, InfoOf(window.bars[bar]), !(window.style & WS_DISABLED));
 }
 
 void DrawCaption(Canvas& canvas, const WindowRecord& window, const Layout& layout) {
@@ -194,7 +193,7 @@ class MoveTracker final : public MouseTracker {
 void TrackBar(HWND window, int bar, const Rect& place, Point press) {
   auto find = [window, bar](auto&& use) {
     Locked lock;
-    if (WindowRecord* record = lock.Find(window)) use(*record, record->bars[static_cast<std::size_t>(bar)]);
+    if (WindowRecord* record = lock.Find(window)) use(*record, record->bars[bar]);
   };
   ScrollTracking tracking{.bar = place, .vertical = bar == SB_VERT};
   tracking.info = [=] {
@@ -233,8 +232,7 @@ Insets FrameInsets(uint32_t style, uint32_t exStyle) {
 }
 
 bool BarShown(const WindowRecord& window, int bar) {
-  return (window.style & (bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL)) &&
-         window.bars[static_cast<std::size_t>(bar)].needed;
+  return (window.style & (bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL)) && window.bars[bar].needed;
 }
 
 void PaintFrame(HWND window) {
@@ -334,7 +332,7 @@ int32_t SetScrollInfo(HWND window, int bar, const ScrollInfo& info, bool redraw)
     Locked lock;
     WindowRecord* record = lock.Find(window);
     if (!record) return 0;
-    ScrollBarState& state = record->bars[static_cast<std::size_t>(bar)];
+    ScrollBarState& state = record->bars[bar];
     ScrollInfo now = InfoOf(state);
     ChangeScrollInfo(now, info);
     const bool before = BarShown(*record, bar);
@@ -368,8 +366,7 @@ ScrollInfo GetScrollInfo(HWND window, int bar) {
   }
   Locked lock;
   WindowRecord* record = lock.Find(window);
-  return record && (bar == SB_HORZ || bar == SB_VERT) ? InfoOf(record->bars[static_cast<std::size_t>(bar)])
-                                                      : info;
+  return record && (bar == SB_HORZ || bar == SB_VERT) ? InfoOf(record->bars[bar]) : info;
 }
 
 void ShowScrollBar(HWND window, int bar, bool show) {

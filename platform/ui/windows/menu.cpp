@@ -54,17 +54,15 @@ class MenuWindow final : public Window {
   Size size() const { return size_; }
   const std::vector<MenuItem>& items() const { return items_; }
   int current() const { return current_; }
-  const MenuItem* CurrentItem() const {
-    return current_ < 0 ? nullptr : &items_[static_cast<std::size_t>(current_)];
-  }
+  const MenuItem* CurrentItem() const { return current_ < 0 ? nullptr : &items_[current_]; }
   Rect Row(int index) const {
-    return {kFrame, tops_[static_cast<std::size_t>(index)] - hidden_, size_.cx - kFrame,
+    return {kFrame, tops_[index] - hidden_, size_.cx - kFrame,
             tops_[static_cast<std::size_t>(index) + 1] - hidden_};
   }
   int ItemAt(Point screen) const {
     const Point at = ScreenToClient(hwnd(), screen);
     for (int i = 0; i < std::ssize(items_); ++i) {
-      if (Row(i).Contains(at)) return items_[static_cast<std::size_t>(i)].flags & MF_SEPARATOR ? -1 : i;
+      if (Row(i).Contains(at)) return items_[i].flags & MF_SEPARATOR ? -1 : i;
     }
     return -1;
   }
@@ -98,7 +96,7 @@ class MenuWindow final : public Window {
   }
 
   void DrawRow(Canvas& canvas, int index) const {
-    const MenuItem& item = items_[static_cast<std::size_t>(index)];
+    const MenuItem& item = items_[index];
     Rect row = Row(index);
     if (item.flags & MF_SEPARATOR) {
       const int y = row.Center().y;
@@ -274,7 +272,7 @@ class MenuTracker {
     int at = level.current() < 0 && by < 0 ? 0 : level.current();
     for (int i = 0; i < count; ++i) {
       at = (at + by + count) % count;
-      if (!(level.items()[static_cast<std::size_t>(at)].flags & MF_SEPARATOR)) return Select(at);
+      if (!(level.items()[at].flags & MF_SEPARATOR)) return Select(at);
     }
   }
 
@@ -319,7 +317,7 @@ class MenuTracker {
     const int current = levels_.back()->current();
     int first = -1, next = -1, fitting = 0;
     for (int i = 0; i < std::ssize(items); ++i) {
-      const MenuItem& item = items[static_cast<std::size_t>(i)];
+      const MenuItem& item = items[i];
       const PrefixedText label = ParsePrefix(Label(item));
       if (label.key == letter) {
         Select(i);
@@ -423,7 +421,7 @@ Rect OpenMenuPlace(std::u16string_view text) {
   if (!menu) return {};
   MenuWindow& window = menu->Innermost();
   for (int i = 0; i < std::ssize(window.items()); ++i) {
-    if (ParsePrefix(Label(window.items()[static_cast<std::size_t>(i)])).text == text) {
+    if (ParsePrefix(Label(window.items()[i])).text == text) {
       window.Reveal(i);
       return ClientToScreen(window.hwnd(), window.Row(i));
     }

@@ -382,7 +382,7 @@ static HWND Sibling(HWND window, int step) {
   if (!record || !record->parent) return 0;
   const std::vector<WindowRecord*>& siblings = record->parent->children;
   const std::ptrdiff_t at = std::find(siblings.begin(), siblings.end(), record) - siblings.begin() + step;
-  return at >= 0 && at < std::ssize(siblings) ? siblings[static_cast<std::size_t>(at)]->handle : 0;
+  return at >= 0 && at < std::ssize(siblings) ? siblings[at]->handle : 0;
 }
 HWND GetNextWindow(HWND window) { return Sibling(window, 1); }
 HWND GetPreviousWindow(HWND window) { return Sibling(window, -1); }

@@ -93,7 +93,7 @@ HRESULT DatumPointsCommand::ShowDatumPoints() {
   points->get_Count(&count);
   std::vector<LogObject> objects(static_cast<std::size_t>(std::max(count, 0)));
   for (int32_t i = 0; i < count; ++i) {
-    LogObject& object = objects[static_cast<std::size_t>(i)];
+    LogObject& object = objects[i];
     RETURN_IF_FAILED(points->Data(i, &object.classId, &object.id, nullptr));
   }
   if (objects.empty()) {

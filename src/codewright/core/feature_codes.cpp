@@ -150,7 +150,10 @@ void FeatureCodes::BuildArc() {
 void FeatureCodes::BuildCircle() {
   const CodedPoint a = arcPoints_[0], b = arcPoints_[1], last = arcPoints_.back();
   Stroke circle = {.kind = Stroke::kCircle, .x = a.x, .y = a.y};
-  if (arcKind_ == kOnDiameter) circle.x = a.x + (b.x - a.x) / 2, circle.y = a.y + (b.y - a.y) / 2;
+  if (arcKind_ == kOnDiameter) {
+    circle.x = a.x + (b.x - a.x) / 2;
+    circle.y = a.y + (b.y - a.y) / 2;
+  }
   if (arcKind_ == kThroughThree && !InARow(a, b, last)) {
     const double bx = b.x - a.x, by = b.y - a.y, cx = last.x - a.x, cy = last.y - a.y;
     const double b2 = bx * bx + by * by, c2 = cx * cx + cy * cy, area = 2 * Area(a, b, last);

@@ -10,6 +10,7 @@
 //   };
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "idl/host_commands.h"
@@ -37,11 +38,11 @@ class Command : public com::Object<Self, IHostCommand, More...> {
       : texts_(&texts), resources_(resources) {}
   ~Command() { ui::DeleteObject(bitmap_); }
 
-  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override {
-    return Enabled ? (*Enabled = VARIANT_TRUE, S_OK) : E_POINTER;
-  }
+  HRESULT get_Enabled(VARIANT_BOOL* Enabled) override { return com::Answer(VARIANT_TRUE, Enabled); }
   HRESULT get_Checked(VARIANT_BOOL* Checked) override {
-    return Checked ? (*Checked = VARIANT_FALSE, S_OK) : E_INVALIDARG;
+    if (!Checked) return E_INVALIDARG;
+    *Checked = VARIANT_FALSE;
+    return S_OK;
   }
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(texts_->name, Name); }
   HRESULT get_Caption(BSTR* Caption) override { return HandOut(texts_->caption, Caption); }
@@ -49,7 +50,7 @@ class Command : public com::Object<Self, IHostCommand, More...> {
   HRESULT get_Message(BSTR* Message) override { return HandOut(texts_->message, Message); }
   HRESULT get_HelpFile(BSTR* HelpFile) override { return HandOut(texts_->helpFile, HelpFile); }
   HRESULT get_HelpContextID(int32_t* HelpContextID) override {
-    return HelpContextID ? (*HelpContextID = texts_->helpContext, S_OK) : E_POINTER;
+    return com::Answer(texts_->helpContext, HelpContextID);
   }
   HRESULT get_Bitmap(uint32_t* Bitmap) override {
     if (!Bitmap) return E_POINTER;

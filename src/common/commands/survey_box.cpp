@@ -84,7 +84,7 @@ void SurveyBox::Fill() {
 void SurveyBox::Choose() {
   const int row = ui::Choices(list_).Selected();
   if (row >= 0 && row < std::ssize(surveys_)) {
-    const com::Ref<ISurvey> chosen = surveys_[static_cast<std::size_t>(row)];
+    const com::Ref<ISurvey> chosen = surveys_[row];
     if (owner_->Choose(chosen)) shown_ = chosen;
   }
   if (const com::Ref<IHostCompletion> completion = std::exchange(completion_, nullptr)) {

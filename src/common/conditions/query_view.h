@@ -102,7 +102,7 @@ class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView>
     if (!Class) return E_POINTER;
     *Class = nullptr;
     if (Index < 0 || Index >= spec.Count()) return E_INVALIDARG;
-    return form_.classes().empty() ? S_OK : form_.classes()[static_cast<std::size_t>(Index)].CopyTo(Class);
+    return form_.classes().empty() ? S_OK : form_.classes()[Index].CopyTo(Class);
   }
   HRESULT GetClassFilter(int32_t Index, BSTR* WhereClause, VARIANT_BOOL* IncludeReferenced) override {
     if (!WhereClause || !IncludeReferenced) return E_POINTER;

@@ -59,7 +59,10 @@ class EditableGridRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
     });
   }
   HRESULT InPlaceEditValueChanged(VARIANT_BOOL* valid) override { return com::Answer(VARIANT_TRUE, valid); }
-  HRESULT StopInPlaceOp() override { return control_.Reset(), S_OK; }
+  HRESULT StopInPlaceOp() override {
+    control_.Reset();
+    return S_OK;
+  }
   HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL* handled) override {
     return com::Answer(VARIANT_FALSE, handled);
   }
@@ -116,7 +119,7 @@ class PropertyGridClient : public com::Object<Self, IPropertyGridEvents, More...
   HRESULT IsAutoEditChar(int32_t, VARIANT_BOOL* starts) override { return Yes(starts); }
 
  private:
-  static HRESULT Yes(VARIANT_BOOL* answer) { return answer ? (*answer = VARIANT_TRUE, S_OK) : E_POINTER; }
+  static HRESULT Yes(VARIANT_BOOL* answer) { return com::Answer(VARIANT_TRUE, answer); }
 };
 
 }  // namespace common

@@ -31,12 +31,12 @@ int OwnerDrawnTabStrip::SetCurSel(int index) {
 
 void OwnerDrawnTabStrip::SetTabFlag(int index, int32_t value) {
   if (!IsTab(index) || GetTabFlag(index) == value) return;
-  tabs_[static_cast<std::size_t>(index)].flag = value;
+  tabs_[index].flag = value;
   ui::InvalidateRect(hwnd());
 }
 
 std::u16string OwnerDrawnTabStrip::GetTabText(int index) const {
-  return IsTab(index) ? tabs_[static_cast<std::size_t>(index)].text : std::u16string();
+  return IsTab(index) ? tabs_[index].text : std::u16string();
 }
 
 char16_t OwnerDrawnTabStrip::GetTabMnemonic(int index) const { return GetLabelMnemonic(GetTabText(index)); }
@@ -44,8 +44,8 @@ char16_t OwnerDrawnTabStrip::GetTabMnemonic(int index) const { return GetLabelMn
 std::array<Point, 4> OwnerDrawnTabStrip::TabShape(int index, const Rect& client) const {
   const int slant = client.Height() / 2;
   int x = client.left;
-  for (int i = 0; i < index; ++i) x += tabs_[static_cast<std::size_t>(i)].width + slant;
-  const int end = x + tabs_[static_cast<std::size_t>(index)].width + 2 * slant;
+  for (int i = 0; i < index; ++i) x += tabs_[i].width + slant;
+  const int end = x + tabs_[index].width + 2 * slant;
   const int foot = client.bottom - 1;
   return {Point{x, foot}, {x + slant, client.top}, {end - slant, client.top}, {end, foot}};
 }
@@ -109,7 +109,7 @@ void OwnerDrawnTabStrip::DrawTab(ui::HDC dc, int index, bool selected) const {
     canvas.Line(foot, end, 0);
   }
   canvas.Font(Font()).TextColor(ui::GetSysColor(ui::COLOR_BTNTEXT));
-  canvas.Text(tabs_[static_cast<std::size_t>(index)].text, {left.x, left.y + 1, right.x, foot.y - 1},
+  canvas.Text(tabs_[index].text, {left.x, left.y + 1, right.x, foot.y - 1},
               ui::DT_SINGLELINE | ui::DT_VCENTER | ui::DT_CENTER);
 }
 

@@ -30,9 +30,7 @@ class OwnerDrawnTabStrip final : public ui::Window {
   int GetCurSel() const { return selection_; }
   // A value that belongs to the owner, 1 at first; 0 for an index that isn't there.
   void SetTabFlag(int index, int32_t value);
-  int32_t GetTabFlag(int index) const {
-    return IsTab(index) ? tabs_[static_cast<std::size_t>(index)].flag : 0;
-  }
+  int32_t GetTabFlag(int index) const { return IsTab(index) ? tabs_[index].flag : 0; }
   std::u16string GetTabText(int index) const;
   char16_t GetTabMnemonic(int index) const;  // 0: none
 

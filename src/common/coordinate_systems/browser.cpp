@@ -75,18 +75,23 @@ com::Ref<IHostCatalogObject> ReferenceBrowser::Browse(ui::HWND owner, int title,
   com::Ref<IHostCatalogObjectContainer> chosen;
   com::Ref<IHostCatalogObject> object, location;
   if (!filter || (!dialog_ && FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog_)))) {
-    return Refuse(owner, texts_.failed), nullptr;
+    Refuse(owner, texts_.failed);
+    return nullptr;
   }
   dialog_->put_StartingLocation(*place);
   dialog_->put_AllowMultiSelect(VARIANT_FALSE);
   dialog_->put_Title(com::String(os::ModuleResources().String(title)).get());
   dialog_->putref_ObjectFilter(filter);
   const HRESULT result = dialog_->DoModalOpen(static_cast<int32_t>(owner), chosen.Out());
-  if (FAILED(result)) return Refuse(owner, texts_.failed), nullptr;
+  if (FAILED(result)) {
+    Refuse(owner, texts_.failed);
+    return nullptr;
+  }
   if (result != S_OK) return nullptr;
   if (SUCCEEDED(dialog_->get_FinalLocation(location.Out())) && location) *place = com::Variant(location);
   if (!chosen || chosen->Next(object.Out()) != S_OK || !object) {
-    return Refuse(owner, texts_.nothingSelected), nullptr;
+    Refuse(owner, texts_.nothingSelected);
+    return nullptr;
   }
   return object;
 }
@@ -130,7 +135,7 @@ std::optional<FoundReference> ReferenceBrowser::Import(ui::HWND owner) {
 
 com::Ref<IHostSpatialReference> NewUnknownReference() {
   com::Ref<IHostSpatialReference> reference;
-  (void)com::CreateObject(CLSID_HostUnknownCoordinateSystem, &reference);
+  com::CreateObject(CLSID_HostUnknownCoordinateSystem, &reference);
   return reference;
 }
 

@@ -16,11 +16,13 @@ CodeHandlers::CodeHandlers(IUnknown* object, const CATID& category, std::u16stri
 }
 
 HRESULT CodeHandlers::get_Count(int32_t* Count) {
-  return Count ? (*Count = static_cast<int32_t>(handlers_.size()), S_OK) : E_INVALIDARG;
+  if (!Count) return E_INVALIDARG;
+  *Count = static_cast<int32_t>(handlers_.size());
+  return S_OK;
 }
 
 HRESULT CodeHandlers::get_OperationCodeHandler(int32_t Index, IOperationCodeHandler** Handler) {
-  return Handler && Has(Index) ? handlers_[static_cast<std::size_t>(Index)].CopyTo(Handler) : E_INVALIDARG;
+  return Handler && Has(Index) ? handlers_[Index].CopyTo(Handler) : E_INVALIDARG;
 }
 
 std::size_t CodeHandlers::LastUsed() const {

@@ -51,7 +51,10 @@ class SupportedUnits final : public com::Face<IEnumSupportedUnits> {
  public:
   SupportedUnits(IUnknown* object, std::span<const SupportedUnit> units) : Face(object), units_(units) {}
   HRESULT NextSupportedUnit(voskSurveyUOMType* Type, IUnitbase** Unitbase, int32_t* Precision) override;
-  HRESULT Reset() override { return next_ = 0, S_OK; }
+  HRESULT Reset() override {
+    next_ = 0;
+    return S_OK;
+  }
 
  private:
   std::span<const SupportedUnit> units_;

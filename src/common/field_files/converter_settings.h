@@ -28,7 +28,7 @@ class FieldFileLog {
   ILogFile* get() const { return log_; }
   // Without a log, or with a closed one, messages are lost.
   void Write(std::u16string_view message, voskSurveyLogFileMessageType type) const {
-    if (log_) (void)log_->WriteMessage(com::String(message).get(), type);
+    if (log_) log_->WriteMessage(com::String(message).get(), type);
   }
   void Information(std::u16string_view message) const { Write(message, voskSurveyLFMInformation); }
   void Warning(std::u16string_view message) const { Write(message, voskSurveyLFMWarning); }
@@ -53,17 +53,22 @@ class FieldFileConverter : public com::Object<Self, Marker, ISurveyConverter, IS
   HRESULT get_LogFile(ILogFile** LogFile) override {
     return LogFile ? HandOut(log_.get(), LogFile) : E_INVALIDARG;
   }
-  HRESULT putref_LogFile(ILogFile* LogFile) override { return log_.Set(LogFile), S_OK; }
+  HRESULT putref_LogFile(ILogFile* LogFile) override {
+    log_.Set(LogFile);
+    return S_OK;
+  }
 
   HRESULT putref_SpatialReference(IHostSpatialReference* SpatialReference) override {
     if (!SpatialReference) return E_INVALIDARG;
-    return reference_ = com::Ref(SpatialReference), S_OK;
+    reference_ = com::Ref(SpatialReference);
+    return S_OK;
   }
   HRESULT get_SpatialReference(IHostSpatialReference** SpatialReference) override {
     return SpatialReference ? HandOut(reference_.get(), SpatialReference) : E_POINTER;
   }
   HRESULT putref_GeoTransformation(IHostGeoTransformation* GeoTransformation) override {
-    return transformation_ = com::Ref(GeoTransformation), S_OK;
+    transformation_ = com::Ref(GeoTransformation);
+    return S_OK;
   }
   HRESULT get_GeoTransformation(IHostGeoTransformation** GeoTransformation) override {
     return GeoTransformation ? HandOut(transformation_.get(), GeoTransformation) : E_POINTER;
@@ -72,14 +77,16 @@ class FieldFileConverter : public com::Object<Self, Marker, ISurveyConverter, IS
     return PrefixSeparator ? separator_.CopyTo(PrefixSeparator) : E_INVALIDARG;
   }
   HRESULT put_PrefixSeparator(BSTR PrefixSeparator) override {
-    return separator_ = com::View(PrefixSeparator), S_OK;
+    separator_ = com::View(PrefixSeparator);
+    return S_OK;
   }
   HRESULT get_PointQuality(IStdDevSurveyCoordinate** PointQuality) override {
     return PointQuality && quality_ ? quality_.CopyTo(PointQuality) : E_FAIL;
   }
   HRESULT put_PointQuality(IStdDevSurveyCoordinate* PointQuality) override {
     if (!PointQuality) return E_POINTER;
-    return quality_ = com::Ref(PointQuality), S_OK;
+    quality_ = com::Ref(PointQuality);
+    return S_OK;
   }
 
   // Formats that can't write every unit refuse some before this.

@@ -28,7 +28,7 @@ int32_t FindField(IDXDataObjectSet* set, std::u16string_view name) {
 
 HRESULT GetCoordinateUnit(ISurveyExportSettings* settings, CoordinateUnit* unit) {
   com::Ref<IHostSpatialReference> target;
-  (void)settings->get_SpatialReference(target.Out());
+  settings->get_SpatialReference(target.Out());
   const bool geographic = static_cast<bool>(target.As<IHostGeographicCoordinateSystem>());
   const auto first = geographic ? voskSurveyUOMGCSCoordinate : voskSurveyUOMPCSCoordinate;
   const auto second = geographic ? voskSurveyUOMPCSCoordinate : voskSurveyUOMGCSCoordinate;
@@ -42,8 +42,8 @@ HRESULT CoordinateRows::Open(IDataObjectContainer* container, ISurveyExportSetti
   com::Ref<IEnumDXDataObjectSet> sets;
   container_ = container;
   RETURN_IF_FAILED(GetCoordinateUnit(settings, &unit_));
-  (void)settings->get_SpatialReference(target.Out());
-  (void)settings->get_GeoTransformation(transformation.Out());
+  settings->get_SpatialReference(target.Out());
+  settings->get_GeoTransformation(transformation.Out());
   RETURN_IF_FAILED(container->get_ObjectSetsByType(voskSurveyCoordinateObject, sets.Out()));
   return com::Guard([&]() -> HRESULT {
     for (com::Ref<IDXDataObjectSet> set; sets->Next(set.Out()) == S_OK && set;) {
@@ -54,8 +54,8 @@ HRESULT CoordinateRows::Open(IDataObjectContainer* container, ISurveyExportSetti
       // Where the file's system is unknown, values stay in the units of the survey's.
       IHostSpatialReference* const units = IsKnownReference(target) ? target : own;
       com::Ref<IUnitbase> planar, vertical;
-      (void)CreateUnitOfMeasureReference(units, false, &planar);
-      (void)CreateUnitOfMeasureReference(units, true, &vertical);
+      CreateUnitOfMeasureReference(units, false, &planar);
+      CreateUnitOfMeasureReference(units, true, &vertical);
       const std::optional<double> planarRatio = UnitRatio(planar, unit_.unit);
       if (!planarRatio) return E_INVALIDARG;  // degrees for a projected system, or the other way round
       sources_.push_back({.set = set,
@@ -79,12 +79,18 @@ HRESULT CoordinateRows::ForEach(IDXDataObject* point,
     for (com::Ref<IDXDataObject> coordinate; coordinates->Next(coordinate.Out()) == S_OK && coordinate;) {
       Position position = {ReadNumber(coordinate, source.easting), ReadNumber(coordinate, source.northing),
                            ReadNumber(coordinate, source.height)};
-      if (!position.x || !position.y) position.x.reset(), position.y.reset();
+      if (!position.x || !position.y) {
+        position.x.reset();
+        position.y.reset();
+      }
       if (!source.projection.Project(&position)) {
         refused();
         continue;
       }
-      if (position.x) *position.x *= source.planarRatio, *position.y *= source.planarRatio;
+      if (position.x) {
+        *position.x *= source.planarRatio;
+        *position.y *= source.planarRatio;
+      }
       if (position.z) *position.z *= source.heightRatio;
       RETURN_IF_FAILED(write({source.set.get(), coordinate.get(), position}));
     }

@@ -10,7 +10,7 @@ namespace common {
 
 CoordinateUnits::CoordinateUnits(ISurveyImportSettings* settings) {
   com::Ref<IHostSpatialReference> reference;
-  (void)settings->get_SpatialReference(reference.Out());
+  settings->get_SpatialReference(reference.Out());
   angular_ = static_cast<bool>(reference.As<IHostGeographicCoordinateSystem>());
   if (!angular_ && IsKnownReference(reference)) metres_ = PlanarUnitFactor(reference);
 }

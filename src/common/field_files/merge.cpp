@@ -25,7 +25,7 @@ HRESULT AddTypedSet(const CLSID& clsid, std::u16string_view className, ISurvey* 
   }
   com::Ref<IHostSpatialReference> reference;
   if (const auto place = com::Query<IHostSpatialDataset>(survey))
-    (void)place->get_SpatialReference(reference.Out());
+    place->get_SpatialReference(reference.Out());
   if (const auto points = set->As<IKVPointDataSet>())
     RETURN_IF_FAILED(points->putref_SpatialReference(reference));
   if (const auto coordinates = set->As<ICoordinateDataSet>()) {

@@ -62,7 +62,9 @@ class FlashSymbols {
     line->put_Color(green);
     const auto fill = UndoableSymbol<IHostSimpleFillSymbol>(CLSID_HostSimpleFillSymbol);
     fill->put_Color(green);
-    marker_ = marker.As<IHostSymbol>(), line_ = line.As<IHostSymbol>(), fill_ = fill.As<IHostSymbol>();
+    marker_ = marker.As<IHostSymbol>();
+    line_ = line.As<IHostSymbol>();
+    fill_ = fill.As<IHostSymbol>();
   }
 
   void Draw(IHostDisplay* display, IHostGeometry* geometry) const {

@@ -44,7 +44,7 @@ HRESULT CreateRoles(std::span<const CodeSpec> codes, IRoleDomain** roles) {
   RETURN_IF_FAILED(com::CreateObject(CLSID_RoleDomainEdit, &edit));
   RETURN_IF_FAILED(edit->put_CodeCount(static_cast<int32_t>(codes.size())));
   for (int32_t i = 0; i < std::ssize(codes); ++i) {
-    const CodeSpec& code = codes[static_cast<std::size_t>(i)];
+    const CodeSpec& code = codes[i];
     RETURN_IF_FAILED(edit->put_Value(i, code.value));
     RETURN_IF_FAILED(edit->put_Name(i, Text(code.name).get()));
   }
@@ -173,7 +173,7 @@ HRESULT ClassDefinition::GetFieldSR(int32_t Index, IUnitbase** Unitbase, IHostId
   *Unitbase = nullptr;
   *Category = nullptr;
   if (Index < 0 || Index >= std::ssize(spec_->fields)) return E_INVALIDARG;
-  const FieldSpec& field = spec_->fields[static_cast<std::size_t>(Index)];
+  const FieldSpec& field = spec_->fields[Index];
   if (field.unit < 0) return S_OK;
   com::Ref<IUnitbase> unit;
   RETURN_IF_FAILED(CreatePredefinedUnit(field.unit, &unit));
@@ -189,7 +189,7 @@ HRESULT ClassDefinition::get_Index(int32_t Position, IHostIndex** Index) {
   if (!Index) return E_POINTER;
   *Index = nullptr;
   if (Position < 0 || Position >= std::ssize(spec_->indexes)) return E_INVALIDARG;
-  const IndexSpec& spec = spec_->indexes[static_cast<std::size_t>(Position)];
+  const IndexSpec& spec = spec_->indexes[Position];
   com::Ref<IHostFieldsEdit> fields;
   com::Ref<IHostIndexEdit> index;
   com::Ref<IFieldstoreEnvironment> environment;

@@ -13,8 +13,14 @@ class ClassExtensionOf : public com::Object<Self, ISurveyClassExtension, ISurvey
   bool Answers(const GUID& iid) const {
     return spec.tellsRelations || iid != ISurveyClassConnectivityDescription::iid;
   }
-  HRESULT Init(ISurveyClassHelper* Helper) override { return helper_ = com::Ref(Helper), S_OK; }
-  HRESULT Shutdown() override { return helper_.Reset(), S_OK; }
+  HRESULT Init(ISurveyClassHelper* Helper) override {
+    helper_ = com::Ref(Helper);
+    return S_OK;
+  }
+  HRESULT Shutdown() override {
+    helper_.Reset();
+    return S_OK;
+  }
   HRESULT get_Category(BSTR* Category) override { return GetText(spec.category, Category); }
   HRESULT get_RequiredFields(IHostFields** RequiredFields) override {
     return GetRequiredFields(spec, RequiredFields);

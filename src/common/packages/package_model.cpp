@@ -31,7 +31,7 @@ HRESULT PackageModelMembers::GetParentModelInfo(int32_t Index, IHostIdentifier**
   if (!ID || !Type) return E_POINTER;
   *ID = nullptr;
   com::Ref<ISurveyModel> parent;
-  RETURN_IF_FAILED(com::CreateObject(spec_.parents[static_cast<std::size_t>(Index)], &parent));
+  RETURN_IF_FAILED(com::CreateObject(spec_.parents[Index], &parent));
   RETURN_IF_FAILED(parent->get_ID(ID));
   *Type = voskSurveyModelMandatory;
   return S_OK;
@@ -52,7 +52,7 @@ HRESULT PackageModelMembers::get_SurveyClassDef(int32_t Index, ISurveyClassDef**
   if (Index < 0) return E_INVALIDARG;
   if (Index < std::ssize(spec_.classes)) {
     com::Ref<ClassDefinition> definition;
-    RETURN_IF_FAILED(com::Create(&definition, spec_.classes[static_cast<std::size_t>(Index)], spec_.id));
+    RETURN_IF_FAILED(com::Create(&definition, spec_.classes[Index], spec_.id));
     return definition.CopyTo(SurveyClassDef);
   }
   CategoryEnumerator others(spec_.moreClasses);
@@ -74,7 +74,7 @@ HRESULT PackageModelMembers::get_SurveyExtensionClsid(int32_t Index, IHostIdenti
   if (Index < 0 || Index >= std::ssize(spec_.extensions)) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostIdentifier>& kept = extensions_[Index];
-    if (!kept) RETURN_IF_FAILED(CreateUID(spec_.extensions[static_cast<std::size_t>(Index)], &kept));
+    if (!kept) RETURN_IF_FAILED(CreateUID(spec_.extensions[Index], &kept));
     return kept.CopyTo(SurveyExtensionClsid);
   });
 }

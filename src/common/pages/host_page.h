@@ -5,6 +5,7 @@
 //     DisplayPage() : HostPage(50, {.dialog = IDD_DISPLAY, ...}) {}      50: its place among the pages
 #pragma once
 
+#include "com/answer.h"
 #include "com/variant.h"
 #include "common/pages/property_page.h"
 #include "idl/host_application.h"
@@ -17,9 +18,7 @@ class HostPage : public EditablePage<Self, IHostPropertyPageExt, More...> {
   HostPage(int32_t priority, const ui::PageResources& texts)
       : EditablePage<Self, IHostPropertyPageExt, More...>(texts), priority_(priority) {}
 
-  HRESULT get_Priority(int32_t* Priority) override {
-    return Priority ? (*Priority = priority_, S_OK) : E_POINTER;
-  }
+  HRESULT get_Priority(int32_t* Priority) override { return com::Answer(priority_, Priority); }
   HRESULT Applies(VARIANT Objects, VARIANT_BOOL* Applies) override {
     if (!Applies) return E_POINTER;
     if (Objects.vt != (VT_ARRAY | VT_UNKNOWN)) return E_INVALIDARG;
@@ -34,11 +33,9 @@ class HostPage : public EditablePage<Self, IHostPropertyPageExt, More...> {
   HRESULT QueryObject(VARIANT Object) override {
     return Object.vt == VT_UNKNOWN ? this->Apply() : E_INVALIDARG;
   }
-  HRESULT get_HelpFile(int32_t, BSTR* HelpFile) override {
-    return HelpFile ? (*HelpFile = nullptr, S_OK) : E_POINTER;
-  }
+  HRESULT get_HelpFile(int32_t, BSTR* HelpFile) override { return com::Answer(nullptr, HelpFile); }
   HRESULT get_HelpContextID(int32_t ControlID, int32_t* HelpContextID) override {
-    return HelpContextID ? (*HelpContextID = ControlID, S_OK) : E_POINTER;
+    return com::Answer(ControlID, HelpContextID);
   }
   HRESULT Cancel() override { return S_OK; }
 

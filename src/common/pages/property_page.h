@@ -30,7 +30,10 @@ class PropertyPage : public com::Object<Self, IPropertyPage, More...>, public ui
 
   HRESULT SetPageSite(IPropertyPageSite* site) override { return TakeSite(site); }
   HRESULT Activate(ui::HWND parent, const ui::Rect* rect, bool) override { return OpenIn(parent, rect); }
-  HRESULT Deactivate() override { return Destroy(), S_OK; }
+  HRESULT Deactivate() override {
+    Destroy();
+    return S_OK;
+  }
   HRESULT GetPageInfo(PROPPAGEINFO* info) override { return DescribePage(info); }
   HRESULT SetObjects(uint32_t count, IUnknown** objects) override { return TakeObjects(count, objects); }
   HRESULT Show(uint32_t how) override { return ShowPage(how); }

@@ -165,8 +165,10 @@ class RendererPageBase : public PropertyPage<Self, ISurveyRendererPropertyPage> 
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) final {
     if (message == ui::WM_NOTIFY && renderer_) {
       const auto& notice = *reinterpret_cast<const ui::NotifyHeader*>(lParam);
-      if (notice.idFrom == parts_.tabs && notice.code == ui::TCN_SELCHANGE)
-        return TurnTabs(notice.hwndFrom, Tabs()), 0;
+      if (notice.idFrom == parts_.tabs && notice.code == ui::TCN_SELCHANGE) {
+        TurnTabs(notice.hwndFrom, Tabs());
+        return 0;
+      }
     }
     return PropertyPage<Self, ISurveyRendererPropertyPage>::OnMessage(message, wParam, lParam);
   }

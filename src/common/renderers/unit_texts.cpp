@@ -17,7 +17,7 @@ UnitTexts::UnitTexts(ISurveyClass* surveyClass) {
 
 void UnitTexts::Word(int32_t field, VARIANT* value) {
   if (!formats_ || field < 0 || field >= std::ssize(cells_) || value->vt != VT_R8) return;
-  const FieldCell& cell = cells_[static_cast<std::size_t>(field)];
+  const FieldCell& cell = cells_[field];
   if (cell.HasUnit()) *value = com::Variant(cell.Text(*value, &units_, formats_)).Detach();
 }
 

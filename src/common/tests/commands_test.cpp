@@ -25,9 +25,18 @@ constexpr MenuTable kTable = {.name = u"Test",
 class Entry final : public com::Object<Entry, IHostItemDef> {
  public:
   std::string text;
-  HRESULT put_ID(BSTR ClassID) override { return text += static_cast<char>(com::View(ClassID)[8]), S_OK; }
-  HRESULT put_Group(VARIANT_BOOL Group) override { return text += Group ? "|" : "", S_OK; }
-  HRESULT put_SubType(int32_t SubType) override { return text += "." + std::to_string(SubType), S_OK; }
+  HRESULT put_ID(BSTR ClassID) override {
+    text += static_cast<char>(com::View(ClassID)[8]);
+    return S_OK;
+  }
+  HRESULT put_Group(VARIANT_BOOL Group) override {
+    text += Group ? "|" : "";
+    return S_OK;
+  }
+  HRESULT put_SubType(int32_t SubType) override {
+    text += "." + std::to_string(SubType);
+    return S_OK;
+  }
 };
 
 // "1.1 3| 9.9|": class, sub-type, separator before it.

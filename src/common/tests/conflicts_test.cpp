@@ -12,7 +12,7 @@ struct Letters final : ConflictList {
   explicit Letters(std::string text) : text(std::move(text)) {}
   int Count() override { return static_cast<int>(text.size()); }
   bool Remains(int index) override {
-    const char letter = text[static_cast<std::size_t>(index)];
+    const char letter = text[index];
     if (letter == '.') text.erase(static_cast<std::size_t>(index), 1);
     return letter != '.' && letter != '!';
   }
@@ -40,7 +40,7 @@ TEST(Conflicts, TheNearestThatRemainsIsNext) {
   for (const auto& test : cases) {
     Letters list(test.list);
     const int found = FindRemainingConflict(&list, test.from, test.backwards);
-    EXPECT_EQ(found < 0 ? 0 : list.text[static_cast<std::size_t>(found)], test.found) << test.list;
+    EXPECT_EQ(found < 0 ? 0 : list.text[found], test.found) << test.list;
   }
 }
 

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "com/answer.h"
 #include "common/tests/fakes.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/positions.h"
@@ -56,7 +57,10 @@ class Coordinates final : public com::Object<Coordinates, IEnumSurveyCoordinate>
     *Coordinate = nullptr;
     return next_ < list.size() ? com::Ref<ISurveyCoordinate>(list[next_++]).CopyTo(Coordinate) : S_FALSE;
   }
-  HRESULT Reset() override { return next_ = 0, S_OK; }
+  HRESULT Reset() override {
+    next_ = 0;
+    return S_OK;
+  }
   std::vector<com::Ref<common::Coordinate>> list;
 
  private:
@@ -160,8 +164,11 @@ TEST(Positions, AreComparedInOneReference) {
 
 class MadeUnit final : public com::Object<MadeUnit, IUnitbaseEdit> {
  public:
-  HRESULT get_BaseUnitsPerUnit(double* Factor) override { return *Factor = factor_, S_OK; }
-  HRESULT put_BaseUnitsPerUnit(double Factor) override { return factor_ = Factor, S_OK; }
+  HRESULT get_BaseUnitsPerUnit(double* Factor) override { return com::Answer(factor_, Factor); }
+  HRESULT put_BaseUnitsPerUnit(double Factor) override {
+    factor_ = Factor;
+    return S_OK;
+  }
   HRESULT put_Name(BSTR) override { return S_OK; }
   HRESULT putref_Base(IUnitbaseBase*) override { return S_OK; }
   HRESULT put_ValueAtBaseOrigin(double) override { return S_OK; }
@@ -182,7 +189,8 @@ class Environment final : public com::Object<Environment, IUnitbaseEnvironment> 
   static inline std::u16string asked;
   HRESULT get_BaseByTypeID(BSTR TypeID, IUnitbaseBase** Base) override {
     asked = com::View(TypeID);
-    return *Base = nullptr, S_OK;
+    *Base = nullptr;
+    return S_OK;
   }
   HRESULT get_UnitbaseDirectoryPath(BSTR*) override { return E_NOTIMPL; }
   HRESULT put_UnitbaseDirectoryPath(BSTR) override { return E_NOTIMPL; }

@@ -4,6 +4,7 @@
 
 #include <deque>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "common/errors.h"
@@ -22,24 +23,33 @@ class Workspace final
   std::deque<HRESULT> saves;  // results to come; then S_OK
   std::string log;
 
-  HRESULT IsBeingEdited(VARIANT_BOOL* Edited) override {
-    return *Edited = edited ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
-  }
-  HRESULT IsInEditOperation(VARIANT_BOOL* In) override {
-    return *In = inOperation ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
-  }
+  HRESULT IsBeingEdited(VARIANT_BOOL* Edited) override { return com::Answer(edited, Edited); }
+  HRESULT IsInEditOperation(VARIANT_BOOL* In) override { return com::Answer(inOperation, In); }
   HRESULT get_UndoCount(int32_t*) override { return E_NOTIMPL; }
   HRESULT StartEditing(VARIANT_BOOL) override {
     if (locked) return ReportError(E_ACCESSDENIED, u"", IHostWorkspaceEdit::iid, u"The file is locked.");
-    return edited = true, Log("start ");
+    edited = true;
+    return Log("start ");
   }
-  HRESULT StartEditOperation() override { return inOperation = true, Log("do "); }
-  HRESULT StopEditOperation() override { return inOperation = false, Log("done "); }
-  HRESULT AbortEditOperation() override { return inOperation = false, Log("abort "); }
+  HRESULT StartEditOperation() override {
+    inOperation = true;
+    return Log("do ");
+  }
+  HRESULT StopEditOperation() override {
+    inOperation = false;
+    return Log("done ");
+  }
+  HRESULT AbortEditOperation() override {
+    inOperation = false;
+    return Log("abort ");
+  }
   HRESULT StopEditing(VARIANT_BOOL Save) override {
     Log(Save ? "save " : "discard ");
     HRESULT result = S_OK;
-    if (Save && !saves.empty()) result = saves.front(), saves.pop_front();
+    if (Save && !saves.empty()) {
+      result = saves.front();
+      saves.pop_front();
+    }
     if (SUCCEEDED(result)) edited = false;
     return result;
   }
@@ -60,13 +70,19 @@ class Workspace final
   HRESULT get_Description(BSTR*) override { return E_NOTIMPL; }
 
  private:
-  HRESULT Log(std::string_view step) { return log += step, S_OK; }
+  HRESULT Log(std::string_view step) {
+    log += step;
+    return S_OK;
+  }
 };
 
 class QuickClock final : public os::Clock {
  public:
   std::chrono::system_clock::time_point Now() const override { return {}; }
-  void Sleep(std::chrono::milliseconds time) override { ++waits, longest = std::max(longest, time); }
+  void Sleep(std::chrono::milliseconds time) override {
+    ++waits;
+    longest = std::max(longest, time);
+  }
   int waits = 0;
   std::chrono::milliseconds longest{};
 };

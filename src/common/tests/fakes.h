@@ -3,6 +3,7 @@
 
 #include <list>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/object.h"
 #include "com/stream.h"
@@ -16,13 +17,13 @@ inline constexpr CLSID CLSID_Note = "{0D5D8F2C-5C0B-4B51-9A2B-7A2D7F1F6C11}"_gui
 // An object that keeps a number in its stream.
 class Note final : public com::Object<Note, IPersistStreamInit> {
  public:
-  HRESULT GetClassID(CLSID* clsid) override { return *clsid = CLSID_Note, S_OK; }
+  HRESULT GetClassID(CLSID* clsid) override { return com::Answer(CLSID_Note, clsid); }
   HRESULT IsDirty() override { return S_FALSE; }
   HRESULT Load(IStream* stream) override { return com::ReadValue(stream, &number); }
   HRESULT Save(IStream* stream, bool) override {
     return number < 0 ? E_FAIL : com::WriteValue(stream, number);
   }
-  HRESULT GetSizeMax(uint64_t* size) override { return *size = sizeof(number), S_OK; }
+  HRESULT GetSizeMax(uint64_t* size) override { return com::Answer(sizeof(number), size); }
   HRESULT InitNew() override { return S_OK; }
   int32_t number = 0;
 };

@@ -30,7 +30,10 @@ class NamePage final : public EditablePage<NamePage> {
 
 class Site final : public com::Object<Site, IPropertyPageSite> {
  public:
-  HRESULT OnStatusChange(uint32_t flags) override { return changes.push_back(flags), S_OK; }
+  HRESULT OnStatusChange(uint32_t flags) override {
+    changes.push_back(flags);
+    return S_OK;
+  }
   HRESULT GetLocaleID(uint32_t*) override { return E_NOTIMPL; }
   HRESULT GetPageContainer(IUnknown**) override { return E_NOTIMPL; }
   HRESULT TranslateAccelerator(const Msg*) override { return E_NOTIMPL; }

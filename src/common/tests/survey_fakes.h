@@ -1,6 +1,7 @@
 // A survey class in memory. It understands conditions of the form NAME = 'TEXT' and refuses others.
 #pragma once
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/object.h"
 #include "com/variant.h"
@@ -19,20 +20,28 @@ class FakeObject final : public com::Object<FakeObject, ISurveyObject, IRelsEdit
   com::Ref<ISurveyObject> part;  // the one relation
   std::string log;
 
-  HRESULT get_ID(int32_t* ID) override { return *ID = id_, S_OK; }
-  HRESULT get_SurveyClassID(int32_t* ID) override { return *ID = 5, S_OK; }
+  HRESULT get_ID(int32_t* ID) override { return com::Answer(id_, ID); }
+  HRESULT get_SurveyClassID(int32_t* ID) override { return com::Answer(5, ID); }
   HRESULT get_SurveyClass(ISurveyClass**) override { return E_NOTIMPL; }
   HRESULT get_Value(int32_t, VARIANT* Value) override { return com::CopyVariant(Value, &value); }
-  HRESULT IsNew(VARIANT_BOOL* New) override { return *New = id_ < 0 ? VARIANT_TRUE : VARIANT_FALSE, S_OK; }
-  HRESULT IsDeleted(VARIANT_BOOL* Deleted) override { return *Deleted = VARIANT_FALSE, S_OK; }
+  HRESULT IsNew(VARIANT_BOOL* New) override { return com::Answer(id_ < 0, New); }
+  HRESULT IsDeleted(VARIANT_BOOL* Deleted) override { return com::Answer(VARIANT_FALSE, Deleted); }
   HRESULT get_ModRelObject(int32_t, int32_t, ISurveyObject** Object) override { return part.CopyTo(Object); }
   HRESULT AddRel(ISurveyObject* Object, int32_t, VARIANT_BOOL) override {
-    return part = Object, log += "add ", S_OK;
+    part = Object;
+    log += "add ";
+    return S_OK;
   }
   HRESULT ModifyRelObject(int32_t, int32_t, int32_t, ISurveyObject* Object) override {
-    return part = Object, log += "modify ", S_OK;
+    part = Object;
+    log += "modify ";
+    return S_OK;
   }
-  HRESULT RemoveRel(int32_t, int32_t, int32_t) override { return part.Reset(), log += "remove ", S_OK; }
+  HRESULT RemoveRel(int32_t, int32_t, int32_t) override {
+    part.Reset();
+    log += "remove ";
+    return S_OK;
+  }
 
   HRESULT get_SurveyObjectType(voskSurveyObjectType*) override { return E_NOTIMPL; }
   HRESULT get_GeometryDef(IHostGeometryDef**) override { return E_NOTIMPL; }
@@ -67,7 +76,10 @@ class FakeObject final : public com::Object<FakeObject, ISurveyObject, IRelsEdit
 
 class FakeFilter final : public com::Object<FakeFilter, ISurveyObjectFilter> {
  public:
-  HRESULT put_WhereClause(BSTR Clause) override { return clause_ = com::View(Clause), S_OK; }
+  HRESULT put_WhereClause(BSTR Clause) override {
+    clause_ = com::View(Clause);
+    return S_OK;
+  }
   HRESULT get_WhereClause(BSTR* Clause) override { return clause_.CopyTo(Clause); }
   HRESULT put_SubFields(BSTR) override { return S_OK; }
   HRESULT put_IncludeReferenced(VARIANT_BOOL) override { return S_OK; }
@@ -92,7 +104,10 @@ class FakeObjects final : public com::Object<FakeObjects, IEnumSurveyObject> {
     *Object = nullptr;
     return next_ < list.size() ? com::Ref<ISurveyObject>(list[next_++]).CopyTo(Object) : S_FALSE;
   }
-  HRESULT Reset() override { return next_ = 0, S_OK; }
+  HRESULT Reset() override {
+    next_ = 0;
+    return S_OK;
+  }
   std::vector<com::Ref<FakeObject>> list;
 
  private:
@@ -124,7 +139,7 @@ class FakeClass final : public com::Object<FakeClass, ISurveyClass, ISchema> {
   HRESULT get_Fields(IHostFields** Fields) override { return fields.CopyTo(Fields); }
   HRESULT get_SystemFields(IHostFields** Fields) override { return fields.CopyTo(Fields); }
   HRESULT FindSystemField(int32_t Field, int32_t* Index) override {
-    return *Index = Field == 0 ? 0 : -1, S_OK;
+    return com::Answer(Field == 0 ? 0 : -1, Index);
   }
 
   HRESULT GetFullName(IHostName**) override { return E_NOTIMPL; }
@@ -170,7 +185,7 @@ class FakeSurvey final : public com::Object<FakeSurvey, ISurvey> {
   com::Variant prefix;
   int reads = 0;
 
-  HRESULT get_ID(int32_t* ID) override { return *ID = 7, S_OK; }
+  HRESULT get_ID(int32_t* ID) override { return com::Answer(7, ID); }
   HRESULT get_SurveyDataset(ISurveyDataset** Dataset) override { return dataset.CopyTo(Dataset); }
   HRESULT get_Value(int32_t Index, VARIANT* Value) override {
     ++reads;

@@ -11,7 +11,10 @@ namespace common {
 namespace {
 
 struct Owner : TabSelectionCallback {
-  bool OnSelectTab(ui::HWND, int index) override { return asked.push_back(index), allow; }
+  bool OnSelectTab(ui::HWND, int index) override {
+    asked.push_back(index);
+    return allow;
+  }
   std::vector<int> asked;
   bool allow = true;
 };

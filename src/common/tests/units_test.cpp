@@ -3,6 +3,7 @@
 
 #include <cmath>
 
+#include "com/answer.h"
 #include "common/tests/fakes.h"
 #include "common/values/unit_converter.h"
 #include "common/values/units.h"
@@ -12,8 +13,11 @@ namespace {
 
 class Unit final : public com::Object<Unit, IUnitbase> {
  public:
-  HRESULT FinalConstruct(double factor) { return factor_ = factor, S_OK; }
-  HRESULT get_BaseUnitsPerUnit(double* Factor) override { return *Factor = factor_, S_OK; }
+  HRESULT FinalConstruct(double factor) {
+    factor_ = factor;
+    return S_OK;
+  }
+  HRESULT get_BaseUnitsPerUnit(double* Factor) override { return com::Answer(factor_, Factor); }
   HRESULT get_ID(BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Base(IUnitbaseBase**) override { return E_NOTIMPL; }
@@ -38,7 +42,9 @@ class Converter final : public com::Object<Converter, IScalarValueConverter> {
     factor_ = from / to;
     return S_OK;
   }
-  HRESULT Convert(VARIANT, double Value, double* Result) override { return *Result = Value * factor_, S_OK; }
+  HRESULT Convert(VARIANT, double Value, double* Result) override {
+    return com::Answer(Value * factor_, Result);
+  }
   HRESULT get_SourceRef(IUnitbase**) override { return E_NOTIMPL; }
   HRESULT get_TargetRef(IUnitbase**) override { return E_NOTIMPL; }
 

@@ -120,7 +120,10 @@ HRESULT FieldCell::Read(IDispatch* control, UnitConverter* units, com::Variant* 
   if (!box) return E_FAIL;
   RETURN_IF_FAILED(box->get_Value(value->Out()));
   if (PlainText(*value) == shownText_) return S_FALSE;
-  if (PlainText(*value).empty() && type_ != hostFieldString) return *value = com::Variant::Null(), S_OK;
+  if (PlainText(*value).empty() && type_ != hostFieldString) {
+    *value = com::Variant::Null();
+    return S_OK;
+  }
   RETURN_IF_FAILED(value->ChangeType(static_cast<VARTYPE>(varType_)));
   return range_ && !IsInRange(range_, *value) ? E_INVALIDARG : S_OK;
 }

@@ -19,7 +19,10 @@ class ResultRow final : public GridRow<ResultRow> {
     com::Ref<ISurveyObject> point = {}, object = {};  // a coordinate or a measurement
     std::set<int32_t> red = {};                       // columns beyond a limit
   };
-  HRESULT FinalConstruct(Content content) { return content_ = std::move(content), S_OK; }
+  HRESULT FinalConstruct(Content content) {
+    content_ = std::move(content);
+    return S_OK;
+  }
   const Content& content() const { return content_; }
 
   HRESULT get_Text(int32_t column, BSTR* text) override {

@@ -58,11 +58,11 @@ bool TabbedTool::OnSelectTab(ui::HWND, int index) {
   if (index == current_) return true;
   if (page()) {
     if (!page()->Leave()) return false;
-    ui::ShowWindow(entries_[static_cast<std::size_t>(current_)].window, ui::SW_HIDE);
+    ui::ShowWindow(entries_[current_].window, ui::SW_HIDE);
   }
   const bool first = std::exchange(current_, index) < 0;
   page()->Enter();
-  ui::ShowWindow(entries_[static_cast<std::size_t>(index)].window, ui::SW_SHOW);
+  ui::ShowWindow(entries_[index].window, ui::SW_SHOW);
   if (!first && (!takesFocus || takesFocus())) page()->FocusContext();
   return true;
 }
@@ -82,8 +82,7 @@ bool TabbedTool::PressAccessKey(char16_t key) {
 // it.
 void TabbedTool::OnCommand(int id, int code) {
   if (!page()) return;
-  ui::SendMessage(entries_[static_cast<std::size_t>(current_)].window, ui::WM_COMMAND,
-                  static_cast<ui::WPARAM>(id | code << 16));
+  ui::SendMessage(entries_[current_].window, ui::WM_COMMAND, static_cast<ui::WPARAM>(id | code << 16));
   if ((id == ui::IDOK || id == ui::IDCANCEL) && ui::IsChild(hwnd(), ui::GetFocus())) FocusContext();
 }
 

@@ -39,7 +39,7 @@ class TabbedTool final : public ui::Dialog, public TabPage, private TabSelection
   void Add(std::u16string_view caption, TabPage* page) {
     entries_.push_back({std::u16string(caption), page});
   }
-  TabPage* page() const { return current_ < 0 ? nullptr : entries_[static_cast<std::size_t>(current_)].page; }
+  TabPage* page() const { return current_ < 0 ? nullptr : entries_[current_].page; }
   int current() const { return current_; }
   bool Select(int tab);
 

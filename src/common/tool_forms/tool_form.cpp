@@ -24,13 +24,13 @@ void ToolForm::SetContext(int field) {
   context_ = field;
   for (int i = 0; i < std::ssize(fields_); ++i) {
     const ui::HFONT font = i == field ? bold_ : Dialog::font();
-    ui::SendMessage(Item(fields_[static_cast<std::size_t>(i)].label), ui::WM_SETFONT, font, 1);
+    ui::SendMessage(Item(fields_[i].label), ui::WM_SETFONT, font, 1);
   }
 }
 
 bool ToolForm::FocusContext() {
   if (!hwnd() || context_ < 0 || context_ >= std::ssize(fields_)) return false;
-  ui::FocusControl(Item(fields_[static_cast<std::size_t>(context_)].control));
+  ui::FocusControl(Item(fields_[context_].control));
   return true;
 }
 

@@ -51,7 +51,10 @@ class ToolPage : public ToolForm, public TabPage {
   virtual void TakenBack() {}  // what was typed: the computation may be up to date again
   virtual bool HasTypedRow() const { return false; }  // of a grid; it waits until it is left
   // False: it was stored instead, as the step that is undone next.
-  virtual bool UndoTypedRow() { return TakeBack(), true; }
+  virtual bool UndoTypedRow() {
+    TakeBack();
+    return true;
+  }
   // Enter stores, Escape takes back what was typed. So does an undo, as long as a row waits.
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;

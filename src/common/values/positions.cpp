@@ -53,7 +53,10 @@ HRESULT ProjectHeight(IHostSpatialReference* from, double* z, IHostSpatialRefere
 
 void Put(VARIANT* target, bool present, double value) {
   ClearVariantToNull(target);
-  if (present) target->vt = VT_R8, target->dblVal = value;
+  if (present) {
+    target->vt = VT_R8;
+    target->dblVal = value;
+  }
 }
 
 }  // namespace

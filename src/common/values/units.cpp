@@ -38,7 +38,10 @@ HRESULT CreateUnit(std::u16string_view name, bool angular, double factor, com::R
 }
 
 HRESULT ConvertUnits(IUnitbase* from, IUnitbase* to, double value, double* result) {
-  if (!from && !to) return *result = value, S_OK;
+  if (!from && !to) {
+    *result = value;
+    return S_OK;
+  }
   com::Ref<IScalarValueConverter> converter;
   RETURN_IF_FAILED(com::CreateObject(CLSID_ScalarValueConverter, &converter));
   RETURN_IF_FAILED(converter->SetRefs(from, to));

@@ -28,7 +28,10 @@ class WeightedMean {
   // Corrected step by step, so that the mean of equal values is that value, to the last bit.
   struct Mean {
     double weights = 0, value = 0;
-    void Add(double weight, double next) { weights += weight, value += (next - value) * (weight / weights); }
+    void Add(double weight, double next) {
+      weights += weight;
+      value += (next - value) * (weight / weights);
+    }
     std::optional<double> Get() const { return weights > 0 ? std::optional(value) : std::nullopt; }
   };
   std::optional<double> smallestM0_;

@@ -168,9 +168,7 @@ ui::LRESULT WhereClausePage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::
     if (!fields && notice.header.idFrom != IDC_VALUES) return 0;
     if (fields && notice.header.code == ui::LVN_ITEMCHANGED) FieldSelected();
     if (notice.header.code == ui::NM_DBLCLK && notice.row >= 0) {
-      Insert(fields ? Fields()->Text(notice.row, 0)
-                    : values_[static_cast<std::size_t>(Values()->Data(notice.row))].sql,
-             true);
+      Insert(fields ? Fields()->Text(notice.row, 0) : values_[Values()->Data(notice.row)].sql, true);
     }
     return 0;
   }

@@ -29,11 +29,11 @@ class DefinitionList {
   }
   HRESULT Get(int32_t index, T** out) const {
     if (!out) return E_POINTER;
-    return Has(index) ? places_[static_cast<std::size_t>(index)].CopyTo(out) : E_INVALIDARG;
+    return Has(index) ? places_[index].CopyTo(out) : E_INVALIDARG;
   }
   HRESULT Set(int32_t index, T* object) {
     if (!Has(index)) return E_INVALIDARG;
-    places_[static_cast<std::size_t>(index)] = object;
+    places_[index] = object;
     return S_OK;
   }
 
@@ -51,13 +51,13 @@ class FieldList : public DefinitionList<IHostField> {
   HRESULT GetUnit(int32_t index, IUnitbase** unit, IHostIdentifier** category) const {
     if (!unit || !category) return E_POINTER;
     if (!Has(index)) return E_INVALIDARG;
-    const Unit& own = units_[static_cast<std::size_t>(index)];
+    const Unit& own = units_[index];
     own.unit.CopyTo(unit);
     return own.category.CopyTo(category);
   }
   HRESULT SetUnit(int32_t index, IUnitbase* unit, IHostIdentifier* category) {
     if (!Has(index) || !unit != !category) return E_INVALIDARG;
-    units_[static_cast<std::size_t>(index)] = {unit, category};
+    units_[index] = {unit, category};
     return S_OK;
   }
   // A new collection of the same fields.

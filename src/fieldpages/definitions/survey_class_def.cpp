@@ -13,14 +13,14 @@ HRESULT SurveyClassDef::put_RelCount(int32_t Count) {
 HRESULT SurveyClassDef::GetRel(int32_t Index, ISurveyClassDef** Destination, IRoleDomain** RoleDomain) {
   if (!Destination || !RoleDomain) return E_POINTER;
   if (!HasRelation(Index)) return E_INVALIDARG;
-  const Relation& relation = relations_[static_cast<std::size_t>(Index)];
+  const Relation& relation = relations_[Index];
   relation.destination.CopyTo(Destination);
   return relation.roles.CopyTo(RoleDomain);
 }
 
 HRESULT SurveyClassDef::SetRel(int32_t Index, ISurveyClassDef* Destination, IRoleDomain* RoleDomain) {
   if (!HasRelation(Index)) return E_INVALIDARG;
-  relations_[static_cast<std::size_t>(Index)] = {Destination, RoleDomain};
+  relations_[Index] = {Destination, RoleDomain};
   return S_OK;
 }
 

@@ -11,22 +11,46 @@ namespace fieldpages {
 class SurveyClassDef final : public com::Object<SurveyClassDef, ISurveyClassDefEdit, com::ReportsErrors<>> {
  public:
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
-  HRESULT put_Name(BSTR Name) override { return name_ = com::View(Name), S_OK; }
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
+  }
   HRESULT get_AliasName(BSTR* AliasName) override { return alias_.CopyTo(AliasName); }
-  HRESULT put_AliasName(BSTR AliasName) override { return alias_ = com::View(AliasName), S_OK; }
+  HRESULT put_AliasName(BSTR AliasName) override {
+    alias_ = com::View(AliasName);
+    return S_OK;
+  }
   HRESULT get_ConfigKeyword(BSTR* Keyword) override { return keyword_.CopyTo(Keyword); }
-  HRESULT put_ConfigKeyword(BSTR Keyword) override { return keyword_ = com::View(Keyword), S_OK; }
+  HRESULT put_ConfigKeyword(BSTR Keyword) override {
+    keyword_ = com::View(Keyword);
+    return S_OK;
+  }
   HRESULT get_SurveyObjectType(voskSurveyObjectType* Type) override { return com::Answer(type_, Type); }
-  HRESULT put_SurveyObjectType(voskSurveyObjectType Type) override { return type_ = Type, S_OK; }
+  HRESULT put_SurveyObjectType(voskSurveyObjectType Type) override {
+    type_ = Type;
+    return S_OK;
+  }
 
   HRESULT get_ExtensionClsid(IHostIdentifier** Clsid) override { return extension_.CopyTo(Clsid); }
-  HRESULT putref_ExtensionClsid(IHostIdentifier* Clsid) override { return extension_ = Clsid, S_OK; }
+  HRESULT putref_ExtensionClsid(IHostIdentifier* Clsid) override {
+    extension_ = Clsid;
+    return S_OK;
+  }
   HRESULT get_ObjectClsid(IHostIdentifier** Clsid) override { return object_.CopyTo(Clsid); }
-  HRESULT putref_ObjectClsid(IHostIdentifier* Clsid) override { return object_ = Clsid, S_OK; }
+  HRESULT putref_ObjectClsid(IHostIdentifier* Clsid) override {
+    object_ = Clsid;
+    return S_OK;
+  }
   HRESULT get_ModelID(IHostIdentifier** ID) override { return model_.CopyTo(ID); }
-  HRESULT putref_ModelID(IHostIdentifier* ID) override { return model_ = ID, S_OK; }
+  HRESULT putref_ModelID(IHostIdentifier* ID) override {
+    model_ = ID;
+    return S_OK;
+  }
   HRESULT get_GeometryDef(IHostGeometryDef** GeometryDef) override { return shape_.CopyTo(GeometryDef); }
-  HRESULT putref_GeometryDef(IHostGeometryDef* GeometryDef) override { return shape_ = GeometryDef, S_OK; }
+  HRESULT putref_GeometryDef(IHostGeometryDef* GeometryDef) override {
+    shape_ = GeometryDef;
+    return S_OK;
+  }
 
   HRESULT get_FieldCount(int32_t* Count) override { return fields_.Count(Count); }
   HRESULT put_FieldCount(int32_t Count) override { return fields_.Resize(Count); }

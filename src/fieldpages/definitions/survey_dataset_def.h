@@ -14,17 +14,27 @@ class SurveyDatasetDef final
   HRESULT FinalConstruct();
 
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
-  HRESULT put_Name(BSTR Name) override { return name_ = com::View(Name), S_OK; }
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
+  }
   HRESULT get_ConfigKeyword(BSTR* Keyword) override { return keyword_.CopyTo(Keyword); }
-  HRESULT put_ConfigKeyword(BSTR Keyword) override { return keyword_ = com::View(Keyword), S_OK; }
+  HRESULT put_ConfigKeyword(BSTR Keyword) override {
+    keyword_ = com::View(Keyword);
+    return S_OK;
+  }
   HRESULT get_SpatialReference(IHostSpatialReference** Reference) override {
     return reference_.CopyTo(Reference);
   }
   HRESULT putref_SpatialReference(IHostSpatialReference* Reference) override {
-    return reference_ = Reference, S_OK;
+    reference_ = Reference;
+    return S_OK;
   }
   HRESULT get_Extent(IHostEnvelope** Extent) override { return extent_.CopyTo(Extent); }
-  HRESULT putref_Extent(IHostEnvelope* Extent) override { return extent_ = Extent, S_OK; }
+  HRESULT putref_Extent(IHostEnvelope* Extent) override {
+    extent_ = Extent;
+    return S_OK;
+  }
 
   HRESULT get_SurveyModelCount(int32_t* Count) override { return models_.Count(Count); }
   HRESULT put_SurveyModelCount(int32_t Count) override { return models_.Resize(Count); }

@@ -31,11 +31,11 @@ HRESULT SurveyDef::putref_Fields(IHostFields* Fields) {
 
 HRESULT SurveyDef::get_Value(int32_t Index, VARIANT* Value) {
   if (!Value) return E_POINTER;
-  return HasValue(Index) ? com::CopyVariant(Value, &values_[static_cast<std::size_t>(Index)]) : E_INVALIDARG;
+  return HasValue(Index) ? com::CopyVariant(Value, &values_[Index]) : E_INVALIDARG;
 }
 
 HRESULT SurveyDef::put_Value(int32_t Index, VARIANT Value) {
-  return HasValue(Index) ? com::CopyVariant(&values_[static_cast<std::size_t>(Index)], &Value) : E_INVALIDARG;
+  return HasValue(Index) ? com::CopyVariant(&values_[Index], &Value) : E_INVALIDARG;
 }
 
 HRESULT SurveyFolderDef::Assign(ISurveyFolderDef* Other) {

@@ -14,17 +14,24 @@ class SurveyDef final : public com::Object<SurveyDef, ISurveyDefEdit, com::Repor
   HRESULT FinalConstruct();
 
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
-  HRESULT put_Name(BSTR Name) override { return name_ = com::View(Name), S_OK; }
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
+  }
   HRESULT get_SurveyDataset(ISurveyDataset** Dataset) override;
   HRESULT put_SurveyDataset(ISurveyDataset* Dataset) override;
   HRESULT get_SpatialReference(IHostSpatialReference** Reference) override {
     return reference_.CopyTo(Reference);
   }
   HRESULT putref_SpatialReference(IHostSpatialReference* Reference) override {
-    return reference_ = Reference, S_OK;
+    reference_ = Reference;
+    return S_OK;
   }
   HRESULT get_Extent(IHostEnvelope** Extent) override { return extent_.CopyTo(Extent); }
-  HRESULT putref_Extent(IHostEnvelope* Extent) override { return extent_ = Extent, S_OK; }
+  HRESULT putref_Extent(IHostEnvelope* Extent) override {
+    extent_ = Extent;
+    return S_OK;
+  }
 
   HRESULT get_Fields(IHostFields** Fields) override;
   HRESULT putref_Fields(IHostFields* Fields) override;
@@ -49,7 +56,10 @@ class SurveyFolderDef final
     : public com::Object<SurveyFolderDef, ISurveyFolderDefEdit, com::ReportsErrors<>> {
  public:
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
-  HRESULT put_Name(BSTR Name) override { return name_ = com::View(Name), S_OK; }
+  HRESULT put_Name(BSTR Name) override {
+    name_ = com::View(Name);
+    return S_OK;
+  }
   HRESULT Assign(ISurveyFolderDef* Other) override;
 
  private:

@@ -88,9 +88,7 @@ HRESULT ClassDatasetPage::Apply() {
         SetDirty(true);
         return S_OK;
       }
-      const auto name = [&](int row) {
-        return row < 0 ? nullptr : datasets_[static_cast<std::size_t>(row)].get();
-      };
+      const auto name = [&](int row) { return row < 0 ? nullptr : datasets_[row].get(); };
       const ui::WaitCursor wait;
       const HRESULT result = Change(name(link_), name(chosen));
       if (FAILED(result)) {

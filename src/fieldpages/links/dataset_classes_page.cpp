@@ -136,7 +136,7 @@ ui::LRESULT DatasetClassesPage::OnMessage(ui::UINT message, ui::WPARAM wParam, u
 
 void DatasetClassesPage::Toggle(int row) {
   if (readOnly() || row < 0 || row >= std::ssize(classes_)) return;
-  FeatureClass& one = classes_[static_cast<std::size_t>(row)];
+  FeatureClass& one = classes_[row];
   if (!one.dataset.empty() && !one.own) return;
   one.checked = !one.checked;
   ShowRow(static_cast<std::size_t>(row));

@@ -18,7 +18,10 @@ class SurveyManager final
  public:
   HRESULT AddSurveyDataset(ISurveyDataset* Dataset) override;
   HRESULT AddSurvey(ISurvey* Survey) override;
-  HRESULT Clear() override { return datasets_.clear(), S_OK; }
+  HRESULT Clear() override {
+    datasets_.clear();
+    return S_OK;
+  }
   HRESULT DoModal(int32_t ParentWindow) override;
 
  private:

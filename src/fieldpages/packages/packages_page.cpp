@@ -106,7 +106,7 @@ ui::LRESULT PackagesPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPA
 void PackagesPage::ShowDescription(int row) {
   com::String description;
   if (row >= 0 && row < std::ssize(packages_)) {
-    packages_[static_cast<std::size_t>(row)].model->get_Description(description.Out());
+    packages_[row].model->get_Description(description.Out());
   }
   ui::SetDlgItemText(hwnd(), IDC_PACKAGE_DESCRIPTION, description);
 }

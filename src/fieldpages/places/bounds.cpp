@@ -55,8 +55,10 @@ Bounds Bounds::Of(IHostSpatialReference* reference, IHostEnvelope* extent) {
   const auto world = com::Query<IHostGeographicExtent>(reference);
   if (world && SUCCEEDED(world->GetWorldExtent(&width, &height))) {
     if (!hasDomain) bounds.values = {-width, width, -height, height};
-    xMin = std::max(xMin, -width), xMax = std::min(xMax, width);
-    yMin = std::max(yMin, -height), yMax = std::min(yMax, height);
+    xMin = std::max(xMin, -width);
+    xMax = std::min(xMax, width);
+    yMin = std::max(yMin, -height);
+    yMax = std::min(yMax, height);
   } else if (!hasDomain) {
     const double range =
         com::Query<IHostProjectedCoordinateSystem>(reference) ? kProjectedRange : kUnknownRange;

@@ -1,6 +1,7 @@
 // A package with classes, survey fields and packages that it builds on.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "common/identifiers.h"
 #include "fieldpages/testing/survey_database.h"
@@ -35,23 +36,19 @@ class PackageDouble final : public com::Object<PackageDouble, ISurveyModel> {
   HRESULT get_Name(BSTR* Name) override { return name.CopyTo(Name); }
   HRESULT get_Description(BSTR* Text) override { return com::CopyText(u"Brings " + name.str() + u".", Text); }
   HRESULT get_ID(IHostIdentifier** ID) override { return id.CopyTo(ID); }
-  HRESULT get_ParentModelCount(int32_t* Count) override {
-    return *Count = static_cast<int32_t>(parents.size()), S_OK;
-  }
+  HRESULT get_ParentModelCount(int32_t* Count) override { return com::Answer(parents.size(), Count); }
   HRESULT GetParentModelInfo(int32_t Index, IHostIdentifier** ID,
                              voskSurveyModelDependencyType* Type) override {
     *Type = voskSurveyModelMandatory;
     Ref<IHostIdentifier> parent;
-    common::CreateUID(parents[static_cast<std::size_t>(Index)], &parent);
+    common::CreateUID(parents[Index], &parent);
     return parent.CopyTo(ID);
   }
-  HRESULT get_SurveyClassDefCount(int32_t* Count) override {
-    return *Count = static_cast<int32_t>(classes.size()), S_OK;
-  }
+  HRESULT get_SurveyClassDefCount(int32_t* Count) override { return com::Answer(classes.size(), Count); }
   HRESULT get_SurveyClassDef(int32_t Index, ISurveyClassDef** Class) override {
-    return classes[static_cast<std::size_t>(Index)].CopyTo(Class);
+    return classes[Index].CopyTo(Class);
   }
-  HRESULT get_SurveyExtensionCount(int32_t* Count) override { return *Count = 0, S_OK; }
+  HRESULT get_SurveyExtensionCount(int32_t* Count) override { return com::Answer(0, Count); }
   HRESULT get_SurveyExtensionClsid(int32_t, IHostIdentifier**) override { return E_INVALIDARG; }
   HRESULT get_SurveyFields(IHostFields** Fields) override { return fields.CopyTo(Fields); }
   HRESULT GetSurveyFieldSR(int32_t, IUnitbase** Unit, IHostIdentifier** Category) override {

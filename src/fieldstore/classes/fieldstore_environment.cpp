@@ -13,7 +13,7 @@ namespace {
 HRESULT Describe(const TableSpec& spec, int32_t field, int32_t count, BSTR* name, HostFieldType* type) {
   if (!name || !type) return E_POINTER;
   if (field < 0 || field >= count) return E_INVALIDARG;
-  const FieldSpec& found = spec.fields[static_cast<std::size_t>(field)];
+  const FieldSpec& found = spec.fields[field];
   *type = found.type;
   return com::CopyText(found.name, name);
 }

@@ -74,7 +74,7 @@ HRESULT Schema::LoadUnits() {
     if (name.vt != VT_BSTR) return E_UNEXPECTED;
     int32_t index = -1;
     if (FAILED(userFields_->FindField(name.bstrVal, &index)) || index < 0) return S_OK;
-    Unit& unit = units_[static_cast<std::size_t>(index)];
+    Unit& unit = units_[index];
     ReadInteger(row, FieldSpecsField::RID, &unit.reference);
     if (category.vt != VT_BSTR) return S_OK;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostIdentifier, &unit.category));
@@ -83,15 +83,11 @@ HRESULT Schema::LoadUnits() {
 }
 
 int32_t Schema::TableFieldOfUserField(int32_t index) const {
-  return index >= 0 && static_cast<std::size_t>(index) < userPositions_.size()
-             ? userPositions_[static_cast<std::size_t>(index)]
-             : -1;
+  return index >= 0 && static_cast<std::size_t>(index) < userPositions_.size() ? userPositions_[index] : -1;
 }
 
 int32_t Schema::TableFieldOfSystemField(int32_t key) const {
-  return key >= 0 && static_cast<std::size_t>(key) < systemPositions_.size()
-             ? systemPositions_[static_cast<std::size_t>(key)]
-             : -1;
+  return key >= 0 && static_cast<std::size_t>(key) < systemPositions_.size() ? systemPositions_[key] : -1;
 }
 
 HRESULT Schema::get_Fields(IHostFields** Fields) { return userFields_.CopyTo(Fields); }
@@ -156,7 +152,7 @@ HRESULT Schema::GetUnitbase(int32_t Index, IUnitbase** Unitbase, IHostIdentifier
   if (TableFieldOfUserField(Index) < 0) return E_INVALIDARG;
   *Unitbase = nullptr;
   if (Category) *Category = nullptr;
-  const Unit& unit = units_[static_cast<std::size_t>(Index)];
+  const Unit& unit = units_[Index];
   if (unit.reference == 0) return S_OK;
   RETURN_IF_FAILED(dataset_->GetScalarRef(unit.reference, Unitbase));
   return *Unitbase && Category ? unit.category.CopyTo(Category) : S_OK;
@@ -190,7 +186,7 @@ HRESULT Schema::SetUnitbase(int32_t Index, IUnitbase* Unitbase, IHostIdentifier*
     RETURN_IF_FAILED(PutText(values, FieldSpecsField::UOMCatID, com::GuidText(category)));
     RETURN_IF_FAILED(row ? row->Store() : InsertSystemRow(fieldSpecs_, values, nullptr));
   }
-  units_[static_cast<std::size_t>(Index)] = {reference, com::Ref(Category)};
+  units_[Index] = {reference, com::Ref(Category)};
   return S_OK;
 }
 
@@ -207,7 +203,7 @@ HRESULT Schema::FindSystemField(int32_t Field, int32_t* Index) {
   if (!systemFields_) return E_UNEXPECTED;
   const auto fields = spec().fields;
   if (Field < 0 || static_cast<std::size_t>(Field) >= fields.size()) return E_INVALIDARG;
-  return systemFields_->FindField(com::String(fields[static_cast<std::size_t>(Field)].name).get(), Index);
+  return systemFields_->FindField(com::String(fields[Field].name).get(), Index);
 }
 
 HRESULT Schema::AddField(IHostField* Field, int32_t* Index) {

@@ -26,7 +26,7 @@ std::u16string DatasetInternal::Prefix(int32_t Table) const {
 
 IHostTable* DatasetInternal::GetSystemTable(int32_t Table) {
   if (Table < 0 || Table >= table::Count || !dataset_.workspace_) return nullptr;
-  com::Ref<IHostTable>& kept = dataset_.tables_[static_cast<std::size_t>(Table)];
+  com::Ref<IHostTable>& kept = dataset_.tables_[Table];
   const std::u16string prefix = kept ? std::u16string() : Prefix(Table);
   if (!kept && !prefix.empty() && FAILED(OpenSystemTable(dataset_.workspace_, prefix, Table, &kept)))
     kept.Reset();

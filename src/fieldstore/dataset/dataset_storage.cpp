@@ -33,8 +33,7 @@ HRESULT SurveyDataset::OpenOrCreateTable(int32_t Table, IHostFields* fields, std
   if (internal_.GetSystemTable(Table)) return S_OK;
   if (IsWorkspaceWide(Table) && IsRemoteWorkspace(workspace_)) return E_UNEXPECTED;
   const std::u16string prefix = IsWorkspaceWide(Table) ? GetSystemTablePrefix(workspace_) : tablePrefix_;
-  return CreateSystemTable(workspace_, prefix, Table, fields, keyword,
-                           &tables_[static_cast<std::size_t>(Table)]);
+  return CreateSystemTable(workspace_, prefix, Table, fields, keyword, &tables_[Table]);
 }
 
 HRESULT SurveyDataset::CheckWorkspaceRelease() {
@@ -74,7 +73,7 @@ HRESULT SurveyDataset::RecordDataset(int32_t* datasetID) {
 HRESULT SurveyDataset::RemoveDatasetStorage(int32_t datasetID) {
   for (int32_t i = table::Count - 1; i >= 0 && !tablePrefix_.empty(); --i) {
     if (IsWorkspaceWide(i)) continue;
-    tables_[static_cast<std::size_t>(i)].Reset();
+    tables_[i].Reset();
     com::Ref<IHostTable> hostTable;
     {
       const com::ExpectedFailure expected;

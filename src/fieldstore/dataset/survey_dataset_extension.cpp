@@ -117,7 +117,10 @@ HRESULT VisitRows(IHostWorkspace* workspace, int32_t Table, Visit visit) {
   com::Ref<IHostTable> hostTable;
   RETURN_IF_FAILED(OpenWorkspaceSystemTable(workspace, Table, &hostTable));
   if (!hostTable) return S_OK;
-  return ForEachRowWhere(hostTable, {}, [&](IHostRow* row) { return visit(row), S_OK; });
+  return ForEachRowWhere(hostTable, {}, [&](IHostRow* row) {
+    visit(row);
+    return S_OK;
+  });
 }
 
 // The prefix of the tables that a row of SurveyDatasets or SurveyClasses stands for.

@@ -113,9 +113,7 @@ HRESULT Computation::DeleteRows() {
 }
 
 HRESULT Computation::DeleteCoordinates() {
-  const auto fieldName = [](int32_t field) {
-    return ObjectTable(voskSurveySOCoordinate).fields[static_cast<std::size_t>(field)].name;
-  };
+  const auto fieldName = [](int32_t field) { return ObjectTable(voskSurveySOCoordinate).fields[field].name; };
   const std::u16string computedHere =
       sql::And(sql::Equals(fieldName(voskSurveyCoordinateSFComputationObjID), objectID_),
                sql::Equals(fieldName(voskSurveyCoordinateSFComputationClassID), classID_));

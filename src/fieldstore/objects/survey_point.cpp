@@ -105,7 +105,10 @@ namespace {
 struct Mean {
   double sum = 0;
   int count = 0;
-  void Add(double value) { sum += value, ++count; }
+  void Add(double value) {
+    sum += value;
+    ++count;
+  }
   double value() const { return sum / count; }
 };
 

@@ -10,7 +10,10 @@ HRESULT ClassIDSetMap::AddID(int32_t objectID, int32_t classID) {
     com::Ref<IDSet>& set = sets_[classID];
     if (!set) {
       const HRESULT created = NewSet(&set);
-      if (FAILED(created)) return sets_.erase(classID), created;
+      if (FAILED(created)) {
+        sets_.erase(classID);
+        return created;
+      }
     }
     return set->AddID(objectID, nullptr);
   });

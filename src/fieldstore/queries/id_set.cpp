@@ -37,7 +37,10 @@ class IDEnumerator final : public com::Object<IDEnumerator, IHostEnumIDs> {
   HRESULT Next(int32_t* ID) override {
     if (!ID) return E_POINTER;
     const auto next = last_ ? set_->ids().upper_bound(*last_) : set_->ids().begin();
-    if (next == set_->ids().end()) return *ID = -1, S_FALSE;
+    if (next == set_->ids().end()) {
+      *ID = -1;
+      return S_FALSE;
+    }
     last_ = *ID = *next;
     return S_OK;
   }

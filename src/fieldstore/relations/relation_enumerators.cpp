@@ -45,7 +45,10 @@ class EnumRelRows final : public com::Object<EnumRelRows, IEnumRelRows> {
   HRESULT NextRelData(int32_t* ObjectID, int32_t* ClassID, int32_t* Role, int16_t* Active) override {
     return rows_.NextData(ObjectID, ClassID, Role, Active);
   }
-  HRESULT Reset() override { return rows_.Reset(), S_OK; }
+  HRESULT Reset() override {
+    rows_.Reset();
+    return S_OK;
+  }
 
  private:
   RowReader rows_{{}};
@@ -60,7 +63,10 @@ class EnumRelData final : public com::Object<EnumRelData, IEnumRelData> {
   HRESULT NextRelData(int32_t* ObjectID, int32_t* ClassID, int32_t* Role, VARIANT_BOOL* Active) override {
     return rows_.NextData(ObjectID, ClassID, Role, Active);
   }
-  HRESULT Reset() override { return rows_.Reset(), S_OK; }
+  HRESULT Reset() override {
+    rows_.Reset();
+    return S_OK;
+  }
 
  private:
   RowReader rows_{{}};
@@ -82,7 +88,10 @@ class EnumRel final : public com::Object<EnumRel, IEnumRel> {
   HRESULT NextRelData(int32_t* ObjectID, int32_t* ClassID, int32_t* Role, VARIANT_BOOL* Active) override {
     return rows_.NextData(ObjectID, ClassID, Role, Active);
   }
-  HRESULT Reset() override { return rows_.Reset(), S_OK; }
+  HRESULT Reset() override {
+    rows_.Reset();
+    return S_OK;
+  }
 
  private:
   RowReader rows_{{}};

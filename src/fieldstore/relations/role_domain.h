@@ -40,8 +40,8 @@ class RoleCodes {
   };
   int32_t Find(int32_t value) const;
   bool Has(int32_t index) const { return index >= 0 && static_cast<std::size_t>(index) < codes_.size(); }
-  Code& At(int32_t index) { return codes_[static_cast<std::size_t>(index)]; }
-  const Code& At(int32_t index) const { return codes_[static_cast<std::size_t>(index)]; }
+  Code& At(int32_t index) { return codes_[index]; }
+  const Code& At(int32_t index) const { return codes_[index]; }
 
   std::vector<Code> codes_;
 };

@@ -95,7 +95,7 @@ HRESULT ExtensionList::At(int32_t index, ISurveyExtension** extension) const {
   if (!extension) return E_POINTER;
   *extension = nullptr;
   if (index < 0 || static_cast<std::size_t>(index) >= entries_.size()) return E_INVALIDARG;
-  return entries_[static_cast<std::size_t>(index)].extension.CopyTo(extension);
+  return entries_[index].extension.CopyTo(extension);
 }
 
 ISurveyExtension* ExtensionList::Find(const CLSID& clsid) const {

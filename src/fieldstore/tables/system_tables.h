@@ -156,7 +156,7 @@ const TableSpec& ObjectTable(voskSurveyObjectType Type);
 inline bool IsFeatureType(voskSurveyObjectType type) { return type <= voskSurveySOCompositeMeasurement; }
 
 inline std::u16string_view SystemTableFieldName(int32_t Table, int32_t Field) {
-  return SystemTable(Table).fields[static_cast<std::size_t>(Field)].name;
+  return SystemTable(Table).fields[Field].name;
 }
 bool HasSystemPrefix(std::u16string_view fieldName);  // in any case of letters
 

@@ -1,4 +1,5 @@
 // What packages bring to their survey classes: keys of a model and an extension.
+#include "com/answer.h"
 #include "fieldstore/queries/selection_set.h"
 #include "fieldstore/testing/survey_workspace.h"
 
@@ -13,7 +14,7 @@ constexpr CLSID kExtension = "{0A54B6A0-6C07-4F3E-A0B5-1B0C3B3A0F02}"_guid;
 class PointsDef final : public com::Object<PointsDef, ISurveyClassDef> {
  public:
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Points", Name); }
-  HRESULT get_IndexCount(int32_t* IndexCount) override { return *IndexCount = 1, S_OK; }
+  HRESULT get_IndexCount(int32_t* IndexCount) override { return com::Answer(1, IndexCount); }
   HRESULT get_Index(int32_t, IHostIndex** Index) override {
     const Ref<IHostIndexEdit> index = New<IHostIndexEdit>(CLSID_HostIndex);
     index->put_IsUnique(VARIANT_TRUE);
@@ -39,7 +40,7 @@ class PointsDef final : public com::Object<PointsDef, ISurveyClassDef> {
 
 class PointsModel final : public com::Object<PointsModel, ISurveyModel> {
  public:
-  HRESULT get_SurveyClassDefCount(int32_t* Count) override { return *Count = 1, S_OK; }
+  HRESULT get_SurveyClassDefCount(int32_t* Count) override { return com::Answer(1, Count); }
   HRESULT get_SurveyClassDef(int32_t, ISurveyClassDef** Def) override {
     return com::Make<PointsDef>().CopyTo(Def);
   }
@@ -63,8 +64,14 @@ class Loner final : public com::Object<Loner, ISurveyClassExtension, ISurveyClas
  public:
   static inline Ref<ISurveyClassHelper> helper;
 
-  HRESULT Init(ISurveyClassHelper* Helper) override { return helper = Helper, S_OK; }
-  HRESULT Shutdown() override { return helper.Reset(), S_OK; }
+  HRESULT Init(ISurveyClassHelper* Helper) override {
+    helper = Helper;
+    return S_OK;
+  }
+  HRESULT Shutdown() override {
+    helper.Reset();
+    return S_OK;
+  }
   HRESULT get_Category(BSTR* Category) override { return com::CopyText(u"Benchmark", Category); }
   HRESULT get_RequiredFields(IHostFields**) override { return E_NOTIMPL; }
   HRESULT get_SupportedRoles(IHostIdentifier*, IHostIdentifier*, IHostIdentifier*, IRoleDomain**) override {
@@ -72,7 +79,7 @@ class Loner final : public com::Object<Loner, ISurveyClassExtension, ISurveyClas
   }
   HRESULT IsConnectable(IHostIdentifier*, IHostIdentifier*, IHostIdentifier*,
                         VARIANT_BOOL* IsConnectable) override {
-    return *IsConnectable = VARIANT_FALSE, S_OK;
+    return com::Answer(VARIANT_FALSE, IsConnectable);
   }
 };
 
@@ -145,7 +152,8 @@ TEST_F(ClassPackages, ExtensionsSpeakForTheirClass) {
   Ref<ISurveyClass> found;
   EXPECT_EQ(helper->get_SurveyClass(found.Out()), S_OK);
   EXPECT_EQ(found.get(), points.get());
-  found.Reset(), points.Reset();
+  found.Reset();
+  points.Reset();
   EXPECT_EQ(helper->get_SurveyClass(found.Out()), S_OK);
   EXPECT_FALSE(found);
 }

@@ -43,7 +43,7 @@ struct Coherence : SurveyObjects {
       return object->get_SurveyObjectType(&its) == S_OK && its == type &&
              !Is(object, &ISurveyObject::IsDeleted);
     });
-    return found.empty() ? NewPoint(u"P") : found[static_cast<std::size_t>(Below(found.size()))];
+    return found.empty() ? NewPoint(u"P") : found[Below(found.size())];
   }
   void Keep(const Ref<ISurveyObject>& object) {
     if (SUCCEEDED(object->Store())) held.push_back(object);

@@ -115,7 +115,10 @@ class TaskLog final : public com::Object<TaskLog, IComputationDependencyEvents> 
     meanwhile();
     return S_OK;
   }
-  HRESULT OnTaskFinished(BSTR) override { return ++finished, S_OK; }
+  HRESULT OnTaskFinished(BSTR) override {
+    ++finished;
+    return S_OK;
+  }
 };
 
 // Relations are gathered again when they have changed, and only then.
@@ -173,8 +176,13 @@ TEST_F(ComputationOrder, OutlivesItsHoldersWhileItIsSought) {
   ASSERT_EQ(com::AdviseWeakly(dependency, log->Unknown(), IComputationDependencyEvents::iid, &cookie), S_OK);
   log->meanwhile = [&] {
     named_.clear();
-    dependency.Reset(), roads.Reset(), points.Reset(), coordinates.Reset(), computations.Reset();
-    dataset.Reset(), workspace.Reset();
+    dependency.Reset();
+    roads.Reset();
+    points.Reset();
+    coordinates.Reset();
+    computations.Reset();
+    dataset.Reset();
+    workspace.Reset();
   };
   EXPECT_EQ(Sort(), S_OK);
   EXPECT_EQ(log->finished, 4);
@@ -199,8 +207,13 @@ TEST_F(ComputationOrder, IsFoundInReadOnlyFiles) {
   Compute('B', 'C');
   Compute('A', 'B');
   named_.clear();
-  dependency.Reset(), roads.Reset(), points.Reset(), coordinates.Reset(), computations.Reset();
-  dataset.Reset(), workspace.Reset();
+  dependency.Reset();
+  roads.Reset();
+  points.Reset();
+  coordinates.Reset();
+  computations.Reset();
+  dataset.Reset();
+  workspace.Reset();
   workspace = OpenReadOnly();
   dataset = OpenDataset(workspace);
   ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByID(1, roads.Out()), S_OK);

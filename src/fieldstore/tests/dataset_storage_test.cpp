@@ -21,7 +21,8 @@ TEST(DatasetNumbers, AreGivenOnce) {
     EXPECT_GT(id, lastID);
     lastID = id;
   };
-  next(), next();
+  next();
+  next();
   ASSERT_EQ(transactions->StartTransaction(), S_OK);
   next();
   ASSERT_EQ(transactions->AbortTransaction(), S_OK);

@@ -55,7 +55,11 @@ TEST(Dataset, IsCreatedWithItsTablesAndOpenedAgain) {
   EXPECT_TRUE(com::SameObject(listed, dataset));
   EXPECT_EQ(list->Next(listed.Out()), S_FALSE);
 
-  schema.Reset(), again.Reset(), second.Reset(), list.Reset(), dataset.Reset();
+  schema.Reset();
+  again.Reset();
+  second.Reset();
+  list.Reset();
+  dataset.Reset();
   dataset = OpenDataset(workspace);
   ASSERT_TRUE(dataset);
   String name;

@@ -65,7 +65,11 @@ class EditSession : public testing::Test {
     return object.As<I>();
   }
   void Reopen() {
-    points.Reset(), coordinates.Reset(), measurements.Reset(), survey.Reset(), dataset.Reset();
+    points.Reset();
+    coordinates.Reset();
+    measurements.Reset();
+    survey.Reset();
+    dataset.Reset();
     dataset = OpenDataset(workspace);
     const auto classByID = [&](int32_t id) {
       Ref<ISurveyClass> found;
@@ -95,9 +99,12 @@ void EditSession::ObjectsFollow(bool openedMeanwhile) {
   const std::string before = Points();
   ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
   if (openedMeanwhile) {
-    p.Reset(), q.Reset(), distance.Reset();
+    p.Reset();
+    q.Reset();
+    distance.Reset();
     Reopen();
-    p = Object<ISurveyPoint>(points, 1), q = Object<ISurveyPoint>(points, 2);
+    p = Object<ISurveyPoint>(points, 1);
+    q = Object<ISurveyPoint>(points, 2);
     distance = Object<ISimpleMeasurement>(measurements, 1);
   }
   Ref<IObjectCache> cache;  // as a map would hold it

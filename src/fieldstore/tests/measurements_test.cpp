@@ -174,10 +174,22 @@ class DisplayLog final : public com::Object<DisplayLog, IHostDisplay> {
   HRESULT get_DrawingExtent(IHostEnvelope**) override { return E_NOTIMPL; }
   HRESULT DrawPolygon(IHostGeometry*) override { return E_NOTIMPL; }
   HRESULT DrawText(IHostGeometry*, BSTR) override { return E_NOTIMPL; }
-  HRESULT SetSymbol(IHostSymbol*) override { return text += "symbol ", S_OK; }
-  HRESULT DrawPoint(IHostGeometry*) override { return text += "point ", S_OK; }
-  HRESULT DrawMultipoint(IHostGeometry*) override { return text += "points ", S_OK; }
-  HRESULT DrawPolyline(IHostGeometry*) override { return text += "line ", S_OK; }
+  HRESULT SetSymbol(IHostSymbol*) override {
+    text += "symbol ";
+    return S_OK;
+  }
+  HRESULT DrawPoint(IHostGeometry*) override {
+    text += "point ";
+    return S_OK;
+  }
+  HRESULT DrawMultipoint(IHostGeometry*) override {
+    text += "points ";
+    return S_OK;
+  }
+  HRESULT DrawPolyline(IHostGeometry*) override {
+    text += "line ";
+    return S_OK;
+  }
 };
 
 TEST_F(Measurements, AreDrawnHitAndRedrawn) {

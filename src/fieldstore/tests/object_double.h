@@ -1,6 +1,7 @@
 // A survey object that knows its IDs and nothing else.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "idl/fieldstore.h"
 
@@ -13,8 +14,8 @@ class ObjectDouble final : public com::Object<ObjectDouble, ISurveyObject> {
   }
   int32_t id = -1, classID = -1;
 
-  HRESULT get_ID(int32_t* ID) override { return *ID = id, S_OK; }
-  HRESULT get_SurveyClassID(int32_t* SurveyClassID) override { return *SurveyClassID = classID, S_OK; }
+  HRESULT get_ID(int32_t* ID) override { return com::Answer(id, ID); }
+  HRESULT get_SurveyClassID(int32_t* SurveyClassID) override { return com::Answer(classID, SurveyClassID); }
 
   // ---- the rest isn't there
   HRESULT get_SurveyObjectType(voskSurveyObjectType*) override { return E_NOTIMPL; }

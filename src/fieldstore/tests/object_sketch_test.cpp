@@ -13,7 +13,10 @@ class Collector final : public com::Object<Collector, ISurveyClassEvents> {
   int changes = 0;
 
   HRESULT OnCreate(ISurveyObject*) override { return S_OK; }
-  HRESULT OnChange(ISurveyObject* Object) override { return ++changes, sketch->AddObject(Object); }
+  HRESULT OnChange(ISurveyObject* Object) override {
+    ++changes;
+    return sketch->AddObject(Object);
+  }
   HRESULT OnDelete(ISurveyObject* Object) override { return sketch->AddObject(Object); }
 };
 

@@ -69,9 +69,12 @@ TEST(WorkTables, GatherWhatTiesComputationsTogether) {
   const auto produces = [&](int32_t computation, int32_t point) {
     Relate(dataset, computation, point, voskSurveyPointRoleMax);
   };
-  reads(3, 3), produces(3, 4);  // 4 is read by nobody
-  reads(1, 1), produces(1, 2);
-  reads(2, 2), produces(2, 3);
+  reads(3, 3);
+  produces(3, 4);  // 4 is read by nobody
+  reads(1, 1);
+  produces(1, 2);
+  reads(2, 2);
+  produces(2, 3);
   Relate(dataset, 4, 1, voskSurveyPointRoleInput, false);
   Relate(dataset, 4, 1, voskSurveyPointRoleInput, true, 2);
   Relate(dataset, 4, 1, 3000);

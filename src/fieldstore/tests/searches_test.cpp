@@ -130,7 +130,11 @@ TEST_F(Searches, LongListsSurviveAbortedTransactions) {
 
 TEST_F(Searches, LongListsWorkInReadOnlyFiles) {
   Add({u"a", u"b"}, roads);
-  points.Reset(), roads.Reset(), rails.Reset(), dataset.Reset(), workspace.Reset();
+  points.Reset();
+  roads.Reset();
+  rails.Reset();
+  dataset.Reset();
+  workspace.Reset();
   workspace = OpenReadOnly();
   dataset = OpenDataset(workspace);
   ASSERT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClassByID(1, points.Out()), S_OK);

@@ -32,7 +32,10 @@ struct SurveyClasses : testing::Test {
   Ref<ISurveyClass> computations = NewClass(dataset, u"Comps", voskSurveySOComputation);
 
   void Reopen() {
-    points.Reset(), coordinates.Reset(), computations.Reset(), dataset.Reset();
+    points.Reset();
+    coordinates.Reset();
+    computations.Reset();
+    dataset.Reset();
     dataset = OpenDataset(workspace);
     ASSERT_TRUE(dataset);
     points = ClassByName(dataset, u"Points");
@@ -98,7 +101,9 @@ TEST_F(SurveyClasses, KeepTheirNamesApart) {
   EXPECT_TRUE(TableOf(workspace, u"SDB_1__Positions"));
   EXPECT_FALSE(TableOf(workspace, u"SDB_1__Coords"));
   EXPECT_TRUE(com::SameObject(ClassByName(dataset, u"Positions"), coordinates));
-  coordinates.Reset(), computations.Reset(), dataset.Reset();
+  coordinates.Reset();
+  computations.Reset();
+  dataset.Reset();
   dataset = OpenDataset(workspace);
   EXPECT_TRUE(ClassByName(dataset, u"Positions"));
 }
@@ -180,7 +185,10 @@ TEST_F(SurveyClasses, StayWhatTheyAreWhenASessionIsDiscarded) {
   EXPECT_TRUE(NewClass(dataset, u"New", voskSurveySOCoordinate));
   ASSERT_EQ(coordinates->Delete(), S_OK);
   ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
-  points.Reset(), coordinates.Reset(), computations.Reset(), dataset.Reset();
+  points.Reset();
+  coordinates.Reset();
+  computations.Reset();
+  dataset.Reset();
   dataset = OpenDataset(workspace);
   EXPECT_TRUE(ClassByName(dataset, u"New"));
   EXPECT_FALSE(ClassByName(dataset, u"Coords"));

@@ -214,7 +214,10 @@ TEST_F(LargeDatasets, DeleteAPointAsFastAsSmallOnes) {
 class Opened final : public com::Object<Opened, ISurveyClassExtension> {
  public:
   static inline int count = 0;
-  HRESULT Init(ISurveyClassHelper*) override { return ++count, S_OK; }
+  HRESULT Init(ISurveyClassHelper*) override {
+    ++count;
+    return S_OK;
+  }
   HRESULT Shutdown() override { return S_OK; }
 };
 

@@ -163,7 +163,8 @@ TEST_F(SurveyObjects, AComputationAndWhatGoesIntoIt) {
     EXPECT_EQ(point->put_Value(1, Variant(3)), S_OK);
     EXPECT_EQ(point->Store(), S_OK);
   };
-  change(to), change(other);  // a result, an input that is switched off, and a stranger
+  change(to);
+  change(other);  // a result, an input that is switched off, and a stranger
   EXPECT_FALSE(Is(computation, &IComputation::IsOutOfDate));
   change(from);
   EXPECT_TRUE(Is(computation, &IComputation::IsOutOfDate));
@@ -529,9 +530,18 @@ class PackagePoint final
   std::array<com::Aggregated*, 1> Parts() { return {&point_}; }
   std::string events;
 
-  HRESULT OnInitNew() override { return events += "new ", S_OK; }
-  HRESULT OnInitExisting() override { return events += "existing ", S_OK; }
-  HRESULT OnRecycle() override { return events += "recycled ", S_OK; }
+  HRESULT OnInitNew() override {
+    events += "new ";
+    return S_OK;
+  }
+  HRESULT OnInitExisting() override {
+    events += "existing ";
+    return S_OK;
+  }
+  HRESULT OnRecycle() override {
+    events += "recycled ";
+    return S_OK;
+  }
   HRESULT get_ObjectName(BSTR* ObjectName) override { return com::CopyText(u"Peg", ObjectName); }
   HRESULT CreateGeometry(IHostSpatialReference*, IHostGeometry** NewGeometry,
                          voskSurveyCreateGeometryType* CreationType) override {

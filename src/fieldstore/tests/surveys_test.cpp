@@ -1,4 +1,5 @@
 // Surveys in their folders: names, values and extensions.
+#include "com/answer.h"
 #include "com/persist.h"
 #include "fieldstore/testing/survey_workspace.h"
 
@@ -188,11 +189,11 @@ class Settings final : public com::Object<Settings<number>, ISurveyExtension, IP
     return S_OK;
   }
   HRESULT Shutdown() override { return S_OK; }
-  HRESULT GetClassID(CLSID* clsid) override { return *clsid = kClsid, S_OK; }
+  HRESULT GetClassID(CLSID* clsid) override { return com::Answer(kClsid, clsid); }
   HRESULT IsDirty() override { return S_OK; }
   HRESULT Load(IStream* stream) override { return com::ReadValue(stream, &value); }
   HRESULT Save(IStream* stream, bool) override { return com::WriteValue(stream, value); }
-  HRESULT GetSizeMax(uint64_t* size) override { return *size = 4, S_OK; }
+  HRESULT GetSizeMax(uint64_t* size) override { return com::Answer(4, size); }
 };
 
 const com::Library kPackage = {

@@ -80,7 +80,10 @@ TEST(Tables, ClassTablesHaveShapesAndTheirRowsCarryAnObject) {
     Ref<IHostRowBuffer> buffer;
     ASSERT_EQ(opened->CreateRowBuffer(buffer.Out()), S_OK);
     PutInteger(buffer, voskSurveyObjectSFSurveyID, 3);
-    if (type == voskSurveySOCoordinate) PutInteger(buffer, 3, -1), PutInteger(buffer, 4, -1);
+    if (type == voskSurveySOCoordinate) {
+      PutInteger(buffer, 3, -1);
+      PutInteger(buffer, 4, -1);
+    }
     int32_t id = 0;
     ASSERT_EQ(InsertSystemRow(opened, buffer, &id), S_OK);
     Ref<IHostRow> row;

@@ -98,7 +98,7 @@ HRESULT ControlEdit::put_ControlID(BSTR id) {
 HRESULT FileEdit::GetFileFilter(int32_t index, BSTR* description, BSTR* pattern) {
   if (!description || !pattern) return E_POINTER;
   if (index < 0 || index >= std::ssize(filters_)) return E_INVALIDARG;
-  const Filter& filter = filters_[static_cast<std::size_t>(index)];
+  const Filter& filter = filters_[index];
   RETURN_IF_FAILED(filter.description.CopyTo(description));
   return filter.pattern.CopyTo(pattern);
 }

@@ -17,7 +17,8 @@ class FieldEdit : public StoredObject<Self, clsid, Interface> {
   HRESULT get_CtlType(InPlaceCtlType* type) override { return this->Get(type_, type); }
   HRESULT put_CtlType(InPlaceCtlType type) override {
     if (type != ipStatic && type != ipEditBox && type != ipSheetboxColor) return E_INVALIDARG;
-    return type_ = type, S_OK;
+    type_ = type;
+    return S_OK;
   }
   HRESULT get_CtlSubType(InPlaceEditCtlSubType* type) override { return this->Get(kind, type); }
 
@@ -32,7 +33,10 @@ class FieldEdit : public StoredObject<Self, clsid, Interface> {
     RETURN_IF_FAILED(com::WriteValue(stream, int32_t{type_}));
     return kBasic ? S_OK : com::WriteValue(stream, int32_t{kind});
   }
-  HRESULT AddSize(uint64_t* size) override { return *size += kBasic ? 4 : 8, S_OK; }
+  HRESULT AddSize(uint64_t* size) override {
+    *size += kBasic ? 4 : 8;
+    return S_OK;
+  }
 
  private:
   static constexpr bool kBasic = std::is_same_v<Interface, IGridCellEditBase>;
@@ -48,13 +52,18 @@ class TextEdit final
  public:
   HRESULT get_MaxLength(int32_t* length) override { return Get(maxLength_, length); }
   HRESULT put_MaxLength(int32_t length) override {
-    return length < 1 ? E_INVALIDARG : (maxLength_ = length, S_OK);
+    if (length < 1) return E_INVALIDARG;
+    maxLength_ = length;
+    return S_OK;
   }
 
  private:
   HRESULT Read(IStream* stream) override;
   HRESULT Write(IStream* stream, bool clearDirty) override;
-  HRESULT AddSize(uint64_t* size) override { return *size += 4, FieldEdit::AddSize(size); }
+  HRESULT AddSize(uint64_t* size) override {
+    *size += 4;
+    return FieldEdit::AddSize(size);
+  }
 
   int32_t maxLength_ = 256;
 };
@@ -95,9 +104,15 @@ class DecimalEdit final
   HRESULT SetRange(VARIANT min, VARIANT max) override { return range_.Set(min, max); }
   HRESULT GetRange(VARIANT* min, VARIANT* max) override { return range_.Get(min, max); }
   HRESULT get_Precision(int32_t* precision) override { return Get(precision_, precision); }
-  HRESULT put_Precision(int32_t precision) override { return precision_ = std::max(precision, -1), S_OK; }
+  HRESULT put_Precision(int32_t precision) override {
+    precision_ = std::max(precision, -1);
+    return S_OK;
+  }
   HRESULT get_ScientificFormat(VARIANT_BOOL* on) override { return Get(scientific_, on); }
-  HRESULT put_ScientificFormat(VARIANT_BOOL on) override { return scientific_ = on, S_OK; }
+  HRESULT put_ScientificFormat(VARIANT_BOOL on) override {
+    scientific_ = on;
+    return S_OK;
+  }
 
  private:
   HRESULT Read(IStream* stream) override;
@@ -119,7 +134,10 @@ class ControlEdit final : public StoredObject<ControlEdit, CLSID_GridCellEditAct
  private:
   HRESULT Read(IStream* stream) override { return common::ReadBSTRFromStream(stream, &id_); }
   HRESULT Write(IStream* stream, bool) override { return common::WriteBSTRToStream(stream, id_); }
-  HRESULT AddSize(uint64_t* size) override { return *size += common::GetBSTRStreamSize(id_), S_OK; }
+  HRESULT AddSize(uint64_t* size) override {
+    *size += common::GetBSTRStreamSize(id_);
+    return S_OK;
+  }
 
   com::String id_;
 };
@@ -128,7 +146,10 @@ class ControlEdit final : public StoredObject<ControlEdit, CLSID_GridCellEditAct
 class FileEdit final : public StoredObject<FileEdit, CLSID_GridCellEditFileDialog, IGridCellEditFileDialog> {
  public:
   HRESULT get_CtlType(InPlaceCtlType* type) override { return Get(ipSheetboxFile, type); }
-  HRESULT put_DialogType(VARIANT_BOOL open) override { return open_ = open, S_OK; }
+  HRESULT put_DialogType(VARIANT_BOOL open) override {
+    open_ = open;
+    return S_OK;
+  }
   HRESULT get_DialogType(VARIANT_BOOL* open) override { return Get(open_, open); }
   HRESULT put_Title(BSTR title) override { return Keep(&title_, title); }
   HRESULT get_Title(BSTR* title) override { return title_.CopyTo(title); }
@@ -146,7 +167,10 @@ class FileEdit final : public StoredObject<FileEdit, CLSID_GridCellEditFileDialo
   struct Filter {
     com::String description, pattern;
   };
-  static HRESULT Keep(com::String* member, BSTR text) { return *member = com::View(text), S_OK; }
+  static HRESULT Keep(com::String* member, BSTR text) {
+    *member = com::View(text);
+    return S_OK;
+  }
   HRESULT Read(IStream* stream) override;
   HRESULT Write(IStream* stream, bool clearDirty) override;
   HRESULT AddSize(uint64_t* size) override;

@@ -21,7 +21,10 @@ class ChoiceList final : public StoredObject<ChoiceList, CLSID_GridCellEditCombo
   HRESULT GetText(VARIANT code, BSTR* text) override;
   HRESULT CodeValid(VARIANT code, VARIANT_BOOL* valid) override;
   HRESULT Next(VARIANT* code, BSTR* text) override;
-  HRESULT Reset() override { return codes_.Rewind(), S_OK; }
+  HRESULT Reset() override {
+    codes_.Rewind();
+    return S_OK;
+  }
   HRESULT get_Count(int32_t* count) override { return Get(static_cast<int32_t>(codes_.size()), count); }
   HRESULT put_CompareCase(VARIANT_BOOL compareCase) override { return Put(&compareCase_, compareCase); }
   HRESULT Add(VARIANT code, BSTR text) override;

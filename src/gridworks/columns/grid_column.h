@@ -12,21 +12,32 @@ class GridColumn final : public StoredObject<GridColumn, CLSID_GridColumn, IGrid
   HRESULT put_HeaderText(BSTR text) override { return Put(&text_, com::String(com::View(text))); }
   HRESULT get_HeaderText(BSTR* text) override { return text_.CopyTo(text); }
   HRESULT put_HeaderJustification(HJustificationType value) override {
-    return headerJustification_ = value, S_OK;
+    headerJustification_ = value;
+    return S_OK;
   }
   HRESULT get_HeaderJustification(HJustificationType* value) override {
     return Get(headerJustification_, value);
   }
   HRESULT put_Width(int32_t width) override;
   HRESULT get_Width(int32_t* width) override { return Get(width_, width); }
-  HRESULT putref_CellTextFormat(ITextFormat* format) override { return format_ = format, S_OK; }
+  HRESULT putref_CellTextFormat(ITextFormat* format) override {
+    format_ = format;
+    return S_OK;
+  }
   HRESULT get_CellTextFormat(ITextFormat** format) override { return format_.CopyTo(format); }
   HRESULT get_CellEditInfo(IGridCellEdit** edit) override { return edit_.CopyTo(edit); }
-  HRESULT putref_CellEditInfo(IGridCellEdit* edit) override { return edit_ = edit, S_OK; }
-  HRESULT put_ImageList(int32_t list) override { return imageList_ = list, S_OK; }
+  HRESULT putref_CellEditInfo(IGridCellEdit* edit) override {
+    edit_ = edit;
+    return S_OK;
+  }
+  HRESULT put_ImageList(int32_t list) override {
+    imageList_ = list;
+    return S_OK;
+  }
   HRESULT get_ImageList(int32_t* list) override { return Get(imageList_, list); }
   HRESULT put_ImageJustification(HJustificationType value) override {
-    return imageJustification_ = value, S_OK;
+    imageJustification_ = value;
+    return S_OK;
   }
   HRESULT get_ImageJustification(HJustificationType* value) override {
     return Get(imageJustification_, value);

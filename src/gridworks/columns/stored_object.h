@@ -2,6 +2,7 @@
 // u16 1; their own part follows, as each class tells.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/stream.h"
 #include "common/stream_items.h"
@@ -13,7 +14,7 @@ inline constexpr uint16_t kStoredVersion = 1;
 template <class Self, const CLSID& clsid, class... Interfaces>
 class StoredObject : public com::Object<Self, Interfaces..., IPersistStream> {
  public:
-  HRESULT GetClassID(CLSID* out) override { return out ? (*out = clsid, S_OK) : E_POINTER; }
+  HRESULT GetClassID(CLSID* out) override { return com::Answer(clsid, out); }
   HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
   HRESULT Load(IStream* stream) override {
     if (!stream) return E_POINTER;
@@ -44,7 +45,7 @@ class StoredObject : public com::Object<Self, Interfaces..., IPersistStream> {
 
   template <class T>
   static HRESULT Get(const T& value, T* out) {
-    return out ? (*out = value, S_OK) : E_POINTER;
+    return com::Answer(value, out);
   }
   template <class T>
   HRESULT Put(T* member, T value) {

@@ -23,7 +23,10 @@ class TextFormat final : public StoredObject<TextFormat, CLSID_TextFormat, IText
  private:
   HRESULT Read(IStream* stream) override;
   HRESULT Write(IStream* stream, bool clearDirty) override;
-  HRESULT AddSize(uint64_t* size) override { return *size += 12, S_OK; }
+  HRESULT AddSize(uint64_t* size) override {
+    *size += 12;
+    return S_OK;
+  }
 
   HJustificationType justification_ = hjLeft;
   VARIANT_BOOL bold_ = VARIANT_FALSE;

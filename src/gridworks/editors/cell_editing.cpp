@@ -40,7 +40,7 @@ bool CellEditing::Start(int32_t row, int32_t column, TypedKey typed) {
   if (FAILED(object->get_EditInfo(column, request.edit.Out()))) return false;
   if (!request.edit) {
     if (column >= std::ssize(grid_.columns())) return false;
-    const com::Ref<IGridColumn> entry = grid_.columns()[static_cast<std::size_t>(column)].column;
+    const com::Ref<IGridColumn> entry = grid_.columns()[column].column;
     if (FAILED(entry->get_CellEditInfo(request.edit.Out())) || !request.edit) return false;
   }
   InPlaceCtlType type = ipStatic;

@@ -113,7 +113,7 @@ void ComboField::Step(ui::UINT key) {
   const auto count = static_cast<int32_t>(choices.size());
   const com::Variant value = Value();
   int32_t now = count - 1;
-  while (now >= 0 && !common::SameValue(choices[static_cast<std::size_t>(now)].code, value)) --now;
+  while (now >= 0 && !common::SameValue(choices[now].code, value)) --now;
   const int32_t page = frame_.VisibleRows();
   int32_t next = now;
   switch (key) {
@@ -139,7 +139,7 @@ void ComboField::Step(ui::UINT key) {
       return;
   }
   next = std::clamp(next, 0, std::max(0, count - 1));
-  if (next != now && next < count) Take(choices[static_cast<std::size_t>(next)]);
+  if (next != now && next < count) Take(choices[next]);
 }
 
 ui::LRESULT ComboField::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
@@ -340,8 +340,7 @@ void ComboEditor::CloseList(bool take) {
   choices_.clear();
   list_.Destroy();
   ui::InvalidateRect(hwnd());
-  if (take && current >= 0 && current < std::ssize(choices))
-    field_.Take(choices[static_cast<std::size_t>(current)]);
+  if (take && current >= 0 && current < std::ssize(choices)) field_.Take(choices[current]);
 }
 
 void ComboEditor::ShowInList(const com::Variant& code) {

@@ -25,7 +25,10 @@ class EditorObject : public com::Object<Self, Interface> {
     return com::Guard([&] { state_.value = com::Variant(value); });
   }
   HRESULT get_Value(VARIANT* value) override { return state_.value.CopyTo(value); }
-  HRESULT putref_Font(IFontDisp* font) override { return state_.font = font, S_OK; }
+  HRESULT putref_Font(IFontDisp* font) override {
+    state_.font = font;
+    return S_OK;
+  }
   HRESULT get_Font(IFontDisp** font) override { return state_.font.CopyTo(font); }
 
   // The value and the font by their numbers; methods are called through the interface only.

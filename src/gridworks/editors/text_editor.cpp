@@ -7,7 +7,9 @@ namespace gridworks {
 HRESULT EditBoxObject::GetSelection(int32_t* start, int32_t* end, VARIANT_BOOL* scroll) {
   if (!start || !end || !scroll) return E_POINTER;
   if (selection_) last_ = *std::exchange(selection_, std::nullopt);
-  *start = last_.start, *end = last_.end, *scroll = last_.scroll;
+  *start = last_.start;
+  *end = last_.end;
+  *scroll = last_.scroll;
   return S_OK;
 }
 

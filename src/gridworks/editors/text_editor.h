@@ -12,7 +12,8 @@ class EditBoxObject final : public EditorObject<EditBoxObject, IBuiltInEditBox> 
     VARIANT_BOOL scroll = VARIANT_FALSE;
   };
   HRESULT SetSelection(int32_t start, int32_t end, VARIANT_BOOL scroll) override {
-    return selection_ = Selection{start, end, scroll}, S_OK;
+    selection_ = Selection{start, end, scroll};
+    return S_OK;
   }
   HRESULT GetSelection(int32_t* start, int32_t* end, VARIANT_BOOL* scroll) override;
   std::optional<Selection> TakeSelection() { return std::exchange(selection_, std::nullopt); }

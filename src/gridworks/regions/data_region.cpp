@@ -103,7 +103,7 @@ void DataRegion::Draw(ui::Canvas& canvas, const Rect& part) {
     for (int32_t column = layout.firstColumn; column < layout.ColumnCount() && cell.right < part.right;
          ++column) {
       cell.left = cell.right;
-      cell.right += layout.widths[static_cast<std::size_t>(column)];
+      cell.right += layout.widths[column];
       if (cell.right > part.left) DrawCell(painting, row, object, column, cell);
     }
     const Rect beside{cell.right, cell.top, part.right, cell.bottom};
@@ -117,7 +117,7 @@ void DataRegion::DrawCell(Painting& painting, int32_t row, IGridRow* object, int
                           const Rect& cell) {
   ui::Canvas& canvas = painting.canvas;
   const GridSettings& settings = painting.settings;
-  const GridColumnEntry& entry = painting.columns[static_cast<std::size_t>(column)];
+  const GridColumnEntry& entry = painting.columns[column];
   const bool active = grid_.active() == Cell{row, column};
   const bool highlighted =
       (active || grid_.selected().Contains(row) || (settings.fullRowSelect && row == grid_.active().row)) &&
@@ -257,7 +257,7 @@ void DataRegion::Press(Point at) {
       grid_.readOnlyRows().Contains(cell.row) || cell.column >= std::ssize(grid_.columns())) {
     return;
   }
-  const com::Ref<IGridColumn> column = grid_.columns()[static_cast<std::size_t>(cell.column)].column;
+  const com::Ref<IGridColumn> column = grid_.columns()[cell.column].column;
   const CellImages images(column, layout.CellRect(cell.row, cell.column));
   const com::Ref<IGridRow> row = grid_.rows().Row(cell.row);
   const auto source = images.place.Contains(at) ? row.As<IGridRowImage>() : nullptr;
@@ -278,7 +278,7 @@ void DataRegion::ShowTip(Point at) {
   if (tip_.ShownFor(ui::ClientToScreen(hwnd(), at))) return;
   const com::Ref<IGridRow> row = grid_.rows().Row(cell.row);
   if (!row) return tip_.Hide();
-  const GridColumnEntry column = grid_.columns()[static_cast<std::size_t>(cell.column)];
+  const GridColumnEntry column = grid_.columns()[cell.column];
   com::String text = TextOf([&](BSTR* out) { row->get_FixedTooltipText(cell.column, out); });
   const bool fixed = !text.empty();
   if (!fixed) text = TextOf([&](BSTR* out) { row->get_Text(column.id, out); });

@@ -16,7 +16,7 @@ void Sizer::Start(Grip grip, int32_t index, ui::Point screen) {
   start_ = screen;
   switch (grip) {
     case Grip::kColumnWidth:
-      size_ = grid_.ColumnWidth(grid_.columns()[static_cast<std::size_t>(index)].column);
+      size_ = grid_.ColumnWidth(grid_.columns()[index].column);
       return;  // columns always follow the mouse
     case Grip::kRowHeight:
       size_ = settings.rowHeight;
@@ -48,7 +48,7 @@ void Sizer::Apply(int32_t size) {
   switch (grip_) {
     case Grip::kColumnWidth:
       if (index_ < std::ssize(grid_.columns())) {
-        const com::Ref<IGridColumn> column = grid_.columns()[static_cast<std::size_t>(index_)].column;
+        const com::Ref<IGridColumn> column = grid_.columns()[index_].column;
         column->put_Width(size);
       }
       grid_.UpdateScrollBars();

@@ -28,8 +28,7 @@ int32_t GridLayout::ColumnLeft(int32_t column) const { return ScrollOf(column) -
 
 ui::Rect GridLayout::CellRect(int32_t row, int32_t column) const {
   if (column < 0 || column >= ColumnCount()) return {};
-  return ui::Rect::At({ColumnLeft(column), RowTop(row)},
-                      {widths[static_cast<std::size_t>(column)], rowHeight});
+  return ui::Rect::At({ColumnLeft(column), RowTop(row)}, {widths[column], rowHeight});
 }
 
 int32_t GridLayout::RowAt(int32_t y) const {
@@ -41,7 +40,7 @@ int32_t GridLayout::RowAt(int32_t y) const {
 int32_t GridLayout::ColumnAt(int32_t x) const {
   int64_t right = 0;
   for (int32_t column = firstColumn; x >= 0 && column < ColumnCount(); ++column) {
-    right += widths[static_cast<std::size_t>(column)];
+    right += widths[column];
     if (x < right) return column;
   }
   return -1;
@@ -58,7 +57,7 @@ int32_t GridLayout::LastColumn() const {
   int32_t column = firstColumn;
   int64_t right = 0;
   for (; column < ColumnCount(); ++column) {
-    right += widths[static_cast<std::size_t>(column)];
+    right += widths[column];
     if (right > room.cx) break;
   }
   return std::max(firstColumn, column - 1);
@@ -68,7 +67,7 @@ int32_t GridLayout::ColumnAtScroll(int32_t position) const {
   int64_t left = 0;
   for (int32_t column = 0; column < ColumnCount(); ++column) {
     if (left >= position) return column;
-    left += widths[static_cast<std::size_t>(column)];
+    left += widths[column];
   }
   return std::max(0, ColumnCount() - 1);
 }

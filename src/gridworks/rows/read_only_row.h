@@ -17,7 +17,7 @@ class ReadOnlyRow final : public common::GridRow<ReadOnlyRow, IReadOnlyGridRow> 
 
  private:
   com::Variant* Find(int32_t column) {
-    return column >= 0 && column < std::ssize(values_) ? &values_[static_cast<std::size_t>(column)] : nullptr;
+    return column >= 0 && column < std::ssize(values_) ? &values_[column] : nullptr;
   }
   std::vector<com::Variant> values_;  // texts, or VT_EMPTY
 };

@@ -70,7 +70,8 @@ void RowSet::RowInserted(int32_t at) {
     Run& run = runs_[i];
     if (run.last < at) continue;
     if (run.first >= at) {
-      ++run.first, ++run.last;
+      ++run.first;
+      ++run.last;
       continue;
     }
     const Run behind{at + 1, run.last + 1};
@@ -84,7 +85,10 @@ void RowSet::RowRemoved(int32_t at) {
   Remove(at);
   std::vector<Run> moved;
   for (Run run : runs_) {
-    if (run.first > at) --run.first, --run.last;
+    if (run.first > at) {
+      --run.first;
+      --run.last;
+    }
     if (!moved.empty() && moved.back().last + 1 == run.first) {
       moved.back().last = run.last;
     } else {

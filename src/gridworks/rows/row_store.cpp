@@ -17,7 +17,7 @@ HRESULT RowContainer::get_Item(int32_t index, IGridRow** row) {
   if (!row) return E_POINTER;
   *row = nullptr;
   if (index < 0 || index >= std::ssize(rows_)) return E_INVALIDARG;
-  const com::Ref<IGridRow>& item = rows_[static_cast<std::size_t>(index)];
+  const com::Ref<IGridRow>& item = rows_[index];
   return item ? item.CopyTo(row) : E_FAIL;
 }
 
@@ -87,7 +87,7 @@ void RowStore::Remove(int32_t index) {
     return;
   }
   if (index < 0 || index >= Count()) return;
-  const com::Ref<IGridRow> row = rows_[static_cast<std::size_t>(index)];
+  const com::Ref<IGridRow> row = rows_[index];
   rows_.erase(rows_.begin() + index);
   if (const auto init = row.As<IGridRowInit>()) init->Shutdown();
 }
@@ -134,8 +134,7 @@ void RowStore::Fetch(int32_t top, int32_t room) {
   if (from >= to) return;
   // Rows that the client doesn't supply stay empty; they must not show what lay there before.
   std::vector<com::Ref<IGridRow>> dropped;
-  for (int32_t row = from; row < to; ++row)
-    dropped.push_back(std::move(rows_[static_cast<std::size_t>(row % room)]));
+  for (int32_t row = from; row < to; ++row) dropped.push_back(std::move(rows_[row % room]));
   dropped.clear();
 
   const uint32_t resets = resets_;
@@ -143,12 +142,12 @@ void RowStore::Fetch(int32_t top, int32_t room) {
   request_(from, to - from, container);
   const std::vector<com::Ref<IGridRow>> supplied = container->rows();
   for (int32_t row = from; row < to && row - from < std::ssize(supplied); ++row) {
-    const com::Ref<IGridRow>& own = supplied[static_cast<std::size_t>(row - from)];
+    const com::Ref<IGridRow>& own = supplied[row - from];
     if (!own) continue;
     if (const auto init = own.As<IGridRowInit>()) init->Startup(grid_);
     // The client may have emptied the grid, or scrolled it, while it was asked.
     if (resets != resets_) return;
-    if (row >= first_ && row < end_) rows_[static_cast<std::size_t>(row % room)] = own;
+    if (row >= first_ && row < end_) rows_[row % room] = own;
   }
 }
 

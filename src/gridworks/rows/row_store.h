@@ -10,6 +10,7 @@
 #include <functional>
 #include <vector>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/variant.h"
 #include "idl/gridworks.h"
@@ -21,9 +22,7 @@ class RowContainer final : public com::Object<RowContainer, IGridRowContainer> {
  public:
   HRESULT InsertItem(int32_t index, IGridRow* row) override;
   HRESULT get_Item(int32_t index, IGridRow** row) override;
-  HRESULT get_Count(int32_t* count) override {
-    return count ? (*count = static_cast<int32_t>(rows_.size()), S_OK) : E_POINTER;
-  }
+  HRESULT get_Count(int32_t* count) override { return com::Answer(rows_.size(), count); }
   const std::vector<com::Ref<IGridRow>>& rows() const { return rows_; }
 
  private:

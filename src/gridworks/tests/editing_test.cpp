@@ -21,7 +21,8 @@ TEST_F(Table, AnEditIsStoredOrNot) {
       {"nor leaving the grid", [&] { driver.Click(dialog_->Item(kBefore)); }, u"B2", "-1,-1"},
       {"nor a press on the dialog",
        [&] {
-         driver.Press(dialog_->hwnd(), {300, 8}), driver.Release();
+         driver.Press(dialog_->hwnd(), {300, 8});
+         driver.Release();
        },
        u"B2", "1,1"},
   };

@@ -65,7 +65,10 @@ TEST_F(Table, KeysGoOnWhenTheClientHasChangedTheTable) {
 
 TEST_F(Table, AClientChoosesAnotherCell) {
   Fill(3);
-  client->choose = [](int32_t* row, int32_t* column) { *row = 2, *column = 0; };
+  client->choose = [](int32_t* row, int32_t* column) {
+    *row = 2;
+    *column = 0;
+  };
   ClickCell(1, 1);
   EXPECT_EQ(Active(), "2,0");
   client->choose = [](int32_t*, int32_t* column) { *column = 3; };
@@ -242,7 +245,10 @@ TEST_F(Table, AcceleratorsComeFirst) {
   Key(ui::VK_F2);
   EXPECT_EQ(log.Take(), (Lines{"key 3", "key 7"}));
   EXPECT_FALSE(Edited());
-  client->accelerate = [&](int32_t id) { return grid->RemoveKeyAccelerator(id), false; };
+  client->accelerate = [&](int32_t id) {
+    grid->RemoveKeyAccelerator(id);
+    return false;
+  };
   Key(ui::VK_F2);
   EXPECT_EQ(log.Take()[0], "key 3");
   EXPECT_TRUE(Edited());

@@ -1,4 +1,5 @@
 // Columns, formats and descriptions of cells; what is kept of them and of a grid.
+#include "com/answer.h"
 #include "com/persist.h"
 #include "common/stream_items.h"
 #include "gridworks/tests/table.h"
@@ -167,7 +168,7 @@ class Properties final : public com::Object<Properties, IPropertyGridEvents> {
   }
   HRESULT get_RightColumnFormat(int32_t, ITextFormat**) override { return E_NOTIMPL; }
   HRESULT get_RightColumnTextValid(int32_t index, VARIANT_BOOL* valid) override {
-    return *valid = index == 0 ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
+    return com::Answer(index == 0, valid);
   }
   HRESULT get_EditInfo(int32_t, IGridCellEdit** edit) override {
     return New<IGridCellEdit>(CLSID_GridCellEditText).CopyTo(edit);
@@ -179,12 +180,16 @@ class Properties final : public com::Object<Properties, IPropertyGridEvents> {
   HRESULT UpdateValue(VARIANT_BOOL*) override {
     com::Variant value;
     box->get_Value(&value);
-    return text = value.Text(), S_OK;
+    text = value.Text();
+    return S_OK;
   }
   HRESULT InPlaceEditValueChanged(VARIANT_BOOL*) override { return E_NOTIMPL; }
-  HRESULT StopInPlaceOp() override { return box.Reset(), S_OK; }
+  HRESULT StopInPlaceOp() override {
+    box.Reset();
+    return S_OK;
+  }
   HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
-  HRESULT IsAutoEditChar(int32_t, VARIANT_BOOL* starts) override { return *starts = VARIANT_TRUE, S_OK; }
+  HRESULT IsAutoEditChar(int32_t, VARIANT_BOOL* starts) override { return com::Answer(VARIANT_TRUE, starts); }
 };
 
 TEST_F(Table, ShowsNamesAndValues) {

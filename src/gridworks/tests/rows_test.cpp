@@ -42,7 +42,7 @@ TEST(RowSetTest, FollowsTheRows) {
           plain.erase(plain.begin() + at);
           break;
         default: {
-          const bool member = plain[static_cast<std::size_t>(at)];
+          const bool member = plain[at];
           set.RowMoved(row, other);
           plain.erase(plain.begin() + at);
           plain.insert(plain.begin() + to, member);

@@ -67,7 +67,7 @@ TEST_P(Rude, NothingCrashes) {
          grid.Reset();
        }},
   };
-  const auto& [name, deed] = deeds[static_cast<std::size_t>(GetParam())];
+  const auto& [name, deed] = deeds[GetParam()];
   SCOPED_TRACE(name);
   const char* moments[] = {"Text",  "StartInPlaceOp", "UpdateValue", "StopInPlaceOp", "before",
                            "after", "moving",         "cell",        "selected",      "deselected",

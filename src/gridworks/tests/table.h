@@ -6,6 +6,7 @@
 #include <functional>
 #include <map>
 
+#include "com/answer.h"
 #include "com/events.h"
 #include "com/module.h"
 #include "common/controls/grid_rows.h"
@@ -53,15 +54,21 @@ class Row final : public common::EditableGridRow<Row, IGridRowInit, IGridRowImag
   std::function<void(const char* call)> during;
   com::Ref<IUltraGrid> grid;
 
-  HRESULT Startup(IUltraGrid* own) override { return grid = own, S_OK; }
-  HRESULT Shutdown() override { return grid.Reset(), S_OK; }
-  HRESULT get_State(GridRowState* out) override { return *out = state, S_OK; }
+  HRESULT Startup(IUltraGrid* own) override {
+    grid = own;
+    return S_OK;
+  }
+  HRESULT Shutdown() override {
+    grid.Reset();
+    return S_OK;
+  }
+  HRESULT get_State(GridRowState* out) override { return com::Answer(state, out); }
   HRESULT get_Text(int32_t column, BSTR* text) override {
     Call("Text", false);
     const auto place = static_cast<std::size_t>(column);
     return place < texts_.size() ? com::CopyText(texts_[place], text) : E_INVALIDARG;
   }
-  HRESULT get_BgndColor(int32_t, uint32_t* color) override { return *color = background, S_OK; }
+  HRESULT get_BgndColor(int32_t, uint32_t* color) override { return com::Answer(background, color); }
 
   HRESULT StartInPlaceOp(int32_t row, int32_t column, IDispatch* control) override {
     Call("StartInPlaceOp");
@@ -72,26 +79,27 @@ class Row final : public common::EditableGridRow<Row, IGridRowInit, IGridRowImag
     return EditableGridRow::UpdateValue(answer);
   }
   HRESULT InPlaceEditValueChanged(VARIANT_BOOL* answer) override {
-    return *answer = allowsChanges ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
+    return com::Answer(allowsChanges, answer);
   }
   HRESULT StopInPlaceOp() override {
     Call("StopInPlaceOp");
     return EditableGridRow::StopInPlaceOp();
   }
   HRESULT IsAutoEditChar(int32_t, int32_t character, VARIANT_BOOL* answer) override {
-    return *answer = character != '#' ? VARIANT_TRUE : VARIANT_FALSE, S_OK;
+    return com::Answer(character != '#', answer);
   }
 
-  HRESULT get_Image(int32_t, VARIANT_BOOL, int32_t* out) override { return *out = image, S_OK; }
+  HRESULT get_Image(int32_t, VARIANT_BOOL, int32_t* out) override { return com::Answer(image, out); }
   HRESULT ImageClicked(int32_t) override {
     Call("ImageClicked");
-    return image = 1 - image, S_OK;
+    image = 1 - image;
+    return S_OK;
   }
   int32_t image = 0;  // shown where the column has pictures
 
  private:
   com::Variant CellValue(int32_t column) override {
-    com::Variant value(texts_[static_cast<std::size_t>(column)]);
+    com::Variant value(texts_[column]);
     value.ChangeType(valueType);
     return value;
   }
@@ -99,7 +107,7 @@ class Row final : public common::EditableGridRow<Row, IGridRowInit, IGridRowImag
     if (!valid) return false;
     com::Variant text = value;
     text.ChangeType(VT_BSTR);
-    texts_[static_cast<std::size_t>(column)] = text.Text();
+    texts_[column] = text.Text();
     state = rsPendingChanges;
     return true;
   }
@@ -113,7 +121,10 @@ class Row final : public common::EditableGridRow<Row, IGridRowInit, IGridRowImag
 
 class Client final : public common::GridClient<Client> {
  public:
-  HRESULT FinalConstruct(Log* log) { return log_ = log, S_OK; }
+  HRESULT FinalConstruct(Log* log) {
+    log_ = log;
+    return S_OK;
+  }
   std::function<void(const std::string& event)> during;
   std::function<void(int32_t start, int32_t count, IGridRowContainer* rows)> supply;
   std::function<void(int32_t* row, int32_t* column)> choose;

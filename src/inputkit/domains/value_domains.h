@@ -35,11 +35,17 @@ class SimpleListValueDomain final : public com::Object<SimpleListValueDomain, IS
   HRESULT GetText(VARIANT Code, BSTR* Text) override;
   HRESULT CodeValid(VARIANT Code, VARIANT_BOOL* CodeValid) override;
   HRESULT Next(VARIANT* Code, BSTR* Text) override;
-  HRESULT Reset() override { return codes_.Rewind(), S_OK; }
+  HRESULT Reset() override {
+    codes_.Rewind();
+    return S_OK;
+  }
   HRESULT get_Count(int32_t* Count) override;
   HRESULT get_DomainFixed(VARIANT_BOOL* DomainFixed) override;
   HRESULT put_DomainFixed(VARIANT_BOOL DomainFixed) override;
-  HRESULT put_CompareCase(VARIANT_BOOL CompareCase) override { return compareCase_ = CompareCase, S_OK; }
+  HRESULT put_CompareCase(VARIANT_BOOL CompareCase) override {
+    compareCase_ = CompareCase;
+    return S_OK;
+  }
   HRESULT Add(VARIANT Code, BSTR Text) override;
 
  private:

@@ -80,7 +80,7 @@ HRESULT IdentFields::AddClass(ISurveyClass* surveyClass, int32_t fieldCount, boo
 HRESULT IdentFields::DefineField(ISurveyClass* surveyClass, int32_t field, FieldTypeSettings type,
                                  int32_t customIndex, IValueDomain* domain, FieldStyleSettings style) {
   const int32_t index = surveyClass ? IndexOf(surveyClass) : -1;
-  if (index < 0 || field < 0 || field >= std::ssize(classes_[Place(index)].fields)) return E_INVALIDARG;
+  if (index < 0 || field < 0 || field >= std::ssize(classes_[index].fields)) return E_INVALIDARG;
   Definition defined{.type = type,
                      .customIndex = customIndex,
                      .style = style,
@@ -109,8 +109,8 @@ HRESULT IdentFields::DefineField(ISurveyClass* surveyClass, int32_t field, Field
     RETURN_IF_FAILED(all->put_VarType(defined.varType));
     defined.domain = all;
   }
-  classes_[Place(index)].fields[Place(field)] = defined;
-  if (index == chosen_) Reread(&values_[Place(field)], defined);
+  classes_[index].fields[field] = defined;
+  if (index == chosen_) Reread(&values_[field], defined);
   return S_OK;
 }
 
@@ -149,13 +149,13 @@ com::Ref<SurveyListDomain> IdentFields::SurveysOf(ISurveyClass* surveyClass, boo
 
 const std::vector<IdentFields::Definition>& IdentFields::definitions() const {
   static const std::vector<Definition> none;
-  return chosen_ < 0 ? none : classes_[Place(chosen_)].fields;
+  return chosen_ < 0 ? none : classes_[chosen_].fields;
 }
 
 FieldStyleSettings IdentFields::StyleOf(int field) const {
   if (chosen_ < 0 || field < 0 || field > std::ssize(values_)) return fsHidden;
-  const Class& own = classes_[Place(chosen_)];
-  return field == 0 ? own.nameStyle : own.fields[Place(field - 1)].style;
+  const Class& own = classes_[chosen_];
+  return field == 0 ? own.nameStyle : own.fields[field - 1].style;
 }
 
 // Texts stay, as far as the class has fields for them.
@@ -183,7 +183,7 @@ HRESULT IdentFields::ChooseObject(ISurveyObject* object) {
   RETURN_IF_FAILED(ChooseClass(surveyClass));
   for (int32_t i = 0; i < std::ssize(values_); ++i) {
     com::Variant value;
-    RETURN_IF_FAILED(ObjectValue(object, definitions()[Place(i)], &value));
+    RETURN_IF_FAILED(ObjectValue(object, definitions()[i], &value));
     RETURN_IF_FAILED(PutValue(i, value));
   }
   return S_OK;
@@ -207,7 +207,7 @@ void IdentFields::Reread(Value* value, const Definition& definition) const {
 }
 
 HRESULT IdentFields::PutValue(int32_t field, const VARIANT& code) {
-  const Definition& definition = definitions()[Place(field)];
+  const Definition& definition = definitions()[field];
   if (!definition.domain) return E_UNEXPECTED;
   if (code.vt != VT_NULL && code.vt != definition.varType) return E_INVALIDARG;
   Value value{.code = com::Variant(code)};
@@ -219,12 +219,12 @@ HRESULT IdentFields::PutValue(int32_t field, const VARIANT& code) {
     value.text = text.str();
     value.wrong = !valid;
   }
-  values_[Place(field)] = std::move(value);
+  values_[field] = std::move(value);
   return S_OK;
 }
 
 HRESULT IdentFields::Type(int32_t field, const FieldEdit& edit, bool complete, std::u16string* text) {
-  const Definition& definition = definitions()[Place(field)];
+  const Definition& definition = definitions()[field];
   if (!definition.domain) return S_FALSE;
   complete = complete && edit.completes;
   Value value;
@@ -242,7 +242,7 @@ HRESULT IdentFields::Type(int32_t field, const FieldEdit& edit, bool complete, s
   }
   value.wrong = value.code.IsNull() && !value.text.empty();
   *text = value.text;
-  values_[Place(field)] = std::move(value);
+  values_[field] = std::move(value);
   return S_OK;
 }
 

@@ -40,11 +40,11 @@ class IdentFields {
   // ---- the chosen class
   HRESULT ChooseClass(ISurveyClass* surveyClass);  // with empty fields
   HRESULT ChooseObject(ISurveyObject* object);     // with its values
-  ISurveyClass* chosen() const { return chosen_ < 0 ? nullptr : classes_[Place(chosen_)].surveyClass.get(); }
+  ISurveyClass* chosen() const { return chosen_ < 0 ? nullptr : classes_[chosen_].surveyClass.get(); }
   const std::vector<Definition>& definitions() const;
   const std::vector<Value>& values() const { return values_; }
   FieldStyleSettings StyleOf(int field) const;  // 0: the class's name, as in IdentLine
-  std::u16string TextOf(int field) const { return field == 0 ? className_ : values_[Place(field - 1)].text; }
+  std::u16string TextOf(int field) const { return field == 0 ? className_ : values_[field - 1].text; }
 
   HRESULT PutValue(int32_t field, const VARIANT& code);
   // What somebody typed, and what becomes of it. S_FALSE: it can't stand there.

@@ -27,7 +27,7 @@ FieldRange IdentLine::RangeOf(int field) const {
   int start = 0;
   bool first = true;
   for (int i = 0; i <= field && i < std::ssize(fields_); ++i) {
-    const Field& at = fields_[static_cast<std::size_t>(i)];
+    const Field& at = fields_[i];
     if (!at.shown) continue;
     if (!std::exchange(first, false)) start += Length(separator_);
     if (i == field) return {start, start + Length(at.text)};
@@ -53,7 +53,7 @@ int IdentLine::NextField(int field, bool backwards) const {
   if (field < 0 || field >= std::ssize(fields_)) return kNoField;
   const int step = backwards ? -1 : 1;
   for (int i = field + step; i >= 0 && i < std::ssize(fields_); i += step) {
-    if (fields_[static_cast<std::size_t>(i)].shown) return i;
+    if (fields_[i].shown) return i;
   }
   return kNoField;
 }

@@ -113,7 +113,7 @@ HRESULT SurveyObjectIdent::GetFieldDef(int32_t FieldIdx, FieldTypeSettings* Fiel
   IdentFields::Definition definition;
   if (fields_.chosen()) {
     if (!IsField(FieldIdx)) return E_INVALIDARG;
-    definition = fields_.definitions()[static_cast<std::size_t>(FieldIdx)];
+    definition = fields_.definitions()[FieldIdx];
   }
   *FieldType = definition.type;
   *CustomFieldIdx = definition.customIndex;
@@ -140,13 +140,13 @@ HRESULT SurveyObjectIdent::put_FieldData(int32_t FieldIdx, VARIANT FieldData) {
 HRESULT SurveyObjectIdent::get_FieldData(int32_t FieldIdx, VARIANT* FieldData) {
   if (!FieldData) return E_POINTER;
   if (!IsField(FieldIdx)) return E_INVALIDARG;
-  return fields_.values()[static_cast<std::size_t>(FieldIdx)].code.CopyTo(FieldData);
+  return fields_.values()[FieldIdx].code.CopyTo(FieldData);
 }
 
 HRESULT SurveyObjectIdent::get_FieldText(int32_t FieldIdx, BSTR* FieldText) {
   if (!FieldText) return E_POINTER;
   if (!IsField(FieldIdx)) return E_INVALIDARG;
-  return com::CopyText(fields_.values()[static_cast<std::size_t>(FieldIdx)].text, FieldText);
+  return com::CopyText(fields_.values()[FieldIdx].text, FieldText);
 }
 
 HRESULT SurveyObjectIdent::get_FieldTextValid(int32_t FieldIdx, VARIANT_BOOL* FieldTextValid) {
@@ -333,7 +333,7 @@ ui::TextColors SurveyObjectIdent::ColorsOf(int field) const {
   if (!enabled_) return {.text = ui::GetSysColor(ui::COLOR_GRAYTEXT)};
   if (!syntaxColoring_) return {};
   if (locked_ || fields_.StyleOf(field) != fsEdit) return {.text = ui::Rgb(0, 0, 0)};
-  const bool wrong = field > 0 && fields_.values()[static_cast<std::size_t>(field - 1)].wrong;
+  const bool wrong = field > 0 && fields_.values()[field - 1].wrong;
   return wrong ? ui::TextColors{.text = errorColor_} : ui::TextColors{};
 }
 
@@ -348,7 +348,7 @@ void SurveyObjectIdent::ShowText() {
     const FieldRange range = line.RangeOf(i);
     if (!range) continue;
     if (range.start > 0) text_.Append(Separator(), {});
-    text_.Append(line.fields()[static_cast<std::size_t>(i)].text, ColorsOf(i));
+    text_.Append(line.fields()[i].text, ColorsOf(i));
   }
   text_.Select(std::min(caret, text_.Content().Length()), std::min(caret, text_.Content().Length()));
   ui::InvalidateRect(hwnd());
@@ -395,7 +395,7 @@ void SurveyObjectIdent::Hover(int field) {
 // What the field is, and what may stand in it.
 std::u16string SurveyObjectIdent::FieldTip(int field) const {
   if (field <= 0 || !IsField(field - 1)) return field == 0 ? Resource(IDS_CLASS_NAME) : std::u16string();
-  const IdentFields::Definition& definition = fields_.definitions()[static_cast<std::size_t>(field - 1)];
+  const IdentFields::Definition& definition = fields_.definitions()[field - 1];
   std::u16string tip = definition.name;
   const auto list = definition.domain.As<IListValueDomain>();
   if (!list) {

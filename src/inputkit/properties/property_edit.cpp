@@ -27,7 +27,11 @@ com::Ref<IGridCellEdit> ListEditor(IListValueDomain* domain) {
 
 class PropertyRow final : public common::EditableGridRow<PropertyRow> {
  public:
-  HRESULT FinalConstruct(PropertyEdit* owner, int32_t index) { return owner_ = owner, index_ = index, S_OK; }
+  HRESULT FinalConstruct(PropertyEdit* owner, int32_t index) {
+    owner_ = owner;
+    index_ = index;
+    return S_OK;
+  }
   HRESULT get_Text(int32_t column, BSTR* text) override {
     const auto& property = owner_->At(index_);
     return column == 0 ? property.name.CopyTo(text) : com::CopyText(property.text, text);
@@ -225,7 +229,7 @@ bool PropertyEdit::Take(int32_t index, const com::Variant& typed) {
   FireNumber<PropertySink>(DISPID_IPropertyEditEvents_ValidateProperty, index, value,
                            com::Variant::ByRef(&valid));
   if (!valid || index >= std::ssize(properties_)) return false;
-  Property& property = properties_[static_cast<std::size_t>(index)];
+  Property& property = properties_[index];
   property.value = value;
   property.text = shown.str();
   FireNumber<PropertySink>(DISPID_IPropertyEditEvents_PropertyModified, index);

@@ -98,7 +98,7 @@ class PropertyEdit final : public FormControl<PropertyEdit, IPropertyEdit, Prope
     std::u16string text;
   };
   // For the rows.
-  const Property& At(int32_t index) const { return properties_[static_cast<std::size_t>(index)]; }
+  const Property& At(int32_t index) const { return properties_[index]; }
   bool Take(int32_t index, const com::Variant& typed);  // false: refused
 
  private:

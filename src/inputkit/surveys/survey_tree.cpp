@@ -155,7 +155,7 @@ HRESULT SurveyTree::ObjectOf(const Item& item, com::Ref<IHostDataset>* object) {
 // ---- the tree
 
 SurveyTree::Item* SurveyTree::ItemOf(ui::TreeItem item) {
-  return item && tree_.Exists(item) ? items_[static_cast<std::size_t>(tree_.Data(item))].get() : nullptr;
+  return item && tree_.Exists(item) ? items_[tree_.Data(item)].get() : nullptr;
 }
 
 bool SurveyTree::Insert(IHostDataset* object, Item item, ui::TreeItem parent) {
@@ -203,7 +203,7 @@ void SurveyTree::FillItem(ui::TreeItem parent) {
       Insert(survey, {.kind = Kind::kSurvey, .id = id, .choice = item.choice}, parent);
   }
   tree_.Sort(parent, [&](ui::LPARAM a, ui::LPARAM b) {
-    const Item &first = *items_[static_cast<std::size_t>(a)], &second = *items_[static_cast<std::size_t>(b)];
+    const Item &first = *items_[a], &second = *items_[b];
     if (first.kind != second.kind) return first.kind == Kind::kFolder ? -1 : 1;
     return os::UserLocale().Compare(first.name, second.name);
   });

@@ -26,7 +26,10 @@ class SurveyTree final : public FormControl<SurveyTree, ISurveyTree, TreeSink> {
   HRESULT get_ShowSelAlways(VARIANT_BOOL* on) override { return Get(showSelAlways_, on); }
   HRESULT put_ListMode(VARIANT_BOOL) override { return S_OK; }
   HRESULT get_ListMode(VARIANT_BOOL* on) override { return Get(false, on); }
-  HRESULT put_VisibleSurveys(VisibleSurveysSettings surveys) override { return visible_ = surveys, S_OK; }
+  HRESULT put_VisibleSurveys(VisibleSurveysSettings surveys) override {
+    visible_ = surveys;
+    return S_OK;
+  }
   HRESULT get_VisibleSurveys(VisibleSurveysSettings* surveys) override { return Get(visible_, surveys); }
   HRESULT put_EnableMoveItems(VARIANT_BOOL) override { return S_OK; }
   HRESULT get_EnableMoveItems(VARIANT_BOOL* on) override { return Get(false, on); }

@@ -403,7 +403,7 @@ std::ptrdiff_t UOMControl::BoxAt(ui::HWND window) const {
 
 bool UOMControl::FocusBox(std::ptrdiff_t index, bool selectAll, bool atEnd) {
   if (index < 0 || index >= std::ssize(boxes_)) return false;
-  ui::RichLine& line = *boxes_[static_cast<std::size_t>(index)];
+  ui::RichLine& line = *boxes_[index];
   const std::size_t length = line.Content().Length();
   if (!ui::SetFocus(line.hwnd())) return false;
   if (selectAll) {
@@ -421,9 +421,9 @@ HRESULT UOMControl::TranslateAccelerator(const ui::Msg* msg) {
     if (ui::IsKeyDown(ui::VK_CONTROL)) return S_FALSE;
     if (ui::IsKeyDown(ui::VK_SHIFT)) return FocusBox(at - 1, true) ? S_OK : S_FALSE;
     // No minutes follow "45.5", so what is typed next is the next value.
-    return !HasFraction(texts_[static_cast<std::size_t>(at)]) && FocusBox(at + 1, true) ? S_OK : S_FALSE;
+    return !HasFraction(texts_[at]) && FocusBox(at + 1, true) ? S_OK : S_FALSE;
   }
-  const ui::EditText& content = boxes_[static_cast<std::size_t>(at)]->Content();
+  const ui::EditText& content = boxes_[at]->Content();
   if (content.HasSelection() || ui::IsKeyDown(ui::VK_SHIFT)) return S_FALSE;
   if ((msg->wParam == ui::VK_LEFT || msg->wParam == ui::VK_BACK) && content.Caret() == 0) {
     FocusBox(at - 1, false, true);

@@ -172,11 +172,10 @@ void JobReader::ReadNumber(const Label& label) {
   const bool isAngle = label.number == 7 || label.number == 8;
   const auto value = isAngle && units_.sexagesimal ? ReadSexagesimal(label.value) : ParseNumber(label.value);
   if (!value) return Tell(label, "\"" + label.value + "\" is no number. Skipped.", true);
-  Job::Sight* const sight = sight_ >= 0 ? &job_.sights[static_cast<std::size_t>(sight_)] : nullptr;
+  Job::Sight* const sight = sight_ >= 0 ? &job_.sights[sight_] : nullptr;
   switch (label.number) {
     case 3:
-      if (setup_ >= 0)
-        job_.setups[static_cast<std::size_t>(setup_)].instrumentHeight = *value * units_.metres;
+      if (setup_ >= 0) job_.setups[setup_].instrumentHeight = *value * units_.metres;
       break;
     case 6:
       rodHeight_ = *value * units_.metres;
@@ -203,7 +202,7 @@ void JobReader::ReadNumber(const Label& label) {
 void JobReader::PutPlace(std::size_t part, double value) {
   if (point_ < 0) return;
   if (coordinate_ < 0) coordinate_ = Add(&job_.coordinates, {point_, {}}, Job::Kind::kCoordinate);
-  job_.coordinates[static_cast<std::size_t>(coordinate_)].position[part] = {value, units_.metres};
+  job_.coordinates[coordinate_].position[part] = {value, units_.metres};
 }
 
 // The third digit is that of lengths, the fourth that of angles.
@@ -240,10 +239,14 @@ void JobReader::ReadDate(const Label& label) {
              third = Digits(text, point + 3, 2);
   const bool complete = first && second && third && text[point] == '.';
   if (complete && isDay && os::IsDay(*first, *second, *third)) {
-    time_.year = *first, time_.month = *second, time_.day = *third;
+    time_.year = *first;
+    time_.month = *second;
+    time_.day = *third;
     dated_ = true;
   } else if (complete && !isDay && *first < 24 && *second < 60 && *third < 60) {
-    time_.hour = *first, time_.minute = *second, time_.second = *third;
+    time_.hour = *first;
+    time_.minute = *second;
+    time_.second = *third;
   } else {
     return Tell(label, "\"" + text + (isDay ? "\" is no date. Skipped." : "\" is no time. Skipped."), true);
   }

@@ -60,9 +60,11 @@ Ref<IDataObjectContainer> Placed(double easting, double northing, int32_t refere
   const auto points = New<IDXDataObjectSet>(CLSID_KVPointDataSet),
              coordinates = New<IDXDataObjectSet>(CLSID_KVCoordinateDataSet);
   Ref<IDXDataObject> point, coordinate;
-  container->AddObjectSet(points), container->AddObjectSet(coordinates);
+  container->AddObjectSet(points);
+  container->AddObjectSet(coordinates);
   coordinates.As<ICoordinateDataSet>()->putref_SpatialReference(ProjectedReference(reference));
-  points->CreateObject(point.Out()), coordinates->CreateObject(coordinate.Out());
+  points->CreateObject(point.Out());
+  coordinates->CreateObject(coordinate.Out());
   point.As<IKVPoint>()->put_Name(String(u"P1").get());
   coordinate->AddParentObject(point, -1);
   coordinate.As<ISurveyCoordinate>()->put_Easting(Variant(easting));

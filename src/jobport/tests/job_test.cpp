@@ -59,7 +59,7 @@ TEST(Job, RemembersRodsAndDates) {
   EXPECT_EQ(job.sights[1].rodHeight, 1.5);
   EXPECT_EQ(job.sights[2].rodHeight, 1.5);
   EXPECT_EQ(job.sights[1].slopeDistance, 10);
-  EXPECT_EQ(job.dates[static_cast<std::size_t>(job.sights[1].date)], (os::DateTime{2021, 2, 3, 3, 4, 5}));
+  EXPECT_EQ(job.dates[job.sights[1].date], (os::DateTime{2021, 2, 3, 3, 4, 5}));
   EXPECT_EQ(job.points.size(), 5);
   EXPECT_EQ(told,
             "Line No: 6, label 52: \"25.0000\" is no time. Skipped.!\n"

@@ -4,6 +4,7 @@
 #include <cstring>
 #include <span>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/object.h"
 #include "com/stream.h"
@@ -19,7 +20,7 @@ namespace {
 
 class Application final : public com::Object<Application, IHostApplication> {
  public:
-  HRESULT get_Document(IHostDocument** Document) override { return *Document = nullptr, S_OK; }
+  HRESULT get_Document(IHostDocument** Document) override { return com::Answer(nullptr, Document); }
   HRESULT get_hWnd(int32_t*) override { return E_NOTIMPL; }
   HRESULT FindExtension(IHostIdentifier*, IHostExtension**) override { return E_NOTIMPL; }
   HRESULT get_CurrentTool(IHostFrameworkFacet**) override { return E_NOTIMPL; }
@@ -51,7 +52,7 @@ class Member final : public com::Object<Member<kName, kClass>, IHostExtension, I
     diary += static_cast<char16_t>(kName - u'a' + u'A');
     return S_OK;
   }
-  HRESULT GetClassID(CLSID* clsid) override { return *clsid = kClass, S_OK; }
+  HRESULT GetClassID(CLSID* clsid) override { return com::Answer(kClass, clsid); }
   HRESULT IsDirty() override { return number == 0 ? S_FALSE : S_OK; }
   HRESULT Load(IStream* stream) override {
     int32_t read = 0;
@@ -61,7 +62,7 @@ class Member final : public com::Object<Member<kName, kClass>, IHostExtension, I
     return S_OK;
   }
   HRESULT Save(IStream* stream, bool) override { return com::WriteValue(stream, number); }
-  HRESULT GetSizeMax(uint64_t* size) override { return *size = sizeof number, S_OK; }
+  HRESULT GetSizeMax(uint64_t* size) override { return com::Answer(sizeof number, size); }
   static inline int32_t number = 0;
 };
 using First = Member<u'a', kFirst>;

@@ -103,7 +103,7 @@ void ExpressionPage::ListFields() {
 
 void ExpressionPage::ChooseType() {
   ui::Menu menu = ui::Menu::Load(IDM_FIELD_TYPES).Popup(0);
-  menu.Check(menu.items[static_cast<std::size_t>(types_)].id, true);
+  menu.Check(menu.items[types_].id, true);
   const ui::Rect button = ui::GetWindowRect(Item(IDC_FIELD_TYPES));
   const int32_t chosen = ui::TrackPopupMenu(menu, {button.left, button.bottom}, hwnd(), ui::TPM_RETURNCMD);
   for (std::size_t i = 0; i < menu.items.size(); ++i) {

@@ -70,11 +70,15 @@ HRESULT SymbologyPage::OnStatusChange(uint32_t flags) {
 }
 HRESULT SymbologyPage::GetLocaleID(uint32_t* locale) {
   if (!locale) return E_POINTER;
-  return site() ? site()->GetLocaleID(locale) : (*locale = 0, S_OK);
+  if (site()) return site()->GetLocaleID(locale);
+  *locale = 0;
+  return S_OK;
 }
 HRESULT SymbologyPage::GetPageContainer(IUnknown** container) {
   if (!container) return E_POINTER;
-  return site() ? site()->GetPageContainer(container) : (*container = nullptr, S_OK);
+  if (site()) return site()->GetPageContainer(container);
+  *container = nullptr;
+  return S_OK;
 }
 
 }  // namespace layerpages

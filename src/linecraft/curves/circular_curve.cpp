@@ -215,8 +215,8 @@ struct CircularCurve final : Construction {
     voskSurveyCOGOCircularCurveRefDirType bound{};
     com::Ref<ICOGOSimpleMeas> line;
     com::Ref<ISurveyPoint> centre;
-    const auto reference = static_cast<voskSurveyCOGOCircularCurveRefDirType>(
-        kReferenceKinds[static_cast<std::size_t>(parts.choices[kReference])]);
+    const auto reference =
+        static_cast<voskSurveyCOGOCircularCurveRefDirType>(kReferenceKinds[parts.choices[kReference]]);
     if (!its) return E_UNEXPECTED;
     its->GetReferenceDirection(&bound, line.Out());
     if (bound && bound != reference) RETURN_IF_FAILED(its->SetReferenceDirection(bound, nullptr));
@@ -228,7 +228,7 @@ struct CircularCurve final : Construction {
     for (const int kind : {kFirstKind, kSecondKind}) {
       const ArcSize size = SizeIn(parts.choices, kind);
       const int holder = IsAngle(size) ? kAngle : kind == kFirstKind ? kFirstLength : kSecondLength;
-      RETURN_IF_FAILED(Bind(its, kind, size, parts.measurements[static_cast<std::size_t>(holder)]));
+      RETURN_IF_FAILED(Bind(its, kind, size, parts.measurements[holder]));
     }
     RETURN_IF_FAILED(its->put_Solution(parts.choices[kSolution] ? voskSurveyCOGOCircularCurveRightSolution
                                                                 : voskSurveyCOGOCircularCurveLeftSolution));
@@ -297,7 +297,7 @@ struct CircularCurve final : Construction {
   // Over a chord both arcs have one end.
   int Choose(int input, const Values& values, Vec pointer) const override {
     const auto left = ArcOf(values, false), right = ArcOf(values, true);
-    if (input != kSolution || !left || !right) return values.choices[static_cast<std::size_t>(input)];
+    if (input != kSolution || !left || !right) return values.choices[input];
     const bool chord = kReferenceKinds[values.choices[kReference]] == common::ArcReference::kChord;
     const auto away = [&](const common::ArcPlace& arc) {
       return common::Distance(pointer, chord ? arc.centre : arc.end);

@@ -13,7 +13,10 @@ class SettingsPage final : public common::EditablePage<SettingsPage> {
                       .title = IDS_SETTINGS,
                       .helpFile = IDS_SETTINGS_HELP,
                       .description = IDS_SETTINGS_DESCRIPTION}) {}
-  HRESULT Apply() override { return SetDirty(false), S_OK; }
+  HRESULT Apply() override {
+    SetDirty(false);
+    return S_OK;
+  }
 };
 
 }  // namespace linecraft

@@ -9,17 +9,22 @@ namespace linecraft {
 // How long directions are drawn, while a dialog is open.
 class LengthSettings final : public com::Object<LengthSettings, ICOGOMeasurementRendererDef> {
  public:
-  HRESULT FinalConstruct(const common::LineLengths& lengths) { return lengths_ = lengths, S_OK; }
+  HRESULT FinalConstruct(const common::LineLengths& lengths) {
+    lengths_ = lengths;
+    return S_OK;
+  }
   const common::LineLengths& lengths() const { return lengths_; }
 
   HRESULT get_ActiveDirectionType(voskSurveyCOGORenderingUnit* Type) override {
     return com::Answer(lengths_.type, Type);
   }
   HRESULT put_ActiveDirectionType(voskSurveyCOGORenderingUnit Type) override {
-    return lengths_.type = Type, S_OK;
+    lengths_.type = Type;
+    return S_OK;
   }
   HRESULT SetDirectionLength(voskSurveyCOGORenderingUnit Type, VARIANT Value) override {
-    return lengths_.Put(Type, Value), S_OK;
+    lengths_.Put(Type, Value);
+    return S_OK;
   }
   HRESULT GetDirectionLength(voskSurveyCOGORenderingUnit Type, VARIANT* Value) override {
     return lengths_.Get(Type, Value);

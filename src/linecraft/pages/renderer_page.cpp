@@ -45,7 +45,7 @@ RendererPage::RendererPage()
 // Both classes have one condition.
 common::SurveyClasses RendererPage::Searched() const {
   common::SurveyClasses classes(2);
-  for (int32_t i = 0; i < 2; ++i) renderer_->get_Class(i, classes[static_cast<std::size_t>(i)].Out());
+  for (int32_t i = 0; i < 2; ++i) renderer_->get_Class(i, classes[i].Out());
   return classes;
 }
 

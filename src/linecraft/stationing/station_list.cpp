@@ -141,7 +141,7 @@ bool StationList::OnKey() {
   grid_->get_RowCount(&rows);
   if (list_.session->readOnly || row < 0 || row >= rows || place < 0 || place >= std::ssize(list_.columns))
     return false;
-  switch (list_.columns[static_cast<std::size_t>(place)]) {
+  switch (list_.columns[place]) {
     case StationRow::kType:
       return GoTo(row, StationRow::kValue);
     case StationRow::kValue:

@@ -38,7 +38,7 @@ class StationRow final : public common::EditedRow<StationRow> {
   bool Take(int32_t column, IDispatch* control) override;
   bool TakePoint(ISurveyObjectIdent* field);
 
-  Column At(int32_t column) const { return list_->columns[static_cast<std::size_t>(column)]; }
+  Column At(int32_t column) const { return list_->columns[column]; }
   bool IsEditable(Column column) const;
   std::u16string NumberText(const com::Variant& inUI, voskSurveyUOMType kind) const;
 

@@ -301,7 +301,7 @@ HRESULT Stationing::Write(ISurveyEditorSketch* sketch) {
 
   // One by one, since that takes back the coordinate of its station.
   for (auto i = static_cast<int32_t>(old.size()) - 1; i >= 0; --i) {
-    const com::Ref<ISurveyObject>& point = old[static_cast<std::size_t>(i)].point;
+    const com::Ref<ISurveyObject>& point = old[i].point;
     if (point && !Has(entered, &StationSegment::point, point)) RETURN_IF_FAILED(stationing->RemoveSegment(i));
   }
   RETURN_IF_FAILED(stationing->put_FromPoint(from.As<ISurveyPoint>()));

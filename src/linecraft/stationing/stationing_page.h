@@ -33,7 +33,7 @@ class StationingPage final : public common::ToolPage {
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 
-  common::PointBox& box(int end) { return ends_[static_cast<std::size_t>(end)]; }
+  common::PointBox& box(int end) { return ends_[end]; }
   com::Ref<ISurveyObject>& end(int field) { return field == kFrom ? stationing_.from : stationing_.to; }
   void Show();
   void ShowResults();

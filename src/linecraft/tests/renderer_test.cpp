@@ -99,7 +99,7 @@ TEST_F(Rendered, LabelsStandBesideWhatIsSeen) {
     std::string columns(25, '.');
     for (int x = 0; x < 1000; ++x)
       for (int y = 0; y < 200; ++y)
-        if ((sheet.At(x, y) & 0xFF) < 100) columns[static_cast<std::size_t>(x / 40)] = 'x';
+        if ((sheet.At(x, y) & 0xFF) < 100) columns[x / 40] = 'x';
     return columns;
   };
   Ref<ISurveyTextRendererProperties> texts;

@@ -238,7 +238,7 @@ HRESULT CogoTool::GetAccelKey(int32_t Index, int32_t* VirtKeyCode, int32_t* Modi
   return com::Guard([&]() -> HRESULT {
     const std::u16string keys = content_->AccessKeys();
     if (Index < 0 || Index >= std::ssize(keys)) return E_INVALIDARG;
-    *VirtKeyCode = keys[static_cast<std::size_t>(Index)];
+    *VirtKeyCode = keys[Index];
     *Modifiers = voskSurveyModifierKeyAlt;
     return S_OK;
   });

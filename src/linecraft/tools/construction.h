@@ -117,7 +117,7 @@ class Construction {
   // What an input and a measurement are may depend on what was chosen from lists. A measurement of an unknown
   // type isn't needed.
   virtual const InputSpec& Input(int input, const std::vector<int>& /*choices*/) const {
-    return spec().inputs[static_cast<std::size_t>(input)];
+    return spec().inputs[input];
   }
   virtual const MeasurementSpec& Measurement(std::size_t measurement,
                                              const std::vector<int>& /*choices*/) const {
@@ -151,9 +151,7 @@ class Construction {
   };
   virtual std::optional<DrawnArc> Arc(const Values& /*values*/) const { return {}; }
   // The entry of the list that a click means.
-  virtual int Choose(int input, const Values& values, Vec /*pointer*/) const {
-    return values.choices[static_cast<std::size_t>(input)];
-  }
+  virtual int Choose(int input, const Values& values, Vec /*pointer*/) const { return values.choices[input]; }
   // The input that the next click fills.
   virtual int Next(int input, const std::vector<int>& /*choices*/) const {
     return (input + 1) % static_cast<int>(spec().inputs.size());

@@ -130,7 +130,7 @@ void ConstructionPage::Show(bool another) {
     SetContext(0);
     drawn_.assign(boxes_.size(), {});
     for (int i = 0; i < count(); ++i) {
-      if (input(i).kind == InputKind::kResult) drawn_[Place(i)].Know(nullptr, store_.point(i));
+      if (input(i).kind == InputKind::kResult) drawn_[i].Know(nullptr, store_.point(i));
     }
     const auto arc = construction_->Arc(Gather());
     drawnArc_ = {};
@@ -194,7 +194,7 @@ void ConstructionPage::FillList(int index) {
   for (int row = 0; row < list.Count(); ++row) shown.push_back(static_cast<int>(list.Data(row)));
   if (shown != offered) {
     list.Clear();
-    for (const int i : offered) list.Add(TextOf(input(index).choices[Place(i)]), i);
+    for (const int i : offered) list.Add(TextOf(input(index).choices[i]), i);
   }
   list.SelectData(store_.choice(index));
 }
@@ -291,8 +291,7 @@ void ConstructionPage::UpdateFeature() {
         LinkedArc(common::SurveyPlane(session_->survey()), from, to, arc->centre, arc->clockwise));
   }
   for (int i = 0; i < count(); ++i) {
-    if (input(i).kind == InputKind::kResult && store_.point(i))
-      drawn_[Place(i)].PutVertex(sketch, store_.point(i));
+    if (input(i).kind == InputKind::kResult && store_.point(i)) drawn_[i].PutVertex(sketch, store_.point(i));
   }
 }
 
@@ -300,7 +299,7 @@ ConstructionPage::Taken ConstructionPage::TakeNumber(int index) {
   std::optional<double> value;
   if (!box(index).number.Read(&value)) return Taken::kNothing;
   std::vector<std::optional<double>> numbers = Numbers();
-  numbers[Place(index)] = value;
+  numbers[index] = value;
   if (TellFault(index, numbers) >= 0) return Taken::kRefused;  // what is stored stays
   store_.SetNumber(index, value);
   return Taken::kChange;
@@ -411,11 +410,11 @@ Values ConstructionPage::Gather() {
     if (input(i).kind == InputKind::kPoint) {
       const common::PointBox& field = box(i).point;
       const com::Ref<ISurveyObject> point = field.typed() ? field.Existing() : store_.point(i);
-      values.places[Place(i)] = plane.PositionOf(point.As<IKVPoint>().get());
+      values.places[i] = plane.PositionOf(point.As<IKVPoint>().get());
       com::Ref<IHostGeometry> shape;  // until it has a coordinate in this survey
       if (const auto drawn = point.As<IGraphicsObject>();
-          !values.places[Place(i)] && drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())))
-        values.places[Place(i)] = plane.PositionOf(shape.As<IHostPoint>().get());
+          !values.places[i] && drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())))
+        values.places[i] = plane.PositionOf(shape.As<IHostPoint>().get());
     } else if (IsNumber(input(i).kind)) {
       std::optional<double> shown = store_.number(i);
       com::Variant value;
@@ -424,9 +423,9 @@ Values ConstructionPage::Gather() {
           FAILED(session_->units.ConvertUI2SI(com::Variant(*shown), UnitOf(input(i).kind), &value)) ||
           value.vt != VT_R8)
         continue;
-      values.numbers[Place(i)] = input(i).kind == InputKind::kDirection ? value.dblVal + corrections.rotation
-                                 : IsLength(input(i).kind)              ? value.dblVal * corrections.scale
-                                                                        : value.dblVal;
+      values.numbers[i] = input(i).kind == InputKind::kDirection ? value.dblVal + corrections.rotation
+                          : IsLength(input(i).kind)              ? value.dblVal * corrections.scale
+                                                                 : value.dblVal;
     }
   }
   return values;
@@ -438,8 +437,8 @@ void ConstructionPage::DrawFigures(const Values& values) {
   Figures figures;
   if (session_->computation) construction_->Draw(values, context(), &figures);
   if (dragged_ && pressed_ && last_) figures.Line(*pressed_, *last_, Stroke::kBand);
-  if (const int origin = input(context()).origin; firstLeg_ && origin >= 0 && values.places[Place(origin)])
-    figures.Ray(*values.places[Place(origin)], *firstLeg_, Stroke::kDotted);
+  if (const int origin = input(context()).origin; firstLeg_ && origin >= 0 && values.places[origin])
+    figures.Ray(*values.places[origin], *firstLeg_, Stroke::kDotted);
   preview_.Show(figures, common::SurveyPlane(session_->survey()));
 }
 
@@ -454,8 +453,8 @@ std::optional<double> ConstructionPage::PickedValue(const Values& values, const 
   const InputSpec& spec = input(context());
   Pick pick{.place = pointer.place, .segment = pointer.segment};
   if (dragged_) pick.pressed = pressed_;
-  if (spec.origin >= 0) pick.origin = values.places[Place(spec.origin)];
-  const auto along = spec.along < 0 ? std::nullopt : values.numbers[Place(spec.along)];
+  if (spec.origin >= 0) pick.origin = values.places[spec.origin];
+  const auto along = spec.along < 0 ? std::nullopt : values.numbers[spec.along];
   switch (spec.kind) {
     case InputKind::kDirection: {
       const auto azimuth = PickAzimuth(pick);
@@ -474,7 +473,7 @@ std::optional<double> ConstructionPage::PickedValue(const Values& values, const 
     case InputKind::kAngle: {
       const auto leg = PickAzimuth(pick);
       if (!leg || !firstLeg_) return {};
-      const auto before = values.numbers[Place(context())];
+      const auto before = values.numbers[context()];
       const bool left = turned_ || (before && *before < 0);
       return left ? -common::NormalAzimuth(*leg - *firstLeg_) : common::NormalAzimuth(*leg - *firstLeg_);
     }
@@ -506,9 +505,9 @@ void ConstructionPage::Move(const Pointer& pointer) {
   last_ = pointer.place;
   dragged_ = pressed_.has_value();
   Values values = Gather();
-  if (const auto value = PickedValue(values, pointer)) values.numbers[Place(context())] = value;
+  if (const auto value = PickedValue(values, pointer)) values.numbers[context()] = value;
   if (input(context()).kind == InputKind::kList)
-    values.choices[Place(context())] = construction_->Choose(context(), values, pointer.place);
+    values.choices[context()] = construction_->Choose(context(), values, pointer.place);
   DrawFigures(values);
 }
 
@@ -520,10 +519,10 @@ void ConstructionPage::Release(const Pointer& pointer) {
   if (spec.kind == InputKind::kAngle && !firstLeg_) {
     Pick leg{.place = pointer.place, .segment = pointer.segment};
     if (dragged_) leg.pressed = pressed_;
-    if (spec.origin >= 0) leg.origin = values.places[Place(spec.origin)];
+    if (spec.origin >= 0) leg.origin = values.places[spec.origin];
     pressed_.reset();
     dragged_ = false;
-    if (spec.along < 0 || values.numbers[Place(spec.along)]) firstLeg_ = PickAzimuth(leg);
+    if (spec.along < 0 || values.numbers[spec.along]) firstLeg_ = PickAzimuth(leg);
     return Draw();
   }
   const auto value = PickedValue(values, pointer);

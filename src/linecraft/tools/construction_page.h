@@ -55,7 +55,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   int count() const { return static_cast<int>(spec_.inputs.size()); }
   const InputSpec& input(int index) const { return construction_->Input(index, store_.choices()); }
   bool IsOpen(int index) const { return input(index).option < 0 || store_.choice(input(index).option) != 0; }
-  Box& box(int index) { return *boxes_[Place(index)]; }
+  Box& box(int index) { return *boxes_[index]; }
 
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;

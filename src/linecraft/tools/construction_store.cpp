@@ -33,8 +33,8 @@ void ConstructionStore::ReadNumbers() {
     const InputSpec::Held& held = input(i).held[0];
     com::Variant value;
     numbers_[i] = {};
-    if (held.measurement < 0 || !parts_.measurements[Place(held.measurement)]) continue;
-    if (SUCCEEDED(session_->units.ConvertDB2UI(parts_.measurements[Place(held.measurement)], held.field,
+    if (held.measurement < 0 || !parts_.measurements[held.measurement]) continue;
+    if (SUCCEEDED(session_->units.ConvertDB2UI(parts_.measurements[held.measurement], held.field,
                                                UnitOf(input(i).kind), &value)) &&
         value.vt == VT_R8)
       numbers_[i].value = value.dblVal;
@@ -44,7 +44,7 @@ void ConstructionStore::ReadNumbers() {
 void ConstructionStore::ReadPoint(int input, HRESULT (ICOGOSimpleMeas::*get)(ISurveyPoint**),
                                   ICOGOSimpleMeas* segment) {
   com::Ref<ISurveyPoint> point;
-  if (input >= 0 && SUCCEEDED((segment->*get)(point.Out())) && point) parts_.points[Place(input)] = point;
+  if (input >= 0 && SUCCEEDED((segment->*get)(point.Out())) && point) parts_.points[input] = point;
 }
 
 bool ConstructionStore::LeadsToEnd(const MeasurementSpec& measurement) const {
@@ -54,7 +54,7 @@ bool ConstructionStore::LeadsToEnd(const MeasurementSpec& measurement) const {
 std::vector<int> ConstructionStore::Results() const {
   std::vector<int> results;
   for (int i = 0; i < std::ssize(spec_.inputs); ++i) {
-    if (spec_.inputs[Place(i)].kind == InputKind::kResult && point(i)) results.push_back(i);
+    if (spec_.inputs[i].kind == InputKind::kResult && point(i)) results.push_back(i);
   }
   return results;
 }
@@ -62,10 +62,10 @@ std::vector<int> ConstructionStore::Results() const {
 // A number doesn't outlive the unit that it was given in.
 void ConstructionStore::SetChoice(int input, int choice) {
   const std::vector<int> before = parts_.choices;
-  parts_.choices[Place(input)] = choice;
+  parts_.choices[input] = choice;
   for (int i = 0; i < std::ssize(numbers_); ++i) {
     if (construction_->Input(i, before).kind != construction_->Input(i, parts_.choices).kind)
-      numbers_[Place(i)] = {};
+      numbers_[i] = {};
   }
 }
 
@@ -88,11 +88,11 @@ bool ConstructionStore::Store(int input) {
     return false;
   for (const int result : results) {
     if (common::GetSurveyObjectPersistState(point(result)) == common::PersistState::kNew &&
-        !edit(spec_.inputs[Place(result)].stored, texts.persistFailed,
+        !edit(spec_.inputs[result].stored, texts.persistFailed,
               [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point(result)); }))
       return false;
   }
-  return edit(results.empty() ? spec_.inputs[Place(input)].step : texts.compute, IDS_WARNING,
+  return edit(results.empty() ? spec_.inputs[input].step : texts.compute, IDS_WARNING,
               [&](ISurveyEditorSketch* sketch) { return Compute(sketch); });
 }
 
@@ -148,7 +148,7 @@ HRESULT ConstructionStore::WriteNumbers() {
     if (!numbers_[i].changed) continue;
     for (const InputSpec::Held& held : input(i).held) {
       if (held.measurement < 0) continue;
-      const com::Ref<ISurveyObject>& object = parts_.measurements[Place(held.measurement)];
+      const com::Ref<ISurveyObject>& object = parts_.measurements[held.measurement];
       if (!numbers_[i].value) {
         RETURN_IF_FAILED(object->put_Value(held.field, com::Variant::Null()));
         continue;

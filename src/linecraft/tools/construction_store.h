@@ -20,12 +20,12 @@ class ConstructionStore {
   void Forget();
 
   bool IsNew() const { return parts_.measurements.empty() || !parts_.measurements.front(); }
-  const com::Ref<ISurveyObject>& point(int input) const { return parts_.points[Place(input)]; }
-  void SetPoint(int input, ISurveyObject* point) { parts_.points[Place(input)] = point; }
+  const com::Ref<ISurveyObject>& point(int input) const { return parts_.points[input]; }
+  void SetPoint(int input, ISurveyObject* point) { parts_.points[input] = point; }
   // In the user's unit.
-  std::optional<double> number(int input) const { return numbers_[Place(input)].value; }
-  void SetNumber(int input, std::optional<double> value) { numbers_[Place(input)] = {value, true}; }
-  int choice(int input) const { return parts_.choices[Place(input)]; }
+  std::optional<double> number(int input) const { return numbers_[input].value; }
+  void SetNumber(int input, std::optional<double> value) { numbers_[input] = {value, true}; }
+  int choice(int input) const { return parts_.choices[input]; }
   void SetChoice(int input, int choice);
   const std::vector<int>& choices() const { return parts_.choices; }
 

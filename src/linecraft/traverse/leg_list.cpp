@@ -166,7 +166,7 @@ bool LegList::OnReturn() {
 bool LegList::StoreRow(int32_t index) {
   if (storing_ || !IsRow(index) || !row(index).IsChanged()) return true;
   const common::Raised storing(&storing_);
-  const com::Ref<LegRow> left = rows_[static_cast<std::size_t>(index)];
+  const com::Ref<LegRow> left = rows_[index];
   if (!session_->Edit(IDS_STORE_MEASUREMENT,
                       [&](ISurveyEditorSketch* sketch) { return left->StoreIn(sketch); }))
     return false;

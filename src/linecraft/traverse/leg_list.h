@@ -37,7 +37,7 @@ class LegList {
   bool StoreRow(int32_t row);
   int32_t LastRow() const { return static_cast<int32_t>(rows_.size()) - 1; }
   bool IsRow(int32_t row) const { return row >= 0 && row < std::ssize(rows_); }
-  LegRow& row(int32_t index) const { return *rows_[static_cast<std::size_t>(index)]; }
+  LegRow& row(int32_t index) const { return *rows_[index]; }
 
   TraverseSession* session_;
   Events events_;

@@ -34,8 +34,8 @@ class ParametersPage final : public TraversePage {
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
 
-  common::PointBox& point(int field) { return points_[static_cast<std::size_t>(field)]; }
-  common::UnitBox& direction(int field) { return directions_[static_cast<std::size_t>(field)]; }
+  common::PointBox& point(int field) { return points_[field]; }
+  common::UnitBox& direction(int field) { return directions_[field]; }
   const Sight& sight(int field) const { return field < kForePoint ? back_ : fore_; }
   Sight& sight(int field) { return field < kForePoint ? back_ : fore_; }
   com::Ref<ISurveyPoint> StoredPoint(int field) const;

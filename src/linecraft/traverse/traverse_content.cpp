@@ -12,7 +12,10 @@ namespace {
 
 class RunListener final : public com::Object<RunListener, ICOGOComputationEvents> {
  public:
-  HRESULT FinalConstruct(std::function<HRESULT()> before) { return before_ = std::move(before), S_OK; }
+  HRESULT FinalConstruct(std::function<HRESULT()> before) {
+    before_ = std::move(before);
+    return S_OK;
+  }
   HRESULT OnBeforeCompute() override { return before_(); }
   HRESULT OnAfterCompute() override { return S_OK; }
 

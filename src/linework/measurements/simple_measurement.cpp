@@ -264,7 +264,10 @@ HRESULT SimpleMeasurement::CreateGeometry(IHostSpatialReference* GraphicsSpatial
       SUCCEEDED(relations_->get_ModRelsData(voskSurveySOSurveyPoint, voskSurveyAllRoles, points.Out()))) {
     int32_t id = 0, classId = 0, role = 0;
     for (VARIANT_BOOL active; points && points->NextRelData(&id, &classId, &role, &active) == S_OK;) {
-      if (role > voskSurveyCOGOSimpleMeasRoleDestinationPoint) shape.Reset(), points.Reset();
+      if (role > voskSurveyCOGOSimpleMeasRoleDestinationPoint) {
+        shape.Reset();
+        points.Reset();
+      }
     }
   }
   if (!shape) {

@@ -44,7 +44,10 @@ std::optional<double> FindFactor(const LineSize& line, std::span<const StationSt
   const double tolerance = 1e-9 * line.length;
   double low = 0, high = line.length / last;
   if (std::abs(beyondEnd(high)) <= tolerance) return high;
-  for (int i = 0; i < 64 && beyondEnd(high) < 0; ++i) low = high, high *= 2;
+  for (int i = 0; i < 64 && beyondEnd(high) < 0; ++i) {
+    low = high;
+    high *= 2;
+  }
   for (int i = 0; i < 100; ++i) {
     const double middle = (low + high) / 2;
     (beyondEnd(middle) < 0 ? low : high) = middle;

@@ -20,7 +20,8 @@ struct Measurements : CogoDataset {
       double x = 0, y = 0;
       EXPECT_EQ(vertices->get_Point(i, vertex.Out()), S_OK);
       EXPECT_EQ(vertex->QueryCoords(&x, &y), S_OK);
-      places.push_back(std::round(x * 100) / 100), places.push_back(std::round(y * 100) / 100);
+      places.push_back(std::round(x * 100) / 100);
+      places.push_back(std::round(y * 100) / 100);
     }
     return places;
   }

@@ -334,7 +334,9 @@ TEST_F(Traverses, CloseWhereTheyBegan) {
   const auto a = NewPoint(u"A", 1000, 1000), b = NewPoint(u"B", 1100, 1000), p = NewPoint(u"1"),
              q = NewPoint(u"2");
   auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
-  Go(traverse, p, 0, 100), Go(traverse, q, 100, 100), Go(traverse, a, 250, 141.46);
+  Go(traverse, p, 0, 100);
+  Go(traverse, q, 100, 100);
+  Go(traverse, a, 250, 141.46);
   // Without an end point.
   ASSERT_EQ(Compute(traverse), S_OK);
   ExpectAt(a, 1000, 1000);
@@ -353,8 +355,14 @@ TEST_F(Traverses, CloseWhereTheyBegan) {
 }
 
 struct Listener final : com::Object<Listener, ICOGOComputationEvents> {
-  HRESULT OnBeforeCompute() override { return before++, S_OK; }
-  HRESULT OnAfterCompute() override { return after++, S_OK; }
+  HRESULT OnBeforeCompute() override {
+    before++;
+    return S_OK;
+  }
+  HRESULT OnAfterCompute() override {
+    after++;
+    return S_OK;
+  }
   int before = 0, after = 0;
 };
 

@@ -11,7 +11,10 @@ class TraverseResults final : public com::Object<TraverseResults, IEnumCOGOMeasu
  public:
   HRESULT Read(IComputation* traverse, const std::vector<ResultRecord>& records);
 
-  HRESULT Reset() override { return next_ = 0, S_OK; }
+  HRESULT Reset() override {
+    next_ = 0;
+    return S_OK;
+  }
   HRESULT NextMeasResult(IPolarMeasurement** Measurement, ISurveyPoint** TargetPoint,
                          ISurveyCoordinate** TargetCoordinate) override;
 

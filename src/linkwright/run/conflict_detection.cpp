@@ -76,7 +76,10 @@ class Detection {
 
   HRESULT PointsOf(ISurveyDataset* dataset, const Points** points) {
     for (const auto& each : points_) {
-      if (com::SameObject(each->dataset, dataset)) return *points = each.get(), S_OK;
+      if (com::SameObject(each->dataset, dataset)) {
+        *points = each.get();
+        return S_OK;
+      }
     }
     auto found = std::make_unique<Points>();
     found->number = static_cast<int32_t>(points_.size());
@@ -145,7 +148,7 @@ class Detection {
   }
 
   HRESULT PlaceOf(const RunVertex& vertex, Ref<IHostPoint>* place) const {
-    const Points& points = *points_[static_cast<std::size_t>(vertex.near.front().dataset)];
+    const Points& points = *points_[vertex.near.front().dataset];
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, place));
     RETURN_IF_FAILED((*place)->PutCoords(vertex.x, vertex.y));
     return (*place)->put_SpatialReference(points.reference);
@@ -178,7 +181,7 @@ class Detection {
   }
 
   HRESULT LinkCoincident(const RunVertex& vertex, IHostFeature* feature, const RunPoint& point) {
-    const Points& points = *points_[static_cast<std::size_t>(point.dataset)];
+    const Points& points = *points_[point.dataset];
     const double radius = kCoincidentSteps * GridStep(points.reference);
     Ref<IHostPoint> place;
     RETURN_IF_FAILED(PlaceOf(vertex, &place));

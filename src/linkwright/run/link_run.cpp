@@ -41,7 +41,7 @@ class Run {
       result_.conflicts.push_back({vertex, type});
       return;
     }
-    voskSurveyLinkConflictType& known = result_.conflicts[static_cast<std::size_t>(places_[vertex])].type;
+    voskSurveyLinkConflictType& known = result_.conflicts[places_[vertex]].type;
     if (known != type) known = voskSurveySeveralTypes;
   }
 

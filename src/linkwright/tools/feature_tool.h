@@ -26,7 +26,10 @@ class FeatureTool : public FeatureCommand<Self, IHostTool>, protected ToolPointe
   HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override { return pointer_.MoveOnMap(X, Y); }
   HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
   HRESULT OnDblClick() override { return S_OK; }
-  HRESULT OnKeyDown(int32_t KeyCode, int32_t) override { return this->KeyPressed(KeyCode), S_OK; }
+  HRESULT OnKeyDown(int32_t KeyCode, int32_t) override {
+    this->KeyPressed(KeyCode);
+    return S_OK;
+  }
   HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
   HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL* Handled) override {
     return Handled ? com::Answer(VARIANT_FALSE, Handled) : E_INVALIDARG;

@@ -49,8 +49,7 @@ HRESULT ReadPoints(IHostPointCollection* points, std::vector<Ref<IHostPoint>>* v
   int32_t count = 0;
   RETURN_IF_FAILED(points->get_PointCount(&count));
   vertices->resize(static_cast<std::size_t>(count));
-  for (int32_t i = 0; i < count; ++i)
-    RETURN_IF_FAILED(points->get_Point(i, (*vertices)[static_cast<std::size_t>(i)].Out()));
+  for (int32_t i = 0; i < count; ++i) RETURN_IF_FAILED(points->get_Point(i, (*vertices)[i].Out()));
   return S_OK;
 }
 
@@ -134,7 +133,10 @@ HRESULT MoveShape(Ref<IHostGeometry>* shape, IHostTransformation* transformation
   RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));
   if (transformation) RETURN_IF_FAILED(TransformShape(shape, transformation));
   if (!points) return S_OK;
-  if (const auto single = shape->As<IHostPoint>()) return MoveOntoPoint(single, *points), S_OK;
+  if (const auto single = shape->As<IHostPoint>()) {
+    MoveOntoPoint(single, *points);
+    return S_OK;
+  }
   std::vector<Ref<IHostPoint>> vertices;
   const auto collection = shape->As<IHostPointCollection>();
   if (!collection) return E_FAIL;

@@ -24,13 +24,15 @@ struct Cell {
 
 class DifferenceRow final : public common::GridRow<DifferenceRow> {
  public:
-  HRESULT FinalConstruct(std::vector<Cell> cells) { return cells_ = std::move(cells), S_OK; }
+  HRESULT FinalConstruct(std::vector<Cell> cells) {
+    cells_ = std::move(cells);
+    return S_OK;
+  }
   HRESULT get_Text(int32_t column, BSTR* text) override {
-    return com::CopyText(Has(column) ? cells_[static_cast<std::size_t>(column)].text : u"", text);
+    return com::CopyText(Has(column) ? cells_[column].text : u"", text);
   }
   HRESULT get_TextColor(int32_t column, uint32_t* color) override {
-    return com::Answer(Has(column) && cells_[static_cast<std::size_t>(column)].exceeds ? kRed : kGridNoColor,
-                       color);
+    return com::Answer(Has(column) && cells_[column].exceeds ? kRed : kGridNoColor, color);
   }
 
  private:
@@ -87,9 +89,15 @@ void DifferenceDialog::AddColumns() {
              vertical = check_.limits().vertical.has_value();
   add(IDS_COLUMN_IN_MEAN, 70, false);
   if (check_.method() == CheckMethod::kGlobal) add(IDS_COLUMN_SURVEY, 80, false);
-  if (horizontal) add(IDS_COLUMN_DELTA_EASTING, 90, true), add(IDS_COLUMN_DELTA_NORTHING, 90, true);
+  if (horizontal) {
+    add(IDS_COLUMN_DELTA_EASTING, 90, true);
+    add(IDS_COLUMN_DELTA_NORTHING, 90, true);
+  }
   if (vertical) add(IDS_COLUMN_DELTA_ELEVATION, 90, true);
-  if (horizontal) add(IDS_COLUMN_EASTING, 90, true), add(IDS_COLUMN_NORTHING, 90, true);
+  if (horizontal) {
+    add(IDS_COLUMN_EASTING, 90, true);
+    add(IDS_COLUMN_NORTHING, 90, true);
+  }
   if (vertical) add(IDS_COLUMN_ELEVATION, 90, true);
 }
 

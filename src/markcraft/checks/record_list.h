@@ -16,9 +16,7 @@ class RecordList {
   const std::vector<Record>& records() const { return records_; }
   int count() const { return static_cast<int>(records_.size()); }
   int position() const { return count() == 0 ? 0 : current_ + 1; }  // from 1 on; 0: there is none
-  const Record* current() const {
-    return count() == 0 ? nullptr : &records_[static_cast<std::size_t>(current_)];
-  }
+  const Record* current() const { return count() == 0 ? nullptr : &records_[current_]; }
 
   // False: it is there already, or there is no such record.
   bool GoTo(int index) {

@@ -14,7 +14,10 @@ namespace {
 
 class SurveyRow final : public common::GridRow<SurveyRow> {
  public:
-  HRESULT FinalConstruct(OutdatedSurvey survey) { return survey_ = std::move(survey), S_OK; }
+  HRESULT FinalConstruct(OutdatedSurvey survey) {
+    survey_ = std::move(survey);
+    return S_OK;
+  }
   HRESULT get_Text(int32_t column, BSTR* text) override {
     return com::CopyText(column == 0 ? survey_.name : TextOf(survey_.isNewer ? IDS_YES : IDS_NO), text);
   }

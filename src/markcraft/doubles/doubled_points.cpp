@@ -73,8 +73,7 @@ HRESULT DoubledPoints::get_CountConflicts(int32_t* Count) { return com::Answer(c
 HRESULT DoubledPoints::get_Conflict(int32_t Index, IToleranceConflict** ToleranceConflict) {
   if (!ToleranceConflict) return E_POINTER;
   *ToleranceConflict = nullptr;
-  return HasConflict(Index) ? conflicts_[static_cast<std::size_t>(Index)].CopyTo(ToleranceConflict)
-                            : E_INVALIDARG;
+  return HasConflict(Index) ? conflicts_[Index].CopyTo(ToleranceConflict) : E_INVALIDARG;
 }
 
 HRESULT DoubledPoints::ResolveConflict(int32_t Index) {
@@ -135,7 +134,7 @@ HRESULT DoubledPoints::CheckConflict(int32_t Index, VARIANT_BOOL* Found) {
     com::Ref<ISurveyDataset> dataset;
     com::Ref<ISurveyClass> surveyClass;
     com::Ref<ISurveyObject> object;
-    com::Ref<IToleranceConflict>& conflict = conflicts_[static_cast<std::size_t>(Index)];
+    com::Ref<IToleranceConflict>& conflict = conflicts_[Index];
     RETURN_IF_FAILED(conflict->GetConflictData(&id, &classId, dataset.Out()));
     if (const auto classes = dataset.As<ISurveyClassContainer>())
       classes->get_SurveyClassByID(classId, surveyClass.Out());

@@ -74,11 +74,17 @@ HRESULT DoublesCommand::Search() {
 HRESULT DoublesCommand::PointsToCheck(com::Ref<IEnumSurveyObject>* points) const {
   const auto target = parts_.Target();
   com::Ref<ISurveyDataset> dataset;
-  if (!target) return Tell(u"No target survey is selected"), S_OK;
+  if (!target) {
+    Tell(u"No target survey is selected");
+    return S_OK;
+  }
   RETURN_IF_FAILED(target->get_SurveyDataset(dataset.Out()));
   if (question_.among == voskSurveySelectedPointsInSurveyExplorer) {
     const common::SelectedPoints selected = common::PointsSelectedInExplorer(parts_.surveys);
-    if (!selected.surveyClass) return Tell(u"No Survey Points are selected in Survey Explorer"), S_OK;
+    if (!selected.surveyClass) {
+      Tell(u"No Survey Points are selected in Survey Explorer");
+      return S_OK;
+    }
     return common::SearchByIDSet(selected.surveyClass, selected.ids, points);
   }
   std::vector<SurveySource> sources;

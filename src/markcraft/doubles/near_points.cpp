@@ -20,7 +20,7 @@ NearPoints::NearPoints(std::vector<NearPoint> points, const NearLimits& limits) 
   south_ = lowest.y;
   height_ = std::max({limits.horizontal + kRounding, even, kRounding});
   strips_.resize(static_cast<std::size_t>(StripOf(highest.y)) + 1);
-  for (const NearPoint& point : points) strips_[static_cast<std::size_t>(StripOf(point.y))].push_back(point);
+  for (const NearPoint& point : points) strips_[StripOf(point.y)].push_back(point);
   for (std::vector<NearPoint>& strip : strips_) std::ranges::sort(strip, {}, &NearPoint::x);
 }
 
@@ -37,7 +37,7 @@ bool NearPoints::HasNeighbour(const NearPoint& point) const {
   if (strips_.empty() || !std::isfinite(point.x + point.y)) return false;
   const double last = std::min(StripOf(point.y + reach), static_cast<double>(strips_.size() - 1));
   for (double strip = std::max(StripOf(point.y - reach), 0.0); strip <= last; ++strip) {
-    const std::vector<NearPoint>& points = strips_[static_cast<std::size_t>(strip)];
+    const std::vector<NearPoint>& points = strips_[strip];
     auto other = std::ranges::lower_bound(points, point.x - reach, {}, &NearPoint::x);
     for (; other != points.end() && other->x <= point.x + reach; ++other) {
       if (AreNear(point, *other)) return true;

@@ -29,7 +29,10 @@ class ToleranceConflict final : public com::Object<ToleranceConflict, ITolerance
     *Position = nullptr;
     return position_ ? position_.CopyTo(Position) : E_FAIL;
   }
-  HRESULT putref_Position(IHostPoint* Position) override { return position_ = Position, S_OK; }
+  HRESULT putref_Position(IHostPoint* Position) override {
+    position_ = Position;
+    return S_OK;
+  }
 
  private:
   int32_t point_ = -1, class_ = -1;

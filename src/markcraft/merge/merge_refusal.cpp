@@ -13,7 +13,10 @@ namespace {
 
 class ProjectRow final : public common::GridRow<ProjectRow> {
  public:
-  HRESULT FinalConstruct(const MergeConflict::Project& project) { return project_ = project, S_OK; }
+  HRESULT FinalConstruct(const MergeConflict::Project& project) {
+    project_ = project;
+    return S_OK;
+  }
   HRESULT get_Text(int32_t column, BSTR* text) override {
     return com::CopyText(column == 0 ? project_.name : project_.ShownHolder(), text);
   }

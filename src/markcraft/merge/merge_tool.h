@@ -38,13 +38,25 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
 
   // ---- the host's editor: what was picked may be gone
   HRESULT OnBeforeSave() override { return S_OK; }
-  HRESULT OnUndo() override { return LetGo(), S_OK; }
-  HRESULT OnRedo() override { return LetGo(), S_OK; }
-  HRESULT OnAbort() override { return LetGo(), S_OK; }
+  HRESULT OnUndo() override {
+    LetGo();
+    return S_OK;
+  }
+  HRESULT OnRedo() override {
+    LetGo();
+    return S_OK;
+  }
+  HRESULT OnAbort() override {
+    LetGo();
+    return S_OK;
+  }
   HRESULT Reserved5() override { return S_OK; }
   HRESULT Reserved6() override { return S_OK; }
   HRESULT OnStartEditing() override { return S_OK; }
-  HRESULT OnStopEditing(VARIANT_BOOL) override { return LetGo(), S_OK; }
+  HRESULT OnStopEditing(VARIANT_BOOL) override {
+    LetGo();
+    return S_OK;
+  }
   HRESULT Reserved9() override { return S_OK; }
   HRESULT OnSnappingChanged() override { return S_OK; }
   HRESULT Reserved11() override { return S_OK; }
@@ -58,7 +70,10 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
    public:
     explicit WindowEvents(MergeTool* tool) : Face(tool->Unknown()), tool_(tool) {}
     HRESULT OnWindowCreated() override { return tool_->OpenWindow(); }
-    HRESULT OnWindowDestroyed() override { return tool_->CloseWindow(), S_OK; }
+    HRESULT OnWindowDestroyed() override {
+      tool_->CloseWindow();
+      return S_OK;
+    }
     HRESULT OnWindowRefreshed() override { return tool_->Refresh(0); }
     HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override;
     HRESULT OnMouseDown(int32_t Button, int32_t, int32_t X, int32_t Y) override;

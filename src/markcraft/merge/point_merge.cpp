@@ -225,7 +225,10 @@ HRESULT PointMerge::MoveCoordinates(ISurveyEditorSketch* sketch, ISurveyPointMer
     const common::KeptValues before(own);
     RETURN_IF_FAILED(
         own->put_Value(voskSurveyKVCoordinateIncludeInMean, com::Variant(int16_t{VARIANT_TRUE})));
-    if (const HRESULT stored = sketch->StoreObject(own); FAILED(stored)) return before.PutBack(), stored;
+    if (const HRESULT stored = sketch->StoreObject(own); FAILED(stored)) {
+      before.PutBack();
+      return stored;
+    }
   }
   if (!plan.choices.empty()) {
     RETURN_IF_FAILED(to_->ManageCoordinates(nullptr));

@@ -98,11 +98,20 @@ HRESULT PointNaming::put_PointNameIncrement(double PointNameIncrement) {
 HRESULT PointNaming::get_CurrentPointName(BSTR* CurrentPointName) {
   return com::CopyText(current_.Text(), CurrentPointName);
 }
-HRESULT PointNaming::put_Prefix(BSTR Prefix) { return current_.prefix = com::View(Prefix), S_OK; }
+HRESULT PointNaming::put_Prefix(BSTR Prefix) {
+  current_.prefix = com::View(Prefix);
+  return S_OK;
+}
 HRESULT PointNaming::get_Prefix(BSTR* Prefix) { return com::CopyText(current_.prefix, Prefix); }
-HRESULT PointNaming::put_NumericalPart(double NumericalPart) { return current_.number = NumericalPart, S_OK; }
+HRESULT PointNaming::put_NumericalPart(double NumericalPart) {
+  current_.number = NumericalPart;
+  return S_OK;
+}
 HRESULT PointNaming::get_NumericalPart(double* NumericalPart) { return Get(current_.number, NumericalPart); }
-HRESULT PointNaming::put_Postfix(BSTR Postfix) { return current_.postfix = com::View(Postfix), S_OK; }
+HRESULT PointNaming::put_Postfix(BSTR Postfix) {
+  current_.postfix = com::View(Postfix);
+  return S_OK;
+}
 HRESULT PointNaming::get_Postfix(BSTR* Postfix) { return com::CopyText(current_.postfix, Postfix); }
 
 HRESULT PointNaming::NameFor(ISurvey* survey, bool repeat, std::u16string* name) {

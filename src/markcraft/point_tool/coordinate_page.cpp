@@ -268,7 +268,7 @@ com::Ref<ICoordinate> CoordinatePage::SelectedCoordinate() const {
   int32_t row = -1, column = -1;
   coordinateGrid_->GetActiveCell(&row, &column);
   const auto& coordinates = projects_[selected_].coordinates;
-  return row >= 0 && row < std::ssize(coordinates) ? coordinates[static_cast<std::size_t>(row)] : nullptr;
+  return row >= 0 && row < std::ssize(coordinates) ? coordinates[row] : nullptr;
 }
 
 com::Ref<IEnumSurvey> CoordinatePage::OpenSurveys(bool others) const {

@@ -55,7 +55,7 @@ void CustomProperties::Commit() {
 
 common::FieldCell* CustomProperties::CellAt(int32_t index) {
   const bool has = session_->point && index >= 0 && index < std::ssize(cells_);
-  return has ? &cells_[static_cast<std::size_t>(index)] : nullptr;
+  return has ? &cells_[index] : nullptr;
 }
 
 HRESULT CustomProperties::get_RightColumnText(int32_t Index, BSTR* Text) {

@@ -9,7 +9,10 @@ namespace markcraft {
 // The fields that people have added to points, in a grid. Each value is stored when its cell is left.
 class CustomProperties final : public common::PropertyGridClient<CustomProperties> {
  public:
-  HRESULT FinalConstruct(PointSession* session) { return session_ = session, S_OK; }
+  HRESULT FinalConstruct(PointSession* session) {
+    session_ = session;
+    return S_OK;
+  }
   void Connect(IUltraGrid* grid);
   void Disconnect();
 

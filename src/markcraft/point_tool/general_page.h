@@ -28,7 +28,7 @@ class GeneralPage final : public PointPage {
 
   bool OnInitDialog() override;
   void OnNameEvent(int32_t event);
-  common::UnitBox& box(int field) { return boxes_[static_cast<std::size_t>(field - kEasting)]; }
+  common::UnitBox& box(int field) { return boxes_[field - kEasting]; }
   std::optional<double> Convert(int field, std::optional<double> value, bool toPoint) const;
 
   void FillName();

@@ -28,10 +28,16 @@ class PointPage : public common::ToolForm, public common::TabPage {
 
   ui::HWND OpenIn(ui::HWND parent) override { return Open(parent) ? hwnd() : 0; }
   void Enter() override { Show(); }
-  bool Leave() override { return Commit(), true; }  // what is refused is told, and another page may be read
+  bool Leave() override {  // what is refused is told, and another page may be read
+    Commit();
+    return true;
+  }
   bool FocusContext() override { return ToolForm::FocusContext(); }
   bool PressAccessKey(char16_t key) override { return ToolForm::PressAccessKey(key); }
-  bool ShowMenu(ui::Point screen) override { return ShowPointMenu(session_, hwnd(), screen), true; }
+  bool ShowMenu(ui::Point screen) override {
+    ShowPointMenu(session_, hwnd(), screen);
+    return true;
+  }
 
  protected:
   // Enter stores what was typed, Escape takes it back.

@@ -44,7 +44,7 @@ class PointTool final : public common::EditorTool<PointTool, PointSession, ISurv
   void PointCreated() override;
   void ShowSuccessor(ISurveyObject* point) override;
 
-  PointPage& page() const { return *pages_[static_cast<std::size_t>(std::max(form_.current(), 0))]; }
+  PointPage& page() const { return *pages_[std::max(form_.current(), 0)]; }
   bool IsShownAlone() const;  // not in a list of many
   voskSurveyObjectDataState EvaluateData() const;
 

@@ -1,5 +1,6 @@
 #include "markcraft/snapping/point_snap_agent.h"
 
+#include "com/answer.h"
 #include "com/events.h"
 #include "com/module.h"
 #include "common/objects/survey_objects.h"
@@ -145,7 +146,7 @@ HRESULT PointSnapAgent::get_SnappedSurveyObject(ISurveyObject** SurveyObject) {
 // ---- storage: nothing but a mark
 
 HRESULT PointSnapAgent::GetClassID(CLSID* clsid) {
-  return clsid ? (*clsid = CLSID_KVPointRendererSnapAgent, S_OK) : E_POINTER;
+  return com::Answer(CLSID_KVPointRendererSnapAgent, clsid);
 }
 HRESULT PointSnapAgent::Load(IStream* stream) {
   uint32_t mark = 0;

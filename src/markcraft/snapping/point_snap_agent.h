@@ -27,8 +27,14 @@ class PointSnapAgent final
   HRESULT get_MasterSurveyObject(ISurveyObject** Object) override { return get_SnappedSurveyObject(Object); }
 
   // Rows aren't followed one by one: the next snap reads the region again.
-  HRESULT OnCreate(ISurveyObject*) override { return stale_ = true, S_OK; }
-  HRESULT OnChange(ISurveyObject*) override { return stale_ = true, S_OK; }
+  HRESULT OnCreate(ISurveyObject*) override {
+    stale_ = true;
+    return S_OK;
+  }
+  HRESULT OnChange(ISurveyObject*) override {
+    stale_ = true;
+    return S_OK;
+  }
   HRESULT OnDelete(ISurveyObject* Object) override;
 
   HRESULT GetClassID(CLSID* clsid) override;

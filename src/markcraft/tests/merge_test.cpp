@@ -350,7 +350,9 @@ TEST_F(MergedTraverse, ClosesWhereItsStartHasGone) {
   const auto start = CogoDataset::NewPoint(u"F", 1000, 1000), p1 = CogoDataset::NewPoint(u"1"),
              p2 = CogoDataset::NewPoint(u"2"), end = CogoDataset::NewPoint(u"E");
   const auto traverse = Begin(start, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
-  Go(traverse, p1, 0, 100), Go(traverse, p2, 100, 100), Go(traverse, end, 250, 141.46);
+  Go(traverse, p1, 0, 100);
+  Go(traverse, p2, 100, 100);
+  Go(traverse, end, 250, 141.46);
   ASSERT_EQ(Compute(traverse, p1, p2, end), S_OK);
   StartEditing();
   ASSERT_EQ(Merge(start, end), S_OK);

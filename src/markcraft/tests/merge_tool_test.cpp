@@ -13,7 +13,10 @@ namespace markcraft {
 namespace {
 
 struct Listener final : com::Object<Listener, ISurveyPointMergeToolEvents> {
-  HRESULT OnMergeStarted() override { return events += "started; ", S_OK; }
+  HRESULT OnMergeStarted() override {
+    events += "started; ";
+    return S_OK;
+  }
   HRESULT OnMergeFinished(SAFEARRAY** values, int32_t count) override {
     for (const VARIANT& value : std::span(static_cast<VARIANT*>((*values)->data), (*values)->count)) {
       if (value.vt == VT_BSTR) events += os::ToUtf8(std::u16string(value.bstrVal)) + ", ";

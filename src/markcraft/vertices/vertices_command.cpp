@@ -55,7 +55,10 @@ HRESULT VerticesCommand::OnClick() {
     const std::u16string step = TextOf(IDS_VERTICES_COMMAND + 2), caption = TextOf(IDS_CREATE_POINTS_CAPTION);
     VertexPoints points(survey, accuracy.accuracy(), naming);
     RETURN_IF_FAILED(points.Read(selected));
-    if (!points.HasWork()) return ui::MessageBox(0, TextOf(IDS_ALL_LINKED), caption), S_OK;
+    if (!points.HasWork()) {
+      ui::MessageBox(0, TextOf(IDS_ALL_LINKED), caption);
+      return S_OK;
+    }
     {
       const ui::WaitCursor wait;
       Progress progress(parts_.Window(), points.featureCount());

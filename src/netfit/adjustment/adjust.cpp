@@ -105,8 +105,10 @@ std::vector<double> Solve(Run& run) {
 double Convergence(Run& run, const std::vector<double>& corrections, uint32_t& unknown) {
   double largest = 0;
   for (uint32_t i = 1; i <= run.unknowns.Count(); ++i)
-    if (IsCoordinate(run.unknowns[i].kind) && !(std::fabs(corrections[i]) <= largest))
-      largest = std::fabs(corrections[i]), unknown = i;
+    if (IsCoordinate(run.unknowns[i].kind) && !(std::fabs(corrections[i]) <= largest)) {
+      largest = std::fabs(corrections[i]);
+      unknown = i;
+    }
   const double criterion = run.settings.iterationCriterion;
   if (!(largest <= criterion)) return largest;
   run.normal.Invert();

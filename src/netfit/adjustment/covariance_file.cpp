@@ -88,11 +88,15 @@ class CovarianceFile {
         if (IsComplete(g)) {
           const geodesy::Xyz p =
               run_.ellipsoid.ToXyz({value(g.latitude), value(g.longitude), value(g.height)});
-          first = Format("%14.4f", p.x), second = Format("%14.4f", p.y), third = Format("%14.4f", p.z);
+          first = Format("%14.4f", p.x);
+          second = Format("%14.4f", p.y);
+          third = Format("%14.4f", p.z);
         }
       } else {
-        if (g.latitude && g.longitude)
-          first = LatitudeText(value(g.latitude)), second = LongitudeText(value(g.longitude));
+        if (g.latitude && g.longitude) {
+          first = LatitudeText(value(g.latitude));
+          second = LongitudeText(value(g.longitude));
+        }
         if (g.height) third = LengthText(run_, value(g.height), 10);
       }
       const int width = earthCentred_ ? 14 : 16;  // of blanks, too

@@ -170,11 +170,17 @@ class FreeRecord {
     result.hasPosition = pair_.unknowns[1].kind == UnknownKind::Latitude;
     result.hasHeight = pair_.unknowns[size_].kind == UnknownKind::Height;
     if (result.hasPosition) {
-      result.lat = pair_.unknowns[1].value, result.lon = pair_.unknowns[2].value;
-      result.cov[0] = c[0], result.cov[1] = c[1], result.cov[2] = c[size_ + 1];
+      result.lat = pair_.unknowns[1].value;
+      result.lon = pair_.unknowns[2].value;
+      result.cov[0] = c[0];
+      result.cov[1] = c[1];
+      result.cov[2] = c[size_ + 1];
       result.ellipse = EllipseOf(result.cov[0], result.cov[1], result.cov[2]);
     }
-    if (result.hasPosition && result.hasHeight) result.cov[3] = c[2], result.cov[4] = c[size_ + 2];
+    if (result.hasPosition && result.hasHeight) {
+      result.cov[3] = c[2];
+      result.cov[4] = c[size_ + 2];
+    }
     if (result.hasHeight) {
       result.h = pair_.unknowns[size_].value;
       result.cov[5] = c[size_ * size_ - 1];

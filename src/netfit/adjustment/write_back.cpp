@@ -176,8 +176,10 @@ void WriteSettings(const Run& run, Adjora::_SETTINGS& out) {
     if (u.kind == UnknownKind::Scale) out.dScale[u.index] = u.value;
     if (u.kind == UnknownKind::Refraction) out.dRefraction[u.index] = u.value;
     if (u.kind == UnknownKind::AzimuthOffset) out.dAzOffset[u.index] = u.value;
-    if (u.kind == UnknownKind::GpsParameter)
-      out.dGpsParam[u.index] = u.value, out.dGpsParamSd[u.index] = u.sd;
+    if (u.kind == UnknownKind::GpsParameter) {
+      out.dGpsParam[u.index] = u.value;
+      out.dGpsParamSd[u.index] = u.sd;
+    }
   }
 }
 
@@ -198,12 +200,18 @@ void WriteApproximations(const Run& run, Setup& setup) {
   for (uint32_t s = 1; s < run.stations.size(); ++s) {
     const Station& station = run.stations[s];
     Adjora::_STATION& out = setup.callerStations[s - 1];
-    if (!known[s] || (out.nKnownFlags & 3) != 3) out.dX = station.lat, out.dY = station.lon;
+    if (!known[s] || (out.nKnownFlags & 3) != 3) {
+      out.dX = station.lat;
+      out.dY = station.lon;
+    }
     if (!known[s] || (out.nKnownFlags & 12) == 0) out.dH = station.h;
     const uint32_t dimension = run.settings.dimension;
     const bool found =
         (dimension == 1 || run.results[s].hasPosition) && (dimension == 2 || run.results[s].hasHeight);
-    if (!known[s]) out.nType = 1, out.nKnown = found ? 8 : 0;
+    if (!known[s]) {
+      out.nType = 1;
+      out.nKnown = found ? 8 : 0;
+    }
     setup.stations[s].lat = station.lat;
     setup.stations[s].lon = station.lon;
     setup.stations[s].h = station.h;

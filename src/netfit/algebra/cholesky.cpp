@@ -90,9 +90,15 @@ void Cholesky::Analyse(const Sparse& upper) {
     Supernode& node = nodes_[s];
     const uint32_t last = node.first + node.width;
     node.rows = rows_.size();
-    for (uint32_t j = node.first; j < last; ++j) rows_.push_back(j), mark[j] = s;
+    for (uint32_t j = node.first; j < last; ++j) {
+      rows_.push_back(j);
+      mark[j] = s;
+    }
     auto take = [&](uint32_t row) {
-      if (row >= last && mark[row] != s) rows_.push_back(row), mark[row] = s;
+      if (row >= last && mark[row] != s) {
+        rows_.push_back(row);
+        mark[row] = s;
+      }
     };
     for (uint32_t j = node.first; j < last; ++j)
       for (uint32_t column : upper.Columns(j + 1)) take(column - 1);

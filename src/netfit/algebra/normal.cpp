@@ -30,7 +30,11 @@ Sparse FormNormal(const Sparse& design, const Sparse& weights) {
         const auto values = design.Values(coupled[s]);
         for (size_t k = columns.size(); k-- > 0 && columns[k] >= i;) {
           const uint32_t j = columns[k];
-          if (mark[j] != i) mark[j] = i, sum[j] = 0, touched.push_back(j);
+          if (mark[j] != i) {
+            mark[j] = i;
+            sum[j] = 0;
+            touched.push_back(j);
+          }
           sum[j] += factor * values[k];
         }
       }
@@ -51,7 +55,10 @@ std::vector<uint32_t> ChooseAnchors(std::vector<std::vector<double>> rows) {
     uint32_t best = 0;
     for (size_t i = r; i < rows.size(); ++i)
       for (uint32_t j = 1; j < rows[i].size(); ++j)
-        if (std::fabs(rows[i][j]) > std::fabs(rows[bestRow][best])) bestRow = i, best = j;
+        if (std::fabs(rows[i][j]) > std::fabs(rows[bestRow][best])) {
+          bestRow = i;
+          best = j;
+        }
     if (best == 0 || std::fabs(rows[bestRow][best]) < 1e-6) break;
     std::swap(rows[r], rows[bestRow]);
     anchors.push_back(best);

@@ -24,7 +24,9 @@ geodesy::Geographic FindCentre(const Run& run) {
     if (k.known[0] && k.known[1] && run.stations[k.station].use == Use::Used) {
       const geodesy::Xyz p =
           run.ellipsoid.ToXyz({run.stations[k.station].lat, run.stations[k.station].lon, 0});
-      sum.x += p.x, sum.y += p.y, sum.z += p.z;
+      sum.x += p.x;
+      sum.y += p.y;
+      sum.z += p.z;
     }
   if (sum.x != 0 || sum.y != 0 || sum.z != 0) return run.ellipsoid.ToGeographic(sum);
   for (const Station& s : run.stations)
@@ -37,7 +39,10 @@ geodesy::Geographic FindCentre(const Run& run) {
 double FindHeight(const Run& run) {
   double sum = 0, count = 0;
   for (const Known& k : run.known)
-    if (k.known[2] && run.stations[k.station].use == Use::Used) sum += run.stations[k.station].h, ++count;
+    if (k.known[2] && run.stations[k.station].use == Use::Used) {
+      sum += run.stations[k.station].h;
+      ++count;
+    }
   if (count > 0) return sum / count;
   for (const Station& s : run.stations)
     if (s.h != 0 && std::fabs(s.h) < 1e4) return s.h;
@@ -110,7 +115,10 @@ class Approximation {
     const geodesy::Geographic place = plane_.FromPlane(point);
     if (!std::isfinite(place.lat) || !std::isfinite(place.lon)) return;
     Approximate& s = stations_[station];
-    s.hasPosition = true, s.lat = place.lat, s.lon = place.lon, s.plane = point;
+    s.hasPosition = true;
+    s.lat = place.lat;
+    s.lon = place.lon;
+    s.plane = point;
   }
 
   void FindHeights() {
@@ -125,14 +133,20 @@ class Approximation {
       if (stations_[s].hasHeight) differences.emplace_back(run_.stations[s].h - stations_[s].h, s);
     if (!differences.empty()) run_.ShowStep(Text::ConnectToKnownHeights);
     const double shift = MeanWithoutOutliers(differences);
-    for (Approximate& s : stations_) s.hasHeight = s.hasHeight && !differences.empty(), s.h += shift;
+    for (Approximate& s : stations_) {
+      s.hasHeight = s.hasHeight && !differences.empty();
+      s.h += shift;
+    }
     for (const auto& [difference, station] : differences) fit_.heights.push_back(station);
     for (uint32_t s : knownHeights_)
       if (stations_[s].hasHeight) fit_.differences[s].height = run_.stations[s].h - stations_[s].h;
 
     Heights heights(run_, stations_, height_);
     for (uint32_t s = 1; s < stations_.size(); ++s)
-      if (stations_[s].hasHeight) stations_[s].hasHeight = false, heights.Place(s, stations_[s].h);
+      if (stations_[s].hasHeight) {
+        stations_[s].hasHeight = false;
+        heights.Place(s, stations_[s].h);
+      }
     for (uint32_t s : knownHeights_) heights.Place(s, run_.stations[s].h);
     heights.Extend();
     for (const Observation& o : run_.observations)
@@ -168,9 +182,13 @@ class Approximation {
       if (!stations_[s].hasPosition) {
         const Approximate own = stations_[s];
         stations_[s] = first;
-        stations_[s].hasHeight = own.hasHeight, stations_[s].h = own.h;
+        stations_[s].hasHeight = own.hasHeight;
+        stations_[s].h = own.h;
       }
-      if (!stations_[s].hasHeight) stations_[s].hasHeight = first.hasHeight, stations_[s].h = first.h;
+      if (!stations_[s].hasHeight) {
+        stations_[s].hasHeight = first.hasHeight;
+        stations_[s].h = first.h;
+      }
     }
   }
 
@@ -185,7 +203,10 @@ class Approximation {
     for (uint32_t s = 1; s < stations_.size(); ++s) {
       Station& station = run_.stations[s];
       const Approximate& found = stations_[s];
-      if (found.hasPosition) station.lat = found.lat, station.lon = found.lon;
+      if (found.hasPosition) {
+        station.lat = found.lat;
+        station.lon = found.lon;
+      }
       if (found.hasHeight) station.h = found.h;
       if (run_.settings.geoid) station.h -= station.geoidHeight;
     }

@@ -53,8 +53,10 @@ void WriteDifferences(const Run& run, const KnownStationFit& fit) {
                                                                   : LoadText(Text::NotUsedShort);
     };
     std::string north, east, height;
-    if (difference.plane)
-      north = LengthText(run, difference.plane->y, 11), east = LengthText(run, difference.plane->x, 11);
+    if (difference.plane) {
+      north = LengthText(run, difference.plane->y, 11);
+      east = LengthText(run, difference.plane->x, 11);
+    }
     if (difference.height) height = LengthText(run, *difference.height, 11);
     const std::string_view positionMark = difference.plane ? mark(fit.positions) : "";
     Print(*run.report, kRow, run.Name(station), north, positionMark, east, positionMark, height,

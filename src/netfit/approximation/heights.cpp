@@ -61,7 +61,10 @@ void Heights::Begin() {
       const std::vector<Edge>& edges = sites_[s].edges;
       const long count =
           std::count_if(edges.begin(), edges.end(), [&](const Edge& e) { return e.kind == kind; });
-      if (count > most) best = s, most = count;
+      if (count > most) {
+        best = s;
+        most = count;
+      }
     }
     if (best) return Place(best, height_);
   }

@@ -45,8 +45,11 @@ std::optional<PlanePoint> Intersect(const std::vector<Sight>& rays) {
 class Equations {
  public:
   void Add(double x, double y, double error, double weight = 1) {
-    xx_ += weight * x * x, xy_ += weight * x * y, yy_ += weight * y * y;
-    x_ += weight * x * error, y_ += weight * y * error;
+    xx_ += weight * x * x;
+    xy_ += weight * x * y;
+    yy_ += weight * y * y;
+    x_ += weight * x * error;
+    y_ += weight * y * error;
     misfit_ += weight * error * error;
   }
   double Misfit() const { return misfit_; }  // sum of the squares
@@ -86,7 +89,9 @@ Equations Linearise(const PointSights& sights, const PlanePoint& point) {
       if (&reading == round.data()) first = reading.value - d.bearing;
       const double e = std::remainder(reading.value - d.bearing - first, 2 * kPi);
       equations.Add(-d.x, -d.y, e);
-      x -= d.x, y -= d.y, error += e;
+      x -= d.x;
+      y -= d.y;
+      error += e;
     }
     const double count = static_cast<double>(round.size());  // takes the orientation out
     equations.Add(x / count, y / count, error / count, -count);

@@ -120,14 +120,20 @@ std::optional<Similarity> Fit(std::vector<PointPair>& pairs, double tolerance) {
   while (pairs.size() >= 2) {
     Similarity s;
     const double part = 1.0 / static_cast<double>(pairs.size());
-    for (const PointPair& pair : pairs) s.from = s.from + part * pair.from, s.to = s.to + part * pair.to;
+    for (const PointPair& pair : pairs) {
+      s.from = s.from + part * pair.from;
+      s.to = s.to + part * pair.to;
+    }
     double square = 0;
     s.a = 0;
     for (const PointPair& pair : pairs) {
       const PlanePoint from = pair.from - s.from, to = pair.to - s.to;
-      s.a += Dot(from, to), s.b += Cross(from, to), square += Dot(from, from);
+      s.a += Dot(from, to);
+      s.b += Cross(from, to);
+      square += Dot(from, from);
     }
-    s.a /= std::max(square, 1e-32), s.b /= std::max(square, 1e-32);
+    s.a /= std::max(square, 1e-32);
+    s.b /= std::max(square, 1e-32);
     auto error = [&](const PointPair& pair) {
       const PlanePoint off = s(pair.from) - pair.to;
       return std::max(std::fabs(off.x), std::fabs(off.y));

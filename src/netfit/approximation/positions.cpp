@@ -41,9 +41,14 @@ void Positions::Figure::Clear() {
 Positions::Positions(const Run& run, const geodesy::Stereographic& plane, double height)
     : run_(run), plane_(plane), height_(height) {
   const size_t count = run.stations.size();
-  sites_.resize(count), isWaiting_.resize(count), refused_.resize(count);
-  for (Figure* figure : {&placed_, &figure_})
-    figure->points.resize(count), figure->order.resize(count), figure->parents.resize(count);
+  sites_.resize(count);
+  isWaiting_.resize(count);
+  refused_.resize(count);
+  for (Figure* figure : {&placed_, &figure_}) {
+    figure->points.resize(count);
+    figure->order.resize(count);
+    figure->parents.resize(count);
+  }
   for (bool measured : {true, false})  // before those of relations
     for (const Observation& o : run.observations)
       if (IsDistance(o) && o.Has(1, Kind::Distance) == measured)
@@ -127,7 +132,10 @@ bool Positions::Begin() {
   const uint32_t s = most(pointings);
   for (uint32_t id : sites_[s].series)
     for (const Pointing& p : series_[id].pointings)
-      if (p.distance > 0 && !Has(s)) Place(s, {}), Place(p.target, {0, p.distance});
+      if (p.distance > 0 && !Has(s)) {
+        Place(s, {});
+        Place(p.target, {0, p.distance});
+      }
   return false;
 }
 

@@ -83,11 +83,14 @@ std::vector<uint64_t> Identity(const Observation& o) {
   if (kind != 0) {
     values = {o.value[0], o.value[1], o.value[2], o.instrumentHeight, o.targetHeight};
   } else if (o.IsUsed(0, Kind::Azimuth)) {
-    kind = 8, values = {o.value[0], o.instrumentHeight, o.targetHeight};
+    kind = 8;
+    values = {o.value[0], o.instrumentHeight, o.targetHeight};
   } else if (o.IsUsed(0, Kind::HeightDifference)) {
-    kind = 9, values = {o.value[0], o.sd[0]};
+    kind = 9;
+    values = {o.value[0], o.sd[0]};
   } else if (o.IsUsed(0, Kind::Baseline)) {
-    kind = 10, values = {o.value[0], o.value[1], o.value[2]};
+    kind = 10;
+    values = {o.value[0], o.value[1], o.value[2]};
   } else {
     return {};
   }

@@ -102,9 +102,13 @@ class LoopSearch {
   LoopSearch(uint32_t stations, const Connections& connections,
              const std::function<void(size_t, size_t)>& found)
       : tell_(found), neighbours_(stations + 1) {
-    for (const auto& [a, b] : connections) neighbours_[a].push_back(b), neighbours_[b].push_back(a);
+    for (const auto& [a, b] : connections) {
+      neighbours_[a].push_back(b);
+      neighbours_[b].push_back(a);
+    }
     JoinThrough(connections);
-    parent_.resize(stations + 1), seen_.resize(stations + 1);
+    parent_.resize(stations + 1);
+    seen_.resize(stations + 1);
   }
 
   std::vector<std::vector<uint32_t>> Find() {
@@ -166,10 +170,13 @@ class LoopSearch {
     const Chain other = (d.first == station) == starts ? turn(d) : d;  // runs on from c, or towards it
     const uint32_t far = starts ? other.first : other.last;
     if (!linked.insert(Key(starts ? c.last : c.first, far)).second) return false;
-    if (starts)
-      c.first = other.first, c.second = other.second;
-    else
-      c.last = other.last, c.lastButOne = other.lastButOne;
+    if (starts) {
+      c.first = other.first;
+      c.second = other.second;
+    } else {
+      c.last = other.last;
+      c.lastButOne = other.lastButOne;
+    }
     d.joined = true;
     std::replace(at[far].begin(), at[far].end(), two, one);
     return true;
@@ -185,14 +192,19 @@ class LoopSearch {
     size_t parts =
         static_cast<size_t>(std::count_if(degree.begin(), degree.end(), [](uint32_t d) { return d > 0; }));
     for (const Edge& edge : edges_)
-      if (const uint32_t a = find(edge.from), b = find(edge.to); a != b) leader[a] = b, --parts;
+      if (const uint32_t a = find(edge.from), b = find(edge.to); a != b) {
+        leader[a] = b;
+        --parts;
+      }
     return parts;
   }
 
   void ListEdges() {
     at_.assign(neighbours_.size(), {});
-    for (uint32_t e = 0; e < edges_.size(); ++e)
-      at_[edges_[e].from].push_back(e), at_[edges_[e].to].push_back(e);
+    for (uint32_t e = 0; e < edges_.size(); ++e) {
+      at_[edges_[e].from].push_back(e);
+      at_[edges_[e].to].push_back(e);
+    }
   }
 
   // Searches the shortest way back from the edge's end to its beginning, over edges numbered below `limit`.

@@ -104,8 +104,10 @@ void LoopReports::Baselines(const StationLoops& loops, CLoopResultsPtrArray& res
     double lat = 0, lon = 0;
     for (size_t j = 0; j < stations.size(); ++j) {
       const BaselineLeg leg = WriteBaselines(stations[j], stations[(j + 1) % stations.size()]);
-      for (int c = 0; c < 3; ++c)
-        loop.difference[c] += leg.difference[c], loop.variance[c] += leg.variance[c];
+      for (int c = 0; c < 3; ++c) {
+        loop.difference[c] += leg.difference[c];
+        loop.variance[c] += leg.variance[c];
+      }
       loop.length += leg.length;
       lat += run_.stations[stations[j]].lat / count;
       lon += run_.stations[stations[j]].lon / count;
@@ -115,7 +117,9 @@ void LoopReports::Baselines(const StationLoops& loops, CLoopResultsPtrArray& res
     auto result = std::make_unique<CLoopResults>();
     result->stations = stations;
     result->nKind = static_cast<uint32_t>(Kind::Baseline);
-    result->dX = misclosure[0], result->dY = misclosure[1], result->dZ = misclosure[2];
+    result->dX = misclosure[0];
+    result->dY = misclosure[1];
+    result->dZ = misclosure[2];
     result->dWx = std::fabs(Test(misclosure[0], variance[0]));
     result->dWy = std::fabs(Test(misclosure[1], variance[1]));
     result->dWz = std::fabs(Test(misclosure[2], variance[2]));
@@ -210,7 +214,9 @@ void LoopReports::HeightDifferences(const StationLoops& loops, CLoopResultsPtrAr
     double misclosure = 0, length = 0, variance = 0;
     for (size_t j = 0; j < stations.size(); ++j) {
       const LevelledLeg leg = WriteLevelling(stations[j], stations[(j + 1) % stations.size()]);
-      misclosure += leg.rise, length += leg.length, variance += leg.variance;
+      misclosure += leg.rise;
+      length += leg.length;
+      variance += leg.variance;
     }
     const double test = Test(misclosure, variance);
 
@@ -317,8 +323,10 @@ void LoopReports::Directions(const StationLoops& loops) {
     std::vector<uint32_t> without;  // an angle
     size_t start = 0;
     for (size_t j = 1; j <= count; ++j)
-      if (!AngleAt(stations[j % count], stations[j - 1], stations[(j + 1) % count]))
-        without.push_back(stations[j % count]), start = j;
+      if (!AngleAt(stations[j % count], stations[j - 1], stations[(j + 1) % count])) {
+        without.push_back(stations[j % count]);
+        start = j;
+      }
     WriteNames(i, stations, start);
     if (without.size() > 1) {
       Print(sink_, "\n  %s", Text::NoAngleInStations);

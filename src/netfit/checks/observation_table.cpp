@@ -53,7 +53,8 @@ std::vector<ObservationLine> DescribeRow(const Run& run, const Row& row) {
       LoadText(Text::SlopeShort),      false};
   const ObservationLine zenith{ObservationCode(run, record, 2), "",   "", angle(record.value[2]), angleUnit,
                                LoadText(Text::ZenithShort),     false};
-  line.from.clear(), line.to.clear();
+  line.from.clear();
+  line.to.clear();
   line.label = LoadText(reduced ? Text::HorizontalShort : Text::TrigHeightShort);
   if (reduced) return {slope, line, zenith};
   line.code = ObservationCode(run, Kind::TrigHeight, 0);

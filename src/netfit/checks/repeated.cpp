@@ -24,7 +24,10 @@ Comparison Compare(size_t count, double critical, const auto& deviation) {
   std::vector<uint32_t> against(count);
   for (size_t i = 0; i < count; ++i)
     for (size_t j = i + 1; j < count; ++j)
-      if (std::fabs(deviation(i, j)) > critical) ++against[i], ++against[j];
+      if (std::fabs(deviation(i, j)) > critical) {
+        ++against[i];
+        ++against[j];
+      }
   const auto [least, most] = std::minmax_element(against.begin(), against.end());
   return {count > 0 && *most > 0, static_cast<size_t>(least - against.begin()), count > 0 && *least != *most};
 }
@@ -241,7 +244,10 @@ class RepeatedObservations {
     auto settle = [&](uint32_t direction) {
       size_t others = 0;
       for (size_t i : involving[direction])
-        if (!suspects[i].handled) suspects[i].handled = true, ++others;
+        if (!suspects[i].handled) {
+          suspects[i].handled = true;
+          ++others;
+        }
       involving[direction].clear();
       return others;
     };

@@ -18,8 +18,10 @@ void UpdateGeometry(Run& run) {
     g.lat = g.latitude ? run.unknowns[g.latitude].value : station.lat;
     g.lon = g.longitude ? run.unknowns[g.longitude].value : station.lon;
     g.h = g.height ? run.unknowns[g.height].value : station.h;
-    g.sinLat = std::sin(g.lat), g.cosLat = std::cos(g.lat);
-    g.sinLon = std::sin(g.lon), g.cosLon = std::cos(g.lon);
+    g.sinLat = std::sin(g.lat);
+    g.cosLat = std::cos(g.lat);
+    g.sinLon = std::sin(g.lon);
+    g.cosLon = std::cos(g.lon);
     g.n = run.ellipsoid.PrimeVerticalRadius(g.lat);
     g.m = run.ellipsoid.MeridianRadius(g.lat);
     run.geometry[s] = g;
@@ -37,8 +39,10 @@ Vector3 Position(const Run& run, const StationGeometry& s, double height) {
 Line Connect(const Run& run, const StationGeometry& from, const StationGeometry& to, double fromHeight,
              double toHeight) {
   Line line;
-  line.from = &from, line.to = &to;
-  line.fromHeight = fromHeight, line.toHeight = toHeight;
+  line.from = &from;
+  line.to = &to;
+  line.fromHeight = fromHeight;
+  line.toHeight = toHeight;
   const Vector3 a = Position(run, from, fromHeight), b = Position(run, to, toHeight);
   line.vector = Rotate(HorizonOf(from), {b[0] - a[0], b[1] - a[1], b[2] - a[2]});
   const auto& [north, east, up] = line.vector;

@@ -26,7 +26,10 @@ std::vector<uint32_t> MinimumDegreeOrder(std::vector<std::vector<uint32_t>> neig
     std::vector<uint32_t>& clique = members[p];
     mark[p] = p;
     auto take = [&](uint32_t i) {
-      if (!done[i] && mark[i] != p) mark[i] = p, clique.push_back(i);
+      if (!done[i] && mark[i] != p) {
+        mark[i] = p;
+        clique.push_back(i);
+      }
     };
     for (uint32_t i : neighbours[p]) take(i);
     for (uint32_t e : elements[p]) {

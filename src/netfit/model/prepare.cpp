@@ -295,16 +295,25 @@ class Preparation {
     // The smallest datum: first station, direction of the second, further heights against tilts.
     uint32_t used = 0;
     if (defect.position && !positions.empty()) {
-      Hold(positions[0], 0), Hold(positions[0], 1);
+      Hold(positions[0], 0);
+      Hold(positions[0], 1);
       used += 2;
       if (positions.size() > 1) {
         run_.known[positions[1]].datum = {true, true, false};
-        if (defect.rotation) AddPseudoRow(positions[1], 1, Kind::InnerConstraint, 0), ++used;
-        if (defect.scale) AddPseudoRow(positions[1], 2, Kind::InnerConstraint, 0), ++used;
+        if (defect.rotation) {
+          AddPseudoRow(positions[1], 1, Kind::InnerConstraint, 0);
+          ++used;
+        }
+        if (defect.scale) {
+          AddPseudoRow(positions[1], 2, Kind::InnerConstraint, 0);
+          ++used;
+        }
       }
     }
-    for (size_t i = 0; i < heights.size() && i < (defect.height ? (defect.tilt ? 3u : 1u) : 0u); ++i)
-      Hold(heights[i], 2), ++used;
+    for (size_t i = 0; i < heights.size() && i < (defect.height ? (defect.tilt ? 3u : 1u) : 0u); ++i) {
+      Hold(heights[i], 2);
+      ++used;
+    }
     CheckDatum(defect, usable);
     if (dimension_ == 1 && used == 0) Warning(run_, "prepdata", Text::NoKnownHeights);
     if (dimension_ != 1 && used < defect.Size())

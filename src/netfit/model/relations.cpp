@@ -141,7 +141,10 @@ void PrepareRelations(Run& run) {
     if (o.Has(1, Kind::Relation) && o.set[1] == 2) {
       const Plane line = Difference(now, o.from, o.to);
       const Plane middle = Difference(now, o.third, o.from) + Difference(now, o.fourth, o.from);
-      if (Cross(line, middle) < 0) std::swap(o.from, o.third), std::swap(o.to, o.fourth);
+      if (Cross(line, middle) < 0) {
+        std::swap(o.from, o.third);
+        std::swap(o.to, o.fourth);
+      }
     }
   }
 }
@@ -160,9 +163,13 @@ void TurnAnglesIntoDirections(Run& run) {
     const double value = inLine ? kPi : angle.value[0];
     auto direction = [&](uint32_t to, uint16_t set, double reading) {
       Observation o;
-      o.from = angle.third, o.to = to, o.dimension = angle.dimension;
-      o.code[0] = Kind::Direction, o.use[0] = Use::Used;
-      o.set[0] = set, o.value[0] = reading;
+      o.from = angle.third;
+      o.to = to;
+      o.dimension = angle.dimension;
+      o.code[0] = Kind::Direction;
+      o.use[0] = Use::Used;
+      o.set[0] = set;
+      o.value[0] = reading;
       return o;
     };
     const auto first = directions.find({angle.third, angle.from}),
@@ -187,7 +194,10 @@ void AddRelation(const Run& run, const Row& row, Sparse& design) {
       const StationGeometry& s = run.geometry[station];
       return row.element == 1 ? s.latitude : row.element == 2 ? s.longitude : s.height;
     };
-    if (unknown(o.from) && unknown(o.to)) design.Add(unknown(o.from), 1), design.Add(unknown(o.to), -1);
+    if (unknown(o.from) && unknown(o.to)) {
+      design.Add(unknown(o.from), 1);
+      design.Add(unknown(o.to), -1);
+    }
     return;
   }
   const Value v = Evaluate(run, row);
@@ -305,19 +315,25 @@ void PrepareLocalCoordinates(Run& run) {
   for (const Observation& o : run.observations)
     if (o.IsUsed(0, Kind::LocalCoordinate) && o.IsUsed(1, Kind::LocalCoordinate)) {
       points.emplace_back(InLocalPlane(run, o.from), geodesy::PlanePoint{o.value[0], o.value[1]});
-      from.x += points.back().first.x, from.y += points.back().first.y;
-      to.x += points.back().second.x, to.y += points.back().second.y;
+      from.x += points.back().first.x;
+      from.y += points.back().first.y;
+      to.x += points.back().second.x;
+      to.y += points.back().second.y;
     }
   if (points.size() < 2) return;
   const double n = static_cast<double>(points.size());
-  from = {from.x / n, from.y / n}, to = {to.x / n, to.y / n};
+  from = {from.x / n, from.y / n};
+  to = {to.x / n, to.y / n};
   double a = 0, b = 0, square = 0;
   for (const auto& [p, q] : points) {
     const double x = p.x - from.x, y = p.y - from.y, u = q.x - to.x, v = q.y - to.y;
-    a += x * u + y * v, b += x * v - y * u, square += x * x + y * y;
+    a += x * u + y * v;
+    b += x * v - y * u;
+    square += x * x + y * y;
   }
   if (square == 0 || (a == 0 && b == 0)) return;
-  a /= square, b /= square;
+  a /= square;
+  b /= square;
   const double values[] = {to.x - a * from.x + b * from.y, to.y - b * from.x - a * from.y, std::atan2(b, a),
                            std::hypot(a, b)};
   for (uint16_t i = 1; i <= 4; ++i)

@@ -108,7 +108,10 @@ class RowBuilder {
 
   void TakeRelation(int k) {
     if (k == 0 && record_->set[0] == 8) {  // identical stations: a row for each coordinate
-      if (dimension_ != 1 && record_->dimension != 1) Add(0, Kind::Relation, 8), Add(1, Kind::Relation, 8);
+      if (dimension_ != 1 && record_->dimension != 1) {
+        Add(0, Kind::Relation, 8);
+        Add(1, Kind::Relation, 8);
+      }
       if (dimension_ != 2 && record_->dimension != 2) Add(2, Kind::Relation, 8);
       return;
     }

@@ -118,7 +118,10 @@ class Weighting {
     const Observation& o = run_.observations[record];
     const Matrix3 horizon = HorizonOf(run_.geometry[o.from]);
     double position = Square(o.centring), height = Square(o.instrumentHeightSd);
-    if (baseline) position += Square(o.targetCentring), height += Square(o.targetHeightSd);
+    if (baseline) {
+      position += Square(o.targetCentring);
+      height += Square(o.targetHeightSd);
+    }
     Matrix3 q{};
     if (!baseline) {
       for (int i = 0; i < 3; ++i) q[i][i] = Square(o.sd[i == 0 ? 0 : i == 1 ? 2 : 5]);

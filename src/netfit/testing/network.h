@@ -63,7 +63,9 @@ struct Network {
     s.nType = known ? 8 : 1;
     s.nKnown = known;
     s.nCoordKind = 1;
-    s.dX = lat, s.dY = lon, s.dH = h;
+    s.dX = lat;
+    s.dY = lon;
+    s.dH = h;
     s.dSdFactor = 1;
     stations.push_back(s);
     return static_cast<uint32_t>(stations.size());
@@ -73,10 +75,17 @@ struct Network {
   Adjora::_OBSERVATION& Observe(uint32_t from, uint32_t to, double direction, double distance, double zenith,
                                 std::initializer_list<double> sd) {
     Adjora::_OBSERVATION o{};
-    o.nCode1 = direction != 0, o.nCode2 = distance != 0 ? 2 : 0, o.nCode3 = zenith != 0 ? 3 : 0;
-    o.nOff1 = !o.nCode1, o.nOff2 = !o.nCode2, o.nOff3 = !o.nCode3;
-    o.nFrom = from, o.nTo = to;
-    o.dValue1 = direction, o.dValue2 = distance, o.dValue3 = zenith;
+    o.nCode1 = direction != 0;
+    o.nCode2 = distance != 0 ? 2 : 0;
+    o.nCode3 = zenith != 0 ? 3 : 0;
+    o.nOff1 = !o.nCode1;
+    o.nOff2 = !o.nCode2;
+    o.nOff3 = !o.nCode3;
+    o.nFrom = from;
+    o.nTo = to;
+    o.dValue1 = direction;
+    o.dValue2 = distance;
+    o.dValue3 = zenith;
     int i = 0;
     for (double value : sd) o.dSd[i++] = value;
     observations.push_back(o);
@@ -86,7 +95,9 @@ struct Network {
   // A levelled height difference.
   Adjora::_OBSERVATION& Level(uint32_t from, uint32_t to, double difference, double length) {
     Adjora::_OBSERVATION& o = Observe(from, to, 0, 0, 0, {length, 3.2e-5});
-    o.nCode1 = 5, o.nOff1 = 0, o.dValue1 = difference;
+    o.nCode1 = 5;
+    o.nOff1 = 0;
+    o.dValue1 = difference;
     o.nCode2 = 2;  // switched off; only records with an element of a total station take part
     return o;
   }

@@ -16,8 +16,12 @@ struct TotalStationNetwork : Network {
     auto observe = [&](uint32_t from, uint32_t to, double direction, double distance, double zenith) {
       Adjora::_OBSERVATION& o =
           Observe(from, to, direction, distance, zenith, {1.5e-5, 0, 0.003, 2e-6, 1.5e-5, 0});
-      o.dInstrHeight = 1.6, o.dTargetHeight = 1.5;
-      o.dCentring[0] = 0.0005, o.dCentring[1] = 0.001, o.dCentring[2] = 0.0005, o.dCentring[3] = 0.001;
+      o.dInstrHeight = 1.6;
+      o.dTargetHeight = 1.5;
+      o.dCentring[0] = 0.0005;
+      o.dCentring[1] = 0.001;
+      o.dCentring[2] = 0.0005;
+      o.dCentring[3] = 0.001;
     };
     observe(a, b, 0.4288626, 424.3458, 1.5522233);
     observe(a, p, 5.8095095, 359.0155, 1.5289775);
@@ -101,7 +105,10 @@ TEST(Adjustment, FreeTotalStationNetwork) {
   for (bool held : {false, true}) {
     TotalStationNetwork net(1);
     if (held)
-      for (int i = 0; i < 2; ++i) net.stations[i].nType = 8, net.stations[i].nKnown = 12;
+      for (int i = 0; i < 2; ++i) {
+        net.stations[i].nType = 8;
+        net.stations[i].nKnown = 12;
+      }
     net.stations[1].dX += 0.05 / 6.4e6;
     ASSERT_EQ(net.Adjust(), 1) << net.Messages();
     EXPECT_NEAR(net.statistics.dFTest, 1.067163, 1e-5);
@@ -139,7 +146,8 @@ TEST(Adjustment, TooFewKnownCoordinatesAreSingular) {
     for (unsigned phase : {1u, 3u, 4u})
       for (auto [first, second] : {std::pair(12u, 0u), {12u, 10u}, {11u, 11u}, {10u, 10u}}) {
         Network net(3, phase);
-        net.Add("A", 0.9, 0.1, 40, first), net.Add("B", 0.9 + size, 0.1 + size, 48, second);
+        net.Add("A", 0.9, 0.1, 40, first);
+        net.Add("B", 0.9 + size, 0.1 + size, 48, second);
         net.Add("C", 0.9 + size / 2, 0.1 - size / 3, 55);
         for (uint32_t from : {1u, 2u, 3u})
           for (uint32_t to : {1u, 2u, 3u})
@@ -153,7 +161,8 @@ TEST(Adjustment, TooFewKnownCoordinatesAreSingular) {
 // A line can turn about itself; the constraints of a free network can't all hold it.
 TEST(Adjustment, SingleDistanceIsNoNetwork) {
   Network net(3, 1);
-  net.Add("A", 0.9, 0.1, 40), net.Add("B", 0.9002, 0.1001, 60);
+  net.Add("A", 0.9, 0.1, 40);
+  net.Add("B", 0.9002, 0.1001, 60);
   net.Simulate(1, 2, {0, 0, 0.003}).nOff1 = 1;
   net.observations.back().nOff3 = 1;
   EXPECT_EQ(net.Adjust(), 0);
@@ -311,7 +320,10 @@ struct ExactNetwork : Network {
     for (uint32_t i = 1; i <= 7; ++i)
       for (uint32_t j = 1; j <= 7; ++j)
         if (i != j) Simulate(i, j, {1e-5, 0, 0.002, 2e-6, 1e-5, 0});
-    for (uint32_t s : known) stations[s - 1].nType = 8, stations[s - 1].nKnown = 12;
+    for (uint32_t s : known) {
+      stations[s - 1].nType = 8;
+      stations[s - 1].nKnown = 12;
+    }
   }
 };
 
@@ -332,14 +344,23 @@ TEST(Adjustment, ExactObservationsGiveExactCoordinates) {
     const std::vector<Adjora::_STATION> truth = net.stations;
     for (Adjora::_STATION& s : net.stations)
       if (s.nType != 8) {
-        if (c.dimension > 1) s.dX += 5e-7, s.dY -= 8e-7;
+        if (c.dimension > 1) {
+          s.dX += 5e-7;
+          s.dY -= 8e-7;
+        }
         if (c.dimension != 2) s.dH += 2;
       }
     if (c.dimension == 1)  // which needs no positions
-      for (Adjora::_STATION& s : net.stations) s.dX = 0.9, s.dY = 0.1;
+      for (Adjora::_STATION& s : net.stations) {
+        s.dX = 0.9;
+        s.dY = 0.1;
+      }
     ASSERT_EQ(net.Adjust(), 1) << net.Messages();
     for (size_t i = 0; i < 7; ++i) {
-      if (c.dimension == 1) net.stations[i].dX = truth[i].dX, net.stations[i].dY = truth[i].dY;
+      if (c.dimension == 1) {
+        net.stations[i].dX = truth[i].dX;
+        net.stations[i].dY = truth[i].dY;
+      }
       EXPECT_LT(Apart(net.stations[i], truth[i]), c.dimension == 3 ? 2e-5 : 2e-4) << i;
     }
     EXPECT_LT(net.statistics.dFTest, c.dimension == 3 ? 1e-4 : 0.1);
@@ -350,11 +371,16 @@ TEST(Adjustment, ExactObservationsGiveExactCoordinates) {
 // A slope distance in the plane is reduced with its zenith angle, refraction and the rise of the target.
 TEST(Adjustment, SteepSightsInThePlane) {
   Network net(2, 3);
-  net.Add("A", 0.9, 0.1, 100, 11), net.Add("B", 0.90008, 0.1002, 20, 11), net.Add("T", 0.90015, 0.1, 600);
+  net.Add("A", 0.9, 0.1, 100, 11);
+  net.Add("B", 0.90008, 0.1002, 20, 11);
+  net.Add("T", 0.90015, 0.1, 600);
   const Adjora::_STATION truth = net.stations[2];
-  for (uint32_t from : {1, 2})
-    net.Simulate(from, 3, {0, 0, 0.002, 0, 1e-4}), net.observations.back().nOff1 = 1;
-  net.stations[2].dX += 1e-8, net.stations[2].dH = 0;
+  for (uint32_t from : {1, 2}) {
+    net.Simulate(from, 3, {0, 0, 0.002, 0, 1e-4});
+    net.observations.back().nOff1 = 1;
+  }
+  net.stations[2].dX += 1e-8;
+  net.stations[2].dH = 0;
   ASSERT_EQ(net.Adjust(), 1) << net.Messages();
   // At the height of the instruments, which the plane can't know, A is 100 and B 20 metres above it.
   EXPECT_LT(std::hypot((net.stations[2].dX - truth.dX) * 6.37e6, (net.stations[2].dY - truth.dY) * 3.97e6),
@@ -365,7 +391,9 @@ TEST(Adjustment, SteepSightsInThePlane) {
 // Over ten kilometres the earth curves away by metres, which must not shorten the distance.
 TEST(Adjustment, LongSightsInThePlane) {
   Network net(2, 3);
-  net.Add("A", 0.9, 0.1, 0, 11), net.Add("B", 0.902, 0.1, 0, 11), net.Add("T", 0.901, 0.102);
+  net.Add("A", 0.9, 0.1, 0, 11);
+  net.Add("B", 0.902, 0.1, 0, 11);
+  net.Add("T", 0.901, 0.102);
   const Adjora::_STATION truth = net.stations[2];
   for (uint32_t from : {1, 2}) net.Simulate(from, 3, {1e-5, 0, 0.002, 0, 1e-5});
   net.stations[2].dX += 1e-7;
@@ -418,7 +446,9 @@ TEST(Adjustment, EstimatesVarianceComponents) {
   };
   for (size_t i = 1; i < net.observations.size(); ++i) {
     Adjora::_OBSERVATION& o = net.observations[i];
-    o.dValue1 += 1e-5 * normal(), o.dValue2 += 3 * 0.0026 * normal(), o.dValue3 += 1e-5 * normal();
+    o.dValue1 += 1e-5 * normal();
+    o.dValue2 += 3 * 0.0026 * normal();
+    o.dValue3 += 1e-5 * normal();
   }
   const auto observations = net.observations;
   const auto stations = net.stations;
@@ -501,7 +531,8 @@ TEST(Adjustment, BadInputEndsWithAMessageAndLeavesTheRecordsAlone) {
        "Singularity in height of station"},
       {"two stations at the same approximate place",
        [](Network& n) {
-         n.stations[6].dX = n.stations[2].dX, n.stations[6].dY = n.stations[2].dY,
+         n.stations[6].dX = n.stations[2].dX;
+         n.stations[6].dY = n.stations[2].dY;
          n.stations[6].dH = n.stations[2].dH;
        },
        "Approximate coordinates are equal: G C"},

@@ -24,7 +24,10 @@ struct RandomSystem {
       const uint32_t first = 1 + random() % n,
                      second = random() % 4 ? 1 + (first + random() % 5) % n : 1 + random() % n;
       const double value = shifts ? 1 : 1 + random() % 100 / 50.0;
-      if (first != second) design.Add(first, value), design.Add(second, shifts ? -1 : -random() % 7 / 3.0);
+      if (first != second) {
+        design.Add(first, value);
+        design.Add(second, shifts ? -1 : -random() % 7 / 3.0);
+      }
       design.EndRow();
       weights.Add(r, 1 + random() % 10);
       weights.EndRow();
@@ -49,9 +52,11 @@ TEST(Algebra, SparseSolutionAndInverseAgreeWithDenseOnes) {
     Sparse design = system.design,
            weights = system.weights;  // with a row for every unknown, so that it is regular
     for (uint32_t i = 1; i <= n; ++i) {
-      design.Add(i, 1), design.EndRow();
+      design.Add(i, 1);
+      design.EndRow();
       weights.cols = weights.rows + 1;
-      weights.Add(weights.rows + 1, 1), weights.EndRow();
+      weights.Add(weights.rows + 1, 1);
+      weights.EndRow();
     }
     ASSERT_TRUE(InvertPositive(inverse, n, 0));
     NormalSystem normal;
@@ -96,16 +101,19 @@ TEST(Algebra, ConstraintsOnAllUnknownsActLikeADenseDatum) {
 // Unknowns 3 and 5 occur in no row, 7 only together with 6.
 TEST(Algebra, NamesEveryUndeterminedUnknown) {
   Sparse design, weights;
-  design.Clear(8), weights.Clear(9);
+  design.Clear(8);
+  weights.Clear(9);
   for (uint32_t r = 1; r <= 9; ++r) {
     if (r == 3 || r == 5) {
     } else if (r >= 6 && r != 8 && r != 9) {
-      design.Add(6, 1), design.Add(7, 1);
+      design.Add(6, 1);
+      design.Add(7, 1);
     } else {
       design.Add(std::min(r, 8u), 1);
     }
     design.EndRow();
-    weights.Add(r, 1e6), weights.EndRow();
+    weights.Add(r, 1e6);
+    weights.EndRow();
   }
   NormalSystem normal;
   EXPECT_EQ(normal.Factorise(design, weights, {}, 1e-6), (std::vector<uint32_t>{3, 5, 7}));
@@ -114,7 +122,10 @@ TEST(Algebra, NamesEveryUndeterminedUnknown) {
 TEST(Algebra, OrderingKeepsTheFactorSmall) {
   const uint32_t side = 40, n = side * side;
   std::vector<std::vector<uint32_t>> neighbours(n);
-  auto join = [&](uint32_t a, uint32_t b) { neighbours[a].push_back(b), neighbours[b].push_back(a); };
+  auto join = [&](uint32_t a, uint32_t b) {
+    neighbours[a].push_back(b);
+    neighbours[b].push_back(a);
+  };
   for (uint32_t i = 0; i < n; ++i) {
     if (i % side + 1 < side) join(i, i + 1);
     if (i + side < n) join(i, i + side);

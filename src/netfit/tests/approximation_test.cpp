@@ -16,8 +16,12 @@ struct Survey : Network {
   std::vector<Adjora::_STATION> truth;
 
   explicit Survey(unsigned dimension = 3) : Network(dimension, 3) {
-    Place("A", 0, 0, 40, 12), Place("B", 60, 420, 48, 12), Place("C", 510, 300, 70, 12);
-    Place("P", 310, 80, 56), Place("Q", 220, 260, 36), Place("R", 150, 710, 90);
+    Place("A", 0, 0, 40, 12);
+    Place("B", 60, 420, 48, 12);
+    Place("C", 510, 300, 70, 12);
+    Place("P", 310, 80, 56);
+    Place("Q", 220, 260, 36);
+    Place("R", 150, 710, 90);
     truth = stations;
   }
   void Place(const char* name, double north, double east, double h, uint32_t known = 0) {
@@ -25,12 +29,17 @@ struct Survey : Network {
   }
   void Point(uint32_t from, uint32_t to, bool direction, bool distance, bool zenith = true) {
     Adjora::_OBSERVATION& o = Simulate(from, to, kSd);
-    o.nOff1 = !direction, o.nOff2 = !distance, o.nOff3 = !zenith;
+    o.nOff1 = !direction;
+    o.nOff2 = !distance;
+    o.nOff3 = !zenith;
   }
   // Forgets the unknown stations, computes them and returns how far the worst of those wanted is off.
   double Error(std::initializer_list<uint32_t> wanted) {
     for (Adjora::_STATION& s : stations)
-      if (s.nType != 8) s.dX = s.dY = 0, s.dH = -500;
+      if (s.nType != 8) {
+        s.dX = s.dY = 0;
+        s.dH = -500;
+      }
     EXPECT_EQ(Approximate(), 1) << Messages();
     double worst = 0;
     for (uint32_t i : wanted) {
@@ -55,33 +64,56 @@ TEST(Approximation, FindsStationsByWhatWasMeasured) {
       {"polar points from station to station",
        {P, Q, R},
        [](Survey& s) {
-         s.Point(A, B, true, false), s.Point(A, P, true, true);
-         s.Point(P, A, true, false), s.Point(P, Q, true, true);
-         s.Point(Q, P, true, false), s.Point(Q, R, true, true);
+         s.Point(A, B, true, false);
+         s.Point(A, P, true, true);
+         s.Point(P, A, true, false);
+         s.Point(P, Q, true, true);
+         s.Point(Q, P, true, false);
+         s.Point(Q, R, true, true);
        }},
       {"resection",
        {P},
-       [](Survey& s) { s.Point(P, A, true, false), s.Point(P, B, true, false), s.Point(P, C, true, false); }},
+       [](Survey& s) {
+         s.Point(P, A, true, false);
+         s.Point(P, B, true, false);
+         s.Point(P, C, true, false);
+       }},
       {"two directions, both distances",
        {P},
-       [](Survey& s) { s.Point(P, A, true, true), s.Point(P, B, true, true); }},
+       [](Survey& s) {
+         s.Point(P, A, true, true);
+         s.Point(P, B, true, true);
+       }},
       {"two directions, the second's distance",
        {P},
-       [](Survey& s) { s.Point(P, A, true, false), s.Point(P, B, true, true); }},
+       [](Survey& s) {
+         s.Point(P, A, true, false);
+         s.Point(P, B, true, true);
+       }},
       {"intersection",
        {Q},
        [](Survey& s) {
-         s.Point(A, B, true, false), s.Point(A, Q, true, false);
-         s.Point(B, A, true, false), s.Point(B, Q, true, false);
+         s.Point(A, B, true, false);
+         s.Point(A, Q, true, false);
+         s.Point(B, A, true, false);
+         s.Point(B, Q, true, false);
        }},
       {"three distances",
        {Q},
-       [](Survey& s) { s.Point(Q, A, false, true), s.Point(B, Q, false, true), s.Point(Q, C, false, true); }},
+       [](Survey& s) {
+         s.Point(Q, A, false, true);
+         s.Point(B, Q, false, true);
+         s.Point(Q, C, false, true);
+       }},
       {"a figure that meets known stations at its ends",
        {P, Q, R},
        [](Survey& s) {
-         s.Point(P, A, true, true), s.Point(P, Q, true, true), s.Point(Q, P, true, true);
-         s.Point(Q, R, true, true), s.Point(R, Q, true, true), s.Point(R, B, true, true);
+         s.Point(P, A, true, true);
+         s.Point(P, Q, true, true);
+         s.Point(Q, P, true, true);
+         s.Point(Q, R, true, true);
+         s.Point(R, Q, true, true);
+         s.Point(R, B, true, true);
        }},
   };
   for (const Case& c : cases) {
@@ -94,8 +126,10 @@ TEST(Approximation, FindsStationsByWhatWasMeasured) {
 // Nobody can tell on which side of A and B it lies.
 TEST(Approximation, LeavesOpenWhatIsAmbiguous) {
   Survey survey;
-  survey.Point(Q, A, false, true, false), survey.Point(Q, B, false, true, false);
-  survey.Point(R, A, true, true), survey.Point(R, B, true, false);  // two places see A and B like this
+  survey.Point(Q, A, false, true, false);
+  survey.Point(Q, B, false, true, false);
+  survey.Point(R, A, true, true);
+  survey.Point(R, B, true, false);  // two places see A and B like this
   survey.Error({});
   EXPECT_EQ(+survey.stations[Q - 1].dX, 0);
   EXPECT_EQ(+survey.stations[Q - 1].nKnown, 0u);
@@ -105,7 +139,8 @@ TEST(Approximation, LeavesOpenWhatIsAmbiguous) {
 
 TEST(Approximation, NoStationIsSeenFromItself) {
   Survey survey;
-  survey.Point(A, P, true, true), survey.Point(P, P, true, false);
+  survey.Point(A, P, true, true);
+  survey.Point(P, P, true, false);
   EXPECT_EQ(survey.Approximate(), 0);
   EXPECT_NE(survey.Messages().find("identical. Record 2, P"), std::string::npos) << survey.Messages();
 }
@@ -115,7 +150,8 @@ TEST(Approximation, KnownStationThatDoesntFitIsLeftOut) {
   for (uint32_t from : {A, B, C, P, Q})
     for (uint32_t to : {A, B, C, P, Q})
       if (from != to) survey.Point(from, to, true, true);
-  survey.stations[P - 1].nType = 8, survey.stations[P - 1].nKnown = 12;
+  survey.stations[P - 1].nType = 8;
+  survey.stations[P - 1].nKnown = 12;
   survey.stations[C - 1].dX += 30 / 6.37e6;
   survey.stations[B - 1].dH += 5;
   EXPECT_LT(survey.Error({Q}), 0.01);

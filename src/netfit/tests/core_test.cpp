@@ -32,7 +32,9 @@ struct Core {
   uint32_t Add(const char* name, double north, double east, double h, bool known = false) {
     Station s;
     s.name = name;
-    s.lat = 0.9 + north / 6.37e6, s.lon = 0.1 + east / 3.97e6, s.h = h;
+    s.lat = 0.9 + north / 6.37e6;
+    s.lon = 0.1 + east / 3.97e6;
+    s.h = h;
     truth.push_back(s);
     setup.stations.push_back(s);
     const uint32_t number = static_cast<uint32_t>(truth.size()) - 1;
@@ -45,18 +47,22 @@ struct Core {
       bool known = false;
       for (const Known& k : setup.known) known |= k.station == s;
       if (known) continue;
-      setup.stations[s].lat += metres / 6.37e6, setup.stations[s].lon -= metres / 4e6,
-          setup.stations[s].h += metres / 2;
+      setup.stations[s].lat += metres / 6.37e6;
+      setup.stations[s].lon -= metres / 4e6;
+      setup.stations[s].h += metres / 2;
     }
   }
   Observation& Observe(uint32_t from, uint32_t to, std::initializer_list<Kind> codes,
                        std::initializer_list<double> values,
                        std::initializer_list<double> sd = {1e-5, 0, 0.002, 2e-6, 1e-5, 0}) {
     Observation o;
-    o.from = from, o.to = to, o.dimension = 3;
+    o.from = from;
+    o.to = to;
+    o.dimension = 3;
     int k = 0;
     for (Kind code : codes) {
-      o.code[k] = code, o.use[k] = code == Kind::None ? Use::OffByCaller : Use::Used;
+      o.code[k] = code;
+      o.use[k] = code == Kind::None ? Use::OffByCaller : Use::Used;
       if (code == Kind::Baseline || code == Kind::GpsCoordinate || code == Kind::LocalCoordinate)
         o.set[k] = static_cast<uint16_t>(k);
       ++k;
@@ -114,7 +120,8 @@ Core Everything() {
       if (from != to) core.Point(from, to);
   core.Observe(p, q, {Kind::Azimuth}, {2.5});
   core.Observe(q, r, {Kind::HeightDifference}, {54}, {500, 3e-5});
-  core.Baseline(a, r), core.Baseline(b, q);
+  core.Baseline(a, r);
+  core.Baseline(b, q);
   const geodesy::Xyz x = core.Xyz(p);
   core.Observe(p, 0, {Kind::GpsCoordinate, Kind::GpsCoordinate, Kind::GpsCoordinate}, {x.x, x.y, x.z},
                {0.01, 0, 0.01, 0, 0, 0.01});
@@ -125,19 +132,25 @@ Core Everything() {
     Observation& o =
         core.Observe(a, b, {element ? Kind::None : Kind::Relation, element ? Kind::Relation : Kind::None},
                      {value, value}, {1e-4, 0, 0.01});
-    o.set[element] = code, o.third = p, o.fourth = r;
+    o.set[element] = code;
+    o.third = p;
+    o.fourth = r;
   };
   for (uint16_t code : {0, 1, 6, 7}) relate(code, 0, code == 7 ? 200 : 1.2);
   for (uint16_t code : {2, 3, 4, 9, 11}) relate(code, 1, 150);
   core.Observe(q, r, {Kind::Relation}, {0}).set[0] = 8;
   Settings& s = core.setup.settings;
-  s.scaleFixed.fill(false), s.refractionFixed.fill(false), s.azOffsetFixed.fill(false);
+  s.scaleFixed.fill(false);
+  s.refractionFixed.fill(false);
+  s.azOffsetFixed.fill(false);
   s.gpsParam = {0, 1e-5, -2e-5, 1e-5, 1.00001, 1, 2, 3};
-  s.geoid = true, s.rotations = 2;
+  s.geoid = true;
+  s.rotations = 2;
   for (uint32_t i = 1; i < core.setup.stations.size(); ++i) {
     core.setup.stations[i].geoidHeight = 45 + 0.01 * i;
     core.setup.stations[i].deflectionsFixed = i != p;
-    core.setup.stations[i].deflectionEast = 2e-5, core.setup.stations[i].deflectionNorth = -3e-5;
+    core.setup.stations[i].deflectionEast = 2e-5;
+    core.setup.stations[i].deflectionNorth = -3e-5;
   }
   return core;
 }
@@ -191,7 +204,10 @@ TEST(Core, GpsBaselines) {
     core.setup.settings.terrestrialCoords = core.setup.settings.terrestrialObs = false;
     const uint32_t a = core.Add("A", 0, 0, 40, true), b = core.Add("B", 3000, 4000, 80),
                    c = core.Add("C", -2000, 5000, 10);
-    core.Baseline(a, b), core.Baseline(b, c), core.Baseline(c, a), core.Baseline(a, c);
+    core.Baseline(a, b);
+    core.Baseline(b, c);
+    core.Baseline(c, a);
+    core.Baseline(a, c);
     core.setup.observations[2].sd = {0.003, 0.3, 0.004, -0.2, 0.5, 0.006};  // with correlations
     core.setup.observations[4].value[2] += 0.2;
     core.Disturb(5);
@@ -214,7 +230,10 @@ TEST(Core, RelationsHoldInTheResult) {
     Observation& o =
         core.Observe(from, to, {element ? Kind::None : Kind::Relation, element ? Kind::Relation : Kind::None},
                      {value, value}, {1e-6, 0, 0.001});
-    o.set[element] = code, o.third = third, o.fourth = fourth, o.dimension = 2;
+    o.set[element] = code;
+    o.third = third;
+    o.fourth = fourth;
+    o.dimension = 2;
   };
   // A rectangle: right angles at A and B, both sides 200 m.
   relate(0, 5, b, d, a, 0, 0);
@@ -231,8 +250,10 @@ TEST(Core, RelationsHoldInTheResult) {
 
 TEST(Core, LocalCoordinatesFindTheirPlace) {
   Core core(2);
-  core.Add("A", 0, 0, 0, true), core.Add("B", 100, 300, 0, true), core.Add("C", 250, 50, 0),
-      core.Add("D", -80, 140, 0);
+  core.Add("A", 0, 0, 0, true);
+  core.Add("B", 100, 300, 0, true);
+  core.Add("C", 250, 50, 0);
+  core.Add("D", -80, 140, 0);
   const geodesy::Stereographic plane(core.setup.ellipsoid, core.truth[1].lat, core.truth[1].lon);
   for (uint32_t s = 1; s <= 4; ++s) {  // turned by two radians
     const geodesy::PlanePoint p = plane.ToPlane(core.truth[s].lat, core.truth[s].lon);
@@ -261,8 +282,10 @@ TEST(Core, FreeStationsAreComputedAfterTheNetwork) {
                 }}};
   for (const auto& free : cases) {
     Core core(free.dimension);
-    core.Add("A", 0, 0, 40, true), core.Add("B", 60, 420, 48, true), core.Add("P", 310, 180, 56),
-        core.Add("Q", -220, 260, 36);
+    core.Add("A", 0, 0, 40, true);
+    core.Add("B", 60, 420, 48, true);
+    core.Add("P", 310, 180, 56);
+    core.Add("Q", -220, 260, 36);
     core.Add("F", 500, 350, 70);
     for (uint32_t from = 1; from <= 4; ++from)
       for (uint32_t to = 1; to <= 4; ++to)
@@ -326,7 +349,9 @@ TEST(Core, GpsBaselinesGiveApproximationsAndLoops) {
   Core core;
   const uint32_t a = core.Add("A", 0, 0, 40, true), b = core.Add("B", 5000, 2000, 60),
                  c = core.Add("C", 1000, 7000, 30);
-  core.Baseline(a, b), core.Baseline(b, c), core.Baseline(a, c);
+  core.Baseline(a, b);
+  core.Baseline(b, c);
+  core.Baseline(a, c);
   core.setup.observations[2].value[1] += 0.05;
   Network network(3, 3);
   core.setup.settings.projectFile = network.directory / "core";

@@ -13,8 +13,10 @@ namespace {
 
 struct SmallNetwork : Network {
   SmallNetwork() : Network(3, 3) {
-    Add("A", 0.9, 0.1, 40, 12), Add("B", 0.90001, 0.10011, 48, 12);
-    Add("P", 0.90005, 0.10005, 56), Add("Q", 0.89997, 0.10007, 36);
+    Add("A", 0.9, 0.1, 40, 12);
+    Add("B", 0.90001, 0.10011, 48, 12);
+    Add("P", 0.90005, 0.10005, 56);
+    Add("Q", 0.89997, 0.10007, 36);
     for (uint32_t from = 1; from <= 4; ++from)
       for (uint32_t to = 1; to <= 4; ++to)
         if (to != from) Simulate(from, to, {1.5e-5, 0, 0.003, 2e-6, 1.5e-5, 0});

@@ -102,7 +102,8 @@ TEST(InputCheck, FindsGrossErrorsDoublesAndStationsWithTwoNames) {
   net.observations[7].dValue2 += 3;
   net.observations[1].dValue1 += 0.01;  // the first of its set
   net.Add("E2", net.stations[4].dX, net.stations[4].dY + 1 / 4e6, net.stations[4].dH);
-  net.Simulate(1, 6, kSd), net.Simulate(2, 6, kSd);
+  net.Simulate(1, 6, kSd);
+  net.Simulate(2, 6, kSd);
   EXPECT_EQ(net.Section("CHECK OF INPUT OBSERVATIONS AND", "[End"),
             "CHECK OF INPUT OBSERVATIONS AND APPROXIMATE COORDINATES\n\n"
             "Critical value is 10.0 times W-test critical value of 3.29\n"

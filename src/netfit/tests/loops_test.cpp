@@ -29,7 +29,8 @@ TEST(Loops, LevellingLinesCloseWithinTheirPrecision) {
     EXPECT_NEAR(net.loops[i].dWCritical, 3.293080, 1e-6);
   }
   // Forward and backward runs of a leg count as one each.
-  net.Level(b, a, -2.3441, 400), net.Level(a, b, 2.3435, 400);
+  net.Level(b, a, -2.3441, 400);
+  net.Level(a, b, 2.3435, 400);
   ASSERT_EQ(net.Loops(), 1);
   EXPECT_NEAR(net.loops[0].dZ, 5.1128 - 2.7725 - (2.3433 + 2.3441) / 2, 1e-9);
 }
@@ -64,7 +65,8 @@ TEST(Loops, AllIndependentOnesAreFoundAndShort) {
     if (i % kSide && i + kSide <= kSide * kSide) grid.emplace_back(i, i + kSide + 1);
   }
   const uint32_t count = kSide * kSide + 6;
-  grid.emplace_back(1, count), grid.emplace_back(count - 1, count);  // leads nowhere
+  grid.emplace_back(1, count);
+  grid.emplace_back(count - 1, count);  // leads nowhere
   for (uint32_t i = 0; i < 4; ++i)
     grid.emplace_back(count - 5 + i, count - 5 + (i + 1) % 4);  // a part of its own
   const auto loops = netfit::FindLoops(count, grid);

@@ -84,7 +84,8 @@ class Sink final : public com::Object<Sink, IReportInfoEvents> {
   static inline std::string log;
   std::string name;
   HRESULT SourceObjectChanged(VARIANT_BOOL DisablePreviewSave) override {
-    return log += name + (DisablePreviewSave ? "- " : "+ "), S_OK;
+    log += name + (DisablePreviewSave ? "- " : "+ ");
+    return S_OK;
   }
 };
 
@@ -93,7 +94,8 @@ TEST(ReportInfoBases, TellAboutTheirSource) {
   const auto info = New<IReportInfo>(CLSID_ReportInfoBase);
   const auto first = com::Make<Sink>(), second = com::Make<Sink>();
   uint32_t cookie = 0, other = 0;
-  first->name = "a", second->name = "b";
+  first->name = "a";
+  second->name = "b";
   EXPECT_EQ(com::Advise(info, first, IReportInfoEvents::iid, &cookie), S_OK);
   EXPECT_EQ(com::Advise(info, second, IReportInfoEvents::iid, &other), S_OK);
   EXPECT_EQ(info->put_ReportSource(first), S_OK);

@@ -258,7 +258,10 @@ TEST_F(PropertyDialogTest, ListenersDecide) {
       text += " " + std::to_string(arguments[i].vt == VT_BOOL ? arguments[i].boolVal : arguments[i].lVal);
     }
     if (event != DISPID_IPropertyDlgEvents_StatusChanged) events.push_back(text);
-    if (event == refused) answer->vt = VT_BOOL, answer->boolVal = VARIANT_FALSE;
+    if (event == refused) {
+      answer->vt = VT_BOOL;
+      answer->boolVal = VARIANT_FALSE;
+    }
   });
   auto press = [&](int button) {
     events.clear();

@@ -38,7 +38,7 @@ int List(ui::HWND control, std::span<const double> percents, const com::Variant&
   int selected = 0;
   list.Clear();
   for (int i = 0; i < std::ssize(percents); ++i) {
-    const double percent = percents[static_cast<std::size_t>(i)];
+    const double percent = percents[i];
     list.Add(common::FormatLocaleNumber(percent, -1) + u"%", i);
     if (value.vt == VT_R8 && value.dblVal == percent) selected = i;
   }

@@ -9,15 +9,22 @@ namespace stationcraft {
 // How long measurements are drawn, while a dialog is open.
 class LengthSettings final : public com::Object<LengthSettings, ITacmoMeasurementRendererSettingsDef> {
  public:
-  HRESULT FinalConstruct(const common::LineLengths& lengths) { return lengths_ = lengths, S_OK; }
+  HRESULT FinalConstruct(const common::LineLengths& lengths) {
+    lengths_ = lengths;
+    return S_OK;
+  }
   const common::LineLengths& lengths() const { return lengths_; }
 
   HRESULT get_LengthType(voskSurveyTacmoRenderingUnit* Type) override {
     return com::Answer(lengths_.type, Type);
   }
-  HRESULT put_LengthType(voskSurveyTacmoRenderingUnit Type) override { return lengths_.type = Type, S_OK; }
+  HRESULT put_LengthType(voskSurveyTacmoRenderingUnit Type) override {
+    lengths_.type = Type;
+    return S_OK;
+  }
   HRESULT SetMeasurementLength(voskSurveyTacmoRenderingUnit Type, VARIANT Value) override {
-    return lengths_.Put(Type, Value), S_OK;
+    lengths_.Put(Type, Value);
+    return S_OK;
   }
   HRESULT GetMeasurementLength(voskSurveyTacmoRenderingUnit Type, VARIANT* Value) override {
     return lengths_.Get(Type, Value);

@@ -116,7 +116,7 @@ void MeasurementPage::Read() {
   if (!grid_) return;
   setups_ = SetupsOf(session_->parts);
   for (int i = 0; i < std::ssize(setups_); ++i) {
-    const auto& setup = setups_[static_cast<std::size_t>(i)];
+    const auto& setup = setups_[i];
     list.Add(TextIn(setup, voskSurveyTacmoSetupName), i);
     if (place_.computation == session_->id() && common::GetSurveyObjectIDs(setup).id == place_.setup)
       index = i;
@@ -171,13 +171,12 @@ void MeasurementPage::AddColumns() {
 }
 
 void MeasurementPage::ShowSetup(int index) {
-  table_.setup = index < std::ssize(setups_) ? setups_[static_cast<std::size_t>(index)] : nullptr;
+  table_.setup = index < std::ssize(setups_) ? setups_[index] : nullptr;
   table_.station = PointOf(table_.setup);
   table_.neighbours.clear();
   if (session_->kind->mode == Mode::kTraverse) {
     for (const int other : {index - 1, index + 1}) {
-      if (other >= 0 && other < std::ssize(setups_))
-        table_.neighbours.push_back(PointOf(setups_[static_cast<std::size_t>(other)]));
+      if (other >= 0 && other < std::ssize(setups_)) table_.neighbours.push_back(PointOf(setups_[other]));
     }
   }
   session_->activeSetup = common::GetSurveyObjectIDs(table_.setup).id;
@@ -266,7 +265,7 @@ bool MeasurementPage::OnKey(int32_t key) {
   int32_t row = -1, column = -1;
   grid_->GetActiveCell(&row, &column);
   if (table_.readOnly || row < 0 || row >= std::ssize(rows_)) return false;
-  const com::Ref<SightRow> current = rows_[static_cast<std::size_t>(row)];
+  const com::Ref<SightRow> current = rows_[row];
   if (key == ui::VK_RETURN || key == ui::VK_DOWN) {
     const bool last = row + 1 == std::ssize(rows_) && (current->sight() || current->IsChanged());
     const int32_t end = table_.FirstField() + static_cast<int32_t>(table_.cells.size()) - 1;
@@ -280,7 +279,7 @@ bool MeasurementPage::OnKey(int32_t key) {
 bool MeasurementPage::StoreRow(int32_t row) {
   if (storing_ || row < 0 || row >= std::ssize(rows_)) return true;
   const Raised storing(&storing_);
-  const com::Ref<SightRow> left = rows_[static_cast<std::size_t>(row)];
+  const com::Ref<SightRow> left = rows_[row];
   if (!left->IsChanged()) return true;
   const bool stored = left->Store();
   if (stored) {
@@ -313,7 +312,7 @@ void MeasurementPage::TakePoint(ISurveyObject* point) {
   VARIANT_BOOL success = VARIANT_FALSE, edited = VARIANT_FALSE;
   grid_->GetActiveCell(&row, &column);
   if (row < 0 || row >= std::ssize(rows_)) return;
-  const com::Ref<SightRow> current = rows_[static_cast<std::size_t>(row)];
+  const com::Ref<SightRow> current = rows_[row];
   if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
     grid_->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
   if (current->SetTarget(point)) grid_->SetActiveCell(row, 1, VARIANT_TRUE);
@@ -345,10 +344,9 @@ bool MeasurementPage::ShowMenu(ui::Point screen) {
   GoToRowAt(grid_, screen);
   if (!Commit()) return true;
   std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
-  std::erase_if(rows, [&](int32_t row) { return !rows_[static_cast<std::size_t>(row)]->sight(); });
+  std::erase_if(rows, [&](int32_t row) { return !rows_[row]->sight(); });
   const bool any = !rows.empty(), edits = !table_.readOnly;
-  const bool disabled =
-      std::ranges::any_of(rows, [&](int32_t row) { return !rows_[static_cast<std::size_t>(row)]->active(); });
+  const bool disabled = std::ranges::any_of(rows, [&](int32_t row) { return !rows_[row]->active(); });
   switch (ChooseFrom(session_, IDM_MEASUREMENTS, hwnd(), screen,
                      {{.id = IDM_DISABLE, .enabled = any && edits, .checked = disabled},
                       {.id = IDM_REMOVE, .enabled = any && edits},
@@ -374,7 +372,7 @@ bool MeasurementPage::ShowMenu(ui::Point screen) {
       break;
     case IDM_GO_TO_POINTS: {
       std::vector<com::Ref<ISurveyObject>> points;
-      for (const int32_t row : rows) points.push_back(rows_[static_cast<std::size_t>(row)]->target());
+      for (const int32_t row : rows) points.push_back(rows_[row]->target());
       OpenPoints(session_, points, IDS_TARGET_POINTS_FROM);
       break;
     }
@@ -387,7 +385,7 @@ bool MeasurementPage::ShowMenu(ui::Point screen) {
 // One that is off among them switches all on.
 void MeasurementPage::ToggleActive(const std::vector<int32_t>& rows) {
   std::vector<com::Ref<SightRow>> chosen;
-  for (const int32_t row : rows) chosen.push_back(rows_[static_cast<std::size_t>(row)]);
+  for (const int32_t row : rows) chosen.push_back(rows_[row]);
   const bool active = std::ranges::any_of(chosen, [](const auto& row) { return !row->active(); });
   std::vector<com::Ref<ISurveyObject>> sights;
   for (const auto& row : chosen) sights.push_back(row->sight());
@@ -403,7 +401,7 @@ void MeasurementPage::ToggleActive(const std::vector<int32_t>& rows) {
 void MeasurementPage::Remove(const std::vector<int32_t>& rows, bool deletes) {
   std::vector<com::Ref<ISurveyObject>> sights;
   for (const int32_t row : rows) {
-    const com::Ref<ISurveyObject> sight = rows_[static_cast<std::size_t>(row)]->sight();
+    const com::Ref<ISurveyObject> sight = rows_[row]->sight();
     if (!deletes || !IsShared(session_, sight)) sights.push_back(sight);
   }
   const bool left = sights.size() < rows.size();
@@ -440,7 +438,7 @@ void MeasurementPage::AddAll() {
 
 com::Ref<SightRow> MeasurementPage::SelectedRow() const {
   const std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
-  return rows.size() == 1 ? rows_[static_cast<std::size_t>(rows.front())] : nullptr;
+  return rows.size() == 1 ? rows_[rows.front()] : nullptr;
 }
 
 // A new sight to a new point is complete then.

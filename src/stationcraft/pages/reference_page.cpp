@@ -300,7 +300,7 @@ void ReferencePage::OnGridEvent(int32_t event, const com::Arguments& arguments) 
 bool ReferencePage::StoreRow(int32_t row) {
   if (storing_ || row < 0 || row >= std::ssize(rows_)) return true;
   const Raised storing(&storing_);
-  const com::Ref<ReferenceRow> left = rows_[static_cast<std::size_t>(row)];
+  const com::Ref<ReferenceRow> left = rows_[row];
   const bool stored = left->Store();
   grid_->Refresh();
   return stored;
@@ -349,7 +349,7 @@ void ReferencePage::TakePoint(ISurveyObject* point) {
   int32_t index = -1, column = -1;
   grid_->GetActiveCell(&index, &column);
   if (index < 0 || index >= std::ssize(rows_)) return;
-  const com::Ref<ReferenceRow> row = rows_[static_cast<std::size_t>(index)];
+  const com::Ref<ReferenceRow> row = rows_[index];
   if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
     grid_->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
   if (row->SetPoint(point)) grid_->SetActiveCell(index, 1, VARIANT_TRUE);
@@ -361,8 +361,8 @@ bool ReferencePage::ShowMenu(ui::Point screen) {
   if (!grid_ || !Store()) return true;
   std::vector<int32_t> rows = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
   std::vector<com::Ref<ISurveyObject>> points;
-  std::erase_if(rows, [&](int32_t row) { return !rows_[static_cast<std::size_t>(row)]->point(); });
-  for (const int32_t row : rows) points.push_back(rows_[static_cast<std::size_t>(row)]->point());
+  std::erase_if(rows, [&](int32_t row) { return !rows_[row]->point(); });
+  for (const int32_t row : rows) points.push_back(rows_[row]->point());
   const int chosen =
       ChooseFrom(session_, IDM_REFERENCES, hwnd(), screen,
                  {{.id = IDM_REMOVE_REFERENCE, .enabled = !points.empty() && !session_->readOnly},
@@ -374,7 +374,7 @@ bool ReferencePage::ShowMenu(ui::Point screen) {
 
 void ReferencePage::Remove(const std::vector<int32_t>& rows) {
   std::vector<com::Ref<ISurveyObject>> points;
-  for (const int32_t row : rows) points.push_back(rows_[static_cast<std::size_t>(row)]->point());
+  for (const int32_t row : rows) points.push_back(rows_[row]->point());
   if (!session_->Edit(IDS_REMOVE_REFERENCE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
         for (const auto& point : points)
           RETURN_IF_FAILED(session_->parts->put_PointUsage(point, voskSurveyPointUsageNew));

@@ -36,7 +36,7 @@ class SetupDetails final : public common::PropertyGridClient<SetupDetails> {
   bool TakeValue();
   bool TakePoint();
   common::FieldCell* CellAt(int32_t row) {
-    return row > 0 && row <= std::ssize(cells_) ? &cells_[static_cast<std::size_t>(row - 1)] : nullptr;
+    return row > 0 && row <= std::ssize(cells_) ? &cells_[row - 1] : nullptr;
   }
 
   StationSession* session_ = nullptr;

@@ -95,7 +95,7 @@ void SetupPage::ListSetups(ISurveyObject* selected) {
   list.Clear();
   ui::SetDlgItemText(hwnd(), IDC_SETUP, {});
   for (int i = 0; i < std::ssize(setups_); ++i) {
-    const auto& setup = setups_[static_cast<std::size_t>(i)];
+    const auto& setup = setups_[i];
     list.Add(TextIn(setup, voskSurveyTacmoSetupName), i);
     if (common::IsSameSurveyObject(setup, keep)) selected_ = i;
   }
@@ -103,9 +103,7 @@ void SetupPage::ListSetups(ISurveyObject* selected) {
   details_->Show();
 }
 
-com::Ref<ISurveyObject> SetupPage::SelectedSetup() {
-  return selected_ < 0 ? nullptr : setups_[static_cast<std::size_t>(selected_)];
-}
+com::Ref<ISurveyObject> SetupPage::SelectedSetup() { return selected_ < 0 ? nullptr : setups_[selected_]; }
 
 void SetupPage::SetupMoved() {
   const com::Ref<ISurveyObject> setup = SelectedSetup();

@@ -45,9 +45,8 @@ HRESULT SightRow::get_Text(int32_t column, BSTR* text) {
     const int32_t field = column - table_->FirstField();
     if (column == 0) return com::CopyText(table_->session->NameOf(target_), text);
     if (field < 0 || field >= std::ssize(table_->cells)) return com::CopyText({}, text);
-    return com::CopyText(table_->cells[static_cast<std::size_t>(field)].Text(
-                             Value(field), &table_->session->units, table_->session->formats()),
-                         text);
+    return com::CopyText(
+        table_->cells[field].Text(Value(field), &table_->session->units, table_->session->formats()), text);
   });
 }
 
@@ -117,8 +116,8 @@ HRESULT SightRow::Open(int32_t column, IDispatch* control) {
     PreparePointField(table_->session, point, target_);
     return S_OK;
   }
-  return table_->cells[static_cast<std::size_t>(field)].Load(control, Value(field), &table_->session->units,
-                                                             table_->session->formats());
+  return table_->cells[field].Load(control, Value(field), &table_->session->units,
+                                   table_->session->formats());
 }
 
 bool SightRow::Take(int32_t column, IDispatch* control) {
@@ -129,8 +128,7 @@ bool SightRow::Take(int32_t column, IDispatch* control) {
   }
   const int32_t field = column - table_->FirstField();
   com::Variant value;
-  const HRESULT read =
-      table_->cells[static_cast<std::size_t>(field)].Read(control, &table_->session->units, &value);
+  const HRESULT read = table_->cells[field].Read(control, &table_->session->units, &value);
   if (read != S_OK) return read == S_FALSE;
   typed_[field] = value;
   Touch();

@@ -128,7 +128,7 @@ void StationsPage::AddNewRow() {
 StationRow* StationsPage::ActiveRow() const {
   int32_t row = -1, column = -1;
   if (grid_) grid_->GetActiveCell(&row, &column);
-  return row >= 0 && row < std::ssize(rows_) ? rows_[static_cast<std::size_t>(row)].get() : nullptr;
+  return row >= 0 && row < std::ssize(rows_) ? rows_[row].get() : nullptr;
 }
 
 // ---- what rows ask
@@ -142,11 +142,11 @@ std::vector<StationEntry> StationsPage::Entries() const {
 
 bool StationsPage::IsFirst(const StationRow* row) const {
   const int first = FirstStation(Entries());
-  return rows_.empty() || rows_[static_cast<std::size_t>(std::max(first, 0))].get() == row;
+  return rows_.empty() || rows_[std::max(first, 0)].get() == row;
 }
 bool StationsPage::IsLast(const StationRow* row) const {
   const int last = LastStation(Entries());
-  return last >= 0 && rows_[static_cast<std::size_t>(last)].get() == row;
+  return last >= 0 && rows_[last].get() == row;
 }
 
 // A network may stand on a point more than once.
@@ -239,13 +239,13 @@ void StationsPage::Move(int by) {
   const int32_t to = row + by;
   if (row < 0 || to < 0 || to >= std::ssize(rows_) || session_->readOnly) return;
   const Raised filling(&filling_);
-  std::swap(rows_[static_cast<std::size_t>(row)], rows_[static_cast<std::size_t>(to)]);
+  std::swap(rows_[row], rows_[to]);
   grid_->MoveRow(row, by, VARIANT_TRUE);
   grid_->SetActiveCell(to, std::max(column, 0), VARIANT_TRUE);
   changed_ = true;
   Typed(kSetupOrder);
   const int first = FirstStation(Entries());
-  if (first >= 0) EnsureKnownCoordinate(session_, rows_[static_cast<std::size_t>(first)]->point());
+  if (first >= 0) EnsureKnownCoordinate(session_, rows_[first]->point());
 }
 
 // ---- storing
@@ -282,7 +282,7 @@ bool StationsPage::StoreStations() {
     }
     for (int i = 0; session_->kind->mode == Mode::kTraverse && i < std::ssize(rows_); ++i) {
       if (const auto usage = UsageInTraverse(entries, i))
-        RETURN_IF_FAILED(parts->put_PointUsage(rows_[static_cast<std::size_t>(i)]->point(), *usage));
+        RETURN_IF_FAILED(parts->put_PointUsage(rows_[i]->point(), *usage));
     }
     RETURN_IF_FAILED(PutSetupOrder(parts, setups));
     return session_->StoreComputation(sketch);
@@ -301,13 +301,11 @@ bool StationsPage::ShowMenu(ui::Point screen) {
   const std::vector<int32_t> selected = SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
   std::vector<com::Ref<ISurveyObject>> points;
   for (const int32_t row : selected) {
-    if (const auto& point = rows_[static_cast<std::size_t>(row)]->point();
-        common::GetSurveyObjectIDs(point).id >= 0)
+    if (const auto& point = rows_[row]->point(); common::GetSurveyObjectIDs(point).id >= 0)
       points.push_back(point);
   }
   const bool edits = !session_->readOnly;
-  const com::Ref<ISurveyObject> setup =
-      selected.size() == 1 ? rows_[static_cast<std::size_t>(selected.front())]->setup() : nullptr;
+  const com::Ref<ISurveyObject> setup = selected.size() == 1 ? rows_[selected.front()]->setup() : nullptr;
   const int chosen = ChooseFrom(session_, IDM_STATIONS, hwnd(), screen,
                                 {{.id = IDM_REMOVE_SETUP, .enabled = !selected.empty() && edits},
                                  {.id = IDM_DELETE_SETUP, .enabled = setup && edits},

@@ -37,11 +37,11 @@ void OverviewPage::Read() {
                                     : subject_ == Subject::kMisclosure ? Misclosure()
                                                                        : Position();
   for (int i = 0; i < kPlaces; ++i) {
-    const bool shown = i < std::ssize(values) && values[static_cast<std::size_t>(i)].label;
+    const bool shown = i < std::ssize(values) && values[i].label;
     for (const int id : {IDC_VALUE_LABEL + i, IDC_VALUE + i})
       ui::ShowWindow(Item(id), shown ? ui::SW_SHOWNA : ui::SW_HIDE);
     if (!shown) continue;
-    const Value& value = values[static_cast<std::size_t>(i)];
+    const Value& value = values[i];
     ui::SetDlgItemText(hwnd(), IDC_VALUE_LABEL + i, TextOf(value.label));
     ui::SetDlgItemText(hwnd(), IDC_VALUE + i, session_->owner->IsValid() ? value.text : std::u16string());
   }

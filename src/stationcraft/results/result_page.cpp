@@ -63,8 +63,7 @@ reports::Values ResultPage::StartValues() const {
 std::vector<com::Ref<ISurveyObject>> ResultPage::SelectedPoints() const {
   std::vector<com::Ref<ISurveyObject>> points;
   for (const int32_t row : table_.Selected()) {
-    if (const auto& point = table_.rows()[static_cast<std::size_t>(row)]->content().point)
-      points.push_back(point);
+    if (const auto& point = table_.rows()[row]->content().point) points.push_back(point);
   }
   return points;
 }
@@ -331,7 +330,7 @@ void PointPage::MakeCurrent() {
   const std::vector<int32_t> rows = table_.Selected();
   session_->Edit(IDS_SET_CURRENT_COORDINATE, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     for (const int32_t row : rows) {
-      const ResultRow::Content& content = table_.rows()[static_cast<std::size_t>(row)]->content();
+      const ResultRow::Content& content = table_.rows()[row]->content();
       const auto point = content.point.As<IKVPoint>();
       const auto coordinate = content.object.As<IKVCoordinate>();
       if (!point || !coordinate) continue;

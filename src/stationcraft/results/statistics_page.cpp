@@ -118,7 +118,7 @@ void StatisticsPage::ListSetups() {
     suspects.push_back(sight);
   }
   for (int i = 0; i < std::ssize(setups_); ++i) {
-    const auto& setup = setups_[static_cast<std::size_t>(i)];
+    const auto& setup = setups_[i];
     list.Add(TextIn(setup, voskSurveyTacmoSetupName), i);
     if (computation_ == session_->id() && common::GetSurveyObjectIDs(setup).id == setup_) selected = i;
   }
@@ -158,7 +158,7 @@ void StatisticsPage::ReadSuspectSights() {
   table_.SetColumns({TextOf(IDS_TO_POINT_TITLE), TextOf(IDS_ERROR_HZ), TextOf(IDS_ERROR_V),
                      TextOf(IDS_ERROR_DISTANCE), TextOf(IDS_HZ), TextOf(IDS_V), TextOf(IDS_DISTANCE)});
   if (selected < 0) return;
-  const int32_t setup = common::GetSurveyObjectIDs(setups_[static_cast<std::size_t>(selected)]).id;
+  const int32_t setup = common::GetSurveyObjectIDs(setups_[selected]).id;
   for (const auto& suspect : suspects_[setup]) {
     com::Ref<IPolarMeasurement> sight;
     com::Ref<ISurveyCoordinate> target;
@@ -215,7 +215,7 @@ void StatisticsPage::ReadWTests() {
   if (statistics) statistics->get_CriticalValue(voskSurveyAdjustmentWTest, critical.Out());
   ui::SetDlgItemText(hwnd(), IDC_W_CRITICAL, Decimals(critical, 3));
   if (selected < 0) return;
-  const auto setup = setups_[static_cast<std::size_t>(selected)].As<ICompositeMeasurement>();
+  const auto setup = setups_[selected].As<ICompositeMeasurement>();
   const double limit = critical.vt == VT_R8 ? critical.dblVal : 0;
   for (const reports::Sight& sight : reports::SightsFrom(results, setup, voskSurveyMeasurementRoleNetwork)) {
     using W = IWTestPolarMeasurement;
@@ -242,7 +242,7 @@ void StatisticsPage::OnCommand(int id, int code) {
   } else if (id == IDC_TEST_SETUP && code == ui::CBN_SELENDOK) {
     const int selected = ui::Choices(Item(IDC_TEST_SETUP)).Selected();
     computation_ = session_->id();
-    if (selected >= 0) setup_ = common::GetSurveyObjectIDs(setups_[static_cast<std::size_t>(selected)]).id;
+    if (selected >= 0) setup_ = common::GetSurveyObjectIDs(setups_[selected]).id;
     ReadTable();
   } else if (id == IDC_CHECK_CRITICAL && code == ui::BN_CLICKED) {
     StoreOption();
@@ -281,8 +281,7 @@ bool StatisticsPage::ShowMenu(ui::Point screen) {
 
 void StatisticsPage::SetActive(const std::vector<int32_t>& rows, bool active) {
   std::vector<com::Ref<ISurveyObject>> sights;
-  for (const int32_t row : rows)
-    sights.push_back(table_.rows()[static_cast<std::size_t>(row)]->content().object);
+  for (const int32_t row : rows) sights.push_back(table_.rows()[row]->content().object);
   if (!SetSightsActive(session_, sights, active)) return;
   for (const int32_t row : rows) table_.grid()->put_ReadOnlyRow(row, active ? VARIANT_FALSE : VARIANT_TRUE);
   table_.Show();

@@ -113,8 +113,7 @@ TEST_F(FieldBook, ADayIsTypedWithoutTheMouse) {
   std::vector<std::u16string> names;
   for (int i = 0; i < 30; ++i) names.push_back(u"D" + os::FromUtf8(std::to_string(i)));
   for (int i = 0; i < 30; ++i)
-    details.lines.push_back(
-        {names[static_cast<std::size_t>(i)].c_str(), false, {10. * i, 20. + i, 100, 1.5}});
+    details.lines.push_back({names[i].c_str(), false, {10. * i, 20. + i, 100, 1.5}});
   day.push_back(OneStation(CLSID_TacheometryClass, u"Details", details));
   Turn('P');
   EXPECT_EQ(Rows(IDC_POINTS, 4).substr(0, 37), "P1.D0|1066.180 m|1069.020 m|100.100 m");

@@ -16,8 +16,7 @@ TEST(StationList, OnlyTheEndsOfATraverseAreKnown) {
   };
   for (const auto& [stations, expected] : cases) {
     for (int i = 0; i < std::ssize(stations); ++i)
-      EXPECT_EQ(UsageInTraverse(stations, i), expected[static_cast<std::size_t>(i)])
-          << stations.size() << " stations, " << i;
+      EXPECT_EQ(UsageInTraverse(stations, i), expected[i]) << stations.size() << " stations, " << i;
   }
 }
 

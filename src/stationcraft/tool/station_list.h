@@ -16,13 +16,13 @@ struct StationEntry {
 // -1: none is complete.
 inline int FirstStation(const std::vector<StationEntry>& stations) {
   for (int i = 0; i < std::ssize(stations); ++i) {
-    if (stations[static_cast<std::size_t>(i)].complete) return i;
+    if (stations[i].complete) return i;
   }
   return -1;
 }
 inline int LastStation(const std::vector<StationEntry>& stations) {
   for (int i = static_cast<int>(stations.size()) - 1; i >= 0; --i) {
-    if (stations[static_cast<std::size_t>(i)].complete) return i;
+    if (stations[i].complete) return i;
   }
   return -1;
 }
@@ -30,7 +30,7 @@ inline int LastStation(const std::vector<StationEntry>& stations) {
 // A traverse starts at a known point. Its end is one if the user says so; in between all are new.
 inline std::optional<voskSurveyPointUsageType> UsageInTraverse(const std::vector<StationEntry>& stations,
                                                                int station) {
-  const StationEntry& entry = stations[static_cast<std::size_t>(station)];
+  const StationEntry& entry = stations[station];
   if (!entry.complete) return std::nullopt;
   const bool known = station == FirstStation(stations) || (station == LastStation(stations) && entry.known);
   return known ? voskSurveyPointUsageFixed : voskSurveyPointUsageNew;

@@ -397,7 +397,9 @@ HRESULT ComputationRun::get_SetupPointRole(ISurveyPoint* SetupPoint, int32_t* Ro
   const HRESULT loaded = Load();
   if (loaded != S_OK) return loaded;
   const Station* const station = StationAt(SetupPoint);
-  return station ? (*Role = station->pointRole, S_OK) : E_FAIL;
+  if (!station) return E_FAIL;
+  *Role = station->pointRole;
+  return S_OK;
 }
 
 // Also before anything was computed.
@@ -405,8 +407,10 @@ HRESULT ComputationRun::FindOnlyStation(ISurveyPoint* point, com::Ref<ISurveyCoo
   if (!data_.stations.empty()) {
     const Place& kept = data_.PlaceOf(data_.stations.front());
     // What was just computed can't be found before the operation ends.
-    if (kept.isComputed && kept.coordinate && (!kept.Stored() || IdOf(kept.point) == IdOf(point)))
-      return *coordinate = kept.coordinate, S_OK;
+    if (kept.isComputed && kept.coordinate && (!kept.Stored() || IdOf(kept.point) == IdOf(point))) {
+      *coordinate = kept.coordinate;
+      return S_OK;
+    }
   }
   const auto& setups = parts_->Model().setups();
   if (setups.empty()) return E_FAIL;

@@ -19,11 +19,15 @@ class MeasurementDataList final : public com::Object<MeasurementDataList, IEnumM
     entries_ = std::move(entries);
     return S_OK;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
   HRESULT NextMeasData(ISimpleMeasurement** Measurement, ISurveyPoint** TargetPoint,
                        VARIANT_BOOL* IsActive) override {
     if (!Measurement || !TargetPoint) return E_POINTER;
-    *Measurement = nullptr, *TargetPoint = nullptr;
+    *Measurement = nullptr;
+    *TargetPoint = nullptr;
     if (at_ == entries_.size()) return E_FAIL;
     const MeasurementData& entry = entries_[at_++];
     entry.measurement.As<ISimpleMeasurement>().CopyTo(Measurement);
@@ -49,11 +53,15 @@ class PointDataList final : public com::Object<PointDataList, IEnumPointData> {
     entries_ = std::move(entries);
     return S_OK;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
   HRESULT NextPointData(ISurveyPoint** Point, ICoordinate** Coordinate, voskSurveyPointUsageType* Usage,
                         VARIANT_BOOL* IsActive) override {
     if (!Point || !Coordinate) return E_POINTER;
-    *Point = nullptr, *Coordinate = nullptr;
+    *Point = nullptr;
+    *Coordinate = nullptr;
     if (at_ == entries_.size()) return E_FAIL;
     const PointData& entry = entries_[at_++];
     entry.point.As<ISurveyPoint>().CopyTo(Point);
@@ -79,7 +87,10 @@ class MeasurementResultList final : public com::Object<MeasurementResultList, IE
     entries_ = std::move(entries);
     return S_OK;
   }
-  HRESULT Reset() override { return at_ = 0, S_OK; }
+  HRESULT Reset() override {
+    at_ = 0;
+    return S_OK;
+  }
   HRESULT NextMeasResult(IPolarMeasurement** Measurement, ISurveyObject** TargetPoint,
                          ISurveyCoordinate** TargetCoordinate, int32_t* PointRole) override {
     if (Measurement) *Measurement = nullptr;

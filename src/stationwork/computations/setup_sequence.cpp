@@ -32,7 +32,10 @@ HRESULT SetupContainer::Remove(int32_t Index) {
   return S_OK;
 }
 
-HRESULT SetupContainer::RemoveAll() { return entries_.clear(), S_OK; }
+HRESULT SetupContainer::RemoveAll() {
+  entries_.clear();
+  return S_OK;
+}
 
 HRESULT ReadSetupSequence(ISurveyObject* row, int32_t field, const Parts& parts,
                           std::vector<int32_t>* setups) {

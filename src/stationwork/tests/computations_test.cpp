@@ -76,8 +76,14 @@ TEST_F(TacheometryCase, IsIncorrectWhenItCannotStore) {
 
 class Listener final : public com::Object<Listener, ITacmoComputationEvents> {
  public:
-  HRESULT OnBeforeCompute() override { return heard.push_back(0), S_OK; }
-  HRESULT OnAfterCompute(int32_t State) override { return heard.push_back(State), S_OK; }
+  HRESULT OnBeforeCompute() override {
+    heard.push_back(0);
+    return S_OK;
+  }
+  HRESULT OnAfterCompute(int32_t State) override {
+    heard.push_back(State);
+    return S_OK;
+  }
   std::vector<int32_t> heard;
 };
 

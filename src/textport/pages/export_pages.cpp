@@ -32,7 +32,7 @@ std::vector<OfferedField> ReadFields(IHostFields* fields) {
         FAILED(field->get_Type(&type))) {
       continue;
     }
-    (void)field->get_AliasName(alias.Out());
+    field->get_AliasName(alias.Out());
     read.push_back({name.str(), alias.empty() ? name.str() : alias.str(), type});
   }
   return read;
@@ -86,11 +86,11 @@ void SettingsPage::Fill() {
   definition()->get_SortByField(sortBy.Out());
   ui::Check(Item(IDC_TITLES), titles != VARIANT_FALSE);
   ui::Check(Item(IDC_FRAME), frame != VARIANT_FALSE);
-  (void)separators.SelectData(separator);
+  separators.SelectData(separator);
   const std::vector<OfferedField> sorted = ReadFields(sortBy);
   if (sorted.empty()) return;
   const auto chosen = std::ranges::find(fields_, PointFieldName(sorted.front().name), &OfferedField::name);
-  if (chosen != fields_.end()) (void)order.SelectData(chosen - fields_.begin());
+  if (chosen != fields_.end()) order.SelectData(chosen - fields_.begin());
 }
 
 void SettingsPage::OnCommand(int id, int code) {
@@ -113,7 +113,8 @@ HRESULT SettingsPage::Apply() {
     definition()->put_DelimiterType(static_cast<voskSurveyAsciiExportDelimiterType>(separator));
   definition()->put_ExportColumnHeader(ui::IsChecked(Item(IDC_TITLES)) ? VARIANT_TRUE : VARIANT_FALSE);
   definition()->put_ExportHeaderFooter(ui::IsChecked(Item(IDC_FRAME)) ? VARIANT_TRUE : VARIANT_FALSE);
-  return SetDirty(false), S_OK;
+  SetDirty(false);
+  return S_OK;
 }
 
 // ---- attributes
@@ -159,8 +160,7 @@ void AttributesPage::OnCommand(int id, int code) {
       break;
     case IDC_ADD_ALL:
       selected_.clear();
-      for (int i = 0; i < available.Count(); ++i)
-        Add(available_[static_cast<std::size_t>(available.Data(i))]);
+      for (int i = 0; i < available.Count(); ++i) Add(available_[available.Data(i)]);
       break;
     case IDC_REMOVE:
       if (row < 0) return;
@@ -194,7 +194,8 @@ HRESULT AttributesPage::Apply() {
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostFields, &fields));
   for (const OfferedField& field : selected_) RETURN_IF_FAILED(AddNamedField(field.name, field.type, fields));
   RETURN_IF_FAILED(definition()->put_ExportedFieldColumn(fields));
-  return SetDirty(false), S_OK;
+  SetDirty(false);
+  return S_OK;
 }
 
 // ---- header and footer
@@ -216,9 +217,10 @@ void HeaderPage::OnCommand(int id, int code) {
 HRESULT HeaderPage::Apply() {
   if (!definition()) return E_FAIL;
   // Empty ones are refused, the old ones stay.
-  (void)definition()->put_Header(com::String(ui::GetDlgItemText(hwnd(), IDC_HEADER)).get());
-  (void)definition()->put_Footer(com::String(ui::GetDlgItemText(hwnd(), IDC_FOOTER)).get());
-  return SetDirty(false), S_OK;
+  definition()->put_Header(com::String(ui::GetDlgItemText(hwnd(), IDC_HEADER)).get());
+  definition()->put_Footer(com::String(ui::GetDlgItemText(hwnd(), IDC_FOOTER)).get());
+  SetDirty(false);
+  return S_OK;
 }
 
 }  // namespace textport

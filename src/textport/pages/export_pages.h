@@ -26,7 +26,7 @@ class ExportPage : public common::PropertyPage<Self> {
  protected:
   bool OnInitDialog() override {
     if (const auto edited = this->template FirstObject<IAsciiFormatTemplate>()) {
-      (void)edited->get_AsciiExportDefinition(definition_.Out());
+      edited->get_AsciiExportDefinition(definition_.Out());
     }
     if (definition_) static_cast<Self*>(this)->Fill();
     this->SetDirty(false);

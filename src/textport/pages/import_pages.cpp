@@ -33,8 +33,8 @@ GeneralPage::GeneralPage()
 bool GeneralPage::OnInitDialog() {
   com::String name, description;
   if (const auto edited = FirstObject<ISurveyFormatTemplate>()) {
-    (void)edited->get_Name(name.Out());
-    (void)edited->get_Description(description.Out());
+    edited->get_Name(name.Out());
+    edited->get_Description(description.Out());
   }
   ui::LimitText(Item(IDC_NAME), kLongestName);
   ui::LimitText(Item(IDC_DESCRIPTION), kLongestDescription);
@@ -63,8 +63,8 @@ HRESULT GeneralPage::Apply() {
     ui::SetFocus(Item(IDC_NAME));
     return E_FAIL;
   }
-  (void)edited->put_Name(com::String(name).get());  // an empty one is refused, the old one stays
-  (void)edited->put_Description(com::String(ui::GetDlgItemText(hwnd(), IDC_DESCRIPTION)).get());
+  edited->put_Name(com::String(name).get());  // an empty one is refused, the old one stays
+  edited->put_Description(com::String(ui::GetDlgItemText(hwnd(), IDC_DESCRIPTION)).get());
   SetDirty(false);
   return S_OK;
 }
@@ -179,7 +179,7 @@ void SeparatorsPage::OnCommand(int id, int code) {
 void SeparatorsPage::TakeSeparators() {
   const auto separators = DefinitionAs<Separators>();
   FileLayout before, after;
-  (void)ReadLayout(definition(), &before);
+  ReadLayout(definition(), &before);
   for (const SeparatorBox& each : kBoxes) {
     const VARIANT_BOOL on = ui::IsChecked(Item(each.box)) ? VARIANT_TRUE : VARIANT_FALSE;
     (separators.get()->*each.put)(on);
@@ -187,7 +187,7 @@ void SeparatorsPage::TakeSeparators() {
   const std::u16string others =
       ui::IsChecked(Item(IDC_OTHER)) ? ui::GetDlgItemText(hwnd(), IDC_OTHER_TEXT) : u"";
   separators->put_DelimitedByCharacters(com::String(others).get());
-  (void)ReadLayout(definition(), &after);
+  ReadLayout(definition(), &after);
   if (before.lines.separators != after.lines.separators ||
       before.lines.joinSeparators != after.lines.joinSeparators) {
     preview()->UpdatePositionArray();
@@ -206,7 +206,7 @@ ui::LRESULT SeparatorsPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::L
     return 0;
   }
   if (notice->header.code == kPreviewDividerClicked) {
-    (void)columns->RemoveColumnData(notice->column + 1);  // there is nothing behind the last one
+    columns->RemoveColumnData(notice->column + 1);  // there is nothing behind the last one
     return 0;
   }
   return ImportPage::OnMessage(message, wParam, lParam);
@@ -252,7 +252,7 @@ void ColumnsPage::FillUnits() {
   list.Clear();
   if (FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &environment))) return;
   if (FAILED(definition()->get_LinearUnit(own.Out()))) {
-    (void)environment->CreatePredefinedUnitbase(voskSurveySRLengthMeter, own.Out());
+    environment->CreatePredefinedUnitbase(voskSurveySRLengthMeter, own.Out());
   }
   if (SUCCEEDED(environment->get_Unitbases(com::String(u"Length").get(), lengths.Out())) && lengths) {
     for (com::Ref<IUnitbase> unit; lengths->Next(unit.Out()) == S_OK && unit;) units_.push_back(unit);
@@ -262,10 +262,10 @@ void ColumnsPage::FillUnits() {
   const auto place = static_cast<ui::LPARAM>(chosen - units_.begin());
   for (std::size_t i = 0; i < units_.size(); ++i) {
     com::String name;
-    (void)units_[i]->get_Name(name.Out());
+    units_[i]->get_Name(name.Out());
     list.Add(name, static_cast<ui::LPARAM>(i));
   }
-  (void)list.SelectData(place);
+  list.SelectData(place);
 }
 
 void ColumnsPage::Fill() {
@@ -282,7 +282,10 @@ void ColumnsPage::OnCommand(int id, int code) {
 ui::LRESULT ColumnsPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_NOTIFY && !filling()) {
     const auto* notice = reinterpret_cast<const PreviewNotice*>(lParam);
-    if (notice->header.code == kPreviewMenu) return ChooseLabel(*notice), 0;
+    if (notice->header.code == kPreviewMenu) {
+      ChooseLabel(*notice);
+      return 0;
+    }
   }
   return ImportPage::OnMessage(message, wParam, lParam);
 }
@@ -291,13 +294,13 @@ void ColumnsPage::ChooseLabel(const PreviewNotice& notice) {
   const auto columns = DefinitionAs<IAsciiImportWizardColumnsDefinition>();
   FileLayout layout;
   int32_t column = -1;
-  (void)ReadLayout(definition(), &layout);
+  ReadLayout(definition(), &layout);
   preview()->PositionToColumn(notice.x, &column);
   if (column < 0 || static_cast<std::size_t>(column) >= layout.types.size()) return;
   ui::Menu menu = ui::Menu::Load(IDM_COLUMNS).Popup(0);
   for (const auto& [command, type] : kLabels)
     menu.Enable(command, std::ranges::count(layout.types, type) == 0);
-  menu.Enable(ID_REMOVE, layout.types[static_cast<std::size_t>(column)] != voskSurveyAIWColumnUnused);
+  menu.Enable(ID_REMOVE, layout.types[column] != voskSurveyAIWColumnUnused);
 
   const int32_t chosen =
       ui::TrackPopupMenu(menu, notice.screen, hwnd(), ui::TPM_RETURNCMD | ui::TPM_NONOTIFY);
@@ -316,7 +319,10 @@ HRESULT ColumnsPage::Apply() {
   const auto unit = static_cast<std::size_t>(ui::Choices(Item(IDC_UNIT)).SelectedData(-1));
   if (unit < units_.size()) RETURN_IF_FAILED(definition()->put_LinearUnit(units_[unit]));
   RETURN_IF_FAILED(ReadLayout(definition(), &layout));
-  if (std::ranges::count(layout.types, voskSurveyAIWColumnPointID) > 0) return SetDirty(false), S_OK;
+  if (std::ranges::count(layout.types, voskSurveyAIWColumnPointID) > 0) {
+    SetDirty(false);
+    return S_OK;
+  }
   const os::Resources& texts = os::ModuleResources();
   ui::MessageBox(hwnd(), texts.String(IDS_NO_POINT_COLUMN), texts.String(IDS_TEMPLATE_ERROR),
                  ui::MB_ICONEXCLAMATION);

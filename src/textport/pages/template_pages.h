@@ -31,9 +31,9 @@ class ImportPage : public common::PropertyPage<Self> {
   bool OnInitDialog() override {
     if (const auto edited = this->template FirstObject<IAsciiFormatTemplate>()) {
       com::String file;
-      (void)edited->get_AsciiImportWizardDefinition(definition_.Out());
-      (void)edited->get_WizardListView(preview_.Out());
-      (void)edited->get_FileName(file.Out());
+      edited->get_AsciiImportWizardDefinition(definition_.Out());
+      edited->get_WizardListView(preview_.Out());
+      edited->get_FileName(file.Out());
       if (preview_) {
         preview_->put_WizardDefinition(definition_);
         preview_->put_FileName(file.get());
@@ -88,7 +88,10 @@ class FormatPage final : public ImportPage<FormatPage> {
  public:
   FormatPage();
   void Fill();
-  HRESULT Apply() override { return SetDirty(false), S_OK; }
+  HRESULT Apply() override {
+    SetDirty(false);
+    return S_OK;
+  }
 
  private:
   void OnCommand(int id, int code) override;
@@ -99,7 +102,10 @@ class SeparatorsPage final : public ImportPage<SeparatorsPage> {
  public:
   SeparatorsPage();
   void Fill();
-  HRESULT Apply() override { return SetDirty(false), S_OK; }
+  HRESULT Apply() override {
+    SetDirty(false);
+    return S_OK;
+  }
 
  private:
   void OnCommand(int id, int code) override;

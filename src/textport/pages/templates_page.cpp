@@ -15,7 +15,7 @@ namespace {
 // Its place in the container; -1: it isn't there.
 int32_t PlaceOf(IFormatTemplateContainer* container, ISurveyFormatTemplate* wanted) {
   int32_t count = 0;
-  (void)container->get_Count(&count);
+  container->get_Count(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<ISurveyFormatTemplate> each;
     if (SUCCEEDED(container->get_Template(i, each.Out())) && com::SameObject(each, wanted)) return i;
@@ -34,15 +34,15 @@ bool TemplatesPage::OnInitDialog() {
   std::size_t chosen = 0;
   entries_.clear();
   if (!container || FAILED(container->get_Count(&count))) return true;
-  (void)container->get_CurrentTemplate(voskSurveyDataExport, current.Out());
+  container->get_CurrentTemplate(voskSurveyDataExport, current.Out());
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<ISurveyFormatTemplate> each;
     voskSurveyFormatTemplateUsageType usage = voskSurveyImportTemplate;
     com::String name, description;
     if (FAILED(container->get_Template(i, each.Out())) || FAILED(each->get_UsageType(&usage))) continue;
     if (usage == voskSurveyImportTemplate) continue;
-    (void)each->get_Name(name.Out());
-    (void)each->get_Description(description.Out());
+    each->get_Name(name.Out());
+    each->get_Description(description.Out());
     if (com::SameObject(each, current)) chosen = entries_.size();
     entries_.push_back({each, name.str(), description.str()});
   }
@@ -55,7 +55,7 @@ void TemplatesPage::ShowEntries(std::size_t chosen) {
   ui::Choices list(Item(IDC_TEMPLATES));
   list.Clear();
   for (std::size_t i = 0; i < entries_.size(); ++i) list.Add(entries_[i].name, static_cast<ui::LPARAM>(i));
-  (void)list.SelectData(static_cast<ui::LPARAM>(chosen));
+  list.SelectData(static_cast<ui::LPARAM>(chosen));
   ui::SetDlgItemText(hwnd(), IDC_TEMPLATE_DESCRIPTION,
                      chosen < entries_.size() ? entries_[chosen].description : u"");
 }
@@ -157,7 +157,8 @@ HRESULT TemplatesPage::Apply() {
   if (chosen < entries_.size()) {
     RETURN_IF_FAILED(container->SetCurrentTemplate(PlaceOf(container, entries_[chosen].stored)));
   }
-  return SetDirty(false), S_OK;
+  SetDirty(false);
+  return S_OK;
 }
 
 }  // namespace textport

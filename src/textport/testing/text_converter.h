@@ -1,6 +1,7 @@
 // The text converter and its import templates.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "common/field_files/testing/converter_test.h"
 #include "idl/textport.h"
@@ -37,17 +38,18 @@ struct Converter : ConverterTest {
     columns->RemoveAllColumnData();
     for (int32_t i = 0, start = 0; i < std::ssize(types); ++i) {
       struct Data final : com::Object<Data, IAsciiWizardColumnData> {
-        HRESULT get_Type(int32_t* out) override { return *out = type, S_OK; }
+        HRESULT get_Type(int32_t* out) override { return com::Answer(type, out); }
         HRESULT put_Type(int32_t) override { return E_NOTIMPL; }
-        HRESULT get_StartPosition(int32_t* out) override { return *out = start, S_OK; }
+        HRESULT get_StartPosition(int32_t* out) override { return com::Answer(start, out); }
         HRESULT put_StartPosition(int32_t) override { return E_NOTIMPL; }
-        HRESULT get_Width(int32_t* out) override { return *out = width, S_OK; }
+        HRESULT get_Width(int32_t* out) override { return com::Answer(width, out); }
         HRESULT put_Width(int32_t) override { return E_NOTIMPL; }
         int32_t type, start, width;
       };
       const auto data = com::Make<Data>();
-      data->type = types[static_cast<std::size_t>(i)], data->start = start;
-      data->width = widths.empty() ? 1 : widths[static_cast<std::size_t>(i)];
+      data->type = types[i];
+      data->start = start;
+      data->width = widths.empty() ? 1 : widths[i];
       start += data->width;
       EXPECT_EQ(columns->AddColumnData(data), S_OK);
     }

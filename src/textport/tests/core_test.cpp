@@ -142,7 +142,7 @@ TEST(LineValues, AnyBytesAreLines) {
         Values values;
         SplitLine(line.text, layout, &values);
         EXPECT_LE(values.size(), line.text.size() + 1);
-        for (const std::u16string_view value : values) (void)common::ReadNumber(value, u",");
+        for (const std::u16string_view value : values) common::ReadNumber(value, u",");
       }
     }
   }

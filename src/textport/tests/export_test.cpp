@@ -12,7 +12,8 @@ struct Exporting : Converter {
     const auto points = Add(CLSID_KVPointDataSet), coordinates = Add(CLSID_KVCoordinateDataSet);
     coordinates.As<ICoordinateDataSet>()->putref_SpatialReference(ProjectedReference(reference));
     Ref<IDXDataObject> point, coordinate;
-    points->CreateObject(point.Out()), coordinates->CreateObject(coordinate.Out());
+    points->CreateObject(point.Out());
+    coordinates->CreateObject(coordinate.Out());
     point.As<IKVPoint>()->put_Name(String(name).get());
     const auto place = coordinate.As<ISurveyCoordinate>();
     if (x) place->put_Easting(Variant(*x));
@@ -54,7 +55,8 @@ TEST_F(Exporting, CoordinatesAreInTheChosenSystemAndUnit) {
                                              voskSurveyAIWColumnNorthingY, voskSurveyAIWColumnHeightZ},
                                             voskSurveySRLengthUSSurveyFoot);
   definition.As<IAsciiImportWizardDelimiterDefinition>()->put_DelimitedByTab(VARIANT_TRUE);
-  definition->put_IgnoreAtTop(2), definition->put_IgnoreAtBottom(1);
+  definition->put_IgnoreAtTop(2);
+  definition->put_IgnoreAtBottom(1);
   EXPECT_EQ(Import(feet), S_OK) << log;
   EXPECT_NEAR(Place(u"P1")[0], 300000, 2e-4);
   EXPECT_NEAR(Place(u"P1")[2], 10, 2e-4);

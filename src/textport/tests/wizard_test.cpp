@@ -83,7 +83,9 @@ TEST_F(Wizard, LabelsColumnsBetweenSeparators) {
     driver.Click(kNext);
     driver.Answer(ui::IDOK);
     driver.Click(kFinish);  // there is no point column yet
-    Label(list, 0, u"PointId"), Label(list, 1, u"Easting"), Label(list, 2, u"Northing");
+    Label(list, 0, u"PointId");
+    Label(list, 1, u"Easting");
+    Label(list, 2, u"Northing");
     EXPECT_EQ(list.Header().Columns()[1].text, u"Easting");
     EXPECT_EQ(driver.Text(IDC_UNIT), u"Meter");
     Picture("columns.png");

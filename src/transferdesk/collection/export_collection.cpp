@@ -21,8 +21,8 @@ void Insert(const com::Ref<ISurveyObject>& object, ByDate* order) {
   com::Variant date;
   int32_t id = 0;
   const auto dated = object.As<I>();
-  if (dated) (void)dated->get_Date(date.Out());
-  (void)object->get_ID(&id);
+  if (dated) dated->get_Date(date.Out());
+  object->get_ID(&id);
   order->emplace(std::pair(date.vt == VT_DATE ? date.date : 0, id), object);
 }
 
@@ -81,7 +81,7 @@ HRESULT ExportCollection::PreparePoints(IHostSpatialReference* reference) {
   RETURN_IF_FAILED(points_.Add(container_, CLSID_KVPointDataSet));
   const auto set = points_.objects.As<IKVPointDataSet>();
   if (!set) return E_FAIL;
-  (void)set->get_SpatialReference(known.Out());
+  set->get_SpatialReference(known.Out());
   return known ? S_OK : set->putref_SpatialReference(reference);
 }
 
@@ -98,11 +98,11 @@ HRESULT ExportCollection::AddPoint(ISurveyObject* point, com::Ref<IDXDataObject>
     RETURN_IF_FAILED(points_.NewObject(&known));
     const auto copy = known.As<IKVPoint>();
     if (!copy) return E_FAIL;
-    (void)source->get_Name(name.Out());
-    (void)copy->put_Name(name.get());
-    (void)copy->Assign(static_cast<ISurveyCoordinate*>(source.get()));
-    if (const auto drawn = com::Query<IGraphicsObject>(point)) (void)drawn->get_Extent(place.Out());
-    if (place) (void)extent_->Union(place);
+    source->get_Name(name.Out());
+    copy->put_Name(name.get());
+    copy->Assign(static_cast<ISurveyCoordinate*>(source.get()));
+    if (const auto drawn = com::Query<IGraphicsObject>(point)) drawn->get_Extent(place.Out());
+    if (place) extent_->Union(place);
   }
   *data = known;
   return S_OK;
@@ -126,7 +126,7 @@ HRESULT ExportCollection::AddPoints(ISurveyClass* points, ISurveyObjectFilter* f
   RETURN_IF_FAILED(coordinates_.Add(container_, CLSID_KVCoordinateDataSet));
   const auto set = coordinates_.objects.As<ICoordinateDataSet>();
   if (!set) return E_FAIL;
-  (void)set->get_SpatialReference(known.Out());
+  set->get_SpatialReference(known.Out());
   if (!known) RETURN_IF_FAILED(set->putref_SpatialReference(reference));
 
   RETURN_IF_FAILED(points->JoinSearch(join, pairs.Out()));
@@ -163,8 +163,8 @@ HRESULT ExportCollection::AddSetups(ISurveyClass* setups, ISurveyObjectFilter* f
     com::Ref<ISurveyObject> measurement;
     ByDate sights;
     std::vector<com::Ref<ISurveyObject>> inOrder;
-    (void)setup->get_Rels(voskSurveySOSimpleMeasurement, kAnyRole, related.Out());
-    if (related) (void)related->Reset();
+    setup->get_Rels(voskSurveySOSimpleMeasurement, kAnyRole, related.Out());
+    if (related) related->Reset();
     while (related && SUCCEEDED(related->NextRel(measurement.Out(), nullptr, nullptr)) && measurement)
       Insert<IPolarMeasurement>(measurement, &sights);
     for (const auto& [date, sight] : sights) inOrder.push_back(sight);
@@ -177,8 +177,8 @@ HRESULT ExportCollection::AddRelatedPoint(ISurveyObject* owner, int32_t role, ID
   com::Ref<IEnumSurveyObject> points;
   com::Ref<ISurveyObject> point;
   com::Ref<IDXDataObject> data;
-  (void)owner->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out());
-  if (points) (void)points->Reset();
+  owner->get_RelObjects(voskSurveySOSurveyPoint, role, points.Out());
+  if (points) points->Reset();
   if (!points || points->Next(point.Out()) != S_OK || !point) return S_FALSE;
   RETURN_IF_FAILED(AddPoint(point, &data));
   return child->AddParentObject(data, role);
@@ -223,7 +223,7 @@ HRESULT ExportCollection::AddLinkedFeatures(ISurveyDataset* dataset) {
   if (!links) return E_UNEXPECTED;
   if (!extent_ || FAILED(extent_->get_IsEmpty(&empty)) || empty) return S_OK;
   RETURN_IF_FAILED(extent_->Expand(kRoom, kRoom, VARIANT_FALSE));
-  (void)links->get_RelatedClasses(classes.Out());
+  links->get_RelatedClasses(classes.Out());
   const auto reference = ReferenceOf(dataset);
   for (com::Ref<IHostFeatureClass> features; classes && classes->Next(features.Out()) == S_OK && features;) {
     int32_t shape = 0;
@@ -242,11 +242,11 @@ HRESULT ExportCollection::AddFeaturesOf(IHostFeatureClass* features, IHostSpatia
   int32_t fieldCount = 0;
   Set set;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &nearby));
-  (void)features->get_ShapeFieldName(shapeField.Out());
-  (void)nearby->putref_Geometry(extent_);
-  (void)nearby->put_SpatialRel(hostRelationEnvelopeIntersects);
-  (void)nearby->put_GeometryField(shapeField.get());
-  (void)nearby->putref_OutputSpatialReference(shapeField.get(), reference);
+  features->get_ShapeFieldName(shapeField.Out());
+  nearby->putref_Geometry(extent_);
+  nearby->put_SpatialRel(hostRelationEnvelopeIntersects);
+  nearby->put_GeometryField(shapeField.get());
+  nearby->putref_OutputSpatialReference(shapeField.get(), reference);
   if (FAILED(features->Search(nearby, VARIANT_TRUE, found.Out())) || !found) return S_OK;
   const auto table = com::Query<IHostTable>(features);
   if (!table || FAILED(table->get_Fields(fields.Out())) || FAILED(fields->get_FieldCount(&fieldCount)))
@@ -255,30 +255,30 @@ HRESULT ExportCollection::AddFeaturesOf(IHostFeatureClass* features, IHostSpatia
     com::Ref<IHostGeometry> shape;
     com::Ref<IDXDataObject> data;
     int32_t id = 0;
-    (void)feature->get_Shape(shape.Out());
+    feature->get_Shape(shape.Out());
     const auto place = shape.As<IHostPoint>();
-    if (const auto ids = place.As<IHostVertexIdSwitch>()) (void)ids->SetVertexIdsOn(VARIANT_TRUE);
+    if (const auto ids = place.As<IHostVertexIdSwitch>()) ids->SetVertexIdsOn(VARIANT_TRUE);
     if (!place || FAILED(place->get_ID(&id)) || id == 0) continue;
     const auto point = pointOf_.find(id);
     if (point == pointOf_.end()) continue;
     if (!set.objects) {
       com::String name;
       RETURN_IF_FAILED(set.Add(container_, CLSID_SurveyFeatureDataSet));
-      if (const auto named = com::Query<IHostDataset>(features)) (void)named->GetName(name.Out());
+      if (const auto named = com::Query<IHostDataset>(features)) named->GetName(name.Out());
       if (const auto shapes = set.objects.As<ISurveyFeatureDataSet>())
-        (void)shapes->put_ShapeType(hostGeometryPoint);
+        shapes->put_ShapeType(hostGeometryPoint);
       const std::u16string_view text = name.view();
-      (void)set.objects->put_Name(
+      set.objects->put_Name(
           com::String(text.starts_with(kPointPrefix) ? text.substr(kPointPrefix.size()) : text).get());
       for (int32_t i = 0; i < fieldCount; ++i) {
         com::Ref<IHostField> field;
-        if (SUCCEEDED(fields->get_Field(i, field.Out()))) (void)set.objects->AddField(field, nullptr);
+        if (SUCCEEDED(fields->get_Field(i, field.Out()))) set.objects->AddField(field, nullptr);
       }
     }
     RETURN_IF_FAILED(set.NewObject(&data));
     for (int32_t i = 0; i < fieldCount; ++i) {
       com::Variant value;
-      if (SUCCEEDED(feature->get_Value(i, value.Out()))) (void)data->put_Value(i, value);
+      if (SUCCEEDED(feature->get_Value(i, value.Out()))) data->put_Value(i, value);
     }
     RETURN_IF_FAILED(point->second->AddParentObject(data, kAnyRole));
   }

@@ -42,7 +42,7 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection, ui::
   }
   if (data & voskSurveyExportMeasurementData) {
     com::Ref<ISurveyClass> setups;
-    (void)classes->get_SurveyClassByName(com::String(u"TacmoSetup").get(), setups.Out());
+    classes->get_SurveyClassByName(com::String(u"TacmoSetup").get(), setups.Out());
     if (!setups) {
       RunMessages(owner, IDS_EXPORT_CAPTION).Refuse(IDS_NO_MEASUREMENTS);
       return S_FALSE;

@@ -38,8 +38,8 @@ class HeldSurvey {
  public:
   explicit HeldSurvey(ISurvey* survey) : survey_(survey), lock_(com::Query<ISurveyLock>(survey)) {}
   ~HeldSurvey() {
-    if (editing_) (void)lock_->StopEditingLock();
-    if (locked_) (void)lock_->Unlock();
+    if (editing_) lock_->StopEditingLock();
+    if (locked_) lock_->Unlock();
   }
   HeldSurvey(const HeldSurvey&) = delete;
   HeldSurvey& operator=(const HeldSurvey&) = delete;
@@ -72,7 +72,7 @@ class HeldSurvey {
     }
     if (state == voskSurveyLockStateCurrentUserEditLock)
       return Refuse(std::u16string(Text(IDS_EDITED_ELSEWHERE)));
-    (void)lock_->get_LockedBy(holder.Out());
+    lock_->get_LockedBy(holder.Out());
     return Refuse(common::FilledText(IDS_LOCKED_BY, {holder}));
   }
 
@@ -113,16 +113,16 @@ HRESULT CatalogImportCommand::Run(const com::Ref<ISurvey>& survey) {
   com::Ref<IHostWorkspace> workspace;
   com::Ref<IStdDevSurveyCoordinate> quality;
   bool editable = false;
-  (void)survey->GetWorkspace(workspace.Out());
+  survey->GetWorkspace(workspace.Out());
   common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_IMPORT_OPERATION, true);
   if (!editable) return E_FAIL;
   HeldSurvey held(survey);
   RETURN_IF_FAILED(held.Take());
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataImport, &definition_));
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyCoordinate, &quality));
-  (void)definition_->putref_PointQuality(quality);
-  (void)definition_->putref_Survey(survey);
-  (void)definition_->putref_SpatialReference(ReferenceOf(survey));
+  definition_->putref_PointQuality(quality);
+  definition_->putref_Survey(survey);
+  definition_->putref_SpatialReference(ReferenceOf(survey));
   return ShowWizard({.objects = {definition_},
                      .pages = {CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
                                CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},
@@ -136,9 +136,9 @@ HRESULT CatalogExportCommand::Run(const com::Ref<ISurvey>& survey) {
   const auto surveys = com::Make<SurveySet>();
   surveys->Add(survey);
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
-  (void)definition_->putref_SurveyCollection(surveys);
-  (void)definition_->putref_Survey(survey);
-  (void)definition_->putref_SpatialReference(ReferenceOf(survey));
+  definition_->putref_SurveyCollection(surveys);
+  definition_->putref_Survey(survey);
+  definition_->putref_SpatialReference(ReferenceOf(survey));
   return ShowWizard({.objects = {definition_},
                      .pages = {CLSID_SurveySelectionPP, CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
                                CLSID_CoordinateUnitAndRoundingPP, CLSID_DataExchangeLogFileSettingPP},

@@ -32,7 +32,7 @@ class CatalogCommand : public common::Command<Self, More...> {
   HRESULT OnClick() override {
     return com::Guard([&]() -> HRESULT {
       com::Ref<ISurvey> survey;
-      (void)FindSelectedSurvey(application_, &survey);
+      FindSelectedSurvey(application_, &survey);
       return survey ? Run(survey) : E_FAIL;
     });
   }

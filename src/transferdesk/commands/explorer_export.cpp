@@ -48,7 +48,7 @@ std::vector<Group> SelectedGroups(ISurveyExplorer* explorer) {
   VARIANT_BOOL any = VARIANT_FALSE;
   int32_t count = 0;
   if (!explorer || FAILED(explorer->HasSelection(&any)) || !any) return groups;
-  (void)explorer->get_Selection(selection.Out());
+  explorer->get_Selection(selection.Out());
   const auto entries = selection.As<IMultiObjectResultSetDef>();
   if (!entries || FAILED(entries->get_DefCount(&count))) return groups;
   for (int32_t i = 0; i < count; ++i) {
@@ -84,7 +84,7 @@ com::Ref<ISurvey> CollectSurveys(const std::vector<Group>& groups, SurveySet* su
     com::Ref<IEnumSurveyObject> found;
     com::Ref<ISurveyObject> object;
     int32_t last = -1;
-    (void)group.objects->Search(group.filter, VARIANT_TRUE, found.Out());
+    group.objects->Search(group.filter, VARIANT_TRUE, found.Out());
     while (found && found->Next(object.Out()) == S_OK && object) {
       com::Ref<ISurvey> survey;
       int32_t id = -1;
@@ -102,12 +102,12 @@ com::Ref<ISurvey> CollectSurveys(const std::vector<Group>& groups, SurveySet* su
 com::Ref<SurveySet> SurveysOf(ISurveyDataset* dataset, IEnumSurvey* all) {
   const auto own = com::Make<SurveySet>();
   com::Ref<ISurveyDataset> other;
-  (void)all->Reset();
+  all->Reset();
   for (com::Ref<ISurvey> survey; all->Next(survey.Out()) == S_OK && survey;) {
     if (SUCCEEDED(survey->get_SurveyDataset(other.Out())) && com::SameObject(dataset, other))
       own->Add(survey);
   }
-  (void)own->Reset();
+  own->Reset();
   return own;
 }
 
@@ -134,7 +134,7 @@ HRESULT Collect(const std::vector<Group>& groups, IDataExchangeDef* definition,
       RETURN_IF_FAILED(collection->AddPoints(group.objects, group.filter, coordinates, reference));
     if (group.setups && (data & voskSurveyExportMeasurementData))
       RETURN_IF_FAILED(collection->AddSetups(group.objects, group.filter, reference));
-    (void)collection->AddLinkedFeatures(dataset);
+    collection->AddLinkedFeatures(dataset);
   }
   return S_OK;
 }
@@ -167,7 +167,7 @@ HRESULT ExplorerExportCommand::Show() {
   com::Ref<IHostIdentifier> kind;
   com::Ref<IHostEnumLayer> layers;
   int32_t window = 0;
-  (void)application_->get_Document(document.Out());
+  application_->get_Document(document.Out());
   const auto maps = document.As<IHostMapDocument>();
   if (!maps) return E_UNEXPECTED;
   RETURN_IF_FAILED(maps->get_FocusMap(map.Out()));
@@ -179,10 +179,10 @@ HRESULT ExplorerExportCommand::Show() {
   const com::Ref<ISurvey> first = CollectSurveys(SelectedGroups(explorer_), surveys);
   const auto reference = first ? ReferenceOf(first) : common::NewUnknownReference();
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
-  (void)definition_->putref_SpatialReference(reference);
-  (void)definition_->putref_SurveyCollection(surveys);
-  if (first) (void)definition_->putref_Survey(first);
-  (void)application_->get_hWnd(&window);
+  definition_->putref_SpatialReference(reference);
+  definition_->putref_SurveyCollection(surveys);
+  if (first) definition_->putref_Survey(first);
+  application_->get_hWnd(&window);
   return ShowWizard({.objects = {definition_, layers},
                      .pages = {CLSID_SurveyDatasetAndSurveySelectionPP, CLSID_DataExchangeGeneralPP,
                                CLSID_SpatialReferencePP, CLSID_CoordinateUnitAndRoundingPP,

@@ -30,7 +30,7 @@ class MapCommand : public common::Command<Self, More...> {
   IHostApplication* application() const { return application_; }
   ui::HWND Window() const {
     int32_t window = 0;
-    (void)application_->get_hWnd(&window);
+    application_->get_hWnd(&window);
     return static_cast<ui::HWND>(window);
   }
   // S_FALSE: no survey layer is selected, or its data can't be reached now.
@@ -39,13 +39,13 @@ class MapCommand : public common::Command<Self, More...> {
     com::Ref<IHostLayer> layer;
     VARIANT_BOOL valid = VARIANT_FALSE;
     if (!application_) return E_UNEXPECTED;
-    (void)application_->get_Document(document.Out());
+    application_->get_Document(document.Out());
     const auto maps = document.As<IHostMapDocument>();
     if (!maps) return E_UNEXPECTED;
-    (void)maps->get_SelectedLayer(layer.Out());
+    maps->get_SelectedLayer(layer.Out());
     const auto surveys = layer.As<ISurveyLayer>();
     if (!surveys || FAILED(layer->get_Valid(&valid)) || !valid) return S_FALSE;
-    (void)surveys->get_SurveyDataset(dataset->Out());
+    surveys->get_SurveyDataset(dataset->Out());
     return *dataset ? S_OK : E_UNEXPECTED;
   }
   // The one that is edited comes first, since wizards propose the first.
@@ -55,14 +55,14 @@ class MapCommand : public common::Command<Self, More...> {
     com::Ref<ISurvey> edited;
     com::Ref<IEnumSurvey> all;
     if (SUCCEEDED(common::FindSurveyExtension(application_, CLSID_SurveyEditor, &editor)) && editor)
-      (void)editor->get_TargetSurvey(edited.Out());
+      editor->get_TargetSurvey(edited.Out());
     for (const bool first : {true, false}) {
-      (void)dataset->SearchSurveys(nullptr, all.Out());
+      dataset->SearchSurveys(nullptr, all.Out());
       for (com::Ref<ISurvey> survey; all && all->Next(survey.Out()) == S_OK && survey;) {
         if (canUse(survey) && (!first || common::IsSameSurvey(survey, edited))) surveys->Add(survey);
       }
     }
-    (void)surveys->Reset();
+    surveys->Reset();
     return surveys;
   }
 

@@ -32,7 +32,7 @@ HRESULT MapExportCommand::MayExport(VARIANT_BOOL* may) const {
   com::Ref<IEnumSurvey> surveys;
   com::Ref<ISurvey> first;
   if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
-  (void)dataset->SearchSurveys(nullptr, surveys.Out());
+  dataset->SearchSurveys(nullptr, surveys.Out());
   if (!surveys || surveys->Next(first.Out()) != S_OK || !first) return E_UNEXPECTED;
   *may = VARIANT_TRUE;
   return S_OK;
@@ -53,9 +53,9 @@ HRESULT MapExportCommand::Show() {
     return SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted;
   });
   if (surveys->Next(first.Out()) != S_OK) return E_UNEXPECTED;
-  (void)definition_->putref_SurveyCollection(surveys);
-  (void)definition_->putref_Survey(first);
-  (void)definition_->putref_SpatialReference(ReferenceOf(first));
+  definition_->putref_SurveyCollection(surveys);
+  definition_->putref_Survey(first);
+  definition_->putref_SpatialReference(ReferenceOf(first));
   return ShowWizard({.objects = {definition_},
                      .pages = {CLSID_SurveySelectionPP, CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
                                CLSID_CoordinateUnitAndRoundingPP, CLSID_DataExchangeLogFileSettingPP},

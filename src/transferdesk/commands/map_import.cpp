@@ -61,12 +61,12 @@ HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
   if (!application()) return E_UNEXPECTED;
   if (!hostEditor_ || !surveyEditor_) return S_OK;
   if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
-  (void)dataset->GetWorkspace(workspace.Out());
+  dataset->GetWorkspace(workspace.Out());
   if (!workspace) return E_UNEXPECTED;
-  (void)workspace->get_Type(&type);
-  (void)surveyEditor_->get_EditState(&state);
+  workspace->get_Type(&type);
+  surveyEditor_->get_EditState(&state);
   if (type == hostServerWorkspace && state != voskSurveyStateEditing) return S_OK;
-  (void)dataset->SearchSurveys(nullptr, surveys.Out());
+  dataset->SearchSurveys(nullptr, surveys.Out());
   if (!surveys || surveys->Next(first.Out()) != S_OK || !first) return E_UNEXPECTED;
   if (SUCCEEDED(first->IsLocked(&locked)) && !locked) *may = VARIANT_TRUE;
   return S_OK;
@@ -84,21 +84,21 @@ HRESULT MapImportCommand::Show() {
   bool editable = false;
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataImport, &definition_));
   if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
-  (void)dataset->GetWorkspace(workspace.Out());
+  dataset->GetWorkspace(workspace.Out());
   common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), IDS_IMPORT_OPERATION, true);
   if (!editable) return E_FAIL;
 
   const com::Ref<SurveySet> surveys = SurveysOf(dataset, IsFree);
-  (void)surveys->Next(first.Out());
+  surveys->Next(first.Out());
   if (!first) {
     RunMessages(window, IDS_IMPORT_CAPTION).Say(os::ModuleResources().String(IDS_NO_SURVEYS));
     return E_FAIL;
   }
   const auto formats = surveyEditor_.As<IUOMSupport>();
   if (!formats) return E_FAIL;
-  (void)definition_->putref_SpatialReference(ReferenceOf(first));
-  (void)definition_->putref_SurveyCollection(surveys);
-  (void)definition_->putref_Application(application());
+  definition_->putref_SpatialReference(ReferenceOf(first));
+  definition_->putref_SurveyCollection(surveys);
+  definition_->putref_Application(application());
   return ShowWizard({.objects = {definition_, formats},
                      .pages = {CLSID_SurveySelectionPP, CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
                                CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},

@@ -15,22 +15,22 @@ void DatasetPage::Open() {
   com::Ref<IEnumSurvey> marked;
   tree_ = ui::GetDlgControl<ISurveyTree>(hwnd(), IDC_SURVEY_TREE);
   if (!layers || !tree_) return;
-  (void)layers->Reset();
+  layers->Reset();
   for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
     com::Ref<ISurveyDataset> dataset;
     VARIANT_BOOL valid = VARIANT_FALSE;
     const auto surveys = layer.As<ISurveyLayer>();
     if (!surveys || FAILED(layer->get_Valid(&valid)) || !valid) continue;
-    if (SUCCEEDED(surveys->get_SurveyDataset(dataset.Out())) && dataset) (void)all->AddAll(dataset);
+    if (SUCCEEDED(surveys->get_SurveyDataset(dataset.Out())) && dataset) all->AddAll(dataset);
   }
-  (void)all->Reset();
-  if (SUCCEEDED(definition()->get_SurveyCollection(marked.Out()))) (void)marked->Reset();
-  (void)tree_->put_Checkmarks(VARIANT_TRUE);
-  (void)tree_->SetSurveys(all, marked);
-  (void)tree_->put_ShowSelAlways(VARIANT_TRUE);
-  (void)tree_->put_ShowAllFolders(VARIANT_TRUE);
+  all->Reset();
+  if (SUCCEEDED(definition()->get_SurveyCollection(marked.Out()))) marked->Reset();
+  tree_->put_Checkmarks(VARIANT_TRUE);
+  tree_->SetSurveys(all, marked);
+  tree_->put_ShowSelAlways(VARIANT_TRUE);
+  tree_->put_ShowAllFolders(VARIANT_TRUE);
   ExpandDatasets();
-  (void)marks_.Connect(
+  marks_.Connect(
       tree_,
       [this](int32_t event, const com::Arguments&, VARIANT*) {
         if (event == DISPID_ISurveyTreeEvents_SurveyMarkChanged) SetDirty(true);
@@ -42,7 +42,7 @@ void DatasetPage::Open() {
 // By itself the tree shows the surveys of one dataset only.
 void DatasetPage::ExpandDatasets() {
   int32_t window = 0;
-  (void)tree_->get_Window(&window);
+  tree_->get_Window(&window);
   for (const ui::HWND child : ui::ChildWindows(static_cast<ui::HWND>(window))) {
     auto* const items = ui::FindHandler<ui::TreeView>(child);
     for (const ui::TreeItem dataset : items ? items->Children(0) : std::vector<ui::TreeItem>())
@@ -63,7 +63,7 @@ HRESULT DatasetPage::Apply() {
   com::Ref<ISurvey> first;
   if (!tree_ || !definition()) return E_FAIL;
   RETURN_IF_FAILED(tree_->GetSurveys(VARIANT_FALSE, VARIANT_TRUE, VARIANT_FALSE, marked.Out()));
-  if (marked) (void)marked->Reset();
+  if (marked) marked->Reset();
   if (!marked || marked->Next(first.Out()) != S_OK || !first) {
     Warn(IDS_NO_SURVEY_CHECKED);
     return E_UNEXPECTED;  // no survey would mean all of them

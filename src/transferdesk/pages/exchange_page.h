@@ -60,7 +60,7 @@ class ExchangePage : public common::EditablePage<Self> {
   IDataExchangeDef* definition() const { return definition_; }
   bool IsImport() const {
     voskTransfercoreType type = voskSurveyDataImport;
-    if (definition_) (void)definition_->get_DataExchangeType(&type);
+    if (definition_) definition_->get_DataExchangeType(&type);
     return type == voskSurveyDataImport;
   }
 

@@ -10,13 +10,13 @@ namespace {
 template <class T>
 std::u16string NameOf(const com::Ref<T>& object) {
   com::String name;
-  if (object) (void)object->get_Name(name.Out());
+  if (object) object->get_Name(name.Out());
   return name.str();
 }
 template <class T>
 std::u16string DescriptionOf(const com::Ref<T>& object) {
   com::String description;
-  if (object) (void)object->get_Description(description.Out());
+  if (object) object->get_Description(description.Out());
   return description.str();
 }
 template <class T>
@@ -41,8 +41,8 @@ FormatPage::FormatPage()
 void FormatPage::Open() {
   com::Ref<ISurveyConverter> converter;
   com::Ref<ISurveyFormat> format;
-  (void)definition()->get_SurveyConverter(converter.Out());
-  if (converter) (void)converter->get_SurveyFormat(format.Out());
+  definition()->get_SurveyConverter(converter.Out());
+  if (converter) converter->get_SurveyFormat(format.Out());
   container_ = format.As<IFormatTemplateContainer>();
   handlerContainer_ = format.As<IOperationCodeHandlerContainer>();
   if (container_) ReadTemplates();
@@ -63,9 +63,8 @@ void FormatPage::ReadTemplates() {
   int chosen = 0;
   templates_.clear();
   deleted_.clear();
-  (void)container_->get_CurrentTemplate(IsImport() ? voskSurveyDataImport : voskSurveyDataExport,
-                                        current.Out());
-  (void)container_->get_Count(&count);
+  container_->get_CurrentTemplate(IsImport() ? voskSurveyDataImport : voskSurveyDataExport, current.Out());
+  container_->get_Count(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<ISurveyFormatTemplate> one;
     voskSurveyFormatTemplateUsageType usage;
@@ -92,8 +91,8 @@ void FormatPage::ShowTemplate() {
   const auto chosen = Template();
   const int32_t place = PlaceInContainer(chosen);
   VARIANT_BOOL canCreate = VARIANT_FALSE, canDelete = VARIANT_FALSE;
-  (void)container_->CanCreateTemplate(Usage(), &canCreate);
-  if (place >= 0) (void)container_->CanDeleteTemplate(place, &canDelete);
+  container_->CanCreateTemplate(Usage(), &canCreate);
+  if (place >= 0) container_->CanDeleteTemplate(place, &canDelete);
   ui::SetDlgItemText(hwnd(), IDC_TEMPLATE_DESCRIPTION, DescriptionOf(chosen));
   ui::EnableWindow(Item(IDC_NEW_TEMPLATE), canCreate);
   ui::EnableWindow(Item(IDC_DELETE_TEMPLATE), canDelete);
@@ -102,7 +101,7 @@ void FormatPage::ShowTemplate() {
 
 int32_t FormatPage::PlaceInContainer(ISurveyFormatTemplate* one) const {
   int32_t count = 0;
-  (void)container_->get_Count(&count);
+  container_->get_Count(&count);
   for (int32_t i = 0; one && i < count; ++i) {
     com::Ref<ISurveyFormatTemplate> other;
     if (SUCCEEDED(container_->get_Template(i, other.Out())) && com::SameObject(one, other)) return i;
@@ -143,8 +142,8 @@ void FormatPage::ReadHandlers() {
   ui::Choices list(Item(IDC_HANDLER));
   int32_t count = 0;
   handlers_.clear();
-  (void)handlerContainer_->get_CurrentOperationCodeHandler(current.Out());
-  (void)handlerContainer_->get_Count(&count);
+  handlerContainer_->get_CurrentOperationCodeHandler(current.Out());
+  handlerContainer_->get_Count(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IOperationCodeHandler> one;
     if (FAILED(handlerContainer_->get_OperationCodeHandler(i, one.Out())) || !one) continue;
@@ -175,7 +174,7 @@ void FormatPage::OnCommand(int id, int code) {
   if (id == IDC_EDIT_TEMPLATE) EditTemplate();
   if (id == IDC_EDIT_HANDLER) {
     VARIANT_BOOL changed = VARIANT_FALSE;
-    if (const auto chosen = Handler()) (void)chosen->EditSettings(static_cast<int32_t>(hwnd()), &changed);
+    if (const auto chosen = Handler()) chosen->EditSettings(static_cast<int32_t>(hwnd()), &changed);
   }
 }
 
@@ -192,14 +191,14 @@ HRESULT FormatPage::Apply() {
     if (container_) {
       for (const com::Ref<ISurveyFormatTemplate>& one : std::exchange(deleted_, {})) {
         if (const int32_t place = PlaceInContainer(one); place >= 0)
-          (void)container_->DeleteTemplate(place, nullptr);
+          container_->DeleteTemplate(place, nullptr);
       }
       if (const int32_t place = PlaceInContainer(Template()); place >= 0)
-        (void)container_->SetCurrentTemplate(place);
+        container_->SetCurrentTemplate(place);
     }
     if (const auto handler = Handler()) {
       const auto place = std::ranges::find(handlers_, handler) - handlers_.begin();
-      (void)handlerContainer_->SetCurrentOperationCodeHandler(static_cast<int32_t>(place));
+      handlerContainer_->SetCurrentOperationCodeHandler(static_cast<int32_t>(place));
     }
     SetDirty(false);
   });

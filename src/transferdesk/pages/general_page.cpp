@@ -71,20 +71,20 @@ void GeneralPage::TakeConverter() {
   com::Ref<ISurveyFormat> properties;
   converter_.Reset();
   if (name) {
-    (void)name->get_Name(shown.Out());
-    (void)name->get_Description(description.Out());
-    (void)name->get_SurveyConverter(converter_.Out());
+    name->get_Name(shown.Out());
+    name->get_Description(description.Out());
+    name->get_SurveyConverter(converter_.Out());
   }
   if (formatName) {
-    (void)formatName->get_Name(format.Out());
-    (void)formatName->get_Description(formatDescription.Out());
+    formatName->get_Name(format.Out());
+    formatName->get_Description(formatDescription.Out());
   }
-  if (converter_) (void)converter_->get_SurveyFormat(properties.Out());
+  if (converter_) converter_->get_SurveyFormat(properties.Out());
   ui::SetDlgItemText(hwnd(), IDC_CONVERTER_DESCRIPTION, description);
   ui::SetDlgItemText(hwnd(), IDC_FORMAT, format);
   ui::SetDlgItemText(hwnd(), IDC_FORMAT_DESCRIPTION, formatDescription);
   ui::EnableWindow(Item(IDC_PROPERTIES), static_cast<bool>(properties));
-  (void)definition()->putref_SurveyConverter(converter_);
+  definition()->putref_SurveyConverter(converter_);
   if (const auto summary = com::Query<IChosenFormat>(definition())) summary->SetFormatName(shown);
 }
 
@@ -112,7 +112,7 @@ void GeneralPage::Browse() {
   com::String filter;
   const auto format = Chosen().As<ISurveyFormatName>();
   if (!format) return;
-  (void)format->get_DefaultFileFilter(filter.Out());
+  format->get_DefaultFileFilter(filter.Out());
   const auto file =
       ui::ChooseFile(hwnd(), {.save = !IsImport(), .filter = WithAllFiles(filter), .initialFolder = folder_});
   if (!file) return;
@@ -132,8 +132,8 @@ void GeneralPage::ShowProperties() {
       FAILED(sheet->AppendPage(CLSID_SurveyFormatGeneralPP, VARIANT_FALSE))) {
     return;
   }
-  (void)converter_->get_SurveyFormat(format.Out());
-  if (format) (void)format->GetNumPropertyPages(type, &count);
+  converter_->get_SurveyFormat(format.Out());
+  if (format) format->GetNumPropertyPages(type, &count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IHostIdentifier> page;
     if (FAILED(format->GetPropertyPage(type, i, page.Out())) || !page) continue;
@@ -141,9 +141,9 @@ void GeneralPage::ShowProperties() {
   }
   // Templates are made on the file to import.
   if (const auto templates = format.As<IFormatTemplateDefInfo>())
-    (void)templates->put_TemplateFilename(com::String(File()).get());
-  (void)sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, com::String(Text(IDS_FORMAT_PROPERTIES)).get(),
-                       voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
+    templates->put_TemplateFilename(com::String(File()).get());
+  sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, com::String(Text(IDS_FORMAT_PROPERTIES)).get(),
+                 voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
 }
 
 // A format that reads any file needs to be told about the columns, which nobody guesses who sees it for the
@@ -152,12 +152,12 @@ bool GeneralPage::DescribeColumns() {
   com::Ref<ISurveyFormat> format;
   com::Ref<ISurveyFormatTemplate> current;
   VARIANT_BOOL can = VARIANT_FALSE;
-  if (converter_) (void)converter_->get_SurveyFormat(format.Out());
+  if (converter_) converter_->get_SurveyFormat(format.Out());
   const auto templates = format.As<IFormatTemplateContainer>();
   if (!IsImport() || !templates) return true;
-  (void)templates->get_CurrentTemplate(voskSurveyDataImport, current.Out());
+  templates->get_CurrentTemplate(voskSurveyDataImport, current.Out());
   if (const auto info = format.As<IFormatTemplateDefInfo>())
-    (void)info->put_TemplateFilename(com::String(File()).get());
+    info->put_TemplateFilename(com::String(File()).get());
   if (current || FAILED(templates->CanCreateTemplate(voskSurveyImportTemplate, &can)) || !can) return true;
   if (ui::MessageBox(0, Text(IDS_DESCRIBE_COLUMNS), Text(IDS_IMPORT_CAPTION),
                      ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) {
@@ -169,7 +169,7 @@ bool GeneralPage::DescribeColumns() {
 void GeneralPage::ImportAgain() {
   com::String file;
   const std::u16string name = com::Query<IChosenFormat>(again_.Take(definition()))->formatName();
-  (void)definition()->get_Filename(file.Out());
+  definition()->get_Filename(file.Out());
   ui::Choices list(Item(IDC_CONVERTER));
   list.Select(list.Find(name));
   TakeConverter();
@@ -179,8 +179,8 @@ void GeneralPage::ImportAgain() {
 
 void GeneralPage::Write() {
   if (!definition()) return;
-  (void)definition()->put_Filename(com::String(File()).get());
-  (void)definition()->putref_SurveyConverter(converter_);
+  definition()->put_Filename(com::String(File()).get());
+  definition()->putref_SurveyConverter(converter_);
 }
 
 void GeneralPage::OnLeave() {
@@ -190,7 +190,8 @@ void GeneralPage::OnLeave() {
 
 bool GeneralPage::MayGoOn() {
   if (!File().empty()) return DescribeColumns();
-  return Warn(IsImport() ? IDS_NO_FILE : IDS_NO_FILE_NAME), false;
+  Warn(IsImport() ? IDS_NO_FILE : IDS_NO_FILE_NAME);
+  return false;
 }
 
 HRESULT GeneralPage::Apply() {
@@ -200,7 +201,7 @@ HRESULT GeneralPage::Apply() {
     const os::RegistryKey settings(HKEY_LOCAL_MACHINE, remembered.key);
     com::String name;
     Write();
-    if (const auto chosen = Chosen()) (void)chosen->get_Name(name.Out());
+    if (const auto chosen = Chosen()) chosen->get_Name(name.Out());
     Remember(settings, remembered.converter, name.str());
     Remember(settings, remembered.folder, folder_);
     SetDirty(false);

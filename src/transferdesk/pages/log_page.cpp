@@ -14,11 +14,11 @@ void LogPage::Open() {
   com::Ref<ILogFile> log;
   VARIANT_BOOL create = VARIANT_TRUE;
   ui::SendMessage(Item(IDC_BROWSE_LOG), ui::BM_SETIMAGE, 0, static_cast<ui::LPARAM>(browse_));
-  (void)definition()->GetLogFile(file.Out(), &create);
+  definition()->GetLogFile(file.Out(), &create);
   if (create == VARIANT_TRUE && file.empty() && SUCCEEDED(com::CreateObject(CLSID_LogFile, &log))) {
-    (void)log->CreateTemporaryLogFile();  // it only supplies the name
-    (void)log->get_LogFilename(file.Out());
-    (void)definition()->SetLogFile(file.get(), create);
+    log->CreateTemporaryLogFile();  // it only supplies the name
+    log->get_LogFilename(file.Out());
+    definition()->SetLogFile(file.get(), create);
   }
   ui::Check(Item(IDC_CREATE_LOG), create == VARIANT_TRUE);
   ui::SetDlgItemText(hwnd(), IDC_LOG_FILE, file);
@@ -55,8 +55,7 @@ void LogPage::OnCommand(int id, int code) {
 HRESULT LogPage::Apply() {
   if (definition() && hwnd()) {
     const com::String file(ui::GetDlgItemText(hwnd(), IDC_LOG_FILE));
-    (void)definition()->SetLogFile(file.get(),
-                                   ui::IsChecked(Item(IDC_CREATE_LOG)) ? VARIANT_TRUE : VARIANT_FALSE);
+    definition()->SetLogFile(file.get(), ui::IsChecked(Item(IDC_CREATE_LOG)) ? VARIANT_TRUE : VARIANT_FALSE);
   }
   SetDirty(false);
   return S_OK;

@@ -39,22 +39,21 @@ std::optional<double> ParseNumber(const std::u16string& text) {
 void QualityPage::Open() {
   com::Ref<IUOMFormat> format;
   com::String separator;
-  if (const auto formats = FirstObject<IUOMSupport>())
-    (void)formats->GetFormat(voskSurveyUOMLength, format.Out());
-  if (!format) (void)common::GetDefaultUnitFormat(voskSurveyUOMLength, &format);
-  if (format) (void)format->get_Unitbase(unit_.Out());
+  if (const auto formats = FirstObject<IUOMSupport>()) formats->GetFormat(voskSurveyUOMLength, format.Out());
+  if (!format) common::GetDefaultUnitFormat(voskSurveyUOMLength, &format);
+  if (format) format->get_Unitbase(unit_.Out());
   position_ = ui::GetDlgControl<IUOMControl>(hwnd(), IDC_POSITION_DEVIATION);
   height_ = ui::GetDlgControl<IUOMControl>(hwnd(), IDC_HEIGHT_DEVIATION);
   if (FAILED(definition()->get_PointQuality(quality_.Out())))
-    (void)com::CreateObject(CLSID_SurveyCoordinate, &quality_);
+    com::CreateObject(CLSID_SurveyCoordinate, &quality_);
   if (!format || !position_ || !height_ || !quality_) return;
   for (const auto& control : {position_, height_}) {
-    (void)control->putref_Format(format);
-    (void)control->put_BorderStyle(bsFlat);  // as an edit field has it
+    control->putref_Format(format);
+    control->put_BorderStyle(bsFlat);  // as an edit field has it
   }
   ui::Check(Item(IDC_BASIC));
   EnableForm();
-  (void)definition()->get_PrefixSeparator(separator.Out());
+  definition()->get_PrefixSeparator(separator.Out());
   ui::SetDlgItemText(hwnd(), IDC_SEPARATOR, separator);
   Listen(position_, &positionEvents_, false);
   Listen(height_, &heightEvents_, true);
@@ -62,7 +61,7 @@ void QualityPage::Open() {
 }
 
 void QualityPage::Listen(IUOMControl* control, com::Listener* events, bool height) {
-  (void)events->Connect(control, [this, control, height](int32_t event, const com::Arguments&, VARIANT*) {
+  events->Connect(control, [this, control, height](int32_t event, const com::Arguments&, VARIANT*) {
     if (event == DISPID_IUOMControlEvents_ValueChanged && !filling_) SetDirty(true);
     if (event == DISPID_IUOMControlEvents_KillFocus) TakeDeviation(control, height);
   });
@@ -70,8 +69,7 @@ void QualityPage::Listen(IUOMControl* control, com::Listener* events, bool heigh
 
 void QualityPage::EnableForm() {
   const bool basic = ui::IsChecked(Item(IDC_BASIC));
-  for (const auto& control : {position_, height_})
-    (void)control->put_Enabled(basic ? VARIANT_TRUE : VARIANT_FALSE);
+  for (const auto& control : {position_, height_}) control->put_Enabled(basic ? VARIANT_TRUE : VARIANT_FALSE);
   for (const Term& term : kAllTerms) ui::EnableWindow(Item(term.control), !basic);
 }
 
@@ -107,7 +105,7 @@ void QualityPage::TakeTerm(std::size_t term) {
     return ui::SelectAllText(edit);
   }
   const auto put = kAllTerms[term].put;
-  (void)(quality_.get()->*put)(com::Variant(*value));
+  (quality_.get()->*put)(com::Variant(*value));
   ShowTerm(term);
   ShowDeviations();
 }
@@ -119,7 +117,7 @@ void QualityPage::ShowDeviations() {
     double shown = 0;
     if (SUCCEEDED((quality_.get()->*get)(value.Out())) && value.vt == VT_R8 &&
         SUCCEEDED(common::ConvertUnits(nullptr, unit_, value.dblVal, &shown))) {
-      (void)control->put_Value(com::Variant(shown));
+      control->put_Value(com::Variant(shown));
     }
   };
   show(position_, &IStdDevSurveyCoordinate::get_StdDevPosition);
@@ -155,8 +153,8 @@ ui::LRESULT QualityPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
 
 HRESULT QualityPage::Apply() {
   if (definition() && hwnd()) {
-    (void)definition()->put_PrefixSeparator(com::String(ui::GetDlgItemText(hwnd(), IDC_SEPARATOR)).get());
-    if (quality_) (void)definition()->putref_PointQuality(quality_);
+    definition()->put_PrefixSeparator(com::String(ui::GetDlgItemText(hwnd(), IDC_SEPARATOR)).get());
+    if (quality_) definition()->putref_PointQuality(quality_);
   }
   SetDirty(false);
   return S_OK;

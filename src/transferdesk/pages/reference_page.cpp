@@ -45,7 +45,7 @@ ReferencePage::ReferencePage() : ExchangePage({.dialog = IDD_REFERENCE}), browse
 
 void ReferencePage::Open() {
   com::Ref<IHostSpatialReference> now;
-  (void)definition()->get_SpatialReference(now.Out());
+  definition()->get_SpatialReference(now.Out());
   ui::SetDlgItemText(hwnd(), IDC_SAME_SYSTEM, OptionText(IDS_SAME_SYSTEM, IsImport()));
   ui::SetDlgItemText(hwnd(), IDC_OTHER_SYSTEM, OptionText(IDS_OTHER_SYSTEM, IsImport()));
   ReadTarget();
@@ -60,8 +60,8 @@ void ReferencePage::ReadTarget() {
   com::Ref<IEnumSurvey> offered;
   if (FAILED(definition()->get_Survey(survey.Out())) &&
       SUCCEEDED(definition()->get_SurveyCollection(offered.Out()))) {
-    (void)offered->Reset();
-    (void)offered->Next(survey.Out());
+    offered->Reset();
+    offered->Next(survey.Out());
   }
   // A transformation leads to one datum, too.
   auto target = ReferenceOf(survey);
@@ -131,8 +131,8 @@ void ReferencePage::EditTransformation() {
 void ReferencePage::Write() {
   const bool other = !IsSame();
   const auto& reference = other ? other_ : target_;
-  (void)definition()->putref_SpatialReference(reference);
-  (void)definition()->putref_GeoTransformation(other && NeedsShift() ? transformation_ : nullptr);
+  definition()->putref_SpatialReference(reference);
+  definition()->putref_GeoTransformation(other && NeedsShift() ? transformation_ : nullptr);
 }
 
 bool ReferencePage::FormatTakes(IHostSpatialReference* reference) const {
@@ -140,13 +140,16 @@ bool ReferencePage::FormatTakes(IHostSpatialReference* reference) const {
   com::Ref<ISurveyFormat> format;
   VARIANT_BOOL takes = VARIANT_TRUE;
   if (!com::Query<IHostGeographicCoordinateSystem>(reference)) return true;
-  (void)definition()->get_SurveyConverter(converter.Out());
-  if (converter) (void)converter->get_SurveyFormat(format.Out());
+  definition()->get_SurveyConverter(converter.Out());
+  if (converter) converter->get_SurveyFormat(format.Out());
   return !format || FAILED(format->get_SupportsGeographicCoordinateSystems(&takes)) || takes;
 }
 
 bool ReferencePage::MayGoOn() {
-  if (!FormatTakes(IsSame() ? target_ : other_)) return Warn(IDS_NOT_GEOGRAPHIC), false;
+  if (!FormatTakes(IsSame() ? target_ : other_)) {
+    Warn(IDS_NOT_GEOGRAPHIC);
+    return false;
+  }
   if (!IsSame() && !SameReference(target_, other_) && NeedsShift() && !transformation_)
     Warn(IDS_NEEDS_TRANSFORMATION);
   return true;

@@ -10,7 +10,7 @@ void SurveyPage::Open() {
   ui::Choices list(Item(IDC_SURVEY));
   surveys_.clear();
   BeginAt(IDC_SURVEY);
-  if (SUCCEEDED(definition()->get_SurveyCollection(offered.Out()))) (void)offered->Reset();
+  if (SUCCEEDED(definition()->get_SurveyCollection(offered.Out()))) offered->Reset();
   for (com::Ref<ISurvey> survey; offered && offered->Next(survey.Out()) == S_OK && survey;) {
     com::String name;
     if (FAILED(survey->GetName(name.Out())) || name.empty()) continue;
@@ -31,7 +31,7 @@ bool SurveyPage::Choose() {
 // The page's own choice counts when it is applied.
 void SurveyPage::ImportAgain() {
   com::Ref<ISurvey> survey;
-  (void)again_.Take(definition())->get_Survey(survey.Out());
+  again_.Take(definition())->get_Survey(survey.Out());
   const auto place = std::ranges::find(surveys_, survey);
   ui::Choices(Item(IDC_SURVEY)).SelectData(place - surveys_.begin());
   again_.Finish();

@@ -18,7 +18,7 @@ constexpr int kMeasurementControls[] = {
 
 std::u16string NameOfUnit(IUnitbase* unit) {
   com::String name;
-  if (unit) (void)unit->get_Name(name.Out());
+  if (unit) unit->get_Name(name.Out());
   return name.str();
 }
 
@@ -37,7 +37,7 @@ void UnitPage::Open() {
   voskSurveyExportDataType data = voskSurveyExportPointData;
   const os::RegistryKey settings(HKEY_LOCAL_MACHINE, kSettings);
   if (const auto definition2 = com::Query<IDataExchangeDef2>(definition()))
-    (void)definition2->get_ExportDataType(&data);
+    definition2->get_ExportDataType(&data);
   ui::Check(Item(IDC_EXPORT_POINTS), data & voskSurveyExportPointData);
   ui::Check(Item(IDC_EXPORT_MEASUREMENTS), data & voskSurveyExportMeasurementData);
   ui::Check(Item(IDC_CURRENT_COORDINATE));
@@ -60,10 +60,9 @@ void UnitPage::OnShown() {
   com::Ref<IHostSpatialReference> reference;
   com::Ref<ISurveyConverter> converter;
   voskSurveyExportDataType supported = voskSurveyExportPointData;
-  (void)definition()->get_SpatialReference(reference.Out());
-  (void)definition()->get_SurveyConverter(converter.Out());
-  if (const auto exporter = converter.As<ISurveyExport2>())
-    (void)exporter->get_SupportedExportDataType(&supported);
+  definition()->get_SpatialReference(reference.Out());
+  definition()->get_SurveyConverter(converter.Out());
+  if (const auto exporter = converter.As<ISurveyExport2>()) exporter->get_SupportedExportDataType(&supported);
   const bool measurements = supported & voskSurveyExportMeasurementData;
   if (!measurements) ui::Check(Item(IDC_EXPORT_MEASUREMENTS), false);
   if (supported == voskSurveyExportPointData) ui::Check(Item(IDC_EXPORT_POINTS));
@@ -98,7 +97,7 @@ void UnitPage::ReadUnits(std::size_t kind) {
   const bool unknown = kind == kPositions && !angles_ && !reference_.As<IHostProjectedCoordinateSystem>();
   lists.offered.clear();
   lists.units.clear();
-  if (converter_) (void)converter_->get_SurveyFormat(format.Out());
+  if (converter_) converter_->get_SurveyFormat(format.Out());
   const auto add = [&](const com::Ref<IUnitbase>& unit, int rounding) {
     OfferPair(NameOfUnit(unit), rounding, &lists.offered);
     if (lists.units.size() < lists.offered.size()) lists.units.push_back(unit);
@@ -107,7 +106,7 @@ void UnitPage::ReadUnits(std::size_t kind) {
     voskSurveyUOMType type;
     com::Ref<IUnitbase> unit;
     int32_t precision = 0;
-    (void)supported->Reset();
+    supported->Reset();
     while (supported->NextSupportedUnit(&type, unit.Out(), &precision) == S_OK && unit) {
       if (type == TypeOf(kind)) add(unit, precision);
     }
@@ -145,7 +144,7 @@ void UnitPage::ShowRoundings(std::size_t kind, std::size_t chosen) {
   ui::Choices roundings(Item(kKinds[kind].roundingList));
   roundings.Clear();
   if (unit < 0) return;
-  for (const int rounding : lists_[kind].offered[static_cast<std::size_t>(unit)].roundings)
+  for (const int rounding : lists_[kind].offered[unit].roundings)
     roundings.Add(RoundingText(rounding), rounding);
   roundings.Select(static_cast<int>(chosen));
 }
@@ -167,7 +166,7 @@ void UnitPage::OnCommand(int id, int code) {
     if (id == kKinds[kind].unitList) {
       const int unit = ui::Choices(Item(id)).Selected();
       if (unit < 0) return;
-      const OfferedUnit& chosen = lists.offered[static_cast<std::size_t>(unit)];
+      const OfferedUnit& chosen = lists.offered[unit];
       const auto shown =
           static_cast<int>(ui::Choices(Item(kKinds[kind].roundingList)).SelectedData(UsualRounding(kind)));
       lists.remembered.name = chosen.name;
@@ -184,23 +183,23 @@ void UnitPage::Write() {
   const bool all = ui::IsChecked(Item(IDC_ALL_COORDINATES));
   const int data = (ui::IsChecked(Item(IDC_EXPORT_POINTS)) ? voskSurveyExportPointData : 0) |
                    (ui::IsChecked(Item(IDC_EXPORT_MEASUREMENTS)) ? voskSurveyExportMeasurementData : 0);
-  (void)definition()->put_ExportedCoordType(all ? voskSurveyExportedCoordAll
-                                                : voskSurveyExportedCoordCurrent);
+  definition()->put_ExportedCoordType(all ? voskSurveyExportedCoordAll : voskSurveyExportedCoordCurrent);
   if (const auto definition2 = com::Query<IDataExchangeDef2>(definition()))
-    (void)definition2->put_ExportDataType(static_cast<voskSurveyExportDataType>(data));
+    definition2->put_ExportDataType(static_cast<voskSurveyExportDataType>(data));
   for (std::size_t kind = 0; kind < kKinds.size(); ++kind) {
     const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
     const ui::Choices roundings(Item(kKinds[kind].roundingList));
     if (unit < 0 || roundings.Selected() < 0) continue;
-    (void)definition()->SetUnit(TypeOf(kind), lists_[kind].units[static_cast<std::size_t>(unit)],
-                                static_cast<int32_t>(roundings.SelectedData()));
+    definition()->SetUnit(TypeOf(kind), lists_[kind].units[unit],
+                          static_cast<int32_t>(roundings.SelectedData()));
   }
 }
 
 // The definition always has some data to export: it would keep what was checked before.
 bool UnitPage::MayGoOn() {
   if (ui::IsChecked(Item(IDC_EXPORT_POINTS)) || ui::IsChecked(Item(IDC_EXPORT_MEASUREMENTS))) return true;
-  return Warn(IDS_NOTHING_CHECKED), false;
+  Warn(IDS_NOTHING_CHECKED);
+  return false;
 }
 
 HRESULT UnitPage::Apply() {
@@ -218,8 +217,7 @@ void UnitPage::Remember() const {
     const int unit = ui::Choices(Item(kKinds[kind].unitList)).Selected();
     const ui::Choices roundings(Item(kKinds[kind].roundingList));
     if (unit < 0 || roundings.Selected() < 0) continue;
-    common::RegWriteObject(settings, kKinds[kind].unitValue,
-                           lists_[kind].units[static_cast<std::size_t>(unit)]);
+    common::RegWriteObject(settings, kKinds[kind].unitValue, lists_[kind].units[unit]);
     common::RegWriteDWORD(settings, kKinds[kind].roundingValue,
                           static_cast<int32_t>(roundings.SelectedData()));
   }

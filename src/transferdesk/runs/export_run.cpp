@@ -35,29 +35,29 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, ui::H
   com::Ref<IHostGeoTransformation> transformation;
   com::Ref<IHostCancelTracker> tracker;
   voskSurveyExportDataType data = voskSurveyExportPointData;
-  (void)definition->get_Filename(file.Out());
+  definition->get_Filename(file.Out());
   if (file.empty()) return messages.Refuse(IDS_NO_FILE_NAME);
-  (void)definition->get_SurveyConverter(converter.Out());
+  definition->get_SurveyConverter(converter.Out());
   const auto exporter = converter.As<ISurveyExport>();
   if (!exporter) return messages.Refuse(IDS_NO_CONVERTER);
   if (FAILED(definition->get_SpatialReference(reference.Out())))
     return messages.Refuse(IDS_NO_SPATIAL_REFERENCE);
   const auto definition2 = com::Query<IDataExchangeDef2>(definition);
   if (!definition2) return E_FAIL;
-  (void)definition2->get_ExportDataType(&data);
+  definition2->get_ExportDataType(&data);
 
   // The converter is the one of earlier attempts: everything is set, also what is empty now.
   const auto settings = converter.As<ISurveyExportSettings>();
-  if (settings) (void)settings->putref_SpatialReference(reference);
-  if (const auto chosen = converter.As<ISurveyExportSettings2>()) (void)chosen->put_ExportDataType(data);
+  if (settings) settings->putref_SpatialReference(reference);
+  if (const auto chosen = converter.As<ISurveyExportSettings2>()) chosen->put_ExportDataType(data);
   std::vector<voskSurveyUOMType> kinds = {CoordinateKind(reference)};
   if (data & voskSurveyExportMeasurementData)
     kinds.insert(kinds.end(), {voskSurveyUOMLength, voskSurveyUOMAngle});
   for (const voskSurveyUOMType kind : kinds) {
     if (!SetUnit(definition, settings, kind)) return messages.Refuse(IDS_NO_UNIT);
   }
-  (void)definition->get_GeoTransformation(transformation.Out());
-  if (settings) (void)settings->putref_GeoTransformation(transformation);
+  definition->get_GeoTransformation(transformation.Out());
+  if (settings) settings->putref_GeoTransformation(transformation);
 
   if (FAILED(com::CreateObject(CLSID_HostCancelTracker, &tracker))) return E_FAIL;
   RunLog log(definition);

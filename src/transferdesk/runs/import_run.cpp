@@ -53,10 +53,10 @@ HRESULT ImportRun::CheckSystems() const {
   com::Ref<IHostSpatialReference> file;
   com::Ref<IHostGeoTransformation> transformation;
   const auto reference = ReferenceOf(survey_);
-  (void)survey_->get_SurveyDataset(dataset.Out());
+  survey_->get_SurveyDataset(dataset.Out());
   if (!reference || !dataset.As<IHostSpatialDataset>()) return E_UNEXPECTED;
-  (void)definition_->get_SpatialReference(file.Out());
-  (void)definition_->get_GeoTransformation(transformation.Out());
+  definition_->get_SpatialReference(file.Out());
+  definition_->get_GeoTransformation(transformation.Out());
   const auto datasetReference = ReferenceOf(dataset);
   ExchangedSystems systems = Compare(reference, file);
   systems.datasetDefined = datasetReference.As<IHostGeographicCoordinateSystem>() ||
@@ -73,14 +73,14 @@ void ImportRun::Configure() const {
   com::Ref<IStdDevSurveyCoordinate> quality;
   com::String separator;
   if (!settings) return;
-  (void)definition_->get_SpatialReference(reference.Out());
-  (void)definition_->get_PrefixSeparator(separator.Out());
-  (void)definition_->get_PointQuality(quality.Out());
-  (void)definition_->get_GeoTransformation(transformation.Out());
-  (void)settings->putref_SpatialReference(reference);
-  (void)settings->put_PrefixSeparator(separator.get());
-  (void)settings->put_PointQuality(quality);
-  (void)settings->putref_GeoTransformation(transformation);
+  definition_->get_SpatialReference(reference.Out());
+  definition_->get_PrefixSeparator(separator.Out());
+  definition_->get_PointQuality(quality.Out());
+  definition_->get_GeoTransformation(transformation.Out());
+  settings->putref_SpatialReference(reference);
+  settings->put_PrefixSeparator(separator.get());
+  settings->put_PointQuality(quality);
+  settings->putref_GeoTransformation(transformation);
 }
 
 HRESULT ImportRun::FindEditor() {
@@ -91,7 +91,7 @@ HRESULT ImportRun::FindEditor() {
   if (!map_) return S_OK;
   RETURN_IF_FAILED(common::CreateUID(CLSID_HostEditor, &clsid));
   if (FAILED(map_->FindExtension(clsid, extension.Out()))) return E_FAIL;
-  (void)survey_->GetWorkspace(workspace.Out());
+  survey_->GetWorkspace(workspace.Out());
   const auto session = workspace.As<IHostWorkspaceEdit>();
   if (session && SUCCEEDED(session->IsBeingEdited(&edited)) && edited) editor_ = extension.As<IHostEditor>();
   return S_OK;
@@ -117,7 +117,7 @@ HRESULT ImportRun::ImportAsOperation(IHostCancelTracker* tracker) {
   const HRESULT stopped = editor_->StopOperation(com::String(Text(IDS_IMPORT_OPERATION)).get());
   if (FAILED(stopped)) {
     details_ += Text(IDS_NO_STOP);
-    (void)editor_->AbortOperation();  // left open, it would swallow the next edits
+    editor_->AbortOperation();  // left open, it would swallow the next edits
   }
   return stopped;
 }
@@ -127,33 +127,33 @@ void ImportRun::ShowOnMap(bool imported) const {
   com::Ref<IHostDocument> document;
   com::Ref<IHostMapView> view;
   com::Ref<IHostLayer> selected;
-  if (map_) (void)map_->get_Document(document.Out());
+  if (map_) map_->get_Document(document.Out());
   const auto maps = document.As<IHostMapDocument>();
   if (!maps) return;
-  (void)maps->get_SelectedLayer(selected.Out());
+  maps->get_SelectedLayer(selected.Out());
   common::SurveyLayer layer = {.layer = selected.As<ISurveyLayer>(), .dataset = nullptr};
   com::Ref<ISurveyDataset> dataset;
-  if (layer.layer) (void)layer.layer->get_SurveyDataset(layer.dataset.Out());
+  if (layer.layer) layer.layer->get_SurveyDataset(layer.dataset.Out());
   if (imported && SUCCEEDED(survey_->get_SurveyDataset(dataset.Out())) &&
       com::SameObject(dataset, layer.dataset)) {
     const std::vector<com::Ref<ISurvey>> shown = common::ShownSurveys(layer);
     if (std::none_of(shown.begin(), shown.end(),
                      [&](const com::Ref<ISurvey>& one) { return common::IsSameSurvey(one, survey_); }))
-      (void)layer.layer->AddSurvey(survey_);
+      layer.layer->AddSurvey(survey_);
   }
-  (void)maps->get_ActiveView(view.Out());
-  if (view) (void)view->Refresh();
+  maps->get_ActiveView(view.Out());
+  if (view) view->Refresh();
 }
 
 HRESULT ImportRun::Run() {
   com::Ref<IUnknown> application;
   com::Ref<IHostCancelTracker> tracker;
-  (void)definition_->get_Application(application.Out());
+  definition_->get_Application(application.Out());
   if (application.As<IHostMapApplication>()) map_ = application.As<IHostApplication>();
   if (FAILED(definition_->get_Survey(survey_.Out()))) return E_FAIL;
-  (void)definition_->get_Filename(file_.Out());
+  definition_->get_Filename(file_.Out());
   if (file_.empty()) return messages_.Refuse(IDS_NO_FILE);
-  (void)definition_->get_SurveyConverter(converter_.Out());
+  definition_->get_SurveyConverter(converter_.Out());
   if (!converter_.As<ISurveyImport>()) return messages_.Refuse(IDS_NO_CONVERTER);
   RETURN_IF_FAILED(CheckSystems());
   Configure();

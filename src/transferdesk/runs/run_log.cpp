@@ -7,7 +7,7 @@ namespace transferdesk {
 RunLog::RunLog(IDataExchangeDef* definition) {
   com::String name;
   VARIANT_BOOL create = VARIANT_TRUE;
-  (void)definition->GetLogFile(name.Out(), &create);
+  definition->GetLogFile(name.Out(), &create);
   wanted_ = create == VARIANT_TRUE;
   path_ = os::Path(name.view());
 }
@@ -16,17 +16,17 @@ HRESULT RunLog::OpenFor(ISurveyConverter* converter) {
   if (!wanted_) return S_OK;
   RETURN_IF_FAILED(com::CreateObject(CLSID_LogFile, &log_));
   if (path_.empty()) {
-    (void)log_->CreateTemporaryLogFile();
+    log_->CreateTemporaryLogFile();
   } else {
-    (void)log_->put_LogFilename(com::String(path_.text()).get());
+    log_->put_LogFilename(com::String(path_.text()).get());
   }
-  (void)log_->OpenLogFile();
-  (void)converter->putref_LogFile(log_);
+  log_->OpenLogFile();
+  converter->putref_LogFile(log_);
   return S_OK;
 }
 
 void RunLog::Close() {
-  if (log_) (void)log_->CloseLogFile();
+  if (log_) log_->CloseLogFile();
   log_.Reset();
 }
 

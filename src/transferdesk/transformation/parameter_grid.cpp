@@ -24,7 +24,7 @@ int NameOfRow(const TransformationMethod& method, int row) {
 
 com::Ref<IUnitbase> UnitOf(IUOMFormat* format) {
   com::Ref<IUnitbase> unit;
-  if (format) (void)format->get_Unitbase(unit.Out());
+  if (format) format->get_Unitbase(unit.Out());
   return unit;
 }
 
@@ -83,14 +83,14 @@ IUOMFormat* ParameterGrid::FormatOf(int32_t row) const {
 }
 
 double ParameterGrid::Shown(int32_t row) const {
-  double value = parameters_[static_cast<std::size_t>(row)];
-  if (const auto unit = UnitOf(FormatOf(row))) (void)common::ConvertUnits(nullptr, unit, value, &value);
+  double value = parameters_[row];
+  if (const auto unit = UnitOf(FormatOf(row))) common::ConvertUnits(nullptr, unit, value, &value);
   return value;
 }
 
 void ParameterGrid::Take(int32_t row, double shown) {
-  if (const auto unit = UnitOf(FormatOf(row))) (void)common::ConvertUnits(unit, nullptr, shown, &shown);
-  parameters_[static_cast<std::size_t>(row)] = shown;
+  if (const auto unit = UnitOf(FormatOf(row))) common::ConvertUnits(unit, nullptr, shown, &shown);
+  parameters_[row] = shown;
 }
 
 HRESULT ParameterGrid::get_RightColumnText(int32_t Index, BSTR* RightColumnText) {
@@ -140,9 +140,9 @@ HRESULT ParameterGrid::UpdateValue(VARIANT_BOOL* Valid) {
   double number = 0;
   *Valid = VARIANT_FALSE;
   if (const auto box = editor_.As<IUOMControl>()) {
-    (void)box->get_Value(value.Out());
+    box->get_Value(value.Out());
   } else if (const auto text = editor_.As<IBuiltInEditBox>()) {
-    (void)text->get_Value(value.Out());
+    text->get_Value(value.Out());
   } else {
     return E_FAIL;
   }

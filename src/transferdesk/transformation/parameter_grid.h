@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "com/events.h"
 #include "com/object.h"
 #include "idl/gridworks.h"
@@ -23,16 +24,16 @@ class ParameterGrid final : public com::Object<ParameterGrid, IPropertyGridEvent
   HRESULT get_RightColumnText(int32_t Index, BSTR* RightColumnText) override;
   HRESULT get_RightColumnFormat(int32_t, ITextFormat**) override { return S_OK; }
   HRESULT get_RightColumnTextValid(int32_t, VARIANT_BOOL* RightColumnTextValid) override {
-    return *RightColumnTextValid = VARIANT_TRUE, S_OK;
+    return com::Answer(VARIANT_TRUE, RightColumnTextValid);
   }
   HRESULT get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) override;
   HRESULT StartInPlaceOp(int32_t Index, IDispatch* Control) override;
   HRESULT UpdateValue(VARIANT_BOOL* Valid) override;
-  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* Valid) override { return *Valid = VARIANT_TRUE, S_OK; }
+  HRESULT InPlaceEditValueChanged(VARIANT_BOOL* Valid) override { return com::Answer(VARIANT_TRUE, Valid); }
   HRESULT StopInPlaceOp() override;
   HRESULT TranslateAccelerator(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
   HRESULT IsAutoEditChar(int32_t, VARIANT_BOOL* IsAutoEditChar) override {
-    return *IsAutoEditChar = VARIANT_TRUE, S_OK;
+    return com::Answer(VARIANT_TRUE, IsAutoEditChar);
   }
 
  private:

@@ -14,8 +14,8 @@ namespace {
 
 com::Ref<IUOMFormat> Format(IUOMSupport* formats, voskSurveyUOMType type) {
   com::Ref<IUOMFormat> format;
-  if (formats) (void)formats->GetFormat(type, format.Out());
-  if (!format) (void)common::GetDefaultUnitFormat(type, &format);
+  if (formats) formats->GetFormat(type, format.Out());
+  if (!format) common::GetDefaultUnitFormat(type, &format);
   return format;
 }
 
@@ -40,7 +40,7 @@ bool TransformationDialog::OnInitDialog() {
                  ui::GetClientRect(Item(IDC_PARAMETERS)).Width() - kFrame);
   const TransformationMethod* const method = MethodOf(transformation_, methods_);
   Parameters parameters{};
-  if (method) (void)method->Read(transformation_, &parameters);
+  if (method) method->Read(transformation_, &parameters);
   Show(method, parameters);
   return true;
 }
@@ -65,7 +65,7 @@ void TransformationDialog::OnCommand(int id, int code) {
   if (id == IDC_SAVE) return Save();
   if (id != ui::IDOK || !grid_->Commit()) return;
   transformation_.Reset();
-  if (method) (void)method->Create(grid_->parameters(), &transformation_);
+  if (method) method->Create(grid_->parameters(), &transformation_);
   Dialog::OnCommand(id, code);
 }
 

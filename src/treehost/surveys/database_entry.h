@@ -100,7 +100,11 @@ class DatabaseEntry : public Shape {
   }
 
  private:
-  static HRESULT NoName(BSTR* text) { return text ? (*text = nullptr, E_FAIL) : E_POINTER; }
+  static HRESULT NoName(BSTR* text) {
+    if (!text) return E_POINTER;
+    *text = nullptr;
+    return E_FAIL;
+  }
 
   com::Ref<IHostDatasetName> name_;
   com::Ref<IHostDataset> object_;

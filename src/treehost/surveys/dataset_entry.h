@@ -22,7 +22,8 @@ class DatasetEntry final
 
   HRESULT get_DatasetExtension(IHostCatalogDatasetExtension** Extension) override;
   HRESULT putref_DatasetExtension(IHostCatalogDatasetExtension* Extension) override {
-    return extension_ = Extension, S_OK;
+    extension_ = Extension;
+    return S_OK;
   }
 
  private:

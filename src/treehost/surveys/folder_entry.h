@@ -20,7 +20,10 @@ class FolderEntry final : public SurveyContainerEntry<FolderEntry, IGxSurveyFold
   HRESULT EditProperties(int32_t ParentWindow) override;
   HRESULT AddChild(IHostCatalogObject* Object, IHostCatalogObject** Child) override;
 
-  HRESULT SetDeletionResult(int32_t Result) override { return outcome_ = Result, S_OK; }
+  HRESULT SetDeletionResult(int32_t Result) override {
+    outcome_ = Result;
+    return S_OK;
+  }
 
  private:
   HRESULT ReadChildren(host::CatalogObjects* children) override;

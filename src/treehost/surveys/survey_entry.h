@@ -25,7 +25,10 @@ class SurveyEntry final
   HRESULT EditProperties(int32_t ParentWindow) override;
   HRESULT AddChild(IHostCatalogObject*, IHostCatalogObject**) override { return E_NOTIMPL; }
 
-  HRESULT SetDeletionResult(int32_t Result) override { return outcome_ = Result, S_OK; }
+  HRESULT SetDeletionResult(int32_t Result) override {
+    outcome_ = Result;
+    return S_OK;
+  }
 
  private:
   HRESULT AnswerLive(VARIANT_BOOL* out) {

@@ -99,8 +99,14 @@ TEST_F(SurveyTree, DatasetsAreFoundByBrowsing) {
 }
 
 struct Items final : com::Object<Items, IHostItemDef> {
-  HRESULT put_ID(BSTR ClassID) override { return id = com::View(ClassID), S_OK; }
-  HRESULT put_Group(VARIANT_BOOL Group) override { return group = Group != VARIANT_FALSE, S_OK; }
+  HRESULT put_ID(BSTR ClassID) override {
+    id = com::View(ClassID);
+    return S_OK;
+  }
+  HRESULT put_Group(VARIANT_BOOL Group) override {
+    group = Group != VARIANT_FALSE;
+    return S_OK;
+  }
   HRESULT put_SubType(int32_t) override { return S_OK; }
   std::u16string id;
   bool group = false;

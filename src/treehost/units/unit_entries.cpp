@@ -163,7 +163,10 @@ HRESULT QuantityEntry::Paste(IHostEnumName* Objects, VARIANT_BOOL* Move, VARIANT
           common::FreeName(0, place, [](const auto& path) { return os::FileExists(path); });
       const os::Status status =
           *Move ? os::MoveFile(source, target, false) : os::CopyFile(source, target, false);
-      if (!status.ok()) return Refresh(), ResultOf(status);
+      if (!status.ok()) {
+        Refresh();
+        return ResultOf(status);
+      }
     }
     *Pasted = VARIANT_TRUE;
     return Refresh();

@@ -21,7 +21,10 @@ class UnitFolderEntry final
                                                     IDB_UNITS_OPEN_LARGE};
 
   HRESULT get_Path(BSTR* Path) override { return com::CopyText(path_.text(), Path); }
-  HRESULT put_Path(BSTR Path) override { return path_ = os::Path(com::View(Path)), S_OK; }
+  HRESULT put_Path(BSTR Path) override {
+    path_ = os::Path(com::View(Path));
+    return S_OK;
+  }
 
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(kUnitsName, Name); }
   HRESULT get_Category(BSTR* Category) override;
@@ -48,7 +51,10 @@ class QuantityEntry final : public host::CatalogContainer<QuantityEntry, IGxUnit
                                                     IDB_QUANTITY_OPEN_LARGE};
 
   HRESULT get_Base(IUnitbaseBase** Quantity) override { return quantity_.CopyTo(Quantity); }
-  HRESULT put_Base(IUnitbaseBase* Quantity) override { return quantity_ = Quantity, S_OK; }
+  HRESULT put_Base(IUnitbaseBase* Quantity) override {
+    quantity_ = Quantity;
+    return S_OK;
+  }
 
   HRESULT get_Name(BSTR* Name) override;
   HRESULT get_Category(BSTR* Category) override;
@@ -79,9 +85,15 @@ class UnitEntry final : public host::CatalogEntry<UnitEntry, IGxUnitbase> {
   static constexpr CLSID kClass = CLSID_GxUnitbase;
   static constexpr host::EntryPictures kPictures = {IDB_UNIT, IDB_UNIT, IDB_UNIT_LARGE, IDB_UNIT_LARGE};
 
-  HRESULT putref_Unitbase(IUnitbase* Unitbase) override { return unit_ = Unitbase, S_OK; }
+  HRESULT putref_Unitbase(IUnitbase* Unitbase) override {
+    unit_ = Unitbase;
+    return S_OK;
+  }
   HRESULT get_Unitbase(IUnitbase** Unitbase) override { return unit_.CopyTo(Unitbase); }
-  HRESULT put_FileName(BSTR FileName) override { return path_ = os::Path(com::View(FileName)), S_OK; }
+  HRESULT put_FileName(BSTR FileName) override {
+    path_ = os::Path(com::View(FileName));
+    return S_OK;
+  }
   HRESULT get_FileName(BSTR* FileName) override { return com::CopyText(path_.text(), FileName); }
 
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(path_.Name(), Name); }

@@ -90,7 +90,7 @@ WordResult ReadCode(const Word& first, WordReader* words, CodeRecord* record) {
   WordResult result;
   while ((result = words->Next(&word)) == WordResult::kWord) {
     if (word.index >= kFirstInfo && word.index <= kLastInfo) {
-      record->infos[static_cast<std::size_t>(word.index - kFirstInfo)] = word.text;
+      record->infos[word.index - kFirstInfo] = word.text;
     }
   }
   return result;

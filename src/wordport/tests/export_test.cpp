@@ -51,8 +51,10 @@ struct JexExport : StationConverterTest {
                                double direction, double distance) {
     const auto sight = Make(CLSID_KVTacmoMeasurementDataSet);
     const auto values = sight.As<IPolarMeasurement>();
-    sight->AddParentObject(target, 2), sight->AddParentObject(setup, 2);
-    values->put_HzAngle(Variant(direction)), values->put_SlopeDistance(Variant(distance));
+    sight->AddParentObject(target, 2);
+    sight->AddParentObject(setup, 2);
+    values->put_HzAngle(Variant(direction));
+    values->put_SlopeDistance(Variant(distance));
     values->put_RodHeight(Variant(1.3));
     return values;
   }
@@ -67,7 +69,8 @@ TEST_F(JexExport, MeasurementsComeBack) {
   std::string file;
   const auto st1 = Point(u"ST1"), st2 = Point(u"ST2"), target = Point(u"11");
   const auto first = Sight(Setup(st1, 1.55), target, 100, 20);
-  first->put_VAngle(Variant(1.2346)), first->put_VAngleType(voskSurveyVAngleHorizon);
+  first->put_VAngle(Variant(1.2346));
+  first->put_VAngleType(voskSurveyVAngleHorizon);
   first.As<ITacmoMeasurementOffset>()->put_OffsetRight(Variant(-0.1));
   Sight(Setup(st2, 1.6), target, 120, 40);
   Write(voskSurveyExportMeasurementData, 0);

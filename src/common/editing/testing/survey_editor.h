@@ -1,6 +1,7 @@
 // The survey editor in a running map editor, with points in a survey dataset on its map.
 #pragma once
 
+#include "com/answer.h"
 #include "common/packages/testing/package_dataset.h"
 #include "host/application/map_application.h"
 #include "host/testing/test_map.h"
@@ -17,20 +18,23 @@ using namespace package_testing;
 // Shows all surveys of a dataset, and draws nothing.
 class TestSurveyLayer final : public com::Object<TestSurveyLayer, IHostLayer, ISurveyLayer> {
  public:
-  HRESULT FinalConstruct(ISurveyDataset* dataset) { return dataset_ = dataset, S_OK; }
+  HRESULT FinalConstruct(ISurveyDataset* dataset) {
+    dataset_ = dataset;
+    return S_OK;
+  }
   HRESULT get_SurveyDataset(ISurveyDataset** SurveyDataset) override {
     return dataset_.CopyTo(SurveyDataset);
   }
-  HRESULT get_ShowAllSurveys(VARIANT_BOOL* ShowAll) override { return *ShowAll = VARIANT_TRUE, S_OK; }
-  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return *Valid = VARIANT_TRUE, S_OK; }
-  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return *Visible = VARIANT_TRUE, S_OK; }
+  HRESULT get_ShowAllSurveys(VARIANT_BOOL* ShowAll) override { return com::Answer(VARIANT_TRUE, ShowAll); }
+  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return com::Answer(VARIANT_TRUE, Valid); }
+  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return com::Answer(VARIANT_TRUE, Visible); }
 
   HRESULT get_Surveys(IEnumSurvey**) override { return E_NOTIMPL; }
   HRESULT put_Surveys(IEnumSurvey*) override { return E_NOTIMPL; }
   HRESULT put_ShowAllSurveys(VARIANT_BOOL) override { return E_NOTIMPL; }
   HRESULT AddSurvey(ISurvey*) override { return E_NOTIMPL; }
   HRESULT RemoveSurvey(ISurvey*) override { return E_NOTIMPL; }
-  HRESULT get_SubLayerCount(int32_t* Count) override { return *Count = 0, S_OK; }
+  HRESULT get_SubLayerCount(int32_t* Count) override { return com::Answer(0, Count); }
   HRESULT GetSubLayer(int32_t, ISurveySubLayer**, VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT AddSubLayer(ISurveySubLayer*, VARIANT_BOOL) override { return E_NOTIMPL; }
   HRESULT InsertSubLayer(int32_t, ISurveySubLayer*, VARIANT_BOOL) override { return E_NOTIMPL; }
@@ -41,7 +45,7 @@ class TestSurveyLayer final : public com::Object<TestSurveyLayer, IHostLayer, IS
   HRESULT DrawingPropsChanged() override { return S_OK; }
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Surveys", Name); }
   HRESULT put_Name(BSTR) override { return E_NOTIMPL; }
-  HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return *Area = nullptr, S_OK; }
+  HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return com::Answer(nullptr, Area); }
   HRESULT get_MinimumScale(double*) override { return E_NOTIMPL; }
   HRESULT put_MinimumScale(double) override { return E_NOTIMPL; }
   HRESULT get_MaximumScale(double*) override { return E_NOTIMPL; }
@@ -52,7 +56,7 @@ class TestSurveyLayer final : public com::Object<TestSurveyLayer, IHostLayer, IS
   HRESULT get_TipText(double, double, double, BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Cached(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT put_Cached(VARIANT_BOOL) override { return E_NOTIMPL; }
-  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return *Phases = 0, S_OK; }
+  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return com::Answer(0, Phases); }
   HRESULT putref_SpatialReference(IHostSpatialReference*) override { return S_OK; }
   HRESULT Draw(HostDrawPhase, IHostDisplay*, IHostCancelTracker*) override { return S_OK; }
 

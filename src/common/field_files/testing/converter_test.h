@@ -122,7 +122,7 @@ struct StationConverterTest : ConverterTest {
     text += " rod" + Text(Number(values, &IPolarMeasurement::get_RodHeight));
     Variant right;
     double metres = 0;
-    (void)offsets->get_OffsetRight(right.Out());  // stored with less digits
+    offsets->get_OffsetRight(right.Out());  // stored with less digits
     if (SUCCEEDED(common::ToDouble(right, &metres))) text += " right" + Text(metres);
     return text;
   }
