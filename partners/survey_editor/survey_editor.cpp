@@ -306,8 +306,8 @@ void SurveyEditor::CreateObject(ISurveyEditorTool* tool) {
   if (FAILED(creator->CanCreateNewObject(&can)) || !can) return;
   creator->get_ObjectName(name.Out());
   if (FAILED(creator->CreateNewObject(object.Out())) || !object) {
-    const std::u16string text(os::ModuleResources().String(IDS_CANT_CREATE));
-    ui::MessageBox(0, text, os::ModuleResources().String(IDS_EXPLORER), ui::MB_ICONINFORMATION);
+    const std::u16string text(os::Text(IDS_CANT_CREATE));
+    ui::MessageBox(0, text, os::Text(IDS_EXPLORER), ui::MB_ICONINFORMATION);
     return;
   }
   Show(name, object);

@@ -1,8 +1,8 @@
 // Strings, dialogs, menus and pictures of a deliverable, found by kind and number.
 //
-//   os::ModuleResources().String(IDS_NO_SURVEY)
+//   os::Text(IDS_NO_SURVEY)
 //
-// ModuleResources() is the calling library's own: `benchwise_resources(<target> <file.rc>)` compiles the
+// They are the calling library's own: `benchwise_resources(<target> <file.rc>)` compiles the
 // block into it. A user whose language isn't English gets the block of a library beside the deliverable,
 // where it exists: Res<Deliverable>.de for German, else Res<Deliverable>. What that lacks still comes from
 // the deliverable.
@@ -55,6 +55,10 @@ namespace os {
 [[gnu::visibility("hidden")]] inline const Resources& ModuleResources() {
   static const Resources resources(benchwise_resource_block);
   return resources;
+}
+
+[[gnu::visibility("hidden")]] inline std::u16string Text(int id) {
+  return std::u16string(ModuleResources().String(id));
 }
 
 }  // namespace os

@@ -116,7 +116,7 @@ std::u16string Benchwise::NameOf(IUnknown* object, const LogObject& ids, int unn
   com::String name;
   if (const auto named = com::Query<ISurveyObjectName>(object)) {
     named->get_ObjectName(name.Out());
-    return name.empty() ? std::u16string(os::ModuleResources().String(unnamed)) : name.str();
+    return name.empty() ? os::Text(unnamed) : name.str();
   }
   const com::Ref<ISurveyClass> surveyClass = network_.ClassOf(ids.classId);
   if (!surveyClass || FAILED(surveyClass->GetName(name.Out()))) return {};
@@ -133,7 +133,7 @@ HRESULT Benchwise::AddInfo(BSTR Description, VARIANT_BOOL) {
 HRESULT Benchwise::AddLine(IUnknown* computation, const LogObject& ids, int picture, int text) {
   const std::u16string name = NameOf(computation, ids, IDS_UNNAMED_COMPUTATION);
   if (name.empty()) return E_FAIL;
-  log_.AddComputation(picture, ids, name + u": " + std::u16string(os::ModuleResources().String(text)));
+  log_.AddComputation(picture, ids, name + u": " + os::Text(text));
   return S_OK;
 }
 
@@ -185,8 +185,7 @@ HRESULT Benchwise::SetComputationCycles(IEnumComputationCycle* Cycles) {
     if (Cycles) Cycles->Reset();
     for (com::Ref<IComputationCycle> cycle; Cycles && Cycles->Next(cycle.Out()) == S_OK && cycle;) {
       cycles_.push_back(cycle);
-      log_.AddCycle(std::u16string(os::ModuleResources().String(IDS_CYCLE)) +
-                    os::FromUtf8(std::to_string(cycles_.size())));
+      log_.AddCycle(os::Text(IDS_CYCLE) + os::FromUtf8(std::to_string(cycles_.size())));
     }
   });
 }

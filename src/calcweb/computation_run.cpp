@@ -39,8 +39,6 @@ class TaskLog final : public com::Object<TaskLog, IComputationDependencyEvents> 
   com::Ref<IComputationNetworkAnalyst> network_;
 };
 
-std::u16string Text(int id) { return std::u16string(os::ModuleResources().String(id)); }
-
 std::u16string NameOf(IHostDataset* dataset) {
   com::String name;
   if (dataset) dataset->GetName(name.Out());
@@ -57,7 +55,7 @@ std::u16string Label(IComputation* computation) {
 }
 
 std::u16string Banner(bool start, int run, const std::u16string& object) {
-  return u"-------- " + Text(start ? IDS_START : IDS_FINISH) + u' ' + Text(run) + u" '" + object +
+  return u"-------- " + os::Text(start ? IDS_START : IDS_FINISH) + u' ' + os::Text(run) + u" '" + object +
          u"' --------";
 }
 std::u16string Banner(bool start, ISurvey* survey) {
@@ -119,7 +117,7 @@ void ComputationRun::Log(std::u16string_view text) {
 void ComputationRun::LogEmptyLine() { network_->AddInfo(nullptr, VARIANT_FALSE); }
 
 HRESULT ComputationRun::StopOperation(int name) {
-  return sketch_->StopOperation(com::String(name ? Text(name) : std::u16string()).get());
+  return sketch_->StopOperation(com::String(name ? os::Text(name) : std::u16string()).get());
 }
 
 void ComputationRun::RefreshTool() {
@@ -322,7 +320,7 @@ bool ComputationRun::TakeSurvey(IComputation* computation) {
 }
 
 void ComputationRun::Refuse(IComputation* computation) {
-  Log(Label(computation) + u": " + Text(IDS_NOT_IN_NETWORK));
+  Log(Label(computation) + u": " + os::Text(IDS_NOT_IN_NETWORK));
   LogEmptyLine();
 }
 

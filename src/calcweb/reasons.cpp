@@ -17,7 +17,7 @@ std::vector<std::u16string> TakeReasons() {
     if (length) lines.push_back(text.substr(at, length));
     at = end + 1;
   }
-  if (lines.empty()) lines.emplace_back(os::ModuleResources().String(IDS_NO_REASON));
+  if (lines.empty()) lines.emplace_back(os::Text(IDS_NO_REASON));
   return lines;
 }
 

@@ -43,7 +43,7 @@ HRESULT ShowInExplorer(ISurveyEditor* editor, IResultSetDef* definition, voskSur
   const auto explorer = com::Query<ISurveyExplorer>(editor);
   int32_t id = 0;
   if (!explorer) return E_FAIL;
-  const com::String name(os::ModuleResources().String(IDS_RESULT_SET));
+  const com::String name(os::Text(IDS_RESULT_SET));
   RETURN_IF_FAILED(editor->NewResultSet(name.get(), definition, mode, &id));
   return explorer->Open();
 }

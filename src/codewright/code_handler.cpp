@@ -23,7 +23,7 @@ os::RegistryKey SettingsKey() {
 }
 
 HRESULT CopyString(int number, BSTR* out) {
-  return out ? com::CopyText(os::ModuleResources().String(number), out) : E_INVALIDARG;
+  return out ? com::CopyText(os::Text(number), out) : E_INVALIDARG;
 }
 
 }  // namespace
@@ -58,7 +58,7 @@ HRESULT CodeHandler::InterpretOperationCodes(IDataObjectContainer* Container,
   return com::Guard([&] {
     const bool features = BuildPhase == voskSurveyBPSurveyFeatures;
     common::Progress progress(CancelTracker);
-    progress.Say(os::ModuleResources().String(features ? IDS_FEATURE_CODES : IDS_OBJECT_CODES));
+    progress.Say(os::Text(features ? IDS_FEATURE_CODES : IDS_OBJECT_CODES));
     return features ? FeaturePass(Container).Run(&progress) : SetupPass(Container).Run(&progress);
   });
 }
@@ -94,7 +94,7 @@ HRESULT CodeHandler::EditSettings(int32_t ParentWnd, VARIANT_BOOL* SettingsChang
   RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &dialog));
   RETURN_IF_FAILED(dialog->AddObject(Unknown()));
   RETURN_IF_FAILED(dialog->AppendPage(CLSID_JEXOpCodeSettingsPivoraPP, VARIANT_FALSE));
-  const com::String title(os::ModuleResources().String(IDS_SETTINGS));
+  const com::String title(os::Text(IDS_SETTINGS));
   const HRESULT shown = dialog->DoModal(voskSurveyPropertyDlgSinglePage, ParentWnd, title.get(),
                                         voskSurveyDlgStartupCenterOwner, 0, 0, SettingsChanged);
   dirty_ = *SettingsChanged != VARIANT_FALSE;

@@ -60,7 +60,7 @@ HRESULT ReportErrorTextWithProgID(HRESULT result, const CLSID& clsid, const IID&
 
 HRESULT ReportErrorWithProgID(HRESULT result, const CLSID& clsid, const IID& iid, int textId,
                               const ErrorExtras& extras) {
-  return ReportErrorTextWithProgID(result, clsid, iid, os::ModuleResources().String(textId), extras);
+  return ReportErrorTextWithProgID(result, clsid, iid, os::Text(textId), extras);
 }
 
 HRESULT AppendErrorInfo(std::u16string_view source, const IID& iid, std::u16string_view description,
@@ -79,7 +79,7 @@ HRESULT AppendErrorTextWithProgID(const CLSID& clsid, const IID& iid, std::u16st
 }
 
 HRESULT AppendErrorWithProgID(const CLSID& clsid, const IID& iid, int textId, const ErrorExtras& extras) {
-  return AppendErrorTextWithProgID(clsid, iid, os::ModuleResources().String(textId), extras);
+  return AppendErrorTextWithProgID(clsid, iid, os::Text(textId), extras);
 }
 
 bool SupportsErrorInfo(IUnknown* object, const IID& iid) {

@@ -34,15 +34,15 @@ std::u16string PageErrorText(HRESULT result, int textId, const IID& iid, IUnknow
   GetSupportedErrorInfo(object, iid, &error);
   std::u16string text = DescribeErrorInfo(error);
   if (!text.empty()) return text;
-  text = os::ModuleResources().String(textId);
+  text = os::Text(textId);
   if (withCode) text += u" (" + os::FromUtf8(std::to_string(result)) + u")";
   return text;
 }
 
 void ShowPageError(ui::HWND owner, HRESULT result, int textId, int captionId, const IID& iid,
                    IUnknown* object, bool withCode) {
-  ui::MessageBox(OwnerOf(owner), PageErrorText(result, textId, iid, object, withCode),
-                 os::ModuleResources().String(captionId), ui::MB_OK | ui::MB_ICONWARNING);
+  ui::MessageBox(OwnerOf(owner), PageErrorText(result, textId, iid, object, withCode), os::Text(captionId),
+                 ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 }  // namespace common

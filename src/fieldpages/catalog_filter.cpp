@@ -21,11 +21,11 @@ HRESULT SurveyDatasetFilter::FinalConstruct() {
 }
 
 HRESULT SurveyDatasetFilter::get_FilterName(BSTR* Name) {
-  return com::CopyText(os::ModuleResources().String(IDS_FILTER_NAME), Name);
+  return com::CopyText(os::Text(IDS_FILTER_NAME), Name);
 }
 
 HRESULT SurveyDatasetFilter::get_FilterDescription(BSTR* Description) {
-  return com::CopyText(os::ModuleResources().String(IDS_FILTER_DESCRIPTION), Description);
+  return com::CopyText(os::Text(IDS_FILTER_DESCRIPTION), Description);
 }
 
 HRESULT SurveyDatasetFilter::ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows) {

@@ -88,8 +88,8 @@ class PropertyRow final : public common::GridRow<PropertyRow, IGridRowInPlaceEdi
 // ---- the adapter
 
 HRESULT PropertyGrid::FinalConstruct() {
-  captions_[0] = os::ModuleResources().String(IDS_NAME);
-  captions_[1] = os::ModuleResources().String(IDS_VALUE);
+  captions_[0] = os::Text(IDS_NAME);
+  captions_[1] = os::Text(IDS_VALUE);
   lockedColor_ = ui::GetSysColor(ui::COLOR_GRAYTEXT);
   return S_OK;
 }

@@ -26,7 +26,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* 
   if (info.created) date = common::DateTimeValue(*info.created).Parts();
   bytes = common::ToAnsiBytes(std::move(bytes));
   common::Progress progress(tracker);
-  progress.Say(os::ModuleResources().String(IDS_ANALYZING));
+  progress.Say(os::Text(IDS_ANALYZING));
 
   com::Ref<IHostSpatialReference> reference;
   settings_->get_SpatialReference(reference.Out());

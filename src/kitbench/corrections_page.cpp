@@ -72,7 +72,7 @@ void CorrectionsPage::Load() {
     if (!hwnd()) continue;
     ui::Choices list(Item(group.list));
     list.Clear();
-    list.Add(os::ModuleResources().String(IDS_NONE));
+    list.Add(os::Text(IDS_NONE));
     for (std::size_t i = 0; i < group.choices.size(); ++i) {
       com::String name;
       CorrectionOf(group.choices[i])->get_Name(name.Out());

@@ -36,7 +36,7 @@ HRESULT SeaLevelCorrection::Edit(int32_t ParentWindow, VARIANT_BOOL* PropertiesC
   if (FAILED(get_Correction(correction.Out()))) return E_FAIL;
   RETURN_IF_FAILED(sheet->AddObject(correction));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SeaLevelCorrectionPP, VARIANT_FALSE));
-  const com::String title(os::ModuleResources().String(IDS_SEA_LEVEL));
+  const com::String title(os::Text(IDS_SEA_LEVEL));
   RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgSinglePage, ParentWindow, title.get(),
                                   voskSurveyDlgStartupCenterOwner, 0, 0, PropertiesChanged));
   return *PropertiesChanged ? Update(correction) : S_OK;

@@ -124,11 +124,9 @@ HRESULT SurveyExtension::get_Application(IHostApplication** Application) {
 
 // ---- on and off
 
-HRESULT SurveyExtension::get_ProductName(BSTR* Name) {
-  return com::CopyText(os::ModuleResources().String(IDS_PRODUCT), Name);
-}
+HRESULT SurveyExtension::get_ProductName(BSTR* Name) { return com::CopyText(os::Text(IDS_PRODUCT), Name); }
 HRESULT SurveyExtension::get_Description(BSTR* Description) {
-  return com::CopyText(os::ModuleResources().String(IDS_PRODUCT_DESCRIPTION), Description);
+  return com::CopyText(os::Text(IDS_PRODUCT_DESCRIPTION), Description);
 }
 HRESULT SurveyExtension::get_State(HostExtensionState* State) {
   if (!State) return E_POINTER;

@@ -27,8 +27,6 @@ constexpr common::ReferenceLabels kReferenceLabels = {.name = IDS_NAME,
                                                       .linearUnit = IDS_LINEAR_UNIT,
                                                       .geographicSystem = IDS_GEOGRAPHIC_SYSTEM};
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 }  // namespace
 
 std::u16string DescribeSource(ISurveyDataset* dataset) {
@@ -37,12 +35,12 @@ std::u16string DescribeSource(ISurveyDataset* dataset) {
   com::Ref<IHostPropertySet> connection;
   com::String name;
   const auto add = [&](int label, std::u16string_view value) {
-    if (!value.empty()) text.append(TextOf(label)).append(value).append(u"\r\n");
+    if (!value.empty()) text.append(os::Text(label)).append(value).append(u"\r\n");
   };
   if (SUCCEEDED(dataset->GetWorkspace(workspace.Out())) && workspace) {
     HostWorkspaceType type = hostLocalWorkspace;
     workspace->get_Type(&type);
-    text.append(TextOf(type == hostServerWorkspace ? IDS_SERVER_DATA : IDS_LOCAL_DATA)).append(u"\r\n");
+    text.append(os::Text(type == hostServerWorkspace ? IDS_SERVER_DATA : IDS_LOCAL_DATA)).append(u"\r\n");
     workspace->get_ConnectionProperties(connection.Out());
     for (const auto& [property, label] : {std::pair(u"SERVER", IDS_SERVER),
                                           {u"USER", IDS_USER},
@@ -64,12 +62,12 @@ std::u16string DescribeSource(ISurveyDataset* dataset) {
   }
   dataset->GetName(name.Out());
   add(IDS_DATASET, name);
-  text.append(u"\r\n").append(TextOf(IDS_COORDINATE_SYSTEM)).append(u"\r\n");
+  text.append(u"\r\n").append(os::Text(IDS_COORDINATE_SYSTEM)).append(u"\r\n");
   com::Ref<IHostSpatialReference> reference;
   if (const auto place = com::Query<IHostSpatialDataset>(dataset))
     place->get_SpatialReference(reference.Out());
   const std::u16string system = common::DescribeReference(reference, kReferenceLabels, true);
-  return text.append(system.empty() ? std::u16string(TextOf(IDS_UNDEFINED)) : system);
+  return text.append(system.empty() ? os::Text(IDS_UNDEFINED) : system);
 }
 
 SourcePage::SourcePage()
@@ -103,7 +101,7 @@ void SourcePage::OnCommand(int id, int code) {
   com::Ref<IHostName> name;
   com::Ref<ISurveyDataset> own;
   shown()->get_SurveyDataset(own.Out());
-  if (common::ChooseSurveyDataset(hwnd(), TextOf(IDS_CHOOSE_SOURCE), own, &object) != S_OK) return;
+  if (common::ChooseSurveyDataset(hwnd(), os::Text(IDS_CHOOSE_SOURCE), own, &object) != S_OK) return;
   if (FAILED(object->get_InternalObjectName(name.Out())) || !name) return;
   if (const auto entry = object.As<IHostCatalogDataset>()) entry->get_Dataset(dataset.Out());
   chosen_ = name;

@@ -8,7 +8,7 @@ namespace linesheets {
 com::Variant Choice(int32_t number, std::initializer_list<int> texts, int32_t first) {
   const int32_t place = number - first;
   if (place < 0 || place >= static_cast<int32_t>(texts.size())) return {};
-  return com::Variant(os::ModuleResources().String(texts.begin()[place]));
+  return com::Variant(os::Text(texts.begin()[place]));
 }
 
 com::Variant CodeName(const Writing& report, int32_t field, int32_t value) {

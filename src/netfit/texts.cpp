@@ -11,8 +11,7 @@ namespace netfit {
 std::string_view LoadText(Text id) {
   static const std::vector<std::string> texts = [] {
     std::vector<std::string> all;
-    for (int i = 0; i <= static_cast<int>(Text::MoreFollow); ++i)
-      all.push_back(os::ToAnsi(os::ModuleResources().String(i)));
+    for (int i = 0; i <= static_cast<int>(Text::MoreFollow); ++i) all.push_back(os::ToAnsi(os::Text(i)));
     return all;
   }();
   const size_t number = static_cast<size_t>(id);

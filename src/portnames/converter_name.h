@@ -17,7 +17,7 @@ struct NameSpec {
 inline HRESULT CopyString(int number, BSTR* out) {
   if (!out) return E_INVALIDARG;
   *out = nullptr;
-  const std::u16string_view text = os::ModuleResources().String(number);
+  const std::u16string text = os::Text(number);
   return text.empty() ? S_OK : com::CopyText(text, out);
 }
 

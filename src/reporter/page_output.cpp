@@ -14,7 +14,7 @@ std::optional<xml::Document> ReportPage::MakeReport(bool emptyTags) const {
   VARIANT_BOOL changed = VARIANT_FALSE;
   if (report_) report_->CreateXmlReport(emptyTags ? VARIANT_TRUE : VARIANT_FALSE, document.Out(), &changed);
   if (const xml::Node node = xml::CoreOf(document)) return node.document();
-  ShowError(std::u16string(os::ModuleResources().String(IDS_NO_DOCUMENT)));
+  ShowError(os::Text(IDS_NO_DOCUMENT));
   return std::nullopt;
 }
 
@@ -63,7 +63,7 @@ void ReportPage::Preview() {
 }
 
 void ReportPage::Save() {
-  const auto text = [](int id) { return std::u16string(os::ModuleResources().String(id)); };
+  const auto text = [](int id) { return os::Text(id); };
   const std::optional<std::u16string> chosen = ui::ChooseFile(
       hwnd(),
       {.save = true,

@@ -73,8 +73,7 @@ std::optional<os::Path> ReportPage::SelectedSheet() const {
 }
 
 void ReportPage::Browse() {
-  const std::u16string filter =
-      std::u16string(os::ModuleResources().String(IDS_XSL_FILES)) + u" (*.xsl)|*.xsl||";
+  const std::u16string filter = os::Text(IDS_XSL_FILES) + u" (*.xsl)|*.xsl||";
   const std::optional<std::u16string> file =
       ui::ChooseFile(hwnd(), {.filter = filter, .initialFolder = SheetFolder().text()});
   if (!file) return;
@@ -149,8 +148,7 @@ void ReportPage::ApplyStyle() {
   working_ = style.Copy();
   sections_.clear();
   Tree()->DeleteAll();
-  const ui::TreeItem root = Tree()->Insert(
-      {.text = std::u16string(os::ModuleResources().String(IDS_SECTIONS)), .hasChildren = true});
+  const ui::TreeItem root = Tree()->Insert({.text = os::Text(IDS_SECTIONS), .hasChildren = true});
   FillTree(working_.ChildrenWith(u"Select"), root);
   Tree()->Expand(root);
 }
@@ -175,8 +173,7 @@ void ReportPage::SaveStyle() {
   StyleNameDialog dialog(styles.Selected() < 0 ? u"" : styles.Text(styles.Selected()));
   if (!working_ || dialog.DoModal(hwnd()) != ui::IDOK || dialog.name.empty()) return;
   if (!styles_.styles().ChildrenWhere(u"Name", dialog.name).empty()) {
-    if (ui::MessageBox(hwnd(), os::ModuleResources().String(IDS_STYLE_EXISTS),
-                       os::ModuleResources().String(IDS_INFORMATION),
+    if (ui::MessageBox(hwnd(), os::Text(IDS_STYLE_EXISTS), os::Text(IDS_INFORMATION),
                        ui::MB_YESNO | ui::MB_ICONINFORMATION) != ui::IDYES)
       return;
     RemoveStyles(dialog.name);
@@ -193,8 +190,8 @@ void ReportPage::DeleteStyle() {
   const int row = styles.Selected();
   if (row < 0) return;
   const auto ask = [this](int text, uint32_t buttons) {
-    return ui::MessageBox(hwnd(), os::ModuleResources().String(text),
-                          os::ModuleResources().String(IDS_INFORMATION), buttons | ui::MB_ICONINFORMATION);
+    return ui::MessageBox(hwnd(), os::Text(text), os::Text(IDS_INFORMATION),
+                          buttons | ui::MB_ICONINFORMATION);
   };
   if (styles.Text(row) == kDefault) return void(ask(IDS_DEFAULT_STAYS, ui::MB_OK));
   if (ask(IDS_DELETE_STYLE, ui::MB_YESNO) != ui::IDYES) return;

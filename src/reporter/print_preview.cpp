@@ -181,7 +181,7 @@ class PreviewWindow final : public ui::Dialog {
     ui::DeleteObject(strip);
     if (auto* bar = ui::FindHandler<ui::ToolBar>(Item(IDC_TOOLBAR))) {
       bar->SetImages(images_);
-      const auto tip = [](int text) { return std::u16string(os::ModuleResources().String(text)); };
+      const auto tip = [](int text) { return os::Text(text); };
       bar->Add({.command = IDC_PRINT, .image = 0, .tip = tip(IDS_PRINT)});
       bar->Add({.command = IDC_PAGE_SETUP, .image = 1, .tip = tip(IDS_PAGE_SETUP)});
       bar->Add({});
@@ -243,7 +243,7 @@ class PreviewWindow final : public ui::Dialog {
     const std::optional<ui::PrintJob> job = ui::ChoosePrintJob(hwnd(), count);
     if (!job) return;
     const auto tell = [this](int text, uint32_t flags) {
-      return ui::MessageBox(hwnd(), os::ModuleResources().String(text), ui::GetWindowText(hwnd()), flags);
+      return ui::MessageBox(hwnd(), os::Text(text), ui::GetWindowText(hwnd()), flags);
     };
     if (job->from > job->to) return void(tell(IDS_START_BEHIND_END, ui::MB_ICONERROR));
     if (job->from > count) return void(tell(IDS_START_BEHIND_LAST, ui::MB_ICONERROR));

@@ -204,7 +204,7 @@ void ReportPage::FocusMoved(int id) {
 }
 
 void ReportPage::ShowError(const std::u16string& text) const {
-  ui::MessageBox(hwnd(), text, os::ModuleResources().String(IDS_ERROR), ui::MB_ICONERROR);
+  ui::MessageBox(hwnd(), text, os::Text(IDS_ERROR), ui::MB_ICONERROR);
 }
 
 // ---- sections

@@ -27,8 +27,7 @@ HRESULT CreateList(const std::vector<std::u16string>& words, int32_t height, com
 HRESULT CreateFileEditor(com::Ref<IGridCellEdit>* edit) {
   com::Ref<IGridCellEditFileDialog> file;
   RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditFileDialog, &file));
-  const std::u16string description =
-      std::u16string(os::ModuleResources().String(IDS_HTML_FILES)) + u" (*.htm)";
+  const std::u16string description = os::Text(IDS_HTML_FILES) + u" (*.htm)";
   RETURN_IF_FAILED(file->AddFileFilter(com::String(description).get(), com::String(u"*.htm").get()));
   RETURN_IF_FAILED(file->put_DefaultExtension(com::String(u"htm").get()));
   RETURN_IF_FAILED(file->put_DialogType(VARIANT_TRUE));
@@ -67,7 +66,7 @@ HRESULT StyleGrid::Connect(com::Ref<IUltraGrid> grid, int width, std::function<v
   grid_ = std::move(grid);
   RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &adapter_));
   RETURN_IF_FAILED(adapter_->Advise(grid_, this));
-  const auto caption = [](int text) { return com::String(os::ModuleResources().String(text)); };
+  const auto caption = [](int text) { return com::String(os::Text(text)); };
   adapter_->put_LeftColumnWidth(width / 2);
   adapter_->put_LeftColumnCaption(caption(IDS_PROPERTY).get());
   adapter_->put_RightColumnWidth(width / 2);

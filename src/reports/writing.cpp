@@ -90,7 +90,7 @@ HRESULT WriteGeneral(Writing& report) {
   const auto general = document.Add(document.root(), 1000, u"General");
   document.Add(general, 1100, u"Survey", com::Variant(name.view()));
   document.Add(general, 1200, u"SurveyPointPrefix", prefix);
-  document.Add(general, 1300, u"ComputationType", com::Variant(os::ModuleResources().String(report.title)));
+  document.Add(general, 1300, u"ComputationType", com::Variant(os::Text(report.title)));
   Group data(document, general, 1400, u"ComputationData");
   int32_t field = 0;
   for (const Column& column : ColumnsOf(report.source))

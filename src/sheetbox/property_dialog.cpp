@@ -98,7 +98,7 @@ bool PropertyDialog::Ask(int32_t event) {
 
 HRESULT PropertyDialog::ErrorMessage(BSTR message) {
   return com::Guard([&] {
-    ui::MessageBox(sheet_ ? sheet_->hwnd() : 0, com::View(message), os::ModuleResources().String(IDS_ERROR),
+    ui::MessageBox(sheet_ ? sheet_->hwnd() : 0, com::View(message), os::Text(IDS_ERROR),
                    ui::MB_ICONEXCLAMATION);
   });
 }

@@ -7,7 +7,7 @@
 namespace stationsheets {
 namespace {
 
-com::Variant String(int id) { return com::Variant(os::ModuleResources().String(id)); }
+com::Variant String(int id) { return com::Variant(os::Text(id)); }
 
 template <class I>
 com::Variant Get(const com::Ref<I>& object, HRESULT (I::*property)(VARIANT*)) {

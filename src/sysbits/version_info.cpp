@@ -33,7 +33,7 @@ std::u16string TextOf(const Vz32FixedFileInfo::Version& version) {
 std::u16string CVz32FileVersionInfo::NotAvailable() {
   const os::Resources* module = Vz32GetResourceHandle();
   const std::u16string_view text = module ? module->String(IDS_NOT_AVAILABLE) : std::u16string_view();
-  return std::u16string(text.empty() ? os::ModuleResources().String(IDS_NOT_AVAILABLE) : text);
+  return std::u16string(text.empty() ? os::Text(IDS_NOT_AVAILABLE) : text);
 }
 
 bool CVz32FileVersionInfo::Open(const os::Path& module) {

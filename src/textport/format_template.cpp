@@ -116,8 +116,7 @@ HRESULT FormatTemplate::ShowWizard(int32_t owner, bool* accepted) {
     RETURN_IF_FAILED(wizard->AppendPage(page, VARIANT_FALSE));
   }
   VARIANT_BOOL ok = VARIANT_FALSE;
-  const com::String title(
-      os::ModuleResources().String(usage_ == voskSurveyImportTemplate ? IDS_WIZARD : IDS_EXPORT_WIZARD));
+  const com::String title(os::Text(usage_ == voskSurveyImportTemplate ? IDS_WIZARD : IDS_EXPORT_WIZARD));
   const HRESULT shown = wizard->DoModal(voskSurveyPropertyDlgWizard, owner, title.get(),
                                         voskSurveyDlgStartupCenterOwner, 0, 0, &ok);
   *accepted = SUCCEEDED(shown) && ok;

@@ -43,8 +43,7 @@ void PreviewList::Show(const Preview& preview, const std::vector<std::u16string>
   DeleteAllRows();
   while (ColumnCount() > 0) DeleteColumn(0);
   if (numbered) {
-    InsertColumn(0, os::ModuleResources().String(IDS_ROW), ColumnPixels(kNumberCharacters, width),
-                 ui::DT_RIGHT);
+    InsertColumn(0, os::Text(IDS_ROW), ColumnPixels(kNumberCharacters, width), ui::DT_RIGHT);
   }
   for (std::size_t i = 0; i < preview.columns().size(); ++i) {
     const auto title = static_cast<int32_t>(titles[i].size());

@@ -66,9 +66,8 @@ HRESULT TemplateContainer::LoadFrom(Usage usage) {
 
 HRESULT TemplateContainer::AddDefaultExport() {
   Template made;
-  const com::String description(os::ModuleResources().String(IDS_DEFAULT_DESCRIPTION));
-  RETURN_IF_FAILED(
-      com::Create(&made, voskSurveyExportTemplate, os::ModuleResources().String(IDS_DEFAULT_TEMPLATE)));
+  const com::String description(os::Text(IDS_DEFAULT_DESCRIPTION));
+  RETURN_IF_FAILED(com::Create(&made, voskSurveyExportTemplate, os::Text(IDS_DEFAULT_TEMPLATE)));
   RETURN_IF_FAILED(made->put_Description(description.get()));
   RETURN_IF_FAILED(AddTemplate(made));
   return SetCurrentTemplate(static_cast<int32_t>(templates_.size()) - 1);
@@ -141,7 +140,7 @@ HRESULT TemplateContainer::CreateTemplate(Usage UsageType, ISurveyFormatTemplate
   if (!Template) return E_POINTER;
   *Template = nullptr;
   return com::Guard([&]() -> HRESULT {
-    const std::u16string base(os::ModuleResources().String(IDS_NEW_TEMPLATE));
+    const std::u16string base(os::Text(IDS_NEW_TEMPLATE));
     const std::u16string name = common::FreeName(
         1,
         [&](int number) { return number == 1 ? base : base + u' ' + os::FromUtf8(std::to_string(number)); },

@@ -167,7 +167,7 @@ HRESULT SurveyDataMerger::GetErrorInfo(int32_t* pErrorCount, BSTR* ErrorInfo) {
   if (!pErrorCount || !ErrorInfo) return E_POINTER;
   *pErrorCount = errors_;
   *ErrorInfo = nullptr;
-  return errors_ == 0 ? S_OK : com::CopyText(os::ModuleResources().String(IDS_MERGE_ERRORS), ErrorInfo);
+  return errors_ == 0 ? S_OK : com::CopyText(os::Text(IDS_MERGE_ERRORS), ErrorInfo);
 }
 
 }  // namespace transfercore

@@ -62,9 +62,9 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   } else {
     text += common::FilledText(IDS_SUMMARY_OTHER_SYSTEM, {NameOf(reference), NameOf(target)});
     const bool missing = import && !transformation && NeedsTransformation(Compare(target, reference));
-    text += os::ModuleResources().String(transformation ? IDS_SUMMARY_SHIFT
-                                         : missing      ? IDS_SUMMARY_NEEDS_SHIFT
-                                                        : IDS_SUMMARY_NO_SHIFT);
+    text += os::Text(transformation ? IDS_SUMMARY_SHIFT
+                     : missing      ? IDS_SUMMARY_NEEDS_SHIFT
+                                    : IDS_SUMMARY_NO_SHIFT);
   }
   if (const std::u16string unit = import ? std::u16string() : UnitText(definition); !unit.empty())
     text += u"\n\n" + unit;

@@ -39,10 +39,10 @@ HRESULT SurveyExtension::Shutdown() {
 }
 
 HRESULT SurveyExtension::get_ProductName(BSTR* Name) {
-  return com::CopyText(os::ModuleResources().String(IDS_EXTENSION_PRODUCT), Name);
+  return com::CopyText(os::Text(IDS_EXTENSION_PRODUCT), Name);
 }
 HRESULT SurveyExtension::get_Description(BSTR* Description) {
-  return com::CopyText(os::ModuleResources().String(IDS_EXTENSION_DESCRIPTION), Description);
+  return com::CopyText(os::Text(IDS_EXTENSION_DESCRIPTION), Description);
 }
 HRESULT SurveyExtension::get_State(HostExtensionState* State) { return com::Answer(state_, State); }
 HRESULT SurveyExtension::put_State(HostExtensionState State) {

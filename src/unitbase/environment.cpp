@@ -61,10 +61,8 @@ void Environment::Refresh() {
 
 void Environment::AddPredefinedQuantities() {
   for (const PredefinedQuantity& predefined : PredefinedQuantities()) {
-    quantities_.emplace(
-        predefined.typeId,
-        com::Make<Quantity>(predefined.typeId, os::ModuleResources().String(predefined.nameId),
-                            predefined.cycleLength));
+    quantities_.emplace(predefined.typeId, com::Make<Quantity>(predefined.typeId, os::Text(predefined.nameId),
+                                                               predefined.cycleLength));
   }
 }
 
@@ -176,7 +174,7 @@ HRESULT Environment::CreatePredefinedUnitbase(int32_t FactoryCode, IUnitbase** U
     RETURN_IF_FAILED(unit->put_BaseUnitsPerUnit(predefined->baseUnitsPerUnit));
     RETURN_IF_FAILED(unit->put_ValueAtBaseOrigin(predefined->valueAtBaseOrigin));
     RETURN_IF_FAILED(unit->put_ID(com::String(com::GuidText(predefined->id)).get()));
-    RETURN_IF_FAILED(unit->put_Name(com::String(os::ModuleResources().String(predefined->nameId)).get()));
+    RETURN_IF_FAILED(unit->put_Name(com::String(os::Text(predefined->nameId)).get()));
     return unit.CopyTo(Unitbase);
   });
 }

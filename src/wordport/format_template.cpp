@@ -11,8 +11,8 @@ HRESULT TemplateContainer::AddOwn() {
        {std::tuple(voskSurveyJEXFormat8, IDS_JEX8, IDS_JEX8_DESCRIPTION),
         std::tuple(voskSurveyJEXFormat16, IDS_JEX16, IDS_JEX16_DESCRIPTION)}) {
     const auto made = com::Make<FormatTemplate>();
-    made->put_Name(com::String(os::ModuleResources().String(name)).get());
-    made->put_Description(com::String(os::ModuleResources().String(description)).get());
+    made->put_Name(com::String(os::Text(name)).get());
+    made->put_Description(com::String(os::Text(description)).get());
     made->put_FormatType(format);
     RETURN_IF_FAILED(AddTemplate(made));
   }

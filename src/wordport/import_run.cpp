@@ -22,7 +22,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   date_ = common::DateTimeValue(info.written).date();
   bytes = common::ToAnsiBytes(std::move(bytes));
   common::Progress progress(tracker);
-  progress.Say(os::ModuleResources().String(IDS_ANALYZING));
+  progress.Say(os::Text(IDS_ANALYZING));
   RETURN_IF_FAILED(sets_.Open(survey, container_, log_));
 
   common::LineReader<char> lines(bytes);

@@ -45,8 +45,6 @@ HRESULT NewObjectMenu::GetItemInfo(int32_t Index, IHostItemDef* Item) {
 
 HRESULT NewObjectMenu::get_Name(BSTR* Name) { return com::CopyText(u"SurveyEditor_NewObjectMenu", Name); }
 
-HRESULT NewObjectMenu::get_Caption(BSTR* Caption) {
-  return com::CopyText(os::ModuleResources().String(IDS_NEW_OBJECT), Caption);
-}
+HRESULT NewObjectMenu::get_Caption(BSTR* Caption) { return com::CopyText(os::Text(IDS_NEW_OBJECT), Caption); }
 
 }  // namespace survey_editor

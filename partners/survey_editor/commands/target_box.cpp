@@ -32,7 +32,7 @@ HRESULT TargetBox::get_Enabled(VARIANT_BOOL* Enabled) {
 
 HRESULT TargetBox::get_Tooltip(BSTR* Tooltip) {
   const int text = State() == voskSurveyStateEditingLocked ? IDS_LOCK_SURVEY_TIP : IDS_TARGET_SURVEY_TIP;
-  return com::CopyText(os::ModuleResources().String(text), Tooltip);
+  return com::CopyText(os::Text(text), Tooltip);
 }
 
 HRESULT TargetBox::get_hWnd(int32_t* hWnd) {

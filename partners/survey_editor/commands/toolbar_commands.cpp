@@ -83,7 +83,7 @@ HRESULT OptionsCommand::OnClick() {
     for (CLSID clsid; pages.Next(&clsid);)
       dialog->AppendPage(clsid, VARIANT_FALSE);  // those that can be made
     if (editor()->host().application()) editor()->host().application()->get_hWnd(&window);
-    const com::String title(os::ModuleResources().String(IDS_OPTIONS_TITLE));
+    const com::String title(os::Text(IDS_OPTIONS_TITLE));
     return dialog->DoModal(voskSurveyPropertyDlgTabbed, window, title.get(), voskSurveyDlgStartupCenterOwner,
                            0, 0, &ok);
   });

@@ -28,7 +28,7 @@ HRESULT Explorer::Open() {
       if (!panes_ || FAILED(application->get_hWnd(&main))) return E_UNEXPECTED;
       auto window = std::make_unique<ExplorerWindow>(owner_, owner_->units());
       if (!window->Open(static_cast<ui::HWND>(main), application)) return E_FAIL;
-      const com::String title(os::ModuleResources().String(IDS_EXPLORER));
+      const com::String title(os::Text(IDS_EXPLORER));
       RETURN_IF_FAILED(panes_->Add(title.get(), static_cast<int32_t>(window->hwnd()), hostPaneRight, this));
       window->ShowBar(barVisible_);
       window_ = std::move(window);

@@ -22,8 +22,6 @@ constexpr int kTree = 11, kRows = 12;
 constexpr int kGap = 4;
 constexpr int kMostInTree = 300;  // the list shows all
 
-std::u16string_view Text(int id) { return os::ModuleResources().String(id); }
-
 }  // namespace
 
 bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
@@ -59,7 +57,7 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   }
   if (!search_.Open(hwnd())) return false;
   list_->SetExtendedStyle(LVS_EX_FULLROWSELECT);
-  SetWindowText(nothing_, Text(IDS_NOTHING_FOUND));
+  SetWindowText(nothing_, os::Text(IDS_NOTHING_FOUND));
   commands_.Open(application, images_, kCommandImage, kFirstCommand);
   input_.Install(HookKind::kGetMessage, [this](Msg& msg) {
     if (PressSearchKey(msg)) msg.message = WM_NULL;
@@ -89,14 +87,14 @@ bool ExplorerWindow::PressSearchKey(const Msg& msg) {
 void ExplorerWindow::FillBar() {
   auto* bar = FindHandler<ToolBar>(bar_);
   bar->SetImages(images_);
-  bar->Add({.command = kBack, .image = kBackImage, .tip = std::u16string(Text(IDS_BACK))});
-  bar->Add({.command = kForward, .image = kForwardImage, .tip = std::u16string(Text(IDS_FORWARD))});
+  bar->Add({.command = kBack, .image = kBackImage, .tip = os::Text(IDS_BACK)});
+  bar->Add({.command = kForward, .image = kForwardImage, .tip = os::Text(IDS_FORWARD)});
   bar->Add({});
-  bar->Add({.command = kList, .image = kListImage, .tip = std::u16string(Text(IDS_SHOW_LIST))});
-  bar->Add({.command = kForm, .image = kFormImage, .tip = std::u16string(Text(IDS_SHOW_FORM))});
+  bar->Add({.command = kList, .image = kListImage, .tip = os::Text(IDS_SHOW_LIST)});
+  bar->Add({.command = kForm, .image = kFormImage, .tip = os::Text(IDS_SHOW_FORM)});
   commands_.AddTo(bar);
   bar->Add({});
-  bar->Add({.command = kFind, .image = kFindImage, .tip = std::u16string(Text(IDS_FIND))});
+  bar->Add({.command = kFind, .image = kFindImage, .tip = os::Text(IDS_FIND)});
 }
 
 void ExplorerWindow::ShowBar(bool show) {
@@ -207,7 +205,7 @@ void ExplorerWindow::FillBranch(TreeItem branch, int index) {
   if (!hasActive && std::find(list.ids.begin(), list.ids.end(), active) != list.ids.end()) insert(active);
   if (shown < list.ids.size()) {
     places_.push_back({index, -1});
-    tree_->Insert({.text = std::u16string(Text(IDS_MORE_IN_LIST)), .data = std::ssize(places_) - 1}, branch);
+    tree_->Insert({.text = os::Text(IDS_MORE_IN_LIST), .data = std::ssize(places_) - 1}, branch);
   }
 }
 
@@ -275,24 +273,21 @@ void ExplorerWindow::UpdateState() {
   auto* bar = FindHandler<ToolBar>(bar_);
   const auto& sets = owner_->shown().sets;
   const bool detail = owner_->shown().InDetail();
-  bar->SetButton({.command = kBack,
-                  .image = kBackImage,
-                  .tip = std::u16string(Text(IDS_BACK)),
-                  .enabled = sets.Active() > 0});
+  bar->SetButton(
+      {.command = kBack, .image = kBackImage, .tip = os::Text(IDS_BACK), .enabled = sets.Active() > 0});
   bar->SetButton({.command = kForward,
                   .image = kForwardImage,
-                  .tip = std::u16string(Text(IDS_FORWARD)),
+                  .tip = os::Text(IDS_FORWARD),
                   .enabled = sets.Active() + 1 < sets.Count()});
   bar->SetButton({.command = kList,
                   .image = kListImage,
-                  .tip = std::u16string(Text(IDS_SHOW_LIST)),
+                  .tip = os::Text(IDS_SHOW_LIST),
                   .enabled = sets.Count() > 0,
                   .checked = sets.Count() > 0 && !detail});
-  bar->SetButton(
-      {.command = kFind, .image = kFindImage, .tip = std::u16string(Text(IDS_FIND)), .checked = searching_});
+  bar->SetButton({.command = kFind, .image = kFindImage, .tip = os::Text(IDS_FIND), .checked = searching_});
   bar->SetButton({.command = kForm,
                   .image = kFormImage,
-                  .tip = std::u16string(Text(IDS_SHOW_FORM)),
+                  .tip = os::Text(IDS_SHOW_FORM),
                   .enabled = owner_->shown().object.IsSet(),
                   .checked = detail});
   commands_.Update(bar);

@@ -55,7 +55,7 @@ HRESULT ObjectTable::Open(const com::String& objectName, ISurveyClass* surveyCla
   objectName_ = objectName;
   class_ = surveyClass;
   if (HasSeveralSurveys(surveyClass)) {
-    columns_.push_back({std::u16string(os::ModuleResources().String(IDS_SURVEY)), {}, {}, {}});
+    columns_.push_back({os::Text(IDS_SURVEY), {}, {}, {}});
   }
   if (columns) columns->Reset();
   for (com::Ref<ISurveyExplorerListColumn> column;

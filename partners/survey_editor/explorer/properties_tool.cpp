@@ -65,8 +65,8 @@ HRESULT PropertiesTool::get_hWnd(int32_t* hWnd) {
                                 .rect = {0, 0, 260, 200}});
       if (auto* list = ui::FindHandler<ui::ListView>(list_)) {
         list->SetExtendedStyle(ui::LVS_EX_FULLROWSELECT | ui::LVS_EX_GRIDLINES);
-        list->InsertColumn(-1, os::ModuleResources().String(IDS_FIELD), 110);
-        list->InsertColumn(-1, os::ModuleResources().String(IDS_VALUE), 150);
+        list->InsertColumn(-1, os::Text(IDS_FIELD), 110);
+        list->InsertColumn(-1, os::Text(IDS_VALUE), 150);
       }
     }
     *hWnd = static_cast<int32_t>(list_);

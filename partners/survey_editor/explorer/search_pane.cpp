@@ -19,8 +19,6 @@ namespace {
 
 enum : int { kLayers = 1, kKinds, kSearch };
 
-std::u16string_view Text(int id) { return os::ModuleResources().String(id); }
-
 template <class T>
 T* At(const std::vector<com::Ref<T>>& items, int index) {
   return index >= 0 && index < std::ssize(items) ? items[index].get() : nullptr;
@@ -40,11 +38,11 @@ bool SearchPane::Open(HWND parent) {
         {.base = base, .text = text, .style = WS_CHILD | WS_VISIBLE | style, .parent = hwnd(), .id = id});
   };
   constexpr uint32_t kList = static_cast<uint32_t>(CBS_DROPDOWNLIST) | WS_VSCROLL | WS_TABSTOP;
-  layersLabel_ = add(u"Static", Text(IDS_SEARCH_IN), 0, 0);
+  layersLabel_ = add(u"Static", os::Text(IDS_SEARCH_IN), 0, 0);
   layerList_ = add(u"ComboBox", u"", kList, kLayers);
-  kindsLabel_ = add(u"Static", Text(IDS_SEARCH_FOR), 0, 0);
+  kindsLabel_ = add(u"Static", os::Text(IDS_SEARCH_FOR), 0, 0);
   kindList_ = add(u"ComboBox", u"", kList, kKinds);
-  button_ = add(u"Button", Text(IDS_SEARCH), WS_TABSTOP, kSearch);
+  button_ = add(u"Button", os::Text(IDS_SEARCH), WS_TABSTOP, kSearch);
   return form_.Create({.style = WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL | WS_CLIPCHILDREN,
                        .exStyle = WS_EX_CONTROLPARENT,
                        .parent = hwnd(),

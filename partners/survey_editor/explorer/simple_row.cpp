@@ -30,7 +30,7 @@ HRESULT SimpleRow::GetColumns(ISurveyClass* Class, IEnumSurveyExplorerListColumn
   if (!com::Query<ISchema>(Class)) return S_OK;
   RETURN_IF_FAILED(com::Create(&columns));
   if (AreNamedByTree(Class)) {
-    const com::String title(os::ModuleResources().String(IDS_NAME));
+    const com::String title(os::Text(IDS_NAME));
     RETURN_IF_FAILED(columns->Add(title.get(), nullptr, nullptr, kName));
   }
   RETURN_IF_FAILED(common::AddFieldColumns(Class, {}, columns));

@@ -107,7 +107,7 @@ HRESULT CreateCategory(const FormatCategory& category, com::Ref<IUOMFormatCatego
   com::Ref<UnitFormatCategory> result;
   RETURN_IF_FAILED(common::CreateUID(category.id, &id));
   RETURN_IF_FAILED(com::Create(&result));
-  RETURN_IF_FAILED(result->put_Name(com::String(os::ModuleResources().String(category.nameId)).get()));
+  RETURN_IF_FAILED(result->put_Name(com::String(os::Text(category.nameId)).get()));
   RETURN_IF_FAILED(result->putref_ID(id));
   *object = result;
   return S_OK;
@@ -125,7 +125,7 @@ HRESULT CreateFormat(const FormatCategory& category, const PredefinedFormat& for
   RETURN_IF_FAILED(CreateCategory(category, &parent));
   RETURN_IF_FAILED(common::CreateUID(format.id, &id));
   RETURN_IF_FAILED(com::Create(&result));
-  RETURN_IF_FAILED(result->put_Name(com::String(os::ModuleResources().String(format.nameId)).get()));
+  RETURN_IF_FAILED(result->put_Name(com::String(os::Text(format.nameId)).get()));
   RETURN_IF_FAILED(result->putref_FormatID(id));
   RETURN_IF_FAILED(result->putref_FormatCategory(parent));
   RETURN_IF_FAILED(result->putref_Unitbase(unit));

@@ -37,7 +37,7 @@ void UnitsPage::Load() {
     rows.Clear();
     const PredefinedFormat& chosen = ChosenFormat(category);
     for (const PredefinedFormat& format : category.formats) {
-      const int row = rows.Add(os::ModuleResources().String(format.nameId));
+      const int row = rows.Add(os::Text(format.nameId));
       if (&format == &chosen) rows.Select(row);
     }
     ShowExample(category);

@@ -8,7 +8,7 @@
 namespace survey_engine {
 
 HRESULT ReportProblem(const CLSID& method, HRESULT result, int textId, std::u16string_view points) {
-  std::u16string text(os::ModuleResources().String(textId));
+  std::u16string text(os::Text(textId));
   const std::size_t place = text.find(u"%s");
   if (place != std::u16string::npos) text.replace(place, 2, points);
   return common::ReportErrorTextWithProgID(result, method, IComputationMethod::iid, text);

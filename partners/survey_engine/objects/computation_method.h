@@ -23,7 +23,7 @@ class ComputationMethod
                          com::ReportsErrors<IComputationMethod>, More...> {
  public:
   HRESULT get_Description(BSTR* description) final {
-    return com::CopyText(os::ModuleResources().String(Self::kDescription), description);
+    return com::CopyText(os::Text(Self::kDescription), description);
   }
   HRESULT put_CorrectionContainer(ICorrectionContainer* corrections) final {
     corrections_ = corrections;

@@ -36,12 +36,10 @@ HRESULT CorrectionContainer::Next(ICorrection** correction) {
   return next->second.CopyTo(correction);
 }
 
-HRESULT SeaLevelCorrection::get_Name(BSTR* name) {
-  return com::CopyText(os::ModuleResources().String(IDS_SEA_LEVEL), name);
-}
+HRESULT SeaLevelCorrection::get_Name(BSTR* name) { return com::CopyText(os::Text(IDS_SEA_LEVEL), name); }
 
 HRESULT SeaLevelCorrection::get_Description(BSTR* description) {
-  return com::CopyText(os::ModuleResources().String(IDS_SEA_LEVEL_DESCRIPTION), description);
+  return com::CopyText(os::Text(IDS_SEA_LEVEL_DESCRIPTION), description);
 }
 
 HRESULT SeaLevelCorrection::get_Type(voskSurveyCorrectionType* type) {

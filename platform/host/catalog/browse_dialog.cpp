@@ -46,7 +46,7 @@ bool BrowseWindow::OnInitDialog() {
   if (filter_) filter_->get_FilterDescription(what.Out());
   ui::SetDlgItemText(hwnd(), kBrowseWhat, what);
   ui::SetDlgItemText(hwnd(), kBrowseName, name);
-  if (save_) ui::SetDlgItemText(hwnd(), ui::IDOK, os::ModuleResources().String(kTextSave));
+  if (save_) ui::SetDlgItemText(hwnd(), ui::IDOK, os::Text(kTextSave));
   ui::SendMessage(Item(kBrowseName), ui::EM_SETREADONLY, !save_);
   tree_ = std::make_unique<CatalogTree>(ui::FindHandler<ui::TreeView>(Item(kBrowseTree)), catalog_,
                                         CatalogTree::Options{.filter = filter_});
@@ -154,8 +154,8 @@ bool BrowseWindow::MayReplace(IHostCatalogObject* folder) {
   os::Path file = os::Path(path.str()) / name;
   if (!os::FileExists(file)) file = file.WithExtension(u".lyr");  // which callers add
   if (!os::FileExists(file)) return true;
-  return ui::MessageBox(hwnd(), std::u16string(os::ModuleResources().String(kTextReplace)) + file.text(),
-                        title, ui::MB_YESNO | ui::MB_ICONWARNING) == ui::IDYES;
+  return ui::MessageBox(hwnd(), os::Text(kTextReplace) + file.text(), title,
+                        ui::MB_YESNO | ui::MB_ICONWARNING) == ui::IDYES;
 }
 
 }  // namespace

@@ -61,8 +61,6 @@ bool IsPlainName(std::u16string_view name) {
                       [](char16_t c) { return c < 0x20 || c == u'/' || c == u'\\' || c == u':'; });
 }
 
-std::u16string TextOf(int text) { return std::u16string(os::ModuleResources().String(text)); }
-
 }  // namespace
 
 HRESULT NewFileName(const os::Path& path, IHostName** name) {
@@ -84,7 +82,9 @@ HRESULT DiskFolderEntry::get_Name(BSTR* Name) {
   return com::CopyText(connected_ ? std::u16string_view(path_.text()) : path_.Name(), Name);
 }
 
-HRESULT DiskFolderEntry::get_Category(BSTR* Category) { return com::CopyText(TextOf(kTextFolder), Category); }
+HRESULT DiskFolderEntry::get_Category(BSTR* Category) {
+  return com::CopyText(os::Text(kTextFolder), Category);
+}
 
 HRESULT DiskFolderEntry::get_InternalObjectName(IHostName** Name) { return NewFileName(path_, Name); }
 
@@ -172,7 +172,7 @@ template class FileEntry<CoordinateSystemEntry, IHostCoordinateSystemFile>;
 template class FileEntry<LayerFileEntry, IHostCatalogLayerFile>;
 
 HRESULT CoordinateSystemEntry::get_Category(BSTR* Category) {
-  return com::CopyText(TextOf(kTextCoordinateSystem), Category);
+  return com::CopyText(os::Text(kTextCoordinateSystem), Category);
 }
 
 HRESULT CoordinateSystemEntry::get_SpatialReference(IHostSpatialReference** SpatialReference) {
@@ -181,7 +181,7 @@ HRESULT CoordinateSystemEntry::get_SpatialReference(IHostSpatialReference** Spat
   return factory->CreateFromFile(com::String(path().text()).get(), SpatialReference);
 }
 
-HRESULT LayerFileEntry::get_Category(BSTR* Category) { return com::CopyText(TextOf(kTextLayer), Category); }
+HRESULT LayerFileEntry::get_Category(BSTR* Category) { return com::CopyText(os::Text(kTextLayer), Category); }
 
 HRESULT LayerFileEntry::get_Layer(IHostLayer** Layer) {
   if (!Layer) return E_POINTER;

@@ -24,7 +24,7 @@ bool IsFeatureClass(IHostCatalogObject* object) {
 }  // namespace
 
 HRESULT GeographicDatasetFilter::get_FilterName(BSTR* Name) {
-  return com::CopyText(os::ModuleResources().String(kTextGeographicDatasets), Name);
+  return com::CopyText(os::Text(kTextGeographicDatasets), Name);
 }
 
 HRESULT GeographicDatasetFilter::ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows) {

@@ -23,9 +23,7 @@ class GeographicDatasetFilter final : public com::Object<GeographicDatasetFilter
 template <class Face, int kName>
 class FileFilter final : public com::Object<FileFilter<Face, kName>, IHostCatalogFilter> {
  public:
-  HRESULT get_FilterName(BSTR* Name) override {
-    return com::CopyText(os::ModuleResources().String(kName), Name);
-  }
+  HRESULT get_FilterName(BSTR* Name) override { return com::CopyText(os::Text(kName), Name); }
   HRESULT get_FilterDescription(BSTR* Description) override { return get_FilterName(Description); }
   HRESULT ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows) override {
     return com::Answer(IsContainer(Object) || com::Query<Face>(Object), Shows);

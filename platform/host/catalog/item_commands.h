@@ -21,9 +21,7 @@ class CatalogCommand : public com::Object<Self, IHostCommand> {
   }
   HRESULT get_Checked(VARIANT_BOOL* Checked) override { return com::Answer(VARIANT_FALSE, Checked); }
   HRESULT get_Name(BSTR* Name) override { return get_Caption(Name); }
-  HRESULT get_Caption(BSTR* Caption) override {
-    return com::CopyText(os::ModuleResources().String(kCaption), Caption);
-  }
+  HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(os::Text(kCaption), Caption); }
   HRESULT get_Tooltip(BSTR* Tooltip) override { return com::CopyText({}, Tooltip); }
   HRESULT get_Message(BSTR* Message) override { return com::CopyText({}, Message); }
   HRESULT get_HelpFile(BSTR* HelpFile) override { return com::CopyText({}, HelpFile); }

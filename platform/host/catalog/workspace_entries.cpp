@@ -118,8 +118,7 @@ void WorkspaceEntry::ReadExtensions(CatalogObjects* children) {
 HRESULT DatasetEntry::get_Name(BSTR* Name) { return name_ ? name_->get_Name(Name) : E_FAIL; }
 
 HRESULT DatasetEntry::get_Category(BSTR* Category) {
-  return com::CopyText(os::ModuleResources().String(IsFeatureClass() ? kTextFeatureClass : kTextTable),
-                       Category);
+  return com::CopyText(os::Text(IsFeatureClass() ? kTextFeatureClass : kTextTable), Category);
 }
 
 HRESULT DatasetEntry::get_InternalObjectName(IHostName** Name) { return name_.As<IHostName>().CopyTo(Name); }

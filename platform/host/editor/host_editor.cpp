@@ -294,9 +294,7 @@ void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
       int32_t steps = 0;
       workspace_.As<IHostWorkspaceEdit2>()->get_UndoCount(&steps);
       if (document_->operations().CountUndo(IsEdit) >= steps) return;  // it has changed nothing
-      const std::u16string name = operationName_.empty()
-                                      ? std::u16string(os::ModuleResources().String(kTextEditSurveyData))
-                                      : operationName_;
+      const std::u16string name = operationName_.empty() ? os::Text(kTextEditSurveyData) : operationName_;
       document_->operations().Add(com::Make<EditOperation>(Edit(), name));
       if (featuresChanged_) RefreshView();
       return;

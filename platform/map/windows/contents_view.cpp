@@ -116,7 +116,7 @@ ui::TreeView::Fields ContentsView::Describe(IHostLayer* layer) {
   if (picture) {
     fields.image = AddPicture([&](ui::HDC dc, const ui::Rect&) { ui::DrawPicture(dc, {}, picture); });
   }
-  if (!valid) (fields.text += u" ") += os::ModuleResources().String(kTextNoData);
+  if (!valid) (fields.text += u" ") += os::Text(kTextNoData);
   return fields;
 }
 

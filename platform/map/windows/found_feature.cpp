@@ -53,8 +53,8 @@ HRESULT FoundFeature::get_hWnd(int32_t* hWnd) {
                                   .rect = {0, 0, 260, 200}});
       auto* list = ui::FindHandler<ui::ListView>(window_);
       if (!list) return E_FAIL;
-      list->InsertColumn(0, os::ModuleResources().String(kTextField), 110);
-      list->InsertColumn(1, os::ModuleResources().String(kTextValue), 140);
+      list->InsertColumn(0, os::Text(kTextField), 110);
+      list->InsertColumn(1, os::Text(kTextValue), 140);
       ForEachField(feature_, [&](std::u16string_view name, HostFieldType, const std::u16string& value) {
         list->SetText(list->InsertRow(-1, name), 1, value);
         return true;

@@ -95,8 +95,7 @@ HRESULT IdentifyWindow::Identify(IHostMapView* view, IHostPoint* place) {
       if (SUCCEEDED(map->get_Layer(i, layer.Out())) && layer) AddObjects(layer, area, scale);
     }
     filling_ = false;
-    if (found_.empty())
-      tree_->Insert({.text = std::u16string(os::ModuleResources().String(kTextNothingFound))});
+    if (found_.empty()) tree_->Insert({.text = os::Text(kTextNothingFound)});
     if (!found_.empty()) tree_->Select(tree_->FirstChild(tree_->FirstChild(0)));
     return found_.empty() ? S_FALSE : S_OK;
   });

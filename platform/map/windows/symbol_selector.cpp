@@ -87,7 +87,7 @@ class SymbolDialog final : public ui::Dialog {
   bool OnInitDialog() override {
     ui::Choices styles(Item(kSymbolStyle));
     const auto list = [&](int first, int last, int selected) {
-      for (int i = first; i <= last; ++i) styles.Add(os::ModuleResources().String(i));
+      for (int i = first; i <= last; ++i) styles.Add(os::Text(i));
       styles.Select(selected);
     };
     VARIANT_BOOL on = VARIANT_FALSE;
@@ -105,7 +105,7 @@ class SymbolDialog final : public ui::Dialog {
       font->get_Name(name.Out());
       for (const std::u16string& family : ui::FontFamilies()) styles.Add(family);
       styles.Select(styles.Find(name));
-      ui::SetDlgItemText(hwnd(), kSymbolStyleLabel, os::ModuleResources().String(kTextFont));
+      ui::SetDlgItemText(hwnd(), kSymbolStyleLabel, os::Text(kTextFont));
     }
     ui::Check(Item(kSymbolOutline), on || Outline());
     if (const Ref<IHostColor> colour = Colour()) colour->get_NoColor(&on);

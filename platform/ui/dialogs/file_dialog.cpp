@@ -172,8 +172,8 @@ class FileDialog final : public Dialog {
     if (options_.save && !os::FolderExists(path.Folder()))
       return Tell(kTextNoFolder, path.Folder().text(), MB_ICONWARNING);
     if (options_.save && options_.overwritePrompt && os::FileExists(path) &&
-        MessageBox(hwnd(), std::u16string(os::ModuleResources().String(kTextReplace)) + path.text(),
-                   GetWindowText(hwnd()), MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) != IDYES) {
+        MessageBox(hwnd(), os::Text(kTextReplace) + path.text(), GetWindowText(hwnd()),
+                   MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) != IDYES) {
       return;
     }
     chosen_ = path.text();
@@ -195,8 +195,7 @@ class FileDialog final : public Dialog {
   }
 
   void Tell(int text, const std::u16string& about, uint32_t icon) {
-    MessageBox(hwnd(), std::u16string(os::ModuleResources().String(text)) + about, GetWindowText(hwnd()),
-               icon);
+    MessageBox(hwnd(), os::Text(text) + about, GetWindowText(hwnd()), icon);
   }
 
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {

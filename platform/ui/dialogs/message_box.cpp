@@ -65,7 +65,7 @@ DialogTemplate Describe(std::u16string_view title, const std::vector<int>& butto
   box.items.push_back({.className = u"Static", .id = kTextId, .style = label});
   for (int id : buttons) {
     box.items.push_back({.className = u"Button",
-                         .text = std::u16string(os::ModuleResources().String(id)),
+                         .text = os::Text(id),
                          .id = id,
                          .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP});
   }

@@ -79,8 +79,7 @@ class PageSetupDialog final : public Dialog {
     for (const Format& format : kFormats) formats.Add(format.name);
     formats.Select(setup_.paper);
     Check(Item(setup_.across ? kPageAcross : kPageUpright));
-    SetDlgItemText(hwnd(), kPageMargins,
-                   os::ModuleResources().String(CountsInInches() ? kTextInches : kTextMillimetres));
+    SetDlgItemText(hwnd(), kPageMargins, os::Text(CountsInInches() ? kTextInches : kTextMillimetres));
     for (const auto& [id, margin] : kMargins)
       SetDlgItemText(hwnd(), id,
                      os::UserLocale().FormatFixed(setup_.*margin * Unit(), CountsInInches() ? 2 : 1));
@@ -111,7 +110,7 @@ class PageSetupDialog final : public Dialog {
     example_.Show(setup);
     if (id != IDOK) return Dialog::OnCommand(id, code);
     if (wrong) {
-      MessageBox(hwnd(), os::ModuleResources().String(kTextBadMargin), GetWindowText(hwnd()), MB_ICONWARNING);
+      MessageBox(hwnd(), os::Text(kTextBadMargin), GetWindowText(hwnd()), MB_ICONWARNING);
       return FocusControl(Item(wrong));
     }
     setup_ = setup;

@@ -39,7 +39,7 @@ class PrintDialog final : public Dialog {
   bool OnInitDialog() override {
     queues_ = Queues();
     Choices targets(Item(kPrintTargets));
-    targets.Add(os::ModuleResources().String(kTextPdfFile));
+    targets.Add(os::Text(kTextPdfFile));
     for (const std::u16string& queue : queues_) targets.Add(queue);
     targets.Select(0);
     Check(Item(kPrintAll));
@@ -58,7 +58,7 @@ class PrintDialog final : public Dialog {
     const auto from = os::UserLocale().ParseInteger(GetDlgItemText(hwnd(), kPrintFrom));
     const auto to = os::UserLocale().ParseInteger(GetDlgItemText(hwnd(), kPrintTo));
     if (!all && (!from || !to || *from < 1)) {
-      MessageBox(hwnd(), os::ModuleResources().String(kTextBadPages), GetWindowText(hwnd()), MB_ICONWARNING);
+      MessageBox(hwnd(), os::Text(kTextBadPages), GetWindowText(hwnd()), MB_ICONWARNING);
       return FocusControl(Item(kPrintFrom));
     }
     job_.from = all ? 1 : *from;
@@ -68,9 +68,7 @@ class PrintDialog final : public Dialog {
       job_.queue = queues_[static_cast<std::size_t>(target) - 1];
     } else {
       const std::optional<std::u16string> file =
-          ChooseFile(hwnd(), {.save = true,
-                              .filter = std::u16string(os::ModuleResources().String(kTextPdfFilter)),
-                              .defaultExtension = u"pdf"});
+          ChooseFile(hwnd(), {.save = true, .filter = os::Text(kTextPdfFilter), .defaultExtension = u"pdf"});
       if (!file) return;
       job_.file = *file;
     }

@@ -134,7 +134,7 @@ HRESULT OptionsCommand::OnClick() {
   RETURN_IF_FAILED(com::CreateObject(CLSID_PropertyDlg, &sheet));
   RETURN_IF_FAILED(sheet->AddObject(network()));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_ComputationNetworkGeneralPP, VARIANT_FALSE));
-  const com::String title(os::ModuleResources().String(IDS_OPTIONS_TITLE));
+  const com::String title(os::Text(IDS_OPTIONS_TITLE));
   sheet->DoModal(voskSurveyPropertyDlgTabbed, static_cast<int32_t>(MainWindow(application())), title.get(),
                  voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
   return S_OK;

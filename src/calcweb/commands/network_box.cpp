@@ -12,8 +12,7 @@ constexpr common::CommandTexts kTexts =
 
 }  // namespace
 
-NetworkBox::NetworkBox()
-    : NetworkCommand(kTexts), box_(this, os::ModuleResources().String(IDS_NETWORK_LABEL)) {}
+NetworkBox::NetworkBox() : NetworkCommand(kTexts), box_(this, os::Text(IDS_NETWORK_LABEL)) {}
 
 bool NetworkBox::CanChoose() const {
   voskSurveyEditState state = voskSurveyStateNotEditing;

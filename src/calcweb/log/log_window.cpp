@@ -25,7 +25,7 @@ Rect FitInto(Rect window, const Rect& area) {
 }
 
 bool LogWindow::OnInitDialog() {
-  const auto text = [](int id) { return os::ModuleResources().String(id); };
+  const auto text = [](int id) { return os::Text(id); };
   for (const int id : {IDS_LOG_TAB, IDS_CYCLES_TAB}) {
     const TabItem tab{.text = std::u16string(text(id))};
     const auto count = SendMessage(Item(IDC_TABS), TCM_GETITEMCOUNT);

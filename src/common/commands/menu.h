@@ -56,9 +56,7 @@ class MenuDefinition final
   HRESULT get_ItemCount(int32_t* Count) override { return items_.Count(Count); }
   HRESULT GetItemInfo(int32_t Index, IHostItemDef* Item) override { return items_.Describe(Index, Item); }
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(kTable.name, Name); }
-  HRESULT get_Caption(BSTR* Caption) override {
-    return com::CopyText(os::ModuleResources().String(kTable.caption), Caption);
-  }
+  HRESULT get_Caption(BSTR* Caption) override { return com::CopyText(os::Text(kTable.caption), Caption); }
 
  private:
   MenuItems items_{kTable};

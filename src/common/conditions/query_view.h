@@ -112,7 +112,7 @@ class QueryView final : public com::Object<QueryView<spec>, ISurveyQueryDefView>
   }
 
  private:
-  static HRESULT Text(int id, BSTR* out) { return com::CopyText(os::ModuleResources().String(id), out); }
+  static HRESULT Text(int id, BSTR* out) { return com::CopyText(os::Text(id), out); }
   com::Ref<ISurveyDataset> dataset_;
   QueryForm form_{spec, os::ModuleResources()};
 };

@@ -216,7 +216,7 @@ void ConflictView::FlashLocation() {
 void ConflictView::EditProperties() {
   Ref<IPropertyDlg> sheet;
   VARIANT_BOOL ok = VARIANT_FALSE;
-  const com::String title(os::ModuleResources().String(menu_.propertiesTitle));
+  const com::String title(os::Text(menu_.propertiesTitle));
   if (SUCCEEDED(com::CreateObject(CLSID_PropertyDlg, &sheet)) &&
       SUCCEEDED(sheet->AddObject(list_.Settings())) &&
       SUCCEEDED(sheet->AppendPage(menu_.page, VARIANT_FALSE)) &&

@@ -147,7 +147,7 @@ void ConflictWindow::Forward(const ui::Msg& key) {
 }
 
 ui::LRESULT ConflictWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  const auto helpFile = [&] { return std::u16string(os::ModuleResources().String(texts_.helpFile)); };
+  const auto helpFile = [&] { return os::Text(texts_.helpFile); };
   switch (message) {
     case ui::WM_CLOSE:
       Destroy();

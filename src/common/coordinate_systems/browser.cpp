@@ -65,7 +65,7 @@ std::u16string CoordinateSystemsFolder() {
 }
 
 std::optional<FoundReference> ReferenceBrowser::Refuse(ui::HWND owner, int text) const {
-  ui::MessageBox(owner, os::ModuleResources().String(text), {}, ui::MB_OK | ui::MB_ICONWARNING);
+  ui::MessageBox(owner, os::Text(text), {}, ui::MB_OK | ui::MB_ICONWARNING);
   return std::nullopt;
 }
 
@@ -80,7 +80,7 @@ com::Ref<IHostCatalogObject> ReferenceBrowser::Browse(ui::HWND owner, int title,
   }
   dialog_->put_StartingLocation(*place);
   dialog_->put_AllowMultiSelect(VARIANT_FALSE);
-  dialog_->put_Title(com::String(os::ModuleResources().String(title)).get());
+  dialog_->put_Title(com::String(os::Text(title)).get());
   dialog_->putref_ObjectFilter(filter);
   const HRESULT result = dialog_->DoModalOpen(static_cast<int32_t>(owner), chosen.Out());
   if (FAILED(result)) {

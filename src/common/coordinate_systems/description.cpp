@@ -78,9 +78,9 @@ class Description {
   void Add(int indent, int label, std::u16string_view value) {
     if (value.empty()) return;
     text_.append(static_cast<std::size_t>(2 * indent), u' ');
-    text_.append(os::ModuleResources().String(label)).append(u": ").append(value).append(u"\r\n");
+    text_.append(os::Text(label)).append(u": ").append(value).append(u"\r\n");
   }
-  void AddHeading(int label) { text_.append(os::ModuleResources().String(label)).append(u":\r\n"); }
+  void AddHeading(int label) { text_.append(os::Text(label)).append(u":\r\n"); }
   template <class T>
   void AddText(int indent, int label, T* object, HRESULT (T::*get)(BSTR*)) {
     com::String value;
@@ -105,7 +105,7 @@ std::u16string DescribeReference(IHostSpatialReference* reference, const Referen
   if (!details) {
     com::String name;
     reference->get_Name(name.Out());
-    return std::u16string(os::ModuleResources().String(labels.name)) + u": " + name.str();
+    return os::Text(labels.name) + u": " + name.str();
   }
   Description description(labels);
   description.AddReference(reference);

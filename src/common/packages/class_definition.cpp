@@ -13,13 +13,11 @@ namespace common {
 
 namespace {
 
-com::String Text(int number) { return com::String(os::ModuleResources().String(number)); }
-
 HRESULT CreateField(const FieldSpec& spec, com::Ref<IHostField>* field) {
   com::Ref<IHostFieldEdit> edit;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostField, &edit));
   RETURN_IF_FAILED(edit->put_Name(com::String(spec.name).get()));
-  if (const com::String alias = Text(spec.alias); spec.alias > 0 && !alias.empty()) {
+  if (const com::String alias = os::Text(spec.alias); spec.alias > 0 && !alias.empty()) {
     RETURN_IF_FAILED(edit->put_AliasName(alias.get()));
   }
   RETURN_IF_FAILED(edit->put_Type(spec.type));
@@ -46,7 +44,7 @@ HRESULT CreateRoles(std::span<const CodeSpec> codes, IRoleDomain** roles) {
   for (int32_t i = 0; i < std::ssize(codes); ++i) {
     const CodeSpec& code = codes[i];
     RETURN_IF_FAILED(edit->put_Value(i, code.value));
-    RETURN_IF_FAILED(edit->put_Name(i, Text(code.name).get()));
+    RETURN_IF_FAILED(edit->put_Name(i, com::String(os::Text(code.name)).get()));
   }
   return com::Ref<IRoleDomain>(edit).CopyTo(roles);
 }
@@ -74,9 +72,9 @@ HRESULT CreateDomain(const DomainSpec& spec, com::Ref<IHostDomainKind>* domain) 
   if (!kind) return E_UNEXPECTED;
   RETURN_IF_FAILED(kind->put_FieldType(hostFieldSmallInteger));
   RETURN_IF_FAILED(kind->put_Name(com::String(spec.name).get()));
-  RETURN_IF_FAILED(kind->put_Description(Text(spec.description).get()));
+  RETURN_IF_FAILED(kind->put_Description(com::String(os::Text(spec.description)).get()));
   for (const CodeSpec& code : spec.codes) {
-    RETURN_IF_FAILED(codes->AddCode(com::Variant(code.value), Text(code.name).get()));
+    RETURN_IF_FAILED(codes->AddCode(com::Variant(code.value), com::String(os::Text(code.name)).get()));
   }
   *domain = kind;
   return S_OK;
@@ -96,7 +94,7 @@ HRESULT CreateFields(std::span<const FieldSpec> specs, com::Ref<IHostFields>* fi
 
 // ---- what class extensions answer
 
-HRESULT GetText(int text, BSTR* out) { return com::CopyText(os::ModuleResources().String(text), out); }
+HRESULT GetText(int text, BSTR* out) { return com::CopyText(os::Text(text), out); }
 
 HRESULT GetRequiredFields(const ClassSpec& spec, IHostFields** RequiredFields) {
   if (!RequiredFields) return E_POINTER;

@@ -72,7 +72,7 @@ class Installer {
   void ConnectClass(ISurveyClassDef* definition, const PackageContent& content);
 
   void Tell(int text, std::u16string_view details = {}) {
-    std::u16string message(os::ModuleResources().String(text));
+    std::u16string message(os::Text(text));
     if (!details.empty()) message.append(u": ").append(details);
     com::Ref<IErrorInfo> error;
     com::GetErrorInfo(&error);

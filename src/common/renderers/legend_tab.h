@@ -156,8 +156,8 @@ class RendererPageBase : public PropertyPage<Self, ISurveyRendererPropertyPage> 
     com::String name;
     if (!renderer_ || id != parts_.queryBuilder || code != ui::BN_CLICKED) return;
     renderer_->get_Name(name.Out());
-    if (!AskForCondition(ui::GetParent(this->hwnd()), os::ModuleResources().String(parts_.queryTitle), name,
-                         Searched(), &condition_))
+    if (!AskForCondition(ui::GetParent(this->hwnd()), os::Text(parts_.queryTitle), name, Searched(),
+                         &condition_))
       return;
     ShowCondition();
     this->SetDirty(true);

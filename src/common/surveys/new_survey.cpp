@@ -107,8 +107,7 @@ HRESULT NewSurvey::Show(ui::HWND owner, voskSurveyDlgStartupPosition position) {
       },
       DIID_IPropertyDlgEvents));
   RETURN_IF_FAILED(sheet_->DoModal(voskSurveyPropertyDlgWizard, static_cast<int32_t>(owner),
-                                   com::String(os::ModuleResources().String(texts_.title)).get(), position, 0,
-                                   0, &ok));
+                                   com::String(os::Text(texts_.title)).get(), position, 0, 0, &ok));
   return ok ? S_OK : S_FALSE;
 }
 

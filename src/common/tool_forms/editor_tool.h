@@ -97,7 +97,9 @@ class EditorTool
       Forget();
     });
   }
-  HRESULT get_ObjectName(BSTR* ObjectName) override { return com::CopyText(Text(label_.name), ObjectName); }
+  HRESULT get_ObjectName(BSTR* ObjectName) override {
+    return com::CopyText(os::Text(label_.name), ObjectName);
+  }
   HRESULT SupportsNewObject(VARIANT_BOOL* Supports) override { return com::Answer(true, Supports); }
   HRESULT CanCreateNewObject(VARIANT_BOOL* CanCreate) override {
     com::Ref<ISurvey> target;
@@ -148,7 +150,7 @@ class EditorTool
   HRESULT GetMapToolCategory(BSTR* Category, int32_t* Priority) override {
     if (!Category) return E_POINTER;
     RETURN_IF_FAILED(com::Answer(label_.categoryPriority, Priority));
-    return com::CopyText(Text(label_.category), Category);
+    return com::CopyText(os::Text(label_.category), Category);
   }
   HRESULT GetMapToolPriority(int32_t* ToolPriority) override {
     return com::Answer(label_.priority, ToolPriority);
@@ -249,7 +251,6 @@ class EditorTool
   HRESULT SpatialReferenceChanged() override { return UOMFormatChanged(voskSurveyUOMType{-1}); }
 
  private:
-  static std::u16string_view Text(int id) { return os::ModuleResources().String(id); }
   // Objects are shared: as long as one is held, it keeps values that were taken back.
   HRESULT ReadChangedBack() {
     const bool any = Shown() != nullptr;

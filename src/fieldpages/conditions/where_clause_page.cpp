@@ -153,7 +153,7 @@ void WhereClausePage::OnCommand(int id, int code) {
       return SaveExpression();
     case IDC_HELP:
       return ui::WinHelp({.window = hwnd(),
-                          .file = std::u16string(os::ModuleResources().String(IDS_NOTES_HELP)),
+                          .file = os::Text(IDS_NOTES_HELP),
                           .command = ui::HELP_CONTEXT,
                           .contextId = kHelpTopic});
     default:
@@ -389,7 +389,7 @@ void WhereClausePage::UpdateValueControls() {
   const bool selected = Fields()->NextSelected() >= 0;
   ui::EnableWindow(Item(IDC_COMPLETE_LIST), selected && !complete_);
   ui::SetDlgItemText(hwnd(), IDC_VALUES_LABEL,
-                     os::ModuleResources().String(selected && moreValues_ ? IDS_SAMPLE_VALUES : IDS_VALUES));
+                     os::Text(selected && moreValues_ ? IDS_SAMPLE_VALUES : IDS_VALUES));
 }
 
 // ---- back into the definition

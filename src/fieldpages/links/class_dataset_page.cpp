@@ -40,7 +40,7 @@ HRESULT ClassDatasetPage::ReadDatasets() {
       database->FindRelatedSurveyDatasetName(fullName.As<IHostDatasetName>(), related.Out());
   if (result == E_SDB_NOACCESS) {
     hidden_ = true;
-    link_ = list.Add(os::ModuleResources().String(IDS_NO_ACCESS));
+    link_ = list.Add(os::Text(IDS_NO_ACCESS));
     datasets_.emplace_back();
     return S_OK;
   }

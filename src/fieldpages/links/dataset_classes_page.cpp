@@ -27,13 +27,13 @@ bool DatasetClassesPage::OnInitDialog() {
   List()->SetExtendedStyle(ui::LVS_EX_FULLROWSELECT);
   const int width = ui::GetClientRect(List()->hwnd()).Width() / 3;
   for (const int title : {IDS_FEATURE_CLASS, IDS_FEATURE_DATASET, IDS_TARGET_DATASET}) {
-    List()->InsertColumn(-1, os::ModuleResources().String(title), width);
+    List()->InsertColumn(-1, os::Text(title), width);
   }
   EditablePage::OnInitDialog();
   for (const int id : {IDC_REMARK, IDC_REMARK_LABEL}) {
     ui::ShowWindow(Item(id), readOnly() ? ui::SW_SHOW : ui::SW_HIDE);
   }
-  ui::SetDlgItemText(hwnd(), IDC_REMARK, os::ModuleResources().String(IDS_ONLY_OWNER));
+  ui::SetDlgItemText(hwnd(), IDC_REMARK, os::Text(IDS_ONLY_OWNER));
   return true;
 }
 

@@ -20,8 +20,6 @@ namespace {
 
 enum Picture { kFolder = 0, kOpenFolder = 1, kSurvey = 2, kDataset = 3 };
 
-std::u16string Text(int id) { return std::u16string(os::ModuleResources().String(id)); }
-
 std::u16string NameOf(IHostDataset* object) {
   com::String name;
   object->GetName(name.Out());
@@ -98,7 +96,7 @@ bool ManagerDialog::OnInitDialog() {
   boxes_ = LoadStatePictures();
   tree_ = ui::FindHandler<ui::TreeView>(Item(IDC_TREE));
   tree_->SetImages(pictures_, boxes_);
-  ui::SetWindowText(hwnd(), Text(IDS_MANAGER));
+  ui::SetWindowText(hwnd(), os::Text(IDS_MANAGER));
   for (const ManagedDataset& managed : datasets_) Insert(managed.dataset, 0);
   const ui::TreeItem first = tree_->FirstChild(0);
   tree_->Expand(first);
@@ -167,7 +165,7 @@ void ManagerDialog::ShowLock(ui::TreeItem item) {
   if (held) lock->get_LockedBy(holder.Out());
   ui::TreeView::Fields fields = tree_->Get(item);
   fields.text = NameOf(survey);
-  if (!holder.empty()) fields.text += Text(IDS_LOCKED_BY) + holder.str();
+  if (!holder.empty()) fields.text += os::Text(IDS_LOCKED_BY) + holder.str();
   fields.stateImage = held ? kFixed : LockStateOf(lock) == voskSurveyLockStateCurrentUser ? kChecked : kClear;
   tree_->Set(item, fields);
 }
@@ -196,7 +194,7 @@ ui::LRESULT ManagerDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LP
     const auto& notice = *reinterpret_cast<const ui::TreeViewNotice*>(lParam);
     if (notice.header.idFrom == IDC_TREE) return OnTree(notice);
   }
-  if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, Text(IDS_HELP));
+  if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, os::Text(IDS_HELP));
   return Dialog::OnMessage(message, wParam, lParam);
 }
 
@@ -255,9 +253,9 @@ void ManagerDialog::OnCommand(int id, int code) {
 void ManagerDialog::TellFailure(HRESULT result) {
   const bool taken = result == E_INVALIDARG || result == E_SDB_DUPLICATEOBJECTNAME;
   ui::MessageBox(hwnd(),
-                 taken ? Text(IDS_NAME_TAKEN)
+                 taken ? os::Text(IDS_NAME_TAKEN)
                        : common::PageErrorText(result, IDS_UNEXPECTED, ISurveyDataset::iid, nullptr, true),
-                 Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+                 os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 // Under a name that is free; the user changes it at once or leaves it.
@@ -267,7 +265,7 @@ void ManagerDialog::NewFolder() {
   const auto folders = container.As<ISurveyFolderContainer>();
   if (!folders) return;
   const com::String name(common::FreeName(
-      1, [](int number) { return Text(IDS_NEW_FOLDER) + os::FromUtf8(std::to_string(number)); },
+      1, [](int number) { return os::Text(IDS_NEW_FOLDER) + os::FromUtf8(std::to_string(number)); },
       [&](const std::u16string& proposed) {
         com::Ref<ISurveyFolder> other;
         folders->get_SurveyFolderByName(com::String(proposed).get(), other.Out());
@@ -302,7 +300,7 @@ void ManagerDialog::Delete() {
   const int question = !IsContainer(item) ? IDS_DELETE_SURVEY
                        : IsEmpty(object)  ? IDS_DELETE_FOLDER
                                           : IDS_DELETE_FULL_FOLDER;
-  if (!parent || ui::MessageBox(hwnd(), Text(question), Text(IDS_DELETE),
+  if (!parent || ui::MessageBox(hwnd(), os::Text(question), os::Text(IDS_DELETE),
                                 ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) {
     return;
   }

@@ -35,8 +35,7 @@ bool PackagesPage::OnInitDialog() {
   if (!pictures_) pictures_ = LoadStatePictures();
   List()->SetImages(0, pictures_);
   List()->SetExtendedStyle(ui::LVS_EX_FULLROWSELECT);
-  List()->InsertColumn(-1, os::ModuleResources().String(IDS_PACKAGE),
-                       ui::GetClientRect(List()->hwnd()).Width());
+  List()->InsertColumn(-1, os::Text(IDS_PACKAGE), ui::GetClientRect(List()->hwnd()).Width());
   return EditablePage::OnInitDialog();
 }
 
@@ -220,8 +219,7 @@ HRESULT PackagesPage::ApplyTo(ISurveyDataset* dataset) {
   }
   RETURN_IF_FAILED(
       common::InstallPackages(dataset, content, kInstallTexts, [&](const std::u16string& message) {
-        ui::MessageBox(hwnd(), message, os::ModuleResources().String(IDS_ERROR),
-                       ui::MB_OK | ui::MB_ICONWARNING);
+        ui::MessageBox(hwnd(), message, os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
       }));
   for (Package& package : packages_) package.fixed = package.chosen;
   ShowStates();

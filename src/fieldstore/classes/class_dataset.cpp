@@ -60,7 +60,7 @@ HRESULT SurveyClass::GetCategory(BSTR* Category) {
   com::String text;
   if (description && SUCCEEDED(description->get_Category(text.Out())) && !text.view().empty())
     return text.CopyTo(Category);
-  return com::CopyText(os::ModuleResources().String(TypeTextID(ObjectType())), Category);
+  return com::CopyText(os::Text(TypeTextID(ObjectType())), Category);
 }
 
 HRESULT SurveyClass::GetSubsets(IHostEnumDataset** Subsets) {

@@ -29,7 +29,7 @@ int TypeTextID(voskSurveyObjectType type) {
 HRESULT FieldstoreEnvironment::get_SurveyClassCategory(voskSurveyObjectType Type, BSTR* SurveyClassCategory) {
   if (!SurveyClassCategory) return E_POINTER;
   if (Type < voskSurveySOSurveyPoint || Type > voskSurveySOComputation) return E_INVALIDARG;
-  return com::CopyText(os::ModuleResources().String(TypeTextID(Type)), SurveyClassCategory);
+  return com::CopyText(os::Text(TypeTextID(Type)), SurveyClassCategory);
 }
 
 HRESULT FieldstoreEnvironment::RelFieldDesc(voskSurveyRelFieldID Field, BSTR* Name, HostFieldType* Type) {

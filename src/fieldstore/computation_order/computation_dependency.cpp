@@ -72,7 +72,7 @@ HRESULT ComputationDependency::get_Survey(ISurvey** Survey) { return survey_.Cop
 // ---- gathering the relations
 
 void ComputationDependency::FireTask(HRESULT (IComputationDependencyEvents::*event)(BSTR), int text) {
-  Fire(event, com::String(os::ModuleResources().String(text)).get());
+  Fire(event, com::String(os::Text(text)).get());
 }
 
 template <class Work>

@@ -381,7 +381,7 @@ HRESULT SurveyDatasetExtension::Shutdown() {
 }
 
 HRESULT SurveyDatasetExtension::get_ExtensionName(BSTR* Name) {
-  return com::CopyText(os::ModuleResources().String(IDS_SURVEY_DATABASE), Name);
+  return com::CopyText(os::Text(IDS_SURVEY_DATABASE), Name);
 }
 
 HRESULT SurveyDatasetExtension::get_ExtensionIdentifier(IHostIdentifier** Identifier) {

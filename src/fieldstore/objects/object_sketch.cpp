@@ -255,7 +255,7 @@ HRESULT SurveyObjectSketch::UpdatePhases() {
   RETURN_IF_FAILED(RunPhase(kPoints));
   if (outOfBounds_) {
     return common::ReportError(HOST_E_COORDINATES_OUT_OF_BOUNDS, {}, ISurveyObjectSketch::iid,
-                               os::ModuleResources().String(IDS_SHAPES_OUT_OF_BOUNDS), {.extended = true});
+                               os::Text(IDS_SHAPES_OUT_OF_BOUNDS), {.extended = true});
   }
   RETURN_IF_FAILED(AddRelated(kSimpleMeasurements,
                               FindRelationList(voskSurveySOSurveyPoint, voskSurveySOSimpleMeasurement)));

@@ -44,8 +44,8 @@ HRESULT CreateNativeRoleDomain(voskSurveyObjectType from, voskSurveyObjectType t
   if (!IsComputationWithPoint(from, to)) return S_OK;
   com::Ref<StoredRoleDomain> created;
   RETURN_IF_FAILED(com::Create(&created));
-  created->codes().Add(voskSurveyPointRoleInput, os::ModuleResources().String(IDS_ROLE_INPUT));
-  created->codes().Add(voskSurveyPointRoleOutput, os::ModuleResources().String(IDS_ROLE_OUTPUT));
+  created->codes().Add(voskSurveyPointRoleInput, os::Text(IDS_ROLE_INPUT));
+  created->codes().Add(voskSurveyPointRoleOutput, os::Text(IDS_ROLE_OUTPUT));
   *domain = std::move(created);
   return S_OK;
 }

@@ -56,8 +56,7 @@ HRESULT MayDelete(ISurveyDataset* dataset, ISurvey* survey) {
   RETURN_IF_FAILED(lock->RefreshLockState());
   RETURN_IF_FAILED(lock->get_LockState(&state));
   if (state == voskSurveyLockStateCurrentUser) return S_OK;
-  return common::ReportError(E_SDB_NOACCESS, {}, ISurvey::iid,
-                             os::ModuleResources().String(IDS_SURVEY_LOCKED));
+  return common::ReportError(E_SDB_NOACCESS, {}, ISurvey::iid, os::Text(IDS_SURVEY_LOCKED));
 }
 
 // Objects of other surveys are never found: the filter leaves those out that are only used.

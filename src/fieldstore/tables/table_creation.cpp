@@ -60,7 +60,7 @@ class TableFields {
     com::Ref<IHostFieldEdit> field;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostField, &field));
     RETURN_IF_FAILED(field->put_Name(com::String(spec.name).get()));
-    const std::u16string_view alias = spec.published() ? os::ModuleResources().String(spec.alias) : u"";
+    const std::u16string alias = spec.published() ? os::Text(spec.alias) : u"";
     if (!alias.empty()) RETURN_IF_FAILED(field->put_AliasName(com::String(alias).get()));
     RETURN_IF_FAILED(field->put_Type(spec.type));
     RETURN_IF_FAILED(field->put_IsNullable(spec.nullable ? VARIANT_TRUE : VARIANT_FALSE));

@@ -139,5 +139,5 @@ std::u16string FormatWorkspaceMessage(IUnknown* workspace, int textID) {
     factory->get_WorkspaceDescription(VARIANT_FALSE, description.Out());
     text = description.str() + u' ';
   }
-  return text.append(os::ModuleResources().String(textID));
+  return text.append(os::Text(textID));
 }

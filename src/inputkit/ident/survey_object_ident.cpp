@@ -15,7 +15,7 @@ constexpr int kMarkWidth = 14;
 constexpr std::size_t kLongestTip = 160;
 constexpr int kMarkTool = 1, kFieldTool = 2;
 
-std::u16string Resource(int id) { return std::u16string(os::ModuleResources().String(id)); }
+std::u16string Resource(int id) { return os::Text(id); }
 
 // People have to ask for tips about fields.
 bool ExplainsFields() {

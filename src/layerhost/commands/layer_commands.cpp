@@ -78,8 +78,6 @@ bool ShowsSurveys(ISurveyLayer* layer) {
   return all || (SUCCEEDED(layer->get_Surveys(surveys.Out())) && surveys->Next(first.Out()) == S_OK);
 }
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 }  // namespace
 
 LayerCommands::LayerCommands() : Command(kCommands[0]) {}
@@ -222,7 +220,7 @@ HRESULT LayerCommands::Save(IHostLayer* layer) {
   layer->get_Name(name.Out());
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostCatalogDialog, &dialog));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostLayerFileFilter, &layerFiles));
-  RETURN_IF_FAILED(dialog->put_Title(String(TextOf(IDS_SAVE_TITLE)).get()));
+  RETURN_IF_FAILED(dialog->put_Title(String(os::Text(IDS_SAVE_TITLE)).get()));
   RETURN_IF_FAILED(dialog->put_Name(name.get()));
   RETURN_IF_FAILED(dialog->putref_ObjectFilter(layerFiles));
   Document().As<IHostDocument>()->get_PathName(document.Out());
@@ -255,7 +253,7 @@ HRESULT LayerCommands::SetSource(IHostLayer* layer) {
   Ref<IHostName> name;
   if (!data || !com::Query<ISurveyLayer>(layer)) return S_FALSE;
   const HRESULT result = common::ChooseSurveyDataset(static_cast<ui::HWND>(Window()),
-                                                     TextOf(IDS_SOURCE_TITLE), nullptr, &chosen);
+                                                     os::Text(IDS_SOURCE_TITLE), nullptr, &chosen);
   if (result != S_OK) return FAILED(result) ? result : S_OK;
   if (FAILED(chosen->get_InternalObjectName(name.Out())) || !name) return S_FALSE;
   const SourceKey lost = StoredSourceOf(layer);

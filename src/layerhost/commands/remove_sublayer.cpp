@@ -21,7 +21,7 @@ HRESULT RemoveSubLayerOperation::put_Document(IHostMapDocument* Document) {
 }
 
 HRESULT RemoveSubLayerOperation::get_MenuString(BSTR* Text) {
-  return Text ? com::CopyText(os::ModuleResources().String(IDS_REMOVE_OPERATION), Text) : E_INVALIDARG;
+  return Text ? com::CopyText(os::Text(IDS_REMOVE_OPERATION), Text) : E_INVALIDARG;
 }
 HRESULT RemoveSubLayerOperation::get_CanUndo(VARIANT_BOOL* CanUndo) {
   if (!CanUndo) return E_POINTER;

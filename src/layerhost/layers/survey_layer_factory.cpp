@@ -44,11 +44,9 @@ HRESULT FindSurveys(IUnknown* opened, Ref<ISurveyDataset>* dataset, Surveys* sur
 
 }  // namespace
 
-HRESULT SurveyLayerFactory::get_Name(BSTR* Name) {
-  return com::CopyText(os::ModuleResources().String(IDS_FACTORY_NAME), Name);
-}
+HRESULT SurveyLayerFactory::get_Name(BSTR* Name) { return com::CopyText(os::Text(IDS_FACTORY_NAME), Name); }
 HRESULT SurveyLayerFactory::get_Category(BSTR* Category) {
-  return com::CopyText(os::ModuleResources().String(IDS_FACTORY_CATEGORY), Category);
+  return com::CopyText(os::Text(IDS_FACTORY_CATEGORY), Category);
 }
 HRESULT SurveyLayerFactory::get_Option(int32_t* Option) { return com::Answer(0, Option); }
 

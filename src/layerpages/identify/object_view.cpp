@@ -97,8 +97,7 @@ ui::LRESULT ObjectView::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
     const ui::Rect client = ui::GetClientRect(hwnd());
     ui::MoveWindow(Item(IDC_FIELDS), {0, 0, client.right, client.bottom});
   }
-  if (message == ui::WM_HELP)
-    return ui::ShowControlHelp(hwnd(), lParam, std::u16string(os::ModuleResources().String(IDS_HELP_FILE)));
+  if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, os::Text(IDS_HELP_FILE));
   return Dialog::OnMessage(message, wParam, lParam);
 }
 

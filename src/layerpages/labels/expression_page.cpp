@@ -20,8 +20,6 @@ using com::String;
 
 namespace {
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 std::u16string NameOf(IHostLabelExpressionParser* parser) {
   String name;
   if (parser) parser->get_Name(name.Out());
@@ -51,7 +49,7 @@ bool ExpressionPage::OnInitDialog() {
   filling_ = true;
   ui::Check(Item(IDC_CODE), !isSimple);
   ui::SetDlgItemText(hwnd(), IDC_LABEL_TEXT, text.view());
-  ui::SetDlgItemText(hwnd(), IDC_HINT, TextOf(isSimple ? IDS_SIMPLE_HINT : IDS_CODE_HINT));
+  ui::SetDlgItemText(hwnd(), IDC_HINT, os::Text(isSimple ? IDS_SIMPLE_HINT : IDS_CODE_HINT));
   filling_ = false;
   SetDirty(false);
   return true;
@@ -111,7 +109,7 @@ void ExpressionPage::ChooseType() {
   }
   ListFields();
   if (ui::Choices(Item(IDC_LABEL_FIELDS)).Count() > 0) return;
-  ui::MessageBox(hwnd(), TextOf(IDS_NO_SUCH_FIELDS), TextOf(IDS_ERROR));
+  ui::MessageBox(hwnd(), os::Text(IDS_NO_SUCH_FIELDS), os::Text(IDS_ERROR));
   types_ = 0;
   ListFields();
 }
@@ -134,8 +132,8 @@ std::u16string ExpressionPage::CodeFor(std::u16string_view simple) const {
   String code;
   const std::u16string parameters = JoinTerms(simple, u", ").value_or(u"");
   if (parser_)
-    parser_->BuildFunction(String(TextOf(IDS_FUNCTION)).get(), String(parameters).get(), String(simple).get(),
-                           code.Out());
+    parser_->BuildFunction(String(os::Text(IDS_FUNCTION)).get(), String(parameters).get(),
+                           String(simple).get(), code.Out());
   return code.str();
 }
 
@@ -144,7 +142,7 @@ void ExpressionPage::ShowForm(bool code) {
   if (code && code_.empty()) code_ = CodeFor(simple_);
   if (!code && simple_.empty()) simple_ = JoinTerms(code_, Separator()).value_or(u"");
   ui::SetDlgItemText(hwnd(), IDC_LABEL_TEXT, code ? code_ : simple_);
-  ui::SetDlgItemText(hwnd(), IDC_HINT, TextOf(code ? IDS_CODE_HINT : IDS_SIMPLE_HINT));
+  ui::SetDlgItemText(hwnd(), IDC_HINT, os::Text(code ? IDS_CODE_HINT : IDS_SIMPLE_HINT));
   SetDirty(true);
 }
 
@@ -185,15 +183,15 @@ void ExpressionPage::ShowValues() {
 // ---- files
 
 void ExpressionPage::SaveFile() {
-  const auto path = ui::ChooseFile(
-      hwnd(), {.save = true, .filter = std::u16string(TextOf(IDS_LABEL_FILES)), .defaultExtension = u"lxp"});
+  const auto path =
+      ui::ChooseFile(hwnd(), {.save = true, .filter = os::Text(IDS_LABEL_FILES), .defaultExtension = u"lxp"});
   if (!path) return;
   if (const os::Status saved = os::ReplaceFile(*path, common::ToTextFile(Text())); !saved.ok())
-    ui::MessageBox(hwnd(), saved.message(), TextOf(IDS_ERROR), ui::MB_ICONWARNING);
+    ui::MessageBox(hwnd(), saved.message(), os::Text(IDS_ERROR), ui::MB_ICONWARNING);
 }
 
 void ExpressionPage::LoadFile() {
-  const auto path = ui::ChooseFile(hwnd(), {.filter = std::u16string(TextOf(IDS_LABEL_FILES))});
+  const auto path = ui::ChooseFile(hwnd(), {.filter = os::Text(IDS_LABEL_FILES)});
   std::string bytes;
   if (!path || !os::ReadFile(*path, &bytes).ok()) return;
   simple_.clear();
@@ -208,7 +206,7 @@ HRESULT ExpressionPage::Parse(Ref<IHostLabelExpression>* parsed) const {
   const String text(Text());
   if (!parser_) return E_FAIL;
   const HRESULT result =
-      IsCode() ? parser_->ParseCode(text.get(), String(TextOf(IDS_FUNCTION)).get(), parsed->Out())
+      IsCode() ? parser_->ParseCode(text.get(), String(os::Text(IDS_FUNCTION)).get(), parsed->Out())
                : parser_->ParseSimple(nullptr, text.get(), parsed->Out());
   return SUCCEEDED(result) && !*parsed ? E_FAIL : result;
 }
@@ -218,17 +216,17 @@ bool ExpressionPage::Check() {
   const auto schema = class_.As<ISchema>();
   int32_t count = 0;
   std::u16string fault;
-  if (FAILED(Parse(&parsed))) fault = TextOf(IDS_BAD_EXPRESSION);
+  if (FAILED(Parse(&parsed))) fault = os::Text(IDS_BAD_EXPRESSION);
   if (parsed) parsed->get_FieldCount(&count);
   for (int32_t i = 0; i < count && schema && fault.empty(); ++i) {
     String name;
     int32_t index = -1;
     parsed->get_FieldName(i, name.Out());
     if (!name.empty() && (FAILED(schema->FindField(name.get(), &index)) || index < 0))
-      fault = std::u16string(TextOf(IDS_UNKNOWN_FIELD)) + name.str();
+      fault = os::Text(IDS_UNKNOWN_FIELD) + name.str();
   }
   if (fault.empty()) return true;
-  ui::MessageBox(hwnd(), fault, TextOf(IDS_ERROR), ui::MB_ICONERROR);
+  ui::MessageBox(hwnd(), fault, os::Text(IDS_ERROR), ui::MB_ICONERROR);
   ui::SetFocus(Item(IDC_LABEL_TEXT));
   return false;
 }
@@ -243,10 +241,10 @@ void ExpressionPage::ShowSample() {
   if (!Check() || FAILED(Parse(&parsed)) || !schema) return;
   if (FAILED(class_->Search(nullptr, VARIANT_FALSE, objects.Out())) || !objects ||
       objects->Next(object.Out()) != S_OK || !object) {
-    ui::MessageBox(hwnd(), TextOf(IDS_NO_OBJECTS), {});
+    ui::MessageBox(hwnd(), os::Text(IDS_NO_OBJECTS), {});
     return;
   }
-  std::u16string sample = std::u16string(TextOf(IDS_VALID_EXPRESSION)) + u"\r\n\r\n";
+  std::u16string sample = os::Text(IDS_VALID_EXPRESSION) + u"\r\n\r\n";
   parsed->get_FieldCount(&count);
   for (int32_t i = 0; i < count; ++i) {
     String name;
@@ -256,12 +254,12 @@ void ExpressionPage::ShowSample() {
     if (FAILED(schema->FindField(name.get(), &index)) || FAILED(object->get_Value(index, value.Out())))
       continue;
     if (common::IsMissing(value)) {
-      sample = TextOf(IDS_NO_VALUES);
+      sample = os::Text(IDS_NO_VALUES);
       break;
     }
     if (SUCCEEDED(com::ChangeType(&text, &value, VT_BSTR))) sample.append(text.Text()).append(u" ");
   }
-  ui::MessageBox(hwnd(), sample, TextOf(IDS_SAMPLE));
+  ui::MessageBox(hwnd(), sample, os::Text(IDS_SAMPLE));
 }
 
 HRESULT ExpressionPage::Apply() {

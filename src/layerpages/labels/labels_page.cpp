@@ -22,8 +22,6 @@ using com::String;
 
 namespace {
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 Ref<IHostLabelClass> CopyOf(IHostLabelClass* labels) {
   Ref<IHostClone> copy;
   if (const auto source = com::Query<IHostClone>(labels)) source->Clone(copy.Out());
@@ -44,8 +42,8 @@ bool EditWith(const CLSID& page, std::initializer_list<IUnknown*> objects, ui::H
   if (FAILED(com::CreateObject(CLSID_PropertyDlg, &sheet))) return false;
   for (IUnknown* object : objects) sheet->AddObject(object);
   if (FAILED(sheet->AppendPage(page, VARIANT_FALSE))) return false;
-  sheet->DoModal(voskSurveyPropertyDlgSinglePage, static_cast<int32_t>(owner), String(TextOf(caption)).get(),
-                 position, 0, 0, &ok);
+  sheet->DoModal(voskSurveyPropertyDlgSinglePage, static_cast<int32_t>(owner),
+                 String(os::Text(caption)).get(), position, 0, 0, &ok);
   return ok != VARIANT_FALSE;
 }
 
@@ -65,7 +63,7 @@ bool LabelsPage::OnInitDialog() {
   condition_ = FirstObject<ISchemaWhereClauseDef>();
   if (!renderer_ || !class_) return true;
   ui::Choices methods(Item(IDC_METHOD));
-  for (const int text : {IDS_ALIKE, IDS_BY_CLASS}) methods.Add(TextOf(text));
+  for (const int text : {IDS_ALIKE, IDS_BY_CLASS}) methods.Add(os::Text(text));
   SetDirty(false);
   CopyLabels();
   methods.Select(method_);
@@ -87,7 +85,7 @@ void LabelsPage::CopyLabels() {
   if (labels.empty()) {  // the renderer shall get what is shown
     Labels made;
     if (FAILED(com::CreateObject(CLSID_LabelEngineSurveyLayerProps, &made))) return;
-    made->put_Name(String(TextOf(IDS_DEFAULT_CLASS)).get());
+    made->put_Name(String(os::Text(IDS_DEFAULT_CLASS)).get());
     labels.push_back(made);
     SetDirty(true);
   }
@@ -97,7 +95,7 @@ void LabelsPage::CopyLabels() {
   };
   if (labels.size() > 1 || hasCondition(labels[0])) method_ = kByClass;
   const Labels all = CopyOf(labels[0]);
-  all->put_Name(String(TextOf(IDS_DEFAULT_CLASS)).get());
+  all->put_Name(String(os::Text(IDS_DEFAULT_CLASS)).get());
   all->put_WhereClause(nullptr);
   classes_[kAlike] = {all};
   classes_[kByClass] = std::move(labels);
@@ -176,7 +174,7 @@ bool LabelsPage::AskName(int caption, std::u16string* name) const {
   VARIANT_BOOL ok = VARIANT_FALSE;
   String typed;
   if (FAILED(com::CreateObject(CLSID_HostTextPageObject, &prompt)) ||
-      FAILED(prompt->DoModal(String(TextOf(caption)).get(), String(TextOf(IDS_CLASS_NAME)).get(),
+      FAILED(prompt->DoModal(String(os::Text(caption)).get(), String(os::Text(IDS_CLASS_NAME)).get(),
                              String(*name).get(), static_cast<int32_t>(hwnd()), &ok)) ||
       !ok || FAILED(prompt->get_Text(typed.Out())) || typed.empty() ||
       ui::Choices(Item(IDC_CLASSES)).Find(typed) >= 0) {
@@ -199,7 +197,7 @@ void LabelsPage::Add() {
 void LabelsPage::Delete() {
   const int row = ui::Choices(Item(IDC_CLASSES)).Selected();
   if (Classes().size() < 2) {
-    ui::MessageBox(hwnd(), TextOf(IDS_LAST_CLASS), TextOf(IDS_MESSAGE), ui::MB_ICONWARNING);
+    ui::MessageBox(hwnd(), os::Text(IDS_LAST_CLASS), os::Text(IDS_MESSAGE), ui::MB_ICONWARNING);
     return;
   }
   Classes().erase(Classes().begin() + row);
@@ -328,7 +326,7 @@ ui::LRESULT LabelsPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
   Ref<IHostClone> copy;
   if (!own || FAILED(own->Clone(copy.Out()))) return 1;
   const auto sample = copy.As<IHostTextSymbol>();
-  sample->put_Text(String(TextOf(IDS_SAMPLE_TEXT)).get());
+  sample->put_Text(String(os::Text(IDS_SAMPLE_TEXT)).get());
   map::DrawSwatch(item.dc, item.rect, sample.As<IHostSymbol>());
   return 1;
 }

@@ -48,7 +48,7 @@ ui::LRESULT AddSubLayerDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui
                   row < 0 ? nullptr : choices_[row].page.get());
       return 1;
     case ui::WM_HELP:
-      return ui::ShowControlHelp(hwnd(), lParam, std::u16string(os::ModuleResources().String(IDS_HELP_FILE)));
+      return ui::ShowControlHelp(hwnd(), lParam, os::Text(IDS_HELP_FILE));
   }
   return Dialog::OnMessage(message, wParam, lParam);
 }

@@ -194,7 +194,7 @@ void SubLayersPage::EditProperties() {
   const Ref<ISurveySubLayer> layer = subLayers_[row].layer;
   if (FAILED(sheet->AddObject(layer)) || common::AppendPagesFor(layer, CATID_HostLayerPages, sheet) != S_OK)
     return;
-  const String title(os::ModuleResources().String(IDS_SUBLAYER_PROPERTIES));
+  const String title(os::Text(IDS_SUBLAYER_PROPERTIES));
   sheet->DoModal(voskSurveyPropertyDlgTabbed, static_cast<int32_t>(hwnd()), title.get(),
                  voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
   if (ok) SetDirty(true);

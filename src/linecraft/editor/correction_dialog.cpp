@@ -22,7 +22,7 @@ com::Ref<ISurveyExtensionCOGOPkg> SettingsOf(ISurvey* survey) {
 
 CorrectionDialog::CorrectionDialog(ISurveyEditor* editor, std::function<void()> closed)
     : ToolForm(IDD_CORRECTION, {{IDC_REFERENCE_LABEL, IDC_REFERENCE}, {IDC_RELATIVE_LABEL, IDC_RELATIVE}},
-               TextOf(IDS_HELP_FILE)),
+               os::Text(IDS_HELP_FILE)),
       editor_(editor),
       closed_(std::move(closed)) {
   units_.SetSurveyEditor(editor);
@@ -128,7 +128,7 @@ void CorrectionDialog::Apply() {
   com::Variant before;
   settings->GetAngleCorrection(&before, nullptr);
   const HRESULT result =
-      common::EditObjects(editor_, TextOf(IDS_CORRECTION), [&](ISurveyEditorSketch*) -> HRESULT {
+      common::EditObjects(editor_, os::Text(IDS_CORRECTION), [&](ISurveyEditorSketch*) -> HRESULT {
         RETURN_IF_FAILED(settings->SetAngleCorrection(com::Variant(*correction)));
         return survey_->Store();
       });

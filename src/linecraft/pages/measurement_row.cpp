@@ -62,7 +62,7 @@ HRESULT MeasurementRow::GetColumns(ISurveyClass* Class, IEnumSurveyExplorerListC
                                      {IDS_COLUMN_DIRECTION, fields.direction},
                                      {IDS_COLUMN_DISTANCE, fields.distance},
                                      {IDS_COLUMN_OFFSET, fields.offset}}) {
-    const std::u16string_view text = os::ModuleResources().String(title);
+    const std::u16string text = os::Text(title);
     RETURN_IF_FAILED(field < 0 ? columns->Add(com::String(text).get(), nullptr, nullptr, field)
                                : common::AddFieldColumn(Class, field, text, columns));
   }

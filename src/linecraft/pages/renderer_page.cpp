@@ -56,7 +56,7 @@ void RendererPage::Read() {
 }
 
 void RendererPage::EditLengths() {
-  if (common::AskForLengths<LengthSettings>(hwnd(), os::ModuleResources().String(IDS_LENGTH_SETTINGS),
+  if (common::AskForLengths<LengthSettings>(hwnd(), os::Text(IDS_LENGTH_SETTINGS),
                                             CLSID_COGOMeasurementRendererDirectionPP, renderer_, kLengths))
     SetDirty(true);
 }

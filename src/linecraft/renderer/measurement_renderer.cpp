@@ -13,21 +13,19 @@ namespace {
 
 constexpr uint32_t kOrange = 0x0080FF;
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 }  // namespace
 
 HRESULT MeasurementRenderer::FinalConstruct() {
-  RETURN_IF_FAILED(lines_.Create({{common::SymbolKind::kLine, kOrange, TextOf(IDS_LEGEND)}}));
+  RETURN_IF_FAILED(lines_.Create({{common::SymbolKind::kLine, kOrange, os::Text(IDS_LEGEND)}}));
   dirty_ = true;
   return S_OK;
 }
 
 // ---- what it shows
 
-HRESULT MeasurementRenderer::get_Name(BSTR* Name) { return com::CopyText(TextOf(IDS_MEASUREMENTS), Name); }
+HRESULT MeasurementRenderer::get_Name(BSTR* Name) { return com::CopyText(os::Text(IDS_MEASUREMENTS), Name); }
 HRESULT MeasurementRenderer::get_ObjectName(BSTR* ObjectName) {
-  return com::CopyText(TextOf(IDS_MEASUREMENT), ObjectName);
+  return com::CopyText(os::Text(IDS_MEASUREMENT), ObjectName);
 }
 
 HRESULT MeasurementRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {

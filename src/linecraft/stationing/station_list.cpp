@@ -58,7 +58,8 @@ void StationList::SetColumns() {
     const int text = column == StationRow::kValue && !stationing.IsVariable() ? IDS_SEGMENT_DISTANCE
                                                                               : kColumns[column].text;
     common::AddColumn(
-        grid_, {.text = TextOf(text), .width = kColumns[column].width, .right = column != StationRow::kType});
+        grid_,
+        {.text = os::Text(text), .width = kColumns[column].width, .right = column != StationRow::kType});
   }
 }
 

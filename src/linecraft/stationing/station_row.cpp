@@ -53,7 +53,7 @@ HRESULT StationRow::get_Text(int32_t column, BSTR* text) {
     switch (At(column)) {
       case kType: {
         const auto type = static_cast<std::size_t>(segment_->type - 1);
-        return com::CopyText(TextOf(kTypes[type < std::size(kTypes) ? type : 0]), text);
+        return com::CopyText(os::Text(kTypes[type < std::size(kTypes) ? type : 0]), text);
       }
       case kValue:
         return com::CopyText(NumberText(ToVariant(value), kind), text);
@@ -94,7 +94,7 @@ HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
     if (At(column) == kPoint) return common::NewPointEditor().CopyTo(edit);
     if (At(column) != kType) return common::NumberCell::NewEditor().CopyTo(edit);
     for (int32_t i = 0; i < std::ssize(kTypes); ++i)
-      choices.push_back({com::Variant(i + 1), TextOf(kTypes[i])});
+      choices.push_back({com::Variant(i + 1), os::Text(kTypes[i])});
     RETURN_IF_FAILED(common::CreateComboCellEdit(choices, &made));
     return made.CopyTo(edit);
   });

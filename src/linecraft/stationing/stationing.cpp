@@ -180,7 +180,7 @@ bool Stationing::Accepts(ISurveyObject* point, const com::Ref<ISurveyObject>& pl
   if (!holds(from) && !holds(to) &&
       std::ranges::none_of(segments, [&](const Segment& segment) { return holds(segment->point); }))
     return true;
-  ui::MessageBox(0, TextOf(IDS_USED_POINT), TextOf(IDS_USED_POINT_CAPTION), ui::MB_ICONWARNING);
+  ui::MessageBox(0, os::Text(IDS_USED_POINT), os::Text(IDS_USED_POINT_CAPTION), ui::MB_ICONWARNING);
   return false;
 }
 

@@ -13,7 +13,7 @@ StationingContent::StationingContent(ToolSession* session)
 void StationingContent::AddPages(common::TabbedTool* form) {
   form_ = form;
   form->pageKeysFirst = true;
-  form->Add(TextOf(IDS_TAB_TOOL), &page_);
+  form->Add(os::Text(IDS_TAB_TOOL), &page_);
   report_.AddTo(form);
 }
 

@@ -54,7 +54,7 @@ StationingPage::StationingPage(ToolSession* session, std::function<void()> chang
                 {IDC_STATIONS_DISTANCE, IDC_STATIONS_DISTANCE},
                 {IDC_STATIONS_LIST, IDC_STATIONS_LIST},
                 {IDC_STATIONS_PROPORTION, IDC_STATIONS_PROPORTION}},
-               TextOf(IDS_HELP_FILE), kEverything, kEverything),
+               os::Text(IDS_HELP_FILE), kEverything, kEverything),
       session_(session),
       changed_(std::move(changed)),
       stationing_(session),
@@ -81,7 +81,7 @@ bool StationingPage::OnInitDialog() {
   remainder_.Attach(hwnd(), IDC_STATIONS_REMAINDER, {});
   error_.Attach(hwnd(), IDC_STATIONS_ERROR, {});
   for (common::UnitBox* shown : {&length_, &remainder_, &error_}) shown->SetReadOnly(true);
-  for (const int type : kTypes) ui::Choices(Item(IDC_STATIONS_TYPE)).Add(TextOf(type));
+  for (const int type : kTypes) ui::Choices(Item(IDC_STATIONS_TYPE)).Add(os::Text(type));
   for (const int icon : kWayIcons) kinds_.push_back(icon ? ui::LoadIcon(icon) : 0);
   list_.Attach(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_STATIONS_LIST));
   const ui::Rect client = ui::GetClientRect(hwnd());
@@ -118,7 +118,7 @@ void StationingPage::LayOut() {
   ui::MoveWindow(Item(IDC_STATIONS_GROUP),
                  {group.left, group.top, group.right + wider, group.bottom + higher});
   ui::MoveWindow(Item(IDC_STATIONS_LIST), {list.left, top, list.right + wider, bottom + higher});
-  ui::SetDlgItemText(hwnd(), IDC_STATIONS_GROUP, TextOf(kTypeHeads[stationing_.type - 1]));
+  ui::SetDlgItemText(hwnd(), IDC_STATIONS_GROUP, os::Text(kTypeHeads[stationing_.type - 1]));
 }
 
 ui::LRESULT StationingPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
@@ -164,7 +164,7 @@ void StationingPage::Show() {
   for (const int field : {kFrom, kTo}) box(field).Fill(session_->points(), session_->survey(), end(field));
   ui::Choices(Item(IDC_STATIONS_TYPE)).Select(stationing_.type - 1);
   places.Clear();
-  for (int i = 0; i < (isArc ? 4 : 1); ++i) places.Add(TextOf(kPlaces[i]), i + 1);
+  for (int i = 0; i < (isArc ? 4 : 1); ++i) places.Add(os::Text(kPlaces[i]), i + 1);
   places.SelectData(stationing_.placeBy);
   ui::Check(Item(IDC_STATIONS_PROPORTION), stationing_.proportional);
   count_ = stationing_.segments.empty()
@@ -188,7 +188,7 @@ void StationingPage::ShowResults() {
   show(&length_, stationing_.way.length());
   show(&remainder_, rest);
   show(&error_, rest && stationing_.proportional ? 0 : rest);
-  ui::SetDlgItemText(hwnd(), IDC_STATIONS_WAY, kWays[kind] ? TextOf(kWays[kind]) : std::u16string());
+  ui::SetDlgItemText(hwnd(), IDC_STATIONS_WAY, kWays[kind] ? os::Text(kWays[kind]) : std::u16string());
   ui::SendMessage(Item(IDC_STATIONS_WAY_ICON), ui::STM_SETICON, kinds_[kind]);
   for (const int id : {IDC_STATIONS_WAY, IDC_STATIONS_WAY_ICON})
     ui::ShowWindow(Item(id), kWays[kind] ? ui::SW_SHOWNA : ui::SW_HIDE);
@@ -313,7 +313,7 @@ bool StationingPage::Refill(int count) {
   constexpr int kMany = 10;
   if (count > kMany && count > std::ssize(stationing_.segments) &&
       ui::MessageBox(hwnd(), common::FilledText(IDS_MANY_SEGMENTS, {common::FormatLocaleNumber(count, 0)}),
-                     TextOf(IDS_MANY_SEGMENTS_CAPTION),
+                     os::Text(IDS_MANY_SEGMENTS_CAPTION),
                      ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) != ui::IDYES)
     return false;
   stationing_.Fill(count);
@@ -350,7 +350,7 @@ bool StationingPage::TakeFeature(const Pointer& pointer) {
   surveys->Forget();
   // Numbers of another dataset's points would find any here.
   if (!com::SameObject(linked, dataset)) {
-    ui::MessageBox(hwnd(), TextOf(IDS_OTHER_DATASET), TextOf(IDS_STATION_AND_OFFSET_TOOL),
+    ui::MessageBox(hwnd(), os::Text(IDS_OTHER_DATASET), os::Text(IDS_STATION_AND_OFFSET_TOOL),
                    ui::MB_ICONWARNING);
     return false;
   }

@@ -37,7 +37,7 @@ std::vector<common::ToolForm::Field> ConstructionPage::FieldsOf(const Constructi
 }
 
 ConstructionPage::ConstructionPage(ToolSession* session, std::unique_ptr<const Construction> construction)
-    : ToolForm(construction->spec().dialog, FieldsOf(*construction), TextOf(IDS_HELP_FILE)),
+    : ToolForm(construction->spec().dialog, FieldsOf(*construction), os::Text(IDS_HELP_FILE)),
       session_(session),
       construction_(std::move(construction)),
       spec_(construction_->spec()),
@@ -194,7 +194,7 @@ void ConstructionPage::FillList(int index) {
   for (int row = 0; row < list.Count(); ++row) shown.push_back(static_cast<int>(list.Data(row)));
   if (shown != offered) {
     list.Clear();
-    for (const int i : offered) list.Add(TextOf(input(index).choices[i]), i);
+    for (const int i : offered) list.Add(os::Text(input(index).choices[i]), i);
   }
   list.SelectData(store_.choice(index));
 }
@@ -315,7 +315,7 @@ int ConstructionPage::TellFault(int index, const std::vector<std::optional<doubl
   const Construction::Fault fault = construction_->FindFault(index, numbers, store_.choices());
   if (!fault.text) return -1;
   box(fault.input).number.Fill({});
-  ui::MessageBox(hwnd(), TextOf(fault.text), TextOf(IDS_WARNING), ui::MB_OK);
+  ui::MessageBox(hwnd(), os::Text(fault.text), os::Text(IDS_WARNING), ui::MB_OK);
   return fault.input;
 }
 
@@ -365,7 +365,7 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
 ConstructionPage::Taken ConstructionPage::Refuse(int index, int text, int caption) {
   store_.SetPoint(index, nullptr);
   FillPoint(index);
-  if (text) ui::MessageBox(hwnd(), TextOf(text), TextOf(caption), ui::MB_ICONWARNING);
+  if (text) ui::MessageBox(hwnd(), os::Text(text), os::Text(caption), ui::MB_ICONWARNING);
   return Taken::kRefused;
 }
 

@@ -7,9 +7,9 @@
 namespace linecraft {
 
 ToolReport::ToolReport(ToolSession* session, const CLSID& report, std::function<bool()> isValid)
-    : session_(session), clsid_(report), tab_(TextOf(IDS_NO_REPORT), std::move(isValid)) {}
+    : session_(session), clsid_(report), tab_(os::Text(IDS_NO_REPORT), std::move(isValid)) {}
 
-void ToolReport::AddTo(common::TabbedTool* form) { form->Add(TextOf(IDS_TAB_REPORT), &tab_); }
+void ToolReport::AddTo(common::TabbedTool* form) { form->Add(os::Text(IDS_TAB_REPORT), &tab_); }
 
 void ToolReport::Show() {
   if (!report_ && SUCCEEDED(com::CreateObject(clsid_, &report_))) {

@@ -56,12 +56,12 @@ bool ToolSession::IsOfDataset(ISurveyObject* point) const {
 
 bool ToolSession::AcceptsPoint(ISurveyObject* point, int caption) const {
   if (IsOfDataset(point)) return true;
-  ui::MessageBox(0, TextOf(IDS_OTHER_DATASET), TextOf(caption), ui::MB_ICONWARNING);
+  ui::MessageBox(0, os::Text(IDS_OTHER_DATASET), os::Text(caption), ui::MB_ICONWARNING);
   return false;
 }
 
 bool ToolSession::ReusesPoint() {
-  return ui::MessageBox(0, TextOf(IDS_REUSE_POINT), TextOf(IDS_REUSE_POINT_CAPTION),
+  return ui::MessageBox(0, os::Text(IDS_REUSE_POINT), os::Text(IDS_REUSE_POINT_CAPTION),
                         ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) == ui::IDYES;
 }
 
@@ -130,19 +130,19 @@ bool ToolSession::Edit(int stepText, int caption, int toolName,
   {
     const ui::WaitCursor wait;
     com::SetErrorInfo(nullptr);
-    result = common::EditObjects(editor, TextOf(stepText), edit);
+    result = common::EditObjects(editor, os::Text(stepText), edit);
   }
   if (SUCCEEDED(result)) return true;
   com::Ref<IErrorInfo> error;
   com::GetErrorInfo(&error);
   std::u16string reason = common::DescribeErrorInfo(error);
-  if (reason.empty()) reason = TextOf(IDS_UNEXPECTED);
+  if (reason.empty()) reason = os::Text(IDS_UNEXPECTED);
   // Last, since the editor goes on while the message stands.
   owner->ReadAgain();
   ui::MessageBox(0,
-                 TextOf(IDS_ERROR_IN) + u" " + TextOf(toolName) + u" " + TextOf(IDS_TOOL) + u":\n- " +
-                     reason + u"\n\n" + TextOf(IDS_RELOAD),
-                 TextOf(caption), ui::MB_ICONWARNING);
+                 os::Text(IDS_ERROR_IN) + u" " + os::Text(toolName) + u" " + os::Text(IDS_TOOL) + u":\n- " +
+                     reason + u"\n\n" + os::Text(IDS_RELOAD),
+                 os::Text(caption), ui::MB_ICONWARNING);
   return false;
 }
 

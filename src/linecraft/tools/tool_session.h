@@ -47,6 +47,4 @@ struct ToolSession : common::ToolLink {
             const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
 };
 
-inline std::u16string TextOf(int id) { return std::u16string(os::ModuleResources().String(id)); }
-
 }  // namespace linecraft

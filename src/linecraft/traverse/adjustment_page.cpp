@@ -57,11 +57,12 @@ AdjustmentPage::AdjustmentPage(TraverseSession* session)
 
 bool AdjustmentPage::OnInitDialog() {
   ui::Choices methods(Item(IDC_TRAVERSE_METHOD));
-  for (int i = 0; i < std::ssize(kMethods); ++i) methods.Add(TextOf(kMethods[i]), i);
+  for (int i = 0; i < std::ssize(kMethods); ++i) methods.Add(os::Text(kMethods[i]), i);
   results_.Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_TRAVERSE_RESULTS));
   if (results_.grid()) results_.grid()->put_ReadOnly(VARIANT_TRUE);
-  results_.SetColumns({TextOf(IDS_RESULT_POINT), TextOf(IDS_ADJUSTED_BEARING), TextOf(IDS_ADJUSTED_DISTANCE),
-                       TextOf(IDS_BEARING_RESIDUAL), TextOf(IDS_DISTANCE_RESIDUAL)});
+  results_.SetColumns({os::Text(IDS_RESULT_POINT), os::Text(IDS_ADJUSTED_BEARING),
+                       os::Text(IDS_ADJUSTED_DISTANCE), os::Text(IDS_BEARING_RESIDUAL),
+                       os::Text(IDS_DISTANCE_RESIDUAL)});
   return ToolForm::OnInitDialog();
 }
 

@@ -110,7 +110,7 @@ bool TraverseGeneralPage::OfferOther(std::u16string_view name, ISurveyObject* ot
     const common::Raised filling(&filling_);
     ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_NAME, name_);
   }
-  if (ui::MessageBox(hwnd(), question, TextOf(IDS_INFORMATION), ui::MB_YESNO | ui::MB_ICONINFORMATION) ==
+  if (ui::MessageBox(hwnd(), question, os::Text(IDS_INFORMATION), ui::MB_YESNO | ui::MB_ICONINFORMATION) ==
       ui::IDYES)
     later_.Post([editor = session_->tool->editor, title, found = com::Ref(other)] {
       common::OpenObject(editor, title, found);

@@ -36,7 +36,7 @@ void LegList::Attach(IUltraGrid* grid) {
   grid_->put_StateImage(VARIANT_TRUE);
   grid_->AddKeyAccelerator(ui::VK_RETURN, ui::VK_RETURN, 0);
   for (const ColumnText& column : kColumns)
-    common::AddColumn(grid_, {.text = TextOf(column.text), .width = column.width, .right = column.right});
+    common::AddColumn(grid_, {.text = os::Text(column.text), .width = column.width, .right = column.right});
   listener_.Connect(
       grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) { OnEvent(event, arguments); });
 }
@@ -45,7 +45,7 @@ void LegList::NameColumns() {
   com::Ref<IGridColumn> column;
   if (!grid_ || FAILED(grid_->get_Column(LegRow::kReference, column.Out()))) return;
   column->put_HeaderText(
-      com::String(TextOf(session_->IsAngleRight() ? IDS_LEG_ANGLE : IDS_LEG_DIRECTION)).get());
+      com::String(os::Text(session_->IsAngleRight() ? IDS_LEG_ANGLE : IDS_LEG_DIRECTION)).get());
   grid_->Refresh();
 }
 

@@ -156,7 +156,7 @@ HRESULT LegRow::get_Text(int32_t column, BSTR* text) {
     }
     const int32_t code = CodeIn(column);
     for (const Code& known : CodesOf(column)) {
-      if (known.code == code) return com::CopyText(TextOf(known.text), text);
+      if (known.code == code) return com::CopyText(os::Text(known.text), text);
     }
     return com::CopyText({}, text);
   });
@@ -172,7 +172,7 @@ std::vector<common::GridChoice> LegRow::ChoicesIn(int32_t column) const {
       isSize ? now.Choices(PlaceOf(column)) : std::vector<LegKinds::Size>();
   for (const Code& code : CodesOf(column)) {
     if (isSize && std::ranges::find(sizes, code.code) == sizes.end()) continue;
-    choices.push_back({com::Variant(code.code), TextOf(code.text)});
+    choices.push_back({com::Variant(code.code), os::Text(code.text)});
   }
   return choices;
 }

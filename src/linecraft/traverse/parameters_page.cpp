@@ -145,8 +145,8 @@ void ParametersPage::ShowClosure() {
   const std::string ratio =
       closure && closure->ratio ? "1:" + std::to_string(std::llround(*closure->ratio)) : std::string();
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_RATIO, std::u16string(ratio.begin(), ratio.end()));
-  std::u16string kind = TextOf(session_->IsAngleRight() ? IDS_FORMAT_ANGLE_RIGHT : IDS_FORMAT_BEARING);
-  if (start) kind += u", " + TextOf(end ? IDS_TRAVERSE_CLOSED : IDS_TRAVERSE_OPEN);
+  std::u16string kind = os::Text(session_->IsAngleRight() ? IDS_FORMAT_ANGLE_RIGHT : IDS_FORMAT_BEARING);
+  if (start) kind += u", " + os::Text(end ? IDS_TRAVERSE_CLOSED : IDS_TRAVERSE_OPEN);
   ui::SetDlgItemText(hwnd(), IDC_TRAVERSE_KIND, kind);
 }
 

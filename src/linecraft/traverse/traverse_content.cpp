@@ -38,9 +38,9 @@ TraverseContent::TraverseContent(ToolSession* session)
 void TraverseContent::AddPages(common::TabbedTool* form) {
   form_ = form;
   form->pageKeysFirst = true;
-  form->Add(TextOf(IDS_TAB_GENERAL), &general_);
-  form->Add(TextOf(IDS_TAB_PARAMETERS), &parameters_);
-  form->Add(TextOf(IDS_TAB_ADJUSTMENT), &adjustment_);
+  form->Add(os::Text(IDS_TAB_GENERAL), &general_);
+  form->Add(os::Text(IDS_TAB_PARAMETERS), &parameters_);
+  form->Add(os::Text(IDS_TAB_ADJUSTMENT), &adjustment_);
   report_.AddTo(form);
 }
 

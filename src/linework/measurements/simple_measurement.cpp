@@ -22,7 +22,7 @@ HRESULT NameWithID(int text, ISurveyObject* object, BSTR* name) {
   if (!object) return E_UNEXPECTED;
   RETURN_IF_FAILED(object->get_ID(&id));
   return com::Guard([&] {
-    std::u16string full(os::ModuleResources().String(text));
+    std::u16string full(os::Text(text));
     return com::CopyText(full + u' ' + os::FromUtf8(std::to_string(id)), name);
   });
 }

@@ -12,7 +12,7 @@ namespace linkwright {
 // Requests for help in a dialog; every control's number is its topic. Nothing: another message.
 inline std::optional<ui::LRESULT> AnswerHelp(ui::HWND dialog, ui::UINT message, ui::WPARAM wParam,
                                              ui::LPARAM lParam) {
-  const auto file = [] { return std::u16string(os::ModuleResources().String(IDS_HELP_FILE)); };
+  const auto file = [] { return os::Text(IDS_HELP_FILE); };
   if (message == ui::WM_HELP) return ui::ShowControlHelp(dialog, lParam, file());
   if (message != ui::WM_CONTEXTMENU) return std::nullopt;
   ui::OpenControlHelp(dialog, static_cast<ui::HWND>(wParam), file());

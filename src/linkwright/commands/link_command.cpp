@@ -49,8 +49,7 @@ HRESULT LinkCommand::Run(ILinkCommandExtension* commands) {
   const auto run = com::Query<ILinkConflictDetection>(commands);
   Ref<IHostEnumFeature> features;
   RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
-  return common::EditFeatures(editor(), os::ModuleResources().String(IDS_UPDATE_STEP),
-                              common::LinkReaction::kNoNewLinks,
+  return common::EditFeatures(editor(), os::Text(IDS_UPDATE_STEP), common::LinkReaction::kNoNewLinks,
                               [&] { return run ? run->DetectConflicts(features) : E_FAIL; });
 }
 

@@ -33,8 +33,8 @@ HRESULT UnlinkCommand::OnClick() {
   RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
   if (!features) return S_OK;
   const ui::WaitCursor wait;
-  RETURN_IF_FAILED(common::EditFeatures(
-      editor(), os::ModuleResources().String(IDS_UNLINK_STEP), common::LinkReaction::kNoNewLinks, [&] {
+  RETURN_IF_FAILED(
+      common::EditFeatures(editor(), os::Text(IDS_UNLINK_STEP), common::LinkReaction::kNoNewLinks, [&] {
         LinkableClasses classes(surveys());
         for (Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK && feature;) {
           if (classes.Of(feature).dataset) failure.Note(Unlink(feature));

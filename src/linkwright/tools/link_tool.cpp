@@ -182,8 +182,8 @@ LinkTool::Point LinkTool::PickPoint(IHostPoint* place, double radius) {
 
 // Vertices of other datasets stay as they are: the ID would name another point there.
 HRESULT LinkTool::Link() {
-  return common::EditFeatures(editor(), os::ModuleResources().String(IDS_LINK_STEP),
-                              common::LinkReaction::kNoNewLinks, [this]() -> HRESULT {
+  return common::EditFeatures(editor(), os::Text(IDS_LINK_STEP), common::LinkReaction::kNoNewLinks,
+                              [this]() -> HRESULT {
                                 for (const Vertex& vertex : vertices_) {
                                   const common::VertexID link[] = {{vertex.number, point_.id}};
                                   if (com::SameObject(vertex.dataset, point_.dataset))

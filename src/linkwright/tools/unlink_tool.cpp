@@ -132,14 +132,14 @@ HRESULT UnlinkTool::Picked(IHostPoint* place, double radius) {
   Found found = LinksOfPoint(place);
   if (found.empty()) found = LinksAt(place, radius);
   if (found.empty()) return S_OK;
-  return Edited(common::EditFeatures(editor(), os::ModuleResources().String(IDS_UNLINK_TOOL_STEP),
-                                     common::LinkReaction::kNoNewLinks,
-                                     [&]() -> HRESULT {
-                                       for (const Vertices& each : found)
-                                         RETURN_IF_FAILED(common::StoreVertexIDs(each.feature, each.ids));
-                                       return S_OK;
-                                     }),
-                IDS_UNLINK_TOOL);
+  return Edited(
+      common::EditFeatures(editor(), os::Text(IDS_UNLINK_TOOL_STEP), common::LinkReaction::kNoNewLinks,
+                           [&]() -> HRESULT {
+                             for (const Vertices& each : found)
+                               RETURN_IF_FAILED(common::StoreVertexIDs(each.feature, each.ids));
+                             return S_OK;
+                           }),
+      IDS_UNLINK_TOOL);
 }
 
 }  // namespace linkwright

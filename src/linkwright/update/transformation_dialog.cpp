@@ -16,7 +16,7 @@ std::vector<TransformationChoice> OfferedTransformations(int linked) {
 bool TransformationDialog::OnInitDialog() {
   ui::Choices list(Item(IDC_TRANSFORMATIONS));
   for (const TransformationChoice& each : OfferedTransformations(linked_))
-    list.Add(os::ModuleResources().String(each.text), static_cast<ui::LPARAM>(each.kind));
+    list.Add(os::Text(each.text), static_cast<ui::LPARAM>(each.kind));
   list.Select(0);
   ui::Check(Item(IDC_SET_VERTICES), choice_.setVertices);
   ui::Check(Item(IDC_APPLY), choice_.transform);

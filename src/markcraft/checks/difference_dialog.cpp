@@ -83,7 +83,7 @@ bool DifferenceDialog::OnInitDialog() {
 
 void DifferenceDialog::AddColumns() {
   const auto add = [&](int text, int width, bool right) {
-    common::AddColumn(grid_, {.text = TextOf(text), .width = width, .right = right});
+    common::AddColumn(grid_, {.text = os::Text(text), .width = width, .right = right});
   };
   const bool horizontal = check_.limits().horizontal.has_value(),
              vertical = check_.limits().vertical.has_value();
@@ -156,7 +156,7 @@ void DifferenceDialog::FillRows() {
     const auto length = [&](std::optional<double> metres) {
       return written(metres, nullptr, voskSurveyUOMLength);
     };
-    std::vector<Cell> cells = {{TextOf(checked.included ? IDS_YES : IDS_NO)}};
+    std::vector<Cell> cells = {{os::Text(checked.included ? IDS_YES : IDS_NO)}};
     if (global) cells.push_back({NameOf(checked.survey)});
     if (horizontal) {
       cells.push_back({length(by.east), by.eastExceeds});

@@ -28,7 +28,7 @@ bool DifferenceSettings::OnInitDialog() {
   ui::Check(Item(IDC_GLOBAL_CHECK), question_.method == CheckMethod::kGlobal);
   ui::Choices points(Item(IDC_FIND_POINTS));  // as PointChoice counts
   for (const int text : {IDS_FIND_SELECTED, IDS_FIND_IN_PROJECT, IDS_FIND_IN_DATASET, IDS_FIND_VISIBLE})
-    points.Add(TextOf(text));
+    points.Add(os::Text(text));
   points.Select(static_cast<int>(question_.points));
   OpenLimits();
   return true;
@@ -51,14 +51,14 @@ bool DifferenceSettings::Read() {
   read.method = ui::IsChecked(Item(IDC_LOCAL_CHECK)) ? CheckMethod::kLocal : CheckMethod::kGlobal;
   read.points = static_cast<PointChoice>(ui::Choices(Item(IDC_FIND_POINTS)).Selected());
   if (!read.useHorizontal && !read.useVertical) {
-    ui::MessageBox(hwnd(), TextOf(IDS_NO_LIMIT), TextOf(IDS_NO_LIMIT_CAPTION),
+    ui::MessageBox(hwnd(), os::Text(IDS_NO_LIMIT), os::Text(IDS_NO_LIMIT_CAPTION),
                    ui::MB_OK | ui::MB_ICONWARNING);
     ui::SetFocus(Item(IDC_CHECK_HORIZONTAL));
     return false;
   }
   const auto take = [&](common::UnitField* field, com::Variant* value) {
     if (SUCCEEDED(field->Read(value)) && !common::IsMissing(*value) && value->dblVal >= 0) return true;
-    ui::MessageBox(hwnd(), TextOf(IDS_BAD_LIMIT), TextOf(IDS_BAD_LIMIT_CAPTION),
+    ui::MessageBox(hwnd(), os::Text(IDS_BAD_LIMIT), os::Text(IDS_BAD_LIMIT_CAPTION),
                    ui::MB_OK | ui::MB_ICONWARNING);
     field->Focus();
     return false;

@@ -7,7 +7,8 @@
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "idl/markwork.h"
-#include "markcraft/texts.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
 #include "ui/dialogs/dialog.h"
 
 namespace markcraft {
@@ -50,7 +51,7 @@ HRESULT NetworkPoints::GetFilter(PointChoice choice, com::Ref<ISurveyObjectFilte
     const common::SelectedPoints selected = common::PointsSelectedInExplorer(parts.surveys, Class());
     com::String condition;
     if (!selected.surveyClass) {
-      ui::MessageBox(parts.Window(), TextOf(IDS_NONE_SELECTED), TextOf(IDS_NONE_SELECTED_CAPTION),
+      ui::MessageBox(parts.Window(), os::Text(IDS_NONE_SELECTED), os::Text(IDS_NONE_SELECTED_CAPTION),
                      ui::MB_OK | ui::MB_ICONWARNING);
       return S_FALSE;
     }
@@ -78,7 +79,7 @@ HRESULT NetworkPoints::ReportNothing(HRESULT result, int textId, int captionId) 
   if (FAILED(result)) {
     ReportFailure(IDS_SEARCH_FAILED, captionId);
   } else {
-    ui::MessageBox(parts.Window(), TextOf(textId), TextOf(captionId), ui::MB_OK | ui::MB_ICONWARNING);
+    ui::MessageBox(parts.Window(), os::Text(textId), os::Text(captionId), ui::MB_OK | ui::MB_ICONWARNING);
   }
   return E_FAIL;
 }

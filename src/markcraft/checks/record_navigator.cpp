@@ -1,6 +1,7 @@
 #include "markcraft/checks/record_navigator.h"
 
-#include "markcraft/texts.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
 #include "os/text.h"
 #include "ui/drawing/canvas.h"
 #include "ui/drawing/resource_picture.h"
@@ -30,7 +31,7 @@ void RecordNavigator::OpenAt(ui::HWND dialog, const ui::Rect& place) {
           .parent = dialog,
           .background = ui::GetSysColorBrush(ui::COLOR_BTNFACE)});
   for (int i = 0; i < 4; ++i)
-    tips_.Add(hwnd(), i + 1, RectOf(static_cast<Arrow>(i)), [i] { return TextOf(IDS_FIRST + i); });
+    tips_.Add(hwnd(), i + 1, RectOf(static_cast<Arrow>(i)), [i] { return os::Text(IDS_FIRST + i); });
 }
 
 void RecordNavigator::SetPosition(int position, int count) {
@@ -149,7 +150,7 @@ void RecordNavigator::Paint() {
   }
   const ui::Rect text{2 * kSide, 0, RectOf(kNext).left, kSide};
   canvas.Font(ui::GetStockObject(ui::DEFAULT_GUI_FONT));
-  canvas.Text(os::FromUtf8(std::to_string(position_)) + u' ' + TextOf(IDS_OF) + u' ' +
+  canvas.Text(os::FromUtf8(std::to_string(position_)) + u' ' + os::Text(IDS_OF) + u' ' +
                   os::FromUtf8(std::to_string(count_)),
               text, ui::DT_CENTER | ui::DT_VCENTER | ui::DT_SINGLELINE);
   if (ui::GetFocus() == hwnd()) ui::DrawFocusRect(canvas, text);

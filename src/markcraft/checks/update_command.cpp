@@ -18,7 +18,7 @@ class UpdateSearch final : public HelpDialog {
   bool OnInitDialog() override {
     ui::Choices points(Item(IDC_UPDATE_FIND));  // as PointChoice counts
     for (const int text : {IDS_FIND_SELECTED, IDS_FIND_IN_PROJECT, IDS_FIND_IN_DATASET})
-      points.Add(TextOf(text));
+      points.Add(os::Text(text));
     points.Select(static_cast<int>(choice));
     ui::Check(Item(IDC_UPDATE_LOCKED), withLocked);
     return true;

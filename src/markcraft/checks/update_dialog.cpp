@@ -19,7 +19,7 @@ class SurveyRow final : public common::GridRow<SurveyRow> {
     return S_OK;
   }
   HRESULT get_Text(int32_t column, BSTR* text) override {
-    return com::CopyText(column == 0 ? survey_.name : TextOf(survey_.isNewer ? IDS_YES : IDS_NO), text);
+    return com::CopyText(column == 0 ? survey_.name : os::Text(survey_.isNewer ? IDS_YES : IDS_NO), text);
   }
 
  private:
@@ -47,8 +47,8 @@ bool UpdateDialog::OnInitDialog() {
   grid_ = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_UPDATE_ROWS);
   navigator_.OpenAt(hwnd(), NavigatorPlace(hwnd(), IDC_UPDATE_ROWS, ui::IDCANCEL));
   if (grid_) {
-    common::AddColumn(grid_, {.text = TextOf(IDS_COLUMN_PROJECT), .width = 105});
-    common::AddColumn(grid_, {.text = TextOf(IDS_COLUMN_OUT_OF_DATE), .width = 80});
+    common::AddColumn(grid_, {.text = os::Text(IDS_COLUMN_PROJECT), .width = 105});
+    common::AddColumn(grid_, {.text = os::Text(IDS_COLUMN_OUT_OF_DATE), .width = 80});
   }
   ShowPoint();
   ui::SetFocus(Item(IDC_UPDATE_ONE));
@@ -97,7 +97,7 @@ void UpdateDialog::ShowDetails() const {
   com::String name;
   const com::Ref<ISurveyPoint> point = list_.Current();
   if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
-  if (point) points_.ShowObject(TextOf(IDS_UPDATE_DETAILS), name, point);
+  if (point) points_.ShowObject(os::Text(IDS_UPDATE_DETAILS), name, point);
 }
 
 // Points leave the list once they are up to date, and when others keep them from it. After a failure they
@@ -113,7 +113,7 @@ void UpdateDialog::Update(bool all) {
   HRESULT result = S_OK;
   {
     const ui::WaitCursor wait;
-    result = UpdatePoints(points_.parts.surveys, TextOf(IDS_UPDATE_POINT), points, &skipped);
+    result = UpdatePoints(points_.parts.surveys, os::Text(IDS_UPDATE_POINT), points, &skipped);
   }
   if (FAILED(result)) {
     points_.ReportFailure(IDS_UPDATE_FAILED, IDS_POINT_LOCKED_CAPTION);
@@ -124,8 +124,8 @@ void UpdateDialog::Update(bool all) {
   }
   ShowPoint();
   if (SUCCEEDED(result) && skipped > 0)
-    ui::MessageBox(hwnd(), TextOf(all ? IDS_POINTS_LOCKED : IDS_POINT_LOCKED),
-                   TextOf(all ? IDS_POINTS_LOCKED_CAPTION : IDS_POINT_LOCKED_CAPTION),
+    ui::MessageBox(hwnd(), os::Text(all ? IDS_POINTS_LOCKED : IDS_POINT_LOCKED),
+                   os::Text(all ? IDS_POINTS_LOCKED_CAPTION : IDS_POINT_LOCKED_CAPTION),
                    ui::MB_OK | ui::MB_ICONWARNING);
 }
 

@@ -1,6 +1,7 @@
 #pragma once
 
-#include "markcraft/texts.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
 #include "ui/dialogs/property_page.h"
 
 namespace markcraft {
@@ -11,7 +12,7 @@ class HelpDialog : public ui::Dialog {
   using Dialog::Dialog;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
     if (message != ui::WM_HELP) return Dialog::OnMessage(message, wParam, lParam);
-    return ui::ShowControlHelp(hwnd(), lParam, TextOf(IDS_HELP_FILE));
+    return ui::ShowControlHelp(hwnd(), lParam, os::Text(IDS_HELP_FILE));
   }
 };
 

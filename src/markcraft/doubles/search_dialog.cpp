@@ -16,7 +16,7 @@ bool SearchDialog::OnInitDialog() {
   horizontal_.Show(question_.horizontal);
   vertical_.Show(question_.vertical);
   ui::Choices among(Item(IDC_DOUBLES_AMONG));
-  for (int i = 0; i < 4; ++i) among.Add(TextOf(IDS_AMONG_SELECTED + i), i);  // as the criteria count
+  for (int i = 0; i < 4; ++i) among.Add(os::Text(IDS_AMONG_SELECTED + i), i);  // as the criteria count
   among.Select(question_.among);
   ui::Check(Item(IDC_USE_VERTICAL_LIMIT), question_.useVertical);
   vertical_.SetReadOnly(!question_.useVertical);
@@ -39,7 +39,7 @@ bool SearchDialog::Read() {
     const bool isNumber = SUCCEEDED(field->Read(value)) && !common::IsMissing(*value);
     if (!isNeeded) return true;
     if (isNumber && value->dblVal < 0)
-      ui::MessageBox(hwnd(), TextOf(IDS_BAD_LIMIT), TextOf(IDS_BAD_LIMIT_CAPTION),
+      ui::MessageBox(hwnd(), os::Text(IDS_BAD_LIMIT), os::Text(IDS_BAD_LIMIT_CAPTION),
                      ui::MB_OK | ui::MB_ICONWARNING);
     if (isNumber && value->dblVal >= 0) return true;
     field->Focus();

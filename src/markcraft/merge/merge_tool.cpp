@@ -12,7 +12,8 @@
 #include "common/tool_forms/object_edit.h"
 #include "markcraft/commands/command_texts.h"
 #include "markcraft/merge/point_merge.h"
-#include "markcraft/texts.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/drawing/gdi.h"
 
@@ -272,7 +273,7 @@ void MergeTool::Merge(ISurveyPoint* to) {
   if (MayMerge(target)) {
     const std::u16string vanishing = Describe(from), staying = Describe(target);
     const HRESULT result =
-        PointMerge(from, target).Run(parts_.surveys, parts_.host, TextOf(IDS_MERGE), record);
+        PointMerge(from, target).Run(parts_.surveys, parts_.host, os::Text(IDS_MERGE), record);
     merged = SUCCEEDED(result);
     if (!merged) {
       common::ShowErrorInfoMessageBox(os::ModuleResources(),

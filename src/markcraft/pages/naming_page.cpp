@@ -132,8 +132,7 @@ HRESULT NamingPage::Apply() {
   if (!naming_) return E_FAIL;
   if (!hwnd()) return S_OK;
   if (!ReadIncrement()) {
-    ui::MessageBox(hwnd(), os::ModuleResources().String(IDS_ENTER_NUMBER),
-                   os::ModuleResources().String(IDS_NAMING), ui::MB_ICONWARNING);
+    ui::MessageBox(hwnd(), os::Text(IDS_ENTER_NUMBER), os::Text(IDS_NAMING), ui::MB_ICONWARNING);
     ui::FocusControl(Item(IDC_INCREMENT));
     return E_FAIL;
   }

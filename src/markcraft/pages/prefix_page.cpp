@@ -91,8 +91,7 @@ HRESULT PrefixPage::Apply() {
   if (!hwnd()) return S_OK;
   const com::String prefix(ui::GetWindowText(Item(IDC_PREFIX)));
   if (IsTaken(prefix)) {
-    ui::MessageBox(hwnd(), os::ModuleResources().String(IDS_PREFIX_TAKEN),
-                   os::ModuleResources().String(IDS_ERROR), ui::MB_ICONWARNING);
+    ui::MessageBox(hwnd(), os::Text(IDS_PREFIX_TAKEN), os::Text(IDS_ERROR), ui::MB_ICONWARNING);
     return kRefused;
   }
   RETURN_IF_FAILED(definition_ ? definition_->put_Value(field_, com::Variant(prefix.view()))

@@ -8,8 +8,6 @@ namespace markcraft {
 
 namespace {
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 using I = IKVPointRenderer;
 constexpr common::LegendMembers<I> kPoints = {&I::get_PointSymbol,
                                               &I::putref_PointSymbol,
@@ -55,8 +53,8 @@ void RendererPage::Read() {
   double factor = 1;
   filling_ = true;
   renderer_->get_WhereClause(condition_.Out());
-  points_.OpenIn(Item(IDC_TABS), TextOf(IDS_POINT));
-  ellipses_.OpenIn(Item(IDC_TABS), TextOf(IDS_ERROR_ELLIPSE));
+  points_.OpenIn(Item(IDC_TABS), os::Text(IDS_POINT));
+  ellipses_.OpenIn(Item(IDC_TABS), os::Text(IDS_ERROR_ELLIPSE));
   points_.Read(renderer_.get(), kPoints, Searched()[0]);
   ellipses_.Read(renderer_.get(), kEllipses);
   renderer_->get_ShowEllipse(&showsEllipses);

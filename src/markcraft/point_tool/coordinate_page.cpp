@@ -81,8 +81,8 @@ bool CoordinatePage::OnInitDialog() {
   projectGrid_->put_AutoFillArea(VARIANT_TRUE);
   coordinateGrid_->put_LeftColumnText(ltAutoNumber);
   coordinateGrid_->put_StateImage(VARIANT_TRUE);
-  common::AddColumn(projectGrid_, {.text = TextOf(IDS_PROJECT), .width = 200});
-  common::AddColumn(projectGrid_, {.text = TextOf(IDS_USE_FOR_GIS), .width = 200});
+  common::AddColumn(projectGrid_, {.text = os::Text(IDS_PROJECT), .width = 200});
+  common::AddColumn(projectGrid_, {.text = os::Text(IDS_USE_FOR_GIS), .width = 200});
   projectEvents_.Connect(projectGrid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
     OnProjectEvent(event, arguments);
   });
@@ -206,7 +206,7 @@ void CoordinatePage::AddColumns() {
       continue;
     common::AddColumn(
         coordinateGrid_,
-        {.text = TextOf(IDS_COLUMN_TYPE + i), .width = kColumns[i].width, .right = kColumns[i].right});
+        {.text = os::Text(IDS_COLUMN_TYPE + i), .width = kColumns[i].width, .right = kColumns[i].right});
     columns_.emplace_back(static_cast<CoordinateColumn>(i), field);
   }
 }
@@ -234,7 +234,7 @@ void CoordinatePage::FillCoordinates() {
   coordinateGrid_->GetActiveCell(&row, &column);
   coordinateGrid_->Clear();
   project.survey->GetName(name.Out());
-  ui::SetWindowText(Item(IDC_COORDINATES_LABEL), TextOf(IDS_COORDINATES_OF) + u" " + name.str() + u":");
+  ui::SetWindowText(Item(IDC_COORDINATES_LABEL), os::Text(IDS_COORDINATES_OF) + u" " + name.str() + u":");
   coordinateGrid_->put_ReadOnly(IsOpen(project.survey) ? VARIANT_FALSE : VARIANT_TRUE);
   const auto insert = [&](CoordinateRow::Content content) {
     com::Ref<CoordinateRow> made;

@@ -17,7 +17,7 @@ using enum CoordinateColumn;
 
 constexpr int16_t kYes = -1, kNo = 0;
 
-std::u16string Resource(int id) { return std::u16string(os::ModuleResources().String(id)); }
+std::u16string Resource(int id) { return os::Text(id); }
 std::u16string YesNo(bool yes) { return Resource(yes ? IDS_YES : IDS_NO); }
 
 com::Ref<IGridCellEdit> YesNoEditor() {

@@ -7,7 +7,7 @@
 namespace markcraft {
 
 void CustomProperties::Connect(IUltraGrid* grid) {
-  const auto text = [](int id) { return com::String(os::ModuleResources().String(id)); };
+  const auto text = [](int id) { return com::String(os::Text(id)); };
   grid_ = grid;
   if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &list_))) return;
   grid_->put_AutoStoreCell(VARIANT_TRUE);

@@ -218,7 +218,7 @@ bool GeneralPage::Commit() {
 }
 
 void GeneralPage::RefuseName(bool isNew) {
-  ui::MessageBox(hwnd(), TextOf(IDS_INVALID_NAME), TextOf(IDS_INVALID_NAME_CAPTION), ui::MB_ICONWARNING);
+  ui::MessageBox(hwnd(), os::Text(IDS_INVALID_NAME), os::Text(IDS_INVALID_NAME_CAPTION), ui::MB_ICONWARNING);
   if (!isNew) FillName();
 }
 

@@ -52,7 +52,7 @@ void ExplainCommand(ISurveyEditor* editor, int id) {
                    : id == IDM_COOL_FLASH    ? IDS_EXPLAIN_COOL_FLASH
                    : id == IDM_AUTO_COMPLETE ? IDS_EXPLAIN_AUTO_COMPLETE
                                              : 0;
-  bar->put_Message(0, com::String(text ? os::ModuleResources().String(text) : u"").get());
+  bar->put_Message(0, com::String(text ? os::Text(text) : u"").get());
 }
 
 }  // namespace markcraft

@@ -7,14 +7,15 @@
 #include "idl/host_geometry.h"
 #include "markcraft/point_tool/point_menu.h"
 #include "markcraft/point_tool/point_session.h"
-#include "markcraft/texts.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
 
 namespace markcraft {
 
 class PointPage : public common::ToolForm, public common::TabPage {
  public:
   PointPage(PointSession* session, int id, std::vector<Field> fields)
-      : ToolForm(id, std::move(fields), os::ModuleResources().String(IDS_HELP_FILE)), session_(session) {}
+      : ToolForm(id, std::move(fields), os::Text(IDS_HELP_FILE)), session_(session) {}
 
   virtual void Start() { Show(); }  // another point has become active
   virtual void Show() = 0;          // what the point has; forgets what was typed

@@ -17,7 +17,7 @@ bool PointSession::Store(ICoordinate* coordinate, bool added, int textId,
   const common::KeptValues coordinateBefore(added ? nullptr : coordinate);
   common::KeptValues before(object);
   refused = false;
-  const auto text = os::ModuleResources().String(textId);
+  const auto text = os::Text(textId);
   const HRESULT result = common::EditObjects(editor, text, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     RETURN_IF_FAILED(change());
     if (isNew) before = common::KeptValues(object);  // for another attempt

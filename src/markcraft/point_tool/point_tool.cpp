@@ -8,9 +8,9 @@ namespace markcraft {
 
 HRESULT PointTool::FinalConstruct() {
   session_.owner = this;
-  form_.Add(TextOf(IDS_GENERAL), &general_);
-  form_.Add(TextOf(IDS_QUALITY), &quality_);
-  form_.Add(TextOf(IDS_COORDINATES), &coordinates_);
+  form_.Add(os::Text(IDS_GENERAL), &general_);
+  form_.Add(os::Text(IDS_QUALITY), &quality_);
+  form_.Add(os::Text(IDS_COORDINATES), &coordinates_);
   return EditorTool::FinalConstruct({.name = IDS_XY_POINT,
                                      .bitmap = IDB_POINT,
                                      .category = IDS_MAP_TOOLS,
@@ -163,7 +163,7 @@ void PointTool::ShowSuccessor(ISurveyObject* point) {
   int32_t refused = -1;
   session_.editor->get_ActiveResultSetIndex(&refused);
   if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return;
-  definition->SetObject(com::String(TextOf(IDS_XY_POINT)).get(), point);
+  definition->SetObject(com::String(os::Text(IDS_XY_POINT)).get(), point);
   if (FAILED(session_.editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr))) return;
   if (refused >= 0) session_.editor->RemoveResultSet(refused);
 }

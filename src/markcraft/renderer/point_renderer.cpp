@@ -19,14 +19,12 @@ namespace {
 constexpr int16_t kVersion = 1;
 constexpr uint32_t kRed = 0x0000FF;
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 }  // namespace
 
 HRESULT PointRenderer::FinalConstruct() {
   using enum common::SymbolKind;
-  RETURN_IF_FAILED(common::NewLegendGroup({{kMarker, kRed, TextOf(IDS_POINT)}}, &points_));
-  RETURN_IF_FAILED(common::NewLegendGroup({{kArea, kRed, TextOf(IDS_ERROR_ELLIPSE)}}, &ellipses_));
+  RETURN_IF_FAILED(common::NewLegendGroup({{kMarker, kRed, os::Text(IDS_POINT)}}, &points_));
+  RETURN_IF_FAILED(common::NewLegendGroup({{kArea, kRed, os::Text(IDS_ERROR_ELLIPSE)}}, &ellipses_));
   RETURN_IF_FAILED(com::Create(&texts_));
   dirty_ = true;
   return S_OK;
@@ -34,9 +32,9 @@ HRESULT PointRenderer::FinalConstruct() {
 
 // ---- what it shows
 
-HRESULT PointRenderer::get_Name(BSTR* Name) { return com::CopyText(TextOf(IDS_POINTS), Name); }
+HRESULT PointRenderer::get_Name(BSTR* Name) { return com::CopyText(os::Text(IDS_POINTS), Name); }
 HRESULT PointRenderer::get_ObjectName(BSTR* ObjectName) {
-  return com::CopyText(TextOf(IDS_XY_POINT), ObjectName);
+  return com::CopyText(os::Text(IDS_XY_POINT), ObjectName);
 }
 
 HRESULT PointRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {

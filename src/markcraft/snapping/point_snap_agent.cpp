@@ -21,9 +21,7 @@ void PointSnapAgent::FinalRelease() {
   if (SUCCEEDED(com::CreateObject(CLSID_SurveySnapAgentManager, &manager))) manager->RemoveSnapAgent(this);
 }
 
-HRESULT PointSnapAgent::get_Name(BSTR* Name) {
-  return com::CopyText(os::ModuleResources().String(IDS_SURVEY_POINTS), Name);
-}
+HRESULT PointSnapAgent::get_Name(BSTR* Name) { return com::CopyText(os::Text(IDS_SURVEY_POINTS), Name); }
 
 // ---- what is shown
 

@@ -52,11 +52,12 @@ HRESULT VerticesCommand::OnClick() {
   return com::Guard([&]() -> HRESULT {
     AccuracyDialog accuracy(parts_.surveys, reference);
     if (accuracy.DoModal(0) != ui::IDOK) return S_OK;
-    const std::u16string step = TextOf(IDS_VERTICES_COMMAND + 2), caption = TextOf(IDS_CREATE_POINTS_CAPTION);
+    const std::u16string step = os::Text(IDS_VERTICES_COMMAND + 2),
+                         caption = os::Text(IDS_CREATE_POINTS_CAPTION);
     VertexPoints points(survey, accuracy.accuracy(), naming);
     RETURN_IF_FAILED(points.Read(selected));
     if (!points.HasWork()) {
-      ui::MessageBox(0, TextOf(IDS_ALL_LINKED), caption);
+      ui::MessageBox(0, os::Text(IDS_ALL_LINKED), caption);
       return S_OK;
     }
     {
@@ -75,7 +76,7 @@ HRESULT VerticesCommand::OnClick() {
     }
     if (const auto view = parts_.View()) view->Refresh();
     if (points.takenNames() > 0)
-      ui::MessageBox(0, TextOf(points.takenNames() == 1 ? IDS_NAME_TAKEN : IDS_NAMES_TAKEN), caption,
+      ui::MessageBox(0, os::Text(points.takenNames() == 1 ? IDS_NAME_TAKEN : IDS_NAMES_TAKEN), caption,
                      ui::MB_OK | ui::MB_ICONEXCLAMATION);
     return S_OK;
   });

@@ -340,7 +340,7 @@ TEST_F(ReportPageTest, SaveAndDeleteStyles) {
   EXPECT_EQ(chosen(), u"Default");
   EXPECT_EQ(Read(SheetFolder() / u"Resection.xml").find("Mystyle"), std::string::npos);
   driver.Next([&] {
-    EXPECT_EQ(driver.Text(), os::ModuleResources().String(IDS_DEFAULT_STAYS));
+    EXPECT_EQ(driver.Text(), os::Text(IDS_DEFAULT_STAYS));
     driver.Click(ui::IDOK);
   });
   driver.Key(ui::VK_DELETE);
@@ -388,7 +388,7 @@ struct PreviewWindows : testing::Test {
       driver.Click(ui::kPrintRange);
       driver.AnswerFile(pdf.text());
       driver.Next([=, this] {
-        EXPECT_EQ(driver.Text(), os::ModuleResources().String(told));
+        EXPECT_EQ(driver.Text(), os::Text(told));
         driver.Click(answer);
       });
       driver.Click(ui::IDOK);

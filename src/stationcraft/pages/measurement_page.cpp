@@ -162,9 +162,9 @@ void MeasurementPage::Clear() {
 
 void MeasurementPage::AddColumns() {
   grid_->RemoveAllColumns();
-  common::AddColumn(grid_, {.text = TextOf(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
+  common::AddColumn(grid_, {.text = os::Text(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
   if (table_.showsUse)
-    common::AddColumn(grid_, {.text = TextOf(IDS_ORIENTATION), .width = 60, .pictures = pictures_});
+    common::AddColumn(grid_, {.text = os::Text(IDS_ORIENTATION), .width = 60, .pictures = pictures_});
   for (const common::FieldCell& cell : table_.cells)
     common::AddColumn(grid_,
                       {.text = cell.name(), .width = 80, .right = cell.IsNumber(), .edit = cell.NewEditor()});
@@ -237,7 +237,7 @@ void MeasurementPage::AddNewRow() {
   grid_->SetActiveCell(static_cast<int32_t>(rows_.size()) - 1, 0, VARIANT_TRUE);
   if (!next || common::GetSurveyObjectPersistState(next) == common::PersistState::kNew) return;
   later_.Post([name = TextIn(next, voskSurveyKVPointName)] {
-    ui::MessageBox(0, common::FilledText(IDS_PROPOSED_EXISTS, {name}), TextOf(IDS_PROPOSED),
+    ui::MessageBox(0, common::FilledText(IDS_PROPOSED_EXISTS, {name}), os::Text(IDS_PROPOSED),
                    ui::MB_ICONWARNING);
   });
 }
@@ -485,7 +485,7 @@ void MeasurementPage::ListMethods() {
         code.iVal != voskSurveyTraverseLeastSquaresAdjustement && SUCCEEDED(domain->get_Name(i, name.Out())))
       list.Add(name, code.iVal);
   }
-  if (count == 0) list.Add(TextOf(IDS_NO_ADJUSTMENT), -1);
+  if (count == 0) list.Add(os::Text(IDS_NO_ADJUSTMENT), -1);
   computation->get_Value(voskSurveyTraverseComputMethod, method.Out());
   if (method.vt != VT_I2 || !list.SelectData(method.iVal)) list.Select(0);
   method_ = static_cast<int>(list.SelectedData(-1));

@@ -58,7 +58,7 @@ std::u16string ReferenceRow::TextOfCell(int32_t column) {
   if (column == 0) return session_->NameOf(point_);
   if (column == 1) {
     for (const FixedType& type : kTypes) {
-      if (type.usage == usage_) return TextOf(type.text);
+      if (type.usage == usage_) return os::Text(type.text);
     }
     return {};
   }
@@ -213,13 +213,13 @@ void ReferencePage::AddColumns() {
     types->put_DomainFixed(VARIANT_TRUE);
     types->put_ListHeight(3);
     for (const FixedType& type : kTypes)
-      types->Add(com::Variant(int32_t{type.usage}), com::String(TextOf(type.text)).get());
+      types->Add(com::Variant(int32_t{type.usage}), com::String(os::Text(type.text)).get());
   }
   grid_->RemoveAllColumns();
-  common::AddColumn(grid_, {.text = TextOf(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
-  common::AddColumn(grid_, {.text = TextOf(IDS_FIXED_TYPE), .width = 70, .edit = types});
+  common::AddColumn(grid_, {.text = os::Text(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
+  common::AddColumn(grid_, {.text = os::Text(IDS_FIXED_TYPE), .width = 70, .edit = types});
   for (const int text : {IDS_EASTING, IDS_NORTHING, IDS_ELEVATION})
-    common::AddColumn(grid_, {.text = TextOf(text), .width = 85, .right = true});
+    common::AddColumn(grid_, {.text = os::Text(text), .width = 85, .right = true});
   for (const common::FieldCell& field : fields_)
     common::AddColumn(grid_, {.text = field.name(), .width = 80, .right = field.IsNumber()});
 }

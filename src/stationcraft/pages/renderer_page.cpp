@@ -68,8 +68,8 @@ void RendererPage::Read() {
   renderer_->get_SetupWhereClause(condition_.Out());
   if (SUCCEEDED(renderer_->get_SurveyDataset(dataset.Out())) && dataset)
     common::FindPackageClass(dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass, &sights);
-  setups_.OpenIn(Item(IDC_TABS), TextOf(IDS_SETUP));
-  sights_.OpenIn(Item(IDC_TABS), TextOf(IDS_MEASUREMENT));
+  setups_.OpenIn(Item(IDC_TABS), os::Text(IDS_SETUP));
+  sights_.OpenIn(Item(IDC_TABS), os::Text(IDS_MEASUREMENT));
   setups_.Read(renderer_.get(), kSetupLegend, Searched()[0]);
   sights_.Read(renderer_.get(), kSightLegend, sights);
   common::TurnTabs(Item(IDC_TABS), Tabs());
@@ -81,7 +81,7 @@ void RendererPage::Enable(bool hasDataset) {
 }
 
 void RendererPage::EditLengths() {
-  if (common::AskForLengths<LengthSettings>(hwnd(), TextOf(IDS_LENGTH_SETTINGS),
+  if (common::AskForLengths<LengthSettings>(hwnd(), os::Text(IDS_LENGTH_SETTINGS),
                                             CLSID_TacmoMeasurementRendererLengthPP, renderer_, kLengths))
     SetDirty(true);
 }

@@ -32,8 +32,8 @@ void SetupDetails::Connect(IUltraGrid* grid) {
   list_->Advise(grid_, this);
   list_->put_LeftColumnWidth(140);
   list_->put_RightColumnWidth(220);
-  list_->put_LeftColumnCaption(com::String(TextOf(IDS_PROPERTY)).get());
-  list_->put_RightColumnCaption(com::String(TextOf(IDS_VALUE)).get());
+  list_->put_LeftColumnCaption(com::String(os::Text(IDS_PROPERTY)).get());
+  list_->put_RightColumnCaption(com::String(os::Text(IDS_VALUE)).get());
   events_.Connect(grid_, [](int32_t event, const com::Arguments& arguments, VARIANT*) {
     if (event != DISPID_IUltraGridEvents_BeforeChangeCellFocus) return;
     int32_t* const row = static_cast<int32_t*>(arguments[3].byref);
@@ -62,7 +62,7 @@ void SetupDetails::Show() {
   }
   for (const int text : kRows) {
     int32_t index = 0;
-    list_->AddProperty(com::String(TextOf(text)).get(), VARIANT_FALSE, &index);
+    list_->AddProperty(com::String(os::Text(text)).get(), VARIANT_FALSE, &index);
   }
   const com::Ref<ISurveyObject> setup = owner_->SelectedSetup();
   list_->put_Locked(setup && !IsLocked(setup) && !session_->readOnly ? VARIANT_FALSE : VARIANT_TRUE);

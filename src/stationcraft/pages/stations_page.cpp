@@ -41,9 +41,9 @@ bool StationsPage::OnInitDialog() {
   grid_->put_SelectionMode(smMultiRow);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   for (const int32_t key : kRowKeys) grid_->AddKeyAccelerator(key, key, 0);
-  common::AddColumn(grid_, {.text = TextOf(IDS_SETUP_POINT), .width = 130, .edit = NewPointEditor()});
-  common::AddColumn(grid_, {.text = TextOf(IDS_SETUP), .width = 130});
-  if (isTraverse) common::AddColumn(grid_, {.text = TextOf(IDS_FIXED), .width = 60, .pictures = pictures_});
+  common::AddColumn(grid_, {.text = os::Text(IDS_SETUP_POINT), .width = 130, .edit = NewPointEditor()});
+  common::AddColumn(grid_, {.text = os::Text(IDS_SETUP), .width = 130});
+  if (isTraverse) common::AddColumn(grid_, {.text = os::Text(IDS_FIXED), .width = 60, .pictures = pictures_});
   gridEvents_.Connect(grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
     OnGridEvent(event, arguments);
   });

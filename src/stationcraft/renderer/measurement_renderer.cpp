@@ -21,8 +21,6 @@ namespace {
 
 constexpr uint32_t kGreen = 0x00FF00;
 
-std::u16string_view TextOf(int id) { return os::ModuleResources().String(id); }
-
 com::Ref<ISurveyClass> FindClass(ISurveyDataset* dataset, voskSurveyObjectType type, const CLSID& extension) {
   com::Ref<ISurveyClass> found;
   common::FindPackageClass(dataset, type, extension, &found);
@@ -67,17 +65,17 @@ int32_t IdOf(ISurveyObject* object) { return common::GetSurveyObjectIDs(object).
 }  // namespace
 
 HRESULT MeasurementRenderer::FinalConstruct() {
-  RETURN_IF_FAILED(lines_.Create({{common::SymbolKind::kMarker, kGreen, TextOf(IDS_SETUP)},
-                                  {common::SymbolKind::kLine, kGreen, TextOf(IDS_MEASUREMENT)}}));
+  RETURN_IF_FAILED(lines_.Create({{common::SymbolKind::kMarker, kGreen, os::Text(IDS_SETUP)},
+                                  {common::SymbolKind::kLine, kGreen, os::Text(IDS_MEASUREMENT)}}));
   dirty_ = true;
   return S_OK;
 }
 
 // ---- what it shows
 
-HRESULT MeasurementRenderer::get_Name(BSTR* Name) { return com::CopyText(TextOf(IDS_RENDERER_NAME), Name); }
+HRESULT MeasurementRenderer::get_Name(BSTR* Name) { return com::CopyText(os::Text(IDS_RENDERER_NAME), Name); }
 HRESULT MeasurementRenderer::get_ObjectName(BSTR* ObjectName) {
-  return com::CopyText(TextOf(IDS_RENDERER_OBJECT), ObjectName);
+  return com::CopyText(os::Text(IDS_RENDERER_OBJECT), ObjectName);
 }
 
 HRESULT MeasurementRenderer::CanHandle(ISurveyDataset* SurveyDataset, VARIANT_BOOL* CanRender) {

@@ -42,7 +42,7 @@ void OverviewPage::Read() {
       ui::ShowWindow(Item(id), shown ? ui::SW_SHOWNA : ui::SW_HIDE);
     if (!shown) continue;
     const Value& value = values[i];
-    ui::SetDlgItemText(hwnd(), IDC_VALUE_LABEL + i, TextOf(value.label));
+    ui::SetDlgItemText(hwnd(), IDC_VALUE_LABEL + i, os::Text(value.label));
     ui::SetDlgItemText(hwnd(), IDC_VALUE + i, session_->owner->IsValid() ? value.text : std::u16string());
   }
 }

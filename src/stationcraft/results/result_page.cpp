@@ -34,7 +34,7 @@ com::Variant Root(const com::Variant& m0, std::initializer_list<com::Variant> co
 
 std::vector<std::u16string> Texts(std::initializer_list<int> ids) {
   std::vector<std::u16string> texts;
-  for (const int id : ids) texts.push_back(TextOf(id));
+  for (const int id : ids) texts.push_back(os::Text(id));
   return texts;
 }
 
@@ -102,8 +102,8 @@ void ResidualPage::ReadSights(ICompositeMeasurement* setup) {
   if (settings) settings->get_ComputePositionOnly(&positionOnly);
   std::vector<std::u16string> titles =
       Texts({IDS_TO_POINT, IDS_ORIENTATION_OF_SIGHT, IDS_ORIENTATION_RESIDUAL});
-  if (hasDistances) titles.push_back(TextOf(IDS_DISTANCE_RESIDUAL));
-  if (!positionOnly) titles.push_back(TextOf(IDS_HEIGHT_RESIDUAL));
+  if (hasDistances) titles.push_back(os::Text(IDS_DISTANCE_RESIDUAL));
+  if (!positionOnly) titles.push_back(os::Text(IDS_HEIGHT_RESIDUAL));
   table_.SetColumns(std::move(titles));
   if (!setup) return;
 
@@ -181,7 +181,7 @@ void ResidualPage::ReadTraverse() {
 bool PointPage::OnInitDialog() {
   const bool chooses = session_->kind->mode == Mode::kAdjustment;
   ui::Choices list(Item(IDC_ADJUSTED));
-  for (const int text : {IDS_POINTS, IDS_MEASUREMENTS}) list.Add(TextOf(text));
+  for (const int text : {IDS_POINTS, IDS_MEASUREMENTS}) list.Add(os::Text(text));
   list.Select(0);
   for (const int id : {IDC_ADJUSTED_LABEL, IDC_ADJUSTED})
     ui::ShowWindow(Item(id), chooses ? ui::SW_SHOWNA : ui::SW_HIDE);

@@ -41,7 +41,7 @@ com::Variant Get(I* object, HRESULT (I::*get)(VARIANT*)) {
 
 bool StatisticsPage::OnInitDialog() {
   ui::Choices tests(Item(IDC_TEST));
-  for (const int text : {IDS_SUSPECT_SIGHTS, IDS_SUSPECT_POINTS, IDS_W_TEST}) tests.Add(TextOf(text));
+  for (const int text : {IDS_SUSPECT_SIGHTS, IDS_SUSPECT_POINTS, IDS_W_TEST}) tests.Add(os::Text(text));
   tests.Select(0);
   return ResultPage::OnInitDialog();
 }
@@ -155,8 +155,9 @@ void StatisticsPage::ReadSuspectSights() {
   const int selected = ui::Choices(Item(IDC_TEST_SETUP)).Selected();
   reports::Values values = StartValues();
   using R = IRejectedPolarMeasurement;
-  table_.SetColumns({TextOf(IDS_TO_POINT_TITLE), TextOf(IDS_ERROR_HZ), TextOf(IDS_ERROR_V),
-                     TextOf(IDS_ERROR_DISTANCE), TextOf(IDS_HZ), TextOf(IDS_V), TextOf(IDS_DISTANCE)});
+  table_.SetColumns({os::Text(IDS_TO_POINT_TITLE), os::Text(IDS_ERROR_HZ), os::Text(IDS_ERROR_V),
+                     os::Text(IDS_ERROR_DISTANCE), os::Text(IDS_HZ), os::Text(IDS_V),
+                     os::Text(IDS_DISTANCE)});
   if (selected < 0) return;
   const int32_t setup = common::GetSurveyObjectIDs(setups_[selected]).id;
   for (const auto& suspect : suspects_[setup]) {
@@ -180,9 +181,9 @@ void StatisticsPage::ReadSuspectPoints() {
   using R = IRejectedCoordinate;
   using C = ISurveyCoordinate;
   int32_t count = 0;
-  table_.SetColumns({TextOf(IDS_TO_POINT_TITLE), TextOf(IDS_ERROR_EASTING), TextOf(IDS_ERROR_NORTHING),
-                     TextOf(IDS_ERROR_ELEVATION), TextOf(IDS_EASTING), TextOf(IDS_NORTHING),
-                     TextOf(IDS_ELEVATION)});
+  table_.SetColumns({os::Text(IDS_TO_POINT_TITLE), os::Text(IDS_ERROR_EASTING), os::Text(IDS_ERROR_NORTHING),
+                     os::Text(IDS_ERROR_ELEVATION), os::Text(IDS_EASTING), os::Text(IDS_NORTHING),
+                     os::Text(IDS_ELEVATION)});
   if (statistics) statistics->get_NumRejectedCoordinates(&count);
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IRejectedCoordinate> rejected;
@@ -210,8 +211,8 @@ void StatisticsPage::ReadWTests() {
   const auto statistics = computation.As<IAdjustmentStatisticsResults>();
   const int selected = ui::Choices(Item(IDC_TEST_SETUP)).Selected();
   com::Variant critical;
-  table_.SetColumns({TextOf(IDS_TO_POINT_TITLE), TextOf(IDS_W_HZ), TextOf(IDS_W_V), TextOf(IDS_W_DISTANCE),
-                     TextOf(IDS_HZ), TextOf(IDS_V), TextOf(IDS_DISTANCE)});
+  table_.SetColumns({os::Text(IDS_TO_POINT_TITLE), os::Text(IDS_W_HZ), os::Text(IDS_W_V),
+                     os::Text(IDS_W_DISTANCE), os::Text(IDS_HZ), os::Text(IDS_V), os::Text(IDS_DISTANCE)});
   if (statistics) statistics->get_CriticalValue(voskSurveyAdjustmentWTest, critical.Out());
   ui::SetDlgItemText(hwnd(), IDC_W_CRITICAL, Decimals(critical, 3));
   if (selected < 0) return;

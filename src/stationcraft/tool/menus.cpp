@@ -35,7 +35,7 @@ void OpenPoints(StationSession* session, const std::vector<com::Ref<ISurveyObjec
   for (const auto& point : points) ids->AddID(common::GetSurveyObjectIDs(point).id, nullptr);
   common::GetSurveyClassDisplayName(its, &name);
   const std::u16string title =
-      TextOf(text) + u" " + TextIn(session->computation(), voskSurveyTacheometryName);
+      os::Text(text) + u" " + TextIn(session->computation(), voskSurveyTacheometryName);
   if (SUCCEEDED(definition->AddDef(name.get(), its, nullptr, ids, VARIANT_FALSE)))
     session->editor->NewResultSet(com::String(title).get(), definition, voskSurveyRSViewList, nullptr);
 }

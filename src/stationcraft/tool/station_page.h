@@ -11,7 +11,7 @@ namespace stationcraft {
 class StationPage : public common::ToolPage {
  public:
   StationPage(StationSession* session, int id, std::vector<Field> fields, uint32_t readsOn)
-      : ToolPage(id, std::move(fields), TextOf(IDS_HELP_FILE), readsOn, kResults | kActiveSetup | kUnits),
+      : ToolPage(id, std::move(fields), os::Text(IDS_HELP_FILE), readsOn, kResults | kActiveSetup | kUnits),
         session_(session) {}
 
  protected:

@@ -25,16 +25,16 @@ std::u16string StationSession::NameOf(ISurveyObject* point) {
 
 bool StationSession::Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   const ui::WaitCursor wait;
-  const HRESULT result = common::EditObjects(editor, TextOf(stepText), edit);
+  const HRESULT result = common::EditObjects(editor, os::Text(stepText), edit);
   if (SUCCEEDED(result)) return true;
   common::ShowResourceMessageBox(os::ModuleResources(), IDS_STORE_FAILED, IDS_INFORMATION, true);
   return false;
 }
 
 int32_t Tell(std::u16string_view text, uint32_t flags) {
-  return ui::MessageBox(0, text, TextOf(IDS_INFORMATION), flags);
+  return ui::MessageBox(0, text, os::Text(IDS_INFORMATION), flags);
 }
-int32_t Tell(int text, uint32_t flags) { return Tell(TextOf(text), flags); }
+int32_t Tell(int text, uint32_t flags) { return Tell(os::Text(text), flags); }
 
 std::u16string TextIn(ISurveyObject* object, int32_t field) {
   com::Variant value;

@@ -67,8 +67,6 @@ struct StationSession : common::ToolLink {
   common::ModelSurveyFieldValue prefix_{CLSID_PointModel, voskSurveyPointModelPrefix, u"."};
 };
 
-inline std::u16string TextOf(int id) { return std::u16string(os::ModuleResources().String(id)); }
-
 // Boxes over the active window. Never while an operation is open: the editor goes on behind them.
 int32_t Tell(std::u16string_view text, uint32_t flags);
 int32_t Tell(int text, uint32_t flags);

@@ -40,17 +40,17 @@ void StationTool::BuildForm() {
   const Mode mode = session_.kind->mode;
   StationPage* const settings =
       mode == Mode::kAdjustment ? static_cast<StationPage*>(Add<AccuracyPage>()) : Add<LimitsPage>();
-  form_.Add(TextOf(IDS_TAB_GENERAL), Add<GeneralPage>(settings));
-  form_.Add(TextOf(IDS_TAB_SETUP), session_.kind->HasManySetups()
-                                       ? static_cast<StationPage*>(Add<StationsPage>())
-                                       : Add<SetupPage>());
-  form_.Add(TextOf(IDS_TAB_MEASUREMENTS), Add<MeasurementPage>(AddResults()));
+  form_.Add(os::Text(IDS_TAB_GENERAL), Add<GeneralPage>(settings));
+  form_.Add(os::Text(IDS_TAB_SETUP), session_.kind->HasManySetups()
+                                         ? static_cast<StationPage*>(Add<StationsPage>())
+                                         : Add<SetupPage>());
+  form_.Add(os::Text(IDS_TAB_MEASUREMENTS), Add<MeasurementPage>(AddResults()));
   if (mode == Mode::kAdjustment) {
-    form_.Add(TextOf(IDS_TAB_REFERENCE), Add<ReferencePage>());
-    form_.Add(TextOf(IDS_TAB_STATISTICS), Add<StatisticsPage>());
+    form_.Add(os::Text(IDS_TAB_REFERENCE), Add<ReferencePage>());
+    form_.Add(os::Text(IDS_TAB_STATISTICS), Add<StatisticsPage>());
   }
-  form_.Add(TextOf(mode == Mode::kAdjustment ? IDS_TAB_RESULTS : IDS_TAB_POINTS), Add<PointPage>());
-  form_.Add(TextOf(IDS_TAB_REPORT), &report_);
+  form_.Add(os::Text(mode == Mode::kAdjustment ? IDS_TAB_RESULTS : IDS_TAB_POINTS), Add<PointPage>());
+  form_.Add(os::Text(IDS_TAB_REPORT), &report_);
 }
 
 // Below the measurements. Those of an adjustment have pages of their own.
@@ -60,18 +60,18 @@ common::TabbedTool* StationTool::AddResults() {
     case Mode::kAdjustment:
       return nullptr;
     case Mode::kTraverse:
-      results_.Add(TextOf(IDS_TAB_TRAVERSE_OVERVIEW), Add<OverviewPage>(Subject::kMisclosure));
-      results_.Add(TextOf(IDS_TAB_TRAVERSE_DETAILS), Add<ResidualPage>(false));
-      results_.Add(TextOf(IDS_TAB_TACHEOMETRY_OVERVIEW), Add<OverviewPage>(Subject::kOrientation));
-      results_.Add(TextOf(IDS_TAB_TACHEOMETRY_DETAILS), Add<ResidualPage>(true));
+      results_.Add(os::Text(IDS_TAB_TRAVERSE_OVERVIEW), Add<OverviewPage>(Subject::kMisclosure));
+      results_.Add(os::Text(IDS_TAB_TRAVERSE_DETAILS), Add<ResidualPage>(false));
+      results_.Add(os::Text(IDS_TAB_TACHEOMETRY_OVERVIEW), Add<OverviewPage>(Subject::kOrientation));
+      results_.Add(os::Text(IDS_TAB_TACHEOMETRY_DETAILS), Add<ResidualPage>(true));
       break;
     case Mode::kTacheometry:
-      results_.Add(TextOf(IDS_TAB_OVERVIEW), Add<OverviewPage>(Subject::kOrientation));
-      results_.Add(TextOf(IDS_TAB_DETAILS), Add<ResidualPage>(false));
+      results_.Add(os::Text(IDS_TAB_OVERVIEW), Add<OverviewPage>(Subject::kOrientation));
+      results_.Add(os::Text(IDS_TAB_DETAILS), Add<ResidualPage>(false));
       break;
     default:
-      results_.Add(TextOf(IDS_TAB_OVERVIEW), Add<OverviewPage>(Subject::kPosition));
-      results_.Add(TextOf(IDS_TAB_DETAILS), Add<ResidualPage>(false));
+      results_.Add(os::Text(IDS_TAB_OVERVIEW), Add<OverviewPage>(Subject::kPosition));
+      results_.Add(os::Text(IDS_TAB_DETAILS), Add<ResidualPage>(false));
       break;
   }
   return &results_;

@@ -66,7 +66,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
 
   std::vector<std::unique_ptr<StationPage>> pages_;
   common::TabbedTool results_;  // below the measurements
-  common::ReportTab report_{TextOf(IDS_NO_REPORT), [this] { return IsValid(); }};
+  common::ReportTab report_{os::Text(IDS_NO_REPORT), [this] { return IsValid(); }};
   com::Ref<IReportInfo> reportInfo_;
   uint32_t computationCookie_ = 0;
   int32_t state_ = 0;  // voskSurveyComputationStateFlag

@@ -78,7 +78,7 @@ void AdjustmentRun::Check() {
   const com::Variant checksModel = FieldOf(voskSurveyAdjustmentCheckCriticalValue);
   if (checksModel.vt == VT_I2 && checksModel.iVal != 0 &&
       Exceeds(figures_[kModelTest], figures_[kCritical + voskSurveyAdjustmentModelTest])) {
-    AddLimitError(os::ModuleResources().String(IDS_COMPUTATION), IDS_GLOBAL_TEST);
+    AddLimitError(os::Text(IDS_COMPUTATION), IDS_GLOBAL_TEST);
   }
   CheckCount(IDS_SUSPICIOUS_POINTS, &IAdjustmentStatistics::get_NumRejectedCoordinates);
   CheckCount(IDS_SUSPICIOUS_MEASUREMENTS, &IAdjustmentStatistics::get_NumRejectedMeasurements);
@@ -90,8 +90,7 @@ void AdjustmentRun::Check() {
 void AdjustmentRun::CheckCount(int text, HRESULT (IAdjustmentStatistics::*get)(int32_t*)) {
   int32_t count = 0;
   if (FAILED((Statistics().get()->*get)(&count)) || count <= 0) return;
-  AddError(common::FilledText(
-      text, {os::ModuleResources().String(IDS_COMPUTATION), os::FromUtf8(std::to_string(count))}));
+  AddError(common::FilledText(text, {os::Text(IDS_COMPUTATION), os::FromUtf8(std::to_string(count))}));
 }
 
 void AdjustmentRun::CheckSight(const Sight& sight) {

@@ -102,7 +102,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   const HRESULT read = ReadInput();
   if (FAILED(read) || (read == S_FALSE && layout_.kind == ComputationKind::kTraverse)) {
     const int reason = parts_->Model().setups().empty() ? IDS_NO_SETUP : IDS_NO_ORDER;
-    return common::ReportError(read, {}, IComputation::iid, os::ModuleResources().String(reason));
+    return common::ReportError(read, {}, IComputation::iid, os::Text(reason));
   }
   AddNewCoordinates(&data_, self_);
   DropResults(data_);
@@ -238,7 +238,7 @@ void ComputationRun::AddError(std::u16string_view text) {
 }
 
 void ComputationRun::AddLimitError(std::u16string_view item, int quantity) {
-  AddError(common::FilledText(IDS_OUT_OF_LIMITS, {item, os::ModuleResources().String(quantity)}));
+  AddError(common::FilledText(IDS_OUT_OF_LIMITS, {item, os::Text(quantity)}));
 }
 
 void ComputationRun::CheckLimit(const com::Variant& value, int limit, std::u16string_view item,

@@ -53,7 +53,7 @@ void SingleSetupRun::TakeMethodResults(IComputationMethod* method) {
 
 void SingleSetupRun::Check() {
   const Station& station = data_.stations.front();
-  const std::u16string_view computation = os::ModuleResources().String(IDS_COMPUTATION);
+  const std::u16string computation = os::Text(IDS_COMPUTATION);
   CheckLimit(station.deviation, Limits::kOrientation, computation, IDS_DEVIATION_ORIENTATION);
   if (data_.PlaceOf(station).isComputed) CheckPlace(data_.PlaceOf(station));
 }
@@ -61,7 +61,7 @@ void SingleSetupRun::Check() {
 // In the units of limits, metres or radians.
 void SingleSetupRun::CheckPlace(const Place& place) {
   using I = IStdDevSurveyCoordinate;
-  const std::u16string_view computation = os::ModuleResources().String(IDS_COMPUTATION);
+  const std::u16string computation = os::Text(IDS_COMPUTATION);
   com::Ref<IHostSpatialReference> reference;
   com::ThrowIfFailed(place.coordinate->get_SpatialReference(reference.Out()));
   const auto check = [&](HRESULT (I::*cofactor)(VARIANT*), bool isHeight, int limit, int quantity) {

@@ -59,7 +59,7 @@ void TraverseRun::TakeMethodResults(IComputationMethod* method) {
 
 // The names of these limits are the other way round; people know them so.
 void TraverseRun::Check() {
-  const std::u16string_view computation = os::ModuleResources().String(IDS_COMPUTATION);
+  const std::u16string computation = os::Text(IDS_COMPUTATION);
   CheckLimit(figures_[kMisclosureAlong], Limits::kLatitude, computation, IDS_LATERAL_MISCLOSURE);
   CheckLimit(figures_[kMisclosureTransverse], Limits::kDeparture, computation, IDS_LENGTHWISE_MISCLOSURE);
   CheckLimit(figures_[kMisclosureDirection], Limits::kAngle, computation, IDS_ANGULAR_MISCLOSURE);

@@ -76,7 +76,7 @@ void SettingsPage::Fill() {
   for (const auto& [text, type] :
        {std::pair(IDS_POINT, voskSurveyAE_DT_Point), std::pair(IDS_COMMA, voskSurveyAE_DT_Semikolon),
         std::pair(IDS_SPACE, voskSurveyAE_DT_Space), std::pair(IDS_TABULATOR, voskSurveyAE_DT_Tabulator)}) {
-    separators.Add(os::ModuleResources().String(text), type);
+    separators.Add(os::Text(text), type);
   }
   fields_ = OfferedFields();
   for (std::size_t i = 0; i < fields_.size(); ++i) order.Add(fields_[i].alias, static_cast<ui::LPARAM>(i));

@@ -96,7 +96,7 @@ std::u16string TemplatesPage::AskName(int caption) const {
 void TemplatesPage::Add() {
   const std::u16string name = AskName(IDS_ADD_TEMPLATE);
   if (name.empty()) return;
-  entries_.push_back({nullptr, name, std::u16string(os::ModuleResources().String(IDS_DEFAULT_DESCRIPTION))});
+  entries_.push_back({nullptr, name, os::Text(IDS_DEFAULT_DESCRIPTION)});
   ShowEntries(entries_.size() - 1);
   SetDirty(true);
 }

@@ -50,13 +50,12 @@ class HeldSurvey {
     if (!lock_ || FAILED(lock_->ValidateEditLock(&corrected)) || FAILED(survey_->IsLocked(&notMine)))
       return E_FAIL;
     if (notMine) RETURN_IF_FAILED(Lock());
-    if (FAILED(lock_->StartEditingLock())) return Refuse(std::u16string(Text(IDS_EDITED_ELSEWHERE)));
+    if (FAILED(lock_->StartEditingLock())) return Refuse(os::Text(IDS_EDITED_ELSEWHERE));
     editing_ = true;
     return S_OK;
   }
 
  private:
-  static std::u16string_view Text(int id) { return os::ModuleResources().String(id); }
   static HRESULT Refuse(const std::u16string& text) {
     RunMessages(0, IDS_IMPORT_OPERATION).Say(text);
     return E_FAIL;
@@ -70,8 +69,7 @@ class HeldSurvey {
       locked_ = true;
       return S_OK;
     }
-    if (state == voskSurveyLockStateCurrentUserEditLock)
-      return Refuse(std::u16string(Text(IDS_EDITED_ELSEWHERE)));
+    if (state == voskSurveyLockStateCurrentUserEditLock) return Refuse(os::Text(IDS_EDITED_ELSEWHERE));
     lock_->get_LockedBy(holder.Out());
     return Refuse(common::FilledText(IDS_LOCKED_BY, {holder}));
   }

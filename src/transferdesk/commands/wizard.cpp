@@ -24,8 +24,8 @@ HRESULT ShowWizard(const Wizard& wizard) {
       },
       DIID_IPropertyDlgEvents));
   return sheet->DoModal(voskSurveyPropertyDlgWizard, static_cast<int32_t>(wizard.owner),
-                        com::String(os::ModuleResources().String(wizard.title)).get(),
-                        voskSurveyDlgStartupCenterScreen, 0, 0, &finished);
+                        com::String(os::Text(wizard.title)).get(), voskSurveyDlgStartupCenterScreen, 0, 0,
+                        &finished);
 }
 
 bool ImportAndRemember(IDataExchangeDef* definition, ui::HWND owner) {

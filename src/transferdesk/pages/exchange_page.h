@@ -52,8 +52,7 @@ class ExchangePage : public common::EditablePage<Self> {
     return true;
   }
   void Warn(int text) const {
-    ui::MessageBox(0, os::ModuleResources().String(text),
-                   os::ModuleResources().String(IsImport() ? IDS_IMPORT_CAPTION : IDS_EXPORT_CAPTION),
+    ui::MessageBox(0, os::Text(text), os::Text(IsImport() ? IDS_IMPORT_CAPTION : IDS_EXPORT_CAPTION),
                    ui::MB_OK | ui::MB_ICONWARNING);
   }
   void BeginAt(int field) { firstField_ = field; }  // where the user begins; else in the first one
@@ -74,11 +73,9 @@ class ExchangePage : public common::EditablePage<Self> {
   int firstField_ = 0;
 };
 
-inline std::u16string Text(int id) { return std::u16string(os::ModuleResources().String(id)); }
-
 // A filter of a file dialog, and behind it all files.
 inline std::u16string WithAllFiles(std::u16string_view filter) {
-  return std::u16string(filter) + (filter.empty() ? u"" : u"|") + Text(IDS_ALL_FILES) + u" (*.*)|*.*";
+  return std::u16string(filter) + (filter.empty() ? u"" : u"|") + os::Text(IDS_ALL_FILES) + u" (*.*)|*.*";
 }
 
 }  // namespace transferdesk

@@ -40,7 +40,7 @@ void GeneralPage::Open() {
   ui::Choices list(Item(IDC_CONVERTER));
   common::CategoryEnumerator classes(IsImport() ? CATID_SurveyImportConverters
                                                 : CATID_SurveyExportConverters);
-  ui::SetDlgItemText(hwnd(), IDC_FILE_GROUP, Text(IsImport() ? IDS_SOURCE_FILE : IDS_SAVE_FILE));
+  ui::SetDlgItemText(hwnd(), IDC_FILE_GROUP, os::Text(IsImport() ? IDS_SOURCE_FILE : IDS_SAVE_FILE));
   ui::SendMessage(Item(IDC_BROWSE_FILE), ui::BM_SETIMAGE, 0, static_cast<ui::LPARAM>(browse_));
   names_.clear();
   BeginAt(IDC_CONVERTER);
@@ -102,7 +102,7 @@ void GeneralPage::OnCommand(int id, int code) {
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_CONTEXTMENU && static_cast<ui::HWND>(wParam) != hwnd()) {
-    ui::OpenControlHelp(hwnd(), static_cast<ui::HWND>(wParam), Text(IDS_HELP_FILE));
+    ui::OpenControlHelp(hwnd(), static_cast<ui::HWND>(wParam), os::Text(IDS_HELP_FILE));
     return 0;
   }
   return ExchangePage::OnMessage(message, wParam, lParam);
@@ -142,7 +142,7 @@ void GeneralPage::ShowProperties() {
   // Templates are made on the file to import.
   if (const auto templates = format.As<IFormatTemplateDefInfo>())
     templates->put_TemplateFilename(com::String(File()).get());
-  sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, com::String(Text(IDS_FORMAT_PROPERTIES)).get(),
+  sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, com::String(os::Text(IDS_FORMAT_PROPERTIES)).get(),
                  voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
 }
 
@@ -159,7 +159,7 @@ bool GeneralPage::DescribeColumns() {
   if (const auto info = format.As<IFormatTemplateDefInfo>())
     info->put_TemplateFilename(com::String(File()).get());
   if (current || FAILED(templates->CanCreateTemplate(voskSurveyImportTemplate, &can)) || !can) return true;
-  if (ui::MessageBox(0, Text(IDS_DESCRIBE_COLUMNS), Text(IDS_IMPORT_CAPTION),
+  if (ui::MessageBox(0, os::Text(IDS_DESCRIBE_COLUMNS), os::Text(IDS_IMPORT_CAPTION),
                      ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) {
     return true;
   }

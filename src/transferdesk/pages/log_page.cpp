@@ -43,9 +43,9 @@ void LogPage::OnCommand(int id, int code) {
   }
   if (id == IDC_LOG_FILE && code == ui::EN_CHANGE) SetDirty(true);
   if (id == IDC_BROWSE_LOG && code == ui::BN_CLICKED) {
-    const auto file = ui::ChooseFile(
-        hwnd(),
-        {.save = true, .filter = WithAllFiles(Text(IDS_LOG_FILES)), .defaultExtension = std::u16string()});
+    const auto file = ui::ChooseFile(hwnd(), {.save = true,
+                                              .filter = WithAllFiles(os::Text(IDS_LOG_FILES)),
+                                              .defaultExtension = std::u16string()});
     if (!file) return;
     ui::SetDlgItemText(hwnd(), IDC_LOG_FILE, *file);
     SetDirty(true);

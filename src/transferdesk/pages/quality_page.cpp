@@ -145,7 +145,7 @@ ui::LRESULT QualityPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
     height_.Reset();
   }
   if (message == ui::WM_CONTEXTMENU && static_cast<ui::HWND>(wParam) != hwnd()) {
-    ui::OpenControlHelp(hwnd(), static_cast<ui::HWND>(wParam), Text(IDS_HELP_FILE));
+    ui::OpenControlHelp(hwnd(), static_cast<ui::HWND>(wParam), os::Text(IDS_HELP_FILE));
     return 0;
   }
   return ExchangePage::OnMessage(message, wParam, lParam);

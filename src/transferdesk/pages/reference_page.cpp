@@ -33,9 +33,9 @@ constexpr common::BrowserTexts kBrowserTexts = {.selectTitle = IDS_SELECT_REFERE
 
 std::u16string OptionText(int id, bool import) {
   constexpr std::u16string_view kPlace = u"<type>";
-  std::u16string text = Text(id);
+  std::u16string text = os::Text(id);
   if (const auto at = text.find(kPlace); at != text.npos)
-    text.replace(at, kPlace.size(), Text(import ? IDS_IMPORTED_POINTS : IDS_EXPORTED_POINTS));
+    text.replace(at, kPlace.size(), os::Text(import ? IDS_IMPORTED_POINTS : IDS_EXPORTED_POINTS));
   return text;
 }
 

@@ -75,7 +75,7 @@ void UnitPage::OnShown() {
     angles_ =
         !reference_.As<IHostProjectedCoordinateSystem>() && reference_.As<IHostGeographicCoordinateSystem>();
     ui::SetDlgItemText(hwnd(), IDC_COORDINATE_KIND,
-                       Text(angles_ ? IDS_GEOGRAPHIC_COORDINATES : IDS_PROJECTED_COORDINATES));
+                       os::Text(angles_ ? IDS_GEOGRAPHIC_COORDINATES : IDS_PROJECTED_COORDINATES));
     for (std::size_t kind = 0; kind < kKinds.size(); ++kind) ShowUnits(kind);
   }
   EnableLists();

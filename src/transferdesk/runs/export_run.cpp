@@ -65,7 +65,7 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, ui::H
   if (FAILED(log.OpenFor(converter))) return E_FAIL;
   const HRESULT result = exporter->Export(file.get(), container, tracker);
   log.Close();
-  const auto text = [](int id) { return os::ModuleResources().String(id); };
+  const auto text = [](int id) { return os::Text(id); };
   if (SUCCEEDED(result)) {
     std::u16string told(text(IDS_EXPORTED));
     if (result == S_FALSE) told += text(IDS_EXPORTED_IN_PART);

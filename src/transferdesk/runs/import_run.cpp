@@ -21,8 +21,6 @@ namespace {
 
 constexpr HRESULT kNotVersioned = MakeResult(0x80040356);
 
-std::u16string Text(int id) { return std::u16string(os::ModuleResources().String(id)); }
-
 class ImportRun {
  public:
   ImportRun(IDataExchangeDef* definition, ui::HWND owner)
@@ -100,23 +98,23 @@ HRESULT ImportRun::FindEditor() {
 HRESULT ImportRun::Import(IHostCancelTracker* tracker) {
   const HRESULT result = converter_.As<ISurveyImport>()->Import(file_.get(), survey_, tracker, VARIANT_FALSE);
   inPart_ = result == S_FALSE;
-  if (result == kNotVersioned) details_ += Text(IDS_NOT_VERSIONED);
+  if (result == kNotVersioned) details_ += os::Text(IDS_NOT_VERSIONED);
   return result;
 }
 
 HRESULT ImportRun::ImportAsOperation(IHostCancelTracker* tracker) {
   if (const HRESULT started = editor_->StartOperation(); FAILED(started)) {
-    details_ += Text(IDS_NO_START);
+    details_ += os::Text(IDS_NO_START);
     return started;
   }
   const HRESULT result = Import(tracker);
   if (FAILED(result)) {
-    if (FAILED(editor_->AbortOperation())) details_ += Text(IDS_NO_ABORT);
+    if (FAILED(editor_->AbortOperation())) details_ += os::Text(IDS_NO_ABORT);
     return result;
   }
-  const HRESULT stopped = editor_->StopOperation(com::String(Text(IDS_IMPORT_OPERATION)).get());
+  const HRESULT stopped = editor_->StopOperation(com::String(os::Text(IDS_IMPORT_OPERATION)).get());
   if (FAILED(stopped)) {
-    details_ += Text(IDS_NO_STOP);
+    details_ += os::Text(IDS_NO_STOP);
     editor_->AbortOperation();  // left open, it would swallow the next edits
   }
   return stopped;
@@ -167,9 +165,9 @@ HRESULT ImportRun::Run() {
   log.Close();
   ShowOnMap(SUCCEEDED(result));
   if (FAILED(result)) {
-    messages_.Warn(Text(log.wanted() ? IDS_IMPORT_FAILED_SEE_LOG : IDS_IMPORT_FAILED) + details_);
+    messages_.Warn(os::Text(log.wanted() ? IDS_IMPORT_FAILED_SEE_LOG : IDS_IMPORT_FAILED) + details_);
   } else {
-    messages_.Say(Text(IDS_IMPORTED) + (inPart_ ? Text(IDS_IMPORTED_IN_PART) : u""));
+    messages_.Say(os::Text(IDS_IMPORTED) + (inPart_ ? os::Text(IDS_IMPORTED_IN_PART) : u""));
   }
   return result;
 }

@@ -15,13 +15,13 @@ class RunMessages {
   void Warn(std::u16string_view text) const { Show(text, ui::MB_OK | ui::MB_ICONWARNING); }
   // The run can't begin.
   HRESULT Refuse(int text) const {
-    Warn(os::ModuleResources().String(text));
+    Warn(os::Text(text));
     return E_FAIL;
   }
 
  private:
   void Show(std::u16string_view text, uint32_t flags) const {
-    ui::MessageBox(owner_, text, os::ModuleResources().String(caption_), flags);
+    ui::MessageBox(owner_, text, os::Text(caption_), flags);
   }
   ui::HWND owner_;
   int caption_;

@@ -37,7 +37,7 @@ HRESULT ParameterGrid::FinalConstruct(com::Ref<IUOMFormat> length, com::Ref<IUOM
 }
 
 void ParameterGrid::Connect(com::Ref<IUltraGrid> grid, int width) {
-  const auto caption = [](int text) { return com::String(os::ModuleResources().String(text)); };
+  const auto caption = [](int text) { return com::String(os::Text(text)); };
   grid_ = std::move(grid);
   if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &adapter_))) return;
   grid_->put_AutoStoreCell(VARIANT_TRUE);
@@ -65,7 +65,7 @@ void ParameterGrid::Show(const TransformationMethod* method, const Parameters& p
   grid_->Clear();
   for (int row = 0; method && row < method->rows; ++row) {
     int32_t index = 0;
-    const com::String name(os::ModuleResources().String(NameOfRow(*method, row)));
+    const com::String name(os::Text(NameOfRow(*method, row)));
     adapter_->AddProperty(name.get(), VARIANT_FALSE, &index);
   }
   grid_->Refresh();

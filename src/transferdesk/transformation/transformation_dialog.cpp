@@ -30,9 +30,9 @@ TransformationDialog::~TransformationDialog() { Destroy(); }
 bool TransformationDialog::OnInitDialog() {
   constexpr int kFrame = 5;
   ui::Choices list(Item(IDC_METHOD));
-  list.Add(Text(IDS_NO_TRANSFORMATION));
+  list.Add(os::Text(IDS_NO_TRANSFORMATION));
   for (const TransformationMethod& method : methods_)
-    list.Add(Text(method.text), reinterpret_cast<ui::LPARAM>(&method));
+    list.Add(os::Text(method.text), reinterpret_cast<ui::LPARAM>(&method));
   if (FAILED(
           com::Create(&grid_, Format(formats_, voskSurveyUOMLength), Format(formats_, voskSurveyUOMAngle))))
     return true;
@@ -71,22 +71,22 @@ void TransformationDialog::OnCommand(int id, int code) {
 
 void TransformationDialog::Load() {
   Parameters parameters{};
-  const auto file = ui::ChooseFile(hwnd(), {.filter = WithAllFiles(Text(IDS_TRANSFORMATION_FILES))});
+  const auto file = ui::ChooseFile(hwnd(), {.filter = WithAllFiles(os::Text(IDS_TRANSFORMATION_FILES))});
   if (file) Show(LoadTransformation(os::Path(*file), methods_, &parameters), parameters);
 }
 
 void TransformationDialog::Save() {
   if (!grid_->Commit()) return;
   const auto file = ui::ChooseFile(hwnd(), {.save = true,
-                                            .filter = WithAllFiles(Text(IDS_TRANSFORMATION_FILES)),
+                                            .filter = WithAllFiles(os::Text(IDS_TRANSFORMATION_FILES)),
                                             .defaultExtension = std::u16string()});
   if (!file || SUCCEEDED(SaveTransformation(os::Path(*file), *Chosen(), grid_->parameters()))) return;
-  common::ShowErrorInfoMessageBox(os::ModuleResources(), Text(IDS_NOT_SAVED), IDS_TRANSFORMATION_CAPTION,
+  common::ShowErrorInfoMessageBox(os::ModuleResources(), os::Text(IDS_NOT_SAVED), IDS_TRANSFORMATION_CAPTION,
                                   true, hwnd());
 }
 
 ui::LRESULT TransformationDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, Text(IDS_HELP_FILE));
+  if (message == ui::WM_HELP) return ui::ShowControlHelp(hwnd(), lParam, os::Text(IDS_HELP_FILE));
   if (message == ui::WM_DESTROY && grid_) {
     grid_->Disconnect();
     grid_.Reset();

@@ -129,7 +129,7 @@ HRESULT DatasetWizard::Show(ui::HWND owner) {
       },
       DIID_IPropertyDlgEvents));
   RETURN_IF_FAILED(sheet_->DoModal(voskSurveyPropertyDlgWizard, static_cast<int32_t>(owner),
-                                   com::String(os::ModuleResources().String(IDS_DATASET_WIZARD)).get(),
+                                   com::String(os::Text(IDS_DATASET_WIZARD)).get(),
                                    voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   return ok ? S_OK : S_FALSE;
 }
@@ -213,7 +213,7 @@ void DatasetWizard::LinkFeatureClasses() {
     if (links && featureClass && SUCCEEDED(links->Add(featureClass))) continue;
     com::String text;
     name->get_Name(text.Out());
-    Tell(std::u16string(os::ModuleResources().String(IDS_LINK_FAILED)) + u": " + text.str());
+    Tell(os::Text(IDS_LINK_FAILED) + u": " + text.str());
   }
 }
 

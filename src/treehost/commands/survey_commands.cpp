@@ -17,8 +17,6 @@ namespace treehost {
 
 namespace {
 
-std::u16string Text(int id) { return std::u16string(os::ModuleResources().String(id)); }
-
 template <class T>
 com::Ref<T> Open(IHostCatalogObject* entry) {
   com::Ref<IHostDataset> object;
@@ -102,7 +100,7 @@ constexpr common::CommandTexts kNewFolder = {.name = u"Benchwise_NewSurveyFolder
 HRESULT CreateFolder(const com::Ref<IHostDataset>& container, com::Ref<ISurveyFolder>* folder) {
   const auto folders = container.As<ISurveyFolderContainer>();
   if (!folders) return E_UNEXPECTED;
-  const std::u16string base = Text(IDS_NEW_FOLDER_NAME);
+  const std::u16string base = os::Text(IDS_NEW_FOLDER_NAME);
   const auto taken = [&](const std::u16string& name) {
     com::Ref<ISurveyFolder> other;
     folders->get_SurveyFolderByName(com::String(name).get(), other.Out());
@@ -171,15 +169,15 @@ constexpr common::CommandTexts kLock = {.name = u"Benchwise_LockSurvey",
                                         .helpContext = 2600};
 
 bool Ask(int question) {
-  return ui::MessageBox(0, Text(question), Text(IDS_LOCKING), ui::MB_YESNO | ui::MB_ICONQUESTION) ==
+  return ui::MessageBox(0, os::Text(question), os::Text(IDS_LOCKING), ui::MB_YESNO | ui::MB_ICONQUESTION) ==
          ui::IDYES;
 }
-void Say(const std::u16string& text) { ui::MessageBox(0, text, Text(IDS_LOCKING)); }
+void Say(const std::u16string& text) { ui::MessageBox(0, text, os::Text(IDS_LOCKING)); }
 
 void TellOwner(ISurveyLock* lock) {
   com::String owner;
   lock->get_LockedBy(owner.Out());
-  std::u16string text = Text(IDS_LOCKED_BY);
+  std::u16string text = os::Text(IDS_LOCKED_BY);
   if (const auto place = text.find(u"%s"); place != text.npos) text.replace(place, 2, owner.view());
   Say(text);
 }
@@ -205,7 +203,7 @@ HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   if (!survey || FAILED(survey->GetWorkspace(workspace.Out())) || !workspace) return E_FAIL;
   workspace->get_Type(&type);
   if (type == hostLocalWorkspace) {
-    Say(Text(IDS_NO_LOCKS));
+    Say(os::Text(IDS_NO_LOCKS));
     return S_OK;
   }
   const auto lock = survey.As<ISurveyLock>();
@@ -227,7 +225,7 @@ HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
     case voskSurveyLockStateCurrentUserEditLock: {
       VARIANT_BOOL corrected = VARIANT_FALSE;
       lock->ValidateEditLock(&corrected);
-      Say(Text(corrected ? IDS_EDIT_LOCK_CORRECTED : IDS_EDIT_LOCK_HELD));
+      Say(os::Text(corrected ? IDS_EDIT_LOCK_CORRECTED : IDS_EDIT_LOCK_HELD));
       return S_OK;
     }
     default:
@@ -380,7 +378,7 @@ HRESULT LinkCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   RETURN_IF_FAILED(sheet->AddObject(featureClass));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_FeatureClassSDSLinkPP, VARIANT_FALSE));
   RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgSinglePage, static_cast<int32_t>(Window()),
-                                  com::String(Text(IDS_LINK_PROPERTIES)).get(),
+                                  com::String(os::Text(IDS_LINK_PROPERTIES)).get(),
                                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   if (ok) Show(object);
   return S_OK;

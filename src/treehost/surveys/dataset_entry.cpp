@@ -103,8 +103,8 @@ HRESULT DatasetEntry::ShowSheet(int32_t window, bool readOnly, VARIANT_BOOL* ok)
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyDatasetSRPP, VARIANT_TRUE));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyDatasetFCLinkPP, fixed));
   return sheet->DoModal(voskSurveyPropertyDlgTabbed, window,
-                        com::String(os::ModuleResources().String(IDS_DATASET_PROPERTIES)).get(),
-                        voskSurveyDlgStartupCenterScreen, 0, 0, ok);
+                        com::String(os::Text(IDS_DATASET_PROPERTIES)).get(), voskSurveyDlgStartupCenterScreen,
+                        0, 0, ok);
 }
 
 }  // namespace treehost

@@ -7,9 +7,7 @@
 
 namespace treehost {
 
-HRESULT DatasetExtension::get_Name(BSTR* Name) {
-  return com::CopyText(os::ModuleResources().String(IDS_SURVEY_DATABASE), Name);
-}
+HRESULT DatasetExtension::get_Name(BSTR* Name) { return com::CopyText(os::Text(IDS_SURVEY_DATABASE), Name); }
 
 HRESULT DatasetExtension::CanHandle(IHostWorkspace*, VARIANT_BOOL* CanHandle) {
   return com::Answer(VARIANT_TRUE, CanHandle);

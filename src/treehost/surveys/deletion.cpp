@@ -145,9 +145,9 @@ HRESULT ExplainRefusal(HRESULT result, IHostDataset* object, IHostCatalogObject*
     if (lock) lock->get_LockState(&state);
     const bool others =
         state == voskSurveyLockStateDifferentUser || state == voskSurveyLockStateCurrentUserEditLock;
-    reason = os::ModuleResources().String(others ? IDS_LOCKED_BY_OTHERS : IDS_LOCK_FIRST);
+    reason = os::Text(others ? IDS_LOCKED_BY_OTHERS : IDS_LOCK_FIRST);
   }
-  if (reason.empty()) reason = os::ModuleResources().String(IDS_NOT_DELETED);
+  if (reason.empty()) reason = os::Text(IDS_NOT_DELETED);
   return common::ReportErrorTextWithProgID(result, GUID_NULL, IHostCatalogObjectEdit::iid,
                                            name.str() + u": " + reason);
 }

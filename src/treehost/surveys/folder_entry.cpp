@@ -97,7 +97,7 @@ HRESULT FolderEntry::EditProperties(int32_t ParentWindow) {
   RETURN_IF_FAILED(sheet->AddObject(object()));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyFolderGeneralPP, VARIANT_TRUE));
   RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow,
-                                  com::String(os::ModuleResources().String(IDS_FOLDER_PROPERTIES)).get(),
+                                  com::String(os::Text(IDS_FOLDER_PROPERTIES)).get(),
                                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   return ok ? Refresh() : S_OK;
 }

@@ -69,7 +69,7 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   common::AppendExtensionPages(sheet, common::ExtensionsOf(survey.As<ISurveyExtensionManager>()),
                                readOnly != VARIANT_FALSE);
   RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow,
-                                  com::String(os::ModuleResources().String(IDS_SURVEY_PROPERTIES)).get(),
+                                  com::String(os::Text(IDS_SURVEY_PROPERTIES)).get(),
                                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   if (!ok) return S_OK;
   RETURN_IF_FAILED(survey->Store());

@@ -76,12 +76,12 @@ HRESULT NewUnitCommand::Run(const com::Ref<IHostCatalogObject>& object) {
       [&](int32_t event, const com::Arguments&, VARIANT* result) {
         if (event != DISPID_IPropertyDlgEvents_Finish || !result) return;
         const int wrong = Write(unit, folder);
-        if (wrong) sheet->ErrorMessage(com::String(os::ModuleResources().String(wrong)).get());
+        if (wrong) sheet->ErrorMessage(com::String(os::Text(wrong)).get());
         *result = com::Variant(wrong == 0).Detach();
       },
       DIID_IPropertyDlgEvents));
   RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgSinglePage, static_cast<int32_t>(Window()),
-                                  com::String(os::ModuleResources().String(IDS_UNIT_WIZARD)).get(),
+                                  com::String(os::Text(IDS_UNIT_WIZARD)).get(),
                                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   if (!ok) return S_OK;
   ShowInCatalog(unit, folder);

@@ -17,7 +17,7 @@ namespace treehost {
 
 namespace {
 
-HRESULT HandOut(int text, BSTR* out) { return com::CopyText(os::ModuleResources().String(text), out); }
+HRESULT HandOut(int text, BSTR* out) { return com::CopyText(os::Text(text), out); }
 
 HRESULT ResultOf(const os::Status& status) {
   return status.ok() ? S_OK
@@ -63,9 +63,8 @@ HRESULT UnitFolderEntry::ReadChildren(host::CatalogObjects* children) {
 
 HRESULT UnitFolderEntry::EditProperties(int32_t ParentWindow) {
   const bool there = os::CreateFolders(path_).ok();
-  ui::MessageBox(ParentWindow,
-                 there ? path_.text() : std::u16string(os::ModuleResources().String(IDS_NO_UNIT_FOLDER)),
-                 kUnitsName, ui::MB_OK | (there ? ui::MB_ICONINFORMATION : ui::MB_ICONWARNING));
+  ui::MessageBox(ParentWindow, there ? path_.text() : os::Text(IDS_NO_UNIT_FOLDER), kUnitsName,
+                 ui::MB_OK | (there ? ui::MB_ICONINFORMATION : ui::MB_ICONWARNING));
   return there ? S_OK : S_FALSE;
 }
 
@@ -116,7 +115,7 @@ HRESULT QuantityEntry::EditProperties(int32_t ParentWindow) {
   RETURN_IF_FAILED(sheet->AddObject(quantity_));
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_UnitbaseBaseGeneralPP, VARIANT_TRUE));
   return sheet->DoModal(voskSurveyPropertyDlgSinglePageNoOK, ParentWindow,
-                        com::String(os::ModuleResources().String(IDS_QUANTITY_PROPERTIES)).get(),
+                        com::String(os::Text(IDS_QUANTITY_PROPERTIES)).get(),
                         voskSurveyDlgStartupCenterScreen, 0, 0, &ok);
 }
 
@@ -225,7 +224,7 @@ HRESULT UnitEntry::ShowSheet(int32_t window, VARIANT_BOOL* ok) {
     com::Ref<IUnitbaseEnvironment> units;
     written = SUCCEEDED(com::CreateObject(CLSID_UnitbaseEnvironment, &units)) &&
               SUCCEEDED(units->ExportUnitbaseToFile(com::String(path_.text()).get(), unit_));
-    if (!written) sheet->ErrorMessage(com::String(os::ModuleResources().String(IDS_UNIT_NOT_WRITTEN)).get());
+    if (!written) sheet->ErrorMessage(com::String(os::Text(IDS_UNIT_NOT_WRITTEN)).get());
   };
   RETURN_IF_FAILED(events.Connect(
       sheet,
@@ -235,8 +234,8 @@ HRESULT UnitEntry::ShowSheet(int32_t window, VARIANT_BOOL* ok) {
       },
       DIID_IPropertyDlgEvents));
   return sheet->DoModal(voskSurveyPropertyDlgSinglePage, window,
-                        com::String(os::ModuleResources().String(IDS_UNIT_PROPERTIES)).get(),
-                        voskSurveyDlgStartupCenterScreen, 0, 0, ok);
+                        com::String(os::Text(IDS_UNIT_PROPERTIES)).get(), voskSurveyDlgStartupCenterScreen, 0,
+                        0, ok);
 }
 
 }  // namespace treehost
