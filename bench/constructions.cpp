@@ -46,8 +46,7 @@ TEST_F(Bench, Preview) {
     const auto end = std::chrono::steady_clock::now();
     times.push_back(std::chrono::duration<double, std::milli>(end - start).count());
   }
-  if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-    driver.SavePicture(folder + std::string("/constructions.png"));
+  driver.Picture("constructions");
   editor.Stop();
   std::ranges::sort(times);
   std::printf("A move of the pointer among %d points: %.2f ms, the slowest of a hundred %.2f ms\n", kPoints,

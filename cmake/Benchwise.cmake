@@ -36,16 +36,23 @@ if(BENCHWISE_SANITIZE)
 else()
   # False alarms of g++ 12's optimizer on std::optional and on copies of small vectors.
   add_compile_options(-Wno-maybe-uninitialized -Wno-array-bounds -Wno-stringop-overflow -Wno-stringop-overread)
+
+  # Most of what small files compile is the standard library: eight at once take less than half of the time. With
+  # the sanitizers each file is compiled by itself, which shows missing includes.
+  set(CMAKE_UNITY_BUILD ON)
+  set(CMAKE_UNITY_BUILD_BATCH_SIZE 8)
+  add_compile_options(-Wno-subobject-linkage)
 endif()
 include_directories(${CMAKE_SOURCE_DIR} ${CMAKE_SOURCE_DIR}/platform ${CMAKE_SOURCE_DIR}/src
                     ${CMAKE_SOURCE_DIR}/partners)
 
-# benchwise_room(<name> [CLASSES] [LINK libraries...]): a room of platform/, one shared library of the folder's
-# sources. Sources in sub-folders take part, except those in tests/, testing/ and frame/. CLASSES: it offers classes
-# through the registry, by a table as in com/module.h.
+# benchwise_room(<name> [CLASSES] [LINK libraries...] [ALONE folders...]): a room of platform/, one shared library of
+# the folder's sources. Sources in sub-folders take part, except those in tests/, testing/ and frame/. CLASSES: it
+# offers classes through the registry, by a table as in com/module.h. ALONE: folders whose files use equal names for
+# their own things, so that they can't be compiled together.
 function(benchwise_room name)
-  cmake_parse_arguments(arg "CLASSES" "" "LINK" ${ARGN})
-  benchwise_sources(sources)
+  cmake_parse_arguments(arg "CLASSES" "" "LINK;ALONE" ${ARGN})
+  benchwise_sources(sources ${arg_ALONE})
   add_library(${name} SHARED ${sources})
   set_target_properties(${name} PROPERTIES OUTPUT_NAME benchwise_${name})
   target_link_libraries(${name} PUBLIC ${arg_LINK} ${CMAKE_DL_LIBS})
@@ -54,12 +61,12 @@ function(benchwise_room name)
   endif()
 endfunction()
 
-# benchwise_server(<Name> [LINK libraries...]): a deliverable, the library <Name> of the folder's sources, loaded by
+# benchwise_server(<Name> [LINK libraries...] [ALONE folders...]): a deliverable, the library <Name> of the folder's sources, loaded by
 # class id. <name>.rc beside them holds its resources, <name>.<language>.rc the same in another language.
 # Tests of its plain code link <Name>_objects, the same sources without the entry points.
 function(benchwise_server name)
-  cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
-  benchwise_sources(sources)
+  cmake_parse_arguments(arg "" "" "LINK;ALONE" ${ARGN})
+  benchwise_sources(sources ${arg_ALONE})
   add_library(${name}_objects OBJECT ${sources})
   target_link_libraries(${name}_objects PUBLIC ${arg_LINK} com)
   add_library(${name} SHARED)
@@ -119,6 +126,7 @@ function(benchwise_test name)
   find_package(GTest REQUIRED)
   include(GoogleTest)
   add_executable(${name}_tests ${sources})
+  set_target_properties(${name}_tests PROPERTIES UNITY_BUILD OFF)
   target_link_libraries(${name}_tests PRIVATE ${arg_LINK} GTest::gtest_main)
   if(NOT name STREQUAL os)
     target_link_libraries(${name}_tests PRIVATE com_testing)
@@ -187,12 +195,16 @@ asm(R"(
   .previous
 )");
 ]])
-  set_source_files_properties(${unit} PROPERTIES OBJECT_DEPENDS ${block})
+  set_source_files_properties(${unit} PROPERTIES OBJECT_DEPENDS ${block} SKIP_UNITY_BUILD_INCLUSION ON)
   target_sources(${target} PRIVATE ${unit})
 endfunction()
 
 function(benchwise_sources out)
   file(GLOB_RECURSE found CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/*.cpp)
   list(FILTER found EXCLUDE REGEX "/(tests|testing|frame)/")
+  foreach(folder IN LISTS ARGN)
+    file(GLOB alone CONFIGURE_DEPENDS ${folder}/*.cpp)
+    set_source_files_properties(${alone} PROPERTIES SKIP_UNITY_BUILD_INCLUSION ON)
+  endforeach()
   set(${out} ${found} PARENT_SCOPE)
 endfunction()

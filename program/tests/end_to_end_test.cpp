@@ -167,8 +167,7 @@ TEST_F(EndToEnd, ATraverseAndAnAdjustmentAreTypedAndPrinted) {
         driver.Click(ui::IDOK);
       });
       driver.Click(driver.Control(kPreviewBar), {10, 10});
-      if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-        driver.SavePicture(folder + std::string("/adjustment.png"));
+      driver.Picture("adjustment");
       driver.Key(ui::VK_ESCAPE);
     });
     driver.Click(Showing(editor.hwnd(), u"&Preview"));

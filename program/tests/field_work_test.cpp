@@ -33,10 +33,6 @@ struct FieldWork : testing::EndToEnd {
     });
     catalog.Stop();
   }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + ("/" + name) + ".png");
-  }
   // Of the survey layer.
   void ChooseData(MapEditor& editor, const char16_t* item, const std::function<void()>& then) {
     auto* const contents = ui::FindHandler<ui::TreeView>(Showing(editor.hwnd(), u"Village"));
@@ -156,7 +152,7 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
     Press(driver, editor, u"Compute Survey Network");
     LogOfARun();
     CloseLog();
-    Picture("traverse");
+    driver.Picture("traverse");
 
     // Drawn beside its points, then tied to them.
     constexpr double kAside = 5;
@@ -171,7 +167,7 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
       clickOn(x + kAside, y - kAside);
       clickOn(x, y);
     }
-    Picture("linked");
+    driver.Picture("linked");
 
     Press(driver, editor, u"Select Survey Object");
     clickOn(-10, -5);
@@ -188,7 +184,7 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
       Access(u'A');
       driver.Key(ui::VK_RETURN);
     });
-    Picture("updated");
+    driver.Picture("updated");
     EXPECT_EQ(PointsOf(editor, u"Annex"),
               "CP7 553270.050 5371720.000 214.000\nCP8 553310.000 5371735.000 215.000\n"
               "SP1 553280.050 5371725.000 -\nSP2 553292.050 5371729.000 -\n"

@@ -14,7 +14,6 @@ namespace codewright {
 namespace {
 
 constexpr int16_t kVersion = 1;
-constexpr int32_t kMostCharacters = 16;
 constexpr std::u16string_view kSettings = u"Settings";
 
 os::RegistryKey SettingsKey() {

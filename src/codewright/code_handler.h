@@ -8,6 +8,8 @@
 
 namespace codewright {
 
+constexpr int32_t kMostCharacters = 16;  // of a code: feature code and line id
+
 // Where the definition below is kept.
 void StoreSettings(IUnknown* handler);
 

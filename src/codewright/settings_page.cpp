@@ -11,7 +11,7 @@
 namespace codewright {
 namespace {
 
-constexpr int kMostCharacters = 16, kMostLineCharacters = 2;
+constexpr int kMostLineCharacters = 2;
 
 }  // namespace
 

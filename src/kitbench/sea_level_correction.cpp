@@ -10,7 +10,7 @@
 namespace kitbench {
 
 namespace {
-constexpr int16_t kVersion = 1;
+constexpr int16_t kSeaLevelVersion = 1;
 }
 
 HRESULT SeaLevelCorrection::get_Correction(ICorrection** Correction) {
@@ -66,7 +66,7 @@ HRESULT SeaLevelCorrection::Load(IStream* stream) {
   int16_t version = 0;
   com::Variant height, radius;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version > kVersion) return E_FAIL;
+  if (version > kSeaLevelVersion) return E_FAIL;
   RETURN_IF_FAILED(common::ReadVariantFromStream(stream, &height));
   RETURN_IF_FAILED(common::ReadVariantFromStream(stream, &radius));
   height_ = std::move(height);
@@ -77,7 +77,7 @@ HRESULT SeaLevelCorrection::Load(IStream* stream) {
 
 HRESULT SeaLevelCorrection::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kSeaLevelVersion));
   RETURN_IF_FAILED(common::WriteVariantToStream(stream, height_));
   RETURN_IF_FAILED(common::WriteVariantToStream(stream, radius_));
   if (clearDirty) dirty_ = false;
@@ -89,7 +89,7 @@ HRESULT SeaLevelCorrection::GetSizeMax(uint64_t* size) {
   uint64_t height = 0, radius = 0;
   RETURN_IF_FAILED(common::GetVariantStreamSize(height_, &height));
   RETURN_IF_FAILED(common::GetVariantStreamSize(radius_, &radius));
-  *size = sizeof kVersion + height + radius;
+  *size = sizeof kSeaLevelVersion + height + radius;
   return S_OK;
 }
 

@@ -7,7 +7,7 @@
 namespace kitbench {
 
 namespace {
-constexpr int16_t kVersion = 1;
+constexpr int16_t kCorrectionsVersion = 1;
 }
 
 HRESULT SurveyCorrections::get_Name(BSTR* Name) { return com::CopyText(u"Measurement Corrections", Name); }
@@ -84,7 +84,7 @@ HRESULT SurveyCorrections::Load(IStream* stream) {
     int32_t count = 0;
     std::vector<com::Ref<ICustomCorrection>> loaded;
     RETURN_IF_FAILED(com::ReadValue(stream, &version));
-    if (version > kVersion) return E_FAIL;
+    if (version > kCorrectionsVersion) return E_FAIL;
     RETURN_IF_FAILED(com::ReadValue(stream, &count));
     for (int32_t i = 0; i < count; ++i) {
       RETURN_IF_FAILED(common::ReadObjectFromStream(stream, &loaded.emplace_back()));
@@ -98,7 +98,7 @@ HRESULT SurveyCorrections::Load(IStream* stream) {
 
 HRESULT SurveyCorrections::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kCorrectionsVersion));
   RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(corrections_.size())));
   for (const auto& correction : corrections_) {
     RETURN_IF_FAILED(common::WriteObjectToStream(stream, clearDirty, correction));
@@ -109,7 +109,7 @@ HRESULT SurveyCorrections::Save(IStream* stream, bool clearDirty) {
 
 HRESULT SurveyCorrections::GetSizeMax(uint64_t* size) {
   if (!size) return E_POINTER;
-  *size = sizeof kVersion + sizeof(int32_t);
+  *size = sizeof kCorrectionsVersion + sizeof(int32_t);
   for (const auto& correction : corrections_) {
     uint64_t one = 0;
     RETURN_IF_FAILED(common::GetObjectStreamSizeMax(correction, &one));

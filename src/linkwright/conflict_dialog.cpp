@@ -10,7 +10,7 @@ namespace linkwright {
 
 using com::Ref;
 
-static constexpr common::ConflictWindowTexts kTexts = {
+static constexpr common::ConflictWindowTexts kConflictTexts = {
     .dialog = IDD_CONFLICTS,
     .first = IDC_FIRST,
     .previous = IDC_PREVIOUS,
@@ -33,7 +33,7 @@ static constexpr common::ConflictWindowTexts kTexts = {
              .page = CLSID_LinkConflictGeneralPP},
 };
 
-ConflictDialog::ConflictDialog() : window_(kTexts, this) {}
+ConflictDialog::ConflictDialog() : window_(kConflictTexts, this) {}
 
 HRESULT ConflictDialog::FinalConstruct(LinkCommands* owner) {
   owner_.Set(owner);

@@ -6,7 +6,7 @@
 namespace stationsheets {
 namespace {
 
-struct Counts {
+struct SightCounts {
   int32_t sights = 0;
   int32_t points = 0;
 };
@@ -32,8 +32,8 @@ constexpr SightNames kSideshots = {voskSurveyMeasurementRoleSideshot,
                                    6000};
 
 // Sights, then their targets: one for each sight.
-Counts WriteSights(Writing& report, IUnknown* parent, const Station& station, const SightNames& names) {
-  Counts counts;
+SightCounts WriteSights(Writing& report, IUnknown* parent, const Station& station, const SightNames& names) {
+  SightCounts counts;
   const auto results = report.source.As<ITacmoComputationResults>();
   if (!station.setup || !results) return counts;
   const auto measurements = report.document.Add(parent, names.measurementId, names.measurements);
@@ -183,8 +183,8 @@ HRESULT WriteStation(Writing& report, bool computesPosition) {
 
 void WriteSingleSetup(Writing& report, IUnknown* parent, const Station& station, bool computesPosition) {
   WriteSetup(report, parent, 2000, station);
-  const Counts orientation = WriteSights(report, parent, station, kOrientation);
-  const Counts sideshots = WriteSights(report, parent, station, kSideshots);
+  const SightCounts orientation = WriteSights(report, parent, station, kOrientation);
+  const SightCounts sideshots = WriteSights(report, parent, station, kSideshots);
   Group statistics(report.document, parent, 7000, u"Statistics");
   statistics.Add(u"OrientMeasCount", com::Variant(orientation.sights));
   statistics.Add(u"SideshotMeasCount", com::Variant(sideshots.sights));

@@ -4,7 +4,7 @@
 namespace stationsheets {
 namespace {
 
-struct Counts {
+struct TraverseCounts {
   int32_t fixedMeasurements = 0, fixedPoints = 0, newPoints = 0;
 };
 
@@ -69,8 +69,8 @@ void WriteResultDetail(Writing& report, IUnknown* parent, ISurveyPoint* point,
   group.Add(u"ResElev", report.values.Height(units, elevation));
 }
 
-Counts WriteMeasurementsAndPoints(Writing& report) {
-  Counts counts;
+TraverseCounts WriteMeasurementsAndPoints(Writing& report) {
+  TraverseCounts counts;
   PointList fixedPoints(report, u"FixedPoints", u"FixedPoint", 33001);
   PointList newPoints(report, u"NewPoints", u"NewPoint", 34001);
   const auto details = report.document.CreateElement(u"ResultDetails");
@@ -150,7 +150,7 @@ HRESULT WriteMisclosures(Writing& report) {
 HRESULT WriteTraverse(Writing& report) {
   WriteGeneral(report);
   WriteSetups(report);
-  const Counts counts = WriteMeasurementsAndPoints(report);
+  const TraverseCounts counts = WriteMeasurementsAndPoints(report);
   Group statistics(report.document, report.document.root(), 35000, u"TravStatistics");
   statistics.Add(u"FixedMeasCount", com::Variant(counts.fixedMeasurements));
   statistics.Add(u"FixedPointsCount", com::Variant(counts.fixedPoints));

@@ -7,7 +7,7 @@
 namespace textport {
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kExportVersion = 1;
 
 HRESULT WriteFields(IStream* stream, IHostFields* fields) {
   int32_t count = 0;
@@ -97,7 +97,7 @@ HRESULT ExportDefinition::GetClassID(CLSID* clsid) { return com::Answer(CLSID_As
 
 HRESULT ExportDefinition::Save(IStream* stream, bool) {
   if (!stream) return E_INVALIDARG;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kExportVersion));
   RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(separator_)));
   RETURN_IF_FAILED(com::WriteValue(stream, static_cast<int32_t>(unit_)));
   RETURN_IF_FAILED(com::WriteValue(stream, titles_));
@@ -115,7 +115,7 @@ HRESULT ExportDefinition::Load(IStream* stream) {
   int32_t separator = 0, unit = 0;
   com::String unused;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version > kVersion) return E_FAIL;
+  if (version > kExportVersion) return E_FAIL;
   RETURN_IF_FAILED(com::ReadValue(stream, &separator));
   separator_ = static_cast<voskSurveyAsciiExportDelimiterType>(separator);
   RETURN_IF_FAILED(com::ReadValue(stream, &unit));

@@ -15,7 +15,7 @@
 namespace textport {
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kTemplateVersion = 1;
 
 }  // namespace
 
@@ -74,7 +74,7 @@ HRESULT FormatTemplate::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_INVALIDARG;
   const auto definition = Definition();
   if (!definition) return E_FAIL;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kTemplateVersion));
   RETURN_IF_FAILED(common::WriteBSTRToStream(stream, description_));
   return definition->Save(stream, clearDirty);
 }
@@ -85,7 +85,7 @@ HRESULT FormatTemplate::Load(IStream* stream) {
   const auto definition = Definition();
   if (!definition) return E_FAIL;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version > kVersion) return E_FAIL;
+  if (version > kTemplateVersion) return E_FAIL;
   RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, &description_));
   return definition->Load(stream);
 }

@@ -7,7 +7,7 @@
 namespace textport {
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kImportVersion = 1;
 
 Column ReadColumn(IAsciiWizardColumnData* data) {
   Column column;
@@ -148,7 +148,7 @@ HRESULT ImportDefinition::GetClassID(CLSID* clsid) {
 
 HRESULT ImportDefinition::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_INVALIDARG;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kImportVersion));
   RETURN_IF_FAILED(com::WriteValue(stream, delimiterType_));
   for (const VARIANT_BOOL flag : {tab_, semicolon_, comma_, space_, joined_}) {
     RETURN_IF_FAILED(com::WriteValue(stream, flag));
@@ -173,7 +173,7 @@ HRESULT ImportDefinition::Load(IStream* stream) {
   int16_t version = 0;
   int32_t count = 0;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version > kVersion) return E_FAIL;
+  if (version > kImportVersion) return E_FAIL;
   RETURN_IF_FAILED(com::ReadValue(stream, &delimiterType_));
   for (VARIANT_BOOL* flag : {&tab_, &semicolon_, &comma_, &space_, &joined_}) {
     RETURN_IF_FAILED(com::ReadValue(stream, flag));

@@ -6,7 +6,7 @@ namespace unitbase {
 
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kQuantityVersion = 1;
 
 }  // namespace
 
@@ -67,7 +67,7 @@ HRESULT Quantity::Load(IStream* stream) {
   VARIANT_BOOL hasCycles = VARIANT_FALSE;
   double cycleLength = 0;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version != kVersion) return E_FAIL;
+  if (version != kQuantityVersion) return E_FAIL;
   RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, &typeId));
   RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, &name));
   RETURN_IF_FAILED(com::ReadValue(stream, &hasCycles));
@@ -82,7 +82,7 @@ HRESULT Quantity::Load(IStream* stream) {
 
 HRESULT Quantity::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kQuantityVersion));
   RETURN_IF_FAILED(common::WriteBSTRToStream(stream, typeId_));
   RETURN_IF_FAILED(common::WriteBSTRToStream(stream, name_));
   RETURN_IF_FAILED(com::WriteValue(stream, hasCycles_ ? VARIANT_TRUE : VARIANT_FALSE));
@@ -93,7 +93,7 @@ HRESULT Quantity::Save(IStream* stream, bool clearDirty) {
 
 HRESULT Quantity::GetSizeMax(uint64_t* size) {
   if (!size) return E_POINTER;
-  *size = sizeof kVersion + common::GetBSTRStreamSize(typeId_) + common::GetBSTRStreamSize(name_) +
+  *size = sizeof kQuantityVersion + common::GetBSTRStreamSize(typeId_) + common::GetBSTRStreamSize(name_) +
           sizeof(VARIANT_BOOL) + sizeof cycleLength_;
   return S_OK;
 }

@@ -8,7 +8,7 @@ namespace unitbase {
 
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kUnitVersion = 1;
 
 }  // namespace
 
@@ -100,7 +100,7 @@ HRESULT Unit::Load(IStream* stream) {
 HRESULT Unit::Read(IStream* stream, Values* values) {
   int16_t version = 0;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version != kVersion) return E_FAIL;
+  if (version != kUnitVersion) return E_FAIL;
   RETURN_IF_FAILED(common::ReadObjectFromStream(stream, &values->quantity));
   RETURN_IF_FAILED(com::ReadValue(stream, &values->id));
   RETURN_IF_FAILED(common::ReadBSTRFromStream(stream, &values->name));
@@ -111,7 +111,7 @@ HRESULT Unit::Read(IStream* stream, Values* values) {
 
 HRESULT Unit::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kUnitVersion));
   RETURN_IF_FAILED(common::WriteObjectToStream(stream, clearDirty, values_.quantity));
   RETURN_IF_FAILED(com::WriteValue(stream, values_.id));
   RETURN_IF_FAILED(common::WriteBSTRToStream(stream, values_.name));
@@ -126,7 +126,7 @@ HRESULT Unit::GetSizeMax(uint64_t* size) {
   if (!size) return E_POINTER;
   uint64_t quantity = 0;
   RETURN_IF_FAILED(common::GetObjectStreamSizeMax(values_.quantity, &quantity));
-  *size = sizeof kVersion + quantity + sizeof values_.id + common::GetBSTRStreamSize(values_.name) +
+  *size = sizeof kUnitVersion + quantity + sizeof values_.id + common::GetBSTRStreamSize(values_.name) +
           sizeof values_.baseUnitsPerUnit + sizeof values_.valueAtBaseOrigin + sizeof values_.factoryCode;
   return S_OK;
 }

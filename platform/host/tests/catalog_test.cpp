@@ -116,9 +116,7 @@ TEST_F(CatalogTest, BrowsingFindsCoordinateSystems) {
     driver.Click(ui::IDOK);  // a folder can't be chosen
     EXPECT_TRUE(ui::IsWindow(tree->hwnd()));
     tree->Select(items.back());
-    if (const char* pictures = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(std::string(pictures) + "/browse.png", driver.Active());
-    }
+    driver.Picture("browse", driver.Active());
     driver.Click(ui::IDOK);
   });
   com::Ref<IHostCatalogObjectContainer> chosen;

@@ -119,7 +119,7 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
     shape.As<IHostPolyline>()->get_ToPoint(end.Out());
     end->QueryCoords(&x, &y);
     EXPECT_EQ(std::pair(x, y), std::pair(60.0, 10.0));
-    if (const char* file = std::getenv("PICTURE")) driver.SavePicture(file);
+    driver.Picture("drawn_line");
 
     driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_EQ(Rows(), 1);

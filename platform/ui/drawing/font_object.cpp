@@ -13,9 +13,9 @@ namespace {
 constexpr double kSizePerPixel = 720000.0 / 96;
 
 // Stored as: u8 version (1), u8 style (1 italic, 2 underlined, 4 struck out), u16 weight, i64 size, text.
-class FontObject final : public com::Object<FontObject, IFont, IFontDisp, IPersistStream> {
+class AutomationFont final : public com::Object<AutomationFont, IFont, IFontDisp, IPersistStream> {
  public:
-  ~FontObject() { DeleteObject(font_); }
+  ~AutomationFont() { DeleteObject(font_); }
   HRESULT FinalConstruct() { return S_OK; }
   HRESULT FinalConstruct(const FontSpec& spec) {
     spec_ = spec;
@@ -55,7 +55,7 @@ class FontObject final : public com::Object<FontObject, IFont, IFontDisp, IPersi
   }
   HRESULT Clone(IFont** font) override {
     if (!font) return E_POINTER;
-    com::Ref<FontObject> clone;
+    com::Ref<AutomationFont> clone;
     RETURN_IF_FAILED(com::Create(&clone, Spec()));
     clone->size_ = size_;
     return clone.CopyTo(font);
@@ -92,17 +92,17 @@ class FontObject final : public com::Object<FontObject, IFont, IFontDisp, IPersi
   HFONT font_ = 0;
 };
 
-HRESULT FontObject::Invoke(int32_t member, uint16_t flags, DISPPARAMS* arguments, VARIANT* result) {
+HRESULT AutomationFont::Invoke(int32_t member, uint16_t flags, DISPPARAMS* arguments, VARIANT* result) {
   struct Switch {
     int32_t member;
-    HRESULT (FontObject::*get)(VARIANT_BOOL*);
-    HRESULT (FontObject::*put)(VARIANT_BOOL);
+    HRESULT (AutomationFont::*get)(VARIANT_BOOL*);
+    HRESULT (AutomationFont::*put)(VARIANT_BOOL);
   };
   static constexpr Switch kSwitches[] = {
-      {3, &FontObject::get_Bold, &FontObject::put_Bold},
-      {4, &FontObject::get_Italic, &FontObject::put_Italic},
-      {5, &FontObject::get_Underline, &FontObject::put_Underline},
-      {6, &FontObject::get_Strikethrough, &FontObject::put_Strikethrough},
+      {3, &AutomationFont::get_Bold, &AutomationFont::put_Bold},
+      {4, &AutomationFont::get_Italic, &AutomationFont::put_Italic},
+      {5, &AutomationFont::get_Underline, &AutomationFont::put_Underline},
+      {6, &AutomationFont::get_Strikethrough, &AutomationFont::put_Strikethrough},
   };
   const bool put = (flags & (DISPATCH_PROPERTYPUT | DISPATCH_PROPERTYPUTREF)) != 0;
   if (put && (!arguments || arguments->cArgs != 1)) return DISP_E_PARAMNOTFOUND;
@@ -132,7 +132,7 @@ HRESULT FontObject::Invoke(int32_t member, uint16_t flags, DISPPARAMS* arguments
   return DISP_E_MEMBERNOTFOUND;
 }
 
-HRESULT FontObject::Load(IStream* stream) {
+HRESULT AutomationFont::Load(IStream* stream) {
   uint8_t version = 0, style = 0;
   uint16_t weight = 0;
   int64_t size = 0;
@@ -155,7 +155,7 @@ HRESULT FontObject::Load(IStream* stream) {
   });
 }
 
-HRESULT FontObject::Save(IStream* stream, bool) {
+HRESULT AutomationFont::Save(IStream* stream, bool) {
   const int style = spec_.italic | spec_.underline << 1 | spec_.strikeOut << 2;
   RETURN_IF_FAILED(com::WriteValue(stream, uint8_t{1}));
   RETURN_IF_FAILED(com::WriteValue(stream, static_cast<uint8_t>(style)));
@@ -167,7 +167,7 @@ HRESULT FontObject::Save(IStream* stream, bool) {
 }  // namespace
 
 HRESULT CreateFontObject(const FontSpec& spec, com::Ref<IFont>* font) {
-  com::Ref<FontObject> object;
+  com::Ref<AutomationFont> object;
   RETURN_IF_FAILED(com::Create(&object, spec));
   *font = object;
   return S_OK;
@@ -178,5 +178,5 @@ HRESULT CreateFontObject(const FontSpec& spec, com::Ref<IFont>* font) {
 const com::Library com::thisLibrary = {
     .libid = "{5E1B7C52-7B0C-4E0C-9F65-2C5E0D1C9A10}"_guid,
     .name = u"Vosk Benchwise Windows",
-    .classes = {com::Class<ui::FontObject>(CLSID_StdFont, u"StdFont.1")},
+    .classes = {com::Class<ui::AutomationFont>(CLSID_StdFont, u"StdFont.1")},
 };

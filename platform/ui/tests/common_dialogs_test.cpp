@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "com/object.h"
 #include "com/testing/host.h"
 #include "os/files.h"
@@ -17,11 +15,7 @@
 namespace ui {
 namespace {
 
-void Show(const Driver& driver, const char* name) {
-  if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-    driver.SavePicture(std::string(folder) + "/" + name + ".png", driver.Active());
-  }
-}
+void Show(const Driver& driver, const char* name) { driver.Picture(name, driver.Active()); }
 
 TEST(FileDialogTest, OpensAndSaves) {
   Driver driver;

@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "ui/drawing/look.h"
 #include "ui/windows/driver.h"
 
@@ -16,11 +14,7 @@ constexpr int IDD_BROKEN = 103;
 constexpr int kName = 11, kMetres = 12, kFeet = 13, kLocked = 14;
 
 // To look at what a test has on the screen: BENCHWISE_PICTURES=/tmp ui_tests --gtest_filter=DialogTest.*
-void Show(const Driver& driver, const std::string& name) {
-  if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-    driver.SavePicture(std::string(folder) + "/" + name + ".png", driver.Active());
-  }
-}
+void Show(const Driver& driver, const std::string& name) { driver.Picture(name, driver.Active()); }
 
 class NameDialog : public Dialog {
  public:

@@ -1,8 +1,6 @@
 // All kinds of controls on one dialog.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "ui/controls/list_view.h"
 #include "ui/controls/progress_bar.h"
 #include "ui/controls/tab_control.h"
@@ -62,9 +60,7 @@ TEST(FormTest, PiecesArePaintedAsTheWhole) {
   ASSERT_TRUE(form.Open(0));
   ShowWindow(form.hwnd(), SW_SHOW);
   driver.Idle();
-  if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-    driver.SavePicture(folder + std::string("/form.png"), form.hwnd());
-  }
+  driver.Picture("form", form.hwnd());
   const Bitmap whole = *GetBitmap(DesktopBitmap());
   const Rect client = GetClientRect(form.hwnd());
   for (int y = 0; y < client.bottom; y += 37) {

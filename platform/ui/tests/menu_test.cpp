@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "ui/windows/driver.h"
 
 namespace ui {
@@ -44,9 +42,7 @@ TEST_F(MenuTest, ByMouse) {
   driver.Next([&] {
     driver.ClickMenuItem(u"Delete");  // greyed: nothing happens
     driver.ClickMenuItem(u"Sort by");
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + std::string("/menu.png"), owner.hwnd());
-    }
+    driver.Picture("menu", owner.hwnd());
     EXPECT_EQ(OpenMenuTexts(), (std::vector<std::u16string>{u"&Name", u"&Height"}));
     driver.ClickMenuItem(u"Height");
   });

@@ -237,8 +237,10 @@ int Driver::Beeps() const {
   return TheDesktop().beeps - beepsBefore_;
 }
 
-void Driver::SavePicture(const std::string& path, HWND window) const {
-  SavePng(DesktopBitmap(), path, window ? GetWindowRect(window) : Rect{});
+void Driver::Picture(const std::string& name, HWND window) const {
+  const char* folder = std::getenv("BENCHWISE_PICTURES");
+  if (folder)
+    SavePng(DesktopBitmap(), folder + ("/" + name + ".png"), window ? GetWindowRect(window) : Rect{});
 }
 
 }  // namespace ui

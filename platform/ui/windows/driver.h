@@ -60,14 +60,16 @@ class UI_EXPORT Driver : private Frontend {
   bool WaitFor(const std::function<bool()>& condition);
 
   // ---- looking
-  HWND Active() const;                                               // the active top-level window
-  HWND Control(int id) const;                                        // in it, at any depth
-  HWND Find(std::u16string_view title) const;                        // a visible top-level window
-  std::u16string Text() const;                                       // the text of the active message box
-  std::u16string Text(int id) const;                                 // of a control
-  int Beeps() const;                                                 // since the driver began
-  int Paused() const { return paused_; }                             // milliseconds of pauses so far
-  void SavePicture(const std::string& path, HWND window = 0) const;  // PNG; 0: the whole screen
+  HWND Active() const;                         // the active top-level window
+  HWND Control(int id) const;                  // in it, at any depth
+  HWND Find(std::u16string_view title) const;  // a visible top-level window
+  std::u16string Text() const;                 // the text of the active message box
+  std::u16string Text(int id) const;           // of a control
+  int Beeps() const;                           // since the driver began
+  int Paused() const { return paused_; }       // milliseconds of pauses so far
+  // For people to look at: <name>.png in the folder that BENCHWISE_PICTURES names, else nothing. 0: the whole
+  // screen.
+  void Picture(const std::string& name, HWND window = 0) const;
 
  private:
   int64_t Now() override;

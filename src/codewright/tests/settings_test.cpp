@@ -1,4 +1,3 @@
-#include <cstdlib>
 
 #include "codewright/resource_ids.h"
 #include "com/module.h"
@@ -50,7 +49,7 @@ TEST_F(CodeSettings, AreEditedAndKept) {
     driver.Click(IDC_AT_END);
     EXPECT_EQ(Text(IDC_PREVIEW), u"SCCCCCCCCCCCCCCC");
     Replace(IDC_NO_LINE_ID, u"-");
-    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(std::string(folder) + "/codes.png");
+    driver.Picture("codes");
     driver.Click(kOk);
   });
   EXPECT_EQ(handler.As<IOperationCodeHandler>()->EditSettings(0, &changed), S_OK);

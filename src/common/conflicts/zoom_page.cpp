@@ -24,7 +24,7 @@ int32_t LeadingNumber(const std::u16string& text) {
   return end == digits.c_str() ? 1 : static_cast<int32_t>(value);
 }
 
-std::u16string Number(int32_t value) { return os::FromUtf8(std::to_string(value)); }
+std::u16string Digits(int32_t value) { return os::FromUtf8(std::to_string(value)); }
 
 }  // namespace
 
@@ -52,8 +52,8 @@ void ZoomForm::Show(ui::HWND page, const ConflictZoomSettings& settings) {
     for (const char16_t* each : texts) choices.Add(each);
     ui::SetWindowText(box, text);
   };
-  fill(controls_.percent, kPercents, Number(settings.percent) + u"%");
-  fill(controls_.scale, kScales, Number(settings.fixedScale));
+  fill(controls_.percent, kPercents, Digits(settings.percent) + u"%");
+  fill(controls_.scale, kScales, Digits(settings.fixedScale));
   factor_.Show(settings.relativeScale, 2, true);
   EnableInputs();
 }

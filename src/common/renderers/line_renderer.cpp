@@ -7,7 +7,7 @@ namespace common {
 
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kRendererVersion = 1;
 
 }  // namespace
 
@@ -19,7 +19,7 @@ HRESULT LineSettings::Create(std::initializer_list<LegendEntry> entries) {
 
 HRESULT LineSettings::Save(IStream* stream, bool clearDirty) const {
   if (!stream) return E_POINTER;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kRendererVersion));
   RETURN_IF_FAILED(com::WriteValue(stream, legendFlag));
   RETURN_IF_FAILED(com::WriteValue(stream, lengths.type));
   RETURN_IF_FAILED(com::WriteValue(stream, lengths.pixels));
@@ -35,7 +35,7 @@ HRESULT LineSettings::Load(IStream* stream) {
   int16_t version = 0;
   LineSettings read = *this;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version > kVersion) return E_FAIL;
+  if (version > kRendererVersion) return E_FAIL;
   RETURN_IF_FAILED(com::ReadValue(stream, &read.legendFlag));
   RETURN_IF_FAILED(com::ReadValue(stream, &read.lengths.type));
   RETURN_IF_FAILED(com::ReadValue(stream, &read.lengths.pixels));

@@ -7,7 +7,7 @@ namespace common {
 
 namespace {
 
-constexpr int16_t kVersion = 1;
+constexpr int16_t kTextVersion = 1;
 
 }  // namespace
 
@@ -40,7 +40,7 @@ HRESULT TextRendererProperties::IsDirty() {
 
 HRESULT TextRendererProperties::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_POINTER;
-  RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
+  RETURN_IF_FAILED(com::WriteValue(stream, kTextVersion));
   RETURN_IF_FAILED(com::WriteValue(stream, display_));
   RETURN_IF_FAILED(com::WriteObject(stream, classes_, clearDirty));
   if (clearDirty) dirty_ = false;
@@ -53,7 +53,7 @@ HRESULT TextRendererProperties::Load(IStream* stream) {
   VARIANT_BOOL display = VARIANT_FALSE;
   com::Ref<IHostAnnotationPropsCollection> classes;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
-  if (version > kVersion) return E_FAIL;
+  if (version > kTextVersion) return E_FAIL;
   RETURN_IF_FAILED(com::ReadValue(stream, &display));
   RETURN_IF_FAILED(com::ReadObject(stream, &classes));
   display_ = display;
@@ -65,7 +65,7 @@ HRESULT TextRendererProperties::Load(IStream* stream) {
 HRESULT TextRendererProperties::GetSizeMax(uint64_t* size) {
   if (!size) return E_POINTER;
   RETURN_IF_FAILED(GetObjectStreamSizeMax(classes_, size));
-  *size += sizeof kVersion + sizeof display_;
+  *size += sizeof kTextVersion + sizeof display_;
   return S_OK;
 }
 

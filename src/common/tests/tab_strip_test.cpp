@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "ui/drawing/look.h"
 #include "ui/windows/driver.h"
 
@@ -32,9 +30,7 @@ TEST(TabStripTest, OwnerDecidesAboutTheSelection) {
   EXPECT_EQ(strip.GetCurSel(), -1);
   EXPECT_EQ(strip.SetCurSel(1), 1);
   driver.Idle();
-  if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-    driver.SavePicture(folder + std::string("/tab_strip.png"), pane.hwnd());
-  }
+  driver.Picture("tab_strip", pane.hwnd());
 
   const ui::Rect client = ui::GetClientRect(strip.hwnd());
   const auto first = strip.TabShape(0, client), second = strip.TabShape(1, client);

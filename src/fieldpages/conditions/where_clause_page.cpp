@@ -28,7 +28,7 @@ struct OperatorButton {
   const char16_t* text;
   bool comparison;
 };
-constexpr OperatorButton kOperators[] = {
+constexpr OperatorButton kOperatorButtons[] = {
     {IDC_EQUAL, u"=", true},     {IDC_UNEQUAL, u"<>", true}, {IDC_GREATER, u">", true},
     {IDC_NOT_LESS, u">=", true}, {IDC_LESS, u"<", true},     {IDC_NOT_GREATER, u"<=", true},
     {IDC_LIKE, u"LIKE", false},  {IDC_AND, u"AND", false},   {IDC_OR, u"OR", false},
@@ -130,7 +130,7 @@ void WhereClausePage::OnCommand(int id, int code) {
     return;
   }
   if (code != ui::BN_CLICKED) return;
-  for (const OperatorButton& button : kOperators) {
+  for (const OperatorButton& button : kOperatorButtons) {
     if (button.id == id) return button.comparison ? InsertOperator(button.text) : Insert(button.text, true);
   }
   switch (id) {

@@ -1,8 +1,6 @@
 // A workspace with a survey dataset, and pages in a sheet.
 #pragma once
 
-#include <cstdlib>
-
 #include "com/variant.h"
 #include "common/identifiers.h"
 #include "geodb/testing/workspace.h"
@@ -83,11 +81,7 @@ class Sheets : public ::testing::Test {
     return ok != VARIANT_FALSE;
   }
   // For people to look at, when they name a folder.
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + ("/" + name) + ".png", driver.Active());
-    }
-  }
+  void Picture(const std::string& name) { driver.Picture(name, driver.Active()); }
   ui::ListView* List(int id) const { return ui::FindHandler<ui::ListView>(driver.Control(id)); }
   void ClickRow(int list, int row) {
     const ui::Rect place = List(list)->RowRect(row);

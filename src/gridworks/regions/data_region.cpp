@@ -13,7 +13,7 @@ using ui::Rect;
 
 namespace {
 
-constexpr int32_t kGrip = 2;
+constexpr int32_t kCornerGrip = 2;
 
 Color LineColor(bool readOnly) {
   const Color line = ui::GetSysColor(ui::COLOR_GRIDLINE);
@@ -181,8 +181,9 @@ void DataRegion::DrawCell(Painting& painting, int32_t row, IGridRow* object, int
 
 Grip DataRegion::GripAt(Point at) const {
   const GridSettings& settings = grid_.settings();
-  if (at.x <= kGrip && settings.resizeLeftColumn && settings.leftColumnVisible) return Grip::kLeftColumnWidth;
-  if (at.y <= kGrip && settings.resizeHeader && settings.headerVisible) return Grip::kHeaderHeight;
+  if (at.x <= kCornerGrip && settings.resizeLeftColumn && settings.leftColumnVisible)
+    return Grip::kLeftColumnWidth;
+  if (at.y <= kCornerGrip && settings.resizeHeader && settings.headerVisible) return Grip::kHeaderHeight;
   return Grip::kNone;
 }
 

@@ -8,7 +8,7 @@ namespace gridworks {
 
 namespace {
 
-constexpr int32_t kGrip = 2;  // pixels on both sides of a border
+constexpr int32_t kColumnGrip = 2;  // pixels on both sides of a border
 
 }  // namespace
 
@@ -73,13 +73,13 @@ void HeaderRegion::Draw(ui::Canvas& canvas, const ui::Rect& part) {
 
 std::pair<Grip, int32_t> HeaderRegion::GripAt(ui::Point at) const {
   const GridSettings& settings = grid_.settings();
-  if (settings.resizeHeader && std::abs(ui::GetClientRect(hwnd()).bottom - at.y) <= kGrip)
+  if (settings.resizeHeader && std::abs(ui::GetClientRect(hwnd()).bottom - at.y) <= kColumnGrip)
     return {Grip::kHeaderHeight, 0};
   if (!settings.resizeColumns) return {Grip::kNone, 0};
   const GridLayout layout = grid_.Layout();
   // The last border first: a column that was made as narrow as possible can be widened again.
   for (int32_t column = layout.ColumnCount() - 1; column >= layout.firstColumn; --column) {
-    if (std::abs(layout.ColumnLeft(column + 1) - at.x) <= kGrip) return {Grip::kColumnWidth, column};
+    if (std::abs(layout.ColumnLeft(column + 1) - at.x) <= kColumnGrip) return {Grip::kColumnWidth, column};
   }
   return {Grip::kNone, 0};
 }

@@ -12,7 +12,7 @@ using ui::Rect;
 
 namespace {
 
-constexpr int32_t kGrip = 3;  // pixels beside a border
+constexpr int32_t kRowGrip = 3;  // pixels beside a border
 constexpr int32_t kPictureSide = 12;
 constexpr int32_t kMargin = 2;  // above and below a picture
 constexpr int32_t kTextRight = 4;
@@ -91,10 +91,10 @@ std::pair<Grip, int32_t> LeftColumnRegion::GripAt(Point at) const {
   const GridSettings& settings = grid_.settings();
   const GridLayout layout = grid_.Layout();
   const int32_t end = layout.RowTop(layout.rowCount);  // below the last row nothing can be dragged
-  if (at.y >= end + kGrip) return {Grip::kNone, 0};
-  if (settings.resizeLeftColumn && ui::GetClientRect(hwnd()).right - at.x <= kGrip)
+  if (at.y >= end + kRowGrip) return {Grip::kNone, 0};
+  if (settings.resizeLeftColumn && ui::GetClientRect(hwnd()).right - at.x <= kRowGrip)
     return {Grip::kLeftColumnWidth, 0};
-  if (at.y < kGrip && settings.headerVisible && settings.resizeHeader) return {Grip::kHeaderHeight, 0};
+  if (at.y < kRowGrip && settings.headerVisible && settings.resizeHeader) return {Grip::kHeaderHeight, 0};
   const int32_t border = settings.resizeRows ? RowBorderAt(at.y, layout.rowHeight) : 0;
   return {border > 0 ? Grip::kRowHeight : Grip::kNone, border};
 }

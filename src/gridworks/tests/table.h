@@ -284,8 +284,7 @@ class Table : public ::testing::Test {
   }
   void Save(const char* name) {
     driver.Idle();
-    if (const char* folder = std::getenv("GRID_PICTURES"))
-      driver.SavePicture(std::string(folder) + "/" + name + ".png", dialog_->hwnd());
+    driver.Picture(name, dialog_->hwnd());
   }
 
   Log log;

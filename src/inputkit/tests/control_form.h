@@ -1,8 +1,6 @@
 // A control on a dialog, between a field and a button, driven by keys and mouse; its events are written down.
 #pragma once
 
-#include <cstdlib>
-
 #include "com/events.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/dialogs/hosted_control.h"
@@ -77,8 +75,7 @@ class ControlForm {
   std::string TakeLog() { return std::exchange(log_, {}); }
   void Save(const char* name) {
     driver.Idle();
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(std::string(folder) + "/" + name + ".png", dialog_->hwnd());
+    driver.Picture(name, dialog_->hwnd());
   }
 
   ui::Driver driver;

@@ -1,4 +1,3 @@
-#include <cstdlib>
 
 #include "common/field_files/testing/converter_test.h"
 #include "idl/exchange_merger.h"
@@ -106,7 +105,7 @@ TEST_F(JobFiles, UnitsAreChosenOnAPage) {
     driver.Click(IDC_DISTANCE);
     driver.Key(ui::VK_DOWN);
     driver.Key(ui::VK_RETURN);
-    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(std::string(folder) + "/units.png");
+    driver.Picture("units");
     driver.Click(kOk);
   });
   EXPECT_EQ(Import("2=A\n5=B 9=10\n"), S_OK) << log;

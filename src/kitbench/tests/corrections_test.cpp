@@ -95,9 +95,7 @@ TEST_F(CorrectionsPage, ChoosesOneOfEachType) {
     EXPECT_FALSE(ui::IsWindowEnabled(driver.Control(IDC_SEA_LEVEL_PROPERTIES)));
     Choose(1);
     EXPECT_FALSE(driver.Text(IDC_SEA_LEVEL_TEXT).empty());
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + std::string("/corrections.png"), driver.Active());
-    }
+    driver.Picture("corrections", driver.Active());
     driver.Key(ui::VK_RETURN);
   }));
   EXPECT_GE(HeightOf(corrections), 0);
@@ -124,9 +122,7 @@ TEST_F(CorrectionsPage, ChangesNothingWhenCancelled) {
   };
   EXPECT_FALSE(Run([&] {
     openProperties([&] {
-      if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-        driver.SavePicture(folder + std::string("/sea-level.png"), driver.Active());
-      }
+      driver.Picture("sea-level", driver.Active());
       changeHeight(u"2500");
     });
     driver.Key(ui::VK_ESCAPE);

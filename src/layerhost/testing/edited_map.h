@@ -1,8 +1,6 @@
 // The map editor with a layer of the example's surveys.
 #pragma once
 
-#include <cstdlib>
-
 #include "host/map_window/map_editor.h"
 #include "layerhost/testing/map_data.h"
 #include "ui/controls/tree_view.h"
@@ -65,9 +63,6 @@ struct EditedMap : MapData {
       if (const std::u16string below = Listed(item); !below.empty()) text += u"(" + below + u")";
     }
     return text;
-  }
-  void SavePicture(const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(folder + std::string("/") + name);
   }
 
   ui::Driver driver;

@@ -79,7 +79,7 @@ TEST_F(Links, ComeWithNewFeaturesAndGoWhenTheyAreUndone) {
   EXPECT_EQ(LinkAt(2), 0);
   EXPECT_GT(LinkAt(3), 0);
   EXPECT_EQ(At(100, 20), kGreen);
-  SavePicture("links.png");
+  driver.Picture("links");
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
   EXPECT_EQ(At(100, 20), kRed);
   EXPECT_EQ(editor.application().document().operations().Redo(), S_OK);
@@ -136,7 +136,7 @@ TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {
   editor.view()->Refresh();
   EXPECT_EQ(At(80, 20), kRed);
   EXPECT_NE(At(90, 20), 0xFFFFFFu);
-  SavePicture("link_line.png");
+  driver.Picture("link_line");
 
   Ref<IHostLayer> layer;
   editor.application().document().map()->get_Layer(1, layer.Out());

@@ -16,7 +16,7 @@ struct MapEditor : EditedMap {};
 
 TEST_F(MapEditor, ShowsAddedSurveysAgainInAnOpenedDocument) {
   const os::Path file = com::testing::CaseFolder() / u"plan.bwmap";
-  SavePicture("map.png");
+  driver.Picture("map");
   EXPECT_EQ(Shown(), 6);
   EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
   ASSERT_EQ(editor.application().document().Save(file), S_OK);
@@ -36,7 +36,7 @@ TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
   const ui::TreeItem demo = Contents()->Children(0)[0];
   const auto choose = [&](ui::TreeItem item, std::u16string_view command, const char* picture) {
     driver.Next([=, this] {
-      SavePicture(picture);
+      driver.Picture(picture);
       driver.ClickMenuItem(command);
     });
     driver.RightClick(Contents()->hwnd(), Contents()->ItemRect(item, true).Center());
@@ -108,7 +108,7 @@ TEST_F(MapEditor, LayerFilesCarryTheLayer) {
   EXPECT_EQ(save.As<IHostMenuItemFacet>()->put_SubType(4), S_OK);
   EXPECT_EQ(save->OnCreate(editor.application().Unknown()), S_OK);
   driver.Next([&] {
-    SavePicture("save_layer.png");
+    driver.Picture("save_layer");
     driver.Click(ui::IDOK);
   });
   EXPECT_EQ(save->OnClick(), S_OK);

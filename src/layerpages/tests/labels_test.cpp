@@ -82,7 +82,7 @@ TEST_F(Labels, AreGivenToTheRendererWhenTheyAreApplied) {
   EXPECT_EQ(Stored(), u"");
   Open([&] {
     Select(IDC_LABEL_FIELD, u"Name");
-    SavePicture("labels.png");
+    driver.Picture("labels");
     driver.Next([&] {
       EXPECT_EQ(driver.Text(IDC_LABEL_TEXT), u"[Name]");
       driver.Click(IDC_ADD_FIELD);
@@ -95,13 +95,13 @@ TEST_F(Labels, AreGivenToTheRendererWhenTheyAreApplied) {
       ui::SelectAllText(driver.Control(IDC_LABEL_TEXT));
       driver.Type(u"\"Nr. \" & [Name]");
       driver.Click(IDC_CODE);
-      SavePicture("expression.png");
+      driver.Picture("expression");
       driver.Click(IDC_CODE);
       driver.Click(sheetbox::IDC_FINISH);
     });
     driver.Click(IDC_LABEL_EXPRESSION);
     driver.Next([&] {
-      SavePicture("placement.png");
+      driver.Picture("placement");
       driver.Type(u"12");
       driver.Click(ui::IDOK);
     });
@@ -111,7 +111,7 @@ TEST_F(Labels, AreGivenToTheRendererWhenTheyAreApplied) {
   texts->put_DisplayText(VARIANT_TRUE);
   editor.view()->Refresh();
   driver.Idle();
-  SavePicture("labelled.png");
+  driver.Picture("labelled");
 }
 
 TEST_F(Labels, MayDifferByClass) {
@@ -125,7 +125,7 @@ TEST_F(Labels, MayDifferByClass) {
     });
     driver.Click(IDC_ADD_CLASS);
     Select(IDC_LABEL_FIELD, u"M0");
-    SavePicture("classes.png");
+    driver.Picture("classes");
   });
   EXPECT_EQ(Stored().substr(Stored().find(u'\n') + 1), u"Fixed: [M0]");
 }

@@ -63,7 +63,7 @@ struct LayerSheet : EditedMap {
 TEST_F(LayerSheet, ChoosesTheSurveysToShow) {
   Open([&] {
     Turn(u"Survey Projects");
-    SavePicture("surveys.png");
+    driver.Picture("surveys");
     EXPECT_FALSE(MayApply());
     driver.Click(IDC_CLEAR_ALL);
     EXPECT_TRUE(MayApply());
@@ -82,14 +82,14 @@ TEST_F(LayerSheet, ChoosesTheSurveysToShow) {
 TEST_F(LayerSheet, ArrangesSubLayers) {
   const auto add = [&] {
     driver.Next([&] {
-      SavePicture("add_sublayer.png");
+      driver.Picture("add_sublayer");
       driver.Click(IDC_ADD_CHOSEN);
     });
     driver.Click(IDC_ADD);
   };
   Open([&] {
     Turn(u"Sub-Layers");
-    SavePicture("sublayers.png");
+    driver.Picture("sublayers");
     EXPECT_FALSE(MayApply()) << "a selected row isn't a change";
     Replace(IDC_SUBLAYER_NAME, u"A");
     add();
@@ -124,7 +124,7 @@ TEST_F(LayerSheet, AppliedChangesAreShownAfterCancel) {
 TEST_F(LayerSheet, SetsTipsAndTransparency) {
   Open([&] {
     Turn(u"Display");
-    SavePicture("display.png");
+    driver.Picture("display");
     driver.Click(IDC_TIPS);
     Replace(IDC_TRANSPARENCY, u"abc");
     driver.Answer(ui::IDOK);
@@ -143,7 +143,7 @@ TEST_F(LayerSheet, SetsTipsAndTransparency) {
 TEST_F(LayerSheet, TellsWhereTheSurveysComeFrom) {
   Open([&] {
     Turn(u"Source");
-    SavePicture("source.png");
+    driver.Picture("source");
     EXPECT_EQ(driver.Text(IDC_DESCRIPTION).substr(0, 70),
               u"Data Type: Personal Geodatabase Survey Dataset\r\nSurvey Dataset: Demo\r\n");
     driver.Next([&] {  // the catalog is open at the layer's workspace
@@ -183,7 +183,7 @@ TEST_F(LayerSheet, LinksAreSetForTheWholeMap) {
   EXPECT_EQ(sheet->AddObject(editor.view()), S_OK);
   EXPECT_EQ(common::AppendPagesFor(editor.view(), CATID_HostMapPages, sheet), S_OK);
   driver.Next([&] {
-    SavePicture("links_page.png");
+    driver.Picture("links_page");
     driver.Click(IDC_SHOW_LINES);
     driver.Next([&] {
       Replace(IDC_LINK_MINIMUM, u"2500");
@@ -213,7 +213,7 @@ TEST_F(LayerSheet, FoundPointsShowTheirValues) {
   window.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {300, 200, 900, 500}});
   EXPECT_EQ(window.Identify(view, place), S_OK);
   driver.Idle();
-  SavePicture("identify.png");
+  driver.Picture("identify");
   Ref<IHostArray> found;
   Ref<IUnknown> object;
   String name;
@@ -247,7 +247,7 @@ TEST_F(LayerSheet, NamesPoints) {
   });
   driver.DoubleClick(Contents()->hwnd(), Contents()->ItemRect(points, true).Center());
   driver.Idle();
-  SavePicture("named.png");
+  driver.Picture("named");
   const auto named = ink();
   EXPECT_GT(named, before + 6 * 20);
 

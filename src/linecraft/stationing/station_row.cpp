@@ -10,7 +10,8 @@ namespace linecraft {
 
 namespace {
 
-constexpr int kTypes[] = {IDS_SEGMENT_DISTANCE, IDS_SEGMENT_ANGLE, IDS_SEGMENT_CHORD, IDS_SEGMENT_TANGENT};
+constexpr int kSegmentTypes[] = {IDS_SEGMENT_DISTANCE, IDS_SEGMENT_ANGLE, IDS_SEGMENT_CHORD,
+                                 IDS_SEGMENT_TANGENT};
 
 com::Variant ToVariant(std::optional<double> value) { return value ? com::Variant(*value) : com::Variant(); }
 
@@ -53,7 +54,7 @@ HRESULT StationRow::get_Text(int32_t column, BSTR* text) {
     switch (At(column)) {
       case kType: {
         const auto type = static_cast<std::size_t>(segment_->type - 1);
-        return com::CopyText(os::Text(kTypes[type < std::size(kTypes) ? type : 0]), text);
+        return com::CopyText(os::Text(kSegmentTypes[type < std::size(kSegmentTypes) ? type : 0]), text);
       }
       case kValue:
         return com::CopyText(NumberText(ToVariant(value), kind), text);
@@ -93,8 +94,8 @@ HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
     if (!IsEditable(At(column))) return S_OK;
     if (At(column) == kPoint) return common::NewPointEditor().CopyTo(edit);
     if (At(column) != kType) return common::NumberCell::NewEditor().CopyTo(edit);
-    for (int32_t i = 0; i < std::ssize(kTypes); ++i)
-      choices.push_back({com::Variant(i + 1), os::Text(kTypes[i])});
+    for (int32_t i = 0; i < std::ssize(kSegmentTypes); ++i)
+      choices.push_back({com::Variant(i + 1), os::Text(kSegmentTypes[i])});
     RETURN_IF_FAILED(common::CreateComboCellEdit(choices, &made));
     return made.CopyTo(edit);
   });

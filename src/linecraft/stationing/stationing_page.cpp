@@ -20,7 +20,7 @@ namespace linecraft {
 
 namespace {
 
-constexpr int kTypes[] = {IDS_SPACED_EVENLY, IDS_FIXED_DISTANCES, IDS_VARIABLE_DISTANCES};
+constexpr int kStationingTypes[] = {IDS_SPACED_EVENLY, IDS_FIXED_DISTANCES, IDS_VARIABLE_DISTANCES};
 constexpr int kTypeHeads[] = {IDS_SPACED_EVENLY_HEAD, IDS_FIXED_DISTANCES_HEAD, IDS_VARIABLE_DISTANCES_HEAD};
 constexpr int kPlaces[] = {IDS_SEGMENT_DISTANCE, IDS_SEGMENT_ANGLE, IDS_SEGMENT_CHORD, IDS_SEGMENT_TANGENT};
 constexpr int kWays[] = {0, IDS_STRAIGHT_WAY, IDS_ARC_WAY, IDS_POLYLINE_WAY};  // by WayKind
@@ -81,7 +81,7 @@ bool StationingPage::OnInitDialog() {
   remainder_.Attach(hwnd(), IDC_STATIONS_REMAINDER, {});
   error_.Attach(hwnd(), IDC_STATIONS_ERROR, {});
   for (common::UnitBox* shown : {&length_, &remainder_, &error_}) shown->SetReadOnly(true);
-  for (const int type : kTypes) ui::Choices(Item(IDC_STATIONS_TYPE)).Add(os::Text(type));
+  for (const int type : kStationingTypes) ui::Choices(Item(IDC_STATIONS_TYPE)).Add(os::Text(type));
   for (const int icon : kWayIcons) kinds_.push_back(icon ? ui::LoadIcon(icon) : 0);
   list_.Attach(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_STATIONS_LIST));
   const ui::Rect client = ui::GetClientRect(hwnd());

@@ -1,4 +1,3 @@
-#include <cstdlib>
 
 #include "idl/sheetbox.h"
 #include "linework/resource_ids.h"
@@ -40,9 +39,7 @@ struct SettingsPage : testing::Test {
 TEST_F(SettingsPage, KeepsWhatIsNotTouched) {
   EXPECT_TRUE(Run([&] {
     EXPECT_EQ(driver.Text(IDC_SCALE), u"0.9996");
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + std::string("/cogo-settings.png"), driver.Active());
-    }
+    driver.Picture("cogo-settings", driver.Active());
     driver.Key(ui::VK_RETURN);
   }));
   EXPECT_EQ(Scale(), 0.9996);

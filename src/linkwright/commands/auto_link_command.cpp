@@ -2,10 +2,10 @@
 
 namespace linkwright {
 
-static constexpr common::CommandTexts kTexts =
+static constexpr common::CommandTexts kAutoLinkTexts =
     Texts(u"Benchwise_AutoLink", IDS_AUTO_LINK, IDS_AUTO_LINK_TIP, IDS_AUTO_LINK_MESSAGE, 5000);
 
-AutoLinkCommand::AutoLinkCommand() : Command(kTexts) {}
+AutoLinkCommand::AutoLinkCommand() : Command(kAutoLinkTexts) {}
 
 HRESULT AutoLinkCommand::OnCreate(IUnknown* Hook) {
   if (!Hook) return E_INVALIDARG;

@@ -18,7 +18,7 @@ using com::Ref;
 
 namespace {
 
-constexpr common::CommandTexts kTexts =
+constexpr common::CommandTexts kComputationsTexts =
     Texts(u"Benchwise_FeatureToComputation", IDS_COMPUTATIONS, IDS_COMPUTATIONS_TIP, IDS_COMPUTATIONS_MESSAGE,
           5001, IDB_COMPUTATIONS);
 
@@ -93,7 +93,7 @@ HRESULT Show(ISurveyEditor* editor, const ByClass& found) {
 
 }  // namespace
 
-ComputationsCommand::ComputationsCommand() : FeatureCommand(kTexts) {}
+ComputationsCommand::ComputationsCommand() : FeatureCommand(kComputationsTexts) {}
 
 HRESULT ComputationsCommand::OnClick() {
   Ref<ISurveyEditor> surveyEditor;

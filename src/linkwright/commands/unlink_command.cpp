@@ -10,10 +10,10 @@ namespace linkwright {
 
 using com::Ref;
 
-static constexpr common::CommandTexts kTexts =
+static constexpr common::CommandTexts kUnlinkTexts =
     Texts(u"Benchwise_UnlinkCommand", IDS_UNLINK, IDS_UNLINK_TIP, IDS_UNLINK_MESSAGE, 5005, IDB_UNLINK);
 
-UnlinkCommand::UnlinkCommand() : FeatureCommand(kTexts) {}
+UnlinkCommand::UnlinkCommand() : FeatureCommand(kUnlinkTexts) {}
 
 static HRESULT Unlink(IHostFeature* feature) {
   Ref<IHostGeometry> shape;

@@ -9,10 +9,10 @@ namespace linkwright {
 
 using com::Ref;
 
-static constexpr common::CommandTexts kTexts =
+static constexpr common::CommandTexts kUpdateTexts =
     Texts(u"Benchwise_FeatureUpdate", IDS_UPDATE, IDS_UPDATE_TIP, IDS_UPDATE_MESSAGE, 5007, IDB_UPDATE);
 
-UpdateCommand::UpdateCommand() : FeatureCommand(kTexts) {}
+UpdateCommand::UpdateCommand() : FeatureCommand(kUpdateTexts) {}
 
 HRESULT UpdateCommand::OnClick() {
   const os::Resources& resources = os::ModuleResources();

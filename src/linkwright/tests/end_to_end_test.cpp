@@ -18,7 +18,7 @@ struct EndToEnd : LinkedMap {
     driver.Next([=, this] {
       for (const char16_t* item : items) {
         driver.ClickMenuItem(item);
-        if (items.size() > 1 && item == items.front()) SavePicture("menu.png");
+        if (items.size() > 1 && item == items.front()) driver.Picture("menu");
       }
     });
     if (then) driver.Next(then);
@@ -66,7 +66,7 @@ TEST_F(EndToEnd, AFenceFollowsItsPoint) {
     EXPECT_EQ(Links(fences, 1), "0 1");
     MovePoint(u"1", 45, 20);
     driver.Idle();
-    SavePicture("point_moved.png");
+    driver.Picture("point_moved");
     EXPECT_EQ(Ends(fences), "0,10 30,10 ");
 
     Select(layer);
@@ -76,7 +76,7 @@ TEST_F(EndToEnd, AFenceFollowsItsPoint) {
       driver.Key(ui::VK_RETURN);
     });
     driver.Idle();
-    SavePicture("fence_moved.png");
+    driver.Picture("fence_moved");
     EXPECT_EQ(Ends(fences), "0,10 45,20 ");
     driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_EQ(Ends(fences), "0,10 30,10 ");

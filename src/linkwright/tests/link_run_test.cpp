@@ -20,7 +20,7 @@ struct LinkRunTest : LinkedMap {
   // Through the dialog.
   void Run(bool coincident = false) {
     driver.Next([this, coincident] {
-      SavePicture("link_dialog.png");
+      driver.Picture("link_dialog");
       if (coincident) driver.Click(IDC_COINCIDENT);
       driver.Click(ui::IDOK);
     });
@@ -137,7 +137,7 @@ TEST_F(FourLines, AreLinkedWhereThatIsCertain) {
   ASSERT_TRUE(tool);
   tool->get_Command(command.Out());
   EXPECT_TRUE(com::SameObject(command, Command(CLSID_LinkTool)));
-  SavePicture("conflicts.png");
+  driver.Picture("conflicts");
   Undo();
   EXPECT_EQ(Links(lines, 1), "0 0 0");
 
@@ -157,7 +157,7 @@ TEST_F(FourLines, AreSettledInTheConflictsWindow) {
   Press(IDC_NEXT);
   Press(IDC_NEXT);
   EXPECT_EQ(Counter(), "2 - 7");
-  SavePicture("conflict_2.png");
+  driver.Picture("conflict_2");
 
   // A vertex and a point, both clicked in the window. It is 9 m wide.
   for (const double x : {150, 151}) {
@@ -167,7 +167,7 @@ TEST_F(FourLines, AreSettledInTheConflictsWindow) {
   }
   EXPECT_EQ(Links(lines, 2), "0 5 0");
   driver.Idle();
-  SavePicture("conflict_linked.png");
+  driver.Picture("conflict_linked");
 
   driver.Key(ui::VK_ESCAPE);
   EXPECT_NE(driver.Find(u"Link Conflicts"), 0u) << "Escape is the tool's";
@@ -175,7 +175,7 @@ TEST_F(FourLines, AreSettledInTheConflictsWindow) {
     Press(IDC_SOLVED);
     EXPECT_EQ(Counter(), left ? (left == 6 ? "2 - 6" : Counter()) : "0 - 0");
   }
-  SavePicture("all_solved.png");
+  driver.Picture("all_solved");
   EXPECT_FALSE(ui::IsWindowEnabled(ui::GetDlgItem(driver.Find(u"Link Conflicts"), IDC_SOLVED)));
   driver.ClickCaptionButton(driver.Find(u"Link Conflicts"), ui::HTCLOSE);
   EXPECT_EQ(driver.Find(u"Link Conflicts"), 0u);
@@ -212,7 +212,7 @@ TEST_F(FourLines, AreShownAsNearAsWanted) {
   driver.Next([&] { driver.ClickMenuItem(u"Properties"); });
   driver.Next([&] {
     driver.Idle();
-    SavePicture("zoom_page.png");
+    driver.Picture("zoom_page");
     driver.Click(IDC_BY_SCALE);
     driver.Click(driver.Control(IDC_SCALE));
     driver.Key('A', {ui::VK_CONTROL});

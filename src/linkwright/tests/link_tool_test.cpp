@@ -27,12 +27,12 @@ struct LinkToolTest : LinkedMap {
 TEST_F(LinkToolTest, LinksAVertexAndAPointByTwoClicks) {
   Click(30, 10);
   driver.MoveTo(editor.mapWindow(), OnMap(38, 14));
-  SavePicture("link_band.png");
+  driver.Picture("link_band");
   Click(40, 10);
   EXPECT_EQ(Links(fences, 1), "0 2 0");
   EXPECT_EQ(LastStep(), u"Link Feature Vertex <-> Survey Point");
   driver.Idle();
-  SavePicture("link_done.png");
+  driver.Picture("link_done");
 
   Click(0, 0);  // the point first
   Click(0, 10);

@@ -1,7 +1,6 @@
 // Survey points and features in the map editor, in metres from a corner in UTM zone 32.
 #pragma once
 
-#include <cstdlib>
 #include <functional>
 #include <tuple>
 
@@ -193,9 +192,6 @@ struct LinkedMap : CogoDataset {
     common::CreateUID(CLSID_LinkCommandExtension, &id);
     HostEditor().FindExtension(Variant(id.get()), found.Out());
     return found.As<ILinkCommandExtension>();
-  }
-  void SavePicture(const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(folder + std::string("/") + name);
   }
 
   int points = 0;  // named "1", "2", ...

@@ -103,7 +103,7 @@ TEST_F(LinkCommandsTest, LeadFromFeaturesToComputations) {
   Select(layer);
   EXPECT_EQ(Command(CLSID_FromFeatureToComputationsCommand)->OnClick(), S_OK);
   driver.Idle();
-  SavePicture("computations.png");
+  driver.Picture("computations");
   Ref<ISurveyEditor> surveys;
   Ref<ISurveyObject> shown;
   ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);

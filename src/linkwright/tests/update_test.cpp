@@ -23,7 +23,7 @@ struct UpdateTest : LinkedMap {
       check(IDC_SET_VERTICES, set);
       check(IDC_APPLY, apply);
       ui::Choices(driver.Control(IDC_TRANSFORMATIONS)).Select(transformation);
-      SavePicture("update_dialog.png");
+      driver.Picture("update_dialog");
       driver.Click(ui::IDOK);
     });
     return Command(CLSID_UpdateCommand)->OnClick();
@@ -55,7 +55,7 @@ TEST_F(UpdateTest, OtherCornersFollowTheLinkedOnes) {
   ExpectVertices(parcels, 1, {{100, 20}, {160, 100}, {120, 133}, {58.8, 50.6}}, 1e-3);
   EXPECT_EQ(Links(parcels, 1), "1 2 3 0");
   driver.Idle();
-  SavePicture("updated.png");
+  driver.Picture("updated");
 }
 
 // x' = 1.1 x + 0.1 y + 5, y' = 0.2 x + 0.9 y + 7

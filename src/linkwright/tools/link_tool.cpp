@@ -18,8 +18,8 @@ using com::Ref;
 
 namespace {
 
-constexpr common::CommandTexts kTexts = Texts(u"Benchwise_LinkTool", IDS_LINK_TOOL, IDS_LINK_TOOL_TIP,
-                                              IDS_LINK_TOOL_MESSAGE, 5003, IDB_LINK_TOOL);
+constexpr common::CommandTexts kLinkToolTexts = Texts(u"Benchwise_LinkTool", IDS_LINK_TOOL, IDS_LINK_TOOL_TIP,
+                                                      IDS_LINK_TOOL_MESSAGE, 5003, IDB_LINK_TOOL);
 
 std::set<int32_t> SelectedIn(IHostRenderedFeatureLayer* layer) {
   std::set<int32_t> selected;
@@ -32,7 +32,7 @@ std::set<int32_t> SelectedIn(IHostRenderedFeatureLayer* layer) {
 
 }  // namespace
 
-LinkTool::LinkTool() : FeatureTool(kTexts) {}
+LinkTool::LinkTool() : FeatureTool(kLinkToolTexts) {}
 
 HRESULT LinkTool::OnClick() {
   Cancel();

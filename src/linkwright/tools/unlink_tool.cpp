@@ -15,8 +15,9 @@ using com::Ref;
 
 namespace {
 
-constexpr common::CommandTexts kTexts = Texts(u"Benchwise_UnlinkTool", IDS_UNLINK_TOOL, IDS_UNLINK_TOOL_TIP,
-                                              IDS_UNLINK_TOOL_MESSAGE, 5006, IDB_UNLINK_TOOL);
+constexpr common::CommandTexts kUnlinkToolTexts =
+    Texts(u"Benchwise_UnlinkTool", IDS_UNLINK_TOOL, IDS_UNLINK_TOOL_TIP, IDS_UNLINK_TOOL_MESSAGE, 5006,
+          IDB_UNLINK_TOOL);
 
 constexpr double kSteps = 2;  // of the coordinate grid: the pointer has snapped to the point
 
@@ -47,7 +48,7 @@ Ref<ISurveyPoint> PointAt(IHostEditor* editor, IHostPoint* place) {
 
 }  // namespace
 
-UnlinkTool::UnlinkTool() : FeatureTool(kTexts) {}
+UnlinkTool::UnlinkTool() : FeatureTool(kUnlinkToolTexts) {}
 
 void UnlinkTool::Add(IHostFeature* feature, int32_t vertex, Found* found) {
   auto known = std::find_if(found->begin(), found->end(),

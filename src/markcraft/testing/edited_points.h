@@ -1,8 +1,6 @@
 // Survey points in the map editor's own window, while they are being edited.
 #pragma once
 
-#include <cstdlib>
-
 #include "common/commands/survey_extensions.h"
 #include "common/controls/testing/grid_text.h"
 #include "common/packages/testing/package_dataset.h"
@@ -132,10 +130,6 @@ struct EditedPoints : PackageDataset {
   }
   std::string Rows(ui::HWND window, int grid) {
     return gridworks::testing::TextOf(ui::GetDlgControl<IUltraGrid>(window, grid), 99, true);
-  }
-  void Save(const char* name, ui::HWND window = 0) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + std::string("/") + name + ".png", window);
   }
 
   ui::Driver driver;

@@ -37,7 +37,7 @@ struct ChecksTest : EditedPoints {
       driver.Key(ui::VK_TAB);
       TypeOver(limit);
       if (global) driver.Click(IDC_GLOBAL_CHECK);
-      Save("differences_settings");
+      driver.Picture("differences_settings");
       driver.Key(ui::VK_RETURN);
     });
   }
@@ -58,7 +58,7 @@ TEST_F(ChecksTest, CoordinatesOfOneProjectAreComparedWithTheirMean) {
   EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), E_FAIL);
   Check(u"0.1", false);
   ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
-  Save("differences");
+  driver.Picture("differences");
   EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS),
             "|||1000.150 m|2000.000 m\n"
             "yes|0.150 m!|0.000 m|1000.000 m|2000.000 m\n"
@@ -122,7 +122,7 @@ TEST_F(ProjectsInFeet, AreComparedWhereThePointIs) {
             "||||300000.152 m|60000.000 m\n"
             "yes|Feet|-0.152 m!|0.000 m|300000.305 m|60000.000 m\n"
             "yes|Roads|0.152 m!|0.000 m|300000.000 m|60000.000 m\n");
-  Save("differences_global");
+  driver.Picture("differences_global");
 }
 
 TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
@@ -133,7 +133,7 @@ TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
   ASSERT_EQ(current->Store(), S_OK);
   Start();
   const auto answer = [&] {
-    Save("update_search");
+    driver.Picture("update_search");
     driver.Key(ui::VK_RETURN);
   };
   driver.Next(answer);
@@ -141,11 +141,11 @@ TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
   const ui::HWND window = driver.Find(u"Point out of Date");
   ASSERT_TRUE(window);
   EXPECT_EQ(Rows(window, IDC_UPDATE_ROWS), "Roads|yes\n");
-  Save("update");
+  driver.Picture("update");
   driver.Click(ui::GetDlgItem(window, IDC_UPDATE_ONE));
   EXPECT_EQ(Points(), "A 1001.000 2000.000; B 1100.000 2050.000; ");
   EXPECT_EQ(NextUndo(), u"Update Survey Point");
-  Save("update_done");
+  driver.Picture("update_done");
   driver.Click(ui::GetDlgItem(window, ui::IDCANCEL));
   driver.Next(answer);
   driver.Next([&] {

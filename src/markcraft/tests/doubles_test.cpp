@@ -47,7 +47,7 @@ struct DoubledPointsTest : EditedPoints {
     driver.Next([&] {
       driver.Key('A', {ui::VK_CONTROL});
       driver.Type(limit);
-      Save("doubles_search");
+      driver.Picture("doubles_search");
       driver.Key(ui::VK_RETURN);
     });
     EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);
@@ -75,7 +75,7 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   ASSERT_TRUE(Window());
   EXPECT_EQ(Found(), u"2");
   EXPECT_TRUE(IsCurrent(CLSID_SurveyPointMergeTool));
-  Save("doubles_window");
+  driver.Picture("doubles_window");
   Ref<IHostDisplayTransformation> view;
   Display()->get_DisplayTransformation(view.Out());
   const auto click = [&](double x) {
@@ -86,14 +86,14 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   };
   click(1000);
   driver.MoveTo(Map(), {40, 40});
-  Save("doubles_picked");
+  driver.Picture("doubles_picked");
   click(1003);
   EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
   EXPECT_EQ(NextUndo(), u"Merge From ->To Point");
-  Save("doubles_merged");
+  driver.Picture("doubles_merged");
   driver.Click(ui::GetDlgItem(Window(), IDC_DOUBLES_SOLVED));
   EXPECT_TRUE(AllSolved());
-  Save("doubles_solved");
+  driver.Picture("doubles_solved");
   Undo();
   EXPECT_EQ(Points().substr(0, 42), "A 1000.000 2000.000; B 1003.000 2000.000; ");
 }
@@ -114,7 +114,7 @@ TEST_F(DoubledPointsTest, AreShownAsLargeAsTheUserWants) {
   driver.Next([&] { driver.ClickMenuItem(u"Properties"); });
   driver.Next([&] {
     driver.Click(IDC_BY_SCALE);
-    Save("doubles_zoom");
+    driver.Picture("doubles_zoom");
     driver.Key(ui::VK_RETURN);
   });
   driver.RightClick(Map(), {40, 40});
@@ -156,7 +156,7 @@ TEST_F(DoubledPointsTest, AreAsHighAsEachOtherIfTheUserWants) {
     driver.Key(ui::VK_TAB);
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(u"0.5");
-    Save("doubles_heights");
+    driver.Picture("doubles_heights");
     driver.Key(ui::VK_RETURN);
   });
   EXPECT_EQ(Run(CLSID_SurveyPointInToleranceCommand), S_OK);

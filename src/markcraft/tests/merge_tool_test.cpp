@@ -94,7 +94,7 @@ TEST_F(SharedMergeTest, NamesTheSurveysThatAreInTheWay) {
   ClickMap(1010, 2000);
   const ui::HWND window = driver.Find(u"Point Merge Conflict");
   ASSERT_TRUE(window);
-  Save("merge_refused");
+  driver.Picture("merge_refused");
   EXPECT_EQ(Rows(window, IDC_MERGE_PROJECTS), "Roads|bob\nWalls|<Unlocked>\n");
   const std::string file = os::ToUtf8(FilePath(u"conflict.txt").view());
   driver.AnswerFile(os::FromUtf8(file));

@@ -90,8 +90,7 @@ TEST_F(Naming, TheUserChoosesWhereNothingElseHelps) {
   ui::Driver driver;
   driver.Next([&] {
     EXPECT_EQ(ui::Choices(driver.Control(IDC_SURVEYS)).Text(0), u"Roads");
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + std::string("/coordinate_choice.png"), driver.Active());
+    driver.Picture("coordinate_choice", driver.Active());
     driver.Click(ui::IDOK);
   });
   const Ref<ICoordinate> copy = Manage(point, other);

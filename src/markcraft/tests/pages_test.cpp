@@ -1,5 +1,4 @@
 // The property pages of points, in the system's own sheet.
-#include <cstdlib>
 
 #include "common/editing/testing/survey_editor.h"
 #include "common/packages/find_class.h"
@@ -22,10 +21,6 @@ struct Pages : survey_editor::EditorTest {
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(text);
   }
-  void Save(const char* name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
-  }
 };
 
 TEST_F(Pages, ThePreviewIsTheNameOfTheNextPoint) {
@@ -45,7 +40,7 @@ TEST_F(Pages, ThePreviewIsTheNameOfTheNextPoint) {
   driver.Next([&] {
     EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"SP2");
     Type(IDC_START_NAME, u"P0");
-    Save("naming_page");
+    driver.Picture("naming_page", driver.Active());
     EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"P1");
     driver.Click(IDC_SEARCH);
     EXPECT_EQ(driver.Text(IDC_NEXT_NAME), u"P13");
@@ -65,14 +60,14 @@ TEST_F(Pages, EachProjectHasAPrefixOfItsOwn) {
   driver.Next([&] {
     EXPECT_EQ(driver.Text(IDC_PREFIX), u"P2");
     Type(IDC_PREFIX, u"P1");
-    Save("prefix_page");
+    driver.Picture("prefix_page", driver.Active());
     driver.Next([&] {
       EXPECT_EQ(driver.Text(), u"Point prefix already exists");
       driver.Click(ui::IDOK);
     });
     driver.Next([&] {
       Type(IDC_PREFIX, u"It's");
-      Save("prefix_page");
+      driver.Picture("prefix_page", driver.Active());
       driver.Click(kOK);
     });
     driver.Click(kOK);
@@ -91,11 +86,11 @@ TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {
     driver.Click(IDC_SHOW_TEXTS);
     EXPECT_TRUE(ui::IsWindowEnabled(driver.Control(IDC_TEXT_SETTINGS)));
     Type(IDC_POINT_LABEL, u"Marks");
-    Save("renderer_points");
+    driver.Picture("renderer_points", driver.Active());
     driver.Click(driver.Control(IDC_TABS), {70, 8});
     driver.Click(IDC_SHOW_ELLIPSES);
     Type(IDC_FACTOR, u"2.5");
-    Save("renderer_ellipses");
+    driver.Picture("renderer_ellipses", driver.Active());
   };
   VARIANT_BOOL ellipses = VARIANT_TRUE;
   double factor = 0;
@@ -130,7 +125,7 @@ TEST_F(Pages, PointsAreSearchedByACondition) {
   ASSERT_EQ(view->get_hWnd(&window), S_OK);
   ui::ShowWindow(static_cast<ui::HWND>(window), ui::SW_SHOW);
   driver.Next([&] {
-    Save("point_query");
+    driver.Picture("point_query", driver.Active());
     driver.Click(kCancel);
   });
   driver.Click(ui::GetDlgItem(static_cast<ui::HWND>(window), IDC_QUERY_BUILDER));

@@ -1,5 +1,4 @@
 // Points are made, named and moved by typing and by clicks on the map, in the running survey editor.
-#include <cstdlib>
 
 #include "common/editing/testing/survey_editor.h"
 #include "idl/gridworks.h"
@@ -154,10 +153,6 @@ struct PointToolTest : survey_editor::EditorTest {
     return os::ToUtf8(name.view()) + " " + std::to_string(x) + " " + std::to_string(y) + " " +
            std::to_string(z);
   }
-  void Save(const char* name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + std::string("/") + name + ".png");
-  }
 
   Ref<ISurveyEditorTool> tool;
   Ref<IMapTool> map;
@@ -165,13 +160,13 @@ struct PointToolTest : survey_editor::EditorTest {
 
 TEST_F(PointToolTest, APointIsTypedInAndTakenBack) {
   NewInForm();
-  Save("new_point");
+  driver.Picture("new_point");
   Type(IDC_EASTING, u"500");
   Tab();
   driver.Type(u"250.5");
   EXPECT_EQ(Count(u"Point"), 0);
   Tab();
-  Save("point_created");
+  driver.Picture("point_created");
   EXPECT_EQ(Steps(), u"Create Point|");
   EXPECT_EQ(Count(u"Coordinate"), 1);
   EXPECT_EQ(Place(), "SP1 500.000000 250.500000 nan");
@@ -186,7 +181,7 @@ TEST_F(PointToolTest, APointIsTypedInAndTakenBack) {
   Undo();
   EXPECT_EQ(Count(u"Point") + Count(u"Coordinate"), 0);
   EXPECT_EQ(Place(), "none");
-  Save("creation_undone");
+  driver.Picture("creation_undone");
   Redo();
   EXPECT_EQ(Count(u"Point"), 1);
 }
@@ -210,7 +205,7 @@ TEST_F(PointToolTest, SlipsAndLookingAroundStoreNothing) {
   point.As<ISurveyObject>()->get_LatestModified(&before);
   Type(IDC_EASTING, u"12x");
   Tab();
-  Save("slip");
+  driver.Picture("slip");
   for (int i = 0; i < 8; ++i) Tab();
   Type(IDC_NORTHING, u"600.000");
   Tab();
@@ -280,7 +275,7 @@ TEST_F(PointToolTest, ARefusedPointCanBeCorrected) {
   driver.Key('N', {ui::VK_MENU});
   driver.Type(u"8");
   driver.Next([&] {
-    Save("refused");
+    driver.Picture("refused");
     driver.Click(ui::IDOK);
   });
   Tab();
@@ -350,7 +345,7 @@ TEST_F(PointToolTest, AccuraciesAreTypedInEitherWay) {
   driver.Key('Q', {ui::VK_MENU});
   Type(IDC_DEVIATION, u"0.05");
   Tab();
-  Save("quality");
+  driver.Picture("quality");
   EXPECT_EQ(Steps(), u"Store Std. Dev. Position|");
   const auto accuracy = CurrentOf(Active()).As<IStdDevSurveyCoordinate>();
   EXPECT_NEAR(Number(accuracy, &IStdDevSurveyCoordinate::get_M0), 0.05, 1e-12);
@@ -389,7 +384,7 @@ TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
   point->put_Value(first + 2, Variant(1.0 / 3));
   EXPECT_EQ(point->Store(), S_OK);
   Open(point);
-  Save("custom_fields");
+  driver.Picture("custom_fields");
   const ui::HWND grid = Box(IDC_CUSTOM);
   for (int row = 0; row < 3; ++row) {
     driver.Click(grid, {200, 26 + 17 * row});
@@ -403,7 +398,7 @@ TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
   driver.Click(grid, {200, 26});
   driver.Type(u"3/2/2026");
   driver.Key(ui::VK_TAB);
-  Save("custom_typed");
+  driver.Picture("custom_typed");
   EXPECT_EQ(Custom(0), u"03/02/2026");
   EXPECT_EQ(Custom(1), u"A1");
   EXPECT_EQ(Steps(), u"Change custom value|");
@@ -425,18 +420,18 @@ TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
   Open(NewPoint(u"7", 1.85e6, 6e5).As<ISurveyObject>());
   driver.Key('M', {ui::VK_MENU});
   const ui::HWND projects = Box(IDC_PROJECTS), coordinates = Box(IDC_COORDINATES);
-  Save("coordinates");
+  driver.Picture("coordinates");
   driver.Next([&] { driver.ClickMenuItem(u"Send To ..."); });
   driver.Next([&] {
     driver.Key(ui::VK_HOME);
     driver.Key(ui::VK_DOWN);
-    Save("select_project");
+    driver.Picture("select_project");
     driver.Click(ui::IDOK);
   });
   driver.Click(coordinates, {120, 26});
   driver.RightClick(coordinates, {120, 26});
   driver.Idle();
-  Save("sent");
+  driver.Picture("sent");
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Steps(), u"Create new coordinate|");
   driver.Click(projects, {30, 26 + 17});
@@ -444,7 +439,7 @@ TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
   driver.Type(u"1850001");
   driver.Key(ui::VK_TAB);
   driver.Idle();
-  Save("feet");
+  driver.Picture("feet");
   EXPECT_EQ(Steps(), u"Store Easting value|");
   const Ref<IKVCoordinate> inFeet = CurrentOf(Active(), feet), inMetres = CurrentOf(Active());
   ASSERT_TRUE(inFeet && inMetres);
@@ -458,7 +453,7 @@ TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
   driver.Key(ui::VK_DOWN);
   driver.Key(ui::VK_RETURN);
   driver.Idle();
-  Save("not_for_map");
+  driver.Picture("not_for_map");
   EXPECT_EQ(Steps(), u"Store use for GIS coordinate|");
   EXPECT_NEAR(Number(Active(), &IKVPoint::get_Easting), 1850000, 1e-6);
 }

@@ -67,11 +67,11 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
   all->PutCoords(990, 1990, 1110, 2060);
   ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
   driver.Next([&] {
-    Save("accuracy");
+    driver.Picture("accuracy");
     driver.Key(ui::VK_RETURN);
   });
   ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
-  Save("vertices");
+  driver.Picture("vertices");
   EXPECT_EQ(Count(), 10);
   EXPECT_EQ(NextUndo(), u"Create survey points based on feature vertices");
   const auto left = Links(west), right = Links(east);
@@ -108,7 +108,7 @@ TEST_F(VerticesTest, AccuraciesAreTypedInTheUsersUnit) {
     driver.Type(u"0.05");
     driver.Key(ui::VK_TAB);
     driver.Type(u"0.1");
-    Save("accuracy_typed");
+    driver.Picture("accuracy_typed");
     driver.Key(ui::VK_RETURN);
   });
   ASSERT_EQ(dialog.DoModal(0), ui::IDOK);

@@ -14,13 +14,13 @@ namespace {
 
 using Accuracy = IStdDevSurveyCoordinate;
 
-struct Number {
+struct Element {
   int control;
   HRESULT (Accuracy::*get)(VARIANT*);
   HRESULT (Accuracy::*put)(VARIANT);
   bool isOpen;  // can be typed
 };
-const Number kNumbers[] = {
+const Element kElements[] = {
     {IDC_ACCURACY_M0, &Accuracy::get_M0, &Accuracy::put_M0, true},
     {IDC_ACCURACY_QXX, &Accuracy::get_Qxx, &Accuracy::put_Qxx, true},
     {IDC_ACCURACY_QXY, &Accuracy::get_Qxy, &Accuracy::put_Qxy, true},
@@ -29,7 +29,7 @@ const Number kNumbers[] = {
     {IDC_ACCURACY_QYZ, &Accuracy::get_Qyz, &Accuracy::put_Qyz, false},
     {IDC_ACCURACY_QZZ, &Accuracy::get_Qzz, &Accuracy::put_Qzz, false},
 };
-constexpr int kDeviations[] = {IDC_ACCURACY_POSITION, IDC_ACCURACY_ELEVATION};
+constexpr int kDeviationFields[] = {IDC_ACCURACY_POSITION, IDC_ACCURACY_ELEVATION};
 
 std::optional<double> NumberIn(Accuracy* accuracy, HRESULT (Accuracy::*get)(VARIANT*)) {
   com::Variant value;
@@ -60,11 +60,11 @@ AccuracyDialog::~AccuracyDialog() {
 
 bool AccuracyDialog::OnInitDialog() {
   for (std::size_t i = 0; i < 2; ++i) {
-    deviations_[i].Attach(hwnd(), kDeviations[i], {.left = [this] { TakeDeviations(); }});
+    deviations_[i].Attach(hwnd(), kDeviationFields[i], {.left = [this] { TakeDeviations(); }});
     if (format_) deviations_[i].SetFormat(format_);
   }
   for (std::size_t i = 0; i < numbers_.size(); ++i)
-    numbers_[i] = common::NumberEdit(Item(kNumbers[i].control));
+    numbers_[i] = common::NumberEdit(Item(kElements[i].control));
   Choose(true);
   return true;
 }
@@ -73,7 +73,7 @@ void AccuracyDialog::Choose(bool basic) {
   ui::Check(Item(IDC_ACCURACY_BASIC), basic);
   ui::Check(Item(IDC_ACCURACY_ADVANCED), !basic);
   for (common::UnitBox& box : deviations_) box.SetReadOnly(!basic);
-  for (const Number& number : kNumbers) ui::EnableWindow(Item(number.control), !basic && number.isOpen);
+  for (const Element& element : kElements) ui::EnableWindow(Item(element.control), !basic && element.isOpen);
 }
 
 std::optional<double> AccuracyDialog::Convert(std::size_t box, std::optional<double> value,
@@ -105,7 +105,7 @@ void AccuracyDialog::TakeNumbers() {
     com::Variant value;
     if (!std::exchange(typed_[i], false)) continue;
     any = true;
-    const auto put = kNumbers[i].put;
+    const auto put = kElements[i].put;
     if (numbers_[i].GetValue(&value) == common::NumberEdit::Content::Number) {
       (accuracy_.get()->*put)(value);
     } else {
@@ -120,7 +120,7 @@ void AccuracyDialog::ShowAccuracy() {
   deviations_[0].Fill(Convert(0, NumberIn(accuracy_, &Accuracy::get_StdDevPosition), false));
   deviations_[1].Fill(Convert(1, NumberIn(accuracy_, &Accuracy::get_StdDevHeight), false));
   for (std::size_t i = 0; i < numbers_.size(); ++i) {
-    const auto value = NumberIn(accuracy_, kNumbers[i].get);
+    const auto value = NumberIn(accuracy_, kElements[i].get);
     numbers_[i].Show(value.value_or(std::numeric_limits<double>::quiet_NaN()), i == 0 ? 5 : 3, i > 0);
   }
 }
@@ -128,8 +128,8 @@ void AccuracyDialog::ShowAccuracy() {
 void AccuracyDialog::OnCommand(int id, int code) {
   if (code == ui::BN_CLICKED && (id == IDC_ACCURACY_BASIC || id == IDC_ACCURACY_ADVANCED))
     return Choose(id == IDC_ACCURACY_BASIC);
-  for (std::size_t i = 0; i < std::size(kNumbers); ++i) {
-    if (kNumbers[i].control != id) continue;
+  for (std::size_t i = 0; i < std::size(kElements); ++i) {
+    if (kElements[i].control != id) continue;
     if (code == ui::EN_CHANGE && !filling_) typed_[i] = true;
     if (code == ui::EN_KILLFOCUS) TakeNumbers();
     return;

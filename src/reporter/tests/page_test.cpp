@@ -1,8 +1,6 @@
 // The report page and the preview, used as a person does.
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "com/events.h"
 #include "com/module.h"
 #include "com/object.h"
@@ -153,10 +151,7 @@ class ReportPageTest : public testing::Test {
     driver.Idle();
   }
   void Bind(Report* report) { ASSERT_EQ(page.As<IReportPage>()->put_ReportInfo(report), S_OK); }
-  void Picture(const char* name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
-  }
+  void Picture(const char* name) { driver.Picture(name, driver.Active()); }
   ui::Choices List(int id) { return ui::Choices(driver.Control(id)); }
   ui::TreeView* Tree() { return ui::FindHandler<ui::TreeView>(driver.Control(IDC_SECTIONS)); }
   ui::TreeItem Section(std::u16string_view text) {

@@ -1,6 +1,5 @@
 // Rubber bands on a map window of 200 x 120 pixels, one map unit each.
 #include <cmath>
-#include <cstdlib>
 #include <numbers>
 
 #include "com/object.h"
@@ -65,10 +64,7 @@ struct Feedbacks : ::testing::Test {
     ui::InvalidateRect(window.hwnd(), nullptr, false);
     driver.Idle();
   }
-  void Save(const char* name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(std::string(folder) + "/" + name + ".png", window.hwnd());
-  }
+  void Save(const char* name) { driver.Picture(name, window.hwnd()); }
 
   ui::Driver driver;
   Ref<Editor> editor = com::Make<Editor>();

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "com/events.h"
 #include "com/module.h"
 #include "common/pages/property_page.h"
@@ -85,11 +83,7 @@ class PropertyDialogTest : public testing::Test {
         S_OK);
     return ok != VARIANT_FALSE;
   }
-  void Picture(const char* name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
-    }
-  }
+  void Picture(const char* name) { driver.Picture(name, driver.Active()); }
   ui::HWND Control(int id) { return driver.Control(id); }
   void Listen(std::function<void(int32_t event, const com::Arguments&, VARIANT* answer)> handler) {
     listener.Connect(dialog, std::move(handler));
@@ -336,9 +330,7 @@ TEST(EditDialogTest, EditsSeveralLines) {
     return edited.str();
   };
   driver.Next([&] {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + std::string("/edit.png"), driver.Active());
-    }
+    driver.Picture("edit", driver.Active());
     driver.Key(ui::VK_RETURN);  // OK, not a new line
   });
   EXPECT_EQ(run(VARIANT_TRUE), text) << "whatever its length and letters";

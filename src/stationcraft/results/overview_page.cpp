@@ -6,6 +6,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/result_table.h"
 #include "reports/values.h"
+#include "stationcraft/results/result_page.h"
 #include "stationcraft/tool/setup_edits.h"
 
 namespace stationcraft {
@@ -13,13 +14,6 @@ namespace stationcraft {
 namespace {
 
 constexpr int kPlaces = 8;  // four on the left, four on the right
-
-template <class I>
-com::Variant Get(I* object, HRESULT (I::*get)(VARIANT*)) {
-  com::Variant value;
-  if (object) (object->*get)(value.Out());
-  return value;
-}
 
 com::Variant Deviation(const com::Variant& m0, const com::Variant& q) {
   return m0.vt == VT_R8 && q.vt == VT_R8 ? com::Variant(m0.dblVal * std::sqrt(q.dblVal)) : com::Variant();

@@ -6,6 +6,14 @@
 
 namespace stationcraft {
 
+// A figure of a result; empty without one.
+template <class I>
+com::Variant Get(I* object, HRESULT (I::*get)(VARIANT*)) {
+  com::Variant value;
+  if (object) (object->*get)(value.Out());
+  return value;
+}
+
 // A page with a table of what has been computed.
 class ResultPage : public StationPage {
  public:

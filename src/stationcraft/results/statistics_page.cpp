@@ -30,13 +30,6 @@ std::u16string TargetName(ISurveyCoordinate* target, IUnknown* sight) {
   return TextIn(point, voskSurveyKVPointName);
 }
 
-template <class I>
-com::Variant Get(I* object, HRESULT (I::*get)(VARIANT*)) {
-  com::Variant value;
-  (object->*get)(value.Out());
-  return value;
-}
-
 }  // namespace
 
 bool StatisticsPage::OnInitDialog() {

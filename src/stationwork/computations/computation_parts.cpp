@@ -12,7 +12,6 @@ namespace stationwork {
 
 namespace {
 
-constexpr int32_t kNew = voskSurveyComputationRoleNewPoint;
 constexpr int32_t kTarget = voskSurveyTacmoMeasurementRoleDestinationPoint;
 
 struct UsageRole {
@@ -24,7 +23,7 @@ constexpr UsageRole kUsages[] = {{voskSurveyPointUsageFixedHeight, voskSurveyCom
                                  {voskSurveyPointUsageFixed, voskSurveyComputationRoleFixedPoint},
                                  {voskSurveyPointUsageNew, voskSurveyComputationRoleNewPoint}};
 
-PartId IdOf(ISurveyObject* object) {
+PartId PartIdOf(ISurveyObject* object) {
   const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(object);
   return {ids.id, ids.classId};
 }
@@ -125,7 +124,7 @@ void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related
   for (const RelatedPair& pair : FindRelated(Self(), voskSurveySOSimpleMeasurement,
                                              CLSID_TacmoMeasurementClass, ids, voskSurveySOSurveyPoint)) {
     if (pair.role != kTarget) continue;
-    const PartId target = IdOf(pair.part);
+    const PartId target = PartIdOf(pair.part);
     sights_[pair.id] = pair.object;
     points_[target.id] = pair.part;
     targets[pair.id] = target;
@@ -135,12 +134,12 @@ void ComputationParts::ReadSetups(const std::map<int32_t, Parts::Sight>& related
                                              setups.Out()));
   for (com::Ref<ISurveyObject> setup; setups && setups->Next(setup.Out()) == S_OK && setup;) {
     const auto point = FindPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
-    const PartId id = IdOf(setup);
+    const PartId id = PartIdOf(setup);
     if (!point) continue;
-    parts_.ReadSetup(id, IdOf(point));
+    parts_.ReadSetup(id, PartIdOf(point));
     if (!parts_.setups().contains(id.id)) continue;
     setups_[id.id] = setup;
-    points_[IdOf(point).id] = point;
+    points_[PartIdOf(point).id] = point;
     ForEachRelation(setup.As<IRelsEdit>(), voskSurveySOSimpleMeasurement, voskSurveyTacmoSetupRoleMeasurement,
                     [&](PartId part, int32_t, bool) {
                       const auto sight = related.find(part.id);
@@ -161,10 +160,10 @@ std::vector<Parts::NewSight> ComputationParts::SightsOf(ISurveyObject* setup) {
   for (const RelatedPair& pair : FindRelated(Self(), voskSurveySOSimpleMeasurement,
                                              CLSID_TacmoMeasurementClass, ids, voskSurveySOSurveyPoint)) {
     if (pair.role != kTarget) continue;
-    const PartId target = IdOf(pair.part);
+    const PartId target = PartIdOf(pair.part);
     sights_.try_emplace(pair.id, pair.object);
     points_.try_emplace(target.id, pair.part);
-    sights.push_back({IdOf(pair.object), target});
+    sights.push_back({PartIdOf(pair.object), target});
   }
   return sights;
 }
@@ -207,7 +206,7 @@ HRESULT ComputationParts::Apply(const PartsEdit& edit) {
 
 HRESULT ComputationParts::Withdraw(const std::vector<Withdrawal>& coordinates) {
   const auto self = Self();
-  const PartId own = IdOf(self);
+  const PartId own = PartIdOf(self);
   std::vector<PointCoordinate> withdrawn;
   if (own.id < 0) return S_OK;  // it has never computed
   for (const Withdrawal& withdrawal : coordinates) {
@@ -232,10 +231,10 @@ HRESULT ComputationParts::Withdraw(const std::vector<Withdrawal>& coordinates) {
 }
 
 HRESULT ComputationParts::CheckSetup(ISurveyObject* setup, int32_t instead) {
-  if (IdOf(setup).id < 0) return E_INVALIDARG;
+  if (PartIdOf(setup).id < 0) return E_INVALIDARG;
   const auto point = FindPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
   if (!point) return E_FAIL;
-  const auto known = parts_.points().find(IdOf(point).id);
+  const auto known = parts_.points().find(PartIdOf(point).id);
   if (kind_ != PartsKind::kTraverse || known == parts_.points().end()) return S_OK;
   const std::set<int32_t>& others = known->second.setups;
   return std::any_of(others.begin(), others.end(), [&](int32_t other) { return other != instead; }) ? E_FAIL
@@ -244,16 +243,16 @@ HRESULT ComputationParts::CheckSetup(ISurveyObject* setup, int32_t instead) {
 
 HRESULT ComputationParts::AddCheckedSetup(ISurveyObject* setup) {
   const auto point = FindPart(setup, voskSurveySOSurveyPoint, voskSurveyTacmoSetupRoleSetupPoint);
-  setups_[IdOf(setup).id] = setup;
-  points_.try_emplace(IdOf(point).id, point);
-  return Apply(parts_.AddSetup(IdOf(setup), IdOf(point), setupPointRole_, SightsOf(setup)));
+  setups_[PartIdOf(setup).id] = setup;
+  points_.try_emplace(PartIdOf(point).id, point);
+  return Apply(parts_.AddSetup(PartIdOf(setup), PartIdOf(point), setupPointRole_, SightsOf(setup)));
 }
 
 HRESULT ComputationParts::AddSetup(ISurveyObject* Setup) {
   return com::Guard([&]() -> HRESULT {
     const auto& setups = Model().setups();
-    if (IdOf(Setup).id < 0) return E_INVALIDARG;
-    if (setups.contains(IdOf(Setup).id)) return S_FALSE;
+    if (PartIdOf(Setup).id < 0) return E_INVALIDARG;
+    if (setups.contains(PartIdOf(Setup).id)) return S_FALSE;
     if (kind_ == PartsKind::kSingleSetup && !setups.empty()) {
       const com::Ref<ISurveyObject> old = ObjectOf(PartKind::kSetup, setups.begin()->first);
       return ExchangeSetup(old, Setup);
@@ -265,7 +264,7 @@ HRESULT ComputationParts::AddSetup(ISurveyObject* Setup) {
 
 HRESULT ComputationParts::RemoveSetup(ISurveyObject* Setup) {
   return com::Guard([&]() -> HRESULT {
-    const int32_t id = IdOf(Setup).id;
+    const int32_t id = PartIdOf(Setup).id;
     if (id < 0) return E_INVALIDARG;
     return Model().setups().contains(id) ? Apply(parts_.RemoveSetup(id)) : S_OK;
   });
@@ -274,39 +273,39 @@ HRESULT ComputationParts::RemoveSetup(ISurveyObject* Setup) {
 // The new one may be null. When it can't be added, the old one stays.
 HRESULT ComputationParts::ExchangeSetup(ISurveyObject* OldSetup, ISurveyObject* NewSetup) {
   return com::Guard([&]() -> HRESULT {
-    const int32_t old = IdOf(OldSetup).id;
-    if (NewSetup && old >= 0 && old == IdOf(NewSetup).id) return S_FALSE;
+    const int32_t old = PartIdOf(OldSetup).id;
+    if (NewSetup && old >= 0 && old == PartIdOf(NewSetup).id) return S_FALSE;
     Model();
     if (NewSetup) RETURN_IF_FAILED(CheckSetup(NewSetup, old));
     if (parts_.setups().contains(old)) RETURN_IF_FAILED(Apply(parts_.RemoveSetup(old)));
-    if (!NewSetup || parts_.setups().contains(IdOf(NewSetup).id)) return S_OK;
+    if (!NewSetup || parts_.setups().contains(PartIdOf(NewSetup).id)) return S_OK;
     return AddCheckedSetup(NewSetup);
   });
 }
 
 HRESULT ComputationParts::AddMeasurement(ISurveyObject* Measurement, ISurveyObject* Setup) {
   return com::Guard([&]() -> HRESULT {
-    const PartId sight = IdOf(Measurement), setup = IdOf(Setup);
+    const PartId sight = PartIdOf(Measurement), setup = PartIdOf(Setup);
     if (sight.id < 0 || !Model().setups().contains(setup.id)) return E_INVALIDARG;
     if (parts_.sights().contains(sight.id)) return S_FALSE;
     const auto target = FindPart(Measurement, voskSurveySOSurveyPoint, kTarget);
-    if (IdOf(target).id < 0) return E_INVALIDARG;
+    if (PartIdOf(target).id < 0) return E_INVALIDARG;
     sights_[sight.id] = Measurement;
-    points_.try_emplace(IdOf(target).id, target);
-    return Apply(parts_.AddSight(setup.id, {sight, IdOf(target)}));
+    points_.try_emplace(PartIdOf(target).id, target);
+    return Apply(parts_.AddSight(setup.id, {sight, PartIdOf(target)}));
   });
 }
 
 HRESULT ComputationParts::RemoveMeasurement(ISurveyObject* Measurement) {
   return com::Guard([&]() -> HRESULT {
-    const int32_t id = IdOf(Measurement).id;
+    const int32_t id = PartIdOf(Measurement).id;
     return Model().sights().contains(id) ? Apply(parts_.RemoveSight(id)) : E_INVALIDARG;
   });
 }
 
 HRESULT ComputationParts::AddAllMeasurementsFromSetup(ISurveyObject* Setup) {
   return com::Guard([&]() -> HRESULT {
-    const int32_t setup = IdOf(Setup).id;
+    const int32_t setup = PartIdOf(Setup).id;
     if (setup < 0) return E_INVALIDARG;
     if (!Model().setups().contains(setup)) return AddSetup(Setup);
     PartsEdit all;
@@ -321,7 +320,7 @@ HRESULT ComputationParts::AddAllMeasurementsFromSetup(ISurveyObject* Setup) {
 // The measurement's own relation names the new target already.
 HRESULT ComputationParts::SetMeasurementTargetPoint(ISurveyObject* NewPoint, ISurveyObject* Measurement) {
   return com::Guard([&]() -> HRESULT {
-    const PartId sight = IdOf(Measurement), target = IdOf(NewPoint);
+    const PartId sight = PartIdOf(Measurement), target = PartIdOf(NewPoint);
     if (target.id < 0 || !Model().sights().contains(sight.id)) return E_INVALIDARG;
     points_.try_emplace(target.id, NewPoint);
     return Apply(parts_.Retarget(sight.id, target));
@@ -330,7 +329,7 @@ HRESULT ComputationParts::SetMeasurementTargetPoint(ISurveyObject* NewPoint, ISu
 
 HRESULT ComputationParts::put_PointUsage(ISurveyObject* Point, voskSurveyPointUsageType Usage) {
   return com::Guard([&]() -> HRESULT {
-    const int32_t id = IdOf(Point).id, role = RoleOfUsage(Usage, voskSurveyComputationRoleUnknown);
+    const int32_t id = PartIdOf(Point).id, role = RoleOfUsage(Usage, voskSurveyComputationRoleUnknown);
     const auto point = Model().points().find(id);
     if (point == parts_.points().end()) return E_INVALIDARG;
     if (point->second.role == role) return S_OK;
@@ -341,7 +340,7 @@ HRESULT ComputationParts::put_PointUsage(ISurveyObject* Point, voskSurveyPointUs
 HRESULT ComputationParts::put_PointActive(ISurveyObject* Point, VARIANT_BOOL IsActive) {
   if (kind_ != PartsKind::kNetwork) return S_FALSE;
   return com::Guard([&]() -> HRESULT {
-    const int32_t id = IdOf(Point).id;
+    const int32_t id = PartIdOf(Point).id;
     return Model().points().contains(id) ? Apply(parts_.SetPointActive(id, IsActive != VARIANT_FALSE))
                                          : E_INVALIDARG;
   });
@@ -349,7 +348,7 @@ HRESULT ComputationParts::put_PointActive(ISurveyObject* Point, VARIANT_BOOL IsA
 
 HRESULT ComputationParts::put_MeasurementActive(ISurveyObject* Measurement, VARIANT_BOOL IsActive) {
   return com::Guard([&]() -> HRESULT {
-    const int32_t id = IdOf(Measurement).id;
+    const int32_t id = PartIdOf(Measurement).id;
     return Model().sights().contains(id) ? Apply(parts_.SetSightActive(id, IsActive != VARIANT_FALSE))
                                          : E_INVALIDARG;
   });
@@ -383,7 +382,7 @@ HRESULT ComputationParts::GetMeasurementsDataBySetup(ISurveyObject* Setup,
   if (!Measurements) return E_POINTER;
   *Measurements = nullptr;
   return com::Guard([&]() -> HRESULT {
-    const auto setup = Model().setups().find(IdOf(Setup).id);
+    const auto setup = Model().setups().find(PartIdOf(Setup).id);
     if (setup == parts_.setups().end()) return E_INVALIDARG;
     std::vector<MeasurementData> entries;
     for (const int32_t id : setup->second.sights) {
@@ -404,7 +403,7 @@ ISurveyObject* ComputationParts::FixedCoordinateOf(int32_t point) {
     for (const auto& [id, entry] : parts_.points()) {
       if (fixedCoordinates_.try_emplace(id).second) open.insert(id);
     }
-    const PartId own = IdOf(Self());
+    const PartId own = PartIdOf(Self());
     const auto all = FindCoordinates(Self(), open);
     const auto isOwn = [&](const CoordinateOfPoint& entry) {
       return own.id >= 0 && entry.owner == own.id && entry.ownerClass == own.classId;
@@ -441,7 +440,7 @@ HRESULT ComputationParts::get_AllFixedPoints(IEnumPointData** Points) {
 HRESULT ComputationParts::get_PointUsage(ISurveyObject* Point, voskSurveyPointUsageType* Usage) {
   if (!Usage) return E_POINTER;
   return com::Guard([&]() -> HRESULT {
-    const auto point = Model().points().find(IdOf(Point).id);
+    const auto point = Model().points().find(PartIdOf(Point).id);
     if (point == parts_.points().end()) return E_INVALIDARG;
     *Usage = UsageOfRole(point->second.role);
     return S_OK;
@@ -452,7 +451,7 @@ HRESULT ComputationParts::get_PointUsability(ISurveyObject* Point, VARIANT_BOOL*
   if (!CanBeFixed) return E_POINTER;
   *CanBeFixed = VARIANT_FALSE;
   return com::Guard([&]() -> HRESULT {
-    const int32_t id = IdOf(Point).id;
+    const int32_t id = PartIdOf(Point).id;
     if (!Model().points().contains(id)) return E_INVALIDARG;
     *CanBeFixed = FixedCoordinateOf(id) ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;
@@ -462,7 +461,7 @@ HRESULT ComputationParts::get_PointUsability(ISurveyObject* Point, VARIANT_BOOL*
 HRESULT ComputationParts::get_PointActive(ISurveyObject* Point, VARIANT_BOOL* IsActive) {
   if (!IsActive) return E_POINTER;
   return com::Guard([&]() -> HRESULT {
-    const auto point = Model().points().find(IdOf(Point).id);
+    const auto point = Model().points().find(PartIdOf(Point).id);
     if (point == parts_.points().end()) return E_INVALIDARG;
     *IsActive = point->second.active ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;
@@ -472,7 +471,7 @@ HRESULT ComputationParts::get_PointActive(ISurveyObject* Point, VARIANT_BOOL* Is
 HRESULT ComputationParts::get_MeasurementActive(ISurveyObject* Measurement, VARIANT_BOOL* IsActive) {
   if (!IsActive) return E_POINTER;
   return com::Guard([&]() -> HRESULT {
-    const auto sight = Model().sights().find(IdOf(Measurement).id);
+    const auto sight = Model().sights().find(PartIdOf(Measurement).id);
     if (sight == parts_.sights().end()) return E_INVALIDARG;
     *IsActive = sight->second.active ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;

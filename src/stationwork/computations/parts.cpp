@@ -7,8 +7,6 @@ namespace stationwork {
 
 namespace {
 
-constexpr int32_t kNew = voskSurveyComputationRoleNewPoint;
-constexpr int32_t kFixed = voskSurveyComputationRoleFixedPoint;
 using What = RelationChange::What;
 
 }  // namespace

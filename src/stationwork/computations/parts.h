@@ -15,6 +15,10 @@
 
 namespace stationwork {
 
+// The roles of most points.
+constexpr int32_t kFixed = voskSurveyComputationRoleFixedPoint;
+constexpr int32_t kNew = voskSurveyComputationRoleNewPoint;
+
 enum class PartKind { kPoint, kSight, kSetup };
 
 struct PartId {

@@ -6,9 +6,6 @@ namespace stationwork {
 
 namespace {
 
-constexpr int32_t kNew = voskSurveyComputationRoleNewPoint;
-constexpr int32_t kFixed = voskSurveyComputationRoleFixedPoint;
-
 // Roles of the station itself.
 void UseStation(ComputationKind kind, int32_t pointRole, bool first, bool last, StationPlan* station) {
   switch (kind) {

@@ -31,9 +31,7 @@ TEST(SettingsPage, ChangesOnlyWhatWasTyped) {
   };
   EXPECT_EQ(sights->put_RelStdDevSlopeDistance(Variant(1.2345)), S_OK);
   run([&] {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + std::string("/total_station.png"), driver.Active());
-    }
+    driver.Picture("total_station", driver.Active());
     driver.Key(ui::VK_RETURN);
   });
   EXPECT_EQ(relative(), 1.2345);

@@ -51,23 +51,20 @@ struct Wizard : Converter {
     driver.Next([&, label] { driver.ClickMenuItem(label); });
     driver.RightClick(list.hwnd(), {cell.left + 8, cell.top + 4});
   }
-  void Picture(const char* name) {
-    if (const char* folder = std::getenv("PICTURES")) driver.SavePicture(std::string(folder) + "/" + name);
-  }
   ui::Driver driver;
 };
 
 TEST_F(Wizard, LabelsColumnsBetweenSeparators) {
   const auto edited = NewTemplate("Name|E|N\n\nP1|100.5|200\nP2|110|210\n", voskSurveyImportTemplate);
   driver.Next([&] {
-    Picture("general.png");
+    driver.Picture("general");
     driver.Click(kNext);
     driver.Click(IDC_TOP);
     driver.Key(ui::VK_UP);  // one line
     PreviewList& list = List(edited);
     EXPECT_EQ(list.RowCount(), 2);
     EXPECT_EQ(list.Text(0, 0), u"3");  // as in the file
-    Picture("format.png");
+    driver.Picture("format");
     driver.Click(IDC_BOTTOM);
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(u"1");
@@ -79,7 +76,7 @@ TEST_F(Wizard, LabelsColumnsBetweenSeparators) {
     driver.Click(IDC_OTHER_TEXT);
     driver.Type(u"|");
     EXPECT_EQ(list.ColumnCount(), 3);
-    Picture("separators.png");
+    driver.Picture("separators");
     driver.Click(kNext);
     driver.Answer(ui::IDOK);
     driver.Click(kFinish);  // there is no point column yet
@@ -88,7 +85,7 @@ TEST_F(Wizard, LabelsColumnsBetweenSeparators) {
     Label(list, 2, u"Northing");
     EXPECT_EQ(list.Header().Columns()[1].text, u"Easting");
     EXPECT_EQ(driver.Text(IDC_UNIT), u"Meter");
-    Picture("columns.png");
+    driver.Picture("columns");
     driver.Click(kFinish);
   });
   EXPECT_TRUE(Edit(edited));
@@ -128,7 +125,7 @@ TEST_F(Wizard, CutsColumnsWhereOneClicks) {
     click(4);
     click(60);  // beside the text
     EXPECT_EQ(list.ColumnCount(), 3);
-    Picture("positions.png");
+    driver.Picture("positions");
     const ui::Rect second = list.CellRect(0, 1);
     driver.DoubleClick(list.Header().hwnd(), {second.right - 1, 4});
     EXPECT_EQ(list.ColumnCount(), 2);
@@ -146,13 +143,13 @@ TEST_F(Wizard, WritesExportTemplates) {
     EXPECT_EQ(driver.Text(IDC_SORT), u"Name");
     ui::Choices(driver.Control(IDC_DELIMITER)).Select(1);
     driver.Click(IDC_TITLES);
-    Picture("settings.png");
+    driver.Picture("settings");
     driver.Click(kNext);
     ui::Choices(driver.Control(IDC_SELECTED)).Select(4);
     driver.Click(IDC_REMOVE);
-    Picture("attributes.png");
+    driver.Picture("attributes");
     driver.Click(kNext);
-    Picture("header.png");
+    driver.Picture("header");
     driver.Click(kFinish);
   });
   EXPECT_TRUE(Edit(edited));
@@ -299,7 +296,7 @@ TEST_F(Wizard, ManagesExportTemplates) {
     ui::Choices(driver.Control(IDC_TEMPLATES)).Select(0);
     name(u"Field");
     driver.Click(IDC_RENAME_TEMPLATE);
-    Picture("templates.png");
+    driver.Picture("templates");
     driver.Click(kFinish);
   });
   EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, String(u"Export").get(),

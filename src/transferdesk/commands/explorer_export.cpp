@@ -17,13 +17,13 @@
 namespace transferdesk {
 namespace {
 
-constexpr common::CommandTexts kTexts = {.name = u"Benchwise_CorvaneExport",
-                                         .caption = IDS_EXPORT_OBJECTS,
-                                         .tooltip = IDS_EXPORT_OBJECTS_TIP,
-                                         .message = IDS_EXPORT_OBJECTS_MESSAGE,
-                                         .category = IDS_MAP_CATEGORY,
-                                         .helpFile = IDS_HELP_FILE,
-                                         .helpContext = 4004};
+constexpr common::CommandTexts kExplorerExportTexts = {.name = u"Benchwise_CorvaneExport",
+                                                       .caption = IDS_EXPORT_OBJECTS,
+                                                       .tooltip = IDS_EXPORT_OBJECTS_TIP,
+                                                       .message = IDS_EXPORT_OBJECTS_MESSAGE,
+                                                       .category = IDS_MAP_CATEGORY,
+                                                       .helpFile = IDS_HELP_FILE,
+                                                       .helpContext = 4004};
 
 // Selected objects of one class. The IDs must live as long as a search with the filter: many of them are a
 // table that the query reads.
@@ -141,7 +141,7 @@ HRESULT Collect(const std::vector<Group>& groups, IDataExchangeDef* definition,
 
 }  // namespace
 
-ExplorerExportCommand::ExplorerExportCommand() : Command(kTexts) {}
+ExplorerExportCommand::ExplorerExportCommand() : Command(kExplorerExportTexts) {}
 
 HRESULT ExplorerExportCommand::OnCreate(IUnknown* Hook) {
   if (!Hook) return E_POINTER;

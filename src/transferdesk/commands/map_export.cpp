@@ -9,17 +9,17 @@
 namespace transferdesk {
 namespace {
 
-constexpr common::CommandTexts kTexts = {.name = u"Benchwise_CorvaneExport",
-                                         .caption = IDS_EXPORT,
-                                         .tooltip = IDS_EXPORT_TIP,
-                                         .message = IDS_EXPORT_MESSAGE,
-                                         .category = IDS_MAP_CATEGORY,
-                                         .helpFile = IDS_HELP_FILE,
-                                         .helpContext = 4002};
+constexpr common::CommandTexts kMapExportTexts = {.name = u"Benchwise_CorvaneExport",
+                                                  .caption = IDS_EXPORT,
+                                                  .tooltip = IDS_EXPORT_TIP,
+                                                  .message = IDS_EXPORT_MESSAGE,
+                                                  .category = IDS_MAP_CATEGORY,
+                                                  .helpFile = IDS_HELP_FILE,
+                                                  .helpContext = 4002};
 
 }  // namespace
 
-MapExportCommand::MapExportCommand() : MapCommand(kTexts) {}
+MapExportCommand::MapExportCommand() : MapCommand(kMapExportTexts) {}
 
 HRESULT MapExportCommand::get_Enabled(VARIANT_BOOL* Enabled) {
   if (!Enabled) return E_POINTER;

@@ -12,14 +12,14 @@
 namespace transferdesk {
 namespace {
 
-constexpr common::CommandTexts kTexts = {.name = u"Benchwise_CorvaneImport",
-                                         .caption = IDS_IMPORT,
-                                         .tooltip = IDS_IMPORT_TIP,
-                                         .message = IDS_IMPORT_MESSAGE,
-                                         .category = IDS_MAP_CATEGORY,
-                                         .helpFile = IDS_HELP_FILE,
-                                         .helpContext = 4003,
-                                         .bitmap = IDB_IMPORT};
+constexpr common::CommandTexts kMapImportTexts = {.name = u"Benchwise_CorvaneImport",
+                                                  .caption = IDS_IMPORT,
+                                                  .tooltip = IDS_IMPORT_TIP,
+                                                  .message = IDS_IMPORT_MESSAGE,
+                                                  .category = IDS_MAP_CATEGORY,
+                                                  .helpFile = IDS_HELP_FILE,
+                                                  .helpContext = 4003,
+                                                  .bitmap = IDB_IMPORT};
 
 bool IsFree(ISurvey* survey) {
   VARIANT_BOOL locked = VARIANT_TRUE, deleted = VARIANT_TRUE;
@@ -29,7 +29,7 @@ bool IsFree(ISurvey* survey) {
 
 }  // namespace
 
-MapImportCommand::MapImportCommand() : MapCommand(kTexts) {}
+MapImportCommand::MapImportCommand() : MapCommand(kMapImportTexts) {}
 
 HRESULT MapImportCommand::OnCreate(IUnknown* Hook) {
   com::Ref<IHostIdentifier> clsid;

@@ -70,7 +70,7 @@ struct CatalogProgram : transferdesk::testing::Files {
     Ref<IHostCatalogView> view;
     int32_t contents = 0;
     driver.Next([=, this] {
-      transferdesk::testing::SavePicture(driver, "catalog_menu");
+      driver.Picture("catalog_menu", driver.Active());
       driver.ClickMenuItem(command);
     });
     driver.Next(std::move(person));
@@ -104,7 +104,7 @@ TEST_F(CatalogProgram, ImportsAndExportsASurvey) {
       driver.Type(path);
     };
     Choose(u"Import Survey Data...", [&] {
-      transferdesk::testing::SavePicture(driver, "catalog_import");
+      driver.Picture("catalog_import", driver.Active());
       type(in);
       finish(3, u"The data have been imported successfully.");
     });
@@ -114,7 +114,7 @@ TEST_F(CatalogProgram, ImportsAndExportsASurvey) {
       finish(3, u"The data have been exported successfully.");
     });
     Choose(u"Import Survey Data...", [&] {
-      transferdesk::testing::SavePicture(driver, "catalog_again");
+      driver.Picture("catalog_again", driver.Active());
       driver.Click(kCancel);
     });
     ui::PostQuitMessage(0);

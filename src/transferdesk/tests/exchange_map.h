@@ -1,7 +1,6 @@
 // The map editor with a dataset whose surveys lie in two zones, and people who import and export there.
 #pragma once
 
-#include <cstdlib>
 #include <limits>
 
 #include "common/packages/testing/package_dataset.h"
@@ -21,12 +20,6 @@ using namespace package_testing;
 
 inline constexpr int kFinish = 201, kCancel = 202, kBack = 203, kNext = 204;
 inline constexpr int32_t kZone32 = 32632, kZone33 = 32633, kOldZone32 = 23032;
-
-// Of the active window, for people to look at when they name a folder.
-inline void SavePicture(const ui::Driver& driver, const char* name) {
-  if (const char* folder = std::getenv("PICTURES"))
-    driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
-}
 
 struct Files : PackageDataset {
   explicit Files(std::initializer_list<CLSID> models = {CLSID_PointModel}) : PackageDataset(models, kZone32) {
@@ -128,7 +121,7 @@ struct ExchangeMap : Files {
     driver.Key('A', {ui::VK_CONTROL});
     driver.Type(path);
   }
-  void Picture(const char* name) { SavePicture(driver, name); }
+  void Picture(const char* name) { driver.Picture(name, driver.Active()); }
 
   ui::Driver driver;
   host::MapEditor editor;

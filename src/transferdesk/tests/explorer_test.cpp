@@ -72,7 +72,7 @@ TEST_F(Explorer, PointsOfTwoSystemsMeetInOneFile) {
   dataset->GetFullName(name.Out());
   editor.AddData(name);
   Select({first, Class<ISurveyClass>(u"Point")});
-  SavePicture(driver, "explorer");
+  driver.Picture("explorer", driver.Active());
   Export();
   const std::string lines = Read(u"points.txt");
   EXPECT_NE(lines.find("A\t500000000.000\t5500000000.000\t"), lines.npos) << lines;

@@ -102,7 +102,7 @@ TEST_F(Transformations, AreKeptInFiles) {
   const auto load = [&] {
     driver.AnswerFile(file.text());
     driver.Click(IDC_LOAD);
-    SavePicture(driver, "transformation_loaded");
+    driver.Picture("transformation_loaded", driver.Active());
     driver.Click(ui::IDOK);
   };
   const auto loaded = Edit(known, [&] {
@@ -110,7 +110,7 @@ TEST_F(Transformations, AreKeptInFiles) {
                         driver.Click(IDC_LOAD);
                         driver.Click(driver.Control(IDC_PARAMETERS), {200, 75});
                         driver.Key(ui::VK_F2);
-                        SavePicture(driver, "transformation_rotation");
+                        driver.Picture("transformation_rotation", driver.Active());
                         driver.Click(ui::IDOK);
                       }).As<IHostCoordinateFrameTransformation>();
   Parameters read{};
@@ -144,7 +144,7 @@ TEST_F(Transformations, AreTypedInTheUsersUnits) {
     driver.Key(ui::VK_TAB);
     driver.Type(u"100");
     driver.Key(ui::VK_RETURN);
-    SavePicture(driver, "transformation_feet");
+    driver.Picture("transformation_feet", driver.Active());
     driver.Click(ui::IDOK);
   });
   ASSERT_EQ(dialog.DoModal(0), ui::IDOK);

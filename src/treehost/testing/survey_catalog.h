@@ -58,11 +58,7 @@ struct Catalog {
   HRESULT Click(const CLSID& clsid) const { return Command(clsid)->OnClick(); }
 
   // For people to look at, when they name a folder.
-  void Picture(const std::string& name) const {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + ("/" + name) + ".png", driver.Active());
-    }
-  }
+  void Picture(const std::string& name) const { driver.Picture(name, driver.Active()); }
   // The next tab of a sheet.
   void NextTab() {
     for (ui::HWND child : ui::ChildWindows(driver.Active())) {

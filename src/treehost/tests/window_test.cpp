@@ -23,11 +23,6 @@ struct SurveyWindow : ::testing::Test {
     });
     window.Run();
   }
-  void Picture(const std::string& name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + ("/" + name) + ".png");
-    }
-  }
   static const ui::TreeView* Tree(ui::HWND within) {
     for (const ui::HWND child : ui::ChildWindows(within)) {
       if (const auto* tree = ui::FindHandler<ui::TreeView>(child)) return tree;
@@ -56,11 +51,11 @@ TEST_F(SurveyWindow, NewFoldersWaitForTheirName) {
     const Ref<IHostCatalogObject> entry = host::ChildrenOf(Workspace()).at(0);
     catalog().selection().Select(entry, 0);
     driver.Idle();
-    Picture("catalog");
+    driver.Picture("catalog");
     const Ref<IHostCommand> command = New<IHostCommand>(CLSID_NewSurveyFolderCmd);
     command->OnCreate(static_cast<IHostApplication*>(&window.application()));
     EXPECT_EQ(command->OnClick(), S_OK);
-    Picture("catalog_folder");
+    driver.Picture("catalog_folder");
     driver.Type(u"North");
     driver.Key(ui::VK_RETURN);
     const host::CatalogObjects entries = host::ChildrenOf(entry);
@@ -116,7 +111,7 @@ TEST_F(SurveyWindow, SurveysAreDraggedIntoFolders) {
     EXPECT_EQ(host::ChildrenOf(entry).size(), 3u);
     driver.Advance(1000);  // no double click
     dragToFolder();
-    Picture("catalog_drag");
+    driver.Picture("catalog_drag");
     driver.Release();
     EXPECT_EQ(host::ChildrenOf(entry).size(), 2u);
     EXPECT_EQ(host::NameOf(host::ChildrenOf(host::ChildrenOf(entry).back()).at(0)), u"Roads");

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <cstdlib>
-
 #include "com/module.h"
 #include "idl/sheetbox.h"
 #include "idl/unitpages.h"
@@ -29,11 +27,7 @@ class UnitPages : public testing::Test {
               S_OK);
     return ok != VARIANT_FALSE;
   }
-  void Picture(const char* name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES")) {
-      driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
-    }
-  }
+  void Picture(const char* name) { driver.Picture(name, driver.Active()); }
   void Replace(int id, std::u16string_view text) {
     ui::FocusControl(driver.Control(id));
     ui::SelectAllText(driver.Control(id));

@@ -1,8 +1,6 @@
 // Computations typed, clicked and looked at in the running survey editor.
 #pragma once
 
-#include <cstdlib>
-
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/testing/survey_editor.h"
 #include "os/locale.h"
@@ -114,10 +112,7 @@ struct ToolTest : Case, RunningEditor {
     driver.Idle();
     return state;
   }
-  void Save(const char* name) {
-    if (const char* folder = std::getenv("BENCHWISE_PICTURES"))
-      driver.SavePicture(folder + std::string("/") + name + ".png", driver.Active());
-  }
+  void Save(const char* name) { driver.Picture(name, driver.Active()); }
 
   Ref<ISurveyEditorTool> tool;
 };
