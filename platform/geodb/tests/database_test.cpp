@@ -136,8 +136,8 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
   }
   std::mt19937 random(7);
   double generation = 0;
-  int saved = 0;
-  for (int round = 0; round < 200; ++round) {
+  double longest = 1000;  // us; becomes what a save takes on this machine, so that kills meet it anywhere
+  for (int early = 0, late = 0; early < 20 || late < 20;) {
     int ready[2];
     ASSERT_EQ(pipe(ready), 0);
     const pid_t child = fork();
@@ -161,7 +161,7 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
     close(ready[1]);
     ASSERT_EQ(read(ready[0], &byte, 1), 1) << "the child failed";
     close(ready[0]);
-    usleep(std::uniform_int_distribution<useconds_t>(0, 3000)(random));
+    usleep(static_cast<useconds_t>(std::uniform_real_distribution(0.0, longest)(random)));
     kill(child, SIGKILL);
     int status = 0;
     waitpid(child, &status, 0);
@@ -173,11 +173,11 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
     ASSERT_EQ(connection.Number("SELECT count(DISTINCT Height) FROM Points"), 1);
     const auto now = static_cast<double>(connection.Number("SELECT CAST(Height AS INTEGER) FROM Points"));
     ASSERT_GE(now, generation);
-    saved += now > generation;
+    const bool inTime = now > generation;
+    ++(inTime ? late : early);
+    longest *= inTime ? 0.8 : 1.25;
     generation = now;
   }
-  EXPECT_GT(saved, 5) << "some saves must have been in time";
-  EXPECT_LT(saved, 195) << "and some not";
 }
 
 TEST_F(DatabaseTest, KilledCreationsLeaveNoHalfOfAWorkspace) {
