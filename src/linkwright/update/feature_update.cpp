@@ -15,11 +15,11 @@ FeatureUpdate::FeatureUpdate(common::EditedSurveys* surveys, IHostEnumFeature* f
 
 // ---- reading
 
-SurveyPointPlaces* FeatureUpdate::PointsOf(ISurveyDataset* dataset) {
+common::SurveyPointPlaces* FeatureUpdate::PointsOf(ISurveyDataset* dataset) {
   for (const auto& each : points_) {
     if (com::SameObject(each->dataset(), dataset)) return each.get();
   }
-  return points_.emplace_back(std::make_unique<SurveyPointPlaces>(dataset)).get();
+  return points_.emplace_back(std::make_unique<common::SurveyPointPlaces>(dataset)).get();
 }
 
 FeatureUpdate::Features* FeatureUpdate::FeaturesOf(const LinkableClass& its,
@@ -66,7 +66,7 @@ HRESULT FeatureUpdate::ReadSome() {
 }
 
 HRESULT FeatureUpdate::ReadAll(const Step& step) {
-  std::map<SurveyPointPlaces*, std::set<int32_t>> ids;
+  std::map<common::SurveyPointPlaces*, std::set<int32_t>> ids;
   const Item* read = nullptr;
   for (bool found = true; found;) {
     RETURN_IF_FAILED(ReadNext(&found, &read));
@@ -93,7 +93,7 @@ HRESULT FeatureUpdate::Pairs(IHostSpatialReference* reference, std::vector<HostP
     }
   }
   for (auto& [features, linked] : vertices) {
-    const SurveyPointPlaces::Places* places = nullptr;
+    const common::SurveyPointPlaces::Places* places = nullptr;
     RETURN_IF_FAILED(common::ProjectVertices(features->reference, reference, &linked));
     RETURN_IF_FAILED(features->points->In(reference, &places));
     for (const common::FeatureVertex& vertex : linked) {

@@ -4,10 +4,10 @@
 #include <memory>
 #include <vector>
 
+#include "common/points/survey_point_places.h"
 #include "idl/host_editor.h"
 #include "linkwright/commands/first_failure.h"
 #include "linkwright/linkable_features.h"
-#include "linkwright/update/survey_point_places.h"
 #include "linkwright/update/transformation_dialog.h"
 
 struct IHostEnumFeature;
@@ -36,9 +36,9 @@ class FeatureUpdate {
  private:
   struct Features {  // of one class
     com::Ref<IHostSpatialReference> reference;
-    SurveyPointPlaces* points = nullptr;
+    common::SurveyPointPlaces* points = nullptr;
     com::Ref<IHostTransformation> transformation;
-    const SurveyPointPlaces::Places* places = nullptr;
+    const common::SurveyPointPlaces::Places* places = nullptr;
   };
   struct Item {
     com::Ref<IHostFeature> feature;
@@ -48,14 +48,14 @@ class FeatureUpdate {
 
   HRESULT ReadNext(bool* found, const Item** item);  // null: nothing can be linked in it
   Features* FeaturesOf(const LinkableClass& its, IHostSpatialReference* reference);
-  SurveyPointPlaces* PointsOf(ISurveyDataset* dataset);
+  common::SurveyPointPlaces* PointsOf(ISurveyDataset* dataset);
   HRESULT Pairs(IHostSpatialReference* reference, std::vector<HostPointRecord>* from,
                 std::vector<HostPointRecord>* to);
   HRESULT Update(const Item& item, const UpdateChoice& choice) const;
 
   com::Ref<IHostEnumFeature> features_;
   LinkableClasses classes_;
-  std::vector<std::unique_ptr<SurveyPointPlaces>> points_;
+  std::vector<std::unique_ptr<common::SurveyPointPlaces>> points_;
   std::map<int32_t, std::unique_ptr<Features>> known_;  // by the class's ID
   std::vector<Item> items_;
   int linked_ = 0;

@@ -107,7 +107,7 @@ HRESULT TransformShape(Ref<IHostGeometry>* shape, IHostTransformation* transform
   return WritePoints(*shape, vertices);
 }
 
-bool MoveOntoPoint(IHostPoint* vertex, const SurveyPointPlaces::Places& points) {
+bool MoveOntoPoint(IHostPoint* vertex, const common::SurveyPointPlaces::Places& points) {
   int32_t id = 0;
   vertex->get_ID(&id);
   const auto point = id ? points.find(id) : points.end();
@@ -127,7 +127,7 @@ HRESULT NewTransformationThrough(IHostTransformation* transformation, IHostSpati
 }
 
 HRESULT MoveShape(Ref<IHostGeometry>* shape, IHostTransformation* transformation,
-                  const SurveyPointPlaces::Places* points) {
+                  const common::SurveyPointPlaces::Places* points) {
   const auto ids = shape->As<IHostVertexIdSwitch>();
   if (!ids) return E_FAIL;
   RETURN_IF_FAILED(ids->SetVertexIdsOn(VARIANT_TRUE));

@@ -1,8 +1,8 @@
 #pragma once
 
 #include "com/ref.h"
+#include "common/points/survey_point_places.h"
 #include "idl/host_geometry.h"
-#include "linkwright/update/survey_point_places.h"
 
 namespace linkwright {
 
@@ -13,6 +13,6 @@ HRESULT NewTransformationThrough(IHostTransformation* transformation, IHostSpati
 // Moves a shape: first all of it by the transformation, then vertices that are linked onto their points; each
 // may be null. Arcs stay arcs, and the number of vertices never changes.
 HRESULT MoveShape(com::Ref<IHostGeometry>* shape, IHostTransformation* transformation,
-                  const SurveyPointPlaces::Places* points);
+                  const common::SurveyPointPlaces::Places* points);
 
 }  // namespace linkwright

@@ -11,12 +11,12 @@
 #include "common/editing/feature_vertices.h"
 #include "idl/fieldstore.h"
 
-namespace linkwright {
+namespace common {
 
 // Where the survey points of one dataset lie. Each is read once, and brought into another reference once.
 class SurveyPointPlaces {
  public:
-  using Places = std::map<int32_t, common::FeatureVertex>;  // by the points' IDs
+  using Places = std::map<int32_t, FeatureVertex>;  // by the points' IDs
 
   explicit SurveyPointPlaces(com::Ref<ISurveyDataset> dataset) : dataset_(std::move(dataset)) {}
   ISurveyDataset* dataset() const { return dataset_; }
@@ -37,4 +37,4 @@ class SurveyPointPlaces {
   std::vector<std::unique_ptr<Projected>> projected_;
 };
 
-}  // namespace linkwright
+}  // namespace common

@@ -1,10 +1,10 @@
-#include "linkwright/update/survey_point_places.h"
+#include "common/points/survey_point_places.h"
 
 #include <algorithm>
 
 #include "idl/host_enumerations.h"
 
-namespace linkwright {
+namespace common {
 
 using com::Ref;
 
@@ -26,7 +26,7 @@ HRESULT SurveyPointPlaces::Read(const std::set<int32_t>& ids) {
     const auto point = object.As<ISurveyPoint>();
     const auto drawn = object.As<IGraphicsObject>();
     Ref<IHostGeometry> geometry;
-    common::FeatureVertex place;
+    FeatureVertex place;
     if (!point || !drawn || FAILED(point->get_UniqueID(&place.id)) ||
         FAILED(drawn->get_GeometryCopy(geometry.Out())) || !geometry)
       continue;
@@ -48,14 +48,13 @@ HRESULT SurveyPointPlaces::In(IHostSpatialReference* reference, const Places** p
     *places = &(*known)->places;
     return S_OK;
   }
-  std::vector<common::FeatureVertex> all;
+  std::vector<FeatureVertex> all;
   for (const auto& [id, place] : places_) all.push_back(place);
-  RETURN_IF_FAILED(common::ProjectVertices(reference_, reference, &all));
+  RETURN_IF_FAILED(ProjectVertices(reference_, reference, &all));
   auto made = std::make_unique<Projected>(Projected{.reference = reference, .places = {}});
-  for (const common::FeatureVertex& place : all)
-    made->places.emplace_hint(made->places.end(), place.id, place);
+  for (const FeatureVertex& place : all) made->places.emplace_hint(made->places.end(), place.id, place);
   *places = &projected_.emplace_back(std::move(made))->places;
   return S_OK;
 }
 
-}  // namespace linkwright
+}  // namespace common
