@@ -2,6 +2,7 @@
 
 #include "common/controls/grid_combos.h"
 #include "common/objects/survey_objects.h"
+#include "common/points/point_names.h"
 #include "common/tool_forms/point_field.h"
 #include "common/values/values.h"
 #include "linecraft/resource_ids.h"
@@ -121,8 +122,9 @@ HRESULT StationRow::Open(int32_t column, IDispatch* control) {
     default: {
       const auto field = com::Query<ISurveyObjectIdent>(control);
       if (!field) return E_UNEXPECTED;
-      common::PreparePointField(field, session.points(), session.survey(),
-                                segment_->point ? segment_->point : session.NextPoint());
+      common::PreparePointField(
+          field, session.points(), session.survey(),
+          segment_->point ? segment_->point : common::NextPoint(session.naming, session.survey()));
       return S_OK;
     }
   }

@@ -7,6 +7,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
 #include "common/points/point_classes.h"
+#include "common/points/point_names.h"
 #include "common/raised.h"
 #include "common/tool_forms/sketch_vertices.h"
 #include "linecraft/resource_ids.h"
@@ -379,7 +380,7 @@ bool ConstructionPage::IsUsedElsewhere(int index, ISurveyObject* point) const {
 void ConstructionPage::Propose(int index) {
   common::PointBox& field = box(index).point;
   if (!session_->computation || session_->readOnly || store_.point(index) || field.typed()) return;
-  const std::u16string name = session_->NextName(session_->target());
+  const std::u16string name = common::NextPointName(session_->naming, session_->target());
   if (name.empty()) return;
   field.Propose(name);
   proposed_ = true;

@@ -1,12 +1,8 @@
 #include "linecraft/tools/tool_session.h"
 
-#include <cmath>
-
 #include "com/errors.h"
 #include "common/errors.h"
-#include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
-#include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/host_array.h"
@@ -63,48 +59,6 @@ bool ToolSession::AcceptsPoint(ISurveyObject* point, int caption) const {
 bool ToolSession::ReusesPoint() {
   return ui::MessageBox(0, os::Text(IDS_REUSE_POINT), os::Text(IDS_REUSE_POINT_CAPTION),
                         ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) == ui::IDYES;
-}
-
-// Names follow one another: the first free one is found by doubling the step, then halving it.
-std::u16string ToolSession::NextName(ISurvey* in) const {
-  constexpr double kMost = 1 << 20;
-  const com::Ref<ISurveyClass> all = points();
-  const auto counter = naming.As<IMarkcraftSurveyEditorExtension2>();
-  com::String field, name;
-  double start = 0, increment = 0, taken = 0, free = 1;
-  if (!in || !counter || FAILED(common::GetFieldNameByIndex(all, voskSurveyKVPointName, false, &field)))
-    return {};
-  const auto isFree = [&] {
-    com::Ref<ISurveyObject> known;
-    common::FindSurveyObjectByFieldValue(all, field, name, &known);
-    return !known;
-  };
-  const auto isFreeAfter = [&](double steps) {
-    counter->put_NumericalPart(start + (steps - 1) * increment);
-    return SUCCEEDED(counter->NextPointName(VARIANT_FALSE, in, name.Out())) && isFree();
-  };
-  if (FAILED(counter->NextPointName(VARIANT_TRUE, in, name.Out()))) return {};
-  if (isFree()) return name.str();
-  counter->get_NumericalPart(&start);
-  counter->get_PointNameIncrement(&increment);
-  for (; !isFreeAfter(free); free *= 2) {
-    if (free >= kMost) return {};
-    taken = free;
-  }
-  while (free - taken > 1) {
-    const double middle = std::floor((taken + free) / 2);
-    (isFreeAfter(middle) ? free : taken) = middle;
-  }
-  return isFreeAfter(free) ? name.str() : std::u16string();
-}
-
-com::Ref<ISurveyObject> ToolSession::NextPoint() const {
-  com::Ref<ISurveyPoint> made;
-  const std::u16string name = NextName(survey());
-  const auto maker = points().As<ISurveyPointClass>();
-  if (name.empty() || !maker || FAILED(maker->NewSurveyPoint(survey(), made.Out()))) return nullptr;
-  made->put_Value(voskSurveyKVPointName, com::Variant(name));
-  return made;
 }
 
 bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <functional>
-#include <string>
 
 #include "common/tool_forms/tool_link.h"
 #include "os/resources.h"
@@ -33,9 +32,6 @@ struct ToolSession : common::ToolLink {
   bool AcceptsPoint(ISurveyObject* point, int caption) const;
   // Asked before an existing point gets a computed place.
   static bool ReusesPoint();
-  // For points of the survey: the next one that nobody has. It comes again until a point gets it.
-  std::u16string NextName(ISurvey* in) const;
-  com::Ref<ISurveyObject> NextPoint() const;  // in memory, with that name
 
   // In the computation's survey, as the user has chosen for points that have none there. False: what was
   // read before may no longer be used.

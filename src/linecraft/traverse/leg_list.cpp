@@ -8,6 +8,7 @@
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
 #include "common/objects/survey_search.h"
+#include "common/points/point_names.h"
 #include "common/raised.h"
 
 namespace linecraft {
@@ -105,7 +106,7 @@ void LegList::Append(ICOGOTraverseMeasurement* leg) {
 bool LegList::AppendNew() {
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
   com::Ref<ICOGOTraverseMeasurement> leg;
-  const com::Ref<ISurveyObject> target = session_->tool->NextPoint();
+  const com::Ref<ISurveyObject> target = common::NextPoint(session_->tool->naming, session_->tool->survey());
   if (!target || FAILED(session_->traverse->get_MeasSequence(legs.Out())) || !legs ||
       FAILED(legs->NewMeasurement(-1, leg.Out())))
     return false;
