@@ -14,11 +14,13 @@
 namespace os {
 namespace {
 
+constexpr off_t kMarks = off_t{1} << 62;
+
 struct flock Mark(short type, int number) {
   struct flock mark {};
   mark.l_type = type;
   mark.l_whence = SEEK_SET;
-  mark.l_start = (off_t{1} << 62) + 2 * number;
+  mark.l_start = kMarks + 2 * number;
   mark.l_len = 1;
   return mark;
 }
@@ -55,6 +57,18 @@ bool AnnounceUse(int file, bool writes, Share others) {
     ::usleep(std::random_device()() % 1000);
   }
   return false;
+}
+
+void CloseFile(int file) {
+  struct flock content {};
+  content.l_type = F_WRLCK;
+  content.l_whence = SEEK_SET;
+  content.l_len = kMarks;
+  if (::fcntl(file, F_OFD_GETLK, &content) == 0 && content.l_type != F_UNLCK) {
+    Set(file, 15, F_UNLCK);
+  } else {
+    ::close(file);
+  }
 }
 
 }  // namespace os

@@ -19,6 +19,8 @@
 namespace os {
 namespace {
 
+constexpr std::string_view kWrite = "Can't write";
+
 // What Linux opens for a path, or why it can't.
 Status NativeName(std::string_view action, const Path& path, std::string* name) {
   *name = path.Native();
@@ -50,52 +52,6 @@ bool RenameNew(const std::string& from, const std::string& to) {
   }
   return ::rename(from.c_str(), to.c_str()) == 0;
 }
-
-// A new file beside another one, which it then replaces. Removed when that doesn't come to pass.
-class Replacement {
- public:
-  ~Replacement() {
-    if (handle_ >= 0) ::close(handle_);
-    if (!name_.empty()) ::unlink(name_.c_str());
-  }
-
-  bool Create(const std::string& target) {
-    target_ = target;
-    if (const std::unique_ptr<char, decltype(&std::free)> real(::realpath(target.c_str(), nullptr),
-                                                               &std::free);
-        real) {
-      target_ = real.get();  // a link stays one
-    }
-    struct stat info {};
-    const bool exists = ::stat(target_.c_str(), &info) == 0;
-    if (exists && (S_ISDIR(info.st_mode) || IsReadOnly(info))) {
-      errno = EACCES;
-      return false;
-    }
-    std::string name = target_ + ".XXXXXX";
-    handle_ = ::mkostemp(name.data(), O_CLOEXEC);
-    if (handle_ < 0) return false;
-    name_ = name;
-    const mode_t mask = ::umask(022);
-    ::umask(mask);
-    // Memory cards and the like keep no rights, which is no reason to refuse them.
-    (void)!::fchmod(handle_, exists ? info.st_mode & 0777 : 0666 & ~mask);
-    return true;
-  }
-
-  bool Write(std::string_view bytes) { return WriteAll(handle_, bytes); }
-
-  bool TakePlace(bool replace) {
-    if (::fdatasync(handle_) != 0) return false;
-    if (!(replace ? ::rename(name_.c_str(), target_.c_str()) == 0 : RenameNew(name_, target_))) return false;
-    name_.clear();
-    return true;
-  }
-
- private:
-  std::string target_, name_;
-  int handle_ = -1;
-};
 
 struct CloseFolder {
   void operator()(DIR* folder) const { ::closedir(folder); }
@@ -143,7 +99,7 @@ File& File::operator=(File&& other) noexcept {
 }
 
 void File::Close() {
-  if (handle_ >= 0) ::close(std::exchange(handle_, -1));
+  if (handle_ >= 0) CloseFile(std::exchange(handle_, -1));
 }
 
 Status File::Open(const Path& path, Access access, OpenMode mode, Share others) {
@@ -213,6 +169,51 @@ Status File::Flush() {
   return Failed("Can't write", ToUtf8(path_.text()), errno);
 }
 
+// ---- replacements
+
+Status Replacement::Create(const Path& path) {
+  Discard();
+  path_ = path;
+  if (Status status = NativeName(kWrite, path, &target_); !status.ok()) return status;
+  if (const std::unique_ptr<char, decltype(&std::free)> real(::realpath(target_.c_str(), nullptr),
+                                                             &std::free);
+      real) {
+    target_ = real.get();  // a link stays one
+  }
+  struct stat info {};
+  const bool exists = ::stat(target_.c_str(), &info) == 0;
+  if (exists && (!S_ISREG(info.st_mode) || IsReadOnly(info))) return FailedAt(kWrite, path, EACCES);
+  std::string name = target_ + ".XXXXXX";
+  handle_ = ::mkostemp(name.data(), O_CLOEXEC);
+  if (handle_ < 0) return FailedAt(kWrite, path, errno);
+  name_ = name;
+  const mode_t mask = ::umask(022);
+  ::umask(mask);
+  // Memory cards and the like keep no rights, which is no reason to refuse them.
+  (void)!::fchmod(handle_, exists ? info.st_mode & 0777 : 0666 & ~mask);
+  return {};
+}
+
+Status Replacement::Write(std::string_view bytes) {
+  return WriteAll(handle_, bytes) ? Status() : FailedAt(kWrite, path_, errno);
+}
+
+Status Replacement::TakePlace(bool replace) {
+  if (::fdatasync(handle_) != 0 ||
+      !(replace ? ::rename(name_.c_str(), target_.c_str()) == 0 : RenameNew(name_, target_))) {
+    return FailedAt(kWrite, path_, errno);
+  }
+  name_.clear();
+  Discard();
+  return {};
+}
+
+void Replacement::Discard() {
+  if (handle_ >= 0) ::close(std::exchange(handle_, -1));
+  if (!name_.empty()) ::unlink(name_.c_str());
+  name_.clear();
+}
+
 // ---- whole files
 
 Status ReadFile(const Path& path, std::string* bytes) {
@@ -237,12 +238,10 @@ Status WriteFile(const Path& path, std::string_view bytes, OpenMode mode) {
 }
 
 Status ReplaceFile(const Path& path, std::string_view bytes) {
-  constexpr std::string_view kAction = "Can't write";
-  std::string name;
-  if (Status status = NativeName(kAction, path, &name); !status.ok()) return status;
   Replacement replacement;
-  if (replacement.Create(name) && replacement.Write(bytes) && replacement.TakePlace(true)) return {};
-  return FailedAt(kAction, path, errno);
+  if (Status status = replacement.Create(path); !status.ok()) return status;
+  if (Status status = replacement.Write(bytes); !status.ok()) return status;
+  return replacement.TakePlace();
 }
 
 std::string ToCrLf(std::string_view text) {
@@ -381,22 +380,20 @@ Status DeleteFolderTree(const Path& path) {
 }
 
 Status CopyFile(const Path& from, const Path& to, bool replace) {
-  std::string name;
-  if (Status status = NativeName("Can't write", to, &name); !status.ok()) return status;
   File source;
   if (Status status = source.Open(from, Access::Read); !status.ok()) return status;
-  if (!replace && (FileExists(to) || FolderExists(to))) return FailedAt("Can't write", to, EEXIST);
+  if (!replace && (FileExists(to) || FolderExists(to))) return FailedAt(kWrite, to, EEXIST);
   Replacement copy;
-  if (!copy.Create(name)) return FailedAt("Can't write", to, errno);
+  if (Status status = copy.Create(to); !status.ok()) return status;
   std::vector<uint8_t> buffer(1 << 16);
   for (std::size_t read = buffer.size(); read == buffer.size();) {
     if (Status status = source.Read(buffer, &read); !status.ok()) return status;
-    if (!copy.Write({reinterpret_cast<const char*>(buffer.data()), read}))
-      return FailedAt("Can't write", to, errno);
+    if (Status status = copy.Write({reinterpret_cast<const char*>(buffer.data()), read}); !status.ok())
+      return status;
   }
   FileInfo info;
   if (Status status = GetFileInfo(from, &info); !status.ok()) return status;
-  if (!copy.TakePlace(replace)) return FailedAt("Can't write", to, errno);
+  if (Status status = copy.TakePlace(replace); !status.ok()) return status;
   (void)SetWriteTime(to, info.written);  // as far as the file system keeps them
   if (info.readOnly) (void)SetReadOnly(to, true);
   return {};

@@ -51,12 +51,31 @@ class OS_EXPORT File {
   Path path_;
 };
 
+// A new file beside `path`, which it replaces when it is complete: readers see the old or the new content,
+// never a part. Removed when that doesn't come to pass.
+class OS_EXPORT Replacement {
+ public:
+  Replacement() = default;
+  Replacement(const Replacement&) = delete;
+  Replacement& operator=(const Replacement&) = delete;
+  ~Replacement() { Discard(); }
+
+  Status Create(const Path& path);  // refuses what can't be replaced: folders, devices, read-only files
+  Status Write(std::string_view bytes);
+  Status TakePlace(bool replace = true);  // false: refuses when there is a file by now
+  void Discard();
+
+ private:
+  Path path_;
+  std::string target_, name_;
+  int handle_ = -1;
+};
+
 // ---- whole files
 
 OS_EXPORT Status ReadFile(const Path& path, std::string* bytes);
 OS_EXPORT Status WriteFile(const Path& path, std::string_view bytes, OpenMode mode = OpenMode::CreateAlways);
-// Writes beside the file, then takes its place: readers see the old or the new content, never a part.
-OS_EXPORT Status ReplaceFile(const Path& path, std::string_view bytes);
+OS_EXPORT Status ReplaceFile(const Path& path, std::string_view bytes);  // as a Replacement
 
 // Text mode: lines end with CR LF in the file and with LF here.
 OS_EXPORT std::string ToCrLf(std::string_view text);

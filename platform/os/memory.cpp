@@ -8,6 +8,7 @@
 
 #include <cerrno>
 
+#include "os/file_sharing.h"
 #include "os/text.h"
 
 namespace os {
@@ -79,7 +80,7 @@ Status MappedMemory::MapFile(const Path& path, bool writable) {
   if (size > 0)
     memory = ::mmap(nullptr, size, writable ? PROT_READ | PROT_WRITE : PROT_READ, MAP_SHARED, handle, 0);
   const int error = errno;
-  ::close(handle);
+  CloseFile(handle);
   if (size == 0) return {ERROR_FILE_INVALID, u"Can't map '" + path.text() + u"': The file is empty"};
   if (memory == MAP_FAILED) return Failed("Can't map", ToUtf8(path.text()), error);
   bytes_ = {static_cast<uint8_t*>(memory), size};
