@@ -6,8 +6,9 @@
 //
 // Names ignore case and keep it; '\' separates keys, one at the end is ignored; the empty name is a key's
 // default value. A RegistryKey is a place, not a handle: it can name a key that doesn't exist (yet). Reads
-// come from memory after a cheap look whether another process wrote. An unreadable store fails every call
-// with ERROR_BADDB and its file's name, which is also written to the error output once; it is never replaced.
+// come from memory after a cheap look whether another process wrote. A store that can't be read fails every
+// call with ERROR_BADDB and its file's name, which is also written to the error output once. Of a damaged one
+// that is written, too, but it serves on with what stands before the damage.
 #pragma once
 
 #include <cstdint>

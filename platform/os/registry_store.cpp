@@ -129,7 +129,7 @@ RegistryStore::~RegistryStore() {
 Status RegistryStore::Refresh() {
   struct stat now {};
   if (::stat(file_.c_str(), &now) != 0) {
-    if (errno != ENOENT && errno != ENOTDIR) return Damaged(std::strerror(errno));
+    if (errno != ENOENT && errno != ENOTDIR) return Unreadable(errno);
     if (handle_ >= 0 || !problem_.ok()) Clear();
     return {};
   }
@@ -138,41 +138,54 @@ Status RegistryStore::Refresh() {
 }
 
 Status RegistryStore::Load(const struct stat& now) {
-  const bool grown = handle_ >= 0 && problem_.ok() && SameFile(now, seen_) && now.st_size > seen_.st_size;
+  const bool grown =
+      handle_ >= 0 && problem_.ok() && !damaged_ && SameFile(now, seen_) && now.st_size > seen_.st_size;
   if (!grown) {
     Clear();
     handle_ = ::open(file_.c_str(), O_RDONLY | O_CLOEXEC);
-    if (handle_ < 0) return Damaged(std::strerror(errno));
+    if (handle_ < 0) return Unreadable(errno);
   }
-  if (::fstat(handle_, &seen_) != 0) return Damaged(std::strerror(errno));
+  if (::fstat(handle_, &seen_) != 0) return Unreadable(errno);
   std::string bytes(static_cast<std::size_t>(seen_.st_size) - applied_, '\0');
   std::size_t read = 0;
   while (read < bytes.size()) {
     const ssize_t got =
         ::pread(handle_, bytes.data() + read, bytes.size() - read, static_cast<off_t>(applied_ + read));
     if (got < 0 && errno == EINTR) continue;
-    if (got < 0) return Damaged(std::strerror(errno));
+    if (got < 0) return Unreadable(errno);
     if (got == 0) break;
     read += static_cast<std::size_t>(got);
   }
   bytes.resize(read);
   if (Apply(bytes)) return {};
-  if (!grown) return Damaged("line " + std::to_string(lines_ + 1) + " is damaged");
-  // Someone else's program changed the file in place: what is known of it counts no longer.
-  Clear();
-  return Load(now);
+  if (grown) {  // someone else's program changed the file in place: what is known of it counts no longer
+    Clear();
+    return Load(now);
+  }
+  Report("line " + std::to_string(lines_ + 1) + " is damaged");
+  damaged_ = true;
+  bytes.resize(std::exchange(applied_, 0));
+  root_ = {};
+  root_.changed = NextChange();
+  Apply(bytes);  // without the half of a group
+  return {};
 }
 
-Status RegistryStore::Damaged(const std::string& reason) {
+std::string RegistryStore::Report(const std::string& reason) {
   const std::string message = "The registry file '" + file_ + "' can't be read: " + reason;
   if (std::exchange(reported_, message) != message) std::fprintf(stderr, "%s\n", message.c_str());
-  return problem_ = Status(ERROR_BADDB, FromUtf8(message));
+  return message;
+}
+
+Status RegistryStore::Unreadable(int error) {
+  return problem_ = Status(ERROR_BADDB, FromUtf8(Report(std::strerror(error))));
 }
 
 void RegistryStore::Clear() {
   if (handle_ >= 0) ::close(handle_);
   handle_ = -1;
   applied_ = lines_ = 0;
+  damaged_ = false;
   compactAt_ = kSmall;
   problem_ = {};
   root_ = {};
@@ -180,6 +193,7 @@ void RegistryStore::Clear() {
 }
 
 bool RegistryStore::Apply(std::string_view bytes) {
+  if (bytes.empty()) return true;  // also a whole file, as a power failure may leave it
   if (applied_ == 0) {
     if (!bytes.starts_with(kHeader)) return false;
     applied_ = kHeader.size();
@@ -295,6 +309,10 @@ Status RegistryStore::Write(const std::function<Status(std::string& group)>& cha
     if ((locked.st_mode & 0222) == 0) return Failed("Can't write the registry file", file_, EACCES);
 
     if (Status status = Refresh(); !status.ok()) return status;
+    if (damaged_) {
+      if (Status status = Repair(); !status.ok()) return status;
+      continue;
+    }
     std::string group;
     if (Status status = change(group); !status.ok() || group.empty()) return status;
     if (const auto size = static_cast<uint64_t>(seen_.st_size); size > applied_) {
@@ -302,6 +320,7 @@ Status RegistryStore::Write(const std::function<Status(std::string& group)>& cha
       if (::pread(handle.number, &last, 1, static_cast<off_t>(size - 1)) != 1) last = '\0';
       group.insert(0, (last == '\n' ? "" : "\n") + std::string(kVoid));
     }
+    if (applied_ == 0) group.insert(0, kHeader);
     group += '\n';
     if (!WriteAll(handle.number, group)) return Failed("Can't write the registry file", file_, errno);
     if (Status status = Refresh(); !status.ok()) return status;
@@ -310,24 +329,37 @@ Status RegistryStore::Write(const std::function<Status(std::string& group)>& cha
   }
 }
 
-// The lock is held. When half of the file is history, a new one takes its place, and is complete before it
-// does. Without room for it, the old file serves on.
+// The lock is held. What could be read goes on in a new file.
+Status RegistryStore::Repair() {
+  std::string text(kHeader);
+  Dump(root_, {}, text);
+  const Path damaged = Path::FromNative(file_), kept = Path::FromNative(file_ + ".old");
+  if (Status status = CopyFile(damaged, kept, true); !status.ok()) return status;
+  return Renew(text) ? Status() : Failed("Can't write the registry file", file_, errno);
+}
+
+// The lock is held. When half of the file is history, a new one takes its place. Without room for it, the old
+// file serves on.
 void RegistryStore::Compact() {
   std::string text(kHeader);
   Dump(root_, {}, text);
   compactAt_ = std::max<uint64_t>(kSmall, 2 * text.size());
-  if (applied_ < compactAt_) return;
+  if (applied_ >= compactAt_) Renew(text);
+}
+
+// The new file is complete before it takes the old one's place.
+bool RegistryStore::Renew(std::string_view text) {
   const std::string beside = file_ + ".new";
-  {
-    const Descriptor handle(
-        ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, seen_.st_mode & 0777));
-    if (handle.number < 0) return;
-    if (!WriteAll(handle.number, text) || ::fsync(handle.number) != 0) {
-      ::unlink(beside.c_str());
-      return;
-    }
-  }
-  if (::rename(beside.c_str(), file_.c_str()) != 0) ::unlink(beside.c_str());
+  const Descriptor handle(
+      ::open(beside.c_str(), O_WRONLY | O_CREAT | O_TRUNC | O_CLOEXEC, seen_.st_mode & 0777));
+  if (handle.number < 0) return false;
+  if (WriteAll(handle.number, text) && ::fsync(handle.number) == 0 &&
+      ::rename(beside.c_str(), file_.c_str()) == 0)
+    return true;
+  const int error = errno;
+  ::unlink(beside.c_str());
+  errno = error;
+  return false;
 }
 
 }  // namespace os

@@ -3,7 +3,8 @@
 //
 // Writers hold a lock on the file, first read what others added, then append one group. Nothing written is
 // ever changed in place, so readers need no lock and read only what is new. When half of a large file is
-// history, the writer puts a fresh one in its place.
+// history, the writer puts a fresh one in its place. So he does with a damaged one, which stays beside it as
+// "<file>.old"; what stands before the damage counts.
 #pragma once
 
 #include <sys/stat.h>
@@ -48,7 +49,7 @@ class RegistryStore {
   explicit RegistryStore(std::string file) : file_(std::move(file)) {}
   ~RegistryStore();
 
-  // Catches up with the file. Unreadable: ERROR_BADDB.
+  // Catches up with the file. One that can't be opened or read: ERROR_BADDB.
   Status Refresh();
   RegistryNode* Find(std::u16string_view path);
 
@@ -56,13 +57,16 @@ class RegistryStore {
   Status Write(const std::function<Status(std::string& group)>& change);
 
  private:
-  Status Damaged(const std::string& reason);
+  std::string Report(const std::string& reason);
+  Status Unreadable(int error);
   Status Load(const struct stat& now);
   bool Apply(std::string_view bytes);  // complete groups; false: no such format
   bool ApplyGroup(std::string_view group);
   RegistryNode* Touch(std::u16string_view path, bool create);
   void Clear();
+  Status Repair();
   void Compact();
+  bool Renew(std::string_view text);
 
   std::string file_;
   int handle_ = -1;  // keeps the file's inode number from being given away
@@ -71,6 +75,7 @@ class RegistryStore {
   std::size_t lines_ = 0;
   uint64_t compactAt_ = 0;  // size from which it is worth a look whether the file holds much history
   Status problem_;
+  bool damaged_ = false;
   std::string reported_;  // the last message on the error output, once is enough
   RegistryNode root_;
 };

@@ -162,22 +162,39 @@ TEST_F(Registry, KilledWriterLeavesOldOrNew) {
   }
 }
 
-TEST_F(Registry, DamagedStoreIsReportedAndKept) {
+TEST_F(Registry, DamagedStoresServeOn) {
   ASSERT_TRUE(key.SetNumber(u"Limit", 1).ok());
   const std::string sound = Content();
-  for (const std::string& damaged : {std::string(), "x" + sound, sound + "nonsense\n\n",
-                                     sound + "[a]\nb=number:x\n\n", sound + "[a]\n[-a]\nb=number:1\n\n"}) {
+  const os::Path kept = os::Path(File().text() + u".old");
+  const std::pair<std::string, bool> cases[] = {{"", false},  // as a power failure leaves it
+                                                {"x" + sound, false},
+                                                {std::string(200, '\0'), false},
+                                                {sound + "nonsense\n\n", true},
+                                                {sound + "[-Software]\n[a]\nb=number:x\n\n", true},
+                                                {sound + "[a]\n[-a]\nb=number:1\n\n", true}};
+  for (const auto& [damaged, holdsLimit] : cases) {
     ASSERT_TRUE(os::WriteFile(File(), damaged).ok());
-    Reopen();
-    const os::Status status = key.Check();
-    EXPECT_EQ(status.code(), ERROR_BADDB);
-    EXPECT_NE(status.message().find(File().text()), std::u16string::npos);
-    EXPECT_EQ(key.SetNumber(u"Limit", 2).code(), ERROR_BADDB);
-    EXPECT_EQ(key.Number(u"Limit"), std::nullopt);
-    EXPECT_EQ(Content(), damaged);
+    for (int program = 0; program < 2; ++program) {
+      Reopen();
+      EXPECT_EQ(key.Number(u"Limit"), holdsLimit ? std::optional(1u) : std::nullopt);
+      EXPECT_EQ(key.Number(u"More"), program ? std::optional(2u) : std::nullopt);
+      EXPECT_TRUE(key.SetNumber(u"More", 2).ok());
+    }
+    std::string old;
+    EXPECT_EQ(os::ReadFile(kept, &old).ok(), !damaged.empty());
+    EXPECT_EQ(old, damaged);
+    (void)os::DeleteFile(kept);
   }
-  ASSERT_TRUE(os::ReplaceFile(File(), sound).ok());
-  EXPECT_EQ(key.Number(u"Limit"), 1u);
+}
+
+TEST_F(Registry, UnreadableStoresAreReportedAndKept) {
+  ASSERT_TRUE(os::CreateFolder(File()).ok());
+  const os::Status status = key.Check();
+  EXPECT_EQ(status.code(), ERROR_BADDB);
+  EXPECT_NE(status.message().find(File().text()), std::u16string::npos);
+  EXPECT_FALSE(key.SetNumber(u"Limit", 2).ok());
+  ASSERT_TRUE(os::DeleteFolder(File()).ok());
+  EXPECT_TRUE(key.SetNumber(u"Limit", 2).ok());
 }
 
 TEST_F(Registry, ReadOnlyRootIsReadable) {
