@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/categories.h"
 #include "common/identifiers.h"
+#include "common/objects/survey_search.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
 #include "idl/host_geometry.h"
@@ -18,15 +19,8 @@ namespace {
 
 bool HasSeveralSurveys(ISurveyClass* surveyClass) {
   com::Ref<ISurveyDataset> dataset;
-  com::Ref<IEnumSurvey> surveys;
-  if (FAILED(surveyClass->get_SurveyDataset(dataset.Out())) || !dataset) return false;
-  if (FAILED(dataset->SearchSurveys(nullptr, surveys.Out())) || !surveys) return false;
-  int count = 0;
-  for (com::Ref<ISurvey> survey; count < 2 && surveys->Next(survey.Out()) == S_OK && survey;) {
-    VARIANT_BOOL deleted = VARIANT_FALSE;
-    if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) ++count;
-  }
-  return count == 2;
+  surveyClass->get_SurveyDataset(dataset.Out());
+  return common::SurveysOf(dataset).size() > 1;
 }
 
 int Compare(const com::Variant& a, const com::Variant& b) {

@@ -29,6 +29,17 @@ HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_v
   return objects && FAILED(objects->Next(object->Out())) ? E_FAIL : S_OK;
 }
 
+std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset) {
+  std::vector<com::Ref<ISurvey>> surveys;
+  com::Ref<IEnumSurvey> all;
+  if (dataset) dataset->SearchSurveys(nullptr, all.Out());
+  for (com::Ref<ISurvey> survey; all && all->Next(survey.Out()) == S_OK && survey;) {
+    VARIANT_BOOL deleted = VARIANT_TRUE;
+    if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) surveys.push_back(survey);
+  }
+  return surveys;
+}
+
 HRESULT FindSurveyByID(IUnknown* dataset, const VARIANT& id, com::Ref<ISurvey>* survey) {
   survey->Reset();
   com::Variant number;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string_view>
+#include <vector>
 
 #include "com/ref.h"
 #include "com/text.h"
@@ -12,6 +13,8 @@ namespace common {
 // S_OK and null: none has this text.
 HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_view field,
                                      std::u16string_view value, com::Ref<ISurveyObject>* object);
+// Those in folders, too, but none that is deleted.
+std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset);
 // E_FAIL: there is none.
 HRESULT FindSurveyByID(IUnknown* dataset, const VARIANT& id, com::Ref<ISurvey>* survey);
 // "(ID IN (...))" for a search in the class. S_FALSE and none: the set is empty.

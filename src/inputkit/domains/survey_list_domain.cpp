@@ -35,7 +35,7 @@ HRESULT SurveyListDomain::SetSearchParm(ISurveyDataset* SurveyDataset, BSTR Wher
   return com::Guard([&]() -> HRESULT {
     dataset_ = SurveyDataset;
     where_ = com::View(Where);
-    listed_.Reset();
+    next_.Reset();
     found_.Reset();
     cache_.reset();
     RETURN_IF_FAILED(ReadFields(TextFldIdx));
@@ -54,6 +54,13 @@ HRESULT SurveyListDomain::ReadFields(int32_t textField) {
   RETURN_IF_FAILED(schema->FindSystemField(voskSurveySFID, &index));
   RETURN_IF_FAILED(FieldNamed(systemFields, index, &idField_, &type));
   if (type != VT_I4) return E_UNEXPECTED;
+  listed_ = where_;
+  if (listed_.empty()) {
+    std::u16string deleted;
+    RETURN_IF_FAILED(schema->FindSystemField(voskSurveySFIsDeleted, &index));
+    RETURN_IF_FAILED(FieldNamed(systemFields, index, &deleted));
+    listed_ = sql::Equals(deleted, 0);
+  }
 
   RETURN_IF_FAILED(dataset_->GetWorkspace(workspace.Out()));
   const auto syntax = workspace.As<IHostSqlSyntax>();
@@ -83,11 +90,11 @@ HRESULT SurveyListDomain::ReadFields(int32_t textField) {
 
 HRESULT SurveyListDomain::FillCache(int32_t size) {
   int32_t count = 0;
-  RETURN_IF_FAILED(dataset_->SurveyCount(com::String(where_).get(), &count));
+  RETURN_IF_FAILED(dataset_->SurveyCount(com::String(listed_).get(), &count));
   if (count > size) return S_OK;
   common::CodeList list;
   com::Ref<IEnumSurvey> surveys;
-  RETURN_IF_FAILED(Search({}, &surveys));
+  RETURN_IF_FAILED(Search(listed_, &surveys));
   for (com::Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
     int32_t id = -1;
     std::u16string text;
@@ -117,13 +124,8 @@ HRESULT SurveyListDomain::TextOf(ISurvey* survey, std::u16string* text) const {
 
 // ---- looking into the dataset
 
-HRESULT SurveyListDomain::Search(std::u16string_view condition, com::Ref<IEnumSurvey>* surveys) const {
-  std::u16string clause = where_;
-  if (!condition.empty()) {
-    if (!clause.empty()) clause = u"(" + clause + u") AND ";
-    clause.append(condition);
-  }
-  return dataset_->SearchSurveys(com::String(clause).get(), surveys->Out());
+HRESULT SurveyListDomain::Search(std::u16string_view where, com::Ref<IEnumSurvey>* surveys) const {
+  return dataset_->SearchSurveys(com::String(where).get(), surveys->Out());
 }
 
 // Finds all that may fit, and some more: databases compare letters other than A to Z in their own ways, and
@@ -144,12 +146,12 @@ std::u16string SurveyListDomain::Preselection(const common::TypedText& typed) co
   if (typed.wildcard) pattern += manyCharacters_;
   add(typed.end);
   const std::u16string fits = textField_ + u" LIKE " + sql::Literal(pattern);
-  return isPrefix_ ? u"(" + fits + u" OR " + textField_ + u" IS NULL)" : fits;
+  return isPrefix_ ? sql::Or(fits, sql::IsNull(textField_)) : fits;
 }
 
 HRESULT SurveyListDomain::Find(const VARIANT& code, com::Ref<ISurvey>* survey) const {
   com::Ref<IEnumSurvey> surveys;
-  RETURN_IF_FAILED(Search(idField_ + u"=" + os::FromUtf8(std::to_string(code.lVal)), &surveys));
+  RETURN_IF_FAILED(Search(sql::And(where_, sql::Equals(idField_, code.lVal)), &surveys));
   if (surveys) surveys->Next(survey->Out());
   return S_OK;
 }
@@ -185,13 +187,13 @@ HRESULT SurveyListDomain::get_DomainFixed(VARIANT_BOOL* DomainFixed) {
 HRESULT SurveyListDomain::get_Count(int32_t* Count) {
   if (!Count) return E_POINTER;
   if (!dataset_) return E_UNEXPECTED;
-  if (!cache_) return dataset_->SurveyCount(com::String(where_).get(), Count);
+  if (!cache_) return dataset_->SurveyCount(com::String(listed_).get(), Count);
   *Count = static_cast<int32_t>(cache_->size());
   return S_OK;
 }
 
 HRESULT SurveyListDomain::Reset() {
-  listed_.Reset();
+  next_.Reset();
   if (cache_) cache_->Rewind();
   return S_OK;
 }
@@ -203,11 +205,11 @@ HRESULT SurveyListDomain::Next(VARIANT* Code, BSTR* Text) {
   *Text = nullptr;
   common::ClearVariantToNull(Code);
   return com::Guard([&]() -> HRESULT {
-    if (!listed_) RETURN_IF_FAILED(Search({}, &listed_));
+    if (!next_) RETURN_IF_FAILED(Search(listed_, &next_));
     com::Ref<ISurvey> survey;
     int32_t id = -1;
     std::u16string text;
-    if (!listed_ || listed_->Next(survey.Out()) != S_OK || !survey) return S_FALSE;
+    if (!next_ || next_->Next(survey.Out()) != S_OK || !survey) return S_FALSE;
     RETURN_IF_FAILED(survey->get_ID(&id));
     RETURN_IF_FAILED(TextOf(survey, &text));
     return Answer(id, text, Code, Text);
@@ -225,7 +227,7 @@ HRESULT SurveyListDomain::GetFirstCode(VARIANT StartCode, BSTR StartText, BSTR E
     if (cache_) return common::HandOutCode(cache_->FindFirst(StartCode, typed_), Code, ExpandedText);
     *ExpandedText = nullptr;
     common::ClearVariantToNull(Code);
-    RETURN_IF_FAILED(Search(Preselection(typed_), &found_));
+    RETURN_IF_FAILED(Search(sql::And(listed_, Preselection(typed_)), &found_));
     if (StartCode.vt == VT_NULL) return FindFrom(Code, ExpandedText);
     // The start counts, too; those before it are read and left.
     HRESULT result;
@@ -255,9 +257,7 @@ HRESULT SurveyListDomain::GetText(VARIANT Code, BSTR* Text) {
   if (!dataset_) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
     std::u16string text;
-    if (cache_) {
-      const auto* entry = cache_->Find(Code);
-      if (!entry) return S_FALSE;
+    if (const auto* entry = cache_ ? cache_->Find(Code) : nullptr) {
       text = entry->second;
     } else {
       com::Ref<ISurvey> survey;
@@ -276,8 +276,9 @@ HRESULT SurveyListDomain::CodeValid(VARIANT Code, VARIANT_BOOL* CodeValid) {
   if (!dataset_) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
     com::Ref<ISurvey> survey;
-    if (!cache_) RETURN_IF_FAILED(Find(Code, &survey));
-    *CodeValid = survey || (cache_ && cache_->Find(Code)) ? VARIANT_TRUE : VARIANT_FALSE;
+    const bool known = cache_ && cache_->Find(Code);
+    if (!known) RETURN_IF_FAILED(Find(Code, &survey));
+    *CodeValid = known || survey ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;
   });
 }

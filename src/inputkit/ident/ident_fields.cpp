@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/packages/point_prefix.h"
 #include "common/sql.h"
+#include "common/values/values.h"
 #include "inputkit/domains/value_domains.h"
 
 namespace inputkit {
@@ -87,13 +88,15 @@ HRESULT IdentFields::DefineField(ISurveyClass* surveyClass, int32_t field, Field
                      .domain = domain,
                      .domainGiven = domain != nullptr};
   com::Ref<IHostField> source;
-  com::String name;
+  com::String name, alias;
   VARIANT_BOOL nullable = VARIANT_TRUE;
   RETURN_IF_FAILED(FieldOf(surveyClass, type, customIndex, &source));
   RETURN_IF_FAILED(source->get_VarType(&defined.varType));
   RETURN_IF_FAILED(source->get_Name(name.Out()));
+  RETURN_IF_FAILED(source->get_AliasName(alias.Out()));
   RETURN_IF_FAILED(source->get_IsNullable(&nullable));
   defined.name = name.str();
+  defined.alias = alias.empty() ? name.str() : alias.str();
   defined.nullable = nullable != VARIANT_FALSE;
   if (!CanBeTyped(defined.varType) || (type != ftCustom && defined.varType != VT_I4)) return E_INVALIDARG;
   if (domain) {
@@ -223,8 +226,20 @@ HRESULT IdentFields::PutValue(int32_t field, const VARIANT& code) {
   return S_OK;
 }
 
-HRESULT IdentFields::Type(int32_t field, const FieldEdit& edit, bool complete, std::u16string* text) {
+// Whether the value is among those that its text stands for.
+bool IdentFields::Denotes(const Value& value, const Definition& definition) {
+  com::Variant found;
+  com::String ignored;
+  return !value.code.IsNull() &&
+         definition.domain->GetFirstCode(value.code, com::String(value.text).get(), nullptr, VARIANT_FALSE,
+                                         &found, ignored.Out()) == S_OK &&
+         common::SameValue(found, value.code);
+}
+
+HRESULT IdentFields::Type(int32_t field, const FieldEdit& edit, bool complete, std::u16string* text,
+                          bool* changed) {
   const Definition& definition = definitions()[field];
+  const Value& former = values_[field];
   if (!definition.domain) return S_FALSE;
   complete = complete && edit.completes;
   Value value;
@@ -240,8 +255,11 @@ HRESULT IdentFields::Type(int32_t field, const FieldEdit& edit, bool complete, s
   } else {
     value.code = com::Variant::Null();
   }
+  // Several surveys may have the same prefix: who types it again means the one that stood there.
+  if (value.text == former.text && Denotes(former, definition)) value.code = former.code;
   value.wrong = value.code.IsNull() && !value.text.empty();
   *text = value.text;
+  *changed = value.text != former.text || !common::SameValue(value.code, former.code);
   values_[field] = std::move(value);
   return S_OK;
 }

@@ -20,7 +20,7 @@ class IdentFields {
     FieldStyleSettings style = fsLocked;
     com::Ref<IValueDomain> domain;  // null until the field is defined
     bool domainGiven = false;
-    std::u16string name;  // of the class's field
+    std::u16string name, alias;  // of the class's field; people read the second
     int32_t varType = 0;
     bool nullable = true;
   };
@@ -36,6 +36,7 @@ class IdentFields {
                       IValueDomain* domain, FieldStyleSettings style);
   void Clear();
   bool HasClasses() const { return !classes_.empty(); }
+  const common::CodeList& classNames() const { return names_; }
 
   // ---- the chosen class
   HRESULT ChooseClass(ISurveyClass* surveyClass);  // with empty fields
@@ -48,7 +49,7 @@ class IdentFields {
 
   HRESULT PutValue(int32_t field, const VARIANT& code);
   // What somebody typed, and what becomes of it. S_FALSE: it can't stand there.
-  HRESULT Type(int32_t field, const FieldEdit& edit, bool complete, std::u16string* text);
+  HRESULT Type(int32_t field, const FieldEdit& edit, bool complete, std::u16string* text, bool* changed);
   // The same for the class's name, which may choose another class.
   HRESULT TypeClass(const FieldEdit& edit, std::u16string* text, bool* changed);
 
@@ -72,6 +73,7 @@ class IdentFields {
   com::Ref<SurveyListDomain> SurveysOf(ISurveyClass* surveyClass, bool refresh);
   void Choose(int32_t index);
   void Reread(Value* value, const Definition& definition) const;
+  static bool Denotes(const Value& value, const Definition& definition);
   HRESULT Condition(std::u16string* where) const;
 
   std::vector<Class> classes_;

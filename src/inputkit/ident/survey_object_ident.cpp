@@ -220,16 +220,16 @@ void SurveyObjectIdent::Edit(EditKey key, char16_t character) {
   const std::u16string former = fields_.TextOf(field);
   FieldEdit edit;
   std::u16string text;
-  bool classChanged = false;
+  bool changed = false;
   if (!EditField(former, content.SelectionStart() - start, content.SelectionEnd() - start, key, character,
                  &edit))
     return;
   const HRESULT result = com::Guard([&] {
-    return field == 0 ? fields_.TypeClass(edit, &text, &classChanged)
-                      : fields_.Type(field - 1, edit, autoExpand_, &text);
+    return field == 0 ? fields_.TypeClass(edit, &text, &changed)
+                      : fields_.Type(field - 1, edit, autoExpand_, &text, &changed);
   });
   if (result != S_OK) return;
-  const bool changed = classChanged || (field > 0 && text != former);
+  const bool classChanged = changed && field == 0;
   if (changed) found_ = feedback_ ? fields_.FindObject() : -1;
   if (classChanged) {
     ShowText();
@@ -394,26 +394,34 @@ void SurveyObjectIdent::Hover(int field) {
 
 // What the field is, and what may stand in it.
 std::u16string SurveyObjectIdent::FieldTip(int field) const {
-  if (field <= 0 || !IsField(field - 1)) return field == 0 ? Resource(IDS_CLASS_NAME) : std::u16string();
-  const IdentFields::Definition& definition = fields_.definitions()[field - 1];
-  std::u16string tip = definition.name;
-  const auto list = definition.domain.As<IListValueDomain>();
-  if (!list) {
-    tip +=
-        u". " + Resource(IDS_TYPE) + u": " + Resource(definition.varType == VT_BSTR ? IDS_TEXT : IDS_NUMERIC);
-    com::String format;
-    if (definition.domain && SUCCEEDED(definition.domain->FormatTip(format.Out())) && !format.empty())
-      tip += u": " + format.str();
+  std::u16string tip;
+  auto add = [&, first = true](std::u16string_view value) mutable {  // false: no more values fit
+    tip += std::exchange(first, false) ? u". " + Resource(IDS_VALID_VALUES) + u": " : u", ";
+    const bool fits = tip.size() + value.size() <= kLongestTip;
+    tip += fits ? value : u"...";
+    return fits;
+  };
+  if (field == 0) {
+    tip = Resource(IDS_CLASS_NAME);
+    for (const auto& [code, name] : fields_.classNames()) {
+      if (!add(name)) break;
+    }
     return tip;
   }
-  list->Reset();
-  com::Variant code;
+  if (!IsField(field - 1)) return tip;
+  const IdentFields::Definition& definition = fields_.definitions()[field - 1];
   com::String text;
-  for (bool first = true; list->Next(code.Out(), text.Out()) == S_OK && !code.IsNull(); first = false) {
-    tip += first ? u". " + Resource(IDS_VALID_VALUES) + u": " : u", ";
-    if (tip.size() + text.view().size() > kLongestTip) return tip + u"...";
-    tip += text.view();
+  tip = definition.alias;
+  if (const auto list = definition.domain.As<IListValueDomain>()) {
+    com::Variant code;
+    list->Reset();
+    while (list->Next(code.Out(), text.Out()) == S_OK && !code.IsNull() && add(text)) continue;
+    return tip;
   }
+  tip +=
+      u". " + Resource(IDS_TYPE) + u": " + Resource(definition.varType == VT_BSTR ? IDS_TEXT : IDS_NUMERIC);
+  if (definition.domain && SUCCEEDED(definition.domain->FormatTip(text.Out())) && !text.empty())
+    tip += u": " + text.str();
   return tip;
 }
 

@@ -1,4 +1,5 @@
 // Objects named in one line.
+#include "common/packages/point_prefix.h"
 #include "common/packages/testing/package_dataset.h"
 #include "idl/inputkit.h"
 #include "inputkit/ident/ident_line.h"
@@ -143,6 +144,46 @@ TEST_F(Identification, ASurveyWithoutPrefixIsPassedOver) {
   form.Key(ui::VK_TAB);
   form.driver.Type(u"7");
   EXPECT_EQ(Found(), IdOf(seven));
+}
+
+// A deleted survey stays while others use its points, and its prefix is free again.
+TEST_F(Identification, WhatIsTypedFindsNoDeletedSurvey) {
+  const Ref<ISurvey> gone = NewSurvey(u"Two"), next = NewSurvey(u"Three");
+  const Ref<IKVPoint> used = NewPoint(u"1", gone), seven = NewPoint(u"7", next);
+  for (const auto& one : {gone, next}) ASSERT_EQ(common::PutPointPrefix(one, u"Q"), S_OK);
+  ASSERT_EQ(used->AddCoordinate(NewCoordinate(500, 600)), S_OK);
+  Store(used);
+  ASSERT_EQ(gone->Delete(), S_FALSE);
+  Prepare();
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"q");
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"7");
+  EXPECT_EQ(Line(), u"Q 7");
+  EXPECT_EQ(Found(), IdOf(seven));
+  EXPECT_EQ(ident->InitByObject(used.As<ISurveyObject>()), S_OK);
+  EXPECT_EQ(Line(), u"Q 1") << "still named";
+  EXPECT_EQ(State(), issExisting);
+  form.Key(ui::VK_TAB, {ui::VK_SHIFT});
+  form.TakeLog();
+  form.driver.Type(u"q");
+  EXPECT_EQ(form.TakeLog(), "2(0) ") << "another survey, though the text is the same";
+  EXPECT_EQ(State(), issNew);
+}
+
+TEST_F(Identification, ATextTypedAgainKeepsItsValue) {
+  const Ref<ISurvey> second = NewSurvey(u"Second");
+  const Ref<IKVPoint> point = NewPoint(u"1", second);
+  for (const auto& one : {last, second}) ASSERT_EQ(common::PutPointPrefix(one, u"Q"), S_OK);
+  Prepare();
+  EXPECT_EQ(ident->InitByObject(point.As<ISurveyObject>()), S_OK);
+  form.Key(ui::VK_TAB);
+  form.Key(ui::VK_TAB, {ui::VK_SHIFT});
+  EXPECT_EQ(Selected(), u"Q");
+  form.TakeLog();
+  form.driver.Type(u"Q");
+  EXPECT_EQ(form.TakeLog(), "");
+  EXPECT_EQ(Found(), IdOf(point));
 }
 
 TEST_F(Identification, ObjectsAndValuesAreShownAsTheyAre) {

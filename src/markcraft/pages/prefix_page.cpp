@@ -1,5 +1,8 @@
 #include "markcraft/pages/prefix_page.h"
 
+#include <algorithm>
+
+#include "common/objects/survey_search.h"
 #include "common/packages/point_prefix.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
@@ -38,21 +41,15 @@ com::Ref<ISurveyDataset> PrefixPage::Dataset() const {
 }
 
 bool PrefixPage::IsTaken(std::u16string_view prefix) const {
-  const auto container = Dataset().As<ISurveyContainer>();
-  com::Ref<IEnumSurvey> surveys;
-  if (!container || FAILED(container->get_Surveys(surveys.Out())) || !surveys) return false;
-  for (com::Ref<ISurvey> other; surveys->Next(other.Out()) == S_OK && other;) {
+  return std::ranges::any_of(common::SurveysOf(Dataset()), [&](const com::Ref<ISurvey>& other) {
     com::String its;
-    if (!com::SameObject(other, survey_) && SUCCEEDED(common::GetPointPrefix(other, &its)) && its == prefix)
-      return true;
-  }
-  return false;
+    return !com::SameObject(other, survey_) && SUCCEEDED(common::GetPointPrefix(other, &its)) &&
+           its == prefix;
+  });
 }
 
 std::u16string PrefixPage::Proposal() const {
-  int32_t count = 0;
-  if (const auto container = Dataset().As<ISurveyContainer>()) container->get_SurveyCount(&count);
-  for (int32_t number = count + 1;; ++number) {
+  for (auto number = static_cast<int32_t>(common::SurveysOf(Dataset()).size()) + 1;; ++number) {
     std::u16string prefix = common::DefaultPointPrefix(number);
     if (!IsTaken(prefix)) return prefix;
   }

@@ -1,5 +1,7 @@
 #include "markcraft/pages/renderer_page.h"
 
+#include <cmath>
+
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 #include "ui/controls/controls.h"
@@ -83,10 +85,15 @@ void RendererPage::OnEllipseCommand(int id, int code) {
 
 HRESULT RendererPage::Write() {
   double factor = 0, before = 1;
-  // An unreadable factor keeps the page dirty, an empty one means the former.
+  // An empty factor means the former one. One that can't be used keeps the page open.
   renderer_->get_EllipseScale(&before);
   if (!factor_.Read(&factor)) return E_FAIL;
-  if (!(factor > 0)) factor = before;
+  if (std::isnan(factor)) factor = before;
+  if (factor <= 0 && factor != before) {
+    ui::MessageBeep();
+    ui::SetFocus(ellipses_.Item(IDC_FACTOR));
+    return E_FAIL;
+  }
   RETURN_IF_FAILED(renderer_->put_WhereClause(condition_.get()));
   RETURN_IF_FAILED(points_.Write(renderer_.get(), kPoints));
   RETURN_IF_FAILED(ellipses_.Write(renderer_.get(), kEllipses));

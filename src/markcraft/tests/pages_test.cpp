@@ -55,6 +55,9 @@ TEST_F(Pages, ThePreviewIsTheNameOfTheNextPoint) {
 
 TEST_F(Pages, EachProjectHasAPrefixOfItsOwn) {
   const Ref<ISurvey> other = NewSurvey(u"Other");
+  Ref<ISurveyFolder> folder;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), folder.Out()), S_OK);
+  ASSERT_EQ(survey->putref_ParentFolder(folder), S_OK);
   const Ref<ISurveyExtension> extension = common::FindSurveyExtension(other, CLSID_SurveyExtensionPointPkg);
   ASSERT_TRUE(extension);
   driver.Next([&] {
@@ -104,6 +107,12 @@ TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {
   EXPECT_FALSE(ellipses);
   driver.Next([&] {
     change();
+    const int beeps = driver.Beeps();
+    Type(IDC_FACTOR, u"-3");
+    driver.Click(kOK);
+    EXPECT_EQ(driver.Beeps(), beeps + 1);
+    driver.Key('A', {ui::VK_CONTROL});  // in the field: it has the focus
+    driver.Type(u"2.5");
     driver.Click(kOK);
   });
   EXPECT_TRUE(ShowPage(CLSID_KVPointRendererGeneralPP, {renderer}));
