@@ -72,7 +72,8 @@ bool ConflictView::Open(ui::HWND parent, const ui::Rect& place, IHostApplication
   if (const auto maps = document.As<IHostMapDocument>()) maps->get_ActiveView(map_.Out());
   return map_ && Create({.style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPSIBLINGS | ui::WS_CLIPCHILDREN,
                          .rect = place,
-                         .parent = parent});
+                         .parent = parent,
+                         .cursor = ui::LoadSystemCursor(ui::IDC_CROSS)});  // tools pick in it
 }
 
 HRESULT ConflictView::CreateDisplay() {

@@ -58,6 +58,17 @@ void ZoomForm::Show(ui::HWND page, const ConflictZoomSettings& settings) {
   EnableInputs();
 }
 
+// Without a number that can be used the former one comes back.
+void ZoomForm::ReadFactor() {
+  double factor = 0;
+  if (!factor_.Read(&factor)) return;
+  if (std::isfinite(factor) && factor != 0) {
+    typedFactor_ = factor;
+  } else {
+    factor_.Show(typedFactor_, 2, true);
+  }
+}
+
 bool ZoomForm::Read(ConflictZoomSettings* settings) {
   if (!page_) return false;
   if (Checked(controls_.byPercent)) {
@@ -68,7 +79,7 @@ bool ZoomForm::Read(ConflictZoomSettings* settings) {
     settings->fixedScale = LeadingNumber(ui::GetDlgItemText(page_, controls_.scale));
   } else if (Checked(controls_.byFactor)) {
     settings->option = ConflictZoom::kRelative;
-    factor_.Read(&typedFactor_);
+    ReadFactor();
     settings->relativeScale = typedFactor_;
   } else {
     return false;
@@ -85,7 +96,7 @@ bool ZoomForm::OnCommand(int id, int code) {
     EnableInputs();
     return true;
   }
-  if (id == controls_.factor && code == ui::EN_KILLFOCUS) factor_.Read(&typedFactor_);
+  if (id == controls_.factor && code == ui::EN_KILLFOCUS) ReadFactor();
   return (id == controls_.factor && code == ui::EN_CHANGE) ||
          ((id == controls_.percent || id == controls_.scale) &&
           (code == ui::CBN_SELCHANGE || code == ui::CBN_EDITCHANGE));

@@ -1,5 +1,7 @@
 #pragma once
 
+#include <cmath>
+
 #include "common/conflicts/conflict_list.h"
 #include "common/controls/number_edit.h"
 #include "common/pages/property_page.h"
@@ -19,7 +21,9 @@ ConflictZoomSettings ZoomSettingsOf(Settings* extension) {
   settings.option = ZoomOptionOf(extension, &Settings::get_ZoomOption);
   extension->get_ZoomPercent(&settings.percent);
   extension->get_FixedScale(&settings.fixedScale);
-  extension->get_RelativeScale(&settings.relativeScale);
+  double factor = settings.relativeScale;
+  extension->get_RelativeScale(&factor);
+  if (!std::isnan(factor)) settings.relativeScale = factor;  // older maps may have none
   return settings;
 }
 
@@ -41,6 +45,7 @@ class ZoomForm {
 
  private:
   void EnableInputs();
+  void ReadFactor();
   bool Checked(int id) const;
 
   const ZoomPageControls& controls_;

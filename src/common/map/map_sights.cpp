@@ -26,7 +26,8 @@ HRESULT FindSight(ISurveyEditor* editor, ISurveyObject* object, Sight* sight) {
   const auto maps = document.As<IHostMapDocument>();
   if (!maps || !sight->shape) return E_FAIL;
   RETURN_IF_FAILED(maps->get_ActiveView(sight->view.Out()));
-  return sight->view->get_ScreenDisplay(sight->display.Out());
+  if (sight->view) RETURN_IF_FAILED(sight->view->get_ScreenDisplay(sight->display.Out()));
+  return sight->display ? S_OK : E_FAIL;  // the document may show no map
 }
 
 }  // namespace

@@ -1,8 +1,9 @@
 #include "common/map/snapping.h"
 
-#include "com/ref.h"
 #include "com/result.h"
+#include "idl/host_clone.h"
 #include "idl/host_display.h"
+#include "idl/survey_editor.h"
 
 namespace common {
 
@@ -38,6 +39,31 @@ bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance) {
       return true;
   }
   return false;
+}
+
+Ref<ISurveyPoint> SnapToSurveyPoint(IHostEditor* editor, IHostPoint* place, double tolerance) {
+  const auto snapping = com::Query<IHostEditorSnapping>(editor);
+  int32_t count = 0;
+  if (snapping) snapping->get_SnapAgentCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    Ref<IHostSnapAgent> agent;
+    Ref<IHostClone> copy;
+    Ref<ISurveyObject> object;
+    VARIANT_BOOL snapped = VARIANT_FALSE;
+    double x = 0, y = 0;
+    if (FAILED(snapping->get_SnapAgent(i, agent.Out()))) continue;
+    const auto surveys = agent.As<ISurveySnapAgent>();
+    if (!surveys || FAILED(com::Query<IHostClone>(place)->Clone(copy.Out()))) continue;
+    const auto there = copy.As<IHostPoint>();
+    if (FAILED(surveys->Snap(nullptr, there, tolerance, &snapped)) || !snapped ||
+        FAILED(surveys->get_SnappedSurveyObject(object.Out())))
+      continue;
+    const auto point = object.As<ISurveyPoint>();
+    if (!point || FAILED(there->QueryCoords(&x, &y))) continue;
+    place->PutCoords(x, y);
+    return point;
+  }
+  return nullptr;
 }
 
 }  // namespace common

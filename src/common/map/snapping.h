@@ -1,5 +1,7 @@
 #pragma once
 
+#include "com/ref.h"
+#include "idl/fieldstore.h"
 #include "idl/host_editor.h"
 
 namespace common {
@@ -11,5 +13,7 @@ namespace common {
 double SnappingTolerance(IHostEditor* editor, IHostScreenDisplay* display);
 // Moves the place by the first of the editor's agents that knows where to. False: none does.
 bool SnapWithin(IHostEditor* editor, IHostPoint* place, double tolerance);
+// Moves the place onto a survey point, whatever else lies there, and answers that point. Null: there is none.
+com::Ref<ISurveyPoint> SnapToSurveyPoint(IHostEditor* editor, IHostPoint* place, double tolerance);
 
 }  // namespace common

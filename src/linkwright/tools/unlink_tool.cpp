@@ -5,8 +5,7 @@
 #include "com/errors.h"
 #include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
-#include "idl/host_clone.h"
-#include "idl/survey_editor.h"
+#include "common/map/snapping.h"
 #include "ui/windows/window.h"
 
 namespace linkwright {
@@ -23,27 +22,11 @@ constexpr double kSteps = 2;  // of the coordinate grid: the pointer has snapped
 
 // The survey point at the place. Vertices may lie there, too, so the editor's own last snap doesn't tell.
 Ref<ISurveyPoint> PointAt(IHostEditor* editor, IHostPoint* place) {
-  const auto snapping = com::Query<IHostEditorSnapping>(editor);
   Ref<IHostSpatialReference> reference;
-  int32_t count = 0;
   double falseX = 0, falseY = 0, units = 1;
   place->get_SpatialReference(reference.Out());
   if (reference) reference->GetFalseOriginAndUnits(&falseX, &falseY, &units);
-  if (snapping) snapping->get_SnapAgentCount(&count);
-  for (int32_t i = 0; i < count; ++i) {
-    Ref<IHostSnapAgent> agent;
-    Ref<IHostClone> copy;
-    Ref<ISurveyObject> object;
-    VARIANT_BOOL snapped = VARIANT_FALSE;
-    if (FAILED(snapping->get_SnapAgent(i, agent.Out()))) continue;
-    const auto surveys = agent.As<ISurveySnapAgent>();
-    if (!surveys || FAILED(com::Query<IHostClone>(place)->Clone(copy.Out())) ||
-        FAILED(surveys->Snap(nullptr, copy.As<IHostPoint>(), kSteps / units, &snapped)) || !snapped ||
-        FAILED(surveys->get_SnappedSurveyObject(object.Out())))
-      continue;
-    if (const auto point = object.As<ISurveyPoint>()) return point;
-  }
-  return nullptr;
+  return common::SnapToSurveyPoint(editor, place, kSteps / units);
 }
 
 }  // namespace

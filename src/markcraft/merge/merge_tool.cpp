@@ -6,6 +6,7 @@
 #include "com/errors.h"
 #include "com/events.h"
 #include "common/editing/editor_operation.h"
+#include "common/map/snapping.h"
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
@@ -158,13 +159,9 @@ HRESULT MergeTool::Refresh(uint32_t) {
 
 HRESULT MergeTool::SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* place,
                                 com::Ref<ISurveyObject>* object) const {
-  com::Ref<IUnknown> found, geometry;
-  VARIANT_BOOL snapped = VARIANT_FALSE;
-  const auto snapping = parts_.surveys.As<ISurveySnapEnvironment>();
   *place = common::PlaceOnMap(window_, x, y);
-  if (!*place || !snapping) return E_UNEXPECTED;
-  RETURN_IF_FAILED(snapping->SnapObject(*place, found.Out(), geometry.Out(), &snapped));
-  if (snapped) *object = found.As<ISurveyObject>();
+  if (!*place) return E_UNEXPECTED;
+  *object = common::SnapToSurveyPoint(parts_.host, *place, common::SnappingTolerance(parts_.host, window_));
   return S_OK;
 }
 

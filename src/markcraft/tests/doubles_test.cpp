@@ -66,6 +66,15 @@ struct DoubledPointsTest : EditedPoints {
     Display()->get_hWnd(&window);
     return static_cast<ui::HWND>(window);
   }
+  // In the window.
+  void ClickAt(double x) {
+    Ref<IHostDisplayTransformation> view;
+    ui::Point at;
+    Display()->get_DisplayTransformation(view.Out());
+    view->FromMapPoint(geodb::testing::NewPoint(x, 2000), &at.x, &at.y);
+    driver.MoveTo(Map(), at);
+    driver.Click(Map(), at);
+  }
   std::u16string Found() { return ui::GetDlgItemText(Window(), IDC_DOUBLES_COUNT); }
   bool AllSolved() { return ui::IsWindowVisible(ui::GetDlgItem(Window(), IDC_DOUBLES_ALL_SOLVED)); }
 };
@@ -76,18 +85,10 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   EXPECT_EQ(Found(), u"2");
   EXPECT_TRUE(IsCurrent(CLSID_SurveyPointMergeTool));
   driver.Picture("doubles_window");
-  Ref<IHostDisplayTransformation> view;
-  Display()->get_DisplayTransformation(view.Out());
-  const auto click = [&](double x) {
-    ui::Point at;
-    view->FromMapPoint(geodb::testing::NewPoint(x, 2000), &at.x, &at.y);
-    driver.MoveTo(Map(), at);
-    driver.Click(Map(), at);
-  };
-  click(1000);
+  ClickAt(1000);
   driver.MoveTo(Map(), {40, 40});
   driver.Picture("doubles_picked");
-  click(1003);
+  ClickAt(1003);
   EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
   EXPECT_EQ(NextUndo(), u"Merge From ->To Point");
   driver.Picture("doubles_merged");
@@ -96,6 +97,20 @@ TEST_F(DoubledPointsTest, AreMergedInTheirWindow) {
   driver.Picture("doubles_solved");
   Undo();
   EXPECT_EQ(Points().substr(0, 42), "A 1000.000 2000.000; B 1003.000 2000.000; ");
+}
+
+// The main map shows much more or much less.
+TEST_F(DoubledPointsTest, AreHitWhereTheirWindowShowsThem) {
+  Search(u"3");
+  const std::string before = Points();
+  ZoomTo(500, 1500, 1500, 2500);
+  ClickAt(1001.5);
+  ClickAt(1004.5);
+  EXPECT_EQ(Points(), before) << "nothing lies there";
+  ZoomTo(1000, 1999, 1002, 2001);
+  ClickAt(1000);
+  ClickAt(1003);
+  EXPECT_EQ(Points(), "B 1001.500 2000.000; C 1006.010 2000.000; D 1100.000 2000.000; ");
 }
 
 TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
@@ -111,6 +126,17 @@ TEST_F(DoubledPointsTest, AreSearchedAgainWhileTheWindowIsOpen) {
 
 TEST_F(DoubledPointsTest, AreShownAsLargeAsTheUserWants) {
   Search(u"3");
+  double factor = 0;
+  driver.Next([&] { driver.ClickMenuItem(u"Properties"); });
+  driver.Next([&] {
+    driver.Click(driver.Control(IDC_ZOOM_FACTOR));
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    driver.Key(ui::VK_RETURN);
+  });
+  driver.RightClick(Map(), {40, 40});
+  EXPECT_EQ(Doubles()->get_RelativeScale(&factor), S_OK);
+  EXPECT_EQ(factor, 1.5);
   driver.Next([&] { driver.ClickMenuItem(u"Properties"); });
   driver.Next([&] {
     driver.Click(IDC_BY_SCALE);
