@@ -222,6 +222,7 @@ inline constexpr int IDS_FIND_IN_PROJECT = 1800;
 inline constexpr int IDS_FIND_IN_DATASET = 1801;
 inline constexpr int IDS_FIND_VISIBLE = 1821;
 inline constexpr int IDS_SEARCH_FAILED = 2310;
+inline constexpr int IDS_NO_POINT_CLASS = 2312;
 inline constexpr int IDS_NONE_SELECTED = 1810;
 inline constexpr int IDS_NONE_SELECTED_CAPTION = 1811;
 inline constexpr int IDS_COLUMN_IN_MEAN = 1822;
@@ -295,7 +296,6 @@ inline constexpr int IDD_VERTICES_PROGRESS = 1664;
 inline constexpr int IDC_VERTICES_PROGRESS = 1681;
 inline constexpr int IDS_CREATE_POINTS_CAPTION = 1893;
 inline constexpr int IDS_ALL_LINKED = 1894;
-inline constexpr int IDS_NAME_TAKEN = 1911;
-inline constexpr int IDS_NAMES_TAKEN = 1913;
+inline constexpr int IDS_NO_FREE_NAME = 1911;
 
 }  // namespace markcraft

@@ -2,7 +2,7 @@
 
 #include "com/module.h"
 #include "common/objects/survey_objects.h"
-#include "common/sql.h"
+#include "common/points/point_names.h"
 #include "common/values/spatial_units.h"
 #include "common/values/values.h"
 
@@ -68,18 +68,7 @@ Position ActivePoint::position() const {
 }
 
 bool ActivePoint::IsUsableName(std::u16string_view name) const {
-  com::Ref<ISurveyObjectFilter> filter;
-  com::Ref<IEnumSurveyObject> found;
-  if (name.empty()) return false;
-  if (!class_ || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter))) return true;
-  const std::u16string where = sql::Equals(u"Name", name);
-  filter->put_WhereClause(com::String(where).get());
-  filter->AddSurvey(survey());
-  if (FAILED(class_->Search(filter, VARIANT_FALSE, found.Out())) || !found) return true;
-  for (com::Ref<ISurveyObject> other; found->Next(other.Out()) == S_OK && other;) {
-    if (!common::IsSameSurveyObject(other, object())) return false;
-  }
-  return true;
+  return !name.empty() && !common::IsPointNameTaken(survey(), name, object());
 }
 
 bool ActivePoint::IsOutOfDate() const {

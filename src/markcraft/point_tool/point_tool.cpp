@@ -1,6 +1,7 @@
 #include "markcraft/point_tool/point_tool.h"
 
 #include "common/points/point_classes.h"
+#include "common/points/point_names.h"
 #include "common/tool_forms/sketch_vertices.h"
 #include "markcraft/resource_ids.h"
 
@@ -139,15 +140,13 @@ com::Ref<ISurveyClass> PointTool::ClassIn(ISurveyDataset* dataset) const {
 
 HRESULT PointTool::Make(ISurveyClass* its, ISurvey* target, com::Ref<ISurveyObject>* made) {
   com::Ref<ISurveyPoint> point;
-  com::String name;
   const auto points = com::Query<ISurveyPointClass>(its);
   if (!points) return E_UNEXPECTED;
   RETURN_IF_FAILED(points->NewSurveyPoint(target, point.Out()));
   *made = point;
+  const com::String name(common::NextPointName(session_.naming, target));
   const auto named = point.As<IKVPoint>();
-  if (!named || !session_.naming) return S_OK;
-  RETURN_IF_FAILED(session_.naming->NextPointName(VARIANT_FALSE, nullptr, name.Out()));
-  return named->put_Name(name.get());
+  return named && !name.empty() ? named->put_Name(name.get()) : S_OK;
 }
 
 void PointTool::PointCreated() {

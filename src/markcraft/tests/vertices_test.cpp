@@ -91,6 +91,27 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
   EXPECT_EQ(Links(east), std::vector<int32_t>(8));
 }
 
+TEST_F(VerticesTest, PointsGetTheNextFreeNames) {
+  const auto parcels = NewClass(u"Parcels");
+  Draw(parcels, {{1000, 2000, 50}});
+  for (const char16_t* name : {u"SP1", u"SP2", u"SP4"}) NewPoint(name);
+  NewPoint(u"SP5", NewSurvey(u"Other"));
+  Start();
+  Ref<IHostName> name;
+  parcels.As<IHostDataset>()->GetFullName(name.Out());
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ZoomTo(990, 1990, 1060, 2060);
+  const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
+  all->PutCoords(990, 1990, 1060, 2060);
+  ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
+  const std::string points = Points();
+  EXPECT_EQ(Count(), 8);
+  for (const char* made : {"SP3 10", "SP5 10", "SP6 10", "SP7 10"})
+    EXPECT_NE(points.find(made), points.npos) << points;
+}
+
 // In feet, for coordinates in metres.
 TEST_F(VerticesTest, AccuraciesAreTypedInTheUsersUnit) {
   Start();

@@ -5,12 +5,16 @@
 #include <map>
 
 #include "com/module.h"
+#include "common/errors.h"
 #include "common/points/point_classes.h"
-#include "common/sql.h"
+#include "common/points/point_names.h"
 #include "common/values/spatial_units.h"
 #include "common/values/values.h"
+#include "idl/host_commands.h"
 #include "idl/markwork.h"
 #include "idl/survey_editor.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
 
 namespace markcraft {
 
@@ -71,23 +75,6 @@ bool VertexPoints::HasWork() const {
   return std::ranges::any_of(vertices_, [](const Vertex& vertex) { return vertex.at.id == 0; });
 }
 
-HRESULT VertexPoints::IsTaken(const com::String& name, bool* taken) const {
-  com::Ref<ISurveyDataset> dataset;
-  com::Ref<ISurveyObjectFilter> filter;
-  com::Ref<IEnumSurveyObject> found;
-  com::Ref<ISurveyObject> point;
-  RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
-  const auto points = common::FindPointClass(dataset);
-  if (!points) return E_FAIL;
-  const com::String condition(sql::Equals(u"Name", name));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
-  RETURN_IF_FAILED(filter->AddSurvey(survey_));
-  RETURN_IF_FAILED(filter->put_WhereClause(condition.get()));
-  RETURN_IF_FAILED(points->Search(filter, VARIANT_FALSE, found.Out()));
-  *taken = found && found->Next(point.Out()) == S_OK && point;
-  return S_OK;
-}
-
 HRESULT VertexPoints::CreatePoint(ISurveyEditorSketch* sketch, const com::String& name, const Vertex& vertex,
                                   int32_t* id) {
   com::Ref<ISurveyDataset> dataset;
@@ -123,15 +110,9 @@ HRESULT VertexPoints::Create(ISurveyEditorSketch* sketch, const std::function<vo
   for (std::size_t i = 0; i < vertices_.size(); ++i) {
     if (vertices_[i].feature != feature) finished(static_cast<int>(feature = vertices_[i].feature));
     if (vertices_[i].at.id != 0 || vertices_[i].hasPoint) continue;
-    com::String name;
-    bool taken = false;
     int32_t id = 0;
-    RETURN_IF_FAILED(naming_->NextPointName(VARIANT_FALSE, survey_, name.Out()));
-    RETURN_IF_FAILED(IsTaken(name, &taken));
-    if (taken) {
-      ++takenNames_;
-      continue;
-    }
+    const com::String name(common::NextPointName(naming_, survey_));
+    if (name.empty()) return common::ReportError(E_FAIL, {}, IHostCommand::iid, os::Text(IDS_NO_FREE_NAME));
     RETURN_IF_FAILED(CreatePoint(sketch, name, vertices_[i], &id));
     for (const std::size_t same : places[firsts_[i]]) {
       vertices_[same].hasPoint = true;

@@ -27,8 +27,6 @@ class VertexPoints {
 
   // In an open operation of the host's editor. `finished` gets the number of features that are done.
   HRESULT Create(ISurveyEditorSketch* sketch, const std::function<void(int)>& finished);
-  // Names that points of the survey had already: their corners have no point.
-  int takenNames() const { return takenNames_; }
   const std::vector<com::Ref<IHostFeature>>& features() const { return features_; }
 
  private:
@@ -40,7 +38,6 @@ class VertexPoints {
   };
   HRESULT CreatePoint(ISurveyEditorSketch* sketch, const com::String& name, const Vertex& vertex,
                       int32_t* id);
-  HRESULT IsTaken(const com::String& name, bool* taken) const;
 
   com::Ref<ISurvey> survey_;
   com::Ref<IStdDevSurveyCoordinate> accuracy_;
@@ -49,7 +46,6 @@ class VertexPoints {
   std::vector<bool> isRelated_;  // by feature: its class may be linked to the survey's points
   std::vector<Vertex> vertices_;
   std::vector<std::size_t> firsts_;  // by vertex: the first in its place
-  int takenNames_ = 0;
 };
 
 }  // namespace markcraft

@@ -52,12 +52,11 @@ HRESULT VerticesCommand::OnClick() {
   return com::Guard([&]() -> HRESULT {
     AccuracyDialog accuracy(parts_.surveys, reference);
     if (accuracy.DoModal(0) != ui::IDOK) return S_OK;
-    const std::u16string step = os::Text(IDS_VERTICES_COMMAND + 2),
-                         caption = os::Text(IDS_CREATE_POINTS_CAPTION);
+    const std::u16string step(os::Text(IDS_VERTICES_COMMAND + 2));
     VertexPoints points(survey, accuracy.accuracy(), naming);
     RETURN_IF_FAILED(points.Read(selected));
     if (!points.HasWork()) {
-      ui::MessageBox(0, os::Text(IDS_ALL_LINKED), caption);
+      ui::MessageBox(0, os::Text(IDS_ALL_LINKED), os::Text(IDS_CREATE_POINTS_CAPTION));
       return S_OK;
     }
     {
@@ -75,9 +74,6 @@ HRESULT VerticesCommand::OnClick() {
         links->UpdateLinkCache(feature, nullptr);
     }
     if (const auto view = parts_.View()) view->Refresh();
-    if (points.takenNames() > 0)
-      ui::MessageBox(0, os::Text(points.takenNames() == 1 ? IDS_NAME_TAKEN : IDS_NAMES_TAKEN), caption,
-                     ui::MB_OK | ui::MB_ICONEXCLAMATION);
     return S_OK;
   });
 }
