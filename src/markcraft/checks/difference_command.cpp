@@ -24,17 +24,15 @@ HRESULT DifferenceCommand::OnClick() {
     if (dialog.DoModal(points_.parts.Window()) != ui::IDOK) return S_OK;
     question_ = dialog.question();
 
-    const auto surveyClass = points_.Class();
     const CoordinateCheck check(question_.method, question_.Limits());
     com::Ref<ISurveyObjectFilter> filter;
     std::vector<com::Ref<ISurveyPoint>> found;
-    if (!surveyClass) return E_FAIL;
     const HRESULT chosen = points_.GetFilter(question_.points, &filter);
     if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
     HRESULT searched = S_OK;
     {
       const ui::WaitCursor wait;
-      searched = check.Find(surveyClass, filter, &found);
+      searched = check.Find(points_.Class(), filter, &found);
     }
     if (FAILED(searched) || found.empty())
       return points_.ReportNothing(searched, IDS_NO_DIFFERENCES, IDS_NO_DIFFERENCES_CAPTION);

@@ -45,16 +45,19 @@ com::Ref<ISurveyClass> NetworkPoints::Class() const {
 
 HRESULT NetworkPoints::GetFilter(PointChoice choice, com::Ref<ISurveyObjectFilter>* filter) const {
   com::Ref<IGraphicsObjectFilter> made;
+  const auto nothing = [&](int textId) {
+    ui::MessageBox(parts.Window(), os::Text(textId), os::Text(IDS_NONE_SELECTED_CAPTION),
+                   ui::MB_OK | ui::MB_ICONWARNING);
+    return S_FALSE;
+  };
+  const com::Ref<ISurveyClass> points = Class();
+  if (!points) return nothing(IDS_NO_POINT_CLASS);
   RETURN_IF_FAILED(com::CreateObject(CLSID_GraphicsObjectFilter, &made));
   *filter = made;
   if (choice == PointChoice::kSelected) {
-    const common::SelectedPoints selected = common::PointsSelectedInExplorer(parts.surveys, Class());
+    const common::SelectedPoints selected = common::PointsSelectedInExplorer(parts.surveys, points);
     com::String condition;
-    if (!selected.surveyClass) {
-      ui::MessageBox(parts.Window(), os::Text(IDS_NONE_SELECTED), os::Text(IDS_NONE_SELECTED_CAPTION),
-                     ui::MB_OK | ui::MB_ICONWARNING);
-      return S_FALSE;
-    }
+    if (!selected.surveyClass) return nothing(IDS_NONE_SELECTED);
     RETURN_IF_FAILED(common::GetIDCondition(selected.surveyClass, selected.ids, &condition));
     return made->put_WhereClause(condition.get());
   }
@@ -78,10 +81,10 @@ void NetworkPoints::ReportFailure(int textId, int captionId) const {
 HRESULT NetworkPoints::ReportNothing(HRESULT result, int textId, int captionId) const {
   if (FAILED(result)) {
     ReportFailure(IDS_SEARCH_FAILED, captionId);
-  } else {
-    ui::MessageBox(parts.Window(), os::Text(textId), os::Text(captionId), ui::MB_OK | ui::MB_ICONWARNING);
+    return E_FAIL;
   }
-  return E_FAIL;
+  ui::MessageBox(parts.Window(), os::Text(textId), os::Text(captionId), ui::MB_OK | ui::MB_ICONWARNING);
+  return S_FALSE;
 }
 
 HRESULT NetworkPoints::ShowObject(std::u16string_view name, std::u16string_view kind,

@@ -18,11 +18,11 @@ struct NetworkPoints {
   com::Ref<ISurvey> Survey() const;  // null: the network has none
   bool AreEditable() const;          // their workspace is being edited
   com::Ref<ISurveyClass> Class() const;
-  // S_FALSE: none are selected, which the user was told.
+  // S_FALSE: there are none, which the user was told.
   HRESULT GetFilter(PointChoice choice, com::Ref<ISurveyObjectFilter>* filter) const;
   // Tells why something has failed; afterwards there is nothing left to tell.
   void ReportFailure(int textId, int captionId) const;
-  // A search has found nothing, or has failed. E_FAIL.
+  // A search has found nothing, which is no failure, or has failed.
   HRESULT ReportNothing(HRESULT result, int textId, int captionId) const;
   // In the survey explorer. `name` is that of the result set.
   HRESULT ShowObject(std::u16string_view name, std::u16string_view kind, ISurveyObject* object) const;

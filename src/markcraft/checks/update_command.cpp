@@ -41,16 +41,14 @@ HRESULT UpdateCommand::OnClick() {
     UpdateSearch dialog(choice_);
     if (dialog.DoModal(points_.parts.Window()) != ui::IDOK) return S_OK;
     choice_ = dialog.choice;
-    const auto surveyClass = points_.Class();
     com::Ref<ISurveyObjectFilter> filter;
     std::vector<com::Ref<ISurveyPoint>> found;
-    if (!surveyClass) return E_FAIL;
     const HRESULT chosen = points_.GetFilter(choice_, &filter);
     if (chosen != S_OK) return FAILED(chosen) ? chosen : S_OK;
     HRESULT searched = S_OK;
     {
       const ui::WaitCursor wait;
-      searched = FindOutdatedPoints(surveyClass, filter, dialog.withLocked, &found);
+      searched = FindOutdatedPoints(points_.Class(), filter, dialog.withLocked, &found);
     }
     if (FAILED(searched) || found.empty())
       return points_.ReportNothing(searched, IDS_NONE_OUT_OF_DATE, IDS_NONE_OUT_OF_DATE_CAPTION);

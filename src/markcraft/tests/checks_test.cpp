@@ -55,7 +55,7 @@ TEST_F(ChecksTest, CoordinatesOfOneProjectAreComparedWithTheirMean) {
     EXPECT_EQ(driver.Text(), u"No Coordinate out of Tolerance could be found for the selected Criteria.");
     driver.Click(ui::IDOK);
   });
-  EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), E_FAIL);
+  EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_FALSE);
   Check(u"0.1", false);
   ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
   driver.Picture("differences");
@@ -115,7 +115,7 @@ TEST_F(ProjectsInFeet, AreComparedWhereThePointIs) {
   Start();
   Check(u"0.16", true);
   driver.Answer(ui::IDOK);
-  EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), E_FAIL);
+  EXPECT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_FALSE);
   Check(u"0.12", true);
   ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
   EXPECT_EQ(Rows(Differences(), IDC_DIFFERENCE_ROWS),
@@ -152,7 +152,7 @@ TEST_F(ChecksTest, PointsAreBroughtUpToDate) {
     EXPECT_EQ(driver.Text(), u"No Survey Points are out of date.");
     driver.Click(ui::IDOK);
   });
-  EXPECT_EQ(Run(CLSID_SurveyPointUpdateCommand), E_FAIL);
+  EXPECT_EQ(Run(CLSID_SurveyPointUpdateCommand), S_FALSE);
 }
 
 }  // namespace
