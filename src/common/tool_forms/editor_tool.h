@@ -216,8 +216,13 @@ class EditorTool
   HRESULT TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT_BOOL* Handled) override {
     RETURN_IF_FAILED(com::Answer(false, Handled));
     if (!(Modifiers & voskSurveyModifierKeyAlt)) return S_OK;
-    return com::Guard(
-        [&] { return com::Answer(form_.PressAccessKey(static_cast<char16_t>(KeyCode)), Handled); });
+    return com::Guard([&]() -> HRESULT {
+      if (!form_.PressAccessKey(static_cast<char16_t>(KeyCode))) return S_OK;
+      // Pressed on the map, it leads into the form.
+      const auto explorer = session_.editor.template As<ISurveyExplorer>();
+      if (!session_.IsExplorerActive() && explorer && explorer->Activate() == S_OK) form_.FocusContext();
+      return com::Answer(true, Handled);
+    });
   }
   HRESULT HasSelection(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT get_Selection(IResultSetDef**) override { return E_NOTIMPL; }

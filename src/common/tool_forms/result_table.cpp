@@ -41,16 +41,19 @@ std::vector<int32_t> ResultTable::Selected() const {
   return SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
 }
 
-void GoToRowAt(IUltraGrid* grid, ui::Point screen) {
+bool GoToRowAt(IUltraGrid* grid, ui::Point screen) {
   CtlRegionFlags region{};
   int32_t data = 0, row = -1, column = -1, count = 0;
   VARIANT_BOOL selected = VARIANT_FALSE;
-  if (!grid || FAILED(grid->get_RegionHwnd(crData, &data)) || FAILED(grid->get_RowCount(&count))) return;
+  if (!grid || FAILED(grid->get_RegionHwnd(crData, &data)) || FAILED(grid->get_RowCount(&count)))
+    return false;
   const ui::Point at = ui::ScreenToClient(ui::GetParent(static_cast<ui::HWND>(data)), screen);
-  if (FAILED(grid->GetCellFromPos(at.x, at.y, &region, &row, &column)) || row < 0 || row >= count) return;
-  if (SUCCEEDED(grid->RowSelected(row, &selected)) && selected) return;
+  if (FAILED(grid->GetCellFromPos(at.x, at.y, &region, &row, &column)) || row < 0 || row >= count)
+    return false;
+  if (SUCCEEDED(grid->RowSelected(row, &selected)) && selected) return true;
   grid->SelectRow(-1, VARIANT_FALSE);
   grid->SetActiveCell(row, std::max(column, 0), VARIANT_FALSE);
+  return true;
 }
 
 std::vector<int32_t> SelectedRowsOf(IUltraGrid* grid, int32_t count) {

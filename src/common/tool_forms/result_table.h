@@ -59,8 +59,9 @@ class ResultTable {
   std::vector<com::Ref<ResultRow>> rows_;
 };
 
-// Before a menu opens there: what was clicked beside the selection becomes the active row.
-void GoToRowAt(IUltraGrid* grid, ui::Point screen);
+// Before a menu opens there: what was clicked beside the selection becomes the active row. False: there is no
+// row.
+bool GoToRowAt(IUltraGrid* grid, ui::Point screen);
 
 // Rows that are selected; without any the active one.
 std::vector<int32_t> SelectedRowsOf(IUltraGrid* grid, int32_t count);

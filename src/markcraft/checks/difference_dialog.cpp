@@ -6,6 +6,7 @@
 #include "common/controls/grid_rows.h"
 #include "common/objects/survey_fields.h"
 #include "common/objects/survey_objects.h"
+#include "common/tool_forms/result_table.h"
 #include "common/values/spatial_units.h"
 #include "markcraft/checks/point_header.h"
 #include "ui/dialogs/hosted_control.h"
@@ -199,7 +200,7 @@ ui::LRESULT DifferenceDialog::OnMessage(ui::UINT message, ui::WPARAM wParam, ui:
 bool DifferenceDialog::ShowMenu(ui::Point at) {
   int32_t row = -1;
   if (!grid_ || !ui::GetWindowRect(Item(IDC_DIFFERENCE_ROWS)).Contains(at)) return false;
-  grid_->get_ActiveRow(&row);
+  if (common::GoToRowAt(grid_, at)) grid_->get_ActiveRow(&row);
   const auto index = static_cast<std::size_t>(row - 1);  // after the one that all are compared with
   const bool hasCoordinate = row > 0 && index < shown_.coordinates.size();
   ui::Menu menu = ui::Menu::Load(IDM_DIFFERENCES).Popup(0);

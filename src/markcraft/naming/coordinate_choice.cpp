@@ -22,7 +22,7 @@ bool HasPosition(ISurveyPoint* point) {
 }
 
 CoordinateChoice::CoordinateChoice(com::Ref<ISurveyPoint> point)
-    : Dialog(IDD_COORDINATE_CHOICE), point_(std::move(point)) {}
+    : HelpDialog(IDD_COORDINATE_CHOICE), point_(std::move(point)) {}
 
 // Surveys with a coordinate that is current by itself.
 void CoordinateChoice::ListSurveys() {
@@ -67,7 +67,7 @@ void CoordinateChoice::OnCommand(int id, int code) {
     const auto place = static_cast<std::size_t>(ui::Choices(Item(IDC_SURVEYS)).SelectedData(-1));
     if (place < surveys_.size()) survey_ = surveys_[place];
   }
-  Dialog::OnCommand(id, code);
+  HelpDialog::OnCommand(id, code);
 }
 
 }  // namespace markcraft

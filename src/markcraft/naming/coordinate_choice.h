@@ -4,14 +4,14 @@
 
 #include "com/ref.h"
 #include "idl/fieldstore.h"
-#include "ui/dialogs/dialog.h"
+#include "markcraft/commands/help_dialog.h"
 
 namespace markcraft {
 
 bool HasPosition(ISurveyPoint* point);  // on the map
 
 // Asks how a point gets a coordinate in a survey where it has none.
-class CoordinateChoice final : public ui::Dialog {
+class CoordinateChoice final : public HelpDialog {
  public:
   enum class Way { kFromSurvey, kPosition, kByHand };
   explicit CoordinateChoice(com::Ref<ISurveyPoint> point);

@@ -6,8 +6,11 @@
 #include "com/module.h"
 #include "common/controls/grid_columns.h"
 #include "common/objects/survey_objects.h"
+#include "common/objects/survey_search.h"
 #include "common/points/point_classes.h"
+#include "common/tool_forms/result_table.h"
 #include "idl/inputkit.h"
+#include "markcraft/commands/help_dialog.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/menu.h"
 
@@ -33,9 +36,9 @@ constexpr ColumnSpec kColumns[] = {
     {u"Info", 100, false},
 };
 
-class ProjectDialog final : public ui::Dialog {
+class ProjectDialog final : public HelpDialog {
  public:
-  explicit ProjectDialog(IEnumSurvey* surveys) : Dialog(IDD_SELECT_PROJECT), surveys_(surveys) {}
+  explicit ProjectDialog(IEnumSurvey* surveys) : HelpDialog(IDD_SELECT_PROJECT), surveys_(surveys) {}
   com::Ref<ISurvey> chosen;
 
  private:
@@ -48,10 +51,16 @@ class ProjectDialog final : public ui::Dialog {
     com::Ref<IHostDataset> item;
     const auto tree = ui::GetDlgControl<ISurveyTree>(hwnd(), IDC_PROJECT_TREE);
     if (id == ui::IDOK && tree && SUCCEEDED(tree->GetSelectedItem(item.Out()))) chosen = item.As<ISurvey>();
-    Dialog::OnCommand(id, code);
+    HelpDialog::OnCommand(id, code);
   }
   com::Ref<IEnumSurvey> surveys_;
 };
+
+int32_t IdOf(ISurvey* survey) {
+  int32_t id = -1;
+  survey->get_ID(&id);
+  return id;
+}
 
 }  // namespace
 
@@ -117,6 +126,7 @@ ui::LRESULT CoordinatePage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::L
 
 void CoordinatePage::OnProjectEvent(int32_t event, const com::Arguments& arguments) {
   if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(0);
+  if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus) common::KeepFocusOnValues(arguments);
   if (filling_) return;
   if (event == DISPID_IUltraGridEvents_CellFocusChanged && arguments[2].lVal >= 0)
     projectGrid_->SelectRow(arguments[2].lVal, VARIANT_TRUE);
@@ -133,15 +143,15 @@ void CoordinatePage::OnProjectEvent(int32_t event, const com::Arguments& argumen
 
 // ---- what the point has
 
-CoordinatePage::Project* CoordinatePage::FindProject(ISurvey* survey) {
+PointProject* CoordinatePage::FindProject(ISurvey* survey) {
   const auto found = std::ranges::find_if(
-      projects_, [&](const Project& project) { return com::SameObject(project.survey, survey); });
+      projects_, [&](const PointProject& project) { return com::SameObject(project.survey, survey); });
   return found == projects_.end() ? nullptr : &*found;
 }
 
-CoordinatePage::Project& CoordinatePage::ProjectOf(ISurvey* survey) {
-  Project* const known = FindProject(survey);
-  return known ? *known : projects_.emplace_back(Project{.survey = survey, .facts = {}, .coordinates = {}});
+PointProject& CoordinatePage::ProjectOf(ISurvey* survey) {
+  PointProject* const known = FindProject(survey);
+  return known ? *known : projects_.emplace_back(PointProject{.survey = survey, .coordinates = {}});
 }
 
 void CoordinatePage::ReadCoordinates() {
@@ -155,46 +165,84 @@ void CoordinatePage::ReadCoordinates() {
   if (relations) relations->Reset();
   while (relations && relations->NextRel(object.Out(), &role, &active) == S_OK && object) {
     com::Ref<ISurvey> survey;
-    CoordinateFacts facts{.role = role, .active = active != VARIANT_FALSE};
+    PointCoordinate coordinate{
+        .object = object.As<ICoordinate>(), .role = role, .active = active != VARIANT_FALSE};
     const auto kind = object.As<IKVCoordinate>();
-    if (!kind || FAILED(kind->get_SubType(&facts.kind)) || FAILED(object->get_Survey(survey.Out())) ||
+    if (!kind || FAILED(kind->get_SubType(&coordinate.kind)) || FAILED(object->get_Survey(survey.Out())) ||
         !survey)
       continue;
-    Project& project = ProjectOf(survey);
-    project.facts.coordinates.push_back(facts);
-    project.coordinates.push_back(object.As<ICoordinate>());
+    ProjectOf(survey).coordinates.push_back(std::move(coordinate));
   }
   if (projects_.empty()) ProjectOf(session_->point.survey());
   if (included_) ProjectOf(included_);
+  // Relations come in an order that changes with every store.
+  std::ranges::sort(projects_, {}, [](const PointProject& project) { return IdOf(project.survey); });
+  for (PointProject& project : projects_) {
+    std::ranges::sort(project.coordinates, {}, [](const PointCoordinate& coordinate) {
+      return common::GetSurveyObjectIDs(coordinate.object).id;
+    });
+  }
 }
 
 // ---- the grids
 
 void CoordinatePage::Start() {
   included_.Reset();
+  pending_.Reset();
   selected_ = 0;
   SetContext(0);
   Show();
 }
 
 void CoordinatePage::Clear() {
-  const common::Raised filling(&filling_);
   pending_.Reset();
+  Empty();
+}
+
+void CoordinatePage::Empty() {
+  const common::Raised filling(&filling_);
   projects_.clear();
   if (projectGrid_) projectGrid_->Clear();
   if (coordinateGrid_) coordinateGrid_->Clear();
 }
 
+// The user stays where he was: at a coordinate, wherever its row is now.
 void CoordinatePage::Show() {
   if (!coordinateGrid_ || !session_->point) return;
-  const com::Ref<ISurvey> selected = selected_ < projects_.size() ? projects_[selected_].survey : nullptr;
+  int32_t projectRow = -1, projectColumn = -1, row = -1, column = -1;
+  projectGrid_->GetActiveCell(&projectRow, &projectColumn);
+  coordinateGrid_->GetActiveCell(&row, &column);
+  const com::Ref<ISurvey> project = selected_ < projects_.size() ? selected().survey : nullptr;
+  const com::Ref<ICoordinate> active = CoordinateAt(row);
   if (columns_.empty()) AddColumns();
-  Clear();
+  Empty();
   ReadCoordinates();
-  const Project* const again = FindProject(selected);
+  const PointProject* const again = FindProject(project);
   selected_ = again ? static_cast<std::size_t>(again - projects_.data()) : 0;
-  FillProjects();
+  if (!IsWaiting()) pending_.Reset();
+  FillProjects(projectColumn);
   FillCoordinates();
+  GoTo(active, column);
+}
+
+bool CoordinatePage::IsWaiting() const {
+  com::Ref<ISurvey> its;
+  return common::GetSurveyObjectPersistState(pending_) == common::PersistState::kNew &&
+         SUCCEEDED(pending_->get_Survey(its.Out())) && com::SameObject(its, selected().survey) && IsOpen(its);
+}
+
+com::Ref<ICoordinate> CoordinatePage::CoordinateAt(int32_t row) const {
+  if (row < 0 || selected_ >= projects_.size()) return nullptr;
+  const auto& coordinates = selected().coordinates;
+  return row < std::ssize(coordinates) ? coordinates[row].object : pending_;
+}
+
+void CoordinatePage::GoTo(ICoordinate* coordinate, int32_t column) {
+  const auto& coordinates = selected().coordinates;
+  for (int32_t row = 0; coordinate && row <= std::ssize(coordinates); ++row) {
+    if (common::IsSameSurveyObject(CoordinateAt(row), coordinate))
+      coordinateGrid_->SetActiveCell(row, column, VARIANT_TRUE);
+  }
 }
 
 void CoordinatePage::AddColumns() {
@@ -211,41 +259,36 @@ void CoordinatePage::AddColumns() {
   }
 }
 
-void CoordinatePage::FillProjects() {
+void CoordinatePage::FillProjects(int32_t activeColumn) {
   const common::Raised filling(&filling_);
-  std::vector<ProjectFacts> facts;
-  for (const Project& project : projects_) facts.push_back(project.facts);
   projectGrid_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
   for (std::size_t i = 0; i < projects_.size(); ++i) {
-    const bool maySwitch = IsOpen(projects_[i].survey) && MaySwitchPosition(facts, i);
+    const PointProject& project = projects_[i];
+    const bool maySwitch = IsOpen(project.survey) && MaySwitchPosition(projects_, i);
     com::Ref<ProjectRow> row;
-    if (FAILED(com::Create(&row, &link_, projects_[i].survey.get(), facts[i].MakesPosition(), maySwitch)))
-      return;
+    if (FAILED(com::Create(&row, &link_, project.survey.get(), project.MakesPosition(), maySwitch))) return;
     projectGrid_->InsertRow(-1, row);
   }
   projectGrid_->Refresh();
-  projectGrid_->SelectRow(static_cast<int32_t>(selected_), VARIANT_TRUE);
+  const auto row = static_cast<int32_t>(selected_);
+  if (activeColumn >= 0) projectGrid_->SetActiveCell(row, activeColumn, VARIANT_FALSE);
+  projectGrid_->SelectRow(row, VARIANT_TRUE);
 }
 
 void CoordinatePage::FillCoordinates() {
-  const Project& project = projects_[selected_];
-  int32_t row = 0, column = 0;
   com::String name;
-  coordinateGrid_->GetActiveCell(&row, &column);
   coordinateGrid_->Clear();
-  project.survey->GetName(name.Out());
+  selected().survey->GetName(name.Out());
   ui::SetWindowText(Item(IDC_COORDINATES_LABEL), os::Text(IDS_COORDINATES_OF) + u" " + name.str() + u":");
-  coordinateGrid_->put_ReadOnly(IsOpen(project.survey) ? VARIANT_FALSE : VARIANT_TRUE);
+  coordinateGrid_->put_ReadOnly(IsOpen(selected().survey) ? VARIANT_FALSE : VARIANT_TRUE);
   const auto insert = [&](CoordinateRow::Content content) {
     com::Ref<CoordinateRow> made;
     if (SUCCEEDED(com::Create(&made, &link_, std::move(content)))) coordinateGrid_->InsertRow(-1, made);
   };
-  for (std::size_t i = 0; i < project.coordinates.size(); ++i)
-    insert(
-        {.coordinate = project.coordinates[i], .facts = project.facts.coordinates[i], .columns = columns_});
-  if (pending_) insert({.coordinate = pending_, .facts = {}, .attached = false, .columns = columns_});
+  for (const PointCoordinate& coordinate : selected().coordinates)
+    insert({.coordinate = coordinate, .columns = columns_});
+  if (pending_) insert({.coordinate = {.object = pending_}, .attached = false, .columns = columns_});
   coordinateGrid_->Refresh();
-  if (row >= 0) coordinateGrid_->SetActiveCell(row, column, VARIANT_TRUE);
 }
 
 bool CoordinatePage::Commit() {
@@ -264,23 +307,18 @@ bool CoordinatePage::IsLocked(ISurvey* survey) {
   return !survey || (SUCCEEDED(survey->IsLocked(&locked)) && locked);
 }
 
-com::Ref<ICoordinate> CoordinatePage::SelectedCoordinate() const {
-  int32_t row = -1, column = -1;
-  coordinateGrid_->GetActiveCell(&row, &column);
-  const auto& coordinates = projects_[selected_].coordinates;
-  return row >= 0 && row < std::ssize(coordinates) ? coordinates[row] : nullptr;
+com::Ref<ICoordinate> CoordinatePage::ClickedCoordinate(ui::Point screen) {
+  if (!common::GoToRowAt(coordinateGrid_, screen)) return nullptr;
+  const auto count = static_cast<int32_t>(selected().coordinates.size());
+  const std::vector<int32_t> rows = common::SelectedRowsOf(coordinateGrid_, count);
+  return rows.empty() ? nullptr : CoordinateAt(rows.front());
 }
 
-com::Ref<IEnumSurvey> CoordinatePage::OpenSurveys(bool others) const {
-  com::Ref<IEnumSurvey> all;
-  std::vector<com::Ref<ISurvey>> open;
-  const auto container = common::DatasetOf(session_->point.object()).As<ISurveyContainer>();
-  if (!container || FAILED(container->get_Surveys(all.Out())) || !all) return nullptr;
-  for (com::Ref<ISurvey> survey; all->Next(survey.Out()) == S_OK && survey;) {
-    const bool listed = std::ranges::any_of(
-        projects_, [&](const Project& project) { return com::SameObject(project.survey, survey); });
-    if (!IsLocked(survey) && !(others && listed)) open.push_back(survey);
-  }
+com::Ref<IEnumSurvey> CoordinatePage::OpenSurveys(bool others) {
+  std::vector<com::Ref<ISurvey>> open = common::SurveysOf(common::DatasetOf(session_->point.object()));
+  std::erase_if(open, [&](const com::Ref<ISurvey>& survey) {
+    return IsLocked(survey) || (others && FindProject(survey));
+  });
   if (open.empty()) return nullptr;
   return com::Make<com::EnumerationOf<IEnumSurvey, ISurvey>>(std::move(open));
 }
@@ -294,8 +332,8 @@ bool CoordinatePage::ShowMenu(ui::Point screen) {
   const auto isIn = [&](int id) { return ui::GetWindowRect(Item(id)).Contains(screen); };
   const bool onProjects = isIn(IDC_PROJECTS);
   if (projects_.empty() || (!onProjects && !isIn(IDC_COORDINATES))) return PointPage::ShowMenu(screen);
-  const com::Ref<ISurvey> survey = projects_[selected_].survey;
-  const com::Ref<ICoordinate> coordinate = SelectedCoordinate();
+  const com::Ref<ICoordinate> coordinate = onProjects ? nullptr : ClickedCoordinate(screen);
+  const com::Ref<ISurvey> survey = selected().survey;
   const com::Ref<IEnumSurvey> others = OpenSurveys(true), targets = OpenSurveys(false);
   const com::Ref<ISurveyCoordinate> edited(session_->point.edited());
   voskSurveyKVCoordinateType kind{};
@@ -340,9 +378,15 @@ bool CoordinatePage::ShowMenu(ui::Point screen) {
   return true;
 }
 
+// What is typed next belongs to the new coordinate.
 void CoordinatePage::Append() {
-  if (pending_ || FAILED(common::NewCoordinateIn(projects_[selected_].survey, &pending_))) return;
+  if (!pending_ && FAILED(common::NewCoordinateIn(selected().survey, &pending_))) return;
+  const auto easting =
+      std::ranges::find(columns_, CoordinateColumn::kEasting, &std::pair<CoordinateColumn, int32_t>::first);
   FillCoordinates();
+  SetContext(1);
+  FocusContext();
+  GoTo(pending_, static_cast<int32_t>(easting - columns_.begin()));
 }
 
 void CoordinatePage::Add(ISurvey* survey, ISurveyCoordinate* source) {

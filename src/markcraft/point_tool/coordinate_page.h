@@ -22,29 +22,27 @@ class CoordinatePage final : public PointPage {
   bool ShowMenu(ui::Point screen) override;
 
  private:
-  struct Project {
-    com::Ref<ISurvey> survey;
-    ProjectFacts facts;
-    std::vector<com::Ref<ICoordinate>> coordinates;
-  };
-
   bool OnInitDialog() override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
   void OnProjectEvent(int32_t event, const com::Arguments& arguments);
 
   void ReadCoordinates();
-  Project* FindProject(ISurvey* survey);
-  Project& ProjectOf(ISurvey* survey);  // a new one, if need be
+  PointProject* FindProject(ISurvey* survey);
+  PointProject& ProjectOf(ISurvey* survey);  // a new one, if need be
   void AddColumns();
-  void FillProjects();
+  void Empty();
+  void FillProjects(int32_t activeColumn);
   void FillCoordinates();
-  com::Ref<ICoordinate> SelectedCoordinate() const;
+  const PointProject& selected() const { return projects_[selected_]; }
+  bool IsWaiting() const;  // the appended coordinate, for its position
+  com::Ref<ICoordinate> CoordinateAt(int32_t row) const;
+  void GoTo(ICoordinate* coordinate, int32_t column);
+  com::Ref<ICoordinate> ClickedCoordinate(ui::Point screen);
   static bool IsLocked(ISurvey* survey);
   bool IsOpen(ISurvey* survey) const { return !session_->readOnly && !IsLocked(survey); }
 
-  com::Ref<IEnumSurvey> OpenSurveys(
-      bool others) const;  // `others`: without those that are listed; null: none
+  com::Ref<IEnumSurvey> OpenSurveys(bool others);  // but for those that are listed; null: none
   com::Ref<ISurvey> AskForSurvey(IEnumSurvey* surveys);
   void Append();
   void Add(ISurvey* survey, ISurveyCoordinate* source);
@@ -54,7 +52,7 @@ class CoordinatePage final : public PointPage {
   com::Ref<IUltraGrid> projectGrid_, coordinateGrid_;
   com::Listener projectEvents_, coordinateEvents_;
   CoordinatePageLink link_;
-  std::vector<Project> projects_;
+  std::vector<PointProject> projects_;
   std::vector<std::pair<CoordinateColumn, int32_t>> columns_;
   std::size_t selected_ = 0;
   com::Ref<ISurvey> included_;     // shown although it has no coordinate yet

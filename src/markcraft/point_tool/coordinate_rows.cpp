@@ -66,7 +66,7 @@ bool ProjectRow::TakeValue(int32_t, const com::Variant& value) {
 HRESULT CoordinateRow::FinalConstruct(const CoordinatePageLink* link, Content content) {
   link_ = link;
   content_ = std::move(content);
-  values_ = content_.coordinate.As<ISurveyCoordinate>();
+  values_ = content_.coordinate.object.As<ISurveyCoordinate>();
   if (!values_) return E_INVALIDARG;
   com::Ref<IHostSpatialReference> reference;
   values_->get_SpatialReference(reference.Out());
@@ -82,10 +82,21 @@ HRESULT CoordinateRow::get_State(GridRowState* state) {
 
 com::Variant CoordinateRow::Place(CoordinateColumn column) const {
   com::Variant value;
+  if (const auto typed = typed_.find(column); typed != typed_.end()) return typed->second;
   if (column == kEasting) values_->get_Easting(value.Out());
   if (column == kNorthing) values_->get_Northing(value.Out());
   if (column == kElevation) values_->get_Height(value.Out());
   return value;
+}
+
+HRESULT CoordinateRow::PutPlace(CoordinateColumn column, const com::Variant& value) {
+  return column == kEasting    ? values_->put_Easting(value)
+         : column == kNorthing ? values_->put_Northing(value)
+                               : values_->put_Height(value);
+}
+
+Position CoordinateRow::position() const {
+  return {NumberIn(Place(kEasting)), NumberIn(Place(kNorthing)), NumberIn(Place(kElevation))};
 }
 
 std::pair<IUnitbase*, int32_t> CoordinateRow::UnitOf(CoordinateColumn column) const {
@@ -93,16 +104,16 @@ std::pair<IUnitbase*, int32_t> CoordinateRow::UnitOf(CoordinateColumn column) co
   return {planar_.get(), planarKind_};
 }
 
-std::u16string CoordinateRow::TextOfCell(int32_t column) {
-  const auto [kind, field] = content_.columns.at(static_cast<std::size_t>(column));
+std::u16string CoordinateRow::TextOfCell(int32_t column) const {
+  const auto& [kind, field] = At(column);
+  const PointCoordinate& coordinate = content_.coordinate;
   com::Variant value;
   if (kind == kType) {
-    const auto type = content_.facts.kind;
-    return Resource(type == voskSurveyKVCoordinateComputed   ? IDS_COMPUTED
-                    : type == voskSurveyKVCoordinateImported ? IDS_IMPORTED
-                                                             : IDS_MEAN);
+    return Resource(coordinate.kind == voskSurveyKVCoordinateComputed   ? IDS_COMPUTED
+                    : coordinate.kind == voskSurveyKVCoordinateImported ? IDS_IMPORTED
+                                                                        : IDS_MEAN);
   }
-  if (kind == kCurrent) return YesNo(content_.facts.IsCurrent());
+  if (kind == kCurrent) return YesNo(coordinate.IsCurrent());
   if (IsPlace(kind)) {
     value = Place(kind);
     const auto [unit, type] = UnitOf(kind);
@@ -110,9 +121,9 @@ std::u16string CoordinateRow::TextOfCell(int32_t column) {
                ? std::u16string(value.Text())
                : std::u16string();
   }
-  if (FAILED(content_.coordinate->get_Value(field, value.Out())) || common::IsMissing(value)) return {};
+  if (FAILED(coordinate.object->get_Value(field, value.Out())) || common::IsMissing(value)) return {};
   if (kind == kInMean)
-    return content_.facts.kind == voskSurveyKVCoordinateMean ? u"-" : YesNo(value.vt == VT_I2 && value.iVal);
+    return coordinate.kind == voskSurveyKVCoordinateMean ? u"-" : YesNo(value.vt == VT_I2 && value.iVal);
   if (IsQuality(kind) && value.vt == VT_R8)
     return common::FormatLocaleNumber(value.dblVal, DecimalsOf(kind), kind != kM0);
   return SUCCEEDED(value.ChangeType(VT_BSTR)) ? std::u16string(value.Text()) : std::u16string();
@@ -125,15 +136,10 @@ HRESULT CoordinateRow::get_Text(int32_t column, BSTR* text) {
 HRESULT CoordinateRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
   if (!edit) return E_POINTER;
   *edit = nullptr;
-  const CoordinateColumn kind = content_.columns.at(static_cast<std::size_t>(column)).first;
-  if (!MayEdit(kind, content_.facts, content_.attached)) return S_OK;
+  const CoordinateColumn kind = At(column).first;
+  if (!MayEdit(kind, content_.coordinate, content_.attached)) return S_OK;
   if (kind == kCurrent || kind == kInMean) return YesNoEditor().CopyTo(edit);
-  if (IsPlace(kind)) {
-    com::Ref<IGridCellEditActiveX> hosted;
-    RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditActiveX, &hosted));
-    RETURN_IF_FAILED(hosted->put_ControlID(com::String(com::GuidText(CLSID_UOMControl)).get()));
-    return hosted.CopyTo(edit);
-  }
+  if (IsPlace(kind)) return common::NumberCell::NewEditor().CopyTo(edit);
   com::Ref<IGridCellEditBasic> plain;
   RETURN_IF_FAILED(com::CreateObject(CLSID_GridCellEditBasic, &plain));
   RETURN_IF_FAILED(plain->put_CtlType(ipEditBox));
@@ -142,107 +148,105 @@ HRESULT CoordinateRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
 
 // ---- editing
 
-HRESULT CoordinateRow::StartInPlaceOp(int32_t row, int32_t column, IDispatch* control) {
-  open_ = com::Query<IUOMControl>(control);
-  if (!open_) return EditableGridRow::StartInPlaceOp(row, column, control);
-  openColumn_ = content_.columns.at(static_cast<std::size_t>(column)).first;
-  const auto [unit, kind] = UnitOf(openColumn_);
-  com::Variant value = Place(openColumn_);
-  com::String text;
-  open_->putref_Format(link_->session->FormatOf(kind));
-  if (SUCCEEDED(link_->session->units.ConvertToUIUnit(unit, kind, &value))) open_->put_Value(value);
-  open_->get_Text(text.Out());
-  openText_ = text.str();
-  return S_OK;
-}
-
-HRESULT CoordinateRow::UpdateValue(VARIANT_BOOL* valid) {
-  if (!open_) return EditableGridRow::UpdateValue(valid);
-  return com::Guard([&] { return com::Answer(TakePlace(), valid); });
-}
-
-com::Variant CoordinateRow::CellValue(int32_t column) {
-  const auto [kind, field] = content_.columns.at(static_cast<std::size_t>(column));
-  if (kind == kCurrent) return com::Variant(content_.facts.IsCurrent() ? kYes : kNo);
-  if (kind != kInMean) return com::Variant(TextOfCell(column));
+HRESULT CoordinateRow::Open(int32_t column, IDispatch* control) {
+  const auto& [kind, field] = At(column);
   com::Variant value;
-  content_.coordinate->get_Value(field, value.Out());
-  return value;
+  if (IsPlace(kind)) {
+    const auto [unit, type] = UnitOf(kind);
+    value = Place(kind);
+    if (FAILED(link_->session->units.ConvertToUIUnit(unit, type, &value))) value = com::Variant();
+    return number_.Load(control, link_->session->FormatOf(type), value);
+  }
+  if (const auto list = com::Query<IBuiltInComboBox>(control)) {
+    if (kind == kCurrent) return list->put_Value(com::Variant(content_.coordinate.IsCurrent() ? kYes : kNo));
+    content_.coordinate.object->get_Value(field, value.Out());
+    return list->put_Value(value);
+  }
+  const auto box = com::Query<IBuiltInEditBox>(control);
+  return box ? box->put_Value(com::Variant(TextOfCell(column))) : E_FAIL;
+}
+
+bool CoordinateRow::Take(int32_t column, IDispatch* control) {
+  const auto& [kind, field] = At(column);
+  com::Variant value;
+  if (IsPlace(kind)) {
+    const HRESULT read = number_.Read(control, &value);
+    return read == S_OK ? TakePlace(kind, std::move(value)) : read == S_FALSE;
+  }
+  if (const auto list = com::Query<IBuiltInComboBox>(control)) {
+    if (FAILED(list->get_Value(value.Out())) || value.vt != VT_I2) return false;
+    return kind == kInMean ? TakeInMean(field, value) : !value.iVal || TakeCurrent();
+  }
+  const auto box = com::Query<IBuiltInEditBox>(control);
+  return box && SUCCEEDED(box->get_Value(value.Out())) && TakeText(column, std::move(value));
 }
 
 // A coordinate that isn't stored yet waits until its position is complete.
 bool CoordinateRow::Store(int textId, const std::function<HRESULT()>& change) {
   bool stored = true;
+  const com::Ref<ICoordinate>& coordinate = content_.coordinate.object;
   if (!content_.attached) {
     if (FAILED(change())) return false;
-    const Position position{NumberIn(Place(kEasting)), NumberIn(Place(kNorthing)),
-                            NumberIn(Place(kElevation))};
-    if (!position.IsComplete()) return true;
-    stored = link_->session->Store(content_.coordinate, true, textId, [] { return S_OK; });
+    if (!position().IsComplete()) return true;
+    stored = link_->session->Store(coordinate, true, textId, [] { return S_OK; });
   } else {
-    stored = link_->session->Store(content_.coordinate, false, textId, change);
+    stored = link_->session->Store(coordinate, false, textId, change);
   }
   link_->changed();
   return stored;
 }
 
-bool CoordinateRow::TakePlace() {
-  com::String text;
-  com::Variant value;
-  if (SUCCEEDED(open_->get_Text(text.Out())) && text == openText_) return true;
-  if (FAILED(open_->get_Value(value.Out()))) return false;
-  const auto [unit, kind] = UnitOf(openColumn_);
-  if (value.vt == VT_R8 && FAILED(link_->session->units.ConvertToUIUnit(unit, kind, &value, true)))
+// An emptied cell that the position can't do without gets its value back.
+bool CoordinateRow::TakePlace(CoordinateColumn column, com::Variant value) {
+  const auto [unit, type] = UnitOf(column);
+  if (value.vt == VT_R8 && FAILED(link_->session->units.ConvertToUIUnit(unit, type, &value, true)))
     return false;
-  if (value.IsEmpty()) value = com::Variant::Null();
-  Position position{NumberIn(Place(kEasting)), NumberIn(Place(kNorthing)), NumberIn(Place(kElevation))};
-  (openColumn_ == kEasting    ? position.easting
-   : openColumn_ == kNorthing ? position.northing
-                              : position.height) = NumberIn(value);
-  if (content_.attached && !position.IsComplete()) return false;
-  const int step = openColumn_ == kEasting    ? IDS_STORE_EASTING
-                   : openColumn_ == kNorthing ? IDS_STORE_NORTHING
-                                              : IDS_STORE_ELEVATION;
-  return Store(step, [&] {
-    return openColumn_ == kEasting    ? values_->put_Easting(value)
-           : openColumn_ == kNorthing ? values_->put_Northing(value)
-                                      : values_->put_Height(value);
+  typed_[column] = value;
+  if (content_.attached && !position().IsComplete()) {
+    if (value.vt != VT_R8) typed_.erase(column);
+    return true;
+  }
+  const int step = column == kEasting    ? IDS_STORE_EASTING
+                   : column == kNorthing ? IDS_STORE_NORTHING
+                                         : IDS_STORE_ELEVATION;
+  return Store(step, [&]() -> HRESULT {
+    for (const auto& [place, typed] : typed_) RETURN_IF_FAILED(PutPlace(place, typed));
+    return S_OK;
   });
 }
 
+bool CoordinateRow::TakeCurrent() {
+  if (content_.coordinate.IsCurrent()) return true;
+  const bool stored = link_->session->Store(nullptr, false, IDS_STORE_CURRENT, [&] {
+    return link_->session->point.point()->SetFixedCurrentCoordinate(
+        content_.coordinate.object.As<IKVCoordinate>());
+  });
+  link_->changed();
+  return stored;
+}
+
+bool CoordinateRow::TakeInMean(int32_t field, const com::Variant& value) {
+  com::Variant before;
+  content_.coordinate.object->get_Value(field, before.Out());
+  if (common::SameValue(before, value)) return true;
+  return Store(IDS_STORE_IN_MEAN, [&] { return content_.coordinate.object->put_Value(field, value); });
+}
+
 // What the cell shows may have fewer digits than what is stored: the same text is no change.
-bool CoordinateRow::TakeValue(int32_t column, const com::Variant& value) {
-  const auto [kind, field] = content_.columns.at(static_cast<std::size_t>(column));
-  if (kind == kCurrent) {
-    if (value.vt != VT_I2) return false;
-    if (!value.iVal) return true;
-    const bool stored = link_->session->Store(nullptr, false, IDS_STORE_CURRENT, [&] {
-      return link_->session->point.point()->SetFixedCurrentCoordinate(
-          content_.coordinate.As<IKVCoordinate>());
-    });
-    link_->changed();
-    return stored;
-  }
-  com::Variant taken = value;
-  if (kind == kInMean) {
-    com::Variant before;
-    content_.coordinate->get_Value(field, before.Out());
-    if (common::SameValue(before, value)) return true;
-  } else {
-    if (FAILED(taken.ChangeType(VT_BSTR))) return false;
-    if (taken.Text() == TextOfCell(column)) return true;
-    if (taken.Text().empty() && kind != kInfo) {
-      taken = com::Variant::Null();
-    } else if (kind != kInfo && FAILED(taken.ChangeType(kind == kDate ? VT_DATE : VT_R8))) {
+bool CoordinateRow::TakeText(int32_t column, com::Variant value) {
+  const auto& [kind, field] = At(column);
+  if (FAILED(value.ChangeType(VT_BSTR))) return false;
+  if (value.Text() == TextOfCell(column)) return true;
+  if (kind != kInfo) {
+    if (value.Text().empty()) {
+      value = com::Variant::Null();
+    } else if (FAILED(value.ChangeType(kind == kDate ? VT_DATE : VT_R8))) {
       return false;
     }
-    if (taken.vt == VT_R8 && taken.dblVal < 0 && !MayBeNegative(kind)) return false;
+    if (value.vt == VT_R8 && value.dblVal < 0 && !MayBeNegative(kind)) return false;
   }
-  const int step = kind == kInMean ? IDS_STORE_IN_MEAN
-                   : kind == kDate ? IDS_STORE_DATE
-                   : kind == kInfo ? IDS_STORE_INFO
-                                   : IDS_STORE_QUALITY;
-  return Store(step, [&] { return content_.coordinate->put_Value(field, taken); });
+  const int step = kind == kDate ? IDS_STORE_DATE : kind == kInfo ? IDS_STORE_INFO : IDS_STORE_QUALITY;
+  return Store(step, [&] { return content_.coordinate.object->put_Value(field, value); });
 }
 
 }  // namespace markcraft

@@ -1,8 +1,10 @@
 // The rows of the coordinate manager. They are made anew after every change.
 #pragma once
 
-#include "common/controls/grid_rows.h"
-#include "idl/inputkit.h"
+#include <map>
+
+#include "common/tool_forms/edited_row.h"
+#include "common/tool_forms/number_cell.h"
 #include "markcraft/point_tool/coordinate_table.h"
 #include "markcraft/point_tool/point_session.h"
 
@@ -29,11 +31,10 @@ class ProjectRow final : public common::EditableGridRow<ProjectRow> {
   bool makesPosition_ = false, maySwitch_ = false;
 };
 
-class CoordinateRow final : public common::EditableGridRow<CoordinateRow> {
+class CoordinateRow final : public common::EditedRow<CoordinateRow> {
  public:
   struct Content {
-    com::Ref<ICoordinate> coordinate;
-    CoordinateFacts facts;
+    PointCoordinate coordinate;
     bool attached = true;                                       // false: not stored yet
     std::vector<std::pair<CoordinateColumn, int32_t>> columns;  // with their fields, -1: none
   };
@@ -41,15 +42,22 @@ class CoordinateRow final : public common::EditableGridRow<CoordinateRow> {
   HRESULT get_State(GridRowState* state) override;
   HRESULT get_Text(int32_t column, BSTR* text) override;
   HRESULT get_EditInfo(int32_t column, IGridCellEdit** edit) override;
-  HRESULT StartInPlaceOp(int32_t row, int32_t column, IDispatch* control) override;
-  HRESULT UpdateValue(VARIANT_BOOL* valid) override;
 
  private:
-  com::Variant CellValue(int32_t column) override;
-  bool TakeValue(int32_t column, const com::Variant& value) override;
-  bool TakePlace();
-  std::u16string TextOfCell(int32_t column);
+  HRESULT Open(int32_t column, IDispatch* control) override;
+  bool Take(int32_t column, IDispatch* control) override;
+  bool TakePlace(CoordinateColumn column, com::Variant value);
+  bool TakeCurrent();
+  bool TakeInMean(int32_t field, const com::Variant& value);
+  bool TakeText(int32_t column, com::Variant value);
+
+  const std::pair<CoordinateColumn, int32_t>& At(int32_t column) const {
+    return content_.columns.at(static_cast<std::size_t>(column));
+  }
+  std::u16string TextOfCell(int32_t column) const;
   com::Variant Place(CoordinateColumn column) const;
+  HRESULT PutPlace(CoordinateColumn column, const com::Variant& value);
+  Position position() const;
   std::pair<IUnitbase*, int32_t> UnitOf(CoordinateColumn column) const;
   bool Store(int textId, const std::function<HRESULT()>& change);
 
@@ -58,9 +66,8 @@ class CoordinateRow final : public common::EditableGridRow<CoordinateRow> {
   com::Ref<ISurveyCoordinate> values_;
   com::Ref<IUnitbase> planar_, height_;  // of the coordinate's own reference
   int32_t planarKind_ = voskSurveyUOMPCSCoordinate;
-  com::Ref<IUOMControl> open_;  // the control of the place that is being edited
-  CoordinateColumn openColumn_{};
-  std::u16string openText_;
+  common::NumberCell number_;
+  std::map<CoordinateColumn, com::Variant> typed_;  // half a position waits here for the other half
 };
 
 }  // namespace markcraft

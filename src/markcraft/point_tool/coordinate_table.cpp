@@ -4,21 +4,21 @@
 
 namespace markcraft {
 
-bool ProjectFacts::HasCurrent() const {
+bool PointProject::HasCurrent() const {
   return std::ranges::any_of(coordinates, [](const auto& coordinate) { return coordinate.IsCurrent(); });
 }
 
-bool ProjectFacts::MakesPosition() const {
+bool PointProject::MakesPosition() const {
   return std::ranges::any_of(
       coordinates, [](const auto& coordinate) { return coordinate.IsCurrent() && coordinate.active; });
 }
 
-bool MaySwitchPosition(const std::vector<ProjectFacts>& projects, std::size_t project) {
-  const auto making = std::ranges::count_if(projects, &ProjectFacts::MakesPosition);
+bool MaySwitchPosition(const std::vector<PointProject>& projects, std::size_t project) {
+  const auto making = std::ranges::count_if(projects, &PointProject::MakesPosition);
   return projects[project].HasCurrent() && !(projects[project].MakesPosition() && making <= 1);
 }
 
-bool MayEdit(CoordinateColumn column, const CoordinateFacts& coordinate, bool attached) {
+bool MayEdit(CoordinateColumn column, const PointCoordinate& coordinate, bool attached) {
   switch (column) {
     case CoordinateColumn::kType:
       return false;

@@ -1,13 +1,16 @@
-// Which of a point's coordinates may be edited where, as plain facts.
+// The coordinates of a point, and which of them may be edited where.
 #pragma once
 
 #include <vector>
 
+#include "com/ref.h"
+#include "idl/fieldstore.h"
 #include "idl/markwork.h"
 
 namespace markcraft {
 
-struct CoordinateFacts {
+struct PointCoordinate {
+  com::Ref<ICoordinate> object = {};
   voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateImported;
   int32_t role = voskSurveyKVPointRoleNotCurrentCoord;
   bool active = false;
@@ -15,14 +18,15 @@ struct CoordinateFacts {
 };
 
 // The coordinates of one survey, which users call a project.
-struct ProjectFacts {
-  std::vector<CoordinateFacts> coordinates;
+struct PointProject {
+  com::Ref<ISurvey> survey;
+  std::vector<PointCoordinate> coordinates;
   bool HasCurrent() const;
   bool MakesPosition() const;  // its current coordinate counts for where the point is on the map
 };
 
 // One project at least must make the position.
-bool MaySwitchPosition(const std::vector<ProjectFacts>& projects, std::size_t project);
+bool MaySwitchPosition(const std::vector<PointProject>& projects, std::size_t project);
 
 enum class CoordinateColumn {
   kType,
@@ -54,6 +58,6 @@ constexpr bool MayBeNegative(CoordinateColumn column) {
 }
 
 // `attached`: the point has it already.
-bool MayEdit(CoordinateColumn column, const CoordinateFacts& coordinate, bool attached);
+bool MayEdit(CoordinateColumn column, const PointCoordinate& coordinate, bool attached);
 
 }  // namespace markcraft

@@ -1,5 +1,6 @@
 // Points are made, named and moved by typing and by clicks on the map, in the running survey editor.
 
+#include "common/controls/testing/grid_text.h"
 #include "common/editing/testing/survey_editor.h"
 #include "idl/gridworks.h"
 #include "idl/markcraft.h"
@@ -332,10 +333,33 @@ TEST_F(PointToolTest, OnePointFollowsTheOther) {
   EXPECT_EQ(Count(u"Point"), 3) << "the name has the word";
   driver.Click(Box(IDC_NORTHING), {30, 8});
   Click(400, 50);
-  EXPECT_EQ(Place(), "SP5 400.000000 50.000000 nan");
+  EXPECT_EQ(Place(), "SP4 400.000000 50.000000 nan") << "nobody has got the name yet";
   driver.Type(u"3");
   Tab();
-  EXPECT_EQ(Place(), "SP5 400.000000 50.000000 3.000000");
+  EXPECT_EQ(Place(), "SP4 400.000000 50.000000 3.000000");
+}
+
+TEST_F(PointToolTest, APointHasAMenu) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  const auto naming = EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension);
+  for (const char16_t* item : {u"Flash", u"Pan To", u"Cool Flash"}) {  // no map is shown
+    driver.Next([=, this] { driver.ClickMenuItem(item); });
+    driver.RightClick(ui::GetParent(Box(IDC_EASTING)), {5, 5});
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
+  VARIANT_BOOL animated = VARIANT_TRUE;
+  EXPECT_EQ(naming->get_CoolFlash(&animated), S_OK);
+  EXPECT_FALSE(animated);
+}
+
+TEST_F(PointToolTest, ALetterOnTheMapLeadsIntoTheForm) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  VARIANT_BOOL handled = VARIANT_FALSE;
+  ui::SetFocus(static_cast<ui::HWND>(shell.Window()));
+  EXPECT_EQ(tool.As<ISurveyExplorerDetailView>()->TranslateMnemonic('Q', 0, &handled), S_OK);
+  EXPECT_TRUE(handled);
+  EXPECT_TRUE(ui::IsChild(Form(), ui::GetFocus()));
+  EXPECT_TRUE(ui::IsWindowVisible(Box(IDC_DEVIATION)));
 }
 
 // Deviations in feet become M0 and cofactors in metres, and back.
@@ -405,13 +429,79 @@ TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
 }
 
 TEST(CoordinateTable, OneProjectAtLeastMakesThePosition) {
-  const CoordinateFacts used{.role = voskSurveyKVPointRoleCurrentCoordAutomatic, .active = true};
-  const CoordinateFacts unused{.role = voskSurveyKVPointRoleCurrentCoordFixed};
-  const std::vector<ProjectFacts> projects = {{{used}}, {{unused}}, {}};
+  const PointCoordinate used{.role = voskSurveyKVPointRoleCurrentCoordAutomatic, .active = true};
+  const PointCoordinate unused{.role = voskSurveyKVPointRoleCurrentCoordFixed};
+  const std::vector<PointProject> projects = {{{}, {used}}, {{}, {unused}}, {}};
   EXPECT_FALSE(MaySwitchPosition(projects, 0));
   EXPECT_TRUE(MaySwitchPosition(projects, 1));
   EXPECT_FALSE(MaySwitchPosition(projects, 2)) << "it has no coordinate";
-  EXPECT_TRUE(MaySwitchPosition({{{used}}, {{used}}}, 0));
+  EXPECT_TRUE(MaySwitchPosition({{{}, {used}}, {{}, {used}}}, 0));
+}
+
+struct CoordinateManagerTest : PointToolTest {
+  CoordinateManagerTest() {
+    const Ref<IKVPoint> point = NewPoint(u"7", 510, 600);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(500, 600)), S_OK);
+    Store(point);
+    Open(point.As<ISurveyObject>());
+    driver.Key('M', {ui::VK_MENU});
+  }
+  void ClickRow(int row, int x) { driver.Click(Box(IDC_COORDINATES), {x, 26 + 17 * row}); }
+  void ChooseAt(int row, std::u16string_view item) {
+    driver.Next([=, this] { driver.ClickMenuItem(item); });
+    driver.RightClick(Box(IDC_COORDINATES), {120, 26 + 17 * row});
+    driver.Idle();
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  }
+  // "kind|current|in mean|easting|northing|elevation"
+  std::string Rows() {
+    const ui::HWND page = ui::GetParent(Box(IDC_COORDINATES));
+    return gridworks::testing::TextOf(ui::GetDlgControl<IUltraGrid>(page, IDC_COORDINATES), 6);
+  }
+  static constexpr int kEasting = 270;
+};
+
+TEST_F(CoordinateManagerTest, AMenuIsAboutTheRowUnderThePointer) {
+  driver.Picture("coordinate_manager");
+  ClickRow(0, 120);
+  ChooseAt(1, u"Delete");
+  EXPECT_EQ(Rows(), "Imported|yes|yes|510.000 m|600.000 m|\n");
+  EXPECT_EQ(Steps(), u"Delete coordinate|");
+  driver.Next([&] {
+    driver.ClickMenuItem(u"Delete");  // grey: there is nothing below the rows
+    driver.Key(ui::VK_ESCAPE);
+  });
+  driver.RightClick(Box(IDC_COORDINATES), {120, 26 + 17 * 3});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Rows(), "Imported|yes|yes|510.000 m|600.000 m|\n");
+}
+
+TEST_F(CoordinateManagerTest, ValuesAreTypedOneAfterTheOther) {
+  ClickRow(0, kEasting);
+  driver.Type(u"511");
+  Tab();
+  driver.Type(u"611");
+  Tab();
+  EXPECT_EQ(Steps(), u"Store Northing value|");
+  EXPECT_EQ(Rows(),
+            "Imported|no|yes|511.000 m|611.000 m|\n"
+            "Imported|no|yes|500.000 m|600.000 m|\n"
+            "Mean|yes|-|505.500 m|605.500 m|\n");
+  ChooseAt(0, u"Append");
+  for (const char16_t* value : {u"520", u"620"}) {
+    driver.Type(value);
+    Tab();
+  }
+  driver.Type(u"12");
+  Tab();
+  driver.Picture("coordinate_appended");
+  const std::string rows = Rows();
+  EXPECT_TRUE(rows.ends_with("\nImported|no|yes|520.000 m|620.000 m|12.000 m\n")) << rows;
+  ChooseAt(0, u"Append");
+  driver.Type(u"530");
+  Tab();
+  Click(7, 8);  // on the map
+  EXPECT_EQ(Rows(), rows + "Imported|no|yes|530.000 m||\n");
 }
 
 // A project in US feet, shown in metres as everything else.
@@ -456,6 +546,11 @@ TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
   driver.Picture("not_for_map");
   EXPECT_EQ(Steps(), u"Store use for GIS coordinate|");
   EXPECT_NEAR(Number(Active(), &IKVPoint::get_Easting), 1850000, 1e-6);
+  driver.Key(ui::VK_F2);
+  driver.Key(ui::VK_UP);
+  driver.Key(ui::VK_RETURN);
+  driver.Idle();
+  EXPECT_NEAR(Number(Active(), &IKVPoint::get_Easting), 1850000.5, 1e-6) << "and back, with the same keys";
 }
 
 }  // namespace
