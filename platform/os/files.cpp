@@ -362,13 +362,6 @@ Status DeleteFile(const Path& path) {
   return ::unlink(name.c_str()) == 0 ? Status() : FailedAt(kAction, path, errno);
 }
 
-Status DeleteFolder(const Path& path) {
-  constexpr std::string_view kAction = "Can't delete the folder";
-  std::string name;
-  if (Status status = NativeName(kAction, path, &name); !status.ok()) return status;
-  return ::rmdir(name.c_str()) == 0 ? Status() : FailedAt(kAction, path, errno);
-}
-
 Status DeleteFolderTree(const Path& path) {
   constexpr std::string_view kAction = "Can't delete the folder";
   std::string name;
@@ -469,7 +462,6 @@ Status CreateTemporaryFile(std::u16string_view prefix, Path* path, const Path& f
   return {};
 }
 
-Path UserSettingsFolder() { return EnvironmentFolder("XDG_CONFIG_HOME", u".config"); }
 Path UserDataFolder() { return EnvironmentFolder("XDG_DATA_HOME", u".local/share"); }
 
 }  // namespace os

@@ -105,7 +105,6 @@ OS_EXPORT Status ListFolder(const Path& folder, std::vector<FileInfo>* entries);
 OS_EXPORT Status CreateFolder(const Path& path);   // 183 when it exists, 3 without parent
 OS_EXPORT Status CreateFolders(const Path& path);  // with parents; an existing folder is fine
 OS_EXPORT Status DeleteFile(const Path& path);     // refuses read-only files and folders: 5
-OS_EXPORT Status DeleteFolder(const Path& path);   // refuses one with content: 145
 OS_EXPORT Status DeleteFolderTree(const Path& path);
 // Copies beside the target, then takes its place; the target is untouched when the source can't be read.
 OS_EXPORT Status CopyFile(const Path& from, const Path& to, bool replace);
@@ -123,8 +122,7 @@ OS_EXPORT Status SetCurrentFolder(const Path& folder);
 OS_EXPORT Path TemporaryFolder();
 // New and empty, in the temporary folder unless another is named.
 OS_EXPORT Status CreateTemporaryFile(std::u16string_view prefix, Path* path, const Path& folder = {});
-// Folders of the user's settings and data, after the XDG rules ("~/.config", "~/.local/share").
-OS_EXPORT Path UserSettingsFolder();
+// Of the user's data, after the XDG rules ("~/.local/share").
 OS_EXPORT Path UserDataFolder();
 
 }  // namespace os

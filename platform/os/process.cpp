@@ -218,24 +218,6 @@ void SetEnvironment(std::u16string_view name, std::optional<std::u16string_view>
   }
 }
 
-std::u16string ExpandEnvironment(std::u16string_view text) {
-  std::u16string expanded;
-  for (std::size_t start = 0;;) {
-    const std::size_t open = text.find(u'%', start);
-    const std::size_t close = open == text.npos ? text.npos : text.find(u'%', open + 1);
-    if (close == text.npos) return expanded.append(text.substr(start));
-    expanded += text.substr(start, open - start);
-    if (const auto value =
-            close > open + 1 ? Environment(text.substr(open + 1, close - open - 1)) : std::nullopt) {
-      expanded += *value;
-      start = close + 1;
-    } else {
-      expanded += text.substr(open, close - open);  // the second sign may open the next name
-      start = close;
-    }
-  }
-}
-
 std::u16string ComputerName() {
   char name[HOST_NAME_MAX + 1] = {};
   ::gethostname(name, sizeof name - 1);

@@ -49,7 +49,6 @@ OS_EXPORT Path ModulePath(const void* address);
 
 OS_EXPORT std::optional<std::u16string> Environment(std::u16string_view name);
 OS_EXPORT void SetEnvironment(std::u16string_view name, std::optional<std::u16string_view> value);
-OS_EXPORT std::u16string ExpandEnvironment(std::u16string_view text);  // "%NAME%"; unknown names stay
 
 OS_EXPORT std::u16string ComputerName();
 OS_EXPORT std::u16string UserName();

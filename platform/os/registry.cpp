@@ -133,13 +133,6 @@ std::optional<std::u16string> RegistryKey::KeyAt(std::size_t index) const {
   });
 }
 
-std::optional<std::u16string> RegistryKey::ValueNameAt(std::size_t index) const {
-  return WithNode(*this, [&](RegistryNode& node) -> std::optional<std::u16string> {
-    if (index >= node.values.size()) return std::nullopt;
-    return node.values[index].name;
-  });
-}
-
 // ---- values
 
 std::optional<RegistryValue> RegistryKey::Value(std::u16string_view name) const {
@@ -238,7 +231,6 @@ bool RegistryWatch::Changed() {
   return std::exchange(seen_, now) != now;
 }
 
-std::string RegistryFolder() { return RegistryStore::Folder(); }
 void SetRegistryFolder(const std::string& folder) { RegistryStore::SetFolder(folder); }
 
 }  // namespace os

@@ -63,7 +63,6 @@ class OS_EXPORT RegistryKey {
   std::vector<std::u16string> Keys() const;
   std::vector<std::u16string> ValueNames() const;
   std::optional<std::u16string> KeyAt(std::size_t index) const;
-  std::optional<std::u16string> ValueNameAt(std::size_t index) const;
 
   // No value: missing, or of another kind. `Value` takes any kind.
   std::optional<RegistryValue> Value(std::u16string_view name) const;
@@ -100,7 +99,6 @@ class OS_EXPORT RegistryWatch {
 
 // Where the stores are: BENCHWISE_REGISTRY, else benchwise/registry in the user's data folder. Setting it
 // holds for this process and those it starts.
-OS_EXPORT std::string RegistryFolder();
 OS_EXPORT void SetRegistryFolder(const std::string& folder);
 
 }  // namespace os

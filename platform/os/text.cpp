@@ -147,8 +147,6 @@ std::u16string FromAnsi(std::string_view text) {
   return units;
 }
 
-std::string UpperAnsi(std::string_view text) { return ToAnsi(Upper(FromAnsi(text))); }
-
 // ---- characters
 
 char16_t Upper(char16_t c) {
@@ -192,10 +190,6 @@ int CompareNoCase(std::u16string_view a, std::u16string_view b) {
 }
 
 int CompareAnsi(std::u16string_view a, std::u16string_view b) { return ToAnsi(a).compare(ToAnsi(b)); }
-
-int CompareAnsiNoCase(std::u16string_view a, std::u16string_view b) {
-  return CompareAnsi(Lower(a), Lower(b));
-}
 
 std::u16string_view Trim(std::u16string_view text) {
   while (!text.empty() && IsSpace(text.front())) text.remove_prefix(1);

@@ -22,7 +22,6 @@ OS_EXPORT bool SetAnsiCodePage(uint32_t page);
 // What the code page can't express becomes '?', and `lossy` (may be null) then tells so.
 OS_EXPORT std::string ToAnsi(std::u16string_view text, bool* lossy = nullptr);
 OS_EXPORT std::u16string FromAnsi(std::string_view text);
-OS_EXPORT std::string UpperAnsi(std::string_view text);
 
 // One character for one character, the same for every user: for names and keys.
 OS_EXPORT char16_t Upper(char16_t character);
@@ -41,7 +40,6 @@ inline bool EqualNoCase(std::u16string_view a, std::u16string_view b) {
 
 // By the bytes of the ANSI forms, in which distinct texts may be equal.
 OS_EXPORT int CompareAnsi(std::u16string_view a, std::u16string_view b);
-OS_EXPORT int CompareAnsiNoCase(std::u16string_view a, std::u16string_view b);
 
 OS_EXPORT std::u16string_view Trim(std::u16string_view text);
 

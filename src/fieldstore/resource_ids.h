@@ -51,7 +51,6 @@ inline constexpr int IDS_ALIAS_Z = 5074;
 inline constexpr int IDS_ROLE_INPUT = 5077;
 inline constexpr int IDS_ROLE_OUTPUT = 5078;
 inline constexpr int IDS_ALIAS_LATEST_COMPUTED = 5079;
-inline constexpr int IDS_NO_TABLE = 5080;
 inline constexpr int IDS_SURVEY_LOCKED = 5081;
 inline constexpr int IDS_TASK_SORT = 5082;
 inline constexpr int IDS_TASK_TABLES = 5083;

@@ -234,7 +234,6 @@ class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IE
   bool focused() const { return focused_; }
   CellEditing& editing() { return editing_; }
   DataRegion& data() { return data_; }
-  LeftColumnRegion& leftColumn() { return left_; }
   Sizer& sizer() { return sizer_; }
   using PropertyControl::font;
   int32_t ColumnWidth(IGridColumn* column) const;

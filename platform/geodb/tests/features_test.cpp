@@ -103,8 +103,11 @@ TEST(Features, AreFoundByPlacesThatCoverAll) {
 // Steps of SQLite's machine, in all workspaces that are opened from now on.
 int64_t steps = 0;
 int CountSteps(sqlite3* connection, const char**, const void*) {
-  sqlite3_progress_handler(
-      connection, 1, [](void*) { return ++steps, 0; }, nullptr);
+  const auto count = [](void*) {
+    ++steps;
+    return 0;
+  };
+  sqlite3_progress_handler(connection, 1, count, nullptr);
   return SQLITE_OK;
 }
 

@@ -57,8 +57,11 @@ class WorkspaceFile : public testing::Test {
   static int64_t Steps(Database& database, Body body) {
     int64_t steps = 0;
     sqlite3* const connection = database.connection().handle();
-    sqlite3_progress_handler(
-        connection, 1, [](void* count) { return ++*static_cast<int64_t*>(count), 0; }, &steps);
+    const auto count = [](void* steps) {
+      ++*static_cast<int64_t*>(steps);
+      return 0;
+    };
+    sqlite3_progress_handler(connection, 1, count, &steps);
     body();
     sqlite3_progress_handler(connection, 0, nullptr, nullptr);
     return steps;

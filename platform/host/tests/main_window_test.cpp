@@ -60,13 +60,16 @@ struct MainWindowTest : ::testing::Test {
 TEST_F(MainWindowTest, CommandsRunFromMenusAndBarsAndTellOfFailures) {
   const auto edit = com::Make<Bar>(u"&Edit");
   int undone = 0;
-  AddCommand(edit, {.caption = u"&Undo\tCtrl+Z", .click = [&] {
-                      ++undone;
-                      return S_OK;
-                    }});
-  AddCommand(
-      edit,
-      {.caption = u"&Redo", .click = [&] { return undone = 99, S_OK; }, .enabled = [] { return false; }});
+  const auto undo = [&] {
+    ++undone;
+    return S_OK;
+  };
+  const auto redo = [&] {
+    undone = 99;
+    return S_OK;
+  };
+  AddCommand(edit, {.caption = u"&Undo\tCtrl+Z", .click = undo});
+  AddCommand(edit, {.caption = u"&Redo", .click = redo, .enabled = [] { return false; }});
   window.AddMenu(edit);
   window.ShowMenus();
   window.ShowBars();

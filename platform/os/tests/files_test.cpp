@@ -99,7 +99,6 @@ TEST_F(Files, OpeningAnswersTheUsualNumbers) {
   EXPECT_EQ(os::WriteFile(folder, "x").code(), ERROR_ACCESS_DENIED);
   EXPECT_EQ(os::WriteFile(u"C:\\a.txt", "x").code(), ERROR_INVALID_DRIVE);
   EXPECT_EQ(os::CreateFolder(folder).code(), ERROR_ALREADY_EXISTS);
-  EXPECT_EQ(os::DeleteFolder(folder).code(), ERROR_DIR_NOT_EMPTY);
   std::string text;
   EXPECT_EQ(os::ReadFile(folder / u"none", &text).code(), ERROR_FILE_NOT_FOUND);
 

@@ -67,7 +67,7 @@ TEST(Process, HostsAreKnownByTheirName) {
 
 TEST(Process, Environment) {
   os::SetEnvironment(u"BENCHWISE_TEST", u"x");
-  EXPECT_EQ(os::ExpandEnvironment(u"%BENCHWISE_TEST%/%NONE%BENCHWISE_TEST%%"), u"x/%NONEx%");
+  EXPECT_EQ(os::Environment(u"BENCHWISE_TEST"), u"x");
   os::SetEnvironment(u"BENCHWISE_TEST", std::nullopt);
   EXPECT_EQ(os::Environment(u"BENCHWISE_TEST"), std::nullopt);
   EXPECT_FALSE(os::ComputerName().empty());

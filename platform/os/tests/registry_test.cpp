@@ -193,7 +193,7 @@ TEST_F(Registry, UnreadableStoresAreReportedAndKept) {
   EXPECT_EQ(status.code(), ERROR_BADDB);
   EXPECT_NE(status.message().find(File().text()), std::u16string::npos);
   EXPECT_FALSE(key.SetNumber(u"Limit", 2).ok());
-  ASSERT_TRUE(os::DeleteFolder(File()).ok());
+  ASSERT_TRUE(os::DeleteFolderTree(File()).ok());
   EXPECT_TRUE(key.SetNumber(u"Limit", 2).ok());
 }
 

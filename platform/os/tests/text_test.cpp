@@ -30,8 +30,6 @@ TEST(Text, AnsiBothWays) {
   EXPECT_EQ(os::ToAnsi(u"\u4E2D\u00FC", &lossy), "?\xFC");
   EXPECT_TRUE(lossy);
   EXPECT_EQ(os::FromAnsi("M\xFCller \x80"), u"M\u00FCller \u20AC");
-  EXPECT_EQ(os::UpperAnsi("m\xFCller"), "M\xDCLLER");
-  EXPECT_EQ(os::CompareAnsiNoCase(u"M\u00DCLLER", u"m\u00FCller"), 0);
   EXPECT_FALSE(os::SetAnsiCodePage(12345));
   ASSERT_TRUE(os::SetAnsiCodePage(1251));
   EXPECT_EQ(os::ToAnsi(u"\u0416"), "\xC6");

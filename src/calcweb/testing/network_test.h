@@ -11,13 +11,14 @@ using namespace package_testing;
 
 struct NetworkTest : CogoDataset, survey_editor::RunningEditor {
   explicit NetworkTest(const Ref<IHostWorkspace>& in = NewWorkspace())
-      : CogoDataset(26943, in), RunningEditor((Offer(), dataset)) {
+      : CogoDataset(26943, in), RunningEditor(WithOwnServer(dataset)) {
     network = Extension<IComputationNetworkAnalyst>(CLSID_Benchwise);
   }
   // The class of this program instead of the server's, to look into it.
-  static void Offer() {
+  static const Ref<ISurveyDataset>& WithOwnServer(const Ref<ISurveyDataset>& dataset) {
     static const com::Library own = {.classes = {com::Class<Benchwise>(CLSID_Benchwise, u"")}};
     com::OfferClasses(own);
+    return dataset;
   }
   Benchwise& benchwise() { return static_cast<Benchwise&>(*network); }
 

@@ -108,11 +108,6 @@ ArcPlace PlaceArc(Vec from, ArcReference reference, double azimuth, const geomet
           .right = right};
 }
 
-geometry::Segment SegmentOf(const ArcPlace& arc) {
-  return geometry::Segment::CircularArc(arc.centre, At(arc.from), At(arc.end), !arc.right)
-      .value_or(geometry::Segment());
-}
-
 std::optional<FilletPlace> FitFillet(const Ray& first, const Ray& second, double radius) {
   using geometry::Extension;
   const geometry::Segment a = LineOf(first), b = LineOf(second);

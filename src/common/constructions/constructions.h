@@ -56,7 +56,6 @@ struct ArcPlace {
 };
 ArcPlace PlaceArc(Vec from, ArcReference reference, double azimuth, const geometry::ArcSizes& sizes,
                   bool right);
-geometry::Segment SegmentOf(const ArcPlace& arc);
 
 // An arc between two lines, extended as needed, in the angle between their points as seen from the crossing.
 struct FilletPlace {

@@ -66,7 +66,6 @@ TEST(Constructions, PlaceArcs) {
           tangent += side * angle / kSteps / 2;
         }
         ExpectAt(arc.end, walked, 1e-4);
-        EXPECT_NEAR(SegmentOf(arc).Length(), radius * angle, 1e-6);
       }
     }
   }

@@ -183,8 +183,11 @@ struct CountedSteps {
   CountedSteps() { sqlite3_auto_extension(reinterpret_cast<void (*)()>(&Count)); }
   ~CountedSteps() { sqlite3_reset_auto_extension(); }
   static int Count(sqlite3* connection, const char**, const void*) {
-    sqlite3_progress_handler(
-        connection, 1, [](void*) { return ++steps, 0; }, nullptr);
+    const auto count = [](void*) {
+      ++steps;
+      return 0;
+    };
+    sqlite3_progress_handler(connection, 1, count, nullptr);
     return SQLITE_OK;
   }
 };

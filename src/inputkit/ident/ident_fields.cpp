@@ -74,7 +74,7 @@ HRESULT IdentFields::AddClass(ISurveyClass* surveyClass, int32_t fieldCount, boo
   com::String name;
   RETURN_IF_FAILED(alias ? surveyClass->get_AliasName(name.Out()) : surveyClass->GetName(name.Out()));
   names_.Add(com::Variant(static_cast<int32_t>(classes_.size())), name);
-  classes_.push_back({surveyClass, style, std::vector<Definition>(Place(fieldCount))});
+  classes_.push_back({surveyClass, style, std::vector<Definition>(fieldCount)});
   return S_OK;
 }
 

@@ -67,7 +67,6 @@ class IdentFields {
     com::Ref<ISurveyDataset> dataset;
     com::Ref<SurveyListDomain> domain;
   };
-  static std::size_t Place(int32_t index) { return static_cast<std::size_t>(index); }
 
   int32_t IndexOf(ISurveyClass* surveyClass) const;  // -1: unknown
   com::Ref<SurveyListDomain> SurveysOf(ISurveyClass* surveyClass, bool refresh);

@@ -104,8 +104,11 @@ TEST_F(LayerSheet, ArrangesSubLayers) {
     driver.Click(IDC_UP);
   });
   EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
-  Open([&] { EXPECT_EQ((Turn(u"Sub-Layers"), SubLayers()), u"[x] Points, [ ] A, [ ] b"); },
-       sheetbox::IDC_CANCEL);
+  const auto look = [&] {
+    Turn(u"Sub-Layers");
+    EXPECT_EQ(SubLayers(), u"[x] Points, [ ] A, [ ] b");
+  };
+  Open(look, sheetbox::IDC_CANCEL);
   EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
 }
 

@@ -50,7 +50,6 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
     common::UnitBox number;
     common::PointBox point;
   };
-  static std::size_t Place(int index) { return static_cast<std::size_t>(index); }
   static std::vector<Field> FieldsOf(const Construction& construction);
   int count() const { return static_cast<int>(spec_.inputs.size()); }
   const InputSpec& input(int index) const { return construction_->Input(index, store_.choices()); }

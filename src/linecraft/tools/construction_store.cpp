@@ -113,8 +113,8 @@ HRESULT ConstructionStore::Create(ISurveyEditorSketch* sketch) {
       const auto composite = made.As<ICOGOCompositeMeas>();
       if (!composite) return E_UNEXPECTED;
       RETURN_IF_FAILED(composite->put_SubType(measurement.type));
-      RETURN_IF_FAILED(composite->putref_FirstSegment(parts_.As(Place(measurement.from))));
-      RETURN_IF_FAILED(composite->putref_SecondSegment(parts_.As(Place(measurement.to))));
+      RETURN_IF_FAILED(composite->putref_FirstSegment(parts_.As(measurement.from)));
+      RETURN_IF_FAILED(composite->putref_SecondSegment(parts_.As(measurement.to)));
       object = made;
     } else {
       com::Ref<ISimpleMeasurement> made;
@@ -168,8 +168,8 @@ HRESULT ConstructionStore::WritePoints() {
     const MeasurementSpec& measurement = this->measurement(i);
     if (measurement.type == voskSurveyCOGOMeasurementUnknown) continue;
     if (const auto composite = parts_.As<ICOGOCompositeMeas>(i)) {
-      RETURN_IF_FAILED(composite->putref_FirstSegment(parts_.As(Place(measurement.from))));
-      RETURN_IF_FAILED(composite->putref_SecondSegment(parts_.As(Place(measurement.to))));
+      RETURN_IF_FAILED(composite->putref_FirstSegment(parts_.As(measurement.from)));
+      RETURN_IF_FAILED(composite->putref_SecondSegment(parts_.As(measurement.to)));
     } else if (const auto segment = parts_.As(i)) {
       RETURN_IF_FAILED(segment->putref_FirstPoint(pointOf(measurement.from)));
       RETURN_IF_FAILED(

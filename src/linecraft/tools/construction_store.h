@@ -38,7 +38,6 @@ class ConstructionStore {
     std::optional<double> value;
     bool changed = false;
   };
-  static std::size_t Place(int index) { return static_cast<std::size_t>(index); }
 
   const MeasurementSpec& measurement(std::size_t index) const {
     return construction_->Measurement(index, parts_.choices);

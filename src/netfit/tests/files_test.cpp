@@ -89,7 +89,10 @@ TEST(Runs, FailWithAMessageAndWithoutResults) {
     const char* message;
   } cases[] = {
       {"covariance file",
-       [](Network& n) { n.settings.nOutputFormat = 1, std::strcpy(n.settings.szCovarianceFile, "no/file"); },
+       [](Network& n) {
+         n.settings.nOutputFormat = 1;
+         std::strcpy(n.settings.szCovarianceFile, "no/file");
+       },
        [](Network& n) { return n.Adjust(); }, "ERROR (ADJORA_fullvarmatrix): Open of "},
       {"report", [](Network& n) { std::strcpy(n.settings.szProjectFile, "no/file"); },
        [](Network& n) { return n.PreRun(); }, "ERROR (Vetscan_main): Open of "},

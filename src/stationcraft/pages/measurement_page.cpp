@@ -273,7 +273,9 @@ bool MeasurementPage::OnKey(int32_t key) {
     if (StoreRow(row)) AddNewRow();
     return true;
   }
-  return column == 1 && table_.showsUse && (current->ToggleUse(), true);
+  if (column != 1 || !table_.showsUse) return false;
+  current->ToggleUse();
+  return true;
 }
 
 bool MeasurementPage::StoreRow(int32_t row) {

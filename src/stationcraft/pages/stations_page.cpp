@@ -206,7 +206,9 @@ bool StationsPage::OnKey(int32_t key) {
     if (StoreStations()) AddNewRow();
     return true;
   }
-  return column == 2 && (current->ToggleKnown(), true);
+  if (column != 2) return false;
+  current->ToggleKnown();
+  return true;
 }
 
 bool StationsPage::TakesPoint() const {

@@ -81,7 +81,7 @@ void QualityPage::TakeDeviation(IUOMControl* control, bool height) {
     return;
   }
   const com::Variant deviation(metres);
-  (void)(height ? quality_->put_StdDevHeight(deviation) : quality_->put_StdDevPosition(deviation));
+  height ? quality_->put_StdDevHeight(deviation) : quality_->put_StdDevPosition(deviation);
   for (std::size_t term = 0; term < kTerms; ++term) ShowTerm(term);
 }
 

@@ -12,9 +12,14 @@ namespace survey_editor {
 template <class Case>
 struct ToolTest : Case, RunningEditor {
   template <class... Args>
-  explicit ToolTest(Args... args)
-      : Case(args...), RunningEditor((os::SetUserLocale(os::Locale::Of("en-GB")), this->dataset)) {
+  explicit ToolTest(Args... args) : Case(args...), RunningEditor(InBritain(this->dataset)) {
     StartEditing();
+  }
+
+  // The user's settings count from the editor's first steps on.
+  static const Ref<ISurveyDataset>& InBritain(const Ref<ISurveyDataset>& dataset) {
+    os::SetUserLocale(os::Locale::Of("en-GB"));
+    return dataset;
   }
 
   // `extension`: of the class of the new object.
