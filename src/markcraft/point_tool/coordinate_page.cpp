@@ -82,11 +82,11 @@ bool CoordinatePage::OnInitDialog() {
   for (IUltraGrid* grid : {projectGrid_.get(), coordinateGrid_.get()}) {
     grid->put_AutoStoreCell(VARIANT_TRUE);
     grid->put_EatTabKey(VARIANT_TRUE);
+    grid->put_KeepFocusCell(VARIANT_TRUE);
   }
   projectGrid_->put_LeftColumnVisible(VARIANT_FALSE);
   projectGrid_->put_FullRowSelect(VARIANT_TRUE);
   projectGrid_->put_ShowSelAlways(VARIANT_TRUE);
-  projectGrid_->put_KeepFocusCell(VARIANT_TRUE);
   projectGrid_->put_AutoFillArea(VARIANT_TRUE);
   coordinateGrid_->put_LeftColumnText(ltAutoNumber);
   coordinateGrid_->put_StateImage(VARIANT_TRUE);
@@ -209,8 +209,7 @@ void CoordinatePage::Empty() {
 // The user stays where he was: at a coordinate, wherever its row is now.
 void CoordinatePage::Show() {
   if (!coordinateGrid_ || !session_->point) return;
-  int32_t projectRow = -1, projectColumn = -1, row = -1, column = -1;
-  projectGrid_->GetActiveCell(&projectRow, &projectColumn);
+  int32_t row = -1, column = -1;
   coordinateGrid_->GetActiveCell(&row, &column);
   const com::Ref<ISurvey> project = selected_ < projects_.size() ? selected().survey : nullptr;
   const com::Ref<ICoordinate> active = CoordinateAt(row);
@@ -220,7 +219,7 @@ void CoordinatePage::Show() {
   const PointProject* const again = FindProject(project);
   selected_ = again ? static_cast<std::size_t>(again - projects_.data()) : 0;
   if (!IsWaiting()) pending_.Reset();
-  FillProjects(projectColumn);
+  FillProjects();
   FillCoordinates();
   GoTo(active, column);
 }
@@ -259,7 +258,7 @@ void CoordinatePage::AddColumns() {
   }
 }
 
-void CoordinatePage::FillProjects(int32_t activeColumn) {
+void CoordinatePage::FillProjects() {
   const common::Raised filling(&filling_);
   projectGrid_->put_ReadOnly(session_->readOnly ? VARIANT_TRUE : VARIANT_FALSE);
   for (std::size_t i = 0; i < projects_.size(); ++i) {
@@ -271,7 +270,7 @@ void CoordinatePage::FillProjects(int32_t activeColumn) {
   }
   projectGrid_->Refresh();
   const auto row = static_cast<int32_t>(selected_);
-  if (activeColumn >= 0) projectGrid_->SetActiveCell(row, activeColumn, VARIANT_FALSE);
+  projectGrid_->SetActiveCell(row, 1, VARIANT_FALSE);  // names never take the focus
   projectGrid_->SelectRow(row, VARIANT_TRUE);
 }
 
@@ -309,7 +308,7 @@ bool CoordinatePage::IsLocked(ISurvey* survey) {
 
 com::Ref<ICoordinate> CoordinatePage::ClickedCoordinate(ui::Point screen) {
   if (!common::GoToRowAt(coordinateGrid_, screen)) return nullptr;
-  const auto count = static_cast<int32_t>(selected().coordinates.size());
+  const auto count = static_cast<int32_t>(selected().coordinates.size()) + 1;
   const std::vector<int32_t> rows = common::SelectedRowsOf(coordinateGrid_, count);
   return rows.empty() ? nullptr : CoordinateAt(rows.front());
 }
@@ -341,7 +340,7 @@ bool CoordinatePage::ShowMenu(ui::Point screen) {
   const bool editing = !session_->readOnly, open = IsOpen(survey);
   ui::Menu menu = ui::Menu::Load(IDM_POINT).Popup(onProjects ? 2 : 1);
   menu.Enable(IDM_GOTO_COMPUTATION, kind == voskSurveyKVCoordinateComputed);
-  menu.Enable(IDM_SEND_TO, coordinate && targets && editing);
+  menu.Enable(IDM_SEND_TO, coordinate && !com::SameObject(coordinate, pending_) && targets && editing);
   menu.Enable(IDM_APPEND, open);
   menu.Enable(IDM_ADD_GIS, open && session_->point.position().IsComplete());
   menu.Enable(IDM_DELETE, kind == voskSurveyKVCoordinateImported && open);
@@ -399,6 +398,10 @@ void CoordinatePage::Add(ISurvey* survey, ISurveyCoordinate* source) {
 }
 
 void CoordinatePage::Delete(ICoordinate* coordinate) {
+  if (com::SameObject(coordinate, pending_)) {
+    pending_.Reset();
+    return FillCoordinates();
+  }
   const auto its = com::Query<IKVCoordinate>(coordinate);
   session_->Store(nullptr, false, IDS_DELETE_COORDINATE,
                   [&] { return session_->point.point()->DeleteCoordinate(its); });

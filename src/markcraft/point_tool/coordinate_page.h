@@ -32,7 +32,7 @@ class CoordinatePage final : public PointPage {
   PointProject& ProjectOf(ISurvey* survey);  // a new one, if need be
   void AddColumns();
   void Empty();
-  void FillProjects(int32_t activeColumn);
+  void FillProjects();
   void FillCoordinates();
   const PointProject& selected() const { return projects_[selected_]; }
   bool IsWaiting() const;  // the appended coordinate, for its position

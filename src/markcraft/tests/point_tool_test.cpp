@@ -502,6 +502,28 @@ TEST_F(CoordinateManagerTest, ValuesAreTypedOneAfterTheOther) {
   Tab();
   Click(7, 8);  // on the map
   EXPECT_EQ(Rows(), rows + "Imported|no|yes|530.000 m||\n");
+  ChooseAt(4, u"Delete");
+  EXPECT_EQ(Rows(), rows);
+  EXPECT_EQ(Steps(), u"Store Elevation value|");
+}
+
+TEST_F(PointToolTest, HalfAPositionWaitsBesideAHeight) {
+  const Ref<IKVPoint> point = NewPoint(u"7");
+  Ref<ICoordinate> height;
+  ASSERT_EQ(Class<ICoordinateClass>(u"Coordinate")->NewCoordinate(survey, height.Out()), S_OK);
+  ASSERT_EQ(height->SetPosition(Variant(), Variant(), Variant(12.0)), S_OK);
+  ASSERT_EQ(height->Store(), S_OK);
+  ASSERT_EQ(point->AddCoordinate(height.As<IKVCoordinate>()), S_OK);
+  Store(point);
+  Open(point.As<ISurveyObject>());
+  driver.Key('M', {ui::VK_MENU});
+  driver.Click(Box(IDC_COORDINATES), {270, 26});
+  driver.Type(u"500");
+  Tab();
+  EXPECT_EQ(Steps(), u"|");
+  driver.Type(u"600");
+  Tab();
+  EXPECT_EQ(Place(), "7 500.000000 600.000000 12.000000");
 }
 
 // A project in US feet, shown in metres as everything else.

@@ -1,6 +1,7 @@
 // The corners of features become survey points.
 #include "common/commands/survey_extensions.h"
 #include "common/editing/feature_vertices.h"
+#include "common/errors.h"
 #include "idl/host_layers.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
@@ -110,6 +111,14 @@ TEST_F(VerticesTest, PointsGetTheNextFreeNames) {
   EXPECT_EQ(Count(), 8);
   for (const char* made : {"SP3 10", "SP5 10", "SP6 10", "SP7 10"})
     EXPECT_NE(points.find(made), points.npos) << points;
+  Undo();
+  Extension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)->put_PointNameIncrement(0);
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  EXPECT_EQ(Run(CLSID_CreatePointsOnVertexCommand), E_FAIL);
+  Ref<IErrorInfo> error;
+  com::GetErrorInfo(&error);
+  EXPECT_TRUE(common::DescribeErrorInfo(error).starts_with(u"No free name"));
+  EXPECT_EQ(Count(), 4) << "all or none";
 }
 
 // In feet, for coordinates in metres.
