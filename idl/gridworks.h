@@ -394,6 +394,15 @@ struct IUltraGrid : IDispatch {
   virtual HRESULT GetTextExtent(BSTR Text, int32_t* Width, int32_t* Height) = 0;
 };
 
+// For forms whose rows tell why they refuse a value: whoever leaves the cell finds it open, with his text,
+// until he has mended it or given it up. Else the cell closes, and the text is lost. Not stored with the
+// grid.
+struct IRefusedCells : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{441231A8-BC78-42A1-8026-FF125FDCF798}"_guid;
+  virtual HRESULT put_KeepRefusedCells(VARIANT_BOOL Keep) = 0;
+};
+
 // One client that gets all events instead of the connected sinks.
 struct IEventCallback : IUnknown {
   using Base = IUnknown;

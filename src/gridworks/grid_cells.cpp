@@ -27,7 +27,8 @@ HRESULT UltraGrid::ChangeActiveCell(IUltraGridUIEvent* event, Cell to, bool ensu
       if (ensureVisible) EnsureVisible(to.row, to.column);
       return;
     }
-    editing_.Stop(settings_.autoStoreCell, false);
+    editing_.Stop(settings_.autoStoreCell, event && keepsRefused_);
+    if (editing_.Refused()) return;
     if (event) to = Chosen(event, to);
     if (!IsCell(to)) return;  // the client has taken rows away
     const Cell from = std::exchange(active_, to);
@@ -103,7 +104,7 @@ HRESULT UltraGrid::ChangeSelection(int32_t row, bool select, bool fire) {
     }
     Repaint(crLeftColumn | crData);
     if (!changed) return;
-    if (settings_.activeCellClearsSel && !selected_.Empty()) {
+    if (settings_.activeCellClearsSel && !selected_.Empty() && !editing_.Refused()) {
       Cell to{!all && select ? row : selected_.First(), active_.column};
       const Cell from = active_;
       if (to.row != from.row) {
@@ -120,7 +121,7 @@ void UltraGrid::ChangeRange(RowSet::Run former, RowSet::Run range) {
   const com::Ref<IUltraGrid> keep(this);
   selected_.Remove(former.first, former.last);
   selected_.Add(range.first, std::min(range.last, rows_.Count() - 1));
-  if (settings_.activeCellClearsSel) active_.row = range.last;
+  if (settings_.activeCellClearsSel && !editing_.Refused()) active_.row = range.last;
   Repaint(crLeftColumn | crData);
   FireRowSelectionStateChanged(-1, true);
 }
@@ -171,18 +172,18 @@ bool UltraGrid::AtLastCell() const {
   return active_ == Cell{rows_.Count() - 1, static_cast<int32_t>(visible_.size()) - 1};
 }
 
-// Keys that the container must leave to the grid.
+// Keys that the container must leave to the grid. None leads away from a text that was refused.
 bool UltraGrid::WantsKey(const ui::Msg& msg) const {
   if (msg.message != ui::WM_KEYDOWN && msg.message != ui::WM_SYSKEYDOWN) return false;
-  const bool empty = rows_.Count() == 0 || visible_.empty();
+  const bool empty = rows_.Count() == 0 || visible_.empty(), refused = editing_.Refused();
   switch (msg.wParam) {
     case ui::VK_TAB:  // leaves the grid at its ends
-      return settings_.eatTabKey && !empty &&
-             !(ui::IsKeyDown(ui::VK_SHIFT) ? active_ == Cell{0, 0} : AtLastCell());
+      return refused || (settings_.eatTabKey && !empty &&
+                         !(ui::IsKeyDown(ui::VK_SHIFT) ? active_ == Cell{0, 0} : AtLastCell()));
     case ui::VK_RETURN:
-      return settings_.eatEscRet && !(settings_.delegateLastRet && (empty || AtLastCell()));
+      return refused || (settings_.eatEscRet && !(settings_.delegateLastRet && (empty || AtLastCell())));
     case ui::VK_ESCAPE:
-      return settings_.eatEscRet;
+      return refused || settings_.eatEscRet;
     case ui::VK_LEFT:
     case ui::VK_RIGHT:
     case ui::VK_UP:
@@ -215,7 +216,42 @@ HRESULT UltraGrid::GetControlInfo(uint32_t* info) {
   return S_OK;
 }
 
+// Who typed on without looking up means the next cell with these keys. None of them may become a part of this
+// one's text.
+bool UltraGrid::OnKeyAtRefused(ui::UINT message, ui::WPARAM key) {
+  if (message == ui::WM_CHAR) {
+    if (key >= 32) ui::MessageBeep();
+    return true;
+  }
+  switch (key) {
+    case ui::VK_BACK:
+    case ui::VK_DELETE:
+      editing_.GoBack();
+      ui::SendMessage(ui::GetFocus(), ui::WM_KEYDOWN, ui::VK_DELETE);
+      return true;
+    case ui::VK_F2:
+      editing_.GoBack();
+      return true;
+    case ui::VK_TAB:
+    case ui::VK_RETURN:
+    case ui::VK_LEFT:
+    case ui::VK_UP:
+    case ui::VK_RIGHT:
+    case ui::VK_DOWN:
+    case ui::VK_HOME:
+    case ui::VK_END:
+      return true;
+    default:
+      return false;
+  }
+}
+
 bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (editing_.Refused()) {
+    if (message != ui::WM_KEYDOWN || wParam != ui::VK_ESCAPE) return OnKeyAtRefused(message, wParam);
+    editing_.Stop(false, false);
+    if (!hwnd()) return true;
+  }
   if (message == ui::WM_CHAR) {
     if (wParam < 32 || !IsCell(active_)) return false;
     EditActiveCell({wParam, lParam});
@@ -241,7 +277,8 @@ bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
     case ui::VK_UP:
     case ui::VK_RIGHT:
     case ui::VK_DOWN:
-      editing_.Stop(settings_.autoStoreCell, false);
+      editing_.Stop(settings_.autoStoreCell, keepsRefused_);
+      if (editing_.Refused()) return true;
       if (hwnd()) ui::SetFocus(hwnd());
       break;
     case ui::VK_TAB:

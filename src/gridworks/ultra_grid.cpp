@@ -150,7 +150,7 @@ void UltraGrid::OnFocus() {
 void UltraGrid::FocusLeft(ui::HWND winner) {
   if (winner && (winner == hwnd() || ui::IsChild(hwnd(), winner))) return;
   if (!std::exchange(focused_, false)) return;
-  if (!settings_.keepFocusCell) active_ = {};
+  if (!settings_.keepFocusCell && !editing_.Active()) active_ = {};
   data_.HideTip();
   ui::RedrawWindow(hwnd(), nullptr, ui::RDW_INVALIDATE | ui::RDW_FRAME | ui::RDW_ALLCHILDREN);
   FireKillFocus();
@@ -158,15 +158,21 @@ void UltraGrid::FocusLeft(ui::HWND winner) {
 
 void UltraGrid::OnEditorLeft() {
   if (!editing_.Active() || editing_.Busy()) return;
-  editing_.Stop(settings_.autoStoreCell, false);
+  editing_.Stop(settings_.autoStoreCell, keepsRefused_);
   const ui::HWND focus = ui::GetFocus();
   if (hwnd() && focus != hwnd() && !ui::IsChild(hwnd(), focus)) FocusLeft(focus);
 }
 
+// The user may come from another field: a cell that refused his text has stayed open.
+void UltraGrid::EditorEntered() {
+  editing_.Resumed();
+  OnFocus();
+}
+
 void UltraGrid::TakeKeyFromEditor(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam) {
   const bool store = key == ui::VK_RETURN || (key == ui::VK_TAB && settings_.autoStoreCell);
-  editing_.Stop(store, false);
-  if (!hwnd()) return;
+  editing_.Stop(store, keepsRefused_);
+  if (!hwnd() || editing_.Refused()) return;
   ui::SetFocus(hwnd());
   ui::SendMessage(hwnd(), message, key, lParam);
 }

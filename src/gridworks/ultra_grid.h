@@ -66,7 +66,8 @@ struct GridSettings {
   uint32_t readOnlyRowColor = ui::GetSysColor(ui::COLOR_GRAYTEXT);
 };
 
-class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IEventCallback, GridEvents> {
+class UltraGrid final
+    : public common::PropertyControl<UltraGrid, IUltraGrid, IRefusedCells, IEventCallback, GridEvents> {
  public:
   static constexpr CLSID kClsid = CLSID_UltraGrid;
   static constexpr int32_t kFontProperty = DISPID_IUltraGrid_Font;
@@ -197,6 +198,11 @@ class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IE
   HRESULT StopEdit(VARIANT_BOOL store, VARIANT_BOOL resumeOnError, VARIANT_BOOL* success) override;
   HRESULT IsBeingEdited(VARIANT_BOOL* edited) override { return Get(editing_.Active(), edited); }
 
+  HRESULT put_KeepRefusedCells(VARIANT_BOOL keep) override {
+    keepsRefused_ = keep != VARIANT_FALSE;
+    return S_OK;
+  }
+
   // ---- clients
   HRESULT AddKeyAccelerator(int32_t id, int32_t key, int32_t modifiers) override;
   HRESULT AddPointerAccelerator(int32_t id, ButtonCodeType button, PointerOperationType operation,
@@ -232,6 +238,7 @@ class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IE
   const RowSet& readOnlyRows() const { return readOnly_; }
   Cell active() const { return active_; }
   bool focused() const { return focused_; }
+  bool keepsRefused() const { return keepsRefused_; }
   CellEditing& editing() { return editing_; }
   DataRegion& data() { return data_; }
   Sizer& sizer() { return sizer_; }
@@ -255,7 +262,8 @@ class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IE
   void RowStateChanged(int32_t row, GridRowState state);
   void UpdateScrollBars();
   void FocusLeft(ui::HWND winner);
-  // Sends a key on to the grid's own window, which takes the focus.
+  void EditorEntered();
+  // Sends a key that ends the edit on to the grid's own window, which takes the focus.
   void TakeKeyFromEditor(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam);
 
  private:
@@ -283,6 +291,7 @@ class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IE
   ui::LRESULT DialogCode(const ui::Msg* msg) const;
   bool WantsKey(const ui::Msg& msg) const;
   bool OnKey(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam);
+  bool OnKeyAtRefused(ui::UINT message, ui::WPARAM key);
   void MoveByKey(ui::UINT key, int32_t modifiers);
   bool EditActiveCell(TypedKey typed);
   ui::Point MenuPoint() const;
@@ -298,6 +307,7 @@ class UltraGrid final : public common::PropertyControl<UltraGrid, IUltraGrid, IE
   int32_t firstColumn_ = 0;
   bool focused_ = false;  // the focus is in the control's window or in one inside it
   bool rowsAdded_ = false;
+  bool keepsRefused_ = false;
   AcceleratorTable<KeyAccelerator> keys_;
   AcceleratorTable<PointerAccelerator> pointers_;
   com::Ref<GridForwarder> forwarder_;

@@ -35,6 +35,7 @@ inline constexpr int IDS_HELP_FILE = 4043;
 inline constexpr int IDS_BASIC_COMPUTATIONS = 4221;
 inline constexpr int IDS_INTERSECTIONS = 4223;
 inline constexpr int IDS_OTHER_DATASET = 4283;
+inline constexpr int IDS_NO_NEW_POINTS = 4965;
 inline constexpr int IDS_ERROR_IN = 4642;
 inline constexpr int IDS_UNEXPECTED = 4643;
 inline constexpr int IDS_RELOAD = 4644;

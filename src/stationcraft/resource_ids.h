@@ -126,6 +126,7 @@ inline constexpr int IDS_SETUP_SHARED_DELETE = 7247;
 inline constexpr int IDS_PROPOSED_EXISTS = 7249;
 inline constexpr int IDS_PROPOSED = 7250;
 inline constexpr int IDS_OTHER_DATASET = 7232;
+inline constexpr int IDS_NO_NEW_POINTS = 7835;
 inline constexpr int IDS_HELP_FILE = 7705;
 inline constexpr int IDS_MODIFY_SETUP = 7800;
 inline constexpr int IDS_CREATE_SETUP = 7801;

@@ -23,6 +23,18 @@ void AddColumn(IUltraGrid* grid, const ColumnSpec& spec) {
   grid->AppendColumn(column, VARIANT_TRUE);
 }
 
+void StoreTypedCells(IUltraGrid* grid) {
+  grid->put_AutoStoreCell(VARIANT_TRUE);
+  if (const auto cells = com::Query<IRefusedCells>(grid)) cells->put_KeepRefusedCells(VARIANT_TRUE);
+}
+
+bool StoreOpenCell(IUltraGrid* grid) {
+  VARIANT_BOOL edited = VARIANT_FALSE, stored = VARIANT_TRUE;
+  if (grid && SUCCEEDED(grid->IsBeingEdited(&edited)) && edited)
+    grid->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &stored);
+  return stored != VARIANT_FALSE;
+}
+
 void KeepFocusOnValues(const com::Arguments& arguments) {
   const int32_t oldRow = arguments[1].lVal;
   int32_t* const newRow = static_cast<int32_t*>(arguments[3].byref);

@@ -18,6 +18,12 @@ struct ColumnSpec {
 };
 void AddColumn(IUltraGrid* grid, const ColumnSpec& spec);
 
+// Of forms: what is typed is stored when its cell is left. What is refused stays there until it is mended, so
+// rows tell why they refuse, or show it.
+void StoreTypedCells(IUltraGrid* grid);
+// What is being typed. False: it was refused, and the cell stays open.
+bool StoreOpenCell(IUltraGrid* grid);
+
 // For lists of properties, on DISPID_IUltraGridEvents_BeforeChangeCellFocus: the focus stays with the values,
 // and a key that leaves one to the left goes to the one above.
 void KeepFocusOnValues(const com::Arguments& arguments);

@@ -47,7 +47,7 @@ void UnitField::Detach() {
 void UnitField::Show(const VARIANT& value) {
   value_ = com::Variant(value);
   if (!control_ || FAILED(units_->ConvertUI2SI(value, type_, shown_.Out(), VARIANT_TRUE))) return;
-  control_->put_Value(shown_);
+  if (FAILED(control_->put_Value(shown_))) control_->get_Value(shown_.Out());
 }
 
 HRESULT UnitField::Read(com::Variant* value) {

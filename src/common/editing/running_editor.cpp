@@ -19,4 +19,12 @@ com::Ref<IUnknown> RunningSurveyEditor() {
   return editor;
 }
 
+void ShowStatus(ISurveyEditor* editor, std::u16string_view message) {
+  com::Ref<IHostApplication> application;
+  com::Ref<IHostStatusBar> bar;
+  if (editor && SUCCEEDED(editor->get_Parent(application.Out())) && application &&
+      SUCCEEDED(application->get_StatusBar(bar.Out())) && bar)
+    bar->put_Message(0, com::String(message).get());
+}
+
 }  // namespace common

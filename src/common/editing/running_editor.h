@@ -1,10 +1,17 @@
 #pragma once
 
+#include <string_view>
+
 #include "com/ref.h"
+
+struct ISurveyEditor;
 
 namespace common {
 
 // The survey editor of the running map editor; null: there is none. It knows the user's units.
 com::Ref<IUnknown> RunningSurveyEditor();
+
+// In the status bar of the editor's application. Nothing happens where there is none.
+void ShowStatus(ISurveyEditor* editor, std::u16string_view message);
 
 }  // namespace common

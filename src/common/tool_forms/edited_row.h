@@ -51,30 +51,24 @@ class EditedRow : public GridRow<Self, IGridRowInPlaceEdit, More...> {
   bool taking_ = false;
 };
 
-// Where the user is in a grid of such rows. A text that was refused keeps him in its cell: he may not look
-// up, and what he types next is meant for the cell after it. Escape closes the cell that is open; pressed
-// again, it means what waits in the row. The grid must know Escape as an accelerator with its own number.
-class CellWatch {
+// Escape closes the cell that is open; pressed again, it means what waits in the row. The grid must know it
+// as an accelerator with its own number.
+class EscapeWatch {
  public:
   // Hears all events of the grid. True: nothing else is to follow.
   template <class TakeBack>
   bool Takes(int32_t event, const com::Arguments& arguments, TakeBack takeBack) {
-    if (event == DISPID_IUltraGridEvents_AfterModifyCell) refused_ = arguments[2].boolVal == VARIANT_FALSE;
-    if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus && std::exchange(refused_, false)) {
-      *static_cast<int32_t*>(arguments[3].byref) = arguments[1].lVal;
-      *static_cast<int32_t*>(arguments[4].byref) = arguments[2].lVal;
-      return true;
-    }
-    if (event != DISPID_IUltraGridEvents_AccelerateKey) return false;
-    const bool refused = std::exchange(refused_, false), escape = arguments[0].lVal == ui::VK_ESCAPE;
-    if (!refused && !escape) return false;
+    const bool closes =
+        event == DISPID_IUltraGridEvents_AfterModifyCell && arguments[2].boolVal == VARIANT_FALSE;
+    const bool closed = std::exchange(closed_, closes);
+    if (event != DISPID_IUltraGridEvents_AccelerateKey || arguments[0].lVal != ui::VK_ESCAPE) return false;
     *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
-    if (!refused) takeBack();
+    if (!closed) takeBack();
     return true;
   }
 
  private:
-  bool refused_ = false;  // or given up
+  bool closed_ = false;  // by the event before
 };
 
 }  // namespace common

@@ -25,7 +25,8 @@ void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey*
   if (survey && SUCCEEDED(survey->get_ID(&id))) field->put_FieldData(0, com::Variant(id));
 }
 
-com::Ref<ISurveyObject> PointIn(ISurveyObjectIdent* field, ISurveyClass* points) {
+std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
+                                               ISurveyObject* former) {
   com::Ref<ISurveyObject> named;
   com::Ref<ISurveyDataset> dataset;
   com::Ref<ISurvey> survey;
@@ -34,12 +35,13 @@ com::Ref<ISurveyObject> PointIn(ISurveyObjectIdent* field, ISurveyClass* points)
   com::Variant id;
   VARIANT_BOOL locked = VARIANT_FALSE;
   if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
+  field->get_FieldText(1, name.Out());
+  if (os::Trim(name.view()).empty()) return former;
   const auto maker = com::Query<ISurveyPointClass>(points);
   if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
-      FAILED(field->get_FieldText(1, name.Out())) || os::Trim(name.view()).empty() ||
       FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
       (SUCCEEDED(survey->IsLocked(&locked)) && locked) || FAILED(maker->NewSurveyPoint(survey, made.Out())))
-    return nullptr;
+    return std::nullopt;
   made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
   return made;
 }

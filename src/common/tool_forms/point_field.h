@@ -1,6 +1,7 @@
 // Survey points named in forms and in cells of grids.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "common/tool_forms/unit_box.h"
@@ -12,9 +13,10 @@ namespace common {
 // Lets the user name a point of the class: at first this one, or one of the survey (`point` is null then).
 void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey,
                        ISurveyObject* point);
-// What was named; a point that doesn't exist is made, but not stored. Null: nothing, or the survey takes no
-// points.
-com::Ref<ISurveyObject> PointIn(ISurveyObjectIdent* field, ISurveyClass* points);
+// What was named; a point that doesn't exist is made, but not stored. Without a name `former`, which may be
+// null. Nothing: nobody has the name, and the survey takes no new points.
+std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
+                                               ISurveyObject* former);
 
 // Of a cell in which a point is named.
 com::Ref<IGridCellEdit> NewPointEditor();
@@ -35,7 +37,7 @@ class PointBox {
   void Forget() { typed_ = false; }
   com::Ref<ISurveyObject> Existing() const;  // null: nobody has this name
   std::u16string name() const;
-  com::Ref<ISurveyObject> NewPoint() const { return PointIn(field_, points_); }
+  com::Ref<ISurveyObject> NewPoint() const { return PointIn(field_, points_, nullptr).value_or(nullptr); }
 
  private:
   com::Ref<ISurveyObjectIdent> field_;

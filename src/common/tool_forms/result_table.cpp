@@ -51,6 +51,7 @@ bool GoToRowAt(IUltraGrid* grid, ui::Point screen) {
   if (FAILED(grid->GetCellFromPos(at.x, at.y, &region, &row, &column)) || row < 0 || row >= count)
     return false;
   if (SUCCEEDED(grid->RowSelected(row, &selected)) && selected) return true;
+  if (!StoreOpenCell(grid)) return false;
   grid->SelectRow(-1, VARIANT_FALSE);
   grid->SetActiveCell(row, std::max(column, 0), VARIANT_FALSE);
   return true;

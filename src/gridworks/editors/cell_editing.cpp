@@ -94,11 +94,15 @@ bool CellEditing::Stop(bool store, bool resumeOnError, bool* success) {
   if (store) {
     calling_ = true;
     object->get_State(&before);
-    stored = editor_->Store();
+    stored = !refused_ && editor_->Store();
     calling_ = false;
     if (success) *success = stored;
-    if (!stored && resumeOnError) return false;
+    if (!stored && resumeOnError) {
+      if (grid_.keepsRefused()) Hold();
+      return false;
+    }
   }
+  refused_ = false;
   clicks_.Remove();
   edited_.Reset();
   if (CellEditor* editor = std::exchange(editor_, nullptr)) editor->Close();
@@ -109,6 +113,17 @@ bool CellEditing::Stop(bool store, bool resumeOnError, bool* success) {
   }
   grid_.data().RepaintRow(row);
   return true;
+}
+
+void CellEditing::Hold() {
+  if (!editor_) return;
+  refused_ = true;
+  const ui::HWND frame = editor_->Frame(), focus = ui::GetFocus();
+  if (focus == frame || ui::IsChild(frame, focus)) ui::SetFocus(grid_.hwnd());
+}
+
+void CellEditing::GoBack() {
+  if (editor_) editor_->Enter();
 }
 
 void CellEditing::RowMoved(int32_t from, int32_t to) {

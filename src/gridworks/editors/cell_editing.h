@@ -3,6 +3,9 @@
 //
 //   Start:  EditInfo  IsAutoEditChar  BeforeModifyCell  StartInPlaceOp
 //   Stop:   UpdateValue  StopInPlaceOp  AfterModifyCell  RowStateChanged
+//
+// In a grid that keeps refused cells, the editor stays open without the focus. The row isn't asked again
+// until somebody has gone back into the text.
 #pragma once
 
 #include "com/ref.h"
@@ -25,6 +28,9 @@ class CellEditing {
   bool Stop(bool store, bool resumeOnError, bool* success = nullptr);
 
   bool Active() const { return editor_ != nullptr; }
+  bool Refused() const { return refused_; }
+  void GoBack();                        // into the text, all of it marked
+  void Resumed() { refused_ = false; }  // the focus is there again
   bool IsRow(int32_t row) const { return Active() && row == row_; }
   bool IsCell(int32_t row, int32_t column) const { return IsRow(row) && column == column_; }
   void RowMoved(int32_t from, int32_t to);  // a row of the table; those between make room
@@ -36,6 +42,7 @@ class CellEditing {
   void PlaceEditor();                             // where its cell is now
 
  private:
+  void Hold();
   CellEditor* EditorFor(InPlaceCtlType type);
   ui::Rect Place() const;
 
@@ -45,7 +52,8 @@ class CellEditing {
   int32_t row_ = -1;
   int32_t column_ = -1;
   bool calling_ = false;  // the row opens the editor or takes its value
-  ui::Hook clicks_;       // presses around the grid end the edit, even where they don't take the focus
+  bool refused_ = false;
+  ui::Hook clicks_;  // presses around the grid end the edit, even where they don't take the focus
 
   TextEditor text_{grid_};
   ComboEditor combo_{grid_};

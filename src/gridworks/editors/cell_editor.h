@@ -30,6 +30,7 @@ struct EditRequest {
 class CellEditor {
  public:
   virtual bool Open(const EditRequest& request) = 0;  // shows the row's value and takes the focus
+  virtual void Enter() = 0;                           // takes the focus again, its text marked
   virtual bool Store() = 0;                           // whether the row took the value
   virtual void Close() = 0;
   virtual ui::HWND Frame() const = 0;

@@ -70,6 +70,7 @@ class ComboEditor final : public ButtonFrame {
   ~ComboEditor() override { Close(); }
 
   bool Open(const EditRequest& request) override;
+  void Enter() override { field_.Enter(); }
   bool Store() override { return field_.Store(); }
   void Close() override;
 

@@ -30,7 +30,7 @@ bool ControlEditor::Open(const EditRequest& request) {
     return false;
   }
   row_ = request.object;
-  ui::SetFocus(hwnd());  // goes on to the control
+  Enter();
   if (request.typed.character)
     ui::PostMessage(ui::GetFocus(), ui::WM_CHAR, request.typed.character, request.typed.lParam);
   return hwnd() != 0;
@@ -45,7 +45,9 @@ bool ControlEditor::Store() {
 void ControlEditor::Close() { Destroy(); }
 
 void ControlEditor::OnFocus(bool gained) {
-  if (!gained && row_) ui::PostMessage(hwnd(), kEditorLeft);  // when the focus is where it will be
+  if (!row_) return;
+  if (gained) return grid_.EditorEntered();
+  ui::PostMessage(hwnd(), kEditorLeft);  // when the focus is where it will be
 }
 
 bool ControlEditor::TranslateAccelerator(const ui::Msg& msg) {

@@ -12,6 +12,7 @@ class ControlEditor final : public ui::ControlHost, public CellEditor {
   ~ControlEditor() override { Destroy(); }
 
   bool Open(const EditRequest& request) override;
+  void Enter() override { ui::SetFocus(hwnd()); }  // goes on to the control, which marks what it shows
   bool Store() override;
   void Close() override;
   ui::HWND Frame() const override { return hwnd(); }

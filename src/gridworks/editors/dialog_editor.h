@@ -12,6 +12,7 @@ class DialogEditor final : public ButtonFrame {
   ~DialogEditor() override { Close(); }
 
   bool Open(const EditRequest& request) override;
+  void Enter() override { field_.Enter(); }
   bool Store() override { return field_.Store(); }
   void Close() override;
   bool ShowsDialog() const override { return dialog_; }

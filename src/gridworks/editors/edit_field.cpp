@@ -44,11 +44,15 @@ bool EditField::Begin(const EditRequest& request, const ui::Rect& place, uint32_
     Close();
     return false;
   }
-  ui::SetFocus(hwnd());
-  SelectAll();
+  Enter();
   if (request.typed.character)
     ui::PostMessage(hwnd(), ui::WM_CHAR, request.typed.character, request.typed.lParam);
   return hwnd() != 0;
+}
+
+void EditField::Enter() {
+  ui::SetFocus(hwnd());
+  SelectAll();
 }
 
 bool EditField::Store() {
@@ -84,6 +88,9 @@ ui::LRESULT EditField::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       break;
     case ui::WM_CHAR:
       if (wParam == '\t' || wParam == '\r' || wParam == 27) return 0;  // of keys that are done already
+      break;
+    case ui::WM_SETFOCUS:
+      grid_.EditorEntered();
       break;
     case ui::WM_KILLFOCUS: {
       if (!closing_ && KeepsFocusFrom(static_cast<ui::HWND>(wParam))) return 0;

@@ -55,6 +55,7 @@ class EditField : public ui::Window {
   explicit EditField(UltraGrid& grid) : grid_(grid) {}
   ~EditField() override { Destroy(); }
 
+  void Enter();
   bool Store();
   void Close();
 

@@ -28,6 +28,7 @@ class TextEditor final : public EditField, public CellEditor {
  public:
   using EditField::EditField;
   bool Open(const EditRequest& request) override;
+  void Enter() override { EditField::Enter(); }
   bool Store() override { return EditField::Store(); }
   void Close() override { EditField::Close(); }
   ui::HWND Frame() const override { return hwnd(); }

@@ -14,6 +14,7 @@ using ui::Rect;
 namespace {
 
 constexpr int32_t kCornerGrip = 2;
+constexpr Color kRefusedText = ui::Rgb(255, 0, 0);
 
 Color LineColor(bool readOnly) {
   const Color line = ui::GetSysColor(ui::COLOR_GRIDLINE);
@@ -234,6 +235,11 @@ ui::LRESULT DataRegion::Handle(ui::UINT message, ui::WPARAM wParam, ui::LPARAM l
       tip_.Hide();
       OfferOtherButton(message, at);
       break;
+    case ui::WM_CTLCOLOREDIT: {  // fields with values have colours of their own
+      const ui::LRESULT ground = Region::Handle(message, wParam, lParam);
+      if (grid_.editing().Refused()) ui::SetTextColor(static_cast<ui::HDC>(wParam), kRefusedText);
+      return ground;
+    }
     case ui::WM_COMMAND:
       if (grid_.editing().OnNotice(ui::LowWord(wParam), static_cast<uint32_t>(ui::HighWord(wParam))))
         return 0;

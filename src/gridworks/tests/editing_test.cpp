@@ -1,4 +1,6 @@
 // Cells edited as a person does it.
+#include <algorithm>
+
 #include "gridworks/tests/table.h"
 #include "ui/dialogs/common_dialogs.h"
 #include "ui/drawing/look.h"
@@ -75,6 +77,88 @@ TEST_F(Table, ARefusedValueKeepsTheEditorOnlyWhenAskedTo) {
   EXPECT_EQ(log.Take()[2], "after 0 0 0");
   EXPECT_EQ(rows[0]->texts_[0], u"A1");
   EXPECT_EQ(grid->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success), E_FAIL);
+}
+
+// Where forms ask for it. Keys that were meant for the next cell don't become a part of the text.
+TEST_F(Table, ARefusedTextWaitsForItsUser) {
+  const std::pair<const char*, std::function<void()>> ways[] = {
+      {"Return", [&] { Key(ui::VK_RETURN); }},
+      {"Tab", [&] { Key(ui::VK_TAB); }},
+      {"a click on another cell", [&] { ClickCell(0, 2); }},
+      {"a click on another row's header",
+       [&] {
+         driver.Click(Region(crLeftColumn), {10, 42});
+       }},
+      {"a press on the dialog",
+       [&] {
+         driver.Press(dialog_->hwnd(), {300, 8});
+         driver.Release();
+       }},
+      {"another field, and back", [&] {
+         driver.Click(dialog_->Item(kBefore));
+         driver.Type(u"9");
+         ClickCell(2, 2);
+       }}};
+  Fill(3);
+  grid->put_AutoStoreCell(VARIANT_TRUE);
+  grid.As<IRefusedCells>()->put_KeepRefusedCells(VARIANT_TRUE);
+  for (const uint32_t back : {ui::VK_BACK, ui::VK_DELETE}) {
+    for (const auto& [way, leave] : ways) {
+      SCOPED_TRACE(way);
+      rows[1]->texts_[1] = u"B2";
+      rows[1]->valid = false;
+      ClickCell(1, 1);
+      driver.Type(u"bad");
+      log.Take();
+      leave();
+      Key(ui::VK_DOWN);
+      driver.Type(u"7");
+      Key(ui::VK_RETURN);
+      EXPECT_TRUE(Edited());
+      EXPECT_EQ(Active(), "1,1");
+      EXPECT_EQ(std::ranges::count(log.lines, "UpdateValue"), 1);
+      EXPECT_EQ(std::ranges::count(log.lines, "StopInPlaceOp"), 0);
+      rows[1]->valid = true;
+      Save("refused");
+      Key(back);
+      driver.Type(u"good");
+      Key(ui::VK_RETURN);
+      EXPECT_FALSE(Edited());
+      EXPECT_EQ(rows[1]->texts_[1], u"good");
+      EXPECT_EQ(Active(), "1,2");
+    }
+  }
+}
+
+TEST_F(Table, ARefusedTextIsMendedOrGivenUp) {
+  Fill(2);
+  grid->put_AutoStoreCell(VARIANT_TRUE);
+  grid.As<IRefusedCells>()->put_KeepRefusedCells(VARIANT_TRUE);
+  grid->AddKeyAccelerator(1, ui::VK_DOWN, 0);
+  grid->AddKeyAccelerator(2, ui::VK_ESCAPE, 0);
+  rows[0]->valid = false;
+  ClickCell(0, 0);
+  driver.Type(u"3O");
+  Key(ui::VK_RETURN);
+  Key(ui::VK_F2);
+  Key(ui::VK_END);
+  Key(ui::VK_BACK);
+  driver.Type(u"0");
+  rows[0]->valid = true;
+  Key(ui::VK_RETURN);
+  EXPECT_EQ(rows[0]->texts_[0], u"30");
+
+  rows[0]->valid = false;
+  driver.Type(u"?");
+  Key(ui::VK_RETURN);
+  log.Take();
+  Key(ui::VK_DOWN);
+  EXPECT_TRUE(log.Take().empty()) << "the client's keys wait, too";
+  Key(ui::VK_ESCAPE);
+  EXPECT_EQ(log.Take(), (Lines{"StopInPlaceOp", "after 0 1 0", "key 2"}));
+  EXPECT_EQ(rows[0]->texts_[1], u"B1");
+  Key(ui::VK_DOWN);
+  EXPECT_EQ(log.Take()[0], "key 1");
 }
 
 TEST_F(Table, TheRowJudgesWhatIsTyped) {

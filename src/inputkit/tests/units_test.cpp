@@ -1,6 +1,8 @@
 // Values typed with their units.
 #include <gtest/gtest.h>
 
+#include <limits>
+
 #include "com/persist.h"
 #include "idl/inputkit.h"
 #include "idl/survey_editor.h"
@@ -15,6 +17,8 @@ namespace {
 using com::Ref;
 using com::String;
 using com::Variant;
+
+constexpr double kNone = std::numeric_limits<double>::quiet_NaN();
 
 TEST(UnitFields, TextsAreTakenApartAtTheirUnits) {
   const std::vector<std::u16string> units = {u"\u00B0", u"'", u"''"};
@@ -131,6 +135,12 @@ TEST_F(Units, WhatIsNoValueIsRedOnceTheFieldIsLeft) {
   EXPECT_EQ(control->put_Value(Variant(400.)), S_OK) << "programs aren't limited";
   EXPECT_EQ(Read(&value), S_OK);
   EXPECT_EQ(value, 400);
+  for (const Variant& none : {Variant(u"abc"), Variant(kNone)}) {
+    EXPECT_EQ(control->put_Value(Variant(5.)), S_OK);
+    EXPECT_NE(control->put_Value(none), S_OK);
+    EXPECT_EQ(Read(&value), S_OK);
+    EXPECT_EQ(value, -1) << "nothing stands there";
+  }
 }
 
 TEST_F(Units, AnotherFormatKeepsTheExactValue) {

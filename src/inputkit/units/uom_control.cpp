@@ -3,8 +3,11 @@
 #include <algorithm>
 #include <cmath>
 
+#include "common/editing/running_editor.h"
+#include "common/values/filled_text.h"
 #include "common/values/units.h"
 #include "idl/unitbase.h"
+#include "inputkit/resource_ids.h"
 #include "os/locale.h"
 
 namespace inputkit {
@@ -115,11 +118,10 @@ HRESULT UOMControl::Show(const Number& value) {
   if (FAILED(result)) texts.clear();
   texts.resize(units_.size());
   PutTexts(texts);
-  RETURN_IF_FAILED(result);
-  value_ = value;
+  value_ = SUCCEEDED(result) ? value : Number();
   typed_ = false;
-  if (!std::exchange(valid_, true)) UpdateColors();
-  return S_OK;
+  Judge(S_OK);
+  return result;
 }
 
 void UOMControl::PutTexts(std::span<const std::u16string> texts) {
@@ -133,11 +135,9 @@ HRESULT UOMControl::put_Value(VARIANT value) {
   const com::Ref<IUOMControl> keep(this);
   const HRESULT result = com::Guard([&]() -> HRESULT {
     Number number;
-    if (value.vt != VT_NULL && FAILED(ToNumber(value, &number))) {
-      if (format_) PutTexts(std::vector<std::u16string>(units_.size()));
-      return E_FAIL;
-    }
-    return Show(number);
+    const HRESULT read = value.vt == VT_NULL ? S_OK : ToNumber(value, &number);
+    const HRESULT shown = Show(number);
+    return FAILED(read) ? read : shown;
   });
   FireNumber<UnitSink>(DISPID_IUOMControlEvents_ValueChanged);
   return result;
@@ -370,6 +370,7 @@ ui::LRESULT UOMControl::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
       return 0;
     case ui::WM_DESTROY:
       boxes_.clear();
+      Judge(S_OK);
       break;
     case ui::WM_SIZE:
       PlaceBoxes();
@@ -464,14 +465,23 @@ void UOMControl::BoxFocused() {
 
 void UOMControl::BoxLeft(ui::HWND next) {
   com::Variant ignored;
-  const bool valid = SUCCEEDED(get_Value(ignored.Out()));
-  if (valid != valid_) {
-    valid_ = valid;
-    UpdateColors();
-  }
+  Judge(get_Value(ignored.Out()));
   if (Holds(next)) return;
   focused_ = false;
   FireNumber<UnitSink>(DISPID_IUOMControlEvents_KillFocus);
+}
+
+// What can't be taken is red, and the status bar says why.
+void UOMControl::Judge(HRESULT read) {
+  const bool valid = SUCCEEDED(read);
+  if (std::exchange(valid_, valid) != valid) UpdateColors();
+  std::u16string reason;
+  if (read == E_UOMCTRL_SYNTAXERROR)
+    reason = common::FilledText(IDS_UNREADABLE, {TypedText(), os::UserLocale().decimalSign});
+  if (read == E_UOMCTRL_OUTOFLIMITS) reason = common::FilledText(IDS_OUT_OF_RANGE, {TypedText()});
+  const bool explains = !reason.empty();
+  if (std::exchange(explains_, explains) || explains)
+    common::ShowStatus(common::RunningSurveyEditor().As<ISurveyEditor>(), reason);
 }
 
 // ---- by number

@@ -80,14 +80,16 @@ class UOMControl final : public FormControl<UOMControl, IUOMControl, UnitSink> {
   void ClearBehind(std::size_t box);
   void BoxFocused();
   void BoxLeft(ui::HWND next);
+  void Judge(HRESULT read);
 
   com::Ref<IUOMFormat> format_;
   std::vector<std::u16string> units_;  // the format's
   std::vector<std::u16string> texts_;  // in the boxes; they outlive the window
   Number value_, minimum_, maximum_;
-  bool typed_ = false;    // the texts count, not the value
-  bool writing_ = false;  // texts come from the control itself
-  bool valid_ = true;     // as of the last time that a box was left
+  bool typed_ = false;     // the texts count, not the value
+  bool writing_ = false;   // texts come from the control itself
+  bool valid_ = true;      // as of the last time that a box was left
+  bool explains_ = false;  // in the status bar
   bool focused_ = false;
   bool readOnly_ = false;
   uint32_t invalidText_ = ui::Rgb(255, 0, 0);

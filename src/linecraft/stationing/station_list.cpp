@@ -33,7 +33,7 @@ StationList::StationList(ToolSession* session, Stationing* stationing, Events ev
 void StationList::Attach(IUltraGrid* grid) {
   grid_ = grid;
   if (!grid_) return;
-  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  common::StoreTypedCells(grid_);
   grid_->put_EatTabKey(VARIANT_TRUE);
   grid_->put_EatEscRet(VARIANT_TRUE);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
@@ -161,12 +161,9 @@ bool StationList::OnKey() {
 }
 
 bool StationList::Store() {
-  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
   if (!grid_ || storing_) return true;
   const common::Raised storing(&storing_);
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
-  if (!success) return false;
+  if (!common::StoreOpenCell(grid_)) return false;
   if (!list_.changed) return true;
   if (!list_.stationing->Save(std::exchange(list_.changed, 0))) return false;
   grid_->Refresh();

@@ -162,7 +162,9 @@ bool StationRow::Take(int32_t column, IDispatch* control) {
 }
 
 bool StationRow::TakePoint(ISurveyObjectIdent* field) {
-  const com::Ref<ISurveyObject> named = common::PointIn(field, list_->session->points());
+  const auto chosen = list_->session->PointIn(field, nullptr);
+  if (!chosen) return false;
+  const com::Ref<ISurveyObject>& named = *chosen;
   if (named ? segment_->point && common::IsSameSurveyObject(named, segment_->point) : !segment_->point)
     return true;
   if (named && common::GetSurveyObjectPersistState(named) != common::PersistState::kNew &&

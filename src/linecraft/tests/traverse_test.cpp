@@ -143,6 +143,39 @@ struct BearingTest : TraverseTest {
   }
 };
 
+// Who types without looking up would have the next direction as this leg's length.
+TEST_F(BearingTest, WhatCantBeReadWaitsInItsCell) {
+  Begin();
+  TypeLeg(u"100", u"50,25");
+  EXPECT_EQ(shell.message, u"'50,25 m' can't be read. The decimal sign is '.'.");
+  TypeLeg(u"200", u"40");
+  Save("unreadable");
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), "TR|SP1|ST|100.0000 gon|DI||||\n");
+  driver.Key(ui::VK_BACK);
+  driver.Type(u"50.25");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(shell.message, u"");
+  TypeLeg(u"200", u"40");
+  ExpectAt(Target(0), 1050.25, 1000);
+  ExpectAt(Target(1), 1050.25, 960);
+}
+
+TEST_F(BearingTest, AnUnknownNameStaysInSight) {
+  Begin();
+  TypeLeg(u"100", u"50");
+  Turn('S');
+  Fill({u"ZZ"});
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  Turn('E');
+  Fill({u"A"});
+  EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 ZZ");
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate) << "nobody has stored it";
+  ExpectAt(Target(0), 1050, 1000);
+  Turn('S');
+  Fill({u"A"});
+  EXPECT_NE(State(), voskSurveyObjectDataOutOfDate);
+}
+
 TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {
   constexpr char kNext[] = "\nTR|SP2|ST||DI||||\n";
   Begin();

@@ -5,6 +5,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
+#include "common/tool_forms/point_field.h"
 #include "idl/host_array.h"
 #include "idl/markwork.h"
 #include "linecraft/resource_ids.h"
@@ -54,6 +55,13 @@ bool ToolSession::AcceptsPoint(ISurveyObject* point, int caption) const {
   if (IsOfDataset(point)) return true;
   ui::MessageBox(0, os::Text(IDS_OTHER_DATASET), os::Text(caption), ui::MB_ICONWARNING);
   return false;
+}
+
+std::optional<com::Ref<ISurveyObject>> ToolSession::PointIn(ISurveyObjectIdent* field,
+                                                            ISurveyObject* former) const {
+  auto named = common::PointIn(field, points(), former);
+  if (!named) ui::MessageBox(0, os::Text(IDS_NO_NEW_POINTS), os::Text(IDS_WARNING), ui::MB_ICONWARNING);
+  return named;
 }
 
 bool ToolSession::ReusesPoint() {

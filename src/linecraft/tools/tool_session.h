@@ -2,8 +2,10 @@
 #pragma once
 
 #include <functional>
+#include <optional>
 
 #include "common/tool_forms/tool_link.h"
+#include "idl/inputkit.h"
 #include "os/resources.h"
 
 namespace linecraft {
@@ -30,6 +32,8 @@ struct ToolSession : common::ToolLink {
   bool IsOfDataset(ISurveyObject* point) const;   // that of the computation
   // False, and the user is told, for a point of another dataset.
   bool AcceptsPoint(ISurveyObject* point, int caption) const;
+  // As common::PointIn. Nothing: the user was told why not.
+  std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyObject* former) const;
   // Asked before an existing point gets a computed place.
   static bool ReusesPoint();
 

@@ -30,7 +30,7 @@ static_assert(std::size(kColumns) == LegRow::kColumnCount);
 void LegList::Attach(IUltraGrid* grid) {
   grid_ = grid;
   if (!grid_) return;
-  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  common::StoreTypedCells(grid_);
   grid_->put_EatTabKey(VARIANT_TRUE);
   grid_->put_EatEscRet(VARIANT_TRUE);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
@@ -182,11 +182,7 @@ bool LegList::HasTypedRow() const {
 }
 
 bool LegList::Store() {
-  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
-  if (!grid_) return true;
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
-  if (!success) return false;
+  if (!common::StoreOpenCell(grid_)) return false;
   for (int32_t i = 0; i < std::ssize(rows_); ++i) {
     if (!StoreRow(i)) return false;
   }

@@ -209,8 +209,7 @@ bool LegRow::Take(int32_t column, IDispatch* control) {
   com::Variant value;
   if (column == kTarget) {
     const auto field = com::Query<ISurveyObjectIdent>(control);
-    const com::Ref<ISurveyObject> named = field ? common::PointIn(field, session_->tool->points()) : nullptr;
-    return named ? SetTarget(named) : !target();
+    return field && TakeTarget(field);
   }
   if (IsNumber(column)) {
     const HRESULT read = number_.Read(control, &value);
@@ -224,6 +223,11 @@ bool LegRow::Take(int32_t column, IDispatch* control) {
   }
   changed_ = true;
   return true;
+}
+
+bool LegRow::TakeTarget(ISurveyObjectIdent* field) {
+  const auto named = session_->tool->PointIn(field, target());
+  return named && (!*named || SetTarget(*named));
 }
 
 bool LegRow::SetTarget(ISurveyObject* point) {

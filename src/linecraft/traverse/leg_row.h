@@ -39,6 +39,8 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   HRESULT Open(int32_t column, IDispatch* control) override;
   bool Take(int32_t column, IDispatch* control) override;
 
+  bool TakeTarget(ISurveyObjectIdent* field);
+
   com::Ref<ISurveyObject> start() const;
   com::Ref<ISurveyObject> target() const;
   com::Ref<ISurveyObject> HolderAt(std::size_t place) const;  // of a size

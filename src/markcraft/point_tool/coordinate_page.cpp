@@ -80,7 +80,7 @@ bool CoordinatePage::OnInitDialog() {
   coordinateGrid_ = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_COORDINATES);
   if (!projectGrid_ || !coordinateGrid_) return ToolForm::OnInitDialog();
   for (IUltraGrid* grid : {projectGrid_.get(), coordinateGrid_.get()}) {
-    grid->put_AutoStoreCell(VARIANT_TRUE);
+    common::StoreTypedCells(grid);
     grid->put_EatTabKey(VARIANT_TRUE);
     grid->put_KeepFocusCell(VARIANT_TRUE);
   }
@@ -194,6 +194,12 @@ void CoordinatePage::Start() {
   Show();
 }
 
+// A text that was refused is still there.
+void CoordinatePage::Enter() {
+  VARIANT_BOOL edited = VARIANT_FALSE;
+  if (!coordinateGrid_ || FAILED(coordinateGrid_->IsBeingEdited(&edited)) || !edited) Show();
+}
+
 void CoordinatePage::Clear() {
   pending_.Reset();
   Empty();
@@ -291,12 +297,7 @@ void CoordinatePage::FillCoordinates() {
 }
 
 bool CoordinatePage::Commit() {
-  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
-  for (IUltraGrid* grid : {projectGrid_.get(), coordinateGrid_.get()}) {
-    if (grid && SUCCEEDED(grid->IsBeingEdited(&edited)) && edited)
-      grid->StopEdit(VARIANT_TRUE, VARIANT_FALSE, &success);
-  }
-  return success != VARIANT_FALSE;
+  return common::StoreOpenCell(projectGrid_) && common::StoreOpenCell(coordinateGrid_);
 }
 
 // ---- commands

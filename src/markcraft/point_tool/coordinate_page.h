@@ -14,6 +14,7 @@ class CoordinatePage final : public PointPage {
   ~CoordinatePage() override;
 
   void Start() override;
+  void Enter() override;
   void Show() override;
   void Clear() override;
   bool Commit() override;

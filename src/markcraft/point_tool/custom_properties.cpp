@@ -1,6 +1,7 @@
 #include "markcraft/point_tool/custom_properties.h"
 
 #include "com/module.h"
+#include "common/controls/grid_columns.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 
@@ -10,7 +11,7 @@ void CustomProperties::Connect(IUltraGrid* grid) {
   const auto text = [](int id) { return com::String(os::Text(id)); };
   grid_ = grid;
   if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &list_))) return;
-  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  common::StoreTypedCells(grid_);
   grid_->put_EatTabKey(VARIANT_TRUE);
   grid_->put_LeftColumnVisible(VARIANT_FALSE);
   list_->Advise(grid_, this);
@@ -32,6 +33,7 @@ bool CustomProperties::Show() {
     cells_ = common::CustomFields(class_);
   }
   if (!list_) return false;
+  if (open_ >= 0) return true;  // a text that was refused, found again
   grid_->Clear();
   for (const common::FieldCell& cell : cells_) {
     int32_t index = 0;
@@ -48,10 +50,7 @@ void CustomProperties::SetReadOnly(bool readOnly) {
   if (grid_) grid_->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
 }
 
-void CustomProperties::Commit() {
-  VARIANT_BOOL success = VARIANT_TRUE;
-  if (grid_ && open_ >= 0) grid_->StopEdit(VARIANT_TRUE, VARIANT_FALSE, &success);
-}
+void CustomProperties::Commit() { common::StoreOpenCell(grid_); }
 
 common::FieldCell* CustomProperties::CellAt(int32_t index) {
   const bool has = session_->point && index >= 0 && index < std::ssize(cells_);

@@ -1,22 +1,12 @@
 #include "markcraft/point_tool/point_menu.h"
 
+#include "common/editing/running_editor.h"
 #include "common/map/map_sights.h"
-#include "idl/host_application.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"
 #include "ui/windows/menu.h"
 
 namespace markcraft {
-
-namespace {
-
-com::Ref<IHostApplication> ApplicationOf(ISurveyEditor* editor) {
-  com::Ref<IHostApplication> application;
-  if (editor) editor->get_Parent(application.Out());
-  return application;
-}
-
-}  // namespace
 
 void ShowPointMenu(PointSession* session, ui::HWND owner, ui::Point screen) {
   const auto explorer = session->editor.As<ISurveyExplorer>();
@@ -44,15 +34,12 @@ void ShowPointMenu(PointSession* session, ui::HWND owner, ui::Point screen) {
 }
 
 void ExplainCommand(ISurveyEditor* editor, int id) {
-  com::Ref<IHostStatusBar> bar;
-  const auto application = ApplicationOf(editor);
-  if (!application || FAILED(application->get_StatusBar(bar.Out())) || !bar) return;
   const int text = id == IDM_FLASH           ? IDS_EXPLAIN_FLASH
                    : id == IDM_PAN           ? IDS_EXPLAIN_PAN
                    : id == IDM_COOL_FLASH    ? IDS_EXPLAIN_COOL_FLASH
                    : id == IDM_AUTO_COMPLETE ? IDS_EXPLAIN_AUTO_COMPLETE
                                              : 0;
-  bar->put_Message(0, com::String(text ? os::Text(text) : u"").get());
+  common::ShowStatus(editor, text ? os::Text(text) : u"");
 }
 
 }  // namespace markcraft

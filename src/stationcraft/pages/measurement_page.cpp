@@ -44,7 +44,7 @@ bool MeasurementPage::OnInitDialog() {
   const ui::HBITMAP strip = ui::LoadBitmap(IDB_USES);
   pictures_ = ui::CreateImageList(strip, 16);
   ui::DeleteObject(strip);
-  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  common::StoreTypedCells(grid_);
   grid_->put_EatTabKey(VARIANT_TRUE);
   grid_->put_EatEscRet(VARIANT_TRUE);
   grid_->put_SelectionMode(smMultiRow);
@@ -249,7 +249,7 @@ bool MeasurementPage::HasTypedRow() const {
 }
 
 void MeasurementPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
-  if (!filling_ && cells_.Takes(event, arguments, [this] {
+  if (!filling_ && escape_.Takes(event, arguments, [this] {
         if (HasTypedRow()) TakeBack();
       }))
     return;
@@ -292,11 +292,7 @@ bool MeasurementPage::StoreRow(int32_t row) {
 }
 
 bool MeasurementPage::Store() {
-  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
-  if (!grid_) return true;
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
-  if (!success) return false;
+  if (!common::StoreOpenCell(grid_)) return false;
   for (int32_t row = 0; row < std::ssize(rows_); ++row) {
     if (!StoreRow(row)) return false;
   }

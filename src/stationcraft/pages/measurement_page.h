@@ -66,7 +66,7 @@ class MeasurementPage final : public StationPage {
   common::TabbedTool* results_;
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_;
-  common::CellWatch cells_;
+  common::EscapeWatch escape_;
   SightTable table_;
   std::vector<com::Ref<ISurveyObject>> setups_;
   std::vector<com::Ref<SightRow>> rows_;  // as in the grid

@@ -7,6 +7,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/result_table.h"
+#include "os/text.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"
 #include "ui/controls/controls.h"
@@ -111,7 +112,7 @@ bool ReferenceRow::Take(int32_t column, IDispatch* control) {
     field->get_IdentObject(named.Out());
     if (named) return SetPoint(named);
     field->get_FieldText(1, name.Out());
-    if (name.empty() && !point_) return true;
+    if (os::Trim(name.view()).empty()) return true;
     Tell(IDS_POINT_NOT_FOUND, ui::MB_ICONINFORMATION);
     return false;
   }
@@ -180,7 +181,7 @@ ReferencePage::~ReferencePage() {
 bool ReferencePage::OnInitDialog() {
   grid_ = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_REFERENCES);
   if (!grid_) return ToolForm::OnInitDialog();
-  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  common::StoreTypedCells(grid_);
   grid_->put_EatTabKey(VARIANT_TRUE);
   grid_->put_EatEscRet(VARIANT_TRUE);
   grid_->put_SelectionMode(smMultiRow);
@@ -279,7 +280,7 @@ bool ReferencePage::HasTypedRow() const {
 }
 
 void ReferencePage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
-  if (!filling_ && cells_.Takes(event, arguments, [this] {
+  if (!filling_ && escape_.Takes(event, arguments, [this] {
         if (HasTypedRow()) TakeBack();
       }))
     return;
@@ -314,12 +315,9 @@ int ReferencePage::Method() const {
 }
 
 bool ReferencePage::Store() {
-  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
   com::Variant stored;
   if (!grid_) return true;
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
-  if (!success) return false;
+  if (!common::StoreOpenCell(grid_)) return false;
   for (int32_t row = 0; row < std::ssize(rows_); ++row) {
     if (!StoreRow(row)) return false;
   }

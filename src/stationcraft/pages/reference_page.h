@@ -83,7 +83,7 @@ class ReferencePage final : public StationPage, private ReferenceRow::Owner {
 
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_;
-  common::CellWatch cells_;
+  common::EscapeWatch escape_;
   std::vector<common::FieldCell> fields_;  // of coordinates
   std::vector<com::Ref<ReferenceRow>> rows_;
   bool filling_ = false, storing_ = false;

@@ -26,7 +26,7 @@ HRESULT SetupDetails::FinalConstruct(StationSession* session, Owner* owner) {
 void SetupDetails::Connect(IUltraGrid* grid) {
   grid_ = grid;
   if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &list_))) return;
-  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  common::StoreTypedCells(grid_);
   grid_->put_EatTabKey(VARIANT_TRUE);
   grid_->put_LeftColumnVisible(VARIANT_FALSE);
   list_->Advise(grid_, this);
@@ -74,11 +74,7 @@ void SetupDetails::Clear() {
   cells_.clear();  // the next computation may be of another dataset
 }
 
-bool SetupDetails::Commit() {
-  VARIANT_BOOL success = VARIANT_TRUE;
-  if (grid_ && open_ >= 0) grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
-  return success != VARIANT_FALSE;
-}
+bool SetupDetails::Commit() { return common::StoreOpenCell(grid_); }
 
 HRESULT SetupDetails::get_RightColumnText(int32_t Index, BSTR* Text) {
   return com::Guard([&] {
@@ -159,10 +155,12 @@ bool SetupDetails::TakeValue() {
 }
 
 bool SetupDetails::TakePoint() {
-  const com::Ref<ISurveyObject> setup = owner_->SelectedSetup();
+  const com::Ref<ISurveyObject> setup = owner_->SelectedSetup(), before = PointOf(setup);
   const auto field = control_.As<ISurveyObjectIdent>();
-  const com::Ref<ISurveyObject> point = setup && field ? PointIn(session_, field) : nullptr;
-  if (!point || common::IsSameSurveyObject(point, PointOf(setup))) return point != nullptr;
+  const auto named = setup && field ? PointIn(session_, field, before) : std::nullopt;
+  if (!named) return false;
+  const com::Ref<ISurveyObject>& point = *named;
+  if (!point || common::IsSameSurveyObject(point, before)) return true;
   if (IsShared(session_, setup)) {
     Tell(IDS_SETUP_SHARED_POINT, ui::MB_ICONWARNING);
     return false;

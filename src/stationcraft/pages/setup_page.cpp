@@ -144,7 +144,8 @@ bool SetupPage::TakeTyped() {
 }
 
 bool SetupPage::TakeTypedPoint() {
-  com::Ref<ISurveyObject> point = pointField_ ? PointIn(session_, pointField_) : nullptr;
+  const com::Ref<ISurveyObject> point =
+      pointField_ ? PointIn(session_, pointField_, nullptr).value_or(nullptr) : nullptr;
   pointTyped_ = false;
   if (point && common::GetSurveyObjectPersistState(point) == common::PersistState::kNew &&
       !session_->Edit(IDS_CREATE_SETUP_POINT,

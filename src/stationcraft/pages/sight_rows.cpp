@@ -123,8 +123,8 @@ HRESULT SightRow::Open(int32_t column, IDispatch* control) {
 bool SightRow::Take(int32_t column, IDispatch* control) {
   if (column == 0) {
     const auto point = com::Query<ISurveyObjectIdent>(control);
-    const com::Ref<ISurveyObject> named = point ? PointIn(table_->session, point) : nullptr;
-    return named ? SetTarget(named) : !target_;
+    const auto named = point ? PointIn(table_->session, point, target_) : std::nullopt;
+    return named && (!*named || SetTarget(*named));
   }
   const int32_t field = column - table_->FirstField();
   com::Variant value;

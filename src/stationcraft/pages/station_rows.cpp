@@ -119,8 +119,8 @@ HRESULT StationRow::Open(int32_t column, IDispatch* control) {
 bool StationRow::Take(int32_t column, IDispatch* control) {
   if (column == 0) {
     const auto field = com::Query<ISurveyObjectIdent>(control);
-    const com::Ref<ISurveyObject> named = field ? PointIn(session_, field) : nullptr;
-    return named ? SetPoint(named) : !point_;
+    const auto named = field ? PointIn(session_, field, point_) : std::nullopt;
+    return named && (!*named || SetPoint(*named));
   }
   com::Variant value;
   const auto list = com::Query<IBuiltInComboBox>(control);

@@ -35,7 +35,7 @@ bool StationsPage::OnInitDialog() {
   const ui::HBITMAP strip = ui::LoadBitmap(IDB_USES);
   pictures_ = ui::CreateImageList(strip, 16);
   ui::DeleteObject(strip);
-  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  common::StoreTypedCells(grid_);
   grid_->put_EatTabKey(VARIANT_TRUE);
   grid_->put_EatEscRet(VARIANT_TRUE);
   grid_->put_SelectionMode(smMultiRow);
@@ -181,7 +181,7 @@ void StationsPage::SetupRenamed() { grid_->Refresh(); }
 // ---- what the user does
 
 void StationsPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
-  if (!filling_ && cells_.Takes(event, arguments, [this] {
+  if (!filling_ && escape_.Takes(event, arguments, [this] {
         if (HasTypedRow()) TakeBack();
       }))
     return;
@@ -252,13 +252,7 @@ void StationsPage::Move(int by) {
 
 // ---- storing
 
-bool StationsPage::Store() {
-  VARIANT_BOOL success = VARIANT_TRUE, edited = VARIANT_FALSE;
-  if (!grid_) return true;
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
-  return success && details_->Commit() && StoreStations();
-}
+bool StationsPage::Store() { return common::StoreOpenCell(grid_) && details_->Commit() && StoreStations(); }
 
 // The computation gets the setups of the rows, in their order.
 bool StationsPage::StoreStations() {

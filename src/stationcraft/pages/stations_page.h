@@ -56,7 +56,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
 
   com::Ref<IUltraGrid> grid_;
   com::Listener gridEvents_, detailEvents_;
-  common::CellWatch cells_;
+  common::EscapeWatch escape_;
   com::Ref<SetupDetails> details_;
   std::vector<com::Ref<StationRow>> rows_;  // as in the grid
   ui::HIMAGELIST pictures_ = 0;

@@ -242,6 +242,7 @@ TEST_F(Typed, ARefusedTargetKeepsTheUserInItsCell) {
   driver.Type(u"S");
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key(ui::VK_BACK);
   driver.Type(u"K1");
   Tab();
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.K1\n");

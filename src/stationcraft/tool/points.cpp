@@ -61,8 +61,11 @@ void PreparePointField(StationSession* session, ISurveyObjectIdent* field, ISurv
   common::PreparePointField(field, PointClassOf(session), session->survey(), point);
 }
 
-com::Ref<ISurveyObject> PointIn(StationSession* session, ISurveyObjectIdent* field) {
-  return common::PointIn(field, PointClassOf(session));
+std::optional<com::Ref<ISurveyObject>> PointIn(StationSession* session, ISurveyObjectIdent* field,
+                                               ISurveyObject* former) {
+  auto named = common::PointIn(field, PointClassOf(session), former);
+  if (!named) Tell(IDS_NO_NEW_POINTS, ui::MB_ICONWARNING);
+  return named;
 }
 
 }  // namespace stationcraft

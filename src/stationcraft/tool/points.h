@@ -25,8 +25,9 @@ using common::NewPointEditor;
 
 // Lets the user name a point, at first this one or one of the survey (null).
 void PreparePointField(StationSession* session, ISurveyObjectIdent* field, ISurveyObject* point);
-// What was named; a point that doesn't exist is made, but not stored. Null: nothing, or the survey takes no
-// points.
-com::Ref<ISurveyObject> PointIn(StationSession* session, ISurveyObjectIdent* field);
+// What was named; a point that doesn't exist is made, but not stored. Without a name `former`, which may be
+// null. Nothing: the user was told why not.
+std::optional<com::Ref<ISurveyObject>> PointIn(StationSession* session, ISurveyObjectIdent* field,
+                                               ISurveyObject* former);
 
 }  // namespace stationcraft

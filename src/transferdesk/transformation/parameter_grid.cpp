@@ -40,7 +40,7 @@ void ParameterGrid::Connect(com::Ref<IUltraGrid> grid, int width) {
   const auto caption = [](int text) { return com::String(os::Text(text)); };
   grid_ = std::move(grid);
   if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &adapter_))) return;
-  grid_->put_AutoStoreCell(VARIANT_TRUE);
+  common::StoreTypedCells(grid_);
   grid_->put_LeftColumnVisible(VARIANT_FALSE);
   adapter_->Advise(grid_, this);
   adapter_->put_LeftColumnWidth(width / 2);
@@ -71,11 +71,7 @@ void ParameterGrid::Show(const TransformationMethod* method, const Parameters& p
   grid_->Refresh();
 }
 
-bool ParameterGrid::Commit() {
-  VARIANT_BOOL success = VARIANT_TRUE;
-  if (grid_ && edited_ >= 0) grid_->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &success);
-  return success != VARIANT_FALSE;
-}
+bool ParameterGrid::Commit() { return common::StoreOpenCell(grid_); }
 
 IUOMFormat* ParameterGrid::FormatOf(int32_t row) const {
   if (row <= kShiftZ) return length_;
@@ -140,15 +136,16 @@ HRESULT ParameterGrid::UpdateValue(VARIANT_BOOL* Valid) {
   double number = 0;
   *Valid = VARIANT_FALSE;
   if (const auto box = editor_.As<IUOMControl>()) {
-    box->get_Value(value.Out());
+    if (FAILED(box->get_Value(value.Out()))) return S_OK;
   } else if (const auto text = editor_.As<IBuiltInEditBox>()) {
     text->get_Value(value.Out());
   } else {
     return E_FAIL;
   }
-  if (common::IsMissing(value) || FAILED(common::ToDouble(value, &number))) return S_OK;
-  // Unchanged values keep the digits that aren't shown.
-  if (number != Shown(edited_)) Take(edited_, number);
+  const bool emptied = common::IsMissing(value) || (value.vt == VT_BSTR && value.Text().empty());
+  if (!emptied && FAILED(common::ToDouble(value, &number))) return S_OK;
+  // Emptied ones come back. Unchanged ones keep the digits that aren't shown.
+  if (!emptied && number != Shown(edited_)) Take(edited_, number);
   *Valid = VARIANT_TRUE;
   return S_OK;
 }

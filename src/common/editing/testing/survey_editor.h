@@ -74,7 +74,7 @@ class TestShell final : public host::Shell {
                     .background = ui::GetSysColorBrush(ui::COLOR_APPWORKSPACE)});
   }
   int32_t Window() const override { return static_cast<int32_t>(window_.hwnd()); }
-  void ShowMessage(std::u16string_view) override {}
+  void ShowMessage(std::u16string_view text) override { message = text; }
   void Report(std::u16string_view text) override { ADD_FAILURE() << os::ToUtf8(text); }
   HRESULT AddPane(std::u16string_view, int32_t window, HostPaneSide, IHostPaneOwner*) override {
     return ui::MoveWindow(static_cast<ui::HWND>(window), ui::GetClientRect(window_.hwnd())) ? S_OK : E_FAIL;
@@ -91,6 +91,8 @@ class TestShell final : public host::Shell {
   com::Ref<IHostContentsView> ContentsView() override { return nullptr; }
   void ShowBar(host::Bar*, bool) override {}
   bool IsShown(host::Bar*) override { return false; }
+
+  std::u16string message;  // in the status bar
 
  private:
   ui::Window window_;
