@@ -258,8 +258,11 @@ HRESULT SightRow::StoreChanges(ISurveyEditorSketch* sketch) {
   for (const auto& [field, value] : typed_) RETURN_IF_FAILED(sight_->put_Value(field, value));
   if (common::GetSurveyObjectIDs(target_).id != storedTarget_) {
     RETURN_IF_FAILED(sketch->StoreObject(target_));
-    RETURN_IF_FAILED(sight_.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
-                                                               target_.As<ISurveyPoint>()));
+    com::Ref<ISurveyPoint> before;  // sights that computations use don't change it themselves
+    RETURN_IF_FAILED(sight_.As<ITacmoMeasurement>()->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
+                                                               before.Out()));
+    RETURN_IF_FAILED(
+        common::SetRelatedObject(sight_, before, target_, voskSurveyTacmoMeasurementRoleDestinationPoint));
     RETURN_IF_FAILED(session->parts->SetMeasurementTargetPoint(target_, sight_));
   }
   RETURN_IF_FAILED(sketch->StoreObject(sight_));

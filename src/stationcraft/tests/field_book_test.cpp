@@ -176,5 +176,27 @@ TEST_F(FieldBook, ADayIsTypedWithoutTheMouse) {
   EXPECT_EQ(Steps(), u"|") << "looking changes nothing";
 }
 
+// The number of a point was misread in the field book.
+TEST_F(FieldBook, ASightIsPutRight) {
+  OneStation(
+      CLSID_TacheometryClass, u"Details",
+      {u"A",
+       u"SA",
+       u"1.5",
+       {{u"Back", true, {0}}, {u"T1", false, {10, 20, 100, 1.5}}, {u"T2", false, {50, 30, 100, 1.5}}}});
+  Turn('P');
+  std::string places = Rows(IDC_POINTS, 4);
+  ASSERT_NE(places.find("P1.T2|"), std::string::npos);
+  Turn('M');
+  driver.Click(Box(IDC_SIGHTS), {60, 26 + 2 * 17});
+  driver.Type(u"T9");
+  Tab();
+  driver.Key(ui::VK_UP);
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.Back\nP1.T1\nP1.T9\n");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Turn('P');
+  EXPECT_EQ(Rows(IDC_POINTS, 4), places.replace(places.find("T2"), 2, "T9")) << "T2 has no place any more";
+}
+
 }  // namespace
 }  // namespace stationcraft
