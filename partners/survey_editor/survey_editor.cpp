@@ -333,8 +333,27 @@ bool SurveyEditor::ShowToolMenu(ui::Point screen) {
   return handled != VARIANT_FALSE;
 }
 
+namespace {
+
+bool IsOfSurvey(const com::Ref<IHostArray>& objects, ISurvey* survey) {
+  int32_t count = 0;
+  if (objects) objects->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IUnknown> element;
+    com::Ref<ISurvey> its;
+    objects->get_Element(i, element.Out());
+    const auto object = element.As<ISurveyObject>();
+    if (!object || FAILED(object->get_Survey(its.Out())) || !com::SameObject(its, survey)) return false;
+  }
+  return objects != nullptr;
+}
+
+}  // namespace
+
+// What was computed last leads on in its own survey only: names that are typed there are looked for beside
+// it.
 HRESULT SurveyEditor::ToolInput(IHostArray** input) {
-  if (tools_.output()) return tools_.output().CopyTo(input);
+  if (IsOfSurvey(tools_.output(), session_.target())) return tools_.output().CopyTo(input);
   com::Ref<IHostArray> selected;
   *input = nullptr;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostArray, &selected));

@@ -71,7 +71,7 @@ void UnitBox::Fill(std::optional<double> value) {
 
 void UnitBox::FillAsTyped(std::optional<double> value) {
   Write(value);
-  shown_.clear();
+  shown_.reset();
   unreadable_ = false;
   typed_ = true;
 }

@@ -35,13 +35,15 @@ class UnitBox {
   // computed from the value out of date.
   bool Read(std::optional<double>* value);
   void Forget() { typed_ = unreadable_ = false; }
+  // The form has let go of the value that was shown: it is new when it is typed again.
+  void ForgetShown() { shown_.reset(); }
 
  private:
   void Write(std::optional<double> value);
   com::Ref<IUOMControl> control_;
   com::Listener listener_;
   bool filling_ = false, typed_ = false, unreadable_ = false;
-  std::u16string shown_;
+  std::optional<std::u16string> shown_ = u"";
 };
 
 }  // namespace common

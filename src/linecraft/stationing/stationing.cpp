@@ -239,7 +239,8 @@ void Stationing::AddEmpty(std::size_t at) {
 bool Stationing::Save(int stepText) {
   const auto computation = session_->computation.As<IComputation>();
   if (const com::Ref<ISurveyObject> selected = std::exchange(selected_, nullptr);
-      selected && !session_->GiveCoordinate(selected, IDS_STATION_AND_OFFSET))
+      selected && com::SameObject(selected, from) &&
+      !session_->GiveCoordinate(selected, IDS_STATION_AND_OFFSET))
     return false;
   const bool saved = session_->Edit(
       stepText, IDS_WARNING, IDS_STATION_AND_OFFSET, [&](ISurveyEditorSketch* sketch) -> HRESULT {

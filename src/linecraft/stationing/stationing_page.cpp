@@ -1,6 +1,7 @@
 #include "linecraft/stationing/stationing_page.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "com/module.h"
 #include "common/editing/edited_surveys.h"
@@ -71,6 +72,7 @@ StationingPage::~StationingPage() {
 bool StationingPage::OnInitDialog() {
   const auto events = [this](int field) {
     return common::UnitBox::Events{.entered = [this, field] { SetContext(field); },
+                                   .typed = [this] { session_->owner->StateChanged(true); },
                                    .left = [this] { Commit(); }};
   };
   box(kFrom).Attach(hwnd(), IDC_STATIONS_FROM, events(kFrom));
@@ -140,6 +142,7 @@ void StationingPage::ApplyReadOnly() {
 // ---- showing
 
 void StationingPage::Clear() {
+  emptied_ = {};
   list_.Clear();
   stationing_.Clear();
   for (common::PointBox& end : ends_) end.Clear();
@@ -160,8 +163,11 @@ void StationingPage::Show() {
   session_->units.GetUnitFormat(UnitOf(stationing_.placeBy), &distances);
   for (common::UnitBox* box : {&length_, &remainder_, &error_}) box->SetFormat(lengths);
   distance_.SetFormat(distances);
-  distance_.Fill(stationing_.ToUI(stationing_.distance, UnitOf(stationing_.placeBy)));
-  for (const int field : {kFrom, kTo}) box(field).Fill(session_->points(), session_->survey(), end(field));
+  if (!distance_.unreadable())
+    distance_.Fill(stationing_.ToUI(stationing_.distance, UnitOf(stationing_.placeBy)));
+  for (const int field : {kFrom, kTo}) {
+    if (!box(field).typed()) box(field).Fill(session_->points(), session_->survey(), end(field));
+  }
   ui::Choices(Item(IDC_STATIONS_TYPE)).Select(stationing_.type - 1);
   places.Clear();
   for (int i = 0; i < (isArc ? 4 : 1); ++i) places.Add(os::Text(kPlaces[i]), i + 1);
@@ -244,10 +250,14 @@ void StationingPage::ChoosePlaceBy(SegmentType type) {
 StationingPage::Taken StationingPage::TakeEnd(Field field) {
   if (!box(field).typed()) return Taken::kNothing;
   const com::Ref<ISurveyObject> named = box(field).Existing();
-  if (!named && !box(field).name().empty()) return Taken::kNothing;  // nobody has this name (yet)
-  box(field).Forget();
-  if (named ? end(field) && common::IsSameSurveyObject(named, end(field)) : !end(field))
+  if (!named && !box(field).name().empty()) {  // nobody has this name (yet): the next step has no point here
+    emptied_[field] = emptied_[field] || end(field);
+    end(field).Reset();
     return Taken::kNothing;
+  }
+  box(field).Forget();
+  const bool isSame = named ? end(field) && common::IsSameSurveyObject(named, end(field)) : !end(field);
+  if (isSame && !emptied_[field]) return Taken::kNothing;
   if (named && !stationing_.Accepts(named, end(field))) {
     box(field).Fill(session_->points(), session_->survey(), end(field));
     return Taken::kRefused;
@@ -305,6 +315,9 @@ bool StationingPage::Store() {
       !take(TakeCount(), IDS_STORE_SEGMENT_COUNT) || !take(TakeDistance(), IDS_STORE_SEGMENT_VALUE))
     return false;
   if (step && !Save(step)) return false;
+  const bool waits = distance_.unreadable() || std::ranges::any_of(ends_, &common::PointBox::typed) ||
+                     std::ranges::any_of(emptied_, std::identity());
+  if (!waits || distance_.unreadable()) session_->owner->TypedWaits(waits);
   return list_.Store() && !refused;
 }
 
@@ -329,7 +342,9 @@ void StationingPage::RefillAlongWay() {
 
 // Without an end there is nothing to keep yet.
 bool StationingPage::Save(int step) {
-  if ((stationing_.from || stationing_.to) && !stationing_.Save(step)) return false;
+  const bool hadEnd = std::ranges::any_of(emptied_, std::identity());
+  if ((stationing_.from || stationing_.to || hadEnd) && !stationing_.Save(step)) return false;
+  emptied_ = {};
   Show();
   return true;
 }
@@ -381,10 +396,13 @@ void StationingPage::Press(const Pointer& pointer) {
     if (!stationing_.Accepts(pointer.point, end(field)) ||
         !session_->GiveCoordinate(pointer.point, IDS_STATION_AND_OFFSET))
       return;
+    box(field).Forget();
     end(field) = pointer.point;
     stationing_.way.Clear();
     stationing_.EndsTyped();
-  } else if (!TakeFeature(pointer)) {
+  } else if (TakeFeature(pointer)) {
+    for (common::PointBox& end : ends_) end.Forget();
+  } else {
     return;
   }
   stationing_.WayChanged(before);

@@ -55,6 +55,7 @@ class StationingPage final : public common::ToolPage {
   Stationing stationing_;
   StationList list_;
   std::array<common::PointBox, 2> ends_;
+  std::array<bool, 2> emptied_ = {};  // ends that the database still has
   common::UnitBox length_, distance_, remainder_, error_;
   std::u16string count_;  // as it is shown
   std::vector<ui::HICON> kinds_;

@@ -250,6 +250,61 @@ TEST_F(ConstructionTest, APointIsNotConstructedFromItself) {
   ExpectAt(Find(u"SP1"), 1050, 1000);
 }
 
+// What stands in the form is what is computed.
+TEST_F(ConstructionTest, WhatCantBeTakenHasNoValue) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  Tab();
+  struct {
+    int field, other;
+    const char16_t *wrong, *right, *shown;
+  } cases[] = {{IDC_DIRDIST_FROM, IDC_DIRDIST_DISTANCE, u"ZZ", u"A", u"P1 ZZ"},
+               {IDC_DIRDIST_DISTANCE, IDC_DIRDIST_DIRECTION, u"-60", u"50", u"-60"}};
+  for (const auto& test : cases) {
+    SCOPED_TRACE(os::ToUtf8(test.wrong));
+    const std::u16string before = Steps();
+    driver.Key(test.field == IDC_DIRDIST_FROM ? 'F' : 'S', {ui::VK_MENU});
+    Fill({test.wrong});
+    EXPECT_EQ(Steps(), before) << "the refusal stores nothing";
+    EXPECT_NE(State(), voskSurveyObjectDataValid);
+    driver.Key(test.other == IDC_DIRDIST_DISTANCE ? 'S' : 'D', {ui::VK_MENU});
+    Fill({test.other == IDC_DIRDIST_DISTANCE ? u"70" : u"0"});
+    EXPECT_EQ(Shown(test.field), test.shown);
+    EXPECT_EQ(State(), voskSurveyObjectDataIncomplete);
+    EXPECT_FALSE(CurrentOf(Find(u"SP1")));
+    driver.Key(test.field == IDC_DIRDIST_FROM ? 'F' : 'S', {ui::VK_MENU});
+    Fill({test.right});
+    EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  }
+  ExpectAt(Find(u"SP1"), 1000, 1050);
+  driver.Key('S', {ui::VK_MENU});
+  driver.Key(ui::VK_END);
+  driver.Type(u"5");
+  driver.Key(ui::VK_BACK);
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid) << "nothing has changed";
+}
+
+// A name is looked for beside the project that stands before it.
+TEST_F(ConstructionTest, AResultLeadsOnInItsOwnProject) {
+  const Ref<ISurvey> trees = NewSurvey(u"Trees");
+  NewPoint(u"MA", 1000, 1000);
+  NewPoint(u"A", 500, 500);
+  EXPECT_EQ(editor->putref_TargetSurvey(trees), S_OK);
+  NewInForm(CLSID_COGODirDistClass);
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_DELETE);
+  Fill({u"P1", u"A", u"0", u"50"});
+  Tab();
+  EXPECT_EQ(editor->putref_TargetSurvey(survey), S_OK);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"MA", u"100", u"30", u"New"});
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"New"), 1030, 1000);
+}
+
 TEST_F(ConstructionTest, LookingStoresNothing) {
   NewPoint(u"A", 1000, 1000);
   NewInForm(CLSID_COGODirDistClass);

@@ -102,6 +102,30 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   ExpectAt(Find(u"SP2"), 1040, 1040, pixel);
 }
 
+TEST_F(MapTest, APointOfAnotherDatasetIsRefusedWithAWord) {
+  CogoDataset other;
+  Ref<IHostName> name;
+  other.NewPoint(u"X", 1050, 1050);
+  EXPECT_EQ(other.dataset->GetFullName(name.Out()), S_OK);
+  EXPECT_EQ(editor.AddData(name), S_OK);
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Edit on Map");
+    Click(1000, 1000);
+    driver.Key('F', {ui::VK_MENU});
+    driver.Next([&] {
+      EXPECT_NE(driver.Text().find(u"not in the same survey dataset"), std::u16string::npos);
+      driver.Click(ui::IDOK);
+    });
+    Click(1050, 1050);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    driver.Key('D', {ui::VK_MENU});
+    for (int value = 0; value < 3; ++value) Click(1020, 1040);
+  });
+  ExpectAt(Find(u"SP1"), 1020, 1040, 0.5);
+}
+
 TEST_F(MapTest, TwoDirectionsCorrectTheSurvey) {
   const auto correction = [&] {
     Ref<IHostIdentifier> clsid;

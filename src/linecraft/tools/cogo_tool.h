@@ -52,6 +52,9 @@ class CogoTool final : public common::EditorTool<CogoTool, ToolSession>, private
   bool TakesPlace() const override { return session_.computation && !session_.readOnly; }
 
   void StateChanged(bool typed) override;
+  void TypedWaits(bool waits) override {
+    if (waits != typed_) StateChanged(waits);
+  }
   bool IsValid() const override { return dataState_ == voskSurveyObjectDataValid; }
   void ReadAgain() override { Refresh(); }
   void Completed() override;

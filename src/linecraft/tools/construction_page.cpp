@@ -126,6 +126,7 @@ void ConstructionPage::Typed() {
 void ConstructionPage::Show(bool another) {
   EndPick();
   store_.Read();
+  ForgetEmptied();
   if (another) {
     isNew_ = store_.IsNew();
     SetContext(0);
@@ -146,6 +147,7 @@ void ConstructionPage::Show(bool another) {
 void ConstructionPage::Clear() {
   preview_.Hide();
   store_.Forget();
+  ForgetEmptied();
   proposed_ = false;
   chosen_ = -1;
   for (const auto& box : boxes_) {
@@ -260,7 +262,10 @@ bool ConstructionPage::Commit() {
     if (taken == Taken::kChange) changed = i;
     refused = refused || taken == Taken::kRefused;
   }
-  if (changed < 0) return !refused;
+  if (changed < 0) {
+    if (IsStored()) session_->owner->TypedWaits(false);
+    return !refused;
+  }
   // Without its coordinate in this survey the selected point would leave the computation incomplete.
   if (std::exchange(selected_, false) && !session_->GiveCoordinate(store_.point(0), spec_.texts.name))
     return false;
@@ -271,6 +276,7 @@ bool ConstructionPage::Commit() {
 
 void ConstructionPage::Stored() {
   const std::vector<com::Ref<ISurveyObject>> results = Results();
+  ForgetEmptied();
   Fill();
   session_->owner->StateChanged(false);
   Draw();
@@ -296,12 +302,38 @@ void ConstructionPage::UpdateFeature() {
   }
 }
 
+void ConstructionPage::Empty(int index) {
+  if (IsNumber(input(index).kind)) {
+    store_.SetNumber(index, {});
+    box(index).number.ForgetShown();
+  } else {
+    store_.SetPoint(index, nullptr);
+  }
+  if (index == 0) selected_ = false;
+  box(index).emptied = true;
+}
+
+void ConstructionPage::ForgetEmptied() {
+  for (const auto& box : boxes_) box->emptied = false;
+}
+
+bool ConstructionPage::IsStored() const {
+  return std::ranges::none_of(
+      boxes_, [](const auto& box) { return box->emptied || box->number.typed() || box->point.typed(); });
+}
+
 ConstructionPage::Taken ConstructionPage::TakeNumber(int index) {
   std::optional<double> value;
-  if (!box(index).number.Read(&value)) return Taken::kNothing;
+  if (!box(index).number.Read(&value)) {
+    if (box(index).number.unreadable()) Empty(index);
+    return Taken::kNothing;
+  }
   std::vector<std::optional<double>> numbers = Numbers();
   numbers[index] = value;
-  if (TellFault(index, numbers) >= 0) return Taken::kRefused;  // what is stored stays
+  if (const int emptied = TellFault(index, numbers); emptied >= 0) {
+    Empty(emptied);
+    return Taken::kRefused;
+  }
   store_.SetNumber(index, value);
   return Taken::kChange;
 }
@@ -324,12 +356,14 @@ ConstructionPage::Taken ConstructionPage::TakePoint(int index) {
   common::PointBox& field = box(index).point;
   if (!field.typed()) return Taken::kNothing;
   const com::Ref<ISurveyObject> named = field.Existing();
-  if (!named && !field.name().empty()) return Taken::kNothing;  // nobody has this name (yet)
+  if (!named && !field.name().empty()) {  // nobody has this name (yet)
+    Empty(index);
+    return Taken::kNothing;
+  }
   field.Forget();
-  if (IsSame(named, store_.point(index))) return Taken::kNothing;
+  if (IsSame(named, store_.point(index)) && !box(index).emptied) return Taken::kNothing;
   if (index == 0) selected_ = false;
   if (named) {
-    if (!session_->IsOfDataset(named)) return Refuse(index, IDS_OTHER_DATASET, spec_.texts.name);
     if (IsUsedElsewhere(index, named))
       return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
     if (!session_->GiveCoordinate(named, spec_.texts.name)) return Taken::kLost;
@@ -349,13 +383,14 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
     return Taken::kNothing;
   }
   field.Forget();
-  if (named ? IsSame(named, old) : !old && field.name().empty()) return Taken::kNothing;
+  if ((named ? IsSame(named, old) : !old && field.name().empty()) && !box(index).emptied)
+    return Taken::kNothing;
   if (named && IsUsedElsewhere(index, named))
     return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
   if (named && !ToolSession::ReusesPoint()) return Refuse(index, 0, 0);
   if (!named && !field.name().empty()) {
     named = field.NewPoint();
-    if (!named) return Refuse(index, IDS_USED_POINT, IDS_USED_POINT_CAPTION);
+    if (!named) return Refuse(index, IDS_NO_NEW_POINTS, spec_.texts.name);
   }
   store_.SetPoint(index, named);
   return Taken::kChange;
@@ -364,7 +399,7 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
 // The input has no point then: the next step takes the old one out of the computation. The refusal itself
 // stores nothing.
 ConstructionPage::Taken ConstructionPage::Refuse(int index, int text, int caption) {
-  store_.SetPoint(index, nullptr);
+  Empty(index);
   FillPoint(index);
   if (text) ui::MessageBox(hwnd(), os::Text(text), os::Text(caption), ui::MB_ICONWARNING);
   return Taken::kRefused;
@@ -400,6 +435,12 @@ common::GroundToGrid ConstructionPage::Corrections() const {
   return spec_.isCorrected ? common::GetGroundToGrid(session_->survey()) : common::GroundToGrid();
 }
 
+std::optional<double> ConstructionPage::NumberIn(int index) {
+  std::optional<double> number = store_.number(index);
+  box(index).number.Read(&number);
+  return box(index).number.unreadable() ? std::nullopt : number;
+}
+
 Values ConstructionPage::Gather() {
   const com::Ref<ISurvey> survey = session_->survey();
   const common::SurveyPlane plane(survey);
@@ -417,9 +458,8 @@ Values ConstructionPage::Gather() {
           !values.places[i] && drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())))
         values.places[i] = plane.PositionOf(shape.As<IHostPoint>().get());
     } else if (IsNumber(input(i).kind)) {
-      std::optional<double> shown = store_.number(i);
+      const std::optional<double> shown = NumberIn(i);
       com::Variant value;
-      box(i).number.Read(&shown);
       if (!shown ||
           FAILED(session_->units.ConvertUI2SI(com::Variant(*shown), UnitOf(input(i).kind), &value)) ||
           value.vt != VT_R8)
@@ -497,6 +537,7 @@ void ConstructionPage::Press(const Pointer& pointer) {
   pressed_ = last_ = pointer.place;
   dragged_ = false;
   if (input(context()).kind != InputKind::kPoint || !pointer.point) return;
+  if (!session_->AcceptsPoint(pointer.point, spec_.texts.name)) return EndPick();
   box(context()).point.FillAsTyped(session_->points(), session_->target(), pointer.point);
   Commit();
 }
@@ -540,9 +581,8 @@ void ConstructionPage::Release(const Pointer& pointer) {
 bool ConstructionPage::PressControl() {
   const InputSpec& spec = input(context());
   if (!spec.turns || !session_->computation || session_->readOnly) return false;
-  std::optional<double> shown = store_.number(context());
+  const std::optional<double> shown = NumberIn(context());
   com::Variant half;
-  box(context()).number.Read(&shown);
   if (!shown) {
     turned_ = !turned_;
   } else if (spec.kind == InputKind::kAngle) {

@@ -1,7 +1,8 @@
 // The form of a construction, and the clicks on the map that fill it.
 //
 // What was typed or clicked is stored when its field is left, and nothing else: looking and tabbing change
-// nothing. The bold label tells what the next click fills.
+// nothing. A text that can't be taken stays in its field, and the next step is computed without a value for
+// it. The bold label tells what the next click fills.
 #pragma once
 
 #include <memory>
@@ -49,6 +50,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   struct Box {
     common::UnitBox number;
     common::PointBox point;
+    bool emptied = false;  // the input has no value any more, which the database doesn't know yet
   };
   static std::vector<Field> FieldsOf(const Construction& construction);
   int count() const { return static_cast<int>(spec_.inputs.size()); }
@@ -80,12 +82,16 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   Taken TakePoint(int index);
   Taken TakeResult(int index, bool untouched);
   Taken Refuse(int index, int text, int caption);
+  void Empty(int index);  // from the next step on
+  void ForgetEmptied();
+  bool IsStored() const;  // what stands in the form
   bool IsUsedElsewhere(int index, ISurveyObject* point) const;
   void Propose(int index);
   void TakeSelected();
 
   // ---- the map
   common::GroundToGrid Corrections() const;
+  std::optional<double> NumberIn(int index);  // the field
   Values Gather();
   void DrawFigures(const Values& values);
   void EndPick();

@@ -13,6 +13,7 @@ namespace linecraft {
 struct ToolSession : common::ToolLink {
   struct Owner {
     virtual void StateChanged(bool typed) = 0;  // typed: something that isn't stored yet
+    virtual void TypedWaits(bool waits) = 0;    // the same, told as often as one likes
     virtual bool IsValid() const = 0;           // what is stored, computed as it stands
     virtual void ReadAgain() = 0;               // from the database, all of it
     virtual void Completed() = 0;               // a new computation has its result

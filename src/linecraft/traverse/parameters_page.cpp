@@ -50,6 +50,7 @@ bool ParametersPage::OnInitDialog() {
                                IDC_TRAVERSE_BACK_DIR, IDC_TRAVERSE_FORE, IDC_TRAVERSE_FORE_DIR};
   const auto events = [this](int field) {
     return common::UnitBox::Events{.entered = [this, field] { SetContext(field); },
+                                   .typed = [this] { session_->tool->owner->StateChanged(true); },
                                    .left = [this] { Commit(); }};
   };
   for (const int field : kPoints) point(field).Attach(hwnd(), kControls[field], events(field));
@@ -103,12 +104,15 @@ com::Ref<ISurveyPoint> ParametersPage::StoredPoint(int field) const {
   return field == kStart ? back_.station() : field == kEnd ? fore_.station() : sight(field).target();
 }
 
+// Names that nobody has and directions that can't be read stay in sight.
 void ParametersPage::Fill() {
   const com::Ref<ISurveyClass> points = session_->tool->points();
-  for (const int field : kPoints) point(field).Fill(points, session_->tool->survey(), StoredPoint(field));
+  for (const int field : kPoints) {
+    if (!point(field).typed()) point(field).Fill(points, session_->tool->survey(), StoredPoint(field));
+  }
   for (const int field : kDirections) {
     direction(field).SetFormat(session_->FormatOf(voskSurveyUOMDirection));
-    direction(field).Fill(sight(field).direction());
+    if (!direction(field).unreadable()) direction(field).Fill(sight(field).direction());
   }
 }
 
@@ -161,7 +165,10 @@ bool ParametersPage::Store() {
   for (const int field : kDirections) {
     if (!StoreDirection(field)) return false;
   }
-  return legs_.Store();
+  const bool stored = legs_.Store();
+  session_->tool->owner->TypedWaits(std::ranges::any_of(points_, &common::PointBox::typed) ||
+                                    std::ranges::any_of(directions_, &common::UnitBox::typed));
+  return stored;
 }
 
 void ParametersPage::Changed() {
@@ -169,23 +176,24 @@ void ParametersPage::Changed() {
   session_->changed(kLegs | kEndPoint);
 }
 
-// A name that nobody has changes nothing.
+// Legs lead on from the start: it stays until another one is named. So do the other points.
 bool ParametersPage::StorePoint(int field) {
   common::PointBox& box = point(field);
   if (!box.typed()) return true;
   const com::Ref<ISurveyObject> named = box.Existing();
-  if (!named && !box.name().empty()) return true;
-  box.Forget();
-  return PutPoint(field, named);
+  return (!named && !box.name().empty()) || PutPoint(field, named);
 }
 
 // A direction that the old points gave is given by the new ones.
 bool ParametersPage::PutPoint(int field, ISurveyObject* chosen) {
   const com::Ref<ISurveyObject> kept(chosen);
   const auto next = kept.As<ISurveyPoint>();
-  if (common::IsSameSurveyObject(kept, StoredPoint(field))) return true;
-  if (kept && !session_->tool->AcceptsPoint(kept, IDS_TRAVERSE)) {
-    Fill();
+  const com::Ref<ISurveyPoint> before = StoredPoint(field);
+  if (kept && !session_->tool->AcceptsPoint(kept, IDS_TRAVERSE)) return true;
+  const bool wasTyped = point(field).typed();
+  point(field).Forget();
+  if (kept ? common::IsSameSurveyObject(kept, before) : !before) {
+    if (wasTyped) Fill();
     return true;
   }
   if (kept && !session_->tool->GiveCoordinate(kept, IDS_TRAVERSE)) return false;
