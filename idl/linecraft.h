@@ -56,16 +56,11 @@ struct ICOGOMeasurementRendererDef : IUnknown {
   virtual HRESULT GetDirectionLength(voskSurveyCOGORenderingUnit Type, VARIANT* Value) = 0;
 };
 
-// Answered by the rows of the traverse tool's grids.
+// Answered by the rows of a traverse's legs.
 struct ICOGOTraverseMeasurementGridRow : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{E7B7D5D8-C476-4519-98A2-F2F955814ADF}"_guid;
   virtual HRESULT Store(IHostEnvelope* InvalidArea) = 0;
-};
-struct ICOGOTraverseAdjustmentGridRow : IUnknown {
-  using Base = IUnknown;
-  static constexpr GUID iid = "{A129BE62-FAF6-4727-8EAA-C825EB17EC2E}"_guid;
-  virtual HRESULT SetCellValue(int32_t Column, VARIANT Value) = 0;
 };
 
 inline constexpr CLSID CLSID_COGOMeasurementRenderer = "{FBA1B2B8-12E0-11D5-BAE9-C8AA62000000}"_guid;

@@ -146,9 +146,9 @@ constexpr common::QueryViewSpec kDirectionDistanceIntersections =
 constexpr common::QueryViewSpec kDistanceIntersections = kQuery.ForComputations<CLSID_COGODistDistInterClass>(
     IDS_DISTANCE_INTERSECTION_QUERY, IDB_DISTANCE_INTERSECTION);
 constexpr common::QueryViewSpec kFilletCurves =
-    kQuery.ForComputations<CLSID_COGOFilletCurveClass>(IDS_FILLET_CURVE_QUERY, 0);
+    kQuery.ForComputations<CLSID_COGOFilletCurveClass>(IDS_FILLET_CURVE_QUERY, IDB_FILLET_CURVE);
 constexpr common::QueryViewSpec kCircularCurves =
-    kQuery.ForComputations<CLSID_COGOCircularCurveClass>(IDS_CIRCULAR_CURVE_QUERY, 0);
+    kQuery.ForComputations<CLSID_COGOCircularCurveClass>(IDS_CIRCULAR_CURVE_QUERY, IDB_CIRCULAR_CURVE);
 constexpr common::QueryViewSpec kTraverses =
     kQuery.ForComputations<CLSID_COGOTraverseClass>(IDS_TRAVERSE, IDB_TRAVERSE);
 constexpr common::QueryViewSpec kStationings =
@@ -161,71 +161,73 @@ com::ClassEntry Search(const CLSID& clsid, std::u16string_view progId) {
 
 }  // namespace
 
-const com::Library com::thisLibrary = {
-    .libid = LIBID_Linecraft,
-    .name = u"Vosk Benchwise Linecraft",
-    .classes =
-        {
-            com::Class<COGOEditor>(CLSID_COGOSurveyEditorExtension,
-                                   u"voskQuarto.COGOPkg.COGOSurveyEditorExtension.1")
-                .In({CATID_SurveyEditorExtensions}),
-            com::Class<CorrectionTool>(CLSID_DirectionAngleCorrectionTool,
-                                       u"voskQuarto.COGOPkg.DirectionAngleCorrectionTool.1")
-                .In({CATID_HostMapCommands}),
-            com::Class<SettingsPage>(CLSID_LinecraftPP, u"voskQuarto.COGOPkg.LinecraftPP.1"),
-            Tool<kDirectionDistance, &Constructs<&NewDirectionDistance>>(
-                CLSID_COGODirDistTool, u"voskQuarto.COGOPkg.COGODirDistTool.1"),
-            Tool<kDeflectionAngle, &Constructs<&NewDeflectionAngle>>(
-                CLSID_COGODeflAngleDistTool, u"voskQuarto.COGOPkg.COGODeflAngleDistTool.1"),
-            Tool<kDeltaXY, &Constructs<&NewDeltaXY>>(CLSID_COGODeltaXYTool,
-                                                     u"voskQuarto.COGOPkg.COGODeltaXYTool.1"),
-            Tool<kDirectionIntersection, &Constructs<&NewDirectionIntersection>>(
-                CLSID_COGODirDirInterTool, u"voskQuarto.COGOPkg.COGODirDirInterTool.1"),
-            Tool<kDirectionDistanceIntersection, &Constructs<&NewDirectionDistanceIntersection>>(
-                CLSID_COGODirDistInterTool, u"voskQuarto.COGOPkg.COGODirDistInterTool.1"),
-            Tool<kDistanceIntersection, &Constructs<&NewDistanceIntersection>>(
-                CLSID_COGODistDistInterTool, u"voskQuarto.COGOPkg.COGODistDistInterTool.1"),
-            Tool<kCircularCurve, &Constructs<&NewCircularCurve>>(
-                CLSID_COGOCircularCurveTool, u"voskQuarto.COGOPkg.COGOCircularCurveTool.1")
-                .Programmable(),
-            Tool<kFilletCurve, &Constructs<&NewFilletCurve>>(CLSID_COGOFilletCurveTool,
-                                                             u"voskQuarto.COGOPkg.COGOFilletCurveTool.1"),
-            Tool<kTraverse, &Shows<TraverseContent>>(CLSID_COGOTraverseTool,
-                                                     u"voskQuarto.COGOPkg.COGOTraverseTool.1"),
-            Tool<kStationing, &Shows<StationingContent>>(CLSID_COGOStationAndOffsetTool,
-                                                         u"voskQuarto.COGOPkg.COGOStationAndOffsetTool.1"),
-            com::Class<MeasurementRenderer>(CLSID_COGOMeasurementRenderer,
-                                            u"voskQuarto.COGOPkg.COGOMeasurementRenderer.1")
-                .Programmable()
-                .In({CATID_SurveyRenderers}),
-            com::Class<RendererPage>(CLSID_COGOMeasurementRendererGeneralPP,
-                                     u"voskQuarto.COGOPkg.COGOMeasurementRendererGeneralPP.1")
-                .In({CATID_RendererPages}),
-            com::Class<LengthPage>(CLSID_COGOMeasurementRendererDirectionPP,
-                                   u"voskQuarto.COGOPkg.COGOMeasurementRendererDirectionPP.1"),
-            com::Class<MeasurementRow>(CLSID_COGOMeasurementListRow,
-                                       u"voskQuarto.COGOPkg.COGOMeasurementListRow.1")
-                .In({CATID_SurveyExplorerListRows}),
-            Search<kMeasurementQuery>(CLSID_COGOMeasurementQueryDefView,
-                                      u"voskQuarto.COGOPkg.COGOMeasurementQueryDefView.1"),
-            Search<kDirectionDistances>(CLSID_COGODirDistQueryDefView,
-                                        u"voskQuarto.COGOPkg.COGODirDistQueryDefView.1"),
-            Search<kDeflectionAngles>(CLSID_COGODeflAngleDistQueryDefView,
-                                      u"voskQuarto.COGOPkg.COGODeflAngleDistQueryDefView.1"),
-            Search<kDeltas>(CLSID_COGODeltaXYQueryDefView, u"voskQuarto.COGOPkg.COGODeltaXYQueryDefView.1"),
-            Search<kDirectionIntersections>(CLSID_COGODirDirInterQueryDefView,
-                                            u"voskQuarto.COGOPkg.COGODirDirInterQueryDefView.1"),
-            Search<kDirectionDistanceIntersections>(CLSID_COGODirDistInterQueryDefView,
-                                                    u"voskQuarto.COGOPkg.COGODirDistInterQueryDefView.1"),
-            Search<kDistanceIntersections>(CLSID_COGODistDistInterQueryDefView,
-                                           u"voskQuarto.COGOPkg.COGODistDistInterQueryDefView.1"),
-            Search<kFilletCurves>(CLSID_COGOFilletCurveQueryDefView,
-                                  u"voskQuarto.COGOPkg.COGOFilletCurveQueryDefView.1"),
-            Search<kCircularCurves>(CLSID_COGOCircularCurveQueryDefView,
-                                    u"voskQuarto.COGOPkg.COGOCircularCurveQueryDefView.1"),
-            Search<kTraverses>(CLSID_COGOTraverseQueryDefView,
-                               u"voskQuarto.COGOPkg.COGOTraverseQueryDefView.1"),
-            Search<kStationings>(CLSID_COGOStationAndOffsetQueryDefView,
-                                 u"voskQuarto.COGOPkg.COGOStationAndOffsetQueryDefView.1"),
-        },
+const com::Library com::thisLibrary =
+    {
+        .libid = LIBID_Linecraft,
+        .name = u"Vosk Benchwise Linecraft",
+        .classes =
+            {
+                com::Class<COGOEditor>(CLSID_COGOSurveyEditorExtension,
+                                       u"voskQuarto.COGOPkg.COGOSurveyEditorExtension.1")
+                    .In({CATID_SurveyEditorExtensions}),
+                com::Class<CorrectionTool>(CLSID_DirectionAngleCorrectionTool,
+                                           u"voskQuarto.COGOPkg.DirectionAngleCorrectionTool.1")
+                    .In({CATID_HostMapCommands}),
+                com::Class<SettingsPage>(CLSID_LinecraftPP, u"voskQuarto.COGOPkg.LinecraftPP.1"),
+                Tool<kDirectionDistance, &Constructs<&NewDirectionDistance>>(
+                    CLSID_COGODirDistTool, u"voskQuarto.COGOPkg.COGODirDistTool.1"),
+                Tool<kDeflectionAngle, &Constructs<&NewDeflectionAngle>>(
+                    CLSID_COGODeflAngleDistTool, u"voskQuarto.COGOPkg.COGODeflAngleDistTool.1"),
+                Tool<kDeltaXY, &Constructs<&NewDeltaXY>>(CLSID_COGODeltaXYTool,
+                                                         u"voskQuarto.COGOPkg.COGODeltaXYTool.1"),
+                Tool<kDirectionIntersection, &Constructs<&NewDirectionIntersection>>(
+                    CLSID_COGODirDirInterTool, u"voskQuarto.COGOPkg.COGODirDirInterTool.1"),
+                Tool<kDirectionDistanceIntersection, &Constructs<&NewDirectionDistanceIntersection>>(
+                    CLSID_COGODirDistInterTool, u"voskQuarto.COGOPkg.COGODirDistInterTool.1"),
+                Tool<kDistanceIntersection, &Constructs<&NewDistanceIntersection>>(
+                    CLSID_COGODistDistInterTool, u"voskQuarto.COGOPkg.COGODistDistInterTool.1"),
+                Tool<kCircularCurve, &Constructs<&NewCircularCurve>>(
+                    CLSID_COGOCircularCurveTool, u"voskQuarto.COGOPkg.COGOCircularCurveTool.1")
+                    .Programmable(),
+                Tool<kFilletCurve, &Constructs<&NewFilletCurve>>(CLSID_COGOFilletCurveTool,
+                                                                 u"voskQuarto.COGOPkg.COGOFilletCurveTool.1"),
+                Tool<kTraverse, &Shows<TraverseContent>>(CLSID_COGOTraverseTool,
+                                                         u"voskQuarto.COGOPkg.COGOTraverseTool.1"),
+                Tool<kStationing, &Shows<StationingContent>>(
+                    CLSID_COGOStationAndOffsetTool, u"voskQuarto.COGOPkg.COGOStationAndOffsetTool.1"),
+                com::Class<MeasurementRenderer>(CLSID_COGOMeasurementRenderer,
+                                                u"voskQuarto.COGOPkg.COGOMeasurementRenderer.1")
+                    .Programmable()
+                    .In({CATID_SurveyRenderers}),
+                com::Class<RendererPage>(CLSID_COGOMeasurementRendererGeneralPP,
+                                         u"voskQuarto.COGOPkg.COGOMeasurementRendererGeneralPP.1")
+                    .In({CATID_RendererPages}),
+                com::Class<LengthPage>(CLSID_COGOMeasurementRendererDirectionPP,
+                                       u"voskQuarto.COGOPkg.COGOMeasurementRendererDirectionPP.1"),
+                com::Class<MeasurementRow>(CLSID_COGOMeasurementListRow,
+                                           u"voskQuarto.COGOPkg.COGOMeasurementListRow.1")
+                    .In({CATID_SurveyExplorerListRows}),
+                Search<kMeasurementQuery>(CLSID_COGOMeasurementQueryDefView,
+                                          u"voskQuarto.COGOPkg.COGOMeasurementQueryDefView.1"),
+                Search<kDirectionDistances>(CLSID_COGODirDistQueryDefView,
+                                            u"voskQuarto.COGOPkg.COGODirDistQueryDefView.1"),
+                Search<kDeflectionAngles>(CLSID_COGODeflAngleDistQueryDefView,
+                                          u"voskQuarto.COGOPkg.COGODeflAngleDistQueryDefView.1"),
+                Search<kDeltas>(CLSID_COGODeltaXYQueryDefView,
+                                u"voskQuarto.COGOPkg.COGODeltaXYQueryDefView.1"),
+                Search<kDirectionIntersections>(CLSID_COGODirDirInterQueryDefView,
+                                                u"voskQuarto.COGOPkg.COGODirDirInterQueryDefView.1"),
+                Search<kDirectionDistanceIntersections>(CLSID_COGODirDistInterQueryDefView,
+                                                        u"voskQuarto.COGOPkg.COGODirDistInterQueryDefView.1"),
+                Search<kDistanceIntersections>(CLSID_COGODistDistInterQueryDefView,
+                                               u"voskQuarto.COGOPkg.COGODistDistInterQueryDefView.1"),
+                Search<kFilletCurves>(CLSID_COGOFilletCurveQueryDefView,
+                                      u"voskQuarto.COGOPkg.COGOFilletCurveQueryDefView.1"),
+                Search<kCircularCurves>(CLSID_COGOCircularCurveQueryDefView,
+                                        u"voskQuarto.COGOPkg.COGOCircularCurveQueryDefView.1"),
+                Search<kTraverses>(CLSID_COGOTraverseQueryDefView,
+                                   u"voskQuarto.COGOPkg.COGOTraverseQueryDefView.1"),
+                Search<kStationings>(CLSID_COGOStationAndOffsetQueryDefView,
+                                     u"voskQuarto.COGOPkg.COGOStationAndOffsetQueryDefView.1"),
+            },
 };

@@ -410,6 +410,7 @@ inline constexpr int IDS_COLUMN_FITTED = 4917;
 inline constexpr int IDS_COLUMN_ALONG = 4918;
 inline constexpr int IDS_COLUMN_STATION = 4920;
 inline constexpr int IDS_MANY_SEGMENTS_CAPTION = 4921;
+inline constexpr int IDS_TOO_MANY_SEGMENTS = 4967;
 inline constexpr int IDS_MANY_SEGMENTS = 4922;
 inline constexpr int IDS_STORE_TO_POINT = 4923;
 inline constexpr int IDS_STORE_TYPE = 4924;
@@ -492,5 +493,6 @@ inline constexpr int IDS_STORE_TANGENT = 4961;
 inline constexpr int IDS_TANGENT_CHANGED = 4962;
 inline constexpr int IDS_CENTRE_CHANGED = 4963;
 inline constexpr int IDS_PERSIST_TANGENT = 4964;
+inline constexpr int IDS_PERSIST_CENTRE = 4966;
 
 }  // namespace linecraft

@@ -37,12 +37,22 @@ std::optional<Vec> SurveyPlane::PositionOf(IHostPoint* place) const {
   return at * factor_;
 }
 
-std::optional<std::pair<Vec, Vec>> SurveyPlane::EndsOf(IHostSegment* segment) const {
+// Projected, an arc would become its chord: its length changes as that of its chord does.
+std::optional<PlacedSegment> SurveyPlane::Place(IHostSegment* segment) const {
   com::Ref<IHostPoint> from, to;
-  if (!segment || FAILED(segment->get_FromPoint(from.Out())) || FAILED(segment->get_ToPoint(to.Out())))
+  com::Ref<IHostSpatialReference> its;
+  Vec first, last;
+  double length = 0;
+  if (!segment || FAILED(segment->get_FromPoint(from.Out())) || FAILED(segment->get_ToPoint(to.Out())) ||
+      FAILED(from->QueryCoords(&first.x, &first.y)) || FAILED(to->QueryCoords(&last.x, &last.y)) ||
+      FAILED(segment->get_Length(&length)))
     return {};
   const auto start = PositionOf(from.get()), end = PositionOf(to.get());
-  return start && end ? std::optional(std::pair(*start, *end)) : std::nullopt;
+  if (!start || !end) return {};
+  const double chord = Distance(first, last);
+  from->get_SpatialReference(its.Out());
+  return PlacedSegment{*start, *end,
+                       length * (chord > 0 ? Distance(*start, *end) / chord : PlanarUnitFactor(its))};
 }
 
 com::Ref<IHostPoint> SurveyPlane::PointAt(Vec place) const {

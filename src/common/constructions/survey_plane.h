@@ -13,6 +13,11 @@ namespace common {
 // Of the point's current coordinate in the survey.
 std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point);
 
+struct PlacedSegment {
+  Vec start, end;
+  double length;  // along it
+};
+
 class SurveyPlane {
  public:
   SurveyPlane() = default;
@@ -21,7 +26,7 @@ class SurveyPlane {
   std::optional<Vec> PositionOf(IKVPoint* point) const { return CurrentPosition(survey_, point); }
   // Of a place anywhere, such as on the map. The point stays as it is.
   std::optional<Vec> PositionOf(IHostPoint* place) const;
-  std::optional<std::pair<Vec, Vec>> EndsOf(IHostSegment* segment) const;
+  std::optional<PlacedSegment> Place(IHostSegment* segment) const;
   com::Ref<IHostPoint> PointAt(Vec place) const;  // in the survey's reference
   const com::Ref<IHostSpatialReference>& reference() const { return reference_; }
 

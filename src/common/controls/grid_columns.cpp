@@ -28,10 +28,19 @@ void StoreTypedCells(IUltraGrid* grid) {
   if (const auto cells = com::Query<IRefusedCells>(grid)) cells->put_KeepRefusedCells(VARIANT_TRUE);
 }
 
+void GiveUpOpenCell(IUltraGrid* grid) {
+  VARIANT_BOOL success = VARIANT_FALSE;
+  grid->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
+}
+
+bool HasOpenCell(IUltraGrid* grid) {
+  VARIANT_BOOL edited = VARIANT_FALSE;
+  return grid && SUCCEEDED(grid->IsBeingEdited(&edited)) && edited;
+}
+
 bool StoreOpenCell(IUltraGrid* grid) {
-  VARIANT_BOOL edited = VARIANT_FALSE, stored = VARIANT_TRUE;
-  if (grid && SUCCEEDED(grid->IsBeingEdited(&edited)) && edited)
-    grid->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &stored);
+  VARIANT_BOOL stored = VARIANT_TRUE;
+  if (HasOpenCell(grid)) grid->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &stored);
   return stored != VARIANT_FALSE;
 }
 

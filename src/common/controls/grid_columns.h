@@ -21,6 +21,8 @@ void AddColumn(IUltraGrid* grid, const ColumnSpec& spec);
 // Of forms: what is typed is stored when its cell is left. What is refused stays there until it is mended, so
 // rows tell why they refuse, or show it.
 void StoreTypedCells(IUltraGrid* grid);
+void GiveUpOpenCell(IUltraGrid* grid);
+bool HasOpenCell(IUltraGrid* grid);
 // What is being typed. False: it was refused, and the cell stays open.
 bool StoreOpenCell(IUltraGrid* grid);
 

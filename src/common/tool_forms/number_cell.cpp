@@ -12,11 +12,15 @@ com::Ref<IGridCellEdit> NumberCell::NewEditor() {
   return hosted;
 }
 
-HRESULT NumberCell::Load(IDispatch* control, IUOMFormat* format, const VARIANT& value) {
+HRESULT NumberCell::Load(IDispatch* control, IUOMFormat* format, const VARIANT& value,
+                         std::optional<double> least) {
   const auto number = com::Query<IUOMControl>(control);
   com::String text;
+  com::Variant minimum, maximum;
   if (!number) return E_FAIL;
   RETURN_IF_FAILED(number->putref_Format(format));
+  if (least && SUCCEEDED(number->GetLimits(&minimum, &maximum)))
+    RETURN_IF_FAILED(number->SetLimits(com::Variant(*least), maximum));
   if (value.vt == VT_R8) number->put_Value(value);
   RETURN_IF_FAILED(number->get_Text(text.Out()));
   shown_ = text.str();

@@ -1,6 +1,7 @@
 // A number with its unit in an open cell of a grid.
 #pragma once
 
+#include <optional>
 #include <string>
 
 #include "com/variant.h"
@@ -13,8 +14,10 @@ class NumberCell {
  public:
   static com::Ref<IGridCellEdit> NewEditor();
 
-  // `control` is what the grid has opened; the value is in the format's unit, or missing.
-  HRESULT Load(IDispatch* control, IUOMFormat* format, const VARIANT& value);
+  // `control` is what the grid has opened; the value is in the format's unit, or missing. `least` may be
+  // typed.
+  HRESULT Load(IDispatch* control, IUOMFormat* format, const VARIANT& value,
+               std::optional<double> least = {});
   // VT_R8 or VT_NULL. S_FALSE: nothing has changed, whatever digits the cell leaves out.
   HRESULT Read(IDispatch* control, com::Variant* value) const;
 

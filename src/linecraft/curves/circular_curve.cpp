@@ -60,7 +60,8 @@ constexpr InputSpec kInputs[] = {
      .control = IDC_CURVE_DIRECTION,
      .step = IDS_STORE_DIRECTION,
      .held = {{{kReferenceLine, voskSurveyCOGOSimpleMeasDir}}},
-     .origin = kFrom},
+     .origin = kFrom,
+     .arrives = true},
     {.kind = InputKind::kList,
      .label = IDC_CURVE_FIRST_LABEL,
      .control = IDC_CURVE_FIRST,
@@ -279,6 +280,8 @@ struct CircularCurve final : Construction {
   void Draw(const Values& values, int /*current*/, Figures* figures) const override {
     if (values.places[kFrom] && values.numbers[kDirection])
       figures->Ray(*values.places[kFrom], *values.numbers[kDirection], Stroke::kDashed);
+    const bool isTurned =
+        IsAngle(SizeIn(values.choices, kFirstKind)) || IsAngle(SizeIn(values.choices, kSecondKind));
     for (const bool right : {false, true}) {
       const auto arc = ArcOf(values, right);
       if (!arc) return;
@@ -286,6 +289,12 @@ struct CircularCurve final : Construction {
       figures->Arc(arc->centre, right ? arc->from : arc->end, right ? arc->end : arc->from,
                    isChosen ? Stroke::kPlain : Stroke::kDashed);
       for (const Vec end : {arc->from, arc->end}) figures->Line(arc->centre, end, Stroke::kDotted);
+      if (isTurned) {
+        const double start = common::Azimuth(arc->centre, arc->from),
+                     turn = common::Azimuth(arc->centre, arc->end) - start;
+        figures->Angle(arc->centre, start,
+                       right ? common::NormalAzimuth(turn) : -common::NormalAzimuth(-turn), Stroke::kDotted);
+      }
       if (isChosen) figures->Mark(arc->end);
     }
   }

@@ -72,7 +72,6 @@ void CorrectionDialog::Read() {
 void CorrectionDialog::UnitsChanged(int32_t kind) {
   com::Ref<IUOMFormat> directions, angles;
   if (!hwnd()) return;
-  for (int i = 0; i < 2; ++i) directions_[i].Read(&values_[i]);
   units_.ResetCache(kind);
   units_.GetUnitFormat(voskSurveyUOMDirection, &directions);
   units_.GetUnitFormat(voskSurveyUOMAngle, &angles);

@@ -32,7 +32,6 @@ class CorrectionDialog final : public common::ToolForm {
   common::UnitConverter units_;
   com::Ref<ISurvey> survey_;  // null: none can be changed
   common::UnitBox directions_[2], correction_;
-  std::optional<double> values_[2];  // in the user's unit
 };
 
 }  // namespace linecraft

@@ -58,7 +58,11 @@ HRESULT CorrectionTool::get_Checked(VARIANT_BOOL* Checked) { return com::Answer(
 
 HRESULT CorrectionTool::OnClick() {
   int32_t owner = 0;
-  if (!editor_ || IsOpen()) return E_FAIL;
+  if (!editor_) return E_FAIL;
+  if (IsOpen()) {  // another tool was in use meanwhile; the focus would choose the field that has it
+    ui::SetWindowPos(dialog_->hwnd(), ui::HWND_TOP, {}, ui::SWP_NOMOVE | ui::SWP_NOSIZE | ui::SWP_NOACTIVATE);
+    return S_OK;
+  }
   RETURN_IF_FAILED(application_->get_hWnd(&owner));
   return com::Guard([&] {
     if (!dialog_) dialog_ = std::make_unique<CorrectionDialog>(editor_, [this] { Closed(); });
@@ -109,7 +113,7 @@ std::optional<Pick> CorrectionTool::Locate() {
   if (dragged_) {
     pick.pressed = pressed_;
   } else {
-    pick.segment = plane.EndsOf(shape.As<IHostSegment>());
+    pick.segment = plane.Place(shape.As<IHostSegment>());
   }
   Figures figures;
   if (pressed_) figures.Line(*pressed_, pick.place, Stroke::kBand);
@@ -142,7 +146,7 @@ HRESULT CorrectionTool::OnMouseUp(int32_t Button, int32_t, int32_t, int32_t) {
     dragged_ = false;
     if (!pick) return;
     std::optional<double> azimuth = PickAzimuth(*pick);
-    if (pick->segment) azimuth = common::Azimuth(pick->segment->first, pick->segment->second);
+    if (pick->segment) azimuth = common::Azimuth(pick->segment->start, pick->segment->end);
     if (azimuth) dialog_->TakeDirection(*azimuth);
   });
 }

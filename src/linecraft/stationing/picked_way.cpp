@@ -101,16 +101,15 @@ std::optional<double> PickedWay::length() const {
 
 void PickedWay::Draw(const common::SurveyPlane& plane, Figures* figures) const {
   for (const auto& segment : SegmentsOf(line_)) {
-    const auto ends = plane.EndsOf(segment);
+    const auto ends = plane.Place(segment);
     if (!ends) continue;
     const auto arc = segment.As<IHostCircularArc>();
     com::Ref<IHostPoint> centre;
     VARIANT_BOOL left = VARIANT_FALSE;
     if (!arc || FAILED(arc->get_CenterPoint(centre.Out())) || FAILED(arc->get_IsCounterClockwise(&left))) {
-      figures->Line(ends->first, ends->second, Stroke::kBand);
+      figures->Line(ends->start, ends->end, Stroke::kBand);
     } else if (const auto middle = plane.PositionOf(centre.get())) {
-      figures->Arc(*middle, left ? ends->second : ends->first, left ? ends->first : ends->second,
-                   Stroke::kBand);
+      figures->Arc(*middle, left ? ends->end : ends->start, left ? ends->start : ends->end, Stroke::kBand);
     }
   }
 }

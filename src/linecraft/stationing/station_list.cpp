@@ -51,16 +51,19 @@ void StationList::SetColumns() {
     if (column == StationRow::kFitted && !(stationing.IsVariable() && stationing.proportional)) continue;
     columns.push_back(column);
   }
-  if (columns == list_.columns) return;
-  list_.columns = columns;
-  grid_->RemoveAllColumns();
-  for (const StationRow::Column column : columns) {
-    const int text = column == StationRow::kValue && !stationing.IsVariable() ? IDS_SEGMENT_DISTANCE
-                                                                              : kColumns[column].text;
-    common::AddColumn(
-        grid_,
-        {.text = os::Text(text), .width = kColumns[column].width, .right = column != StationRow::kType});
+  if (columns != list_.columns) {
+    list_.columns = columns;
+    grid_->RemoveAllColumns();
+    for (const StationRow::Column column : columns)
+      common::AddColumn(grid_, {.text = os::Text(kColumns[column].text),
+                                .width = kColumns[column].width,
+                                .right = column != StationRow::kType});
   }
+  // All values are of one type then, which is told here.
+  com::Ref<IGridColumn> values;
+  const int type = stationing.IsEven() ? 0 : stationing.placeBy - 1;
+  if (!stationing.IsVariable() && SUCCEEDED(grid_->get_Column(0, values.Out())))
+    values->put_HeaderText(com::String(os::Text(kSegmentTypes[type])).get());
 }
 
 void StationList::Read() {

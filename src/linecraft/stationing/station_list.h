@@ -1,6 +1,7 @@
 #pragma once
 
 #include "com/events.h"
+#include "common/controls/grid_columns.h"
 #include "linecraft/stationing/station_row.h"
 #include "ui/types.h"
 
@@ -21,6 +22,7 @@ class StationList {
   void Refresh() {
     if (grid_) grid_->Refresh();
   }
+  bool IsOpen() const { return common::HasOpenCell(grid_); }  // a cell
   void ApplyReadOnly();
   bool Store();  // what was typed; false: it needs the user
   bool ShowMenu(ui::HWND owner, ui::Point screen);

@@ -11,9 +11,6 @@ namespace linecraft {
 
 namespace {
 
-constexpr int kSegmentTypes[] = {IDS_SEGMENT_DISTANCE, IDS_SEGMENT_ANGLE, IDS_SEGMENT_CHORD,
-                                 IDS_SEGMENT_TANGENT};
-
 com::Variant ToVariant(std::optional<double> value) { return value ? com::Variant(*value) : com::Variant(); }
 
 }  // namespace
@@ -74,8 +71,8 @@ HRESULT StationRow::get_Text(int32_t column, BSTR* text) {
         const com::Ref<ISurveyObject>& point = atEnd ? stationing.to : segment_->point;
         com::Ref<ISurvey> survey;
         com::String name;
-        if (!point || FAILED(point->get_Survey(survey.Out())) ||
-            FAILED(point.As<IKVPoint>()->get_Name(name.Out())))
+        const auto named = point.As<IKVPoint>();
+        if (!named || FAILED(point->get_Survey(survey.Out())) || FAILED(named->get_Name(name.Out())))
           return com::CopyText({}, text);
         if (FAILED(list_->label.GetText(survey, name, &label))) label = name;
         return com::CopyText(label, text);

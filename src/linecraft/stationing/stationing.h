@@ -6,6 +6,7 @@
 
 #include "com/variant.h"
 #include "idl/linework.h"
+#include "linecraft/resource_ids.h"
 #include "linecraft/stationing/picked_way.h"
 #include "linecraft/tools/linked_shapes.h"
 #include "linecraft/tools/tool_session.h"
@@ -13,6 +14,9 @@
 namespace linecraft {
 
 using SegmentType = voskSurveyCOGOStationAndOffsetSegmentType;
+
+inline constexpr int kSegmentTypes[] = {IDS_SEGMENT_DISTANCE, IDS_SEGMENT_ANGLE, IDS_SEGMENT_CHORD,
+                                        IDS_SEGMENT_TANGENT};  // texts; the first type is 1
 
 // Distances and chords are measurements; angles and tangents are values of the computation.
 constexpr bool IsMeasured(SegmentType type) {
@@ -50,6 +54,7 @@ class Stationing {
   com::Variant distance;
 
   void Read();
+  void ReadResults();  // of a run since
   void Clear();
 
   bool IsEven() const { return type == voskSurveyCOGOStationAndOffsetSpacedEven; }
@@ -78,7 +83,6 @@ class Stationing {
   com::Ref<IUnitbase> StoredUnit(voskSurveyUOMType kind) const;
   com::Variant Share(int count) const;  // of the way
   std::vector<StationSegment> ReadSegments() const;
-  void ReadResults();
   void UpdateFeature();
   HRESULT Write(ISurveyEditorSketch* sketch);
   HRESULT WriteMeasurement(ISurveyEditorSketch* sketch, StationSegment* segment, ISurveyObject* start,

@@ -35,6 +35,13 @@ std::vector<com::Ref<ISurveyObject>> StationingContent::Results() const {
   return end ? std::vector{end} : std::vector<com::Ref<ISurveyObject>>();
 }
 
+bool StationingContent::Computed() {
+  if (!page_.HoldsRefused()) return false;
+  page_.Computed();
+  report_.Show();
+  return true;
+}
+
 void StationingContent::Draw() {
   const common::SurveyPlane plane(session_->survey());
   Figures figures;

@@ -17,6 +17,7 @@ class StationingContent final : public ToolContent {
   void ReadOnlyChanged() override { page_.ApplyReadOnly(); }
   void UnitsChanged() override { page_.Changed(common::ToolPage::kEverything); }
   std::vector<com::Ref<ISurveyObject>> Results() const override;
+  bool Computed() override;
   void Press(const Pointer& pointer) override { page_.Press(pointer); }
   void SetDisplay(IHostScreenDisplay* display) override { preview_.SetDisplay(display); }
   void Draw() override;

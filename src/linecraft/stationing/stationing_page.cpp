@@ -23,7 +23,6 @@ namespace {
 
 constexpr int kStationingTypes[] = {IDS_SPACED_EVENLY, IDS_FIXED_DISTANCES, IDS_VARIABLE_DISTANCES};
 constexpr int kTypeHeads[] = {IDS_SPACED_EVENLY_HEAD, IDS_FIXED_DISTANCES_HEAD, IDS_VARIABLE_DISTANCES_HEAD};
-constexpr int kPlaces[] = {IDS_SEGMENT_DISTANCE, IDS_SEGMENT_ANGLE, IDS_SEGMENT_CHORD, IDS_SEGMENT_TANGENT};
 constexpr int kWays[] = {0, IDS_STRAIGHT_WAY, IDS_ARC_WAY, IDS_POLYLINE_WAY};  // by WayKind
 constexpr int kWayIcons[] = {0, IDI_STRAIGHT_WAY, IDI_ARC_WAY, IDI_POLYLINE_WAY};
 
@@ -170,7 +169,7 @@ void StationingPage::Show() {
   }
   ui::Choices(Item(IDC_STATIONS_TYPE)).Select(stationing_.type - 1);
   places.Clear();
-  for (int i = 0; i < (isArc ? 4 : 1); ++i) places.Add(os::Text(kPlaces[i]), i + 1);
+  for (int i = 0; i < (isArc ? 4 : 1); ++i) places.Add(os::Text(kSegmentTypes[i]), i + 1);
   places.SelectData(stationing_.placeBy);
   ui::Check(Item(IDC_STATIONS_PROPORTION), stationing_.proportional);
   count_ = stationing_.segments.empty()
@@ -315,15 +314,32 @@ bool StationingPage::Store() {
       !take(TakeCount(), IDS_STORE_SEGMENT_COUNT) || !take(TakeDistance(), IDS_STORE_SEGMENT_VALUE))
     return false;
   if (step && !Save(step)) return false;
-  const bool waits = distance_.unreadable() || std::ranges::any_of(ends_, &common::PointBox::typed) ||
-                     std::ranges::any_of(emptied_, std::identity());
-  if (!waits || distance_.unreadable()) session_->owner->TypedWaits(waits);
-  return list_.Store() && !refused;
+  const bool stored = list_.Store();
+  if (!HoldsTyped() || distance_.unreadable()) session_->owner->TypedWaits(HoldsTyped());
+  return stored && !refused;
 }
 
-// Many measurements are seldom meant.
+bool StationingPage::HoldsTyped() const {
+  return distance_.unreadable() || std::ranges::any_of(ends_, &common::PointBox::typed) ||
+         std::ranges::any_of(emptied_, std::identity());
+}
+
+void StationingPage::Computed() {
+  stationing_.ReadResults();
+  list_.Refresh();
+  ShowResults();
+}
+
+// Many measurements are seldom meant, and never more than a computation takes in reasonable time.
 bool StationingPage::Refill(int count) {
-  constexpr int kMany = 10;
+  constexpr int kMany = 10, kMost = 10'000;
+  if (count > kMost) {
+    ui::MessageBox(hwnd(),
+                   common::FilledText(IDS_TOO_MANY_SEGMENTS, {common::FormatLocaleNumber(count, 0),
+                                                              common::FormatLocaleNumber(kMost, 0)}),
+                   os::Text(IDS_MANY_SEGMENTS_CAPTION), ui::MB_ICONWARNING);
+    return false;
+  }
   if (count > kMany && count > std::ssize(stationing_.segments) &&
       ui::MessageBox(hwnd(), common::FilledText(IDS_MANY_SEGMENTS, {common::FormatLocaleNumber(count, 0)}),
                      os::Text(IDS_MANY_SEGMENTS_CAPTION),

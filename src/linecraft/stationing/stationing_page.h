@@ -20,6 +20,8 @@ class StationingPage final : public common::ToolPage {
   void ApplyReadOnly() override;
   bool ShowMenu(ui::Point screen) override { return list_.ShowMenu(hwnd(), screen); }
   void Press(const Pointer& pointer);  // the ends are clicked
+  bool HoldsRefused() const { return HoldsTyped() || list_.IsOpen(); }
+  void Computed();
 
  private:
   enum Field { kFrom, kTo, kType, kCount, kPlaceBy, kDistance, kList };
@@ -35,6 +37,7 @@ class StationingPage final : public common::ToolPage {
 
   common::PointBox& box(int end) { return ends_[end]; }
   com::Ref<ISurveyObject>& end(int field) { return field == kFrom ? stationing_.from : stationing_.to; }
+  bool HoldsTyped() const;  // above the list
   void Show();
   void ShowResults();
   void LayOut();

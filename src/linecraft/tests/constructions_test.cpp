@@ -291,13 +291,14 @@ TEST_F(ConstructionTest, WhatCantBeTakenHasNoValue) {
 TEST_F(ConstructionTest, AResultLeadsOnInItsOwnProject) {
   const Ref<ISurvey> trees = NewSurvey(u"Trees");
   NewPoint(u"MA", 1000, 1000);
-  NewPoint(u"A", 500, 500);
+  const auto tree = NewPoint(u"A", trees);
+  EXPECT_EQ(tree->AddCoordinate(NewCoordinate(500, 500, {}, trees)), S_OK);
+  Store(tree);
   EXPECT_EQ(editor->putref_TargetSurvey(trees), S_OK);
   NewInForm(CLSID_COGODirDistClass);
-  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
-  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_DELETE);
-  Fill({u"P1", u"A", u"0", u"50"});
+  Fill({u"A", u"0", u"50"});
   Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
   EXPECT_EQ(editor->putref_TargetSurvey(survey), S_OK);
   NewInForm(CLSID_COGODirDistClass);
   Fill({u"MA", u"100", u"30", u"New"});

@@ -1,6 +1,10 @@
+#include "geodb/testing/workspace.h"
+#include "idl/host_layers.h"
 #include "idl/linecraft.h"
+#include "idl/markcraft.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"
+#include "ui/controls/controls.h"
 
 namespace linecraft {
 namespace {
@@ -118,6 +122,107 @@ TEST_F(CurveTest, AFilletTouchesBothLines) {
   Turn('R');
   Click(500, 500);
   EXPECT_EQ(Shown(IDC_FILLET_RADIUS), u"20.000");
+}
+
+TEST_F(CurveTest, TheLineGoesOnAtTheEndOfTheCurve) {
+  NewInForm(CLSID_COGOCircularCurveClass);
+  Fill({u"A", u"Tangent", u"100", u"Arc", u"78.540", u"Radius", u"100", u"Right"});
+  Tab();
+  driver.Key(ui::VK_SPACE);
+  Tab();
+  Fill({u"M"});
+  ExpectAt(Find(u"M"), 1000, 900, 1e-3);
+  NewInForm(CLSID_COGODirDistClass);
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 SP1");
+}
+
+// One after the other, each with its centre.
+TEST_F(CurveTest, FilletsAreCompleteWithTheirCentres) {
+  NewPoint(u"P", 0, 0);
+  NewPoint(u"Q", 100, 100);
+  EXPECT_EQ(EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)
+                ->put_AutoComplete(VARIANT_TRUE),
+            S_OK);
+  NewInForm(CLSID_COGOFilletCurveClass);
+  driver.Click(Box(IDC_FILLET_WITH_CENTRE));
+  for (const char16_t* centre : {u"M1", u"M2"}) {
+    EXPECT_TRUE(ui::IsChecked(Box(IDC_FILLET_WITH_CENTRE)));
+    Turn('F');
+    Fill({u"P", u"0", u"Q", u"300", u"20"});
+    for (int i = 0; i < 3; ++i) Tab();
+    Fill({centre});
+    ExpectAt(Find(centre), 20, 80, 1e-3);
+  }
+}
+
+struct LineTest : CurveTest {
+  LineTest() {
+    const Ref<IHostSpatialReference> reference = ProjectedReference(26943);
+    lines = geodb::testing::NewTable(workspace, u"Lines", hostGeometryPolyline, GUID_NULL, u"", reference)
+                .As<IHostFeatureClass>();
+    const auto shown = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
+    EXPECT_EQ(shown->putref_FeatureClass(lines), S_OK);
+    EXPECT_EQ(application->document().map()->AddLayer(shown.As<IHostLayer>(), 1), S_OK);
+    auto& snapping = application->editor().snapping();
+    snapping.put_SnapToleranceUnits(hostSnapMapUnits);
+    snapping.put_SnapTolerance(5);
+    for (std::size_t agent = 0; agent < 4; ++agent) snapping.Switch(agent, true);  // edges, too
+  }
+  void Draw(const Ref<IHostSegment>& segment) {
+    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+    line->put_SpatialReference(ProjectedReference(26943));
+    EXPECT_EQ(line.As<IHostCurve>()->AddSegment(segment), S_OK);
+    geodb::testing::Add(lines.As<IHostTable>(), u"", 0, line.As<IHostGeometry>());
+  }
+  void DrawLine(double x, double y, double toX, double toY) {
+    const auto line = New<IHostLineSegment>(CLSID_HostLineSegment);
+    EXPECT_EQ(line->PutCoords(geodb::testing::NewPoint(x, y), geodb::testing::NewPoint(toX, toY)), S_OK);
+    Draw(line);
+  }
+  Ref<IHostFeatureClass> lines;
+};
+
+TEST_F(LineTest, AnArcGivesItsOwnLength) {
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  EXPECT_EQ(arc->PutCoords(geodb::testing::NewPoint(0, 0), geodb::testing::NewPoint(0, 100),
+                           geodb::testing::NewPoint(100, 0), VARIANT_FALSE),
+            S_OK);
+  Draw(arc);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100"});
+  Click(70.7, 70.7);
+  EXPECT_EQ(Shown(IDC_DIRDIST_DISTANCE), u"157.080");
+}
+
+TEST_F(LineTest, ACurveSetsOffAlongTheClickedLine) {
+  NewPoint(u"E", 1000, 1100);
+  DrawLine(1000, 1000, 1000, 1100);
+  NewInForm(CLSID_COGOCircularCurveClass);
+  Fill({u"E", u"Tangent"});
+  for (const double y : {1080, 1020}) {
+    driver.Click(Box(IDC_CURVE_DIRECTION), {30, 8});
+    Click(1000, y);
+    EXPECT_EQ(Shown(IDC_CURVE_DIRECTION), u"0.0000");
+  }
+}
+
+TEST_F(LineTest, ARadiusIsClicked) {
+  NewPoint(u"P", 0, 0);
+  NewPoint(u"Q", 100, 100);
+  DrawLine(500, 500, 525, 500);
+  NewInForm(CLSID_COGOFilletCurveClass);
+  Fill({u"P", u"0", u"Q", u"300"});
+  Click(510, 500);
+  EXPECT_EQ(Shown(IDC_FILLET_RADIUS), u"25.000");
+  Type(IDC_FILLET_RADIUS, u"20");
+  for (int i = 0; i < 3; ++i) Tab();
+  driver.Key(ui::VK_SPACE);
+  Tab();
+  Fill({u"M"});
+  ExpectAt(Find(u"M"), 20, 80, 1e-3);
+  driver.Click(Box(IDC_FILLET_RADIUS), {30, 8});
+  Click(20, 110);
+  EXPECT_EQ(Shown(IDC_FILLET_RADIUS), u"30.000");
 }
 
 }  // namespace

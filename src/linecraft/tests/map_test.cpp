@@ -102,8 +102,20 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   ExpectAt(Find(u"SP2"), 1040, 1040, pixel);
 }
 
+struct OtherDataset : CogoDataset {
+  OtherDataset() : CogoDataset(26943, Workspace()) {}
+  static Ref<IHostWorkspace> Workspace() {
+    Ref<IHostWorkspace> workspace;
+    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                  ->Create(FilePath(u"other.gdb").get(), nullptr, workspace.Out()),
+              S_OK);
+    return workspace;
+  }
+  void TestBody() override {}
+};
+
 TEST_F(MapTest, APointOfAnotherDatasetIsRefusedWithAWord) {
-  CogoDataset other;
+  OtherDataset other;
   Ref<IHostName> name;
   other.NewPoint(u"X", 1050, 1050);
   EXPECT_EQ(other.dataset->GetFullName(name.Out()), S_OK);
@@ -157,6 +169,8 @@ TEST_F(MapTest, TwoDirectionsCorrectTheSurvey) {
     open();
     Drag(1000, 1000, 1000, 1040);
     driver.Advance(1000);  // no double click
+    Press(driver, editor, u"&Pan");
+    open();
     Drag(1000, 1000, 1040, 1000);
     driver.Click(ui::GetDlgItem(driver.Find(u"Direction Angle Correction Tool"), IDC_APPLY));
     EXPECT_NEAR(correction(), -90, 1);

@@ -83,6 +83,54 @@ TEST_F(StationingTest, StationsAreTypedOneByOne) {
   ExpectAt(Find(u"SP1"), 20, 3);
 }
 
+TEST_F(StationingTest, ASurveyedPointIsntMovedUnasked) {
+  const auto p = NewPoint(u"P", 20, 30);
+  Fill({u"A", u"B", u"Variable"});
+  for (const char16_t* text : {u"20", u""}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  driver.Type(u"P");
+  driver.Next([&] { driver.Click(ui::IDNO); });
+  driver.Key(ui::VK_RETURN);
+  driver.Type(u"5");  // meant for the next station
+  driver.Key(ui::VK_BACK);
+  driver.Type(u"Q");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(List(), "Distance|20.000 m|20.000 m||P1.Q\nDistance||||\n");
+  ExpectAt(p, 20, 30);
+}
+
+TEST_F(StationingTest, ASlipInTheDistanceIsRefused) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"too many"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  Fill({u"0.0000001"});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(List(), "");
+}
+
+TEST_F(StationingTest, AnUnknownEndLeavesItIncomplete) {
+  Fill({u"A", u"B"});
+  Tab();
+  Fill({u"2"});
+  Turn('F');
+  Fill({u"ZZ"});
+  Type(IDC_STATIONS_COUNT, u"3");
+  Tab();
+  EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 ZZ");
+  EXPECT_EQ(State(), voskSurveyObjectDataIncomplete);
+  Ref<ISurveyPoint> stored;
+  Active().As<ICOGOStationAndOffset>()->get_FromPoint(stored.Out());
+  EXPECT_FALSE(stored);
+  Turn('F');
+  Fill({u"A"});
+  EXPECT_EQ(List(), "11.667 m|||\n11.667 m|||\n11.667 m|35.000 m||P1.B\n");
+}
+
 struct StationsInFeet : StationingTest {
   StationsInFeet() : StationingTest(2227) {}
 };
@@ -202,6 +250,26 @@ TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
   const auto all = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
   EXPECT_EQ(Class<ISurveyClass>(u"COGOSimpleMeas")->Search(all, VARIANT_FALSE, measurements.Out()), S_OK);
   EXPECT_NE(measurements->Next(measurement.Out()), S_OK);
+}
+
+TEST_F(FeatureStationTest, TheListTellsWhatPlacesItsPoints) {
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  EXPECT_EQ(arc->PutCoords(geodb::testing::NewPoint(0, 0), Vertex(u"N", 0, 100), Vertex(u"E", 100, 0),
+                           VARIANT_FALSE),
+            S_OK);
+  Draw(arc);
+  Show();
+  Click(70.7, 70.7);
+  Turn('S');
+  Fill({u"Fixed", u"Chord"});
+  Ref<IGridColumn> column;
+  String title;
+  const ui::HWND list = Box(IDC_STATIONS_LIST);
+  ASSERT_EQ(
+      ui::GetDlgControl<IUltraGrid>(ui::GetParent(list), IDC_STATIONS_LIST)->get_Column(0, column.Out()),
+      S_OK);
+  EXPECT_EQ(column->get_HeaderText(title.Out()), S_OK);
+  EXPECT_EQ(os::ToUtf8(title), "Chord Length");
 }
 
 TEST_F(FeatureStationTest, FeaturesAreJoinedWithShift) {

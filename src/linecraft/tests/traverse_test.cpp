@@ -151,6 +151,7 @@ TEST_F(BearingTest, WhatCantBeReadWaitsInItsCell) {
   TypeLeg(u"200", u"40");
   Save("unreadable");
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), "TR|SP1|ST|100.0000 gon|DI||||\n");
+  Compute();
   driver.Key(ui::VK_BACK);
   driver.Type(u"50.25");
   driver.Key(ui::VK_RETURN);
@@ -160,20 +161,40 @@ TEST_F(BearingTest, WhatCantBeReadWaitsInItsCell) {
   ExpectAt(Target(1), 1050.25, 960);
 }
 
+TEST_F(BearingTest, ASurveyedPointIsntMovedUnasked) {
+  const Ref<IKVPoint> p = NewPoint(u"P", 1060, 1000);
+  Begin();
+  TypeLeg(u"100", u"50");
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_LEFT);
+  driver.Type(u"P");
+  driver.Next([&] { driver.Click(ui::IDNO); });
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key(ui::VK_BACK);
+  driver.Type(u"Q");
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
+  TypeLeg(u"100", u"-20");
+  EXPECT_EQ(shell.message, u"'-20 m' is out of range.");
+  driver.Key(ui::VK_BACK);
+  driver.Type(u"20");
+  driver.Key(ui::VK_RETURN);
+  ExpectAt(p, 1060, 1000);
+  ExpectAt(Find(u"Q"), 1070, 1000);
+}
+
 TEST_F(BearingTest, AnUnknownNameStaysInSight) {
   Begin();
   TypeLeg(u"100", u"50");
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   Turn('S');
   Fill({u"ZZ"});
-  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
-  Turn('E');
-  Fill({u"A"});
-  EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 ZZ");
   EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate) << "nobody has stored it";
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   ExpectAt(Target(0), 1050, 1000);
+  EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 ZZ");
   Turn('S');
   Fill({u"A"});
-  EXPECT_NE(State(), voskSurveyObjectDataOutOfDate);
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
 }
 
 TEST_F(BearingTest, ALegBecomesACurveAndStraightAgain) {

@@ -132,7 +132,7 @@ HRESULT CogoTool::UpdateData(voskSurveyObjectDataState* NewDataState) {
   return com::Guard([&]() -> HRESULT {
     int32_t now = timeTag_;
     if (session_.computation) session_.computation->get_LatestModified(&now);
-    if (now != timeTag_) {
+    if (std::exchange(timeTag_, now) != now && !content_->Computed()) {
       Refresh();
     } else if (!typed_) {
       dataState_ = StateOf(session_.computation);
@@ -211,7 +211,7 @@ HRESULT CogoTool::Point(int32_t button, int32_t modifiers, void (ToolContent::*a
     if (!at) return S_OK;
     pointer.place = *at;
     if (object.As<ISurveyPoint>()) pointer.point = object;
-    pointer.segment = plane.EndsOf(shape.As<IHostSegment>());
+    pointer.segment = plane.Place(shape.As<IHostSegment>());
     (content_.get()->*action)(pointer);
     return S_OK;
   });

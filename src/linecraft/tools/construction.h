@@ -47,6 +47,7 @@ struct InputSpec {
   int label, control;
   int step;                               // names the step that stores it while there is no result
   int stored = IDS_RESULT_POINT_CHANGED;  // ... and the one that stores a new result point
+  int persistFailed = 0;                  // heads the message when that fails; 0: as the construction has it
   std::array<Held, 2> held = {};          // the fields that the number goes to; it is read from the first
   int origin = -1;                        // the point input that a click on the map counts from
   int along = -1;                         // the direction input that an offset or an angle counts from
@@ -54,6 +55,8 @@ struct InputSpec {
   std::span<const int> choices = {};      // texts of a list
   bool negative = false;                  // may be below 0
   bool turns = false;                     // Ctrl turns a direction round, and an angle to the other side
+  bool arrives = false;                   // a line that is clicked leads to the origin
+  bool isKept = false;                    // a new construction begins with the last choice
 };
 
 // An angle and a parallel come after their two segments.

@@ -236,10 +236,17 @@ void ConstructionPage::ReadOnlyChanged() {
   }
 }
 
+bool ConstructionPage::Computed() {
+  if (IsStored()) return false;
+  Draw();
+  return true;
+}
+
+// What leads on. Nobody wants to go on from a centre.
 std::vector<com::Ref<ISurveyObject>> ConstructionPage::Results() const {
   std::vector<com::Ref<ISurveyObject>> results;
   for (int i = 0; i < count(); ++i) {
-    if (input(i).kind == InputKind::kResult && IsOpen(i) && store_.point(i))
+    if (input(i).kind == InputKind::kResult && input(i).option < 0 && store_.point(i))
       results.push_back(store_.point(i));
   }
   return results;
@@ -275,13 +282,15 @@ bool ConstructionPage::Commit() {
 }
 
 void ConstructionPage::Stored() {
-  const std::vector<com::Ref<ISurveyObject>> results = Results();
   ForgetEmptied();
   Fill();
   session_->owner->StateChanged(false);
   Draw();
   UpdateFeature();
-  if (!results.empty() && isNew_ && session_->owner->IsValid()) {
+  bool isNamed = true;
+  for (int i = 0; i < count(); ++i)
+    isNamed = isNamed && (input(i).kind != InputKind::kResult || !IsOpen(i) || store_.point(i));
+  if (isNamed && isNew_ && session_->owner->IsValid()) {
     isNew_ = false;
     session_->owner->Completed();
   }
@@ -449,7 +458,8 @@ Values ConstructionPage::Gather() {
                 .numbers = std::vector<std::optional<double>>(boxes_.size()),
                 .choices = store_.choices()};
   for (int i = 0; i < count(); ++i) {
-    if (input(i).kind == InputKind::kPoint) {
+    if (IsPoint(input(i).kind)) {
+      if (!IsOpen(i)) continue;  // a centre that was switched off stays in the computation
       const common::PointBox& field = box(i).point;
       const com::Ref<ISurveyObject> point = field.typed() ? field.Existing() : store_.point(i);
       values.places[i] = plane.PositionOf(point.As<IKVPoint>().get());
@@ -492,9 +502,11 @@ void ConstructionPage::EndPick() {
 // What the pointer gives for the input, corrected as the other values are.
 std::optional<double> ConstructionPage::PickedValue(const Values& values, const Pointer& pointer) const {
   const InputSpec& spec = input(context());
-  Pick pick{.place = pointer.place, .segment = pointer.segment};
+  Pick pick{.place = pointer.place, .segment = pointer.segment, .arrives = spec.arrives};
   if (dragged_) pick.pressed = pressed_;
   if (spec.origin >= 0) pick.origin = values.places[spec.origin];
+  // A radius leads from its centre, wherever lines run.
+  if (pick.origin && input(spec.origin).kind == InputKind::kResult) pick.segment.reset();
   const auto along = spec.along < 0 ? std::nullopt : values.numbers[spec.along];
   switch (spec.kind) {
     case InputKind::kDirection: {

@@ -31,6 +31,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   void UnitsChanged() override;
   void TargetChanged() override;
   std::vector<com::Ref<ISurveyObject>> Results() const override;
+  bool Computed() override;
   bool PressControl() override;
   void Press(const Pointer& pointer) override;
   void Move(const Pointer& pointer) override;

@@ -19,6 +19,9 @@ void ConstructionStore::Read() {
   Forget();
   if (!session_->computation) return;
   construction_->Get(session_->computation, &parts_);
+  for (const auto& [option, choice] : kept_) {
+    if (IsNew()) parts_.choices[option] = choice;
+  }
   for (std::size_t i = 0; i < spec_.measurements.size(); ++i) {
     const auto segment = parts_.As(i);
     if (!segment) continue;
@@ -63,6 +66,7 @@ std::vector<int> ConstructionStore::Results() const {
 void ConstructionStore::SetChoice(int input, int choice) {
   const std::vector<int> before = parts_.choices;
   parts_.choices[input] = choice;
+  if (spec_.inputs[input].isKept) kept_[input] = choice;
   for (int i = 0; i < std::ssize(numbers_); ++i) {
     if (construction_->Input(i, before).kind != construction_->Input(i, parts_.choices).kind)
       numbers_[i] = {};
@@ -88,7 +92,8 @@ bool ConstructionStore::Store(int input) {
     return false;
   for (const int result : results) {
     if (common::GetSurveyObjectPersistState(point(result)) == common::PersistState::kNew &&
-        !edit(spec_.inputs[result].stored, texts.persistFailed,
+        !edit(spec_.inputs[result].stored,
+              spec_.inputs[result].persistFailed ? spec_.inputs[result].persistFailed : texts.persistFailed,
               [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point(result)); }))
       return false;
   }

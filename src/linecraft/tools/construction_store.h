@@ -1,5 +1,7 @@
 #pragma once
 
+#include <map>
+
 #include "linecraft/tools/construction.h"
 #include "linecraft/tools/tool_session.h"
 
@@ -59,6 +61,7 @@ class ConstructionStore {
   const Construction::Spec& spec_;
   Parts parts_;
   std::vector<Number> numbers_;
+  std::map<int, int> kept_;  // the last choices of options that new constructions begin with
 };
 
 }  // namespace linecraft

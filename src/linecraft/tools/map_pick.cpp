@@ -21,16 +21,15 @@ std::optional<double> PickAzimuth(const Pick& pick) {
   if (pick.pressed) return AzimuthOf(*pick.pressed, pick.place);
   if (!pick.origin) return {};
   if (!pick.segment) return AzimuthOf(*pick.origin, pick.place);
-  const auto& [start, end] = *pick.segment;
-  return Distance(start, pick.place) < Distance(end, pick.place) ? AzimuthOf(end, start)
-                                                                 : AzimuthOf(start, end);
+  const Vec start = pick.segment->start, end = pick.segment->end,
+            to = pick.arrives ? *pick.origin : pick.place;
+  return Distance(start, to) < Distance(end, to) ? AzimuthOf(end, start) : AzimuthOf(start, end);
 }
 
 std::optional<double> PickDistance(const Pick& pick) {
   if (pick.pressed) return Distance(*pick.pressed, pick.place);
-  if (!pick.origin) return {};
-  return pick.segment ? Distance(pick.segment->first, pick.segment->second)
-                      : Distance(*pick.origin, pick.place);
+  if (pick.segment) return pick.segment->length;
+  return pick.origin ? std::optional(Distance(*pick.origin, pick.place)) : std::nullopt;
 }
 
 std::optional<Vec> PickDifference(const Pick& pick) {
@@ -44,8 +43,7 @@ std::optional<double> PickOffset(const Pick& pick, double azimuth) {
     return std::copysign(Distance(*pick.pressed, pick.place), side);
   }
   if (!pick.origin) return {};
-  return pick.segment ? Distance(pick.segment->first, pick.segment->second)
-                      : RightOf(*pick.origin, pick.place, azimuth);
+  return pick.segment ? pick.segment->length : RightOf(*pick.origin, pick.place, azimuth);
 }
 
 }  // namespace linecraft

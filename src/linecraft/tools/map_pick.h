@@ -3,23 +3,23 @@
 #pragma once
 
 #include <optional>
-#include <utility>
 
-#include "common/constructions/constructions.h"
+#include "common/constructions/survey_plane.h"
 
 namespace linecraft {
 
 using common::Vec;
 
 struct Pick {
-  Vec place;                                   // the pointer's, snapped
-  std::optional<std::pair<Vec, Vec>> segment;  // of a feature that it snapped to
-  std::optional<Vec> pressed;                  // where it was pressed, once it is dragged
-  std::optional<Vec> origin;                   // the point that the measurement counts from
+  Vec place;                                     // the pointer's, snapped
+  std::optional<common::PlacedSegment> segment;  // of a feature that it snapped to
+  std::optional<Vec> pressed;                    // where it was pressed, once it is dragged
+  std::optional<Vec> origin;                     // the point that the measurement counts from
+  bool arrives = false;                          // a segment leads to the origin, else to the pointer
 };
 
-// Along the drag; along the segment, to its nearer end; else from the origin. Nothing for places that are
-// one.
+// Along the drag; along the segment, to the end that is nearer; else from the origin. Nothing for places that
+// are one.
 std::optional<double> PickAzimuth(const Pick& pick);
 // Of the drag, of the segment, else from the origin.
 std::optional<double> PickDistance(const Pick& pick);

@@ -18,9 +18,9 @@ struct ToolKind {
 
 // On the map, in the plane of the computation's survey.
 struct Pointer {
-  Vec place;                                   // snapped
-  com::Ref<ISurveyObject> point;               // the survey point it snapped to
-  std::optional<std::pair<Vec, Vec>> segment;  // the segment of a feature
+  Vec place;                                     // snapped
+  com::Ref<ISurveyObject> point;                 // the survey point it snapped to
+  std::optional<common::PlacedSegment> segment;  // the segment of a feature
   com::Ref<IHostFeature> feature = {};
   com::Ref<IHostPoint> onMap = {};  // the place, in the map's reference
   bool shift = false;
@@ -40,6 +40,8 @@ class ToolContent {
   virtual void UnitsChanged() = 0;
   virtual void TargetChanged() {}  // the survey of new points
   virtual std::vector<com::Ref<ISurveyObject>> Results() const { return {}; }
+  // The computation has been run. False: there is nothing typed that reading it again would take away.
+  virtual bool Computed() { return false; }
   virtual bool PressControl() { return false; }  // the key by itself
 
   // ---- on the map. None while the computation can't be edited.

@@ -199,11 +199,9 @@ bool LegList::TakesPoint() const {
 
 void LegList::TakePoint(ISurveyObject* point) {
   int32_t at = -1, column = -1;
-  VARIANT_BOOL success = VARIANT_FALSE, edited = VARIANT_FALSE;
   grid_->GetActiveCell(&at, &column);
   if (!IsRow(at)) return;
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
+  common::GiveUpOpenCell(grid_);
   if (row(at).SetTarget(point)) grid_->SetActiveCell(at, LegRow::kReference, VARIANT_TRUE);
   grid_->Refresh();
 }

@@ -1,6 +1,7 @@
 #pragma once
 
 #include "com/events.h"
+#include "common/controls/grid_columns.h"
 #include "common/later.h"
 #include "linecraft/traverse/leg_row.h"
 
@@ -23,7 +24,8 @@ class LegList {
   void NameColumns();  // by the angle format
   bool Store();        // all that was typed; false: it needs the user
   bool HasTypedRow() const;
-  void Begin();  // a traverse without legs gets its first
+  bool IsOpen() const { return common::HasOpenCell(grid_); }  // a cell
+  void Begin();                                               // a traverse without legs gets its first
 
   bool TakesPoint() const;
   void TakePoint(ISurveyObject* point);

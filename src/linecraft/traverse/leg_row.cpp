@@ -46,6 +46,11 @@ std::span<const Code> CodesOf(int32_t column) {
 }
 
 constexpr std::size_t PlaceOf(int32_t column) { return column >= LegRow::kSize2 ? 1 : 0; }
+std::u16string NameOf(const com::Ref<ISurveyObject>& point) {
+  com::String name;
+  if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
+  return name.str();
+}
 bool IsNumber(int32_t column) {
   return column == LegRow::kAngle || column == LegRow::kValue1 || column == LegRow::kValue2;
 }
@@ -143,11 +148,7 @@ HRESULT LegRow::get_State(GridRowState* state) {
 
 HRESULT LegRow::get_Text(int32_t column, BSTR* text) {
   return com::Guard([&]() -> HRESULT {
-    if (column == kTarget) {
-      com::String name;
-      if (const auto point = target().As<IKVPoint>()) point->get_Name(name.Out());
-      return com::CopyText(name.view(), text);
-    }
+    if (column == kTarget) return com::CopyText(NameOf(target()), text);
     if (IsNumber(column)) {
       com::Variant value = NumberIn(column);
       if (value.vt != VT_R8 || FAILED(session_->tool->units.FormatValue(UnitTypeOf(column), &value, -1)))
@@ -200,7 +201,8 @@ HRESULT LegRow::Open(int32_t column, IDispatch* control) {
     return S_OK;
   }
   if (IsNumber(column))
-    return number_.Load(control, session_->FormatOf(UnitTypeOf(column)), NumberIn(column));
+    return number_.Load(control, session_->FormatOf(UnitTypeOf(column)), NumberIn(column),
+                        column == kAngle ? std::nullopt : std::optional(0.0));
   const auto list = com::Query<IBuiltInComboBox>(control);
   return list ? list->put_Value(com::Variant(CodeIn(column))) : E_UNEXPECTED;
 }
@@ -236,13 +238,12 @@ bool LegRow::SetTarget(ISurveyObject* point) {
   if (common::IsSameSurveyObject(chosen, now)) return true;
   // The name as it stands, typed again: the point that was proposed.
   if (common::GetSurveyObjectPersistState(chosen) == common::PersistState::kNew && now &&
-      common::GetSurveyObjectPersistState(now) == common::PersistState::kNew) {
-    com::String proposed, typed;
-    now.As<IKVPoint>()->get_Name(proposed.Out());
-    chosen.As<IKVPoint>()->get_Name(typed.Out());
-    if (proposed == typed) return true;
-  }
+      common::GetSurveyObjectPersistState(now) == common::PersistState::kNew && NameOf(now) == NameOf(chosen))
+    return true;
   if (!session_->tool->AcceptsPoint(chosen, IDS_TRAVERSE)) return false;
+  if (common::GetSurveyObjectPersistState(chosen) == common::PersistState::kStored &&
+      !session_->IsEnd(chosen) && !ToolSession::ReusesPoint())
+    return false;
   if (FAILED(leg_->put_ToPoint(chosen.As<ISurveyPoint>()))) return false;
   changed_ = true;
   return true;

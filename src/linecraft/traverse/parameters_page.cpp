@@ -166,9 +166,13 @@ bool ParametersPage::Store() {
     if (!StoreDirection(field)) return false;
   }
   const bool stored = legs_.Store();
-  session_->tool->owner->TypedWaits(std::ranges::any_of(points_, &common::PointBox::typed) ||
-                                    std::ranges::any_of(directions_, &common::UnitBox::typed));
+  session_->tool->owner->TypedWaits(HoldsTyped());
   return stored;
+}
+
+bool ParametersPage::HoldsTyped() const {
+  return std::ranges::any_of(points_, &common::PointBox::typed) ||
+         std::ranges::any_of(directions_, &common::UnitBox::typed);
 }
 
 void ParametersPage::Changed() {

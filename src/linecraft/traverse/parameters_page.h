@@ -19,6 +19,8 @@ class ParametersPage final : public TraversePage {
   bool TakesPoint() const override;
   void TakePoint(ISurveyObject* point) override;
   ui::Size LeastSize() const override { return {444, 315}; }
+  bool HoldsRefused() const { return HoldsTyped() || legs_.IsOpen(); }
+  void ShowClosure();
 
  private:
   enum Field { kStart, kEnd, kBackPoint, kBackDirection, kForePoint, kForeDirection, kLegList };
@@ -43,8 +45,8 @@ class ParametersPage final : public TraversePage {
   bool StorePoint(int field);
   bool StoreDirection(int field);
   bool PutPoint(int field, ISurveyObject* point);
+  bool HoldsTyped() const;  // beside the legs
   void Changed();
-  void ShowClosure();
 
   Sight back_, fore_;
   std::array<common::PointBox, kLegList> points_;  // by field

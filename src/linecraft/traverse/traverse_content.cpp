@@ -82,6 +82,14 @@ void TraverseContent::ReadOnlyChanged() {
 
 void TraverseContent::UnitsChanged() { session_.changed(common::ToolPage::kEverything); }
 
+bool TraverseContent::Computed() {
+  if (!parameters_.HoldsRefused()) return false;
+  parameters_.ShowClosure();
+  adjustment_.Changed(common::ToolPage::kEverything);
+  report_.Show();
+  return true;
+}
+
 // A traverse counts as valid before it was ever computed; only its being up to date tells.
 bool TraverseContent::IsReported() const {
   constexpr int32_t kMask = voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate;

@@ -18,6 +18,7 @@ class TraverseContent final : public ToolContent {
   void Clear() override;
   void ReadOnlyChanged() override;
   void UnitsChanged() override;
+  bool Computed() override;
   void Press(const Pointer& pointer) override;
 
  private:

@@ -1,5 +1,6 @@
 #include "linecraft/traverse/traverse_session.h"
 
+#include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/points/point_classes.h"
 #include "common/values/date_time.h"
@@ -18,6 +19,13 @@ int32_t TraverseSession::LegCount() const {
   int32_t count = 0;
   if (traverse && SUCCEEDED(traverse->get_MeasSequence(legs.Out())) && legs) legs->get_Count(&count);
   return count;
+}
+
+bool TraverseSession::IsEnd(ISurveyObject* point) const {
+  com::Ref<ISurveyPoint> start, end;
+  traverse->get_StartPoint(start.Out());
+  traverse->get_EndPoint(end.Out());
+  return common::IsSameSurveyObject(point, start) || common::IsSameSurveyObject(point, end);
 }
 
 // ---- units

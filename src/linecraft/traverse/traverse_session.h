@@ -25,6 +25,7 @@ struct TraverseSession {
 
   bool IsAngleRight() const;
   int32_t LegCount() const;
+  bool IsEnd(ISurveyObject* point) const;  // or the start: they keep their places
   com::Ref<IUOMFormat> FormatOf(int32_t type);
   std::optional<double> ToUI(const VARIANT& si, int32_t type);
   com::Variant ToSI(std::optional<double> inUI, int32_t type);

@@ -196,8 +196,7 @@ void CoordinatePage::Start() {
 
 // A text that was refused is still there.
 void CoordinatePage::Enter() {
-  VARIANT_BOOL edited = VARIANT_FALSE;
-  if (!coordinateGrid_ || FAILED(coordinateGrid_->IsBeingEdited(&edited)) || !edited) Show();
+  if (!common::HasOpenCell(coordinateGrid_)) Show();
 }
 
 void CoordinatePage::Clear() {

@@ -307,12 +307,10 @@ bool MeasurementPage::TakesPoint() const {
 
 void MeasurementPage::TakePoint(ISurveyObject* point) {
   int32_t row = -1, column = -1;
-  VARIANT_BOOL success = VARIANT_FALSE, edited = VARIANT_FALSE;
   grid_->GetActiveCell(&row, &column);
   if (row < 0 || row >= std::ssize(rows_)) return;
   const com::Ref<SightRow> current = rows_[row];
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
+  common::GiveUpOpenCell(grid_);
   if (current->SetTarget(point)) grid_->SetActiveCell(row, 1, VARIANT_TRUE);
   grid_->Refresh();
   FocusContext();

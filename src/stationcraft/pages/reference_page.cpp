@@ -343,13 +343,11 @@ bool ReferencePage::TakesPoint() const {
 }
 
 void ReferencePage::TakePoint(ISurveyObject* point) {
-  VARIANT_BOOL success = VARIANT_FALSE, edited = VARIANT_FALSE;
   int32_t index = -1, column = -1;
   grid_->GetActiveCell(&index, &column);
   if (index < 0 || index >= std::ssize(rows_)) return;
   const com::Ref<ReferenceRow> row = rows_[index];
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
+  common::GiveUpOpenCell(grid_);
   if (row->SetPoint(point)) grid_->SetActiveCell(index, 1, VARIANT_TRUE);
   FocusContext();
 }

@@ -218,13 +218,11 @@ bool StationsPage::TakesPoint() const {
 }
 
 void StationsPage::TakePoint(ISurveyObject* point) {
-  VARIANT_BOOL success = VARIANT_FALSE, edited = VARIANT_FALSE;
   int32_t index = -1, column = -1;
   const com::Ref<StationRow> row(ActiveRow());
   if (!row) return;
   grid_->GetActiveCell(&index, &column);
-  if (SUCCEEDED(grid_->IsBeingEdited(&edited)) && edited)
-    grid_->StopEdit(VARIANT_FALSE, VARIANT_FALSE, &success);
+  common::GiveUpOpenCell(grid_);
   if (row->SetPoint(point)) grid_->SetActiveCell(index, 1, VARIANT_TRUE);
   FocusContext();
 }

@@ -188,7 +188,7 @@ TEST_F(FieldBook, ASightIsPutRight) {
   std::string places = Rows(IDC_POINTS, 4);
   ASSERT_NE(places.find("P1.T2|"), std::string::npos);
   Turn('M');
-  driver.Click(Box(IDC_SIGHTS), {60, 26 + 2 * 17});
+  driver.Key(ui::VK_HOME);
   driver.Type(u"T9");
   Tab();
   driver.Key(ui::VK_UP);
