@@ -83,7 +83,7 @@ HRESULT Workspace::Open(const std::string& path, const std::string& user, com::R
   const std::string real = resolved ? resolved : path;
   free(resolved);
   StateRef state = openFiles[real].lock();
-  if (!state) {
+  if (!state || state->database->HasMoved()) {
     state = std::make_shared<WorkspaceState>();
     state->path = real;
     state->user = user.empty() ? LoginName() : user;

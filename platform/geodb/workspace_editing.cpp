@@ -81,6 +81,7 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
       state_->RowsChanged();
     }
     Tell(&IHostWorkspaceExtensionSchema::EditingStopped, Save ? VARIANT_TRUE : VARIANT_FALSE);
+    database().Settle();  // after the extensions, which write into the file, too
     return S_OK;
   });
 }

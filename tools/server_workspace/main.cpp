@@ -7,8 +7,8 @@
 #include "com/errors.h"
 #include "com/module.h"
 #include "com/variant.h"
-#include "fieldstore/tables/table_names.h"
 #include "fieldstore/tables/table_creation.h"
+#include "fieldstore/tables/table_names.h"
 #include "os/paths.h"
 #include "os/text.h"
 
@@ -40,7 +40,13 @@ int main(int count, char** arguments) {
   }
   const HRESULT result =
       Create(os::Path::FromNative(arguments[1]).Absolute(), count > 2 ? os::FromUtf8(arguments[2]) : u"xdb");
-  if (SUCCEEDED(result)) return 0;
+  if (SUCCEEDED(result)) {
+    std::printf(
+        "%s: a workspace for many users. Whoever may write the file may edit it. Put it where all reach it "
+        "over the network, or let all work on the computer where it lies.\n",
+        arguments[1]);
+    return 0;
+  }
   com::Ref<IErrorInfo> error;
   com::String text;
   if (com::GetErrorInfo(&error) == S_OK) error->GetDescription(text.Out());

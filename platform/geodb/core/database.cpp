@@ -20,66 +20,8 @@
 namespace geodb {
 namespace {
 
-constexpr int32_t kApplication = 0x426E6368;  // "Bnch", at byte 68 of the file
 constexpr int64_t kFormat = 1;
 constexpr int kPatience = 3000;  // ms to wait for another writer
-
-uint32_t BigEndian(const unsigned char* bytes) {
-  return uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 | bytes[3];
-}
-
-// The first bytes of a regular file, fewer than asked for: none. Read as SQLite reads them: a file that this
-// process closes itself loses all locks that SQLite holds on it, and then another program that closes the
-// workspace takes the log away under our hands. Nothing is locked or repaired here, it may not be ours.
-template <std::size_t kSize>
-bool ReadStart(const std::string& path, std::array<unsigned char, kSize>* start) {
-  sqlite3_vfs* const files = sqlite3_vfs_find(nullptr);
-  std::string name(static_cast<std::size_t>(files->mxPathname) + 2, '\0');  // it wants two zeros at the end
-  const auto room = std::make_unique<std::max_align_t[]>(
-      static_cast<std::size_t>(files->szOsFile) / sizeof(std::max_align_t) + 1);
-  auto* const file = reinterpret_cast<sqlite3_file*>(room.get());
-  const auto isFine = [](int result) { return (result & 0xFF) == SQLITE_OK; };  // links are told apart above
-  errno = 0;
-  if (!isFine(files->xFullPathname(files, path.c_str(), files->mxPathname + 1, name.data())) ||
-      !isFine(files->xOpen(files, name.c_str(), file, SQLITE_OPEN_READONLY | SQLITE_OPEN_MAIN_DB, nullptr))) {
-    throw DatabaseError(Fault::kFailed,
-                        "The workspace '" + path + "' can't be opened: " + strerror(errno) + ".");
-  }
-  const bool read = isFine(file->pMethods->xRead(file, start->data(), kSize, 0));
-  file->pMethods->xClose(file);
-  return read;
-}
-
-// The kind is the "user version".
-FileKind CheckHeader(const std::string& path) {
-  struct stat status {};
-  const bool found = stat(path.c_str(), &status) == 0;
-  if (!found && (errno == ENOENT || errno == ENOTDIR))
-    throw DatabaseError(Fault::kMissing, "The workspace '" + path + "' does not exist.");
-  std::array<unsigned char, 100> start{};
-  const unsigned char* const header = start.data();
-  if ((found && !S_ISREG(status.st_mode)) || !ReadStart(path, &start) ||
-      memcmp(header, "SQLite format 3", 16) != 0 || BigEndian(header + 68) != uint32_t{kApplication}) {
-    throw DatabaseError(Fault::kForeign, "The file '" + path + "' is not a workspace.");
-  }
-  const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
-  const uint64_t size = uint64_t{BigEndian(header + 28)} * (pageSize == 1 ? 65536 : pageSize);
-  if (size > static_cast<uint64_t>(status.st_size) && access((path + "-wal").c_str(), F_OK) != 0)
-    throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged: its end is missing.");
-  return BigEndian(header + 60) == uint32_t{static_cast<int>(FileKind::kShared)} ? FileKind::kShared
-                                                                                 : FileKind::kLocal;
-}
-
-// Marked read-only, which the superuser could pass over, or not ours to write.
-bool IsReadOnly(const std::string& path) {
-  const std::size_t slash = path.rfind('/');
-  for (const std::string& name : {path, slash == path.npos ? std::string(".") : path.substr(0, slash + 1)}) {
-    struct stat status {};
-    if (stat(name.c_str(), &status) != 0 || (status.st_mode & 0222) == 0 || access(name.c_str(), W_OK) != 0)
-      return true;
-  }
-  return false;
-}
 
 // A file URI, since only one can say "immutable".
 std::string Uri(const std::string& path) {
@@ -107,9 +49,10 @@ struct Database::Watch {
 
 FileKind Database::Kind(const std::string& path) { return CheckHeader(path); }
 
-Database::Database(const std::string& path, const std::string& uri, bool readOnly)
+Database::Database(const std::string& path, const std::string& uri, bool readOnly, Drive drive)
     : path_(path),
       readOnly_(readOnly),
+      drive_(drive),
       connection_(uri, SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX |
                            (readOnly ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE)),
       locks_(path),
@@ -117,19 +60,23 @@ Database::Database(const std::string& path, const std::string& uri, bool readOnl
   Configure();
 }
 
-// The last one takes the log away, from a file that proved to be a workspace.
+// The last one takes the log away, from a file that proved to be a workspace. It does that by name, so the
+// log of a moved file stays: another file's may have its name by now.
 Database::~Database() {
-  if (readOnly_ || !isDescribed_) return;
+  if (readOnly_ || !isDescribed_ || HasMoved()) return;
+  Settle();
   sqlite3_busy_timeout(connection_.handle(), 0);
   sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
 }
 
-std::unique_ptr<Database> Database::Open(const std::string& path) {
+std::unique_ptr<Database> Database::Open(const std::string& path, std::optional<Drive> drive) {
   const FileKind kind = CheckHeader(path);
   const bool readOnly = IsReadOnly(path);
+  if (!drive) drive = IsOnNetworkDrive(path) ? Drive::kNetwork : Drive::kLocal;
+  if (!readOnly) CheckLog(path);
   std::unique_ptr<Database> database;
   try {
-    database.reset(new Database(path, Uri(path), readOnly));
+    database.reset(new Database(path, Uri(path), readOnly, *drive));
     database->ReadDescription();
   } catch (const DatabaseError& error) {
     if (!readOnly || (error.fault() != Fault::kFailed && error.fault() != Fault::kReadOnly)) throw;
@@ -139,7 +86,7 @@ std::unique_ptr<Database> Database::Open(const std::string& path) {
       throw DatabaseError(Fault::kReadOnly, "The last changes to the workspace '" + path +
                                                 "' aren't complete. Open it once where it can be written.");
     }
-    database.reset(new Database(path, Uri(path) + "?immutable=1", true));
+    database.reset(new Database(path, Uri(path) + "?immutable=1", true, Drive::kLocal));
     database->ReadDescription();
   }
   database->kind_ = kind;
@@ -191,6 +138,8 @@ std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kin
     } else if (errno == EEXIST || rename(part.c_str(), path.c_str()) != 0) {  // some disks have no links
       refuse();
     }
+    // What a file that had this name has left; Open takes care of its log.
+    for (const char* kind : {"-journal", "-locks"}) unlink((path + kind).c_str());
   } catch (...) {
     unlink(part.c_str());
     throw;
@@ -198,9 +147,30 @@ std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kin
   return Open(path);
 }
 
+// SQLite begins no log where a file has no functions for shared memory, and refuses files that have one.
+void Database::DoWithoutLog() {
+  sqlite3* const handle = connection_.handle();
+  sqlite3_file* file = nullptr;
+  sqlite3_file_control(handle, "main", SQLITE_FCNTL_FILE_POINTER, &file);
+  fileMethods_ = *file->pMethods;
+  fileMethods_.iVersion = 1;
+  file->pMethods = &fileMethods_;
+  unsigned char state = 0;
+  if (readOnly_ || file->pMethods->xRead(file, &state, 1, 18) != SQLITE_OK || state != 2) return;
+  // Who has the file alone can read its log. The last statement gives the file free again.
+  if (sqlite3_exec(handle,
+                   "PRAGMA main.locking_mode = EXCLUSIVE; PRAGMA main.journal_mode = DELETE; "
+                   "PRAGMA main.locking_mode = NORMAL; SELECT count(*) FROM main.sqlite_schema",
+                   nullptr, nullptr, nullptr) != SQLITE_OK) {
+    throw DatabaseError(Fault::kBusy, "The workspace '" + path_ +
+                                          "' is open on the computer where it lies. Close it there first.");
+  }
+}
+
 void Database::Configure() {
   sqlite3* handle = connection_.handle();
   sqlite3_busy_timeout(handle, kPatience);
+  if (drive_ == Drive::kNetwork) DoWithoutLog();
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
   sqlite3_db_config(handle, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
   // "name" is never a text: a clause with an unknown field must fail.
@@ -290,10 +260,30 @@ void Database::BeginWriting() {
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
   if (inTransaction_ && !connection_.InTransaction())  // a full disk ends it
     throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
-  if (hasLog_ || connection_.InTransaction()) return;
+  if (HasMoved()) {
+    throw DatabaseError(Fault::kMissing, "The workspace '" + path_ +
+                                             "' has been moved, deleted or replaced while it was " +
+                                             "open. Put it back, then try again.");
+  }
+  if (hasLog_ || drive_ == Drive::kNetwork || connection_.InTransaction()) return;
   // Another process that is reading just now prevents it; the next change tries again.
   hasLog_ =
       sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_OK;
+}
+
+bool Database::HasMoved() const {
+  int moved = 0;
+  sqlite3_file_control(connection_.handle(), "main", SQLITE_FCNTL_HAS_MOVED, &moved);
+  return moved != 0;
+}
+
+// It takes its turn among writers, hence no patience: what a reader holds back comes with the next save.
+void Database::Settle() {
+  if (!hasLog_ || connection_.InTransaction() || HasMoved()) return;
+  sqlite3* const handle = connection_.handle();
+  sqlite3_busy_timeout(handle, 0);
+  sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+  sqlite3_busy_timeout(handle, kPatience);
 }
 
 // Private tables aren't in the file.
@@ -554,13 +544,17 @@ void Database::StartTransaction() {
   connection_.Run("BEGIN IMMEDIATE");
   inTransaction_ = true;
   before_ = std::make_unique<SessionState>(session_->state());
+  structure_ = connection_.Number("PRAGMA main.schema_version");
   taken_.clear();
 }
 
 void Database::CommitTransaction() {
   if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
+  const bool isNew = connection_.Number("PRAGMA main.schema_version") != structure_;
   connection_.Run("COMMIT");
   inTransaction_ = false;
+  // Datasets and classes are made in this way. Single changes are many, and move with the next save.
+  if (isNew && !session_->open()) Settle();
 }
 
 void Database::AbortTransaction() {

@@ -2,9 +2,10 @@
 //
 // The file is an SQLite database. From the first change until the last process closes it, it has a
 // write-ahead log beside it: readers and one writer don't wait for each other, and a commit is whole or
-// nothing even when the process dies in it. Commits of sessions also reach the disk before they return. At
-// rest the file stands alone. Every change goes through this class, so that a running session can take it in
-// (see session.h).
+// nothing even when the process dies in it. Commits of sessions also reach the disk before they return, and
+// then move into the file, so that a copy of it has all that was saved. On network drives there is no log,
+// but a journal during each transaction: slower, and readers wait. Every change goes through this class, so
+// that a running session can take it in (see session.h).
 #pragma once
 
 #include <chrono>
@@ -13,6 +14,7 @@
 #include <span>
 
 #include "geodb/core/catalogue.h"
+#include "geodb/core/database_file.h"
 #include "geodb/core/file_locks.h"
 
 namespace geodb {
@@ -20,7 +22,7 @@ namespace geodb {
 class Session;
 struct SessionState;
 
-enum class FileKind { kLocal = 1, kShared = 2 };
+enum class Drive { kLocal, kNetwork };
 
 struct Extent {
   double xMin, yMin, xMax, yMax;
@@ -28,7 +30,8 @@ struct Extent {
 
 class GEODB_EXPORT Database {
  public:
-  static std::unique_ptr<Database> Open(const std::string& path);
+  // The drive is found out unless it is told.
+  static std::unique_ptr<Database> Open(const std::string& path, std::optional<Drive> drive = std::nullopt);
   // A new file; `name` is the database's in a shared one.
   static std::unique_ptr<Database> Create(const std::string& path, FileKind kind, const std::string& name);
   static FileKind Kind(const std::string& path);  // without opening it; fails for what is no workspace
@@ -80,9 +83,13 @@ class GEODB_EXPORT Database {
   void CommitTransaction();
   void AbortTransaction();
 
+  // Brings what was saved from the log into the file, as far as no reader needs the old state. Nobody waits.
+  void Settle();
+  bool HasMoved() const;  // the path names another file by now, or none
+
   int64_t Information(const char* name);
   void PutInformation(const char* name, int64_t value);
-  void BeginWriting();                          // before every change; fails for read-only files
+  void BeginWriting();                          // before every change; fails for files that can't take it
   void BeginWriting(const TableInfo& table);    // the same for rows of the table
   void CheckStructure(const TableInfo& table);  // fields and indexes can't change under unsaved edits
   void CheckUse(const TableInfo& table);        // a table that others use can't go or change its name
@@ -90,13 +97,16 @@ class GEODB_EXPORT Database {
  private:
   friend class Session;
   struct Watch;
-  Database(const std::string& path, const std::string& uri, bool readOnly);
+  Database(const std::string& path, const std::string& uri, bool readOnly, Drive drive);
   void ReadDescription();
   void Configure();
+  void DoWithoutLog();
   int Permit(int action, const char* first, const char* second, const char* trigger) const;
 
   const std::string path_;
   const bool readOnly_;
+  const Drive drive_;
+  sqlite3_io_methods fileMethods_{};  // of the connection's file on a network drive
   Connection connection_;
   Catalogue catalogue_{connection_};
   FileLocks locks_;
@@ -107,6 +117,7 @@ class GEODB_EXPORT Database {
   bool hasLog_ = false;
   bool inTransaction_ = false;
   std::unique_ptr<SessionState> before_;  // when the transaction began
+  int64_t structure_ = 0;                 // SQLite's count of its changes, then
 
   struct IdRange {
     int64_t next = 1, end = 1;  // [next, end) is reserved for this process

@@ -19,12 +19,27 @@ bool Lock(int file, short type, int64_t start, int64_t length) {
 
 constexpr int64_t kPresence = int64_t{1} << 40;  // held by everybody who has the file open
 
+// Only the owner can, and the superuser; whoever comes later has no need to.
+void TakeRightsOf(const std::string& workspace, int file) {
+  struct stat status {};
+  if (stat(workspace.c_str(), &status) != 0) return;
+  (void)!fchown(file, status.st_uid, status.st_gid);
+  (void)!fchmod(file, status.st_mode & 0666);
+}
+
 }  // namespace
 
 FileLocks::~FileLocks() {
   if (file_ < 0) return;
-  if (Lock(file_, F_WRLCK, 0, 0)) unlink(path_.c_str());
+  if (Lock(file_, F_WRLCK, 0, 0) && IsNamed(file_)) unlink(path_.c_str());
   close(file_);
+}
+
+bool FileLocks::IsNamed(int file) const {
+  struct stat opened {
+  }, named{};
+  return fstat(file, &opened) == 0 && stat(path_.c_str(), &named) == 0 && opened.st_ino == named.st_ino &&
+         opened.st_dev == named.st_dev;
 }
 
 bool FileLocks::Open() {
@@ -34,10 +49,8 @@ bool FileLocks::Open() {
     const int file = open(path_.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0666);
     if (file < 0) return false;
     // The file may have been removed between these two calls; then another one takes its place.
-    struct stat opened {
-    }, named{};
-    if (Lock(file, F_RDLCK, kPresence, 1) && fstat(file, &opened) == 0 && stat(path_.c_str(), &named) == 0 &&
-        opened.st_ino == named.st_ino && opened.st_dev == named.st_dev) {
+    if (Lock(file, F_RDLCK, kPresence, 1) && IsNamed(file)) {
+      TakeRightsOf(workspace_, file);
       file_ = file;
     } else {
       close(file);

@@ -1,7 +1,8 @@
 // Locks between processes that use one workspace, on single bytes of the file "<workspace>-locks" beside it:
 // byte 0 belongs to the edit session of a local workspace, byte n to the table with identifier n, and
 // byte kEdits + n is shared by those who have unsaved edits of that table. The system drops them when a
-// process dies. The file is removed by the last process that lets go of it.
+// process dies. The file is removed by the last process that lets go of it. Until then, and when that one
+// dies, all who may write the workspace may use it.
 #pragma once
 
 #include <cstdint>
@@ -16,7 +17,7 @@ class GEODB_EXPORT FileLocks {
  public:
   enum Mode { kNone = 0, kShared = 1, kExclusive = 2 };
 
-  explicit FileLocks(const std::string& workspace) : path_(workspace + "-locks") {}
+  explicit FileLocks(const std::string& workspace) : workspace_(workspace), path_(workspace + "-locks") {}
   FileLocks(const FileLocks&) = delete;
   FileLocks& operator=(const FileLocks&) = delete;
   ~FileLocks();
@@ -30,7 +31,8 @@ class GEODB_EXPORT FileLocks {
 
  private:
   bool Open();
-  const std::string path_;
+  bool IsNamed(int file) const;  // the path still stands for it
+  const std::string workspace_, path_;
   int file_ = -1;
   std::unordered_map<int64_t, Mode> held_;
 };

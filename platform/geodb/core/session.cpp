@@ -150,11 +150,17 @@ void Session::Start(bool withUndo) {
     throw DatabaseError(
         Fault::kBusy,
         "Another application is editing this workspace. Only one can edit a local workspace at a time.");
-  state_ = SessionState();
-  state_.open = true;
-  state_.withUndo = withUndo;
-  state_.version = database_.Information("saves");
-  database_.catalogue().Refresh();
+  SessionState state;
+  state.open = true;
+  state.withUndo = withUndo;
+  try {
+    state.version = database_.Information("saves");
+    database_.catalogue().Refresh();
+  } catch (...) {
+    database_.locks().Change(0, FileLocks::kNone);
+    throw;
+  }
+  state_ = state;
 }
 
 void Session::Cover(const TableInfo& table) {
@@ -400,6 +406,7 @@ void Session::Save() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
   if (inOperation()) StopOperation();
   if (!HasEdits()) return Discard();
+  database_.BeginWriting();
   Connection& connection = database_.connection();
   struct OnDisk {  // the commit waits for the disk
     Connection& connection;

@@ -15,6 +15,9 @@ void ThrowSqlite(sqlite3* connection, int code) {
     case SQLITE_CORRUPT:
     case SQLITE_NOTADB:
       throw DatabaseError(Fault::kDamaged, "The database file is damaged (" + text + ").");
+    case SQLITE_CANTOPEN:  // also of a log, which can't be read over the network
+      throw DatabaseError(Fault::kFailed,
+                          "The database can't be opened. It may be in use on the computer where it lies.");
     case SQLITE_FULL:
       throw DatabaseError(Fault::kFailed, "The disk is full.");
     case SQLITE_CONSTRAINT:

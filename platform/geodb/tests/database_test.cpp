@@ -7,11 +7,15 @@
 
 #include "geodb/core/sql_text.h"
 #include "geodb/tests/workspace_file.h"
+#include "os/files.h"
 
 namespace geodb {
 namespace {
 
-class DatabaseTest : public WorkspaceFile {};
+class DatabaseTest : public WorkspaceFile {
+ protected:
+  void KillWhileSaving(Drive drive);
+};
 
 std::string Content(const std::string& path) {
   std::ifstream file(path, std::ios::binary);
@@ -127,7 +131,7 @@ TEST_F(DatabaseTest, DamagedDescriptionsAreReported) {
 
 // A process saves one generation of rows after the other until it is killed. Whatever the moment, the file
 // holds one generation as a whole.
-TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
+void DatabaseTest::KillWhileSaving(Drive drive) {
   constexpr int kRows = 30;
   {
     const auto database = Database::Create(path, FileKind::kLocal, "");
@@ -143,7 +147,7 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
     const pid_t child = fork();
     if (child == 0) {
       try {
-        const auto database = Database::Open(path);
+        const auto database = Database::Open(path, drive);
         const Table table = database->catalogue().Find("Points");
         for (double next = generation + 1;; ++next) {
           database->session().Start(false);
@@ -152,6 +156,7 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
           Add(*database, table, std::string(500, 'b'), next);
           if (next == generation + 1 && write(ready[1], "x", 1) != 1) _exit(1);
           database->session().Save();
+          database->Settle();
         }
       } catch (...) {
         _exit(1);
@@ -167,7 +172,7 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
     waitpid(child, &status, 0);
     ASSERT_TRUE(WIFSIGNALED(status)) << "the child failed";
 
-    const auto database = Database::Open(path);
+    const auto database = Database::Open(path, drive);
     Connection& connection = database->connection();
     ASSERT_EQ(connection.Number("SELECT count(*) FROM Points"), kRows);
     ASSERT_EQ(connection.Number("SELECT count(DISTINCT Height) FROM Points"), 1);
@@ -179,6 +184,9 @@ TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) {
     generation = now;
   }
 }
+
+TEST_F(DatabaseTest, KilledSavesLeaveTheOldStateOrTheNew) { KillWhileSaving(Drive::kLocal); }
+TEST_F(DatabaseTest, KilledSavesOverTheNetworkToo) { KillWhileSaving(Drive::kNetwork); }
 
 TEST_F(DatabaseTest, KilledCreationsLeaveNoHalfOfAWorkspace) {
   std::mt19937 random(7);
@@ -218,6 +226,8 @@ TEST_F(DatabaseTest, NobodyTakesTheLogAwayFromOthers) {
   auto database = Database::Create(path, FileKind::kLocal, "");
   const Table table = database->CreateTable(Points("Points"));
   Database::Kind(path);
+  std::string bytes;
+  ASSERT_TRUE(os::ReadFile(os::Path::FromNative(path), &bytes).ok());
   ASSERT_EQ(write(ready[1], "x", 1), 1);
   waitpid(other, nullptr, 0);
   Add(*database, table, "a", 0);

@@ -11,7 +11,7 @@
 
 namespace geodb {
 
-class WorkspaceFile : public testing::Test {
+class WorkspaceFile : public ::testing::Test {
  protected:
   WorkspaceFile() {
     std::string name = (std::filesystem::temp_directory_path() / "geodb-XXXXXX").string();

@@ -1,0 +1,156 @@
+#include "geodb/core/database_file.h"
+
+#include <linux/magic.h>
+#include <sqlite3.h>
+#include <sys/stat.h>
+#include <sys/vfs.h>
+#include <unistd.h>
+
+#include <algorithm>
+#include <array>
+#include <cerrno>
+#include <cstddef>
+#include <cstdio>
+#include <cstring>
+#include <iterator>
+#include <memory>
+
+#include "geodb/core/value.h"
+
+namespace geodb {
+namespace {
+
+uint32_t BigEndian(const unsigned char* bytes) {
+  return uint32_t{bytes[0]} << 24 | uint32_t{bytes[1]} << 16 | uint32_t{bytes[2]} << 8 | bytes[3];
+}
+
+bool Exists(const std::string& path) { return access(path.c_str(), F_OK) == 0; }
+
+// A file that SQLite's own functions open. When this process closes it in any other way, it loses all locks
+// that SQLite holds on it, and then another program that closes the workspace takes the log away under our
+// hands.
+class PlainFile {
+ public:
+  PlainFile(const std::string& path, int access) {
+    const auto size = static_cast<std::size_t>(files_->szOsFile);
+    room_ = std::make_unique<std::max_align_t[]>(size / sizeof(std::max_align_t) + 1);
+    file_ = reinterpret_cast<sqlite3_file*>(room_.get());
+    name_.resize(static_cast<std::size_t>(files_->mxPathname) + 2);  // it wants two zeros at the end
+    errno = 0;
+    const int named = files_->xFullPathname(files_, path.c_str(), files_->mxPathname + 1, name_.data());
+    if ((named & 0xFF) != SQLITE_OK ||  // links are told apart above
+        files_->xOpen(files_, name_.c_str(), file_, access | SQLITE_OPEN_MAIN_DB, nullptr) != SQLITE_OK) {
+      throw DatabaseError(Fault::kFailed,
+                          "The workspace '" + path + "' can't be opened: " + strerror(errno) + ".");
+    }
+  }
+  PlainFile(const PlainFile&) = delete;
+  PlainFile& operator=(const PlainFile&) = delete;
+  ~PlainFile() { file_->pMethods->xClose(file_); }
+
+  // The first bytes; false: there are fewer.
+  template <std::size_t kSize>
+  bool Read(std::array<unsigned char, kSize>* start) {
+    return file_->pMethods->xRead(file_, start->data(), kSize, 0) == SQLITE_OK;
+  }
+
+  // SQLITE_BUSY: somebody is reading or writing, or has a log.
+  int LockForUsAlone() {
+    const int shared = file_->pMethods->xLock(file_, SQLITE_LOCK_SHARED);
+    return shared == SQLITE_OK ? file_->pMethods->xLock(file_, SQLITE_LOCK_EXCLUSIVE) : shared;
+  }
+  void Unlock() { file_->pMethods->xUnlock(file_, SQLITE_LOCK_NONE); }
+
+  std::string name() const { return name_.c_str(); }  // without links
+
+ private:
+  sqlite3_vfs* const files_ = sqlite3_vfs_find(nullptr);
+  std::string name_;
+  std::unique_ptr<std::max_align_t[]> room_;
+  sqlite3_file* file_ = nullptr;
+};
+
+using Header = std::array<unsigned char, 100>;
+bool TellsOfLog(const Header& header) { return header[18] == 2; }
+
+}  // namespace
+
+FileKind CheckHeader(const std::string& path) {
+  struct stat status {};
+  const bool found = stat(path.c_str(), &status) == 0;
+  if (!found && (errno == ENOENT || errno == ENOTDIR))
+    throw DatabaseError(Fault::kMissing, "The workspace '" + path + "' does not exist.");
+  const auto refuse = [&] {
+    throw DatabaseError(Fault::kForeign, "The file '" + path + "' is not a workspace.");
+  };
+  if (found && !S_ISREG(status.st_mode)) refuse();
+  PlainFile file(path, SQLITE_OPEN_READONLY);  // nothing is locked or repaired, it may not be ours
+  Header header{};
+  if (!file.Read(&header) || memcmp(header.data(), "SQLite format 3", 16) != 0 ||
+      BigEndian(&header[68]) != uint32_t{kApplication}) {
+    refuse();
+  }
+  const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
+  const uint64_t size = uint64_t{BigEndian(&header[28])} * (pageSize == 1 ? 65536 : pageSize);
+  // The end may be in the log, or be what an unfinished transaction takes back.
+  if (size > static_cast<uint64_t>(status.st_size) && !Exists(file.name() + "-wal") &&
+      !Exists(file.name() + "-journal")) {
+    throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged: its end is missing.");
+  }
+  return BigEndian(&header[60]) == uint32_t{static_cast<int>(FileKind::kShared)} ? FileKind::kShared
+                                                                                 : FileKind::kLocal;
+}
+
+// Marked read-only, which the superuser could pass over, or not ours to write.
+bool IsReadOnly(const std::string& path) {
+  const std::size_t slash = path.rfind('/');
+  for (const std::string& name : {path, slash == path.npos ? std::string(".") : path.substr(0, slash + 1)}) {
+    struct stat status {};
+    if (stat(name.c_str(), &status) != 0 || (status.st_mode & 0222) == 0 || access(name.c_str(), W_OK) != 0)
+      return true;
+  }
+  return false;
+}
+
+// Some local disks are served by programs as well; those only get slower.
+bool IsOnNetworkDrive(const std::string& path) {
+  constexpr uint32_t kDrives[] = {NFS_SUPER_MAGIC,  SMB_SUPER_MAGIC,  CIFS_SUPER_MAGIC, SMB2_SUPER_MAGIC,
+                                  FUSE_SUPER_MAGIC, V9FS_MAGIC,       CEPH_SUPER_MAGIC, AFS_SUPER_MAGIC,
+                                  AFS_FS_MAGIC,     OCFS2_SUPER_MAGIC};
+  struct statfs drive {};
+  return statfs(path.c_str(), &drive) == 0 &&
+         std::find(std::begin(kDrives), std::end(kDrives), static_cast<uint32_t>(drive.f_type)) !=
+             std::end(kDrives);
+}
+
+void CheckLog(const std::string& path) {
+  PlainFile file(path, SQLITE_OPEN_READWRITE);
+  const std::string log = file.name() + "-wal", index = file.name() + "-shm";
+  // Others may be opening or closing the workspace just now.
+  for (int attempt = 0; attempt < 100; ++attempt) {
+    Header header{};
+    if (!file.Read(&header)) return;
+    const bool expectsLog = TellsOfLog(header);
+    if (expectsLog ? Exists(index) : !Exists(log) && !Exists(index)) return;
+    const int locked = file.LockForUsAlone();
+    if (locked == SQLITE_OK) {
+      if (!file.Read(&header) || TellsOfLog(header)) return;
+      struct stat status {};
+      const bool isEmpty = stat(log.c_str(), &status) == 0 && status.st_size == 0;
+      if ((isEmpty ? unlink(log.c_str()) : rename(log.c_str(), (log + ".old").c_str())) != 0 &&
+          errno != ENOENT) {
+        throw DatabaseError(Fault::kFailed, "The file '" + log + "' belongs to another workspace and can't " +
+                                                "be renamed: " + strerror(errno) + ".");
+      }
+      unlink(index.c_str());
+      return;
+    }
+    file.Unlock();
+    if (locked != SQLITE_BUSY) return;  // a file system without locks
+    usleep(10000);
+  }
+  throw DatabaseError(Fault::kBusy,
+                      "The workspace '" + path + "' is open under another name. Close it there first.");
+}
+
+}  // namespace geodb

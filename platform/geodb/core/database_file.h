@@ -1,0 +1,25 @@
+// The file of a workspace and what lies beside it, before SQLite opens them. Where in a file SQLite tells its
+// state: byte 18 is a 1 at rest and a 2 while there is a log, and is on the disk before the log begins.
+#pragma once
+
+#include <cstdint>
+#include <string>
+
+namespace geodb {
+
+enum class FileKind { kLocal = 1, kShared = 2 };
+
+inline constexpr int32_t kApplication = 0x426E6368;  // "Bnch", at byte 68 of the file
+
+FileKind CheckHeader(const std::string& path);  // throws for what is missing, no workspace or incomplete
+bool IsReadOnly(const std::string& path);
+
+// Computers that share the file share no memory, which a log needs.
+bool IsOnNetworkDrive(const std::string& path);
+
+// SQLite takes any log with the right name for the file's own. One that another file left there, whose place
+// this one has taken, is renamed to "<workspace>-wal.old". A file that a program has open with a log under
+// another name, which it had until then, is refused.
+void CheckLog(const std::string& path);
+
+}  // namespace geodb

@@ -1,0 +1,188 @@
+// What was saved is in the workspace's file, whatever happens to that file and to what lies beside it.
+#include <sys/stat.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+
+#include "geodb/testing/workspace.h"
+#include "geodb/tests/workspace_file.h"
+#include "os/paths.h"
+
+namespace geodb {
+namespace {
+
+using std::filesystem::copy_options;
+
+class SavedFilesTest : public WorkspaceFile {
+ protected:
+  static std::string Names(Database& database) {
+    Statement names(database.connection().handle(),
+                    "SELECT group_concat(Name, ' ') FROM (SELECT Name FROM Points ORDER BY ID)");
+    return names.Step() ? std::string(names.Text(0)) : "";
+  }
+  // Of a file, with nothing beside it.
+  std::string Copied(const std::string& file) const {
+    const std::string copy = folder + "/copy";
+    std::filesystem::copy_file(file, copy, copy_options::overwrite_existing);
+    return Names(*Database::Open(copy));
+  }
+  static void ExpectWhole(Database& database) {
+    Statement check(database.connection().handle(), "PRAGMA integrity_check");
+    ASSERT_TRUE(check.Step());
+    EXPECT_EQ(check.Text(0), "ok");
+  }
+
+  // Another program that dies with the workspace that `work` has opened.
+  template <class Work>
+  static void Crash(Work work) {
+    const pid_t program = fork();
+    if (program == 0) {
+      try {
+        const auto opened = work();
+        kill(getpid(), SIGKILL);
+      } catch (...) {
+      }
+      _exit(1);
+    }
+    int status = 0;
+    waitpid(program, &status, 0);
+    ASSERT_TRUE(WIFSIGNALED(status));
+  }
+
+  static void Save(Database& database, const std::string& name) {
+    const Table table = database.catalogue().Find("Points");
+    database.session().Start(false);
+    Add(database, table, name, 0);
+    database.session().Save();
+    database.Settle();
+  }
+};
+
+TEST_F(SavedFilesTest, CopiesHaveWhatWasSaved) {
+  const auto workspace = testing::NewWorkspace();
+  const std::string file = os::Path(testing::FilePath().str()).Native();
+  const auto transactions = workspace.As<IHostWorkspaceEditOperation>();
+  const auto editing = workspace.As<IHostWorkspaceEdit>();
+  CHECK_OK(transactions->StartTransaction());
+  const auto table = testing::NewTable(workspace, u"Points");
+  CHECK_OK(transactions->CommitTransaction());
+  EXPECT_EQ(Copied(file), "") << "the table is there";
+
+  const auto save = [&](const char16_t* name) {
+    CHECK_OK(editing->StartEditing(VARIANT_TRUE));
+    testing::Add(table, name);
+    CHECK_OK(editing->StopEditing(VARIANT_TRUE));
+  };
+  save(u"a");
+  EXPECT_EQ(Copied(file), "a");
+  const auto reader = Database::Open(file);
+  reader->connection().Run("BEGIN");
+  EXPECT_EQ(Names(*reader), "a");
+  save(u"b");
+  EXPECT_EQ(Names(*reader), "a") << "nobody waits for a reader, who keeps what he sees";
+  reader->connection().Run("COMMIT");
+  save(u"c");
+  EXPECT_EQ(Copied(file), "a b c");
+}
+
+TEST_F(SavedFilesTest, MovedWorkspacesTakeNoChangesUntilTheyAreBack) {
+  auto first = Database::Create(path, FileKind::kLocal, "");
+  const Table table = first->CreateTable(Points("Points"));
+  Save(*first, "a");
+  first->session().Start(false);
+  Add(*first, table, "b", 0);
+
+  const std::string moved = folder + "/moved";
+  std::filesystem::rename(path, moved);
+  EXPECT_EQ(Copied(moved), "a");
+  EXPECT_EQ(FaultOf([&] { Add(*first, table, "c", 0); }), Fault::kMissing);
+  EXPECT_EQ(FaultOf([&] { first->session().Save(); }), Fault::kMissing);
+  EXPECT_TRUE(first->session().open());
+  EXPECT_EQ(FaultOf([&] { Database::Open(moved); }), Fault::kBusy) << "two names, two logs";
+
+  auto second = Database::Create(path, FileKind::kLocal, "");
+  second->CreateTable(Points("Points"));
+  Save(*second, "x");
+  std::filesystem::rename(path, folder + "/second");
+  second.reset();
+
+  std::filesystem::rename(moved, path);
+  Add(*first, table, "c", 0);
+  first->session().Save();
+  first.reset();
+  for (const auto& [file, rows] : {std::pair(path, "a b c"), std::pair(folder + "/second", "x")}) {
+    const auto database = Database::Open(file);
+    EXPECT_EQ(Names(*database), rows);
+    ExpectWhole(*database);
+  }
+}
+
+// A backup takes the place of a file whose last program died with a log.
+TEST_F(SavedFilesTest, LogsOfOtherFilesAreSetAside) {
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  Save(*Database::Open(path), "a");
+  std::filesystem::copy_file(path, folder + "/backup");
+  Crash([&] {
+    auto database = Database::Open(path);
+    const Table table = database->catalogue().Find("Points");
+    database->session().Start(false);
+    for (int i = 0; i < 2000; ++i) Add(*database, table, "lost", 0);
+    database->session().Save();
+    database->session().Start(false);
+    Add(*database, table, "lost", 0);
+    return database;
+  });
+  ASSERT_TRUE(std::filesystem::exists(path + "-wal"));
+  std::filesystem::copy_file(folder + "/backup", path, copy_options::overwrite_existing);
+  {
+    const auto database = Database::Open(path);
+    EXPECT_EQ(Names(*database), "a");
+    Save(*database, "b");
+    ExpectWhole(*database);
+  }
+  EXPECT_EQ(Copied(path), "a b");
+  EXPECT_TRUE(std::filesystem::exists(path + "-wal.old"));
+}
+
+TEST_F(SavedFilesTest, NetworkDrivesDoWithoutLog) {
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  Crash([&] {
+    auto database = Database::Open(path, Drive::kLocal);
+    Add(*database, database->catalogue().Find("Points"), "a", 0);
+    return database;
+  });
+  {
+    const auto first = Database::Open(path, Drive::kNetwork);
+    const auto second = Database::Open(path, Drive::kNetwork);
+    EXPECT_EQ(Names(*first), "a") << "what the log had";
+    Save(*first, "b");
+    Save(*second, "c");
+    Save(*first, "d");
+    EXPECT_EQ(Names(*second), "a b c d");
+    EXPECT_FALSE(std::filesystem::exists(path + "-wal"));
+
+    // A program on the computer where the file lies.
+    auto local = Database::Open(path, Drive::kLocal);
+    Save(*local, "e");
+    for (int attempt = 0; attempt < 2; ++attempt)
+      EXPECT_EQ(FaultOf([&] { first->session().Start(false); }), Fault::kFailed);
+    EXPECT_EQ(FaultOf([&] { Database::Open(path, Drive::kNetwork); }), Fault::kBusy);
+    local.reset();
+    Save(*first, "f");
+  }
+  EXPECT_EQ(Copied(path), "a b c d e f");
+}
+
+// Otherwise nobody else could edit after a crash.
+TEST_F(SavedFilesTest, WhoMayWriteTheFileMayUseItsLocks) {
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  ASSERT_EQ(chmod(path.c_str(), 0666), 0);
+  database->session().Start(false);
+  struct stat locks {};
+  ASSERT_EQ(stat((path + "-locks").c_str(), &locks), 0);
+  EXPECT_EQ(locks.st_mode & 0777, 0666u);
+}
+
+}  // namespace
+}  // namespace geodb
