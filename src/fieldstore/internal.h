@@ -76,7 +76,7 @@ struct ISurveyDatasetDeferredUpdates : IUnknown {
   static constexpr GUID iid = "{252759EC-71B6-4132-85C4-E84B4010DB04}"_guid;
   virtual HRESULT RecordRelationDeletion(int32_t Table, int32_t ObjectID, int32_t ClassID) = 0;
   virtual HRESULT RecordObjectDeletion(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) = 0;
-  virtual HRESULT RecordVertexUnlink(IHostFeature* Feature, int32_t Vertex) = 0;
+  virtual HRESULT RecordVertexUnlink(IHostFeature* Feature, int32_t PointID) = 0;
   virtual HRESULT IsRelationDeletionRecorded(int32_t Table, int32_t ObjectID, int32_t ClassID,
                                              VARIANT_BOOL* IsRecorded) = 0;
   virtual HRESULT EndDeferredUpdates() = 0;

@@ -1,5 +1,6 @@
 #include "common/editing/feature_vertices.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "com/module.h"
@@ -176,10 +177,17 @@ HRESULT StoreVertexIDs(IHostFeature* feature, std::span<const VertexID> ids) {
   return feature->Store();
 }
 
-HRESULT UnlinkVertices(IHostWorkspace* workspace, IHostFeature* feature, std::span<const int32_t> vertices) {
+HRESULT UnlinkVertices(IHostWorkspace* workspace, IHostFeature* feature, std::span<const int32_t> points) {
   return com::Guard([&]() -> HRESULT {
+    Ref<IHostGeometry> shape;
+    std::vector<FeatureVertex> vertices;
     std::vector<VertexID> ids;
-    for (const int32_t vertex : vertices) ids.push_back({vertex, 0});
+    RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
+    RETURN_IF_FAILED(ReadVertices(shape, &vertices));
+    for (const FeatureVertex& vertex : vertices) {
+      if (std::ranges::count(points, vertex.id)) ids.push_back({vertex.number, 0});
+    }
+    if (ids.empty()) return S_OK;
     const auto edit = com::Query<IHostWorkspaceEdit>(workspace);
     EditBracket bracket;
     RETURN_IF_FAILED(BeginWorkspaceEdit(edit, &bracket));

@@ -50,7 +50,8 @@ struct VertexID {
 HRESULT PutVertexIDs(IHostGeometry* shape, std::span<const VertexID> ids);
 // Into a fresh copy of the shape, which is stored once.
 HRESULT StoreVertexIDs(IHostFeature* feature, std::span<const VertexID> ids);
-// In an edit session and operation of their own where none is open.
-HRESULT UnlinkVertices(IHostWorkspace* workspace, IHostFeature* feature, std::span<const int32_t> vertices);
+// Those that are linked to one of the points now; others may have changed the feature. In an edit session and
+// operation of their own where none is open.
+HRESULT UnlinkVertices(IHostWorkspace* workspace, IHostFeature* feature, std::span<const int32_t> points);
 
 }  // namespace common

@@ -56,8 +56,8 @@ TEST_F(FeatureVertices, OfAreasAreCountedOncePerCorner) {
     return text;
   };
   EXPECT_EQ(all(), "0:7 1:0 2:8 3:0 5:9 6:0 7:0 8:0 ");
-  const int32_t unlinked[] = {0, 5};
-  ASSERT_EQ(UnlinkVertices(workspace, feature, unlinked), S_OK);
+  const int32_t points[] = {7, 9};
+  ASSERT_EQ(UnlinkVertices(workspace, feature, points), S_OK);
   EXPECT_EQ(all(), "0:0 1:0 2:8 3:0 5:0 6:0 7:0 8:0 ");
   VARIANT_BOOL edited = VARIANT_TRUE;
   workspace.As<IHostWorkspaceEdit>()->IsBeingEdited(&edited);

@@ -35,7 +35,8 @@ HRESULT FeatureClassRelations::Add(IHostFeatureClass* Class) {
 HRESULT FeatureClassRelations::Remove(IHostFeatureClass* Class) {
   com::Ref<ISurveyDatasetExtensionInternal> extension;
   RETURN_IF_FAILED(Extension(&extension));
-  return extension->UnrelateFeatureClass(Class);
+  RETURN_IF_FAILED(extension->UnrelateFeatureClass(Class));
+  return dataset_.linkCache().OnFeatureClassDeleted(Class, -1, nullptr);
 }
 
 HRESULT FeatureClassRelations::IsRelatedClass(IHostFeatureClass* Class, VARIANT_BOOL* IsRelated) {

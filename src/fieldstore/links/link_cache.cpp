@@ -404,23 +404,23 @@ HRESULT LinkCache::OnSurveyPointChanged(ISurveyObject* Point) {
 }
 
 // Storing a feature may bring it back here through `UpdateLinkCache`, so each is unlinked in one go, after
-// its links were forgotten.
+// its links were forgotten. Which vertices those are, the feature tells: others may have changed it.
 HRESULT LinkCache::OnSurveyPointDeleted(int32_t UniqueID) {
   if (!complete_) InitCache();
   return com::Guard([&] {
-    std::map<std::pair<int32_t, int32_t>, std::vector<int32_t>> features;
+    std::set<std::pair<int32_t, int32_t>> features;
     for (const VertexLink& link : links_.OfPoint(UniqueID)) {
-      features[{link.at.featureClass, link.at.feature}].push_back(link.at.vertex);
+      features.insert({link.at.featureClass, link.at.feature});
       links_.Remove(link.at);
     }
-    for (const auto& [ids, vertices] : features) {
+    for (const auto& [classID, id] : features) {
       com::Ref<IHostFeature> feature;
-      if (FAILED(classes_[ids.first]->GetFeature(ids.second, feature.Out())) || !feature) continue;
-      if (!dataset_.deferredUpdates().collecting()) {
-        common::UnlinkVertices(dataset_.workspace(), feature, vertices);
-        continue;
+      if (FAILED(classes_[classID]->GetFeature(id, feature.Out())) || !feature) continue;
+      if (dataset_.deferredUpdates().collecting()) {
+        dataset_.deferredUpdates().RecordVertexUnlink(feature, UniqueID);
+      } else {
+        common::UnlinkVertices(dataset_.workspace(), feature, std::span(&UniqueID, 1));
       }
-      for (const int32_t vertex : vertices) dataset_.deferredUpdates().RecordVertexUnlink(feature, vertex);
     }
   });
 }
@@ -456,7 +456,10 @@ HRESULT LinkCache::OnFeatureClassDeleted(IHostFeatureClass* Class, int32_t Featu
       Invalidate(link, InvalidArea);
       links_.Remove(link.at);
     }
-    if (FeatureID < 0) classes_.erase(classID);
+    if (FeatureID < 0) {
+      classes_.erase(classID);
+      read_.erase(classID);
+    }
     return S_OK;
   });
 }

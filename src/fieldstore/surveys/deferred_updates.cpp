@@ -39,7 +39,7 @@ HRESULT DeferredUpdates::RecordObjectDeletion(voskSurveyObjectType Type, int32_t
   return com::Guard([&] { collected_.objects[Type][ClassID].insert(ObjectID); });
 }
 
-HRESULT DeferredUpdates::RecordVertexUnlink(IHostFeature* Feature, int32_t Vertex) {
+HRESULT DeferredUpdates::RecordVertexUnlink(IHostFeature* Feature, int32_t PointID) {
   if (!collecting_) return E_FAIL;
   if (!Feature) return E_INVALIDARG;
   com::Ref<IHostObjectClass> objectClass;
@@ -48,7 +48,7 @@ HRESULT DeferredUpdates::RecordVertexUnlink(IHostFeature* Feature, int32_t Verte
   const auto featureClass = objectClass.As<IHostFeatureClass>();
   if (!featureClass) return E_UNEXPECTED;
   RETURN_IF_FAILED(Feature->get_OID(&id));
-  return com::Guard([&] { collected_.vertices[featureClass][id].push_back(Vertex); });
+  return com::Guard([&] { collected_.links[featureClass][id].push_back(PointID); });
 }
 
 HRESULT DeferredUpdates::IsRelationDeletionRecorded(int32_t Table, int32_t ObjectID, int32_t ClassID,
@@ -116,11 +116,11 @@ HRESULT DeferredUpdates::DeleteObjects(const Collected& collected) {
 }
 
 HRESULT DeferredUpdates::UnlinkVertices(const Collected& collected) {
-  for (const auto& [featureClass, features] : collected.vertices) {
-    for (const auto& [id, vertices] : features) {
+  for (const auto& [featureClass, features] : collected.links) {
+    for (const auto& [id, points] : features) {
       com::Ref<IHostFeature> feature;
       RETURN_IF_FAILED(featureClass->GetFeature(id, feature.Out()));
-      RETURN_IF_FAILED(common::UnlinkVertices(dataset_.workspace(), feature, vertices));
+      RETURN_IF_FAILED(common::UnlinkVertices(dataset_.workspace(), feature, points));
     }
   }
   return S_OK;

@@ -19,7 +19,7 @@ class DeferredUpdates final : public com::Face<ISurveyDatasetDeferredUpdates> {
   // ISurveyDatasetDeferredUpdates
   HRESULT RecordRelationDeletion(int32_t Table, int32_t ObjectID, int32_t ClassID) override;
   HRESULT RecordObjectDeletion(voskSurveyObjectType Type, int32_t ObjectID, int32_t ClassID) override;
-  HRESULT RecordVertexUnlink(IHostFeature* Feature, int32_t Vertex) override;
+  HRESULT RecordVertexUnlink(IHostFeature* Feature, int32_t PointID) override;
   HRESULT IsRelationDeletionRecorded(int32_t Table, int32_t ObjectID, int32_t ClassID,
                                      VARIANT_BOOL* IsRecorded) override;
   // Does what was collected. After a failure the rest is dropped, and the caller aborts its edit operation.
@@ -31,7 +31,8 @@ class DeferredUpdates final : public com::Face<ISurveyDatasetDeferredUpdates> {
   struct Collected {
     std::map<int32_t, ObjectsByClass> relationsOf;  // owners by relation table
     std::map<voskSurveyObjectType, ObjectsByClass> objects;
-    std::map<com::Ref<IHostFeatureClass>, std::map<int32_t, std::vector<int32_t>>> vertices;  // by feature ID
+    // Unique IDs of the points that features are linked to, by feature ID.
+    std::map<com::Ref<IHostFeatureClass>, std::map<int32_t, std::vector<int32_t>>> links;
   };
   HRESULT DeleteRelations(const Collected& collected);
   HRESULT DeleteObjects(const Collected& collected);

@@ -2,7 +2,9 @@
 #include <cmath>
 
 #include "com/events.h"
+#include "common/editing/feature_vertices.h"
 #include "fieldstore/testing/survey_objects.h"
+#include "fieldstore/tests/other_process.h"
 #include "idl/host_array.h"
 #include "idl/host_display.h"
 
@@ -216,6 +218,49 @@ TEST_F(LinkCaches, DeletedPointsAreUnlinked) {
   EXPECT_NE(LinksIn(1), onlyQ);
   EXPECT_EQ(LinksNear(10, 10), "0:10,10>100,100 ");
   ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+}
+
+// The first two vertices of the fence change places.
+bool ExchangeVertices() {
+  Ref<IHostWorkspace> workspace;
+  Ref<IHostFeature> fence;
+  Ref<IHostGeometry> shape;
+  std::vector<common::FeatureVertex> vertices;
+  if (New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+              ->Open(FilePath().get(), nullptr, workspace.Out()) != S_OK ||
+      TableOf(workspace, u"Fences").As<IHostFeatureClass>()->GetFeature(1, fence.Out()) != S_OK ||
+      fence->get_ShapeCopy(shape.Out()) != S_OK || common::ReadVertices(shape, &vertices) != S_OK)
+    return false;
+  const common::VertexID exchanged[] = {{0, vertices[1].id}, {1, vertices[0].id}};
+  return common::StoreVertexIDs(fence, exchanged) == S_OK;
+}
+
+struct WithOtherProcess {
+  OtherProcess other{u"Pellion.exe", ExchangeVertices};
+};
+struct SharedLinks : WithOtherProcess, LinkCaches {};
+
+TEST_F(SharedLinks, OfDeletedPointsGoWhereverTheyAreNow) {
+  const Ref<ISurveyPoint> p = PointAt(100, 100), q = PointAt(200, 200);
+  const std::string idQ = std::to_string(UniqueIDOf(q));
+  NewFence({{10, 10, UniqueIDOf(p)}, {20, 20, UniqueIDOf(q)}, {30, 30}});
+  ShowMap();
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(p->Delete(), S_OK);
+  EXPECT_EQ(LinksIn(1), idQ + " 0 0 ");
+}
+
+TEST_F(LinkCaches, OfAClassThatBelongsToAnotherDatasetNowStay) {
+  const Ref<ISurveyPoint> p = PointAt(100, 100);
+  const int32_t id = UniqueIDOf(p);
+  const Ref<IHostFeature> fence = NewFence({{10, 10, id}, {20, 20}});
+  ShowMap();
+  ASSERT_EQ(dataset.As<IFeatureClassConnectivity>()->Remove(fences), S_OK);
+  const Ref<ISurveyDataset> next = NewDataset(workspace, u"Next");
+  ASSERT_EQ(next.As<IFeatureClassConnectivity>()->Add(fences), S_OK);
+  PutVertices(fence, {{10, 10, id}, {20, 20, 8}});  // points of its own have these numbers
+  EXPECT_EQ(p->Delete(), S_OK);
+  EXPECT_EQ(LinksIn(1), std::to_string(id) + " 8 ");
 }
 
 // Nobody has asked for the links before.
