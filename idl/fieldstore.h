@@ -844,6 +844,7 @@ struct ISurveyObjectFilter : IUnknown {
   virtual HRESULT get_WhereClause(BSTR* WhereClause) = 0;
   virtual HRESULT put_SubFields(BSTR SubFields) = 0;
   virtual HRESULT get_SubFields(BSTR* SubFields) = 0;
+  // Of the shapes of recycled objects. Others may be shared, and their shape names its own reference.
   virtual HRESULT putref_OutputSpatialReference(IHostSpatialReference* OutputSpatialReference) = 0;
   virtual HRESULT get_OutputSpatialReference(IHostSpatialReference** OutputSpatialReference) = 0;
   // With objects of other surveys that computations of these use.

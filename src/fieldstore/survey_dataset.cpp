@@ -52,7 +52,7 @@ HRESULT SurveyDataset::Create(IHostWorkspace* workspace, const QualifiedName& na
     return E_SDB_INVALIDOBJECTNAME;
 
   RETURN_IF_FAILED(CloneOf(spatialReference, &spatialReference_));
-  RETURN_IF_FAILED(CloneOf(extent, &extent_));
+  RETURN_IF_FAILED(CopyExtent(extent, spatialReference_, &extent_));
   workspace_ = com::Ref(workspace);
   name_ = name;
 

@@ -179,7 +179,7 @@ HRESULT ReportSurveyCreation(HRESULT result) {
     case E_SDB_INVALIDEXTENT:
       return report(IDS_INVALID_SURVEY_EXTENT);
     case E_SDB_INVALIDOBJECTNAME:
-      return report(IDS_INVALID_SURVEY_NAME);
+      return result;  // told already, with what is wrong with it
     case E_SDB_NODATUMTRANS:
       return report(IDS_NO_DATUM_TRANSFORMATION);
     default:

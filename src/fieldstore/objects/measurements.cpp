@@ -6,14 +6,15 @@ namespace {
 
 using Points = std::vector<com::Ref<IHostPoint>>;
 
-// A copy of the point's shape in the reference; none when it has no shape.
+// A copy of the point's shape in the reference; none when it has no shape or an empty one.
 HRESULT AddShape(ISurveyObject* point, IHostSpatialReference* reference, Points* points) {
   const auto graphics = com::Query<IGraphicsObject>(point);
   if (!graphics) return E_UNEXPECTED;
   com::Ref<IHostGeometry> shape;
   RETURN_IF_FAILED(graphics->get_GeometryCopy(shape.Out()));
   const auto place = shape.As<IHostPoint>();
-  if (!place) return S_OK;
+  VARIANT_BOOL empty = VARIANT_TRUE;
+  if (!place || FAILED(place->get_IsEmpty(&empty)) || empty) return S_OK;
   RETURN_IF_FAILED(place->Project(reference));
   points->push_back(place);
   return S_OK;

@@ -11,7 +11,7 @@ struct Setting {
 };
 constexpr Setting kMaxQueryLength{u"Maximal SQL Query String Length", -1};
 constexpr Setting kMaxInList{u"Maximal number of IDs (Tokens) in IN clause", 500};
-// The others are for older versions.
+// The others are registered, but have no effect.
 constexpr Setting kAll[] = {kMaxQueryLength,
                             {u"IDSet Max Cache Size", -1},
                             {u"IDSet Max ID Length", 11},

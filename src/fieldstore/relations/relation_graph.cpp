@@ -1,6 +1,7 @@
 #include "fieldstore/relations/relation_graph.h"
 
 #include <algorithm>
+#include <limits>
 #include <span>
 
 #include "common/sql.h"
@@ -121,7 +122,8 @@ HRESULT RelationGraph::GetRelated(ISurveyObject* object, int32_t list, IEnumRelR
     if (ids.first < 0) return E_FAIL;
     KnownRelations& known = Sources(list);
     if (!known.Find(ids, list)) {
-      const std::size_t ahead = readAhead_ ? std::min(kReadAhead, known.threshold() / 2) : 0;
+      const auto above = static_cast<std::size_t>(std::numeric_limits<int32_t>::max() - ids.first);
+      const std::size_t ahead = readAhead_ ? std::min({kReadAhead, known.threshold() / 2, above}) : 0;
       for (std::size_t i = ahead; i > 0; --i) known.Touch({ids.first + static_cast<int32_t>(i), ids.second});
       known.Touch(ids);
       known.Trim();

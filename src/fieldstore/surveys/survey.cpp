@@ -102,11 +102,17 @@ HRESULT Survey::OpenFromRow(SurveyDataset* dataset, IHostRow* row) {
 HRESULT Survey::CreateNew(SurveyDataset* dataset, IHostSpatialReference* spatialReference,
                           IHostEnvelope* extent, std::u16string_view name, int32_t parent) {
   if (!dataset) return E_INVALIDARG;
-  if (name.empty()) return E_SDB_INVALIDOBJECTNAME;
+  RETURN_IF_FAILED(CheckName(name));
   RETURN_IF_FAILED(CheckSpatialReference(dataset, spatialReference));
   RETURN_IF_FAILED(CheckExtent(dataset, spatialReference, extent));
   // Without a system of its own the survey uses the dataset's.
-  const bool hasOwn = spatialReference && !com::Query<IHostUnknownCoordinateSystem>(spatialReference);
+  com::Ref<IHostSpatialReference> ownReference, reference;
+  if (spatialReference && !com::Query<IHostUnknownCoordinateSystem>(spatialReference))
+    RETURN_IF_FAILED(CloneOf(spatialReference, &ownReference));
+  reference = ownReference;
+  if (!reference) RETURN_IF_FAILED(dataset->get_SpatialReference(reference.Out()));
+  com::Ref<IHostEnvelope> ownExtent;
+  RETURN_IF_FAILED(CopyExtent(extent, reference, &ownExtent));
 
   IHostTable* const surveys = dataset->internal().GetSystemTable(table::Surveys);
   if (!surveys) return E_UNEXPECTED;
@@ -116,13 +122,9 @@ HRESULT Survey::CreateNew(SurveyDataset* dataset, IHostSpatialReference* spatial
   RETURN_IF_FAILED(PutInteger(row, voskSurveySFIsDeleted, 0));
   RETURN_IF_FAILED(PutInteger(row, voskSurveySFParentFolderID, parent));
   RETURN_IF_FAILED(PutInteger(row, voskSurveysSFLockEditing, 0));
-  RETURN_IF_FAILED(PutSpatialReference(row, voskSurveySFSpatialRef, hasOwn ? spatialReference : nullptr));
-  RETURN_IF_FAILED(PutExtent(row, voskSurveySFExtentMinX, extent));
-  com::Ref<IHostSpatialReference> ownReference;
-  com::Ref<IHostEnvelope> ownExtent;
+  RETURN_IF_FAILED(PutSpatialReference(row, voskSurveySFSpatialRef, ownReference));
+  RETURN_IF_FAILED(PutExtent(row, voskSurveySFExtentMinX, ownExtent));
   int32_t id = 0;
-  if (hasOwn) RETURN_IF_FAILED(CloneOf(spatialReference, &ownReference));
-  RETURN_IF_FAILED(CloneOf(extent, &ownExtent));
   RETURN_IF_FAILED(InsertRowInEdit(dataset->workspace(), surveys, row, &id));
   dataset_ = com::Ref(dataset);
   spatialReference_ = std::move(ownReference);
@@ -179,7 +181,7 @@ HRESULT Survey::Delete() {
 
 HRESULT Survey::Rename(BSTR Name) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
-  if (com::View(Name).empty()) return E_SDB_INVALIDOBJECTNAME;
+  RETURN_IF_FAILED(CheckName(com::View(Name)));
   voskSurveyLockState state = voskSurveyLockStateUnknown;
   RefreshLockState();
   RETURN_IF_FAILED(get_LockState(&state));
@@ -274,8 +276,10 @@ HRESULT Survey::ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent) {
 HRESULT Survey::put_Extent(IHostEnvelope* Extent) {
   RETURN_IF_FAILED(CheckWritable());
   com::Ref<IHostEnvelope> extent;
+  com::Ref<IHostSpatialReference> reference;
   RETURN_IF_FAILED(CheckExtent(dataset_, spatialReference_, Extent));
-  RETURN_IF_FAILED(CloneOf(Extent, &extent));
+  RETURN_IF_FAILED(get_SpatialReference(reference.Out()));
+  RETURN_IF_FAILED(CopyExtent(Extent, reference, &extent));
   RETURN_IF_FAILED(ChangeRow([&](IHostRow* row) { return PutExtent(row, voskSurveySFExtentMinX, extent); }));
   extent_ = std::move(extent);
   return S_OK;

@@ -9,14 +9,11 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
-namespace {
-
 // Paths are made of names with backslashes between them.
-HRESULT CheckName(std::u16string_view name) {
-  return name.empty() || name.find(u'\\') != name.npos ? E_SDB_INVALIDOBJECTNAME : S_OK;
+HRESULT SurveyFolder::CheckName(std::u16string_view name) {
+  RETURN_IF_FAILED(TreeItem::CheckName(name));
+  return name.find(u'\\') == name.npos ? S_OK : E_SDB_INVALIDOBJECTNAME;
 }
-
-}  // namespace
 
 // ---- life
 

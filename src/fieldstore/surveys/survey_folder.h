@@ -33,6 +33,7 @@ class SurveyFolder final
   HRESULT UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) override;
 
  private:
+  static HRESULT CheckName(std::u16string_view name);
   HRESULT Open(const void* out, DatasetRegistries** registries, int32_t* id) override;
   HRESULT DeleteContents();
   HRESULT DeleteRowIfEmpty();

@@ -6,6 +6,7 @@
 
 #include "com/errors.h"
 #include "com/module.h"
+#include "common/errors.h"
 #include "common/sql.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
@@ -14,6 +15,7 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
+#include "os/text.h"
 
 // What sets them apart.
 template <class Item>
@@ -25,6 +27,7 @@ struct Items<ISurveyFolder> {
   static constexpr const CLSID& kNameClsid = CLSID_SurveyFolderName;
   static constexpr int kCategory = IDS_SURVEY_FOLDER;
   static constexpr int32_t kTable = table::SurveyFolders;
+  static constexpr int32_t kNameField = voskSurveyFolderSFName;
   static constexpr int32_t kParentField = voskSurveyFolderSFParentFolderID;
   static constexpr int32_t kMetadataField = voskSurveyFolderSFCount;  // behind the published ones
   static constexpr std::u16string_view kID = u"ObjectID", kParent = u"PFID", kName = u"Name";
@@ -37,6 +40,7 @@ struct Items<ISurvey> {
   static constexpr const CLSID& kNameClsid = CLSID_SurveyName;
   static constexpr int kCategory = IDS_SURVEY;
   static constexpr int32_t kTable = table::Surveys;
+  static constexpr int32_t kNameField = voskSurveySFName;
   static constexpr int32_t kParentField = voskSurveySFParentFolderID;
   static constexpr int32_t kMetadataField = voskSurveySFMetadata;
   static constexpr std::u16string_view kID = u"SDB_OID", kParent = u"SDB_PFID", kName = u"SDB_Name";
@@ -151,6 +155,16 @@ class TreeItem : public com::Object<Self, Item, More...> {
   HRESULT Check(const void* out) const { return id_ < 0 ? E_SDB_OBJECTDELETED : out ? S_OK : E_POINTER; }
 
   IHostTable* Table() const { return dataset_->internal().GetSystemTable(Items<Item>::kTable); }
+  // Before an item gets a name; one that it has already stays, whatever it is.
+  static HRESULT CheckName(std::u16string_view name) {
+    const auto longest =
+        static_cast<std::size_t>(SystemTable(Items<Item>::kTable).fields[Items<Item>::kNameField].width);
+    const bool isBlank = os::Trim(name).empty();
+    if (!isBlank && name.size() <= longest) return S_OK;
+    return common::ReportErrorWithProgID(E_SDB_INVALIDOBJECTNAME, GUID_NULL, Item::iid,
+                                         isBlank ? IDS_INVALID_SURVEY_NAME : IDS_NAME_TOO_LONG);
+  }
+
   std::u16string OwnRow() const { return sql::Equals(Items<Item>::kID, id_); }
   HRESULT ChangeRow(const std::function<HRESULT(IHostRow*)>& change) {
     return dataset_ ? ChangeRowWhere(dataset_->workspace(), Table(), OwnRow(), change) : E_UNEXPECTED;

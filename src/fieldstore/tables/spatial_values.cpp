@@ -21,6 +21,14 @@ bool IsEmptyExtent(IHostEnvelope* extent) {
   return !extent || FAILED(extent->get_IsEmpty(&empty)) || empty;
 }
 
+HRESULT CopyExtent(IHostEnvelope* extent, IHostSpatialReference* reference, com::Ref<IHostEnvelope>* copy) {
+  RETURN_IF_FAILED(CloneOf(extent, copy));
+  com::Ref<IHostSpatialReference> own;
+  if (IsEmptyExtent(*copy)) return S_OK;
+  RETURN_IF_FAILED((*copy)->get_SpatialReference(own.Out()));
+  return own && reference ? (*copy)->Project(reference) : S_OK;
+}
+
 HRESULT PutExtent(IHostRowBuffer* row, int32_t firstField, IHostEnvelope* extent) {
   const bool empty = IsEmptyExtent(extent);
   for (int32_t i = 0; i < kExtentFields; ++i) {

@@ -26,6 +26,9 @@ HRESULT CloneOf(I* object, com::Ref<I>* copy) {
 
 bool IsEmptyExtent(IHostEnvelope* extent);  // null is empty
 
+// A copy in the reference in which it is stored. An extent without a reference is taken as it is.
+HRESULT CopyExtent(IHostEnvelope* extent, IHostSpatialReference* reference, com::Ref<IHostEnvelope>* copy);
+
 // An empty extent clears the fields.
 HRESULT PutExtent(IHostRowBuffer* row, int32_t firstField, IHostEnvelope* extent);
 // A new envelope, empty when the fields are null.

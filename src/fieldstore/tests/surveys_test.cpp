@@ -167,6 +167,78 @@ TEST(Surveys, KeepValuesAndExtent) {
   EXPECT_TRUE(empty);
 }
 
+TEST(Surveys, AreWhereTheirExtentWasInAnotherCoordinateSystem) {
+  const auto zone = [](int32_t code) {
+    Ref<IHostSpatialReference> reference;
+    EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                  ->CreateProjectedCoordinateSystem(code, reference.Out()),
+              S_OK);
+    reference->SetDomain(0, 1e6, 0, 1e7);
+    return reference;
+  };
+  const Ref<IHostSpatialReference> own = zone(32632), other = zone(32633);
+  const auto place = [&](double x, double size = 100) {
+    const Ref<IHostEnvelope> extent = New<IHostEnvelope>(CLSID_HostEnvelope);
+    extent->PutCoords(x - size, 5300000 - size, x + size, 5300000 + size);
+    extent->put_SpatialReference(other);
+    return extent;
+  };
+  const auto middle = [&](auto* object) {  // in the other system
+    Ref<IHostEnvelope> extent;
+    double xMin = 0, yMin = 0, xMax = 0, yMax = 0;
+    EXPECT_EQ(com::Query<IHostSpatialDataset>(object)->get_Extent(extent.Out()), S_OK);
+    EXPECT_EQ(extent->put_SpatialReference(own), S_OK);
+    EXPECT_EQ(extent->Project(other), S_OK);
+    EXPECT_EQ(extent->QueryCoords(&xMin, &yMin, &xMax, &yMax), S_OK);
+    return (xMin + xMax) / 2;
+  };
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  Ref<ISurveyDataset> dataset;
+  Ref<ISurvey> first, second;
+  ASSERT_EQ(ExtensionOf(workspace)->CreateSurveyDataset(String(u"Demo").get(), own, place(100000, 50000),
+                                                        nullptr, nullptr, dataset.Out()),
+            S_OK);
+  ASSERT_EQ(dataset->CreateSurvey(String(u"A").get(), nullptr, place(110000), first.Out()), S_OK);
+  ASSERT_EQ(dataset->CreateSurvey(String(u"B").get(), nullptr, nullptr, second.Out()), S_OK);
+  ASSERT_EQ(second->put_Extent(place(120000)), S_OK);
+  first.Reset();
+  second.Reset();
+  dataset.Reset();
+
+  dataset = OpenDataset(workspace);
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_Survey(0, first.Out()), S_OK);
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_Survey(1, second.Out()), S_OK);
+  EXPECT_NEAR(middle(dataset.get()), 100000, 1000);
+  EXPECT_NEAR(middle(first.get()), 110000, 20);
+  EXPECT_NEAR(middle(second.get()), 120000, 20);
+}
+
+TEST(Surveys, AndFoldersHaveNamesThatCanBeSeenAndKept) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurvey> roads = NewSurvey(dataset.get(), u"Roads");
+  const Ref<ISurveyFolder> north = NewFolder(dataset.get(), u"North");
+  const std::pair<std::u16string, std::u16string_view> cases[] = {
+      {u"", u"Invalid Survey Project Name. The name must not be empty."},
+      {u"   ", u"Invalid Survey Project Name. The name must not be empty."},
+      {std::u16string(300, u'x'), u"The name is too long."}};
+  for (const auto& [text, reason] : cases) {
+    const String name(text);
+    Ref<ISurvey> survey;
+    Ref<ISurveyFolder> folder;
+    EXPECT_EQ(dataset->CreateSurvey(name.get(), nullptr, nullptr, survey.Out()), E_SDB_INVALIDOBJECTNAME);
+    EXPECT_EQ(LastError(), reason);
+    EXPECT_EQ(north->CreateSurvey(name.get(), nullptr, nullptr, survey.Out()), E_SDB_INVALIDOBJECTNAME);
+    EXPECT_EQ(LastError(), reason);
+    EXPECT_EQ(roads->Rename(name.get()), E_SDB_INVALIDOBJECTNAME);
+    EXPECT_EQ(LastError(), reason);
+    EXPECT_EQ(dataset->CreateSurveyFolder(name.get(), folder.Out()), E_SDB_INVALIDOBJECTNAME);
+    EXPECT_EQ(LastError(), reason);
+    EXPECT_EQ(north->Rename(name.get()), E_SDB_INVALIDOBJECTNAME);
+    EXPECT_EQ(LastError(), reason);
+  }
+}
+
 // ---- extensions
 
 template <int number>
