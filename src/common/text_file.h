@@ -1,5 +1,6 @@
 // Texts that people keep in files, and give to each other: in the system's code page, or in UTF-8 with
-// its mark when there are letters beyond it. Lines end with carriage return and line feed.
+// its mark when there are letters beyond it. Each line feed gets a carriage return. The line breaks of an
+// edit box have one already and become CR CR LF, as older programs write and expect them.
 #pragma once
 
 #include <string>

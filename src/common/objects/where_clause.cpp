@@ -7,6 +7,8 @@
 #include "com/variant.h"
 #include "common/objects/survey_fields.h"
 #include "common/values/values.h"
+#include "os/locale.h"
+#include "os/numbers.h"
 
 namespace common {
 
@@ -180,13 +182,24 @@ HRESULT SchemaWhereClauseDef::GetUniqueValues(IHostField* Field, IUnknown** Doma
   RETURN_IF_FAILED(filter->put_SubFields(name.get()));
   RETURN_IF_FAILED(filter->put_IncludeReferenced(includeReferenced_ ? VARIANT_TRUE : VARIANT_FALSE));
   com::Ref<FieldValueEnumerator> values;
-  RETURN_IF_FAILED(com::Create(&values));
+  RETURN_IF_FAILED(com::Create(&values, true));
   for (std::size_t i = 0; i < classes_.size(); ++i) values->AddSource(classes_[i], filter, places[i]);
   return com::Ref<IHostEnumStrings>(values).CopyTo(DomainOrStrings);
 }
 
 void FieldValueEnumerator::AddSource(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, int32_t field) {
   sources_.push_back({surveyClass, filter, field});
+}
+
+std::u16string FieldValueEnumerator::TextOf(com::Variant value) const {
+  if (IsMissing(value)) return {};
+  if (exact_ && (value.vt == VT_R4 || value.vt == VT_R8)) {
+    // When 15 digits don't lead back to the number, all 17: reading 16, SQLite may miss it by the last bit.
+    const double number = value.vt == VT_R4 ? value.fltVal : value.dblVal;
+    const bool shortEnough = os::ParseNumber(os::NumberText(number, 15)) == number;
+    return os::UserLocale().FormatNumber(number, shortEnough ? 15 : 17);
+  }
+  return SUCCEEDED(value.ChangeType(VT_BSTR)) ? std::u16string(value.Text()) : std::u16string();
 }
 
 HRESULT FieldValueEnumerator::Next(BSTR* Text) {
@@ -199,8 +212,8 @@ HRESULT FieldValueEnumerator::Next(BSTR* Text) {
     while (objects_ && objects_->Next(object.Out()) == S_OK && object) {
       com::Variant value;
       RETURN_IF_FAILED(object->get_Value(source.field, &value));
-      if (IsMissing(value) || FAILED(value.ChangeType(VT_BSTR)) || value.Text().empty()) continue;
-      return com::CopyText(value.Text(), Text);
+      const std::u16string text = TextOf(std::move(value));
+      if (!text.empty()) return com::CopyText(text, Text);
     }
   }
   return S_FALSE;

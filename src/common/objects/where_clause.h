@@ -7,6 +7,7 @@
 #include "com/errors.h"
 #include "com/object.h"
 #include "com/text.h"
+#include "com/variant.h"
 #include "idl/fieldpages.h"
 #include "idl/fieldstore.h"
 
@@ -43,6 +44,11 @@ class SchemaWhereClauseDef final
 // The texts of one field over the objects of one or more classes, repeated as they occur.
 class FieldValueEnumerator final : public com::Object<FieldValueEnumerator, IHostEnumStrings> {
  public:
+  // `exact`: for conditions, numbers have as many digits as it takes to find them. People read 15.
+  HRESULT FinalConstruct(bool exact = false) {
+    exact_ = exact;
+    return S_OK;
+  }
   // `filter` may be null.
   void AddSource(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, int32_t field);
 
@@ -55,6 +61,9 @@ class FieldValueEnumerator final : public com::Object<FieldValueEnumerator, IHos
     com::Ref<ISurveyObjectFilter> filter;
     int32_t field;
   };
+  std::u16string TextOf(com::Variant value) const;  // empty: none to show
+
+  bool exact_ = false;
   std::vector<Source> sources_;
   std::size_t current_ = 0;
   com::Ref<IEnumSurveyObject> objects_;

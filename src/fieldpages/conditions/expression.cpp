@@ -5,7 +5,6 @@
 #include "com/variant.h"
 #include "common/sql.h"
 #include "common/values/date_time.h"
-#include "os/files.h"
 #include "os/locale.h"
 #include "os/text.h"
 
@@ -76,7 +75,5 @@ std::u16string WithoutMarks(std::u16string_view expression) {
   }
   return plain;
 }
-
-// ---- files
 
 }  // namespace fieldpages

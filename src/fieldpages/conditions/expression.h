@@ -1,7 +1,5 @@
-// The text of a condition while the user puts it together, and its stored form.
-//
-// Expression files (*.exp) hold the text and nothing else, in the ANSI code page or, where that lacks a
-// character, in UTF-8 with its mark. A line break is CR CR LF, as older programs write and expect it.
+// The text of a condition while the user puts it together. Files of expressions (*.exp) hold it and nothing
+// else.
 //
 // Where people read from right to left, a mark behind each operator keeps the parts of a comparison in their
 // order on the screen. Databases and other users never see these marks.

@@ -63,6 +63,7 @@ ui::ListView* WhereClausePage::Values() const { return ui::FindHandler<ui::ListV
 bool WhereClausePage::OnInitDialog() {
   Fields()->InsertColumn(-1, u"", 0);
   Values()->InsertColumn(-1, u"", 0);
+  ClearValues();  // those of the last time
   Load();
   UpdateValueControls();
   SetDirty(false);

@@ -86,13 +86,14 @@ struct ValueCase {
 
 // What is inserted finds the object that it was read from, whatever the user's way of writing.
 TEST_F(Conditions, ValuesAreInsertedAsTheDatabaseReadsThem) {
+  AddPoint(Variant::Null(), Variant(0.1 + 0.2), Variant(u"Zoe"));
   for (const char* locale : {"en-US", "de-DE"}) {
     os::SetUserLocale(os::Locale::Of(locale));
     const bool german = os::UserLocale().decimalSign == u",";
     const ValueCase cases[] = {
         {0, german ? u"43831.5 - 01.01.2020 12:00:00" : u"43831.5 - 1/1/2020 12:00:00 PM",
          u"\"Day\" = 43831.5"},
-        {1, u"1.5", u"\"H\" = 1.5"},
+        {1, u"0.30000000000000004", u"\"H\" = 0.30000000000000004"},
         {2, u"'O''Hara'", u"\"N\" = 'O''Hara'"},
     };
     for (const ValueCase& c : cases) {
