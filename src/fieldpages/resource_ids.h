@@ -235,3 +235,5 @@ constexpr int IDS_FILTER_NAME = 6605;
 constexpr int IDS_FILTER_DESCRIPTION = 6606;
 // of this program's own
 constexpr int IDS_NOT_SAVED = 6900;
+constexpr int IDS_NO_DATASET_NAME = 6901;
+constexpr int IDS_LOCK_FIRST = 6902;

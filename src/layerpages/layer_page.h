@@ -17,7 +17,7 @@ class LayerPage : public common::HostPage<Self, Shown, ILayerEventsEx, More...> 
   using Base::Base;
 
   HRESULT DrawingPropsChanged() override { return S_OK; }
-  HRESULT DataSourceChanged() override { return this->hwnd() ? this->RefreshPage() : S_OK; }
+  HRESULT DataSourceChanged() override { return this->RefreshPage(); }
 
  protected:
   // The layer has its data.

@@ -25,7 +25,7 @@ bool UnitPage::OnInitDialog() {
   return true;
 }
 
-HRESULT UnitPage::RefreshPage() { return Read(); }
+HRESULT UnitPage::RefreshPage() { return hwnd() ? Read() : S_OK; }
 
 HRESULT UnitPage::Read() {
   return com::Guard([&]() -> HRESULT {

@@ -61,7 +61,9 @@ class EditablePage : public PropertyPage<Self, IPropertyPageEx, More...> {
     *readOnly = readOnly_ ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;
   }
+  // A page that isn't open yet loads when it opens.
   HRESULT RefreshPage() override {
+    if (!this->hwnd()) return S_OK;
     return com::Guard([&] {
       Load();
       this->SetDirty(false);

@@ -18,10 +18,17 @@ bool DatasetGeneralPage::OnInitDialog() {
 }
 
 HRESULT DatasetGeneralPage::Show(uint32_t how) {
-  if (how == ui::SW_HIDE && hwnd()) TakeName();
+  if (how == ui::SW_HIDE && hwnd()) {
+    if (!HasName(IDS_NO_DATASET_NAME)) return E_UNEXPECTED;
+    TakeName();
+  }
   const HRESULT result = NamePage::Show(how);
   if (how != ui::SW_HIDE && SUCCEEDED(result)) FocusName();
   return result;
+}
+
+HRESULT DatasetGeneralPage::Apply() {
+  return hwnd() && !HasName(IDS_NO_DATASET_NAME) ? E_UNEXPECTED : NamePage::Apply();
 }
 
 void DatasetGeneralPage::OnCommand(int id, int code) {
@@ -29,14 +36,10 @@ void DatasetGeneralPage::OnCommand(int id, int code) {
   if (id == IDC_NAME && code == ui::EN_KILLFOCUS) TakeName();
 }
 
-// A name that was cleared comes back; the definition has the name as soon as the user goes on, and the wizard
-// hears of it.
+// The definition has the name as soon as the user goes on, and the wizard hears of it.
 void DatasetGeneralPage::TakeName() {
   const std::u16string typed = ui::GetDlgItemText(hwnd(), IDC_NAME);
-  if (typed.empty()) {
-    ui::SetDlgItemText(hwnd(), IDC_NAME, name_);
-    return;
-  }
+  if (os::Trim(typed).empty()) return;
   name_ = typed;
   if (const auto definition = FindDefinition()) {
     const HRESULT result = definition->put_Name(com::String(name_).get());
@@ -59,17 +62,8 @@ bool SurveyGeneralPage::OnInitDialog() {
   return true;
 }
 
-bool SurveyGeneralPage::HasName() {
-  if (!ui::GetDlgItemText(hwnd(), IDC_NAME).empty()) return true;
-  const os::Resources& texts = os::ModuleResources();
-  ui::MessageBox(0, texts.String(IDS_NO_SURVEY_NAME), texts.String(IDS_ERROR),
-                 ui::MB_OK | ui::MB_ICONWARNING);
-  ui::SetFocus(Item(IDC_NAME));
-  return false;
-}
-
 HRESULT SurveyGeneralPage::Show(uint32_t how) {
-  if (how == ui::SW_HIDE && hwnd() && !HasName()) return E_UNEXPECTED;
+  if (how == ui::SW_HIDE && hwnd() && !HasName(IDS_NO_SURVEY_NAME)) return E_UNEXPECTED;
   const HRESULT result = NamePage::Show(how);
   if (how != ui::SW_HIDE && SUCCEEDED(result)) FocusName();
   return result;
@@ -77,7 +71,7 @@ HRESULT SurveyGeneralPage::Show(uint32_t how) {
 
 // A survey that can't be renamed shows the name that it has.
 HRESULT SurveyGeneralPage::Apply() {
-  if (hwnd() && !HasName()) return E_UNEXPECTED;
+  if (hwnd() && !HasName(IDS_NO_SURVEY_NAME)) return E_UNEXPECTED;
   const HRESULT result = NamePage::Apply();
   if (FAILED(result) && !FindDefinition() && hwnd()) {
     Load();

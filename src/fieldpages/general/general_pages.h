@@ -7,7 +7,8 @@ namespace fieldpages {
 class DatasetGeneralPage final : public NamePage<DatasetGeneralPage, ISurveyDatasetDefEdit, ISurveyDataset> {
  public:
   DatasetGeneralPage();
-  HRESULT Show(uint32_t how) override;
+  HRESULT Show(uint32_t how) override;  // a dataset without a name isn't left
+  HRESULT Apply() override;
 
  private:
   bool OnInitDialog() override;
@@ -23,7 +24,6 @@ class SurveyGeneralPage final : public NamePage<SurveyGeneralPage, ISurveyDefEdi
 
  private:
   bool OnInitDialog() override;
-  bool HasName();
 };
 
 class FolderGeneralPage final : public NamePage<FolderGeneralPage, ISurveyFolderDefEdit, IHostDataset> {

@@ -6,7 +6,10 @@
 #include "common/pages/property_page.h"
 #include "fieldpages/resource_ids.h"
 #include "idl/fieldpages.h"
+#include "os/resources.h"
+#include "os/text.h"
 #include "ui/controls/controls.h"
+#include "ui/dialogs/dialog.h"
 
 namespace fieldpages {
 
@@ -61,6 +64,13 @@ class NamePage : public common::EditablePage<Self> {
   HRESULT Refuse(HRESULT result, const IID& iid, IUnknown* object) {
     common::ShowPageError(this->hwnd(), result, IDS_INVALID_NAME, IDS_ERROR, iid, object, true);
     return E_UNEXPECTED;
+  }
+  // Otherwise the user hears of it, in the words of `request`.
+  bool HasName(int request) {
+    if (!os::Trim(ui::GetDlgItemText(this->hwnd(), IDC_NAME)).empty()) return true;
+    ui::MessageBox(0, os::Text(request), os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+    ui::SetFocus(this->Item(IDC_NAME));
+    return false;
   }
   void FocusName() {
     ui::SetFocus(this->Item(IDC_NAME));

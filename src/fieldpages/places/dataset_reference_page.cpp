@@ -1,5 +1,7 @@
 #include "fieldpages/places/dataset_reference_page.h"
 
+#include <utility>
+
 namespace fieldpages {
 
 DatasetReferencePage::DatasetReferencePage()
@@ -47,8 +49,14 @@ void DatasetReferencePage::OnCommand(int id, int code) {
 }
 
 HRESULT DatasetReferencePage::Show(uint32_t how) {
-  if (how == ui::SW_HIDE && hwnd() && !fields_.Read(&bounds_)) return E_UNEXPECTED;
-  return ReferencePage::Show(how);
+  refused_ = how == ui::SW_HIDE && hwnd() && !fields_.Read(&bounds_);
+  return refused_ ? E_UNEXPECTED : ReferencePage::Show(how);
+}
+
+// The sheet refreshes a page that refuses to be left. The refused field shows its last good value by then,
+// and what the user has chosen stands nowhere but here.
+HRESULT DatasetReferencePage::RefreshPage() {
+  return std::exchange(refused_, false) ? S_OK : ReferencePage::RefreshPage();
 }
 
 HRESULT DatasetReferencePage::Apply() {

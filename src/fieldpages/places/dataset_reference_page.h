@@ -12,6 +12,7 @@ class DatasetReferencePage final : public ReferencePage<DatasetReferencePage> {
   DatasetReferencePage();
   HRESULT Apply() override;
   HRESULT Show(uint32_t how) override;
+  HRESULT RefreshPage() override;
 
  private:
   bool OnInitDialog() override;
@@ -24,6 +25,7 @@ class DatasetReferencePage final : public ReferencePage<DatasetReferencePage> {
   Bounds bounds_;
   BoundsFields fields_;
   bool editable_ = false;
+  bool refused_ = false;  // to be left
 };
 
 }  // namespace fieldpages

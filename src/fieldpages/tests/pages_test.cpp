@@ -37,6 +37,31 @@ TEST_F(Pages, NamesTypedLastAreTaken) {
   EXPECT_EQ(name, u"Harbour");
 }
 
+TEST_F(Pages, DatasetsNeedAName) {
+  const auto definition = New<ISurveyDatasetDefEdit>(CLSID_SurveyDatasetDef);
+  definition->put_Name(String(u"SurveyDataset1").get());
+  driver.Next([&] {
+    for (const char16_t* name : {u"", u"  "}) {
+      Replace(IDC_NAME, name);
+      driver.Next([&] {
+        EXPECT_EQ(driver.Text(), u"Please enter a valid survey dataset name.");
+        driver.Click(ui::IDOK);
+      });
+      driver.Click(kNext);
+      EXPECT_TRUE(ui::IsWindowVisible(driver.Control(IDC_NAME)));
+    }
+    PressEscape();
+  });
+  Show({CLSID_SurveyDatasetGeneralPP, CLSID_SurveyDatasetSRPP}, {definition.As<IUnknown>()},
+       voskSurveyPropertyDlgWizard);
+}
+
+// They load when they open.
+TEST_F(Pages, CanBeRefreshedBeforeTheyOpen) {
+  EXPECT_EQ(sheet->AppendPage(CLSID_SurveyDatasetModelsPP, VARIANT_FALSE), S_OK);
+  EXPECT_EQ(sheet->RefreshPage(0), S_OK);
+}
+
 TEST_F(Pages, SurveysKeepTheirNameWhenAnotherHasTheNewOne) {
   const Ref<ISurvey> roads = NewSurvey(dataset, u"Roads");
   NewSurvey(dataset, u"Rails");

@@ -113,6 +113,26 @@ TEST_F(Places, DatasetsGetASystemAndItsDomain) {
   EXPECT_EQ(dataset->CreateSurvey(String(u"Site").get(), reference, site, survey.Out()), S_OK);
 }
 
+// A bound that is no number keeps the wizard on the page, with everything that was chosen there.
+TEST_F(Places, RefusedBoundsLeaveTheChosenSystem) {
+  const auto definition = New<ISurveyDatasetDefEdit>(CLSID_SurveyDatasetDef);
+  definition->putref_SpatialReference(world);
+  definition->put_Name(String(u"Demo").get());
+  driver.Next([&] {
+    SelectUtm();
+    Replace(IDC_XMIN, u"9oo000");
+    driver.Answer(ui::IDOK);
+    for (int page = 0; page < 3; ++page) PressEnter();
+  });
+  EXPECT_TRUE(Show({CLSID_SurveyDatasetSRPP, CLSID_SurveyDatasetGeneralPP}, {definition.As<IUnknown>()},
+                   voskSurveyPropertyDlgWizard));
+  Ref<IHostSpatialReference> reference;
+  String name;
+  ASSERT_EQ(definition->get_SpatialReference(reference.Out()), S_OK);
+  EXPECT_EQ(reference->get_Name(name.Out()), S_OK);
+  EXPECT_EQ(name, u"WGS 84 / UTM zone 32N");
+}
+
 // The extent of a survey lies where it lay before, in the new coordinates.
 TEST_F(Places, SurveysTakeTheirExtentAlong) {
   os::SetUserLocale(os::Locale::Of("de-DE"));

@@ -67,7 +67,6 @@ class DatasetWizard {
   HRESULT Create();
   HRESULT Fill();
   void LinkFeatureClasses();
-  void CheckName();
   void Tell(const std::u16string& message) { sheet_->ErrorMessage(com::String(message).get()); }
 
   com::Ref<ISurveyDatasetExtension> database_;
@@ -120,27 +119,14 @@ HRESULT DatasetWizard::Show(ui::HWND owner) {
   VARIANT_BOOL ok = VARIANT_FALSE;
   RETURN_IF_FAILED(events.Connect(
       sheet_,
-      [this](int32_t event, const com::Arguments& arguments, VARIANT* result) {
-        if (event == DISPID_IPropertyDlgEvents_Finish && result) {
-          *result = com::Variant(Finish()).Detach();
-        } else if (event == DISPID_IPropertyDlgEvents_StatusChanged && arguments[0].lVal == 0) {
-          CheckName();
-        }
+      [this](int32_t event, const com::Arguments&, VARIANT* result) {
+        if (event == DISPID_IPropertyDlgEvents_Finish && result) *result = com::Variant(Finish()).Detach();
       },
       DIID_IPropertyDlgEvents));
   RETURN_IF_FAILED(sheet_->DoModal(voskSurveyPropertyDlgWizard, static_cast<int32_t>(owner),
                                    com::String(os::Text(IDS_DATASET_WIZARD)).get(),
                                    voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
   return ok ? S_OK : S_FALSE;
-}
-
-void DatasetWizard::CheckName() {
-  com::String name;
-  definition_->get_Name(name.Out());
-  if (!name.empty()) return;
-  const os::Resources& texts = os::ModuleResources();
-  ui::MessageBox(0, texts.String(IDS_NO_DATASET_NAME), texts.String(IDS_ERROR),
-                 ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 // A dataset that can't be completed goes, so that its name is free when the user tries again.
