@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/errors.h"
 #include "com/module.h"
 #include "common/errors.h"
 #include "common/free_name.h"
@@ -109,9 +110,11 @@ bool ManagerDialog::OnInitDialog() {
 ui::TreeItem ManagerDialog::Insert(IHostDataset* object, ui::TreeItem parent) {
   const com::Ref<IHostDataset> shown(object);
   const int picture = shown.As<ISurvey>() ? kSurvey : shown.As<ISurveyFolder>() ? kFolder : kDataset;
-  const ui::TreeItem item = tree_->Insert(
-      {.text = NameOf(object), .image = picture, .hasChildren = picture != kSurvey && !IsEmpty(shown)},
-      parent);
+  const ui::TreeItem item = tree_->Insert({.text = NameOf(object),
+                                           .image = picture,
+                                           .hasChildren = picture != kSurvey && !IsEmpty(shown),
+                                           .data = reinterpret_cast<ui::LPARAM>(object)},
+                                          parent);
   objects_[item] = shown;
   if (picture == kSurvey) ShowLock(item);
   return item;
@@ -128,21 +131,31 @@ void ManagerDialog::Fill(ui::TreeItem container) {
            std::ranges::none_of(managed->surveys,
                                 [&](const auto& shown) { return com::SameObject(shown, survey); });
   };
-  Objects folders = FoldersIn(object), surveys = SurveysIn(object);
-  std::erase_if(surveys, hidden);
-  for (Objects* objects : {&folders, &surveys}) {
-    std::vector<std::pair<std::u16string, com::Ref<IHostDataset>>> named;
-    for (const auto& one : *objects) named.emplace_back(NameOf(one), one);
-    std::ranges::stable_sort(named, {}, [](const auto& one) { return one.first; });
-    for (const auto& [name, one] : named) Insert(one, container);
+  for (const auto& folder : FoldersIn(object)) Insert(folder, container);
+  for (const auto& survey : SurveysIn(object)) {
+    if (!hidden(survey)) Insert(survey, container);
   }
+  Sort(container);
+}
+
+// Folders first, each kind by name.
+void ManagerDialog::Sort(ui::TreeItem container) {
+  const auto place = [](ui::LPARAM data) {
+    auto* const object = reinterpret_cast<IHostDataset*>(data);
+    return std::pair(static_cast<bool>(com::Query<ISurvey>(object)), NameOf(object));
+  };
+  tree_->Sort(container, [&](ui::LPARAM a, ui::LPARAM b) { return place(a) < place(b) ? -1 : 0; });
+}
+
+void ManagerDialog::ShowWhetherEmpty(ui::TreeItem container) {
+  ui::TreeView::Fields fields = tree_->Get(container);
+  fields.hasChildren = !IsEmpty(At<IHostDataset>(container));
+  tree_->Set(container, fields);
 }
 
 void ManagerDialog::FillAgain(ui::TreeItem container) {
   while (const ui::TreeItem child = tree_->FirstChild(container)) tree_->Delete(child);
-  ui::TreeView::Fields fields = tree_->Get(container);
-  fields.hasChildren = !IsEmpty(At<IHostDataset>(container));
-  tree_->Set(container, fields);
+  ShowWhetherEmpty(container);
   tree_->Collapse(container, false);
   tree_->Expand(container);
 }
@@ -250,12 +263,15 @@ void ManagerDialog::OnCommand(int id, int code) {
   }
 }
 
+// What the database said, or a clearer text for the usual cases.
 void ManagerDialog::TellFailure(HRESULT result) {
-  const bool taken = result == E_INVALIDARG || result == E_SDB_DUPLICATEOBJECTNAME;
-  ui::MessageBox(hwnd(),
-                 taken ? os::Text(IDS_NAME_TAKEN)
-                       : common::PageErrorText(result, IDS_UNEXPECTED, ISurveyDataset::iid, nullptr, true),
-                 os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+  com::Ref<IErrorInfo> error;
+  com::GetErrorInfo(&error);
+  std::u16string text = common::DescribeErrorInfo(error);
+  if (result == E_INVALIDARG || result == E_SDB_DUPLICATEOBJECTNAME) text = os::Text(IDS_NAME_TAKEN);
+  if (result == E_SDB_NOACCESS) text = os::Text(IDS_LOCK_FIRST);
+  if (text.empty()) text = common::PageErrorText(result, IDS_UNEXPECTED, ISurveyDataset::iid, nullptr, true);
+  ui::MessageBox(hwnd(), text, os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 // Under a name that is free; the user changes it at once or leaves it.
@@ -273,6 +289,7 @@ void ManagerDialog::NewFolder() {
       }));
   com::Ref<ISurveyFolder> folder;
   const auto parent = container.As<ISurveyFolder>();
+  com::SetErrorInfo(nullptr);
   const HRESULT result = parent
                              ? parent->CreateSurveyFolder(name.get(), folder.Out())
                              : container.As<ISurveyDataset>()->CreateSurveyFolder(name.get(), folder.Out());
@@ -343,9 +360,15 @@ HRESULT ManagerDialog::DeleteContents(const com::Ref<IHostDataset>& object) {
 bool ManagerDialog::Rename(ui::TreeItem item, const std::u16string& name) {
   const auto object = At<IHostDataset>(item);
   if (name == NameOf(object)) return true;
+  com::SetErrorInfo(nullptr);
   const HRESULT result = object->Rename(com::String(name).get());
-  if (FAILED(result)) TellFailure(result);
-  return SUCCEEDED(result);
+  if (FAILED(result)) {
+    TellFailure(result);
+    return false;
+  }
+  Sort(tree_->Parent(item));
+  tree_->EnsureVisible(item);
+  return true;
 }
 
 // Others may have been quicker: the box shows the state that is read afterwards.
@@ -371,10 +394,14 @@ void ManagerDialog::Move(ui::TreeItem item, ui::TreeItem target) {
   const auto object = At<IHostDataset>(item);
   const auto place = At<ISurveyFolder>(target);
   const auto folder = object.As<ISurveyFolder>();
+  const ui::TreeItem source = tree_->Parent(item);
+  com::SetErrorInfo(nullptr);
   const HRESULT result =
       folder ? folder->putref_ParentFolder(place) : object.As<ISurvey>()->putref_ParentFolder(place);
   if (FAILED(result)) return TellFailure(result);
   tree_->Delete(item);
+  ShowWhetherEmpty(source);
+  if (!tree_->FirstChild(source)) tree_->Collapse(source, false);
   FillAgain(target);
   SelectObject(object, target);
 }

@@ -33,6 +33,8 @@ class ManagerDialog final : public ui::Dialog {
   ui::TreeItem Insert(IHostDataset* object, ui::TreeItem parent);
   void Fill(ui::TreeItem container);
   void FillAgain(ui::TreeItem container);
+  void Sort(ui::TreeItem container);
+  void ShowWhetherEmpty(ui::TreeItem container);
   void SelectObject(IHostDataset* object, ui::TreeItem container);
   void ShowLock(ui::TreeItem item);
   bool IsHeld(ui::TreeItem item) const;  // by someone else, or by an edit session

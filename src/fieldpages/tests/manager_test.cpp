@@ -100,6 +100,11 @@ TEST_F(Manager, KeepsTheOldNameWhenTheNewOneIsTaken) {
     driver.Answer(ui::IDOK);
     driver.Key(ui::VK_RETURN);
     EXPECT_EQ(Shown(), u"Demo(Rails Roads)");
+    Tree()->Select(Find(u"Rails"));
+    driver.Key(ui::VK_F2);
+    driver.Type(u"Streets");
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(Shown(), u"Demo(Roads Streets)") << "in their order";
   });
 }
 
