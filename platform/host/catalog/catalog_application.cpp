@@ -35,6 +35,28 @@ bool Allows(IHostCatalogObject* object, Flag flag) {
   return edit && SUCCEEDED((edit.get()->*flag)(&allows)) && allows;
 }
 
+// What went wrong with several objects, for one box: every line once, the first ten of them.
+class Reasons {
+ public:
+  void Add(std::u16string_view text) {
+    while (!text.empty()) {
+      const std::u16string_view line = text.substr(0, text.find(u'\n'));
+      text.remove_prefix(std::min(text.size(), line.size() + 1));
+      if (std::find(lines_.begin(), lines_.end(), line) == lines_.end()) lines_.emplace_back(line);
+    }
+  }
+  std::u16string Text() const {
+    constexpr std::size_t kMost = 10;
+    std::u16string text;
+    for (std::size_t i = 0; i < std::min(lines_.size(), kMost); ++i)
+      text += (i > 0 ? u"\n" : u"") + lines_[i];
+    return lines_.size() > kMost ? text + u"\n..." : text;
+  }
+
+ private:
+  std::vector<std::u16string> lines_;
+};
+
 }  // namespace
 
 CatalogApplication::CatalogApplication() : Application(u"Pellion") {}
@@ -91,8 +113,10 @@ CatalogObjects CatalogApplication::Targets() const {
   return objects;
 }
 
-void CatalogApplication::ShowFailure(HRESULT result) {
-  ui::MessageBox(Window(), FailureText(result), ui::GetWindowText(Window()), ui::MB_OK | ui::MB_ICONWARNING);
+void CatalogApplication::ShowFailure(HRESULT result) { Warn(FailureText(result)); }
+
+void CatalogApplication::Warn(const std::u16string& text) {
+  ui::MessageBox(Window(), text, ui::GetWindowText(Window()), ui::MB_OK | ui::MB_ICONWARNING);
 }
 
 bool CatalogApplication::CanDelete() {
@@ -113,20 +137,14 @@ void CatalogApplication::DeleteSelected() {
       ui::IDYES)
     return;
   const ui::WaitCursor wait;
-  com::SetErrorInfo(nullptr);
-  HRESULT failure = S_OK;
-  com::Ref<IErrorInfo> reason;
+  Reasons reasons;
   for (const auto& object : objects) {
     if (!Allows(object, &IHostCatalogObjectEdit::CanDelete)) continue;
+    com::SetErrorInfo(nullptr);
     const HRESULT result = object.As<IHostCatalogObjectEdit>()->Delete();
-    if (FAILED(result) && SUCCEEDED(failure)) {
-      failure = result;
-      com::GetErrorInfo(&reason);
-    }
+    if (FAILED(result)) reasons.Add(FailureText(result));
   }
-  if (SUCCEEDED(failure)) return;
-  com::SetErrorInfo(reason);
-  ShowFailure(failure);
+  if (const std::u16string text = reasons.Text(); !text.empty()) Warn(text);
 }
 
 bool CatalogApplication::CanRename() {

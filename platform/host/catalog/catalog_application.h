@@ -53,6 +53,7 @@ class HOST_EXPORT CatalogApplication final : public Application<CatalogApplicati
   ui::HWND Window();
   CatalogObjects Targets() const;  // what is selected, or the location
   void ShowFailure(HRESULT result);
+  void Warn(const std::u16string& text);
 
   com::Ref<Catalog> catalog_;
   CatalogObjects copied_;

@@ -174,12 +174,25 @@ bool Ask(int question) {
 }
 void Say(const std::u16string& text) { ui::MessageBox(0, text, os::Text(IDS_LOCKING)); }
 
-void TellOwner(ISurveyLock* lock) {
+// False: nobody holds the lock.
+bool TellOwner(ISurveyLock* lock) {
   com::String owner;
   lock->get_LockedBy(owner.Out());
+  if (owner.empty()) return false;
   std::u16string text = os::Text(IDS_LOCKED_BY);
   if (const auto place = text.find(u"%s"); place != text.npos) text.replace(place, 2, owner.view());
   Say(text);
+  return true;
+}
+
+HRESULT Lock(ISurveyLock* lock) {
+  com::Ref<IErrorInfo> reason;
+  com::SetErrorInfo(nullptr);
+  const HRESULT result = lock->Lock();
+  com::GetErrorInfo(&reason);
+  if (SUCCEEDED(result) || TellOwner(lock)) return S_OK;  // someone was quicker
+  com::SetErrorInfo(reason);
+  return result;
 }
 
 }  // namespace
@@ -213,8 +226,7 @@ HRESULT LockCommand::Run(const com::Ref<IHostCatalogObject>& object) {
   RETURN_IF_FAILED(lock->get_LockState(&state));
   switch (state) {
     case voskSurveyLockStateNone:
-      if (Ask(IDS_ASK_LOCK) && FAILED(lock->Lock())) TellOwner(lock);  // someone was quicker
-      return S_OK;
+      return Ask(IDS_ASK_LOCK) ? Lock(lock) : S_OK;
     case voskSurveyLockStateCurrentUser: {
       const HRESULT result = Ask(IDS_ASK_UNLOCK) ? lock->Unlock() : S_OK;
       return FAILED(result) ? Refuse(result, IDS_NOT_UNLOCKED) : result;

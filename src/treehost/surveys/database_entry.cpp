@@ -14,12 +14,11 @@ bool IsHidden(IHostCatalogObject* entry) {
   return surveyName && SUCCEEDED(surveyName->get_IsDeleted(&hidden)) && hidden;
 }
 
-bool CanEdit(IHostDataset* object, int caption) {
+HRESULT CanEdit(IHostDataset* object) {
   com::Ref<IHostWorkspace> workspace;
   bool editable = false;
-  object->GetWorkspace(workspace.Out());
-  common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), caption, true);
-  return editable;
+  RETURN_IF_FAILED(object->GetWorkspace(workspace.Out()));
+  return common::StartEditingWorkspace(workspace, &editable, os::ModuleResources(), 0, false);
 }
 
 }  // namespace treehost

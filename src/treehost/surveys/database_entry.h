@@ -13,8 +13,8 @@ namespace treehost {
 // Hidden: deleted, but kept for others. Its name opens nothing, or a live namesake.
 bool IsHidden(IHostCatalogObject* entry);
 
-// Whether the workspace of the object can be edited. If not, the user has been told, under the caption.
-bool CanEdit(IHostDataset* object, int caption);
+// Whether the workspace of the object can be edited. The reason of a failure stays on the thread.
+HRESULT CanEdit(IHostDataset* object);
 
 // `Shape` is the host's CatalogEntry or CatalogContainer.
 template <class Shape>

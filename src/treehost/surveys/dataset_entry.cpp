@@ -42,7 +42,7 @@ HRESULT DatasetEntry::Rename(BSTR NewName) {
   RETURN_IF_FAILED(Open());
   RETURN_IF_FAILED(get_Name(current.Out()));
   if (current.view() == com::View(NewName)) return S_OK;
-  if (!CanEdit(object(), IDS_RENAME_DATASET)) return S_FALSE;
+  RETURN_IF_FAILED(CanEdit(object()));
   RETURN_IF_FAILED(object()->CanRename(&can));
   if (!can) return E_FAIL;
   const HRESULT result = RenameTo(NewName);
@@ -54,7 +54,7 @@ HRESULT DatasetEntry::Delete() {
   VARIANT_BOOL can = VARIANT_FALSE;
   if (!Attached()) return S_FALSE;
   RETURN_IF_FAILED(Open());
-  if (!CanEdit(object(), IDS_DELETE_DATASET)) return S_FALSE;
+  RETURN_IF_FAILED(CanEdit(object()));
   RETURN_IF_FAILED(object()->CanDelete(&can));
   if (!can) return E_FAIL;
   const com::Ref<IHostDataset> dataset = object();
@@ -63,7 +63,7 @@ HRESULT DatasetEntry::Delete() {
   const HRESULT result = dataset->Delete();
   if (result == S_OK) return LeaveParent();
   Refresh();  // it is still there
-  return FAILED(result) ? ExplainRefusal(result, dataset, Entry()) : S_FALSE;
+  return FAILED(result) ? ExplainRefusal(result, Entry()) : S_FALSE;
 }
 
 // The schema is the sheet's while it is open, so that packages can be added.

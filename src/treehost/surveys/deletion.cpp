@@ -9,6 +9,7 @@
 #include "common/errors.h"
 #include "host/catalog/entry.h"
 #include "idl/host_array.h"
+#include "os/resources.h"
 #include "treehost/resource_ids.h"
 #include "treehost/surveys/database_entry.h"
 #include "ui/dialogs/dialog.h"
@@ -22,6 +23,12 @@ struct Doomed {
   com::Ref<IHostCatalogObject> dataset;  // the entry of its survey dataset
   int32_t result = E_FAIL;
 };
+
+std::u16string NameOf(IHostCatalogObject* entry) {
+  com::String name;
+  entry->get_Name(name.Out());
+  return name.str();
+}
 
 com::Ref<IHostCatalogObject> DatasetOf(com::Ref<IHostCatalogObject> entry) {
   while (entry && !entry.As<IGxSurveyDataset>()) {
@@ -83,6 +90,18 @@ HRESULT DeleteIn(IHostCatalogObject* datasetEntry, std::vector<Doomed>* surveys)
   return S_OK;
 }
 
+// What keeps a survey from being deleted. In a shared workspace one that nobody has locked stays, too.
+std::u16string DescribeLock(const com::Ref<IHostCatalogObject>& survey) {
+  com::Ref<IHostDataset> opened;
+  voskSurveyLockState state = voskSurveyLockStateNone;
+  survey.As<IHostCatalogDataset>()->get_Dataset(opened.Out());
+  if (const auto lock = opened.As<ISurveyLock>()) lock->get_LockState(&state);
+  if (state == voskSurveyLockStateCurrentUser) return {};
+  const bool others =
+      state == voskSurveyLockStateDifferentUser || state == voskSurveyLockStateCurrentUserEditLock;
+  return NameOf(survey) + u": " + os::Text(others ? IDS_LOCKED_BY_OTHERS : IDS_LOCK_FIRST);
+}
+
 void Stamp(IHostCatalogObject* entry, int32_t result) {
   if (const auto stamped = com::Query<IGxDeletionResult>(entry)) stamped->SetDeletionResult(result);
 }
@@ -132,24 +151,22 @@ void UpdateParentFolder(IHostCatalogObject* parent, IHostCatalog* catalog) {
   if (catalog) catalog->ObjectChanged(parent);
 }
 
-HRESULT ExplainRefusal(HRESULT result, IHostDataset* object, IHostCatalogObject* entry) {
-  com::String name;
+HRESULT ExplainRefusal(HRESULT result, IHostCatalogObject* entry) {
   com::Ref<IErrorInfo> error;
   com::GetErrorInfo(&error);
-  entry->get_Name(name.Out());
-  std::u16string reason = common::DescribeErrorInfo(error);
-  if (result == E_SDB_NOACCESS) {
-    // In a shared workspace a survey that nobody has locked can't be deleted either.
-    voskSurveyLockState state = voskSurveyLockStateNone;
-    const auto lock = com::Query<ISurveyLock>(object);
-    if (lock) lock->get_LockState(&state);
-    const bool others =
-        state == voskSurveyLockStateDifferentUser || state == voskSurveyLockStateCurrentUserEditLock;
-    reason = os::Text(others ? IDS_LOCKED_BY_OTHERS : IDS_LOCK_FIRST);
+  std::vector<Doomed> surveys;
+  std::u16string text;
+  if (result == E_SDB_NOACCESS) Collect(com::Ref<IHostCatalogObject>(entry), &surveys);
+  for (const Doomed& survey : surveys) {
+    const std::u16string line = DescribeLock(survey.entry);
+    if (!text.empty() && !line.empty()) text += u'\n';
+    text += line;
   }
-  if (reason.empty()) reason = os::Text(IDS_NOT_DELETED);
-  return common::ReportErrorTextWithProgID(result, GUID_NULL, IHostCatalogObjectEdit::iid,
-                                           name.str() + u": " + reason);
+  if (text.empty()) {
+    const std::u16string reason = common::DescribeErrorInfo(error);
+    text = NameOf(entry) + u": " + (reason.empty() ? os::Text(IDS_NOT_DELETED) : reason);
+  }
+  return common::ReportErrorTextWithProgID(result, GUID_NULL, IHostCatalogObjectEdit::iid, text);
 }
 
 }  // namespace treehost

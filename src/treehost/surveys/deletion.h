@@ -25,7 +25,7 @@ HRESULT DeleteSurveysOf(IHostCatalogObject* entry, IHostCatalog* catalog);
 // A folder counts as deleted when all its surveys are hidden.
 void UpdateParentFolder(IHostCatalogObject* parent, IHostCatalog* catalog);
 
-// Leaves the reason for whoever shows it.
-HRESULT ExplainRefusal(HRESULT result, IHostDataset* object, IHostCatalogObject* entry);
+// Leaves the reason for whoever shows it: of a folder, a line for each survey in it that is locked.
+HRESULT ExplainRefusal(HRESULT result, IHostCatalogObject* entry);
 
 }  // namespace treehost

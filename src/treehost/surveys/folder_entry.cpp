@@ -47,7 +47,7 @@ HRESULT FolderEntry::AddChild(IHostCatalogObject* Object, IHostCatalogObject** C
 HRESULT FolderEntry::Rename(BSTR NewName) {
   VARIANT_BOOL can = VARIANT_FALSE;
   RETURN_IF_FAILED(Open());
-  if (!CanEdit(object(), IDS_RENAME_FOLDER)) return S_FALSE;
+  RETURN_IF_FAILED(CanEdit(object()));
   RETURN_IF_FAILED(object()->CanRename(&can));
   if (!can) return E_FAIL;
   const HRESULT result = RenameTo(NewName);
@@ -62,7 +62,7 @@ HRESULT FolderEntry::Delete() {
   VARIANT_BOOL can = VARIANT_FALSE;
   RETURN_IF_FAILED(Open());
   if (!outcome_) {
-    if (!CanEdit(object(), IDS_DELETE_FOLDER)) return S_FALSE;
+    RETURN_IF_FAILED(CanEdit(object()));
     RETURN_IF_FAILED(object()->CanDelete(&can));
     if (!can) return E_FAIL;
     RETURN_IF_FAILED(DeleteSurveysOf(Entry(), catalog()));
@@ -71,7 +71,7 @@ HRESULT FolderEntry::Delete() {
   const HRESULT result = object()->Delete();
   if (FAILED(result)) {
     Refresh();
-    return ExplainRefusal(result, object(), Entry());
+    return ExplainRefusal(result, Entry());
   }
   const com::Ref<IHostCatalogObject> above = parent();
   const com::Ref<IHostCatalog> tree = catalog();

@@ -35,6 +35,19 @@ bool NextMovable(IHostEnumName* objects, Movable* movable) {
   return false;
 }
 
+// Or the folder itself.
+bool IsWithin(ISurveyFolder* target, ISurveyFolder* folder) {
+  int32_t moved = -1, id = -1;
+  if (FAILED(folder->get_ID(&moved))) return false;
+  for (com::Ref<ISurveyFolder> above(target); above;) {
+    com::Ref<ISurveyFolder> next;
+    if (SUCCEEDED(above->get_ID(&id)) && id == moved) return true;
+    if (FAILED(above->get_ParentFolder(next.Out()))) break;
+    above = next;
+  }
+  return false;
+}
+
 }  // namespace
 
 HRESULT AppendSurveys(IHostEnumDatasetName* names, host::CatalogObjects* entries) {
@@ -46,26 +59,19 @@ HRESULT AppendFolders(IHostEnumDatasetName* names, host::CatalogObjects* entries
 }
 
 bool CanMoveTo(ISurveyDataset* dataset, ISurveyFolder* target, IHostEnumName* objects) {
-  Movable first;
-  com::Ref<ISurveyDataset> source;
+  bool any = false;
   objects->Reset();
-  if (!dataset || !NextMovable(objects, &first)) return false;
-  if (first.folder) {
-    first.folder->get_SurveyDataset(source.Out());
-  } else {
-    first.survey->get_SurveyDataset(source.Out());
+  for (Movable next; NextMovable(objects, &next); any = true) {
+    com::Ref<ISurveyDataset> source;
+    if (next.folder) {
+      next.folder->get_SurveyDataset(source.Out());
+    } else {
+      next.survey->get_SurveyDataset(source.Out());
+    }
+    if (!dataset || !com::SameObject(source, dataset)) return false;
+    if (next.folder && IsWithin(target, next.folder)) return false;
   }
-  if (!com::SameObject(source, dataset)) return false;
-  // Not into itself.
-  int32_t moved = -1, id = -1;
-  if (!first.folder || FAILED(first.folder->get_ID(&moved))) return true;
-  for (com::Ref<ISurveyFolder> above(target); above;) {
-    com::Ref<ISurveyFolder> next;
-    if (SUCCEEDED(above->get_ID(&id)) && id == moved) return false;
-    if (FAILED(above->get_ParentFolder(next.Out()))) break;
-    above = next;
-  }
-  return true;
+  return any;
 }
 
 HRESULT MoveTo(ISurveyFolder* target, IHostEnumName* objects) {

@@ -10,7 +10,8 @@ namespace treehost {
 HRESULT AppendSurveys(IHostEnumDatasetName* names, host::CatalogObjects* entries);
 HRESULT AppendFolders(IHostEnumDatasetName* names, host::CatalogObjects* entries);
 
-// Surveys and folders move within their dataset only. `target` is where they would go; null: to the top.
+// Surveys and folders move within their dataset only, all or none. `target` is where they would go; null: to
+// the top.
 bool CanMoveTo(ISurveyDataset* dataset, ISurveyFolder* target, IHostEnumName* objects);
 HRESULT MoveTo(ISurveyFolder* target, IHostEnumName* objects);  // E_FAIL: there was nothing to move
 
@@ -44,9 +45,14 @@ class SurveyContainerEntry
     if (this->catalog() && SUCCEEDED(this->catalog()->get_Selection(selection.Out())) && selection) {
       selection->Select(this->Entry(), 0);
     }
+    // Some may have moved before one failed.
+    com::Ref<IErrorInfo> reason;
+    com::GetErrorInfo(&reason);
+    const HRESULT refreshed = this->Refresh();
+    com::SetErrorInfo(reason);
     if (result != S_OK) return result;
     *Pasted = VARIANT_TRUE;
-    return this->Refresh();
+    return refreshed;
   }
 
  protected:

@@ -1,5 +1,9 @@
 #include "treehost/surveys/survey_entry.h"
 
+#include <optional>
+
+#include "com/errors.h"
+#include "com/events.h"
 #include "common/editing/edit_bracket.h"
 #include "common/surveys/extension_pages.h"
 #include "idl/fieldpages.h"
@@ -13,7 +17,7 @@ host::EntryPictures SurveyEntry::Pictures() {
 
 HRESULT SurveyEntry::Rename(BSTR NewName) {
   RETURN_IF_FAILED(Open());
-  if (!CanEdit(object(), IDS_RENAME_SURVEY)) return S_FALSE;
+  RETURN_IF_FAILED(CanEdit(object()));
   RETURN_IF_FAILED(object()->Rename(NewName));
   RETURN_IF_FAILED(TakeNewName());
   AnnounceChange();
@@ -24,14 +28,11 @@ HRESULT SurveyEntry::Delete() {
   if (!Attached()) return S_FALSE;  // it went with its folder
   if (!outcome_) {
     RETURN_IF_FAILED(Open());
-    if (!CanEdit(object(), IDS_DELETE_SURVEY)) return S_FALSE;
+    RETURN_IF_FAILED(CanEdit(object()));
     RETURN_IF_FAILED(DeleteSurveysOf(Entry(), catalog()));
   }
   const int32_t outcome = std::exchange(outcome_, std::nullopt).value_or(E_FAIL);
-  if (outcome < 0) {
-    Open();
-    return ExplainRefusal(outcome, object(), Entry());
-  }
+  if (outcome < 0) return ExplainRefusal(outcome, Entry());
 
   const com::Ref<IHostCatalogObject> folder = parent();
   const com::Ref<IHostCatalog> tree = catalog();
@@ -68,13 +69,30 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   RETURN_IF_FAILED(sheet->AppendPage(CLSID_SurveyLockingPP, readOnly));
   common::AppendExtensionPages(sheet, common::ExtensionsOf(survey.As<ISurveyExtensionManager>()),
                                readOnly != VARIANT_FALSE);
+
+  // Pages write into the survey that everybody shares, so what was applied stays, also when the user cancels
+  // after it.
+  std::optional<HRESULT> stored;
+  com::Ref<IErrorInfo> reason;
+  com::Listener events;
+  if (!readOnly) {
+    RETURN_IF_FAILED(events.Connect(
+        sheet,
+        [&](int32_t event, const com::Arguments&, VARIANT*) {
+          if (event != DISPID_IPropertyDlgEvents_AfterApplyChanges) return;
+          stored = survey->Store();
+          com::GetErrorInfo(&reason);
+        },
+        DIID_IPropertyDlgEvents));
+  }
   RETURN_IF_FAILED(sheet->DoModal(voskSurveyPropertyDlgTabbed, ParentWindow,
                                   com::String(os::Text(IDS_SURVEY_PROPERTIES)).get(),
                                   voskSurveyDlgStartupCenterScreen, 0, 0, &ok));
-  if (!ok) return S_OK;
-  RETURN_IF_FAILED(survey->Store());
+  if (!stored) return S_OK;
   AnnounceChange();
-  return Refresh();
+  Refresh();
+  com::SetErrorInfo(reason);
+  return *stored;
 }
 
 }  // namespace treehost

@@ -214,5 +214,27 @@ TEST_F(SharedCommands, LocksAreTakenAndReleased) {
   EXPECT_EQ(state(), voskSurveyLockStateNone);
 }
 
+// Only what the user has locked can be deleted.
+TEST_F(SharedCommands, DeletionsTellEverySurveyThatStays) {
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  Ref<ISurveyFolder> north;
+  Ref<ISurvey> bridge;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"North").get(), north.Out()), S_OK);
+  ASSERT_EQ(north->CreateSurvey(String(u"Bridge").get(), nullptr, nullptr, bridge.Out()), S_OK);
+  NewSurvey(dataset, u"A");
+  EXPECT_EQ(NewSurvey(dataset, u"B").As<ISurveyLock>()->Lock(), S_OK);
+  NewSurvey(dataset, u"C");
+  const std::u16string demo = Names(u"");
+  Select({demo + u"/A", demo + u"/B", demo + u"/C", demo + u"/North"});
+  driver.Answer(ui::IDYES);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(),
+              u"A: Lock the project first.\nC: Lock the project first.\nBridge: Lock the project first.");
+    driver.Click(ui::IDOK);
+  });
+  application->DeleteSelected();
+  EXPECT_EQ(Names(demo), u"A, C, North");
+}
+
 }  // namespace
 }  // namespace treehost::testing

@@ -56,5 +56,23 @@ TEST_F(SurveySheets, SettingsOfOneSurveyStayItsOwn) {
   application->ShowProperties();
 }
 
+// Whatever the user does afterwards.
+TEST_F(SurveySheets, AppliedSettingsAreStored) {
+  NewSurvey(dataset, u"Roads");
+  At(u"Demo")->Refresh();
+  Select({u"Demo/Roads"});
+  driver.Next([&] {
+    for (int page = 1; page < 4; ++page) NextTab();
+    ui::FocusControl(driver.Control(IDC_SEA_LEVELS));
+    driver.Key(ui::VK_DOWN);
+    driver.Click(kApply);
+    driver.Click(kCancel);
+  });
+  application->ShowProperties();
+  dataset.Reset();
+  At(u"")->Refresh();  // nobody holds the survey any more
+  EXPECT_EQ(CorrectionCount(u"Demo/Roads"), 1);
+}
+
 }  // namespace
 }  // namespace treehost::testing

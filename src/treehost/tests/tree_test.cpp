@@ -78,6 +78,18 @@ TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
   EXPECT_FALSE(application->CanPut({At(u"Demo/North")}, At(u"Town")));
 }
 
+// What can't all move stays where it is.
+TEST_F(SurveyTree, SurveysOfSeveralDatasetsStay) {
+  Ref<ISurveyFolder> east;
+  Ref<ISurvey> mill;
+  ASSERT_EQ(NewDataset(workspace, u"Town")->CreateSurveyFolder(String(u"East").get(), east.Out()), S_OK);
+  ASSERT_EQ(east->CreateSurvey(String(u"Mill").get(), nullptr, nullptr, mill.Out()), S_OK);
+  At(u"")->Refresh();
+  application->Put({At(u"Demo/North/Bridge"), At(u"Town/East/Mill")}, At(u"Demo"));
+  EXPECT_EQ(Names(u"Demo/North"), u"Bridge");
+  EXPECT_EQ(Names(u"Town/East"), u"Mill");
+}
+
 // What the browse dialog lets choose where a survey dataset is wanted.
 TEST_F(SurveyTree, DatasetsAreFoundByBrowsing) {
   const auto filter = New<IHostCatalogFilter>(CLSID_GxFilterSurveyDatasets);

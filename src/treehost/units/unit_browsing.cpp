@@ -1,6 +1,7 @@
 #include "treehost/units/unit_browsing.h"
 
 #include "com/answer.h"
+#include "os/resources.h"
 #include "treehost/units/unit_entries.h"
 #include "treehost/units/unit_files.h"
 
@@ -52,7 +53,7 @@ HRESULT UnitFactory::MakeChildren(BSTR Folder, IHostFileNameList* Names,
 
 HRESULT UnitFilter::get_FilterName(BSTR* Name) { return com::CopyText(kUnitsName, Name); }
 HRESULT UnitFilter::get_FilterDescription(BSTR* Description) {
-  return com::CopyText(kUnitsName, Description);
+  return com::CopyText(os::Text(IDS_UNIT_FILTER), Description);
 }
 
 HRESULT UnitFilter::ShowsObject(IHostCatalogObject* Object, VARIANT_BOOL* Shows) {
