@@ -37,7 +37,7 @@ bool ReportPage::StoreLastUsed() {
   ui::Choices styles(Item(IDC_STYLES));
   working_.SetAttribute(u"Name", kLastUsed);
   for (const xml::Node& old : styles_.styles().ChildrenWhere(u"Name", kLastUsed)) old.Remove();
-  if (!styles_.styles().Append(working_) || !SaveStylesFile()) return false;
+  if (!styles_.styles().Append(working_) || !SaveStylesFile(kLastUsed)) return false;
   const int row = styles.Find(kLastUsed);
   if (row < 0) {
     AddStyle(working_);

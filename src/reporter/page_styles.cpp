@@ -99,6 +99,7 @@ void ReportPage::LoadSheet(int style) {
   styles_ = {};
   com::Create(&converter_);
   while (sheets.Selected() >= 0 && !TryLoadSheet()) {
+    sheets_[sheets.SelectedData(0)] = os::Path();  // it can be chosen again, once it is repaired
     ui::SendMessage(Item(IDC_SHEETS), ui::CB_DELETESTRING, static_cast<ui::WPARAM>(sheets.Selected()));
     sheets.Select(sheets.Count() > 0 ? 0 : -1);
   }
@@ -153,8 +154,8 @@ void ReportPage::ApplyStyle() {
   Tree()->Expand(root);
 }
 
-bool ReportPage::SaveStylesFile() {
-  const os::Status saved = styles_.Save();
+bool ReportPage::SaveStylesFile(std::u16string_view style) {
+  const os::Status saved = styles_.Save(style);
   if (!saved.ok()) ShowError(common::FilledText(IDS_NOT_WRITTEN, {styles_.path().text()}));
   return saved.ok();
 }
@@ -172,7 +173,7 @@ void ReportPage::SaveStyle() {
   ui::Choices styles(Item(IDC_STYLES));
   StyleNameDialog dialog(styles.Selected() < 0 ? u"" : styles.Text(styles.Selected()));
   if (!working_ || dialog.DoModal(hwnd()) != ui::IDOK || dialog.name.empty()) return;
-  if (!styles_.styles().ChildrenWhere(u"Name", dialog.name).empty()) {
+  if (styles_.Has(dialog.name)) {
     if (ui::MessageBox(hwnd(), os::Text(IDS_STYLE_EXISTS), os::Text(IDS_INFORMATION),
                        ui::MB_YESNO | ui::MB_ICONINFORMATION) != ui::IDYES)
       return;
@@ -181,7 +182,7 @@ void ReportPage::SaveStyle() {
   const xml::Node copy = working_.Copy();
   copy.SetAttribute(u"Name", dialog.name);
   if (!styles_.styles().Append(copy)) return;
-  SaveStylesFile();
+  SaveStylesFile(dialog.name);
   styles.Select(AddStyle(copy));
 }
 
@@ -193,12 +194,13 @@ void ReportPage::DeleteStyle() {
     return ui::MessageBox(hwnd(), os::Text(text), os::Text(IDS_INFORMATION),
                           buttons | ui::MB_ICONINFORMATION);
   };
-  if (styles.Text(row) == kDefault) return void(ask(IDS_DEFAULT_STAYS, ui::MB_OK));
+  const std::u16string name = styles.Text(row);
+  if (name == kDefault) return void(ask(IDS_DEFAULT_STAYS, ui::MB_OK));
   if (ask(IDS_DELETE_STYLE, ui::MB_YESNO) != ui::IDYES) return;
   styleNodes_[styles.Data(row)].Remove();
   working_ = {};
   ui::SendMessage(Item(IDC_STYLES), ui::CB_DELETESTRING, static_cast<ui::WPARAM>(row));
-  SaveStylesFile();
+  SaveStylesFile(name);
   styles.Select(styles.Count() > 0 ? 0 : -1);
   ApplyStyle();
 }

@@ -50,7 +50,7 @@ class ReportPage final : public common::PropertyPage<ReportPage, IReportPage, IR
   void DeleteStyle();
   int AddStyle(const xml::Node& style);
   void RemoveStyles(std::u16string_view name);
-  bool SaveStylesFile();
+  bool SaveStylesFile(std::u16string_view style);
 
   // ---- sections
   void FillTree(const std::vector<xml::Node>& sections, ui::TreeItem parent);

@@ -29,6 +29,25 @@ StylesFault StylesFile::Load(const os::Path& sheet, std::u16string_view type, St
   return StylesFault::kNone;
 }
 
+xml::Node StylesFile::Stored() const {
+  const std::optional<xml::Document> document = xml::Read(path_, xml::Blanks::kDrop);
+  return document ? document->Root().Child(u"Styles") : xml::Node();
+}
+
+os::Status StylesFile::Save(std::u16string_view style) const {
+  const xml::Node stored = Stored();
+  if (!stored) return styles_.document().Save(path_);
+  for (const xml::Node& old : stored.ChildrenWhere(u"Name", style)) old.Remove();
+  for (const xml::Node& own : styles_.ChildrenWhere(u"Name", style)) stored.Append(own);
+  return stored.document().Save(path_);
+}
+
+bool StylesFile::Has(std::u16string_view style) const {
+  const xml::Node stored = Stored();
+  return !styles_.ChildrenWhere(u"Name", style).empty() ||
+         (stored && !stored.ChildrenWhere(u"Name", style).empty());
+}
+
 std::u16string Text(const xml::Node& node, std::u16string_view attribute) {
   return node.Attribute(attribute).value_or(u"");
 }

@@ -32,9 +32,13 @@ class StylesFile {
     return schema_.TypeOf(parameter, u"Value");
   }
   const os::Path& path() const { return path_; }
-  os::Status Save() const { return styles_.document().Save(path_); }
+  // Others may use the same file, so only the styles of this name change in it: to those that are here.
+  os::Status Save(std::u16string_view style) const;
+  bool Has(std::u16string_view style) const;  // here or in the file
 
  private:
+  xml::Node Stored() const;  // what `styles()` is in the file by now; none: it can't be read
+
   os::Path path_;
   xml::Schema schema_;
   xml::Node styles_;

@@ -58,7 +58,7 @@
     <c:head name="Y" number="1">Northing</c:head>
     <c:head name="Z" number="1">Height</c:head>
     <c:head name="StdDevPos" number="1">Std. dev. position</c:head>
-    <c:head name="StdDevElev" number="1" label="Standard deviation, height">Std. dev. height</c:head>
+    <c:head name="StdDevElev" number="1" label="Standard deviation, height" limit="StdDevElevation">Std. dev. height</c:head>
     <c:head name="M0" number="1" rare="1">M0</c:head>
     <c:head name="Qxx" number="1" rare="1">Qxx</c:head>
     <c:head name="Qxy" number="1" rare="1">Qxy</c:head>
@@ -96,8 +96,8 @@
     <c:head name="Remarks">Remarks</c:head>
     <c:head name="InstrumentHeight" number="1">Instrument height</c:head>
     <c:head name="Orientation">Orientation</c:head>
-    <c:head name="StdDevEast">Standard deviation, easting</c:head>
-    <c:head name="StdDevNorth">Standard deviation, northing</c:head>
+    <c:head name="StdDevEast" limit="StdDevPosition">Standard deviation, easting</c:head>
+    <c:head name="StdDevNorth" limit="StdDevPosition">Standard deviation, northing</c:head>
     <c:head name="StdDevOrient">Standard deviation, orientation</c:head>
     <c:head name="StdDevPosition">Standard deviation, position</c:head>
     <c:head name="StdDevElevation">Standard deviation, height</c:head>
@@ -409,15 +409,15 @@
   <!-- It comes with all its digits. -->
   <xsl:template match="M0" mode="value"><xsl:value-of select="substring(., 1, 8)"/></xsl:template>
 
-  <!-- The current element's children as names and values. With `limits`, elements of the same names, what exceeds
-       them stands out. -->
+  <!-- The current element's children as names and values. With `limits`, elements of the same names or of those
+       that the heads say, what exceeds them stands out. -->
   <xsl:template name="values">
     <xsl:param name="limits" select="/.."/>
     <table class="v">
       <xsl:for-each select="*[text()]">
         <xsl:variable name="name" select="name()"/>
         <xsl:variable name="head" select="$heads[@name = $name]"/>
-        <xsl:variable name="limit" select="$limits[name() = $name][text()]"/>
+        <xsl:variable name="limit" select="$limits[name() = $name or name() = $head/@limit][text()]"/>
         <xsl:variable name="exceeded">
           <xsl:if test="$limit">
             <xsl:call-template name="exceeds"><xsl:with-param name="limit" select="$limit"/></xsl:call-template>

@@ -342,6 +342,20 @@ TEST_F(ReportPageTest, SaveAndDeleteStyles) {
   EXPECT_EQ(chosen(), u"Default");
 }
 
+// Colleagues may share the file.
+TEST_F(ReportPageTest, LeaveTheStylesOfOthersAlone) {
+  Open(NewReport(u"Resection"));
+  const os::Path file = SheetFolder() / u"Resection.xml";
+  std::string styles = Read(file);
+  styles.insert(styles.find("</Styles>"), "<Style Name=\"Company\"/>");
+  Write(file, styles);
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
+  driver.Click(IDC_PREVIEW);
+  styles = Read(file);
+  EXPECT_NE(styles.find("Name=\"Company\""), std::string::npos);
+  EXPECT_NE(styles.find("Name=\"Last Used\""), std::string::npos);
+}
+
 TEST_F(ReportPageTest, EditParametersInTheGrid) {
   Open(NewReport(u"Resection"));
   Tree()->Select(Section(u"Page"));

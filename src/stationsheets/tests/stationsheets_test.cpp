@@ -75,6 +75,20 @@ TEST_F(FreeStationCase, IsReportedWithItsPosition) {
                {u"PtOrient", "17°59'57.78''|18°00'00.47''|17°59'53.89''|"}});
 }
 
+// Orientation, height, and the position in both its coordinates.
+TEST_F(FreeStationCase, MarksEveryExceededLimit) {
+  const auto limits = parts.As<ITacmoComputationLimits>();
+  EXPECT_EQ(limits->put_StdDevOrientatn(Variant(1e-8)), S_OK);
+  EXPECT_EQ(limits->put_StdDevPosition(Variant(1e-4)), S_OK);
+  EXPECT_EQ(limits->put_StdDevElevation(Variant(1e-4)), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncorrect);
+  const std::string html = HtmlOf(ReadReport(CLSID_StationsheetsFreeStation, parts),
+                                  os::Path::FromNative(SHEETS) / u"FreeStation.xsl");
+  int marked = 0;
+  for (std::size_t at = html.find("EXCEEDED"); at != html.npos; at = html.find("EXCEEDED", at + 1)) ++marked;
+  EXPECT_EQ(marked, 4);
+}
+
 TEST_F(FreeStationCase, IsReportedAsResection) {
   const Ref<ITacmoComputation> resection = NewComputation(u"Tacmo_Resection", {setup});
   UseAsKnown(resection, {k1, k2, k3});
