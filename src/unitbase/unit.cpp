@@ -56,8 +56,13 @@ HRESULT Unit::putref_Base(IUnitbaseBase* Base) {
 }
 
 HRESULT Unit::put_BaseUnitsPerUnit(double BaseUnitsPerUnit) {
-  if (BaseUnitsPerUnit == 0 || std::isnan(BaseUnitsPerUnit)) return E_INVALIDARG;
+  if (BaseUnitsPerUnit == 0 || !std::isfinite(BaseUnitsPerUnit)) return E_INVALIDARG;
   return Change(values_.baseUnitsPerUnit, BaseUnitsPerUnit);
+}
+
+HRESULT Unit::put_ValueAtBaseOrigin(double ValueAtBaseOrigin) {
+  if (!std::isfinite(ValueAtBaseOrigin)) return E_INVALIDARG;
+  return Change(values_.valueAtBaseOrigin, ValueAtBaseOrigin);
 }
 
 HRESULT Unit::Assign(IUnitbase* OtherRef) {

@@ -24,9 +24,7 @@ class Unit final : public com::Object<Unit, IUnitbaseEdit, IPredefinedUnitbase, 
   HRESULT put_Name(BSTR Name) override { return Change(values_.name, com::View(Name)); }
   HRESULT putref_Base(IUnitbaseBase* Base) override;
   HRESULT put_BaseUnitsPerUnit(double BaseUnitsPerUnit) override;
-  HRESULT put_ValueAtBaseOrigin(double ValueAtBaseOrigin) override {
-    return Change(values_.valueAtBaseOrigin, ValueAtBaseOrigin);
-  }
+  HRESULT put_ValueAtBaseOrigin(double ValueAtBaseOrigin) override;
   HRESULT Assign(IUnitbase* OtherRef) override;
 
   HRESULT get_FactoryCode(int32_t* FactoryCode) override;

@@ -127,7 +127,9 @@ double Convergence(Run& run, const std::vector<double>& corrections, uint32_t& u
 bool Iterate(Run& run) {
   const Settings& s = run.settings;
   bool repeat = false;
-  double first = 0;  // correction of the very first solution: later ones may not exceed its double
+  // The largest first correction of a round: none may exceed its double. Each round has other weights, so
+  // coordinates that fitted the ones before move again.
+  double first = 0;
   for (uint32_t round = 0;; ++round) {
     uint32_t unknown = 1;
     for (run.iterations = 0;; ++run.iterations) {
@@ -138,7 +140,7 @@ bool Iterate(Run& run) {
         if (!Factorise(run)) return false;
       }
       run.maxCorrection = Convergence(run, Solve(run), unknown);
-      if (round == 0 && run.iterations == 0) first = run.maxCorrection;
+      if (run.iterations == 0) first = std::max(first, run.maxCorrection);
       const bool coordinate = IsCoordinate(run.unknowns[unknown].kind);
       if (!std::isfinite(run.maxCorrection) || (coordinate && run.maxCorrection > 2 * first))
         return Error(run, "iteradjust", Text::Diverging, run.Name(run.unknowns[unknown].station));

@@ -110,7 +110,8 @@ class CovarianceFile {
   // In metres; only two layouts follow the linear unit.
   std::string CovarianceText(double covariance) const {
     const bool metric = earthCentred_ || layout_ == Layout::Epoch || layout_ == Layout::Elements;
-    if (std::fabs(covariance) <= 1e-12) covariance = 0;
+    // Known stations have a variance of 1e-12, give or take the last digits.
+    if (std::fabs(covariance) <= 1.001e-12) covariance = 0;
     if (!metric) covariance /= s_.linearUnitFactor * s_.linearUnitFactor;
     return ExponentText(covariance, layout_ == Layout::Epoch);
   }

@@ -2,6 +2,8 @@
 // observation equations were differentiated numerically.
 #include <gtest/gtest.h>
 
+#include <utility>
+
 #include "netfit/testing/network.h"
 
 namespace {
@@ -461,6 +463,17 @@ TEST(Adjustment, EstimatesVarianceComponents) {
   ASSERT_EQ(net.Adjust(), 1);
   EXPECT_GT(net.statistics.dFTest, 2);
   EXPECT_GT(scaled, 1.2 * net.stations[6].dEllA);
+
+  // The new weights move coordinates that fitted the old ones.
+  const auto adjusted = std::exchange(net.stations, stations);
+  for (size_t i = 0; i < adjusted.size(); ++i) {
+    net.stations[i].dX = adjusted[i].dX;
+    net.stations[i].dY = adjusted[i].dY;
+    net.stations[i].dH = adjusted[i].dH;
+  }
+  net.observations = observations;
+  net.settings.nVarCompMode = 2;
+  EXPECT_EQ(net.Adjust(), 1) << net.Messages();
 }
 
 TEST(Adjustment, DesignNeedsNoObservedValues) {
