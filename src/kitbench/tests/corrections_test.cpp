@@ -1,7 +1,7 @@
 #include "com/stream.h"
 #include "common/packages/testing/package_dataset.h"
+#include "common/pages/testing/run_page.h"
 #include "idl/kitbench.h"
-#include "idl/sheetbox.h"
 #include "kitbench/resource_ids.h"
 #include "ui/controls/controls.h"
 #include "ui/dialogs/dialog.h"
@@ -66,15 +66,8 @@ TEST(SurveyCorrections, ComputeWithWhatIsStored) {
 
 struct CorrectionsPage : testing::Test {
   bool Run(const std::function<void()>& steps) {
-    const Ref<IPropertyDlg> sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
-    VARIANT_BOOL ok = VARIANT_FALSE;
-    EXPECT_EQ(sheet->AppendPage(CLSID_SurveyExtensionMeasCorrPP, VARIANT_FALSE), S_OK);
-    EXPECT_EQ(sheet->AddObject(corrections), S_OK);
     driver.Next(steps);
-    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, String(u"Roads").get(),
-                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
-              S_OK);
-    return ok != VARIANT_FALSE;
+    return page_testing::RunPage(CLSID_SurveyExtensionMeasCorrPP, corrections);
   }
   std::u16string Chosen() {
     ui::Choices list(driver.Control(IDC_SEA_LEVELS));

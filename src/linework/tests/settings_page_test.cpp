@@ -1,5 +1,5 @@
 
-#include "idl/sheetbox.h"
+#include "common/pages/testing/run_page.h"
 #include "linework/resource_ids.h"
 #include "linework/testing/cogo_dataset.h"
 #include "ui/dialogs/dialog.h"
@@ -15,15 +15,8 @@ struct SettingsPage : testing::Test {
     EXPECT_EQ(settings->SetAngleCorrection(Variant(0.0123456789012)), S_OK);
   }
   bool Run(const std::function<void()>& steps) {
-    const Ref<IPropertyDlg> sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
-    VARIANT_BOOL ok = VARIANT_FALSE;
-    EXPECT_EQ(sheet->AppendPage(CLSID_SurveyExtensionCOGOPkgPP, VARIANT_FALSE), S_OK);
-    EXPECT_EQ(sheet->AddObject(settings), S_OK);
     driver.Next(steps);
-    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, String(u"Roads").get(),
-                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
-              S_OK);
-    return ok != VARIANT_FALSE;
+    return page_testing::RunPage(CLSID_SurveyExtensionCOGOPkgPP, settings);
   }
   double Scale() { return Number(settings, &ISurveyExtensionCOGOPkg::get_ScaleCorrection); }
   double Angle() {

@@ -1,7 +1,7 @@
 #include <cmath>
 
 #include "common/packages/testing/package_dataset.h"
-#include "idl/sheetbox.h"
+#include "common/pages/testing/run_page.h"
 #include "idl/stationwork.h"
 #include "stationwork/resource_ids.h"
 #include "ui/dialogs/dialog.h"
@@ -19,15 +19,8 @@ TEST(SettingsPage, ChangesOnlyWhatWasTyped) {
   const auto relative = [&] { return Number(sights, &IStdDevPolarMeasurement::get_RelStdDevSlopeDistance); };
   const double angle = Number(sights, &IStdDevPolarMeasurement::get_AbsStdDevHzAngle);
   const auto run = [&](const std::function<void()>& steps) {
-    const Ref<IPropertyDlg> sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
-    VARIANT_BOOL ok = VARIANT_FALSE;
-    EXPECT_EQ(sheet->AppendPage(CLSID_SurveyExtensionTacmoPkgPP, VARIANT_FALSE), S_OK);
-    EXPECT_EQ(sheet->AddObject(settings), S_OK);
     driver.Next(steps);
-    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, String(u"Roads").get(),
-                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
-              S_OK);
-    EXPECT_TRUE(ok);
+    EXPECT_TRUE(page_testing::RunPage(CLSID_SurveyExtensionTacmoPkgPP, settings));
   };
   EXPECT_EQ(sights->put_RelStdDevSlopeDistance(Variant(1.2345)), S_OK);
   run([&] {

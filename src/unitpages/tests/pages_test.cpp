@@ -1,7 +1,7 @@
 #include <gtest/gtest.h>
 
 #include "com/module.h"
-#include "idl/sheetbox.h"
+#include "common/pages/testing/run_page.h"
 #include "idl/unitpages.h"
 #include "os/locale.h"
 #include "ui/controls/controls.h"
@@ -11,22 +11,11 @@
 
 namespace {
 
+using page_testing::RunPage;
+
 class UnitPages : public testing::Test {
  protected:
-  void SetUp() override {
-    ASSERT_EQ(com::CreateObject(CLSID_UnitbaseEnvironment, &environment), S_OK);
-    ASSERT_EQ(com::CreateObject(CLSID_PropertyDlg, &sheet), S_OK);
-  }
-  // Whether it was confirmed.
-  bool Run(const CLSID& page, IUnknown* object, const char16_t* title) {
-    VARIANT_BOOL ok = VARIANT_FALSE;
-    EXPECT_EQ(sheet->AppendPage(page, VARIANT_FALSE), S_OK);
-    EXPECT_EQ(sheet->AddObject(object), S_OK);
-    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, com::String(title).get(),
-                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
-              S_OK);
-    return ok != VARIANT_FALSE;
-  }
+  void SetUp() override { ASSERT_EQ(com::CreateObject(CLSID_UnitbaseEnvironment, &environment), S_OK); }
   void Picture(const char* name) { driver.Picture(name, driver.Active()); }
   void Replace(int id, std::u16string_view text) {
     ui::FocusControl(driver.Control(id));
@@ -52,7 +41,6 @@ class UnitPages : public testing::Test {
 
   ui::Driver driver;
   com::Ref<IUnitbaseEnvironment> environment;
-  com::Ref<IPropertyDlg> sheet;
 };
 
 // The scale on the screen is rounded: 3.28083989501312 feet in a metre.
@@ -67,7 +55,7 @@ TEST_F(UnitPages, OnlyEditedFieldsAreWritten) {
     Replace(IDC_OFFSET, u"2.5");
     PressOK();
   });
-  EXPECT_TRUE(Run(CLSID_UnitbaseUnitPP, foot, u"International Foot"));
+  EXPECT_TRUE(RunPage(CLSID_UnitbaseUnitPP, foot, u"International Foot"));
   double offset = 0;
   EXPECT_EQ(foot->get_ValueAtBaseOrigin(&offset), S_OK);
   EXPECT_EQ(offset, 2.5);
@@ -91,7 +79,7 @@ TEST_F(UnitPages, NewUnitGetsItsBase) {
     Picture("unit_new");
     PressOK();
   });
-  EXPECT_TRUE(Run(CLSID_UnitbaseUnitPP, unit, u"New Unit"));
+  EXPECT_TRUE(RunPage(CLSID_UnitbaseUnitPP, unit, u"New Unit"));
   com::Ref<IUnitbaseBase> base;
   VARIANT_BOOL same = VARIANT_FALSE;
   EXPECT_EQ(unit->get_Base(base.Out()), S_OK);
@@ -114,7 +102,7 @@ TEST_F(UnitPages, NewUnitKeepsWhatItHas) {
     Replace(IDC_OFFSET, u"1");
     PressOK();
   });
-  EXPECT_TRUE(Run(CLSID_UnitbaseUnitPP, unit, u"Unit"));
+  EXPECT_TRUE(RunPage(CLSID_UnitbaseUnitPP, unit, u"Unit"));
   com::String name;
   EXPECT_EQ(unit->get_Name(name.Out()), S_OK);
   EXPECT_EQ(name, u"Rod&Ell");
@@ -146,7 +134,7 @@ TEST_F(UnitPages, BadValuesAreRefusedBeforeAnythingIsWritten) {
     EXPECT_EQ(offset, 0);
     driver.Key(ui::VK_ESCAPE);
   });
-  EXPECT_FALSE(Run(CLSID_UnitbaseUnitPP, meter, u"Meter"));
+  EXPECT_FALSE(RunPage(CLSID_UnitbaseUnitPP, meter, u"Meter"));
   EXPECT_EQ(Factor(meter), 1);
 }
 
@@ -171,7 +159,7 @@ TEST_F(UnitPages, HelpIsAboutControls) {
     EXPECT_EQ(ask({2, 2}), 2u) << "the page itself";
     driver.Key(ui::VK_ESCAPE);
   });
-  EXPECT_FALSE(Run(CLSID_UnitbaseUnitPP, meter, u"Meter"));
+  EXPECT_FALSE(RunPage(CLSID_UnitbaseUnitPP, meter, u"Meter"));
 }
 
 TEST_F(UnitPages, ABaseIsChosenAndEdited) {
@@ -197,7 +185,7 @@ TEST_F(UnitPages, ABaseIsChosenAndEdited) {
     Picture("base");
     PressOK();
   });
-  EXPECT_TRUE(Run(CLSID_UnitbaseBasePP, choice, u"New Base"));
+  EXPECT_TRUE(RunPage(CLSID_UnitbaseBasePP, choice, u"New Base"));
   com::Ref<IUnitbaseBase> selected;
   double cycle = 0;
   EXPECT_EQ(choice->get_SelectedBase(selected.Out()), S_OK);
@@ -207,12 +195,11 @@ TEST_F(UnitPages, ABaseIsChosenAndEdited) {
 
   // The screen shows a rounded number, which isn't written when nobody touched it.
   ASSERT_EQ(turns->put_CycleLength(6.283185307179586), S_OK);
-  ASSERT_EQ(com::CreateObject(CLSID_PropertyDlg, &sheet), S_OK);
   driver.Next([&] {
     EXPECT_EQ(driver.Text(IDC_CYCLE_LENGTH), u"6.28318530717959");
     PressOK();
   });
-  EXPECT_TRUE(Run(CLSID_UnitbaseBasePP, choice, u"Base"));
+  EXPECT_TRUE(RunPage(CLSID_UnitbaseBasePP, choice, u"Base"));
   EXPECT_EQ(turns->get_CycleLength(&cycle), S_OK);
   EXPECT_EQ(cycle, 6.283185307179586);
 }
@@ -230,19 +217,18 @@ TEST_F(UnitPages, AnotherBaseIsOnlyShown) {
     EXPECT_EQ(driver.Text(IDC_CYCLE_LENGTH), u"");
     PressOK();
   });
-  EXPECT_TRUE(Run(CLSID_UnitbaseBasePP, choice, u"Base"));
+  EXPECT_TRUE(RunPage(CLSID_UnitbaseBasePP, choice, u"Base"));
   com::String typeId;
   EXPECT_EQ(choice->get_SelectedBaseTypeID(typeId.Out()), S_OK);
   EXPECT_EQ(typeId, u"Length");
 
-  ASSERT_EQ(com::CreateObject(CLSID_PropertyDlg, &sheet), S_OK);
   driver.Next([&] {
     Picture("base_general");
     EXPECT_EQ(driver.Text(IDC_TYPE_ID), u"Angle");
     EXPECT_TRUE(ui::IsChecked(driver.Control(IDC_HAS_CYCLES)));
     PressOK();
   });
-  Run(CLSID_UnitbaseBaseGeneralPP, BaseOf(u"Angle"), u"Angle");
+  RunPage(CLSID_UnitbaseBaseGeneralPP, BaseOf(u"Angle"), u"Angle");
 }
 
 }  // namespace
