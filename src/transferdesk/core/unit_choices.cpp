@@ -31,11 +31,11 @@ std::size_t ProposeRounding(const std::vector<int>& roundings, std::optional<int
   return 0;
 }
 
-ProposedUnit Propose(const std::vector<OfferedUnit>& units, const RememberedUnit& remembered, bool unitCounts,
-                     int usual) {
+ProposedUnit Propose(const std::vector<OfferedUnit>& units, const RememberedUnit& remembered,
+                     std::size_t usualUnit, bool unitCounts, int usual) {
   const auto found = std::ranges::find(units, remembered.name, &OfferedUnit::name);
   const bool known = found != units.end();
-  const std::size_t unit = known ? static_cast<std::size_t>(found - units.begin()) : 0;
+  const std::size_t unit = known ? static_cast<std::size_t>(found - units.begin()) : usualUnit;
   return {unit, ProposeRounding(units[unit].roundings,
                                 known || !unitCounts ? remembered.rounding : std::nullopt, usual)};
 }

@@ -1,9 +1,13 @@
 #include "transferdesk/pages/unit_page.h"
 
 #include <algorithm>
+#include <cmath>
 
 #include "com/module.h"
+#include "common/field_files/position_projection.h"
 #include "common/registry_values.h"
+#include "common/values/spatial_units.h"
+#include "common/values/units.h"
 
 namespace transferdesk {
 namespace {
@@ -124,6 +128,23 @@ void UnitPage::ReadUnits(std::size_t kind) {
   }
 }
 
+// Lengths as in the export's system, angles in degrees. Factors tell units apart, names differ.
+std::size_t UnitPage::UsualUnit(std::size_t kind) const {
+  const std::vector<com::Ref<IUnitbase>>& units = lists_[kind].units;
+  com::Ref<IUnitbase> wanted;
+  if (kKinds[kind].type == voskSurveyUOMAngle) {
+    common::CreatePredefinedUnit(voskSurveySRSurveyAngleDegree, &wanted);
+  } else {
+    if (kind == kPositions || !angles_) common::CreateUnitOfMeasureReference(reference_, false, &wanted);
+    if (!wanted) common::CreatePredefinedUnit(voskSurveySRLengthMeter, &wanted);
+  }
+  const auto found = std::ranges::find_if(units, [&](const com::Ref<IUnitbase>& unit) {
+    const std::optional<double> ratio = common::UnitRatio(unit, wanted);
+    return ratio && std::fabs(*ratio - 1) < 1e-7;
+  });
+  return found == units.end() ? 0 : static_cast<std::size_t>(found - units.begin());
+}
+
 void UnitPage::ShowUnits(std::size_t kind) {
   const Lists& lists = lists_[kind];
   ui::Choices units(Item(kKinds[kind].unitList));
@@ -134,7 +155,7 @@ void UnitPage::ShowUnits(std::size_t kind) {
   if (lists.offered.empty()) return;
   for (const OfferedUnit& unit : lists.offered) units.Add(unit.name);
   const ProposedUnit proposed =
-      Propose(lists.offered, lists.remembered, kind == kPositions, UsualRounding(kind));
+      Propose(lists.offered, lists.remembered, UsualUnit(kind), kind == kPositions, UsualRounding(kind));
   units.Select(static_cast<int>(proposed.unit));
   ShowRoundings(kind, proposed.rounding);
 }

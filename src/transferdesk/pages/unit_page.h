@@ -39,6 +39,7 @@ class UnitPage final : public ExchangePage<UnitPage> {
   voskSurveyUOMType TypeOf(std::size_t kind) const;
   int UsualRounding(std::size_t kind) const;
   void ReadUnits(std::size_t kind);
+  std::size_t UsualUnit(std::size_t kind) const;  // among the offered ones
   void ShowUnits(std::size_t kind);
   void ShowRoundings(std::size_t kind, std::size_t chosen);
   void EnableLists();

@@ -122,7 +122,7 @@ TEST_F(CatalogProgram, ImportsAndExportsASurvey) {
   window.Run();
   window.Stop();
   EXPECT_EQ(PlaceOf(u"1001"), "400000.000 5500000.000 10.000 Roads");
-  EXPECT_NE(Read(u"out.txt").find("1001\t400000000.000\t5500000000.000\t10000.000"), std::string::npos);
+  EXPECT_NE(Read(u"out.txt").find("1001\t400000.000\t5500000.000\t10.000"), std::string::npos);
 }
 
 }  // namespace

@@ -75,8 +75,8 @@ TEST_F(Explorer, PointsOfTwoSystemsMeetInOneFile) {
   driver.Picture("explorer", driver.Active());
   Export();
   const std::string lines = Read(u"points.txt");
-  EXPECT_NE(lines.find("A\t500000000.000\t5500000000.000\t"), lines.npos) << lines;
-  EXPECT_NE(lines.find("B\t499999999.7"), lines.npos) << lines;
+  EXPECT_NE(lines.find("A\t500000.000\t5500000.000\t"), lines.npos) << lines;
+  EXPECT_NE(lines.find("B\t500000.000\t"), lines.npos) << lines;
 }
 
 TEST_F(Explorer, ExportsWhatIsSelectedAndNothingElse) {

@@ -35,7 +35,6 @@ TEST_F(Export, FromTheMapToTheFile) {
                     Picture("export_3");
                     driver.Click(kNext);
                     Picture("export_4");
-                    Choose(IDC_COORDINATE_UNIT, u"Meter");
                     driver.Click(kNext);
                     Picture("export_5");
                     Finish(u"The data have been exported successfully.");
@@ -60,7 +59,6 @@ TEST_F(Export, LongitudesKeepTheirDigits) {
     driver.Click(kNext);
     TypeFile(PathTo(u"points.txt").text());
     for (int page = 0; page < 2; ++page) driver.Click(kNext);
-    Choose(IDC_COORDINATE_UNIT, u"Degree");
     Picture("export_degrees");
     driver.Click(kNext);
     Finish(u"The data have been exported successfully.");

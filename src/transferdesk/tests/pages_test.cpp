@@ -17,21 +17,60 @@ TEST(Units, WhatWasChosenLastIsProposedAgain) {
   struct {
     const std::vector<OfferedUnit>& units;
     RememberedUnit remembered;
+    std::size_t usualUnit;
     bool positions;
     int usual;
     std::u16string_view unit, rounding;
   } const cases[] = {
-      {lengths, {u"", kNothing}, true, 3, u"Meter", u"0.001"},
-      {lengths, {u"Foot", 2}, true, 3, u"Foot", u"0.01"},
-      {lengths, {u"Yard", 0}, true, 3, u"Meter", u"0.001"},
-      {lengths, {u"Yard", 0}, false, 3, u"Meter", u"1.0"},
-      {angles, {u"Meter", 3}, true, kMostAngleDecimals, u"Degree", u"0.000000001"},
+      {lengths, {u"", kNothing}, 0, true, 3, u"Meter", u"0.001"},
+      {lengths, {u"", kNothing}, 2, true, 3, u"Foot", u"0.001"},
+      {lengths, {u"Foot", 2}, 0, true, 3, u"Foot", u"0.01"},
+      {lengths, {u"Yard", 0}, 0, true, 3, u"Meter", u"0.001"},
+      {lengths, {u"Yard", 0}, 0, false, 3, u"Meter", u"1.0"},
+      {angles, {u"Meter", 3}, 0, true, kMostAngleDecimals, u"Degree", u"0.000000001"},
   };
   for (const auto& c : cases) {
-    const ProposedUnit proposed = Propose(c.units, c.remembered, c.positions, c.usual);
+    const ProposedUnit proposed = Propose(c.units, c.remembered, c.usualUnit, c.positions, c.usual);
     EXPECT_EQ(c.units[proposed.unit].name, c.unit);
     EXPECT_EQ(RoundingText(c.units[proposed.unit].roundings[proposed.rounding]), c.rounding);
   }
+}
+
+// Coordinates, distances and angles; a choice of the user stays.
+TEST(Units, FirstOnesAreThoseOfTheSystem) {
+  ui::Driver driver;
+  const auto shown = [&](IHostSpatialReference* reference, const std::function<void()>& person = {}) {
+    const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef);
+    const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+    VARIANT_BOOL ok = VARIANT_FALSE;
+    std::string text;
+    definition->putref_SpatialReference(reference);
+    definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_AsciiConverter));
+    sheet->AddObject(definition);
+    EXPECT_EQ(sheet->AppendPage(CLSID_CoordinateUnitAndRoundingPP, VARIANT_FALSE), S_OK);
+    driver.Next([&] {
+      for (const int list : {IDC_COORDINATE_UNIT, IDC_DISTANCE_UNIT, IDC_ANGLE_UNIT})
+        text += os::ToUtf8(driver.Text(list)) + "; ";
+      if (person) person();
+      driver.Click(person ? kFinish : kCancel);
+    });
+    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgSinglePage, 0, nullptr, voskSurveyDlgStartupCenterScreen, 0,
+                             0, &ok),
+              S_OK);
+    return text;
+  };
+  Ref<IHostSpatialReference> degrees;
+  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+  const auto metres = ProjectedReference(kZone32), feet = ProjectedReference(2263);
+  EXPECT_EQ(shown(metres), "Meter; Meter; Degree; ");
+  EXPECT_EQ(shown(degrees), "Degree; Meter; Degree; ");
+  const auto chooseFoot = [&] {
+    ui::Choices units(driver.Control(IDC_COORDINATE_UNIT));
+    units.Select(units.Find(u"Foot"));
+  };
+  EXPECT_EQ(shown(feet, chooseFoot), "US Survey Foot; US Survey Foot; Degree; ");
+  EXPECT_EQ(shown(metres), "Foot; US Survey Foot; Degree; ");
 }
 
 // ---- quality
