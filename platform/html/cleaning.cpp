@@ -144,8 +144,7 @@ Cleaned Clean(const std::string& bytes, const os::Path& folder) {
   htmlParserCtxt* parser = htmlNewParserCtxt();
   const std::unique_ptr<htmlParserCtxt, void (*)(htmlParserCtxt*)> ownedParser(parser, htmlFreeParserCtxt);
   const bool named = bytes.substr(0, 2000).find("charset") != std::string::npos;
-  const bool isUtf8 = named || os::ToUtf8(os::FromUtf8(bytes)) == bytes;
-  const std::string utf8 = isUtf8 ? bytes : os::ToUtf8(os::FromAnsi(bytes));
+  const std::string utf8 = named ? bytes : os::ToUtf8(os::FromUtf8OrAnsi(bytes));
   if (utf8.empty() || utf8.size() > INT32_MAX) return cleaned;
   xmlDoc* document = htmlCtxtReadMemory(
       parser, utf8.data(), static_cast<int>(utf8.size()), nullptr, named ? nullptr : "UTF-8",

@@ -147,6 +147,11 @@ std::u16string FromAnsi(std::string_view text) {
   return units;
 }
 
+std::u16string FromUtf8OrAnsi(std::string_view text) {
+  std::u16string units = FromUtf8(text);
+  return IsAscii(text) || ToUtf8(units) == text ? units : FromAnsi(text);
+}
+
 // ---- characters
 
 char16_t Upper(char16_t c) {

@@ -22,6 +22,8 @@ OS_EXPORT bool SetAnsiCodePage(uint32_t page);
 // What the code page can't express becomes '?', and `lossy` (may be null) then tells so.
 OS_EXPORT std::string ToAnsi(std::u16string_view text, bool* lossy = nullptr);
 OS_EXPORT std::u16string FromAnsi(std::string_view text);
+// Of files that don't tell: bytes that can be UTF-8 are UTF-8, others are in the code page.
+OS_EXPORT std::u16string FromUtf8OrAnsi(std::string_view text);
 
 // One character for one character, the same for every user: for names and keys.
 OS_EXPORT char16_t Upper(char16_t character);
