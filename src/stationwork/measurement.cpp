@@ -1,5 +1,7 @@
 #include "stationwork/measurement.h"
 
+#include "common/packages/polar_fields.h"
+
 namespace stationwork {
 
 using Units = IPolarMeasurementUnitDef;
@@ -57,16 +59,9 @@ HRESULT Measurement::Take(int32_t field, Source* source, HRESULT (Source::*get)(
 }
 
 HRESULT Measurement::Assign(IPolarMeasurement* Measurement) {
-  using From = IPolarMeasurement;
   if (!Measurement) return E_INVALIDARG;
-  RETURN_IF_FAILED(
-      Take(voskSurveyTacmoMeasurementHzAngle, Measurement, &From::get_HzAngle, &Units::get_HzAngleUnit));
-  RETURN_IF_FAILED(
-      Take(voskSurveyTacmoMeasurementVAngle, Measurement, &From::get_VAngle, &Units::get_VAngleUnit));
-  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementSlopeDistance, Measurement, &From::get_SlopeDistance,
-                        &Units::get_SlopeDistanceUnit));
-  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementRodHeight, Measurement, &From::get_RodHeight,
-                        &Units::get_RodHeightUnit));
+  for (const auto& [field, get, unit] : common::kPolarReadings)
+    RETURN_IF_FAILED(Take(field, Measurement, get, unit));
   voskSurveyHzAngleType hzType = voskSurveyHzAngleUnknown;
   voskSurveyVAngleType verticalType = voskSurveyVAngleUnknown;
   com::Variant date;
@@ -81,12 +76,9 @@ HRESULT Measurement::Assign(IPolarMeasurement* Measurement) {
 template <class Offsets>
 HRESULT Measurement::AssignOffsets(Offsets* source) {
   if (!source) return E_INVALIDARG;
-  const auto take = [&](int32_t field, HRESULT (Offsets::*get)(VARIANT*)) {
-    return Take(field, source, get, &Units::get_SlopeDistanceUnit);
-  };
-  RETURN_IF_FAILED(take(voskSurveyTacmoMeasurementOffsetUp, &Offsets::get_OffsetUp));
-  RETURN_IF_FAILED(take(voskSurveyTacmoMeasurementOffsetRight, &Offsets::get_OffsetRight));
-  return take(voskSurveyTacmoMeasurementOffsetAlong, &Offsets::get_OffsetAlong);
+  for (const auto& [field, get, unit] : common::kPolarOffsets<Offsets>)
+    RETURN_IF_FAILED(Take(field, source, get, unit));
+  return S_OK;
 }
 
 HRESULT Measurement::Assign(ITacmoCorrectionValues* Source) {

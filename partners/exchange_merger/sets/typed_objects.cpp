@@ -1,5 +1,6 @@
 #include "exchange_merger/sets/typed_objects.h"
 
+#include "common/packages/polar_fields.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
@@ -91,16 +92,9 @@ HRESULT MeasurementData::Take(int32_t field, Source* source, HRESULT (Source::*g
 }
 
 HRESULT MeasurementData::Assign(IPolarMeasurement* Measurement) {
-  using From = IPolarMeasurement;
   if (!Measurement) return E_INVALIDARG;
-  RETURN_IF_FAILED(
-      Take(voskSurveyTacmoMeasurementHzAngle, Measurement, &From::get_HzAngle, &Units::get_HzAngleUnit));
-  RETURN_IF_FAILED(
-      Take(voskSurveyTacmoMeasurementVAngle, Measurement, &From::get_VAngle, &Units::get_VAngleUnit));
-  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementSlopeDistance, Measurement, &From::get_SlopeDistance,
-                        &Units::get_SlopeDistanceUnit));
-  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementRodHeight, Measurement, &From::get_RodHeight,
-                        &Units::get_RodHeightUnit));
+  for (const auto& [field, get, unit] : common::kPolarReadings)
+    RETURN_IF_FAILED(Take(field, Measurement, get, unit));
   voskSurveyHzAngleType hzType = voskSurveyHzAngleUnknown;
   voskSurveyVAngleType verticalType = voskSurveyVAngleUnknown;
   com::Variant date;
@@ -110,12 +104,10 @@ HRESULT MeasurementData::Assign(IPolarMeasurement* Measurement) {
 }
 
 HRESULT MeasurementData::Assign(ITacmoMeasurementOffset* Source) {
-  using From = ITacmoMeasurementOffset;
   if (!Source) return E_INVALIDARG;
-  const auto unit = &Units::get_SlopeDistanceUnit;
-  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementOffsetUp, Source, &From::get_OffsetUp, unit));
-  RETURN_IF_FAILED(Take(voskSurveyTacmoMeasurementOffsetRight, Source, &From::get_OffsetRight, unit));
-  return Take(voskSurveyTacmoMeasurementOffsetAlong, Source, &From::get_OffsetAlong, unit);
+  for (const auto& [field, get, unit] : common::kPolarOffsets<ITacmoMeasurementOffset>)
+    RETURN_IF_FAILED(Take(field, Source, get, unit));
+  return S_OK;
 }
 
 HRESULT SetupData::Assign(IInstrumentSetup* InstrumentSetup) {
