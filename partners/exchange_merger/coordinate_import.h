@@ -20,7 +20,8 @@ class CoordinateImport {
   HRESULT Open(const MergeRun& run, ISurvey* survey, ICoordinateClass* coordinates, IDXDataObjectSet* set);
 
   static Values Read(IDXDataObject* object);
-  // S_FALSE and null: the object has no value. E_FAIL: it has no place in the survey's reference.
+  // S_FALSE and null: the object has no value. HOST_E_COORDINATES_OUT_OF_BOUNDS: it has no place in the
+  // survey's reference.
   HRESULT Create(IDXDataObject* object, IStoreSurveyObjects* store, com::Ref<ICoordinate>* coordinate);
 
  private:

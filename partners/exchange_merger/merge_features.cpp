@@ -1,11 +1,13 @@
 #include "exchange_merger/merge_features.h"
 
 #include <algorithm>
-#include <set>
 
+#include "com/errors.h"
 #include "com/module.h"
+#include "common/errors.h"
 #include "common/free_name.h"
 #include "common/values/values.h"
+#include "exchange_merger/stored_features.h"
 #include "idl/host_rows.h"
 #include "os/text.h"
 
@@ -96,51 +98,50 @@ HRESULT FeatureMerge::PlaceDataPoints() {
 
 // ---- shapes
 
-// S_FALSE: the survey point is `unplaced`. Vertices of arcs between two points have no ID.
-HRESULT FeatureMerge::LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* unplaced) const {
+// S_FALSE: its survey point has no position. Vertices of arcs between two points have no ID.
+HRESULT FeatureMerge::LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* point) const {
   int32_t id = 0, uniqueId = -1;
   RETURN_IF_FAILED(vertex->get_ID(&id));
   if (id <= 0) return S_OK;
-  const auto point = points_.PointOfVertex(id);
+  *point = points_.PointOfVertex(id);
   VARIANT_BOOL empty = VARIANT_FALSE;
-  if (!point || !HasPlace(point.As<IKVPoint>())) {
-    *unplaced = point;
-    return S_FALSE;
-  }
+  const auto place = point->As<IKVPoint>();
+  if (!place || !HasPlace(place)) return S_FALSE;
   if (SUCCEEDED(vertex->get_IsEmpty(&empty)) && empty) {
     RETURN_IF_FAILED(vertex->put_SpatialReference(ReferenceOf(run_.survey)));
-    RETURN_IF_FAILED(PutPlace(point.As<IKVPoint>(), vertex));
+    RETURN_IF_FAILED(PutPlace(place, vertex));
   }
-  RETURN_IF_FAILED(point->get_UniqueID(&uniqueId));
+  RETURN_IF_FAILED((*point)->get_UniqueID(&uniqueId));
   return vertex->put_ID(uniqueId);
 }
 
-com::Ref<IHostGeometry> FeatureMerge::LinkedShape(IHostGeometry* geometry, std::u16string_view set) {
+bool FeatureMerge::LinkShape(IHostGeometry* geometry, std::u16string_view set, Feature* feature) {
   com::Ref<IHostClone> copy;
   const auto original = com::Query<IHostClone>(geometry);
-  if (!original || FAILED(original->Clone(copy.Out()))) return nullptr;
-  const auto shape = copy.As<IHostGeometry>();
-  com::Ref<ISurveyPoint> unplaced;
+  if (!original || FAILED(original->Clone(copy.Out()))) return false;
+  feature->shape = copy.As<IHostGeometry>();
+  com::Ref<ISurveyPoint> point;
   HRESULT linked = S_OK;
   if (const auto vertices = copy.As<IHostPointCollection>()) {
     int32_t count = 0;
     vertices->get_PointCount(&count);
-    if (count < 2) return nullptr;
+    if (count < 2) return false;
     for (int32_t i = 0; i < count && linked == S_OK; ++i) {
       com::Ref<IHostPoint> vertex;
       linked = vertices->get_Point(i, vertex.Out());
-      if (linked == S_OK) linked = LinkVertex(vertex, &unplaced);
+      if (linked == S_OK) linked = LinkVertex(vertex, &point);
       if (linked == S_OK) linked = vertices->UpdatePoint(i, vertex);
     }
-  } else if (const auto point = copy.As<IHostPoint>()) {
-    linked = LinkVertex(point, &unplaced);
+  } else if (const auto place = copy.As<IHostPoint>()) {
+    linked = LinkVertex(place, &point);
   }
-  if (linked == S_OK) return shape;
   com::String name;
-  if (const auto named = unplaced.As<IKVPoint>()) named->get_Name(name.Out());
-  run_.Warn(u"A feature of \"" + std::u16string(set) + u"\" isn't made: its point \"" + name.str() +
-            u"\" has no position yet.");
-  return nullptr;
+  if (const auto named = point.As<IKVPoint>()) named->get_Name(name.Out());
+  feature->point = name.str();
+  if (linked == S_OK) return true;
+  run_.Warn(u"A feature of \"" + std::u16string(set) + u"\" isn't made: its point \"" + feature->point +
+            u"\" has no position yet. Import the file again when it is computed.");
+  return false;
 }
 
 // ---- feature classes
@@ -246,8 +247,68 @@ HRESULT FeatureMerge::Store() {
   return S_OK;
 }
 
+HRESULT FeatureMerge::ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* target,
+                                  std::vector<Column>* columns) const {
+  com::Ref<IHostFields> own, stored;
+  int32_t count = 0;
+  const auto schema = com::Query<ISchema>(set);
+  if (!schema) return E_UNEXPECTED;
+  RETURN_IF_FAILED(schema->get_Fields(own.Out()));
+  RETURN_IF_FAILED(own->get_FieldCount(&count));
+  RETURN_IF_FAILED(target->get_Fields(stored.Out()));
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostField> field, place;
+    Column column = {.from = i};
+    com::String name;
+    RETURN_IF_FAILED(own->get_Field(i, field.Out()));
+    RETURN_IF_FAILED(field->get_Name(name.Out()));
+    column.name = TableName(name);
+    RETURN_IF_FAILED(stored->FindField(com::String(column.name).get(), &column.to));
+    if (column.to < 0) continue;
+    RETURN_IF_FAILED(stored->get_Field(column.to, place.Out()));
+    RETURN_IF_FAILED(place->get_Type(&column.type));
+    RETURN_IF_FAILED(place->get_Length(&column.length));
+    if (column.type != hostFieldOID && column.type != hostFieldGeometry)
+      columns->push_back(std::move(column));
+  }
+  return S_OK;
+}
+
+HRESULT FeatureMerge::PutValues(const Feature& source, const std::vector<Column>& columns,
+                                IHostFeature* feature) {
+  for (const Column& column : columns) {
+    com::Variant value;
+    RETURN_IF_FAILED(source.object->get_Value(column.from, value.Out()));
+    if (common::IsMissing(value)) continue;
+    const com::ExpectedFailure expected;
+    if (SUCCEEDED(feature->put_Value(column.to, value))) continue;
+    value.ChangeType(VT_BSTR);
+    const std::u16string text(value.Text());
+    const std::u16string fitting = text.substr(0, static_cast<std::size_t>(std::max(column.length, 0)));
+    const bool cut = column.type == hostFieldString && fitting.size() < text.size() &&
+                     SUCCEEDED(feature->put_Value(column.to, com::Variant(fitting)));
+    run_.Warn(u"\"" + text + (cut ? u"\" is cut to \"" + fitting : u"\" is left out") + u"\": \"" +
+              column.name + u"\" takes no " + (cut ? u"more." : u"such value."));
+  }
+  return S_OK;
+}
+
+// Costs this one only: the other points and features of the file are as good as before.
+void FeatureMerge::Refuse(const Feature& feature, std::u16string_view set, HRESULT reason) {
+  const std::u16string named =
+      u"The feature of \"" + std::u16string(set) + u"\" on point \"" + feature.point + u"\" ";
+  com::Ref<IErrorInfo> told;
+  com::GetErrorInfo(&told);  // the log has it
+  if (reason == HOST_E_COORDINATES_OUT_OF_BOUNDS) {
+    run_.Refuse(named + u"lies outside the bounds of its class.");
+  } else {
+    const std::u16string why = common::DescribeErrorInfo(told);
+    run_.Refuse(named + u"couldn't be stored. " + (why.empty() ? common::WithResult(u"", reason) : why));
+  }
+}
+
 HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
-  int32_t count = 0, fieldCount = 0;
+  int32_t count = 0;
   com::String name;
   HostGeometryType type = hostGeometryPolyline;
   std::vector<Feature> features;
@@ -255,51 +316,63 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   RETURN_IF_FAILED(set->get_Count(&count));
   RETURN_IF_FAILED(com::Query<ISurveyFeatureDataSet>(set)->get_ShapeType(&type));
   for (int32_t i = 0; i < count; ++i) {
-    com::Ref<IDXDataObject> object;
+    Feature feature;
     com::Ref<IHostGeometry> geometry;
     RETURN_IF_FAILED(run_.GoOn());
-    RETURN_IF_FAILED(set->get_Object(i, object.Out()));
-    const auto data = object.As<ISurveyFeatureData>();
+    RETURN_IF_FAILED(set->get_Object(i, feature.object.Out()));
+    const auto data = feature.object.As<ISurveyFeatureData>();
     if (!data || FAILED(data->get_Geometry(geometry.Out())) || !geometry) continue;
-    if (const auto shape = LinkedShape(geometry, name)) features.push_back({object, shape});
+    if (LinkShape(geometry, name, &feature)) features.push_back(std::move(feature));
   }
   if (features.empty()) return S_OK;
 
   if (!classes_) RETURN_IF_FAILED(ReadClasses());
   auto target = FindClass(name, type);
-  com::Ref<IHostFields> fields;
   com::Ref<IHostGeoTransformation> transformation;
+  std::vector<Column> columns;
   if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));
-  RETURN_IF_FAILED(com::Query<ISchema>(set)->get_Fields(fields.Out()));
-  RETURN_IF_FAILED(fields->get_FieldCount(&fieldCount));
+  RETURN_IF_FAILED(ReadColumns(set, target, &columns));
   run_.settings->get_GeoTransformation(transformation.Out());
   const auto reference = ReferenceOf(target), own = ReferenceOf(run_.survey);
-  for (const Feature& each : features) {
-    com::Ref<IHostFeature> feature;
+  std::vector<com::Ref<IHostGeometry>> shapes;
+  for (Feature& each : features) {
     com::Ref<IHostSpatialReference> from;
-    RETURN_IF_FAILED(run_.GoOn());
-    RETURN_IF_FAILED(target->CreateFeature(feature.Out()));
-    for (int32_t i = 0; i < fieldCount; ++i) {
-      com::Ref<IHostField> field;
-      com::String fieldName;
-      com::Variant value;
-      int32_t index = -1;
-      RETURN_IF_FAILED(fields->get_Field(i, field.Out()));
-      RETURN_IF_FAILED(field->get_Name(fieldName.Out()));
-      RETURN_IF_FAILED(target->FindField(com::String(TableName(fieldName)).get(), &index));
-      RETURN_IF_FAILED(each.object->get_Value(i, value.Out()));
-      if (index >= 0 && !common::IsMissing(value)) feature->put_Value(index, value);
-    }
     RETURN_IF_FAILED(each.shape->get_SpatialReference(from.Out()));
     // Converters leave shapes in the file's reference; those made here are in the survey's.
     const bool ofFile = from && !com::SameObject(from, own);
-    RETURN_IF_FAILED(each.shape.As<IHostGeometryFacetZ>()->ProjectWith(
-        reference, hostTransformForward, ofFile ? transformation.get() : nullptr));
-    RETURN_IF_FAILED(feature->putref_Shape(each.shape));
-    if (FAILED(feature->Store())) {
-      run_.Refuse(u"A feature of \"" + name.str() + u"\" couldn't be stored.");
+    const HRESULT projected = each.shape.As<IHostGeometryFacetZ>()->ProjectWith(
+        reference, hostTransformForward, ofFile ? transformation.get() : nullptr);
+    if (FAILED(projected)) {
+      Refuse(each, name, projected);
+      each.shape.Reset();
+    } else {
+      shapes.push_back(each.shape);
+    }
+  }
+
+  std::vector<int32_t> compared;  // dates may be those of the file
+  for (const Column& column : columns) {
+    if (column.type != hostFieldDate) compared.push_back(column.to);
+  }
+  StoredFeatures before;
+  RETURN_IF_FAILED(before.Read(target, shapes, std::move(compared)));
+  for (const Feature& each : features) {
+    com::Ref<IHostFeature> feature;
+    RETURN_IF_FAILED(run_.GoOn());
+    if (!each.shape) continue;
+    RETURN_IF_FAILED(target->CreateFeature(feature.Out()));
+    RETURN_IF_FAILED(PutValues(each, columns, feature));
+    HRESULT stored = feature->putref_Shape(each.shape);
+    if (SUCCEEDED(stored) && before.Has(feature)) {
+      ++run_.counts.existingFeatures;
+      continue;
+    }
+    if (SUCCEEDED(stored)) stored = feature->Store();
+    if (FAILED(stored)) {
+      Refuse(each, name, stored);
     } else {
       ++run_.counts.features;
+      before.Add(feature);
     }
   }
   return S_OK;

@@ -28,11 +28,22 @@ class FeatureMerge {
   struct Feature {
     com::Ref<IDXDataObject> object;
     com::Ref<IHostGeometry> shape;
+    std::u16string point;  // the name of one that it is linked to
+  };
+  // A field of a data set and where its values go.
+  struct Column {
+    int32_t from = -1, to = -1;
+    std::u16string name = {};
+    HostFieldType type = hostFieldString;
+    int32_t length = 0;  // of texts
   };
   HRESULT StoreSet(IDXDataObjectSet* set);
-  // Null: the feature can't be made.
-  com::Ref<IHostGeometry> LinkedShape(IHostGeometry* geometry, std::u16string_view set);
-  HRESULT LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* unplaced) const;
+  // False: the feature can't be made.
+  bool LinkShape(IHostGeometry* geometry, std::u16string_view set, Feature* feature);
+  HRESULT LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* point) const;
+  HRESULT ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* target, std::vector<Column>* columns) const;
+  HRESULT PutValues(const Feature& source, const std::vector<Column>& columns, IHostFeature* feature);
+  void Refuse(const Feature& feature, std::u16string_view set, HRESULT reason);
   HRESULT ReadClasses();
   com::Ref<IHostFeatureClass> FindClass(std::u16string_view name, HostGeometryType type) const;
   HRESULT CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,

@@ -1,15 +1,18 @@
 #include "exchange_merger/merge_measurements.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "common/packages/find_class.h"
 #include "common/values/values.h"
 #include "exchange_merger/sets/set_fields.h"
+#include "exchange_merger/stored_setups.h"
 #include "os/text.h"
 
 namespace exchange {
 namespace {
 
-constexpr std::size_t kLongestRemark = 48, kLongestName = 48;
+constexpr std::size_t kLongestRemark = 48, kLongestSetupRemark = 255, kLongestName = 48;
 
 bool HasValue(IDXDataObject* measurement) {
   for (const int32_t field : {voskSurveyTacmoMeasurementHzAngle, voskSurveyTacmoMeasurementVAngle,
@@ -25,7 +28,7 @@ std::u16string NameOf(IDXDataObject* point) {
   return point && SUCCEEDED(point->get_Value(kPointName, name.Out())) ? std::u16string(name.Text()) : u"";
 }
 
-// Stores what `add` has put into a merger; objects that couldn't be stored stay new.
+// Stores what is in the merger; objects that couldn't be stored stay new.
 HRESULT StoreAll(const MergeRun& run, ISurveyDataMerger* merger) {
   const HRESULT merged = merger->Merge(VARIANT_FALSE, VARIANT_TRUE, run.tracker);
   return merged == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : merged;
@@ -41,7 +44,12 @@ bool IsStored(ISurveyObject* object) {
 HRESULT MeasurementMerge::Store() {
   RETURN_IF_FAILED(ReadParents());
   if (sights_.empty() && stations_.empty()) return S_OK;
+  run_.Show(u"Storing measurements");
+  RETURN_IF_FAILED(MakeMeasurements());
+  RETURN_IF_FAILED(MakeSetups());
+  RETURN_IF_FAILED(PassOverStored());
   RETURN_IF_FAILED(StoreMeasurements());
+  run_.Show(u"Storing setups");
   return StoreSetups();
 }
 
@@ -77,6 +85,14 @@ HRESULT MeasurementMerge::ReadParents() {
       });
 }
 
+std::u16string MeasurementMerge::Remark(std::u16string_view text, std::size_t longest) {
+  if (text.size() > longest) {
+    run_.Warn(u"The remark \"" + std::u16string(text) + u"\" is cut to " +
+              os::FromUtf8(std::to_string(longest)) + u" characters.");
+  }
+  return std::u16string(text.substr(0, longest));
+}
+
 // ---- measurements
 
 HRESULT MeasurementMerge::MakeMeasurement(Sight* sight, ISimpleMeasurementClass* measurements) {
@@ -107,21 +123,16 @@ HRESULT MeasurementMerge::MakeMeasurement(Sight* sight, ISimpleMeasurementClass*
   }
   com::Variant remark;
   RETURN_IF_FAILED(sight->object->get_Value(voskSurveyTacmoMeasurementComment, remark.Out()));
-  if (remark.Text().size() > kLongestRemark) {
-    run_.Warn(u"The remark \"" + std::u16string(remark.Text()) + u"\" is cut to 48 characters.");
-    remark = com::Variant(remark.Text().substr(0, kLongestRemark));
-  }
-  if (!remark.Text().empty()) RETURN_IF_FAILED(info->put_Comment(com::String(remark.Text()).get()));
+  if (!remark.Text().empty())
+    RETURN_IF_FAILED(info->put_Comment(com::String(Remark(remark.Text(), kLongestRemark)).get()));
   RETURN_IF_FAILED(info->put_Date(ReadDate(sight->object, voskSurveyTacmoMeasurementDate)));
   sight->stored = made;
   return S_OK;
 }
 
-HRESULT MeasurementMerge::StoreMeasurements() {
+HRESULT MeasurementMerge::MakeMeasurements() {
   if (sights_.empty()) return S_OK;
-  run_.Show(u"Storing measurements");
   com::Ref<ISurveyClass> found;
-  com::Ref<ISurveyDataMerger> merger;
   common::FindPackageClass(run_.dataset, voskSurveySOSimpleMeasurement, CLSID_TacmoMeasurementClass, &found);
   const auto measurements = found.As<ISimpleMeasurementClass>();
   if (!measurements) {
@@ -129,11 +140,18 @@ HRESULT MeasurementMerge::StoreMeasurements() {
     sights_.clear();
     return S_OK;
   }
-  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
-  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
   for (Sight& sight : sights_) {
     RETURN_IF_FAILED(run_.GoOn());
     RETURN_IF_FAILED(MakeMeasurement(&sight, measurements));
+  }
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::StoreMeasurements() {
+  com::Ref<ISurveyDataMerger> merger;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
+  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
+  for (Sight& sight : sights_) {
     if (sight.stored) RETURN_IF_FAILED(merger->AddObject(sight.stored, &sight.id));
   }
   RETURN_IF_FAILED(StoreAll(run_, merger));
@@ -146,6 +164,31 @@ HRESULT MeasurementMerge::StoreMeasurements() {
                   u"\" couldn't be stored.");
       sight.stored.Reset();
     }
+  }
+  return S_OK;
+}
+
+// ---- what is there already
+
+// A lone sight may be the "0" to the reference point on another day, so its setup is always new.
+HRESULT MeasurementMerge::PassOverStored() {
+  std::vector<std::vector<Sight*>> sights(stations_.size());
+  for (Sight& sight : sights_) {
+    const auto place = sight.setup ? stationOf_.find(sight.setup) : stationOf_.end();
+    if (sight.stored && place != stationOf_.end()) sights[place->second].push_back(&sight);
+  }
+  for (std::size_t i = 0; i < stations_.size(); ++i) {
+    bool stored = false;
+    if (!stations_[i].stored || sights[i].size() < 2) continue;
+    RETURN_IF_FAILED(run_.GoOn());
+    std::vector<SightReadings> readings;
+    for (const Sight* sight : sights[i]) readings.push_back(ReadSight(sight->stored));
+    RETURN_IF_FAILED(HasSetup(stations_[i].stored, readings, &stored));
+    if (!stored) continue;
+    stations_[i].stored.Reset();
+    for (Sight* sight : sights[i]) sight->stored.Reset();
+    ++run_.counts.existingSetups;
+    run_.counts.existingMeasurements += sights[i].size();
   }
   return S_OK;
 }
@@ -194,29 +237,36 @@ HRESULT MeasurementMerge::MakeSetup(Station* station, ICompositeMeasurementClass
   RETURN_IF_FAILED(info->put_Date(ReadDate(station->object, voskSurveyTacmoSetupDate)));
   com::String remark;
   RETURN_IF_FAILED(station->object.As<ITacmoObjectInfo>()->get_Comment(remark.Out()));
-  if (!remark.empty()) RETURN_IF_FAILED(info->put_Comment(com::String(remark.view().substr(0, 255)).get()));
-  RETURN_IF_FAILED(setup->put_Name(com::String(FreeName(NameOf(station->point))).get()));
+  if (!remark.empty())
+    RETURN_IF_FAILED(info->put_Comment(com::String(Remark(remark, kLongestSetupRemark)).get()));
   station->stored = made;
   return S_OK;
 }
 
-HRESULT MeasurementMerge::StoreSetups() {
+HRESULT MeasurementMerge::MakeSetups() {
   if (stations_.empty()) return S_OK;
-  run_.Show(u"Storing setups");
-  com::Ref<ISurveyClass> found;
-  com::Ref<ISurveyDataMerger> merger;
-  common::FindPackageClass(run_.dataset, voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass, &found);
-  const auto setups = found.As<ICompositeMeasurementClass>();
+  common::FindPackageClass(run_.dataset, voskSurveySOCompositeMeasurement, CLSID_TacmoSetupClass, &setups_);
+  const auto setups = setups_.As<ICompositeMeasurementClass>();
   if (!setups) {
     run_.Refuse(u"This survey dataset has no total-station setups.");
     return S_OK;
   }
-  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
-  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
-  RETURN_IF_FAILED(ReadSetupNames(setups));
   for (Station& station : stations_) {
     RETURN_IF_FAILED(run_.GoOn());
     RETURN_IF_FAILED(MakeSetup(&station, setups));
+  }
+  return S_OK;
+}
+
+HRESULT MeasurementMerge::StoreSetups() {
+  if (std::ranges::none_of(stations_, [](const Station& station) { return !!station.stored; })) return S_OK;
+  com::Ref<ISurveyDataMerger> merger;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyDataMerger, &merger));
+  RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
+  RETURN_IF_FAILED(ReadSetupNames(setups_));
+  for (const Station& station : stations_) {
+    const auto setup = station.stored.As<ITacmoSetup>();
+    if (setup) RETURN_IF_FAILED(setup->put_Name(com::String(FreeName(NameOf(station.point))).get()));
   }
   for (const Sight& sight : sights_) {
     const auto place = sight.setup ? stationOf_.find(sight.setup) : stationOf_.end();

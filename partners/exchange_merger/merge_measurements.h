@@ -8,7 +8,7 @@
 namespace exchange {
 
 // Brings measurements and the setups that they were made from into the survey. They have no names that could
-// be found again, so they are always new.
+// be found again. A setup that the survey has with all its readings is the same one, from the same file.
 class MeasurementMerge {
  public:
   MeasurementMerge(MergeRun* run, const PointMerge& points) : run_(*run), points_(points) {}
@@ -29,18 +29,23 @@ class MeasurementMerge {
   };
 
   HRESULT ReadParents();
-  HRESULT StoreMeasurements();
+  HRESULT MakeMeasurements();
   HRESULT MakeMeasurement(Sight* sight, ISimpleMeasurementClass* measurements);
+  HRESULT StoreMeasurements();
+  HRESULT MakeSetups();
+  HRESULT PassOverStored();
   HRESULT StoreSetups();
   HRESULT MakeSetup(Station* station, ICompositeMeasurementClass* setups);
   HRESULT ReadSetupNames(ISurveyClass* setups);
   std::u16string FreeName(std::u16string_view station);
+  std::u16string Remark(std::u16string_view text, std::size_t longest);  // cut, with a warning
   IDXDataObject* StationOf(IDXDataObject* setup) const;
 
   MergeRun& run_;
   const PointMerge& points_;
   std::vector<Sight> sights_;
   std::vector<Station> stations_;
+  com::Ref<ISurveyClass> setups_;
   std::unordered_map<IDXDataObject*, std::size_t> stationOf_;
   std::unordered_set<std::u16string> setupNames_;
   std::unordered_map<std::u16string, int> numbers_;  // the last one given to setups of a station

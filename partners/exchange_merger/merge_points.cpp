@@ -56,15 +56,22 @@ bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordina
 
 // ---- names
 
+// Surveys may share a prefix: the target's own counts first, and deleted ones, which stay while others use
+// their points, have none.
 HRESULT PointMerge::PrefixesOfSurveys(std::unordered_map<std::u16string, int32_t>* prefixes) const {
-  com::Ref<IEnumSurvey> surveys;
-  RETURN_IF_FAILED(run_.dataset->SearchSurveys(nullptr, surveys.Out()));
-  for (com::Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
+  const auto add = [&](ISurvey* survey) {
     com::String prefix;
     int32_t id = 0;
     if (SUCCEEDED(common::GetPointPrefix(survey, &prefix)) && SUCCEEDED(survey->get_ID(&id))) {
       prefixes->emplace(prefix.str(), id);
     }
+  };
+  com::Ref<IEnumSurvey> surveys;
+  RETURN_IF_FAILED(run_.dataset->SearchSurveys(nullptr, surveys.Out()));
+  add(run_.survey);
+  for (com::Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
+    VARIANT_BOOL deleted = VARIANT_FALSE;
+    if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) add(survey);
   }
   return S_OK;
 }
@@ -162,7 +169,13 @@ HRESULT PointMerge::MakeCoordinates(Pending* pending, IStoreSurveyObjects* store
   for (const NewCoordinate& next :
        std::ranges::equal_range(newCoordinates_, pending->place, {}, &NewCoordinate::point)) {
     com::Ref<ICoordinate> coordinate;
-    if (!known.emplace(next.import, CoordinateImport::Read(next.object)).second) continue;
+    const CoordinateImport::Values values = CoordinateImport::Read(next.object);
+    if (!known.emplace(next.import, values).second) continue;
+    if (values[0].has_value() != values[1].has_value()) {
+      run_.Warn(u"The point " + Quoted(names_->points()[pending->place].name) + u" has " +
+                (values[0] ? u"an easting without a northing" : u"a northing without an easting") +
+                u". It is left out.");
+    }
     const HRESULT made = next.import->Create(next.object, store, &coordinate);
     // Any other failure is none of the position's: the database is busy, or the disk is full.
     const bool isRefused = made == HOST_E_COORDINATES_OUT_OF_BOUNDS || made == E_INVALIDARG;

@@ -21,9 +21,14 @@ std::u16string Summary(const MergeCounts& counts) {
   const auto part = [](std::size_t count, const char16_t* what) {
     return os::FromUtf8(std::to_string(count)) + what;
   };
-  return part(counts.newPoints, u" new points, ") + part(counts.existingPoints, u" existing points, ") +
-         part(counts.coordinates, u" coordinates, ") + part(counts.setups, u" setups, ") +
-         part(counts.measurements, u" measurements, ") + part(counts.features, u" features.");
+  const std::u16string added =
+      part(counts.newPoints, u" new points, ") + part(counts.existingPoints, u" existing points, ") +
+      part(counts.coordinates, u" coordinates, ") + part(counts.setups, u" setups, ") +
+      part(counts.measurements, u" measurements, ") + part(counts.features, u" features.");
+  if (counts.existingSetups + counts.existingFeatures == 0) return added;
+  return added + u" " + part(counts.existingSetups, u" existing setups, ") +
+         part(counts.existingMeasurements, u" existing measurements, ") +
+         part(counts.existingFeatures, u" existing features.");
 }
 
 // Who is told that the import failed is sent to the log.
@@ -35,8 +40,9 @@ HRESULT Explain(HRESULT result, const common::FieldFileLog& log) {
     log.Information(u"The import was cancelled. Nothing of it is in the survey.");
   } else if (result == E_SDB_OBJECTREADONLY) {
     log.Error(u"The survey can't be changed: you don't hold its lock.");
-  } else if (const std::u16string reason = common::DescribeErrorInfo(error); !reason.empty()) {
-    log.Error(reason);
+  } else {
+    const std::u16string reason = common::DescribeErrorInfo(error);
+    log.Error(reason.empty() ? common::WithResult(u"The import failed.", result) : reason);
   }
   com::SetErrorInfo(error);
   return result;

@@ -1,8 +1,12 @@
 #include "codewright/code_writer.h"
 
+#include <utility>
+#include <vector>
+
 #include "common/field_files/survey_sets.h"
 #include "common/values/values.h"
 #include "idl/exchange_merger.h"
+#include "idl/host_fields.h"
 #include "idl/markwork.h"
 #include "idl/stationwork.h"
 #include "idl/survey_engine.h"
@@ -33,20 +37,47 @@ com::Variant Millimetres(const com::Variant& metres) {
   return com::Variant(length * 1000);
 }
 
+// Which fields of a feature go into which texts of its code. Features that came from codes have fields for
+// them; of others all values go in one after the other. The first text is the name.
+std::vector<std::pair<int32_t, int>> PlacesOf(IDXDataObjectSet* features) {
+  std::vector<std::pair<int32_t, int>> places;
+  com::Ref<IHostFields> fields;
+  int32_t count = 0;
+  const auto schema = com::Query<ISchema>(features);
+  if (!schema || FAILED(schema->get_Fields(fields.Out())) || FAILED(fields->get_FieldCount(&count)))
+    return {};
+  for (int number = 2; number <= kInfos; ++number) {
+    const com::String name(u"Info" + std::u16string(1, static_cast<char16_t>(u'0' + number)));
+    int32_t field = -1;
+    if (SUCCEEDED(fields->FindField(name.get(), &field)) && field >= 0) places.emplace_back(field, number);
+  }
+  if (!places.empty()) return places;
+  for (int32_t i = 0; i < count && std::ssize(places) + 2 <= kInfos; ++i) {
+    com::Ref<IHostField> field;
+    HostFieldType type = hostFieldOID;
+    if (FAILED(fields->get_Field(i, field.Out())) || FAILED(field->get_Type(&type))) continue;
+    if (type != hostFieldOID && type != hostFieldGeometry)
+      places.emplace_back(i, static_cast<int>(places.size()) + 2);
+  }
+  return places;
+}
+
 }  // namespace
 
 HRESULT CodeWriter::Run(IDataSequenceContainer* sequence) {
   RETURN_IF_FAILED(sequence->Reset());
   for (com::Ref<IDXDataObject> object; sequence->Next(object.Out()) == S_OK && object;) {
+    // New codes go before this object, so the next one is where the sight before can get any behind it.
+    RETURN_IF_FAILED(AddOffsets());
     if (object.As<IInstrumentSetup>()) {
       RETURN_IF_FAILED(AddSetup(object));
     } else if (object.As<IPolarMeasurement>()) {
       RETURN_IF_FAILED(AddHeight(object));
-      RETURN_IF_FAILED(AddOffsets(object));
       RETURN_IF_FAILED(AddFeature(object));
+      sight_ = object;
     }
   }
-  return S_OK;
+  return AddOffsets();
 }
 
 HRESULT CodeWriter::Add(const char16_t* code, com::Ref<IDXDataObject>* record) {
@@ -89,23 +120,21 @@ HRESULT CodeWriter::AddHeight(IDXDataObject* sight) {
   return codes_.Put(record, 1, Millimetres(height));
 }
 
-HRESULT CodeWriter::AddOffsets(IDXDataObject* sight) {
-  const auto offsets = com::Query<ITacmoMeasurementOffset>(sight);
+HRESULT CodeWriter::AddOffsets() {
+  const auto offsets = std::exchange(sight_, nullptr).As<ITacmoMeasurementOffset>();
+  com::Variant values[3];
+  bool any = false;
+  com::Variant* value = values;
   if (!offsets) return S_OK;
-  bool changed = false, any = false;
-  com::Variant* before = offsets_;
-  for (const auto get : {&ITacmoMeasurementOffset::get_OffsetRight, &ITacmoMeasurementOffset::get_OffsetAlong,
-                         &ITacmoMeasurementOffset::get_OffsetUp}) {
-    com::Variant offset;
-    RETURN_IF_FAILED((offsets.get()->*get)(offset.Out()));
-    changed |= !common::SameValue(offset, *before);
-    any |= !common::IsMissing(offset);
-    *before++ = offset;
+  for (const auto get : {&ITacmoMeasurementOffset::get_OffsetUp, &ITacmoMeasurementOffset::get_OffsetRight,
+                         &ITacmoMeasurementOffset::get_OffsetAlong}) {
+    RETURN_IF_FAILED((offsets.get()->*get)(value->Out()));
+    any |= !common::IsMissing(*value++);
   }
-  if (!changed || !any) return S_OK;
+  if (!any) return S_OK;
   com::Ref<IDXDataObject> record;
   RETURN_IF_FAILED(Add(u"6", &record));
-  for (int i = 0; i < 3; ++i) RETURN_IF_FAILED(codes_.Put(record, i + 1, Millimetres(offsets_[i])));
+  for (int i = 0; i < 3; ++i) RETURN_IF_FAILED(codes_.Put(record, i + 1, Millimetres(values[i])));
   return S_OK;
 }
 
@@ -119,10 +148,10 @@ HRESULT CodeWriter::AddFeature(IDXDataObject* sight) {
   RETURN_IF_FAILED(Add(u"27", &record));
   if (FAILED(feature->get_ObjectSet(set.Out())) || !set || FAILED(set->get_Name(name.Out()))) return S_OK;
   RETURN_IF_FAILED(codes_.Put(record, 1, com::Variant(name.view())));
-  for (int32_t i = 0; i + 2 <= kInfos; ++i) {
+  for (const auto& [field, number] : PlacesOf(set)) {
     com::Variant value;
-    if (FAILED(feature->get_Value(i, value.Out()))) break;
-    if (!common::IsMissing(value)) codes_.Put(record, i + 2, value);
+    if (SUCCEEDED(feature->get_Value(field, value.Out())) && !common::IsMissing(value))
+      codes_.Put(record, number, value);
   }
   return S_OK;
 }

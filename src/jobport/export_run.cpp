@@ -35,7 +35,11 @@ HRESULT ExportRun::Prepare(ISurveyExportSettings* settings) {
   if (FAILED(settings->get_SpatialReference(target.Out())) || !target) {
     return log_.Internal(u"No target spatial reference is selected.", E_FAIL);
   }
-  if (const double foot = FootOf(target); feet_ && foot > 0) ratio_ = kFoot / foot;
+  if (feet_) {
+    const double foot = FootOf(target);
+    log_.Information(u"A foot is " + os::FromUtf8(os::FixedNumberText(foot, 9)) + u" metres in this file.");
+    ratio_ = kFoot / foot;
+  }
   const HRESULT opened = rows_.Open(container_, settings);
   return FAILED(opened) ? log_.Internal(u"Selected coordinate unit is not supported.", opened) : S_OK;
 }
@@ -58,6 +62,11 @@ HRESULT ExportRun::WriteRow(IKVPoint* point, const common::CoordinateRow& row) {
       name, [](char16_t character) { return character < u' '; }, u' ');
   if (name.size() > kLongestValue) {
     file_.Warn(u"\"" + name + u"\" has more than 17 characters. Many programs can't read it.");
+  }
+  // Readers drop blanks, and behind one they take "4=" for the next label.
+  if (!toldOfBlanks_ && name.find_first_of(u" =") != name.npos) {
+    file_.Warn(u"\"" + name + u"\" may be read as another name. So may others with blanks or \"=\".");
+    toldOfBlanks_ = true;
   }
   std::u16string record = u"5=" + name + u"\r\n";
   const int decimals = rows_.unit().precision;

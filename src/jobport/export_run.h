@@ -26,6 +26,7 @@ class ExportRun {
   bool feet_ = false;
   double ratio_ = 1;  // into the feet of the file's reference
   common::FieldFileWriter file_;
+  bool toldOfBlanks_ = false;  // once for a file
 };
 
 }  // namespace jobport

@@ -4,13 +4,14 @@
 
 #include "com/ref.h"
 #include "common/values/spatial_units.h"
+#include "jobport/core/job.h"
 
 namespace jobport {
 
 double FootOf(IHostSpatialReference* reference) {
-  if (!com::Query<IHostProjectedCoordinateSystem>(reference)) return 0;
-  const double metres = common::PlanarUnitFactor(reference);
-  return std::fabs(metres - 0.3048) < 1e-5 ? metres : 0;
+  const bool planar = static_cast<bool>(com::Query<IHostProjectedCoordinateSystem>(reference));
+  const double metres = planar ? common::PlanarUnitFactor(reference) : 1;
+  return std::fabs(metres - 0.3048) < 1e-5 ? metres : kUSSurveyFoot;
 }
 
 }  // namespace jobport

@@ -4,8 +4,8 @@
 
 namespace jobport {
 
-// There are two feet, and files only say "foot". They mean that of their reference: its metres, 0 when the
-// reference isn't in feet.
+// There are two feet, and files only say "foot". They mean that of their reference, else the US survey foot.
+// In metres.
 double FootOf(IHostSpatialReference* reference);
 
 }  // namespace jobport

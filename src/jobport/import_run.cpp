@@ -24,14 +24,18 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, const FileUnits* 
   }
   std::optional<os::DateTime> date;
   if (info.created) date = common::DateTimeValue(*info.created).Parts();
-  bytes = common::ToAnsiBytes(std::move(bytes));
+  bool lossy = false;
+  bytes = common::ToAnsiBytes(std::move(bytes), &lossy);
+  if (lossy) {
+    log_.Warning(u"The file has characters that the code page lacks. They are read as \"?\".");
+    complete_ = false;
+  }
   common::Progress progress(tracker);
   progress.Say(os::Text(IDS_ANALYZING));
 
   com::Ref<IHostSpatialReference> reference;
   settings_->get_SpatialReference(reference.Out());
-  const double foot = FootOf(reference);
-  JobReader reader(units ? *units : FileUnits(), foot > 0 ? foot : kUSSurveyFoot, date,
+  JobReader reader(units ? *units : FileUnits(), FootOf(reference), date,
                    [&](std::string_view text, bool lost) {
                      complete_ &= !lost;
                      log_.Write(os::FromAnsi(text), lost ? voskSurveyLFMWarning : voskSurveyLFMInformation);

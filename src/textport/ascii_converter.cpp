@@ -26,6 +26,7 @@ HRESULT AsciiConverter::Import(BSTR Filename, ISurvey* Survey, IHostCancelTracke
   return com::Guard([&]() -> HRESULT {
     com::Ref<IAsciiImportWizardDefinition> definition;
     com::Ref<IDataObjectContainer> container;
+    com::String name;
     const auto current = CurrentTemplate(voskSurveyDataImport);
     if (!current) {
       log().Error(u"There is no import template. Create one under Properties.");
@@ -37,7 +38,8 @@ HRESULT AsciiConverter::Import(BSTR Filename, ISurvey* Survey, IHostCancelTracke
     }
     // One for each file: nothing of an earlier import may go into another survey.
     RETURN_IF_FAILED(com::CreateObject(CLSID_DataObjectContainer, &container));
-    ImportRun run(log(), container);
+    current.As<ISurveyFormatTemplate>()->get_Name(name.Out());
+    ImportRun run(log(), container, name);
     RETURN_IF_FAILED(run.Prepare(definition, Survey, importSettings()));
     RETURN_IF_FAILED(run.Read(os::Path(com::View(Filename)), Survey, CancelTracker));
     const HRESULT merged = common::MergeContainer(container, importSettings(), log(), Survey, nullptr,

@@ -1,6 +1,7 @@
 #include "textport/export_run.h"
 
 #include <algorithm>
+#include <utility>
 
 #include "com/date.h"
 #include "com/module.h"
@@ -10,6 +11,7 @@
 #include "idl/host_display.h"
 #include "idl/markwork.h"
 #include "os/locale.h"
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace textport {
@@ -109,6 +111,9 @@ HRESULT ExportRun::Prepare(IAsciiExportDefinition* definition, IDataObjectContai
 
 HRESULT ExportRun::Write(const os::Path& path, IHostCancelTracker* tracker) {
   RETURN_IF_FAILED(file_.Create(path));
+  if (separator_.starts_with(u'.') && os::UserLocale().decimalSign == u".") {
+    file_.Warn(u"Numbers have points, and so do the ends of columns. Programs can't tell them apart.");
+  }
   RETURN_IF_FAILED(file_.Put(header_));
   if (titles_) {
     for (const Column& column : columns_) RETURN_IF_FAILED(file_.Put(column.title + separator_));
@@ -164,11 +169,29 @@ HRESULT ExportRun::WritePoints(IDXDataObjectSet* set, IHostCancelTracker* tracke
   return S_OK;
 }
 
+// With a point where the user's sign would end the column: that is read everywhere.
+std::u16string ExportRun::Number(double value) const {
+  const os::Locale& locale = os::UserLocale();
+  const int32_t decimals = rows_.unit().precision;
+  return separator_.starts_with(locale.decimalSign) ? os::FromUtf8(os::FixedNumberText(value, decimals))
+                                                    : locale.FormatFixed(value, decimals);
+}
+
+// What would end a column or a line within a text would give the values behind it another meaning.
+std::u16string ExportRun::WithoutSeparator(std::u16string text) {
+  const auto divides = [&](char16_t c) { return c < u' ' || c == separator_.front(); };
+  if (std::ranges::none_of(text, divides)) return text;
+  std::ranges::replace_if(text, divides, u'_');
+  if (!std::exchange(toldOfSeparators_, true)) {
+    file_.Warn(u"A text is written as \"" + text +
+               u"\", since it has the separator of the columns in it. So are others like it.");
+  }
+  return text;
+}
+
 // `known` false: neither set has the field, which leaves out the separator, too.
 std::u16string ExportRun::Cell(const Column& column, const common::CoordinateRow& row,
                                IDXDataObjectSet* points, IDXDataObject* point, bool* known) {
-  const os::Locale& locale = os::UserLocale();
-  const int32_t precision = rows_.unit().precision;
   const int32_t ofCoordinate = FindField(row.set, column.field);
   const int32_t index = ofCoordinate >= 0 ? ofCoordinate : FindField(points, column.field);
   *known = index >= 0;
@@ -182,12 +205,12 @@ std::u16string ExportRun::Cell(const Column& column, const common::CoordinateRow
                                           : column.field == u"Northing" ? &row.position.y
                                           : column.field == u"Height"   ? &row.position.z
                                                                         : nullptr;
-      if (part && ofCoordinate >= 0) return *part ? locale.FormatFixed(**part, precision) : u"";
-      return SUCCEEDED(common::ToDouble(value, &number)) ? locale.FormatFixed(number, precision) : u"";
+      if (part && ofCoordinate >= 0) return *part ? Number(**part) : u"";
+      return SUCCEEDED(common::ToDouble(value, &number)) ? Number(number) : u"";
     }
     case hostFieldDate: {
       const auto time = value.vt == VT_R8 ? com::CalendarOf(value.dblVal) : std::nullopt;
-      return time ? locale.FormatDateTime(*time) : u"";
+      return time ? os::UserLocale().FormatDateTime(*time) : u"";
     }
     case hostFieldString:
       return SUCCEEDED(value.ChangeType(VT_BSTR)) ? std::u16string(value.Text()) : u"";
@@ -199,10 +222,14 @@ std::u16string ExportRun::Cell(const Column& column, const common::CoordinateRow
 HRESULT ExportRun::AddRow(const common::CoordinateRow& row, IDXDataObjectSet* points, IDXDataObject* point) {
   std::u16string text;
   for (std::size_t i = 0; i < columns_.size(); ++i) {
+    const bool last = i + 1 == columns_.size();
     bool known = false;
-    text += Cell(columns_[i], row, points, point, &known);
+    const std::u16string cell = Cell(columns_[i], row, points, point, &known);
+    // A time at the end of a line shifts nothing.
+    const bool harmless = columns_[i].type == hostFieldDouble || (columns_[i].type == hostFieldDate && last);
+    text += harmless ? cell : WithoutSeparator(cell);
     if (known) {
-      if (i + 1 < columns_.size()) text += separator_;
+      if (!last) text += separator_;
     } else if (std::ranges::find(missing_, columns_[i].field) == missing_.end()) {
       log_.Warning(u"Field is not found in table: " + columns_[i].title);
       missing_.push_back(columns_[i].field);

@@ -21,7 +21,7 @@ class ExportRun {
   // Everything that can keep an export from running is found here, before a file is touched.
   HRESULT Prepare(IAsciiExportDefinition* definition, IDataObjectContainer* container,
                   ISurveyExportSettings* settings);
-  // S_FALSE: some coordinates have no place in the file's reference.
+  // S_FALSE: something was changed or left out on the way.
   HRESULT Write(const os::Path& path, IHostCancelTracker* tracker);
 
  private:
@@ -36,6 +36,8 @@ class ExportRun {
   HRESULT AddRow(const common::CoordinateRow& row, IDXDataObjectSet* points, IDXDataObject* point);
   std::u16string Cell(const Column& column, const common::CoordinateRow& row, IDXDataObjectSet* points,
                       IDXDataObject* point, bool* known);
+  std::u16string Number(double value) const;
+  std::u16string WithoutSeparator(std::u16string text);
 
   const common::FieldFileLog& log_;
   com::Borrowed<IDataObjectContainer> container_;
@@ -46,6 +48,7 @@ class ExportRun {
   bool titles_ = false;
   std::vector<std::u16string> missing_;  // fields that the log has been told of
   common::FieldFileWriter file_;
+  bool toldOfSeparators_ = false;  // once for a file
 };
 
 }  // namespace textport

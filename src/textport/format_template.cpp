@@ -154,8 +154,10 @@ HRESULT FormatTemplate::EditTemplate(int32_t ParentWnd, VARIANT_BOOL* TemplateCh
 
 void FormatTemplate::StoreRenamed(std::u16string_view oldName) {
   const os::RegistryKey key = TemplatesKey(usage_);
-  if (!common::RegWriteObject(key, name_, Unknown()) || os::EqualNoCase(oldName, name_)) return;
-  (void)key.DeleteValue(oldName);
+  const bool renamed = name_ != oldName, sameValue = os::EqualNoCase(oldName, name_);
+  if (renamed && sameValue) (void)key.DeleteValue(oldName);  // it would keep its letters
+  if (!common::RegWriteObject(key, name_, Unknown()) || !renamed) return;
+  if (!sameValue) (void)key.DeleteValue(oldName);
   if (os::EqualNoCase(common::RegReadString(key, u""), oldName)) common::RegWriteString(key, u"", name_);
 }
 

@@ -125,6 +125,7 @@ HRESULT ImportRun::AddSets(ISurvey* survey) {
 void ImportRun::Warn(std::size_t line, std::u16string_view reason) {
   log_.Warning(u"Line No: " + os::FromUtf8(std::to_string(line)) + u" of " + fileName_ + u": " +
                std::u16string(reason));
+  ++warnings_;
   complete_ = false;
 }
 
@@ -140,16 +141,22 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   const std::vector<TextLine> lines = ReadLines(text, layout_.keyword);
   const LineRange range = WithoutIgnored(lines.size(), layout_.ignoredAtTop, layout_.ignoredAtBottom);
   RETURN_IF_FAILED(AddSets(survey));
+  if (range.begin == range.end) {
+    log_.Warning(u"There are no points in " + fileName_ + u".");
+    complete_ = false;
+    return S_OK;
+  }
   std::vector<std::u16string_view> values;
   for (std::size_t i = range.begin; i < range.end; ++i) {
     VARIANT_BOOL goesOn = VARIANT_FALSE;
     if (i % 256 == 0 && (FAILED(tracker->Continue(&goesOn)) || !goesOn)) return E_ABORT;
-    if (!SplitLine(lines[i].text, layout_.lines, &values)) {
-      Warn(lines[i].number, u"Data exceeds maximum length.");
-    }
-    RETURN_IF_FAILED(AddLine(lines[i], values));
+    const bool cut = SplitLine(lines[i].text, layout_.lines, &values);
+    RETURN_IF_FAILED(AddLine(lines[i], values, !cut && layout_.types.size() > 1));
   }
-  return S_OK;
+  if (placed_ > 0 || warnings_ < range.end - range.begin) return S_OK;
+  log_.Error(u"The import template \"" + templateName_ + u"\" doesn't fit " + fileName_ +
+             u". Choose another one under Properties.");
+  return E_FAIL;
 }
 
 std::u16string_view ImportRun::RefuseName(std::u16string_view name) const {
@@ -164,7 +171,7 @@ std::u16string_view ImportRun::RefuseName(std::u16string_view name) const {
   return tooLong ? u"The point name has more than 32 characters." : u"";
 }
 
-HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16string_view>& values) {
+HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16string_view>& values, bool alone) {
   static constexpr int kPlace[] = {voskSurveyAIWColumnEastingX, voskSurveyAIWColumnNorthingY,
                                    voskSurveyAIWColumnHeightZ};
   const std::size_t count = std::min(values.size(), layout_.types.size());
@@ -200,13 +207,15 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
 
   // A height may stand alone, half a position may not.
   const bool placed = has[0] == has[1] && (has[0] || has[2]);
-  if (!unreadable.empty() || (given && !placed)) {
-    std::u16string reason =
-        unreadable.empty() ? u"Easting or northing is missing." : Quoted(unreadable) + u" can't be read.";
+  if (alone || !unreadable.empty() || (given && !placed)) {
+    std::u16string reason = alone                ? Quoted(name) + u" is all that stands there."
+                            : unreadable.empty() ? u"Easting or northing is missing."
+                                                 : Quoted(unreadable) + u" can't be read.";
     if (!placed) reason += u" The point gets no coordinate.";
     Warn(line.number, reason);
   }
   if (!placed) return S_OK;
+  ++placed_;
   RETURN_IF_FAILED(coordinates_->CreateObject(coordinate.Out()));
   for (std::size_t i = 0; i < count; ++i) {
     if (!read_[i].IsNull()) RETURN_IF_FAILED(coordinate->put_Value(fields_[i], read_[i]));

@@ -12,11 +12,13 @@ namespace textport {
 // it is told to the log by the number of the line.
 class ImportRun {
  public:
-  ImportRun(const common::FieldFileLog& log, IDataObjectContainer* container)
-      : log_(log), container_(container) {}
+  // `name`: that of the import template, for messages.
+  ImportRun(const common::FieldFileLog& log, IDataObjectContainer* container, std::u16string_view name)
+      : log_(log), container_(container), templateName_(name) {}
 
   // Before the file is opened: what the columns must hold, and the units.
   HRESULT Prepare(IAsciiImportWizardDefinition* definition, ISurvey* survey, ISurveyImportSettings* settings);
+  // E_FAIL: nothing in the file is as the template says.
   HRESULT Read(const os::Path& path, ISurvey* survey, IHostCancelTracker* tracker);
   bool complete() const { return complete_; }  // nothing was left out
 
@@ -26,19 +28,22 @@ class ImportRun {
   HRESULT AddSets(ISurvey* survey);
   // Why the point can't be called so; empty when it can.
   std::u16string_view RefuseName(std::u16string_view name) const;
-  HRESULT AddLine(const TextLine& line, const std::vector<std::u16string_view>& values);
+  // `alone`: the line holds a name and no columns.
+  HRESULT AddLine(const TextLine& line, const std::vector<std::u16string_view>& values, bool alone);
   void Warn(std::size_t line, std::u16string_view reason);
 
   const common::FieldFileLog& log_;
   com::Borrowed<IDataObjectContainer> container_;
+  const std::u16string templateName_;
   FileLayout layout_;
   com::String prefixSeparator_;
   double planarRatio_ = 1, heightRatio_ = 1;
   std::u16string fileName_;
   com::Ref<IDXDataObjectSet> points_, coordinates_;
   int32_t nameField_ = -1;
-  std::vector<int32_t> fields_;     // of the coordinate, for each column; -1: none
-  std::vector<com::Variant> read_;  // values of a line, by column
+  std::vector<int32_t> fields_;            // of the coordinate, for each column; -1: none
+  std::vector<com::Variant> read_;         // values of a line, by column
+  std::size_t warnings_ = 0, placed_ = 0;  // lines with a warning, with a coordinate
   bool complete_ = true;
 };
 

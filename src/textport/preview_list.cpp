@@ -59,6 +59,17 @@ void PreviewList::Show(const Preview& preview, const std::vector<std::u16string>
   Scroll(scrolled - ScrollX(), top - TopRow());
 }
 
+// With a line at the end of each column, also where there are no rows.
+void PreviewList::Paint(ui::Canvas& canvas, const ui::Rect& part) {
+  ListView::Paint(canvas, part);
+  const int bottom = ui::GetClientRect(hwnd()).bottom;
+  int x = -ScrollX() - 1;
+  for (int column = 0; column < ColumnCount(); ++column) {
+    x += ColumnWidth(column);
+    canvas.Line({x, 0}, {x, bottom}, ui::Rgb(0, 0, 0));
+  }
+}
+
 void PreviewList::Tell(PreviewEvent event, ui::Point client, int32_t column) {
   PreviewNotice notice = {.header = {.hwndFrom = hwnd(), .idFrom = ui::GetDlgCtrlID(hwnd()), .code = event},
                           .x = client.x + ScrollX(),
@@ -90,8 +101,10 @@ ui::LRESULT PreviewList::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
       break;
     }
     case ui::WM_LBUTTONDOWN:
-    case ui::WM_LBUTTONDBLCLK:
       Tell(kPreviewClicked, ui::UnpackPoint(lParam), -1);
+      return 0;
+    case ui::WM_LBUTTONDBLCLK:
+      Tell(kPreviewDoubleClicked, ui::UnpackPoint(lParam), -1);
       return 0;
     case ui::WM_RBUTTONDOWN:
       return 0;
@@ -149,7 +162,7 @@ HRESULT WizardListView::get_LinesInFile(int32_t* LinesInFile) {
 HRESULT WizardListView::Create(int32_t hWnd) {
   if (!list_.hwnd()) {
     list_.Create({.style = ui::WS_CHILD | ui::WS_CLIPSIBLINGS | ui::WS_CLIPCHILDREN | ui::WS_BORDER |
-                           ui::LVS_NOSORTHEADER | ui::LVS_SINGLESEL | ui::LVS_REPORT,
+                           ui::LVS_SINGLESEL | ui::LVS_REPORT,
                   .parent = static_cast<ui::HWND>(hWnd),
                   .classStyle = ui::CS_DBLCLKS});
     // Letters of one width: columns of a fixed file stand straight.

@@ -14,6 +14,7 @@ enum PreviewEvent : int32_t {
   kPreviewClicked = 0x7E01,         // into a column
   kPreviewDividerClicked = 0x7E02,  // twice, on the divider behind `column`
   kPreviewMenu = 0x7E03,            // the right button, at `screen`
+  kPreviewDoubleClicked = 0x7E04,   // into a column, after a click
 };
 struct PreviewNotice {
   ui::NotifyHeader header;
@@ -33,6 +34,7 @@ class PreviewList final : public ui::ListView {
   bool SetState(int row, uint32_t state, uint32_t mask) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   ui::LRESULT HeaderNotice(const ui::HeaderNotice& notice);
+  void Paint(ui::Canvas& canvas, const ui::Rect& part) override;
   void Tell(PreviewEvent event, ui::Point client, int32_t column);
 };
 

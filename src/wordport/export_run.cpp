@@ -99,19 +99,23 @@ HRESULT ExportRun::PointName(IKVPoint* point, std::u16string* name) {
   RETURN_IF_FAILED(point->get_Name(text.Out()));
   *name = PlainText(text);
   if (name->size() > width_) return TooLong();
-  // "01" and "1" would come back as one point.
-  if (!toldOfZeros_ && name->size() > 1 && (name->front() == u'0' || name->front() == u'.')) {
-    file_.Warn(u"The name \"" + *name +
-               u"\" loses what it begins with when the file is read. So do others like it.");
-    toldOfZeros_ = true;
-  }
+  CheckStart(*name);
   return S_OK;
+}
+
+// "01" and "1" would come back as one point.
+void ExportRun::CheckStart(std::u16string_view text) {
+  if (toldOfZeros_ || !LosesItsStart(text)) return;
+  file_.Warn(u"\"" + std::u16string(text) +
+             u"\" loses what it begins with when the file is read. So do others like it.");
+  toldOfZeros_ = true;
 }
 
 std::u16string ExportRun::Fitted(std::u16string_view text) {
   bool cut = false;
   const std::u16string fitted = FittedText(text, width_, &cut);
   if (cut) file_.Warn(u"\"" + PlainText(text) + u"\" is cut to \"" + fitted + u"\".");
+  CheckStart(fitted);
   return fitted;
 }
 
@@ -237,6 +241,7 @@ HRESULT ExportRun::WriteCode(IDXDataObject* code) {
   // The first text of a setup is the name of its station, which must stay what it is.
   const bool named = name == u"1";
   if (named && infos[0].size() > width_) return TooLong();
+  if (named) CheckStart(PlainText(infos[0]));
   RecordText record(width_, kCode, number_, Fitted(name));
   for (int32_t i = 0; i <= last; ++i) {
     record.AddText(kFirstInfo + i, named && i == 0 ? PlainText(infos[i]) : Fitted(infos[i]));

@@ -38,6 +38,7 @@ class ExportRun {
   HRESULT PointName(IKVPoint* point, std::u16string* name);  // E_FAIL: too long for the file
   const SightUnits& UnitsOf(IDXDataObjectSet* set);
   std::u16string Fitted(std::u16string_view text);
+  void CheckStart(std::u16string_view text);  // warns when a reader makes another text of it
   HRESULT TooLong() const;
 
   const common::FieldFileLog& log_;

@@ -20,7 +20,12 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
     return log_.Internal(u"Failed to open source file", E_UNEXPECTED);
   }
   date_ = common::DateTimeValue(info.written).date();
-  bytes = common::ToAnsiBytes(std::move(bytes));
+  bool lossy = false;
+  bytes = common::ToAnsiBytes(std::move(bytes), &lossy);
+  if (lossy) {
+    log_.Warning(u"The file has characters that the code page lacks. They are read as \"?\".");
+    complete_ = false;
+  }
   common::Progress progress(tracker);
   progress.Say(os::Text(IDS_ANALYZING));
   RETURN_IF_FAILED(sets_.Open(survey, container_, log_));

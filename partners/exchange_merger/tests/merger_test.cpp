@@ -3,6 +3,7 @@
 #include "com/answer.h"
 #include "com/object.h"
 #include "com/testing/host.h"
+#include "common/packages/point_prefix.h"
 #include "common/packages/testing/package_dataset.h"
 #include "idl/exchange_merger.h"
 #include "idl/host_display.h"
@@ -223,6 +224,16 @@ TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
   EXPECT_EQ(Count(u"Coordinate"), 3);
 }
 
+TEST_F(Merging, HalfAPositionIsTold) {
+  const auto point = Point(u"1"), coordinate = Make(coordinates);
+  coordinate->AddParentObject(point, -1);
+  coordinate.As<ISurveyCoordinate>()->put_Easting(Variant(100.0));
+  coordinate.As<ISurveyCoordinate>()->put_Height(Variant(10.0));
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_TRUE(lines.starts_with("WARNING: The point \"1\" has an easting without a northing.")) << lines;
+  EXPECT_EQ(Z(u"1"), 10);
+}
+
 struct MergingFeet : Merging {
   MergingFeet() : Merging({CLSID_PointModel}, 32118) {}
 };
@@ -292,6 +303,38 @@ TEST_F(MergingMeasurements, SetupsAreNamedAfterTheirStation) {
   }
 }
 
+// "Roads" stays hidden after its end, since "Rails" uses its point. A new "Roads" may have its prefix.
+TEST_F(MergingMeasurements, DeletedSurveysHaveNoPoints) {
+  const auto rails = NewSurvey(u"Rails");
+  const auto point = NewPoint(u"1", 5, 5);
+  Ref<ISimpleMeasurement> sight;
+  CHECK_OK(Class<ISimpleMeasurementClass>(u"TacmoMeasurement")->NewSimpleMeasurement(rails, sight.Out()));
+  CHECK_OK(sight.As<ITacmoMeasurement>()->put_Point(voskSurveyTacmoMeasurementRoleDestinationPoint,
+                                                    point.As<ISurveyPoint>()));
+  CHECK_OK(sight->Store());
+  CHECK_OK(common::PutPointPrefix(survey, u"R"));
+  ASSERT_GE(survey->Delete(), 0);
+  survey = NewSurvey(u"Roads");
+  CHECK_OK(common::PutPointPrefix(survey, u"R"));
+
+  settings->separator = u".";
+  Point(u"R.1", 1, 2);
+  Point(u"R.2", 3, 4);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  const auto own = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+  Ref<IEnumSurveyObject> found;
+  std::set<std::u16string> names;
+  own->AddSurvey(survey);
+  EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(own, VARIANT_FALSE, found.Out()), S_OK);
+  for (Ref<ISurveyObject> next; found->Next(next.Out()) == S_OK && next;) {
+    String name;
+    next.As<IKVPoint>()->get_Name(name.Out());
+    names.insert(name.str());
+  }
+  EXPECT_EQ(names, (std::set<std::u16string>{u"1", u"2"}));
+  EXPECT_EQ(Count(u"Point"), 3) << "the old one stays";
+}
+
 // Also beside a station whose own name looks like that of a second setup.
 TEST_F(MergingMeasurements, SetupsHaveNamesOfTheirOwn) {
   const auto station = Point(u"A", 1000, 1000), other = Point(u"A-2", 1100, 1000);
@@ -340,14 +383,45 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
       EXPECT_EQ(point.As<IPointData>()->get_Geometry(place.Out()), S_OK);
       place.As<IHostPoint>()->put_ID(id);
       set->CreateObject(feature.Out());
-      feature->put_Value(0, Variant(u"Oak"));
+      feature->put_Value(0, Variant(kind));
       feature.As<ISurveyFeatureData>()->put_Geometry(place);
     }
     return result;
   }
   Ref<IDXDataObjectSet> points;
+  const char16_t* kind = u"Oak";
   HRESULT result = S_OK;
 };
+
+TEST_F(Merging, FeaturesThatDontFitCostThemselves) {
+  const auto trees = com::Make<Trees>();
+  const auto reference = ProjectedReference(26943);
+  const auto shape = NewField(u"Shape", hostFieldGeometry);
+  const auto definition = New<IHostGeometryDefEdit>(CLSID_HostGeometryDef);
+  Ref<IHostObjectClass> created;
+  reference->SetDomain(0, 1000, 0, 1000);
+  definition->put_GeometryType(hostGeometryPoint);
+  definition->putref_SpatialReference(reference);
+  shape.As<IHostFieldEdit>()->putref_GeometryDef(definition.As<IHostGeometryDef>());
+  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->CreateFeatureClass(
+      String(u"TREE").get(),
+      FieldsOf({NewField(u"ID", hostFieldOID), NewField(u"Info_1", hostFieldString, true, 5), shape}),
+      nullptr, nullptr, 1, String(u"Shape").get(), nullptr, created.Out()));
+  CHECK_OK(dataset.As<IFeatureClassConnectivity>()->Add(created.As<IHostFeatureClass>()));
+  trees->points = points;
+  trees->kind = u"Hornbeam";
+  handler = trees;
+  Point(u"P1", 100, 200);
+  Point(u"P2", 100, 2000);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_NE(
+      lines.find("ERROR: The feature of \"TREE\" on point \"P2\" lies outside the bounds of its class."),
+      lines.npos)
+      << lines;
+  EXPECT_NE(lines.find("WARNING: \"Hornbeam\" is cut to \"Hornb\""), lines.npos) << lines;
+  EXPECT_EQ(Count(u"Point"), 2);
+  EXPECT_EQ(Names(created.As<IHostTable>()), u"Hornb");
+}
 
 TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   NewPoint(u"other", 5, 5);  // so that IDs differ

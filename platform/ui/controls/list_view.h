@@ -127,6 +127,7 @@ class UI_EXPORT ListView : public Control {
 
  protected:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
+  void Paint(Canvas& canvas, const Rect& part) override;
   void Changed() override;
 
  private:
@@ -156,7 +157,6 @@ class UI_EXPORT ListView : public Control {
   LRESULT Tell(int32_t code, int row, int column = 0, Point at = {}, const std::u16string* text = nullptr,
                UINT key = 0);
   LRESULT HeaderTells(const HeaderNotice& notice);
-  void Paint(Canvas& canvas, const Rect& part) override;
   void PaintRow(Canvas& canvas, int row);
   void PaintIcons(Canvas& canvas, const Row& item, const Rect& cell);
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <utility>
 
 #include "common/field_files/read_number.h"
 
@@ -28,6 +29,7 @@ bool FeatureCodes::Knows(std::u16string_view code) {
 void FeatureCodes::AddCoordinate(const CodedPoint& point) {
   current_ = point;
   inLine_ = true;
+  waits_ = false;
   if (point.id == 0) return;
   AddToPointFeatures(point);
   AddToLine(point);
@@ -36,6 +38,9 @@ void FeatureCodes::AddCoordinate(const CodedPoint& point) {
 void FeatureCodes::AddSight(const CodedPoint& target) {
   inLine_ = inLine_ && target.id == current_.id;  // a record gives the coordinate first
   current_ = target;
+  // A line would be refused for a point without a position.
+  const bool joins = std::exchange(waits_, false) && target.id != 0 && sets_[pointSet_].ofPoints;
+  if (joins && !placed_.contains({pointSet_, target.id})) AddToPointFeatures(target);
 }
 
 void FeatureCodes::AddCode(std::u16string_view code, std::u16string_view info, int number) {
@@ -83,12 +88,16 @@ void FeatureCodes::StartPointFeatures(bool withThisPoint, std::u16string_view na
   withThisPoint &= current_.id != 0;
   if (withThisPoint && pointFeature_ != kNone) {
     std::vector<Stroke>& strokes = features_[pointFeature_].strokes;
-    if (!strokes.empty() && strokes.back().to.id == current_.id) strokes.pop_back();
+    if (!strokes.empty() && strokes.back().to.id == current_.id) {
+      strokes.pop_back();
+      placed_.erase({features_[pointFeature_].set, current_.id});
+    }
   }
   if (name.empty()) return;
   pointSet_ = FindSet(name, false, number);
   pointCode_ = number;
   startsNew_ = true;
+  waits_ = !withThisPoint;
   if (!withThisPoint) return;
   AddToPointFeatures(current_);
   if (!inLine_) AddToLine(current_);
@@ -99,6 +108,7 @@ void FeatureCodes::AddToPointFeatures(const CodedPoint& point) {
   if (pointSet_ == kNone) return;
   if (startsNew_ || sets_[pointSet_].ofPoints) pointFeature_ = NewFeature(pointSet_, pointCode_);
   AddVertex(pointFeature_, point);
+  placed_.emplace(pointSet_, point.id);
   startsNew_ = false;
 }
 

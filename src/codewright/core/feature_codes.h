@@ -1,17 +1,18 @@
 // Codes that turn surveyed points into points, lines and arcs of a map.
 //
 //    5 name ...   this point, then each one that follows, is a "name"; the code's texts are its values
-//   27 name ...   the same from the next point on
+//   27 name ...   the same from the next point on, also when that was only measured
 //   10 name       a line from this point on; -10 and 28: from the next point on
 //   28, 28 0      the line ends
 //   11            it ends where it began
 //    8 kind       the next points make an arc or a circle, this one being the first
 //
-// Points that were only measured have no place in the order of a line: they join by a code 5 or 10 behind
-// them.
+// Points that were only measured have no place in the order of a line, and are sighted more than once: but
+// for the one behind a code 27 they join by a code 5 or 10 behind them.
 #pragma once
 
 #include <cstdint>
+#include <set>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -80,6 +81,8 @@ class FeatureCodes {
   std::size_t pointSet_ = kNone, pointFeature_ = kNone;  // of codes 5 and 27
   int pointCode_ = -1;
   bool startsNew_ = true;
+  bool waits_ = false;                                // a code 27 for the next point
+  std::set<std::pair<std::size_t, int32_t>> placed_;  // points that are in a set already
 
   std::size_t lineSet_ = kNone, line_ = kNone;
   int arcKind_ = kStraight;

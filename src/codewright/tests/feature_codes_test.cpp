@@ -58,6 +58,10 @@ TEST(FeatureCodes, MakePointsLinesAndArcs) {
       {"-10:FENCE P1 P2 P3 11 P4", "FENCE(1 2 3 1)"},
       {"P1 10:FENCE P2 28:0 P3", "FENCE(1 2)"},
       {"M1 10:FENCE M7 P2 28:WALL P3 P4", "FENCE(1 2) WALL(3 4)"},
+      // Of measured points only the one right behind a code 27, once.
+      {"27:TREE M3 M4 P2 27:TREE 28 M3 27:LAMP M3", "TREE(3) TREE(2) LAMP(3)"},
+      {"27:TREE M3 5:LAMP 27:TREE P4 M4", "LAMP(3) TREE(4)"},
+      {"-10:KERB P1 P2 28 27:KERB M3 P4", "KERB(1 2) KERB(4)"},
       // Code 5 takes its own point out of the feature before, and no other.
       {"27:TREE P1 P2 5:LAMP P3", "TREE(1) LAMP(2) LAMP(3)"},
       {"27:TREE P1 M3 5:LAMP", "TREE(1) LAMP(3)"},

@@ -23,13 +23,14 @@ std::u16string DecodeText(std::string_view bytes) {
   if (bytes.starts_with(kUtf8)) return os::FromUtf8(bytes.substr(kUtf8.size()));
   if (bytes.starts_with(kUtf16)) return DecodeWide(bytes.substr(kUtf16.size()), false);
   if (bytes.starts_with(kUtf16BigEndian)) return DecodeWide(bytes.substr(kUtf16BigEndian.size()), true);
-  return os::FromAnsi(bytes);
+  return os::FromUtf8OrAnsi(bytes);
 }
 
-std::string ToAnsiBytes(std::string bytes) {
-  const bool marked =
-      bytes.starts_with(kUtf8) || bytes.starts_with(kUtf16) || bytes.starts_with(kUtf16BigEndian);
-  return marked ? os::ToAnsi(DecodeText(bytes)) : bytes;
+std::string ToAnsiBytes(std::string bytes, bool* lossy) {
+  const std::u16string text = DecodeText(bytes);
+  *lossy = false;
+  // Not every byte of a code page is a character.
+  return text == os::FromAnsi(bytes) ? bytes : os::ToAnsi(text, lossy);
 }
 
 }  // namespace common

@@ -1,4 +1,4 @@
-// Field files are in the ANSI code page, unless an editor has saved them in Unicode.
+// Field files are in the ANSI code page, unless an editor has saved them in Unicode, with a mark or without.
 #pragma once
 
 #include <string>
@@ -6,9 +6,9 @@
 
 namespace common {
 
-// By the mark at the start (UTF-8, UTF-16 in either order), else by the ANSI code page.
+// By the mark at the start (UTF-8, UTF-16 in either order), else as UTF-8 if it can be that.
 std::u16string DecodeText(std::string_view bytes);
-// The same for formats that are read as bytes.
-std::string ToAnsiBytes(std::string bytes);
+// The same for formats that are read as bytes. `lossy`: the code page lacks some of the characters.
+std::string ToAnsiBytes(std::string bytes, bool* lossy);
 
 }  // namespace common

@@ -11,22 +11,18 @@ constexpr std::size_t kBuffer = 1 << 16;
 
 }  // namespace
 
-HRESULT FieldFileWriter::Create(const os::Path& path) {
-  const os::Status opened =
-      file_.Open(path, os::Access::ReadWrite, os::OpenMode::CreateAlways, os::Share::Nothing);
-  if (opened.ok()) return S_OK;
-  log_.Error(opened.message());
+HRESULT FieldFileWriter::Check(const os::Status& done) const {
+  if (done.ok()) return S_OK;
+  log_.Error(done.message());
   return E_FAIL;
 }
 
+HRESULT FieldFileWriter::Create(const os::Path& path) { return Check(file_.Create(path)); }
+
 HRESULT FieldFileWriter::Flush() {
-  if (!file_.is_open() || waiting_.empty()) return S_OK;
-  const os::Status written =
-      file_.Write({reinterpret_cast<const uint8_t*>(waiting_.data()), waiting_.size()});
+  const os::Status written = file_.Write(waiting_);
   waiting_.clear();
-  if (written.ok()) return S_OK;
-  log_.Error(written.message());
-  return E_FAIL;
+  return Check(written);
 }
 
 HRESULT FieldFileWriter::Put(std::u16string_view text) {
@@ -39,6 +35,7 @@ HRESULT FieldFileWriter::Put(std::u16string_view text) {
 
 HRESULT FieldFileWriter::Finish() {
   RETURN_IF_FAILED(Flush());
+  RETURN_IF_FAILED(Check(file_.TakePlace()));
   return complete_ ? S_OK : S_FALSE;
 }
 

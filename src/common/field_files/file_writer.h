@@ -1,4 +1,5 @@
-// A text file that an export writes, in the ANSI code page.
+// A text file that an export writes, in the ANSI code page. It takes the place of an older one when it is
+// complete; of an export that fails or is cancelled nothing stays.
 #pragma once
 
 #include <string>
@@ -11,7 +12,6 @@ namespace common {
 class FieldFileWriter {
  public:
   explicit FieldFileWriter(const FieldFileLog& log) : log_(log) {}
-  ~FieldFileWriter() { (void)Flush(); }  // what an export that fails has written so far stays
 
   HRESULT Create(const os::Path& path);
   // Lines end as the text says. Characters that the code page lacks are written as others, with a warning.
@@ -24,10 +24,11 @@ class FieldFileWriter {
   std::u16string LineNumber() const;  // "Line No: 3 ", of the line that comes next
 
  private:
+  HRESULT Check(const os::Status& done) const;  // tells the log of a failure
   HRESULT Flush();
 
   const FieldFileLog& log_;
-  os::File file_;
+  os::Replacement file_;
   std::string waiting_;
   std::size_t line_ = 1;
   bool complete_ = true;

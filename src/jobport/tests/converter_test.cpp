@@ -1,3 +1,4 @@
+#include <ostream>
 
 #include "common/field_files/testing/converter_test.h"
 #include "idl/exchange_merger.h"
@@ -54,7 +55,8 @@ TEST_F(JobFiles, UnitsBelongToTheFile) {
 }
 
 // One point of a survey, as an export gets it.
-Ref<IDataObjectContainer> Placed(double easting, double northing, int32_t reference) {
+Ref<IDataObjectContainer> Placed(double easting, double northing, int32_t reference,
+                                 const char16_t* name = u"P1") {
   const auto container = New<IDataObjectContainer>(CLSID_DataObjectContainer);
   const auto points = New<IDXDataObjectSet>(CLSID_KVPointDataSet),
              coordinates = New<IDXDataObjectSet>(CLSID_KVCoordinateDataSet);
@@ -64,7 +66,7 @@ Ref<IDataObjectContainer> Placed(double easting, double northing, int32_t refere
   coordinates.As<ICoordinateDataSet>()->putref_SpatialReference(ProjectedReference(reference));
   points->CreateObject(point.Out());
   coordinates->CreateObject(coordinate.Out());
-  point.As<IKVPoint>()->put_Name(String(u"P1").get());
+  point.As<IKVPoint>()->put_Name(String(name).get());
   coordinate->AddParentObject(point, -1);
   coordinate.As<ISurveyCoordinate>()->put_Easting(Variant(easting));
   coordinate.As<ISurveyCoordinate>()->put_Northing(Variant(northing));
@@ -83,6 +85,51 @@ TEST_F(JobFiles, CoordinatesGoOutAndIn) {
   EXPECT_EQ(Import(file + "4=TREE\r\n"), S_OK) << log;
   EXPECT_EQ(Place(u"P1")[0], 2000.5);
   EXPECT_NE(log.find("1 features."), std::string::npos) << log;
+}
+
+TEST_F(JobFiles, ImportedAgainNothingIsDoubled) {
+  const std::string job =
+      "23=1112\n2=ST1 3=1.55 6=1.3\n5=P1 7=90 8=90 9=50\n5=P2 7=100 8=90 9=60\n"
+      "5=P3 4=TREE 7=110 8=90 9=70 37=1000 38=2000\n";
+  EXPECT_EQ(Import(job), S_OK) << log;
+  EXPECT_NE(log.find("1 setups, 3 measurements, 1 features.\r\n"), log.npos) << log;
+  EXPECT_EQ(Import(job), S_OK) << log;
+  EXPECT_EQ(log,
+            "INFO: 0 new points, 4 existing points, 0 coordinates, 0 setups, 0 measurements, 0 features. "
+            "1 existing setups, 3 existing measurements, 1 existing features.\r\n");
+  // Another reading is another setup.
+  EXPECT_EQ(Import(job + "5=P1 7=91 8=90 9=50\n"), S_OK) << log;
+  EXPECT_EQ(Count(u"TacmoSetup"), 2);
+}
+
+// What was only measured gets its feature when it has a place.
+TEST_F(JobFiles, CodedPointsWaitForTheirPosition) {
+  const std::string job = "23=1112\n2=ST1\n5=P1 4=TREE 7=90 8=90 9=50\n5=P2 7=100 8=90 9=60\n";
+  EXPECT_EQ(Import(job), S_FALSE);
+  EXPECT_TRUE(
+      log.starts_with("WARNING: A feature of \"TREE\" isn't made: its point \"P1\" has no position "
+                      "yet. Import the file again when it is computed.\r\n"))
+      << log;
+  const auto point = Stored(u"P1");
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(5, 6)), S_OK);
+  Store(point);
+  EXPECT_EQ(Import(job), S_OK) << log;
+  EXPECT_NE(log.find("1 features. 1 existing setups"), log.npos) << log;
+  EXPECT_EQ(Import(job), S_OK) << log;
+  EXPECT_NE(log.find("0 features. 1 existing setups, 2 existing measurements, 1 existing features."),
+            log.npos)
+      << log;
+}
+
+// Readers drop blanks: "TP 1" and "TP1" would come back as one point.
+TEST_F(JobFiles, NamesThatChangeAreTold) {
+  std::string file;
+  converter.As<ISurveyExportSettings>()->SetUnit(voskSurveyUOMPCSCoordinate, Unit(voskSurveySRLengthMeter),
+                                                 3);
+  for (const auto& [name, result] :
+       {std::pair(u"TP1", S_OK), std::pair(u"TP 1", S_FALSE), std::pair(u"A 4=B", S_FALSE)}) {
+    EXPECT_EQ(Export(Placed(1, 2, 26943, name), &file), result) << log;
+  }
 }
 
 TEST_F(JobFiles, UnitsAreChosenOnAPage) {
@@ -123,20 +170,33 @@ TEST_F(JobFiles, UnitsAreChosenOnAPage) {
   EXPECT_TRUE(feet);
 }
 
-// There are two kinds of feet. A file with the mark of an editor says the same.
-struct JobFeet : JobFiles, testing::WithParamInterface<int32_t> {
-  JobFeet() : JobFiles(GetParam()) {}
+// There are two kinds of feet; a file means that of its reference, or else the US one. A file with the mark
+// of an editor says the same.
+struct FeetCase {
+  int32_t reference;
+  double easting, northing;
+  const char *file, *told;
 };
-INSTANTIATE_TEST_SUITE_P(Kinds, JobFeet, testing::Values(2222, 2263));
+void PrintTo(const FeetCase& shown, std::ostream* out) { *out << shown.reference; }
+struct JobFeet : JobFiles, testing::WithParamInterface<FeetCase> {
+  JobFeet() : JobFiles(GetParam().reference) {}
+};
+INSTANTIATE_TEST_SUITE_P(
+    Kinds, JobFeet,
+    testing::Values(FeetCase{2222, 1000000, 2000000, "37=2000000.000\r\n38=1000000.000", "0.304800000"},
+                    FeetCase{2263, 1000000, 2000000, "37=2000000.000\r\n38=1000000.000", "0.304800610"},
+                    FeetCase{26943, 2000000, 600000, "37=1968500.000\r\n38=6561666.667", "0.304800610"}));
 
 TEST_P(JobFeet, AreThoseOfTheReference) {
+  const auto& [reference, easting, northing, labels, told] = GetParam();
   std::string file;
   converter.As<ISurveyExportSettings>()->SetUnit(voskSurveyUOMPCSCoordinate, Unit(voskSurveySRLengthFoot), 3);
-  EXPECT_EQ(Export(Placed(1000000, 2000000, GetParam()), &file), S_OK) << log;
-  EXPECT_EQ(file, "23=1122\r\n20=0.000\r\n5=P1\r\n37=2000000.000\r\n38=1000000.000\r\n");
+  EXPECT_EQ(Export(Placed(easting, northing, reference), &file), S_OK) << log;
+  EXPECT_EQ(log, "INFO: A foot is " + std::string(told) + " metres in this file.\r\n");
+  EXPECT_EQ(file, "23=1122\r\n20=0.000\r\n5=P1\r\n" + std::string(labels) + "\r\n");
   EXPECT_EQ(Import("\xEF\xBB\xBF" + file), S_OK) << log;
-  EXPECT_NEAR(Place(u"P1")[0], 1000000, 1e-3);
-  EXPECT_NEAR(Place(u"P1")[1], 2000000, 1e-3);
+  EXPECT_NEAR(Place(u"P1")[0], easting, 1e-3);
+  EXPECT_NEAR(Place(u"P1")[1], northing, 1e-3);
 }
 
 }  // namespace

@@ -7,24 +7,26 @@
 namespace textport {
 namespace {
 
-bool SplitFixed(std::u16string_view line, const std::vector<int32_t>& widths,
+void SplitFixed(std::u16string_view line, const std::vector<int32_t>& widths,
                 std::vector<std::u16string_view>* values) {
   std::size_t start = 0;
-  for (std::size_t i = 0; i < widths.size(); ++i) {
-    if (i > 0 && start >= line.size()) return false;
+  for (std::size_t i = 0; i < widths.size() && (i == 0 || start < line.size()); ++i) {
     const bool last = i + 1 == widths.size();
     const std::size_t width = last ? line.npos : static_cast<std::size_t>(std::max(widths[i], 0));
     values->push_back(os::Trim(line.substr(std::min(start, line.size()), width)));
     start += last ? 0 : width;
   }
-  return true;
 }
 
 }  // namespace
 
 bool SplitLine(std::u16string_view line, const LineLayout& layout, std::vector<std::u16string_view>* values) {
   values->clear();
-  if (layout.fixed) return SplitFixed(line, layout.widths, values);
+  if (layout.fixed) {
+    SplitFixed(line, layout.widths, values);
+    return values->size() > 1;
+  }
+  const bool cut = line.find_first_of(layout.separators) != line.npos;
   while (!line.empty()) {
     const std::size_t end = line.find_first_of(layout.separators);
     values->push_back(line.substr(0, end));
@@ -33,7 +35,7 @@ bool SplitLine(std::u16string_view line, const LineLayout& layout, std::vector<s
     if (!layout.joinSeparators) continue;
     line.remove_prefix(std::min(line.find_first_not_of(layout.separators), line.size()));
   }
-  return true;
+  return cut;
 }
 
 }  // namespace textport

@@ -26,7 +26,8 @@ struct FileLayout {
   int32_t ignoredAtTop = 0, ignoredAtBottom = 0;
 };
 
-// False: the line ends before its last column begins.
+// Cells behind the end of the line are missing. False: nothing in the line makes columns of it, so it is one
+// value whatever the layout says.
 bool SplitLine(std::u16string_view line, const LineLayout& layout, std::vector<std::u16string_view>* values);
 
 }  // namespace textport

@@ -205,6 +205,19 @@ ui::LRESULT SeparatorsPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::L
     if (character > 0) columns->AddColumnData(com::Make<ColumnData>(Column{0, character, -1}));
     return 0;
   }
+  if (notice->header.code == kPreviewDoubleClicked) {
+    int32_t character = -1;
+    FileLayout layout;
+    ReadLayout(definition(), &layout);
+    preview()->PositionToCharacter(notice->x, &character);
+    int32_t column = 0, start = 0;
+    for (const int32_t width : layout.lines.widths) {
+      if (start == character && column > 0) columns->RemoveColumnData(column);
+      start += width;
+      ++column;
+    }
+    return 0;
+  }
   if (notice->header.code == kPreviewDividerClicked) {
     columns->RemoveColumnData(notice->column + 1);  // there is nothing behind the last one
     return 0;

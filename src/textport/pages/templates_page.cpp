@@ -139,6 +139,8 @@ HRESULT TemplatesPage::Apply() {
         entries_, [&](const Entry& entry) { return com::SameObject(entry.stored, each); });
     if (usage != voskSurveyImportTemplate && !kept) RETURN_IF_FAILED(container->DeleteTemplate(i, nullptr));
   }
+  // Names may have changed places: all that get another one go out before the first comes back.
+  std::vector<const Entry*> added;
   for (Entry& entry : entries_) {
     com::String name;
     if (entry.stored) {
@@ -151,8 +153,11 @@ HRESULT TemplatesPage::Apply() {
       RETURN_IF_FAILED(made->put_Description(com::String(entry.description).get()));
       entry.stored = made;
     }
-    RETURN_IF_FAILED(entry.stored.As<IAsciiFormatTemplate>()->put_Name(com::String(entry.name).get()));
-    RETURN_IF_FAILED(container->AddTemplate(entry.stored));
+    added.push_back(&entry);
+  }
+  for (const Entry* entry : added) {
+    RETURN_IF_FAILED(entry->stored.As<IAsciiFormatTemplate>()->put_Name(com::String(entry->name).get()));
+    RETURN_IF_FAILED(container->AddTemplate(entry->stored));
   }
   if (chosen < entries_.size()) {
     RETURN_IF_FAILED(container->SetCurrentTemplate(PlaceOf(container, entries_[chosen].stored)));

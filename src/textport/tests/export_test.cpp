@@ -1,4 +1,5 @@
 #include "idl/exchange_merger.h"
+#include "os/locale.h"
 #include "textport/testing/text_converter.h"
 
 namespace {
@@ -60,6 +61,61 @@ TEST_F(Exporting, CoordinatesAreInTheChosenSystemAndUnit) {
   EXPECT_EQ(Import(feet), S_OK) << log;
   EXPECT_NEAR(Place(u"P1")[0], 300000, 2e-4);
   EXPECT_NEAR(Place(u"P1")[2], 10, 2e-4);
+}
+
+TEST_F(Exporting, TheOlderFileStaysUntilTheNewOneIsComplete) {
+  const os::Path folder = com::testing::CaseFolder();
+  const auto files = [&] {
+    std::vector<os::FileInfo> entries;
+    EXPECT_TRUE(os::ListFolder(folder, &entries).ok());
+    return entries.size();
+  };
+  std::string file;
+  AddPoint(32118, u"P1", 300000, 60000, 10);
+  To(ProjectedReference(32118), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 3);
+  EXPECT_EQ(Export(container, &file), S_OK);
+  const std::string before = file;
+  const std::size_t count = files();
+  tracker->Cancel();
+  EXPECT_EQ(Export(container, &file), E_ABORT);
+  EXPECT_EQ(file, before);
+  EXPECT_EQ(files(), count);
+}
+
+// Whatever separates the columns, their values come back.
+TEST_F(Exporting, SeparatorsDivideNothingElse) {
+  os::SetUserLocale(os::Locale::Of("de-DE"));
+  Ref<ISurveyFormatTemplate> current;
+  Ref<IAsciiExportDefinition> format;
+  EXPECT_EQ(Templates()->get_CurrentTemplate(voskSurveyDataExport, current.Out()), S_OK);
+  EXPECT_EQ(current.As<IAsciiFormatTemplate>()->get_AsciiExportDefinition(format.Out()), S_OK);
+  const auto definition = AddImportTemplate({voskSurveyAIWColumnPointID, voskSurveyAIWColumnEastingX,
+                                             voskSurveyAIWColumnNorthingY, voskSurveyAIWColumnHeightZ});
+  const auto separators = definition.As<IAsciiImportWizardDelimiterDefinition>();
+  separators->put_DelimitedByComma(VARIANT_FALSE);
+  definition->put_IgnoreAtTop(2);
+  definition->put_IgnoreAtBottom(1);
+  To(ProjectedReference(32118), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 3);
+  std::string file;
+  const struct {
+    voskSurveyAsciiExportDelimiterType type;
+    const char16_t *character, *name, *written;
+  } cases[] = {{voskSurveyAE_DT_Tabulator, u"\t", u"BM 1", u"BM 1"},
+               {voskSurveyAE_DT_Semikolon, u",", u"BM 2", u"BM 2"},
+               {voskSurveyAE_DT_Semikolon, u",", u"BM,3\n", u"BM_3_"},
+               {voskSurveyAE_DT_Space, u" ", u"BM 4", u"BM_4"},
+               {voskSurveyAE_DT_Point, u".", u"BM 5", u"BM 5"}};
+  for (const auto& [type, character, name, written] : cases) {
+    container = New<IDataObjectContainer>(CLSID_DataObjectContainer);
+    AddPoint(32118, name, 300000.125, 60000.25, 10.5);
+    format->put_DelimiterType(type);
+    separators->put_DelimitedByCharacters(String(character).get());
+    EXPECT_EQ(Export(container, &file), std::u16string_view(name) == written ? S_OK : S_FALSE) << log;
+    EXPECT_EQ(Import(file), S_OK) << log << file;
+    EXPECT_EQ(Place(written), (std::array{300000.125, 60000.25, 10.5})) << file;
+  }
+  os::SetUserLocale(os::Locale::Of("en-US"));
+  EXPECT_EQ(Export(container, &file), S_FALSE) << "points in numbers and between them";
 }
 
 TEST_F(Exporting, NamesBeyondTheCodePageAreReported) {

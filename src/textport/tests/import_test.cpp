@@ -41,6 +41,36 @@ TEST_F(Importing, NamesAreText) {
       "INFO: 1 new points, 0 existing points, 1 coordinates, 0 setups, 0 measurements, 0 features.\r\n");
 }
 
+// As editors here save, and as older programs do.
+TEST_F(Importing, NamesAreTheSameInBothEncodings) {
+  AddImportTemplate({kName, kEast, kNorth});
+  EXPECT_EQ(Import("Gr\xC3\xBCn,1,2\n"), S_OK) << log;
+  EXPECT_EQ(Import("Gr\xFCn,1,2\n"), S_OK) << log;
+  EXPECT_EQ(Count(u"Point"), 1);
+  EXPECT_EQ(Place(u"Gr\u00FCn")[0], 1);
+}
+
+// The last template stays the current one.
+TEST_F(Importing, FilesThatDontFitTheTemplateAreRefused) {
+  AddImportTemplate({kName, kEast, kNorth, kHeight});
+  EXPECT_EQ(Import("1001;300000.5;60000.2;10.1\n1002;300001.5;60001.2;10.2\n"), E_FAIL);
+  EXPECT_TRUE(
+      log.ends_with("ERROR: The import template \"New Template\" doesn't fit points.txt. Choose "
+                    "another one under Properties.\r\n"))
+      << log;
+  EXPECT_EQ(Count(u"Point"), 0);
+
+  // A name alone may be meant.
+  EXPECT_EQ(Import("P1,1,2,3\nP9\nP8,\nP7,,,\n"), S_FALSE);
+  EXPECT_EQ(Count(u"Point"), 4);
+  EXPECT_TRUE(
+      log.starts_with("WARNING: Line No: 2 of points.txt: \"P9\" is all that stands there. The point "
+                      "gets no coordinate.\r\nINFO"))
+      << log;
+  EXPECT_EQ(Import("\n"), S_FALSE);
+  EXPECT_TRUE(log.starts_with("WARNING: There are no points in points.txt.")) << log;
+}
+
 TEST_F(Importing, NothingStaysOfFilesThatFail) {
   AddImportTemplate({kName, kEast});
   EXPECT_EQ(Import("P1,1"), E_FAIL);
@@ -49,9 +79,7 @@ TEST_F(Importing, NothingStaysOfFilesThatFail) {
   EXPECT_EQ(Templates()->SetCurrentTemplate(2), S_OK);
   tracker->Cancel();
   EXPECT_EQ(Import("P1,1"), E_ABORT);
-  int32_t count = 0;
-  Class<ISurveyClass>(u"Point")->ObjectCount(nullptr, &count);
-  EXPECT_EQ(count, 0);
+  EXPECT_EQ(Count(u"Point"), 0);
 }
 
 // Heights grow from 99.95 to 100.05 in the middle of the file.
@@ -66,7 +94,8 @@ TEST_F(Importing, FixedColumnsAreReadToTheEnd) {
                   i > 60 && i <= 140 ? 100.05 : 99.95);
     file += line;
   }
-  EXPECT_EQ(Import(file), S_OK) << log;
+  EXPECT_EQ(Import(file + " 201  1201.00  2000.00\n"), S_OK) << log;
+  EXPECT_TRUE(log.starts_with("INFO: 201 new points")) << log;
   EXPECT_EQ(Place(u"101"), (std::array{1101.0, 2000.0, 100.05}));
 }
 

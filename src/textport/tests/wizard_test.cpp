@@ -129,6 +129,17 @@ TEST_F(Wizard, CutsColumnsWhereOneClicks) {
     const ui::Rect second = list.CellRect(0, 1);
     driver.DoubleClick(list.Header().hwnd(), {second.right - 1, 4});
     EXPECT_EQ(list.ColumnCount(), 2);
+
+    // As the page says: a click makes one, a double click on it takes it away. The header does the same.
+    const auto boundary = [&] { return ui::Point{list.CellRect(0, 2).left, list.RowRect(0).top + 4}; };
+    click(12);
+    ASSERT_EQ(list.ColumnCount(), 3);
+    driver.DoubleClick(list.hwnd(), boundary());
+    EXPECT_EQ(list.ColumnCount(), 2);
+    driver.Click(list.Header().hwnd(), {list.CellRect(0, 1).right - 3 * list.CharacterWidth(), 4});
+    ASSERT_EQ(list.ColumnCount(), 3);
+    driver.DoubleClick(list.hwnd(), boundary());
+    EXPECT_EQ(list.ColumnCount(), 2);
     driver.Click(kCancel);
   });
   const auto widths = [&] { return LayoutOf(edited).lines.widths; };
@@ -272,13 +283,32 @@ TEST_F(Wizard, TemplatesOfOthersStay) {
   other()->get_CurrentTemplate(voskSurveyDataImport, current.Out());
   current->get_Name(name.Out());
   EXPECT_EQ(name, u"Office");
+
+  // Other letters alone are a new name, too.
+  driver.Next([&] {
+    driver.Click(IDC_NAME);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"OFFICE");
+    for (int i = 0; i < 3; ++i) driver.Click(kNext);
+    driver.Click(kFinish);
+  });
+  current.As<IAsciiFormatTemplate>()->put_FileName(String(path.text()).get());
+  EXPECT_TRUE(Edit(current));
+  other()->get_CurrentTemplate(voskSurveyDataImport, current.Out());
+  current->get_Name(name.Out());
+  EXPECT_EQ(name, u"OFFICE");
 }
 
 TEST_F(Wizard, ManagesExportTemplates) {
-  const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
-  VARIANT_BOOL ok = VARIANT_FALSE;
-  sheet->AppendPage(CLSID_AsciiExportGeneralPP, VARIANT_FALSE);
-  sheet->AddObject(Templates());
+  const auto show = [&] {
+    const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
+    VARIANT_BOOL ok = VARIANT_FALSE;
+    sheet->AppendPage(CLSID_AsciiExportGeneralPP, VARIANT_FALSE);
+    sheet->AddObject(Templates());
+    EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, String(u"Export").get(),
+                             voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
+              S_OK);
+  };
   const auto name = [&](const char16_t* text) {
     driver.Next([&, text] {
       driver.Type(text);
@@ -299,9 +329,7 @@ TEST_F(Wizard, ManagesExportTemplates) {
     driver.Picture("templates");
     driver.Click(kFinish);
   });
-  EXPECT_EQ(sheet->DoModal(voskSurveyPropertyDlgTabbed, 0, String(u"Export").get(),
-                           voskSurveyDlgStartupCenterScreen, 0, 0, &ok),
-            S_OK);
+  show();
   EXPECT_TRUE(IsTemplateStored(voskSurveyExportTemplate, u"Office"));
   EXPECT_TRUE(IsTemplateStored(voskSurveyExportTemplate, u"Field"));
   EXPECT_FALSE(IsTemplateStored(voskSurveyExportTemplate, u"Default"));
@@ -310,6 +338,21 @@ TEST_F(Wizard, ManagesExportTemplates) {
   Templates()->get_CurrentTemplate(voskSurveyDataExport, current.Out());
   current->get_Name(chosen.Out());
   EXPECT_EQ(chosen, u"Field");
+
+  // One gets the name that another had.
+  driver.Next([&] {
+    ui::Choices(driver.Control(IDC_TEMPLATES)).Select(1);
+    name(u"Yard");
+    driver.Click(IDC_RENAME_TEMPLATE);
+    ui::Choices(driver.Control(IDC_TEMPLATES)).Select(0);
+    name(u"Office");
+    driver.Click(IDC_RENAME_TEMPLATE);
+    driver.Click(kFinish);
+  });
+  show();
+  EXPECT_TRUE(IsTemplateStored(voskSurveyExportTemplate, u"Office"));
+  EXPECT_TRUE(IsTemplateStored(voskSurveyExportTemplate, u"Yard"));
+  EXPECT_FALSE(IsTemplateStored(voskSurveyExportTemplate, u"Field"));
 }
 
 }  // namespace

@@ -156,6 +156,10 @@ void RecordText::AddText(int index, std::u16string_view text) {
   AddFilled(text);
 }
 
+bool LosesItsStart(std::u16string_view text) {
+  return text.size() > 1 && (text.front() == u'0' || text.front() == u'.');
+}
+
 std::u16string PlainText(std::u16string_view text) {
   std::u16string plain(text);
   std::ranges::replace_if(
@@ -165,17 +169,18 @@ std::u16string PlainText(std::u16string_view text) {
 
 std::u16string FittedText(std::u16string_view text, std::size_t width, bool* cut) {
   std::u16string fitted = PlainText(text);
+  // Whoever reads it drops zeros and points at the start: 0.5 would be 5.
+  if (fitted.starts_with(u"0.") || fitted.starts_with(u"0,")) fitted.insert(0, 1, u'+');
   const std::size_t point = fitted.find_first_of(u".,");
   if (fitted.size() > width && point != fitted.npos && point <= width) {
     if (const auto number = common::ReadNumber(fitted, u","); number && os::IsDigit(fitted.back())) {
       const auto decimals = static_cast<int>(width - std::min(point + 1, width));
-      const char16_t sign = fitted[point];
-      fitted = os::FromUtf8(os::FixedNumberText(*number, decimals));
-      std::ranges::replace(fitted, u'.', sign);
+      const std::u16string sign(fitted.starts_with(u'+') ? 1 : 0, u'+');
+      const char16_t decimalSign = fitted[point];
+      fitted = sign + os::FromUtf8(os::FixedNumberText(*number, decimals));
+      std::ranges::replace(fitted, u'.', decimalSign);
     }
   }
-  // Whoever reads it drops zeros and points at the start: 0.5 would be 5.
-  if (fitted.starts_with(u"0.") && fitted.size() < width) fitted.insert(0, 1, u'+');
   *cut = fitted.size() > width;
   return fitted.substr(0, width);
 }

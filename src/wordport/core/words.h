@@ -85,6 +85,9 @@ class RecordText {
   std::u16string text_;
 };
 
+// Whether a reader makes another text of it: "01" comes back as "1".
+bool LosesItsStart(std::u16string_view text);
+
 // With blanks for characters that would end a line.
 std::u16string PlainText(std::u16string_view text);
 // A text as it can stand in a word. Numbers are rounded until they fit, other texts cut, which `cut` tells.

@@ -72,19 +72,28 @@ TEST_F(JexExport, MeasurementsComeBack) {
   first->put_VAngle(Variant(1.2346));
   first->put_VAngleType(voskSurveyVAngleHorizon);
   first.As<ITacmoMeasurementOffset>()->put_OffsetRight(Variant(-0.1));
-  Sight(Setup(st2, 1.6), target, 120, 40);
+  const auto second = Setup(st2, 1.6);
+  Sight(second, target, 120, 40);
+  for (const double direction : {130, 140})  // equal ones, too
+    Sight(second, target, direction, 40).As<ITacmoMeasurementOffset>()->put_OffsetRight(Variant(0.5));
   Write(voskSurveyExportMeasurementData, 0);
   EXPECT_EQ(Export(container, &file), S_OK) << log;
   EXPECT_EQ(file,
             "410001+00000001 42....+00000ST1 43....+00001550 \r\n"
             "410002+00000002 42....+00001300 \r\n"
-            "410003+00000006 42....+0000-100 43....+00000000 44....+00000000 \r\n"
-            "110004+00000011 21...2+10000000 22...2+09876540 31...0+00020000 \r\n"
+            "110003+00000011 21...2+10000000 22...2+09876540 31...0+00020000 \r\n"
+            "410004+00000006 42....+00000000 43....+0000-100 44....+00000000 \r\n"
             "410005+00000001 42....+00000ST2 43....+00001600 \r\n"
             "410006+00000002 42....+00001300 \r\n"
-            "110007+00000011 21...2+12000000 31...0+00040000 \r\n");
+            "110007+00000011 21...2+12000000 31...0+00040000 \r\n"
+            "110008+00000011 21...2+13000000 31...0+00040000 \r\n"
+            "410009+00000006 42....+00000000 43....+00000500 44....+00000000 \r\n"
+            "110010+00000011 21...2+14000000 31...0+00040000 \r\n"
+            "410011+00000006 42....+00000000 43....+00000500 44....+00000000 \r\n");
   EXPECT_EQ(Import(file), S_OK) << log;
-  EXPECT_EQ(Setups(), (Lines{"ST1 1.55: 11 100 98.7654 20 rod 1.3;", "ST2 1.6: 11 120 - 40 rod 1.3;"}));
+  EXPECT_EQ(Setups(), (Lines{"ST1 1.55: 11 100 98.7654 20 rod 1.3 right -0.1;",
+                             "ST2 1.6: 11 120 - 40 rod 1.3; 11 130 - 40 rod 1.3 right 0.5; "
+                             "11 140 - 40 rod 1.3 right 0.5;"}));
 }
 
 TEST_F(JexExport, WhatDoesNotFitIsRefused) {
@@ -113,10 +122,15 @@ TEST_F(JexExport, NamesThatChangeAreTold) {
   }
   Write(voskSurveyExportPointData, 0);
   EXPECT_EQ(Export(container, &file), S_FALSE);
-  EXPECT_EQ(
-      log,
-      "WARNING: Line No: 3 The name \"01\" loses what it begins with when the file is read. So do others "
-      "like it.\r\n");
+  EXPECT_EQ(log,
+            "WARNING: Line No: 3 \"01\" loses what it begins with when the file is read. So do others like "
+            "it.\r\n");
+  // A station would measure itself.
+  container = New<IDataObjectContainer>(CLSID_DataObjectContainer);
+  sets.clear();
+  Sight(Setup(Point(u"01"), 1.55), Point(u"1"), 100, 20);
+  Write(voskSurveyExportMeasurementData, 0);
+  EXPECT_EQ(Export(container, &file), S_FALSE) << log;
 }
 
 struct JexProjected : JexExport {
@@ -146,6 +160,8 @@ TEST(JexWords, TextsAreMadeToFit) {
   } cases[] = {{u"1234.56789", u"1234.568", false},
                {u"1234,56789", u"1234,568", false},
                {u"0.5", u"+0.5", false},
+               {u"0,5", u"+0,5", false},
+               {u"0.500000023", u"+0.50000", false},  // stored in single precision
                {u"BOUNDARYSTONE", u"BOUNDARY", true},
                {u"A\r\nB", u"A  B", false},
                {u"123456789.5", u"12345678", true}};

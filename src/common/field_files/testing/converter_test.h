@@ -68,6 +68,11 @@ struct ConverterTest : PackageDataset {
     EXPECT_EQ(found->Next(object.Out()), S_OK) << "no such point";
     return object.As<IKVPoint>();
   }
+  int32_t Count(const char16_t* name) {
+    int32_t count = 0;
+    EXPECT_EQ(Class<ISurveyClass>(name)->ObjectCount(nullptr, &count), S_OK);
+    return count;
+  }
   // NaN where a part is missing.
   std::array<double, 3> Place(std::u16string_view name) {
     const auto point = Stored(name);
@@ -128,11 +133,6 @@ struct StationConverterTest : ConverterTest {
   }
   static std::string Text(double value) {
     return std::isnan(value) ? " -" : " " + os::NumberText(std::round(value * 1e6) / 1e6);
-  }
-  int32_t Count(const char16_t* name) {
-    int32_t count = 0;
-    EXPECT_EQ(Class<ISurveyClass>(name)->ObjectCount(nullptr, &count), S_OK);
-    return count;
   }
 };
 

@@ -1,0 +1,32 @@
+#pragma once
+
+#include <string>
+#include <unordered_map>
+#include <vector>
+
+#include "com/variant.h"
+#include "idl/host_geometry.h"
+#include "idl/host_rows.h"
+#include "idl/host_tables.h"
+
+namespace exchange {
+
+// The features that a class has already, so that a file can be imported again. Two are the same when their
+// vertices are, in order, by survey point or by place, and their values in some columns.
+class StoredFeatures {
+ public:
+  // Looks around new shapes, which are in the reference of the class.
+  HRESULT Read(IHostFeatureClass* features, const std::vector<com::Ref<IHostGeometry>>& shapes,
+               std::vector<int32_t> columns);
+  bool Has(IHostFeature* feature) const;
+  void Add(IHostFeature* feature);  // that has just been stored: points are coded at each sight
+
+ private:
+  using Values = std::vector<com::Variant>;
+  Values ValuesOf(IHostFeature* feature) const;
+
+  std::vector<int32_t> columns_;
+  std::unordered_multimap<std::string, Values> byVertices_;
+};
+
+}  // namespace exchange
