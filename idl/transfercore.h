@@ -272,7 +272,7 @@ struct IEnumSupportedUnits : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{5F2F1173-A455-11D5-9954-00105A904F94}"_guid;
   virtual HRESULT NextSupportedUnit(voskSurveyUOMType* Type, IUnitbase** Unitbase,
-                                    int32_t* Precision) = 0;  // S_FALSE at the end
+                                    int32_t* Precision) = 0;  // E_FAIL at the end
   virtual HRESULT Reset() = 0;
 };
 
@@ -293,8 +293,9 @@ struct IFormatTemplateContainer : IUnknown {
   static constexpr GUID iid = "{2BD777FE-9425-4CE0-9527-CF6E2177C17C}"_guid;
   virtual HRESULT get_Count(int32_t* Count) = 0;
   virtual HRESULT get_Template(int32_t Index, ISurveyFormatTemplate** Template) = 0;
-  virtual HRESULT get_CurrentTemplate(voskTransfercoreType Type,
-                                      ISurveyFormatTemplate** Template) = 0;  // none: S_FALSE and null
+  virtual HRESULT get_CurrentTemplate(
+      voskTransfercoreType Type,
+      ISurveyFormatTemplate** Template) = 0;  // none: null, and maybe a failure
   virtual HRESULT CanCreateTemplate(voskSurveyFormatTemplateUsageType UsageType, VARIANT_BOOL* CanCreate) = 0;
   virtual HRESULT CanDeleteTemplate(int32_t Index, VARIANT_BOOL* CanDelete) = 0;
   virtual HRESULT CreateTemplate(voskSurveyFormatTemplateUsageType UsageType,

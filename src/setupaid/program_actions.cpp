@@ -32,7 +32,10 @@ std::vector<std::u16string> Divide(std::u16string_view text) {
   return arguments;
 }
 
-int32_t Execute(const std::u16string& program, std::u16string_view arguments, bool wait) {
+int32_t Execute(std::u16string program, std::u16string_view arguments, bool wait) {
+  // As on a command line, where a path with blanks needs them.
+  if (program.size() > 1 && program.front() == u'"' && program.back() == u'"')
+    program = program.substr(1, program.size() - 2);
   if (program.empty()) return 1;
   const os::Command command{program, Divide(arguments), {}};
   uint32_t exitCode = 0;

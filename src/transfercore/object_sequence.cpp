@@ -27,7 +27,6 @@ IDXDataObject* ObjectSequence::Previous() {
 }
 
 void ObjectSequence::Add(IDXDataObject* object) {
-  if (!places_.empty() && places_.contains(object)) return;
   const auto place = objects_.insert(at_, com::Ref(object));
   if (!places_.empty()) places_.emplace(object, place);
 }

@@ -25,7 +25,7 @@ class ObjectSequence {
   IDXDataObject* Next();
   IDXDataObject* Previous();
 
-  void Add(IDXDataObject* object);     // one that is there already stays where it is
+  void Add(IDXDataObject* object);
   bool Remove(IDXDataObject* object);  // false: it isn't there
   void Clear();
 

@@ -100,7 +100,7 @@ HRESULT SurveyDataMerger::Merge(VARIANT_BOOL UpdateExisting, VARIANT_BOOL Manage
     HRESULT result = S_OK;
     {
       const WithoutKeyCheck without(class_);
-      result = StoreEntries(UpdateExisting != VARIANT_FALSE, ManageGeometry != VARIANT_FALSE, 15, &progress,
+      result = StoreEntries(UpdateExisting != VARIANT_FALSE, ManageGeometry != VARIANT_FALSE, &progress,
                             store, sketch);
       const HRESULT flushed = store->Flush();
       if (SUCCEEDED(result) && FAILED(flushed)) result = flushed;
@@ -113,13 +113,14 @@ HRESULT SurveyDataMerger::Merge(VARIANT_BOOL UpdateExisting, VARIANT_BOOL Manage
 }
 
 // S_FALSE: some are outside the dataset's bounds, but stored.
-HRESULT SurveyDataMerger::StoreEntries(bool update, bool manageGeometry, int from, common::Progress* progress,
+HRESULT SurveyDataMerger::StoreEntries(bool update, bool manageGeometry, common::Progress* progress,
                                        IStoreSurveyObjects* store, ISurveyObjectSketch* sketch) {
+  constexpr std::size_t kFrom = 15, kTo = 90;  // per cent of all
   HRESULT result = S_OK;
   for (std::size_t i = 0; i < entries_.size(); ++i) {
     const MergeEntry& entry = entries_[i];
     RETURN_IF_FAILED(progress->GoOn());
-    progress->Show(from + static_cast<int>(static_cast<std::size_t>(90 - from) * i / entries_.size()));
+    progress->Show(static_cast<int>(kFrom + (kTo - kFrom) * i / entries_.size()));
     if (!entry.object) return E_FAIL;
     if (!entry.matched) {
       if (StoreNew(entry, i, manageGeometry, store) == HOST_E_COORDINATES_OUT_OF_BOUNDS) result = S_FALSE;

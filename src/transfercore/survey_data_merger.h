@@ -27,7 +27,7 @@ class SurveyDataMerger final
   HRESULT GetErrorInfo(int32_t* pErrorCount, BSTR* ErrorInfo) override;
 
  private:
-  HRESULT StoreEntries(bool update, bool manageGeometry, int from, common::Progress* progress,
+  HRESULT StoreEntries(bool update, bool manageGeometry, common::Progress* progress,
                        IStoreSurveyObjects* store, ISurveyObjectSketch* sketch);
   HRESULT StoreNew(const MergeEntry& entry, std::size_t place, bool manageGeometry,
                    IStoreSurveyObjects* store);

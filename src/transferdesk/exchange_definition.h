@@ -15,12 +15,17 @@
 
 namespace transferdesk {
 
+struct ChosenFormat {
+  std::u16string name;  // as the list of converters shows it
+  // What an import that is done again needs of it; empty when the format has none.
+  std::u16string importTemplate, codeHandler;
+};
+
 // What the pages tell each other beyond the definition that everybody sees.
 struct IChosenFormat : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{7B1F44D2-0C6E-4E39-A7D5-52E1C30B9F86}"_guid;
-  virtual const std::u16string& formatName() const = 0;  // as the list of converters shows it
-  virtual void SetFormatName(std::u16string_view name) = 0;
+  virtual ChosenFormat& format() = 0;
 };
 
 // What one import or export needs, from the command through the pages into the run. It only keeps values.
@@ -84,8 +89,7 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
   }
   HRESULT put_ExportDataType(voskSurveyExportDataType ExportDataType) override;
 
-  const std::u16string& formatName() const override { return formatName_; }
-  void SetFormatName(std::u16string_view name) override { formatName_ = name; }
+  ChosenFormat& format() override { return format_; }
 
  private:
   template <class T>
@@ -126,7 +130,7 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
   voskSurveyExportedCoordType coordinates_ = voskSurveyExportedCoordCurrent;
   voskSurveyExportDataType data_ = voskSurveyExportPointData;
   std::map<voskSurveyUOMType, Unit> units_;
-  std::u16string formatName_;
+  ChosenFormat format_;
 };
 
 }  // namespace transferdesk

@@ -11,11 +11,12 @@
 #include "os/files.h"
 #include "transferdesk/coordinate_systems.h"
 #include "transferdesk/exchange_definition.h"
+#include "transferdesk/last_format.h"
 
 namespace transferdesk {
 namespace {
 
-constexpr int32_t kVersion = 1;
+constexpr int32_t kVersion = 2;
 constexpr char16_t kValue[] = u"Last Import";
 constexpr auto kForm = com::TextForm::kCharacters;
 
@@ -38,7 +39,7 @@ constexpr QualityTerm kQuality[] = {
 };
 
 // The same for whoever opens the survey, whenever.
-std::u16string PlaceOf(ISurvey* survey) {
+std::u16string AddressOf(ISurvey* survey) {
   com::Ref<IHostWorkspace> workspace;
   com::Ref<ISurveyDataset> dataset;
   com::String path, owner, name;
@@ -56,11 +57,11 @@ com::Ref<ISurvey> FindSurvey(IDataExchangeDef* wizard, const std::u16string& pla
   if (SUCCEEDED(wizard->get_SurveyCollection(offered.Out()))) {
     offered->Reset();
     while (offered->Next(survey.Out()) == S_OK && survey) {
-      if (PlaceOf(survey) == place) return survey;
+      if (AddressOf(survey) == place) return survey;
     }
     return nullptr;
   }
-  return SUCCEEDED(wizard->get_Survey(survey.Out())) && PlaceOf(survey) == place ? survey : nullptr;
+  return SUCCEEDED(wizard->get_Survey(survey.Out())) && AddressOf(survey) == place ? survey : nullptr;
 }
 
 com::Ref<ISurveyConverter> FindConverter(std::u16string_view name) {
@@ -77,6 +78,7 @@ com::Ref<ISurveyConverter> FindConverter(std::u16string_view name) {
 }
 
 HRESULT Write(IDataExchangeDef* done, IStream* stream) {
+  com::Ref<ISurveyConverter> converter;
   com::Ref<ISurvey> survey;
   com::Ref<IHostSpatialReference> reference;
   com::Ref<IHostGeoTransformation> transformation;
@@ -94,8 +96,10 @@ HRESULT Write(IDataExchangeDef* done, IStream* stream) {
   const bool shifted = static_cast<bool>(transformation), rated = static_cast<bool>(quality);
   RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
   RETURN_IF_FAILED(com::WriteText(stream, file, kForm));
-  RETURN_IF_FAILED(com::WriteText(stream, format->formatName(), kForm));
-  RETURN_IF_FAILED(com::WriteText(stream, PlaceOf(survey), kForm));
+  RETURN_IF_FAILED(com::WriteText(stream, format->format().name, kForm));
+  RETURN_IF_FAILED(com::WriteText(stream, AddressOf(survey), kForm));
+  RETURN_IF_FAILED(done->get_SurveyConverter(converter.Out()));
+  RETURN_IF_FAILED(WriteFormat(converter, stream));
   RETURN_IF_FAILED(com::WriteValue(stream, own));
   if (own) {
     RETURN_IF_FAILED(com::WriteObject(stream, reference));
@@ -125,6 +129,11 @@ HRESULT Read(IStream* stream, IDataExchangeDef* wizard, IDataExchangeDef* last) 
   RETURN_IF_FAILED(com::ReadText(stream, &place, kForm));
   const auto survey = FindSurvey(wizard, place.str());
   if (!survey || !os::FileExists(os::Path(file.view()))) return E_FAIL;
+  const auto found = FindConverter(converter);
+  const auto format = com::Query<IChosenFormat>(last);
+  if (!found || !format) return E_FAIL;
+  format->format().name = converter.str();
+  RETURN_IF_FAILED(ReadFormat(stream, found, &format->format()));
   com::Ref<IHostSpatialReference> reference = ReferenceOf(survey);
   RETURN_IF_FAILED(com::ReadValue(stream, &own));
   if (own) {
@@ -144,10 +153,6 @@ HRESULT Read(IStream* stream, IDataExchangeDef* wizard, IDataExchangeDef* last) 
     }
     RETURN_IF_FAILED(last->putref_PointQuality(quality));
   }
-  const auto found = FindConverter(converter);
-  const auto format = com::Query<IChosenFormat>(last);
-  if (!found || !format) return E_FAIL;
-  format->SetFormatName(converter);
   RETURN_IF_FAILED(last->putref_SurveyConverter(found));
   RETURN_IF_FAILED(last->putref_Survey(survey));
   RETURN_IF_FAILED(last->put_Filename(file.get()));
@@ -175,7 +180,7 @@ com::Ref<IDataExchangeDef> LastImport(IDataExchangeDef* wizard) {
   return last;
 }
 
-void CopyImport(IDataExchangeDef* from, IDataExchangeDef* to) {
+void TakeImport(IDataExchangeDef* from, IDataExchangeDef* to) {
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyConverter> converter;
   com::Ref<IHostSpatialReference> reference;
@@ -197,7 +202,9 @@ void CopyImport(IDataExchangeDef* from, IDataExchangeDef* to) {
   to->put_Filename(file.get());
   to->put_PrefixSeparator(separator.get());
   const auto format = com::Query<IChosenFormat>(from), target = com::Query<IChosenFormat>(to);
-  if (format && target) target->SetFormatName(format->formatName());
+  if (!format || !target) return;
+  target->format() = format->format();
+  UseFormat(format->format(), converter);
 }
 
 }  // namespace transferdesk

@@ -1,8 +1,9 @@
 // What was imported last, so that the same file can be imported again at one click. Kept for the user in the
 // registry, as one value:
 //
-//   int32   version 1
+//   int32   version 2
 //   text    file | name of its converter | survey: workspace, dataset and name, a line each
+//   how the converter reads it (last_format.h)
 //   bool    the file has a system of its own, then
 //     object   the spatial reference
 //     bool     a transformation is needed, then the object
@@ -19,6 +20,7 @@ void RememberImport(IDataExchangeDef* done);
 // Ready to run; null: there is nothing, or what it needs isn't there any more. `wizard` tells into which
 // surveys it may go.
 com::Ref<IDataExchangeDef> LastImport(IDataExchangeDef* wizard);
-void CopyImport(IDataExchangeDef* from, IDataExchangeDef* to);
+// From here on its template and its code handler are the current ones of the format.
+void TakeImport(IDataExchangeDef* from, IDataExchangeDef* to);
 
 }  // namespace transferdesk

@@ -44,7 +44,9 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   definition->get_GeoTransformation(transformation.Out());
   if (survey) survey->GetName(surveyName.Out());
   const std::u16string file(os::Path(path.view()).Name());
-  const std::u16string formatName = format ? format->formatName() : std::u16string();
+  std::u16string formatName = format ? format->format().name : std::u16string();
+  if (format && !format->format().importTemplate.empty())
+    formatName += u", " + format->format().importTemplate;
   const bool import = type == voskSurveyDataImport;
   const auto target = ReferenceOf(survey);
 

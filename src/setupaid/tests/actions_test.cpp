@@ -216,6 +216,7 @@ TEST_F(Actions, RunProgramsWithTheirArguments) {
   } while (Get(u"DLL_EXESTATUS") == "WORKING");
   EXPECT_EQ(Get(u"DLL_EXESTATUS"), "DONE 23");
   EXPECT_EQ(ExecuteProgramMinimizedWaitMSI("sh", "-c 'exit'"), 0);
+  EXPECT_EQ(ExecuteProgramMinimizedWaitMSI("\"/bin/true\"", ""), 0);
   EXPECT_EQ(ExecuteProgram(&record), 1);  // no program named
 
   ui::Driver driver;

@@ -31,16 +31,8 @@ struct Group {
   com::Ref<ISurveyClass> objects;
   bool setups = false;
   com::Ref<IIDSet> ids;
-  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<ISurveyObjectFilter> filter;  // the selection's own, until a search needs the IDs, too
 };
-
-HRESULT FilterBy(ISurveyClass* objects, IIDSet* ids, ISurveyObjectFilter* filter) {
-  constexpr int32_t kSize = 800;  // longer lists are read from a table
-  com::String name, list;
-  RETURN_IF_FAILED(common::GetSurveyFieldName(objects, voskSurveyObjectSFID, &name));
-  RETURN_IF_FAILED(ids->get_QueryString(kSize, list.Out()));
-  return filter->put_WhereClause(com::String(name.str() + u" IN (" + list.str() + u")").get());
-}
 
 std::vector<Group> SelectedGroups(ISurveyExplorer* explorer) {
   std::vector<Group> groups;
@@ -54,10 +46,9 @@ std::vector<Group> SelectedGroups(ISurveyExplorer* explorer) {
   for (int32_t i = 0; i < count; ++i) {
     Group group;
     com::String objectName, className;
-    com::Ref<ISurveyObjectFilter> filter;
     VARIANT_BOOL exclude = VARIANT_FALSE;
     int32_t size = 0;
-    if (FAILED(entries->GetDef(i, objectName.Out(), group.objects.Out(), filter.Out(), group.ids.Out(),
+    if (FAILED(entries->GetDef(i, objectName.Out(), group.objects.Out(), group.filter.Out(), group.ids.Out(),
                                &exclude)) ||
         !group.objects || FAILED(group.objects->GetName(className.Out()))) {
       continue;
@@ -66,14 +57,27 @@ std::vector<Group> SelectedGroups(ISurveyExplorer* explorer) {
     if (!group.setups && className != u"Point") continue;
     // Without IDs everything of the class would be taken for selected.
     if (!group.ids || FAILED(group.ids->get_Count(&size)) || size == 0) continue;
-    // The selection's own filter stays as it is.
-    if (FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &group.filter)) ||
-        (filter && FAILED(group.filter->Assign(filter))) ||
-        FAILED(FilterBy(group.objects, group.ids, group.filter))) {
-      continue;
-    }
     groups.push_back(std::move(group));
   }
+  return groups;
+}
+
+// Writes many IDs into a table of the workspace. The selection's own filter stays as it is.
+HRESULT AddIDs(Group* group) {
+  constexpr int32_t kSize = 800;  // longer lists are read from a table
+  com::Ref<ISurveyObjectFilter> filter;
+  com::String name, list;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  if (group->filter) RETURN_IF_FAILED(filter->Assign(group->filter));
+  RETURN_IF_FAILED(common::GetSurveyFieldName(group->objects, voskSurveyObjectSFID, &name));
+  RETURN_IF_FAILED(group->ids->get_QueryString(kSize, list.Out()));
+  group->filter = filter;
+  return filter->put_WhereClause(com::String(name.str() + u" IN (" + list.str() + u")").get());
+}
+
+std::vector<Group> GroupsToSearch(ISurveyExplorer* explorer) {
+  std::vector<Group> groups = SelectedGroups(explorer);
+  std::erase_if(groups, [](Group& group) { return FAILED(AddIDs(&group)); });
   return groups;
 }
 
@@ -176,7 +180,7 @@ HRESULT ExplorerExportCommand::Show() {
   if (FAILED(map->get_Layers(kind, VARIANT_TRUE, layers.Out())) || !layers) return E_FAIL;
 
   const auto surveys = com::Make<SurveySet>();
-  const com::Ref<ISurvey> first = CollectSurveys(SelectedGroups(explorer_), surveys);
+  const com::Ref<ISurvey> first = CollectSurveys(GroupsToSearch(explorer_), surveys);
   const auto reference = first ? ReferenceOf(first) : common::NewUnknownReference();
   RETURN_IF_FAILED(NewDefinition(voskSurveyDataExport, &definition_));
   definition_->putref_SpatialReference(reference);
@@ -195,7 +199,7 @@ HRESULT ExplorerExportCommand::Show() {
 bool ExplorerExportCommand::Export() {
   const ui::WaitCursor wait;
   ExportCollection collection;
-  const std::vector<Group> groups = SelectedGroups(explorer_);
+  const std::vector<Group> groups = GroupsToSearch(explorer_);
   const HRESULT collected = com::Guard([&] { return Collect(groups, definition_, &collection); });
   return ExportCollected(collected, definition_, collection, 0);
 }

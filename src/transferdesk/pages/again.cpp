@@ -22,7 +22,7 @@ void Again::Withdraw() {
 }
 
 IDataExchangeDef* Again::Take(IDataExchangeDef* definition) const {
-  CopyImport(last_, definition);
+  TakeImport(last_, definition);
   return last_;
 }
 

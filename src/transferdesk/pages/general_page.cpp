@@ -85,7 +85,7 @@ void GeneralPage::TakeConverter() {
   ui::SetDlgItemText(hwnd(), IDC_FORMAT_DESCRIPTION, formatDescription);
   ui::EnableWindow(Item(IDC_PROPERTIES), static_cast<bool>(properties));
   definition()->putref_SurveyConverter(converter_);
-  if (const auto summary = com::Query<IChosenFormat>(definition())) summary->SetFormatName(shown);
+  if (const auto summary = com::Query<IChosenFormat>(definition())) summary->format().name = shown.str();
 }
 
 void GeneralPage::OnCommand(int id, int code) {
@@ -168,11 +168,14 @@ bool GeneralPage::DescribeColumns() {
 
 void GeneralPage::ImportAgain() {
   com::String file;
-  const std::u16string name = com::Query<IChosenFormat>(again_.Take(definition()))->formatName();
+  com::Ref<ISurveyConverter> converter;
+  const std::u16string name = com::Query<IChosenFormat>(again_.Take(definition()))->format().name;
   definition()->get_Filename(file.Out());
+  definition()->get_SurveyConverter(converter.Out());
   ui::Choices list(Item(IDC_CONVERTER));
   list.Select(list.Find(name));
   TakeConverter();
+  converter_ = converter;  // which has the settings of the last import
   ui::SetDlgItemText(hwnd(), IDC_FILE, file);
   again_.Finish();
 }

@@ -60,7 +60,27 @@ struct Collection : StationDataset {
     }
     return os::UserLocale().FormatNumber(value.dblVal);
   }
+  // Points and measurements, out of a survey or into one.
+  bool Run(voskTransfercoreType type, ISurvey* into) {
+    const auto definition = New<IDataExchangeDef2>(CLSID_DataExchangeDef);
+    definition->put_DataExchangeType(type);
+    definition->putref_Survey(into);
+    definition->putref_SpatialReference(Reference());
+    definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_JEXFormatConverter));
+    definition->put_Filename(String(file.text()).get());
+    definition->put_ExportDataType(
+        static_cast<voskSurveyExportDataType>(voskSurveyExportPointData | voskSurveyExportMeasurementData));
+    for (const auto kind : {voskSurveyUOMPCSCoordinate, voskSurveyUOMLength})
+      definition->SetUnit(kind, textport_testing::Unit(voskSurveySRLengthMeter), 3);
+    definition->SetUnit(voskSurveyUOMAngle, textport_testing::Unit(voskSurveySRSurveyAngleGon), 5);
+    driver.Next([&] {
+      EXPECT_NE(driver.Text().find(u"successfully"), std::u16string::npos) << os::ToUtf8(driver.Text());
+      driver.Click(ui::IDOK);
+    });
+    return type == voskSurveyDataExport ? ExportSurvey(definition, 0) : SUCCEEDED(ImportFile(definition, 0));
+  }
   ExportCollection collection;
+  const os::Path file = com::testing::CaseFolder() / u"stations.jex";
   ui::Driver driver;
 };
 
@@ -129,28 +149,9 @@ TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
   const auto setup = NewSetup(a, 1.5);
   Measure(setup, b, {100.25, 100.5, 98.75, 1.3});
   Measure(setup, b, {300.25, 100.5, 301.25, 1.3});
-  const os::Path file = com::testing::CaseFolder() / u"stations.jex";
-  const auto run = [&](voskTransfercoreType type, ISurvey* into) {
-    const auto definition = New<IDataExchangeDef2>(CLSID_DataExchangeDef);
-    definition->put_DataExchangeType(type);
-    definition->putref_Survey(into);
-    definition->putref_SpatialReference(Reference());
-    definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_JEXFormatConverter));
-    definition->put_Filename(String(file.text()).get());
-    definition->put_ExportDataType(
-        static_cast<voskSurveyExportDataType>(voskSurveyExportPointData | voskSurveyExportMeasurementData));
-    for (const auto kind : {voskSurveyUOMPCSCoordinate, voskSurveyUOMLength})
-      definition->SetUnit(kind, textport_testing::Unit(voskSurveySRLengthMeter), 3);
-    definition->SetUnit(voskSurveyUOMAngle, textport_testing::Unit(voskSurveySRSurveyAngleGon), 5);
-    driver.Next([&] {
-      EXPECT_NE(driver.Text().find(u"successfully"), std::u16string::npos) << os::ToUtf8(driver.Text());
-      driver.Click(ui::IDOK);
-    });
-    return type == voskSurveyDataExport ? ExportSurvey(definition, 0) : SUCCEEDED(ImportFile(definition, 0));
-  };
-  ASSERT_TRUE(run(voskSurveyDataExport, survey));
+  ASSERT_TRUE(Run(voskSurveyDataExport, survey));
   const auto copy = NewSurvey(u"Copy");
-  ASSERT_TRUE(run(voskSurveyDataImport, copy));
+  ASSERT_TRUE(Run(voskSurveyDataImport, copy));
   const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
   filter->AddSurvey(copy);
   for (const auto& [name, expected] :
@@ -159,6 +160,40 @@ TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
     Class<ISurveyClass>(name)->ObjectCount(filter, &count);
     EXPECT_EQ(count, expected) << os::ToUtf8(name);
   }
+}
+
+// A coded point with a place, measured from two stations.
+TEST_F(Collection, FeaturesComeBackFromTheirFile) {
+  ASSERT_TRUE(os::WriteFile(file,
+                            "410001+00000027 42....+0000TREE 43....+00000OAK 44....+0000HIGH\r\n"
+                            "110002+000000T1 81...0+01000000 82...0+01100000\r\n"
+                            "410003+00000001 42....+00000ST1 43....+00001550\r\n"
+                            "110004+000000T1 21...2+10000000 31...0+00020000\r\n"
+                            "410005+00000001 42....+00000ST2 43....+00001550\r\n"
+                            "110006+000000T1 21...2+11000000 31...0+00030000\r\n")
+                  .ok());
+  ASSERT_TRUE(Run(voskSurveyDataImport, survey));
+  Ref<IHostTable> trees;
+  Ref<IHostCursor> rows;
+  Ref<IHostRow> row;
+  ASSERT_TRUE(Run(voskSurveyDataExport, survey));
+  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SFPNT_TREE").get(), trees.Out()));
+  CHECK_OK(trees->DeleteSearchedRows(nullptr));
+  ASSERT_TRUE(Run(voskSurveyDataImport, NewSurvey(u"Copy")));
+  CHECK_OK(trees->Search(nullptr, VARIANT_FALSE, rows.Out()));
+  std::u16string texts;
+  while (rows->NextRow(row.Out()) == S_OK && row) {
+    for (const char16_t* name : {u"Info1", u"Info2", u"Info3"}) {
+      Ref<IHostFields> fields;
+      int32_t field = -1;
+      Variant value;
+      row->get_Fields(fields.Out());
+      fields->FindField(String(name).get(), &field);
+      row->get_Value(field, value.Out());
+      texts += std::u16string(value.Text()) + u" ";
+    }
+  }
+  EXPECT_EQ(os::ToUtf8(texts), "TREE OAK HIGH ");
 }
 
 }  // namespace

@@ -67,10 +67,10 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   EXPECT_EQ(shown(degrees), "Degree; Meter; Degree; ");
   const auto chooseFoot = [&] {
     ui::Choices units(driver.Control(IDC_COORDINATE_UNIT));
-    units.Select(units.Find(u"Foot"));
+    units.Select(units.Find(u"International Foot"));
   };
   EXPECT_EQ(shown(feet, chooseFoot), "US Survey Foot; US Survey Foot; Degree; ");
-  EXPECT_EQ(shown(metres), "Foot; US Survey Foot; Degree; ");
+  EXPECT_EQ(shown(metres), "International Foot; US Survey Foot; Degree; ");
 }
 
 // ---- quality
