@@ -56,7 +56,7 @@ class ScreenPainter final : public Painter {
     const ui::HBITMAP bitmap = ui::CreateBitmap(Shrunk(*image.picture, size));
     const ui::HDC source = ui::CreateCompatibleDC(canvas_);
     ui::SelectObject(source, bitmap);
-    ui::StretchBlt(canvas_, place, source, ui::Rect::At({}, size), ui::SRCCOPY);
+    ui::StretchBlt(canvas_, place, source, ui::Rect::At({}, size));
     ui::DeleteDC(source);
     ui::DeleteObject(bitmap);
   }

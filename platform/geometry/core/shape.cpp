@@ -125,12 +125,6 @@ ShapeType TypeOf(const Segment& segment) {
   return segment.arc()->IsCircle() ? ShapeType::kCircularArc : ShapeType::kEllipticArc;
 }
 
-Shape Shape::OfSegment(const Segment& segment) {
-  Shape shape(TypeOf(segment));
-  *shape.parts[0]->segments[0] = segment;
-  return shape;
-}
-
 Shape Shape::Border(const Box& box) {
   Shape shape(ShapeType::kPolygon);
   if (box.IsEmpty()) return shape;

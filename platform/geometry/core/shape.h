@@ -84,7 +84,6 @@ class GEOMETRY_EXPORT Shape {
   Shape() = default;
   explicit Shape(ShapeType type) : type(type) { Clear(); }
   static Shape Point(const Vertex& vertex);
-  static Shape OfSegment(const Segment& segment);
   static Shape Border(const Box& box);  // a polygon
 
   ShapeType type = ShapeType::kNull;

@@ -105,7 +105,6 @@ TEST(Relation, ComparesShapes) {
   EXPECT_EQ(*Distance(big, Shape::Point(At(5, 5))), 0);
   EXPECT_EQ(*Distance(Shape::Point(At(5, 12)), big), 2);
   EXPECT_FALSE(Distance(big, Shape(ShapeType::kPoint)));
-  EXPECT_NEAR(*Distance(Shape::OfSegment(Circle({0, 0}, 5)), Shape::OfSegment(Circle({20, 0}, 5))), 10, 1e-9);
 }
 
 TEST(Relation, ClipsLinesAndAreas) {

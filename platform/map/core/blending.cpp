@@ -6,13 +6,13 @@ Blending::Blending(ui::HDC dc, int opacity)
     : dc_(dc), opacity_(std::clamp(opacity, 0, 255)), area_(ui::GetClipBox(dc)) {
   if (opacity_ == 255 || area_.Empty()) return;
   before_.emplace(area_.GetSize());
-  ui::BitBlt(*before_, 0, 0, area_.Width(), area_.Height(), dc_, area_.left, area_.top, ui::SRCCOPY);
+  ui::BitBlt(*before_, 0, 0, area_.Width(), area_.Height(), dc_, area_.left, area_.top);
 }
 
 void Blending::Finish() {
   if (!before_) return;
   const ui::OffScreen after(area_.GetSize());
-  ui::BitBlt(after, 0, 0, area_.Width(), area_.Height(), dc_, area_.left, area_.top, ui::SRCCOPY);
+  ui::BitBlt(after, 0, 0, area_.Width(), area_.Height(), dc_, area_.left, area_.top);
   const ui::Bitmap& from = *ui::GetBitmap(before_->Picture());
   ui::Bitmap& to = *ui::GetBitmap(after.Picture());
   for (std::size_t i = 0; i < to.pixels.size(); ++i) {
@@ -25,7 +25,7 @@ void Blending::Finish() {
     }
     to.pixels[i] = mixed;
   }
-  ui::BitBlt(dc_, area_.left, area_.top, area_.Width(), area_.Height(), after, 0, 0, ui::SRCCOPY);
+  ui::BitBlt(dc_, area_.left, area_.top, area_.Width(), area_.Height(), after, 0, 0);
   before_.reset();
 }
 

@@ -220,10 +220,10 @@ HRESULT Display::DrawCache(uint32_t hDC, int16_t Cache, const HostDeviceRect* De
     const ui::Rect to = DeviceRect ? RectOf(*DeviceRect) : from;
     if (!DeviceRect && !CacheRect) PictureShown();
     if (to.GetSize() == from.GetSize()) {
-      ui::BitBlt(hDC, to.left, to.top, to.Width(), to.Height(), cache->dc, from.left, from.top, ui::SRCCOPY);
+      ui::BitBlt(hDC, to.left, to.top, to.Width(), to.Height(), cache->dc, from.left, from.top);
       return S_OK;
     }
-    ui::StretchBlt(hDC, to, cache->dc, from, ui::SRCCOPY);
+    ui::StretchBlt(hDC, to, cache->dc, from);
     return S_OK;
   });
 }

@@ -17,10 +17,10 @@ void Renew(std::unique_ptr<ui::OffScreen>* picture, const ui::Rect& frame, const
   ui::FillSolid(to, frame, kPaper);
   if (!old) return;
   if (move.kind == PictureMove::kStretched) {
-    ui::StretchBlt(to, move.to, *old, oldFrame, ui::SRCCOPY);
+    ui::StretchBlt(to, move.to, *old, oldFrame);
   } else if (move.kind != PictureMove::kNothing) {
     ui::BitBlt(to, oldFrame.left + move.by.x, oldFrame.top + move.by.y, oldFrame.Width(), oldFrame.Height(),
-               *old, oldFrame.left, oldFrame.top, ui::SRCCOPY);
+               *old, oldFrame.left, oldFrame.top);
   }
 }
 

@@ -81,8 +81,8 @@ void MapWindow::Show(bool complete) {
   if (picture.IsEmpty()) {
     ui::FillSolid(dc, client, 0xFFFFFF);
   } else {
-    ui::BitBlt(dc, 0, 0, client.Width(), client.Height(), complete ? picture.Shown() : picture.Layers(), 0, 0,
-               ui::SRCCOPY);
+    ui::BitBlt(dc, 0, 0, client.Width(), client.Height(), complete ? picture.Shown() : picture.Layers(), 0,
+               0);
   }
   map_->ScreenDisplay().PictureShown();
   if (const com::Ref<IHostTool> tool = host_.tool ? host_.tool() : nullptr) tool->Refresh(dc);

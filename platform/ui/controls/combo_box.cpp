@@ -458,9 +458,4 @@ HWND GetComboList(HWND combo) {
   return found ? found->List() : 0;
 }
 
-HWND GetComboEdit(HWND combo) {
-  auto* found = FindHandler<ComboBox>(combo);
-  return found ? found->Edit() : 0;
-}
-
 }  // namespace ui

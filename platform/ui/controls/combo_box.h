@@ -12,6 +12,5 @@
 namespace ui {
 
 UI_EXPORT HWND GetComboList(HWND combo);  // a top-level window, hidden while not dropped
-UI_EXPORT HWND GetComboEdit(HWND combo);  // 0 without CBS_DROPDOWN
 
 }  // namespace ui

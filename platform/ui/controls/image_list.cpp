@@ -65,19 +65,6 @@ int AddImages(HIMAGELIST list, HBITMAP strip, Color mask) {
   return first;
 }
 
-int AddImage(HIMAGELIST list, HICON icon) {
-  auto* object = FindGdi<ImageListObject>(list);
-  const Bitmap* picture = GetIconPicture(icon);
-  if (!object || !picture) return -1;
-  object->images.push_back(CreateBitmap(Cut(*picture, Rect::At({}, object->size), kNoColor)));
-  return static_cast<int>(object->images.size()) - 1;
-}
-
-int GetImageCount(HIMAGELIST list) {
-  auto* object = FindGdi<ImageListObject>(list);
-  return object ? static_cast<int>(object->images.size()) : 0;
-}
-
 Size GetImageSize(HIMAGELIST list) {
   auto* object = FindGdi<ImageListObject>(list);
   return object ? object->size : Size{};
@@ -125,7 +112,7 @@ void DragImage::Move(Point screen) {
   if (!picture_) return;
   at_ = screen - hotSpot_;
   ClientDC desktop(0);
-  BitBlt(memory_, 0, 0, size_.cx, size_.cy, desktop, at_.x, at_.y, SRCCOPY);
+  BitBlt(memory_, 0, 0, size_.cx, size_.cy, desktop, at_.x, at_.y);
   DrawPicture(desktop, at_, picture_);
   shown_ = true;
 }
@@ -134,7 +121,7 @@ void DragImage::Hide() {
   if (!shown_) return;
   shown_ = false;
   ClientDC desktop(0);
-  BitBlt(desktop, at_.x, at_.y, size_.cx, size_.cy, memory_, 0, 0, SRCCOPY);
+  BitBlt(desktop, at_.x, at_.y, size_.cx, size_.cy, memory_, 0, 0);
 }
 
 }  // namespace ui

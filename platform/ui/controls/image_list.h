@@ -13,11 +13,9 @@ UI_EXPORT HIMAGELIST CreateImageList(Size image);
 UI_EXPORT HIMAGELIST CreateImageList(HBITMAP strip, int width, Color mask = kImageMask);
 UI_EXPORT bool DestroyImageList(HIMAGELIST list);
 
-// Each answers the place of the first new image, -1 on failure.
+// The place of the first new image, -1 on failure.
 UI_EXPORT int AddImages(HIMAGELIST list, HBITMAP strip, Color mask = kImageMask);
-UI_EXPORT int AddImage(HIMAGELIST list, HICON icon);
 
-UI_EXPORT int GetImageCount(HIMAGELIST list);
 UI_EXPORT Size GetImageSize(HIMAGELIST list);
 UI_EXPORT bool DrawImage(HDC dc, Point at, HIMAGELIST list, int index, int flags = DP_NORMAL);
 UI_EXPORT HICON CreateImageIcon(HIMAGELIST list, int index);  // the caller's

@@ -55,12 +55,6 @@ void ListView::SetColumnWidth(int column, int width) {
   LayOut();
 }
 
-void ListView::SetColumnTitle(int column, std::u16string_view title) {
-  if (column < 0 || column >= ColumnCount()) return;
-  header_->Columns()[column].text = title;
-  header_->Refresh();
-}
-
 void ListView::FitColumn(int column, bool withTitle) {
   if (column < 0 || column >= ColumnCount()) return;
   int width = withTitle ? TextWidth(header_->Columns()[column].text) + 2 : 0;
@@ -146,10 +140,6 @@ void ListView::SetImage(int row, int image) {
   if (!IsRow(row)) return;
   At(row).image = image;
   RepaintRow(row);
-}
-
-void ListView::SetData(int row, LPARAM data) {
-  if (IsRow(row)) At(row).data = data;
 }
 
 LPARAM ListView::Data(int row) const { return IsRow(row) ? At(row).data : 0; }

@@ -68,7 +68,6 @@ class UI_EXPORT ListView : public Control {
   int ColumnCount() const;
   int ColumnWidth(int column) const;
   void SetColumnWidth(int column, int width);
-  void SetColumnTitle(int column, std::u16string_view title);
   // To its texts. With the title, the last column also fills the list.
   void FitColumn(int column, bool withTitle);
   HeaderControl& Header() const { return *header_; }
@@ -85,7 +84,6 @@ class UI_EXPORT ListView : public Control {
   void SetText(int row, int column, std::u16string_view text);
   std::u16string Text(int row, int column) const;
   void SetImage(int row, int image);
-  void SetData(int row, LPARAM data);
   LPARAM Data(int row) const;
   int FindData(LPARAM data) const;  // -1: none
   // Below, at or above 0 for the data of two rows.
@@ -104,7 +102,6 @@ class UI_EXPORT ListView : public Control {
 
   // ---- look
   void SetExtendedStyle(uint32_t style);
-  uint32_t ExtendedStyle() const { return extended_; }
   void SetImages(HIMAGELIST images, HIMAGELIST stateImages = 0);  // the caller's
   int TextWidth(std::u16string_view text) const { return MeasureText(Font(), text).cx; }
 

@@ -2,14 +2,6 @@
 
 namespace ui {
 
-void RichLine::SetColors(std::size_t from, std::size_t to, const TextColors& colors) {
-  to = std::min(to, colors_.size());
-  if (from >= to) return;
-  std::fill(colors_.begin() + static_cast<std::ptrdiff_t>(from),
-            colors_.begin() + static_cast<std::ptrdiff_t>(to), colors);
-  Repaint();
-}
-
 TextColors RichLine::ColorsAt(std::size_t position) const {
   return position < colors_.size() ? colors_[position] : default_;
 }

@@ -23,7 +23,6 @@ struct TextColors {
 
 class UI_EXPORT RichLine : public EditView {
  public:
-  void SetColors(std::size_t from, std::size_t to, const TextColors& colors);
   TextColors ColorsAt(std::size_t position) const;
   // For all of the text, and for what comes into an empty field.
   void SetDefaultColors(const TextColors& colors);
@@ -31,7 +30,6 @@ class UI_EXPORT RichLine : public EditView {
 
   void Append(std::u16string_view text, const TextColors& colors);
   void Replace(std::size_t from, std::size_t to, std::u16string_view text, const TextColors& colors);
-  Point CaretPoint() const { return PointOf(Content().Caret()); }
 
  protected:
   void DrawPiece(Canvas& canvas, Point at, std::size_t start, std::u16string_view piece) override;

@@ -18,8 +18,6 @@ void ToolBar::SetImages(HIMAGELIST images) {
   Repaint();
 }
 
-void ToolBar::SetCommandTarget(HWND target) { target_ = target; }
-
 void ToolBar::Add(const ToolButton& button) {
   buttons_.push_back(button);
   Repaint();
@@ -43,13 +41,6 @@ Rect ToolBar::RectOf(std::size_t index) const {
   return Rect::At({x, 0}, {buttons_[index].command ? ButtonSize().cx : kGap, ButtonSize().cy});
 }
 
-Rect ToolBar::ButtonRect(int command) const {
-  for (std::size_t i = 0; i < buttons_.size(); ++i) {
-    if (buttons_[i].command == command) return RectOf(i);
-  }
-  return {};
-}
-
 Size ToolBar::NeededSize() const {
   return buttons_.empty() ? Size{} : Size{RectOf(buttons_.size() - 1).right, ButtonSize().cy};
 }
@@ -62,8 +53,7 @@ int ToolBar::PartAt(Point at) const {
 }
 
 void ToolBar::Pressed(int part) {
-  SendMessage(target_ ? target_ : GetParent(hwnd()), WM_COMMAND, MakeLong(buttons_[part].command, BN_CLICKED),
-              hwnd());
+  SendMessage(GetParent(hwnd()), WM_COMMAND, MakeLong(buttons_[part].command, BN_CLICKED), hwnd());
 }
 
 void ToolBar::Paint(Canvas& canvas, const Rect&) {

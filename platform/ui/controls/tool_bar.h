@@ -1,5 +1,5 @@
-// Tool bar, class "ToolbarWindow32": a row of small picture buttons. Each sends its command by WM_COMMAND to
-// the parent or to another window.
+// Tool bar, class "ToolbarWindow32": a row of small picture buttons. Each sends its command to the parent
+// by WM_COMMAND.
 #pragma once
 
 #include <memory>
@@ -23,11 +23,9 @@ class UI_EXPORT ToolBar : public ButtonRow {
   ToolBar();
   ~ToolBar() override;
 
-  void SetImages(HIMAGELIST images);   // the caller's
-  void SetCommandTarget(HWND target);  // 0: the parent
+  void SetImages(HIMAGELIST images);  // the caller's
   void Add(const ToolButton& button);
   void SetButton(const ToolButton& button);  // replaces the one with its command
-  Rect ButtonRect(int command) const;
   Size NeededSize() const;
 
  protected:
@@ -44,7 +42,6 @@ class UI_EXPORT ToolBar : public ButtonRow {
   std::vector<ToolButton> buttons_;
   std::unique_ptr<class ToolTip> tip_;
   HIMAGELIST images_ = 0;
-  HWND target_ = 0;
 };
 
 }  // namespace ui

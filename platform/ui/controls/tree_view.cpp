@@ -460,8 +460,6 @@ HWND TreeView::EditLabel(TreeItem item) {
                        });
 }
 
-void TreeView::EndEditLabel(bool take) { label_->End(take); }
-
 // ---- painting
 
 void TreeView::Paint(Canvas& canvas, const Rect& part) {

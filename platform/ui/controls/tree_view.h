@@ -94,7 +94,6 @@ class UI_EXPORT TreeView : public Control {
 
   // ---- look and places
   void SetImages(HIMAGELIST images, HIMAGELIST stateImages = 0);  // the caller's
-  HIMAGELIST Images() const { return images_; }
   enum class Part { kNowhere, kButton, kStateIcon, kIcon, kLabel, kIndent, kRight };
   struct Hit {
     TreeItem item = 0;
@@ -108,7 +107,6 @@ class UI_EXPORT TreeView : public Control {
   HBITMAP CreateItemPicture(TreeItem item) const;  // image and label, to be dragged; the caller's
 
   HWND EditLabel(TreeItem item);  // 0: refused
-  void EndEditLabel(bool take);
 
  protected:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;

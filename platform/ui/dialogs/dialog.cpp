@@ -14,8 +14,10 @@ namespace ui {
 namespace {
 
 constexpr std::u16string_view kClassName = u"#32770";
-const bool kRegistered =
-    (RegisterWindowClass({.name = std::u16string(kClassName), .style = CS_DBLCLKS}), true);
+const bool kRegistered = [] {
+  RegisterWindowClass({.name = std::u16string(kClassName), .style = CS_DBLCLKS});
+  return true;
+}();
 
 // Boxes with a border of their own take the common look of fields.
 uint32_t FieldEdge(const DialogItem& item, uint32_t* style) {

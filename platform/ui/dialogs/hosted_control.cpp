@@ -2,6 +2,7 @@
 
 #include <cstring>
 
+#include "ui/controls/control.h"
 #include "ui/dialogs/dialog_template.h"
 #include "ui/drawing/canvas.h"
 
@@ -9,10 +10,7 @@ namespace ui {
 
 namespace {
 
-const bool kRegistered = (RegisterWindowClass({.name = u"HostedControl",
-                                               .create = [] { return std::make_unique<ControlHost>(); },
-                                               .style = CS_DBLCLKS}),
-                          true);
+const ControlClass<ControlHost> kRegistered(u"HostedControl", CS_DBLCLKS);
 
 // Number, type and value of each property, as the resource compiler writes them.
 HRESULT SetProperties(IHostedControl* control, std::span<const uint8_t> data) {

@@ -1,5 +1,4 @@
-// Copying pixels between pictures. An operation's code holds a truth table in its third byte: the result for
-// each combination of pattern, source and target bit.
+// Copying pixels between pictures.
 #include "ui/drawing/device.h"
 #include "ui/drawing/gdi.h"
 #include "ui/drawing/look.h"
@@ -10,56 +9,9 @@ namespace {
 
 constexpr uint32_t kOpaque = 0xFF000000;
 
-uint32_t Combine(uint32_t table, uint32_t pattern, uint32_t source, uint32_t target) {
-  uint32_t result = 0;
-  for (int i = 0; i < 8; ++i) {
-    if (table >> i & 1) {
-      result |= (i & 4 ? pattern : ~pattern) & (i & 2 ? source : ~source) & (i & 1 ? target : ~target);
-    }
-  }
-  return result;
+void CopyRow(const uint32_t* from, uint32_t* to, int32_t count) {
+  for (int32_t i = 0; i < count; ++i) to[i] = from[i] | kOpaque;
 }
-
-// The brush's colour at a place of the target.
-class Ink {
- public:
-  explicit Ink(const Context& context) : context_(context), zero_(context.base + context.now.brushOrigin) {}
-  uint32_t At(int32_t x, int32_t y) const {
-    if (!context_.now.pattern) return context_.now.brush.color;
-    const Bitmap& pattern = context_.now.pattern->picture;
-    auto wrap = [](int32_t value, int32_t size) { return (value % size + size) % size; };
-    return pattern.Row(wrap(y - zero_.y, pattern.size.cy))[wrap(x - zero_.x, pattern.size.cx)];
-  }
-
- private:
-  const Context& context_;
-  Point zero_;
-};
-
-void CombineRow(uint32_t table, const Ink& ink, const uint32_t* source, uint32_t* target, int32_t x,
-                int32_t y, int32_t count) {
-  for (int32_t i = 0; i < count; ++i) {
-    uint32_t from = source ? source[i] : 0;
-    switch (table) {
-      case 0xCC:
-        target[i] = from | kOpaque;
-        break;
-      case 0x88:
-        target[i] = (from & target[i]) | kOpaque;
-        break;
-      case 0xEE:
-        target[i] |= from | kOpaque;
-        break;
-      case 0x66:
-        target[i] = (from ^ target[i]) | kOpaque;
-        break;
-      default:
-        target[i] = Combine(table, ink.At(x + i, y), from, target[i]) | kOpaque;
-    }
-  }
-}
-
-uint32_t TableOf(uint32_t operation) { return operation >> 16 & 0xFF; }
 
 void DrawPixels(Context* context, Point at, const Bitmap& picture, Rect part, Color key, int flags) {
   if (part.Empty()) part = Rect::At({}, picture.size);
@@ -90,47 +42,21 @@ void DrawPixels(Context* context, Point at, const Bitmap& picture, Rect part, Co
 
 }  // namespace
 
-bool PatBlt(HDC dc, const Rect& rect, uint32_t operation) {
-  Context* context = FindContext(dc);
-  if (!context) return false;
-  Rect area = context->Place(rect);
-  if (!context->now.pattern && operation == PATCOPY) {
-    FillMixed(context, area, Mix(R2_COPYPEN, context->now.brush.color));
-    return true;
-  }
-  Ink ink(*context);
-  ForVisible(context, area, [&](const Rect& part) {
-    for (int32_t y = part.top; y < part.bottom; ++y) {
-      CombineRow(TableOf(operation), ink, nullptr, context->now.target->picture.Row(y) + part.left, part.left,
-                 y, part.Width());
-    }
-  });
-  return true;
-}
-
-bool BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, uint32_t operation) {
-  return MaskBlt(to, x, y, width, height, from, fromX, fromY, 0, 0, 0, operation, operation);
-}
-
-bool MaskBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY, HBITMAP mask,
-             int maskX, int maskY, uint32_t foreground, uint32_t background) {
+bool BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY) {
   Context* context = FindContext(to);
   Context* source = FindContext(from);
-  auto* shape = FindGdi<BitmapObject>(mask);
-  if (!context || !source || (mask && !shape)) return false;
+  if (!context || !source) return false;
   if (width <= 0 || height <= 0) return true;
   constexpr int kMost = 1 << 29;
   width = std::min(width, kMost);
   height = std::min(height, kMost);
   Point corner = context->Place(Point{x, y});
   Point shift = source->Place(Point{fromX, fromY}) - corner;  // from target to source
-  Point maskShift = Point{maskX, maskY} - corner;
 
   const std::shared_ptr<BitmapObject> origin = source->now.target;
   std::lock_guard lock(origin->lock);
   Rect inSource = Rect::At({}, origin->picture.size).Offset(Point{} - shift);
   Rect area = Rect::At(corner, {width, height}).Intersect(inSource);
-  if (shape) area = area.Intersect(Rect::At({}, shape->picture.size).Offset(Point{} - maskShift));
 
   // On one picture the source is set aside first: parts written early may be the source of later ones.
   const Bitmap* pixels = &origin->picture;
@@ -150,26 +76,16 @@ bool MaskBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, i
     }
   }
 
-  Ink ink(*context);
   ForVisible(context, area, [&](const Rect& part) {
     for (int32_t row = part.top; row < part.bottom; ++row) {
       const uint32_t* read = pixels->Row(row + shift.y) + part.left + shift.x;
-      uint32_t* write = context->now.target->picture.Row(row) + part.left;
-      if (!shape) {
-        CombineRow(TableOf(foreground), ink, read, write, part.left, row, part.Width());
-        continue;
-      }
-      const uint32_t* select = shape->picture.Row(row + maskShift.y) + part.left + maskShift.x;
-      for (int32_t i = 0; i < part.Width(); ++i) {
-        uint32_t operation = select[i] & 0xFFFFFF ? foreground : background;
-        CombineRow(TableOf(operation), ink, read + i, write + i, part.left + i, row, 1);
-      }
+      CopyRow(read, context->now.target->picture.Row(row) + part.left, part.Width());
     }
   });
   return true;
 }
 
-bool StretchBlt(HDC to, const Rect& target, HDC from, const Rect& source, uint32_t operation) {
+bool StretchBlt(HDC to, const Rect& target, HDC from, const Rect& source) {
   Context* context = FindContext(to);
   Context* other = FindContext(from);
   if (!context || !other) return false;
@@ -180,7 +96,6 @@ bool StretchBlt(HDC to, const Rect& target, HDC from, const Rect& source, uint32
   if (origin == context->now.target) aside = origin->picture;
   const Bitmap& pixels = aside.pixels.empty() ? origin->picture : aside;
   Rect area = context->Place(target), read = other->Place(source);
-  Ink ink(*context);
   ForVisible(context, area, [&](const Rect& part) {
     for (int32_t y = part.top; y < part.bottom; ++y) {
       int64_t row = read.top + int64_t{y - area.top} * read.Height() / area.Height();
@@ -189,8 +104,7 @@ bool StretchBlt(HDC to, const Rect& target, HDC from, const Rect& source, uint32
       for (int32_t x = part.left; x < part.right; ++x) {
         int64_t column = read.left + int64_t{x - area.left} * read.Width() / area.Width();
         if (column < 0 || column >= pixels.size.cx) continue;
-        CombineRow(TableOf(operation), ink, pixels.Row(static_cast<int32_t>(row)) + column, write + x, x, y,
-                   1);
+        CopyRow(pixels.Row(static_cast<int32_t>(row)) + column, write + x, 1);
       }
     }
   });

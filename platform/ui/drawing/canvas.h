@@ -29,11 +29,11 @@ class Canvas {
   }
   Canvas& NoPen() { return Pen(0, 1, PS_NULL); }
   Canvas& Brush(Color color) {
-    SetBrush(dc_, {false, color, 0});
+    SetBrush(dc_, {false, color});
     return *this;
   }
   Canvas& NoBrush() {
-    SetBrush(dc_, {true, 0, 0});
+    SetBrush(dc_, {true, 0});
     return *this;
   }
   Canvas& Font(HFONT font) {
@@ -86,7 +86,7 @@ class OffScreen {
   operator HDC() const { return dc_; }
   HBITMAP Picture() const { return bitmap_; }
   void CopyTo(HDC to, const Rect& part) const {
-    BitBlt(to, part.left, part.top, part.Width(), part.Height(), dc_, part.left, part.top, SRCCOPY);
+    BitBlt(to, part.left, part.top, part.Width(), part.Height(), dc_, part.left, part.top);
   }
 
  private:

@@ -55,7 +55,6 @@ struct ContextState {
   Region clip;  // in the target's coordinates
   Rect clipBox;
   std::shared_ptr<FontObject> font;
-  std::shared_ptr<BitmapObject> pattern;  // of the brush
   Pen pen;
   Brush brush;
   HGDIOBJ penHandle = 0, brushHandle = 0;
@@ -64,7 +63,6 @@ struct ContextState {
   Color bkColor = 0xFFFFFF;
   Color textColor = 0;
   Point origin;
-  Point brushOrigin;
   Point position;
 };
 
@@ -115,7 +113,6 @@ uint32_t Enlist(std::shared_ptr<T> object, bool stock = false) {
   return object->handle;
 }
 
-std::shared_ptr<FontObject> DefaultFont();
 HGDIOBJ HandleOfFont(const FontObject* font);
 // Selects a font; the handle of the former one. `font` is any object: false when it isn't a font.
 bool SelectFont(Context* context, GdiObject* font, HGDIOBJ* former);

@@ -21,16 +21,16 @@ std::shared_ptr<BitmapObject> NewBitmap(Size size, Color fill) {
   return object;
 }
 
-HBRUSH NewBrush(const Brush& brush, bool stock) {
+HBRUSH StockBrush(const Brush& brush) {
   auto object = std::make_shared<BrushObject>();
   object->brush = brush;
-  return Enlist(object, stock);
+  return Enlist(object, true);
 }
 
-HPEN NewPen(const Pen& pen, bool stock) {
+HPEN StockPen(const Pen& pen) {
   auto object = std::make_shared<PenObject>();
   object->pen = pen;
-  return Enlist(object, stock);
+  return Enlist(object, true);
 }
 
 HBITMAP EmptyBitmap() {
@@ -106,21 +106,11 @@ Rect TakeDamage(HBITMAP bitmap) {
   return std::exchange(object->damage, {});
 }
 
-HPEN CreatePen(int style, int width, Color color) {
-  return NewPen({style, std::max(width, 1), color}, false);
-}
-HBRUSH CreateSolidBrush(Color color) { return NewBrush({false, color, 0}, false); }
-HBRUSH CreatePatternBrush(HBITMAP pattern) {
-  return FindGdi<BitmapObject>(pattern) ? NewBrush({false, 0, pattern}, false) : 0;
-}
-
 HGDIOBJ GetStockObject(int which) {
   static const std::array<HGDIOBJ, 9> objects = {
-      NewBrush({false, 0xFFFFFF, 0}, true),  NewBrush({false, 0xC0C0C0, 0}, true),
-      NewBrush({false, 0x808080, 0}, true),  NewBrush({false, 0x404040, 0}, true),
-      NewBrush({false, 0, 0}, true),         NewBrush({true, 0, 0}, true),
-      NewPen({PS_SOLID, 1, 0xFFFFFF}, true), NewPen({PS_SOLID, 1, 0}, true),
-      NewPen({PS_NULL, 1, 0}, true)};
+      StockBrush({false, 0xFFFFFF}),     StockBrush({false, 0xC0C0C0}), StockBrush({false, 0x808080}),
+      StockBrush({false, 0x404040}),     StockBrush({false, 0}),        StockBrush({true, 0}),
+      StockPen({PS_SOLID, 1, 0xFFFFFF}), StockPen({PS_SOLID, 1, 0}),    StockPen({PS_NULL, 1, 0})};
   if (which >= 0 && which < static_cast<int>(objects.size())) return objects[which];
   return StockFont(which);
 }
@@ -128,15 +118,10 @@ HGDIOBJ GetStockObject(int which) {
 HBRUSH GetSysColorBrush(int index) {
   static const std::vector<HBRUSH> brushes = [] {
     std::vector<HBRUSH> all;
-    for (int i = 0; i < COLOR_COUNT; ++i) all.push_back(NewBrush({false, GetSysColor(i), 0}, true));
+    for (int i = 0; i < COLOR_COUNT; ++i) all.push_back(StockBrush({false, GetSysColor(i)}));
     return all;
   }();
   return index >= 0 && index < COLOR_COUNT ? brushes[index] : 0;
-}
-
-std::optional<Brush> DescribeBrush(HBRUSH brush) {
-  auto* object = FindGdi<BrushObject>(brush);
-  return object ? std::optional(object->brush) : std::nullopt;
 }
 
 bool DeleteObject(HGDIOBJ handle) {
@@ -157,8 +142,6 @@ HDC CreateCompatibleDC(HDC) {
   HBITMAP empty = EmptyBitmap();
   return NewContext(empty, {}, Rect{0, 0, 1, 1}, true);
 }
-
-HBITMAP CreateCompatibleBitmap(HDC, int width, int height) { return CreateBitmap(Size{width, height}); }
 
 HDC OpenDC(HBITMAP target, Point origin, Region visible) {
   return NewContext(target, origin, std::move(visible), false);
@@ -201,7 +184,7 @@ HGDIOBJ SelectObject(HDC dc, HGDIOBJ handle) {
     return std::exchange(now.penHandle, handle);
   }
   if (auto* brush = As<BrushObject>(object)) {
-    SetBrush(dc, brush->brush);
+    now.brush = brush->brush;
     return std::exchange(now.brushHandle, handle);
   }
   if (auto* bitmap = As<BitmapObject>(object)) {
@@ -231,10 +214,7 @@ void SetPen(HDC dc, const Pen& pen) {
 }
 
 void SetBrush(HDC dc, const Brush& brush) {
-  Context* context = FindContext(dc);
-  if (!context) return;
-  context->now.brush = brush;
-  context->now.pattern = brush.pattern ? Share(FindGdi<BitmapObject>(brush.pattern)) : nullptr;
+  if (Context* context = FindContext(dc)) context->now.brush = brush;
 }
 
 namespace {
@@ -258,15 +238,12 @@ int SetROP2(HDC dc, int mode) {
   if (mode < R2_BLACK || mode > R2_WHITE) return 0;
   return Exchange(dc, &ContextState::rop2, mode);
 }
-int GetROP2(HDC dc) { return Read(dc, &ContextState::rop2); }
 int SetBkMode(HDC dc, int mode) { return Exchange(dc, &ContextState::bkMode, mode); }
 Color SetBkColor(HDC dc, Color color) { return Exchange(dc, &ContextState::bkColor, color & 0xFFFFFF); }
 Color SetTextColor(HDC dc, Color color) { return Exchange(dc, &ContextState::textColor, color & 0xFFFFFF); }
 Color GetBkColor(HDC dc) { return Read(dc, &ContextState::bkColor); }
 Color GetTextColor(HDC dc) { return Read(dc, &ContextState::textColor); }
 Point SetOrigin(HDC dc, Point origin) { return Exchange(dc, &ContextState::origin, origin); }
-Point GetOrigin(HDC dc) { return Read(dc, &ContextState::origin); }
-Point SetBrushOrigin(HDC dc, Point origin) { return Exchange(dc, &ContextState::brushOrigin, origin); }
 
 Point GetDeviceOrigin(HDC dc) {
   Context* context = FindContext(dc);
@@ -297,11 +274,6 @@ Rect GetClipBox(HDC dc) {
   return context->now.clipBox.Offset(Point{} - context->Zero());
 }
 
-bool RectVisible(HDC dc, const Rect& rect) {
-  Context* context = FindContext(dc);
-  return context && context->now.clip.Meets(context->Place(rect));
-}
-
 // ---- pixels
 
 Mix::Mix(int rop2, Color color) {
@@ -329,20 +301,7 @@ void PaintSpans(Context* context, SpanSet* spans, Mix mix) {
 
 void PaintSpansWithBrush(Context* context, SpanSet* spans) {
   const ContextState& now = context->now;
-  if (now.brush.hollow) return;
-  if (!now.pattern) return PaintSpans(context, spans, Mix(now.rop2, now.brush.color));
-  const Bitmap& pattern = now.pattern->picture;
-  Point zero = context->base + now.brushOrigin;
-  auto wrap = [](int32_t value, int32_t size) { return (value % size + size) % size; };
-  for (const Span& span : spans->Merged()) {
-    ForVisible(context, {span.left, span.y, span.right, span.y + 1}, [&](const Rect& part) {
-      const uint32_t* from = pattern.Row(wrap(part.top - zero.y, pattern.size.cy));
-      uint32_t* to = now.target->picture.Row(part.top);
-      for (int32_t x = part.left; x < part.right; ++x) {
-        Mix(now.rop2, from[wrap(x - zero.x, pattern.size.cx)] & 0xFFFFFF).Apply(to + x, 1);
-      }
-    });
-  }
+  if (!now.brush.hollow) PaintSpans(context, spans, Mix(now.rop2, now.brush.color));
 }
 
 }  // namespace ui

@@ -54,7 +54,6 @@ struct Pen {
 struct Brush {
   bool hollow = false;
   Color color = 0xFFFFFF;
-  HBITMAP pattern = 0;  // 8 x 8 or any other size, repeated from the brush origin; in place of the colour
 };
 
 enum StockObject {
@@ -74,12 +73,8 @@ enum StockObject {
   DEFAULT_GUI_FONT = 17,
 };
 
-UI_EXPORT HPEN CreatePen(int style, int width, Color color);
-UI_EXPORT HBRUSH CreateSolidBrush(Color color);
-UI_EXPORT HBRUSH CreatePatternBrush(HBITMAP pattern);
 UI_EXPORT HGDIOBJ GetStockObject(int which);   // not to be deleted; deleting does nothing
 UI_EXPORT HBRUSH GetSysColorBrush(int index);  // likewise
-UI_EXPORT std::optional<Brush> DescribeBrush(HBRUSH brush);
 // Pens, brushes, fonts and pictures. One that is still selected somewhere stays usable there.
 UI_EXPORT bool DeleteObject(HGDIOBJ object);
 UI_EXPORT int CountObjects();  // all that live, contexts included: for leak checks
@@ -88,7 +83,6 @@ UI_EXPORT int CountObjects();  // all that live, contexts included: for leak che
 
 // Memory context; select a picture into it before drawing.
 UI_EXPORT HDC CreateCompatibleDC(HDC like = 0);
-UI_EXPORT HBITMAP CreateCompatibleBitmap(HDC like, int width, int height);
 // Context on a picture (the desktop, say) with its zero point at `origin`, clipped to `visible` in the
 // picture's coordinates. Windows are painted through these.
 UI_EXPORT HDC OpenDC(HBITMAP target, Point origin, Region visible);
@@ -126,24 +120,20 @@ enum BackgroundMode { TRANSPARENT = 1, OPAQUE = 2 };
 
 // Each returns the former value.
 UI_EXPORT int SetROP2(HDC dc, int mode);
-UI_EXPORT int GetROP2(HDC dc);
 UI_EXPORT int SetBkMode(HDC dc, int mode);
 UI_EXPORT Color SetBkColor(HDC dc, Color color);
 UI_EXPORT Color SetTextColor(HDC dc, Color color);
 UI_EXPORT Color GetBkColor(HDC dc);
 UI_EXPORT Color GetTextColor(HDC dc);
-UI_EXPORT Point SetOrigin(HDC dc,
-                          Point origin);  // drawing moves by it, on top of the context's own zero point
-UI_EXPORT Point GetOrigin(HDC dc);
+// Drawing moves by it, on top of the context's own zero point.
+UI_EXPORT Point SetOrigin(HDC dc, Point origin);
 UI_EXPORT Point GetDeviceOrigin(HDC dc);  // zero point in the picture's coordinates, SetOrigin included
-UI_EXPORT Point SetBrushOrigin(HDC dc, Point origin);
 
 // Clipping narrows only; SaveDC and RestoreDC widen it again.
 UI_EXPORT void IntersectClipRect(HDC dc, const Rect& rect);
 UI_EXPORT void ExcludeClipRect(HDC dc, const Rect& rect);
 UI_EXPORT void IntersectClipRegion(HDC dc, const Region& region);
 UI_EXPORT Rect GetClipBox(HDC dc);
-UI_EXPORT bool RectVisible(HDC dc, const Rect& rect);
 
 // ---- shapes, with the current pen, brush and drawing mode
 
@@ -154,44 +144,21 @@ UI_EXPORT void Polygon(HDC dc, std::span<const Point> points);  // filled by alt
 // Several rings as one area: a ring inside another one is a hole.
 UI_EXPORT void Polygons(HDC dc, std::span<const std::vector<Point>> rings);
 UI_EXPORT void Rectangle(HDC dc, const Rect& rect);
-UI_EXPORT void RoundRect(HDC dc, const Rect& rect, Size corner);
 UI_EXPORT void Ellipse(HDC dc, const Rect& rect);
 // The counter-clockwise part of the ellipse in `rect`, from one angle over a sweep (degrees, 0 = right).
 UI_EXPORT void Arc(HDC dc, const Rect& rect, double startDegrees, double sweepDegrees);
-UI_EXPORT void SetPixel(HDC dc, Point point, Color color);
 UI_EXPORT Color GetPixel(HDC dc, Point point);  // kNoColor outside
 
 // These copy whatever the drawing mode is.
 UI_EXPORT void FillRect(HDC dc, const Rect& rect, HBRUSH brush);
 UI_EXPORT void FillSolid(HDC dc, const Rect& rect, Color color);
 UI_EXPORT void FrameRect(HDC dc, const Rect& rect, Color color);  // one pixel, inside
-UI_EXPORT void InvertRect(HDC dc, const Rect& rect);
 
 // ---- blits
 
-enum BlitOperation : uint32_t {
-  SRCCOPY = 0x00CC0020,
-  SRCPAINT = 0x00EE0086,
-  SRCAND = 0x008800C6,
-  SRCINVERT = 0x00660046,
-  SRCERASE = 0x00440328,
-  NOTSRCCOPY = 0x00330008,
-  MERGEPAINT = 0x00BB0226,
-  PATCOPY = 0x00F00021,
-  PATINVERT = 0x005A0049,
-  DSTINVERT = 0x00550009,
-  BLACKNESS = 0x00000042,
-  WHITENESS = 0x00FF0062,
-};
-
-UI_EXPORT bool PatBlt(HDC dc, const Rect& rect, uint32_t operation);
-// Any ternary operation code is understood. Source and target may overlap.
-UI_EXPORT bool BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY,
-                      uint32_t operation);
-UI_EXPORT bool StretchBlt(HDC to, const Rect& target, HDC from, const Rect& source, uint32_t operation);
-// Where the mask's pixel is not black `foreground` combines, elsewhere `background`.
-UI_EXPORT bool MaskBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY,
-                       HBITMAP mask, int maskX, int maskY, uint32_t foreground, uint32_t background);
+// Source and target may overlap.
+UI_EXPORT bool BitBlt(HDC to, int x, int y, int width, int height, HDC from, int fromX, int fromY);
+UI_EXPORT bool StretchBlt(HDC to, const Rect& target, HDC from, const Rect& source);
 
 enum DrawPictureFlags {
   DP_NORMAL = 0,

@@ -75,34 +75,27 @@ double EllipseInset(double width, double height, double y) {
   return width / 2 * (1 - std::sqrt(std::max(0.0, 1 - fromMiddle * fromMiddle)));
 }
 
-// A shape that is mirrored left to right and top to bottom: an ellipse, or a rectangle with corners of one.
-class RoundShape {
+class Ellipse {
  public:
-  RoundShape() = default;
-  RoundShape(const Rect& rect, Size corner)
-      : rect_(rect),
-        corner_{std::clamp(corner.cx, 0, rect.Width()), std::clamp(corner.cy, 0, rect.Height())} {}
-  static RoundShape Ellipse(const Rect& rect) { return {rect, rect.GetSize()}; }
+  explicit Ellipse(const Rect& rect) : rect_(rect) {}
 
   const Rect& Box() const { return rect_; }
-  // Columns left free at each side of a row; all of them outside the shape.
+  // Columns left free at each side of a row; all of them outside the ellipse.
   int64_t Inset(int64_t y) const {
     const int64_t row = y - rect_.top;
     if (row < 0 || row >= rect_.Height()) return rect_.Width();
-    const int64_t inCorner = std::min(row, rect_.Height() - 1 - row);
-    if (inCorner * 2 >= corner_.cy) return 0;
-    const int64_t inset = std::llround(EllipseInset(corner_.cx, corner_.cy, static_cast<double>(inCorner)));
+    const double fromEnd = static_cast<double>(std::min(row, rect_.Height() - 1 - row));
+    const int64_t inset = std::llround(EllipseInset(rect_.Width(), rect_.Height(), fromEnd));
     return inset * 2 >= rect_.Width() ? (rect_.Width() - 1) / 2 : inset;
   }
 
  private:
   Rect rect_;
-  Size corner_;
 };
 
 // Calls `add(y, left, right)` for the visible rows of a shape.
 template <class Add>
-void ForRows(const SpanSet& out, const RoundShape& shape, Add add) {
+void ForRows(const SpanSet& out, const Ellipse& shape, Add add) {
   const Rect& box = shape.Box();
   const int32_t bottom = std::min(box.bottom, out.Bounds().bottom);
   for (int32_t y = std::max(box.top, out.Bounds().top); y < bottom; ++y) {
@@ -110,12 +103,12 @@ void ForRows(const SpanSet& out, const RoundShape& shape, Add add) {
   }
 }
 
-void AddShape(SpanSet* out, const RoundShape& shape) {
+void AddShape(SpanSet* out, const Ellipse& shape) {
   ForRows(*out, shape, [&](int32_t y, int64_t left, int64_t right) { out->Add(y, left, right); });
 }
 
 // The pixels that have a neighbour outside.
-void AddOutline(SpanSet* out, const RoundShape& shape) {
+void AddOutline(SpanSet* out, const Ellipse& shape) {
   const Rect& box = shape.Box();
   ForRows(*out, shape, [&](int32_t y, int64_t left, int64_t right) {
     const int64_t inner = std::max({shape.Inset(y) + 1, shape.Inset(y - 1), shape.Inset(y + 1)});
@@ -129,7 +122,7 @@ void AddOutline(SpanSet* out, const RoundShape& shape) {
 }
 
 // `outer` without `inner`.
-void AddBetween(SpanSet* out, const RoundShape& outer, const RoundShape& inner) {
+void AddBetween(SpanSet* out, const Ellipse& outer, const Ellipse& inner) {
   const Rect& hole = inner.Box();
   ForRows(*out, outer, [&](int32_t y, int64_t left, int64_t right) {
     if (hole.Empty() || y < hole.top || y >= hole.bottom) {
@@ -285,25 +278,14 @@ void AddPolygons(SpanSet* out, std::span<const std::vector<Point>> rings) {
 }
 
 void AddEllipse(SpanSet* out, const Rect& rect) {
-  if (!rect.Empty()) AddShape(out, RoundShape::Ellipse(rect));
+  if (!rect.Empty()) AddShape(out, Ellipse(rect));
 }
 
 void AddEllipseOutline(SpanSet* out, const Rect& rect, int width) {
   if (rect.Empty()) return;
-  if (width <= 1) return AddOutline(out, RoundShape::Ellipse(rect));
+  if (width <= 1) return AddOutline(out, Ellipse(rect));
   const Rect outer = rect.Inflate(width / 2, width / 2), inner = outer.Deflate(width);
-  AddBetween(out, RoundShape::Ellipse(outer), inner.Empty() ? RoundShape() : RoundShape::Ellipse(inner));
-}
-
-void AddRoundRect(SpanSet* out, const Rect& rect, Size corner, bool outlineOnly, int width) {
-  if (rect.Empty()) return;
-  const RoundShape shape(rect, corner);
-  if (!outlineOnly) return AddShape(out, shape);
-  if (width <= 1) return AddOutline(out, shape);
-  const Rect inner = rect.Deflate(width);
-  AddBetween(
-      out, shape,
-      inner.Empty() ? RoundShape() : RoundShape(inner, {corner.cx - 2 * width, corner.cy - 2 * width}));
+  AddBetween(out, Ellipse(outer), Ellipse(inner));
 }
 
 }  // namespace ui

@@ -53,7 +53,5 @@ void AddThickLine(SpanSet* out, Point from, Point to, int width, DashPattern* da
 void AddPolygons(SpanSet* out, std::span<const std::vector<Point>> rings);
 void AddEllipse(SpanSet* out, const Rect& rect);
 void AddEllipseOutline(SpanSet* out, const Rect& rect, int width);
-// The border of a rectangle with rounded corners, or all of it.
-void AddRoundRect(SpanSet* out, const Rect& rect, Size corner, bool outlineOnly, int width);
 
 }  // namespace ui

@@ -129,13 +129,7 @@ void Rectangle(HDC dc, const Rect& rect) {
   int width = HasPen(*context) ? std::max(1, context->now.pen.width) : 0;
   Rect inner = box.Deflate(width);
   if (!context->now.brush.hollow && !inner.Empty()) {
-    if (context->now.pattern) {
-      SpanSet spans(VisibleBounds(*context));
-      for (int64_t y = inner.top; y < inner.bottom; ++y) spans.Add(y, inner.left, inner.right);
-      PaintSpansWithBrush(context, &spans);
-    } else {
-      FillMixed(context, inner, Mix(context->now.rop2, context->now.brush.color));
-    }
+    FillMixed(context, inner, Mix(context->now.rop2, context->now.brush.color));
   }
   if (!width) return;
   if (!DashesOf(context->now.pen).empty()) {
@@ -150,16 +144,6 @@ void Rectangle(HDC dc, const Rect& rect) {
   FillMixed(context, {box.left, inner.bottom, box.right, box.bottom}, mix);
   FillMixed(context, {box.left, inner.top, inner.left, inner.bottom}, mix);
   FillMixed(context, {inner.right, inner.top, box.right, inner.bottom}, mix);
-}
-
-void RoundRect(HDC dc, const Rect& rect, Size corner) {
-  Context* context = FindContext(dc);
-  if (!context || rect.Empty()) return;
-  Rect box = context->Place(rect);
-  SpanSet inside(VisibleBounds(*context)), outline(VisibleBounds(*context));
-  AddRoundRect(&inside, box, corner, false, 0);
-  if (HasPen(*context)) AddRoundRect(&outline, box, corner, true, context->now.pen.width);
-  PaintShape(context, &inside, &outline);
 }
 
 void Ellipse(HDC dc, const Rect& rect) {
@@ -196,8 +180,6 @@ void Arc(HDC dc, const Rect& rect, double startDegrees, double sweepDegrees) {
   Polyline(dc, points);
 }
 
-void SetPixel(HDC dc, Point point, Color color) { FillSolid(dc, Rect::At(point, {1, 1}), color); }
-
 Color GetPixel(HDC dc, Point point) {
   Context* context = FindContext(dc);
   if (!context) return kNoColor;
@@ -213,14 +195,8 @@ void FillSolid(HDC dc, const Rect& rect, Color color) {
 }
 
 void FillRect(HDC dc, const Rect& rect, HBRUSH brush) {
-  Context* context = FindContext(dc);
   auto* object = FindGdi<BrushObject>(brush);
-  if (!context || !object || object->brush.hollow) return;
-  if (!object->brush.pattern) return FillSolid(dc, rect, object->brush.color);
-  int level = SaveDC(dc);
-  SetBrush(dc, object->brush);
-  PatBlt(dc, rect, PATCOPY);
-  RestoreDC(dc, level);
+  if (object && !object->brush.hollow) FillSolid(dc, rect, object->brush.color);
 }
 
 void FrameRect(HDC dc, const Rect& rect, Color color) {
@@ -229,10 +205,6 @@ void FrameRect(HDC dc, const Rect& rect, Color color) {
   FillSolid(dc, {rect.left, rect.bottom - 1, rect.right, rect.bottom}, color);
   FillSolid(dc, {rect.left, rect.top, rect.left + 1, rect.bottom}, color);
   FillSolid(dc, {rect.right - 1, rect.top, rect.right, rect.bottom}, color);
-}
-
-void InvertRect(HDC dc, const Rect& rect) {
-  if (Context* context = FindContext(dc)) FillMixed(context, context->Place(rect), Mix(R2_NOT, 0));
 }
 
 }  // namespace ui

@@ -116,8 +116,6 @@ void CombineGlyph(Bitmap* picture, const Rect& part, const Glyph& glyph, Point c
 
 // ---- fonts as objects
 
-std::shared_ptr<FontObject> DefaultFont() { return Share(&FontOf(DefaultFontHandle())); }
-
 HGDIOBJ HandleOfFont(const FontObject* font) { return font ? font->handle : DefaultFontHandle(); }
 
 bool SelectFont(Context* context, GdiObject* object, HGDIOBJ* former) {
@@ -160,11 +158,6 @@ std::vector<std::u16string> FontFamilies() {
 // ---- measures
 
 TextMetrics GetTextMetrics(HFONT font) { return FontOf(font).typeface->Metrics(); }
-
-TextMetrics GetContextTextMetrics(HDC dc) {
-  Context* context = FindContext(dc);
-  return context ? FontOf(*context).typeface->Metrics() : TextMetrics{};
-}
 
 Size MeasureText(HFONT font, std::u16string_view text) {
   Typeface& typeface = *FontOf(font).typeface;

@@ -40,7 +40,6 @@ struct TextMetrics {
   int maxWidth = 0;
 };
 UI_EXPORT TextMetrics GetTextMetrics(HFONT font);
-UI_EXPORT TextMetrics GetContextTextMetrics(HDC dc);
 
 // A line's extent; tabs and line ends are ordinary (invisible) characters here.
 UI_EXPORT Size MeasureText(HFONT font, std::u16string_view text);

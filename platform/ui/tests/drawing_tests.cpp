@@ -19,6 +19,8 @@ std::string Marks(HDC dc, int width, int height) {
   return marks;
 }
 
+void SetPixel(HDC dc, Point point, Color color) { FillSolid(dc, Rect::At(point, {1, 1}), color); }
+
 class White : public OffScreen {
  public:
   explicit White(Size size) : OffScreen(size) { FillSolid(*this, Rect::At({}, size), 0xFFFFFF); }
@@ -65,10 +67,9 @@ TEST(Drawing, HugeFiguresShowTheirVisiblePart) {
     canvas.Pen(0xFF0000, width, width > 1 ? PS_DASH : PS_SOLID);
     Polygon(canvas, corners);
     Rectangle(canvas, {-far, -far, far, far});
-    RoundRect(canvas, {-far, -far, far, far}, {far, far});
     Polyline(canvas, corners);
     TextOut(canvas, {far, -far}, u"far");
-    BitBlt(canvas, -far, 0, far, far, canvas, far, -far, SRCCOPY);
+    BitBlt(canvas, -far, 0, far, far, canvas, far, -far);
   }
   EXPECT_EQ(GetPixel(picture, {5, 5}), 0x00FF00u);
 }
@@ -103,10 +104,6 @@ TEST(Drawing, InvertingModesRestoreWhatWasThere) {
       {"ellipse",
        [](HDC dc) {
          Ellipse(dc, {3, 3, 150, 100});
-       }},
-      {"round rectangle",
-       [](HDC dc) {
-         RoundRect(dc, {3, 3, 150, 100}, {20, 20});
        }},
       {"arc",
        [](HDC dc) {
@@ -169,36 +166,8 @@ TEST(Drawing, OverlappingCopyWithinOnePicture) {
     for (int y = 0; y < 3; ++y) {
       for (int x = 0; x < 12; ++x) SetPixel(picture, {x, y}, Rgb(x, y, 0));
     }
-    BitBlt(picture, 2 + shift, 0, 8, 3, picture, 2, 0, SRCCOPY);
+    BitBlt(picture, 2 + shift, 0, 8, 3, picture, 2, 0);
     for (int x = 2; x < 10; ++x) EXPECT_EQ(GetPixel(picture, {x + shift, 1}), Rgb(x, 1, 0));
-  }
-}
-
-TEST(Drawing, BlitsCombineBitByBit) {
-  const Color pattern = 0x0F0F0F, source = 0x333333, target = 0x555555;
-  const struct {
-    uint32_t operation;
-    Color result;
-  } cases[] = {
-      {SRCCOPY, source},
-      {SRCPAINT, source | target},
-      {SRCAND, source & target},
-      {SRCINVERT, source ^ target},
-      {PATCOPY, pattern},
-      {PATINVERT, pattern ^ target},
-      {DSTINVERT, ~target & 0xFFFFFF},
-      {MERGEPAINT, (~source | target) & 0xFFFFFF},
-      {WHITENESS, 0xFFFFFF},
-      {0x00B8074A, ((pattern ^ target) & source) ^ pattern},  // the mono picture painted with the brush
-  };
-  OffScreen from({1, 1});
-  SetPixel(from, {}, source);
-  for (const auto& c : cases) {
-    OffScreen to({1, 1});
-    SetPixel(to, {}, target);
-    SetBrush(to, {false, pattern, 0});
-    BitBlt(to, 0, 0, 1, 1, from, 0, 0, c.operation);
-    EXPECT_EQ(GetPixel(to, {}), c.result) << std::hex << c.operation;
   }
 }
 
@@ -207,15 +176,12 @@ TEST(Drawing, HandlesThatAreGoneDoNoHarm) {
   const int before = CountObjects();
   HDC dc = CreateCompatibleDC();
   HBITMAP bitmap = CreateBitmap(Size{4, 4}, 0xFFFFFF);
-  HPEN pen = CreatePen(PS_SOLID, 1, 0x123456);
   SelectObject(dc, bitmap);
-  SelectObject(dc, pen);
   EXPECT_TRUE(DeleteObject(bitmap));
-  EXPECT_TRUE(DeleteObject(pen));
-  EXPECT_FALSE(DeleteObject(pen));
+  EXPECT_FALSE(DeleteObject(bitmap));
   MoveTo(dc, {});
-  LineTo(dc, {3, 0});  // both are still selected
-  EXPECT_EQ(GetPixel(dc, {}), 0x123456u);
+  LineTo(dc, {3, 0});  // on the picture that is still selected
+  EXPECT_EQ(GetPixel(dc, {}), 0u);
   DeleteDC(dc);
   LineTo(dc, {3, 3});
   EXPECT_EQ(SelectObject(dc, GetStockObject(BLACK_PEN)), 0u);

@@ -151,7 +151,7 @@ TEST_F(ComboTest, TypedTextFindsItsRow) {
   Open(CBS_DROPDOWN);
   driver.Click(combo, {20, 10});
   EXPECT_FALSE(Dropped());
-  EXPECT_EQ(GetFocus(), GetComboEdit(combo));
+  EXPECT_EQ(GetFocus(), GetFirstChild(combo));
   driver.Key('A', {VK_CONTROL});
   driver.Type(u"Tap");
   EXPECT_EQ(Current(), -1);

@@ -291,8 +291,6 @@ TEST_F(MoreControls, RichLineKeepsItsColours) {
   EXPECT_EQ(GetWindowText(line.hwnd()), u"Lot|3452");
   EXPECT_EQ(line.ColorsAt(2), red);
   EXPECT_EQ(line.ColorsAt(7), blue);
-  line.Select(4, 4);
-  EXPECT_EQ(line.CaretPoint(), line.PointOf(4));
   EXPECT_EQ(line.PositionAt(line.PointOf(5)), 5u);
 }
 
@@ -300,7 +298,6 @@ TEST_F(MoreControls, DraggedPictureLeavesNoTrace) {
   HBITMAP strip = CreateBitmap(Size{32, 16}, kImageMask);
   for (int i = 0; i < 16; ++i) GetBitmap(strip)->Row(i)[16 + i] = 0xFF000000;
   HIMAGELIST images = CreateImageList(strip, 16);
-  ASSERT_EQ(GetImageCount(images), 2);
   driver.Idle();
   const std::vector<uint32_t> before = GetBitmap(DesktopBitmap())->pixels;
   {

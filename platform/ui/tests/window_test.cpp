@@ -72,7 +72,9 @@ class WindowTest : public testing::Test {
                              .style = WS_POPUP | WS_CAPTION | WS_VISIBLE | WS_CLIPCHILDREN,
                              .rect = {100, 100, 500, 400},
                              .background = GetSysColorBrush(COLOR_BTNFACE)}));
-    ASSERT_TRUE(field.Create(Child({10, 10, 110, 40})));
+    CreateParams fieldParams = Child({10, 10, 110, 40});
+    fieldParams.id = kFieldId;
+    ASSERT_TRUE(field.Create(fieldParams));
     ASSERT_TRUE(button.Create(Child({10, 60, 110, 90})));
     driver.Idle();
     log.clear();
@@ -85,6 +87,7 @@ class WindowTest : public testing::Test {
             .background = GetSysColorBrush(COLOR_WINDOW)};
   }
 
+  static constexpr int kFieldId = 42;
   Driver driver;
   Log log;
   Probe main{"main", log}, field{"field", log}, button{"button", log};
@@ -468,10 +471,9 @@ TEST_F(WindowTest, HelpAndContextMenuGoUp) {
     if (message == WM_CONTEXTMENU) where = UnpackPoint(lParam);
     return false;
   };
-  SetDlgCtrlID(field.hwnd(), 42);
   SetFocus(field.hwnd());
   driver.Key(VK_F1);
-  EXPECT_EQ(id, 42);
+  EXPECT_EQ(id, kFieldId);
   driver.RightClick(field.hwnd(), {3, 4});
   EXPECT_EQ(where, ClientToScreen(field.hwnd(), Point{3, 4}));
 }

@@ -111,7 +111,6 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
   std::atomic<bool> painting = false;  // some window may need painting
   bool waiting = false;
   bool closed = false;
-  int served = 0;  // depth of messages from other threads
 
   // Messages being handled, by their numbers. A window that goes meanwhile is kept, with its handlers, until
   // those have returned that may know it: its own, its children's, and whatever called them.
@@ -127,7 +126,6 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
   bool asksHelp = false;  // after the caption's "?": the next press names the control
   std::array<uint8_t, 256> keys{};
   Point pos;
-  int64_t time = 0;
   HCURSOR cursor = 0;
   int waitCursors = 0;
 

@@ -369,17 +369,4 @@ ScrollInfo GetScrollInfo(HWND window, int bar) {
   return record && (bar == SB_HORZ || bar == SB_VERT) ? InfoOf(record->bars[bar]) : info;
 }
 
-void ShowScrollBar(HWND window, int bar, bool show) {
-  const uint32_t style = bar == SB_BOTH ? WS_VSCROLL | WS_HSCROLL : bar == SB_VERT ? WS_VSCROLL : WS_HSCROLL;
-  {
-    Locked lock;
-    WindowRecord* record = lock.Find(window);
-    if (!record) return;
-    const uint32_t before = record->style;
-    record->style = show ? before | style : before & ~style;
-    if (record->style == before) return;
-  }
-  SetWindowPos(window, 0, {}, SWP_NOMOVE | SWP_NOSIZE | SWP_NOZORDER | SWP_NOACTIVATE | SWP_FRAMECHANGED);
-}
-
 }  // namespace ui

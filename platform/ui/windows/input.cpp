@@ -96,7 +96,6 @@ void SendHelp(HWND window, Point screen) {
 std::optional<Msg> MouseMessage(ThreadQueue& queue, const Input& input) {
   const int64_t now = TickCount();
   queue.pos = input.point;
-  queue.time = now;
   const bool press = input.kind == Input::kPress;
   if (press || input.kind == Input::kRelease) SetKey(queue, input.key, press);
 

@@ -230,7 +230,7 @@ void ScrollWindow(HWND window, int dx, int dy, const Rect* part) {
   if (!kept.Empty()) {
     HDC dc = OpenDC(DesktopBitmap(), {}, kept);
     const Rect box = kept.Bounds();
-    BitBlt(dc, box.left, box.top, box.Width(), box.Height(), dc, box.left - dx, box.top - dy, SRCCOPY);
+    BitBlt(dc, box.left, box.top, box.Width(), box.Height(), dc, box.left - dx, box.top - dy);
     DeleteDC(dc);
   }
   Region free = visible;

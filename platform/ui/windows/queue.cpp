@@ -80,10 +80,8 @@ void ServeSent(ThreadQueue& queue) {
       message->call();
       continue;
     }
-    ++queue.served;
     const Msg& msg = message->msg;
     LRESULT result = CallWindow(msg.hwnd, msg.message, msg.wParam, msg.lParam);
-    --queue.served;
     Locked lock;
     message->result = result;
     message->done = true;
@@ -243,7 +241,6 @@ bool PostMessage(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
 }
 
 void PostQuitMessage(int exitCode) { ThisQueue().quit = exitCode; }
-bool InSendMessage() { return ThisQueue().served > 0; }
 ThreadId CurrentThread() { return ThisQueue().id; }
 
 ThreadId WindowThread(HWND window) {
@@ -345,10 +342,7 @@ bool PeekMessage(Msg& msg, bool remove, HWND window, UINT first, UINT last) {
   };
   if (!found()) return false;
   if (remove) {
-    if (msg.message != WM_QUIT && msg.message != WM_PAINT) {
-      queue.time = msg.time;
-      queue.pos = msg.pt;
-    }
+    if (msg.message != WM_QUIT && msg.message != WM_PAINT) queue.pos = msg.pt;
     // Keys belong to an open menu, whatever they mean in the window behind it.
     const bool isKey = msg.message >= WM_KEYFIRST && msg.message <= WM_KEYLAST;
     if (!isKey || !IsMenuOpen()) RunHooks(queue, HookKind::kGetMessage, msg);
@@ -477,7 +471,6 @@ int GetKeyState(UINT key) {
 }
 
 Point GetMessagePos() { return ThisQueue().pos; }
-int64_t GetMessageTime() { return ThisQueue().time; }
 
 // ---- time
 

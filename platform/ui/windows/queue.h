@@ -29,7 +29,6 @@ struct Msg {
 UI_EXPORT LRESULT SendMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 UI_EXPORT bool PostMessage(HWND window, UINT message, WPARAM wParam = 0, LPARAM lParam = 0);
 UI_EXPORT void PostQuitMessage(int exitCode);  // ends the loops of this thread
-UI_EXPORT bool InSendMessage();                // the message being handled was sent by another thread
 
 // Runs something on another thread, at its next look for messages; false when that thread is gone.
 using ThreadId = uint32_t;
@@ -83,7 +82,6 @@ UI_EXPORT int HandlePendingMessages();
 UI_EXPORT bool IsKeyDown(UINT key);
 UI_EXPORT int GetKeyState(UINT key);  // negative: down; lowest bit: toggled
 UI_EXPORT Point GetMessagePos();      // the mouse at the last message
-UI_EXPORT int64_t GetMessageTime();
 
 // ---- time
 

@@ -260,11 +260,6 @@ void RegisterWindowClass(WindowClass windowClass) {
   TheDesktop().classes[key] = std::move(windowClass);
 }
 
-bool IsWindowClass(std::u16string_view name) {
-  Locked lock;
-  return TheDesktop().classes.count(Lower(name)) > 0;
-}
-
 std::u16string GetClassName(HWND window) {
   Locked lock;
   WindowRecord* record = lock.Find(window);
@@ -376,16 +371,14 @@ HWND GetFirstChild(HWND parent) {
   return record && !record->children.empty() ? record->children.front()->handle : 0;
 }
 
-static HWND Sibling(HWND window, int step) {
+HWND GetPreviousWindow(HWND window) {
   Locked lock;
   WindowRecord* record = lock.Find(window);
   if (!record || !record->parent) return 0;
   const std::vector<WindowRecord*>& siblings = record->parent->children;
-  const std::ptrdiff_t at = std::find(siblings.begin(), siblings.end(), record) - siblings.begin() + step;
-  return at >= 0 && at < std::ssize(siblings) ? siblings[at]->handle : 0;
+  const auto at = std::find(siblings.begin(), siblings.end(), record);
+  return at == siblings.begin() || at == siblings.end() ? 0 : (*std::prev(at))->handle;
 }
-HWND GetNextWindow(HWND window) { return Sibling(window, 1); }
-HWND GetPreviousWindow(HWND window) { return Sibling(window, -1); }
 
 HWND GetDlgItem(HWND parent, int id) {
   Locked lock;
@@ -401,11 +394,6 @@ int GetDlgCtrlID(HWND window) {
   Locked lock;
   WindowRecord* record = lock.Find(window);
   return record ? record->id : 0;
-}
-
-void SetDlgCtrlID(HWND window, int id) {
-  Locked lock;
-  if (WindowRecord* record = lock.Find(window)) record->id = id;
 }
 
 // ---- texts and styles

@@ -91,7 +91,6 @@ struct WindowClass {
   HCURSOR cursor = 0;
 };
 UI_EXPORT void RegisterWindowClass(WindowClass windowClass);  // replaces one of the same name
-UI_EXPORT bool IsWindowClass(std::u16string_view name);
 UI_EXPORT std::u16string GetClassName(HWND window);
 
 // A window of a registered class, without an object of the caller's; 0 on failure.
@@ -120,11 +119,9 @@ UI_EXPORT bool IsChild(HWND parent, HWND window);       // at any depth
 UI_EXPORT HWND SetParent(HWND window, HWND parent);     // 0: top-level; returns the former parent
 UI_EXPORT std::vector<HWND> ChildWindows(HWND parent);  // direct ones, from the top; 0: top-level windows
 UI_EXPORT HWND GetFirstChild(HWND parent);
-UI_EXPORT HWND GetNextWindow(HWND window);  // the sibling below
-UI_EXPORT HWND GetPreviousWindow(HWND window);
+UI_EXPORT HWND GetPreviousWindow(HWND window);   // the sibling above
 UI_EXPORT HWND GetDlgItem(HWND parent, int id);  // a direct child
 UI_EXPORT int GetDlgCtrlID(HWND window);
-UI_EXPORT void SetDlgCtrlID(HWND window, int id);
 
 // As the receiver of SendMessage: all top-level windows, of every thread.
 inline constexpr HWND HWND_BROADCAST = 0xFFFF;
@@ -260,7 +257,6 @@ struct ScrollInfo {
 // SIF_DISABLENOSCROLL is set.
 UI_EXPORT int32_t SetScrollInfo(HWND window, int bar, const ScrollInfo& info, bool redraw = true);
 UI_EXPORT ScrollInfo GetScrollInfo(HWND window, int bar);
-UI_EXPORT void ShowScrollBar(HWND window, int bar, bool show);
 
 // ---- what handlers of WM_NOTIFY, WM_DRAWITEM, WM_HELP get
 

@@ -30,7 +30,7 @@ void DrawPreview(const ui::DrawItem& button, ISurveyRendererPropertyPage* page) 
   if (!page || FAILED(page->get_PreviewImage(&picture)) || !picture) return;
   const ui::HDC source = ui::CreateCompatibleDC(button.dc);
   const ui::HGDIOBJ before = ui::SelectObject(source, picture);
-  ui::StretchBlt(button.dc, button.rect, source, ui::Rect::At({}, ui::GetBitmapSize(picture)), ui::SRCCOPY);
+  ui::StretchBlt(button.dc, button.rect, source, ui::Rect::At({}, ui::GetBitmapSize(picture)));
   ui::SelectObject(source, before);
   ui::DeleteDC(source);
 }
