@@ -101,7 +101,8 @@ std::shared_ptr<StyleSheet> StyleSheet::Read(const os::Path& file, std::u16strin
 
 StyleSheet::~StyleSheet() { xsltFreeStylesheet(sheet_); }
 
-std::optional<std::string> StyleSheet::Transform(const Document& source, std::u16string* why) const {
+std::optional<std::string> StyleSheet::Transform(const Document& source, std::u16string* why,
+                                                 unsigned long mostSteps) const {
   const Work here(folder_, why);
   xsltTransformContext* context = xsltNewTransformContext(sheet_, source.tree()->document);
   xsltSecurityPrefs* rights = xsltNewSecurityPrefs();
@@ -109,6 +110,8 @@ std::optional<std::string> StyleSheet::Transform(const Document& source, std::u1
                                           XSLT_SECPREF_READ_NETWORK, XSLT_SECPREF_WRITE_NETWORK})
     xsltSetSecurityPrefs(rights, option, xsltSecurityForbid);
   xsltSetCtxtSecurityPrefs(rights, context);
+  context->opLimit = mostSteps;
+  context->xpathCtxt->opLimit = 20 * mostSteps;  // a report on ten thousand measurements takes 28 million
 
   xmlDoc* result =
       xsltApplyStylesheetUser(sheet_, source.tree()->document, nullptr, nullptr, nullptr, context);

@@ -18,7 +18,10 @@ class XML_EXPORT StyleSheet {
 
   // A text file's bytes in the ANSI code page: HTML names that page, and writes characters that it lacks as
   // numbers. None, with the reason, when the transformation fails.
-  std::optional<std::string> Transform(const Document& source, std::u16string* why = nullptr) const;
+  // Templates that call each other without end stop after so many steps, which take some seconds.
+  static constexpr unsigned long kMostSteps = 50'000'000;
+  std::optional<std::string> Transform(const Document& source, std::u16string* why = nullptr,
+                                       unsigned long mostSteps = kMostSteps) const;
 
  private:
   os::Path folder_;

@@ -28,9 +28,10 @@ struct StyleSheets : testing::Test {
                         "</xsl:template></xsl:stylesheet>");
     why.clear();
     const auto sheet = StyleSheet::Read(folder / u"a.xsl", &why);
-    return sheet ? sheet->Transform(source, &why) : std::nullopt;
+    return sheet ? sheet->Transform(source, &why, mostSteps) : std::nullopt;
   }
   std::u16string why;
+  unsigned long mostSteps = StyleSheet::kMostSteps;
 };
 
 TEST_F(StyleSheets, WriteTheCodePageThatTheyName) {
@@ -71,6 +72,17 @@ TEST_F(StyleSheets, TellWhyTheyFail) {
   EXPECT_FALSE(Transform("<xsl:value-of select='((('/>"));
   EXPECT_FALSE(why.empty());
   EXPECT_FALSE(Transform("<p>"));
+  EXPECT_FALSE(why.empty());
+}
+
+TEST_F(StyleSheets, StopWhenTheyNeverEnd) {
+  mostSteps = 100'000;
+  const std::string again =
+      "<xsl:call-template name='r'><xsl:with-param name='depth' select='$depth - 1'/></xsl:call-template>";
+  EXPECT_FALSE(
+      Transform("<xsl:call-template name='r'/>",
+                "<xsl:template name='r'><xsl:param name='depth' select='40'/><xsl:if test='$depth'>" + again +
+                    again + "</xsl:if></xsl:template>"));
   EXPECT_FALSE(why.empty());
 }
 
