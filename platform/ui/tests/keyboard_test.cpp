@@ -19,6 +19,11 @@ TEST(KeyboardTest, KeysAndTextsBecomeOneInput) {
   const Stroke strokes[] = {
       {"a letter", {SDLK_n, SDL_SCANCODE_N, 0}, u"n", "4E(n) "},
       {"Ctrl+C", {SDLK_c, SDL_SCANCODE_C, KMOD_LCTRL}, nullptr, "43 "},
+      {"Ctrl++ on a German keyboard", {SDLK_PLUS, SDL_SCANCODE_RIGHTBRACKET, KMOD_LCTRL}, nullptr, "BB "},
+      {"Ctrl++ on an American one",
+       {SDLK_EQUALS, SDL_SCANCODE_EQUALS, KMOD_LCTRL | KMOD_LSHIFT},
+       nullptr,
+       "BB "},
       {"Alt+N, of which some desktops send the letter, too",
        {SDLK_n, SDL_SCANCODE_N, KMOD_LALT},
        u"n",

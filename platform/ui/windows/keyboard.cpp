@@ -67,6 +67,8 @@ UINT KeyOf(const DesktopKey& key) {
       {SDLK_COMMA, VK_OEM_COMMA},
       {SDLK_PERIOD, VK_OEM_PERIOD},
       {SDLK_MINUS, VK_OEM_MINUS},
+      {SDLK_PLUS, VK_OEM_PLUS},
+      {SDLK_EQUALS, VK_OEM_PLUS},  // where plus is its shifted sign
   };
   if (const auto found = kKeys.find(key.symbol); found != kKeys.end()) return found->second;
   // Letters of other alphabets have the commands of the Latin ones at their place.
