@@ -23,6 +23,10 @@ void Note(HPDF_STATUS error, HPDF_STATUS detail, void* problem) {
   if (first->error == 0) *first = {error, detail};
 }
 
+// The library loses nested parts of this font's characters, and what is left may be another character. A box
+// is better.
+bool StaysWhole(const std::string& fontFile) { return fontFile.find("DroidSansFallback") == fontFile.npos; }
+
 class PdfPainter final : public Painter {
  public:
   PdfPainter(HPDF_Doc document, const Paper& paper) : document_(document), height_(paper.size.cy * kPoint) {}
@@ -59,9 +63,10 @@ class PdfPainter final : public Painter {
     const float y = height_ - word.baseline * kPoint;
     SetColor(word.color);
     const float start = x;
-    for (const ui::OutlineFont::Run& run : ui::OutlineFont::For(spec).Runs(word.text)) {
+    const ui::OutlineFont& font = ui::OutlineFont::For(spec);
+    for (const ui::OutlineFont::Run& run : font.Runs(word.text)) {
       HPDF_Page_BeginText(page_);
-      HPDF_Page_SetFontAndSize(page_, FontOf(*run.file), size);
+      HPDF_Page_SetFontAndSize(page_, FontOf(StaysWhole(*run.file) ? *run.file : font.file()), size);
       HPDF_Page_TextOut(page_, x, y, os::ToUtf8(run.text).c_str());
       HPDF_Page_EndText(page_);
       x += static_cast<float>(run.width) * size;

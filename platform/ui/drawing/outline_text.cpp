@@ -35,8 +35,9 @@ struct OutlineFont::Face {
   }
 };
 
-OutlineFont::OutlineFont(const std::string& file)
-    : face_(Face::Open(file)), spare_(Face::Open(SpareFontFile(file.find("Bold") != file.npos))) {
+OutlineFont::OutlineFont(const std::string& file) : face_(Face::Open(file)) {
+  for (const std::string& spare : SpareFontFiles(file.find("Bold") != file.npos))
+    spares_.push_back(Face::Open(spare));
   if (!face_->face) return;
   ascent_ = static_cast<double>(face_->face->ascender) / face_->face->units_per_EM;
   descent_ = static_cast<double>(-face_->face->descender) / face_->face->units_per_EM;
@@ -51,8 +52,14 @@ const OutlineFont& OutlineFont::For(const FontSpec& spec) {
 }
 
 const OutlineFont::Face& OutlineFont::FaceWith(char32_t character) const {
-  return face_->Advance(character) < 0 && spare_->Advance(character) >= 0 ? *spare_ : *face_;
+  if (face_->Advance(character) >= 0) return *face_;
+  for (const Face* spare : spares_) {
+    if (spare->Advance(character) >= 0) return *spare;
+  }
+  return *face_;
 }
+
+const std::string& OutlineFont::file() const { return face_->file; }
 
 double OutlineFont::Width(std::u16string_view text) const {
   const std::lock_guard lock(Typeface::Lock());

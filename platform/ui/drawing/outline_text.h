@@ -15,6 +15,7 @@ class UI_EXPORT OutlineFont {
   // Size, underline and the like don't matter. The font lives as long as the process.
   static const OutlineFont& For(const FontSpec& spec);
 
+  const std::string& file() const;
   double ascent() const { return ascent_; }
   double descent() const { return descent_; }
   double Width(std::u16string_view text) const;
@@ -31,7 +32,8 @@ class UI_EXPORT OutlineFont {
   struct Face;
   explicit OutlineFont(const std::string& file);
   const Face& FaceWith(char32_t character) const;
-  Face *face_, *spare_;  // shared by all fonts, never freed
+  Face* face_;  // these are shared by all fonts and never freed
+  std::vector<Face*> spares_;
   double ascent_ = 0, descent_ = 0;
 };
 

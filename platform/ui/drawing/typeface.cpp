@@ -55,16 +55,28 @@ std::string NameOf(const FontSpec& spec) {
   return "Liberation" + family + "-" + style + ".ttf";
 }
 
-FT_Face OpenFace(const std::string& file) {
-  if (const FT_Face face = OpenFontFile(file)) return face;
+// The face of a file at one size, shared by texts of all directions and kept for good; null when the file is
+// missing.
+FT_Face FaceAt(const std::string& file, int pixels) {
+  static auto* const open = new std::map<std::pair<std::string, int>, FT_Face>;
+  const auto [entry, isNew] = open->try_emplace({file, pixels});
+  FT_Face& face = entry->second;
+  if (isNew) face = OpenFontFile(file);
+  if (isNew && face) FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(pixels));
+  return face;
+}
+
+FT_Face KnownFaceAt(const std::string& file, int pixels) {
+  if (const FT_Face face = FaceAt(file, pixels)) return face;
   throw std::runtime_error("the font file " + file + " is missing (package fonts-liberation2)");
 }
 
 // The letters' size for a description: a positive height is that of the whole line.
-int PixelsOf(const FontSpec& spec, FT_Face face) {
-  constexpr int kLargest = 2000;
-  if (spec.height == 0) return 11;
+int PixelsOf(const FontSpec& spec, const std::string& file) {
+  constexpr int kUsual = 11, kLargest = 2000;
+  if (spec.height == 0) return kUsual;
   if (spec.height < 0) return std::min(-std::max(spec.height, -kLargest), kLargest);
+  const FT_Face face = KnownFaceAt(file, kUsual);
   double lineShare = static_cast<double>(face->ascender - face->descender) / face->units_per_EM;
   return std::clamp(static_cast<int>(std::lround(spec.height / lineShare)), 1, kLargest);
 }
@@ -89,8 +101,10 @@ std::string FontFileOf(const FontSpec& spec) {
   return file.empty() ? kFolders[0] + name : file;
 }
 
-std::string SpareFontFile(bool bold) {
-  return std::string("/usr/share/fonts/truetype/dejavu/") + (bold ? "DejaVuSans-Bold.ttf" : "DejaVuSans.ttf");
+std::array<std::string, 2> SpareFontFiles(bool bold) {
+  const std::string folder = "/usr/share/fonts/truetype/";
+  return {folder + (bold ? "dejavu/DejaVuSans-Bold.ttf" : "dejavu/DejaVuSans.ttf"),
+          folder + "droid/DroidSansFallbackFull.ttf"};  // Chinese and Japanese
 }
 
 std::mutex& Typeface::Lock() {
@@ -105,22 +119,22 @@ std::shared_ptr<Typeface> Typeface::For(const FontSpec& spec) {
   int escapement = (spec.escapement % 3600 + 3600) % 3600;
   Key key{FontFileOf(spec), spec.height, escapement};
   // Labels along lines have thousands of directions, 50 KB each: only those in use are worth keeping then.
-  constexpr std::size_t kMostKept = 1000;
+  constexpr std::size_t kMostKept = 5000;
   if (known->size() > kMostKept) {
     std::erase_if(*known,
                   [&](const auto& entry) { return entry.first != key && entry.second.use_count() == 1; });
   }
   std::shared_ptr<Typeface>& typeface = (*known)[key];
   if (!typeface) {
-    FT_Face face = OpenFace(std::get<0>(key));
-    typeface.reset(new Typeface(face, PixelsOf(spec, face), escapement * std::numbers::pi / 1800));
+    const std::string& file = std::get<0>(key);
+    const int pixels = PixelsOf(spec, file);
+    typeface.reset(new Typeface(KnownFaceAt(file, pixels), pixels, escapement * std::numbers::pi / 1800));
   }
   return typeface;
 }
 
 Typeface::Typeface(FT_FaceRec_* face, int pixels, double angle)
     : face_(face), pixels_(pixels), angle_(angle) {
-  FT_Set_Pixel_Sizes(face_, 0, static_cast<FT_UInt>(pixels_));
   auto scaled = [&](int units) { return static_cast<double>(units) * pixels_ / face_->units_per_EM; };
   metrics_.ascent = static_cast<int>(std::ceil(scaled(face_->ascender) - 0.05));
   metrics_.descent = static_cast<int>(std::ceil(scaled(-face_->descender) - 0.05));
@@ -131,19 +145,13 @@ Typeface::Typeface(FT_FaceRec_* face, int pixels, double angle)
   metrics_.averageWidth = std::max(1, static_cast<int>(std::lround(scaled(os2 ? os2->xAvgCharWidth : 1000))));
 }
 
-Typeface::~Typeface() {
-  FT_Done_Face(face_);
-  if (spare_) FT_Done_Face(spare_);
-}
-
-FT_FaceRec_* Typeface::FaceWith(char32_t character) {
+FT_FaceRec_* Typeface::FaceWith(char32_t character) const {
   if (FT_Get_Char_Index(face_, character) != 0) return face_;
-  if (!spareSought_) {
-    spareSought_ = true;
-    spare_ = OpenFontFile(SpareFontFile(face_->style_flags & FT_STYLE_FLAG_BOLD));
-    if (spare_) FT_Set_Pixel_Sizes(spare_, 0, static_cast<FT_UInt>(pixels_));
+  for (const std::string& file : SpareFontFiles(face_->style_flags & FT_STYLE_FLAG_BOLD)) {
+    const FT_Face spare = FaceAt(file, pixels_);
+    if (spare && FT_Get_Char_Index(spare, character) != 0) return spare;
   }
-  return spare_ && FT_Get_Char_Index(spare_, character) != 0 ? spare_ : face_;
+  return face_;
 }
 
 int Typeface::DirectAdvance(char32_t character) {

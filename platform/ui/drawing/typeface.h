@@ -1,8 +1,10 @@
 // One font file at one size: its glyphs as small pictures, rendered when first needed and kept.
 #pragma once
 
+#include <array>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <unordered_map>
 #include <vector>
 
@@ -15,7 +17,8 @@ namespace ui {
 // The face of a font file; null when the file is missing. Under Typeface::Lock.
 FT_FaceRec_* OpenFontFile(const std::string& file);
 std::string FontFileOf(const FontSpec& spec);
-std::string SpareFontFile(bool bold);  // with characters that the others lack
+// With characters that the others lack, in the order in which they are asked.
+std::array<std::string, 2> SpareFontFiles(bool bold);
 
 struct Glyph {
   int left = 0;  // from the pen's place to the picture's corner; `top` counts upwards from the base line
@@ -36,7 +39,6 @@ class Typeface {
  public:
   // The face that stands for a description; shared by all fonts that look alike.
   static std::shared_ptr<Typeface> For(const FontSpec& spec);
-  ~Typeface();
 
   const TextMetrics& Metrics() const { return metrics_; }
   int UnderlineTop() const { return metrics_.ascent + 1; }
@@ -55,13 +57,10 @@ class Typeface {
   Typeface(FT_FaceRec_* face, int pixels, double angle);
   const Glyph& Find(char32_t character, bool oneBit);
   Glyph Render(char32_t character, bool oneBit);
-  FT_FaceRec_* FaceWith(char32_t character);
+  FT_FaceRec_* FaceWith(char32_t character) const;
   int DirectAdvance(char32_t character);
 
-  FT_FaceRec_* face_;
-  FT_FaceRec_* spare_ =
-      nullptr;  // for characters that the face lacks, Arabic for one; opened when first needed
-  bool spareSought_ = false;
+  FT_FaceRec_* face_;  // shared
   int pixels_;
   double angle_;
   TextMetrics metrics_;

@@ -2,7 +2,9 @@
 
 #include <functional>
 
+#include "os/text.h"
 #include "ui/drawing/canvas.h"
+#include "ui/drawing/outline_text.h"
 #include "ui/drawing/picture.h"
 
 namespace {
@@ -262,6 +264,19 @@ TEST(Text, StandsWhereItIsAskedTo) {
     Rect ink = InkBox(picture, size);
     EXPECT_TRUE(c.check(ink)) << c.flags << ": " << ink.left << "," << ink.top << "," << ink.right << ","
                               << ink.bottom;
+  }
+}
+
+// A character that no font has is a box.
+TEST(Text, ShowsNamesOfManyCountries) {
+  const auto picture = [](std::u16string_view text) {
+    White sheet({40, 20});
+    TextOut(sheet, {2, 2}, text);
+    return GetBitmap(sheet.Picture())->pixels;
+  };
+  for (const char16_t* text : {u"ß", u"Ж", u"ع", u"測", u"の"}) {
+    EXPECT_NE(picture(text), picture(u"\uE123")) << os::ToUtf8(text);
+    EXPECT_GT(OutlineFont::For({}).Width(text), 0) << os::ToUtf8(text);
   }
 }
 
