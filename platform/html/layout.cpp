@@ -154,7 +154,7 @@ class Container final : public litehtml::document_container {
     side(borders.right, {box.right - borders.right.width, box.top, box.right, box.bottom});
   }
 
-  void set_caption(const char*) override {}
+  void set_caption(const char* title) override { layout_->title = os::FromUtf8(title ? title : ""); }
   void set_base_url(const char*) override {}
   void link(const std::shared_ptr<litehtml::document>&, const litehtml::element::ptr&) override {}
   void on_anchor_click(const char*, const litehtml::element::ptr&) override {}

@@ -51,6 +51,7 @@ class HTML_EXPORT Shelves {
 };
 
 struct HTML_EXPORT Layout {
+  std::u16string title;
   int width = 0, height = 0;        // wider than asked for when something can't be wrapped
   std::vector<ui::FontSpec> fonts;  // `height` is the letters' size, above 0
   std::vector<Fill> fills;

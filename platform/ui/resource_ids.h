@@ -26,6 +26,7 @@ inline constexpr int kTextBadName = 25;
 inline constexpr int kTextNoFolder = 26;
 inline constexpr int kTextHelp = 27;
 inline constexpr int kTextNoHelp = 28;
+inline constexpr int kTextIsWorkspace = 29;
 
 inline constexpr int kColorDialog = 30;
 inline constexpr int kColorRed = 31;

@@ -240,7 +240,7 @@ class PreviewWindow final : public ui::Dialog {
 
   void Print() {
     const auto count = static_cast<int>(pages_.pages().size());
-    const std::optional<ui::PrintJob> job = ui::ChoosePrintJob(hwnd(), count);
+    const std::optional<ui::PrintJob> job = ui::ChoosePrintJob(hwnd(), count, pages_.title());
     if (!job) return;
     const auto tell = [this](int text, uint32_t flags) {
       return ui::MessageBox(hwnd(), os::Text(text), ui::GetWindowText(hwnd()), flags);

@@ -22,6 +22,7 @@ class ReportPages {
 
   const html::Paper& paper() const { return paper_; }
   const std::vector<html::Page>& pages() const { return pages_; }
+  std::u16string_view title() const { return data_ ? data_->layout.title : std::u16string_view(); }
 
  private:
   struct Part {

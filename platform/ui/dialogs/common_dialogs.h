@@ -17,9 +17,9 @@ struct FileDialogOptions {
   // What a typed name without extension gets: that of the chosen type when it has only one ("*.txt"), else
   // this one, if it isn't empty. No value: the name stays as typed.
   std::optional<std::u16string> defaultExtension = {};
-  std::u16string initialName = {};  // with or without a folder
-  std::u16string initialFolder = {};
-  bool overwritePrompt = true;  // when saving
+  std::u16string initialName = {};    // with or without a folder
+  std::u16string initialFolder = {};  // empty: that of the last file chosen, at first the user's own
+  bool overwritePrompt = true;        // when saving
 };
 // The full path; nothing when the user cancels.
 UI_EXPORT std::optional<std::u16string> ChooseFile(HWND owner, const FileDialogOptions& options);
@@ -49,7 +49,8 @@ struct PrintJob {
   std::u16string file = {};   // the PDF file to write, or
   std::u16string queue = {};  // the system's queue for the finished one
 };
-UI_EXPORT std::optional<PrintJob> ChoosePrintJob(HWND owner, int pages);
+// A PDF file gets the document's title as its name.
+UI_EXPORT std::optional<PrintJob> ChoosePrintJob(HWND owner, int pages, std::u16string_view title = {});
 UI_EXPORT os::Status PrintFile(const os::Path& pdf, std::u16string_view queue);
 
 // Whether a file name fits one of the patterns ("*.txt;*.csv"); case doesn't matter.

@@ -1,4 +1,5 @@
 #include <algorithm>
+#include <cstdlib>
 
 #include "os/clock.h"
 #include "os/files.h"
@@ -43,6 +44,26 @@ bool Fits(std::u16string_view name, std::u16string_view pattern) {
   return pattern.find_first_not_of(u'*', p) == pattern.npos;
 }
 
+// Who saves a document under a workspace's name would lose all data in it.
+bool IsWorkspace(const os::Path& path) {
+  constexpr std::string_view kStart = "SQLite format 3";
+  uint8_t start[kStart.size()] = {};
+  std::size_t read = 0;
+  os::File file;
+  return file.Open(path, os::Access::Read, os::OpenMode::Existing, os::Share::ReadWrite).ok() &&
+         file.Read(start, &read).ok() && read == kStart.size() &&
+         std::equal(kStart.begin(), kStart.end(), start);
+}
+
+// Where a dialog begins that isn't told.
+os::Path& UsualFolder() {
+  static os::Path folder = [] {
+    const char* home = std::getenv("HOME");
+    return home && *home ? os::Path::FromNative(home) : os::CurrentFolder();
+  }();
+  return folder;
+}
+
 class FileDialog final : public Dialog {
  public:
   explicit FileDialog(const FileDialogOptions& options) : Dialog(kFileDialog), options_(options) {
@@ -72,7 +93,7 @@ class FileDialog final : public Dialog {
     const os::Path given(options_.initialName);
     os::Path folder(options_.initialFolder);
     if (!given.Folder().empty() && os::FolderExists(given.Folder())) folder = given.Folder();
-    if (folder.empty() || !os::FolderExists(folder)) folder = os::CurrentFolder();
+    if (folder.empty() || !os::FolderExists(folder)) folder = UsualFolder();
     GoTo(folder);
     SetDlgItemText(hwnd(), kFileName, given.Name());
     FocusControl(Item(kFileName));
@@ -171,12 +192,14 @@ class FileDialog final : public Dialog {
     if (!options_.save && !os::FileExists(path)) return Tell(kTextNotFound, path.text(), MB_ICONWARNING);
     if (options_.save && !os::FolderExists(path.Folder()))
       return Tell(kTextNoFolder, path.Folder().text(), MB_ICONWARNING);
-    if (options_.save && options_.overwritePrompt && os::FileExists(path) &&
-        MessageBox(hwnd(), os::Text(kTextReplace) + path.text(), GetWindowText(hwnd()),
-                   MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) != IDYES) {
-      return;
+    if (options_.save && options_.overwritePrompt && os::FileExists(path)) {
+      if (IsWorkspace(path)) return Tell(kTextIsWorkspace, {}, MB_ICONWARNING);
+      if (MessageBox(hwnd(), os::Text(kTextReplace) + path.text(), GetWindowText(hwnd()),
+                     MB_YESNO | MB_ICONWARNING | MB_DEFBUTTON2) != IDYES)
+        return;
     }
     chosen_ = path.text();
+    UsualFolder() = path.Folder();
     EndDialog(IDOK);
   }
 

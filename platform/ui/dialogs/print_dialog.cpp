@@ -30,9 +30,20 @@ std::vector<std::u16string> Queues() {
   return queues;
 }
 
+std::u16string FileNameFor(std::u16string_view title) {
+  constexpr std::size_t kLongest = 100;
+  std::u16string name(title.substr(0, kLongest));
+  for (char16_t& c : name) {
+    if (!os::IsFileName(std::u16string{u'a', c})) c = u' ';
+  }
+  name.erase(0, name.find_first_not_of(u' '));
+  name.erase(name.find_last_not_of(u' ') + 1);
+  return name.empty() ? name : name + u".pdf";
+}
+
 class PrintDialog final : public Dialog {
  public:
-  explicit PrintDialog(int pages) : Dialog(kPrintDialog), pages_(pages) {}
+  PrintDialog(int pages, std::u16string_view title) : Dialog(kPrintDialog), pages_(pages), title_(title) {}
   const PrintJob& job() const { return job_; }
 
  private:
@@ -67,8 +78,10 @@ class PrintDialog final : public Dialog {
     if (target > 0) {
       job_.queue = queues_[static_cast<std::size_t>(target) - 1];
     } else {
-      const std::optional<std::u16string> file =
-          ChooseFile(hwnd(), {.save = true, .filter = os::Text(kTextPdfFilter), .defaultExtension = u"pdf"});
+      const std::optional<std::u16string> file = ChooseFile(hwnd(), {.save = true,
+                                                                     .filter = os::Text(kTextPdfFilter),
+                                                                     .defaultExtension = u"pdf",
+                                                                     .initialName = FileNameFor(title_)});
       if (!file) return;
       job_.file = *file;
     }
@@ -76,14 +89,15 @@ class PrintDialog final : public Dialog {
   }
 
   int pages_;
+  std::u16string_view title_;
   std::vector<std::u16string> queues_;
   PrintJob job_;
 };
 
 }  // namespace
 
-std::optional<PrintJob> ChoosePrintJob(HWND owner, int pages) {
-  PrintDialog dialog(pages);
+std::optional<PrintJob> ChoosePrintJob(HWND owner, int pages, std::u16string_view title) {
+  PrintDialog dialog(pages, title);
   if (dialog.DoModal(owner) != IDOK) return std::nullopt;
   return dialog.job();
 }

@@ -57,6 +57,35 @@ TEST(FileDialogTest, OpensAndSaves) {
   EXPECT_EQ(ChooseFile(0, options), std::nullopt);
 }
 
+// "Save As" doesn't mean the data: the map document would take their place.
+TEST(FileDialogTest, NeverReplacesAWorkspace) {
+  Driver driver;
+  const os::Path file = com::testing::CaseFolder() / u"village.gdb";
+  ASSERT_TRUE(os::WriteFile(file, std::string("SQLite format 3\0 and all the surveys", 36)).ok());
+  driver.Next([&] {
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"This file is a workspace with data. Please choose another name.");
+      driver.Key(VK_RETURN);
+    });
+    driver.Type(file.text() + u"\n");
+    driver.Key(VK_ESCAPE);
+  });
+  EXPECT_EQ(ChooseFile(0, {.save = true, .filter = u"Map documents|*.bwmap"}), std::nullopt);
+}
+
+TEST(FileDialogTest, BeginsWhereTheLastFileWas) {
+  Driver driver;
+  const os::Path folder = com::testing::CaseFolder();
+  ASSERT_TRUE(os::WriteFile(folder / u"north.txt", "x").ok());
+  const auto choose = [&](const std::u16string& typed) {
+    driver.Next([&driver, typed] { driver.Type(typed + u"\n"); });
+    return ChooseFile(0, {});
+  };
+  const std::u16string file = (folder / u"north.txt").Absolute().text();
+  EXPECT_EQ(choose(file), file);
+  EXPECT_EQ(choose(u"north.txt"), file);
+}
+
 // As when a report is saved: the extension says in which form.
 TEST(FileDialogTest, TypedNamesGetTheExtensionOfTheirType) {
   Driver driver;
@@ -116,6 +145,13 @@ TEST(PrintDialog, TakesAllPagesOrSome) {
   EXPECT_EQ(some->from, 3);
   EXPECT_EQ(some->to, 5);
   EXPECT_EQ(some->file, file);
+  driver.Next([&] {
+    driver.Next([&] { driver.Key(VK_RETURN); });
+    driver.Click(IDOK);
+  });
+  const std::optional<PrintJob> named = ChoosePrintJob(0, 5, u" Street 2.1: points/lines\n");
+  ASSERT_TRUE(named);
+  EXPECT_EQ(os::Path(named->file).Name(), u"Street 2.1  points lines.pdf");
   driver.Next([&] { driver.Key(VK_ESCAPE); });
   EXPECT_FALSE(ChoosePrintJob(0, 5));
 }
