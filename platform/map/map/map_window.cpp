@@ -19,7 +19,7 @@ int32_t ShiftState() {
 
 // Buttons as tools number them.
 int32_t ButtonOf(ui::UINT message) {
-  return message == ui::WM_RBUTTONDOWN || message == ui::WM_RBUTTONUP ? 2 : 1;
+  return message >= ui::WM_RBUTTONDOWN && message <= ui::WM_RBUTTONDBLCLK ? 2 : 1;
 }
 int32_t HeldButtons(ui::WPARAM keys) {
   return (keys & ui::MK_LBUTTON ? 1 : 0) | (keys & ui::MK_RBUTTON ? 2 : 0) | (keys & ui::MK_MBUTTON ? 4 : 0);
@@ -58,7 +58,8 @@ void MapWindow::SetMap(IHostMapView* view) {
   PictureChanged();
 }
 
-// A new size shows more or less of the map, at the same scale and from the same corner.
+// A new size shows more or less of the map on each side: scale and middle stay. It moves by whole pixels, so
+// that the picture is still of use.
 void MapWindow::FitFrame() {
   const ui::Rect frame = ui::GetClientRect(hwnd());
   if (!map_ || frame.Empty()) return;
@@ -66,10 +67,12 @@ void MapWindow::FitFrame() {
     const bool shown = view.IsReady();
     const ViewTransform::Bounds before = view.Visible();
     const double step = view.Step(), up = before.y1 < before.y0 ? -1 : 1;
+    const ui::Point middle = view.Frame().Center() - view.Frame().TopLeft();
     view.SetFrame(frame);
     if (!shown) return;
-    view.SetBounds(
-        {before.x0, before.y1 - up * step * frame.Height(), before.x0 + step * frame.Width(), before.y1});
+    const double left = before.x0 + step * (middle.x - frame.Center().x);
+    const double top = before.y1 - up * step * (middle.y - frame.Center().y);
+    view.SetBounds({left, top - up * step * frame.Height(), left + step * frame.Width(), top});
   });
 }
 
@@ -153,18 +156,25 @@ bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
       return true;
     case ui::WM_LBUTTONDOWN:
     case ui::WM_RBUTTONDOWN:
+      pressed_ |= ButtonOf(message);
       ui::SetFocus(hwnd());
       ui::SetCapture(hwnd());
       if (tool) tool->OnMouseDown(ButtonOf(message), ShiftState(), client.x, client.y);
       return true;
     case ui::WM_LBUTTONUP:
     case ui::WM_RBUTTONUP:
+      // What was pressed elsewhere isn't for the map: a cross or a list that closed a window over it.
+      if (!(std::exchange(pressed_, pressed_ & ~ButtonOf(message)) & ButtonOf(message))) return true;
       ui::ReleaseCapture();
       if (tool) tool->OnMouseUp(ButtonOf(message), ShiftState(), client.x, client.y);
       if (message == ui::WM_RBUTTONUP) OnRightUp(tool, client);
       return true;
     case ui::WM_LBUTTONDBLCLK:
+      pressed_ |= ButtonOf(message);
       if (tool) tool->OnDblClick();
+      return true;
+    case ui::WM_RBUTTONDBLCLK:
+      pressed_ |= ButtonOf(message);
       return true;
     default:
       return false;
@@ -208,6 +218,9 @@ ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       ui::SetCursor(cursor);
       return 1;
     }
+    case ui::WM_CAPTURECHANGED:
+      if (!ui::IsReachable(hwnd())) pressed_ = 0;  // a dialog has come up: the release is for that
+      return 0;
     case ui::WM_GETDLGCODE:
       return ui::DLGC_WANTARROWS | ui::DLGC_WANTCHARS;
     case ui::WM_KEYDOWN:

@@ -232,7 +232,27 @@ TEST_F(MapTest, APanDrawsOnlyWhatComesFree) {
   layer->widths.clear();
   ui::MoveWindow(window.hwnd(), {100, 50, 530, 350});
   driver.Idle();
-  EXPECT_EQ(layer->widths, std::vector<double>{30 + 2 * 64});
+  EXPECT_EQ(layer->widths, std::vector<double>(2, 15 + 2 * 64)) << "the middle stays";
+}
+
+// However a border is dragged, the map comes back to where it was.
+TEST_F(MapTest, ANewSizeKeepsTheMiddle) {
+  AddLayer();
+  Open();
+  const auto centre = [&] {
+    Ref<IHostEnvelope> extent;
+    double x0, y0, x1, y1;
+    view->get_Extent(extent.Out());
+    extent->QueryCoords(&x0, &y0, &x1, &y1);
+    return std::pair((x0 + x1) / 2, (y0 + y1) / 2);
+  };
+  const auto before = centre();
+  for (int width = 400; width > 100; --width)
+    ui::MoveWindow(window.hwnd(), {100, 50, 100 + width, 50 + width});
+  EXPECT_NEAR(centre().first, before.first, 0.51);
+  EXPECT_NEAR(centre().second, before.second, 0.51);
+  ui::MoveWindow(window.hwnd(), {100, 50, 500, 350});
+  EXPECT_EQ(centre(), before);
 }
 
 TEST_F(MapTest, InputStopsADrawingThatGoesOnAfterIt) {
@@ -339,30 +359,59 @@ TEST_F(MapTest, TellsWhatHappensToItsLayers) {
   EXPECT_EQ(layers->Next(found.Out()), S_FALSE);
 }
 
+// Draws a line over the whole map, as tools do.
+class Figure final : public com::Object<Figure, IHostTool> {
+ public:
+  HRESULT FinalConstruct(IHostScreenDisplay* display) {
+    line = New<IHostFeedback>(CLSID_HostLineFeedback);
+    line->putref_Display(display);
+    line->Start(NewPoint(10, 10));
+    return S_OK;
+  }
+  HRESULT get_Cursor(uint32_t*) override { return S_OK; }
+  HRESULT OnMouseDown(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
+  HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override {
+    return line->MoveTo(NewPoint(X, 300 - Y));
+  }
+  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override {
+    ++released;
+    return S_OK;
+  }
+  HRESULT OnDblClick() override { return S_OK; }
+  HRESULT OnKeyDown(int32_t, int32_t) override { return S_OK; }
+  HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
+  HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
+  HRESULT Refresh(uint32_t hDC) override { return line->Refresh(hDC); }
+  HRESULT Deactivate(VARIANT_BOOL*) override { return line->Stop(nullptr); }
+  Ref<IHostFeedback> line;
+  int released = 0;
+};
+
+// A pane's cross and a list in a dialog close on the press; the release falls on the map.
+TEST_F(MapTest, ToolsGetOnlyReleasesOfTheirPresses) {
+  AddLayer();
+  Open();
+  Ref<IHostScreenDisplay> display;
+  view->get_ScreenDisplay(display.Out());
+  const Ref<Figure> figure = com::Make<Figure>(display);
+  tool = figure;
+  ui::Window pane;
+  for (const ui::UINT button : {ui::VK_LBUTTON, ui::VK_RBUTTON}) {
+    pane.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {200, 100, 400, 300}});
+    driver.Press(pane.hwnd(), {50, 50}, button);
+    pane.Destroy();
+    driver.Release(button);
+    EXPECT_EQ(figure->released, 0) << button;
+  }
+  driver.Click(window.hwnd(), {150, 100});
+  EXPECT_EQ(figure->released, 1);
+  driver.DoubleClick(window.hwnd(), {150, 100});
+  EXPECT_EQ(figure->released, 3);
+  tool->Deactivate(nullptr);
+  tool.Reset();
+}
+
 TEST_F(MapTest, FiguresOutliveWindowsAboveTheMap) {
-  // Draws a line over the whole map, as tools do.
-  class Figure final : public com::Object<Figure, IHostTool> {
-   public:
-    HRESULT FinalConstruct(IHostScreenDisplay* display) {
-      line = New<IHostFeedback>(CLSID_HostLineFeedback);
-      line->putref_Display(display);
-      line->Start(NewPoint(10, 10));
-      return S_OK;
-    }
-    HRESULT get_Cursor(uint32_t*) override { return S_OK; }
-    HRESULT OnMouseDown(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
-    HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override {
-      return line->MoveTo(NewPoint(X, 300 - Y));
-    }
-    HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override { return S_OK; }
-    HRESULT OnDblClick() override { return S_OK; }
-    HRESULT OnKeyDown(int32_t, int32_t) override { return S_OK; }
-    HRESULT OnKeyUp(int32_t, int32_t) override { return S_OK; }
-    HRESULT OnContextMenu(int32_t, int32_t, VARIANT_BOOL*) override { return S_OK; }
-    HRESULT Refresh(uint32_t hDC) override { return line->Refresh(hDC); }
-    HRESULT Deactivate(VARIANT_BOOL*) override { return line->Stop(nullptr); }
-    Ref<IHostFeedback> line;
-  };
   AddLayer();
   Open();
   const std::vector<uint32_t> plain = Screen();

@@ -133,6 +133,7 @@ TEST_F(LayersTest, ContentsShowAndHideLayers) {
   ASSERT_TRUE(tree);
   const ui::TreeItem first = tree->FirstChild(0);
   EXPECT_EQ(tree->Get(first).text, u"Points");
+  EXPECT_EQ(contents.Selected(), pointLayer.get());
   EXPECT_EQ(tree->Children(first).size(), 1u);  // its symbol
   const ui::Rect row = tree->ItemRect(first);
   ui::Point box = row.TopLeft() + ui::Point{0, row.Height() / 2};
@@ -163,8 +164,11 @@ TEST_F(LayersTest, ContentsShowAndHideLayers) {
   EXPECT_EQ(selected.back(), lineLayer.get());
   map->DeleteLayer(lineLayer);
   driver.Idle();
-  EXPECT_EQ(selected.back(), nullptr);
+  EXPECT_EQ(selected.back(), pointLayer.get());
   EXPECT_EQ(tree->Children(0).size(), 1u);
+  map->DeleteLayer(pointLayer);
+  driver.Idle();
+  EXPECT_EQ(selected.back(), nullptr);
 }
 
 TEST_F(LayersTest, IdentifyListsWhatLiesThere) {

@@ -190,6 +190,7 @@ void ContentsView::Fill() {
   tree_->SetImages(images_, boxes_);
   filling_ = false;
   Select(selected);
+  if (!Selected()) tree_->Select(tree_->FirstChild(0));  // many commands work on the selected layer
   if (selected && !Selected() && host_.selected) host_.selected(nullptr);
 }
 
