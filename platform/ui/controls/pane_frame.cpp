@@ -26,7 +26,7 @@ void PaneFrame::Add(HWND window, std::u16string_view title, Side side, std::func
   ShowWindow(window, SW_HIDE);
   ModifyStyle(window, WS_POPUP | WS_CAPTION | WS_THICKFRAME, WS_CHILD);
   SetParent(window, hwnd());
-  panes_.push_back({window, std::u16string(title), side, std::move(closed)});
+  panes_.push_back({window, std::u16string(title), side, sizes_[static_cast<int>(side)], std::move(closed)});
 }
 
 void PaneFrame::Remove(HWND window) {
@@ -48,24 +48,29 @@ bool PaneFrame::IsShown(HWND window) const {
 
 void PaneFrame::SetSize(Side side, int pixels) {
   sizes_[static_cast<int>(side)] = pixels;
+  for (Pane& pane : panes_) {
+    if (pane.side == side) pane.size = pixels;
+  }
   Arrange();
 }
 
-// Left and right reach from top to bottom; several panes of a side share it.
+// Left and right reach from top to bottom; several panes of a side share it, and the largest one decides.
 void PaneFrame::Arrange() {
   if (!hwnd()) return;
   std::erase_if(panes_, [](const Pane& pane) { return !IsWindow(pane.window); });
   middle_ = Client();
   for (const Side side : {Side::kLeft, Side::kRight, Side::kBottom}) {
     std::vector<Pane*> shown;
+    int wanted = kLeastPane;
     for (Pane& pane : panes_) {
-      if (pane.side == side && pane.shown) shown.push_back(&pane);
+      if (pane.side != side || !pane.shown) continue;
+      shown.push_back(&pane);
+      wanted = std::max(wanted, pane.size);
     }
     if (shown.empty()) continue;
     const bool bottom = side == Side::kBottom;
     const int room = (bottom ? middle_.Height() : middle_.Width()) - kBorder;
-    const int size =
-        std::clamp(sizes_[static_cast<int>(side)], kLeastPane, std::max(room - kLeastMiddle, kLeastPane));
+    const int size = std::min(wanted, std::max(room - kLeastMiddle, kLeastPane));
     Rect all = middle_;
     if (side == Side::kLeft) {
       all.right = all.left + size;
@@ -95,6 +100,11 @@ void PaneFrame::Arrange() {
   }
   if (centre_) MoveWindow(centre_, middle_);
   Repaint();
+}
+
+int PaneFrame::SizeUpTo(Point at) const {
+  const Rect client = Client();
+  return dragged_ == 0 ? at.x : dragged_ == 1 ? client.right - at.x : client.bottom - at.y;
 }
 
 Rect PaneFrame::CloseButton(const Pane& pane) const {
@@ -159,11 +169,9 @@ LRESULT PaneFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       }
       dragged_ = BorderAt(at);
       if (dragged_ < 0) return 0;
-      const Rect client = Client();
-      const int size = sizes_[dragged_];
-      grip_ = dragged_ == 0   ? size - at.x
-              : dragged_ == 1 ? size - (client.right - at.x)
-                              : size - (client.bottom - at.y);
+      const Point border{dragged_ == 0 ? middle_.left - kBorder : middle_.right + kBorder,
+                         middle_.bottom + kBorder};
+      grip_ = SizeUpTo(border) - SizeUpTo(at);
       SetCapture(hwnd());
       return 0;
     }
@@ -175,9 +183,10 @@ LRESULT PaneFrame::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
         TrackMouseLeave(hwnd());
         return 0;
       }
-      const Rect client = Client();
-      const int size = dragged_ == 0 ? at.x : dragged_ == 1 ? client.right - at.x : client.bottom - at.y;
-      SetSize(static_cast<Side>(dragged_), std::max(size + grip_, kLeastPane));
+      for (Pane& pane : panes_) {
+        if (pane.shown && static_cast<int>(pane.side) == dragged_) pane.size = SizeUpTo(at) + grip_;
+      }
+      Arrange();
       return 0;
     }
     case WM_MOUSELEAVE:

@@ -1,5 +1,6 @@
 // A main window's middle: one window in the centre, others in panes at its left, right and lower edge. Panes
-// have a title with a button that closes them; the borders between them can be dragged.
+// have a title with a button that closes them; the borders between them can be dragged. Each pane keeps its
+// own width, those below the middle their height.
 #pragma once
 
 #include <functional>
@@ -24,7 +25,7 @@ class UI_EXPORT PaneFrame : public Control {
   void Show(HWND window, bool show = true);
   bool IsShown(HWND window) const;
   bool Has(HWND window) const { return Find(window) != nullptr; }
-  void SetSize(Side side, int pixels);
+  void SetSize(Side side, int pixels);  // of all panes there, and of those to come
 
  protected:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -34,6 +35,7 @@ class UI_EXPORT PaneFrame : public Control {
     HWND window;
     std::u16string title;
     Side side;
+    int size;  // wanted: a side is as large as the largest pane shown on it
     std::function<void()> closed;
     bool shown = false;
     Rect place = {};  // with its title
@@ -45,13 +47,14 @@ class UI_EXPORT PaneFrame : public Control {
   void Arrange();
   Rect CloseButton(const Pane& pane) const;
   int BorderAt(Point at) const;  // the side whose border it is, or -1
+  int SizeUpTo(Point at) const;  // of the dragged side, were its border there
 
   HWND centre_ = 0;
   std::vector<Pane> panes_;
   Rect middle_;
   int sizes_[3] = {280, 300, 220};
   int dragged_ = -1;
-  int grip_ = 0;  // from the border to where it was taken
+  int grip_ = 0;  // from where the border was taken to itself
   HWND hotClose_ = 0;
 };
 
