@@ -45,6 +45,7 @@ enum : uint32_t {
   WM_STYLECHANGING =
       0x007C,  // wParam: GWL_STYLE or GWL_EXSTYLE, lParam: StyleChange*, whose `proposed` may be changed
   WM_STYLECHANGED = 0x007D,
+  WM_DISPLAYCHANGE = 0x007E,  // the screen has another size; top-level windows get it
   WM_GETICON = 0x007F,
   WM_SETICON = 0x0080,
   WM_NCDESTROY = 0x0082,  // the last message of a window

@@ -102,6 +102,12 @@ struct Rect {
   friend constexpr bool operator==(const Rect&, const Rect&) = default;
 };
 
+// Moved into the area; a larger one shows its upper left corner.
+constexpr Rect FitInto(const Rect& rect, const Rect& area) {
+  const int32_t dx = std::min(area.right - rect.right, 0), dy = std::min(area.bottom - rect.bottom, 0);
+  return rect.Offset(std::max(dx, area.left - rect.left), std::max(dy, area.top - rect.top));
+}
+
 constexpr uint32_t FlagIf(bool condition, uint32_t flag) { return condition ? flag : 0; }
 
 // Words packed into message parameters; positions are signed 16-bit values.

@@ -44,10 +44,8 @@ Point CornerFor(const Rect& dialog, const std::optional<OwnerPlace>& owner,
 Rect PlaceDialogRect(const Rect& dialog, const std::optional<OwnerPlace>& owner,
                      voskSurveyDlgStartupPosition position, int x, int y,
                      const std::optional<Rect>& workArea) {
-  Rect place = Rect::At(CornerFor(dialog, owner, position, {x, y}, workArea), dialog.GetSize());
-  const Rect area = workArea.value_or(Rect{0, 0, 800, 600});
-  place = place.Offset(std::min(area.right - place.right, 0), std::min(area.bottom - place.bottom, 0));
-  return place.Offset(std::max(area.left - place.left, 0), std::max(area.top - place.top, 0));
+  const Rect place = Rect::At(CornerFor(dialog, owner, position, {x, y}, workArea), dialog.GetSize());
+  return FitInto(place, workArea.value_or(Rect{0, 0, 800, 600}));
 }
 
 void PlaceDialog(ui::HWND dialog, ui::HWND owner, voskSurveyDlgStartupPosition position, int x, int y) {

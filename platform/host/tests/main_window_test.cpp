@@ -133,5 +133,44 @@ TEST_F(MainWindowTest, PanesAreClosedByTheirButton) {
   EXPECT_EQ(panes->Remove(handle), S_OK);
 }
 
+TEST_F(MainWindowTest, PanesKeepTheirWidths) {
+  using Side = ui::PaneFrame::Side;
+  ui::PaneFrame& middle = window.middle();
+  ui::Window identify, explorer;
+  for (ui::Window* pane : {&identify, &explorer}) {
+    pane->Create({.style = ui::WS_CHILD, .parent = window.hwnd()});
+    middle.Add(pane->hwnd(), u"Pane", Side::kRight);
+  }
+  middle.SetSize(Side::kRight, 620);
+  middle.Show(identify.hwnd());
+  const auto width = [](const ui::Window& pane) { return ui::GetWindowRect(pane.hwnd()).Width(); };
+  const int first = width(identify);
+  const int border = ui::GetRectInParent(identify.hwnd()).left - 3;
+  driver.Press(middle.hwnd(), {border, 100});
+  driver.MoveTo(middle.hwnd(), {border + 200, 100});
+  driver.Release();
+  EXPECT_EQ(width(identify), first - 200);
+  middle.Show(identify.hwnd(), false);
+  middle.Show(explorer.hwnd());
+  EXPECT_EQ(width(explorer), first);
+  middle.Show(identify.hwnd());
+  EXPECT_EQ(width(identify), first) << "both are as wide as the widest";
+  middle.Show(explorer.hwnd(), false);
+  EXPECT_EQ(width(identify), first - 200);
+}
+
+// The title bar and the size are those of the window on the user's desktop.
+TEST_F(MainWindowTest, IsAsLargeAsTheScreen) {
+  const ui::Size before = ui::GetWorkArea().GetSize();
+  EXPECT_EQ(ui::GetWindowText(ui::GetDesktopWindow()), u"Town");
+  ui::SetWindowText(window.hwnd(), u"Village");
+  EXPECT_EQ(ui::GetWindowText(ui::GetDesktopWindow()), u"Village");
+  for (const ui::Size size : {ui::Size{800, 500}, {2560, 1440}, before}) {
+    ui::ResizeScreen(size);
+    driver.Idle();
+    EXPECT_EQ(ui::GetClientRect(window.hwnd()).GetSize(), size);
+  }
+}
+
 }  // namespace
 }  // namespace host

@@ -61,11 +61,12 @@ MainWindow::~MainWindow() { Destroy(); }
 
 bool MainWindow::Open(std::u16string_view title) {
   constexpr uint32_t kChild = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_CLIPCHILDREN;
-  if (!Create({.text = title,
-               .style = ui::WS_OVERLAPPED | ui::WS_CAPTION | ui::WS_SYSMENU | ui::WS_CLIPCHILDREN,
+  // The title bar is that of the user's desktop.
+  if (!Create({.style = ui::WS_POPUP | ui::WS_SYSMENU | ui::WS_CLIPCHILDREN,
                .rect = ui::GetWorkArea(),
                .background = ui::GetSysColorBrush(ui::COLOR_BTNFACE)}))
     return false;
+  ui::SetWindowText(hwnd(), title);
   menuBar_.Create({.style = kChild, .parent = hwnd()});
   middle_.Create({.style = kChild, .parent = hwnd()});
   status_.Create({.style = kChild, .parent = hwnd()});
@@ -406,6 +407,12 @@ ui::LRESULT MainWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
     case ui::WM_SIZE:
       Arrange();
       return 0;
+    case ui::WM_DISPLAYCHANGE:
+      ui::MoveWindow(hwnd(), ui::GetWorkArea());
+      return 0;
+    case ui::WM_SETTEXT:
+      ui::SendMessage(ui::GetDesktopWindow(), message, wParam, lParam);
+      return Next(message, wParam, lParam);
     case ui::WM_COMMAND:
       RunItem(static_cast<int32_t>(ui::LowWord(wParam)), static_cast<ui::HWND>(lParam));
       return 0;

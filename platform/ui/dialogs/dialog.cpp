@@ -84,8 +84,7 @@ Rect Dialog::FirstPlace(HWND parent) const {
     const Rect around = IsWindowVisible(parent) ? GetWindowRect(parent) : area;
     place = Rect::At(around.Center() - Point{place.Width() / 2, place.Height() / 2}, place.GetSize());
   }
-  place = place.Offset(std::min(area.right - place.right, 0), std::min(area.bottom - place.bottom, 0));
-  return place.Offset(std::max(area.left - place.left, 0), std::max(area.top - place.top, 0));
+  return FitInto(place, area);
 }
 
 bool Dialog::Build(HWND parent) {

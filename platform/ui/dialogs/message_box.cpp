@@ -116,11 +116,8 @@ class Box final : public Dialog {
     // Around the middle that the dialog has already.
     const Rect frame = AdjustWindowRect({0, 0, width, height}, GetStyle(hwnd()), GetExStyle(hwnd()));
     const Point middle = GetWindowRect(hwnd()).Center();
-    const Rect area = GetWorkArea();
-    const Point corner{
-        std::clamp(middle.x - frame.Width() / 2, area.left, std::max(area.right - frame.Width(), 0)),
-        std::clamp(middle.y - frame.Height() / 2, area.top, std::max(area.bottom - frame.Height(), 0))};
-    MoveWindow(hwnd(), Rect::At(corner, frame.GetSize()));
+    const Point corner = middle - Point{frame.Width() / 2, frame.Height() / 2};
+    MoveWindow(hwnd(), FitInto(Rect::At(corner, frame.GetSize()), GetWorkArea()));
     SetDefaultButton(preferred_);
     SetFocus(Item(preferred_));
     return false;

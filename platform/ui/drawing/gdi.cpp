@@ -67,7 +67,11 @@ void SetDesktopSize(Size size) {
   if (size.cx < 1 || size.cy < 1 || size.cx > kMaxSide || size.cy > kMaxSide) return;
   auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
   std::lock_guard lock(desktop->lock);
-  desktop->picture = NewBitmap(size, GetSysColor(COLOR_BACKGROUND))->picture;
+  Bitmap resized = std::move(NewBitmap(size, GetSysColor(COLOR_BACKGROUND))->picture);
+  const Size kept{std::min(size.cx, desktop->picture.size.cx), std::min(size.cy, desktop->picture.size.cy)};
+  for (int32_t y = 0; y < kept.cy; ++y) std::copy_n(desktop->picture.Row(y), kept.cx, resized.Row(y));
+  desktop->picture = std::move(resized);
+  if (desktop->damage.Empty() && desktop->onDamage) desktop->onDamage();
   desktop->damage = Rect::At({}, size);
 }
 
@@ -95,8 +99,10 @@ Bitmap* GetBitmap(HBITMAP bitmap) {
 }
 
 Size GetBitmapSize(HBITMAP bitmap) {
-  const Bitmap* picture = GetBitmap(bitmap);
-  return picture ? picture->size : Size{};
+  auto* object = FindGdi<BitmapObject>(bitmap);
+  if (!object) return {};
+  std::lock_guard lock(object->lock);  // the screen's may change
+  return object->picture.size;
 }
 
 Rect TakeDamage(HBITMAP bitmap) {

@@ -31,7 +31,7 @@ struct Bitmap {
 
 // The picture of the whole screen. It lives as long as the process.
 UI_EXPORT HBITMAP DesktopBitmap();
-UI_EXPORT void SetDesktopSize(Size size);  // 1600 x 1000 at first; what was drawn is lost
+UI_EXPORT void SetDesktopSize(Size size);  // 1600 x 1000 at first; see also ResizeScreen
 
 UI_EXPORT HBITMAP CreateBitmap(Size size, Color fill = 0);  // 0 for a size below 1 or above 32,767
 UI_EXPORT HBITMAP CreateBitmap(Bitmap picture);

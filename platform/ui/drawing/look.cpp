@@ -13,7 +13,7 @@ constexpr std::array<Color, COLOR_COUNT> kColors = [] {
   std::array<Color, COLOR_COUNT> colors{};
   colors.fill(Rgb(240, 240, 240));
   colors[COLOR_SCROLLBAR] = Rgb(234, 236, 238);
-  colors[COLOR_BACKGROUND] = Rgb(88, 108, 126);
+  colors[COLOR_BACKGROUND] = Rgb(222, 225, 228);
   colors[COLOR_ACTIVECAPTION] = Rgb(208, 220, 232);
   colors[COLOR_INACTIVECAPTION] = Rgb(228, 231, 234);
   colors[COLOR_MENU] = Rgb(250, 250, 250);

@@ -123,6 +123,10 @@ class Hand {
     send_(display_, asked.requestor, False, 0, &answer);
     sync_(display_, 0);
   }
+  void Resize(Size size) {
+    resize_(display_, Find(), static_cast<unsigned>(size.cx), static_cast<unsigned>(size.cy));
+    sync_(display_, 0);
+  }
   // 0xRRGGBB of the window's picture.
   unsigned long Pixel(Point at) {
     XImage* image = image_(display_, Find(), at.x, at.y, 1, 1, AllPlanes, ZPixmap);
@@ -153,6 +157,7 @@ class Hand {
   FROM_X(atom_, XInternAtom);
   FROM_X(next_, XNextEvent);
   FROM_X(put_, XChangeProperty);
+  FROM_X(resize_, XResizeWindow);
 #undef FROM_X
   Display* display_;
   ::Window root_;

@@ -69,12 +69,26 @@ TEST(PresenterTest, DialogInARealWindow) {
   EXPECT_EQ(dialog.name, u"pier7");
 }
 
-TEST(PresenterTest, FitsASmallScreen) {
+template <class Condition>
+bool Within(Condition condition, bool answering = true) {
+  for (int i = 0; i < 1000 && !condition(); ++i) {
+    if (answering) HandlePendingMessages();
+    std::this_thread::sleep_for(std::chrono::milliseconds(10));
+  }
+  return condition();
+}
+
+TEST(PresenterTest, TheScreenIsAsLargeAsTheWindow) {
   XServer server("1280x800x24");
-  ASSERT_TRUE(Hand().ready());
+  Hand hand;
+  ASSERT_TRUE(hand.ready());
   const std::unique_ptr<Frontend> presenter = OpenPresenter(u"Benchwise");
   ASSERT_TRUE(presenter);
   EXPECT_EQ(GetWorkArea(), Rect(0, 0, 1272, 760));
+  for (const Size size : {Size{900, 600}, {1100, 500}}) {
+    hand.Resize(size);
+    EXPECT_TRUE(Within([&] { return GetWorkArea().GetSize() == size; })) << size.cx;
+  }
 }
 
 // The application computes and looks at no messages.
@@ -87,10 +101,7 @@ TEST(PresenterTest, ShowsAndListensWhileTheApplicationWorks) {
   Window log;
   log.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {100, 100, 300, 200}});
   HandlePendingMessages();
-  auto within = [](auto condition) {
-    for (int i = 0; i < 1000 && !condition(); ++i) std::this_thread::sleep_for(std::chrono::milliseconds(10));
-    return condition();
-  };
+  const auto within = [](auto condition) { return Within(condition, false); };
   {
     const ClientDC dc(log.hwnd());
     FillRect(dc, {0, 0, 200, 100}, GetStockObject(BLACK_BRUSH));

@@ -5,6 +5,7 @@
 
 #include "ui/drawing/canvas.h"
 #include "ui/windows/driver.h"
+#include "ui/windows/menu.h"
 
 namespace ui {
 namespace {
@@ -440,6 +441,47 @@ TEST_F(WindowTest, ScrollingMovesWhatIsSeen) {
   EXPECT_TRUE(check(3, nullptr));
   EXPECT_TRUE(check(-2, nullptr));
   EXPECT_FALSE(check(1, &part)) << "the rows don't know that a part of them moved";
+}
+
+TEST(RectTest, ComesIntoView) {
+  const Rect area{0, 20, 800, 600};
+  EXPECT_EQ(FitInto({700, 500, 900, 700}, area), (Rect{600, 400, 800, 600}));
+  EXPECT_EQ(FitInto({-50, 0, 1000, 700}, area), (Rect{0, 20, 1050, 720}));
+}
+
+// The user makes the program's window smaller and larger again.
+TEST_F(WindowTest, StaysOnAScreenOfAnotherSize) {
+  const Size before = GetWorkArea().GetSize();
+  Window dialog, report;
+  const uint32_t style = WS_POPUP | WS_CAPTION | WS_VISIBLE;
+  const HBRUSH ground = GetSysColorBrush(COLOR_WINDOW);
+  dialog.Create(
+      {.style = style, .rect = {1200, 700, 1500, 900}, .parent = main.hwnd(), .background = ground});
+  report.Create({.style = style | WS_THICKFRAME,
+                 .rect = {100, 10, 1000, 990},
+                 .parent = main.hwnd(),
+                 .background = ground});
+  driver.Idle();
+  const std::vector<uint32_t> whole = GetBitmap(DesktopBitmap())->pixels;
+  driver.Next([&] {
+    ResizeScreen({800, 500});
+    EXPECT_EQ(GetWindowRect(dialog.hwnd()).left, 1200) << "nothing moves in the middle of other work";
+  });
+  Menu menu;
+  menu.Append(u"Undo", 1);
+  EXPECT_EQ(TrackPopupMenu(menu, {1000, 600}, main.hwnd()), 0) << "an open menu ends";
+  driver.Idle();
+  const Rect screen{0, 0, 800, 500};
+  EXPECT_EQ(GetWorkArea(), screen);
+  EXPECT_EQ(GetWindowRect(dialog.hwnd()), Rect(500, 300, 800, 500));
+  EXPECT_EQ(GetWindowRect(report.hwnd()), screen);
+  ResizeScreen(before);
+  driver.Idle();
+  EXPECT_EQ(GetBitmap(DesktopBitmap())->Row(990)[1590] & 0xFFFFFF, GetSysColor(COLOR_BACKGROUND));
+  MoveWindow(dialog.hwnd(), {1200, 700, 1500, 900});
+  MoveWindow(report.hwnd(), {100, 10, 1000, 990});
+  driver.Idle();
+  EXPECT_EQ(GetBitmap(DesktopBitmap())->pixels, whole);
 }
 
 TEST_F(WindowTest, HooksSeeMessagesFirst) {

@@ -69,6 +69,17 @@ void StoreText(HWND window, const char16_t* text) {
   if (caption && IsWindowVisible(window)) SendMessage(window, WM_NCPAINT);
 }
 
+// Dialogs and tool windows stay on the screen; those whose size can be changed shrink to fit.
+void ComeBack(HWND window) {
+  const uint32_t style = GetStyle(window);
+  if ((style & WS_CAPTION) != WS_CAPTION) return;
+  const Rect area = GetWorkArea(), before = GetWindowRect(window);
+  Size size = before.GetSize();
+  if (style & WS_THICKFRAME) size = {std::min(size.cx, area.Width()), std::min(size.cy, area.Height())};
+  const Rect place = FitInto(Rect::At(before.TopLeft(), size), area);
+  if (place != before) MoveWindow(window, place);
+}
+
 void AskContextMenu(HWND window, LPARAM where) { SendMessage(window, WM_CONTEXTMENU, window, where); }
 
 void PressKey(HWND window, UINT key, bool system) {
@@ -167,6 +178,9 @@ LRESULT DefaultProc(HWND window, UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_CLOSE:
       DestroyWindow(window);
+      return 0;
+    case WM_DISPLAYCHANGE:
+      ComeBack(window);
       return 0;
     case WM_SETTEXT:
       StoreText(window, reinterpret_cast<const char16_t*>(lParam));

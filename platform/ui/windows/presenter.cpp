@@ -4,6 +4,8 @@
 #include <dlfcn.h>
 
 #include <algorithm>
+#include <clocale>
+#include <cmath>
 #include <cstdlib>
 #include <future>
 #include <map>
@@ -39,7 +41,11 @@ struct Sdl {
   FROM_SDL(DestroyWindow);
   FROM_SDL(CreateRenderer);
   FROM_SDL(DestroyRenderer);
-  FROM_SDL(RenderSetLogicalSize);
+  FROM_SDL(SetWindowTitle);
+  FROM_SDL(SetWindowMinimumSize);
+  FROM_SDL(GetRendererOutputSize);
+  FROM_SDL(SetRenderDrawColor);
+  FROM_SDL(PumpEvents);
   FROM_SDL(CreateTexture);
   FROM_SDL(DestroyTexture);
   FROM_SDL(UpdateTexture);
@@ -63,12 +69,42 @@ struct Sdl {
 #undef FROM_SDL
 };
 
+// Dots per inch that the desktop asks for, as a share of the usual ones. The library of the X server is there
+// already: SDL has loaded it.
+double DesktopScale() {
+  void* library = ::dlopen("libX11.so.6", RTLD_NOW | RTLD_NOLOAD);
+  if (!library) return 1;
+  const auto open = reinterpret_cast<void* (*)(const char*)>(::dlsym(library, "XOpenDisplay"));
+  const auto setting =
+      reinterpret_cast<char* (*)(void*, const char*, const char*)>(::dlsym(library, "XGetDefault"));
+  const auto close = reinterpret_cast<int (*)(void*)>(::dlsym(library, "XCloseDisplay"));
+  double scale = 1;
+  if (void* display = open && setting && close ? open(nullptr) : nullptr) {
+    constexpr int kUsual = 96;
+    if (const char* dots = setting(display, "Xft", "dpi")) scale = std::atoi(dots) / double{kUsual};
+    close(display);
+  }
+  ::dlclose(library);
+  return scale;
+}
+
+Bitmap Enlarged(const Bitmap& picture, int times) {
+  Bitmap large{{picture.size.cx * times, picture.size.cy * times}, {}, picture.hasAlpha};
+  for (int32_t y = 0; y < large.size.cy; ++y) {
+    for (int32_t x = 0; x < large.size.cx; ++x) large.pixels.push_back(picture.Row(y / times)[x / times]);
+  }
+  return large;
+}
+
 // The window lives on a thread of its own, so that it takes input and shows what is drawn while the
 // application works. Whole pictures come when the application rests; during long work what has been drawn so
 // far is shown after kPatience.
+//
+// The desktop picture has the window's size, divided by the scale of the user's desktop. A new size reaches
+// the application when it looks at its messages; until then the old picture stays in the upper left corner.
 class Presenter final : public Frontend {
  public:
-  explicit Presenter(std::u16string_view title) : size_(GetBitmapSize(DesktopBitmap())) {
+  Presenter() {
     if (!std::getenv("DISPLAY") && !std::getenv("WAYLAND_DISPLAY")) {
       reason_ = "There is no desktop.";
       return;
@@ -77,10 +113,11 @@ class Presenter final : public Frontend {
       reason_ = "SDL2 isn't installed.";
       return;
     }
+    std::setlocale(LC_CTYPE, "C.UTF-8");  // else the title must be plain English
     before_ = SetFrontend(this);
     std::promise<void> opened;
     thread_ = std::thread([&, this] {
-      if (!Open(title)) {
+      if (!Open()) {
         Close();
         return opened.set_value();
       }
@@ -121,6 +158,8 @@ class Presenter final : public Frontend {
       }
       if (std::exchange(clipboard_, ClipboardVersion()) != ClipboardVersion())
         newText_ = os::ToUtf8(OwnClipboardText());
+      const std::u16string title = GetWindowText(GetDesktopWindow());
+      if (std::exchange(title_, title) != title) newTitle_ = os::ToUtf8(title);
     }
     Push(kPresent);
   }
@@ -171,8 +210,7 @@ class Presenter final : public Frontend {
 
   // ---- on the window's thread
 
-  bool Open(std::u16string_view title) {
-    sdl_.SetHint(SDL_HINT_RENDER_SCALE_QUALITY, "best");
+  bool Open() {
     // Others draw where nobody can see it.
     sdl_.SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
     started_ = true;
@@ -180,31 +218,47 @@ class Presenter final : public Frontend {
       reason_ = "The desktop can't be reached.";
       return false;
     }
-    FitScreen();
-    window_ = sdl_.CreateWindow(os::ToUtf8(title).c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                size_.cx, size_.cy, SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI);
+    desktopScale_ = DesktopScale();
+    const Size first = FirstSize();
+    window_ = sdl_.CreateWindow("", SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED, first.cx, first.cy,
+                                SDL_WINDOW_RESIZABLE | SDL_WINDOW_MAXIMIZED);
     if (window_) renderer_ = sdl_.CreateRenderer(window_, -1, 0);
-    if (renderer_) {
-      sdl_.RenderSetLogicalSize(renderer_, size_.cx, size_.cy);  // the window only scales the picture
-      texture_ = sdl_.CreateTexture(renderer_, SDL_PIXELFORMAT_XBGR8888, SDL_TEXTUREACCESS_STREAMING,
-                                    size_.cx, size_.cy);
+    if (!renderer_) {
+      reason_ = sdl_.GetError();
+      if (reason_.empty()) reason_ = "No window can be opened.";
+      return false;
     }
-    if (!texture_) reason_ = sdl_.GetError();
-    if (!texture_ && reason_.empty()) reason_ = "No window can be opened.";
-    if (texture_) sdl_.StartTextInput();
-    return texture_ != nullptr;
+    // Only now: the renderer may have made the window anew.
+    sdl_.SetWindowMinimumSize(window_, kLeast.cx, kLeast.cy);
+    sdl_.PumpEvents();
+    SetDesktopSize(PictureSize());
+    sdl_.StartTextInput();
+    return true;
   }
 
-  // On a small screen the picture gets smaller, with room for what the desktop puts around windows: else
-  // menus lie outside or texts are shrunk.
-  void FitScreen() {
-    constexpr Size kAround{8, 40}, kLeast{800, 500};
+  // For desktops that don't maximize it, and for when it no longer is: with room for what the desktop puts
+  // around windows.
+  Size FirstSize() const {
+    constexpr Size kAround{8, 40};
+    const Size usual = GetBitmapSize(DesktopBitmap());
     SDL_Rect room;
-    if (!sdl_.GetDisplayUsableBounds || sdl_.GetDisplayUsableBounds(0, &room) != 0) return;
-    const Size fitting{std::clamp(room.w - kAround.cx, kLeast.cx, size_.cx),
-                       std::clamp(room.h - kAround.cy, kLeast.cy, size_.cy)};
-    if (fitting != size_) SetDesktopSize(size_ = fitting);
+    if (sdl_.GetDisplayUsableBounds(0, &room) != 0) return usual;
+    auto fit = [&](int wanted, int most, int least) {
+      return std::clamp(static_cast<int>(wanted * std::max(desktopScale_, 1.0)), least,
+                        std::max(most, least));
+    };
+    return {fit(usual.cx, room.w - kAround.cx, kLeast.cx), fit(usual.cy, room.h - kAround.cy, kLeast.cy)};
   }
+
+  // What fits into the window at the desktop's scale, or at a smaller one that leaves room for the program.
+  Size PictureSize() {
+    Size window = kLeast;
+    sdl_.GetRendererOutputSize(renderer_, &window.cx, &window.cy);
+    const double most = std::min(window.cx / double{kLeast.cx}, window.cy / double{kLeast.cy});
+    scale_ = std::max(std::min(desktopScale_, most), 1.0);
+    return {Unscaled(window.cx), Unscaled(window.cy)};
+  }
+  int Unscaled(int pixels) const { return static_cast<int>(pixels / scale_); }
 
   void Close() {
     for (const auto& [cursor, shape] : cursors_) sdl_.FreeCursor(shape);
@@ -242,6 +296,7 @@ class Presenter final : public Frontend {
   void Answer(int code) {
     std::lock_guard lock(mutex_);
     if (newText_) sdl_.SetClipboardText(std::exchange(newText_, std::nullopt)->c_str());
+    if (newTitle_) sdl_.SetWindowTitle(window_, std::exchange(newTitle_, std::nullopt)->c_str());
     if (newCursor_.handle) ShowCursor(std::exchange(newCursor_, {}));
     if (code == kEnd) ended_ = true;
     if (code != kReadClipboard || !asked_) return;
@@ -255,31 +310,68 @@ class Presenter final : public Frontend {
     auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
     {
       std::lock_guard lock(desktop->lock);
-      const Rect all = Rect::At({}, size_);
-      Rect damage = TakeDamage(DesktopBitmap());
-      damage = shown_ ? damage.Intersect(all) : all;
-      if (damage.Empty() || desktop->picture.size != size_) return;
+      const Size size = desktop->picture.size;
+      Rect damage = TakeDamage(DesktopBitmap()).Intersect(Rect::At({}, size));
+      if (!texture_ || size != shown_ || scale_ != shownScale_) {
+        MakeTexture(size);
+        damage = Rect::At({}, size);
+      }
+      if (damage.Empty() || !texture_) return;
       const SDL_Rect part{damage.left, damage.top, damage.Width(), damage.Height()};
-      sdl_.UpdateTexture(texture_, &part, desktop->picture.Row(damage.top) + damage.left, size_.cx * 4);
-      shown_ = true;
+      sdl_.UpdateTexture(texture_, &part, desktop->picture.Row(damage.top) + damage.left, size.cx * 4);
     }
     Draw();
   }
 
+  void MakeTexture(Size size) {
+    if (texture_) sdl_.DestroyTexture(texture_);
+    sdl_.SetHint(SDL_HINT_RENDER_SCALE_QUALITY, scale_ == std::floor(scale_) ? "nearest" : "best");
+    texture_ = sdl_.CreateTexture(renderer_, SDL_PIXELFORMAT_XBGR8888, SDL_TEXTUREACCESS_STREAMING, size.cx,
+                                  size.cy);
+    shown_ = size;
+    shownScale_ = scale_;
+  }
+
   void Draw() {
+    if (!texture_) return;
+    const Color around = GetSysColor(COLOR_BACKGROUND);
+    const auto part = [](int value) { return static_cast<uint8_t>(value); };
+    sdl_.SetRenderDrawColor(renderer_, part(RedOf(around)), part(GreenOf(around)), part(BlueOf(around)), 255);
     sdl_.RenderClear(renderer_);
-    sdl_.RenderCopy(renderer_, texture_, nullptr, nullptr);
+    const SDL_Rect place{0, 0, static_cast<int>(std::lround(shown_.cx * shownScale_)),
+                         static_cast<int>(std::lround(shown_.cy * shownScale_))};
+    sdl_.RenderCopy(renderer_, texture_, nullptr, &place);
     sdl_.RenderPresent(renderer_);
+  }
+
+  void Resized() {
+    // Of several sizes that wait the last one counts, and only as long as there is a window.
+    newSize_ = std::make_shared<const Size>(PictureSize());
+    PostToThread(application_, [wanted = std::weak_ptr(newSize_)] {
+      if (const auto size = wanted.lock()) ResizeScreen(*size);
+    });
+    Draw();
+  }
+
+  // The title bar's cross. A program that waits for a dialog stays.
+  static void CloseMainWindow() {
+    for (const HWND window : ChildWindows(0)) {
+      if (GetOwner(window) || !IsReachable(window) || !(GetStyle(window) & WS_SYSMENU)) continue;
+      if (WindowThread(window) != CurrentThread()) continue;
+      PostMessage(window, WM_SYSCOMMAND, SC_CLOSE);
+      return;
+    }
   }
 
   void ShowCursor(const Cursor& cursor) {
     SDL_Cursor*& shape = cursors_[cursor.handle];
     if (!shape && !cursor.picture.pixels.empty()) {
-      auto* pixels = const_cast<uint32_t*>(cursor.picture.pixels.data());
-      const Size size = cursor.picture.size;
-      SDL_Surface* surface = sdl_.CreateRGBSurfaceFrom(pixels, size.cx, size.cy, 32, size.cx * 4, 0xFF,
-                                                       0xFF00, 0xFF0000, 0xFF000000);
-      shape = sdl_.CreateColorCursor(surface, cursor.hot.x, cursor.hot.y);
+      const int times = std::max(static_cast<int>(std::lround(desktopScale_)), 1);
+      Bitmap picture = Enlarged(cursor.picture, times);
+      const Size size = picture.size;
+      SDL_Surface* surface = sdl_.CreateRGBSurfaceFrom(picture.pixels.data(), size.cx, size.cy, 32,
+                                                       size.cx * 4, 0xFF, 0xFF00, 0xFF0000, 0xFF000000);
+      shape = sdl_.CreateColorCursor(surface, cursor.hot.x * times, cursor.hot.y * times);
       sdl_.FreeSurface(surface);
     }
     if (shape) sdl_.SetCursor(shape);
@@ -296,21 +388,18 @@ class Presenter final : public Frontend {
   void Take(const SDL_Event& event) {
     switch (event.type) {
       case SDL_QUIT:
-        // The window is the screen of the program: closing it asks the uppermost window of the program to
-        // close.
-        PostToThread(application_, [] {
-          if (const HWND active = GetActiveWindow()) PostMessage(active, WM_SYSCOMMAND, SC_CLOSE);
-        });
+        PostToThread(application_, CloseMainWindow);
         return;
       case SDL_WINDOWEVENT:
-        if (event.window.event == SDL_WINDOWEVENT_EXPOSED && shown_) Draw();
+        if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Resized();
+        if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Draw();
         return;
       case SDL_MOUSEMOTION:
-        mouse_ = {event.motion.x, event.motion.y};
+        mouse_ = {Unscaled(event.motion.x), Unscaled(event.motion.y)};
         return InjectInput({.kind = Input::kMove, .point = mouse_});
       case SDL_MOUSEBUTTONDOWN:
       case SDL_MOUSEBUTTONUP:
-        mouse_ = {event.button.x, event.button.y};
+        mouse_ = {Unscaled(event.button.x), Unscaled(event.button.y)};
         return InjectInput({.kind = event.type == SDL_MOUSEBUTTONDOWN ? Input::kPress : Input::kRelease,
                             .point = mouse_,
                             .key = Button(event.button.button)});
@@ -327,8 +416,9 @@ class Presenter final : public Frontend {
     }
   }
 
+  static constexpr Size kLeast{800, 500};  // for which all windows are made
+
   Sdl sdl_;
-  Size size_;  // of the picture; settled before the application goes on
   const ThreadId application_ = CurrentThread();
   std::string reason_;
   Frontend* before_ = nullptr;
@@ -340,14 +430,18 @@ class Presenter final : public Frontend {
   uint32_t clipboard_ = ClipboardVersion();
   std::optional<std::string> newText_;
   std::optional<std::promise<std::string>> asked_;
+  std::u16string title_;
+  std::optional<std::string> newTitle_;
 
   // the window's thread's own
   bool started_ = false;
-  bool shown_ = false;
   bool ended_ = false;
   SDL_Window* window_ = nullptr;
   SDL_Renderer* renderer_ = nullptr;
   SDL_Texture* texture_ = nullptr;
+  Size shown_;  // the texture's
+  double desktopScale_ = 1, scale_ = 1, shownScale_ = 1;
+  std::shared_ptr<const Size> newSize_;
   std::map<HCURSOR, SDL_Cursor*> cursors_;
   Point mouse_;
   Keyboard keyboard_{InjectInput};
@@ -356,7 +450,8 @@ class Presenter final : public Frontend {
 }  // namespace
 
 std::unique_ptr<Frontend> OpenPresenter(std::u16string_view title, std::string* reason) {
-  auto presenter = std::make_unique<Presenter>(title);
+  SetWindowText(GetDesktopWindow(), title);
+  auto presenter = std::make_unique<Presenter>();
   if (presenter->reason().empty()) return presenter;
   if (reason) *reason = presenter->reason();
   return nullptr;

@@ -579,6 +579,18 @@ Rect AdjustWindowRect(const Rect& client, uint32_t style, uint32_t exStyle) {
 
 Rect GetWorkArea() { return {0, 0, GetSystemMetrics(SM_CXSCREEN), GetSystemMetrics(SM_CYSCREEN)}; }
 
+void ResizeScreen(Size size) {
+  if (size == GetWorkArea().GetSize()) return;
+  ReleaseCapture();
+  Locked lock;
+  Region fresh(Rect::At({}, size));
+  fresh.Subtract(GetWorkArea());
+  SetDesktopSize(size);
+  LayoutChanged();
+  Expose(TheDesktop().root, fresh);
+  for (HWND window : ChildWindows(0)) PostMessage(window, WM_DISPLAYCHANGE);
+}
+
 HWND ChildWindowFromPoint(HWND parent, Point client) {
   Locked lock;
   WindowRecord* record = lock.Find(parent);

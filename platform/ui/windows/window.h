@@ -162,6 +162,9 @@ UI_EXPORT bool SetWindowPos(HWND window, HWND after, const Rect& rect, uint32_t 
 UI_EXPORT bool MoveWindow(HWND window, const Rect& rect, bool repaint = true);
 UI_EXPORT Rect AdjustWindowRect(const Rect& client, uint32_t style, uint32_t exStyle = 0);
 UI_EXPORT Rect GetWorkArea();
+// Gives the screen another size. Windows get WM_DISPLAYCHANGE when their threads look at their messages; open
+// menus and lists close. To be called on the application's thread.
+UI_EXPORT void ResizeScreen(Size size);
 
 UI_EXPORT HWND WindowFromPoint(Point screen);  // visible and enabled ones that take the mouse there
 UI_EXPORT HWND ChildWindowFromPoint(HWND parent, Point client);  // direct children, hidden ones too

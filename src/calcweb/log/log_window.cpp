@@ -19,11 +19,6 @@ LogWindow::~LogWindow() {
   DestroyImageList(states_);
 }
 
-Rect FitInto(Rect window, const Rect& area) {
-  window = window.Offset(std::min(area.right - window.right, 0), std::min(area.bottom - window.bottom, 0));
-  return window.Offset(std::max(area.left - window.left, 0), std::max(area.top - window.top, 0));
-}
-
 bool LogWindow::OnInitDialog() {
   const auto text = [](int id) { return os::Text(id); };
   for (const int id : {IDS_LOG_TAB, IDS_CYCLES_TAB}) {

@@ -47,7 +47,4 @@ class LogWindow final : public ui::Dialog {
   int widest_ = 0;  // line, in pixels
 };
 
-// Moves a window into view; a larger one has its top left corner there.
-ui::Rect FitInto(ui::Rect window, const ui::Rect& area);
-
 }  // namespace calcweb

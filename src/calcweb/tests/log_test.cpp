@@ -28,12 +28,6 @@ TEST(LogLinesTest, TextsThatComeTwiceAreOneLine) {
   EXPECT_EQ(log.Selected({.cycles = true, .rows = {1}}), (std::vector<LogObject>{second, first}));
 }
 
-TEST(LogWindowTest, ComesIntoView) {
-  const ui::Rect area{0, 20, 800, 600};
-  EXPECT_EQ(FitInto({700, 500, 900, 700}, area), (ui::Rect{600, 400, 800, 600}));
-  EXPECT_EQ(FitInto({-50, 0, 1000, 700}, area), (ui::Rect{0, 20, 1050, 720}));
-}
-
 struct LogTest : NetworkTest {
   LogTest() {
     StartEditing();
