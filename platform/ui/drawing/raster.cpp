@@ -75,9 +75,9 @@ double EllipseInset(double width, double height, double y) {
   return width / 2 * (1 - std::sqrt(std::max(0.0, 1 - fromMiddle * fromMiddle)));
 }
 
-class Ellipse {
+class Oval {
  public:
-  explicit Ellipse(const Rect& rect) : rect_(rect) {}
+  explicit Oval(const Rect& rect) : rect_(rect) {}
 
   const Rect& Box() const { return rect_; }
   // Columns left free at each side of a row; all of them outside the ellipse.
@@ -95,7 +95,7 @@ class Ellipse {
 
 // Calls `add(y, left, right)` for the visible rows of a shape.
 template <class Add>
-void ForRows(const SpanSet& out, const Ellipse& shape, Add add) {
+void ForRows(const SpanSet& out, const Oval& shape, Add add) {
   const Rect& box = shape.Box();
   const int32_t bottom = std::min(box.bottom, out.Bounds().bottom);
   for (int32_t y = std::max(box.top, out.Bounds().top); y < bottom; ++y) {
@@ -103,12 +103,12 @@ void ForRows(const SpanSet& out, const Ellipse& shape, Add add) {
   }
 }
 
-void AddShape(SpanSet* out, const Ellipse& shape) {
+void AddShape(SpanSet* out, const Oval& shape) {
   ForRows(*out, shape, [&](int32_t y, int64_t left, int64_t right) { out->Add(y, left, right); });
 }
 
 // The pixels that have a neighbour outside.
-void AddOutline(SpanSet* out, const Ellipse& shape) {
+void AddOutline(SpanSet* out, const Oval& shape) {
   const Rect& box = shape.Box();
   ForRows(*out, shape, [&](int32_t y, int64_t left, int64_t right) {
     const int64_t inner = std::max({shape.Inset(y) + 1, shape.Inset(y - 1), shape.Inset(y + 1)});
@@ -122,7 +122,7 @@ void AddOutline(SpanSet* out, const Ellipse& shape) {
 }
 
 // `outer` without `inner`.
-void AddBetween(SpanSet* out, const Ellipse& outer, const Ellipse& inner) {
+void AddBetween(SpanSet* out, const Oval& outer, const Oval& inner) {
   const Rect& hole = inner.Box();
   ForRows(*out, outer, [&](int32_t y, int64_t left, int64_t right) {
     if (hole.Empty() || y < hole.top || y >= hole.bottom) {
@@ -278,14 +278,14 @@ void AddPolygons(SpanSet* out, std::span<const std::vector<Point>> rings) {
 }
 
 void AddEllipse(SpanSet* out, const Rect& rect) {
-  if (!rect.Empty()) AddShape(out, Ellipse(rect));
+  if (!rect.Empty()) AddShape(out, Oval(rect));
 }
 
 void AddEllipseOutline(SpanSet* out, const Rect& rect, int width) {
   if (rect.Empty()) return;
-  if (width <= 1) return AddOutline(out, Ellipse(rect));
+  if (width <= 1) return AddOutline(out, Oval(rect));
   const Rect outer = rect.Inflate(width / 2, width / 2), inner = outer.Deflate(width);
-  AddBetween(out, Ellipse(outer), Ellipse(inner));
+  AddBetween(out, Oval(outer), Oval(inner));
 }
 
 }  // namespace ui
