@@ -1,7 +1,9 @@
 // Ten thousand measurements on the map, with their lengths written beside them, against the search for them.
 #include <algorithm>
 #include <chrono>
+#include <cmath>
 #include <cstdio>
+#include <numbers>
 
 #include "common/renderers/testing/drawn_map.h"
 #include "idl/linecraft.h"
@@ -25,13 +27,15 @@ TEST_F(Bench, Measurements) {
   const auto measurements = Class<ISimpleMeasurementClass>(u"COGOSimpleMeas");
   Ref<IStoreSurveyObjects> store;
   CHECK_OK(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
-  for (int i = 0; i < kCount; ++i) {  // 8 metres long, in squares of 10
-    const double x = i % 100 * 10 + 1, y = i / 100 * 10 + 1;
+  for (int i = 0; i < kCount; ++i) {  // 8 metres long, in squares of 10, and in all directions as real ones
+    const double x = i % 100 * 10 + 5, y = i / 100 * 10 + 5, direction = i * std::numbers::pi / 1800;
+    const double east = 4 * std::sin(direction), north = 4 * std::cos(direction);
     Ref<ISimpleMeasurement> made;
     CHECK_OK(measurements->NewSimpleMeasurement(survey, made.Out()));
     CHECK_OK(made.As<ICOGOSimpleMeas>()->put_SubType(voskSurveyCOGOMeasurementSegment));
     CHECK_OK(made.As<ICOGOSimpleMeas>()->put_Distance(Variant(8.0)));
-    CHECK_OK(made.As<IGraphicsObject>()->putref_Geometry(map::testing::Line({{x, y}, {x + 8, y}})));
+    CHECK_OK(made.As<IGraphicsObject>()->putref_Geometry(
+        map::testing::Line({{x - east, y - north}, {x + east, y + north}})));
     CHECK_OK(store->Store(made));
   }
   CHECK_OK(store->Flush());

@@ -61,6 +61,13 @@ std::string Ends(const Content& content) {
   return ends;
 }
 
+TEST(Pages, KnowTheirTitle) {
+  const Layout page =
+      LayOutText("<html><head><title>Traverse &amp; Polar</title></head><body>Text</body></html>");
+  EXPECT_EQ(page.title, u"Traverse & Polar");
+  EXPECT_EQ(page.words.size(), 1u);
+}
+
 TEST(Pages, KeepRowsWholeAndRepeatTheirHeads) {
   const Layout table = LayOutText(Table()), header = LayOutText(Block(1)), remarks = LayOutText(Block(2)),
                footer = LayOutText(Block(0.7));
