@@ -156,7 +156,11 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
 
     // Drawn beside its points, then tied to them.
     constexpr double kAside = 5;
-    driver.Wheel(editor.mapWindow(), testing::At(editor, kEast, kNorth), 3);
+    const ui::Point middle = ui::GetClientRect(editor.mapWindow()).Center();
+    driver.Press(editor.mapWindow(), middle, ui::VK_MBUTTON);  // the building comes into view
+    driver.MoveTo(editor.mapWindow(), middle + middle - testing::At(editor, kEast, kNorth));
+    driver.Release(ui::VK_MBUTTON);
+    driver.Wheel(editor.mapWindow(), middle, 3);
     Choose(editor, 3, {u"Target Layer", u"Buildings"}, [] {});
     Press(driver, editor, u"&Draw Features");
     for (const auto& [x, y] : corners) clickOn(x + kAside, y - kAside);
