@@ -75,7 +75,10 @@ HRESULT SurveyLayerFactory::Create(IUnknown* Name, IHostEnumLayer** Layers) {
       RETURN_IF_FAILED(name->Open(opened.Out()));
       RETURN_IF_FAILED(FindSurveys(opened, &dataset, &surveys));
       RETURN_IF_FAILED(com::Create(&layer));
-      RETURN_IF_FAILED(layer->InitFromDataset(dataset, com::Make<EnumSurveys>(std::move(surveys))));
+      // A dataset that has none yet is shown with those to come.
+      const bool all = surveys.empty() && com::SameObject(opened, dataset);
+      RETURN_IF_FAILED(
+          layer->InitFromDataset(dataset, all ? nullptr : com::Make<EnumSurveys>(std::move(surveys))));
       layers.push_back(layer);
       return S_OK;
     });

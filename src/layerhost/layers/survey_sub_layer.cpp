@@ -104,6 +104,10 @@ HRESULT SurveySubLayer::ForEachAt(IHostGeometry* area, IHostCancelTracker* track
   RETURN_IF_FAILED(renderer_->get_ClassCount(&classes));
   for (int32_t i = 0; i < classes; ++i) {
     Ref<IEnumSurveyObject> objects;
+    String condition;
+    VARIANT_BOOL referenced = VARIANT_FALSE;  // what other surveys lend is drawn, too
+    renderer_->GetClassFilter(i, condition.Out(), &referenced);
+    RETURN_IF_FAILED(filter->put_IncludeReferenced(referenced));
     RETURN_IF_FAILED(renderer_->Search(i, filter, VARIANT_FALSE, tracker, objects.Out()));
     if (!GoesOn(tracker)) return S_OK;
     for (Ref<ISurveyObject> object; objects && objects->Next(object.Out()) == S_OK && object;) {

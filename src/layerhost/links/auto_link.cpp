@@ -1,10 +1,12 @@
 #include "layerhost/links/auto_link.h"
 
 #include <cmath>
+#include <set>
 
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
 #include "common/points/points_near.h"
+#include "common/points/survey_point_places.h"
 #include "idl/host_rows.h"
 #include "layerhost/links/match_vertices.h"
 
@@ -31,9 +33,34 @@ HRESULT FindNear(const common::FeatureVertex& vertex, const common::ShownClass& 
   return S_OK;
 }
 
+// Links that a new feature came with stay where their own points lie at the vertices, whether the map shows
+// them or not. The others belong to the feature that it was copied from.
+HRESULT KeepLinks(ISurveyDataset* dataset, IHostSpatialReference* reference, double tolerance,
+                  std::vector<common::FeatureVertex>* vertices, std::vector<common::VertexID>* links) {
+  std::set<int32_t> ids;
+  common::SurveyPointPlaces points(dataset);
+  const common::SurveyPointPlaces::Places* places = nullptr;
+  for (const common::FeatureVertex& vertex : *vertices) {
+    if (vertex.id != 0) ids.insert(vertex.id);
+  }
+  RETURN_IF_FAILED(points.Read(ids));
+  RETURN_IF_FAILED(points.In(reference, &places));
+  for (common::FeatureVertex& vertex : *vertices) {
+    const auto point = places->find(vertex.id);
+    if (point != places->end() &&
+        std::hypot(point->second.x - vertex.x, point->second.y - vertex.y) <= tolerance) {
+      links->push_back({vertex.number, vertex.id});
+    } else {
+      vertex.id = 0;
+    }
+  }
+  return S_OK;
+}
+
 }  // namespace
 
-HRESULT LinkVertices(IHostFeature* feature, bool isNew, const std::vector<common::ShownClass>& points) {
+HRESULT LinkVertices(IHostFeature* feature, bool isNew, ISurveyDataset* dataset,
+                     const std::vector<common::ShownClass>& points) {
   if (!feature) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     Ref<IHostGeometry> shape;
@@ -42,7 +69,6 @@ HRESULT LinkVertices(IHostFeature* feature, bool isNew, const std::vector<common
     RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
     const auto ids = shape.As<IHostVertexIdSwitch>();
     if (!ids) return S_OK;
-    if (isNew) RETURN_IF_FAILED(ids->DropVertexIds());
     std::vector<common::FeatureVertex> vertices;
     RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
     shape->get_SpatialReference(reference.Out());
@@ -53,16 +79,20 @@ HRESULT LinkVertices(IHostFeature* feature, bool isNew, const std::vector<common
     }
     if (!reference) return S_OK;  // nobody knows what near means
     RETURN_IF_FAILED(reference->GetFalseOriginAndUnits(&falseX, &falseY, &units));
+    const double tolerance = kSteps / units;
+    std::vector<common::VertexID> links;
+    if (isNew) {
+      RETURN_IF_FAILED(KeepLinks(dataset, reference, tolerance, &vertices, &links));
+      RETURN_IF_FAILED(ids->DropVertexIds());
+    }
     std::vector<NearPoint> near;
     for (const common::FeatureVertex& vertex : vertices) {
       if (vertex.id != 0) continue;
       for (const common::ShownClass& each : points)
-        RETURN_IF_FAILED(FindNear(vertex, each, kSteps / units, reference, &near));
+        RETURN_IF_FAILED(FindNear(vertex, each, tolerance, reference, &near));
     }
-    near = MatchVertices(std::move(near));
-    if (near.empty() && !isNew) return S_OK;
-    std::vector<common::VertexID> links;
-    for (const NearPoint& pair : near) links.push_back({pair.vertex, pair.point});
+    for (const NearPoint& pair : MatchVertices(std::move(near))) links.push_back({pair.vertex, pair.point});
+    if (links.empty() && !isNew) return S_OK;
     RETURN_IF_FAILED(common::PutVertexIDs(shape, links));
     return feature->putref_Shape(shape);
   });

@@ -5,8 +5,9 @@
 
 namespace layerhost {
 
-// Links the free vertices of a feature to points that lie on them. What a new feature was copied with is
-// forgotten first.
-HRESULT LinkVertices(IHostFeature* feature, bool isNew, const std::vector<common::ShownClass>& points);
+// Links the free vertices of a feature to points of the dataset that lie on them. A new feature first loses
+// the links whose points lie elsewhere: it was copied with them.
+HRESULT LinkVertices(IHostFeature* feature, bool isNew, ISurveyDataset* dataset,
+                     const std::vector<common::ShownClass>& points);
 
 }  // namespace layerhost

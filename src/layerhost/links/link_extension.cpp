@@ -281,7 +281,7 @@ HRESULT LinkExtension::FeatureStored(IHostRow* object, bool isNew) {
     DatasetLinks* links = LinksOf(ClassOf(object));
     if (!links || !links->cache()) return S_OK;
     const common::ShownContent shown = Shown(links->dataset());
-    if (settings_.autoLink) RETURN_IF_FAILED(LinkVertices(feature, isNew, shown.points));
+    if (settings_.autoLink) RETURN_IF_FAILED(LinkVertices(feature, isNew, links->dataset(), shown.points));
     if (!links->built()) {  // read when links are drawn, but others may have asked for them
       links->cache()->UpdateLinkCache(feature, nullptr);
       return S_OK;

@@ -94,6 +94,36 @@ TEST_F(LayerTest, ShowsTheSurveysThatWereThereWhenItWasMade) {
   EXPECT_EQ(Drawn(layer), 3);
 }
 
+// People add a fresh dataset to the map, then make its first survey.
+TEST_F(LayerTest, OfAnEmptyDatasetShowsWhatComes) {
+  dataset = NewDataset(u"Fresh", 26943);
+  InstallModel(dataset, CLSID_PointModel);
+  layer = NewLayer(dataset);
+  layer->putref_SpatialReference(ProjectedReference(26943));
+  AddSurvey(u"First", 0);
+  EXPECT_EQ(Drawn(layer), 3);
+}
+
+// The map draws them with the survey whose computations read them.
+TEST_F(LayerTest, TellsOfPointsThatOtherSurveysLend) {
+  Ref<ISurveyClass> computations;
+  Ref<IComputation> computation;
+  Ref<IEnumSurveyObject> found;
+  Ref<ISurveyObject> point;
+  EXPECT_EQ(dataset->CreateSurveyClass(String(u"Sights").get(), voskSurveySOComputation, nullptr, nullptr,
+                                       nullptr, nullptr, nullptr, nullptr, computations.Out()),
+            S_OK);
+  EXPECT_EQ(Class<ISurveyClass>(u"Point")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+  ASSERT_EQ(found->Next(point.Out()), S_OK);  // A1
+  ASSERT_EQ(computations.As<IComputationClass>()->NewComputation(b, computation.Out()), S_OK);
+  EXPECT_EQ(computation.As<IRelsEdit>()->AddRel(point, voskSurveyPointRoleInput, VARIANT_TRUE), S_OK);
+  EXPECT_EQ(computation->Store(), S_OK);
+  EXPECT_EQ(surveyLayer->RemoveSurvey(a), S_OK);
+  EXPECT_EQ(Drawn(layer), 4);
+  EXPECT_EQ(Tip(20, 20), u"XY-Point A1");
+  EXPECT_EQ(Tip(100, 20), u"");
+}
+
 TEST_F(LayerTest, WithoutSurveysItShowsNothing) {
   EXPECT_EQ(surveyLayer->put_Surveys(nullptr), S_OK);
   for (const Ref<IHostLayer>& each : {layer, Read(Stored())}) {

@@ -1,5 +1,6 @@
 // Features whose vertices are linked to survey points, in the map editor.
 #include "common/commands/survey_extensions.h"
+#include "common/editing/feature_vertices.h"
 #include "geodb/testing/workspace.h"
 #include "layerhost/links/match_vertices.h"
 #include "layerhost/testing/edited_map.h"
@@ -56,16 +57,22 @@ struct Links : EditedMap {
     for (const auto& [x, y] : vertices) sketch.AddPoint(geodb::testing::NewPoint(x, y), VARIANT_FALSE);
     EXPECT_EQ(editor.FinishSketch(), S_OK);
   }
-  int32_t LinkAt(int32_t vertex) {
+  int32_t LinkAt(int32_t vertex, int32_t feature = 1) {
     Ref<IHostFeature> fence;
     Ref<IHostGeometry> shape;
     Ref<IHostPoint> point;
     int32_t id = -1;
-    EXPECT_EQ(fences->GetFeature(1, fence.Out()), S_OK);
+    EXPECT_EQ(fences->GetFeature(feature, fence.Out()), S_OK);
     fence->get_ShapeCopy(shape.Out());
     shape.As<IHostPointCollection>()->get_Point(vertex, point.Out());
     point->get_ID(&id);
     return id;
+  }
+
+  Ref<IHostLayer> LayerAt(int32_t index) {
+    Ref<IHostLayer> layer;
+    EXPECT_EQ(editor.application().document().map()->get_Layer(index, layer.Out()), S_OK);
+    return layer;
   }
 
   Ref<IHostFeatureClass> fences;
@@ -117,6 +124,32 @@ TEST_F(Links, OfPointsAreSaved) {
   EXPECT_EQ(linked(2), 0);
 }
 
+// Both surveys have a point at one place. Imported features, for instance, name theirs; copies that were
+// moved name one elsewhere.
+TEST_F(Links, OfNewFeaturesStayWithTheirOwnPoints) {
+  const auto point = NewPoint(u"T1", 100, 20).As<ISurveyPoint>();
+  int32_t own = 0, fence = 0;
+  EXPECT_EQ(point->get_UniqueID(&own), S_OK);
+  const auto store = [&](double x) {
+    const auto shape = New<IHostGeometry>(CLSID_HostPolyline);
+    Ref<IHostFeature> made;
+    for (const double y : {20, 50})
+      shape.As<IHostPointCollection>()->AddPoint(geodb::testing::NewPoint(x, y));
+    EXPECT_EQ(common::PutVertexIDs(shape, std::vector<common::VertexID>{{0, own}}), S_OK);
+    EXPECT_EQ(fences->CreateFeature(made.Out()), S_OK);
+    EXPECT_EQ(made->putref_Shape(shape), S_OK);
+    EXPECT_EQ(made->Store(), S_OK);
+    return LinkAt(0, ++fence);
+  };
+  EXPECT_EQ(store(100), own);
+  EXPECT_EQ(store(110), 0);
+  const int32_t other = store(180);
+  EXPECT_TRUE(other != 0 && other != own);
+  LayerAt(1)->put_Visible(VARIANT_FALSE);
+  EXPECT_EQ(store(100), own);
+  EXPECT_EQ(store(180), 0);
+}
+
 TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {
   DrawFence({{100, 20}, {120, 50}});
   Ref<IHostFeature> fence;
@@ -138,9 +171,7 @@ TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {
   EXPECT_NE(At(90, 20), 0xFFFFFFu);
   driver.Picture("link_line");
 
-  Ref<IHostLayer> layer;
-  editor.application().document().map()->get_Layer(1, layer.Out());
-  EXPECT_EQ(layer.As<ISurveyLayer>()->RemoveSurvey(a), S_OK);
+  EXPECT_EQ(LayerAt(1).As<ISurveyLayer>()->RemoveSurvey(a), S_OK);
   editor.view()->Refresh();
   EXPECT_EQ(At(80, 20), kRed);
   EXPECT_EQ(At(90, 20), 0xFFFFFFu);

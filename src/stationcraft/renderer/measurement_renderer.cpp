@@ -147,6 +147,7 @@ HRESULT MeasurementRenderer::Search(int32_t Index, ISurveyObjectFilter* Filter, 
     com::Ref<ISurveyObjectFilter> byId;
     com::Ref<IEnumSurvey> surveys;
     com::Ref<IHostSpatialReference> reference;
+    VARIANT_BOOL referenced = VARIANT_FALSE;
     if (ids.empty())
       return com::Make<com::EnumerationOf<IEnumSurveyObject, ISurveyObject>>(
                  std::vector<com::Ref<ISurveyObject>>())
@@ -156,9 +157,11 @@ HRESULT MeasurementRenderer::Search(int32_t Index, ISurveyObjectFilter* Filter, 
     Filter->get_WhereClause(own.Out());
     Filter->get_Surveys(surveys.Out());
     Filter->get_OutputSpatialReference(reference.Out());
+    Filter->get_IncludeReferenced(&referenced);
     RETURN_IF_FAILED(byId->put_WhereClause(com::String(common::JoinConditions(wanted, own)).get()));
     RETURN_IF_FAILED(byId->put_Surveys(surveys));
     RETURN_IF_FAILED(byId->putref_OutputSpatialReference(reference));
+    RETURN_IF_FAILED(byId->put_IncludeReferenced(referenced));
     RETURN_IF_FAILED(
         common::SearchShown(shown_.surveyClass, shown_.objects, byId, Recycling != VARIANT_FALSE, &found));
     return found.CopyTo(Objects);
