@@ -10,6 +10,7 @@
 #include "common/layers/feature_layers.h"
 #include "common/map/ground_measure.h"
 #include "common/points/points_near.h"
+#include "linkwright/grid_step.h"
 #include "linkwright/linkable_features.h"
 #include "linkwright/run/link_run.h"
 
@@ -21,12 +22,6 @@ namespace {
 
 constexpr double kCoincidentSteps = 2;  // of the coordinate grid
 constexpr double kRounding = 1e-6;      // metres: a point at exactly the tolerance counts
-
-double GridStep(IHostSpatialReference* reference) {
-  double falseX = 0, falseY = 0, units = 0;
-  const bool known = reference && SUCCEEDED(reference->GetFalseOriginAndUnits(&falseX, &falseY, &units));
-  return known && units > 0 ? 1 / units : 0;
-}
 
 // One dataset of the run: where its points are looked for.
 struct Points {
@@ -56,7 +51,7 @@ class Detection {
     for (Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK && feature;)
       RETURN_IF_FAILED(Read(feature));
 
-    const RunResult result = FindLinks(vertices_, coincident_ ? CoincidentDistance() : -1);
+    const RunResult result = FindLinks(vertices_, CoincidentDistances());
     for (const RunConflict& conflict : result.conflicts)
       RETURN_IF_FAILED(Report(vertices_[conflict.vertex], conflict.type, conflicts));
     for (const std::size_t vertex : result.links) RETURN_IF_FAILED(Link(vertices_[vertex]));
@@ -86,7 +81,7 @@ class Detection {
     found->dataset = dataset;
     if (const auto place = com::Query<IHostSpatialDataset>(dataset))
       place->get_SpatialReference(found->reference.Out());
-    RETURN_IF_FAILED(common::GetGroundMeasure(found->reference, &found->measure));
+    common::GetGroundMeasure(found->reference, &found->measure);  // without one a unit counts as a metre
     // Its links will be shown in the map's reference.
     if (const auto links = com::Query<IFeatureSurveyLinkCache>(dataset); links && map_)
       links->UpdateCacheSpatialRef(map_);
@@ -141,10 +136,11 @@ class Detection {
     return S_OK;
   }
 
-  double CoincidentDistance() const {
-    double distance = 0;
-    for (const auto& points : points_) distance = std::max(distance, GridStep(points->reference));
-    return kCoincidentSteps * distance;
+  std::vector<double> CoincidentDistances() const {
+    std::vector<double> distances;
+    for (const auto& points : points_)
+      distances.push_back(coincident_ ? kCoincidentSteps * GridStep(points->reference) : -1);
+    return distances;
   }
 
   HRESULT PlaceOf(const RunVertex& vertex, Ref<IHostPoint>* place) const {

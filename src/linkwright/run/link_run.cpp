@@ -14,7 +14,7 @@ using Feature = std::pair<int32_t, int32_t>;
 
 class Run {
  public:
-  Run(const std::vector<RunVertex>& vertices, double coincident)
+  Run(const std::vector<RunVertex>& vertices, const std::vector<double>& coincident)
       : vertices_(vertices), coincident_(coincident), places_(vertices.size(), -1) {}
 
   RunResult Go() {
@@ -77,7 +77,8 @@ class Run {
   std::map<std::size_t, int> PlacesOf(const Group& group) const {
     std::map<std::size_t, int> numbers;
     int last = 0;
-    if (coincident_ < 0) {
+    const double coincident = coincident_[vertices_[group.front()].near.front().dataset];  // one for all
+    if (coincident < 0) {
       for (const std::size_t vertex : group) numbers[vertex] = last++;
       return numbers;
     }
@@ -87,8 +88,8 @@ class Run {
     for (std::size_t i = 0; i < sorted.size(); ++i) {
       const RunVertex& vertex = vertices_[sorted[i]];
       int number = -1;
-      for (std::size_t j = i; number < 0 && j-- > 0 && vertex.x - vertices_[sorted[j]].x <= coincident_;) {
-        if (std::abs(vertex.y - vertices_[sorted[j]].y) <= coincident_) number = numbers[sorted[j]];
+      for (std::size_t j = i; number < 0 && j-- > 0 && vertex.x - vertices_[sorted[j]].x <= coincident;) {
+        if (std::abs(vertex.y - vertices_[sorted[j]].y) <= coincident) number = numbers[sorted[j]];
       }
       numbers[sorted[i]] = number < 0 ? last++ : number;
     }
@@ -127,14 +128,14 @@ class Run {
   }
 
   const std::vector<RunVertex>& vertices_;
-  const double coincident_;
+  const std::vector<double>& coincident_;
   std::vector<std::ptrdiff_t> places_;  // among the conflicts; -1: in none
   RunResult result_;
 };
 
 }  // namespace
 
-RunResult FindLinks(const std::vector<RunVertex>& vertices, double coincident) {
+RunResult FindLinks(const std::vector<RunVertex>& vertices, const std::vector<double>& coincident) {
   return Run(vertices, coincident).Go();
 }
 

@@ -37,7 +37,7 @@ struct RunResult {
   std::vector<std::size_t> links;      // vertices that get their only point
 };
 
-// `coincident`: how near vertices count as lying on each other; below 0: none do.
-RunResult FindLinks(const std::vector<RunVertex>& vertices, double coincident);
+// `coincident`, for each dataset: how near vertices count as lying on each other; below 0: none do.
+RunResult FindLinks(const std::vector<RunVertex>& vertices, const std::vector<double>& coincident);
 
 }  // namespace linkwright

@@ -76,7 +76,7 @@ TEST(LinkRun, AVertexCanBeUncertainForSeveralReasons) {
   const RunPoint one{0, 1}, two{0, 2};
   const std::vector<RunVertex> vertices = {{.key = {1, 1, 0}, .near = {one, two}},
                                            {.key = {1, 2, 0}, .near = {one}}};
-  const RunResult result = FindLinks(vertices, -1);
+  const RunResult result = FindLinks(vertices, {-1});
   ASSERT_EQ(result.conflicts.size(), 2u);
   EXPECT_EQ(result.conflicts[0].type, voskSurveySeveralTypes);
   EXPECT_EQ(result.conflicts[1].type, voskSurveyDifferentFeature);
@@ -95,23 +95,58 @@ TEST_F(LinkRunTest, RingsAreLinkedAtEachOfTheirCorners) {
   EXPECT_EQ(driver.Find(u"Link Conflicts"), 0u);
 }
 
+// Another dataset, with stones beside its points.
+struct StonesTest : LinkRunTest {
+  void Create(const Ref<IHostSpatialReference>& reference, const Places& targets, const Places& places) {
+    const Ref<ISurveyDataset> other = AddDataset(u"World", reference);
+    stones = NewTable(workspace, u"Stones", hostGeometryPoint, GUID_NULL, u"", reference);
+    EXPECT_EQ(other.As<IFeatureClassConnectivity>()->Add(stones.As<IHostFeatureClass>()), S_OK);
+    In(other, [&] {
+      for (const auto& [x, y] : targets) NewPoint(os::FromUtf8(std::to_string(++points)).c_str(), x, y);
+    });
+    for (const auto& [x, y] : places) Add(stones, u"", 0, geodb::testing::NewPoint(x, y));
+  }
+  static Ref<IHostSpatialReference> Degrees() {
+    Ref<IHostSpatialReference> degrees;
+    New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+        ->CreateGeographicCoordinateSystem(4326, degrees.Out());
+    return degrees;
+  }
+  Ref<IHostTable> stones;
+};
+
 // 2.5 and 3.5 metres to the east.
-TEST_F(LinkRunTest, LongitudesAreMeasuredOnTheGround) {
-  Ref<IHostSpatialReference> degrees;
-  New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
-      ->CreateGeographicCoordinateSystem(4326, degrees.Out());
-  const Ref<IHostTable> stones = NewTable(workspace, u"Stones", hostGeometryPoint, GUID_NULL, u"", degrees);
-  const Ref<ISurveyDataset> world = AddDataset(u"World", degrees);
-  world.As<IFeatureClassConnectivity>()->Add(stones.As<IHostFeatureClass>());
-  In(world, [&] {
-    NewPoint(u"near", 9.00003498, 50);
-    NewPoint(u"far", 9.00004897, 50);
-  });
-  Add(stones, u"", 0, geodb::testing::NewPoint(9, 50));
+TEST_F(StonesTest, LongitudesAreMeasuredOnTheGround) {
+  Create(Degrees(), {{9.00003498, 50}, {9.00004897, 50}}, {{9, 50}});
   Start(stones, {});
   Run();
   EXPECT_EQ(Conflicts(), "");
   EXPECT_EQ(Links(stones, 1), "1");
+}
+
+// Many local surveys have no coordinate system. A unit counts as a metre.
+TEST_F(StonesTest, LocalCoordinatesAreLinkedAsWell) {
+  const auto local = New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem);
+  local->SetDomain(0, 1e6, 0, 1e6);
+  Create(local, {{102.5, 50}, {103.5, 50}, {200, 50}}, {{100, 50}, {199, 50}, {201, 50}});
+  Start(stones, {});
+  Run();
+  EXPECT_EQ(Conflicts(), "-499801,-5299950:3 -499799,-5299950:3");  // two stones beside one point
+  EXPECT_EQ(Links(stones, 1) + Links(stones, 2), "10");
+}
+
+// The stones are 4 m apart, which is nothing on the grid of the lines.
+TEST_F(StonesTest, GridsInMetresSayNothingAboutDegrees) {
+  const Ref<IHostTable> lines = NewFeatures(u"Lines", hostGeometryPolyline);
+  Add(lines, u"", 0, Line({{0, 0}, {50, 0}}));
+  Create(Degrees(), {{9.00002798, 50}}, {{9, 50}, {9.00005596, 50}});
+  Start(lines, {{0, 1}});
+  Select(Show(stones));
+  Run(true);
+  int32_t conflicts = 0;
+  Commands()->get_CountConflicts(&conflicts);
+  EXPECT_EQ(conflicts, 2);
+  EXPECT_EQ(Links(stones, 1) + Links(stones, 2) + Links(lines, 1), "001 0");
 }
 
 struct FourLines : LinkRunTest {

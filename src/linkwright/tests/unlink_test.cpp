@@ -38,6 +38,29 @@ TEST_F(UnlinkTest, AClickUnlinksAPointOrTheVerticesAtAPlace) {
   EXPECT_NE(LastStep(), u"Unlinks Features from Survey Points");
 }
 
+// Nothing could take it back there. One of its points lies where an edited one does.
+TEST_F(UnlinkTest, OtherWorkspacesStayAsTheyAre) {
+  Ref<IHostWorkspace> other;
+  ASSERT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                ->Create(FilePath(u"other.gdb").get(), nullptr, other.Out()),
+            S_OK);
+  std::swap(workspace, other);
+  const Ref<ISurveyDataset> there = AddDataset(u"Other", ProjectedReference(kZone32));
+  const Ref<IHostTable> walls = NewFeatures(u"Walls", hostGeometryPolyline, false);
+  EXPECT_EQ(there.As<IFeatureClassConnectivity>()->Add(walls.As<IHostFeatureClass>()), S_OK);
+  In(there, [&] { AddPoints({{0, 20}, {50, 0}}); });
+  std::swap(workspace, other);
+  Add(walls, u"", 0, Line({{0, 22}, {60, 22}}));
+  Link(walls, 1, {{0, 1}, {1, 2}});
+  Show(there);
+  LookAt(30, 10, 100);
+  Pick(CLSID_UnlinkTool);
+  Click(0, 20);
+  Click(50, 0);
+  EXPECT_EQ(Links(walls, 1), "1 2");
+  EXPECT_EQ(AllLinks(), "1 0, 0 1, 0 0");
+}
+
 TEST_F(UnlinkTest, TheSelectionIsUnlinkedAtOnce) {
   EXPECT_FALSE(IsEnabled(CLSID_UnlinkCommand));
   Select(layer);

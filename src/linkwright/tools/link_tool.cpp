@@ -1,15 +1,11 @@
 #include "linkwright/tools/link_tool.h"
 
 #include <algorithm>
-#include <cmath>
 #include <set>
 
 #include "com/errors.h"
-#include "com/module.h"
 #include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
-#include "common/layers/shown_content.h"
-#include "common/points/points_near.h"
 #include "ui/dialogs/dialog.h"
 
 namespace linkwright {
@@ -130,47 +126,20 @@ std::vector<LinkTool::Vertex> LinkTool::PickVertices(IHostPoint* place, double r
 
 // ---- survey points
 
-// The nearest of those that the map shows.
-LinkTool::Point LinkTool::PickPoint(IHostPoint* place, double radius) {
-  Point nearest;
-  Ref<IHostSpatialReference> reference;
-  double x = 0, y = 0, least = radius;
-  if (FAILED(place->QueryCoords(&x, &y)) || FAILED(place->get_SpatialReference(reference.Out()))) return {};
-  for (const common::ShownContent& content : common::ShownContentOf(common::FocusMapOf(application()))) {
-    if (!content.allSurveys && content.surveys.empty()) continue;
-    for (const common::ShownClass& each : content.points) {
-      Ref<IGraphicsObjectFilter> filter;
-      std::vector<common::PointNear> near;
-      com::ThrowIfFailed(com::CreateObject(CLSID_GraphicsObjectFilter, &filter));
-      filter->put_IncludeReferenced(VARIANT_TRUE);
-      filter->put_WhereClause(com::String(each.condition).get());
-      if (!content.allSurveys) {
-        for (ISurvey* survey : content.surveys) filter->AddSurvey(survey);
-      }
-      common::FindPointsNear(each.surveyClass, filter, reference, x, y, radius, radius, &near);
-      for (const common::PointNear& point : near) {
-        const double distance = std::hypot(point.x - x, point.y - y);
-        if (distance > least || (nearest.dataset && distance == least)) continue;
-        least = distance;
-        nearest = {point.id, content.dataset};
-      }
-    }
-  }
+ShownPoint LinkTool::PickPoint(IHostPoint* place, double radius) {
+  const ShownPoint nearest = NearestPoint(common::FocusMapOf(application()), surveys(), place, radius);
   if (!nearest.dataset) return {};
-
-  const auto& edited = surveys()->datasets();
-  const auto isIt = [&](ISurveyDataset* dataset) { return com::SameObject(dataset, nearest.dataset); };
+  const auto isIt = [&](const Vertex& vertex) { return com::SameObject(vertex.dataset, nearest.dataset); };
   Ref<IHostEnumFeatureClass> classes;
   Ref<IHostFeatureClass> first;
   if (const auto relations = nearest.dataset.As<IFeatureClassConnectivity>())
     relations->get_RelatedClasses(classes.Out());
   int refusal = 0;
-  if (std::none_of(edited.begin(), edited.end(), isIt)) {
+  if (!nearest.isEdited) {
     refusal = IDS_POINT_NOT_EDITED;
   } else if (!classes || classes->Next(first.Out()) != S_OK || !first) {
     refusal = IDS_POINT_WITHOUT_CLASSES;
-  } else if (!vertices_.empty() && std::none_of(vertices_.begin(), vertices_.end(),
-                                                [&](const Vertex& v) { return isIt(v.dataset); })) {
+  } else if (!vertices_.empty() && std::none_of(vertices_.begin(), vertices_.end(), isIt)) {
     refusal = IDS_POINT_OF_OTHER_DATASET;
   }
   if (!refusal) return nearest;

@@ -4,6 +4,7 @@
 
 #include "common/editing/feature_vertices.h"
 #include "linkwright/tools/feature_tool.h"
+#include "linkwright/tools/shown_points.h"
 
 namespace linkwright {
 
@@ -21,10 +22,6 @@ class LinkTool final : public FeatureTool<LinkTool> {
     int32_t number;
     com::Ref<ISurveyDataset> dataset;
   };
-  struct Point {
-    int32_t id = 0;
-    com::Ref<ISurveyDataset> dataset;  // null: none is picked
-  };
 
   HRESULT Picked(IHostPoint* place, double radius) override;
   void KeyPressed(int32_t key) override;
@@ -33,12 +30,12 @@ class LinkTool final : public FeatureTool<LinkTool> {
 
   std::vector<Vertex> PickVertices(IHostPoint* place, double radius);
   int Check(const common::FoundVertex& found, Vertex* vertex);  // 0, or the text of a refusal
-  Point PickPoint(IHostPoint* place, double radius);
+  ShownPoint PickPoint(IHostPoint* place, double radius);
   HRESULT Link();
   void Refuse(int text) const;
 
   std::vector<Vertex> vertices_;
-  Point point_;
+  ShownPoint point_;
 };
 
 }  // namespace linkwright

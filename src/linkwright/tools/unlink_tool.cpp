@@ -6,6 +6,8 @@
 #include "common/editing/editor_operation.h"
 #include "common/layers/feature_layers.h"
 #include "common/map/snapping.h"
+#include "linkwright/grid_step.h"
+#include "linkwright/tools/shown_points.h"
 #include "ui/windows/window.h"
 
 namespace linkwright {
@@ -17,17 +19,6 @@ namespace {
 constexpr common::CommandTexts kUnlinkToolTexts =
     Texts(u"Benchwise_UnlinkTool", IDS_UNLINK_TOOL, IDS_UNLINK_TOOL_TIP, IDS_UNLINK_TOOL_MESSAGE, 5006,
           IDB_UNLINK_TOOL);
-
-constexpr double kSteps = 2;  // of the coordinate grid: the pointer has snapped to the point
-
-// The survey point at the place. Vertices may lie there, too, so the editor's own last snap doesn't tell.
-Ref<ISurveyPoint> PointAt(IHostEditor* editor, IHostPoint* place) {
-  Ref<IHostSpatialReference> reference;
-  double falseX = 0, falseY = 0, units = 1;
-  place->get_SpatialReference(reference.Out());
-  if (reference) reference->GetFalseOriginAndUnits(&falseX, &falseY, &units);
-  return common::SnapToSurveyPoint(editor, place, kSteps / units);
-}
 
 }  // namespace
 
@@ -56,19 +47,19 @@ HRESULT UnlinkTool::LinksOf(ISurveyDataset* dataset, int32_t point, IEnumLinkInf
   return cache->GetLinksBySurveyPoint(point, links);
 }
 
+// The pointer has snapped to the point. A vertex may lie there, too, so the editor's last snap doesn't tell.
 UnlinkTool::Found UnlinkTool::LinksOfPoint(IHostPoint* place) {
+  constexpr double kSteps = 2;
   Found found;
-  Ref<ISurveyClass> its;
-  Ref<ISurveyDataset> dataset;
+  Ref<IHostSpatialReference> reference;
   Ref<IEnumLinkInfo> links;
-  int32_t id = 0;
-  const auto point = PointAt(editor(), place);
-  const auto object = point.As<ISurveyObject>();
-  if (!object || FAILED(point->get_UniqueID(&id)) || FAILED(object->get_SurveyClass(its.Out())) ||
-      FAILED(its->get_SurveyDataset(dataset.Out())))
-    return found;
+  place->get_SpatialReference(reference.Out());
+  const double tolerance = kSteps * GridStep(reference);
+  if (!common::SnapToSurveyPoint(editor(), place, tolerance)) return found;
+  const ShownPoint point = NearestPoint(common::FocusMapOf(application()), surveys(), place, tolerance);
+  if (!point.isEdited) return found;
   const com::ExpectedFailure notLinked;
-  LinksOf(dataset, id, links.Out());
+  LinksOf(point.dataset, point.id, links.Out());
   for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
     Ref<IHostFeature> feature;
     int32_t vertex = -1;

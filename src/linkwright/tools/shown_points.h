@@ -1,0 +1,17 @@
+#pragma once
+
+#include "common/editing/edited_surveys.h"
+#include "idl/host_map.h"
+
+namespace linkwright {
+
+struct ShownPoint {
+  int32_t id = 0;                    // unique in its dataset
+  com::Ref<ISurveyDataset> dataset;  // null: there is no point
+  bool isEdited = false;             // its workspace is
+};
+
+// The nearest survey point that the map shows. Where several lie at one place, one that is edited.
+ShownPoint NearestPoint(IHostMap* map, common::EditedSurveys* surveys, IHostPoint* place, double radius);
+
+}  // namespace linkwright
