@@ -3,6 +3,8 @@
 #include <algorithm>
 #include <cmath>
 
+#include "idl/fieldstore.h"
+#include "idl/survey_renderer.h"
 #include "layerpages/numbers.h"
 #include "ui/controls/controls.h"
 
@@ -48,12 +50,19 @@ SubLayerDisplayPage::SubLayerDisplayPage()
                        .helpFile = IDS_HELP_FILE,
                        .description = IDS_SUBLAYER_DISPLAY_DESCRIPTION}) {}
 
+// One that was just added has its renderer, but no layer yet.
 void SubLayerDisplayPage::Load() {
   VARIANT_BOOL scale = VARIANT_FALSE;
+  com::Ref<ISurveyRenderer> renderer;
+  com::Ref<ISurveyDataset> dataset;
   DisplayPage::Load();
-  if (const auto layer = shown()) layer->get_ScaleSymbols(&scale);
+  const auto layer = shown();
+  if (layer) layer->get_ScaleSymbols(&scale);
+  if (layer) layer->get_Renderer(renderer.Out());
+  if (renderer) renderer->get_SurveyDataset(dataset.Out());
   ui::Check(Item(IDC_SCALE_SYMBOLS), scale != VARIANT_FALSE);
-  Enable(IsValid(), {IDC_SCALE_SYMBOLS});
+  Enable(dataset != nullptr, {IDC_TIPS, IDC_SCALE_SYMBOLS});
+  Enable(layer != nullptr, {IDC_TRANSPARENCY});
 }
 
 HRESULT SubLayerDisplayPage::Apply() {

@@ -34,6 +34,12 @@ std::u16string NameOf(IHostLabelClass* labels) {
   return name.str();
 }
 
+// Empty when the expression begins with something else.
+std::u16string LeadingField(std::u16string_view expression) {
+  const std::size_t end = expression.starts_with(u'[') ? expression.find(u']') : expression.npos;
+  return end == expression.npos ? u"" : std::u16string(expression.substr(1, end - 1));
+}
+
 // Shows one property page over some objects. True: confirmed.
 bool EditWith(const CLSID& page, std::initializer_list<IUnknown*> objects, ui::HWND owner, int caption,
               voskSurveyDlgStartupPosition position) {
@@ -97,6 +103,7 @@ void LabelsPage::CopyLabels() {
   const Labels all = CopyOf(labels[0]);
   all->put_Name(String(os::Text(IDS_DEFAULT_CLASS)).get());
   all->put_WhereClause(nullptr);
+  all->put_LabelObjects(VARIANT_TRUE);  // nothing on the page switches it on
   classes_[kAlike] = {all};
   classes_[kByClass] = std::move(labels);
 }
@@ -147,10 +154,10 @@ void LabelsPage::ShowClass() {
   Current()->get_LabelObjects(&on);
   ui::Check(Item(IDC_LABEL_OBJECTS), on != VARIANT_FALSE);
   ui::Choices list(Item(IDC_LABEL_FIELD));
-  list.Select(0);
+  list.Select(expression.empty() ? 0 : -1);
+  const std::u16string first = LeadingField(expression);
   for (std::size_t i = 0; i < fields_.size(); ++i) {
-    if (os::CompareNoCase(u"[" + fields_[i] + u"]", expression) == 0)
-      list.SelectData(static_cast<ui::LPARAM>(i));
+    if (os::CompareNoCase(fields_[i], first) == 0) list.SelectData(static_cast<ui::LPARAM>(i));
   }
   PutField(true);
   ui::InvalidateRect(Item(IDC_LABEL_PREVIEW));

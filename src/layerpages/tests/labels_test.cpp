@@ -114,6 +114,45 @@ TEST_F(Labels, AreGivenToTheRendererWhenTheyAreApplied) {
   driver.Picture("labelled");
 }
 
+// The list tells which field the text begins with.
+TEST_F(Labels, ShowTheirFirstField) {
+  Open([&] { Select(IDC_LABEL_FIELD, u"Name"); });
+  for (const auto& [expression, shown] :
+       {std::pair(uR"([M0] & " " & [Name])", u"M0"), {uR"("Nr. " & [Name])", u""}, {u"[name]", u"Name"}}) {
+    Ref<IHostAnnotationPropsCollection> all;
+    Ref<IHostLabelClass> labels;
+    texts->get_TextProperties(all.Out());
+    ASSERT_EQ(all->QueryItem(0, labels.Out(), nullptr, nullptr), S_OK);
+    labels.As<IHostLabelLayerProperties>()->put_Expression(String(expression).get());
+    Open([&] { EXPECT_EQ(driver.Text(IDC_LABEL_FIELD), shown); });
+    EXPECT_EQ(Stored(), u"Default: " + std::u16string(expression));
+  }
+}
+
+TEST_F(Labels, AllAreOnWhenAllAreAlike) {
+  const auto areOn = [&] {
+    Ref<IHostAnnotationPropsCollection> all;
+    Ref<IHostLabelClass> first;
+    VARIANT_BOOL on = VARIANT_FALSE;
+    texts->get_TextProperties(all.Out());
+    if (all) all->QueryItem(0, first.Out(), nullptr, nullptr);
+    if (first) first->get_LabelObjects(&on);
+    return on != VARIANT_FALSE;
+  };
+  Open([&] {
+    Select(IDC_METHOD, u"Label using advanced options.");
+    driver.Click(IDC_LABEL_OBJECTS);
+    driver.Next([&] {
+      driver.Type(u"Fixed");
+      driver.Key(ui::VK_RETURN);
+    });
+    driver.Click(IDC_ADD_CLASS);
+  });
+  EXPECT_FALSE(areOn());
+  Open([&] { Select(IDC_METHOD, u"Label all survey objects the same way."); });
+  EXPECT_TRUE(areOn());
+}
+
 TEST_F(Labels, MayDifferByClass) {
   Open([&] {
     Select(IDC_METHOD, u"Label using advanced options.");

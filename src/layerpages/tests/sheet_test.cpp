@@ -180,6 +180,32 @@ TEST_F(LayerSheet, SubLayersOpenTheirOwnSheet) {
   turnTexts(true);
 }
 
+TEST_F(LayerSheet, AnAddedSubLayerIsSetAtOnce) {
+  Open([&] {
+    Turn(u"Sub-Layers");
+    driver.Click(IDC_REMOVE);
+    driver.Next([&] { driver.Click(IDC_ADD_CHOSEN); });
+    driver.Click(IDC_ADD);
+    List(IDC_SUBLAYERS)->Select(0);
+    driver.Next([&] {
+      Turn(u"Display");
+      driver.Picture("added_display");
+      driver.Click(IDC_TIPS);
+      Replace(IDC_TRANSPARENCY, u"40");
+      driver.Click(sheetbox::IDC_FINISH);
+    });
+    driver.Click(IDC_PROPERTIES);
+  });
+  Ref<ISurveySubLayer> sub;
+  VARIANT_BOOL shown = VARIANT_FALSE, tips = VARIANT_FALSE;
+  int16_t transparency = 0;
+  ASSERT_EQ(Layer()->GetSubLayer(0, sub.Out(), &shown), S_OK);
+  sub.As<IHostLayer>()->get_ShowTips(&tips);
+  sub.As<IHostLayerEffects>()->get_Transparency(&transparency);
+  EXPECT_TRUE(tips);
+  EXPECT_EQ(transparency, 40);
+}
+
 TEST_F(LayerSheet, LinksAreSetForTheWholeMap) {
   const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
   VARIANT_BOOL ok = VARIANT_FALSE;
