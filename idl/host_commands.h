@@ -122,7 +122,7 @@ struct IHostFrameworkFacet : IUnknown {
   virtual HRESULT get_Caption(BSTR* Caption) = 0;
 };
 
-inline constexpr int32_t hostDockShow = 0x40;
+inline constexpr int32_t hostDockHide = 0, hostDockShow = 0x40;
 
 // A bar or menu. It is an item, too, as it can stand in another one.
 struct IHostFrameworkFacet2 : IUnknown {
@@ -130,7 +130,7 @@ struct IHostFrameworkFacet2 : IUnknown {
   static constexpr GUID iid = "{32E9D003-B867-11D1-947B-080009EEBECB}"_guid;
   virtual HRESULT get_Count(int32_t* Count) = 0;
   virtual HRESULT get_Item(int32_t Index, IHostFrameworkFacet** Item) = 0;
-  virtual HRESULT Dock(int32_t Flags, IHostFrameworkFacet2* Neighbour) = 0;  // hostDockShow shows it
+  virtual HRESULT Dock(int32_t Flags, IHostFrameworkFacet2* Neighbour) = 0;  // all but hostDockHide show it
   virtual HRESULT IsVisible(VARIANT_BOOL* Visible) = 0;
 };
 

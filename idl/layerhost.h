@@ -182,11 +182,6 @@ struct IRemoveSurveySubLayerOperation : IHostOperation {
 
 inline constexpr GUID LIBID_Layerhost = "{1D212111-FEB9-11D3-BBE3-204C4F4F5020}"_guid;
 
-inline constexpr CATID CATID_SurveyLayerMenuItems = CATID_LayerMenuItems;
-inline constexpr CATID CATID_SurveySubLayerMenuItems = CATID_SubLayerMenuItems;
-inline constexpr CATID CATID_SurveyDataMenuItems = CATID_DataMenuItems;
-inline constexpr CATID CATID_SurveyRendererPages = CATID_RendererPages;
-
 inline constexpr CLSID CLSID_FeatureVertexRenderer = "{EEF3C2F7-12FF-11D4-A58E-006008BB6EB9}"_guid;
 inline constexpr CLSID CLSID_SurveyLayerFactory = "{E9FA290C-06D4-11D4-BA12-00508BA0C8DD}"_guid;
 inline constexpr CLSID CLSID_SurveyLayer = "{E6AB47B2-092D-11D4-BA14-00508BA0C8DD}"_guid;

@@ -41,7 +41,7 @@ struct ISurveyRenderer : IUnknown {
                          IHostCancelTracker* TrackCancel, IEnumSurveyObject** Objects) = 0;
 };
 
-// Marks the renderer that a survey layer tries first.
+// Marks renderers that get a sublayer each in a new survey layer; the others are added by hand.
 struct IPrimarySurveyRenderer : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{F4DEE871-15A6-11D5-BAEE-9C87E3000000}"_guid;

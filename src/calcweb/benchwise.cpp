@@ -41,6 +41,8 @@ void Benchwise::LayersChanged() {
 void Benchwise::DocumentCloses() {
   cycles_.clear();
   network_.Forget();
+  options_ = {};
+  dirty_ = false;
   log_.Clear();
   Fire(&IBenchwiseEvents::NetworkSurveyChanged);
 }
@@ -64,7 +66,9 @@ HRESULT Benchwise::get_NetworkSurvey(ISurvey** NetworkSurvey) {
 
 HRESULT Benchwise::putref_NetworkSurvey(ISurvey* NetworkSurvey) {
   return com::Guard([&] {
+    const Network::Stored before = network_.Current();
     const HRESULT result = network_.Set(NetworkSurvey);
+    if (network_.Current() != before) dirty_ = true;
     if (result != E_FAIL) Fire(&IBenchwiseEvents::NetworkSurveyChanged);
     return result;
   });
@@ -220,8 +224,8 @@ void Benchwise::CycleChosen(int chosen) {
     LogObject ids;
     CycleRow row;
     if (FAILED(cycle->get_ComputationInfo(i, info.Out())) || !info) break;
-    info->get_InPointsData(relatedPointsOnly_, in.Out());
-    info->get_OutPointsData(relatedPointsOnly_, out.Out());
+    info->get_InPointsData(options_.relatedPointsOnly, in.Out());
+    info->get_OutPointsData(options_.relatedPointsOnly, out.Out());
     info->get_ComputationClassID(&ids.classId);
     info->get_ComputationID(&ids.id);
     info->get_Computation(computation.Out());
@@ -286,28 +290,34 @@ void Benchwise::MenuWanted(ui::Point screen) {
 
 // ---- settings
 
+void Benchwise::Change(VARIANT_BOOL* option, VARIANT_BOOL value) {
+  if (*option != value) dirty_ = true;
+  *option = value;
+}
+
 HRESULT Benchwise::get_DependentObjectsOnly(VARIANT_BOOL* DependentObjectsOnly) {
   if (!DependentObjectsOnly) return E_POINTER;
-  *DependentObjectsOnly = relatedPointsOnly_;
+  *DependentObjectsOnly = options_.relatedPointsOnly;
   return S_OK;
 }
 HRESULT Benchwise::put_DependentObjectsOnly(VARIANT_BOOL DependentObjectsOnly) {
-  relatedPointsOnly_ = DependentObjectsOnly;
+  Change(&options_.relatedPointsOnly, DependentObjectsOnly);
   return S_OK;
 }
 HRESULT Benchwise::ComputeDependent(voskSurveyComputationInfoStateType State,
                                     VARIANT_BOOL* ComputeDependent) {
   if (!ComputeDependent) return E_POINTER;
   const auto state = static_cast<std::size_t>(State);
-  if (state >= kStates) return E_INVALIDARG;
-  *ComputeDependent = computeDependent_[state];
+  if (state >= options_.computeDependent.size()) return E_INVALIDARG;
+  *ComputeDependent = options_.computeDependent[state];
   return S_OK;
 }
 HRESULT Benchwise::SetComputeDependent(voskSurveyComputationInfoStateType State,
                                        VARIANT_BOOL ComputeDependent) {
   const auto state = static_cast<std::size_t>(State);
-  if (state >= kStates || State == voskSurveyComputationInfoCorrect) return E_INVALIDARG;
-  computeDependent_[state] = ComputeDependent;
+  if (state >= options_.computeDependent.size() || State == voskSurveyComputationInfoCorrect)
+    return E_INVALIDARG;
+  Change(&options_.computeDependent[state], ComputeDependent);
   return S_OK;
 }
 
@@ -319,39 +329,36 @@ HRESULT Benchwise::GetClassID(CLSID* clsid) {
   return S_OK;
 }
 
-namespace {
-
 // What stands behind the survey.
-struct Settings {
-  VARIANT_BOOL relatedPointsOnly;
-  std::array<VARIANT_BOOL, 5> computeDependent;
+struct Benchwise::Settings {
+  Options options;
   std::array<int32_t, 4> window;
   std::array<int32_t, 3> columns;
 
   template <class Stream, class Item>
   HRESULT Each(Stream* stream, Item item) {
-    RETURN_IF_FAILED(item(stream, &relatedPointsOnly));
-    RETURN_IF_FAILED(item(stream, &computeDependent));
+    RETURN_IF_FAILED(item(stream, &options.relatedPointsOnly));
+    RETURN_IF_FAILED(item(stream, &options.computeDependent));
     RETURN_IF_FAILED(item(stream, &window));
     return item(stream, &columns);
   }
 };
-constexpr int16_t kVersion = 1;
-constexpr uint64_t kSettingsSize = 6 * sizeof(VARIANT_BOOL) + 7 * sizeof(int32_t);
+static constexpr int16_t kVersion = 1;
+static constexpr uint64_t kSettingsSize = 6 * sizeof(VARIANT_BOOL) + 7 * sizeof(int32_t);
 
-}  // namespace
-
-HRESULT Benchwise::Save(IStream* stream, bool) {
+HRESULT Benchwise::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     const LogPlacement log = log_.Placement();
-    Settings settings{relatedPointsOnly_,
-                      computeDependent_,
+    Settings settings{options_,
                       {log.window.left, log.window.top, log.window.right, log.window.bottom},
                       {log.inWidth, log.outWidth, log.computationWidth}};
     RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
     RETURN_IF_FAILED(network_.Save(stream));
-    return settings.Each(stream, [](IStream* to, const auto* value) { return com::WriteValue(to, *value); });
+    RETURN_IF_FAILED(
+        settings.Each(stream, [](IStream* to, const auto* value) { return com::WriteValue(to, *value); }));
+    if (clearDirty) dirty_ = false;
+    return S_OK;
   });
 }
 
@@ -364,8 +371,8 @@ HRESULT Benchwise::Load(IStream* stream) {
     if (version > kVersion) return E_FAIL;
     RETURN_IF_FAILED(network_.Load(stream));
     RETURN_IF_FAILED(settings.Each(stream, [](IStream* from, auto* to) { return com::ReadValue(from, to); }));
-    relatedPointsOnly_ = settings.relatedPointsOnly;
-    computeDependent_ = settings.computeDependent;
+    options_ = settings.options;
+    dirty_ = false;
     log_.SetPlacement(
         {.window = {settings.window[0], settings.window[1], settings.window[2], settings.window[3]},
          .inWidth = settings.columns[0],

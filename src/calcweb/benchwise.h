@@ -54,13 +54,20 @@ class Benchwise final : public com::Object<Benchwise, IComputationNetworkAnalyst
                               VARIANT_BOOL ComputeDependent) override;
 
   HRESULT GetClassID(CLSID* clsid) override;
-  HRESULT IsDirty() override { return S_FALSE; }
+  HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
   HRESULT Load(IStream* stream) override;
   HRESULT Save(IStream* stream, bool clearDirty) override;
   HRESULT GetSizeMax(uint64_t* size) override;
 
  private:
-  static constexpr std::size_t kStates = 5;
+  // What the user sets for runs, and for the cycles in their log.
+  struct Options {
+    VARIANT_BOOL relatedPointsOnly = VARIANT_TRUE;
+    std::array<VARIANT_BOOL, 5> computeDependent = {VARIANT_TRUE, VARIANT_TRUE, VARIANT_TRUE,  // by state
+                                                    VARIANT_FALSE, VARIANT_FALSE};
+  };
+  struct Settings;
+  void Change(VARIANT_BOOL* option, VARIANT_BOOL value);
 
   bool IsReady() const { return host_.application() && network_.IsSet(); }
   ui::HWND OwnerWindow() const;
@@ -83,9 +90,8 @@ class Benchwise final : public com::Object<Benchwise, IComputationNetworkAnalyst
   Network network_;
   ComputationLog log_{this};
   std::vector<com::Ref<IComputationCycle>> cycles_;
-  VARIANT_BOOL relatedPointsOnly_ = VARIANT_TRUE;
-  std::array<VARIANT_BOOL, kStates> computeDependent_ = {VARIANT_TRUE, VARIANT_TRUE, VARIANT_TRUE,
-                                                         VARIANT_FALSE, VARIANT_FALSE};
+  Options options_;
+  bool dirty_ = false;  // the user has changed the options or the network
   bool running_ = false;
   common::Later later_;
 };

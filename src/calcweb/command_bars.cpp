@@ -17,12 +17,4 @@ com::Ref<IHostFrameworkFacet2> FindBar(IHostApplication* application, const CLSI
   return found.As<IHostFrameworkFacet2>();
 }
 
-com::Ref<IHostMap> FocusMap(IHostApplication* application) {
-  com::Ref<IHostDocument> document;
-  com::Ref<IHostMap> map;
-  if (application) application->get_Document(document.Out());
-  if (const auto maps = document.As<IHostMapDocument>()) maps->get_FocusMap(map.Out());
-  return map;
-}
-
 }  // namespace calcweb

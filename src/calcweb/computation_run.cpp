@@ -1,6 +1,8 @@
 #include "calcweb/computation_run.h"
 
+#include <algorithm>
 #include <atomic>
+#include <span>
 
 #include "calcweb/commands/choice.h"
 #include "calcweb/reasons.h"
@@ -201,6 +203,14 @@ HRESULT ComputationRun::Around(const Order& order) {
   return S_OK;
 }
 
+// Nothing can be sorted where no computation reads a point. That isn't a failure.
+static bool IsEmpty(IComputationDependency* dependency) {
+  com::Ref<IDorovaVovereData> read;
+  int32_t count = -1;
+  return SUCCEEDED(dependency->get_DatumPoints(read.Out())) && read && SUCCEEDED(read->get_Count(&count)) &&
+         count == 0;
+}
+
 HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& order) {
   const ui::WaitCursor wait;
   const bool upstream = order.sort == voskSurveyComputationDependencySortUpstream;
@@ -213,6 +223,7 @@ HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& 
   const HRESULT result =
       dependency->Sort(upstream ? order.from : nullptr, order.sort, VARIANT_TRUE, cancel_, &sorted);
   com::Unadvise(dependency, IComputationDependencyEvents::iid, &cookie);
+  if (FAILED(result) && !order.from && !IsCancelled() && IsEmpty(dependency)) return S_OK;
   RETURN_IF_FAILED(result);
   // The user may have done something else meanwhile.
   if (!sorted || !CanEdit()) return E_FAIL;
@@ -353,10 +364,12 @@ HRESULT ComputationRun::Selected(const std::vector<com::Ref<IComputation>>& comp
   bool cancelled = false;
   if (!CanEdit()) return S_OK;
   network_->Clear();
-  if (computations.empty() || !TakeSurvey(computations.front())) return S_OK;
-  computations.front()->get_SurveyID(&network);
+  const auto first = std::find_if(computations.begin(), computations.end(),
+                                  [this](IComputation* each) { return TakeSurvey(each); });
+  if (first == computations.end()) return S_OK;
+  (*first)->get_SurveyID(&network);
   RETURN_IF_FAILED(sketch_->StartOperation());
-  for (const com::Ref<IComputation>& computation : computations) {
+  for (const com::Ref<IComputation>& computation : std::span(first, computations.end())) {
     if (FAILED(computation->get_SurveyID(&survey)) || survey != network) {
       Refuse(computation);
       continue;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "common/layers/survey_layers.h"
+#include "common/layers/data_source.h"
 #include "common/stream_items.h"
 
 namespace calcweb {
@@ -24,25 +24,51 @@ HRESULT Network::Set(ISurvey* survey) {
   return Take(given);
 }
 
-bool Network::FollowMap(IHostMap* map) {
-  const std::vector<com::Ref<ISurvey>> surveys = common::EditableSurveys(map);
-  com::Ref<ISurvey> chosen = surveys.empty() ? nullptr : surveys.front();
+static common::DataSource SourceOf(ISurveyDataset* dataset) {
+  com::Ref<IHostName> name;
+  if (dataset) dataset->GetFullName(name.Out());
+  return common::DataSourceOf(name);
+}
+
+// A document may have been moved or copied with its data: the workspace is found by its file's name, too. But
+// many workspaces have such a dataset and survey, so only when the map neither shows the document's own one
+// nor lacks data of a layer.
+com::Ref<ISurvey> Network::FindStored(const std::vector<common::SurveyLayer>& layers,
+                                      const std::vector<com::Ref<ISurvey>>& surveys) const {
+  const common::DataSource stored = common::DataSourceOf(stored_.dataset);
+  if (stored.empty()) return nullptr;
+  const bool hasMoved = std::none_of(layers.begin(), layers.end(), [&](const common::SurveyLayer& layer) {
+    return !layer.dataset || SourceOf(layer.dataset) == stored;
+  });
   for (const com::Ref<ISurvey>& survey : surveys) {
     com::Ref<ISurveyDataset> dataset;
     int32_t id = -1;
-    if (common::IsSameSurvey(survey, survey_)) return false;
-    if (stored_.dataset && SUCCEEDED(survey->get_ID(&id)) && id == stored_.id &&
-        SUCCEEDED(survey->get_SurveyDataset(dataset.Out())) && com::SameObject(dataset, stored_.dataset)) {
-      chosen = survey;
-    }
+    if (FAILED(survey->get_ID(&id)) || id != stored_.id || FAILED(survey->get_SurveyDataset(dataset.Out())))
+      continue;
+    const common::DataSource source = SourceOf(dataset);
+    if (hasMoved ? source.dataset == stored.dataset && source.workspace.Name() == stored.workspace.Name()
+                 : source == stored)
+      return survey;
   }
-  if (!chosen) {
-    const std::vector<common::SurveyLayer> layers = common::SurveyLayers(map);
+  return nullptr;
+}
+
+bool Network::FollowMap(IHostMap* map) {
+  const std::vector<common::SurveyLayer> layers = common::SurveyLayers(map);
+  const std::vector<com::Ref<ISurvey>> surveys = common::EditableSurveys(layers);
+  const auto isIt = [&](const com::Ref<ISurvey>& each) { return common::IsSameSurvey(each, survey_); };
+  if (std::any_of(surveys.begin(), surveys.end(), isIt)) return false;
+  if (surveys.empty()) {
     const bool canReturn = std::any_of(layers.begin(), layers.end(),
                                        [](const common::SurveyLayer& layer) { return !layer.dataset; });
     if (!survey_ || canReturn) return false;
+    if (!layers.empty()) stored_ = Current();  // it is locked now
+    Take(nullptr);
+    return true;
   }
-  Take(chosen);
+  const com::Ref<ISurvey> found = FindStored(layers, surveys);
+  Take(found ? found : surveys.front());
+  if (found) dataset_->GetFullName(stored_.dataset.Out());  // where it lies now
   return true;
 }
 
@@ -58,13 +84,15 @@ com::Ref<ISurveyClass> Network::ClassOf(int32_t classId) const {
 
 // ---- in the document
 
+bool Network::Stored::operator==(const Stored& other) const {
+  return id == other.id && common::DataSourceOf(dataset) == common::DataSourceOf(other.dataset);
+}
+
 Network::Stored Network::Current() const {
-  if (stored_.name || !survey_) return stored_;
+  if (stored_.dataset || !survey_) return stored_;
   Stored current;
-  com::Ref<IHostName> name;
   survey_->get_ID(&current.id);
-  dataset_->GetFullName(name.Out());
-  current.name = name;
+  dataset_->GetFullName(current.dataset.Out());
   return current;
 }
 
@@ -72,18 +100,13 @@ HRESULT Network::Save(IStream* stream) const {
   const Stored current = Current();
   RETURN_IF_FAILED(com::WriteValue(stream, current.id));
   if (current.id < 0) return S_OK;
-  return current.name ? common::WriteObjectToStream(stream, false, current.name) : E_FAIL;
+  return current.dataset ? common::WriteObjectToStream(stream, false, current.dataset) : E_FAIL;
 }
 
 HRESULT Network::Load(IStream* stream) {
   Stored read;
   RETURN_IF_FAILED(com::ReadValue(stream, &read.id));
-  if (read.id >= 0) {
-    com::Ref<IUnknown> dataset;
-    RETURN_IF_FAILED(common::ReadObjectFromStream(stream, &read.name));
-    const auto name = read.name.As<IHostName>();
-    if (name && SUCCEEDED(name->Open(dataset.Out()))) read.dataset = dataset.As<ISurveyDataset>();
-  }
+  if (read.id >= 0) RETURN_IF_FAILED(common::ReadObjectFromStream(stream, &read.dataset));
   Forget();
   stored_ = read;
   return S_OK;
@@ -92,7 +115,7 @@ HRESULT Network::Load(IStream* stream) {
 uint64_t Network::SizeMax() const {
   const Stored current = Current();
   uint64_t size = 0;
-  if (current.name) common::GetObjectStreamSizeMax(current.name, &size);
+  if (current.dataset) common::GetObjectStreamSizeMax(current.dataset, &size);
   return sizeof(int32_t) + size;
 }
 

@@ -4,7 +4,7 @@
 
 #include "com/ref.h"
 #include "com/stream.h"
-#include "com/text.h"
+#include "common/layers/survey_layers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_map.h"
 #include "idl/host_names.h"
@@ -13,6 +13,12 @@ namespace calcweb {
 
 class Network {
  public:
+  struct Stored {
+    int32_t id = -1;              // -1: none
+    com::Ref<IHostName> dataset;  // its name: nothing is opened for it
+    bool operator==(const Stored& other) const;
+  };
+
   ISurvey* survey() const { return survey_; }
   ISurveyDataset* dataset() const { return dataset_; }
   bool IsSet() const { return static_cast<bool>(survey_); }
@@ -23,6 +29,7 @@ class Network {
   // first. False: nothing has changed.
   bool FollowMap(IHostMap* map);
   void Forget();
+  Stored Current() const;  // what the document shall keep
 
   // i32 survey, -1: none | name of its dataset as an object, unless there is none
   HRESULT Save(IStream* stream) const;
@@ -32,18 +39,13 @@ class Network {
   com::Ref<ISurveyClass> ClassOf(int32_t classId) const;
 
  private:
-  // What the document names; it may be locked or out of reach now.
-  struct Stored {
-    int32_t id = -1;
-    com::Ref<IUnknown> name;
-    com::Ref<ISurveyDataset> dataset;  // null: it can't be opened
-  };
-  Stored Current() const;
   HRESULT Take(ISurvey* survey);
+  com::Ref<ISurvey> FindStored(const std::vector<common::SurveyLayer>& layers,
+                               const std::vector<com::Ref<ISurvey>>& surveys) const;
 
   com::Ref<ISurvey> survey_;
   com::Ref<ISurveyDataset> dataset_;
-  Stored stored_;
+  Stored stored_;  // what the document names; it may be locked or out of reach now
 };
 
 }  // namespace calcweb

@@ -140,7 +140,7 @@ HRESULT Bar::get_Item(int32_t Index, IHostFrameworkFacet** Item) {
 }
 
 HRESULT Bar::Dock(int32_t Flags, IHostFrameworkFacet2* Neighbour) {
-  if (CommandBars::View* view = bars_ ? bars_->view() : nullptr) view->ShowBar(this, true);
+  if (CommandBars::View* view = bars_ ? bars_->view() : nullptr) view->ShowBar(this, Flags != hostDockHide);
   return S_OK;
 }
 

@@ -4,6 +4,7 @@
 #include "calcweb/commands/choice.h"
 #include "calcweb/shown_objects.h"
 #include "com/module.h"
+#include "common/layers/feature_layers.h"
 #include "common/layers/survey_layers.h"
 #include "idl/sheetbox.h"
 #include "ui/dialogs/dialog.h"
@@ -116,7 +117,10 @@ HRESULT EditorBarCommand::get_Checked(VARIANT_BOOL* Checked) {
 }
 HRESULT EditorBarCommand::OnClick() {
   const com::Ref<IHostFrameworkFacet2> bar = FindBar(application(), CLSID_SurveyEditorToolbar);
-  return bar ? bar->Dock(hostDockShow, nullptr) : S_OK;
+  VARIANT_BOOL visible = VARIANT_FALSE;
+  if (!bar) return S_OK;
+  bar->IsVisible(&visible);
+  return bar->Dock(visible ? hostDockHide : hostDockShow, nullptr);
 }
 
 // ---- options
@@ -125,7 +129,7 @@ OptionsCommand::OptionsCommand() : NetworkCommand(kOptions) {}
 
 HRESULT OptionsCommand::get_Enabled(VARIANT_BOOL* Enabled) {
   return com::Guard(
-      [&] { return com::Answer(!common::SurveyLayers(FocusMap(application())).empty(), Enabled); });
+      [&] { return com::Answer(!common::SurveyLayers(common::FocusMapOf(application())).empty(), Enabled); });
 }
 
 HRESULT OptionsCommand::OnClick() {

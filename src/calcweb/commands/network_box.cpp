@@ -1,6 +1,6 @@
 #include "calcweb/commands/network_box.h"
 
-#include "calcweb/command_bars.h"
+#include "common/layers/feature_layers.h"
 #include "common/layers/survey_layers.h"
 
 namespace calcweb {
@@ -45,7 +45,7 @@ void NetworkBox::Follow() {
 }
 
 std::vector<com::Ref<ISurvey>> NetworkBox::Surveys() {
-  return common::EditableSurveys(FocusMap(application()));
+  return common::EditableSurveys(common::SurveyLayers(common::FocusMapOf(application())));
 }
 bool NetworkBox::Choose(ISurvey* survey) {
   return network() && SUCCEEDED(network()->putref_NetworkSurvey(survey));

@@ -15,6 +15,22 @@ struct CommandTest : NetworkTest {
     VARIANT_BOOL enabled = VARIANT_FALSE;
     return SUCCEEDED(command->get_Enabled(&enabled)) && enabled;
   }
+  // Stands on the window as in a bar.
+  ui::HWND ListOf(const Ref<IHostToolControl>& control) {
+    int32_t window = 0;
+    EXPECT_EQ(control->get_hWnd(&window), S_OK);
+    const auto box = static_cast<ui::HWND>(window);
+    ui::SetParent(box, static_cast<ui::HWND>(shell.Window()));
+    ui::ShowWindow(box, ui::SW_SHOW);
+    return ui::GetDlgItem(box, 1);
+  }
+  std::u16string Network() {
+    Ref<ISurvey> chosen;
+    String name;
+    EXPECT_EQ(network->get_NetworkSurvey(chosen.Out()), S_OK);
+    if (chosen) chosen->GetName(name.Out());
+    return name.str();
+  }
   std::vector<int32_t> Shown() {
     Ref<IResultSetDef> set;
     int32_t index = -1;
@@ -67,12 +83,7 @@ TEST_F(CommandTest, SelectedComputationsAreComputed) {
 TEST_F(CommandTest, TheBoxChoosesTheNetwork) {
   NewSurvey(u"Bridges along the northern bypass, second part");
   const Ref<IHostCommand> command = Command(CLSID_SurveyNetworkCtrl);
-  int32_t window = 0;
-  ASSERT_EQ(command.As<IHostToolControl>()->get_hWnd(&window), S_OK);
-  const auto box = static_cast<ui::HWND>(window);
-  ui::SetParent(box, static_cast<ui::HWND>(shell.Window()));
-  ui::ShowWindow(box, ui::SW_SHOW);
-  const ui::HWND list = ui::GetDlgItem(box, 1);
+  const ui::HWND list = ListOf(command.As<IHostToolControl>());
   EXPECT_FALSE(IsEnabled(command) || ui::IsWindowEnabled(list));
   StartEditing();
   driver.Idle();
@@ -82,11 +93,42 @@ TEST_F(CommandTest, TheBoxChoosesTheNetwork) {
   driver.Key(ui::VK_HOME);
   driver.Key(ui::VK_DOWN);
   driver.Key(ui::VK_RETURN);
-  Ref<ISurvey> chosen;
-  String name;
-  ASSERT_EQ(network->get_NetworkSurvey(chosen.Out()), S_OK);
-  EXPECT_EQ(chosen->GetName(name.Out()), S_OK);
-  EXPECT_EQ(name, u"Bridges along the northern bypass, second part");
+  EXPECT_EQ(Network(), u"Bridges along the northern bypass, second part");
+}
+
+// The host takes the focus back, and arrow keys that come after all choose nothing.
+TEST_F(CommandTest, TheBoxIsLeftWithEscape) {
+  struct Completion final : com::Object<Completion, IHostCompletion> {
+    HRESULT SetComplete() override {
+      ++calls;
+      return S_OK;
+    }
+    int calls = 0;
+  };
+  NewSurvey(u"Bridges");
+  StartEditing();
+  driver.Idle();
+  const auto control = Command(CLSID_SurveyNetworkCtrl).As<IHostToolControl>();
+  const auto completion = com::Make<Completion>();
+  const ui::HWND list = ListOf(control);
+  EXPECT_EQ(control->OnFocus(completion), S_OK);
+  driver.Click(list);
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(completion->calls, 1);
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_END);
+  EXPECT_EQ(ui::GetWindowText(list), u"Demo - Roads");
+  EXPECT_EQ(Network(), u"Roads");
+}
+
+TEST_F(CommandTest, TheEditorsToolbarComesAndGoes) {
+  const auto command = Command(CLSID_SurveyEditorToolBarCommand);
+  for (const VARIANT_BOOL expected : {VARIANT_FALSE, VARIANT_TRUE, VARIANT_FALSE}) {
+    VARIANT_BOOL checked = VARIANT_TRUE;
+    EXPECT_EQ(command->get_Checked(&checked), S_OK);
+    EXPECT_EQ(checked, expected);
+    EXPECT_EQ(command->OnClick(), S_OK);
+  }
 }
 
 TEST_F(CommandTest, OptionsAreKept) {

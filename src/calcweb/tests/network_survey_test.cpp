@@ -1,4 +1,8 @@
+#include <filesystem>
+#include <functional>
+
 #include "calcweb/testing/network_test.h"
+#include "common/objects/survey_dataset_extension.h"
 
 namespace calcweb {
 namespace {
@@ -60,6 +64,65 @@ TEST_F(NetworkSurveyTest, IsKeptInTheDocument) {
   VARIANT_BOOL computed = VARIANT_FALSE;
   EXPECT_EQ(network->ComputeDependent(voskSurveyComputationInfoIncomplete, &computed), S_OK);
   EXPECT_TRUE(computed);
+}
+
+TEST_F(NetworkSurveyTest, AsksToBeSavedWhenTheUserChangedIt) {
+  const auto bridges = NewSurvey(u"Bridges");
+  const auto computes = [&] {
+    VARIANT_BOOL on = VARIANT_FALSE;
+    EXPECT_EQ(network->ComputeDependent(voskSurveyComputationInfoIncomplete, &on), S_OK);
+    return on != VARIANT_FALSE;
+  };
+  const std::function<HRESULT()> changes[] = {
+      [&] { return network->putref_NetworkSurvey(bridges); },
+      [&] { return network->put_DependentObjectsOnly(VARIANT_FALSE); },
+      [&] { return network->SetComputeDependent(voskSurveyComputationInfoIncomplete, VARIANT_TRUE); }};
+  EXPECT_EQ(network->putref_NetworkSurvey(survey), S_OK);
+  EXPECT_EQ(stored->IsDirty(), S_FALSE) << "it was found by itself";
+  for (const auto& change : changes) {
+    EXPECT_EQ(change(), S_OK);
+    EXPECT_EQ(stored->IsDirty(), S_OK);
+    EXPECT_EQ(stored->Save(com::NewMemoryStream(), true), S_OK);
+    EXPECT_EQ(change(), S_OK);
+    EXPECT_EQ(stored->IsDirty(), S_FALSE);
+  }
+  EXPECT_TRUE(computes());
+  ASSERT_EQ(application->document().New(), S_OK);
+  EXPECT_FALSE(computes()) << "as at first";
+}
+
+// The other folder has a workspace of the same name, with the same surveys.
+TEST_F(NetworkSurveyTest, IsFoundInACopyOfTheData) {
+  const auto bridges = NewSurvey(u"Bridges");
+  ASSERT_EQ(network->putref_NetworkSurvey(bridges), S_OK);
+  const Ref<IStream> document = Saved();
+  const os::Path folder = com::testing::CaseFolder() / u"copy", file = folder / u"survey.gdb";
+  ASSERT_EQ(application->document().New(), S_OK);
+  std::filesystem::create_directory(folder.Native());
+  for (const char* part : {"", "-wal"})
+    std::filesystem::copy(os::Path(FilePath()).Native() + part, file.Native() + part);
+  Ref<IHostWorkspace> copied;
+  Ref<ISurveyDatasetExtension> database;
+  Ref<ISurveyDataset> there;
+  ASSERT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                ->Open(String(file.text()).get(), nullptr, copied.Out()),
+            S_OK);
+  database = common::FindSurveyDatasetExtension(copied);
+  ASSERT_EQ(database->OpenSurveyDataset(String(u"Demo").get(), there.Out()), S_OK);
+  const auto ofCopy = com::Make<survey_editor::TestSurveyLayer>(there.get());
+  const auto map = application->document().map();
+  EXPECT_EQ(map->AddLayer(ofCopy, 0), S_OK);
+  ASSERT_EQ(stored->Load(document), S_OK);
+  EXPECT_EQ(Name(), u"Bridges");
+  EXPECT_EQ(stored->Load(Saved()), S_OK);
+
+  // Where the map shows the document's own data, too, these are meant.
+  EXPECT_EQ(map->AddLayer(layer, 1), S_OK);
+  EXPECT_EQ(document->Seek(0, STREAM_SEEK_SET, nullptr), S_OK);
+  ASSERT_EQ(stored->Load(document), S_OK);
+  Ref<ISurvey> found;
+  EXPECT_EQ(network->get_NetworkSurvey(found.Out()), S_OK);
+  EXPECT_EQ(found, bridges);
 }
 
 }  // namespace

@@ -95,6 +95,15 @@ TEST_F(RunTest, AllAreComputedInTheirOrder) {
                          "-------- FINISH Compute All 'Demo - Roads' --------\n");
 }
 
+// Somebody's first points.
+TEST_F(RunTest, WithoutComputationsThereIsNothingToSay) {
+  Click(CLSID_ComputeAllCmd);
+  EXPECT_EQ(Lines(),
+            "-------- START Compute All 'Demo - Roads' --------\nInitialize database tables. [6]\n"
+            "Filter relevant data from database. [6]\nPrepare relevant computations.\n"
+            "-------- FINISH Compute All 'Demo - Roads' --------\n");
+}
+
 TEST_F(RunTest, FailuresStopWhatDependsOnThem) {
   Place(a, b);
   Place(b, c, kNone);
@@ -212,6 +221,10 @@ TEST_F(SharedRunTest, WhatSomebodyElseEditsIsLeftAlone) {
               "COGO_DirDist.2: NOT COMPUTED!! Computation not member of current network survey!\n\n");
   }
   EXPECT_EQ(run.Selected({locked, own.As<IComputation>()}), S_OK);
+  EXPECT_EQ(Lines(),
+            "COGO_DirDist.2: NOT COMPUTED!! Computation not member of current network survey!\n\n"
+            "-------- START Compute 'COGO_DirDist.1' --------\nDir-Dist 1: Computed Successfully [1]\n"
+            "-------- FINISH Compute 'COGO_DirDist.1' --------\n\n");
   EXPECT_FALSE(CurrentOf(d));
   Ref<ISurvey> still;
   EXPECT_EQ(network->get_NetworkSurvey(still.Out()), S_OK);

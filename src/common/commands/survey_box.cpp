@@ -59,10 +59,14 @@ void SurveyBox::Show(ISurvey* survey, bool enable) {
   for (const ui::HWND part : ui::ChildWindows(hwnd())) ui::EnableWindow(part, enable);
   if (survey == shown_.get() || ui::SendMessage(list_, ui::CB_GETDROPPEDSTATE)) return;
   shown_ = survey;
+  Empty();
+}
+
+void SurveyBox::Empty() {
   ui::Choices rows(list_);
   rows.Clear();
   surveys_.clear();
-  if (survey) rows.Select(rows.Add(FullNameOf(survey)));
+  if (shown_) rows.Select(rows.Add(FullNameOf(shown_)));
 }
 
 void SurveyBox::Fill() {
@@ -87,16 +91,22 @@ void SurveyBox::Choose() {
     const com::Ref<ISurvey> chosen = surveys_[row];
     if (owner_->Choose(chosen)) shown_ = chosen;
   }
-  if (const com::Ref<IHostCompletion> completion = std::exchange(completion_, nullptr)) {
-    completion->SetComplete();
-  }
+  Empty();
+}
+
+// A click elsewhere has moved the focus already.
+void SurveyBox::ReturnFocus() {
+  const com::Ref<IHostCompletion> completion = std::exchange(completion_, nullptr);
+  if (completion && ui::GetFocus() == list_) completion->SetComplete();
 }
 
 ui::LRESULT SurveyBox::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == ui::WM_COMMAND) {
     const int code = ui::HighWord(wParam);
     if (code == ui::CBN_DROPDOWN) Fill();
-    if (code == ui::CBN_SELENDOK || code == ui::CBN_SELCHANGE) Choose();
+    if (code == ui::CBN_CLOSEUP) ReturnFocus();
+    if (code == ui::CBN_SELENDOK) Choose();
+    if (code == ui::CBN_SELENDCANCEL) Empty();
     return 0;
   }
   if (message == ui::WM_SIZE && list_) {

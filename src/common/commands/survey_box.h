@@ -36,6 +36,8 @@ class SurveyBox final : private ui::Window {
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Fill();
   void Choose();
+  void Empty();  // but for the shown survey, so that arrow keys choose nothing in the closed list
+  void ReturnFocus();
 
   Owner* owner_;
   std::u16string label_;

@@ -1,6 +1,7 @@
 #include "common/layers/shown_content.h"
 
 #include <algorithm>
+#include <set>
 
 #include "com/text.h"
 #include "idl/layerhost.h"
@@ -47,8 +48,7 @@ class Gathering {
     if (all) content->allSurveys = true;
     if (!all) layer->get_Surveys(surveys.Out());
     for (Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
-      if (std::find(content->surveys.begin(), content->surveys.end(), survey) == content->surveys.end())
-        content->surveys.push_back(survey);
+      if (listed_.insert(survey.get()).second) content->surveys.push_back(survey);
     }
     layer->get_SubLayerCount(&count);
     for (int32_t i = 0; i < count; ++i) {
@@ -83,6 +83,8 @@ class Gathering {
       }
     }
   }
+
+  std::set<ISurvey*> listed_;
 };
 
 }  // namespace

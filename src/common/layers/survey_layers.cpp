@@ -1,6 +1,6 @@
 #include "common/layers/survey_layers.h"
 
-#include <algorithm>
+#include <set>
 
 #include "common/identifiers.h"
 
@@ -40,17 +40,18 @@ std::vector<com::Ref<ISurvey>> ShownSurveys(const SurveyLayer& layer) {
   return shown;
 }
 
-std::vector<com::Ref<ISurvey>> EditableSurveys(IHostMap* map) {
+std::vector<com::Ref<ISurvey>> EditableSurveys(const std::vector<SurveyLayer>& layers) {
   std::vector<com::Ref<ISurvey>> editable;
-  for (const SurveyLayer& layer : SurveyLayers(map)) {
+  std::set<std::pair<IUnknown*, int32_t>> seen;  // datasets and IDs, whichever objects stand for them
+  for (const SurveyLayer& layer : layers) {
+    IUnknown* const dataset = layer.dataset.As<IUnknown>().get();
     for (const com::Ref<ISurvey>& survey : ShownSurveys(layer)) {
       VARIANT_BOOL deleted = VARIANT_TRUE, locked = VARIANT_TRUE;
+      int32_t id = -1;
+      if (FAILED(survey->get_ID(&id)) || !seen.emplace(dataset, id).second) continue;
       if (FAILED(survey->IsDeleted(&deleted)) || deleted) continue;
       if (FAILED(survey->IsLocked(&locked)) || locked) continue;
-      if (std::none_of(editable.begin(), editable.end(),
-                       [&](const com::Ref<ISurvey>& one) { return IsSameSurvey(one, survey); })) {
-        editable.push_back(survey);
-      }
+      editable.push_back(survey);
     }
   }
   return editable;

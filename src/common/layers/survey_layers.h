@@ -17,7 +17,7 @@ struct SurveyLayer {
 std::vector<SurveyLayer> SurveyLayers(IHostMap* map);                   // with those in groups
 std::vector<com::Ref<ISurvey>> ShownSurveys(const SurveyLayer& layer);  // also deleted ones
 // Each once: neither deleted nor locked.
-std::vector<com::Ref<ISurvey>> EditableSurveys(IHostMap* map);
+std::vector<com::Ref<ISurvey>> EditableSurveys(const std::vector<SurveyLayer>& layers);
 
 bool IsSameSurvey(ISurvey* a, ISurvey* b);  // whichever objects stand for it
 

@@ -1,11 +1,14 @@
 #include "layerhost/commands/layer_commands.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "com/persist.h"
 #include "com/variant.h"
 #include "common/commands/survey_extensions.h"
 #include "common/identifiers.h"
 #include "common/layers/dataset_choice.h"
+#include "common/layers/survey_layers.h"
 #include "idl/fieldstore.h"
 #include "layerhost/commands/remove_sublayer.h"
 #include "layerhost/layers/stored_source.h"
@@ -70,12 +73,18 @@ Ref<ISurveyLayer> SurveyLayerOf(IHostLayer* layer) {
   return parent ? Ref<ISurveyLayer>(parent) : com::Query<ISurveyLayer>(layer);
 }
 
-bool ShowsSurveys(ISurveyLayer* layer) {
-  VARIANT_BOOL all = VARIANT_FALSE;
-  Ref<IEnumSurvey> surveys;
-  Ref<ISurvey> first;
-  layer->get_ShowAllSurveys(&all);
-  return all || (SUCCEEDED(layer->get_Surveys(surveys.Out())) && surveys->Next(first.Out()) == S_OK);
+// Without a place of its own a layer tells that of its whole dataset.
+bool HasPlace(ISurveyLayer* layer) {
+  common::SurveyLayer shown{.layer = layer, .dataset = nullptr};
+  layer->get_SurveyDataset(shown.dataset.Out());
+  const auto surveys = common::ShownSurveys(shown);
+  return std::any_of(surveys.begin(), surveys.end(), [](const Ref<ISurvey>& survey) {
+    Ref<IHostEnvelope> extent;
+    VARIANT_BOOL empty = VARIANT_TRUE;
+    const auto place = survey.As<IHostSpatialDataset>();
+    return place && SUCCEEDED(place->get_Extent(extent.Out())) && extent &&
+           SUCCEEDED(extent->get_IsEmpty(&empty)) && !empty;
+  });
 }
 
 }  // namespace
@@ -187,7 +196,7 @@ HRESULT LayerCommands::Zoom(IHostLayer* layer) {
   VARIANT_BOOL empty = VARIANT_TRUE;
   double width = 0, height = 0;
   if (!place || !view) return E_UNEXPECTED;
-  if (!ShowsSurveys(surveys)) return S_OK;
+  if (!HasPlace(surveys)) return S_OK;
   RETURN_IF_FAILED(place->get_Extent(extent.Out()));
   if (extent) extent->get_IsEmpty(&empty);
   if (empty) return S_OK;
@@ -256,7 +265,7 @@ HRESULT LayerCommands::SetSource(IHostLayer* layer) {
                                                      os::Text(IDS_SOURCE_TITLE), nullptr, &chosen);
   if (result != S_OK) return FAILED(result) ? result : S_OK;
   if (FAILED(chosen->get_InternalObjectName(name.Out())) || !name) return S_FALSE;
-  const SourceKey lost = StoredSourceOf(layer);
+  const common::DataSource lost = StoredSourceOf(layer);
   RETURN_IF_FAILED(data->put_DataSourceName(name));
   RepairLayers(Document(), lost, name);
   Document()->UpdateContents();

@@ -50,9 +50,10 @@ inline constexpr common::MenuTable kDataMenu = {.name = u"DataContext_Menu",
                                                 .category = CATID_DataMenuItems,
                                                 .groupMembers = false};
 
-// Names `kMenu` for whatever answers `Layer`.
-template <class Layer, const CLSID& kMenu, int32_t kRank>
-class ContextAnalyzer final : public com::Object<ContextAnalyzer<Layer, kMenu, kRank>, IHostContextAnalyzer> {
+// Names `kMenu` for whatever answers `Layer`. `kRanks`: 0 to below this one are taken; 0: any.
+template <class Layer, const CLSID& kMenu, int32_t kRank, int32_t kRanks>
+class ContextAnalyzer final
+    : public com::Object<ContextAnalyzer<Layer, kMenu, kRank, kRanks>, IHostContextAnalyzer> {
  public:
   HRESULT get_Rank(int32_t* Rank) override {
     if (!Rank) return E_POINTER;
@@ -60,7 +61,7 @@ class ContextAnalyzer final : public com::Object<ContextAnalyzer<Layer, kMenu, k
     return S_OK;
   }
   HRESULT put_Rank(int32_t Rank) override {
-    if (Rank < 0 || Rank >= 100) return E_INVALIDARG;
+    if (kRanks && (Rank < 0 || Rank >= kRanks)) return E_INVALIDARG;
     rank_ = Rank;
     return S_OK;
   }
@@ -78,7 +79,7 @@ class ContextAnalyzer final : public com::Object<ContextAnalyzer<Layer, kMenu, k
   int32_t rank_ = kRank;
 };
 
-using LayerAnalyzer = ContextAnalyzer<ISurveyLayer, CLSID_SurveyLayerContextMenu, 5>;
-using SubLayerAnalyzer = ContextAnalyzer<ISurveySubLayer, CLSID_SurveySubLayerContextMenu, 50>;
+using LayerAnalyzer = ContextAnalyzer<ISurveyLayer, CLSID_SurveyLayerContextMenu, 5, 0>;
+using SubLayerAnalyzer = ContextAnalyzer<ISurveySubLayer, CLSID_SurveySubLayerContextMenu, 50, 100>;
 
 }  // namespace layerhost

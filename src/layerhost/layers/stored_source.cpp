@@ -1,29 +1,20 @@
 #include "layerhost/layers/stored_source.h"
 
 #include "com/ref.h"
-#include "com/text.h"
 #include "common/identifiers.h"
 #include "idl/host_map.h"
 
 namespace layerhost {
 
 using com::Ref;
-using com::String;
 
-SourceKey StoredSourceOf(IUnknown* layer) {
+common::DataSource StoredSourceOf(IUnknown* layer) {
   Ref<IHostName> source;
-  Ref<IHostWorkspaceName> workspace;
-  String name, path;
   if (const auto stored = com::Query<IStoredSource>(layer)) stored->get_StoredSource(source.Out());
-  const auto dataset = source.As<IHostDatasetName>();
-  if (!dataset) return {};
-  dataset->get_Name(name.Out());
-  dataset->get_WorkspaceName(workspace.Out());
-  if (workspace) workspace->get_PathName(path.Out());
-  return {name.str(), path.str()};
+  return common::DataSourceOf(source);
 }
 
-void RepairLayers(IHostMapDocument* document, const SourceKey& lost, IHostName* source) {
+void RepairLayers(IHostMapDocument* document, const common::DataSource& lost, IHostName* source) {
   Ref<IHostMap> map;
   Ref<IHostIdentifier> kind;
   Ref<IHostEnumLayer> layers;

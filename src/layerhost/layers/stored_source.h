@@ -2,10 +2,8 @@
 // repaired together.
 #pragma once
 
-#include <string>
-
+#include "common/layers/data_source.h"
 #include "idl/host_application.h"
-#include "idl/host_names.h"
 #include "idl/layerhost.h"
 
 namespace layerhost {
@@ -17,14 +15,9 @@ struct IStoredSource : IUnknown {
   virtual HRESULT get_StoredSource(IHostName** Name) = 0;  // null: it was never read from a document
 };
 
-struct SourceKey {
-  std::u16string dataset, workspace;
-  bool operator==(const SourceKey&) const = default;
-  bool empty() const { return dataset.empty(); }
-};
-SourceKey StoredSourceOf(IUnknown* layer);
+common::DataSource StoredSourceOf(IUnknown* layer);
 
 // Gives the new source to all layers of the document that lost this one.
-void RepairLayers(IHostMapDocument* document, const SourceKey& lost, IHostName* source);
+void RepairLayers(IHostMapDocument* document, const common::DataSource& lost, IHostName* source);
 
 }  // namespace layerhost

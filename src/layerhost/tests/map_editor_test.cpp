@@ -50,13 +50,20 @@ TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
   EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
   EXPECT_EQ(Shown(), 6);
 
+  const auto width = [&] {
+    Ref<IHostEnvelope> extent;
+    double shown = 0;
+    editor.view()->get_Extent(extent.Out());
+    extent->get_Width(&shown);
+    return shown;
+  };
   driver.Wheel(editor.mapWindow(), {200, 200}, -3);
   choose(Contents()->Children(0)[0], u"Zoom To Layer", "layer_menu.png");
-  Ref<IHostEnvelope> extent;
-  double width = 0;
-  editor.view()->get_Extent(extent.Out());
-  extent->get_Width(&width);
-  EXPECT_NEAR(width, 160 * 1.1, 1);
+  EXPECT_NEAR(width(), 160 * 1.1, 1);
+  editor.application().document().map()->AddLayer(NewLayer(NewDataset(u"Fresh", 26943)), 0);
+  driver.Idle();
+  choose(Contents()->Children(0)[0], u"Zoom To Layer", "layer_menu.png");
+  EXPECT_NEAR(width(), 160 * 1.1, 1) << "there is no place to go to";
 }
 
 // Also after its document was saved with relative paths.

@@ -1,6 +1,8 @@
 // The survey editor in a running map editor, with points in a survey dataset on its map.
 #pragma once
 
+#include <set>
+
 #include "com/answer.h"
 #include "common/packages/testing/package_dataset.h"
 #include "host/application/map_application.h"
@@ -89,12 +91,15 @@ class TestShell final : public host::Shell {
   }
   void ToolChanged() override {}
   com::Ref<IHostContentsView> ContentsView() override { return nullptr; }
-  void ShowBar(host::Bar*, bool) override {}
-  bool IsShown(host::Bar*) override { return false; }
+  void ShowBar(host::Bar* bar, bool show) override {
+    show ? void(shown_.insert(bar)) : void(shown_.erase(bar));
+  }
+  bool IsShown(host::Bar* bar) override { return shown_.contains(bar); }
 
   std::u16string message;  // in the status bar
 
  private:
+  std::set<host::Bar*> shown_;
   ui::Window window_;
 };
 
