@@ -1,5 +1,5 @@
-// Survey layers on the map: what layer and sublayer add to their renderer's drawing, and links of many
-// features, read once and then drawn and hidden.
+// Survey layers on the map: what layer and sublayer add to their renderer's drawing, links of many features,
+// read once and then drawn and hidden, and a small place among a million points.
 #include <chrono>
 #include <cstdio>
 
@@ -90,6 +90,22 @@ TEST_F(Bench, LayerAroundItsRenderer) {
   CHECK_OK(sheet.display->FinishDrawing());
   std::printf("20,000 points through layer and sublayer: %.2f times the renderer alone (%.3f s)\n",
               whole / alone, alone);
+}
+
+// The layer lists all surveys, then the small one alone.
+TEST_F(Bench, SmallPlaceAmongManyPoints) {
+  AddPoints(1'000'000);
+  map::testing::Sheet sheet(1600, 1000);
+  sheet.Show(0, 0, 160, 100, ProjectedReference(26943));
+  const auto layer = Layer().As<IHostLayer>();
+  CHECK_OK(sheet.display->StartDrawing(sheet.DC(), 0));
+  const auto draw = [&] { layer->Draw(hostDrawGeography, sheet.display, nullptr); };
+  const double all = BestSeconds(draw);
+  CHECK_OK(Layer()->RemoveSurvey(a));
+  const double small = BestSeconds(draw);
+  CHECK_OK(sheet.display->FinishDrawing());
+  std::printf("some 190 of 1,000,000 points: %.2f ms; 3 points beside them: %.2f ms\n", 1000 * all,
+              1000 * small);
 }
 
 TEST_F(Bench, LinksOfManyFeatures) {

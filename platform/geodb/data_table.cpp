@@ -150,6 +150,18 @@ HRESULT DataTable::GetNumbers(BSTR Field, IHostEnumIDs** Numbers) {
   });
 }
 
+HRESULT DataTable::get_HeldRows(IHostEnumIDs** IDs) {
+  if (!IDs) return E_POINTER;
+  *IDs = nullptr;
+  return Run([&]() -> HRESULT {
+    std::vector<int32_t> held;
+    for (const auto& [id, row] : rows_) held.push_back(id);
+    com::Ref<IdEnumeration> ids;
+    RETURN_IF_FAILED(com::Create(&ids, std::move(held)));
+    return ids.CopyTo(IDs);
+  });
+}
+
 HRESULT DataTable::get_Indexes(IHostIndexes** Indexes) {
   if (!Indexes) return E_POINTER;
   *Indexes = nullptr;

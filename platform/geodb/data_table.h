@@ -6,6 +6,7 @@
 #include "geodb/fields.h"
 #include "geodb/row.h"
 #include "geodb/workspace_state.h"
+#include "idl/host_held_rows.h"
 #include "idl/host_tables.h"
 #include "idl/host_undone_rows.h"
 
@@ -18,10 +19,11 @@ struct ITableInside : IUnknown {
   virtual DataTable* Self() = 0;
 };
 
-class DataTable final : public com::Object<DataTable, IHostFeatureClass, IHostTable, IHostTableWrite,
-                                           IHostDataset, IHostSpatialDataset, IHostSchemaLock,
-                                           IHostVersionRegistration2, IHostClassSchemaEdit, IHostUndoneRows,
-                                           com::EventSource<IHostFeatureClassEvents>, ITableInside> {
+class DataTable final
+    : public com::Object<DataTable, IHostFeatureClass, IHostTable, IHostTableWrite, IHostDataset,
+                         IHostSpatialDataset, IHostSchemaLock, IHostVersionRegistration2,
+                         IHostClassSchemaEdit, IHostUndoneRows, IHostHeldRows,
+                         com::EventSource<IHostFeatureClassEvents>, ITableInside> {
  public:
   // The live object of a table, or a new one.
   static HRESULT Of(const StateRef& state, const Table& info, com::Ref<DataTable>* table);
@@ -104,6 +106,8 @@ class DataTable final : public com::Object<DataTable, IHostFeatureClass, IHostTa
 
   // IHostUndoneRows
   HRESULT GetNumbers(BSTR Field, IHostEnumIDs** Numbers) override;
+  // IHostHeldRows
+  HRESULT get_HeldRows(IHostEnumIDs** IDs) override;
 
   // IHostDataset
   HRESULT GetName(BSTR* Name) override;

@@ -20,6 +20,7 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   explicit LinkCache(SurveyDataset& dataset);
   ~LinkCache();
   void ClassesChanged() { complete_ = false; }  // another one was related
+  bool IsLinked(int32_t uniqueID) const { return !links_.OfPoint(uniqueID).empty(); }
 
   // IFeatureSurveyLinkCache
   HRESULT get_LinkedSurveyDataset(IHostFeatureClass* Class, ISurveyDataset** LinkedSurveyDataset) override;

@@ -6,6 +6,7 @@
 #include "com/module.h"
 #include "common/sql.h"
 #include "fieldstore/tables/folder_paths.h"
+#include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_geometry.h"
 
@@ -50,9 +51,19 @@ HRESULT ReadSubFields(ISurveyObjectFilter* filter, IHostTable* classTable, std::
   return S_OK;
 }
 
+// Whether a list of survey IDs lacks none but deleted surveys.
+HRESULT HasAllSurveys(ISurveyDatasetInternal* dataset, std::u16string_view list, bool* hasAll) {
+  int32_t others = 0;
+  RETURN_IF_FAILED(CountRowsWhere(
+      dataset->GetSystemTable(table::Surveys),
+      sql::And(sql::Equals(u"SDB_IsDeleted", 0), u"NOT " + sql::InList(u"SDB_OID", list)), &others));
+  *hasAll = others == 0;
+  return S_OK;
+}
+
 // Objects of other surveys that computations of these surveys use.
 HRESULT Referenced(ISurveyDatasetInternal* dataset, voskSurveyObjectType type, int32_t classID,
-                   std::u16string_view surveys, std::u16string* condition) {
+                   std::u16string_view surveys, std::u16string_view field, std::u16string* condition) {
   const int32_t relations = RelationTableFor(voskSurveySOComputation, type);
   com::String name;
   if (relations == table::None) return S_OK;
@@ -60,12 +71,14 @@ HRESULT Referenced(ISurveyDatasetInternal* dataset, voskSurveyObjectType type, i
   std::u16string parts = u"SELECT PartOID FROM ";
   parts.append(name).append(u" WHERE ");
   parts += sql::And(sql::Equals(u"PartCID", classID), sql::InList(u"SurveyID", surveys));
-  *condition = sql::InList(u"SDB_OID", parts);
+  *condition = sql::InList(field, parts);
   return S_OK;
 }
 
+// In the surveys' index a search finds what few of them have. When they are all there are, it would walk
+// through everything, also for a small place: with "+" the database looks into its index of places instead.
 HRESULT RestrictToSurveys(ISurveyObjectFilter* filter, ISurveyDataset* dataset, voskSurveyObjectType type,
-                          int32_t classID, std::u16string* condition, com::Ref<IIDSet>* ids) {
+                          int32_t classID, bool hasPlace, std::u16string* condition, com::Ref<IIDSet>* ids) {
   com::Ref<IEnumSurvey> surveys;
   com::Ref<ISurvey> survey;
   RETURN_IF_FAILED(filter->get_Surveys(surveys.Out()));
@@ -82,12 +95,15 @@ HRESULT RestrictToSurveys(ISurveyObjectFilter* filter, ISurveyDataset* dataset, 
   VARIANT_BOOL includeReferenced = VARIANT_FALSE;
   RETURN_IF_FAILED((*ids)->get_QueryString(-1, list.Out()));
   RETURN_IF_FAILED(filter->get_IncludeReferenced(&includeReferenced));
-  *condition = sql::InList(u"SDB_SurveyID", list);
-  if (!includeReferenced || !IsFeatureType(type)) return S_OK;
-  std::u16string referenced;
   const auto internal = com::Query<ISurveyDatasetInternal>(dataset);
   if (!internal) return E_UNEXPECTED;
-  RETURN_IF_FAILED(Referenced(internal, type, classID, list, &referenced));
+  bool byPlace = false;
+  if (hasPlace) RETURN_IF_FAILED(HasAllSurveys(internal, list, &byPlace));
+  *condition = sql::InList(byPlace ? u"+SDB_SurveyID" : u"SDB_SurveyID", list);
+  if (!includeReferenced || !IsFeatureType(type)) return S_OK;
+  std::u16string referenced;
+  RETURN_IF_FAILED(
+      Referenced(internal, type, classID, list, byPlace ? u"+SDB_OID" : u"SDB_OID", &referenced));
   *condition = sql::Or(*condition, referenced);
   return S_OK;
 }
@@ -123,7 +139,7 @@ HRESULT Prepare(ISurveyClass* surveyClass, ISurveyObjectFilter* filter,
   com::String clause;
   RETURN_IF_FAILED(com::CreateObject(geometry ? CLSID_HostSpatialFilter : CLSID_HostQueryFilter, &query));
   RETURN_IF_FAILED(ReadSubFields(filter, internal->GetClassTable(), &subFields));
-  RETURN_IF_FAILED(RestrictToSurveys(filter, dataset, type, classID, &surveys, keepAlive));
+  RETURN_IF_FAILED(RestrictToSurveys(filter, dataset, type, classID, !!geometry, &surveys, keepAlive));
   RETURN_IF_FAILED(filter->get_WhereClause(clause.Out()));
   if (!surveys.empty() && !sql::IsClosed(clause)) return E_INVALIDARG;
   RETURN_IF_FAILED(query->put_SubFields(com::String(subFields).get()));

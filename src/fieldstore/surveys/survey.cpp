@@ -259,15 +259,20 @@ HRESULT Survey::ExtentOfCoordinates(com::Ref<IHostEnvelope>* extent) {
   for (const auto& [classID, entry] : dataset_->registries().classes()) {
     if (entry.type != voskSurveySOCoordinate) continue;
     IHostTable* const coordinates = dataset_->internal().GetClassTable(classID);
-    RETURN_IF_FAILED(
-        ForEachRowWhere(coordinates, sql::Equals(u"SDB_SurveyID", id_), [&](IHostRow* row) -> HRESULT {
-          com::Variant x, y;
-          RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFX, x.Out()));
-          RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFY, y.Out()));
-          if (x.vt != VT_R8 || y.vt != VT_R8) return S_OK;
-          RETURN_IF_FAILED(point->PutCoords(x.dblVal, y.dblVal, x.dblVal, y.dblVal));
-          return whole->Union(point);
-        }));
+    if (!coordinates) return E_UNEXPECTED;
+    com::Ref<IHostQueryFilter> own;
+    com::Ref<IHostCursor> rows;
+    RETURN_IF_FAILED(CreateFilter(sql::Equals(u"SDB_SurveyID", id_), &own));
+    RETURN_IF_FAILED(own->put_SubFields(com::String(u"SDB_X,SDB_Y").get()));
+    RETURN_IF_FAILED(coordinates->Search(own, VARIANT_TRUE, rows.Out()));
+    RETURN_IF_FAILED(ForEachRow(rows, [&](IHostRow* row) -> HRESULT {
+      com::Variant x, y;
+      RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFX, x.Out()));
+      RETURN_IF_FAILED(row->get_Value(voskSurveyCoordinateSFY, y.Out()));
+      if (x.vt != VT_R8 || y.vt != VT_R8) return S_OK;
+      RETURN_IF_FAILED(point->PutCoords(x.dblVal, y.dblVal, x.dblVal, y.dblVal));
+      return whole->Union(point);
+    }));
   }
   *extent = std::move(whole);
   return S_OK;

@@ -1,6 +1,7 @@
 // Deletes surveys with the objects that they own. What another survey still uses stays, and so does its own
 // survey: hidden, until `UndeleteSurvey` brings it back.
 //
+//   points that nobody uses                                   most of them, in sets (unused_points.h)
 //   measurements and computations -> points -> coordinates    in this order, users before what they use
 //   the deletions that the objects left to the dataset
 //   the surveys themselves
@@ -17,6 +18,7 @@
 #include "common/sql.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/surveys/unused_points.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
@@ -167,6 +169,7 @@ HRESULT HoldClasses(SurveyDataset* dataset, std::vector<com::Ref<ISurveyClass>>*
 HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   std::vector<com::Ref<ISurveyClass>> held;
   RETURN_IF_FAILED(HoldClasses(dataset, &held));
+  for (const auto& [id, deletion] : deletions->surveys) RETURN_IF_FAILED(DeleteUnusedPoints(dataset, id));
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
   dataset->graph().Clear();  // other processes may have used objects since
   dataset->graph().SetReadAhead(true);

@@ -1,6 +1,7 @@
 // Surveys are deleted with their objects, except for what other surveys use.
 #include <sqlite3.h>
 
+#include "com/events.h"
 #include "fieldstore/testing/survey_objects.h"
 #include "fieldstore/tests/other_process.h"
 #include "idl/host_array.h"
@@ -69,6 +70,57 @@ TEST_F(SurveyDeletion, KeepsWhatOthersUse) {
   EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), S_OK);
   EXPECT_EQ(dataset->UndeleteSurvey(String(u"Roads").get()), E_FAIL);
   EXPECT_EQ(SurveyCount(), 2);
+}
+
+class Deletions final : public com::Object<Deletions, ISurveyClassEvents> {
+ public:
+  int count = 0;
+  HRESULT OnCreate(ISurveyObject*) override { return S_OK; }
+  HRESULT OnChange(ISurveyObject*) override { return S_OK; }
+  HRESULT OnDelete(ISurveyObject*) override {
+    ++count;
+    return S_OK;
+  }
+};
+
+TEST_F(SurveyDeletion, MakesNoObjectsOfUnusedPoints) {
+  const auto add = [&](ISurvey* placedBy = nullptr) {
+    const Ref<ISurveyPoint> point = NewPoint(u"P");
+    EXPECT_EQ(Relate(point, NewCoordinate(1, 1, placedBy), 0), S_OK);
+    EXPECT_EQ(point->Store(), S_OK);
+    return point;
+  };
+  Ref<ISurveyPoint> measured = add(), used = add(), placed = add(rails), shared = add(), held = add();
+  for (int i = 0; i < 20; ++i) add();
+  Ref<ISimpleMeasurement> distance;
+  ASSERT_EQ(distances.As<ISimpleMeasurementClass>()->NewSimpleMeasurement(roads, distance.Out()), S_OK);
+  EXPECT_EQ(Relate(distance, measured, 1), S_OK);
+  ASSERT_EQ(distance->Store(), S_OK);
+  const Ref<IComputation> theirs = NewComputation(rails);
+  EXPECT_EQ(Relate(theirs, used, 1000), S_OK);
+  ASSERT_EQ(theirs->Store(), S_OK);
+  Ref<IEnumSurveyObject> coordinates;
+  Ref<ISurveyObject> coordinate;
+  ASSERT_EQ(shared->get_RelObjects(voskSurveySOCoordinate, -1, coordinates.Out()), S_OK);
+  ASSERT_EQ(coordinates->Next(coordinate.Out()), S_OK);
+  const Ref<ISurveyPoint> sharing = NewPoint(u"S", rails);
+  EXPECT_EQ(Relate(sharing, coordinate, 0), S_OK);
+  ASSERT_EQ(sharing->Store(), S_OK);
+  for (Ref<ISurveyPoint>* point : {&measured, &used, &placed, &shared}) point->Reset();
+  coordinates.Reset();
+  coordinate.Reset();
+  distance.Reset();
+
+  const Ref<Deletions> deletions = com::Make<Deletions>();
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::Advise(points, deletions, ISurveyClassEvents::iid, &cookie), S_OK);
+  EXPECT_EQ(DeleteSurveys({roads}), "1");
+  EXPECT_LT(deletions->count, 10);
+  EXPECT_GT(deletions->count, 0);
+  EXPECT_TRUE(Is(held, &ISurveyObject::IsDeleted));
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5) + "|" + Rows(workspace, u"SDB_1__Coords", 3) + "|" +
+                Rows(workspace, u"SDB_1_SP2CR", 1) + "|" + Rows(workspace, u"SDB_1_SPID", 2),
+            "P,NULL;P,NULL;S,NULL|-1,-1,1,1,NULL;-1,-1,1,1,NULL|2,1,2,2,0,-1,1;3,1,3,2,0,-1,1|1,2;1,3;1,26");
 }
 
 // Most rows go at the end, all kinds together.

@@ -1,0 +1,12 @@
+// Most points of a survey are used by nobody: no measurement, no computation, no feature and no other survey.
+// These go with a few statements, without becoming objects. A survey is deleted in the long way after that
+// (survey_deletion.cpp).
+#pragma once
+
+#include "com/result.h"
+
+class SurveyDataset;
+
+// With their coordinates, inside the caller's edit operation. One point of each class stays for the long way,
+// so that whoever listens hears of a deletion.
+HRESULT DeleteUnusedPoints(SurveyDataset* dataset, int32_t surveyID);
