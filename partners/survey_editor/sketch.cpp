@@ -94,21 +94,19 @@ void Sketch::ShowChanges() {
 
 // ---- objects
 
-// Outside a session a store would write into the database at once, for good.
-HRESULT Sketch::CheckEdited(ISurveyObject* object) {
+bool Sketch::IsEdited(ISurveyObject* object) {
   com::Ref<IHostWorkspace> edited, own;
   com::Ref<ISurveyClass> surveyClass;
-  if (!object) return E_INVALIDARG;
-  RETURN_IF_FAILED(get_EditWorkspace(edited.Out()));
-  RETURN_IF_FAILED(object->get_SurveyClass(surveyClass.Out()));
-  if (!edited || !surveyClass) return E_FAIL;
-  RETURN_IF_FAILED(surveyClass->GetWorkspace(own.Out()));
-  return com::SameObject(edited, own) ? S_OK : E_FAIL;
+  return SUCCEEDED(get_EditWorkspace(edited.Out())) && edited &&
+         SUCCEEDED(object->get_SurveyClass(surveyClass.Out())) && surveyClass &&
+         SUCCEEDED(surveyClass->GetWorkspace(own.Out())) && com::SameObject(edited, own);
 }
 
 HRESULT Sketch::StoreObject(ISurveyObject* Object) {
+  if (!Object) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
-    RETURN_IF_FAILED(CheckEdited(Object));
+    // Outside a session a store would write into the database at once, for good.
+    if (!IsEdited(Object)) return E_FAIL;
     const bool own = !open_;
     if (own) RETURN_IF_FAILED(StartOperation());
     HRESULT result = Store(Object);
@@ -120,8 +118,9 @@ HRESULT Sketch::StoreObject(ISurveyObject* Object) {
 }
 
 HRESULT Sketch::AddObject(ISurveyObject* Object) {
+  if (!Object) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
-    RETURN_IF_FAILED(CheckEdited(Object));
+    if (!IsEdited(Object)) return E_FAIL;
     if (Is(Object, &ISurveyObject::IsNew)) return StoreObject(Object);
     return Add(Object);
   });

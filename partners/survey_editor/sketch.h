@@ -24,8 +24,9 @@ class Sketch final : public com::Face<ISurveyEditorSketch> {
   };
   Sketch(IUnknown* editor, Listener* listener) : Face(editor), editor_(editor), listener_(listener) {}
 
-  void Connect(IHostEditor* host);  // null: there is none (any more)
-  void Forget();                    // another owner has aborted, or the session is over
+  void Connect(IHostEditor* host);       // null: there is none (any more)
+  void Forget();                         // another owner has aborted, or the session is over
+  bool IsEdited(ISurveyObject* object);  // its workspace is the one that is being edited
 
   HRESULT get_EditWorkspace(IHostWorkspace** EditWorkspace) override;
   HRESULT StartOperation() override;
@@ -44,7 +45,6 @@ class Sketch final : public com::Face<ISurveyEditorSketch> {
     com::Ref<ISurveyObjectSketch> sketch;
     std::vector<com::Ref<ISurveyObject>> objects;  // nobody else may hold them and their unstored relations
   };
-  HRESULT CheckEdited(ISurveyObject* object);
   HRESULT Store(ISurveyObject* object);
   HRESULT Add(ISurveyObject* object);
   HRESULT Update(Changes* changes);

@@ -1,6 +1,7 @@
 #include "survey_editor/snapping.h"
 
 #include "com/module.h"
+#include "common/map/snapping.h"
 #include "idl/fieldstore.h"
 #include "idl/host_clone.h"
 #include "idl/host_display.h"
@@ -40,7 +41,9 @@ HRESULT Snapping::SnapObject(IHostPoint* Point, IUnknown** Object, IUnknown** Ge
   *Snapped = VARIANT_FALSE;
   if (!Point) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
-    const double tolerance = Tolerance();
+    com::Ref<IHostScreenDisplay> display;
+    if (host_->editor()) host_->editor()->get_Display(display.Out());
+    const double tolerance = common::SnappingTolerance(host_->editor(), display);
     bool snapped = false;
     if (tolerance <= 0) return S_OK;
     TellAgents();
@@ -49,25 +52,6 @@ HRESULT Snapping::SnapObject(IHostPoint* Point, IUnknown** Object, IUnknown** Ge
     *Snapped = snapped ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;
   });
-}
-
-double Snapping::Tolerance() const {
-  const auto settings = com::Query<IHostEditorSnapping>(host_->editor());
-  HostSnapToleranceUnits units = hostSnapPixels;
-  double tolerance = 0;
-  if (!settings || FAILED(settings->get_SnapTolerance(&tolerance))) return 0;
-  if (FAILED(settings->get_SnapToleranceUnits(&units)) || units == hostSnapMapUnits) return tolerance;
-  com::Ref<IHostScreenDisplay> display;
-  com::Ref<IHostDisplayTransformation> transformation;
-  com::Ref<IHostEnvelope> bounds;
-  HostDeviceRect frame{};
-  double xMin = 0, yMin = 0, xMax = 0, yMax = 0;
-  if (FAILED(host_->editor()->get_Display(display.Out())) || !display) return 0;
-  if (FAILED(display->get_DisplayTransformation(transformation.Out())) || !transformation) return 0;
-  if (FAILED(transformation->get_VisibleBounds(bounds.Out())) || !bounds) return 0;
-  if (FAILED(transformation->get_DeviceFrame(&frame)) || frame.right <= frame.left) return 0;
-  if (FAILED(bounds->QueryCoords(&xMin, &yMin, &xMax, &yMax))) return 0;
-  return tolerance * (xMax - xMin) / (frame.right - frame.left);
 }
 
 // Agents keep what lies near the pointer and follow changes of rows by themselves, so they start anew only

@@ -27,7 +27,6 @@ class Snapping final : public com::Face<ISurveySnapEnvironment> {
   void Close();
 
  private:
-  double Tolerance() const;  // map units
   HRESULT SnapToSurvey(IHostPoint* point, double tolerance, IUnknown** object, IUnknown** geometry,
                        bool* snapped);
   HRESULT SnapToFeatures(IHostPoint* point, double tolerance, IUnknown** object, IUnknown** geometry,

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/layers/survey_layers.h"
 #include "idl/host_display.h"
 #include "idl/layerhost.h"
 #include "os/resources.h"
@@ -65,11 +66,11 @@ HRESULT SurveyEditor::Shutdown() {
 
 // ---- what the host tells
 
-bool SurveyEditor::IsReadOnly(ISurveyObject* object) const {
+bool SurveyEditor::IsReadOnly(ISurveyObject* object) {
   const voskSurveyEditState state = session_.state();
   VARIANT_BOOL locked = VARIANT_TRUE;
   if (state == voskSurveyStateNotEditing || state == voskSurveyStateEditingLocked) return true;
-  return !object || FAILED(object->IsLocked(&locked)) || locked;
+  return !object || !sketch_.IsEdited(object) || FAILED(object->IsLocked(&locked)) || locked;
 }
 
 void SurveyEditor::SessionChanged(bool targetChanged) {
@@ -297,20 +298,20 @@ void SurveyEditor::ToolCompleted() {
   later_.Post([this] { CreateObject(tools_.active()); });
 }
 
-void SurveyEditor::CreateObject(ISurveyEditorTool* tool) {
+bool SurveyEditor::CreateObject(ISurveyEditorTool* tool) {
   const com::Ref<ISurveyEditorTool> creator(tool);
   com::Ref<ISurveyObject> object;
   com::String name;
   VARIANT_BOOL can = VARIANT_FALSE;
-  if (!creator || FAILED(creator->SupportsNewObject(&can)) || !can) return;
-  if (FAILED(creator->CanCreateNewObject(&can)) || !can) return;
+  if (!creator || FAILED(creator->SupportsNewObject(&can)) || !can) return false;
+  if (FAILED(creator->CanCreateNewObject(&can)) || !can) return false;
   creator->get_ObjectName(name.Out());
   if (FAILED(creator->CreateNewObject(object.Out())) || !object) {
     const std::u16string text(os::Text(IDS_CANT_CREATE));
     ui::MessageBox(0, text, os::Text(IDS_EXPLORER), ui::MB_ICONINFORMATION);
-    return;
+    return false;
   }
-  Show(name, object);
+  return SUCCEEDED(Show(name, object));
 }
 
 HRESULT SurveyEditor::Show(const com::String& name, ISurveyObject* object) {
@@ -343,7 +344,7 @@ bool IsOfSurvey(const com::Ref<IHostArray>& objects, ISurvey* survey) {
     com::Ref<ISurvey> its;
     objects->get_Element(i, element.Out());
     const auto object = element.As<ISurveyObject>();
-    if (!object || FAILED(object->get_Survey(its.Out())) || !com::SameObject(its, survey)) return false;
+    if (!object || FAILED(object->get_Survey(its.Out())) || !common::IsSameSurvey(its, survey)) return false;
   }
   return objects != nullptr;
 }

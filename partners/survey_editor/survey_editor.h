@@ -61,7 +61,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   std::vector<com::Ref<ISurvey>> WritableSurveys() { return session_.WritableSurveys(host_.map()); }
   // Opens the explorer with one object, stored or not.
   HRESULT Show(const com::String& name, ISurveyObject* object);
-  void CreateObject(ISurveyEditorTool* tool);
+  bool CreateObject(ISurveyEditorTool* tool);  // and shows it; false: there is none
 
   // ---- IHostExtension
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Benchwise_SurveyEditor", Name); }
@@ -116,7 +116,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void ReplaceObject();
   void ObjectChanged();
   ToolKeys::Places KeyPlaces() const;
-  bool IsReadOnly(ISurveyObject* object) const;
+  bool IsReadOnly(ISurveyObject* object);
   void SessionChanged(bool targetChanged);
 
   // ---- common::HostLink::Listener

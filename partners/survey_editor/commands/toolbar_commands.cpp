@@ -4,7 +4,9 @@
 
 #include "com/module.h"
 #include "common/categories.h"
+#include "common/commands/command_bars.h"
 #include "idl/sheetbox.h"
+#include "survey_editor/commands/command_ids.h"
 #include "survey_editor/resource_ids.h"
 
 namespace survey_editor {
@@ -150,7 +152,13 @@ HRESULT NewObjectCommand::get_Bitmap(uint32_t* Bitmap) {
 HRESULT NewObjectCommand::OnClick() {
   const com::Ref<ISurveyEditorTool> tool = Tool();
   if (!tool) return E_UNEXPECTED;
-  return com::Guard([&] { editor()->CreateObject(tool); });
+  return com::Guard([&]() -> HRESULT {
+    // Its form waits for clicks on the map. The next object of the kind comes without this command, so a tool
+    // that was put away meanwhile stays away.
+    if (!editor()->CreateObject(tool) || !editor()->tools().map() || editor()->tools().mapActive())
+      return S_OK;
+    return common::TakeTool(editor()->host().application(), CLSID_MapToolCommand);
+  });
 }
 
 }  // namespace survey_editor

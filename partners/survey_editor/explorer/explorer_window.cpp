@@ -229,6 +229,7 @@ void ExplorerWindow::FillColumns() {
   const ObjectList* list = ShownList();
   if (!list || table_.Shows(list->surveyClass)) return;
   table_.Open(list->name, list->surveyClass);
+  fitted_ = false;
   sortedBy_ = -1;
   while (list_->DeleteColumn(0)) {
   }
@@ -240,7 +241,6 @@ void ExplorerWindow::FillColumns() {
 void ExplorerWindow::FillRows() {
   const ObjectList* list = ShownList();
   const bool before = std::exchange(filling_, true);
-  const bool first = list_->RowCount() == 0;
   const int top = list_->TopRow();
   list_->SetRows(list ? static_cast<int>(list->ids.size()) : 0, [this](int row, int column) {
     const ObjectList* shown = ShownList();
@@ -256,7 +256,8 @@ void ExplorerWindow::FillRows() {
       if (state) list_->SetState(row, state, state);
     }
   }
-  if (first) {
+  if (!fitted_ && list_->RowCount() > 0) {
+    fitted_ = true;
     constexpr int kWidest = 220, kNumber = 90;  // numbers that come later need their place, too
     for (int column = 0; column < list_->ColumnCount(); ++column) {
       const bool isNumber = table_.columns()[column].category != GUID_NULL;

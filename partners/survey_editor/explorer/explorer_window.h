@@ -99,7 +99,8 @@ class ExplorerWindow final : public ui::Window {
   bool barVisible_ = true;
   bool filling_ = false;  // what controls tell meanwhile isn't the user's doing
   int treeWidth_ = 150;
-  int grip_ = -1;  // where the divider was taken
+  int grip_ = -1;        // where the divider was taken
+  bool fitted_ = false;  // the columns, to what stands in them
   int sortedBy_ = -1;
   bool descending_ = false;
 };

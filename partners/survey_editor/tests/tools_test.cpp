@@ -2,6 +2,8 @@
 #include "com/answer.h"
 #include "common/categories.h"
 #include "common/editing/testing/survey_editor.h"
+#include "idl/host_array.h"
+#include "survey_editor/commands/command_ids.h"
 #include "ui/controls/controls.h"
 #include "ui/drawing/gdi.h"
 
@@ -57,6 +59,12 @@ class RecordingTool final
   HRESULT get_CreateFeature(VARIANT_BOOL*) override { return E_NOTIMPL; }
   HRESULT Output(IHostArray** Output) override {
     *Output = nullptr;
+    if (result) {
+      com::Ref<IHostArray> results;
+      RETURN_IF_FAILED(com::CreateObject(CLSID_HostArray, &results));
+      results->Add(result);
+      results.CopyTo(Output);
+    }
     return Note(u"Output");
   }
 
@@ -113,6 +121,7 @@ class RecordingTool final
   com::Ref<ISurveyEditorToolSite> site;
   com::Ref<ISurveyEditor> editor;
   ui::HWND field = 0;
+  com::Ref<IUnknown> result;
 
  private:
   HRESULT Note(const std::u16string& text) {
@@ -200,6 +209,74 @@ TEST_F(ToolTest, CompletedObjectsAreFollowedByTheNext) {
   ASSERT_EQ(editor->get_ActiveObject(object.Out()), S_OK);
   EXPECT_EQ(object->IsNew(&isNew), S_OK);
   EXPECT_TRUE(isNew);
+}
+
+struct Elsewhere : PackageDataset {
+  Elsewhere() : PackageDataset({CLSID_PointModel}, 26943, Create()) {}
+  static Ref<IHostWorkspace> Create() {
+    Ref<IHostWorkspace> made;
+    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                  ->Create(FilePath(u"elsewhere.gdb").get(), nullptr, made.Out()),
+              S_OK);
+    return made;
+  }
+  void TestBody() override {}
+};
+
+// What is typed there couldn't be stored.
+TEST_F(ToolTest, ObjectsOfAnotherWorkspaceAreReadOnly) {
+  Elsewhere other;
+  const Ref<ISurveyObject> point = other.NewPoint(u"A").As<ISurveyObject>();
+  ASSERT_EQ(application->document().map()->AddLayer(com::Make<TestSurveyLayer>(other.dataset.get()), 1),
+            S_OK);
+  StartEditing();
+  const auto definition = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+  ASSERT_EQ(definition->SetObject(nullptr, point), S_OK);
+  ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  EXPECT_EQ(Take(), u"Create hWnd ReadOnly Init Focus ");
+}
+
+// A form waits for clicks at once. Later ones of the same kind leave the user his own tool.
+TEST_F(ToolTest, NewObjectsTakeTheMapToolInHand) {
+  StartEditing();
+  Ref<IHostMenuItemFacet> command;
+  ASSERT_EQ(com::CreateObject(CLSID_NewObjectCommand, &command), S_OK);
+  ASSERT_EQ(command.As<IHostCommand>()->OnCreate(static_cast<IHostApplication*>(application.get())), S_OK);
+  ASSERT_EQ(command->put_SubType(0), S_OK);
+  ASSERT_EQ(command.As<IHostCommand>()->OnClick(), S_OK);
+  EXPECT_EQ(Take(), u"Create New hWnd Editable Init Focus Activate ");
+  EXPECT_EQ(ui::GetFocus(), RecordingTool::current->field);
+  EXPECT_TRUE(application->parts().tool.tool());
+
+  application->parts().tool.Deactivate();
+  ASSERT_EQ(RecordingTool::current->site->Completed(), S_OK);
+  EXPECT_EQ(Take(), u"Deactivate New Output Shutdown hWnd Editable Init Focus ");
+  EXPECT_FALSE(application->parts().tool.tool());
+}
+
+// Points lead from one computation to the next only within their project; selected ones always do.
+TEST_F(ToolTest, ResultsOfAnotherProjectAreNoInput) {
+  const Ref<ISurvey> bridges = NewSurvey(u"Bridges");
+  const Ref<IKVPoint> result = NewPoint(u"A");
+  ShowPoints();
+  StartEditing();
+  ASSERT_EQ(explorer->Open(), S_OK);
+  RecordingTool::current->result = result;
+  ASSERT_EQ(editor->ActivateObject(0), S_OK);
+  const auto inputs = [&] {
+    Ref<IHostArray> input;
+    int32_t count = -1;
+    EXPECT_EQ(RecordingTool::current->site->Input(input.Out()), S_OK);
+    input->get_Count(&count);
+    return count;
+  };
+  EXPECT_EQ(inputs(), 1);
+  ASSERT_EQ(editor->putref_TargetSurvey(bridges), S_OK);
+  EXPECT_EQ(inputs(), 0);
+  ASSERT_EQ(editor->putref_TargetSurvey(survey), S_OK);
+  EXPECT_EQ(inputs(), 1);
+  RecordingTool::current->result.Reset();
 }
 
 TEST_F(ToolTest, AccessKeysReachTheToolFirst) {

@@ -1,7 +1,7 @@
 #include "linkwright/commands/link_command.h"
 
+#include "common/commands/command_bars.h"
 #include "common/editing/editor_operation.h"
-#include "common/identifiers.h"
 #include "linkwright/commands/link_dialog.h"
 
 namespace linkwright {
@@ -41,7 +41,9 @@ HRESULT LinkCommand::OnClick() {
   RETURN_IF_FAILED(commands->get_CountConflicts(&conflicts));
   if (conflicts == 0) return S_OK;
   RETURN_IF_FAILED(ShowConflicts(commands, application()));
-  return PickLinkTool();
+  common::TakeTool(application(),
+                   CLSID_LinkTool);  // also when it is the current one: it has to find the window
+  return S_OK;
 }
 
 HRESULT LinkCommand::Run(ILinkCommandExtension* commands) {
@@ -51,20 +53,6 @@ HRESULT LinkCommand::Run(ILinkCommandExtension* commands) {
   RETURN_IF_FAILED(editor()->get_SelectedFeatures(features.Out()));
   return common::EditFeatures(editor(), os::Text(IDS_UPDATE_STEP), common::LinkReaction::kNoNewLinks,
                               [&] { return run ? run->DetectConflicts(features) : E_FAIL; });
-}
-
-// Also when it is the current one: it has to find the new window.
-HRESULT LinkCommand::PickLinkTool() {
-  Ref<IHostDocument> document;
-  Ref<IHostCommandBars> bars;
-  Ref<IHostIdentifier> id;
-  Ref<IHostFrameworkFacet> item;
-  RETURN_IF_FAILED(application()->get_Document(document.Out()));
-  RETURN_IF_FAILED(document->get_CommandBars(bars.Out()));
-  RETURN_IF_FAILED(common::CreateUID(CLSID_LinkTool, &id));
-  bars->Find(com::Variant(id.get()), VARIANT_FALSE, VARIANT_FALSE, item.Out());
-  if (item) application()->put_CurrentTool(item);
-  return S_OK;
 }
 
 // ---- its conflicts

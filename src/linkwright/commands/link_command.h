@@ -13,7 +13,6 @@ class LinkCommand final : public FeatureCommand<LinkCommand> {
 
  private:
   HRESULT Run(ILinkCommandExtension* commands);
-  HRESULT PickLinkTool();
 };
 
 // Shows the conflicts of the last run again, while its workspace is edited.

@@ -2,6 +2,7 @@
 
 #include "com/answer.h"
 #include "com/errors.h"
+#include "common/commands/command_bars.h"
 #include "common/editing/explorer_selection.h"
 #include "common/objects/survey_search.h"
 #include "common/values/spatial_units.h"
@@ -66,7 +67,7 @@ HRESULT DoublesCommand::Search() {
   RETURN_IF_FAILED(doubles->get_PointInToleranceConflictDlg(window.Out()));
   RETURN_IF_FAILED(window->putref_Application(parts_.application));
   RETURN_IF_FAILED(window->Show(ui::SW_SHOW));
-  if (count > 0) PickMergeTool();
+  if (count > 0) common::TakeTool(parts_.application, CLSID_SurveyPointMergeTool);
   return S_OK;
 }
 
@@ -110,18 +111,6 @@ HRESULT DoublesCommand::PointsToCheck(com::Ref<IEnumSurveyObject>* points) const
   }
   *points = PointsIn(sources, query);
   return S_OK;
-}
-
-void DoublesCommand::PickMergeTool() const {
-  com::Ref<IHostDocument> document;
-  com::Ref<IHostCommandBars> bars;
-  com::Ref<IHostIdentifier> clsid;
-  com::Ref<IHostFrameworkFacet> tool;
-  parts_.application->get_Document(document.Out());
-  if (!document || FAILED(document->get_CommandBars(bars.Out())) || !bars) return;
-  if (FAILED(common::CreateUID(CLSID_SurveyPointMergeTool, &clsid))) return;
-  bars->Find(com::Variant(clsid.get()), VARIANT_TRUE, VARIANT_FALSE, tool.Out());
-  if (tool) parts_.application->put_CurrentTool(tool);
 }
 
 }  // namespace markcraft

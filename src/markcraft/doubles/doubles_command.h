@@ -19,7 +19,6 @@ class DoublesCommand final : public common::Command<DoublesCommand> {
  private:
   HRESULT Search();
   HRESULT PointsToCheck(com::Ref<IEnumSurveyObject>* points) const;
-  void PickMergeTool() const;
 
   EditorParts parts_;
   DoublesQuestion question_;  // as it was answered last
