@@ -8,7 +8,6 @@
 #include "host/application/failure.h"
 #include "host/core/folder_scope.h"
 #include "map/layers/data_source.h"
-#include "os/files.h"
 
 namespace host {
 
@@ -244,19 +243,37 @@ void MapDocument::ReadParticipants(const std::vector<DocumentRecord>& records,
 // Where a file goes that couldn't be read as a whole, before it is saved again.
 os::Path MapDocument::OldFile(const os::Path& path) { return os::Path(path.text() + u".old"); }
 
+MapDocument::FileState MapDocument::StateOf(const os::Path& path) {
+  os::FileInfo info;
+  return os::GetFileInfo(path, &info).ok() ? FileState{info.size, info.written} : FileState();
+}
+
+bool MapDocument::IsFileChanged() const { return os::FileExists(path_) && StateOf(path_) != file_; }
+
+static HRESULT ReadDocumentFile(const os::Path& path, std::optional<DocumentRecords>* document) {
+  std::string file;
+  if (const os::Status read = os::ReadFile(path, &file); !read.ok())
+    return Fail(com::ResultOf(read), read.message());
+  *document = ReadDocument({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
+  if (*document) return S_OK;
+  return Fail(HRESULT_FROM_WIN32(ERROR_FILE_INVALID),
+              u"'" + std::u16string(path.Name()) + u"' is not a map document.");
+}
+
+HRESULT MapDocument::Check(const os::Path& path) {
+  std::optional<DocumentRecords> document;
+  return com::Guard([&] { return ReadDocumentFile(path, &document); });
+}
+
 HRESULT MapDocument::Open(const os::Path& path) {
   return com::Guard([&]() -> HRESULT {
-    std::string file;
-    if (const os::Status read = os::ReadFile(path, &file); !read.ok())
-      return Fail(com::ResultOf(read), read.message());
-    const auto document = ReadDocument({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
-    if (!document) {
-      return Fail(HRESULT_FROM_WIN32(ERROR_FILE_INVALID),
-                  u"'" + std::u16string(path.Name()) + u"' is not a map document.");
-    }
+    const FileState file = StateOf(path);
+    std::optional<DocumentRecords> document;
+    RETURN_IF_FAILED(ReadDocumentFile(path, &document));
     if (!Leave()) return S_FALSE;
     Clear();
     path_ = path.Absolute();
+    file_ = file;
     const FolderScope scope(path_.Folder());
     std::vector<std::u16string> problems;
     if (document->version > kDocumentVersion) problems.push_back(u"parts that only a newer version knows");
@@ -318,6 +335,7 @@ HRESULT MapDocument::Save(const os::Path& path) {
     if (!written.ok()) return Fail(com::ResultOf(written), written.message());
     kept_ = std::move(kept);
     path_ = target;
+    file_ = StateOf(target);
     keepsFile_ = false;
     changed_ = false;
     return S_OK;

@@ -13,6 +13,7 @@
 #include "host/core/document_records.h"
 #include "host/export.h"
 #include "idl/host_map.h"
+#include "os/files.h"
 #include "os/paths.h"
 
 namespace host {
@@ -41,8 +42,10 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   HRESULT New();
   // Opens as far as it can and reports what is missing; a file that is no document changes nothing.
   HRESULT Open(const os::Path& path);
+  static HRESULT Check(const os::Path& path);  // whether `Open` would succeed
   HRESULT Save(const os::Path& path);
   const os::Path& path() const { return path_; }
+  bool IsFileChanged() const;  // by somebody else, since it was opened or saved here
   bool IsDirty();
   void SetDirty() { changed_ = true; }
   void ForgetChanges();  // nothing is worth saving yet
@@ -75,6 +78,12 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   void Clear();
   void Begin(HRESULT (IHostDocumentEvents::*event)());
   void Changed(IHostLayer* gone);
+  struct FileState {
+    uint64_t size = 0;
+    os::FileTime written;
+    friend bool operator==(const FileState&, const FileState&) = default;
+  };
+  static FileState StateOf(const os::Path& path);
   void WriteMap(std::vector<DocumentRecord>* records);
   HRESULT ReadMap(const DocumentRecord& record);
   static os::Path OldFile(const os::Path& path);
@@ -90,6 +99,7 @@ class HOST_EXPORT MapDocument final : public com::Object<MapDocument, IHostDocum
   com::Ref<IHostLayer> selectedLayer_;
   com::Ref<IHostPoint> location_;
   os::Path path_;
+  FileState file_;
   bool relativePaths_ = true;
   bool keepsFile_ = false;  // saving would lose some of the file
   bool changed_ = false;

@@ -1,5 +1,8 @@
 #include "host/editor/host_editor.h"
 
+#include <algorithm>
+#include <set>
+
 #include "com/answer.h"
 #include "com/module.h"
 #include "com/variant.h"
@@ -67,10 +70,38 @@ class SelectedFeatures final : public com::Object<SelectedFeatures, IHostEnumFea
   std::size_t at_ = 0;
 };
 
-com::Ref<IHostSelectionSet> SelectionOf(const FeatureLayer& layer) {
-  com::Ref<IHostSelectionSet> selection;
-  layer.layer->get_SelectionSet(selection.Out());
-  return selection;
+// What is selected of one class: one set for each layer that shows it, often with the same features.
+struct ClassSelection {
+  com::Ref<IHostFeatureClass> featureClass;
+  std::vector<com::Ref<IHostSelectionSet>> sets;
+};
+
+std::vector<ClassSelection> SelectionsIn(const std::vector<FeatureLayer>& layers) {
+  std::vector<ClassSelection> found;
+  for (const FeatureLayer& layer : layers) {
+    com::Ref<IHostSelectionSet> set;
+    if (FAILED(layer.layer->get_SelectionSet(set.Out())) || !set) continue;
+    auto known = std::find_if(found.begin(), found.end(), [&](const ClassSelection& other) {
+      return com::SameObject(other.featureClass, layer.featureClass);
+    });
+    if (known == found.end()) known = found.insert(found.end(), ClassSelection{layer.featureClass, {}});
+    known->sets.push_back(set);
+  }
+  return found;
+}
+
+// Each feature once.
+std::vector<int32_t> IDsOf(const ClassSelection& selection) {
+  std::vector<int32_t> ids;
+  std::set<int32_t> known;
+  for (const com::Ref<IHostSelectionSet>& set : selection.sets) {
+    com::Ref<IHostEnumIDs> own;
+    if (FAILED(set->get_IDs(own.Out())) || !own) continue;
+    for (int32_t id = -1; own->Next(&id) == S_OK && id != -1;) {
+      if (selection.sets.size() == 1 || known.insert(id).second) ids.push_back(id);
+    }
+  }
+  return ids;
 }
 
 }  // namespace
@@ -115,6 +146,12 @@ void HostEditor::RefreshView() {
   if (const com::Ref<IHostMapView> view = View()) view->Refresh();
 }
 
+// Nobody tells of their rows one by one. What snaps keeps places, too.
+void HostEditor::ShowSavesOfOthers() {
+  Fire(&IHostEditorEvents::OnSnappingChanged);
+  RefreshView();
+}
+
 void HostEditor::ShowMapAgain() {
   com::Ref<IHostScreenDisplay> display;
   int32_t window = 0;
@@ -124,9 +161,13 @@ void HostEditor::ShowMapAgain() {
 
 // ---- session
 
+std::vector<FeatureLayer> HostEditor::EditedLayers() const {
+  return editing() && document_ ? FeatureLayersIn(document_->map(), workspace_) : std::vector<FeatureLayer>();
+}
+
 void HostEditor::MapChanged() {
   if (!editing() || !document_) return;
-  const std::vector<FeatureLayer> layers = FeatureLayersIn(document_->map(), workspace_);
+  const std::vector<FeatureLayer> layers = EditedLayers();
   std::vector<com::Ref<IHostFeatureClass>> classes;
   for (const FeatureLayer& layer : layers) classes.push_back(layer.featureClass);
   classes_->Follow(std::move(classes));
@@ -143,7 +184,7 @@ HRESULT HostEditor::StartEditing(IHostWorkspace* Workspace) {
   return com::Guard([&] {
     Fire(&IHostEditorEvents::OnStartEditing);
     MapChanged();
-    Fire(&IHostEditorEvents::OnSnappingChanged);
+    ShowSavesOfOthers();
   });
 }
 
@@ -163,6 +204,7 @@ HRESULT HostEditor::EndSession(bool save) {
     com::String version;
     RETURN_IF_FAILED(workspace_.As<IHostVersion>()->get_VersionName(version.Out()));
     RETURN_IF_FAILED(workspace_.As<IHostVersionEdit>()->Reconcile(version.get(), &conflicts));
+    ShowSavesOfOthers();
     if (conflicts) {
       return Fail(
           E_FAIL,
@@ -344,12 +386,8 @@ HRESULT HostEditor::get_SelectedFeatures(IHostEnumFeature** Features) {
   *Features = nullptr;
   return com::Guard([&]() -> HRESULT {
     std::vector<SelectedFeatures::Entry> entries;
-    for (const FeatureLayer& layer :
-         editing() ? FeatureLayersIn(document_->map(), workspace_) : std::vector<FeatureLayer>()) {
-      const com::Ref<IHostSelectionSet> selection = SelectionOf(layer);
-      com::Ref<IHostEnumIDs> ids;
-      if (!selection || FAILED(selection->get_IDs(ids.Out())) || !ids) continue;
-      for (int32_t id = -1; ids->Next(&id) == S_OK && id != -1;) entries.push_back({layer.featureClass, id});
+    for (const ClassSelection& selection : SelectionsIn(EditedLayers())) {
+      for (const int32_t id : IDsOf(selection)) entries.push_back({selection.featureClass, id});
     }
     com::Ref<host::SelectedFeatures> features;
     RETURN_IF_FAILED(com::Create(&features, std::move(entries)));
@@ -357,15 +395,19 @@ HRESULT HostEditor::get_SelectedFeatures(IHostEnumFeature** Features) {
   });
 }
 
+// Commands ask twice a second, so IDs are compared only where layers share a class.
 HRESULT HostEditor::get_SelectionCount(int32_t* Count) {
   if (!Count) return E_POINTER;
   *Count = 0;
-  if (!editing()) return S_OK;
   return com::Guard([&] {
-    for (const FeatureLayer& layer : FeatureLayersIn(document_->map(), workspace_)) {
+    for (const ClassSelection& selection : SelectionsIn(EditedLayers())) {
       int32_t own = 0;
-      const com::Ref<IHostSelectionSet> selection = SelectionOf(layer);
-      if (selection && SUCCEEDED(selection->get_Count(&own))) *Count += own;
+      if (selection.sets.size() > 1) {
+        own = static_cast<int32_t>(IDsOf(selection).size());
+      } else if (FAILED(selection.sets.front()->get_Count(&own))) {
+        continue;
+      }
+      *Count += own;
     }
   });
 }

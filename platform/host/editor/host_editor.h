@@ -3,6 +3,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "com/events.h"
 #include "com/object.h"
@@ -78,11 +79,13 @@ class HOST_EXPORT HostEditor final
   void OnRow(ClassWatch::Event event, IHostRow* row);
   com::Ref<IHostWorkspaceEdit> Edit() const { return workspace_.As<IHostWorkspaceEdit>(); }
   com::Ref<IHostMapView> View() const;
+  std::vector<FeatureLayer> EditedLayers() const;  // none outside a session
   HRESULT EndOperation();
   bool CloseOperation();  // true: it was taken back instead
   HRESULT EndSession(bool save);
   void Ended(bool saved);
   void RefreshView();
+  void ShowSavesOfOthers();
   void ShowMapAgain();  // as it was drawn; the current tool adds its figure
 
   com::Borrowed<IHostApplication> application_;

@@ -190,7 +190,7 @@ void MapEditor::BuildToolbar() {
     return SUCCEEDED((operations.*next)(operation.Out())) && operation;
   };
   button(u"Open", kPictureOpen, [this] { return OpenDocument(); });
-  button(u"Save", kPictureSave, [this] { return SaveDocument(false); });
+  button(u"Save", kPictureSave, [this] { return Save(false); });
   button(u"Add Data", kPictureAddData, [this] { return BrowseForData(); });
   button(
       u"Undo", kPictureUndo, [&operations] { return operations.Undo(); },
@@ -232,8 +232,8 @@ void MapEditor::BuildMenus() {
   const auto file = com::Make<Bar>(u"&File");
   AddCommand(file, {.caption = u"&New\tCtrl+N", .click = [this] { return NewDocument(); }});
   AddCommand(file, {.caption = u"&Open...\tCtrl+O", .click = [this] { return OpenDocument(); }});
-  AddCommand(file, {.caption = u"&Save\tCtrl+S", .click = [this] { return SaveDocument(false); }});
-  AddCommand(file, {.caption = u"Save &As...", .click = [this] { return SaveDocument(true); }});
+  AddCommand(file, {.caption = u"&Save\tCtrl+S", .click = [this] { return Save(false); }});
+  AddCommand(file, {.caption = u"Save &As...", .click = [this] { return Save(true); }});
   AddCommand(file,
              {.caption = u"Add &Data...",
               .click = [this] { return BrowseForData(); },
@@ -445,50 +445,82 @@ com::Ref<Bar> MapEditor::MenuOf(IHostLayer* layer) {
 
 // ---- document
 
+static int AskYesNoCancel(ui::HWND owner, const char16_t* question) {
+  const int answer = ui::MessageBox(owner, question, kProduct, ui::MB_YESNOCANCEL | ui::MB_ICONQUESTION);
+  return answer == ui::IDYES || answer == ui::IDNO ? answer : ui::IDCANCEL;
+}
+
+int MapEditor::AskAboutEdits() {
+  HostEditor& editor = application_->editor();
+  VARIANT_BOOL edits = VARIANT_FALSE;
+  if (!editor.editing()) return ui::IDNO;
+  // A field stores what was typed when it loses the focus.
+  const ui::HWND field = ui::GetFocus();
+  ui::SetFocus(mapWindow());
+  ui::FocusControl(field);
+  editor.HasEdits(&edits);
+  return edits ? AskYesNoCancel(hwnd(), u"Do you want to save your edits?") : ui::IDNO;
+}
+
 bool MapEditor::SaveChanges() {
-  if (!StopSession()) return false;
-  if (!application_->document().IsDirty()) return true;
-  switch (ui::MessageBox(hwnd(), u"Do you want to save the changes of the map document?", kProduct,
-                         ui::MB_YESNOCANCEL | ui::MB_ICONQUESTION)) {
-    case ui::IDYES:
-      return SaveDocument(false) == S_OK;
-    case ui::IDNO:
-      return true;
-    default:
-      return false;
+  const int edits = AskAboutEdits();
+  if (edits == ui::IDCANCEL) return false;
+  if (application_->document().IsDirty()) {
+    const int changes = AskYesNoCancel(hwnd(), u"Do you want to save the changes of the map document?");
+    if (changes == ui::IDCANCEL) return false;
+    if (changes == ui::IDYES && SaveDocument(false) != S_OK) return false;
   }
+  return EndSession(edits == ui::IDYES);
 }
 
 HRESULT MapEditor::NewDocument() { return SaveChanges() ? application_->document().New() : S_FALSE; }
 
 HRESULT MapEditor::OpenDocument() {
-  if (!SaveChanges()) return S_FALSE;
-  const auto path = ui::ChooseFile(hwnd(), {.filter = kDocuments, .defaultExtension = u"bwmap"});
+  const auto path = ui::ChooseFile(
+      hwnd(),
+      {.filter = kDocuments, .defaultExtension = u"bwmap", .initialFolder = DataPath().Folder().text()});
   if (!path) return S_FALSE;
-  const HRESULT result = application_->document().Open(*path);
+  HRESULT result = MapDocument::Check(*path);
+  if (SUCCEEDED(result)) result = SaveChanges() ? application_->document().Open(*path) : S_FALSE;
   if (FAILED(result)) Report(FailureText(result));
-  return S_OK;
+  return result == S_OK ? S_OK : S_FALSE;
 }
 
-// Beside its data, under their name: so it is found again with them.
-os::Path MapEditor::ProposedPath() const {
+os::Path MapEditor::DataPath() const {
   const auto workspaces = WorkspacesOf(application_->document().map());
   com::String data;
   if (!workspaces.empty()) workspaces[0]->get_PathName(data.Out());
-  return data.empty() ? os::Path() : os::Path(data.str()).WithExtension(u".bwmap");
+  return os::Path(data.str());
 }
 
-HRESULT MapEditor::SaveDocument(bool ask) {
+// Who presses "Save" means the points he has typed, too.
+HRESULT MapEditor::Save(bool newName) {
+  const int edits = AskAboutEdits();
+  if (edits == ui::IDCANCEL) return S_FALSE;
+  const HRESULT result = edits == ui::IDYES ? application_->editor().SaveEdits() : S_OK;
+  if (SUCCEEDED(result)) return SaveDocument(newName);
+  Report(FailureText(result));
+  return S_FALSE;
+}
+
+HRESULT MapEditor::SaveDocument(bool newName) {
+  constexpr char16_t kReplace[] =
+      u"Another program has changed this document since it was opened. Do you want to replace it?";
   MapDocument& document = application_->document();
   os::Path path = document.path();
-  if (path.empty()) path = ProposedPath();
-  if (ask || document.path().empty()) {
+  if (newName || path.empty()) {
+    // Beside its data, under their name: so it is found again with them.
+    if (const os::Path data = DataPath(); path.empty() && !data.empty()) path = data.WithExtension(u".bwmap");
     const auto chosen = ui::ChooseFile(
         hwnd(),
         {.save = true, .filter = kDocuments, .defaultExtension = u"bwmap", .initialName = path.text()});
     if (!chosen) return S_FALSE;
     path = *chosen;
   }
+  if (path.Absolute() == document.path() && document.IsFileChanged() &&
+      ui::MessageBox(hwnd(), kReplace, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) !=
+          ui::IDYES)
+    return S_FALSE;
   const HRESULT result = document.Save(path);
   if (FAILED(result)) {
     Report(FailureText(result));
@@ -501,9 +533,6 @@ HRESULT MapEditor::SaveDocument(bool ask) {
 // ---- data
 
 HRESULT MapEditor::AddData(IHostName* name) {
-  const com::Ref<IHostMap> map = application_->document().map();
-  int32_t before = 0;
-  map->get_LayerCount(&before);
   for (const CLSID& clsid : com::ClassesOf(CATID_HostLayerFactories)) {
     com::Ref<IHostLayerFactory> factory;
     com::Ref<IHostEnumLayer> layers;
@@ -511,23 +540,20 @@ HRESULT MapEditor::AddData(IHostName* name) {
     if (FAILED(com::CreateObject(clsid, &factory)) || FAILED(factory->CanCreate(name, &can)) || !can)
       continue;
     RETURN_IF_FAILED(factory->Create(name, layers.Out()));
-    int32_t place = 0;
+    std::vector<com::Ref<IHostLayer>> made;
     for (com::Ref<IHostLayer> layer; layers && layers->Next(layer.Out()) == S_OK && layer;)
-      RETURN_IF_FAILED(map->AddLayer(layer, place++));
-    if (before == 0) ZoomToAll();
-    view()->Refresh();
-    return S_OK;
+      made.push_back(layer);
+    return AddLayers(made);
   }
   return S_FALSE;
 }
 
-HRESULT MapEditor::AddLayerFile(IHostCatalogLayerFile* file) {
+// On top. The first data of a map come into view.
+HRESULT MapEditor::AddLayers(const std::vector<com::Ref<IHostLayer>>& layers) {
   const com::Ref<IHostMap> map = application_->document().map();
-  com::Ref<IHostLayer> layer;
-  int32_t before = 0;
+  int32_t before = 0, place = 0;
   map->get_LayerCount(&before);
-  RETURN_IF_FAILED(file->get_Layer(layer.Out()));
-  RETURN_IF_FAILED(map->AddLayer(layer, 0));
+  for (const com::Ref<IHostLayer>& layer : layers) RETURN_IF_FAILED(map->AddLayer(layer, place++));
   if (before == 0) ZoomToAll();
   return view()->Refresh();
 }
@@ -547,9 +573,11 @@ HRESULT MapEditor::BrowseForData() {
   if (result != S_OK || !chosen) return result;
   for (com::Ref<IHostCatalogObject> object; chosen->Next(object.Out()) == S_OK && object;) {
     com::Ref<IHostName> name;
+    com::Ref<IHostLayer> layer;
     HRESULT added = S_FALSE;
     if (const auto file = object.As<IHostCatalogLayerFile>()) {
-      added = AddLayerFile(file);
+      added = file->get_Layer(layer.Out());
+      if (SUCCEEDED(added)) added = AddLayers({layer});
     } else if (SUCCEEDED(object->get_InternalObjectName(name.Out())) && name) {
       added = AddData(name);
     }
@@ -564,7 +592,7 @@ HRESULT MapEditor::PasteLayer() {
   const auto* bytes = reinterpret_cast<const std::byte*>(data.data());
   com::Ref<IHostLayer> layer;
   RETURN_IF_FAILED(com::ReadObject(com::NewMemoryStream({bytes, bytes + data.size()}), &layer));
-  return layer ? application_->document().map()->AddLayer(layer, 0) : E_FAIL;
+  return layer ? AddLayers({layer}) : E_FAIL;
 }
 
 HRESULT MapEditor::ZoomToAll() {
@@ -640,21 +668,14 @@ HRESULT MapEditor::StartSession() {
 }
 
 bool MapEditor::StopSession() {
+  const int edits = AskAboutEdits();
+  return edits != ui::IDCANCEL && EndSession(edits == ui::IDYES);
+}
+
+bool MapEditor::EndSession(bool save) {
   HostEditor& editor = application_->editor();
-  VARIANT_BOOL edits = VARIANT_FALSE;
   if (!editor.editing()) return true;
-  // A field stores what was typed when it loses the focus.
-  const ui::HWND field = ui::GetFocus();
-  ui::SetFocus(mapWindow());
-  ui::FocusControl(field);
-  editor.HasEdits(&edits);
-  int answer = ui::IDNO;
-  if (edits) {
-    answer = ui::MessageBox(hwnd(), u"Do you want to save your edits?", kProduct,
-                            ui::MB_YESNOCANCEL | ui::MB_ICONQUESTION);
-  }
-  if (answer != ui::IDYES && answer != ui::IDNO) return false;
-  const HRESULT result = editor.StopEditing(answer == ui::IDYES ? VARIANT_TRUE : VARIANT_FALSE);
+  const HRESULT result = editor.StopEditing(save ? VARIANT_TRUE : VARIANT_FALSE);
   if (FAILED(result)) Report(FailureText(result));
   return SUCCEEDED(result);
 }
@@ -704,9 +725,8 @@ HRESULT MapEditor::DrawSketch(ui::HDC dc) {
   RETURN_IF_FAILED(line->put_Color(colour));
   RETURN_IF_FAILED(display->StartDrawing(dc, kHostNoCache));
   display->SetSymbol(line.As<IHostSymbol>());
-  const HRESULT result = type == hostGeometryPolyline  ? display->DrawPolyline(shape)
-                         : type == hostGeometryPolygon ? display->DrawPolyline(shape)
-                                                       : S_OK;
+  const bool hasLines = type == hostGeometryPolyline || type == hostGeometryPolygon;
+  const HRESULT result = hasLines ? display->DrawPolyline(shape) : S_OK;
   display->FinishDrawing();
   return result;
 }

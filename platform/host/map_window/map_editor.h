@@ -4,6 +4,8 @@
 //   if (editor.Start()) result = editor.Run();      // and editor.Stop() before it ends
 #pragma once
 
+#include <vector>
+
 #include "com/ref.h"
 #include "host/application/map_application.h"
 #include "host/export.h"
@@ -57,14 +59,18 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   void ShowTitle();
   void ShowLocation();
 
-  bool SaveChanges();  // of the session and the document; false: the user wants to stay
-  bool StopSession();
+  // All questions come first: whoever cancels one finds everything as it was.
+  bool SaveChanges();   // of the session and the document; false: the user wants to stay
+  int AskAboutEdits();  // IDYES: save them; IDNO: don't, or there are none; IDCANCEL
+  HRESULT Save(bool newName);
+  HRESULT SaveDocument(bool newName);  // S_FALSE: the user has cancelled, or knows what failed
   HRESULT StartSession();
+  bool StopSession();
+  bool EndSession(bool save);
   HRESULT NewDocument();
   HRESULT OpenDocument();
-  HRESULT SaveDocument(bool ask);
-  os::Path ProposedPath() const;
-  HRESULT AddLayerFile(IHostCatalogLayerFile* file);
+  os::Path DataPath() const;  // of the map's first workspace; empty: it has none
+  HRESULT AddLayers(const std::vector<com::Ref<IHostLayer>>& layers);
   HRESULT BrowseForData();
   HRESULT PasteLayer();
   HRESULT ChooseSnapping();

@@ -218,25 +218,30 @@ com::Ref<IHostPoint> SnappedLocation(MapEditor& editor) {
 class SketchTool final : public MapTool<SketchTool> {
  public:
   static constexpr char16_t kCaption[] = u"&Draw Features";
-  static constexpr char16_t kMessage[] =
-      u"Draw a feature of the target layer: a click adds a vertex, a double click or F2 finishes";
+  static constexpr char16_t kMessage[] = u"Draw features in the target layer";
   static constexpr int kPicture = kPictureDraw, kCursor = ui::IDC_CROSS;
 
   bool IsUsable() const { return editor_->TargetLayer().featureClass; }
 
-  HRESULT OnClick() override {
-    const FeatureLayer target = editor_->TargetLayer();
-    if (!target.featureClass) return E_UNEXPECTED;
-    int32_t type = 0;
-    RETURN_IF_FAILED(target.featureClass->get_ShapeType(&type));
-    return Sketch().put_GeometryType(static_cast<HostGeometryType>(type));
+  // Which layer that is stands only in a submenu otherwise.
+  HRESULT get_Message(BSTR* Message) override {
+    const auto layer = editor_->TargetLayer().layer.As<IHostLayer>();
+    com::String name;
+    if (!layer || FAILED(layer->get_Name(name.Out()))) return MapTool::get_Message(Message);
+    return com::CopyText(
+        u"Draw in '" + name.str() +
+            (TargetType() == hostGeometryPoint ? u"': each click places a point"
+                                               : u"': a click adds a corner, a double click or F2 finishes"),
+        Message);
   }
+  HRESULT OnClick() override { return Sketch().put_GeometryType(TargetType()); }
   HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
     if (Button != 1) return S_OK;
-    RETURN_IF_FAILED(Sketch().AddPoint(SnappedLocation(*editor_), VARIANT_TRUE));
     HostGeometryType type = hostGeometryNull;
     Sketch().get_GeometryType(&type);
-    return type == hostGeometryPoint ? editor_->FinishSketch() : S_OK;
+    if (type != TargetType()) RETURN_IF_FAILED(OnClick());  // another layer is the target now
+    RETURN_IF_FAILED(Sketch().AddPoint(SnappedLocation(*editor_), VARIANT_TRUE));
+    return TargetType() == hostGeometryPoint ? editor_->FinishSketch() : S_OK;
   }
   HRESULT OnDblClick() override { return editor_->FinishSketch(); }
   HRESULT OnKeyDown(int32_t KeyCode, int32_t) override {
@@ -251,6 +256,12 @@ class SketchTool final : public MapTool<SketchTool> {
   }
 
  private:
+  HostGeometryType TargetType() const {
+    const FeatureLayer target = editor_->TargetLayer();
+    int32_t type = hostGeometryNull;
+    if (target.featureClass) target.featureClass->get_ShapeType(&type);
+    return static_cast<HostGeometryType>(type);
+  }
   host::Sketch& Sketch() { return editor_->application().editor().sketch(); }
 };
 

@@ -2,6 +2,11 @@
 #include "host/map_window/map_editor.h"
 
 #include <gtest/gtest.h>
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include <csignal>
+#include <utility>
 
 #include "com/events.h"
 #include "com/module.h"
@@ -11,6 +16,7 @@
 #include "idl/host_fields.h"
 #include "idl/host_symbols.h"
 #include "idl/host_workspace.h"
+#include "os/files.h"
 #include "ui/windows/menu.h"
 
 namespace host {
@@ -27,8 +33,9 @@ com::Ref<I> New(const CLSID& clsid) {
 }
 
 // A workspace with one class of lines, from (0, 0) to (100, 50).
-com::Ref<IHostFeatureClass> NewStreets(const os::Path& file) {
-  const auto factory = New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory);
+com::Ref<IHostFeatureClass> NewStreets(const os::Path& file,
+                                       const CLSID& kind = CLSID_HostLocalWorkspaceFactory) {
+  const auto factory = New<IHostWorkspaceFactory>(kind);
   com::Ref<IHostWorkspace> workspace;
   EXPECT_EQ(factory->Create(String(file.text()).get(), nullptr, workspace.Out()), S_OK);
   const auto fields = New<IHostFieldsEdit>(CLSID_HostFields);
@@ -89,6 +96,17 @@ struct MapEditorTest : ::testing::Test {
   }
   void Press(std::u16string_view button) { testing::Press(driver, editor, button); }
   ui::Point At(double x, double y) { return testing::At(editor, x, y); }
+  void DrawStreet() {
+    Press(u"&Draw Features");
+    driver.Click(editor.mapWindow(), At(10, 40));
+    driver.Click(editor.mapWindow(), At(40, 40));
+    driver.Key(ui::VK_F2);
+  }
+  bool HasEdits() {
+    VARIANT_BOOL edits = VARIANT_FALSE;
+    EXPECT_EQ(editor.application().editor().HasEdits(&edits), S_OK);
+    return edits != VARIANT_FALSE;
+  }
   int Rows() {
     int32_t count = -1;
     EXPECT_EQ(streets->FeatureCount(nullptr, &count), S_OK);
@@ -105,6 +123,8 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
     Choose(u"D", u"Start Editing");
     ASSERT_TRUE(editor.application().editor().editing());
     Press(u"&Draw Features");
+    EXPECT_EQ(editor.statusBar().text(),
+              u"Draw in 'Streets': a click adds a corner, a double click or F2 finishes");
     driver.Click(editor.mapWindow(), At(10, 40) + ui::Point{4, 0});
     driver.Click(editor.mapWindow(), At(60, 10) + ui::Point{3, 3});  // snaps to the vertex there
     driver.KeyDown(ui::VK_F2);
@@ -130,6 +150,199 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
     EXPECT_EQ(Rows(), 1);
     EXPECT_FALSE(editor.application().parts().tool.tool());  // it can't draw outside a session
   });
+}
+
+TEST_F(MapEditorTest, SavingTheMapSavesTheEditsIfOneWants) {
+  const os::Path file = com::testing::CaseFolder() / u"town.bwmap";
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    DrawStreet();
+    driver.Answer(ui::IDCANCEL);
+    driver.Key('S', {ui::VK_CONTROL});
+    driver.Answer(ui::IDNO).AnswerFile(file.text());
+    driver.Key('S', {ui::VK_CONTROL});
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_TRUE(os::FileExists(file));
+    EXPECT_TRUE(HasEdits());
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(Rows(), 1);
+    driver.Key('Y', {ui::VK_CONTROL});
+
+    driver.Answer(ui::IDYES);
+    driver.Key('S', {ui::VK_CONTROL});
+    EXPECT_FALSE(HasEdits());
+    Choose(u"D", u"Stop Editing");
+    EXPECT_EQ(Rows(), 2);
+  });
+}
+
+TEST_F(MapEditorTest, WhoCancelsOneQuestionKeepsAll) {
+  const os::Path other = com::testing::CaseFolder() / u"other.bwmap", notes = other.Folder() / u"notes.bwmap";
+  ASSERT_EQ(editor.application().document().Save(other), S_OK);
+  ASSERT_TRUE(os::WriteFile(notes, "Bring the tripod").ok());
+  editor.application().document().SetDirty();
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    DrawStreet();
+    driver.Answer(ui::IDNO).Answer(ui::IDCANCEL);
+    driver.Key('N', {ui::VK_CONTROL});
+    driver.AnswerFile(u"");
+    driver.Key('O', {ui::VK_CONTROL});
+    driver.AnswerFile(notes.text()).Next([this] {
+      EXPECT_EQ(driver.Text(), u"'notes.bwmap' is not a map document.");
+      driver.Click(ui::IDOK);
+    });
+    driver.Key('O', {ui::VK_CONTROL});
+    driver.AnswerFile(other.text()).Answer(ui::IDNO).Answer(ui::IDCANCEL);
+    driver.Key('O', {ui::VK_CONTROL});
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_TRUE(HasEdits());
+    EXPECT_EQ(Rows(), 2);
+    driver.Answer(ui::IDNO).Answer(ui::IDNO);
+    driver.Key('N', {ui::VK_CONTROL});
+    EXPECT_FALSE(editor.application().editor().editing());
+    EXPECT_EQ(Rows(), 1);
+  });
+}
+
+TEST_F(MapEditorTest, AnotherProgramsChangesAreReplacedOnlyOnDemand) {
+  const os::Path file = com::testing::CaseFolder() / u"town.bwmap";
+  MapDocument& document = editor.application().document();
+  std::string content;
+  ASSERT_EQ(document.Save(file), S_OK);
+  ASSERT_TRUE(os::WriteFile(file, "theirs").ok());
+  document.SetDirty();
+  Use([&] {
+    driver.Next([this] {
+      EXPECT_TRUE(driver.Text().starts_with(u"Another program has changed this document"));
+      driver.Key(ui::VK_RETURN);
+    });
+    driver.Key('S', {ui::VK_CONTROL});
+    EXPECT_TRUE(os::ReadFile(file, &content).ok());
+    EXPECT_EQ(content, "theirs");
+    EXPECT_TRUE(document.IsDirty());
+    driver.Answer(ui::IDYES);
+    driver.Key('S', {ui::VK_CONTROL});
+    driver.Key('S', {ui::VK_CONTROL});  // no question any more
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  });
+  EXPECT_EQ(MapDocument::Check(file), S_OK);
+}
+
+TEST_F(MapEditorTest, AFeatureThatTwoLayersShowIsSelectedOnce) {
+  com::Ref<IHostName> name;
+  ASSERT_EQ(streets.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Select Features");
+    driver.Click(editor.mapWindow(), At(30, 5));
+  });
+  HostEditor& session = editor.application().editor();
+  com::Ref<IHostEnumFeature> features;
+  com::Ref<IHostFeature> feature;
+  int32_t count = 0;
+  EXPECT_EQ(session.get_SelectionCount(&count), S_OK);
+  EXPECT_EQ(count, 1);
+  ASSERT_EQ(session.get_SelectedFeatures(features.Out()), S_OK);
+  EXPECT_EQ(features->Next(feature.Out()), S_OK);
+  EXPECT_EQ(features->Next(feature.Out()), S_FALSE);
+}
+
+// Another program at a shared workspace. It moves the street each time it is told to, and saves.
+class Colleague {
+ public:
+  explicit Colleague(const os::Path& file) {
+    int go[2], done[2];
+    EXPECT_EQ(::pipe(go) + ::pipe(done), 0);
+    id_ = ::fork();
+    if (id_ == 0) {
+      char byte = 0;
+      while (::read(go[0], &byte, 1) == 1 && MoveStreet(file) && ::write(done[1], "x", 1) == 1) {
+      }
+      ::_exit(0);
+    }
+    ::close(go[0]);
+    ::close(done[1]);
+    go_ = go[1];
+    done_ = done[0];
+  }
+  ~Colleague() {
+    ::kill(id_, SIGKILL);
+    ::waitpid(id_, nullptr, 0);
+    ::close(go_);
+    ::close(done_);
+  }
+  bool Work() {
+    char byte = 0;
+    return ::write(go_, "x", 1) == 1 && ::read(done_, &byte, 1) == 1;
+  }
+
+ private:
+  static bool MoveStreet(const os::Path& file) {
+    com::Ref<IHostWorkspace> workspace;
+    com::Ref<IHostFeatureClass> streets;
+    com::Ref<IHostFeature> street;
+    com::Ref<IHostGeometry> shape;
+    com::Ref<IHostPoint> end;
+    double x = 0, y = 0;
+    New<IHostWorkspaceFactory>(CLSID_HostServerWorkspaceFactory)
+        ->Open(String(file.text()).get(), nullptr, workspace.Out());
+    const auto session = workspace.As<IHostWorkspaceEdit>();
+    if (!session || session->StartEditing(VARIANT_TRUE) != S_OK) return false;
+    workspace.As<IHostFeatureWorkspace>()->OpenFeatureClass(String(u"Streets").get(), streets.Out());
+    if (!streets || streets->GetFeature(1, street.Out()) != S_OK) return false;
+    street->get_ShapeCopy(shape.Out());
+    const auto points = shape.As<IHostPointCollection>();
+    points->get_Point(0, end.Out());
+    end->QueryCoords(&x, &y);
+    end->PutCoords(x, y + 10);
+    return points->UpdatePoint(0, end) == S_OK && session->StartEditOperation() == S_OK &&
+           street->putref_Shape(shape) == S_OK && street->Store() == S_OK &&
+           session->StopEditOperation() == S_OK && session->StopEditing(VARIANT_TRUE) == S_OK;
+  }
+  pid_t id_ = -1;
+  int go_ = -1, done_ = -1;
+};
+
+TEST(SharedMap, ShowsWhatOthersHaveSaved) {
+  const os::Path file = com::testing::CaseFolder() / u"shared.gdb";
+  Colleague colleague(file);  // before anything is open that both would have
+  ui::Driver driver;
+  MapEditor editor;
+  com::Ref<IHostName> name;
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<IHostFeature> own;
+  const com::Ref<IHostFeatureClass> streets = NewStreets(file, CLSID_HostServerWorkspaceFactory);
+  ASSERT_EQ(streets.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(streets.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  HostEditor& session = editor.application().editor();
+  std::vector<uint32_t> picture;
+  const auto hasChanged = [&] {
+    driver.Idle();
+    return std::exchange(picture, PictureOf(editor.mapWindow())) != picture;
+  };
+  EXPECT_TRUE(hasChanged());
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_FALSE(hasChanged());
+  ASSERT_EQ(session.StartEditing(workspace), S_OK);
+  EXPECT_TRUE(hasChanged());
+
+  ASSERT_EQ(session.StartOperation(), S_OK);
+  ASSERT_EQ(streets->CreateFeature(own.Out()), S_OK);  // without a shape: nothing to see
+  ASSERT_EQ(own->Store(), S_OK);
+  ASSERT_EQ(session.StopOperation(String(u"Own").get()), S_OK);
+  EXPECT_FALSE(hasChanged());
+  ASSERT_TRUE(colleague.Work());
+  EXPECT_FALSE(hasChanged());
+  ASSERT_EQ(session.SaveEdits(), S_OK);
+  EXPECT_TRUE(hasChanged());
+  ASSERT_EQ(session.StopEditing(VARIANT_TRUE), S_OK);
+  own.Reset();
+  editor.Stop();
 }
 
 TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {
