@@ -17,6 +17,7 @@
 #include "ui/windows/driver.h"
 #include "ui/windows/presenter.h"
 
+namespace program {
 namespace {
 
 constexpr char kUsage[] =
@@ -24,7 +25,7 @@ constexpr char kUsage[] =
     "Opens the map editor on FILE, a workspace or a map document. A workspace that doesn't exist yet is "
     "created with a\n"
     "sample survey. Without FILE the sample in the user's data folder is shown.\n"
-    "  --catalog       opens the catalog on the folder of FILE\n"
+    "  --catalog       opens the catalog on the folder of FILE; FILE may be the folder itself\n"
     "  --list          prints the surveys in the workspace instead; so does a machine without a display\n"
     "  --picture PNG   draws the window into a file, without a display\n";
 
@@ -63,14 +64,14 @@ os::Path SampleFile() {
 }
 
 void List(const os::Path& file, bool isNew) {
-  const auto workspace = host::OpenWorkspace(file);
+  const auto workspace = OpenWorkspace(file);
   std::cout << "Workspace " << file.Native() << (isNew ? " (new, with a sample)" : "") << "\n\n";
-  host::ListSurveys(host::SurveyDatabaseOf(workspace), std::cout);
+  ListSurveys(SurveyDatabaseOf(workspace), std::cout);
 }
 
 // Everything in the workspace that a map can show, the surveys on top.
 void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
-  std::vector<com::Ref<IHostName>> names = host::DatasetsOf(host::OpenWorkspace(file));
+  std::vector<com::Ref<IHostName>> names = DatasetsOf(OpenWorkspace(file));
   std::reverse(names.begin(), names.end());
   for (const com::Ref<IHostName>& name : names) {
     const HRESULT result = editor.AddData(name);
@@ -83,9 +84,9 @@ void ShowWorkspace(host::MapEditor& editor, const os::Path& file) {
 // A map document of the same name beside a workspace says how it is shown.
 void OpenIn(host::MapEditor& editor, const os::Path& file) {
   const os::Path document = file.WithExtension(u".bwmap");
-  host::Do("The map editor can't start", editor.Start());
+  Do("The map editor can't start", editor.Start());
   if (file.HasExtension(u".bwmap") || os::FileExists(document)) {
-    host::Do("'" + document.Native() + "' can't be opened", editor.application().document().Open(document));
+    Do("'" + document.Native() + "' can't be opened", editor.application().document().Open(document));
   } else {
     ShowWorkspace(editor, file);
   }
@@ -99,14 +100,19 @@ int RunEditor(const os::Path& file) {
   return result;
 }
 
+os::Path FolderOf(const os::Path& file) {
+  const os::Path whole = file.Absolute();
+  return os::FolderExists(whole) ? whole : whole.Folder();
+}
+
 int RunCatalog(const os::Path& file) {
   host::CatalogWindow catalog;
-  std::vector<os::Path> folders = {file.Absolute().Folder()};
+  std::vector<os::Path> folders = {FolderOf(file)};
   host::RememberFolder(folders.front());  // the map editor looks for data there, too
   for (const os::Path& folder : host::ConnectedFolders()) {
     if (folder != folders.front()) folders.push_back(folder);
   }
-  host::Do("The catalog can't start", catalog.Start(folders));
+  Do("The catalog can't start", catalog.Start(folders));
   const int result = catalog.Run();
   catalog.Stop();
   return result;
@@ -124,7 +130,7 @@ void DrawPicture(const os::Path& file, bool ofCatalog, const std::string& pictur
   host::MapEditor editor;
   host::CatalogWindow catalog;
   if (ofCatalog) {
-    host::Do("The catalog can't start", catalog.Start({file.Absolute().Folder()}));
+    Do("The catalog can't start", catalog.Start({FolderOf(file)}));
   } else {
     OpenIn(editor, file);
   }
@@ -136,11 +142,14 @@ void DrawPicture(const os::Path& file, bool ofCatalog, const std::string& pictur
 }
 
 int Start(const Options& options) {
-  const os::Path file = options.file.empty() ? SampleFile() : os::Path(os::FromUtf8(options.file));
-  const bool isDocument = file.HasExtension(u".bwmap"), isNew = !isDocument && !os::FileExists(file);
+  const os::Path file = options.file.empty() ? SampleFile() : os::Path::FromNative(options.file);
+  const bool isFolder = os::FolderExists(file), isDocument = !isFolder && file.HasExtension(u".bwmap"),
+             isNew = !isFolder && !isDocument && !os::FileExists(file);
+  if (isFolder && (!options.catalog || options.list))
+    throw std::runtime_error("'" + file.Native() + "' is a folder.");
   if (isNew && !os::FolderExists(file.Absolute().Folder()))
     throw std::runtime_error("There is no folder '" + file.Absolute().Folder().Native() + "'.");
-  if (isNew) host::CreateSample(file);
+  if (isNew) CreateSample(file);
   if (options.list) {
     List(file, isNew);
     return 0;
@@ -152,16 +161,17 @@ int Start(const Options& options) {
   std::string reason;
   const std::unique_ptr<ui::Frontend> presenter = ui::OpenPresenter(u"Benchwise", &reason);
   if (presenter) return options.catalog ? RunCatalog(file) : RunEditor(file);
-  if (isDocument) throw std::runtime_error("There is no display for the map editor: " + reason);
+  if (isDocument || isFolder) {
+    throw std::runtime_error(std::string("There is no display for the ") +
+                             (options.catalog ? "catalog: " : "map editor: ") + reason);
+  }
   List(file, isNew);
   std::cout << "\nThe map editor can't show its window: " << reason
             << "\n--picture FILE.png draws it into a file.\n";
   return 0;
 }
 
-}  // namespace
-
-int main(int count, char** arguments) {
+int Main(int count, char** arguments) {
   const std::optional<Options> options = ReadOptions(count, arguments);
   if (!options) {
     std::cerr << kUsage;
@@ -181,3 +191,8 @@ int main(int count, char** arguments) {
   com::ReleaseSingletons();
   return result;
 }
+
+}  // namespace
+}  // namespace program
+
+int main(int count, char** arguments) { return program::Main(count, arguments); }

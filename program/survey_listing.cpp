@@ -10,7 +10,7 @@
 #include "os/text.h"
 #include "program/workspace_file.h"
 
-namespace host {
+namespace program {
 
 namespace {
 
@@ -281,4 +281,4 @@ void ListSurveys(ISurveyDatasetExtension* database, std::ostream& out) {
   if (!any) out << "There are no survey datasets in this workspace.\n";
 }
 
-}  // namespace host
+}  // namespace program

@@ -4,10 +4,10 @@
 
 #include "idl/fieldstore.h"
 
-namespace host {
+namespace program {
 
 // Prints the survey datasets of a workspace: folders with their surveys, classes with their number of
 // objects, and the order in which each survey's computations have to run.
 void ListSurveys(ISurveyDatasetExtension* database, std::ostream& out);
 
-}  // namespace host
+}  // namespace program

@@ -6,7 +6,7 @@
 #include "idl/host_identifier.h"
 #include "os/text.h"
 
-namespace host {
+namespace program {
 
 namespace {
 
@@ -24,7 +24,7 @@ com::Ref<IHostWorkspaceFactory> FactoryFor(const os::Path& file) {
 }  // namespace
 
 Problem::Problem(const std::string& attempt, HRESULT result)
-    : std::runtime_error(attempt + ": " + os::ToUtf8(FailureText(result))) {}
+    : std::runtime_error(attempt + ": " + os::ToUtf8(host::FailureText(result))) {}
 
 com::Ref<IHostWorkspace> OpenWorkspace(const os::Path& file) {
   com::Ref<IHostWorkspace> workspace;
@@ -68,4 +68,4 @@ std::vector<com::Ref<IHostName>> DatasetsOf(IHostWorkspace* workspace) {
   return names;
 }
 
-}  // namespace host
+}  // namespace program

@@ -10,7 +10,7 @@
 #include "idl/host_workspace.h"
 #include "os/paths.h"
 
-namespace host {
+namespace program {
 
 // A failure for people: what was tried, and what the component said about it.
 class Problem : public std::runtime_error {
@@ -29,4 +29,4 @@ com::Ref<ISurveyDatasetExtension> SurveyDatabaseOf(IHostWorkspace* workspace);
 // The names of its survey datasets, then of its feature classes.
 std::vector<com::Ref<IHostName>> DatasetsOf(IHostWorkspace* workspace);
 
-}  // namespace host
+}  // namespace program

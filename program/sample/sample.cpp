@@ -8,7 +8,7 @@
 #include "program/sample/village_survey.h"
 #include "program/workspace_file.h"
 
-namespace host {
+namespace program {
 
 void CreateSample(const os::Path& file) {
   const os::Path part(file.text() + u".new" + os::FromUtf8(std::to_string(os::ProcessId())));
@@ -24,4 +24,4 @@ void CreateSample(const os::Path& file) {
   if (!os::FileExists(file.WithExtension(u".bwmap"))) DrawSampleMap(file);
 }
 
-}  // namespace host
+}  // namespace program

@@ -12,7 +12,7 @@
 #include "idl/markcraft.h"
 #include "program/workspace_file.h"
 
-namespace host {
+namespace program {
 
 namespace {
 
@@ -78,20 +78,24 @@ void Label(IKVPointRenderer* renderer, double size, uint32_t colour, double dist
 }
 
 struct PointStyle {
-  const char16_t *name, *legend, *condition;
+  const char16_t *name, *legend;
+  std::u16string condition;
   Ref<IHostSymbol> symbol;
   double textSize;
   uint32_t colour;
 };
 
 void ShowPoints(const Ref<ISurveyLayer>& layer) {
+  const std::u16string marks = u"Name LIKE 'CP_' OR Name LIKE 'S_' OR Name LIKE 'N_'",
+                       axis = u"Name LIKE '0+%' OR Name = 'End'";
   const PointStyle styles[] = {
-      {u"Control points", u"Mark in the ground", u"Name LIKE 'CP%' OR Name LIKE 'S%' OR Name LIKE 'N%'",
-       Marker(hostMarkerCircle, 8, Rgb(200, 30, 30), true), 9, Rgb(170, 20, 20)},
-      {u"Street axis", u"Station", u"Name LIKE '0+%'", Marker(hostMarkerCross, 6, Rgb(30, 80, 180)), 6.5,
-       Rgb(30, 80, 180)},
-      {u"Details", u"Surveyed point", u"Name BETWEEN '1' AND '9' OR Name LIKE 'B%'",
+      {u"Control points", u"Mark in the ground", marks, Marker(hostMarkerCircle, 8, Rgb(200, 30, 30), true),
+       9, Rgb(170, 20, 20)},
+      {u"Street axis", u"Station", axis, Marker(hostMarkerCross, 6, Rgb(30, 80, 180)), 6.5, Rgb(30, 80, 180)},
+      // All others, so that new points are seen.
+      {u"Details", u"Surveyed point", u"NOT (" + marks + u" OR " + axis + u")",
        Marker(hostMarkerCircle, 3, kInk), 6, kInk}};
+  Do("The projects can't be shown", layer->put_ShowAllSurveys(VARIANT_TRUE));
   Do("The points can't be shown", layer->ClearSubLayers());
   for (const PointStyle& style : styles) {
     const auto renderer = New<IKVPointRenderer>(CLSID_KVPointRenderer);
@@ -162,7 +166,7 @@ void FillMap(IHostMap* map, const os::Path& workspace) {
 }
 
 // Of all the linked corners only those that somebody looks at.
-void ShowLinksFromNear(MapApplication& application) {
+void ShowLinksFromNear(host::MapApplication& application) {
   constexpr int32_t kNear = 500;
   Ref<IFeatureVertexRenderer> links;
   Do("The links can't be shown",
@@ -173,7 +177,7 @@ void ShowLinksFromNear(MapApplication& application) {
 }  // namespace
 
 void DrawSampleMap(const os::Path& workspace) {
-  const auto application = com::Make<MapApplication>();
+  const auto application = com::Make<host::MapApplication>();
   Do("The sample's map can't be drawn", application->Start(nullptr));
   try {
     ShowLinksFromNear(*application);
@@ -186,4 +190,4 @@ void DrawSampleMap(const os::Path& workspace) {
   application->End();
 }
 
-}  // namespace host
+}  // namespace program

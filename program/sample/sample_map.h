@@ -2,9 +2,9 @@
 
 #include "os/paths.h"
 
-namespace host {
+namespace program {
 
 // The map document that shows the sample's workspace as a plan; it stands beside it.
 void DrawSampleMap(const os::Path& workspace);
 
-}  // namespace host
+}  // namespace program

@@ -6,7 +6,7 @@
 
 #include "os/text.h"
 
-namespace host::village {
+namespace program::village {
 
 namespace {
 
@@ -196,4 +196,4 @@ Instrument::Reading Instrument::Sight(const Place& target, double rod) {
           Rounded(std::atan2(level, rise) / kGon + Error(0.0005), 1e-4)};
 }
 
-}  // namespace host::village
+}  // namespace program::village

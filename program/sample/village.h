@@ -8,7 +8,7 @@
 #include <string>
 #include <vector>
 
-namespace host::village {
+namespace program::village {
 
 struct Place {
   double x = 0, y = 0, z = 0;
@@ -58,4 +58,4 @@ class Instrument {
 double Direction(const Place& from, const Place& to);  // clockwise from north
 double Distance(const Place& from, const Place& to);   // horizontal
 
-}  // namespace host::village
+}  // namespace program::village

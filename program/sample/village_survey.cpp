@@ -20,7 +20,7 @@
 #include "program/sample/village.h"
 #include "program/workspace_file.h"
 
-namespace host {
+namespace program {
 
 namespace {
 
@@ -447,4 +447,4 @@ void SurveyVillage(IHostWorkspace* workspace) {
   DrawFeatures(workspace, office, village);
 }
 
-}  // namespace host
+}  // namespace program

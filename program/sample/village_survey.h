@@ -2,10 +2,10 @@
 
 #include "idl/host_workspace.h"
 
-namespace host {
+namespace program {
 
 // The village's points, measurements and computed computations in a dataset of all installed packages, and
 // its houses, roads and trees as features that run through these points and are linked to them.
 void SurveyVillage(IHostWorkspace* workspace);
 
-}  // namespace host
+}  // namespace program

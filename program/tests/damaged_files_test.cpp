@@ -6,10 +6,10 @@
 #include "os/files.h"
 #include "program/tests/end_to_end.h"
 
-namespace host {
+namespace program {
 namespace {
 
-struct DamagedFiles : testing::EndToEnd {
+struct DamagedFiles : EndToEnd {
   DamagedFiles() {
     EXPECT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
     confirm = [this] {
@@ -60,7 +60,7 @@ TEST_F(DamagedFiles, DocumentsOpenAsFarAsTheyCan) {
   const std::string whole = Read(document);
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
-  MapDocument& map = editor.application().document();
+  host::MapDocument& map = editor.application().document();
   unsigned opened = 0;
   for (unsigned round = 0; round < Rounds(16); ++round) {
     SCOPED_TRACE(round);
@@ -84,7 +84,7 @@ TEST_F(DamagedFiles, WhatCantBeReadAsAWholeIsKept) {
   newer[4] = 2;  // the version
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
-  MapDocument& map = editor.application().document();
+  host::MapDocument& map = editor.application().document();
   for (const auto& [content, reason] : {std::pair{newer, "parts that only a newer version knows"},
                                         {whole.substr(0, whole.size() - 9), "the end of the file"}}) {
     told.clear();
@@ -107,7 +107,7 @@ TEST_F(DamagedFiles, LayerFilesAreAddedOrRefused) {
   com::Ref<IHostLayer> layer;
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
-  MapDocument& map = editor.application().document();
+  host::MapDocument& map = editor.application().document();
   ASSERT_EQ(map.Open(document), S_OK);
   ASSERT_EQ(com::CreateObject(CLSID_HostCatalogLayerFile, &layers), S_OK);
   ASSERT_EQ(layers.As<IHostCatalogFile>()->put_Path(com::String(path.text()).get()), S_OK);
@@ -146,7 +146,7 @@ TEST_F(DamagedFiles, WorkspacesLeaveTheMapAsItIs) {
   const std::string whole = Read(file);
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
-  MapDocument& map = editor.application().document();
+  host::MapDocument& map = editor.application().document();
   const auto isWhole = [&] {
     const auto* contents = ui::FindHandler<ui::TreeView>(Showing(editor.hwnd(), u"Village"));
     return contents != nullptr;
@@ -172,4 +172,4 @@ TEST_F(DamagedFiles, WorkspacesLeaveTheMapAsItIs) {
 }
 
 }  // namespace
-}  // namespace host
+}  // namespace program

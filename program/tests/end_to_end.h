@@ -11,7 +11,15 @@
 #include "ui/controls/tree_view.h"
 #include "ui/windows/menu.h"
 
-namespace host::testing {
+namespace program {
+
+using host::CatalogWindow;
+using host::MainWindow;
+using host::MapEditor;
+using host::testing::At;
+using host::testing::FindIn;
+using host::testing::OpenMenu;
+using host::testing::Press;
 
 struct EndToEnd : ::testing::Test {
   EndToEnd() {
@@ -20,7 +28,9 @@ struct EndToEnd : ::testing::Test {
   }
   ~EndToEnd() override { ::unsetenv("TMPDIR"); }
 
-  void Use(MainWindow& window, const std::function<void()>& person) { testing::Use(driver, window, person); }
+  void Use(MainWindow& window, const std::function<void()>& person) {
+    host::testing::Use(driver, window, person);
+  }
   // Opens a menu of the menu bar and goes through its items; `then` answers what the last one opens.
   void Choose(MainWindow& window, std::size_t menu, std::vector<const char16_t*> items,
               const std::function<void()>& then) {
@@ -64,7 +74,7 @@ struct EndToEnd : ::testing::Test {
     driver.Advance(1000);
     const ui::Rect map = ui::GetWindowRect(editor.mapWindow());
     for (const auto& [x, y] : {std::pair{1000, 2000}, {1100, 2020}, {1180, 1990}, {1050, 2040}}) {
-      const ui::Point at = testing::At(editor, x, y);
+      const ui::Point at = At(editor, x, y);
       const ui::Color pixel = ui::GetBitmap(ui::DesktopBitmap())->Row(map.top + at.y)[map.left + at.x];
       points += (pixel & 0xFFFFFF) == 0xFFFFFF ? "-" : "*";
     }
@@ -76,7 +86,7 @@ struct EndToEnd : ::testing::Test {
     CatalogWindow catalog;
     ASSERT_EQ(catalog.Start({file.Folder()}), S_OK);
     Use(catalog, [&] {
-      CatalogSelection& selection = catalog.application().catalog().selection();
+      host::CatalogSelection& selection = catalog.application().catalog().selection();
       Choose(catalog, 0, {u"New", u"Workspace..."}, [&] {
         driver.Type(file.text());
         driver.Key(ui::VK_RETURN);
@@ -97,7 +107,7 @@ struct EndToEnd : ::testing::Test {
         FinishWizard();
       });
       EXPECT_EQ(ContentsOf(catalog), "Village; ");
-      selection.Select(ChildrenOf(catalog.application().catalog().FindFile(file)).front(), 0);
+      selection.Select(host::ChildrenOf(catalog.application().catalog().FindFile(file)).front(), 0);
       Choose(catalog, 0, {u"New", u"Survey Project..."}, [&] {
         driver.Type(u"Main Street");
         FinishWizard();
@@ -137,7 +147,7 @@ struct EndToEnd : ::testing::Test {
       EXPECT_EQ(Shown(editor), "***-");
       newPoint();
       Press(driver, editor, u"Edit on Map");
-      driver.Click(editor.mapWindow(), testing::At(editor, 1050, 2040));
+      driver.Click(editor.mapWindow(), At(editor, 1050, 2040));
       driver.Key(ui::VK_RETURN);
       EXPECT_EQ(Shown(editor), "****");
       driver.Key('Z', {ui::VK_CONTROL});
@@ -147,8 +157,8 @@ struct EndToEnd : ::testing::Test {
       driver.Next([&] { driver.ClickMenuItem(u"Pan To"); });
       driver.RightClick(ui::GetFocus(), {-60, 60});  // beside the field
       const ui::Rect map = ui::GetClientRect(editor.mapWindow());
-      EXPECT_NEAR(testing::At(editor, 1050, 2040).x, map.Center().x, 2);
-      EXPECT_NEAR(testing::At(editor, 1050, 2040).y, map.Center().y, 2);
+      EXPECT_NEAR(At(editor, 1050, 2040).x, map.Center().x, 2);
+      EXPECT_NEAR(At(editor, 1050, 2040).y, map.Center().y, 2);
       driver.Next([&] { driver.ClickMenuItem(u"Save Edits"); });
       const auto* menus = FindIn<ui::MenuBar>(editor.hwnd());
       driver.Click(menus->hwnd(), menus->ItemRect(3).Center());
@@ -191,7 +201,7 @@ struct EndToEnd : ::testing::Test {
     return easting.vt == VT_R8 ? easting.dblVal : 0;
   }
   void MoveEast(MapEditor& editor, const char16_t* name, double metres) {
-    HostEditor& session = editor.application().editor();
+    host::HostEditor& session = editor.application().editor();
     const com::Ref<IKVPoint> point = Point(editor, name);
     com::Ref<ISurvey> survey;
     com::Ref<ISurveyDataset> dataset;
@@ -263,4 +273,4 @@ struct EndToEnd : ::testing::Test {
   ui::Driver driver;
 };
 
-}  // namespace host::testing
+}  // namespace program

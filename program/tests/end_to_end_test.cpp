@@ -10,11 +10,8 @@
 #include "os/files.h"
 #include "program/tests/end_to_end.h"
 
-namespace host {
+namespace program {
 namespace {
-
-using testing::EndToEnd;
-using testing::Press;
 
 TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) {
   MakeProject();
@@ -71,6 +68,48 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
     Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
     driver.Advance(1000);
   });
+  editor.Stop();
+}
+
+// Whatever their name, and in whatever project of the dataset.
+TEST_F(EndToEnd, NewPointsShowOnTheSamplesMap) {
+  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  Use(editor, [&] {
+    constexpr double kEast = 553340, kNorth = 5371585;
+    const auto isInk = [&] {
+      driver.Advance(1000);
+      const ui::Point at = At(editor, kEast, kNorth);
+      const ui::Rect map = ui::GetWindowRect(editor.mapWindow());
+      return (ui::GetBitmap(ui::DesktopBitmap())->Row(map.top + at.y)[map.left + at.x] & 0xFFFFFF) ==
+             0x3C3C3C;
+    };
+    const auto newPoint = [&] {
+      driver.Next([&] { driver.ClickMenuItem(u"XY-Point"); });
+      Press(driver, editor, u"New");
+    };
+    EXPECT_FALSE(isInk());
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    newPoint();
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"D1");
+    driver.Key(ui::VK_TAB);
+    driver.Type(u"553340");
+    driver.Key(ui::VK_TAB);
+    driver.Type(u"5371585");
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(Easting(editor, u"D1"), kEast);
+    newPoint();  // the one in the form is marked in another colour
+    EXPECT_TRUE(isInk());
+    driver.Picture("sample");
+  });
+  com::Ref<IHostLayer> points;
+  VARIANT_BOOL all = VARIANT_FALSE;
+  ASSERT_EQ(editor.application().document().map()->get_Layer(0, points.Out()), S_OK);
+  EXPECT_EQ(points.As<ISurveyLayer>()->get_ShowAllSurveys(&all), S_OK);
+  EXPECT_TRUE(all);
   editor.Stop();
 }
 
@@ -193,14 +232,17 @@ TEST_F(EndToEnd, WhatWasSavedOutlivesAKilledProgram) {
       ::close(pipe[0]);
       MapEditor editor;
       if (editor.Start() != S_OK || editor.application().document().Open(document) != S_OK) ::_exit(1);
-      Choose(editor, 3, {u"Start Editing"}, [] {});
-      for (;;) {
-        MoveEast(editor, u"CP1", kStep);
-        if (editor.application().editor().SaveEdits() != S_OK) ::_exit(2);
-        if (editor.application().document().Save(document) != S_OK) ::_exit(3);
-        const double saved = Easting(editor, u"CP1");
-        if (::write(pipe[1], &saved, sizeof saved) != sizeof saved) ::_exit(4);
-      }
+      Use(editor, [&] {
+        Choose(editor, 3, {u"Start Editing"}, [] {});
+        for (;;) {
+          MoveEast(editor, u"CP1", kStep);
+          driver.Answer(ui::IDYES);
+          driver.Key('S', {ui::VK_CONTROL});
+          if (driver.StepsLeft() > 0) ::_exit(2);
+          const double saved = Easting(editor, u"CP1");
+          if (::write(pipe[1], &saved, sizeof saved) != sizeof saved) ::_exit(4);
+        }
+      });
     }
     ::close(pipe[1]);
     double saved = 0, more = 0;
@@ -229,4 +271,4 @@ TEST_F(EndToEnd, WhatWasSavedOutlivesAKilledProgram) {
 }
 
 }  // namespace
-}  // namespace host
+}  // namespace program

@@ -7,13 +7,10 @@
 #include "os/files.h"
 #include "program/tests/end_to_end.h"
 
-namespace host {
+namespace program {
 namespace {
 
-using testing::FindIn;
-using testing::Press;
-
-struct FieldWork : testing::EndToEnd {
+struct FieldWork : EndToEnd {
   FieldWork() {
     EXPECT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
   }
@@ -22,8 +19,8 @@ struct FieldWork : testing::EndToEnd {
     ASSERT_EQ(catalog.Start({file.Folder()}), S_OK);
     Use(catalog, [&] {
       for (const char16_t* name : names) {
-        for (const auto& entry : ChildrenOf(catalog.application().catalog().FindFile(file))) {
-          if (NameOf(entry) == u"Village") catalog.application().catalog().selection().Select(entry, 0);
+        for (const auto& entry : host::ChildrenOf(catalog.application().catalog().FindFile(file))) {
+          if (host::NameOf(entry) == u"Village") catalog.application().catalog().selection().Select(entry, 0);
         }
         Choose(catalog, 0, {u"New", u"Survey Project..."}, [&] {
           driver.Type(name);
@@ -123,7 +120,7 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(editor.application().document().Open(document), S_OK);
   const auto clickOn = [&](double x, double y) {
-    driver.Click(editor.mapWindow(), testing::At(editor, kEast + x, kNorth + y));
+    driver.Click(editor.mapWindow(), At(editor, kEast + x, kNorth + y));
   };
   Use(editor, [&] {
     Choose(editor, 3, {u"Start Editing"}, [] {});
@@ -158,7 +155,7 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
     constexpr double kAside = 5;
     const ui::Point middle = ui::GetClientRect(editor.mapWindow()).Center();
     driver.Press(editor.mapWindow(), middle, ui::VK_MBUTTON);  // the building comes into view
-    driver.MoveTo(editor.mapWindow(), middle + middle - testing::At(editor, kEast, kNorth));
+    driver.MoveTo(editor.mapWindow(), middle + middle - At(editor, kEast, kNorth));
     driver.Release(ui::VK_MBUTTON);
     driver.Wheel(editor.mapWindow(), middle, 3);
     Choose(editor, 3, {u"Target Layer", u"Buildings"}, [] {});
@@ -207,4 +204,4 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
 }
 
 }  // namespace
-}  // namespace host
+}  // namespace program

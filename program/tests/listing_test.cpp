@@ -10,6 +10,7 @@
 #include "os/files.h"
 #include "program/tests/town.h"
 
+namespace program {
 namespace {
 
 struct Output {
@@ -87,7 +88,7 @@ os::Path NewTown() {
   EXPECT_EQ(workspace.As<IHostWorkspaceExtensions>()->FindExtension(
                 host::testing::Identifier(CLSID_SurveyDatasetExtension), extension.Out()),
             S_OK);
-  host::testing::BuildTown(extension.As<ISurveyDatasetExtension>());
+  BuildTown(extension.As<ISurveyDatasetExtension>());
   return file;
 }
 
@@ -138,6 +139,25 @@ TEST(Listing, GoesOnPastWhatItCannotRead) {
       << output.text;
 }
 
+TEST(Listing, TakesFileNamesOfAnyEncoding) {
+  const std::string town = com::testing::CaseFolder().Native() +
+                           "/m\xFC"
+                           "hle.gdb";  // Latin-1
+  ASSERT_EQ(std::rename(NewTown().Native().c_str(), town.c_str()), 0);
+  const Output output = Show(os::Path::FromNative(town));
+  EXPECT_NE(output.text.find("Quay Wall"), std::string::npos) << output.text;
+}
+
+TEST(Catalog, OpensAFolder) {
+  const os::Path folder = com::testing::CaseFolder(), picture = folder / u"catalog.png";
+  const std::string draw = BENCHWISE " --picture '" + picture.Native() + "' ",
+                    of = "'" + folder.Native() + "'";
+  EXPECT_EQ(std::system((draw + "--catalog " + of).c_str()), 0);
+  EXPECT_TRUE(os::FileExists(picture));
+  EXPECT_NE(std::system((draw + of + " 2> /dev/null").c_str()), 0);
+  EXPECT_NE(Show(folder).text.find("' is a folder."), std::string::npos);
+}
+
 TEST(Listing, ForeignFilesAreLeftAsTheyAre) {
   const os::Path file = com::testing::CaseFolder() / u"notes.txt";
   ASSERT_TRUE(os::WriteFile(file, "Bring the tripod").ok());
@@ -150,3 +170,4 @@ TEST(Listing, ForeignFilesAreLeftAsTheyAre) {
 }
 
 }  // namespace
+}  // namespace program

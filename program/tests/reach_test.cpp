@@ -15,7 +15,7 @@
 #include "idl/layerhost.h"
 #include "os/text.h"
 
-namespace host {
+namespace program {
 namespace {
 
 struct ItemInfo final : com::Object<ItemInfo, IHostItemDef> {
@@ -70,13 +70,13 @@ struct Reach : ::testing::Test {
     }
     return layers;
   }
-  void Walk(Bar* bar) {
+  void Walk(host::Bar* bar) {
     menus.insert(bar->clsid());
     for (const com::Ref<IHostFrameworkFacet>& item : std::vector(bar->Items())) {
       com::Ref<IHostCommand> command;
       item->get_Command(command.Out());
       if (command) commands.insert(command.As<IUnknown>().get());
-      if (auto* inner = dynamic_cast<Bar*>(item.get())) Walk(inner);
+      if (auto* inner = dynamic_cast<host::Bar*>(item.get())) Walk(inner);
     }
   }
   // Under any of its sub-types.
@@ -93,15 +93,15 @@ struct Reach : ::testing::Test {
     return os::ToUtf8(name.empty() ? com::GuidText(clsid) : name.str());
   }
   ui::Driver driver;
-  MapEditor editor;
+  host::MapEditor editor;
   std::set<IUnknown*> commands;  // met
   std::set<CLSID> menus;
 };
 
 TEST_F(Reach, CommandsAndMenus) {
-  ApplicationParts& parts = editor.application().parts();
-  for (const com::Ref<Bar>& menu : editor.menus()) Walk(menu);
-  for (const com::Ref<Bar>& bar : parts.bars->toolbars()) Walk(bar);
+  host::ApplicationParts& parts = editor.application().parts();
+  for (const com::Ref<host::Bar>& menu : editor.menus()) Walk(menu);
+  for (const com::Ref<host::Bar>& bar : parts.bars->toolbars()) Walk(bar);
   for (const com::Ref<IHostLayer>& layer : Layers()) Walk(editor.MenuOf(layer));
   Walk(parts.bars->Open(CLSID_ComputationSequenceMenu));  // the log's own
   for (const CATID& category : {CATID_HostMapCommands, CATID_LayerMenuItems, CATID_SubLayerMenuItems,
@@ -123,9 +123,9 @@ TEST_F(Reach, SurveyCommandsStandInTheirCategory) {
     item->get_Caption(caption.Out());
     return caption.str();
   };
-  for (const com::Ref<Bar>& menu : editor.menus()) {
+  for (const com::Ref<host::Bar>& menu : editor.menus()) {
     for (const com::Ref<IHostFrameworkFacet>& item : std::vector(menu->Items())) {
-      auto* inner = dynamic_cast<Bar*>(item.get());
+      auto* inner = dynamic_cast<host::Bar*>(item.get());
       if (!inner) continue;
       std::set<std::u16string> captions;
       for (const com::Ref<IHostFrameworkFacet>& entry : std::vector(inner->Items()))
@@ -142,9 +142,9 @@ TEST_F(Reach, SurveyCommandsStandInTheirCategory) {
 TEST_F(Reach, Pages) {
   std::set<CLSID> met;
   for (const com::Ref<IHostLayer>& layer : Layers()) {
-    for (const CLSID& page : PagesFor(CATID_HostLayerPages, layer)) met.insert(page);
+    for (const CLSID& page : host::PagesFor(CATID_HostLayerPages, layer)) met.insert(page);
   }
-  for (const CLSID& page : PagesFor(CATID_HostMapPages, editor.view())) met.insert(page);
+  for (const CLSID& page : host::PagesFor(CATID_HostMapPages, editor.view())) met.insert(page);
   for (const CATID& category : {CATID_HostLayerPages, CATID_HostMapPages}) {
     for (const CLSID& clsid : com::ClassesOf(category)) EXPECT_TRUE(met.contains(clsid)) << NameOf(clsid);
   }
@@ -176,11 +176,11 @@ TEST_F(Reach, AnEmptyNetworkIsStoredIn46Bytes) {
   com::Ref<IHostExtension> surveys, network;
   std::vector<std::byte> stored;
   const com::Ref<IStream> stream = com::NewMemoryStream();
-  ASSERT_EQ(
-      editor.application().FindExtension(testing::Identifier(CLSID_CorvaneSurveyExtension), surveys.Out()),
-      S_OK);
+  ASSERT_EQ(editor.application().FindExtension(host::testing::Identifier(CLSID_CorvaneSurveyExtension),
+                                               surveys.Out()),
+            S_OK);
   ASSERT_EQ(surveys.As<IHostExtensionManager>()->FindExtension(
-                com::Variant(testing::Identifier(CLSID_Benchwise).get()), network.Out()),
+                com::Variant(host::testing::Identifier(CLSID_Benchwise).get()), network.Out()),
             S_OK);
   ASSERT_EQ(network.As<IPersistStream>()->Save(stream, true), S_OK);
   ASSERT_EQ(com::ReadAll(stream, &stored), S_OK);
@@ -188,4 +188,4 @@ TEST_F(Reach, AnEmptyNetworkIsStoredIn46Bytes) {
 }
 
 }  // namespace
-}  // namespace host
+}  // namespace program

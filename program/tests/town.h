@@ -9,7 +9,7 @@
 #include "idl/host_geometry.h"
 #include "idl/host_spatial_reference.h"
 
-namespace host::testing {
+namespace program {
 
 using com::Ref;
 using com::String;
@@ -140,4 +140,4 @@ inline void BuildTown(ISurveyDatasetExtension* database) {
   town.AddComputation(u"B2 from B1", {u"B1"}, u"B2");
 }
 
-}  // namespace host::testing
+}  // namespace program
