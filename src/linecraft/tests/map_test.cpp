@@ -91,7 +91,6 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   Use([&] {
     driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
     Press(driver, editor, u"New");
-    Press(driver, editor, u"Edit on Map");
     for (const double x : {1020, 1040}) {
       Click(1000, 1000);
       for (int value = 0; value < 3; ++value) Click(x, 1040);  // direction, distance, the result
@@ -123,7 +122,6 @@ TEST_F(MapTest, APointOfAnotherDatasetIsRefusedWithAWord) {
   Use([&] {
     driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
     Press(driver, editor, u"New");
-    Press(driver, editor, u"Edit on Map");
     Click(1000, 1000);
     driver.Key('F', {ui::VK_MENU});
     driver.Next([&] {
