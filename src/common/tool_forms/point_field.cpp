@@ -33,14 +33,16 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
   com::Ref<ISurveyPoint> made;
   com::String name;
   com::Variant id;
-  VARIANT_BOOL locked = VARIANT_FALSE;
+  VARIANT_BOOL locked = VARIANT_FALSE, deleted = VARIANT_FALSE;
   if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
   field->get_FieldText(1, name.Out());
   if (os::Trim(name.view()).empty()) return former;
   const auto maker = com::Query<ISurveyPointClass>(points);
   if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
       FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
-      (SUCCEEDED(survey->IsLocked(&locked)) && locked) || FAILED(maker->NewSurveyPoint(survey, made.Out())))
+      (SUCCEEDED(survey->IsLocked(&locked)) && locked) ||
+      (SUCCEEDED(survey->IsDeleted(&deleted)) && deleted) ||
+      FAILED(maker->NewSurveyPoint(survey, made.Out())))
     return std::nullopt;
   made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
   return made;

@@ -1,9 +1,11 @@
 // A value typed with its unit.
 //
-//   +-----------------------------+   One box for each field of the format; the units behind them are drawn.
-//   |     12 °     30 '  15.000 ''|   Tab and the arrow keys go from box to box before they leave the
-//   control.
 //   +-----------------------------+
+//   |     12 °     30 '  15.000 ''|
+//   +-----------------------------+
+//
+// One box for each field of the format; the units behind them are drawn. Tab and the arrow keys go from box
+// to box before they leave the control.
 //
 // The value is exact until somebody types: boxes show it rounded. Stored: com/persist.h, the look alone.
 #pragma once

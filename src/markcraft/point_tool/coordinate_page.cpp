@@ -187,43 +187,49 @@ void CoordinatePage::ReadCoordinates() {
 // ---- the grids
 
 void CoordinatePage::Start() {
+  Clear();
   included_.Reset();
-  pending_.Reset();
   selected_ = 0;
   SetContext(0);
   Show();
 }
 
-// A text that was refused is still there.
-void CoordinatePage::Enter() {
-  if (!common::HasOpenCell(coordinateGrid_)) Show();
-}
-
 void CoordinatePage::Clear() {
   pending_.Reset();
-  Empty();
+  projects_.clear();
+  EmptyGrids();
 }
 
-void CoordinatePage::Empty() {
+void CoordinatePage::EmptyGrids() {
   const common::Raised filling(&filling_);
-  projects_.clear();
   if (projectGrid_) projectGrid_->Clear();
   if (coordinateGrid_) coordinateGrid_->Clear();
 }
 
-// The user stays where he was: at a coordinate, wherever its row is now.
+// What is typed belongs to the unit it was typed in.
+void CoordinatePage::UnitsChanged() {
+  if (coordinateGrid_) common::GiveUpOpenCell(coordinateGrid_);
+}
+
+// The user stays where he was: in a text that was refused, else at a coordinate, wherever its row is now.
 void CoordinatePage::Show() {
   if (!coordinateGrid_ || !session_->point) return;
   int32_t row = -1, column = -1;
   coordinateGrid_->GetActiveCell(&row, &column);
   const com::Ref<ISurvey> project = selected_ < projects_.size() ? selected().survey : nullptr;
-  const com::Ref<ICoordinate> active = CoordinateAt(row);
+  const com::Ref<ICoordinate> active = CoordinateAt(row), waited = pending_;
+  const std::vector<PointProject> before = projects_;
   if (columns_.empty()) AddColumns();
-  Empty();
   ReadCoordinates();
   const PointProject* const again = FindProject(project);
   selected_ = again ? static_cast<std::size_t>(again - projects_.data()) : 0;
   if (!IsWaiting()) pending_.Reset();
+  const bool sameRows = projects_ == before && pending_ == waited && IsOpen(selected().survey);
+  if (sameRows && common::HasOpenCell(coordinateGrid_)) {
+    coordinateGrid_->Refresh();
+    return;
+  }
+  EmptyGrids();
   FillProjects();
   FillCoordinates();
   GoTo(active, column);

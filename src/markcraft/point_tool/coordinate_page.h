@@ -14,12 +14,11 @@ class CoordinatePage final : public PointPage {
   ~CoordinatePage() override;
 
   void Start() override;
-  void Enter() override;
   void Show() override;
   void Clear() override;
   bool Commit() override;
   void ApplyReadOnly() override { Show(); }
-  void UnitsChanged() override {}
+  void UnitsChanged() override;
   bool ShowMenu(ui::Point screen) override;
 
  private:
@@ -32,7 +31,7 @@ class CoordinatePage final : public PointPage {
   PointProject* FindProject(ISurvey* survey);
   PointProject& ProjectOf(ISurvey* survey);  // a new one, if need be
   void AddColumns();
-  void Empty();
+  void EmptyGrids();
   void FillProjects();
   void FillCoordinates();
   const PointProject& selected() const { return projects_[selected_]; }

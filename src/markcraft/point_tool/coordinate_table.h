@@ -15,6 +15,7 @@ struct PointCoordinate {
   int32_t role = voskSurveyKVPointRoleNotCurrentCoord;
   bool active = false;
   bool IsCurrent() const { return role != voskSurveyKVPointRoleNotCurrentCoord; }
+  bool operator==(const PointCoordinate&) const = default;
 };
 
 // The coordinates of one survey, which users call a project.
@@ -22,6 +23,7 @@ struct PointProject {
   com::Ref<ISurvey> survey;
   std::vector<PointCoordinate> coordinates;
   bool HasCurrent() const;
+  bool operator==(const PointProject&) const = default;
   bool MakesPosition() const;  // its current coordinate counts for where the point is on the map
 };
 

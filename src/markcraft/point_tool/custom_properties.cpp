@@ -52,6 +52,10 @@ void CustomProperties::SetReadOnly(bool readOnly) {
 
 void CustomProperties::Commit() { common::StoreOpenCell(grid_); }
 
+void CustomProperties::GiveUp() {
+  if (open_ >= 0) common::GiveUpOpenCell(grid_);
+}
+
 common::FieldCell* CustomProperties::CellAt(int32_t index) {
   const bool has = session_->point && index >= 0 && index < std::ssize(cells_);
   return has ? &cells_[index] : nullptr;

@@ -20,6 +20,7 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
   void Clear();
   void SetReadOnly(bool readOnly);
   void Commit();  // the open cell
+  void GiveUp();
 
   HRESULT get_RightColumnText(int32_t Index, BSTR* Text) override;
   HRESULT get_EditInfo(int32_t Index, IGridCellEdit** EditInfo) override;

@@ -76,6 +76,7 @@ void GeneralPage::Clear() {
 }
 
 void GeneralPage::UnitsChanged() {
+  custom_->GiveUp();
   for (const int field : {kEasting, kNorthing, kHeight}) {
     const int32_t kind = field == kHeight ? int32_t{voskSurveyUOMHeight} : session_->point.planarKind();
     box(field).SetFormat(session_->FormatOf(kind));

@@ -1,5 +1,6 @@
 // Points are made, named and moved by typing and by clicks on the map, in the running survey editor.
 
+#include "common/controls/grid_columns.h"
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/testing/survey_editor.h"
 #include "idl/gridworks.h"
@@ -505,6 +506,46 @@ TEST_F(CoordinateManagerTest, ValuesAreTypedOneAfterTheOther) {
   ChooseAt(4, u"Delete");
   EXPECT_EQ(Rows(), rows);
   EXPECT_EQ(Steps(), u"Store Elevation value|");
+}
+
+TEST_F(CoordinateManagerTest, ARefusedTextStays) {
+  ClickRow(0, kEasting);
+  driver.Type(u"50,25 m");
+  Tab();
+  driver.Type(u"7");  // no other value
+  driver.Picture("coordinate_refused");
+  Click(7, 8);  // on the map
+  driver.Key('G', {ui::VK_MENU});
+  driver.Key('M', {ui::VK_MENU});
+  EXPECT_EQ(Steps(), u"|");
+  driver.Key(ui::VK_BACK);
+  driver.Type(u"511");
+  Tab();
+  driver.Type(u"611");
+  Tab();
+  EXPECT_EQ(Rows(),
+            "Imported|no|yes|511.000 m|611.000 m|\n"
+            "Imported|no|yes|500.000 m|600.000 m|\n"
+            "Mean|yes|-|505.500 m|605.500 m|\n");
+  // Outside the dataset: refused with a message, and to be mended.
+  ClickRow(1, kEasting);
+  driver.Type(u"999999999999");
+  driver.Answer(ui::IDOK);
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key(ui::VK_BACK);
+  driver.Type(u"501");
+  Tab();
+  EXPECT_EQ(Rows(),
+            "Imported|no|yes|511.000 m|611.000 m|\n"
+            "Imported|no|yes|501.000 m|600.000 m|\n"
+            "Mean|yes|-|506.000 m|605.500 m|\n");
+  // In another unit the text would be another number.
+  driver.Type(u"60x");
+  Tab();
+  ChooseUnit(voskSurveyUOMPCSCoordinate, ui::VK_DOWN);
+  EXPECT_FALSE(common::HasOpenCell(
+      ui::GetDlgControl<IUltraGrid>(ui::GetParent(Box(IDC_COORDINATES)), IDC_COORDINATES)));
 }
 
 TEST_F(PointToolTest, HalfAPositionWaitsBesideAHeight) {
