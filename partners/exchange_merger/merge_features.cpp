@@ -307,6 +307,26 @@ void FeatureMerge::Refuse(const Feature& feature, std::u16string_view set, HRESU
   }
 }
 
+// Those that have no place in the class lose their shape.
+HRESULT FeatureMerge::Project(IHostSpatialReference* reference, std::u16string_view set,
+                              std::vector<Feature>* features) {
+  com::Ref<IHostGeoTransformation> transformation;
+  run_.settings->get_GeoTransformation(transformation.Out());
+  const auto own = ReferenceOf(run_.survey);
+  for (Feature& each : *features) {
+    com::Ref<IHostSpatialReference> from;
+    RETURN_IF_FAILED(each.shape->get_SpatialReference(from.Out()));
+    // Converters leave shapes in the file's reference; those made here are in the survey's.
+    const bool ofFile = from && !com::SameObject(from, own);
+    const HRESULT projected = each.shape.As<IHostGeometryFacetZ>()->ProjectWith(
+        reference, hostTransformForward, ofFile ? transformation.get() : nullptr);
+    if (SUCCEEDED(projected)) continue;
+    Refuse(each, set, projected);
+    each.shape.Reset();
+  }
+  return S_OK;
+}
+
 HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   int32_t count = 0;
   com::String name;
@@ -328,38 +348,23 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
 
   if (!classes_) RETURN_IF_FAILED(ReadClasses());
   auto target = FindClass(name, type);
-  com::Ref<IHostGeoTransformation> transformation;
   std::vector<Column> columns;
   if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));
   RETURN_IF_FAILED(ReadColumns(set, target, &columns));
-  run_.settings->get_GeoTransformation(transformation.Out());
-  const auto reference = ReferenceOf(target), own = ReferenceOf(run_.survey);
-  std::vector<com::Ref<IHostGeometry>> shapes;
-  for (Feature& each : features) {
-    com::Ref<IHostSpatialReference> from;
-    RETURN_IF_FAILED(each.shape->get_SpatialReference(from.Out()));
-    // Converters leave shapes in the file's reference; those made here are in the survey's.
-    const bool ofFile = from && !com::SameObject(from, own);
-    const HRESULT projected = each.shape.As<IHostGeometryFacetZ>()->ProjectWith(
-        reference, hostTransformForward, ofFile ? transformation.get() : nullptr);
-    if (FAILED(projected)) {
-      Refuse(each, name, projected);
-      each.shape.Reset();
-    } else {
-      shapes.push_back(each.shape);
-    }
-  }
+  RETURN_IF_FAILED(Project(ReferenceOf(target), name, &features));
+  std::erase_if(features, [](const Feature& each) { return !each.shape; });
 
+  std::vector<com::Ref<IHostGeometry>> shapes;
   std::vector<int32_t> compared;  // dates may be those of the file
+  StoredFeatures before;
+  for (const Feature& each : features) shapes.push_back(each.shape);
   for (const Column& column : columns) {
     if (column.type != hostFieldDate) compared.push_back(column.to);
   }
-  StoredFeatures before;
   RETURN_IF_FAILED(before.Read(target, shapes, std::move(compared)));
   for (const Feature& each : features) {
     com::Ref<IHostFeature> feature;
     RETURN_IF_FAILED(run_.GoOn());
-    if (!each.shape) continue;
     RETURN_IF_FAILED(target->CreateFeature(feature.Out()));
     RETURN_IF_FAILED(PutValues(each, columns, feature));
     HRESULT stored = feature->putref_Shape(each.shape);

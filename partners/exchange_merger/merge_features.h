@@ -43,6 +43,7 @@ class FeatureMerge {
   HRESULT LinkVertex(IHostPoint* vertex, com::Ref<ISurveyPoint>* point) const;
   HRESULT ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* target, std::vector<Column>* columns) const;
   HRESULT PutValues(const Feature& source, const std::vector<Column>& columns, IHostFeature* feature);
+  HRESULT Project(IHostSpatialReference* reference, std::u16string_view set, std::vector<Feature>* features);
   void Refuse(const Feature& feature, std::u16string_view set, HRESULT reason);
   HRESULT ReadClasses();
   com::Ref<IHostFeatureClass> FindClass(std::u16string_view name, HostGeometryType type) const;

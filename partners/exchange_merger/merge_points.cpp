@@ -4,6 +4,7 @@
 #include <set>
 
 #include "com/module.h"
+#include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
 #include "common/sql.h"
@@ -58,22 +59,17 @@ bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordina
 
 // Surveys may share a prefix: the target's own counts first, and deleted ones, which stay while others use
 // their points, have none.
-HRESULT PointMerge::PrefixesOfSurveys(std::unordered_map<std::u16string, int32_t>* prefixes) const {
-  const auto add = [&](ISurvey* survey) {
+std::unordered_map<std::u16string, int32_t> PointMerge::PrefixesOfSurveys() const {
+  std::unordered_map<std::u16string, int32_t> prefixes;
+  std::vector<com::Ref<ISurvey>> surveys = common::SurveysOf(run_.dataset);
+  surveys.insert(surveys.begin(), com::Ref<ISurvey>(run_.survey.get()));
+  for (const com::Ref<ISurvey>& survey : surveys) {
     com::String prefix;
     int32_t id = 0;
-    if (SUCCEEDED(common::GetPointPrefix(survey, &prefix)) && SUCCEEDED(survey->get_ID(&id))) {
-      prefixes->emplace(prefix.str(), id);
-    }
-  };
-  com::Ref<IEnumSurvey> surveys;
-  RETURN_IF_FAILED(run_.dataset->SearchSurveys(nullptr, surveys.Out()));
-  add(run_.survey);
-  for (com::Ref<ISurvey> survey; surveys && surveys->Next(survey.Out()) == S_OK && survey;) {
-    VARIANT_BOOL deleted = VARIANT_FALSE;
-    if (SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted) add(survey);
+    if (SUCCEEDED(common::GetPointPrefix(survey, &prefix)) && SUCCEEDED(survey->get_ID(&id)))
+      prefixes.emplace(prefix.str(), id);
   }
-  return S_OK;
+  return prefixes;
 }
 
 HRESULT PointMerge::ReadNames() {
@@ -92,7 +88,7 @@ HRESULT PointMerge::ReadNames() {
   if (!points_ || !coordinates_) return E_UNEXPECTED;
   RETURN_IF_FAILED(run_.survey->get_ID(&targetId_));
   run_.settings->get_PrefixSeparator(separator.Out());
-  if (!separator.empty()) RETURN_IF_FAILED(PrefixesOfSurveys(&prefixes));
+  if (!separator.empty()) prefixes = PrefixesOfSurveys();
   names_ = std::make_unique<PointNames>(targetId_, separator.str(), std::move(prefixes));
 
   com::Borrowed<IDXDataObjectSet> first;

@@ -41,7 +41,7 @@ class PointMerge {
     int32_t id = 0;  // in the merger
   };
 
-  HRESULT PrefixesOfSurveys(std::unordered_map<std::u16string, int32_t>* prefixes) const;
+  std::unordered_map<std::u16string, int32_t> PrefixesOfSurveys() const;
   HRESULT ReadCoordinates();
   // Null: there is no such point.
   HRESULT FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const;

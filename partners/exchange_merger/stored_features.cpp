@@ -59,6 +59,7 @@ bool MeansTheSame(const com::Variant& a, const com::Variant& b) {
 HRESULT StoredFeatures::Read(IHostFeatureClass* features, const std::vector<com::Ref<IHostGeometry>>& shapes,
                              std::vector<int32_t> columns) {
   columns_ = std::move(columns);
+  if (shapes.empty()) return S_OK;
   std::unordered_set<std::string> wanted;
   com::Ref<IHostSpatialReference> reference;
   com::Ref<IHostEnvelope> area;
