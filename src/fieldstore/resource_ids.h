@@ -63,3 +63,4 @@ inline constexpr int IDS_CLASS_NOT_UNRELATED = 5091;
 inline constexpr int IDS_DATASET_DELETED = 5092;
 inline constexpr int IDS_UNREAD_EXTENSIONS = 5093;
 inline constexpr int IDS_NAME_TOO_LONG = 5094;
+inline constexpr int IDS_NAME_WITH_BACKSLASH = 5095;

@@ -67,7 +67,7 @@ class NamePage : public common::EditablePage<Self> {
   }
   // Otherwise the user hears of it, in the words of `request`.
   bool HasName(int request) {
-    if (!os::Trim(ui::GetDlgItemText(this->hwnd(), IDC_NAME)).empty()) return true;
+    if (this->readOnly() || !os::Trim(ui::GetDlgItemText(this->hwnd(), IDC_NAME)).empty()) return true;
     ui::MessageBox(0, os::Text(request), os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
     ui::SetFocus(this->Item(IDC_NAME));
     return false;

@@ -1,6 +1,8 @@
 #include "fieldpages/manager/locking_page.h"
 
+#include "com/errors.h"
 #include "com/variant.h"
+#include "common/errors.h"
 #include "common/message_box.h"
 #include "common/values/values.h"
 #include "fieldpages/resource_ids.h"
@@ -13,6 +15,22 @@ namespace {
 constexpr int kLongestComment = 256;
 
 }  // namespace
+
+bool TakeLock(ISurveyLock* lock) {
+  voskSurveyLockState state = voskSurveyLockStateUnknown;
+  com::Ref<IErrorInfo> reason;
+  com::SetErrorInfo(nullptr);
+  lock->Lock();
+  com::GetErrorInfo(&reason);
+  lock->RefreshLockState();
+  lock->get_LockState(&state);
+  if (state == voskSurveyLockStateCurrentUser) return true;
+  std::u16string text;
+  if (state == voskSurveyLockStateNone) text = common::DescribeErrorInfo(reason);
+  if (text.empty()) text = os::Text(IDS_LOCKED_BY_OTHERS);
+  common::ShowErrorInfoMessageBox(os::ModuleResources(), text, IDS_SURVEY_LOCKING, false);
+  return false;
+}
 
 LockingPage::LockingPage()
     : PropertyPage({.dialog = IDD_LOCKING,
@@ -74,18 +92,11 @@ void LockingPage::OnCommand(int id, int code) {
   }
 }
 
-// What counts is the state read afterwards: others may have been quicker.
 HRESULT LockingPage::Apply() {
   if (!lock_ || !hwnd()) return E_FAIL;
   if (ui::IsChecked(Item(IDC_LOCKED))) {
     const com::String comment(ui::GetDlgItemText(hwnd(), IDC_LOCK_COMMENT));
-    lock_->Lock();
-    lock_->get_LockState(&state_);
-    if (state_ == voskSurveyLockStateCurrentUser) {
-      lock_->put_Comment(comment.get());
-    } else {
-      common::ShowResourceMessageBox(os::ModuleResources(), IDS_LOCKED_BY_OTHERS, IDS_SURVEY_LOCKING, false);
-    }
+    if (TakeLock(lock_)) lock_->put_Comment(comment.get());
   } else {
     lock_->Unlock();
   }

@@ -5,6 +5,9 @@
 
 namespace fieldpages {
 
+// False: the user has been told why not. Someone was quicker, or nobody can lock it, as in a read-only file.
+bool TakeLock(ISurveyLock* lock);
+
 // Who holds a survey in a workspace of many users. The user takes or gives back the lock, with a comment.
 class LockingPage final : public common::PropertyPage<LockingPage> {
  public:

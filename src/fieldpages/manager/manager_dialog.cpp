@@ -8,6 +8,7 @@
 #include "common/free_name.h"
 #include "common/message_box.h"
 #include "common/surveys/new_survey.h"
+#include "fieldpages/manager/locking_page.h"
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
 #include "idl/host_array.h"
@@ -378,7 +379,7 @@ void ManagerDialog::ToggleLock(ui::TreeItem item) {
   lock->RefreshLockState();
   const voskSurveyLockState state = LockStateOf(lock);
   if (state == voskSurveyLockStateCurrentUser) lock->Unlock();
-  if (state == voskSurveyLockStateNone) lock->Lock();
+  if (state == voskSurveyLockStateNone) TakeLock(lock);
   ShowLock(item);
   EnableButtons();
   locked_();

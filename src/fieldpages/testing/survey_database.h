@@ -25,9 +25,7 @@ inline Ref<ISurveyDatasetExtension> ExtensionOf(IHostWorkspace* workspace) {
 }
 
 // A workspace of many users, where surveys have locks.
-inline Ref<IHostWorkspace> NewServerWorkspace() {
-  const std::string file = os::Path(FilePath().str()).Native();
-  EXPECT_EQ(std::system((CREATE_SERVER_WORKSPACE " " + file + " > /dev/null").c_str()), 0);
+inline Ref<IHostWorkspace> OpenServerWorkspace() {
   const Ref<IHostPropertySet> properties = New<IHostPropertySet>(CLSID_HostPropertySet);
   properties->SetProperty(String(u"USER").get(), Variant(u"anna"));
   Ref<IHostWorkspace> workspace;
@@ -35,6 +33,12 @@ inline Ref<IHostWorkspace> NewServerWorkspace() {
                 ->Open(FilePath().get(), properties, workspace.Out()),
             S_OK);
   return workspace;
+}
+
+inline Ref<IHostWorkspace> NewServerWorkspace() {
+  const std::string file = os::Path(FilePath().str()).Native();
+  EXPECT_EQ(std::system((CREATE_SERVER_WORKSPACE " " + file + " > /dev/null").c_str()), 0);
+  return OpenServerWorkspace();
 }
 
 inline Ref<ISurveyDataset> NewDataset(IHostWorkspace* workspace, const char16_t* name = u"Demo",

@@ -3,6 +3,8 @@
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/state_pictures.h"
 #include "fieldpages/testing/survey_database.h"
+#include "os/files.h"
+#include "os/text.h"
 
 namespace {
 
@@ -144,6 +146,30 @@ TEST_F(Locking, SurveysOfManyUsersAreLocked) {
   EXPECT_EQ(state, voskSurveyLockStateCurrentUser);
   EXPECT_EQ(lock->get_Comment(comment.Out()), S_OK);
   EXPECT_EQ(comment, u"until Friday");
+}
+
+// Nobody has it, but the file can't be written.
+TEST_F(Locking, RefusalsTellTheirReason) {
+  NewSurvey(NewDataset(NewServerWorkspace()), u"Roads");
+  ASSERT_TRUE(os::SetReadOnly(FilePath().str(), true).ok());
+  const Ref<IHostWorkspace> workspace = OpenServerWorkspace();
+  Ref<IHostEnumDataset> datasets;
+  Ref<IHostDataset> dataset;
+  Ref<ISurvey> survey;
+  ASSERT_EQ(ExtensionOf(workspace)->get_SurveyDatasets(datasets.Out()), S_OK);
+  ASSERT_EQ(datasets->Next(dataset.Out()), S_OK);
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Roads").get(), survey.Out()), S_OK);
+  driver.Next([&] {
+    driver.Click(IDC_LOCKED);
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text().ends_with(u"is read-only.")) << os::ToUtf8(driver.Text());
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kApply);
+    EXPECT_FALSE(ui::IsChecked(driver.Control(IDC_LOCKED)));
+    PressEscape();
+  });
+  Show({CLSID_SurveyLockingPP}, {survey.As<IUnknown>()});
 }
 
 }  // namespace

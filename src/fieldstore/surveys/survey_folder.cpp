@@ -12,7 +12,9 @@
 // Paths are made of names with backslashes between them.
 HRESULT SurveyFolder::CheckName(std::u16string_view name) {
   RETURN_IF_FAILED(TreeItem::CheckName(name));
-  return name.find(u'\\') == name.npos ? S_OK : E_SDB_INVALIDOBJECTNAME;
+  if (name.find(u'\\') == name.npos) return S_OK;
+  return common::ReportErrorWithProgID(E_SDB_INVALIDOBJECTNAME, GUID_NULL, ISurveyFolder::iid,
+                                       IDS_NAME_WITH_BACKSLASH);
 }
 
 // ---- life

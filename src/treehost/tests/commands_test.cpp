@@ -228,6 +228,7 @@ TEST_F(SharedCommands, DeletionsTellEverySurveyThatStays) {
   Select({demo + u"/A", demo + u"/B", demo + u"/C", demo + u"/North"});
   driver.Answer(ui::IDYES);
   driver.Next([&] {
+    Picture("refused_deletions");
     EXPECT_EQ(driver.Text(),
               u"A: Lock the project first.\nC: Lock the project first.\nBridge: Lock the project first.");
     driver.Click(ui::IDOK);

@@ -36,6 +36,20 @@ TEST_F(SurveyTree, RenamedFoldersKeepTheirSurveys) {
   EXPECT_EQ(At(u"Town/South/Bridge").As<IHostCatalogDataset>()->get_Dataset(opened.Out()), S_OK);
 }
 
+TEST_F(SurveyTree, RefusedNamesSayWhy) {
+  const std::pair<std::u16string, std::u16string_view> cases[] = {
+      {std::u16string(300, u'x'), u"The name is too long."},
+      {u"20\\01", u"The name of a folder can't contain a backslash."}};
+  for (const auto& [name, reason] : cases) {
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), reason);
+      driver.Click(ui::IDOK);
+    });
+    application->Rename(At(u"Demo/North"), name);
+  }
+  EXPECT_EQ(Names(u"Demo"), u"Roads, North");
+}
+
 TEST_F(SurveyTree, DatasetNamesAreUnique) {
   NewDataset(workspace, u"Town");
   At(u"")->Refresh();
