@@ -19,6 +19,8 @@
 namespace calcweb {
 namespace {
 
+constexpr int32_t kAnyState = voskSurveyComputationStateValid | voskSurveyComputationStateOutOfDate |
+                              voskSurveyComputationStateIncomplete | voskSurveyComputationStateIncorrect;
 // Roles of the points that a computation gives their places.
 constexpr int32_t kFirstOutput = 2000, kLastOutput = 2999;
 
@@ -276,11 +278,8 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
   if (FAILED(network_->ComputeDependent(state, &wanted)) || !wanted) return S_OK;
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
   if (order.outdatedOnly) {
-    computation->CheckState(voskSurveyComputationStateOutOfDate, &checked);
+    computation->CheckState(kAnyState, &checked);  // once: some read their results for it
     if (!(checked & voskSurveyComputationStateOutOfDate)) {
-      computation->CheckState(voskSurveyComputationStateValid | voskSurveyComputationStateIncomplete |
-                                  voskSurveyComputationStateIncorrect,
-                              &checked);
       if (checked & voskSurveyComputationStateValid) {
         network_->AddComputationInfo(entry, voskSurveyComputationInfoUndefined);
       } else if (checked & voskSurveyComputationStateIncomplete) {

@@ -42,8 +42,8 @@ TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
     driver.RightClick(Contents()->hwnd(), Contents()->ItemRect(item, true).Center());
     driver.Idle();
   };
-  choose(demo, u"Copy", "layer_menu.png");
-  choose(Contents()->Children(demo)[0], u"Remove", "sublayer_menu.png");
+  choose(demo, u"Copy", "layer_menu");
+  choose(Contents()->Children(demo)[0], u"Remove", "sublayer_menu");
   EXPECT_EQ(Listed(), u"[x] Demo");
   EXPECT_EQ(Shown(), 0);
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
@@ -58,11 +58,11 @@ TEST_F(MapEditor, MenusServeLayersAndSubLayers) {
     return shown;
   };
   driver.Wheel(editor.mapWindow(), {200, 200}, -3);
-  choose(Contents()->Children(0)[0], u"Zoom To Layer", "layer_menu.png");
+  choose(Contents()->Children(0)[0], u"Zoom To Layer", "layer_menu");
   EXPECT_NEAR(width(), 160 * 1.1, 1);
   editor.application().document().map()->AddLayer(NewLayer(NewDataset(u"Fresh", 26943)), 0);
   driver.Idle();
-  choose(Contents()->Children(0)[0], u"Zoom To Layer", "layer_menu.png");
+  choose(Contents()->Children(0)[0], u"Zoom To Layer", "layer_menu");
   EXPECT_NEAR(width(), 160 * 1.1, 1) << "there is no place to go to";
 }
 
