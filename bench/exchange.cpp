@@ -1,9 +1,9 @@
 // Importing a text file of points against storing and managing the same points in an edit session, and how
 // long ten times as many take. Exporting them again, chosen by their IDs.
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
 
+#include "bench/measure.h"
 #include "common/objects/survey_fields.h"
 #include "os/text.h"
 #include "textport/testing/text_converter.h"
@@ -12,13 +12,6 @@
 namespace {
 
 using namespace textport_testing;
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 struct Exchange : Converter {
   // Points in an order of their own, as the editor stores them.

@@ -12,6 +12,7 @@
 #include <string>
 #include <vector>
 
+#include "bench/measure.h"
 #include "com/module.h"
 #include "com/server.h"
 #include "com/variant.h"
@@ -27,21 +28,6 @@ using com::Variant;
 namespace {
 
 constexpr int kRows = 100000;
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-// The shortest of five: other programs run on the machine as well.
-template <class Action>
-double Best(Action action) {
-  double best = Seconds(action);
-  for (int i = 0; i < 4; ++i) best = std::min(best, Seconds(action));
-  return best;
-}
 
 void Check(HRESULT result) {
   if (SUCCEEDED(result)) return;
@@ -155,7 +141,7 @@ double InsertPlain(const std::string& path, bool likeOurs) {
 }
 
 double SearchOurs(IHostTable* table, const char16_t* clause, int64_t* rows) {
-  return Best([&] {
+  return BestSeconds([&] {
     const Ref<IHostQueryFilter> filter = New<IHostQueryFilter>(CLSID_HostQueryFilter);
     Check(filter->put_WhereClause(String(clause).get()));
     Ref<IHostCursor> cursor;
@@ -171,7 +157,7 @@ double SearchOurs(IHostTable* table, const char16_t* clause, int64_t* rows) {
 }
 
 double SearchPlain(sqlite3* database, const std::string& sql) {
-  return Best([&] {
+  return BestSeconds([&] {
     sqlite3_stmt* select = nullptr;
     sqlite3_prepare_v2(database, sql.c_str(), -1, &select, nullptr);
     while (sqlite3_step(select) == SQLITE_ROW) {
@@ -186,7 +172,7 @@ double SearchPlain(sqlite3* database, const std::string& sql) {
 
 double EditSession(IHostWorkspace* workspace, IHostTable* table) {
   const Ref<IHostWorkspaceEdit> edit = com::Query<IHostWorkspaceEdit>(workspace);
-  return Best([&] {
+  return BestSeconds([&] {
     Ref<IHostRow> row;
     Check(edit->StartEditing(VARIANT_TRUE));
     Check(edit->StartEditOperation());

@@ -9,6 +9,7 @@
 #include <random>
 #include <thread>
 
+#include "bench/measure.h"
 #include "com/module.h"
 #include "com/server.h"
 #include "com/variant.h"
@@ -32,12 +33,6 @@ constexpr double kSide = 100'000;  // map units
 
 double SecondsSince(Clock::time_point start) {
   return std::chrono::duration<double>(Clock::now() - start).count();
-}
-template <class Action>
-double Seconds(Action action) {
-  const Clock::time_point start = Clock::now();
-  action();
-  return SecondsSince(start);
 }
 
 void Check(HRESULT result) {

@@ -1,10 +1,10 @@
 // Ten thousand measurements on the map, with their lengths written beside them, against the search for them.
 #include <algorithm>
-#include <chrono>
 #include <cmath>
 #include <cstdio>
 #include <numbers>
 
+#include "bench/measure.h"
 #include "common/renderers/testing/drawn_map.h"
 #include "idl/linecraft.h"
 #include "linework/testing/cogo_dataset.h"
@@ -12,13 +12,6 @@
 namespace {
 
 using namespace package_testing;
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 using Bench = CogoDataset;
 TEST_F(Bench, Measurements) {

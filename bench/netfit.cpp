@@ -5,9 +5,9 @@
 #include <sys/resource.h>
 #include <unistd.h>
 
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "netfit/adjustment/adjust.h"
 #include "netfit/drivers.h"
 #include "netfit/setup.h"
@@ -17,12 +17,6 @@
 #endif
 
 namespace {
-
-double Seconds(auto action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 void Fill(Network& net, uint32_t side) {
   for (uint32_t i = 0; i < side * side; ++i) {

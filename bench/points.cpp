@@ -1,8 +1,8 @@
 // Survey points on the map and by name: drawing with labels against the search alone, and snapping and typing
 // a name among a million points against a thousand.
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "com/enumeration.h"
 #include "common/packages/testing/package_dataset.h"
 #include "idl/host_labels.h"
@@ -18,17 +18,6 @@
 namespace {
 
 using namespace package_testing;
-
-template <class Action>
-double BestSeconds(Action action) {
-  double best = 1e12;
-  for (int i = 0; i < 5; ++i) {
-    const auto start = std::chrono::steady_clock::now();
-    action();
-    best = std::min(best, std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count());
-  }
-  return best;
-}
 
 struct Bench : PackageDataset {
   // A point in each square of 10 by 10 metres. The first thousand lie together, as the others around them.

@@ -1,8 +1,8 @@
 // The report of a station with many measurements, from stored rows to pages, against one with a tenth of
 // them.
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "html/pages.h"
 #include "os/text.h"
 #include "reports/testing/read_report.h"
@@ -11,13 +11,6 @@
 namespace {
 
 using namespace station_testing;
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 struct Reports : FreeStationCase {
   void Sight(int count) {

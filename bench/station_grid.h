@@ -1,10 +1,10 @@
 // A network of total stations that sight their neighbours; its corners are known.
 #pragma once
 
-#include <chrono>
 #include <cmath>
 #include <vector>
 
+#include "bench/measure.h"
 #include "com/module.h"
 #include "com/variant.h"
 #include "idl/survey_engine.h"
@@ -12,13 +12,7 @@
 
 namespace bench {
 
-inline double Seconds(auto action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-
-template <class I>
+inline template <class I>
 com::Ref<I> New(const CLSID& clsid) {
   com::Ref<I> object;
   com::ThrowIfFailed(com::CreateObject(clsid, &object));

@@ -1,20 +1,13 @@
 // The form of an adjustment with many measurements: opening it and looking through them, against one with a
 // tenth of them.
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "os/text.h"
 #include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
 namespace {
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 // Two networks of a station each.
 struct Sights : StationDataset {

@@ -1,19 +1,12 @@
 // The survey editor in a running map editor: how the cost of one operation grows with the objects in it, and
 // how long a large result set takes to open against reading its IDs alone.
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "common/editing/testing/survey_editor.h"
 
 namespace survey_editor {
 namespace {
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 struct Bench : EditorTest {
   // Points with a coordinate each, stored and updated as computations do it.

@@ -1,8 +1,8 @@
 // Survey layers on the map: what layer and sublayer add to their renderer's drawing, links of many features,
 // read once and then drawn and hidden, and a small place among a million points.
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "common/commands/survey_extensions.h"
 #include "idl/survey_renderer.h"
 #include "layerhost/testing/edited_map.h"
@@ -11,19 +11,6 @@
 namespace {
 
 using namespace layerhost::testing;
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
-template <class Action>
-double BestSeconds(Action action) {
-  double best = 1e12;
-  for (int i = 0; i < 7; ++i) best = std::min(best, Seconds(action));
-  return best;
-}
 
 struct Bench : EditedMap {
   // Each point is 10 metres from the next one.

@@ -11,6 +11,7 @@
 #include <string>
 #include <vector>
 
+#include "bench/measure.h"
 #include "com/module.h"
 #include "com/server.h"
 #include "com/variant.h"
@@ -28,13 +29,6 @@ using com::Variant;
 namespace {
 
 constexpr int kPoints = 100000;
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 void Check(HRESULT result) {
   if (SUCCEEDED(result)) return;

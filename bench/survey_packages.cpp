@@ -1,21 +1,14 @@
 // Points and computations of the survey packages: managing coordinates against storing them, and how long a
 // chain of computations takes ten times as long.
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "linework/testing/cogo_dataset.h"
 #include "os/text.h"
 
 namespace {
 
 using namespace package_testing;
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 struct Packages : CogoDataset {
   // In one operation of an edit session, as the editor does it.

@@ -1,7 +1,7 @@
 // The form of a long traverse against one with a tenth of its legs: opening it, computing, and storing a leg.
-#include <chrono>
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "common/tool_forms/testing/tool_test.h"
 #include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
@@ -11,13 +11,6 @@ namespace linecraft {
 namespace {
 
 using namespace package_testing;
-
-template <class Action>
-double Seconds(Action action) {
-  const auto start = std::chrono::steady_clock::now();
-  action();
-  return std::chrono::duration<double>(std::chrono::steady_clock::now() - start).count();
-}
 
 struct LongTraverses : Traverses {
   LongTraverses() { Fill(); }

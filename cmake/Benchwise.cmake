@@ -147,6 +147,7 @@ function(benchwise_bench source)
   cmake_parse_arguments(arg "" "" "LINK" ${ARGN})
   get_filename_component(name ${source} NAME_WE)
   add_executable(bench_${name} ${source})
+  set_target_properties(bench_${name} PROPERTIES UNITY_BUILD OFF)
   target_link_libraries(bench_${name} PRIVATE ${arg_LINK})
 endfunction()
 
