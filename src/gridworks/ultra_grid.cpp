@@ -78,6 +78,10 @@ ui::LRESULT UltraGrid::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
     case ui::WM_MOUSEWHEEL:
       OnWheel(static_cast<int16_t>(ui::HighWord(wParam)));
       return 0;
+    case ui::EM_CANUNDO:
+      return editing_.Refused();
+    case ui::EM_UNDO:
+      return editing_.Refused() && editing_.Stop(false, false);
     case kRowsAdded:
       rowsAdded_ = false;
       UpdateScrollBars();

@@ -282,9 +282,11 @@ HRESULT HostEditor::EndOperation() {
   return FAILED(result) ? result : S_OK;
 }
 
-// Forms around the focus answer like text fields when something typed in them waits to be stored.
+// Lists and the forms around them answer like text fields when something typed in them waits to be stored.
 static bool UndoTyping() {
-  for (ui::HWND form = ui::GetParent(ui::GetFocus()); form; form = ui::GetParent(form)) {
+  const ui::HWND focus = ui::GetFocus();
+  const bool isField = ui::SendMessage(focus, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
+  for (ui::HWND form = isField ? ui::GetParent(focus) : focus; form; form = ui::GetParent(form)) {
     if (ui::SendMessage(form, ui::EM_CANUNDO)) return ui::SendMessage(form, ui::EM_UNDO) != 0;
   }
   return false;

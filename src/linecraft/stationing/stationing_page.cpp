@@ -229,7 +229,11 @@ void StationingPage::OnCommand(int id, int code) {
 }
 
 void StationingPage::ChooseType(int type) {
-  if (IsReadOnly() || type == stationing_.type || !Commit()) return;
+  if (IsReadOnly() || type == stationing_.type) return;
+  if (!Commit()) {
+    ui::Choices(Item(IDC_STATIONS_TYPE)).Select(stationing_.type - 1);
+    return;
+  }
   stationing_.type = type;
   RefillAlongWay();
   Save(IDS_STORE_TYPE);
@@ -237,7 +241,11 @@ void StationingPage::ChooseType(int type) {
 
 // The number in the field is of another kind then.
 void StationingPage::ChoosePlaceBy(SegmentType type) {
-  if (IsReadOnly() || type == stationing_.placeBy || !Commit()) return;
+  if (IsReadOnly() || type == stationing_.placeBy) return;
+  if (!Commit()) {
+    ui::Choices(Item(IDC_STATIONS_PLACE)).SelectData(stationing_.placeBy);
+    return;
+  }
   if (UnitOf(type) != UnitOf(stationing_.placeBy)) stationing_.distance = {};
   stationing_.placeBy = type;
   RefillAlongWay();
@@ -303,6 +311,7 @@ StationingPage::Taken StationingPage::TakeDistance() {
 bool StationingPage::Store() {
   if (storing_) return true;
   const common::Raised storing(&storing_);
+  if (list_.IsOpen() && !list_.Store()) return false;  // the list is filled again when its line changes
   int step = 0;
   bool refused = false;
   const auto take = [&](Taken taken, int text) {

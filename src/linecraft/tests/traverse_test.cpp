@@ -152,7 +152,9 @@ TEST_F(BearingTest, WhatCantBeReadWaitsInItsCell) {
   Save("unreadable");
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), "TR|SP1|ST|100.0000 gon|DI||||\n");
   Compute();
-  driver.Key(ui::VK_BACK);
+  const std::u16string steps = Steps();
+  Undo();
+  EXPECT_EQ(Steps(), steps) << "only the text is gone";
   driver.Type(u"50.25");
   driver.Key(ui::VK_RETURN);
   EXPECT_EQ(shell.message, u"");

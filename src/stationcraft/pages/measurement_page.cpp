@@ -322,8 +322,13 @@ void MeasurementPage::OnCommand(int id, int code) {
       SetContext(kSetupField);
       Commit();
     }
-    if (code == ui::CBN_SELENDOK && Commit())
-      ShowSetup(static_cast<int>(ui::Choices(Item(IDC_SETUPS)).SelectedData()));
+    if (code != ui::CBN_SELENDOK) return;
+    ui::Choices list(Item(IDC_SETUPS));
+    if (Commit()) {
+      ShowSetup(static_cast<int>(list.SelectedData()));
+    } else {
+      list.SelectData(std::ranges::find(setups_, table_.setup) - setups_.begin());
+    }
   } else if (id == IDC_METHOD) {
     if (code == ui::CBN_SETFOCUS) SetContext(kMethodField);
     if (code == ui::CBN_SELENDOK) Typed(kSettings);
