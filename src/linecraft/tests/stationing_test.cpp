@@ -186,6 +186,15 @@ struct FeatureStationTest : StationingTest {
     EXPECT_EQ(line.As<IHostCurve>()->AddSegment(segment), S_OK);
     geodb::testing::Add(lines.As<IHostTable>(), u"", 0, line.As<IHostGeometry>());
   }
+  // A quarter of a circle of radius 100 m.
+  void DrawArc() {
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    EXPECT_EQ(arc->PutCoords(geodb::testing::NewPoint(0, 0), Vertex(u"N", 0, 100), Vertex(u"E", 100, 0),
+                             VARIANT_FALSE),
+              S_OK);
+    Draw(arc);
+    Show();
+  }
   // Cells, one after the other.
   void Enter(std::initializer_list<const char16_t*> texts) {
     for (const char16_t* text : texts) {
@@ -212,12 +221,7 @@ struct FeatureStationTest : StationingTest {
 };
 
 TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
-  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
-  EXPECT_EQ(arc->PutCoords(geodb::testing::NewPoint(0, 0), Vertex(u"N", 0, 100), Vertex(u"E", 100, 0),
-                           VARIANT_FALSE),
-            S_OK);
-  Draw(arc);
-  Show();
+  DrawArc();
   Click(70.7, 70.7);  // far from its vertices, without snapping to edges
   EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"157.080");
   Turn('S');
@@ -253,12 +257,7 @@ TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
 }
 
 TEST_F(FeatureStationTest, TheListTellsWhatPlacesItsPoints) {
-  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
-  EXPECT_EQ(arc->PutCoords(geodb::testing::NewPoint(0, 0), Vertex(u"N", 0, 100), Vertex(u"E", 100, 0),
-                           VARIANT_FALSE),
-            S_OK);
-  Draw(arc);
-  Show();
+  DrawArc();
   Click(70.7, 70.7);
   Turn('S');
   Fill({u"Fixed", u"Chord"});
