@@ -91,6 +91,7 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   Use([&] {
     driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
     Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");  // the explorer has taken a part of the map
     for (const double x : {1020, 1040}) {
       Click(1000, 1000);
       for (int value = 0; value < 3; ++value) Click(x, 1040);  // direction, distance, the result
@@ -122,6 +123,7 @@ TEST_F(MapTest, APointOfAnotherDatasetIsRefusedWithAWord) {
   Use([&] {
     driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
     Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");  // the explorer has taken a part of the map
     Click(1000, 1000);
     driver.Key('F', {ui::VK_MENU});
     driver.Next([&] {
