@@ -11,10 +11,10 @@
 namespace exchange {
 namespace {
 
-using Number = std::optional<double>;
+using Quantity = std::optional<double>;
 
 template <class I>
-Number Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*)) {
+Quantity Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*)) {
   com::Variant value;
   double number = 0;
   if (!object || FAILED((object.get()->*get)(value.Out())) || FAILED(common::ToDouble(value, &number)))
@@ -23,7 +23,7 @@ Number Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*)) {
 }
 
 // Values come back from a database as they were, units may cost the last digit.
-bool AreEqual(const Number& a, const Number& b) {
+bool AreEqual(const Quantity& a, const Quantity& b) {
   return a.has_value() == b.has_value() && (!a || std::fabs(*a - *b) <= 1e-9 * std::max(1.0, std::fabs(*a)));
 }
 
@@ -42,7 +42,7 @@ SightReadings ReadSight(ISurveyObject* sight) {
   for (std::size_t i = 0; i < readings.values.size(); ++i)
     readings.values[i] = Read(values, common::kPolarReadings[i].get);
   for (std::size_t i = 0; i < readings.offsets.size(); ++i) {
-    const Number offset = Read(offsets, common::kPolarOffsets<ITacmoMeasurementOffset>[i].get);
+    const Quantity offset = Read(offsets, common::kPolarOffsets<ITacmoMeasurementOffset>[i].get);
     readings.offsets[i] = static_cast<float>(offset.value_or(0));
   }
   if (ends && SUCCEEDED(ends->get_Point(voskSurveyTacmoMeasurementRoleDestinationPoint, target.Out())))
@@ -55,7 +55,7 @@ HRESULT HasSetup(ISurveyObject* setup, const std::vector<SightReadings>& sights,
   com::Ref<IEnumSurveyObject> setups;
   int32_t survey = -1;
   *stored = false;
-  const Number height = Read(com::Query<IInstrumentSetup>(setup), &IInstrumentSetup::get_InstrumentHeight);
+  const Quantity height = Read(com::Query<IInstrumentSetup>(setup), &IInstrumentSetup::get_InstrumentHeight);
   RETURN_IF_FAILED(setup->get_SurveyID(&survey));
   RETURN_IF_FAILED(com::Query<ITacmoSetup>(setup)->get_SetupPoint(station.Out()));
   RETURN_IF_FAILED(station->get_RelObjects(voskSurveySOCompositeMeasurement,

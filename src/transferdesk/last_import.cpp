@@ -18,7 +18,7 @@ namespace {
 
 constexpr int32_t kVersion = 2;
 constexpr char16_t kValue[] = u"Last Import";
-constexpr auto kForm = com::TextForm::kCharacters;
+constexpr auto kLastForm = com::TextForm::kCharacters;
 
 os::RegistryKey Settings() {
   return os::RegistryKey(HKEY_CURRENT_USER, u"Software\\Vosk\\Kelvar\\DataExchange\\Importer");
@@ -95,9 +95,9 @@ HRESULT Write(IDataExchangeDef* done, IStream* stream) {
   const bool own = !SameReference(reference, ReferenceOf(survey));
   const bool shifted = static_cast<bool>(transformation), rated = static_cast<bool>(quality);
   RETURN_IF_FAILED(com::WriteValue(stream, kVersion));
-  RETURN_IF_FAILED(com::WriteText(stream, file, kForm));
-  RETURN_IF_FAILED(com::WriteText(stream, format->format().name, kForm));
-  RETURN_IF_FAILED(com::WriteText(stream, AddressOf(survey), kForm));
+  RETURN_IF_FAILED(com::WriteText(stream, file, kLastForm));
+  RETURN_IF_FAILED(com::WriteText(stream, format->format().name, kLastForm));
+  RETURN_IF_FAILED(com::WriteText(stream, AddressOf(survey), kLastForm));
   RETURN_IF_FAILED(done->get_SurveyConverter(converter.Out()));
   RETURN_IF_FAILED(WriteFormat(converter, stream));
   RETURN_IF_FAILED(com::WriteValue(stream, own));
@@ -106,13 +106,13 @@ HRESULT Write(IDataExchangeDef* done, IStream* stream) {
     RETURN_IF_FAILED(com::WriteValue(stream, shifted));
     if (shifted) RETURN_IF_FAILED(com::WriteObject(stream, transformation));
   }
-  RETURN_IF_FAILED(com::WriteText(stream, separator, kForm));
+  RETURN_IF_FAILED(com::WriteText(stream, separator, kLastForm));
   RETURN_IF_FAILED(com::WriteValue(stream, rated));
   for (const QualityTerm& term : kQuality) {
     com::Variant value;
     if (!rated) break;
     (quality.get()->*term.get)(value.Out());
-    RETURN_IF_FAILED(com::WriteVariant(stream, value, kForm));
+    RETURN_IF_FAILED(com::WriteVariant(stream, value, kLastForm));
   }
   return S_OK;
 }
@@ -124,9 +124,9 @@ HRESULT Read(IStream* stream, IDataExchangeDef* wizard, IDataExchangeDef* last) 
   com::Ref<IHostGeoTransformation> transformation;
   RETURN_IF_FAILED(com::ReadValue(stream, &version));
   if (version != kVersion) return E_FAIL;
-  RETURN_IF_FAILED(com::ReadText(stream, &file, kForm));
-  RETURN_IF_FAILED(com::ReadText(stream, &converter, kForm));
-  RETURN_IF_FAILED(com::ReadText(stream, &place, kForm));
+  RETURN_IF_FAILED(com::ReadText(stream, &file, kLastForm));
+  RETURN_IF_FAILED(com::ReadText(stream, &converter, kLastForm));
+  RETURN_IF_FAILED(com::ReadText(stream, &place, kLastForm));
   const auto survey = FindSurvey(wizard, place.str());
   if (!survey || !os::FileExists(os::Path(file.view()))) return E_FAIL;
   const auto found = FindConverter(converter);
@@ -141,14 +141,14 @@ HRESULT Read(IStream* stream, IDataExchangeDef* wizard, IDataExchangeDef* last) 
     RETURN_IF_FAILED(com::ReadValue(stream, &shifted));
     if (shifted) RETURN_IF_FAILED(com::ReadObject(stream, &transformation));
   }
-  RETURN_IF_FAILED(com::ReadText(stream, &separator, kForm));
+  RETURN_IF_FAILED(com::ReadText(stream, &separator, kLastForm));
   RETURN_IF_FAILED(com::ReadValue(stream, &rated));
   if (rated) {
     com::Ref<IStdDevSurveyCoordinate> quality;
     RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyCoordinate, &quality));
     for (const QualityTerm& term : kQuality) {
       com::Variant value;
-      RETURN_IF_FAILED(com::ReadVariant(stream, value.Out(), kForm));
+      RETURN_IF_FAILED(com::ReadVariant(stream, value.Out(), kLastForm));
       if (value.vt == VT_R8) (quality.get()->*term.put)(value);
     }
     RETURN_IF_FAILED(last->putref_PointQuality(quality));
