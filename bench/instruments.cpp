@@ -63,6 +63,7 @@ struct Instruments : StationConverterTest {
       for (int i = 0; i < records; ++i) text += (i % 10 == 0 ? station(i / 10) : "") + record(i);
       return text;
     };
+    Time(file(count), false);  // so that both find memory that was in use before
     const double few = Time(file(count / 10), false).first, many = Time(file(count), false).first;
     const auto [reading, storing] = Time(file(count / 100), true);
     std::printf(

@@ -1,5 +1,7 @@
 // A network of 5,000 stations, adjusted through the survey engine's objects and by the kernel alone: what the
 // way from objects to the kernel and back costs.
+#include <gtest/gtest.h>
+
 #include <cstdio>
 
 #include "bench/station_grid.h"
@@ -26,9 +28,7 @@ survey_engine::Network NetworkOf(const Grid& grid) {
   return network;
 }
 
-}  // namespace
-
-int main() {
+TEST(SurveyEngine, Networks) {
   for (const Grid grid : {Grid{25, 50}, Grid{50, 100}}) {
     const survey_engine::Network network = NetworkOf(grid);
     const auto setups = ObjectsOf(grid);
@@ -41,3 +41,5 @@ int main() {
                 network.sights.size(), kernel, engine / kernel, result == S_OK ? "" : " (failed)");
   }
 }
+
+}  // namespace
