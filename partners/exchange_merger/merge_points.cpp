@@ -4,6 +4,7 @@
 #include <set>
 
 #include "com/module.h"
+#include "common/editing/edit_bracket.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
@@ -151,9 +152,12 @@ HRESULT PointMerge::Store(bool coordinates) {
   run_.Show(u"Storing points");
   std::vector<int32_t> places(names_->points().size());
   for (std::size_t i = 0; i < places.size(); ++i) places[i] = static_cast<int32_t>(i);
+  com::Ref<IHostWorkspace> workspace;
+  RETURN_IF_FAILED(run_.survey->GetWorkspace(workspace.Out()));
   for (std::size_t done = 0; done < places.size(); done += kBatch) {
     run_.Show(done, places.size());
-    RETURN_IF_FAILED(StoreBatch(std::span(places).subspan(done, std::min(kBatch, places.size() - done))));
+    const auto batch = std::span(places).subspan(done, std::min(kBatch, places.size() - done));
+    RETURN_IF_FAILED(common::StoreTogether(workspace, [&] { return StoreBatch(batch); }));
   }
   newCoordinates_.clear();
   return S_OK;

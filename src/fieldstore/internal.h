@@ -46,8 +46,9 @@ struct ISurveyDatasetInternal : IUnknown {
   virtual HRESULT GetRelatedByRelation(voskSurveyObjectType Type, IEnumIDPair* Sources, int32_t List,
                                        IRelRowsList** Rows) = 0;
   virtual HRESULT GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) = 0;
-  // Objects that clients hold may have lost their rows: something was undone or aborted.
-  virtual bool HasTakenBack() = 0;
+  // Whether the row of an object that a client holds is still there: something may have been undone or
+  // aborted.
+  virtual bool HasRow(int32_t ObjectID, int32_t ClassID) = 0;
   // S_FALSE and null when not cached.
   virtual HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) = 0;
   // Skips what doesn't exist.

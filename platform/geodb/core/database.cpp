@@ -257,10 +257,11 @@ int Database::Permit(int action, const char* first, const char* second, const ch
 }
 
 void Database::BeginWriting() {
+  seenIn_ = 0;
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
   if (inTransaction_ && !connection_.InTransaction())  // a full disk ends it
     throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
-  if (HasMoved()) {
+  if (!connection_.InTransaction() && HasMoved()) {
     throw DatabaseError(Fault::kMissing, "The workspace '" + path_ +
                                              "' has been moved, deleted or replaced while it was " +
                                              "open. Put it back, then try again.");
@@ -286,9 +287,14 @@ void Database::Settle() {
   sqlite3_busy_timeout(handle, kPatience);
 }
 
-// Private tables aren't in the file.
+// Private tables aren't in the file, and what is edited comes there later: one look for each operation will
+// do.
 void Database::BeginWriting(const TableInfo& table) {
-  if (!table.isPrivate || inTransaction_) BeginWriting();
+  if (table.isPrivate && !inTransaction_) return;
+  const int64_t operation = session_->Covers(table) ? session_->LogNumber() : 0;
+  if (operation != 0 && operation == seenIn_ && !inTransaction_) return;
+  BeginWriting();
+  seenIn_ = operation;
 }
 
 void Database::CheckStructure(const TableInfo& table) {
@@ -538,19 +544,25 @@ Connection::Lease Database::Select(const std::string& what, const TableInfo& tab
 
 // ---- transactions
 
+int64_t Database::StructureVersion() {
+  auto version = connection_.Cached("PRAGMA main.schema_version");
+  version->Step();
+  return version->Integer(0);
+}
+
 void Database::StartTransaction() {
   if (inTransaction_) throw DatabaseError(Fault::kState, "A transaction is open already.");
   BeginWriting();
   connection_.Run("BEGIN IMMEDIATE");
   inTransaction_ = true;
   before_ = std::make_unique<SessionState>(session_->state());
-  structure_ = connection_.Number("PRAGMA main.schema_version");
+  structure_ = StructureVersion();
   taken_.clear();
 }
 
 void Database::CommitTransaction() {
   if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
-  const bool isNew = connection_.Number("PRAGMA main.schema_version") != structure_;
+  const bool isNew = StructureVersion() != structure_;
   connection_.Run("COMMIT");
   inTransaction_ = false;
   // Datasets and classes are made in this way. Single changes are many, and move with the next save.

@@ -101,6 +101,7 @@ class GEODB_EXPORT Database {
   void ReadDescription();
   void Configure();
   void DoWithoutLog();
+  int64_t StructureVersion();
   int Permit(int action, const char* first, const char* second, const char* trigger) const;
 
   const std::string path_;
@@ -118,6 +119,7 @@ class GEODB_EXPORT Database {
   bool inTransaction_ = false;
   std::unique_ptr<SessionState> before_;  // when the transaction began
   int64_t structure_ = 0;                 // SQLite's count of its changes, then
+  int64_t seenIn_ = 0;                    // the edit operation that has seen the file in its place
 
   struct IdRange {
     int64_t next = 1, end = 1;  // [next, end) is reserved for this process

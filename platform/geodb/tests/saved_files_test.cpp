@@ -118,6 +118,17 @@ TEST_F(SavedFilesTest, MovedWorkspacesTakeNoChangesUntilTheyAreBack) {
   }
 }
 
+TEST_F(SavedFilesTest, AWorkspaceIsTheFileThatHasItsNameNow) {
+  const auto first = testing::NewWorkspace();
+  testing::NewTable(first, u"Points");
+  const std::string file = os::Path(testing::FilePath().str()).Native();
+  std::filesystem::rename(file, file + ".moved");
+  const auto second = testing::NewWorkspace();
+  EXPECT_FALSE(com::SameObject(first, second));
+  testing::Add(testing::NewTable(second, u"Points"), u"x");
+  EXPECT_EQ(Names(*Database::Open(file)), "x");
+}
+
 // A backup takes the place of a file whose last program died with a log.
 TEST_F(SavedFilesTest, LogsOfOtherFilesAreSetAside) {
   Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <random>
 
+#include "com/result.h"
 #include "com/text.h"
 #include "common/errors.h"
 #include "common/message_box.h"
@@ -94,6 +95,19 @@ HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit) {
   }
   if (FAILED(result)) workspace->StopEditing(VARIANT_FALSE);
   return result;
+}
+
+HRESULT StoreTogether(IHostWorkspace* workspace, const std::function<HRESULT()>& work) {
+  const auto edit = com::Query<IHostWorkspaceEdit>(workspace);
+  const auto transactions = com::Query<IHostWorkspaceEditOperation>(workspace);
+  VARIANT_BOOL edited = VARIANT_FALSE, open = VARIANT_TRUE;
+  if (!edit || !transactions || FAILED(edit->IsBeingEdited(&edited)) || !edited ||
+      FAILED(transactions->InTransaction(&open)) || open || FAILED(transactions->StartTransaction()))
+    return work();
+  const HRESULT result = com::Guard(work);
+  const HRESULT committed = transactions->CommitTransaction();
+  if (FAILED(committed)) transactions->AbortTransaction();
+  return FAILED(result) ? result : FAILED(committed) ? committed : result;
 }
 
 HRESULT StartEditingWorkspace(IUnknown* workspace, bool* editable, const os::Resources& resources,

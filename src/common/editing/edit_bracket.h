@@ -6,6 +6,8 @@
 //   return common::EndWorkspaceEdit(workspace, bracket, Change(...));
 #pragma once
 
+#include <functional>
+
 #include "idl/host_workspace.h"
 #include "os/resources.h"
 
@@ -21,13 +23,18 @@ struct EditBracket {
 };
 
 HRESULT BeginWorkspaceEdit(IHostWorkspaceEdit* workspace, EditBracket* bracket);
-// `result` of the work decides whether its changes stay. Returns the result of the whole change. `attemptLimit`
-// as below.
+// `result` of the work decides whether its changes stay. Returns the result of the whole change.
+// `attemptLimit` as below.
 HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& bracket, HRESULT result,
                          int attemptLimit = 0);
 
 // Saves and ends a session. `attemptLimit` 0 or less: the usual patience.
 HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit = 0);
+
+// In an edit session each row is a transaction of its own, which costs more than the row. Here all that
+// `work` stores is one. Other programs can't save meanwhile, so give it parts that take less than a second.
+// When it fails, what it has stored stays, as without: the edit operation is there to take it back.
+HRESULT StoreTogether(IHostWorkspace* workspace, const std::function<HRESULT()>& work);
 
 // Whether the workspace can be edited now; no session stays. A message tells the user why not.
 HRESULT StartEditingWorkspace(IUnknown* workspace, bool* editable, const os::Resources& resources,

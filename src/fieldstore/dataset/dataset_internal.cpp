@@ -172,13 +172,22 @@ HRESULT DatasetInternal::GetClassObjectType(int32_t ClassID, voskSurveyObjectTyp
   return known == classes.end() ? E_INVALIDARG : S_OK;
 }
 
+void DatasetInternal::NoteRowOf(ISurveyObject* object) {
+  int32_t objectID = -1, classID = -1;
+  if (dataset_.editSession().hasReadAgain() && SUCCEEDED(object->get_ID(&objectID)) &&
+      SUCCEEDED(object->get_SurveyClassID(&classID)))
+    NoteRow(objectID, classID);
+}
+
 HRESULT DatasetInternal::ObjectAdded(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) {
+  NoteRowOf(Object);
   RETURN_IF_FAILED(dataset_.graph().AddObject(Type, Object, Lists));
   const com::Ref<ObjectCache> cache(dataset_.objectCache().get());
   return cache ? cache->AddObject(Object, Lists) : S_OK;
 }
 
 HRESULT DatasetInternal::ObjectChanged(voskSurveyObjectType Type, ISurveyObject* Object, int32_t Lists) {
+  NoteRowOf(Object);
   RETURN_IF_FAILED(dataset_.graph().UpdateObject(Type, Object, Lists));
   const com::Ref<ObjectCache> cache(dataset_.objectCache().get());
   return cache ? cache->AddObject(Object, Lists) : S_OK;
@@ -189,6 +198,7 @@ HRESULT DatasetInternal::ObjectRemoved(voskSurveyObjectType Type, ISurveyObject*
   int32_t objectID = -1, classID = -1;
   RETURN_IF_FAILED(Object->get_ID(&objectID));
   RETURN_IF_FAILED(Object->get_SurveyClassID(&classID));
+  rows_.erase({classID, objectID});
   RETURN_IF_FAILED(dataset_.graph().RemoveObject(Type, objectID, classID));
   if (const com::Ref<ObjectCache> cache = dataset_.objectCache().get()) cache->Remove(objectID, classID);
   return S_OK;
@@ -224,7 +234,20 @@ HRESULT DatasetInternal::GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObj
   return S_OK;
 }
 
-bool DatasetInternal::HasTakenBack() { return dataset_.editSession().hasReadAgain(); }
+bool DatasetInternal::HasRow(int32_t ObjectID, int32_t ClassID) {
+  if (!dataset_.editSession().hasReadAgain() || rows_.contains({ClassID, ObjectID})) return true;
+  IHostTable* const objects = GetClassTable(ClassID);
+  com::Ref<IHostRow> row;
+  if (!objects || FAILED(objects->GetRow(ObjectID, row.Out()))) return false;
+  NoteRow(ObjectID, ClassID);
+  return true;
+}
+
+void DatasetInternal::NoteRow(int32_t objectID, int32_t classID) {
+  constexpr std::size_t kMost = 20000;
+  if (rows_.size() >= kMost) rows_.clear();
+  rows_.insert({classID, objectID});
+}
 
 HRESULT DatasetInternal::FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) {
   if (!IDs || !Receiver) return E_INVALIDARG;

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <map>
+#include <set>
 
 #include "com/object.h"
 #include "fieldstore/internal.h"
@@ -47,7 +48,7 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   HRESULT GetRelatedByRelation(voskSurveyObjectType Type, IEnumIDPair* Sources, int32_t List,
                                IRelRowsList** Rows) override;
   HRESULT GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
-  bool HasTakenBack() override;
+  bool HasRow(int32_t ObjectID, int32_t ClassID) override;
   HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) override;
   HRESULT FetchObjects(IEnumIDPair* IDs, IEnumSurveyObjectEdit* Receiver) override;
   HRESULT SurveyClassRelations(int32_t Direction, int32_t ClassID, voskSurveyObjectType Type,
@@ -64,11 +65,15 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   HRESULT GetMaxQueryLength(int32_t* Length) override;
   HRESULT GetMaxInListIDs(int32_t* Count) override;
 
+  void ForgetRows() { rows_.clear(); }  // something was taken back
+
  private:
   struct Counter {
     com::Ref<IHostInsertCursor> cursor;
     com::Ref<IHostRowBuffer> row;
   };
+  void NoteRow(int32_t objectID, int32_t classID);
+  void NoteRowOf(ISurveyObject* object);
   int32_t NextNumber(int32_t Table, Counter* counter);
   bool ClearCounter(int32_t Table, Counter* counter);  // whether there was something to clear
   std::u16string Prefix(int32_t Table) const;
@@ -77,4 +82,5 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   Counter uniqueIDs_, timeTags_;
   com::Ref<IHostRowBuffer> pointIDRow_;
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
+  std::set<std::pair<int32_t, int32_t>> rows_;  // written or looked at since something was taken back
 };

@@ -11,6 +11,7 @@ void EditSession::ReleaseObjects() {
 
 void EditSession::ReadAgain() {
   hasReadAgain_ = true;
+  dataset_.internal().ForgetRows();
   dataset_.graph().Clear();
   dataset_.registries().LoadAll();
   for (const com::Ref<IUnknown>& open : dataset_.registries().OpenObjects()) {

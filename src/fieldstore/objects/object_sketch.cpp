@@ -1,5 +1,6 @@
 #include "fieldstore/objects/object_sketch.h"
 
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "fieldstore/objects/object_cache.h"
 #include "fieldstore/relations/internal_enumerators.h"
@@ -268,26 +269,31 @@ HRESULT SurveyObjectSketch::UpdatePhases() {
   return RunPhase(kComputations);
 }
 
-// Points look through their coordinates: what is read for many of them at once isn't read for each.
 HRESULT SurveyObjectSketch::RunPhase(int32_t phase) {
-  constexpr std::size_t kAtOnce = 100;
+  const std::size_t atOnce = phase == kPoints ? 100 : 499;
   phase_ = phase;
   const com::Ref<IDPairList> all = PairsOf(sets_[phase]);
-  if (phase != kPoints) return dataset_->FetchObjects(all, this);
-  const int32_t coordinates = FindRelationList(voskSurveySOSurveyPoint, voskSurveySOCoordinate);
   for (IDPair ids; all->Next(&ids.first, &ids.second) == S_OK;) {
     const com::Ref<IDPairList> some = com::Make<IDPairList>();
-    com::Ref<IRelRowsList> relations;
     some->Insert(ids.first, ids.second);
-    while (some->Count() < kAtOnce && all->Next(&ids.first, &ids.second) == S_OK) {
+    while (some->Count() < atOnce && all->Next(&ids.first, &ids.second) == S_OK) {
       some->Insert(ids.first, ids.second);
     }
-    RETURN_IF_FAILED(
-        dataset_->GetRelatedByRelation(voskSurveySOSurveyPoint, some, coordinates, relations.Out()));
-    RETURN_IF_FAILED(some->Reset());
-    RETURN_IF_FAILED(dataset_->FetchObjects(some, this));
+    RETURN_IF_FAILED(common::StoreTogether(dataset_->GetWorkspace(), [&] { return UpdateSome(some); }));
   }
   return S_OK;
+}
+
+// Points look through their coordinates: what is read for many of them at once isn't read for each.
+HRESULT SurveyObjectSketch::UpdateSome(IEnumIDPair* some) {
+  if (phase_ == kPoints) {
+    const int32_t coordinates = FindRelationList(voskSurveySOSurveyPoint, voskSurveySOCoordinate);
+    com::Ref<IRelRowsList> relations;
+    RETURN_IF_FAILED(
+        dataset_->GetRelatedByRelation(voskSurveySOSurveyPoint, some, coordinates, relations.Out()));
+  }
+  RETURN_IF_FAILED(some->Reset());
+  return dataset_->FetchObjects(some, this);
 }
 
 // Collects what is at the other end of a relation list of collected objects.

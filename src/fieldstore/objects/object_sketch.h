@@ -51,6 +51,7 @@ class SurveyObjectSketch final
   static int32_t PhaseOf(voskSurveyObjectType type);
   HRESULT UpdatePhases();
   HRESULT RunPhase(int32_t phase);
+  HRESULT UpdateSome(IEnumIDPair* some);
   HRESULT AddRelated(int32_t phase, int32_t list);
   HRESULT UpdateObject(ISurveyObject* object);
 

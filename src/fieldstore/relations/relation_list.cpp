@@ -151,11 +151,7 @@ HRESULT RelationList::CheckNewPart(ISurveyObject* object, RelationRow* row) cons
 
 bool RelationList::Exists(ISurveyObject* part, IDPair ids) const {
   VARIANT_BOOL deleted = VARIANT_FALSE;
-  if (FAILED(part->IsDeleted(&deleted)) || deleted) return false;
-  if (!dataset_->HasTakenBack()) return true;
-  IHostTable* const parts = dataset_->GetClassTable(ids.second);
-  com::Ref<IHostRow> row;
-  return parts && SUCCEEDED(parts->GetRow(ids.first, row.Out()));
+  return SUCCEEDED(part->IsDeleted(&deleted)) && !deleted && dataset_->HasRow(ids.first, ids.second);
 }
 
 // Points are shared by surveys; what matters there are the coordinates' own surveys.

@@ -69,7 +69,7 @@ class DatasetTables final
     return E_NOTIMPL;
   }
   HRESULT GetObject(int32_t, int32_t, ISurveyObject**) override { return E_NOTIMPL; }
-  bool HasTakenBack() override { return false; }
+  bool HasRow(int32_t, int32_t) override { return true; }
   HRESULT FindCachedObject(int32_t, int32_t, ISurveyObject**) override { return E_NOTIMPL; }
   HRESULT FetchObjects(IEnumIDPair*, IEnumSurveyObjectEdit*) override { return E_NOTIMPL; }
   HRESULT SurveyClassRelations(int32_t, int32_t, voskSurveyObjectType, IEnumSurveyClassRel**) override {

@@ -1,4 +1,5 @@
 // Undo and redo change rows past the objects that clients hold.
+#include "common/editing/edit_bracket.h"
 #include "fieldstore/testing/survey_workspace.h"
 
 namespace {
@@ -200,6 +201,37 @@ TEST_F(EditSession, RelationsComeBackWithAnAbortedTransaction) {
   EXPECT_EQ(MeasurementsOf(p), 0);
   ASSERT_EQ(transactions->AbortTransaction(), S_OK);
   EXPECT_EQ(MeasurementsOf(p), 1);
+}
+
+// Many objects at once are one transaction, and yet a part of their edit operation.
+TEST_F(EditSession, WhatIsStoredTogetherCanBeUndone) {
+  const auto transactions = workspace.As<IHostWorkspaceEditOperation>();
+  const auto names = [&] { return Rows(workspace, u"SDB_1__Points", 5); };
+  const std::string before = names();
+  const auto store = [&](HRESULT result) {
+    return common::StoreTogether(workspace, [&, result] {
+      VARIANT_BOOL open = VARIANT_FALSE;
+      EXPECT_EQ(transactions->InTransaction(&open), S_OK);
+      EXPECT_TRUE(open);
+      NewPointAt(100, 200, u"T");
+      return result;
+    });
+  };
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(store(S_OK), S_OK);
+  EXPECT_EQ(store(E_ABORT), E_ABORT);
+  const std::string after = names();
+  EXPECT_NE(after, before);
+  VARIANT_BOOL open = VARIANT_TRUE;
+  EXPECT_EQ(transactions->InTransaction(&open), S_OK);
+  EXPECT_FALSE(open);
+  ASSERT_EQ(edit->StopEditOperation(), S_OK);
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(names(), before);
+  ASSERT_EQ(edit->RedoEditOperation(), S_OK);
+  ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(names(), after);
 }
 
 TEST_F(EditSession, RelationsCanBeMadeAgainAfterUndo) {

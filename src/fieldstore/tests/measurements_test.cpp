@@ -70,9 +70,12 @@ std::string ShapeOf(ISurveyObject* object) {
 
 TEST_F(Measurements, TakeTheShapeOfTheirPoints) {
   const Ref<ISurveyPoint> a = NewPointAt(1, 2), b = NewPointAt(3, 4), c = NewPointAt(5, 6);
-  Ref<ISurveyPoint> shapeless;
+  Ref<ISurveyPoint> shapeless, empty;
   points.As<ISurveyPointClass>()->NewSurveyPoint(survey, shapeless.Out());
   ASSERT_EQ(shapeless->Store(), S_OK);
+  points.As<ISurveyPointClass>()->NewSurveyPoint(survey, empty.Out());
+  ASSERT_EQ(empty.As<IGraphicsObject>()->putref_Geometry(New<IHostGeometry>(CLSID_HostPoint)), S_OK);
+  ASSERT_EQ(empty->Store(), S_OK);
   struct Case {
     voskSurveyObjectType type;
     HostGeometryType shape;
@@ -94,6 +97,7 @@ TEST_F(Measurements, TakeTheShapeOfTheirPoints) {
         NewMeasurement(NewShapedClass(name, expected.type, expected.shape));
     const Ref<IRelsEdit> relations = measurement.As<IRelsEdit>();
     EXPECT_EQ(relations->AddRel(shapeless, 0, VARIANT_TRUE), S_OK);
+    EXPECT_EQ(relations->AddRel(empty, 0, VARIANT_TRUE), S_OK);
     EXPECT_EQ(ShapeOf(measurement), "none");
     EXPECT_EQ(relations->AddRel(a, 1, VARIANT_TRUE), S_OK);
     EXPECT_EQ(ShapeOf(measurement), expected.one);
