@@ -37,9 +37,22 @@ inline constexpr common::CodeSpec kDistanceTypes[] = {{voskSurveyCOGODistUnknown
 inline constexpr common::DomainSpec kDistanceTypeDomain = {u"Kelvar_COGO_CMDistanceType",
                                                            IDS_DISTANCE_TYPE_DOMAIN, kDistanceTypes};
 
-inline constexpr common::CodeSpec kSolutions[] = {{1, IDS_RIGHT}, {2, IDS_LEFT}};
-inline constexpr common::DomainSpec kSolutionDomain = {u"Kelvar_COGO_Solution", IDS_SOLUTION_DOMAIN,
-                                                       kSolutions};
+inline constexpr common::CodeSpec kDirDistSolutions[] = {
+    {voskSurveyCOGODirDistInterFirstSolution, IDS_FIRST},
+    {voskSurveyCOGODirDistInterSecondSolution, IDS_SECOND}};
+inline constexpr common::DomainSpec kDirDistSolutionDomain = {u"Kelvar_COGO_DirDistSolution",
+                                                              IDS_DIR_DIST_DOMAIN, kDirDistSolutions};
+
+inline constexpr common::CodeSpec kDistDistSolutions[] = {
+    {voskSurveyCOGODistDistInterRightSolution, IDS_RIGHT},
+    {voskSurveyCOGODistDistInterLeftSolution, IDS_LEFT}};
+inline constexpr common::DomainSpec kDistDistSolutionDomain = {u"Kelvar_COGO_Solution", IDS_SOLUTION_DOMAIN,
+                                                               kDistDistSolutions};
+
+inline constexpr common::CodeSpec kCurveSolutions[] = {{voskSurveyCOGOCircularCurveLeftSolution, IDS_LEFT},
+                                                       {voskSurveyCOGOCircularCurveRightSolution, IDS_RIGHT}};
+inline constexpr common::DomainSpec kCurveSolutionDomain = {u"Kelvar_COGO_CurveSolution", IDS_CURVE_DOMAIN,
+                                                            kCurveSolutions};
 
 inline constexpr common::CodeSpec kStationingTypes[] = {
     {voskSurveyCOGOStationAndOffsetSpacedEven, IDS_EVEN},
@@ -169,18 +182,18 @@ inline constexpr common::ClassSpec kDirDirClass =
     ComputationClass(u"COGO_DirDirInter", CLSID_COGODirDirInter, CLSID_COGODirDirInterClass,
                      IDS_CATEGORY_DIR_DIR, kDirDirFields);
 inline constexpr common::FieldSpec kDirDistFields[] = {
-    Choice(u"Solution", &kSolutionDomain, IDS_DIR_DIST_SOLUTION)};
+    Choice(u"Solution", &kDirDistSolutionDomain, IDS_DIR_DIST_SOLUTION)};
 inline constexpr common::ClassSpec kDirDistClass =
     ComputationClass(u"COGO_DirDistInter", CLSID_COGODirDistInter, CLSID_COGODirDistInterClass,
                      IDS_CATEGORY_DIR_DIST_INTERSECTION, kDirDistFields);
 inline constexpr common::FieldSpec kDistDistFields[] = {
-    Choice(u"Solution", &kSolutionDomain, IDS_DIST_DIST_SOLUTION)};
+    Choice(u"Solution", &kDistDistSolutionDomain, IDS_DIST_DIST_SOLUTION)};
 inline constexpr common::ClassSpec kDistDistClass =
     ComputationClass(u"COGO_DistDistInter", CLSID_COGODistDistInter, CLSID_COGODistDistInterClass,
                      IDS_CATEGORY_DIST_DIST, kDistDistFields);
 
 inline constexpr common::FieldSpec kCurveFields[] = {
-    Choice(u"Solution", &kSolutionDomain, IDS_CURVE_SOLUTION),
+    Choice(u"Solution", &kCurveSolutionDomain, IDS_CURVE_SOLUTION),
     Choice(u"CreateCenterPoint", &kYesNoDomain, IDS_CREATE_CENTER_POINT)};
 inline constexpr common::ClassSpec kCurveClass =
     ComputationClass(u"COGO_CircularCurve", CLSID_COGOCircularCurve, CLSID_COGOCircularCurveClass,

@@ -88,6 +88,10 @@ constexpr int IDS_NAME_STATIONING = 3131;
 constexpr int IDS_NAME_MEASUREMENT = 3132;
 constexpr int IDS_BAD_ANGLE = 3133;
 constexpr int IDS_BAD_SCALE = 3134;
+constexpr int IDS_DIR_DIST_DOMAIN = 3135;
+constexpr int IDS_FIRST = 3136;
+constexpr int IDS_SECOND = 3137;
+constexpr int IDS_CURVE_DOMAIN = 3138;
 
 constexpr int IDD_SETTINGS = 3093;
 constexpr int IDC_SCALE = 3095;

@@ -17,6 +17,7 @@ std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point) {
       easting.vt != VT_R8 || northing.vt != VT_R8)
     return {};
   current->get_SpatialReference(reference.Out());
+  if (reference.As<IHostGeographicCoordinateSystem>()) return {};
   return Vec{easting.dblVal, northing.dblVal} * PlanarUnitFactor(reference);
 }
 

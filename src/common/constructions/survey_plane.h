@@ -10,7 +10,7 @@
 
 namespace common {
 
-// Of the point's current coordinate in the survey.
+// Of the point's current coordinate in the survey. Longitudes and latitudes lie in no plane.
 std::optional<Vec> CurrentPosition(ISurvey* survey, IKVPoint* point);
 
 struct PlacedSegment {

@@ -155,4 +155,38 @@ TEST_F(Constructions, IntersectDistances) {
   ExpectAt(d, 113, 100);
 }
 
+// Each computation numbers its solutions in its own way.
+TEST_F(Constructions, NameTheirSolutions) {
+  const struct {
+    const char16_t* surveyClass;
+    std::vector<std::pair<int, std::u16string>> solutions;
+  } cases[] = {{u"COGO_DirDistInter", {{1, u"First"}, {2, u"Second"}}},
+               {u"COGO_DistDistInter", {{1, u"Right"}, {2, u"Left"}}},
+               {u"COGO_CircularCurve", {{0, u"Left"}, {1, u"Right"}}}};
+  for (const auto& c : cases) {
+    SCOPED_TRACE(os::ToUtf8(c.surveyClass));
+    const auto schema = Class<ISchema>(c.surveyClass);
+    int32_t index = -1, count = 0;
+    Ref<IHostFields> fields;
+    Ref<IHostField> field;
+    Ref<IHostDomainKind> domain;
+    ASSERT_EQ(schema->FindField(String(u"Solution").get(), &index), S_OK);
+    ASSERT_EQ(schema->get_Fields(fields.Out()), S_OK);
+    ASSERT_EQ(fields->get_Field(index, field.Out()), S_OK);
+    ASSERT_EQ(field->get_Domain(domain.Out()), S_OK);
+    const auto codes = domain.As<IHostDomain>();
+    ASSERT_TRUE(codes);
+    EXPECT_EQ(codes->get_CodeCount(&count), S_OK);
+    std::vector<std::pair<int, std::u16string>> solutions;
+    for (int32_t i = 0; i < count; ++i) {
+      Variant value;
+      String name;
+      EXPECT_EQ(codes->get_Value(i, &value), S_OK);
+      EXPECT_EQ(codes->get_Name(i, name.Out()), S_OK);
+      solutions.emplace_back(value.iVal, name.view());
+    }
+    EXPECT_EQ(solutions, c.solutions);
+  }
+}
+
 }  // namespace

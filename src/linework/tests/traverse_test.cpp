@@ -74,6 +74,19 @@ TEST_F(LinkTraverse, KeepsItsResults) {
   EXPECT_FALSE(point);
 }
 
+TEST_F(LinkTraverse, HasNoFiguresAfterAnUndo) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  const auto results = traverse.As<ICOGOTraverseResults>();
+  double east = 0;
+  DoAndUndo([&] {
+    EXPECT_EQ(Compute(traverse), S_OK);
+    EXPECT_EQ(results->get_MisclosureEast(&east), S_OK);
+  });
+  EXPECT_EQ(results->get_MisclosureEast(&east), E_FAIL);
+  SequenceOf(traverse);  // a form looks at the legs
+  EXPECT_EQ(results->get_MisclosureEast(&east), E_FAIL);
+}
+
 TEST_F(LinkTraverse, TurnsGivenDirections) {
   Correct(1, 0.5);
   const auto traverse = Measure(0.5, voskSurveyCOGOTraverseAdjustCompass);

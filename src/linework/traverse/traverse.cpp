@@ -118,6 +118,7 @@ HRESULT Traverse::Load() {
     com::Ref<IStream> stream;
     RETURN_IF_FAILED(ReadBlob(row_.get(), voskSurveyCOGOTraverseParameters, &stream));
     RETURN_IF_FAILED(sequence_->Read(stream));
+    method_.Reset();  // its figures belong to other legs
     storedLegs_ = sequence_->Records();
     version_ = tools_.Version();
     isLoaded_ = true;
@@ -157,9 +158,10 @@ HRESULT Traverse::Store() {
 }
 
 HRESULT Traverse::Delete() {
+  RETURN_IF_FAILED(row_->Delete());
   if (sequence_) sequence_->Attach(nullptr);
   sequence_.Reset();
-  return row_->Delete();
+  return S_OK;
 }
 
 HRESULT Traverse::CheckState(int32_t StateMask, int32_t* State) {
@@ -416,7 +418,7 @@ HRESULT Traverse::get_ForesightMeasurement(ISimpleMeasurement** ForesightMeasure
 HRESULT Traverse::GetNumber(HRESULT (ITraverseMethod::*get)(double*), double* number) {
   if (!number) return E_POINTER;
   *number = 0;
-  return method_ ? (method_.get()->*get)(number) : E_FAIL;
+  return method_ && IsLoaded() ? (method_.get()->*get)(number) : E_FAIL;
 }
 
 HRESULT Traverse::get_MeasurementResults(IEnumCOGOMeasurementResult** MeasurementResults) {

@@ -181,7 +181,7 @@ class Traverse final
   bool isLoaded_ = false;
   int32_t version_ = -1;  // that the legs belong to
   std::vector<LegRecord> storedLegs_;
-  com::Ref<ITraverseMethod> method_;  // of the last success
+  com::Ref<ITraverseMethod> method_;  // of the last success, which may have been undone
 };
 
 }  // namespace linework

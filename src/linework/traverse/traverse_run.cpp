@@ -74,7 +74,7 @@ HRESULT TraverseRun::FindKnown() {
   RETURN_IF_FAILED(traverse_->get_StartPoint(startPoint_.Out()));
   traverse_->get_EndPoint(endPoint_.Out());
   start_ = KnownPlace(startPoint_);
-  if (!start_) return E_FAIL;
+  if (!start_ || !tools_.PositionOf(startPoint_.As<IKVPoint>())) return E_FAIL;
   if (!endPoint_) {
     for (const auto& leg : legs_) {
       com::Ref<ISurveyPoint> to;
