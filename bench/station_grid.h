@@ -12,7 +12,7 @@
 
 namespace bench {
 
-inline template <class I>
+template <class I>
 com::Ref<I> New(const CLSID& clsid) {
   com::Ref<I> object;
   com::ThrowIfFailed(com::CreateObject(clsid, &object));
