@@ -42,7 +42,7 @@ bool IsInScale(IHostLabelClass* labels, IHostDisplayTransformation* transformati
   labels->get_MinimumScale(&most);
   labels->get_MaximumScale(&least);
   transformation->get_MapScale(&scale);
-  return (most == 0 && least == 0) || (least <= scale && scale <= most);
+  return least <= scale && (most == 0 || scale <= most);
 }
 
 HRESULT ParseExpression(IHostLabelLayerProperties* settings, com::Ref<IHostLabelExpression>* expression) {
@@ -76,18 +76,17 @@ HRESULT LabelPass::Prepare(IHostLabelClass* labels, Class* prepared) const {
   return prepared->symbol ? settings_.prepare(labels, prepared->symbol, &prepared->placing) : E_FAIL;
 }
 
-HRESULT LabelPass::Begin(ISurveyTextRendererProperties* properties) {
+void LabelPass::Begin(ISurveyTextRendererProperties* properties) {
   com::Ref<IHostAnnotationPropsCollection> classes;
   com::Ref<IHostDisplayTransformation> transformation;
   VARIANT_BOOL on = VARIANT_FALSE;
   int32_t count = 0;
-  if (!properties) return S_OK;
-  RETURN_IF_FAILED(properties->get_DisplayText(&on));
-  if (!on) return S_OK;
-  RETURN_IF_FAILED(properties->get_TextProperties(classes.Out()));
-  RETURN_IF_FAILED(classes->get_Count(&count));
+  if (!properties || FAILED(properties->get_DisplayText(&on)) || !on ||
+      FAILED(properties->get_TextProperties(classes.Out())) || !classes)
+    return;
+  classes->get_Count(&count);
   settings_.display->get_DisplayTransformation(transformation.Out());
-  if (!transformation || FAILED(com::Create(&feature_, settings_.wording))) return S_OK;
+  if (!transformation || FAILED(com::Create(&feature_, settings_.wording))) return;
   for (int32_t i = 0; i < count; ++i) {
     com::Ref<IHostLabelClass> labels;
     Class prepared;
@@ -96,7 +95,6 @@ HRESULT LabelPass::Begin(ISurveyTextRendererProperties* properties) {
     if (FAILED(labels->get_LabelObjects(&shown)) || !shown || !IsInScale(labels, transformation)) continue;
     if (SUCCEEDED(Prepare(labels, &prepared))) classes_.push_back(std::move(prepared));
   }
-  return S_OK;
 }
 
 bool LabelPass::TakeInto(Class* labels, ISurveyObject* object) {
@@ -131,13 +129,14 @@ void TurnEnds(IHostTextSymbol* symbol) {
 
 }  // namespace
 
-HRESULT LabelPass::Draw() {
+void LabelPass::Draw() {
   com::String own;
   com::Ref<IHostPoint> point;
   com::Ref<IHostGeometry> line;
   VARIANT_BOOL goesOn = VARIANT_TRUE;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &point));
-  RETURN_IF_FAILED(NewPolyline({}, &line));
+  if (classes_.empty() || FAILED(com::CreateObject(CLSID_HostPoint, &point)) ||
+      FAILED(NewPolyline({}, &line)))
+    return;
   const auto standing = point.As<IHostGeometry>();
   const auto ends = line.As<IHostPointCollection>();
   if (settings_.filter) settings_.filter->get_WhereClause(own.Out());
@@ -153,13 +152,13 @@ HRESULT LabelPass::Draw() {
     }
     const auto symbol = labels.symbol.As<IHostSymbol>();
     bool turned = false;
-    RETURN_IF_FAILED(settings_.display->SetSymbol(symbol));
+    if (FAILED(settings_.display->SetSymbol(symbol))) continue;
     for (const auto& [place, text] : labels.texts) {
       if (settings_.tracker) settings_.tracker->Continue(&goesOn);
-      if (!goesOn) return S_OK;
+      if (!goesOn) return;
       if (place.turned != std::exchange(turned, place.turned)) {
         TurnEnds(labels.symbol);
-        RETURN_IF_FAILED(settings_.display->SetSymbol(symbol));
+        settings_.display->SetSymbol(symbol);
       }
       if (place.line) {
         point->PutCoords(place.line->x0, place.line->y0);
@@ -172,7 +171,6 @@ HRESULT LabelPass::Draw() {
       settings_.display->DrawText(place.line ? line : standing, text.get());
     }
   }
-  return S_OK;
 }
 
 HRESULT DrawObjects(IEnumSurveyObject* objects, HostDrawPhase phase, IHostSymbol* symbol,

@@ -57,12 +57,13 @@ class LabelFeature final : public com::Object<LabelFeature, IFeatureEmulator, IH
 using Shaping = std::function<com::Ref<IHostGeometry>(IGraphicsObject* object)>;
 
 // Writes the labels of a renderer: objects are taken while they are drawn, their texts come last. What is
-// drawn has been searched for in the display's reference (SearchDrawn).
+// drawn has been searched for in the display's reference (SearchDrawn). Labels that fail are left out: they
+// never keep objects from being drawn.
 //
 //   LabelPass labels({.display = display, ..., .prepare = ...});
-//   RETURN_IF_FAILED(labels.Begin(textProperties));
+//   labels.Begin(textProperties);
 //   for each object: draw it; labels.Take(object);
-//   return labels.Draw();
+//   labels.Draw();
 class LabelPass {
  public:
   struct Place {
@@ -84,10 +85,9 @@ class LabelPass {
   };
   explicit LabelPass(Settings settings) : settings_(std::move(settings)) {}
 
-  // A class of labels that can't be used is left out.
-  HRESULT Begin(ISurveyTextRendererProperties* properties);
+  void Begin(ISurveyTextRendererProperties* properties);
   void Take(ISurveyObject* object);
-  HRESULT Draw();
+  void Draw();
 
  private:
   struct Class {

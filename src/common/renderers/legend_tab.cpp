@@ -4,6 +4,8 @@
 #include "com/persist.h"
 #include "common/pages/page_dialog.h"
 #include "common/renderers/symbol_button.h"
+#include "idl/host_fields.h"
+#include "idl/layerhost.h"
 #include "idl/layerpages.h"
 #include "ui/controls/controls.h"
 
@@ -55,6 +57,34 @@ HRESULT LegendTab::WriteTexts(ISurveyTextRendererProperties* texts) const {
   return SUCCEEDED(texts_->get_TextProperties(classes.Out())) ? texts->putref_TextProperties(classes) : S_OK;
 }
 
+// Who wants texts gets some before he has chosen which: the first field that isn't a code.
+void LegendTab::AddLabels() {
+  com::Ref<IHostAnnotationPropsCollection> classes;
+  com::Ref<IHostLabelClass> labels;
+  com::Ref<IHostFields> fields;
+  com::String name;
+  int32_t count = 0;
+  const auto schema = labelled_.As<ISchema>();
+  if (!texts_ || !schema || FAILED(schema->get_Fields(fields.Out())) || !fields) return;
+  if (SUCCEEDED(texts_->get_TextProperties(classes.Out()))) classes->get_Count(&count);
+  if (count > 0 || FAILED(com::CreateObject(CLSID_HostAnnotationPropsCollection, &classes)) ||
+      FAILED(com::CreateObject(CLSID_LabelEngineSurveyLayerProps, &labels)))
+    return;
+  fields->get_FieldCount(&count);
+  for (int32_t i = 0; i < count && name.empty(); ++i) {
+    com::Ref<IHostField> field;
+    com::Ref<IHostDomainKind> codes;
+    if (FAILED(fields->get_Field(i, field.Out()))) continue;
+    field->get_Domain(codes.Out());
+    if (!codes) field->get_Name(name.Out());
+  }
+  const auto settings = labels.As<IHostLabelLayerProperties>();
+  if (name.empty() || !settings) return;
+  labels->put_Name(com::String(resources_.String(parts_.objectName)).get());
+  settings->put_Expression(com::String(u"[" + name.str() + u"]").get());
+  if (SUCCEEDED(classes->Add(labels))) texts_->putref_TextProperties(classes);
+}
+
 void LegendTab::Enable(bool on) {
   enabled_ = on;
   for (const int id : {parts_.symbol, parts_.label, parts_.description, parts_.showTexts})
@@ -72,6 +102,7 @@ void LegendTab::OnCommand(int id, int code) {
   } else if (id == parts_.description && pressed) {
     if (!AskForText(Item(id), resources_.String(parts_.descriptionTitle), &description_)) return;
   } else if (id == parts_.showTexts && pressed) {
+    if (ui::IsChecked(Item(id))) AddLabels();
     Enable(enabled_);
   } else if (id == parts_.textSettings && pressed) {
     com::Ref<SchemaWhereClauseDef> condition;

@@ -72,6 +72,7 @@ class LegendTab final : public ui::Dialog {
  private:
   void Show(const com::String& label, ISurveyTextRendererProperties* texts,
             const com::Ref<ISurveyClass>& labelled);
+  void AddLabels();  // unless there are some
   HRESULT WriteTexts(ISurveyTextRendererProperties* texts) const;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;

@@ -16,7 +16,8 @@ UnitTexts::UnitTexts(ISurveyClass* surveyClass) {
 }
 
 void UnitTexts::Word(int32_t field, VARIANT* value) {
-  if (!formats_ || field < 0 || field >= std::ssize(cells_) || value->vt != VT_R8) return;
+  if (!formats_ || field < 0 || field >= std::ssize(cells_)) return;
+  if (value->vt != VT_R8 && value->vt != VT_R4) return;
   const FieldCell& cell = cells_[field];
   if (cell.HasUnit()) *value = com::Variant(cell.Text(*value, &units_, formats_)).Detach();
 }

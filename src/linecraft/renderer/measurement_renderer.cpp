@@ -125,10 +125,11 @@ HRESULT MeasurementRenderer::Draw(int32_t Index, HostDrawPhase DrawPhase, IHostD
          .wording = [&](ISurveyObject*, int32_t field, VARIANT* value) { texts.Word(field, value); },
          .prepare = &common::PrepareLineLabels,
          .shape = shape});
-    RETURN_IF_FAILED(labels.Begin(lines_.texts[kMeasurements]));
+    labels.Begin(lines_.texts[kMeasurements]);
     RETURN_IF_FAILED(
         common::DrawObjects(measurements, DrawPhase, symbol, Display, TrackCancel, &labels, shape));
-    return labels.Draw();
+    labels.Draw();
+    return S_OK;
   });
 }
 

@@ -86,9 +86,10 @@ HRESULT PointRenderer::Draw(int32_t Index, HostDrawPhase DrawPhase, IHostDisplay
          .wording = [&](ISurveyObject* point, int32_t field,
                         VARIANT* value) { texts.Word(point, field, value); },
          .prepare = [&](auto... parts) { return common::PreparePointLabels(Display, parts...); }});
-    RETURN_IF_FAILED(labels.Begin(texts_));
+    labels.Begin(texts_);
     RETURN_IF_FAILED(common::DrawObjects(points, DrawPhase, symbol, Display, TrackCancel, &labels));
-    return labels.Draw();
+    labels.Draw();
+    return S_OK;
   });
 }
 

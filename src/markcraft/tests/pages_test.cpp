@@ -3,6 +3,7 @@
 #include "common/editing/testing/survey_editor.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
+#include "common/renderers/testing/drawn_map.h"
 #include "idl/fieldpages.h"
 #include "idl/markcraft.h"
 #include "markcraft/resource_ids.h"
@@ -122,6 +123,13 @@ TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {
   EXPECT_TRUE(ellipses);
   EXPECT_EQ(factor, 2.5);
   EXPECT_EQ(label, u"Marks");
+
+  map::testing::Sheet sheet(200, 100);
+  NewPoint(u"7", 50, 50);
+  sheet.Show(0, 0, 200, 100, ProjectedReference(26943));
+  DrawMap(&sheet, renderer, "new_labels");
+  EXPECT_EQ(sheet.At(49, 50), 0x0000FFu);
+  EXPECT_GT(sheet.Ink().right, 65) << "the name";
 }
 
 TEST_F(Pages, PointsAreSearchedByACondition) {

@@ -226,9 +226,10 @@ HRESULT MeasurementRenderer::DrawKind(Kind kind, HostDrawPhase phase, IHostDispl
       return common::EndOfLine(line, length);
     };
   }
-  RETURN_IF_FAILED(labels.Begin(lines_.texts[kind]));
+  labels.Begin(lines_.texts[kind]);
   RETURN_IF_FAILED(common::DrawObjects(objects, phase, symbol, display, tracker, &labels, shape));
-  return labels.Draw();
+  labels.Draw();
+  return S_OK;
 }
 
 // Setups lie over the lines.

@@ -1,3 +1,5 @@
+#include "common/renderers/testing/drawn_map.h"
+#include "common/renderers/unit_texts.h"
 #include "idl/stationcraft.h"
 #include "stationcraft/testing/station_tool_test.h"
 
@@ -16,6 +18,7 @@ struct Pages : StationToolTest<StationDataset> {
 
 TEST_F(Pages, SymbolsAndLengthsOfTheRendererAreEdited) {
   const auto renderer = New<ITacmoMeasurementRenderer>(CLSID_TacmoMeasurementRenderer);
+  Measure(NewSetup(Known(u"S", 0, 0)), Known(u"T", 200, 0), {0, 200, 100});
   ASSERT_EQ(renderer->Init(dataset, VARIANT_TRUE, nullptr), S_OK);
   const auto length = [&] {
     const auto settings = renderer.As<ITacmoMeasurementRendererSettings>();
@@ -50,6 +53,22 @@ TEST_F(Pages, SymbolsAndLengthsOfTheRendererAreEdited) {
   EXPECT_EQ(label, u"Stations");
   EXPECT_TRUE(shown);
   EXPECT_EQ(length(), 1250);
+
+  map::testing::Sheet sheet(1000, 200);
+  sheet.Show(-100, -50, 400, 50, ProjectedReference(26943));
+  DrawMap(&sheet, renderer, "new_labels");
+  EXPECT_EQ(sheet.At(590, 100), 0x00FF00u);
+  EXPECT_TRUE(HasText(sheet));
+}
+
+TEST_F(Pages, LabelsHaveTheUsersUnits) {
+  common::UnitTexts texts(Class<ISurveyClass>(u"TacmoMeasurement"));
+  for (const auto& [field, stored] : {std::pair(voskSurveyTacmoMeasurementSlopeDistance, Variant(0.5)),
+                                      {voskSurveyTacmoMeasurementOffsetUp, Variant(0.5f)}}) {
+    Variant value(stored);
+    texts.Word(field, &value);
+    EXPECT_EQ(value.Text(), u"0.500 m") << field;
+  }
 }
 
 }  // namespace

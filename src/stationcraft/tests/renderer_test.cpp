@@ -142,8 +142,11 @@ TEST_F(Rendered, MeasurementsAreLabelled) {
   placement->putref_LinePosition(position);
   placement->put_LineOffset(3);
   EXPECT_EQ(renderer->get_MeasurementTextRendererProperties(texts.Out()), S_OK);
-  Label(texts, u"[SlopeDistance]").As<IHostLabelLayerProperties>()->putref_Placement(placement);
+  const auto labels = Label(texts, u"[SlopeDistance]");
+  labels.As<IHostLabelLayerProperties>()->putref_Placement(placement);
+  labels->put_MaximumScale(1);  // and no limit at the other end
   Draw("labels");
+  EXPECT_TRUE(HasText(sheet));
   const auto hasText = [&](int x) {  // above the line to the west
     for (int y = 40; y < 58; ++y) {
       for (int i = 0; i < 10; ++i) {

@@ -24,6 +24,17 @@ inline void DrawMap(map::testing::Sheet* sheet, ISurveyRenderer* renderer, const
   if (folder && picture) sheet->Save(folder + std::string("/") + picture + ".png");
 }
 
+// Labels are nearly black, unlike the symbols of renderers.
+inline bool HasText(const map::testing::Sheet& sheet) {
+  const auto ink = sheet.Ink();
+  for (int32_t y = ink.top; y < ink.bottom; ++y) {
+    for (int32_t x = ink.left; x < ink.right; ++x) {
+      if ((sheet.At(x, y) & 0xC0C0C0) == 0) return true;
+    }
+  }
+  return false;
+}
+
 // As a click or a box on the map searches.
 inline Ref<IGraphicsObjectFilter> Inside(IHostSpatialReference* reference, double x0, double y0, double x1,
                                          double y1) {
