@@ -19,9 +19,9 @@ HRESULT SeaLevelPage::SetObjects(uint32_t count, IUnknown** objects) {
 
 bool SeaLevelPage::OnInitDialog() {
   double height = 0, radius = 0;
-  const auto entered = [this] { SetDirty(true); };
-  height_.Attach(hwnd(), IDC_HEIGHT, voskSurveyUOMHeight, entered);
-  radius_.Attach(hwnd(), IDC_RADIUS, voskSurveyUOMLength, entered);
+  const auto typed = [this] { SetDirty(true); };
+  height_.Attach(hwnd(), IDC_HEIGHT, voskSurveyUOMHeight, typed);
+  radius_.Attach(hwnd(), IDC_RADIUS, voskSurveyUOMLength, typed);
   if (const auto correction = FirstObject<ISeaLevelCorrection>()) {
     if (SUCCEEDED(correction->get_MeanHeight(&height))) height_.Show(com::Variant(height));
     if (SUCCEEDED(correction->get_MeanRadius(&radius))) radius_.Show(com::Variant(radius));

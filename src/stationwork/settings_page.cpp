@@ -2,7 +2,9 @@
 
 #include <cmath>
 
+#include "common/message_box.h"
 #include "common/values/values.h"
+#include "os/resources.h"
 #include "stationwork/resource_ids.h"
 #include "ui/controls/controls.h"
 
@@ -83,22 +85,27 @@ void SettingsPage::ApplyReadOnly() {
   ui::SendMessage(Item(IDC_DISTANCE_PPM), ui::EM_SETREADONLY, readOnly());
 }
 
+HRESULT SettingsPage::Refuse() {
+  common::ShowResourceMessageBox(os::ModuleResources(), IDS_BAD_ACCURACY, IDS_SETTINGS, false, hwnd());
+  return E_INVALIDARG;
+}
+
 HRESULT SettingsPage::Apply() {
   if (!extension()) return E_FAIL;
   if (!hwnd()) return S_OK;
-  RETURN_IF_FAILED(ForEachField([](common::UnitField* field, auto* object, auto, auto put) {
-    com::Variant value;
-    if (const HRESULT read = field->Read(&value); FAILED(read)) {
-      field->Focus();
-      return read;
-    }
-    return (object->*put)(value);
-  }));
+  std::array<com::Variant, std::tuple_size_v<decltype(fields_)>> values;
   double ppm = 0;
-  if (relative_.Read(&ppm)) {
-    RETURN_IF_FAILED(extension().As<Sights>()->put_RelStdDevSlopeDistance(
-        std::isnan(ppm) ? com::Variant() : com::Variant(ppm)));
+  for (std::size_t i = 0; i < fields_.size(); ++i) {
+    if (SUCCEEDED(fields_[i].Read(&values[i]))) continue;
+    fields_[i].Focus();
+    return Refuse();
   }
+  if (!relative_.Read(&ppm)) return Refuse();
+  auto value = values.begin();
+  RETURN_IF_FAILED(ForEachField(
+      [&](common::UnitField*, auto* object, auto, auto put) { return (object->*put)(*value++); }));
+  RETURN_IF_FAILED(extension().As<Sights>()->put_RelStdDevSlopeDistance(std::isnan(ppm) ? com::Variant()
+                                                                                        : com::Variant(ppm)));
   SetDirty(false);
   return S_OK;
 }

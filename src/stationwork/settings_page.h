@@ -21,6 +21,7 @@ class SettingsPage final : public common::SurveyPage<SettingsPage, ISurveyExtens
   void OnCommand(int id, int code) override;
   void Load() override;
   void ApplyReadOnly() override;
+  HRESULT Refuse();  // the field that has the focus
   // Calls visit(field, object, getter, setter) until one fails.
   template <class Visit>
   HRESULT ForEachField(Visit visit);

@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "common/identifiers.h"
+#include "common/raised.h"
 #include "common/values/values.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/dialogs/hosted_control.h"
@@ -21,8 +22,7 @@ HRESULT GetDefaultUnitFormat(voskSurveyUOMType type, com::Ref<IUOMFormat>* forma
   return *format ? S_OK : E_FAIL;
 }
 
-HRESULT UnitField::Attach(ui::HWND dialog, int control, voskSurveyUOMType type,
-                          std::function<void()> entered) {
+HRESULT UnitField::Attach(ui::HWND dialog, int control, voskSurveyUOMType type, std::function<void()> typed) {
   Detach();
   type_ = type;
   com::Ref<IUOMFormat> format;
@@ -34,8 +34,8 @@ HRESULT UnitField::Attach(ui::HWND dialog, int control, voskSurveyUOMType type,
   found->put_BorderStyle(bsFlat);  // as an edit field has it
   control_ = found;
   return events_.Connect(control_,
-                         [entered = std::move(entered)](int32_t event, const com::Arguments&, VARIANT*) {
-                           if (event == DISPID_IUOMControlEvents_EnterFocus) entered();
+                         [this, typed = std::move(typed)](int32_t event, const com::Arguments&, VARIANT*) {
+                           if (event == DISPID_IUOMControlEvents_ValueChanged && !showing_ && typed) typed();
                          });
 }
 
@@ -47,6 +47,7 @@ void UnitField::Detach() {
 void UnitField::Show(const VARIANT& value) {
   value_ = com::Variant(value);
   if (!control_ || FAILED(units_->ConvertUI2SI(value, type_, shown_.Out(), VARIANT_TRUE))) return;
+  const Raised showing(&showing_);
   if (FAILED(control_->put_Value(shown_))) control_->get_Value(shown_.Out());
 }
 

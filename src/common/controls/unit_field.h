@@ -21,9 +21,9 @@ HRESULT GetDefaultUnitFormat(voskSurveyUOMType type, com::Ref<IUOMFormat>* forma
 
 class UnitField {
  public:
-  // `entered` is called when the user goes into the field. Fails without the control or its format; the field
-  // then keeps its value.
-  HRESULT Attach(ui::HWND dialog, int control, voskSurveyUOMType type, std::function<void()> entered);
+  // `typed` is called when the user changes what stands there; it may be empty. Fails without the control or
+  // its format; the field then keeps its value.
+  HRESULT Attach(ui::HWND dialog, int control, voskSurveyUOMType type, std::function<void()> typed);
   void Detach();
 
   void Show(const VARIANT& value);  // VT_R8, or missing
@@ -39,6 +39,7 @@ class UnitField {
   com::Listener events_;
   voskSurveyUOMType type_ = voskSurveyUOMLength;
   com::Variant value_, shown_;
+  bool showing_ = false;
 };
 
 }  // namespace common

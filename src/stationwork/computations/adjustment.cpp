@@ -63,21 +63,21 @@ com::Ref<IComputationMethod> AdjustmentRun::NewMethod() {
 void AdjustmentRun::TakeMethodResults(IComputationMethod* method) {
   const auto statistics = com::Query<IAdjustmentStatistics>(method);
   if (!statistics) throw com::Failure(E_UNEXPECTED);
-  statistics->get_ModelTestValue(figures_[kModelTest].Out());
-  statistics->get_Redundancy(figures_[kRedundancy].Out());
-  statistics->get_Alpha1D(figures_[kAlpha1D].Out());
-  statistics->get_Alpha2D(figures_[kAlpha2D].Out());
-  statistics->get_Alpha3D(figures_[kAlpha3D].Out());
+  statistics->get_ModelTestValue(data_.figures[kModelTest].Out());
+  statistics->get_Redundancy(data_.figures[kRedundancy].Out());
+  statistics->get_Alpha1D(data_.figures[kAlpha1D].Out());
+  statistics->get_Alpha2D(data_.figures[kAlpha2D].Out());
+  statistics->get_Alpha3D(data_.figures[kAlpha3D].Out());
   for (int test = voskSurveyAdjustmentModelTest; test <= voskSurveyAdjustmentWTest; ++test) {
     statistics->get_CriticalValue(static_cast<voskSurveyAdjustmentTestMethod>(test),
-                                  figures_[kCritical + test].Out());
+                                  data_.figures[kCritical + test].Out());
   }
 }
 
 void AdjustmentRun::Check() {
   const com::Variant checksModel = FieldOf(voskSurveyAdjustmentCheckCriticalValue);
   if (checksModel.vt == VT_I2 && checksModel.iVal != 0 &&
-      Exceeds(figures_[kModelTest], figures_[kCritical + voskSurveyAdjustmentModelTest])) {
+      Exceeds(data_.figures[kModelTest], data_.figures[kCritical + voskSurveyAdjustmentModelTest])) {
     AddLimitError(os::Text(IDS_COMPUTATION), IDS_GLOBAL_TEST);
   }
   CheckCount(IDS_SUSPICIOUS_POINTS, &IAdjustmentStatistics::get_NumRejectedCoordinates);
@@ -99,7 +99,7 @@ void AdjustmentRun::CheckSight(const Sight& sight) {
   const auto exceeds = [&](HRESULT (I::*get)(VARIANT*)) {
     com::Variant value;
     return SUCCEEDED((tests.get()->*get)(&value)) &&
-           Exceeds(value, figures_[kCritical + voskSurveyAdjustmentWTest]);
+           Exceeds(value, data_.figures[kCritical + voskSurveyAdjustmentWTest]);
   };
   if (!tests || (!exceeds(&I::get_WTestHzAngle) && !exceeds(&I::get_WTestVAngle) &&
                  !exceeds(&I::get_WTestSlopeDistance) && !exceeds(&I::get_WTestRodHeight))) {
@@ -142,14 +142,14 @@ void AdjustmentRun::Archive(ResultsArchive* archive) {
     ArchiveSights(archive, station, voskSurveyMeasurementRoleNetwork, record);
   }
   for (int figure = 0; figure < kFigures; ++figure) {
-    if (figure != kCritical) archive->Value(&figures_[figure]);  // no test has the number 0
+    if (figure != kCritical) archive->Value(&data_.figures[figure]);  // no test has the number 0
   }
 }
 
 HRESULT AdjustmentRun::GetFigure(int figure, VARIANT* out) {
   if (!out) return E_POINTER;
   *out = VARIANT();
-  return Load() == S_OK ? figures_[figure].CopyTo(out) : S_FALSE;
+  return Load() == S_OK ? data_.figures[figure].CopyTo(out) : S_FALSE;
 }
 
 HRESULT Adjustment::get_CriticalValue(int32_t AdjustmentMethod, VARIANT* CriticalValue) {

@@ -25,13 +25,13 @@ class AdjustmentRun : public ComputationRun {
   void Archive(ResultsArchive* archive) override;
 
   HRESULT GetFigure(int figure, VARIANT* out);
-  com::Ref<IAdjustmentStatistics> Statistics() const { return method_.As<IAdjustmentStatistics>(); }
+  com::Ref<IAdjustmentStatistics> Statistics() const { return data_.method.As<IAdjustmentStatistics>(); }
 
  private:
   void CheckCount(int text, HRESULT (IAdjustmentStatistics::*get)(int32_t*));
   void CheckSight(const Sight& sight);
 
-  com::Variant figures_[kFigures];
+  static_assert(kFigures <= std::tuple_size_v<decltype(Stations::figures)>);
 };
 
 class Adjustment final

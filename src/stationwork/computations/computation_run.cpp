@@ -106,22 +106,21 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   }
   AddNewCoordinates(&data_, self_);
   DropResults(data_);
-  method_.Reset();
-  method_ = NewMethod();
-  com::ThrowIfFailed(method_->put_PointSetupContainer(ToEngine(data_, layout_.kind)));
+  data_.method = NewMethod();
+  com::ThrowIfFailed(data_.method->put_PointSetupContainer(ToEngine(data_, layout_.kind)));
   com::ThrowIfFailed(self_->get_Survey(survey.Out()));
   if (const auto extension =
           common::FindSurveyExtension(survey, CLSID_SurveyExtensionMeasCorr).As<ISurveyExtensionMeasCorr>()) {
     com::ThrowIfFailed(extension->get_CorrectionContainer(corrections.Out()));
   }
-  com::ThrowIfFailed(method_->put_CorrectionContainer(corrections));
+  com::ThrowIfFailed(data_.method->put_CorrectionContainer(corrections));
 
-  const HRESULT computed = method_->Compute();
+  const HRESULT computed = data_.method->Compute();
   const bool isAccepted = computed == S_OK || (computed == E_SCOMP_OUTLIERSDETECTED && limits_.ignoreLimits &&
-                                               method_.As<IFreeStationMethod>());
+                                               data_.method.As<IFreeStationMethod>());
   if (FAILED(computed)) com::GetErrorInfo(&errors_);
   TakeResults(&data_);
-  TakeMethodResults(method_);
+  TakeMethodResults(data_.method);
   if (isAccepted) {
     for (const Place& place : data_.places) {
       if (limits_.positionOnly && place.isComputed) ClearHeight(place);

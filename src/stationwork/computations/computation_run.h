@@ -62,8 +62,7 @@ class ComputationRun : public ITacmoComputationResults {
   com::Borrowed<IComputation> self_;
   com::Borrowed<ComputationParts> parts_;
   Stations data_;
-  com::Ref<IComputationMethod> method_;  // of the last compute
-  Limits limits_;                        // of this compute
+  Limits limits_;  // of this compute
 
  private:
   HRESULT Compute(ISurveyObjectSet* changed);

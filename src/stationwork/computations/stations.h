@@ -1,6 +1,8 @@
 // The stations of a computation as the survey engine gets them, and what it found out about them.
 #pragma once
 
+#include <array>
+
 #include "com/variant.h"
 #include "stationwork/computations/computation_parts.h"
 #include "stationwork/computations/station_plan.h"
@@ -38,6 +40,8 @@ struct Station {
 struct Stations {
   std::vector<Place> places;
   std::vector<Station> stations;
+  com::Ref<IComputationMethod> method;   // null: not computed by this object
+  std::array<com::Variant, 12> figures;  // of the whole; each kind of computation numbers its own
 
   const Place& PlaceOf(const Station& station) const { return places[station.place]; }
   const Place& PlaceOf(const Sight& sight) const { return places[sight.place]; }

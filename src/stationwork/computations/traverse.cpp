@@ -45,7 +45,7 @@ void TraverseRun::TakeMethodResults(IComputationMethod* method) {
   const auto traverse = com::Query<I>(method);
   for (int i = 0; i < kFigures; ++i) {
     double value = 0;
-    figures_[i] = (traverse.get()->*kGetters[i])(&value) == S_OK ? com::Variant(value) : com::Variant();
+    data_.figures[i] = (traverse.get()->*kGetters[i])(&value) == S_OK ? com::Variant(value) : com::Variant();
   }
   com::Ref<IEnumTacheometryMethod> setups;
   com::Ref<ITacheometryMethod> setup;
@@ -60,9 +60,10 @@ void TraverseRun::TakeMethodResults(IComputationMethod* method) {
 // The names of these limits are the other way round; people know them so.
 void TraverseRun::Check() {
   const std::u16string computation = os::Text(IDS_COMPUTATION);
-  CheckLimit(figures_[kMisclosureAlong], Limits::kLatitude, computation, IDS_LATERAL_MISCLOSURE);
-  CheckLimit(figures_[kMisclosureTransverse], Limits::kDeparture, computation, IDS_LENGTHWISE_MISCLOSURE);
-  CheckLimit(figures_[kMisclosureDirection], Limits::kAngle, computation, IDS_ANGULAR_MISCLOSURE);
+  CheckLimit(data_.figures[kMisclosureAlong], Limits::kLatitude, computation, IDS_LATERAL_MISCLOSURE);
+  CheckLimit(data_.figures[kMisclosureTransverse], Limits::kDeparture, computation,
+             IDS_LENGTHWISE_MISCLOSURE);
+  CheckLimit(data_.figures[kMisclosureDirection], Limits::kAngle, computation, IDS_ANGULAR_MISCLOSURE);
   if (!StoresSideshots()) return;
   for (const Station& station : data_.stations) {
     com::Variant name;
@@ -90,13 +91,13 @@ void TraverseRun::Archive(ResultsArchive* archive) {
     ArchiveSights(archive, station, voskSurveyMeasurementRoleNetwork, sight);
     ArchiveSights(archive, station, voskSurveyMeasurementRoleOrientation, sight);
   }
-  for (com::Variant& figure : figures_) archive->Value(&figure);
+  for (int figure = 0; figure < kFigures; ++figure) archive->Value(&data_.figures[figure]);
 }
 
 HRESULT TraverseRun::GetFigure(Figure figure, VARIANT* out) {
   if (!out) return E_POINTER;
   *out = VARIANT();
-  return Load() == S_OK ? figures_[figure].CopyTo(out) : S_FALSE;
+  return Load() == S_OK ? data_.figures[figure].CopyTo(out) : S_FALSE;
 }
 
 HRESULT TraverseRun::GetOrientation(ICompositeMeasurement* setup, com::Variant Station::*value,

@@ -36,7 +36,7 @@ class TraverseRun : public ComputationRun {
   HRESULT DeleteSideshots();
 
  private:
-  com::Variant figures_[kFigures];
+  static_assert(kFigures <= std::tuple_size_v<decltype(Stations::figures)>);
 };
 
 class Traverse final

@@ -54,6 +54,23 @@ TEST_F(TacheometryCase, LeavesNothingOfAnAbortedCompute) {
   EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
 }
 
+TEST_F(TraverseCase, TellsNoFiguresOfAnAbortedCompute) {
+  const Ref<IHostWorkspaceEdit> edit = workspace.As<IHostWorkspaceEdit>();
+  const auto along = [&] {
+    Variant value;
+    EXPECT_EQ(parts.As<ITraverseResults>()->get_MisclosureAlong(&value), S_OK);
+    return value;
+  };
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(along().vt, VT_R8);
+  ASSERT_EQ(edit->AbortEditOperation(), S_OK);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(along().vt, VT_EMPTY);
+  EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+}
+
 // Takes no objects.
 class FullSet final : public com::Object<FullSet, ISurveyObjectSet> {
  public:
@@ -301,6 +318,20 @@ TEST_F(AdjustmentCase, FindsTheWrongDistance) {
   EXPECT_EQ(parts->put_MeasurementActive(wrong, VARIANT_FALSE), S_OK);
   EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
   ExpectAt(p, 1250, 1350, 1e-3);
+}
+
+TEST_F(AdjustmentCase, TellsNoFiguresOfAnEarlierCompute) {
+  const auto statistics = parts.As<IAdjustmentStatisticsResults>();
+  Variant test;
+  int32_t rejected = 0;
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(statistics->get_ModelTestValue(test.Out()), S_OK);
+  EXPECT_EQ(test.vt, VT_R8);
+  EXPECT_EQ(parts->RemoveSetup(atQ.As<ISurveyObject>()), S_OK);  // the order still names it
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncomplete);
+  EXPECT_EQ(statistics->get_ModelTestValue(test.Out()), S_OK);
+  EXPECT_EQ(test.vt, VT_EMPTY);
+  EXPECT_EQ(statistics->get_NumRejectedMeasurements(&rejected), E_FAIL);
 }
 
 TEST_F(TacheometryCase, KeepsItsResultsApartFromOthers) {

@@ -36,6 +36,20 @@ TEST(SettingsPage, ChangesOnlyWhatWasTyped) {
   });
   EXPECT_EQ(relative(), 3);
   run([&] {
+    const ui::HWND sheet = driver.Active();
+    ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"5x");
+    driver.Answer(ui::IDOK);
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_EQ(driver.Active(), sheet);
+    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_DISTANCE_PPM));
+    EXPECT_EQ(relative(), 3);
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(u"5");
+    driver.Key(ui::VK_RETURN);
+  });
+  EXPECT_EQ(relative(), 5);
+  run([&] {
     ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"");
     driver.Key(ui::VK_RETURN);
   });
