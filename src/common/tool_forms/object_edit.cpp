@@ -10,10 +10,16 @@ namespace common {
 HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
                     const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   const auto sketch = com::Query<ISurveyEditorSketch>(editor);
+  const com::String step(description);
   if (!sketch) return E_UNEXPECTED;
-  RETURN_IF_FAILED(sketch->StartOperation());
+  HRESULT started = sketch->StartOperation();
+  if (started == S_FALSE) {
+    RETURN_IF_FAILED(sketch->StopOperation(step.get()));
+    started = sketch->StartOperation();
+  }
+  RETURN_IF_FAILED(started);
   HRESULT result = com::Guard([&] { return edit(sketch); });
-  if (SUCCEEDED(result)) result = sketch->StopOperation(com::String(description).get());
+  if (SUCCEEDED(result)) result = sketch->StopOperation(step.get());
   if (FAILED(result)) sketch->AbortOperation();
   return result;
 }

@@ -14,7 +14,8 @@
 namespace common {
 
 // One step that the user can undo. After a failure nothing of it stays, and the thread's error tells why:
-// show it only then, since boxes must not stand in an open operation.
+// show it only then, since boxes must not stand in an open operation. What an open operation holds already,
+// of a run that has this stored, becomes a step before it, which a failure leaves alone.
 HRESULT EditObjects(ISurveyEditor* editor, std::u16string_view description,
                     const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
 

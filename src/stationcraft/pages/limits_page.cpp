@@ -1,5 +1,6 @@
 #include "stationcraft/pages/limits_page.h"
 
+#include "stationcraft/tool/setup_edits.h"
 #include "ui/controls/controls.h"
 
 namespace stationcraft {
@@ -31,12 +32,6 @@ bool AppliesTo(Mode mode, std::size_t limit) {
 bool IsOn(ITacmoComputationSettings* settings, HRESULT (ITacmoComputationSettings::*get)(VARIANT_BOOL*)) {
   VARIANT_BOOL on = VARIANT_FALSE;
   return settings && SUCCEEDED((settings->*get)(&on)) && on;
-}
-
-bool ComputesTacheometry(ISurveyObject* traverse) {
-  com::Variant computes;
-  return SUCCEEDED(traverse->get_Value(voskSurveyTraverseComputeTach, computes.Out())) &&
-         computes.vt == VT_I2 && computes.iVal;
 }
 
 }  // namespace

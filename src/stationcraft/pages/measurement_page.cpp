@@ -7,7 +7,6 @@
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/result_table.h"
-#include "common/values/filled_text.h"
 #include "stationcraft/tool/menus.h"
 #include "stationcraft/tool/points.h"
 #include "stationcraft/tool/setup_edits.h"
@@ -143,7 +142,6 @@ void MeasurementPage::Read() {
 void MeasurementPage::Clear() {
   const Raised filling(&filling_);
   int32_t left = 0;
-  later_.DropAll();
   if (grid_ && shown_ >= 0) {
     place_ = {.computation = shown_, .setup = session_->activeSetup};
     grid_->GetTopLeftCell(&place_.top, &left);
@@ -235,11 +233,6 @@ void MeasurementPage::AddNewRow() {
   if (rod.vt == VT_R8) row.SetDefault(voskSurveyTacmoMeasurementRodHeight, rod);
   grid_->Refresh();
   grid_->SetActiveCell(static_cast<int32_t>(rows_.size()) - 1, 0, VARIANT_TRUE);
-  if (!next || common::GetSurveyObjectPersistState(next) == common::PersistState::kNew) return;
-  later_.Post([name = TextIn(next, voskSurveyKVPointName)] {
-    ui::MessageBox(0, common::FilledText(IDS_PROPOSED_EXISTS, {name}), os::Text(IDS_PROPOSED),
-                   ui::MB_ICONWARNING);
-  });
 }
 
 // ---- the grid
@@ -448,7 +441,8 @@ HRESULT MeasurementPage::Assign(IPolarMeasurement* measurement) {
   if (!row) return E_FAIL;
   RETURN_IF_FAILED(row->Assign(measurement));
   if (row != rows_.back() || common::GetSurveyObjectIDs(row->target()).id >= 0) return S_OK;
-  if (StoreRow(static_cast<int32_t>(rows_.size()) - 1)) AddNewRow();
+  if (!StoreRow(static_cast<int32_t>(rows_.size()) - 1)) return E_FAIL;
+  AddNewRow();
   return S_OK;
 }
 

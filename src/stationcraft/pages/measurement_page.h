@@ -1,7 +1,6 @@
 #pragma once
 
 #include "com/events.h"
-#include "common/later.h"
 #include "stationcraft/pages/sight_rows.h"
 #include "stationcraft/tool/station_page.h"
 #include "ui/drawing/gdi.h"
@@ -75,7 +74,6 @@ class MeasurementPage final : public StationPage {
   ui::HIMAGELIST pictures_ = 0;
   int method_ = -1;  // as listed
   bool filling_ = false, storing_ = false;
-  common::Later later_;
 };
 
 }  // namespace stationcraft

@@ -114,14 +114,12 @@ void SetupPage::SetupMoved() {
 
 // ---- what the user chooses
 
-// A tacheometry needs to know where it stands.
+// A tacheometry needs to know where it stands. Who can't tell yet goes on: computing names what is missing.
 bool SetupPage::ChoosePoint(ISurveyObject* point) {
   const com::Ref<ISurveyObject> chosen(point);
   if (common::IsSameSurveyObject(chosen, point_)) return true;
-  if (session_->kind->mode == Mode::kTacheometry ? !EnsureKnownCoordinate(session_, chosen)
-                                                 : !IsOfDataset(session_, chosen)) {
-    return false;
-  }
+  if (!IsOfDataset(session_, chosen)) return false;
+  if (session_->kind->mode == Mode::kTacheometry) EnsureKnownCoordinate(session_, chosen);
   point_ = chosen;
   ShowPoint();
   const auto setups = SetupsOn(chosen);
@@ -211,9 +209,12 @@ void SetupPage::OnCommand(int id, int code) {
   if (code == ui::CBN_SETFOCUS) SetContext(kSetupField);
   if (code == ui::CBN_KILLFOCUS) TakeTyped();
   if (code != ui::CBN_SELENDOK && code != ui::CBN_EDITCHANGE) return;
-  setupTyped_ = true;
+  setupTyped_ = code == ui::CBN_EDITCHANGE;
+  if (!setupTyped_) {  // by its row: several may have the same name
+    selected_ = static_cast<int>(ui::Choices(Item(IDC_SETUP)).SelectedData(-1));
+    details_->Show();
+  }
   Typed(kSetup);
-  if (code == ui::CBN_SELENDOK) TakeTyped();
 }
 
 // ---- the computation's choice

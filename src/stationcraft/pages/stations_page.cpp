@@ -48,7 +48,9 @@ bool StationsPage::OnInitDialog() {
     OnGridEvent(event, arguments);
   });
   detailEvents_.Connect(details, [this](int32_t event, auto&&...) {
-    if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kDetailsField);
+    if (event != DISPID_IUltraGridEvents_EnterFocus) return;
+    SetContext(kDetailsField);
+    StoreStations();  // another point of the setup makes the page read again
   });
   details_->Connect(details);
   for (const int id : {IDC_UP, IDC_DOWN}) ui::ShowWindow(Item(id), isTraverse ? ui::SW_SHOWNA : ui::SW_HIDE);
@@ -253,7 +255,7 @@ void StationsPage::Move(int by) {
 bool StationsPage::Store() { return common::StoreOpenCell(grid_) && details_->Commit() && StoreStations(); }
 
 // The computation gets the setups of the rows, in their order.
-bool StationsPage::StoreStations() {
+bool StationsPage::StoreStations(int step) {
   if (!changed_ || storing_) return true;
   const Raised storing(&storing_);
   const std::vector<StationEntry> entries = Entries();
@@ -265,7 +267,7 @@ bool StationsPage::StoreStations() {
     return std::ranges::any_of(list, [&](const auto& one) { return common::IsSameSurveyObject(one, setup); });
   };
   const std::vector<com::Ref<ISurveyObject>> before = SetupsOf(session_->parts);
-  const bool stored = session_->Edit(IDS_MODIFY_SETUP, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+  const bool stored = session_->Edit(step, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     ITacmoComputation* const parts = session_->parts;
     RETURN_IF_FAILED(session_->StoreComputation(sketch));
     for (const auto& setup : before) {
@@ -328,7 +330,7 @@ void StationsPage::Remove(const std::vector<int32_t>& rows) {
     if (rows_.empty()) AddNewRow();
   }
   RowChanged();
-  StoreStations();
+  StoreStations(IDS_REMOVE_SETUP);
 }
 
 }  // namespace stationcraft

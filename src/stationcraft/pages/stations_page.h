@@ -38,7 +38,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   void AddNewRow();
   void Move(int by);
   std::vector<StationEntry> Entries() const;
-  bool StoreStations();
+  bool StoreStations(int step = IDS_MODIFY_SETUP);
   void Remove(const std::vector<int32_t>& rows);
 
   // SetupDetails::Owner

@@ -51,14 +51,11 @@ std::vector<OverviewPage::Value> OverviewPage::Orientation() const {
   const auto traverse = computation.As<ITraverseResults>();
   reports::Values values;
   com::Variant orientation = Get(single.get(), &ITacmoOrientation::get_Orientation),
-               deviation = Get(single.get(), &ITacmoOrientation::get_StdDevOrientation), computes;
+               deviation = Get(single.get(), &ITacmoOrientation::get_StdDevOrientation);
   values.Init(session_->editor);
-  if (traverse) {
-    computation->get_Value(voskSurveyTraverseComputeTach, computes.Out());
+  if (traverse && ComputesTacheometry(computation)) {
     for (const auto& setup : SetupsOf(session_->parts)) {
-      if (common::GetSurveyObjectIDs(setup).id != session_->activeSetup || computes.vt != VT_I2 ||
-          !computes.iVal)
-        continue;
+      if (common::GetSurveyObjectIDs(setup).id != session_->activeSetup) continue;
       traverse->get_Orientation(setup.As<ICompositeMeasurement>(), orientation.Out());
       traverse->get_StdDevOrientation(setup.As<ICompositeMeasurement>(), deviation.Out());
     }

@@ -17,12 +17,6 @@ namespace stationcraft {
 
 namespace {
 
-bool ComputesTacheometry(ISurveyObject* traverse) {
-  com::Variant computes;
-  traverse->get_Value(voskSurveyTraverseComputeTach, computes.Out());
-  return computes.vt == VT_I2 && computes.iVal;
-}
-
 com::Variant Root(const com::Variant& m0, std::initializer_list<com::Variant> cofactors) {
   double sum = 0;
   for (const com::Variant& cofactor : cofactors) {

@@ -40,7 +40,7 @@ class ResidualPage final : public ResultPage {
   // `ofStation`: of the active station of a traverse, as a tacheometry.
   ResidualPage(StationSession* session, bool ofStation)
       : ResultPage(session, IDD_RESIDUALS, IDC_RESIDUALS,
-                   kEverything | kResults | kSetup | kActiveSetup | kUnits),
+                   kEverything | kResults | kSetup | kActiveSetup | kSettings | kUnits),
         ofStation_(ofStation) {}
   ui::Size LeastSize() const override { return {300, 90}; }
 
@@ -55,7 +55,7 @@ class ResidualPage final : public ResultPage {
 class PointPage final : public ResultPage {
  public:
   explicit PointPage(StationSession* session)
-      : ResultPage(session, IDD_POINTS, IDC_POINTS, kEverything | kResults | kSetup | kUnits) {}
+      : ResultPage(session, IDD_POINTS, IDC_POINTS, kEverything | kResults | kSetup | kSettings | kUnits) {}
   ui::Size LeastSize() const override { return {460, 200}; }
   bool ShowMenu(ui::Point screen) override;
 

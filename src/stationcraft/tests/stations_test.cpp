@@ -124,6 +124,7 @@ TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   EXPECT_EQ(Setups(), u"SA S2 S1 SB ");
   driver.Next([&] { driver.ClickMenuItem(u"Remove Setup"); });
   driver.RightClick(Box(IDC_STATIONS), {80, 26 + 17});
+  EXPECT_EQ(Steps(), u"Remove Setup|");
   EXPECT_EQ(Setups(), u"SA S1 SB ");
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.B|SB\n");
   Undo();
@@ -149,6 +150,29 @@ TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   Ref<ISurveyPoint> from;
   sights[2]->get_Point(voskSurveyTacmoMeasurementRoleOriginPoint, from.Out());
   EXPECT_EQ(TextIn(from, voskSurveyKVPointName), u"N");
+}
+
+// The details are stored at once, the list when its row is left.
+TEST_F(TypedTraverse, WaitingStationsStayWhenASetupMoves) {
+  TypeTraverse();
+  const auto move = [&](const char16_t* point) {
+    driver.Click(Box(IDC_DETAILS), {200, 26});
+    driver.Type(point);
+    driver.Answer(ui::IDYES);
+    Tab();
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  };
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"X");
+  Tab();
+  move(u"N");
+  EXPECT_EQ(Setups(), u"SA S1 S2 SB SX ");
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\nP1.N|SX\n");
+  driver.Click(Box(IDC_STATIONS), {80, 26 + 17});
+  driver.Click(Box(IDC_DOWN));
+  move(u"M");
+  EXPECT_EQ(Setups(), u"SA S2 S1 SB SX ");
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P2|S2\nP1.M|S1\nP1.B|SB\nP1.N|SX\n");
 }
 
 TEST_F(TypedTraverse, AnotherUnitChangesNothingButTheNumbers) {

@@ -9,6 +9,11 @@ struct Typed : StationToolTest<StationDataset> {
   const Ref<IKVPoint> s = Known(u"S", 1000, 1000, 100), k1 = Known(u"K1", 1000, 1100),
                       k2 = Known(u"K2", 1100, 1000);
 
+  voskSurveyObjectEditingState Editing() {
+    voskSurveyObjectEditingState state{};
+    tool.As<IActiveObjectEditingState>()->get_EditingState(&state);
+    return state;
+  }
   void TypeAngle(std::initializer_list<const char16_t*> fields) {
     for (const char16_t* field : fields) {
       driver.Type(field);
@@ -168,6 +173,92 @@ TEST_F(Typed, OtherProgramsReadAndChangeTheSelectedSight) {
   Turn('S');
   EXPECT_EQ(Steps(), u"Modify Measurement|");
   EXPECT_EQ(sights->GetActiveMeasurement(measurement.Out(), nullptr), E_FAIL);
+}
+
+TEST_F(Typed, SightsGoToTheNextFreePoint) {
+  NewPoint(u"SP1");
+  TypeTacheometry();
+  for (const char16_t* length : {u"20", u"30"}) {
+    driver.Key(ui::VK_DOWN);
+    driver.Key(ui::VK_RIGHT);
+    driver.Key(ui::VK_RIGHT);
+    TypeAngle({u"10", u"0", u"0", u"90", u"0", u"0", length});
+  }
+  driver.Key(ui::VK_UP);
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.SP2\nP1.SP3\n");
+  EXPECT_EQ(Steps(), u"Modify Measurement|");
+}
+
+// The list has only their names.
+TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
+  for (const double height : {1.1, 2.2}) {
+    const auto setup = NewSetup(s, height).As<ISurveyObject>();
+    EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(u"X")), S_OK);
+    EXPECT_EQ(setup->Store(), S_OK);
+  }
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"T1");
+  Turn('S');
+  driver.Type(u"S");
+  Tab();
+  EXPECT_NE(Rows(IDC_DETAILS).find("1.100 m"), std::string::npos);
+  driver.Key(ui::VK_DOWN);
+  EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
+  Turn('M');
+  Turn('S');
+  EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos) << "the computation has it";
+}
+
+TEST_F(Typed, ASetupPointMayGetItsCoordinateLater) {
+  NewInForm(CLSID_TacheometryClass);
+  EXPECT_EQ(Editing(), voskSurveyObjectEditingNew);
+  Type(IDC_NAME, u"T1");
+  Turn('S');
+  EXPECT_EQ(Editing(), voskSurveyObjectEditingInSync);
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });  // the question for its coordinate
+  driver.Type(u"New");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_TRUE(Shown(IDC_POINT).ends_with(u"New"));
+  driver.Type(u"S1");
+  Tab();
+  EXPECT_EQ(Steps(), u"Create new Setup|");
+}
+
+struct TwoTacheometries : TacheometryCase {
+  TwoTacheometries() { UseAsKnown(other, {k1, k2}); }
+  const Ref<ITacmoSetup> again = NewSetup(s, 1.6);
+  const Ref<ITacmoMeasurement> back = Measure(again, k1, {350}), fore = Measure(again, k2, {50.002});
+  const Ref<ITacmoComputation> other = NewComputation(u"Tacmo_Tacheometry", {again});
+};
+using Rerun = StationToolTest<TwoTacheometries>;
+
+// While a sight waits in the form, somebody else takes the name of its target.
+TEST_F(Rerun, ARefusedSightTakesNoResultsAlong) {
+  Open(other.As<ISurveyObject>());
+  Turn('M');
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"Q");
+  Tab();
+  Tab();
+  driver.Type(u"10");
+  Tab();
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  NewPoint(u"Q");
+  ASSERT_EQ(sketch->StopOperation(String(u"Meanwhile").get()), S_OK);
+
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  EXPECT_EQ(TacheometryCase::Compute(parts).state, voskSurveyComputationStateValid);
+  driver.Answer(ui::IDOK);
+  EXPECT_EQ(TacheometryCase::Compute(other).state, voskSurveyComputationStateValid);
+  EXPECT_EQ(driver.StepsLeft(), 0u) << "the sight was refused";
+  EXPECT_EQ(sketch->StopOperation(String(u"Compute All").get()), S_OK);
+  driver.Idle();
+  EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
+  EXPECT_TRUE(CurrentOf(p));
+  EXPECT_EQ(Steps(), u"Compute All|");
 }
 
 // A page stores only what it has read from the computation in sight.

@@ -2,6 +2,7 @@
 
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
+#include "common/points/point_names.h"
 #include "ui/dialogs/dialog.h"
 
 namespace stationcraft {
@@ -48,9 +49,7 @@ bool EnsureKnownCoordinate(StationSession* session, ISurveyObject* point) {
 }
 
 com::Ref<ISurveyObject> NextPoint(StationSession* session) {
-  com::Ref<ISurveyPoint> next;
-  if (session->naming) session->naming->NextPoint(VARIANT_TRUE, session->survey(), next.Out());
-  return next;
+  return common::NextPoint(session->naming, session->survey());
 }
 
 com::Ref<ISurveyClass> PointClassOf(StationSession* session) {

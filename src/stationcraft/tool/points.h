@@ -16,7 +16,7 @@ bool EnsureKnownCoordinate(StationSession* session, ISurveyObject* point);
 // False, and the user is told, for one of another dataset.
 bool IsOfDataset(StationSession* session, ISurveyObject* point);
 
-// The next one of the automatic names, stored or not. Null: points are named by hand.
+// A new one in memory, with the next free name. Null: points are named by hand.
 com::Ref<ISurveyObject> NextPoint(StationSession* session);
 
 com::Ref<ISurveyClass> PointClassOf(StationSession* session);

@@ -119,6 +119,12 @@ HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurv
   return ordered->put_SetupSequence(sequence);
 }
 
+bool ComputesTacheometry(ISurveyObject* traverse) {
+  com::Variant computes;
+  return SUCCEEDED(traverse->get_Value(voskSurveyTraverseComputeTach, computes.Out())) &&
+         computes.vt == VT_I2 && computes.iVal;
+}
+
 com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view name) {
   com::Ref<ISurveyClass> setups;
   com::Ref<ISurveyObject> found;

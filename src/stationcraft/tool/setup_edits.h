@@ -11,6 +11,8 @@ std::vector<com::Ref<ISurveyObject>> SetupsOn(ISurveyObject* point);
 // Of the computation, in its order if it has one; setups that a damaged order doesn't name come last.
 std::vector<com::Ref<ISurveyObject>> SetupsOf(ITacmoComputation* parts);
 HRESULT PutSetupOrder(ITacmoComputation* parts, const std::vector<com::Ref<ISurveyObject>>& setups);
+// Whether a traverse computes what was measured beside it, too.
+bool ComputesTacheometry(ISurveyObject* traverse);
 com::Ref<ISurveyObject> FindSetup(StationSession* session, std::u16string_view name);  // in all surveys
 // Whether another computation uses it, too.
 bool IsShared(StationSession* session, ISurveyObject* part);

@@ -26,7 +26,10 @@ std::u16string StationSession::NameOf(ISurveyObject* point) {
 bool StationSession::Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   const ui::WaitCursor wait;
   const HRESULT result = common::EditObjects(editor, os::Text(stepText), edit);
-  if (SUCCEEDED(result)) return true;
+  if (SUCCEEDED(result)) {
+    if (site) site->EditingStateChanged();
+    return true;
+  }
   common::ShowResourceMessageBox(os::ModuleResources(), IDS_STORE_FAILED, IDS_INFORMATION, true);
   return false;
 }

@@ -161,7 +161,9 @@ HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
                      DataState);
 }
 HRESULT StationTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {
-  return com::Answer(voskSurveyObjectEditingInSync, EditingState);
+  const bool isNew =
+      common::GetSurveyObjectPersistState(session_.computation()) == common::PersistState::kNew;
+  return com::Answer(isNew ? voskSurveyObjectEditingNew : voskSurveyObjectEditingInSync, EditingState);
 }
 
 // ---- new computations
