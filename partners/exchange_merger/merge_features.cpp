@@ -295,8 +295,8 @@ HRESULT FeatureMerge::PutValues(const Feature& source, const std::vector<Column>
 
 // Costs this one only: the other points and features of the file are as good as before.
 void FeatureMerge::Refuse(const Feature& feature, std::u16string_view set, HRESULT reason) {
-  const std::u16string named =
-      u"The feature of \"" + std::u16string(set) + u"\" on point \"" + feature.point + u"\" ";
+  const std::u16string place = feature.point.empty() ? u"" : u" on point \"" + feature.point + u"\"";
+  const std::u16string named = u"The feature of \"" + std::u16string(set) + u"\"" + place + u" ";
   com::Ref<IErrorInfo> told;
   com::GetErrorInfo(&told);  // the log has it
   if (reason == HOST_E_COORDINATES_OUT_OF_BOUNDS) {

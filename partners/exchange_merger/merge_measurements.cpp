@@ -177,13 +177,14 @@ HRESULT MeasurementMerge::PassOverStored() {
     const auto place = sight.setup ? stationOf_.find(sight.setup) : stationOf_.end();
     if (sight.stored && place != stationOf_.end()) sights[place->second].push_back(&sight);
   }
+  StoredSetups before;
   for (std::size_t i = 0; i < stations_.size(); ++i) {
     bool stored = false;
     if (!stations_[i].stored || sights[i].size() < 2) continue;
     RETURN_IF_FAILED(run_.GoOn());
     std::vector<SightReadings> readings;
     for (const Sight* sight : sights[i]) readings.push_back(ReadSight(sight->stored));
-    RETURN_IF_FAILED(HasSetup(stations_[i].stored, readings, &stored));
+    RETURN_IF_FAILED(before.Has(stations_[i].stored, readings, &stored));
     if (!stored) continue;
     stations_[i].stored.Reset();
     for (Sight* sight : sights[i]) sight->stored.Reset();

@@ -1,7 +1,6 @@
 #include "exchange_merger/stored_features.h"
 
 #include <algorithm>
-#include <array>
 #include <unordered_set>
 
 #include "com/module.h"
@@ -18,9 +17,14 @@ void Append(T value, std::string* key) {
   key->append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
-// The vertices as survey points, empty when one has none, and as places.
-std::array<std::string, 2> KeysOf(IHostGeometry* shape) {
-  std::string points = "P", places = "X";
+// The vertices of a shape in order, with the side to which each arc bends.
+struct Outline {
+  std::string points;  // by survey point; empty when one has none
+  std::string places;
+};
+
+Outline OutlineOf(IHostGeometry* shape) {
+  Outline outline = {.points = "P", .places = "X"};
   bool linked = true;
   const auto add = [&](const com::Ref<IHostPoint>& vertex) {
     int32_t id = 0;
@@ -29,9 +33,9 @@ std::array<std::string, 2> KeysOf(IHostGeometry* shape) {
     vertex->get_ID(&id);
     vertex->QueryCoords(&x, &y);
     linked &= id > 0;
-    Append(id, &points);
-    Append(x, &places);
-    Append(y, &places);
+    Append(id, &outline.points);
+    Append(x, &outline.places);
+    Append(y, &outline.places);
   };
   if (const auto vertices = com::Query<IHostPointCollection>(shape)) {
     int32_t count = 0;
@@ -44,7 +48,21 @@ std::array<std::string, 2> KeysOf(IHostGeometry* shape) {
   } else {
     add(com::Query<IHostPoint>(shape));
   }
-  return {linked ? points : std::string(), places};
+  com::Ref<IHostSegmentEnumerator> segments;
+  com::Ref<IHostSegment> segment;
+  int32_t part = 0, index = 0;
+  if (const auto curve = com::Query<IHostCurve>(shape)) curve->Segments(segments.Out());
+  while (segments && segments->Next(segment.Out(), &part, &index) == S_OK && segment) {
+    VARIANT_BOOL left = VARIANT_FALSE;
+    const auto arc = segment.As<IHostCircularArc>();
+    if (!arc || FAILED(arc->get_IsCounterClockwise(&left))) continue;
+    for (std::string* key : {&outline.points, &outline.places}) {
+      Append(index, key);
+      Append(left, key);
+    }
+  }
+  if (!linked) outline.points.clear();
+  return outline;
 }
 
 bool IsBlank(const com::Variant& value) {
@@ -69,7 +87,9 @@ HRESULT StoredFeatures::Read(IHostFeatureClass* features, const std::vector<com:
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &area));
   for (const com::Ref<IHostGeometry>& shape : shapes) {
     com::Ref<IHostEnvelope> extent;
-    for (std::string& key : KeysOf(shape)) wanted.insert(std::move(key));
+    Outline outline = OutlineOf(shape);
+    wanted.insert(std::move(outline.points));
+    wanted.insert(std::move(outline.places));
     RETURN_IF_FAILED(shape->get_Envelope(extent.Out()));
     RETURN_IF_FAILED(area->Union(extent));
   }
@@ -90,9 +110,8 @@ HRESULT StoredFeatures::Read(IHostFeatureClass* features, const std::vector<com:
     com::Ref<IHostGeometry> shape;
     RETURN_IF_FAILED(feature->get_Shape(shape.Out()));
     if (!shape) continue;
-    for (const std::string& key : KeysOf(shape)) {
-      if (wanted.contains(key)) byVertices_.emplace(key, ValuesOf(feature));
-    }
+    const Outline outline = OutlineOf(shape);
+    if (wanted.contains(outline.points) || wanted.contains(outline.places)) Add(feature);
   }
   return S_OK;
 }
@@ -107,21 +126,25 @@ bool StoredFeatures::Has(IHostFeature* feature) const {
   com::Ref<IHostGeometry> shape;
   if (byVertices_.empty() || FAILED(feature->get_Shape(shape.Out())) || !shape) return false;
   const Values own = ValuesOf(feature);
-  for (const std::string& key : KeysOf(shape)) {
+  const Outline outline = OutlineOf(shape);
+  const bool linked = !outline.points.empty();
+  const auto has = [&](const std::string& key, bool byPlace) {
     const auto [begin, end] = byVertices_.equal_range(key);
-    if (std::any_of(begin, end,
-                    [&](const auto& stored) { return std::ranges::equal(own, stored.second, MeansTheSame); }))
-      return true;
-  }
-  return false;
+    return std::any_of(begin, end, [&](const auto& each) {
+      const Stored& stored = each.second;
+      return !(byPlace && linked && stored.linked) && std::ranges::equal(own, stored.values, MeansTheSame);
+    });
+  };
+  return (linked && has(outline.points, false)) || has(outline.places, true);
 }
 
 void StoredFeatures::Add(IHostFeature* feature) {
   com::Ref<IHostGeometry> shape;
   if (FAILED(feature->get_Shape(shape.Out())) || !shape) return;
-  for (const std::string& key : KeysOf(shape)) {
-    if (!key.empty()) byVertices_.emplace(key, ValuesOf(feature));
-  }
+  const Outline outline = OutlineOf(shape);
+  const Stored stored = {.values = ValuesOf(feature), .linked = !outline.points.empty()};
+  if (stored.linked) byVertices_.emplace(outline.points, stored);
+  byVertices_.emplace(outline.places, stored);
 }
 
 }  // namespace exchange

@@ -12,7 +12,8 @@
 namespace exchange {
 
 // The features that a class has already, so that a file can be imported again. Two are the same when their
-// vertices are, in order, by survey point or by place, and their values in some columns.
+// vertices are, in order, and their values in some columns. Vertices are told by their survey points, which
+// may move, and of which several may lie above each other; by places only where one of the two has no points.
 class StoredFeatures {
  public:
   // Looks around new shapes, which are in the reference of the class.
@@ -23,10 +24,14 @@ class StoredFeatures {
 
  private:
   using Values = std::vector<com::Variant>;
+  struct Stored {
+    Values values;
+    bool linked;  // all its vertices
+  };
   Values ValuesOf(IHostFeature* feature) const;
 
   std::vector<int32_t> columns_;
-  std::unordered_multimap<std::string, Values> byVertices_;
+  std::unordered_multimap<std::string, Stored> byVertices_;
 };
 
 }  // namespace exchange

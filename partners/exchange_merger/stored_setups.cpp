@@ -22,6 +22,10 @@ Quantity Read(const com::Ref<I>& object, HRESULT (I::*get)(VARIANT*)) {
   return number;
 }
 
+Quantity ReadHeight(ISurveyObject* setup) {
+  return Read(com::Query<IInstrumentSetup>(setup), &IInstrumentSetup::get_InstrumentHeight);
+}
+
 // Values come back from a database as they were, units may cost the last digit.
 bool AreEqual(const Quantity& a, const Quantity& b) {
   return a.has_value() == b.has_value() && (!a || std::fabs(*a - *b) <= 1e-9 * std::max(1.0, std::fabs(*a)));
@@ -50,32 +54,40 @@ SightReadings ReadSight(ISurveyObject* sight) {
   return readings;
 }
 
-HRESULT HasSetup(ISurveyObject* setup, const std::vector<SightReadings>& sights, bool* stored) {
-  com::Ref<ISurveyPoint> station;
-  com::Ref<IEnumSurveyObject> setups;
-  int32_t survey = -1;
-  *stored = false;
-  const Quantity height = Read(com::Query<IInstrumentSetup>(setup), &IInstrumentSetup::get_InstrumentHeight);
-  RETURN_IF_FAILED(setup->get_SurveyID(&survey));
-  RETURN_IF_FAILED(com::Query<ITacmoSetup>(setup)->get_SetupPoint(station.Out()));
+HRESULT StoredSetups::Read(ISurveyPoint* station, int32_t survey, std::vector<Setup>* setups) const {
+  com::Ref<IEnumSurveyObject> found;
   RETURN_IF_FAILED(station->get_RelObjects(voskSurveySOCompositeMeasurement,
-                                           voskSurveyTacmoSetupRoleSetupPoint, setups.Out()));
-  for (com::Ref<ISurveyObject> next; setups && setups->Next(next.Out()) == S_OK && next && !*stored;) {
-    com::Ref<IEnumSurveyObject> measurements;
+                                           voskSurveyTacmoSetupRoleSetupPoint, found.Out()));
+  for (com::Ref<ISurveyObject> next; found && found->Next(next.Out()) == S_OK && next;) {
+    com::Ref<IEnumSurveyObject> sights;
     int32_t own = -1;
     next->get_SurveyID(&own);
-    const auto other = next.As<ITacmoSetup>();
-    if (own != survey || !other ||
-        !AreEqual(height, Read(next.As<IInstrumentSetup>(), &IInstrumentSetup::get_InstrumentHeight)))
-      continue;
-    std::vector<SightReadings> there;
-    RETURN_IF_FAILED(other->GetAllMeasurements(measurements.Out()));
-    for (com::Ref<ISurveyObject> sight; measurements && measurements->Next(sight.Out()) == S_OK && sight;)
-      there.push_back(ReadSight(sight));
-    *stored = std::ranges::all_of(sights, [&](const SightReadings& wanted) {
-      return std::ranges::any_of(there, [&](const SightReadings& one) { return AreSame(one, wanted); });
-    });
+    const auto setup = next.As<ITacmoSetup>();
+    if (own != survey || !setup) continue;
+    Setup& read = setups->emplace_back();
+    read.height = ReadHeight(next);
+    RETURN_IF_FAILED(setup->GetAllMeasurements(sights.Out()));
+    for (com::Ref<ISurveyObject> sight; sights && sights->Next(sight.Out()) == S_OK && sight;)
+      read.sights.push_back(ReadSight(sight));
   }
+  return S_OK;
+}
+
+HRESULT StoredSetups::Has(ISurveyObject* setup, const std::vector<SightReadings>& sights, bool* stored) {
+  com::Ref<ISurveyPoint> station;
+  int32_t survey = -1, id = -1;
+  RETURN_IF_FAILED(setup->get_SurveyID(&survey));
+  RETURN_IF_FAILED(com::Query<ITacmoSetup>(setup)->get_SetupPoint(station.Out()));
+  RETURN_IF_FAILED(station->get_UniqueID(&id));
+  const auto [known, isNew] = ofStation_.try_emplace(id);
+  if (isNew) RETURN_IF_FAILED(Read(station, survey, &known->second));
+  const Quantity height = ReadHeight(setup);
+  *stored = std::ranges::any_of(known->second, [&](const Setup& there) {
+    return AreEqual(height, there.height) && std::ranges::all_of(sights, [&](const SightReadings& wanted) {
+             return std::ranges::any_of(there.sights,
+                                        [&](const SightReadings& one) { return AreSame(one, wanted); });
+           });
+  });
   return S_OK;
 }
 

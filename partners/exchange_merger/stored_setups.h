@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <unordered_map>
 #include <vector>
 
 #include "com/ref.h"
@@ -17,7 +18,20 @@ struct SightReadings {
 };
 SightReadings ReadSight(ISurveyObject* sight);
 
-// Whether the survey has a setup on the same point with the same instrument height and all these sights.
-HRESULT HasSetup(ISurveyObject* setup, const std::vector<SightReadings>& sights, bool* stored);
+// The setups that the survey has before an import. Those of a station are read once: some have hundreds.
+class StoredSetups {
+ public:
+  // Whether there is one on the same point with the same instrument height and all these sights.
+  HRESULT Has(ISurveyObject* setup, const std::vector<SightReadings>& sights, bool* stored);
+
+ private:
+  struct Setup {
+    std::optional<double> height;
+    std::vector<SightReadings> sights;
+  };
+  HRESULT Read(ISurveyPoint* station, int32_t survey, std::vector<Setup>* setups) const;
+
+  std::unordered_map<int32_t, std::vector<Setup>> ofStation_;  // by the point's unique ID
+};
 
 }  // namespace exchange

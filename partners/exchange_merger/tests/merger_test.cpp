@@ -472,6 +472,20 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   EXPECT_NE(features->NextFeature(feature.Out()), S_OK);
 }
 
+// A manhole has a cover and a bottom.
+TEST_F(Merging, PointsAboveEachOtherHaveFeaturesOfTheirOwn) {
+  const auto trees = com::Make<Trees>();
+  trees->points = points;
+  handler = trees;
+  Point(u"Cover", 100, 200, 10);
+  Point(u"Bottom", 100, 200, 7);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_NE(lines.find(" 2 features."), lines.npos) << lines;
+  container->RemoveObjectSet(2);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
+}
+
 // As its administrator creates it.
 Ref<IHostWorkspace> NewSharedWorkspace() {
   Ref<IHostWorkspace> workspace;

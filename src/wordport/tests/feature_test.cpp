@@ -82,4 +82,18 @@ TEST_F(JexFeatures, CodesBecomeFeatures) {
   }
 }
 
+// A path on both sides of a pond, and one across it.
+TEST_F(JexFeatures, LinesBetweenTheSamePointsAreTold) {
+  const std::string from = "110001+000000P1 81...0+00010000 82...0+00020000\r\n",
+                    to = "110002+000000P2 81...0+00020000 82...0+00020000\r\n",
+                    path = "410003+00000-10 42....+0000PATH\r\n" + from,
+                    arc = path + "410004+00000008 42....+00000006\r\n";
+  const std::string file = arc + "110005+000000P3 81...0+00015000 82...0+00023000\r\n" + to + arc +
+                           "110006+000000P4 81...0+00015000 82...0+00017000\r\n" + to + path + to;
+  for (int i = 0; i < 2; ++i) {
+    EXPECT_EQ(Import(file), S_OK) << log;
+    EXPECT_EQ(Features(u"SFLIN_PATH").size(), 3);
+  }
+}
+
 }  // namespace
