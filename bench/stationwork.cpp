@@ -9,7 +9,6 @@
 namespace {
 
 using namespace station_testing;
-using bench::Seconds;
 
 struct Network : StationDataset {
   // Stores the network and the adjustment; nothing of it stays in memory.
