@@ -114,8 +114,9 @@ HRESULT CodeWriter::AddHeight(IDXDataObject* sight) {
   com::Ref<IDXDataObject> record;
   RETURN_IF_FAILED(com::Query<IPolarMeasurement>(sight)->get_RodHeight(height.Out()));
   if (common::SameValue(height, height_)) return S_OK;
+  const bool holds = height_.vt == VT_R8;  // until the next code: a sight without one would get it, too
   height_ = height;
-  if (height.vt != VT_R8) return S_OK;
+  if (height.vt != VT_R8 && !holds) return S_OK;
   RETURN_IF_FAILED(Add(u"2", &record));
   return codes_.Put(record, 1, Millimetres(height));
 }

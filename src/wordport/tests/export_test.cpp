@@ -76,6 +76,7 @@ TEST_F(JexExport, MeasurementsComeBack) {
   Sight(second, target, 120, 40);
   for (const double direction : {130, 140})  // equal ones, too
     Sight(second, target, direction, 40).As<ITacmoMeasurementOffset>()->put_OffsetRight(Variant(0.5));
+  Sight(second, target, 150, 40)->put_RodHeight(Variant::Null());  // not that of the one before
   Write(voskSurveyExportMeasurementData, 0);
   EXPECT_EQ(Export(container, &file), S_OK) << log;
   EXPECT_EQ(file,
@@ -89,11 +90,13 @@ TEST_F(JexExport, MeasurementsComeBack) {
             "110008+00000011 21...2+13000000 31...0+00040000 \r\n"
             "410009+00000006 42....+00000000 43....+00000500 44....+00000000 \r\n"
             "110010+00000011 21...2+14000000 31...0+00040000 \r\n"
-            "410011+00000006 42....+00000000 43....+00000500 44....+00000000 \r\n");
+            "410011+00000006 42....+00000000 43....+00000500 44....+00000000 \r\n"
+            "410012+00000002 42....+00000000 \r\n"
+            "110013+00000011 21...2+15000000 31...0+00040000 \r\n");
   EXPECT_EQ(Import(file), S_OK) << log;
   EXPECT_EQ(Setups(), (Lines{"ST1 1.55: 11 100 98.7654 20 rod 1.3 right -0.1;",
                              "ST2 1.6: 11 120 - 40 rod 1.3; 11 130 - 40 rod 1.3 right 0.5; "
-                             "11 140 - 40 rod 1.3 right 0.5;"}));
+                             "11 140 - 40 rod 1.3 right 0.5; 11 150 - 40 rod 0;"}));
 }
 
 TEST_F(JexExport, WhatDoesNotFitIsRefused) {
