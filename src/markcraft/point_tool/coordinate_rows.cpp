@@ -196,23 +196,29 @@ bool CoordinateRow::Store(int textId, const std::function<HRESULT()>& change) {
   return stored;
 }
 
-// An emptied cell that the position can't do without gets its value back.
+// An emptied cell that the position can't do without gets its value back. A height waits for nobody.
 bool CoordinateRow::TakePlace(CoordinateColumn column, com::Variant value) {
   const auto [unit, type] = UnitOf(column);
   if (value.vt == VT_R8 && FAILED(link_->session->units.ConvertToUIUnit(unit, type, &value, true)))
     return false;
   typed_[column] = value;
-  if (content_.attached && !position().IsComplete()) {
+  const bool half = content_.attached && !position().IsComplete();
+  if (half && (value.vt != VT_R8 || column != kElevation)) {
     if (value.vt != VT_R8) typed_.erase(column);
     return true;
   }
   const int step = column == kEasting    ? IDS_STORE_EASTING
                    : column == kNorthing ? IDS_STORE_NORTHING
                                          : IDS_STORE_ELEVATION;
-  return Store(step, [&]() -> HRESULT {
-    for (const auto& [place, typed] : typed_) RETURN_IF_FAILED(PutPlace(place, typed));
+  const bool stored = Store(step, [&]() -> HRESULT {
+    for (const auto& [place, typed] : typed_) {
+      if (!half || place == column) RETURN_IF_FAILED(PutPlace(place, typed));
+    }
     return S_OK;
   });
+  // The cell has it until it is mended; given up, it must not be stored with the next value.
+  if (!stored) typed_.erase(column);
+  return stored;
 }
 
 bool CoordinateRow::TakeCurrent() {

@@ -540,6 +540,19 @@ TEST_F(CoordinateManagerTest, ARefusedTextStays) {
             "Imported|no|yes|511.000 m|611.000 m|\n"
             "Imported|no|yes|501.000 m|600.000 m|\n"
             "Mean|yes|-|506.000 m|605.500 m|\n");
+  // Given up, it isn't stored with the next value.
+  ClickRow(1, kEasting);
+  driver.Type(u"999999999999");
+  driver.Answer(ui::IDOK);
+  Tab();
+  driver.Key(ui::VK_ESCAPE);
+  Tab();
+  driver.Type(u"601");
+  Tab();
+  EXPECT_EQ(Rows(),
+            "Imported|no|yes|511.000 m|611.000 m|\n"
+            "Imported|no|yes|501.000 m|601.000 m|\n"
+            "Mean|yes|-|506.000 m|606.000 m|\n");
   // In another unit the text would be another number.
   driver.Type(u"60x");
   Tab();
@@ -565,6 +578,13 @@ TEST_F(PointToolTest, HalfAPositionWaitsBesideAHeight) {
   driver.Type(u"600");
   Tab();
   EXPECT_EQ(Place(), "7 500.000000 600.000000 12.000000");
+  Undo();
+  driver.Click(Box(IDC_COORDINATES), {270, 26});
+  driver.Type(u"500");
+  for (int i = 0; i < 2; ++i) Tab();
+  driver.Type(u"13");
+  Tab();
+  EXPECT_EQ(Place(), "7 nan nan 13.000000") << "a new height is stored by itself";
 }
 
 // A project in US feet, shown in metres as everything else.
