@@ -1,3 +1,5 @@
+#include <algorithm>
+
 #include "common/tool_forms/report_tab.h"
 #include "common/values/directions.h"
 #include "stationcraft/testing/station_tool_test.h"
@@ -259,6 +261,39 @@ TEST_F(Rerun, ARefusedSightTakesNoResultsAlong) {
   EXPECT_EQ(StateOf(parts), voskSurveyComputationStateValid);
   EXPECT_TRUE(CurrentOf(p));
   EXPECT_EQ(Steps(), u"Compute All|");
+}
+
+TEST_F(Rerun, OtherProgramsHearOfARefusedSight) {
+  const auto sights = [&] { return tool.As<ITacmoToolMeasurementPage>(); };
+  Ref<IPolarMeasurement> measurement;
+  Open(other.As<ISurveyObject>());
+  Turn('M');
+  driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
+  driver.Key(ui::VK_DOWN);
+  driver.Key(ui::VK_DOWN);
+  ASSERT_EQ(sights()->GetActiveMeasurement(measurement.Out(), nullptr), S_OK);
+  measurement->put_HzAngle(Variant(10.));
+  ASSERT_EQ(sketch->StartOperation(), S_OK);
+  NewPoint(u"SP1");  // the name that is proposed
+  ASSERT_EQ(sketch->StopOperation(String(u"Meanwhile").get()), S_OK);
+  driver.Answer(ui::IDOK);
+  EXPECT_EQ(sights()->ModifyActiveMeasurement(measurement), E_FAIL);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+TEST_F(Rerun, ResidualsOfHeightsFollowTheSetting) {
+  const auto columns = [&] {
+    Turn('M');
+    Turn('D');
+    const std::string rows = Rows(IDC_RESIDUALS);
+    return std::count(rows.begin(), std::find(rows.begin(), rows.end(), '\n'), '|') + 1;
+  };
+  Open(parts.As<ISurveyObject>());
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(columns(), 4);
+  Turn('G');
+  driver.Click(Box(IDC_POSITION_ONLY), {5, 5});
+  EXPECT_EQ(columns(), 3);
 }
 
 // A page stores only what it has read from the computation in sight.
