@@ -90,11 +90,14 @@ HRESULT UnitConverter::GetUnitFromSI(int32_t kind, com::Ref<IUnitbase>* unit) {
   return manager_ ? manager_->GetUnitFromSI(static_cast<voskSurveyUOMType>(kind), unit->Out()) : E_UNEXPECTED;
 }
 
-HRESULT UnitConverter::ConvertDB2UI(ISurveyObject* object, int32_t field, int32_t kind, VARIANT* value,
-                                    bool reverse) {
+HRESULT UnitConverter::ReadInUserUnit(ISurveyObject* object, int32_t field, int32_t kind, VARIANT* value) {
   if (!manager_) return E_UNEXPECTED;
-  return manager_->ConvertDB2UI(object, field, static_cast<voskSurveyUOMType>(kind), value,
-                                reverse ? VARIANT_TRUE : VARIANT_FALSE);
+  return manager_->ConvertDB2UI(object, field, static_cast<voskSurveyUOMType>(kind), value, VARIANT_FALSE);
+}
+HRESULT UnitConverter::WriteInUserUnit(ISurveyObject* object, int32_t field, int32_t kind,
+                                       com::Variant value) {
+  if (!manager_) return E_UNEXPECTED;
+  return manager_->ConvertDB2UI(object, field, static_cast<voskSurveyUOMType>(kind), &value, VARIANT_TRUE);
 }
 HRESULT UnitConverter::ConvertUI2SI(const VARIANT& source, int32_t kind, VARIANT* result, bool reverse) {
   if (!manager_) return E_UNEXPECTED;

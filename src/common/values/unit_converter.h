@@ -29,8 +29,9 @@ class UnitConverter {
   HRESULT GetUnitFormat(int32_t kind, com::Ref<IUOMFormat>* format);
   HRESULT GetUnitFromUI(int32_t kind, com::Ref<IUnitbase>* unit);
   HRESULT GetUnitFromSI(int32_t kind, com::Ref<IUnitbase>* unit);
-  HRESULT ConvertDB2UI(ISurveyObject* object, int32_t field, int32_t kind, VARIANT* value,
-                       bool reverse = false);
+  // A number of an object, in the user's unit.
+  HRESULT ReadInUserUnit(ISurveyObject* object, int32_t field, int32_t kind, VARIANT* value);
+  HRESULT WriteInUserUnit(ISurveyObject* object, int32_t field, int32_t kind, com::Variant value);
   HRESULT ConvertUI2SI(const VARIANT& source, int32_t kind, VARIANT* result, bool reverse = false);
 
   // After the user chose another unit or format; below 0: for all kinds.

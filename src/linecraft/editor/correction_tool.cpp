@@ -4,7 +4,7 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "common/commands/survey_extensions.h"
-#include "common/tool_forms/object_edit.h"
+#include "common/map/snapping.h"
 #include "idl/host_application.h"
 #include "linecraft/resource_ids.h"
 

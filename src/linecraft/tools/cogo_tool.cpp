@@ -2,6 +2,7 @@
 
 #include "common/constructions/survey_plane.h"
 #include "common/identifiers.h"
+#include "common/map/snapping.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/values/spatial_units.h"

@@ -37,8 +37,8 @@ void ConstructionStore::ReadNumbers() {
     com::Variant value;
     numbers_[i] = {};
     if (held.measurement < 0 || !parts_.measurements[held.measurement]) continue;
-    if (SUCCEEDED(session_->units.ConvertDB2UI(parts_.measurements[held.measurement], held.field,
-                                               UnitOf(input(i).kind), &value)) &&
+    if (SUCCEEDED(session_->units.ReadInUserUnit(parts_.measurements[held.measurement], held.field,
+                                                 UnitOf(input(i).kind), &value)) &&
         value.vt == VT_R8)
       numbers_[i].value = value.dblVal;
   }
@@ -159,7 +159,7 @@ HRESULT ConstructionStore::WriteNumbers() {
         continue;
       }
       com::Variant value(*numbers_[i].value);
-      RETURN_IF_FAILED(session_->units.ConvertDB2UI(object, held.field, UnitOf(input(i).kind), &value, true));
+      RETURN_IF_FAILED(session_->units.WriteInUserUnit(object, held.field, UnitOf(input(i).kind), value));
     }
   }
   return S_OK;

@@ -61,8 +61,8 @@ void TraverseGeneralPage::Read() {
   ui::Check(Item(IDC_TRAVERSE_BEARING), !session_->IsAngleRight());
   ui::Check(Item(IDC_TRAVERSE_ANGLE_RIGHT), session_->IsAngleRight());
   closure_.SetFormat(session_->FormatOf(voskSurveyUOMLength));
-  session_->tool->units.ConvertDB2UI(object, voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength,
-                                     &closure);
+  session_->tool->units.ReadInUserUnit(object, voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength,
+                                       &closure);
   closure_.Fill(closure.vt == VT_R8 ? std::optional(closure.dblVal) : std::nullopt);
   session_->traverse->get_RelErrorLimit(error.Out());
   error_ = error.vt == VT_R8 ? common::FormatLocaleNumber(error.dblVal, 0) : std::u16string();
@@ -149,8 +149,8 @@ bool TraverseGeneralPage::Store() {
     if (!newClosure) return S_OK;
     com::Variant limit = closure ? com::Variant(*closure) : com::Variant::Null();
     if (!closure) return object->put_Value(voskSurveyCOGOTraverseMisclosureLimit, limit);
-    return session_->tool->units.ConvertDB2UI(object, voskSurveyCOGOTraverseMisclosureLimit,
-                                              voskSurveyUOMLength, &limit, true);
+    return session_->tool->units.WriteInUserUnit(object, voskSurveyCOGOTraverseMisclosureLimit,
+                                                 voskSurveyUOMLength, limit);
   });
   if (!stored) return false;
   name_ = name;

@@ -137,7 +137,7 @@ com::Variant LegRow::NumberIn(int32_t column) const {
   }
   const com::Ref<ISurveyObject> holder = HolderAt(PlaceOf(column));
   if (!holder ||
-      FAILED(session_->tool->units.ConvertDB2UI(holder, voskSurveyCOGOSimpleMeasLength, type, &value)))
+      FAILED(session_->tool->units.ReadInUserUnit(holder, voskSurveyCOGOSimpleMeasLength, type, &value)))
     return {};
   return value;
 }
@@ -258,7 +258,7 @@ HRESULT LegRow::PutNumber(int32_t column, const com::Variant& inUI) {
   const com::Ref<ISurveyObject> holder = HolderAt(PlaceOf(column));
   if (!holder) return E_FAIL;
   if (value.vt != VT_R8) return holder->put_Value(voskSurveyCOGOSimpleMeasLength, com::Variant::Null());
-  return session_->tool->units.ConvertDB2UI(holder, voskSurveyCOGOSimpleMeasLength, type, &value, true);
+  return session_->tool->units.WriteInUserUnit(holder, voskSurveyCOGOSimpleMeasLength, type, value);
 }
 
 HRESULT LegRow::PutCode(int32_t column, int32_t code) {

@@ -32,8 +32,8 @@ std::optional<double> Sight::direction() const {
   com::Variant value;
   const com::Ref<ISurveyObject> its = measurement();
   if (!its ||
-      FAILED(session_->tool->units.ConvertDB2UI(its, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection,
-                                                &value)) ||
+      FAILED(session_->tool->units.ReadInUserUnit(its, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection,
+                                                  &value)) ||
       value.vt != VT_R8)
     return {};
   return value.dblVal;
@@ -80,8 +80,8 @@ HRESULT Sight::PutDirection(ISurveyEditorSketch* sketch, std::optional<double> i
   return Write(sketch, [&](ISurveyObject* its) {
     if (!inUI) return its->put_Value(voskSurveyCOGOSimpleMeasDir, com::Variant::Null());
     com::Variant value(*inUI);
-    return session_->tool->units.ConvertDB2UI(its, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection,
-                                              &value, true);
+    return session_->tool->units.WriteInUserUnit(its, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection,
+                                                 value);
   });
 }
 

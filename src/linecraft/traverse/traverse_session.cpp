@@ -102,8 +102,7 @@ void TraverseSession::WriteDefaults() const {
   if (isMissing(voskSurveyCOGOTraverseMisclosureLimit)) {
     com::Variant limit;
     if (SUCCEEDED(tool->units.ConvertUI2SI(com::Variant(0.1), voskSurveyUOMLength, &limit, true)))
-      tool->units.ConvertDB2UI(object, voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength, &limit,
-                               true);
+      tool->units.WriteInUserUnit(object, voskSurveyCOGOTraverseMisclosureLimit, voskSurveyUOMLength, limit);
   }
 }
 

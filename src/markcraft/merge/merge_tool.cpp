@@ -10,7 +10,6 @@
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
-#include "common/tool_forms/object_edit.h"
 #include "markcraft/commands/command_texts.h"
 #include "markcraft/merge/point_merge.h"
 #include "markcraft/resource_ids.h"

@@ -7,6 +7,7 @@
 #include "com/module.h"
 #include "common/editing/editor_operation.h"
 #include "common/editing/feature_vertices.h"
+#include "common/objects/kept_values.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"

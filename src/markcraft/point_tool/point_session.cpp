@@ -2,6 +2,7 @@
 
 #include "com/errors.h"
 #include "common/message_box.h"
+#include "common/objects/kept_values.h"
 #include "common/tool_forms/object_edit.h"
 #include "markcraft/resource_ids.h"
 #include "os/resources.h"

@@ -1,5 +1,6 @@
 #include "markcraft/point_tool/point_tool.h"
 
+#include "common/map/snapping.h"
 #include "common/points/point_classes.h"
 #include "common/points/point_names.h"
 #include "common/tool_forms/sketch_vertices.h"

@@ -1,8 +1,10 @@
 #include "stationcraft/tool/station_tool.h"
 
 #include "common/identifiers.h"
+#include "common/map/snapping.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
+#include "common/tool_forms/object_edit.h"
 #include "common/values/date_time.h"
 #include "stationcraft/pages/accuracy_page.h"
 #include "stationcraft/pages/general_page.h"
