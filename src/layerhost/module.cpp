@@ -1,5 +1,6 @@
 #include "com/module.h"
 
+#include "com/categories.h"
 #include "idl/host_application.h"
 #include "layerhost/categories.h"
 #include "layerhost/commands/menus.h"
@@ -24,9 +25,10 @@ const com::Library com::thisLibrary = {
             com::Singleton<layerhost::SurveyExtension>(CLSID_CorvaneSurveyExtension,
                                                        u"voskQuarto.Kelvar.CorvaneSurveyExtension.1")
                 .In({CATID_HostMapExtensions}),
-            com::Class<layerhost::SurveyLayer>(CLSID_SurveyLayer, u"voskQuarto.Kelvar.SurveyLayer.1"),
-            com::Class<layerhost::SurveySubLayer>(CLSID_SurveySubLayer,
-                                                  u"voskQuarto.Kelvar.SurveySubLayer.1"),
+            com::Class<layerhost::SurveyLayer>(CLSID_SurveyLayer, u"voskQuarto.Kelvar.SurveyLayer.1")
+                .In({CATID_Programmable}),
+            com::Class<layerhost::SurveySubLayer>(CLSID_SurveySubLayer, u"voskQuarto.Kelvar.SurveySubLayer.1")
+                .In({CATID_Programmable}),
             com::Class<layerhost::SurveyLayerFactory>(CLSID_SurveyLayerFactory,
                                                       u"voskQuarto.Kelvar.SurveyLayerFactory.1")
                 .In({CATID_HostLayerFactories}),

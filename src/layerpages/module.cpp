@@ -52,7 +52,8 @@ const com::Library com::thisLibrary = {
             LayerPageClass<SubLayerDisplayPage>(CLSID_SurveySubLayerDisplayPP,
                                                 u"voskQuarto.Kelvar.SurveySubLayerDisplayPP.1"),
             com::Class<LabelsPage>(CLSID_SurveyClassLabelsPP, u"voskQuarto.Kelvar.SurveyClassLabelsPP.1"),
-            com::Class<ExpressionPage>(CLSID_ExpressionPP, u"voskQuarto.Kelvar.ExpressionPP.1"),
+            com::Class<ExpressionPage>(CLSID_ExpressionPP, u"voskQuarto.Kelvar.ExpressionPP.1")
+                .Programmable(),
             LayerPageClass<SourcePage>(CLSID_SurveyLayerDataSourcePP,
                                        u"voskQuarto.Kelvar.SurveyLayerDataSourcePP.1"),
         },

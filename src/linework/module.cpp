@@ -1,5 +1,6 @@
 #include "com/module.h"
 
+#include "com/categories.h"
 #include "common/packages/class_extension.h"
 #include "common/packages/package_model.h"
 #include "idl/fieldpages.h"
@@ -70,8 +71,7 @@ const com::Library com::thisLibrary = {
                                          u"voskQuarto.COGOPkg.COGOStationAndOffset.1"),
             com::Class<SettingsPage>(CLSID_SurveyExtensionCOGOPkgPP,
                                      u"voskQuarto.COGOPkg.SurveyExtensionCOGOPkgPP.1")
-                .In({CATID_SurveyPropertyPages})
-                .Programmable(),
+                .In({CATID_SurveyPropertyPages, CATID_Programmable}),
             com::Class<SurveySettings>(CLSID_SurveyExtensionCOGOPkg,
                                        u"voskQuarto.COGOPkg.SurveyExtensionCOGOPkg.1"),
         },

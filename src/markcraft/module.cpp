@@ -1,5 +1,6 @@
 #include "com/module.h"
 
+#include "com/categories.h"
 #include "common/conditions/query_view.h"
 #include "common/points/point_classes.h"
 #include "idl/layerhost.h"
@@ -45,8 +46,7 @@ const com::Library com::thisLibrary = {
                                     u"voskQuarto.PointPkg.SurveyEditorExtension.1")
                 .In({CATID_SurveyEditorExtensions}),
             com::Class<PointRenderer>(CLSID_KVPointRenderer, u"voskQuarto.PointPkg.KVPointRenderer.1")
-                .Programmable()
-                .In({CATID_SurveyRenderers}),
+                .In({CATID_SurveyRenderers, CATID_Programmable}),
             com::Class<PointSnapAgent>(CLSID_KVPointRendererSnapAgent,
                                        u"voskQuarto.PointPkg.KVPointRendererSnapAgent.1")
                 .In({CATID_HostSnapAgents}),
@@ -56,8 +56,7 @@ const com::Library com::thisLibrary = {
                                    u"voskQuarto.PointPkg.PointPkgSurveyEditorPP.1")
                 .In({CATID_SurveyEditorPages}),
             com::Class<PrefixPage>(CLSID_MarkcraftSurveyPP, u"voskQuarto.PointPkg.PointPkgModelPP.1")
-                .Programmable()
-                .In({CATID_SurveyPropertyPages}),
+                .In({CATID_SurveyPropertyPages, CATID_Programmable}),
             com::Class<RendererPage>(CLSID_KVPointRendererGeneralPP,
                                      u"voskQuarto.PointPkg.KVPointRendererGeneralPP.1")
                 .In({CATID_RendererPages}),

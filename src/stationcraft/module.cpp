@@ -1,5 +1,6 @@
 #include "com/module.h"
 
+#include "com/categories.h"
 #include "common/conditions/query_view.h"
 #include "common/packages/find_class.h"
 #include "idl/layerhost.h"
@@ -35,8 +36,8 @@ HRESULT NewTool(IUnknown* outer, const GUID& iid, void** tool) {
 
 com::ClassEntry Tool(const CLSID& clsid, std::u16string_view progId,
                      HRESULT (*create)(IUnknown*, const GUID&, void**)) {
-  return com::ClassEntry{.clsid = clsid, .progId = progId, .create = create}.Programmable().In(
-      {CATID_SurveyEditorTools});
+  return com::ClassEntry{.clsid = clsid, .progId = progId, .create = create}.In(
+      {CATID_SurveyEditorTools, CATID_Programmable});
 }
 
 // ---- searches
@@ -82,8 +83,7 @@ const com::Library com::thisLibrary = {
                  &NewTool<kFreeStation>),
             com::Class<MeasurementRenderer>(CLSID_TacmoMeasurementRenderer,
                                             u"voskQuarto.TacmoPkg.TacmoMeasurementRenderer.1")
-                .Programmable()
-                .In({CATID_SurveyRenderers}),
+                .In({CATID_SurveyRenderers, CATID_Programmable}),
             com::Class<RendererPage>(CLSID_TacmoMeasurementRendererGeneralPP,
                                      u"voskQuarto.TacmoPkg.TacmoMeasurementRendererGeneralPP.1")
                 .In({CATID_RendererPages}),

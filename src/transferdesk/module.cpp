@@ -1,5 +1,6 @@
 #include "com/module.h"
 
+#include "com/categories.h"
 #include "idl/layerhost.h"
 #include "idl/treehost.h"
 #include "transferdesk/commands/catalog_commands.h"
@@ -31,12 +32,10 @@ const com::Library com::thisLibrary = {
                 .In({CATID_HostMapCommands, CATID_DataMenuItems}),
             com::Class<CatalogImportCommand>(CLSID_PellionImportCommand,
                                              u"voskQuarto.Portnames.PellionImportCommand.1")
-                .In({CATID_HostCatalogCommands, CATID_GxProjectMenuItems})
-                .Programmable(),
+                .In({CATID_HostCatalogCommands, CATID_GxProjectMenuItems, CATID_Programmable}),
             com::Class<CatalogExportCommand>(CLSID_PellionExportCommand,
                                              u"voskQuarto.Portnames.PellionExportCommand.1")
-                .In({CATID_HostCatalogCommands, CATID_GxProjectMenuItems})
-                .Programmable(),
+                .In({CATID_HostCatalogCommands, CATID_GxProjectMenuItems, CATID_Programmable}),
             com::Class<ExplorerExportCommand>(CLSID_SurveyExplorerExportCommand,
                                               u"voskQuarto.Portnames.SurveyExplorerExportCommand.1")
                 .In({CATID_HostMapCommands, CATID_SurveyExplorerCommands}),

@@ -1,5 +1,6 @@
 #include "com/module.h"
 
+#include "com/categories.h"
 #include "common/categories.h"
 #include "os/registry.h"
 #include "treehost/categories.h"
@@ -33,17 +34,21 @@ HRESULT UnregisterSettings() {
 }
 
 template <class T>
-com::ClassEntry Entry(const CLSID& clsid, std::u16string_view progId) {
-  return com::Class<T>(clsid, progId).Programmable();
+com::ClassEntry Entry(const CLSID& clsid, std::u16string_view progId,
+                      std::initializer_list<CATID> categories = {}) {
+  com::ClassEntry entry = com::Class<T>(clsid, progId).In(categories);
+  entry.categories.push_back(CATID_Programmable);
+  return entry;
 }
 
 template <const common::MenuTable& kTable>
 com::ClassEntry Shortcut(const CLSID& clsid, std::u16string_view progId) {
-  return com::Class<common::ContextMenu<kTable>>(clsid, progId).In({CATID_HostCatalogMenus}).Programmable();
+  return com::Class<common::ContextMenu<kTable>>(clsid, progId)
+      .In({CATID_HostCatalogMenus, CATID_Programmable});
 }
 template <const common::MenuTable& kTable>
 com::ClassEntry Submenu(const CLSID& clsid, std::u16string_view progId) {
-  return com::Class<common::Menu<kTable>>(clsid, progId).In({CATID_HostCatalogMenus}).Programmable();
+  return com::Class<common::Menu<kTable>>(clsid, progId).In({CATID_HostCatalogMenus, CATID_Programmable});
 }
 
 }  // namespace
@@ -55,16 +60,16 @@ const com::Library com::thisLibrary = {
         {
             Entry<SurveyEntry>(CLSID_GxSurvey, u"voskQuarto.Kelvar.GxSurvey.1"),
             Shortcut<kSurveyMenu>(CLSID_GxSurveyMenu, u"voskQuarto.Kelvar.GxSurveyMenu.1"),
-            Entry<NewSurveyCommand>(CLSID_NewSurveyCmd, u"voskQuarto.Kelvar.NewSurveyCmd.1")
-                .In({CATID_HostCatalogCommands}),
+            Entry<NewSurveyCommand>(CLSID_NewSurveyCmd, u"voskQuarto.Kelvar.NewSurveyCmd.1",
+                                    {CATID_HostCatalogCommands}),
             Entry<FolderEntry>(CLSID_GxSurveyFolder, u"voskQuarto.Kelvar.GxSurveyFolder.1"),
             Shortcut<kFolderMenu>(CLSID_GxSurveyFolderMenu, u"voskQuarto.Kelvar.GxSurveyFolderMenu.1"),
             Submenu<kFolderNewMenu>(CLSID_GxSurveyFolderNewMenu,
                                     u"voskQuarto.Kelvar.GxSurveyFolderNewMenu.1"),
-            Entry<NewFolderCommand>(CLSID_NewSurveyFolderCmd, u"voskQuarto.Kelvar.NewSurveyFolderCmd.1")
-                .In({CATID_HostCatalogCommands}),
-            Entry<UnitFolderEntry>(CLSID_GxUnitbasesFolder, u"voskQuarto.Kelvar.GxUnitbasesFolder.1")
-                .In({CATID_HostCatalogRootObjects}),
+            Entry<NewFolderCommand>(CLSID_NewSurveyFolderCmd, u"voskQuarto.Kelvar.NewSurveyFolderCmd.1",
+                                    {CATID_HostCatalogCommands}),
+            Entry<UnitFolderEntry>(CLSID_GxUnitbasesFolder, u"voskQuarto.Kelvar.GxUnitbasesFolder.1",
+                                   {CATID_HostCatalogRootObjects}),
             Entry<QuantityEntry>(CLSID_GxUnitbaseBase, u"voskQuarto.Kelvar.GxUnitbaseBase.1"),
             Entry<UnitEntry>(CLSID_GxUnitbase, u"voskQuarto.Kelvar.GxUnitbase.1"),
             Shortcut<kUnitsMenu>(CLSID_GxUnitbasesFolderMenu, u"voskQuarto.Kelvar.GxUnitbasesFolderMenu.1"),
@@ -74,20 +79,20 @@ const com::Library com::thisLibrary = {
             Submenu<kQuantityNewMenu>(CLSID_GxUnitbaseBaseNewMenu,
                                       u"voskQuarto.Kelvar.GxUnitbaseBaseNewMenu.1"),
             Shortcut<kUnitMenu>(CLSID_GxUnitbaseMenu, u"voskQuarto.Kelvar.GxUnitbaseMenu.1"),
-            Entry<UnitFactory>(CLSID_GxUnitbaseFactory, u"voskQuarto.Kelvar.GxUnitbaseFactory.1")
-                .In({CATID_HostCatalogObjectFactories}),
-            Entry<UnitFilter>(CLSID_GxFilterUnitbases, u"voskQuarto.Kelvar.GxFilterUnitbases.1")
-                .In({CATID_HostCatalogFilters, CATID_HostCatalogFilters2}),
-            Entry<NewUnitCommand>(CLSID_NewUnitbaseCmd, u"voskQuarto.Kelvar.NewUnitbaseCmd.1")
-                .In({CATID_HostCatalogCommands}),
-            Entry<DatasetExtension>(CLSID_GxSurveyDatasetExtension, u"voskQuarto.Kelvar.GxSurveyFactory.1")
-                .In({CATID_HostCatalogDatasetExtensions}),
+            Entry<UnitFactory>(CLSID_GxUnitbaseFactory, u"voskQuarto.Kelvar.GxUnitbaseFactory.1",
+                               {CATID_HostCatalogObjectFactories}),
+            Entry<UnitFilter>(CLSID_GxFilterUnitbases, u"voskQuarto.Kelvar.GxFilterUnitbases.1",
+                              {CATID_HostCatalogFilters, CATID_HostCatalogFilters2}),
+            Entry<NewUnitCommand>(CLSID_NewUnitbaseCmd, u"voskQuarto.Kelvar.NewUnitbaseCmd.1",
+                                  {CATID_HostCatalogCommands}),
+            Entry<DatasetExtension>(CLSID_GxSurveyDatasetExtension, u"voskQuarto.Kelvar.GxSurveyFactory.1",
+                                    {CATID_HostCatalogDatasetExtensions}),
             Entry<DatasetEntry>(CLSID_GxSurveyDataset, u"voskQuarto.Kelvar.GxSurveyDataset.1"),
             Shortcut<kDatasetMenu>(CLSID_GxSurveyDatasetMenu, u"voskQuarto.Kelvar.GxSurveyDatasetMenu.1"),
             Submenu<kDatasetNewMenu>(CLSID_GxSurveyDatasetNewMenu,
                                      u"voskQuarto.Kelvar.GxSurveyDatasetNewMenu.1"),
-            Entry<NewDatasetCommand>(CLSID_NewSurveyDatasetCmd, u"voskQuarto.Kelvar.NewSurveyDatasetCmd.1")
-                .In({CATID_HostCatalogCommands, CATID_HostCatalogNewItems}),
+            Entry<NewDatasetCommand>(CLSID_NewSurveyDatasetCmd, u"voskQuarto.Kelvar.NewSurveyDatasetCmd.1",
+                                     {CATID_HostCatalogCommands, CATID_HostCatalogNewItems}),
             com::Class<LinkCommand>(CLSID_FC2SDSLinkCmd, u"voskQuarto.Kelvar.FC2SDSLinkCmd.1")
                 .In({CATID_HostCatalogClassCommandsA, CATID_HostCatalogClassCommandsB,
                      CATID_HostCatalogClassCommandsC, CATID_HostCatalogClassCommandsD}),
