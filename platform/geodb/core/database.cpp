@@ -73,7 +73,7 @@ std::unique_ptr<Database> Database::Open(const std::string& path, std::optional<
   const FileKind kind = CheckHeader(path);
   const bool readOnly = IsReadOnly(path);
   if (!drive) drive = IsOnNetworkDrive(path) ? Drive::kNetwork : Drive::kLocal;
-  if (!readOnly) CheckLog(path);
+  const bool hasLog = !readOnly && CheckLog(path);
   std::unique_ptr<Database> database;
   try {
     database.reset(new Database(path, Uri(path), readOnly, *drive));
@@ -90,6 +90,7 @@ std::unique_ptr<Database> Database::Open(const std::string& path, std::optional<
     database->ReadDescription();
   }
   database->kind_ = kind;
+  if (hasLog) database->locks_.Announce();
   return database;
 }
 
@@ -270,6 +271,7 @@ void Database::BeginWriting() {
   // Another process that is reading just now prevents it; the next change tries again.
   hasLog_ =
       sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = WAL", nullptr, nullptr, nullptr) == SQLITE_OK;
+  if (hasLog_) locks_.Announce();
 }
 
 bool Database::HasMoved() const {

@@ -15,6 +15,7 @@
 #include <iterator>
 #include <memory>
 
+#include "geodb/core/file_locks.h"
 #include "geodb/core/value.h"
 
 namespace geodb {
@@ -73,6 +74,17 @@ class PlainFile {
 using Header = std::array<unsigned char, 100>;
 bool TellsOfLog(const Header& header) { return header[18] == 2; }
 
+// What another file left under this one's name, or still uses there. Its locks go on without a name.
+void SetAside(const std::string& path, const std::string& log) {
+  struct stat status {};
+  const bool isEmpty = stat(log.c_str(), &status) == 0 && status.st_size == 0;
+  if ((isEmpty ? unlink(log.c_str()) : rename(log.c_str(), (log + ".old").c_str())) != 0 && errno != ENOENT) {
+    throw DatabaseError(Fault::kFailed, "The file '" + log + "' belongs to another workspace and can't " +
+                                            "be renamed: " + strerror(errno) + ".");
+  }
+  unlink((path + "-locks").c_str());
+}
+
 }  // namespace
 
 FileKind CheckHeader(const std::string& path) {
@@ -123,30 +135,26 @@ bool IsOnNetworkDrive(const std::string& path) {
              std::end(kDrives);
 }
 
-void CheckLog(const std::string& path) {
+bool CheckLog(const std::string& path) {
   PlainFile file(path, SQLITE_OPEN_READWRITE);
   const std::string log = file.name() + "-wal", index = file.name() + "-shm";
   // Others may be opening or closing the workspace just now.
   for (int attempt = 0; attempt < 100; ++attempt) {
     Header header{};
-    if (!file.Read(&header)) return;
-    const bool expectsLog = TellsOfLog(header);
-    if (expectsLog ? Exists(index) : !Exists(log) && !Exists(index)) return;
+    if (!file.Read(&header)) return false;
+    const bool expectsLog = TellsOfLog(header), hasIndex = Exists(index);
+    if (!expectsLog && !hasIndex && !Exists(log)) return false;
+    if (expectsLog && hasIndex && !FileLocks::AreInUse(path)) return true;
     const int locked = file.LockForUsAlone();
     if (locked == SQLITE_OK) {
-      if (!file.Read(&header) || TellsOfLog(header)) return;
-      struct stat status {};
-      const bool isEmpty = stat(log.c_str(), &status) == 0 && status.st_size == 0;
-      if ((isEmpty ? unlink(log.c_str()) : rename(log.c_str(), (log + ".old").c_str())) != 0 &&
-          errno != ENOENT) {
-        throw DatabaseError(Fault::kFailed, "The file '" + log + "' belongs to another workspace and can't " +
-                                                "be renamed: " + strerror(errno) + ".");
-      }
+      // Nobody has this file open. Whoever uses the log has another one, which had this name before.
+      if (!file.Read(&header) || (TellsOfLog(header) && !FileLocks::AreInUse(path))) return true;
+      SetAside(path, log);
       unlink(index.c_str());
-      return;
+      return TellsOfLog(header);
     }
     file.Unlock();
-    if (locked != SQLITE_BUSY) return;  // a file system without locks
+    if (locked != SQLITE_BUSY || (expectsLog && hasIndex)) return expectsLog;  // also without locks on a disk
     usleep(10000);
   }
   throw DatabaseError(Fault::kBusy,

@@ -17,6 +17,16 @@ bool Lock(int file, short type, int64_t start, int64_t length) {
   return fcntl(file, F_OFD_SETLK, &lock) == 0;
 }
 
+// By another opened file, in this process, too.
+bool IsLocked(int file, int64_t byte) {
+  struct flock lock {};
+  lock.l_type = F_WRLCK;
+  lock.l_whence = SEEK_SET;
+  lock.l_start = byte;
+  lock.l_len = 1;
+  return fcntl(file, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+}
+
 constexpr int64_t kPresence = int64_t{1} << 40;  // held by everybody who has the file open
 
 // Only the owner can, and the superuser; whoever comes later has no need to.
@@ -59,13 +69,14 @@ bool FileLocks::Open() {
   return true;
 }
 
-bool FileLocks::OthersHold(int64_t byte) {
-  struct flock lock {};
-  lock.l_type = F_WRLCK;
-  lock.l_whence = SEEK_SET;
-  lock.l_start = byte;
-  lock.l_len = 1;
-  return Open() && fcntl(file_, F_OFD_GETLK, &lock) == 0 && lock.l_type != F_UNLCK;
+bool FileLocks::OthersHold(int64_t byte) { return Open() && IsLocked(file_, byte); }
+
+bool FileLocks::AreInUse(const std::string& workspace) {
+  const int file = open((workspace + "-locks").c_str(), O_RDWR | O_CLOEXEC);
+  if (file < 0) return false;
+  const bool used = IsLocked(file, kPresence);
+  close(file);
+  return used;
 }
 
 bool FileLocks::Change(int64_t byte, Mode mode) {

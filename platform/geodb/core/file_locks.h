@@ -22,6 +22,10 @@ class GEODB_EXPORT FileLocks {
   FileLocks& operator=(const FileLocks&) = delete;
   ~FileLocks();
 
+  // Whether a program has a log or locks under the name of this workspace.
+  static bool AreInUse(const std::string& workspace);
+  void Announce() { Open(); }  // that this one has
+
   // False: another process is in the way. What was held before stays then.
   bool Change(int64_t byte, Mode mode);
   Mode Held(int64_t byte) const;
