@@ -178,11 +178,19 @@ void Database::Configure() {
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
   connection_.Run(
-      "PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA wal_autocheckpoint = 8000; "
+      "PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; "
       // Edits that aren't saved die with the process, so nobody reads a journal of them.
       // At each commit SQLite walks the changed pages in its memory, so more of it costs more than it saves.
       "PRAGMA temp.journal_mode = MEMORY; PRAGMA temp.cache_size = -4000; PRAGMA temp.mmap_size = "
       "1000000000");
+
+  sqlite3_wal_hook(
+      handle,
+      [](void* self, sqlite3*, const char*, int pages) {
+        static_cast<Database*>(self)->LogHasGrown(pages);
+        return SQLITE_OK;
+      },
+      this);
 
   const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS;
   sqlite3_create_function_v2(
@@ -280,13 +288,27 @@ bool Database::HasMoved() const {
   return moved != 0;
 }
 
-// It takes its turn among writers, hence no patience: what a reader holds back comes with the next save.
+// All of the log or nothing: without the pages that a reader holds back the file would be neither old nor
+// new, and neither would copies of it be. Nobody is waited for; the next save brings the rest.
 void Database::Settle() {
-  if (!hasLog_ || connection_.InTransaction() || HasMoved()) return;
+  if (!hasLog_ || connection_.InTransaction() || connection_.IsReading() || HasMoved()) return;
   sqlite3* const handle = connection_.handle();
-  sqlite3_busy_timeout(handle, 0);
+  const auto giveUp = [](void* handle, int) {
+    sqlite3_interrupt(static_cast<sqlite3*>(handle));
+    return 0;
+  };
+  sqlite3_busy_handler(handle, giveUp, handle);
   sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
   sqlite3_busy_timeout(handle, kPatience);
+}
+
+// After each commit. SQLite itself would settle a part.
+void Database::LogHasGrown(int pages) {
+  constexpr int kMuch = 8000;
+  if (pages < triedAt_) triedAt_ = 0;
+  if (pages - triedAt_ < kMuch) return;
+  triedAt_ = pages;
+  Settle();
 }
 
 // Private tables aren't in the file, and what is edited comes there later: one look for each operation will

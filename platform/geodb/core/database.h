@@ -83,7 +83,7 @@ class GEODB_EXPORT Database {
   void CommitTransaction();
   void AbortTransaction();
 
-  // Brings what was saved from the log into the file, as far as no reader needs the old state. Nobody waits.
+  // Brings what was saved from the log into the file, unless a reader needs the old state. Nobody waits.
   void Settle();
   bool HasMoved() const;  // the path names another file by now, or none
 
@@ -101,6 +101,7 @@ class GEODB_EXPORT Database {
   void ReadDescription();
   void Configure();
   void DoWithoutLog();
+  void LogHasGrown(int pages);
   int64_t StructureVersion();
   int Permit(int action, const char* first, const char* second, const char* trigger) const;
 
@@ -116,6 +117,7 @@ class GEODB_EXPORT Database {
   std::string name_;
   bool isDescribed_ = false;
   bool hasLog_ = false;
+  int triedAt_ = 0;  // pages of the log when it was settled last, or couldn't be
   bool inTransaction_ = false;
   std::unique_ptr<SessionState> before_;  // when the transaction began
   int64_t structure_ = 0;                 // SQLite's count of its changes, then

@@ -19,8 +19,8 @@ bool IsOnNetworkDrive(const std::string& path);
 
 // SQLite takes any log with the right name for the file's own. One that another file left there, whose place
 // this one has taken, is renamed to "<workspace>-wal.old", also while a program has that file open. A file
-// that a program has open with a log under another name, which it had until then, is refused. Whether there is
-// a log.
+// that a program has open with a log under another name, which it had until then, is refused. Whether there
+// is a log.
 bool CheckLog(const std::string& path);
 
 }  // namespace geodb

@@ -173,6 +173,13 @@ int64_t Connection::Number(const std::string& sql) {
   return statement.Step() ? statement.Integer(0) : 0;
 }
 
+bool Connection::IsReading() const {
+  for (sqlite3_stmt* one = nullptr; (one = sqlite3_next_stmt(handle_, one));) {
+    if (sqlite3_stmt_busy(one)) return true;
+  }
+  return false;
+}
+
 void Connection::RaiseCounter(const std::string& schema, const std::string& table, int64_t highest) {
   auto raise = Cached("UPDATE " + schema + ".sqlite_sequence SET seq = ?1 WHERE name = ?2 AND seq < ?1");
   raise->Bind(1, highest).Bind(2, table).Run();

@@ -77,6 +77,7 @@ class GEODB_EXPORT Connection {
   int64_t LastId() const { return sqlite3_last_insert_rowid(handle_); }
   int64_t Changes() const { return sqlite3_total_changes64(handle_); }  // grows with every changed row
   bool InTransaction() const { return !sqlite3_get_autocommit(handle_); }
+  bool IsReading() const;  // a search has begun and not ended
   sqlite3* handle() const { return handle_; }
 
  private:

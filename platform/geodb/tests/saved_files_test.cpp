@@ -129,6 +129,44 @@ TEST_F(SavedFilesTest, AWorkspaceIsTheFileThatHasItsNameNow) {
   EXPECT_EQ(Names(*Database::Open(file)), "x");
 }
 
+// Rows that are written at once stay in the log until the next save, which another program's search holds
+// back.
+TEST_F(SavedFilesTest, CopiesAreWholeWhileOthersRead) {
+  const auto first = Database::Create(path, FileKind::kLocal, "");
+  const Table table = first->CreateTable(Points("Points"));
+  const auto second = Database::Open(path);
+  for (int i = 0; i < 12; ++i) {
+    if (i % 3 == 0) second->connection().Run("BEGIN; SELECT * FROM Points");
+    for (int k = 0; k < 200; ++k) Add(*first, table, "a", k);
+    first->Settle();
+    std::filesystem::copy_file(path, folder + "/copy", copy_options::overwrite_existing);
+    ExpectWhole(*Database::Open(folder + "/copy"));
+    if (i % 3 == 2) second->connection().Run("COMMIT");
+  }
+}
+
+// A copy that was made while the file was open comes back into its place, and it still is open.
+TEST_F(SavedFilesTest, AFileInThePlaceOfAnOpenOneHasALogOfItsOwn) {
+  auto first = Database::Create(path, FileKind::kLocal, "");
+  const Table table = first->CreateTable(Points("Points"));
+  Save(*first, "a");
+  std::filesystem::copy_file(path, folder + "/backup");
+  for (int i = 0; i < 500; ++i) Add(*first, table, "b", i);
+  first->Settle();
+  for (int i = 0; i < 500; ++i) Add(*first, table, "b", i);
+  std::filesystem::rename(path, folder + "/moved");
+  std::filesystem::rename(folder + "/backup", path);
+  auto second = Database::Open(path);
+  EXPECT_EQ(Names(*second), "a");
+  Save(*second, "c");
+  EXPECT_EQ(first->Count(*table, "", nullptr), 1001);
+  first.reset();
+  second.reset();
+  EXPECT_EQ(Copied(path), "a c");
+  ExpectWhole(*Database::Open(path));
+  ExpectWhole(*Database::Open(folder + "/moved"));
+}
+
 // A backup takes the place of a file whose last program died with a log.
 TEST_F(SavedFilesTest, LogsOfOtherFilesAreSetAside) {
   Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
