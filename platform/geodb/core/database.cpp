@@ -23,21 +23,6 @@ namespace {
 constexpr int64_t kFormat = 1;
 constexpr int kPatience = 3000;  // ms to wait for another writer
 
-// A file URI, since only one can say "immutable".
-std::string Uri(const std::string& path) {
-  std::string uri = "file:";
-  for (const char c : path) {
-    if (strchr("%?#", c)) {
-      char code[4];
-      snprintf(code, sizeof code, "%%%02X", static_cast<unsigned char>(c));
-      uri += code;
-    } else {
-      uri += c;
-    }
-  }
-  return uri;
-}
-
 }  // namespace
 
 // Marks the SQL that is being prepared as somebody else's.

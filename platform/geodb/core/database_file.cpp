@@ -16,6 +16,7 @@
 #include <memory>
 
 #include "geodb/core/file_locks.h"
+#include "geodb/core/sqlite.h"
 #include "geodb/core/value.h"
 
 namespace geodb {
@@ -74,6 +75,30 @@ class PlainFile {
 using Header = std::array<unsigned char, 100>;
 bool TellsOfLog(const Header& header) { return header[18] == 2; }
 
+enum class Reading { kWithLog, kAlone };
+
+// Takes a second for each million points or so.
+bool IsWhole(const std::string& path, Reading reading) {
+  try {
+    Connection connection(Uri(path) + (reading == Reading::kAlone ? "?immutable=1" : ""),
+                          SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX |
+                              (reading == Reading::kAlone ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE));
+    sqlite3_db_config(connection.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+    Statement check(connection.handle(), "PRAGMA quick_check(1)");
+    return check.Step() && check.Text(0) == "ok";
+  } catch (const DatabaseError& error) {
+    return error.fault() != Fault::kDamaged;
+  }
+}
+
+// Copies that were made while the file was open say that there is a log, too. When one of them is put back
+// after a crash, only their pages tell that the log isn't theirs.
+bool MakesNonsense(const std::string& path, const std::string& log) {
+  struct stat status {};
+  return stat(log.c_str(), &status) == 0 && status.st_size > 0 && !FileLocks::AreInUse(path) &&
+         !IsWhole(path, Reading::kWithLog) && IsWhole(path, Reading::kAlone);
+}
+
 // What another file left under this one's name, or still uses there. Its locks go on without a name.
 void SetAside(const std::string& path, const std::string& log) {
   struct stat status {};
@@ -86,6 +111,20 @@ void SetAside(const std::string& path, const std::string& log) {
 }
 
 }  // namespace
+
+std::string Uri(const std::string& path) {
+  std::string uri = "file:";
+  for (const char c : path) {
+    if (strchr("%?#", c)) {
+      char code[4];
+      snprintf(code, sizeof code, "%%%02X", static_cast<unsigned char>(c));
+      uri += code;
+    } else {
+      uri += c;
+    }
+  }
+  return uri;
+}
 
 FileKind CheckHeader(const std::string& path) {
   struct stat status {};
@@ -138,23 +177,26 @@ bool IsOnNetworkDrive(const std::string& path) {
 bool CheckLog(const std::string& path) {
   PlainFile file(path, SQLITE_OPEN_READWRITE);
   const std::string log = file.name() + "-wal", index = file.name() + "-shm";
+  Header header{};
+  const bool isForeign = file.Read(&header) && TellsOfLog(header) && MakesNonsense(path, log);
   // Others may be opening or closing the workspace just now.
   for (int attempt = 0; attempt < 100; ++attempt) {
-    Header header{};
     if (!file.Read(&header)) return false;
     const bool expectsLog = TellsOfLog(header), hasIndex = Exists(index);
     if (!expectsLog && !hasIndex && !Exists(log)) return false;
-    if (expectsLog && hasIndex && !FileLocks::AreInUse(path)) return true;
+    if (expectsLog && hasIndex && !isForeign && !FileLocks::AreInUse(path)) return true;
     const int locked = file.LockForUsAlone();
     if (locked == SQLITE_OK) {
       // Nobody has this file open. Whoever uses the log has another one, which had this name before.
-      if (!file.Read(&header) || (TellsOfLog(header) && !FileLocks::AreInUse(path))) return true;
+      if (!file.Read(&header) || (TellsOfLog(header) && !isForeign && !FileLocks::AreInUse(path)))
+        return true;
       SetAside(path, log);
       unlink(index.c_str());
       return TellsOfLog(header);
     }
     file.Unlock();
-    if (locked != SQLITE_BUSY || (expectsLog && hasIndex)) return expectsLog;  // also without locks on a disk
+    if (locked != SQLITE_BUSY || (expectsLog && hasIndex && !isForeign))
+      return expectsLog;  // also without locks on a disk
     usleep(10000);
   }
   throw DatabaseError(Fault::kBusy,

@@ -11,6 +11,8 @@ enum class FileKind { kLocal = 1, kShared = 2 };
 
 inline constexpr int32_t kApplication = 0x426E6368;  // "Bnch", at byte 68 of the file
 
+std::string Uri(const std::string& path);  // only an URI can say "immutable"
+
 FileKind CheckHeader(const std::string& path);  // throws for what is missing, no workspace or incomplete
 bool IsReadOnly(const std::string& path);
 
@@ -18,9 +20,9 @@ bool IsReadOnly(const std::string& path);
 bool IsOnNetworkDrive(const std::string& path);
 
 // SQLite takes any log with the right name for the file's own. One that another file left there, whose place
-// this one has taken, is renamed to "<workspace>-wal.old", also while a program has that file open. A file
-// that a program has open with a log under another name, which it had until then, is refused. Whether there
-// is a log.
+// this one has taken, is renamed to "<workspace>-wal.old", also while a program has that file open, and when
+// it is the log of a crash and the file a backup from before. A file that a program has open with a log under
+// another name, which it had until then, is refused. Whether there is a log.
 bool CheckLog(const std::string& path);
 
 }  // namespace geodb

@@ -194,6 +194,32 @@ TEST_F(SavedFilesTest, LogsOfOtherFilesAreSetAside) {
   EXPECT_TRUE(std::filesystem::exists(path + "-wal.old"));
 }
 
+// Such a copy says that it has a log, as the file has had after the crash.
+TEST_F(SavedFilesTest, BackupsOfOpenFilesDoWithoutTheLogOfACrash) {
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  Crash([&] {
+    auto database = Database::Open(path);
+    const Table table = database->catalogue().Find("Points");
+    Save(*database, "a");
+    std::filesystem::copy_file(path, folder + "/backup");
+    for (int i = 0; i < 500; ++i) Add(*database, table, "b", i);
+    database->Settle();
+    for (int i = 0; i < 500; ++i) Add(*database, table, "b", i);
+    return database;
+  });
+  EXPECT_EQ(Database::Open(path)->connection().Number("SELECT count(*) FROM Points"), 1001);
+  Crash([&] {
+    auto database = Database::Open(path);
+    for (int i = 0; i < 500; ++i) Add(*database, database->catalogue().Find("Points"), "b", i);
+    return database;
+  });
+  std::filesystem::copy_file(folder + "/backup", path, copy_options::overwrite_existing);
+  const auto database = Database::Open(path);
+  EXPECT_EQ(Names(*database), "a");
+  Save(*database, "c");
+  ExpectWhole(*database);
+}
+
 TEST_F(SavedFilesTest, NetworkDrivesDoWithoutLog) {
   Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
   Crash([&] {
