@@ -136,8 +136,8 @@ HRESULT CatalogWindow::Start(std::vector<os::Path> folders) {
   listHolder_ = std::make_unique<Holder<ui::ListView, ui::ListViewNotice>>(
       u"SysListView32", ui::LVS_REPORT | ui::LVS_SHOWSELALWAYS | ui::LVS_EDITLABELS, middle().hwnd(),
       [this](const ui::ListViewNotice& notice) { return OnList(notice); });
-  middle().Add(treeHolder_->hwnd(), u"Catalog", ui::PaneFrame::Side::kLeft);
   middle().SetSize(ui::PaneFrame::Side::kLeft, 340);
+  middle().Add(treeHolder_->hwnd(), u"Catalog", ui::PaneFrame::Side::kLeft);
   middle().Show(treeHolder_->hwnd());
   middle().SetCentre(listHolder_->hwnd());
   ui::ListView& list = *listHolder_->control();

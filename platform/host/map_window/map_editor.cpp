@@ -97,6 +97,7 @@ HRESULT MapEditor::Start() {
   middle().Add(contents_->hwnd(), u"Contents", ui::PaneFrame::Side::kLeft);
   middle().Show(contents_->hwnd());
   identify_.Create({.style = kChild, .parent = middle().hwnd()});
+  middle().SetSize(ui::PaneFrame::Side::kRight, 400);
   middle().Add(identify_.hwnd(), u"Identify", ui::PaneFrame::Side::kRight);
   middle().SetSize(ui::PaneFrame::Side::kRight, 620);  // the survey explorer with the form of a point
   progressBefore_ = map::SetProgressView(this);

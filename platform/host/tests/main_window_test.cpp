@@ -137,11 +137,11 @@ TEST_F(MainWindowTest, PanesKeepTheirWidths) {
   using Side = ui::PaneFrame::Side;
   ui::PaneFrame& middle = window.middle();
   ui::Window identify, explorer;
+  middle.SetSize(Side::kRight, 620);
   for (ui::Window* pane : {&identify, &explorer}) {
     pane->Create({.style = ui::WS_CHILD, .parent = window.hwnd()});
     middle.Add(pane->hwnd(), u"Pane", Side::kRight);
   }
-  middle.SetSize(Side::kRight, 620);
   middle.Show(identify.hwnd());
   const auto width = [](const ui::Window& pane) { return ui::GetWindowRect(pane.hwnd()).Width(); };
   const int first = width(identify);

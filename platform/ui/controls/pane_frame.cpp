@@ -46,13 +46,7 @@ bool PaneFrame::IsShown(HWND window) const {
   return pane && pane->shown;
 }
 
-void PaneFrame::SetSize(Side side, int pixels) {
-  sizes_[static_cast<int>(side)] = pixels;
-  for (Pane& pane : panes_) {
-    if (pane.side == side) pane.size = pixels;
-  }
-  Arrange();
-}
+void PaneFrame::SetSize(Side side, int pixels) { sizes_[static_cast<int>(side)] = pixels; }
 
 // Left and right reach from top to bottom; several panes of a side share it, and the largest one decides.
 void PaneFrame::Arrange() {

@@ -25,7 +25,7 @@ class UI_EXPORT PaneFrame : public Control {
   void Show(HWND window, bool show = true);
   bool IsShown(HWND window) const;
   bool Has(HWND window) const { return Find(window) != nullptr; }
-  void SetSize(Side side, int pixels);  // of all panes there, and of those to come
+  void SetSize(Side side, int pixels);  // of panes that are added from now on
 
  protected:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;

@@ -213,6 +213,11 @@ class Presenter final : public Frontend {
   bool Open() {
     // Others draw where nobody can see it.
     sdl_.SetHint(SDL_HINT_VIDEODRIVER, "x11,wayland");
+    // SDL is made for games: this is a window among others. The screen locks itself, the desktop keeps its
+    // effects, and a click from another program's window counts.
+    sdl_.SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
+    sdl_.SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
+    sdl_.SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
     started_ = true;
     if (sdl_.Init(SDL_INIT_VIDEO) != 0) {
       reason_ = "The desktop can't be reached.";
@@ -393,6 +398,8 @@ class Presenter final : public Frontend {
       case SDL_WINDOWEVENT:
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Resized();
         if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Draw();
+        // Menus and lists close when the user turns to another program.
+        if (event.window.event == SDL_WINDOWEVENT_FOCUS_LOST) PostToThread(application_, ReleaseCapture);
         return;
       case SDL_MOUSEMOTION:
         mouse_ = {Unscaled(event.motion.x), Unscaled(event.motion.y)};
