@@ -484,6 +484,15 @@ TEST_F(WindowTest, StaysOnAScreenOfAnotherSize) {
   EXPECT_EQ(GetBitmap(DesktopBitmap())->pixels, whole);
 }
 
+// The user turns to another program, which the window of the desktop tells from its own thread.
+TEST_F(WindowTest, MenusCloseWhenAnotherThreadWantsIt) {
+  driver.Next([] { PostToThread(CurrentThread(), ReleaseCapture); });
+  Menu menu;
+  menu.Append(u"Undo", 1);
+  EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, main.hwnd()), 0);
+  EXPECT_TRUE(OpenMenuTexts().empty());
+}
+
 TEST_F(WindowTest, HooksSeeMessagesFirst) {
   std::vector<HWND> created;
   Hook create(HookKind::kCreate, [&](Msg& msg) {

@@ -434,7 +434,7 @@ bool MessageLoop::Run(const std::function<bool()>& done) {
   bool quit = false;
   for (Msg msg; !quit && !done();) {
     if (!PeekMessage(msg)) {
-      WaitMessage();
+      if (!done()) WaitMessage();  // what other threads sent may have ended it
     } else if (msg.message == WM_QUIT) {
       PostQuitMessage(static_cast<int>(msg.wParam));
       quit = true;
