@@ -100,8 +100,10 @@ HRESULT UltraGrid::put_Enabled(VARIANT_BOOL on) {
   });
 }
 HRESULT UltraGrid::put_ReadOnly(VARIANT_BOOL on) {
-  return Set(DISPID_IUltraGrid_ReadOnly, &settings_.readOnly, on != VARIANT_FALSE,
-             [&] { Repaint(kAllRegions); });
+  return Set(DISPID_IUltraGrid_ReadOnly, &settings_.readOnly, on != VARIANT_FALSE, [&] {
+    if (settings_.readOnly && editing_.Refused()) editing_.Stop(false, false);
+    Repaint(kAllRegions);
+  });
 }
 
 // ---- choices

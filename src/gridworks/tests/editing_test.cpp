@@ -159,6 +159,13 @@ TEST_F(Table, ARefusedTextIsMendedOrGivenUp) {
   EXPECT_EQ(rows[0]->texts_[1], u"B1");
   Key(ui::VK_DOWN);
   EXPECT_EQ(log.Take()[0], "key 1");
+
+  ClickCell(0, 0);
+  driver.Type(u"?");
+  Key(ui::VK_RETURN);
+  EXPECT_TRUE(Edited());
+  grid->put_ReadOnly(VARIANT_TRUE);
+  EXPECT_FALSE(Edited());
 }
 
 TEST_F(Table, TheRowJudgesWhatIsTyped) {
