@@ -1,6 +1,7 @@
 #include "common/controls/grid_columns.h"
 
 #include "com/module.h"
+#include "ui/windows/window.h"
 
 namespace common {
 
@@ -40,8 +41,17 @@ bool HasOpenCell(IUltraGrid* grid) {
 
 bool StoreOpenCell(IUltraGrid* grid) {
   VARIANT_BOOL stored = VARIANT_TRUE;
-  if (HasOpenCell(grid)) grid->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &stored);
+  if (!HasOpenCell(grid)) return true;
+  const ui::HWND focus = ui::GetFocus();
+  grid->StopEdit(VARIANT_TRUE, VARIANT_TRUE, &stored);
+  // The grid takes the focus, also from a field that the user has gone to.
+  if (stored && ui::IsWindow(focus) && ui::GetFocus() != focus) ui::SetFocus(focus);
   return stored != VARIANT_FALSE;
+}
+
+void KeepFocus(const com::Arguments& arguments) {
+  *static_cast<int32_t*>(arguments[3].byref) = arguments[1].lVal;
+  *static_cast<int32_t*>(arguments[4].byref) = arguments[2].lVal;
 }
 
 void KeepFocusOnValues(const com::Arguments& arguments) {

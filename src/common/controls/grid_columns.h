@@ -26,7 +26,9 @@ bool HasOpenCell(IUltraGrid* grid);
 // What is being typed. False: it was refused, and the cell stays open.
 bool StoreOpenCell(IUltraGrid* grid);
 
-// For lists of properties, on DISPID_IUltraGridEvents_BeforeChangeCellFocus: the focus stays with the values,
+// On DISPID_IUltraGridEvents_BeforeChangeCellFocus: the focus stays in its cell.
+void KeepFocus(const com::Arguments& arguments);
+// For lists of properties, on the same event: the focus stays with the values,
 // and a key that leaves one to the left goes to the one above.
 void KeepFocusOnValues(const com::Arguments& arguments);
 

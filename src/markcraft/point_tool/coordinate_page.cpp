@@ -124,9 +124,18 @@ ui::LRESULT CoordinatePage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::L
   return result;
 }
 
+// What is typed at a coordinate is stored before those of another project are shown. A text that was refused
+// takes the focus back.
 void CoordinatePage::OnProjectEvent(int32_t event, const com::Arguments& arguments) {
-  if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(0);
-  if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus) common::KeepFocusOnValues(arguments);
+  if (event == DISPID_IUltraGridEvents_EnterFocus) {
+    const bool stays = !common::StoreOpenCell(coordinateGrid_);
+    SetContext(stays ? 1 : 0);
+    if (stays) FocusContext();
+  }
+  if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus) {
+    common::KeepFocusOnValues(arguments);
+    if (!common::StoreOpenCell(coordinateGrid_)) common::KeepFocus(arguments);
+  }
   if (filling_) return;
   if (event == DISPID_IUltraGridEvents_CellFocusChanged && arguments[2].lVal >= 0)
     projectGrid_->SelectRow(arguments[2].lVal, VARIANT_TRUE);
@@ -337,6 +346,7 @@ bool CoordinatePage::ShowMenu(ui::Point screen) {
   const auto isIn = [&](int id) { return ui::GetWindowRect(Item(id)).Contains(screen); };
   const bool onProjects = isIn(IDC_PROJECTS);
   if (projects_.empty() || (!onProjects && !isIn(IDC_COORDINATES))) return PointPage::ShowMenu(screen);
+  if (!Commit()) return true;
   const com::Ref<ICoordinate> coordinate = onProjects ? nullptr : ClickedCoordinate(screen);
   const com::Ref<ISurvey> survey = selected().survey;
   const com::Ref<IEnumSurvey> others = OpenSurveys(true), targets = OpenSurveys(false);

@@ -610,7 +610,7 @@ TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
   driver.Click(projects, {30, 26 + 17});
   driver.Click(coordinates, {270, 26});
   driver.Type(u"1850001");
-  driver.Key(ui::VK_TAB);
+  for (const int row : {0, 1}) driver.Click(projects, {30, 26 + 17 * row});  // stores it
   driver.Idle();
   driver.Picture("feet");
   EXPECT_EQ(Steps(), u"Store Easting value|");

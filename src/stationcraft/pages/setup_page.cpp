@@ -130,13 +130,14 @@ bool SetupPage::ChoosePoint(ISurveyObject* point) {
 
 void SetupPage::TakePoint(ISurveyObject* point) {
   const Raised busy(&busy_);
-  if (!ChoosePoint(point)) return;
+  if (!details_->Commit() || !ChoosePoint(point)) return;
   SetContext(kSetupField);
   FocusContext();
 }
 
 bool SetupPage::TakeTyped() {
-  if (busy_ || session_->readOnly || !session_->parts) return true;
+  if (busy_ || session_->readOnly || !session_->parts || (!pointTyped_ && !setupTyped_)) return true;
+  if (!details_->Commit()) return false;  // of the setup that is still shown
   const Raised busy(&busy_);
   return (!pointTyped_ || TakeTypedPoint()) && (!setupTyped_ || TakeTypedSetup());
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/controls/grid_columns.h"
 #include "common/objects/survey_objects.h"
 #include "common/tool_forms/result_table.h"
 #include "stationcraft/tool/menus.h"
@@ -182,12 +183,23 @@ void StationsPage::SetupRenamed() { grid_->Refresh(); }
 
 // ---- what the user does
 
+// The details are those of the active station: what is typed there is stored before another one is shown. A
+// text that was refused takes the focus back.
+bool StationsPage::StaysInDetails() {
+  if (details_->Commit()) return false;
+  SetContext(kDetailsField);
+  FocusContext();
+  return true;
+}
+
 void StationsPage::OnGridEvent(int32_t event, const com::Arguments& arguments) {
   if (!filling_ && escape_.Takes(event, arguments, [this] {
         if (HasTypedRow()) TakeBack();
       }))
     return;
-  if (event == DISPID_IUltraGridEvents_EnterFocus) SetContext(kStationsField);
+  if (event == DISPID_IUltraGridEvents_EnterFocus && !StaysInDetails()) SetContext(kStationsField);
+  if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus && !filling_ && !details_->Commit())
+    common::KeepFocus(arguments);
   if (event == DISPID_IUltraGridEvents_AccelerateKey && OnKey(arguments[0].lVal))
     *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
   if (event != DISPID_IUltraGridEvents_CellFocusChanged || filling_ || arguments[0].lVal == arguments[2].lVal)
@@ -237,9 +249,10 @@ void StationsPage::OnCommand(int id, int code) {
 
 void StationsPage::Move(int by) {
   int32_t row = -1, column = -1;
+  if (session_->readOnly || !Commit()) return;
   grid_->GetActiveCell(&row, &column);
   const int32_t to = row + by;
-  if (row < 0 || to < 0 || to >= std::ssize(rows_) || session_->readOnly) return;
+  if (row < 0 || to < 0 || to >= std::ssize(rows_)) return;
   const Raised filling(&filling_);
   std::swap(rows_[row], rows_[to]);
   grid_->MoveRow(row, by, VARIANT_TRUE);

@@ -31,6 +31,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
   void OnGridEvent(int32_t event, const com::Arguments& arguments);
+  bool StaysInDetails();
   bool OnKey(int32_t key);
 
   StationRow* ActiveRow() const;  // null: none

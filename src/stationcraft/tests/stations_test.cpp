@@ -175,6 +175,23 @@ TEST_F(TypedTraverse, WaitingStationsStayWhenASetupMoves) {
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P2|S2\nP1.M|S1\nP1.B|SB\nP1.N|SX\n");
 }
 
+TEST_F(TypedTraverse, WhatIsTypedForAStationStaysWithIt) {
+  const auto height = [&] { return Rows(IDC_DETAILS).find("1.600 m") != std::string::npos; };
+  TypeTraverse();
+  Turn('D');
+  driver.Type(u"1,6");
+  Turn('A');
+  driver.Key(ui::VK_UP);
+  driver.Type(u"7");  // no name of a station
+  driver.Key(ui::VK_BACK);
+  driver.Type(u"1.6");
+  driver.Click(Box(IDC_STATIONS), {80, 26});
+  EXPECT_FALSE(height());
+  driver.Key(ui::VK_END, {ui::VK_CONTROL});
+  EXPECT_TRUE(height());
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
+}
+
 TEST_F(TypedTraverse, AnotherUnitChangesNothingButTheNumbers) {
   NewInForm(CLSID_TraverseClass);
   for (const ui::UINT key : {ui::VK_DOWN, ui::VK_UP}) {
