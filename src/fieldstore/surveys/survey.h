@@ -73,6 +73,7 @@ class Survey final
   };
   HRESULT ReadLock(LockHolder* holder);
   std::u16string RowHeldBy(const LockHolder& holder) const;
+  HRESULT PassLock(bool toHost);  // between the user and the host that edits for him
   HRESULT SwapLock(const LockHolder& expected, const LockHolder& next);
   HRESULT LockIdentity(std::u16string* user, std::u16string* editor);
 

@@ -173,21 +173,12 @@ HRESULT Survey::StartEditingLock() {
   VARIANT_BOOL corrected = VARIANT_FALSE;
   if (lockState_ == voskSurveyLockStateUnknown || lockState_ == voskSurveyLockStateCurrentUserEditLock)
     ValidateEditLock(&corrected);
-  voskSurveyLockState state = voskSurveyLockStateUnknown;
-  RETURN_IF_FAILED(get_LockState(&state));
-  if (state != voskSurveyLockStateCurrentUser) return E_FAIL;
-  if (!HasLocks()) return S_OK;
-  return com::Guard([&]() -> HRESULT {
-    LockHolder holder;
-    std::u16string user, editor;
-    RETURN_IF_FAILED(ReadLock(&holder));
-    RETURN_IF_FAILED(LockIdentity(&user, &editor));
-    if (holder != LockHolder{user, 0}) return E_FAIL;
-    return SwapLock(holder, {editor, static_cast<int32_t>(os::ProcessId())});
-  });
+  return PassLock(true);
 }
 
-HRESULT Survey::StopEditingLock() {
+HRESULT Survey::StopEditingLock() { return PassLock(false); }
+
+HRESULT Survey::PassLock(bool toHost) {
   voskSurveyLockState state = voskSurveyLockStateUnknown;
   RETURN_IF_FAILED(get_LockState(&state));
   if (state != voskSurveyLockStateCurrentUser) return E_FAIL;
@@ -197,8 +188,9 @@ HRESULT Survey::StopEditingLock() {
     std::u16string user, editor;
     RETURN_IF_FAILED(ReadLock(&holder));
     RETURN_IF_FAILED(LockIdentity(&user, &editor));
-    if (holder != LockHolder{editor, static_cast<int32_t>(os::ProcessId())}) return E_FAIL;
-    return SwapLock(holder, {user, 0});
+    const LockHolder byUser{user, 0}, byHost{editor, static_cast<int32_t>(os::ProcessId())};
+    if (holder != (toHost ? byUser : byHost)) return E_FAIL;
+    return SwapLock(holder, toHost ? byHost : byUser);
   });
 }
 
