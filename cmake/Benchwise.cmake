@@ -139,7 +139,8 @@ function(benchwise_test name)
     target_compile_options(${name}_tests PRIVATE -O0 -fno-sanitize=undefined)
   endif()
   target_compile_definitions(${name}_tests PRIVATE TEST_DATA="${CMAKE_CURRENT_SOURCE_DIR}/tests/data")
-  gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST PROPERTIES TIMEOUT 300)
+  gtest_discover_tests(${name}_tests TEST_PREFIX ${name}. DISCOVERY_MODE PRE_TEST
+                       PROPERTIES TIMEOUT 300 LABELS ${name})
 endfunction()
 
 # benchwise_bench(<source> [LINK libraries...]): a program of bench/.
