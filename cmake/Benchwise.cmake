@@ -61,9 +61,9 @@ function(benchwise_room name)
   endif()
 endfunction()
 
-# benchwise_server(<Name> [LINK libraries...] [ALONE folders...]): a deliverable, the library <Name> of the folder's sources, loaded by
-# class id. <name>.rc beside them holds its resources, <name>.<language>.rc the same in another language.
-# Tests of its plain code link <Name>_objects, the same sources without the entry points.
+# benchwise_server(<Name> [LINK libraries...] [ALONE folders...]): a deliverable, the library <Name> of the folder's
+# sources, loaded by class id. <name>.rc beside them holds its resources, <name>.<language>.rc the same in another
+# language. Tests of its plain code link <Name>_objects, the same sources without the entry points.
 function(benchwise_server name)
   cmake_parse_arguments(arg "" "" "LINK;ALONE" ${ARGN})
   benchwise_sources(sources ${arg_ALONE})
