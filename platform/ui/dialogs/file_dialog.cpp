@@ -55,13 +55,18 @@ bool IsWorkspace(const os::Path& path) {
          std::equal(kStart.begin(), kStart.end(), start);
 }
 
-// Where a dialog begins that isn't told.
-os::Path& UsualFolder() {
-  static os::Path folder = [] {
-    const char* home = std::getenv("HOME");
-    return home && *home ? os::Path::FromNative(home) : os::CurrentFolder();
-  }();
+os::Path& LastFolder() {
+  static os::Path folder;
   return folder;
+}
+
+// Where a dialog begins that isn't told. The last folder may be gone with the stick that it was on.
+os::Path UsualFolder() {
+  const char* home = std::getenv("HOME");
+  for (const os::Path& folder : {LastFolder(), os::Path::FromNative(home ? home : "")}) {
+    if (!folder.empty() && os::FolderExists(folder)) return folder;
+  }
+  return os::CurrentFolder();
 }
 
 class FileDialog final : public Dialog {
@@ -199,7 +204,7 @@ class FileDialog final : public Dialog {
         return;
     }
     chosen_ = path.text();
-    UsualFolder() = path.Folder();
+    LastFolder() = path.Folder();
     EndDialog(IDOK);
   }
 

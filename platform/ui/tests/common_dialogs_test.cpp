@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <cstdlib>
+
 #include "com/object.h"
 #include "com/testing/host.h"
 #include "os/files.h"
@@ -84,6 +86,14 @@ TEST(FileDialogTest, BeginsWhereTheLastFileWas) {
   const std::u16string file = (folder / u"north.txt").Absolute().text();
   EXPECT_EQ(choose(file), file);
   EXPECT_EQ(choose(u"north.txt"), file);
+
+  const os::Path stick = folder / u"stick";
+  ASSERT_TRUE(os::CreateFolder(stick).ok());
+  ASSERT_TRUE(os::WriteFile(stick / u"south.txt", "x").ok());
+  ASSERT_TRUE(choose((stick / u"south.txt").text()));
+  ASSERT_TRUE(os::DeleteFolderTree(stick).ok());
+  ::setenv("HOME", folder.Native().c_str(), 1);
+  EXPECT_EQ(choose(u"north.txt"), file) << "the user's own folder, without a question";
 }
 
 // As when a report is saved: the extension says in which form.
