@@ -38,6 +38,21 @@ TEST_F(UnlinkTest, AClickUnlinksAPointOrTheVerticesAtAPlace) {
   EXPECT_NE(LastStep(), u"Unlinks Features from Survey Points");
 }
 
+// Another program has stored the first fence as the second one is, so its links are the other way round.
+TEST_F(UnlinkTest, APointIsUnlinkedWhereItIsLinkedNow) {
+  Link(fences, 3, {{0, 2}, {1, 2}});
+  Pick(CLSID_UnlinkTool);
+  Click(50, 0);
+  EXPECT_EQ(AllLinks(), "1 0, 0 1, 0 0");
+  Undo();
+  EXPECT_EQ(AllLinks(), "1 2, 2 1, 2 2");
+  const char16_t sql[] = u"UPDATE Fences SET Shape = (SELECT Shape FROM Fences WHERE ID = 2) WHERE ID = 1";
+  ASSERT_EQ(workspace->ExecuteSQL(String(sql).get()), S_OK);
+  ASSERT_EQ(AllLinks(), "2 1, 2 1, 2 2");
+  Click(50, 0);
+  EXPECT_EQ(AllLinks(), "0 1, 0 1, 0 0");
+}
+
 // Nothing could take it back there. One of its points lies where an edited one does.
 TEST_F(UnlinkTest, OtherWorkspacesStayAsTheyAre) {
   Ref<IHostWorkspace> other;

@@ -62,9 +62,14 @@ UnlinkTool::Found UnlinkTool::LinksOfPoint(IHostPoint* place) {
   LinksOf(point.dataset, point.id, links.Out());
   for (Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
     Ref<IHostFeature> feature;
-    int32_t vertex = -1;
-    if (SUCCEEDED(link->get_Feature(feature.Out())) && feature && SUCCEEDED(link->get_VertexIndex(&vertex)))
-      Add(feature, vertex, &found);
+    Ref<IHostGeometry> shape;
+    std::vector<common::FeatureVertex> vertices;
+    if (FAILED(link->get_Feature(feature.Out())) || !feature || FAILED(feature->get_ShapeCopy(shape.Out())) ||
+        FAILED(common::ReadVertices(shape, &vertices)))
+      continue;
+    for (const common::FeatureVertex& vertex : vertices) {  // others may have changed it
+      if (vertex.id == point.id) Add(feature, vertex.number, &found);
+    }
   }
   return found;
 }
