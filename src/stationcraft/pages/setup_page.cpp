@@ -212,7 +212,12 @@ void SetupPage::OnCommand(int id, int code) {
   if (code != ui::CBN_SELENDOK && code != ui::CBN_EDITCHANGE) return;
   setupTyped_ = code == ui::CBN_EDITCHANGE;
   if (!setupTyped_) {  // by its row: several may have the same name
-    selected_ = static_cast<int>(ui::Choices(Item(IDC_SETUP)).SelectedData(-1));
+    ui::Choices list(Item(IDC_SETUP));
+    if (!details_->Commit()) {
+      list.SelectData(selected_);
+      return;
+    }
+    selected_ = static_cast<int>(list.SelectedData(-1));
     details_->Show();
   }
   Typed(kSetup);

@@ -211,6 +211,38 @@ TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos) << "the computation has it";
 }
 
+TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
+  for (const char16_t* name : {u"X", u"Y"}) {
+    const auto setup = NewSetup(s, 1.1).As<ISurveyObject>();
+    EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(name)), S_OK);
+    EXPECT_EQ(setup->Store(), S_OK);
+  }
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"T1");
+  Turn('S');
+  driver.Type(u"S");
+  Tab();
+  const auto has = [&](const char* text) { return Rows(IDC_DETAILS).find(text) != std::string::npos; };
+  const auto choose = [&](ui::UINT key) {
+    driver.Click(Box(IDC_SETUP), {10, 10});
+    driver.Key(key);
+  };
+  ASSERT_TRUE(has("|X\n"));
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Type(u"1.6");
+  choose(ui::VK_DOWN);
+  EXPECT_TRUE(has("|Y\n"));
+  EXPECT_TRUE(has("1.100 m"));
+  choose(ui::VK_UP);
+  EXPECT_TRUE(has("|X\n"));
+  EXPECT_TRUE(has("1.600 m"));
+  driver.Click(Box(IDC_DETAILS), {200, 26 + 2 * 17});
+  driver.Type(u"1,7");  // refused
+  choose(ui::VK_DOWN);
+  EXPECT_TRUE(has("|X\n")) << "the text is still there to be mended";
+  EXPECT_EQ(Shown(IDC_SETUP), u"X");
+}
+
 TEST_F(Typed, ASetupPointMayGetItsCoordinateLater) {
   NewInForm(CLSID_TacheometryClass);
   EXPECT_EQ(Editing(), voskSurveyObjectEditingNew);
