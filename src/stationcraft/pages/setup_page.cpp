@@ -118,7 +118,7 @@ void SetupPage::SetupMoved() {
 bool SetupPage::ChoosePoint(ISurveyObject* point) {
   const com::Ref<ISurveyObject> chosen(point);
   if (common::IsSameSurveyObject(chosen, point_)) return true;
-  if (!IsOfDataset(session_, chosen)) return false;
+  if (!chosen || !IsOfDataset(session_, chosen)) return false;
   if (session_->kind->mode == Mode::kTacheometry) EnsureKnownCoordinate(session_, chosen);
   point_ = chosen;
   ShowPoint();
