@@ -61,9 +61,10 @@ void StationList::SetColumns() {
   }
   // All values are of one type then, which is told here.
   com::Ref<IGridColumn> values;
-  const int type = stationing.IsEven() ? 0 : stationing.placeBy - 1;
+  const SegmentType type =
+      stationing.IsEven() ? voskSurveyCOGOStationAndOffestSegmentDist : stationing.placeBy;
   if (!stationing.IsVariable() && SUCCEEDED(grid_->get_Column(0, values.Out())))
-    values->put_HeaderText(com::String(os::Text(kSegmentTypes[type])).get());
+    values->put_HeaderText(com::String(os::Text(TextOf(type))).get());
 }
 
 void StationList::Read() {

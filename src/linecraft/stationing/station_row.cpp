@@ -50,10 +50,8 @@ HRESULT StationRow::get_Text(int32_t column, BSTR* text) {
     com::Variant along;
     com::String label;
     switch (At(column)) {
-      case kType: {
-        const auto type = static_cast<std::size_t>(segment_->type - 1);
-        return com::CopyText(os::Text(kSegmentTypes[type < std::size(kSegmentTypes) ? type : 0]), text);
-      }
+      case kType:
+        return com::CopyText(os::Text(TextOf(segment_->type)), text);
       case kValue:
         return com::CopyText(NumberText(ToVariant(value), kind), text);
       case kFitted:

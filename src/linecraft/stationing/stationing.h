@@ -17,6 +17,11 @@ using SegmentType = voskSurveyCOGOStationAndOffsetSegmentType;
 
 inline constexpr int kSegmentTypes[] = {IDS_SEGMENT_DISTANCE, IDS_SEGMENT_ANGLE, IDS_SEGMENT_CHORD,
                                         IDS_SEGMENT_TANGENT};  // texts; the first type is 1
+// What is stored may be of a type that nobody knows.
+constexpr int TextOf(SegmentType type) {
+  const auto place = static_cast<std::size_t>(type) - 1;
+  return kSegmentTypes[place < std::size(kSegmentTypes) ? place : 0];
+}
 
 // Distances and chords are measurements; angles and tangents are values of the computation.
 constexpr bool IsMeasured(SegmentType type) {

@@ -131,6 +131,20 @@ TEST_F(StationingTest, AnUnknownEndLeavesItIncomplete) {
   EXPECT_EQ(List(), "11.667 m|||\n11.667 m|||\n11.667 m|35.000 m||P1.B\n");
 }
 
+TEST_F(StationingTest, SegmentsOfAnUnknownTypeAreShown) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  const auto stationing = Active().As<ICOGOStationAndOffset>();
+  EXPECT_EQ(stationing->RemoveAllSegments(), S_OK);
+  EXPECT_EQ(stationing->AddSegment(-1, static_cast<voskSurveyCOGOStationAndOffsetSegmentType>(0), VARIANT(),
+                                   VARIANT(), nullptr),
+            S_OK);
+  EXPECT_EQ(Active()->Store(), S_OK);
+  Reopen();
+  EXPECT_EQ(List(), "|||\n");
+}
+
 struct StationsInFeet : StationingTest {
   StationsInFeet() : StationingTest(2227) {}
 };
