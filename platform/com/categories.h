@@ -5,7 +5,6 @@
 #include "com/module.h"
 
 inline constexpr CLSID CLSID_StdComponentCategoriesMgr = "{0002E005-0000-0000-C000-000000000046}"_guid;
-inline constexpr CATID CATID_Programmable = "{40FC6ED5-2438-11CF-A3DB-080036F12502}"_guid;
 inline constexpr uint32_t LOCALE_SYSTEM_DEFAULT = 0x0800;
 
 struct CATEGORYINFO {

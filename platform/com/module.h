@@ -4,7 +4,7 @@
 //
 //   idl/fieldstore.h
 //     inline constexpr CLSID CLSID_SurveyName = "{4DB92A4D-AE2B-11D3-BBA7-204C4F4F5020}"_guid;
-//   src/fieldstore/survey_name.h
+//   src/fieldstore/names/survey_names.h
 //     class SurveyName final : public com::Object<SurveyName, ISurveyName> { ... };
 //   src/fieldstore/module.cpp, in the table of com::thisLibrary (see Library below)
 //     com::Class<SurveyName>(CLSID_SurveyName, u"Fieldstore.SurveyName.1"),
@@ -34,6 +34,8 @@
 #include "com/ref.h"
 #include "com/result.h"
 #include "com/text.h"
+
+inline constexpr CATID CATID_Programmable = "{40FC6ED5-2438-11CF-A3DB-080036F12502}"_guid;
 
 struct IClassFactory : IUnknown {
   using Base = IUnknown;
@@ -76,23 +78,25 @@ struct ClassEntry {
   HRESULT (*create)(IUnknown* outer, const GUID& iid, void** object);
   bool singleton = false;
   std::vector<CATID> categories = {};
-  bool programmable = false;
+  bool programmableKey = false;
   bool control = false;
   int toolboxBitmap = 0;
   bool bare = false;
 
   // The component categories that the class implements.
   ClassEntry In(std::initializer_list<CATID> ids) && {
-    categories = ids;
+    categories.insert(categories.end(), ids);
     return std::move(*this);
   }
-  ClassEntry Programmable() && {
-    programmable = true;
+  ClassEntry Programmable() && { return std::move(*this).In({CATID_Programmable}); }
+  // An empty key "Programmable" in the class key, which some classes have instead of the category.
+  ClassEntry ProgrammableKey() && {
+    programmableKey = true;
     return std::move(*this);
   }
   // Registered as a control, with the number of its picture for tool boxes.
   ClassEntry Control(int bitmap) && {
-    control = programmable = true;
+    control = programmableKey = true;
     toolboxBitmap = bitmap;
     return std::move(*this);
   }

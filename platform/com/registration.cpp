@@ -55,7 +55,7 @@ void WriteClass(const ClassEntry& entry, const Library& library, const os::Path&
     Write(key / u"TypeLib", GuidText(library.libid));
   }
   for (const CATID& category : entry.categories) Write(key / u"Implemented Categories" / GuidText(category));
-  if (entry.programmable) Write(key / u"Programmable");
+  if (entry.programmableKey) Write(key / u"Programmable");
   if (entry.control) {
     Write(key / u"Control");
     Write(key / u"Insertable");

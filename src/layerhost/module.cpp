@@ -26,9 +26,9 @@ const com::Library com::thisLibrary = {
                                                        u"voskQuarto.Kelvar.CorvaneSurveyExtension.1")
                 .In({CATID_HostMapExtensions}),
             com::Class<layerhost::SurveyLayer>(CLSID_SurveyLayer, u"voskQuarto.Kelvar.SurveyLayer.1")
-                .In({CATID_Programmable}),
+                .Programmable(),
             com::Class<layerhost::SurveySubLayer>(CLSID_SurveySubLayer, u"voskQuarto.Kelvar.SurveySubLayer.1")
-                .In({CATID_Programmable}),
+                .Programmable(),
             com::Class<layerhost::SurveyLayerFactory>(CLSID_SurveyLayerFactory,
                                                       u"voskQuarto.Kelvar.SurveyLayerFactory.1")
                 .In({CATID_HostLayerFactories}),

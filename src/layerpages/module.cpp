@@ -53,7 +53,7 @@ const com::Library com::thisLibrary = {
                                                 u"voskQuarto.Kelvar.SurveySubLayerDisplayPP.1"),
             com::Class<LabelsPage>(CLSID_SurveyClassLabelsPP, u"voskQuarto.Kelvar.SurveyClassLabelsPP.1"),
             com::Class<ExpressionPage>(CLSID_ExpressionPP, u"voskQuarto.Kelvar.ExpressionPP.1")
-                .Programmable(),
+                .ProgrammableKey(),
             LayerPageClass<SourcePage>(CLSID_SurveyLayerDataSourcePP,
                                        u"voskQuarto.Kelvar.SurveyLayerDataSourcePP.1"),
         },

@@ -189,17 +189,20 @@ const com::Library com::thisLibrary =
                     CLSID_COGODistDistInterTool, u"voskQuarto.COGOPkg.COGODistDistInterTool.1"),
                 Tool<kCircularCurve, &Constructs<&NewCircularCurve>>(
                     CLSID_COGOCircularCurveTool, u"voskQuarto.COGOPkg.COGOCircularCurveTool.1")
-                    .In({CATID_SurveyEditorTools, CATID_Programmable}),
+                    .In({CATID_SurveyEditorTools})
+                    .Programmable(),
                 Tool<kFilletCurve, &Constructs<&NewFilletCurve>>(CLSID_COGOFilletCurveTool,
                                                                  u"voskQuarto.COGOPkg.COGOFilletCurveTool.1"),
                 Tool<kTraverse, &Shows<TraverseContent>>(CLSID_COGOTraverseTool,
                                                          u"voskQuarto.COGOPkg.COGOTraverseTool.1")
-                    .In({CATID_SurveyEditorTools, CATID_Programmable}),
+                    .In({CATID_SurveyEditorTools})
+                    .Programmable(),
                 Tool<kStationing, &Shows<StationingContent>>(
                     CLSID_COGOStationAndOffsetTool, u"voskQuarto.COGOPkg.COGOStationAndOffsetTool.1"),
                 com::Class<MeasurementRenderer>(CLSID_COGOMeasurementRenderer,
                                                 u"voskQuarto.COGOPkg.COGOMeasurementRenderer.1")
-                    .In({CATID_SurveyRenderers, CATID_Programmable}),
+                    .In({CATID_SurveyRenderers})
+                    .Programmable(),
                 com::Class<RendererPage>(CLSID_COGOMeasurementRendererGeneralPP,
                                          u"voskQuarto.COGOPkg.COGOMeasurementRendererGeneralPP.1")
                     .In({CATID_RendererPages}),

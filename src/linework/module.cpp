@@ -71,7 +71,8 @@ const com::Library com::thisLibrary = {
                                          u"voskQuarto.COGOPkg.COGOStationAndOffset.1"),
             com::Class<SettingsPage>(CLSID_SurveyExtensionCOGOPkgPP,
                                      u"voskQuarto.COGOPkg.SurveyExtensionCOGOPkgPP.1")
-                .In({CATID_SurveyPropertyPages, CATID_Programmable}),
+                .In({CATID_SurveyPropertyPages})
+                .Programmable(),
             com::Class<SurveySettings>(CLSID_SurveyExtensionCOGOPkg,
                                        u"voskQuarto.COGOPkg.SurveyExtensionCOGOPkg.1"),
         },

@@ -46,7 +46,8 @@ const com::Library com::thisLibrary = {
                                     u"voskQuarto.PointPkg.SurveyEditorExtension.1")
                 .In({CATID_SurveyEditorExtensions}),
             com::Class<PointRenderer>(CLSID_KVPointRenderer, u"voskQuarto.PointPkg.KVPointRenderer.1")
-                .In({CATID_SurveyRenderers, CATID_Programmable}),
+                .In({CATID_SurveyRenderers})
+                .Programmable(),
             com::Class<PointSnapAgent>(CLSID_KVPointRendererSnapAgent,
                                        u"voskQuarto.PointPkg.KVPointRendererSnapAgent.1")
                 .In({CATID_HostSnapAgents}),
@@ -56,7 +57,8 @@ const com::Library com::thisLibrary = {
                                    u"voskQuarto.PointPkg.PointPkgSurveyEditorPP.1")
                 .In({CATID_SurveyEditorPages}),
             com::Class<PrefixPage>(CLSID_MarkcraftSurveyPP, u"voskQuarto.PointPkg.PointPkgModelPP.1")
-                .In({CATID_SurveyPropertyPages, CATID_Programmable}),
+                .In({CATID_SurveyPropertyPages})
+                .Programmable(),
             com::Class<RendererPage>(CLSID_KVPointRendererGeneralPP,
                                      u"voskQuarto.PointPkg.KVPointRendererGeneralPP.1")
                 .In({CATID_RendererPages}),

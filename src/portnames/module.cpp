@@ -43,18 +43,18 @@ const com::Library com::thisLibrary = {
             com::Class<ConverterName<IAsciiConverterName, kAscii>>(
                 CLSID_AsciiConverterName, u"voskQuarto.Portnames.AsciiConverterName.1")
                 .In({CATID_SurveyImportConverters, CATID_SurveyExportConverters})
-                .Programmable(),
+                .ProgrammableKey(),
             com::Class<ConverterName<IJobportName, kGeodimeter>>(CLSID_JobportName,
                                                                  u"voskQuarto.Portnames.JobportName.1")
                 .In({CATID_SurveyImportConverters, CATID_SurveyExportConverters})
-                .Programmable(),
+                .ProgrammableKey(),
             com::Class<ConverterName<IWordportName, kJex>>(CLSID_WordportName,
                                                            u"voskQuarto.Portnames.WordportName.1")
                 .In({CATID_SurveyImportConverters, CATID_SurveyExportConverters}),
             com::Class<ConverterName<ISDRConverterName, kSdr>>(CLSID_SDRConverterName,
                                                                u"voskQuarto.Portnames.SDRConverterName.1")
                 .In({CATID_SurveyImportConverters, CATID_SurveyExportConverters})
-                .Programmable(),
+                .ProgrammableKey(),
             com::Class<ConverterName<ITDSCoordConverterName, kTdsCoord>>(
                 CLSID_TDSCoordConverterName, u"voskQuarto.Portnames.TDSCoordConverterName.1")
                 .In({CATID_SurveyImportConverters, CATID_SurveyExportConverters}),

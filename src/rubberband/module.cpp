@@ -14,7 +14,7 @@ const com::Library com::thisLibrary = {
             com::Class<StraightLineFeedback>(CLSID_StraightLineFeedback,
                                              u"voskQuarto.Kelvar.StraightLineFeedback.1"),
             com::Class<CircleFeedback>(CLSID_CircleFeedback, u"voskQuarto.Kelvar.CircleFeedback.1")
-                .Programmable(),
+                .ProgrammableKey(),
             com::Class<AngleFeedback>(CLSID_AngleFeedback, u"voskQuarto.Kelvar.AngleFeedback.1"),
         },
 };

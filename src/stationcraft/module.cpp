@@ -36,8 +36,9 @@ HRESULT NewTool(IUnknown* outer, const GUID& iid, void** tool) {
 
 com::ClassEntry Tool(const CLSID& clsid, std::u16string_view progId,
                      HRESULT (*create)(IUnknown*, const GUID&, void**)) {
-  return com::ClassEntry{.clsid = clsid, .progId = progId, .create = create}.In(
-      {CATID_SurveyEditorTools, CATID_Programmable});
+  return com::ClassEntry{.clsid = clsid, .progId = progId, .create = create}
+      .In({CATID_SurveyEditorTools})
+      .Programmable();
 }
 
 // ---- searches
@@ -83,7 +84,8 @@ const com::Library com::thisLibrary = {
                  &NewTool<kFreeStation>),
             com::Class<MeasurementRenderer>(CLSID_TacmoMeasurementRenderer,
                                             u"voskQuarto.TacmoPkg.TacmoMeasurementRenderer.1")
-                .In({CATID_SurveyRenderers, CATID_Programmable}),
+                .In({CATID_SurveyRenderers})
+                .Programmable(),
             com::Class<RendererPage>(CLSID_TacmoMeasurementRendererGeneralPP,
                                      u"voskQuarto.TacmoPkg.TacmoMeasurementRendererGeneralPP.1")
                 .In({CATID_RendererPages}),

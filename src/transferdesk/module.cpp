@@ -32,10 +32,12 @@ const com::Library com::thisLibrary = {
                 .In({CATID_HostMapCommands, CATID_DataMenuItems}),
             com::Class<CatalogImportCommand>(CLSID_PellionImportCommand,
                                              u"voskQuarto.Portnames.PellionImportCommand.1")
-                .In({CATID_HostCatalogCommands, CATID_GxProjectMenuItems, CATID_Programmable}),
+                .In({CATID_HostCatalogCommands, CATID_GxProjectMenuItems})
+                .Programmable(),
             com::Class<CatalogExportCommand>(CLSID_PellionExportCommand,
                                              u"voskQuarto.Portnames.PellionExportCommand.1")
-                .In({CATID_HostCatalogCommands, CATID_GxProjectMenuItems, CATID_Programmable}),
+                .In({CATID_HostCatalogCommands, CATID_GxProjectMenuItems})
+                .Programmable(),
             com::Class<ExplorerExportCommand>(CLSID_SurveyExplorerExportCommand,
                                               u"voskQuarto.Portnames.SurveyExplorerExportCommand.1")
                 .In({CATID_HostMapCommands, CATID_SurveyExplorerCommands}),
@@ -52,7 +54,7 @@ const com::Library com::thisLibrary = {
                                  u"voskQuarto.Portnames.CoordinateUnitAndRoundingPP.1"),
             com::Class<QualityPage>(CLSID_PrefixSeparatorAndLogFileSettingPP,
                                     u"voskQuarto.Portnames.PrefixSeparatorAndLogFileSettingPP.1")
-                .Programmable(),
+                .ProgrammableKey(),
             com::Class<SurveyPage>(CLSID_SurveySelectionPP, u"voskQuarto.Portnames.SurveySelectionPP.1"),
             com::Class<DatasetPage>(CLSID_SurveyDatasetAndSurveySelectionPP,
                                     u"voskQuarto.Portnames.SurveyDatasetAndSurveySelectionPP.1"),

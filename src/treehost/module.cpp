@@ -36,19 +36,16 @@ HRESULT UnregisterSettings() {
 template <class T>
 com::ClassEntry Entry(const CLSID& clsid, std::u16string_view progId,
                       std::initializer_list<CATID> categories = {}) {
-  com::ClassEntry entry = com::Class<T>(clsid, progId).In(categories);
-  entry.categories.push_back(CATID_Programmable);
-  return entry;
+  return com::Class<T>(clsid, progId).In(categories).Programmable();
 }
 
 template <const common::MenuTable& kTable>
 com::ClassEntry Shortcut(const CLSID& clsid, std::u16string_view progId) {
-  return com::Class<common::ContextMenu<kTable>>(clsid, progId)
-      .In({CATID_HostCatalogMenus, CATID_Programmable});
+  return com::Class<common::ContextMenu<kTable>>(clsid, progId).In({CATID_HostCatalogMenus}).Programmable();
 }
 template <const common::MenuTable& kTable>
 com::ClassEntry Submenu(const CLSID& clsid, std::u16string_view progId) {
-  return com::Class<common::Menu<kTable>>(clsid, progId).In({CATID_HostCatalogMenus, CATID_Programmable});
+  return com::Class<common::Menu<kTable>>(clsid, progId).In({CATID_HostCatalogMenus}).Programmable();
 }
 
 }  // namespace
