@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "com/module.h"
+#include "com/stream.h"
 #include "common/errors.h"
 #include "common/packages/find_class.h"
 #include "common/values/filled_text.h"
@@ -80,14 +81,15 @@ HRESULT ComputationRun::Execute(ISurveyObjectSet* changed, voskSurveyComputation
 
   const HRESULT computed = com::Guard([&] { return Compute(changed); });
   if (computed != S_OK && !errors_) com::GetErrorInfo(&errors_);
-  hasFailed_ = state_ != voskSurveyComputationStateValid;
+  const bool isValid = state_ == voskSurveyComputationStateValid;
   const HRESULT saved = Save();
+  failed_ = isValid || FAILED(saved) ? std::vector<std::byte>() : StoredResults();
   *state = static_cast<voskSurveyComputationStateFlag>(state_);
   AfterCompute(state_);
   if (errors_) com::SetErrorInfo(errors_);
   errors_.Reset();
   if (FAILED(saved)) return FAILED(computed) ? computed : saved;
-  if (!hasFailed_) self_->SetComputed();
+  if (isValid) self_->SetComputed();
   return computed;
 }
 
@@ -265,7 +267,7 @@ HRESULT ComputationRun::ReadState(int32_t mask, int32_t* state) {
 HRESULT ComputationRun::Load() {
   if (isLoaded_) return S_OK;
   isLoaded_ = true;
-  hasFailed_ = false;
+  failed_.clear();
   data_ = {};
   state_ = voskSurveyComputationStateOutOfDate;
   const com::Ref<IStream> stream = StreamIn(self_, layout_.results);
@@ -286,11 +288,18 @@ HRESULT ComputationRun::Load() {
   return loaded;
 }
 
-// Those of a failed compute can't be read again.
+// Those of a failed compute can't be read again: they are kept as long as it isn't undone.
 void ComputationRun::Forget() {
-  if (hasFailed_) return;
+  if (!failed_.empty() && failed_ == StoredResults()) return;
   data_ = {};
   isLoaded_ = false;
+}
+
+std::vector<std::byte> ComputationRun::StoredResults() const {
+  std::vector<std::byte> bytes;
+  const com::Ref<IStream> stream = StreamIn(self_, layout_.results);
+  if (stream && FAILED(com::ReadAll(stream, &bytes))) bytes.clear();
+  return bytes;
 }
 
 HRESULT ComputationRun::Save() {

@@ -69,6 +69,7 @@ class ComputationRun : public ITacmoComputationResults {
   HRESULT ReadInput();
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
+  std::vector<std::byte> StoredResults() const;
   void StoreCoordinates(ISurveyObjectSet* changed);
   void WithdrawCoordinates();
   const Station* StationAt(IUnknown* point) const;
@@ -76,7 +77,8 @@ class ComputationRun : public ITacmoComputationResults {
 
   Layout layout_{};
   int32_t state_ = voskSurveyComputationStateValid;
-  bool isLoaded_ = false, hasFailed_ = false;
+  bool isLoaded_ = false;
+  std::vector<std::byte> failed_;  // what the row keeps of the results here, those of a failed compute
   com::Ref<IErrorInfo> errors_;
 };
 

@@ -61,14 +61,22 @@ TEST_F(TraverseCase, TellsNoFiguresOfAnAbortedCompute) {
     EXPECT_EQ(parts.As<ITraverseResults>()->get_MisclosureAlong(&value), S_OK);
     return value;
   };
-  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
-  ASSERT_EQ(edit->StartEditOperation(), S_OK);
-  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
-  EXPECT_EQ(along().vt, VT_R8);
-  ASSERT_EQ(edit->AbortEditOperation(), S_OK);
-  EXPECT_EQ(parts->RefreshData(), S_OK);
-  EXPECT_EQ(along().vt, VT_EMPTY);
-  EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  const auto compute = [&](voskSurveyComputationStateFlag expected) {
+    ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+    ASSERT_EQ(edit->StartEditOperation(), S_OK);
+    EXPECT_EQ(Compute(parts).state, expected);
+    EXPECT_EQ(parts->RefreshData(), S_OK);
+    EXPECT_EQ(along().vt, VT_R8);
+    ASSERT_EQ(edit->AbortEditOperation(), S_OK);
+    EXPECT_EQ(parts->RefreshData(), S_OK);
+    EXPECT_EQ(along().vt, VT_EMPTY);
+    EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  };
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  compute(voskSurveyComputationStateValid);
+  EXPECT_EQ(parts.As<ITacmoComputationLimits>()->put_LatitudeMisc(Variant(1e-9)), S_OK);
+  EXPECT_EQ(parts.As<ISurveyObject>()->Store(), S_OK);
+  compute(voskSurveyComputationStateIncorrect);
 }
 
 // Takes no objects.
