@@ -84,6 +84,12 @@ void StationRow::Forget(ISurveyObject* setup) {
   if (common::IsSameSurveyObject(setup, setup_)) setup_.Reset();
 }
 
+void StationRow::FollowSetup() {
+  voskSurveyPointUsageType usage{};
+  point_ = PointOf(setup_);
+  known_ = SUCCEEDED(session_->parts->get_PointUsage(point_, &usage)) && usage == voskSurveyPointUsageFixed;
+}
+
 // The setups on the point that no other station has taken, and any new name.
 HRESULT StationRow::get_EditInfo(int32_t column, IGridCellEdit** edit) {
   if (!edit) return E_POINTER;

@@ -26,6 +26,7 @@ class StationRow final : public common::EditedRow<StationRow, IGridRowImage> {
   const com::Ref<ISurveyObject>& setup() const { return setup_; }
   bool known() const { return known_; }
   void Forget(ISurveyObject* setup);  // it is deleted
+  void FollowSetup();                 // to its point, which is another one now
 
   bool SetPoint(ISurveyObject* point);  // with a free setup on it; false: refused
   bool ToggleKnown();

@@ -51,7 +51,7 @@ bool StationsPage::OnInitDialog() {
   detailEvents_.Connect(details, [this](int32_t event, auto&&...) {
     if (event != DISPID_IUltraGridEvents_EnterFocus) return;
     SetContext(kDetailsField);
-    StoreStations();  // another point of the setup makes the page read again
+    StoreStations();
   });
   details_->Connect(details);
   for (const int id : {IDC_UP, IDC_DOWN}) ui::ShowWindow(Item(id), isTraverse ? ui::SW_SHOWNA : ui::SW_HIDE);
@@ -180,6 +180,13 @@ com::Ref<ISurveyObject> StationsPage::SelectedSetup() {
   return row ? row->setup() : nullptr;
 }
 void StationsPage::SetupRenamed() { grid_->Refresh(); }
+
+// The other rows stay as they are: what waits in them isn't the computation's yet.
+void StationsPage::SetupMoved() {
+  if (StationRow* const row = ActiveRow()) row->FollowSetup();
+  grid_->Refresh();
+  details_->Show();
+}
 
 // ---- what the user does
 

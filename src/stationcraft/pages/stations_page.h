@@ -45,7 +45,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   // SetupDetails::Owner
   com::Ref<ISurveyObject> SelectedSetup() override;
   void SetupRenamed() override;
-  void SetupMoved() override { ReadAgain(); }
+  void SetupMoved() override;
 
   // StationRow::Owner
   bool MayUse(ISurveyObject* point, StationRow* by) override;

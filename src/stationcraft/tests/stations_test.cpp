@@ -173,6 +173,16 @@ TEST_F(TypedTraverse, WaitingStationsStayWhenASetupMoves) {
   move(u"M");
   EXPECT_EQ(Setups(), u"SA S2 S1 SB SX ");
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P2|S2\nP1.M|S1\nP1.B|SB\nP1.N|SX\n");
+
+  // So does a point that has no setup yet.
+  driver.Click(Box(IDC_STATIONS), {80, 26 + 4 * 17});
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"Next");
+  Tab();
+  driver.Click(Box(IDC_STATIONS), {80, 26 + 17});
+  move(u"O");
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.O|S2\nP1.M|S1\nP1.B|SB\nP1.N|SX\nP1.Next|\n");
+  EXPECT_EQ(Setups(), u"SA S2 S1 SB SX ");
 }
 
 TEST_F(TypedTraverse, WhatIsTypedForAStationStaysWithIt) {
