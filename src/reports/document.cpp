@@ -26,24 +26,23 @@ com::Ref<IXmlNode> Document::CreateElement(std::u16string_view name) const {
   return element;
 }
 
-com::Ref<IXmlNode> Document::Add(IUnknown* parent, int32_t id, std::u16string_view name,
-                                 const VARIANT& value) {
-  static constexpr std::u16string_view kId = u"Id";
-  const com::String attribute(kId);
-  BSTR names[] = {attribute.get()};
-  com::Variant ids[] = {com::Variant(id)}, text(value);
+com::Ref<IXmlNode> Document::Add(IUnknown* parent, int32_t id, std::u16string_view name, const VARIANT& value,
+                                 bool exceeds) {
+  const com::String idName(u"Id"), exceedsName(u"Exceeds");
+  BSTR names[] = {idName.get(), exceedsName.get()};
+  com::Variant attributes[] = {com::Variant(id), com::Variant(1)}, text(value);
   com::Ref<IUnknown> element;
-  if (!parent ||
-      FAILED(builder_->AddElement(parent, com::String(name).get(), &text, names, ids, 1, element.Out())))
+  if (!parent || FAILED(builder_->AddElement(parent, com::String(name).get(), &text, names, attributes,
+                                             exceeds ? 2 : 1, element.Out())))
     return nullptr;
   return element.As<IXmlNode>();
 }
 
-void Group::Add(std::u16string_view name, const VARIANT& value, Write when) {
+void Group::Add(std::u16string_view name, const VARIANT& value, Write when, bool exceeds) {
   const int32_t id = next_++;
   const bool missing = when == Write::kIfPresent ? common::IsMissing(value)
                                                  : when == Write::kUnlessNull && value.vt == VT_NULL;
-  if (!missing || document_.addsEmptyTags()) document_.Add(element(), id, name, value);
+  if (!missing || document_.addsEmptyTags()) document_.Add(element(), id, name, value, exceeds);
 }
 
 }  // namespace reports

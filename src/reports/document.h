@@ -4,9 +4,10 @@
 //     <Result Id="9000">                Group result(document, document.root(), 9000, u"Result");
 //       <Easting Id="9001">10.5</...>   result.Add(u"Easting", text);
 //       <Orientation Id="9004"/>        result.Skip(2);  result.Add(u"Orientation", text);
+//       <StdDev Id="9005" Exceeds="1">  result.Add(u"StdDev", text, Write::kAlways, true);
 //
 // An Id tells which element it is, whatever stands before it: each possible child takes a number, also when
-// it isn't written.
+// it isn't written. `Exceeds` tells what is beyond its limit: the rounded texts may be equal.
 #pragma once
 
 #include "com/variant.h"
@@ -34,7 +35,7 @@ class Document {
   com::Ref<IXmlNode> CreateElement(std::u16string_view name) const;
   // Null when the name is none for XML, as users' fields may have.
   com::Ref<IXmlNode> Add(IUnknown* parent, int32_t id, std::u16string_view name,
-                         const VARIANT& value = VARIANT());
+                         const VARIANT& value = VARIANT(), bool exceeds = false);
 
  private:
   com::Ref<IXmlBuilder> builder_;
@@ -50,7 +51,8 @@ class Group {
       : document_(document), element_(document.Add(parent, id, name)), next_(id + 1) {}
 
   IXmlNode* element() const { return element_.get(); }
-  void Add(std::u16string_view name, const VARIANT& value = VARIANT(), Write when = Write::kAlways);
+  void Add(std::u16string_view name, const VARIANT& value = VARIANT(), Write when = Write::kAlways,
+           bool exceeds = false);
   void Skip(int32_t children) { next_ += children; }
 
  private:

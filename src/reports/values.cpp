@@ -51,6 +51,13 @@ com::Variant ToVariant(std::optional<double> number) {
   return number ? com::Variant(*number) : com::Variant();
 }
 
+bool Exceeds(const VARIANT& value, const VARIANT& limit) {
+  double found = 0, highest = 0;
+  return !common::IsMissing(value) && !common::IsMissing(limit) &&
+         SUCCEEDED(common::ToDouble(value, &found)) && SUCCEEDED(common::ToDouble(limit, &highest)) &&
+         found > highest;
+}
+
 double FullCircle(double radians) {
   constexpr double kCircle = 2 * std::numbers::pi;
   const double folded = std::fmod(radians, kCircle);

@@ -55,7 +55,8 @@ class Values {
 // With that many decimals and the user's decimal sign. Not a number: `otherwise`.
 com::Variant Decimals(const VARIANT& value, int decimals, const VARIANT& otherwise = VARIANT());
 
-com::Variant ToVariant(std::optional<double> number);  // none: VT_EMPTY
-double FullCircle(double radians);                     // into [0, 2 pi)
+com::Variant ToVariant(std::optional<double> number);      // none: VT_EMPTY
+bool Exceeds(const VARIANT& value, const VARIANT& limit);  // false unless both are numbers
+double FullCircle(double radians);                         // into [0, 2 pi)
 
 }  // namespace reports

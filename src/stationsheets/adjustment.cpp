@@ -1,4 +1,6 @@
 // The adjustment of a network: settings, what was measured and how good it is.
+#include <cmath>
+
 #include "common/values/values.h"
 #include "os/resources.h"
 #include "stationsheets/resource_ids.h"
@@ -118,13 +120,11 @@ void WriteTestStatistics(Writing& report) {
   com::Variant critical;
   const com::Variant value = Get(statistics, &IAdjustmentStatisticsResults::get_ModelTestValue);
   statistics->get_CriticalValue(voskSurveyAdjustmentModelTest, critical.Out());
-  double found = 0, highest = 0;
-  const bool tested =
-      SUCCEEDED(common::ToDouble(value, &found)) && SUCCEEDED(common::ToDouble(critical, &highest));
-  group.Add(u"GlobalTestVal", reports::Decimals(value, 3));
+  const bool tested = !common::IsMissing(value) && !common::IsMissing(critical),
+             rejected = reports::Exceeds(value, critical);
+  group.Add(u"GlobalTestVal", reports::Decimals(value, 3), Write::kAlways, rejected);
   group.Add(u"GlobalTestCritVal", reports::Decimals(critical, 3));
-  group.Add(u"GlobalTestResult",
-            tested ? String(found > highest ? IDS_REJECTED : IDS_ACCEPTED) : com::Variant());
+  group.Add(u"GlobalTestResult", tested ? String(rejected ? IDS_REJECTED : IDS_ACCEPTED) : com::Variant());
   group.Add(u"Redundancy", Get(statistics, &IAdjustmentStatisticsResults::get_Redundancy), Write::kIfPresent);
 }
 
@@ -136,7 +136,7 @@ void WriteWTest(Writing& report) {
   if (!statistics || columns.size() <= voskSurveyTacmoMeasurementSlopeDistance) return;
   com::Variant critical;
   statistics->get_CriticalValue(voskSurveyAdjustmentWTest, critical.Out());
-  critical = reports::Decimals(critical, 3, critical);
+  const com::Variant criticalText = reports::Decimals(critical, 3, critical);
   ForNetworkSights(report, [&](const com::Variant& origin, const Sight& sight) {
     com::Ref<IUnknown> results;
     if (const auto holder = sight.measurement.As<ISurveyResults>()) holder->get_Results(results.Out());
@@ -145,7 +145,7 @@ void WriteWTest(Writing& report) {
     Group group(report.document, section, 55001, u"TMeas");
     group.Add(u"OriginPt", origin);
     group.Add(u"DestPt", report.NameOf(sight.target));
-    group.Add(u"CritValue", critical, Write::kUnlessNull);
+    group.Add(u"CritValue", criticalText, Write::kUnlessNull);
     const std::tuple<int32_t, const char16_t*, const char16_t*, HRESULT (WTest::*)(VARIANT*)> values[] = {
         {voskSurveyTacmoMeasurementHzAngle, u"Hz", u"HzWTest", &WTest::get_WTestHzAngle},
         {voskSurveyTacmoMeasurementVAngle, u"V", u"VWTest", &WTest::get_WTestVAngle},
@@ -154,7 +154,9 @@ void WriteWTest(Writing& report) {
       const com::Variant result = Get(tests, test);
       group.Add(name, report.Text(columns[field], reports::ValueOf(measurement, field), false),
                 Write::kUnlessNull);
-      group.Add(testName, reports::Decimals(result, 4, result), Write::kIfPresent);
+      const com::Variant size = result.vt == VT_R8 ? com::Variant(std::abs(result.dblVal)) : com::Variant();
+      group.Add(testName, reports::Decimals(result, 4, result), Write::kIfPresent,
+                reports::Exceeds(size, critical));
     }
   });
 }

@@ -56,18 +56,28 @@ SightCounts WriteSights(Writing& report, IUnknown* parent, const Station& statio
   return counts;
 }
 
+// In metres and radians.
+struct Limits {
+  explicit Limits(ISurveyObject* computation) {
+    const auto limits = com::Query<ITacmoComputationLimits>(computation);
+    if (!limits) return;
+    limits->get_StdDevOrientatn(orientation.Out());
+    limits->get_StdDevPosition(position.Out());
+    limits->get_StdDevElevation(elevation.Out());
+    exist = true;
+  }
+  bool exist = false;
+  com::Variant orientation, position, elevation;
+};
+
 void WriteLimits(Writing& report, IUnknown* parent, bool computesPosition) {
   Group group(report.document, parent, 8000, u"ToleranceLimit");
-  const auto limits = report.source.As<ITacmoComputationLimits>();
-  if (!limits) return;
-  com::Variant orientation, position, elevation;
-  limits->get_StdDevOrientatn(orientation.Out());
-  group.Add(u"StdDevOrient", report.values.Angle(orientation));
+  const Limits limits(report.source);
+  if (!limits.exist) return;
+  group.Add(u"StdDevOrient", report.values.Angle(limits.orientation));
   if (!computesPosition) return;
-  limits->get_StdDevPosition(position.Out());
-  limits->get_StdDevElevation(elevation.Out());
-  group.Add(u"StdDevPosition", report.values.PlanarDistance(report.Units(), position));
-  group.Add(u"StdDevElevation", report.values.HeightDifference(elevation));
+  group.Add(u"StdDevPosition", report.values.PlanarDistance(report.Units(), limits.position));
+  group.Add(u"StdDevElevation", report.values.HeightDifference(limits.elevation));
 }
 
 // In radians. A traverse has one for each of its setups.
@@ -102,6 +112,7 @@ void WriteResult(Writing& report, IUnknown* parent, const Station& station, bool
     results->get_SetupPointCoordinate(station.point, position.Out());
   if (computesPosition && !position) return;
 
+  const Limits limits(report.source);
   Group group(report.document, parent, 9000, u"Result");
   reports::CoordinateUnits units;
   if (position) {
@@ -120,13 +131,24 @@ void WriteResult(Writing& report, IUnknown* parent, const Station& station, bool
   }
   group.Add(u"Orientation", report.values.Direction(orientation.value));
   if (position) {
-    group.Add(u"StdDevEast", report.values.Planar(units, Deviation(position, &Deviations::get_Qxx)));
-    group.Add(u"StdDevNorth", report.values.Planar(units, Deviation(position, &Deviations::get_Qyy)));
-    group.Add(u"StdDevElev", report.values.Height(units, Deviation(position, &Deviations::get_Qzz)));
+    const com::Variant east = Deviation(position, &Deviations::get_Qxx),
+                       north = Deviation(position, &Deviations::get_Qyy),
+                       elevation = Deviation(position, &Deviations::get_Qzz);
+    const auto isOver = [&](const com::Variant& value, IUnitbase* unit, int32_t kind,
+                            const com::Variant& limit) {
+      return reports::Exceeds(reports::ToVariant(report.values.InSI(unit, kind, value)), limit);
+    };
+    group.Add(u"StdDevEast", report.values.Planar(units, east), Write::kAlways,
+              isOver(east, units.planar, units.kind, limits.position));
+    group.Add(u"StdDevNorth", report.values.Planar(units, north), Write::kAlways,
+              isOver(north, units.planar, units.kind, limits.position));
+    group.Add(u"StdDevElev", report.values.Height(units, elevation), Write::kAlways,
+              isOver(elevation, units.height, voskSurveyUOMHeight, limits.elevation));
   } else {
     group.Skip(3);
   }
-  group.Add(u"StdDevOrient", report.values.Angle(orientation.deviation));
+  group.Add(u"StdDevOrient", report.values.Angle(orientation.deviation), Write::kAlways,
+            reports::Exceeds(orientation.deviation, limits.orientation));
 }
 
 // What each sight alone would give as orientation, and how far that is from the result.

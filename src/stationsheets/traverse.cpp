@@ -108,21 +108,24 @@ TraverseCounts WriteMeasurementsAndPoints(Writing& report) {
   return counts;
 }
 
-HRESULT WriteLimits(Writing& report) {
+struct Limits {
+  com::Variant latitude, departure, angle;
+};
+
+HRESULT WriteLimits(Writing& report, Limits* found) {
   Group group(report.document, report.document.root(), 36000, u"TravToleranceLimit");
   const auto limits = report.source.As<ITacmoComputationLimits>();
   if (!limits) return E_UNEXPECTED;
-  com::Variant latitude, departure, angle;
-  limits->get_LatitudeMisc(latitude.Out());
-  limits->get_DepartureMisc(departure.Out());
-  limits->get_AngleMisc(angle.Out());
-  group.Add(u"LatitudeMisc", report.values.Length(latitude));
-  group.Add(u"DepartureMisc", report.values.Length(departure));
-  group.Add(u"AngleMisc", report.values.Angle(angle));
+  limits->get_LatitudeMisc(found->latitude.Out());
+  limits->get_DepartureMisc(found->departure.Out());
+  limits->get_AngleMisc(found->angle.Out());
+  group.Add(u"LatitudeMisc", report.values.Length(found->latitude));
+  group.Add(u"DepartureMisc", report.values.Length(found->departure));
+  group.Add(u"AngleMisc", report.values.Angle(found->angle));
   return S_OK;
 }
 
-HRESULT WriteMisclosures(Writing& report) {
+HRESULT WriteMisclosures(Writing& report, const Limits& limits) {
   Group group(report.document, report.document.root(), 37000, u"TravResults");
   const auto results = report.source.As<ITraverseResults>();
   if (!results) return E_UNEXPECTED;
@@ -138,10 +141,12 @@ HRESULT WriteMisclosures(Writing& report) {
   group.Add(u"EastMisc", report.values.PlanarDistance(units, east));
   group.Add(u"NorthMisc", report.values.PlanarDistance(units, north));
   group.Add(u"ElevationMisc", report.values.HeightDifference(height));
-  group.Add(u"AngleMisc", report.values.Angle(angle));
+  group.Add(u"AngleMisc", report.values.Angle(angle), Write::kAlways, reports::Exceeds(angle, limits.angle));
   group.Add(u"LinearMisc", report.values.Length(linear));
-  group.Add(u"LatitudeMisc", report.values.Length(along));
-  group.Add(u"DepartureMisc", report.values.Length(across));
+  group.Add(u"LatitudeMisc", report.values.Length(along), Write::kAlways,
+            reports::Exceeds(along, limits.latitude));
+  group.Add(u"DepartureMisc", report.values.Length(across), Write::kAlways,
+            reports::Exceeds(across, limits.departure));
   return S_OK;
 }
 
@@ -155,8 +160,9 @@ HRESULT WriteTraverse(Writing& report) {
   statistics.Add(u"FixedMeasCount", com::Variant(counts.fixedMeasurements));
   statistics.Add(u"FixedPointsCount", com::Variant(counts.fixedPoints));
   statistics.Add(u"NewPointsCount", com::Variant(counts.newPoints));
-  RETURN_IF_FAILED(WriteLimits(report));
-  RETURN_IF_FAILED(WriteMisclosures(report));
+  Limits limits;
+  RETURN_IF_FAILED(WriteLimits(report, &limits));
+  RETURN_IF_FAILED(WriteMisclosures(report, limits));
 
   const com::Variant eachStation = reports::ValueOf(report.source, voskSurveyTraverseComputeTach);
   if (eachStation.vt != VT_I2 || eachStation.iVal == 0) return S_OK;

@@ -5,7 +5,8 @@
        <Points><Point><Name/><X/>...</Point>...</Points>  a table, one row for each group
 
      Heads and titles stand below. Columns without any value don't appear, and fields that users added do, under
-     their own names. A section appears when the chosen style has it ticked or doesn't know it. -->
+     their own names. A section appears when the chosen style has it ticked or doesn't know it. Values with the
+     attribute Exceeds are beyond their limits and stand out. -->
 <xsl:stylesheet version="1.0" xmlns:xsl="http://www.w3.org/1999/XSL/Transform" xmlns:s="x-schema:ReportStyles.xdr"
                 xmlns:c="urn:columns" exclude-result-prefixes="s c">
   <xsl:output method="html"/>
@@ -341,11 +342,8 @@
       </thead>
       <xsl:for-each select="$rows">
         <xsl:variable name="row" select="."/>
-        <xsl:variable name="critical" select="number(translate(CritValue, ',', '.'))"/>
         <tr>
-          <xsl:if test="*[contains(name(), 'WTest')][number(translate(., ',-', '.')) &gt; $critical]">
-            <xsl:attribute name="class">x</xsl:attribute>
-          </xsl:if>
+          <xsl:if test="*/@Exceeds"><xsl:attribute name="class">x</xsl:attribute></xsl:if>
           <xsl:for-each select="$columns">
             <td>
               <xsl:choose>
@@ -410,7 +408,7 @@
   <xsl:template match="M0" mode="value"><xsl:value-of select="substring(., 1, 8)"/></xsl:template>
 
   <!-- The current element's children as names and values. With `limits`, elements of the same names or of those
-       that the heads say, what exceeds them stands out. -->
+       that the heads say, these stand beside their values. -->
   <xsl:template name="values">
     <xsl:param name="limits" select="/.."/>
     <table class="v">
@@ -418,14 +416,9 @@
         <xsl:variable name="name" select="name()"/>
         <xsl:variable name="head" select="$heads[@name = $name]"/>
         <xsl:variable name="limit" select="$limits[name() = $name or name() = $head/@limit][text()]"/>
-        <xsl:variable name="exceeded">
-          <xsl:if test="$limit">
-            <xsl:call-template name="exceeds"><xsl:with-param name="limit" select="$limit"/></xsl:call-template>
-          </xsl:if>
-        </xsl:variable>
         <xsl:if test="not($head/@never) and ($allFields or not($head/@rare))">
           <tr>
-            <xsl:if test="$exceeded = 'yes'"><xsl:attribute name="class">x</xsl:attribute></xsl:if>
+            <xsl:if test="@Exceeds"><xsl:attribute name="class">x</xsl:attribute></xsl:if>
             <td>
               <xsl:choose>
                 <xsl:when test="$head/@label"><xsl:value-of select="$head/@label"/></xsl:when>
@@ -437,20 +430,12 @@
             <td>
               <xsl:if test="$limit">
                 <xsl:text>limit </xsl:text><xsl:value-of select="$limit"/>
-                <xsl:if test="$exceeded = 'yes'"> EXCEEDED</xsl:if>
+                <xsl:if test="@Exceeds"> EXCEEDED</xsl:if>
               </xsl:if>
             </td>
           </tr>
         </xsl:if>
       </xsl:for-each>
     </table>
-  </xsl:template>
-
-  <!-- Texts of one format, such as 0.012 m or 0°00'05.02'', compare by their digits alone. -->
-  <xsl:template name="exceeds">
-    <xsl:param name="value" select="."/>
-    <xsl:param name="limit"/>
-    <xsl:if test="number(translate($value, translate($value, '0123456789', ''), ''))
-                  &gt; number(translate($limit, translate($limit, '0123456789', ''), ''))">yes</xsl:if>
   </xsl:template>
 </xsl:stylesheet>

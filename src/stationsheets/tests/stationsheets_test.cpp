@@ -78,15 +78,23 @@ TEST_F(FreeStationCase, IsReportedWithItsPosition) {
 // Orientation, height, and the position in both its coordinates.
 TEST_F(FreeStationCase, MarksEveryExceededLimit) {
   const auto limits = parts.As<ITacmoComputationLimits>();
+  const auto marked = [&] {
+    EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncorrect);
+    const std::string html = HtmlOf(ReadReport(CLSID_StationsheetsFreeStation, parts),
+                                    os::Path::FromNative(SHEETS) / u"FreeStation.xsl");
+    int count = 0;
+    for (std::size_t at = html.find("EXCEEDED"); at != html.npos; at = html.find("EXCEEDED", at + 1)) ++count;
+    return count;
+  };
   EXPECT_EQ(limits->put_StdDevOrientatn(Variant(1e-8)), S_OK);
   EXPECT_EQ(limits->put_StdDevPosition(Variant(1e-4)), S_OK);
   EXPECT_EQ(limits->put_StdDevElevation(Variant(1e-4)), S_OK);
-  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateIncorrect);
-  const std::string html = HtmlOf(ReadReport(CLSID_StationsheetsFreeStation, parts),
-                                  os::Path::FromNative(SHEETS) / u"FreeStation.xsl");
-  int marked = 0;
-  for (std::size_t at = html.find("EXCEEDED"); at != html.npos; at = html.find("EXCEEDED", at + 1)) ++marked;
-  EXPECT_EQ(marked, 4);
+  EXPECT_EQ(marked(), 4);
+  // By less than the texts tell: the height has 1.7 mm.
+  EXPECT_EQ(limits->put_StdDevOrientatn(Variant(1.)), S_OK);
+  EXPECT_EQ(limits->put_StdDevPosition(Variant(1.)), S_OK);
+  EXPECT_EQ(limits->put_StdDevElevation(Variant(0.0016)), S_OK);
+  EXPECT_EQ(marked(), 1);
 }
 
 TEST_F(FreeStationCase, IsReportedAsResection) {
