@@ -128,6 +128,23 @@ void MapWindow::OnRightUp(IHostTool* tool, ui::Point client) {
   if (!handled && host_.contextMenu) host_.contextMenu(client);
 }
 
+// While another button is held, the drag goes on.
+void MapWindow::ReleaseMouse() {
+  if (!pressed_ && !dragFrom_) ui::ReleaseCapture();
+}
+
+// The user turns to another program in the middle of a drag, and lets the button go there: for the tool it
+// ends where the pointer was.
+void MapWindow::EndDrag() {
+  dragFrom_.reset();
+  const int32_t pressed = std::exchange(pressed_, 0);
+  const com::Ref<IHostTool> tool = map_ && host_.tool ? host_.tool() : nullptr;  // no map: the window goes
+  const ui::Point at = ui::ScreenToClient(hwnd(), ui::GetCursorPos());
+  for (const int32_t button : {1, 2}) {
+    if (tool && pressed & button) tool->OnMouseUp(button, ShiftState(), at.x, at.y);
+  }
+}
+
 bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
   SetLocation(client);
   const com::Ref<IHostTool> tool = host_.tool ? host_.tool() : nullptr;
@@ -139,7 +156,7 @@ bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
       return true;
     case ui::WM_MBUTTONUP:
       dragFrom_.reset();
-      ui::ReleaseCapture();
+      ReleaseMouse();
       return true;
     case ui::WM_MOUSEMOVE:
       if (client == lastMove_) return true;
@@ -165,7 +182,7 @@ bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
     case ui::WM_RBUTTONUP:
       // What was pressed elsewhere isn't for the map: a cross or a list that closed a window over it.
       if (!(std::exchange(pressed_, pressed_ & ~ButtonOf(message)) & ButtonOf(message))) return true;
-      ui::ReleaseCapture();
+      ReleaseMouse();
       if (tool) tool->OnMouseUp(ButtonOf(message), ShiftState(), client.x, client.y);
       if (message == ui::WM_RBUTTONUP) OnRightUp(tool, client);
       return true;
@@ -219,7 +236,11 @@ ui::LRESULT MapWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       return 1;
     }
     case ui::WM_CAPTURECHANGED:
-      if (!ui::IsReachable(hwnd())) pressed_ = 0;  // a dialog has come up: the release is for that
+      if (!ui::IsReachable(hwnd())) {
+        pressed_ = 0;  // a dialog has come up: the release is for that
+      } else if (!lParam) {
+        EndDrag();
+      }
       return 0;
     case ui::WM_GETDLGCODE:
       return ui::DLGC_WANTARROWS | ui::DLGC_WANTCHARS;

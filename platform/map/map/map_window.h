@@ -46,6 +46,8 @@ class MAP_EXPORT MapWindow final : public ui::Window, private IMapSurface::Liste
   void Show(bool complete);
   void FitFrame();
   void SetLocation(ui::Point client);
+  void ReleaseMouse();
+  void EndDrag();
   bool OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client);
   void OnRightUp(IHostTool* tool, ui::Point client);
   std::u16string TipText() const;  // of the topmost layer that has one for the place

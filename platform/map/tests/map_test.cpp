@@ -411,6 +411,33 @@ TEST_F(MapTest, ToolsGetOnlyReleasesOfTheirPresses) {
   tool.Reset();
 }
 
+// Somebody turns to another program in the middle of a drag, and lets the button go there.
+TEST_F(MapTest, ADragEndsWithTheCapture) {
+  AddLayer();
+  Open();
+  const std::vector<uint32_t> before = Screen();
+  Ref<IHostScreenDisplay> display;
+  view->get_ScreenDisplay(display.Out());
+  const Ref<Figure> figure = com::Make<Figure>(display);
+  tool = figure;
+  driver.Press(window.hwnd(), {100, 100});
+  driver.Press(window.hwnd(), {100, 100}, ui::VK_RBUTTON);
+  driver.Release(ui::VK_RBUTTON);
+  EXPECT_EQ(figure->released, 1) << "the left button is still held";
+  ui::ReleaseCapture();
+  EXPECT_EQ(figure->released, 2);
+  driver.Release();
+  EXPECT_EQ(figure->released, 2) << "once a press";
+
+  driver.Press(window.hwnd(), {100, 100}, ui::VK_MBUTTON);
+  ui::ReleaseCapture();
+  driver.MoveTo(window.hwnd(), {150, 100});
+  tool->Deactivate(nullptr);
+  EXPECT_EQ(Screen(), before) << "the map stays";
+  driver.Release(ui::VK_MBUTTON);
+  tool.Reset();
+}
+
 TEST_F(MapTest, FiguresOutliveWindowsAboveTheMap) {
   AddLayer();
   Open();

@@ -118,7 +118,7 @@ std::shared_ptr<Typeface> Typeface::For(const FontSpec& spec) {
   std::lock_guard lock(Lock());
   int escapement = (spec.escapement % 3600 + 3600) % 3600;
   Key key{FontFileOf(spec), spec.height, escapement};
-  // Labels along lines have thousands of directions, 50 KB each: only those in use are worth keeping then.
+  // Labels along lines have thousands of directions: beyond these only typefaces in use are kept.
   constexpr std::size_t kMostKept = 5000;
   if (known->size() > kMostKept) {
     std::erase_if(*known,
