@@ -30,27 +30,59 @@ static common::DataSource SourceOf(ISurveyDataset* dataset) {
   return common::DataSourceOf(name);
 }
 
+static bool Exists(ISurvey* survey) {
+  VARIANT_BOOL deleted = VARIANT_TRUE;
+  return survey && SUCCEEDED(survey->IsDeleted(&deleted)) && !deleted;
+}
+
+static bool IsShown(ISurvey* survey, const std::vector<common::SurveyLayer>& layers) {
+  return Exists(survey) && std::ranges::any_of(layers, [&](const common::SurveyLayer& layer) {
+           return std::ranges::any_of(common::ShownSurveys(layer), [&](const com::Ref<ISurvey>& each) {
+             return common::IsSameSurvey(each, survey);
+           });
+         });
+}
+
+// How many folders have the same names, counted from the files.
+static int SharedFolders(os::Path a, os::Path b) {
+  int count = 0;
+  for (; !a.Folder().Name().empty() && a.Folder().Name() == b.Folder().Name(); ++count) {
+    a = a.Folder();
+    b = b.Folder();
+  }
+  return count;
+}
+
 // A document may have been moved or copied with its data: the workspace is found by its file's name, too. But
 // many workspaces have such a dataset and survey, so only when the map neither shows the document's own one
-// nor lacks data of a layer.
-com::Ref<ISurvey> Network::FindStored(const std::vector<common::SurveyLayer>& layers,
-                                      const std::vector<com::Ref<ISurvey>>& surveys) const {
+// nor lacks data of a layer. Of several workspaces that one is meant whose folders are most like the stored
+// ones.
+com::Ref<ISurvey> Network::FindStored(const std::vector<common::SurveyLayer>& layers) const {
   const common::DataSource stored = common::DataSourceOf(stored_.dataset);
   if (stored.empty()) return nullptr;
-  const bool hasMoved = std::none_of(layers.begin(), layers.end(), [&](const common::SurveyLayer& layer) {
+  const bool hasMoved = std::ranges::none_of(layers, [&](const common::SurveyLayer& layer) {
     return !layer.dataset || SourceOf(layer.dataset) == stored;
   });
-  for (const com::Ref<ISurvey>& survey : surveys) {
-    com::Ref<ISurveyDataset> dataset;
-    int32_t id = -1;
-    if (FAILED(survey->get_ID(&id)) || id != stored_.id || FAILED(survey->get_SurveyDataset(dataset.Out())))
+  com::Ref<ISurvey> found;
+  int shared = -1;
+  bool isClear = false;
+  for (const common::SurveyLayer& layer : layers) {
+    const common::DataSource source = SourceOf(layer.dataset);
+    const int folders = SharedFolders(source.workspace, stored.workspace);
+    if (hasMoved ? source.dataset != stored.dataset || source.workspace.Name() != stored.workspace.Name()
+                 : source != stored)
       continue;
-    const common::DataSource source = SourceOf(dataset);
-    if (hasMoved ? source.dataset == stored.dataset && source.workspace.Name() == stored.workspace.Name()
-                 : source == stored)
-      return survey;
+    for (const com::Ref<ISurvey>& survey : common::ShownSurveys(layer)) {
+      int32_t id = -1;
+      if (FAILED(survey->get_ID(&id)) || id != stored_.id || !Exists(survey) || folders < shared ||
+          common::IsSameSurvey(survey, found))
+        continue;
+      isClear = folders > shared;
+      shared = folders;
+      found = survey;
+    }
   }
-  return nullptr;
+  return isClear ? found : nullptr;
 }
 
 bool Network::FollowMap(IHostMap* map) {
@@ -58,17 +90,16 @@ bool Network::FollowMap(IHostMap* map) {
   const std::vector<com::Ref<ISurvey>> surveys = common::EditableSurveys(layers);
   const auto isIt = [&](const com::Ref<ISurvey>& each) { return common::IsSameSurvey(each, survey_); };
   if (std::any_of(surveys.begin(), surveys.end(), isIt)) return false;
-  if (surveys.empty()) {
-    const bool canReturn = std::any_of(layers.begin(), layers.end(),
-                                       [](const common::SurveyLayer& layer) { return !layer.dataset; });
-    if (!survey_ || canReturn) return false;
-    if (!layers.empty()) stored_ = Current();  // it is locked now
-    Take(nullptr);
-    return true;
+  const bool canReturn =
+      std::ranges::any_of(layers, [](const common::SurveyLayer& layer) { return !layer.dataset; });
+  if (surveys.empty() && (!survey_ || canReturn)) return false;
+  if (canReturn || IsShown(survey_, layers)) stored_ = Current();  // out of reach now, or locked
+  const com::Ref<ISurvey> found = FindStored(layers);
+  if (found && SUCCEEDED(Take(found))) {
+    dataset_->GetFullName(stored_.dataset.Out());  // where it lies now
+  } else {
+    Take(surveys.empty() ? nullptr : surveys.front());
   }
-  const com::Ref<ISurvey> found = FindStored(layers, surveys);
-  Take(found ? found : surveys.front());
-  if (found) dataset_->GetFullName(stored_.dataset.Out());  // where it lies now
   return true;
 }
 

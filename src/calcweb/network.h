@@ -40,12 +40,11 @@ class Network {
 
  private:
   HRESULT Take(ISurvey* survey);
-  com::Ref<ISurvey> FindStored(const std::vector<common::SurveyLayer>& layers,
-                               const std::vector<com::Ref<ISurvey>>& surveys) const;
+  com::Ref<ISurvey> FindStored(const std::vector<common::SurveyLayer>& layers) const;
 
   com::Ref<ISurvey> survey_;
   com::Ref<ISurveyDataset> dataset_;
-  Stored stored_;  // what the document names; it may be locked or out of reach now
+  Stored stored_;  // what the document names or the user chose; it may be locked or out of reach now
 };
 
 }  // namespace calcweb

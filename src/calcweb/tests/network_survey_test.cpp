@@ -3,11 +3,14 @@
 
 #include "calcweb/testing/network_test.h"
 #include "common/objects/survey_dataset_extension.h"
+#include "fieldpages/testing/survey_database.h"
+#include "fieldstore/internal.h"
 
 namespace calcweb {
 namespace {
 
 struct NetworkSurveyTest : NetworkTest {
+  explicit NetworkSurveyTest(const Ref<IHostWorkspace>& in = NewWorkspace()) : NetworkTest(in) {}
   std::u16string Name() {
     Ref<ISurvey> found;
     String name;
@@ -20,6 +23,27 @@ struct NetworkSurveyTest : NetworkTest {
     EXPECT_EQ(stored->Save(stream, false), S_OK);
     EXPECT_EQ(stream->Seek(0, STREAM_SEEK_SET, nullptr), S_OK);
     return stream;
+  }
+  std::vector<std::byte> Document() {
+    std::vector<std::byte> content;
+    EXPECT_EQ(com::ReadAll(Saved(), &content), S_OK);
+    return content;
+  }
+  // A layer of the same data in another folder of the case.
+  Ref<survey_editor::TestSurveyLayer> LayerOfCopy(const char16_t* in) {
+    const os::Path folder = com::testing::CaseFolder() / in, file = folder / u"survey.gdb";
+    std::filesystem::create_directories(folder.Native());
+    for (const char* part : {"", "-wal"})
+      std::filesystem::copy(os::Path(FilePath()).Native() + part, file.Native() + part);
+    Ref<IHostWorkspace> copied;
+    Ref<ISurveyDataset> there;
+    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                  ->Open(String(file.text()).get(), nullptr, copied.Out()),
+              S_OK);
+    EXPECT_EQ(
+        common::FindSurveyDatasetExtension(copied)->OpenSurveyDataset(String(u"Demo").get(), there.Out()),
+        S_OK);
+    return com::Make<survey_editor::TestSurveyLayer>(there.get());
   }
   Ref<IPersistStream> stored = network.As<IPersistStream>();
 };
@@ -96,20 +120,8 @@ TEST_F(NetworkSurveyTest, IsFoundInACopyOfTheData) {
   const auto bridges = NewSurvey(u"Bridges");
   ASSERT_EQ(network->putref_NetworkSurvey(bridges), S_OK);
   const Ref<IStream> document = Saved();
-  const os::Path folder = com::testing::CaseFolder() / u"copy", file = folder / u"survey.gdb";
   ASSERT_EQ(application->document().New(), S_OK);
-  std::filesystem::create_directory(folder.Native());
-  for (const char* part : {"", "-wal"})
-    std::filesystem::copy(os::Path(FilePath()).Native() + part, file.Native() + part);
-  Ref<IHostWorkspace> copied;
-  Ref<ISurveyDatasetExtension> database;
-  Ref<ISurveyDataset> there;
-  ASSERT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
-                ->Open(String(file.text()).get(), nullptr, copied.Out()),
-            S_OK);
-  database = common::FindSurveyDatasetExtension(copied);
-  ASSERT_EQ(database->OpenSurveyDataset(String(u"Demo").get(), there.Out()), S_OK);
-  const auto ofCopy = com::Make<survey_editor::TestSurveyLayer>(there.get());
+  const auto ofCopy = LayerOfCopy(u"copy");
   const auto map = application->document().map();
   EXPECT_EQ(map->AddLayer(ofCopy, 0), S_OK);
   ASSERT_EQ(stored->Load(document), S_OK);
@@ -123,6 +135,57 @@ TEST_F(NetworkSurveyTest, IsFoundInACopyOfTheData) {
   Ref<ISurvey> found;
   EXPECT_EQ(network->get_NetworkSurvey(found.Out()), S_OK);
   EXPECT_EQ(found, bridges);
+}
+
+// Several projects of a moved folder have workspaces of one name.
+TEST_F(NetworkSurveyTest, IsFoundWhereTheFoldersHaveTheSameNames) {
+  NewSurvey(u"Bridges");
+  const auto north = LayerOfCopy(u"jobs/north"), movedNorth = LayerOfCopy(u"moved/jobs/north"),
+             movedSouth = LayerOfCopy(u"moved/jobs/south"), movedWest = LayerOfCopy(u"moved/jobs/west");
+  Ref<ISurveyDataset> dataset;
+  Ref<ISurvey> found;
+  ASSERT_EQ(north->get_SurveyDataset(dataset.Out()), S_OK);
+  ASSERT_EQ(dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Bridges").get(), found.Out()), S_OK);
+  ASSERT_EQ(network->putref_NetworkSurvey(found), S_OK);
+  const Ref<IStream> document = Saved();
+  const std::vector<std::byte> before = Document();
+  const auto open = [&](std::initializer_list<IHostLayer*> layers) {
+    ASSERT_EQ(application->document().New(), S_OK);
+    for (IHostLayer* each : layers) EXPECT_EQ(application->document().map()->AddLayer(each, 0), S_OK);
+    EXPECT_EQ(document->Seek(0, STREAM_SEEK_SET, nullptr), S_OK);
+    ASSERT_EQ(stored->Load(document), S_OK);
+  };
+  open({movedSouth, movedNorth, movedWest});
+  EXPECT_EQ(network->get_NetworkSurvey(found.Out()), S_OK);
+  ASSERT_EQ(movedNorth->get_SurveyDataset(dataset.Out()), S_OK);
+  Ref<ISurveyDataset> its;
+  EXPECT_EQ(found->get_SurveyDataset(its.Out()), S_OK);
+  EXPECT_EQ(Name(), u"Bridges");
+  EXPECT_TRUE(com::SameObject(its, dataset));
+
+  open({movedSouth, movedWest});  // nobody can tell
+  EXPECT_EQ(Name(), u"Roads");
+  EXPECT_EQ(Document(), before);
+}
+
+struct SharedNetworkSurveyTest : NetworkSurveyTest {
+  SharedNetworkSurveyTest() : NetworkSurveyTest(fieldpages::testing::NewServerWorkspace()) {}
+};
+
+TEST_F(SharedNetworkSurveyTest, IsKeptWhileSomebodyElseEditsIt) {
+  ASSERT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
+  const auto bridges = NewSurvey(u"Bridges");
+  const auto lock = bridges.As<ISurveyLock>();
+  ASSERT_EQ(lock->Lock(), S_OK);
+  ASSERT_EQ(network->putref_NetworkSurvey(bridges), S_OK);
+  const std::vector<std::byte> before = Document();
+  ASSERT_EQ(lock->Unlock(), S_OK);
+  ASSERT_EQ(bridges.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  StartEditing();
+  driver.Idle();
+  EXPECT_EQ(Name(), u"Roads");
+  EXPECT_EQ(Document(), before);
 }
 
 }  // namespace
