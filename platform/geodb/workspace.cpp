@@ -252,6 +252,10 @@ HRESULT Workspace::ExecuteSQL(BSTR Statement) {
   });
 }
 
+HRESULT Workspace::get_Mark(int64_t* Mark) {
+  return Run([&] { return Put(database().ChangeMark().second, Mark); });
+}
+
 // ---- tables
 
 // A server workspace keeps names of three parts; a plain one means a table of the connected user.

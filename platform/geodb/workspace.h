@@ -5,6 +5,7 @@
 #include "geodb/data_table.h"
 #include "geodb/sql_syntax.h"
 #include "geodb/workspace_state.h"
+#include "idl/host_others_changes.h"
 #include "idl/host_workspace.h"
 
 namespace geodb {
@@ -21,7 +22,7 @@ class Workspace final
     : public com::Object<Workspace, IHostWorkspace, IHostFeatureWorkspace, IHostWorkspaceEditOperation,
                          IHostWorkspaceEdit, IHostWorkspaceEdit2, IHostWorkspaceExtensions,
                          IHostWorkspaceDomains, IHostVersionedWorkspace, IHostVersion, IHostVersionEdit,
-                         IHostVersionedTables, SqlSyntax, IWorkspaceInside> {
+                         IHostVersionedTables, IHostOthersChanges, SqlSyntax, IWorkspaceInside> {
  public:
   // The live object for a file, or a new one. `user` is a name for the locks of a server workspace; empty:
   // the one under which the process runs.
@@ -75,6 +76,9 @@ class Workspace final
 
   // IHostWorkspaceExtensions
   HRESULT FindExtension(IHostIdentifier* Clsid, IUnknown** Extension) override;
+
+  // IHostOthersChanges
+  HRESULT get_Mark(int64_t* Mark) override;
 
   // ---- workspace_editing.cpp: IHostWorkspaceEditOperation, IHostWorkspaceEdit, IHostWorkspaceEdit2
   HRESULT InTransaction(VARIANT_BOOL* InTransaction) override;

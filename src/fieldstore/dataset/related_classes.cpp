@@ -7,6 +7,7 @@
 #include "fieldstore/list_enumerator.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/closed_datasets.h"
+#include "fieldstore/tables/others_mark.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_geometry.h"
@@ -34,7 +35,8 @@ HRESULT DropVertexIDs(IHostFeatureClass* features) {
 // The table is not kept: it would keep the workspace, which keeps this object.
 HRESULT SurveyDatasetExtension::LoadRelations() {
   if (!workspace_) return E_UNEXPECTED;
-  if (relations_) return S_OK;
+  const int64_t mark = OthersMark(workspace_);
+  if (relations_ && mark == relationsMark_) return S_OK;
   std::map<int32_t, int32_t> relations;
   com::Ref<IHostTable> hostTable;
   RETURN_IF_FAILED(OpenWorkspaceSystemTable(workspace_, table::FCConn, &hostTable));
@@ -48,6 +50,7 @@ HRESULT SurveyDatasetExtension::LoadRelations() {
     }));
   }
   relations_ = std::move(relations);
+  relationsMark_ = mark;
   return S_OK;
 }
 

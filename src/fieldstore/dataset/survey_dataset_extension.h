@@ -91,4 +91,5 @@ class SurveyDatasetExtension final
   bool editing_ = false;
   std::optional<bool> serverEnabled_;
   std::optional<std::map<int32_t, int32_t>> relations_;  // feature class to dataset; null: not read
+  int64_t relationsMark_ = 0;                            // of others' changes, when they were read
 };

@@ -6,6 +6,7 @@
 #include "common/objects/survey_fields.h"
 #include "fieldstore/links/link_info.h"
 #include "fieldstore/survey_dataset.h"
+#include "fieldstore/tables/others_mark.h"
 #include "idl/host_display.h"
 #include "idl/host_undone_rows.h"
 
@@ -76,22 +77,35 @@ HRESULT LinkCache::get_LinkedSurveyDataset(IHostFeatureClass*, ISurveyDataset**)
 
 HRESULT LinkCache::InitCache() {
   const auto connectivity = com::Query<IFeatureClassConnectivity>(this);
+  const int64_t mark = OthersMark(dataset_.workspace());
   com::Ref<IHostEnumFeatureClass> classes;
   if (!connectivity || FAILED(connectivity->get_RelatedClasses(classes.Out())) || !classes) return E_FAIL;
-  const bool watches = !reference_ && !complete_;
-  if (watches) {
-    RETURN_IF_FAILED(com::Create(&watch_));
-    watch_->cache = this;
-  }
+  if (!reference_) RETURN_IF_FAILED(StartWatch());
+  std::set<int32_t> gone = read_;  // to other datasets
   for (com::Ref<IHostFeatureClass> featureClass; classes->Next(featureClass.Out()) == S_OK && featureClass;) {
     uint32_t cookie = 0;
+    int32_t classID = -1;
+    if (SUCCEEDED(featureClass->get_ObjectClassID(&classID))) gone.erase(classID);
     ReadClass(featureClass);  // one bad class doesn't hide the others
-    if (!watches) continue;
+    if (!watch_) continue;
     com::AdviseWeakly(featureClass, watch_->Unknown(), IHostFeatureClassEvents::iid, &cookie);
     watch_->classes.push_back(featureClass);
   }
+  for (const int32_t classID : gone) Forget(classID, -1, nullptr);
+  othersMark_ = mark;
   complete_ = true;
   return S_OK;
+}
+
+HRESULT LinkCache::StartWatch() {
+  if (watch_) watch_->cache = nullptr;
+  RETURN_IF_FAILED(com::Create(&watch_));
+  watch_->cache = this;
+  return S_OK;
+}
+
+HRESULT LinkCache::FollowOthers() {
+  return complete_ && OthersMark(dataset_.workspace()) == othersMark_ ? S_OK : InitCache();
 }
 
 HRESULT LinkCache::DisconnectCache() {
@@ -353,6 +367,7 @@ HRESULT LinkCache::GetLinksByFeature(IHostFeature* Feature, IEnumLinkInfo** Link
 HRESULT LinkCache::GetLinksBySurveyPoint(int32_t UniqueID, IEnumLinkInfo** Links) {
   if (!Links) return E_INVALIDARG;
   *Links = nullptr;
+  if (complete_) FollowOthers();
   const std::vector<VertexLink> links = links_.OfPoint(UniqueID);
   return links.empty() ? E_FAIL : HandOut(links, Links);
 }
@@ -406,7 +421,7 @@ HRESULT LinkCache::OnSurveyPointChanged(ISurveyObject* Point) {
 // Storing a feature may bring it back here through `UpdateLinkCache`, so each is unlinked in one go, after
 // its links were forgotten. Which vertices those are, the feature tells: others may have changed it.
 HRESULT LinkCache::OnSurveyPointDeleted(int32_t UniqueID) {
-  if (!complete_) InitCache();
+  FollowOthers();
   return com::Guard([&] {
     std::set<std::pair<int32_t, int32_t>> features;
     for (const VertexLink& link : links_.OfPoint(UniqueID)) {
@@ -452,16 +467,19 @@ HRESULT LinkCache::OnFeatureClassDeleted(IHostFeatureClass* Class, int32_t Featu
   return com::Guard([&]() -> HRESULT {
     int32_t classID = -1;
     RETURN_IF_FAILED(Class->get_ObjectClassID(&classID));
-    for (const VertexLink& link : links_.OfFeature(classID, FeatureID)) {
-      Invalidate(link, InvalidArea);
-      links_.Remove(link.at);
-    }
-    if (FeatureID < 0) {
-      classes_.erase(classID);
-      read_.erase(classID);
-    }
+    Forget(classID, FeatureID, InvalidArea);
     return S_OK;
   });
+}
+
+void LinkCache::Forget(int32_t classID, int32_t featureID, IHostInvalidArea* area) {
+  for (const VertexLink& link : links_.OfFeature(classID, featureID)) {
+    Invalidate(link, area);
+    links_.Remove(link.at);
+  }
+  if (featureID >= 0) return;
+  classes_.erase(classID);
+  read_.erase(classID);
 }
 
 HRESULT LinkCache::UpdateLinkVisibility(int32_t UniqueID, VARIANT_BOOL Visible) {

@@ -47,6 +47,9 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
 
  private:
   class Watch;
+  HRESULT FollowOthers();  // reads all again when other programs may have linked features
+  HRESULT StartWatch();
+  void Forget(int32_t classID, int32_t featureID, IHostInvalidArea* area);
   HRESULT ReadClass(IHostFeatureClass* featureClass);
   HRESULT ReadFeature(IHostFeature* feature, IHostInvalidArea* area, std::set<int32_t>* newPoints);
   HRESULT LocatePoints(const std::set<int32_t>& points, IHostInvalidArea* area);
@@ -59,6 +62,7 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   com::Ref<IHostSpatialReference> reference_;
   com::Ref<Watch> watch_;
   bool complete_ = false;                                   // all features of the related classes were read
+  int64_t othersMark_ = 0;                                  // of others' changes, when they were read
   double tolerance_ = 0;                                    // a vertex that close to its point lies on it
   std::map<int32_t, com::Ref<IHostFeatureClass>> classes_;  // with links
   std::set<int32_t> read_;                                  // classes, with and without links

@@ -220,34 +220,62 @@ TEST_F(LinkCaches, DeletedPointsAreUnlinked) {
   ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
 }
 
-// The first two vertices of the fence change places.
-bool ExchangeVertices() {
+// What another program does with the fences.
+Ref<IHostWorkspace> OpenThere() {
   Ref<IHostWorkspace> workspace;
+  New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+      ->Open(FilePath().get(), nullptr, workspace.Out());
+  return workspace;
+}
+bool PutLinks(IHostFeatureClass* fences, int32_t id, std::initializer_list<common::VertexID> links) {
   Ref<IHostFeature> fence;
-  Ref<IHostGeometry> shape;
-  std::vector<common::FeatureVertex> vertices;
-  if (New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
-              ->Open(FilePath().get(), nullptr, workspace.Out()) != S_OK ||
-      TableOf(workspace, u"Fences").As<IHostFeatureClass>()->GetFeature(1, fence.Out()) != S_OK ||
-      fence->get_ShapeCopy(shape.Out()) != S_OK || common::ReadVertices(shape, &vertices) != S_OK)
-    return false;
-  const common::VertexID exchanged[] = {{0, vertices[1].id}, {1, vertices[0].id}};
-  return common::StoreVertexIDs(fence, exchanged) == S_OK;
+  return fences->GetFeature(id, fence.Out()) == S_OK && common::StoreVertexIDs(fence, links) == S_OK;
+}
+bool LinkOthers() {
+  const auto fences = TableOf(OpenThere(), u"Fences").As<IHostFeatureClass>();
+  return PutLinks(fences, 1, {{0, 2}, {1, 1}}) && PutLinks(fences, 2, {{0, 1}});
+}
+bool RelateToOther() {
+  const Ref<IHostWorkspace> workspace = OpenThere();
+  const auto fences = TableOf(workspace, u"Fences").As<IHostFeatureClass>();
+  const auto relations = [&](const char16_t* name) {
+    Ref<ISurveyDataset> dataset;
+    EXPECT_EQ(ExtensionOf(workspace)->OpenSurveyDataset(String(name).get(), dataset.Out()), S_OK);
+    return dataset.As<IFeatureClassConnectivity>();
+  };
+  return relations(u"Demo")->Remove(fences) == S_OK && relations(u"Next")->Add(fences) == S_OK &&
+         PutLinks(fences, 1, {{0, 1}, {1, 8}});
 }
 
+template <bool (*Work)()>
 struct WithOtherProcess {
-  OtherProcess other{u"Pellion.exe", ExchangeVertices};
+  OtherProcess other{u"Pellion.exe", Work};
 };
-struct SharedLinks : WithOtherProcess, LinkCaches {};
+struct SharedLinks : WithOtherProcess<LinkOthers>, LinkCaches {};
+struct SharedRelations : WithOtherProcess<RelateToOther>, LinkCaches {};
 
 TEST_F(SharedLinks, OfDeletedPointsGoWhereverTheyAreNow) {
   const Ref<ISurveyPoint> p = PointAt(100, 100), q = PointAt(200, 200);
-  const std::string idQ = std::to_string(UniqueIDOf(q));
-  NewFence({{10, 10, UniqueIDOf(p)}, {20, 20, UniqueIDOf(q)}, {30, 30}});
+  ASSERT_EQ(UniqueIDOf(p), 1);
+  NewFence({{10, 10, 1}, {20, 20, 2}, {30, 30}});
+  NewFence({{40, 40}, {50, 50, 2}});
+  ShowMap();
+  ASSERT_TRUE(other.Work());
+  EXPECT_EQ(LinksOf(p), "1:20,20>100,100 0:40,40>100,100 ");
+  EXPECT_EQ(p->Delete(), S_OK);
+  EXPECT_EQ(LinksIn(1), "2 0 0 ");
+  EXPECT_EQ(LinksIn(2), "0 2 ");
+}
+
+TEST_F(SharedRelations, ToAnotherDatasetKeepTheirLinks) {
+  const Ref<ISurveyPoint> p = PointAt(100, 100);
+  ASSERT_EQ(UniqueIDOf(p), 1);
+  NewFence({{10, 10, 1}, {20, 20}});
+  NewDataset(workspace, u"Next");
   ShowMap();
   ASSERT_TRUE(other.Work());
   EXPECT_EQ(p->Delete(), S_OK);
-  EXPECT_EQ(LinksIn(1), idQ + " 0 0 ");
+  EXPECT_EQ(LinksIn(1), "1 8 ");
 }
 
 TEST_F(LinkCaches, OfAClassThatBelongsToAnotherDatasetNowStay) {

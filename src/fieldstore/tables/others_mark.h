@@ -1,0 +1,13 @@
+#pragma once
+
+#include "com/ref.h"
+#include "idl/host_others_changes.h"
+#include "idl/host_workspace.h"
+
+// What is remembered of a workspace's tables holds as long as this stays the same, but for one's own changes.
+inline int64_t OthersMark(IHostWorkspace* workspace) {
+  const auto changes = com::Query<IHostOthersChanges>(workspace);
+  int64_t mark = 0;
+  if (changes) changes->get_Mark(&mark);
+  return mark;
+}
