@@ -471,14 +471,20 @@ void UOMControl::BoxLeft(ui::HWND next) {
   FireNumber<UnitSink>(DISPID_IUOMControlEvents_KillFocus);
 }
 
+static std::span<const std::u16string> UpToLastFilled(std::span<const std::u16string> texts) {
+  while (!texts.empty() && texts.back().empty()) texts = texts.first(texts.size() - 1);
+  return texts;
+}
+
 // What can't be taken is red, and the status bar says why.
 void UOMControl::Judge(HRESULT read) {
   const bool valid = SUCCEEDED(read);
   if (std::exchange(valid_, valid) != valid) UpdateColors();
   std::u16string reason;
+  const std::u16string text = JoinWithUnits(UpToLastFilled(texts_), units_);
   if (read == E_UOMCTRL_SYNTAXERROR)
-    reason = common::FilledText(IDS_UNREADABLE, {TypedText(), os::UserLocale().decimalSign});
-  if (read == E_UOMCTRL_OUTOFLIMITS) reason = common::FilledText(IDS_OUT_OF_RANGE, {TypedText()});
+    reason = common::FilledText(IDS_UNREADABLE, {text, os::UserLocale().decimalSign});
+  if (read == E_UOMCTRL_OUTOFLIMITS) reason = common::FilledText(IDS_OUT_OF_RANGE, {text});
   const bool explains = !reason.empty();
   if (std::exchange(explains_, explains) || explains)
     common::ShowStatus(common::RunningSurveyEditor().As<ISurveyEditor>(), reason);
