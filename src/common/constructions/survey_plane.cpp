@@ -38,22 +38,28 @@ std::optional<Vec> SurveyPlane::PositionOf(IHostPoint* place) const {
   return at * factor_;
 }
 
-// Projected, an arc would become its chord: its length changes as that of its chord does.
+// Projected, an arc would become its chord: its length changes as the way over its middle does. The ends of a
+// circle lie too close together to tell.
 std::optional<PlacedSegment> SurveyPlane::Place(IHostSegment* segment) const {
-  com::Ref<IHostPoint> from, to;
+  com::Ref<IHostPoint> from, middle, to;
   com::Ref<IHostSpatialReference> its;
-  Vec first, last;
+  Vec first, half, last;
   double length = 0;
   if (!segment || FAILED(segment->get_FromPoint(from.Out())) || FAILED(segment->get_ToPoint(to.Out())) ||
-      FAILED(from->QueryCoords(&first.x, &first.y)) || FAILED(to->QueryCoords(&last.x, &last.y)) ||
-      FAILED(segment->get_Length(&length)))
+      FAILED(segment->get_Length(&length)) || FAILED(com::CreateObject(CLSID_HostPoint, &middle)))
     return {};
-  const auto start = PositionOf(from.get()), end = PositionOf(to.get());
-  if (!start || !end) return {};
-  const double chord = Distance(first, last);
   from->get_SpatialReference(its.Out());
+  middle->put_SpatialReference(its);
+  if (FAILED(
+          middle.As<IHostPointConstruction>()->ConstructAlong(segment, hostNoExtension, 0.5, VARIANT_TRUE)) ||
+      FAILED(from->QueryCoords(&first.x, &first.y)) || FAILED(middle->QueryCoords(&half.x, &half.y)) ||
+      FAILED(to->QueryCoords(&last.x, &last.y)))
+    return {};
+  const auto start = PositionOf(from.get()), over = PositionOf(middle.get()), end = PositionOf(to.get());
+  if (!start || !over || !end) return {};
+  const double way = Distance(first, half) + Distance(half, last);
   return PlacedSegment{*start, *end,
-                       length * (chord > 0 ? Distance(*start, *end) / chord : PlanarUnitFactor(its))};
+                       way > 0 ? length * (Distance(*start, *over) + Distance(*over, *end)) / way : 0};
 }
 
 com::Ref<IHostPoint> SurveyPlane::PointAt(Vec place) const {

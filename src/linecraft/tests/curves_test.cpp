@@ -1,3 +1,4 @@
+#include "common/constructions/survey_plane.h"
 #include "geodb/testing/workspace.h"
 #include "idl/host_layers.h"
 #include "idl/linecraft.h"
@@ -192,6 +193,21 @@ TEST_F(LineTest, AnArcGivesItsOwnLength) {
   Fill({u"A", u"100"});
   Click(70.7, 70.7);
   EXPECT_EQ(Shown(IDC_DIRDIST_DISTANCE), u"157.080");
+}
+
+// Between two references that differ by their scale, and by their units.
+TEST_F(LineTest, ACircleHasItsLengthHoweverNearlyItCloses) {
+  const common::SurveyPlane plane(survey);
+  const Ref<IHostSpatialReference> feet = ProjectedReference(2227);
+  for (const double open : {0., 1e-9, 1e-6, 1e-3, 3.}) {
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    const Ref<IHostPoint> centre = geodb::testing::NewPoint(6'000'000, 2'100'000);
+    arc->put_SpatialReference(feet);
+    EXPECT_EQ(arc->PutCoordsByAngle(centre, 0, 2 * std::numbers::pi - open, 300), S_OK);
+    const auto placed = plane.Place(arc);
+    ASSERT_TRUE(placed);
+    EXPECT_NEAR(placed->length, (2 * std::numbers::pi - open) * 300 * 1200 / 3937, 1e-5) << open;
+  }
 }
 
 TEST_F(LineTest, ACurveSetsOffAlongTheClickedLine) {
