@@ -25,10 +25,14 @@ void UnitBox::Attach(ui::HWND dialog, int control, Events events) {
   });
 }
 
+// With another format the control lets go of what it can't read.
 void UnitBox::SetFormat(IUOMFormat* format) {
-  if (!control_ || !format) return;
+  com::Ref<IUOMFormat> now;
+  if (!control_ || !format || (SUCCEEDED(control_->get_Format(now.Out())) && com::SameObject(now, format)))
+    return;
   filling_ = true;
   control_->putref_Format(format);
+  if (unreadable_) Forget();
   com::String text;
   if (!typed_ && SUCCEEDED(control_->get_Text(text.Out()))) shown_ = text.str();
   filling_ = false;

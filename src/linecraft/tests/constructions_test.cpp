@@ -147,6 +147,16 @@ TEST_F(ConstructionTest, AClickChoosesTheNearerCrossing) {
   Save("circles");
 }
 
+TEST_F(ConstructionTest, AChoiceLeavesWhatCantBeRead) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"C", 1008, 1000);
+  NewInForm(CLSID_COGODistDistInterClass);
+  Fill({u"A", u"5", u"C", u"16 ft"});
+  driver.Type(u"L");
+  Tab();
+  EXPECT_EQ(Shown(IDC_CIRCLES_SECOND_DISTANCE), u"16 ft");
+}
+
 TEST_F(ConstructionTest, WhatIsHalfDoneIsKept) {
   const auto first = NewPoint(u"A", 1000, 1000);
   NewPoint(u"B", 1010, 1000);
