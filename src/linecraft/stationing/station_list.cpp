@@ -17,9 +17,9 @@ namespace {
 struct ColumnText {
   int text, width;
 };
-constexpr ColumnText kColumns[] = {{IDS_COLUMN_SEGMENT, 92}, {IDS_COLUMN_VALUE, 84},
-                                   {IDS_COLUMN_FITTED, 84},  {IDS_COLUMN_ALONG, 90},
-                                   {IDS_COLUMN_OFFSET, 70},  {IDS_COLUMN_STATION, 90}};
+constexpr ColumnText kColumns[] = {{IDS_COLUMN_SEGMENT, 86}, {IDS_COLUMN_VALUE, 74},
+                                   {IDS_COLUMN_FITTED, 74},  {IDS_COLUMN_ALONG, 84},
+                                   {IDS_COLUMN_OFFSET, 62},  {IDS_COLUMN_STATION, 78}};
 static_assert(std::size(kColumns) == StationRow::kColumnCount);
 
 }  // namespace

@@ -89,6 +89,7 @@ void Stationing::Clear() {
   way.Clear();
   segments.clear();
   distance = {};
+  lacksDistance = false;
 }
 
 void Stationing::Read() {
@@ -248,7 +249,7 @@ bool Stationing::Save(int stepText) {
         // Only what is stored can be related to others.
         if (IsNew(session_->computation)) RETURN_IF_FAILED(sketch->StoreObject(session_->computation));
         RETURN_IF_FAILED(Write(sketch));
-        computation->Compute(nullptr, &state);  // its state tells what is missing
+        if (!lacksDistance) computation->Compute(nullptr, &state);  // its state tells what is missing
         RETURN_IF_FAILED(sketch->AddObject(session_->computation));
         for (const Segment& segment : segments) {
           if (segment->IsEntered() && segment->point) RETURN_IF_FAILED(sketch->StoreObject(segment->point));

@@ -57,6 +57,8 @@ class Stationing {
   // Of each segment of fixed distances
   SegmentType placeBy = voskSurveyCOGOStationAndOffestSegmentDist;
   com::Variant distance;
+  // What stands there now can't be read. Until it can, the stations stay where they are.
+  bool lacksDistance = false;
 
   void Read();
   void ReadResults();  // of a run since
@@ -73,7 +75,8 @@ class Stationing {
   void Fill(int count);           // with segments of one length, as the type has them
   void AddEmpty(std::size_t at);  // the only one; it goes on in the same way
 
-  // Writes and computes. False: it was refused, the user was told, and all has been read again.
+  // Writes, and computes unless the distance is lacking. False: it was refused, the user was told, and all
+  // has been read again.
   bool Save(int stepText);
 
   double factor() const;     // that makes the values fit, if they are proportional

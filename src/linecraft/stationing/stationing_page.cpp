@@ -162,7 +162,8 @@ void StationingPage::Show() {
   session_->units.GetUnitFormat(UnitOf(stationing_.placeBy), &distances);
   for (common::UnitBox* box : {&length_, &remainder_, &error_}) box->SetFormat(lengths);
   distance_.SetFormat(distances);
-  if (!distance_.unreadable())
+  stationing_.lacksDistance = distance_.unreadable();
+  if (!stationing_.lacksDistance)
     distance_.Fill(stationing_.ToUI(stationing_.distance, UnitOf(stationing_.placeBy)));
   for (const int field : {kFrom, kTo}) {
     if (!box(field).typed()) box(field).Fill(session_->points(), session_->survey(), end(field));
@@ -188,7 +189,7 @@ void StationingPage::ShowResults() {
     if (metres) session_->units.ConvertUI2SI(com::Variant(*metres), voskSurveyUOMLength, &value, true);
     box->Fill(value.vt == VT_R8 ? std::optional(value.dblVal) : std::nullopt);
   };
-  const bool isPlaced = !stationing_.segments.empty() && stationing_.way.line();
+  const bool isPlaced = !stationing_.segments.empty() && stationing_.way.line() && !stationing_.lacksDistance;
   const std::optional<double> rest = isPlaced ? std::optional(stationing_.remainder()) : std::nullopt;
   show(&length_, stationing_.way.length());
   show(&remainder_, rest);
@@ -235,6 +236,7 @@ void StationingPage::ChooseType(int type) {
     return;
   }
   stationing_.type = type;
+  LetGoOfDistance();
   RefillAlongWay();
   Save(IDS_STORE_TYPE);
 }
@@ -296,10 +298,21 @@ StationingPage::Taken StationingPage::TakeCount() {
   return Taken::kRefused;
 }
 
+void StationingPage::LetGoOfDistance() {
+  distance_.Forget();
+  stationing_.lacksDistance = false;
+}
+
 StationingPage::Taken StationingPage::TakeDistance() {
   std::optional<double> value;
-  if (!distance_.Read(&value)) return Taken::kNothing;
-  distance_.Forget();
+  if (!distance_.Read(&value)) {
+    if (distance_.unreadable()) {
+      stationing_.lacksDistance = true;
+      distance_.ForgetShown();
+    }
+    return Taken::kNothing;
+  }
+  LetGoOfDistance();
   stationing_.distance = stationing_.FromUI(value, UnitOf(stationing_.placeBy));
   if (Refill(stationing_.CountFixed())) return Taken::kChange;
   stationing_.distance = com::Variant(0.);
@@ -339,8 +352,16 @@ void StationingPage::Computed() {
   ShowResults();
 }
 
-// Many measurements are seldom meant, and never more than a computation takes in reasonable time.
+// More measurements are seldom meant when there are many, and never more than a computation takes in
+// reasonable time.
 bool StationingPage::Refill(int count) {
+  const bool grows = count > std::ssize(stationing_.segments);
+  if (grows && !TakesMany(count)) return false;
+  stationing_.Fill(count);
+  return true;
+}
+
+bool StationingPage::TakesMany(int count) const {
   constexpr int kMany = 10, kMost = 10'000;
   if (count > kMost) {
     ui::MessageBox(hwnd(),
@@ -349,17 +370,14 @@ bool StationingPage::Refill(int count) {
                    os::Text(IDS_MANY_SEGMENTS_CAPTION), ui::MB_ICONWARNING);
     return false;
   }
-  if (count > kMany && count > std::ssize(stationing_.segments) &&
-      ui::MessageBox(hwnd(), common::FilledText(IDS_MANY_SEGMENTS, {common::FormatLocaleNumber(count, 0)}),
-                     os::Text(IDS_MANY_SEGMENTS_CAPTION),
-                     ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) != ui::IDYES)
-    return false;
-  stationing_.Fill(count);
-  return true;
+  return count <= kMany ||
+         ui::MessageBox(hwnd(), common::FilledText(IDS_MANY_SEGMENTS, {common::FormatLocaleNumber(count, 0)}),
+                        os::Text(IDS_MANY_SEGMENTS_CAPTION),
+                        ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) == ui::IDYES;
 }
 
 void StationingPage::RefillAlongWay() {
-  if (stationing_.IsVariable()) return;
+  if (stationing_.IsVariable() || stationing_.lacksDistance) return;
   const int count =
       stationing_.IsEven() ? static_cast<int>(stationing_.segments.size()) : stationing_.CountFixed();
   if (count > 0) Refill(count);

@@ -48,7 +48,9 @@ class StationingPage final : public common::ToolPage {
   Taken TakeEnd(Field field);
   Taken TakeCount();
   Taken TakeDistance();
+  void LetGoOfDistance();  // of what was typed
   bool Refill(int count);  // false: the user doesn't want so many
+  bool TakesMany(int count) const;
   void RefillAlongWay();
   bool TakeFeature(const Pointer& pointer);
   bool Save(int step);

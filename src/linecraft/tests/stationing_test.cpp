@@ -131,6 +131,27 @@ TEST_F(StationingTest, AnUnknownEndLeavesItIncomplete) {
   EXPECT_EQ(List(), "11.667 m|||\n11.667 m|||\n11.667 m|35.000 m||P1.B\n");
 }
 
+TEST_F(StationingTest, NothingIsPlacedByADistanceThatIsntShown) {
+  NewPoint(u"C", 0, 35);
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  for (int i = 0; i < 7; ++i) Tab();
+  Type(IDC_STATIONS_DISTANCE, u"12.5.");
+  Turn('F');
+  Tab();
+  Fill({u"C"});
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"35.000");
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"12.5.");
+  EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate);
+  ExpectAt(Find(u"SP1"), 10, 0);
+  Type(IDC_STATIONS_DISTANCE, u"10.000");  // after all
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  EXPECT_EQ(List(), "10.000 m|10.000 m||P1.SP1\n10.000 m|20.000 m||P1.SP2\n10.000 m|30.000 m||P1.SP3\n");
+  ExpectAt(Find(u"SP1"), 0, 10);
+}
+
 TEST_F(StationingTest, SegmentsOfAnUnknownTypeAreShown) {
   Fill({u"A", u"B", u"Fixed"});
   Tab();
