@@ -163,6 +163,16 @@ TEST_F(BearingTest, WhatCantBeReadWaitsInItsCell) {
   ExpectAt(Target(1), 1050.25, 960);
 }
 
+TEST_F(BearingTest, ALengthMayFollowItsDirectionAtOnce) {
+  Begin();
+  for (const char16_t* number : {u"100", u"50", u"200", u"40"}) {
+    driver.Type(number);
+    driver.Key(ui::VK_RETURN);
+  }
+  ExpectAt(Target(0), 1050, 1000);
+  ExpectAt(Target(1), 1050, 960);
+}
+
 TEST_F(BearingTest, ASurveyedPointIsntMovedUnasked) {
   const Ref<IKVPoint> p = NewPoint(u"P", 1060, 1000);
   Begin();

@@ -36,6 +36,10 @@ void LegList::Attach(IUltraGrid* grid) {
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   grid_->put_StateImage(VARIANT_TRUE);
   grid_->AddKeyAccelerator(ui::VK_RETURN, ui::VK_RETURN, 0);
+  for (int32_t digit = 0; digit < 10; ++digit) {
+    for (const int32_t first : {int32_t{u'0'}, int32_t{ui::VK_NUMPAD0}})
+      grid_->AddKeyAccelerator(first + digit, first + digit, 0);
+  }
   for (const ColumnText& column : kColumns)
     common::AddColumn(grid_, {.text = os::Text(column.text), .width = column.width, .right = column.right});
   listener_.Connect(
@@ -141,7 +145,11 @@ void LegList::OnEvent(int32_t event, const com::Arguments& arguments) {
       if (!filling_) Store();
       break;
     case DISPID_IUltraGridEvents_AccelerateKey:
-      if (OnReturn()) *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+      if (arguments[0].lVal != ui::VK_RETURN) {
+        OnDigit();
+      } else if (OnReturn()) {
+        *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+      }
       break;
     case DISPID_IUltraGridEvents_CellFocusChanged:
       if (!filling_ && arguments[0].lVal != arguments[2].lVal) StoreRow(arguments[0].lVal);
@@ -162,6 +170,15 @@ bool LegList::OnReturn() {
   }
   grid_->SetActiveCell(at + 1, LegRow::kAngle, VARIANT_TRUE);
   return true;
+}
+
+// Before the length of a straight leg stands that it is one, and nothing can be typed there: who goes on with
+// a number means the length.
+void LegList::OnDigit() {
+  int32_t at = -1, column = -1;
+  grid_->GetActiveCell(&at, &column);
+  if (IsRow(at) && column == LegRow::kSize1 && !row(at).kinds().IsArc())
+    grid_->SetActiveCell(at, LegRow::kValue1, VARIANT_TRUE);
 }
 
 bool LegList::StoreRow(int32_t index) {

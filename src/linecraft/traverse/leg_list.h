@@ -33,6 +33,7 @@ class LegList {
  private:
   void OnEvent(int32_t event, const com::Arguments& arguments);
   bool OnReturn();
+  void OnDigit();
   void Append(ICOGOTraverseMeasurement* leg);
   bool AppendNew();
   bool IsLocked() const;
