@@ -4,6 +4,7 @@
 
 #include "com/errors.h"
 #include "com/module.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/free_name.h"
 #include "common/values/values.h"
@@ -362,7 +363,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
     if (column.type != hostFieldDate) compared.push_back(column.to);
   }
   RETURN_IF_FAILED(before.Read(target, shapes, std::move(compared)));
-  for (const Feature& each : features) {
+  const auto add = [&](const Feature& each) -> HRESULT {
     com::Ref<IHostFeature> feature;
     RETURN_IF_FAILED(run_.GoOn());
     RETURN_IF_FAILED(target->CreateFeature(feature.Out()));
@@ -370,7 +371,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
     HRESULT stored = feature->putref_Shape(each.shape);
     if (SUCCEEDED(stored) && before.Has(feature)) {
       ++run_.counts.existingFeatures;
-      continue;
+      return S_OK;
     }
     if (SUCCEEDED(stored)) stored = feature->Store();
     if (FAILED(stored)) {
@@ -379,8 +380,11 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
       ++run_.counts.features;
       before.Add(feature);
     }
-  }
-  return S_OK;
+    return S_OK;
+  };
+  com::Ref<IHostWorkspace> workspace;
+  RETURN_IF_FAILED(run_.survey->GetWorkspace(workspace.Out()));
+  return common::StoreTogether(workspace, features.size(), [&](std::size_t i) { return add(features[i]); });
 }
 
 }  // namespace exchange

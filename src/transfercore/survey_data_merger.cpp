@@ -1,5 +1,6 @@
 #include "transfercore/survey_data_merger.h"
 
+#include "common/editing/edit_bracket.h"
 #include "idl/fieldstore_private.h"
 #include "idl/host_geometry.h"
 #include "os/resources.h"
@@ -117,7 +118,7 @@ HRESULT SurveyDataMerger::StoreEntries(bool update, bool manageGeometry, common:
                                        IStoreSurveyObjects* store, ISurveyObjectSketch* sketch) {
   constexpr std::size_t kFrom = 15, kTo = 90;  // per cent of all
   HRESULT result = S_OK;
-  for (std::size_t i = 0; i < entries_.size(); ++i) {
+  const auto add = [&](std::size_t i) -> HRESULT {
     const MergeEntry& entry = entries_[i];
     RETURN_IF_FAILED(progress->GoOn());
     progress->Show(static_cast<int>(kFrom + (kTo - kFrom) * i / entries_.size()));
@@ -128,7 +129,11 @@ HRESULT SurveyDataMerger::StoreEntries(bool update, bool manageGeometry, common:
       // Without `update` the sketch would store them, too.
       if (FAILED(entry.object->Store()) || FAILED(sketch->AddObject(entry.object))) return E_FAIL;
     }
-  }
+    return S_OK;
+  };
+  com::Ref<IHostWorkspace> workspace;
+  RETURN_IF_FAILED(survey_->GetWorkspace(workspace.Out()));
+  RETURN_IF_FAILED(common::StoreTogether(workspace, entries_.size(), add));
   return result;
 }
 

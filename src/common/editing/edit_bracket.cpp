@@ -1,8 +1,10 @@
 #include "common/editing/edit_bracket.h"
 
 #include <algorithm>
+#include <optional>
 #include <random>
 
+#include "com/errors.h"
 #include "com/result.h"
 #include "com/text.h"
 #include "common/errors.h"
@@ -101,13 +103,35 @@ HRESULT StoreTogether(IHostWorkspace* workspace, const std::function<HRESULT()>&
   const auto edit = com::Query<IHostWorkspaceEdit>(workspace);
   const auto transactions = com::Query<IHostWorkspaceEditOperation>(workspace);
   VARIANT_BOOL edited = VARIANT_FALSE, open = VARIANT_TRUE;
+  const auto starts = [&] {
+    const com::ExpectedFailure storedSingly;
+    return SUCCEEDED(transactions->StartTransaction());
+  };
   if (!edit || !transactions || FAILED(edit->IsBeingEdited(&edited)) || !edited ||
-      FAILED(transactions->InTransaction(&open)) || open || FAILED(transactions->StartTransaction()))
+      FAILED(transactions->InTransaction(&open)) || open || !starts())
     return work();
   const HRESULT result = com::Guard(work);
+  std::optional<com::ExpectedFailure> keepTheReason;
+  if (FAILED(result)) keepTheReason.emplace();
   const HRESULT committed = transactions->CommitTransaction();
-  if (FAILED(committed)) transactions->AbortTransaction();
+  if (FAILED(committed)) {
+    if (!keepTheReason) keepTheReason.emplace();
+    transactions->AbortTransaction();
+  }
   return FAILED(result) ? result : FAILED(committed) ? committed : result;
+}
+
+HRESULT StoreTogether(IHostWorkspace* workspace, std::size_t count,
+                      const std::function<HRESULT(std::size_t)>& store) {
+  constexpr std::size_t kTogether = 1000;
+  for (std::size_t i = 0; i < count;) {
+    const std::size_t end = std::min(i + kTogether, count);
+    RETURN_IF_FAILED(StoreTogether(workspace, [&]() -> HRESULT {
+      for (; i < end; ++i) RETURN_IF_FAILED(store(i));
+      return S_OK;
+    }));
+  }
+  return S_OK;
 }
 
 HRESULT StartEditingWorkspace(IUnknown* workspace, bool* editable, const os::Resources& resources,

@@ -6,6 +6,7 @@
 //   return common::EndWorkspaceEdit(workspace, bracket, Change(...));
 #pragma once
 
+#include <cstddef>
 #include <functional>
 
 #include "idl/host_workspace.h"
@@ -35,6 +36,9 @@ HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit = 0
 // `work` stores is one. Other programs can't save meanwhile, so give it parts that take less than a second.
 // When it fails, what it has stored stays, as without: the edit operation is there to take it back.
 HRESULT StoreTogether(IHostWorkspace* workspace, const std::function<HRESULT()>& work);
+// Many objects, in such parts; `store` gets the place of each.
+HRESULT StoreTogether(IHostWorkspace* workspace, std::size_t count,
+                      const std::function<HRESULT(std::size_t)>& store);
 
 // Whether the workspace can be edited now; no session stays. A message tells the user why not.
 HRESULT StartEditingWorkspace(IUnknown* workspace, bool* editable, const os::Resources& resources,

@@ -1,5 +1,7 @@
 // Undo and redo change rows past the objects that clients hold.
 #include "common/editing/edit_bracket.h"
+#include "common/errors.h"
+#include "fieldstore/testing/full_disk.h"
 #include "fieldstore/testing/survey_workspace.h"
 
 namespace {
@@ -232,6 +234,30 @@ TEST_F(EditSession, WhatIsStoredTogetherCanBeUndone) {
   ASSERT_EQ(edit->RedoEditOperation(), S_OK);
   ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
   EXPECT_EQ(names(), after);
+}
+
+// On a full disk neither the transaction nor its end hides what went wrong in between.
+TEST_F(EditSession, StoringTogetherTellsWhyItFailed) {
+  const std::string before = Rows(workspace, u"SDB_1__Points", 5);
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  const auto reason = [&](HRESULT result, const char16_t* why) {
+    com::SetErrorInfo(nullptr);
+    const FullDisk full;
+    EXPECT_TRUE(FAILED(common::StoreTogether(workspace, [&] {
+      NewPointAt(100, 200, u"T");
+      return why ? common::ReportError(result, u"", ISurveyPoint::iid, why) : result;
+    })));
+    Ref<IErrorInfo> error;
+    com::GetErrorInfo(&error);
+    return common::DescribeErrorInfo(error);
+  };
+  EXPECT_EQ(reason(E_FAIL, u"No such line."), u"No such line.");
+  EXPECT_EQ(reason(S_OK, nullptr), u"disk I/O error");
+  ASSERT_EQ(edit->AbortEditOperation(), S_OK);
+  NewPointAt(100, 200, u"T");
+  ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Points", 5), before + "T");
 }
 
 TEST_F(EditSession, RelationsCanBeMadeAgainAfterUndo) {

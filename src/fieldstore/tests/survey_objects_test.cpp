@@ -1,11 +1,9 @@
 // Survey objects as clients use them: made, related, stored, found again and deleted.
-#include <sys/resource.h>
-
 #include <cmath>
-#include <csignal>
 
 #include "com/events.h"
 #include "fieldstore/tables/table_creation.h"
+#include "fieldstore/testing/full_disk.h"
 #include "fieldstore/testing/survey_objects.h"
 
 namespace {
@@ -396,21 +394,6 @@ TEST_F(SurveyObjects, RelationsToDeletedPartsAreNotStored) {
   EXPECT_EQ(Rows(workspace, u"SDB_1_CO2SP", 3), "2,1,1000,-1,1");
   EXPECT_EQ(log->text, "rel+1,0,1,3,2,1,1000,-1 +1 ");
 }
-
-// While it lives nothing can be written to files.
-struct FullDisk {
-  FullDisk() : handler(std::signal(SIGXFSZ, SIG_IGN)) {
-    getrlimit(RLIMIT_FSIZE, &before);
-    const rlimit none{.rlim_cur = 1, .rlim_max = before.rlim_max};
-    setrlimit(RLIMIT_FSIZE, &none);
-  }
-  ~FullDisk() {
-    setrlimit(RLIMIT_FSIZE, &before);
-    std::signal(SIGXFSZ, handler);
-  }
-  rlimit before;
-  void (*handler)(int);
-};
 
 TEST_F(SurveyObjects, KeepWhatAFullDiskRefused) {
   const Ref<ISurveyPoint> point = NewPoint(u"P"), added = NewPoint();
