@@ -183,8 +183,11 @@ bool CheckLog(const std::string& path) {
   for (int attempt = 0; attempt < 100; ++attempt) {
     if (!file.Read(&header)) return false;
     const bool expectsLog = TellsOfLog(header), hasIndex = Exists(index);
+    // Who has this file open with the locks of another one has another log, too: it was moved away and put
+    // back.
+    const bool isDoubtful = isForeign || FileLocks::AreOfAnother(path);
     if (!expectsLog && !hasIndex && !Exists(log)) return false;
-    if (expectsLog && hasIndex && !isForeign && !FileLocks::AreInUse(path)) return true;
+    if (expectsLog && hasIndex && !isDoubtful && !FileLocks::AreInUse(path)) return true;
     const int locked = file.LockForUsAlone();
     if (locked == SQLITE_OK) {
       // Nobody has this file open. Whoever uses the log has another one, which had this name before.
@@ -195,7 +198,7 @@ bool CheckLog(const std::string& path) {
       return TellsOfLog(header);
     }
     file.Unlock();
-    if (locked != SQLITE_BUSY || (expectsLog && hasIndex && !isForeign))
+    if (locked != SQLITE_BUSY || (expectsLog && hasIndex && !isDoubtful))
       return expectsLog;  // also without locks on a disk
     usleep(10000);
   }

@@ -37,6 +37,12 @@ void TakeRightsOf(const std::string& workspace, int file) {
   (void)!fchmod(file, status.st_mode & 0666);
 }
 
+// Of the file, whatever its name; 0: there is none.
+uint64_t NumberOf(const std::string& file) {
+  struct stat status {};
+  return stat(file.c_str(), &status) == 0 ? status.st_ino : 0;
+}
+
 }  // namespace
 
 FileLocks::~FileLocks() {
@@ -61,6 +67,8 @@ bool FileLocks::Open() {
     // The file may have been removed between these two calls; then another one takes its place.
     if (Lock(file, F_RDLCK, kPresence, 1) && IsNamed(file)) {
       TakeRightsOf(workspace_, file);
+      const uint64_t number = NumberOf(workspace_);
+      (void)!pwrite(file, &number, sizeof number, 0);
       file_ = file;
     } else {
       close(file);
@@ -77,6 +85,15 @@ bool FileLocks::AreInUse(const std::string& workspace) {
   const bool used = IsLocked(file, kPresence);
   close(file);
   return used;
+}
+
+bool FileLocks::AreOfAnother(const std::string& workspace) {
+  const int file = open((workspace + "-locks").c_str(), O_RDONLY | O_CLOEXEC);
+  if (file < 0) return false;
+  uint64_t number = 0;
+  const bool told = pread(file, &number, sizeof number, 0) == sizeof number;
+  close(file);
+  return told && number != NumberOf(workspace);
 }
 
 bool FileLocks::Change(int64_t byte, Mode mode) {

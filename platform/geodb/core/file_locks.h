@@ -2,7 +2,8 @@
 // byte 0 belongs to the edit session of a local workspace, byte n to the table with identifier n, and
 // byte kEdits + n is shared by those who have unsaved edits of that table. The system drops them when a
 // process dies. The file is removed by the last process that lets go of it. Until then, and when that one
-// dies, all who may write the workspace may use it.
+// dies, all who may write the workspace may use it. In it stands the file system's number of the workspace
+// that it was made for.
 #pragma once
 
 #include <cstdint>
@@ -24,6 +25,8 @@ class GEODB_EXPORT FileLocks {
 
   // Whether a program has a log or locks under the name of this workspace.
   static bool AreInUse(const std::string& workspace);
+  // Whether they were made for another file that had this name; also true for copies that brought theirs.
+  static bool AreOfAnother(const std::string& workspace);
   void Announce() { Open(); }  // that this one has
 
   // False: another process is in the way. What was held before stays then.

@@ -118,6 +118,29 @@ TEST_F(SavedFilesTest, MovedWorkspacesTakeNoChangesUntilTheyAreBack) {
   }
 }
 
+// Its program still has the log that it had under this name, which a crash has left another file's log to.
+TEST_F(SavedFilesTest, AFileThatIsPutBackWhileOpenKeepsItsLog) {
+  auto first = Database::Create(path, FileKind::kLocal, "");
+  const Table table = first->CreateTable(Points("Points"));
+  Save(*first, "a");
+  const std::string moved = folder + "/moved";
+  std::filesystem::rename(path, moved);
+  Crash([&] {
+    auto database = Database::Create(path, FileKind::kLocal, "");
+    const Table other = database->CreateTable(Points("Points"));
+    for (int i = 0; i < 300; ++i) Add(*database, other, "x", 0);
+    return database;
+  });
+  std::filesystem::rename(path, folder + "/second");
+  std::filesystem::rename(moved, path);
+  EXPECT_EQ(FaultOf([&] { Save(*Database::Open(path), "b"); }), Fault::kBusy);
+  Save(*first, "c");
+  first.reset();
+  const auto database = Database::Open(path);
+  EXPECT_EQ(Names(*database), "a c");
+  ExpectWhole(*database);
+}
+
 TEST_F(SavedFilesTest, AWorkspaceIsTheFileThatHasItsNameNow) {
   const auto first = testing::NewWorkspace();
   testing::NewTable(first, u"Points");
