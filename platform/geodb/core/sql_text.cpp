@@ -7,6 +7,7 @@
 #include <deque>
 
 #include "geodb/core/sqlite.h"
+#include "os/numbers.h"
 
 namespace geodb {
 namespace {
@@ -88,6 +89,18 @@ std::string Unquoted(std::string_view name) {
   return plain;
 }
 
+// SQLite misreads some numbers by the last bit. It doesn't when all 17 digits are there: they lie too close
+// to the number for its rounding to matter.
+std::string Exactly(std::string_view number) {
+  double value = 0;
+  const auto read = std::from_chars(number.begin(), number.end(), value);
+  const bool isWhole = number.find_first_not_of("0123456789") == number.npos;
+  if (isWhole || read.ec != std::errc() || read.ptr != number.end()) return std::string(number);
+  std::string text = os::NumberText(value, 17);
+  if (text.find_first_of(".e") == text.npos) text += ".0";
+  return text;
+}
+
 // Writes the tokens again; what follows FROM, JOIN, INTO or a leading UPDATE is one name, dots included.
 std::string Write(const std::vector<Token>& tokens, std::string* firstTable) {
   std::string sql;
@@ -100,7 +113,7 @@ std::string Write(const std::vector<Token>& tokens, std::string* firstTable) {
     const bool pair = token.kind == Token::kSign && i > 0 && tokens[i - 1].kind == Token::kSign &&
                       tokens[i - 1].text.end() == token.text.begin();  // <=, <>, ||
     if (!sql.empty() && !pair) sql += ' ';
-    sql += token.text;
+    sql += token.kind == Token::kNumber ? Exactly(token.text) : std::string(token.text);
     const bool beforeTable =
         Is(token, "FROM") || Is(token, "JOIN") || Is(token, "INTO") || (i == 0 && Is(token, "UPDATE"));
     if (!beforeTable || i + 1 >= tokens.size() || !IsName(tokens[i + 1])) continue;

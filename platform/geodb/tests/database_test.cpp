@@ -71,6 +71,19 @@ TEST_F(DatabaseTest, ClausesThatDifferInValuesAloneAreOneStatement) {
   EXPECT_EQ(FaultOf([&] { Rows(*database, table, "Nothing = 2"); }), Fault::kSyntax);
 }
 
+// SQLite itself takes some numbers for their neighbours.
+TEST_F(DatabaseTest, NumbersInClausesAreExact) {
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  const char* const numbers[] = {"349.6527828598187", "151.466020320298", "2.5e3", "1000", ".5"};
+  for (const char* number : numbers) Add(*database, table, number, std::stod(number));
+  for (const char* number : numbers) {
+    for (const char* clause : {"Height = ", "ID <> 99 AND Height = "})
+      EXPECT_TRUE(Rows(*database, table, std::string(clause) + number).ends_with(number)) << clause << number;
+  }
+  EXPECT_EQ(database->Count(*table, "ID / 2.0e0 = 0.5 AND 7 / 2.0 > 3", nullptr), 1);
+}
+
 TEST_F(DatabaseTest, ReadOnlyFilesCanBeReadButNotEdited) {
   {
     const auto database = Database::Create(path, FileKind::kLocal, "");
@@ -294,7 +307,7 @@ TEST(SqlText, NamesOfSeveralPartsAreOne) {
       {"DELETE * FROM xdb.me.SDB_T WHERE A=1", "DELETE FROM \"xdb.me.SDB_T\" WHERE A = 1"},
       {"update T set A = 'x;--' ;", "update \"T\" set A = 'x;--'"},
       {"INSERT INTO \"a\".b (X) SELECT Y FROM c.d WHERE Z<>-1.5e-3",
-       "INSERT INTO \"a.b\" ( X ) SELECT Y FROM \"c.d\" WHERE Z <>- 1.5e-3"},
+       "INSERT INTO \"a.b\" ( X ) SELECT Y FROM \"c.d\" WHERE Z <>- 0.0015"},
   };
   for (const auto& [text, sql] : cases) EXPECT_EQ(Normalize(text).sql, sql);
   EXPECT_EQ(NormalClause("  "), "");

@@ -194,10 +194,10 @@ void FieldValueEnumerator::AddSource(ISurveyClass* surveyClass, ISurveyObjectFil
 std::u16string FieldValueEnumerator::TextOf(com::Variant value) const {
   if (IsMissing(value)) return {};
   if (exact_ && (value.vt == VT_R4 || value.vt == VT_R8)) {
-    // When 15 digits don't lead back to the number, all 17: reading 16, SQLite may miss it by the last bit.
     const double number = value.vt == VT_R4 ? value.fltVal : value.dblVal;
-    const bool shortEnough = os::ParseNumber(os::NumberText(number, 15)) == number;
-    return os::UserLocale().FormatNumber(number, shortEnough ? 15 : 17);
+    int digits = 15;
+    while (digits < 17 && os::ParseNumber(os::NumberText(number, digits)) != number) ++digits;
+    return os::UserLocale().FormatNumber(number, digits);
   }
   return SUCCEEDED(value.ChangeType(VT_BSTR)) ? std::u16string(value.Text()) : std::u16string();
 }
