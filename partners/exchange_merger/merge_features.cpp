@@ -66,6 +66,21 @@ HRESULT PutPlace(IKVPoint* point, IHostPoint* place) {
   return place->put_Z(height);
 }
 
+// Whether features say something there but the code, which names their class.
+bool HasAttributes(IDXDataObjectSet* set, int32_t field) {
+  int32_t count = 0;
+  com::String code;
+  set->get_Name(code.Out());
+  set->get_Count(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IDXDataObject> feature;
+    com::Variant value;
+    if (FAILED(set->get_Object(i, feature.Out())) || FAILED(feature->get_Value(field, value.Out()))) continue;
+    if (!common::IsMissing(value) && !value.Text().empty() && value.Text() != code.view()) return true;
+  }
+  return false;
+}
+
 }  // namespace
 
 std::u16string TableName(std::u16string_view text) {
@@ -219,6 +234,8 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
   if (!*made) return E_UNEXPECTED;
   created_.push_back(*made);
   classes_->push_back({table.str(), type, *made});
+  run_.log.Information(u"The features of \"" + std::u16string(name) + u"\" are in the new feature class \"" +
+                       table.str() + u"\".");
   RETURN_IF_FAILED(run_.dataset.As<IFeatureClassConnectivity>()->Add(*made));
 
   // In a shared workspace it has versions where the survey's own tables have them.
@@ -251,6 +268,7 @@ HRESULT FeatureMerge::Store() {
 HRESULT FeatureMerge::ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* target,
                                   std::vector<Column>* columns) const {
   com::Ref<IHostFields> own, stored;
+  std::vector<std::u16string> missing;
   int32_t count = 0;
   const auto schema = com::Query<ISchema>(set);
   if (!schema) return E_UNEXPECTED;
@@ -265,13 +283,21 @@ HRESULT FeatureMerge::ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* targ
     RETURN_IF_FAILED(field->get_Name(name.Out()));
     column.name = TableName(name);
     RETURN_IF_FAILED(stored->FindField(com::String(column.name).get(), &column.to));
-    if (column.to < 0) continue;
+    if (column.to < 0) {
+      if (HasAttributes(set, i)) missing.push_back(column.name);
+      continue;
+    }
     RETURN_IF_FAILED(stored->get_Field(column.to, place.Out()));
     RETURN_IF_FAILED(place->get_Type(&column.type));
     RETURN_IF_FAILED(place->get_Length(&column.length));
     if (column.type != hostFieldOID && column.type != hostFieldGeometry)
       columns->push_back(std::move(column));
   }
+  if (missing.empty()) return S_OK;
+  com::String name;
+  if (const auto dataset = com::Query<IHostDataset>(target)) dataset->GetName(name.Out());
+  run_.Warn(u"The feature class \"" + name.str() +
+            u"\" has no fields for attributes of the file, which are left out: " + ListNames(missing) + u".");
   return S_OK;
 }
 

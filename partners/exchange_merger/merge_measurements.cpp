@@ -170,7 +170,6 @@ HRESULT MeasurementMerge::StoreMeasurements() {
 
 // ---- what is there already
 
-// A lone sight may be the "0" to the reference point on another day, so its setup is always new.
 HRESULT MeasurementMerge::PassOverStored() {
   std::vector<std::vector<Sight*>> sights(stations_.size());
   for (Sight& sight : sights_) {
@@ -179,19 +178,48 @@ HRESULT MeasurementMerge::PassOverStored() {
   }
   StoredSetups before;
   for (std::size_t i = 0; i < stations_.size(); ++i) {
-    bool stored = false;
-    if (!stations_[i].stored || sights[i].size() < 2) continue;
+    if (!stations_[i].stored || sights[i].empty()) continue;
     RETURN_IF_FAILED(run_.GoOn());
     std::vector<SightReadings> readings;
+    StoredSetup* there = nullptr;
     for (const Sight* sight : sights[i]) readings.push_back(ReadSight(sight->stored));
-    RETURN_IF_FAILED(before.Has(stations_[i].stored, readings, &stored));
-    if (!stored) continue;
-    stations_[i].stored.Reset();
-    for (Sight* sight : sights[i]) sight->stored.Reset();
-    ++run_.counts.existingSetups;
-    run_.counts.existingMeasurements += sights[i].size();
+    RETURN_IF_FAILED(before.Find(stations_[i].stored, readings, &there));
+    if (there) Complete(&stations_[i], sights[i], readings, there);
   }
   return S_OK;
+}
+
+// The survey keeps what it has.
+void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sights,
+                                const std::vector<SightReadings>& readings, StoredSetup* there) {
+  bool corrected = HasOtherHeights(*there, station->stored), deleted = false;
+  std::vector<std::u16string> missing;  // targets
+  com::String name;
+  for (std::size_t i = 0; i < sights.size(); ++i) {
+    if (const SightReadings* const stored = there->Find(readings[i])) {
+      corrected |= HasOtherHeights(*stored, readings[i]);
+      deleted |= !missing.empty();  // files go on at their end
+      sights[i]->stored.Reset();
+      ++run_.counts.existingMeasurements;
+      continue;
+    }
+    there->sights.emplace(readings[i].target, readings[i]);
+    missing.push_back(NameOf(sights[i]->destination));
+  }
+  ++run_.counts.existingSetups;
+  station->isThere = true;
+  station->stored = missing.empty() ? nullptr : there->object;
+  there->object.As<ITacmoSetup>()->get_Name(name.Out());
+  const std::u16string setup = u"The setup \"" + name.str() + u"\" ";
+  if (!missing.empty()) {
+    const std::u16string added =
+        setup + u"gets measurements that the survey lacked, to " + ListNames(missing);
+    deleted ? run_.Warn(added + u". Somebody had deleted some of them.") : run_.log.Information(added + u'.');
+  }
+  if (corrected) {
+    run_.Warn(setup +
+              u"has other heights or offsets in the survey than in the file. Those of the survey stay.");
+  }
 }
 
 // ---- setups
@@ -266,7 +294,7 @@ HRESULT MeasurementMerge::StoreSetups() {
   RETURN_IF_FAILED(merger->putref_LogFile(run_.log.get()));
   RETURN_IF_FAILED(ReadSetupNames(setups_));
   for (const Station& station : stations_) {
-    const auto setup = station.stored.As<ITacmoSetup>();
+    const auto setup = station.isThere ? nullptr : station.stored.As<ITacmoSetup>();
     if (setup) RETURN_IF_FAILED(setup->put_Name(com::String(FreeName(NameOf(station.point))).get()));
   }
   for (const Sight& sight : sights_) {
@@ -279,11 +307,13 @@ HRESULT MeasurementMerge::StoreSetups() {
     }
   }
   for (Station& station : stations_) {
-    if (station.stored) RETURN_IF_FAILED(merger->AddObject(station.stored, &station.id));
+    if (!station.stored) continue;
+    RETURN_IF_FAILED(station.isThere ? station.stored->Store()
+                                     : merger->AddObject(station.stored, &station.id));
   }
   RETURN_IF_FAILED(StoreAll(run_, merger));
   for (const Station& station : stations_) {
-    if (!station.stored) continue;
+    if (!station.stored || station.isThere) continue;
     if (IsStored(station.stored)) {
       ++run_.counts.setups;
     } else {

@@ -7,8 +7,11 @@
 
 namespace exchange {
 
+struct SightReadings;
+struct StoredSetup;
+
 // Brings measurements and the setups that they were made from into the survey. They have no names that could
-// be found again. A setup that the survey has with all its readings is the same one, from the same file.
+// be found again. A setup that the survey has already is known by its readings, and gets what it lacks.
 class MeasurementMerge {
  public:
   MeasurementMerge(MergeRun* run, const PointMerge& points) : run_(*run), points_(points) {}
@@ -25,6 +28,7 @@ class MeasurementMerge {
   struct Station {
     com::Ref<IDXDataObject> object, point;
     com::Ref<ISurveyObject> stored;
+    bool isThere = false;  // before this import
     int32_t id = 0;
   };
 
@@ -34,6 +38,8 @@ class MeasurementMerge {
   HRESULT StoreMeasurements();
   HRESULT MakeSetups();
   HRESULT PassOverStored();
+  void Complete(Station* station, const std::vector<Sight*>& sights,
+                const std::vector<SightReadings>& readings, StoredSetup* there);
   HRESULT StoreSetups();
   HRESULT MakeSetup(Station* station, ICompositeMeasurementClass* setups);
   HRESULT ReadSetupNames(ISurveyClass* setups);

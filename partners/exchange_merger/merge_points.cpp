@@ -250,7 +250,13 @@ HRESULT PointMerge::StoreBatch(std::span<const int32_t> places) {
   const HRESULT merged =
       merger->Merge(run_.update ? VARIANT_TRUE : VARIANT_FALSE, VARIANT_TRUE, WithoutProgress(run_.tracker));
   if (merged == HOST_E_COORDINATES_OUT_OF_BOUNDS) {
-    run_.Warn(u"Some points are outside the bounds of the survey dataset.");
+    std::vector<std::u16string> outside;
+    for (const Pending& pending : batch) {
+      const auto shape = pending.point.As<IGraphicsObject>();
+      if (shape && shape->ManageGeometry(nullptr) == merged)
+        outside.push_back(names_->points()[pending.place].name);
+    }
+    run_.Warn(u"Points lie outside the bounds of the survey dataset: " + ListNames(outside) + u".");
   } else {
     RETURN_IF_FAILED(merged);
   }

@@ -1,5 +1,7 @@
 #include "exchange_merger/merge_run.h"
 
+#include <algorithm>
+
 #include "com/answer.h"
 #include "com/variant.h"
 
@@ -51,6 +53,14 @@ void MergeRun::Show(std::u16string_view message) const {
 void MergeRun::Show(std::size_t done, std::size_t all) const {
   if (const auto bar = BarOf(tracker); bar && all > 0)
     bar->put_Position(static_cast<int32_t>(100 * done / all));
+}
+
+std::u16string ListNames(const std::vector<std::u16string>& names) {
+  constexpr std::size_t kMost = 5;
+  std::u16string list;
+  for (std::size_t i = 0; i < std::min(names.size(), kMost); ++i)
+    list += (i > 0 ? u", \"" : u"\"") + names[i] + u'"';
+  return names.size() > kMost ? list + u" and others" : list;
 }
 
 com::Variant ReadDate(IDXDataObject* object, int32_t field) {

@@ -2,6 +2,7 @@
 #pragma once
 
 #include <string>
+#include <vector>
 
 #include "com/variant.h"
 #include "common/field_files/converter_settings.h"
@@ -73,6 +74,9 @@ HRESULT ForEachParent(IDXDataObject* object, Handle handle) {
   }
   return S_OK;
 }
+
+// Names for a message: "A", "B". The first ones stand for many.
+std::u16string ListNames(const std::vector<std::u16string>& names);
 
 // Dates of data objects are plain numbers. VT_NULL: there is none.
 com::Variant ReadDate(IDXDataObject* object, int32_t field);

@@ -31,8 +31,20 @@ bool AreEqual(const Quantity& a, const Quantity& b) {
   return a.has_value() == b.has_value() && (!a || std::fabs(*a - *b) <= 1e-9 * std::max(1.0, std::fabs(*a)));
 }
 
-bool AreSame(const SightReadings& a, const SightReadings& b) {
-  return a.target == b.target && a.offsets == b.offsets && std::ranges::equal(a.values, b.values, AreEqual);
+// How many targets tell that it is the same setup.
+std::size_t CountShared(const StoredSetup& stored, const std::vector<SightReadings>& sights) {
+  std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
+  std::size_t measured = 0;
+  for (const SightReadings& sight : sights) {
+    if (!stored.sights.contains(sight.target)) continue;
+    const bool same = stored.Find(sight) != nullptr;
+    shared[sight.target] |= same;
+    if (same && (sight.values[1] || sight.values[2])) ++measured;
+  }
+  if (!std::ranges::all_of(shared, [](const auto& target) { return target.second; })) return 0;
+  // A reference point is sighted in each session, and its direction is set by hand, mostly to 0.
+  const bool isWhole = stored.sights.size() == 1 || sights.size() == 1;
+  return shared.size() > 1 || measured > 1 || (measured == 1 && isWhole) ? shared.size() : 0;
 }
 
 }  // namespace
@@ -45,6 +57,7 @@ SightReadings ReadSight(ISurveyObject* sight) {
   SightReadings readings;
   for (std::size_t i = 0; i < readings.values.size(); ++i)
     readings.values[i] = Read(values, common::kPolarReadings[i].get);
+  readings.rodHeight = Read(values, &IPolarMeasurement::get_RodHeight);
   for (std::size_t i = 0; i < readings.offsets.size(); ++i) {
     const Quantity offset = Read(offsets, common::kPolarOffsets<ITacmoMeasurementOffset>[i].get);
     readings.offsets[i] = static_cast<float>(offset.value_or(0));
@@ -54,7 +67,25 @@ SightReadings ReadSight(ISurveyObject* sight) {
   return readings;
 }
 
-HRESULT StoredSetups::Read(ISurveyPoint* station, int32_t survey, std::vector<Setup>* setups) const {
+const SightReadings* StoredSetup::Find(const SightReadings& wanted) const {
+  const auto [begin, end] = sights.equal_range(wanted.target);
+  const auto found = std::find_if(begin, end, [&](const auto& sight) {
+    return std::ranges::equal(sight.second.values, wanted.values, AreEqual);
+  });
+  return found == end ? nullptr : &found->second;
+}
+
+// What a file lacks may have been added since.
+bool HasOtherHeights(const StoredSetup& stored, ISurveyObject* setup) {
+  const Quantity height = ReadHeight(setup);
+  return height && !AreEqual(stored.height, height);
+}
+bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight) {
+  return (sight.rodHeight && !AreEqual(stored.rodHeight, sight.rodHeight)) ||
+         (sight.offsets != decltype(sight.offsets){} && stored.offsets != sight.offsets);
+}
+
+HRESULT StoredSetups::Read(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>* setups) const {
   com::Ref<IEnumSurveyObject> found;
   RETURN_IF_FAILED(station->get_RelObjects(voskSurveySOCompositeMeasurement,
                                            voskSurveyTacmoSetupRoleSetupPoint, found.Out()));
@@ -64,30 +95,35 @@ HRESULT StoredSetups::Read(ISurveyPoint* station, int32_t survey, std::vector<Se
     next->get_SurveyID(&own);
     const auto setup = next.As<ITacmoSetup>();
     if (own != survey || !setup) continue;
-    Setup& read = setups->emplace_back();
+    StoredSetup& read = setups->emplace_back();
+    read.object = next;
     read.height = ReadHeight(next);
     RETURN_IF_FAILED(setup->GetAllMeasurements(sights.Out()));
-    for (com::Ref<ISurveyObject> sight; sights && sights->Next(sight.Out()) == S_OK && sight;)
-      read.sights.push_back(ReadSight(sight));
+    for (com::Ref<ISurveyObject> sight; sights && sights->Next(sight.Out()) == S_OK && sight;) {
+      const SightReadings readings = ReadSight(sight);
+      read.sights.emplace(readings.target, readings);
+    }
   }
   return S_OK;
 }
 
-HRESULT StoredSetups::Has(ISurveyObject* setup, const std::vector<SightReadings>& sights, bool* stored) {
+HRESULT StoredSetups::Find(ISurveyObject* setup, const std::vector<SightReadings>& sights,
+                           StoredSetup** found) {
   com::Ref<ISurveyPoint> station;
   int32_t survey = -1, id = -1;
+  std::size_t most = 0;
+  *found = nullptr;
   RETURN_IF_FAILED(setup->get_SurveyID(&survey));
   RETURN_IF_FAILED(com::Query<ITacmoSetup>(setup)->get_SetupPoint(station.Out()));
   RETURN_IF_FAILED(station->get_UniqueID(&id));
   const auto [known, isNew] = ofStation_.try_emplace(id);
   if (isNew) RETURN_IF_FAILED(Read(station, survey, &known->second));
-  const Quantity height = ReadHeight(setup);
-  *stored = std::ranges::any_of(known->second, [&](const Setup& there) {
-    return AreEqual(height, there.height) && std::ranges::all_of(sights, [&](const SightReadings& wanted) {
-             return std::ranges::any_of(there.sights,
-                                        [&](const SightReadings& one) { return AreSame(one, wanted); });
-           });
-  });
+  for (StoredSetup& stored : known->second) {
+    const std::size_t shared = CountShared(stored, sights);
+    if (shared <= most) continue;
+    most = shared;
+    *found = &stored;
+  }
   return S_OK;
 }
 

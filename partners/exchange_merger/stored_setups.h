@@ -10,28 +10,41 @@
 
 namespace exchange {
 
-// What tells two sights apart. Dates don't: many files have none, and then theirs is that of the file.
 struct SightReadings {
   int32_t target = 0;
-  std::array<std::optional<double>, 4> values;  // direction, vertical angle, slope distance, rod height
-  std::array<float, 3> offsets = {};            // stored so
+  std::array<std::optional<double>, 3> values;  // direction, vertical angle, slope distance
+  // Typed by people, who correct them later.
+  std::optional<double> rodHeight;
+  std::array<float, 3> offsets = {};  // stored so
 };
 SightReadings ReadSight(ISurveyObject* sight);
 
+struct StoredSetup {
+  com::Ref<ISurveyObject> object;
+  std::optional<double> height;
+  std::unordered_multimap<int32_t, SightReadings> sights;  // by target
+
+  // The sight with the same readings, or null.
+  const SightReadings* Find(const SightReadings& wanted) const;
+};
+bool HasOtherHeights(const StoredSetup& stored, ISurveyObject* setup);
+bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight);
+
 // The setups that the survey has before an import. Those of a station are read once: some have hundreds.
+//
+// A setup is known again by what the instrument read, since no two sessions read the same. Files that were
+// continued have more sights than the survey, and so do those of which somebody deleted one; but a target of
+// both has the same readings in both. Dates say nothing: many files have none, and then theirs is that of the
+// file.
 class StoredSetups {
  public:
-  // Whether there is one on the same point with the same instrument height and all these sights.
-  HRESULT Has(ISurveyObject* setup, const std::vector<SightReadings>& sights, bool* stored);
+  // The stored one that a setup of a file with these sights is, or null.
+  HRESULT Find(ISurveyObject* setup, const std::vector<SightReadings>& sights, StoredSetup** found);
 
  private:
-  struct Setup {
-    std::optional<double> height;
-    std::vector<SightReadings> sights;
-  };
-  HRESULT Read(ISurveyPoint* station, int32_t survey, std::vector<Setup>* setups) const;
+  HRESULT Read(ISurveyPoint* station, int32_t survey, std::vector<StoredSetup>* setups) const;
 
-  std::unordered_map<int32_t, std::vector<Setup>> ofStation_;  // by the point's unique ID
+  std::unordered_map<int32_t, std::vector<StoredSetup>> ofStation_;  // by the point's unique ID
 };
 
 }  // namespace exchange

@@ -370,6 +370,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
     const auto set = New<IDXDataObjectSet>(CLSID_SurveyFeatureDataSet);
     set->put_Name(String(u"TREE").get());
     set->AddField(NewField(u"Info 1", hostFieldString), nullptr);
+    set->AddField(NewField(u"Info 2", hostFieldString), nullptr);
     set.As<ISurveyFeatureDataSet>()->put_ShapeType(hostGeometryPoint);
     container->AddObjectSet(set);
     int32_t count = 0;
@@ -384,6 +385,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
       place.As<IHostPoint>()->put_ID(id);
       set->CreateObject(feature.Out());
       feature->put_Value(0, Variant(kind));
+      feature->put_Value(1, Variant(u"12 m"));
       feature.As<ISurveyFeatureData>()->put_Geometry(place);
     }
     return result;
@@ -416,6 +418,11 @@ TEST_F(Merging, FeaturesThatDontFitCostThemselves) {
   EXPECT_EQ(Merge(), S_FALSE);
   EXPECT_NE(
       lines.find("ERROR: The feature of \"TREE\" on point \"P2\" lies outside the bounds of its class."),
+      lines.npos)
+      << lines;
+  EXPECT_NE(
+      lines.find("WARNING: The feature class \"TREE\" has no fields for attributes of the file, which are "
+                 "left out: \"Info_2\"."),
       lines.npos)
       << lines;
   EXPECT_NE(lines.find("WARNING: \"Hornbeam\" is cut to \"Hornb\""), lines.npos) << lines;

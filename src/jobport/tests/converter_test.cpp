@@ -97,9 +97,52 @@ TEST_F(JobFiles, ImportedAgainNothingIsDoubled) {
   EXPECT_EQ(log,
             "INFO: 0 new points, 4 existing points, 0 coordinates, 0 setups, 0 measurements, 0 features. "
             "1 existing setups, 3 existing measurements, 1 existing features.\r\n");
-  // Another reading is another setup.
-  EXPECT_EQ(Import(job + "5=P1 7=91 8=90 9=50\n"), S_OK) << log;
+  // A target with other readings alone was sighted on another day.
+  EXPECT_EQ(Import("23=1112\n2=ST1 3=1.55 6=1.3\n5=P1 7=91 8=90 9=50\n5=P2 7=100 8=90 9=60\n"), S_OK) << log;
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
+}
+
+// The file goes on, somebody has deleted a sight and corrected heights.
+TEST_F(JobFiles, SetupsGetWhatTheyLack) {
+  const std::string day = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n";
+  const std::string job = day + "5=P1 6=1.3 7=90 8=99 9=50\n5=P2 7=91 8=99 9=60\n";
+  EXPECT_EQ(Import(job), S_OK) << log;
+  Ref<IEnumSurveyObject> found, sights;
+  Ref<ISurveyObject> setup;
+  EXPECT_EQ(Class<ISurveyClass>(u"TacmoSetup")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+  ASSERT_EQ(found->Next(setup.Out()), S_OK);
+  EXPECT_EQ(setup.As<ITacmoSetup>()->GetAllMeasurements(sights.Out()), S_OK);
+  std::vector<Ref<ISurveyObject>> measured;
+  for (Ref<ISurveyObject> next; sights->Next(next.Out()) == S_OK && next;) measured.push_back(next);
+  for (const auto& sight : measured) {
+    const std::string text = Sight(sight);
+    if (text.starts_with("P1")) {
+      EXPECT_EQ(setup.As<ITacmoSetup>()->RemoveMeasurement(sight.As<ISimpleMeasurement>()), S_OK);
+      EXPECT_EQ(setup->Store(), S_OK);
+      EXPECT_EQ(sight->Delete(), S_OK);
+    } else if (text.starts_with("P2")) {
+      EXPECT_EQ(sight.As<IPolarMeasurement>()->put_RodHeight(Variant(1.8)), S_OK);
+      EXPECT_EQ(sight->Store(), S_OK);
+    }
+  }
+  EXPECT_EQ(Import(job + "5=P3 7=92 8=99 9=70\n"), S_FALSE);
+  EXPECT_EQ(
+      log,
+      "WARNING: The setup \"ST1\" gets measurements that the survey lacked, to \"P1\", \"P3\". Somebody had "
+      "deleted some of them.\r\n"
+      "WARNING: The setup \"ST1\" has other heights or offsets in the survey than in the file. Those of "
+      "the survey stay.\r\n"
+      "INFO: 1 new points, 4 existing points, 0 coordinates, 0 setups, 2 measurements, 0 features. 1 "
+      "existing setups, 2 existing measurements, 0 existing features.\r\n");
+  const std::string complete =
+      "ST1 1.55: P1 90 99 50 rod 1.3; P2 91 99 60 rod 1.8; P3 92 99 70 rod 1.3; R 0 - - rod 0;";
+  EXPECT_EQ(Setups(), (Lines{complete}));
+
+  // On other days the direction to the reference point is set to 0 again.
+  EXPECT_EQ(Import(day + "5=P4 7=93 8=99 9=80\n"), S_OK) << log;
+  EXPECT_EQ(Import(day + "5=P1 7=90 8=99 9=50.001\n"), S_OK) << log;
+  EXPECT_EQ(Setups(), (Lines{complete, "ST1-2 1.55: P4 93 99 80 rod 0; R 0 - - rod 0;",
+                             "ST1-3 1.55: P1 90 99 50.001 rod 0; R 0 - - rod 0;"}));
 }
 
 // What was only measured gets its feature when it has a place.
