@@ -70,6 +70,9 @@ HRESULT ImportRun::CheckColumns() const {
                       has(voskSurveyAIWColumnHeightZ);
   if (!named) log_.Error(u"PointID column is not found");
   if (!placed) log_.Error(u"Correct coordinate columns(E-N or E-N-H or H) are not found.");
+  if (has(voskSurveyAIWColumnComment)) {
+    log_.Information(u"Survey points have no remarks. Those of the file are left out.");
+  }
   return named && placed ? S_OK : E_FAIL;
 }
 
@@ -215,7 +218,7 @@ HRESULT ImportRun::AddLine(const TextLine& line, const std::vector<std::u16strin
     Warn(line.number, reason);
   }
   if (!placed) return S_OK;
-  ++placed_;
+  if (has[0] || unreadable.empty()) ++placed_;  // with other separators a decimal can pass for a height
   RETURN_IF_FAILED(coordinates_->CreateObject(coordinate.Out()));
   for (std::size_t i = 0; i < count; ++i) {
     if (!read_[i].IsNull()) RETURN_IF_FAILED(coordinate->put_Value(fields_[i], read_[i]));

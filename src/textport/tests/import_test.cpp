@@ -53,6 +53,7 @@ TEST_F(Importing, NamesAreTheSameInBothEncodings) {
 // The last template stays the current one.
 TEST_F(Importing, FilesThatDontFitTheTemplateAreRefused) {
   AddImportTemplate({kName, kEast, kNorth, kHeight});
+  EXPECT_EQ(Import("1001;300000,5;60000,2;10,1\n"), E_FAIL);
   EXPECT_EQ(Import("1001;300000.5;60000.2;10.1\n1002;300001.5;60001.2;10.2\n"), E_FAIL);
   EXPECT_TRUE(
       log.ends_with("ERROR: The import template \"New Template\" doesn't fit points.txt. Choose "
