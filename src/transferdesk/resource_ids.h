@@ -32,6 +32,7 @@ constexpr int IDS_NO_FILE = 1521;
 constexpr int IDS_NO_FILE_NAME = 1587;
 constexpr int IDS_NO_SPATIAL_REFERENCE = 1577;
 constexpr int IDS_NO_UNIT = 1608;
+constexpr int IDS_NO_DEVIATION = 1832;
 constexpr int IDS_TRANSFORMATION_MISSING = 1742;
 constexpr int IDS_IMPORTED = 1612;
 constexpr int IDS_IMPORTED_IN_PART = 1751;

@@ -227,7 +227,7 @@ HRESULT ExportRun::WriteSight(IDXDataObject* sight) {
 HRESULT ExportRun::WriteCode(IDXDataObject* code) {
   com::Ref<IDXDataObjectSet> set;
   com::String name;
-  int32_t first = -1, last = -1;
+  int32_t first = -1;
   std::u16string infos[8];
   RETURN_IF_FAILED(code->get_ObjectSet(set.Out()));
   RETURN_IF_FAILED(set->get_Name(name.Out()));
@@ -235,7 +235,6 @@ HRESULT ExportRun::WriteCode(IDXDataObject* code) {
   for (int32_t i = 0; i < 8; ++i) {
     com::Variant value;
     if (FAILED(code->get_Value(std::max(first, 0) + i, value.Out())) || common::IsMissing(value)) continue;
-    last = i;
     if (SUCCEEDED(value.ChangeType(VT_BSTR))) infos[i] = value.Text();
   }
   // The first text of a setup is the name of its station, which must stay what it is.
@@ -243,7 +242,8 @@ HRESULT ExportRun::WriteCode(IDXDataObject* code) {
   if (named && infos[0].size() > width_) return TooLong();
   if (named) CheckStart(PlainText(infos[0]));
   RecordText record(width_, kCode, number_, Fitted(name));
-  for (int32_t i = 0; i <= last; ++i) {
+  for (int32_t i = 0; i < 8; ++i) {
+    if (infos[i].empty()) continue;  // a word of zeros is read as "0"
     record.AddText(kFirstInfo + i, named && i == 0 ? PlainText(infos[i]) : Fitted(infos[i]));
   }
   ++number_;

@@ -11,7 +11,7 @@ namespace transferdesk {
 namespace {
 
 // S_FALSE: told already.
-HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection, ui::HWND owner) {
+HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection) {
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyDataset> dataset;
   com::Ref<ISurveyObjectFilter> filter;
@@ -44,7 +44,7 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection, ui::
     com::Ref<ISurveyClass> setups;
     classes->get_SurveyClassByName(com::String(u"TacmoSetup").get(), setups.Out());
     if (!setups) {
-      RunMessages(owner, IDS_EXPORT_CAPTION).Refuse(IDS_NO_MEASUREMENTS);
+      RunMessages(IDS_EXPORT_CAPTION).Refuse(IDS_NO_MEASUREMENTS);
       return S_FALSE;
     }
     RETURN_IF_FAILED(collection->AddSetups(setups, filter, reference));
@@ -54,20 +54,19 @@ HRESULT Collect(IDataExchangeDef* definition, ExportCollection* collection, ui::
 
 }  // namespace
 
-bool ExportCollected(HRESULT collected, IDataExchangeDef* definition, const ExportCollection& collection,
-                     ui::HWND owner) {
-  if (collected == S_OK) return SUCCEEDED(ExportFile(definition, collection.container(), owner));
+bool ExportCollected(HRESULT collected, IDataExchangeDef* definition, const ExportCollection& collection) {
+  if (collected == S_OK) return SUCCEEDED(ExportFile(definition, collection.container()));
   if (FAILED(collected)) {
-    common::ShowResourceMessageBox(os::ModuleResources(), IDS_EXPORT_FAILED, IDS_EXPORT_CAPTION, true, owner);
+    common::ShowResourceMessageBox(os::ModuleResources(), IDS_EXPORT_FAILED, IDS_EXPORT_CAPTION, true);
   }
   return false;
 }
 
-bool ExportSurvey(IDataExchangeDef* definition, ui::HWND owner) {
+bool ExportSurvey(IDataExchangeDef* definition) {
   const ui::WaitCursor wait;
   ExportCollection collection;
-  const HRESULT collected = com::Guard([&] { return Collect(definition, &collection, owner); });
-  return ExportCollected(collected, definition, collection, owner);
+  const HRESULT collected = com::Guard([&] { return Collect(definition, &collection); });
+  return ExportCollected(collected, definition, collection);
 }
 
 }  // namespace transferdesk

@@ -57,7 +57,7 @@ class HeldSurvey {
 
  private:
   static HRESULT Refuse(const std::u16string& text) {
-    RunMessages(0, IDS_IMPORT_OPERATION).Say(text);
+    RunMessages(IDS_IMPORT_OPERATION).Say(text);
     return E_FAIL;
   }
   HRESULT Lock() {
@@ -125,7 +125,7 @@ HRESULT CatalogImportCommand::Run(const com::Ref<ISurvey>& survey) {
                      .pages = {CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
                                CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},
                      .title = IDS_IMPORT_WIZARD,
-                     .onFinish = [&] { return ImportAndRemember(definition_, 0); }});
+                     .onFinish = [&] { return ImportAndRemember(definition_); }});
 }
 
 CatalogExportCommand::CatalogExportCommand() : CatalogCommand(kExport) {}
@@ -141,7 +141,7 @@ HRESULT CatalogExportCommand::Run(const com::Ref<ISurvey>& survey) {
                      .pages = {CLSID_SurveySelectionPP, CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
                                CLSID_CoordinateUnitAndRoundingPP, CLSID_DataExchangeLogFileSettingPP},
                      .title = IDS_EXPORT_WIZARD,
-                     .onFinish = [&] { return ExportSurvey(definition_, 0); }});
+                     .onFinish = [&] { return ExportSurvey(definition_); }});
 }
 
 }  // namespace transferdesk

@@ -201,7 +201,7 @@ bool ExplorerExportCommand::Export() {
   ExportCollection collection;
   const std::vector<Group> groups = GroupsToSearch(explorer_);
   const HRESULT collected = com::Guard([&] { return Collect(groups, definition_, &collection); });
-  return ExportCollected(collected, definition_, collection, 0);
+  return ExportCollected(collected, definition_, collection);
 }
 
 }  // namespace transferdesk

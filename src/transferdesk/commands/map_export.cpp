@@ -61,7 +61,7 @@ HRESULT MapExportCommand::Show() {
                                CLSID_CoordinateUnitAndRoundingPP, CLSID_DataExchangeLogFileSettingPP},
                      .title = IDS_EXPORT_WIZARD,
                      .owner = window,
-                     .onFinish = [&] { return ExportSurvey(definition_, window); }});
+                     .onFinish = [&] { return ExportSurvey(definition_); }});
 }
 
 }  // namespace transferdesk

@@ -91,7 +91,7 @@ HRESULT MapImportCommand::Show() {
   const com::Ref<SurveySet> surveys = SurveysOf(dataset, IsFree);
   surveys->Next(first.Out());
   if (!first) {
-    RunMessages(window, IDS_IMPORT_CAPTION).Say(os::Text(IDS_NO_SURVEYS));
+    RunMessages(IDS_IMPORT_CAPTION).Say(os::Text(IDS_NO_SURVEYS));
     return E_FAIL;
   }
   const auto formats = surveyEditor_.As<IUOMSupport>();
@@ -104,7 +104,7 @@ HRESULT MapImportCommand::Show() {
                                CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},
                      .title = IDS_IMPORT_WIZARD,
                      .owner = window,
-                     .onFinish = [&] { return ImportAndRemember(definition_, window); }});
+                     .onFinish = [&] { return ImportAndRemember(definition_); }});
 }
 
 }  // namespace transferdesk

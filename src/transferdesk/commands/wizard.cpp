@@ -28,8 +28,8 @@ HRESULT ShowWizard(const Wizard& wizard) {
                         &finished);
 }
 
-bool ImportAndRemember(IDataExchangeDef* definition, ui::HWND owner) {
-  if (FAILED(ImportFile(definition, owner))) return false;
+bool ImportAndRemember(IDataExchangeDef* definition) {
+  if (FAILED(ImportFile(definition))) return false;
   RememberImport(definition);
   return true;
 }

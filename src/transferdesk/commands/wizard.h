@@ -21,7 +21,7 @@ struct Wizard {
 HRESULT ShowWizard(const Wizard& wizard);
 
 // False: it has failed, which the user knows.
-bool ImportAndRemember(IDataExchangeDef* definition, ui::HWND owner);
+bool ImportAndRemember(IDataExchangeDef* definition);
 
 HRESULT NewDefinition(voskTransfercoreType type, com::Ref<IDataExchangeDef>* definition);
 

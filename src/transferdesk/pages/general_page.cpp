@@ -192,8 +192,13 @@ void GeneralPage::OnLeave() {
 }
 
 bool GeneralPage::MayGoOn() {
+  if (!converter_) {  // listed, but not installed
+    Warn(IDS_NO_CONVERTER);
+    return false;
+  }
   if (!File().empty()) return DescribeColumns();
   Warn(IsImport() ? IDS_NO_FILE : IDS_NO_FILE_NAME);
+  ui::FocusControl(Item(IDC_FILE));
   return false;
 }
 

@@ -50,6 +50,7 @@ void QualityPage::Open() {
   for (const auto& control : {position_, height_}) {
     control->putref_Format(format);
     control->put_BorderStyle(bsFlat);  // as an edit field has it
+    control->SetLimits(com::Variant(0.0), com::Variant());
   }
   ui::Check(Item(IDC_BASIC));
   EnableForm();
@@ -74,13 +75,13 @@ void QualityPage::EnableForm() {
 }
 
 void QualityPage::TakeDeviation(IUOMControl* control, bool height) {
-  com::Variant value;
-  double metres = 0;
-  if (FAILED(control->get_Value(value.Out())) || value.vt != VT_R8 ||
-      FAILED(common::ConvertUnits(unit_, nullptr, value.dblVal, &metres))) {
-    return;
+  com::Variant deviation;  // missing: the field is empty
+  if (FAILED(control->get_Value(deviation.Out()))) return;
+  if (deviation.vt == VT_R8) {
+    double metres = 0;
+    if (FAILED(common::ConvertUnits(unit_, nullptr, deviation.dblVal, &metres))) return;
+    deviation = com::Variant(metres);
   }
-  const com::Variant deviation(metres);
   height ? quality_->put_StdDevHeight(deviation) : quality_->put_StdDevPosition(deviation);
   for (std::size_t term = 0; term < kTerms; ++term) ShowTerm(term);
 }
@@ -88,9 +89,10 @@ void QualityPage::TakeDeviation(IUOMControl* control, bool height) {
 void QualityPage::ShowTerm(std::size_t term) {
   const auto& [control, put, get, decimals, exponent] = kAllTerms[term];
   com::Variant value;
-  if (FAILED((quality_.get()->*get)(value.Out())) || value.vt != VT_R8) return;
+  if (FAILED((quality_.get()->*get)(value.Out()))) return;
   const common::Raised filling(&filling_);
-  written_[term] = common::FormatLocaleNumber(value.dblVal, decimals, exponent);
+  written_[term] =
+      value.vt == VT_R8 ? common::FormatLocaleNumber(value.dblVal, decimals, exponent) : std::u16string();
   ui::SetDlgItemText(hwnd(), control, written_[term]);
 }
 
@@ -149,6 +151,22 @@ ui::LRESULT QualityPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
     return 0;
   }
   return ExchangePage::OnMessage(message, wParam, lParam);
+}
+
+// What was typed last is refused in red; going on would import without it.
+bool QualityPage::MayGoOn() {
+  if (!ui::IsChecked(Item(IDC_BASIC))) return true;
+  for (const auto& control : {position_, height_}) {
+    com::String text;
+    com::Variant value;
+    if (!control || FAILED(control->get_Text(text.Out())) || text.empty()) continue;
+    if (SUCCEEDED(control->get_Value(value.Out())) && value.vt == VT_R8) continue;
+    int32_t window = 0;
+    Warn(IDS_NO_DEVIATION);
+    if (SUCCEEDED(control->get_Window(&window))) ui::FocusControl(static_cast<ui::HWND>(window));
+    return false;
+  }
+  return true;
 }
 
 HRESULT QualityPage::Apply() {

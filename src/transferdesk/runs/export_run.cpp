@@ -27,8 +27,8 @@ bool SetUnit(IDataExchangeDef* definition, ISurveyExportSettings* settings, vosk
   return !settings || SUCCEEDED(settings->SetUnit(kind, unit, precision));
 }
 
-HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, ui::HWND owner) {
-  const RunMessages messages(owner, IDS_EXPORT_CAPTION);
+HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container) {
+  const RunMessages messages(IDS_EXPORT_CAPTION);
   com::String file;
   com::Ref<ISurveyConverter> converter;
   com::Ref<IHostSpatialReference> reference;
@@ -68,7 +68,7 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, ui::H
   const auto text = [](int id) { return os::Text(id); };
   if (SUCCEEDED(result)) {
     std::u16string told(text(IDS_EXPORTED));
-    if (result == S_FALSE) told += text(IDS_EXPORTED_IN_PART);
+    if (result == S_FALSE) told += log.Hint(IDS_EXPORTED_IN_PART);
     messages.Say(told);
   } else if (result == E_ABORT) {
     messages.Say(text(IDS_EXPORT_ABORTED));
@@ -80,9 +80,9 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container, ui::H
 
 }  // namespace
 
-HRESULT ExportFile(IDataExchangeDef* definition, IDataObjectContainer* container, ui::HWND owner) {
+HRESULT ExportFile(IDataExchangeDef* definition, IDataObjectContainer* container) {
   if (!definition || !container) return E_INVALIDARG;
-  return com::Guard([&] { return Run(definition, container, owner); });
+  return com::Guard([&] { return Run(definition, container); });
 }
 
 }  // namespace transferdesk

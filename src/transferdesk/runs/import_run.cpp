@@ -23,8 +23,7 @@ constexpr HRESULT kNotVersioned = MakeResult(0x80040356);
 
 class ImportRun {
  public:
-  ImportRun(IDataExchangeDef* definition, ui::HWND owner)
-      : definition_(definition), messages_(owner, IDS_IMPORT_CAPTION) {}
+  explicit ImportRun(IDataExchangeDef* definition) : definition_(definition) {}
   HRESULT Run();
 
  private:
@@ -36,7 +35,7 @@ class ImportRun {
   void ShowOnMap(bool imported) const;
 
   IDataExchangeDef* definition_;
-  RunMessages messages_;
+  RunMessages messages_{IDS_IMPORT_CAPTION};
   com::Ref<IHostApplication> map_;  // null: not in the map editor
   com::Ref<IHostEditor> editor_;    // null: the survey isn't being edited there
   com::Ref<ISurvey> survey_;
@@ -167,17 +166,17 @@ HRESULT ImportRun::Run() {
   if (FAILED(result)) {
     messages_.Warn(os::Text(log.wanted() ? IDS_IMPORT_FAILED_SEE_LOG : IDS_IMPORT_FAILED) + details_);
   } else {
-    messages_.Say(os::Text(IDS_IMPORTED) + (inPart_ ? os::Text(IDS_IMPORTED_IN_PART) : u""));
+    messages_.Say(os::Text(IDS_IMPORTED) + (inPart_ ? log.Hint(IDS_IMPORTED_IN_PART) : u""));
   }
   return result;
 }
 
 }  // namespace
 
-HRESULT ImportFile(IDataExchangeDef* definition, ui::HWND owner) {
+HRESULT ImportFile(IDataExchangeDef* definition) {
   if (!definition) return E_INVALIDARG;
   const ui::WaitCursor wait;
-  return com::Guard([&] { return ImportRun(definition, owner).Run(); });
+  return com::Guard([&] { return ImportRun(definition).Run(); });
 }
 
 }  // namespace transferdesk

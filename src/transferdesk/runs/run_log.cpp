@@ -1,6 +1,7 @@
 #include "transferdesk/runs/run_log.h"
 
 #include "com/module.h"
+#include "os/resources.h"
 
 namespace transferdesk {
 
@@ -10,6 +11,10 @@ RunLog::RunLog(IDataExchangeDef* definition) {
   definition->GetLogFile(name.Out(), &create);
   wanted_ = create == VARIANT_TRUE;
   path_ = os::Path(name.view());
+}
+
+std::u16string RunLog::Hint(int text) const {
+  return os::Text(text) + (wanted_ && !path_.empty() ? u"\n" + path_.text() : std::u16string());
 }
 
 HRESULT RunLog::OpenFor(ISurveyConverter* converter) {

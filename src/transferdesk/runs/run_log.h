@@ -1,5 +1,7 @@
 #pragma once
 
+#include <string>
+
 #include "com/ref.h"
 #include "idl/transfercore.h"
 #include "idl/transferdesk.h"
@@ -17,6 +19,7 @@ class RunLog {
 
   bool wanted() const { return wanted_; }
   const os::Path& path() const { return path_; }
+  std::u16string Hint(int text) const;  // that sends the user to the log, and where that is
   HRESULT OpenFor(ISurveyConverter* converter);
   void Close();
 

@@ -7,10 +7,11 @@
 
 namespace transferdesk {
 
-// What a run tells the user, in boxes with one caption.
+// What a run tells the user, in boxes with one caption, over the window in front: the wizard, once it is
+// open.
 class RunMessages {
  public:
-  RunMessages(ui::HWND owner, int caption) : owner_(owner), caption_(caption) {}
+  explicit RunMessages(int caption) : caption_(caption) {}
   void Say(std::u16string_view text) const { Show(text, ui::MB_OK); }
   void Warn(std::u16string_view text) const { Show(text, ui::MB_OK | ui::MB_ICONWARNING); }
   // The run can't begin.
@@ -21,9 +22,8 @@ class RunMessages {
 
  private:
   void Show(std::u16string_view text, uint32_t flags) const {
-    ui::MessageBox(owner_, text, os::Text(caption_), flags);
+    ui::MessageBox(0, text, os::Text(caption_), flags);
   }
-  ui::HWND owner_;
   int caption_;
 };
 

@@ -77,7 +77,7 @@ struct Collection : StationDataset {
       EXPECT_NE(driver.Text().find(u"successfully"), std::u16string::npos) << os::ToUtf8(driver.Text());
       driver.Click(ui::IDOK);
     });
-    return type == voskSurveyDataExport ? ExportSurvey(definition, 0) : SUCCEEDED(ImportFile(definition, 0));
+    return type == voskSurveyDataExport ? ExportSurvey(definition) : SUCCEEDED(ImportFile(definition));
   }
   ExportCollection collection;
   const os::Path file = com::testing::CaseFolder() / u"stations.jex";
@@ -165,7 +165,7 @@ TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
 // A coded point with a place, measured from two stations.
 TEST_F(Collection, FeaturesComeBackFromTheirFile) {
   ASSERT_TRUE(os::WriteFile(file,
-                            "410001+00000027 42....+0000TREE 43....+00000OAK 44....+0000HIGH\r\n"
+                            "410001+00000027 42....+0000TREE 44....+0000HIGH\r\n"
                             "110002+000000T1 81...0+01000000 82...0+01100000\r\n"
                             "410003+00000001 42....+00000ST1 43....+00001550\r\n"
                             "110004+000000T1 21...2+10000000 31...0+00020000\r\n"
@@ -193,7 +193,7 @@ TEST_F(Collection, FeaturesComeBackFromTheirFile) {
       texts += std::u16string(value.Text()) + u" ";
     }
   }
-  EXPECT_EQ(os::ToUtf8(texts), "TREE OAK HIGH ");
+  EXPECT_EQ(os::ToUtf8(texts), "TREE  HIGH ");
 }
 
 }  // namespace

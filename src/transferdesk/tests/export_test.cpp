@@ -81,7 +81,8 @@ TEST_F(Export, TheFirstJobFileHasMillimetres) {
     driver.Click(kNext);
     Finish(
         u"The data have been exported successfully.\nThere are warnings.\n"
-        u"Please check the log file for more information.");
+        u"Please check the log file for more information.\n" +
+        driver.Text(IDC_LOG_FILE));
   });
   const std::string lines = Read(u"points.job");
   EXPECT_NE(lines.find("5=1001\r\n37=5500000.456\r\n38=500000.123\r\n"), lines.npos) << lines;
@@ -160,8 +161,11 @@ TEST_F(Export, AMissingConverterWritesNothing) {
     driver.Click(kNext);
     Choose(IDC_CONVERTER, u"TDS Coordinate Converter");
     TypeFile(PathTo(u"points.cr5").text());
-    for (int page = 0; page < 3; ++page) driver.Click(kNext);
-    Finish(u"Please choose a valid Survey Converter!");
+    driver.Next([&] {
+      EXPECT_EQ(driver.Text(), u"Please choose a valid Survey Converter!");
+      driver.Click(ui::IDOK);
+    });
+    driver.Click(kNext);
     driver.Click(kCancel);
   });
   EXPECT_FALSE(os::FileExists(PathTo(u"points.cr5")));

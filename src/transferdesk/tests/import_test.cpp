@@ -54,6 +54,11 @@ TEST_F(Import, FromTheMenuToTheMap) {
     EXPECT_EQ(driver.Text(IDC_DESCRIPTION), u"Name: WGS 84 / UTM zone 33N");
     driver.Click(kNext);
     Picture("import_4");
+    driver.Click(driver.Control(IDC_POSITION_DEVIATION));
+    driver.Type(u"0.02x");
+    driver.Answer(ui::IDOK);  // no number
+    driver.Click(kNext);
+    driver.Key(ui::VK_BACK);
     driver.Click(kNext);
     Picture("import_5");
     Finish(u"The data have been imported successfully.");
@@ -201,7 +206,7 @@ struct ImportRun : Files {
       text = driver.Text();
       driver.Click(ui::IDOK);
     });
-    ImportFile(definition, 0);
+    ImportFile(definition);
     return text;
   }
   ui::Driver driver;
