@@ -35,7 +35,17 @@ void Sketch::Clear() {
   changed_();
 }
 
-HRESULT Sketch::get_GeometryType(HostGeometryType* Type) { return com::Answer(type_, Type); }
+void Sketch::TakeType() {
+  const HostGeometryType type = target_ && Empty() ? target_() : hostGeometryNull;
+  if (ClassFor(type)) type_ = type;
+}
+
+HRESULT Sketch::get_GeometryType(HostGeometryType* Type) {
+  return com::Guard([&] {
+    TakeType();
+    return com::Answer(type_, Type);
+  });
+}
 
 HRESULT Sketch::put_GeometryType(HostGeometryType Type) {
   if (!ClassFor(Type)) return E_INVALIDARG;
@@ -61,6 +71,7 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
   const auto source = com::Query<IHostClone>(Point);
   if (!source) return E_INVALIDARG;
   RETURN_IF_FAILED(source->Clone(copy.Out()));
+  TakeType();
   if (type_ == hostGeometryPoint) {
     geometry_ = copy.As<IHostGeometry>();
   } else {

@@ -14,6 +14,8 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
  public:
   // `changed` has it drawn anew.
   Sketch(IUnknown* editor, std::function<void()> changed) : Face(editor), changed_(std::move(changed)) {}
+  // An empty sketch takes the type that `target` tells, of the layer that the feature goes to; null: none.
+  void Follow(std::function<HostGeometryType()> target) { target_ = std::move(target); }
   bool Empty() const;
   void Clear();
 
@@ -25,7 +27,10 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   HRESULT Refresh() override;
 
  private:
+  void TakeType();
+
   std::function<void()> changed_;
+  std::function<HostGeometryType()> target_;
   HostGeometryType type_ = hostGeometryPoint;
   com::Ref<IHostGeometry> geometry_;  // null: none yet
 };

@@ -78,7 +78,8 @@ HRESULT MapEditor::Start() {
       .tool = [this] { return parts().tool.tool(); },
       .contextMenu =
           [this](ui::Point client) { application_->document().FireContextMenu(client.x, client.y); },
-      .moved = [this] { ShowLocation(); }});
+      .moved = [this] { ShowLocation(); },
+      .drawAbove = [this](ui::HDC dc) { DrawSketch(dc); }});
   map_->Create({.style = kChild, .parent = middle().hwnd()});
   middle().SetCentre(map_->hwnd());
   contents_ = std::make_unique<map::ContentsView>(map::ContentsView::Host{
@@ -105,6 +106,7 @@ HRESULT MapEditor::Start() {
   RETURN_IF_FAILED(application_->Start(this));
   application_->document().ShareLocation(map_->Location());
   application_->document().OnRestart([this] { ShowTitle(); });
+  application_->editor().sketch().Follow([this] { return TargetType(); });
   contents_->SetMap(application_->document().map());
   map_->SetMap(view());
   BuildToolbar();
@@ -311,6 +313,9 @@ void MapEditor::BuildMenus() {
                        .click = [this] { return StopSession() ? S_OK : S_FALSE; },
                        .enabled = editing});
   session->Add(TargetMenu());
+  AddCommand(session, {.caption = u"&Finish Sketch\tF2 on the map",
+                       .click = [this] { return FinishSketch(); },
+                       .enabled = [&editor] { return !editor.sketch().Empty(); }});
   AddCommand(session,
              {.caption = u"S&napping...", .click = [this] { return ChooseSnapping(); }, .enabled = editing},
              true);
@@ -692,6 +697,21 @@ FeatureLayer MapEditor::TargetLayer() {
   return layers.empty() ? FeatureLayer() : layers[0];
 }
 
+// Lists have another use for F2.
+bool MapEditor::OnKey(ui::UINT key) {
+  if (key != ui::VK_F2 || ui::GetFocus() != mapWindow()) return false;
+  const HRESULT result = FinishSketch();
+  if (FAILED(result)) ShowMessage(FailureText(result));
+  return true;
+}
+
+HostGeometryType MapEditor::TargetType() {
+  const FeatureLayer target = TargetLayer();
+  int32_t type = hostGeometryNull;
+  if (target.featureClass) target.featureClass->get_ShapeType(&type);
+  return static_cast<HostGeometryType>(type);
+}
+
 HRESULT MapEditor::FinishSketch() {
   HostEditor& editor = application_->editor();
   const FeatureLayer target = TargetLayer();
@@ -715,19 +735,24 @@ HRESULT MapEditor::DrawSketch(ui::HDC dc) {
   com::Ref<IHostGeometry> shape;
   com::Ref<IHostScreenDisplay> display;
   com::Ref<IHostSimpleLineSymbol> line;
+  com::Ref<IHostSimpleMarkerSymbol> marker;
   com::Ref<IHostColor> colour;
   HostGeometryType type = hostGeometryNull;
   application_->editor().sketch().get_Geometry(shape.Out());
   if (!shape || FAILED(shape->get_GeometryType(&type))) return S_OK;
   RETURN_IF_FAILED(application_->get_Display(display.Out()));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostSimpleLineSymbol, &line));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSimpleMarkerSymbol, &marker));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostRgbColor, &colour));
   RETURN_IF_FAILED(colour->put_Value(ui::Rgb(200, 40, 40)));
   RETURN_IF_FAILED(line->put_Color(colour));
+  RETURN_IF_FAILED(marker->put_Color(colour));
   RETURN_IF_FAILED(display->StartDrawing(dc, kHostNoCache));
-  display->SetSymbol(line.As<IHostSymbol>());
-  const bool hasLines = type == hostGeometryPolyline || type == hostGeometryPolygon;
-  const HRESULT result = hasLines ? display->DrawPolyline(shape) : S_OK;
+  const bool isPoint = type == hostGeometryPoint;
+  display->SetSymbol(isPoint ? marker.As<IHostSymbol>() : line.As<IHostSymbol>());
+  const HRESULT result = isPoint                          ? display->DrawPoint(shape)
+                         : type == hostGeometryMultipoint ? S_OK
+                                                          : display->DrawPolyline(shape);
   display->FinishDrawing();
   return result;
 }

@@ -38,8 +38,8 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT Identify();  // at the pointer
   HRESULT SelectFeatures(IHostEnvelope* area, HostSelectionMethod method);
   FeatureLayer TargetLayer();  // where new features go; empty outside a session
+  HostGeometryType TargetType();
   HRESULT FinishSketch();
-  HRESULT DrawSketch(ui::HDC dc);
   HRESULT MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to);
   HRESULT DeleteSelectedFeatures();
   com::Ref<Bar> MenuOf(IHostLayer* layer);  // of its right click
@@ -56,6 +56,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   com::Ref<Bar> ToolbarsMenu();
   com::Ref<Bar> TargetMenu();
   bool MayClose() override { return SaveChanges(); }
+  bool OnKey(ui::UINT key) override;
   void ShowTitle();
   void ShowLocation();
 
@@ -70,6 +71,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT NewDocument();
   HRESULT OpenDocument();
   os::Path DataPath() const;  // of the map's first workspace; empty: it has none
+  HRESULT DrawSketch(ui::HDC dc);
   HRESULT AddLayers(const std::vector<com::Ref<IHostLayer>>& layers);
   HRESULT BrowseForData();
   HRESULT PasteLayer();

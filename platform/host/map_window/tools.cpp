@@ -228,40 +228,29 @@ class SketchTool final : public MapTool<SketchTool> {
     const auto layer = editor_->TargetLayer().layer.As<IHostLayer>();
     com::String name;
     if (!layer || FAILED(layer->get_Name(name.Out()))) return MapTool::get_Message(Message);
-    return com::CopyText(
-        u"Draw in '" + name.str() +
-            (TargetType() == hostGeometryPoint ? u"': each click places a point"
-                                               : u"': a click adds a corner, a double click or F2 finishes"),
-        Message);
+    return com::CopyText(u"Draw in '" + name.str() +
+                             (editor_->TargetType() == hostGeometryPoint
+                                  ? u"': each click places a point"
+                                  : u"': a click adds a corner, a double click or F2 finishes"),
+                         Message);
   }
-  HRESULT OnClick() override { return Sketch().put_GeometryType(TargetType()); }
   HRESULT OnMouseDown(int32_t Button, int32_t, int32_t, int32_t) override {
     if (Button != 1) return S_OK;
     HostGeometryType type = hostGeometryNull;
     Sketch().get_GeometryType(&type);
-    if (type != TargetType()) RETURN_IF_FAILED(OnClick());  // another layer is the target now
+    const HostGeometryType wanted = editor_->TargetType();
+    if (type != wanted)
+      RETURN_IF_FAILED(Sketch().put_GeometryType(wanted));  // another layer is the target now
     RETURN_IF_FAILED(Sketch().AddPoint(SnappedLocation(*editor_), VARIANT_TRUE));
-    return TargetType() == hostGeometryPoint ? editor_->FinishSketch() : S_OK;
+    return wanted == hostGeometryPoint ? editor_->FinishSketch() : S_OK;
   }
   HRESULT OnDblClick() override { return editor_->FinishSketch(); }
   HRESULT OnKeyDown(int32_t KeyCode, int32_t) override {
-    if (KeyCode == ui::VK_F2) return editor_->FinishSketch();
     if (KeyCode == ui::VK_ESCAPE) Sketch().Clear();
-    return S_OK;
-  }
-  HRESULT Refresh(uint32_t hDC) override { return editor_->DrawSketch(hDC); }
-  HRESULT Deactivate(VARIANT_BOOL*) override {
-    Sketch().Clear();
     return S_OK;
   }
 
  private:
-  HostGeometryType TargetType() const {
-    const FeatureLayer target = editor_->TargetLayer();
-    int32_t type = hostGeometryNull;
-    if (target.featureClass) target.featureClass->get_ShapeType(&type);
-    return static_cast<HostGeometryType>(type);
-  }
   host::Sketch& Sketch() { return editor_->application().editor().sketch(); }
 };
 

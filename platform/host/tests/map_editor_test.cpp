@@ -446,6 +446,29 @@ class Linker final : public com::Object<Linker, IHostEditorEvents> {
   int changes = 0;
 };
 
+// Survey tools put the points that they store into it.
+TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
+  Use([this] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Pan");
+    for (const double x : {10.0, 40.0}) {
+      const auto corner = New<IHostPoint>(CLSID_HostPoint);
+      corner->PutCoords(x, 40);
+      editor.application().editor().sketch().AddPoint(corner, VARIANT_TRUE);
+    }
+    driver.Idle();
+    const ui::Rect map = ui::GetWindowRect(editor.mapWindow());
+    const ui::Point middle = At(25, 40);
+    EXPECT_EQ(ui::GetBitmap(ui::DesktopBitmap())->Row(map.top + middle.y)[map.left + middle.x] & 0xFFFFFF,
+              ui::Rgb(200, 40, 40));
+    Press(u"&Draw Features");
+    Press(u"&Pan");
+    ui::SetFocus(editor.mapWindow());
+    driver.Key(ui::VK_F2);
+    EXPECT_EQ(Rows(), 2);
+  });
+}
+
 TEST_F(MapEditorTest, WhatListenersDoToNewFeaturesIsStored) {
   HostEditor& session = editor.application().editor();
   com::Ref<IHostWorkspace> workspace;

@@ -88,6 +88,7 @@ void MapWindow::Show(bool complete) {
                0);
   }
   map_->ScreenDisplay().PictureShown();
+  if (host_.drawAbove) host_.drawAbove(dc);
   if (const com::Ref<IHostTool> tool = host_.tool ? host_.tool() : nullptr) tool->Refresh(dc);
 }
 
