@@ -162,7 +162,8 @@ int32_t Dialog::DoModal(HWND owner) {
     Report(u"there is no screen.");
     return -1;
   }
-  if (!IsWindow(owner)) owner = GetActiveWindow();
+  // A disabled owner stands behind a dialog, to which this one belongs then.
+  if (!IsWindow(owner) || !IsWindowEnabled(GetTopLevel(owner))) owner = GetActiveWindow();
   owner = GetTopLevel(owner);
   modal_ = true;
   result_ = IDCANCEL;  // unless somebody says otherwise before the window goes
