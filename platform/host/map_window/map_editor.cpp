@@ -100,7 +100,7 @@ HRESULT MapEditor::Start() {
   identify_.Create({.style = kChild, .parent = middle().hwnd()});
   middle().SetSize(ui::PaneFrame::Side::kRight, 400);
   middle().Add(identify_.hwnd(), u"Identify", ui::PaneFrame::Side::kRight);
-  middle().SetSize(ui::PaneFrame::Side::kRight, 620);  // the survey explorer with the form of a point
+  middle().SetSize(ui::PaneFrame::Side::kRight, 645);  // the survey explorer with its widest form
   progressBefore_ = map::SetProgressView(this);
 
   RETURN_IF_FAILED(application_->Start(this));
