@@ -262,6 +262,7 @@ ToolKeys::Places SurveyEditor::KeyPlaces() const {
     display->get_hWnd(&map);
   places.main = static_cast<ui::HWND>(main);
   places.map = static_cast<ui::HWND>(map);
+  if (explorer_.window()) places.explorer = explorer_.window()->hwnd();
   if (explorer_.detail()) places.detail = explorer_.detail()->hwnd();
   return places;
 }

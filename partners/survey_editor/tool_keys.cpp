@@ -37,7 +37,7 @@ bool ToolKeys::Take(Msg& msg) {
   if (!places.active || !focus || !IsWindowEnabled(places.main)) return false;
   const bool inForm = places.detail && IsChild(places.detail, focus);
   const bool onMap = places.map && focus == places.map && tools_->mapActive() && tools_->map();
-  if (!inForm && !onMap) return false;
+  if (!inForm && !onMap) return places.explorer && IsChild(places.explorer, focus) && TakeAccessKey(msg);
   if (msg.wParam == VK_CONTROL) {
     if (IsPress(msg)) {
       controlAlone_ = true;
@@ -53,6 +53,10 @@ bool ToolKeys::Take(Msg& msg) {
 bool ToolKeys::TakeInForm(Msg& msg, HWND detail) {
   const HWND form = GetFirstChild(detail);
   if (form && SendMessage(form, WM_FORWARDMSG, 0, reinterpret_cast<LPARAM>(&msg)) == 1) return true;
+  return TakeAccessKey(msg);
+}
+
+bool ToolKeys::TakeAccessKey(const Msg& msg) {
   const bool letter = msg.wParam != VK_MENU && msg.wParam != VK_SHIFT;
   return IsPress(msg) && IsKeyDown(VK_MENU) && letter &&
          Translate(static_cast<int32_t>(msg.wParam), Modifiers());

@@ -19,7 +19,8 @@ class ToolKeys {
   struct Places {
     ui::HWND main = 0;  // the application's window; disabled below modal ones
     ui::HWND map = 0;
-    ui::HWND detail = 0;
+    ui::HWND explorer = 0;
+    ui::HWND detail = 0;  // in it
     bool active = false;  // keys are tracked
   };
   void Open(ToolHost* tools, std::function<Places()> places);
@@ -28,6 +29,7 @@ class ToolKeys {
  private:
   bool Take(ui::Msg& msg);
   bool TakeInForm(ui::Msg& msg, ui::HWND detail);
+  bool TakeAccessKey(const ui::Msg& msg);  // of the form, wherever in the explorer the focus is
   bool TakeOnMap(const ui::Msg& msg);
   bool Translate(int32_t key, int32_t modifiers) const;
 

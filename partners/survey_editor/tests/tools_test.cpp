@@ -286,6 +286,10 @@ TEST_F(ToolTest, AccessKeysReachTheToolFirst) {
   Take();
   driver.Key('N', {ui::VK_MENU});
   EXPECT_EQ(Take(), u"Key78+4 ");
+  ui::SetFocus(Visible(u"SysTreeView32"));  // of the explorer, beside the form
+  driver.Key('N', {ui::VK_MENU});
+  EXPECT_EQ(Take(), u"Key78+4 ");
+  ui::SetFocus(RecordingTool::current->field);
   driver.Key('C', {ui::VK_CONTROL});  // copies, and isn't the key Ctrl
   EXPECT_EQ(Take(), u"");
   driver.Key(ui::VK_CONTROL);
