@@ -108,11 +108,11 @@ TraverseCounts WriteMeasurementsAndPoints(Writing& report) {
   return counts;
 }
 
-struct Limits {
+struct TraverseLimits {
   com::Variant latitude, departure, angle;
 };
 
-HRESULT WriteLimits(Writing& report, Limits* found) {
+HRESULT WriteLimits(Writing& report, TraverseLimits* found) {
   Group group(report.document, report.document.root(), 36000, u"TravToleranceLimit");
   const auto limits = report.source.As<ITacmoComputationLimits>();
   if (!limits) return E_UNEXPECTED;
@@ -125,7 +125,7 @@ HRESULT WriteLimits(Writing& report, Limits* found) {
   return S_OK;
 }
 
-HRESULT WriteMisclosures(Writing& report, const Limits& limits) {
+HRESULT WriteMisclosures(Writing& report, const TraverseLimits& limits) {
   Group group(report.document, report.document.root(), 37000, u"TravResults");
   const auto results = report.source.As<ITraverseResults>();
   if (!results) return E_UNEXPECTED;
@@ -160,7 +160,7 @@ HRESULT WriteTraverse(Writing& report) {
   statistics.Add(u"FixedMeasCount", com::Variant(counts.fixedMeasurements));
   statistics.Add(u"FixedPointsCount", com::Variant(counts.fixedPoints));
   statistics.Add(u"NewPointsCount", com::Variant(counts.newPoints));
-  Limits limits;
+  TraverseLimits limits;
   RETURN_IF_FAILED(WriteLimits(report, &limits));
   RETURN_IF_FAILED(WriteMisclosures(report, limits));
 
