@@ -34,17 +34,23 @@ bool AreEqual(const Quantity& a, const Quantity& b) {
 // How many targets tell that it is the same setup.
 std::size_t CountShared(const StoredSetup& stored, const std::vector<SightReadings>& sights) {
   std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
-  std::size_t measured = 0;
+  std::size_t measured = 0, others = 0;
   for (const SightReadings& sight : sights) {
-    if (!stored.sights.contains(sight.target)) continue;
+    if (!stored.sights.contains(sight.target)) {
+      ++others;
+      continue;
+    }
     const bool same = stored.Find(sight) != nullptr;
     shared[sight.target] |= same;
     if (same && (sight.values[1] || sight.values[2])) ++measured;
   }
   if (!std::ranges::all_of(shared, [](const auto& target) { return target.second; })) return 0;
-  // A reference point is sighted in each session, and its direction is set by hand, mostly to 0.
+  // Reference points are sighted in each session. The direction of the first is set by hand, mostly to 0, and
+  // then those of the others are often the same, too.
   const bool isWhole = stored.sights.size() == 1 || sights.size() == 1;
-  return shared.size() > 1 || measured > 1 || (measured == 1 && isWhole) ? shared.size() : 0;
+  const bool isKnown =
+      shared.size() > 1 ? measured > 0 || others == 0 : measured > 1 || (measured == 1 && isWhole);
+  return isKnown ? shared.size() : 0;
 }
 
 }  // namespace

@@ -145,6 +145,13 @@ TEST_F(JobFiles, SetupsGetWhatTheyLack) {
                              "ST1-3 1.55: P1 90 99 50.001 rod 0; R 0 - - rod 0;"}));
 }
 
+TEST_F(JobFiles, DirectionsToReferencePointsDontMakeTwoSessionsOne) {
+  const std::string references = "62=R 7=0\n5=Q 7=100\n";
+  EXPECT_EQ(Import("23=1111\n2=ST1 3=1.55\n" + references + "5=P1 7=90 8=99 9=50\n"), S_OK) << log;
+  EXPECT_EQ(Import("23=1111\n2=ST1 3=1.62\n" + references + "5=P2 7=91 8=99 9=60\n"), S_OK) << log;
+  EXPECT_EQ(Count(u"TacmoSetup"), 2);
+}
+
 // What was only measured gets its feature when it has a place.
 TEST_F(JobFiles, CodedPointsWaitForTheirPosition) {
   const std::string job = "23=1112\n2=ST1\n5=P1 4=TREE 7=90 8=90 9=50\n5=P2 7=100 8=90 9=60\n";
