@@ -27,6 +27,7 @@ SetupPage::~SetupPage() {
 
 bool SetupPage::OnInitDialog() {
   pointField_ = ui::GetDlgControl<ISurveyObjectIdent>(hwnd(), IDC_POINT);
+  if (pointField_) pointField_->put_BorderStyle(bsFlat);  // as edit fields have it
   const auto grid = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_DETAILS);
   pointEvents_.Connect(pointField_, [this](int32_t event, auto&&...) {
     if (busy_) return;
