@@ -1,6 +1,7 @@
 #include "exchange_merger/merge_measurements.h"
 
 #include <algorithm>
+#include <set>
 
 #include "com/module.h"
 #include "common/packages/find_class.h"
@@ -193,17 +194,19 @@ HRESULT MeasurementMerge::PassOverStored() {
 void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sights,
                                 const std::vector<SightReadings>& readings, StoredSetup* there) {
   bool corrected = HasOtherHeights(*there, station->stored), deleted = false;
-  std::vector<std::u16string> missing;  // targets
+  std::vector<std::u16string> missing;   // targets
+  std::set<const SightReadings*> found;  // a target may have been sighted again, with the same readings
   com::String name;
   for (std::size_t i = 0; i < sights.size(); ++i) {
-    if (const SightReadings* const stored = there->Find(readings[i])) {
+    if (const SightReadings* const stored = there->Find(readings[i], found)) {
+      found.insert(stored);
       corrected |= HasOtherHeights(*stored, readings[i]);
       deleted |= !missing.empty();  // files go on at their end
       sights[i]->stored.Reset();
       ++run_.counts.existingMeasurements;
       continue;
     }
-    there->sights.emplace(readings[i].target, readings[i]);
+    found.insert(&there->sights.emplace(readings[i].target, readings[i])->second);
     missing.push_back(NameOf(sights[i]->destination));
   }
   ++run_.counts.existingSetups;
@@ -214,7 +217,8 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
   if (!missing.empty()) {
     const std::u16string added =
         setup + u"gets measurements that the survey lacked, to " + ListNames(missing);
-    deleted ? run_.Warn(added + u". Somebody had deleted some of them.") : run_.log.Information(added + u'.');
+    deleted ? run_.Warn(added + u". Some of them may have been deleted.")
+            : run_.log.Information(added + u'.');
   }
   if (corrected) {
     run_.Warn(setup +

@@ -73,10 +73,11 @@ SightReadings ReadSight(ISurveyObject* sight) {
   return readings;
 }
 
-const SightReadings* StoredSetup::Find(const SightReadings& wanted) const {
+const SightReadings* StoredSetup::Find(const SightReadings& wanted,
+                                       const std::set<const SightReadings*>& but) const {
   const auto [begin, end] = sights.equal_range(wanted.target);
   const auto found = std::find_if(begin, end, [&](const auto& sight) {
-    return std::ranges::equal(sight.second.values, wanted.values, AreEqual);
+    return !but.contains(&sight.second) && std::ranges::equal(sight.second.values, wanted.values, AreEqual);
   });
   return found == end ? nullptr : &found->second;
 }

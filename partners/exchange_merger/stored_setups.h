@@ -2,6 +2,7 @@
 
 #include <array>
 #include <optional>
+#include <set>
 #include <unordered_map>
 #include <vector>
 
@@ -24,8 +25,9 @@ struct StoredSetup {
   std::optional<double> height;
   std::unordered_multimap<int32_t, SightReadings> sights;  // by target
 
-  // The sight with the same readings, or null.
-  const SightReadings* Find(const SightReadings& wanted) const;
+  // A sight with the same readings that isn't one of `but`, or null.
+  const SightReadings* Find(const SightReadings& wanted,
+                            const std::set<const SightReadings*>& but = {}) const;
 };
 bool HasOtherHeights(const StoredSetup& stored, ISurveyObject* setup);
 bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight);

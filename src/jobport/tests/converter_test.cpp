@@ -125,17 +125,19 @@ TEST_F(JobFiles, SetupsGetWhatTheyLack) {
       EXPECT_EQ(sight->Store(), S_OK);
     }
   }
-  EXPECT_EQ(Import(job + "5=P3 7=92 8=99 9=70\n"), S_FALSE);
+  EXPECT_EQ(Import(job + "5=P3 7=92 8=99 9=70\n5=R 7=0\n"), S_FALSE);
   EXPECT_EQ(
       log,
-      "WARNING: The setup \"ST1\" gets measurements that the survey lacked, to \"P1\", \"P3\". Somebody had "
-      "deleted some of them.\r\n"
+      "WARNING: The setup \"ST1\" gets measurements that the survey lacked, to \"P1\", \"P3\", \"R\". Some "
+      "of "
+      "them may have been deleted.\r\n"
       "WARNING: The setup \"ST1\" has other heights or offsets in the survey than in the file. Those of "
       "the survey stay.\r\n"
-      "INFO: 1 new points, 4 existing points, 0 coordinates, 0 setups, 2 measurements, 0 features. 1 "
+      "INFO: 1 new points, 4 existing points, 0 coordinates, 0 setups, 3 measurements, 0 features. 1 "
       "existing setups, 2 existing measurements, 0 existing features.\r\n");
   const std::string complete =
-      "ST1 1.55: P1 90 99 50 rod 1.3; P2 91 99 60 rod 1.8; P3 92 99 70 rod 1.3; R 0 - - rod 0;";
+      "ST1 1.55: P1 90 99 50 rod 1.3; P2 91 99 60 rod 1.8; P3 92 99 70 rod 1.3; R 0 - - rod 0; R 0 - - rod "
+      "1.3;";
   EXPECT_EQ(Setups(), (Lines{complete}));
 
   // On other days the direction to the reference point is set to 0 again.
