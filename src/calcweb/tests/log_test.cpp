@@ -1,6 +1,9 @@
 #include "calcweb/log/log_window.h"
+#include "calcweb/reasons.h"
 #include "calcweb/resource_ids.h"
 #include "calcweb/testing/network_test.h"
+#include "common/errors.h"
+#include "idl/hubkit.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tab_control.h"
@@ -8,6 +11,16 @@
 
 namespace calcweb {
 namespace {
+
+TEST(ReasonsTest, AreTheRecordsUnderTheNameOfAComputation) {
+  com::Ref<ICreateErrorInfo> named;
+  ASSERT_EQ(com::CreateObject(CLSID_ErrorInfoCollection, &named), S_OK);
+  named->SetDescription(u"Field marks");
+  com::SetErrorInfo(named.As<IErrorInfo>());
+  ASSERT_EQ(common::AppendErrorInfo(u"", GUID_NULL, u"Global test"), S_OK);
+  ASSERT_EQ(common::AppendErrorInfo(u"", GUID_NULL, u"Suspicious points: 1"), S_OK);
+  EXPECT_EQ(TakeReasons(), (std::vector<std::u16string>{u"Global test", u"Suspicious points: 1"}));
+}
 
 TEST(LogLinesTest, TextsThatComeTwiceAreOneLine) {
   LogLines log;
