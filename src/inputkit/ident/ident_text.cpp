@@ -118,11 +118,13 @@ ui::LRESULT IdentText::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM
       break;
     case ui::WM_CHAR: {
       const auto character = static_cast<char16_t>(wParam);
-      constexpr char16_t kCopy = 3;
+      constexpr char16_t kSelectAll = 1, kCopy = 3;
       if (character == ui::VK_BACK) {
         owner_.Edit(EditKey::kBackspace, 0);
       } else if (character >= u' ' && character != 127) {
         owner_.Edit(EditKey::kCharacter, character);
+      } else if (character == kSelectAll) {
+        Enter(CaretField());  // a selection never leaves its field
       } else if (character == kCopy) {
         break;
       }

@@ -106,6 +106,8 @@ TEST_F(Identification, APointIsNamedByTyping) {
   EXPECT_EQ(Line(), u"P12 78");
   EXPECT_EQ(State(), issNew);
   form.Save("ident_new");
+  form.driver.Type(u"\x01");  // Ctrl+A
+  EXPECT_EQ(Selected(), u"78") << "the field, not the whole line";
   form.Key(ui::VK_HOME);
   form.Key(ui::VK_BACK);
   EXPECT_EQ(Line(), u"P12 78") << "fields end at their gaps";
