@@ -158,7 +158,12 @@ TEST_F(FieldWork, AFieldFileBecomesABuildingAndAFile) {
     driver.MoveTo(editor.mapWindow(), middle + middle - At(editor, kEast, kNorth));
     driver.Release(ui::VK_MBUTTON);
     driver.Wheel(editor.mapWindow(), middle, 3);
+    com::Ref<IHostPoint> tree;
+    ASSERT_EQ(com::CreateObject(CLSID_HostPoint, &tree), S_OK);
+    tree->PutCoords(kEast, kNorth);
+    editor.application().editor().sketch().putref_Geometry(tree.As<IHostGeometry>());
     Choose(editor, 3, {u"Target Layer", u"Buildings"}, [] {});
+    EXPECT_TRUE(editor.application().editor().sketch().Empty()) << "a point is no building";
     Press(driver, editor, u"&Draw Features");
     for (const auto& [x, y] : corners) clickOn(x + kAside, y - kAside);
     driver.Key(ui::VK_F2);

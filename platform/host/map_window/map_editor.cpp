@@ -409,6 +409,10 @@ com::Ref<Bar> MapEditor::TargetMenu() {
                   .click =
                       [this, layer] {
                         target_ = layer.layer;
+                        HostGeometryType type = hostGeometryNull;
+                        Sketch& sketch = application_->editor().sketch();
+                        sketch.get_GeometryType(&type);
+                        if (type != TargetType()) sketch.Clear();  // it can't become a feature of that layer
                         return S_OK;
                       },
                   .checked = [this, layer] { return com::SameObject(TargetLayer().layer, layer.layer); }});
