@@ -115,6 +115,13 @@ HRESULT MergeTool::Deactivate(VARIANT_BOOL* Complete) {
   return com::Answer(VARIANT_TRUE, Complete);
 }
 
+void MergeTool::RefreshWindow() const {
+  com::Ref<IPointInToleranceCommandDlg> window;
+  const com::ExpectedFailure closed;
+  if (doubles_ && SUCCEEDED(doubles_->get_PointInToleranceConflictDlg(window.Out())) && window)
+    window->Refresh();
+}
+
 void MergeTool::LetGo() {
   from_.Reset();
   if (figures_) figures_->StopLine();
@@ -197,6 +204,10 @@ void MergeTool::Pick(ISurveyObject* object) {
                      u"Survey Point Merge Tool Warning", ui::MB_OK | ui::MB_ICONWARNING);
       return;
     }
+    // Clicks can't tell them apart: the point that was there first stays.
+    int32_t picked = 0, other = 0;
+    if (SUCCEEDED(from_->get_ID(&picked)) && SUCCEEDED(point->get_ID(&other)) && picked < other)
+      std::swap(from_, point);
   }
   if (from_) return Merge(point);
 
@@ -255,7 +266,6 @@ bool MergeTool::MayMerge(ISurveyPoint* to) {
 void MergeTool::Merge(ISurveyPoint* to) {
   const com::Ref<ISurveyPoint> from = from_, target(to);
   const auto record = listeners_.As<ISurveyPointMergeToolData>();
-  com::Ref<IPointInToleranceCommandDlg> window;
   bool merged = false;
   if (record) {
     record->ClearPointValues();
@@ -278,10 +288,7 @@ void MergeTool::Merge(ISurveyPoint* to) {
     }
   }
   LetGo();
-  if (doubles_ && SUCCEEDED(doubles_->get_PointInToleranceConflictDlg(window.Out())) && window) {
-    const com::ExpectedFailure closed;
-    window->Refresh();
-  }
+  RefreshWindow();
   if (!listeners_) return;
   SAFEARRAY* values = nullptr;
   int32_t count = 0;

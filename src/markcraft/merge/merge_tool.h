@@ -40,12 +40,10 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
   HRESULT OnBeforeSave() override { return S_OK; }
   HRESULT OnUndo() override {
     LetGo();
+    RefreshWindow();
     return S_OK;
   }
-  HRESULT OnRedo() override {
-    LetGo();
-    return S_OK;
-  }
+  HRESULT OnRedo() override { return OnUndo(); }
   HRESULT OnAbort() override {
     LetGo();
     return S_OK;
@@ -87,6 +85,7 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
 
   HRESULT OpenWindow();
   void CloseWindow();
+  void RefreshWindow() const;
   HRESULT SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* place,
                        com::Ref<ISurveyObject>* object) const;
   void LetGo();

@@ -7,6 +7,8 @@ namespace markcraft {
 
 namespace {
 
+constexpr ui::UINT kBackToName = ui::WM_APP + 1;
+
 struct BoxTexts {
   int control, step;
 };
@@ -72,7 +74,7 @@ void GeneralPage::Clear() {
   if (name_) name_->Clear();
   for (common::UnitBox& box : boxes_) box.Fill({});
   custom_->Clear();
-  nameTyped_ = fresh_ = false;
+  nameTyped_ = nameTold_ = fresh_ = false;
 }
 
 void GeneralPage::UnitsChanged() {
@@ -97,7 +99,7 @@ void GeneralPage::Show() {
 void GeneralPage::FillName() {
   const common::Raised filling(&filling_);
   ISurveyClass* const points = session_->point.surveyClass();
-  nameTyped_ = false;
+  nameTyped_ = nameTold_ = false;
   if (!name_ || !points) return;
   name_->Clear();
   name_->AddClass(points, 2, VARIANT_FALSE, fsHidden);
@@ -140,6 +142,7 @@ void GeneralPage::OnNameEvent(int32_t event) {
   if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) Commit();
   if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
   nameTyped_ = true;
+  nameTold_ = false;
   Typed();
 }
 
@@ -175,6 +178,7 @@ PointForm GeneralPage::ReadForm(com::String* name) {
   if (nameTyped_ && name_) name_->get_FieldText(1, name->Out());
   form.nameTyped = !(*name == stored);
   form.nameUsable = point.IsUsableName(*name);
+  form.nameTold = nameTold_;
   std::optional<double>* const values[] = {&form.position.easting, &form.position.northing,
                                            &form.position.height};
   for (const int field : {kEasting, kNorthing, kHeight}) {
@@ -206,21 +210,31 @@ bool GeneralPage::Commit() {
     text = IDS_CREATE_POINT;
   }
   const Step step = form.Next();
-  if (step == Step::kRefuseName) {
-    RefuseName(form.isNew);
-    session_->owner->StateChanged(form.State(false));
-    return false;
-  }
   const bool stores = step == Step::kStore || step == Step::kCreate;
   if (form.isNew && form.nameTyped && !stores) session_->point.point()->put_Name(name.get());
+  if (step == Step::kRefuseName) {
+    session_->owner->StateChanged(form.State(false));
+    RefuseName();
+    return false;
+  }
   if (stores && !Store(form, name, text)) return false;
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
   return true;
 }
 
-void GeneralPage::RefuseName(bool isNew) {
+// The name stays as it was typed. The focus may still be on its way to another field.
+void GeneralPage::RefuseName() {
+  nameTold_ = true;
   ui::MessageBox(hwnd(), os::Text(IDS_INVALID_NAME), os::Text(IDS_INVALID_NAME_CAPTION), ui::MB_ICONWARNING);
-  if (!isNew) FillName();
+  ui::PostMessage(hwnd(), kBackToName);
+}
+
+ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message != kBackToName) return PointPage::OnMessage(message, wParam, lParam);
+  if (!nameTold_ || !ui::IsWindowVisible(hwnd())) return 0;  // another point or page has come
+  SetContext(kName);
+  FocusContext();
+  return 0;
 }
 
 bool GeneralPage::Store(const PointForm& form, const com::String& name, int textId) {
@@ -231,13 +245,13 @@ bool GeneralPage::Store(const PointForm& form, const com::String& name, int text
   const bool creates = form.Next() == Step::kCreate;
   if (creates && FAILED(common::NewCoordinateIn(session_->point.survey(), &coordinate))) return false;
   const bool stored = session_->Store(coordinate, creates, textId, [&]() -> HRESULT {
-    if (form.nameTyped) RETURN_IF_FAILED(point->put_Name(name.get()));
+    if (form.TakesName()) RETURN_IF_FAILED(point->put_Name(name.get()));
     const auto target = creates ? coordinate.As<ISurveyCoordinate>() : edited;
     if (creates) RETURN_IF_FAILED(target->Assign(point));
     return form.TakesPosition() && !form.isNew ? Put(target, form.position) : S_OK;
   });
   if (!stored) return false;
-  if (form.isNew || form.nameTyped) FillName();
+  if (form.isNew || form.TakesName()) FillName();
   FillBoxes();
   ApplyReadOnly();
   if (form.isNew) session_->owner->PointCreated();

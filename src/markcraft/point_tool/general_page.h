@@ -27,6 +27,7 @@ class GeneralPage final : public PointPage {
   enum Field { kName, kEasting, kNorthing, kHeight };
 
   bool OnInitDialog() override;
+  ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void OnNameEvent(int32_t event);
   common::UnitBox& box(int field) { return boxes_[field - kEasting]; }
   std::optional<double> Convert(int field, std::optional<double> value, bool toPoint) const;
@@ -35,13 +36,15 @@ class GeneralPage final : public PointPage {
   void FillBoxes();  // but for texts that are no numbers
   PointForm ReadForm(com::String* name);
   bool Store(const PointForm& form, const com::String& name, int textId);
-  void RefuseName(bool isNew);
+  void RefuseName();
 
   com::Ref<CustomProperties> custom_;
   com::Ref<ISurveyObjectIdent> name_;
   com::Listener nameEvents_;
   std::array<common::UnitBox, 3> boxes_;
-  bool nameTyped_ = false, filling_ = false, committing_ = false;
+  bool nameTyped_ = false;
+  bool nameTold_ = false;  // what stands there was refused
+  bool filling_ = false, committing_ = false;
 };
 
 }  // namespace markcraft

@@ -2,11 +2,13 @@
 
 namespace markcraft {
 
-// Only new points wait with everything: one that has lost its coordinates can still be renamed.
+// Only new points wait with everything: one that has lost its coordinates can still be renamed. A refused
+// name is told once; the positions of a point that has another one are stored meanwhile.
 Step PointForm::Next() const {
   if (!nameTyped && !positionTyped) return Step::kNothing;
-  if (isNew ? !position.IsComplete() : !nameTyped && !TakesPosition()) return Step::kWait;
-  if (!nameUsable) return Step::kRefuseName;
+  if (nameTyped && !nameUsable && !nameTold) return Step::kRefuseName;
+  if (isNew ? !position.IsComplete() : !TakesName() && !TakesPosition()) return Step::kWait;
+  if (!nameUsable && (isNew || !nameTold)) return Step::kRefuseName;
   return position.IsComplete() && !hasCoordinate ? Step::kCreate : Step::kStore;
 }
 

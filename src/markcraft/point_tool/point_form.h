@@ -26,10 +26,12 @@ struct PointForm {
   bool hasCoordinate = false;
   bool nameTyped = false;
   bool nameUsable = true;
+  bool nameTold = false;  // the name was refused, and is still there
   bool positionTyped = false;
   bool unreadable = false;  // something that is no number is left as it was typed
   Position position;        // with what was typed
 
+  bool TakesName() const { return nameTyped && nameUsable; }
   bool TakesPosition() const { return positionTyped && position.IsComplete(); }
   Step Next() const;
   voskSurveyObjectDataState State(bool outOfDate) const;

@@ -69,7 +69,7 @@ TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
 
   ClickMap(1050, 2000);
   ClickMap(1050, 2000);
-  EXPECT_EQ(Points(), "A 1005.000 2000.000; D 1050.000 2000.000; ") << "two in one place";
+  EXPECT_EQ(Points(), "A 1005.000 2000.000; C 1050.000 2000.000; ") << "of two in one place the first";
   com::Unadvise(extension, ISurveyPointMergeToolEvents::iid, &cookie);
 }
 

@@ -36,6 +36,28 @@ TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
        {.isNew = true, .nameUsable = false, .positionTyped = true, .position = whole},
        Step::kRefuseName,
        voskSurveyObjectDataIncorrect},
+      {"new, taken name alone",
+       {.isNew = true, .nameTyped = true, .nameUsable = false},
+       Step::kRefuseName,
+       voskSurveyObjectDataIncorrect},
+      {"told, half a position",
+       {.isNew = true,
+        .nameTyped = true,
+        .nameUsable = false,
+        .nameTold = true,
+        .positionTyped = true,
+        .position = half},
+       Step::kWait,
+       voskSurveyObjectDataIncorrect},
+      {"told, moved",
+       {.hasCoordinate = true,
+        .nameTyped = true,
+        .nameUsable = false,
+        .nameTold = true,
+        .positionTyped = true,
+        .position = whole},
+       Step::kStore,
+       voskSurveyObjectDataIncorrect},
       {"easting cleared",
        {.hasCoordinate = true, .positionTyped = true, .position = half},
        Step::kWait,
@@ -263,31 +285,61 @@ TEST_F(PointToolTest, AnotherUnitChangesNothingButTheNumbers) {
 }
 
 TEST_F(PointToolTest, ARefusedPointCanBeCorrected) {
-  NewPoint(u"7", 1, 2);
   NewInForm();
-  driver.Type(u"7");  // in the place of the proposed name
   Type(IDC_EASTING, u"500");
   Type(IDC_NORTHING, u"999999999999");  // outside the dataset
-  driver.Next([&] {
-    EXPECT_NE(driver.Text().find(u"already exists"), std::u16string::npos);
-    driver.Click(ui::IDOK);
-  });
-  Tab();
-  EXPECT_EQ(driver.StepsLeft(), 0u);
-  driver.Key('N', {ui::VK_MENU});
-  driver.Type(u"8");
   driver.Next([&] {
     driver.Picture("refused");
     driver.Click(ui::IDOK);
   });
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
-  EXPECT_EQ(Count(u"Point") + Count(u"Coordinate"), 2);
+  EXPECT_EQ(Count(u"Point") + Count(u"Coordinate"), 0);
   EXPECT_EQ(Steps(), u"|");
   Type(IDC_NORTHING, u"600");
   Tab();
+  EXPECT_EQ(Place(), "SP1 500.000000 600.000000 nan");
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+}
+
+// Told when its field is left, which gets the focus back with what was typed.
+TEST_F(PointToolTest, ATakenNameLeadsBackToItsField) {
+  const auto refused = [&] {
+    driver.Next([&] {
+      EXPECT_NE(driver.Text().find(u"already exists"), std::u16string::npos);
+      driver.Click(ui::IDOK);
+    });
+  };
+  NewPoint(u"7", 1, 2);
+  NewInForm();
+  driver.Type(u"7");  // in the place of the proposed name
+  refused();
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 7") << "with the project's prefix";
+  driver.Picture("taken_name");
+  Type(IDC_EASTING, u"500");  // it waits for the whole point
+  Tab();
+  driver.Type(u"600");
+  refused();
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Type(u"8");
+  Tab();
   EXPECT_EQ(Place(), "8 500.000000 600.000000 nan");
-  EXPECT_EQ(Count(u"Coordinate"), 2);
+
+  driver.Key('N', {ui::VK_MENU});
+  driver.Type(u"7");
+  refused();
+  driver.Key(ui::VK_RETURN);
+  Type(IDC_EASTING, u"501");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Place(), "8 501.000000 600.000000 nan");
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 7");
+  driver.Key('N', {ui::VK_MENU});
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 8");
 }
 
 // Toolbar buttons and menus don't take the focus.
