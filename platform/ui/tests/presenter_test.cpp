@@ -3,6 +3,7 @@
 
 #include <gtest/gtest.h>
 
+#include <csignal>
 #include <thread>
 
 #include "ui/dialogs/dialog.h"
@@ -89,6 +90,38 @@ TEST(PresenterTest, TheScreenIsAsLargeAsTheWindow) {
     hand.Resize(size);
     EXPECT_TRUE(Within([&] { return GetWorkArea().GetSize() == size; })) << size.cx;
   }
+}
+
+// As when the user logs out: each dialog in front is cancelled, then the program is asked to close.
+TEST(PresenterTest, ASignalEndsAProgramWithOpenDialogs) {
+  XServer server;
+  Hand hand;
+  ASSERT_TRUE(hand.ready());
+  const std::unique_ptr<Frontend> presenter = OpenPresenter(u"Benchwise");
+  ASSERT_TRUE(presenter);
+  struct Main final : Window {
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+      if (message != WM_CLOSE) return Next(message, wParam, lParam);
+      PostQuitMessage(7);
+      return 0;
+    }
+  } main;
+  main.Create({.style = WS_POPUP | WS_VISIBLE | WS_SYSMENU, .rect = {0, 0, 300, 200}});
+  int32_t answer = 0, result = 0;
+  Timer question, signal, patience;
+  question.Start(1, [&] {
+    question.Stop();
+    answer = MessageBox(0, u"Delete the survey?", u"Survey", MB_YESNO);
+  });
+  signal.Start(100, [&] {
+    signal.Stop();
+    std::raise(SIGTERM);
+  });
+  patience.Start(20'000, [] { PostQuitMessage(0); });
+  result = NameDialog().DoModal(main.hwnd());
+  EXPECT_EQ(MessageLoop().Run(), 7);
+  EXPECT_EQ(answer, IDNO);
+  EXPECT_EQ(result, IDCANCEL);
 }
 
 // The application computes and looks at no messages.

@@ -167,6 +167,7 @@ class Presenter final : public Frontend {
  private:
   enum Code { kPresent, kDamage, kReadClipboard, kEnd };
   static constexpr int kPatience = 40;  // milliseconds
+  static constexpr int kRest = 500;     // a signal goes to any thread and doesn't end the wait of this one
 
   static void NoteDamage(std::function<void()> call) {
     auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
@@ -218,6 +219,7 @@ class Presenter final : public Frontend {
     sdl_.SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1");
     sdl_.SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
     sdl_.SetHint(SDL_HINT_MOUSE_FOCUS_CLICKTHROUGH, "1");
+    sdl_.SetHint(SDL_HINT_QUIT_ON_LAST_WINDOW_CLOSE, "0");  // a question to the program, not an order
     started_ = true;
     if (sdl_.Init(SDL_INIT_VIDEO) != 0) {
       reason_ = "The desktop can't be reached.";
@@ -276,7 +278,7 @@ class Presenter final : public Frontend {
   void Serve() {
     int64_t due = -1;  // when damage is shown, whether the application rests or not
     while (!ended_) {
-      const int patience = due < 0 ? -1 : static_cast<int>(std::max<int64_t>(due - Now(), 0));
+      const int patience = due < 0 ? kRest : static_cast<int>(std::max<int64_t>(due - Now(), 0));
       bool show = false;
       SDL_Event event;
       if (sdl_.WaitEventTimeout(&event, patience)) {
@@ -358,14 +360,24 @@ class Presenter final : public Frontend {
     Draw();
   }
 
-  // The title bar's cross. A program that waits for a dialog stays.
-  static void CloseMainWindow() {
+  // The title bar's cross. A program that waits for a dialog stays: false.
+  static bool CloseMainWindow() {
     for (const HWND window : ChildWindows(0)) {
       if (GetOwner(window) || !IsReachable(window) || !(GetStyle(window) & WS_SYSMENU)) continue;
       if (WindowThread(window) != CurrentThread()) continue;
-      PostMessage(window, WM_SYSCOMMAND, SC_CLOSE);
-      return;
+      return PostMessage(window, WM_SYSCOMMAND, SC_CLOSE);
     }
+    return false;
+  }
+
+  // The system wants the program to end: its dialogs are cancelled, the one in front first. Each must be gone
+  // before the next, so this goes on when the application rests. It stops at one that doesn't close.
+  static void CancelDialogs(Timer& next, HWND former) {
+    const HWND front = GetActiveWindow();
+    next.Stop();
+    if (CloseMainWindow() || !front || front == former) return;
+    next.Start(0, [&next, front] { CancelDialogs(next, front); });
+    SendMessage(front, WM_CLOSE);
   }
 
   void ShowCursor(const Cursor& cursor) {
@@ -392,10 +404,13 @@ class Presenter final : public Frontend {
 
   void Take(const SDL_Event& event) {
     switch (event.type) {
-      case SDL_QUIT:
-        PostToThread(application_, CloseMainWindow);
+      case SDL_QUIT:  // a signal
+        PostToThread(application_, [next = std::weak_ptr(cancelling_)] {
+          if (const auto timer = next.lock()) CancelDialogs(*timer, 0);
+        });
         return;
       case SDL_WINDOWEVENT:
+        if (event.window.event == SDL_WINDOWEVENT_CLOSE) PostToThread(application_, CloseMainWindow);
         if (event.window.event == SDL_WINDOWEVENT_SIZE_CHANGED) Resized();
         if (event.window.event == SDL_WINDOWEVENT_EXPOSED) Draw();
         // Menus and lists close when the user turns to another program.
@@ -429,6 +444,7 @@ class Presenter final : public Frontend {
   const ThreadId application_ = CurrentThread();
   std::string reason_;
   Frontend* before_ = nullptr;
+  const std::shared_ptr<Timer> cancelling_ = std::make_shared<Timer>();
   std::thread thread_;
 
   std::mutex mutex_;  // guards what one thread leaves for the other
