@@ -175,7 +175,7 @@ void ReportPage::SaveStyle() {
   if (!working_ || dialog.DoModal(hwnd()) != ui::IDOK || dialog.name.empty()) return;
   if (styles_.Has(dialog.name)) {
     if (ui::MessageBox(hwnd(), os::Text(IDS_STYLE_EXISTS), os::Text(IDS_INFORMATION),
-                       ui::MB_YESNO | ui::MB_ICONINFORMATION) != ui::IDYES)
+                       ui::MB_YESNO | ui::MB_ICONINFORMATION | ui::MB_DEFBUTTON2) != ui::IDYES)
       return;
     RemoveStyles(dialog.name);
   }
@@ -196,7 +196,7 @@ void ReportPage::DeleteStyle() {
   };
   const std::u16string name = styles.Text(row);
   if (name == kDefault) return void(ask(IDS_DEFAULT_STAYS, ui::MB_OK));
-  if (ask(IDS_DELETE_STYLE, ui::MB_YESNO) != ui::IDYES) return;
+  if (ask(IDS_DELETE_STYLE, ui::MB_YESNO | ui::MB_DEFBUTTON2) != ui::IDYES) return;
   styleNodes_[styles.Data(row)].Remove();
   working_ = {};
   ui::SendMessage(Item(IDC_STYLES), ui::CB_DELETESTRING, static_cast<ui::WPARAM>(row));

@@ -155,7 +155,7 @@ bool BrowseWindow::MayReplace(IHostCatalogObject* folder) {
   if (!os::FileExists(file)) file = file.WithExtension(u".lyr");  // which callers add
   if (!os::FileExists(file)) return true;
   return ui::MessageBox(hwnd(), os::Text(kTextReplace) + file.text(), title,
-                        ui::MB_YESNO | ui::MB_ICONWARNING) == ui::IDYES;
+                        ui::MB_YESNO | ui::MB_ICONWARNING | ui::MB_DEFBUTTON2) == ui::IDYES;
 }
 
 }  // namespace

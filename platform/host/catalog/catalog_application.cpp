@@ -133,8 +133,8 @@ void CatalogApplication::DeleteSelected() {
   const os::Resources& texts = os::ModuleResources();
   std::u16string question(texts.String(objects.size() == 1 ? kTextDeleteOne : kTextDeleteMany));
   if (objects.size() == 1) question += NameOf(objects.front());
-  if (ui::MessageBox(Window(), question, ui::GetWindowText(Window()), ui::MB_YESNO | ui::MB_ICONQUESTION) !=
-      ui::IDYES)
+  if (ui::MessageBox(Window(), question, ui::GetWindowText(Window()),
+                     ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) != ui::IDYES)
     return;
   const ui::WaitCursor wait;
   Reasons reasons;
@@ -213,7 +213,11 @@ void CatalogApplication::ShowProperties() {
   if (!edit) return;
   com::SetErrorInfo(nullptr);
   const HRESULT result = edit->EditProperties(static_cast<int32_t>(Window()));
-  if (FAILED(result) && result != E_NOTIMPL) ShowFailure(result);
+  if (result == E_NOTIMPL && parts().shell) {
+    parts().shell->ShowMessage(u"'" + NameOf(object) + u"' has no properties to change.");
+  } else if (FAILED(result)) {
+    ShowFailure(result);
+  }
 }
 
 }  // namespace host

@@ -102,9 +102,9 @@ TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
     });
     driver.RightClick(list.hwnd(), list.CellRect(2, 0).Center());
 
-    driver.Answer(ui::IDNO);
+    driver.Next([this] { driver.Key(ui::VK_RETURN); });
     driver.Key(ui::VK_DELETE);
-    EXPECT_EQ(Names(), "maps town.gdb UTM.prj ");
+    EXPECT_EQ(Names(), "maps town.gdb UTM.prj ") << "nothing goes by a careless Enter";
     driver.Answer(ui::IDYES);
     driver.Key(ui::VK_DELETE);
     EXPECT_EQ(Names(), "maps town.gdb ");

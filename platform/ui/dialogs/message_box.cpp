@@ -53,11 +53,16 @@ HICON IconOf(uint32_t flags) {
   }
 }
 
+// What Escape and the caption's button answer: the one that changes nothing. 0: they do nothing.
+int AnswerOfEscape(const std::vector<int>& buttons) {
+  const int last = buttons.back();
+  return buttons.size() == 1 || last == IDCANCEL || last == IDNO ? last : 0;
+}
+
 DialogTemplate Describe(std::u16string_view title, const std::vector<int>& buttons, bool icon) {
   DialogTemplate box;
   box.caption = title;
-  const bool closes = buttons.size() == 1 || buttons.back() == IDCANCEL;
-  if (!closes) box.style &= ~WS_SYSMENU;
+  if (!AnswerOfEscape(buttons)) box.style &= ~WS_SYSMENU;
   box.place = {0, 0, 100, 50};  // until the text is measured
   const uint32_t label = WS_CHILD | WS_VISIBLE | SS_NOPREFIX | SS_EDITCONTROL;
   if (icon)
@@ -136,8 +141,8 @@ class Box final : public Dialog {
     const bool known = std::find(buttons_.begin(), buttons_.end(), id) != buttons_.end();
     if (known) {
       EndDialog(id);
-    } else if (id == IDCANCEL && buttons_.size() == 1) {  // Escape, and the caption's button
-      EndDialog(buttons_[0]);
+    } else if (const int answer = AnswerOfEscape(buttons_); id == IDCANCEL && answer) {
+      EndDialog(answer);
     }
   }
 

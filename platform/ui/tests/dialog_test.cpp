@@ -160,13 +160,13 @@ TEST_F(DialogTest, MessageBoxes) {
     Show(driver, "message");
     EXPECT_EQ(driver.Text(), u"Delete the survey?");
     EXPECT_EQ(GetFocus(), driver.Control(IDNO));
-    driver.Key(VK_ESCAPE);  // a question with yes and no has no way around it
-    EXPECT_EQ(driver.Text(), u"Delete the survey?");
     driver.Key('Y');
   });
   EXPECT_EQ(
       MessageBox(owner.hwnd(), u"Delete the survey?", u"Survey", MB_YESNO | MB_ICONQUESTION | MB_DEFBUTTON2),
       IDYES);
+  driver.Next([&] { driver.Key(VK_ESCAPE); });
+  EXPECT_EQ(MessageBox(owner.hwnd(), u"Delete the survey?", u"Survey", MB_YESNO), IDNO);
   driver.Next([&] {
     Show(driver, "message_long");
     driver.Key(VK_ESCAPE);

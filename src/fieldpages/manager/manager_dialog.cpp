@@ -319,7 +319,7 @@ void ManagerDialog::Delete() {
                        : IsEmpty(object)  ? IDS_DELETE_FOLDER
                                           : IDS_DELETE_FULL_FOLDER;
   if (!parent || ui::MessageBox(hwnd(), os::Text(question), os::Text(IDS_DELETE),
-                                ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES) {
+                                ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) != ui::IDYES) {
     return;
   }
   const ui::WaitCursor wait;
