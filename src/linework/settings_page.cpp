@@ -63,20 +63,31 @@ HRESULT SettingsPage::Refuse(int message) {
   return E_INVALIDARG;
 }
 
+HRESULT SettingsPage::Read(double* scale, com::Variant* angle) {
+  if (!scale_.Read(scale) || !(*scale >= 0)) {
+    ui::SetFocus(Item(IDC_SCALE));
+    return Refuse(IDS_BAD_SCALE);
+  }
+  if (FAILED(angle_.Read(angle))) {
+    angle_.Focus();
+    return Refuse(IDS_BAD_ANGLE);
+  }
+  return S_OK;
+}
+
+HRESULT SettingsPage::CheckFields() {
+  com::Variant angle;
+  double scale = -1;
+  return Read(&scale, &angle);
+}
+
 HRESULT SettingsPage::Apply() {
   const auto settings = extension();
   com::Variant angle;
   double scale = -1;
   if (!settings) return E_FAIL;
   if (!hwnd()) return S_OK;
-  if (!scale_.Read(&scale) || !(scale >= 0)) {
-    ui::SetFocus(Item(IDC_SCALE));
-    return Refuse(IDS_BAD_SCALE);
-  }
-  if (FAILED(angle_.Read(&angle))) {
-    angle_.Focus();
-    return Refuse(IDS_BAD_ANGLE);
-  }
+  RETURN_IF_FAILED(Read(&scale, &angle));
   RETURN_IF_FAILED(settings->put_ScaleCorrection(com::Variant(scale)));
   RETURN_IF_FAILED(settings->SetAngleCorrection(angle));
   SetDirty(false);

@@ -22,6 +22,8 @@ class SettingsPage final : public common::SurveyPage<SettingsPage, ISurveyExtens
   void Load() override;
   void ApplyReadOnly() override;
   void OnCommand(int id, int code) override;
+  HRESULT CheckFields() override;
+  HRESULT Read(double* scale, com::Variant* angle);
   HRESULT Refuse(int message);
 
   common::NumberEdit scale_;

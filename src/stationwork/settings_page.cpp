@@ -90,17 +90,29 @@ HRESULT SettingsPage::Refuse() {
   return E_INVALIDARG;
 }
 
-HRESULT SettingsPage::Apply() {
-  if (!extension()) return E_FAIL;
-  if (!hwnd()) return S_OK;
-  std::array<com::Variant, std::tuple_size_v<decltype(fields_)>> values;
-  double ppm = 0;
+HRESULT SettingsPage::Read(Values* values, double* ppm) {
   for (std::size_t i = 0; i < fields_.size(); ++i) {
-    if (SUCCEEDED(fields_[i].Read(&values[i]))) continue;
+    if (SUCCEEDED(fields_[i].Read(&(*values)[i]))) continue;
     fields_[i].Focus();
     return Refuse();
   }
-  if (!relative_.Read(&ppm)) return Refuse();
+  if (relative_.Read(ppm)) return S_OK;
+  ui::SetFocus(Item(IDC_DISTANCE_PPM));
+  return Refuse();
+}
+
+HRESULT SettingsPage::CheckFields() {
+  Values values;
+  double ppm = 0;
+  return Read(&values, &ppm);
+}
+
+HRESULT SettingsPage::Apply() {
+  if (!extension()) return E_FAIL;
+  if (!hwnd()) return S_OK;
+  Values values;
+  double ppm = 0;
+  RETURN_IF_FAILED(Read(&values, &ppm));
   auto value = values.begin();
   RETURN_IF_FAILED(ForEachField(
       [&](common::UnitField*, auto* object, auto, auto put) { return (object->*put)(*value++); }));

@@ -21,6 +21,9 @@ class SettingsPage final : public common::SurveyPage<SettingsPage, ISurveyExtens
   void OnCommand(int id, int code) override;
   void Load() override;
   void ApplyReadOnly() override;
+  using Values = std::array<com::Variant, 7>;
+  HRESULT CheckFields() override;
+  HRESULT Read(Values* values, double* ppm);
   HRESULT Refuse();  // the field that has the focus
   // Calls visit(field, object, getter, setter) until one fails.
   template <class Visit>

@@ -17,8 +17,15 @@ class SurveyPage : public HostPage<Self, Extension> {
     return extension() ? S_OK : E_FAIL;
   }
   HRESULT QueryObject(VARIANT) override { return E_NOTIMPL; }
+  // A page with a wrong value stays, so that its message comes while the value is in sight.
+  HRESULT Show(uint32_t how) override {
+    const bool leaves = how == ui::SW_HIDE && this->hwnd() && this->dirty() && !this->readOnly();
+    return leaves && FAILED(CheckFields()) ? S_FALSE : HostPage<Self, Extension>::Show(how);
+  }
 
  protected:
+  // Tells what is wrong and puts the focus there.
+  virtual HRESULT CheckFields() { return S_OK; }
   com::Ref<Extension> extension() const { return this->shown(); }
 };
 

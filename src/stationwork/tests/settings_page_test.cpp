@@ -56,4 +56,25 @@ TEST(SettingsPage, ChangesOnlyWhatWasTyped) {
   EXPECT_TRUE(std::isnan(relative()));
 }
 
+// Else a wizard would tell it at its end, with another page in sight.
+TEST(SettingsPage, StaysWithAWrongValue) {
+  ui::Driver driver;
+  ui::Window sheet;
+  sheet.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {0, 0, 500, 400}});
+  const auto settings = New<ISurveyExtensionTacmoPkg>(CLSID_SurveyExtensionTacmoPkg);
+  const auto page = New<IPropertyPage>(CLSID_SurveyExtensionTacmoPkgPP);
+  IUnknown* objects[] = {settings};
+  const ui::Rect place{0, 0, 400, 300};
+  EXPECT_EQ(page->SetObjects(1, objects), S_OK);
+  EXPECT_EQ(page->Activate(sheet.hwnd(), &place, false), S_OK);
+  EXPECT_EQ(page->Show(ui::SW_SHOW), S_OK);
+  ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"5x");
+  driver.Answer(ui::IDOK);
+  EXPECT_EQ(page->Show(ui::SW_HIDE), S_FALSE);
+  EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_DISTANCE_PPM));
+  ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"5");
+  EXPECT_EQ(page->Show(ui::SW_HIDE), S_OK);
+  EXPECT_EQ(page->Deactivate(), S_OK);
+}
+
 }  // namespace
