@@ -217,7 +217,7 @@ void CatalogWindow::BuildMenus() {
   AddCommand(edit, {.caption = u"&Rename\tF2",
                     .click = [this] { return face_->BeginEdit(); },
                     .enabled = [&catalog] { return catalog.CanRename(); }});
-  AddCommand(edit, {.caption = u"&Properties...", .click = run(&CatalogApplication::ShowProperties)}, true);
+  AddCommand(edit, {.caption = u"Pr&operties...", .click = run(&CatalogApplication::ShowProperties)}, true);
   AddMenu(edit);
 
   const auto look = com::Make<Bar>(u"&View");
@@ -274,7 +274,7 @@ com::Ref<Bar> CatalogWindow::MenuOf(IHostCatalogObject* object) {
   com::Ref<IHostCatalogObject> parent;
   object->get_Parent(parent.Out());
   if (com::Query<IHostCatalogFolder>(object) && com::SameObject(parent, application_->catalog().root())) {
-    AddCommand(menu, {.caption = u"&Disconnect Folder",
+    AddCommand(menu, {.caption = u"Disconnec&t Folder",
                       .click = [this, folder = com::Ref(object)] { return Disconnect(folder); }});
   }
   add(CLSID_HostCatalogItemF, true);

@@ -101,6 +101,22 @@ TEST_F(MenuTest, ItemsWithoutAccessKeysAreFoundByTheirFirstLetter) {
   EXPECT_EQ(TrackPopupMenu(kinds, {200, 200}, owner.hwnd(), TPM_RETURNCMD), 2);
 }
 
+// Menus of several servers have the same keys.
+TEST_F(MenuTest, SharedAccessKeysLeadToWhatCanBeChosen) {
+  Menu edit;
+  for (int i = 1; const char16_t* text : {u"&Paste", u"&Print", u"&Properties"}) edit.Append(text, i++);
+  driver.Next([&] {
+    driver.Key('P');
+    driver.Key('P');
+    driver.Key(VK_RETURN);
+  });
+  EXPECT_EQ(TrackPopupMenu(edit, {200, 200}, owner.hwnd(), TPM_RETURNCMD), 2);
+  edit.Enable(1, false);
+  edit.Enable(2, false);
+  driver.Next([&] { driver.Key('P'); });
+  EXPECT_EQ(TrackPopupMenu(edit, {200, 200}, owner.hwnd(), TPM_RETURNCMD), 3);
+}
+
 TEST_F(MenuTest, MayBeHigherThanTheScreen) {
   Menu many;
   for (int i = 1; i <= 100; ++i) many.Append(i < 100 ? u"Survey" : u"Last", i);

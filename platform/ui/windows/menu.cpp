@@ -311,27 +311,21 @@ class MenuTracker {
   }
 
   // The access key of an item chooses it, and so does the first letter of one that has none. Where several
-  // begin with it, the next of them is selected.
+  // have the same, as when servers add theirs, the next of them is selected; disabled ones are passed over.
   void Letter(char16_t letter) {
     const std::vector<MenuItem>& items = levels_.back()->items();
-    const int current = levels_.back()->current();
-    int first = -1, next = -1, fitting = 0;
+    std::vector<int> byKey, byText;
     for (int i = 0; i < std::ssize(items); ++i) {
-      const MenuItem& item = items[i];
-      const PrefixedText label = ParsePrefix(Label(item));
-      if (label.key == letter) {
-        Select(i);
-        return Choose();
-      }
-      if (label.key || label.text.empty() || item.flags & MF_SEPARATOR || os::Upper(label.text[0]) != letter)
-        continue;
-      ++fitting;
-      if (first < 0) first = i;
-      if (next < 0 && i > current) next = i;
+      const PrefixedText label = ParsePrefix(Label(items[i]));
+      if (!CanChoose(items[i]) || label.text.empty()) continue;
+      if (label.key == letter) byKey.push_back(i);
+      if (!label.key && os::Upper(label.text[0]) == letter) byText.push_back(i);
     }
-    if (!fitting) return;
-    Select(next < 0 ? first : next);
-    if (fitting == 1) Choose();
+    const std::vector<int>& fitting = byKey.empty() ? byText : byKey;
+    if (fitting.empty()) return;
+    const auto next = std::upper_bound(fitting.begin(), fitting.end(), levels_.back()->current());
+    Select(next == fitting.end() ? fitting.front() : *next);
+    if (fitting.size() == 1) Choose();
   }
 
   static thread_local MenuTracker* open_;
