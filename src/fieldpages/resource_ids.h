@@ -237,3 +237,4 @@ constexpr int IDS_FILTER_DESCRIPTION = 6606;
 constexpr int IDS_NOT_SAVED = 6900;
 constexpr int IDS_NO_DATASET_NAME = 6901;
 constexpr int IDS_LOCK_FIRST = 6902;
+constexpr int IDS_DATASET_BUSY = 6903;

@@ -33,8 +33,15 @@ bool DatasetClassesPage::OnInitDialog() {
   for (const int id : {IDC_REMARK, IDC_REMARK_LABEL}) {
     ui::ShowWindow(Item(id), readOnly() ? ui::SW_SHOW : ui::SW_HIDE);
   }
-  ui::SetDlgItemText(hwnd(), IDC_REMARK, os::Text(IDS_ONLY_OWNER));
+  ui::SetDlgItemText(hwnd(), IDC_REMARK, os::Text(IsOfOneFile() ? IDS_DATASET_BUSY : IDS_ONLY_OWNER));
   return true;
+}
+
+// Then there are no owners and accounts.
+bool DatasetClassesPage::IsOfOneFile() const {
+  HostWorkspaceType type = hostServerWorkspace;
+  const auto workspace = FindWorkspace(FirstObject<ISurveyDataset>());
+  return workspace && SUCCEEDED(workspace->get_Type(&type)) && type != hostServerWorkspace;
 }
 
 void DatasetClassesPage::Load() {

@@ -34,6 +34,7 @@ class DatasetClassesPage final : public common::EditablePage<DatasetClassesPage>
   HRESULT Add(ISurveyDatasetExtension* database, IHostDatasetName* name,
               const std::u16string& featureDataset);
   com::Ref<IHostWorkspace> FindWorkspace(IHostDataset* dataset) const;
+  bool IsOfOneFile() const;
   void ShowRow(std::size_t row);
   void Toggle(int row);
 
