@@ -140,10 +140,16 @@ std::size_t EditText::PreviousWord(std::size_t position) const {
 void EditText::SelectWord(std::size_t position) {
   if (text_.empty()) return;
   position = std::min(position, text_.size() - 1);
-  int kind = KindOf(text_[position]);
+  // A point or comma between digits belongs to the number.
+  const auto kindAt = [this](std::size_t at) {
+    const bool inNumber = (text_[at] == u'.' || text_[at] == u',') && at > 0 && at + 1 < text_.size() &&
+                          os::IsDigit(text_[at - 1]) && os::IsDigit(text_[at + 1]);
+    return inNumber ? 1 : KindOf(text_[at]);
+  };
+  const int kind = kindAt(position);
   std::size_t start = position, end = position;
-  while (start > 0 && KindOf(text_[start - 1]) == kind) --start;
-  while (end < text_.size() && KindOf(text_[end]) == kind) ++end;
+  while (start > 0 && kindAt(start - 1) == kind) --start;
+  while (end < text_.size() && kindAt(end) == kind) ++end;
   Select(start, end);
 }
 

@@ -85,6 +85,10 @@ TEST(Edit, KeysAndClipboard) {
   driver.DoubleClick(edit, {10, 8});
   driver.Type(u"x");
   EXPECT_EQ(GetWindowText(edit), u"x");
+  SetWindowText(edit, u"553530.455, 5371.2");
+  driver.DoubleClick(edit, {10, 8});
+  driver.Type(u"7");
+  EXPECT_EQ(GetWindowText(edit), u"7, 5371.2") << "a number is one word";
 }
 
 TEST(Edit, ReportsEveryChangeBeforeItIsSeen) {
