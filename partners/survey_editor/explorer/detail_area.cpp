@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "ui/controls/control.h"
+#include "ui/windows/focus.h"
 
 namespace survey_editor {
 
@@ -19,6 +20,7 @@ void DetailArea::Hold(HWND form, Size least) {
   SetStyle(form, (formerStyle_ & ~static_cast<uint32_t>(WS_POPUP)) | WS_CHILD);
   formerParent_ = SetParent(form, hwnd());
   LayOut();
+  if (onForm) onForm();
 }
 
 void DetailArea::GiveBack() {
@@ -55,6 +57,27 @@ void DetailArea::Scroll(int bar, UINT code) {
   LayOut();
 }
 
+// Who fills in a form sees where he types. What is larger than the area stays as it is.
+void DetailArea::ShowFocus() {
+  constexpr int kMargin = 4;
+  HWND field = GetFocus();
+  if (!form_ || !IsChild(form_, field)) return;
+  for (HWND around = GetParent(field); around != form_ && !(GetExStyle(around) & WS_EX_CONTROLPARENT);
+       around = GetParent(field))
+    field = around;
+  const Rect client = GetClientRect(hwnd());
+  const Rect place = ScreenToClient(hwnd(), GetWindowRect(field)).Inflate(kMargin, kMargin);
+  const auto moved = [](int offset, int first, int last, int room) {
+    if (last - first > room) return offset;
+    return offset + (first < 0 ? first : std::max(0, last - room));
+  };
+  const Point wanted{moved(offset_.x, place.left, place.right, client.Width()),
+                     moved(offset_.y, place.top, place.bottom, client.Height())};
+  if (wanted == offset_) return;
+  offset_ = wanted;
+  LayOut();
+}
+
 LRESULT DetailArea::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case WM_SIZE:
@@ -65,6 +88,9 @@ LRESULT DetailArea::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_VSCROLL:
       Scroll(SB_VERT, static_cast<UINT>(LowWord(wParam)));
+      return 0;
+    case kFocusMoved:
+      ShowFocus();
       return 0;
     case WM_DESTROY:
       GiveBack();

@@ -1,6 +1,8 @@
 // The place for a tool's form. Forms have a size of their own: a smaller area scrolls.
 #pragma once
 
+#include <functional>
+
 #include "ui/windows/window.h"
 
 namespace survey_editor {
@@ -14,11 +16,14 @@ class DetailArea final : public ui::Window {
   void Hold(ui::HWND form, ui::Size least);
   void GiveBack();
   ui::HWND form() const { return form_; }
+  ui::Size least() const { return form_ ? least_ : ui::Size{}; }
+  std::function<void()> onForm;  // it holds another one
 
  private:
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
   void Scroll(int bar, ui::UINT code);
+  void ShowFocus();
 
   ui::HWND form_ = 0;
   ui::HWND formerParent_ = 0;

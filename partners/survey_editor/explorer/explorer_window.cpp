@@ -55,6 +55,7 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
                        .background = GetSysColorBrush(COLOR_BTNFACE)})) {
     return false;
   }
+  detail_.onForm = [this] { LayOut(); };
   if (!search_.Open(hwnd())) return false;
   list_->SetExtendedStyle(LVS_EX_FULLROWSELECT);
   SetWindowText(nothing_, os::Text(IDS_NOTHING_FOUND));
@@ -103,6 +104,15 @@ void ExplorerWindow::ShowBar(bool show) {
   LayOut();
 }
 
+// The tree gives way where that brings the whole form in sight.
+int ExplorerWindow::UsualTreeWidth(Size room) const {
+  constexpr int kUsual = 150, kLeast = 80;
+  const Size form = detail_.least();
+  const int bar = form.cy > room.cy ? GetSystemMetrics(SM_CXVSCROLL) : 0;
+  const int left = room.cx - kGap - form.cx - bar;
+  return left >= kLeast ? std::min(left, kUsual) : kUsual;
+}
+
 void ExplorerWindow::LayOut() {
   const Rect client = GetClientRect(hwnd());
   const int line = GetTextMetrics(GetStockObject(DEFAULT_GUI_FONT)).height + 2;
@@ -115,6 +125,7 @@ void ExplorerWindow::LayOut() {
   MoveWindow(title_, {6, top, client.right - 2, top + line});
   top += line + 2;
   const int bottom = std::max(top, client.bottom - line - 2);
+  if (!dividerMoved_) treeWidth_ = UsualTreeWidth({client.right - 2, bottom - top});
   treeWidth_ = std::clamp(treeWidth_, 40, std::max(40, client.right - 80));
   MoveWindow(treeWindow_, {2, top, treeWidth_, bottom});
   const Rect right{treeWidth_ + kGap, top, client.right - 2, bottom};
@@ -443,6 +454,7 @@ LRESULT ExplorerWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
     case WM_MOUSEMOVE:
       if (grip_ >= 0) {
         treeWidth_ = at.x - grip_;
+        dividerMoved_ = true;
         LayOut();
       }
       SetCursor(LoadSystemCursor(onDivider || grip_ >= 0 ? IDC_SIZEWE : IDC_ARROW));

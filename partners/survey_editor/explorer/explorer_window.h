@@ -65,6 +65,7 @@ class ExplorerWindow final : public ui::Window {
   void OnCommand(int id);
   bool PressSearchKey(const ui::Msg& msg);
   void LayOut();
+  int UsualTreeWidth(ui::Size room) const;
   void FillBar();
   void FillTree();
   void FillBranch(ui::TreeItem branch, int list);
@@ -98,7 +99,8 @@ class ExplorerWindow final : public ui::Window {
   std::vector<Place> places_;  // by the data of tree items
   bool barVisible_ = true;
   bool filling_ = false;  // what controls tell meanwhile isn't the user's doing
-  int treeWidth_ = 150;
+  int treeWidth_ = 0;
+  bool dividerMoved_ = false;
   int grip_ = -1;        // where the divider was taken
   bool fitted_ = false;  // the columns, to what stands in them
   int sortedBy_ = -1;

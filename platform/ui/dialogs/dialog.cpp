@@ -8,6 +8,7 @@
 #include "ui/drawing/resource_picture.h"
 #include "ui/drawing/text.h"
 #include "ui/windows/desktop.h"
+#include "ui/windows/focus.h"
 
 namespace ui {
 
@@ -267,7 +268,7 @@ LRESULT Dialog::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       SetDefaultButton(static_cast<int>(wParam));
       return 1;
     case kFocusMoved:
-      MarkDefaultButton();
+      if (GetTopLevel(hwnd()) == hwnd()) MarkDefaultButton();
       return 0;
     case WM_ERASEBKGND: {
       const HDC dc = static_cast<HDC>(wParam);

@@ -226,7 +226,6 @@ void Expose(WindowRecord& parent, const Region& screen);  // what a window above
 HWND NextToPaint(ThreadQueue& queue);
 
 // ---- focus.cpp
-inline constexpr UINT kFocusMoved = 0x0361;  // sent to the top-level window after the focus moved in it
 bool Activate(HWND topLevel, uint32_t how);  // WA_...
 void PassActivationOn(HWND window);          // which was active and has become a child; the focus stays
 void LeaveWindow(

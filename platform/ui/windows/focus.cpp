@@ -7,6 +7,7 @@
 
 #include "ui/windows/control_site.h"
 #include "ui/windows/desktop.h"
+#include "ui/windows/focus.h"
 
 namespace ui {
 
@@ -49,7 +50,12 @@ void MoveFocus(ThreadQueue& queue, HWND window) {
     SendMessage(window, WM_SETFOCUS, IsWindow(loser) ? loser : 0);
     TellHosts(entered, true);
   }
-  if (queue.focus) SendMessage(GetTopLevel(queue.focus), kFocusMoved);
+  const HWND focus = queue.focus;
+  HWND around = focus;
+  do {
+    if (GetTopLevel(around) != around) around = GetParent(around);
+    SendMessage(around, kFocusMoved);
+  } while (queue.focus == focus && GetTopLevel(around) != around);
 }
 
 // The window that takes over when a top-level window goes: its owner, else the uppermost one, if there is one
