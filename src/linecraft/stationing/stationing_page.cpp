@@ -312,7 +312,7 @@ StationingPage::Taken StationingPage::TakeDistance() {
     }
     return Taken::kNothing;
   }
-  LetGoOfDistance();
+  stationing_.lacksDistance = false;
   stationing_.distance = stationing_.FromUI(value, UnitOf(stationing_.placeBy));
   if (Refill(stationing_.CountFixed())) return Taken::kChange;
   stationing_.distance = com::Variant(0.);

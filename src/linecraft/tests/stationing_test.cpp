@@ -39,6 +39,7 @@ TEST_F(StationingTest, FixedDistancesLeaveARemainder) {
   Tab();
   Fill({u"10"});
   Save("stations_fixed");
+  EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
   EXPECT_EQ(List(), "10.000 m|||\n10.000 m|||\n10.000 m|||\n");
   for (int i = 0; i < 7; ++i) Tab();
   Save("stations_named");
