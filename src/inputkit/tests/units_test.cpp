@@ -143,6 +143,22 @@ TEST_F(Units, WhatIsNoValueIsRedOnceTheFieldIsLeft) {
   }
 }
 
+TEST_F(Units, ValuesArePastedWithTheirUnits) {
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"12\u00B0 30' 15''");
+  EXPECT_EQ(Read(&value), S_OK);
+  EXPECT_NEAR(value, 12.5041667, 1e-7);
+  EXPECT_EQ(control->putref_Format(Format(voskSurveySRLengthMeter, {{u" m", 1}}, 3)), S_OK);
+  for (const char16_t* text : {u" 10.5 m", u"10.5m ", u"10.5"}) {
+    EXPECT_EQ(control->put_Value(Variant()), S_OK);
+    form.driver.Type(text);
+    EXPECT_EQ(Read(&value), S_OK);
+    EXPECT_EQ(value, 10.5);
+  }
+  form.driver.Type(u" mm");
+  EXPECT_EQ(Read(&value), E_UOMCTRL_SYNTAXERROR);
+}
+
 TEST_F(Units, AnotherFormatKeepsTheExactValue) {
   const auto metres = Format(voskSurveySRLengthMeter, {{u" m", 1}}, 3);
   const auto feet = Format(voskSurveySRLengthFoot, {{u" ft", 1}}, 3);

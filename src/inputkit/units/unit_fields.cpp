@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "os/text.h"
+
 namespace inputkit {
 
 std::vector<std::u16string> SplitByUnits(std::u16string_view text, std::span<const std::u16string> units) {
@@ -19,10 +21,13 @@ std::vector<std::u16string> SplitByUnits(std::u16string_view text, std::span<con
 
 std::u16string JoinWithUnits(std::span<const std::u16string> texts, std::span<const std::u16string> units) {
   std::u16string joined;
-  bool any = false;
+  bool any = false, closed = false;
   for (std::size_t i = 0; i < texts.size() && i < units.size(); ++i) {
     any = any || !texts[i].empty();
-    joined += texts[i] + units[i];
+    if (closed && texts[i].empty()) continue;
+    closed = !units[i].empty() && texts[i].find(os::Trim(units[i])) != std::u16string::npos;
+    joined += texts[i];
+    if (!closed) joined += units[i];
   }
   return any ? joined : std::u16string();
 }

@@ -10,7 +10,7 @@ namespace inputkit {
 
 // The texts in front of the units, without leading blanks; fewer than there are units when one is missing.
 std::vector<std::u16string> SplitByUnits(std::u16string_view text, std::span<const std::u16string> units);
-// Empty when all texts are.
+// Empty when all texts are. A text that brings its unit, or those of the fields behind it, is taken as it is.
 std::u16string JoinWithUnits(std::span<const std::u16string> texts, std::span<const std::u16string> units);
 
 struct FieldPlace {
