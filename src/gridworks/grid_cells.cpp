@@ -232,6 +232,15 @@ bool UltraGrid::OnKeyAtRefused(ui::UINT message, ui::WPARAM key) {
     case ui::VK_F2:
       editing_.GoBack();
       return true;
+    case 'A':
+      if (!ui::IsKeyDown(ui::VK_CONTROL)) return false;
+      editing_.GoBack();
+      return true;
+    case 'V':
+      if (!ui::IsKeyDown(ui::VK_CONTROL)) return false;
+      editing_.GoBack();
+      ui::SendMessage(ui::GetFocus(), ui::WM_PASTE);
+      return true;
     case ui::VK_TAB:
     case ui::VK_RETURN:
     case ui::VK_LEFT:

@@ -149,6 +149,16 @@ TEST_F(Table, ARefusedTextIsMendedOrGivenUp) {
   EXPECT_EQ(rows[0]->texts_[0], u"30");
 
   rows[0]->valid = false;
+  ClickCell(0, 0);
+  driver.Type(u"?");
+  Key(ui::VK_RETURN);
+  Key('A', {ui::VK_CONTROL});
+  driver.Type(u"31");
+  rows[0]->valid = true;
+  Key(ui::VK_RETURN);
+  EXPECT_EQ(rows[0]->texts_[0], u"31");
+
+  rows[0]->valid = false;
   driver.Type(u"?");
   Key(ui::VK_RETURN);
   log.Take();
