@@ -49,7 +49,12 @@ struct BentTraverse : Traverses {
     Go(traverse, end, 0, 100);
     EXPECT_EQ(traverse->put_EndPoint(end.As<ISurveyPoint>()), S_OK);
     EXPECT_EQ(Compute(traverse), S_OK);
-    ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse), {{u"ClosureEast", "0.030 m|"},
+    Ref<ICOGOTraverseMeasurementSequence> legs;
+    Ref<ICOGOTraverseMeasurement> waiting;
+    EXPECT_EQ(traverse->get_MeasSequence(legs.Out()), S_OK);
+    EXPECT_EQ(legs->NewMeasurement(-1, waiting.Out()), S_OK);
+    ExpectTexts(ReadReport(CLSID_LinesheetsTraverse, traverse), {{u"Type", "TR|TR|"},
+                                                                 {u"ClosureEast", "0.030 m|"},
                                                                  {u"ClosureNorth", "-0.040 m|"},
                                                                  {u"ClosureDir", "143°07'48.37''|"},
                                                                  {u"ClosureDist", "0.050 m|"},
