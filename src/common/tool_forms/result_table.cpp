@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+#include "ui/drawing/gdi.h"
+#include "ui/drawing/text.h"
 #include "ui/windows/window.h"
 
 namespace common {
@@ -18,9 +20,12 @@ void ResultTable::SetColumns(std::vector<std::u16string> titles) {
   if (!grid_ || titles == titles_) return;
   Clear();
   grid_->RemoveAllColumns();
+  constexpr int kName = 100, kNumber = 85, kBesideTitle = 14;
   for (const std::u16string& title : titles) {
     const bool isName = &title == titles.data();
-    common::AddColumn(grid_, {.text = title, .width = isName ? 100 : 85, .right = !isName});
+    const int needed = ui::MeasureText(ui::GetStockObject(ui::DEFAULT_GUI_FONT), title).cx + kBesideTitle;
+    common::AddColumn(grid_,
+                      {.text = title, .width = std::max(isName ? kName : kNumber, needed), .right = !isName});
   }
   titles_ = std::move(titles);
 }

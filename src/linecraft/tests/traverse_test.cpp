@@ -96,6 +96,11 @@ TEST_F(LinkTest, IsTypedComputedAndReported) {
             "TR|SP1|ST|92.0860 gon|DI|144.234 m\nTR|SP2|ST|254.3820 gon|DI|114.012 m\n"
             "TR|B|ST|140.0990 gon|DI|128.071 m\n");
   EXPECT_EQ(Closure(), kClosure);
+  ChooseUnit(voskSurveyUOMLength, ui::VK_DOWN);
+  EXPECT_EQ(Closure(), "-0.069|0.008|0.070|1267.444|1:18152|") << "in sight";
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 6),
+            "TR|SP1|ST|92.0860 gon|DI|473.209 ft\nTR|SP2|ST|254.3820 gon|DI|374.055 ft\n"
+            "TR|B|ST|140.0990 gon|DI|420.180 ft\n");
   Turn('R');
   Save("link_report");
   EXPECT_FALSE(Box(common::ReportTab::kNotice));
@@ -171,6 +176,19 @@ TEST_F(BearingTest, ALengthMayFollowItsDirectionAtOnce) {
   }
   ExpectAt(Target(0), 1050, 1000);
   ExpectAt(Target(1), 1050, 960);
+}
+
+TEST_F(BearingTest, ArcsAreTypedAsFastAndTheNextTraverseBeginsStraight) {
+  Begin();
+  Go(0, LegRow::kReference);
+  for (const char16_t* text : {u"TA", u"100", u"50", u"50", u"Right"}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS),
+            "TR|SP1|TA|100.0000 gon|RA|50.000 m|CH|50.000 m|Right\nTR|SP2|TA||RA||CH||Left\n");
+  Begin();
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS), "TR|SP2|ST||DI||||\n");
 }
 
 TEST_F(BearingTest, ASurveyedPointIsntMovedUnasked) {
@@ -261,6 +279,31 @@ TEST_F(BearingTest, AWrongLegIsFoundAndPutRight) {
   ExpectAt(Target(18), 1100, 1090);
 }
 
+// The natural order: values first, and then the name of the point where the traverse has arrived.
+TEST_F(BearingTest, TheEndReplacesTheProposedPoint) {
+  const auto count = [&](const char16_t* name) {
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    int32_t found = 0;
+    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
+    EXPECT_EQ(Class<ISurveyClass>(u"Point")->ObjectCount(filter, &found), S_OK);
+    return found;
+  };
+  NewPoint(u"B", 1050, 1050);
+  Begin();
+  Turn('E');
+  Fill({u"B"});
+  TypeLeg(u"100", u"50");
+  TypeLeg(u"0", u"50");
+  EXPECT_EQ(count(u"SP2"), 1);
+  Put(1, LegRow::kTarget, u"B");
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(count(u"SP2"), 0);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Undo();
+  Undo();
+  EXPECT_EQ(count(u"SP2"), 1);
+}
+
 TEST_F(BearingTest, UndoGoesBackStepByStep) {
   NewPoint(u"B", 2000, 1000);
   Begin();
@@ -338,6 +381,22 @@ TEST_F(BearingTest, LegsDrawAFeature) {
   Put(1, LegRow::kValue1, u"70");
   driver.Key(ui::VK_DOWN);
   EXPECT_EQ(VerticesDrawnIn(editor), first + " 1050 1000; " + second + " 1050 1070; ");
+}
+
+TEST_F(BearingTest, APlotGoesOnBehindItsArc) {
+  EXPECT_EQ(common::FindEditSketch(editor)->put_GeometryType(hostGeometryPolygon), S_OK);
+  Begin();
+  EXPECT_EQ(tool->put_CreateFeature(VARIANT_TRUE), S_OK);
+  TypeLeg(u"100", u"50");
+  Go(1, LegRow::kReference);
+  for (const char16_t* text : {u"TA", u"100", u"50", u"100", u"Right"}) {
+    driver.Type(text);
+    driver.Key(ui::VK_RETURN);
+  }
+  Put(2, LegRow::kReference, u"ST");
+  TypeLeg(u"300", u"50");
+  EXPECT_EQ(VerticesDrawnIn(editor), IdOf(Target(0)) + " 1050 1000; " + IdOf(Target(1)) + " 1050 900; " +
+                                         IdOf(Target(2)) + " 1000 900; ");
 }
 
 // Names are counted in each map document anew.

@@ -21,8 +21,8 @@ struct ColumnText {
 };
 constexpr ColumnText kColumns[] = {
     {IDS_LEG_TYPE, 44, false},    {IDS_LEG_TARGET, 64, false},  {IDS_LEG_DIRECTION, 55, false},
-    {IDS_COLUMN_VALUE, 82, true}, {IDS_LEG_SIZE1, 34, false},   {IDS_COLUMN_VALUE, 68, true},
-    {IDS_LEG_SIZE2, 34, false},   {IDS_COLUMN_VALUE, 68, true}, {IDS_LEG_SIDE, 52, false}};
+    {IDS_COLUMN_VALUE, 82, true}, {IDS_LEG_SIZE1, 34, false},   {IDS_COLUMN_VALUE, 72, true},
+    {IDS_LEG_SIZE2, 34, false},   {IDS_COLUMN_VALUE, 82, true}, {IDS_LEG_SIDE, 52, false}};
 static_assert(std::size(kColumns) == LegRow::kColumnCount);
 
 }  // namespace
@@ -129,7 +129,10 @@ bool LegList::AppendNew() {
 }
 
 void LegList::Begin() {
-  if (!grid_ || !rows_.empty() || IsLocked() || !AppendNew()) return;
+  if (!grid_ || !rows_.empty() || IsLocked()) return;
+  template_ = {};
+  templateType_ = voskSurveyCOGOTraverseMeasTypeTraverse;
+  if (!AppendNew()) return;
   const common::Raised filling(&filling_);
   grid_->SetActiveCell(0, LegRow::kAngle, VARIANT_TRUE);
 }
@@ -172,13 +175,13 @@ bool LegList::OnReturn() {
   return true;
 }
 
-// Before the length of a straight leg stands that it is one, and nothing can be typed there: who goes on with
-// a number means the length.
+// Before each value stands what it is, in letters: who goes on with a number there means the value.
 void LegList::OnDigit() {
   int32_t at = -1, column = -1;
   grid_->GetActiveCell(&at, &column);
-  if (IsRow(at) && column == LegRow::kSize1 && !row(at).kinds().IsArc())
-    grid_->SetActiveCell(at, LegRow::kValue1, VARIANT_TRUE);
+  if (!IsRow(at) || column > row(at).LastColumn()) return;
+  if (column == LegRow::kReference || column == LegRow::kSize1 || column == LegRow::kSize2)
+    grid_->SetActiveCell(at, column + 1, VARIANT_TRUE);
 }
 
 bool LegList::StoreRow(int32_t index) {

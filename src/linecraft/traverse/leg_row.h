@@ -57,6 +57,8 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   com::Ref<ICOGOTraverseMeasurement> leg_;
   std::vector<com::Ref<ISurveyObject>>
       replaced_;  // measurements to delete once the traverse has let go of them
+  // The point that the form gave to a new leg. It goes when somebody names another one.
+  com::Ref<ISurveyObject> proposed_, unneeded_;
   common::NumberCell number_;
   DrawnPart drawn_;
   bool changed_ = false;

@@ -41,7 +41,8 @@ struct TraverseSession {
 class TraversePage : public common::ToolPage {
  public:
   TraversePage(TraverseSession* session, int id, std::vector<Field> fields, uint32_t readsOn)
-      : ToolPage(id, std::move(fields), os::Text(IDS_HELP_FILE), readsOn, readsOn), session_(session) {}
+      : ToolPage(id, std::move(fields), os::Text(IDS_HELP_FILE), readsOn, readsOn | kEverything),
+        session_(session) {}
 
  protected:
   bool HasComputation() const override { return session_->traverse != nullptr; }
