@@ -30,9 +30,14 @@ HRESULT DisplayPage<Self, Shown>::Apply() {
   double percent = 0;
   if (layer && this->hwnd()) {
     if (!ReadNumber(transparency_, this->Item(IDC_TRANSPARENCY), &percent)) return E_UNEXPECTED;
+    const double within = std::clamp(percent, 0.0, 100.0);
+    if (percent != within && KeepsLimits()) {
+      Refuse(this->Item(IDC_TRANSPARENCY), IDS_ENTER_PERCENT);
+      return E_UNEXPECTED;
+    }
     layer->put_ShowTips(ui::IsChecked(this->Item(IDC_TIPS)) ? VARIANT_TRUE : VARIANT_FALSE);
     if (const auto effects = shown.template As<IHostLayerEffects>())
-      effects->put_Transparency(static_cast<int16_t>(std::lround(std::clamp(percent, 0.0, 100.0))));
+      effects->put_Transparency(static_cast<int16_t>(std::lround(within)));
   }
   this->SetDirty(false);
   return S_OK;

@@ -17,6 +17,8 @@ class DisplayPage : public LayerPage<Self, Shown> {
   void OnCommand(int id, int code) override {
     if (code == ui::BN_CLICKED || (id == IDC_TRANSPARENCY && code == ui::EN_CHANGE)) this->SetDirty(true);
   }
+  // What is beyond the limits is refused, else taken as the limit.
+  virtual bool KeepsLimits() const { return true; }
 
  private:
   common::NumberEdit transparency_;
@@ -35,6 +37,7 @@ class SubLayerDisplayPage final : public DisplayPage<SubLayerDisplayPage, ISurve
 
  private:
   void Load() override;
+  bool KeepsLimits() const override { return false; }
 };
 
 }  // namespace layerpages

@@ -9,16 +9,20 @@
 
 namespace layerpages {
 
-// For fields that mustn't stay empty. False: the user was told and has the focus there.
+// Says what the field needs and puts the focus there.
+inline void Refuse(ui::HWND edit, int text) {
+  ui::MessageBox(0, os::Text(text), os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+  ui::SetFocus(edit);
+}
+
+// For fields that mustn't stay empty. False: refused.
 inline bool ReadNumber(const common::NumberEdit& field, ui::HWND edit, double* value) {
   double read = 0;
   if (field.Read(&read) && !std::isnan(read)) {
     *value = read;
     return true;
   }
-  const os::Resources& texts = os::ModuleResources();
-  ui::MessageBox(0, texts.String(IDS_ENTER_NUMBER), texts.String(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
-  ui::SetFocus(edit);
+  Refuse(edit, IDS_ENTER_NUMBER);
   return false;
 }
 

@@ -6,6 +6,7 @@ namespace layerpages {
 inline constexpr int IDS_HELP_FILE = 2333;
 inline constexpr int IDS_ERROR = 2104;
 inline constexpr int IDS_ENTER_NUMBER = 2320;
+inline constexpr int IDS_ENTER_PERCENT = 2427;
 
 // ---- display
 inline constexpr int IDD_LAYER_DISPLAY = 2017;
@@ -165,6 +166,7 @@ inline constexpr int IDS_LABEL_FILES = 2422;
 inline constexpr int IDS_NO_SUCH_FIELDS = 2423;
 inline constexpr int IDS_BAD_EXPRESSION = 2197;
 inline constexpr int IDS_UNKNOWN_FIELD = 2424;
+inline constexpr int IDS_NO_LABEL = 2428;
 inline constexpr int IDS_NO_OBJECTS = 2425;
 inline constexpr int IDS_NO_VALUES = 2426;
 inline constexpr int IDS_VALID_EXPRESSION = 2195;

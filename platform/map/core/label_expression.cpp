@@ -320,6 +320,9 @@ class Evaluation {
       }
     }
     // A number isn't compared with a text; nothing is an empty text.
+    const bool isText =
+        std::holds_alternative<std::u16string>(left) || std::holds_alternative<std::u16string>(right);
+    if (sign == u"+" && isText && !a && !b) return Combine(u"&", left, right);
     if (a || b || sign[0] == u'+' || sign[0] == u'-' || sign[0] == u'*' || sign[0] == u'/') throw Failure();
     return Holds(sign, TextOf(left).compare(TextOf(right)));
   }

@@ -4,7 +4,7 @@
 //   code     Function FindLabel ( [A], [B] ) lines End Function
 //   line     name = formula | If formula Then lines [Else lines] End If
 //   formula  [Field], "text", numbers and names that were set before, with & + - * / = <> < > <= >= and
-//            brackets; "" in a text is a quote
+//            brackets; "" in a text is a quote, + joins texts, too
 //
 // There are no loops and no calls, so it always ends, and expressions in documents from elsewhere can do no
 // harm. Upper and lower case are the same outside texts.

@@ -25,6 +25,7 @@ TEST(LabelExpressions, Formulas) {
       {uR"("5"" pipe")", {}, u"5\" pipe"},
       {u"[A] * 2 + 1 & [a]", {3.0}, u"73"},
       {u"-(2 - [A]) / 2", {5.0}, u"1.5"},
+      {uR"([A] + " " + [B] + [C])", {u"N1", u"219.3 m", {}}, u"N1 219.3 m"},
       {u"[A] + 1", {u"x"}, u"(failed)"},
       {u"[A] / 0", {1.0}, u"(failed)"},
       {u"[A", {}, u"(not understood)"},

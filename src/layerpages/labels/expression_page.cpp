@@ -3,6 +3,8 @@
 #include "com/variant.h"
 #include "common/categories.h"
 #include "common/message_box.h"
+#include "common/renderers/label_pass.h"
+#include "common/renderers/unit_texts.h"
 #include "common/text_file.h"
 #include "common/values/values.h"
 #include "layerpages/labels/label_dialogs.h"
@@ -211,6 +213,30 @@ HRESULT ExpressionPage::Parse(Ref<IHostLabelExpression>* parsed) const {
   return SUCCEEDED(result) && !*parsed ? E_FAIL : result;
 }
 
+Ref<ISurveyObject> ExpressionPage::FirstSurveyObject() const {
+  Ref<IEnumSurveyObject> objects;
+  Ref<ISurveyObject> first;
+  if (class_ && SUCCEEDED(class_->Search(nullptr, VARIANT_FALSE, objects.Out())) && objects)
+    objects->Next(first.Out());
+  return first;
+}
+
+// Types that don't fit show up with values only, and renderers leave such labels out without a word.
+bool ExpressionPage::MakesLabels(IHostLabelExpression* parsed) const {
+  const Ref<ISurveyObject> object = FirstSurveyObject();
+  common::UnitTexts units(class_);
+  Ref<common::LabelFeature> feature;
+  bool isMissing = false;
+  String text;
+  const auto word = [&](ISurveyObject*, int32_t field, VARIANT* value) {
+    isMissing |= common::IsMissing(*value);
+    units.Word(field, value);
+  };
+  if (!object || FAILED(com::Create(&feature, word)) || FAILED(feature->put_SurveyObject(object)))
+    return true;
+  return parsed->Evaluate(feature, text.Out()) != DISP_E_TYPEMISMATCH || isMissing;
+}
+
 bool ExpressionPage::Check() {
   Ref<IHostLabelExpression> parsed;
   const auto schema = class_.As<ISchema>();
@@ -225,6 +251,8 @@ bool ExpressionPage::Check() {
     if (!name.empty() && (FAILED(schema->FindField(name.get(), &index)) || index < 0))
       fault = os::Text(IDS_UNKNOWN_FIELD) + name.str();
   }
+  if (fault.empty() && !MakesLabels(parsed))
+    fault = os::Text(IDS_BAD_EXPRESSION) + u"\r\n\r\n" + os::Text(IDS_NO_LABEL);
   if (fault.empty()) return true;
   ui::MessageBox(hwnd(), fault, os::Text(IDS_ERROR), ui::MB_ICONERROR);
   ui::SetFocus(Item(IDC_LABEL_TEXT));
@@ -234,13 +262,11 @@ bool ExpressionPage::Check() {
 // With the values of the first object.
 void ExpressionPage::ShowSample() {
   Ref<IHostLabelExpression> parsed;
-  Ref<IEnumSurveyObject> objects;
-  Ref<ISurveyObject> object;
   const auto schema = class_.As<ISchema>();
   int32_t count = 0;
   if (!Check() || FAILED(Parse(&parsed)) || !schema) return;
-  if (FAILED(class_->Search(nullptr, VARIANT_FALSE, objects.Out())) || !objects ||
-      objects->Next(object.Out()) != S_OK || !object) {
+  const Ref<ISurveyObject> object = FirstSurveyObject();
+  if (!object) {
     ui::MessageBox(hwnd(), os::Text(IDS_NO_OBJECTS), {});
     return;
   }

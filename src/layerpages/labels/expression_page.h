@@ -35,6 +35,8 @@ class ExpressionPage final : public common::PropertyPage<ExpressionPage> {
   void SaveFile();
   void LoadFile();
   HRESULT Parse(com::Ref<IHostLabelExpression>* parsed) const;
+  com::Ref<ISurveyObject> FirstSurveyObject() const;
+  bool MakesLabels(IHostLabelExpression* parsed) const;
   bool Check();  // false: the user was told what is wrong
   void ShowSample();
 

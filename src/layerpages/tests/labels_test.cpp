@@ -89,10 +89,12 @@ TEST_F(Labels, AreGivenToTheRendererWhenTheyAreApplied) {
       EXPECT_TRUE(driver.Text(IDC_LABEL_TEXT).starts_with(u"[Name] &\" \"&["));
       ui::SetDlgItemText(driver.Active(), IDC_LABEL_TEXT, u"");
       ui::FocusControl(driver.Control(IDC_LABEL_TEXT));
-      driver.Type(u"\"Nr. \" & [Nmae]");
-      driver.Answer(ui::IDOK);  // there is no such field
-      driver.Click(sheetbox::IDC_FINISH);
-      ui::SelectAllText(driver.Control(IDC_LABEL_TEXT));
+      for (const auto wrong : {u"\"Nr. \" & [Nmae]", u"[Name] * 2", u"[X] - 1"}) {
+        driver.Type(wrong);
+        driver.Answer(ui::IDOK);
+        driver.Click(sheetbox::IDC_FINISH);
+        ui::SelectAllText(driver.Control(IDC_LABEL_TEXT));
+      }
       driver.Type(u"\"Nr. \" & [Name]");
       driver.Click(IDC_CODE);
       driver.Picture("expression");

@@ -129,10 +129,12 @@ TEST_F(LayerSheet, SetsTipsAndTransparency) {
     Turn(u"Display");
     driver.Picture("display");
     driver.Click(IDC_TIPS);
-    Replace(IDC_TRANSPARENCY, u"abc");
-    driver.Answer(ui::IDOK);
-    driver.Click(sheetbox::IDC_FINISH);  // refused
-    EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_TRANSPARENCY));
+    for (const auto text : {u"abc", u"150", u"-5"}) {
+      Replace(IDC_TRANSPARENCY, text);
+      driver.Answer(ui::IDOK);
+      driver.Click(sheetbox::IDC_FINISH);  // refused
+      EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_TRANSPARENCY));
+    }
     Replace(IDC_TRANSPARENCY, u"30");
   });
   VARIANT_BOOL tips = VARIANT_TRUE;
