@@ -716,12 +716,28 @@ HostGeometryType MapEditor::TargetType() {
   return static_cast<HostGeometryType>(type);
 }
 
+namespace {
+
+// A line without length, an area without corners: finished too early.
+bool HasNoExtent(IHostGeometry* shape) {
+  double size = 1;
+  if (const auto line = com::Query<IHostPolyline>(shape)) line->get_Length(&size);
+  if (const auto area = com::Query<IHostRing>(shape)) area->get_Area(&size);
+  return size == 0;
+}
+
+}  // namespace
+
 HRESULT MapEditor::FinishSketch() {
   HostEditor& editor = application_->editor();
   const FeatureLayer target = TargetLayer();
   com::Ref<IHostGeometry> shape;
   RETURN_IF_FAILED(editor.sketch().get_Geometry(shape.Out()));
   if (!shape || !target.featureClass) return S_FALSE;
+  if (HasNoExtent(shape)) {
+    ShowMessage(u"A line needs two points, an area three corners");
+    return S_FALSE;
+  }
   RETURN_IF_FAILED(editor.StartOperation());
   com::Ref<IHostFeature> feature;
   HRESULT result = target.featureClass->CreateFeature(feature.Out());

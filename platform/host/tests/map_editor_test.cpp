@@ -482,8 +482,8 @@ TEST_F(MapEditorTest, WhatListenersDoToNewFeaturesIsStored) {
     corner->PutCoords(x, 0);
     if (x == 0) session.sketch().put_GeometryType(hostGeometryPolyline);
     session.sketch().AddPoint(corner, VARIANT_FALSE);
+    EXPECT_EQ(editor.FinishSketch(), x == 0 ? S_FALSE : S_OK) << "one point is no line";
   }
-  EXPECT_EQ(editor.FinishSketch(), S_OK);
   EXPECT_EQ(com::Unadvise(session.Unknown(), IHostEditorEvents::iid, &cookie), S_OK);
   EXPECT_EQ(linker->changes, 0);
   ASSERT_EQ(session.StopEditing(VARIANT_TRUE), S_OK);

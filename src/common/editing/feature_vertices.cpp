@@ -61,6 +61,17 @@ HRESULT Find(Features* features, IHostFeatureClass* featureClass, IHostPoint* pl
 
 }  // namespace
 
+namespace {
+
+// Closed rings end with their first vertex; one that is being drawn is still open.
+void DropRepeatedEnd(std::size_t first, std::vector<FeatureVertex>* vertices) {
+  if (vertices->size() < first + 2) return;
+  const FeatureVertex& start = (*vertices)[first];
+  if (vertices->back().x == start.x && vertices->back().y == start.y) vertices->pop_back();
+}
+
+}  // namespace
+
 HRESULT ReadVertices(IHostGeometry* shape, std::vector<FeatureVertex>* vertices) {
   vertices->clear();
   const auto ids = com::Query<IHostVertexIdSwitch>(shape);
@@ -80,13 +91,17 @@ HRESULT ReadVertices(IHostGeometry* shape, std::vector<FeatureVertex>* vertices)
     RETURN_IF_FAILED(points->get_VertexEnumerator(enumerator.Out()));
     const bool rings = static_cast<bool>(com::Query<IHostRing>(shape));
     int32_t part = 0, place = 0, ring = 0;
+    std::size_t first = 0;  // of the ring
     for (int32_t number = 0; enumerator->Next(point, &part, &place) == S_OK; ++number) {
-      if (rings && part != ring && !vertices->empty()) vertices->pop_back();
+      if (rings && part != ring) {
+        DropRepeatedEnd(first, vertices);
+        first = vertices->size();
+      }
       ring = part;
       vertices->push_back({.number = number});
       RETURN_IF_FAILED(Read(point, &vertices->back()));
     }
-    if (rings && !vertices->empty()) vertices->pop_back();
+    if (rings) DropRepeatedEnd(first, vertices);
     return S_OK;
   });
 }

@@ -64,6 +64,15 @@ TEST_F(FeatureVertices, OfAreasAreCountedOncePerCorner) {
   EXPECT_EQ(edited, VARIANT_FALSE);
 }
 
+TEST_F(FeatureVertices, OfAreasThatAreBeingDrawnAreAll) {
+  const auto drawn = New<IHostGeometry>(CLSID_HostRing);
+  std::vector<FeatureVertex> vertices;
+  for (const auto& [x, y] : {std::pair(0, 0), {0, 1}, {1, 1}})
+    drawn.As<IHostPointCollection>()->AddPoint(NewPoint(x, y));
+  ASSERT_EQ(ReadVertices(drawn, &vertices), S_OK);
+  EXPECT_EQ(vertices.size(), 3u);
+}
+
 // A map in the neighbouring zone, where the arc would be many chords.
 TEST_F(FeatureVertices, AreFoundOnMapsInAnotherReferenceWithoutHarmToArcs) {
   const Ref<IHostTable> kerbs = NewTable(workspace, u"Kerbs", hostGeometryPolyline, GUID_NULL, u"", zone32);
