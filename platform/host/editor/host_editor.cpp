@@ -222,6 +222,7 @@ void HostEditor::Ended(bool saved) {
   if (document_) document_->operations().Remove(IsEdit);
   sketch_.Clear();
   Fire(&IHostEditorEvents::OnStopEditing, saved ? VARIANT_TRUE : VARIANT_FALSE);
+  if (!saved) RefreshView();
 }
 
 HRESULT HostEditor::StopEditing(VARIANT_BOOL Save) {

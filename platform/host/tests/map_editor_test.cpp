@@ -120,6 +120,8 @@ struct MapEditorTest : ::testing::Test {
 
 TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
   Use([this] {
+    driver.Idle();
+    const std::vector<uint32_t> before = PictureOf(editor.mapWindow());
     Choose(u"D", u"Start Editing");
     ASSERT_TRUE(editor.application().editor().editing());
     Press(u"&Draw Features");
@@ -148,6 +150,8 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
     Choose(u"D", u"Stop Editing", ui::IDNO);
     driver.Advance(1000);
     EXPECT_EQ(Rows(), 1);
+    driver.Idle();
+    EXPECT_EQ(PictureOf(editor.mapWindow()), before);
     EXPECT_FALSE(editor.application().parts().tool.tool());  // it can't draw outside a session
   });
 }

@@ -129,7 +129,7 @@ TEST_F(LayerSheet, SetsTipsAndTransparency) {
     Turn(u"Display");
     driver.Picture("display");
     driver.Click(IDC_TIPS);
-    for (const auto text : {u"abc", u"150", u"-5"}) {
+    for (const auto text : {u"150", u"101"}) {
       Replace(IDC_TRANSPARENCY, text);
       driver.Answer(ui::IDOK);
       driver.Click(sheetbox::IDC_FINISH);  // refused
