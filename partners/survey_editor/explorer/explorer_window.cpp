@@ -21,6 +21,7 @@ enum : int { kBackImage, kForwardImage, kListImage, kFormImage, kFindImage, kCom
 constexpr int kTree = 11, kRows = 12;
 constexpr int kGap = 4;
 constexpr int kMostInTree = 300;  // the list shows all
+constexpr int kNewColumn = 80;
 
 }  // namespace
 
@@ -240,12 +241,13 @@ void ExplorerWindow::FillColumns() {
   const ObjectList* list = ShownList();
   if (!list || table_.Shows(list->surveyClass)) return;
   table_.Open(list->name, list->surveyClass);
-  fitted_ = false;
+  fittedSet_ = 0;
   sortedBy_ = -1;
   while (list_->DeleteColumn(0)) {
   }
+  fitted_.assign(table_.columns().size(), kNewColumn);
   for (const ObjectTable::Column& column : table_.columns()) {
-    list_->InsertColumn(-1, column.title, 80, column.category == GUID_NULL ? DT_LEFT : DT_RIGHT);
+    list_->InsertColumn(-1, column.title, kNewColumn, column.category == GUID_NULL ? DT_LEFT : DT_RIGHT);
   }
 }
 
@@ -267,18 +269,27 @@ void ExplorerWindow::FillRows() {
       if (state) list_->SetState(row, state, state);
     }
   }
-  if (!fitted_ && list_->RowCount() > 0) {
-    fitted_ = true;
-    constexpr int kWidest = 220, kNumber = 90;  // numbers that come later need their place, too
-    for (int column = 0; column < list_->ColumnCount(); ++column) {
-      const bool isNumber = table_.columns()[column].category != GUID_NULL;
-      list_->FitColumn(column, true);
-      list_->SetColumnWidth(column, std::clamp(list_->ColumnWidth(column), isNumber ? kNumber : 0, kWidest));
-    }
+  if (list_->RowCount() > 0 && fittedSet_ != shownSet_) {
+    FitColumns();
   } else {
     list_->Scroll(0, top - list_->TopRow());
   }
   filling_ = before;
+}
+
+// Other objects may need more place. What somebody has dragged stays.
+void ExplorerWindow::FitColumns() {
+  constexpr int kWidest = 220, kNumber = 90;  // numbers that come later need their place, too
+  const bool first = std::exchange(fittedSet_, shownSet_) == 0;
+  for (int column = 0; column < list_->ColumnCount(); ++column) {
+    const int before = list_->ColumnWidth(column);
+    if (before != fitted_[column]) continue;
+    const bool isNumber = table_.columns()[column].category != GUID_NULL;
+    list_->FitColumn(column, true);
+    fitted_[column] = std::clamp(list_->ColumnWidth(column), isNumber ? kNumber : 0, kWidest);
+    if (!first) fitted_[column] = std::max(fitted_[column], before);
+    list_->SetColumnWidth(column, fitted_[column]);
+  }
 }
 
 void ExplorerWindow::UpdateState() {

@@ -71,6 +71,7 @@ class ExplorerWindow final : public ui::Window {
   void FillBranch(ui::TreeItem branch, int list);
   void FillColumns();
   void FillRows();
+  void FitColumns();
   void OnTreeSelection(ui::TreeItem item);
   void OnListNotice(const ui::ListViewNotice& notice);
   void ShowMenu(ui::Point screen);
@@ -101,8 +102,9 @@ class ExplorerWindow final : public ui::Window {
   bool filling_ = false;  // what controls tell meanwhile isn't the user's doing
   int treeWidth_ = 0;
   bool dividerMoved_ = false;
-  int grip_ = -1;        // where the divider was taken
-  bool fitted_ = false;  // the columns, to what stands in them
+  int grip_ = -1;            // where the divider was taken
+  std::vector<int> fitted_;  // the columns' widths, to what stands in them
+  int32_t fittedSet_ = 0;
   int sortedBy_ = -1;
   bool descending_ = false;
 };

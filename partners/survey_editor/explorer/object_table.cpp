@@ -6,10 +6,10 @@
 #include "common/categories.h"
 #include "common/identifiers.h"
 #include "common/objects/survey_search.h"
+#include "common/points/numbered_name.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
 #include "idl/host_geometry.h"
-#include "os/locale.h"
 #include "os/resources.h"
 #include "survey_editor/explorer/simple_row.h"
 #include "survey_editor/resource_ids.h"
@@ -26,7 +26,7 @@ bool HasSeveralSurveys(ISurveyClass* surveyClass) {
 int Compare(const com::Variant& a, const com::Variant& b) {
   double numberA = 0, numberB = 0;
   if (common::IsMissing(a) || common::IsMissing(b)) return common::IsMissing(b) - common::IsMissing(a);
-  if (a.vt == VT_BSTR && b.vt == VT_BSTR) return os::UserLocale().Compare(a.Text(), b.Text());
+  if (a.vt == VT_BSTR && b.vt == VT_BSTR) return common::CompareNumbered(a.Text(), b.Text());
   if (FAILED(common::ToDouble(a, &numberA)) || FAILED(common::ToDouble(b, &numberB))) return 0;
   return numberA < numberB ? -1 : numberA > numberB;
 }

@@ -273,6 +273,26 @@ TEST_F(ResultSetTest, SelectionsHoldTheObjectsOfEachList) {
   EXPECT_EQ(values->Text(0, 0), u"M0");
 }
 
+TEST_F(ResultSetTest, NextListsHaveTheWidthThatTheyNeed) {
+  for (const char16_t* name : {u"P10", u"P9"}) NewPoint(name);
+  const auto show = [&] {
+    EXPECT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewList, nullptr), S_OK);
+    EXPECT_EQ(explorer->Open(), S_OK);
+    driver.Idle();
+    return ui::FindHandler<ui::ListView>(Visible(u"SysListView32"));
+  };
+  ui::ListView* list = show();
+  ASSERT_TRUE(list);
+  const int width = list->ColumnWidth(0), dragged = list->ColumnWidth(1) + 7;
+  list->SetColumnWidth(1, dragged);
+  driver.Click(list->hwnd(), {10, 8});
+  EXPECT_EQ(list->Text(0, 0), u"P9") << "sorted as people count";
+  NewPoint(u"The church's tower");
+  list = show();
+  EXPECT_GT(list->ColumnWidth(0), width);
+  EXPECT_EQ(list->ColumnWidth(1), dragged);
+}
+
 // Undoing the creation of the object that is shown leaves an empty place; the redo brings it back.
 TEST_F(ResultSetTest, AnUndoneObjectIsGoneFromTheExplorer) {
   StartEditing();

@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "os/locale.h"
 #include "os/numbers.h"
 #include "os/text.h"
 
@@ -11,6 +12,15 @@ namespace common {
 namespace {
 
 constexpr std::size_t kExactDigits = 15;
+
+// Takes the characters in front that are digits, or those that aren't.
+std::u16string_view TakeRun(std::u16string_view* text, bool digits) {
+  std::size_t length = 0;
+  while (length < text->size() && os::IsDigit((*text)[length]) == digits) ++length;
+  const std::u16string_view run = text->substr(0, length);
+  text->remove_prefix(length);
+  return run;
+}
 
 }  // namespace
 
@@ -40,6 +50,22 @@ NumberedName NumberedName::Next(double increment) const {
   NumberedName next = *this;
   next.number += increment;
   return next;
+}
+
+int CompareNumbered(std::u16string_view a, std::u16string_view b) {
+  const os::Locale& locale = os::UserLocale();
+  const std::u16string_view wholeA = a, wholeB = b;
+  for (bool digits = false; !a.empty() && !b.empty(); digits = !digits) {
+    std::u16string_view runA = TakeRun(&a, digits), runB = TakeRun(&b, digits);
+    if (digits) {
+      for (auto* run : {&runA, &runB})
+        run->remove_prefix(std::min(run->find_first_not_of(u'0'), run->size()));
+      if (runA.size() != runB.size()) return runA.size() < runB.size() ? -1 : 1;
+    }
+    if (const int order = digits ? runA.compare(runB) : locale.Compare(runA, runB)) return order;
+  }
+  if (a.empty() != b.empty()) return a.empty() ? -1 : 1;
+  return locale.Compare(wholeA, wholeB);
 }
 
 }  // namespace common

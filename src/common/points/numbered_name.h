@@ -19,4 +19,7 @@ struct NumberedName {
   NumberedName Next(double increment) const;
 };
 
+// Below, at or above 0, as people count: "P9" comes before "P10".
+int CompareNumbered(std::u16string_view a, std::u16string_view b);
+
 }  // namespace common

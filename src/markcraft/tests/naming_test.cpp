@@ -27,6 +27,16 @@ TEST(NumberedName, CountsTheLastNumber) {
   }
 }
 
+TEST(NumberedName, IsSortedAsPeopleCount) {
+  const char16_t* const sorted[] = {u"",    u"0+025", u"0+100", u"1",   u"2",     u"2A",
+                                    u"010", u"10",    u"P9",    u"P10", u"P10B2", u"P10B11"};
+  for (std::size_t i = 1; i < std::size(sorted); ++i) {
+    EXPECT_LT(common::CompareNumbered(sorted[i - 1], sorted[i]), 0) << i;
+    EXPECT_GT(common::CompareNumbered(sorted[i], sorted[i - 1]), 0) << i;
+    EXPECT_EQ(common::CompareNumbered(sorted[i], sorted[i]), 0) << i;
+  }
+}
+
 struct Naming : PackageDataset {
   std::u16string Next(bool repeat, ISurvey* in = nullptr) {
     String name;
