@@ -6,6 +6,7 @@ namespace {
 
 using namespace package_testing;
 using reports::testing::ExpectTexts;
+using reports::testing::HtmlOf;
 using reports::testing::ReadReport;
 
 TEST_F(StationLine, IsReportedWithItsStations) {
@@ -24,6 +25,18 @@ TEST_F(StationLine, IsReportedWithItsStations) {
                {u"LineLength", "100.000 m|"},
                {u"Remainder", "10.000 m|"},
                {u"LengthError", "0.000 m|"}});
+}
+
+TEST_F(StationLine, ShowsItsFactorRounded) {
+  const auto a = PointAt(u"A", 0, 0), b = PointAt(u"B", 100, 0);
+  const Ref<IKVPoint> c = NewPoint(u"C"), d = NewPoint(u"D");
+  const auto stationing = Begin(a, b, Line({{0, 0}, {100, 0}}), voskSurveyCOGOStationAndOffsetVariableDist);
+  for (const auto& station : {c, d}) EXPECT_EQ(Add(stationing, kDistance, 33, station), S_OK);
+  EXPECT_EQ(stationing->put_Proportion(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Compute(stationing, c, d), S_OK);
+  const std::string html = HtmlOf(ReadReport(CLSID_LinesheetsStationAndOffset, stationing),
+                                  os::Path::FromNative(SHEETS) / u"StationAndOffset.xsl");
+  EXPECT_NE(html.find(">1.515152<"), html.npos) << html;
 }
 
 TEST_F(StationLine, ShowsAnglesInTheUsersUnit) {

@@ -404,8 +404,17 @@
     </xsl:if>
   </xsl:template>
 
-  <!-- It comes with all its digits. -->
-  <xsl:template match="M0" mode="value"><xsl:value-of select="substring(., 1, 8)"/></xsl:template>
+  <!-- These come with all their digits and the user's decimal sign. -->
+  <xsl:template match="M0|ProportionFactor" mode="value">
+    <xsl:variable name="number" select="number(translate(., ',', '.'))"/>
+    <xsl:choose>
+      <xsl:when test="string($number) = 'NaN'"><xsl:value-of select="."/></xsl:when>
+      <xsl:when test="contains(., ',')">
+        <xsl:value-of select="translate(format-number($number, '0.######'), '.', ',')"/>
+      </xsl:when>
+      <xsl:otherwise><xsl:value-of select="format-number($number, '0.######')"/></xsl:otherwise>
+    </xsl:choose>
+  </xsl:template>
 
   <!-- The current element's children as names and values. With `limits`, elements of the same names or of those
        that the heads say, these stand beside their values. -->
