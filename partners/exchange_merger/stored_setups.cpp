@@ -32,7 +32,8 @@ bool AreEqual(const Quantity& a, const Quantity& b) {
 }
 
 // How many targets tell that it is the same setup.
-std::size_t CountShared(const StoredSetup& stored, const std::vector<SightReadings>& sights) {
+std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
+                        const std::vector<SightReadings>& sights) {
   std::unordered_map<int32_t, bool> shared;  // whether one of the sights to this target is the same
   std::size_t measured = 0, others = 0;
   for (const SightReadings& sight : sights) {
@@ -48,8 +49,13 @@ std::size_t CountShared(const StoredSetup& stored, const std::vector<SightReadin
   // Reference points are sighted in each session. The direction of the first is set by hand, mostly to 0, and
   // then those of the others are often the same, too.
   const bool isWhole = stored.sights.size() == 1 || sights.size() == 1;
-  const bool isKnown =
-      shared.size() > 1 ? measured > 0 || others == 0 : measured > 1 || (measured == 1 && isWhole);
+  const auto goesOn = [&] {  // after all that was stored
+    return !HasOtherHeights(stored, setup) && std::ranges::all_of(stored.sights, [&](const auto& sight) {
+      return shared.contains(sight.first);
+    });
+  };
+  const bool isKnown = shared.size() > 1 ? measured > 0 || others == 0 || goesOn()
+                                         : measured > 1 || (measured == 1 && isWhole);
   return isKnown ? shared.size() : 0;
 }
 
@@ -126,7 +132,7 @@ HRESULT StoredSetups::Find(ISurveyObject* setup, const std::vector<SightReadings
   const auto [known, isNew] = ofStation_.try_emplace(id);
   if (isNew) RETURN_IF_FAILED(Read(station, survey, &known->second));
   for (StoredSetup& stored : known->second) {
-    const std::size_t shared = CountShared(stored, sights);
+    const std::size_t shared = CountShared(stored, setup, sights);
     if (shared <= most) continue;
     most = shared;
     *found = &stored;

@@ -154,6 +154,15 @@ TEST_F(JobFiles, DirectionsToReferencePointsDontMakeTwoSessionsOne) {
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
 }
 
+TEST_F(JobFiles, DirectionsAloneGoOnInTheirSetup) {
+  const std::string angles = "62=R 7=0\n5=P1 7=90.1\n5=P2 7=120.2\n";
+  EXPECT_EQ(Import("23=1111\n2=ST1 3=1.55\n" + angles), S_OK) << log;
+  EXPECT_EQ(Import("23=1111\n2=ST1 3=1.55\n" + angles + "5=P3 7=130.5\n"), S_OK) << log;
+  EXPECT_EQ(Count(u"TacmoSetup"), 1);
+  EXPECT_EQ(Import("23=1111\n2=ST1 3=1.62\n" + angles + "5=P4 7=140.5\n"), S_OK) << log;
+  EXPECT_EQ(Count(u"TacmoSetup"), 2);
+}
+
 // What was only measured gets its feature when it has a place.
 TEST_F(JobFiles, CodedPointsWaitForTheirPosition) {
   const std::string job = "23=1112\n2=ST1\n5=P1 4=TREE 7=90 8=90 9=50\n5=P2 7=100 8=90 9=60\n";
