@@ -1,4 +1,5 @@
-// Faces of survey classes and objects that only the survey database and the data-exchange core use.
+// Faces of survey classes and objects that aren't published: the survey database, the data-exchange core and
+// the settings of surveys use them.
 #pragma once
 
 #include "idl/fieldstore.h"
@@ -62,4 +63,11 @@ struct ISurveyObjectInternal : IUnknown {
   virtual HRESULT GetRawValue(int32_t TableField, VARIANT* Value) = 0;
   virtual HRESULT GetRelationList(int32_t List, RelationList** Relations) = 0;  // lent
   virtual HRESULT DumpValues(BSTR* Text) = 0;
+};
+
+// A computation whose survey has got other corrections or accuracies is out of date when it is stored next.
+struct IComputationSettings : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{3F1FB7F2-4B7A-4E05-9F8F-D79F76E78A83}"_guid;
+  virtual HRESULT SettingsChanged() = 0;
 };

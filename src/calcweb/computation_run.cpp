@@ -244,7 +244,9 @@ HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& 
 // Holds no object of the run when it comes back: one that is held keeps values that were taken back.
 HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, const Order& order) {
   com::Ref<IComputationSequence> sequence;
+  com::Ref<IEnumComputationCycle> cycles;
   int32_t count = 0;
+  leftOut_ = 0;
   RETURN_IF_FAILED(dependency->get_Sequence(sequence.Out()));
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
@@ -255,6 +257,11 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
     if (FAILED(sequence->get_ComputationInfo(i, entry.Out())) || !entry) continue;
     // The operation can't be kept any more; on a full disk all others would fail as well.
     RETURN_IF_FAILED(ComputeEntry(entry, order));
+  }
+  if (leftOut_) Log(os::Text(IDS_LEFT_OUT) + os::FromUtf8(std::to_string(leftOut_)));
+  if (order.sort == voskSurveyComputationDependencySortAll &&
+      SUCCEEDED(dependency->get_Cycles(cycles.Out())) && cycles) {
+    Log(os::Text(IDS_LEFT_OUT_CYCLES));
   }
   return S_OK;
 }
@@ -275,7 +282,11 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
   }
   entry->get_State(&state);
   if (!order.outdatedOnly && state == voskSurveyComputationInfoUndefined) return S_OK;
-  if (FAILED(network_->ComputeDependent(state, &wanted)) || !wanted) return S_OK;
+  if (FAILED(network_->ComputeDependent(state, &wanted)) || !wanted) {
+    // Only a failure before it in the sequence gives it such a state.
+    leftOut_ += state == voskSurveyComputationInfoIncomplete || state == voskSurveyComputationInfoIncorrect;
+    return S_OK;
+  }
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
   if (order.outdatedOnly) {
     computation->CheckState(kAnyState, &checked);  // once: some read their results for it

@@ -70,6 +70,7 @@ class ComputationRun {
   com::Ref<IComputationNetworkAnalyst> network_;
   VARIANT_BOOL* cancel_;
   std::u16string reason_;
+  int leftOut_ = 0;  // of a sequence, since they depend on a failed computation
 };
 
 }  // namespace calcweb

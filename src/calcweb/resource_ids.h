@@ -72,6 +72,8 @@ inline constexpr int IDS_HELP_FILE = 3113;
 inline constexpr int IDS_EDITOR_BAR = 3115;
 inline constexpr int IDS_EDITOR_BAR_TIP = 3116;
 inline constexpr int IDS_EDITOR_BAR_MESSAGE = 3117;
+inline constexpr int IDS_LEFT_OUT = 3118;
+inline constexpr int IDS_LEFT_OUT_CYCLES = 3119;
 
 inline constexpr int IDB_DATUM_POINTS = 3031;
 inline constexpr int IDB_COMPUTE = 3035;

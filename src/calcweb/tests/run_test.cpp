@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "calcweb/testing/network_test.h"
+#include "common/packages/computation_settings.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
 
@@ -116,12 +117,41 @@ TEST_F(RunTest, FailuresStopWhatDependsOnThem) {
            ": Computation Incomplete [3]\nNo error information available.\n";
   };
   EXPECT_EQ(Start().All(), S_OK);
-  EXPECT_EQ(Lines(), start + "Dir-Dist 1: Computed Successfully [1]\n" + failed(4) + failed(2) + finish);
+  EXPECT_EQ(Lines(), start + "Dir-Dist 1: Computed Successfully [1]\n" + failed(4) + failed(2) +
+                         "Not computed, as they depend on a failed computation: 1\n" + finish);
   EXPECT_TRUE(IsPlaced(b));
   EXPECT_EQ(network->SetComputeDependent(voskSurveyComputationInfoIncomplete, VARIANT_TRUE), S_OK);
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_EQ(Lines(),
             start + "Dir-Dist 1: Up-to-date (not computed)\n" + failed(4) + failed(2) + failed(3) + finish);
+}
+
+TEST_F(RunTest, LoopsAreTold) {
+  const std::string told =
+      "Not computed: computations that depend on each other, and those that depend on them\n"
+      "-------- FINISH";
+  Place(b, c);
+  const auto back = Place(c, b);
+  Place(c, d);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
+  EXPECT_EQ(Start().Dependents(back.As<IComputation>()), S_OK);
+  EXPECT_NE(Lines().find(told), std::string::npos) << Lines();
+}
+
+// A survey's corrections are no part of any computation.
+TEST_F(RunTest, ChangedCorrectionsAreComputedWith) {
+  Place(a, b);
+  EXPECT_EQ(Start().All(), S_OK);
+  common::ComputationSettings settings(survey);
+  Correct(2, 0);
+  EXPECT_EQ(settings.Store(), S_OK);
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_NE(Lines().find("Dir-Dist 1: Computed Successfully"), std::string::npos) << Lines();
+  ExpectAt(b, 1200, 2000);
+  EXPECT_EQ(settings.Store(), S_OK);  // nothing else has changed
+  EXPECT_EQ(Start().All(), S_OK);
+  EXPECT_NE(Lines().find("Dir-Dist 1: Up-to-date"), std::string::npos) << Lines();
 }
 
 TEST_F(RunTest, AreGivenUpAsTheUserExpects) {

@@ -7,7 +7,8 @@
 
 #include "fieldstore/objects/survey_object.h"
 
-class Computation final : public SurveyObjectOf<Computation, IComputation, IComputationInit> {
+class Computation final
+    : public SurveyObjectOf<Computation, IComputation, IComputationInit, IComputationSettings> {
  public:
   HRESULT Init(ISurveyDataset* Dataset, ISurveyClass* Class, ISurvey* Survey,
                IHostTable* ClassTable) override {
@@ -22,6 +23,12 @@ class Computation final : public SurveyObjectOf<Computation, IComputation, IComp
   HRESULT Compute(ISurveyObjectSet* ModifiedObjects, voskSurveyComputationStateFlag* State) override;
   HRESULT SetComputed() override;
   HRESULT IsOutOfDate(VARIANT_BOOL* IsOutOfDate) override;
+
+  HRESULT SettingsChanged() override {
+    computed_ = false;
+    valuesChanged_ = true;
+    return S_OK;
+  }
 
  private:
   voskSurveyObjectType ObjectType() const override { return voskSurveySOComputation; }

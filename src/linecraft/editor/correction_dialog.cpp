@@ -2,6 +2,7 @@
 
 #include "common/message_box.h"
 #include "common/objects/survey_objects.h"
+#include "common/packages/computation_settings.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/linework.h"
@@ -124,12 +125,13 @@ void CorrectionDialog::Apply() {
   const auto settings = SettingsOf(survey_);
   const std::optional<double> correction = Correction();
   if (!settings || !correction) return;
+  common::ComputationSettings stored(survey_);
   com::Variant before;
   settings->GetAngleCorrection(&before, nullptr);
   const HRESULT result =
       common::EditObjects(editor_, os::Text(IDS_CORRECTION), [&](ISurveyEditorSketch*) -> HRESULT {
         RETURN_IF_FAILED(settings->SetAngleCorrection(com::Variant(*correction)));
-        return survey_->Store();
+        return stored.Store();
       });
   if (SUCCEEDED(result)) {
     Destroy();

@@ -5,6 +5,7 @@
 #include "com/errors.h"
 #include "com/events.h"
 #include "common/editing/edit_bracket.h"
+#include "common/packages/computation_settings.h"
 #include "common/surveys/extension_pages.h"
 #include "idl/fieldpages.h"
 
@@ -75,12 +76,13 @@ HRESULT SurveyEntry::EditProperties(int32_t ParentWindow) {
   std::optional<HRESULT> stored;
   com::Ref<IErrorInfo> reason;
   com::Listener events;
+  common::ComputationSettings settings(survey);
   if (!readOnly) {
     RETURN_IF_FAILED(events.Connect(
         sheet,
         [&](int32_t event, const com::Arguments&, VARIANT*) {
           if (event != DISPID_IPropertyDlgEvents_AfterApplyChanges) return;
-          stored = survey->Store();
+          stored = settings.Store();
           com::GetErrorInfo(&reason);
         },
         DIID_IPropertyDlgEvents));

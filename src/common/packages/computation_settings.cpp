@@ -1,0 +1,75 @@
+#include "common/packages/computation_settings.h"
+
+#include "com/module.h"
+#include "com/persist.h"
+#include "com/result.h"
+#include "com/stream.h"
+#include "common/editing/edit_bracket.h"
+#include "common/packages/find_class.h"
+#include "idl/fieldstore_private.h"
+#include "idl/kitbench.h"
+#include "idl/linework.h"
+#include "idl/stationwork.h"
+
+namespace common {
+
+namespace {
+
+HRESULT ComputationsOf(ISurvey* survey, ISurveyDataset* dataset,
+                       std::vector<com::Ref<ISurveyObject>>* computations) {
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IEnumSurveyClass> classes;
+  const auto container = com::Query<ISurveyClassContainer>(dataset);
+  if (!container) return E_FAIL;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->AddSurvey(survey));
+  RETURN_IF_FAILED(container->get_SurveyClasses(voskSurveySOComputation, classes.Out()));
+  for (com::Ref<ISurveyClass> each; classes->Next(each.Out()) == S_OK && each;) {
+    com::Ref<IEnumSurveyObject> found;
+    RETURN_IF_FAILED(each->Search(filter, VARIANT_FALSE, found.Out()));
+    for (com::Ref<ISurveyObject> one; found && found->Next(one.Out()) == S_OK && one;) {
+      computations->push_back(one);
+    }
+  }
+  return S_OK;
+}
+
+}  // namespace
+
+std::vector<std::byte> ComputationSettings::Read() const {
+  const com::Ref<IStream> stream = com::NewMemoryStream();
+  std::vector<std::byte> settings;
+  for (const CLSID* clsid :
+       {&CLSID_SurveyExtensionCOGOPkg, &CLSID_SurveyExtensionMeasCorr, &CLSID_SurveyExtensionTacmoPkg}) {
+    if (const auto extension = FindSurveyExtension(survey_, *clsid))
+      com::SaveObject(stream, extension, false);
+  }
+  com::ReadAll(stream, &settings);
+  return settings;
+}
+
+HRESULT ComputationSettings::Store() {
+  return com::Guard([&]() -> HRESULT {
+    com::Ref<ISurveyDataset> dataset;
+    com::Ref<IHostWorkspace> workspace;
+    com::Ref<IStoreSurveyObjects> store;
+    std::vector<com::Ref<ISurveyObject>> computations;
+    RETURN_IF_FAILED(survey_->Store());
+    std::vector<std::byte> settings = Read();
+    if (settings == stored_) return S_OK;
+    RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
+    RETURN_IF_FAILED(survey_->GetWorkspace(workspace.Out()));
+    RETURN_IF_FAILED(ComputationsOf(survey_, dataset, &computations));
+    RETURN_IF_FAILED(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
+    RETURN_IF_FAILED(StoreTogether(workspace, computations.size(), [&](std::size_t i) -> HRESULT {
+      if (const auto computation = computations[i].As<IComputationSettings>())
+        RETURN_IF_FAILED(computation->SettingsChanged());
+      return store->Store(computations[i]);
+    }));
+    RETURN_IF_FAILED(store->Flush());
+    stored_ = std::move(settings);
+    return S_OK;
+  });
+}
+
+}  // namespace common

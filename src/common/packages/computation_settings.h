@@ -1,0 +1,32 @@
+// What computations read from their survey besides its points and measurements: corrections and accuracies.
+// When these change, what the survey has computed with them is out of date.
+//
+//   common::ComputationSettings settings(survey);
+//   ... pages edit the survey's extensions
+//   return settings.Store();
+#pragma once
+
+#include <cstddef>
+#include <vector>
+
+#include "com/ref.h"
+#include "idl/fieldstore.h"
+
+namespace common {
+
+class ComputationSettings {
+ public:
+  explicit ComputationSettings(com::Ref<ISurvey> survey) : survey_(std::move(survey)), stored_(Read()) {}
+
+  // Stores the survey. When the settings have changed, its computations are stored anew: they count as
+  // changed since they were computed.
+  HRESULT Store();
+
+ private:
+  std::vector<std::byte> Read() const;
+
+  com::Ref<ISurvey> survey_;
+  std::vector<std::byte> stored_;
+};
+
+}  // namespace common
