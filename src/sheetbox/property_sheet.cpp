@@ -176,10 +176,10 @@ void PropertySheet::ClosePages() {
 bool PropertySheet::ShowPage(int index) {
   if (index == shownPage_) return true;
   if (index < 0 || index >= std::ssize(dialog_.pages())) return false;
-  if (shownPage_ >= 0 && dialog_.pages()[shownPage_]->Show(ui::SW_HIDE) != S_OK) {
-    if (tabs_) ui::SendMessage(tabs_, ui::TCM_SETCURSEL, static_cast<ui::WPARAM>(shownPage_));
-    return false;
-  }
+  // A page that stays may tell why: under its own tab.
+  if (tabs_ && shownPage_ >= 0)
+    ui::SendMessage(tabs_, ui::TCM_SETCURSEL, static_cast<ui::WPARAM>(shownPage_));
+  if (shownPage_ >= 0 && dialog_.pages()[shownPage_]->Show(ui::SW_HIDE) != S_OK) return false;
   if (tabs_) ui::SendMessage(tabs_, ui::TCM_SETCURSEL, static_cast<ui::WPARAM>(index));
   if (Is(voskSurveyPropertyDlgWizard)) ui::SetWindowText(hwnd(), options_.title);
   shownPage_ = index;

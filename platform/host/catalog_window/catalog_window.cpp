@@ -364,7 +364,10 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
       OpenMenuAt(ui::GetCursorPos());
       return 0;
     case ui::LVN_ITEMACTIVATE:
-      if (notice.row >= 0) Enter(contents_[notice.row]);
+      if (notice.row < 0) return 0;
+      // A press beside the rows leaves the focus on one that isn't selected.
+      if (ui::ListView& list = *listHolder_->control(); list.SelectedCount() == 0) list.Select(notice.row);
+      Enter(contents_[notice.row]);
       return 0;
     case ui::LVN_BEGINDRAG:
       BeginDrag(application_->catalog().selection().selected());
