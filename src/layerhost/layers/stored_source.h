@@ -17,7 +17,8 @@ struct IStoredSource : IUnknown {
 
 common::DataSource StoredSourceOf(IUnknown* layer);
 
-// Gives the new source to all layers of the document that lost this one.
+// Gives the new source to all layers of the document that lost this one. Features of the same workspace are
+// looked for beside it.
 void RepairLayers(IHostMapDocument* document, const common::DataSource& lost, IHostName* source);
 
 }  // namespace layerhost

@@ -133,8 +133,7 @@ TEST_F(MapEditor, LayerFilesCarryTheLayer) {
 TEST_F(MapEditor, LostLayersAreRepairedTogether) {
   const Ref<ISurveyDataset> other = NewDataset(u"Other", 26943);
   const auto map = editor.application().document().map();
-  const auto lose = [&](ISurveyDataset* data) {  // a document that is opened in another folder
-    const auto layer = NewLayer(data);
+  const auto lose = [&](const Ref<IHostLayer>& layer) {  // a document that is opened in another folder
     const Ref<IStream> stream = com::NewMemoryStream();
     Ref<IHostLayer> read;
     layer.As<IHostDataLayer>()->put_RelativeBase(
@@ -150,12 +149,17 @@ TEST_F(MapEditor, LostLayersAreRepairedTogether) {
     layer->get_Valid(&valid);
     return valid != VARIANT_FALSE;
   };
-  const Ref<IHostLayer> first = lose(dataset), second = lose(dataset), third = lose(other);
-  EXPECT_FALSE(isValid(first) || isValid(second) || isValid(third));
+  const auto features = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
+  features->putref_FeatureClass(
+      geodb::testing::NewTable(workspace, u"Trees", hostGeometryPoint).As<IHostFeatureClass>());
+  const auto surveys = [&](ISurveyDataset* data) { return lose(NewLayer(data).As<IHostLayer>()); };
+  const Ref<IHostLayer> first = surveys(dataset), second = surveys(dataset), third = surveys(other);
+  const Ref<IHostLayer> trees = lose(features.As<IHostLayer>());
+  EXPECT_FALSE(isValid(first) || isValid(second) || isValid(third) || isValid(trees));
   Ref<IHostName> found;
   dataset->GetFullName(found.Out());
   RepairLayers(&editor.application().document(), StoredSourceOf(first), found);
-  EXPECT_TRUE(isValid(first) && isValid(second));
+  EXPECT_TRUE(isValid(first) && isValid(second) && isValid(trees));
   EXPECT_FALSE(isValid(third));
 }
 
