@@ -7,7 +7,7 @@
 
 namespace markcraft {
 
-void CustomProperties::Connect(IUltraGrid* grid) {
+void CustomProperties::Connect(IUltraGrid* grid, std::function<void()> onFocus) {
   const auto text = [](int id) { return com::String(os::Text(id)); };
   grid_ = grid;
   if (!grid_ || FAILED(com::CreateObject(CLSID_PropertyGridAdapter, &list_))) return;
@@ -19,9 +19,16 @@ void CustomProperties::Connect(IUltraGrid* grid) {
   list_->put_RightColumnWidth(240);
   list_->put_LeftColumnCaption(text(IDS_CUSTOM_ATTRIBUTE).get());
   list_->put_RightColumnCaption(text(IDS_CUSTOM_VALUE).get());
+  events_.Connect(grid_,
+                  [onFocus = std::move(onFocus)](int32_t event, const com::Arguments& arguments, VARIANT*) {
+                    if (event == DISPID_IUltraGridEvents_EnterFocus) onFocus();
+                    if (event == DISPID_IUltraGridEvents_BeforeChangeCellFocus)
+                      common::KeepFocusOnValues(arguments);
+                  });
 }
 
 void CustomProperties::Disconnect() {
+  events_.Disconnect();
   if (list_) list_->Unadvise();
   list_.Reset();
   grid_.Reset();

@@ -1,5 +1,8 @@
 #pragma once
 
+#include <functional>
+
+#include "com/events.h"
 #include "common/controls/grid_rows.h"
 #include "common/tool_forms/field_cell.h"
 #include "markcraft/point_tool/point_session.h"
@@ -13,7 +16,7 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
     session_ = session;
     return S_OK;
   }
-  void Connect(IUltraGrid* grid);
+  void Connect(IUltraGrid* grid, std::function<void()> onFocus);
   void Disconnect();
 
   bool Show();  // false: there are none
@@ -34,6 +37,7 @@ class CustomProperties final : public common::PropertyGridClient<CustomPropertie
   PointSession* session_ = nullptr;
   com::Ref<IUltraGrid> grid_;
   com::Ref<IPropertyGridAdapter> list_;
+  com::Listener events_;
   com::Ref<ISurveyClass> class_;  // whose fields these are
   std::vector<common::FieldCell> cells_;
   com::Ref<IDispatch> control_;  // of the open cell

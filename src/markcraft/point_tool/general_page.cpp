@@ -54,7 +54,7 @@ bool GeneralPage::OnInitDialog() {
                       .typed = [this] { Typed(); },
                       .left = [this] { Commit(); }});
   }
-  custom_->Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM));
+  custom_->Connect(ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_CUSTOM), [this] { SetContext(kCustom); });
   return ToolForm::OnInitDialog();
 }
 

@@ -24,7 +24,7 @@ class GeneralPage final : public PointPage {
   bool TakePlace(IHostPoint* place) override;
 
  private:
-  enum Field { kName, kEasting, kNorthing, kHeight };
+  enum Field { kName, kEasting, kNorthing, kHeight, kCustom };
 
   bool OnInitDialog() override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;

@@ -479,6 +479,16 @@ TEST_F(PointToolTest, CustomValuesStayWhatTheyAre) {
   EXPECT_EQ(Custom(0), u"03/02/2026");
   EXPECT_EQ(Custom(1), u"A1");
   EXPECT_EQ(Steps(), u"Change custom value|");
+
+  driver.Key('N', {ui::VK_MENU});
+  driver.Key('P', {ui::VK_MENU});
+  driver.Type(u"4/2/2026");
+  for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);  // over the code
+  driver.Type(u"1.5");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Custom(0), u"04/02/2026") << "the keys alone go from value to value";
+  EXPECT_EQ(Custom(1), u"A1");
+  EXPECT_EQ(Custom(2), u"1.5");
 }
 
 TEST(CoordinateTable, OneProjectAtLeastMakesThePosition) {
