@@ -235,7 +235,10 @@ void SurveyEditor::ExplorerOpened() {
   Fire(&ISurveyEditorEvents::ExplorerStateChanged);
 }
 
-void SurveyEditor::ExplorerCloses() { tools_.Leave(explorer_.detail()); }
+void SurveyEditor::ExplorerCloses() {
+  tools_.Leave(explorer_.detail());
+  highlight_.Refresh();
+}
 
 void SurveyEditor::FocusMoved() { Fire(&ISurveyEditorEvents::ExplorerStateChanged); }
 

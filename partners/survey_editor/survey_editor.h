@@ -131,7 +131,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SnappingChanged() override { snapping_.Forget(); }
   void ItemDrawn(int16_t index, IHostDisplay* display, HostDrawPhase phase) override {
     if (index >= 0 || phase != hostDrawSelection) return;
-    highlight_.Draw(display);
+    if (explorer_.window()) highlight_.Draw(display);
     snapping_.TellAgents();
   }
 

@@ -37,7 +37,10 @@ bool ToolKeys::Take(Msg& msg) {
   if (!places.active || !focus || !IsWindowEnabled(places.main)) return false;
   const bool inForm = places.detail && IsChild(places.detail, focus);
   const bool onMap = places.map && focus == places.map && tools_->mapActive() && tools_->map();
-  if (!inForm && !onMap) return places.explorer && IsChild(places.explorer, focus) && TakeAccessKey(msg);
+  if (!inForm && !onMap) {
+    return places.detail && IsWindowVisible(places.detail) && IsChild(places.explorer, focus) &&
+           TakeAccessKey(msg);
+  }
   if (msg.wParam == VK_CONTROL) {
     if (IsPress(msg)) {
       controlAlone_ = true;

@@ -289,6 +289,13 @@ TEST_F(ToolTest, AccessKeysReachTheToolFirst) {
   ui::SetFocus(Visible(u"SysTreeView32"));  // of the explorer, beside the form
   driver.Key('N', {ui::VK_MENU});
   EXPECT_EQ(Take(), u"Key78+4 ");
+  const ui::HWND pane = ui::GetParent(Visible(u"SysTreeView32"));
+  for (const bool searches : {true, false}) {
+    ui::SendMessage(pane, ui::WM_COMMAND, 5);  // the button with the lens
+    Take();
+    if (searches) driver.Key('N', {ui::VK_MENU});
+    EXPECT_EQ(Take(), u"") << "the form is hidden";
+  }
   ui::SetFocus(RecordingTool::current->field);
   driver.Key('C', {ui::VK_CONTROL});  // copies, and isn't the key Ctrl
   EXPECT_EQ(Take(), u"");

@@ -1,6 +1,7 @@
 #include "markcraft/point_tool/general_page.h"
 
 #include "common/points/point_classes.h"
+#include "os/text.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace markcraft {
@@ -175,7 +176,10 @@ PointForm GeneralPage::ReadForm(com::String* name) {
   com::String stored;
   point.point()->get_Name(stored.Out());
   *name = stored;
-  if (nameTyped_ && name_) name_->get_FieldText(1, name->Out());
+  if (nameTyped_ && name_) {
+    name_->get_FieldText(1, name->Out());
+    *name = com::String(os::Trim(name->view()));  // nobody sees blanks around it
+  }
   form.nameTyped = !(*name == stored);
   form.nameUsable = point.IsUsableName(*name);
   form.nameTold = nameTold_;

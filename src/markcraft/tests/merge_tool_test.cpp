@@ -73,6 +73,28 @@ TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
   com::Unadvise(extension, ISurveyPointMergeToolEvents::iid, &cookie);
 }
 
+// Marked is what the explorer shows.
+TEST_F(EditedPoints, AreMarkedWhileTheExplorerIsOpen) {
+  for (const auto& [name, x] : {std::pair{u"A", 1000.0}, {u"B", 1010.0}, {u"C", 1020.0}})
+    NewPoint(name, x, 2000);
+  Start();
+  Ref<ISurveyEditor> surveys;
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  const auto explorer = surveys.As<ISurveyExplorer>();
+  const std::vector<uint32_t> before = host::testing::PictureOf(editor.mapWindow());
+  Pick(CLSID_SelectTool);
+  ClickMap(1010, 2000);
+  driver.Idle();
+  driver.Picture("marked");
+  VARIANT_BOOL open = VARIANT_FALSE;
+  EXPECT_EQ(explorer->get_IsOpen(&open), S_OK);
+  EXPECT_TRUE(open);
+  EXPECT_EQ(explorer->Close(), S_OK);
+  driver.Idle();
+  driver.Picture("unmarked");
+  EXPECT_EQ(host::testing::PictureOf(editor.mapWindow()), before);
+}
+
 struct SharedMergeTest : MergeToolTest {
   SharedMergeTest() : MergeToolTest({CLSID_PointModel}, 26943, fieldpages::testing::NewServerWorkspace()) {}
 };

@@ -324,19 +324,19 @@ TEST_F(PointToolTest, ATakenNameLeadsBackToItsField) {
   refused();
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
-  driver.Type(u"8");
+  driver.Type(u" 8 ");
   Tab();
   EXPECT_EQ(Place(), "8 500.000000 600.000000 nan");
 
   driver.Key('N', {ui::VK_MENU});
-  driver.Type(u"7");
+  driver.Type(u"7 ");
   refused();
   driver.Key(ui::VK_RETURN);
   Type(IDC_EASTING, u"501");
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Place(), "8 501.000000 600.000000 nan");
-  EXPECT_EQ(Shown(IDC_NAME), u"P1 7");
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 7 ");
   driver.Key('N', {ui::VK_MENU});
   driver.Key(ui::VK_ESCAPE);
   EXPECT_EQ(Shown(IDC_NAME), u"P1 8");
