@@ -90,25 +90,32 @@ ui::LRESULT CatalogWindow::Holder<Control, Notice>::OnMessage(ui::UINT message, 
   return Next(message, wParam, lParam);
 }
 
-// The list as servers see it: they ask it to edit the selected object's name.
+// The list as servers see it: they ask it to edit the selected object's name. Without one that is what the
+// tree shows.
 class CatalogWindow::ContentsFace final
     : public com::Object<ContentsFace, IHostCatalogView, IHostCatalogLabelEdit> {
  public:
-  HRESULT FinalConstruct(ui::ListView* list) {
+  HRESULT FinalConstruct(ui::ListView* list, ui::TreeView* tree) {
     list_ = list;
+    tree_ = tree;
     return S_OK;
   }
-  void Close() { list_ = nullptr; }
+  void Close() {
+    list_ = nullptr;
+    tree_ = nullptr;
+  }
   HRESULT get_Window(int32_t* Window) override {
     return com::Answer(static_cast<int32_t>(list_ ? list_->hwnd() : 0), Window);
   }
   HRESULT BeginEdit() override {
-    if (!list_ || list_->NextSelected() < 0) return E_FAIL;
-    return list_->EditLabel(list_->NextSelected()) ? S_OK : E_FAIL;
+    if (!list_ || !tree_) return E_FAIL;
+    const int row = list_->NextSelected();
+    return (row < 0 ? tree_->EditLabel(tree_->Selected()) : list_->EditLabel(row)) ? S_OK : E_FAIL;
   }
 
  private:
   com::Borrowed<ui::ListView> list_;
+  com::Borrowed<ui::TreeView> tree_;
 };
 
 // ---- start and end
@@ -147,7 +154,7 @@ HRESULT CatalogWindow::Start(std::vector<os::Path> folders) {
   list.InsertColumn(0, u"Name", 380);
   list.InsertColumn(1, u"Type", 240);
 
-  face_ = com::Make<ContentsFace>(&list);
+  face_ = com::Make<ContentsFace>(&list, treeHolder_->control());
   application_->SetView(face_);
   tree_ = std::make_unique<CatalogTree>(treeHolder_->control(), &application_->catalog(),
                                         CatalogTree::Options{.containersOnly = true});
@@ -335,6 +342,15 @@ ui::LRESULT CatalogWindow::OnTree(const ui::TreeViewNotice& notice) {
   if (notice.header.code == ui::TVN_SELCHANGED) {
     if (const com::Ref<IHostCatalogObject> object = tree_->Selected())
       application_->catalog().selection().Select(object, 0);
+  }
+  // Commands are about what is selected where the user is.
+  if (notice.header.code == ui::NM_SETFOCUS && !application_->catalog().selection().selected().empty())
+    application_->catalog().selection().SetSelected({});
+  if (notice.header.code == ui::TVN_BEGINLABELEDIT) return application_->CanRename() ? 0 : 1;
+  if (notice.header.code == ui::TVN_ENDLABELEDIT) {
+    if (const com::Ref<IHostCatalogObject> object = tree_->At(notice.item); object && notice.text)
+      application_->Rename(object, *notice.text);
+    return 0;  // the tree shows the object's name
   }
   if (notice.header.code == ui::NM_RCLICK && notice.item) {
     treeHolder_->control()->Select(notice.item);

@@ -84,6 +84,20 @@ TEST_F(SurveyWindow, KeysGoOnFromARenamedSurvey) {
   });
 }
 
+TEST_F(SurveyWindow, CommandsAreAboutThePaneInWhichTheUserIs) {
+  Use([&] {
+    catalog().selection().Select(host::ChildrenOf(Workspace()).at(0), 0);
+    driver.Idle();
+    driver.Key(ui::VK_TAB);
+    driver.Key(ui::VK_DOWN);  // a survey in the list
+    driver.Key(ui::VK_TAB);
+    driver.Key(ui::VK_F2);  // its dataset in the tree
+    driver.Type(u"Town");
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(host::NameOf(host::ChildrenOf(Workspace()).at(0)), u"Town");
+  });
+}
+
 // From the list of contents into a folder of the tree.
 TEST_F(SurveyWindow, SurveysAreDraggedIntoFolders) {
   Ref<ISurveyFolder> folder;
