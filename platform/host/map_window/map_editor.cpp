@@ -709,6 +709,12 @@ bool MapEditor::OnKey(ui::UINT key) {
   return true;
 }
 
+// Del in a docked window is about what is selected there, not about features.
+bool MapEditor::IsForMenus(ui::UINT key) {
+  const ui::HWND focus = ui::GetFocus();
+  return key != ui::VK_DELETE || !focus || focus == mapWindow() || focus == hwnd();
+}
+
 HostGeometryType MapEditor::TargetType() {
   const FeatureLayer target = TargetLayer();
   int32_t type = hostGeometryNull;

@@ -57,6 +57,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   com::Ref<Bar> TargetMenu();
   bool MayClose() override { return SaveChanges(); }
   bool OnKey(ui::UINT key) override;
+  bool IsForMenus(ui::UINT key) override;
   void ShowTitle();
   void ShowLocation();
 

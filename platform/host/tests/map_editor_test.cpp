@@ -253,6 +253,24 @@ TEST_F(MapEditorTest, AFeatureThatTwoLayersShowIsSelectedOnce) {
   EXPECT_EQ(features->Next(feature.Out()), S_FALSE);
 }
 
+TEST_F(MapEditorTest, OnlyOnTheMapDelDeletesFeatures) {
+  ui::Window notes;  // docked
+  notes.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = editor.hwnd()});
+  ASSERT_EQ(editor.AddPane(u"Notes", static_cast<int32_t>(notes.hwnd()), hostPaneRight, nullptr), S_OK);
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Select Features");
+    driver.Click(editor.mapWindow(), At(30, 5));
+    ui::SetFocus(notes.hwnd());
+    driver.Key(ui::VK_DELETE);
+    EXPECT_EQ(Rows(), 1);
+    ui::SetFocus(editor.mapWindow());
+    driver.Key(ui::VK_DELETE);
+    EXPECT_EQ(Rows(), 0);
+  });
+  EXPECT_EQ(editor.RemovePane(static_cast<int32_t>(notes.hwnd())), S_OK);
+}
+
 // Another program at a shared workspace. It moves the street each time it is told to, and saves.
 class Colleague {
  public:

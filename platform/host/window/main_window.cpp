@@ -335,7 +335,7 @@ bool MainWindow::Filter(const ui::Msg& msg) {
     menuBar_.Open(0);
     return true;
   }
-  return !IsOfField(msg.hwnd, code) && (RunByKey(code) || OnKey(code));
+  return !IsOfField(msg.hwnd, code) && ((IsForMenus(code) && RunByKey(code)) || OnKey(code));
 }
 
 // "Ctrl+Z", "F5", "Del": as captions write it. Empty for keys that are never commands.

@@ -64,6 +64,8 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell {
   virtual bool MayClose() { return true; }
   // A key that no dialog, menu or command has taken; true: it is done.
   virtual bool OnKey(ui::UINT key) { return false; }
+  // Whether a key runs the command that names it, where the focus is now.
+  virtual bool IsForMenus(ui::UINT key) { return true; }
   ApplicationParts& parts() { return *parts_; }
 
  private:
