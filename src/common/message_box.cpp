@@ -1,6 +1,7 @@
 #include "common/message_box.h"
 
 #include "common/errors.h"
+#include "idl/host_workspace.h"
 #include "os/text.h"
 #include "ui/dialogs/dialog.h"
 
@@ -36,6 +37,9 @@ std::u16string PageErrorText(HRESULT result, int textId, const IID& iid, IUnknow
   if (!text.empty()) return text;
   text = os::Text(textId);
   if (withCode) text += u" (" + os::FromUtf8(std::to_string(result)) + u")";
+  // Who is in the way only the database knows.
+  if (result == HOST_E_VERSION_BUSY && com::GetErrorInfo(&error) == S_OK)
+    text += u"\n" + DescribeErrorInfo(error);
   return text;
 }
 

@@ -10,6 +10,7 @@
 #include "common/registry_values.h"
 #include "common/stream_items.h"
 #include "common/tests/fakes.h"
+#include "idl/host_workspace.h"
 #include "ui/windows/driver.h"
 
 namespace common {
@@ -129,6 +130,9 @@ TEST(Errors, BelongToObjectsThatReportThem) {
   ReportError(E_FAIL, u"", IPersist::iid, u"text");
   EXPECT_EQ(PageErrorText(E_FAIL, 1, IPersistStream::iid, reporter->Unknown(), true), u" (-2147467259)");
   EXPECT_EQ(PageErrorText(E_FAIL, 1, IPersist::iid, reporter->Unknown(), true), u"text");
+  ReportError(HOST_E_VERSION_BUSY, u"", IPersist::iid, u"Roads is in use.");
+  EXPECT_EQ(PageErrorText(HOST_E_VERSION_BUSY, 1, IPersistStream::iid, reporter->Unknown(), false),
+            u"\nRoads is in use.");
 }
 
 TEST(Errors, BoxShowsWhatThereIsToSay) {
