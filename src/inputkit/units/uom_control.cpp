@@ -15,7 +15,7 @@ namespace inputkit {
 namespace {
 
 constexpr ui::Color kUnitColor = ui::Rgb(128, 128, 128);
-constexpr int kWidestDigits = 12;  // without limits
+constexpr int kWidestDigits = 12, kWidestDegrees = 3;  // without limits
 
 com::Variant ToVariant(const std::optional<double>& value) {
   return value ? com::Variant(*value) : com::Variant();
@@ -310,7 +310,7 @@ void UOMControl::BuildBoxes() {
   needed_.clear();
   std::vector<std::u16string> widest;
   const double sample = maximum_ ? std::max(std::fabs(*maximum_), std::fabs(minimum_.value_or(0)))
-                                 : std::pow(10, kWidestDigits) / 9;
+                                 : std::pow(10, units_.size() > 1 ? kWidestDegrees : kWidestDigits) / 9;
   if (!format_ || FAILED(TextsOf(sample, &widest))) widest.assign(units_.size(), {});
   const auto width = [&](std::u16string_view text) { return ui::MeasureText(Font(), text).cx * 5 / 4; };
   for (std::size_t i = 0; i < units_.size(); ++i) {
