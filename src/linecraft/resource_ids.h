@@ -318,6 +318,9 @@ inline constexpr int IDS_FORE_CHANGED = 4845;
 inline constexpr int IDS_FORE_DIR_CHANGED = 4846;
 inline constexpr int IDS_STORE_MEASUREMENT = 4847;
 inline constexpr int IDS_METHOD_CHANGED = 4848;
+inline constexpr int IDS_REMOVE_MEASUREMENT = 4849;
+inline constexpr int IDM_LEGS = 4137;
+inline constexpr int IDM_LEG_REMOVE = 4616;
 
 // Legs
 inline constexpr int IDS_LEG_TYPE = 4850;

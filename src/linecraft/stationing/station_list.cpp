@@ -61,8 +61,10 @@ void StationList::SetColumns() {
   }
   // All values are of one type then, which is told here.
   com::Ref<IGridColumn> values;
-  const SegmentType type =
-      stationing.IsEven() ? voskSurveyCOGOStationAndOffestSegmentDist : stationing.placeBy;
+  // Stations stay where they are until the next value is known.
+  const SegmentType type = stationing.IsEven()           ? voskSurveyCOGOStationAndOffestSegmentDist
+                           : stationing.segments.empty() ? stationing.placeBy
+                                                         : stationing.segments.front()->type;
   if (!stationing.IsVariable() && SUCCEEDED(grid_->get_Column(0, values.Out())))
     values->put_HeaderText(com::String(os::Text(TextOf(type))).get());
 }
@@ -192,7 +194,6 @@ void StationList::Remove(std::size_t at) {
 }
 
 bool StationList::ShowMenu(ui::HWND owner, ui::Point screen) {
-  const auto explorer = list_.session->editor.As<ISurveyExplorer>();
   const auto& naming = list_.session->naming;
   const bool isVariable = list_.stationing->IsVariable();
   VARIANT_BOOL animates = VARIANT_FALSE;
@@ -209,10 +210,7 @@ bool StationList::ShowMenu(ui::HWND owner, ui::Point screen) {
   menu.Enable(IDM_STATION_APPEND, edits);
   for (const int id : {IDM_STATION_INSERT, IDM_STATION_REMOVE}) menu.Enable(id, edits && !rows.empty());
   menu.Check(IDM_STATION_COOL_FLASH, animates != VARIANT_FALSE);
-  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_TRUE);
-  const int32_t chosen = ui::TrackPopupMenu(menu, screen, owner, ui::TPM_RETURNCMD);
-  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_FALSE);
-  switch (chosen) {
+  switch (list_.session->Choose(menu, owner, screen)) {
     case IDM_STATION_FLASH:
       common::FlashOnMap(list_.session->editor, point, animates != VARIANT_FALSE);
       break;

@@ -304,6 +304,33 @@ TEST_F(BearingTest, TheEndReplacesTheProposedPoint) {
   EXPECT_EQ(count(u"SP2"), 1);
 }
 
+TEST_F(BearingTest, ALegTypedTwiceIsTakenOut) {
+  const auto measurements = [&] {
+    int32_t count = 0;
+    const auto all = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    EXPECT_EQ(Class<ISurveyClass>(u"COGOSimpleMeas")->ObjectCount(all, &count), S_OK);
+    return count;
+  };
+  Begin();
+  for (const char16_t* direction : {u"100", u"100", u"0"}) TypeLeg(direction, u"50");
+  const Ref<IKVPoint> last = Target(2);
+  EXPECT_EQ(measurements(), 3);
+  driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
+  driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
+  constexpr char kLeft[] = "TR|SP1|ST|100.0000 gon\nTR|SP3|ST|0.0000 gon\nTR|SP4|ST|\n";
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4), kLeft);
+  EXPECT_EQ(measurements(), 2);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  ExpectAt(last, 1050, 1050);
+  Reopen();
+  Turn('P');
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4), kLeft);
+  Undo();
+  Undo();
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4),
+            "TR|SP1|ST|100.0000 gon\nTR|SP2|ST|100.0000 gon\nTR|SP3|ST|0.0000 gon\n");
+}
+
 TEST_F(BearingTest, UndoGoesBackStepByStep) {
   NewPoint(u"B", 2000, 1000);
   Begin();

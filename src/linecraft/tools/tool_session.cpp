@@ -86,6 +86,14 @@ bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {
   });
 }
 
+int32_t ToolSession::Choose(const ui::Menu& menu, ui::HWND window, ui::Point screen) const {
+  const auto explorer = editor.As<ISurveyExplorer>();
+  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_TRUE);
+  const int32_t chosen = ui::TrackPopupMenu(menu, screen, window, ui::TPM_RETURNCMD);
+  if (explorer) explorer->SuspendAcceleratorTracking(VARIANT_FALSE);
+  return chosen;
+}
+
 bool ToolSession::Edit(int stepText, int caption, int toolName,
                        const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   HRESULT result = S_OK;

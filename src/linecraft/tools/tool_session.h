@@ -7,6 +7,7 @@
 #include "common/tool_forms/tool_link.h"
 #include "idl/inputkit.h"
 #include "os/resources.h"
+#include "ui/windows/menu.h"
 
 namespace linecraft {
 
@@ -41,6 +42,9 @@ struct ToolSession : common::ToolLink {
   // In the computation's survey, as the user has chosen for points that have none there. False: what was
   // read before may no longer be used.
   bool GiveCoordinate(ISurveyObject* point, int toolName);
+
+  // A menu's choice; 0: none. Its access keys don't go to the explorer.
+  int32_t Choose(const ui::Menu& menu, ui::HWND window, ui::Point screen) const;
 
   // One step that the user can undo. After a failure nothing of it stays, all is read again, and the user is
   // told: whatever was read before may no longer be used.

@@ -10,6 +10,7 @@
 #include "common/objects/survey_search.h"
 #include "common/points/point_names.h"
 #include "common/raised.h"
+#include "common/tool_forms/result_table.h"
 
 namespace linecraft {
 
@@ -206,6 +207,57 @@ bool LegList::Store() {
   for (int32_t i = 0; i < std::ssize(rows_); ++i) {
     if (!StoreRow(i)) return false;
   }
+  return true;
+}
+
+// ---- the menu
+
+namespace {
+
+std::vector<com::Ref<ISurveyObject>> MeasurementsOf(const com::Ref<ISurveyObject>& traverse) {
+  std::vector<com::Ref<ISurveyObject>> measurements;
+  const auto relations = traverse.As<IRelsEdit>();
+  for (const auto type : {voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
+    com::Ref<IEnumSurveyObject> related;
+    if (FAILED(relations->get_ModRelObjects(type, voskSurveyAllRoles, related.Out())) || !related) continue;
+    for (com::Ref<ISurveyObject> next; related->Next(next.Out()) == S_OK && next;)
+      measurements.push_back(next);
+  }
+  return measurements;
+}
+
+}  // namespace
+
+// The next leg starts where this one did.
+void LegList::Remove(int32_t at) {
+  const com::Ref<ISurveyObject>& traverse = session_->tool->computation;
+  com::Ref<ICOGOTraverseMeasurementSequence> legs;
+  if (FAILED(session_->traverse->get_MeasSequence(legs.Out())) || !legs) return;
+  const bool removed = session_->Edit(IDS_REMOVE_MEASUREMENT, [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    const std::vector<com::Ref<ISurveyObject>> before = MeasurementsOf(traverse);
+    RETURN_IF_FAILED(legs->RemoveMeasurement(at));
+    RETURN_IF_FAILED(sketch->StoreObject(traverse));
+    const std::vector<com::Ref<ISurveyObject>> after = MeasurementsOf(traverse);
+    for (const com::Ref<ISurveyObject>& old : before) {
+      const auto isOld = [&](const auto& kept) { return common::IsSameSurveyObject(old, kept); };
+      if (std::ranges::none_of(after, isOld)) RETURN_IF_FAILED(TraverseSession::Delete(old));
+    }
+    return S_OK;
+  });
+  if (!removed) return;
+  Clear();
+  Read();
+  Begin();
+  events_.stored();
+}
+
+bool LegList::ShowMenu(ui::HWND owner, ui::Point screen) {
+  if (!grid_ || !Store()) return true;
+  common::GoToRowAt(grid_, screen);
+  const std::vector<int32_t> rows = common::SelectedRowsOf(grid_, static_cast<int32_t>(rows_.size()));
+  ui::Menu menu = ui::Menu::Load(IDM_LEGS).Popup(0);
+  menu.Enable(IDM_LEG_REMOVE, !IsLocked() && !rows.empty() && !row(rows.front()).IsNew());
+  if (session_->tool->Choose(menu, owner, screen) == IDM_LEG_REMOVE) Remove(rows.front());
   return true;
 }
 

@@ -27,6 +27,8 @@ class LegList {
   bool IsOpen() const { return common::HasOpenCell(grid_); }  // a cell
   void Begin();                                               // a traverse without legs gets its first
 
+  bool ShowMenu(ui::HWND owner, ui::Point screen);
+
   bool TakesPoint() const;
   void TakePoint(ISurveyObject* point);
 
@@ -36,6 +38,7 @@ class LegList {
   void OnDigit();
   void Append(ICOGOTraverseMeasurement* leg);
   bool AppendNew();
+  void Remove(int32_t row);
   bool IsLocked() const;
   bool StoreRow(int32_t row);
   int32_t LastRow() const { return static_cast<int32_t>(rows_.size()) - 1; }

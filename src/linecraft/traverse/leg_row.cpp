@@ -344,17 +344,8 @@ HRESULT LegRow::StoreIn(ISurveyEditorSketch* sketch) {
   if (replaced_.empty() && !unneeded) return S_OK;
   RETURN_IF_FAILED(sketch->StoreObject(session_->tool->computation));
   if (unneeded) unneeded->Delete();  // refused when others are built on it
-  for (const com::Ref<ISurveyObject>& old : std::exchange(replaced_, {})) {
-    com::Ref<ICOGOSimpleMeas> first, second;
-    if (const auto angle = old.As<ICOGOCompositeMeas>()) {
-      angle->get_FirstSegment(first.Out());
-      angle->get_SecondSegment(second.Out());
-    }
-    for (const com::Ref<ISurveyObject>& part : {old, first.As<ISurveyObject>(), second.As<ISurveyObject>()}) {
-      if (common::GetSurveyObjectPersistState(part) == common::PersistState::kStored)
-        RETURN_IF_FAILED(part->Delete());
-    }
-  }
+  for (const com::Ref<ISurveyObject>& old : std::exchange(replaced_, {}))
+    RETURN_IF_FAILED(TraverseSession::Delete(old));
   return S_OK;
 }
 

@@ -18,6 +18,9 @@ class ParametersPage final : public TraversePage {
   void ApplyReadOnly() override;
   bool TakesPoint() const override;
   void TakePoint(ISurveyObject* point) override;
+  bool ShowMenu(ui::Point screen) override {
+    return ui::GetWindowRect(Item(IDC_TRAVERSE_LEGS)).Contains(screen) && legs_.ShowMenu(hwnd(), screen);
+  }
   ui::Size LeastSize() const override { return {444, 315}; }
   bool HoldsRefused() const { return HoldsTyped() || legs_.IsOpen(); }
   void ShowClosure();

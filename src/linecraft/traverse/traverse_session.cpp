@@ -73,6 +73,20 @@ HRESULT TraverseSession::NewMeasurement(voskSurveyCOGOMeasurementType type,
   return its ? its->put_SubType(type) : E_UNEXPECTED;
 }
 
+HRESULT TraverseSession::Delete(const com::Ref<ISurveyObject>& measurement) {
+  com::Ref<ICOGOSimpleMeas> first, second;
+  if (const auto angle = measurement.As<ICOGOCompositeMeas>()) {
+    angle->get_FirstSegment(first.Out());
+    angle->get_SecondSegment(second.Out());
+  }
+  for (const com::Ref<ISurveyObject>& part :
+       {measurement, first.As<ISurveyObject>(), second.As<ISurveyObject>()}) {
+    if (common::GetSurveyObjectPersistState(part) == common::PersistState::kStored)
+      RETURN_IF_FAILED(part->Delete());
+  }
+  return S_OK;
+}
+
 // A new one is stored first: it can't have parts before.
 bool TraverseSession::Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit) {
   const bool stored =

@@ -33,6 +33,9 @@ struct TraverseSession {
   // In memory; an angle without its legs.
   HRESULT NewMeasurement(voskSurveyCOGOMeasurementType type, com::Ref<ISurveyObject>* made) const;
 
+  // One that the traverse has let go of; an angle with its legs.
+  static HRESULT Delete(const com::Ref<ISurveyObject>& measurement);
+
   // One step that the user can undo; the traverse is stored at its end. False: see ToolSession::Edit.
   bool Edit(int stepText, const std::function<HRESULT(ISurveyEditorSketch* sketch)>& edit);
   void WriteDefaults() const;  // where the traverse has no value

@@ -287,8 +287,9 @@ TEST_F(Traverses, ChainTheirLegs) {
   Ref<ICOGOTraverseMeasurement> leg;
   EXPECT_EQ(sequence->NewMeasurement(0, leg.Out()), E_FAIL);
   EXPECT_EQ(sequence->NewMeasurement(4, leg.Out()), E_INVALIDARG);
-  EXPECT_EQ(sequence->RemoveMeasurement(0), E_NOTIMPL);
   EXPECT_EQ(sequence->RemoveMeasurement(4), E_INVALIDARG);
+  EXPECT_EQ(sequence->RemoveMeasurement(0), S_OK);
+  EXPECT_TRUE(Same(from(side), a));
   // Legs that outlive their traverse have nothing to measure with.
   EXPECT_EQ(sequence->Clear(), S_OK);
   EXPECT_EQ(third->Compute(), E_FAIL);

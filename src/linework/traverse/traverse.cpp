@@ -86,7 +86,10 @@ HRESULT TraverseSequence::NewMeasurement(int32_t Index, ICOGOTraverseMeasurement
 }
 
 HRESULT TraverseSequence::RemoveMeasurement(int32_t Index) {
-  return IsIndex(Index) ? E_NOTIMPL : E_INVALIDARG;
+  if (!IsIndex(Index)) return E_INVALIDARG;
+  legs_[Index]->Attach(nullptr);
+  legs_.erase(legs_.begin() + Index);
+  return traverse_ ? traverse_->OnLegsChanged() : S_OK;
 }
 
 HRESULT TraverseSequence::Clear() {
