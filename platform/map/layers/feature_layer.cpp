@@ -172,6 +172,15 @@ HRESULT FeatureLayer::Draw(HostDrawPhase Phase, IHostDisplay* Display, IHostCanc
   });
 }
 
+// A selected tree is as large as the others.
+double FeatureLayer::MarkerSize() const {
+  Ref<IHostSymbol> own;
+  double size = 4;
+  if (value_.renderer) value_.renderer->get_SymbolByFeature(nullptr, own.Out());
+  if (const auto marker = own.As<IHostMarkerSymbol>()) marker->get_Size(&size);
+  return size;
+}
+
 HRESULT FeatureLayer::DrawSelected(IHostDisplay* display, IHostCancelTracker* tracker) {
   if (!selection_) return S_OK;
   Ref<IHostEnvelope> area;
@@ -188,6 +197,7 @@ HRESULT FeatureLayer::DrawSelected(IHostDisplay* display, IHostCancelTracker* tr
   const Ref<IHostSymbol> symbol =
       NewSymbolFor(type == hostGeometryPolygon ? hostGeometryPolyline : type, NewColour(kHighlight));
   if (const auto line = symbol.As<IHostLineSymbol>()) line->put_Width(kHighlightWidth);
+  if (const auto marker = symbol.As<IHostMarkerSymbol>()) marker->put_Size(MarkerSize());
   return DrawFeatures(features, symbol, nullptr, display, tracker);
 }
 

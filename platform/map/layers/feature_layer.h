@@ -68,6 +68,7 @@ class FeatureLayer final
   com::Ref<IHostLegendInfo> Legend() const { return value_.renderer.As<IHostLegendInfo>(); }
   // What the display has to draw now, with the shapes in the map's reference.
   HRESULT NewFilter(IHostGeometry* area, com::Ref<IHostSpatialFilter>* filter) const;
+  double MarkerSize() const;
   HRESULT DrawSelected(IHostDisplay* display, IHostCancelTracker* tracker);
 
   com::Ref<IHostFeatureClass> class_;

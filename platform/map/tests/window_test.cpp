@@ -62,9 +62,14 @@ TEST_F(LayersTest, FeaturesAreDrawnAndSelectedOnesStandOut) {
   const auto layer = pointLayer.As<IHostRenderedFeatureLayer>();
   ASSERT_EQ(layer->SelectFeatures(geodb::testing::Where(u"Name <> 'B'"), hostSelectNew), S_OK);
   ASSERT_EQ(layer->SelectFeatures(geodb::testing::Where(u"Name = 'A'"), hostSelectRemove), S_OK);
+  Ref<IHostFeatureRenderer> renderer;
+  Ref<IHostSymbol> symbol;
+  layer->get_Renderer(renderer.Out());
+  renderer->get_SymbolByFeature(nullptr, symbol.Out());
+  symbol.As<IHostMarkerSymbol>()->put_Size(12);
   DrawOn(sheet);
   EXPECT_NE(sheet.At(10, 50), 0xFFFF00u);
-  EXPECT_EQ(sheet.At(90, 50), 0xFFFF00u);  // cyan
+  for (const int x : {86, 90, 94}) EXPECT_EQ(sheet.At(x, 50), 0xFFFF00u) << "cyan";
 }
 
 TEST_F(LayersTest, ASelectedAreaHidesNothing) {
