@@ -61,6 +61,7 @@ inline constexpr int IDS_NOTHING_LINKED = 3589;
 inline constexpr int IDD_LINK = 3644;
 inline constexpr int IDC_COINCIDENT = 3610;
 inline constexpr int IDC_TOLERANCE = 3803;
+inline constexpr int IDS_BAD_TOLERANCE = 3670;
 
 // ---- conflicts
 inline constexpr int IDD_CONFLICTS = 3642;

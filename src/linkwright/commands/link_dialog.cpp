@@ -1,6 +1,7 @@
 #include "linkwright/commands/link_dialog.h"
 
 #include "linkwright/commands/dialog_help.h"
+#include "os/resources.h"
 #include "ui/controls/controls.h"
 
 namespace linkwright {
@@ -12,13 +13,21 @@ bool LinkDialog::OnInitDialog() {
   return true;
 }
 
-// What is no length leaves the tolerance as it was.
-void LinkDialog::OnCommand(int id, int code) {
-  if (id == ui::IDOK) {
-    com::Variant typed;
-    if (SUCCEEDED(field_.Read(&typed)) && typed.vt == VT_R8) tolerance_ = typed.dblVal;
-    coincident_ = ui::IsChecked(Item(IDC_COINCIDENT));
+bool LinkDialog::Read() {
+  com::Variant typed;
+  if (FAILED(field_.Read(&typed)) || typed.vt != VT_R8 || typed.dblVal < 0) {
+    ui::MessageBox(hwnd(), os::Text(IDS_BAD_TOLERANCE), os::Text(IDS_LINK_TIP),
+                   ui::MB_OK | ui::MB_ICONWARNING);
+    field_.Focus();
+    return false;
   }
+  tolerance_ = typed.dblVal;
+  coincident_ = ui::IsChecked(Item(IDC_COINCIDENT));
+  return true;
+}
+
+void LinkDialog::OnCommand(int id, int code) {
+  if (id == ui::IDOK && !Read()) return;
   if (id == ui::IDOK || id == ui::IDCANCEL) field_.Detach();
   Dialog::OnCommand(id, code);
 }

@@ -16,6 +16,7 @@ class LinkDialog final : public ui::Dialog {
 
  private:
   bool OnInitDialog() override;
+  bool Read();  // false: the user was told
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 

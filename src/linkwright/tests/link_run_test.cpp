@@ -83,6 +83,23 @@ TEST(LinkRun, AVertexCanBeUncertainForSeveralReasons) {
   EXPECT_TRUE(result.links.empty());
 }
 
+TEST_F(LinkRunTest, AsksAgainForATolerance) {
+  const Ref<IHostTable> trees = NewFeatures(u"Trees", hostGeometryPoint);
+  Add(trees, u"", 0, At(0, 0));
+  Start(trees, {{2, 0}});
+  driver.Next([&] {
+    for (const auto wrong : {u"abc", u"-1"}) {
+      driver.Type(wrong);
+      driver.Answer(ui::IDOK);
+      driver.Click(ui::IDOK);
+    }
+    driver.Type(u"1");
+    driver.Click(ui::IDOK);
+  });
+  EXPECT_EQ(Command(CLSID_LinkCommand)->OnClick(), S_OK);
+  EXPECT_EQ(Links(trees, 1), "0");
+}
+
 // The corner where a ring closes is one corner.
 TEST_F(LinkRunTest, RingsAreLinkedAtEachOfTheirCorners) {
   const Ref<IHostTable> parcels = NewFeatures(u"Parcels", hostGeometryPolygon);
