@@ -13,24 +13,26 @@ namespace {
 bool IsUsable(HWND window) { return (GetStyle(window) & (WS_VISIBLE | WS_DISABLED)) == WS_VISIBLE; }
 
 // All controls in the order of Tab. Pages and other windows with WS_EX_CONTROLPARENT count by what is in
-// them.
+// them; those inside a tab control follow its tabs.
 void Controls(HWND parent, std::vector<HWND>& out) {
   for (HWND child : ChildWindows(parent)) {
     if (GetExStyle(child) & WS_EX_CONTROLPARENT) {
       if (IsUsable(child)) Controls(child, out);
     } else {
       out.push_back(child);
+      if (GetClassName(child) == u"SysTabControl32") Controls(child, out);
     }
   }
 }
 
 bool CanStop(HWND control) { return IsUsable(control) && (GetStyle(control) & WS_TABSTOP); }
 
-// Where a window stands in the order: at the control it is, or lies in.
+// Where a window stands in the order: at the control it is, or lies in. What lies in a tab control comes
+// behind it.
 std::ptrdiff_t IndexOf(const std::vector<HWND>& controls, HWND window) {
-  auto at = std::find_if(controls.begin(), controls.end(),
+  auto at = std::find_if(controls.rbegin(), controls.rend(),
                          [&](HWND control) { return control == window || IsChild(control, window); });
-  return at == controls.end() ? -1 : at - controls.begin();
+  return controls.rend() - at - 1;
 }
 
 LRESULT DialogCode(HWND control, const Msg* msg = nullptr) {

@@ -155,6 +155,22 @@ TEST_F(DialogTest, TabEntersPagesInside) {
   EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), dialog.Item(IDCANCEL)), dialog.Item(kName));
 }
 
+TEST_F(DialogTest, TabEntersPagesInATabControl) {
+  Window page;
+  Dialog dialog(IDD_NAME);
+  ASSERT_TRUE(dialog.Open(owner.hwnd()));
+  const HWND tabs = CreateWindow(
+      {.base = u"SysTabControl32", .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP, .parent = dialog.hwnd()});
+  page.Create({.style = WS_CHILD | WS_VISIBLE, .exStyle = WS_EX_CONTROLPARENT, .parent = tabs});
+  const HWND field =
+      CreateWindow({.base = u"Edit", .style = WS_CHILD | WS_VISIBLE | WS_TABSTOP, .parent = page.hwnd()});
+  EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), tabs), field);
+  EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), field), dialog.Item(kName));
+  EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), field, true), tabs);
+  ShowWindow(page.hwnd(), SW_HIDE);
+  EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), tabs), dialog.Item(kName));
+}
+
 TEST_F(DialogTest, MessageBoxes) {
   driver.Next([&] {
     Show(driver, "message");

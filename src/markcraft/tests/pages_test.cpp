@@ -92,7 +92,7 @@ TEST_F(Pages, TheRendererChangesWhenThePageIsApplied) {
     Type(IDC_POINT_LABEL, u"Marks");
     driver.Picture("renderer_points", driver.Active());
     driver.Click(driver.Control(IDC_TABS), {70, 8});
-    driver.Click(IDC_SHOW_ELLIPSES);
+    driver.Key('E', {ui::VK_MENU});  // "Show Error Ellipse"
     Type(IDC_FACTOR, u"2.5");
     driver.Picture("renderer_ellipses", driver.Active());
   };
