@@ -173,6 +173,10 @@ HRESULT ComputationRun::All() {
   if (!CanEdit()) return S_OK;
   network_->Clear();
   if (FAILED(network_->get_NetworkSurvey(survey.Out())) || !survey) return E_FAIL;
+  if (!IsEdited(survey)) {
+    Log(os::Text(IDS_NOT_EDITED));
+    return S_OK;
+  }
   RETURN_IF_FAILED(survey->get_ComputationDependency(dependency.Out()));
   Log(Banner(true, survey));
   RETURN_IF_FAILED(Sorted(dependency, {.keepsPart = false, .operation = IDS_ALL_OPERATION}));
@@ -320,11 +324,21 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
 
 // ---- computations as they were chosen
 
+// Anywhere else results would be stored at once and for good, or not at all.
+bool ComputationRun::IsEdited(ISurvey* survey) const {
+  com::Ref<IHostWorkspace> edited, own;
+  return survey && SUCCEEDED(sketch_->get_EditWorkspace(edited.Out())) && edited &&
+         SUCCEEDED(survey->GetWorkspace(own.Out())) && com::SameObject(edited, own);
+}
+
 // Not when somebody else edits its survey.
 bool ComputationRun::CanCompute(IComputation* computation) {
   VARIANT_BOOL locked = VARIANT_TRUE;
-  if (SUCCEEDED(computation->IsLocked(&locked)) && !locked) return true;
-  Refuse(computation);
+  com::Ref<ISurvey> survey;
+  computation->get_Survey(survey.Out());
+  const bool edited = IsEdited(survey);
+  if (edited && SUCCEEDED(computation->IsLocked(&locked)) && !locked) return true;
+  Refuse(computation, edited ? IDS_NOT_IN_NETWORK : IDS_NOT_EDITED);
   return false;
 }
 
@@ -336,12 +350,12 @@ bool ComputationRun::TakeSurvey(IComputation* computation) {
       SUCCEEDED(network_->putref_NetworkSurvey(survey))) {
     return true;
   }
-  Refuse(computation);
+  Refuse(computation, IDS_NOT_IN_NETWORK);
   return false;
 }
 
-void ComputationRun::Refuse(IComputation* computation) {
-  Log(Label(computation) + u": " + os::Text(IDS_NOT_IN_NETWORK));
+void ComputationRun::Refuse(IComputation* computation, int reason) {
+  Log(Label(computation) + u": " + os::Text(reason));
   LogEmptyLine();
 }
 
@@ -381,7 +395,7 @@ HRESULT ComputationRun::Selected(const std::vector<com::Ref<IComputation>>& comp
   RETURN_IF_FAILED(sketch_->StartOperation());
   for (const com::Ref<IComputation>& computation : std::span(first, computations.end())) {
     if (FAILED(computation->get_SurveyID(&survey)) || survey != network) {
-      Refuse(computation);
+      Refuse(computation, IDS_NOT_IN_NETWORK);
       continue;
     }
     Log(Banner(true, computation));

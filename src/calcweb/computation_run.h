@@ -44,7 +44,8 @@ class ComputationRun {
   bool CanEdit() const;
   bool CanCompute(IComputation* computation);
   bool TakeSurvey(IComputation* computation);
-  void Refuse(IComputation* computation);
+  bool IsEdited(ISurvey* survey) const;
+  void Refuse(IComputation* computation, int reason);
 
   HRESULT Around(const Order& order);
   HRESULT Sorted(IComputationDependency* dependency, const Order& order);

@@ -213,6 +213,39 @@ TEST_F(RunTest, SelectedOnesOfOtherSurveysAreLeftOut) {
   EXPECT_FALSE(IsPlaced(c));
 }
 
+struct OtherDataset : CogoDataset {
+  OtherDataset() : CogoDataset(26943, Workspace()) {}
+  static Ref<IHostWorkspace> Workspace() {
+    Ref<IHostWorkspace> workspace;
+    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                  ->Create(FilePath(u"other.gdb").get(), nullptr, workspace.Out()),
+              S_OK);
+    return workspace;
+  }
+  void TestBody() override {}
+};
+
+// The map shows both.
+TEST_F(NetworkTest, NothingIsComputedInAWorkspaceThatIsNotEdited) {
+  const OtherDataset other;
+  const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B");
+  const auto first = Place(a, b).As<IComputation>();
+  const std::string told = "Not computed: another workspace is edited, not that of this survey project\n";
+  EXPECT_EQ(
+      application->document().map()->AddLayer(com::Make<survey_editor::TestSurveyLayer>(other.dataset), 0),
+      S_OK);
+  editWorkspace = other.workspace;
+  StartEditing();
+  driver.Idle();
+  EXPECT_EQ(network->putref_NetworkSurvey(survey), S_OK);
+  ComputationRun run(editor, network, benchwise().log().cancel());
+  EXPECT_EQ(run.All(), S_OK);
+  EXPECT_EQ(Lines(), told);
+  EXPECT_EQ(run.Active(first), S_OK);
+  EXPECT_EQ(Lines(), "COGO_DirDist.1: " + told + "\n");
+  EXPECT_FALSE(CurrentOf(b));
+}
+
 TEST_F(RunTest, NothingIsChangedOutsideASession) {
   const auto first = Place(a, b);
   ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
