@@ -77,6 +77,10 @@ inline constexpr int IDS_CREATE_FEATURES_TIP = 263;
 inline constexpr int IDS_OPTIONS = 264;
 inline constexpr int IDS_OPTIONS_TIP = 265;
 inline constexpr int IDS_OPTIONS_TITLE = 266;
+inline constexpr int IDS_DELETE = 267;
+inline constexpr int IDS_DELETE_STEP = 268;
+inline constexpr int IDS_IN_USE = 269;
+inline constexpr int IDS_NOT_DELETED = 270;
 
 // Pictures.
 inline constexpr int IDB_EXPLORER_BAR = 301;

@@ -116,7 +116,7 @@ void ShownObjects::Refresh() {
 
 bool ShownObjects::IsOutOfDate() {
   if (object.IsSet()) return object.id() >= 0 && !object.Exists();
-  return set() && !set()->definition && Size() > 0;
+  return set() && (!set()->definition || InDetail()) && Size() > 0;
 }
 
 void ShownObjects::Update() {

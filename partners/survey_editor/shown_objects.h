@@ -33,8 +33,7 @@ class ShownObjects {
 
   void Remember();  // after a store, see ActiveObject
   void Refresh();   // reads the active set anew after changes
-  // Whether another object has to become active: the row of this one is gone, or that of a single one is
-  // back.
+  // Whether another object has to become active: the row of this one is gone, or there are some again.
   bool IsOutOfDate();
   void Update();
 

@@ -1,12 +1,18 @@
 #include "survey_editor/survey_editor.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/layers/survey_layers.h"
+#include "common/message_box.h"
+#include "common/tool_forms/object_edit.h"
 #include "idl/host_display.h"
+#include "idl/host_map.h"
 #include "idl/layerhost.h"
 #include "os/resources.h"
 #include "survey_editor/definitions.h"
+#include "survey_editor/deletion.h"
 #include "survey_editor/resource_ids.h"
 #include "ui/dialogs/dialog.h"
 
@@ -227,6 +233,74 @@ void SurveyEditor::FocusObject(int list, int32_t id) {
 
 void SurveyEditor::Find(const com::String& name, IResultSetDef* definition) {
   NewResultSet(name.get(), definition, voskSurveyRSViewList, nullptr);
+}
+
+IDs SurveyEditor::Chosen() {
+  if (!shown_.set() || shown_.set()->lists.empty()) return {};
+  if (shown_.InDetail()) return shown_.object.id() < 0 ? IDs() : IDs{shown_.object.id()};
+  if (ExplorerWindow* window = explorer_.window()) window->ReadSelection();
+  return shown_.set()->lists[shown_.set()->shown].selected;
+}
+
+// Coordinates belong to their points, whose form deletes them.
+bool SurveyEditor::CanDelete() {
+  voskSurveyObjectType type = voskSurveySOCoordinate;
+  const voskSurveyEditState state = session_.state();
+  if (state == voskSurveyStateNotEditing || state == voskSurveyStateEditingLocked) return false;
+  return !Chosen().empty() &&
+         SUCCEEDED(shown_.set()->lists[shown_.set()->shown].surveyClass->get_SurveyObjectType(&type)) &&
+         type != voskSurveySOCoordinate;
+}
+
+void SurveyEditor::Delete() {
+  if (!CanDelete()) return;
+  const IDs chosen = Chosen();
+  const int shown = shown_.set()->shown;
+  const ObjectList list = shown_.set()->lists[shown];
+  SurveyObjects objects;
+  bool isReadOnly = false;
+  for (const int32_t id : chosen) {
+    list.surveyClass->GetSurveyObject(id, objects.emplace_back().Out());
+    isReadOnly |= IsReadOnly(objects.back());
+  }
+  if (isReadOnly) {
+    common::ShowResourceMessageBox(os::ModuleResources(), IDS_NOT_DELETED, IDS_DELETE_STEP, false);
+    return;
+  }
+  if (const std::u16string users = UsersOf(objects); !users.empty()) {
+    const std::u16string text = os::Text(IDS_IN_USE) + u"\n\n" + users;
+    common::ShowErrorInfoMessageBox(os::ModuleResources(), text, IDS_DELETE_STEP, false);
+    return;
+  }
+  // The one after them has the focus then, or the last one before.
+  const auto isChosen = [&](int32_t id) { return std::ranges::binary_search(chosen, id); };
+  const auto last = std::find_if(list.ids.rbegin(), list.ids.rend(), isChosen);
+  const auto before = std::find_if_not(last, list.ids.rend(), isChosen);
+  const int32_t next = last != list.ids.rbegin() ? *(last - 1) : before != list.ids.rend() ? *before : -1;
+  HRESULT result = S_OK;
+  Switch(
+      [&] {
+        shown_.object.Clear();
+        result = common::EditObjects(this, os::Text(IDS_DELETE_STEP), [&](ISurveyEditorSketch* sketch) {
+          return DeleteObjects(objects, sketch);
+        });
+        objects.clear();  // they stay deleted, also when their rows come back
+        if (FAILED(result)) {
+          shown_.Activate(shown, chosen.front());
+        } else if (next >= 0) {
+          shown_.Activate(shown, next);
+        }
+      },
+      false);
+  if (ExplorerWindow* window = explorer_.window()) {
+    window->Forget();
+    window->ShowSet();
+    window->TakeFocus();
+  }
+  if (const auto view = com::Query<IHostMapView>(host_.map()))
+    view->Refresh();  // deleted shapes tell no extent
+  if (FAILED(result))
+    common::ShowResourceMessageBox(os::ModuleResources(), IDS_NOT_DELETED, IDS_DELETE_STEP, true);
 }
 
 void SurveyEditor::ExplorerOpened() {

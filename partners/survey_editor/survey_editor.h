@@ -114,6 +114,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SetsChanged(const std::function<void()>& change, bool focus);
   void ReadAgain(Event event);
   void ReplaceObject();
+  IDs Chosen();  // of the shown list: the object with its form, or the selected ones
   void ObjectChanged();
   ToolKeys::Places KeyPlaces() const;
   bool IsReadOnly(ISurveyObject* object);
@@ -153,6 +154,8 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   IHostMap* map() override { return host_.map(); }
   void Find(const com::String& name, IResultSetDef* definition) override;
   void FocusMoved() override;
+  bool CanDelete() override;
+  void Delete() override;
   void ExplorerOpened() override;
   void ExplorerCloses() override;
   com::Ref<IResultSetDef> SelectionOfObject() override;

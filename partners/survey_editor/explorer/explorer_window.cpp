@@ -16,7 +16,7 @@ using namespace ui;
 
 namespace {
 
-enum : int { kBack = 1, kForward, kList, kForm, kFind, kFirstCommand = 100 };
+enum : int { kBack = 1, kForward, kList, kForm, kFind, kDelete, kFirstCommand = 100 };
 enum : int { kBackImage, kForwardImage, kListImage, kFormImage, kFindImage, kCommandImage };
 constexpr int kTree = 11, kRows = 12;
 constexpr int kGap = 4;
@@ -62,7 +62,7 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   SetWindowText(nothing_, os::Text(IDS_NOTHING_FOUND));
   commands_.Open(application, images_, kCommandImage, kFirstCommand);
   input_.Install(HookKind::kGetMessage, [this](Msg& msg) {
-    if (PressSearchKey(msg)) msg.message = WM_NULL;
+    if (PressSearchKey(msg) || PressDelete(msg)) msg.message = WM_NULL;
     constexpr int kMilliseconds = 300;
     if (msg.message == WM_LBUTTONUP || msg.message == WM_KEYUP) {
       quiet_.Start(kMilliseconds, [this] {
@@ -84,6 +84,14 @@ bool ExplorerWindow::PressSearchKey(const Msg& msg) {
          (msg.hwnd == hwnd() || IsChild(hwnd(), msg.hwnd)) &&
          IsDialogMessage(search_.hwnd(),
                          {.hwnd = search_.hwnd(), .message = WM_SYSCHAR, .wParam = msg.wParam});
+}
+
+// Before the host deletes the selected features. In the tree it is the object with its form.
+bool ExplorerWindow::PressDelete(const Msg& msg) {
+  if (msg.message != WM_KEYDOWN || msg.wParam != VK_DELETE) return false;
+  if (msg.hwnd != (owner_->shown().InDetail() ? treeWindow_ : listWindow_)) return false;
+  PostMessage(hwnd(), WM_COMMAND, kDelete);
+  return true;
 }
 
 void ExplorerWindow::FillBar() {
@@ -356,6 +364,8 @@ void ExplorerWindow::OnCommand(int id) {
       if (searching_) search_.ShowLayers(owner_->map());
       ShowRight();
       return searching_ ? search_.TakeFocus() : TakeFocus();
+    case kDelete:
+      return owner_->Delete();
     default:
       commands_.Click(id);
   }
@@ -409,8 +419,10 @@ void ExplorerWindow::OnListNotice(const ListViewNotice& notice) {
 }
 
 void ExplorerWindow::ShowMenu(Point screen) {
-  const Menu menu = commands_.MakeMenu();
-  if (!menu.items.empty()) commands_.Click(TrackPopupMenu(menu, screen, hwnd(), TPM_RETURNCMD));
+  Menu menu = commands_.MakeMenu();
+  if (!menu.items.empty()) menu.AppendSeparator();
+  menu.Append(os::Text(IDS_DELETE), kDelete, owner_->CanDelete() ? 0u : uint32_t{MF_GRAYED});
+  OnCommand(TrackPopupMenu(menu, screen, hwnd(), TPM_RETURNCMD));
 }
 
 LRESULT ExplorerWindow::OnNotify(const NotifyHeader& header) {

@@ -36,6 +36,8 @@ class ExplorerWindow final : public ui::Window {
     virtual IHostMap* map() = 0;
     virtual void Find(const com::String& name, IResultSetDef* definition) = 0;
     virtual void FocusMoved() = 0;
+    virtual bool CanDelete() = 0;  // what is selected, or the object with its form
+    virtual void Delete() = 0;
 
    protected:
     ~Owner() = default;
@@ -64,6 +66,7 @@ class ExplorerWindow final : public ui::Window {
   ui::LRESULT OnNotify(const ui::NotifyHeader& header);
   void OnCommand(int id);
   bool PressSearchKey(const ui::Msg& msg);
+  bool PressDelete(const ui::Msg& msg);
   void LayOut();
   int UsualTreeWidth(ui::Size room) const;
   void FillBar();

@@ -138,6 +138,43 @@ TEST_F(MapTest, APointOfAnotherDatasetIsRefusedWithAWord) {
   ExpectAt(Find(u"SP1"), 1020, 1040, 0.5);
 }
 
+// A slip, found when it has long been stored.
+TEST_F(MapTest, WhatNobodyUsesCanBeDeleted) {
+  const auto remove = [&] {
+    constexpr int kExplorersTree = 11;
+    driver.Click(driver.Control(kExplorersTree), {60, 25});
+    driver.Key(ui::VK_DELETE);
+    driver.Idle();
+  };
+  const auto count = [&] {  // of computations and measurements
+    int objects = 0;
+    for (const char16_t* name : {u"COGO_DirDist", u"COGOSimpleMeas"}) {
+      Ref<IEnumSurveyObject> found;
+      EXPECT_EQ(Class<ISurveyClass>(name)->Search(nullptr, VARIANT_TRUE, found.Out()), S_OK);
+      for (Ref<ISurveyObject> one; found->Next(one.Out()) == S_OK && one;) ++objects;
+    }
+    return objects;
+  };
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    driver.Type(u"A");
+    Tab();
+    driver.Type(u"90");
+    Tab(3);
+    driver.Type(u"20");
+    Tab(2);
+    EXPECT_EQ(common::RunningSurveyEditor().As<ISurveyEditor>()->OpenResultSet(0),
+              S_OK);  // back from the next one
+    remove();
+    EXPECT_EQ(count(), 0);
+    EXPECT_FALSE(CurrentOf(Find(u"SP1")));
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(count(), 2);
+  });
+  ExpectAt(Find(u"SP1"), 1020, 1000);
+}
+
 TEST_F(MapTest, TwoDirectionsCorrectTheSurvey) {
   const auto correction = [&] {
     Ref<IHostIdentifier> clsid;
