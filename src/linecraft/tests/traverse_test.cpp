@@ -141,6 +141,13 @@ struct BearingTest : TraverseTest {
   Ref<IKVPoint> Target(int32_t leg) {
     return PointOf(LegOf(Active().As<ICOGOTraverse>(), leg), &ICOGOTraverseMeasurement::get_ToPoint);
   }
+  int32_t Count(const char16_t* surveyClass, const char16_t* condition = u"") {
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    int32_t count = 0;
+    filter->put_WhereClause(String(condition).get());
+    EXPECT_EQ(Class<ISurveyClass>(surveyClass)->ObjectCount(filter, &count), S_OK);
+    return count;
+  }
   void Put(int row, int column, std::u16string_view text) {
     Go(row, column);
     driver.Type(text);
@@ -281,45 +288,33 @@ TEST_F(BearingTest, AWrongLegIsFoundAndPutRight) {
 
 // The natural order: values first, and then the name of the point where the traverse has arrived.
 TEST_F(BearingTest, TheEndReplacesTheProposedPoint) {
-  const auto count = [&](const char16_t* name) {
-    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    int32_t found = 0;
-    filter->put_WhereClause(String(u"Name = '" + std::u16string(name) + u"'").get());
-    EXPECT_EQ(Class<ISurveyClass>(u"Point")->ObjectCount(filter, &found), S_OK);
-    return found;
-  };
   NewPoint(u"B", 1050, 1050);
   Begin();
   Turn('E');
   Fill({u"B"});
   TypeLeg(u"100", u"50");
   TypeLeg(u"0", u"50");
-  EXPECT_EQ(count(u"SP2"), 1);
+  EXPECT_EQ(Count(u"Point", u"Name = 'SP2'"), 1);
   Put(1, LegRow::kTarget, u"B");
   driver.Key(ui::VK_DOWN);
-  EXPECT_EQ(count(u"SP2"), 0);
+  EXPECT_EQ(Count(u"Point", u"Name = 'SP2'"), 0);
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   Undo();
   Undo();
-  EXPECT_EQ(count(u"SP2"), 1);
+  EXPECT_EQ(Count(u"Point", u"Name = 'SP2'"), 1);
 }
 
 TEST_F(BearingTest, ALegTypedTwiceIsTakenOut) {
-  const auto measurements = [&] {
-    int32_t count = 0;
-    const auto all = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    EXPECT_EQ(Class<ISurveyClass>(u"COGOSimpleMeas")->ObjectCount(all, &count), S_OK);
-    return count;
-  };
   Begin();
   for (const char16_t* direction : {u"100", u"100", u"0"}) TypeLeg(direction, u"50");
   const Ref<IKVPoint> last = Target(2);
-  EXPECT_EQ(measurements(), 3);
+  EXPECT_EQ(Count(u"COGOSimpleMeas"), 3);
   driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
   driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
   constexpr char kLeft[] = "TR|SP1|ST|100.0000 gon\nTR|SP3|ST|0.0000 gon\nTR|SP4|ST|\n";
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4), kLeft);
-  EXPECT_EQ(measurements(), 2);
+  EXPECT_EQ(Count(u"COGOSimpleMeas"), 2);
+  EXPECT_EQ(Count(u"Point", u"Name = 'SP2'"), 0);
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   ExpectAt(last, 1050, 1050);
   Reopen();

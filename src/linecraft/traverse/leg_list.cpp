@@ -116,6 +116,8 @@ bool LegList::AppendNew() {
       FAILED(legs->NewMeasurement(-1, leg.Out())))
     return false;
   leg->put_ToPoint(target.As<ISurveyPoint>());
+  if (common::GetSurveyObjectPersistState(target) == common::PersistState::kNew)
+    session_->proposed.push_back(target);
   leg->put_MeasurementType(templateType_);
   leg->put_RefDirectionType(template_.reference);
   for (std::size_t place = 0; place < template_.sizes.size(); ++place) {
@@ -235,6 +237,7 @@ void LegList::Remove(int32_t at) {
   if (FAILED(session_->traverse->get_MeasSequence(legs.Out())) || !legs) return;
   const bool removed = session_->Edit(IDS_REMOVE_MEASUREMENT, [&](ISurveyEditorSketch* sketch) -> HRESULT {
     const std::vector<com::Ref<ISurveyObject>> before = MeasurementsOf(traverse);
+    const com::Ref<ISurveyObject> target = row(at).target();
     RETURN_IF_FAILED(legs->RemoveMeasurement(at));
     RETURN_IF_FAILED(sketch->StoreObject(traverse));
     const std::vector<com::Ref<ISurveyObject>> after = MeasurementsOf(traverse);
@@ -242,6 +245,7 @@ void LegList::Remove(int32_t at) {
       const auto isOld = [&](const auto& kept) { return common::IsSameSurveyObject(old, kept); };
       if (std::ranges::none_of(after, isOld)) RETURN_IF_FAILED(TraverseSession::Delete(old));
     }
+    if (!session_->tool->createsFeatures) session_->DropProposed(target);  // else it is a corner of one
     return S_OK;
   });
   if (!removed) return;

@@ -61,7 +61,6 @@ HRESULT LegRow::FinalConstruct(TraverseSession* session, ICOGOTraverseMeasuremen
   session_ = session;
   leg_ = leg;
   drawn_.Know(kinds().IsArc() ? start() : nullptr, target());
-  if (common::GetSurveyObjectPersistState(target()) == common::PersistState::kNew) proposed_ = target();
   return S_OK;
 }
 
@@ -246,9 +245,7 @@ bool LegRow::SetTarget(ISurveyObject* point) {
       !session_->IsEnd(chosen) && !ToolSession::ReusesPoint())
     return false;
   if (FAILED(leg_->put_ToPoint(chosen.As<ISurveyPoint>()))) return false;
-  if (proposed_ && common::IsSameSurveyObject(now, proposed_) &&
-      common::GetSurveyObjectPersistState(now) == common::PersistState::kStored)
-    unneeded_ = std::exchange(proposed_, nullptr);
+  if (now) left_.push_back(now);
   changed_ = true;
   return true;
 }
@@ -340,10 +337,9 @@ HRESULT LegRow::StoreIn(ISurveyEditorSketch* sketch) {
   RETURN_IF_FAILED(Store(nullptr));
   if (const com::Ref<ISurveyObject> point = target()) RETURN_IF_FAILED(sketch->AddObject(point));
   if (const com::Ref<ISurveyObject> holder = HolderAt(0)) RETURN_IF_FAILED(sketch->AddObject(holder));
-  const com::Ref<ISurveyObject> unneeded = std::exchange(unneeded_, nullptr);
-  if (replaced_.empty() && !unneeded) return S_OK;
+  if (replaced_.empty() && left_.empty()) return S_OK;
   RETURN_IF_FAILED(sketch->StoreObject(session_->tool->computation));
-  if (unneeded) unneeded->Delete();  // refused when others are built on it
+  for (const com::Ref<ISurveyObject>& point : std::exchange(left_, {})) session_->DropProposed(point);
   for (const com::Ref<ISurveyObject>& old : std::exchange(replaced_, {}))
     RETURN_IF_FAILED(TraverseSession::Delete(old));
   return S_OK;

@@ -23,6 +23,7 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   bool IsChanged() const { return changed_; }
   bool IsValid() const;
   bool IsNew() const;  // not stored yet
+  com::Ref<ISurveyObject> target() const;
   int32_t LastColumn() const { return kinds().IsArc() ? kSide : kValue1; }
 
   bool SetTarget(ISurveyObject* point);  // false: refused, with a reason
@@ -42,7 +43,6 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   bool TakeTarget(ISurveyObjectIdent* field);
 
   com::Ref<ISurveyObject> start() const;
-  com::Ref<ISurveyObject> target() const;
   com::Ref<ISurveyObject> HolderAt(std::size_t place) const;  // of a size
   int32_t CodeIn(int32_t column) const;
   int32_t UnitTypeOf(int32_t column) const;
@@ -56,9 +56,8 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
   TraverseSession* session_ = nullptr;
   com::Ref<ICOGOTraverseMeasurement> leg_;
   std::vector<com::Ref<ISurveyObject>>
-      replaced_;  // measurements to delete once the traverse has let go of them
-  // The point that the form gave to a new leg. It goes when somebody names another one.
-  com::Ref<ISurveyObject> proposed_, unneeded_;
+      replaced_;                               // measurements to delete once the traverse has let go of them
+  std::vector<com::Ref<ISurveyObject>> left_;  // former targets
   common::NumberCell number_;
   DrawnPart drawn_;
   bool changed_ = false;
