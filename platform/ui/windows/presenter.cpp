@@ -69,23 +69,43 @@ struct Sdl {
 #undef FROM_SDL
 };
 
-// Dots per inch that the desktop asks for, as a share of the usual ones. The library of the X server is there
-// already: SDL has loaded it.
-double DesktopScale() {
-  void* library = ::dlopen("libX11.so.6", RTLD_NOW | RTLD_NOLOAD);
-  if (!library) return 1;
-  const auto open = reinterpret_cast<void* (*)(const char*)>(::dlsym(library, "XOpenDisplay"));
-  const auto setting =
-      reinterpret_cast<char* (*)(void*, const char*, const char*)>(::dlsym(library, "XGetDefault"));
-  const auto close = reinterpret_cast<int (*)(void*)>(::dlsym(library, "XCloseDisplay"));
-  double scale = 1;
-  if (void* display = open && setting && close ? open(nullptr) : nullptr) {
-    constexpr int kUsual = 96;
-    if (const char* dots = setting(display, "Xft", "dpi")) scale = std::atoi(dots) / double{kUsual};
-    close(display);
+// For what SDL doesn't offer. The library of the X server is there already: SDL has loaded it.
+class XConnection {
+ public:
+  XConnection() {
+    if (const auto open = Find<void*(const char*)>("XOpenDisplay")) display_ = open(nullptr);
   }
-  ::dlclose(library);
-  return scale;
+  ~XConnection() {
+    if (display_) Find<int(void*)>("XCloseDisplay")(display_);
+    if (library_) ::dlclose(library_);
+  }
+  XConnection(const XConnection&) = delete;
+  XConnection& operator=(const XConnection&) = delete;
+
+  void* display() const { return display_; }  // null: no X server
+  template <class F>
+  F* Find(const char* name) const {
+    return library_ ? reinterpret_cast<F*>(::dlsym(library_, name)) : nullptr;
+  }
+
+ private:
+  void* library_ = ::dlopen("libX11.so.6", RTLD_NOW | RTLD_NOLOAD);
+  void* display_ = nullptr;
+};
+
+// Dots per inch that the desktop asks for, as a share of the usual ones.
+double DesktopScale() {
+  constexpr int kUsual = 96;
+  const XConnection server;
+  const auto setting = server.Find<char*(void*, const char*, const char*)>("XGetDefault");
+  const char* dots = server.display() ? setting(server.display(), "Xft", "dpi") : nullptr;
+  return dots ? std::atoi(dots) / double{kUsual} : 1;
+}
+
+void RingBell() {
+  constexpr int kUsualVolume = 0;
+  const XConnection server;
+  if (server.display()) server.Find<int(void*, int)>("XBell")(server.display(), kUsualVolume);
 }
 
 Bitmap Enlarged(const Bitmap& picture, int times) {
@@ -160,6 +180,8 @@ class Presenter final : public Frontend {
         newText_ = os::ToUtf8(OwnClipboardText());
       const std::u16string title = GetWindowText(GetDesktopWindow());
       if (std::exchange(title_, title) != title) newTitle_ = os::ToUtf8(title);
+      const int beeps = BeepCount();
+      if (std::exchange(beeps_, beeps) != beeps) ring_ = true;
     }
     Push(kPresent);
   }
@@ -168,6 +190,11 @@ class Presenter final : public Frontend {
   enum Code { kPresent, kDamage, kReadClipboard, kEnd };
   static constexpr int kPatience = 40;  // milliseconds
   static constexpr int kRest = 500;     // a signal goes to any thread and doesn't end the wait of this one
+
+  static int BeepCount() {
+    Locked lock;
+    return TheDesktop().beeps;
+  }
 
   static void NoteDamage(std::function<void()> call) {
     auto* desktop = FindGdi<BitmapObject>(DesktopBitmap());
@@ -305,6 +332,7 @@ class Presenter final : public Frontend {
     if (newText_) sdl_.SetClipboardText(std::exchange(newText_, std::nullopt)->c_str());
     if (newTitle_) sdl_.SetWindowTitle(window_, std::exchange(newTitle_, std::nullopt)->c_str());
     if (newCursor_.handle) ShowCursor(std::exchange(newCursor_, {}));
+    if (std::exchange(ring_, false)) RingBell();
     if (code == kEnd) ended_ = true;
     if (code != kReadClipboard || !asked_) return;
     char* text = sdl_.GetClipboardText();
@@ -455,6 +483,8 @@ class Presenter final : public Frontend {
   std::optional<std::promise<std::string>> asked_;
   std::u16string title_;
   std::optional<std::string> newTitle_;
+  int beeps_ = 0;
+  bool ring_ = false;
 
   // the window's thread's own
   bool started_ = false;
