@@ -58,6 +58,8 @@ inline constexpr int kTextDeleteOne = 1034;
 inline constexpr int kTextDeleteMany = 1035;
 inline constexpr int kTextSurveyManager = 1036;
 inline constexpr int kTextSurveyManagerMessage = 1037;
+inline constexpr int kTextNoNumber = 1038;
+inline constexpr int kTextNoPlace = 1039;
 
 inline constexpr int kBrowseDialog = 1050;
 inline constexpr int kBrowseWhat = 1051;

@@ -138,7 +138,7 @@ void BrowseWindow::ConfirmSave(const com::Ref<IHostCatalogObject>& selected) {
   VARIANT_BOOL exists = VARIANT_FALSE, accepts = VARIANT_FALSE;
   if (!folder || !filter_ ||
       FAILED(filter_->AcceptsSaveLocation(folder, com::String(name).get(), &exists, &accepts)) || !accepts) {
-    ui::MessageBeep();
+    ui::MessageBox(hwnd(), os::Text(kTextNoPlace), title, ui::MB_OK | ui::MB_ICONWARNING);
     ui::SetFocus(Item(kBrowseName));
     return;
   }

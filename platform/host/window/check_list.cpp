@@ -33,7 +33,7 @@ class CheckListDialog final : public ui::Dialog {
       if (list_.number) {
         const auto number = os::UserLocale().ParseNumber(ui::GetDlgItemText(hwnd(), kCheckListNumber));
         if (!number || *number < 0) {
-          ui::MessageBeep();
+          ui::MessageBox(hwnd(), os::Text(kTextNoNumber), list_.title, ui::MB_OK | ui::MB_ICONWARNING);
           return ui::FocusControl(Item(kCheckListNumber));
         }
         list_.number = *number;
