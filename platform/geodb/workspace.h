@@ -5,6 +5,7 @@
 #include "geodb/data_table.h"
 #include "geodb/sql_syntax.h"
 #include "geodb/workspace_state.h"
+#include "idl/host_edit_transaction.h"
 #include "idl/host_others_changes.h"
 #include "idl/host_workspace.h"
 
@@ -22,7 +23,8 @@ class Workspace final
     : public com::Object<Workspace, IHostWorkspace, IHostFeatureWorkspace, IHostWorkspaceEditOperation,
                          IHostWorkspaceEdit, IHostWorkspaceEdit2, IHostWorkspaceExtensions,
                          IHostWorkspaceDomains, IHostVersionedWorkspace, IHostVersion, IHostVersionEdit,
-                         IHostVersionedTables, IHostOthersChanges, SqlSyntax, IWorkspaceInside> {
+                         IHostVersionedTables, IHostOthersChanges, IHostEditTransaction, SqlSyntax,
+                         IWorkspaceInside> {
  public:
   // The live object for a file, or a new one. `user` is a name for the locks of a server workspace; empty:
   // the one under which the process runs.
@@ -80,7 +82,9 @@ class Workspace final
   // IHostOthersChanges
   HRESULT get_Mark(int64_t* Mark) override;
 
-  // ---- workspace_editing.cpp: IHostWorkspaceEditOperation, IHostWorkspaceEdit, IHostWorkspaceEdit2
+  // ---- workspace_editing.cpp: IHostEditTransaction, IHostWorkspaceEditOperation, IHostWorkspaceEdit,
+  // IHostWorkspaceEdit2
+  HRESULT StartEditTransaction() override;
   HRESULT InTransaction(VARIANT_BOOL* InTransaction) override;
   HRESULT StartTransaction() override;
   HRESULT CommitTransaction() override;

@@ -32,9 +32,14 @@ HRESULT Workspace::StartTransaction() {
   });
 }
 
+// Buffered rows wait as they do without a transaction.
+HRESULT Workspace::StartEditTransaction() {
+  return Run([&] { database().StartEditTransaction(); });
+}
+
 HRESULT Workspace::CommitTransaction() {
   return Run([&] {
-    state_->WriteBuffered();
+    if (!database().InEditTransaction()) state_->WriteBuffered();
     database().CommitTransaction();
   });
 }

@@ -93,6 +93,12 @@ std::vector<com::Ref<ISurveyObject>> ChangedBy(IComputation* computation) {
   return changed;
 }
 
+com::Ref<IHostWorkspace> EditedWorkspace(ISurveyEditorSketch* sketch) {
+  com::Ref<IHostWorkspace> workspace;
+  if (sketch) sketch->get_EditWorkspace(workspace.Out());
+  return workspace;
+}
+
 // Objects ask for their class all the time, and one that nobody holds is opened anew for each of them.
 std::vector<com::Ref<ISurveyClass>> HoldClasses(IComputationNetworkAnalyst* network) {
   com::Ref<ISurvey> survey;
@@ -109,7 +115,11 @@ std::vector<com::Ref<ISurveyClass>> HoldClasses(IComputationNetworkAnalyst* netw
 
 ComputationRun::ComputationRun(ISurveyEditor* editor, IComputationNetworkAnalyst* network,
                                VARIANT_BOOL* cancel)
-    : editor_(editor), sketch_(editor_.As<ISurveyEditorSketch>()), network_(network), cancel_(cancel) {}
+    : editor_(editor),
+      sketch_(editor_.As<ISurveyEditorSketch>()),
+      network_(network),
+      cancel_(cancel),
+      together_(EditedWorkspace(sketch_)) {}
 
 bool ComputationRun::IsCancelled() const { return std::atomic_ref(*cancel_).load() != VARIANT_FALSE; }
 
@@ -134,9 +144,9 @@ void ComputationRun::RefreshTool() {
 
 // ---- one computation
 
-ComputationRun::Outcome ComputationRun::Compute(IComputation* computation) {
-  // Changes that aren't stored yet go with the last reference on their object.
-  Outcome outcome{.changed = ChangedBy(computation)};
+ComputationRun::Outcome ComputationRun::Compute(IComputation* computation,
+                                                std::vector<com::Ref<ISurveyObject>> changed) {
+  Outcome outcome{.changed = std::move(changed)};
   com::SetErrorInfo(nullptr);
   const HRESULT result = computation->Compute(nullptr, &outcome.state);
   if (FAILED(result) && outcome.state == voskSurveyComputationStateFlag{}) {
@@ -245,6 +255,18 @@ HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& 
   return computed;
 }
 
+// Small computations are stored together. Large ones take their time, which others would wait on some drives.
+HRESULT ComputationRun::StoreWithOthers(std::size_t objects) {
+  constexpr std::size_t kLarge = 50, kMost = 250;
+  stored_ += objects;
+  if (objects > kLarge || stored_ > kMost) {
+    stored_ = 0;
+    RETURN_IF_FAILED(together_.End());
+  }
+  if (objects <= kLarge) together_.Begin();
+  return S_OK;
+}
+
 // Holds no object of the run when it comes back: one that is held keeps values that were taken back.
 HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, const Order& order) {
   com::Ref<IComputationSequence> sequence;
@@ -255,13 +277,17 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
   if (!sequence) return E_FAIL;
   RETURN_IF_FAILED(sequence->get_Count(&count));
   const std::vector<com::Ref<ISurveyClass>> classes = HoldClasses(network_);
-  for (int32_t i = 0; i < count; ++i) {
+  HRESULT result = S_OK;
+  // After a failure the operation can't be kept any more; on a full disk all others would fail as well.
+  for (int32_t i = 0; i < count && SUCCEEDED(result); ++i) {
     com::Ref<IComputationInfo> entry;
-    if (IsCancelled()) return E_ABORT;
-    if (FAILED(sequence->get_ComputationInfo(i, entry.Out())) || !entry) continue;
-    // The operation can't be kept any more; on a full disk all others would fail as well.
-    RETURN_IF_FAILED(ComputeEntry(entry, order));
+    if (IsCancelled()) {
+      result = E_ABORT;
+    } else if (SUCCEEDED(sequence->get_ComputationInfo(i, entry.Out())) && entry) {
+      result = ComputeEntry(entry, order);
+    }
   }
+  RETURN_IF_FAILED(together_.End(result));
   if (leftOut_) Log(os::Text(IDS_LEFT_OUT) + os::FromUtf8(std::to_string(leftOut_)));
   if (order.sort == voskSurveyComputationDependencySortAll &&
       SUCCEEDED(dependency->get_Cycles(cycles.Out())) && cycles) {
@@ -293,7 +319,11 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
   }
   if (FAILED(entry->get_Computation(computation.Out())) || !computation) return S_OK;
   if (order.outdatedOnly) {
-    computation->CheckState(kAnyState, &checked);  // once: some read their results for it
+    int32_t modified = 0, computed = 0;
+    computation->get_LatestModified(&modified);
+    computation->get_LatestComputed(&computed);
+    // Once, as some read their results for it. Others solve it: not for one that is computed anyway.
+    computation->CheckState(modified == computed ? kAnyState : voskSurveyComputationStateOutOfDate, &checked);
     if (!(checked & voskSurveyComputationStateOutOfDate)) {
       if (checked & voskSurveyComputationStateValid) {
         network_->AddComputationInfo(entry, voskSurveyComputationInfoUndefined);
@@ -305,7 +335,9 @@ HRESULT ComputationRun::ComputeEntry(IComputationInfo* entry, const Order& order
       return S_OK;
     }
   }
-  const Outcome outcome = Compute(computation);
+  std::vector<com::Ref<ISurveyObject>> changed = ChangedBy(computation);
+  RETURN_IF_FAILED(StoreWithOthers(changed.size()));
+  const Outcome outcome = Compute(computation, std::move(changed));
   if (outcome.state == voskSurveyComputationStateIncomplete ||
       outcome.state == voskSurveyComputationStateIncorrect) {
     const auto failure = outcome.state == voskSurveyComputationStateIncomplete
@@ -360,7 +392,7 @@ void ComputationRun::Refuse(IComputation* computation, int reason) {
 }
 
 void ComputationRun::ComputeOne(IComputation* computation) {
-  const Outcome outcome = Compute(computation);
+  const Outcome outcome = Compute(computation, ChangedBy(computation));
   network_->AddComputation(computation, outcome.state);
   Explain(outcome);
   if (outcome.state == voskSurveyComputationStateValid) Keep(computation);

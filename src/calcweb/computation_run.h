@@ -15,6 +15,7 @@
 #include <vector>
 
 #include "com/ref.h"
+#include "common/editing/edit_bracket.h"
 #include "idl/calcweb.h"
 #include "idl/survey_editor.h"
 
@@ -59,9 +60,10 @@ class ComputationRun {
     voskSurveyComputationStateFlag state{};
     std::vector<std::u16string> reasons;  // why it failed, or nothing
   };
-  static Outcome Compute(IComputation* computation);
+  static Outcome Compute(IComputation* computation, std::vector<com::Ref<ISurveyObject>> changed);
   void Explain(const Outcome& outcome);
   HRESULT Keep(IComputation* computation);  // with all that it has changed
+  HRESULT StoreWithOthers(std::size_t objects);
   void Log(std::u16string_view text);
   void LogEmptyLine();
   void RefreshTool();
@@ -70,6 +72,8 @@ class ComputationRun {
   com::Ref<ISurveyEditorSketch> sketch_;
   com::Ref<IComputationNetworkAnalyst> network_;
   VARIANT_BOOL* cancel_;
+  common::Together together_;
+  std::size_t stored_ = 0;  // objects, together
   std::u16string reason_;
   int leftOut_ = 0;  // of a sequence, since they depend on a failed computation
 };

@@ -32,6 +32,27 @@ struct Database::Watch {
   Database& database;
 };
 
+// Writes into the file beside a transaction that only keeps edits together: inside it, that fails as soon as
+// others have written since it began.
+struct Database::Aside {
+  explicit Aside(Database& database, bool writesFile = true)
+      : database(database), paused(writesFile && database.InEditTransaction()) {
+    if (!paused) return;
+    database.Pause();
+    try {
+      database.BeginWriting();
+    } catch (...) {
+      database.Resume();
+      throw;
+    }
+  }
+  ~Aside() {
+    if (paused) database.Resume();
+  }
+  Database& database;
+  const bool paused;
+};
+
 FileKind Database::Kind(const std::string& path) { return CheckHeader(path); }
 
 Database::Database(const std::string& path, const std::string& uri, bool readOnly, Drive drive)
@@ -251,6 +272,7 @@ int Database::Permit(int action, const char* first, const char* second, const ch
 }
 
 void Database::BeginWriting() {
+  HoldFile();
   seenIn_ = 0;
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
   if (inTransaction_ && !connection_.InTransaction())  // a full disk ends it
@@ -302,8 +324,13 @@ void Database::BeginWriting(const TableInfo& table) {
   if (table.isPrivate && !inTransaction_) return;
   const int64_t operation = session_->Covers(table) ? session_->LogNumber() : 0;
   if (operation != 0 && operation == seenIn_ && !inTransaction_) return;
+  if (InEditTransaction() && connection_.InTransaction()) return;  // Aside looks
   BeginWriting();
   seenIn_ = operation;
+}
+
+bool Database::WritesFile(const TableInfo& table) const {
+  return !table.isPrivate && !session_->Covers(table);
 }
 
 void Database::CheckStructure(const TableInfo& table) {
@@ -372,6 +399,7 @@ int64_t Database::TakeId(const TableInfo& table) {
   const std::string counters = table.isPrivate ? "temp.sqlite_sequence" : "main.sqlite_sequence";
   const auto now = std::chrono::steady_clock::now();
   IdRange& range = ids_[table.id];
+  const Aside aside(*this, !table.isPrivate && (range.next == range.end || now - range.used > kRightAfter));
   if (range.next != range.end && now - range.used > kRightAfter) {
     auto search = connection_.Cached("SELECT seq FROM " + counters + " WHERE name = ?");
     if (!search->Bind(1, table.name).Step() || search->Integer(0) != range.end - 1) range = IdRange();
@@ -402,6 +430,7 @@ int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) 
   BeginWriting(table);
   session_->Cover(table);
   const bool covered = session_->Covers(table);
+  const Aside aside(*this, WritesFile(table));
   const int64_t id = covered ? TakeId(table) : 0;
   auto insert = connection_.Cached(table.insertSql);
   if (covered) insert->Bind(1, id);
@@ -416,7 +445,8 @@ int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) 
 void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
   BeginWriting(table);
   session_->Cover(table);
-  Atomic atomic(connection_, session_->Covers(table) || table.isPrivate ? Atomic::kTemporary : Atomic::kFile);
+  const Aside aside(*this, WritesFile(table));
+  Atomic atomic(connection_, WritesFile(table) ? Atomic::kFile : Atomic::kTemporary);
   {
     auto insert = connection_.Cached(table.insertSql);
     for (const NewRow& row : rows) {
@@ -434,6 +464,7 @@ bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> c
                       std::span<const Value> values) {
   BeginWriting(table);
   session_->Cover(table);
+  const Aside aside(*this, WritesFile(table));
   if (columns.empty()) {
     auto search =
         connection_.Cached("SELECT 1 FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?");
@@ -453,6 +484,7 @@ bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> c
 bool Database::Delete(const TableInfo& table, int64_t id) {
   BeginWriting(table);
   session_->Cover(table);
+  const Aside aside(*this, WritesFile(table));
   auto statement =
       connection_.Cached("DELETE FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?");
   const int64_t before = connection_.Changes();
@@ -496,8 +528,8 @@ void Database::Execute(std::string_view text) {
   BeginWriting(*table);
   session_->Cover(*table);
   // Rows that enter a session take their IDs from the file meanwhile.
-  const bool file =
-      !table->isPrivate && (!session_->Covers(*table) || statement.kind == NormalStatement::kInsert);
+  const bool file = WritesFile(*table) || (!table->isPrivate && statement.kind == NormalStatement::kInsert);
+  if (file) HoldFile();
   Atomic atomic(connection_, file ? Atomic::kFile : Atomic::kTemporary);
   {
     writable_ = table->name;
@@ -562,16 +594,53 @@ int64_t Database::StructureVersion() {
 void Database::StartTransaction() {
   if (inTransaction_) throw DatabaseError(Fault::kState, "A transaction is open already.");
   BeginWriting();
-  connection_.Run("BEGIN IMMEDIATE");
-  inTransaction_ = true;
+  Begin(false);
+}
+
+void Database::StartEditTransaction() {
+  if (!session_->open()) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
+  if (inTransaction_) throw DatabaseError(Fault::kState, "A transaction is open already.");
+  BeginWriting();
+  Begin(true);
+}
+
+void Database::Begin(bool editsOnly) {
   before_ = std::make_unique<SessionState>(session_->state());
-  structure_ = StructureVersion();
+  connection_.Run(editsOnly ? "BEGIN" : "BEGIN IMMEDIATE");
+  inTransaction_ = true;
+  editsOnly_ = editsOnly;
+  if (!editsOnly) structure_ = StructureVersion();
   taken_.clear();
+}
+
+// A transaction for edits becomes one that can write the file, too.
+void Database::HoldFile() {
+  if (!InEditTransaction() || !connection_.InTransaction()) return;
+  Pause();
+  try {
+    StartTransaction();
+  } catch (...) {
+    Resume();
+    throw;
+  }
+}
+
+void Database::Pause() {
+  auto now = std::make_unique<SessionState>(session_->state());
+  connection_.Run("COMMIT");
+  before_ = std::move(now);
+  inTransaction_ = false;
+}
+
+void Database::Resume() {
+  sqlite3_exec(connection_.handle(), "BEGIN", nullptr, nullptr, nullptr);  // a failure shows at the next row
+  inTransaction_ = true;
+  editsOnly_ = true;
 }
 
 void Database::CommitTransaction() {
   if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
-  const bool isNew = StructureVersion() != structure_;
+  const bool isNew = !editsOnly_ && StructureVersion() != structure_;
   connection_.Run("COMMIT");
   inTransaction_ = false;
   // Datasets and classes are made in this way. Single changes are many, and move with the next save.

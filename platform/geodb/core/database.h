@@ -80,6 +80,11 @@ class GEODB_EXPORT Database {
   // ---- transactions
   bool InTransaction() const { return inTransaction_; }
   void StartTransaction();
+  // For rows of an edit session that are stored together. Others aren't kept from writing: what goes into the
+  // file itself is written at once, with the edits that came before it, so an abort takes back only what came
+  // after. Changes of the structure make it one as above.
+  void StartEditTransaction();
+  bool InEditTransaction() const { return inTransaction_ && editsOnly_; }
   void CommitTransaction();
   void AbortTransaction();
 
@@ -97,12 +102,18 @@ class GEODB_EXPORT Database {
  private:
   friend class Session;
   struct Watch;
+  struct Aside;
   Database(const std::string& path, const std::string& uri, bool readOnly, Drive drive);
   void ReadDescription();
   void Configure();
   void DoWithoutLog();
   void LogHasGrown(int pages);
+  bool WritesFile(const TableInfo& table) const;  // now, when a row of it changes
   int64_t StructureVersion();
+  void Begin(bool editsOnly);
+  void HoldFile();
+  void Pause();
+  void Resume();
   int Permit(int action, const char* first, const char* second, const char* trigger) const;
 
   const std::string path_;
@@ -119,6 +130,7 @@ class GEODB_EXPORT Database {
   bool hasLog_ = false;
   int triedAt_ = 0;  // pages of the log when it was settled last, or couldn't be
   bool inTransaction_ = false;
+  bool editsOnly_ = false;                // the transaction
   std::unique_ptr<SessionState> before_;  // when the transaction began
   int64_t structure_ = 0;                 // SQLite's count of its changes, then
   int64_t seenIn_ = 0;                    // the edit operation that has seen the file in its place

@@ -278,6 +278,7 @@ void Session::AbortOperation() {
   if (!inOperation()) throw DatabaseError(Fault::kState, "No edit operation is open.");
   bool file = false;
   for (const auto& [id, overlay] : overlays_) file = file || overlay.inverse;
+  if (file) database_.HoldFile();
   Connection& connection = database_.connection();
   Atomic atomic(connection, file ? Atomic::kFile : Atomic::kTemporary);
   const int64_t operation = state_.operation;

@@ -209,6 +209,55 @@ TEST_F(SessionTest, TransactionsTakeBackStructureAndRows) {
   EXPECT_EQ(Rows(*database, table, "ID < 4"), "1:a1 2:b 3:c");
 }
 
+// Others write at any time, and what goes into the file itself doesn't fail for it.
+TEST_F(SessionTest, EditTransactionsKeepNobodyFromTheFile) {
+  TableInfo counter = Points("Counter");
+  counter.direct = true;
+  const Table direct = database->CreateTable(counter);
+  const auto other = Database::Open(path);
+  const Table theirs = other->catalogue().Find("Counter");
+  Session& session = database->session();
+  EXPECT_EQ(FaultOf([&] { database->StartEditTransaction(); }), Fault::kState) << "there is no session";
+  session.Start(true);
+  session.StartOperation();
+  database->StartEditTransaction();
+  Rename(1, "a1");
+  EXPECT_EQ(Rows(*database, direct), "") << "the file is being read now";
+  sqlite3_busy_timeout(other->connection().handle(), 0);
+  for (int i = 0; i < 5; ++i) {
+    EXPECT_EQ(Add(*other, theirs, "other", 0), 2 * i + 1);
+    EXPECT_EQ(Add(*database, direct, "own", 0), 2 * i + 2);
+    Add(*database, table, "new" + std::to_string(i), 0);
+  }
+  EXPECT_EQ(Rows(*other, theirs, "Name = 'own'"), "2:own 4:own 6:own 8:own 10:own");
+  EXPECT_EQ(FaultOf([&] { database->StartTransaction(); }), Fault::kState);
+  database->CommitTransaction();
+  session.StopOperation();
+  session.Undo();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+  session.Redo();
+  session.Save();
+  EXPECT_EQ(Others(), "1:a1 2:b 3:c 4:new0 5:new1 6:new2 7:new3 8:new4");
+}
+
+TEST_F(SessionTest, EditTransactionsThatChangeTheStructureHoldTheFile) {
+  const auto other = Database::Open(path);
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  database->StartEditTransaction();
+  Rename(1, "a1");
+  database->CreateTable(Points("More"));
+  EXPECT_EQ(other->catalogue().Find("More"), nullptr);
+  Rename(2, "b1");
+  database->AbortTransaction();
+  EXPECT_EQ(database->catalogue().Find("More"), nullptr);
+  EXPECT_EQ(Rows(*database, table), "1:a1 2:b 3:c") << "what came before it stays";
+  session.AbortOperation();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+  session.Discard();
+}
+
 TEST_F(SessionTest, NumbersOfAbortedTransactionsAreNotGivenAgain) {
   TableInfo sets = Points("Sets");
   sets.direct = sets.isPrivate = true;

@@ -9,6 +9,7 @@
 #include "com/text.h"
 #include "common/errors.h"
 #include "common/message_box.h"
+#include "idl/host_edit_transaction.h"
 #include "os/clock.h"
 
 namespace common {
@@ -99,26 +100,34 @@ HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit) {
   return result;
 }
 
-HRESULT StoreTogether(IHostWorkspace* workspace, const std::function<HRESULT()>& work) {
-  const auto edit = com::Query<IHostWorkspaceEdit>(workspace);
-  const auto transactions = com::Query<IHostWorkspaceEditOperation>(workspace);
-  VARIANT_BOOL edited = VARIANT_FALSE, open = VARIANT_TRUE;
-  const auto starts = [&] {
-    const com::ExpectedFailure storedSingly;
-    return SUCCEEDED(transactions->StartTransaction());
-  };
-  if (!edit || !transactions || FAILED(edit->IsBeingEdited(&edited)) || !edited ||
-      FAILED(transactions->InTransaction(&open)) || open || !starts())
-    return work();
-  const HRESULT result = com::Guard(work);
+Together::Together(IHostWorkspace* workspace)
+    : transactions_(com::Query<IHostWorkspaceEditOperation>(workspace)) {}
+
+void Together::Begin() {
+  const auto edits = transactions_.As<IHostEditTransaction>();
+  VARIANT_BOOL open = VARIANT_TRUE;
+  if (open_ || !edits || FAILED(transactions_->InTransaction(&open)) || open) return;
+  const com::ExpectedFailure storedSingly;
+  open_ = SUCCEEDED(edits->StartEditTransaction());
+}
+
+HRESULT Together::End(HRESULT result) {
+  if (!open_) return result;
+  open_ = false;
   std::optional<com::ExpectedFailure> keepTheReason;
   if (FAILED(result)) keepTheReason.emplace();
-  const HRESULT committed = transactions->CommitTransaction();
+  const HRESULT committed = transactions_->CommitTransaction();
   if (FAILED(committed)) {
     if (!keepTheReason) keepTheReason.emplace();
-    transactions->AbortTransaction();
+    transactions_->AbortTransaction();
   }
   return FAILED(result) ? result : FAILED(committed) ? committed : result;
+}
+
+HRESULT StoreTogether(IHostWorkspace* workspace, const std::function<HRESULT()>& work) {
+  Together together(workspace);
+  together.Begin();
+  return together.End(com::Guard(work));
 }
 
 HRESULT StoreTogether(IHostWorkspace* workspace, std::size_t count,

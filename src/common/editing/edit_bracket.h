@@ -9,6 +9,7 @@
 #include <cstddef>
 #include <functional>
 
+#include "com/ref.h"
 #include "idl/host_workspace.h"
 #include "os/resources.h"
 
@@ -32,9 +33,25 @@ HRESULT EndWorkspaceEdit(IHostWorkspaceEdit* workspace, const EditBracket& brack
 // Saves and ends a session. `attemptLimit` 0 or less: the usual patience.
 HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit = 0);
 
-// In an edit session each row is a transaction of its own, which costs more than the row. Here all that
-// `work` stores is one. Other programs can't save meanwhile, so give it parts that take less than a second.
-// When it fails, what it has stored stays, as without: the edit operation is there to take it back.
+// In an edit session each row is a transaction of its own, which costs more than the row. What is stored
+// between Begin and End is one. Others can save meanwhile, but their changes aren't seen here, and on network
+// drives they wait: give it parts that take less than a second. What was stored stays, as without: the edit
+// operation is there to take it back.
+class Together {
+ public:
+  explicit Together(IHostWorkspace* workspace);
+  Together(const Together&) = delete;
+  Together& operator=(const Together&) = delete;
+  ~Together() { End(E_ABORT); }
+  void Begin();  // not outside a session, nor inside another transaction
+  // `result` of the work; a failure of it is what people are told. Returns that of the whole.
+  HRESULT End(HRESULT result = S_OK);
+
+ private:
+  com::Ref<IHostWorkspaceEditOperation> transactions_;
+  bool open_ = false;
+};
+
 HRESULT StoreTogether(IHostWorkspace* workspace, const std::function<HRESULT()>& work);
 // Many objects, in such parts; `store` gets the place of each.
 HRESULT StoreTogether(IHostWorkspace* workspace, std::size_t count,

@@ -1,4 +1,6 @@
 // Undo and redo change rows past the objects that clients hold.
+#include <optional>
+
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "fieldstore/testing/full_disk.h"
@@ -243,9 +245,11 @@ TEST_F(EditSession, StoringTogetherTellsWhyItFailed) {
   ASSERT_EQ(edit->StartEditOperation(), S_OK);
   const auto reason = [&](HRESULT result, const char16_t* why) {
     com::SetErrorInfo(nullptr);
-    const FullDisk full;
+    std::optional<FullDisk> full;
     EXPECT_TRUE(FAILED(common::StoreTogether(workspace, [&] {
       NewPointAt(100, 200, u"T");
+      EXPECT_TRUE(NewClass(dataset, u"Heights", voskSurveySOCoordinate));  // isn't an edit
+      full.emplace();
       return why ? common::ReportError(result, u"", ISurveyPoint::iid, why) : result;
     })));
     Ref<IErrorInfo> error;

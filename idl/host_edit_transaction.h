@@ -1,0 +1,11 @@
+#pragma once
+
+#include "idl/types.h"
+
+// For those who store many objects in an edit session. IHostWorkspaceEditOperation ends the transaction.
+struct IHostEditTransaction : IUnknown {
+  using Base = IUnknown;
+  static constexpr GUID iid = "{0C6E6A52-9D3B-4C0E-8B53-6A4E6E0B7F11}"_guid;
+  // Keeps nobody else from saving. What isn't a part of the session is stored at once, as without it.
+  virtual HRESULT StartEditTransaction() = 0;
+};
