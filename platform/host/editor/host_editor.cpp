@@ -76,10 +76,12 @@ struct ClassSelection {
   std::vector<com::Ref<IHostSelectionSet>> sets;
 };
 
+// Nobody deletes or moves what he doesn't see.
 std::vector<ClassSelection> SelectionsIn(const std::vector<FeatureLayer>& layers) {
   std::vector<ClassSelection> found;
   for (const FeatureLayer& layer : layers) {
     com::Ref<IHostSelectionSet> set;
+    if (!IsVisible(layer)) continue;
     if (FAILED(layer.layer->get_SelectionSet(set.Out())) || !set) continue;
     auto known = std::find_if(found.begin(), found.end(), [&](const ClassSelection& other) {
       return com::SameObject(other.featureClass, layer.featureClass);

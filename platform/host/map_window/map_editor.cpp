@@ -641,7 +641,10 @@ HRESULT MapEditor::Identify() {
 HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method) {
   com::Ref<IHostMap> map = application_->document().map();
   for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
-    if (!IsVisible(layer)) continue;
+    if (!IsVisible(layer)) {
+      if (method == hostSelectNew) RETURN_IF_FAILED(layer.layer->putref_SelectionSet(nullptr));
+      continue;
+    }
     com::Ref<IHostSpatialFilter> filter;
     com::String shape;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &filter));

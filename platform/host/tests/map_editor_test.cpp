@@ -253,6 +253,23 @@ TEST_F(MapEditorTest, AFeatureThatTwoLayersShowIsSelectedOnce) {
   EXPECT_EQ(features->Next(feature.Out()), S_FALSE);
 }
 
+TEST_F(MapEditorTest, WhatAHiddenLayerHadSelectedStays) {
+  com::Ref<IHostLayer> layer;
+  ASSERT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+  Use([&] {
+    Choose(u"D", u"Start Editing");
+    Press(u"&Select Features");
+    driver.Click(editor.mapWindow(), At(30, 5));
+    layer->put_Visible(VARIANT_FALSE);
+    driver.Key(ui::VK_DELETE);
+    EXPECT_EQ(Rows(), 1);
+    driver.Click(editor.mapWindow(), At(30, 60));  // lets go of it
+    layer->put_Visible(VARIANT_TRUE);
+    driver.Key(ui::VK_DELETE);
+    EXPECT_EQ(Rows(), 1);
+  });
+}
+
 TEST_F(MapEditorTest, OnlyOnTheMapDelDeletesFeatures) {
   ui::Window notes;  // docked
   notes.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = editor.hwnd()});
