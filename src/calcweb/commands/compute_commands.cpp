@@ -19,6 +19,7 @@ constexpr ComputeKind kComputeAll = {
                    4001, IDB_COMPUTE_ALL),
     .isEnabled = [](ISurveyEditor*, bool hasNetwork) { return hasNetwork; },
     .execute = [](ComputationRun& run, ISurveyEditor*) { return run.All(); },
+    .cancelled = IDS_CANCELLED,
 };
 
 constexpr ComputeKind kCompute = {

@@ -1,9 +1,13 @@
 // Commands that compute. A click hands the command to the network, which runs it with its log.
 #pragma once
 
+#include <atomic>
+
 #include "calcweb/commands/choice.h"
 #include "calcweb/commands/network_command.h"
 #include "calcweb/computation_run.h"
+#include "calcweb/resource_ids.h"
+#include "os/resources.h"
 
 namespace calcweb {
 
@@ -12,6 +16,7 @@ struct ComputeKind {
   bool (*isEnabled)(ISurveyEditor* editor, bool hasNetwork);  // while objects can be edited
   HRESULT (*execute)(ComputationRun& run, ISurveyEditor* editor);
   bool logShowsDetails = true;  // the log opens also when it is about the one object that shows
+  int cancelled = IDS_CANCELLED_PART;
 };
 extern const ComputeKind kComputeAll, kCompute, kComputeDependent, kComputeParents;
 
@@ -42,7 +47,9 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
     return com::Guard([&] {
       ComputationRun run(this->editor(), this->network(), Cancel);
       const HRESULT result = kKind.execute(run, this->editor());
-      if (!OpensLog()) this->ShowMessage(run.reason());
+      // After a cancel the log reads as if all had been kept.
+      const bool cancelled = FAILED(result) && std::atomic_ref(*Cancel).load();
+      this->ShowMessage(cancelled ? os::Text(kKind.cancelled) : OpensLog() ? std::u16string() : run.reason());
       return result;
     });
   }

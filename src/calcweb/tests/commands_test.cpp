@@ -121,6 +121,19 @@ TEST_F(CommandTest, TheBoxIsLeftWithEscape) {
   EXPECT_EQ(Network(), u"Roads");
 }
 
+// The log ends with what had been computed.
+TEST_F(CommandTest, ACancelledRunTellsWhatBecameOfIt) {
+  VARIANT_BOOL cancel = VARIANT_TRUE;
+  StartEditing();
+  driver.Idle();
+  Place(NewPoint(u"A", 1000, 2000), NewPoint(u"B"));
+  EXPECT_LT(Command(CLSID_ComputeAllCmd).As<IComputationCommand>()->Execute(&cancel), 0);
+  EXPECT_EQ(shell.message, u"Cancelled. Nothing has been changed.");
+  cancel = VARIANT_FALSE;
+  EXPECT_EQ(Command(CLSID_ComputeAllCmd).As<IComputationCommand>()->Execute(&cancel), S_OK);
+  EXPECT_EQ(shell.message, u"");
+}
+
 TEST_F(CommandTest, TheEditorsToolbarComesAndGoes) {
   const auto command = Command(CLSID_SurveyEditorToolBarCommand);
   for (const VARIANT_BOOL expected : {VARIANT_FALSE, VARIANT_TRUE, VARIANT_FALSE}) {
