@@ -77,8 +77,10 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   return true;
 }
 
-// Access keys of the search pane, before the menu bar takes them.
+// Access keys of the search pane, before the menu bar takes them, and Enter, which finds.
 bool ExplorerWindow::PressSearchKey(const Msg& msg) {
+  if (searching_ && msg.message == WM_KEYDOWN && msg.wParam == VK_RETURN && IsChild(search_.hwnd(), msg.hwnd))
+    return IsDialogMessage(search_.hwnd(), msg);
   const bool letter = msg.wParam >= 'A' && msg.wParam <= 'Z';  // others are codes of keys, not characters
   return searching_ && msg.message == WM_SYSKEYDOWN && letter && !IsKeyDown(VK_CONTROL) &&
          (msg.hwnd == hwnd() || IsChild(hwnd(), msg.hwnd)) &&

@@ -17,7 +17,7 @@ using namespace ui;
 
 namespace {
 
-enum : int { kLayers = 1, kKinds, kSearch };
+enum : int { kLayers = 100, kKinds, kSearch };
 
 template <class T>
 T* At(const std::vector<com::Ref<T>>& items, int index) {
@@ -165,7 +165,7 @@ LRESULT SearchPane::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       const int id = LowWord(wParam), code = HighWord(wParam);
       if (id == kLayers && code == CBN_SELCHANGE) ShowKinds();
       if (id == kKinds && code == CBN_SELCHANGE) ShowForm();
-      if (id == kSearch && code == BN_CLICKED) {
+      if (id == IDOK || (id == kSearch && code == BN_CLICKED)) {
         const WaitCursor wait;
         if (FAILED(com::Guard([this] { return Search(); }))) MessageBeep();
       }

@@ -119,16 +119,20 @@ TEST_F(EditorTest, FindsWhatAPackagesFormAsksFor) {
   ASSERT_EQ(explorer->Open(), S_OK);
   driver.Idle();
   const ui::HWND pane = ui::GetParent(ui::GetFocus());
-  for (const bool byKey : {false, true}) {
+  const std::function<void()> ways[] = {[&] { driver.Click(Visible(u"Button")); },
+                                        [&] { driver.Key('F', {ui::VK_MENU}); },
+                                        [&] { driver.Key(ui::VK_RETURN); }};
+  int32_t wanted = 2;
+  for (const auto& find : ways) {
     ui::SendMessage(pane, ui::WM_COMMAND, 5);  // the button with the lens
     driver.Idle();
     driver.Click(Visible(u"Edit"));
     driver.Key('A', {ui::VK_CONTROL});
-    driver.Type(byKey ? u"S" : u"N");
-    byKey ? driver.Key('F', {ui::VK_MENU}) : driver.Click(Visible(u"Button"));
+    driver.Type(wanted == 2 ? u"N" : u"S");
+    find();
     int32_t size = 0;
     EXPECT_EQ(editor->get_ActiveResultSetSize(&size), S_OK);
-    EXPECT_EQ(size, byKey ? 1 : 2);
+    EXPECT_EQ(size, std::exchange(wanted, 3 - wanted));
     EXPECT_FALSE(Visible(u"Edit"));
     EXPECT_EQ(ui::GetFocus(), Visible(u"SysListView32"));
   }
