@@ -5,6 +5,22 @@
 
 namespace survey_editor {
 
+namespace {
+
+bool IsVisible(IHostLayer* layer) {
+  VARIANT_BOOL visible = VARIANT_FALSE;
+  return layer && SUCCEEDED(layer->get_Visible(&visible)) && visible;
+}
+
+// With its survey layer.
+bool IsShown(const com::Ref<IHostLayer>& subLayer) {
+  ISurveyLayer* parent = nullptr;
+  if (const auto child = subLayer.As<ISurveySubLayerParent>()) child->get_ParentLayer(&parent);
+  return IsVisible(subLayer) && (!parent || IsVisible(com::Query<IHostLayer>(parent)));
+}
+
+}  // namespace
+
 std::vector<com::Ref<ISurveyRenderer>> VisibleRenderers(IHostMap* map) {
   std::vector<com::Ref<ISurveyRenderer>> renderers;
   com::Ref<IHostIdentifier> kind;
@@ -14,8 +30,7 @@ std::vector<com::Ref<ISurveyRenderer>> VisibleRenderers(IHostMap* map) {
   for (com::Ref<IHostLayer> layer; layers->Next(layer.Out()) == S_OK && layer;) {
     const auto subLayer = layer.As<ISurveySubLayer>();
     com::Ref<ISurveyRenderer> renderer;
-    VARIANT_BOOL visible = VARIANT_FALSE;
-    if (!subLayer || FAILED(layer->get_Visible(&visible)) || !visible) continue;
+    if (!subLayer || !IsShown(layer)) continue;
     if (SUCCEEDED(subLayer->get_Renderer(renderer.Out())) && renderer) renderers.push_back(renderer);
   }
   return renderers;

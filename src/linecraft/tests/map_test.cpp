@@ -102,6 +102,21 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   ExpectAt(Find(u"SP2"), 1040, 1040, pixel);
 }
 
+TEST_F(MapTest, ToolsSnapToWhatTheMapShows) {
+  Ref<IHostLayer> surveys;
+  ASSERT_EQ(editor.application().document().map()->get_Layer(0, surveys.Out()), S_OK);
+  for (const VARIANT_BOOL visible : {VARIANT_TRUE, VARIANT_FALSE, VARIANT_TRUE}) {
+    surveys->put_Visible(visible);
+    editor.view()->Refresh();
+    driver.Idle();
+    const Ref<IHostPoint> pointer = geodb::testing::NewPoint(1000.5, 1000);
+    double x = 0, y = 0;
+    editor.application().editor().snapping().SnapPoint(pointer, nullptr);
+    pointer->QueryCoords(&x, &y);
+    EXPECT_EQ(x, visible ? 1000 : 1000.5);
+  }
+}
+
 struct OtherDataset : CogoDataset {
   OtherDataset() : CogoDataset(26943, Workspace()) {}
   static Ref<IHostWorkspace> Workspace() {
