@@ -199,7 +199,7 @@ void SurveyEditor::SetsChanged(const std::function<void()>& change, bool focus) 
 }
 
 void SurveyEditor::OpenSet(int index) {
-  SetsChanged([&] { shown_.Open(index); }, false);
+  SetsChanged([&] { shown_.Open(index); }, true);
 }
 
 void SurveyEditor::OpenList(int list) {
@@ -482,7 +482,7 @@ HRESULT SurveyEditor::NewResultSet(BSTR Name, IResultSetDef* ResultSetDef,
 
 HRESULT SurveyEditor::OpenResultSet(int32_t NewIndex) {
   if (!shown_.sets.Has(NewIndex)) return E_INVALIDARG;
-  return com::Guard([&] { OpenSet(NewIndex); });
+  return com::Guard([&] { SetsChanged([&] { shown_.Open(NewIndex); }, false); });
 }
 
 HRESULT SurveyEditor::RemoveResultSet(int32_t Index) {

@@ -110,8 +110,10 @@ HRESULT FromVariant(const VARIANT& variant, const FieldInfo& field, Value* out) 
     }
     case VT_BSTR:
       if (field.length > 0 && field.length < kLongText &&
-          com::TextLength(value->bstrVal) > static_cast<std::size_t>(field.length))
-        return E_INVALIDARG;
+          com::TextLength(value->bstrVal) > static_cast<std::size_t>(field.length)) {
+        return ResultOf({Fault::kValue, "The text is too long: '" + field.name + "' takes " +
+                                            std::to_string(field.length) + " characters."});
+      }
       *out = ToUtf8(value->bstrVal);
       return S_OK;
     default:

@@ -128,6 +128,7 @@ inline constexpr int IDS_DELETE_COORDINATE = 1892;
 inline constexpr int IDS_CREATE_POINT = 1545;
 inline constexpr int IDS_MAP_TOOLS = 1547;
 inline constexpr int IDS_STORE_FAILED = 1753;
+inline constexpr int IDS_DATA_INCORRECT = 1902;
 inline constexpr int IDS_QUALITY = 1841;
 inline constexpr int IDS_STORE_QXX = 1845;
 inline constexpr int IDS_STORE_QXY = 1847;

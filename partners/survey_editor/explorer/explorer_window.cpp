@@ -352,12 +352,12 @@ void ExplorerWindow::OnCommand(int id) {
   if (id == kList || id == kForm) searching_ = false;
   switch (id) {
     case kBack:
-      return owner_->OpenSet(shown.sets.Active() - 1);
     case kForward:
-      return owner_->OpenSet(shown.sets.Active() + 1);
+      owner_->OpenSet(shown.sets.Active() + (id == kBack ? -1 : 1));
+      return TakeFocus();  // what had it may be gone
     case kList:
       if (shown.set()) owner_->OpenList(shown.set()->shown);
-      return;
+      return TakeFocus();
     case kForm:
       if (shown.set() && shown.object.id() >= 0) owner_->OpenObject(shown.set()->shown, shown.object.id());
       return;

@@ -293,6 +293,23 @@ TEST_F(ResultSetTest, NextListsHaveTheWidthThatTheyNeed) {
   EXPECT_EQ(list->ColumnWidth(1), dragged);
 }
 
+// By the buttons, which don't take it themselves.
+TEST_F(ResultSetTest, TheFocusFollowsWhatIsShown) {
+  constexpr int kBack = 1, kForward = 2, kList = 3;
+  NewPoint(u"A");
+  for (const voskSurveyResultSetViewMode mode : {voskSurveyRSViewList, voskSurveyRSViewDetail})
+    ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), mode, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  const ui::HWND pane = ui::GetParent(Visible(u"SysTreeView32"));
+  for (const int button : {kBack, kForward, kList, kBack}) {
+    ui::SendMessage(pane, ui::WM_COMMAND, button);
+    driver.Idle();
+    EXPECT_TRUE(ui::GetFocus() && ui::IsWindowVisible(ui::GetFocus())) << button;
+    EXPECT_TRUE(ui::IsChild(pane, ui::GetFocus())) << button;
+  }
+}
+
 // Undoing the creation of the object that is shown leaves an empty place; the redo brings it back.
 TEST_F(ResultSetTest, AnUndoneObjectIsGoneFromTheExplorer) {
   StartEditing();

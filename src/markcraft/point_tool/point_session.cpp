@@ -51,7 +51,8 @@ bool PointSession::Store(ICoordinate* coordinate, bool added, int textId,
   }
   // Last: the editor goes on while the message stands.
   com::SetErrorInfo(error);
-  common::ShowResourceMessageBox(os::ModuleResources(), 0, IDS_STORE_FAILED, true);
+  common::ShowResourceMessageBox(os::ModuleResources(), error ? 0 : IDS_DATA_INCORRECT, IDS_STORE_FAILED,
+                                 true);
   return false;
 }
 

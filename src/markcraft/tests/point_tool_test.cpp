@@ -342,6 +342,24 @@ TEST_F(PointToolTest, ATakenNameLeadsBackToItsField) {
   EXPECT_EQ(Shown(IDC_NAME), u"P1 8");
 }
 
+TEST_F(PointToolTest, WhatIsRefusedIsExplained) {
+  NewInForm();
+  driver.Type(std::u16string(40, u'x'));
+  Type(IDC_EASTING, u"500");
+  Tab();
+  driver.Type(u"600");
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"The text is too long: 'Name' takes 32 characters.");
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key('N', {ui::VK_MENU});
+  driver.Type(u"8");
+  Tab();
+  EXPECT_EQ(Place(), "8 500.000000 600.000000 nan");
+}
+
 // Toolbar buttons and menus don't take the focus.
 TEST_F(PointToolTest, WhatWasTypedIsStoredBeforeTheNextObject) {
   NewPoint(u"7", 500, 600);
