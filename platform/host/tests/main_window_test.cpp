@@ -102,6 +102,25 @@ TEST_F(MainWindowTest, NothingIsAskedWhileNobodyDoesAnything) {
   EXPECT_LE(FailingCommand::asked, before + 2);
 }
 
+// F10 by itself is the menu bar's.
+TEST_F(MainWindowTest, ShiftF10AsksForAContextMenu) {
+  struct Pane : ui::Window {
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+      asked += message == ui::WM_CONTEXTMENU;
+      return Next(message, wParam, lParam);
+    }
+    int asked = 0;
+  } pane;
+  pane.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = window.hwnd()});
+  ui::SetFocus(pane.hwnd());
+  driver.Next([&] {
+    driver.Key(ui::VK_F10, {ui::VK_SHIFT});
+    ui::PostQuitMessage(0);
+  });
+  window.Run();
+  EXPECT_EQ(pane.asked, 1);
+}
+
 class PaneOwner final : public com::Object<PaneOwner, IHostPaneOwner> {
  public:
   HRESULT OnPaneClosed(int32_t) override {

@@ -331,7 +331,7 @@ bool MainWindow::Filter(const ui::Msg& msg) {
                  .contextId = static_cast<uint32_t>(context)});
     return true;
   }
-  if (code == ui::VK_F10) {
+  if (code == ui::VK_F10 && !ui::IsKeyDown(ui::VK_SHIFT)) {  // else a context menu is wanted
     menuBar_.Open(0);
     return true;
   }
