@@ -36,7 +36,8 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
   VARIANT_BOOL locked = VARIANT_FALSE, deleted = VARIANT_FALSE;
   if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
   field->get_FieldText(1, name.Out());
-  if (os::Trim(name.view()).empty()) return former;
+  const std::u16string_view typed = os::Trim(name.view());
+  if (typed.empty()) return former;
   const auto maker = com::Query<ISurveyPointClass>(points);
   if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
       FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
@@ -44,7 +45,7 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
       (SUCCEEDED(survey->IsDeleted(&deleted)) && deleted) ||
       FAILED(maker->NewSurveyPoint(survey, made.Out())))
     return std::nullopt;
-  made->put_Value(voskSurveyKVPointName, com::Variant(name.view()));
+  made->put_Value(voskSurveyKVPointName, com::Variant(typed));
   return made;
 }
 
@@ -117,7 +118,7 @@ com::Ref<ISurveyObject> PointBox::Existing() const {
 std::u16string PointBox::name() const {
   com::String name;
   if (field_) field_->get_FieldText(1, name.Out());
-  return name.str();
+  return std::u16string(os::Trim(name.view()));
 }
 
 }  // namespace common

@@ -7,6 +7,7 @@
 #include "common/sql.h"
 #include "common/values/values.h"
 #include "inputkit/domains/value_domains.h"
+#include "os/text.h"
 
 namespace inputkit {
 
@@ -283,7 +284,7 @@ bool IdentFields::HasError() const {
   return false;
 }
 
-HRESULT IdentFields::Condition(std::u16string* where) const {
+HRESULT IdentFields::Condition(bool trims, std::u16string* where) const {
   for (std::size_t i = 0; i < values_.size(); ++i) {
     const Definition& field = definitions()[i];
     if (!field.domain) return E_UNEXPECTED;
@@ -293,7 +294,7 @@ HRESULT IdentFields::Condition(std::u16string* where) const {
     if (value.IsNull()) {
       *where += u" IS NULL";
     } else if (value.vt == VT_BSTR) {
-      *where += u" = " + sql::Literal(value.Text());
+      *where += u" = " + sql::Literal(trims ? os::Trim(value.Text()) : value.Text());
     } else {
       RETURN_IF_FAILED(value.ChangeType(VT_BSTR, 0, com::Wording::kInvariant));
       where->append(u" = ").append(value.Text());
@@ -304,12 +305,20 @@ HRESULT IdentFields::Condition(std::u16string* where) const {
 
 int32_t IdentFields::FindObject() const {
   if (chosen_ < 0 || HasError()) return -1;
+  const int32_t found = Search(false);
+  const bool hasBlanks = std::ranges::any_of(values_, [](const Value& value) {
+    return value.code.vt == VT_BSTR && os::Trim(value.code.Text()).size() < value.code.Text().size();
+  });
+  return found < 0 && hasBlanks ? Search(true) : found;
+}
+
+int32_t IdentFields::Search(bool trims) const {
   std::u16string where;
   com::Ref<ISurveyObjectFilter> filter;
   com::Ref<IEnumSurveyObject> objects;
   com::Ref<ISurveyObject> object;
   int32_t id = -1;
-  if (FAILED(Condition(&where)) || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter)) ||
+  if (FAILED(Condition(trims, &where)) || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter)) ||
       FAILED(filter->put_WhereClause(com::String(where).get())) ||
       FAILED(chosen()->Search(filter, VARIANT_FALSE, objects.Out())) || !objects ||
       objects->Next(object.Out()) != S_OK || !object || FAILED(object->get_ID(&id)))

@@ -55,7 +55,8 @@ class IdentFields {
 
   // ---- the object
   bool HasError() const;
-  int32_t FindObject() const;  // -1: none has these values
+  // -1: none has these values, not even without the blanks around them, which nobody sees.
+  int32_t FindObject() const;
 
  private:
   struct Class {
@@ -73,7 +74,8 @@ class IdentFields {
   void Choose(int32_t index);
   void Reread(Value* value, const Definition& definition) const;
   static bool Denotes(const Value& value, const Definition& definition);
-  HRESULT Condition(std::u16string* where) const;
+  HRESULT Condition(bool trims, std::u16string* where) const;
+  int32_t Search(bool trims) const;
 
   std::vector<Class> classes_;
   common::CodeList names_;

@@ -85,6 +85,16 @@ struct Identification : PackageDataset {
   Ref<ISurvey> last;
 };
 
+TEST_F(Identification, BlanksAroundANameMakeNoOtherOne) {
+  const Ref<IKVPoint> seven = NewPoint(u"7", last);
+  Prepare();
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"p12");
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u" 7 ");
+  EXPECT_EQ(Found(), IdOf(seven));
+}
+
 TEST_F(Identification, APointIsNamedByTyping) {
   const Ref<IKVPoint> seven = NewPoint(u"7", last);
   Prepare();

@@ -334,6 +334,8 @@ HRESULT Stationing::Write(ISurveyEditorSketch* sketch) {
   for (const StationSegment& segment : old) {
     if (segment.measurement && !Has(entered, &StationSegment::measurement, segment.measurement))
       RETURN_IF_FAILED(segment.measurement->Delete());
+    if (segment.point && !Has(entered, &StationSegment::point, segment.point))
+      session_->DropMade(segment.point);
   }
   return S_OK;
 }

@@ -207,6 +207,10 @@ TEST_F(ConstructionTest, AProposedNameIsTypedOver) {
   driver.Key('S', {ui::VK_MENU});
   Fill({u"60"});
   ExpectAt(Find(u"Door"), 1060, 1000);
+  driver.Key('R', {ui::VK_MENU});
+  Fill({u"Exit"});
+  ExpectAt(Find(u"Exit"), 1060, 1000);
+  EXPECT_EQ(Count(u"Point"), 3) << "no door without a place";
 }
 
 TEST_F(ConstructionTest, NewPointsGoWhereTheEditorSays) {

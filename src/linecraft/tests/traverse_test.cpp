@@ -141,13 +141,6 @@ struct BearingTest : TraverseTest {
   Ref<IKVPoint> Target(int32_t leg) {
     return PointOf(LegOf(Active().As<ICOGOTraverse>(), leg), &ICOGOTraverseMeasurement::get_ToPoint);
   }
-  int32_t Count(const char16_t* surveyClass, const char16_t* condition = u"") {
-    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
-    int32_t count = 0;
-    filter->put_WhereClause(String(condition).get());
-    EXPECT_EQ(Class<ISurveyClass>(surveyClass)->ObjectCount(filter, &count), S_OK);
-    return count;
-  }
   void Put(int row, int column, std::u16string_view text) {
     Go(row, column);
     driver.Type(text);
@@ -208,7 +201,7 @@ TEST_F(BearingTest, ASurveyedPointIsntMovedUnasked) {
   driver.Key(ui::VK_RETURN);
   EXPECT_EQ(driver.StepsLeft(), 0u);
   driver.Key(ui::VK_BACK);
-  driver.Type(u"Q");
+  driver.Type(u" Q ");
   for (int i = 0; i < 2; ++i) driver.Key(ui::VK_RETURN);
   TypeLeg(u"100", u"-20");
   EXPECT_EQ(shell.message, u"'-20 m' is out of range.");

@@ -400,6 +400,7 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
   if (!named && !field.name().empty()) {
     named = field.NewPoint();
     if (!named) return Refuse(index, IDS_NO_NEW_POINTS, spec_.texts.name);
+    session_->made.push_back(named);
   }
   store_.SetPoint(index, named);
   return Taken::kChange;

@@ -7,6 +7,7 @@
 namespace linecraft {
 
 void ConstructionStore::Forget() {
+  left_.clear();
   parts_ = {.measurements = std::vector<com::Ref<ISurveyObject>>(spec_.measurements.size()),
             .choices = std::vector<int>(spec_.inputs.size()),
             .points = std::vector<com::Ref<ISurveyObject>>(spec_.inputs.size())};
@@ -202,6 +203,7 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   computation->Compute(nullptr, &state);
   RETURN_IF_FAILED(sketch->AddObject(computation));
   for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));
+  for (const com::Ref<ISurveyObject>& former : std::exchange(left_, {})) session_->DropMade(former);
   for (Number& number : numbers_) number.changed = false;
   return S_OK;
 }

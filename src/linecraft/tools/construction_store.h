@@ -23,7 +23,10 @@ class ConstructionStore {
 
   bool IsNew() const { return parts_.measurements.empty() || !parts_.measurements.front(); }
   const com::Ref<ISurveyObject>& point(int input) const { return parts_.points[input]; }
-  void SetPoint(int input, ISurveyObject* point) { parts_.points[input] = point; }
+  void SetPoint(int input, ISurveyObject* point) {
+    if (parts_.points[input]) left_.push_back(parts_.points[input]);
+    parts_.points[input] = point;
+  }
   // In the user's unit.
   std::optional<double> number(int input) const { return numbers_[input].value; }
   void SetNumber(int input, std::optional<double> value) { numbers_[input] = {value, true}; }
@@ -60,6 +63,7 @@ class ConstructionStore {
   const Construction* construction_;
   const Construction::Spec& spec_;
   Parts parts_;
+  std::vector<com::Ref<ISurveyObject>> left_;  // former points
   std::vector<Number> numbers_;
   std::map<int, int> kept_;  // the last choices of options that new constructions begin with
 };

@@ -1,6 +1,7 @@
 #include "linecraft/tools/tool_session.h"
 
 #include "com/errors.h"
+#include "common/constructions/survey_plane.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
@@ -58,10 +59,20 @@ bool ToolSession::AcceptsPoint(ISurveyObject* point, int caption) const {
 }
 
 std::optional<com::Ref<ISurveyObject>> ToolSession::PointIn(ISurveyObjectIdent* field,
-                                                            ISurveyObject* former) const {
+                                                            ISurveyObject* former) {
   auto named = common::PointIn(field, points(), former);
   if (!named) ui::MessageBox(0, os::Text(IDS_NO_NEW_POINTS), os::Text(IDS_WARNING), ui::MB_ICONWARNING);
+  if (named && common::GetSurveyObjectPersistState(*named) == common::PersistState::kNew)
+    made.push_back(*named);
   return named;
+}
+
+void ToolSession::DropMade(const com::Ref<ISurveyObject>& point) {
+  const bool wasMade = std::erase_if(
+      made, [&](const com::Ref<ISurveyObject>& known) { return com::SameObject(known, point); });
+  if (wasMade && common::GetSurveyObjectPersistState(point) == common::PersistState::kStored &&
+      !common::CurrentPosition(survey(), point.As<IKVPoint>()))
+    point->Delete();  // refused when others are built on it
 }
 
 bool ToolSession::ReusesPoint() {

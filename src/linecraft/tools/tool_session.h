@@ -25,6 +25,8 @@ struct ToolSession : common::ToolLink {
 
   Owner* owner = nullptr;
   com::Ref<ISurveyObject> computation;  // null: none is shown
+  // New points that the tool has made. Who names another one instead isn't left with them.
+  std::vector<com::Ref<ISurveyObject>> made;
 
   com::Ref<ISurvey> survey() const;  // of the computation
   com::Ref<ISurvey> target() const;  // where new points go: the editor's, if it is of this dataset
@@ -35,7 +37,9 @@ struct ToolSession : common::ToolLink {
   // False, and the user is told, for a point of another dataset.
   bool AcceptsPoint(ISurveyObject* point, int caption) const;
   // As common::PointIn. Nothing: the user was told why not.
-  std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyObject* former) const;
+  std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyObject* former);
+  // Once the computation has let go of it. What has a place of its own or is used elsewhere stays.
+  void DropMade(const com::Ref<ISurveyObject>& point);
   // Asked before an existing point gets a computed place.
   static bool ReusesPoint();
 

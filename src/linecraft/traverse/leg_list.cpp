@@ -117,7 +117,7 @@ bool LegList::AppendNew() {
     return false;
   leg->put_ToPoint(target.As<ISurveyPoint>());
   if (common::GetSurveyObjectPersistState(target) == common::PersistState::kNew)
-    session_->proposed.push_back(target);
+    session_->tool->made.push_back(target);
   leg->put_MeasurementType(templateType_);
   leg->put_RefDirectionType(template_.reference);
   for (std::size_t place = 0; place < template_.sizes.size(); ++place) {
@@ -245,7 +245,7 @@ void LegList::Remove(int32_t at) {
       const auto isOld = [&](const auto& kept) { return common::IsSameSurveyObject(old, kept); };
       if (std::ranges::none_of(after, isOld)) RETURN_IF_FAILED(TraverseSession::Delete(old));
     }
-    if (!session_->tool->createsFeatures) session_->DropProposed(target);  // else it is a corner of one
+    if (!session_->tool->createsFeatures) session_->tool->DropMade(target);  // else it is a corner of one
     return S_OK;
   });
   if (!removed) return;

@@ -339,7 +339,7 @@ HRESULT LegRow::StoreIn(ISurveyEditorSketch* sketch) {
   if (const com::Ref<ISurveyObject> holder = HolderAt(0)) RETURN_IF_FAILED(sketch->AddObject(holder));
   if (replaced_.empty() && left_.empty()) return S_OK;
   RETURN_IF_FAILED(sketch->StoreObject(session_->tool->computation));
-  for (const com::Ref<ISurveyObject>& point : std::exchange(left_, {})) session_->DropProposed(point);
+  for (const com::Ref<ISurveyObject>& point : std::exchange(left_, {})) session_->tool->DropMade(point);
   for (const com::Ref<ISurveyObject>& old : std::exchange(replaced_, {}))
     RETURN_IF_FAILED(TraverseSession::Delete(old));
   return S_OK;

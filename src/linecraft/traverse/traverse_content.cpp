@@ -70,7 +70,6 @@ void TraverseContent::Clear() {
   parameters_.Detach();
   adjustment_.Detach();
   session_.traverse.Reset();
-  session_.proposed.clear();
 }
 
 void TraverseContent::ReadOnlyChanged() {

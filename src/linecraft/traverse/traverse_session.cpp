@@ -1,6 +1,5 @@
 #include "linecraft/traverse/traverse_session.h"
 
-#include "common/constructions/survey_plane.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/points/point_classes.h"
@@ -72,14 +71,6 @@ HRESULT TraverseSession::NewMeasurement(voskSurveyCOGOMeasurementType type,
   *made = segment;
   const auto its = segment.As<ICOGOSimpleMeas>();
   return its ? its->put_SubType(type) : E_UNEXPECTED;
-}
-
-void TraverseSession::DropProposed(const com::Ref<ISurveyObject>& point) {
-  const bool wasProposed = std::erase_if(
-      proposed, [&](const com::Ref<ISurveyObject>& known) { return com::SameObject(known, point); });
-  if (wasProposed && common::GetSurveyObjectPersistState(point) == common::PersistState::kStored &&
-      !common::CurrentPosition(tool->survey(), point.As<IKVPoint>()))
-    point->Delete();  // refused when others are built on it
 }
 
 HRESULT TraverseSession::Delete(const com::Ref<ISurveyObject>& measurement) {

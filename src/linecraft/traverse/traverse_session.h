@@ -23,11 +23,6 @@ struct TraverseSession {
   voskSurveyCOGOTraverseType lastType =
       voskSurveyCOGOTraverseTypeBearing;  // chosen for a traverse without legs
 
-  // Points that the form gave to new legs. They go with their legs, or when somebody names another target.
-  std::vector<com::Ref<ISurveyObject>> proposed;
-  // Once the traverse has let go of it. What has a place of its own or is used elsewhere stays.
-  void DropProposed(const com::Ref<ISurveyObject>& point);
-
   bool IsAngleRight() const;
   int32_t LegCount() const;
   bool IsEnd(ISurveyObject* point) const;  // or the start: they keep their places

@@ -122,6 +122,13 @@ struct CogoDataset : PackageDataset {
     EXPECT_EQ(found->Next(point.Out()), S_OK) << os::ToUtf8(name);
     return point.As<IKVPoint>();
   }
+  int32_t Count(const char16_t* surveyClass, const char16_t* condition = u"") {
+    const auto filter = New<ISurveyObjectFilter>(CLSID_SurveyObjectFilter);
+    int32_t count = 0;
+    filter->put_WhereClause(String(condition).get());
+    EXPECT_EQ(Class<ISurveyClass>(surveyClass)->ObjectCount(filter, &count), S_OK);
+    return count;
+  }
   void ExpectAt(const Ref<IKVPoint>& point, double x, double y, double tolerance = 1e-4) {
     const Ref<IKVCoordinate> current = CurrentOf(point);
     ASSERT_TRUE(current);
