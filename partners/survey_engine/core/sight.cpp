@@ -71,6 +71,11 @@ std::optional<Reduced> Sight::Reduce() const {
                  x + y * y * (1 - kRefraction) / (2 * kEarthRadius)};
 }
 
+std::optional<double> Sight::RiseAt(double distance) const {
+  if (!zenith || !(std::sin(*zenith) > 1e-6)) return std::nullopt;
+  return distance / std::tan(*zenith) + distance * distance * (1 - kRefraction) / (2 * kEarthRadius);
+}
+
 double ReadingVariance(const Sight& sight, double distance) {
   const double relative = sight.precision.hzPerDistance;
   return Square(std::max(sight.precision.hz + (distance > 0 ? relative / distance : 0), kExactAngle));

@@ -54,6 +54,9 @@ struct Sight {
   double hzSign = 1, zenithSign = 1;
 
   std::optional<Reduced> Reduce() const;
+  // To a target at this horizontal distance, whether one was measured or not. None for a zenith angle of 0:
+  // it points straight up, which is what a reading says that wasn't taken.
+  std::optional<double> RiseAt(double distance) const;
 };
 
 Sight ToSight(const Reading& reading, const SightPrecision& precision);

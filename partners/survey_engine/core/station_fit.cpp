@@ -14,16 +14,14 @@ void FitHeight(std::span<const KnownSight> sights, bool withDistances, Station* 
   WeightedMean mean;
   for (const auto& [sight, target] : sights) {
     if (!target.height || !sight->zenith || !sight->rodHeight || (withDistances && !sight->slope)) continue;
-    const double sine = std::sin(*sight->zenith), cosine = std::cos(*sight->zenith);
-    const double distance = Distance(station->place, target);
-    if (!(sine > 1e-6)) continue;  // straight up, which is what a reading of 0 says that wasn't taken
-    // Without a measured distance, the places give it.
-    const double rise = withDistances ? sight->Reduce()->rise
-                                      : distance * cosine / sine + distance * distance * (1 - kRefraction) /
-                                                                       (2 * geodesy::kEarthRadius);
+    const double cosine = std::cos(*sight->zenith), distance = Distance(station->place, target);
+    const auto rise = sight->RiseAt(distance);
+    if (!rise) continue;
     const double variance = (withDistances ? Square(cosine) * SlopeVariance(*sight) : 0) +
                             Square(distance) * ZenithVariance(*sight) + Square(sight->precision.rodHeight);
-    mean.Add(*target.height + *sight->rodHeight - rise - *station->instrumentHeight, variance);
+    mean.Add(*target.height + *sight->rodHeight - (withDistances ? sight->Reduce()->rise : *rise) -
+                 *station->instrumentHeight,
+             variance);
   }
   if (mean.isEmpty()) return;
   station->place.height = mean.value();

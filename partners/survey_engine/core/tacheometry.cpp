@@ -20,10 +20,14 @@ std::optional<Orientation> Orient(const Station& station, std::span<const KnownS
                      .variance = factor.value_or(mean.Factor()) * mean.variance()};
 }
 
-std::optional<double> HeightDifference(const Station& station, const Sight& sight) {
+std::optional<double> HeightDifference(const Station& station, const Sight& sight,
+                                       std::optional<double> distance) {
   const auto reduced = sight.Reduce();
-  if (!reduced || !station.instrumentHeight || !sight.rodHeight) return std::nullopt;
-  return *station.instrumentHeight + reduced->rise - *sight.rodHeight;
+  const auto rise = reduced    ? std::optional(reduced->rise)
+                    : distance ? sight.RiseAt(*distance)
+                               : std::nullopt;
+  if (!rise || !station.instrumentHeight || !sight.rodHeight) return std::nullopt;
+  return *station.instrumentHeight + *rise - *sight.rodHeight;
 }
 
 Target Locate(const Station& station, const Orientation& orientation, const Sight& sight) {
@@ -64,13 +68,13 @@ Residuals Compare(const Station& station, double orientation, const Sight& sight
   if (sight.hz && Distance(station.place, target) > 0) {
     residuals.hz = Difference(orientation + *sight.hz - Azimuth(station.place, target));
   }
-  const auto reduced = sight.Reduce();
-  if (!reduced) return residuals;
-  residuals.horizontal = reduced->distance - Distance(station.place, target);
-  const auto height = HeightDifference(station, sight);
+  const auto height = HeightDifference(station, sight, Distance(station.place, target));
   if (height && station.place.height && target.height) {
     residuals.height = *height - (*target.height - *station.place.height);
   }
+  const auto reduced = sight.Reduce();
+  if (!reduced) return residuals;
+  residuals.horizontal = reduced->distance - Distance(station.place, target);
   const double sine = std::sin(*sight.zenith), cosine = std::cos(*sight.zenith);
   if (residuals.height) {
     residuals.slope = sine * *residuals.horizontal + cosine * *residuals.height;

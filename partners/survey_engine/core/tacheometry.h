@@ -50,8 +50,10 @@ struct Target {
 // The sight must have a direction and a distance. The height needs those of the station, instrument and rod.
 Target Locate(const Station& station, const Orientation& orientation, const Sight& sight);
 
-// Height of the target above the station's point.
-std::optional<double> HeightDifference(const Station& station, const Sight& sight);
+// Height of the target above the station's point. Without a measured distance, that between the places
+// counts.
+std::optional<double> HeightDifference(const Station& station, const Sight& sight,
+                                       std::optional<double> distance = {});
 
 // Measured minus what the places say.
 struct Residuals {

@@ -146,6 +146,19 @@ TEST(FreeStation, FindsItsPlaceAndOutliers) {
   }
 }
 
+TEST(Resection, HeightsAreComparedWithoutDistances) {
+  StationSurvey survey;
+  survey.Setup(survey.station, 1.60);
+  survey.Sight(kOrientation, survey.k1, {235.7716, {}, 99.2678, 1.5});
+  const auto good = survey.Sight(kOrientation, survey.k2, {137.0447, {}, 101.0923, 1.5});
+  const auto wrong = survey.Sight(kOrientation, survey.k3, {370.9666, {}, 96.4931, 1.6});
+  ASSERT_EQ(survey.Compute(New<IResectionMethod>(CLSID_ResectionMethod)), S_OK);
+  const auto height = [](const com::Ref<IPolarMeasurement>& sight) {
+    return Number(ResultsOf<Residuals>(sight).get(), &Residuals::get_ResidualHeightDiff);
+  };
+  EXPECT_NEAR(height(wrong) - height(good), -0.1, 5e-3);
+}
+
 TEST(Resection, NeedsThreeTargetsOffTheStationsCircle) {
   StationSurvey survey;
   survey.Setup(survey.station, 1.60);
