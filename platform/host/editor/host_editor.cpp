@@ -230,9 +230,11 @@ void HostEditor::Ended(bool saved) {
 HRESULT HostEditor::StopEditing(VARIANT_BOOL Save) {
   if (!editing()) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
+    VARIANT_BOOL edits = VARIANT_TRUE;
     if (Save) Fire(&IHostEditorEvents::OnBeforeSave);
+    HasEdits(&edits);
     RETURN_IF_FAILED(EndSession(Save != 0));
-    Ended(Save != 0);
+    Ended(Save || !edits);  // else everybody reads again what was taken back
     return S_OK;
   });
 }
