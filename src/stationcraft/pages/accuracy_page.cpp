@@ -1,8 +1,10 @@
 #include "stationcraft/pages/accuracy_page.h"
 
+#include "common/editing/running_editor.h"
 #include "common/packages/find_class.h"
+#include "common/values/filled_text.h"
 #include "common/values/number_text.h"
-#include "common/values/values.h"
+#include "os/locale.h"
 #include "ui/controls/controls.h"
 
 namespace stationcraft {
@@ -30,6 +32,7 @@ constexpr ValueSetting<A> kValues[] = {
     {0, 0, u"SignAlpha", 1, &A::get_SignifAlpha, &A::put_SignifAlpha},
     {0, 0, u"QualBeta", 80, &A::get_QualityBeta, &A::put_QualityBeta},
 };
+constexpr std::size_t kPpmField = 9;  // among those of the page
 constexpr double kAlphas[] = {0.1, 1, 3, 5}, kBetas[] = {70, 80, 90};
 
 // The first stands for a value that isn't in the list; it is stored with the next change.
@@ -49,17 +52,18 @@ int List(ui::HWND control, std::span<const double> percents, const com::Variant&
 }  // namespace
 
 AccuracyPage::AccuracyPage(StationSession* session)
-    : StationPage(session, IDD_ACCURACIES,
-                  {{IDC_HZ_LABEL, IDC_HZ_ACCURACY},
-                   {IDC_V_LABEL, IDC_V_ACCURACY},
-                   {IDC_DISTANCE_LABEL, IDC_DISTANCE_ACCURACY},
-                   {IDC_INSTRUMENT_CENTRING_LABEL, IDC_INSTRUMENT_CENTRING},
-                   {IDC_TARGET_CENTRING_LABEL, IDC_TARGET_CENTRING},
-                   {IDC_INSTRUMENT_HEIGHT_LABEL, IDC_INSTRUMENT_HEIGHT},
-                   {IDC_TARGET_HEIGHT_LABEL, IDC_TARGET_HEIGHT},
-                   {IDC_ALPHA_LABEL, IDC_ALPHA},
-                   {IDC_BETA_LABEL, IDC_BETA}},
-                  kEverything | kUnits),
+    : SettingsPage(session, IDD_ACCURACIES,
+                   {{IDC_HZ_LABEL, IDC_HZ_ACCURACY},
+                    {IDC_V_LABEL, IDC_V_ACCURACY},
+                    {IDC_DISTANCE_LABEL, IDC_DISTANCE_ACCURACY},
+                    {IDC_INSTRUMENT_CENTRING_LABEL, IDC_INSTRUMENT_CENTRING},
+                    {IDC_TARGET_CENTRING_LABEL, IDC_TARGET_CENTRING},
+                    {IDC_INSTRUMENT_HEIGHT_LABEL, IDC_INSTRUMENT_HEIGHT},
+                    {IDC_TARGET_HEIGHT_LABEL, IDC_TARGET_HEIGHT},
+                    {IDC_ALPHA_LABEL, IDC_ALPHA},
+                    {IDC_BETA_LABEL, IDC_BETA},
+                    {0, IDC_PPM}},
+                   kEverything | kUnits),
       values_(session, kValues, u"Software\\Vosk\\Kelvar\\TacmoComputation\\AdjustmentSettings") {}
 
 AccuracyPage::~AccuracyPage() {
@@ -69,9 +73,8 @@ AccuracyPage::~AccuracyPage() {
 
 bool AccuracyPage::OnInitDialog() {
   values_.Attach(
-      hwnd(), [this](std::size_t value) { SetContext(static_cast<int>(value)); },
-      [this] { Typed(kSettings); });
-  SetContext(-1);
+      hwnd(), [this](std::size_t value) { Use(value); }, [this] { Typed(kSettings); });
+  ResetContext();
   return ToolForm::OnInitDialog();
 }
 
@@ -88,8 +91,10 @@ void AccuracyPage::Read() {
   settings->get_StdDevDistancePpm(ppm.Out());
   settings->get_SignifAlpha(alpha.Out());
   settings->get_QualityBeta(beta.Out());
-  ppm_ = ppm.vt == VT_R8 ? common::FormatLocaleNumber(ppm.dblVal, 2) : std::u16string();
-  ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_);
+  if (!refused_) {
+    ppm_ = ppm.vt == VT_R8 ? common::FormatLocaleNumber(ppm.dblVal, 2) : std::u16string();
+    ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_);
+  }
   alpha_ = List(Item(IDC_ALPHA), kAlphas, alpha);
   beta_ = List(Item(IDC_BETA), kBetas, beta);
 }
@@ -97,7 +102,8 @@ void AccuracyPage::Read() {
 void AccuracyPage::Clear() {
   const Raised filling(&filling_);
   values_.Show(nullptr);
-  ui::SetDlgItemText(hwnd(), IDC_PPM, {});
+  ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_ = {});
+  CheckPpm();
   for (const int id : {IDC_ALPHA, IDC_BETA}) ui::Choices(Item(id)).Clear();
 }
 
@@ -114,18 +120,44 @@ void AccuracyPage::OnCommand(int id, int code) {
   } else if ((id == IDC_PPM && code == ui::EN_CHANGE) ||
              ((id == IDC_ALPHA || id == IDC_BETA) && code == ui::CBN_SELENDOK)) {
     if (!filling_) Typed(kSettings);
+  } else if (id == IDC_PPM && code == ui::EN_SETFOCUS) {
+    Use(kPpmField);
+  } else if (id == IDC_PPM && code == ui::EN_KILLFOCUS) {
+    CheckPpm();
   } else {
     StationPage::OnCommand(id, code);
   }
 }
 
-void AccuracyPage::PutTyped(A* settings) {
+std::optional<double> AccuracyPage::TypedPpm() const {
+  return os::UserLocale().ParseNumber(ui::GetDlgItemText(hwnd(), IDC_PPM));
+}
+
+bool AccuracyPage::CheckPpm() {
   const std::u16string ppm = ui::GetDlgItemText(hwnd(), IDC_PPM);
+  const bool refused = ppm != ppm_ && !TypedPpm();
+  if (std::exchange(refused_, refused) || refused)
+    common::ShowStatus(session_->editor,
+                       refused ? common::FilledText(IDS_UNREADABLE_PPM, {ppm, os::UserLocale().decimalSign})
+                               : std::u16string());
+  return !refused;
+}
+
+// A ppm that can't be read stays in its field, and keeps the user on the page.
+bool AccuracyPage::Store() {
+  const bool readable = CheckPpm();
+  if (!StoreValues(nullptr)) return false;
+  if (readable) return true;
+  ui::MessageBeep();
+  ui::SetFocus(Item(IDC_PPM));
+  return false;
+}
+
+void AccuracyPage::PutTyped(A* settings) {
+  const std::optional<double> ppm = TypedPpm();
   const int alpha = ui::Choices(Item(IDC_ALPHA)).Selected(), beta = ui::Choices(Item(IDC_BETA)).Selected();
-  double number = 0;
   values_.Put(settings);
-  if (ppm != ppm_ && SUCCEEDED(common::ToDouble(com::Variant(ppm), &number)))
-    settings->put_StdDevDistancePpm(com::Variant(number));
+  if (ppm && ui::GetDlgItemText(hwnd(), IDC_PPM) != ppm_) settings->put_StdDevDistancePpm(com::Variant(*ppm));
   if (alpha >= 0) settings->put_SignifAlpha(com::Variant(kAlphas[alpha]));
   if (beta >= 0) settings->put_QualityBeta(com::Variant(kBetas[beta]));
 }
@@ -136,7 +168,7 @@ bool AccuracyPage::StoreValues(IUnknown* project) {
   const auto setups = com::Query<IStdDevInstrumentSetup>(project);
   const auto sights = com::Query<IStdDevPolarMeasurement>(project);
   if (!settings ||
-      (!project && !values_.IsTyped() && ui::GetDlgItemText(hwnd(), IDC_PPM) == ppm_ &&
+      (!project && !values_.IsTyped() && (refused_ || ui::GetDlgItemText(hwnd(), IDC_PPM) == ppm_) &&
        ui::Choices(Item(IDC_ALPHA)).Selected() == alpha_ && ui::Choices(Item(IDC_BETA)).Selected() == beta_))
     return true;
   const bool stored = session_->Edit(IDS_MODIFY_COMPUTATION, [&](ISurveyEditorSketch* sketch) -> HRESULT {
@@ -167,7 +199,10 @@ bool AccuracyPage::StoreValues(IUnknown* project) {
 
 void AccuracyPage::TakeFromProject() {
   const auto project = common::FindSurveyExtension(session_->survey(), CLSID_SurveyExtensionTacmoPkg);
-  if (project && StoreValues(project)) Typed(kSettings);
+  if (!project) return;
+  ui::SetDlgItemText(hwnd(), IDC_PPM, ppm_);  // it may be one that was refused
+  CheckPpm();
+  if (StoreValues(project)) Typed(kSettings);
 }
 
 }  // namespace stationcraft

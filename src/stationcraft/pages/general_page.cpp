@@ -6,10 +6,12 @@
 
 namespace stationcraft {
 
-GeneralPage::GeneralPage(StationSession* session, StationPage* settings)
+GeneralPage::GeneralPage(StationSession* session, SettingsPage* settings)
     : StationPage(session, IDD_GENERAL, {{IDC_NAME_LABEL, IDC_NAME}, {IDC_COMMENT_LABEL, IDC_COMMENT}},
                   kEverything),
-      settings_(settings) {}
+      settings_(settings) {
+  settings_->entered = [this] { SetContext(-1); };
+}
 
 ui::HWND GeneralPage::OpenIn(ui::HWND parent) {
   if (!hwnd() && StationPage::OpenIn(parent)) {
@@ -40,6 +42,7 @@ void GeneralPage::Enter() {
   settings_->Enter();
 }
 bool GeneralPage::Leave() { return Commit() && settings_->Leave(); }
+bool GeneralPage::FocusContext() { return settings_->FocusContext() || StationPage::FocusContext(); }
 bool GeneralPage::PressAccessKey(char16_t key) {
   return StationPage::PressAccessKey(key) || settings_->PressAccessKey(key);
 }
@@ -77,7 +80,10 @@ void GeneralPage::OnCommand(int id, int code) {
   if (id == ui::IDOK || id == ui::IDCANCEL)
     ui::SendMessage(settings_->hwnd(), ui::WM_COMMAND, static_cast<ui::WPARAM>(id));
   if (id != IDC_NAME && id != IDC_COMMENT) return StationPage::OnCommand(id, code);
-  if (code == ui::EN_SETFOCUS) SetContext(id == IDC_NAME ? 0 : 1);
+  if (code == ui::EN_SETFOCUS) {
+    SetContext(id == IDC_NAME ? 0 : 1);
+    settings_->ResetContext();
+  }
   if (code == ui::EN_CHANGE && !filling_) Typed(kSettings);
   if (code == ui::EN_KILLFOCUS) Commit();
 }

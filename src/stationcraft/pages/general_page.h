@@ -1,19 +1,20 @@
 #pragma once
 
-#include "stationcraft/tool/station_page.h"
+#include "stationcraft/pages/settings_page.h"
 
 namespace stationcraft {
 
 // Name and comment of a computation; below them the page with its settings.
 class GeneralPage final : public StationPage {
  public:
-  GeneralPage(StationSession* session, StationPage* settings);
+  GeneralPage(StationSession* session, SettingsPage* settings);
 
   void ApplyReadOnly() override;
   ui::HWND OpenIn(ui::HWND parent) override;
   ui::Size LeastSize() const override;
   void Enter() override;
   bool Leave() override;
+  bool FocusContext() override;
   bool PressAccessKey(char16_t key) override;
 
  private:
@@ -25,7 +26,7 @@ class GeneralPage final : public StationPage {
   void LayOut();
   bool OfferOther(std::u16string_view name, ISurveyObject* other);
 
-  StationPage* settings_;
+  SettingsPage* settings_;
   std::u16string name_, comment_;  // as they are stored
   bool filling_ = false, storing_ = false;
 };

@@ -37,15 +37,15 @@ bool IsOn(ITacmoComputationSettings* settings, HRESULT (ITacmoComputationSetting
 }  // namespace
 
 LimitsPage::LimitsPage(StationSession* session)
-    : StationPage(session, IDD_LIMITS,
-                  {{IDC_LIMIT_ORIENTATION_LABEL, IDC_LIMIT_ORIENTATION},
-                   {IDC_LIMIT_POSITION_LABEL, IDC_LIMIT_POSITION},
-                   {IDC_LIMIT_ELEVATION_LABEL, IDC_LIMIT_ELEVATION},
-                   {IDC_LIMIT_LATERAL_LABEL, IDC_LIMIT_LATERAL},
-                   {IDC_LIMIT_LENGTHWISE_LABEL, IDC_LIMIT_LENGTHWISE},
-                   {IDC_LIMIT_ANGULAR_LABEL, IDC_LIMIT_ANGULAR},
-                   {IDC_COMPUTE_TACHEOMETRY, IDC_COMPUTE_TACHEOMETRY}},
-                  kEverything | kUnits),
+    : SettingsPage(session, IDD_LIMITS,
+                   {{IDC_LIMIT_ORIENTATION_LABEL, IDC_LIMIT_ORIENTATION},
+                    {IDC_LIMIT_POSITION_LABEL, IDC_LIMIT_POSITION},
+                    {IDC_LIMIT_ELEVATION_LABEL, IDC_LIMIT_ELEVATION},
+                    {IDC_LIMIT_LATERAL_LABEL, IDC_LIMIT_LATERAL},
+                    {IDC_LIMIT_LENGTHWISE_LABEL, IDC_LIMIT_LENGTHWISE},
+                    {IDC_LIMIT_ANGULAR_LABEL, IDC_LIMIT_ANGULAR},
+                    {IDC_COMPUTE_TACHEOMETRY, IDC_COMPUTE_TACHEOMETRY}},
+                   kEverything | kUnits),
       limits_(session, kLimits, u"Software\\Vosk\\Kelvar\\TacmoComputation\\Limits") {}
 
 LimitsPage::~LimitsPage() {
@@ -55,10 +55,9 @@ LimitsPage::~LimitsPage() {
 
 bool LimitsPage::OnInitDialog() {
   limits_.Attach(
-      hwnd(), [this](std::size_t limit) { SetContext(static_cast<int>(limit)); },
-      [this] { Typed(kSettings); });
+      hwnd(), [this](std::size_t limit) { Use(limit); }, [this] { Typed(kSettings); });
   LayOut();
-  SetContext(-1);
+  ResetContext();
   return ToolForm::OnInitDialog();
 }
 

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "stationcraft/pages/settings_page.h"
 #include "stationcraft/pages/value_settings.h"
-#include "stationcraft/tool/station_page.h"
 
 namespace stationcraft {
 
 // What a computation accepts, and what it leaves out.
-class LimitsPage final : public StationPage {
+class LimitsPage final : public SettingsPage {
  public:
   explicit LimitsPage(StationSession* session);
   ~LimitsPage() override;

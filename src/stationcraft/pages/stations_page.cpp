@@ -16,8 +16,7 @@ namespace stationcraft {
 
 StationsPage::StationsPage(StationSession* session)
     : StationPage(session, IDD_STATIONS,
-                  {{IDC_STATIONS_LABEL, IDC_STATIONS}, {IDC_DETAILS_LABEL, IDC_DETAILS}},
-                  kEverything | kUnits),
+                  {{IDC_STATIONS_LABEL, IDC_STATIONS}, {IDC_DETAILS_LABEL, IDC_DETAILS}}, kEverything),
       details_(com::Make<SetupDetails>(session, static_cast<SetupDetails::Owner*>(this))) {}
 
 StationsPage::~StationsPage() {

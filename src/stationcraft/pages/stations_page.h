@@ -14,6 +14,7 @@ class StationsPage final : public StationPage, private SetupDetails::Owner, priv
   ~StationsPage() override;
 
   void ApplyReadOnly() override;
+  void ShowInUnits() override { details_->Show(); }  // a row may still wait for its setup
   ui::Size LeastSize() const override { return {420, 290}; }
   bool TakesPoint() const override;
   void TakePoint(ISurveyObject* point) override;

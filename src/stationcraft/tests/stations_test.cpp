@@ -202,6 +202,17 @@ TEST_F(TypedTraverse, WhatIsTypedForAStationStaysWithIt) {
   EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\n");
 }
 
+TEST_F(TypedTraverse, AStationWaitsForItsSetupInAnotherUnit) {
+  TypeTraverse();
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"Next");
+  Tab();
+  ChooseUnit(voskSurveyUOMLength, ui::VK_DOWN);
+  EXPECT_EQ(Rows(IDC_STATIONS, 2), "P1.A|SA\nP1.P1|S1\nP1.P2|S2\nP1.B|SB\nP1.Next|\n");
+  driver.Click(Box(IDC_STATIONS), {80, 26});
+  EXPECT_NE(Rows(IDC_DETAILS).find(" ft"), std::string::npos) << Rows(IDC_DETAILS);
+}
+
 TEST_F(TypedTraverse, AnotherUnitChangesNothingButTheNumbers) {
   NewInForm(CLSID_TraverseClass);
   for (const ui::UINT key : {ui::VK_DOWN, ui::VK_UP}) {
@@ -255,6 +266,46 @@ TEST_F(Network, AWrongSightIsFoundAndSwitchedOff) {
   Save("network");
   EXPECT_EQ(Rows(IDC_POINTS, 4),
             "P1.P|1250.001 m|1350.000 m|512.000 m\nP1.Q|1500.001 m|1450.000 m|530.000 m\n");
+}
+
+TEST_F(Network, TestsStayInSightWhenEditingEnds) {
+  Open(parts.As<ISurveyObject>());
+  Turn('T');
+  ASSERT_EQ(Compute(), voskSurveyComputationStateIncorrect);
+  const std::string suspects = Rows(IDC_STATISTICS);
+  const std::u16string test = Shown(IDC_GLOBAL_TEST);
+  ASSERT_FALSE(suspects.empty() || test.empty());
+  ASSERT_EQ(application->editor().SaveEdits(), S_OK);
+  EXPECT_EQ(Rows(IDC_STATISTICS), suspects);
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+  driver.Idle();
+  EXPECT_EQ(Rows(IDC_STATISTICS), suspects) << "nothing was taken back";
+  EXPECT_EQ(Shown(IDC_GLOBAL_TEST), test);
+}
+
+TEST_F(Network, APpmThatIsNoNumberIsRefused) {
+  Open(parts.As<ISurveyObject>());
+  const auto type = [&](std::u16string_view text) {
+    driver.Click(Box(IDC_PPM), {10, 8});
+    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_DELETE);
+    driver.Type(text);
+    Turn('S');
+  };
+  const auto ppm = [&] {
+    return Number(parts.As<IAdjustmentSettings>(), &IAdjustmentSettings::get_StdDevDistancePpm);
+  };
+  type(u"2.5");
+  EXPECT_FALSE(Box(IDC_PPM));
+  EXPECT_EQ(ppm(), 2.5);
+  Turn('G');
+  for (const char16_t* text : {u"1,5", u""}) {
+    type(text);
+    EXPECT_EQ(Shown(IDC_PPM), text) << "the page is still there";
+    EXPECT_EQ(ppm(), 2.5);
+  }
+  driver.Key(ui::VK_ESCAPE);
+  EXPECT_EQ(Shown(IDC_PPM), u"2.50");
 }
 
 TEST_F(Network, PointsAreHeldFixed) {

@@ -27,6 +27,19 @@ struct Typed : StationToolTest<StationDataset> {
     for (int i = 0; i < row; ++i) driver.Key(ui::VK_DOWN);
     for (int i = 0; i < column; ++i) driver.Key(ui::VK_RIGHT);
   }
+  // "T1" from S, where setups of these names and heights stand.
+  void TypeTacheometryFrom(std::initializer_list<std::pair<const char16_t*, double>> setups) {
+    for (const auto& [name, height] : setups) {
+      const auto setup = NewSetup(s, height).As<ISurveyObject>();
+      EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(name)), S_OK);
+      EXPECT_EQ(setup->Store(), S_OK);
+    }
+    NewInForm(CLSID_TacheometryClass);
+    Type(IDC_NAME, u"T1");
+    Turn('S');
+    driver.Type(u"S");
+    Tab();
+  }
   // "T1" from setup "S1" on S, with two known points and a new one.
   void TypeTacheometry() {
     NewInForm(CLSID_TacheometryClass);
@@ -193,16 +206,7 @@ TEST_F(Typed, SightsGoToTheNextFreePoint) {
 
 // The list has only their names.
 TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
-  for (const double height : {1.1, 2.2}) {
-    const auto setup = NewSetup(s, height).As<ISurveyObject>();
-    EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(u"X")), S_OK);
-    EXPECT_EQ(setup->Store(), S_OK);
-  }
-  NewInForm(CLSID_TacheometryClass);
-  Type(IDC_NAME, u"T1");
-  Turn('S');
-  driver.Type(u"S");
-  Tab();
+  TypeTacheometryFrom({{u"X", 1.1}, {u"X", 2.2}});
   EXPECT_NE(Rows(IDC_DETAILS).find("1.100 m"), std::string::npos);
   driver.Key(ui::VK_DOWN);
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
@@ -212,16 +216,7 @@ TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
 }
 
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
-  for (const char16_t* name : {u"X", u"Y"}) {
-    const auto setup = NewSetup(s, 1.1).As<ISurveyObject>();
-    EXPECT_EQ(setup->put_Value(voskSurveyTacmoSetupName, Variant(name)), S_OK);
-    EXPECT_EQ(setup->Store(), S_OK);
-  }
-  NewInForm(CLSID_TacheometryClass);
-  Type(IDC_NAME, u"T1");
-  Turn('S');
-  driver.Type(u"S");
-  Tab();
+  TypeTacheometryFrom({{u"X", 1.1}, {u"Y", 1.1}});
   const auto has = [&](const char* text) { return Rows(IDC_DETAILS).find(text) != std::string::npos; };
   const auto choose = [&](ui::UINT key) {
     driver.Click(Box(IDC_SETUP), {10, 10});
@@ -356,6 +351,23 @@ TEST_F(Typed, SettingsStayWithTheirComputation) {
   EXPECT_NEAR(limit(), 0.0085, 1e-9);
   NewInForm(CLSID_TacheometryClass);
   EXPECT_NEAR(limit(), 0.05, 1e-9) << "what a user has set is proposed to him";
+}
+
+TEST_F(Typed, WhatIsTypedNextGoesToTheFieldInUse) {
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"A");
+  Type(IDC_COMMENT, u"windy");
+  Type(IDC_LIMIT_ORIENTATION, u"0");
+  driver.Key(ui::VK_RETURN);
+  driver.Type(u"1");
+  Turn('M');
+  Turn('G');
+  EXPECT_EQ(Shown(IDC_NAME), u"A");
+  EXPECT_EQ(Shown(IDC_COMMENT), u"windy");
+  NewInForm(CLSID_TacheometryClass);
+  EXPECT_EQ(tool.As<ISurveyExplorerDetailView>()->SetFocusFromContext(nullptr), S_OK);
+  driver.Type(u"B");
+  EXPECT_EQ(Shown(IDC_NAME), u"B");
 }
 
 TEST_F(Typed, AfterComputingTheSightsAreTypedOn) {

@@ -14,6 +14,9 @@ class StationPage : public common::ToolPage {
       : ToolPage(id, std::move(fields), os::Text(IDS_HELP_FILE), readsOn, kResults | kActiveSetup | kUnits),
         session_(session) {}
 
+  virtual void ResetContext() { SetContext(0); }  // for a new computation
+  virtual void ShowInUnits() {}  // for pages that don't read again when the user's units change
+
  protected:
   bool HasComputation() const override { return session_->parts != nullptr; }
   bool IsReadOnly() const override { return session_->readOnly; }

@@ -40,8 +40,8 @@ void StationTool::FinalRelease() {
 
 void StationTool::BuildForm() {
   const Mode mode = session_.kind->mode;
-  StationPage* const settings =
-      mode == Mode::kAdjustment ? static_cast<StationPage*>(Add<AccuracyPage>()) : Add<LimitsPage>();
+  SettingsPage* const settings =
+      mode == Mode::kAdjustment ? static_cast<SettingsPage*>(Add<AccuracyPage>()) : Add<LimitsPage>();
   form_.Add(os::Text(IDS_TAB_GENERAL), Add<GeneralPage>(settings));
   form_.Add(os::Text(IDS_TAB_SETUP), session_.kind->HasManySetups()
                                          ? static_cast<StationPage*>(Add<StationsPage>())
@@ -141,6 +141,11 @@ void StationTool::Changed(uint32_t what, bool outdates) {
   for (const auto& page : pages_) page->Changed(what);
 }
 
+void StationTool::UnitsChanged() {
+  Changed(kUnits, false);
+  for (const auto& page : pages_) page->ShowInUnits();
+}
+
 void StationTool::CheckState() {
   int32_t state = 0;
   if (const auto computation = session_.parts.As<IComputation>();
@@ -189,7 +194,10 @@ com::Ref<ISurveyClass> StationTool::ClassIn(ISurveyDataset* dataset) const {
 HRESULT StationTool::Make(ISurveyClass* its, ISurvey* target, com::Ref<ISurveyObject>* made) {
   RETURN_IF_FAILED(EditorTool::Make(its, target, made));
   if (const auto info = made->As<ITacmoObjectInfo>()) info->put_Date(common::CurrentDateVariant());
-  for (const auto& page : pages_) page->InitNew(*made);
+  for (const auto& page : pages_) {
+    page->InitNew(*made);
+    page->ResetContext();
+  }
   return S_OK;
 }
 

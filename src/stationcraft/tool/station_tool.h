@@ -42,7 +42,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   com::Ref<ISurveyObject> Shown() const override { return session_.computation(); }
   void Forget() override;
   void ReadOnlyChanged() override;
-  void UnitsChanged() override { Changed(kUnits, false); }
+  void UnitsChanged() override;
   com::Ref<ISurveyClass> ClassIn(ISurveyDataset* dataset) const override;
   HRESULT Make(ISurveyClass* its, ISurvey* target, com::Ref<ISurveyObject>* made) override;
   bool TakesPlace() const override;
