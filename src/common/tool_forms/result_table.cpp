@@ -16,13 +16,13 @@ void ResultTable::Connect(IUltraGrid* grid) {
   grid_->put_LeftColumnText(ltAutoNumber);
 }
 
-void ResultTable::SetColumns(std::vector<std::u16string> titles) {
+void ResultTable::SetColumns(std::vector<std::u16string> titles, int names) {
   if (!grid_ || titles == titles_) return;
   Clear();
   grid_->RemoveAllColumns();
   constexpr int kName = 100, kNumber = 85, kBesideTitle = 14;
   for (const std::u16string& title : titles) {
-    const bool isName = &title == titles.data();
+    const bool isName = &title - titles.data() < names;
     const int needed = ui::MeasureText(ui::GetStockObject(ui::DEFAULT_GUI_FONT), title).cx + kBesideTitle;
     common::AddColumn(grid_,
                       {.text = title, .width = std::max(isName ? kName : kNumber, needed), .right = !isName});

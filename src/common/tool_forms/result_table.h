@@ -42,8 +42,8 @@ class ResultTable {
   void Connect(IUltraGrid* grid);
   IUltraGrid* grid() const { return grid_; }
 
-  // The first column holds names, the others numbers. Nothing happens when they are there already.
-  void SetColumns(std::vector<std::u16string> titles);
+  // The first ones hold names, the others numbers. Nothing happens when they are there already.
+  void SetColumns(std::vector<std::u16string> titles, int names = 1);
   void Add(ResultRow::Content content);
   void Show() {
     if (grid_) grid_->Refresh();

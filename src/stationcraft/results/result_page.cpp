@@ -277,7 +277,8 @@ void PointPage::ReadMeasurements() {
   const auto results = session_->computation().As<ITacmoComputationResults>();
   reports::Values values = StartValues();
   table_.SetColumns(Texts({IDS_FROM_POINT, IDS_TO_POINT_TITLE, IDS_ADJUSTED_HZ, IDS_ADJUSTED_V,
-                           IDS_ADJUSTED_DISTANCE, IDS_DELTA_HZ, IDS_DELTA_V, IDS_DELTA_DISTANCE}));
+                           IDS_ADJUSTED_DISTANCE, IDS_DELTA_HZ, IDS_DELTA_V, IDS_DELTA_DISTANCE}),
+                    2);
   for (const auto& setup : SetupsOf(session_->parts)) {
     const std::u16string from = session_->NameOf(PointOf(setup));
     for (const reports::Sight& sight :

@@ -245,6 +245,7 @@ TEST_F(Network, AWrongSightIsFoundAndSwitchedOff) {
   driver.Type(u"SB");
   driver.Key(ui::VK_RETURN);
   EXPECT_EQ(Rows(IDC_STATISTICS, 4), "P|||0.050 m\n");
+  driver.Key(ui::VK_TAB, {ui::VK_SHIFT});  // into sight
   driver.Click(Box(IDC_TEST), {20, 8});
   driver.Type(u"W");
   driver.Key(ui::VK_RETURN);
@@ -254,6 +255,7 @@ TEST_F(Network, AWrongSightIsFoundAndSwitchedOff) {
   Save("w_tests");
   EXPECT_EQ(Rows(IDC_STATISTICS, 4),
             "A|0.2062|0.0053|0.0121\nP|0.2174|0.1010|-12.0313\nQ|-0.4263|0.1508|0.4028\n");
+  driver.Key(ui::VK_TAB, {ui::VK_SHIFT});  // into sight
   driver.Click(Box(IDC_TEST), {20, 8});
   driver.Key(ui::VK_HOME);
   driver.Key(ui::VK_RETURN);
