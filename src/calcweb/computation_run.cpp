@@ -134,12 +134,22 @@ HRESULT ComputationRun::StopOperation(int name) {
   return sketch_->StopOperation(com::String(name ? os::Text(name) : std::u16string()).get());
 }
 
-void ComputationRun::RefreshTool() {
+// Null while a list is shown.
+static com::Ref<ISurveyEditorTool> ToolOf(ISurveyEditor* editor) {
   com::Ref<ISurveyEditorTool> tool;
+  if (ShowsDetails(editor)) editor->get_ActiveTool(tool.Out());
+  return tool;
+}
+
+// What waits in the form counts, too.
+void ComputationRun::StoreTyped() {
+  voskSurveyObjectEditingState state{};
+  if (const auto shown = ToolOf(editor_).As<IActiveObjectEditingState>()) shown->UpdateEditing(&state);
+}
+
+void ComputationRun::RefreshTool() {
   voskSurveyObjectDataState state{};
-  if (!ShowsDetails(editor_)) return;
-  editor_->get_ActiveTool(tool.Out());
-  if (const auto shown = tool.As<IActiveObjectDataState>()) shown->UpdateData(&state);
+  if (const auto shown = ToolOf(editor_).As<IActiveObjectDataState>()) shown->UpdateData(&state);
 }
 
 // ---- one computation
@@ -233,6 +243,7 @@ HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& 
   uint32_t cookie = 0;
   VARIANT_BOOL sorted = VARIANT_FALSE;
   if (!dependency) return E_FAIL;
+  StoreTyped();
   const auto tasks = com::Make<TaskLog>(network_.get());
   com::Advise(dependency, tasks, IComputationDependencyEvents::iid, &cookie);
   com::SetErrorInfo(nullptr);

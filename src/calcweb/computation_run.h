@@ -66,6 +66,7 @@ class ComputationRun {
   HRESULT StoreWithOthers(std::size_t objects);
   void Log(std::u16string_view text);
   void LogEmptyLine();
+  void StoreTyped();
   void RefreshTool();
 
   com::Ref<ISurveyEditor> editor_;

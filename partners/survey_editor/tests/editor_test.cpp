@@ -148,7 +148,7 @@ class Events final : public com::Object<Events, ISurveyEditorEvents> {
   std::u16string told_;
 };
 
-TEST_F(EditorTest, FollowsTheSession) {
+TEST_F(SketchTest, FollowsTheSession) {
   const Ref<Events> events = com::Make<Events>();
   uint32_t cookie = 0;
   ASSERT_EQ(com::AdviseWeakly(editor, events, ISurveyEditorEvents::iid, &cookie), S_OK);
@@ -173,10 +173,13 @@ TEST_F(EditorTest, FollowsTheSession) {
 
   ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
   EXPECT_EQ(events->Take(), u"save target saved ");
-  StartEditing();
-  events->Take();
-  ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
-  EXPECT_EQ(events->Take(), u"target discarded undo ");
+  for (const bool edits : {false, true}) {
+    StartEditing();
+    EXPECT_TRUE(!edits || sketch->StoreObject(NewObject(u"A")) == S_OK);
+    events->Take();
+    ASSERT_EQ(application->editor().StopEditing(VARIANT_FALSE), S_OK);
+    EXPECT_EQ(events->Take(), edits ? u"target discarded undo " : u"target saved ");
+  }
   EXPECT_EQ(State(), voskSurveyStateNotEditing);
 }
 

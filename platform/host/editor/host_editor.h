@@ -60,6 +60,7 @@ class HOST_EXPORT HostEditor final
   HRESULT StopEditing(VARIANT_BOOL Save) override;
   HRESULT SaveEdits() override;
   HRESULT HasEdits(VARIANT_BOOL* HasEdits) override;
+  void StoreTyped() { Fire(&IHostEditorEvents::OnBeforeSave); }  // what waits in forms becomes an edit
 
   // IHostExtensionManager: extensions of the editor
   HRESULT get_ExtensionCount(int32_t* Count) override;

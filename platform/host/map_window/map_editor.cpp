@@ -468,6 +468,7 @@ int MapEditor::AskAboutEdits() {
   const ui::HWND field = ui::GetFocus();
   ui::SetFocus(mapWindow());
   ui::FocusControl(field);
+  editor.StoreTyped();
   editor.HasEdits(&edits);
   return edits ? AskYesNoCancel(hwnd(), u"Do you want to save your edits?") : ui::IDNO;
 }

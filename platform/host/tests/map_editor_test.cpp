@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include <csignal>
+#include <functional>
 #include <utility>
 
 #include "com/events.h"
@@ -457,7 +458,10 @@ TEST_F(MapEditorTest, DataIsFoundInTheCatalog) {
 // Moves the first vertex of new features to (5, 5) and stores nothing itself, as links to survey points do.
 class Linker final : public com::Object<Linker, IHostEditorEvents> {
  public:
-  HRESULT OnBeforeSave() override { return S_OK; }
+  HRESULT OnBeforeSave() override {
+    if (const auto store = std::exchange(waiting, nullptr)) store();
+    return S_OK;
+  }
   HRESULT OnUndo() override { return S_OK; }
   HRESULT OnRedo() override { return S_OK; }
   HRESULT OnAbort() override { return S_OK; }
@@ -482,8 +486,31 @@ class Linker final : public com::Object<Linker, IHostEditorEvents> {
     return S_OK;
   }
   HRESULT Reserved14() override { return S_OK; }
+  std::function<void()> waiting;  // in a form, to be stored
   int changes = 0;
 };
+
+TEST_F(MapEditorTest, WhatWaitsInAFormIsAskedFor) {
+  Use([this] {
+    HostEditor& session = editor.application().editor();
+    const auto form = com::Make<Linker>();
+    uint32_t cookie = 0;
+    Choose(u"D", u"Start Editing");
+    ASSERT_EQ(com::Advise(session.Unknown(), form, IHostEditorEvents::iid, &cookie), S_OK);
+    form->waiting = [&] {
+      for (const double x : {10.0, 40.0}) {
+        const auto corner = New<IHostPoint>(CLSID_HostPoint);
+        corner->PutCoords(x, 40);
+        session.sketch().AddPoint(corner, VARIANT_TRUE);
+      }
+      EXPECT_EQ(editor.FinishSketch(), S_OK);
+    };
+    Choose(u"D", u"Stop Editing", ui::IDYES);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_EQ(Rows(), 2);
+    EXPECT_EQ(com::Unadvise(session.Unknown(), IHostEditorEvents::iid, &cookie), S_OK);
+  });
+}
 
 // Survey tools put the points that they store into it.
 TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {

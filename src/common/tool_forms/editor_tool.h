@@ -231,7 +231,10 @@ class EditorTool
 
   HRESULT get_EditingStateText(BSTR* Text) override { return com::CopyText({}, Text); }
   HRESULT UpdateEditing(voskSurveyObjectEditingState* State) override {
-    return this->get_EditingState(State);
+    return com::Guard([&]() -> HRESULT {
+      LeaveForm();
+      return this->get_EditingState(State);
+    });
   }
   HRESULT get_DataStateText(BSTR* Text) override { return com::CopyText({}, Text); }
   HRESULT UpdateData(voskSurveyObjectDataState* State) override { return this->get_DataState(State); }

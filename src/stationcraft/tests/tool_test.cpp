@@ -2,6 +2,7 @@
 
 #include "common/tool_forms/report_tab.h"
 #include "common/values/directions.h"
+#include "idl/calcweb.h"
 #include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
@@ -379,6 +380,22 @@ TEST_F(Typed, AfterComputingTheSightsAreTypedOn) {
   driver.Key(ui::VK_UP);
   EXPECT_EQ(Steps(), u"Modify Measurement|");
   EXPECT_NE(Rows(IDC_SIGHTS).find("60.000 m"), std::string::npos);
+}
+
+TEST_F(Typed, ANetworkIsComputedWithWhatWaitsInARow) {
+  TypeTacheometry();
+  ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
+  Go(2, 4);
+  driver.Type(u"60");
+  Tab();
+  const auto command = New<IHostCommand>(CLSID_ComputeAllCmd);
+  ASSERT_EQ(command->OnCreate(application->Unknown()), S_OK);
+  EXPECT_EQ(command->OnClick(), S_OK);
+  driver.Idle();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ui::SetFocus(Box(IDC_SIGHTS));  // from the log
+  Turn('P');
+  EXPECT_EQ(Rows(IDC_POINTS, 3), "P1.P|1000.000 m|940.000 m\n");
 }
 
 TEST_F(Typed, EscapeTakesBackTheCellAndThenTheRow) {
