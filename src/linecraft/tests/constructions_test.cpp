@@ -213,6 +213,20 @@ TEST_F(ConstructionTest, AProposedNameIsTypedOver) {
   EXPECT_EQ(Count(u"Point"), 3) << "no door without a place";
 }
 
+TEST_F(ConstructionTest, AnUndoTakesTheSelectedPointAway) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  Tab();
+  NewInForm(CLSID_COGODirDistClass);
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 SP1");
+  while (Count(u"Point", u"Name = 'SP1'")) Undo();
+  EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 ");
+  Fill({u"A", u"100", u"60"});
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+}
+
 TEST_F(ConstructionTest, NewPointsGoWhereTheEditorSays) {
   const Ref<ISurvey> trees = NewSurvey(u"Trees");
   NewPoint(u"A", 1000, 1000);

@@ -32,6 +32,20 @@ com::Ref<ISurveyClass> ToolSession::points() const {
   return computation ? common::FindPointClass(common::DatasetOf(computation)) : nullptr;
 }
 
+namespace {
+
+// An undo may have taken it away since it was selected, which the object itself doesn't know.
+bool IsThere(ISurveyObject* object) {
+  int32_t id = 0;
+  com::Ref<ISurveyPoint> found;
+  const auto point = com::Query<ISurveyPoint>(object);
+  const auto points = common::DatasetOf(object).As<ISurveyPointContainer>();
+  return point && points && common::GetSurveyObjectPersistState(object) == common::PersistState::kStored &&
+         SUCCEEDED(point->get_UniqueID(&id)) && SUCCEEDED(points->get_Point(id, found.Out())) && found;
+}
+
+}  // namespace
+
 com::Ref<ISurveyObject> ToolSession::SelectedPoint() const {
   com::Ref<IHostArray> selection;
   int32_t selected = 0;
@@ -41,9 +55,7 @@ com::Ref<ISurveyObject> ToolSession::SelectedPoint() const {
     com::Ref<IUnknown> element;
     selection->get_Element(i, element.Out());
     const auto point = element.As<ISurveyObject>();
-    if (element.As<ISurveyPoint>() && IsOfDataset(point) &&
-        common::GetSurveyObjectPersistState(point) == common::PersistState::kStored)
-      return point;
+    if (IsOfDataset(point) && IsThere(point)) return point;
   }
   return nullptr;
 }
