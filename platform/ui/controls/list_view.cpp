@@ -1,6 +1,7 @@
 #include "ui/controls/list_view.h"
 
 #include <numeric>
+#include <utility>
 
 #include "os/locale.h"
 #include "os/text.h"
@@ -394,15 +395,19 @@ void ListView::MouseDown(UINT message, Point at) {
   pressing_ = !right;
   if (pressing_) SetCapture(self);  // before the notices: a handler may run a dialog
   const bool wasAlone = hadFocus && hit.part == Part::kLabel && IsSelected(hit.row) && SelectedCount() == 1;
+  const bool one = !IsKeyDown(VK_SHIFT) && !IsKeyDown(VK_CONTROL);
+  picksOnRelease_ = false;
   if (hit.part == Part::kStateIcon && Checks() && !right) {
     Check(hit.row, !IsChecked(hit.row));
   } else if (hit.row >= 0 && (hit.column == 0 || extended_ & LVS_EX_FULLROWSELECT)) {
-    // The right button keeps a selection that it is pressed on.
-    if (!right || !IsSelected(hit.row)) Pick(hit.row, IsKeyDown(VK_SHIFT), IsKeyDown(VK_CONTROL));
+    // A selection that is pressed on stays for the menu, or to be dragged.
+    picksOnRelease_ = !right && one && IsSelected(hit.row) && SelectedCount() > 1;
+    if (!picksOnRelease_ && (!right || !IsSelected(hit.row)))
+      Pick(hit.row, IsKeyDown(VK_SHIFT), IsKeyDown(VK_CONTROL));
   } else if (!IsKeyDown(VK_CONTROL)) {
     Pick(-1, false, false);
   }
-  if (!wasAlone || IsKeyDown(VK_SHIFT) || IsKeyDown(VK_CONTROL)) pressed_.part = Part::kNowhere;
+  if (!wasAlone || !one) pressed_.part = Part::kNowhere;
 }
 
 void ListView::MouseMove(Point at) {
@@ -419,7 +424,8 @@ void ListView::MouseUp(Point at) {
   if (GetCapture() == self) ReleaseCapture();
   Hit hit = HitTest(at);
   const Hit pressed = pressed_;
-  Tell(NM_CLICK, hit.row, hit.column, at);
+  if (std::exchange(picksOnRelease_, false)) Pick(pressed.row, false, false);
+  if (IsWindow(self)) Tell(NM_CLICK, hit.row, hit.column, at);
   // A click on the label of the only selected row changes it.
   if (IsWindow(self) && pressed.part == Part::kLabel && hit.row == pressed.row && Style() & LVS_EDITLABELS) {
     label_->BeginSoon([this, row = hit.row] {
@@ -464,6 +470,10 @@ bool ListView::PressKey(UINT key) {
       return true;
     case VK_RETURN:
       if (IsRow(focused_)) Tell(LVN_ITEMACTIVATE, focused_);
+      return true;
+    case 'A':
+      if (!IsKeyDown(VK_CONTROL) || Style() & LVS_SINGLESEL) return false;
+      for (int i = 0; i < RowCount(); ++i) SetState(i, LVIS_SELECTED, LVIS_SELECTED);
       return true;
     case VK_F2:
       if (Style() & LVS_EDITLABELS) EditLabel(focused_);

@@ -169,6 +169,7 @@ class UI_EXPORT ListView : public Control {
   int focused_ = -1;
   int anchor_ = -1;
   bool pressing_ = false;
+  bool picksOnRelease_ = false;  // one of several rows, unless they are dragged
   bool settled_ = false;
   Point pressedAt_;
   Hit pressed_;
