@@ -412,11 +412,19 @@ void CatalogWindow::Enter(const com::Ref<IHostCatalogObject>& object) {
   }
 }
 
+// In a list where nothing is selected Del doesn't mean the folder around it.
+bool CatalogWindow::IsForMenus(ui::UINT key) {
+  const ui::ListView& list = *listHolder_->control();
+  return key != ui::VK_DELETE || ui::GetFocus() != list.hwnd() || list.SelectedCount() > 0;
+}
+
 // Tab changes between tree and list, Backspace leads up.
 bool CatalogWindow::OnKey(ui::UINT key) {
   const ui::HWND tree = treeHolder_->control()->hwnd(), list = listHolder_->control()->hwnd();
   if (key == ui::VK_TAB) {
+    ui::ListView& rows = *listHolder_->control();
     ui::SetFocus(ui::GetFocus() == tree ? list : tree);
+    if (ui::GetFocus() == list && rows.SelectedCount() == 0 && rows.RowCount() > 0) rows.Select(0);
     return true;
   }
   com::Ref<IHostCatalogObject> parent;

@@ -44,6 +44,7 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   explicit CatalogWindow(com::Ref<CatalogApplication> application);
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   bool OnKey(ui::UINT key) override;
+  bool IsForMenus(ui::UINT key) override;
   void BuildMenus();
   void FillNewMenu(Bar* menu);
   HRESULT NewWorkspace(HRESULT (*create)(const os::Path& path));

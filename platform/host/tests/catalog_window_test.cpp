@@ -102,6 +102,11 @@ TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
     });
     driver.RightClick(list.hwnd(), list.CellRect(2, 0).Center());
 
+    driver.Key('A', {ui::VK_CONTROL});
+    EXPECT_EQ(list.SelectedCount(), 3);
+    driver.Click(list.hwnd(), {200, 200});
+    driver.Key(ui::VK_DELETE);  // the folder itself stays, without a question
+    driver.Click(list.hwnd(), list.CellRect(2, 0).Center());
     driver.Next([this] { driver.Key(ui::VK_RETURN); });
     driver.Key(ui::VK_DELETE);
     EXPECT_EQ(Names(), "maps town.gdb UTM.prj ") << "nothing goes by a careless Enter";

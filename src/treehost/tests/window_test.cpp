@@ -124,11 +124,15 @@ TEST_F(SurveyWindow, SurveysAreDraggedIntoFolders) {
     driver.Release();
     EXPECT_EQ(host::ChildrenOf(entry).size(), 3u);
     driver.Advance(1000);  // no double click
+    driver.KeyDown(ui::VK_CONTROL);
+    driver.Click(list->hwnd(), list->CellRect(1, 0).Center());
+    driver.KeyUp(ui::VK_CONTROL);
+    driver.Advance(1000);
     dragToFolder();
     driver.Picture("catalog_drag");
     driver.Release();
-    EXPECT_EQ(host::ChildrenOf(entry).size(), 2u);
-    EXPECT_EQ(host::NameOf(host::ChildrenOf(host::ChildrenOf(entry).back()).at(0)), u"Roads");
+    ASSERT_EQ(host::ChildrenOf(entry).size(), 1u) << "all that was selected is dragged";
+    EXPECT_EQ(host::ChildrenOf(host::ChildrenOf(entry).at(0)).size(), 2u);
   });
 }
 
