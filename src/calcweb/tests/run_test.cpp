@@ -118,7 +118,7 @@ TEST_F(RunTest, FailuresStopWhatDependsOnThem) {
   };
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_EQ(Lines(), start + "Dir-Dist 1: Computed Successfully [1]\n" + failed(4) + failed(2) +
-                         "Not computed, as they depend on a failed computation: 1\n" + finish);
+                         "Not computed, since others failed: 1\n" + finish);
   EXPECT_TRUE(IsPlaced(b));
   EXPECT_EQ(network->SetComputeDependent(voskSurveyComputationInfoIncomplete, VARIANT_TRUE), S_OK);
   EXPECT_EQ(Start().All(), S_OK);
@@ -128,7 +128,7 @@ TEST_F(RunTest, FailuresStopWhatDependsOnThem) {
 
 TEST_F(RunTest, LoopsAreTold) {
   const std::string told =
-      "Not computed: computations that depend on each other, and those that depend on them\n"
+      "Not computed: loops and what depends on them\n"
       "-------- FINISH";
   Place(b, c);
   const auto back = Place(c, b);
@@ -230,7 +230,7 @@ TEST_F(NetworkTest, NothingIsComputedInAWorkspaceThatIsNotEdited) {
   const OtherDataset other;
   const auto a = NewPoint(u"A", 1000, 2000), b = NewPoint(u"B");
   const auto first = Place(a, b).As<IComputation>();
-  const std::string told = "Not computed: another workspace is edited, not that of this survey project\n";
+  const std::string told = "Not computed: another workspace is edited\n";
   EXPECT_EQ(
       application->document().map()->AddLayer(com::Make<survey_editor::TestSurveyLayer>(other.dataset), 0),
       S_OK);
