@@ -221,7 +221,8 @@ bool ComputationTools::IsOutOfDate() const {
     const auto coordinate = current.As<ICoordinate>();
     const common::SurveyObjectIDs maker = ComputationOf(coordinate);
     if (maker.id == own.id && maker.classId == own.classId) continue;
-    if (IsNewer(coordinate, modified)) return true;
+    // The point itself is newer when an older coordinate of it has become the current one.
+    if (IsNewer(coordinate, modified) || IsNewer(object, modified)) return true;
   }
   for (const auto type : {voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement}) {
     com::Ref<IEnumSurveyObject> measurements;

@@ -66,6 +66,17 @@ TEST_F(Constructions, FollowTheirPoints) {
   // What comes out as it was makes nothing out of date.
   EXPECT_EQ(Compute(first, b), S_OK);
   EXPECT_EQ(StateOf(second), voskSurveyComputationStateValid);
+
+  // Another coordinate becomes the current one, though it is older than the result.
+  const auto other = NewCoordinate(1500, 2500);
+  EXPECT_EQ(a->AddCoordinate(other), S_OK);
+  EXPECT_EQ(a->SetFixedCurrentCoordinate(other), S_OK);
+  Store(a);
+  EXPECT_EQ(Compute(first, b), S_OK);
+  EXPECT_EQ(StateOf(first), voskSurveyComputationStateValid);
+  EXPECT_EQ(a->SetFixedCurrentCoordinate(moved), S_OK);
+  Store(a);
+  EXPECT_EQ(StateOf(first, voskSurveyComputationStateOutOfDate), voskSurveyComputationStateOutOfDate);
 }
 
 TEST_F(Constructions, LeaveNoOldResultBehind) {
