@@ -1,6 +1,7 @@
 #include "exchange_merger/merge_points.h"
 
 #include <algorithm>
+#include <cmath>
 #include <set>
 
 #include "com/module.h"
@@ -44,13 +45,30 @@ std::vector<com::Ref<IKVCoordinate>> CoordinatesOf(ISurveyPoint* point,
   return found;
 }
 
+// Files round: "553236.784" is the stored 553236.783685 again.
+bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored) {
+  constexpr double kThousand = 1000, kTiny = 1e-3;
+  if (!given || !stored) return given == stored;
+  const double thousandths = *given * kThousand;
+  return std::fabs(thousandths - std::round(thousandths)) < kTiny &&
+         std::fabs(thousandths - *stored * kThousand) < 0.5 + kTiny;
+}
+
+bool IsRounded(ISurveyCoordinate* given, ISurveyCoordinate* stored) {
+  common::CoordinateValues a, b;
+  return SUCCEEDED(common::ReadCoordinate(given, &a)) && SUCCEEDED(common::ReadCoordinate(stored, &b)) &&
+         !a.m0 && IsRounded(a.easting, b.easting) && IsRounded(a.northing, b.northing) &&
+         IsRounded(a.height, b.height);
+}
+
 bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordinate* wanted) {
   const auto other = com::Query<ISurveyCoordinate>(wanted);
   return std::ranges::any_of(coordinates, [&](const com::Ref<IKVCoordinate>& coordinate) {
     voskSurveyKVCoordinateType kind = voskSurveyKVCoordinateMean;
     bool equal = false;
     return SUCCEEDED(coordinate->get_SubType(&kind)) && kind != voskSurveyKVCoordinateMean &&
-           SUCCEEDED(common::CompareSurveyCoordinates(other, coordinate.get(), &equal)) && equal;
+           ((SUCCEEDED(common::CompareSurveyCoordinates(other, coordinate.get(), &equal)) && equal) ||
+            IsRounded(other, coordinate));
   });
 }
 

@@ -102,6 +102,16 @@ TEST_F(JobFiles, ImportedAgainNothingIsDoubled) {
   EXPECT_EQ(Count(u"TacmoSetup"), 2);
 }
 
+// Points go to the instrument with three decimals, and come back with the measurements.
+TEST_F(JobFiles, RoundedCoordinatesAreKnownAgain) {
+  NewPoint(u"P1", 2000.00042, 1000.5);
+  const std::string point = "23=1112\n5=P1\n37=1000.500\n38=2000.00";
+  EXPECT_EQ(Import(point + "0\n"), S_OK) << log;
+  EXPECT_NE(log.find("1 existing points, 0 coordinates"), log.npos) << log;
+  EXPECT_EQ(Import(point + "1\n"), S_OK) << log;
+  EXPECT_NE(log.find("1 existing points, 1 coordinates"), log.npos) << log;
+}
+
 // The file goes on, somebody has deleted a sight and corrected heights.
 TEST_F(JobFiles, SetupsGetWhatTheyLack) {
   const std::string day = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n";
