@@ -445,7 +445,9 @@ LRESULT ExplorerWindow::OnNotify(const NotifyHeader& header) {
     const auto& notice = reinterpret_cast<const ListViewNotice&>(header);
     if (header.code == NM_RCLICK) {
       const Point screen = ClientToScreen(listWindow_, notice.point);
-      if (notice.column <= 0 || !owner_->ShowToolMenu(screen)) ShowMenu(screen);
+      const bool isNamed = !table_.columns().empty() && table_.columns()[0].column;
+      // On names what can be done with all objects, on values what their tool offers.
+      if (notice.column <= (isNamed ? 0 : 1) || !owner_->ShowToolMenu(screen)) ShowMenu(screen);
       return 1;
     }
     OnListNotice(notice);

@@ -203,7 +203,10 @@ HRESULT PointTool::TranslateMnemonic(int32_t KeyCode, int32_t Modifiers, VARIANT
 
 HRESULT PointTool::OnListContextMenu(int32_t X, int32_t Y, VARIANT_BOOL* Handled) {
   if (!Handled) return E_INVALIDARG;
-  return com::Guard([&] { return com::Answer(form_.ShowMenu({X, Y}), Handled); });
+  return com::Guard([&] {
+    ShowPointMenu(&session_, ui::GetActiveWindow(), {X, Y});
+    return com::Answer(true, Handled);
+  });
 }
 
 }  // namespace markcraft

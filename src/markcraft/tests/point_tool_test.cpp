@@ -423,6 +423,20 @@ TEST_F(PointToolTest, APointHasAMenu) {
   EXPECT_FALSE(animated);
 }
 
+// Also before its form was ever open.
+TEST_F(PointToolTest, APointInAListHasItsMenu) {
+  NewPoint(u"7", 500, 600);
+  const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+  ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE),
+            S_OK);
+  ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  driver.Next([&] { driver.ClickMenuItem(u"Cool Flash"); });
+  driver.RightClick(Visible(u"SysListView32"), {150, 25});
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
 TEST_F(PointToolTest, ALetterOnTheMapLeadsIntoTheForm) {
   Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
   VARIANT_BOOL handled = VARIANT_FALSE;
