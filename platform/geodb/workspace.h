@@ -85,6 +85,7 @@ class Workspace final
   // ---- workspace_editing.cpp: IHostEditTransaction, IHostWorkspaceEditOperation, IHostWorkspaceEdit,
   // IHostWorkspaceEdit2
   HRESULT StartEditTransaction() override;
+  HRESULT EndEditTransaction() override;
   HRESULT InTransaction(VARIANT_BOOL* InTransaction) override;
   HRESULT StartTransaction() override;
   HRESULT CommitTransaction() override;

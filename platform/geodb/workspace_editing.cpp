@@ -1,5 +1,6 @@
 // Edit sessions, transactions and versions of a workspace. The work is done by Session; here the extensions
 // are told, buffered rows are written in time, and live row objects learn that their values may have changed.
+#include "com/errors.h"
 #include "geodb/result.h"
 #include "geodb/workspace.h"
 
@@ -35,6 +36,15 @@ HRESULT Workspace::StartTransaction() {
 // Buffered rows wait as they do without a transaction.
 HRESULT Workspace::StartEditTransaction() {
   return Run([&] { database().StartEditTransaction(); });
+}
+
+HRESULT Workspace::EndEditTransaction() {
+  if (!database().InEditTransaction()) return S_OK;
+  const HRESULT result = CommitTransaction();
+  if (SUCCEEDED(result)) return S_OK;
+  const com::ExpectedFailure keepTheReason;
+  AbortTransaction();
+  return result;
 }
 
 HRESULT Workspace::CommitTransaction() {
@@ -76,6 +86,7 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
   return Run([&]() -> HRESULT {
     Session& session = database().session();
     if (!session.open()) return E_FAIL;
+    if (const HRESULT stored = EndEditTransaction(); Save) RETURN_IF_FAILED(stored);
     if (session.inOperation()) RETURN_IF_FAILED(Save ? StopEditOperation() : AbortEditOperation());
     if (Save) {
       state_->WriteBuffered();
@@ -92,6 +103,7 @@ HRESULT Workspace::StopEditing(VARIANT_BOOL Save) {
 }
 
 HRESULT Workspace::StartEditOperation() {
+  RETURN_IF_FAILED(EndEditTransaction());
   return Run([&] {
     state_->WriteBuffered();
     database().session().StartOperation();
@@ -100,6 +112,7 @@ HRESULT Workspace::StartEditOperation() {
 }
 
 HRESULT Workspace::StopEditOperation() {
+  RETURN_IF_FAILED(EndEditTransaction());
   return Run([&]() -> HRESULT {
     state_->WriteBuffered();
     const bool changed = database().session().StopOperation();
@@ -109,6 +122,7 @@ HRESULT Workspace::StopEditOperation() {
 }
 
 HRESULT Workspace::AbortEditOperation() {
+  EndEditTransaction();
   return Run([&] {
     state_->DropBuffered(false);
     database().session().AbortOperation();
@@ -118,6 +132,7 @@ HRESULT Workspace::AbortEditOperation() {
 }
 
 HRESULT Workspace::UndoEditOperation() {
+  RETURN_IF_FAILED(EndEditTransaction());
   return Run([&] {
     state_->WriteBuffered();
     database().session().Undo();
@@ -127,6 +142,7 @@ HRESULT Workspace::UndoEditOperation() {
 }
 
 HRESULT Workspace::RedoEditOperation() {
+  RETURN_IF_FAILED(EndEditTransaction());
   return Run([&] {
     state_->WriteBuffered();
     database().session().Redo();

@@ -23,6 +23,10 @@ namespace {
 constexpr int64_t kFormat = 1;
 constexpr int kPatience = 3000;  // ms to wait for another writer
 
+[[noreturn]] void ThrowFailed() {  // a full disk ends a transaction
+  throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
+}
+
 }  // namespace
 
 // Marks the SQL that is being prepared as somebody else's.
@@ -36,7 +40,7 @@ struct Database::Watch {
 // others have written since it began.
 struct Database::Aside {
   explicit Aside(Database& database, bool writesFile = true)
-      : database(database), paused(writesFile && database.InEditTransaction()) {
+      : database(database), paused(writesFile && database.LeavesFile()) {
     if (!paused) return;
     database.Pause();
     try {
@@ -275,8 +279,7 @@ void Database::BeginWriting() {
   HoldFile();
   seenIn_ = 0;
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
-  if (inTransaction_ && !connection_.InTransaction())  // a full disk ends it
-    throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
+  if (inTransaction_ && !connection_.InTransaction()) ThrowFailed();
   if (!connection_.InTransaction() && HasMoved()) {
     throw DatabaseError(Fault::kMissing, "The workspace '" + path_ +
                                              "' has been moved, deleted or replaced while it was " +
@@ -324,7 +327,7 @@ void Database::BeginWriting(const TableInfo& table) {
   if (table.isPrivate && !inTransaction_) return;
   const int64_t operation = session_->Covers(table) ? session_->LogNumber() : 0;
   if (operation != 0 && operation == seenIn_ && !inTransaction_) return;
-  if (InEditTransaction() && connection_.InTransaction()) return;  // Aside looks
+  if (LeavesFile() && connection_.InTransaction()) return;  // Aside looks
   BeginWriting();
   seenIn_ = operation;
 }
@@ -604,21 +607,23 @@ void Database::StartEditTransaction() {
   Begin(true);
 }
 
-void Database::Begin(bool editsOnly) {
+void Database::Begin(bool forEdits) {
   before_ = std::make_unique<SessionState>(session_->state());
-  connection_.Run(editsOnly ? "BEGIN" : "BEGIN IMMEDIATE");
+  connection_.Cached(forEdits ? "BEGIN" : "BEGIN IMMEDIATE")->Run();
   inTransaction_ = true;
-  editsOnly_ = editsOnly;
-  if (!editsOnly) structure_ = StructureVersion();
+  isForEdits_ = forEdits;
+  holdsFile_ = !forEdits;
+  if (holdsFile_) structure_ = StructureVersion();
   taken_.clear();
 }
 
 // A transaction for edits becomes one that can write the file, too.
 void Database::HoldFile() {
-  if (!InEditTransaction() || !connection_.InTransaction()) return;
+  if (!LeavesFile() || !connection_.InTransaction()) return;
   Pause();
   try {
     StartTransaction();
+    isForEdits_ = true;
   } catch (...) {
     Resume();
     throw;
@@ -635,13 +640,15 @@ void Database::Pause() {
 void Database::Resume() {
   sqlite3_exec(connection_.handle(), "BEGIN", nullptr, nullptr, nullptr);  // a failure shows at the next row
   inTransaction_ = true;
-  editsOnly_ = true;
+  isForEdits_ = true;
+  holdsFile_ = false;
 }
 
 void Database::CommitTransaction() {
   if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
-  const bool isNew = !editsOnly_ && StructureVersion() != structure_;
-  connection_.Run("COMMIT");
+  if (!connection_.InTransaction()) ThrowFailed();
+  const bool isNew = holdsFile_ && StructureVersion() != structure_;
+  connection_.Cached("COMMIT")->Run();
   inTransaction_ = false;
   // Datasets and classes are made in this way. Single changes are many, and move with the next save.
   if (isNew && !session_->open()) Settle();

@@ -84,7 +84,7 @@ class GEODB_EXPORT Database {
   // file itself is written at once, with the edits that came before it, so an abort takes back only what came
   // after. Changes of the structure make it one as above.
   void StartEditTransaction();
-  bool InEditTransaction() const { return inTransaction_ && editsOnly_; }
+  bool InEditTransaction() const { return inTransaction_ && isForEdits_; }
   void CommitTransaction();
   void AbortTransaction();
 
@@ -110,7 +110,8 @@ class GEODB_EXPORT Database {
   void LogHasGrown(int pages);
   bool WritesFile(const TableInfo& table) const;  // now, when a row of it changes
   int64_t StructureVersion();
-  void Begin(bool editsOnly);
+  bool LeavesFile() const { return inTransaction_ && !holdsFile_; }
+  void Begin(bool forEdits);
   void HoldFile();
   void Pause();
   void Resume();
@@ -130,7 +131,8 @@ class GEODB_EXPORT Database {
   bool hasLog_ = false;
   int triedAt_ = 0;  // pages of the log when it was settled last, or couldn't be
   bool inTransaction_ = false;
-  bool editsOnly_ = false;                // the transaction
+  bool isForEdits_ = false;               // that transaction
+  bool holdsFile_ = false;                // the transaction
   std::unique_ptr<SessionState> before_;  // when the transaction began
   int64_t structure_ = 0;                 // SQLite's count of its changes, then
   int64_t seenIn_ = 0;                    // the edit operation that has seen the file in its place

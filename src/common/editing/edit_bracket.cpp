@@ -9,7 +9,6 @@
 #include "com/text.h"
 #include "common/errors.h"
 #include "common/message_box.h"
-#include "idl/host_edit_transaction.h"
 #include "os/clock.h"
 
 namespace common {
@@ -100,15 +99,14 @@ HRESULT StopEditingWithRetry(IHostWorkspaceEdit* workspace, int attemptLimit) {
   return result;
 }
 
-Together::Together(IHostWorkspace* workspace)
-    : transactions_(com::Query<IHostWorkspaceEditOperation>(workspace)) {}
+Together::Together(IHostWorkspace* workspace) : edits_(com::Query<IHostEditTransaction>(workspace)) {}
 
 void Together::Begin() {
-  const auto edits = transactions_.As<IHostEditTransaction>();
+  const auto transactions = edits_.As<IHostWorkspaceEditOperation>();
   VARIANT_BOOL open = VARIANT_TRUE;
-  if (open_ || !edits || FAILED(transactions_->InTransaction(&open)) || open) return;
+  if (open_ || !transactions || FAILED(transactions->InTransaction(&open)) || open) return;
   const com::ExpectedFailure storedSingly;
-  open_ = SUCCEEDED(edits->StartEditTransaction());
+  open_ = SUCCEEDED(edits_->StartEditTransaction());
 }
 
 HRESULT Together::End(HRESULT result) {
@@ -116,12 +114,8 @@ HRESULT Together::End(HRESULT result) {
   open_ = false;
   std::optional<com::ExpectedFailure> keepTheReason;
   if (FAILED(result)) keepTheReason.emplace();
-  const HRESULT committed = transactions_->CommitTransaction();
-  if (FAILED(committed)) {
-    if (!keepTheReason) keepTheReason.emplace();
-    transactions_->AbortTransaction();
-  }
-  return FAILED(result) ? result : FAILED(committed) ? committed : result;
+  const HRESULT ended = edits_->EndEditTransaction();
+  return FAILED(result) || SUCCEEDED(ended) ? result : ended;
 }
 
 HRESULT StoreTogether(IHostWorkspace* workspace, const std::function<HRESULT()>& work) {

@@ -10,6 +10,7 @@
 #include <functional>
 
 #include "com/ref.h"
+#include "idl/host_edit_transaction.h"
 #include "idl/host_workspace.h"
 #include "os/resources.h"
 
@@ -48,7 +49,7 @@ class Together {
   HRESULT End(HRESULT result = S_OK);
 
  private:
-  com::Ref<IHostWorkspaceEditOperation> transactions_;
+  com::Ref<IHostEditTransaction> edits_;
   bool open_ = false;
 };
 

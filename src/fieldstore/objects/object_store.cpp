@@ -1,5 +1,7 @@
 #include "fieldstore/objects/object_store.h"
 
+#include <utility>
+
 #include "com/variant.h"
 
 namespace {
@@ -62,7 +64,9 @@ HRESULT SurveyObjectStore::FinalConstruct(ISurveyDataset* dataset, bool bufferin
   dataset_ = com::Ref(dataset);
   internal_ = dataset_.As<ISurveyDatasetInternal>();
   buffering_ = buffering;
-  return internal_ ? S_OK : E_UNEXPECTED;
+  if (!internal_) return E_UNEXPECTED;
+  edits_.emplace(internal_->GetWorkspace());
+  return S_OK;
 }
 
 // Nobody is left to try again, and a transaction that stays open would keep all later changes out of the
@@ -77,13 +81,18 @@ HRESULT SurveyObjectStore::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
 }
 
 HRESULT SurveyObjectStore::BeginTransaction() {
+  constexpr int kMost = 250;  // others' changes aren't seen meanwhile
   if (!buffering_ || inTransaction_) return S_OK;
+  if (++together_ % kMost == 0) EndEdits();
   const com::Ref<IHostWorkspace> workspace(internal_->GetWorkspace());
   const com::Ref<IHostWorkspaceEditOperation> transactions = workspace.As<IHostWorkspaceEditOperation>();
   const com::Ref<IHostWorkspaceEdit> sessions = workspace.As<IHostWorkspaceEdit>();
   VARIANT_BOOL open = VARIANT_FALSE, editing = VARIANT_FALSE;
   if (!transactions || FAILED(transactions->InTransaction(&open)) || open) return S_OK;  // another one's
-  if (sessions && SUCCEEDED(sessions->IsBeingEdited(&editing)) && editing) return S_OK;
+  if (sessions && SUCCEEDED(sessions->IsBeingEdited(&editing)) && editing) {
+    edits_->Begin();
+    return S_OK;
+  }
   RETURN_IF_FAILED(transactions->StartTransaction());
   inTransaction_ = true;
   return S_OK;
@@ -102,8 +111,15 @@ HRESULT SurveyObjectStore::Store(ISurveyObject* Object) {
   return result;
 }
 
+void SurveyObjectStore::EndEdits() {
+  if (const HRESULT ended = edits_->End(); FAILED(ended)) lost_ = ended;
+}
+
 HRESULT SurveyObjectStore::Flush() {
-  if (!inTransaction_) return S_OK;
+  if (!inTransaction_) {
+    EndEdits();
+    return std::exchange(lost_, S_OK);
+  }
   const com::Ref<IHostWorkspaceEditOperation> transactions =
       com::Query<IHostWorkspaceEditOperation>(internal_->GetWorkspace());
   if (!transactions) return E_UNEXPECTED;

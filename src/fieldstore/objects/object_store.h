@@ -3,10 +3,12 @@
 
 #include <map>
 #include <memory>
+#include <optional>
 #include <vector>
 
 #include "com/errors.h"
 #include "com/object.h"
+#include "common/editing/edit_bracket.h"
 #include "fieldstore/internal.h"
 
 // The rows of an object whose store is under way. They are taken back when it fails.
@@ -38,8 +40,8 @@ class DirectInsertCursorSource final : public com::Object<DirectInsertCursorSour
 };
 
 // For many: cursors are kept. With buffering all rows go into one transaction, which `Flush` commits; they
-// are seen in this process at once. Inside an edit session there is none, since nothing is written to the
-// file then.
+// are seen in this process at once. Inside an edit session nothing is written to the file, and who saves it
+// needn't flush first.
 class SurveyObjectStore final
     : public com::Object<SurveyObjectStore, IStoreSurveyObjects, IInsertCursorSource, com::ReportsErrors<>> {
  public:
@@ -57,10 +59,14 @@ class SurveyObjectStore final
  private:
   HRESULT CursorOn(int32_t key, IHostTable* hostTable, IHostInsertCursor** cursor);
   HRESULT BeginTransaction();
+  void EndEdits();
 
   com::Ref<ISurveyDataset> dataset_;
   com::Ref<ISurveyDatasetInternal> internal_;
   bool buffering_ = false, inTransaction_ = false;
+  std::optional<common::Together> edits_;
+  int together_ = 0;
+  HRESULT lost_ = S_OK;  // why objects that were stored are gone again; whoever flushes must know
   std::map<int32_t, com::Ref<IHostInsertCursor>> cursors_;  // system tables below 0, classes by ID
   std::shared_ptr<InsertedRows> inserted_ = std::make_shared<InsertedRows>();
 };

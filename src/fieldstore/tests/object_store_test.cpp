@@ -69,6 +69,31 @@ TEST_F(ObjectStore, WritesInOneTransactionAndFindsWhatIsUnderWay) {
   EXPECT_EQ(count, 121);
 }
 
+// Nobody else writes into a session, so it takes what was stored without a flush.
+TEST_F(ObjectStore, WhatIsStoredInASessionIsSavedWithIt) {
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  Ref<IStoreSurveyObjects> store;
+  ASSERT_EQ(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()), S_OK);
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  ASSERT_EQ(edit->StartEditOperation(), S_OK);
+  for (int i = 0; i < 3; ++i) ASSERT_EQ(store->Store(NewPoint()), S_OK);
+  EXPECT_TRUE(InTransaction());
+  ASSERT_EQ(edit->StopEditOperation(), S_OK);
+  EXPECT_FALSE(InTransaction());
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(Count(workspace, u"SDB_1__Points"), 0);
+  ASSERT_EQ(edit->RedoEditOperation(), S_OK);
+  ASSERT_EQ(store->Store(NewPoint()), S_OK);
+  ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_FALSE(InTransaction());
+  EXPECT_EQ(Count(workspace, u"SDB_1__Points"), 4);
+  EXPECT_EQ(store->Flush(), S_OK);
+  ASSERT_EQ(store->Store(NewPoint()), S_OK);
+  EXPECT_TRUE(InTransaction());
+  EXPECT_EQ(store->Flush(), S_OK);
+  EXPECT_EQ(Count(workspace, u"SDB_1__Points"), 5);
+}
+
 TEST_F(ObjectStore, LeavesNoHalfObject) {
   for (const VARIANT_BOOL buffering : {VARIANT_FALSE, VARIANT_TRUE}) {
     Ref<IStoreSurveyObjects> store;
