@@ -3,6 +3,7 @@
 #include <strings.h>
 
 #include <cstdio>
+#include <utility>
 
 namespace geodb {
 namespace {
@@ -218,11 +219,15 @@ void Catalogue::Refresh() {
 
 void Catalogue::Reload() {
   private_.clear();
-  if (!open_.empty()) connection_.RaiseCounter("main", "geodb_tables", open_.rbegin()->first);
   for (auto& [id, known] : open_) {
     if (const Table table = known.lock()) {
-      table->revision = 0;
-      Read(*table);
+      const int64_t revision = std::exchange(table->revision, 0);
+      try {
+        Read(*table);
+      } catch (...) {
+        table->revision = revision;
+        throw;
+      }
       if (table->isPrivate && !table->dropped) MakePrivate(*table);
     }
   }

@@ -32,6 +32,8 @@ class GEODB_EXPORT Catalogue {
   void Refresh();                                     // what other processes changed
   void Reload();                                      // after changes were taken back
 
+  int64_t HighestId() const { return open_.empty() ? 0 : open_.rbegin()->first; }  // of those known here
+
   Table Create(const TableInfo& table);  // id, revision and dropped are given
   void Drop(TableInfo& table);
   void Rename(TableInfo& table, const std::string& name);

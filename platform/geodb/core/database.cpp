@@ -285,6 +285,7 @@ void Database::BeginWriting() {
                                              "' has been moved, deleted or replaced while it was " +
                                              "open. Put it back, then try again.");
   }
+  if (countersLag_ && !connection_.InTransaction()) RaiseCounters();
   if (hasLog_ || drive_ == Drive::kNetwork || connection_.InTransaction()) return;
   // Another process that is reading just now prevents it; the next change tries again.
   hasLog_ =
@@ -369,14 +370,14 @@ Table Database::CreateTable(const TableInfo& table) {
 
 void Database::DropTable(TableInfo& table) {
   CheckUse(table);
-  const SessionState state = session_->state();
+  const SessionMark before = session_->Mark();
   try {
     Atomic atomic(connection_, Atomic::kFile);
     session_->Forget(table);
     catalogue_.Drop(table);
     atomic.Commit();
   } catch (...) {
-    session_->Restore(state);
+    session_->Restore(before);
     throw;
   }
 }
@@ -534,7 +535,7 @@ void Database::Execute(std::string_view text) {
   const bool file = WritesFile(*table) || (!table->isPrivate && statement.kind == NormalStatement::kInsert);
   if (file) HoldFile();
   Atomic atomic(connection_, file ? Atomic::kFile : Atomic::kTemporary);
-  {
+  try {
     writable_ = table->name;
     writableKey_ = table->key;
     std::unique_ptr<Statement> prepared;
@@ -543,14 +544,13 @@ void Database::Execute(std::string_view text) {
       prepared = std::make_unique<Statement>(connection_.handle(), statement.sql);
     }
     if (statement.kind == NormalStatement::kInsert && !session_->Covers(*table)) ids_.erase(table->id);
-    try {
-      prepared->Run();
-    } catch (...) {
-      ids_.clear();  // reserved ranges go back with the statement
-      throw;
-    }
+    prepared->Run();
+    prepared.reset();
+    atomic.Commit();
+  } catch (...) {
+    ids_.clear();  // reserved ranges go back with the statement
+    throw;
   }
-  atomic.Commit();
 }
 
 Connection::Lease Database::Select(const std::string& what, const TableInfo& table, const std::string& clause,
@@ -608,7 +608,7 @@ void Database::StartEditTransaction() {
 }
 
 void Database::Begin(bool forEdits) {
-  before_ = std::make_unique<SessionState>(session_->state());
+  before_ = std::make_unique<SessionMark>(session_->Mark());
   connection_.Cached(forEdits ? "BEGIN" : "BEGIN IMMEDIATE")->Run();
   inTransaction_ = true;
   isForEdits_ = forEdits;
@@ -631,7 +631,7 @@ void Database::HoldFile() {
 }
 
 void Database::Pause() {
-  auto now = std::make_unique<SessionState>(session_->state());
+  auto now = std::make_unique<SessionMark>(session_->Mark());
   connection_.Run("COMMIT");
   before_ = std::move(now);
   inTransaction_ = false;
@@ -654,19 +654,30 @@ void Database::CommitTransaction() {
   if (isNew && !session_->open()) Settle();
 }
 
+// What is in memory goes back first, whatever others do to the file meanwhile.
 void Database::AbortTransaction() {
   if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
   if (connection_.InTransaction()) connection_.Run("ROLLBACK");
   inTransaction_ = false;
-  catalogue_.Reload();
+  seenIn_ = 0;
   session_->Restore(*before_);
-  // The counters went back too, but nobody may get an ID that another row had meanwhile.
   ids_.clear();
-  for (const auto& [id, highest] : taken_) {
-    const Table table = catalogue_.Find(id);
-    if (!table) continue;
-    connection_.RaiseCounter(table->isPrivate ? "temp" : "main", table->name, highest);
+  countersLag_ = true;
+  catalogue_.Reload();
+  try {
+    RaiseCounters();
+  } catch (const DatabaseError&) {  // they do before the next change
   }
+}
+
+// The counters went back with the transaction, but nobody may get an ID that another row had meanwhile.
+void Database::RaiseCounters() {
+  connection_.RaiseCounter("main", "geodb_tables", catalogue_.HighestId());
+  for (const auto& [id, highest] : taken_) {
+    if (const Table table = catalogue_.Find(id))
+      connection_.RaiseCounter(table->isPrivate ? "temp" : "main", table->name, highest);
+  }
+  countersLag_ = false;
 }
 
 }  // namespace geodb

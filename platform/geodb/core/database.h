@@ -20,7 +20,7 @@
 namespace geodb {
 
 class Session;
-struct SessionState;
+struct SessionMark;
 
 enum class Drive { kLocal, kNetwork };
 
@@ -115,6 +115,7 @@ class GEODB_EXPORT Database {
   void HoldFile();
   void Pause();
   void Resume();
+  void RaiseCounters();
   int Permit(int action, const char* first, const char* second, const char* trigger) const;
 
   const std::string path_;
@@ -131,11 +132,11 @@ class GEODB_EXPORT Database {
   bool hasLog_ = false;
   int triedAt_ = 0;  // pages of the log when it was settled last, or couldn't be
   bool inTransaction_ = false;
-  bool isForEdits_ = false;               // that transaction
-  bool holdsFile_ = false;                // the transaction
-  std::unique_ptr<SessionState> before_;  // when the transaction began
-  int64_t structure_ = 0;                 // SQLite's count of its changes, then
-  int64_t seenIn_ = 0;                    // the edit operation that has seen the file in its place
+  bool isForEdits_ = false;              // that transaction
+  bool holdsFile_ = false;               // the transaction
+  std::unique_ptr<SessionMark> before_;  // when the transaction began
+  int64_t structure_ = 0;                // SQLite's count of its changes, then
+  int64_t seenIn_ = 0;                   // the edit operation that has seen the file in its place
 
   struct IdRange {
     int64_t next = 1, end = 1;  // [next, end) is reserved for this process
@@ -144,6 +145,7 @@ class GEODB_EXPORT Database {
   };
   std::map<int64_t, IdRange> ids_;
   std::map<int64_t, int64_t> taken_;  // the highest ID of each table that the transaction gave away
+  bool countersLag_ = false;          // behind these, since it was aborted
   int64_t lastId_ = 0;                // given to the last row inserted into a session
 
   enum class Origin { kOurs, kClause, kStatement } origin_ = Origin::kOurs;  // of the SQL being prepared

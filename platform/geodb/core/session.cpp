@@ -463,10 +463,14 @@ void Session::Save() {
 void Session::Discard() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
   if (inOperation()) AbortOperation();
-  if (!overlays_.empty()) {
+  const std::map<int64_t, Overlay> overlays = overlays_;
+  try {
     Atomic atomic(database_.connection(), Atomic::kTemporary);
     DropTemporary();
     atomic.Commit();
+  } catch (...) {
+    overlays_ = overlays;
+    throw;
   }
   End();
 }
@@ -491,33 +495,18 @@ void Session::DropTemporary() {
   }
 }
 
-void Session::Restore(const SessionState& state) {
-  state_ = state;
-  database_.locks().Change(
+// Needs nothing of the file: others may hold it just now.
+void Session::Restore(const SessionMark& mark) {
+  FileLocks& locks = database_.locks();
+  for (const auto& [id, overlay] : overlays_) {
+    if (!mark.overlays.contains(id)) locks.Change(FileLocks::kEdits + id, FileLocks::kNone);
+  }
+  state_ = mark.state;
+  overlays_ = mark.overlays;
+  locks.Change(
       0, state_.open && database_.kind() == FileKind::kLocal ? FileLocks::kExclusive : FileLocks::kNone);
-  // The temporary tables went back as well: those that were made meanwhile are gone, dropped ones are there
-  // again.
-  ForgetAll();
-  Connection& connection = database_.connection();
-  const auto exists = [&](const std::string& name) {
-    return connection.Number("SELECT EXISTS (SELECT 1 FROM temp.sqlite_schema WHERE name = '" + name +
-                             "')") != 0;
-  };
-  Statement logs(connection.handle(),
-                 "SELECT CAST(substr(name, 11) AS INTEGER) FROM temp.sqlite_schema WHERE type = 'table' AND"
-                 " substr(name, 1, 10) = 'geodb_log_'");
-  while (logs.Step()) {
-    const int64_t id = logs.Integer(0);
-    const Table table = database_.catalogue().Find(id);
-    if (!table) continue;
-    Overlay overlay;
-    overlay.name = table->name;
-    overlay.key = table->key;
-    overlay.columns = table->columns;
-    overlay.inverse = !exists(Name("edit", id));
-    overlay.viewed = exists(Name("insert", id));
-    if (!overlay.inverse) database_.locks().Change(FileLocks::kEdits + id, FileLocks::kShared);
-    overlays_.emplace(id, std::move(overlay));
+  for (const auto& [id, overlay] : overlays_) {
+    if (!overlay.inverse) locks.Change(FileLocks::kEdits + id, FileLocks::kShared);
   }
 }
 

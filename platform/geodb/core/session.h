@@ -27,6 +27,20 @@ struct SessionState {
   int64_t version = 0;  // of the file, when the session began or was reconciled
 };
 
+// A table that was taken in.
+struct Overlay {
+  std::string name, key;
+  std::vector<std::string> columns;
+  bool inverse = false;  // written at once, only logged
+  bool viewed = false;
+};
+
+// What a transaction may have to bring back.
+struct SessionMark {
+  SessionState state;
+  std::map<int64_t, Overlay> overlays;
+};
+
 class GEODB_EXPORT Session {
  public:
   explicit Session(Database& database) : database_(database) {}
@@ -64,15 +78,10 @@ class GEODB_EXPORT Session {
   int64_t LogNumber() const;  // under which changes are logged now
 
   const SessionState& state() const { return state_; }
-  void Restore(const SessionState& state);  // after a transaction was taken back
+  SessionMark Mark() const { return {state_, overlays_}; }
+  void Restore(const SessionMark& mark);  // after a transaction was taken back, with its temporary tables
 
  private:
-  struct Overlay {
-    std::string name, key;
-    std::vector<std::string> columns;
-    bool inverse = false;  // written at once, only logged
-    bool viewed = false;
-  };
   void TakeIn(const TableInfo& table);
   void Build(const TableInfo& table, Overlay& overlay);
   void DropViews(int64_t id, Overlay& overlay);

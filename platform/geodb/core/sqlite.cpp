@@ -181,6 +181,10 @@ bool Connection::IsReading() const {
 }
 
 void Connection::RaiseCounter(const std::string& schema, const std::string& table, int64_t highest) {
+  {  // a change waits for others also when there is nothing to change
+    auto lower = Cached("SELECT 1 FROM " + schema + ".sqlite_sequence WHERE name = ? AND seq < ?");
+    if (!lower->Bind(1, table).Bind(2, highest).Step()) return;
+  }
   auto raise = Cached("UPDATE " + schema + ".sqlite_sequence SET seq = ?1 WHERE name = ?2 AND seq < ?1");
   raise->Bind(1, highest).Bind(2, table).Run();
 }

@@ -258,6 +258,48 @@ TEST_F(SessionTest, EditTransactionsThatChangeTheStructureHoldTheFile) {
   session.Discard();
 }
 
+TEST_F(SessionTest, EditTransactionsAreTakenBackWhileOthersWrite) {
+  const auto other = Database::Open(path);
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  database->StartEditTransaction();
+  Rename(1, "a1");
+  other->connection().Run("BEGIN IMMEDIATE");
+  database->AbortTransaction();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+  other->connection().Run("COMMIT");
+  Rename(2, "b1");
+  session.StopOperation();
+  EXPECT_EQ(Others(), "1:a 2:b 3:c") << "the table is still a part of the session";
+  session.Undo();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+  session.Discard();
+}
+
+// Commits that fail, as on a full disk.
+TEST_F(SessionTest, FailedCommitsLeaveTheSessionWhole) {
+  const auto other = Database::Open(path);
+  const Table theirs = other->catalogue().Find("Points");
+  sqlite3* const connection = database->connection().handle();
+  const auto fails = [&](auto body) {
+    sqlite3_commit_hook(
+        connection, [](void*) { return 1; }, nullptr);
+    EXPECT_THROW(body(), DatabaseError);
+    sqlite3_commit_hook(connection, nullptr, nullptr);
+  };
+  database->session().Start(true);
+  Rename(1, "a1");
+  fails([&] { database->Execute("INSERT INTO Points (Name) VALUES ('lost')"); });
+  const int64_t id = Add(*database, table, "d", 0);
+  for (const char* name : {"x", "y", "z"}) EXPECT_NE(Add(*other, theirs, name, 0), id);
+
+  fails([&] { database->session().Discard(); });
+  EXPECT_EQ(Rows(*database, table, "ID < 4"), "1:a1 2:b 3:c");
+  database->session().Discard();
+  EXPECT_EQ(Rows(*database, table, "ID < 4"), "1:a 2:b 3:c");
+}
+
 TEST_F(SessionTest, NumbersOfAbortedTransactionsAreNotGivenAgain) {
   TableInfo sets = Points("Sets");
   sets.direct = sets.isPrivate = true;
