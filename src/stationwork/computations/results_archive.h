@@ -8,6 +8,7 @@
 
 #include <algorithm>
 
+#include "com/stream.h"
 #include "common/stream_items.h"
 #include "common/values/values.h"
 #include "idl/fieldstore.h"
@@ -31,6 +32,8 @@ class ResultsArchive {
     com::ThrowIfFailed(reads_ ? common::ReadVariantFromStream(stream_, value)
                               : common::WriteVariantToStream(stream_, *value));
   }
+  // False: the results end here, as others write them.
+  bool HasMore() const { return !reads_ || com::BytesLeft(stream_) > 0; }
   // What must be the same when it is read again.
   void Fixed(std::size_t value) {
     auto number = static_cast<int32_t>(value);

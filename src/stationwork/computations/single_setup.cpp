@@ -84,7 +84,7 @@ void SingleSetupRun::CheckPlace(const Place& place) {
 }
 
 //   ... | i32 count | per known target: i32 measurement ID, residuals of direction and height |
-//   orientation | its deviation
+//   orientation | its deviation | a free station's residuals of distances, which not all programs write
 void SingleSetupRun::Archive(ResultsArchive* archive) {
   using I = IResidualPolarMeasurement;
   Station none;  // a compute that didn't get far
@@ -96,6 +96,13 @@ void SingleSetupRun::Archive(ResultsArchive* archive) {
   });
   archive->Value(&station.orientation);
   archive->Value(&station.deviation);
+  for (const Sight& sight : station.sights) {
+    if (kind() != ComputationKind::kFreeStation || sight.role != voskSurveyMeasurementRoleOrientation ||
+        !archive->HasMore())
+      continue;
+    archive->Figure(sight.results.As<I>().get(), &I::get_ResidualSlopeDistance,
+                    &I::put_ResidualSlopeDistance);
+  }
 }
 
 HRESULT SingleSetupRun::GetOrientation(com::Variant Station::*value, VARIANT* out) {

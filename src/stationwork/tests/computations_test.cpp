@@ -218,6 +218,28 @@ TEST_F(FreeStationCase, IsWithdrawnWhenItIsTooInaccurate) {
   EXPECT_TRUE(std::isnan(Number(CoordinatesOf(station)[0], &ISurveyCoordinate::get_Height)));
 }
 
+TEST_F(FreeStationCase, ShowsTheSameResidualsWhenItIsReadAgain) {
+  using R = IResidualPolarMeasurement;
+  const auto distances = [&] {
+    std::vector<double> residuals;
+    Ref<IEnumMeasurementResult> results;
+    Ref<IPolarMeasurement> sight;
+    parts.As<ITacmoComputationResults>()->get_MeasurementResults(
+        nullptr, voskSurveyMeasurementRoleOrientation, results.Out());
+    while (results && results->NextMeasResult(sight.Out(), nullptr, nullptr, nullptr) == S_OK) {
+      Ref<IUnknown> found;
+      EXPECT_EQ(sight.As<ISurveyResults>()->get_Results(found.Out()), S_OK);
+      residuals.push_back(Number(found.As<R>(), &R::get_ResidualSlopeDistance));
+    }
+    return residuals;
+  };
+  ASSERT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+  const std::vector<double> computed = distances();
+  EXPECT_EQ(computed.size(), 3u);
+  EXPECT_EQ(parts->RefreshData(), S_OK);
+  EXPECT_EQ(distances(), computed);
+}
+
 // Limits are metres, whatever the survey's unit.
 struct FreeStationInFeet : FreeStationCase {
   FreeStationInFeet() : FreeStationCase(2264, 1200.0 / 3937) {}
