@@ -4,7 +4,6 @@
 
 #include "com/result.h"
 #include "com/text.h"
-#include "common/objects/survey_objects.h"
 #include "idl/linework.h"
 
 namespace survey_editor {
@@ -21,17 +20,13 @@ SurveyObjects Related(ISurveyObject* object, voskSurveyObjectType type) {
 }
 
 // Those of one kind: a computation is named, not its measurements as well.
-SurveyObjects UsersOf(ISurveyObject* object, const SurveyObjects& but) {
+SurveyObjects UsersOf(ISurveyObject* object) {
   voskSurveyObjectType own = voskSurveySOAny;
   object->get_SurveyObjectType(&own);
   for (const auto type :
        {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
     if (type <= own) break;
-    SurveyObjects users = Related(object, type);
-    std::erase_if(users, [&](const auto& user) {
-      return std::ranges::any_of(but, [&](const auto& one) { return common::IsSameSurveyObject(one, user); });
-    });
-    if (!users.empty()) return users;
+    if (SurveyObjects users = Related(object, type); !users.empty()) return users;
   }
   return {};
 }
@@ -64,7 +59,7 @@ HRESULT DeleteOne(ISurveyObject* object, ISurveyEditorSketch* sketch) {
   RETURN_IF_FAILED(object->Delete());
   for (const auto& part : parts) {
     VARIANT_BOOL isDeleted = VARIANT_FALSE;
-    if (FAILED(part->IsDeleted(&isDeleted)) || isDeleted || !UsersOf(part, {}).empty()) continue;
+    if (FAILED(part->IsDeleted(&isDeleted)) || isDeleted || !UsersOf(part).empty()) continue;
     RETURN_IF_FAILED(part->Delete());
   }
   for (const auto& point : points) RETURN_IF_FAILED(sketch->AddObject(point));  // for another coordinate
@@ -77,7 +72,7 @@ std::u16string UsersOf(const SurveyObjects& objects) {
   std::u16string text;
   std::size_t lines = 0;
   for (const auto& object : objects) {
-    const SurveyObjects users = UsersOf(object, objects);
+    const SurveyObjects users = UsersOf(object);
     if (users.empty()) continue;
     if (++lines > kMostLines) return text + u"...";
     text += NameOf(object) + u": ";

@@ -295,7 +295,6 @@ void SurveyEditor::Delete() {
   if (ExplorerWindow* window = explorer_.window()) {
     window->Forget();
     window->ShowSet();
-    window->TakeFocus();
   }
   if (const auto view = com::Query<IHostMapView>(host_.map()))
     view->Refresh();  // deleted shapes tell no extent

@@ -88,11 +88,12 @@ bool ExplorerWindow::PressSearchKey(const Msg& msg) {
                          {.hwnd = search_.hwnd(), .message = WM_SYSCHAR, .wParam = msg.wParam});
 }
 
-// Before the host deletes the selected features. In the tree it is the object with its form.
+// In the tree it is the object with its form. A key that is held deletes once.
 bool ExplorerWindow::PressDelete(const Msg& msg) {
   if (msg.message != WM_KEYDOWN || msg.wParam != VK_DELETE) return false;
   if (msg.hwnd != (owner_->shown().InDetail() ? treeWindow_ : listWindow_)) return false;
-  PostMessage(hwnd(), WM_COMMAND, kDelete);
+  constexpr LPARAM kHeld = 1 << 30;
+  if (!(msg.lParam & kHeld)) PostMessage(hwnd(), WM_COMMAND, kDelete);
   return true;
 }
 
@@ -341,9 +342,11 @@ void ExplorerWindow::TakeFocus() {
   if (owner_->shown().InDetail() && detail_.form()) {
     if (!IsChild(detail_.form(), GetFocus())) SetFocus(detail_.form());
   } else {
-    SetFocus(IsWindowVisible(listWindow_) ? listWindow_ : treeWindow_);
+    FocusObjects();
   }
 }
+
+void ExplorerWindow::FocusObjects() { SetFocus(IsWindowVisible(listWindow_) ? listWindow_ : treeWindow_); }
 
 // ---- what the user does
 
@@ -367,7 +370,8 @@ void ExplorerWindow::OnCommand(int id) {
       ShowRight();
       return searching_ ? search_.TakeFocus() : TakeFocus();
     case kDelete:
-      return owner_->Delete();
+      owner_->Delete();
+      return FocusObjects();  // for the next one
     default:
       commands_.Click(id);
   }
@@ -406,11 +410,6 @@ void ExplorerWindow::OnListNotice(const ListViewNotice& notice) {
         table_.Sort(&list->ids, notice.column, descending_);
       }
       FillRows();
-      break;
-    case LVN_KEYDOWN:
-      if (notice.key == 'A' && IsKeyDown(VK_CONTROL)) {
-        for (int row = 0; row < list_->RowCount(); ++row) list_->SetState(row, LVIS_SELECTED, LVIS_SELECTED);
-      }
       break;
     case NM_CLICK:
       UpdateState();

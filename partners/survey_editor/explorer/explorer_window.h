@@ -54,6 +54,7 @@ class ExplorerWindow final : public ui::Window {
   void Forget() { table_.Forget(); }  // rows have changed
   void ReadSelection();               // into the active set
   void TakeFocus();
+  void FocusObjects();  // in the list or the tree
   void ShowBar(bool show);
   bool showsBar() const { return barVisible_; }
 

@@ -124,6 +124,14 @@ struct PointToolTest : survey_editor::EditorTest {
     ASSERT_EQ(explorer->Open(), S_OK);
     driver.Idle();
   }
+  void ShowPoints(voskSurveyResultSetViewMode mode) {
+    const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+    ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE),
+              S_OK);
+    ASSERT_EQ(editor->NewResultSet(nullptr, definition, mode, nullptr), S_OK);
+    ASSERT_EQ(explorer->Open(), S_OK);
+    driver.Idle();
+  }
   ui::HWND Form() {
     int32_t window = 0;
     EXPECT_EQ(tool.As<ISurveyExplorerDetailView>()->get_hWnd(&window), S_OK);
@@ -364,12 +372,7 @@ TEST_F(PointToolTest, WhatIsRefusedIsExplained) {
 TEST_F(PointToolTest, WhatWasTypedIsStoredBeforeTheNextObject) {
   NewPoint(u"7", 500, 600);
   NewPoint(u"8", 700, 800);
-  const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
-  ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE),
-            S_OK);
-  ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr), S_OK);
-  ASSERT_EQ(explorer->Open(), S_OK);
-  driver.Idle();
+  ShowPoints(voskSurveyRSViewDetail);
   Type(IDC_EASTING, u"501");
   ASSERT_EQ(editor->ActivateObject(1), S_OK);
   driver.Idle();
@@ -426,15 +429,23 @@ TEST_F(PointToolTest, APointHasAMenu) {
 // Also before its form was ever open.
 TEST_F(PointToolTest, APointInAListHasItsMenu) {
   NewPoint(u"7", 500, 600);
-  const auto definition = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
-  ASSERT_EQ(definition->AddDef(nullptr, Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE),
-            S_OK);
-  ASSERT_EQ(editor->NewResultSet(nullptr, definition, voskSurveyRSViewList, nullptr), S_OK);
-  ASSERT_EQ(explorer->Open(), S_OK);
-  driver.Idle();
+  ShowPoints(voskSurveyRSViewList);
   driver.Next([&] { driver.ClickMenuItem(u"Cool Flash"); });
   driver.RightClick(Visible(u"SysListView32"), {150, 25});
   EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+TEST_F(PointToolTest, PointsAreDeletedOneAfterTheOther) {
+  for (const char16_t* name : {u"7", u"8", u"9"}) NewPoint(name, 500, 600);
+  ShowPoints(voskSurveyRSViewDetail);
+  driver.Click(Visible(u"SysTreeView32"), {60, 25});
+  for (const int left : {2, 1}) {
+    driver.KeyDown(ui::VK_DELETE);
+    driver.KeyDown(ui::VK_DELETE);
+    driver.KeyUp(ui::VK_DELETE);
+    driver.Idle();
+    EXPECT_EQ(Count(u"Point"), left) << "a key that is held deletes once";
+  }
 }
 
 TEST_F(PointToolTest, ALetterOnTheMapLeadsIntoTheForm) {
