@@ -9,18 +9,24 @@ void EditSession::ReleaseObjects() {
   if (com::Ref<ObjectCache> cache = dataset_.objectCache().get()) cache->ReleaseCachedObjects();
 }
 
+void EditSession::ReadSettings() {
+  for (const com::Ref<IUnknown>& open : dataset_.registries().OpenObjects()) {
+    if (const auto survey = open.As<ISurveyInternal>()) survey->LoadSurveyExtensions();
+  }
+}
+
 void EditSession::ReadAgain() {
   hasReadAgain_ = true;
   dataset_.internal().ForgetRows();
   dataset_.graph().Clear();
   dataset_.registries().LoadAll();
-  for (const com::Ref<IUnknown>& open : dataset_.registries().OpenObjects()) {
-    if (const auto survey = open.As<ISurveyInternal>()) survey->LoadSurveyExtensions();
-  }
+  ReadSettings();
   ReleaseObjects();
 }
 
+// Another program may have changed a survey's settings, and what is computed from now on is stored.
 void EditSession::Start() {
+  ReadSettings();
   ReleaseObjects();
   editing_ = true;
 }

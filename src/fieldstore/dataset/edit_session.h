@@ -21,6 +21,7 @@ class EditSession final : public com::Face<IHostDatasetEdit> {
   HRESULT IsBeingEdited(VARIANT_BOOL* IsBeingEdited) override;
 
  private:
+  void ReadSettings();
   void ReleaseObjects();
 
   SurveyDataset& dataset_;

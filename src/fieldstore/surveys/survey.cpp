@@ -2,6 +2,7 @@
 
 #include "com/stream.h"
 #include "common/errors.h"
+#include "common/raised.h"
 #include "common/sql.h"
 #include "fieldstore/computation_order/computation_dependency.h"
 #include "fieldstore/resource_ids.h"
@@ -360,10 +361,11 @@ HRESULT Survey::get_SurveyClasses(voskSurveyObjectType Type, IEnumSurveyClass** 
 
 // ---- extensions
 
-// With what they stored, the first time and when undo has changed it; otherwise only those that were
-// registered since.
+// With what they stored, the first time and when undo or another program has changed it; otherwise only those
+// that were registered since.
 HRESULT Survey::LoadSurveyExtensions() {
   if (!dataset_) return E_FAIL;
+  if (storing_) return S_OK;  // what they have now is about to replace it
   com::Variant value;
   std::vector<std::byte> stored;
   RETURN_IF_FAILED(ReadValue(voskSurveySFExtensionData, value.Out()));
@@ -391,6 +393,7 @@ HRESULT Survey::Store() {
     std::vector<std::byte> stored;
     RETURN_IF_FAILED(extensions_.Save(stream));
     RETURN_IF_FAILED(com::ReadAll(stream, &stored));
+    const common::Raised storing(&storing_);
     RETURN_IF_FAILED(
         WriteValue(voskSurveySFExtensionData, com::Variant(static_cast<IUnknown*>(stream.get()))));
     storedExtensions_ = std::move(stored);

@@ -82,7 +82,7 @@ class Survey final
   voskSurveyLockState lockState_ = voskSurveyLockStateUnknown;
   com::Ref<ISurveyHelper> helper_;
   ExtensionList extensions_;
-  bool extensionsLoaded_ = false;
+  bool extensionsLoaded_ = false, storing_ = false;
   std::vector<std::byte> storedExtensions_;
   com::WeakBack<ComputationDependency> dependency_;  // it says when it ends
 };

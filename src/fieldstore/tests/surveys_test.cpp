@@ -291,6 +291,35 @@ HRESULT Register(ISurveyDataset* dataset) {
   return com::Query<ISurveyContainer>(dataset)->RegisterSurveyExtension(clsid);
 }
 
+TEST(SurveyExtensions, SessionsBeginWithWhatAnotherProgramHasStored) {
+  com::OfferClasses(kPackage);
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<ISurveyDataset> dataset = NewDataset(workspace);
+  const Ref<ISurvey> survey = NewSurvey(dataset.get(), u"Roads");
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  const auto store = [&](int32_t value) {
+    SettingsOf<1>(survey)->value = value;
+    EXPECT_EQ(survey->Store(), S_OK);
+  };
+  EXPECT_EQ(Register<1>(dataset), S_OK);
+  store(2);
+  Variant others;
+  EXPECT_EQ(survey.As<ISurveyInternal>()->ReadValue(voskSurveySFExtensionData, others.Out()), S_OK);
+  store(1);
+  const auto otherProgramStores = [&] {
+    EXPECT_EQ(survey.As<ISurveyInternal>()->WriteValue(voskSurveySFExtensionData, others), S_OK);
+  };
+  otherProgramStores();
+  EXPECT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(SettingsOf<1>(survey)->value, 2);
+  EXPECT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+
+  store(1);
+  otherProgramStores();
+  store(3);
+  EXPECT_EQ(SettingsOf<1>(survey)->value, 3) << "the latest counts";
+}
+
 TEST(SurveyExtensions, KeepTheirSettings) {
   com::OfferClasses(kPackage);
   const Ref<IHostWorkspace> workspace = NewWorkspace();
