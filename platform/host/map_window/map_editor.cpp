@@ -1,28 +1,18 @@
 #include "host/map_window/map_editor.h"
 
-#include <algorithm>
-#include <set>
-
 #include "com/categories.h"
 #include "com/module.h"
 #include "com/persist.h"
 #include "host/application/failure.h"
 #include "host/map_window/property_sheets.h"
 #include "host/map_window/tools.h"
-#include "host/resource_ids.h"
 #include "host/window/check_list.h"
-#include "host/window/extension_dialog.h"
-#include "host/window/local_command.h"
 #include "idl/host_catalog.h"
-#include "idl/host_identifier.h"
 #include "idl/host_names.h"
 #include "idl/host_rows.h"
-#include "idl/host_symbols.h"
 #include "os/locale.h"
-#include "os/text.h"
 #include "ui/dialogs/common_dialogs.h"
 #include "ui/dialogs/dialog.h"
-#include "ui/drawing/resource_picture.h"
 #include "ui/windows/clipboard.h"
 
 namespace host {
@@ -31,20 +21,8 @@ namespace {
 
 constexpr char16_t kProduct[] = u"Benchwise";
 constexpr char16_t kDocuments[] = u"Map documents|*.bwmap";
-constexpr char16_t kLayerFormat[] =
-    u"Vosk Layer";  // on the clipboard: what HostPersistObject writes of a layer
-
-ui::HBITMAP Picture(int id) {
-  static std::map<int, ui::HBITMAP> pictures;  // for good: menus and bars share them
-  ui::HBITMAP& picture = pictures[id];
-  if (!picture) picture = ui::LoadBitmap(id);
-  return picture;
-}
-
-HRESULT ZoomBy(IHostMapView* view, ui::HWND window, double factor) {
-  const ui::Point centre = ui::GetClientRect(window).Center();
-  return view->Zoom(factor, centre.x, centre.y);
-}
+// On the clipboard: what HostPersistObject writes of a layer.
+constexpr char16_t kLayerFormat[] = u"Vosk Layer";
 
 }  // namespace
 
@@ -168,289 +146,6 @@ void MapEditor::Show(std::u16string_view message, int percent) {
 void MapEditor::Hide() {
   statusBar().SetText(u"");
   statusBar().SetProgress(-1);
-}
-
-// ---- menus and bars
-
-void MapEditor::BuildToolbar() {
-  const auto bar = com::Make<Bar>(u"Map");
-  auto button = [&](std::u16string caption, int picture, std::function<HRESULT()> click,
-                    std::function<bool()> enabled = {}, bool group = false) {
-    AddCommand(bar,
-               {.caption = caption,
-                .click = std::move(click),
-                .enabled = std::move(enabled),
-                .message = caption,
-                .picture = Picture(picture)},
-               group);
-  };
-  auto tool = [&](const com::Ref<IHostCommand>& command, bool group = false) {
-    bar->Add(com::Make<CommandItem>(command, group));
-  };
-  OperationStack& operations = application_->document().operations();
-  auto has = [&operations](HRESULT (IHostOperationStack::*next)(IHostOperation**)) {
-    com::Ref<IHostOperation> operation;
-    return SUCCEEDED((operations.*next)(operation.Out())) && operation;
-  };
-  button(u"Open", kPictureOpen, [this] { return OpenDocument(); });
-  button(u"Save", kPictureSave, [this] { return Save(false); });
-  button(u"Add Data", kPictureAddData, [this] { return BrowseForData(); });
-  button(
-      u"Undo", kPictureUndo, [&operations] { return operations.Undo(); },
-      [this, has] {
-        return application_->editor().inOperation() || has(&IHostOperationStack::get_UndoOperation);
-      },
-      true);
-  button(
-      u"Redo", kPictureRedo, [&operations] { return operations.Redo(); },
-      [has] { return has(&IHostOperationStack::get_RedoOperation); });
-  AddCommand(bar,
-             {.caption = u"Pointer",
-              .click = [this] { return parts().tool.Deactivate() ? S_OK : S_FALSE; },
-              .checked = [this] { return !parts().tool.tool(); },
-              .message = u"Put the tool away",
-              .picture = Picture(kPicturePointer)},
-             true);
-  tool(NewZoomTool(this));
-  tool(NewPanTool(this));
-  button(u"Full Extent", kPictureFullExtent, [this] { return ZoomToAll(); });
-  tool(NewIdentifyTool(this));
-  tool(NewSelectTool(this), true);
-  tool(NewSketchTool(this));
-  tool(NewVertexTool(this));
-  parts().bars->AddToolbar(bar);
-}
-
-void MapEditor::BuildMenus() {
-  OperationStack& operations = application_->document().operations();
-  HostEditor& editor = application_->editor();
-  auto editing = [&editor] { return editor.editing(); };
-  auto nameOf = [&operations](HRESULT (IHostOperationStack::*next)(IHostOperation**)) {
-    com::Ref<IHostOperation> operation;
-    com::String name;
-    if (SUCCEEDED((operations.*next)(operation.Out())) && operation) operation->get_MenuString(name.Out());
-    return name.str();
-  };
-
-  const auto file = com::Make<Bar>(u"&File");
-  AddCommand(file, {.caption = u"&New\tCtrl+N", .click = [this] { return NewDocument(); }});
-  AddCommand(file, {.caption = u"&Open...\tCtrl+O", .click = [this] { return OpenDocument(); }});
-  AddCommand(file, {.caption = u"&Save\tCtrl+S", .click = [this] { return Save(false); }});
-  AddCommand(file, {.caption = u"Save &As...", .click = [this] { return Save(true); }});
-  AddCommand(file,
-             {.caption = u"Add &Data...",
-              .click = [this] { return BrowseForData(); },
-              .message = u"Add feature classes and survey datasets to the map"},
-             true);
-  AddCommand(file,
-             {.caption = u"E&xit",
-              .click =
-                  [this] {
-                    ui::PostMessage(hwnd(), ui::WM_CLOSE);
-                    return S_OK;
-                  }},
-             true);
-  AddMenu(file);
-
-  const auto edit = com::Make<Bar>(u"&Edit");
-  AddCommand(edit, {.caption = u"&Undo\tCtrl+Z",
-                    .click = [&operations] { return operations.Undo(); },
-                    .enabled =
-                        [&editor, nameOf] {
-                          return editor.inOperation() ||
-                                 !nameOf(&IHostOperationStack::get_UndoOperation).empty();
-                        },
-                    .subject = [=] { return nameOf(&IHostOperationStack::get_UndoOperation); }});
-  AddCommand(edit, {.caption = u"&Redo\tCtrl+Y",
-                    .click = [&operations] { return operations.Redo(); },
-                    .enabled = [=] { return !nameOf(&IHostOperationStack::get_RedoOperation).empty(); },
-                    .subject = [=] { return nameOf(&IHostOperationStack::get_RedoOperation); }});
-  AddCommand(edit,
-             {.caption = u"&Paste Layer\tCtrl+V",
-              .click = [this] { return PasteLayer(); },
-              .enabled = [] { return ui::HasClipboardData(ui::RegisterClipboardFormat(kLayerFormat)); }},
-             true);
-  AddCommand(edit, {.caption = u"&Delete Features\tDel",
-                    .click = [this] { return DeleteSelectedFeatures(); },
-                    .enabled =
-                        [&editor] {
-                          int32_t count = 0;
-                          return SUCCEEDED(editor.get_SelectionCount(&count)) && count > 0;
-                        }});
-  AddMenu(edit);
-
-  const auto look = com::Make<Bar>(u"&View");
-  AddCommand(look,
-             {.caption = u"Zoom &In\tCtrl++", .click = [this] { return ZoomBy(view(), mapWindow(), 2); }});
-  AddCommand(look,
-             {.caption = u"Zoom &Out\tCtrl+-", .click = [this] { return ZoomBy(view(), mapWindow(), 0.5); }});
-  AddCommand(look, {.caption = u"&Full Extent", .click = [this] { return ZoomToAll(); }});
-  AddCommand(look, {.caption = u"&Refresh\tF5", .click = [this] { return view()->Refresh(); }});
-  AddCommand(look,
-             {.caption = u"&Contents",
-              .click =
-                  [this] {
-                    middle().Show(contents_->hwnd(), !middle().IsShown(contents_->hwnd()));
-                    return S_OK;
-                  },
-              .checked = [this] { return middle().IsShown(contents_->hwnd()); }},
-             true);
-  look->Add(ToolbarsMenu());
-  AddCommand(look,
-             {.caption = u"Map &Properties...",
-              .click = [this] { return EditMapProperties(application_.get(), &application_->document()); }},
-             true);
-  AddMenu(look);
-
-  const auto session = com::Make<Bar>(u"E&ditor");
-  AddCommand(session, {.caption = u"&Start Editing",
-                       .click = [this] { return StartSession(); },
-                       .enabled = [=] { return !editing(); }});
-  AddCommand(
-      session,
-      {.caption = u"Sa&ve Edits", .click = [&editor] { return editor.SaveEdits(); }, .enabled = editing});
-  AddCommand(session, {.caption = u"S&top Editing",
-                       .click = [this] { return StopSession() ? S_OK : S_FALSE; },
-                       .enabled = editing});
-  session->Add(TargetMenu());
-  AddCommand(session, {.caption = u"&Finish Sketch\tF2 on the map",
-                       .click = [this] { return FinishSketch(); },
-                       .enabled = [&editor] { return !editor.sketch().Empty(); }});
-  AddCommand(session,
-             {.caption = u"S&napping...", .click = [this] { return ChooseSnapping(); }, .enabled = editing},
-             true);
-  AddMenu(session);
-
-  AddMenu(SurveyMenu());
-  for (const com::Ref<Bar>& menu : parts().bars->MenusOfTheirOwn()) AddMenu(menu);
-
-  const auto tools = com::Make<Bar>(u"&Tools");
-  AddCommand(tools, {.caption = u"&Extensions...",
-                     .click = [this] { return ChooseExtensions(hwnd(), &parts().extensions); }});
-  AddMenu(tools);
-}
-
-namespace {
-
-// Sorted by what stands there. Commands of one caption tell what they do: "Export selected survey
-// objects...".
-com::Ref<Bar> MenuOfCommands(const std::u16string& title,
-                             const std::vector<com::Ref<IHostCommand>>& commands) {
-  constexpr std::u16string_view kAsksMore = u"...";
-  std::multimap<std::u16string, com::Ref<IHostCommand>> sorted;
-  for (const com::Ref<IHostCommand>& command : commands) {
-    std::u16string caption = TextOf(command, &IHostCommand::get_Caption);
-    std::erase(caption, u'&');
-    sorted.emplace(std::move(caption), command);
-  }
-  const auto menu = com::Make<Bar>(title);
-  for (const auto& [caption, command] : sorted) {
-    std::u16string purpose;
-    if (sorted.count(caption) > 1) {
-      purpose = os::Trim(TextOf(command, &IHostCommand::get_Message));
-      if (!purpose.empty() && caption.ends_with(kAsksMore)) purpose += kAsksMore;
-    }
-    menu->Add(com::Make<CommandItem>(command, false, purpose));
-  }
-  return menu;
-}
-
-}  // namespace
-
-// Commands of the servers by their categories: the way to those that stand on no bar.
-com::Ref<Bar> MapEditor::SurveyMenu() {
-  const auto survey = com::Make<Bar>(u"&Survey");
-  std::map<std::u16string, std::vector<com::Ref<IHostCommand>>> groups;
-  for (const CLSID& clsid : com::ClassesOf(CATID_HostMapCommands)) {
-    const com::Ref<IHostCommand> command = parts().pool.Command({clsid});
-    if (!command || command.As<IHostToolControl>()) continue;
-    groups[TextOf(command, &IHostCommand::get_Category)].push_back(command);
-  }
-  // What opens on a bar is reached by keys here.
-  for (const com::Ref<Bar>& bar : parts().bars->toolbars()) {
-    for (const com::Ref<IHostFrameworkFacet>& item : std::vector(bar->Items())) {
-      auto* menu = dynamic_cast<Bar*>(item.get());
-      if (!menu || groups.contains(menu->Caption())) continue;
-      survey->Add(com::Make<Bar>(u"&" + menu->Caption(), [menu = com::Ref(menu)](Bar* shown) {
-        for (const com::Ref<IHostFrameworkFacet>& entry : std::vector(menu->Items())) shown->Add(entry);
-      }));
-    }
-  }
-  for (const auto& [category, commands] : groups)
-    survey->Add(MenuOfCommands(category.empty() ? u"Others" : category, commands));
-  return survey;
-}
-
-com::Ref<Bar> MapEditor::ToolbarsMenu() {
-  const auto menu = com::Make<Bar>(u"&Toolbars");
-  for (const com::Ref<Bar>& bar : parts().bars->toolbars()) {
-    AddCommand(menu, {.caption = bar->Caption(),
-                      .click =
-                          [this, bar] {
-                            ShowBar(bar, !IsShown(bar));
-                            return S_OK;
-                          },
-                      .checked = [this, bar] { return IsShown(bar); }});
-  }
-  return menu;
-}
-
-com::Ref<Bar> MapEditor::TargetMenu() {
-  return com::Make<Bar>(u"Tar&get Layer", [this](Bar* menu) {
-    HostEditor& editor = application_->editor();
-    com::Ref<IHostWorkspace> workspace;
-    editor.get_EditWorkspace(workspace.Out());
-    if (!workspace) return;
-    for (const FeatureLayer& layer : FeatureLayersIn(application_->document().map(), workspace)) {
-      com::String name;
-      layer.layer.As<IHostLayer>()->get_Name(name.Out());
-      AddCommand(menu,
-                 {.caption = name.str(),
-                  .click =
-                      [this, layer] {
-                        target_ = layer.layer;
-                        HostGeometryType type = hostGeometryNull;
-                        Sketch& sketch = application_->editor().sketch();
-                        sketch.get_GeometryType(&type);
-                        if (type != TargetType()) sketch.Clear();  // it can't become a feature of that layer
-                        return S_OK;
-                      },
-                  .checked = [this, layer] { return com::SameObject(TargetLayer().layer, layer.layer); }});
-    }
-  });
-}
-
-com::Ref<Bar> MapEditor::MenuOf(IHostLayer* layer) {
-  com::Ref<IHostIdentifier> best;
-  int32_t highest = -1;
-  for (const CLSID& clsid : com::ClassesOf(CATID_HostContextAnalyzers)) {
-    com::Ref<IHostContextAnalyzer> analyzer;
-    com::Ref<IHostIdentifier> menu;
-    int32_t rank = 0;
-    if (FAILED(com::CreateObject(clsid, &analyzer)) || analyzer->Analyze(layer, menu.Out()) != S_OK ||
-        !menu || FAILED(analyzer->get_Rank(&rank)) || rank <= highest)
-      continue;
-    highest = rank;
-    best = menu;
-  }
-  CLSID clsid;
-  com::Ref<Bar> menu;
-  if (best && SUCCEEDED(ClassOf(best, &clsid))) menu = parts().bars->Open(clsid);
-  if (!menu) {  // a layer of the host's own
-    menu = com::Make<Bar>(u"Layer");
-    const auto zoom = [this, layer = com::Ref(layer)]() -> HRESULT {
-      com::Ref<IHostEnvelope> extent;
-      com::Ref<IHostSpatialReference> reference;
-      RETURN_IF_FAILED(layer->get_AreaOfInterest(extent.Out()));
-      RETURN_IF_FAILED(application_->document().map()->get_SpatialReference(reference.Out()));
-      if (extent) RETURN_IF_FAILED(extent->Project(reference));
-      return ZoomTo(extent);
-    };
-    AddCommand(menu, {.caption = u"&Zoom To Layer", .click = zoom});
-    for (const int32_t subType : {3, 9})
-      menu->Add(parts().bars->MakeItem({CLSID_HostLayerMenuItems, subType}, subType == 9));
-  }
-  return menu;
 }
 
 // ---- document
@@ -598,6 +293,8 @@ HRESULT MapEditor::BrowseForData() {
   return S_OK;
 }
 
+bool MapEditor::HasLayerToPaste() { return ui::HasClipboardData(ui::RegisterClipboardFormat(kLayerFormat)); }
+
 HRESULT MapEditor::PasteLayer() {
   const std::vector<uint8_t> data = ui::GetClipboardData(ui::RegisterClipboardFormat(kLayerFormat));
   const auto* bytes = reinterpret_cast<const std::byte*>(data.data());
@@ -639,25 +336,6 @@ HRESULT MapEditor::Identify() {
   return identify_.Identify(view(), map_->Location());
 }
 
-HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method) {
-  com::Ref<IHostMap> map = application_->document().map();
-  for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
-    if (!IsVisible(layer)) {
-      if (method == hostSelectNew) RETURN_IF_FAILED(layer.layer->putref_SelectionSet(nullptr));
-      continue;
-    }
-    com::Ref<IHostSpatialFilter> filter;
-    com::String shape;
-    RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &filter));
-    RETURN_IF_FAILED(layer.featureClass->get_ShapeFieldName(shape.Out()));
-    RETURN_IF_FAILED(filter->put_GeometryField(shape.get()));
-    RETURN_IF_FAILED(filter->putref_Geometry(area));
-    RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationIntersects));
-    RETURN_IF_FAILED(layer.layer->SelectFeatures(filter, method));
-  }
-  return map->SelectionChanged();
-}
-
 // ---- editing
 
 HRESULT MapEditor::StartSession() {
@@ -694,17 +372,6 @@ bool MapEditor::EndSession(bool save) {
   return SUCCEEDED(result);
 }
 
-FeatureLayer MapEditor::TargetLayer() {
-  com::Ref<IHostWorkspace> workspace;
-  application_->editor().get_EditWorkspace(workspace.Out());
-  if (!workspace) return {};
-  const std::vector<FeatureLayer> layers = FeatureLayersIn(application_->document().map(), workspace);
-  for (const FeatureLayer& layer : layers) {
-    if (com::SameObject(layer.layer, target_)) return layer;
-  }
-  return layers.empty() ? FeatureLayer() : layers[0];
-}
-
 // Lists have another use for F2.
 bool MapEditor::OnKey(ui::UINT key) {
   if (key != ui::VK_F2 || ui::GetFocus() != mapWindow()) return false;
@@ -717,133 +384,6 @@ bool MapEditor::OnKey(ui::UINT key) {
 bool MapEditor::IsForMenus(ui::UINT key) {
   const ui::HWND focus = ui::GetFocus();
   return key != ui::VK_DELETE || !focus || focus == mapWindow() || focus == hwnd();
-}
-
-HostGeometryType MapEditor::TargetType() {
-  const FeatureLayer target = TargetLayer();
-  int32_t type = hostGeometryNull;
-  if (target.featureClass) target.featureClass->get_ShapeType(&type);
-  return static_cast<HostGeometryType>(type);
-}
-
-namespace {
-
-// A line without length, an area without corners: finished too early.
-bool HasNoExtent(IHostGeometry* shape) {
-  double size = 1;
-  if (const auto line = com::Query<IHostPolyline>(shape)) line->get_Length(&size);
-  if (const auto area = com::Query<IHostRing>(shape)) area->get_Area(&size);
-  return size == 0;
-}
-
-}  // namespace
-
-HRESULT MapEditor::FinishSketch() {
-  HostEditor& editor = application_->editor();
-  const FeatureLayer target = TargetLayer();
-  com::Ref<IHostGeometry> shape;
-  RETURN_IF_FAILED(editor.sketch().get_Geometry(shape.Out()));
-  if (!shape || !target.featureClass) return S_FALSE;
-  if (HasNoExtent(shape)) {
-    ShowMessage(u"A line needs two points, an area three corners");
-    return S_FALSE;
-  }
-  RETURN_IF_FAILED(editor.StartOperation());
-  com::Ref<IHostFeature> feature;
-  HRESULT result = target.featureClass->CreateFeature(feature.Out());
-  if (SUCCEEDED(result)) result = feature->putref_Shape(shape);
-  if (SUCCEEDED(result)) result = feature->Store();
-  if (FAILED(result)) {
-    editor.AbortOperation();
-    return result;
-  }
-  editor.sketch().Clear();
-  return editor.StopOperation(com::String(u"Create Feature").get());
-}
-
-HRESULT MapEditor::DrawSketch(ui::HDC dc) {
-  com::Ref<IHostGeometry> shape;
-  com::Ref<IHostScreenDisplay> display;
-  com::Ref<IHostSimpleLineSymbol> line;
-  com::Ref<IHostSimpleMarkerSymbol> marker;
-  com::Ref<IHostColor> colour;
-  HostGeometryType type = hostGeometryNull;
-  application_->editor().sketch().get_Geometry(shape.Out());
-  if (!shape || FAILED(shape->get_GeometryType(&type))) return S_OK;
-  RETURN_IF_FAILED(application_->get_Display(display.Out()));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSimpleLineSymbol, &line));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSimpleMarkerSymbol, &marker));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostRgbColor, &colour));
-  RETURN_IF_FAILED(colour->put_Value(ui::Rgb(200, 40, 40)));
-  RETURN_IF_FAILED(line->put_Color(colour));
-  RETURN_IF_FAILED(marker->put_Color(colour));
-  RETURN_IF_FAILED(display->StartDrawing(dc, kHostNoCache));
-  const bool isPoint = type == hostGeometryPoint;
-  display->SetSymbol(isPoint ? marker.As<IHostSymbol>() : line.As<IHostSymbol>());
-  const HRESULT result = isPoint                          ? display->DrawPoint(shape)
-                         : type == hostGeometryMultipoint ? S_OK
-                                                          : display->DrawPolyline(shape);
-  display->FinishDrawing();
-  return result;
-}
-
-HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to) {
-  HostEditor& editor = application_->editor();
-  com::Ref<IHostGeometry> shape;
-  com::Ref<IHostSpatialReference> reference;
-  com::Ref<IHostPoint> at;
-  com::Ref<IHostVertexEnumerator> vertices;
-  RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
-  RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
-  RETURN_IF_FAILED(to->Project(reference));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &at));
-  double x = 0, y = 0, oldX = 0, oldY = 0;
-  RETURN_IF_FAILED(to->QueryCoords(&x, &y));
-  if (const auto point = shape.As<IHostPoint>()) {
-    RETURN_IF_FAILED(point->PutCoords(x, y));
-  } else {
-    const auto points = shape.As<IHostPointCollection>();
-    if (!points) return E_NOTIMPL;
-    RETURN_IF_FAILED(points->get_VertexEnumerator(vertices.Out()));
-    // A ring has its first vertex again at its end: both move.
-    std::vector<std::pair<int32_t, int32_t>> same;
-    RETURN_IF_FAILED(vertices->SetPosition(part, vertex));
-    int32_t atPart = 0, atVertex = 0;
-    if (vertices->Next(at, &atPart, &atVertex) != S_OK) return E_INVALIDARG;
-    at->QueryCoords(&oldX, &oldY);
-    for (vertices->Reset(); vertices->Next(at, &atPart, &atVertex) == S_OK;) {
-      double thisX = 0, thisY = 0;
-      at->QueryCoords(&thisX, &thisY);
-      if (atPart == part && thisX == oldX && thisY == oldY) same.emplace_back(atPart, atVertex);
-    }
-    for (const auto& [samePart, sameVertex] : same) {
-      RETURN_IF_FAILED(vertices->SetPosition(samePart, sameVertex));
-      RETURN_IF_FAILED(vertices->SetCoords(x, y));
-    }
-  }
-  RETURN_IF_FAILED(editor.StartOperation());
-  HRESULT result = feature->putref_Shape(shape);
-  if (SUCCEEDED(result)) result = feature->Store();
-  if (FAILED(result)) {
-    editor.AbortOperation();
-    return result;
-  }
-  return editor.StopOperation(com::String(u"Move Vertex").get());
-}
-
-HRESULT MapEditor::DeleteSelectedFeatures() {
-  HostEditor& editor = application_->editor();
-  com::Ref<IHostEnumFeature> features;
-  RETURN_IF_FAILED(editor.get_SelectedFeatures(features.Out()));
-  RETURN_IF_FAILED(editor.StartOperation());
-  for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
-    const HRESULT result = feature->Delete();
-    if (FAILED(result)) {
-      editor.AbortOperation();
-      return result;
-    }
-  }
-  return editor.StopOperation(com::String(u"Delete Features").get());
 }
 
 // ---- choices

@@ -52,6 +52,10 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   explicit MapEditor(com::Ref<MapApplication> application);
   void BuildMenus();
   void BuildToolbar();
+  com::Ref<Bar> FileMenu();
+  com::Ref<Bar> EditMenu();
+  com::Ref<Bar> ViewMenu();
+  com::Ref<Bar> SessionMenu();
   com::Ref<Bar> SurveyMenu();
   com::Ref<Bar> ToolbarsMenu();
   com::Ref<Bar> TargetMenu();
@@ -75,6 +79,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT DrawSketch(ui::HDC dc);
   HRESULT AddLayers(const std::vector<com::Ref<IHostLayer>>& layers);
   HRESULT BrowseForData();
+  static bool HasLayerToPaste();
   HRESULT PasteLayer();
   HRESULT ChooseSnapping();
 

@@ -1,0 +1,166 @@
+// What the map editor does with features: selects, draws, moves and deletes them.
+#include "com/module.h"
+#include "host/map_window/map_editor.h"
+#include "idl/host_rows.h"
+#include "idl/host_symbols.h"
+
+namespace host {
+
+HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method) {
+  com::Ref<IHostMap> map = application_->document().map();
+  for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
+    if (!IsVisible(layer)) {
+      if (method == hostSelectNew) RETURN_IF_FAILED(layer.layer->putref_SelectionSet(nullptr));
+      continue;
+    }
+    com::Ref<IHostSpatialFilter> filter;
+    com::String shape;
+    RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &filter));
+    RETURN_IF_FAILED(layer.featureClass->get_ShapeFieldName(shape.Out()));
+    RETURN_IF_FAILED(filter->put_GeometryField(shape.get()));
+    RETURN_IF_FAILED(filter->putref_Geometry(area));
+    RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationIntersects));
+    RETURN_IF_FAILED(layer.layer->SelectFeatures(filter, method));
+  }
+  return map->SelectionChanged();
+}
+
+FeatureLayer MapEditor::TargetLayer() {
+  com::Ref<IHostWorkspace> workspace;
+  application_->editor().get_EditWorkspace(workspace.Out());
+  if (!workspace) return {};
+  const std::vector<FeatureLayer> layers = FeatureLayersIn(application_->document().map(), workspace);
+  for (const FeatureLayer& layer : layers) {
+    if (com::SameObject(layer.layer, target_)) return layer;
+  }
+  return layers.empty() ? FeatureLayer() : layers[0];
+}
+
+HostGeometryType MapEditor::TargetType() {
+  const FeatureLayer target = TargetLayer();
+  int32_t type = hostGeometryNull;
+  if (target.featureClass) target.featureClass->get_ShapeType(&type);
+  return static_cast<HostGeometryType>(type);
+}
+
+namespace {
+
+// A line without length, an area without corners: finished too early.
+bool HasNoExtent(IHostGeometry* shape) {
+  double size = 1;
+  if (const auto line = com::Query<IHostPolyline>(shape)) line->get_Length(&size);
+  if (const auto area = com::Query<IHostRing>(shape)) area->get_Area(&size);
+  return size == 0;
+}
+
+}  // namespace
+
+HRESULT MapEditor::FinishSketch() {
+  HostEditor& editor = application_->editor();
+  const FeatureLayer target = TargetLayer();
+  com::Ref<IHostGeometry> shape;
+  RETURN_IF_FAILED(editor.sketch().get_Geometry(shape.Out()));
+  if (!shape || !target.featureClass) return S_FALSE;
+  if (HasNoExtent(shape)) {
+    ShowMessage(u"A line needs two points, an area three corners");
+    return S_FALSE;
+  }
+  RETURN_IF_FAILED(editor.StartOperation());
+  com::Ref<IHostFeature> feature;
+  HRESULT result = target.featureClass->CreateFeature(feature.Out());
+  if (SUCCEEDED(result)) result = feature->putref_Shape(shape);
+  if (SUCCEEDED(result)) result = feature->Store();
+  if (FAILED(result)) {
+    editor.AbortOperation();
+    return result;
+  }
+  editor.sketch().Clear();
+  return editor.StopOperation(com::String(u"Create Feature").get());
+}
+
+HRESULT MapEditor::DrawSketch(ui::HDC dc) {
+  com::Ref<IHostGeometry> shape;
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostSimpleLineSymbol> line;
+  com::Ref<IHostSimpleMarkerSymbol> marker;
+  com::Ref<IHostColor> colour;
+  HostGeometryType type = hostGeometryNull;
+  application_->editor().sketch().get_Geometry(shape.Out());
+  if (!shape || FAILED(shape->get_GeometryType(&type))) return S_OK;
+  RETURN_IF_FAILED(application_->get_Display(display.Out()));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSimpleLineSymbol, &line));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSimpleMarkerSymbol, &marker));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostRgbColor, &colour));
+  RETURN_IF_FAILED(colour->put_Value(ui::Rgb(200, 40, 40)));
+  RETURN_IF_FAILED(line->put_Color(colour));
+  RETURN_IF_FAILED(marker->put_Color(colour));
+  RETURN_IF_FAILED(display->StartDrawing(dc, kHostNoCache));
+  const bool isPoint = type == hostGeometryPoint;
+  display->SetSymbol(isPoint ? marker.As<IHostSymbol>() : line.As<IHostSymbol>());
+  const HRESULT result = isPoint                          ? display->DrawPoint(shape)
+                         : type == hostGeometryMultipoint ? S_OK
+                                                          : display->DrawPolyline(shape);
+  display->FinishDrawing();
+  return result;
+}
+
+HRESULT MapEditor::MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to) {
+  HostEditor& editor = application_->editor();
+  com::Ref<IHostGeometry> shape;
+  com::Ref<IHostSpatialReference> reference;
+  com::Ref<IHostPoint> at;
+  com::Ref<IHostVertexEnumerator> vertices;
+  RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
+  RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
+  RETURN_IF_FAILED(to->Project(reference));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &at));
+  double x = 0, y = 0, oldX = 0, oldY = 0;
+  RETURN_IF_FAILED(to->QueryCoords(&x, &y));
+  if (const auto point = shape.As<IHostPoint>()) {
+    RETURN_IF_FAILED(point->PutCoords(x, y));
+  } else {
+    const auto points = shape.As<IHostPointCollection>();
+    if (!points) return E_NOTIMPL;
+    RETURN_IF_FAILED(points->get_VertexEnumerator(vertices.Out()));
+    // A ring has its first vertex again at its end: both move.
+    std::vector<std::pair<int32_t, int32_t>> same;
+    RETURN_IF_FAILED(vertices->SetPosition(part, vertex));
+    int32_t atPart = 0, atVertex = 0;
+    if (vertices->Next(at, &atPart, &atVertex) != S_OK) return E_INVALIDARG;
+    at->QueryCoords(&oldX, &oldY);
+    for (vertices->Reset(); vertices->Next(at, &atPart, &atVertex) == S_OK;) {
+      double thisX = 0, thisY = 0;
+      at->QueryCoords(&thisX, &thisY);
+      if (atPart == part && thisX == oldX && thisY == oldY) same.emplace_back(atPart, atVertex);
+    }
+    for (const auto& [samePart, sameVertex] : same) {
+      RETURN_IF_FAILED(vertices->SetPosition(samePart, sameVertex));
+      RETURN_IF_FAILED(vertices->SetCoords(x, y));
+    }
+  }
+  RETURN_IF_FAILED(editor.StartOperation());
+  HRESULT result = feature->putref_Shape(shape);
+  if (SUCCEEDED(result)) result = feature->Store();
+  if (FAILED(result)) {
+    editor.AbortOperation();
+    return result;
+  }
+  return editor.StopOperation(com::String(u"Move Vertex").get());
+}
+
+HRESULT MapEditor::DeleteSelectedFeatures() {
+  HostEditor& editor = application_->editor();
+  com::Ref<IHostEnumFeature> features;
+  RETURN_IF_FAILED(editor.get_SelectedFeatures(features.Out()));
+  RETURN_IF_FAILED(editor.StartOperation());
+  for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
+    const HRESULT result = feature->Delete();
+    if (FAILED(result)) {
+      editor.AbortOperation();
+      return result;
+    }
+  }
+  return editor.StopOperation(com::String(u"Delete Features").get());
+}
+
+}  // namespace host
