@@ -398,9 +398,33 @@ bool Session::Conflicts() {
 
 bool Session::Reconcile() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
-  if (Conflicts()) return true;
-  state_.version = database_.Information("saves");
-  return false;
+  Atomic atomic(database_.connection(), Atomic::kTemporary);  // all of it reads the same state of the file
+  const bool conflicts = Conflicts();
+  if (conflicts) TakeOthersRows();
+  const int64_t version = database_.Information("saves");
+  atomic.Commit();
+  state_.version = version;
+  return conflicts;
+}
+
+// From now on the edits replace the rows that others have changed, and add again those that they deleted.
+void Session::TakeOthersRows() {
+  for (const auto& [id, overlay] : overlays_) {
+    if (overlay.inverse) continue;
+    const std::string edit = Name("edit", id), base = Name("base", id), log = Name("log", id),
+                      key = Quoted(overlay.key), name = "main." + Quoted(overlay.name);
+    const std::string all = overlay.columns.empty() ? key : key + ", " + List(overlay.columns);
+    const std::string edited = " IN (SELECT " + key + " FROM " + edit + " WHERE \"$state\" IN (2, 3))";
+    database_.connection().Run("INSERT OR REPLACE INTO " + base + "(" + all + ") SELECT " + all + " FROM " +
+                               name + " WHERE " + key + edited);
+    for (const std::string& rows : {log, edit}) {  // the edits last: they tell which rows these are
+      database_.connection().Run("UPDATE " + rows +
+                                 " SET \"$state\" = CASE \"$state\" WHEN 2 THEN 1 ELSE 4 END "
+                                 "WHERE \"$state\" IN (2, 3) AND " +
+                                 key + edited + " AND NOT EXISTS (SELECT 1 FROM " + name + " AS m WHERE m." +
+                                 key + " = " + rows + "." + key + ")");
+    }
+  }
 }
 
 void Session::Save() {

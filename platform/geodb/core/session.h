@@ -55,7 +55,9 @@ class GEODB_EXPORT Session {
   void Start(bool withUndo);
   void Save();  // a failure leaves the session as it was
   void Discard();
-  bool Reconcile();  // takes the state of the file for the new start; true: a row was changed on both sides
+  // Takes the state of the file for the new start. True: rows were changed on both sides; the next save
+  // writes those of the session.
+  bool Reconcile();
 
   void StartOperation();
   bool StopOperation();  // false: no row was changed, so it leaves no step and keeps what can be redone
@@ -90,6 +92,7 @@ class GEODB_EXPORT Session {
   void ClearRedo();
   bool HasLog(int64_t operation) const;
   bool Conflicts();
+  void TakeOthersRows();
   void DropTemporary();
   void End();
   void ForgetAll();  // which tables were taken in

@@ -394,6 +394,40 @@ TEST_F(SharedTest, SavesAreReconciled) {
   EXPECT_TRUE(second->session().Reconcile()) << "changed here, deleted there";
 }
 
+// Whoever was told of a conflict and saves again replaces the others' rows.
+TEST_F(SharedTest, SavedAgainAfterAConflictOnesOwnRowsStay) {
+  for (const char* name : {"c", "d", "e"})
+    Add(*first, first->catalogue().Find("xdb.xdb.Registered"), name, 0);
+  const auto change = [](Database& database, std::initializer_list<const char*> statements) {
+    for (const char* statement : statements) {
+      database.session().StartOperation();
+      database.Execute(statement);
+      database.session().StopOperation();
+    }
+  };
+  first->session().Start(true);
+  second->session().Start(true);
+  change(*first, {"UPDATE xdb.xdb.Registered SET Name = 'a1' WHERE ID = 1",
+                  "DELETE FROM xdb.xdb.Registered WHERE ID IN (2, 3)",
+                  "UPDATE xdb.xdb.Registered SET Name = 'd1' WHERE ID = 4"});
+  change(*second, {"UPDATE xdb.xdb.Registered SET Name = 'a2' WHERE ID = 1",
+                   "UPDATE xdb.xdb.Registered SET Name = 'b2' WHERE ID IN (2, 3)",
+                   "DELETE FROM xdb.xdb.Registered WHERE ID = 4",
+                   "UPDATE xdb.xdb.Registered SET Name = 'b3' WHERE ID = 2",
+                   "DELETE FROM xdb.xdb.Registered WHERE ID = 3"});
+  first->session().Save();
+  EXPECT_TRUE(second->session().Reconcile());
+  const Table table = second->catalogue().Find("xdb.xdb.Registered");
+  EXPECT_EQ(Rows(*second, table), "1:a2 2:b3 5:e");
+  for (int i = 0; i < 5; ++i) second->session().Undo();
+  EXPECT_EQ(Rows(*second, table), "1:a1 4:d1 5:e") << "as the others have saved it";
+  for (int i = 0; i < 5; ++i) second->session().Redo();
+  second->session().Undo();
+  EXPECT_EQ(Rows(*second, table), "1:a2 2:b3 3:b2 5:e");
+  second->session().Save();
+  EXPECT_EQ(Rows(*first, first->catalogue().Find("xdb.xdb.Registered")), "1:a2 2:b3 3:b2 5:e");
+}
+
 TEST_F(SharedTest, UnregisteredTablesAreWrittenAtOnce) {
   const Table locks = first->catalogue().Find("xdb.xdb.Locks");
   const Table elsewhere = second->catalogue().Find("xdb.xdb.Locks");
