@@ -3,6 +3,7 @@
 #include <functional>
 
 #include "calcweb/testing/network_test.h"
+#include "com/stream.h"
 #include "common/packages/computation_settings.h"
 #include "fieldpages/testing/survey_database.h"
 #include "fieldstore/internal.h"
@@ -152,6 +153,29 @@ TEST_F(RunTest, ChangedCorrectionsAreComputedWith) {
   EXPECT_EQ(settings.Store(), S_OK);  // nothing else has changed
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_NE(Lines().find("Dir-Dist 1: Up-to-date"), std::string::npos) << Lines();
+}
+
+// Else the computations would count as up to date with corrections that nobody has computed with.
+TEST_F(NetworkTest, CorrectionsAreNotStoredWithoutTheirComputations) {
+  Place(NewPoint(u"A", 1000, 2000), NewPoint(u"B"));
+  const auto stored = [&] {
+    Variant value;
+    std::vector<std::byte> bytes;
+    EXPECT_EQ(survey.As<ISurveyInternal>()->ReadValue(voskSurveySFExtensionData, &value), S_OK);
+    const Ref<IStream> stream = value.Object<IStream>();
+    EXPECT_TRUE(!stream || SUCCEEDED(com::ReadAll(stream, &bytes)));
+    return bytes;
+  };
+  common::ComputationSettings settings(survey);
+  Correct(2, 0);
+  EXPECT_EQ(settings.Store(), S_OK);
+  const std::vector<std::byte> before = stored();
+  Correct(3, 0);
+  // Nothing finds the computations any more.
+  static const com::Library broken = {.classes = {com::Class<ImpatientUser>(CLSID_SurveyObjectFilter, u"")}};
+  com::OfferClasses(broken);
+  EXPECT_LT(settings.Store(), 0);
+  EXPECT_EQ(stored(), before);
 }
 
 TEST_F(RunTest, AreGivenUpAsTheUserExpects) {

@@ -48,28 +48,38 @@ std::vector<std::byte> ComputationSettings::Read() const {
   return settings;
 }
 
+// In one operation: computations must not count as up to date with settings that came later.
 HRESULT ComputationSettings::Store() {
   return com::Guard([&]() -> HRESULT {
-    com::Ref<ISurveyDataset> dataset;
     com::Ref<IHostWorkspace> workspace;
-    com::Ref<IStoreSurveyObjects> store;
-    std::vector<com::Ref<ISurveyObject>> computations;
-    RETURN_IF_FAILED(survey_->Store());
-    std::vector<std::byte> settings = Read();
-    if (settings == stored_) return S_OK;
-    RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
+    EditBracket bracket;
+    std::vector<std::byte> settings;
     RETURN_IF_FAILED(survey_->GetWorkspace(workspace.Out()));
-    RETURN_IF_FAILED(ComputationsOf(survey_, dataset, &computations));
-    RETURN_IF_FAILED(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
-    RETURN_IF_FAILED(StoreTogether(workspace, computations.size(), [&](std::size_t i) -> HRESULT {
-      if (const auto computation = computations[i].As<IComputationSettings>())
-        RETURN_IF_FAILED(computation->SettingsChanged());
-      return store->Store(computations[i]);
-    }));
-    RETURN_IF_FAILED(store->Flush());
+    const auto edit = workspace.As<IHostWorkspaceEdit>();
+    RETURN_IF_FAILED(BeginWorkspaceEdit(edit, &bracket));
+    RETURN_IF_FAILED(EndWorkspaceEdit(edit, bracket, com::Guard([&]() -> HRESULT {
+                                        RETURN_IF_FAILED(survey_->Store());
+                                        settings = Read();
+                                        return settings == stored_ ? S_OK : StoreComputations(workspace);
+                                      })));
     stored_ = std::move(settings);
     return S_OK;
   });
+}
+
+HRESULT ComputationSettings::StoreComputations(IHostWorkspace* workspace) {
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<IStoreSurveyObjects> store;
+  std::vector<com::Ref<ISurveyObject>> computations;
+  RETURN_IF_FAILED(survey_->get_SurveyDataset(dataset.Out()));
+  RETURN_IF_FAILED(ComputationsOf(survey_, dataset, &computations));
+  RETURN_IF_FAILED(dataset->StoreSurveyObjects(VARIANT_TRUE, store.Out()));
+  RETURN_IF_FAILED(StoreTogether(workspace, computations.size(), [&](std::size_t i) -> HRESULT {
+    if (const auto computation = computations[i].As<IComputationSettings>())
+      RETURN_IF_FAILED(computation->SettingsChanged());
+    return store->Store(computations[i]);
+  }));
+  return store->Flush();
 }
 
 }  // namespace common

@@ -24,6 +24,7 @@ class ComputationSettings {
 
  private:
   std::vector<std::byte> Read() const;
+  HRESULT StoreComputations(IHostWorkspace* workspace);
 
   com::Ref<ISurvey> survey_;
   std::vector<std::byte> stored_;
