@@ -9,6 +9,7 @@
 #include "idl/unitbase.h"
 #include "inputkit/tests/control_form.h"
 #include "inputkit/units/unit_fields.h"
+#include "os/text.h"
 #include "ui/controls/rich_line.h"
 
 namespace inputkit::testing {
@@ -157,6 +158,27 @@ TEST_F(Units, ValuesArePastedWithTheirUnits) {
   }
   form.driver.Type(u" mm");
   EXPECT_EQ(Read(&value), E_UOMCTRL_SYNTAXERROR);
+}
+
+// What was there before is no part of it.
+TEST_F(Units, AValuePastedOverAnotherReplacesItsMinutesToo) {
+  const struct {
+    int box;
+    const char16_t* text;
+    double value;
+  } cases[] = {
+      {0, u"12\u00B030'", 12.5}, {0, u"12\u00B03", 12.05},      {0, u"12\u00B0", 12 + 45 / 60.0 + 9 / 3600.0},
+      {1, u"30'36''", 1.51},     {1, u"30'", 1.5 + 9 / 3600.0},
+  };
+  for (const auto& c : cases) {
+    SCOPED_TRACE(os::ToUtf8(c.text));
+    EXPECT_EQ(control->put_Value(Variant(1 + 45 / 60.0 + 9 / 3600.0)), S_OK);
+    form.driver.Click(ControlForm::kBefore);
+    for (int i = 0; i <= c.box; ++i) form.Key(ui::VK_TAB);
+    form.driver.Type(c.text);
+    EXPECT_EQ(Read(&value), S_OK);
+    EXPECT_NEAR(value, c.value, 1e-7);
+  }
 }
 
 TEST_F(Units, AnotherFormatKeepsTheExactValue) {

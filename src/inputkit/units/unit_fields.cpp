@@ -32,6 +32,12 @@ std::u16string JoinWithUnits(std::span<const std::u16string> texts, std::span<co
   return any ? joined : std::u16string();
 }
 
+bool GoesBeyondUnit(std::u16string_view text, std::u16string_view unit) {
+  const std::u16string_view sign = os::Trim(unit);
+  const std::size_t at = sign.empty() ? text.npos : text.find(sign);
+  return at != text.npos && !os::Trim(text.substr(at + sign.size())).empty();
+}
+
 std::vector<FieldPlace> PlaceFields(std::span<const FieldPlace> needed, int width) {
   int boxes = 0, units = 0;
   for (const FieldPlace& field : needed) {

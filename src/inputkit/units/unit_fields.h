@@ -13,6 +13,9 @@ std::vector<std::u16string> SplitByUnits(std::u16string_view text, std::span<con
 // Empty when all texts are. A text that brings its unit, or those of the fields behind it, is taken as it is.
 std::u16string JoinWithUnits(std::span<const std::u16string> texts, std::span<const std::u16string> units);
 
+// Whether a field's text brings those of the fields behind it.
+bool GoesBeyondUnit(std::u16string_view text, std::u16string_view unit);
+
 struct FieldPlace {
   int left = 0;
   int box = 0;  // widths

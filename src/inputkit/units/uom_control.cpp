@@ -437,7 +437,7 @@ HRESULT UOMControl::TranslateAccelerator(const ui::Msg* msg) {
   return S_FALSE;
 }
 
-// A fraction of degrees replaces the minutes and seconds.
+// A fraction of degrees replaces the minutes and seconds, and so do pasted ones.
 void UOMControl::ClearBehind(std::size_t box) {
   writing_ = true;
   for (std::size_t i = box + 1; i < boxes_.size(); ++i) {
@@ -453,7 +453,7 @@ void UOMControl::BoxChanged() {
     std::u16string text = boxes_[i]->Content().Text();
     if (text == texts_[i]) continue;
     texts_[i] = std::move(text);
-    if (HasFraction(texts_[i])) ClearBehind(i);
+    if (HasFraction(texts_[i]) || GoesBeyondUnit(texts_[i], units_[i])) ClearBehind(i);
   }
   typed_ = true;
   FireNumber<UnitSink>(DISPID_IUOMControlEvents_ValueChanged);
