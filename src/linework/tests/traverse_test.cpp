@@ -185,6 +185,25 @@ TEST_F(ArcTraverse, LeadsAroundACentre) {
   EXPECT_EQ(id, pointId);
 }
 
+// Measured on the ground, like straight legs.
+TEST_F(ArcTraverse, IsScaledToTheGrid) {
+  Correct(0.9996, 0);
+  const auto leg = Turn(voskSurveyCOGOCircularCurveRightSolution);
+  EXPECT_NEAR(Value(leg, &ICOGOTraverseMeasurement::get_Direction), 330 * kDegree, 1e-9);
+  EXPECT_NEAR(Value(leg, &ICOGOTraverseMeasurement::get_Distance), 49.98, 1e-9);
+  ExpectAt(to, 975.01, 1043.28395);
+  const auto chord = Measure(nullptr, nullptr, kNone, 50);
+  EXPECT_EQ(leg->SetMeasurement2(voskSurveyCOGOTraverseCurveTypeCH, chord), S_OK);
+  EXPECT_NEAR(Value(leg, &ICOGOTraverseMeasurement::get_Distance), 49.98, 1e-9);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  ExpectAt(to, 975.01, 1043.28395);
+  Ref<IHostGeometry> shape;
+  double radius = 0;
+  ASSERT_EQ(leg->get_Shape(shape.Out()), S_OK);
+  EXPECT_EQ(shape.As<IHostCircularArc>()->get_Radius(&radius), S_OK);
+  EXPECT_NEAR(radius, 49.98, 1e-3);
+}
+
 TEST_F(ArcTraverse, IsFoundAsItWasStored) {
   Turn(voskSurveyCOGOCircularCurveLeftSolution);
   ExpectAt(to, 1050, 1000);

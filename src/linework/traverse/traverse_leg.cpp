@@ -355,12 +355,15 @@ HRESULT TraverseLeg::GetMeasurement2(voskSurveyCOGOTraverseCurveParamType* Type,
 
 // ---- what follows from that
 
+// Lengths are corrected: those of an arc too, or it would not fit the lines.
 std::optional<double> TraverseLeg::SizeOf(const Parameter& parameter) const {
   const ParameterKind* const kind = KindOf(parameter.type);
   if (!kind) return {};
-  return kind->isAngle
-             ? Tools()->Measured(parameter.measurement, voskSurveyCOGOCompositeMeasAngle, voskSurveyUOMAngle)
-             : Tools()->Measured(parameter.measurement, voskSurveyCOGOSimpleMeasLength, voskSurveyUOMLength);
+  if (kind->isAngle)
+    return Tools()->Measured(parameter.measurement, voskSurveyCOGOCompositeMeasAngle, voskSurveyUOMAngle);
+  const auto length =
+      Tools()->Measured(parameter.measurement, voskSurveyCOGOSimpleMeasLength, voskSurveyUOMLength);
+  return length ? std::optional(*length * Tools()->Corrections().scale) : std::nullopt;
 }
 
 std::optional<geometry::ArcSizes> TraverseLeg::ArcSizes() const {
@@ -406,7 +409,7 @@ HRESULT TraverseLeg::get_Direction(VARIANT* Direction) {
 
 HRESULT TraverseLeg::get_Angle(VARIANT* Angle) { return Angle ? ReadAngle(false, Angle) : E_POINTER; }
 
-// Along the chord. An arc is taken as it is described.
+// Along the chord.
 HRESULT TraverseLeg::get_Distance(VARIANT* Distance) {
   if (!Distance) return E_POINTER;
   if (!traverse_) return E_FAIL;
@@ -414,8 +417,7 @@ HRESULT TraverseLeg::get_Distance(VARIANT* Distance) {
     const auto sizes = ArcSizes();
     return sizes ? CopyNumber(sizes->chord, Distance) : E_FAIL;
   }
-  const auto measured = SizeOf(parameters_[0]);
-  return measured ? CopyNumber(*measured * Tools()->Corrections().scale, Distance) : CopyNumber({}, Distance);
+  return CopyNumber(SizeOf(parameters_[0]), Distance);
 }
 
 HRESULT TraverseLeg::get_Shape(IHostGeometry** Shape) {
