@@ -147,6 +147,8 @@ int Start(const Options& options) {
              isNew = !isFolder && !isDocument && !os::FileExists(file);
   if (isFolder && (!options.catalog || options.list))
     throw std::runtime_error("'" + file.Native() + "' is a folder.");
+  if (!isFolder && !options.file.empty() && (options.catalog || options.list) && !os::FileExists(file))
+    throw std::runtime_error("There is no file '" + file.Native() + "'.");
   if (isNew && !os::FolderExists(file.Absolute().Folder()))
     throw std::runtime_error("There is no folder '" + file.Absolute().Folder().Native() + "'.");
   if (isNew) CreateSample(file);

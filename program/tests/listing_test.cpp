@@ -18,8 +18,8 @@ struct Output {
   std::string text;
 };
 
-Output Show(const os::Path& file, const std::string& before = "") {
-  const std::string command = before + BENCHWISE + " --list '" + file.Native() + "' 2>&1";
+Output Start(const std::string& line) {
+  const std::string command = line + " 2>&1";
   FILE* program = popen(command.c_str(), "r");
   Output output{0, ""};
   std::array<char, 4096> part;
@@ -30,9 +30,16 @@ Output Show(const os::Path& file, const std::string& before = "") {
   return output;
 }
 
+Output Show(const os::Path& file) { return Start(BENCHWISE " --list '" + file.Native() + "'"); }
+
+// The map editor makes the sample; without a display it lists it.
+Output Make(const os::Path& file, const std::string& before = "") {
+  return Start(before + "env -u DISPLAY -u WAYLAND_DISPLAY " BENCHWISE " '" + file.Native() + "'");
+}
+
 TEST(Sample, IsSurveyedAndComputedOnce) {
   const os::Path file = com::testing::CaseFolder() / u"village.gdb";
-  const Output first = Show(file);
+  const Output first = Make(file);
   EXPECT_EQ(first.status, 0) << first.text;
   std::size_t place = 0;  // each computation stands after those that it needs
   for (const char* line : {"    Main Street  ", " Main street ", " Details from S2 "}) {
@@ -41,13 +48,24 @@ TEST(Sample, IsSurveyedAndComputedOnce) {
   }
   EXPECT_TRUE(os::FileExists(file.WithExtension(u".bwmap")));
   const Output second = Show(file);
-  EXPECT_EQ(second.text.substr(second.text.find('\n')), first.text.substr(first.text.find('\n')));
+  EXPECT_NE(first.text.find(second.text.substr(second.text.find('\n'))), std::string::npos) << second.text;
+}
+
+TEST(Sample, IsMadeForTheMapAlone) {
+  const os::Path file = com::testing::CaseFolder() / u"vilage.gdb";
+  const std::string picture = " --picture '" + (com::testing::CaseFolder() / u"catalog.png").Native() + "' ";
+  for (const std::string& options : {std::string(" --list "), " --catalog" + picture}) {
+    const Output output = Start(BENCHWISE + options + "'" + file.Native() + "'");
+    EXPECT_NE(output.status, 0) << options;
+    EXPECT_EQ(output.text, "There is no file '" + file.Native() + "'.\n");
+    EXPECT_FALSE(os::FileExists(file)) << options;
+  }
 }
 
 TEST(Sample, LeavesAMapThatStandsThere) {
   const os::Path file = com::testing::CaseFolder() / u"village.gdb", map = file.WithExtension(u".bwmap");
   ASSERT_TRUE(os::WriteFile(map, "mine").ok());
-  EXPECT_EQ(Show(file).status, 0);
+  EXPECT_EQ(Make(file).status, 0);
   std::string content;
   ASSERT_TRUE(os::ReadFile(map, &content).ok());
   EXPECT_EQ(content, "mine");
@@ -58,7 +76,7 @@ TEST(Picture, IsDrawnOrSaidToFail) {
   const os::Path file = com::testing::CaseFolder() / u"village.gdb", map = file.WithExtension(u".bwmap"),
                  picture = com::testing::CaseFolder() / u"map.png";
   std::string document;
-  ASSERT_EQ(Show(file).status, 0);
+  ASSERT_EQ(Make(file).status, 0);
   ASSERT_TRUE(os::ReadFile(map, &document).ok());
   ASSERT_TRUE(os::WriteFile(map, document.substr(0, document.size() / 2)).ok());
   const auto draw = [&](const os::Path& to) {
@@ -72,7 +90,7 @@ TEST(Picture, IsDrawnOrSaidToFail) {
 
 TEST(Sample, IsWholeOrNotThere) {
   const os::Path file = com::testing::CaseFolder() / u"town.gdb";
-  const Output output = Show(file, "trap '' XFSZ; ulimit -f 400; ");  // the disk is full
+  const Output output = Make(file, "trap '' XFSZ; ulimit -f 400; ");  // the disk is full
   EXPECT_NE(output.status, 0);
   EXPECT_NE(output.text.find("can't be created: "), std::string::npos) << output.text;
   EXPECT_FALSE(os::FileExists(file));
