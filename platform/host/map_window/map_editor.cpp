@@ -155,15 +155,24 @@ static int AskYesNoCancel(ui::HWND owner, const char16_t* question) {
   return answer == ui::IDYES || answer == ui::IDNO ? answer : ui::IDCANCEL;
 }
 
+// Lists and the forms around them answer like text fields while something typed in them waits to be stored.
+static bool HoldsTyped(ui::HWND window) {
+  if (!ui::IsWindowVisible(window)) return false;
+  const bool isField = ui::SendMessage(window, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
+  return (!isField && ui::SendMessage(window, ui::EM_CANUNDO)) ||
+         std::ranges::any_of(ui::ChildWindows(window), HoldsTyped);
+}
+
 int MapEditor::AskAboutEdits() {
   HostEditor& editor = application_->editor();
   VARIANT_BOOL edits = VARIANT_FALSE;
   if (!editor.editing()) return ui::IDNO;
   // A field stores what was typed when it loses the focus.
-  const ui::HWND field = ui::GetFocus();
+  const ui::HWND field = ui::GetFocus(), around = ui::GetParent(field);
   ui::SetFocus(mapWindow());
-  ui::FocusControl(field);
+  ui::FocusControl(ui::IsWindow(field) ? field : around);
   editor.StoreTyped();
+  if (HoldsTyped(middle().hwnd())) return ui::IDCANCEL;  // it was refused, and its form has said why
   editor.HasEdits(&edits);
   return edits ? AskYesNoCancel(hwnd(), u"Do you want to save your edits?") : ui::IDNO;
 }

@@ -513,6 +513,28 @@ TEST_F(MapEditorTest, WhatWaitsInAFormIsAskedFor) {
 }
 
 // Survey tools put the points that they store into it.
+// As a list does with a row that lacks something: nobody loses it by closing the program.
+TEST_F(MapEditorTest, WhatAFormCantStoreKeepsTheSessionOpen) {
+  struct Form final : ui::Window {
+    bool waits = true;
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+      return message == ui::EM_CANUNDO ? waits : Next(message, wParam, lParam);
+    }
+  } form;
+  Use([&] {
+    form.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = editor.hwnd()});
+    ASSERT_EQ(editor.AddPane(u"Form", static_cast<int32_t>(form.hwnd()), hostPaneRight, nullptr), S_OK);
+    Choose(u"D", u"Start Editing");
+    Choose(u"D", u"Stop Editing");
+    EXPECT_TRUE(editor.application().editor().editing());
+    form.waits = false;
+    Choose(u"D", u"Stop Editing");
+    EXPECT_FALSE(editor.application().editor().editing());
+    EXPECT_EQ(editor.RemovePane(static_cast<int32_t>(form.hwnd())), S_OK);
+    form.Destroy();
+  });
+}
+
 TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
   Use([this] {
     Choose(u"D", u"Start Editing");
