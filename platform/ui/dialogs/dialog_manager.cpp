@@ -20,7 +20,7 @@ void Controls(HWND parent, std::vector<HWND>& out) {
       if (IsUsable(child)) Controls(child, out);
     } else {
       out.push_back(child);
-      if (GetClassName(child) == u"SysTabControl32") Controls(child, out);
+      if (GetClassName(child) == u"SysTabControl32" && IsUsable(child)) Controls(child, out);
     }
   }
 }

@@ -167,6 +167,12 @@ TEST_F(DialogTest, TabEntersPagesInATabControl) {
   EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), tabs), field);
   EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), field), dialog.Item(kName));
   EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), field, true), tabs);
+  EnableWindow(tabs, false);
+  EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), dialog.Item(IDCANCEL)), dialog.Item(kName));
+  EnableWindow(tabs, true);
+  ShowWindow(tabs, SW_HIDE);
+  EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), dialog.Item(IDCANCEL)), dialog.Item(kName));
+  ShowWindow(tabs, SW_SHOW);
   ShowWindow(page.hwnd(), SW_HIDE);
   EXPECT_EQ(GetNextDlgTabItem(dialog.hwnd(), tabs), dialog.Item(kName));
 }

@@ -124,6 +124,37 @@ TEST(PresenterTest, ASignalEndsAProgramWithOpenDialogs) {
   EXPECT_EQ(result, IDCANCEL);
 }
 
+TEST(PresenterTest, ASignalAsksADialogOnce) {
+  XServer server;
+  Hand hand;
+  ASSERT_TRUE(hand.ready());
+  const std::unique_ptr<Frontend> presenter = OpenPresenter(u"Benchwise");
+  ASSERT_TRUE(presenter);
+  struct Careful final : Dialog {
+    Careful() : Dialog(IDD_NAME) {}
+    int questions = 0;
+    void OnCommand(int id, int code) override {
+      if (id == IDCANCEL && ++questions < 5 && MessageBox(hwnd(), u"Forget it?", u"Name", MB_YESNO) != IDYES)
+        return;
+      Dialog::OnCommand(id, code);
+    }
+  } dialog;
+  Window main;
+  main.Create({.style = WS_POPUP | WS_VISIBLE | WS_SYSMENU, .rect = {0, 0, 300, 200}});
+  Timer signal, patience;
+  signal.Start(100, [&] {
+    signal.Stop();
+    std::raise(SIGTERM);
+  });
+  int quiet = 0;
+  patience.Start(100, [&] {
+    quiet = dialog.questions > 0 && GetActiveWindow() == dialog.hwnd() ? quiet + 1 : 0;
+    if (quiet == 10) dialog.EndDialog(IDOK);
+  });
+  EXPECT_EQ(dialog.DoModal(main.hwnd()), IDOK);
+  EXPECT_EQ(dialog.questions, 1);
+}
+
 // The application computes and looks at no messages.
 TEST(PresenterTest, ShowsAndListensWhileTheApplicationWorks) {
   XServer server;

@@ -12,6 +12,7 @@
 #include <mutex>
 #include <optional>
 #include <thread>
+#include <vector>
 
 #include "os/text.h"
 #include "ui/drawing/device.h"
@@ -399,12 +400,18 @@ class Presenter final : public Frontend {
   }
 
   // The system wants the program to end: its dialogs are cancelled, the one in front first. Each must be gone
-  // before the next, so this goes on when the application rests. It stops at one that doesn't close.
-  static void CancelDialogs(Timer& next, HWND former) {
+  // before the next, so this goes on when the application rests. It stops at one that doesn't close, or asks
+  // something first, which is cancelled, too.
+  struct Cancelling {
+    Timer next;
+    std::vector<HWND> asked;
+  };
+  static void CancelDialogs(Cancelling& ending) {
     const HWND front = GetActiveWindow();
-    next.Stop();
-    if (CloseMainWindow() || !front || front == former) return;
-    next.Start(0, [&next, front] { CancelDialogs(next, front); });
+    ending.next.Stop();
+    if (CloseMainWindow() || !front || std::ranges::find(ending.asked, front) != ending.asked.end()) return;
+    ending.asked.push_back(front);
+    ending.next.Start(0, [&ending] { CancelDialogs(ending); });
     SendMessage(front, WM_CLOSE);
   }
 
@@ -433,8 +440,11 @@ class Presenter final : public Frontend {
   void Take(const SDL_Event& event) {
     switch (event.type) {
       case SDL_QUIT:  // a signal
-        PostToThread(application_, [next = std::weak_ptr(cancelling_)] {
-          if (const auto timer = next.lock()) CancelDialogs(*timer, 0);
+        PostToThread(application_, [waiting = std::weak_ptr(cancelling_)] {
+          const auto ending = waiting.lock();
+          if (!ending) return;
+          ending->asked.clear();
+          CancelDialogs(*ending);
         });
         return;
       case SDL_WINDOWEVENT:
@@ -472,7 +482,7 @@ class Presenter final : public Frontend {
   const ThreadId application_ = CurrentThread();
   std::string reason_;
   Frontend* before_ = nullptr;
-  const std::shared_ptr<Timer> cancelling_ = std::make_shared<Timer>();
+  const std::shared_ptr<Cancelling> cancelling_ = std::make_shared<Cancelling>();
   std::thread thread_;
 
   std::mutex mutex_;  // guards what one thread leaves for the other
