@@ -21,9 +21,10 @@ void Record::Clear(DataTable* table) {
   shape_.Reset();
 }
 
+bool Record::Fits() const { return values_.size() == table_->info().columns.size(); }
+
 bool Record::IsField(int32_t field) const {
-  return table_ && field >= 0 && static_cast<std::size_t>(field) < table_->info().fields.size() &&
-         values_.size() == table_->info().columns.size();
+  return table_ && field >= 0 && static_cast<std::size_t>(field) < table_->info().fields.size() && Fits();
 }
 
 HRESULT Record::Get(int32_t field, VARIANT* value) {
@@ -103,7 +104,7 @@ const Value* Record::OriginalOf(int column) const {
 }
 
 void Record::Take(std::span<const int> columns, std::vector<Value>* values) {
-  if (values_.size() != table_->info().columns.size()) Reset(table_);  // a field came or went
+  if (!Fits()) Reset(table_);
   bool shape = false;
   for (std::size_t i = 0; i < columns.size(); ++i) {
     const int column = columns[i];

@@ -29,6 +29,7 @@ class Record {
   HRESULT Original(int32_t field, VARIANT* value);
   bool IsChanged(int32_t field) const;
   std::vector<int> ChangedColumns() const;
+  bool Fits() const;                     // no field came or went since the values were taken
   void Stored() { originals_.clear(); }  // what was put is in the database
   void PutOutputReference(IHostSpatialReference* reference);
 

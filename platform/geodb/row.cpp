@@ -51,7 +51,7 @@ void Row::Refill(int32_t id, std::span<const int> columns, std::vector<Value>* v
 }
 
 Record& Row::Values() {
-  if (stale_) {
+  if (stale_ || (id_ != kNew && !record_.Fits())) {
     stale_ = false;
     RowSearch search(table_->database(), table_->infoRef(), table_->allColumns(),
                      std::span<const int32_t>(&id_, 1));
@@ -86,6 +86,7 @@ HRESULT Row::get_Class(IHostObjectClass** Class) {
 HRESULT Row::Store() {
   if (!table_) return E_UNEXPECTED;
   return Run([&] {
+    if (!record_.Fits()) throw DatabaseError(Fault::kState, "The fields of the table have changed.");
     Database& database = table_->database();
     const bool isNew = id_ == kNew;
     if (isNew) {

@@ -351,6 +351,19 @@ void Database::CheckUse(const TableInfo& table) {
     throw DatabaseError(Fault::kBusy, "The table '" + table.name + "' is in use by another application.");
 }
 
+void Database::CheckCurrent(const TableInfo& table) {
+  const Aside aside(*this);  // the transaction sees the file as it was
+  const std::vector<std::string> columns = table.columns;
+  if (!catalogue_.Find(table.id)) {
+    throw DatabaseError(Fault::kMissing,
+                        "The table '" + table.name + "' has been deleted by another application.");
+  }
+  if (table.columns != columns) {
+    throw DatabaseError(Fault::kState, "Another application has changed the fields of the table '" +
+                                           table.name + "'. Please try again.");
+  }
+}
+
 int64_t Database::Information(const char* name) {
   auto search = connection_.Cached("SELECT value FROM main.geodb_info WHERE name = ?");
   return search->Bind(1, std::string_view(name)).Step() ? search->Integer(0) : 0;
@@ -373,7 +386,7 @@ void Database::DropTable(TableInfo& table) {
   const SessionMark before = session_->Mark();
   try {
     Atomic atomic(connection_, Atomic::kFile);
-    session_->Forget(table);
+    session_->Forget(table.id);
     catalogue_.Drop(table);
     atomic.Commit();
   } catch (...) {

@@ -98,6 +98,7 @@ class GEODB_EXPORT Database {
   void BeginWriting(const TableInfo& table);    // the same for rows of the table
   void CheckStructure(const TableInfo& table);  // fields and indexes can't change under unsaved edits
   void CheckUse(const TableInfo& table);        // a table that others use can't go or change its name
+  void CheckCurrent(const TableInfo& table);    // one that others have deleted or changed takes no rows
 
  private:
   friend class Session;

@@ -178,11 +178,19 @@ void Session::TakeIn(const TableInfo& table) {
     }
     overlay.inverse = true;
   }
-  Atomic atomic(database_.connection(), Atomic::kTemporary);
-  Build(table, overlay);
-  atomic.Commit();
-  // Whoever wants to drop or change the table meanwhile will see it; the edits couldn't be saved any more.
-  if (!overlay.inverse) database_.locks().Change(FileLocks::kEdits + table.id, FileLocks::kShared);
+  FileLocks& locks = database_.locks();
+  const int64_t edits = FileLocks::kEdits + table.id;
+  // Whoever wants to drop or change the table from now on will see it; the edits couldn't be saved any more.
+  if (!overlay.inverse) locks.Change(edits, FileLocks::kShared);
+  try {
+    database_.CheckCurrent(table);
+    Atomic atomic(database_.connection(), Atomic::kTemporary);
+    Build(table, overlay);
+    atomic.Commit();
+  } catch (...) {
+    locks.Change(edits, FileLocks::kNone);
+    throw;
+  }
   overlays_.emplace(table.id, std::move(overlay));
 }
 
@@ -204,7 +212,7 @@ void Session::DropViews(int64_t id, Overlay& overlay) {
   if (!overlay.viewed) return;
   Connection& connection = database_.connection();
   for (const char* trigger : {"insert", "update", "delete"})
-    connection.Run("DROP TRIGGER temp." + Name(trigger, id));
+    connection.Run("DROP TRIGGER IF EXISTS temp." + Name(trigger, id));  // one of a deleted table is gone
   if (!overlay.inverse) connection.Run("DROP VIEW temp." + Quoted(overlay.name));
   overlay.viewed = false;
 }
@@ -219,23 +227,24 @@ void Session::Recover(const TableInfo& table) {
   if (found != overlays_.end() && !found->second.viewed) Build(table, found->second);
 }
 
-void Session::Forget(const TableInfo& table) {
-  const auto found = overlays_.find(table.id);
+void Session::Forget(int64_t id) {
+  const auto found = overlays_.find(id);
   if (found == overlays_.end()) return;
-  DropViews(table.id, found->second);
+  DropViews(id, found->second);
   for (const char* kind : {"edit", "base", "log"})
-    database_.connection().Run("DROP TABLE IF EXISTS temp." + Name(kind, table.id));
-  database_.locks().Change(FileLocks::kEdits + table.id, FileLocks::kNone);
+    database_.connection().Run("DROP TABLE IF EXISTS temp." + Name(kind, id));
+  database_.locks().Change(FileLocks::kEdits + id, FileLocks::kNone);
   overlays_.erase(found);
 }
 
 bool Session::HasEdits() {
-  for (const auto& [id, overlay] : overlays_) {
-    if (!overlay.inverse && database_.connection().Number("SELECT EXISTS (SELECT 1 FROM " + Name("edit", id) +
-                                                          " WHERE \"$state\" < 4)"))
-      return true;
-  }
-  return false;
+  return std::any_of(overlays_.begin(), overlays_.end(),
+                     [&](const auto& table) { return !table.second.inverse && HasEdits(table.first); });
+}
+
+bool Session::HasEdits(int64_t id) {
+  return database_.connection().Number("SELECT EXISTS (SELECT 1 FROM " + Name("edit", id) +
+                                       " WHERE \"$state\" < 4)") != 0;
 }
 
 // ---- operations
@@ -286,7 +295,7 @@ void Session::AbortOperation() {
   state_.operation = 0;
   try {
     for (const auto& [id, overlay] : overlays_) {
-      if (!overlay.inverse) continue;
+      if (!overlay.inverse || !database_.catalogue().Find(id)) continue;
       const std::string log = Name("log", id), key = Quoted(overlay.key),
                         name = "main." + Quoted(overlay.name);
       const std::string all = key + ", " + List(overlay.columns);
@@ -377,6 +386,23 @@ void Session::ClearRedo() {
 
 // ---- the end
 
+// Locks keep others from deleting or changing a table that is edited here, but not every file system has
+// them. Its edits fit nowhere, and the others can't be saved before they are gone.
+void Session::GiveUpLostTables() {
+  std::string lost;
+  const std::map<int64_t, Overlay> overlays = overlays_;
+  for (const auto& [id, overlay] : overlays) {
+    const Table table = database_.catalogue().Find(id);
+    if (overlay.inverse || (table && table->name == overlay.name && table->columns == overlay.columns))
+      continue;
+    if (HasEdits(id)) lost += (lost.empty() ? "'" : ", '") + overlay.name + "'";
+    Forget(id);
+  }
+  if (lost.empty()) return;
+  throw DatabaseError(Fault::kConflict, "Another application has deleted or changed what was edited here: " +
+                                            lost + ". These edits are lost. Save again to keep all others.");
+}
+
 bool Session::Conflicts() {
   for (const auto& [id, overlay] : overlays_) {
     if (overlay.inverse) continue;
@@ -398,6 +424,7 @@ bool Session::Conflicts() {
 
 bool Session::Reconcile() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
+  GiveUpLostTables();
   Atomic atomic(database_.connection(), Atomic::kTemporary);  // all of it reads the same state of the file
   const bool conflicts = Conflicts();
   if (conflicts) TakeOthersRows();
@@ -432,6 +459,7 @@ void Session::Save() {
   if (inOperation()) StopOperation();
   if (!HasEdits()) return Discard();
   database_.BeginWriting();
+  GiveUpLostTables();
   Connection& connection = database_.connection();
   struct OnDisk {  // the commit waits for the disk
     Connection& connection;

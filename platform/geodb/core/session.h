@@ -75,7 +75,7 @@ class GEODB_EXPORT Session {
   void Uncover(
       const TableInfo& table);  // drops view and triggers, keeps the edits: the table changes its name
   void Recover(const TableInfo& table);  // brings them back
-  void Forget(const TableInfo& table);   // drops all, the table goes
+  void Forget(int64_t table);            // drops all, the table goes
   bool Covers(const TableInfo& table) const;
   int64_t LogNumber() const;  // under which changes are logged now
 
@@ -91,6 +91,8 @@ class GEODB_EXPORT Session {
   void DropLog(int64_t operation);
   void ClearRedo();
   bool HasLog(int64_t operation) const;
+  bool HasEdits(int64_t table);
+  void GiveUpLostTables();
   bool Conflicts();
   void TakeOthersRows();
   void DropTemporary();

@@ -56,6 +56,22 @@ TEST(Rows, EveryTypeComesBackAsItWent) {
   EXPECT_FALSE(row);
 }
 
+TEST(Rows, LiveObjectsFollowNewFields) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Points", hostGeometryPoint);
+  const Ref<IHostRow> row = RowOf(table, Add(table, u"a", 1, NewPoint(1, 2)));
+  CHECK_OK(row.As<IHostFeature>()->putref_Shape(NewPoint(3, 4)));
+  CHECK_OK(table->AddField(NewField(u"Note", hostFieldDouble)));
+  EXPECT_TRUE(FAILED(row->Store())) << "the columns of the shape have moved";
+  EXPECT_EQ(NameOf(row), u"a");
+  Variant note;
+  CHECK_OK(row->get_Value(4, note.Out()));
+  EXPECT_EQ(note.vt, VT_NULL);
+  CHECK_OK(row->put_Value(4, Variant(5.0)));
+  CHECK_OK(row->Store());
+  EXPECT_EQ(Names(table, Where(u"Note = 5")), u"a");
+}
+
 TEST(Rows, ChangesAreTrackedAndOnlyTheyAreStored) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<IHostTable> table = NewTable(workspace, u"Points");

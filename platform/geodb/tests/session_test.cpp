@@ -358,6 +358,80 @@ TEST_F(SessionTest, TablesWithUnsavedEditsCantBeTakenAway) {
   EXPECT_EQ(Rows(*other, theirs), "1:mine 2:b 3:c");
 }
 
+TEST_F(SessionTest, TablesThatOthersHaveDeletedTakeNoEdits) {
+  const Table open = database->CreateTable(Points("Open")), second = database->CreateTable(Points("Second"));
+  const auto other = Database::Open(path);
+  const auto drop = [&](const char* name) { other->DropTable(*other->catalogue().Find(name)); };
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  Rename(1, "mine");
+  drop("Open");
+  EXPECT_EQ(FaultOf([&] { Add(*database, open, "lost", 0); }), Fault::kMissing);
+  database->StartEditTransaction();
+  Rename(2, "too");
+  EXPECT_EQ(database->Count(*table, "", nullptr), 3) << "the file is being read now";
+  drop("Second");
+  EXPECT_EQ(FaultOf([&] { Add(*database, second, "lost", 0); }), Fault::kMissing);
+  database->CommitTransaction();
+  session.StopOperation();
+  session.Save();
+  EXPECT_EQ(Others(), "1:mine 2:too 3:c");
+}
+
+// Where the file system has no locks, or somebody removed their file.
+TEST_F(SessionTest, TablesDeletedUnderTheirEditsTakeNoOthersWithThem) {
+  const Table edited = database->CreateTable(Points("Edited")),
+              undone = database->CreateTable(Points("Undone"));
+  const auto other = Database::Open(path);
+  const auto drop = [&](const char* name) { other->catalogue().Drop(*other->catalogue().Find(name)); };
+  Session& session = database->session();
+  session.Start(true);
+  Rename(1, "mine");
+  session.StartOperation();
+  Add(*database, undone, "undone", 0);
+  session.StopOperation();
+  session.Undo();
+  drop("Undone");
+  session.Save();
+  EXPECT_EQ(Others(), "1:mine 2:b 3:c") << "nothing was to be saved in the other one";
+
+  session.Start(true);
+  Rename(2, "too");
+  Add(*database, edited, "lost", 0);
+  drop("Edited");
+  try {
+    session.Save();
+    ADD_FAILURE() << "nobody was told";
+  } catch (const DatabaseError& error) {
+    EXPECT_EQ(error.fault(), Fault::kConflict);
+    EXPECT_NE(std::string(error.what()).find("'Edited'"), std::string::npos) << error.what();
+  }
+  session.Save();
+  EXPECT_EQ(Others(), "1:mine 2:too 3:c");
+}
+
+// A row with unique values is saved by storing it anew.
+TEST_F(SessionTest, FieldsThatOthersAddedKeepTheirValues) {
+  const auto other = Database::Open(path);
+  const Table theirs = other->catalogue().Find("Points");
+  Session& session = database->session();
+  session.Start(true);
+  FieldInfo note;
+  note.name = "Note";
+  note.type = FieldType::kString;
+  other->CheckStructure(*theirs);
+  other->catalogue().AddField(*theirs, note);
+  other->Execute("UPDATE Points SET Note = 'theirs'");
+  const int column = 0;
+  const Value name = std::string("mine");
+  const auto rename = [&] { database->Update(*table, 1, {&column, 1}, {&name, 1}); };
+  EXPECT_EQ(FaultOf(rename), Fault::kState) << "the values were meant for other fields";
+  rename();
+  session.Save();
+  EXPECT_EQ(Rows(*other, theirs, "Note = 'theirs'"), "1:mine 2:b 3:c");
+}
+
 class SharedTest : public WorkspaceFile {
  protected:
   void SetUp() override {
