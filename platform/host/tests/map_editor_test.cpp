@@ -512,7 +512,6 @@ TEST_F(MapEditorTest, WhatWaitsInAFormIsAskedFor) {
   });
 }
 
-// Survey tools put the points that they store into it.
 // As a list does with a row that lacks something: nobody loses it by closing the program.
 TEST_F(MapEditorTest, WhatAFormCantStoreKeepsTheSessionOpen) {
   struct Form final : ui::Window {
@@ -535,6 +534,7 @@ TEST_F(MapEditorTest, WhatAFormCantStoreKeepsTheSessionOpen) {
   });
 }
 
+// Survey tools put the points that they store into it.
 TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
   Use([this] {
     Choose(u"D", u"Start Editing");
