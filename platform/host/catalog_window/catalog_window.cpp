@@ -354,7 +354,7 @@ ui::LRESULT CatalogWindow::OnTree(const ui::TreeViewNotice& notice) {
   }
   if (notice.header.code == ui::NM_RCLICK && notice.item) {
     treeHolder_->control()->Select(notice.item);
-    OpenMenuAt(ui::GetCursorPos());
+    OpenMenuAt(ui::ClientToScreen(notice.header.hwndFrom, notice.point));
     return 1;
   }
   if (notice.header.code == ui::TVN_BEGINDRAG) BeginDrag({tree_->At(notice.item)});
@@ -377,8 +377,8 @@ ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
       TakeSelection();
       return 0;
     case ui::NM_RCLICK:
-      OpenMenuAt(ui::GetCursorPos());
-      return 0;
+      OpenMenuAt(ui::ClientToScreen(notice.header.hwndFrom, notice.point));
+      return 1;
     case ui::LVN_ITEMACTIVATE:
       if (notice.row < 0) return 0;
       // A press beside the rows leaves the focus on one that isn't selected.

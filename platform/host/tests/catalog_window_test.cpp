@@ -144,6 +144,27 @@ TEST_F(CatalogWindowTest, SharedWorkspacesAreMade) {
   EXPECT_TRUE(shared);
 }
 
+TEST_F(CatalogWindowTest, MenusOpenByKeys) {
+  std::vector<std::u16string> texts;
+  const auto open = [&] {
+    texts.clear();
+    driver.Next([&] {
+      texts = ui::OpenMenuTexts();
+      driver.Key(ui::VK_ESCAPE);
+    });
+    driver.Key(ui::VK_F10, {ui::VK_SHIFT});
+  };
+  const auto has = [&](const char16_t* text) { return std::ranges::find(texts, text) != texts.end(); };
+  Use([&] {
+    open();  // the tree's folder
+    EXPECT_TRUE(has(u"Disconnec&t Folder"));
+    driver.Key(ui::VK_TAB);
+    driver.Key(ui::VK_DOWN);
+    open();
+    EXPECT_TRUE(has(u"&Delete"));
+  });
+}
+
 // Menus that objects name, and "New" of workspaces: a command that stands in none of them can't be reached.
 TEST_F(CatalogWindowTest, EveryCommandStandsInAMenu) {
   ApplicationParts& parts = window.application().parts();

@@ -656,6 +656,14 @@ LRESULT ListView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       if (Tell(NM_RCLICK, hit.row, hit.column, at)) return 0;
       break;  // the context menu follows
     }
+    case WM_CONTEXTMENU: {
+      if (lParam != -1) break;
+      const bool onRow = IsRow(focused_) && IsSelected(focused_);
+      if (Tell(NM_RCLICK, onRow ? focused_ : -1, onRow ? 0 : -1,
+               onRow ? CellRect(focused_, 0).Center() : Point{}))
+        return 0;
+      break;
+    }
     case WM_CAPTURECHANGED:
       pressing_ = false;
       return 0;

@@ -604,6 +604,13 @@ LRESULT TreeView::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       if (Tell(NM_RCLICK, HitTest(at).item, notice)) return 0;
       break;
     }
+    case WM_CONTEXTMENU: {
+      if (lParam != -1 || !selected_) break;
+      TreeViewNotice notice;
+      notice.point = ItemRect(selected_, true).Center();
+      if (Tell(NM_RCLICK, selected_, notice)) return 0;
+      break;
+    }
     case WM_CAPTURECHANGED:
       pressing_ = false;
       return 0;
