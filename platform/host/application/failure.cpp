@@ -27,4 +27,8 @@ HRESULT Fail(HRESULT result, std::u16string_view description) {
   return result;
 }
 
+HRESULT ResultOf(const os::Status& status) {
+  return status.ok() ? S_OK : Fail(com::ResultOf(status), status.message());
+}
+
 }  // namespace host

@@ -6,6 +6,7 @@
 
 #include "host/export.h"
 #include "idl/types.h"
+#include "os/status.h"
 
 namespace host {
 
@@ -14,5 +15,7 @@ HOST_EXPORT std::u16string FailureText(HRESULT result);
 
 // Leaves a description for the thread, and returns the result.
 HOST_EXPORT HRESULT Fail(HRESULT result, std::u16string_view description);
+// The same with what the status tells, when it is a failure.
+HOST_EXPORT HRESULT ResultOf(const os::Status& status);
 
 }  // namespace host

@@ -252,8 +252,7 @@ bool MapDocument::IsFileChanged() const { return os::FileExists(path_) && StateO
 
 static HRESULT ReadDocumentFile(const os::Path& path, std::optional<DocumentRecords>* document) {
   std::string file;
-  if (const os::Status read = os::ReadFile(path, &file); !read.ok())
-    return Fail(com::ResultOf(read), read.message());
+  RETURN_IF_FAILED(ResultOf(os::ReadFile(path, &file)));
   *document = ReadDocument({reinterpret_cast<const uint8_t*>(file.data()), file.size()});
   if (*document) return S_OK;
   return Fail(HRESULT_FROM_WIN32(ERROR_FILE_INVALID),
@@ -325,14 +324,11 @@ HRESULT MapDocument::Save(const os::Path& path) {
       records.push_back({participant.kind, participant.clsid, DataOf(stream)});
     }
     records.insert(records.end(), kept.begin(), kept.end());
-    if (keepsFile_ && target == path_ && os::FileExists(target)) {
-      if (const os::Status kept = os::CopyFile(target, OldFile(target), true); !kept.ok())
-        return Fail(com::ResultOf(kept), kept.message());
-    }
+    if (keepsFile_ && target == path_ && os::FileExists(target))
+      RETURN_IF_FAILED(ResultOf(os::CopyFile(target, OldFile(target), true)));
     const std::vector<uint8_t> file = WriteDocument(records);
-    const os::Status written =
-        os::ReplaceFile(target, {reinterpret_cast<const char*>(file.data()), file.size()});
-    if (!written.ok()) return Fail(com::ResultOf(written), written.message());
+    RETURN_IF_FAILED(
+        ResultOf(os::ReplaceFile(target, {reinterpret_cast<const char*>(file.data()), file.size()})));
     kept_ = std::move(kept);
     path_ = target;
     file_ = StateOf(target);

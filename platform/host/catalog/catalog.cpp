@@ -90,11 +90,12 @@ void ForgetFolder(const os::Path& folder) {
   if (std::erase(folders, folder)) SaveFolders(folders);
 }
 
-CatalogObjects ChildrenOf(IHostCatalogObject* object) {
+CatalogObjects ChildrenOf(IHostCatalogObject* object, HRESULT* result) {
   com::Ref<IHostCatalogObjectContainer> list;
   const auto container = com::Query<IHostCatalogObjectChildren>(object);
-  if (!container || FAILED(container->get_Children(list.Out()))) return {};
-  return ReadList(list);
+  const HRESULT read = container ? container->get_Children(list.Out()) : S_FALSE;
+  if (result) *result = read;
+  return SUCCEEDED(read) ? ReadList(list) : CatalogObjects();
 }
 
 std::u16string NameOf(IHostCatalogObject* object) {

@@ -104,8 +104,8 @@ class HOST_EXPORT Catalog final : public com::Object<Catalog, IHostCatalog> {
   std::vector<Watcher*> watchers_;
 };
 
-// The objects below one, read now when they weren't.
-HOST_EXPORT CatalogObjects ChildrenOf(IHostCatalogObject* object);
+// The objects below one, read now when they weren't. None when they can't be read; `result` tells why.
+HOST_EXPORT CatalogObjects ChildrenOf(IHostCatalogObject* object, HRESULT* result = nullptr);
 HOST_EXPORT std::u16string NameOf(IHostCatalogObject* object);
 HOST_EXPORT std::u16string FullNameOf(IHostCatalogObject* object);
 

@@ -88,13 +88,13 @@ HRESULT DiskFolderEntry::get_Category(BSTR* Category) {
 
 HRESULT DiskFolderEntry::get_InternalObjectName(IHostName** Name) { return NewFileName(path_, Name); }
 
-HRESULT DiskFolderEntry::Create() { return com::ResultOf(os::CreateFolders(path_)); }
+HRESULT DiskFolderEntry::Create() { return ResultOf(os::CreateFolders(path_)); }
 
 bool DiskFolderEntry::Exists() { return os::FolderExists(path_); }
 
 HRESULT DiskFolderEntry::ReadChildren(CatalogObjects* children) {
   std::vector<os::FileInfo> entries;
-  RETURN_IF_FAILED(com::ResultOf(os::ListFolder(path_, &entries)));
+  RETURN_IF_FAILED(ResultOf(os::ListFolder(path_, &entries)));
   std::erase_if(entries, [](const os::FileInfo& entry) { return entry.hidden; });
   const os::Locale& locale = os::UserLocale();
   std::sort(entries.begin(), entries.end(), [&](const os::FileInfo& a, const os::FileInfo& b) {
@@ -142,7 +142,7 @@ HRESULT FileEntry<Self, More...>::get_InternalObjectName(IHostName** Name) {
 
 template <class Self, class... More>
 HRESULT FileEntry<Self, More...>::Create() {
-  return com::ResultOf(os::WriteFile(path_, {}));
+  return ResultOf(os::WriteFile(path_, {}));
 }
 
 template <class Self, class... More>
@@ -151,7 +151,7 @@ HRESULT FileEntry<Self, More...>::Rename(BSTR NewName) {
   if (!IsPlainName(name)) return E_INVALIDARG;
   if (!os::Path(name).HasExtension(path_.Extension())) name += path_.Extension();
   const os::Path renamed = path_.Folder() / name;
-  RETURN_IF_FAILED(com::ResultOf(os::MoveFile(path_, renamed, false)));
+  RETURN_IF_FAILED(ResultOf(os::MoveFile(path_, renamed, false)));
   path_ = renamed;
   this->AnnounceChange();
   return S_OK;
@@ -159,7 +159,7 @@ HRESULT FileEntry<Self, More...>::Rename(BSTR NewName) {
 
 template <class Self, class... More>
 HRESULT FileEntry<Self, More...>::Delete() {
-  RETURN_IF_FAILED(com::ResultOf(os::DeleteFile(path_)));
+  RETURN_IF_FAILED(ResultOf(os::DeleteFile(path_)));
   return this->LeaveParent();
 }
 
@@ -188,7 +188,7 @@ HRESULT LayerFileEntry::get_Layer(IHostLayer** Layer) {
   *Layer = nullptr;
   return com::Guard([&]() -> HRESULT {
     std::string bytes;
-    RETURN_IF_FAILED(com::ResultOf(os::ReadFile(path(), &bytes)));
+    RETURN_IF_FAILED(ResultOf(os::ReadFile(path(), &bytes)));
     if (!bytes.starts_with(kLayerMagic)) {
       return Fail(HRESULT_FROM_WIN32(ERROR_FILE_INVALID),
                   u"'" + std::u16string(path().Name()) + u"' is not a layer file.");
@@ -212,7 +212,7 @@ HRESULT LayerFileEntry::putref_Layer(IHostLayer* Layer) {
     RETURN_IF_FAILED(com::ReadAll(stream, &content));
     std::string bytes(kLayerMagic);
     bytes.append(reinterpret_cast<const char*>(content.data()), content.size());
-    return com::ResultOf(os::ReplaceFile(path(), bytes));
+    return ResultOf(os::ReplaceFile(path(), bytes));
   });
 }
 

@@ -37,9 +37,8 @@ HRESULT CreateSharedWorkspace(const os::Path& path) {
   if (os::FileExists(path))
     return Fail(HRESULT_FROM_WIN32(ERROR_FILE_EXISTS),
                 u"'" + std::u16string(path.Name()) + u"' exists already.");
-  const os::Status run = os::Run(
-      {.program = programs / u"create_server_workspace", .arguments = {path.text()}}, kPatience, &exitCode);
-  if (!run.ok()) return Fail(com::ResultOf(run), run.message());
+  RETURN_IF_FAILED(ResultOf(os::Run(
+      {.program = programs / u"create_server_workspace", .arguments = {path.text()}}, kPatience, &exitCode)));
   return exitCode == 0 ? S_OK : Fail(E_FAIL, u"The shared workspace can't be made.");
 }
 
@@ -450,7 +449,11 @@ void CatalogWindow::ShowContents() {
   ui::ListView& list = *listHolder_->control();
   filling_ = true;
   list.DeleteAllRows();
-  contents_ = shown_ ? ChildrenOf(shown_) : CatalogObjects();
+  HRESULT read = S_OK;
+  contents_ = shown_ ? ChildrenOf(shown_, &read) : CatalogObjects();
+  const std::u16string problem = FAILED(read) ? FailureText(read) : std::u16string();
+  if (!problem.empty() || statusBar().text() == problem_) ShowMessage(problem);
+  problem_ = problem;
   for (const com::Ref<IHostCatalogObject>& object : contents_) {
     const int row = list.InsertRow(-1, NameOf(object), images_->Of(object));
     list.SetText(row, 1, CategoryOf(object));

@@ -80,8 +80,9 @@ class HOST_EXPORT CatalogWindow final : public MainWindow, private Catalog::Watc
   ui::TreeDrag drag_;
   CatalogObjects dragged_;
   bool filling_ = false;
-  bool stale_ = false;   // many may change at once: the list is filled again afterwards
-  bool taking_ = false;  // the selection of the list, which shows it already
+  bool stale_ = false;      // many may change at once: the list is filled again afterwards
+  bool taking_ = false;     // the selection of the list, which shows it already
+  std::u16string problem_;  // why nothing is listed
 };
 
 }  // namespace host

@@ -165,6 +165,18 @@ TEST_F(CatalogWindowTest, MenusOpenByKeys) {
   });
 }
 
+TEST_F(CatalogWindowTest, AFolderThatCantBeReadIsntShownAsEmpty) {
+  ASSERT_TRUE(os::DeleteFolderTree(folder / u"maps").ok());
+  Use([this] {
+    const CatalogObjects folders = ChildrenOf(window.application().catalog().FindFile(folder));
+    window.application().catalog().selection().Select(folders.front(), 0);
+    driver.Key(ui::VK_F5);
+    EXPECT_NE(window.statusBar().text().find(u"maps"), std::u16string::npos);
+    window.application().catalog().selection().Select(window.application().catalog().FindFile(folder), 0);
+    EXPECT_EQ(window.statusBar().text(), u"");
+  });
+}
+
 // Menus that objects name, and "New" of workspaces: a command that stands in none of them can't be reached.
 TEST_F(CatalogWindowTest, EveryCommandStandsInAMenu) {
   ApplicationParts& parts = window.application().parts();
