@@ -522,14 +522,16 @@ TEST_F(MapEditorTest, WhatAFormCantStoreKeepsTheSessionOpen) {
   } form;
   Use([&] {
     form.Create({.style = ui::WS_CHILD | ui::WS_VISIBLE, .parent = editor.hwnd()});
-    ASSERT_EQ(editor.AddPane(u"Form", static_cast<int32_t>(form.hwnd()), hostPaneRight, nullptr), S_OK);
+    const auto pane = static_cast<int32_t>(form.hwnd());
+    ASSERT_EQ(editor.AddPane(u"Form", pane, hostPaneRight, nullptr), S_OK);
+    ASSERT_EQ(editor.ShowPane(pane, true), S_OK);
     Choose(u"D", u"Start Editing");
     Choose(u"D", u"Stop Editing");
     EXPECT_TRUE(editor.application().editor().editing());
     form.waits = false;
     Choose(u"D", u"Stop Editing");
     EXPECT_FALSE(editor.application().editor().editing());
-    EXPECT_EQ(editor.RemovePane(static_cast<int32_t>(form.hwnd())), S_OK);
+    EXPECT_EQ(editor.RemovePane(pane), S_OK);
     form.Destroy();
   });
 }
