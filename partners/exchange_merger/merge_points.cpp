@@ -45,10 +45,10 @@ std::vector<com::Ref<IKVCoordinate>> CoordinatesOf(ISurveyPoint* point,
   return found;
 }
 
-// Files round: "553236.784" is the stored 553236.783685 again.
+// Files round: "553236.784" is the stored 553236.783685 again. What they leave out says nothing new.
 bool IsRounded(const std::optional<double>& given, const std::optional<double>& stored) {
   constexpr double kThousand = 1000, kTiny = 1e-3;
-  if (!given || !stored) return given == stored;
+  if (!given || !stored) return !given;
   const double thousandths = *given * kThousand;
   return std::fabs(thousandths - std::round(thousandths)) < kTiny &&
          std::fabs(thousandths - *stored * kThousand) < 0.5 + kTiny;
@@ -178,6 +178,10 @@ HRESULT PointMerge::Store(bool coordinates) {
     RETURN_IF_FAILED(common::StoreTogether(workspace, [&] { return StoreBatch(batch); }));
   }
   newCoordinates_.clear();
+  if (!unmoved_.empty()) {
+    run_.Warn(u"The file has other coordinates for known points: " + ListNames(unmoved_) +
+              u". They stay where they are, with the new coordinates beside theirs.");
+  }
   return S_OK;
 }
 
@@ -333,6 +337,8 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
     const auto imported = coordinate.As<IKVImportedCoordinate>();
     if (imported) RETURN_IF_FAILED(imported->put_IncludeInMean(VARIANT_FALSE));
     RETURN_IF_FAILED(coordinate->Store());
+    const std::u16string& name = names_->points()[pending->place].name;
+    if (unmoved_.empty() || unmoved_.back() != name) unmoved_.push_back(name);
   }
   run_.counts.coordinates += added;
   if (elsewhere) {
@@ -342,7 +348,11 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
   }
   if (run_.update) return added == pending->coordinates.size() ? S_OK : sketch->AddObject(point);
   if (added == 0) return S_OK;
-  return before.empty() ? sketch->AddObject(point) : point->Store();
+  if (before.empty()) return sketch->AddObject(point);
+  com::String name;
+  RETURN_IF_FAILED(named->get_Name(name.Out()));
+  RETURN_IF_FAILED(named->put_Name(name.get()));  // older than its coordinates it counts as out of date
+  return point->Store();
 }
 
 // ---- asking for points

@@ -61,7 +61,8 @@ class PointMerge {
   std::vector<com::Variant> dates_;                      // by place; empty when no point has one
   std::vector<NewCoordinate> newCoordinates_;            // by place, in the order of the file
   std::vector<std::unique_ptr<CoordinateImport>> imports_;
-  std::vector<int32_t> ids_;  // object IDs by place; -1: not stored
+  std::vector<int32_t> ids_;             // object IDs by place; -1: not stored
+  std::vector<std::u16string> unmoved_;  // points with other coordinates in the file
   int32_t targetId_ = 0;
 };
 

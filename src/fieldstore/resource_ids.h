@@ -64,3 +64,4 @@ inline constexpr int IDS_DATASET_DELETED = 5092;
 inline constexpr int IDS_UNREAD_EXTENSIONS = 5093;
 inline constexpr int IDS_NAME_TOO_LONG = 5094;
 inline constexpr int IDS_NAME_WITH_BACKSLASH = 5095;
+inline constexpr int IDS_DATASET_IN_USE = 5096;

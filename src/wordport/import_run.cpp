@@ -33,8 +33,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   common::LineReader<char> lines(bytes);
   if (!lines.Next()) {
     log_.Error(common::WithResult(u"Failed to read line from source file.", S_FALSE));
-    complete_ = false;
-    return S_OK;
+    return E_FAIL;
   }
   const std::size_t width = lines.line().starts_with('*') ? 16 : 8;
   do {

@@ -106,6 +106,16 @@ struct Merging : PackageDataset {
     EXPECT_EQ(found->Next(object.Out()), S_OK) << "no such point";
     return object.As<IKVPoint>();
   }
+  static bool IsOlderThanItsCoordinates(const Ref<IKVPoint>& point) {
+    Ref<IEnumSurveyObject> coordinates;
+    int32_t own = 0, its = 0;
+    EXPECT_EQ(point.As<ISurveyObject>()->get_LatestModified(&own), S_OK);
+    point.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOCoordinate, -1, coordinates.Out());
+    for (Ref<ISurveyObject> next; coordinates && coordinates->Next(next.Out()) == S_OK && next;) {
+      if (SUCCEEDED(next->get_LatestModified(&its)) && its > own) return true;
+    }
+    return false;
+  }
   double X(std::u16string_view name) { return Number(Stored(name), &IKVPoint::get_Easting); }
   double Z(std::u16string_view name) { return Number(Stored(name), &IKVPoint::get_Height); }
 
@@ -137,9 +147,18 @@ TEST_F(Merging, AFileCanBeImportedTwice) {
 
   // Other coordinates don't move a point, unless it is to be updated.
   file(100.10);
-  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(Merge(), S_FALSE);
+  EXPECT_TRUE(lines.starts_with(
+      "WARNING: The file has other coordinates for known points: \"1001\". They stay where they are"))
+      << lines;
   EXPECT_EQ(Count(u"Coordinate"), 3);
   EXPECT_EQ(X(u"1001"), 100);
+  EXPECT_FALSE(IsOlderThanItsCoordinates(Stored(u"1001")));
+
+  Begin();
+  Point(u"1002", 110, 200);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(Count(u"Coordinate"), 3) << "without a height nothing is new";
 }
 
 TEST_F(Merging, UpdatedPointsLieInTheMean) {

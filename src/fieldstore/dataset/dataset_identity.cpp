@@ -1,6 +1,7 @@
 // The dataset as the host sees it.
 #include <cmath>
 
+#include "common/errors.h"
 #include "common/identifiers.h"
 #include "fieldstore/dataset/open_datasets.h"
 #include "fieldstore/names/name_lists.h"
@@ -196,7 +197,9 @@ HRESULT SurveyDataset::Rename(BSTR Name) {
 HRESULT SurveyDataset::ChangeSchemaLock(int32_t Lock) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   const auto surveys = com::Query<IHostSchemaLock>(internal_.GetSystemTable(table::Surveys));
-  return surveys ? surveys->ChangeSchemaLock(Lock) : E_UNEXPECTED;
+  const HRESULT result = surveys ? surveys->ChangeSchemaLock(Lock) : E_UNEXPECTED;
+  if (SUCCEEDED(result) || Lock != hostSchemaLockExclusive) return result;
+  return common::ReportErrorWithProgID(result, GUID_NULL, ISurveyDataset::iid, IDS_DATASET_IN_USE);
 }
 
 HRESULT SurveyDataset::PutOption(int32_t Option) {

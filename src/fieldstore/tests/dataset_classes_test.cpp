@@ -1,4 +1,6 @@
 // A dataset and its survey classes: creating them, finding them again, and what undo does to them.
+#include "com/errors.h"
+#include "common/errors.h"
 #include "fieldstore/relations/internal_enumerators.h"
 #include "fieldstore/testing/survey_workspace.h"
 #include "fieldstore/tests/other_process.h"
@@ -130,6 +132,28 @@ TEST(DatasetClasses, OfOtherProcessesAreFound) {
             S_OK);
   EXPECT_EQ(later->ObjectCount(nullptr, &count), S_OK);
   EXPECT_EQ(count, 0);
+}
+
+TEST(DatasetClasses, SurveysAreRenamedWhenNobodyElseShowsThem) {
+  OtherProcess other(u"Corvane.exe", [] {
+    static Ref<ISurveyDataset> shown;
+    Ref<IHostWorkspace> workspace;
+    New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+        ->Open(FilePath().get(), nullptr, workspace.Out());
+    shown = OpenDataset(workspace);
+    return static_cast<bool>(shown);
+  });
+  const Ref<ISurveyDataset> dataset = NewDataset(NewWorkspace());
+  Ref<ISurvey> survey;
+  ASSERT_EQ(dataset->CreateSurvey(String(u"Roads").get(), nullptr, nullptr, survey.Out()), S_OK);
+  ASSERT_TRUE(other.Work());
+  EXPECT_TRUE(FAILED(survey->Rename(String(u"Rails").get())));
+  Ref<IErrorInfo> error;
+  com::GetErrorInfo(&error);
+  EXPECT_EQ(common::DescribeErrorInfo(error),
+            u"The survey dataset is open in another program. Close it there, then try again.");
+  other.Kill();
+  EXPECT_EQ(survey->Rename(String(u"Rails").get()), S_OK);
 }
 
 }  // namespace

@@ -61,10 +61,12 @@ JobReader::JobReader(FileUnits units, double foot, std::optional<os::DateTime> d
 }
 
 void JobReader::Tell(const Label& label, std::string_view what, bool lost) {
-  // In a file of another kind a name can be as long as the file.
-  report_("Line No: " + std::to_string(line_) + ", label " + label.name.substr(0, kLongestValue) + ": " +
-              std::string(what),
-          lost);
+  // In a file of another kind a name can be as long as the file, and anything stands in it.
+  std::string text = "Line No: " + std::to_string(line_) + ", label " + label.name.substr(0, kLongestValue) +
+                     ": " + std::string(what);
+  std::ranges::replace_if(
+      text, [](char character) { return character >= 0 && character < ' '; }, '?');
+  report_(text, lost);
 }
 
 bool JobReader::FindUnits(std::string_view text) {

@@ -73,7 +73,7 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container) {
   } else if (result == E_ABORT) {
     messages.Say(text(IDS_EXPORT_ABORTED));
   } else {
-    messages.Warn(text(IDS_EXPORT_FAILED_SEE_LOG));
+    messages.Warn(log.Hint(IDS_EXPORT_FAILED_SEE_LOG));
   }
   return result;
 }

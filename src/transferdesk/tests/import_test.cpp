@@ -149,7 +149,7 @@ TEST_F(Import, ATransformationIsTakenBack) {
     driver.Click(IDC_TRANSFORM);
     driver.Click(kNext);
     driver.Click(kNext);
-    Finish(u"The import failed. Please check the log file.");
+    Finish(u"The import failed. Please check the log file.\n" + driver.Text(IDC_LOG_FILE));
     for (int page = 0; page < 2; ++page) driver.Click(kBack);
     driver.Click(IDC_SAME_SYSTEM);
     driver.Click(kBack);
@@ -221,7 +221,7 @@ TEST_F(ImportRun, OtherDatumsNeedATransformation) {
   EXPECT_FALSE(os::FileExists(PathTo(u"run.log")));
   EXPECT_EQ(Run(Definition(ProjectedReference(kZone33))), kDone);
   old->putref_GeoTransformation(shift);
-  EXPECT_EQ(Run(old), kDone);
+  EXPECT_TRUE(Run(old).starts_with(kDone));  // the log tells that the point lies elsewhere
 }
 
 struct ImportAgain : ImportRun {
@@ -285,7 +285,8 @@ TEST_F(ImportRun, WhileAnotherProgramWritesNothingComesIn) {
   {
     geodb::Connection other(os::ToUtf8(FilePath().str()), SQLITE_OPEN_READWRITE);
     other.Run("BEGIN IMMEDIATE");
-    EXPECT_EQ(Run(definition), u"The import failed. Please check the log file.");
+    EXPECT_EQ(Run(definition),
+              u"The import failed. Please check the log file.\n" + PathTo(u"run.log").text());
   }
   EXPECT_NE(Read(u"run.log").find("The database is in use by somebody else."), std::string::npos);
   EXPECT_EQ(PlaceOf(u"1"), "none");
@@ -332,7 +333,7 @@ TEST_F(Import, EscapeLeavesNothingBehind) {
     TypeFile(file);
     for (int page = 0; page < 3; ++page) driver.Click(kNext);
     map::ProgressView* const before = map::SetProgressView(&person);
-    Finish(u"The import failed. Please check the log file.");
+    Finish(u"The import failed. Please check the log file.\n" + driver.Text(IDC_LOG_FILE));
     EXPECT_TRUE(person.pressed);
     EXPECT_EQ(count(), 0);
     Ref<IHostOperation> undo;

@@ -68,6 +68,7 @@ TEST_F(JexImport, ADamagedLineRefusesTheFile) {
             "ERROR: Data is corrupted. Error: 0x80004005\r\n"
             "WARNING: Line No: 3. Failed to parse line data. Error: 0x8000ffff\r\n");
   EXPECT_EQ(Count(u"Point"), 0);
+  EXPECT_EQ(Import(""), E_FAIL) << "of an empty file";
   tracker->Cancel();
   EXPECT_EQ(Import(kStationAndTargets), E_ABORT);
   EXPECT_EQ(Count(u"Point"), 0);
