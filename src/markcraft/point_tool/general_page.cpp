@@ -251,7 +251,8 @@ bool GeneralPage::Store(const PointForm& form, const com::String& name, int text
   const bool stored = session_->Store(coordinate, creates, textId, [&]() -> HRESULT {
     if (form.TakesName()) RETURN_IF_FAILED(point->put_Name(name.get()));
     const auto target = creates ? coordinate.As<ISurveyCoordinate>() : edited;
-    if (creates) RETURN_IF_FAILED(target->Assign(point));
+    // A point that was measured before its place was known has nothing to copy.
+    if (creates && session_->point.position().IsComplete()) RETURN_IF_FAILED(target->Assign(point));
     return form.TakesPosition() && !form.isNew ? Put(target, form.position) : S_OK;
   });
   if (!stored) return false;

@@ -230,6 +230,20 @@ TEST_F(PointToolTest, AHalfPositionWaitsForTheRest) {
   EXPECT_EQ(Count(u"Coordinate"), 1);
 }
 
+// As sights leave their targets.
+TEST_F(PointToolTest, APointGetsItsFirstPlaceLater) {
+  const Ref<IKVPoint> point = PackageDataset::NewPoint(u"7");
+  Open(point.As<ISurveyObject>());
+  Type(IDC_EASTING, u"500");
+  Tab();
+  driver.Type(u"250");
+  Tab();
+  driver.Type(u"12");
+  Tab();
+  EXPECT_EQ(Place(), "7 500.000000 250.000000 12.000000");
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+}
+
 TEST_F(PointToolTest, SlipsAndLookingAroundStoreNothing) {
   const Ref<IKVPoint> point = NewPoint(u"7", 500.0001, 600);
   Open(point.As<ISurveyObject>());
