@@ -115,12 +115,14 @@ void SetupPage::SetupMoved() {
 
 // ---- what the user chooses
 
-// A tacheometry needs to know where it stands. Who can't tell yet goes on: computing names what is missing.
+// A tacheometry needs to know where it stands. Who can't tell yet goes on: computing names what is missing. Who
+// wants to type the place is in the point's form now, and this computation isn't shown any more.
 bool SetupPage::ChoosePoint(ISurveyObject* point) {
   const com::Ref<ISurveyObject> chosen(point);
   if (common::IsSameSurveyObject(chosen, point_)) return true;
   if (!chosen || !IsOfDataset(session_, chosen)) return false;
   if (session_->kind->mode == Mode::kTacheometry) EnsureKnownCoordinate(session_, chosen);
+  if (!session_->parts) return true;
   point_ = chosen;
   ShowPoint();
   const auto setups = SetupsOn(chosen);
@@ -131,7 +133,7 @@ bool SetupPage::ChoosePoint(ISurveyObject* point) {
 
 void SetupPage::TakePoint(ISurveyObject* point) {
   const Raised busy(&busy_);
-  if (!details_->Commit() || !ChoosePoint(point)) return;
+  if (!details_->Commit() || !ChoosePoint(point) || !session_->parts) return;
   SetContext(kSetupField);
   FocusContext();
 }
@@ -188,7 +190,7 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
     answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {TextIn(its, voskSurveyKVPointName)}),
                   ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION);
   if (answer == ui::IDNO && ChoosePoint(its)) {
-    ListSetups(setup);
+    if (session_->parts) ListSetups(setup);
     return true;
   }
   if (answer == ui::IDYES) {
@@ -228,6 +230,7 @@ void SetupPage::OnCommand(int id, int code) {
 
 bool SetupPage::Store() {
   if (!TakeTyped() || !details_->Commit()) return false;
+  if (!session_->parts) return true;
   const auto setups = SetupsOf(session_->parts);
   const com::Ref<ISurveyObject> before = setups.empty() ? nullptr : setups.front(), now = SelectedSetup();
   if (before ? common::IsSameSurveyObject(before, now) : !now) return true;

@@ -255,6 +255,20 @@ TEST_F(Typed, ASetupPointMayGetItsCoordinateLater) {
   EXPECT_EQ(Steps(), u"Create new Setup|");
 }
 
+// The point's form takes the place of the tacheometry's, which is still busy with the name.
+TEST_F(Typed, ASetupPointMayGetItsCoordinateAtOnce) {
+  NewInForm(CLSID_TacheometryClass);
+  Type(IDC_NAME, u"T1");
+  Turn('S');
+  driver.Type(u"New");
+  driver.Answer(ui::IDOK);  // to enter it by hand
+  Tab();
+  Ref<ISurveyObject> active;
+  EXPECT_EQ(editor->get_ActiveObject(active.Out()), S_OK);
+  EXPECT_TRUE(active.As<IKVPoint>());
+  driver.Picture("point_of_setup");
+}
+
 struct TwoTacheometries : TacheometryCase {
   TwoTacheometries() { UseAsKnown(other, {k1, k2}); }
   const Ref<ITacmoSetup> again = NewSetup(s, 1.6);
