@@ -64,6 +64,7 @@ inline constexpr int IDS_SUSPICIOUS_MEASUREMENTS = 6093;
 inline constexpr int IDS_NO_SETUP = 6110;
 inline constexpr int IDS_NO_ORDER = 6111;
 inline constexpr int IDS_BAD_ACCURACY = 6112;
+inline constexpr int IDS_CHOOSE_KNOWN = 6113;
 
 // On the page.
 inline constexpr int IDC_HORIZONTAL = 6095;

@@ -1,5 +1,6 @@
 #include "stationwork/computations/computation_run.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "com/module.h"
@@ -54,6 +55,13 @@ com::Ref<ISurveyCoordinate> AccuracyOf(const com::Ref<ISurveyCoordinate>& comput
   com::ThrowIfFailed(static_cast<IStdDevSurveyCoordinate*>(kept.get())
                          ->Assign(static_cast<IStdDevSurveyCoordinate*>(computed.get())));
   return kept;
+}
+
+std::size_t KnownTargetsNeeded(ComputationKind kind) {
+  return kind == ComputationKind::kAdjustment    ? 0
+         : kind == ComputationKind::kResection   ? 3
+         : kind == ComputationKind::kFreeStation ? 2
+                                                 : 1;
 }
 
 }  // namespace
@@ -121,6 +129,7 @@ HRESULT ComputationRun::Compute(ISurveyObjectSet* changed) {
   const bool isAccepted = computed == S_OK || (computed == E_SCOMP_OUTLIERSDETECTED && limits_.ignoreLimits &&
                                                data_.method.As<IFreeStationMethod>());
   if (FAILED(computed)) com::GetErrorInfo(&errors_);
+  if (computed == E_SCOMP_INCOMPLETE) AddAdvice();
   TakeResults(&data_);
   TakeMethodResults(data_.method);
   if (isAccepted) {
@@ -236,6 +245,23 @@ void ComputationRun::AddError(std::u16string_view text) {
   com::Ref<IErrorInfo> record;
   com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {.extended = true}, &record));
   if (const auto records = errors_.As<IErrorInfoCollection>()) com::ThrowIfFailed(records->Add(record));
+}
+
+// Targets count as known where somebody has chosen them, which newcomers don't expect.
+void ComputationRun::AddAdvice() {
+  const std::vector<Sight>& sights = data_.stations.front().sights;
+  const auto isChosen = [](const Sight& sight) { return sight.role == voskSurveyMeasurementRoleOrientation; };
+  const auto isLeftOut = [&](const Sight& sight) {
+    VARIANT_BOOL usable = VARIANT_FALSE;
+    return sight.role == voskSurveyMeasurementRoleSideshot &&
+           SUCCEEDED(parts_->get_PointUsability(data_.PlaceOf(sight).point, &usable)) && usable;
+  };
+  if (static_cast<std::size_t>(std::ranges::count_if(sights, isChosen)) >= KnownTargetsNeeded(kind()) ||
+      std::ranges::none_of(sights, isLeftOut))
+    return;
+  const std::u16string text = common::DescribeErrorInfo(errors_) + u' ' + os::Text(IDS_CHOOSE_KNOWN);
+  errors_.Reset();
+  com::ThrowIfFailed(common::CreateErrorInfoEx({}, IComputation::iid, text, {}, &errors_));
 }
 
 void ComputationRun::AddLimitError(std::u16string_view item, int quantity) {

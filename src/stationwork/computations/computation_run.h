@@ -67,6 +67,7 @@ class ComputationRun : public ITacmoComputationResults {
  private:
   HRESULT Compute(ISurveyObjectSet* changed);
   HRESULT ReadInput();
+  void AddAdvice();
   void ArchiveAll(ResultsArchive* archive);
   HRESULT Save();
   std::vector<std::byte> StoredResults() const;

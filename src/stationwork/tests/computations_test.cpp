@@ -321,6 +321,18 @@ TEST_F(Incomplete, SaysWhatIsMissing) {
   expect(u"Station Lost has no position.");
 }
 
+TEST_F(Incomplete, SaysHowKnownPointsAreChosen) {
+  const Ref<ITacmoSetup> setup = NewSetup(Known(u"S", 1000, 1000, 100));
+  const Ref<IKVPoint> known = Known(u"K", 1000, 1100);
+  Measure(setup, known, {350, 100, 100});
+  const Ref<ITacmoComputation> parts = NewComputation(u"Tacmo_Tacheometry", {setup});
+  EXPECT_EQ(Compute(parts).errors,
+            std::vector<std::u16string>{u"Station S has no direction to a known point. Click the circles of "
+                                        u"known points in the column 'Orientation'."});
+  UseAsKnown(parts, {known});
+  EXPECT_EQ(Compute(parts).state, voskSurveyComputationStateValid);
+}
+
 // ---- adjustment
 
 TEST_F(AdjustmentCase, FindsTheWrongDistance) {
