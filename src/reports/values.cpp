@@ -44,6 +44,7 @@ std::optional<double> Values::InSI(IUnitbase* unit, int32_t kind, const VARIANT&
 com::Variant Decimals(const VARIANT& value, int decimals, const VARIANT& otherwise) {
   double number = 0;
   if (common::IsMissing(value) || FAILED(common::ToDouble(value, &number))) return com::Variant(otherwise);
+  if (std::abs(number) < std::pow(10, -decimals) / 2) number = 0;  // "-0.00" would puzzle people
   return com::Variant(common::FormatLocaleNumber(number, decimals));
 }
 

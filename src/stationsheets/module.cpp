@@ -7,8 +7,8 @@
 namespace stationsheets {
 
 constexpr reports::ReportSpec kTacheometry = {u"Tacheometry", IDS_TACHEOMETRY, &WriteTacheometry};
-constexpr reports::ReportSpec kFreeStation = {u"FreeStation", IDS_FREE_STATION, &WritePositionedStation};
-constexpr reports::ReportSpec kResection = {u"Resection", IDS_RESECTION, &WritePositionedStation};
+constexpr reports::ReportSpec kFreeStation = {u"FreeStation", IDS_FREE_STATION, &WriteFreeStation};
+constexpr reports::ReportSpec kResection = {u"Resection", IDS_RESECTION, &WriteResection};
 constexpr reports::ReportSpec kTraverse = {u"Traverse", IDS_TRAVERSE, &WriteTraverse};
 constexpr reports::ReportSpec kAdjustment = {u"Adjustment", IDS_ADJUSTMENT, &WriteAdjustment};
 

@@ -152,7 +152,7 @@ void WriteResult(Writing& report, IUnknown* parent, const Station& station, bool
 }
 
 // What each sight alone would give as orientation, and how far that is from the result.
-void WriteResultDetails(Writing& report, IUnknown* parent, const Station& station, bool computesPosition) {
+void WriteResultDetails(Writing& report, IUnknown* parent, const Station& station, Found found) {
   const auto details = report.document.Add(parent, 10000, u"ResultDetails");
   const Orientation orientation(report.source, station.setup);
   const auto results = report.source.As<ITacmoComputationResults>();
@@ -169,7 +169,7 @@ void WriteResultDetails(Writing& report, IUnknown* parent, const Station& statio
     group.Add(u"PtOrient", report.values.Direction(ownOrientation), Write::kUnlessNull);
     group.Add(u"ResOrient", report.values.Text(residuals.hzUnit, voskSurveyUOMAngle, residuals.hz),
               Write::kUnlessNull);
-    if (computesPosition && sight.coordinate) {
+    if (found != Found::kOrientation && sight.coordinate) {
       com::Ref<IHostSpatialReference> reference;
       com::Variant height;
       sight.coordinate->get_SpatialReference(reference.Out());
@@ -179,6 +179,9 @@ void WriteResultDetails(Writing& report, IUnknown* parent, const Station& statio
       group.Skip(1);
     }
     group.Add(u"ResHeight", report.values.Text(residuals.rodUnit, voskSurveyUOMLength, residuals.height),
+              Write::kUnlessNull);
+    if (found != Found::kPositionByDistances) continue;
+    group.Add(u"ResDist", report.values.Text(residuals.distanceUnit, voskSurveyUOMLength, residuals.distance),
               Write::kUnlessNull);
   }
 }
@@ -191,19 +194,20 @@ com::Ref<I> First(ITacmoComputation* computation, HRESULT (ITacmoComputation::*l
   return first.As<I>();
 }
 
-HRESULT WriteStation(Writing& report, bool computesPosition) {
+HRESULT WriteStation(Writing& report, Found found) {
   WriteGeneral(report);
   const auto computation = report.source.As<ITacmoComputation>();
   if (!computation) return E_UNEXPECTED;
   const Station station = {First<ISurveyPoint>(computation, &ITacmoComputation::get_SetupPoints),
                            First<ICompositeMeasurement>(computation, &ITacmoComputation::get_Setups)};
-  WriteSingleSetup(report, report.document.root(), station, computesPosition);
+  WriteSingleSetup(report, report.document.root(), station, found);
   return S_OK;
 }
 
 }  // namespace
 
-void WriteSingleSetup(Writing& report, IUnknown* parent, const Station& station, bool computesPosition) {
+void WriteSingleSetup(Writing& report, IUnknown* parent, const Station& station, Found found) {
+  const bool computesPosition = found != Found::kOrientation;
   WriteSetup(report, parent, 2000, station);
   const SightCounts orientation = WriteSights(report, parent, station, kOrientation);
   const SightCounts sideshots = WriteSights(report, parent, station, kSideshots);
@@ -214,10 +218,11 @@ void WriteSingleSetup(Writing& report, IUnknown* parent, const Station& station,
   statistics.Add(u"SideshotPointCount", com::Variant(sideshots.points));
   WriteLimits(report, parent, computesPosition);
   WriteResult(report, parent, station, computesPosition);
-  WriteResultDetails(report, parent, station, computesPosition);
+  WriteResultDetails(report, parent, station, found);
 }
 
-HRESULT WriteTacheometry(Writing& report) { return WriteStation(report, false); }
-HRESULT WritePositionedStation(Writing& report) { return WriteStation(report, true); }
+HRESULT WriteTacheometry(Writing& report) { return WriteStation(report, Found::kOrientation); }
+HRESULT WriteResection(Writing& report) { return WriteStation(report, Found::kPosition); }
+HRESULT WriteFreeStation(Writing& report) { return WriteStation(report, Found::kPositionByDistances); }
 
 }  // namespace stationsheets

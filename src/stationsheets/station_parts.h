@@ -38,11 +38,15 @@ void WriteSetup(Writing& report, IUnknown* parent, int32_t id, const Station& st
 void WriteSight(Writing& report, Group& group, const com::Variant& origin, const Sight& sight,
                 const reports::Columns& columns, bool codesByName, Write when);
 
+// What is computed for a station; distances to known points are used for it or not.
+enum class Found { kOrientation, kPosition, kPositionByDistances };
+
 // Setup, sights, statistics, limits and results of a single station.
-void WriteSingleSetup(Writing& report, IUnknown* parent, const Station& station, bool computesPosition);
+void WriteSingleSetup(Writing& report, IUnknown* parent, const Station& station, Found found);
 
 HRESULT WriteTacheometry(Writing& report);
-HRESULT WritePositionedStation(Writing& report);  // free station and resection
+HRESULT WriteResection(Writing& report);
+HRESULT WriteFreeStation(Writing& report);
 HRESULT WriteTraverse(Writing& report);
 HRESULT WriteAdjustment(Writing& report);
 

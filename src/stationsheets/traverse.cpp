@@ -168,7 +168,8 @@ HRESULT WriteTraverse(Writing& report) {
   if (eachStation.vt != VT_I2 || eachStation.iVal == 0) return S_OK;
   const auto tacheometries = report.document.Add(report.document.root(), 39000, u"Tacheometries");
   for (const Station& station : StationsOf(report.source))
-    WriteSingleSetup(report, report.document.Add(tacheometries, 39001, u"Tacheometry"), station, false);
+    WriteSingleSetup(report, report.document.Add(tacheometries, 39001, u"Tacheometry"), station,
+                     Found::kOrientation);
   return S_OK;
 }
 

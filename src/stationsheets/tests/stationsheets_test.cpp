@@ -72,7 +72,8 @@ TEST_F(FreeStationCase, IsReportedWithItsPosition) {
                {u"Northing", "1049.999 m|"},
                {u"StdDevElev", "|||0.002 m|"},
                {u"SlopeDistance", "78.110 m|64.038 m|70.819 m|"},
-               {u"PtOrient", "17°59'57.78''|18°00'00.47''|17°59'53.89''|"}});
+               {u"PtOrient", "17°59'57.78''|18°00'00.47''|17°59'53.89''|"},
+               {u"ResDist", "0.003 m|-0.002 m|0.000 m|"}});
 }
 
 // Orientation, height, and the position in both its coordinates.
