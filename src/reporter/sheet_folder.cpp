@@ -35,12 +35,18 @@ constexpr SheetFile kFiles[] = {{IDF_COMMON_SHEET, u"Common.xsl"},
 os::Path SheetFolder() { return os::UserDataFolder() / u"benchwise" / u"Report Styles"; }
 
 void CopySheets() {
-  const os::Path folder = SheetFolder();
-  if (!os::CreateFolders(folder).ok()) return;
+  const os::Path folder = SheetFolder(), copies = folder / u".copied";
+  if (!os::CreateFolders(copies).ok()) return;
   for (const auto& [id, name] : kFiles) {
     const std::span<const uint8_t> data = os::ModuleResources().Entry(os::ResourceKind::RcData, id);
-    if (!os::FileExists(folder / name))
-      (void)os::ReplaceFile(folder / name, {reinterpret_cast<const char*>(data.data()), data.size()});
+    const std::string_view latest(reinterpret_cast<const char*>(data.data()), data.size());
+    std::string copied, current;
+    const bool isCopied = os::ReadFile(copies / name, &copied).ok(), exists = os::FileExists(folder / name);
+    if (exists && copied == latest) continue;
+    const bool isChanged =
+        exists && (!isCopied || !os::ReadFile(folder / name, &current).ok() || current != copied);
+    if (!isChanged && os::ReplaceFile(folder / name, latest).ok())
+      (void)os::ReplaceFile(copies / name, latest);
   }
 }
 

@@ -10,7 +10,8 @@
 namespace reporter {
 
 os::Path SheetFolder();
-// Makes what is missing there; files that the user has stay as they are.
+// Makes what is missing there. Of earlier versions, files that the user has changed stay as they are: what
+// was copied is kept beside them, to compare.
 void CopySheets();
 // The sheet for reports of a type; none for types that others have added.
 std::optional<os::Path> SheetFor(std::u16string_view type);

@@ -95,6 +95,20 @@ std::string StylesOf(const std::string& type, const std::string& visibility, boo
          "'/></HtmlBlock></Style><Style Name='Short'/></Styles></ReportStyles>";
 }
 
+TEST(Sheets, OfAnEarlierVersionStayWhenTheyWereChanged) {
+  UseCaseFolder();
+  CopySheets();
+  const std::string latest = Read(SheetFolder() / u"Traverse.xsl");
+  for (const char16_t* name : {u"Traverse.xsl", u"Resection.xsl"}) {
+    Write(SheetFolder() / name, "<earlier/>");
+    Write(SheetFolder() / u".copied" / name, "<earlier/>");
+  }
+  Write(SheetFolder() / u"Resection.xsl", "<mine/>");
+  CopySheets();
+  EXPECT_EQ(Read(SheetFolder() / u"Traverse.xsl"), latest);
+  EXPECT_EQ(Read(SheetFolder() / u"Resection.xsl"), "<mine/>");
+}
+
 TEST(Styles, AreReadWithTheirSchema) {
   struct Case {
     std::string text;
