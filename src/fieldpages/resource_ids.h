@@ -238,3 +238,4 @@ constexpr int IDS_NOT_SAVED = 6900;
 constexpr int IDS_NO_DATASET_NAME = 6901;
 constexpr int IDS_LOCK_FIRST = 6902;
 constexpr int IDS_DATASET_BUSY = 6903;
+constexpr int IDS_BAD_DATASET_NAME = 6904;

@@ -1,5 +1,7 @@
 #include "fieldpages/general/general_pages.h"
 
+#include "idl/host_workspace.h"
+
 namespace fieldpages {
 
 // ---- survey datasets
@@ -19,7 +21,7 @@ bool DatasetGeneralPage::OnInitDialog() {
 
 HRESULT DatasetGeneralPage::Show(uint32_t how) {
   if (how == ui::SW_HIDE && hwnd()) {
-    if (!HasName(IDS_NO_DATASET_NAME)) return E_UNEXPECTED;
+    if (!HasGoodName()) return E_UNEXPECTED;
     TakeName();
   }
   const HRESULT result = NamePage::Show(how);
@@ -27,8 +29,25 @@ HRESULT DatasetGeneralPage::Show(uint32_t how) {
   return result;
 }
 
-HRESULT DatasetGeneralPage::Apply() {
-  return hwnd() && !HasName(IDS_NO_DATASET_NAME) ? E_UNEXPECTED : NamePage::Apply();
+HRESULT DatasetGeneralPage::Apply() { return hwnd() && !HasGoodName() ? E_UNEXPECTED : NamePage::Apply(); }
+
+// A dataset is a table of its workspace. Names that this can't have are refused here already and not on the
+// wizard's last page.
+bool DatasetGeneralPage::HasGoodName() {
+  if (!HasName(IDS_NO_DATASET_NAME)) return false;
+  const auto syntax = FirstObject<IHostSqlSyntax>();
+  if (!syntax || !FindDefinition()) return true;
+  com::String invalid, invalidFirst;
+  syntax->get_InvalidCharacters(invalid.Out());
+  syntax->get_InvalidStartingCharacters(invalidFirst.Out());
+  const std::u16string typed = ui::GetDlgItemText(hwnd(), IDC_NAME);
+  const std::u16string name = typed.substr(typed.rfind(u'.') + 1);  // perhaps after its owner
+  if (!name.empty() && name.find_first_of(invalid.view()) == name.npos &&
+      invalidFirst.view().find(name.front()) == name.npos)
+    return true;
+  ui::MessageBox(0, os::Text(IDS_BAD_DATASET_NAME), os::Text(IDS_ERROR), ui::MB_OK | ui::MB_ICONWARNING);
+  FocusName();
+  return false;
 }
 
 void DatasetGeneralPage::OnCommand(int id, int code) {

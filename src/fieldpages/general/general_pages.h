@@ -13,6 +13,7 @@ class DatasetGeneralPage final : public NamePage<DatasetGeneralPage, ISurveyData
  private:
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
+  bool HasGoodName();  // otherwise the user hears of it
   void TakeName();
 };
 

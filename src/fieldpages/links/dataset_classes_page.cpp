@@ -25,10 +25,10 @@ bool DatasetClassesPage::OnInitDialog() {
   if (!pictures_) pictures_ = LoadStatePictures();
   List()->SetImages(0, pictures_);
   List()->SetExtendedStyle(ui::LVS_EX_FULLROWSELECT);
-  const int width = ui::GetClientRect(List()->hwnd()).Width() / 3;
-  for (const int title : {IDS_FEATURE_CLASS, IDS_FEATURE_DATASET, IDS_TARGET_DATASET}) {
-    List()->InsertColumn(-1, os::Text(title), width);
-  }
+  const int eighth = ui::GetClientRect(List()->hwnd()).Width() / 8;
+  List()->InsertColumn(-1, os::Text(IDS_FEATURE_CLASS), 5 * eighth / 2);
+  List()->InsertColumn(-1, os::Text(IDS_FEATURE_DATASET), 5 * eighth / 2);
+  List()->InsertColumn(-1, os::Text(IDS_TARGET_DATASET), 3 * eighth);  // the longest title
   EditablePage::OnInitDialog();
   for (const int id : {IDC_REMARK, IDC_REMARK_LABEL}) {
     ui::ShowWindow(Item(id), readOnly() ? ui::SW_SHOW : ui::SW_HIDE);

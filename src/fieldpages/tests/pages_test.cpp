@@ -43,10 +43,13 @@ TEST_F(Pages, DatasetsNeedAName) {
   const auto definition = New<ISurveyDatasetDefEdit>(CLSID_SurveyDatasetDef);
   definition->put_Name(String(u"SurveyDataset1").get());
   driver.Next([&] {
-    for (const char16_t* name : {u"", u"  "}) {
+    for (const char16_t* name : {u"", u"  ", u"Mill Lane", u"7Mill"}) {
       Replace(IDC_NAME, name);
       driver.Next([&] {
-        EXPECT_EQ(driver.Text(), u"Please enter a valid survey dataset name.");
+        EXPECT_EQ(driver.Text(), os::Trim(name).empty()
+                                     ? u"Please enter a valid survey dataset name."
+                                     : u"The name of a survey dataset begins with a letter and has letters, "
+                                       u"digits and underscores only.");
         driver.Click(ui::IDOK);
       });
       driver.Click(kNext);
@@ -54,8 +57,8 @@ TEST_F(Pages, DatasetsNeedAName) {
     }
     PressEscape();
   });
-  Show({CLSID_SurveyDatasetGeneralPP, CLSID_SurveyDatasetSRPP}, {definition.As<IUnknown>()},
-       voskSurveyPropertyDlgWizard);
+  Show({CLSID_SurveyDatasetGeneralPP, CLSID_SurveyDatasetSRPP},
+       {definition.As<IUnknown>(), workspace.As<IUnknown>()}, voskSurveyPropertyDlgWizard);
 }
 
 // They load when they open.
