@@ -422,21 +422,25 @@ HRESULT LinkCache::OnSurveyPointChanged(ISurveyObject* Point) {
 // its links were forgotten. Which vertices those are, the feature tells: others may have changed it.
 HRESULT LinkCache::OnSurveyPointDeleted(int32_t UniqueID) {
   FollowOthers();
-  return com::Guard([&] {
+  return com::Guard([&]() -> HRESULT {
+    const std::vector<VertexLink> links = links_.OfPoint(UniqueID);
     std::set<std::pair<int32_t, int32_t>> features;
-    for (const VertexLink& link : links_.OfPoint(UniqueID)) {
+    for (const VertexLink& link : links) {
       features.insert({link.at.featureClass, link.at.feature});
       links_.Remove(link.at);
     }
     for (const auto& [classID, id] : features) {
       com::Ref<IHostFeature> feature;
       if (FAILED(classes_[classID]->GetFeature(id, feature.Out())) || !feature) continue;
-      if (dataset_.deferredUpdates().collecting()) {
-        dataset_.deferredUpdates().RecordVertexUnlink(feature, UniqueID);
-      } else {
-        common::UnlinkVertices(dataset_.workspace(), feature, std::span(&UniqueID, 1));
-      }
+      const HRESULT result =
+          dataset_.deferredUpdates().collecting()
+              ? dataset_.deferredUpdates().RecordVertexUnlink(feature, UniqueID)
+              : common::UnlinkVertices(dataset_.workspace(), feature, std::span(&UniqueID, 1));
+      if (SUCCEEDED(result)) continue;
+      for (const VertexLink& link : links) links_.Put(link);  // the point stays
+      return result;
     }
+    return S_OK;
   });
 }
 

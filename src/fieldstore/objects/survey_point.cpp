@@ -94,8 +94,7 @@ HRESULT SurveyPoint::DeleteRows() {
         DeleteRowsWhere(database().GetSystemTable(table::SPID),
                         sql::Equals(SystemTableFieldName(table::SPID, SPIDField::UniqueID), uniqueID)));
   }
-  dataset_->linkCache().OnSurveyPointDeleted(uniqueID);
-  return S_OK;
+  return dataset_->linkCache().OnSurveyPointDeleted(uniqueID);
 }
 
 // ---- the shape

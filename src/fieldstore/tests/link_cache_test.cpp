@@ -63,7 +63,9 @@ struct LinkCaches : SurveyObjects {
           .As<IHostFeatureClass>();
   Ref<IFeatureSurveyLinkCache> cache = dataset.As<IFeatureSurveyLinkCache>();
 
-  LinkCaches() { EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(fences), S_OK); }
+  explicit LinkCaches(Ref<IHostWorkspace> file = NewWorkspace()) : SurveyObjects(std::move(file)) {
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(fences), S_OK);
+  }
 
   Ref<ISurveyPoint> PointAt(double x, double y, ISurvey* survey = nullptr) {
     const Ref<ISurveyPoint> point = NewPoint(nullptr, survey);
@@ -218,6 +220,25 @@ TEST_F(LinkCaches, DeletedPointsAreUnlinked) {
   EXPECT_NE(LinksIn(1), onlyQ);
   EXPECT_EQ(LinksNear(10, 10), "0:10,10>100,100 ");
   ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
+}
+
+// On a server a class that isn't registered for versions can't be edited in a session.
+struct UneditableFences : LinkCaches {
+  UneditableFences() : LinkCaches(NewServerWorkspace()) {}
+};
+
+TEST_F(UneditableFences, KeepTheirPoints) {
+  ASSERT_EQ(roads.As<ISurveyLock>()->Lock(), S_OK);
+  const Ref<ISurveyPoint> p = PointAt(100, 100);
+  const int32_t id = UniqueIDOf(p);
+  NewFence({{10, 10, id}, {20, 20}});
+  ASSERT_EQ(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  ShowMap();
+  EXPECT_TRUE(FAILED(p->Delete()));
+  EXPECT_FALSE(Is(p, &ISurveyPoint::IsDeleted));
+  EXPECT_EQ(LinksIn(1), std::to_string(id) + " 0 ");
+  EXPECT_EQ(LinksOf(p), "0:10,10>100,100 ");
+  EXPECT_EQ(Rows(workspace, u"SDB_1__Coords", 5), "100,100,NULL");
 }
 
 // What another program does with the fences.
