@@ -1,15 +1,17 @@
 #include "survey_editor/deletion.h"
 
 #include <algorithm>
+#include <functional>
 
 #include "com/result.h"
 #include "com/text.h"
+#include "common/objects/survey_objects.h"
 #include "idl/linework.h"
 
 namespace survey_editor {
 namespace {
 
-constexpr std::size_t kMostUsers = 5, kMostLines = 10;
+constexpr std::size_t kMostNames = 5, kMostLines = 10;
 
 SurveyObjects Related(ISurveyObject* object, voskSurveyObjectType type) {
   com::Ref<IEnumSurveyObject> found;
@@ -19,6 +21,18 @@ SurveyObjects Related(ISurveyObject* object, voskSurveyObjectType type) {
   return related;
 }
 
+// Sights have no names of their own.
+SurveyObjects SetupsOf(const SurveyObjects& sights) {
+  SurveyObjects setups;
+  for (const auto& sight : sights) {
+    for (const auto& setup : Related(sight, voskSurveySOCompositeMeasurement)) {
+      const auto isSetup = [&](const auto& other) { return common::IsSameSurveyObject(other, setup); };
+      if (std::ranges::none_of(setups, isSetup)) setups.push_back(setup);
+    }
+  }
+  return setups;
+}
+
 // Those of one kind: a computation is named, not its measurements as well.
 SurveyObjects UsersOf(ISurveyObject* object) {
   voskSurveyObjectType own = voskSurveySOAny;
@@ -26,7 +40,10 @@ SurveyObjects UsersOf(ISurveyObject* object) {
   for (const auto type :
        {voskSurveySOComputation, voskSurveySOCompositeMeasurement, voskSurveySOSimpleMeasurement}) {
     if (type <= own) break;
-    if (SurveyObjects users = Related(object, type); !users.empty()) return users;
+    const SurveyObjects users = Related(object, type);
+    if (users.empty()) continue;
+    const SurveyObjects setups = type == voskSurveySOSimpleMeasurement ? SetupsOf(users) : SurveyObjects();
+    return setups.empty() ? users : setups;
   }
   return {};
 }
@@ -66,23 +83,58 @@ HRESULT DeleteOne(ISurveyObject* object, ISurveyEditorSketch* sketch) {
   return S_OK;
 }
 
-}  // namespace
+using Names = std::vector<std::u16string>;
 
-std::u16string UsersOf(const SurveyObjects& objects) {
+// "Main Street (bob)"
+std::u16string Describe(ISurvey* survey) {
+  com::String name, holder;
+  survey->GetName(name.Out());
+  if (const auto lock = com::Query<ISurveyLock>(survey)) lock->get_LockedBy(holder.Out());
+  return holder.empty() ? name.str() : name.str() + u" (" + holder.str() + u")";
+}
+
+std::u16string Lines(const SurveyObjects& objects, const std::function<Names(ISurveyObject*)>& namesFor) {
   std::u16string text;
   std::size_t lines = 0;
   for (const auto& object : objects) {
-    const SurveyObjects users = UsersOf(object);
-    if (users.empty()) continue;
+    const Names names = object ? namesFor(object) : Names();
+    if (names.empty()) continue;
     if (++lines > kMostLines) return text + u"...";
     text += NameOf(object) + u": ";
-    for (std::size_t i = 0; i < std::min(users.size(), kMostUsers); ++i) {
-      if (i > 0) text += u", ";
-      text += NameOf(users[i]);
-    }
-    text += users.size() > kMostUsers ? u", ...\n" : u"\n";
+    for (std::size_t i = 0; i < std::min(names.size(), kMostNames); ++i)
+      text += (i > 0 ? u", " : u"") + names[i];
+    text += names.size() > kMostNames ? u", ...\n" : u"\n";
   }
   return text;
+}
+
+}  // namespace
+
+std::u16string UsersOf(const SurveyObjects& objects) {
+  return Lines(objects, [](ISurveyObject* object) {
+    SurveyObjects users = UsersOf(object);
+    users.resize(std::min(users.size(), kMostNames + 1));
+    Names names;
+    for (const auto& user : users) names.push_back(NameOf(user));
+    return names;
+  });
+}
+
+std::u16string LocksOn(const SurveyObjects& objects) {
+  return Lines(objects, [](ISurveyObject* object) {
+    SurveyObjects parts = Related(object, voskSurveySOCoordinate);
+    parts.insert(parts.begin(), com::Ref(object));
+    Names projects;
+    for (const auto& part : parts) {
+      VARIANT_BOOL locked = VARIANT_FALSE;
+      com::Ref<ISurvey> survey;
+      if (FAILED(part->IsLocked(&locked)) || !locked || FAILED(part->get_Survey(survey.Out())) || !survey)
+        continue;
+      const std::u16string project = Describe(survey);
+      if (!std::ranges::count(projects, project)) projects.push_back(project);
+    }
+    return projects;
+  });
 }
 
 HRESULT DeleteObjects(const SurveyObjects& objects, ISurveyEditorSketch* sketch) {

@@ -15,6 +15,9 @@ using SurveyObjects = std::vector<com::Ref<ISurveyObject>>;
 // What else is made of these objects, a line for each: "K1: Dir-Dist 2, DeltaXY 1". Empty: they can go.
 std::u16string UsersOf(const SurveyObjects& objects);
 
+// The projects that this user hasn't locked, a line for each object: "K1: Main Street (bob), Walls".
+std::u16string LocksOn(const SurveyObjects& objects);
+
 // In an operation of the sketch. The points that a computation has placed stay, and so do the measurements of
 // total stations; those that were typed for the computation alone go with it.
 HRESULT DeleteObjects(const SurveyObjects& objects, ISurveyEditorSketch* sketch);

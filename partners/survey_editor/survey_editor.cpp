@@ -252,6 +252,15 @@ bool SurveyEditor::CanDelete() {
          type != voskSurveySOCoordinate;
 }
 
+namespace {
+
+void TellWhyNot(int reason, const std::u16string& lines) {
+  common::ShowErrorInfoMessageBox(os::ModuleResources(), os::Text(reason) + u"\n\n" + lines, IDS_DELETE_STEP,
+                                  false);
+}
+
+}  // namespace
+
 void SurveyEditor::Delete() {
   if (!CanDelete()) return;
   const IDs chosen = Chosen();
@@ -263,15 +272,14 @@ void SurveyEditor::Delete() {
     list.surveyClass->GetSurveyObject(id, objects.emplace_back().Out());
     isReadOnly |= IsReadOnly(objects.back());
   }
+  std::u16string locks;
   if (isReadOnly) {
+    locks = LocksOn(objects);
+    if (!locks.empty()) return TellWhyNot(IDS_NOT_LOCKED, locks);
     common::ShowResourceMessageBox(os::ModuleResources(), IDS_NOT_DELETED, IDS_DELETE_STEP, false);
     return;
   }
-  if (const std::u16string users = UsersOf(objects); !users.empty()) {
-    const std::u16string text = os::Text(IDS_IN_USE) + u"\n\n" + users;
-    common::ShowErrorInfoMessageBox(os::ModuleResources(), text, IDS_DELETE_STEP, false);
-    return;
-  }
+  if (const std::u16string users = UsersOf(objects); !users.empty()) return TellWhyNot(IDS_IN_USE, users);
   // The one after them has the focus then, or the last one before.
   const auto isChosen = [&](int32_t id) { return std::ranges::binary_search(chosen, id); };
   const auto last = std::find_if(list.ids.rbegin(), list.ids.rend(), isChosen);
@@ -284,6 +292,7 @@ void SurveyEditor::Delete() {
         result = common::EditObjects(this, os::Text(IDS_DELETE_STEP), [&](ISurveyEditorSketch* sketch) {
           return DeleteObjects(objects, sketch);
         });
+        if (FAILED(result)) locks = LocksOn(objects);
         objects.clear();  // they stay deleted, also when their rows come back
         if (FAILED(result)) {
           shown_.Activate(shown, chosen.front());
@@ -298,6 +307,7 @@ void SurveyEditor::Delete() {
   }
   if (const auto view = com::Query<IHostMapView>(host_.map()))
     view->Refresh();  // deleted shapes tell no extent
+  if (!locks.empty()) return TellWhyNot(IDS_NOT_LOCKED, locks);
   if (FAILED(result))
     common::ShowResourceMessageBox(os::ModuleResources(), IDS_NOT_DELETED, IDS_DELETE_STEP, true);
 }

@@ -127,6 +127,11 @@ void MergeTool::LetGo() {
   if (figures_) figures_->StopLine();
 }
 
+// The explorer may have deleted it since it was picked.
+void MergeTool::CheckPicked() {
+  if (from_ && common::GetSurveyObjectPersistState(from_) == common::PersistState::kDeleted) LetGo();
+}
+
 // ---- mouse and keys
 
 HRESULT MergeTool::get_Cursor(uint32_t* Cursor) {
@@ -136,6 +141,7 @@ HRESULT MergeTool::get_Cursor(uint32_t* Cursor) {
 HRESULT MergeTool::OnMouseMove(int32_t, int32_t, int32_t, int32_t) {
   return com::Guard([&]() -> HRESULT {
     com::Ref<IHostPoint> place;
+    CheckPicked();
     RETURN_IF_FAILED(common::GetSnappedPointer(parts_.surveys, &place));
     if (figures_) figures_->MoveTo(place);
     return S_OK;
@@ -197,6 +203,7 @@ HRESULT MergeTool::WindowEvents::OnMouseDown(int32_t Button, int32_t, int32_t X,
 void MergeTool::Pick(ISurveyObject* object) {
   com::Ref<ISurveyPoint> point = com::Query<ISurveyPoint>(object);
   if (!point) return;
+  CheckPicked();
   if (from_ && common::IsSameSurveyObject(from_, point)) {
     point = OtherAtSamePlace();
     if (!point) {

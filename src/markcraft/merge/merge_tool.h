@@ -89,6 +89,7 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
   HRESULT SnapInWindow(int32_t x, int32_t y, com::Ref<IHostPoint>* place,
                        com::Ref<ISurveyObject>* object) const;
   void LetGo();
+  void CheckPicked();
   void Pick(ISurveyObject* object);
   com::Ref<ISurveyPoint> OtherAtSamePlace() const;
   void Merge(ISurveyPoint* to);
