@@ -304,6 +304,7 @@ void SurveyEditor::Delete() {
   if (ExplorerWindow* window = explorer_.window()) {
     window->Forget();
     window->ShowSet();
+    window->ShowFocused();
   }
   if (const auto view = com::Query<IHostMapView>(host_.map()))
     view->Refresh();  // deleted shapes tell no extent

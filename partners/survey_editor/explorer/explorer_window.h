@@ -48,9 +48,10 @@ class ExplorerWindow final : public ui::Window {
   bool Open(ui::HWND parent, IHostApplication* application);
   DetailArea& detail() { return detail_; }
 
-  void ShowSet();                     // another result set, another mode, or other objects in it
-  void ShowObject();                  // another one is active
-  void UpdateState();                 // of buttons and of the object
+  void ShowSet();      // another result set, another mode, or other objects in it
+  void ShowObject();   // another one is active
+  void UpdateState();  // of buttons and of the object
+  void ShowFocused() { list_->EnsureVisible(list_->FocusedRow()); }
   void Forget() { table_.Forget(); }  // rows have changed
   void ReadSelection();               // into the active set
   void TakeFocus();
