@@ -5,13 +5,14 @@
 
 #include "os/files.h"
 #include "program/tests/end_to_end.h"
+#include "program/tests/make_sample.h"
 
 namespace program {
 namespace {
 
 struct DamagedFiles : EndToEnd {
   DamagedFiles() {
-    EXPECT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+    EXPECT_TRUE(MakeSample(file));
     confirm = [this] {
       driver.Next(confirm);
       told += os::ToUtf8(driver.Text());

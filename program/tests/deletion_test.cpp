@@ -7,6 +7,7 @@
 #include "common/editing/feature_vertices.h"
 #include "idl/survey_editor.h"
 #include "program/tests/end_to_end.h"
+#include "program/tests/make_sample.h"
 
 namespace program {
 namespace {
@@ -101,7 +102,7 @@ struct Deletion : EndToEnd {
 TEST_F(Deletion, OfASetupWithItsPointsLeavesTheRestWhole) {
   const std::u16string details = u"Name = 'Details from S2'", corner = u"Name = '204'",
                        seen = u"Name LIKE '21%'";
-  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+  ASSERT_TRUE(MakeSample(file));
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(editor.application().document().Open(document), S_OK);

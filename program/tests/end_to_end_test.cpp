@@ -9,6 +9,7 @@
 
 #include "os/files.h"
 #include "program/tests/end_to_end.h"
+#include "program/tests/make_sample.h"
 
 namespace program {
 namespace {
@@ -25,7 +26,7 @@ TEST_F(EndToEnd, FromAnEmptyFolderToASurvey) {
 }
 
 TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
-  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+  ASSERT_TRUE(MakeSample(file));
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(editor.application().document().Open(document), S_OK);
@@ -73,7 +74,7 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
 
 // Whatever their name, and in whatever project of the dataset.
 TEST_F(EndToEnd, NewPointsShowOnTheSamplesMap) {
-  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+  ASSERT_TRUE(MakeSample(file));
   MapEditor editor;
   ASSERT_EQ(editor.Start(), S_OK);
   ASSERT_EQ(editor.application().document().Open(document), S_OK);
@@ -221,7 +222,7 @@ TEST_F(EndToEnd, ATraverseAndAnAdjustmentAreTypedAndPrinted) {
 
 // The program saves again and again, and is killed at different moments of it.
 TEST_F(EndToEnd, WhatWasSavedOutlivesAKilledProgram) {
-  ASSERT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+  ASSERT_TRUE(MakeSample(file));
   constexpr double kStep = 0.25;
   double before = 0;
   for (const int delay : {1, 4, 9}) {  // milliseconds

@@ -6,14 +6,13 @@
 
 #include "os/files.h"
 #include "program/tests/end_to_end.h"
+#include "program/tests/make_sample.h"
 
 namespace program {
 namespace {
 
 struct FieldWork : EndToEnd {
-  FieldWork() {
-    EXPECT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
-  }
+  FieldWork() { EXPECT_TRUE(MakeSample(file)); }
   void NewProjects(std::initializer_list<const char16_t*> names) {
     CatalogWindow catalog;
     ASSERT_EQ(catalog.Start({file.Folder()}), S_OK);

@@ -14,6 +14,7 @@
 #include "idl/calcweb.h"
 #include "idl/layerhost.h"
 #include "os/text.h"
+#include "program/tests/make_sample.h"
 
 namespace program {
 namespace {
@@ -46,7 +47,7 @@ std::pair<int, int> Entries(const CLSID& clsid) {
 struct Reach : ::testing::Test {
   Reach() {
     const os::Path file = com::testing::CaseFolder() / u"village.gdb";
-    EXPECT_EQ(std::system((BENCHWISE " --list '" + file.Native() + "' > /dev/null").c_str()), 0);
+    EXPECT_TRUE(MakeSample(file));
     EXPECT_EQ(editor.Start(), S_OK);
     EXPECT_EQ(editor.application().document().Open(file.WithExtension(u".bwmap")), S_OK);
   }
