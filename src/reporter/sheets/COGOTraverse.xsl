@@ -9,4 +9,5 @@
       <xsl:with-param name="without"><xsl:if test="not(*/CP2[text()])">|Solution|</xsl:if></xsl:with-param>
     </xsl:call-template>
   </xsl:template>
+  <xsl:template match="Solution[not(../CP2[text()])]" mode="value"/>
 </xsl:stylesheet>
