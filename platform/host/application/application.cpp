@@ -35,6 +35,7 @@ HRESULT ApplicationParts::Run(IHostFrameworkFacet* item) {
   com::Ref<IHostCommand> command;
   RETURN_IF_FAILED(item->get_Command(command.Out()));
   if (!command) return E_INVALIDARG;
+  if (shell) shell->ShowMessage({});  // what the last one told, which an undo may have taken back
   const HRESULT result = command.As<IHostTool>() ? PutTool(item) : command->OnClick();
   if (FAILED(result) && shell) {
     std::u16string caption = TextOf(command, &IHostCommand::get_Caption);
