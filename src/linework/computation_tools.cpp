@@ -3,9 +3,11 @@
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/constructions/survey_plane.h"
+#include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/values/coordinate_mean.h"
+#include "common/values/filled_text.h"
 #include "common/values/spatial_units.h"
 
 namespace linework {
@@ -69,6 +71,10 @@ common::CoordinateValues AccuracyOf(const std::vector<common::CoordinateValues>&
 }
 
 }  // namespace
+
+HRESULT Explain(HRESULT result, int reason, std::u16string_view name) {
+  return common::ReportError(result, {}, IComputation::iid, common::FilledText(reason, {name}));
+}
 
 void ComputationTools::Attach(IComputation* computation, IRelsEdit* relations) {
   computation_ = computation;

@@ -3,6 +3,7 @@
 #include <map>
 #include <optional>
 #include <span>
+#include <string_view>
 #include <vector>
 
 #include "common/constructions/constructions.h"
@@ -18,6 +19,9 @@
 namespace linework {
 
 using common::Vec;
+
+// Tells people why a computation fails, with a name where the text has room for it. Returns `result`.
+HRESULT Explain(HRESULT result, int reason, std::u16string_view name = {});
 
 // What computations take in and give out, by role: measurements below 1000, known points below 2000, then the
 // points that get coordinates. Inside, positions are metres whatever unit a survey has.

@@ -21,6 +21,7 @@
 #include "common/packages/package_object.h"
 #include "linework/computation_tools.h"
 #include "linework/measurements/simple_measurement.h"
+#include "linework/resource_ids.h"
 
 namespace linework {
 
@@ -32,6 +33,7 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
  public:
   // The result of a computation without a solution.
   static constexpr HRESULT kUnsolved = E_COGO_INCORRECT;
+  static constexpr int kNoSolution = IDS_UNSOLVED;  // for people
 
   HRESULT FinalConstruct() {
     com::Borrowed<IRelsEdit> relations;
@@ -70,13 +72,12 @@ class Construction : public common::PackageComputation<Self, Face, ISurveyObject
     *State = voskSurveyComputationStateIncomplete;
     return com::Guard([&]() -> HRESULT {
       Targets targets;
-      if (!CanPlace(&targets)) return Fail(targets, E_COGO_INCOMPLETE);
-      const auto inputs = self().Gather();
-      if (!inputs) return Fail(targets, E_COGO_INCOMPLETE);
+      const auto inputs = CanPlace(&targets) ? self().Gather() : std::nullopt;
+      if (!inputs) return Explain(Fail(targets, E_COGO_INCOMPLETE), IDS_INCOMPLETE);
       const Places places = Self::Solve(*inputs);
       if (places.empty()) {
         if (Self::kUnsolved == E_COGO_INCORRECT) *State = voskSurveyComputationStateIncorrect;
-        return Fail(targets, Self::kUnsolved);
+        return Explain(Fail(targets, Self::kUnsolved), Self::kNoSolution);
       }
       *State = voskSurveyComputationStateIncorrect;
       std::vector<com::Ref<ICoordinate>> results;

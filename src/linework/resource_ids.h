@@ -92,6 +92,12 @@ constexpr int IDS_DIR_DIST_DOMAIN = 3135;
 constexpr int IDS_FIRST = 3136;
 constexpr int IDS_SECOND = 3137;
 constexpr int IDS_CURVE_DOMAIN = 3138;
+constexpr int IDS_INCOMPLETE = 3139;
+constexpr int IDS_UNSOLVED = 3140;
+constexpr int IDS_NO_START = 3141;
+constexpr int IDS_NO_BACKSIGHT = 3142;
+constexpr int IDS_LEG_INCOMPLETE = 3143;
+constexpr int IDS_NO_CROSSING = 3144;
 
 constexpr int IDD_SETTINGS = 3093;
 constexpr int IDC_SCALE = 3095;

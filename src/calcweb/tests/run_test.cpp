@@ -115,7 +115,7 @@ TEST_F(RunTest, FailuresStopWhatDependsOnThem) {
                     finish = "-------- FINISH Compute All 'Demo - Roads' --------\n";
   const auto failed = [](int id) {
     return "Dir-Dist " + std::to_string(id) +
-           ": Computation Incomplete [3]\nNo error information available.\n";
+           ": Computation Incomplete [3]\nA point, its coordinate or a value is missing.\n";
   };
   EXPECT_EQ(Start().All(), S_OK);
   EXPECT_EQ(Lines(), start + "Dir-Dist 1: Computed Successfully [1]\n" + failed(4) + failed(2) +

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "common/values/units.h"
@@ -243,20 +244,22 @@ bool Stationing::Save(int stepText) {
       selected && com::SameObject(selected, from) &&
       !session_->GiveCoordinate(selected, IDS_STATION_AND_OFFSET))
     return false;
-  const bool saved = session_->Edit(
-      stepText, IDS_WARNING, IDS_STATION_AND_OFFSET, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-        voskSurveyComputationStateFlag state{};
-        // Only what is stored can be related to others.
-        if (IsNew(session_->computation)) RETURN_IF_FAILED(sketch->StoreObject(session_->computation));
-        RETURN_IF_FAILED(Write(sketch));
-        if (!lacksDistance) computation->Compute(nullptr, &state);  // its state tells what is missing
-        RETURN_IF_FAILED(sketch->AddObject(session_->computation));
-        for (const Segment& segment : segments) {
-          if (segment->IsEntered() && segment->point) RETURN_IF_FAILED(sketch->StoreObject(segment->point));
-        }
-        return S_OK;
-      });
-  if (!saved) return false;
+  const auto write = [&](ISurveyEditorSketch* sketch) -> HRESULT {
+    // Only what is stored can be related to others.
+    if (IsNew(session_->computation)) RETURN_IF_FAILED(sketch->StoreObject(session_->computation));
+    RETURN_IF_FAILED(Write(sketch));
+    if (!lacksDistance) {
+      const com::ExpectedFailure itsStateTells;
+      voskSurveyComputationStateFlag state{};
+      computation->Compute(nullptr, &state);
+    }
+    RETURN_IF_FAILED(sketch->AddObject(session_->computation));
+    for (const Segment& segment : segments) {
+      if (segment->IsEntered() && segment->point) RETURN_IF_FAILED(sketch->StoreObject(segment->point));
+    }
+    return S_OK;
+  };
+  if (!session_->Edit(stepText, IDS_WARNING, IDS_STATION_AND_OFFSET, write)) return false;
   ReadResults();
   UpdateFeature();
   session_->owner->StateChanged(false);

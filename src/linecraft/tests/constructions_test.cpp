@@ -125,6 +125,20 @@ TEST_F(ConstructionTest, TwoLinesMeet) {
   ExpectAt(Find(u"SP1"), 1005, 1005);
 }
 
+TEST_F(ConstructionTest, LinesThatDontMeetAreExplained) {
+  NewPoint(u"A", 1000, 1000);
+  NewPoint(u"B", 1010, 1000);
+  NewInForm(CLSID_COGODirDirInterClass);
+  Fill({u"A", u"50", u"B", u"150"});
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataIncorrect);
+  EXPECT_EQ(shell.message, u"There is no crossing in these directions, ahead of their points.");
+  Type(IDC_LINES_SECOND_DIRECTION, u"350");
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  EXPECT_EQ(shell.message, u"");
+}
+
 TEST_F(ConstructionTest, AClickChoosesTheNearerCrossing) {
   NewPoint(u"A", 1000, 1000);
   NewPoint(u"B", 1010, 1000);

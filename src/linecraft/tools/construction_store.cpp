@@ -1,5 +1,8 @@
 #include "linecraft/tools/construction_store.h"
 
+#include "com/errors.h"
+#include "common/editing/running_editor.h"
+#include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
 #include "linecraft/resource_ids.h"
@@ -185,10 +188,22 @@ HRESULT ConstructionStore::WritePoints() {
   return S_OK;
 }
 
-// A construction that has no solution, or not all it needs yet, is stored as well: its state tells.
+// While something is missing, the form shows what.
+void ConstructionStore::ComputeAndExplain(const com::Ref<IComputation>& computation) {
+  const com::ExpectedFailure isStoredAnyway;
+  voskSurveyComputationStateFlag state{};
+  com::Ref<IErrorInfo> error;
+  std::u16string reason;
+  computation->Compute(nullptr, &state);
+  com::GetErrorInfo(&error);
+  if (state == voskSurveyComputationStateIncorrect) reason = common::DescribeErrorInfo(error);
+  const bool explains = !reason.empty();
+  if (std::exchange(explains_, explains) || explains) common::ShowStatus(session_->editor, reason);
+}
+
+// A construction that has no solution, or not all it needs yet, is stored as well.
 HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   const auto computation = session_->computation.As<IComputation>();
-  voskSurveyComputationStateFlag state{};
   if (!computation) return E_UNEXPECTED;
   RETURN_IF_FAILED(Create(sketch));
   RETURN_IF_FAILED(WriteNumbers());
@@ -200,7 +215,7 @@ HRESULT ConstructionStore::Compute(ISurveyEditorSketch* sketch) {
   RETURN_IF_FAILED(construction_->Put(parts_, computation));
   RETURN_IF_FAILED(sketch->StoreObject(computation));
   RETURN_IF_FAILED(DeleteUnneeded());
-  computation->Compute(nullptr, &state);
+  ComputeAndExplain(computation);
   RETURN_IF_FAILED(sketch->AddObject(computation));
   for (const int result : Results()) RETURN_IF_FAILED(sketch->StoreObject(point(result)));
   for (const com::Ref<ISurveyObject>& former : std::exchange(left_, {})) session_->DropMade(former);

@@ -10,6 +10,7 @@ namespace linework {
 class DirectionIntersection final : public Construction<DirectionIntersection, ICOGODirDirInter> {
  public:
   static constexpr int kName = IDS_NAME_DIR_DIR;
+  static constexpr int kNoSolution = IDS_NO_CROSSING;
   static constexpr int32_t kSources[] = {voskSurveyCOGODirDirInterRoleFirstPoint,
                                          voskSurveyCOGODirDirInterRoleSecondPoint};
   static constexpr int32_t kResults[] = {voskSurveyCOGODirDirInterRoleResultPoint};

@@ -1,6 +1,7 @@
 #include "com/events.h"
 #include "com/object.h"
 #include "com/stream.h"
+#include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "linework/testing/cogo_computations.h"
 
@@ -313,6 +314,20 @@ TEST_F(Traverses, ChainTheirLegs) {
   EXPECT_EQ(sequence->Clear(), S_OK);
   EXPECT_EQ(third->Compute(), E_FAIL);
   EXPECT_EQ(CoordinatesOf(r), 0);
+}
+
+TEST_F(Traverses, TellWhichLegIsIncomplete) {
+  const auto a = NewPoint(u"A", 1000, 1000), p = NewPoint(u"1"), q = NewPoint(u"2");
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustNone);
+  const auto leg = Go(traverse, p, 100, 10);
+  Go(traverse, q, 100, 10);
+  EXPECT_EQ(leg->put_RefAngle(Variant()), S_OK);
+  EXPECT_EQ(leg->Store(nullptr), S_OK);
+  voskSurveyComputationStateFlag state{};
+  Ref<IErrorInfo> error;
+  EXPECT_LT(traverse.As<IComputation>()->Compute(nullptr, &state), 0);
+  com::GetErrorInfo(&error);
+  EXPECT_EQ(common::DescribeErrorInfo(error), u"The measurement to '1' is incomplete.");
 }
 
 // An end that has no place yet gets it from the traverse.

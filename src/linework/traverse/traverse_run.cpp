@@ -5,6 +5,7 @@
 #include "com/module.h"
 #include "common/values/coordinate_mean.h"
 #include "common/values/traverse_closure.h"
+#include "linework/resource_ids.h"
 #include "linework/traverse/traverse.h"
 
 namespace linework {
@@ -74,7 +75,7 @@ HRESULT TraverseRun::FindKnown() {
   RETURN_IF_FAILED(traverse_->get_StartPoint(startPoint_.Out()));
   traverse_->get_EndPoint(endPoint_.Out());
   start_ = KnownPlace(startPoint_);
-  if (!start_ || !tools_.PositionOf(startPoint_.As<IKVPoint>())) return E_FAIL;
+  if (!start_ || !tools_.PositionOf(startPoint_.As<IKVPoint>())) return Explain(E_FAIL, IDS_NO_START);
   if (!endPoint_) {
     for (const auto& leg : legs_) {
       com::Ref<ISurveyPoint> to;
@@ -144,7 +145,7 @@ HRESULT TraverseRun::OrientStart() {
   const auto direction = tools_.Measured(measurement, voskSurveyCOGOSimpleMeasDir, voskSurveyUOMDirection);
   const auto from = tools_.PositionOf(voskSurveyCOGOTraverseRoleStartPoint);
   const auto back = tools_.PositionOf(voskSurveyCOGOTraverseRoleBacksightPoint);
-  if (!direction || !from || !back) return E_FAIL;
+  if (!direction || !from || !back) return Explain(E_FAIL, IDS_NO_BACKSIGHT);
   startDirection_ = *direction + tools_.Corrections().rotation;
   return AddSight(setups_.front(), voskSurveyMeasurementRoleOrientation,
                   common::Azimuth(*from, *back) - *startDirection_, {},
@@ -189,7 +190,11 @@ HRESULT TraverseRun::AddLeg(const com::Ref<TraverseLeg>& leg) {
   const auto angle = leg->Number(withAngles_ ? &ICOGOTraverseMeasurement::get_Angle
                                              : &ICOGOTraverseMeasurement::get_Direction);
   const auto distance = leg->Number(&ICOGOTraverseMeasurement::get_Distance);
-  if (!angle || !distance) return E_FAIL;
+  if (!angle || !distance) {
+    com::String name;
+    to.As<IKVPoint>()->get_Name(name.Out());
+    return Explain(E_FAIL, IDS_LEG_INCOMPLETE, name);
+  }
   result.point = to;
   result.coordinate = CoordinateOf(to, leg);
   if (!result.coordinate) return E_FAIL;
