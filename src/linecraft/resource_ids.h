@@ -354,6 +354,7 @@ inline constexpr int IDS_ADJUSTED_BEARING = 4885;
 inline constexpr int IDS_ADJUSTED_DISTANCE = 4886;
 inline constexpr int IDS_BEARING_RESIDUAL = 4887;
 inline constexpr int IDS_DISTANCE_RESIDUAL = 4888;
+inline constexpr int IDS_UNKNOWN_POINT = 4889;
 
 // ---- stations along a line
 

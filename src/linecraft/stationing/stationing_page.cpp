@@ -335,6 +335,8 @@ bool StationingPage::Store() {
   if (!take(TakeEnd(kFrom), IDS_STORE_FROM_POINT) || !take(TakeEnd(kTo), IDS_STORE_TO_POINT) ||
       !take(TakeCount(), IDS_STORE_SEGMENT_COUNT) || !take(TakeDistance(), IDS_STORE_SEGMENT_VALUE))
     return false;
+  const auto unknown = std::ranges::find_if(ends_, &common::PointBox::typed);
+  session_->TellUnknown(unknown != ends_.end() ? unknown->name() : std::u16string());
   if (step && !Save(step)) return false;
   const bool stored = list_.Store();
   if (!HoldsTyped() || distance_.unreadable()) session_->owner->TypedWaits(HoldsTyped());

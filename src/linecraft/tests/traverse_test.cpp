@@ -218,12 +218,15 @@ TEST_F(BearingTest, AnUnknownNameStaysInSight) {
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   Turn('S');
   Fill({u"ZZ"});
+  EXPECT_EQ(shell.message,
+            u"There is no point 'ZZ' yet: only points that have a coordinate can be named here.");
   EXPECT_EQ(State(), voskSurveyObjectDataOutOfDate) << "nobody has stored it";
   EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   ExpectAt(Target(0), 1050, 1000);
   EXPECT_EQ(Shown(IDC_TRAVERSE_START), u"P1 ZZ");
   Turn('S');
   Fill({u"A"});
+  EXPECT_EQ(shell.message, u"");
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
 }
 
@@ -301,6 +304,7 @@ TEST_F(BearingTest, ALegTypedTwiceIsTakenOut) {
   Begin();
   for (const char16_t* direction : {u"100", u"100", u"0"}) TypeLeg(direction, u"50");
   const Ref<IKVPoint> last = Target(2);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
   EXPECT_EQ(Count(u"COGOSimpleMeas"), 3);
   driver.Next([&] { driver.ClickMenuItem(u"Remove"); });
   driver.RightClick(Box(IDC_TRAVERSE_LEGS), {60, 48});
@@ -317,6 +321,11 @@ TEST_F(BearingTest, ALegTypedTwiceIsTakenOut) {
   Undo();
   EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4),
             "TR|SP1|ST|100.0000 gon\nTR|SP2|ST|100.0000 gon\nTR|SP3|ST|0.0000 gon\n");
+  Redo();
+  Redo();
+  EXPECT_EQ(Rows(IDC_TRAVERSE_LEGS, 4), "TR|SP1|ST|100.0000 gon\nTR|SP3|ST|0.0000 gon\n");
+  EXPECT_EQ(Count(u"Point", u"Name = 'SP2'"), 0);
+  ExpectAt(last, 1050, 1050);
 }
 
 TEST_F(BearingTest, UndoGoesBackStepByStep) {

@@ -79,7 +79,8 @@ HRESULT CogoTool::ReadActive(bool another) {
   VARIANT_BOOL mine = VARIANT_FALSE;
   content_->Clear();
   session_.computation.Reset();
-  session_.made.clear();
+  session_.LetGoOfMade();
+  if (another) session_.madeBefore.clear();
   RETURN_IF_FAILED(session_.editor->get_ActiveObject(active.Out()));
   if (!active || FAILED(CanHandle(active, &mine)) || !mine) return another ? E_UNEXPECTED : S_OK;
   session_.computation = active;
@@ -99,6 +100,7 @@ HRESULT CogoTool::OnUndo() {
 void CogoTool::Forget() {
   content_->Clear();
   session_.made.clear();
+  session_.madeBefore.clear();
   session_.computation.Reset();
 }
 

@@ -260,6 +260,7 @@ bool ConstructionPage::Commit() {
   const Raised committing(&committing_);
   int changed = std::exchange(chosen_, -1);
   bool refused = false;
+  std::u16string unknown;
   for (int i = 0; i < count(); ++i) {
     const Taken taken = IsNumber(input(i).kind)               ? TakeNumber(i)
                         : input(i).kind == InputKind::kPoint  ? TakePoint(i)
@@ -268,7 +269,9 @@ bool ConstructionPage::Commit() {
     if (taken == Taken::kLost) return false;
     if (taken == Taken::kChange) changed = i;
     refused = refused || taken == Taken::kRefused;
+    if (input(i).kind == InputKind::kPoint && box(i).point.typed()) unknown = box(i).point.name();
   }
+  session_->TellUnknown(unknown);
   if (changed < 0) {
     if (IsStored()) session_->owner->TypedWaits(false);
     return !refused;

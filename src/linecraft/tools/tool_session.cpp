@@ -2,11 +2,13 @@
 
 #include "com/errors.h"
 #include "common/constructions/survey_plane.h"
+#include "common/editing/running_editor.h"
 #include "common/errors.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
 #include "common/tool_forms/point_field.h"
+#include "common/values/filled_text.h"
 #include "idl/host_array.h"
 #include "idl/markwork.h"
 #include "linecraft/resource_ids.h"
@@ -79,9 +81,19 @@ std::optional<com::Ref<ISurveyObject>> ToolSession::PointIn(ISurveyObjectIdent* 
   return named;
 }
 
+void ToolSession::LetGoOfMade() {
+  for (const com::Ref<ISurveyObject>& point : std::exchange(made, {})) {
+    const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(point);
+    if (ids.id >= 0) madeBefore.push_back(ids);
+  }
+}
+
 void ToolSession::DropMade(const com::Ref<ISurveyObject>& point) {
-  const bool wasMade = std::erase_if(
-      made, [&](const com::Ref<ISurveyObject>& known) { return com::SameObject(known, point); });
+  const common::SurveyObjectIDs ids = common::GetSurveyObjectIDs(point);
+  const bool wasMade =
+      std::erase_if(made, [&](const auto& known) { return com::SameObject(known, point); }) ||
+      std::erase_if(madeBefore,
+                    [&](const auto& known) { return known.id == ids.id && known.classId == ids.classId; });
   if (wasMade && common::GetSurveyObjectPersistState(point) == common::PersistState::kStored &&
       !common::CurrentPosition(survey(), point.As<IKVPoint>()))
     point->Delete();  // refused when others are built on it
@@ -107,6 +119,12 @@ bool ToolSession::GiveCoordinate(ISurveyObject* point, int toolName) {
     RETURN_IF_FAILED(named->AddCoordinate(made.As<IKVCoordinate>()));
     return sketch->StoreObject(point);
   });
+}
+
+void ToolSession::TellUnknown(std::u16string_view name) {
+  const bool isUnknown = !name.empty();
+  if (!std::exchange(toldUnknown, isUnknown) && !isUnknown) return;
+  common::ShowStatus(editor, isUnknown ? common::FilledText(IDS_UNKNOWN_POINT, {name}) : std::u16string());
 }
 
 int32_t ToolSession::Choose(const ui::Menu& menu, ui::HWND window, ui::Point screen) const {

@@ -3,7 +3,9 @@
 
 #include <functional>
 #include <optional>
+#include <string_view>
 
+#include "common/objects/survey_objects.h"
 #include "common/tool_forms/tool_link.h"
 #include "idl/inputkit.h"
 #include "os/resources.h"
@@ -27,6 +29,8 @@ struct ToolSession : common::ToolLink {
   com::Ref<ISurveyObject> computation;  // null: none is shown
   // New points that the tool has made. Who names another one instead isn't left with them.
   std::vector<com::Ref<ISurveyObject>> made;
+  std::vector<common::SurveyObjectIDs> madeBefore;  // the computation was read again since
+  bool toldUnknown = false;
 
   com::Ref<ISurvey> survey() const;  // of the computation
   com::Ref<ISurvey> target() const;  // where new points go: the editor's, if it is of this dataset
@@ -38,10 +42,14 @@ struct ToolSession : common::ToolLink {
   bool AcceptsPoint(ISurveyObject* point, int caption) const;
   // As common::PointIn. Nothing: the user was told why not.
   std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyObject* former);
+  void LetGoOfMade();  // who holds an object keeps what it had before an undo
   // Once the computation has let go of it. What has a place of its own or is used elsewhere stays.
   void DropMade(const com::Ref<ISurveyObject>& point);
   // Asked before an existing point gets a computed place.
   static bool ReusesPoint();
+
+  // In the status bar: a known point was asked for, and nobody has this name. Empty takes it back.
+  void TellUnknown(std::u16string_view name);
 
   // In the computation's survey, as the user has chosen for points that have none there. False: what was
   // read before may no longer be used.

@@ -162,6 +162,8 @@ bool ParametersPage::Store() {
   for (const int field : kPoints) {
     if (!StorePoint(field)) return false;
   }
+  const auto unknown = std::ranges::find_if(points_, &common::PointBox::typed);
+  session_->tool->TellUnknown(unknown != points_.end() ? unknown->name() : std::u16string());
   for (const int field : kDirections) {
     if (!StoreDirection(field)) return false;
   }
