@@ -212,8 +212,12 @@ os::Path MapEditor::DataPath() const {
 HRESULT MapEditor::Save(bool newName) {
   const int edits = AskAboutEdits();
   if (edits == ui::IDCANCEL) return S_FALSE;
-  const HRESULT result = edits == ui::IDYES ? application_->editor().SaveEdits() : S_OK;
-  if (SUCCEEDED(result)) return SaveDocument(newName);
+  return edits != ui::IDYES || SaveSession() == S_OK ? SaveDocument(newName) : S_FALSE;
+}
+
+HRESULT MapEditor::SaveSession() {
+  const HRESULT result = application_->editor().SaveEdits();
+  if (SUCCEEDED(result)) return S_OK;
   Report(FailureText(result));
   return S_FALSE;
 }

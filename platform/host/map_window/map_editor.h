@@ -71,6 +71,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT Save(bool newName);
   HRESULT SaveDocument(bool newName);  // S_FALSE: the user has cancelled, or knows what failed
   HRESULT StartSession();
+  HRESULT SaveSession();  // S_FALSE: refused, and people know why
   bool StopSession();
   bool EndSession(bool save);
   HRESULT NewDocument();

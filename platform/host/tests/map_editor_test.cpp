@@ -345,21 +345,28 @@ class Colleague {
   int go_ = -1, done_ = -1;
 };
 
-TEST(SharedMap, ShowsWhatOthersHaveSaved) {
+struct SharedMap : ::testing::Test {
+  SharedMap() {
+    com::Ref<IHostName> name;
+    EXPECT_EQ(streets.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+    EXPECT_EQ(editor.Start(), S_OK);
+    EXPECT_EQ(streets.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+    EXPECT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
+    EXPECT_EQ(editor.AddData(name), S_OK);
+  }
+  ~SharedMap() override { editor.Stop(); }
+
   const os::Path file = com::testing::CaseFolder() / u"shared.gdb";
-  Colleague colleague(file);  // before anything is open that both would have
+  Colleague colleague{file};  // before anything is open that both would have
   ui::Driver driver;
-  MapEditor editor;
-  com::Ref<IHostName> name;
+  com::Ref<IHostFeatureClass> streets = NewStreets(file, CLSID_HostServerWorkspaceFactory);
   com::Ref<IHostWorkspace> workspace;
-  com::Ref<IHostFeature> own;
-  const com::Ref<IHostFeatureClass> streets = NewStreets(file, CLSID_HostServerWorkspaceFactory);
-  ASSERT_EQ(streets.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
-  ASSERT_EQ(editor.Start(), S_OK);
-  ASSERT_EQ(streets.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
-  ASSERT_EQ(streets.As<IHostDataset>()->GetWorkspace(workspace.Out()), S_OK);
-  ASSERT_EQ(editor.AddData(name), S_OK);
+  MapEditor editor;
+};
+
+TEST_F(SharedMap, ShowsWhatOthersHaveSaved) {
   HostEditor& session = editor.application().editor();
+  com::Ref<IHostFeature> own;
   std::vector<uint32_t> picture;
   const auto hasChanged = [&] {
     driver.Idle();
@@ -381,8 +388,38 @@ TEST(SharedMap, ShowsWhatOthersHaveSaved) {
   ASSERT_EQ(session.SaveEdits(), S_OK);
   EXPECT_TRUE(hasChanged());
   ASSERT_EQ(session.StopEditing(VARIANT_TRUE), S_OK);
-  own.Reset();
-  editor.Stop();
+}
+
+TEST_F(SharedMap, RowsThatOthersHaveSavedAreReplacedOnlyOnDemand) {
+  HostEditor& session = editor.application().editor();
+  com::Ref<IHostFeature> street;
+  int32_t count = -1;
+  ASSERT_EQ(session.StartEditing(workspace), S_OK);
+  ASSERT_EQ(session.StartOperation(), S_OK);
+  ASSERT_EQ(streets->GetFeature(1, street.Out()), S_OK);
+  ASSERT_EQ(street->Delete(), S_OK);
+  ASSERT_EQ(session.StopOperation(String(u"Delete").get()), S_OK);
+  street.Reset();
+  ASSERT_TRUE(colleague.Work());
+  const auto save = [&] {
+    VARIANT_BOOL edits = VARIANT_TRUE;
+    driver.Key('D', {ui::VK_MENU});
+    session.HasEdits(&edits);
+    return edits == VARIANT_FALSE;
+  };
+  testing::Use(driver, editor, [&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Save Edits"); });
+    driver.Next([&] {
+      EXPECT_TRUE(driver.Text().starts_with(u"Somebody else has changed the same rows"));
+      driver.Click(ui::IDOK);
+    });
+    EXPECT_FALSE(save());
+    driver.Next([&] { driver.ClickMenuItem(u"Save Edits"); });
+    EXPECT_TRUE(save());
+  });
+  ASSERT_EQ(session.StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(streets->FeatureCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 0);
 }
 
 TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {
