@@ -187,12 +187,9 @@ void Database::Configure() {
   // "name" is never a text: a clause with an unknown field must fail.
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DML, 0, nullptr);
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DQS_DDL, 0, nullptr);
-  connection_.Run(
-      "PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; "
-      // Edits that aren't saved die with the process, so nobody reads a journal of them.
-      // At each commit SQLite walks the changed pages in its memory, so more of it costs more than it saves.
-      "PRAGMA temp.journal_mode = MEMORY; PRAGMA temp.cache_size = -4000; PRAGMA temp.mmap_size = "
-      "1000000000");
+  // Edits that aren't saved die with the process. In a file each would cost more, and a full disk could stop
+  // a save when half of it is done.
+  connection_.Run("PRAGMA synchronous = NORMAL; PRAGMA cache_size = -32000; PRAGMA temp_store = MEMORY");
 
   sqlite3_wal_hook(
       handle,

@@ -217,6 +217,12 @@ void Session::DropViews(int64_t id, Overlay& overlay) {
   overlay.viewed = false;
 }
 
+void Session::DropEdits(int64_t id, Overlay& overlay) {
+  DropViews(id, overlay);
+  for (const char* kind : {"edit", "base", "log"})
+    database_.connection().Run("DROP TABLE IF EXISTS temp." + Name(kind, id));
+}
+
 void Session::Uncover(const TableInfo& table) {
   const auto found = overlays_.find(table.id);
   if (found != overlays_.end()) DropViews(table.id, found->second);
@@ -230,9 +236,7 @@ void Session::Recover(const TableInfo& table) {
 void Session::Forget(int64_t id) {
   const auto found = overlays_.find(id);
   if (found == overlays_.end()) return;
-  DropViews(id, found->second);
-  for (const char* kind : {"edit", "base", "log"})
-    database_.connection().Run("DROP TABLE IF EXISTS temp." + Name(kind, id));
+  DropEdits(id, found->second);
   database_.locks().Change(FileLocks::kEdits + id, FileLocks::kNone);
   overlays_.erase(found);
 }
@@ -478,73 +482,59 @@ void Session::Save() {
   if (shared && version != state_.version)
     throw DatabaseError(Fault::kVersionMoved, "Others have saved edits since this edit session began.");
   if (Conflicts()) {
-    throw DatabaseError(shared ? Fault::kVersionMoved : Fault::kConflict,
-                        "A row that was edited has been changed by somebody else as well.");
-  }
-  const std::map<int64_t, Overlay> overlays = overlays_;
-  try {
-    for (auto& [id, overlay] : overlays_) {
-      DropViews(id, overlay);
-      if (overlay.inverse) continue;
-      const std::string edit = Name("edit", id), key = Quoted(overlay.key),
-                        name = "main." + Quoted(overlay.name);
-      const std::string columns = List(overlay.columns), all = columns.empty() ? key : key + ", " + columns;
-      // Rows may have exchanged values that have to be unique; then all go before any comes back.
-      const bool unique = HasUniqueIndex(database_.catalogue(), id);
-      const std::string gone = unique ? "(2, 3)" : "(3)", added = unique ? "(1, 2)" : "(1)";
-      connection.Run("DELETE FROM " + name + " WHERE " + key + " IN (SELECT " + key + " FROM " + edit +
-                     " WHERE \"$state\" IN " + gone + ")");
-      if (!unique) {
-        connection.Run("UPDATE " + name + " SET (" + columns + ") = (SELECT " + columns + " FROM " + edit +
-                       " AS e WHERE e." + key + " = " + Quoted(overlay.name) + "." + key + ") WHERE " + key +
-                       " IN (SELECT " + key + " FROM " + edit + " WHERE \"$state\" = 2)");
-      }
-      connection.Run("INSERT INTO " + name + "(" + all + ") SELECT " + all + " FROM " + edit +
-                     " WHERE \"$state\" IN " + added + " ORDER BY " + key);
-    }
-    database_.PutInformation("saves", version + 1);
-    DropTemporary();
+    if (shared) throw DatabaseError(Fault::kVersionMoved, "Others have saved rows that were edited here.");
+    TakeOthersRows();
     atomic.Commit();
-  } catch (...) {
-    overlays_ = overlays;
-    throw;
+    throw DatabaseError(Fault::kConflict,
+                        "Somebody else has changed rows that were edited here. Save again to replace them.");
   }
-  End();
+  for (const auto& [id, overlay] : overlays_) {
+    if (!overlay.inverse && HasEdits(id)) Write(id, overlay);
+  }
+  database_.PutInformation("saves", version + 1);
+  End(atomic);
+}
+
+// Into the file.
+void Session::Write(int64_t id, const Overlay& overlay) {
+  Connection& connection = database_.connection();
+  const std::string edit = Name("edit", id), key = Quoted(overlay.key), name = "main." + Quoted(overlay.name);
+  const std::string columns = List(overlay.columns), all = columns.empty() ? key : key + ", " + columns;
+  // Rows may have exchanged values that have to be unique; then all go before any comes back.
+  const bool unique = HasUniqueIndex(database_.catalogue(), id);
+  const std::string gone = unique ? "(2, 3)" : "(3)", added = unique ? "(1, 2)" : "(1)";
+  connection.Run("DELETE FROM " + name + " WHERE " + key + " IN (SELECT " + key + " FROM " + edit +
+                 " WHERE \"$state\" IN " + gone + ")");
+  if (!unique) {
+    connection.Run("UPDATE " + name + " SET (" + columns + ") = (SELECT " + columns + " FROM " + edit +
+                   " AS e WHERE e." + key + " = " + Quoted(overlay.name) + "." + key + ") WHERE " + key +
+                   " IN (SELECT " + key + " FROM " + edit + " WHERE \"$state\" = 2)");
+  }
+  connection.Run("INSERT INTO " + name + "(" + all + ") SELECT " + all + " FROM " + edit +
+                 " WHERE \"$state\" IN " + added + " ORDER BY " + key);
 }
 
 void Session::Discard() {
   if (!state_.open) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
   if (inOperation()) AbortOperation();
+  Atomic atomic(database_.connection(), Atomic::kTemporary);
+  End(atomic);
+}
+
+void Session::End(Atomic& changes) {
   const std::map<int64_t, Overlay> overlays = overlays_;
   try {
-    Atomic atomic(database_.connection(), Atomic::kTemporary);
-    DropTemporary();
-    atomic.Commit();
+    for (auto& [id, overlay] : overlays_) DropEdits(id, overlay);
+    changes.Commit();
   } catch (...) {
     overlays_ = overlays;
     throw;
   }
-  End();
-}
-
-void Session::End() {
-  ForgetAll();
-  database_.locks().Change(0, FileLocks::kNone);
-  state_ = SessionState();
-}
-
-void Session::ForgetAll() {
-  for (const auto& [id, overlay] : overlays_)
+  for (const auto& [id, overlay] : overlays)
     database_.locks().Change(FileLocks::kEdits + id, FileLocks::kNone);
+  database_.locks().Change(0, FileLocks::kNone);
   overlays_.clear();
-}
-
-void Session::DropTemporary() {
-  for (auto& [id, overlay] : overlays_) {
-    DropViews(id, overlay);
-    for (const char* kind : {"edit", "base", "log"})
-      database_.connection().Run("DROP TABLE IF EXISTS temp." + Name(kind, id));
-  }
+  state_ = SessionState();
 }
 
 // Needs nothing of the file: others may hold it just now.

@@ -87,6 +87,7 @@ class GEODB_EXPORT Session {
   void TakeIn(const TableInfo& table);
   void Build(const TableInfo& table, Overlay& overlay);
   void DropViews(int64_t id, Overlay& overlay);
+  void DropEdits(int64_t id, Overlay& overlay);
   void Swap(int64_t operation);
   void DropLog(int64_t operation);
   void ClearRedo();
@@ -95,9 +96,8 @@ class GEODB_EXPORT Session {
   void GiveUpLostTables();
   bool Conflicts();
   void TakeOthersRows();
-  void DropTemporary();
-  void End();
-  void ForgetAll();  // which tables were taken in
+  void Write(int64_t table, const Overlay& overlay);
+  void End(Atomic& changes);  // which it commits; a failure leaves the session as it was
 
   Database& database_;
   SessionState state_;

@@ -300,6 +300,18 @@ TEST_F(SessionTest, FailedCommitsLeaveTheSessionWhole) {
   EXPECT_EQ(Rows(*database, table, "ID < 4"), "1:a 2:b 3:c");
 }
 
+// A full disk would tell of a failed save when the edits are in the workspace already.
+TEST_F(SessionTest, EditsNeedNoRoomForTemporaryFiles) {
+  database->session().Start(true);
+  database->StartEditTransaction();
+  for (int i = 0; i < 3000; ++i) Add(*database, table, std::to_string(i) + std::string(4000, 'x'), 0);
+  database->CommitTransaction();
+  sqlite3_file* file = nullptr;
+  sqlite3_file_control(database->connection().handle(), "temp", SQLITE_FCNTL_FILE_POINTER, &file);
+  EXPECT_TRUE(!file || !file->pMethods) << "there is one";
+  database->session().Save();
+}
+
 TEST_F(SessionTest, NumbersOfAbortedTransactionsAreNotGivenAgain) {
   TableInfo sets = Points("Sets");
   sets.direct = sets.isPrivate = true;
@@ -340,8 +352,7 @@ TEST_F(SessionTest, RowsChangedBySomebodyElseAreConflicts) {
   other->Execute("UPDATE Points SET Name = 'A' WHERE ID = 1");
   EXPECT_EQ(FaultOf([&] { session.Save(); }), Fault::kConflict);
   EXPECT_EQ(Rows(*database, table), "1:mine 2:b 3:c") << "a refused save leaves the session open";
-  other->Execute("UPDATE Points SET Name = 'a' WHERE ID = 1");
-  session.Save();
+  session.Save();  // once more, to replace the others'
   EXPECT_EQ(Rows(*other, other->catalogue().Find("Points"), "Height = 5 OR ID = 1"), "1:mine 2:b");
 }
 
