@@ -25,8 +25,8 @@ class ReferenceRow final : public common::EditedRow<ReferenceRow, IGridRowImage>
                          voskSurveyPointUsageType usage);
 
   const com::Ref<ISurveyObject>& point() const { return point_; }
-  bool SetPoint(ISurveyObject* point);  // false: refused
-  bool IsChanged() const { return changed_; }
+  bool SetPoint(ISurveyObject* point);                   // false: refused
+  bool IsChanged() const { return changed_ && point_; }  // a type alone can't be stored
   bool Store();
 
   HRESULT get_State(GridRowState* state) override;

@@ -338,5 +338,19 @@ TEST_F(Network, PointsAreHeldFixed) {
   EXPECT_EQ(Steps(), u"Modify Reference Point|");
 }
 
+// Nothing waits in it: the session could never end.
+TEST_F(Network, ATypeWithoutAPointIsNoReference) {
+  for (const auto& point : {a, b, c})
+    EXPECT_EQ(parts->put_PointUsage(point.As<ISurveyObject>(), voskSurveyPointUsageNew), S_OK);
+  Open(parts.As<ISurveyObject>());
+  Turn('P');
+  driver.Click(Box(IDC_REFERENCES), {155, 26});
+  driver.Type(u"2");
+  Tab();
+  application->editor().StoreTyped();
+  Save("type_without_point");
+  EXPECT_FALSE(ui::SendMessage(ui::GetParent(Box(IDC_REFERENCES)), ui::EM_CANUNDO));
+}
+
 }  // namespace
 }  // namespace stationcraft
