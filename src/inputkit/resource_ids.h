@@ -13,6 +13,7 @@ inline constexpr int IDS_VALID_VALUES = 5515;
 inline constexpr int IDS_TYPE = 5516;
 inline constexpr int IDS_UNREADABLE = 5535;
 inline constexpr int IDS_OUT_OF_RANGE = 5536;
+inline constexpr int IDS_UNREADABLE_ANGLE = 5537;
 
 inline constexpr int IDB_TREE = 5517;
 inline constexpr int IDB_CHECK_STATES = 5528;

@@ -483,7 +483,8 @@ void UOMControl::Judge(HRESULT read) {
   std::u16string reason;
   const std::u16string text = JoinWithUnits(UpToLastFilled(texts_), units_);
   if (read == E_UOMCTRL_SYNTAXERROR)
-    reason = common::FilledText(IDS_UNREADABLE, {text, os::UserLocale().decimalSign});
+    reason = common::FilledText(units_.size() > 1 ? IDS_UNREADABLE_ANGLE : IDS_UNREADABLE,
+                                {text, os::UserLocale().decimalSign});
   if (read == E_UOMCTRL_OUTOFLIMITS) reason = common::FilledText(IDS_OUT_OF_RANGE, {text});
   const bool explains = !reason.empty();
   if (std::exchange(explains_, explains) || explains)
