@@ -106,6 +106,26 @@ TEST_F(LinkTest, IsTypedComputedAndReported) {
   EXPECT_FALSE(Box(common::ReportTab::kNotice));
 }
 
+TEST_F(LinkTest, IsAdjustedAgainAfterAnUndo) {
+  TypeTraverse();
+  Turn('A');
+  Turn('M');
+  driver.Key(ui::VK_END);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  EXPECT_EQ(application->editor().SaveEdits(), S_OK);
+  const std::string results = Rows(IDC_TRAVERSE_RESULTS);
+  Turn('P');
+  Go(0, LegRow::kTarget);
+  driver.Type(u"X");
+  driver.Key(ui::VK_RETURN);
+  driver.Key(ui::VK_DOWN);
+  EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+  Undo();
+  Undo();
+  Turn('A');
+  EXPECT_EQ(Rows(IDC_TRAVERSE_RESULTS), results);
+}
+
 // What was measured tells the closure, not what an adjustment has made of it.
 TEST_F(LinkTest, CountsFromTheGivenDirections) {
   TypeTraverse();

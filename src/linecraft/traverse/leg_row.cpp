@@ -85,6 +85,7 @@ bool LegRow::IsValid() const {
 }
 
 com::Ref<ISurveyObject> LegRow::target() const {
+  if (next_) return next_;
   com::Ref<ISurveyPoint> point;
   leg_->get_ToPoint(point.Out());
   return point;
@@ -244,7 +245,7 @@ bool LegRow::SetTarget(ISurveyObject* point) {
   if (common::GetSurveyObjectPersistState(chosen) == common::PersistState::kStored &&
       !session_->IsEnd(chosen) && !ToolSession::ReusesPoint())
     return false;
-  if (FAILED(leg_->put_ToPoint(chosen.As<ISurveyPoint>()))) return false;
+  next_ = chosen;
   if (now) left_.push_back(now);
   changed_ = true;
   return true;
@@ -307,6 +308,8 @@ HRESULT LegRow::ChangeKinds(const LegKinds& changed) {
 // The end has its place; all others get one, which the computation of the traverse makes exact.
 HRESULT LegRow::Store(IHostEnvelope* InvalidArea) {
   com::Ref<ISurveyPoint> end;
+  if (next_) RETURN_IF_FAILED(leg_->put_ToPoint(next_.As<ISurveyPoint>()));
+  next_.Reset();
   session_->traverse->get_EndPoint(end.Out());
   if (!end || !common::IsSameSurveyObject(target(), end)) leg_->Compute();
   return leg_->Store(InvalidArea);

@@ -55,6 +55,9 @@ class LegRow final : public common::EditedRow<LegRow, ICOGOTraverseMeasurementGr
 
   TraverseSession* session_ = nullptr;
   com::Ref<ICOGOTraverseMeasurement> leg_;
+  // The target that was typed. The leg gets it when the row is stored: the former one loses its coordinate
+  // then, in the database.
+  com::Ref<ISurveyObject> next_;
   std::vector<com::Ref<ISurveyObject>>
       replaced_;                               // measurements to delete once the traverse has let go of them
   std::vector<com::Ref<ISurveyObject>> left_;  // former targets

@@ -88,6 +88,24 @@ TEST_F(LinkTraverse, HasNoFiguresAfterAnUndo) {
   EXPECT_EQ(results->get_MisclosureEast(&east), E_FAIL);
 }
 
+// Its coordinate was gone meanwhile.
+TEST_F(LinkTraverse, HasItsResultsAgainWhenALegLeadsBack) {
+  const auto traverse = Measure(0, voskSurveyCOGOTraverseAdjustCompass);
+  ASSERT_EQ(Compute(traverse), S_OK);
+  const Ref<IKVCoordinate> held = CurrentOf(first);
+  DoAndUndo([&] {
+    const auto leg = LegOf(traverse, 0);
+    EXPECT_EQ(leg->put_ToPoint(NewPoint(u"X").As<ISurveyPoint>()), S_OK);
+    Store(traverse, leg);
+    EXPECT_EQ(Compute(traverse), S_OK);
+  });
+  Ref<IEnumCOGOMeasurementResult> legs;
+  Ref<ISurveyCoordinate> coordinate;
+  ASSERT_EQ(traverse.As<ICOGOTraverseResults>()->get_MeasurementResults(legs.Out()), S_OK);
+  EXPECT_EQ(legs->NextMeasResult(nullptr, nullptr, coordinate.Out()), S_OK);
+  EXPECT_NEAR(Number(coordinate, &ISurveyCoordinate::get_Easting), 1120.0054, 1e-4);
+}
+
 TEST_F(LinkTraverse, TurnsGivenDirections) {
   Correct(1, 0.5);
   const auto traverse = Measure(0.5, voskSurveyCOGOTraverseAdjustCompass);
