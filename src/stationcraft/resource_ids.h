@@ -137,6 +137,7 @@ inline constexpr int IDS_NO_REPORT = 7806;
 inline constexpr int IDS_STORE_FAILED = 7807;
 inline constexpr int IDS_TARGET_IS_STATION = 7808;
 inline constexpr int IDS_TARGET_MISSING = 7809;
+inline constexpr int IDS_NEGATIVE_DISTANCE = 7837;
 inline constexpr int IDS_UNREADABLE_PPM = 7836;
 
 inline constexpr int IDD_OVERVIEW = 7112;

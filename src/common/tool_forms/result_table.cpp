@@ -8,6 +8,15 @@
 
 namespace common {
 
+namespace {
+
+int WidthFor(std::u16string_view text) {
+  constexpr int kBesideText = 14;
+  return ui::MeasureText(ui::GetStockObject(ui::DEFAULT_GUI_FONT), text).cx + kBesideText;
+}
+
+}  // namespace
+
 void ResultTable::Connect(IUltraGrid* grid) {
   grid_ = grid;
   if (!grid_) return;
@@ -20,18 +29,27 @@ void ResultTable::SetColumns(std::vector<std::u16string> titles, int names) {
   if (!grid_ || titles == titles_) return;
   Clear();
   grid_->RemoveAllColumns();
-  constexpr int kName = 100, kNumber = 85, kBesideTitle = 14;
+  constexpr int kName = 100, kNumber = 85;
   for (const std::u16string& title : titles) {
     const bool isName = &title - titles.data() < names;
-    const int needed = ui::MeasureText(ui::GetStockObject(ui::DEFAULT_GUI_FONT), title).cx + kBesideTitle;
-    common::AddColumn(grid_,
-                      {.text = title, .width = std::max(isName ? kName : kNumber, needed), .right = !isName});
+    common::AddColumn(
+        grid_,
+        {.text = title, .width = std::max(isName ? kName : kNumber, WidthFor(title)), .right = !isName});
   }
   titles_ = std::move(titles);
 }
 
+// Coordinates in feet need more room than those in metres.
 void ResultTable::Add(ResultRow::Content content) {
   com::Ref<ResultRow> row;
+  com::Ref<IGridColumn> column;
+  for (int32_t i = 0; grid_ && i < std::ssize(content.texts); ++i) {
+    int32_t width = 0;
+    const int needed = WidthFor(content.texts[i]);
+    if (SUCCEEDED(grid_->get_Column(i, column.Out())) && column && SUCCEEDED(column->get_Width(&width)) &&
+        width < needed)
+      column->put_Width(needed);
+  }
   if (!grid_ || FAILED(com::Create(&row, std::move(content)))) return;
   rows_.push_back(row);
   grid_->InsertRow(-1, row);

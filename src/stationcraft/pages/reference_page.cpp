@@ -220,7 +220,7 @@ void ReferencePage::AddColumns() {
   common::AddColumn(grid_, {.text = os::Text(IDS_POINT_NAME), .width = 90, .edit = NewPointEditor()});
   common::AddColumn(grid_, {.text = os::Text(IDS_FIXED_TYPE), .width = 70, .edit = types});
   for (const int text : {IDS_EASTING, IDS_NORTHING, IDS_ELEVATION})
-    common::AddColumn(grid_, {.text = os::Text(text), .width = 85, .right = true});
+    common::AddColumn(grid_, {.text = os::Text(text), .width = 105, .right = true});
   for (const common::FieldCell& field : fields_)
     common::AddColumn(grid_, {.text = field.name(), .width = 80, .right = field.IsNumber()});
 }
@@ -291,7 +291,8 @@ void ReferencePage::OnGridEvent(int32_t event, const com::Arguments& arguments) 
   if (event != DISPID_IUltraGridEvents_AccelerateKey || session_->readOnly) return;
   int32_t row = -1, column = -1;
   grid_->GetActiveCell(&row, &column);
-  if (row + 1 != std::ssize(rows_) || row < 0 || column < 1 || !rows_.back()->point()) return;
+  if (row + 1 != std::ssize(rows_) || row < 0 || !rows_.back()->point()) return;
+  if (column < 1 && arguments[0].lVal != ui::VK_DOWN) return;  // Return goes on to the next column
   *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
   if (!StoreRow(row)) return;
   AppendRow(nullptr, nullptr, voskSurveyPointUsageUnknown);

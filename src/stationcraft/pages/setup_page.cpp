@@ -115,8 +115,8 @@ void SetupPage::SetupMoved() {
 
 // ---- what the user chooses
 
-// A tacheometry needs to know where it stands. Who can't tell yet goes on: computing names what is missing. Who
-// wants to type the place is in the point's form now, and this computation isn't shown any more.
+// A tacheometry needs to know where it stands. Who can't tell yet goes on: computing names what is missing.
+// Who wants to type the place is in the point's form now, and this computation isn't shown any more.
 bool SetupPage::ChoosePoint(ISurveyObject* point) {
   const com::Ref<ISurveyObject> chosen(point);
   if (common::IsSameSurveyObject(chosen, point_)) return true;

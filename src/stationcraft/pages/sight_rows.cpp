@@ -130,6 +130,10 @@ bool SightRow::Take(int32_t column, IDispatch* control) {
   com::Variant value;
   const HRESULT read = table_->cells[field].Read(control, &table_->session->units, &value);
   if (read != S_OK) return read == S_FALSE;
+  if (field == voskSurveyTacmoMeasurementSlopeDistance && value.vt == VT_R8 && value.dblVal < 0) {
+    Tell(IDS_NEGATIVE_DISTANCE, ui::MB_ICONINFORMATION);
+    return false;
+  }
   typed_[field] = value;
   Touch();
   return true;

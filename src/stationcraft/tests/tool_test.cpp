@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "common/tool_forms/report_tab.h"
+#include "common/tool_forms/result_table.h"
 #include "common/values/directions.h"
 #include "idl/calcweb.h"
 #include "stationcraft/testing/station_tool_test.h"
@@ -108,6 +109,23 @@ TEST_F(Typed, ATacheometryIsTypedComputedAndReported) {
     Save("report");
     EXPECT_FALSE(Box(common::ReportTab::kNotice));
   }
+}
+
+// In feet there are more digits.
+TEST_F(Typed, LongCoordinatesAreNotCutOff) {
+  common::ResultTable table;
+  Ref<IGridColumn> column;
+  int32_t before = 0, after = 0;
+  table.Connect(New<IUltraGrid>(CLSID_UltraGrid));
+  table.SetColumns({u"Point", u"Easting"});
+  ASSERT_EQ(table.grid()->get_Column(1, column.Out()), S_OK);
+  column->get_Width(&before);
+  table.Add({.texts = {u"7", u"391901.000 m"}});
+  column->get_Width(&after);
+  EXPECT_EQ(after, before);
+  table.Add({.texts = {u"8", u"19095000.000 ftUS"}});
+  column->get_Width(&after);
+  EXPECT_GT(after, before);
 }
 
 TEST_F(Typed, LookingChangesNothing) {
@@ -447,6 +465,19 @@ TEST_F(Typed, ARefusedTargetKeepsTheUserInItsCell) {
   driver.Type(u"K1");
   Tab();
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.K1\n");
+}
+
+TEST_F(Typed, ANegativeDistanceIsRefused) {
+  TypeTacheometry();
+  Go(2, 4);
+  driver.Answer(ui::IDOK);
+  driver.Type(u"-5");
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"5");
+  Tab();
+  EXPECT_TRUE(Rows(IDC_SIGHTS, 5).ends_with("|5.000 m\n"));
 }
 
 TEST_F(Typed, ASightIsSwitchedOffWithKeys) {
