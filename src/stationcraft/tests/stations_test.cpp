@@ -103,6 +103,20 @@ TEST_F(TypedTraverse, StationsAreTypedAndTheTraverseIsComputed) {
   EXPECT_EQ(values, u"-0.013 m|-0.019 m|-0.003 m||0\u00B000'27.41''|0.023 m|0.019 m|0.013 m|");
 }
 
+// It is shown in its own form at once, so it has to be stored.
+TEST_F(TypedTraverse, ANewFirstStationCanGetItsCoordinateAtOnce) {
+  NewInForm(CLSID_TraverseClass);
+  Type(IDC_NAME, u"T1");
+  Turn('S');
+  driver.Type(u"New");
+  driver.Answer(ui::IDOK);  // to enter it by hand
+  Tab();
+  Ref<ISurveyObject> active;
+  EXPECT_EQ(editor->get_ActiveObject(active.Out()), S_OK);
+  ASSERT_TRUE(active.As<IKVPoint>());
+  EXPECT_EQ(TextIn(active, voskSurveyKVPointName), u"New");
+}
+
 TEST_F(TypedTraverse, RowsAndSetupsStayTogether) {
   TypeTraverse();
   EXPECT_EQ(Setups(), u"SA S1 S2 SB ");
