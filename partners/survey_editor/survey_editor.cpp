@@ -99,6 +99,7 @@ void SurveyEditor::DocumentCloses() {
 void SurveyEditor::SessionStarted() {
   SessionChanged(session_.Start(host_.EditWorkspace(), host_.map()));
   Fire(&ISurveyEditorEvents::OnStartEditing);
+  if (shown_.set()) RowsChangedBack(&IHostEditorEvents::OnUndo);  // others may have stored since it was shown
 }
 
 void SurveyEditor::SessionStopped(bool saved) {

@@ -335,5 +335,19 @@ TEST_F(ResultSetTest, AnUndoneObjectIsGoneFromTheExplorer) {
   EXPECT_EQ(ActiveName(), u"New");
 }
 
+TEST_F(ResultSetTest, ASessionBeginsWithWhatOthersHaveLeft) {
+  const Ref<ISurveyObject> gone = NewPoint(u"A").As<ISurveyObject>();
+  NewPoint(u"B");
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewList, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Idle();
+  ASSERT_EQ(gone->Delete(), S_OK);  // as in another program: the editor isn't told
+  StartEditing();
+  driver.Idle();
+  const auto* list = ui::FindHandler<ui::ListView>(Visible(u"SysListView32"));
+  ASSERT_EQ(list->RowCount(), 1);
+  EXPECT_EQ(list->Text(0, 0), u"B");
+}
+
 }  // namespace
 }  // namespace survey_editor
