@@ -51,6 +51,18 @@ TEST_F(LinkToolTest, EscapeAndOtherButtonsLinkNothing) {
   EXPECT_EQ(Links(fences, 1), "0 0 0");
 }
 
+// In the survey explorer, or by an undo.
+TEST_F(LinkToolTest, ForgetsAPointThatIsDeleted) {
+  Ref<ISurveyObject> point;
+  Click(0, 0);
+  ASSERT_EQ(Class<ISurveyClass>(u"Point")->GetSurveyObject(1, point.Out()), S_OK);
+  ASSERT_EQ(point->Delete(), S_OK);
+  Click(0, 10);
+  EXPECT_EQ(Links(fences, 1), "0 0 0");
+  Click(40, 10);
+  EXPECT_EQ(Links(fences, 1), "2 0 0");
+}
+
 TEST_F(LinkToolTest, RefusesWhatCantBeLinked) {
   Click(30, 10);
   Click(40, 10);

@@ -26,6 +26,13 @@ std::set<int32_t> SelectedIn(IHostRenderedFeatureLayer* layer) {
   return selected;
 }
 
+bool HasPoint(ISurveyDataset* dataset, int32_t id) {
+  const com::ExpectedFailure notThere;
+  Ref<ISurveyPoint> point;
+  const auto points = com::Query<ISurveyPointContainer>(dataset);
+  return points && SUCCEEDED(points->get_Point(id, point.Out())) && point;
+}
+
 }  // namespace
 
 LinkTool::LinkTool() : FeatureTool(kLinkToolTexts) {}
@@ -57,6 +64,7 @@ void LinkTool::Refuse(int text) const {
 
 HRESULT LinkTool::Picked(IHostPoint* place, double radius) {
   if (!surveys() || !surveys()->workspace()) return S_OK;
+  if (point_.dataset && !HasPoint(point_.dataset, point_.id)) Cancel();  // deleted since it was picked
   const bool isFirst = vertices_.empty() && !point_.dataset;
   if (vertices_.empty()) vertices_ = PickVertices(place, radius);
   const bool hasVertices = !vertices_.empty();
@@ -77,13 +85,7 @@ HRESULT LinkTool::Picked(IHostPoint* place, double radius) {
 int LinkTool::Check(const common::FoundVertex& found, Vertex* vertex) {
   *vertex = {found.feature, found.vertex.number, surveys()->RelatedTo(found.feature.get())};
   if (!vertex->dataset) return IDS_CLASS_NOT_RELATED;
-  if (found.vertex.id != 0) {
-    const com::ExpectedFailure notThere;
-    Ref<ISurveyPoint> point;
-    const auto points = vertex->dataset.As<ISurveyPointContainer>();
-    if (points && SUCCEEDED(points->get_Point(found.vertex.id, point.Out())) && point)
-      return IDS_VERTEX_IS_LINKED;
-  }
+  if (found.vertex.id != 0 && HasPoint(vertex->dataset, found.vertex.id)) return IDS_VERTEX_IS_LINKED;
   if (point_.dataset && !com::SameObject(point_.dataset, vertex->dataset)) return IDS_CLASS_OF_OTHER_DATASET;
   return 0;
 }
