@@ -3,24 +3,20 @@
 #include <sqlite3.h>
 #include <unistd.h>
 
-#include <chrono>
-#include <cmath>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <fstream>
 #include <string>
-#include <vector>
 
 #include "bench/measure.h"
-#include "com/module.h"
-#include "com/server.h"
+#include "bench/workplace.h"
 #include "com/variant.h"
 #include "geodb/core/search.h"
 #include "idl/host_geometry.h"
 #include "idl/host_workspace.h"
-#include "os/registry.h"
 
+using bench::Check;
+using bench::New;
 using com::Ref;
 using com::String;
 using com::Variant;
@@ -28,19 +24,6 @@ using com::Variant;
 namespace {
 
 constexpr int kRows = 100000;
-
-void Check(HRESULT result) {
-  if (SUCCEEDED(result)) return;
-  std::fprintf(stderr, "failed: %08x\n", static_cast<unsigned>(result));
-  std::exit(1);
-}
-
-template <class I>
-Ref<I> New(const CLSID& clsid) {
-  Ref<I> object;
-  Check(com::CreateObject(clsid, &object));
-  return object;
-}
 
 std::u16string Name(int i) {
   return u"P" + std::u16string(1, static_cast<char16_t>(u'A' + i % 26)) + std::u16string(12, u'x');
@@ -184,21 +167,10 @@ double EditSession(IHostWorkspace* workspace, IHostTable* table) {
   });
 }
 
-bool Register(const char* library) {
-  com::Server server;
-  const auto path = std::filesystem::read_symlink("/proc/self/exe").parent_path() / library;
-  return SUCCEEDED(com::LoadServer(os::Path::FromNative(path.native()), &server)) &&
-         SUCCEEDED(server.registerServer());
-}
-
 }  // namespace
 
 int main() {
-  const auto folder =
-      std::filesystem::temp_directory_path() / ("benchwise-bench-" + std::to_string(getpid()));
-  std::filesystem::create_directories(folder);
-  os::SetRegistryFolder(folder);
-  if (!Register("libbenchwise_geometry.so") || !Register("libbenchwise_geodb.so")) return 1;
+  const bench::Workplace folder({"libbenchwise_geometry.so", "libbenchwise_geodb.so"});
 
   const std::string path = folder / "points.gdb";
   Ref<IHostWorkspace> workspace;
@@ -248,7 +220,4 @@ int main() {
   std::printf("memory of a search     %lld kB for 100,000 rows, %lld kB more for 1,000,000\n",
               static_cast<long long>(few - before), static_cast<long long>(Memory() - start));
   sqlite3_close(database);
-  std::error_code ignored;
-  std::filesystem::remove_all(folder, ignored);
-  return 0;
 }

@@ -1,25 +1,21 @@
 // How a map with a million points keeps up with its user: the first picture and how soon a key is answered
 // meanwhile, then pans and zooms among ten thousand visible points.
-#include <unistd.h>
-
 #include <chrono>
 #include <cstdio>
-#include <cstdlib>
-#include <filesystem>
 #include <random>
 #include <thread>
 
 #include "bench/measure.h"
-#include "com/module.h"
-#include "com/server.h"
+#include "bench/workplace.h"
 #include "com/variant.h"
 #include "idl/host_geometry.h"
 #include "idl/host_map.h"
 #include "idl/host_workspace.h"
 #include "map/map/map_window.h"
-#include "os/registry.h"
 #include "ui/windows/driver.h"
 
+using bench::Check;
+using bench::New;
 using com::Ref;
 using com::String;
 using com::Variant;
@@ -33,18 +29,6 @@ constexpr double kSide = 100'000;  // map units
 
 double SecondsSince(Clock::time_point start) {
   return std::chrono::duration<double>(Clock::now() - start).count();
-}
-
-void Check(HRESULT result) {
-  if (SUCCEEDED(result)) return;
-  std::fprintf(stderr, "failed: %08x\n", static_cast<unsigned>(result));
-  std::exit(1);
-}
-template <class I>
-Ref<I> New(const CLSID& clsid) {
-  Ref<I> object;
-  Check(com::CreateObject(clsid, &object));
-  return object;
 }
 
 Ref<IHostFeatureClass> MakePoints(IHostWorkspace* workspace) {
@@ -100,23 +84,10 @@ void Show(IHostMapView* view, double x, double y, double width) {
   Check(view->put_Extent(extent));
 }
 
-bool Register(const char* library) {
-  com::Server server;
-  const auto path = std::filesystem::read_symlink("/proc/self/exe").parent_path() / library;
-  return SUCCEEDED(com::LoadServer(os::Path::FromNative(path.native()), &server)) &&
-         SUCCEEDED(server.registerServer());
-}
-
 }  // namespace
 
 int main() {
-  const auto folder =
-      std::filesystem::temp_directory_path() / ("benchwise-bench-" + std::to_string(getpid()));
-  std::filesystem::create_directories(folder);
-  os::SetRegistryFolder(folder);
-  for (const char* room : {"geometry", "geodb", "map"}) {
-    if (!Register(("libbenchwise_" + std::string(room) + ".so").c_str())) return 1;
-  }
+  const bench::Workplace folder({"libbenchwise_geometry.so", "libbenchwise_geodb.so", "libbenchwise_map.so"});
   {
     ui::Driver driver;
     ui::SetDesktopSize({1600, 1000});
@@ -182,5 +153,4 @@ int main() {
                 window10000, pan, pan / window10000, zoom);
     window.SetMap(nullptr);
   }
-  std::filesystem::remove_all(folder);
 }

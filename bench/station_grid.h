@@ -4,20 +4,12 @@
 #include <cmath>
 #include <vector>
 
-#include "bench/measure.h"
-#include "com/module.h"
+#include "bench/workplace.h"
 #include "com/variant.h"
 #include "idl/survey_engine.h"
 #include "survey_engine/core/network.h"
 
 namespace bench {
-
-template <class I>
-com::Ref<I> New(const CLSID& clsid) {
-  com::Ref<I> object;
-  com::ThrowIfFailed(com::CreateObject(clsid, &object));
-  return object;
-}
 
 struct Grid {
   int rows, columns;

@@ -2,6 +2,7 @@
 // with the survey engine's run and plainly storing as many coordinates.
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "bench/station_grid.h"
 #include "os/text.h"
 #include "stationwork/testing/station_dataset.h"

@@ -4,6 +4,7 @@
 
 #include <cstdio>
 
+#include "bench/measure.h"
 #include "bench/station_grid.h"
 
 namespace {

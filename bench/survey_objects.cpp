@@ -2,26 +2,23 @@
 // name. The same points stored in an edit session, joined with their coordinates and deleted with their
 // survey.
 #include <sqlite3.h>
-#include <unistd.h>
 
-#include <chrono>
 #include <cstdio>
 #include <cstdlib>
-#include <filesystem>
 #include <string>
 #include <vector>
 
 #include "bench/measure.h"
-#include "com/module.h"
-#include "com/server.h"
+#include "bench/workplace.h"
 #include "com/variant.h"
 #include "common/identifiers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_array.h"
 #include "idl/host_geometry.h"
-#include "os/registry.h"
 #include "os/text.h"
 
+using bench::Check;
+using bench::New;
 using com::Ref;
 using com::String;
 using com::Variant;
@@ -29,26 +26,6 @@ using com::Variant;
 namespace {
 
 constexpr int kPoints = 100000;
-
-void Check(HRESULT result) {
-  if (SUCCEEDED(result)) return;
-  std::fprintf(stderr, "failed: %08x\n", static_cast<unsigned>(result));
-  std::exit(1);
-}
-
-template <class I>
-Ref<I> New(const CLSID& clsid) {
-  Ref<I> object;
-  Check(com::CreateObject(clsid, &object));
-  return object;
-}
-
-bool Register(const char* library) {
-  com::Server server;
-  const auto path = std::filesystem::read_symlink("/proc/self/exe").parent_path() / library;
-  return SUCCEEDED(com::LoadServer(os::Path::FromNative(path.native()), &server)) &&
-         SUCCEEDED(server.registerServer());
-}
 
 void Sql(sqlite3* database, const std::string& sql) {
   if (sqlite3_exec(database, sql.c_str(), nullptr, nullptr, nullptr) == SQLITE_OK) return;
@@ -198,13 +175,8 @@ double InsertPlain(sqlite3* source, const std::string& path, const std::vector<s
 }  // namespace
 
 int main() {
-  const auto folder =
-      std::filesystem::temp_directory_path() / ("benchwise-bench-" + std::to_string(getpid()));
-  std::filesystem::create_directories(folder);
-  os::SetRegistryFolder(folder);
-  for (const char* library :
-       {"libbenchwise_geometry.so", "libbenchwise_geodb.so", "Hubkit.so", "Fieldstore.so"})
-    if (!Register(library)) return 1;
+  const bench::Workplace folder(
+      {"libbenchwise_geometry.so", "libbenchwise_geodb.so", "Hubkit.so", "Fieldstore.so"});
 
   const std::string path = folder / "surveys.gdb";
   Ref<IHostWorkspace> workspace;
@@ -278,12 +250,4 @@ int main() {
   std::printf("find one of 1,000,000  %4.1f times the SELECT (%.0f microseconds)\n", search / select,
               search / kSearches * 1e6);
   sqlite3_close(database);
-
-  points.Reset();
-  coordinates.Reset();
-  survey.Reset();
-  dataset.Reset();
-  workspace.Reset();
-  std::filesystem::remove_all(folder);
-  return 0;
 }
