@@ -199,68 +199,59 @@ Value Count(int count) {
   return value;
 }
 
-}  // namespace
-
-HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
-  Network::Datum datum;
-  switch (method_) {
+bool DatumOf(voskSurveyAdjustmentComputationMethod method, Network::Datum* datum) {
+  switch (method) {
     case voskSurveyAdjCompFreeNetwork:
-      datum = Network::Datum::kFree;
-      break;
+      *datum = Network::Datum::kFree;
+      return true;
     case voskSurveyAdjCompAbsolutlyConstraint:
-      datum = Network::Datum::kFixed;
-      break;
+      *datum = Network::Datum::kFixed;
+      return true;
     case voskSurveyAdjCompWeightedConstraint:
-      datum = Network::Datum::kWeighted;
-      break;
+      *datum = Network::Datum::kWeighted;
+      return true;
     default:
-      return E_INVALIDARG;
+      return false;
   }
-  NetworkInput origin(input, datum);
-  Network& network = origin.network;
-  network.alpha = PercentOr(alpha_, network.alpha);
-  network.beta = PercentOr(beta_, network.beta);
-  NetworkResult result;
-  try {
-    Correct(&network, corrections_);
-    result = Adjust(network);
-  } catch (Trouble& trouble) {
-    if (trouble.point >= 0) trouble.point = origin.members[trouble.point].front();
-    throw;
-  }
+}
 
-  AdjustmentStatistics statistics;
-  statistics.modelTest = result.modelTest;
-  statistics.redundancy = Count(result.redundancy);
-  statistics.alpha1D = 100 * network.alpha;
-  statistics.alpha2D = 100 * result.alpha2D;
-  statistics.alpha3D = 100 * result.alpha3D;
-  statistics.critical[voskSurveyAdjustmentModelTest] = result.criticalModel;
-  statistics.critical[voskSurveyAdjustmentTTest2D] = result.critical2D;
-  statistics.critical[voskSurveyAdjustmentTTest3D] = result.critical3D;
-  statistics.critical[voskSurveyAdjustmentWTest] = result.criticalW;
-  statistics.unknowns[voskSurveyAdjUnknownCoordinates] = Count(result.coordinates);
-  statistics.unknowns[voskSurveyAdjUnknownOrientations] = Count(result.orientations);
-  statistics.observations[voskSurveyAdjObsHzAngle] = Count(result.directions);
-  statistics.observations[voskSurveyAdjObsVAngle] = Count(result.zenithAngles);
-  statistics.observations[voskSurveyAdjObsDistance] = Count(result.distances);
+HRESULT MakeStatistics(const NetworkInput& origin, const NetworkResult& result, Input* input,
+                       AdjustmentStatistics* statistics) {
+  statistics->modelTest = result.modelTest;
+  statistics->redundancy = Count(result.redundancy);
+  statistics->alpha1D = 100 * origin.network.alpha;
+  statistics->alpha2D = 100 * result.alpha2D;
+  statistics->alpha3D = 100 * result.alpha3D;
+  statistics->critical[voskSurveyAdjustmentModelTest] = result.criticalModel;
+  statistics->critical[voskSurveyAdjustmentTTest2D] = result.critical2D;
+  statistics->critical[voskSurveyAdjustmentTTest3D] = result.critical3D;
+  statistics->critical[voskSurveyAdjustmentWTest] = result.criticalW;
+  statistics->unknowns[voskSurveyAdjUnknownCoordinates] = Count(result.coordinates);
+  statistics->unknowns[voskSurveyAdjUnknownOrientations] = Count(result.orientations);
+  statistics->observations[voskSurveyAdjObsHzAngle] = Count(result.directions);
+  statistics->observations[voskSurveyAdjObsVAngle] = Count(result.zenithAngles);
+  statistics->observations[voskSurveyAdjObsDistance] = Count(result.distances);
   for (const auto& rejected : result.rejectedPoints) {
     const int point = origin.members[rejected.point].front();
     com::Ref<RejectedCoordinate> coordinate;
     RETURN_IF_FAILED(com::Create(&coordinate, input->CoordinateOf(point), rejected, input->UnitsOf(point)));
-    statistics.coordinates.push_back(coordinate);
+    statistics->coordinates.push_back(coordinate);
   }
   for (const auto& rejected : result.rejectedSights) {
     const auto& [setup, sight] = origin.sights[rejected.sight];
     com::Ref<RejectedMeasurement> measurement;
     RETURN_IF_FAILED(
         com::Create(&measurement, setup->object.get(), *sight, input->CoordinateOf(sight->target), rejected));
-    statistics.measurements.push_back(measurement);
+    statistics->measurements.push_back(measurement);
   }
+  return S_OK;
+}
 
-  for (std::size_t i = 0; i < network.points.size(); ++i) {
+// New points get their places; known ones keep theirs and are told how far the adjustment would move them.
+void WritePoints(const NetworkInput& origin, const NetworkResult& result, Input* input) {
+  for (std::size_t i = 0; i < origin.network.points.size(); ++i) {
     const Target& target = result.points[i];
-    const NetworkPoint& point = network.points[i];
+    const NetworkPoint& point = origin.network.points[i];
     for (const int member : origin.members[i]) {
       if (!origin.known.contains(member)) {
         input->Write(member, target);
@@ -276,12 +267,38 @@ HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
       input->WriteResults(member, east, north, height);
     }
   }
+}
+
+void WriteSights(const NetworkInput& origin, const NetworkResult& result, Input* input) {
   for (const SetupInput& setup : input->setups) {
     for (const SightInput& sight : setup.sights) input->WriteResults(sight, {});
   }
   for (std::size_t i = 0; i < origin.sights.size(); ++i) {
-    input->WriteResults(*origin.sights[i].sight, OutputOf(result.sights[i], network.sights[i].sight));
+    input->WriteResults(*origin.sights[i].sight, OutputOf(result.sights[i], origin.network.sights[i].sight));
   }
+}
+
+}  // namespace
+
+HRESULT AdjustmentMethod::ComputeFrom(Input* input) {
+  Network::Datum datum;
+  if (!DatumOf(method_, &datum)) return E_INVALIDARG;
+  NetworkInput origin(input, datum);
+  Network& network = origin.network;
+  network.alpha = PercentOr(alpha_, network.alpha);
+  network.beta = PercentOr(beta_, network.beta);
+  NetworkResult result;
+  try {
+    Correct(&network, corrections_);
+    result = Adjust(network);
+  } catch (Trouble& trouble) {
+    if (trouble.point >= 0) trouble.point = origin.members[trouble.point].front();
+    throw;
+  }
+  AdjustmentStatistics statistics;
+  RETURN_IF_FAILED(MakeStatistics(origin, result, input, &statistics));
+  WritePoints(origin, result, input);
+  WriteSights(origin, result, input);
   statistics_ = std::move(statistics);
   return S_OK;
 }

@@ -43,18 +43,7 @@ class TraverseComputation {
       for (std::size_t k = 0; k < setup.sights.size(); ++k) {
         const SightInput& sight = setup.sights[k];
         if (IsSideshot(i, sight) && ends_[i][k]) input_->Write(sight.target, *ends_[i][k]);
-        SightOutput output;
-        if (ends_[i][k]) {
-          const Residuals r = Compare(at.station, at.orientation.value, sight.sight, ends_[i][k]->place);
-          output = {.hz = r.hz, .slope = r.slope, .horizontal = r.horizontal, .height = r.height};
-          // Orientations show measured minus adjusted, legs adjusted minus measured.
-          if (sight.role != voskSurveyMeasurementRoleOrientation) {
-            for (auto* value : {&output.hz, &output.slope, &output.horizontal, &output.height}) {
-              if (*value) **value = -**value;
-            }
-          }
-        }
-        input_->WriteResults(sight, output);
+        input_->WriteResults(sight, OutputOf(i, k));
       }
     }
   }
@@ -89,6 +78,20 @@ class TraverseComputation {
   }
   bool IsSideshot(std::size_t station, const SightInput& sight) const {
     return KindOf(station, sight) == Kind::kSideshot;
+  }
+
+  // Orientations show measured minus adjusted, legs adjusted minus measured.
+  SightOutput OutputOf(std::size_t station, std::size_t sight) const {
+    if (!ends_[station][sight]) return {};
+    const SightInput& input = input_->setups[station].sights[sight];
+    const TraverseResult::At& at = result_.stations[station];
+    const Residuals r = Compare(at.station, at.orientation.value, input.sight, ends_[station][sight]->place);
+    SightOutput output = {.hz = r.hz, .slope = r.slope, .horizontal = r.horizontal, .height = r.height};
+    if (input.role == voskSurveyMeasurementRoleOrientation) return output;
+    for (auto* value : {&output.hz, &output.slope, &output.horizontal, &output.height}) {
+      if (*value) **value = -**value;
+    }
+    return output;
   }
 
   void RunOnce() {

@@ -282,6 +282,29 @@ void EditView::DrawPiece(Canvas& canvas, Point at, std::size_t start, std::u16st
   TextOut(canvas, at, piece);
 }
 
+// What is written at once: pieces end at tabs, and where the direction of writing turns.
+template <class Write>
+static void ForEachPiece(const LinePlaces& places, const std::u16string& shown, std::size_t from,
+                         std::size_t to, Write write) {
+  while (from < to) {
+    const std::size_t end = std::min(shown.find(u'\t', from), to);
+    for (const LinePlaces::Piece& piece : places.Pieces(from, end)) {
+      if (!piece.leftward) {
+        write(piece, std::u16string_view(shown).substr(piece.start, piece.end - piece.start));
+        continue;
+      }
+      // Character by character, since each can have colours of its own; brackets are turned round.
+      for (std::size_t column = piece.start; column < piece.end;) {
+        const std::size_t start = column;
+        NextCharacter(shown, &column);
+        write(places.Pieces(start, column).front(),
+              os::VisualOrder(shown.substr(start, column - start), true));
+      }
+    }
+    from = end + 1;
+  }
+}
+
 void EditView::Paint(Canvas& canvas, const Rect& part) {
   DrawBack(canvas, Client());
   SetBkMode(canvas, TRANSPARENT);
@@ -303,30 +326,6 @@ void EditView::Paint(Canvas& canvas, const Rect& part) {
     const std::u16string shown = Shown(raw);
     const LinePlaces places = Places(raw);
     const int left = LineLeft(places.Width());
-    auto write = [&](const LinePlaces::Piece& piece, std::u16string_view text, bool selected) {
-      const Point at{left + piece.left, y};
-      if (selected) {
-        TextOut(canvas, at, text);
-      } else {
-        DrawPiece(canvas, at, line.start + piece.start, text);
-      }
-    };
-    auto writePieces = [&](std::size_t from, std::size_t to, bool selected) {
-      for (const LinePlaces::Piece& piece : places.Pieces(from, to)) {
-        if (!piece.leftward) {
-          write(piece, std::u16string_view(shown).substr(piece.start, piece.end - piece.start), selected);
-          continue;
-        }
-        // Character by character, since each can have colours of its own; brackets are turned round.
-        for (std::size_t column = piece.start; column < piece.end;) {
-          const std::size_t start = column;
-          NextCharacter(shown, &column);
-          const std::u16string one = os::VisualOrder(shown.substr(start, column - start), true);
-          write(places.Pieces(start, column).front(), one, selected);
-        }
-      }
-    };
-    // Pieces end at the selection's ends and at tabs.
     auto draw = [&](std::size_t from, std::size_t to, bool selected) {
       canvas.TextColor(selected ? GetSysColor(COLOR_HIGHLIGHTTEXT) : textColor);
       if (selected) {
@@ -334,11 +333,14 @@ void EditView::Paint(Canvas& canvas, const Rect& part) {
           canvas.Fill({left + piece.left, y, left + piece.right, y + height}, GetSysColor(COLOR_HIGHLIGHT));
         }
       }
-      while (from < to) {
-        const std::size_t end = std::min(shown.find(u'\t', from), to);
-        writePieces(from, end, selected);
-        from = end + 1;
-      }
+      ForEachPiece(places, shown, from, to, [&](const LinePlaces::Piece& piece, std::u16string_view text) {
+        const Point at{left + piece.left, y};
+        if (selected) {
+          TextOut(canvas, at, text);
+        } else {
+          DrawPiece(canvas, at, line.start + piece.start, text);
+        }
+      });
     };
     auto column = [&](std::size_t position) {
       return std::clamp(position, line.start, line.start + line.length) - line.start;

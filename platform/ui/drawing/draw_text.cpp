@@ -16,8 +16,33 @@ struct Line {
 
 bool IsLineEnd(char16_t c) { return c == u'\n' || c == u'\r'; }
 
-// The lines of a text, broken at spaces where they are wider than `width` (DT_WORDBREAK); a word wider than
-// the line is clipped, or broken as well (DT_EDITCONTROL).
+// Breaks the line from `at` to `end` at spaces where it is wider than `width`. A word wider than that is
+// clipped, or broken as well (DT_EDITCONTROL).
+void BreakAtWords(HFONT font, std::u16string_view text, std::size_t at, std::size_t end, int width,
+                  uint32_t flags, std::vector<Line>* lines) {
+  std::vector<int> ends = MeasureCharacters(font, text.substr(at, end - at));
+  std::size_t start = at;
+  while (start < end) {
+    int before = start == at ? 0 : ends[start - at - 1];
+    std::size_t fits = start;
+    while (fits < end && ends[fits - at] - before <= width) ++fits;
+    std::size_t cut = fits;
+    if (fits < end && text[fits] != u' ') {
+      while (cut > start && text[cut - 1] != u' ') --cut;
+      if (cut == start) {
+        cut = std::max(fits, start + 1);
+        if (cut < end && text[cut] >= 0xDC00 && text[cut] <= 0xDFFF) ++cut;  // pairs stay together
+        while (!(flags & DT_EDITCONTROL) && cut < end && text[cut] != u' ') ++cut;
+      }
+    }
+    std::size_t next = cut;
+    while (next < end && text[next] == u' ') ++next;
+    while (next < end && cut > start && text[cut - 1] == u' ') --cut;
+    lines->push_back({start, cut - start});
+    start = next;
+  }
+}
+
 std::vector<Line> BreakLines(HFONT font, std::u16string_view text, int width, uint32_t flags) {
   std::vector<Line> lines;
   std::size_t at = 0;
@@ -25,27 +50,7 @@ std::vector<Line> BreakLines(HFONT font, std::u16string_view text, int width, ui
     std::size_t end = at;
     while (end < text.size() && !IsLineEnd(text[end])) ++end;
     if ((flags & DT_WORDBREAK) && end > at) {
-      std::vector<int> ends = MeasureCharacters(font, text.substr(at, end - at));
-      std::size_t start = at;
-      while (start < end) {
-        int before = start == at ? 0 : ends[start - at - 1];
-        std::size_t fits = start;
-        while (fits < end && ends[fits - at] - before <= width) ++fits;
-        std::size_t cut = fits;
-        if (fits < end && text[fits] != u' ') {
-          while (cut > start && text[cut - 1] != u' ') --cut;
-          if (cut == start) {
-            cut = std::max(fits, start + 1);
-            if (cut < end && text[cut] >= 0xDC00 && text[cut] <= 0xDFFF) ++cut;  // pairs stay together
-            while (!(flags & DT_EDITCONTROL) && cut < end && text[cut] != u' ') ++cut;
-          }
-        }
-        std::size_t next = cut;
-        while (next < end && text[next] == u' ') ++next;
-        while (next < end && cut > start && text[cut - 1] == u' ') --cut;
-        lines.push_back({start, cut - start});
-        start = next;
-      }
+      BreakAtWords(font, text, at, end, width, flags, &lines);
     } else {
       lines.push_back({at, end - at});
     }
@@ -101,6 +106,42 @@ std::u16string ExpandTabs(std::u16string_view text) {
   return expanded;
 }
 
+int Widest(HFONT font, std::u16string_view text, const std::vector<Line>& lines) {
+  int width = 0;
+  for (const Line& line : lines)
+    width = std::max(width, MeasureText(font, text.substr(line.start, line.length)).cx);
+  return width;
+}
+
+// Between the edges of `rect`, whose top is the line's own.
+void DrawLine(HDC dc, const PrefixedText& text, const Line& line, const Rect& rect, uint32_t flags) {
+  HFONT font = GetCurrentFont(dc);
+  std::u16string shortened;
+  std::u16string_view shown = std::u16string_view(text.text).substr(line.start, line.length);
+  if (flags & (DT_END_ELLIPSIS | DT_PATH_ELLIPSIS | DT_WORD_ELLIPSIS)) {
+    shortened = Shorten(font, shown, rect.Width(), flags);
+    shown = shortened;
+  }
+  int left = rect.left;
+  if (flags & (DT_CENTER | DT_RIGHT)) {
+    int width = MeasureText(font, shown).cx;
+    left = flags & DT_RIGHT ? rect.right - width : rect.left + (rect.Width() - width) / 2;
+  }
+  if (TurnsRound(shown, flags)) {
+    TextOut(dc, {left, rect.top}, os::VisualOrder(shown, flags & DT_RTLREADING));
+  } else {
+    TextOut(dc, {left, rect.top}, shown);
+  }
+  int marked = text.underlined - static_cast<int>(line.start);
+  if (text.underlined < 0 || flags & DT_HIDEPREFIX || marked < 0 || marked >= static_cast<int>(shown.size()))
+    return;
+  int from = MeasureText(font, shown.substr(0, marked)).cx;
+  int to = MeasureText(font, shown.substr(0, marked + 1)).cx;
+  Rect bar = Rect::At({left + from, rect.top + GetTextMetrics(font).ascent + 1}, {to - from, 1});
+  Context* context = FindContext(dc);
+  FillMixed(context, context->Place(bar), Mix(context->now.rop2, context->now.textColor));
+}
+
 }  // namespace
 
 PrefixedText ParsePrefix(std::u16string_view text) {
@@ -130,8 +171,7 @@ int DrawText(HDC dc, std::u16string_view given, const Rect& rect, uint32_t flags
 }
 
 int DrawText(HDC dc, std::u16string_view given, Rect& rect, uint32_t flags) {
-  Context* context = FindContext(dc);
-  if (!context) return 0;
+  if (!FindContext(dc)) return 0;
   HFONT font = GetCurrentFont(dc);
   TextMetrics metrics = GetTextMetrics(font);
   int lineHeight = metrics.height + (flags & DT_EXTERNALLEADING ? metrics.externalLeading : 0);
@@ -143,72 +183,38 @@ int DrawText(HDC dc, std::u16string_view given, Rect& rect, uint32_t flags) {
     parsed = ParsePrefix(given);
   }
   if (flags & DT_EXPANDTABS) parsed.text = ExpandTabs(parsed.text);
-  std::u16string_view text = parsed.text;
-
   std::vector<Line> lines;
   if (flags & DT_SINGLELINE) {
-    lines.push_back({0, text.size()});
+    lines.push_back({0, parsed.text.size()});
   } else {
-    lines = BreakLines(font, text, rect.Width(), flags);
-  }
-  int height = static_cast<int>(lines.size()) * lineHeight;
-  if (flags & DT_CALCRECT) {
-    int width = 0;
-    for (const Line& line : lines)
-      width = std::max(width, MeasureText(font, text.substr(line.start, line.length)).cx);
-    if (flags & DT_SINGLELINE && flags & (DT_VCENTER | DT_BOTTOM)) {
-      // Like the drawing itself, the result keeps its place.
-      int top = flags & DT_BOTTOM ? rect.bottom - height : rect.top + (rect.Height() - height) / 2;
-      rect.top = rect.Height() > 0 ? top : rect.top;
-    }
-    rect.right = rect.left + width;
-    rect.bottom = rect.top + height;
-    return height;
+    lines = BreakLines(font, parsed.text, rect.Width(), flags);
   }
 
+  int height = static_cast<int>(lines.size()) * lineHeight;
   int top = rect.top;
   if (flags & DT_SINGLELINE) {
     if (flags & DT_VCENTER) top = rect.top + (rect.Height() - height) / 2;
     if (flags & DT_BOTTOM) top = rect.bottom - height;
   }
+  if (flags & DT_CALCRECT) {
+    if (rect.Height() > 0) rect.top = top;
+    rect.right = rect.left + Widest(font, parsed.text, lines);
+    rect.bottom = rect.top + height;
+    return height;
+  }
+
   // Clipping costs more than drawing a short text: only where it sticks out.
   int level = 0;
-  bool fits = top >= rect.top && top + height <= rect.bottom;
-  for (std::size_t i = 0; fits && i < lines.size(); ++i) {
-    fits = MeasureText(font, text.substr(lines[i].start, lines[i].length)).cx <= rect.Width();
-  }
+  bool fits =
+      top >= rect.top && top + height <= rect.bottom && Widest(font, parsed.text, lines) <= rect.Width();
   if (!(flags & DT_NOCLIP) && !fits) {
     level = SaveDC(dc);
     IntersectClipRect(dc, rect);
   }
   Rect visible = GetClipBox(dc);
   for (const Line& line : lines) {
-    if (top < visible.bottom && top + lineHeight > visible.top) {
-      std::u16string shortened;
-      std::u16string_view shown = text.substr(line.start, line.length);
-      if (flags & (DT_END_ELLIPSIS | DT_PATH_ELLIPSIS | DT_WORD_ELLIPSIS)) {
-        shortened = Shorten(font, shown, rect.Width(), flags);
-        shown = shortened;
-      }
-      int left = rect.left;
-      if (flags & (DT_CENTER | DT_RIGHT)) {
-        int width = MeasureText(font, shown).cx;
-        left = flags & DT_RIGHT ? rect.right - width : rect.left + (rect.Width() - width) / 2;
-      }
-      if (TurnsRound(shown, flags)) {
-        TextOut(dc, {left, top}, os::VisualOrder(shown, flags & DT_RTLREADING));
-      } else {
-        TextOut(dc, {left, top}, shown);
-      }
-      int marked = parsed.underlined - static_cast<int>(line.start);
-      if (parsed.underlined >= 0 && !(flags & DT_HIDEPREFIX) && marked >= 0 &&
-          marked < static_cast<int>(shown.size())) {
-        int from = MeasureText(font, shown.substr(0, marked)).cx;
-        int to = MeasureText(font, shown.substr(0, marked + 1)).cx;
-        Rect bar = Rect::At({left + from, top + metrics.ascent + 1}, {to - from, 1});
-        FillMixed(context, context->Place(bar), Mix(context->now.rop2, context->now.textColor));
-      }
-    }
+    if (top < visible.bottom && top + lineHeight > visible.top)
+      DrawLine(dc, parsed, line, {rect.left, top, rect.right, top + lineHeight}, flags);
     top += lineHeight;
   }
   if (level) RestoreDC(dc, level);

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <numeric>
 
 #include "netfit/algebra/product.h"
 
@@ -10,8 +9,8 @@ namespace netfit {
 namespace {
 
 constexpr uint32_t kNone = UINT32_MAX;
-constexpr uint32_t kMaxWidth =
-    128;  // of a supernode; wider ones are cut, so that the work stays in the products
+// Of a supernode; wider ones are cut, so that the work stays in the products.
+constexpr uint32_t kMaxWidth = 128;
 
 // Whether to put two neighbouring groups of columns together although that stores zeros: fewer, larger
 // blocks.
@@ -21,27 +20,31 @@ bool WorthMerging(uint32_t width, size_t zeros, size_t size) {
          share < 0.03;
 }
 
-}  // namespace
+struct EliminationTree {
+  std::vector<uint32_t> parent, count;  // by column; count: its rows in the factor
+};
 
-void Cholesky::Analyse(const Sparse& upper) {
-  patternEnd_ = upper.end;
-  patternCol_ = upper.col;
+EliminationTree TreeOf(const Sparse& upper) {
   const uint32_t n = upper.rows;
-
-  // Elimination tree, and the number of rows in each column of the factor.
   const Sparse lower = upper.Transposed();
-  std::vector<uint32_t> parent(n, kNone), count(n, 1), mark(n, kNone);
+  EliminationTree tree{.parent = std::vector<uint32_t>(n, kNone), .count = std::vector<uint32_t>(n, 1)};
+  std::vector<uint32_t> mark(n, kNone);
   for (uint32_t i = 0; i < n; ++i) {
     mark[i] = i;
     for (uint32_t column : lower.Columns(i + 1))
-      for (uint32_t k = column - 1; mark[k] != i; k = parent[k]) {
-        if (parent[k] == kNone) parent[k] = i;
-        ++count[k];
+      for (uint32_t k = column - 1; mark[k] != i; k = tree.parent[k]) {
+        if (tree.parent[k] == kNone) tree.parent[k] = i;
+        ++tree.count[k];
         mark[k] = i;
       }
   }
+  return tree;
+}
 
-  // Groups of columns with the same pattern, then neighbours merged from the last to the first.
+// First columns of groups with the same pattern, then neighbours merged from the last to the first.
+std::vector<uint32_t> GroupColumns(const EliminationTree& tree) {
+  const auto& [parent, count] = tree;
+  const uint32_t n = static_cast<uint32_t>(parent.size());
   std::vector<uint32_t> starts;
   for (uint32_t j = 0; j < n; ++j)
     if (j == 0 || parent[j - 1] != j || count[j - 1] != count[j] + 1) starts.push_back(j);
@@ -67,12 +70,24 @@ void Cholesky::Analyse(const Sparse& upper) {
     zeros = 0;
   }
   std::reverse(merged.begin(), merged.end());
+  return merged;
+}
 
+}  // namespace
+
+void Cholesky::Analyse(const Sparse& upper) {
+  patternEnd_ = upper.end;
+  patternCol_ = upper.col;
+  MakeNodes(GroupColumns(TreeOf(upper)), upper.rows);
+  FindPatterns(upper);
+}
+
+void Cholesky::MakeNodes(const std::vector<uint32_t>& starts, uint32_t columns) {
   nodes_.clear();
-  nodeOf_.assign(n, 0);
-  for (size_t s = 0; s < merged.size(); ++s) {
-    const uint32_t next = s + 1 < merged.size() ? merged[s + 1] : n;
-    for (uint32_t first = merged[s]; first < next; first += kMaxWidth) {
+  nodeOf_.assign(columns, 0);
+  for (size_t s = 0; s < starts.size(); ++s) {
+    const uint32_t next = s + 1 < starts.size() ? starts[s + 1] : columns;
+    for (uint32_t first = starts[s]; first < next; first += kMaxWidth) {
       Supernode node;
       node.first = first;
       node.width = std::min(kMaxWidth, next - first);
@@ -80,10 +95,12 @@ void Cholesky::Analyse(const Sparse& upper) {
       nodes_.push_back(node);
     }
   }
+}
 
-  // Pattern of each supernode: that of its columns in the matrix and of the supernodes that hang on it.
+// The pattern of a supernode is that of its columns in the matrix and of the supernodes that hang on it.
+void Cholesky::FindPatterns(const Sparse& upper) {
   rows_.clear();
-  std::fill(mark.begin(), mark.end(), kNone);
+  std::vector<uint32_t> mark(upper.rows, kNone);
   std::vector<uint32_t> child(nodes_.size(), kNone), sibling(nodes_.size(), kNone);
   size_t values = 0;
   for (uint32_t s = 0; s < nodes_.size(); ++s) {

@@ -36,6 +36,8 @@ class Cholesky {
     size_t values = 0;  // start of its block, height x width by columns
   };
   void Analyse(const Sparse& upper);
+  void MakeNodes(const std::vector<uint32_t>& starts, uint32_t columns);
+  void FindPatterns(const Sparse& upper);
   void FactoriseBlock(const Supernode& node, const std::vector<double>& diagonal, double tolerance,
                       std::vector<uint32_t>& defects);
 

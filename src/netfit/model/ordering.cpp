@@ -4,6 +4,35 @@
 #include <set>
 
 namespace netfit {
+namespace {
+
+// The same elimination, a node's largest branch last. The parent of a root is the number of nodes.
+std::vector<uint32_t> Postorder(const std::vector<uint32_t>& order, const std::vector<uint32_t>& parent) {
+  const uint32_t n = static_cast<uint32_t>(order.size());
+  std::vector<uint32_t> below(n, 1);
+  std::vector<std::vector<uint32_t>> children(n + 1);
+  for (uint32_t p : order) {
+    children[parent[p]].push_back(p);
+    if (parent[p] != n) below[parent[p]] += below[p];
+  }
+  for (auto& list : children)
+    std::stable_sort(list.begin(), list.end(), [&](uint32_t a, uint32_t b) { return below[a] < below[b]; });
+  std::vector<uint32_t> ordered;
+  std::vector<std::pair<uint32_t, size_t>> stack{{n, 0}};
+  while (!stack.empty()) {
+    auto& [node, next] = stack.back();
+    if (next < children[node].size()) {
+      const uint32_t child = children[node][next++];
+      stack.emplace_back(child, 0);
+      continue;
+    }
+    if (node != n) ordered.push_back(node);
+    stack.pop_back();
+  }
+  return ordered;
+}
+
+}  // namespace
 
 // Every eliminated node becomes an element: the clique of the nodes it was joined to. A node keeps its
 // remaining neighbours and the elements it belongs to.
@@ -63,28 +92,7 @@ std::vector<uint32_t> MinimumDegreeOrder(std::vector<std::vector<uint32_t>> neig
     }
   }
 
-  // Postorder, a node's largest branch last.
-  std::vector<uint32_t> below(n, 1);
-  std::vector<std::vector<uint32_t>> children(n + 1);
-  for (uint32_t p : order) {
-    children[parent[p]].push_back(p);
-    if (parent[p] != n) below[parent[p]] += below[p];
-  }
-  for (auto& list : children)
-    std::stable_sort(list.begin(), list.end(), [&](uint32_t a, uint32_t b) { return below[a] < below[b]; });
-  order.clear();
-  std::vector<std::pair<uint32_t, size_t>> stack{{n, 0}};
-  while (!stack.empty()) {
-    auto& [node, next] = stack.back();
-    if (next < children[node].size()) {
-      const uint32_t child = children[node][next++];
-      stack.emplace_back(child, 0);
-      continue;
-    }
-    if (node != n) order.push_back(node);
-    stack.pop_back();
-  }
-  return order;
+  return Postorder(order, parent);
 }
 
 void OrderStations(Run& run) {
