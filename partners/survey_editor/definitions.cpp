@@ -1,11 +1,11 @@
 #include "survey_editor/definitions.h"
 
+#include "com/answer.h"
+
 namespace survey_editor {
 
 HRESULT SingleObjectDefinition::get_Type(voskSurveyResultSetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = voskSurveyRSSingleObject;
-  return S_OK;
+  return com::Answer(voskSurveyRSSingleObject, Type);
 }
 
 HRESULT SingleObjectDefinition::SetObject(BSTR ObjectName, ISurveyObject* Object) {
@@ -16,9 +16,7 @@ HRESULT SingleObjectDefinition::SetObject(BSTR ObjectName, ISurveyObject* Object
 }
 
 HRESULT MultiObjectDefinition::get_Type(voskSurveyResultSetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = voskSurveyRSMultiObject;
-  return S_OK;
+  return com::Answer(voskSurveyRSMultiObject, Type);
 }
 
 HRESULT MultiObjectDefinition::put_CombinedResult(VARIANT_BOOL CombinedResult) {
@@ -27,15 +25,11 @@ HRESULT MultiObjectDefinition::put_CombinedResult(VARIANT_BOOL CombinedResult) {
 }
 
 HRESULT MultiObjectDefinition::get_CombinedResult(VARIANT_BOOL* CombinedResult) {
-  if (!CombinedResult) return E_POINTER;
-  *CombinedResult = combined_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(combined_, CombinedResult);
 }
 
 HRESULT MultiObjectDefinition::get_DefCount(int32_t* DefCount) {
-  if (!DefCount) return E_POINTER;
-  *DefCount = static_cast<int32_t>(entries_.size());
-  return S_OK;
+  return com::Answer(entries_.size(), DefCount);
 }
 
 HRESULT MultiObjectDefinition::AddDef(BSTR ObjectName, ISurveyClass* Class, ISurveyObjectFilter* Filter,

@@ -1,5 +1,6 @@
 #include "survey_editor/extensions.h"
 
+#include "com/answer.h"
 #include "com/variant.h"
 #include "common/categories.h"
 #include "common/identifiers.h"
@@ -30,11 +31,7 @@ com::Ref<IUnknown> Extensions::Member(const CLSID& clsid) const {
   return nullptr;
 }
 
-HRESULT Extensions::get_ExtensionCount(int32_t* Count) {
-  if (!Count) return E_POINTER;
-  *Count = static_cast<int32_t>(members_.size());
-  return S_OK;
-}
+HRESULT Extensions::get_ExtensionCount(int32_t* Count) { return com::Answer(members_.size(), Count); }
 
 HRESULT Extensions::get_Extension(int32_t Index, IHostExtension** Extension) {
   if (!Extension) return E_POINTER;

@@ -1,5 +1,6 @@
 #include "survey_editor/highlight.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "survey_editor/definitions.h"
 #include "survey_editor/map_renderers.h"
@@ -7,9 +8,7 @@
 namespace survey_editor {
 
 HRESULT Highlight::get_HighlightOption(voskSurveyHighlightOption* HighlightOption) {
-  if (!HighlightOption) return E_POINTER;
-  *HighlightOption = option_;
-  return S_OK;
+  return com::Answer(option_, HighlightOption);
 }
 
 HRESULT Highlight::put_HighlightOption(voskSurveyHighlightOption HighlightOption) {

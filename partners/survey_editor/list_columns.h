@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "idl/host_identifier.h"
@@ -23,11 +24,7 @@ class ListColumn final : public com::Object<ListColumn, ISurveyExplorerListColum
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
   HRESULT get_Unitbase(IUnitbase** Unitbase) override { return unit_.CopyTo(Unitbase); }
   HRESULT get_UOMCategory(IHostIdentifier** Category) override { return category_.CopyTo(Category); }
-  HRESULT get_ID(int32_t* ID) override {
-    if (!ID) return E_POINTER;
-    *ID = id_;
-    return S_OK;
-  }
+  HRESULT get_ID(int32_t* ID) override { return com::Answer(id_, ID); }
 
  private:
   com::String name_;

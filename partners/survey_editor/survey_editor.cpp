@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/layers/survey_layers.h"
@@ -535,24 +536,17 @@ HRESULT SurveyEditor::ClearResultSets() {
   });
 }
 
-// A number through an out pointer.
-static HRESULT Give(int32_t value, int32_t* out) {
-  if (!out) return E_POINTER;
-  *out = value;
-  return S_OK;
-}
-
 HRESULT SurveyEditor::get_ActiveResultSetIndex(int32_t* ActiveResultSetIndex) {
-  return Give(shown_.sets.Active(), ActiveResultSetIndex);
+  return com::Answer(shown_.sets.Active(), ActiveResultSetIndex);
 }
 HRESULT SurveyEditor::get_ActiveResultSetSize(int32_t* ActiveResultSetSize) {
-  return Give(shown_.Size(), ActiveResultSetSize);
+  return com::Answer(shown_.Size(), ActiveResultSetSize);
 }
 HRESULT SurveyEditor::get_ResultSetCount(int32_t* ResultSetCount) {
-  return Give(shown_.sets.Count(), ResultSetCount);
+  return com::Answer(shown_.sets.Count(), ResultSetCount);
 }
 HRESULT SurveyEditor::get_MaxResultSets(int32_t* MaxResultSets) {
-  return Give(shown_.sets.Most(), MaxResultSets);
+  return com::Answer(shown_.sets.Most(), MaxResultSets);
 }
 HRESULT SurveyEditor::put_MaxResultSets(int32_t MaxResultSets) {
   if (MaxResultSets < 1) return E_INVALIDARG;
@@ -570,7 +564,7 @@ HRESULT SurveyEditor::get_ResultSetDef(int32_t Index, IResultSetDef** ResultSetD
   return definition.CopyTo(ResultSetDef);
 }
 HRESULT SurveyEditor::get_ResultSetID(int32_t Index, int32_t* ID) {
-  return shown_.sets.Has(Index) ? Give(shown_.sets[Index].id, ID) : E_INVALIDARG;
+  return shown_.sets.Has(Index) ? com::Answer(shown_.sets[Index].id, ID) : E_INVALIDARG;
 }
 HRESULT SurveyEditor::get_ResultSetName(int32_t Index, BSTR* ResultSetName) {
   return shown_.sets.Has(Index) ? shown_.sets[Index].name.CopyTo(ResultSetName) : E_INVALIDARG;
@@ -586,7 +580,7 @@ HRESULT SurveyEditor::get_ResultSetViewMode(int32_t Index, voskSurveyResultSetVi
 }
 
 HRESULT SurveyEditor::get_ActiveObjectIndex(int32_t* ActiveObjectIndex) {
-  return Give(shown_.ActiveIndex(), ActiveObjectIndex);
+  return com::Answer(shown_.ActiveIndex(), ActiveObjectIndex);
 }
 HRESULT SurveyEditor::get_ActiveObject(ISurveyObject** ActiveObject) {
   if (!ActiveObject) return E_POINTER;
@@ -607,7 +601,7 @@ HRESULT SurveyEditor::ActivateObject(int32_t NewIndex) {
 
 HRESULT SurveyEditor::get_ToolCount(int32_t* ToolCount) {
   if (!ToolCount) return E_POINTER;
-  return com::Guard([&] { return Give(static_cast<int32_t>(tools_.tools().size()), ToolCount); });
+  return com::Guard([&] { return com::Answer(static_cast<int32_t>(tools_.tools().size()), ToolCount); });
 }
 
 HRESULT SurveyEditor::get_Tool(int32_t Index, ISurveyEditorTool** Tool) {

@@ -1,12 +1,10 @@
 #include "geodb/object_array.h"
 
+#include "com/answer.h"
+
 namespace geodb {
 
-HRESULT ObjectArray::get_Count(int32_t* Count) {
-  if (!Count) return E_POINTER;
-  *Count = static_cast<int32_t>(elements_.size());
-  return S_OK;
-}
+HRESULT ObjectArray::get_Count(int32_t* Count) { return com::Answer(elements_.size(), Count); }
 
 HRESULT ObjectArray::get_Element(int32_t Index, IUnknown** Element) {
   if (!Element) return E_POINTER;

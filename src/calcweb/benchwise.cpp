@@ -4,6 +4,7 @@
 #include "calcweb/reasons.h"
 #include "calcweb/resource_ids.h"
 #include "calcweb/shown_objects.h"
+#include "com/answer.h"
 #include "com/errors.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
@@ -296,9 +297,7 @@ void Benchwise::Change(VARIANT_BOOL* option, VARIANT_BOOL value) {
 }
 
 HRESULT Benchwise::get_DependentObjectsOnly(VARIANT_BOOL* DependentObjectsOnly) {
-  if (!DependentObjectsOnly) return E_POINTER;
-  *DependentObjectsOnly = options_.relatedPointsOnly;
-  return S_OK;
+  return com::Answer(options_.relatedPointsOnly, DependentObjectsOnly);
 }
 HRESULT Benchwise::put_DependentObjectsOnly(VARIANT_BOOL DependentObjectsOnly) {
   Change(&options_.relatedPointsOnly, DependentObjectsOnly);
@@ -323,11 +322,7 @@ HRESULT Benchwise::SetComputeDependent(voskSurveyComputationInfoStateType State,
 
 // ---- in the map document
 
-HRESULT Benchwise::GetClassID(CLSID* clsid) {
-  if (!clsid) return E_POINTER;
-  *clsid = CLSID_Benchwise;
-  return S_OK;
-}
+HRESULT Benchwise::GetClassID(CLSID* clsid) { return com::Answer(CLSID_Benchwise, clsid); }
 
 // What stands behind the survey.
 struct Benchwise::Settings {

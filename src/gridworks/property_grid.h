@@ -27,15 +27,15 @@ class PropertyGrid final : public com::Object<PropertyGrid, IPropertyGridAdapter
   HRESULT put_RightColumnCaption(BSTR caption) override { return SetCaption(1, caption); }
   HRESULT get_RightColumnCaption(BSTR* caption) override { return GetCaption(1, caption); }
   HRESULT put_Locked(VARIANT_BOOL locked) override { return Set(&locked_, locked != VARIANT_FALSE); }
-  HRESULT get_Locked(VARIANT_BOOL* locked) override { return Get(locked_, locked); }
+  HRESULT get_Locked(VARIANT_BOOL* locked) override { return com::Answer(locked_, locked); }
   HRESULT put_SyntaxColoring(VARIANT_BOOL on) override { return Set(&syntaxColoring_, on != VARIANT_FALSE); }
-  HRESULT get_SyntaxColoring(VARIANT_BOOL* on) override { return Get(syntaxColoring_, on); }
+  HRESULT get_SyntaxColoring(VARIANT_BOOL* on) override { return com::Answer(syntaxColoring_, on); }
   HRESULT put_LockedColor(uint32_t color) override { return Set(&lockedColor_, color); }
   HRESULT get_LockedColor(uint32_t* color) override { return com::Answer(lockedColor_, color); }
   HRESULT put_ErrorColor(uint32_t color) override { return Set(&errorColor_, color); }
   HRESULT get_ErrorColor(uint32_t* color) override { return com::Answer(errorColor_, color); }
   HRESULT put_ReadOnly(VARIANT_BOOL readOnly) override;
-  HRESULT get_ReadOnly(VARIANT_BOOL* readOnly) override { return Get(readOnly_, readOnly); }
+  HRESULT get_ReadOnly(VARIANT_BOOL* readOnly) override { return com::Answer(readOnly_, readOnly); }
   HRESULT AddProperty(BSTR name, VARIANT_BOOL locked, int32_t* index) override;
   HRESULT AddStaticProperty(BSTR name, BSTR value, ITextFormat* format, VARIANT_BOOL locked,
                             int32_t* index) override;
@@ -61,7 +61,6 @@ class PropertyGrid final : public com::Object<PropertyGrid, IPropertyGridAdapter
     int32_t index = 0;
   };
 
-  static HRESULT Get(bool value, VARIANT_BOOL* out) { return com::Answer(value, out); }
   template <class T>
   HRESULT Set(T* member, T value) {
     *member = value;

@@ -1,5 +1,6 @@
 #include "hubkit/category_cache.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "hubkit/elapsed_timer.h"
 
@@ -18,11 +19,7 @@ class ClassIds final : public com::Object<ClassIds, IEnumClassID> {
     return S_OK;
   }
 
-  HRESULT get_Category(GUID* Category) override {
-    if (!Category) return E_POINTER;
-    *Category = category_;
-    return S_OK;
-  }
+  HRESULT get_Category(GUID* Category) override { return com::Answer(category_, Category); }
   HRESULT get_CategoryAsProgID(BSTR* Category) override { return ProgIdOf(category_, Category); }
   HRESULT Reset() override {
     next_ = 0;

@@ -1,5 +1,7 @@
 #include "hubkit/error_info.h"
 
+#include "com/answer.h"
+
 #include <algorithm>
 
 namespace hubkit {
@@ -14,11 +16,7 @@ HRESULT ErrorInfoEx::put_CustomObject(IUnknown* CustomObject) {
   return S_OK;
 }
 
-HRESULT ErrorInfoCollection::get_Count(int32_t* Count) {
-  if (!Count) return E_POINTER;
-  *Count = static_cast<int32_t>(entries_.size());
-  return S_OK;
-}
+HRESULT ErrorInfoCollection::get_Count(int32_t* Count) { return com::Answer(entries_.size(), Count); }
 
 HRESULT ErrorInfoCollection::get_ErrorInfo(int32_t Index, IErrorInfo** ErrorInfo) {
   if (!Has(Index)) return E_INVALIDARG;

@@ -5,6 +5,7 @@
 #include <cstring>
 #include <vector>
 
+#include "com/answer.h"
 #include "os/files.h"
 
 namespace hubkit {
@@ -15,17 +16,9 @@ constexpr uint32_t kSlack = 2048;  // beyond each write that makes the block gro
 
 }  // namespace
 
-HRESULT MemoryStream::get_Size(uint32_t* Size) {
-  if (!Size) return E_POINTER;
-  *Size = size_;
-  return S_OK;
-}
+HRESULT MemoryStream::get_Size(uint32_t* Size) { return com::Answer(size_, Size); }
 
-HRESULT MemoryStream::GetSize(uint64_t* size) {
-  if (!size) return E_POINTER;
-  *size = size_;
-  return S_OK;
-}
+HRESULT MemoryStream::GetSize(uint64_t* size) { return com::Answer(size_, size); }
 
 HRESULT MemoryStream::get_Memory(uint8_t** Memory, uint32_t* Size) {
   if (!Memory || !Size) return E_POINTER;

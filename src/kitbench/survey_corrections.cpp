@@ -37,9 +37,7 @@ HRESULT SurveyCorrections::get_CorrectionContainer(ICorrectionContainer** Correc
 // ---- the list
 
 HRESULT SurveyCorrections::get_CustomCorrectionCount(int32_t* CustomCorrectionCount) {
-  if (!CustomCorrectionCount) return E_POINTER;
-  *CustomCorrectionCount = static_cast<int32_t>(corrections_.size());
-  return S_OK;
+  return com::Answer(corrections_.size(), CustomCorrectionCount);
 }
 
 HRESULT SurveyCorrections::putref_CustomCorrection(int32_t Index, ICustomCorrection* CustomCorrection) {

@@ -1,5 +1,6 @@
 #include "layerhost/survey_extension.h"
 
+#include "com/answer.h"
 #include "com/events.h"
 #include "com/module.h"
 #include "com/variant.h"
@@ -76,11 +77,7 @@ const SurveyExtension::Member* SurveyExtension::FindMember(const CLSID& clsid) c
   return found == members_.end() ? nullptr : &found->second;
 }
 
-HRESULT SurveyExtension::get_ExtensionCount(int32_t* Count) {
-  if (!Count) return E_POINTER;
-  *Count = static_cast<int32_t>(members_.size());
-  return S_OK;
-}
+HRESULT SurveyExtension::get_ExtensionCount(int32_t* Count) { return com::Answer(members_.size(), Count); }
 
 HRESULT SurveyExtension::get_Extension(int32_t Index, IHostExtension** Extension) {
   if (!Extension) return E_POINTER;
@@ -128,11 +125,7 @@ HRESULT SurveyExtension::get_ProductName(BSTR* Name) { return com::CopyText(os::
 HRESULT SurveyExtension::get_Description(BSTR* Description) {
   return com::CopyText(os::Text(IDS_PRODUCT_DESCRIPTION), Description);
 }
-HRESULT SurveyExtension::get_State(HostExtensionState* State) {
-  if (!State) return E_POINTER;
-  *State = state_;
-  return S_OK;
-}
+HRESULT SurveyExtension::get_State(HostExtensionState* State) { return com::Answer(state_, State); }
 HRESULT SurveyExtension::put_State(HostExtensionState State) {
   if (State != hostExtensionEnabled && State != hostExtensionDisabled) return E_INVALIDARG;
   state_ = State;
@@ -141,11 +134,7 @@ HRESULT SurveyExtension::put_State(HostExtensionState State) {
 
 // ---- in the map document
 
-HRESULT SurveyExtension::GetClassID(CLSID* clsid) {
-  if (!clsid) return E_POINTER;
-  *clsid = CLSID_CorvaneSurveyExtension;
-  return S_OK;
-}
+HRESULT SurveyExtension::GetClassID(CLSID* clsid) { return com::Answer(CLSID_CorvaneSurveyExtension, clsid); }
 
 std::vector<common::Member> SurveyExtension::Members() const {
   std::vector<common::Member> members;

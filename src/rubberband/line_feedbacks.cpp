@@ -3,6 +3,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "idl/host_application.h"
 #include "ui/drawing/font_object.h"
@@ -222,11 +223,7 @@ HRESULT CircleFeedback::SetFeedbackByPoint(IHostPoint* Point) {
   return S_OK;
 }
 
-HRESULT CircleFeedback::get_Radius(double* Radius) {
-  if (!Radius) return E_POINTER;
-  *Radius = radius_;
-  return S_OK;
-}
+HRESULT CircleFeedback::get_Radius(double* Radius) { return com::Answer(radius_, Radius); }
 
 // ---- an angle
 

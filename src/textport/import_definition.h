@@ -56,11 +56,15 @@ class ImportDefinition final
           com::ReportsErrors<IAsciiImportWizardDefinition>,
           com::EventSource<IAsciiImportWizardDefinitionEvents, IAsciiImportWizardDelimiterDefinitionEvents>> {
  public:
-  HRESULT get_DelimiterType(int32_t* DelimiterType) override { return Put(delimiterType_, DelimiterType); }
+  HRESULT get_DelimiterType(int32_t* DelimiterType) override {
+    return com::Answer(delimiterType_, DelimiterType);
+  }
   HRESULT put_DelimiterType(int32_t DelimiterType) override;
-  HRESULT get_IgnoreAtTop(int32_t* IgnoreAtTop) override { return Put(atTop_, IgnoreAtTop); }
+  HRESULT get_IgnoreAtTop(int32_t* IgnoreAtTop) override { return com::Answer(atTop_, IgnoreAtTop); }
   HRESULT put_IgnoreAtTop(int32_t IgnoreAtTop) override;
-  HRESULT get_IgnoreAtBottom(int32_t* IgnoreAtBottom) override { return Put(atBottom_, IgnoreAtBottom); }
+  HRESULT get_IgnoreAtBottom(int32_t* IgnoreAtBottom) override {
+    return com::Answer(atBottom_, IgnoreAtBottom);
+  }
   HRESULT put_IgnoreAtBottom(int32_t IgnoreAtBottom) override;
   HRESULT get_StartAtKeyword(BSTR* StartAtKeyword) override { return keyword_.CopyTo(StartAtKeyword); }
   HRESULT put_StartAtKeyword(BSTR StartAtKeyword) override;
@@ -72,7 +76,9 @@ class ImportDefinition final
   HRESULT get_LinearUnit(IUnitbase** LinearUnit) override;
   HRESULT put_LinearUnit(IUnitbase* LinearUnit) override;
 
-  HRESULT get_TreatConsecutiveDelimitersAsOne(VARIANT_BOOL* AsOne) override { return Put(joined_, AsOne); }
+  HRESULT get_TreatConsecutiveDelimitersAsOne(VARIANT_BOOL* AsOne) override {
+    return com::Answer(joined_, AsOne);
+  }
   HRESULT put_TreatConsecutiveDelimitersAsOne(VARIANT_BOOL AsOne) override {
     return Change(&joined_, AsOne, &DelimiterEvents::TreatConsecutiveDelimitersAsOneChanged);
   }
@@ -82,19 +88,21 @@ class ImportDefinition final
   HRESULT put_AttributeSeparator(BSTR AttributeSeparator) override {
     return Change(&attributeSeparator_, AttributeSeparator, &DelimiterEvents::AttributeSeparatorChanged);
   }
-  HRESULT get_DelimitedByTab(VARIANT_BOOL* Delimited) override { return Put(tab_, Delimited); }
+  HRESULT get_DelimitedByTab(VARIANT_BOOL* Delimited) override { return com::Answer(tab_, Delimited); }
   HRESULT put_DelimitedByTab(VARIANT_BOOL Delimited) override {
     return Change(&tab_, Delimited, &DelimiterEvents::DelimitedByTabChanged);
   }
-  HRESULT get_DelimitedBySemicolon(VARIANT_BOOL* Delimited) override { return Put(semicolon_, Delimited); }
+  HRESULT get_DelimitedBySemicolon(VARIANT_BOOL* Delimited) override {
+    return com::Answer(semicolon_, Delimited);
+  }
   HRESULT put_DelimitedBySemicolon(VARIANT_BOOL Delimited) override {
     return Change(&semicolon_, Delimited, &DelimiterEvents::DelimitedBySemicolonChanged);
   }
-  HRESULT get_DelimitedByComma(VARIANT_BOOL* Delimited) override { return Put(comma_, Delimited); }
+  HRESULT get_DelimitedByComma(VARIANT_BOOL* Delimited) override { return com::Answer(comma_, Delimited); }
   HRESULT put_DelimitedByComma(VARIANT_BOOL Delimited) override {
     return Change(&comma_, Delimited, &DelimiterEvents::DelimitedByCommaChanged);
   }
-  HRESULT get_DelimitedBySpace(VARIANT_BOOL* Delimited) override { return Put(space_, Delimited); }
+  HRESULT get_DelimitedBySpace(VARIANT_BOOL* Delimited) override { return com::Answer(space_, Delimited); }
   HRESULT put_DelimitedBySpace(VARIANT_BOOL Delimited) override {
     return Change(&space_, Delimited, &DelimiterEvents::DelimitedBySpaceChanged);
   }
@@ -103,7 +111,9 @@ class ImportDefinition final
     return Change(&characters_, Characters, &DelimiterEvents::DelimitedByCharactersChanged);
   }
 
-  HRESULT get_Count(int32_t* Count) override { return Put(static_cast<int32_t>(columns_.size()), Count); }
+  HRESULT get_Count(int32_t* Count) override {
+    return com::Answer(static_cast<int32_t>(columns_.size()), Count);
+  }
   HRESULT get_ColumnData(int32_t Index, IAsciiWizardColumnData** ColumnData) override;
   HRESULT put_ColumnData(int32_t Index, IAsciiWizardColumnData* ColumnData) override;
   HRESULT AddColumnData(IAsciiWizardColumnData* ColumnData) override;
@@ -124,10 +134,6 @@ class ImportDefinition final
 
  private:
   using DelimiterEvents = IAsciiImportWizardDelimiterDefinitionEvents;
-  template <class T>
-  static HRESULT Put(T value, T* out) {
-    return com::Answer(value, out);
-  }
   HRESULT Change(VARIANT_BOOL* value, VARIANT_BOOL to, HRESULT (DelimiterEvents::*event)(VARIANT_BOOL));
   HRESULT Change(com::String* text, BSTR to, HRESULT (DelimiterEvents::*event)(BSTR));
   bool Has(int32_t index) const { return index >= 0 && static_cast<std::size_t>(index) < columns_.size(); }

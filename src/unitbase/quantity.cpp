@@ -1,5 +1,6 @@
 #include "unitbase/quantity.h"
 
+#include "com/answer.h"
 #include "common/stream_items.h"
 
 namespace unitbase {
@@ -19,17 +20,9 @@ HRESULT Quantity::FinalConstruct(std::u16string_view typeId, std::u16string_view
   return S_OK;
 }
 
-HRESULT Quantity::get_HasCycles(VARIANT_BOOL* HasCycles) {
-  if (!HasCycles) return E_POINTER;
-  *HasCycles = hasCycles_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
-}
+HRESULT Quantity::get_HasCycles(VARIANT_BOOL* HasCycles) { return com::Answer(hasCycles_, HasCycles); }
 
-HRESULT Quantity::get_CycleLength(double* CycleLength) {
-  if (!CycleLength) return E_POINTER;
-  *CycleLength = cycleLength_;
-  return S_OK;
-}
+HRESULT Quantity::get_CycleLength(double* CycleLength) { return com::Answer(cycleLength_, CycleLength); }
 
 HRESULT Quantity::IsSameBase(IUnitbaseBase* OtherBase, VARIANT_BOOL* IsSame) {
   if (!IsSame) return E_POINTER;
@@ -54,11 +47,7 @@ HRESULT Quantity::IsEqualBase(IUnitbaseBase* OtherBase, VARIANT_BOOL* IsEqual) {
   return S_OK;
 }
 
-HRESULT Quantity::GetClassID(CLSID* clsid) {
-  if (!clsid) return E_POINTER;
-  *clsid = CLSID_UnitbaseBase;
-  return S_OK;
-}
+HRESULT Quantity::GetClassID(CLSID* clsid) { return com::Answer(CLSID_UnitbaseBase, clsid); }
 
 HRESULT Quantity::Load(IStream* stream) {
   if (!stream) return E_POINTER;

@@ -2,6 +2,7 @@
 
 #include <cmath>
 
+#include "com/answer.h"
 #include "common/stream_items.h"
 
 namespace unitbase {
@@ -15,15 +16,11 @@ constexpr int16_t kUnitVersion = 1;
 HRESULT Unit::get_ID(BSTR* ID) { return com::CopyText(com::GuidText(values_.id), ID); }
 
 HRESULT Unit::get_BaseUnitsPerUnit(double* BaseUnitsPerUnit) {
-  if (!BaseUnitsPerUnit) return E_POINTER;
-  *BaseUnitsPerUnit = values_.baseUnitsPerUnit;
-  return S_OK;
+  return com::Answer(values_.baseUnitsPerUnit, BaseUnitsPerUnit);
 }
 
 HRESULT Unit::get_ValueAtBaseOrigin(double* ValueAtBaseOrigin) {
-  if (!ValueAtBaseOrigin) return E_POINTER;
-  *ValueAtBaseOrigin = values_.valueAtBaseOrigin;
-  return S_OK;
+  return com::Answer(values_.valueAtBaseOrigin, ValueAtBaseOrigin);
 }
 
 HRESULT Unit::IsEqual(IUnitbase* OtherRef, VARIANT_BOOL* IsEqual) {
@@ -81,17 +78,9 @@ HRESULT Unit::Assign(IUnitbase* OtherRef) {
   return predefined ? predefined->get_FactoryCode(&values_.factoryCode) : S_OK;
 }
 
-HRESULT Unit::get_FactoryCode(int32_t* FactoryCode) {
-  if (!FactoryCode) return E_POINTER;
-  *FactoryCode = values_.factoryCode;
-  return S_OK;
-}
+HRESULT Unit::get_FactoryCode(int32_t* FactoryCode) { return com::Answer(values_.factoryCode, FactoryCode); }
 
-HRESULT Unit::GetClassID(CLSID* clsid) {
-  if (!clsid) return E_POINTER;
-  *clsid = CLSID_Unitbase;
-  return S_OK;
-}
+HRESULT Unit::GetClassID(CLSID* clsid) { return com::Answer(CLSID_Unitbase, clsid); }
 
 HRESULT Unit::Load(IStream* stream) {
   if (!stream) return E_POINTER;

@@ -1,5 +1,7 @@
 #include "unitpages/base_definitions.h"
 
+#include "com/answer.h"
+
 #include <algorithm>
 
 namespace unitpages {
@@ -14,11 +16,7 @@ bool BaseChoice::Lists(IUnitbaseBase* base) const {
   return (editable_ && same(editable_)) || std::any_of(readOnly_.begin(), readOnly_.end(), same);
 }
 
-HRESULT BaseChoice::get_ReadOnlyBaseCount(int32_t* Count) {
-  if (!Count) return E_POINTER;
-  *Count = static_cast<int32_t>(readOnly_.size());
-  return S_OK;
-}
+HRESULT BaseChoice::get_ReadOnlyBaseCount(int32_t* Count) { return com::Answer(readOnly_.size(), Count); }
 
 HRESULT BaseChoice::get_ReadOnlyBase(int32_t Index, IUnitbaseBase** ReadOnlyBase) {
   if (!ReadOnlyBase) return E_POINTER;

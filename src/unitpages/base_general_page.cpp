@@ -1,5 +1,6 @@
 #include "unitpages/base_general_page.h"
 
+#include "com/answer.h"
 #include "common/controls/number_edit.h"
 #include "ui/controls/controls.h"
 #include "unitpages/quantity_values.h"
@@ -13,11 +14,7 @@ BaseGeneralPage::BaseGeneralPage()
                     .helpFile = IDS_GENERAL_HELP,
                     .description = IDS_GENERAL_DESCRIPTION}) {}
 
-HRESULT BaseGeneralPage::get_ReadOnly(VARIANT_BOOL* ReadOnly) {
-  if (!ReadOnly) return E_POINTER;
-  *ReadOnly = VARIANT_TRUE;
-  return S_OK;
-}
+HRESULT BaseGeneralPage::get_ReadOnly(VARIANT_BOOL* ReadOnly) { return com::Answer(VARIANT_TRUE, ReadOnly); }
 
 void BaseGeneralPage::Load() {
   QuantityValues values;

@@ -1,14 +1,13 @@
 #include "survey_editor/explorer/explorer.h"
 
+#include "com/answer.h"
 #include "os/resources.h"
 #include "survey_editor/resource_ids.h"
 
 namespace survey_editor {
 
 HRESULT Explorer::get_IsOpen(VARIANT_BOOL* Open) {
-  if (!Open) return E_POINTER;
-  *Open = window_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(window_ ? VARIANT_TRUE : VARIANT_FALSE, Open);
 }
 
 HRESULT Explorer::get_IsActive(VARIANT_BOOL* Active) {
@@ -113,10 +112,6 @@ HRESULT Explorer::put_ToolbarVisible(VARIANT_BOOL ToolbarVisible) {
   return S_OK;
 }
 
-HRESULT Explorer::get_ToolbarVisible(VARIANT_BOOL* Visible) {
-  if (!Visible) return E_POINTER;
-  *Visible = barVisible_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
-}
+HRESULT Explorer::get_ToolbarVisible(VARIANT_BOOL* Visible) { return com::Answer(barVisible_, Visible); }
 
 }  // namespace survey_editor

@@ -57,7 +57,6 @@ class ExplorerWindow final : public ui::Window {
   void TakeFocus();
   void FocusObjects();  // in the list or the tree
   void ShowBar(bool show);
-  bool showsBar() const { return barVisible_; }
 
  private:
   struct Place {

@@ -1,5 +1,6 @@
 #include "survey_editor/explorer/properties_tool.h"
 
+#include "com/answer.h"
 #include "os/resources.h"
 #include "survey_editor/resource_ids.h"
 
@@ -45,9 +46,7 @@ HRESULT PropertiesTool::get_ObjectName(BSTR* ObjectName) {
 }
 
 HRESULT PropertiesTool::CanHandle(ISurveyObject* Object, VARIANT_BOOL* CanHandle) {
-  if (!CanHandle) return E_POINTER;
-  *CanHandle = Object ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(Object ? VARIANT_TRUE : VARIANT_FALSE, CanHandle);
 }
 
 HRESULT PropertiesTool::Output(IHostArray** Output) {

@@ -1,6 +1,7 @@
 // The tool for objects that no other tool handles: their fields and values, to be read.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "idl/survey_editor.h"
 #include "survey_editor/explorer/object_table.h"
@@ -38,11 +39,7 @@ class PropertiesTool final
   HRESULT get_Selection(IResultSetDef** /*Selection*/) override { return E_NOTIMPL; }
 
  private:
-  static HRESULT No(VARIANT_BOOL* answer) {
-    if (!answer) return E_POINTER;
-    *answer = VARIANT_FALSE;
-    return S_OK;
-  }
+  static HRESULT No(VARIANT_BOOL* answer) { return com::Answer(VARIANT_FALSE, answer); }
 
   com::Ref<ISurveyEditor> editor_;
   com::Ref<IUOMSupport> units_;

@@ -1,5 +1,7 @@
 #include "survey_editor/formats/unit_format.h"
 
+#include "com/answer.h"
+
 #include <cmath>
 
 namespace survey_editor {
@@ -67,28 +69,18 @@ HRESULT UnitFormat::put_SubFieldUnitsPerMasterUnit(int32_t Index, double SubFiel
 }
 
 HRESULT UnitFormat::get_Name(BSTR* Name) { return name_.CopyTo(Name); }
-HRESULT UnitFormat::get_FormatType(voskSurveyUOMType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = type_;
-  return S_OK;
-}
+HRESULT UnitFormat::get_FormatType(voskSurveyUOMType* Type) { return com::Answer(type_, Type); }
 HRESULT UnitFormat::get_FormatID(IHostIdentifier** FmtID) { return id_.CopyTo(FmtID); }
 HRESULT UnitFormat::get_FormatCategory(IUOMFormatCategory** Category) { return category_.CopyTo(Category); }
 HRESULT UnitFormat::get_Unitbase(IUnitbase** Unitbase) { return unit_.CopyTo(Unitbase); }
 HRESULT UnitFormat::get_SubFieldCount(int32_t* SubFieldCount) {
-  if (!SubFieldCount) return E_POINTER;
-  *SubFieldCount = static_cast<int32_t>(text_.fields.size());
-  return S_OK;
+  return com::Answer(text_.fields.size(), SubFieldCount);
 }
 HRESULT UnitFormat::get_SubFieldUnitAbbreviation(int32_t Index, BSTR* UnitAbbr) {
   if (!UnitAbbr) return E_POINTER;
   return IsField(Index) ? com::CopyText(text_.fields[Index].sign, UnitAbbr) : E_INVALIDARG;
 }
-HRESULT UnitFormat::get_Precision(int32_t* Precision) {
-  if (!Precision) return E_POINTER;
-  *Precision = precision_;
-  return S_OK;
-}
+HRESULT UnitFormat::get_Precision(int32_t* Precision) { return com::Answer(precision_, Precision); }
 HRESULT UnitFormat::get_SubFieldUnitsPerMasterUnit(int32_t Index, double* UnitsPerMasterUnit) {
   if (!UnitsPerMasterUnit) return E_POINTER;
   if (!IsField(Index)) return E_INVALIDARG;

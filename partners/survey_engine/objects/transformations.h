@@ -39,23 +39,23 @@ class CoordinateTransformation final : public com::Object<CoordinateTransformati
                                                           IHostGeoTransformation, IPersistStream> {
  public:
   HRESULT put_XTranslation(double value) override { return Put(&values_.translation[0], value); }
-  HRESULT get_XTranslation(double* value) override { return Get(values_.translation[0], value); }
+  HRESULT get_XTranslation(double* value) override { return com::Answer(values_.translation[0], value); }
   HRESULT put_YTranslation(double value) override { return Put(&values_.translation[1], value); }
-  HRESULT get_YTranslation(double* value) override { return Get(values_.translation[1], value); }
+  HRESULT get_YTranslation(double* value) override { return com::Answer(values_.translation[1], value); }
   HRESULT put_ZTranslation(double value) override { return Put(&values_.translation[2], value); }
-  HRESULT get_ZTranslation(double* value) override { return Get(values_.translation[2], value); }
+  HRESULT get_ZTranslation(double* value) override { return com::Answer(values_.translation[2], value); }
   HRESULT put_XRotation(double value) override { return Put(&values_.rotation[0], value); }
-  HRESULT get_XRotation(double* value) override { return Get(values_.rotation[0], value); }
+  HRESULT get_XRotation(double* value) override { return com::Answer(values_.rotation[0], value); }
   HRESULT put_YRotation(double value) override { return Put(&values_.rotation[1], value); }
-  HRESULT get_YRotation(double* value) override { return Get(values_.rotation[1], value); }
+  HRESULT get_YRotation(double* value) override { return com::Answer(values_.rotation[1], value); }
   HRESULT put_ZRotation(double value) override { return Put(&values_.rotation[2], value); }
-  HRESULT get_ZRotation(double* value) override { return Get(values_.rotation[2], value); }
+  HRESULT get_ZRotation(double* value) override { return com::Answer(values_.rotation[2], value); }
   HRESULT put_XScale(double value) override { return Put(&values_.scale[0], value); }
-  HRESULT get_XScale(double* value) override { return Get(values_.scale[0], value); }
+  HRESULT get_XScale(double* value) override { return com::Answer(values_.scale[0], value); }
   HRESULT put_YScale(double value) override { return Put(&values_.scale[1], value); }
-  HRESULT get_YScale(double* value) override { return Get(values_.scale[1], value); }
+  HRESULT get_YScale(double* value) override { return com::Answer(values_.scale[1], value); }
   HRESULT put_ZScale(double value) override { return Put(&values_.scale[2], value); }
-  HRESULT get_ZScale(double* value) override { return Get(values_.scale[2], value); }
+  HRESULT get_ZScale(double* value) override { return com::Answer(values_.scale[2], value); }
   HRESULT SetScales(double x, double y, double z) override { return Set(&values_.scale, {x, y, z}); }
   HRESULT QueryScales(double* x, double* y, double* z) override { return Query(values_.scale, x, y, z); }
   HRESULT SetRotations(double x, double y, double z) override { return Set(&values_.rotation, {x, y, z}); }
@@ -82,7 +82,6 @@ class CoordinateTransformation final : public com::Object<CoordinateTransformati
  private:
   using Triple = LocalTransformation::Triple;
   static HRESULT Put(double* place, double value);
-  static HRESULT Get(double value, double* out) { return com::Answer(value, out); }
   static HRESULT Set(Triple* place, const Triple& values);
   static HRESULT Query(const Triple& values, double* x, double* y, double* z);
 

@@ -2,6 +2,7 @@
 // saved again.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/text.h"
 #include "host/core/document_records.h"
@@ -26,35 +27,28 @@ class BrokenLayer final : public com::Object<BrokenLayer, IHostLayer, IBrokenLay
 
   HRESULT get_Name(BSTR* Name) override { return name_.CopyTo(Name); }
   HRESULT put_Name(BSTR Name) override { return E_NOTIMPL; }
-  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return Put(VARIANT_FALSE, Valid); }
-  HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return Put<IHostEnvelope*>(nullptr, Area); }
-  HRESULT get_MinimumScale(double* Scale) override { return Put(0.0, Scale); }
+  HRESULT get_Valid(VARIANT_BOOL* Valid) override { return com::Answer(VARIANT_FALSE, Valid); }
+  HRESULT get_AreaOfInterest(IHostEnvelope** Area) override { return com::Answer(nullptr, Area); }
+  HRESULT get_MinimumScale(double* Scale) override { return com::Answer(0.0, Scale); }
   HRESULT put_MinimumScale(double Scale) override { return E_NOTIMPL; }
-  HRESULT get_MaximumScale(double* Scale) override { return Put(0.0, Scale); }
+  HRESULT get_MaximumScale(double* Scale) override { return com::Answer(0.0, Scale); }
   HRESULT put_MaximumScale(double Scale) override { return E_NOTIMPL; }
-  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return Put(VARIANT_FALSE, Visible); }
+  HRESULT get_Visible(VARIANT_BOOL* Visible) override { return com::Answer(VARIANT_FALSE, Visible); }
   HRESULT put_Visible(VARIANT_BOOL Visible) override { return E_NOTIMPL; }
-  HRESULT get_ShowTips(VARIANT_BOOL* ShowTips) override { return Put(VARIANT_FALSE, ShowTips); }
+  HRESULT get_ShowTips(VARIANT_BOOL* ShowTips) override { return com::Answer(VARIANT_FALSE, ShowTips); }
   HRESULT put_ShowTips(VARIANT_BOOL ShowTips) override { return E_NOTIMPL; }
   HRESULT get_TipText(double X, double Y, double Tolerance, BSTR* Text) override {
-    return Put<BSTR>(nullptr, Text);
+    return com::Answer(nullptr, Text);
   }
-  HRESULT get_Cached(VARIANT_BOOL* Cached) override { return Put(VARIANT_FALSE, Cached); }
+  HRESULT get_Cached(VARIANT_BOOL* Cached) override { return com::Answer(VARIANT_FALSE, Cached); }
   HRESULT put_Cached(VARIANT_BOOL Cached) override { return S_OK; }
-  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return Put(0, Phases); }
+  HRESULT get_SupportedDrawPhases(int32_t* Phases) override { return com::Answer(0, Phases); }
   HRESULT putref_SpatialReference(IHostSpatialReference* Reference) override { return S_OK; }
   HRESULT Draw(HostDrawPhase Phase, IHostDisplay* Display, IHostCancelTracker* TrackCancel) override {
     return S_OK;
   }
 
  private:
-  template <class T>
-  static HRESULT Put(T value, T* out) {
-    if (!out) return E_POINTER;
-    *out = value;
-    return S_OK;
-  }
-
   com::String name_;
   DocumentRecord record_;
 };

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "com/answer.h"
 #include "com/categories.h"
 #include "com/module.h"
 #include "com/variant.h"
@@ -10,12 +11,6 @@
 namespace host {
 
 namespace {
-
-HRESULT PutBool(bool value, VARIANT_BOOL* out) {
-  if (!out) return E_POINTER;
-  *out = value ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
-}
 
 // Filled in by a definition.
 class ItemDef final : public com::Object<ItemDef, IHostItemDef> {
@@ -43,7 +38,7 @@ CommandItem::~CommandItem() = default;
 Bar::Bar() = default;
 Bar::~Bar() = default;
 
-HRESULT CommandItem::get_Group(VARIANT_BOOL* Group) { return PutBool(group_, Group); }
+HRESULT CommandItem::get_Group(VARIANT_BOOL* Group) { return com::Answer(group_, Group); }
 HRESULT CommandItem::get_Caption(BSTR* Caption) {
   return caption_.empty() ? command_->get_Caption(Caption) : com::CopyText(caption_, Caption);
 }
@@ -123,7 +118,7 @@ HRESULT Bar::get_Command(IHostCommand** Command) {
   return S_OK;
 }
 
-HRESULT Bar::get_Group(VARIANT_BOOL* Group) { return PutBool(group_, Group); }
+HRESULT Bar::get_Group(VARIANT_BOOL* Group) { return com::Answer(group_, Group); }
 
 HRESULT Bar::get_Count(int32_t* Count) {
   if (!Count) return E_POINTER;
@@ -146,7 +141,7 @@ HRESULT Bar::Dock(int32_t Flags, IHostFrameworkFacet2* Neighbour) {
 
 HRESULT Bar::IsVisible(VARIANT_BOOL* Visible) {
   CommandBars::View* view = bars_ ? bars_->view() : nullptr;
-  return PutBool(view && view->IsShown(this), Visible);
+  return com::Answer(view && view->IsShown(this), Visible);
 }
 
 // ---- all bars

@@ -401,9 +401,7 @@ HRESULT MapDocument::UpdateContents() {
 }
 
 HRESULT MapDocument::get_RelativePaths(VARIANT_BOOL* RelativePaths) {
-  if (!RelativePaths) return E_POINTER;
-  *RelativePaths = relativePaths_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(relativePaths_, RelativePaths);
 }
 
 HRESULT MapDocument::put_RelativePaths(VARIANT_BOOL RelativePaths) {

@@ -14,6 +14,7 @@
 // The page is its own dialog; it lives inside the sheet from Activate to Deactivate.
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "idl/sheetbox.h"
 #include "ui/dialogs/property_page.h"
@@ -56,11 +57,7 @@ class EditablePage : public PropertyPage<Self, IPropertyPageEx, More...> {
     if (this->hwnd()) ApplyReadOnly();
     return S_OK;
   }
-  HRESULT get_ReadOnly(VARIANT_BOOL* readOnly) override {
-    if (!readOnly) return E_POINTER;
-    *readOnly = readOnly_ ? VARIANT_TRUE : VARIANT_FALSE;
-    return S_OK;
-  }
+  HRESULT get_ReadOnly(VARIANT_BOOL* readOnly) override { return com::Answer(readOnly_, readOnly); }
   // A page that isn't open yet loads when it opens.
   HRESULT RefreshPage() override {
     if (!this->hwnd()) return S_OK;

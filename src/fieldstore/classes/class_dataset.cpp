@@ -1,4 +1,5 @@
 // A survey class as the host sees it: a dataset of the workspace.
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/sql.h"
 #include "fieldstore/classes/fieldstore_environment.h"
@@ -48,9 +49,7 @@ HRESULT SurveyClass::SetBrowseName(BSTR BrowseName) {
 }
 
 HRESULT SurveyClass::GetDatasetType(HostDatasetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = hostDatasetSurveyItem;
-  return S_OK;
+  return com::Answer(hostDatasetSurveyItem, Type);
 }
 
 // The package's word for it, else the type's.

@@ -3,6 +3,7 @@
 // class_dataset.cpp.
 #include "fieldstore/classes/survey_class.h"
 
+#include "com/answer.h"
 #include "common/identifiers.h"
 #include "fieldstore/tables/system_tables.h"
 
@@ -34,11 +35,7 @@ HRESULT SurveyClass::get_SurveyDataset(ISurveyDataset** SurveyDataset) {
 
 HRESULT SurveyClass::get_Extension(ISurveyClassExtension** Extension) { return extension_.CopyTo(Extension); }
 
-HRESULT SurveyClass::get_ID(int32_t* ID) {
-  if (!ID) return E_POINTER;
-  *ID = id_;
-  return S_OK;
-}
+HRESULT SurveyClass::get_ID(int32_t* ID) { return com::Answer(id_, ID); }
 
 namespace {
 

@@ -1,5 +1,7 @@
 #include "fieldstore/computation_order/dependency_results.h"
 
+#include "com/answer.h"
+
 namespace {
 
 // Fetches an object by the interface that is asked for.
@@ -23,11 +25,7 @@ class PointList final : public com::Object<PointList, IDorovaVovereData> {
     return S_OK;
   }
 
-  HRESULT get_Count(int32_t* Count) override {
-    if (!Count) return E_POINTER;
-    *Count = static_cast<int32_t>(points_.size());
-    return S_OK;
-  }
+  HRESULT get_Count(int32_t* Count) override { return com::Answer(points_.size(), Count); }
   HRESULT Data(int32_t Index, int32_t* PointClassID, int32_t* PointObjectID, ISurveyPoint** Point) override {
     if (Point) *Point = nullptr;
     if (!PointClassID || !PointObjectID) return E_POINTER;

@@ -1,6 +1,7 @@
 // The dataset as the host sees it.
 #include <cmath>
 
+#include "com/answer.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
 #include "fieldstore/dataset/open_datasets.h"
@@ -39,9 +40,7 @@ HRESULT SurveyDataset::SetBrowseName(BSTR BrowseName) {
 }
 
 HRESULT SurveyDataset::GetDatasetType(HostDatasetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = hostDatasetSurveyContainer;
-  return S_OK;
+  return com::Answer(hostDatasetSurveyContainer, Type);
 }
 
 HRESULT SurveyDataset::GetCategory(BSTR* Category) {

@@ -1,3 +1,4 @@
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
@@ -235,8 +236,4 @@ HRESULT SurveyDataset::NextTimeTag(int32_t* TimeTag) {
   return *TimeTag < 0 ? E_SDB_NOTIMESTAMP : S_OK;
 }
 
-HRESULT SurveyDataset::get_ID(int32_t* ID) {
-  if (!ID) return E_POINTER;
-  *ID = id_;
-  return S_OK;
-}
+HRESULT SurveyDataset::get_ID(int32_t* ID) { return com::Answer(id_, ID); }

@@ -1,5 +1,6 @@
 #include "fieldstore/dataset/edit_session.h"
 
+#include "com/answer.h"
 #include "fieldstore/objects/object_cache.h"
 #include "fieldstore/survey_dataset.h"
 
@@ -40,7 +41,5 @@ void EditSession::Stop() {
 
 HRESULT EditSession::IsBeingEdited(VARIANT_BOOL* IsBeingEdited) {
   if (dataset_.id() < 0) return E_SDB_OBJECTDELETED;
-  if (!IsBeingEdited) return E_POINTER;
-  *IsBeingEdited = editing_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(editing_, IsBeingEdited);
 }

@@ -1,5 +1,6 @@
 #include "fieldstore/dataset/survey_dataset_extension.h"
 
+#include "com/answer.h"
 #include "common/errors.h"
 #include "common/identifiers.h"
 #include "common/sql.h"
@@ -478,9 +479,7 @@ HRESULT SurveyDatasetExtension::DatasetRenamed(IHostDataset* Dataset, BSTR OldNa
 // ---- release of the workspace's survey tables
 
 HRESULT SurveyDatasetExtension::get_ReleaseFlag(VARIANT_BOOL* Flag) {
-  if (!Flag) return E_POINTER;
-  *Flag = VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(VARIANT_FALSE, Flag);
 }
 
 HRESULT SurveyDatasetExtension::get_IsCurrent(VARIANT_BOOL* IsCurrent) {

@@ -7,6 +7,7 @@
 
 #include <array>
 
+#include "com/answer.h"
 #include "com/errors.h"
 #include "com/object.h"
 #include "com/persist.h"
@@ -30,11 +31,7 @@ class NameObject : public com::Object<Self, Faces..., IHostDatasetName, IHostNam
     return Change(&category_, com::String(com::View(Category)));
   }
 
-  HRESULT GetClassID(CLSID* id) override {
-    if (!id) return E_POINTER;
-    *id = clsid;
-    return S_OK;
-  }
+  HRESULT GetClassID(CLSID* id) override { return com::Answer(clsid, id); }
   HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
 
   HRESULT Load(IStream* stream) override {

@@ -1,5 +1,6 @@
 #include "fieldstore/names/survey_class_name.h"
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/sql.h"
 #include "fieldstore/names/name_lists.h"
@@ -23,9 +24,7 @@ HRESULT SurveyClassName::put_SurveyObjectType(voskSurveyObjectType SurveyObjectT
 }
 
 HRESULT SurveyClassName::get_SurveyObjectType(voskSurveyObjectType* SurveyObjectType) {
-  if (!SurveyObjectType) return E_POINTER;
-  *SurveyObjectType = type_;
-  return S_OK;
+  return com::Answer(type_, SurveyObjectType);
 }
 
 HRESULT SurveyClassName::SetDatasetID(int32_t DatasetID) {
@@ -45,11 +44,7 @@ HRESULT SurveyClassName::Open(IUnknown** Object) {
   return surveyClass.CopyTo(Object);
 }
 
-HRESULT SurveyClassName::get_Type(HostDatasetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = hostDatasetSurveyItem;
-  return S_OK;
-}
+HRESULT SurveyClassName::get_Type(HostDatasetType* Type) { return com::Answer(hostDatasetSurveyItem, Type); }
 
 HRESULT SurveyClassName::get_SubsetNames(IHostEnumDatasetName** Names) {
   return Names ? EnumerateNames({}, Names) : E_POINTER;

@@ -1,11 +1,10 @@
 #include "fieldstore/names/survey_dataset_name.h"
 
+#include "com/answer.h"
 #include "com/module.h"
-#include "common/errors.h"
 #include "common/identifiers.h"
 #include "common/sql.h"
 #include "fieldstore/names/name_lists.h"
-#include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/closed_datasets.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
@@ -39,9 +38,7 @@ HRESULT SurveyDatasetName::Open(IUnknown** Object) {
 }
 
 HRESULT SurveyDatasetName::get_Type(HostDatasetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = hostDatasetSurveyContainer;
-  return S_OK;
+  return com::Answer(hostDatasetSurveyContainer, Type);
 }
 
 HRESULT SurveyDatasetName::get_WorkspaceName(IHostWorkspaceName** WorkspaceName) {

@@ -1,5 +1,6 @@
 #include "fieldstore/names/survey_names.h"
 
+#include "com/answer.h"
 #include "fieldstore/names/name_lists.h"
 #include "fieldstore/tables/folder_paths.h"
 
@@ -26,11 +27,7 @@ HRESULT SurveyName::Open(IUnknown** Object) {
   return survey.CopyTo(Object);
 }
 
-HRESULT SurveyName::get_Type(HostDatasetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = hostDatasetSurveyItem;
-  return S_OK;
-}
+HRESULT SurveyName::get_Type(HostDatasetType* Type) { return com::Answer(hostDatasetSurveyItem, Type); }
 
 HRESULT SurveyName::get_SubsetNames(IHostEnumDatasetName** Names) {
   if (!Names) return E_POINTER;
@@ -51,9 +48,7 @@ HRESULT SurveyFolderName::Open(IUnknown** Object) {
 }
 
 HRESULT SurveyFolderName::get_Type(HostDatasetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = hostDatasetSurveyContainer;
-  return S_OK;
+  return com::Answer(hostDatasetSurveyContainer, Type);
 }
 
 HRESULT SurveyFolderName::List(bool surveys, bool includeDeleted, IHostEnumDatasetName** names) {

@@ -2,6 +2,7 @@
 // as an object, the path and, since version 2, whether it is deleted as a value of VT_I4.
 #pragma once
 
+#include "com/answer.h"
 #include "fieldstore/names/name_object.h"
 
 template <class Self, const CLSID& clsid, class Face>
@@ -24,11 +25,7 @@ class PathName : public MemberName<Self, clsid, Face> {
 
   HRESULT put_Path(BSTR Path) override { return this->Change(&path_, com::String(com::View(Path))); }
   HRESULT get_Path(BSTR* Path) override { return path_.CopyTo(Path); }
-  HRESULT get_IsDeleted(VARIANT_BOOL* IsDeleted) override {
-    if (!IsDeleted) return E_POINTER;
-    *IsDeleted = isDeleted_;
-    return S_OK;
-  }
+  HRESULT get_IsDeleted(VARIANT_BOOL* IsDeleted) override { return com::Answer(isDeleted_, IsDeleted); }
   HRESULT put_IsDeleted(VARIANT_BOOL IsDeleted) override {
     isDeleted_ = IsDeleted ? VARIANT_TRUE : VARIANT_FALSE;
     return S_OK;

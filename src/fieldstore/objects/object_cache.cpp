@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "fieldstore/relations/relation_list.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/system_tables.h"
@@ -71,16 +72,10 @@ com::Ref<ISurveyObject> ObjectCache::Find(int32_t objectID, int32_t classID) {
   return {};
 }
 
-HRESULT ObjectCache::get_CacheSize(int32_t* CacheSize) {
-  if (!CacheSize) return E_POINTER;
-  *CacheSize = limits_.size;
-  return S_OK;
-}
+HRESULT ObjectCache::get_CacheSize(int32_t* CacheSize) { return com::Answer(limits_.size, CacheSize); }
 
 HRESULT ObjectCache::get_ReleaseThreshold(int32_t* ReleaseThreshold) {
-  if (!ReleaseThreshold) return E_POINTER;
-  *ReleaseThreshold = limits_.threshold;
-  return S_OK;
+  return com::Answer(limits_.threshold, ReleaseThreshold);
 }
 
 HRESULT ObjectCache::CacheObject(ISurveyObject* Object) {

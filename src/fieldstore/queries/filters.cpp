@@ -2,18 +2,12 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "fieldstore/list_enumerator.h"
 #include "fieldstore/tables/folder_paths.h"
 #include "fieldstore/tables/table_names.h"
 
 namespace {
-
-template <class T>
-HRESULT HandOut(T value, T* out) {
-  if (!out) return E_POINTER;
-  *out = value;
-  return S_OK;
-}
 
 bool Contains(const std::vector<std::u16string_view>& names, std::u16string_view name) {
   return std::any_of(names.begin(), names.end(), [&](auto other) { return NamesEqual(other, name); });
@@ -62,7 +56,7 @@ HRESULT ObjectFilter<Self, Face, More...>::put_IncludeReferenced(VARIANT_BOOL In
 
 template <class Self, class Face, class... More>
 HRESULT ObjectFilter<Self, Face, More...>::get_IncludeReferenced(VARIANT_BOOL* IncludeReferenced) {
-  return HandOut(includeReferenced_, IncludeReferenced);
+  return com::Answer(includeReferenced_, IncludeReferenced);
 }
 
 // ---- condition and fields
@@ -164,13 +158,15 @@ HRESULT GraphicsObjectFilter::put_SearchOrder(int32_t SearchOrder) {
   return S_OK;
 }
 HRESULT GraphicsObjectFilter::get_SearchOrder(int32_t* SearchOrder) {
-  return HandOut(searchOrder_, SearchOrder);
+  return com::Answer(searchOrder_, SearchOrder);
 }
 HRESULT GraphicsObjectFilter::put_SpatialRel(int32_t SpatialRel) {
   spatialRel_ = SpatialRel;
   return S_OK;
 }
-HRESULT GraphicsObjectFilter::get_SpatialRel(int32_t* SpatialRel) { return HandOut(spatialRel_, SpatialRel); }
+HRESULT GraphicsObjectFilter::get_SpatialRel(int32_t* SpatialRel) {
+  return com::Answer(spatialRel_, SpatialRel);
+}
 
 // ---- SurveyObjectJoinFilter
 
@@ -186,7 +182,7 @@ HRESULT SurveyObjectJoinFilter::put_DestType(voskSurveyObjectType DestType) {
   return S_OK;
 }
 HRESULT SurveyObjectJoinFilter::get_DestType(voskSurveyObjectType* DestType) {
-  return HandOut(destinationType_, DestType);
+  return com::Answer(destinationType_, DestType);
 }
 HRESULT SurveyObjectJoinFilter::put_RelWhereClause(BSTR RelWhereClause) {
   return com::Guard([&] { clause_ = com::View(RelWhereClause); });
@@ -199,5 +195,5 @@ HRESULT SurveyObjectJoinFilter::put_JoinType(voskSurveyJoinType JoinType) {
   return S_OK;
 }
 HRESULT SurveyObjectJoinFilter::get_JoinType(voskSurveyJoinType* JoinType) {
-  return HandOut(joinType_, JoinType);
+  return com::Answer(joinType_, JoinType);
 }

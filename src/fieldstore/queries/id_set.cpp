@@ -2,6 +2,7 @@
 
 #include <optional>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "common/sql.h"
 #include "fieldstore/queries/query_preparation.h"
@@ -74,17 +75,9 @@ HRESULT IDSet::put_CacheSize(int32_t CacheSize) {
   return S_FALSE;
 }
 
-HRESULT IDSet::get_CacheSize(int32_t* CacheSize) {
-  if (!CacheSize) return E_POINTER;
-  *CacheSize = cacheSize_;
-  return S_OK;
-}
+HRESULT IDSet::get_CacheSize(int32_t* CacheSize) { return com::Answer(cacheSize_, CacheSize); }
 
-HRESULT IDSet::get_Count(int32_t* Count) {
-  if (!Count) return E_POINTER;
-  *Count = static_cast<int32_t>(ids_.size());
-  return S_OK;
-}
+HRESULT IDSet::get_Count(int32_t* Count) { return com::Answer(ids_.size(), Count); }
 
 HRESULT IDSet::get_IDs(IHostEnumIDs** IDs) {
   if (!IDs) return S_OK;

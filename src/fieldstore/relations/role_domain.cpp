@@ -2,13 +2,10 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/persist.h"
 
-HRESULT RoleCodes::get_CodeCount(int32_t* CodeCount) const {
-  if (!CodeCount) return E_POINTER;
-  *CodeCount = static_cast<int32_t>(codes_.size());
-  return S_OK;
-}
+HRESULT RoleCodes::get_CodeCount(int32_t* CodeCount) const { return com::Answer(codes_.size(), CodeCount); }
 
 HRESULT RoleCodes::get_Name(int32_t Index, BSTR* Name) const {
   if (!Name) return E_POINTER;

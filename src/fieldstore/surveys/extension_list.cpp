@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/module.h"
 #include "com/stream.h"
 #include "common/stream_items.h"
@@ -85,11 +86,7 @@ void ExtensionList::Shutdown() {
   for (const Entry& entry : entries) entry.extension->Shutdown();
 }
 
-HRESULT ExtensionList::Count(int32_t* count) const {
-  if (!count) return E_POINTER;
-  *count = static_cast<int32_t>(entries_.size());
-  return S_OK;
-}
+HRESULT ExtensionList::Count(int32_t* count) const { return com::Answer(entries_.size(), count); }
 
 HRESULT ExtensionList::At(int32_t index, ISurveyExtension** extension) const {
   if (!extension) return E_POINTER;

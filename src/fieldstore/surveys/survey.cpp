@@ -1,5 +1,6 @@
 #include "fieldstore/surveys/survey.h"
 
+#include "com/answer.h"
 #include "com/stream.h"
 #include "common/errors.h"
 #include "common/raised.h"
@@ -143,11 +144,7 @@ void Survey::FinalRelease() {
 
 // ---- as a dataset of the host
 
-HRESULT Survey::GetDatasetType(HostDatasetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = hostDatasetSurveyItem;
-  return S_OK;
-}
+HRESULT Survey::GetDatasetType(HostDatasetType* Type) { return com::Answer(hostDatasetSurveyItem, Type); }
 
 HRESULT Survey::GetSubsets(IHostEnumDataset** Subsets) {
   RETURN_IF_FAILED(Check(Subsets));

@@ -1,11 +1,11 @@
 #include "fieldstore/surveys/survey_folder.h"
 
+#include "com/answer.h"
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/sql.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/surveys/dataset_lists.h"
-#include "fieldstore/tables/metadata.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
@@ -52,9 +52,7 @@ void SurveyFolder::FinalRelease() { Detach(); }
 // ---- as a dataset of the host
 
 HRESULT SurveyFolder::GetDatasetType(HostDatasetType* Type) {
-  if (!Type) return E_POINTER;
-  *Type = hostDatasetSurveyContainer;
-  return S_OK;
+  return com::Answer(hostDatasetSurveyContainer, Type);
 }
 
 HRESULT SurveyFolder::GetSubsets(IHostEnumDataset** Subsets) {

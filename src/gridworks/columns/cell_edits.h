@@ -3,6 +3,7 @@
 
 #include <vector>
 
+#include "com/answer.h"
 #include "com/variant.h"
 #include "gridworks/columns/stored_object.h"
 #include "idl/gridworks.h"
@@ -14,13 +15,13 @@ namespace gridworks {
 template <class Self, const CLSID& clsid, class Interface, InPlaceCtlType editor, InPlaceEditCtlSubType kind>
 class FieldEdit : public StoredObject<Self, clsid, Interface> {
  public:
-  HRESULT get_CtlType(InPlaceCtlType* type) override { return this->Get(type_, type); }
+  HRESULT get_CtlType(InPlaceCtlType* type) override { return com::Answer(type_, type); }
   HRESULT put_CtlType(InPlaceCtlType type) override {
     if (type != ipStatic && type != ipEditBox && type != ipSheetboxColor) return E_INVALIDARG;
     type_ = type;
     return S_OK;
   }
-  HRESULT get_CtlSubType(InPlaceEditCtlSubType* type) override { return this->Get(kind, type); }
+  HRESULT get_CtlSubType(InPlaceEditCtlSubType* type) override { return com::Answer(kind, type); }
 
  protected:
   HRESULT Read(IStream* stream) override {
@@ -50,7 +51,7 @@ class BasicEdit final
 class TextEdit final
     : public FieldEdit<TextEdit, CLSID_GridCellEditText, IGridCellEditText, ipEditBox, ipeText> {
  public:
-  HRESULT get_MaxLength(int32_t* length) override { return Get(maxLength_, length); }
+  HRESULT get_MaxLength(int32_t* length) override { return com::Answer(maxLength_, length); }
   HRESULT put_MaxLength(int32_t length) override {
     if (length < 1) return E_INVALIDARG;
     maxLength_ = length;
@@ -103,12 +104,12 @@ class DecimalEdit final
  public:
   HRESULT SetRange(VARIANT min, VARIANT max) override { return range_.Set(min, max); }
   HRESULT GetRange(VARIANT* min, VARIANT* max) override { return range_.Get(min, max); }
-  HRESULT get_Precision(int32_t* precision) override { return Get(precision_, precision); }
+  HRESULT get_Precision(int32_t* precision) override { return com::Answer(precision_, precision); }
   HRESULT put_Precision(int32_t precision) override {
     precision_ = std::max(precision, -1);
     return S_OK;
   }
-  HRESULT get_ScientificFormat(VARIANT_BOOL* on) override { return Get(scientific_, on); }
+  HRESULT get_ScientificFormat(VARIANT_BOOL* on) override { return com::Answer(scientific_, on); }
   HRESULT put_ScientificFormat(VARIANT_BOOL on) override {
     scientific_ = on;
     return S_OK;
@@ -127,7 +128,7 @@ class DecimalEdit final
 // Stored: text control.
 class ControlEdit final : public StoredObject<ControlEdit, CLSID_GridCellEditActiveX, IGridCellEditActiveX> {
  public:
-  HRESULT get_CtlType(InPlaceCtlType* type) override { return Get(ipActiveX, type); }
+  HRESULT get_CtlType(InPlaceCtlType* type) override { return com::Answer(ipActiveX, type); }
   HRESULT put_ControlID(BSTR id) override;
   HRESULT get_ControlID(BSTR* id) override { return id_.CopyTo(id); }
 
@@ -145,12 +146,12 @@ class ControlEdit final : public StoredObject<ControlEdit, CLSID_GridCellEditAct
 // Stored: i16 to open, text title, extension, name, i32 number of filters, each a description and a pattern.
 class FileEdit final : public StoredObject<FileEdit, CLSID_GridCellEditFileDialog, IGridCellEditFileDialog> {
  public:
-  HRESULT get_CtlType(InPlaceCtlType* type) override { return Get(ipSheetboxFile, type); }
+  HRESULT get_CtlType(InPlaceCtlType* type) override { return com::Answer(ipSheetboxFile, type); }
   HRESULT put_DialogType(VARIANT_BOOL open) override {
     open_ = open;
     return S_OK;
   }
-  HRESULT get_DialogType(VARIANT_BOOL* open) override { return Get(open_, open); }
+  HRESULT get_DialogType(VARIANT_BOOL* open) override { return com::Answer(open_, open); }
   HRESULT put_Title(BSTR title) override { return Keep(&title_, title); }
   HRESULT get_Title(BSTR* title) override { return title_.CopyTo(title); }
   HRESULT put_DefaultExtension(BSTR extension) override { return Keep(&extension_, extension); }
@@ -158,7 +159,7 @@ class FileEdit final : public StoredObject<FileEdit, CLSID_GridCellEditFileDialo
   HRESULT put_DefaultFileName(BSTR name) override { return Keep(&name_, name); }
   HRESULT get_DefaultFileName(BSTR* name) override { return name_.CopyTo(name); }
   HRESULT get_FileFilterCount(int32_t* count) override {
-    return Get(static_cast<int32_t>(filters_.size()), count);
+    return com::Answer(static_cast<int32_t>(filters_.size()), count);
   }
   HRESULT GetFileFilter(int32_t index, BSTR* description, BSTR* pattern) override;
   HRESULT AddFileFilter(BSTR description, BSTR pattern) override;

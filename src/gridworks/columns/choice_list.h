@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "common/controls/code_list.h"
 #include "gridworks/columns/stored_object.h"
 #include "idl/gridworks.h"
@@ -12,9 +13,9 @@ namespace gridworks {
 // each a value and a text.
 class ChoiceList final : public StoredObject<ChoiceList, CLSID_GridCellEditComboBox, IGridCellEditComboBox> {
  public:
-  HRESULT get_CtlType(InPlaceCtlType* type) override { return Get(ipComboBox, type); }
+  HRESULT get_CtlType(InPlaceCtlType* type) override { return com::Answer(ipComboBox, type); }
   HRESULT put_DomainFixed(VARIANT_BOOL fixed) override { return Put(&fixed_, fixed); }
-  HRESULT get_DomainFixed(VARIANT_BOOL* fixed) override { return Get(fixed_, fixed); }
+  HRESULT get_DomainFixed(VARIANT_BOOL* fixed) override { return com::Answer(fixed_, fixed); }
   HRESULT GetFirstCode(VARIANT startCode, BSTR startText, BSTR endText, VARIANT_BOOL useWildcard,
                        VARIANT* code, BSTR* expandedText) override;
   HRESULT GetNextCode(VARIANT* code, BSTR* expandedText) override;
@@ -25,13 +26,15 @@ class ChoiceList final : public StoredObject<ChoiceList, CLSID_GridCellEditCombo
     codes_.Rewind();
     return S_OK;
   }
-  HRESULT get_Count(int32_t* count) override { return Get(static_cast<int32_t>(codes_.size()), count); }
+  HRESULT get_Count(int32_t* count) override {
+    return com::Answer(static_cast<int32_t>(codes_.size()), count);
+  }
   HRESULT put_CompareCase(VARIANT_BOOL compareCase) override { return Put(&compareCase_, compareCase); }
   HRESULT Add(VARIANT code, BSTR text) override;
   HRESULT put_ListHeight(int32_t rows) override {
     return rows < 1 || rows > 200 ? E_INVALIDARG : Put(&listHeight_, rows);
   }
-  HRESULT get_ListHeight(int32_t* rows) override { return Get(listHeight_, rows); }
+  HRESULT get_ListHeight(int32_t* rows) override { return com::Answer(listHeight_, rows); }
 
  private:
   static HRESULT Answer(const common::CodeList::Entry* found, VARIANT* code, BSTR* text);

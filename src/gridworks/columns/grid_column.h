@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "gridworks/columns/stored_object.h"
 #include "idl/gridworks.h"
 
@@ -16,10 +17,10 @@ class GridColumn final : public StoredObject<GridColumn, CLSID_GridColumn, IGrid
     return S_OK;
   }
   HRESULT get_HeaderJustification(HJustificationType* value) override {
-    return Get(headerJustification_, value);
+    return com::Answer(headerJustification_, value);
   }
   HRESULT put_Width(int32_t width) override;
-  HRESULT get_Width(int32_t* width) override { return Get(width_, width); }
+  HRESULT get_Width(int32_t* width) override { return com::Answer(width_, width); }
   HRESULT putref_CellTextFormat(ITextFormat* format) override {
     format_ = format;
     return S_OK;
@@ -34,13 +35,13 @@ class GridColumn final : public StoredObject<GridColumn, CLSID_GridColumn, IGrid
     imageList_ = list;
     return S_OK;
   }
-  HRESULT get_ImageList(int32_t* list) override { return Get(imageList_, list); }
+  HRESULT get_ImageList(int32_t* list) override { return com::Answer(imageList_, list); }
   HRESULT put_ImageJustification(HJustificationType value) override {
     imageJustification_ = value;
     return S_OK;
   }
   HRESULT get_ImageJustification(HJustificationType* value) override {
-    return Get(imageJustification_, value);
+    return com::Answer(imageJustification_, value);
   }
 
  private:

@@ -44,10 +44,6 @@ class StoredObject : public com::Object<Self, Interfaces..., IPersistStream> {
   virtual HRESULT AddSize(uint64_t* size) = 0;
 
   template <class T>
-  static HRESULT Get(const T& value, T* out) {
-    return com::Answer(value, out);
-  }
-  template <class T>
   HRESULT Put(T* member, T value) {
     *member = std::move(value);
     dirty_ = true;

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "com/answer.h"
 #include "gridworks/columns/stored_object.h"
 #include "idl/gridworks.h"
 
@@ -9,15 +10,17 @@ namespace gridworks {
 class TextFormat final : public StoredObject<TextFormat, CLSID_TextFormat, ITextFormat> {
  public:
   HRESULT put_HJustification(HJustificationType value) override { return Put(&justification_, value); }
-  HRESULT get_HJustification(HJustificationType* value) override { return Get(justification_, value); }
+  HRESULT get_HJustification(HJustificationType* value) override {
+    return com::Answer(justification_, value);
+  }
   HRESULT put_Bold(VARIANT_BOOL value) override { return Put(&bold_, value); }
-  HRESULT get_Bold(VARIANT_BOOL* value) override { return Get(bold_, value); }
+  HRESULT get_Bold(VARIANT_BOOL* value) override { return com::Answer(bold_, value); }
   HRESULT put_Italic(VARIANT_BOOL value) override { return Put(&italic_, value); }
-  HRESULT get_Italic(VARIANT_BOOL* value) override { return Get(italic_, value); }
+  HRESULT get_Italic(VARIANT_BOOL* value) override { return com::Answer(italic_, value); }
   HRESULT put_Underline(VARIANT_BOOL value) override { return Put(&underline_, value); }
-  HRESULT get_Underline(VARIANT_BOOL* value) override { return Get(underline_, value); }
+  HRESULT get_Underline(VARIANT_BOOL* value) override { return com::Answer(underline_, value); }
   HRESULT put_Strikethrough(VARIANT_BOOL value) override { return Put(&strikethrough_, value); }
-  HRESULT get_Strikethrough(VARIANT_BOOL* value) override { return Get(strikethrough_, value); }
+  HRESULT get_Strikethrough(VARIANT_BOOL* value) override { return com::Answer(strikethrough_, value); }
   HRESULT ConfigureFont(IFontDisp* Font) override;  // justification is no matter of the font
 
  private:

@@ -172,16 +172,10 @@ HRESULT SurveyListDomain::FindFrom(VARIANT* code, BSTR* text) {
 
 HRESULT SurveyListDomain::FormatTip(BSTR* Tip) { return com::Answer(nullptr, Tip); }
 
-HRESULT SurveyListDomain::get_VarType(int32_t* VarType) {
-  if (!VarType) return E_POINTER;
-  *VarType = VT_I4;
-  return S_OK;
-}
+HRESULT SurveyListDomain::get_VarType(int32_t* VarType) { return com::Answer(VT_I4, VarType); }
 
 HRESULT SurveyListDomain::get_DomainFixed(VARIANT_BOOL* DomainFixed) {
-  if (!DomainFixed) return E_POINTER;
-  *DomainFixed = VARIANT_TRUE;
-  return S_OK;
+  return com::Answer(VARIANT_TRUE, DomainFixed);
 }
 
 HRESULT SurveyListDomain::get_Count(int32_t* Count) {

@@ -30,11 +30,7 @@ HRESULT SimpleValueDomain::FormatTip(BSTR* Tip) {
   });
 }
 
-HRESULT SimpleValueDomain::get_VarType(int32_t* VarType) {
-  if (!VarType) return E_POINTER;
-  *VarType = type_;
-  return S_OK;
-}
+HRESULT SimpleValueDomain::get_VarType(int32_t* VarType) { return com::Answer(type_, VarType); }
 
 HRESULT SimpleValueDomain::put_VarType(int32_t VarType) {
   if (VarType == VT_EMPTY || VarType == VT_NULL) return E_INVALIDARG;
@@ -74,20 +70,14 @@ HRESULT SimpleValueDomain::GetText(VARIANT Code, BSTR* Text) {
 }
 
 HRESULT SimpleValueDomain::CodeValid(VARIANT Code, VARIANT_BOOL* CodeValid) {
-  if (!CodeValid) return E_POINTER;
-  *CodeValid = Code.vt == type_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(Code.vt == type_, CodeValid);
 }
 
 // ---- a list
 
 HRESULT SimpleListValueDomain::FormatTip(BSTR* Tip) { return com::Answer(nullptr, Tip); }
 
-HRESULT SimpleListValueDomain::get_VarType(int32_t* VarType) {
-  if (!VarType) return E_POINTER;
-  *VarType = type_;
-  return S_OK;
-}
+HRESULT SimpleListValueDomain::get_VarType(int32_t* VarType) { return com::Answer(type_, VarType); }
 
 HRESULT SimpleListValueDomain::put_VarType(int32_t VarType) {
   if (VarType == VT_EMPTY || VarType == VT_NULL) return E_INVALIDARG;
@@ -97,9 +87,7 @@ HRESULT SimpleListValueDomain::put_VarType(int32_t VarType) {
 }
 
 HRESULT SimpleListValueDomain::get_DomainFixed(VARIANT_BOOL* DomainFixed) {
-  if (!DomainFixed) return E_POINTER;
-  *DomainFixed = others_ ? VARIANT_FALSE : VARIANT_TRUE;
-  return S_OK;
+  return com::Answer(!others_, DomainFixed);
 }
 
 HRESULT SimpleListValueDomain::put_DomainFixed(VARIANT_BOOL DomainFixed) {
@@ -114,11 +102,7 @@ HRESULT SimpleListValueDomain::Add(VARIANT Code, BSTR Text) {
   return com::Guard([&] { return codes_.Add(Code, com::View(Text)) ? S_OK : E_INVALIDARG; });
 }
 
-HRESULT SimpleListValueDomain::get_Count(int32_t* Count) {
-  if (!Count) return E_POINTER;
-  *Count = static_cast<int32_t>(codes_.size());
-  return S_OK;
-}
+HRESULT SimpleListValueDomain::get_Count(int32_t* Count) { return com::Answer(codes_.size(), Count); }
 
 HRESULT SimpleListValueDomain::Next(VARIANT* Code, BSTR* Text) {
   if (!Code || !Text) return E_POINTER;

@@ -1,6 +1,7 @@
 // The context menus of survey layers and sublayers, and what names them for a chosen layer.
 #pragma once
 
+#include "com/answer.h"
 #include "common/commands/menu.h"
 #include "common/identifiers.h"
 #include "idl/layerhost.h"
@@ -55,11 +56,7 @@ template <class Layer, const CLSID& kMenu, int32_t kRank, int32_t kRanks>
 class ContextAnalyzer final
     : public com::Object<ContextAnalyzer<Layer, kMenu, kRank, kRanks>, IHostContextAnalyzer> {
  public:
-  HRESULT get_Rank(int32_t* Rank) override {
-    if (!Rank) return E_POINTER;
-    *Rank = rank_;
-    return S_OK;
-  }
+  HRESULT get_Rank(int32_t* Rank) override { return com::Answer(rank_, Rank); }
   HRESULT put_Rank(int32_t Rank) override {
     if (kRanks && (Rank < 0 || Rank >= kRanks)) return E_INVALIDARG;
     rank_ = Rank;

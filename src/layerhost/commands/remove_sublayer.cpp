@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "com/answer.h"
 #include "com/text.h"
 #include "idl/host_application.h"
 #include "layerhost/resource_ids.h"
@@ -23,15 +24,9 @@ HRESULT RemoveSubLayerOperation::put_Document(IHostMapDocument* Document) {
 HRESULT RemoveSubLayerOperation::get_MenuString(BSTR* Text) {
   return Text ? com::CopyText(os::Text(IDS_REMOVE_OPERATION), Text) : E_INVALIDARG;
 }
-HRESULT RemoveSubLayerOperation::get_CanUndo(VARIANT_BOOL* CanUndo) {
-  if (!CanUndo) return E_POINTER;
-  *CanUndo = removed_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
-}
+HRESULT RemoveSubLayerOperation::get_CanUndo(VARIANT_BOOL* CanUndo) { return com::Answer(removed_, CanUndo); }
 HRESULT RemoveSubLayerOperation::get_CanRedo(VARIANT_BOOL* CanRedo) {
-  if (!CanRedo) return E_POINTER;
-  *CanRedo = parent_ && !removed_ ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(parent_ && !removed_, CanRedo);
 }
 
 HRESULT RemoveSubLayerOperation::Do() {

@@ -1,5 +1,7 @@
 #include "layerhost/labels/label_properties.h"
 
+#include "com/answer.h"
+
 namespace layerhost {
 
 namespace {
@@ -54,9 +56,7 @@ HRESULT LabelProperties::FinalConstruct() {
 }
 
 HRESULT LabelProperties::GetClassID(CLSID* clsid) {
-  if (!clsid) return E_POINTER;
-  *clsid = CLSID_LabelEngineSurveyLayerProps;
-  return S_OK;
+  return com::Answer(CLSID_LabelEngineSurveyLayerProps, clsid);
 }
 
 HRESULT LabelProperties::Save(IStream* stream, bool clearDirty) {

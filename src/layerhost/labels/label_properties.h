@@ -5,6 +5,7 @@
 //   i16 version | f64 x offset | f64 y offset | f64 angle | i32 unit of the offsets
 #pragma once
 
+#include "com/answer.h"
 #include "com/object.h"
 #include "com/stream.h"
 #include "idl/host_clone.h"
@@ -16,31 +17,27 @@ namespace layerhost {
 class PointTextPosition final : public com::Object<PointTextPosition, IPointTextPosition, IPersistStream> {
  public:
   HRESULT put_XOffset(double XOffset) override { return Set(&value_.x, XOffset); }
-  HRESULT get_XOffset(double* XOffset) override { return Get(value_.x, XOffset); }
+  HRESULT get_XOffset(double* XOffset) override { return com::Answer(value_.x, XOffset); }
   HRESULT put_YOffset(double YOffset) override { return Set(&value_.y, YOffset); }
-  HRESULT get_YOffset(double* YOffset) override { return Get(value_.y, YOffset); }
+  HRESULT get_YOffset(double* YOffset) override { return com::Answer(value_.y, YOffset); }
   HRESULT put_Angle(double Angle) override { return Set(&value_.angle, Angle); }
-  HRESULT get_Angle(double* Angle) override { return Get(value_.angle, Angle); }
+  HRESULT get_Angle(double* Angle) override { return com::Answer(value_.angle, Angle); }
   HRESULT put_TextPosType(voskSurveyTextPosOffsetType Type) override { return Set(&value_.type, Type); }
-  HRESULT get_TextPosType(voskSurveyTextPosOffsetType* Type) override { return Get(value_.type, Type); }
+  HRESULT get_TextPosType(voskSurveyTextPosOffsetType* Type) override {
+    return com::Answer(value_.type, Type);
+  }
 
   HRESULT GetClassID(CLSID*) override { return E_FAIL; }  // stored by its owner only
   HRESULT IsDirty() override { return dirty_ ? S_OK : S_FALSE; }
   HRESULT Load(IStream* stream) override;
   HRESULT Save(IStream* stream, bool clearDirty) override;
-  HRESULT GetSizeMax(uint64_t* size) override { return Get(uint64_t{30}, size); }
+  HRESULT GetSizeMax(uint64_t* size) override { return com::Answer(uint64_t{30}, size); }
 
  private:
   struct Value {
     double x = 0, y = 0, angle = 0;  // radians
     voskSurveyTextPosOffsetType type = voskSurveyPosOffsetTypeMapUnits;
   };
-  template <class T>
-  HRESULT Get(T value, T* out) {
-    if (!out) return E_POINTER;
-    *out = value;
-    return S_OK;
-  }
   template <class T>
   HRESULT Set(T* place, T value) {
     dirty_ = true;

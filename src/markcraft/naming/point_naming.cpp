@@ -1,5 +1,6 @@
 #include "markcraft/naming/point_naming.h"
 
+#include "com/answer.h"
 #include "com/persist.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
@@ -11,13 +12,6 @@ namespace markcraft {
 namespace {
 
 constexpr int16_t kVersion = 1;
-
-template <class T>
-HRESULT Get(const T& value, T* out) {
-  if (!out) return E_POINTER;
-  *out = value;
-  return S_OK;
-}
 
 }  // namespace
 
@@ -87,7 +81,7 @@ HRESULT PointNaming::put_PointNameTemplate(BSTR PointNameTemplate) {
   });
 }
 HRESULT PointNaming::get_PointNameIncrement(double* PointNameIncrement) {
-  return Get(increment_, PointNameIncrement);
+  return com::Answer(increment_, PointNameIncrement);
 }
 HRESULT PointNaming::put_PointNameIncrement(double PointNameIncrement) {
   increment_ = PointNameIncrement;
@@ -107,7 +101,9 @@ HRESULT PointNaming::put_NumericalPart(double NumericalPart) {
   current_.number = NumericalPart;
   return S_OK;
 }
-HRESULT PointNaming::get_NumericalPart(double* NumericalPart) { return Get(current_.number, NumericalPart); }
+HRESULT PointNaming::get_NumericalPart(double* NumericalPart) {
+  return com::Answer(current_.number, NumericalPart);
+}
 HRESULT PointNaming::put_Postfix(BSTR Postfix) {
   current_.postfix = com::View(Postfix);
   return S_OK;
@@ -171,20 +167,22 @@ HRESULT PointNaming::OnCreate(ISurveyObject* Object) {
 
 // ---- settings
 
-HRESULT PointNaming::get_AutoComplete(VARIANT_BOOL* AutoComplete) { return Get(autoComplete_, AutoComplete); }
+HRESULT PointNaming::get_AutoComplete(VARIANT_BOOL* AutoComplete) {
+  return com::Answer(autoComplete_, AutoComplete);
+}
 HRESULT PointNaming::put_AutoComplete(VARIANT_BOOL AutoComplete) {
   dirty_ = dirty_ || autoComplete_ != AutoComplete;
   autoComplete_ = AutoComplete;
   return S_OK;
 }
-HRESULT PointNaming::get_CoolFlash(VARIANT_BOOL* CoolFlash) { return Get(coolFlash_, CoolFlash); }
+HRESULT PointNaming::get_CoolFlash(VARIANT_BOOL* CoolFlash) { return com::Answer(coolFlash_, CoolFlash); }
 HRESULT PointNaming::put_CoolFlash(VARIANT_BOOL CoolFlash) {
   dirty_ = dirty_ || coolFlash_ != CoolFlash;
   coolFlash_ = CoolFlash;
   return S_OK;
 }
 HRESULT PointNaming::get_PointManagementType(voskSurveyPointManagementType* PointManagementType) {
-  return Get(management_, PointManagementType);
+  return com::Answer(management_, PointManagementType);
 }
 HRESULT PointNaming::put_PointManagementType(voskSurveyPointManagementType PointManagementType) {
   dirty_ = dirty_ || management_ != PointManagementType;
@@ -192,7 +190,9 @@ HRESULT PointNaming::put_PointManagementType(voskSurveyPointManagementType Point
   return S_OK;
 }
 
-HRESULT PointNaming::GetClassID(CLSID* clsid) { return Get(CLSID_MarkcraftSurveyEditorExtension, clsid); }
+HRESULT PointNaming::GetClassID(CLSID* clsid) {
+  return com::Answer(CLSID_MarkcraftSurveyEditorExtension, clsid);
+}
 
 HRESULT PointNaming::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_INVALIDARG;
@@ -234,7 +234,7 @@ HRESULT PointNaming::Load(IStream* stream) {
 }
 
 HRESULT PointNaming::GetSizeMax(uint64_t* size) {
-  return Get(uint64_t{26} + 4 + (template_.empty() ? 0 : 2 * template_.size() + 2), size);
+  return com::Answer(uint64_t{26} + 4 + (template_.empty() ? 0 : 2 * template_.size() + 2), size);
 }
 
 // ---- coordinates for points

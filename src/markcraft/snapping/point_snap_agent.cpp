@@ -26,9 +26,7 @@ HRESULT PointSnapAgent::get_Name(BSTR* Name) { return com::CopyText(os::Text(IDS
 // ---- what is shown
 
 HRESULT PointSnapAgent::CanHandle(ISurveyRenderer* Renderer, VARIANT_BOOL* CanHandle) {
-  if (!CanHandle) return E_POINTER;
-  *CanHandle = com::Query<IKVPointRenderer>(Renderer) ? VARIANT_TRUE : VARIANT_FALSE;
-  return S_OK;
+  return com::Answer(com::Query<IKVPointRenderer>(Renderer) ? VARIANT_TRUE : VARIANT_FALSE, CanHandle);
 }
 
 HRESULT PointSnapAgent::AddRenderer(ISurveyRenderer* Renderer) {
