@@ -6,7 +6,7 @@
 #include <cstdio>
 #include <filesystem>
 
-#include "com/categories.h"
+#include "com/module.h"
 #include "com/server.h"
 #include "hubkit/memory_stream.h"
 #include "os/registry.h"

@@ -5,9 +5,8 @@
 #include <cstdio>
 
 #include "geometry/core/clip.h"
-#include "geometry/core/relation.h"
+#include "geometry/core/crs.h"
 #include "geometry/core/shape_stream.h"
-#include "geometry/core/spatial_reference.h"
 #include "geometry/geometry_state.h"
 
 namespace {

@@ -3,7 +3,6 @@
 
 #include "bench/measure.h"
 #include "common/tool_forms/testing/tool_test.h"
-#include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
 #include "linework/testing/cogo_computations.h"
 

@@ -11,7 +11,6 @@
 #include "common/packages/point_prefix.h"
 #include "common/sql.h"
 #include "common/values/coordinate_mean.h"
-#include "common/values/values.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/text.h"
 

@@ -2,7 +2,6 @@
 
 #include <unordered_map>
 
-#include "com/module_state.h"
 #include "com/object.h"
 
 namespace com {

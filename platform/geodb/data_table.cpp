@@ -9,7 +9,6 @@
 #include "geodb/identifier.h"
 #include "geodb/names.h"
 #include "geodb/result.h"
-#include "geodb/values.h"
 #include "geodb/workspace.h"
 
 namespace geodb {

@@ -1,6 +1,6 @@
 #include "com/module.h"
+#include "geodb/query_filter.h"
 
-#include "geodb/cursors.h"
 #include "geodb/domain.h"
 #include "geodb/fields.h"
 #include "geodb/geometry_def.h"

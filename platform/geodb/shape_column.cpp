@@ -1,6 +1,5 @@
 #include "geodb/shape_column.h"
 
-#include "geodb/result.h"
 #include "geometry/core/relation.h"
 #include "geometry/core/shape_stream.h"
 

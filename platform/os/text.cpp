@@ -8,7 +8,6 @@
 #include <atomic>
 #include <cstdlib>
 #include <memory>
-#include <optional>
 
 namespace os {
 namespace {

@@ -1,6 +1,5 @@
 #include "program/sample/sample.h"
 
-#include "com/module.h"
 #include "os/files.h"
 #include "os/process.h"
 #include "os/text.h"

@@ -1,7 +1,5 @@
 #include "codewright/settings_page.h"
 
-#include <algorithm>
-
 #include "codewright/code_handler.h"
 #include "os/numbers.h"
 #include "os/text.h"

@@ -1,5 +1,4 @@
 // The stored form of a grid; see the class.
-#include <iterator>
 
 #include "com/persist.h"
 #include "common/stream_items.h"

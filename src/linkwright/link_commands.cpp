@@ -1,7 +1,5 @@
 #include "linkwright/link_commands.h"
 
-#include <cmath>
-
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/layers/feature_layers.h"

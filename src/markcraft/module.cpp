@@ -1,6 +1,5 @@
 #include "com/module.h"
 
-#include "com/categories.h"
 #include "common/conditions/query_view.h"
 #include "common/points/point_classes.h"
 #include "idl/layerhost.h"

@@ -1,7 +1,6 @@
 #include "markwork/coordinate.h"
 
 #include "com/answer.h"
-#include "common/objects/survey_objects.h"
 
 namespace markwork {
 

@@ -1,7 +1,6 @@
 #include "netfit/text.h"
 
 #include <charconv>
-#include <cmath>
 #include <span>
 
 #include "netfit/state.h"

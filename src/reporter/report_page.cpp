@@ -1,6 +1,5 @@
 #include "reporter/report_page.h"
 
-#include "common/values/filled_text.h"
 #include "reporter/resource_ids.h"
 #include "ui/controls/image_list.h"
 #include "ui/dialogs/hosted_control.h"

@@ -1,6 +1,5 @@
 #include "com/module.h"
 
-#include "com/categories.h"
 #include "idl/layerhost.h"
 #include "idl/treehost.h"
 #include "transferdesk/commands/catalog_commands.h"

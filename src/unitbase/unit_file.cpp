@@ -1,7 +1,6 @@
 #include "unitbase/unit_file.h"
 
 #include "os/files.h"
-#include "os/numbers.h"
 #include "os/text.h"
 #include "unitbase/unit.h"
 

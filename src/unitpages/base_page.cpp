@@ -1,7 +1,5 @@
 #include "unitpages/base_page.h"
 
-#include <cmath>
-
 #include "common/message_box.h"
 #include "ui/controls/controls.h"
 #include "unitpages/resource_ids.h"

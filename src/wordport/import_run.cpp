@@ -4,7 +4,6 @@
 
 #include "common/field_files/decode_text.h"
 #include "common/field_files/lines.h"
-#include "common/field_files/merge.h"
 #include "common/progress.h"
 #include "common/values/date_time.h"
 #include "os/resources.h"

@@ -1,6 +1,5 @@
 // STRINGTABLE BEGIN IDS_READY "Ready" IDS_COUNT, "%d points" END
 #include "compilers.h"
-#include "os/resource_format.h"
 
 namespace rescomp {
 

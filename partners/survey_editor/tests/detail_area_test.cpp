@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "ui/controls/controls.h"
 #include "ui/windows/driver.h"
 
 namespace survey_editor {

@@ -5,7 +5,6 @@
 #include <limits>
 #include <numbers>
 
-#include "com/module.h"
 #include "com/stream.h"
 #include "com/variant.h"
 #include "idl/survey_engine.h"

@@ -1,6 +1,5 @@
 #include "geometry/core/spatial_reference.h"
 
-#include <algorithm>
 #include <charconv>
 
 namespace geometry {

@@ -1,7 +1,6 @@
 #include "host/window/main_window.h"
 
 #include "com/answer.h"
-#include "com/testing/host.h"
 #include "host/application/map_application.h"
 #include "host/testing/test_server.h"
 #include "host/window/local_command.h"

@@ -2,10 +2,7 @@
 
 #include <gtest/gtest.h>
 
-#include <cmath>
-
 #include "com/testing/host.h"
-#include "html/cleaning.h"
 #include "html/painters.h"
 #include "os/files.h"
 #include "os/text.h"

@@ -1,7 +1,5 @@
 #include "map/core/label_expression.h"
 
-#include <cmath>
-
 #include "os/numbers.h"
 #include "os/text.h"
 

@@ -2,7 +2,6 @@
 #include "com/stream.h"
 #include "geodb/testing/workspace.h"
 #include "idl/host_labels.h"
-#include "idl/host_map.h"
 #include "map/testing/canvas.h"
 
 namespace map::testing {

@@ -4,8 +4,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include <algorithm>
-
 #include "folder.h"
 #include "os/folder_watch.h"
 #include "os/memory.h"

@@ -5,7 +5,6 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
-#include "os/files.h"
 #include "os/text.h"
 
 namespace {

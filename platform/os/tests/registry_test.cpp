@@ -8,7 +8,6 @@
 #include <random>
 
 #include "folder.h"
-#include "os/process.h"
 #include "os/text.h"
 
 namespace {

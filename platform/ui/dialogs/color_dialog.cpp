@@ -1,6 +1,5 @@
 #include <algorithm>
 #include <array>
-#include <cmath>
 
 #include "ui/dialogs/common_dialogs.h"
 #include "ui/dialogs/dialog.h"

@@ -5,7 +5,6 @@
 #include "os/text.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/drawing/canvas.h"
-#include "ui/resource_ids.h"
 #include "ui/windows/desktop.h"
 
 namespace ui {

@@ -1,6 +1,5 @@
 #include "ui/drawing/text.h"
 
-#include <bit>
 #include <cmath>
 #include <cstring>
 #include <numbers>

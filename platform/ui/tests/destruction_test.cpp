@@ -5,7 +5,6 @@
 #include "ui/controls/list_view.h"
 #include "ui/controls/tab_control.h"
 #include "ui/controls/tree_view.h"
-#include "ui/controls/up_down.h"
 #include "ui/windows/driver.h"
 
 namespace ui {

@@ -1,7 +1,6 @@
 // Windows of two threads on one screen.
 #include <gtest/gtest.h>
 
-#include <condition_variable>
 #include <semaphore>
 #include <thread>
 

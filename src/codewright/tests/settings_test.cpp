@@ -1,7 +1,6 @@
 
 #include "codewright/resource_ids.h"
 #include "com/module.h"
-#include "com/testing/host.h"
 #include "idl/codewright.h"
 #include "idl/transfercore.h"
 #include "ui/controls/controls.h"

@@ -7,7 +7,6 @@
 #include "com/errors.h"
 #include "com/result.h"
 #include "com/text.h"
-#include "common/errors.h"
 #include "common/message_box.h"
 #include "os/clock.h"
 

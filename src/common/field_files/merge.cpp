@@ -3,8 +3,6 @@
 #include "com/module.h"
 #include "idl/exchange_merger.h"
 #include "idl/fieldstore.h"
-#include "idl/host_rows.h"
-#include "os/text.h"
 
 namespace common {
 

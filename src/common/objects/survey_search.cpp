@@ -4,7 +4,6 @@
 #include "com/variant.h"
 #include "common/objects/survey_fields.h"
 #include "common/sql.h"
-#include "os/numbers.h"
 #include "os/text.h"
 
 namespace common {

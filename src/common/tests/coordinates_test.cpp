@@ -7,7 +7,6 @@
 #include "common/values/coordinate_mean.h"
 #include "common/values/positions.h"
 #include "common/values/spatial_units.h"
-#include "common/values/values.h"
 #include "common/values/weighted_mean.h"
 
 namespace common {

@@ -3,7 +3,6 @@
 #include "common/objects/where_clause.h"
 #include "common/text_file.h"
 #include "fieldpages/conditions/expression.h"
-#include "fieldpages/conditions/sql_info.h"
 #include "fieldpages/resource_ids.h"
 #include "fieldpages/testing/survey_database.h"
 #include "os/files.h"

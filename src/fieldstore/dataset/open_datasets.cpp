@@ -2,8 +2,6 @@
 
 #include "fieldstore/tables/table_names.h"
 
-#include <algorithm>
-
 namespace open_datasets {
 
 namespace {

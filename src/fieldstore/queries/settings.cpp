@@ -1,7 +1,6 @@
 #include "fieldstore/queries/settings.h"
 
 #include "common/registry_values.h"
-#include "fieldstore/tables/folder_paths.h"
 
 namespace {
 

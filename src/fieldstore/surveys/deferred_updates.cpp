@@ -1,7 +1,5 @@
 #include "fieldstore/surveys/deferred_updates.h"
 
-#include <algorithm>
-
 #include "common/editing/feature_vertices.h"
 #include "common/sql.h"
 #include "fieldstore/survey_dataset.h"

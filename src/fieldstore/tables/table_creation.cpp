@@ -6,7 +6,6 @@
 
 #include "com/module.h"
 #include "common/identifiers.h"
-#include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 #include "os/resources.h"

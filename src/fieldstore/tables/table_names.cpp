@@ -2,7 +2,6 @@
 
 #include "com/variant.h"
 #include "common/sql.h"
-#include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/system_tables.h"
 #include "os/resources.h"
 #include "os/text.h"

@@ -3,6 +3,7 @@
 
 #include <array>
 
+#include "com/object.h"
 #include "fieldstore/internal.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"

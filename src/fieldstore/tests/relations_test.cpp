@@ -1,6 +1,6 @@
 // What is read from the relation tables: the relations of objects, and those that order computations.
 #include "fieldstore/computation_order/work_tables.h"
-#include "fieldstore/relations/relation_enumerators.h"
+#include "fieldstore/relations/internal_enumerators.h"
 #include "fieldstore/relations/relation_graph.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"

@@ -2,7 +2,6 @@
 #include <cmath>
 
 #include "com/events.h"
-#include "fieldstore/tables/table_creation.h"
 #include "fieldstore/testing/full_disk.h"
 #include "fieldstore/testing/survey_objects.h"
 

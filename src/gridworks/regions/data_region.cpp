@@ -1,6 +1,5 @@
 #include "gridworks/regions/data_region.h"
 
-#include "gridworks/drag_effects.h"
 #include "gridworks/ui_events.h"
 #include "gridworks/ultra_grid.h"
 #include "ui/controls/image_list.h"

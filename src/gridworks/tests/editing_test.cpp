@@ -2,8 +2,6 @@
 #include <algorithm>
 
 #include "gridworks/tests/table.h"
-#include "ui/dialogs/common_dialogs.h"
-#include "ui/drawing/look.h"
 
 namespace gridworks::testing {
 namespace {

@@ -2,8 +2,6 @@
 
 #include <algorithm>
 
-#include "ui/windows/clipboard.h"
-
 namespace inputkit {
 
 namespace {

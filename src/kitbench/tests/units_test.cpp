@@ -1,4 +1,3 @@
-#include <numbers>
 
 #include "common/packages/testing/package_dataset.h"
 #include "idl/kitbench.h"

@@ -6,7 +6,6 @@
 #include "com/persist.h"
 #include "com/variant.h"
 #include "common/commands/survey_extensions.h"
-#include "common/identifiers.h"
 #include "common/layers/dataset_choice.h"
 #include "common/layers/survey_layers.h"
 #include "idl/fieldstore.h"

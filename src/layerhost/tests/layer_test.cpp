@@ -1,14 +1,11 @@
 // Survey layers: what they show, and how they come back from a document.
-#include <cstdlib>
 
 #include "com/persist.h"
 #include "common/categories.h"
-#include "idl/host_array.h"
 #include "idl/markcraft.h"
 #include "idl/survey_renderer.h"
 #include "layerhost/testing/map_data.h"
 #include "os/files.h"
-#include "os/process.h"
 
 namespace layerhost {
 namespace {

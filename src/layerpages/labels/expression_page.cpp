@@ -2,7 +2,6 @@
 
 #include "com/variant.h"
 #include "common/categories.h"
-#include "common/message_box.h"
 #include "common/renderers/label_pass.h"
 #include "common/renderers/unit_texts.h"
 #include "common/text_file.h"

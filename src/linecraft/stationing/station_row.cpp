@@ -4,7 +4,6 @@
 #include "common/objects/survey_objects.h"
 #include "common/points/point_names.h"
 #include "common/tool_forms/point_field.h"
-#include "common/values/values.h"
 #include "linecraft/resource_ids.h"
 
 namespace linecraft {

@@ -1,7 +1,6 @@
 #include "common/constructions/survey_plane.h"
 #include "geodb/testing/workspace.h"
 #include "idl/host_layers.h"
-#include "idl/linecraft.h"
 #include "idl/markcraft.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"

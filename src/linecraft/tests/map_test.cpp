@@ -3,7 +3,6 @@
 #include "host/testing/map_steps.h"
 #include "host/testing/test_server.h"
 #include "idl/host_names.h"
-#include "idl/linecraft.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "linecraft/resource_ids.h"

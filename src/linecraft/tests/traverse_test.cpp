@@ -1,6 +1,5 @@
 // Traverses are typed from a field book in the running survey editor.
 #include "common/tool_forms/report_tab.h"
-#include "idl/linecraft.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tests/construction_test.h"
 #include "linecraft/traverse/leg_row.h"

@@ -6,7 +6,6 @@
 #include "com/module.h"
 #include "common/objects/survey_objects.h"
 #include "common/packages/ground_to_grid.h"
-#include "common/points/point_classes.h"
 #include "common/points/point_names.h"
 #include "common/raised.h"
 #include "common/tool_forms/sketch_vertices.h"

@@ -2,7 +2,6 @@
 
 #include "common/objects/survey_objects.h"
 #include "common/packages/find_class.h"
-#include "common/points/point_classes.h"
 #include "common/values/date_time.h"
 #include "common/values/values.h"
 

@@ -1,7 +1,5 @@
 #include "linework/measurements/simple_measurement.h"
 
-#include <numbers>
-
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/constructions/constructions.h"

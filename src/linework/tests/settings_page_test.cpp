@@ -2,7 +2,6 @@
 #include "common/pages/testing/run_page.h"
 #include "linework/resource_ids.h"
 #include "linework/testing/cogo_dataset.h"
-#include "ui/dialogs/dialog.h"
 #include "ui/windows/driver.h"
 
 namespace {

@@ -1,6 +1,5 @@
 #include "linework/stationing/stationing.h"
 
-#include "com/persist.h"
 #include "common/objects/survey_objects.h"
 #include "linework/records.h"
 #include "linework/testing/cogo_computations.h"

@@ -7,7 +7,6 @@
 #include "com/answer.h"
 #include "com/module.h"
 #include "common/packages/find_class.h"
-#include "common/values/values.h"
 #include "linework/measurements/simple_measurement.h"
 #include "linework/traverse/traverse_results.h"
 #include "linework/traverse/traverse_run.h"

@@ -8,7 +8,6 @@
 #include "common/values/coordinate_mean.h"
 #include "common/values/spatial_units.h"
 #include "common/values/units.h"
-#include "os/text.h"
 
 namespace markcraft {
 

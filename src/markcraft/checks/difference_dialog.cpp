@@ -5,7 +5,6 @@
 #include "common/controls/grid_columns.h"
 #include "common/controls/grid_rows.h"
 #include "common/objects/survey_fields.h"
-#include "common/objects/survey_objects.h"
 #include "common/tool_forms/result_table.h"
 #include "common/values/spatial_units.h"
 #include "markcraft/checks/point_header.h"

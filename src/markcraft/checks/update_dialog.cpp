@@ -2,7 +2,6 @@
 
 #include "common/controls/grid_columns.h"
 #include "common/controls/grid_rows.h"
-#include "common/message_box.h"
 #include "idl/markwork.h"
 #include "markcraft/checks/outdated_points.h"
 #include "markcraft/checks/point_header.h"

@@ -1,7 +1,6 @@
 #include "markcraft/merge/point_merge.h"
 
 #include <algorithm>
-#include <map>
 
 #include "com/errors.h"
 #include "com/module.h"

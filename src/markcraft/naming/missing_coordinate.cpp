@@ -4,7 +4,6 @@
 #include "com/variant.h"
 #include "common/objects/survey_fields.h"
 #include "common/points/point_classes.h"
-#include "common/values/values.h"
 #include "idl/markwork.h"
 #include "markcraft/naming/coordinate_choice.h"
 

@@ -4,7 +4,6 @@
 #include "common/objects/survey_objects.h"
 #include "common/points/point_names.h"
 #include "common/values/spatial_units.h"
-#include "common/values/values.h"
 
 namespace markcraft {
 

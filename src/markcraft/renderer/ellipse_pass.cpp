@@ -4,9 +4,9 @@
 #include <numbers>
 
 #include "com/module.h"
+#include "com/variant.h"
 #include "common/renderers/searches.h"
 #include "common/values/spatial_units.h"
-#include "common/values/values.h"
 #include "idl/markwork.h"
 #include "markcraft/renderer/error_ellipse.h"
 

@@ -1,6 +1,5 @@
 #include "markcraft/renderer/label_texts.h"
 
-#include "com/module.h"
 #include "common/editing/running_editor.h"
 #include "common/packages/point_prefix.h"
 #include "common/values/spatial_units.h"

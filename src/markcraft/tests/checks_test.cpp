@@ -1,5 +1,4 @@
 // Points whose coordinates disagree, and points that lie behind their coordinates.
-#include "markcraft/checks/coordinate_differences.h"
 #include "markcraft/checks/record_list.h"
 #include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"

@@ -4,11 +4,9 @@
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
 #include "common/renderers/testing/drawn_map.h"
-#include "idl/fieldpages.h"
 #include "idl/markcraft.h"
 #include "markcraft/resource_ids.h"
 #include "ui/controls/controls.h"
-#include "ui/controls/tab_control.h"
 
 namespace markcraft {
 namespace {

@@ -3,7 +3,6 @@
 #include "common/editing/feature_vertices.h"
 #include "common/errors.h"
 #include "idl/host_layers.h"
-#include "markcraft/resource_ids.h"
 #include "markcraft/testing/edited_points.h"
 #include "markcraft/vertices/accuracy_dialog.h"
 #include "markcraft/vertices/corner_groups.h"

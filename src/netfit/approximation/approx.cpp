@@ -8,7 +8,6 @@
 #include "netfit/approximation/heights.h"
 #include "netfit/approximation/positions.h"
 #include "netfit/model/relations.h"
-#include "netfit/report.h"
 #include "netfit/select.h"
 #include "netfit/setup.h"
 

@@ -5,7 +5,6 @@
 #include <map>
 
 #include "netfit/model/geometry.h"
-#include "netfit/model/observed.h"
 
 namespace netfit {
 namespace {

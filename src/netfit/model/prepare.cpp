@@ -1,7 +1,6 @@
 #include "netfit/model/prepare.h"
 
 #include <algorithm>
-#include <cmath>
 
 #include "netfit/model/geometry.h"
 #include "netfit/model/observed.h"

@@ -3,9 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "netfit/adjustment/adjust.h"
-#include "netfit/adjustment/statistics.h"
 #include "netfit/drivers.h"
-#include "netfit/model/design.h"
 #include "netfit/model/geometry.h"
 #include "netfit/model/observed.h"
 #include "netfit/model/ordering.h"

@@ -3,7 +3,6 @@
 #include <set>
 
 #include "com/module.h"
-#include "com/testing/host.h"
 #include "common/categories.h"
 #include "idl/portnames.h"
 #include "idl/transfercore.h"

@@ -10,7 +10,6 @@
 #include "idl/rubberband.h"
 #include "map/map/map_window.h"
 #include "rubberband/view_lines.h"
-#include "ui/drawing/picture.h"
 #include "ui/windows/driver.h"
 
 namespace rubberband {

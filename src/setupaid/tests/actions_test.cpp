@@ -5,7 +5,6 @@
 #include <vector>
 
 #include "com/testing/host.h"
-#include "os/clock.h"
 #include "os/files.h"
 #include "os/installer.h"
 #include "os/process.h"

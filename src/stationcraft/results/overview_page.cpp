@@ -1,6 +1,5 @@
 #include "stationcraft/results/overview_page.h"
 
-#include <algorithm>
 #include <cmath>
 
 #include "common/objects/survey_objects.h"

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "common/objects/survey_objects.h"
-#include "common/values/number_text.h"
 #include "common/values/values.h"
 #include "reports/sights.h"
 #include "stationcraft/tool/menus.h"

@@ -3,7 +3,7 @@
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
 #include "common/points/point_names.h"
-#include "ui/dialogs/dialog.h"
+#include "ui/messages.h"
 
 namespace stationcraft {
 

@@ -8,7 +8,6 @@
 #include "idl/markwork.h"
 #include "os/text.h"
 #include "textport/export_definition.h"
-#include "ui/dialogs/common_dialogs.h"
 
 namespace textport {
 namespace {

@@ -1,7 +1,6 @@
 #include <algorithm>
 
 #include "com/module.h"
-#include "common/registry_values.h"
 #include "idl/transfercore.h"
 #include "idl/unitbase.h"
 #include "os/numbers.h"
@@ -10,7 +9,6 @@
 #include "textport/pages/template_pages.h"
 #include "textport/template_container.h"
 #include "ui/controls/up_down.h"
-#include "ui/dialogs/common_dialogs.h"
 #include "ui/windows/menu.h"
 
 namespace textport {

@@ -7,7 +7,6 @@
 #include "os/text.h"
 #include "textport/resource_ids.h"
 #include "ui/controls/controls.h"
-#include "ui/dialogs/common_dialogs.h"
 
 namespace textport {
 namespace {

@@ -1,6 +1,5 @@
 #include <cmath>
 
-#include "os/locale.h"
 #include "textport/testing/text_converter.h"
 
 namespace {

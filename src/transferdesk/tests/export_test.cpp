@@ -1,7 +1,5 @@
 #include "transferdesk/tests/exchange_map.h"
 
-#include "idl/host_operation_events.h"
-#include "idl/stationwork.h"
 #include "idl/survey_editor.h"
 #include "os/registry.h"
 

@@ -5,7 +5,6 @@
 #include "com/events.h"
 #include "common/categories.h"
 #include "common/editing/edit_bracket.h"
-#include "common/errors.h"
 #include "common/free_name.h"
 #include "common/message_box.h"
 #include "common/objects/survey_dataset_extension.h"

@@ -8,7 +8,6 @@
 #include "idl/unitbase.h"
 #include "os/files.h"
 #include "os/text.h"
-#include "treehost/categories.h"
 #include "treehost/testing/survey_catalog.h"
 #include "ui/windows/menu.h"
 

@@ -6,7 +6,6 @@
 #include "idl/unitpages.h"
 #include "os/files.h"
 #include "treehost/units/unit_entries.h"
-#include "treehost/units/unit_files.h"
 
 namespace treehost {
 

@@ -2,13 +2,11 @@
 #include <gtest/gtest.h>
 
 #include "com/module.h"
-#include "com/stream.h"
 #include "com/testing/host.h"
 #include "com/variant.h"
 #include "idl/unitbase.h"
 #include "os/files.h"
 #include "os/locale.h"
-#include "os/process.h"
 #include "os/registry.h"
 
 namespace {
