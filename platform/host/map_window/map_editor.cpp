@@ -385,9 +385,16 @@ bool MapEditor::EndSession(bool save) {
   return SUCCEEDED(result);
 }
 
-// Lists have another use for F2.
+// Lists have another use for F2. Tab leads from the map to its layers and back.
 bool MapEditor::OnKey(ui::UINT key) {
-  if (key != ui::VK_F2 || ui::GetFocus() != mapWindow()) return false;
+  const ui::HWND focus = ui::GetFocus(), layers = contents_->hwnd();
+  if (key == ui::VK_TAB && middle().IsShown(layers) && !ui::IsKeyDown(ui::VK_CONTROL)) {
+    const bool inLayers = ui::IsChild(layers, focus);
+    if (!inLayers && focus != mapWindow() && focus != hwnd()) return false;
+    ui::SetFocus(inLayers ? mapWindow() : layers);
+    return true;
+  }
+  if (key != ui::VK_F2 || focus != mapWindow()) return false;
   const HRESULT result = FinishSketch();
   if (FAILED(result)) ShowMessage(FailureText(result));
   return true;

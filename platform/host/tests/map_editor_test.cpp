@@ -450,6 +450,19 @@ TEST_F(MapEditorTest, APointIsShownWithItsSurroundings) {
   EXPECT_NEAR(At(160, 10).x - middle.x, 378, 2);  // 100 m are 10 cm on the screen
 }
 
+TEST_F(MapEditorTest, LayersAreReachedByKeys) {
+  Use([this] {
+    driver.Key(ui::VK_TAB);
+    driver.Next([this] { driver.ClickMenuItem(u"Remove"); });
+    driver.Key(ui::VK_F10, {ui::VK_SHIFT});
+    int32_t layers = -1;
+    editor.application().document().map()->get_LayerCount(&layers);
+    EXPECT_EQ(layers, 0);
+    driver.Key(ui::VK_TAB);
+    EXPECT_EQ(ui::GetFocus(), editor.mapWindow());
+  });
+}
+
 TEST_F(MapEditorTest, ALayersSymbolIsChangedAndSaved) {
   com::Ref<IHostLayer> layer;
   editor.application().document().map()->get_Layer(0, layer.Out());
