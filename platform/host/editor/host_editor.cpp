@@ -300,7 +300,7 @@ static bool UndoTyping() {
 // Nothing can be undone while an operation is open, and a tool that failed may never close its own.
 bool HostEditor::CloseOperation() {
   if (UndoTyping()) return true;
-  if (!inOperation()) return false;
+  if (!inOperation()) return sketch_.TakeBack();
   aborted_ = false;
   Fire(&IHostOperationEvents::OnBeforeUndo);
   if (inOperation()) {
@@ -338,6 +338,7 @@ static bool HasOpenOperation(IHostWorkspace* workspace) {
 
 void HostEditor::OnOperation(IHostWorkspace* workspace, EditEvent event) {
   if (!editing() || !document_ || !com::SameObject(workspace, workspace_)) return;
+  sketch_.KeepCorners();  // they are older
   switch (event) {
     case EditEvent::kStopped: {
       int32_t steps = 0;

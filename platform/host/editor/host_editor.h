@@ -38,6 +38,7 @@ class HOST_EXPORT HostEditor final
   Sketch& sketch() { return sketch_; }
   bool editing() const { return static_cast<bool>(workspace_); }
   bool inOperation() const { return operation_.open(); }
+  bool CanTakeBack() const { return inOperation() || sketch_.CanTakeBack(); }  // before the last operation
   void MapChanged();  // layers came, went or changed sides
 
   // IHostExtension

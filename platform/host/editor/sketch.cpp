@@ -45,8 +45,27 @@ bool Sketch::Empty() const {
 }
 
 void Sketch::Clear() {
+  KeepCorners();
   geometry_.Reset();
   changed_();
+}
+
+HRESULT Sketch::Draw(IHostPoint* corner) {
+  com::Ref<IHostClone> before;
+  std::vector<com::Ref<IHostGeometry>> drawn = drawn_;
+  if (geometry_) RETURN_IF_FAILED(geometry_.As<IHostClone>()->Clone(before.Out()));
+  drawn.push_back(before.As<IHostGeometry>());
+  RETURN_IF_FAILED(AddPoint(corner, VARIANT_TRUE));
+  drawn_ = std::move(drawn);
+  return S_OK;
+}
+
+bool Sketch::TakeBack() {
+  if (drawn_.empty()) return false;
+  geometry_ = drawn_.back();
+  drawn_.pop_back();
+  changed_();
+  return true;
 }
 
 void Sketch::TakeType() {
@@ -75,6 +94,7 @@ HRESULT Sketch::putref_Geometry(IHostGeometry* Geometry) {
   if (Geometry) RETURN_IF_FAILED(Geometry->get_GeometryType(&type));
   if (!ClassFor(type)) return E_INVALIDARG;
   type_ = type;
+  KeepCorners();
   geometry_ = Geometry;
   return S_OK;
 }
@@ -85,6 +105,7 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
   const auto source = com::Query<IHostClone>(Point);
   if (!source) return E_INVALIDARG;
   RETURN_IF_FAILED(source->Clone(copy.Out()));
+  KeepCorners();
   TakeType();
   if (type_ == hostGeometryPoint) {
     geometry_ = copy.As<IHostGeometry>();

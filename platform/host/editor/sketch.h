@@ -2,6 +2,7 @@
 #pragma once
 
 #include <functional>
+#include <vector>
 
 #include "com/object.h"
 #include "host/export.h"
@@ -18,6 +19,12 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   void Follow(std::function<HostGeometryType()> target) { target_ = std::move(target); }
   bool Empty() const;
   void Clear();
+  // Corners drawn by hand can be taken back, the last one first, until something else changes the sketch or
+  // is edited.
+  HRESULT Draw(IHostPoint* corner);
+  bool CanTakeBack() const { return !drawn_.empty(); }
+  bool TakeBack();  // false: there is none
+  void KeepCorners() { drawn_.clear(); }
 
   HRESULT get_GeometryType(HostGeometryType* Type) override;
   HRESULT put_GeometryType(HostGeometryType Type) override;  // begins anew
@@ -32,7 +39,8 @@ class HOST_EXPORT Sketch final : public com::Face<IHostEditSketch> {
   std::function<void()> changed_;
   std::function<HostGeometryType()> target_;
   HostGeometryType type_ = hostGeometryPoint;
-  com::Ref<IHostGeometry> geometry_;  // null: none yet
+  com::Ref<IHostGeometry> geometry_;            // null: none yet
+  std::vector<com::Ref<IHostGeometry>> drawn_;  // the shape before each corner
 };
 
 }  // namespace host

@@ -58,7 +58,7 @@ void MapEditor::BuildToolbar() {
   button(
       u"Undo", kPictureUndo, [&operations] { return operations.Undo(); },
       [this, has] {
-        return application_->editor().inOperation() || has(&IHostOperationStack::get_UndoOperation);
+        return application_->editor().CanTakeBack() || has(&IHostOperationStack::get_UndoOperation);
       },
       true);
   button(
@@ -127,14 +127,18 @@ com::Ref<Bar> MapEditor::EditMenu() {
     return name.str();
   };
   const auto menu = com::Make<Bar>(u"&Edit");
-  AddCommand(menu, {.caption = u"&Undo\tCtrl+Z",
-                    .click = [&operations] { return operations.Undo(); },
-                    .enabled =
-                        [&editor, nameOf] {
-                          return editor.inOperation() ||
-                                 !nameOf(&IHostOperationStack::get_UndoOperation).empty();
-                        },
-                    .subject = [=] { return nameOf(&IHostOperationStack::get_UndoOperation); }});
+  AddCommand(menu,
+             {.caption = u"&Undo\tCtrl+Z",
+              .click = [&operations] { return operations.Undo(); },
+              .enabled =
+                  [&editor, nameOf] {
+                    return editor.CanTakeBack() || !nameOf(&IHostOperationStack::get_UndoOperation).empty();
+                  },
+              .subject =
+                  [&editor, nameOf] {
+                    return editor.sketch().CanTakeBack() ? u"Corner"
+                                                         : nameOf(&IHostOperationStack::get_UndoOperation);
+                  }});
   AddCommand(menu, {.caption = u"&Redo\tCtrl+Y",
                     .click = [&operations] { return operations.Redo(); },
                     .enabled = [=] { return !nameOf(&IHostOperationStack::get_RedoOperation).empty(); },

@@ -241,7 +241,7 @@ class SketchTool final : public MapTool<SketchTool> {
     const HostGeometryType wanted = editor_->TargetType();
     if (type != wanted)
       RETURN_IF_FAILED(Sketch().put_GeometryType(wanted));  // another layer is the target now
-    RETURN_IF_FAILED(Sketch().AddPoint(SnappedLocation(*editor_), VARIANT_TRUE));
+    RETURN_IF_FAILED(Sketch().Draw(SnappedLocation(*editor_)));
     return wanted == hostGeometryPoint ? editor_->FinishSketch() : S_OK;
   }
   HRESULT OnDblClick() override { return editor_->FinishSketch(); }

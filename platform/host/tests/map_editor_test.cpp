@@ -5,6 +5,7 @@
 #include <sys/wait.h>
 #include <unistd.h>
 
+#include <cmath>
 #include <csignal>
 #include <functional>
 #include <utility>
@@ -154,6 +155,33 @@ TEST_F(MapEditorTest, DrawsUndoesAndKeepsOnlyWhatIsSaved) {
     driver.Idle();
     EXPECT_EQ(PictureOf(editor.mapWindow()), before);
     EXPECT_FALSE(editor.application().parts().tool.tool());  // it can't draw outside a session
+  });
+}
+
+TEST_F(MapEditorTest, WhileOneDrawsUndoTakesCornersBack) {
+  Use([this] {
+    const auto length = [this] {
+      com::Ref<IHostGeometry> shape;
+      double value = 0;
+      editor.application().editor().sketch().get_Geometry(shape.Out());
+      if (shape) shape.As<IHostPolyline>()->get_Length(&value);
+      return std::round(value);
+    };
+    Choose(u"D", u"Start Editing");
+    DrawStreet();
+    driver.Click(editor.mapWindow(), At(10, 20));
+    driver.Click(editor.mapWindow(), At(40, 20));
+    driver.Click(editor.mapWindow(), At(40, 30));
+    EXPECT_EQ(length(), 40);
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(length(), 30);
+    driver.Key('Z', {ui::VK_CONTROL});
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_TRUE(editor.application().editor().sketch().Empty());
+    EXPECT_EQ(Rows(), 2);
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(Rows(), 1);
+    Choose(u"D", u"Stop Editing");
   });
 }
 
