@@ -6,21 +6,26 @@
 
 namespace host {
 
+static HRESULT SelectIn(const FeatureLayer& layer, IHostEnvelope* area, HostSelectionMethod method) {
+  com::Ref<IHostSpatialFilter> filter;
+  com::String shape;
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &filter));
+  RETURN_IF_FAILED(layer.featureClass->get_ShapeFieldName(shape.Out()));
+  RETURN_IF_FAILED(filter->put_GeometryField(shape.get()));
+  RETURN_IF_FAILED(filter->putref_Geometry(area));
+  RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationIntersects));
+  return layer.layer->SelectFeatures(filter, method);
+}
+
+// A layer whose table others have deleted doesn't keep people from selecting in the rest.
 HRESULT MapEditor::SelectFeatures(IHostEnvelope* area, HostSelectionMethod method) {
   com::Ref<IHostMap> map = application_->document().map();
   for (const FeatureLayer& layer : FeatureLayersIn(map, nullptr)) {
-    if (!IsVisible(layer)) {
-      if (method == hostSelectNew) RETURN_IF_FAILED(layer.layer->putref_SelectionSet(nullptr));
-      continue;
+    if (IsVisible(layer)) {
+      Told(SelectIn(layer, area, method));
+    } else if (method == hostSelectNew) {
+      Told(layer.layer->putref_SelectionSet(nullptr));
     }
-    com::Ref<IHostSpatialFilter> filter;
-    com::String shape;
-    RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &filter));
-    RETURN_IF_FAILED(layer.featureClass->get_ShapeFieldName(shape.Out()));
-    RETURN_IF_FAILED(filter->put_GeometryField(shape.get()));
-    RETURN_IF_FAILED(filter->putref_Geometry(area));
-    RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationIntersects));
-    RETURN_IF_FAILED(layer.layer->SelectFeatures(filter, method));
   }
   return map->SelectionChanged();
 }

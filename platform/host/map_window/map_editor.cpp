@@ -395,9 +395,13 @@ bool MapEditor::OnKey(ui::UINT key) {
     return true;
   }
   if (key != ui::VK_F2 || focus != mapWindow()) return false;
-  const HRESULT result = FinishSketch();
-  if (FAILED(result)) ShowMessage(FailureText(result));
+  Told(FinishSketch());
   return true;
+}
+
+HRESULT MapEditor::Told(HRESULT result) {
+  if (FAILED(result)) ShowMessage(FailureText(result));
+  return result;
 }
 
 // Del in a docked window is about what is selected there, not about features.

@@ -40,6 +40,7 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   FeatureLayer TargetLayer();  // where new features go; empty outside a session
   HostGeometryType TargetType();
   HRESULT FinishSketch();
+  HRESULT Told(HRESULT result);  // shows in the status bar why it failed
   HRESULT MoveVertex(IHostFeature* feature, int32_t part, int32_t vertex, IHostPoint* to);
   HRESULT DeleteSelectedFeatures();
   com::Ref<Bar> MenuOf(IHostLayer* layer);  // of its right click

@@ -242,9 +242,9 @@ class SketchTool final : public MapTool<SketchTool> {
     if (type != wanted)
       RETURN_IF_FAILED(Sketch().put_GeometryType(wanted));  // another layer is the target now
     RETURN_IF_FAILED(Sketch().Draw(SnappedLocation(*editor_)));
-    return wanted == hostGeometryPoint ? editor_->FinishSketch() : S_OK;
+    return wanted == hostGeometryPoint ? editor_->Told(editor_->FinishSketch()) : S_OK;
   }
-  HRESULT OnDblClick() override { return editor_->FinishSketch(); }
+  HRESULT OnDblClick() override { return editor_->Told(editor_->FinishSketch()); }
   HRESULT OnKeyDown(int32_t KeyCode, int32_t) override {
     if (KeyCode == ui::VK_ESCAPE) Sketch().Clear();
     return S_OK;
@@ -294,7 +294,8 @@ class VertexTool final : public MapTool<VertexTool> {
   }
   HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override {
     const com::Ref<IHostFeature> feature = std::exchange(feature_, nullptr);
-    return feature ? editor_->MoveVertex(feature, part_, vertex_, SnappedLocation(*editor_)) : S_OK;
+    if (!feature) return S_OK;
+    return editor_->Told(editor_->MoveVertex(feature, part_, vertex_, SnappedLocation(*editor_)));
   }
   HRESULT Deactivate(VARIANT_BOOL*) override {
     feature_.Reset();

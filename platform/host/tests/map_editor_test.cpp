@@ -282,6 +282,27 @@ TEST_F(MapEditorTest, AFeatureThatTwoLayersShowIsSelectedOnce) {
   EXPECT_EQ(features->Next(feature.Out()), S_FALSE);
 }
 
+TEST_F(MapEditorTest, ALayerWithoutItsTableKeepsNobodyFromTheOthers) {
+  const auto lanes = NewStreets(com::testing::CaseFolder() / u"lanes.gdb");
+  com::Ref<IHostName> name;
+  com::Ref<IHostLayer> below;
+  com::Ref<IHostSelectionSet> selected;
+  int32_t count = 0;
+  ASSERT_EQ(lanes.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ASSERT_EQ(lanes.As<IHostDataset>()->Delete(), S_OK);
+  Use([this] {
+    Press(u"&Select Features");
+    driver.Click(editor.mapWindow(), At(30, 5));
+  });
+  EXPECT_NE(editor.statusBar().text().find(u"Streets"), std::u16string::npos);
+  ASSERT_EQ(editor.application().document().map()->get_Layer(1, below.Out()), S_OK);
+  ASSERT_EQ(below.As<IHostFeatureLayer>()->get_SelectionSet(selected.Out()), S_OK);
+  ASSERT_TRUE(selected);
+  EXPECT_EQ(selected->get_Count(&count), S_OK);
+  EXPECT_EQ(count, 1);
+}
+
 TEST_F(MapEditorTest, WhatAHiddenLayerHadSelectedStays) {
   com::Ref<IHostLayer> layer;
   ASSERT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
