@@ -228,21 +228,29 @@ void HostEditor::Ended(bool saved) {
 }
 
 HRESULT HostEditor::StopEditing(VARIANT_BOOL Save) {
+  if (editing() && Save) StoreTyped();
+  return StopStored(Save != VARIANT_FALSE);
+}
+
+HRESULT HostEditor::StopStored(bool save) {
   if (!editing()) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
     VARIANT_BOOL edits = VARIANT_TRUE;
-    if (Save) Fire(&IHostEditorEvents::OnBeforeSave);
     HasEdits(&edits);
-    RETURN_IF_FAILED(EndSession(Save != 0));
-    Ended(Save || !edits);  // else everybody reads again what was taken back
+    RETURN_IF_FAILED(EndSession(save));
+    Ended(save || !edits);  // else everybody reads again what was taken back
     return S_OK;
   });
 }
 
 HRESULT HostEditor::SaveEdits() {
+  if (editing()) StoreTyped();
+  return SaveStored();
+}
+
+HRESULT HostEditor::SaveStored() {
   if (!editing()) return E_UNEXPECTED;
   return com::Guard([&]() -> HRESULT {
-    Fire(&IHostEditorEvents::OnBeforeSave);
     RETURN_IF_FAILED(EndSession(true));
     if (document_) document_->operations().Remove(IsEdit);
     const HRESULT result = Edit()->StartEditing(VARIANT_TRUE);

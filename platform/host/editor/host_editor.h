@@ -62,6 +62,9 @@ class HOST_EXPORT HostEditor final
   HRESULT SaveEdits() override;
   HRESULT HasEdits(VARIANT_BOOL* HasEdits) override;
   void StoreTyped() { Fire(&IHostEditorEvents::OnBeforeSave); }  // what waits in forms becomes an edit
+  // For those who have called StoreTyped, and heard once what can't be stored.
+  HRESULT SaveStored();
+  HRESULT StopStored(bool save);
 
   // IHostExtensionManager: extensions of the editor
   HRESULT get_ExtensionCount(int32_t* Count) override;

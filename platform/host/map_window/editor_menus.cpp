@@ -190,8 +190,13 @@ com::Ref<Bar> MapEditor::SessionMenu() {
   AddCommand(menu, {.caption = u"&Start Editing",
                     .click = [this] { return StartSession(); },
                     .enabled = [=] { return !editing(); }});
-  AddCommand(menu,
-             {.caption = u"Sa&ve Edits", .click = [this] { return SaveSession(); }, .enabled = editing});
+  AddCommand(menu, {.caption = u"Sa&ve Edits",
+                    .click =
+                        [this, &editor] {
+                          editor.StoreTyped();
+                          return SaveSession();
+                        },
+                    .enabled = editing});
   AddCommand(menu, {.caption = u"S&top Editing",
                     .click = [this] { return StopSession() ? S_OK : S_FALSE; },
                     .enabled = editing});

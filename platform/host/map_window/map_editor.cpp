@@ -163,7 +163,9 @@ static bool HoldsTyped(ui::HWND window) {
          std::ranges::any_of(ui::ChildWindows(window), HoldsTyped);
 }
 
-int MapEditor::AskAboutEdits() {
+int MapEditor::AskAboutEdits(bool ending) {
+  constexpr char16_t kIncomplete[] =
+      u"Something in the form isn't complete, so it can't be stored. Do you want to go on without it?";
   HostEditor& editor = application_->editor();
   VARIANT_BOOL edits = VARIANT_FALSE;
   if (!editor.editing()) return ui::IDNO;
@@ -172,13 +174,16 @@ int MapEditor::AskAboutEdits() {
   ui::SetFocus(mapWindow());
   ui::FocusControl(ui::IsWindow(field) ? field : around);
   editor.StoreTyped();
-  if (HoldsTyped(middle().hwnd())) return ui::IDCANCEL;  // it was refused, and its form has said why
+  if (ending && HoldsTyped(middle().hwnd()) &&
+      ui::MessageBox(hwnd(), kIncomplete, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) !=
+          ui::IDYES)
+    return ui::IDCANCEL;
   editor.HasEdits(&edits);
   return edits ? AskYesNoCancel(hwnd(), u"Do you want to save your edits?") : ui::IDNO;
 }
 
 bool MapEditor::SaveChanges() {
-  const int edits = AskAboutEdits();
+  const int edits = AskAboutEdits(true);
   if (edits == ui::IDCANCEL) return false;
   if (application_->document().IsDirty()) {
     const int changes = AskYesNoCancel(hwnd(), u"Do you want to save the changes of the map document?");
@@ -210,13 +215,13 @@ os::Path MapEditor::DataPath() const {
 
 // Who presses "Save" means the points he has typed, too.
 HRESULT MapEditor::Save(bool newName) {
-  const int edits = AskAboutEdits();
+  const int edits = AskAboutEdits(false);
   if (edits == ui::IDCANCEL) return S_FALSE;
   return edits != ui::IDYES || SaveSession() == S_OK ? SaveDocument(newName) : S_FALSE;
 }
 
 HRESULT MapEditor::SaveSession() {
-  const HRESULT result = application_->editor().SaveEdits();
+  const HRESULT result = application_->editor().SaveStored();
   if (SUCCEEDED(result)) return S_OK;
   Report(FailureText(result));
   return S_FALSE;
@@ -373,14 +378,14 @@ HRESULT MapEditor::StartSession() {
 }
 
 bool MapEditor::StopSession() {
-  const int edits = AskAboutEdits();
+  const int edits = AskAboutEdits(true);
   return edits != ui::IDCANCEL && EndSession(edits == ui::IDYES);
 }
 
 bool MapEditor::EndSession(bool save) {
   HostEditor& editor = application_->editor();
   if (!editor.editing()) return true;
-  const HRESULT result = editor.StopEditing(save ? VARIANT_TRUE : VARIANT_FALSE);
+  const HRESULT result = editor.StopStored(save);
   if (FAILED(result)) Report(FailureText(result));
   return SUCCEEDED(result);
 }

@@ -67,12 +67,12 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   void ShowLocation();
 
   // All questions come first: whoever cancels one finds everything as it was.
-  bool SaveChanges();   // of the session and the document; false: the user wants to stay
-  int AskAboutEdits();  // IDYES: save them; IDNO: don't, or there are none; IDCANCEL
+  bool SaveChanges();              // of the session and the document; false: the user wants to stay
+  int AskAboutEdits(bool ending);  // IDYES: save them; IDNO: don't, or there are none; IDCANCEL
   HRESULT Save(bool newName);
   HRESULT SaveDocument(bool newName);  // S_FALSE: the user has cancelled, or knows what failed
   HRESULT StartSession();
-  HRESULT SaveSession();  // S_FALSE: refused, and people know why
+  HRESULT SaveSession();  // with what StoreTyped has stored; S_FALSE: refused, and people know why
   bool StopSession();
   bool EndSession(bool save);
   HRESULT NewDocument();

@@ -297,7 +297,7 @@ TEST_F(MapEditorTest, ALayerWithoutItsTableKeepsNobodyFromTheOthers) {
   });
   EXPECT_NE(editor.statusBar().text().find(u"Streets"), std::u16string::npos);
   ASSERT_EQ(editor.application().document().map()->get_Layer(1, below.Out()), S_OK);
-  ASSERT_EQ(below.As<IHostFeatureLayer>()->get_SelectionSet(selected.Out()), S_OK);
+  ASSERT_EQ(below.As<IHostRenderedFeatureLayer>()->get_SelectionSet(selected.Out()), S_OK);
   ASSERT_TRUE(selected);
   EXPECT_EQ(selected->get_Count(&count), S_OK);
   EXPECT_EQ(count, 1);
@@ -614,9 +614,8 @@ TEST_F(MapEditorTest, WhatWaitsInAFormIsAskedFor) {
 // As a list does with a row that lacks something: nobody loses it by closing the program.
 TEST_F(MapEditorTest, WhatAFormCantStoreKeepsTheSessionOpen) {
   struct Form final : ui::Window {
-    bool waits = true;
     ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
-      return message == ui::EM_CANUNDO ? waits : Next(message, wParam, lParam);
+      return message == ui::EM_CANUNDO ? 1 : Next(message, wParam, lParam);
     }
   } form;
   Use([&] {
@@ -625,10 +624,9 @@ TEST_F(MapEditorTest, WhatAFormCantStoreKeepsTheSessionOpen) {
     ASSERT_EQ(editor.AddPane(u"Form", pane, hostPaneRight, nullptr), S_OK);
     ASSERT_EQ(editor.ShowPane(pane, true), S_OK);
     Choose(u"D", u"Start Editing");
-    Choose(u"D", u"Stop Editing");
+    Choose(u"D", u"Stop Editing", ui::IDNO);
     EXPECT_TRUE(editor.application().editor().editing());
-    form.waits = false;
-    Choose(u"D", u"Stop Editing");
+    Choose(u"D", u"Stop Editing", ui::IDYES);  // nobody is locked in
     EXPECT_FALSE(editor.application().editor().editing());
     EXPECT_EQ(editor.RemovePane(pane), S_OK);
     form.Destroy();
