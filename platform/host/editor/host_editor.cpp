@@ -254,8 +254,10 @@ HRESULT HostEditor::SaveStored() {
     RETURN_IF_FAILED(EndSession(true));
     if (document_) document_->operations().Remove(IsEdit);
     const HRESULT result = Edit()->StartEditing(VARIANT_TRUE);
-    if (FAILED(result)) Ended(true);
-    return result;
+    if (SUCCEEDED(result)) return result;
+    const std::u16string reason = FailureText(result);  // another program was quicker
+    Ended(true);
+    return Fail(result, u"Your edits are saved, but editing has ended. " + reason);
   });
 }
 
