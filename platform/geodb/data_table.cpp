@@ -193,7 +193,7 @@ HRESULT DataTable::AddField(IHostField* Field) {
   return Run([&]() -> HRESULT {
     FieldInfo field;
     RETURN_IF_FAILED(inside->Self()->Describe(&field));
-    database().CheckStructure(*info_);
+    const Database::Alone alone = database().ToChange(*info_);
     if (IHostDomainKind* domain = inside->Self()->domain();
         domain && !database().catalogue().Domain(field.domain)) {
       DomainInfo described;
@@ -210,7 +210,7 @@ HRESULT DataTable::DeleteField(IHostField* Field) {
   return Run([&]() -> HRESULT {
     com::String name;
     RETURN_IF_FAILED(Field->get_Name(name.Out()));
-    database().CheckStructure(*info_);
+    const Database::Alone alone = database().ToChange(*info_);
     database().catalogue().DropField(*info_, ToUtf8(name));
     return S_OK;
   });
@@ -220,7 +220,7 @@ HRESULT DataTable::AddIndex(IHostIndex* Index) {
   return Run([&]() -> HRESULT {
     IndexInfo index;
     RETURN_IF_FAILED(DescribeIndex(Index, &index));
-    database().CheckStructure(*info_);
+    const Database::Alone alone = database().ToChange(*info_);
     database().catalogue().AddIndex(*info_, index);
     return S_OK;
   });
@@ -231,7 +231,7 @@ HRESULT DataTable::DeleteIndex(IHostIndex* Index) {
   return Run([&]() -> HRESULT {
     com::String name;
     RETURN_IF_FAILED(Index->get_Name(name.Out()));
-    database().CheckStructure(*info_);
+    const Database::Alone alone = database().ToChange(*info_);
     database().catalogue().DropIndex(*info_, ToUtf8(name));
     return S_OK;
   });
@@ -400,14 +400,14 @@ HRESULT DataTable::get_IsRegisteredAsVersioned(VARIANT_BOOL* IsRegistered) {
 
 HRESULT DataTable::RegisterAsVersioned(VARIANT_BOOL Register) {
   return Run([&] {
-    database().CheckStructure(*info_);
+    const Database::Alone alone = database().ToChange(*info_);
     database().catalogue().PutRegistered(*info_, Register != 0);
   });
 }
 
 // Saved edits are in the table at once; only a running session holds some back.
 HRESULT DataTable::get_HasVersionedEdits(VARIANT_BOOL* HasEdits) {
-  return PutBool(database().session().Covers(*info_), HasEdits);
+  return PutBool(database().session().Covers(info_->id), HasEdits);
 }
 
 HRESULT DataTable::PutRowClass(IUnknown* Identifier) { return E_NOTIMPL; }

@@ -89,7 +89,7 @@ HRESULT DataTable::DeleteIds(const std::vector<int32_t>& ids) {
     database().BeginWriting();
     database().session().Cover(*info_);  // outside: it must outlast a failure
     Atomic atomic(database().connection(),
-                  database().session().Covers(*info_) ? Atomic::kTemporary : Atomic::kFile);
+                  database().session().Covers(info_->id) ? Atomic::kTemporary : Atomic::kFile);
     for (const int32_t id : ids) database().Delete(*info_, id);
     atomic.Commit();
     return S_OK;

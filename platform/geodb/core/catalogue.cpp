@@ -217,6 +217,13 @@ void Catalogue::Refresh() {
   }
 }
 
+void Catalogue::Refresh(const TableInfo& table) {
+  Read(*open_.at(table.id).lock());  // the same object
+  if (!table.dropped) return;
+  throw DatabaseError(Fault::kMissing,
+                      "The table '" + table.name + "' has been deleted by another application.");
+}
+
 void Catalogue::Reload() {
   private_.clear();
   for (auto& [id, known] : open_) {
@@ -324,6 +331,7 @@ void Catalogue::Change(TableInfo& table, Body change) {
   try {
     Atomic atomic(connection_, Atomic::kFile);
     DropPrivate(table);
+    Refresh(table);
     change();
     Store(table);
     if (table.isPrivate) MakePrivate(table);
@@ -371,6 +379,7 @@ Table Catalogue::Create(const TableInfo& description) {
 void Catalogue::Drop(TableInfo& table) {
   Atomic atomic(connection_, Atomic::kFile);
   DropPrivate(table);
+  Refresh(table);
   connection_.Run("DROP TABLE main." + Quoted(table.name));
   for (const char* sql :
        {"DELETE FROM geodb_fields WHERE table_id = ?", "DELETE FROM geodb_tables WHERE id = ?"}) {
@@ -406,23 +415,23 @@ void Catalogue::PutRegistered(TableInfo& table, bool registered) {
 
 void Catalogue::AddField(TableInfo& table, const FieldInfo& field) {
   if (field.name.empty()) throw DatabaseError(Fault::kValue, "A field has no name.");
-  if (table.Find(field.name) >= 0)
-    throw DatabaseError(Fault::kExists, "There is a field '" + field.name + "' already.");
   if (field.type == FieldType::kId || field.type == FieldType::kGeometry)
     throw DatabaseError(Fault::kValue, "Object IDs and shapes can't be added to an existing table.");
   Change(table, [&] {
+    if (table.Find(field.name) >= 0)
+      throw DatabaseError(Fault::kExists, "There is a field '" + field.name + "' already.");
     connection_.Run("ALTER TABLE main." + Quoted(table.name) + " ADD COLUMN " + ColumnText(field));
     table.fields.push_back(field);
   });
 }
 
 void Catalogue::DropField(TableInfo& table, const std::string& name) {
-  const int position = table.Find(name);
-  if (position < 0) throw DatabaseError(Fault::kMissing, "There is no field '" + name + "'.");
-  const FieldType type = table.fields[position].type;
-  if (type == FieldType::kId || type == FieldType::kGeometry)
-    throw DatabaseError(Fault::kValue, "Object IDs and shapes can't be taken from a table.");
   Change(table, [&] {
+    const int position = table.Find(name);
+    if (position < 0) throw DatabaseError(Fault::kMissing, "There is no field '" + name + "'.");
+    const FieldType type = table.fields[position].type;
+    if (type == FieldType::kId || type == FieldType::kGeometry)
+      throw DatabaseError(Fault::kValue, "Object IDs and shapes can't be taken from a table.");
     connection_.Run("ALTER TABLE main." + Quoted(table.name) + " DROP COLUMN " + Quoted(name));
     table.fields.erase(table.fields.begin() + position);
   });
@@ -430,8 +439,11 @@ void Catalogue::DropField(TableInfo& table, const std::string& name) {
 
 void Catalogue::PutField(TableInfo& table, int position, const std::string& alias,
                          const std::string& domain) {
+  const std::string name = table.fields.at(static_cast<std::size_t>(position)).name;
   Change(table, [&] {
-    FieldInfo& field = table.fields.at(static_cast<std::size_t>(position));
+    const int now = table.Find(name);
+    if (now < 0) throw DatabaseError(Fault::kMissing, "There is no field '" + name + "'.");
+    FieldInfo& field = table.fields[now];
     field.alias = alias;
     field.domain = domain;
   });

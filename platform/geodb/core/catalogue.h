@@ -30,6 +30,7 @@ class GEODB_EXPORT Catalogue {
   Table Find(int64_t id);
   std::vector<std::pair<std::string, bool>> Names();  // with "has shapes", in order of creation
   void Refresh();                                     // what other processes changed
+  void Refresh(const TableInfo& table);               // fails when it is gone
   void Reload();                                      // after changes were taken back
 
   int64_t HighestId() const { return open_.empty() ? 0 : open_.rbegin()->first; }  // of those known here

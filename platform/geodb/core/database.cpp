@@ -323,7 +323,7 @@ void Database::LogHasGrown(int pages) {
 // do.
 void Database::BeginWriting(const TableInfo& table) {
   if (table.isPrivate && !inTransaction_) return;
-  const int64_t operation = session_->Covers(table) ? session_->LogNumber() : 0;
+  const int64_t operation = session_->Covers(table.id) ? session_->LogNumber() : 0;
   if (operation != 0 && operation == seenIn_ && !inTransaction_) return;
   if (LeavesFile() && connection_.InTransaction()) return;  // Aside looks
   BeginWriting();
@@ -331,30 +331,45 @@ void Database::BeginWriting(const TableInfo& table) {
 }
 
 bool Database::WritesFile(const TableInfo& table) const {
-  return !table.isPrivate && !session_->Covers(table);
+  return !table.isPrivate && !session_->Covers(table.id);
 }
 
-void Database::CheckStructure(const TableInfo& table) {
-  BeginWriting();
-  if (session_->Covers(table))
-    throw DatabaseError(Fault::kState, "The table '" + table.name + "' has edits that aren't saved yet.");
-  if (locks_.OthersHold(FileLocks::kEdits + table.id))
+Database::Alone::Alone(Database& database, const TableInfo& table) : database_(database) {
+  const int64_t edits = FileLocks::kEdits + table.id;
+  if (!database.locks_.Change(edits, FileLocks::kExclusive) && database.locks_.OthersHold(edits))
     throw DatabaseError(Fault::kBusy, "The table '" + table.name + "' is being edited by somebody else.");
+  database.changing_.push_back(table.id);
+  database.catalogue_.Refresh(table);
 }
 
-void Database::CheckUse(const TableInfo& table) {
+Database::Alone::~Alone() {
+  if (!database_.inTransaction_) database_.LetOthersEdit();
+}
+
+void Database::LetOthersEdit() {
+  for (const int64_t table : changing_)
+    locks_.Change(FileLocks::kEdits + table, session_->Covers(table) ? FileLocks::kShared : FileLocks::kNone);
+  changing_.clear();
+}
+
+Database::Alone Database::ToChange(const TableInfo& table) {
   BeginWriting();
-  if (locks_.OthersHold(table.id) || locks_.OthersHold(FileLocks::kEdits + table.id))
+  if (session_->Covers(table.id))
+    throw DatabaseError(Fault::kState, "The table '" + table.name + "' has edits that aren't saved yet.");
+  return Alone(*this, table);
+}
+
+Database::Alone Database::ToMove(const TableInfo& table) {
+  BeginWriting();
+  if (locks_.OthersHold(table.id))
     throw DatabaseError(Fault::kBusy, "The table '" + table.name + "' is in use by another application.");
+  return Alone(*this, table);
 }
 
 void Database::CheckCurrent(const TableInfo& table) {
   const Aside aside(*this);  // the transaction sees the file as it was
   const std::vector<std::string> columns = table.columns;
-  if (!catalogue_.Find(table.id)) {
-    throw DatabaseError(Fault::kMissing,
-                        "The table '" + table.name + "' has been deleted by another application.");
-  }
+  catalogue_.Refresh(table);
   if (table.columns != columns) {
     throw DatabaseError(Fault::kState, "Another application has changed the fields of the table '" +
                                            table.name + "'. Please try again.");
@@ -379,7 +394,7 @@ Table Database::CreateTable(const TableInfo& table) {
 }
 
 void Database::DropTable(TableInfo& table) {
-  CheckUse(table);
+  const Alone alone = ToMove(table);
   const SessionMark before = session_->Mark();
   try {
     Atomic atomic(connection_, Atomic::kFile);
@@ -393,7 +408,7 @@ void Database::DropTable(TableInfo& table) {
 }
 
 void Database::RenameTable(TableInfo& table, const std::string& name) {
-  CheckUse(table);
+  const Alone alone = ToMove(table);
   session_->Uncover(table);
   try {
     catalogue_.Rename(table, name);
@@ -443,7 +458,7 @@ int64_t Database::TakeId(const TableInfo& table) {
 int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) {
   BeginWriting(table);
   session_->Cover(table);
-  const bool covered = session_->Covers(table);
+  const bool covered = session_->Covers(table.id);
   const Aside aside(*this, WritesFile(table));
   const int64_t id = covered ? TakeId(table) : 0;
   auto insert = connection_.Cached(table.insertSql);
@@ -553,7 +568,7 @@ void Database::Execute(std::string_view text) {
       Watch watch(*this, Origin::kStatement);
       prepared = std::make_unique<Statement>(connection_.handle(), statement.sql);
     }
-    if (statement.kind == NormalStatement::kInsert && !session_->Covers(*table)) ids_.erase(table->id);
+    if (statement.kind == NormalStatement::kInsert && !session_->Covers(table->id)) ids_.erase(table->id);
     prepared->Run();
     prepared.reset();
     atomic.Commit();
@@ -660,6 +675,7 @@ void Database::CommitTransaction() {
   const bool isNew = holdsFile_ && StructureVersion() != structure_;
   connection_.Cached("COMMIT")->Run();
   inTransaction_ = false;
+  LetOthersEdit();
   // Datasets and classes are made in this way. Single changes are many, and move with the next save.
   if (isNew && !session_->open()) Settle();
 }
@@ -671,6 +687,7 @@ void Database::AbortTransaction() {
   inTransaction_ = false;
   seenIn_ = 0;
   session_->Restore(*before_);
+  LetOthersEdit();
   ids_.clear();
   countersLag_ = true;
   catalogue_.Reload();

@@ -46,6 +46,20 @@ class GEODB_EXPORT Database {
   Session& session() { return *session_; }
   FileLocks& locks() { return locks_; }
 
+  // Nobody else begins to edit a table while its structure changes: as long as this lives, and to the end of
+  // a transaction. It fails when somebody does already.
+  class GEODB_EXPORT Alone {
+   public:
+    Alone(Database& database, const TableInfo& table);
+    Alone(const Alone&) = delete;
+    Alone& operator=(const Alone&) = delete;
+    ~Alone();
+
+   private:
+    Database& database_;
+  };
+  [[nodiscard]] Alone ToChange(const TableInfo& table);  // fields and indexes; not under our own edits either
+
   // ---- structure; what the catalogue does, with a running session following
   Table CreateTable(const TableInfo& table);
   void DropTable(TableInfo& table);
@@ -94,11 +108,9 @@ class GEODB_EXPORT Database {
 
   int64_t Information(const char* name);
   void PutInformation(const char* name, int64_t value);
-  void BeginWriting();                          // before every change; fails for files that can't take it
-  void BeginWriting(const TableInfo& table);    // the same for rows of the table
-  void CheckStructure(const TableInfo& table);  // fields and indexes can't change under unsaved edits
-  void CheckUse(const TableInfo& table);        // a table that others use can't go or change its name
-  void CheckCurrent(const TableInfo& table);    // one that others have deleted or changed takes no rows
+  void BeginWriting();                        // before every change; fails for files that can't take it
+  void BeginWriting(const TableInfo& table);  // the same for rows of the table
+  void CheckCurrent(const TableInfo& table);  // one that others have deleted or changed takes no rows
 
  private:
   friend class Session;
@@ -111,6 +123,8 @@ class GEODB_EXPORT Database {
   void LogHasGrown(int pages);
   bool WritesFile(const TableInfo& table) const;  // now, when a row of it changes
   int64_t StructureVersion();
+  Alone ToMove(const TableInfo& table);  // a table that others use can't go or change its name
+  void LetOthersEdit();
   bool LeavesFile() const { return inTransaction_ && !holdsFile_; }
   void Begin(bool forEdits);
   void HoldFile();
@@ -137,6 +151,7 @@ class GEODB_EXPORT Database {
   bool holdsFile_ = false;               // the transaction
   std::unique_ptr<SessionMark> before_;  // when the transaction began
   int64_t structure_ = 0;                // SQLite's count of its changes, then
+  std::vector<int64_t> changing_;        // tables that nobody else may begin to edit
   int64_t seenIn_ = 0;                   // the edit operation that has seen the file in its place
 
   struct IdRange {

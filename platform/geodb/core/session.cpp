@@ -138,8 +138,8 @@ int64_t Session::LogNumber() const {
   return state_.undo.empty() ? 0 : state_.undo.back();  // a change between operations belongs to the last one
 }
 
-bool Session::Covers(const TableInfo& table) const {
-  const auto found = overlays_.find(table.id);
+bool Session::Covers(int64_t table) const {
+  const auto found = overlays_.find(table);
   return found != overlays_.end() && !found->second.inverse;
 }
 
@@ -166,7 +166,7 @@ void Session::Start(bool withUndo) {
 void Session::Cover(const TableInfo& table) {
   if (!state_.open || table.direct) return;
   if (!overlays_.contains(table.id)) TakeIn(table);
-  if (!state_.operation && !state_.redo.empty() && Covers(table)) ClearRedo();
+  if (!state_.operation && !state_.redo.empty() && Covers(table.id)) ClearRedo();
 }
 
 void Session::TakeIn(const TableInfo& table) {
@@ -181,14 +181,15 @@ void Session::TakeIn(const TableInfo& table) {
   FileLocks& locks = database_.locks();
   const int64_t edits = FileLocks::kEdits + table.id;
   // Whoever wants to drop or change the table from now on will see it; the edits couldn't be saved any more.
-  if (!overlay.inverse) locks.Change(edits, FileLocks::kShared);
+  if (!overlay.inverse && locks.Held(edits) == FileLocks::kNone && !locks.Change(edits, FileLocks::kShared))
+    throw DatabaseError(Fault::kBusy, "The table '" + table.name + "' is being changed by somebody else.");
   try {
     database_.CheckCurrent(table);
     Atomic atomic(database_.connection(), Atomic::kTemporary);
     Build(table, overlay);
     atomic.Commit();
   } catch (...) {
-    locks.Change(edits, FileLocks::kNone);
+    if (locks.Held(edits) == FileLocks::kShared) locks.Change(edits, FileLocks::kNone);
     throw;
   }
   overlays_.emplace(table.id, std::move(overlay));
@@ -237,7 +238,6 @@ void Session::Forget(int64_t id) {
   const auto found = overlays_.find(id);
   if (found == overlays_.end()) return;
   DropEdits(id, found->second);
-  database_.locks().Change(FileLocks::kEdits + id, FileLocks::kNone);
   overlays_.erase(found);
 }
 
@@ -401,6 +401,7 @@ void Session::GiveUpLostTables() {
       continue;
     if (HasEdits(id)) lost += (lost.empty() ? "'" : ", '") + overlay.name + "'";
     Forget(id);
+    database_.locks().Change(FileLocks::kEdits + id, FileLocks::kNone);
   }
   if (lost.empty()) return;
   throw DatabaseError(Fault::kConflict, "Another application has deleted or changed what was edited here: " +

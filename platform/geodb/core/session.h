@@ -76,7 +76,7 @@ class GEODB_EXPORT Session {
       const TableInfo& table);  // drops view and triggers, keeps the edits: the table changes its name
   void Recover(const TableInfo& table);  // brings them back
   void Forget(int64_t table);            // drops all, the table goes
-  bool Covers(const TableInfo& table) const;
+  bool Covers(int64_t table) const;
   int64_t LogNumber() const;  // under which changes are logged now
 
   const SessionState& state() const { return state_; }

@@ -282,6 +282,34 @@ TEST_F(DatabaseTest, IndexedClausesTakeNoLongerInLargeTables) {
   EXPECT_LT(Steps(*database, search), 2 * few);
 }
 
+TEST_F(DatabaseTest, ChangesOfTheStructureBeginWithThoseOfOthers) {
+  const auto first = Database::Create(path, FileKind::kLocal, "");
+  const Table points = first->CreateTable(Points("Points")), lines = first->CreateTable(Points("Lines"));
+  const auto second = Database::Open(path);
+  const auto theirs = [&](const char* name) { return second->catalogue().Find(name); };
+  const auto add = [](Database& database, const Table& table, const char* name) {
+    FieldInfo field;
+    field.name = name;
+    const Database::Alone alone = database.ToChange(*table);
+    database.catalogue().AddField(*table, field);
+  };
+  add(*second, theirs("Points"), "Theirs");
+  add(*first, points, "Ours");
+  EXPECT_EQ(theirs("Points")->columns, (std::vector<std::string>{"Name", "Height", "Theirs", "Ours"}));
+  EXPECT_EQ(FaultOf([&] { add(*first, points, "theirs"); }), Fault::kExists);
+
+  second->RenameTable(*theirs("Lines"), "Streets");
+  Add(*second, second->CreateTable(Points("Lines")), "new", 0);
+  first->DropTable(*lines);
+  EXPECT_EQ(Rows(*second, theirs("Lines")), "1:new");
+  EXPECT_FALSE(theirs("Streets"));
+
+  second->DropTable(*theirs("Points"));
+  EXPECT_EQ(FaultOf([&] { add(*first, points, "More"); }), Fault::kMissing);
+  EXPECT_EQ(FaultOf([&] { first->RenameTable(*points, "More"); }), Fault::kMissing);
+  EXPECT_EQ(FaultOf([&] { first->DropTable(*points); }), Fault::kMissing);
+}
+
 TEST_F(DatabaseTest, PrivateTablesBelongToOneProcess) {
   const auto first = Database::Create(path, FileKind::kLocal, "");
   TableInfo info = Points("Work");

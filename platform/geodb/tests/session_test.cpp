@@ -363,7 +363,7 @@ TEST_F(SessionTest, TablesWithUnsavedEditsCantBeTakenAway) {
   Rename(1, "mine");
   EXPECT_EQ(FaultOf([&] { other->DropTable(*theirs); }), Fault::kBusy);
   EXPECT_EQ(FaultOf([&] { other->RenameTable(*theirs, "Elsewhere"); }), Fault::kBusy);
-  EXPECT_EQ(FaultOf([&] { other->CheckStructure(*theirs); }), Fault::kBusy);
+  EXPECT_EQ(FaultOf([&] { const Database::Alone alone = other->ToChange(*theirs); }), Fault::kBusy);
   database->session().Save();
   other->RenameTable(*theirs, "Elsewhere");
   EXPECT_EQ(Rows(*other, theirs), "1:mine 2:b 3:c");
@@ -431,12 +431,15 @@ TEST_F(SessionTest, FieldsThatOthersAddedKeepTheirValues) {
   FieldInfo note;
   note.name = "Note";
   note.type = FieldType::kString;
-  other->CheckStructure(*theirs);
-  other->catalogue().AddField(*theirs, note);
-  other->Execute("UPDATE Points SET Note = 'theirs'");
   const int column = 0;
   const Value name = std::string("mine");
   const auto rename = [&] { database->Update(*table, 1, {&column, 1}, {&name, 1}); };
+  {
+    const Database::Alone alone = other->ToChange(*theirs);
+    EXPECT_EQ(FaultOf(rename), Fault::kBusy) << "not before it has changed";
+    other->catalogue().AddField(*theirs, note);
+  }
+  other->Execute("UPDATE Points SET Note = 'theirs'");
   EXPECT_EQ(FaultOf(rename), Fault::kState) << "the values were meant for other fields";
   rename();
   session.Save();
