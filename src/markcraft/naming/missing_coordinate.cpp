@@ -4,8 +4,11 @@
 #include "com/variant.h"
 #include "common/objects/survey_fields.h"
 #include "common/points/point_classes.h"
+#include "common/tool_forms/object_edit.h"
 #include "idl/markwork.h"
 #include "markcraft/naming/coordinate_choice.h"
+#include "markcraft/resource_ids.h"
+#include "os/resources.h"
 
 namespace markcraft {
 
@@ -63,7 +66,13 @@ HRESULT MissingCoordinate::OpenPoint() const {
   com::String name;
   int32_t id = -1;
   const com::Ref<ISurveyDataset> dataset = common::DatasetOf(point);
+  VARIANT_BOOL isNew = VARIANT_FALSE;
   if (!editor || !dataset) return E_FAIL;
+  if (SUCCEEDED(point->IsNew(&isNew)) && isNew) {  // the explorer shows stored ones only
+    RETURN_IF_FAILED(
+        common::EditObjects(editor, os::Text(IDS_CREATE_POINT),
+                            [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point); }));
+  }
   RETURN_IF_FAILED(com::CreateObject(CLSID_MultiObjectResultSetDef, &points));
   RETURN_IF_FAILED(point->get_SurveyClass(surveyClass.Out()));
   RETURN_IF_FAILED(common::GetSurveyClassDisplayName(surveyClass, &name));

@@ -108,6 +108,11 @@ TEST_F(TypedTraverse, ANewFirstStationCanGetItsCoordinateAtOnce) {
   NewInForm(CLSID_TraverseClass);
   Type(IDC_NAME, u"T1");
   Turn('S');
+  driver.Type(u"Nwe");
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
+  Tab();
+  EXPECT_EQ(Steps(), u"Modify Computation|") << "a slip leaves no point";
+  driver.Key('A', {ui::VK_CONTROL});
   driver.Type(u"New");
   driver.Answer(ui::IDOK);  // to enter it by hand
   Tab();

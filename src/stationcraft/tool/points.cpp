@@ -34,12 +34,6 @@ bool EnsureKnownCoordinate(StationSession* session, ISurveyObject* point) {
   com::Ref<ICoordinate> made;
   const auto named = com::Query<IKVPoint>(point);
   const auto computation = session->parts.As<IComputation>();
-  // Its form, where the coordinate can be typed, shows stored points only.
-  const com::Ref<ISurveyObject> keep(point);
-  if (common::GetSurveyObjectPersistState(point) == common::PersistState::kNew &&
-      !session->Edit(IDS_CREATE_SETUP_POINT,
-                     [&](ISurveyEditorSketch* sketch) { return sketch->StoreObject(point); }))
-    return false;
   if (!session->naming || !named ||
       FAILED(session->naming->ManageSurveyPoint(com::Query<ISurveyPoint>(point), session->survey(),
                                                 computation, made.Out())))
