@@ -40,11 +40,12 @@ void CopySheets() {
   for (const auto& [id, name] : kFiles) {
     const std::span<const uint8_t> data = os::ModuleResources().Entry(os::ResourceKind::RcData, id);
     const std::string_view latest(reinterpret_cast<const char*>(data.data()), data.size());
+    const bool exists = os::FileExists(folder / name);
     std::string copied, current;
-    const bool isCopied = os::ReadFile(copies / name, &copied).ok(), exists = os::FileExists(folder / name);
+    (void)os::ReadFile(copies / name, &copied);
     if (exists && copied == latest) continue;
     const bool isChanged =
-        exists && (!isCopied || !os::ReadFile(folder / name, &current).ok() || current != copied);
+        exists && (!os::ReadFile(folder / name, &current).ok() || (current != copied && current != latest));
     if (!isChanged && os::ReplaceFile(folder / name, latest).ok())
       (void)os::ReplaceFile(copies / name, latest);
   }

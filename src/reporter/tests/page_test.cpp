@@ -104,7 +104,10 @@ TEST(Sheets, OfAnEarlierVersionStayWhenTheyWereChanged) {
     Write(SheetFolder() / u".copied" / name, "<earlier/>");
   }
   Write(SheetFolder() / u"Resection.xsl", "<mine/>");
+  const os::Path kept = SheetFolder() / u".copied" / u"Adjustment.xsl";  // programs before this one kept none
+  ASSERT_TRUE(os::DeleteFile(kept).ok());
   CopySheets();
+  EXPECT_EQ(Read(kept), Read(SheetFolder() / u"Adjustment.xsl")) << "the next version's can follow";
   EXPECT_EQ(Read(SheetFolder() / u"Traverse.xsl"), latest);
   EXPECT_EQ(Read(SheetFolder() / u"Resection.xsl"), "<mine/>");
 }
