@@ -1,8 +1,11 @@
 #include "common/tool_forms/point_field.h"
 
 #include "com/module.h"
+#include "com/text.h"
 #include "common/objects/survey_search.h"
+#include "common/packages/point_prefix.h"
 #include "common/raised.h"
+#include "common/sql.h"
 #include "idl/markwork.h"
 #include "os/text.h"
 #include "ui/dialogs/hosted_control.h"
@@ -25,6 +28,32 @@ void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey*
   if (survey && SUCCEEDED(survey->get_ID(&id))) field->put_FieldData(0, com::Variant(id));
 }
 
+namespace {
+
+// "P12.1001", as points of any survey are called wherever they are shown.
+com::Ref<ISurveyObject> FindByFullName(ISurveyClass* points, std::u16string_view name) {
+  com::Ref<ISurveyDataset> dataset;
+  if (name.find(u'.') == name.npos || !points || FAILED(points->get_SurveyDataset(dataset.Out())))
+    return nullptr;
+  for (const com::Ref<ISurvey>& survey : SurveysOf(dataset)) {
+    com::String prefix;
+    com::Ref<ISurveyObjectFilter> filter;
+    com::Ref<IEnumSurveyObject> found;
+    com::Ref<ISurveyObject> point;
+    if (FAILED(GetPointPrefix(survey, &prefix)) || !name.starts_with(prefix.str() + u'.')) continue;
+    const std::u16string where = u"Name = " + sql::Literal(name.substr(prefix.view().size() + 1));
+    if (SUCCEEDED(com::CreateObject(CLSID_SurveyObjectFilter, &filter)) &&
+        SUCCEEDED(filter->AddSurvey(survey)) &&
+        SUCCEEDED(filter->put_WhereClause(com::String(where).get())) &&
+        SUCCEEDED(points->Search(filter, VARIANT_FALSE, found.Out())) && found &&
+        found->Next(point.Out()) == S_OK && point)
+      return point;
+  }
+  return nullptr;
+}
+
+}  // namespace
+
 std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
                                                ISurveyObject* former) {
   com::Ref<ISurveyObject> named;
@@ -38,6 +67,7 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
   field->get_FieldText(1, name.Out());
   const std::u16string_view typed = os::Trim(name.view());
   if (typed.empty()) return former;
+  if (const com::Ref<ISurveyObject> found = FindByFullName(points, typed)) return found;
   const auto maker = com::Query<ISurveyPointClass>(points);
   if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
       FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
@@ -112,7 +142,7 @@ void PointBox::Clear() {
 com::Ref<ISurveyObject> PointBox::Existing() const {
   com::Ref<ISurveyObject> named;
   if (field_) field_->get_IdentObject(named.Out());
-  return named;
+  return named ? named : FindByFullName(points_, name());
 }
 
 std::u16string PointBox::name() const {

@@ -208,6 +208,22 @@ TEST_F(ConstructionTest, APointOfAnotherSurveyGetsACoordinate) {
   Save("other_survey");
 }
 
+// As lists and the map call it.
+TEST_F(ConstructionTest, APointOfAnotherSurveyIsNamedInFull) {
+  const Ref<ISurvey> other = NewSurvey(u"Trees");
+  const auto point = NewPoint(u"K.1", other);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1000, {}, other)), S_OK);
+  Store(point);
+  EXPECT_EQ(EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)
+                ->put_PointManagementType(voskSurveyCopyFromOwnerSurvey),
+            S_OK);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"P2.K.1", u"100", u"50"});
+  Tab();
+  EXPECT_EQ(State(), voskSurveyObjectDataValid);
+  ExpectAt(Find(u"SP1"), 1050, 1000);
+}
+
 TEST_F(ConstructionTest, AProposedNameIsTypedOver) {
   NewPoint(u"A", 1000, 1000);
   NewInForm(CLSID_COGODirDistClass);
