@@ -165,19 +165,22 @@ static bool HoldsTyped(ui::HWND window) {
 
 int MapEditor::AskAboutEdits(bool ending) {
   constexpr char16_t kIncomplete[] =
-      u"Something in the form isn't complete, so it can't be stored. Do you want to go on without it?";
+      u"Something in the form can't be stored as it is. Do you want to go on without it?";
   HostEditor& editor = application_->editor();
   VARIANT_BOOL edits = VARIANT_FALSE;
   if (!editor.editing()) return ui::IDNO;
   // A field stores what was typed when it loses the focus.
   const ui::HWND field = ui::GetFocus(), around = ui::GetParent(field);
+  const auto goBack = [&] { ui::FocusControl(ui::IsWindow(field) ? field : around); };
   ui::SetFocus(mapWindow());
-  ui::FocusControl(ui::IsWindow(field) ? field : around);
+  goBack();
   editor.StoreTyped();
   if (ending && HoldsTyped(middle().hwnd()) &&
       ui::MessageBox(hwnd(), kIncomplete, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) !=
-          ui::IDYES)
+          ui::IDYES) {
+    goBack();
     return ui::IDCANCEL;
+  }
   editor.HasEdits(&edits);
   return edits ? AskYesNoCancel(hwnd(), u"Do you want to save your edits?") : ui::IDNO;
 }
