@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <atomic>
+#include <thread>
+
 #include "ui/windows/driver.h"
 
 namespace ui {
@@ -37,6 +40,24 @@ class MenuTest : public testing::Test {
   Owner owner;
   Menu menu;
 };
+
+// Its keys would go to the other window.
+TEST_F(MenuTest, ClosesWhenAnotherThreadsWindowComesUp) {
+  std::thread log;
+  std::atomic<bool> end = false;
+  driver.Next([&] {
+    log = std::thread([&] {
+      Window window;
+      window.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {0, 0, 50, 50}});
+      SetActiveWindow(window.hwnd());
+      while (!end) HandlePendingMessages();
+    });
+    EXPECT_TRUE(driver.WaitFor([] { return !GetActiveWindow(); }));
+  });
+  EXPECT_EQ(Track(), 0);
+  end = true;
+  log.join();
+}
 
 TEST_F(MenuTest, ByMouse) {
   driver.Next([&] {

@@ -153,7 +153,8 @@ class MenuTracker {
     SetCapture(first);
     if (flags_ & TPM_BYKEY) Step(1);
     MessageLoop loop([&](const Msg& msg) { return Handle(msg); });
-    loop.Run([&] { return done_ || GetCapture() != first; });
+    const bool hadKeys = GetActiveWindow() != 0;  // which a window of another thread may take
+    loop.Run([&] { return done_ || GetCapture() != first || (hadKeys && !GetActiveWindow()); });
     if (GetCapture() == first) ReleaseCapture();
     levels_.clear();
     Tell(0, 0xFFFF);
