@@ -628,6 +628,8 @@ void Database::StartTransaction() {
 void Database::StartEditTransaction() {
   if (!session_->open()) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
   if (inTransaction_) throw DatabaseError(Fault::kState, "A transaction is open already.");
+  if (drive_ == Drive::kNetwork)  // without a log writers wait for readers
+    throw DatabaseError(Fault::kState, "On a network drive edits are stored one by one.");
   BeginWriting();
   Begin(true);
 }

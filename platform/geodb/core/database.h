@@ -96,7 +96,7 @@ class GEODB_EXPORT Database {
   void StartTransaction();
   // For rows of an edit session that are stored together. Others aren't kept from writing: what goes into the
   // file itself is written at once, with the edits that came before it, so an abort takes back only what came
-  // after. Changes of the structure make it one as above.
+  // after. Changes of the structure make it one as above. Fails on network drives, where others would wait.
   void StartEditTransaction();
   bool InEditTransaction() const { return inTransaction_ && isForEdits_; }
   void CommitTransaction();

@@ -164,11 +164,11 @@ void DatabaseTest::KillWhileSaving(Drive drive) {
         const Table table = database->catalogue().Find("Points");
         for (double next = generation + 1;; ++next) {
           database->session().Start(false);
-          database->StartEditTransaction();
+          if (drive == Drive::kLocal) database->StartEditTransaction();
           database->Execute("UPDATE Points SET Height = " + std::to_string(next));
           database->Execute("DELETE FROM Points WHERE ID IN (SELECT min(ID) FROM Points)");
           Add(*database, table, std::string(500, 'b'), next);
-          database->CommitTransaction();
+          if (drive == Drive::kLocal) database->CommitTransaction();
           if (next == generation + 1 && write(ready[1], "x", 1) != 1) _exit(1);
           database->session().Save();
           database->Settle();

@@ -259,6 +259,10 @@ TEST_F(SavedFilesTest, NetworkDrivesDoWithoutLog) {
     Save(*first, "d");
     EXPECT_EQ(Names(*second), "a b c d");
     EXPECT_FALSE(std::filesystem::exists(path + "-wal"));
+    first->session().Start(false);
+    EXPECT_EQ(FaultOf([&] { first->StartEditTransaction(); }), Fault::kState)
+        << "others would wait for its end";
+    first->session().Discard();
 
     // A program on the computer where the file lies.
     auto local = Database::Open(path, Drive::kLocal);
