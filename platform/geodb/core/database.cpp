@@ -198,53 +198,48 @@ void Database::Configure() {
         return SQLITE_OK;
       },
       this);
-
-  const int flags = SQLITE_UTF8 | SQLITE_INNOCUOUS;
-  sqlite3_create_function_v2(
-      handle, "geodb_id", 2, flags, this,
-      [](sqlite3_context* context, int, sqlite3_value** values) {
-        auto* database = static_cast<Database*>(sqlite3_user_data(context));
-        if (sqlite3_value_type(values[1]) != SQLITE_NULL) {
-          database->lastId_ = sqlite3_value_int64(values[1]);
-        } else {
-          try {
-            const Table table = database->catalogue_.Find(sqlite3_value_int64(values[0]));
-            if (!table) throw DatabaseError(Fault::kMissing, "The table is gone.");
-            database->lastId_ = database->TakeId(*table);
-          } catch (const std::exception& error) {
-            sqlite3_result_error(context, error.what(), -1);
-            return;
-          }
-        }
-        sqlite3_result_int64(context, database->lastId_);
-      },
-      nullptr, nullptr, nullptr);
-  sqlite3_create_function_v2(
-      handle, "geodb_last_id", 0, flags, this,
-      [](sqlite3_context* context, int, sqlite3_value**) {
-        sqlite3_result_int64(context, static_cast<Database*>(sqlite3_user_data(context))->lastId_);
-      },
-      nullptr, nullptr, nullptr);
-  sqlite3_create_function_v2(
-      handle, "geodb_operation", 0, flags, this,
-      [](sqlite3_context* context, int, sqlite3_value**) {
-        sqlite3_result_int64(context,
-                             static_cast<Database*>(sqlite3_user_data(context))->session_->LogNumber());
-      },
-      nullptr, nullptr, nullptr);
-  sqlite3_create_function_v2(
-      handle, "geodb_open_operation", 0, flags, this,
-      [](sqlite3_context* context, int, sqlite3_value**) {
-        sqlite3_result_int64(context,
-                             static_cast<Database*>(sqlite3_user_data(context))->session_->state().operation);
-      },
-      nullptr, nullptr, nullptr);
   sqlite3_set_authorizer(
       handle,
       [](void* self, int action, const char* first, const char* second, const char*, const char* trigger) {
         return static_cast<Database*>(self)->Permit(action, first, second, trigger);
       },
       this);
+  AddFunctions();
+}
+
+// What the triggers of an edit session call.
+void Database::AddFunctions() {
+  using Function = void (*)(sqlite3_context*, int, sqlite3_value**);
+  const auto add = [this](const char* name, int arguments, Function function) {
+    sqlite3_create_function_v2(connection_.handle(), name, arguments, SQLITE_UTF8 | SQLITE_INNOCUOUS, this,
+                               function, nullptr, nullptr, nullptr);
+  };
+  add("geodb_id", 2, [](sqlite3_context* context, int, sqlite3_value** values) {
+    auto* database = static_cast<Database*>(sqlite3_user_data(context));
+    if (sqlite3_value_type(values[1]) != SQLITE_NULL) {
+      database->lastId_ = sqlite3_value_int64(values[1]);
+    } else {
+      try {
+        const Table table = database->catalogue_.Find(sqlite3_value_int64(values[0]));
+        if (!table) throw DatabaseError(Fault::kMissing, "The table is gone.");
+        database->lastId_ = database->TakeId(*table);
+      } catch (const std::exception& error) {
+        sqlite3_result_error(context, error.what(), -1);
+        return;
+      }
+    }
+    sqlite3_result_int64(context, database->lastId_);
+  });
+  add("geodb_last_id", 0, [](sqlite3_context* context, int, sqlite3_value**) {
+    sqlite3_result_int64(context, static_cast<Database*>(sqlite3_user_data(context))->lastId_);
+  });
+  add("geodb_operation", 0, [](sqlite3_context* context, int, sqlite3_value**) {
+    sqlite3_result_int64(context, static_cast<Database*>(sqlite3_user_data(context))->session_->LogNumber());
+  });
+  add("geodb_open_operation", 0, [](sqlite3_context* context, int, sqlite3_value**) {
+    sqlite3_result_int64(context,
+                         static_cast<Database*>(sqlite3_user_data(context))->session_->state().operation);
+  });
 }
 
 // What SQL from outside may do: read tables and call functions, and a statement may write its own table.

@@ -119,6 +119,7 @@ class GEODB_EXPORT Database {
   Database(const std::string& path, const std::string& uri, bool readOnly, Drive drive);
   void ReadDescription();
   void Configure();
+  void AddFunctions();
   void DoWithoutLog();
   void LogHasGrown(int pages);
   bool WritesFile(const TableInfo& table) const;  // now, when a row of it changes
