@@ -334,10 +334,17 @@ Database::Alone::Alone(Database& database, const TableInfo& table) : database_(d
   if (!database.locks_.Change(edits, FileLocks::kExclusive) && database.locks_.OthersHold(edits))
     throw DatabaseError(Fault::kBusy, "The table '" + table.name + "' is being edited by somebody else.");
   database.changing_.push_back(table.id);
-  database.catalogue_.Refresh(table);
+  try {
+    database.catalogue_.Refresh(table);
+  } catch (...) {
+    Release();
+    throw;
+  }
 }
 
-Database::Alone::~Alone() {
+Database::Alone::~Alone() { Release(); }
+
+void Database::Alone::Release() {
   if (!database_.inTransaction_) database_.LetOthersEdit();
 }
 

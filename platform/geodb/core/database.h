@@ -56,6 +56,8 @@ class GEODB_EXPORT Database {
     ~Alone();
 
    private:
+    void Release();
+
     Database& database_;
   };
   [[nodiscard]] Alone ToChange(const TableInfo& table);  // fields and indexes; not under our own edits either
