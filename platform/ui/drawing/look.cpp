@@ -49,18 +49,6 @@ constexpr std::array<Color, COLOR_COUNT> kColors = [] {
   return colors;
 }();
 
-void Side(HDC dc, const Rect& r, Color topLeft, Color bottomRight, int flags) {
-  if (flags & BF_LEFT) FillSolid(dc, {r.left, r.top, r.left + 1, r.bottom}, topLeft);
-  if (flags & BF_TOP) FillSolid(dc, {r.left, r.top, r.right, r.top + 1}, topLeft);
-  if (flags & BF_RIGHT) FillSolid(dc, {r.right - 1, r.top, r.right, r.bottom}, bottomRight);
-  if (flags & BF_BOTTOM) FillSolid(dc, {r.left, r.bottom - 1, r.right, r.bottom}, bottomRight);
-}
-
-Rect Inside(const Rect& r, int flags) {
-  return {r.left + !!(flags & BF_LEFT), r.top + !!(flags & BF_TOP), r.right - !!(flags & BF_RIGHT),
-          r.bottom - !!(flags & BF_BOTTOM)};
-}
-
 // A filled box with a thin border and slightly rounded corners that let the background through.
 void DrawSoftBox(HDC dc, const Rect& rect, Color border, Color fill) {
   if (rect.Width() < 5 || rect.Height() < 5) {
@@ -285,34 +273,6 @@ int GetSystemMetrics(int which) {
     default:
       return 0;
   }
-}
-
-bool DrawEdge(HDC dc, Rect& rect, int edge, int flags) {
-  if (!FindContext(dc)) return false;
-  Rect inner = rect;
-  const Color light = GetSysColor(COLOR_3DLIGHT), high = GetSysColor(COLOR_BTNHIGHLIGHT),
-              shadow = GetSysColor(COLOR_BTNSHADOW), dark = GetSysColor(COLOR_3DDKSHADOW);
-  const bool plain = flags & (BF_FLAT | BF_MONO);
-  const Color plainOuter = flags & BF_MONO ? GetSysColor(COLOR_WINDOWFRAME) : shadow;
-  const Color plainInner = flags & BF_MONO ? GetSysColor(COLOR_WINDOW) : GetSysColor(COLOR_BTNFACE);
-  if (edge & (BDR_RAISEDOUTER | BDR_SUNKENOUTER)) {
-    bool raised = edge & BDR_RAISEDOUTER;
-    Color topLeft = raised ? (flags & BF_SOFT ? high : light) : (flags & BF_SOFT ? dark : shadow);
-    Color bottomRight = raised ? dark : high;
-    Side(dc, inner, plain ? plainOuter : topLeft, plain ? plainOuter : bottomRight, flags);
-    inner = Inside(inner, flags);
-  }
-  if (edge & (BDR_RAISEDINNER | BDR_SUNKENINNER)) {
-    bool raised = edge & BDR_RAISEDINNER;
-    Color topLeft = raised ? (flags & BF_SOFT ? light : high) : (flags & BF_SOFT ? shadow : dark);
-    Color bottomRight = raised ? shadow : light;
-    Side(dc, inner, plain ? plainInner : topLeft, plain ? plainInner : bottomRight, flags);
-    inner = Inside(inner, flags);
-  }
-  if (flags & BF_MIDDLE)
-    FillSolid(dc, inner, flags & BF_MONO ? GetSysColor(COLOR_WINDOW) : GetSysColor(COLOR_BTNFACE));
-  if (flags & BF_ADJUST) rect = inner;
-  return true;
 }
 
 bool DrawFrameControl(HDC dc, Rect& rect, int kind, int state) {

@@ -90,30 +90,6 @@ inline constexpr int kCaretBlinkMs = 530;
 inline constexpr int kKeyboardDelayMs = 500;  // before a held key repeats
 inline constexpr int kKeyboardRepeatMs = 33;
 
-enum EdgeKind {
-  BDR_RAISEDOUTER = 1,
-  BDR_SUNKENOUTER = 2,
-  BDR_RAISEDINNER = 4,
-  BDR_SUNKENINNER = 8,
-  EDGE_RAISED = BDR_RAISEDOUTER | BDR_RAISEDINNER,
-  EDGE_SUNKEN = BDR_SUNKENOUTER | BDR_SUNKENINNER,
-  EDGE_ETCHED = BDR_SUNKENOUTER | BDR_RAISEDINNER,
-  EDGE_BUMP = BDR_RAISEDOUTER | BDR_SUNKENINNER,
-};
-enum EdgeFlags {
-  BF_LEFT = 1,
-  BF_TOP = 2,
-  BF_RIGHT = 4,
-  BF_BOTTOM = 8,
-  BF_RECT = 15,
-  BF_MIDDLE = 0x0800,
-  BF_SOFT = 0x1000,
-  BF_ADJUST = 0x2000,  // the rectangle becomes what is left inside
-  BF_FLAT = 0x4000,
-  BF_MONO = 0x8000,
-};
-UI_EXPORT bool DrawEdge(HDC dc, Rect& rect, int edge, int flags);
-
 enum FrameControlKind { DFC_CAPTION = 1, DFC_MENU, DFC_SCROLL, DFC_BUTTON };
 enum FrameControlState {
   DFCS_CAPTIONCLOSE = 0,

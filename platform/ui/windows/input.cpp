@@ -308,8 +308,6 @@ Point GetCursorPos() {
   return TheDesktop().mouse;
 }
 
-void SetCursorPos(Point screen) { InjectInput({.kind = Input::kMove, .point = screen}); }
-
 HCURSOR SetCursor(HCURSOR cursor) {
   ThreadQueue& queue = ThisQueue();
   return std::exchange(queue.cursor, cursor);

@@ -234,7 +234,6 @@ UI_EXPORT void TrackMouseLeave(HWND window);  // one WM_MOUSELEAVE when the mous
 // ---- mouse pointer
 
 UI_EXPORT Point GetCursorPos();
-UI_EXPORT void SetCursorPos(Point screen);
 UI_EXPORT HCURSOR SetCursor(HCURSOR cursor);  // the one before
 UI_EXPORT HCURSOR GetCursor();
 // The wait cursor around long work; these nest.
