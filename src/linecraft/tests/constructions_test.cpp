@@ -190,14 +190,20 @@ TEST_F(ConstructionTest, WhatIsHalfDoneIsKept) {
   EXPECT_EQ(half.As<ICOGODirDistInter>()->get_DistancePoint(stored.Out()), S_OK);
 }
 
-TEST_F(ConstructionTest, APointOfAnotherSurveyGetsACoordinate) {
-  const Ref<ISurvey> other = NewSurvey(u"Trees");
-  const auto point = NewPoint(u"A", other);
-  EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1000, {}, other)), S_OK);
-  Store(point);
-  EXPECT_EQ(EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)
-                ->put_PointManagementType(voskSurveyCopyFromOwnerSurvey),
-            S_OK);
+struct TwoSurveys : ConstructionTest {
+  void PlaceElsewhere(const char16_t* name) {
+    const Ref<ISurvey> other = NewSurvey(u"Trees");
+    const auto point = NewPoint(name, other);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1000, {}, other)), S_OK);
+    Store(point);
+    EXPECT_EQ(EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)
+                  ->put_PointManagementType(voskSurveyCopyFromOwnerSurvey),
+              S_OK);
+  }
+};
+
+TEST_F(TwoSurveys, APointOfTheOtherGetsACoordinate) {
+  PlaceElsewhere(u"A");
   NewInForm(CLSID_COGODirDistClass);
   driver.Key(ui::VK_HOME, {ui::VK_CONTROL});
   for (int i = 0; i < 2; ++i) driver.Key(ui::VK_DELETE);
@@ -209,14 +215,8 @@ TEST_F(ConstructionTest, APointOfAnotherSurveyGetsACoordinate) {
 }
 
 // As lists and the map call it.
-TEST_F(ConstructionTest, APointOfAnotherSurveyIsNamedInFull) {
-  const Ref<ISurvey> other = NewSurvey(u"Trees");
-  const auto point = NewPoint(u"K.1", other);
-  EXPECT_EQ(point->AddCoordinate(NewCoordinate(1000, 1000, {}, other)), S_OK);
-  Store(point);
-  EXPECT_EQ(EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension)
-                ->put_PointManagementType(voskSurveyCopyFromOwnerSurvey),
-            S_OK);
+TEST_F(TwoSurveys, APointOfTheOtherIsNamedInFull) {
+  PlaceElsewhere(u"K.1");
   NewInForm(CLSID_COGODirDistClass);
   Fill({u"P2.K.1", u"100", u"50"});
   Tab();
