@@ -5,6 +5,8 @@
 
 #include "fieldstore/computation_order/dependency_graph.h"
 
+using namespace fieldstore;
+
 namespace {
 
 // Traverses of ten computations, each reading a datum point and the one before, in five classes.

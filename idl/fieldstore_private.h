@@ -6,7 +6,9 @@
 
 struct IInsertCursorSource;
 
+namespace fieldstore {
 class RelationList;
+}
 
 // A survey class, as its dataset and its objects see it. Members that answer a pointer lend it.
 struct ISurveyClassInternal : IUnknown {
@@ -61,7 +63,7 @@ struct ISurveyObjectInternal : IUnknown {
   virtual HRESULT GetObjectType(voskSurveyObjectType* Type) = 0;
   virtual HRESULT GetObjectClass(IHostObjectClass** Class) = 0;
   virtual HRESULT GetRawValue(int32_t TableField, VARIANT* Value) = 0;
-  virtual HRESULT GetRelationList(int32_t List, RelationList** Relations) = 0;  // lent
+  virtual HRESULT GetRelationList(int32_t List, fieldstore::RelationList** Relations) = 0;  // lent
   virtual HRESULT DumpValues(BSTR* Text) = 0;
 };
 

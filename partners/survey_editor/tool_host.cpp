@@ -113,10 +113,6 @@ void ToolHost::SetReadOnly(bool readOnly) {
   if (active_) active_->put_ReadOnly(readOnly ? VARIANT_TRUE : VARIANT_FALSE);
 }
 
-void ToolHost::Refresh() {
-  if (active_) active_->Refresh();
-}
-
 void ToolHost::SetMapActive(bool active) {
   if (active == mapActive_) return;
   mapActive_ = active;

@@ -37,7 +37,6 @@ class ToolHost {
   void Enter(ISurveyObject* object, DetailArea* area, bool readOnly, bool focus);
   void Leave(DetailArea* area);
   void SetReadOnly(bool readOnly);
-  void Refresh();
   // The map tool of the editor has been chosen or left.
   void SetMapActive(bool active);
   bool mapActive() const { return mapActive_; }

@@ -106,12 +106,6 @@ RegistryStore::Locked RegistryStore::Of(RegistryRoot root) {
   return {std::move(lock), *store};
 }
 
-std::string RegistryStore::Folder() {
-  Stores& all = All();
-  const std::lock_guard lock(all.mutex);
-  return FolderLocked(all);
-}
-
 void RegistryStore::SetFolder(const std::string& folder) {
   Stores& all = All();
   const std::lock_guard lock(all.mutex);

@@ -43,7 +43,6 @@ class RegistryStore {
     RegistryStore* operator->() const { return &store; }
   };
   static Locked Of(RegistryRoot root);
-  static std::string Folder();
   static void SetFolder(const std::string& folder);
 
   explicit RegistryStore(std::string file) : file_(std::move(file)) {}

@@ -1,6 +1,6 @@
 #include "com/module.h"
 
-#include "calcweb/benchwise.h"
+#include "calcweb/network_extension.h"
 #include "calcweb/commands/compute_commands.h"
 #include "calcweb/commands/log_commands.h"
 #include "calcweb/commands/menus.h"
@@ -17,7 +17,7 @@ const com::Library
             .name = u"Vosk Benchwise Calcweb",
             .classes =
                 {
-                    com::Class<Benchwise>(CLSID_Benchwise, u"voskQuarto.Kelvar.Benchwise.1")
+                    com::Class<NetworkExtension>(CLSID_Benchwise, u"voskQuarto.Kelvar.Benchwise.1")
                         .In({CATID_MxExtensions}),
                     com::Class<common::Toolbar<kToolbar>>(CLSID_ComputationNetworkTbr,
                                                           u"voskQuarto.Kelvar.ComputationNetworkTbr.1")

@@ -9,6 +9,8 @@
 #include "com/object.h"
 #include "com/text.h"
 
+namespace fieldstore {
+
 template <class Interface, class Item>
 class ListEnumerator final : public com::Object<ListEnumerator<Interface, Item>, Interface> {
  public:
@@ -32,3 +34,5 @@ class ListEnumerator final : public com::Object<ListEnumerator<Interface, Item>,
   std::vector<com::Ref<Item>> items_;
   std::size_t position_ = 0;
 };
+
+}  // namespace fieldstore

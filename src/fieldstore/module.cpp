@@ -15,6 +15,8 @@
 #include "fieldstore/relations/rel_set.h"
 #include "fieldstore/relations/role_domain.h"
 
+using namespace fieldstore;
+
 const com::Library com::thisLibrary = {
     .libid = "{C3904595-AE1E-11D3-BBA7-204C4F4F5020}"_guid,
     .name = u"Vosk Benchwise Fieldstore",

@@ -7,6 +7,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 HRESULT SurveyDataset::Open(IHostWorkspace* workspace, IHostRow* datasetRow) {
   int32_t id = -1;
   RETURN_IF_FAILED(ReadInteger(datasetRow, SurveyDatasetsField::ID, &id));
@@ -115,3 +117,5 @@ bool SurveyDataset::Answers(const GUID& iid) {
   return (iid != IHostVersionRegistration::iid && iid != IHostVersionRegistration2::iid) ||
          com::Query<IHostVersionedWorkspace>(workspace_);
 }
+
+}  // namespace fieldstore

@@ -36,6 +36,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "idl/host_geometry.h"
 
+namespace fieldstore {
+
 class DatasetCache;
 class ObjectCache;
 
@@ -167,3 +169,5 @@ class SurveyDataset final : public com::Object<SurveyDataset, ISurveyDataset, IH
 
 // Leaves the reason on the thread why a survey wasn't created, and returns `result`.
 HRESULT ReportSurveyCreation(HRESULT result);
+
+}  // namespace fieldstore

@@ -12,6 +12,8 @@
 #include "os/paths.h"
 #include "os/text.h"
 
+using namespace fieldstore;
+
 namespace {
 
 HRESULT Create(const os::Path& path, const std::u16string& database) {

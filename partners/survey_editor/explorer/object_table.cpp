@@ -99,7 +99,6 @@ const ObjectTable::Row& ObjectTable::Read(int32_t id) {
   return row;
 }
 
-com::Ref<ISurveyExplorerListRow> ObjectTable::RowOf(int32_t id) { return Read(id).row; }
 
 // ---- cells
 

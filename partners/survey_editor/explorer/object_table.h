@@ -35,7 +35,6 @@ class ObjectTable {
   std::u16string Text(ISurveyObject* object, int column);
   // Objects are read once, until `Forget`: who holds an object keeps its old values alive.
   void Forget() { rows_.clear(); }
-  com::Ref<ISurveyExplorerListRow> RowOf(int32_t id);
 
   // By the values of a column; missing ones come first.
   void Sort(IDs* ids, int column, bool descending);

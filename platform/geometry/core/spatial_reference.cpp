@@ -116,11 +116,6 @@ SpatialReference::Grid SpatialReference::GridOrDefault() const {
   return standard;
 }
 
-bool SpatialReference::Holds(const Box& bounds) const {
-  if (bounds.IsEmpty()) return true;
-  return (!x || x->Contains(bounds.xMin, bounds.xMax)) && (!y || y->Contains(bounds.yMin, bounds.yMax));
-}
-
 bool IsSameReference(const SpatialReference& a, const SpatialReference& b) {
   if (a.vertical.factor > 0 && b.vertical.factor > 0 &&
       std::abs(a.vertical.factor - b.vertical.factor) > 1e-12 * a.vertical.factor) {

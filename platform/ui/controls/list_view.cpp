@@ -145,11 +145,6 @@ void ListView::SetImage(int row, int image) {
 
 LPARAM ListView::Data(int row) const { return IsRow(row) ? At(row).data : 0; }
 
-int ListView::FindData(LPARAM data) const {
-  auto found = std::find_if(rows_.begin(), rows_.end(), [&](const Row& row) { return row.data == data; });
-  return found == rows_.end() ? -1 : static_cast<int>(found - rows_.begin());
-}
-
 void ListView::Sort(const std::function<int(LPARAM, LPARAM)>& compare) {
   std::vector<int> order(rows_.size());
   std::iota(order.begin(), order.end(), 0);

@@ -43,7 +43,6 @@ UI_EXPORT TextMetrics GetTextMetrics(HFONT font);
 
 // A line's extent; tabs and line ends are ordinary (invisible) characters here.
 UI_EXPORT Size MeasureText(HFONT font, std::u16string_view text);
-UI_EXPORT Size GetTextExtent(HDC dc, std::u16string_view text);
 // Where each character ends, from the text's start; for carets and hit tests.
 UI_EXPORT std::vector<int> MeasureCharacters(HFONT font, std::u16string_view text);
 

@@ -1,7 +1,7 @@
 // The map editor with a survey of computations: each places a point from the one before.
 #pragma once
 
-#include "calcweb/benchwise.h"
+#include "calcweb/network_extension.h"
 #include "common/editing/testing/survey_editor.h"
 #include "linework/testing/cogo_dataset.h"
 
@@ -16,11 +16,11 @@ struct NetworkTest : CogoDataset, survey_editor::RunningEditor {
   }
   // The class of this program instead of the server's, to look into it.
   static const Ref<ISurveyDataset>& WithOwnServer(const Ref<ISurveyDataset>& dataset) {
-    static const com::Library own = {.classes = {com::Class<Benchwise>(CLSID_Benchwise, u"")}};
+    static const com::Library own = {.classes = {com::Class<NetworkExtension>(CLSID_Benchwise, u"")}};
     com::OfferClasses(own);
     return dataset;
   }
-  Benchwise& benchwise() { return static_cast<Benchwise&>(*network); }
+  NetworkExtension& benchwise() { return static_cast<NetworkExtension&>(*network); }
 
   // Not computed yet; without a length it is incomplete.
   Ref<ICOGODirDist> Place(const Ref<IKVPoint>& from, const Ref<IKVPoint>& to, double length = 100) {

@@ -3,6 +3,8 @@
 #include "fieldstore/classes/survey_class.h"
 #include "fieldstore/relations/connectivity_rules.h"
 
+namespace fieldstore {
+
 // 1: objects of this class own those of the type, -1: they are owned by them.
 HRESULT SurveyClass::DirectionTo(voskSurveyObjectType type, int32_t* direction) const {
   *direction = NativeConnectability(ObjectType(), type);
@@ -127,3 +129,5 @@ int32_t SurveyClass::GetUserFieldIndex(int32_t SchemaField) {
   return schema_.TableFieldOfUserField(SchemaField);
 }
 int32_t SurveyClass::GetSystemFieldIndex(int32_t Field) { return schema_.TableFieldOfSystemField(Field); }
+
+}  // namespace fieldstore

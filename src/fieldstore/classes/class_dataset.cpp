@@ -11,6 +11,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "os/resources.h"
 
+namespace fieldstore {
+
 // Members on an unbound class, and without a place for their answer.
 #define RETURN_IF_UNUSABLE(out)              \
   do {                                       \
@@ -206,3 +208,5 @@ HRESULT SurveyClass::put_Metadata(IHostMetadataDocument* Document) {
 HRESULT SurveyClass::Synchronize(int32_t Action, int32_t Interval) {
   return SynchronizeMetadata(self_, Action, Interval);
 }
+
+}  // namespace fieldstore

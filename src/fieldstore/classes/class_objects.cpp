@@ -10,6 +10,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 int32_t SurveyClass::HasGeometry() { return IsFeatureType(ObjectType()) ? 1 : 0; }
 
 IHostTable* SurveyClass::GetClassTable() { return table_; }
@@ -211,3 +213,5 @@ HRESULT SurveyClass::SetSkipKeyCheck(VARIANT_BOOL Skip) {
   skipKeyCheck_ = Skip != VARIANT_FALSE;
   return S_OK;
 }
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "os/resources.h"
 
+namespace fieldstore {
+
 namespace {
 
 // Fields are known up to `count`.
@@ -63,7 +65,7 @@ HRESULT FieldstoreEnvironment::SurveyFolderFieldDesc(voskSurveyFolderSystemField
 HRESULT FieldstoreEnvironment::NativeConnectability(voskSurveyObjectType From, voskSurveyObjectType To,
                                                     int32_t* Value) {
   if (!Value) return E_POINTER;
-  *Value = ::NativeConnectability(From, To);
+  *Value = fieldstore::NativeConnectability(From, To);
   return S_OK;
 }
 
@@ -72,7 +74,7 @@ HRESULT FieldstoreEnvironment::CreateNativeRoleDomain(voskSurveyObjectType From,
   if (!RoleDomain) return E_POINTER;
   *RoleDomain = nullptr;
   com::Ref<IRoleDomain> domain;
-  RETURN_IF_FAILED(com::Guard([&] { return ::CreateNativeRoleDomain(From, To, &domain); }));
+  RETURN_IF_FAILED(com::Guard([&] { return fieldstore::CreateNativeRoleDomain(From, To, &domain); }));
   return domain.CopyTo(RoleDomain);
 }
 
@@ -92,6 +94,8 @@ HRESULT FieldstoreEnvironment::CreateCheckedRoleDomainClone(ISurveyClass* From, 
 HRESULT FieldstoreEnvironment::IsValidNativeRole(int32_t Role, voskSurveyObjectType From,
                                                  voskSurveyObjectType To, VARIANT_BOOL* IsValid) {
   if (!IsValid) return E_POINTER;
-  *IsValid = ::IsValidNativeRole(Role, From, To) ? VARIANT_TRUE : VARIANT_FALSE;
+  *IsValid = fieldstore::IsValidNativeRole(Role, From, To) ? VARIANT_TRUE : VARIANT_FALSE;
   return S_OK;
 }
+
+}  // namespace fieldstore

@@ -4,6 +4,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 // What objects of a type are called: a text of the resources. The type is one from 0 to 4.
 int TypeTextID(voskSurveyObjectType type);
 
@@ -26,3 +28,5 @@ class FieldstoreEnvironment final
   HRESULT IsValidNativeRole(int32_t Role, voskSurveyObjectType From, voskSurveyObjectType To,
                             VARIANT_BOOL* IsValid) override;
 };
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/unitbase.h"
 
+namespace fieldstore {
+
 HRESULT Schema::Init(ISurveyDataset* dataset, SchemaKind kind, voskSurveyObjectType type, int32_t schemaID,
                      IHostTable* hostTable, IHostTable* fieldSpecs) {
   if (!hostTable || !fieldSpecs) return E_UNEXPECTED;
@@ -249,3 +251,5 @@ HRESULT Schema::DeleteIndex(IHostIndex* Index) {
   RETURN_IF_FAILED(OwnIndex(Index, &own));
   return SUCCEEDED(table_->DeleteIndex(own)) ? S_OK : table_->DeleteIndex(Index);
 }
+
+}  // namespace fieldstore

@@ -14,6 +14,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_identifier.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 enum class SchemaKind { kClass = 1, kFolders = 2, kSurveys = 3 };
@@ -89,3 +91,5 @@ class SurveySchema final : public com::Object<SurveySchema, ISchema, com::Report
   com::Ref<ISurveyDataset> keepAlive_;
   com::Borrowed<SurveyDataset> dataset_;
 };
+
+}  // namespace fieldstore

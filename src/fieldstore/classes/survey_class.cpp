@@ -7,6 +7,8 @@
 #include "common/identifiers.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 SurveyClass::SurveyClass(IUnknown* object) : Face(object), self_(static_cast<ISurveyClass*>(object)) {}
 
 HRESULT SurveyClass::FinalConstruct() { return com::Create(&helper_, self_.get()); }
@@ -119,3 +121,5 @@ HRESULT SurveyClass::FireOnChangeRel(int32_t SurveyID, voskSurveyObjectType Part
        OldRole, NewObjectID, NewClassID, NewRole, NewActive);
   return S_OK;
 }
+
+}  // namespace fieldstore

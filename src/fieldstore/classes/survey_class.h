@@ -20,6 +20,8 @@
 #include "idl/host_geometry.h"
 #include "idl/host_metadata.h"
 
+namespace fieldstore {
+
 class SurveyClass : public com::Face<ISurveyClassInternal, ISurveyClassConnectivity, ISchema,
                                      ISurveyClassAdmin, IHostMetadata, com::ReportsErrors<>,
                                      com::EventSource<ISurveyClassEvents, IRelEvents>> {
@@ -232,3 +234,5 @@ class SurveyClassObject : public com::Object<Self, TypeInterface, More...>, publ
 
 // The class object of a type, not bound to a class yet.
 HRESULT CreateSurveyClassObject(voskSurveyObjectType type, com::Ref<ISurveyClass>* surveyClass);
+
+}  // namespace fieldstore

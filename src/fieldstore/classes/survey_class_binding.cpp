@@ -7,6 +7,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 
+namespace fieldstore {
+
 namespace {
 
 HRESULT ReadGuid(IHostRow* row, int32_t field, GUID* guid) {
@@ -157,3 +159,5 @@ HRESULT SurveyClass::GetTableVersionState(VARIANT_BOOL* HasVersionedEdits) {
   const com::Ref<IHostVersionRegistration2> registration = table_.As<IHostVersionRegistration2>();
   return registration ? registration->get_HasVersionedEdits(HasVersionedEdits) : S_OK;
 }
+
+}  // namespace fieldstore

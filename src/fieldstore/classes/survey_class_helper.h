@@ -4,6 +4,8 @@
 #include "com/object.h"
 #include "idl/fieldstore.h"
 
+namespace fieldstore {
+
 class SurveyClassHelper final : public com::Object<SurveyClassHelper, ISurveyClassHelper> {
  public:
   static constexpr bool kAggregatable = false;
@@ -20,3 +22,5 @@ class SurveyClassHelper final : public com::Object<SurveyClassHelper, ISurveyCla
  private:
   com::WeakBack<ISurveyClass> class_;
 };
+
+}  // namespace fieldstore

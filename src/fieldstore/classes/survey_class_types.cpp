@@ -8,6 +8,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 template <class Self, class Interface, voskSurveyObjectType type, const CLSID& objectClsid, class... More>
@@ -144,3 +146,5 @@ HRESULT CreateSurveyClassObject(voskSurveyObjectType type, com::Ref<ISurveyClass
       return E_INVALIDARG;
   }
 }
+
+}  // namespace fieldstore

@@ -1,6 +1,8 @@
 #include "fieldstore/classes/schema.h"
 #include "fieldstore/survey_dataset.h"
 
+namespace fieldstore {
+
 HRESULT SurveySchema::FinalConstruct(SurveyDataset* dataset) {
   keepAlive_ = com::Ref<ISurveyDataset>(dataset);
   dataset_ = dataset;
@@ -46,3 +48,5 @@ HRESULT SurveySchema::AddField(IHostField* Field, int32_t* Index) {
 HRESULT SurveySchema::AddIndex(IHostIndex* Index) { return dataset_->surveySchema().AddIndex(Index); }
 
 HRESULT SurveySchema::DeleteIndex(IHostIndex* Index) { return dataset_->surveySchema().DeleteIndex(Index); }
+
+}  // namespace fieldstore

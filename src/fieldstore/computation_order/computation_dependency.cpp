@@ -10,6 +10,8 @@
 #include "os/resources.h"
 #include "ui/windows/queue.h"
 
+namespace fieldstore {
+
 namespace {
 
 // What results are remembered by; cycles have their index.
@@ -218,3 +220,5 @@ HRESULT ComputationDependency::get_DatumPoints(IDorovaVovereData** DatumPoints) 
     return CreatePointList(classes(), std::move(points), E_INVALIDARG, DatumPoints);
   });
 }
+
+}  // namespace fieldstore

@@ -14,6 +14,8 @@
 #include "fieldstore/computation_order/dependency_graph.h"
 #include "fieldstore/survey_dataset.h"
 
+namespace fieldstore {
+
 class ComputationDependency final
     : public com::Object<ComputationDependency, IComputationDependency,
                          com::EventSource<IComputationDependencyEvents>, com::ReportsErrors<>> {
@@ -62,3 +64,5 @@ class ComputationDependency final
   int32_t cycleCursor_ = -1;
   std::map<int32_t, com::Borrowed<IUnknown>> results_;  // of this sort, as long as others hold them
 };
+
+}  // namespace fieldstore

@@ -5,6 +5,8 @@
 #include <unordered_map>
 #include <utility>
 
+namespace fieldstore {
+
 namespace {
 
 // Neighbours stay neighbours: objects are mostly met in the order of their IDs.
@@ -297,3 +299,5 @@ std::vector<ObjectKey> DependencyGraph::Points(int32_t list, int32_t item, Side 
   }
   return keys;
 }
+
+}  // namespace fieldstore

@@ -15,6 +15,8 @@
 #include <utility>
 #include <vector>
 
+namespace fieldstore {
+
 struct ObjectKey {
   int32_t classID = -1;
   int32_t objectID = -1;
@@ -93,3 +95,5 @@ class DependencyGraph {
 
 // Places of the hash table for `count` entries: odd, without small factors, 1.75 for each entry or more.
 int64_t DependencyTableSize(int64_t count);
+
+}  // namespace fieldstore

@@ -2,6 +2,8 @@
 
 #include "com/answer.h"
 
+namespace fieldstore {
+
 namespace {
 
 // Fetches an object by the interface that is asked for.
@@ -180,3 +182,5 @@ HRESULT ComputationCycles::Reset() {
   list_.dependency()->cycleCursor() = -1;
   return S_OK;
 }
+
+}  // namespace fieldstore

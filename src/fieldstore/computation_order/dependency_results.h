@@ -4,6 +4,8 @@
 
 #include "fieldstore/computation_order/computation_dependency.h"
 
+namespace fieldstore {
+
 class ComputationInfo;
 
 // A list of the graph, as long as it is there.
@@ -94,3 +96,5 @@ class ComputationCycles final : public com::Object<ComputationCycles, IEnumCompu
 // `beyond` is the answer to an index outside the list.
 HRESULT CreatePointList(ISurveyClassContainer* classes, std::vector<ObjectKey> points, HRESULT beyond,
                         IDorovaVovereData** list);
+
+}  // namespace fieldstore

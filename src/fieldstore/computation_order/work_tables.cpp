@@ -5,6 +5,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 std::u16string TableName(ISurveyDatasetInternal* dataset, int32_t Table) {
@@ -86,3 +88,5 @@ HRESULT ReadDatumPoints(ISurveyDatasetInternal* dataset, std::vector<ObjectKey>*
                            });
   });
 }
+
+}  // namespace fieldstore

@@ -13,7 +13,11 @@
 #include "fieldstore/computation_order/dependency_graph.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 HRESULT GatherPointRelations(ISurveyDatasetInternal* dataset, int32_t surveyID);
 HRESULT ReadPointRelations(ISurveyDatasetInternal* dataset, std::vector<PointRelation>* relations);
 // Points that computations read and none produces.
 HRESULT ReadDatumPoints(ISurveyDatasetInternal* dataset, std::vector<ObjectKey>* points);
+
+}  // namespace fieldstore

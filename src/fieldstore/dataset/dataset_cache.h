@@ -6,6 +6,8 @@
 #include "com/object.h"
 #include "fieldstore/survey_dataset.h"
 
+namespace fieldstore {
+
 class DatasetCache final : public com::Object<DatasetCache, IDatasetCache> {
  public:
   static constexpr bool kAggregatable = false;
@@ -25,3 +27,5 @@ class DatasetCache final : public com::Object<DatasetCache, IDatasetCache> {
   com::Ref<SurveyDataset> dataset_;
   std::vector<com::Ref<IUnknown>> open_;
 };
+
+}  // namespace fieldstore

@@ -8,6 +8,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr int32_t kTop = -1, kAnywhere = -2;
@@ -161,7 +163,7 @@ HRESULT DatasetContainers::get_SurveyByID(int32_t ID, ISurvey** SurveyByID) {
 HRESULT DatasetContainers::get_SurveySchema(ISchema** SurveySchema) {
   RETURN_IF_FAILED(Check(SurveySchema));
   *SurveySchema = nullptr;
-  com::Ref<::SurveySchema> schema(schema_.get());
+  com::Ref<fieldstore::SurveySchema> schema(schema_.get());
   if (!schema) {
     RETURN_IF_FAILED(com::Create(&schema, &dataset_));
     schema_.Set(schema);
@@ -258,3 +260,5 @@ HRESULT DatasetContainers::get_NetworkReleaseThreshold(int32_t* NetworkReleaseTh
 }
 
 HRESULT DatasetContainers::Compact() { return Check(this); }
+
+}  // namespace fieldstore

@@ -6,6 +6,8 @@
 #include "com/object.h"
 #include "fieldstore/surveys/item_container.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 class SurveySchema;
 
@@ -49,3 +51,5 @@ class DatasetContainers final
   com::WeakBack<SurveySchema> schema_;
   int32_t pageSize_ = -1, releaseThreshold_ = -1;
 };
+
+}  // namespace fieldstore

@@ -16,6 +16,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 HRESULT SurveyDataset::GetName(BSTR* Name) {
   return com::Guard([&] { return com::CopyText(QualifyTableName(workspace_, name_, false), Name); });
 }
@@ -216,3 +218,5 @@ com::Ref<ISurveyDatasetExtensionInternal> SurveyDataset::FindExtensionInternal()
     return nullptr;
   return extension.As<ISurveyDatasetExtensionInternal>();
 }
+
+}  // namespace fieldstore

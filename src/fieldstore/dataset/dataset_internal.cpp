@@ -15,6 +15,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "idl/host_workspace.h"
 
+namespace fieldstore {
+
 DatasetInternal::DatasetInternal(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 
 // ---- tables
@@ -496,3 +498,5 @@ HRESULT DatasetInternal::GetMaxInListIDs(int32_t* Count) {
   *Count = GetSettings().maxInListIDs;
   return S_OK;
 }
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
@@ -84,3 +86,5 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
   std::set<std::pair<int32_t, int32_t>> rows_;  // written or looked at since something was taken back
 };
+
+}  // namespace fieldstore

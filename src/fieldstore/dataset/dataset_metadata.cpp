@@ -4,6 +4,8 @@
 #include "fieldstore/tables/metadata.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 DatasetMetadata::DatasetMetadata(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 
 HRESULT DatasetMetadata::get_Metadata(IHostMetadataDocument** Document) {
@@ -25,3 +27,5 @@ HRESULT DatasetMetadata::put_Metadata(IHostMetadataDocument* Document) {
 HRESULT DatasetMetadata::Synchronize(int32_t Action, int32_t Interval) {
   return SynchronizeMetadata(dataset_.Unknown(), Action, Interval);
 }
+
+}  // namespace fieldstore

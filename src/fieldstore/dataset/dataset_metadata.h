@@ -5,6 +5,8 @@
 #include "fieldstore/internal.h"
 #include "idl/host_metadata.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class DatasetMetadata final : public com::Face<IHostMetadata> {
@@ -19,3 +21,5 @@ class DatasetMetadata final : public com::Face<IHostMetadata> {
  private:
   SurveyDataset& dataset_;
 };
+
+}  // namespace fieldstore

@@ -17,12 +17,14 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 // ---- caches, which the dataset only knows
 
 HRESULT SurveyDataset::get_DatasetCache(IDatasetCache** DatasetCache) {
   RETURN_IF_FAILED(Check(DatasetCache));
   *DatasetCache = nullptr;
-  com::Ref<::DatasetCache> cache(datasetCache_.get());
+  com::Ref<fieldstore::DatasetCache> cache(datasetCache_.get());
   if (!cache) {
     RETURN_IF_FAILED(com::Create(&cache, this));
     datasetCache_.Set(cache);
@@ -33,7 +35,7 @@ HRESULT SurveyDataset::get_DatasetCache(IDatasetCache** DatasetCache) {
 HRESULT SurveyDataset::get_ObjectCache(IObjectCache** ObjectCache) {
   RETURN_IF_FAILED(Check(ObjectCache));
   *ObjectCache = nullptr;
-  com::Ref<::ObjectCache> cache(objectCache_.get());
+  com::Ref<fieldstore::ObjectCache> cache(objectCache_.get());
   if (!cache) {
     RETURN_IF_FAILED(com::Create(&cache));
     RETURN_IF_FAILED(cache->Init(this, 100, 800));
@@ -55,7 +57,7 @@ HRESULT SurveyDataset::StoreSurveyObjects(VARIANT_BOOL UseBuffering, IStoreSurve
 HRESULT SurveyDataset::CreateIDSet(IIDSet** IDSet) {
   RETURN_IF_FAILED(Check(IDSet));
   *IDSet = nullptr;
-  com::Ref<::IDSet> ids;
+  com::Ref<fieldstore::IDSet> ids;
   RETURN_IF_FAILED(com::Create(&ids));
   RETURN_IF_FAILED(ids->Init(&internal_));
   return ids.CopyTo(IDSet);
@@ -237,3 +239,5 @@ HRESULT SurveyDataset::NextTimeTag(int32_t* TimeTag) {
 }
 
 HRESULT SurveyDataset::get_ID(int32_t* ID) { return com::Answer(id_, ID); }
+
+}  // namespace fieldstore

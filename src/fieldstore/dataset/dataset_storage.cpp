@@ -8,6 +8,8 @@
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 namespace {
 
 bool IsWorkspaceWide(int32_t Table) { return SystemTable(Table).scope & kWorkspaceWide; }
@@ -45,7 +47,7 @@ HRESULT SurveyDataset::CheckWorkspaceRelease() {
     return SUCCEEDED(IsCurrentRelease(workspace_, -1, &current)) && current ? S_OK
                                                                             : E_SDB_DBVERSIONNOTSUPPORTED;
   }
-  const ::Release release;
+  const fieldstore::Release release;
   com::Ref<IHostRowBuffer> buffer;
   RETURN_IF_FAILED(releases->CreateRowBuffer(buffer.Out()));
   RETURN_IF_FAILED(PutInteger(buffer, ReleaseInfoField::Major, release.major));
@@ -56,7 +58,7 @@ HRESULT SurveyDataset::CheckWorkspaceRelease() {
 
 HRESULT SurveyDataset::RecordDataset(int32_t* datasetID) {
   IHostTable* const datasets = internal_.GetSystemTable(table::SurveyDatasets);
-  const ::Release release;
+  const fieldstore::Release release;
   com::Ref<IHostRowBuffer> buffer;
   RETURN_IF_FAILED(datasets->CreateRowBuffer(buffer.Out()));
   RETURN_IF_FAILED(PutInteger(buffer, SurveyDatasetsField::Major, release.major));
@@ -102,3 +104,5 @@ HRESULT SurveyDataset::WriteDatasetValue(int32_t field, const VARIANT& value) {
   return ChangeRowWhere(workspace_, internal_.GetSystemTable(table::SurveyDatasets), sql::Equals(u"ID", id_),
                         [&](IHostRow* row) { return row->put_Value(field, value); });
 }
+
+}  // namespace fieldstore

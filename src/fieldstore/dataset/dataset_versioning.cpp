@@ -3,6 +3,8 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 DatasetVersioning::DatasetVersioning(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 
 template <class Registration>
@@ -87,3 +89,5 @@ HRESULT DatasetVersioning::get_HasVersionedEdits(VARIANT_BOOL* HasEdits) {
     return S_OK;
   });
 }
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "fieldstore/internal.h"
 #include "idl/host_tables.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class DatasetVersioning final : public com::Face<IHostVersionRegistration2> {
@@ -26,3 +28,5 @@ class DatasetVersioning final : public com::Face<IHostVersionRegistration2> {
 
   SurveyDataset& dataset_;
 };
+
+}  // namespace fieldstore

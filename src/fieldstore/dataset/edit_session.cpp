@@ -4,6 +4,8 @@
 #include "fieldstore/objects/object_cache.h"
 #include "fieldstore/survey_dataset.h"
 
+namespace fieldstore {
+
 EditSession::EditSession(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 
 void EditSession::ReleaseObjects() {
@@ -43,3 +45,5 @@ HRESULT EditSession::IsBeingEdited(VARIANT_BOOL* IsBeingEdited) {
   if (dataset_.id() < 0) return E_SDB_OBJECTDELETED;
   return com::Answer(editing_, IsBeingEdited);
 }
+
+}  // namespace fieldstore

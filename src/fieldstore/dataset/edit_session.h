@@ -6,6 +6,8 @@
 #include "com/object.h"
 #include "idl/host_tables.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class EditSession final : public com::Face<IHostDatasetEdit> {
@@ -27,3 +29,5 @@ class EditSession final : public com::Face<IHostDatasetEdit> {
   SurveyDataset& dataset_;
   bool editing_ = false, hasReadAgain_ = false;
 };
+
+}  // namespace fieldstore

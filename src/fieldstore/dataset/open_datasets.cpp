@@ -2,6 +2,8 @@
 
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 namespace open_datasets {
 
 namespace {
@@ -53,3 +55,5 @@ std::vector<com::Ref<SurveyDataset>> Of(IHostWorkspace* workspace) {
 }
 
 }  // namespace open_datasets
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 namespace open_datasets {
 
 void Add(SurveyDataset* dataset);
@@ -17,3 +19,5 @@ com::Ref<SurveyDataset> Find(IHostWorkspace* workspace, const QualifiedName& nam
 std::vector<com::Ref<SurveyDataset>> Of(IHostWorkspace* workspace);
 
 }  // namespace open_datasets
+
+}  // namespace fieldstore

@@ -12,6 +12,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_geometry.h"
 
+namespace fieldstore {
+
 namespace {
 
 HRESULT DropVertexIDs(IHostFeatureClass* features) {
@@ -169,3 +171,5 @@ HRESULT SurveyDatasetExtension::DatasetDeleted(IHostDataset* Dataset) {
   relations_->erase(classID);
   return S_OK;
 }
+
+}  // namespace fieldstore

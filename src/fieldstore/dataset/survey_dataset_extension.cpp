@@ -15,6 +15,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "os/resources.h"
 
+namespace fieldstore {
+
 namespace {
 
 HRESULT Report(HRESULT result, int textID) {
@@ -518,3 +520,5 @@ HRESULT SurveyDatasetExtension::SurveyDatasetRelease(ISurveyDatasetName* Dataset
                                                      IHostRelease** Release) {
   return E_NOTIMPL;
 }
+
+}  // namespace fieldstore

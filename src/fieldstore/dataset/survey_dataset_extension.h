@@ -9,6 +9,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class SurveyDatasetExtension final
@@ -93,3 +95,5 @@ class SurveyDatasetExtension final
   std::optional<std::map<int32_t, int32_t>> relations_;  // feature class to dataset; null: not read
   int64_t relationsMark_ = 0;                            // of others' changes, when they were read
 };
+
+}  // namespace fieldstore

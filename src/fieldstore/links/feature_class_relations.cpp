@@ -3,6 +3,8 @@
 #include "common/identifiers.h"
 #include "fieldstore/survey_dataset.h"
 
+namespace fieldstore {
+
 FeatureClassRelations::FeatureClassRelations(SurveyDataset& dataset)
     : Face(dataset.Unknown()), dataset_(dataset) {}
 
@@ -44,3 +46,5 @@ HRESULT FeatureClassRelations::IsRelatedClass(IHostFeatureClass* Class, VARIANT_
   RETURN_IF_FAILED(Extension(&extension));
   return extension->IsFeatureClassRelated(dataset_.id(), Class, IsRelated);
 }
+
+}  // namespace fieldstore

@@ -5,6 +5,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class FeatureClassRelations final : public com::Face<IFeatureClassConnectivity> {
@@ -22,3 +24,5 @@ class FeatureClassRelations final : public com::Face<IFeatureClassConnectivity> 
 
   SurveyDataset& dataset_;
 };
+
+}  // namespace fieldstore

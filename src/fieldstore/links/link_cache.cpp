@@ -10,6 +10,8 @@
 #include "idl/host_display.h"
 #include "idl/host_undone_rows.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr double kSnapSteps = 20;  // of the storage grid
@@ -493,3 +495,5 @@ HRESULT LinkCache::UpdateLinkVisibility(int32_t UniqueID, VARIANT_BOOL Visible) 
   }
   return S_OK;
 }
+
+}  // namespace fieldstore

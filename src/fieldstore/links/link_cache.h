@@ -13,6 +13,8 @@
 #include "idl/host_geometry.h"
 #include "idl/host_tables.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
@@ -68,3 +70,5 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   std::set<int32_t> read_;                                  // classes, with and without links
   LinkIndex links_;
 };
+
+}  // namespace fieldstore

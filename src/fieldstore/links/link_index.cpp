@@ -3,6 +3,8 @@
 #include <cmath>
 #include <limits>
 
+namespace fieldstore {
+
 bool VertexLink::Snapped(double tolerance) const {
   return end && std::abs(end->x - vertex.x) <= tolerance && std::abs(end->y - vertex.y) <= tolerance;
 }
@@ -55,3 +57,5 @@ std::vector<int32_t> LinkIndex::Points() const {
   for (const auto& [point, vertices] : byPoint_) points.push_back(point);
   return points;
 }
+
+}  // namespace fieldstore

@@ -9,6 +9,8 @@
 #include <set>
 #include <vector>
 
+namespace fieldstore {
+
 struct MapPosition {
   double x = 0, y = 0;
   friend bool operator==(const MapPosition&, const MapPosition&) = default;
@@ -45,3 +47,5 @@ class LinkIndex {
   std::map<VertexKey, VertexLink> links_;
   std::map<int32_t, std::set<VertexKey>> byPoint_;
 };
+
+}  // namespace fieldstore

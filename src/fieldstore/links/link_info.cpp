@@ -1,5 +1,7 @@
 #include "fieldstore/links/link_info.h"
 
+namespace fieldstore {
+
 HRESULT LinkInfo::FinalConstruct(LinkValues values) {
   values_ = std::move(values);
   return S_OK;
@@ -52,3 +54,5 @@ HRESULT EnumLinkInfo::Reset() {
   next_ = 0;
   return S_OK;
 }
+
+}  // namespace fieldstore

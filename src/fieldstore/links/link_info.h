@@ -8,6 +8,8 @@
 #include "idl/host_geometry.h"
 #include "idl/host_tables.h"
 
+namespace fieldstore {
+
 struct LinkValues {
   com::Ref<IHostFeatureClass> featureClass;
   int32_t featureID = 0;
@@ -46,3 +48,5 @@ class EnumLinkInfo final : public com::Object<EnumLinkInfo, IEnumLinkInfo> {
   std::vector<com::Ref<ILinkInfo>> links_;
   std::size_t next_ = 0;
 };
+
+}  // namespace fieldstore

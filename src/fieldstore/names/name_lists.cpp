@@ -7,6 +7,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 HRESULT EnumerateNames(NameList names, IHostEnumDatasetName** enumerator) {
   com::Ref<ListEnumerator<IHostEnumDatasetName, IHostDatasetName>> created;
   RETURN_IF_FAILED(com::Create(&created, std::move(names)));
@@ -106,3 +108,5 @@ HRESULT ListClasses(ISurveyDatasetName* datasetName, IHostWorkspace* workspace, 
         return name->put_SurveyObjectType(static_cast<voskSurveyObjectType>(type));
       });
 }
+
+}  // namespace fieldstore

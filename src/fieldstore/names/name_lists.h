@@ -7,6 +7,8 @@
 #include "com/ref.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 using NameList = std::vector<com::Ref<IHostDatasetName>>;
 
 HRESULT EnumerateNames(NameList names, IHostEnumDatasetName** enumerator);
@@ -25,3 +27,5 @@ HRESULT ListFolders(ISurveyDatasetName* datasetName, IHostWorkspace* workspace, 
                     std::u16string_view path, NameList* names);
 HRESULT ListClasses(ISurveyDatasetName* datasetName, IHostWorkspace* workspace, IHostCursor* rows,
                     NameList* names);
+
+}  // namespace fieldstore

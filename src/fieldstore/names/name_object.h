@@ -14,6 +14,8 @@
 #include "fieldstore/internal.h"
 #include "idl/host_metadata.h"
 
+namespace fieldstore {
+
 // `Self` adds Open, get_Type, the workspace's name, the subsets, the rights, and:
 //   static constexpr int16_t kVersion
 //   HRESULT LoadItems(IStream* stream, int16_t version)      behind name and category
@@ -128,3 +130,5 @@ class MemberName : public NameObject<Self, clsid, Face, More...> {
 
   com::Ref<ISurveyDatasetName> datasetName_;
 };
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
 
+namespace fieldstore {
+
 HRESULT SurveyClassName::LoadItems(IStream* stream, int16_t version) {
   int32_t type = 0;
   RETURN_IF_FAILED(com::ReadValue(stream, &type));
@@ -89,3 +91,5 @@ HRESULT SurveyClassName::Revoke(BSTR UserName, int32_t Rights) {
   RETURN_IF_FAILED(com::Guard([&] { return TableRights(&rights); }));
   return rights->Revoke(UserName, Rights);
 }
+
+}  // namespace fieldstore

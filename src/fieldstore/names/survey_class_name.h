@@ -4,6 +4,8 @@
 
 #include "fieldstore/names/name_object.h"
 
+namespace fieldstore {
+
 class SurveyClassName final
     : public MemberName<SurveyClassName, CLSID_SurveyClassName, ISurveyClassName, ISurveyClassNameInternal> {
  public:
@@ -30,3 +32,5 @@ class SurveyClassName final
   voskSurveyObjectType type_ = voskSurveySOAny;
   int32_t datasetID_ = -1;  // found when it is needed
 };
+
+}  // namespace fieldstore

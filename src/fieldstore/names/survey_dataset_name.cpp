@@ -10,6 +10,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 HRESULT SurveyDatasetName::LoadItems(IStream* stream, int16_t version) {
   return com::ReadObject(stream, &workspaceName_);
 }
@@ -230,3 +232,5 @@ HRESULT SurveyDatasetName::Revoke(BSTR UserName, int32_t Rights) {
     return ForEachTable([&](IHostTableRights* rights) { return rights->Revoke(UserName, Rights); });
   });
 }
+
+}  // namespace fieldstore

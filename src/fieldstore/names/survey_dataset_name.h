@@ -4,6 +4,8 @@
 
 #include "fieldstore/names/name_object.h"
 
+namespace fieldstore {
+
 class SurveyDatasetName final
     : public NameObject<SurveyDatasetName, CLSID_SurveyDatasetName, ISurveyDatasetName> {
  public:
@@ -38,3 +40,5 @@ class SurveyDatasetName final
 
   com::Ref<IHostWorkspaceName> workspaceName_;
 };
+
+}  // namespace fieldstore

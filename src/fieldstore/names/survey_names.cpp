@@ -4,6 +4,8 @@
 #include "fieldstore/names/name_lists.h"
 #include "fieldstore/tables/folder_paths.h"
 
+namespace fieldstore {
+
 template <class Self, const CLSID& clsid, class Face>
 HRESULT PathName<Self, clsid, Face>::OpenContainer(com::Ref<IUnknown>* container) const {
   RETURN_IF_FAILED(this->OpenDataset(container));
@@ -96,3 +98,5 @@ HRESULT SurveyFolderName::get_SubsetNames(IHostEnumDatasetName** Names) {
     return EnumerateNames(std::move(all), Names);
   });
 }
+
+}  // namespace fieldstore

@@ -5,6 +5,8 @@
 #include "com/answer.h"
 #include "fieldstore/names/name_object.h"
 
+namespace fieldstore {
+
 template <class Self, const CLSID& clsid, class Face>
 class PathName : public MemberName<Self, clsid, Face> {
  public:
@@ -67,3 +69,5 @@ class SurveyFolderName final : public PathName<SurveyFolderName, CLSID_SurveyFol
  private:
   HRESULT List(bool surveys, bool includeDeleted, IHostEnumDatasetName** names);
 };
+
+}  // namespace fieldstore

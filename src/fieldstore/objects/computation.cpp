@@ -5,6 +5,8 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
 
+namespace fieldstore {
+
 // ---- computing
 
 HRESULT Computation::CheckState(int32_t, int32_t* State) {
@@ -136,3 +138,5 @@ HRESULT Computation::DeleteCoordinates() {
   }
   return S_OK;
 }
+
+}  // namespace fieldstore

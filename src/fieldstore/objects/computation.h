@@ -7,6 +7,8 @@
 
 #include "fieldstore/objects/survey_object.h"
 
+namespace fieldstore {
+
 class Computation final
     : public SurveyObjectOf<Computation, IComputation, IComputationInit, IComputationSettings> {
  public:
@@ -42,3 +44,5 @@ class Computation final
 
   bool computed_ = false;  // since the last store
 };
+
+}  // namespace fieldstore

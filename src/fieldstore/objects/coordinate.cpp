@@ -7,6 +7,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 HRESULT Coordinate::Init(ISurveyDataset* Dataset, ISurveyClass* Class, int32_t SurveyID,
                          IComputation* Computation, IHostTable* ClassTable) {
   if (SurveyID == -1) return E_INVALIDARG;
@@ -182,3 +184,5 @@ HRESULT Coordinate::DeleteRows() {
   }
   return SurveyObjectOf::DeleteRows();
 }
+
+}  // namespace fieldstore

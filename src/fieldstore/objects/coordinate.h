@@ -3,6 +3,8 @@
 
 #include "fieldstore/objects/survey_object.h"
 
+namespace fieldstore {
+
 class Coordinate final : public SurveyObjectOf<Coordinate, ICoordinate, ICoordinateInit> {
  public:
   HRESULT Init(ISurveyDataset* Dataset, ISurveyClass* Class, int32_t SurveyID, IComputation* Computation,
@@ -32,3 +34,5 @@ class Coordinate final : public SurveyObjectOf<Coordinate, ICoordinate, ICoordin
   HRESULT WritePosition(int32_t field, const VARIANT& value);
   HRESULT ReadPoint(RelationRow* point);
 };
+
+}  // namespace fieldstore

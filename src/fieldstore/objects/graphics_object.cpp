@@ -2,6 +2,8 @@
 
 #include "idl/host_display.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr int32_t kDrawPhases = 1 | 2 | 4;
@@ -132,3 +134,5 @@ HRESULT ObjectShape::HitTest(IHostPoint* QueryPoint, double SearchRadius, double
                               nullptr, nullptr, Hit)
               : E_UNEXPECTED;
 }
+
+}  // namespace fieldstore

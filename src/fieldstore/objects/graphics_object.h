@@ -5,6 +5,8 @@
 #include "fieldstore/objects/survey_object.h"
 #include "idl/host_geometry.h"
 
+namespace fieldstore {
+
 class ObjectShape final : public com::Face<IGraphicsObject> {
  public:
   explicit ObjectShape(SurveyObjectBase& object, IUnknown* unknown) : Face(unknown), object_(object) {}
@@ -38,3 +40,5 @@ class ShapedObjectOf : public SurveyObjectOf<Self, KindInterface, IGraphicsObjec
  private:
   ObjectShape shape_{*this, this->Unknown()};
 };
+
+}  // namespace fieldstore

@@ -2,6 +2,8 @@
 
 #include "com/module.h"
 
+namespace fieldstore {
+
 namespace {
 
 using Points = std::vector<com::Ref<IHostPoint>>;
@@ -96,3 +98,5 @@ HRESULT CompositeMeasurement::CreateGeometry(IHostSpatialReference* GraphicsSpat
     return CreateShape(this, points, 0, GraphicsSpatialReference, NewGeometry, CreationType);
   });
 }
+
+}  // namespace fieldstore

@@ -5,6 +5,8 @@
 
 #include "fieldstore/objects/graphics_object.h"
 
+namespace fieldstore {
+
 class SimpleMeasurement final
     : public ShapedObjectOf<SimpleMeasurement, ISimpleMeasurement, ISimpleMeasurementInit> {
  public:
@@ -32,3 +34,5 @@ class CompositeMeasurement final
  private:
   voskSurveyObjectType ObjectType() const override { return voskSurveySOCompositeMeasurement; }
 };
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 HRESULT ObjectCache::Init(SurveyDataset* dataset, int32_t cacheSize, int32_t releaseThreshold) {
   if (!dataset) return E_INVALIDARG;
   dataset_ = dataset;
@@ -112,3 +114,5 @@ HRESULT ObjectCache::RestoreSettings() {
   saved_.pop_back();
   return S_OK;
 }
+
+}  // namespace fieldstore

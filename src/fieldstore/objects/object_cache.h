@@ -8,6 +8,8 @@
 #include "com/object.h"
 #include "fieldstore/relations/internal_enumerators.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class ObjectCache final : public com::Object<ObjectCache, IObjectCache> {
@@ -43,3 +45,5 @@ class ObjectCache final : public com::Object<ObjectCache, IObjectCache> {
   Limits limits_;
   std::vector<Limits> saved_;
 };
+
+}  // namespace fieldstore

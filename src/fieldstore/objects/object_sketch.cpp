@@ -8,6 +8,8 @@
 #include "fieldstore/survey_dataset.h"
 #include "os/resources.h"
 
+namespace fieldstore {
+
 // What a sketch has collected of one class, as clients see it. Without its sketch it is a set of its own.
 class SketchIDSet final : public com::Object<SketchIDSet, IIDSet> {
  public:
@@ -330,3 +332,5 @@ HRESULT SurveyObjectSketch::UpdateObject(ISurveyObject* object) {
   }
   return store_->Store(object);
 }
+
+}  // namespace fieldstore

@@ -14,6 +14,8 @@
 #include "fieldstore/queries/class_id_set_map.h"
 #include "idl/host_geometry.h"
 
+namespace fieldstore {
+
 class SketchIDSet;
 class SurveyDataset;
 
@@ -67,3 +69,5 @@ class SurveyObjectSketch final
   com::Borrowed<IHostEnvelope> invalidArea_;
   bool outOfBounds_ = false;
 };
+
+}  // namespace fieldstore

@@ -4,6 +4,8 @@
 
 #include "com/variant.h"
 
+namespace fieldstore {
+
 namespace {
 
 // Notes what is inserted. Rows are written at once, so there is nothing to flush.
@@ -147,3 +149,5 @@ HRESULT SurveyObjectStore::CursorOn(int32_t key, IHostTable* hostTable, IHostIns
     return kept.CopyTo(cursor);
   });
 }
+
+}  // namespace fieldstore

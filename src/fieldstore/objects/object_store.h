@@ -11,6 +11,8 @@
 #include "common/editing/edit_bracket.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 // The rows of an object whose store is under way. They are taken back when it fails.
 struct InsertedRows {
   struct Row {
@@ -70,3 +72,5 @@ class SurveyObjectStore final
   std::map<int32_t, com::Ref<IHostInsertCursor>> cursors_;  // system tables below 0, classes by ID
   std::shared_ptr<InsertedRows> inserted_ = std::make_shared<InsertedRows>();
 };
+
+}  // namespace fieldstore

@@ -5,6 +5,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 template <const CLSID& hostRow>
 class BoundRow final : public com::Object<BoundRow<hostRow>, IRowExInternal> {
  public:
@@ -26,3 +28,5 @@ class BoundRow final : public com::Object<BoundRow<hostRow>, IRowExInternal> {
 
 using RowEx = BoundRow<CLSID_HostAggregatedObject2>;
 using FeatureEx = BoundRow<CLSID_HostAggregatedObject>;
+
+}  // namespace fieldstore

@@ -11,6 +11,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 SurveyObjectBase::SurveyObjectBase(IUnknown* object) : Face(object), relations_(object) {}
 
 SurveyObjectBase::~SurveyObjectBase() = default;
@@ -483,3 +485,5 @@ HRESULT SurveyObjectBase::DumpValues(BSTR* Text) {
     return com::CopyText(text, Text);
   });
 }
+
+}  // namespace fieldstore

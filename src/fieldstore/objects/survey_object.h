@@ -15,6 +15,8 @@
 #include "com/object.h"
 #include "fieldstore/relations/owned_relations.h"
 
+namespace fieldstore {
+
 class DatasetInternal;
 class SurveyDataset;
 
@@ -196,3 +198,5 @@ class SurveyObjectOf : public com::Object<Self, KindInterface, More...>, public 
     return SurveyObjectBase::get_RelObject(ObjectID, ClassID, RelObject);
   }
 };
+
+}  // namespace fieldstore

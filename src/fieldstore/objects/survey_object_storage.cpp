@@ -7,6 +7,8 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tables/rows.h"
 
+namespace fieldstore {
+
 // ---- storing
 
 HRESULT SurveyObjectBase::AttachStoreCursors(IInsertCursorSource* Source) {
@@ -191,3 +193,5 @@ HRESULT SurveyObjectBase::DeleteObjectRow() {
   RETURN_IF_FAILED(EnsureRow());
   return classInternal_->SubmitRow(row_);
 }
+
+}  // namespace fieldstore

@@ -8,6 +8,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 HRESULT SurveyPoint::get_UniqueID(int32_t* UniqueID) {
   if (!UniqueID) return E_POINTER;
   *UniqueID = -1;
@@ -178,3 +180,5 @@ HRESULT SurveyPoint::CreateGeometry(IHostSpatialReference* GraphicsSpatialRefere
   *CreationType = voskSurveyCreateGeometryCreateNew;
   return com::Ref<IHostGeometry>(point).CopyTo(NewGeometry);
 }
+
+}  // namespace fieldstore

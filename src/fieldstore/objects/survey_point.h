@@ -4,6 +4,8 @@
 
 #include "fieldstore/objects/graphics_object.h"
 
+namespace fieldstore {
+
 class SurveyPoint final : public ShapedObjectOf<SurveyPoint, ISurveyPoint, ISurveyPointInit> {
  public:
   HRESULT Init(ISurveyDataset* Dataset, ISurveyClass* Class, ISurvey* Survey,
@@ -24,3 +26,5 @@ class SurveyPoint final : public ShapedObjectOf<SurveyPoint, ISurveyPoint, ISurv
   HRESULT UpdateRow(IInsertCursorSource* source) override;
   HRESULT DeleteRows() override;
 };
+
+}  // namespace fieldstore

@@ -1,5 +1,7 @@
 #include "fieldstore/queries/class_id_set_map.h"
 
+namespace fieldstore {
+
 void ClassIDSetMap::SetSource(ISurveyDataset* dataset, int32_t cacheSize) {
   dataset_ = dataset;
   cacheSize_ = cacheSize;
@@ -33,3 +35,5 @@ HRESULT ClassIDSetMap::RemoveID(int32_t objectID, int32_t classID) {
 }
 
 void ClassIDSetMap::Clear() { sets_.clear(); }
+
+}  // namespace fieldstore

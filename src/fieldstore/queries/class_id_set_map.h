@@ -5,6 +5,8 @@
 
 #include "fieldstore/queries/id_set.h"
 
+namespace fieldstore {
+
 class ClassIDSetMap {
  public:
   // `cacheSize` below 0: the sets' own.
@@ -29,3 +31,5 @@ class ClassIDSetMap {
   int32_t cacheSize_ = -1;
   std::map<int32_t, com::Ref<IDSet>> sets_;
 };
+
+}  // namespace fieldstore

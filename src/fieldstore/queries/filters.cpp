@@ -7,6 +7,8 @@
 #include "fieldstore/tables/folder_paths.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 namespace {
 
 bool Contains(const std::vector<std::u16string_view>& names, std::u16string_view name) {
@@ -197,3 +199,5 @@ HRESULT SurveyObjectJoinFilter::put_JoinType(voskSurveyJoinType JoinType) {
 HRESULT SurveyObjectJoinFilter::get_JoinType(voskSurveyJoinType* JoinType) {
   return com::Answer(joinType_, JoinType);
 }
+
+}  // namespace fieldstore

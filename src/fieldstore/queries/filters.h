@@ -9,6 +9,8 @@
 #include "idl/fieldstore.h"
 #include "idl/host_geometry.h"
 
+namespace fieldstore {
+
 template <class Self, class Face, class... More>
 class ObjectFilter : public com::Object<Self, Face, More...> {
  public:
@@ -70,3 +72,5 @@ class SurveyObjectJoinFilter final : public com::Object<SurveyObjectJoinFilter, 
   std::u16string clause_;
   voskSurveyJoinType joinType_ = voskSurveyJoinInner;
 };
+
+}  // namespace fieldstore

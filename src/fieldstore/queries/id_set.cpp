@@ -9,6 +9,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr int32_t kLongestList = 32767;
@@ -195,3 +197,5 @@ HRESULT IDSet::DeleteRows() {
   RETURN_IF_FAILED(DeleteRowsWhere(rows, OwnRows()));
   return DeleteRowsWhere(numbers, sql::Equals(u"ObjectID", number_));
 }
+
+}  // namespace fieldstore

@@ -12,6 +12,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 class IDSet final : public com::Object<IDSet, IIDSet> {
  public:
   static constexpr bool kAggregatable = false;
@@ -46,3 +48,5 @@ class IDSet final : public com::Object<IDSet, IIDSet> {
   std::set<int32_t> unwritten_;  // added since the rows were written
   bool removed_ = false;         // some of the rows are no longer members
 };
+
+}  // namespace fieldstore

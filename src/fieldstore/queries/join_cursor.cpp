@@ -9,6 +9,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr std::size_t kBatchSize = 500;
@@ -174,3 +176,5 @@ HRESULT JoinSearchCursor::ReadDestinations(Batch* batch) {
   }
   return S_OK;
 }
+
+}  // namespace fieldstore

@@ -12,6 +12,8 @@
 #include "fieldstore/internal.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 class JoinSearchCursor final
     : public com::Object<JoinSearchCursor, IEnumSurveyObjectPair, com::ReportsErrors<>> {
  public:
@@ -47,3 +49,5 @@ class JoinSearchCursor final
   std::size_t next_ = 0;
   HRESULT status_ = S_OK;
 };
+
+}  // namespace fieldstore

@@ -10,6 +10,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_geometry.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr std::u16string_view kShapeField = u"SDB_SHAPE";
@@ -170,3 +172,5 @@ HRESULT RestoreIDSetRows(IIDSet* keepAlive) {
   com::String unchanged;
   return keepAlive ? keepAlive->get_QueryString(-1, unchanged.Out()) : S_OK;
 }
+
+}  // namespace fieldstore

@@ -4,6 +4,8 @@
 #include "com/ref.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 // Hold `keepAlive` as long as the query filter: the condition may lead to its rows. It is null when the
 // filter names no surveys. Without `filter` the query takes all objects.
 HRESULT PrepareSurveyClassQuery(ISurveyClass* surveyClass, ISurveyObjectFilter* filter,
@@ -11,3 +13,5 @@ HRESULT PrepareSurveyClassQuery(ISurveyClass* surveyClass, ISurveyObjectFilter* 
 // For a query that is run later than it was prepared, or again: an aborted transaction takes the rows of its
 // ID set along. They come back under their number, so the condition holds.
 HRESULT RestoreIDSetRows(IIDSet* keepAlive);
+
+}  // namespace fieldstore

@@ -2,6 +2,8 @@
 
 #include "fieldstore/queries/query_preparation.h"
 
+namespace fieldstore {
+
 HRESULT ClassSearchCursor::FinalConstruct(ISurveyClass* surveyClass, ISurveyObjectFilter* filter,
                                           bool recycling, IHostSelectionSet* among) {
   among_ = among;
@@ -46,3 +48,5 @@ HRESULT ClassSearchCursor::Reset() {
   status_ = S_OK;
   return S_OK;
 }
+
+}  // namespace fieldstore

@@ -5,6 +5,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 class ClassSearchCursor final
     : public com::Object<ClassSearchCursor, IEnumSurveyObject, com::ReportsErrors<>> {
  public:
@@ -30,3 +32,5 @@ class ClassSearchCursor final
   com::Ref<ISurveyObject> recycled_;  // so that the next row finds it
   HRESULT status_ = S_OK;             // of all calls after the last object or a failure
 };
+
+}  // namespace fieldstore

@@ -3,6 +3,8 @@
 #include "fieldstore/queries/query_preparation.h"
 #include "fieldstore/queries/search_cursor.h"
 
+namespace fieldstore {
+
 namespace {
 
 class SurveySelectionSet final : public com::Object<SurveySelectionSet, ISurveySelectionSet,
@@ -92,3 +94,5 @@ HRESULT SelectSurveyObjects(ISurveyClass* surveyClass, ISurveyObjectFilter* filt
   RETURN_IF_FAILED(internal->GetClassTable()->Select(query, type, option, container, selected.Out()));
   return SurveySelectionSet::HandOut(surveyClass, std::move(selected), selection);
 }
+
+}  // namespace fieldstore

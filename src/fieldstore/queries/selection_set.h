@@ -6,6 +6,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 struct ISurveySelectionSet : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{2EC86574-AEFE-11D3-BBA7-204C4F4F5020}"_guid;
@@ -33,3 +35,5 @@ struct ISurveySelectionSetInternal : IUnknown {
 // Selects objects of a class. `filter` null: all. The last three arguments are the host's.
 HRESULT SelectSurveyObjects(ISurveyClass* surveyClass, ISurveyObjectFilter* filter, int32_t type,
                             int32_t option, IHostWorkspace* container, ISurveySelectionSet** selection);
+
+}  // namespace fieldstore

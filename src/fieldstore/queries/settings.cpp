@@ -2,6 +2,8 @@
 
 #include "common/registry_values.h"
 
+namespace fieldstore {
+
 namespace {
 
 struct Setting {
@@ -49,3 +51,5 @@ int32_t RegisterSettings() {
   }
   return S_OK;
 }
+
+}  // namespace fieldstore

@@ -4,6 +4,8 @@
 
 #include <cstdint>
 
+namespace fieldstore {
+
 struct Settings {
   int32_t maxQueryLength = -1;  // characters of a list of IDs; -1: 32767
   int32_t maxInListIDs = 500;   // -1: no limit
@@ -11,3 +13,5 @@ struct Settings {
 
 const Settings& GetSettings();  // read once
 int32_t RegisterSettings();     // a result code
+
+}  // namespace fieldstore

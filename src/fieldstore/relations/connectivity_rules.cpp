@@ -6,6 +6,8 @@
 #include "idl/host_identifier.h"
 #include "os/resources.h"
 
+namespace fieldstore {
+
 namespace {
 
 bool IsComputationWithPoint(voskSurveyObjectType a, voskSurveyObjectType b) {
@@ -79,3 +81,5 @@ HRESULT CheckRoleDomain(ISurveyClass* from, ISurveyClass* to, IRoleDomain* domai
   *checked = std::move(clone);
   return S_OK;
 }
+
+}  // namespace fieldstore

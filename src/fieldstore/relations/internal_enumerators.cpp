@@ -1,5 +1,7 @@
 #include "fieldstore/relations/internal_enumerators.h"
 
+namespace fieldstore {
+
 namespace {
 
 // The entry after the last one that was read, which may be gone by now.
@@ -9,11 +11,6 @@ auto After(const Entries& entries, const std::optional<IDPair>& last) {
 }
 
 }  // namespace
-
-void IDPairList::Clear() {
-  pairs_.clear();
-  last_.reset();
-}
 
 HRESULT IDPairList::Next(int32_t* ObjectID, int32_t* ClassID) {
   if (!ObjectID || !ClassID) return E_POINTER;
@@ -66,3 +63,5 @@ HRESULT RelRowsList::Reset() {
   next_ = 0;
   return S_OK;
 }
+
+}  // namespace fieldstore

@@ -12,13 +12,14 @@
 #include "fieldstore/internal.h"
 #include "fieldstore/relations/known_relations.h"
 
+namespace fieldstore {
+
 // Each pair once, in ascending order.
 class IDPairList final : public com::Object<IDPairList, IEnumIDPair> {
  public:
   static constexpr bool kAggregatable = false;
   void Insert(int32_t objectID, int32_t classID) { pairs_.emplace(objectID, classID); }
   std::size_t Count() const { return pairs_.size(); }
-  void Clear();
 
   // IEnumIDPair. The end writes nothing.
   HRESULT Next(int32_t* ObjectID, int32_t* ClassID) override;
@@ -61,3 +62,5 @@ class RelRowsList final : public com::Object<RelRowsList, IRelRowsList> {
   std::vector<com::Ref<IEnumRelRows>> lists_;
   std::size_t next_ = 0;
 };
+
+}  // namespace fieldstore

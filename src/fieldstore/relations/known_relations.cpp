@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace fieldstore {
+
 void KnownRelations::SetLimits(int32_t size, int32_t threshold) {
   threshold_ = static_cast<std::size_t>(std::max(threshold, 0));
   size_ = std::max<std::size_t>({static_cast<std::size_t>(std::max(size, 0)), threshold_, 1});
@@ -80,3 +82,5 @@ std::set<int32_t>& KnownRelations::Unread(int32_t list, int32_t classID) {
   }
   return found->second;
 }
+
+}  // namespace fieldstore

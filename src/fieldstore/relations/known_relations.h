@@ -10,6 +10,8 @@
 #include <utility>
 #include <vector>
 
+namespace fieldstore {
+
 using IDPair = std::pair<int32_t, int32_t>;  // object, class
 
 // What is at the other end of a relation.
@@ -60,3 +62,5 @@ class KnownRelations {
   std::map<int32_t, std::map<int32_t, std::set<int32_t>>> unread_;
   std::size_t size_ = 500, threshold_ = 200;
 };
+
+}  // namespace fieldstore

@@ -2,6 +2,8 @@
 
 #include <algorithm>
 
+namespace fieldstore {
+
 HRESULT OwnedRelations::Init(voskSurveyObjectType type, ISurveyDatasetInternal* dataset,
                              ISurveyClass* ownerClass, ISurveyObject* owner, int32_t ownerID) {
   return com::Guard([&]() -> HRESULT {
@@ -185,3 +187,5 @@ HRESULT OwnedRelations::ResetRels(voskSurveyObjectType Type) {
   }
   return S_OK;
 }
+
+}  // namespace fieldstore

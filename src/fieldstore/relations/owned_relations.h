@@ -6,6 +6,8 @@
 #include "com/object.h"
 #include "fieldstore/relations/relation_list.h"
 
+namespace fieldstore {
+
 class OwnedRelations final : public com::Face<IRelsEdit> {
  public:
   explicit OwnedRelations(IUnknown* object) : Face(object) {}
@@ -53,3 +55,5 @@ class OwnedRelations final : public com::Face<IRelsEdit> {
   std::vector<RelationList> lists_;
   bool attached_ = false;
 };
+
+}  // namespace fieldstore

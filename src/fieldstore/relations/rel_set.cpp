@@ -1,5 +1,7 @@
 #include "fieldstore/relations/rel_set.h"
 
+namespace fieldstore {
+
 HRESULT RelSet::AddRel(ISurveyObject* Object, int32_t Role, VARIANT_BOOL Active) {
   if (!Object) return E_INVALIDARG;
   return com::Guard([&] { items_.push_back({Object, Role, Active}); });
@@ -31,3 +33,5 @@ HRESULT RelSet::Reset() {
   next_ = 0;
   return S_OK;
 }
+
+}  // namespace fieldstore

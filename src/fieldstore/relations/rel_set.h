@@ -7,6 +7,8 @@
 #include "com/object.h"
 #include "idl/fieldstore.h"
 
+namespace fieldstore {
+
 class RelSet final : public com::Object<RelSet, IRelSet, com::ReportsErrors<>> {
  public:
   // IRelSet. `NextRel` ends with a null object and S_OK, `NextRelData` with S_FALSE.
@@ -24,3 +26,5 @@ class RelSet final : public com::Object<RelSet, IRelSet, com::ReportsErrors<>> {
   std::vector<Item> items_;
   std::size_t next_ = 0;
 };
+
+}  // namespace fieldstore

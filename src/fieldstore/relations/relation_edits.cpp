@@ -1,5 +1,7 @@
 #include "fieldstore/relations/relation_edits.h"
 
+namespace fieldstore {
+
 void RelationEdits::Load(const RelationRows& rows) {
   Clear();
   for (const RelationRow& row : rows) current_.try_emplace(KeyOf(row.ids(), row.role), row, row);
@@ -54,3 +56,5 @@ bool RelationEdits::Remove(IDPair part, int32_t role) {
   modified_ = true;
   return true;
 }
+
+}  // namespace fieldstore

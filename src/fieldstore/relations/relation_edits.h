@@ -7,6 +7,8 @@
 
 #include "fieldstore/relations/known_relations.h"
 
+namespace fieldstore {
+
 struct EditedRelation {
   RelationRow now;
   std::optional<RelationRow> stored;  // none: added since the last store
@@ -51,3 +53,5 @@ class RelationEdits {
   std::map<Key, EditedRelation> current_;
   std::map<Key, RelationRow> removed_;
 };
+
+}  // namespace fieldstore

@@ -1,5 +1,7 @@
 #include "fieldstore/relations/relation_enumerators.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr RelationRow kEnd;
@@ -143,3 +145,5 @@ HRESULT EnumerateRelations(RelationRows rows, com::Ref<SurveyObjectMap> parts, I
   std::erase_if(rows, [&](const RelationRow& row) { return !parts->Find(row.objectID, row.classID); });
   return HandOut<EnumRel>(rels, std::move(rows), std::move(parts));
 }
+
+}  // namespace fieldstore

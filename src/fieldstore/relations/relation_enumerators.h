@@ -15,6 +15,8 @@
 
 #include "fieldstore/relations/internal_enumerators.h"
 
+namespace fieldstore {
+
 com::Ref<IEnumRelRows> EnumerateRelationRows(RelationRows rows);
 // Those with the role; below 0: all.
 HRESULT ReadRelationRows(IEnumRelRows* source, int32_t role, RelationRows* rows);
@@ -24,3 +26,5 @@ HRESULT EnumerateRelationData(RelationRows rows, IEnumRelData** data);
 HRESULT LoadParts(ISurveyDatasetInternal* dataset, std::span<const RelationRow> rows, SurveyObjectMap* parts);
 // Relations whose object isn't among the parts are left out: a null object is the end for callers.
 HRESULT EnumerateRelations(RelationRows rows, com::Ref<SurveyObjectMap> parts, IEnumRel** rels);
+
+}  // namespace fieldstore

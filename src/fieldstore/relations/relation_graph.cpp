@@ -10,6 +10,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr std::size_t kIDsInCondition = 499;
@@ -205,3 +207,5 @@ com::Ref<IEnumRelRows> RelationGraph::HandOut(IDPair source, int32_t list) const
   });
   return EnumerateRelationRows(std::move(rows));
 }
+
+}  // namespace fieldstore

@@ -8,6 +8,8 @@
 #include "fieldstore/internal.h"
 #include "fieldstore/relations/known_relations.h"
 
+namespace fieldstore {
+
 class RelationGraph {
  public:
   // `dataset` owns the graph.
@@ -44,3 +46,5 @@ class RelationGraph {
   bool readAhead_ = false;
   uint32_t changes_ = 0;
 };
+
+}  // namespace fieldstore

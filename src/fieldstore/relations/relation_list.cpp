@@ -6,6 +6,8 @@
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 HRESULT CheckUnlocked(ISurveyObject* object) {
@@ -272,3 +274,5 @@ HRESULT RelationList::RemoveRels(int32_t role) {
     return S_OK;
   });
 }
+
+}  // namespace fieldstore

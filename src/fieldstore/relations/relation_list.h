@@ -10,6 +10,8 @@
 #include "fieldstore/relations/relation_edits.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 class RelationList {
  public:
   // `list` is one from an owner to its parts. An owner that isn't stored has an ID below 0.
@@ -64,3 +66,5 @@ class RelationList {
   RelationEdits edits_;
   std::map<IDPair, com::Ref<ISurveyObject>> parts_;
 };
+
+}  // namespace fieldstore

@@ -4,6 +4,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr std::size_t kRowsInCondition = 50;
@@ -120,3 +122,5 @@ HRESULT RelationList::FireEvents() {
   });
   return S_OK;
 }
+
+}  // namespace fieldstore

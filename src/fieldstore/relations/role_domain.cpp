@@ -5,6 +5,8 @@
 #include "com/answer.h"
 #include "com/persist.h"
 
+namespace fieldstore {
+
 HRESULT RoleCodes::get_CodeCount(int32_t* CodeCount) const { return com::Answer(codes_.size(), CodeCount); }
 
 HRESULT RoleCodes::get_Name(int32_t Index, BSTR* Name) const {
@@ -161,3 +163,5 @@ HRESULT StoredRoleDomain::Load(IStream* Stream) {
   return Stream ? com::Guard([&] { return codes_.Load(Stream); }) : E_POINTER;
 }
 HRESULT StoredRoleDomain::Save(IStream* Stream) { return Stream ? codes_.Save(Stream) : E_POINTER; }
+
+}  // namespace fieldstore

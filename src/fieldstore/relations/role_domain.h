@@ -14,6 +14,8 @@
 #include "fieldstore/internal.h"
 #include "idl/host_rows.h"
 
+namespace fieldstore {
+
 // Values are unique, except that -1, "not set yet", may repeat.
 class RoleCodes {
  public:
@@ -78,3 +80,5 @@ class StoredRoleDomain final : public com::Object<StoredRoleDomain, IRoleDomain,
  private:
   RoleCodes codes_;
 };
+
+}  // namespace fieldstore

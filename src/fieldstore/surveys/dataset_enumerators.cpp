@@ -4,6 +4,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 // Searches when it is first asked, and again after a reset. Objects that are open are handed out as they are.
@@ -74,3 +76,5 @@ HRESULT EnumerateFolders(SurveyDataset* dataset, std::u16string_view where, IEnu
 HRESULT EnumerateSurveys(SurveyDataset* dataset, std::u16string_view where, IEnumSurvey** surveys) {
   return Enumerate<RowEnumerator<IEnumSurvey, ISurvey, table::Surveys>>(dataset, where, surveys);
 }
+
+}  // namespace fieldstore

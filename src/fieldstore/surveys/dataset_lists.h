@@ -6,6 +6,8 @@
 #include "fieldstore/list_enumerator.h"
 #include "idl/host_tables.h"
 
+namespace fieldstore {
+
 using DatasetList = std::vector<com::Ref<IHostDataset>>;
 
 template <class Item, class Enumerator>
@@ -18,3 +20,5 @@ inline HRESULT HandOutDatasets(DatasetList list, IHostEnumDataset** datasets) {
   RETURN_IF_FAILED(com::Create(&enumerator, std::move(list)));
   return enumerator.CopyTo(datasets);
 }
+
+}  // namespace fieldstore

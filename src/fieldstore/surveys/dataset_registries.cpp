@@ -12,6 +12,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr int32_t kAnywhere = -2;
@@ -377,3 +379,5 @@ HRESULT DatasetRegistries::LookupSurvey(int32_t ParentFolderID, int32_t SurveyID
   if (survey && ParentFolderID != kAnywhere) RETURN_IF_FAILED(survey->get_ParentFolderID(&parent));
   return parent == ParentFolderID ? survey.CopyTo(Survey) : E_INVALIDARG;
 }
+
+}  // namespace fieldstore

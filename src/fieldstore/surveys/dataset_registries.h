@@ -12,6 +12,8 @@
 #include "fieldstore/internal.h"
 #include "idl/unitbase.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 // What is known of a class without opening it.
@@ -99,3 +101,5 @@ class DatasetRegistries final : public com::Face<ISurveyLookup> {
   std::map<int32_t, com::Borrowed<ISurveyFolder>> openFolders_;
   std::map<int32_t, com::Borrowed<ISurvey>> openSurveys_;
 };
+
+}  // namespace fieldstore

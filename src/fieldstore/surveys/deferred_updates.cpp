@@ -6,6 +6,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr std::size_t kIDsInCondition = 996;
@@ -123,3 +125,5 @@ HRESULT DeferredUpdates::UnlinkVertices(const Collected& collected) {
   }
   return S_OK;
 }
+
+}  // namespace fieldstore

@@ -9,6 +9,8 @@
 #include "com/object.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class DeferredUpdates final : public com::Face<ISurveyDatasetDeferredUpdates> {
@@ -42,3 +44,5 @@ class DeferredUpdates final : public com::Face<ISurveyDatasetDeferredUpdates> {
   bool collecting_ = false;
   Collected collected_;
 };
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "com/stream.h"
 #include "common/stream_items.h"
 
+namespace fieldstore {
+
 CLSID ClassOfText(std::u16string_view text) {
   CLSID clsid;
   com::CLSIDFromText(text, &clsid);
@@ -101,3 +103,5 @@ ISurveyExtension* ExtensionList::Find(const CLSID& clsid) const {
   }
   return nullptr;
 }
+
+}  // namespace fieldstore

@@ -17,6 +17,8 @@
 
 struct IStream;
 
+namespace fieldstore {
+
 class ExtensionList {
  public:
   HRESULT Load(IStream* stored, ISurveyHelper* helper);
@@ -48,3 +50,5 @@ class ExtensionList {
 
 // A class id in braces or a ProgID; zero when it names no class.
 CLSID ClassOfText(std::u16string_view text);
+
+}  // namespace fieldstore

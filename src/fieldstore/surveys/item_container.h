@@ -4,6 +4,8 @@
 #include "com/text.h"
 #include "fieldstore/surveys/dataset_registries.h"
 
+namespace fieldstore {
+
 // `Base` lists ISurveyFolderContainer and ISurveyContainer among its interfaces.
 template <class Base>
 class ItemContainer : public Base {
@@ -64,3 +66,5 @@ class ItemContainer : public Base {
     return (registries->*read)(id, value);
   }
 };
+
+}  // namespace fieldstore

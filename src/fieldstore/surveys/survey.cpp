@@ -13,6 +13,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
 
+namespace fieldstore {
+
 namespace {
 
 class SurveyHelper final : public com::Object<SurveyHelper, ISurveyHelper> {
@@ -322,7 +324,7 @@ HRESULT Survey::IsDeleted(VARIANT_BOOL* IsDeleted) {
 HRESULT Survey::get_ComputationDependency(IComputationDependency** ComputationDependency) {
   RETURN_IF_FAILED(Check(ComputationDependency));
   *ComputationDependency = nullptr;
-  com::Ref<::ComputationDependency> dependency(dependency_.get());
+  com::Ref<fieldstore::ComputationDependency> dependency(dependency_.get());
   if (!dependency) {
     if (FAILED(com::Create(&dependency, static_cast<ISurvey*>(this)))) return E_UNEXPECTED;
     dependency_.Set(dependency);
@@ -408,3 +410,5 @@ HRESULT Survey::FindExtension(IHostIdentifier* ExtClsid, ISurveyExtension** Exte
   if (!dataset_) return E_FAIL;
   return FindOrAddExtension(dataset_->surveyExtensions(), &extensions_, helper_, ExtClsid, Extension);
 }
+
+}  // namespace fieldstore

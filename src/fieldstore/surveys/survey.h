@@ -5,6 +5,8 @@
 #include "idl/host_geometry.h"
 #include "idl/host_metadata.h"
 
+namespace fieldstore {
+
 class ComputationDependency;
 
 class Survey final
@@ -86,3 +88,5 @@ class Survey final
   std::vector<std::byte> storedExtensions_;
   com::WeakBack<ComputationDependency> dependency_;  // it says when it ends
 };
+
+}  // namespace fieldstore

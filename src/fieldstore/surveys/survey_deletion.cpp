@@ -23,6 +23,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_array.h"
 
+namespace fieldstore {
+
 namespace {
 
 struct Deletion {
@@ -253,3 +255,5 @@ HRESULT SurveyDataset::UndeleteSurvey(BSTR Name) {
     return common::EndWorkspaceEdit(edit, bracket, result);
   });
 }
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_identifier.h"
 
+namespace fieldstore {
+
 SurveyExtensions::SurveyExtensions(SurveyDataset& dataset) : Face(dataset.Unknown()), dataset_(dataset) {}
 
 HRESULT SurveyExtensions::Load() { return AddRegistered(&extensions_, nullptr); }
@@ -82,3 +84,5 @@ HRESULT FindOrAddExtension(SurveyExtensions& registered, ExtensionList* list, IS
   ISurveyExtension* const found = list->Find(clsid);
   return found ? com::Ref(found).CopyTo(extension) : E_FAIL;
 }
+
+}  // namespace fieldstore

@@ -6,6 +6,8 @@
 #include "fieldstore/internal.h"
 #include "fieldstore/surveys/extension_list.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 class SurveyExtensions final : public com::Face<ISurveyExtensionManager> {
@@ -32,3 +34,5 @@ class SurveyExtensions final : public com::Face<ISurveyExtensionManager> {
 // The extension in a list, or, when it was registered since, a new one in it. Else E_FAIL.
 HRESULT FindOrAddExtension(SurveyExtensions& registered, ExtensionList* list, ISurveyHelper* helper,
                            IHostIdentifier* identifier, ISurveyExtension** extension);
+
+}  // namespace fieldstore

@@ -9,6 +9,8 @@
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
+namespace fieldstore {
+
 // Paths are made of names with backslashes between them.
 HRESULT SurveyFolder::CheckName(std::u16string_view name) {
   RETURN_IF_FAILED(TreeItem::CheckName(name));
@@ -223,3 +225,5 @@ HRESULT SurveyFolder::UnRegisterSurveyExtension(IHostIdentifier* ExtClsid) {
   if (id_ < 0) return E_SDB_OBJECTDELETED;
   return dataset_->containers().UnRegisterSurveyExtension(ExtClsid);
 }
+
+}  // namespace fieldstore

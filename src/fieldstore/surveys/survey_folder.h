@@ -5,6 +5,8 @@
 #include "fieldstore/surveys/tree_item.h"
 #include "idl/host_metadata.h"
 
+namespace fieldstore {
+
 class SurveyFolder final
     : public ItemContainer<TreeItem<SurveyFolder, ISurveyFolder, ISurveyFolderContainer, ISurveyContainer,
                                     IHostMetadata, com::ReportsErrors<ISurveyFolder>>> {
@@ -38,3 +40,5 @@ class SurveyFolder final
   HRESULT DeleteContents();
   HRESULT DeleteRowIfEmpty();
 };
+
+}  // namespace fieldstore

@@ -18,6 +18,8 @@
 #include "os/process.h"
 #include "os/text.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr std::u16string_view kHosts[] = {u"Corvane.exe", u"Pellion.exe"};
@@ -210,3 +212,5 @@ HRESULT Survey::ValidateEditLock(VARIANT_BOOL* Corrected) {
     return RefreshLockState();
   });
 }
+
+}  // namespace fieldstore

@@ -17,6 +17,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "os/text.h"
 
+namespace fieldstore {
+
 // What sets them apart.
 template <class Item>
 struct Items;
@@ -209,3 +211,5 @@ class TreeItem : public com::Object<Self, Item, More...> {
     return name.CopyTo(fullName);
   }
 };
+
+}  // namespace fieldstore

@@ -12,6 +12,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_held_rows.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr std::size_t kAtOnce = 499;
@@ -179,3 +181,5 @@ HRESULT DeleteUnusedPoints(SurveyDataset* dataset, int32_t surveyID) {
   const HRESULT deleted = dataset->deferredUpdates().EndDeferredUpdates();
   return FAILED(result) ? result : deleted;
 }
+
+}  // namespace fieldstore

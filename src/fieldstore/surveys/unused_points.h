@@ -5,8 +5,12 @@
 
 #include "com/result.h"
 
+namespace fieldstore {
+
 class SurveyDataset;
 
 // With their coordinates, inside the caller's edit operation. One point of each class stays for the long way,
 // so that whoever listens hears of a deletion.
 HRESULT DeleteUnusedPoints(SurveyDataset* dataset, int32_t surveyID);
+
+}  // namespace fieldstore

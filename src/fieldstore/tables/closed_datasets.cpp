@@ -6,6 +6,8 @@
 #include "fieldstore/tables/table_creation.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 HRESULT OpenWorkspaceSystemTable(IHostWorkspace* workspace, int32_t Table, com::Ref<IHostTable>* hostTable) {
   if (FAILED(OpenSystemTable(workspace, GetSystemTablePrefix(workspace), Table, hostTable)))
     hostTable->Reset();
@@ -114,3 +116,5 @@ HRESULT IsCurrentRelease(IHostWorkspace* workspace, int32_t datasetID, bool* cur
   *current = release == Release();
   return S_OK;
 }
+
+}  // namespace fieldstore

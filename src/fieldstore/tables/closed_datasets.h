@@ -9,6 +9,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_names.h"
 
+namespace fieldstore {
+
 HRESULT OpenWorkspaceSystemTable(IHostWorkspace* workspace, int32_t Table, com::Ref<IHostTable>* hostTable);
 HRESULT OpenDatasetSystemTable(IHostWorkspace* workspace, std::u16string_view datasetName, int32_t Table,
                                com::Ref<IHostTable>* hostTable);
@@ -26,3 +28,5 @@ struct Release {
 // Of a dataset, or of the workspace's own tables with -1.
 HRESULT ReadReleaseInfo(IHostWorkspace* workspace, int32_t datasetID, Release* release);
 HRESULT IsCurrentRelease(IHostWorkspace* workspace, int32_t datasetID, bool* current);
+
+}  // namespace fieldstore

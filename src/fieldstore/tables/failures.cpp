@@ -4,6 +4,8 @@
 #include "common/errors.h"
 #include "fieldstore/resource_ids.h"
 
+namespace fieldstore {
+
 HRESULT ReportComError(HRESULT result, const CLSID& clsid, const IID& iid) {
   const int text = result == E_NOTIMPL       ? IDS_NOT_IMPLEMENTED
                    : result == E_NOINTERFACE ? IDS_NO_INTERFACE
@@ -18,3 +20,5 @@ HRESULT ReportComError(HRESULT result, const CLSID& clsid, const IID& iid) {
   }
   return common::ReportErrorWithProgID(result, clsid, iid, text);
 }
+
+}  // namespace fieldstore

@@ -9,6 +9,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "os/text.h"
 
+namespace fieldstore {
+
 std::vector<std::u16string_view> Tokens(std::u16string_view text, char16_t separator) {
   std::vector<std::u16string_view> tokens;
   while (!text.empty()) {
@@ -81,3 +83,5 @@ HRESULT SurveyIDIn(ISurveyDataset* dataset, ISurvey* survey, int32_t* id) {
   RETURN_IF_FAILED(survey->get_SurveyDataset(itsDataset.Out()));
   return itsDataset.get() == dataset ? survey->get_ID(id) : E_INVALIDARG;
 }
+
+}  // namespace fieldstore

@@ -8,6 +8,8 @@
 #include "com/ref.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 HRESULT GetFolderPath(ISurveyFolder* folder, std::u16string* path);
 // E_INVALIDARG: a name isn't there.
 HRESULT ResolveFolderPath(IUnknown* container, std::u16string_view path, com::Ref<ISurveyFolder>* folder);
@@ -21,3 +23,5 @@ std::vector<std::u16string_view> Tokens(std::u16string_view text, char16_t separ
 
 // IDs mean something in their dataset only: E_INVALIDARG for a survey of another one.
 HRESULT SurveyIDIn(ISurveyDataset* dataset, ISurvey* survey, int32_t* id);
+
+}  // namespace fieldstore

@@ -5,6 +5,8 @@
 #include "idl/host_geometry.h"
 #include "idl/host_tables.h"
 
+namespace fieldstore {
+
 HRESULT LoadMetadata(const VARIANT& blob, IHostMetadataDocument** document) {
   com::Ref<IHostMetadataDocument> created;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostMetadataDocument, &created));
@@ -64,3 +66,5 @@ HRESULT SynchronizeMetadata(IUnknown* owner, int32_t action, int32_t interval) {
   RETURN_IF_FAILED(synchronizer->End(document));
   return metadata->put_Metadata(document);
 }
+
+}  // namespace fieldstore

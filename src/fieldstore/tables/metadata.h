@@ -4,6 +4,8 @@
 #include "com/variant.h"
 #include "idl/host_metadata.h"
 
+namespace fieldstore {
+
 // From the blob, or a new document.
 HRESULT LoadMetadata(const VARIANT& blob, IHostMetadataDocument** document);
 // A null document gives VT_NULL.
@@ -11,3 +13,5 @@ HRESULT SaveMetadata(IHostMetadataDocument* document, com::Variant* blob);
 // Fills the document from its owner, which answers IHostMetadata and IHostDataset, and stores it. S_FALSE: it
 // wasn't due.
 HRESULT SynchronizeMetadata(IUnknown* owner, int32_t action, int32_t interval);
+
+}  // namespace fieldstore

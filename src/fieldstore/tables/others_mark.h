@@ -4,6 +4,8 @@
 #include "idl/host_others_changes.h"
 #include "idl/host_workspace.h"
 
+namespace fieldstore {
+
 // What is remembered of a workspace's tables holds as long as this stays the same, but for one's own changes.
 inline int64_t OthersMark(IHostWorkspace* workspace) {
   const auto changes = com::Query<IHostOthersChanges>(workspace);
@@ -11,3 +13,5 @@ inline int64_t OthersMark(IHostWorkspace* workspace) {
   if (changes) changes->get_Mark(&mark);
   return mark;
 }
+
+}  // namespace fieldstore

@@ -3,6 +3,8 @@
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
 
+namespace fieldstore {
+
 // ---- values of rows
 
 HRESULT ReadInteger(IHostRowBuffer* row, int32_t field, int32_t* value) {
@@ -117,3 +119,5 @@ HRESULT ChangeRowWhere(IHostWorkspace* workspace, IHostTable* hostTable, std::u1
     return row->Store();
   });
 }
+
+}  // namespace fieldstore

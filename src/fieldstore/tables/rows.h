@@ -7,6 +7,8 @@
 #include "com/variant.h"
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 // ---- values of rows
 
 // E_UNEXPECTED: another type, or null.
@@ -48,3 +50,5 @@ HRESULT InsertRowInEdit(IHostWorkspace* workspace, IHostTable* hostTable, IHostR
 // Changes one row, in an edit operation of its own when none is open. No such row: E_UNEXPECTED.
 HRESULT ChangeRowWhere(IHostWorkspace* workspace, IHostTable* hostTable, std::u16string_view where,
                        const std::function<HRESULT(IHostRow*)>& change);
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "com/module.h"
 #include "com/variant.h"
 
+namespace fieldstore {
+
 namespace {
 
 // In the order of the fields.
@@ -84,3 +86,5 @@ HRESULT ReadSpatialReference(IHostRowBuffer* row, int32_t field, com::Ref<IHostS
                                   static_cast<int32_t>(text.size() * sizeof(char16_t)), reference->Out(),
                                   &read);
 }
+
+}  // namespace fieldstore

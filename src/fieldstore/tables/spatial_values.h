@@ -9,6 +9,8 @@
 #include "idl/host_geometry.h"
 #include "idl/host_rows.h"
 
+namespace fieldstore {
+
 inline constexpr int32_t kExtentFields = 6;
 
 // What is kept and what is handed out are copies, so that nobody moves the other's. Of null: null.
@@ -37,3 +39,5 @@ HRESULT ReadExtent(IHostRowBuffer* row, int32_t firstField, com::Ref<IHostEnvelo
 HRESULT PutSpatialReference(IHostRowBuffer* row, int32_t field, IHostSpatialReference* reference);
 HRESULT ReadSpatialReference(IHostRowBuffer* row, int32_t field,
                              com::Ref<IHostSpatialReference>* reference);  // null when there is none
+
+}  // namespace fieldstore

@@ -2,6 +2,8 @@
 
 #include "fieldstore/resource_ids.h"
 
+namespace fieldstore {
+
 constexpr FieldSpec FieldSpec::Nullable() const {
   FieldSpec spec = *this;
   spec.nullable = true;
@@ -223,3 +225,5 @@ int32_t RelationTableFor(voskSurveyObjectType a, voskSurveyObjectType b) {
   const int32_t list = FindRelationList(a, b);
   return list < 0 ? +table::None : kRelations[list].table;
 }
+
+}  // namespace fieldstore

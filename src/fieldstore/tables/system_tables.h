@@ -14,6 +14,8 @@
 #include "idl/fieldstore.h"
 #include "idl/host_geometry.h"
 
+namespace fieldstore {
+
 namespace table {
 enum : int32_t {
   SurveyDatasets,
@@ -183,3 +185,5 @@ constexpr int32_t RelationListBit(int32_t List) { return 1 << List; }
 inline bool HasSurveyIDField(int32_t RelationTable) {
   return SystemTable(RelationTable).fields.size() > static_cast<std::size_t>(RelationField::SurveyID);
 }
+
+}  // namespace fieldstore

@@ -10,6 +10,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "os/resources.h"
 
+namespace fieldstore {
+
 namespace {
 
 constexpr int32_t kDoublePrecision = 38, kDoubleScale = 20;
@@ -235,3 +237,5 @@ HRESULT OpenSurveyClassTable(IHostWorkspace* workspace, std::u16string_view data
   *hostTable = features.As<IHostTable>();
   return *hostTable ? S_OK : E_NOINTERFACE;
 }
+
+}  // namespace fieldstore

@@ -7,6 +7,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_geometry.h"
 
+namespace fieldstore {
+
 // `prefix` as of GetSystemTablePrefix or GetDatasetTablePrefix. `fields`, which may be null, follow the
 // system's own; their names mustn't begin like those.
 HRESULT CreateSystemTable(IHostWorkspace* workspace, std::u16string_view prefix, int32_t Table,
@@ -31,3 +33,5 @@ HRESULT OpenSurveyClassTable(IHostWorkspace* workspace, std::u16string_view data
                              voskSurveyObjectType type, std::u16string_view name,
                              com::Ref<IHostTable>* hostTable);
 std::u16string SurveyClassTableName(std::u16string_view datasetPrefix, std::u16string_view name);
+
+}  // namespace fieldstore

@@ -6,6 +6,8 @@
 #include "os/resources.h"
 #include "os/text.h"
 
+namespace fieldstore {
+
 bool IsRemoteWorkspace(IHostWorkspace* workspace) {
   HostWorkspaceType type;
   return workspace && SUCCEEDED(workspace->get_Type(&type)) && type == hostServerWorkspace;
@@ -140,3 +142,5 @@ std::u16string FormatWorkspaceMessage(IUnknown* workspace, int textID) {
   }
   return text.append(os::Text(textID));
 }
+
+}  // namespace fieldstore

@@ -6,6 +6,8 @@
 
 #include "fieldstore/internal.h"
 
+namespace fieldstore {
+
 struct QualifiedName {
   std::u16string database, owner, name;
 };
@@ -28,3 +30,5 @@ std::u16string GetDatasetTablePrefix(IHostWorkspace* workspace, std::u16string_v
 // A text of the resources with the kind of the workspace in front, "Local workspace Survey Dataset". Takes
 // workspaces and their names.
 std::u16string FormatWorkspaceMessage(IUnknown* workspace, int textID);
+
+}  // namespace fieldstore

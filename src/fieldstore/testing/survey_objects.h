@@ -3,6 +3,8 @@
 
 #include "fieldstore/testing/survey_workspace.h"
 
+using namespace fieldstore;
+
 namespace survey_testing {
 
 struct SurveyObjects : testing::Test {

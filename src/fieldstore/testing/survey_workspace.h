@@ -11,6 +11,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "geodb/testing/workspace.h"
 
+using namespace fieldstore;
+
 namespace survey_testing {
 
 using namespace geodb::testing;

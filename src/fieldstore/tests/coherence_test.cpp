@@ -9,6 +9,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/testing/survey_objects.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

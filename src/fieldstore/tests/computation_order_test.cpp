@@ -3,6 +3,8 @@
 #include "com/events.h"
 #include "fieldstore/testing/survey_objects.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

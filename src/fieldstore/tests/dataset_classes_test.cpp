@@ -5,6 +5,8 @@
 #include "fieldstore/testing/survey_workspace.h"
 #include "fieldstore/tests/other_process.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

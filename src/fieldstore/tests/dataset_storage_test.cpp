@@ -3,6 +3,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/testing/survey_workspace.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

@@ -11,6 +11,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "geodb/testing/workspace.h"
 
+using namespace fieldstore;
+
 class DatasetTables final
     : public com::Object<DatasetTables, ISurveyDatasetInternal, ISurveyDatasetDeferredUpdates> {
  public:

@@ -3,6 +3,8 @@
 #include "fieldstore/testing/survey_workspace.h"
 #include "idl/host_metadata.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

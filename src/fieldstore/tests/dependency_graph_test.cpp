@@ -4,6 +4,8 @@
 
 #include <numeric>
 
+using namespace fieldstore;
+
 namespace {
 
 constexpr int32_t kPoints = 1, kComputations = 3;

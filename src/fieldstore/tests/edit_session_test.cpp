@@ -6,6 +6,8 @@
 #include "fieldstore/testing/full_disk.h"
 #include "fieldstore/testing/survey_workspace.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

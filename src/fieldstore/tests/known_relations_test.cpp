@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace fieldstore;
+
 namespace {
 
 constexpr int32_t kClass = 7, kOther = 8, kList = 1;

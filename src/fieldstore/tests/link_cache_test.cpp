@@ -8,6 +8,8 @@
 #include "idl/host_array.h"
 #include "idl/host_display.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

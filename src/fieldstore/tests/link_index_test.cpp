@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+using namespace fieldstore;
+
 namespace {
 
 std::vector<VertexKey> Vertices(const std::vector<VertexLink>& links) {

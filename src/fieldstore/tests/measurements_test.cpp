@@ -2,6 +2,8 @@
 #include "fieldstore/testing/survey_workspace.h"
 #include "idl/host_display.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

@@ -2,6 +2,8 @@
 #include "com/persist.h"
 #include "fieldstore/testing/survey_workspace.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

@@ -5,6 +5,8 @@
 #include "com/object.h"
 #include "idl/fieldstore.h"
 
+using namespace fieldstore;
+
 class ObjectDouble final : public com::Object<ObjectDouble, ISurveyObject> {
  public:
   HRESULT FinalConstruct(int32_t objectID, int32_t surveyClassID) {

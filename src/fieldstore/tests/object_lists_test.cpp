@@ -7,6 +7,8 @@
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/tests/object_double.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using com::Ref;

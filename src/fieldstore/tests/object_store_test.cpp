@@ -1,6 +1,8 @@
 // Storing many objects together.
 #include "fieldstore/testing/survey_workspace.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

@@ -6,6 +6,8 @@
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tests/dataset_tables.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using com::Ref;

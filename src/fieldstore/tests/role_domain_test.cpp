@@ -4,6 +4,8 @@
 #include "fieldstore/relations/connectivity_rules.h"
 #include "geodb/testing/workspace.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace geodb::testing;

@@ -1,6 +1,8 @@
 // ID sets, filters, searches and joins.
 #include "fieldstore/testing/survey_workspace.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

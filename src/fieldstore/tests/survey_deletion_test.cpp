@@ -6,6 +6,8 @@
 #include "fieldstore/tests/other_process.h"
 #include "idl/host_array.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

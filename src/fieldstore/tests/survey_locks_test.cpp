@@ -5,6 +5,8 @@
 #include "idl/host_array.h"
 #include "os/process.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

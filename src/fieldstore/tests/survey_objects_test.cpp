@@ -5,6 +5,8 @@
 #include "fieldstore/testing/full_disk.h"
 #include "fieldstore/testing/survey_objects.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

@@ -6,6 +6,8 @@
 #include "fieldstore/tables/table_names.h"
 #include "geodb/testing/workspace.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace geodb::testing;

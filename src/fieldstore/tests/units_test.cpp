@@ -1,6 +1,8 @@
 #include "fieldstore/testing/survey_objects.h"
 #include "idl/unitbase.h"
 
+using namespace fieldstore;
+
 namespace {
 
 using namespace survey_testing;

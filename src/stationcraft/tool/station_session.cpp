@@ -45,12 +45,6 @@ std::u16string TextIn(ISurveyObject* object, int32_t field) {
   return value.vt == VT_BSTR ? std::u16string(value.Text()) : std::u16string();
 }
 
-com::Ref<ISurveyObject> FirstOf(IEnumSurveyObject* objects) {
-  com::Ref<ISurveyObject> first;
-  if (objects) objects->Next(first.Out());
-  return first;
-}
-
 std::vector<com::Ref<ISurveyObject>> ListOf(IEnumSurveyObject* objects) {
   std::vector<com::Ref<ISurveyObject>> list;
   for (com::Ref<ISurveyObject> object; objects && objects->Next(object.Out()) == S_OK && object;)

@@ -72,7 +72,6 @@ int32_t Tell(std::u16string_view text, uint32_t flags);
 int32_t Tell(int text, uint32_t flags);
 
 std::u16string TextIn(ISurveyObject* object, int32_t field);
-com::Ref<ISurveyObject> FirstOf(IEnumSurveyObject* objects);
 std::vector<com::Ref<ISurveyObject>> ListOf(IEnumSurveyObject* objects);
 bool IsLocked(ISurveyObject* object);
 

@@ -1,4 +1,4 @@
-#include "calcweb/benchwise.h"
+#include "calcweb/network_extension.h"
 
 #include "calcweb/command_bars.h"
 #include "calcweb/reasons.h"
@@ -15,7 +15,7 @@ namespace calcweb {
 
 // ---- life
 
-HRESULT Benchwise::Startup(VARIANT* InitializationData) {
+HRESULT NetworkExtension::Startup(VARIANT* InitializationData) {
   if (!InitializationData ||
       (InitializationData->vt != VT_UNKNOWN && InitializationData->vt != VT_DISPATCH)) {
     return E_INVALIDARG;
@@ -26,7 +26,7 @@ HRESULT Benchwise::Startup(VARIANT* InitializationData) {
   return com::Guard([&] { host_.Connect(application); });
 }
 
-HRESULT Benchwise::Shutdown() {
+HRESULT NetworkExtension::Shutdown() {
   later_.DropAll();
   host_.Disconnect();
   log_.End();
@@ -35,11 +35,11 @@ HRESULT Benchwise::Shutdown() {
   return S_OK;
 }
 
-void Benchwise::LayersChanged() {
+void NetworkExtension::LayersChanged() {
   if (network_.FollowMap(host_.map())) Fire(&IBenchwiseEvents::NetworkSurveyChanged);
 }
 
-void Benchwise::DocumentCloses() {
+void NetworkExtension::DocumentCloses() {
   cycles_.clear();
   network_.Forget();
   options_ = {};
@@ -49,23 +49,23 @@ void Benchwise::DocumentCloses() {
 }
 
 // The survey editor takes the locks of the surveys in its own answer to this event.
-void Benchwise::SessionStarted() {
+void NetworkExtension::SessionStarted() {
   Clear();
   later_.Post([this] { LayersChanged(); });
 }
-void Benchwise::SessionStopped(bool saved) {
+void NetworkExtension::SessionStopped(bool saved) {
   if (!saved) Clear();
 }
 
 // ---- network
 
-HRESULT Benchwise::get_NetworkSurvey(ISurvey** NetworkSurvey) {
+HRESULT NetworkExtension::get_NetworkSurvey(ISurvey** NetworkSurvey) {
   if (!NetworkSurvey) return E_POINTER;
   *NetworkSurvey = com::Ref<ISurvey>(network_.survey()).Detach();
   return S_OK;
 }
 
-HRESULT Benchwise::putref_NetworkSurvey(ISurvey* NetworkSurvey) {
+HRESULT NetworkExtension::putref_NetworkSurvey(ISurvey* NetworkSurvey) {
   return com::Guard([&] {
     const Network::Stored before = network_.Current();
     const HRESULT result = network_.Set(NetworkSurvey);
@@ -77,22 +77,22 @@ HRESULT Benchwise::putref_NetworkSurvey(ISurvey* NetworkSurvey) {
 
 // ---- runs
 
-ui::HWND Benchwise::OwnerWindow() const {
+ui::HWND NetworkExtension::OwnerWindow() const {
   int32_t window = 0;
   if (host_.application()) host_.application()->get_hWnd(&window);
   return static_cast<ui::HWND>(window);
 }
 
-HRESULT Benchwise::Open() {
+HRESULT NetworkExtension::Open() {
   if (!IsReady()) return S_OK;
   return com::Guard([&] { log_.Open(OwnerWindow()); });
 }
 
-HRESULT Benchwise::Close() {
+HRESULT NetworkExtension::Close() {
   return com::Guard([&] { log_.Close(); });
 }
 
-HRESULT Benchwise::ExecuteCommand(IComputationCommand* Command) {
+HRESULT NetworkExtension::ExecuteCommand(IComputationCommand* Command) {
   if (!Command) return E_INVALIDARG;
   if (!IsReady() || running_) return S_OK;
   return com::Guard([&] {
@@ -108,7 +108,7 @@ HRESULT Benchwise::ExecuteCommand(IComputationCommand* Command) {
   });
 }
 
-HRESULT Benchwise::Clear() {
+HRESULT NetworkExtension::Clear() {
   return com::Guard([&] {
     cycles_.clear();
     log_.Clear();
@@ -117,7 +117,7 @@ HRESULT Benchwise::Clear() {
 
 // ---- lines
 
-std::u16string Benchwise::NameOf(IUnknown* object, const LogObject& ids, int unnamed) const {
+std::u16string NetworkExtension::NameOf(IUnknown* object, const LogObject& ids, int unnamed) const {
   com::String name;
   if (const auto named = com::Query<ISurveyObjectName>(object)) {
     named->get_ObjectName(name.Out());
@@ -128,21 +128,21 @@ std::u16string Benchwise::NameOf(IUnknown* object, const LogObject& ids, int unn
   return name.str() + u'.' + os::FromUtf8(std::to_string(ids.id));
 }
 
-HRESULT Benchwise::AddInfo(BSTR Description, VARIANT_BOOL) {
+HRESULT NetworkExtension::AddInfo(BSTR Description, VARIANT_BOOL) {
   if (!network_.IsSet()) return E_FAIL;
   return com::Guard([&] {
     log_.AddInfo(Description ? std::optional<std::u16string_view>(com::View(Description)) : std::nullopt);
   });
 }
 
-HRESULT Benchwise::AddLine(IUnknown* computation, const LogObject& ids, int picture, int text) {
+HRESULT NetworkExtension::AddLine(IUnknown* computation, const LogObject& ids, int picture, int text) {
   const std::u16string name = NameOf(computation, ids, IDS_UNNAMED_COMPUTATION);
   if (name.empty()) return E_FAIL;
   log_.AddComputation(picture, ids, name + u": " + os::Text(text));
   return S_OK;
 }
 
-HRESULT Benchwise::AddComputation(IComputation* Computation, voskSurveyComputationStateFlag State) {
+HRESULT NetworkExtension::AddComputation(IComputation* Computation, voskSurveyComputationStateFlag State) {
   if (!Computation) return E_INVALIDARG;
   if (!network_.IsSet()) return E_FAIL;
   return com::Guard([&] {
@@ -164,7 +164,7 @@ HRESULT Benchwise::AddComputation(IComputation* Computation, voskSurveyComputati
   });
 }
 
-HRESULT Benchwise::AddComputationInfo(IComputationInfo* ComputationInfo,
+HRESULT NetworkExtension::AddComputationInfo(IComputationInfo* ComputationInfo,
                                       voskSurveyComputationInfoStateType State) {
   static constexpr int kTexts[] = {IDS_UP_TO_DATE, IDS_COMPUTED, IDS_OUT_OF_DATE, IDS_INCOMPLETE,
                                    IDS_INCORRECT};
@@ -183,7 +183,7 @@ HRESULT Benchwise::AddComputationInfo(IComputationInfo* ComputationInfo,
 
 // ---- cycles
 
-HRESULT Benchwise::SetComputationCycles(IEnumComputationCycle* Cycles) {
+HRESULT NetworkExtension::SetComputationCycles(IEnumComputationCycle* Cycles) {
   if (!network_.IsSet()) return E_FAIL;
   return com::Guard([&] {
     cycles_.clear();
@@ -195,7 +195,7 @@ HRESULT Benchwise::SetComputationCycles(IEnumComputationCycle* Cycles) {
   });
 }
 
-std::u16string Benchwise::Points(IDorovaVovereData* points, std::vector<LogObject>* objects) const {
+std::u16string NetworkExtension::Points(IDorovaVovereData* points, std::vector<LogObject>* objects) const {
   std::u16string text;
   int32_t count = 0;
   if (points) points->get_Count(&count);
@@ -210,9 +210,9 @@ std::u16string Benchwise::Points(IDorovaVovereData* points, std::vector<LogObjec
   return text;
 }
 
-void Benchwise::KeysReturned() { ui::SetActiveWindow(OwnerWindow()); }
+void NetworkExtension::KeysReturned() { ui::SetActiveWindow(OwnerWindow()); }
 
-void Benchwise::CycleChosen(int chosen) {
+void NetworkExtension::CycleChosen(int chosen) {
   std::vector<CycleRow> rows;
   int32_t count = 0;
   if (chosen < 0 || chosen >= std::ssize(cycles_) || !network_.IsSet()) return;
@@ -241,14 +241,14 @@ void Benchwise::CycleChosen(int chosen) {
 
 // ---- what is selected in the log
 
-HRESULT Benchwise::get_HasSelection(VARIANT_BOOL* HasSelection) {
+HRESULT NetworkExtension::get_HasSelection(VARIANT_BOOL* HasSelection) {
   if (!HasSelection) return E_POINTER;
   *HasSelection = VARIANT_FALSE;
   if (!network_.IsSet()) return E_FAIL;
   return com::Guard([&] { *HasSelection = log_.Selected().empty() ? VARIANT_FALSE : VARIANT_TRUE; });
 }
 
-HRESULT Benchwise::get_Selection(IResultSetDef** Selection) {
+HRESULT NetworkExtension::get_Selection(IResultSetDef** Selection) {
   if (!Selection) return E_POINTER;
   *Selection = nullptr;
   return com::Guard([&]() -> HRESULT {
@@ -262,7 +262,7 @@ HRESULT Benchwise::get_Selection(IResultSetDef** Selection) {
   });
 }
 
-void Benchwise::MenuWanted(ui::Point screen) {
+void NetworkExtension::MenuWanted(ui::Point screen) {
   int32_t count = 0;
   if (log_.Selected().empty()) return;
   const com::Ref<IHostFrameworkFacet2> items = FindBar(host_.application(), CLSID_ComputationSequenceMenu);
@@ -291,19 +291,19 @@ void Benchwise::MenuWanted(ui::Point screen) {
 
 // ---- settings
 
-void Benchwise::Change(VARIANT_BOOL* option, VARIANT_BOOL value) {
+void NetworkExtension::Change(VARIANT_BOOL* option, VARIANT_BOOL value) {
   if (*option != value) dirty_ = true;
   *option = value;
 }
 
-HRESULT Benchwise::get_DependentObjectsOnly(VARIANT_BOOL* DependentObjectsOnly) {
+HRESULT NetworkExtension::get_DependentObjectsOnly(VARIANT_BOOL* DependentObjectsOnly) {
   return com::Answer(options_.relatedPointsOnly, DependentObjectsOnly);
 }
-HRESULT Benchwise::put_DependentObjectsOnly(VARIANT_BOOL DependentObjectsOnly) {
+HRESULT NetworkExtension::put_DependentObjectsOnly(VARIANT_BOOL DependentObjectsOnly) {
   Change(&options_.relatedPointsOnly, DependentObjectsOnly);
   return S_OK;
 }
-HRESULT Benchwise::ComputeDependent(voskSurveyComputationInfoStateType State,
+HRESULT NetworkExtension::ComputeDependent(voskSurveyComputationInfoStateType State,
                                     VARIANT_BOOL* ComputeDependent) {
   if (!ComputeDependent) return E_POINTER;
   const auto state = static_cast<std::size_t>(State);
@@ -311,7 +311,7 @@ HRESULT Benchwise::ComputeDependent(voskSurveyComputationInfoStateType State,
   *ComputeDependent = options_.computeDependent[state];
   return S_OK;
 }
-HRESULT Benchwise::SetComputeDependent(voskSurveyComputationInfoStateType State,
+HRESULT NetworkExtension::SetComputeDependent(voskSurveyComputationInfoStateType State,
                                        VARIANT_BOOL ComputeDependent) {
   const auto state = static_cast<std::size_t>(State);
   if (state >= options_.computeDependent.size() || State == voskSurveyComputationInfoCorrect)
@@ -322,10 +322,10 @@ HRESULT Benchwise::SetComputeDependent(voskSurveyComputationInfoStateType State,
 
 // ---- in the map document
 
-HRESULT Benchwise::GetClassID(CLSID* clsid) { return com::Answer(CLSID_Benchwise, clsid); }
+HRESULT NetworkExtension::GetClassID(CLSID* clsid) { return com::Answer(CLSID_Benchwise, clsid); }
 
 // What stands behind the survey.
-struct Benchwise::Settings {
+struct NetworkExtension::Settings {
   Options options;
   std::array<int32_t, 4> window;
   std::array<int32_t, 3> columns;
@@ -341,7 +341,7 @@ struct Benchwise::Settings {
 static constexpr int16_t kVersion = 1;
 static constexpr uint64_t kSettingsSize = 6 * sizeof(VARIANT_BOOL) + 7 * sizeof(int32_t);
 
-HRESULT Benchwise::Save(IStream* stream, bool clearDirty) {
+HRESULT NetworkExtension::Save(IStream* stream, bool clearDirty) {
   if (!stream) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     const LogPlacement log = log_.Placement();
@@ -357,7 +357,7 @@ HRESULT Benchwise::Save(IStream* stream, bool clearDirty) {
   });
 }
 
-HRESULT Benchwise::Load(IStream* stream) {
+HRESULT NetworkExtension::Load(IStream* stream) {
   if (!stream) return E_INVALIDARG;
   return com::Guard([&]() -> HRESULT {
     int16_t version = 0;
@@ -380,7 +380,7 @@ HRESULT Benchwise::Load(IStream* stream) {
   });
 }
 
-HRESULT Benchwise::GetSizeMax(uint64_t* size) {
+HRESULT NetworkExtension::GetSizeMax(uint64_t* size) {
   if (!size) return E_POINTER;
   return com::Guard([&] { *size = sizeof(kVersion) + network_.SizeMax() + kSettingsSize; });
 }

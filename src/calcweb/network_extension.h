@@ -19,7 +19,7 @@
 
 namespace calcweb {
 
-class Benchwise final : public com::Object<Benchwise, IComputationNetworkAnalyst, IHostExtension,
+class NetworkExtension final : public com::Object<NetworkExtension, IComputationNetworkAnalyst, IHostExtension,
                                            IPersistStream, com::EventSource<IBenchwiseEvents>>,
                         private common::HostLink::Listener,
                         private LogThread::Listener {
