@@ -19,8 +19,15 @@ com::Ref<ISurveyClass> PointsOf(ISurvey* survey) {
   return survey && SUCCEEDED(survey->get_SurveyDataset(dataset.Out())) ? FindPointClass(dataset) : nullptr;
 }
 
+std::u16string NameOf(ISurveyObject* point) {
+  com::String name;
+  if (const auto named = com::Query<IKVPoint>(point)) named->get_Name(name.Out());
+  return name.str();
+}
+
 }  // namespace
 
+// Databases take "a1" for "A1". Files may have brought both: a stored point keeps its name beside the other.
 bool IsPointNameTaken(ISurvey* survey, std::u16string_view name, ISurveyObject* point) {
   com::Ref<ISurveyObjectFilter> filter;
   com::Ref<IEnumSurveyObject> found;
@@ -30,8 +37,9 @@ bool IsPointNameTaken(ISurvey* survey, std::u16string_view name, ISurveyObject* 
       FAILED(filter->put_WhereClause(where.get())) || FAILED(filter->AddSurvey(survey)) ||
       FAILED(points->Search(filter, VARIANT_FALSE, found.Out())))
     return false;
+  const bool keepsName = GetSurveyObjectPersistState(point) == PersistState::kStored && NameOf(point) == name;
   for (com::Ref<ISurveyObject> one; found && found->Next(one.Out()) == S_OK && one;) {
-    if (!IsSameSurveyObject(one, point)) return true;
+    if (!IsSameSurveyObject(one, point) && (!keepsName || NameOf(one) == name)) return true;
   }
   return false;
 }
@@ -68,7 +76,7 @@ com::Ref<ISurveyObject> NextPoint(IMarkcraftSurveyEditorExtension* naming, ISurv
   const std::u16string name = NextPointName(naming, survey);
   const auto points = PointsOf(survey).As<ISurveyPointClass>();
   if (name.empty() || !points || FAILED(points->NewSurveyPoint(survey, made.Out()))) return nullptr;
-  made->put_Value(voskSurveyKVPointName, com::Variant(name));
+  if (FAILED(made->put_Value(voskSurveyKVPointName, com::Variant(name)))) return nullptr;  // too long by now
   return made;
 }
 

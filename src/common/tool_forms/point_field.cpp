@@ -1,12 +1,15 @@
 #include "common/tool_forms/point_field.h"
 
+#include "com/errors.h"
 #include "com/module.h"
 #include "com/text.h"
+#include "common/errors.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/point_prefix.h"
 #include "common/raised.h"
 #include "common/sql.h"
 #include "idl/markwork.h"
+#include "os/resources.h"
 #include "os/text.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -67,7 +70,7 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
   field->get_FieldText(1, name.Out());
   const std::u16string_view typed = os::Trim(name.view());
   if (typed.empty()) return former;
-  if (const com::Ref<ISurveyObject> found = FindByFullName(points, typed)) return found;
+  com::SetErrorInfo(nullptr);
   const auto maker = com::Query<ISurveyPointClass>(points);
   if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
       FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
@@ -75,8 +78,24 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
       (SUCCEEDED(survey->IsDeleted(&deleted)) && deleted) ||
       FAILED(maker->NewSurveyPoint(survey, made.Out())))
     return std::nullopt;
-  made->put_Value(voskSurveyKVPointName, com::Variant(typed));
+  if (FAILED(made->put_Value(voskSurveyKVPointName, com::Variant(typed)))) return std::nullopt;
   return made;
+}
+
+std::u16string WhyNoPoint(int otherwise) {
+  com::Ref<IErrorInfo> told;
+  com::GetErrorInfo(&told);
+  const std::u16string why = DescribeErrorInfo(told);
+  return why.empty() ? os::Text(otherwise) : why;
+}
+
+com::Ref<ISurveyObject> ExistingPointIn(ISurveyObjectIdent* field, ISurveyClass* points) {
+  com::Ref<ISurveyObject> named;
+  com::String name;
+  if (!field) return nullptr;
+  if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
+  field->get_FieldText(1, name.Out());
+  return FindByFullName(points, os::Trim(name.view()));
 }
 
 com::Ref<IGridCellEdit> NewPointEditor() {
@@ -139,10 +158,12 @@ void PointBox::Clear() {
   if (field_) field_->Clear();
 }
 
-com::Ref<ISurveyObject> PointBox::Existing() const {
+com::Ref<ISurveyObject> PointBox::Existing() const { return ExistingPointIn(field_, points_); }
+
+com::Ref<ISurveyObject> PointBox::Named() const {
   com::Ref<ISurveyObject> named;
   if (field_) field_->get_IdentObject(named.Out());
-  return named ? named : FindByFullName(points_, name());
+  return named;
 }
 
 std::u16string PointBox::name() const {

@@ -14,9 +14,16 @@ namespace common {
 void PreparePointField(ISurveyObjectIdent* field, ISurveyClass* points, ISurvey* survey,
                        ISurveyObject* point);
 // What was named; a point that doesn't exist is made, but not stored. Without a name `former`, which may be
-// null. Nothing: nobody has the name, and the survey takes no new points.
+// null. Nothing: nobody has the name, and it can't be given to a new point.
 std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
                                                ISurveyObject* former);
+
+// Why that was nothing. Unless the name is to blame, the text with this number.
+std::u16string WhyNoPoint(int otherwise);
+
+// Where no new point can be meant, "P12.1001" is also the one that lists and the map call so, in any survey.
+// Null: nobody has the name.
+com::Ref<ISurveyObject> ExistingPointIn(ISurveyObjectIdent* field, ISurveyClass* points);
 
 // Of a cell in which a point is named.
 com::Ref<IGridCellEdit> NewPointEditor();
@@ -35,7 +42,8 @@ class PointBox {
 
   bool typed() const { return typed_; }
   void Forget() { typed_ = false; }
-  com::Ref<ISurveyObject> Existing() const;  // null: nobody has this name
+  com::Ref<ISurveyObject> Existing() const;  // as ExistingPointIn
+  com::Ref<ISurveyObject> Named() const;     // where a new one may be meant; null: nobody has this name
   std::u16string name() const;
   com::Ref<ISurveyObject> NewPoint() const { return PointIn(field_, points_, nullptr).value_or(nullptr); }
 

@@ -15,8 +15,9 @@ std::vector<std::u16string_view> Tokens(std::u16string_view text, char16_t separ
   std::vector<std::u16string_view> tokens;
   while (!text.empty()) {
     const std::size_t end = std::min(text.find(separator), text.size());
-    const std::u16string_view token = os::Trim(text.substr(0, end));
-    if (!token.empty()) tokens.push_back(token);
+    const std::u16string_view token = text.substr(0, end);
+    const std::u16string_view name = separator == u',' ? os::Trim(token) : token;
+    if (!name.empty()) tokens.push_back(name);
     text.remove_prefix(std::min(end + 1, text.size()));
   }
   return tokens;
@@ -59,16 +60,11 @@ HRESULT SearchByFolderPath(IHostWorkspace* workspace, std::u16string_view datase
   if (names.empty()) return E_INVALIDARG;
   int32_t parent = -1;
   for (const std::u16string_view name : names) {
-    com::Ref<IHostCursor> children;
-    RETURN_IF_FAILED(SearchRowsWhere(folders, sql::Equals(u"PFID", parent), true, &children));
-    int32_t found = -1;
-    for (com::Ref<IHostRow> row; found < 0 && children->NextRow(row.Out()) == S_OK && row;) {
-      std::u16string folderName;
-      RETURN_IF_FAILED(ReadText(row, voskSurveyFolderSFName, &folderName));
-      if (NamesEqual(folderName, name)) RETURN_IF_FAILED(ReadInteger(row, voskSurveyFolderSFID, &found));
-    }
-    if (found < 0) return E_INVALIDARG;
-    parent = found;
+    com::Ref<IHostRow> row;
+    RETURN_IF_FAILED(
+        FindFirstRowWhere(folders, sql::And(sql::Equals(u"PFID", parent), sql::Equals(u"Name", name)), &row));
+    if (!row) return E_INVALIDARG;
+    RETURN_IF_FAILED(ReadInteger(row, voskSurveyFolderSFID, &parent));
   }
   if (!surveys) return SearchRowsWhere(folders, sql::Equals(u"PFID", parent), false, cursor);
   RETURN_IF_FAILED(OpenDatasetSystemTable(workspace, datasetName, table::Surveys, &hostTable));

@@ -18,7 +18,8 @@ HRESULT SearchByFolderPath(IHostWorkspace* workspace, std::u16string_view datase
                            std::u16string_view path, bool surveys, bool includeDeleted,
                            com::Ref<IHostCursor>* cursor);
 
-// What stands between separators, without blanks around it and without empty ones. Views into `text`.
+// What stands between separators, without empty ones. Blanks around it don't count in a list with commas;
+// names of folders may have them. Views into `text`.
 std::vector<std::u16string_view> Tokens(std::u16string_view text, char16_t separator);
 
 // IDs mean something in their dataset only: E_INVALIDARG for a survey of another one.

@@ -126,6 +126,23 @@ TEST(Names, TreeOfADatasetIsListedAndOpenedWithoutIt) {
   EXPECT_EQ(kept.As<IHostName>()->Open(opened.Out()), S_OK);
   EXPECT_TRUE(com::SameObject(opened, inFolder));
 
+  // Two that differ in case beyond A to Z, and one with a blank.
+  for (const char16_t* folderName : {u"\u00C9t\u00E9", u"\u00E9t\u00E9", u"North "}) {
+    Ref<ISurveyFolder> folder;
+    Ref<ISurvey> survey;
+    Ref<IHostName> name;
+    ASSERT_EQ(dataset->CreateSurveyFolder(String(folderName).get(), folder.Out()), S_OK);
+    ASSERT_EQ(folder->CreateSurvey(String(u"In " + std::u16string(folderName)).get(), nullptr, nullptr,
+                                   survey.Out()),
+              S_OK);
+    ASSERT_EQ(folder->GetFullName(name.Out()), S_OK);
+    ASSERT_EQ(name.As<ISurveyFolderName>()->get_SurveyNames(VARIANT_FALSE, below.Out()), S_OK);
+    EXPECT_EQ(Texts(below), u"In " + std::u16string(folderName) + u' ');
+    ASSERT_EQ(survey->GetFullName(name.Out()), S_OK);
+    EXPECT_EQ(name->Open(opened.Out()), S_OK);
+    EXPECT_TRUE(com::SameObject(opened, survey));
+  }
+
   String path;
   const Ref<IHostName> loaded = SavedAndLoaded(pipesName.get());
   EXPECT_EQ(loaded.As<ISurveyName>()->get_Path(path.Out()), S_OK);

@@ -245,10 +245,14 @@ HRESULT IdentFields::Type(int32_t field, const FieldEdit& edit, bool complete, s
   complete = complete && edit.completes;
   Value value;
   com::String expanded;
-  if (FAILED(definition.domain->GetFirstCode(
-          com::Variant::Null(), com::String(edit.before).get(), com::String(edit.after).get(),
-          complete ? VARIANT_TRUE : VARIANT_FALSE, &value.code, expanded.Out())))
-    return S_FALSE;
+  const auto find = [&](bool completes) {
+    return definition.domain->GetFirstCode(
+        com::Variant::Null(), com::String(edit.before).get(), com::String(edit.after).get(),
+        completes ? VARIANT_TRUE : VARIANT_FALSE, &value.code, expanded.Out());
+  };
+  // The prefix "T" is itself where it exists, not the beginning of "T2".
+  const bool isWhole = complete && definition.type == ftSurveyID && find(false) == S_OK;
+  if (!isWhole && FAILED(find(complete))) return S_FALSE;
   if (!value.code.IsNull() && value.code.vt != definition.varType) return S_FALSE;
   value.text = edit.before + edit.after;
   if (Continues(expanded, edit, complete)) {
@@ -312,18 +316,34 @@ int32_t IdentFields::FindObject() const {
   return found < 0 && hasBlanks ? Search(true) : found;
 }
 
+bool IdentFields::IsAsTyped(ISurveyObject* object) const {
+  for (std::size_t i = 0; i < values_.size(); ++i) {
+    com::Variant own;
+    const com::Variant& typed = values_[i].code;
+    if (typed.vt == VT_BSTR && SUCCEEDED(ObjectValue(object, definitions()[i], &own)) &&
+        os::Trim(own.Text()) != os::Trim(typed.Text()))
+      return false;
+  }
+  return true;
+}
+
 int32_t IdentFields::Search(bool trims) const {
   std::u16string where;
   com::Ref<ISurveyObjectFilter> filter;
   com::Ref<IEnumSurveyObject> objects;
-  com::Ref<ISurveyObject> object;
-  int32_t id = -1;
+  int32_t found = -1;
   if (FAILED(Condition(trims, &where)) || FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter)) ||
       FAILED(filter->put_WhereClause(com::String(where).get())) ||
-      FAILED(chosen()->Search(filter, VARIANT_FALSE, objects.Out())) || !objects ||
-      objects->Next(object.Out()) != S_OK || !object || FAILED(object->get_ID(&id)))
+      FAILED(chosen()->Search(filter, VARIANT_FALSE, objects.Out())) || !objects)
     return -1;
-  return id;
+  // Databases find "a1" for "A1", too: who has exactly the typed name goes first.
+  for (com::Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;) {
+    int32_t id = -1;
+    if (FAILED(object->get_ID(&id))) continue;
+    if (IsAsTyped(object)) return id;
+    if (found < 0) found = id;
+  }
+  return found;
 }
 
 }  // namespace inputkit

@@ -76,6 +76,7 @@ class IdentFields {
   static bool Denotes(const Value& value, const Definition& definition);
   HRESULT Condition(bool trims, std::u16string* where) const;
   int32_t Search(bool trims) const;
+  bool IsAsTyped(ISurveyObject* object) const;
 
   std::vector<Class> classes_;
   common::CodeList names_;

@@ -1,6 +1,7 @@
 // Objects named in one line.
 #include "common/packages/point_prefix.h"
 #include "common/packages/testing/package_dataset.h"
+#include "idl/fieldstore_private.h"
 #include "idl/inputkit.h"
 #include "inputkit/ident/ident_line.h"
 #include "inputkit/tests/control_form.h"
@@ -93,6 +94,22 @@ TEST_F(Identification, BlanksAroundANameMakeNoOtherOne) {
   form.Key(ui::VK_TAB);
   form.driver.Type(u" 7 ");
   EXPECT_EQ(Found(), IdOf(seven));
+}
+
+// Others begin so, or differ in case.
+TEST_F(Identification, WhatIsTypedWholeIsMeant) {
+  Class<ISurveyClassInternal>(u"Point")->SetSkipKeyCheck(VARIANT_TRUE);  // as imports do
+  NewPoint(u"a1", last);
+  const Ref<IKVPoint> point = NewPoint(u"A1", last);
+  ASSERT_EQ(common::PutPointPrefix(survey, u"T2"), S_OK);
+  ASSERT_EQ(common::PutPointPrefix(last, u"T"), S_OK);
+  Prepare();
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"T");
+  form.Key(ui::VK_TAB);
+  form.driver.Type(u"A1");
+  EXPECT_EQ(Line(), u"T A1");
+  EXPECT_EQ(Found(), IdOf(point));
 }
 
 TEST_F(Identification, APointIsNamedByTyping) {

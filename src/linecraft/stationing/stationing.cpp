@@ -337,6 +337,8 @@ HRESULT Stationing::Write(ISurveyEditorSketch* sketch) {
   for (const StationSegment& segment : old) {
     if (segment.measurement && !Has(entered, &StationSegment::measurement, segment.measurement))
       RETURN_IF_FAILED(segment.measurement->Delete());
+  }
+  for (const StationSegment& segment : old) {  // from which the next measurement started
     if (segment.point && !Has(entered, &StationSegment::point, segment.point))
       session_->DropMade(segment.point);
   }

@@ -214,14 +214,27 @@ TEST_F(TwoSurveys, APointOfTheOtherGetsACoordinate) {
   Save("other_survey");
 }
 
-// As lists and the map call it.
+// As lists and the map call it. A new one is called as it is typed.
 TEST_F(TwoSurveys, APointOfTheOtherIsNamedInFull) {
   PlaceElsewhere(u"K.1");
   NewInForm(CLSID_COGODirDistClass);
-  Fill({u"P2.K.1", u"100", u"50"});
-  Tab();
+  Fill({u"P2.K.1", u"100", u"50", u"P2.K.1"});
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
-  ExpectAt(Find(u"SP1"), 1050, 1000);
+  ExpectAt(Find(u"P2.K.1"), 1050, 1000);
+}
+
+TEST_F(ConstructionTest, ANameThatIsTooLongIsRefused) {
+  NewPoint(u"A", 1000, 1000);
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"A", u"100", u"50"});
+  driver.Type(std::u16string(33, u'x'));
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"The text is too long: 'Name' takes 32 characters.");
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  EXPECT_EQ(Count(u"Point"), 1);
 }
 
 TEST_F(ConstructionTest, AProposedNameIsTypedOver) {

@@ -53,6 +53,18 @@ TEST_F(StationingTest, FixedDistancesLeaveARemainder) {
   EXPECT_EQ(Shown(IDC_STATIONS_DISTANCE), u"10.000");
 }
 
+TEST_F(StationingTest, StationsThatFallAwayTakeTheirPointsAlong) {
+  Fill({u"A", u"B", u"Fixed"});
+  Tab();
+  Fill({u"10"});
+  for (int i = 0; i < 7; ++i) Tab();
+  EXPECT_EQ(Count(u"Point"), 5);
+  Type(IDC_STATIONS_DISTANCE, u"30");
+  Tab();
+  EXPECT_EQ(List(), "30.000 m|30.000 m||P1.SP1\n");
+  EXPECT_EQ(Count(u"Point"), 3);
+}
+
 TEST_F(StationingTest, EvenStationsNeedAllTheirPoints) {
   Fill({u"A", u"B"});
   Tab();

@@ -376,7 +376,7 @@ ConstructionPage::Taken ConstructionPage::TakePoint(int index) {
   if (index == 0) selected_ = false;
   if (named) {
     if (IsUsedElsewhere(index, named))
-      return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
+      return Refuse(index, os::Text(spec_.texts.samePoint), spec_.texts.samePointCaption);
     if (!session_->GiveCoordinate(named, spec_.texts.name)) return Taken::kLost;
   }
   store_.SetPoint(index, named);
@@ -388,7 +388,7 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
   common::PointBox& field = box(index).point;
   if (!field.typed() || !IsOpen(index)) return Taken::kNothing;
   const com::Ref<ISurveyObject> old = store_.point(index);
-  com::Ref<ISurveyObject> named = field.Existing();
+  com::Ref<ISurveyObject> named = field.Named();
   if (std::exchange(proposed_, false) && untouched && store_.IsNew()) {
     FillPoint(index);
     return Taken::kNothing;
@@ -397,11 +397,11 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
   if ((named ? IsSame(named, old) : !old && field.name().empty()) && !box(index).emptied)
     return Taken::kNothing;
   if (named && IsUsedElsewhere(index, named))
-    return Refuse(index, spec_.texts.samePoint, spec_.texts.samePointCaption);
-  if (named && !ToolSession::ReusesPoint()) return Refuse(index, 0, 0);
+    return Refuse(index, os::Text(spec_.texts.samePoint), spec_.texts.samePointCaption);
+  if (named && !ToolSession::ReusesPoint()) return Refuse(index);
   if (!named && !field.name().empty()) {
     named = field.NewPoint();
-    if (!named) return Refuse(index, IDS_NO_NEW_POINTS, spec_.texts.name);
+    if (!named) return Refuse(index, common::WhyNoPoint(IDS_NO_NEW_POINTS), spec_.texts.name);
     session_->made.push_back(named);
   }
   store_.SetPoint(index, named);
@@ -410,10 +410,10 @@ ConstructionPage::Taken ConstructionPage::TakeResult(int index, bool untouched) 
 
 // The input has no point then: the next step takes the old one out of the computation. The refusal itself
 // stores nothing.
-ConstructionPage::Taken ConstructionPage::Refuse(int index, int text, int caption) {
+ConstructionPage::Taken ConstructionPage::Refuse(int index, std::u16string_view text, int caption) {
   Empty(index);
   FillPoint(index);
-  if (text) ui::MessageBox(hwnd(), os::Text(text), os::Text(caption), ui::MB_ICONWARNING);
+  if (!text.empty()) ui::MessageBox(hwnd(), text, os::Text(caption), ui::MB_ICONWARNING);
   return Taken::kRefused;
 }
 

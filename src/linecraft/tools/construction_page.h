@@ -82,7 +82,7 @@ class ConstructionPage : public common::ToolForm, public common::TabPage, public
   std::vector<std::optional<double>> Numbers() const;
   Taken TakePoint(int index);
   Taken TakeResult(int index, bool untouched);
-  Taken Refuse(int index, int text, int caption);
+  Taken Refuse(int index, std::u16string_view text = {}, int caption = 0);
   void Empty(int index);  // from the next step on
   void ForgetEmptied();
   bool IsStored() const;  // what stands in the form

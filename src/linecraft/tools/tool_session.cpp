@@ -75,7 +75,8 @@ bool ToolSession::AcceptsPoint(ISurveyObject* point, int caption) const {
 std::optional<com::Ref<ISurveyObject>> ToolSession::PointIn(ISurveyObjectIdent* field,
                                                             ISurveyObject* former) {
   auto named = common::PointIn(field, points(), former);
-  if (!named) ui::MessageBox(0, os::Text(IDS_NO_NEW_POINTS), os::Text(IDS_WARNING), ui::MB_ICONWARNING);
+  if (!named)
+    ui::MessageBox(0, common::WhyNoPoint(IDS_NO_NEW_POINTS), os::Text(IDS_WARNING), ui::MB_ICONWARNING);
   if (named && common::GetSurveyObjectPersistState(*named) == common::PersistState::kNew)
     made.push_back(*named);
   return named;

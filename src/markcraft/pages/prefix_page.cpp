@@ -44,7 +44,7 @@ bool PrefixPage::IsTaken(std::u16string_view prefix) const {
   return std::ranges::any_of(common::SurveysOf(Dataset()), [&](const com::Ref<ISurvey>& other) {
     com::String its;
     return !com::SameObject(other, survey_) && SUCCEEDED(common::GetPointPrefix(other, &its)) &&
-           its == prefix;
+           os::EqualNoCase(its, prefix);  // as fields find them
   });
 }
 

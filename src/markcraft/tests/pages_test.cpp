@@ -61,7 +61,7 @@ TEST_F(Pages, EachProjectHasAPrefixOfItsOwn) {
   ASSERT_TRUE(extension);
   driver.Next([&] {
     EXPECT_EQ(driver.Text(IDC_PREFIX), u"P2");
-    Type(IDC_PREFIX, u"P1");
+    Type(IDC_PREFIX, u"p1");
     driver.Picture("prefix_page", driver.Active());
     driver.Next([&] {
       EXPECT_EQ(driver.Text(), u"Point prefix already exists");

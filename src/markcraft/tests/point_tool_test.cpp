@@ -3,6 +3,7 @@
 #include "common/controls/grid_columns.h"
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/testing/survey_editor.h"
+#include "idl/fieldstore_private.h"
 #include "idl/gridworks.h"
 #include "idl/markcraft.h"
 #include "markcraft/point_tool/coordinate_table.h"
@@ -332,13 +333,13 @@ TEST_F(PointToolTest, ATakenNameLeadsBackToItsField) {
       driver.Click(ui::IDOK);
     });
   };
-  NewPoint(u"7", 1, 2);
+  NewPoint(u"K7", 1, 2);
   NewInForm();
-  driver.Type(u"7");  // in the place of the proposed name
+  driver.Type(u"k7");  // in the place of the proposed name
   refused();
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
-  EXPECT_EQ(Shown(IDC_NAME), u"P1 7") << "with the project's prefix";
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 k7") << "with the project's prefix";
   driver.Picture("taken_name");
   Type(IDC_EASTING, u"500");  // it waits for the whole point
   Tab();
@@ -351,17 +352,29 @@ TEST_F(PointToolTest, ATakenNameLeadsBackToItsField) {
   EXPECT_EQ(Place(), "8 500.000000 600.000000 nan");
 
   driver.Key('N', {ui::VK_MENU});
-  driver.Type(u"7 ");
+  driver.Type(u"k7 ");
   refused();
   driver.Key(ui::VK_RETURN);
   Type(IDC_EASTING, u"501");
   Tab();
   EXPECT_EQ(driver.StepsLeft(), 0u);
   EXPECT_EQ(Place(), "8 501.000000 600.000000 nan");
-  EXPECT_EQ(Shown(IDC_NAME), u"P1 7 ");
+  EXPECT_EQ(Shown(IDC_NAME), u"P1 k7 ");
   driver.Key('N', {ui::VK_MENU});
   driver.Key(ui::VK_ESCAPE);
   EXPECT_EQ(Shown(IDC_NAME), u"P1 8");
+}
+
+// A file may have brought both.
+TEST_F(PointToolTest, ANameStaysBesideOneThatDiffersInCase) {
+  const auto points = Class<ISurveyClassInternal>(u"Point");
+  points->SetSkipKeyCheck(VARIANT_TRUE);
+  NewPoint(u"a1", 500, 600);
+  Open(NewPoint(u"A1", 700, 800).As<ISurveyObject>());
+  points->SetSkipKeyCheck(VARIANT_FALSE);
+  Type(IDC_ELEVATION, u"12");
+  Tab();
+  EXPECT_EQ(Place(), "A1 700.000000 800.000000 12.000000");
 }
 
 TEST_F(PointToolTest, WhatIsRefusedIsExplained) {

@@ -6,6 +6,7 @@
 #include "com/module.h"
 #include "common/objects/survey_objects.h"
 #include "common/points/point_classes.h"
+#include "common/tool_forms/point_field.h"
 #include "common/tool_forms/result_table.h"
 #include "os/text.h"
 #include "stationcraft/tool/menus.h"
@@ -106,11 +107,9 @@ HRESULT ReferenceRow::Open(int32_t column, IDispatch* control) {
 bool ReferenceRow::Take(int32_t column, IDispatch* control) {
   if (column == 0) {
     const auto field = com::Query<ISurveyObjectIdent>(control);
-    com::Ref<ISurveyObject> named;
     com::String name;
     if (!field) return false;
-    field->get_IdentObject(named.Out());
-    if (named) return SetPoint(named);
+    if (const auto named = common::ExistingPointIn(field, PointClassOf(session_))) return SetPoint(named);
     field->get_FieldText(1, name.Out());
     if (os::Trim(name.view()).empty()) return true;
     Tell(IDS_POINT_NOT_FOUND, ui::MB_ICONINFORMATION);

@@ -161,7 +161,8 @@ bool SetupPage::TakeTypedPoint() {
 bool SetupPage::TakeTypedSetup() {
   ui::Choices list(Item(IDC_SETUP));
   const std::u16string name(os::Trim(ui::GetDlgItemText(hwnd(), IDC_SETUP)));
-  const int listed = list.Find(name);
+  const int chosen = list.FindData(selected_);
+  const int listed = list.Text(chosen) == name ? chosen : list.Find(name);  // others may have the same name
   setupTyped_ = false;
   if (name.empty() || listed >= 0) {
     selected_ = name.empty() ? -1 : static_cast<int>(list.Data(listed));
@@ -187,7 +188,7 @@ bool SetupPage::TakeSetupFromElsewhere(ISurveyObject* setup) {
   const com::Ref<ISurveyObject> its = PointOf(setup);
   int32_t answer = point_ ? ui::IDYES : ui::IDNO;
   if (point_ && its)
-    answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {TextIn(its, voskSurveyKVPointName)}),
+    answer = Tell(common::FilledText(IDS_REASSIGN_SETUP, {session_->NameOf(its)}),
                   ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION);
   if (answer == ui::IDNO && ChoosePoint(its)) {
     if (session_->parts) ListSetups(setup);

@@ -157,10 +157,9 @@ bool StationRow::TakeSetup(std::u16string_view name) {
     SetSetup(found);
     return true;
   }
-  const int32_t answer =
-      its ? Tell(common::FilledText(IDS_REASSIGN_SETUP, {TextIn(its, voskSurveyKVPointName)}),
-                 ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION)
-          : int32_t{ui::IDYES};
+  const int32_t answer = its ? Tell(common::FilledText(IDS_REASSIGN_SETUP, {session_->NameOf(its)}),
+                                    ui::MB_YESNOCANCEL | ui::MB_ICONINFORMATION)
+                             : int32_t{ui::IDYES};
   if (answer == ui::IDNO) {
     if (!SetPoint(its)) return false;
     SetSetup(found);

@@ -357,6 +357,17 @@ TEST_F(Network, PointsAreHeldFixed) {
   EXPECT_EQ(Steps(), u"Modify Reference Point|");
 }
 
+TEST_F(Network, AReferenceIsNamedAsItsListShowsIt) {
+  EXPECT_EQ(parts->put_PointUsage(c.As<ISurveyObject>(), voskSurveyPointUsageNew), S_OK);
+  Open(parts.As<ISurveyObject>());
+  Turn('P');
+  driver.Click(Box(IDC_REFERENCES), {60, 26 + 17});
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u"P1.C");
+  Tab();
+  EXPECT_EQ(Rows(IDC_REFERENCES, 1), "P1.A\nP1.B\nP1.C\n");
+}
+
 // Nothing waits in it: the session could never end.
 TEST_F(Network, ATypeWithoutAPointIsNoReference) {
   for (const auto& point : {a, b, c})

@@ -232,6 +232,13 @@ TEST_F(Typed, OneOfTwoSetupsWithTheSameNameIsChosen) {
   Turn('M');
   Turn('S');
   EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos) << "the computation has it";
+  driver.Click(Box(IDC_SETUP), {10, 10});
+  driver.Key(ui::VK_END);
+  driver.Type(u"Y");  // a slip
+  driver.Key(ui::VK_BACK);
+  Turn('M');
+  Turn('S');
+  EXPECT_NE(Rows(IDC_DETAILS).find("2.200 m"), std::string::npos);
 }
 
 TEST_F(Typed, WhatIsTypedForASetupStaysWithIt) {
@@ -465,6 +472,24 @@ TEST_F(Typed, ARefusedTargetKeepsTheUserInItsCell) {
   driver.Type(u"K1");
   Tab();
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.K1\n");
+}
+
+// Lists put "P1." before the names of this survey.
+TEST_F(Typed, ANewTargetIsCalledAsItIsTyped) {
+  Known(u"1", 3000, 3000);
+  TypeTacheometry();
+  driver.Key(ui::VK_DOWN);
+  driver.Type(std::u16string(33, u'x'));
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"The text is too long: 'Name' takes 32 characters.");
+    driver.Click(ui::IDOK);
+  });
+  Tab();
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Type(u"P1.1");
+  Tab();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.P1.1\n");
 }
 
 TEST_F(Typed, ANegativeDistanceIsRefused) {

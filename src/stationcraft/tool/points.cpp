@@ -63,7 +63,7 @@ void PreparePointField(StationSession* session, ISurveyObjectIdent* field, ISurv
 std::optional<com::Ref<ISurveyObject>> PointIn(StationSession* session, ISurveyObjectIdent* field,
                                                ISurveyObject* former) {
   auto named = common::PointIn(field, PointClassOf(session), former);
-  if (!named) Tell(IDS_NO_NEW_POINTS, ui::MB_ICONWARNING);
+  if (!named) Tell(common::WhyNoPoint(IDS_NO_NEW_POINTS), ui::MB_ICONWARNING);
   return named;
 }
 

@@ -1,8 +1,13 @@
 #include "transferdesk/runs/export_run.h"
 
+#include <map>
+
 #include "com/module.h"
+#include "com/variant.h"
+#include "common/values/filled_text.h"
 #include "idl/host_display.h"
 #include "idl/host_geometry.h"
+#include "idl/markwork.h"
 #include "idl/survey_editor.h"
 #include "idl/unitbase.h"
 #include "transferdesk/resource_ids.h"
@@ -25,6 +30,29 @@ bool SetUnit(IDataExchangeDef* definition, ISurveyExportSettings* settings, vosk
   int32_t precision = 0;
   if (FAILED(definition->GetUnit(kind, unit.Out(), &precision))) return false;
   return !settings || SUCCEEDED(settings->SetUnit(kind, unit, precision));
+}
+
+// The first name that points at different places have: those of neighbouring surveys often begin with 1.
+// Empty: there is none.
+std::u16string SharedName(IDataObjectContainer* container) {
+  com::Ref<IEnumDXDataObjectSet> sets;
+  std::map<std::u16string, std::pair<double, double>> places;
+  container->get_ObjectSetsByType(voskSurveyPointObject, sets.Out());
+  for (com::Ref<IDXDataObjectSet> points; sets && sets->Next(points.Out()) == S_OK && points;) {
+    com::Ref<IDXDataObject> object;
+    for (int32_t i = 0; points->get_Object(i, object.Out()) == S_OK; ++i) {
+      com::String name;
+      com::Variant easting, northing;
+      const auto point = object.As<IKVPoint>();
+      if (!point || FAILED(point->get_Name(name.Out())) || name.empty()) continue;
+      point->get_Easting(easting.Out());
+      point->get_Northing(northing.Out());
+      const std::pair place(easting.vt == VT_R8 ? easting.dblVal : 0,
+                            northing.vt == VT_R8 ? northing.dblVal : 0);
+      if (places.try_emplace(name.str(), place).first->second != place) return name.str();
+    }
+  }
+  return {};
 }
 
 HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container) {
@@ -69,6 +97,8 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container) {
   if (SUCCEEDED(result)) {
     std::u16string told(text(IDS_EXPORTED));
     if (result == S_FALSE) told += log.Hint(IDS_EXPORTED_IN_PART);
+    const std::u16string shared = SharedName(container);
+    if (!shared.empty()) told += common::FilledText(IDS_SHARED_NAME, {shared});
     messages.Say(told);
   } else if (result == E_ABORT) {
     messages.Say(text(IDS_EXPORT_ABORTED));

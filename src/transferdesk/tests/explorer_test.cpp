@@ -50,13 +50,13 @@ struct Explorer : ExchangeMap {
     InstallModel(dataset, CLSID_PointModel);
     survey = NewSurvey(u"Station");
   }
-  void Export() {
+  void Export(const std::u16string& warning = {}) {
     Click(CLSID_SurveyExplorerExportCommand, [&] {
       Picture("explorer_1");
       driver.Click(kNext);
       TypeFile(PathTo(u"points.txt").text());
       for (int page = 0; page < 3; ++page) driver.Click(kNext);
-      Finish(u"The data have been exported successfully.");
+      Finish(u"The data have been exported successfully." + warning);
     });
   }
 };
@@ -77,6 +77,16 @@ TEST_F(Explorer, PointsOfTwoSystemsMeetInOneFile) {
   const std::string lines = Read(u"points.txt");
   EXPECT_NE(lines.find("A\t500000.000\t5500000.000\t"), lines.npos) << lines;
   EXPECT_NE(lines.find("B\t500000.000\t"), lines.npos) << lines;
+}
+
+// Files know points by their names alone.
+TEST_F(Explorer, PointsWithOneNameAreToldApartByNobody) {
+  NewPoint(u"1", 400000, 5500000);
+  survey = NewSurvey(u"Bridge");
+  NewPoint(u"1", 400500, 5500500);
+  Open();
+  Select({Class<ISurveyClass>(u"Point")});
+  Export(u"\nDifferent points have the same name, such as 1. Programs that read the file take them for one.");
 }
 
 TEST_F(Explorer, ExportsWhatIsSelectedAndNothingElse) {
