@@ -43,7 +43,7 @@ auto WithNode(const RegistryKey& key, Read read) -> decltype(read(std::declval<R
 
 std::u16string Units(const std::vector<uint8_t>& data) {
   std::u16string text(data.size() / 2, u'\0');
-  std::memcpy(text.data(), data.data(), text.size() * 2);
+  if (!text.empty()) std::memcpy(text.data(), data.data(), text.size() * 2);
   return text;
 }
 

@@ -76,13 +76,17 @@ Database::~Database() {
   if (readOnly_ || !isDescribed_ || HasMoved()) return;
   Settle();
   sqlite3_busy_timeout(connection_.handle(), 0);
-  sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
+  if (MakeRoom()) {
+    sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
+  } else {
+    sqlite3_db_config(connection_.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
+  }
 }
 
 std::unique_ptr<Database> Database::Open(const std::string& path, std::optional<Drive> drive) {
   const FileKind kind = CheckHeader(path);
   const bool readOnly = IsReadOnly(path);
-  if (!drive) drive = IsOnNetworkDrive(path) ? Drive::kNetwork : Drive::kLocal;
+  if (!drive) drive = IsOnNetworkDrive(path) || HasOtherNames(path) ? Drive::kNetwork : Drive::kLocal;
   const bool hasLog = !readOnly && CheckLog(path);
   std::unique_ptr<Database> database;
   try {
@@ -291,6 +295,34 @@ bool Database::HasMoved() const {
   return moved != 0;
 }
 
+// The file gets the length that it will have with the log. Otherwise a full disk would let in some of the
+// pages only.
+bool Database::MakeRoom() {
+  sqlite3* const handle = connection_.handle();
+  sqlite3_int64 size = 0, before = 0;
+  try {
+    size = connection_.Number("PRAGMA main.page_count") * connection_.Number("PRAGMA main.page_size");
+  } catch (const std::exception&) {  // whoever asks will meet it, too
+    return true;
+  }
+  sqlite3_file* file = nullptr;
+  sqlite3_file_control(handle, "main", SQLITE_FCNTL_FILE_POINTER, &file);
+  // SQLite's lock for moving a log: what is filled with zeros or cut off here may not be pages that another
+  // program has just moved there. Without a log there is none.
+  constexpr int kMoving = 1;
+  const auto lock = [&](int change) {
+    return file->pMethods->xShmLock(file, kMoving, 1, change | SQLITE_SHM_EXCLUSIVE) == SQLITE_OK;
+  };
+  if (drive_ == Drive::kNetwork || !lock(SQLITE_SHM_LOCK)) return true;
+  int step = 1;  // else SQLite doesn't look
+  sqlite3_file_control(handle, "main", SQLITE_FCNTL_CHUNK_SIZE, &step);
+  const bool isMade = file->pMethods->xFileSize(file, &before) != SQLITE_OK ||
+                      sqlite3_file_control(handle, "main", SQLITE_FCNTL_SIZE_HINT, &size) == SQLITE_OK;
+  if (!isMade) file->pMethods->xTruncate(file, before);  // a smaller save may need what was left
+  lock(SQLITE_SHM_UNLOCK);
+  return isMade;
+}
+
 // All of the log or nothing: without the pages that a reader holds back the file would be neither old nor
 // new, and neither would copies of it be. Nobody is waited for; the next save brings the rest.
 void Database::Settle() {
@@ -301,7 +333,7 @@ void Database::Settle() {
     return 0;
   };
   sqlite3_busy_handler(handle, giveUp, handle);
-  sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+  if (MakeRoom()) sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
   sqlite3_busy_timeout(handle, kPatience);
 }
 
@@ -677,6 +709,7 @@ void Database::CommitTransaction() {
   if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
   if (!connection_.InTransaction()) ThrowFailed();
   const bool isNew = holdsFile_ && StructureVersion() != structure_;
+  if (isNew && !MakeRoom()) throw DatabaseError(Fault::kFailed, kDiskIsFull);
   connection_.Cached("COMMIT")->Run();
   inTransaction_ = false;
   LetOthersEdit();

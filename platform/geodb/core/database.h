@@ -3,9 +3,9 @@
 // The file is an SQLite database. From the first change until the last process closes it, it has a
 // write-ahead log beside it: readers and one writer don't wait for each other, and a commit is whole or
 // nothing even when the process dies in it. Commits of sessions also reach the disk before they return, and
-// then move into the file, so that a copy of it has all that was saved. On network drives there is no log,
-// but a journal during each transaction: slower, and readers wait. Every change goes through this class, so
-// that a running session can take it in (see session.h).
+// then move into the file, so that a copy of it has all that was saved. On network drives, and for a file
+// with several names, there is no log, but a journal during each transaction: slower, and readers wait. Every
+// change goes through this class, so that a running session can take it in (see session.h).
 #pragma once
 
 #include <chrono>
@@ -106,6 +106,7 @@ class GEODB_EXPORT Database {
 
   // Brings what was saved from the log into the file, unless a reader needs the old state. Nobody waits.
   void Settle();
+  bool MakeRoom();        // for it in the file, before a commit; false: the disk is full
   bool HasMoved() const;  // the path names another file by now, or none
 
   int64_t Information(const char* name);

@@ -84,7 +84,7 @@ bool IsWhole(const std::string& path, Reading reading) {
                           SQLITE_OPEN_URI | SQLITE_OPEN_NOMUTEX |
                               (reading == Reading::kAlone ? SQLITE_OPEN_READONLY : SQLITE_OPEN_READWRITE));
     sqlite3_db_config(connection.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-    Statement check(connection.handle(), "PRAGMA quick_check(1)");
+    Statement check(connection.handle(), "PRAGMA integrity_check(1)");
     return check.Step() && check.Text(0) == "ok";
   } catch (const DatabaseError& error) {
     return error.fault() != Fault::kDamaged;
@@ -174,6 +174,11 @@ bool IsOnNetworkDrive(const std::string& path) {
              std::end(kDrives);
 }
 
+bool HasOtherNames(const std::string& path) {
+  struct stat status {};
+  return stat(path.c_str(), &status) == 0 && status.st_nlink > 1;
+}
+
 bool CheckLog(const std::string& path) {
   PlainFile file(path, SQLITE_OPEN_READWRITE);
   const std::string log = file.name() + "-wal", index = file.name() + "-shm";
@@ -193,17 +198,18 @@ bool CheckLog(const std::string& path) {
       // Nobody has this file open. Whoever uses the log has another one, which had this name before.
       if (!file.Read(&header) || (TellsOfLog(header) && !isForeign && !FileLocks::AreInUse(path)))
         return true;
-      SetAside(path, log);
+      SetAside(file.name(), log);
       unlink(index.c_str());
       return TellsOfLog(header);
     }
     file.Unlock();
-    if (locked != SQLITE_BUSY || (expectsLog && hasIndex && !isDoubtful))
+    if (locked != SQLITE_BUSY || (expectsLog && hasIndex && !isDoubtful && Exists(log)))
       return expectsLog;  // also without locks on a disk
     usleep(10000);
   }
-  throw DatabaseError(Fault::kBusy,
-                      "The workspace '" + path + "' is open under another name. Close it there first.");
+  throw DatabaseError(Fault::kBusy, "The workspace '" + path +
+                                        "' is open under another name, or its log was deleted " +
+                                        "while it was open. Close it there first.");
 }
 
 }  // namespace geodb

@@ -18,6 +18,8 @@ bool IsReadOnly(const std::string& path);
 
 // Computers that share the file share no memory, which a log needs.
 bool IsOnNetworkDrive(const std::string& path);
+// Nor do those find the log that open the file by another name.
+bool HasOtherNames(const std::string& path);
 
 // SQLite takes any log with the right name for the file's own. One that another file left there, whose place
 // this one has taken, is renamed to "<workspace>-wal.old", also while a program has that file open, and when

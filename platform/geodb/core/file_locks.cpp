@@ -4,6 +4,8 @@
 #include <sys/stat.h>
 #include <unistd.h>
 
+#include <filesystem>
+
 namespace geodb {
 namespace {
 
@@ -79,8 +81,15 @@ bool FileLocks::Open() {
 
 bool FileLocks::OthersHold(int64_t byte) { return Open() && IsLocked(file_, byte); }
 
+// Beside the file itself, not beside a link to it, as its log.
+std::string FileLocks::FileOf(const std::string& workspace) {
+  std::error_code missing;
+  const std::filesystem::path file = std::filesystem::canonical(workspace, missing);
+  return (missing ? workspace : file.string()) + "-locks";
+}
+
 bool FileLocks::AreInUse(const std::string& workspace) {
-  const int file = open((workspace + "-locks").c_str(), O_RDWR | O_CLOEXEC);
+  const int file = open(FileOf(workspace).c_str(), O_RDWR | O_CLOEXEC);
   if (file < 0) return false;
   const bool used = IsLocked(file, kPresence);
   close(file);
@@ -88,7 +97,7 @@ bool FileLocks::AreInUse(const std::string& workspace) {
 }
 
 bool FileLocks::AreOfAnother(const std::string& workspace) {
-  const int file = open((workspace + "-locks").c_str(), O_RDONLY | O_CLOEXEC);
+  const int file = open(FileOf(workspace).c_str(), O_RDONLY | O_CLOEXEC);
   if (file < 0) return false;
   uint64_t number = 0;
   const bool told = pread(file, &number, sizeof number, 0) == sizeof number;

@@ -18,7 +18,7 @@ class GEODB_EXPORT FileLocks {
  public:
   enum Mode { kNone = 0, kShared = 1, kExclusive = 2 };
 
-  explicit FileLocks(const std::string& workspace) : workspace_(workspace), path_(workspace + "-locks") {}
+  explicit FileLocks(const std::string& workspace) : workspace_(workspace), path_(FileOf(workspace)) {}
   FileLocks(const FileLocks&) = delete;
   FileLocks& operator=(const FileLocks&) = delete;
   ~FileLocks();
@@ -37,6 +37,7 @@ class GEODB_EXPORT FileLocks {
   static constexpr int64_t kEdits = int64_t{1} << 41;
 
  private:
+  static std::string FileOf(const std::string& workspace);
   bool Open();
   bool IsNamed(int file) const;  // the path still stands for it
   const std::string workspace_, path_;

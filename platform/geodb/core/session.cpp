@@ -146,10 +146,14 @@ bool Session::Covers(int64_t table) const {
 void Session::Start(bool withUndo) {
   if (state_.open) throw DatabaseError(Fault::kState, "The workspace is being edited already.");
   database_.BeginWriting();
-  if (database_.kind() == FileKind::kLocal && !database_.locks().Change(0, FileLocks::kExclusive))
+  if (database_.kind() == FileKind::kLocal && !database_.locks().Change(0, FileLocks::kExclusive)) {
+    if (!database_.locks().OthersHold(0))
+      throw DatabaseError(Fault::kFailed, "The file '" + database_.path() +
+                                              "-locks' can't be made or locked, which editing needs.");
     throw DatabaseError(
         Fault::kBusy,
         "Another application is editing this workspace. Only one can edit a local workspace at a time.");
+  }
   SessionState state;
   state.open = true;
   state.withUndo = withUndo;
@@ -470,7 +474,7 @@ void Session::Save() {
     Connection& connection;
     const bool free = !connection.InTransaction();
     explicit OnDisk(Connection& c) : connection(c) {
-      if (free) connection.Run("PRAGMA synchronous = FULL");
+      if (free) connection.Run("PRAGMA synchronous = EXTRA");
     }
     ~OnDisk() {
       if (free) sqlite3_exec(connection.handle(), "PRAGMA synchronous = NORMAL", nullptr, nullptr, nullptr);
@@ -493,6 +497,7 @@ void Session::Save() {
     if (!overlay.inverse && HasEdits(id)) Write(id, overlay);
   }
   database_.PutInformation("saves", version + 1);
+  if (!database_.MakeRoom()) throw DatabaseError(Fault::kFailed, kDiskIsFull);
   End(atomic);
 }
 

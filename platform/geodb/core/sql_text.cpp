@@ -206,7 +206,7 @@ std::optional<std::vector<int64_t>> NamedRows(std::string_view clause, std::stri
   const bool one = tokens.size() == 3 && IsSign(tokens[1], '=');
   const bool list = tokens.size() > 4 && tokens.size() % 2 == 1 && Is(tokens[1], "IN") &&
                     IsSign(tokens[2], '(') && IsSign(tokens.back(), ')');
-  if (tokens[0].text != key || (!one && !list)) return std::nullopt;
+  if ((!one && !list) || tokens[0].text != key) return std::nullopt;
   std::vector<int64_t> rows;
   for (std::size_t i = one ? 2 : 3; i < tokens.size(); i += 2) {
     const std::optional<Value> value = tokens[i].kind == Token::kNumber ? Constant(tokens[i]) : std::nullopt;

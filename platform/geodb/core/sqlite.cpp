@@ -19,7 +19,7 @@ void ThrowSqlite(sqlite3* connection, int code) {
       throw DatabaseError(Fault::kFailed,
                           "The database can't be opened. It may be in use on the computer where it lies.");
     case SQLITE_FULL:
-      throw DatabaseError(Fault::kFailed, "The disk is full.");
+      throw DatabaseError(Fault::kFailed, kDiskIsFull);
     case SQLITE_CONSTRAINT:
       if (connection && sqlite3_extended_errcode(connection) == SQLITE_CONSTRAINT_UNIQUE)
         throw DatabaseError(Fault::kValue, kDuplicateRow);
@@ -33,8 +33,8 @@ void ThrowSqlite(sqlite3* connection, int code) {
       throw DatabaseError(Fault::kSyntax, "The statement does what it may not do (" + text + ").");
     case SQLITE_ERROR:
       throw DatabaseError(Fault::kSyntax, text);
-    default:
-      throw DatabaseError(Fault::kFailed, text);
+    default:  // a log on a full disk has no room for its index
+      throw DatabaseError(Fault::kFailed, code == SQLITE_IOERR_SHMSIZE ? kDiskIsFull : text);
   }
 }
 

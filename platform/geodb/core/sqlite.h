@@ -85,6 +85,8 @@ class GEODB_EXPORT Connection {
   std::unordered_map<std::string, std::unique_ptr<Statement>> cache_;
 };
 
+inline constexpr char kDiskIsFull[] = "The disk is full.";
+
 // What people read when a unique index refuses a row, at once or when edits are saved.
 inline constexpr char kDuplicateRow[] = "There is a row with these values already.";
 

@@ -1,4 +1,5 @@
 // What was saved is in the workspace's file, whatever happens to that file and to what lies beside it.
+#include <sys/resource.h>
 #include <sys/stat.h>
 #include <sys/wait.h>
 #include <unistd.h>
@@ -18,7 +19,7 @@ class SavedFilesTest : public WorkspaceFile {
  protected:
   static std::string Names(Database& database) {
     Statement names(database.connection().handle(),
-                    "SELECT group_concat(Name, ' ') FROM (SELECT Name FROM Points ORDER BY ID)");
+                    "SELECT group_concat(Name, ' ') FROM (SELECT Name FROM Points ORDER BY Name)");
     return names.Step() ? std::string(names.Text(0)) : "";
   }
   // Of a file, with nothing beside it.
@@ -217,30 +218,111 @@ TEST_F(SavedFilesTest, LogsOfOtherFilesAreSetAside) {
   EXPECT_TRUE(std::filesystem::exists(path + "-wal.old"));
 }
 
-// Such a copy says that it has a log, as the file has had after the crash.
+// Such a copy says that it has a log, as the file has had after the crash. What was changed in its place
+// shows only where it no longer fits to an index.
 TEST_F(SavedFilesTest, BackupsOfOpenFilesDoWithoutTheLogOfACrash) {
   Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  const auto count = [](Database& database, const std::string& name) {
+    return database.Count(*database.catalogue().Find("Points"), "Name = '" + name + "'", nullptr);
+  };
   Crash([&] {
     auto database = Database::Open(path);
     const Table table = database->catalogue().Find("Points");
-    Save(*database, "a");
-    std::filesystem::copy_file(path, folder + "/backup");
-    for (int i = 0; i < 500; ++i) Add(*database, table, "b", i);
+    database->catalogue().AddIndex(*table, {"ByName", false, {"Name"}});
+    for (int i = 0; i < 500; ++i) Add(*database, table, "a", i);
     database->Settle();
-    for (int i = 0; i < 500; ++i) Add(*database, table, "b", i);
+    std::filesystem::copy_file(path, folder + "/backup");
+    database->Execute("UPDATE Points SET Name = 'b' WHERE ID > 0");
+    database->Settle();
+    database->Execute("UPDATE Points SET Name = 'c' WHERE ID <= 10");
     return database;
   });
-  EXPECT_EQ(Database::Open(path)->connection().Number("SELECT count(*) FROM Points"), 1001);
+  EXPECT_EQ(count(*Database::Open(path), "c"), 10);
   Crash([&] {
     auto database = Database::Open(path);
-    for (int i = 0; i < 500; ++i) Add(*database, database->catalogue().Find("Points"), "b", i);
+    database->Execute("UPDATE Points SET Name = 'd' WHERE ID <= 10");
     return database;
   });
   std::filesystem::copy_file(folder + "/backup", path, copy_options::overwrite_existing);
   const auto database = Database::Open(path);
-  EXPECT_EQ(Names(*database), "a");
-  Save(*database, "c");
+  EXPECT_EQ(count(*database, "a"), 500);
+  Save(*database, "e");
   ExpectWhole(*database);
+}
+
+// There is room for the log, but not for the file that takes it in.
+TEST_F(SavedFilesTest, SavesThatDontFitOnTheDiskAreRefused) {
+  auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  Save(*database, "a");
+  for (int i = 0; i < 100; ++i) Add(*database, table, std::string(4000, 'b'), 0);
+  database->Settle();
+  database->session().Start(false);
+  for (int i = 0; i < 50; ++i) Add(*database, table, std::string(4000, 'c'), 0);
+
+  const auto size = std::filesystem::file_size(path);
+  rlimit before{};
+  getrlimit(RLIMIT_FSIZE, &before);
+  const auto previous = signal(SIGXFSZ, SIG_IGN);
+  const rlimit full{size + 4096, before.rlim_max};
+  setrlimit(RLIMIT_FSIZE, &full);
+  EXPECT_EQ(FaultOf([&] { database->session().Save(); }), Fault::kFailed);
+  EXPECT_EQ(std::filesystem::file_size(path), size) << "a smaller save may need what was left";
+  setrlimit(RLIMIT_FSIZE, &before);
+  signal(SIGXFSZ, previous);
+  std::filesystem::copy_file(path, folder + "/copy");
+  const auto copy = Database::Open(folder + "/copy");
+  EXPECT_EQ(copy->Count(*table, "", nullptr), 101);
+  ExpectWhole(*copy);
+  database->session().Save();
+  EXPECT_EQ(Database::Open(path)->Count(*table, "", nullptr), 151);
+}
+
+// The room is filled with zeros.
+TEST_F(SavedFilesTest, NoRoomIsMadeWhileAnotherProgramMovesTheLog) {
+  const auto first = Database::Create(path, FileKind::kLocal, ""), second = Database::Open(path);
+  first->CreateTable(Points("Points"));
+  first->StartTransaction();
+  for (int i = 0; i < 1000; ++i) Add(*first, first->catalogue().Find("Points"), "a", i);
+  first->CommitTransaction();
+  sqlite3_file* file = nullptr;
+  sqlite3_file_control(first->connection().handle(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
+  constexpr int kMoving = 1;
+  ASSERT_EQ(file->pMethods->xShmLock(file, kMoving, 1, SQLITE_SHM_LOCK | SQLITE_SHM_EXCLUSIVE), SQLITE_OK);
+  const auto size = std::filesystem::file_size(path);
+  EXPECT_TRUE(second->MakeRoom());
+  EXPECT_EQ(std::filesystem::file_size(path), size);
+  file->pMethods->xShmLock(file, kMoving, 1, SQLITE_SHM_UNLOCK | SQLITE_SHM_EXCLUSIVE);
+  EXPECT_TRUE(second->MakeRoom());
+  EXPECT_GT(std::filesystem::file_size(path), size);
+}
+
+TEST_F(SavedFilesTest, AFileWithTwoNamesIsOneWorkspace) {
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  const std::string other = folder + "/other", link = folder + "/folder/link";
+  std::filesystem::create_directory(folder + "/folder");
+  std::filesystem::create_symlink(path, link);
+  {
+    const auto first = Database::Open(path), second = Database::Open(link);
+    first->session().Start(false);
+    EXPECT_EQ(FaultOf([&] { second->session().Start(false); }), Fault::kBusy);
+  }
+  std::filesystem::create_hard_link(path, other);
+  const auto first = Database::Open(path), second = Database::Open(other);
+  Save(*first, "a");
+  Save(*second, "b");
+  EXPECT_EQ(Names(*first), "a b");
+  EXPECT_FALSE(std::filesystem::exists(path + "-wal")) << "the other name has none";
+}
+
+// Somebody has taken it for rubbish.
+TEST_F(SavedFilesTest, WhoLosesTheLogOfAnOpenFileStaysAlone) {
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  database->CreateTable(Points("Points"));
+  std::filesystem::remove(path + "-wal");
+  EXPECT_EQ(FaultOf([&] { Database::Open(path); }), Fault::kBusy);
+  Save(*database, "a");
+  EXPECT_EQ(Copied(path), "a");
 }
 
 TEST_F(SavedFilesTest, NetworkDrivesDoWithoutLog) {

@@ -259,7 +259,7 @@ TEST_F(EditSession, StoringTogetherTellsWhyItFailed) {
     return common::DescribeErrorInfo(error);
   };
   EXPECT_EQ(reason(E_FAIL, u"No such line."), u"No such line.");
-  EXPECT_EQ(reason(S_OK, nullptr), u"disk I/O error");
+  EXPECT_EQ(reason(S_OK, nullptr), u"The disk is full.");
   ASSERT_EQ(edit->AbortEditOperation(), S_OK);
   NewPointAt(100, 200, u"T");
   ASSERT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);
