@@ -204,6 +204,7 @@ std::u16string ExportRun::Cell(const Column& column, const common::CoordinateRow
       const std::optional<double>* part = column.field == u"Easting"    ? &row.position.x
                                           : column.field == u"Northing" ? &row.position.y
                                           : column.field == u"Height"   ? &row.position.z
+                                          : column.field == u"M0"       ? &row.m0
                                                                         : nullptr;
       if (part && ofCoordinate >= 0) return *part ? Number(**part) : u"";
       return SUCCEEDED(common::ToDouble(value, &number)) ? Number(number) : u"";

@@ -175,6 +175,16 @@ void ObjectTable::Sort(IDs* ids, int column, bool descending) {
   };
   std::vector<Item> items;
   items.reserve(ids->size());
+  std::map<int32_t, double> factors;  // of surveys: each has positions in its own unit
+  const auto comparable = [&](const Row& row) {
+    com::Variant value = ValueOf(row, column);
+    int32_t survey = -1;
+    if (value.vt != VT_R8 || FAILED(row.object->get_SurveyID(&survey))) return value;
+    const auto [factor, isNew] = factors.try_emplace(survey, 1.0);
+    if (isNew) common::ConvertUnits(UnitOf(columns_[column], row.object), nullptr, 1, &factor->second);
+    value.dblVal *= factor->second;
+    return value;
+  };
   // One search is quicker than many single reads.
   constexpr std::size_t kFew = 200;
   com::Ref<IEnumSurveyObject> objects;
@@ -184,10 +194,10 @@ void ObjectTable::Sort(IDs* ids, int column, bool descending) {
     for (com::Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;) {
       int32_t id = -1;
       if (FAILED(object->get_ID(&id)) || !std::binary_search(known.begin(), known.end(), id)) continue;
-      items.push_back({id, ValueOf(MakeRow(object), column)});
+      items.push_back({id, comparable(MakeRow(object))});
     }
   } else {
-    for (const int32_t id : *ids) items.push_back({id, ValueOf(Read(id), column)});
+    for (const int32_t id : *ids) items.push_back({id, comparable(Read(id))});
   }
   std::stable_sort(items.begin(), items.end(), [&](const Item& a, const Item& b) {
     const int order = Compare(a.value, b.value);

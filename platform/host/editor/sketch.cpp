@@ -110,11 +110,14 @@ HRESULT Sketch::AddPoint(IHostPoint* Point, VARIANT_BOOL Refresh) {
   if (type_ == hostGeometryPoint) {
     geometry_ = copy.As<IHostGeometry>();
   } else {
+    com::Ref<IHostSpatialReference> reference;
     if (!geometry_) {
-      com::Ref<IHostSpatialReference> reference;
       RETURN_IF_FAILED(com::CreateObject(*ClassFor(type_), &geometry_));
       RETURN_IF_FAILED(Point->get_SpatialReference(reference.Out()));
       RETURN_IF_FAILED(geometry_->put_SpatialReference(reference));
+    } else {  // survey tools begin one in the reference of their dataset
+      RETURN_IF_FAILED(geometry_->get_SpatialReference(reference.Out()));
+      RETURN_IF_FAILED(copy.As<IHostGeometry>()->Project(reference));
     }
     RETURN_IF_FAILED(
         GoOnTo(geometry_.As<IHostPointCollection>(), type_ == hostGeometryPolygon, copy.As<IHostPoint>()));

@@ -122,8 +122,9 @@ void MapEditor::ShowTitle() {
 void MapEditor::ShowLocation() {
   com::Ref<IHostScreenDisplay> display;
   com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostSpatialReference> reference;
   double scale = 0, x = 0, y = 0;
-  constexpr int kDecimals = 3;
+  constexpr int kDecimals = 3, kOfDegrees = 7;  // a centimetre on the ground
   const os::Locale& locale = os::UserLocale();
   std::u16string text;
   if (SUCCEEDED(application_->get_Display(display.Out())) && display &&
@@ -132,7 +133,9 @@ void MapEditor::ShowLocation() {
     text = u"1 : " + locale.FormatFixed(scale, scale < 10 ? kDecimals : 0);
   }
   if (SUCCEEDED(map_->Location()->QueryCoords(&x, &y))) {
-    text += u"     " + locale.FormatFixed(x, kDecimals) + u"   " + locale.FormatFixed(y, kDecimals);
+    map_->Location()->get_SpatialReference(reference.Out());
+    const int decimals = reference.As<IHostGeographicCoordinateSystem>() ? kOfDegrees : kDecimals;
+    text += u"     " + locale.FormatFixed(x, decimals) + u"   " + locale.FormatFixed(y, decimals);
   }
   statusBar().SetRightText(text);
 }

@@ -656,6 +656,36 @@ TEST_F(MapEditorTest, ASketchIsShownAndFinishedWithAnyTool) {
   });
 }
 
+com::Ref<IHostSpatialReference> Projected(int32_t code) {
+  com::Ref<IHostSpatialReference> reference;
+  EXPECT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateProjectedCoordinateSystem(code, reference.Out()),
+            S_OK);
+  return reference;
+}
+
+// Of the same place, in metres and in feet.
+TEST_F(MapEditorTest, CornersOfOneSketchMayHaveDifferentSystems) {
+  Sketch& sketch = editor.application().editor().sketch();
+  com::Ref<IHostGeometry> shape;
+  double x[2] = {}, y[2] = {};
+  sketch.put_GeometryType(hostGeometryPolyline);
+  for (const auto& [code, unit] : {std::pair(2227, 3937 / 1200.0), {26943, 1.0}}) {
+    const auto corner = New<IHostPoint>(CLSID_HostPoint);
+    corner->put_SpatialReference(Projected(code));
+    corner->PutCoords(2000000 * unit, 500000 * unit);
+    EXPECT_EQ(sketch.AddPoint(corner, VARIANT_TRUE), S_OK);
+  }
+  ASSERT_EQ(sketch.get_Geometry(shape.Out()), S_OK);
+  for (int i = 0; i < 2; ++i) {
+    com::Ref<IHostPoint> corner;
+    EXPECT_EQ(shape.As<IHostPointCollection>()->get_Point(i, corner.Out()), S_OK);
+    corner->QueryCoords(&x[i], &y[i]);
+  }
+  EXPECT_NEAR(x[0], x[1], 1e-3);
+  EXPECT_NEAR(y[0], y[1], 1e-3);
+}
+
 TEST_F(MapEditorTest, WhatListenersDoToNewFeaturesIsStored) {
   HostEditor& session = editor.application().editor();
   com::Ref<IHostWorkspace> workspace;

@@ -62,6 +62,7 @@ HRESULT CoordinateRows::Open(IDataObjectContainer* container, ISurveyExportSetti
                           .easting = FindField(set, u"Easting"),
                           .northing = FindField(set, u"Northing"),
                           .height = FindField(set, u"Height"),
+                          .m0 = FindField(set, u"M0"),
                           .projection = PositionProjection(own, target, transformation),
                           .planarRatio = *planarRatio,
                           .heightRatio = UnitRatio(vertical, unit_.unit).value_or(1)});
@@ -92,7 +93,9 @@ HRESULT CoordinateRows::ForEach(IDXDataObject* point,
         *position.y *= source.planarRatio;
       }
       if (position.z) *position.z *= source.heightRatio;
-      RETURN_IF_FAILED(write({source.set.get(), coordinate.get(), position}));
+      std::optional<double> m0 = ReadNumber(coordinate, source.m0);
+      if (m0) *m0 *= source.projection.planarRatio().value_or(1);
+      RETURN_IF_FAILED(write({source.set.get(), coordinate.get(), position, m0}));
     }
   }
   return S_OK;

@@ -25,6 +25,8 @@ struct CoordinateRow {
   com::Borrowed<IDXDataObjectSet> set;
   com::Borrowed<IDXDataObject> coordinate;
   Position position;
+  // In the planar unit of the file's reference, as readers take it. Between degrees and lengths it stays.
+  std::optional<double> m0;
 };
 
 class CoordinateRows {
@@ -46,7 +48,7 @@ class CoordinateRows {
  private:
   struct Source {
     com::Ref<IDXDataObjectSet> set;
-    int32_t easting, northing, height;  // fields
+    int32_t easting, northing, height, m0;  // fields
     PositionProjection projection;
     double planarRatio, heightRatio;  // from the file's reference into the chosen unit
   };

@@ -129,6 +129,19 @@ TEST(CoordinateMean, BringsAccuraciesIntoOneUnit) {
   EXPECT_NEAR(target->Qxx.dblVal, 0.8, 1e-9);
 }
 
+// Positions in feet, heights in metres: these stay as accurate as they were.
+TEST(CoordinateMean, HeightsMayHaveAUnitOfTheirOwn) {
+  const auto metres = Projected(26943), feet = Projected(2227);
+  com::Ref<IHostUnit> metre;
+  ASSERT_EQ(metres->get_ZCoordinateUnit(metre.Out()), S_OK);
+  ASSERT_EQ(feet->put_ZCoordinateUnit(metre), S_OK);
+  CoordinateValues values = {.m0 = 0.1, .cofactors = {1, 0, 0.2, 1, 0.2, 0.25}};
+  ASSERT_EQ(ProjectCoordinate(feet, metres, &values), S_OK);
+  EXPECT_NEAR(*values.m0, 0.1 * 1200 / 3937, 1e-12);
+  EXPECT_NEAR(*values.m0 * std::sqrt(*values.cofactors[5]), 0.05, 1e-12);
+  EXPECT_NEAR(*values.m0 * *values.m0 * *values.cofactors[2], 0.1 * 1200 / 3937 * 0.1 * 0.2, 1e-12);
+}
+
 TEST(CoordinateMean, ComparesExactlyAcrossEqualReferences) {
   // Two objects for one system: nothing is projected, so nothing is rounded.
   const com::Ref<Coordinate> a = com::Make<Coordinate>(Projected(32633), 400000.123456789, 5100000.987654321);

@@ -82,6 +82,11 @@ HRESULT ReadCoordinate(ISurveyCoordinate* coordinate, CoordinateValues* values) 
 HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values) {
   const std::optional<double> ratio = PlanarUnitRatio(from, to);
   if (values->m0) values->m0 = ratio ? std::optional(*values->m0 * *ratio) : std::nullopt;
+  // Cofactors have no unit, but those of heights follow them where they change otherwise than M0.
+  const double height = ratio ? HeightUnitRatio(from, to).value_or(*ratio) / *ratio : 1;
+  for (const auto& [cofactor, factor] : {std::pair(2, height), {4, height}, {5, height * height}}) {
+    if (auto& q = values->cofactors[cofactor]) *q *= factor;
+  }
   const bool complete = values->easting && values->northing;
   if (!complete && !values->height) return S_OK;
   com::Variant x = ValueOf(values->easting), y = ValueOf(values->northing), z = ValueOf(values->height);

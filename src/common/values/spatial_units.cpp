@@ -77,6 +77,16 @@ std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialR
   return sourceFactor == targetFactor ? 1 : sourceFactor / targetFactor;
 }
 
+std::optional<double> HeightUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to) {
+  com::Ref<IHostUnit> source, target;
+  double sourceFactor = 1, targetFactor = 1;
+  const bool known = from && to && SUCCEEDED(from->get_ZCoordinateUnit(source.Out())) && source &&
+                     SUCCEEDED(to->get_ZCoordinateUnit(target.Out())) && target &&
+                     SUCCEEDED(source->get_Factor(&sourceFactor)) &&
+                     SUCCEEDED(target->get_Factor(&targetFactor));
+  return known ? std::optional(sourceFactor / targetFactor) : std::nullopt;
+}
+
 bool IsGeographicDataset(IUnknown* dataset) {
   com::Ref<IHostSpatialReference> reference;
   const auto spatial = com::Query<IHostSpatialDataset>(dataset);

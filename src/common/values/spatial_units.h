@@ -21,6 +21,8 @@ double PlanarUnitFactor(IHostSpatialReference* reference);
 // What a length in the planar unit of `from` is multiplied by to be in that of `to`: 1 when one has no unit,
 // no value between degrees and lengths.
 std::optional<double> PlanarUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to);
+// The same for heights; no value when one has no unit.
+std::optional<double> HeightUnitRatio(IHostSpatialReference* from, IHostSpatialReference* to);
 
 // Whether positions are longitudes and latitudes. False without a reference.
 bool IsGeographicDataset(IUnknown* dataset);

@@ -50,7 +50,8 @@ void PickedWay::SetStraight(const common::SurveyPlane& plane, ISurveyObject* fro
   if (line && SUCCEEDED(line.As<IHostCurve>()->AddSegment(segment))) line_ = line;
 }
 
-HRESULT PickedWay::Add(IHostFeature* feature, IHostPoint* place, bool joins, Stretch* stretch) {
+HRESULT PickedWay::Add(const common::SurveyPlane& plane, IHostFeature* feature, IHostPoint* place, bool joins,
+                       Stretch* stretch) {
   com::Ref<IHostGeometry> shape;
   com::Ref<IHostSpatialReference> reference;
   RETURN_IF_FAILED(feature->get_ShapeCopy(shape.Out()));
@@ -64,8 +65,16 @@ HRESULT PickedWay::Add(IHostFeature* feature, IHostPoint* place, bool joins, Str
   *stretch = FindStretch(pieces, clicked->segment);
   const Joint joint = joins ? JointOf(*stretch, ends().first, ends().second) : Joint::kNone;
   if (joins && joint == Joint::kNone) return S_FALSE;
-  if (!joins) line_ = stretch->IsWay() ? NewLine(reference) : nullptr;
-  if (!line_) return S_OK;
+  if (!joins && !stretch->IsWay()) {
+    Clear();
+    return S_OK;
+  }
+  const com::Ref<IHostPolyline> line = joins ? line_ : NewLine(plane.reference());
+  if (!line) return E_FAIL;
+  line->get_SpatialReference(reference.Out());
+  for (std::size_t i = stretch->first; i <= stretch->last; ++i)
+    RETURN_IF_FAILED(segments[i]->Project(reference));  // alone: in a projected line, arcs become chords
+  line_ = line;
   const auto curve = line_.As<IHostCurve>();
   for (std::size_t i = stretch->first; i <= stretch->last; ++i)
     RETURN_IF_FAILED(joint == Joint::kFront

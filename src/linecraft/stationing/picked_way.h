@@ -7,7 +7,7 @@
 
 namespace linecraft {
 
-// A way as a host line, in the reference that it was picked in; its ends carry the ids of their points.
+// A way as a host line, in the reference of the survey; its ends carry the ids of their points.
 class PickedWay {
  public:
   void Clear() { line_.Reset(); }
@@ -15,7 +15,8 @@ class PickedWay {
   void SetStraight(const common::SurveyPlane& plane, ISurveyObject* from, ISurveyObject* to);
   // The stretch of a feature's line at the place, in the way's stead or joined to it. What it leads from and
   // to is told even if it makes no way.
-  HRESULT Add(IHostFeature* feature, IHostPoint* place, bool joins, Stretch* stretch);
+  HRESULT Add(const common::SurveyPlane& plane, IHostFeature* feature, IHostPoint* place, bool joins,
+              Stretch* stretch);
 
   const com::Ref<IHostPolyline>& line() const { return line_; }
   WayKind kind() const;

@@ -414,7 +414,8 @@ bool StationingPage::TakeFeature(const Pointer& pointer) {
                    ui::MB_ICONWARNING);
     return false;
   }
-  if (stationing_.way.Add(feature, pointer.onMap, pointer.shift, &stretch) != S_OK) return false;
+  const common::SurveyPlane plane(session_->survey());
+  if (stationing_.way.Add(plane, feature, pointer.onMap, pointer.shift, &stretch) != S_OK) return false;
   const auto pointOf = [&](int32_t id) {
     com::Ref<ISurveyPoint> point;
     const auto points = dataset.As<ISurveyPointContainer>();

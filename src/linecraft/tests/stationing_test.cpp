@@ -212,8 +212,11 @@ struct FeatureStationTest : StationingTest {
   FeatureStationTest() {
     for (const auto type : {voskSurveyUOMDirection, voskSurveyUOMAngle})
       ChooseUnit(type, ui::VK_DOWN);  // gon
-    const Ref<IHostSpatialReference> reference = ProjectedReference(26943);
-    lines = geodb::testing::NewTable(workspace, u"Lines", hostGeometryPolyline, GUID_NULL, u"", reference)
+    NewLines(u"Lines", ProjectedReference(26943));
+  }
+  void NewLines(const char16_t* name, const Ref<IHostSpatialReference>& its) {
+    reference = its;
+    lines = geodb::testing::NewTable(workspace, name, hostGeometryPolyline, GUID_NULL, u"", reference)
                 .As<IHostFeatureClass>();
     EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->Add(lines), S_OK);
   }
@@ -230,7 +233,9 @@ struct FeatureStationTest : StationingTest {
   void Draw(const Ref<Segment>& segment) {
     const auto line = New<IHostPolyline>(CLSID_HostPolyline);
     line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-    line->put_SpatialReference(ProjectedReference(26943));
+    line->put_SpatialReference(reference);
+    segment->put_SpatialReference(ProjectedReference(26943));
+    EXPECT_EQ(segment->Project(reference), S_OK);
     EXPECT_EQ(line.As<IHostCurve>()->AddSegment(segment), S_OK);
     geodb::testing::Add(lines.As<IHostTable>(), u"", 0, line.As<IHostGeometry>());
   }
@@ -254,6 +259,7 @@ struct FeatureStationTest : StationingTest {
     const auto shown = New<IHostRenderedFeatureLayer>(CLSID_HostFeatureLayer);
     EXPECT_EQ(shown->putref_FeatureClass(lines), S_OK);
     EXPECT_EQ(application->document().map()->AddLayer(shown.As<IHostLayer>(), 1), S_OK);
+    EXPECT_EQ(application->document().map()->putref_SpatialReference(ProjectedReference(26943)), S_OK);
     auto& snapping = application->editor().snapping();
     snapping.put_SnapToleranceUnits(hostSnapMapUnits);
     snapping.put_SnapTolerance(5);
@@ -265,6 +271,7 @@ struct FeatureStationTest : StationingTest {
     EXPECT_EQ(map->OnMouseUp(1, modifiers, 0, 0), S_OK);
     driver.Idle();
   }
+  Ref<IHostSpatialReference> reference;  // of the lines
   Ref<IHostFeatureClass> lines;
 };
 
@@ -320,27 +327,28 @@ TEST_F(FeatureStationTest, TheListTellsWhatPlacesItsPoints) {
 }
 
 TEST_F(FeatureStationTest, FeaturesAreJoinedWithShift) {
-  const auto line = [&](const Ref<IHostPoint>& from, const Ref<IHostPoint>& to) {
-    const auto made = New<IHostLineSegment>(CLSID_HostLineSegment);
-    made.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
-    made->PutCoords(from, to);
-    return made;
-  };
+  const auto line = New<IHostLineSegment>(CLSID_HostLineSegment);
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
   const Ref<IHostPoint> corner = Vertex(u"O", 0, 0);
-  Draw(line(corner, Vertex(u"E", 100, 0)));
-  Draw(line(Vertex(u"N", 0, 50), corner));
+  line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+  line->PutCoords(corner, Vertex(u"E", 100, 0));
+  Draw(line);
+  Show();
+  NewLines(u"Web", ProjectedReference(3857));  // where a metre is longer
+  arc->PutCoords(geodb::testing::NewPoint(0, 25), Vertex(u"N", 0, 50), corner, VARIANT_FALSE);
+  Draw(arc);
   Show();
   Click(60, 0);
-  Click(0, 30, voskSurveyModifierKeyShift);
-  Click(0, 30, voskSurveyModifierKeyShift);
+  Click(25, 25, voskSurveyModifierKeyShift);
+  Click(25, 25, voskSurveyModifierKeyShift);
   EXPECT_EQ(Shown(IDC_STATIONS_FROM), u"P1 N");
-  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"150.000");
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"178.540");
   Turn('S');
   Tab();
   Fill({u"3"});
   for (int i = 0; i < 5; ++i) Tab();
-  ExpectAt(Find(u"SP1"), 0, 0);
-  ExpectAt(Find(u"SP2"), 50, 0);
+  ExpectAt(Find(u"SP1"), 17.242, 6.897, 1e-3);
+  ExpectAt(Find(u"SP2"), 40.487, 0, 1e-3);
 }
 
 }  // namespace

@@ -149,6 +149,25 @@ TEST_F(LinkTest, CountsFromTheGivenDirections) {
   EXPECT_EQ(Shown(IDC_TRAVERSE_FORE_DIR), u"310.2735") << "one that nobody has given follows the points";
 }
 
+// The dataset's map shows all areas there twice as large.
+struct ParcelTest : survey_editor::ToolTest<Traverses> {
+  ParcelTest() : ToolTest(3857) { survey = NewSurvey(u"Parcel", ProjectedReference(32633)); }
+};
+
+TEST_F(ParcelTest, HasItsAreaInItsProject) {
+  const auto a = NewPoint(u"A", 500000, 5000000), b = NewPoint(u"B"), c = NewPoint(u"C"), d = NewPoint(u"D");
+  const auto traverse = Begin(a, voskSurveyCOGOTraverseTypeBearing, voskSurveyCOGOTraverseAdjustCompass);
+  EXPECT_EQ(traverse->put_EndPoint(a.As<ISurveyPoint>()), S_OK);
+  Go(traverse, b, 0, 100);
+  Go(traverse, c, 100, 50);
+  Go(traverse, d, 200, 100);
+  Go(traverse, a, 300, 50);
+  EXPECT_EQ(Traverses::Compute(traverse, b, c, d), S_OK);
+  Open(traverse.As<ISurveyObject>());
+  Turn('A');
+  EXPECT_EQ(Shown(IDC_TRAVERSE_AREA), u"5000.000 m\u00B2");
+}
+
 struct BearingTest : TraverseTest {
   BearingTest() { NewPoint(u"A", 1000, 1000); }
   void Begin() {

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "com/module.h"
+#include "common/constructions/survey_plane.h"
 #include "common/objects/survey_objects.h"
 #include "common/values/number_text.h"
 #include "common/values/spatial_units.h"
@@ -19,11 +20,11 @@ namespace {
 
 constexpr int kMethods[] = {IDS_METHOD_NONE, IDS_METHOD_CRANDALL, IDS_METHOD_TRANSIT, IDS_METHOD_COMPASS};
 
-// In square metres, of the legs as they are drawn. Nothing: one of them has no shape.
-std::optional<double> AreaOf(ICOGOTraverse* traverse) {
+// In square metres, in the survey's reference: legs have shapes in that of the map, where areas differ.
+// Nothing: one of them has no shape.
+std::optional<double> AreaOf(ICOGOTraverse* traverse, IHostSpatialReference* reference) {
   com::Ref<ICOGOTraverseMeasurementSequence> legs;
   com::Ref<IHostRing> ring;
-  com::Ref<IHostSpatialReference> reference;
   int32_t count = 0;
   double area = 0;
   if (FAILED(com::CreateObject(CLSID_HostSingleRing, &ring)) ||
@@ -41,8 +42,8 @@ std::optional<double> AreaOf(ICOGOTraverse* traverse) {
     if (i == count - 1 && SUCCEEDED(leg->IsValid(&valid)) && !valid) continue;
     leg->get_Shape(shape.Out());
     const auto segment = shape.As<IHostSegment>();
-    if (!segment || FAILED(ring.As<IHostCurve>()->AddSegment(segment))) return {};
-    shape->get_SpatialReference(reference.Out());
+    if (!segment || FAILED(shape->Project(reference)) || FAILED(ring.As<IHostCurve>()->AddSegment(segment)))
+      return {};
   }
   if (FAILED(ring->get_Area(&area))) return {};
   const double factor = common::PlanarUnitFactor(reference);
@@ -122,7 +123,7 @@ std::u16string AdjustmentPage::AreaText() const {
   const com::Ref<IUOMFormat> format = session_->FormatOf(voskSurveyUOMLength);
   const auto perMetre = session_->ToUI(com::Variant(1.), voskSurveyUOMLength);
   if (!common::IsSameSurveyObject(start, end) || !format || !perMetre) return {};
-  const auto area = AreaOf(session_->traverse);
+  const auto area = AreaOf(session_->traverse, common::SurveyPlane(session_->tool->survey()).reference());
   if (!area) return {};
   format->get_Precision(&decimals);
   format->get_SubFieldUnitAbbreviation(0, unit.Out());

@@ -1,8 +1,12 @@
 #include "linework/measurements/simple_measurement.h"
 
+#include <algorithm>
+
 #include "com/module.h"
 #include "com/variant.h"
 #include "common/constructions/constructions.h"
+#include "common/constructions/survey_plane.h"
+#include "common/values/spatial_units.h"
 #include "common/values/units.h"
 #include "common/values/values.h"
 #include "idl/survey_engine.h"
@@ -142,18 +146,26 @@ com::Ref<IHostPoint> SimpleMeasurement::PlaceOf(int32_t role, IHostSpatialRefere
   return shape.As<IHostPoint>();
 }
 
-// As far as the reference reaches. A second point shows the way better than the measured direction.
+// Straight in the survey's reference: in another one it bends, so that its ends alone would lead elsewhere. A
+// second point shows the way better than the measured direction.
 HRESULT SimpleMeasurement::MakeRay(IHostSpatialReference* reference, double direction,
                                    com::Ref<IHostGeometry>* shape) {
-  const auto first = PlaceOf(voskSurveyCOGOSimpleMeasRoleOriginPoint, reference);
-  const auto second = PlaceOf(voskSurveyCOGOSimpleMeasRoleDestinationPoint, reference);
+  constexpr double kNearest = 1e3, kFarthest = 1e6;  // metres; projections lead no farther
+  com::Ref<ISurvey> survey;
+  RETURN_IF_FAILED(row_->get_Survey(survey.Out()));
+  com::Ref<IHostSpatialReference> plane = common::SurveyPlane(survey).reference();
+  if (!plane || plane.As<IHostGeographicCoordinateSystem>()) plane = reference;  // degrees make no plane
+  const double metres = common::PlanarUnitFactor(plane);
+  const auto first = PlaceOf(voskSurveyCOGOSimpleMeasRoleOriginPoint, plane);
+  const auto second = PlaceOf(voskSurveyCOGOSimpleMeasRoleDestinationPoint, plane);
   if (!first) return S_OK;
   common::Vec from, to;
-  double azimuth = 0, xMin = 0, xMax = 0, yMin = 0, yMax = 0;
+  double azimuth = 0, distance = kNearest / metres, xMin = 0, xMax = 0, yMin = 0, yMax = 0;
   RETURN_IF_FAILED(first->QueryCoords(&from.x, &from.y));
   if (second) {
     RETURN_IF_FAILED(second->QueryCoords(&to.x, &to.y));
     azimuth = common::Azimuth(from, to);
+    distance = std::max(distance, common::Distance(from, to));
   } else {
     com::Ref<ISurveyClass> surveyClass;
     com::Ref<IUnitbase> unit;
@@ -164,23 +176,29 @@ HRESULT SimpleMeasurement::MakeRay(IHostSpatialReference* reference, double dire
     RETURN_IF_FAILED(common::ConvertUnits(unit, nullptr, direction, &azimuth));
   }
   RETURN_IF_FAILED(reference->GetDomain(&xMin, &xMax, &yMin, &yMax));
-  const double size = xMax - xMin + yMax - yMin;
-  const double margin = 1e-10 * size;  // the cut isn't exact, and what lies outside can't be stored
-  to = common::Polar(from, azimuth, 2 * size);
+  // The cut isn't exact, and what lies outside can't be stored.
+  const double margin = 1e-10 * (xMax - xMin + yMax - yMin);
 
   com::Ref<IHostPolyline> line;
-  com::Ref<IHostPoint> end;
+  com::Ref<IHostPoint> next;
   com::Ref<IHostEnvelope> domain;
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostPolyline, &line));
-  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &end));
+  RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &next));
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostEnvelope, &domain));
   RETURN_IF_FAILED(line->put_SpatialReference(reference));
   RETURN_IF_FAILED(domain->put_SpatialReference(reference));
   RETURN_IF_FAILED(domain->PutCoords(xMin + margin, yMin + margin, xMax - margin, yMax - margin));
-  RETURN_IF_FAILED(end->PutCoords(to.x, to.y));
   const auto vertices = line.As<IHostPointCollection>();
+  RETURN_IF_FAILED(first->Project(reference));
   RETURN_IF_FAILED(vertices->AddPoint(first));
-  RETURN_IF_FAILED(vertices->AddPoint(end));
+  do {
+    to = common::Polar(from, azimuth, distance);
+    RETURN_IF_FAILED(next->put_SpatialReference(plane));
+    RETURN_IF_FAILED(next->PutCoords(to.x, to.y));
+    if (FAILED(next->Project(reference))) break;
+    RETURN_IF_FAILED(vertices->AddPoint(next));
+    distance *= 10;
+  } while (distance * metres <= kFarthest);
   return line.As<IHostGeometryTopology>()->Intersect(domain, 1, shape->Out());
 }
 

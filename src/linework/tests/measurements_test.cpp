@@ -51,6 +51,25 @@ TEST_F(Measurements, AreDrawnAsTheyWereMeasured) {
   EXPECT_EQ(NameOf(segment), u"Segment");
 }
 
+// The dataset has another one, in which north lies elsewhere.
+TEST_F(Measurements, DirectionsAreThoseOfTheirProject) {
+  const Ref<IHostSpatialReference> zone = ProjectedReference(26911);
+  survey = NewSurvey(u"Zone", zone);
+  const auto from = NewPoint(u"C", 500000, 4000000), to = NewPoint(u"D", 503000, 4004000);
+  for (const auto& [second, x, y] : {std::tuple(Ref<IKVPoint>(), 501000, 4000000), {to, 503000, 4004000}}) {
+    const auto direction = Measure(from, second, 100, kNone, kNone, voskSurveyCOGOMeasurementDirection);
+    Ref<IHostGeometry> shape;
+    EXPECT_EQ(direction.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+    EXPECT_EQ(direction.As<IGraphicsObject>()->get_GeometryCopy(shape.Out()), S_OK);
+    ASSERT_EQ(shape->Project(zone), S_OK);
+    double away = 1;
+    EXPECT_EQ(shape.As<IHostGeometryProximity>()->ReturnDistance(
+                  geodb::testing::NewPoint(x, y).As<IHostGeometry>(), &away),
+              S_OK);
+    EXPECT_NEAR(away, 0, 0.01);
+  }
+}
+
 TEST_F(Measurements, GoWithTheComputationMadeForThem) {
   const auto a = NewPoint(u"A", 100, 200), b = NewPoint(u"B");
   const auto angle = Combine(Measure(a, b, 0, kNone), Measure(a, b, kNone, 10), 100);

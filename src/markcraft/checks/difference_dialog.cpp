@@ -123,8 +123,8 @@ void DifferenceDialog::FillRows() {
   const bool global = check_.method() == CheckMethod::kGlobal;
   const bool horizontal = check_.limits().horizontal.has_value(),
              vertical = check_.limits().vertical.has_value();
-  const auto kind = shown_.reference.As<IHostProjectedCoordinateSystem>() ? voskSurveyUOMPCSCoordinate
-                                                                          : voskSurveyUOMGCSCoordinate;
+  const auto kind = shown_.reference.As<IHostGeographicCoordinateSystem>() ? voskSurveyUOMGCSCoordinate
+                                                                           : voskSurveyUOMPCSCoordinate;
   common::CreateUnitOfMeasureReference(shown_.reference, false, &planar);
   common::CreateUnitOfMeasureReference(shown_.reference, true, &height);
   const auto written = [&](std::optional<double> value, IUnitbase* unit,

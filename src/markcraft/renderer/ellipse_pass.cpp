@@ -1,6 +1,7 @@
 #include "markcraft/renderer/ellipse_pass.h"
 
 #include <algorithm>
+#include <map>
 #include <numbers>
 
 #include "com/module.h"
@@ -21,13 +22,12 @@ std::optional<double> NumberAt(ISurveyObject* point, int32_t field) {
   return value.dblVal;
 }
 
-// From the unit of the points' accuracies, that of their class, to the map's.
+// From the unit of a point's accuracy, that of its survey, to the map's.
 class MapScale {
  public:
-  MapScale(ISurveyClass* pointClass, IHostSpatialReference* display) {
+  MapScale(ISurveyObject* point, IHostSpatialReference* display) {
     com::Ref<IHostSpatialReference> own;
-    if (const auto spatial = com::Query<IHostSpatialDataset>(pointClass))
-      spatial->get_SpatialReference(own.Out());
+    if (const auto place = com::Query<ISurveyCoordinate>(point)) place->get_SpatialReference(own.Out());
     const bool isAngular = own.As<IHostGeographicCoordinateSystem>() != nullptr;
     const auto geographic = com::Query<IHostGeographicCoordinateSystem>(display);
     if (!geographic) {
@@ -71,8 +71,8 @@ std::optional<Ellipse> EllipseOf(ISurveyObject* point, AxisScale scale) {
 
 }  // namespace
 
-HRESULT DrawErrorEllipses(ISurveyClass* pointClass, IEnumSurveyObject* points, double enlarged,
-                          IHostSymbol* symbol, IHostDisplay* display, IHostCancelTracker* tracker) {
+HRESULT DrawErrorEllipses(IEnumSurveyObject* points, double enlarged, IHostSymbol* symbol,
+                          IHostDisplay* display, IHostCancelTracker* tracker) {
   constexpr double kFlattest = 0.001;
   com::Ref<IHostDisplayTransformation> transformation;
   com::Ref<IHostSpatialReference> reference;
@@ -90,15 +90,17 @@ HRESULT DrawErrorEllipses(ISurveyClass* pointClass, IEnumSurveyObject* points, d
   RETURN_IF_FAILED(origin->PutCoords(0, 0));
   RETURN_IF_FAILED(arc->PutCoordsByAngle(origin, 0, 2 * std::numbers::pi, 0, 1, 1));
   RETURN_IF_FAILED(ring->AddSegment(arc));
-  const MapScale scale(pointClass, reference);
+  std::map<int32_t, MapScale> scales;  // of surveys
   common::ForEachUnlessCancelled(points, tracker, [&](ISurveyObject* object) {
     const auto drawn = com::Query<IGraphicsObject>(object);
     com::Ref<IHostGeometry> shape;
+    int32_t survey = -1;
     double x = 0, y = 0;
     if (!drawn || FAILED(drawn->get_Geometry(shape.Out()))) return false;
     const auto place = shape.As<IHostPoint>();
     if (!place || FAILED(place->QueryCoords(&x, &y))) return false;
-    const auto here = scale.At(y);
+    object->get_SurveyID(&survey);
+    const auto here = scales.try_emplace(survey, object, reference).first->second.At(y);
     const auto ellipse = here ? EllipseOf(object, *here) : std::nullopt;
     if (!ellipse || !(ellipse->major > 0)) return false;
     if (FAILED(arc->PutCoordsByAngle(place, 0, 2 * std::numbers::pi, ellipse->angle,

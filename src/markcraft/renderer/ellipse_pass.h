@@ -6,7 +6,7 @@
 namespace markcraft {
 
 // Draws the error ellipses of points, enlarged. Points without usable accuracies have none.
-HRESULT DrawErrorEllipses(ISurveyClass* pointClass, IEnumSurveyObject* points, double enlarged,
-                          IHostSymbol* symbol, IHostDisplay* display, IHostCancelTracker* tracker);
+HRESULT DrawErrorEllipses(IEnumSurveyObject* points, double enlarged, IHostSymbol* symbol,
+                          IHostDisplay* display, IHostCancelTracker* tracker);
 
 }  // namespace markcraft

@@ -9,16 +9,17 @@ namespace markcraft {
 // How labels write what points hold: names with their survey's prefix, positions in the user's units.
 class LabelTexts {
  public:
-  explicit LabelTexts(ISurveyClass* pointClass);
+  LabelTexts();
   void Word(ISurveyObject* point, int32_t field, VARIANT* value);
 
  private:
+  void Follow(ISurveyObject* point);
   void Format(bool isHeight, VARIANT* value);
 
-  int32_t surveyId_ = -1;  // of the last point
+  int32_t surveyId_ = -1;  // of the last point, as all that follows
   std::u16string prefix_;
   com::Ref<IUnitbase> planar_, height_;
-  int32_t planarKind_;
+  int32_t planarKind_ = voskSurveyUOMPCSCoordinate;
   common::UnitConverter converter_;
 };
 

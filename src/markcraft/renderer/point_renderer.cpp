@@ -74,10 +74,9 @@ HRESULT PointRenderer::Draw(int32_t Index, HostDrawPhase DrawPhase, IHostDisplay
     if (!points) return S_OK;
     if (showEllipse_) {
       RETURN_IF_FAILED(get_EllipseSymbol(ellipse.Out()));
-      RETURN_IF_FAILED(
-          DrawErrorEllipses(shown_.surveyClass, points, ellipseScale_, ellipse, Display, TrackCancel));
+      RETURN_IF_FAILED(DrawErrorEllipses(points, ellipseScale_, ellipse, Display, TrackCancel));
     }
-    LabelTexts texts(shown_.surveyClass);
+    LabelTexts texts;
     common::LabelPass labels(
         {.display = Display,
          .tracker = TrackCancel,

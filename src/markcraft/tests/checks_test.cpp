@@ -99,6 +99,20 @@ TEST_F(ChecksTest, PointsMayGoAndComeWhileTheyAreListed) {
   EXPECT_FALSE(Differences()) << "of a map that is closed";
 }
 
+struct LocalPoints : ChecksTest {
+  LocalPoints() : ChecksTest({CLSID_PointModel}, 0) {}
+};
+
+TEST_F(LocalPoints, HaveLengthsAsCoordinates) {
+  const auto point = NewPoint(u"A", 1000, 2000);
+  ASSERT_EQ(point->AddCoordinate(NewCoordinate(1000.4, 2000)), S_OK);
+  Store(point);
+  Start();
+  Check(u"0.1", false);
+  ASSERT_EQ(Run(CLSID_CoordinateOutOfToleranceCommand), S_OK);
+  EXPECT_TRUE(Rows(Differences(), IDC_DIFFERENCE_ROWS).starts_with("|||1000.200 m|2000.000 m\n"));
+}
+
 struct ProjectsInFeet : ChecksTest {
   ProjectsInFeet() : ChecksTest({CLSID_PointModel}, 32118) {}  // New York Long Island, metres
 };

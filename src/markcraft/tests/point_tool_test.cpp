@@ -10,6 +10,7 @@
 #include "markcraft/point_tool/point_form.h"
 #include "markcraft/resource_ids.h"
 #include "os/locale.h"
+#include "ui/controls/list_view.h"
 #include "ui/dialogs/hosted_control.h"
 
 namespace markcraft {
@@ -460,6 +461,22 @@ TEST_F(PointToolTest, APointInAListHasItsMenu) {
   driver.Next([&] { driver.ClickMenuItem(u"Cool Flash"); });
   driver.RightClick(Visible(u"SysListView32"), {150, 25});
   EXPECT_EQ(driver.StepsLeft(), 0u);
+}
+
+TEST_F(PointToolTest, HeightsOfAllProjectsAreSortedTogether) {
+  const Ref<ISurvey> feet = NewSurvey(u"Feet", ProjectedReference(2227));
+  for (const auto& [name, owner, height] : {std::tuple(u"A", survey, 100.0), {u"B", feet, 200.0}}) {
+    const Ref<IKVPoint> point = NewPoint(name, owner);
+    EXPECT_EQ(point->AddCoordinate(NewCoordinate(2000000, 500000, height, owner)), S_OK);
+    Store(point);
+  }
+  ShowPoints(voskSurveyRSViewList);
+  auto* list = ui::FindHandler<ui::ListView>(Visible(u"SysListView32"));
+  ASSERT_TRUE(list);
+  int column = 0, x = 10;
+  while (column < 9 && list->Text(0, column) != u"100.000 m") x += list->ColumnWidth(column++);
+  driver.Click(list->hwnd(), {x, 8});
+  EXPECT_EQ(list->Text(0, column), u"60.960 m");
 }
 
 TEST_F(PointToolTest, PointsAreDeletedOneAfterTheOther) {

@@ -7,6 +7,8 @@
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "markcraft/renderer/error_ellipse.h"
+#include "markcraft/renderer/label_texts.h"
+#include "markcraft/testing/edited_points.h"
 #include "os/text.h"
 
 namespace markcraft {
@@ -68,6 +70,16 @@ struct Rendered : PackageDataset {
   }
   bool IsMarked(int x, int y) { return sheet.At(x, y) == 0x0000FF; }
 
+  static void PutAccuracy(const Ref<IKVCoordinate>& coordinate, double m0, double qxx, double qyy) {
+    const auto accuracy = coordinate.As<IStdDevSurveyCoordinate>();
+    for (const auto& [put, value] : {std::pair(&IStdDevSurveyCoordinate::put_M0, m0),
+                                     {&IStdDevSurveyCoordinate::put_Qxx, qxx},
+                                     {&IStdDevSurveyCoordinate::put_Qyy, qyy},
+                                     {&IStdDevSurveyCoordinate::put_Qxy, 0.0}})
+      EXPECT_EQ((accuracy.get()->*put)(Variant(value)), S_OK);
+    EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+  }
+
   Ref<IHostSpatialReference> reference = ProjectedReference(26943);
   Ref<IKVPoint> point;
   Ref<ISurvey> other;
@@ -101,15 +113,7 @@ TEST_F(Rendered, ShowsThePointsOfItsSurveys) {
 }
 
 TEST_F(Rendered, ShowsAccuraciesAndNames) {
-  Ref<IKVCoordinate> coordinate = CurrentOf(point);
-  const auto accuracy = coordinate.As<IStdDevSurveyCoordinate>();
-  ASSERT_TRUE(accuracy);
-  for (const auto& [put, value] : {std::pair(&IStdDevSurveyCoordinate::put_M0, 1.0),
-                                   {&IStdDevSurveyCoordinate::put_Qxx, 9.0},
-                                   {&IStdDevSurveyCoordinate::put_Qyy, 1.0},
-                                   {&IStdDevSurveyCoordinate::put_Qxy, 0.0}})
-    EXPECT_EQ((accuracy.get()->*put)(Variant(value)), S_OK);
-  EXPECT_EQ(coordinate.As<ISurveyObject>()->Store(), S_OK);
+  PutAccuracy(CurrentOf(point), 1, 9, 1);
   Store(point);
   EXPECT_EQ(renderer->put_ShowEllipse(VARIANT_TRUE), S_OK);
   Draw("ellipse");
@@ -131,6 +135,45 @@ TEST_F(Rendered, ShowsAccuraciesAndNames) {
   labels->put_WhereClause(String(u"Name = '7'").get());
   Draw();
   EXPECT_EQ(sheet.Ink().right, before);
+}
+
+constexpr double kFeet = 3937 / 1200.0;  // US survey feet in a metre
+
+TEST_F(Rendered, AccuraciesAreInTheUnitOfTheirProject) {
+  renderer->put_ShowEllipse(VARIANT_TRUE);
+  sheet.Show(2000000, 500000, 2000200, 500100, reference);
+  for (const auto& [owner, unit] :
+       {std::pair(survey, 1.0), {NewSurvey(u"Feet", ProjectedReference(2227)), kFeet}}) {
+    const Ref<IKVPoint> made = NewPoint(u"E", owner);
+    const Ref<IKVCoordinate> place = NewCoordinate(2000100 * unit, 500050 * unit, {}, owner);
+    PutAccuracy(place, 2 * unit, 1, 1);
+    EXPECT_EQ(made->AddCoordinate(place), S_OK);
+    Store(made);
+    EXPECT_EQ(renderer->Init(dataset, VARIANT_FALSE, Surveys({owner})), S_OK);
+    Draw();
+    EXPECT_NEAR(sheet.Ink().Width(), 40, 2) << unit;
+  }
+}
+
+TEST_F(EditedPoints, LabelsReadTheSameInAnyProject) {
+  std::vector<Ref<IKVPoint>> points;
+  for (const auto& [owner, unit] :
+       {std::pair(survey, 1.0), {NewSurvey(u"Feet", ProjectedReference(2227)), kFeet}}) {
+    const Ref<IKVPoint>& made = points.emplace_back(NewPoint(u"L", owner));
+    EXPECT_EQ(made->AddCoordinate(NewCoordinate(2000100 * unit, 500050 * unit, 80 * unit, owner)), S_OK);
+    Store(made);
+  }
+  Start();
+  LabelTexts texts;
+  for (const Ref<IKVPoint>& point : points) {
+    Variant x, z;
+    point->get_Easting(x.Out());
+    point->get_Height(z.Out());
+    texts.Word(point.As<ISurveyObject>(), voskSurveyKVPointX, &x);
+    texts.Word(point.As<ISurveyObject>(), voskSurveyKVPointZ, &z);
+    EXPECT_EQ(x.Text(), u"2000100.000 m");
+    EXPECT_EQ(z.Text(), u"80.000 m");
+  }
 }
 
 TEST_F(Rendered, IsStoredWithItsLayer) {

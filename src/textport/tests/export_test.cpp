@@ -9,7 +9,7 @@ using namespace textport_testing;
 struct Exporting : Converter {
   Exporting() : Converter(32118) {}
   void AddPoint(int32_t reference, const char16_t* name, std::optional<double> x, std::optional<double> y,
-                double z) {
+                double z, std::optional<double> m0 = {}) {
     const auto points = Add(CLSID_KVPointDataSet), coordinates = Add(CLSID_KVCoordinateDataSet);
     coordinates.As<ICoordinateDataSet>()->putref_SpatialReference(ProjectedReference(reference));
     Ref<IDXDataObject> point, coordinate;
@@ -20,6 +20,7 @@ struct Exporting : Converter {
     if (x) place->put_Easting(Variant(*x));
     if (y) place->put_Northing(Variant(*y));
     place->put_Height(Variant(z));
+    if (m0) place->put_M0(Variant(*m0));
     coordinate->AddParentObject(point, -1);
   }
   Ref<IDXDataObjectSet> Add(const CLSID& clsid) {
@@ -61,6 +62,25 @@ TEST_F(Exporting, CoordinatesAreInTheChosenSystemAndUnit) {
   EXPECT_EQ(Import(feet), S_OK) << log;
   EXPECT_NEAR(Place(u"P1")[0], 300000, 2e-4);
   EXPECT_NEAR(Place(u"P1")[2], 10, 2e-4);
+}
+
+// Who reads the file takes M0 in the unit of its system.
+TEST_F(Exporting, AccuraciesGoWithTheSystem) {
+  std::string file;
+  AddPoint(2263, u"P1", 984250, 196850, 10, 0.02 * 3937 / 1200);
+  Ref<ISurveyFormatTemplate> current;
+  Ref<IAsciiExportDefinition> format;
+  ASSERT_EQ(Templates()->get_CurrentTemplate(voskSurveyDataExport, current.Out()), S_OK);
+  current.As<IAsciiFormatTemplate>()->get_AsciiExportDefinition(format.Out());
+  const auto fields = New<IHostFields>(CLSID_HostFields);
+  const auto m0 = New<IHostFieldEdit>(CLSID_HostField);
+  m0->put_Name(String(u"M0").get());
+  m0->put_Type(hostFieldDouble);
+  fields.As<IHostFieldsEdit>()->AddField(m0.As<IHostField>());
+  format->put_ExportedFieldColumn(fields);
+  To(ProjectedReference(32118), voskSurveyUOMPCSCoordinate, voskSurveySRLengthMeter, 3);
+  EXPECT_EQ(Export(container, &file), S_OK) << log;
+  EXPECT_NE(file.find("\r\n0.020\r\n"), std::string::npos) << file;
 }
 
 TEST_F(Exporting, TheOlderFileStaysUntilTheNewOneIsComplete) {

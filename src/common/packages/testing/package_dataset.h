@@ -83,6 +83,7 @@ inline void InstallModel(ISurveyDataset* dataset, const CLSID& clsid) {
 
 // Points in surveys of a workspace of the case's own.
 struct PackageDataset : testing::Test {
+  // `reference` 0: without a coordinate system.
   explicit PackageDataset(std::initializer_list<CLSID> models = {CLSID_PointModel}, int32_t reference = 26943,
                           Ref<IHostWorkspace> in = NewWorkspace())
       : workspace(std::move(in)) {
@@ -92,10 +93,12 @@ struct PackageDataset : testing::Test {
     extent->PutCoords(0, 0, 1e7, 1e7);
     EXPECT_EQ(common::CreateUID(CLSID_SurveyDatasetExtension, &clsid), S_OK);
     EXPECT_EQ(com::Query<IHostWorkspaceExtensions>(workspace)->FindExtension(clsid, extension.Out()), S_OK);
-    EXPECT_EQ(
-        extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(
-            String(u"Demo").get(), ProjectedReference(reference), extent, nullptr, nullptr, dataset.Out()),
-        S_OK);
+    EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->CreateSurveyDataset(
+                  String(u"Demo").get(),
+                  reference ? ProjectedReference(reference)
+                            : New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem),
+                  extent, nullptr, nullptr, dataset.Out()),
+              S_OK);
     for (const CLSID& model : models) InstallModel(dataset, model);
     survey = NewSurvey(u"Roads");
   }
