@@ -51,11 +51,8 @@ class PageView final : public ui::Window {
   }
 
   void UpdateBars() {
-    const ui::Rect client = ui::GetClientRect(hwnd());
-    const ui::Size content = ContentSize();
-    ui::SetScrollInfo(hwnd(), ui::SB_VERT, {.max = content.cy - 1, .page = client.Height(), .pos = top_});
-    ui::SetScrollInfo(hwnd(), ui::SB_HORZ, {.max = content.cx - 1, .page = client.Width(), .pos = left_});
-    ScrollTo(left_, top_);
+    const ui::Point place = ui::FitScrollBars(hwnd(), ContentSize(), {left_, top_});
+    ScrollTo(place.x, place.y);
   }
 
   void ScrollTo(int left, int top) {

@@ -34,10 +34,15 @@ HRESULT Lenient(HRESULT result) { return result == E_NOTIMPL ? S_OK : result; }
 
 MapToolCommand::MapToolCommand() : EditorCommand(kMapTool) {}
 
-com::Ref<IMapTool> MapToolCommand::Tool() const { return editor() ? editor()->tools().map() : nullptr; }
+com::Ref<IMapTool> MapToolCommand::Active() const { return editor() ? editor()->tools().map() : nullptr; }
+
+com::Ref<IMapTool> MapToolCommand::Tool() const {
+  const ExplorerWindow* window = editor() ? editor()->explorer().window() : nullptr;
+  return window && window->searching() ? nullptr : Active();
+}
 
 HRESULT MapToolCommand::get_Enabled(VARIANT_BOOL* Enabled) {
-  return com::Answer(static_cast<bool>(Tool()), Enabled);
+  return com::Answer(static_cast<bool>(Active()), Enabled);
 }
 
 HRESULT MapToolCommand::OnClick() {
@@ -89,7 +94,7 @@ HRESULT MapToolCommand::OnContextMenu(int32_t X, int32_t Y, VARIANT_BOOL* Handle
   return tool ? Lenient(tool->OnContextMenu(X, Y, Handled)) : S_OK;
 }
 HRESULT MapToolCommand::Refresh(uint32_t hDC) {
-  const auto tool = Tool();
+  const auto tool = Active();
   return tool ? Lenient(tool->Refresh(hDC)) : S_OK;
 }
 

@@ -24,6 +24,8 @@ class MapToolCommand final : public EditorCommand<MapToolCommand, IHostTool> {
   HRESULT Deactivate(VARIANT_BOOL* Complete) override;
 
  private:
+  com::Ref<IMapTool> Active() const;
+  // Null while the search covers the form: nobody would see what changes there.
   com::Ref<IMapTool> Tool() const;
 };
 

@@ -16,6 +16,7 @@ void DetailArea::Hold(HWND form, Size least) {
   form_ = form;
   least_ = least;
   offset_ = {};
+  focused_ = 0;
   formerStyle_ = GetStyle(form);
   SetStyle(form, (formerStyle_ & ~static_cast<uint32_t>(WS_POPUP)) | WS_CHILD);
   formerParent_ = SetParent(form, hwnd());
@@ -35,18 +36,10 @@ void DetailArea::GiveBack() {
 
 void DetailArea::LayOut() {
   if (!hwnd()) return;
-  const Size needed = form_ ? least_ : Size{};
-  // A bar takes room from the other direction.
-  for (int pass = 0; pass < 2; ++pass) {
-    const Rect client = GetClientRect(hwnd());
-    offset_.x = SetScrollInfo(hwnd(), SB_HORZ,
-                              {.max = std::max(0, needed.cx - 1), .page = client.Width(), .pos = offset_.x});
-    offset_.y = SetScrollInfo(hwnd(), SB_VERT,
-                              {.max = std::max(0, needed.cy - 1), .page = client.Height(), .pos = offset_.y});
-  }
+  offset_ = FitScrollBars(hwnd(), least(), offset_);
   if (!form_) return;
   const Rect client = GetClientRect(hwnd());
-  const Size size{std::max(needed.cx, client.Width()), std::max(needed.cy, client.Height())};
+  const Size size{std::max(least_.cx, client.Width()), std::max(least_.cy, client.Height())};
   MoveWindow(form_, Rect::At({-offset_.x, -offset_.y}, size));
 }
 
@@ -57,7 +50,8 @@ void DetailArea::Scroll(int bar, UINT code) {
   LayOut();
 }
 
-// Who fills in a form sees where he types. What is larger than the area stays as it is.
+// Who fills in a form sees where he types. What is larger than the area shows its beginning when keys lead
+// into it; later, and where the mouse has chosen a place in it, it stays as it is.
 void DetailArea::ShowFocus() {
   constexpr int kMargin = 4;
   HWND field = GetFocus();
@@ -65,10 +59,12 @@ void DetailArea::ShowFocus() {
   for (HWND around = GetParent(field); around != form_ && !(GetExStyle(around) & WS_EX_CONTROLPARENT);
        around = GetParent(field))
     field = around;
+  const bool enters = std::exchange(focused_, field) != field && !IsKeyDown(VK_LBUTTON);
   const Rect client = GetClientRect(hwnd());
   const Rect place = ScreenToClient(hwnd(), GetWindowRect(field)).Inflate(kMargin, kMargin);
-  const auto moved = [](int offset, int first, int last, int room) {
-    if (last - first > room) return offset;
+  const auto moved = [enters](int offset, int first, int last, int room) {
+    const bool isSeen = first < room && last > 0;
+    if (last - first > room) return enters || !isSeen ? offset + first : offset;
     return offset + (first < 0 ? first : std::max(0, last - room));
   };
   const Point wanted{moved(offset_.x, place.left, place.right, client.Width()),
@@ -82,6 +78,7 @@ LRESULT DetailArea::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
   switch (message) {
     case WM_SIZE:
       LayOut();
+      ShowFocus();
       return 0;
     case WM_HSCROLL:
       Scroll(SB_HORZ, static_cast<UINT>(LowWord(wParam)));

@@ -26,6 +26,7 @@ class DetailArea final : public ui::Window {
   void ShowFocus();
 
   ui::HWND form_ = 0;
+  ui::HWND focused_ = 0;  // the control that had the focus last
   ui::HWND formerParent_ = 0;
   uint32_t formerStyle_ = 0;
   ui::Size least_;

@@ -9,6 +9,7 @@
 #include "ui/dialogs/dialog.h"
 #include "ui/drawing/canvas.h"
 #include "ui/drawing/resource_picture.h"
+#include "ui/windows/focus.h"
 
 namespace survey_editor {
 
@@ -471,6 +472,11 @@ LRESULT ExplorerWindow::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
       return 0;
     case WM_APP + 1:
       ShowMenu(at);
+      return 0;
+    case kFocusMoved:  // nobody types into a form that the search covers
+      if (!searching_ || !IsChild(detail_.hwnd(), GetFocus())) break;
+      searching_ = false;
+      ShowRight();
       return 0;
     case WM_LBUTTONDOWN:
       if (!onDivider) break;

@@ -47,6 +47,7 @@ class ExplorerWindow final : public ui::Window {
 
   bool Open(ui::HWND parent, IHostApplication* application);
   DetailArea& detail() { return detail_; }
+  bool searching() const { return searching_; }  // in the place of rows or form
 
   void ShowSet();      // another result set, another mode, or other objects in it
   void ShowObject();   // another one is active

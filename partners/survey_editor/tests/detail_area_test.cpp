@@ -7,27 +7,50 @@
 namespace survey_editor {
 namespace {
 
-TEST(DetailArea, ShowsTheFieldThatGetsTheFocus) {
+struct DetailAreaTest : testing::Test {
+  DetailAreaTest() {
+    area.Create(
+        {.style = ui::WS_POPUP | ui::WS_VISIBLE | ui::WS_HSCROLL | ui::WS_VSCROLL, .rect = {0, 0, 200, 150}});
+    form.Create({.style = ui::WS_POPUP, .rect = {0, 0, 300, 600}});
+    area.Hold(form.hwnd(), {300, 600});
+    ui::ShowWindow(form.hwnd(), ui::SW_SHOW);
+  }
+  ~DetailAreaTest() override { area.GiveBack(); }
+
+  ui::HWND Field(const ui::Rect& rect) {
+    return ui::CreateWindow({.base = u"Edit",
+                             .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_TABSTOP,
+                             .rect = rect,
+                             .parent = form.hwnd()});
+  }
+  ui::Rect Place(ui::HWND field) { return ui::ScreenToClient(area.hwnd(), ui::GetWindowRect(field)); }
+
   ui::Driver driver;
   ui::Window form;
   DetailArea area;
-  const auto field = [&](ui::Point at) {
-    return ui::CreateWindow({.base = u"Edit",
-                             .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_TABSTOP,
-                             .rect = ui::Rect::At(at, {90, 20}),
-                             .parent = form.hwnd()});
-  };
-  area.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {0, 0, 200, 150}});
-  form.Create({.style = ui::WS_POPUP, .rect = {0, 0, 300, 300}});
-  const ui::HWND near = field({10, 10}), far = field({200, 270});
-  area.Hold(form.hwnd(), {300, 300});
-  ui::ShowWindow(form.hwnd(), ui::SW_SHOW);
-  for (const ui::HWND one : {far, near}) {
-    ui::SetFocus(one);
-    EXPECT_TRUE(
-        ui::GetClientRect(area.hwnd()).Contains(ui::ScreenToClient(area.hwnd(), ui::GetWindowRect(one))));
+};
+
+TEST_F(DetailAreaTest, ShowsTheFieldWithTheFocus) {
+  for (const ui::HWND field : {Field({200, 570, 290, 590}), Field({10, 10, 100, 30})}) {
+    ui::SetFocus(field);
+    for (const ui::Size size : {ui::Size{200, 150}, {130, 80}, {200, 150}}) {
+      ui::MoveWindow(area.hwnd(), ui::Rect::At({}, size));
+      EXPECT_TRUE(ui::GetClientRect(area.hwnd()).Contains(Place(field))) << size.cx;
+    }
   }
-  area.GiveBack();
+}
+
+// A grid, for example: keys begin at its head, the mouse where it was pressed.
+TEST_F(DetailAreaTest, ShowsTheBeginningOfWhatIsLarger) {
+  const ui::HWND large = Field({10, 100, 290, 500}), last = Field({10, 570, 100, 590});
+  ui::SetFocus(last);
+  ui::SetFocus(large);
+  EXPECT_TRUE(ui::GetClientRect(area.hwnd()).Contains(Place(large).TopLeft()));
+  ui::SetFocus(last);
+  const ui::Rect before = Place(large);
+  driver.Click(large, {50, 390});
+  EXPECT_EQ(ui::GetFocus(), large);
+  EXPECT_EQ(Place(large), before);
 }
 
 }  // namespace

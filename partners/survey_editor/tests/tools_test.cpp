@@ -306,5 +306,25 @@ TEST_F(ToolTest, AccessKeysReachTheToolFirst) {
   EXPECT_EQ(Take(), u"");
 }
 
+// Nobody would see what changes there.
+TEST_F(ToolTest, AFormThatTheSearchCoversTakesNothing) {
+  NewPoint(u"A");
+  ShowPoints();
+  ASSERT_EQ(explorer->Open(), S_OK);
+  Ref<IHostTool> onMap;
+  ASSERT_EQ(com::CreateObject(CLSID_MapToolCommand, &onMap), S_OK);
+  ASSERT_EQ(onMap.As<IHostCommand>()->OnCreate(static_cast<IHostApplication*>(application.get())), S_OK);
+  const ui::HWND pane = ui::GetParent(Visible(u"SysTreeView32")), field = RecordingTool::current->field;
+  for (const bool searches : {true, false, true}) {
+    ui::SendMessage(pane, ui::WM_COMMAND, 5);  // the button with the lens
+    Take();
+    EXPECT_EQ(onMap->OnMouseDown(1, 0, 10, 10), S_OK);
+    EXPECT_EQ(Take(), searches ? u"" : u"MouseDown ");
+    EXPECT_EQ(ui::IsWindowVisible(field), !searches);
+  }
+  ui::SetFocus(field);  // as an undo may
+  EXPECT_TRUE(ui::IsWindowVisible(field));
+}
+
 }  // namespace
 }  // namespace survey_editor

@@ -228,6 +228,16 @@ void CatalogWindow::BuildMenus() {
 
   const auto look = com::Make<Bar>(u"&View");
   AddCommand(look, {.caption = u"&Refresh\tF5", .click = run(&CatalogApplication::RefreshSelected)});
+  const ui::HWND pane = treeHolder_->hwnd();
+  AddCommand(look,
+             {.caption = u"&Catalog",
+              .click =
+                  [this, pane] {
+                    middle().Show(pane, !middle().IsShown(pane));
+                    return S_OK;
+                  },
+              .checked = [this, pane] { return middle().IsShown(pane); }},
+             true);
   AddMenu(look);
 
   const auto tools = com::Make<Bar>(u"&Tools");
@@ -422,7 +432,7 @@ bool CatalogWindow::OnKey(ui::UINT key) {
   const ui::HWND tree = treeHolder_->control()->hwnd(), list = listHolder_->control()->hwnd();
   if (key == ui::VK_TAB) {
     ui::ListView& rows = *listHolder_->control();
-    ui::SetFocus(ui::GetFocus() == tree ? list : tree);
+    ui::SetFocus(ui::GetFocus() != tree && middle().IsShown(treeHolder_->hwnd()) ? tree : list);
     if (ui::GetFocus() == list && rows.SelectedCount() == 0 && rows.RowCount() > 0) rows.Select(0);
     return true;
   }

@@ -165,6 +165,22 @@ TEST_F(CatalogWindowTest, MenusOpenByKeys) {
   });
 }
 
+TEST_F(CatalogWindowTest, AClosedTreeComesBackByItsMenu) {
+  const ui::HWND tree = ui::GetFocus(), middle = window.middle().hwnd();
+  const ui::Rect pane = ui::GetRectInParent(ui::GetParent(tree));
+  Use([&] {
+    driver.Click(middle, {pane.right - 10, pane.top - 10});
+    EXPECT_FALSE(ui::IsWindowVisible(tree));
+    for (int i = 0; i < 2; ++i) {
+      driver.Key(ui::VK_TAB);
+      EXPECT_EQ(ui::GetFocus(), Contents().hwnd());
+    }
+    driver.Next([&] { driver.ClickMenuItem(u"Catalog"); });
+    driver.Key('V', {ui::VK_MENU});
+    EXPECT_TRUE(ui::IsWindowVisible(tree));
+  });
+}
+
 TEST_F(CatalogWindowTest, AFolderThatCantBeReadIsntShownAsEmpty) {
   ASSERT_TRUE(os::DeleteFolderTree(folder / u"maps").ok());
   Use([this] {

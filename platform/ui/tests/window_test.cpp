@@ -406,6 +406,36 @@ TEST_F(WindowTest, ScrollBarsOfAWindow) {
   EXPECT_GT(GetClientRect(list.hwnd()).Width(), with) << "with nothing to scroll the bar goes";
 }
 
+// Each bar takes room from the other direction, and setting one lays out anew from within.
+TEST_F(WindowTest, ScrollBarsFitTheirContent) {
+  constexpr Size kContent{300, 200};
+  const int bar = GetSystemMetrics(SM_CXVSCROLL);
+  const struct {
+    int width, height;
+    bool horizontal, vertical;
+  } cases[] = {{300, 200, false, false},
+               {299, 200 + bar, true, false},
+               {299, 199 + bar, true, true},
+               {300 + bar, 199, false, true},
+               {299 + bar, 199, true, true}};
+  Probe view("view", log);
+  view.also = [&](UINT message, WPARAM, LPARAM) {
+    if (message == WM_SIZE) FitScrollBars(view.hwnd(), kContent, {});
+    return false;
+  };
+  CreateParams params = Child({});
+  params.style |= WS_HSCROLL | WS_VSCROLL;
+  ASSERT_TRUE(view.Create(params));
+  for (const auto& before : cases) {
+    for (const auto& now : cases) {
+      for (const auto& each : {before, now}) MoveWindow(view.hwnd(), {0, 0, each.width, each.height});
+      const Rect client = GetClientRect(view.hwnd());
+      EXPECT_EQ(client.Width(), now.width - (now.vertical ? bar : 0)) << before.width << " to " << now.width;
+      EXPECT_EQ(client.Height(), now.height - (now.horizontal ? bar : 0));
+    }
+  }
+}
+
 // Rows that only paint what is asked for, under a window that covers a part of them.
 TEST_F(WindowTest, ScrollingMovesWhatIsSeen) {
   int first = 0, painted = 0;

@@ -369,4 +369,23 @@ ScrollInfo GetScrollInfo(HWND window, int bar) {
   return record && (bar == SB_HORZ || bar == SB_VERT) ? InfoOf(record->bars[bar]) : info;
 }
 
+// Each bar takes room from the other direction, so those that are shown would keep each other. What counts is
+// the room without any.
+Point FitScrollBars(HWND window, Size content, Point place) {
+  Size room;
+  {
+    Locked lock;
+    const WindowRecord* record = lock.Find(window);
+    if (!record) return {};
+    room = LayOut(*record).client.GetSize();
+  }
+  const int width = GetSystemMetrics(SM_CXVSCROLL), height = GetSystemMetrics(SM_CYHSCROLL);
+  const bool horizontal = content.cx > room.cx - (content.cy > room.cy ? width : 0);
+  const bool vertical = content.cy > room.cy - (horizontal ? height : 0);
+  if (horizontal) room.cy -= height;
+  if (vertical) room.cx -= width;
+  return {SetScrollInfo(window, SB_HORZ, {.max = content.cx - 1, .page = room.cx, .pos = place.x}),
+          SetScrollInfo(window, SB_VERT, {.max = content.cy - 1, .page = room.cy, .pos = place.y})};
+}
+
 }  // namespace ui

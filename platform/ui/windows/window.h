@@ -259,6 +259,9 @@ struct ScrollInfo {
 // SIF_DISABLENOSCROLL is set.
 UI_EXPORT int32_t SetScrollInfo(HWND window, int bar, const ScrollInfo& info, bool redraw = true);
 UI_EXPORT ScrollInfo GetScrollInfo(HWND window, int bar);
+// Fits both bars to content of some pixels and returns the place that is scrolled to. It may be called on
+// WM_SIZE, though a bar that comes or goes sends another one.
+UI_EXPORT Point FitScrollBars(HWND window, Size content, Point place);
 
 // ---- what handlers of WM_NOTIFY, WM_DRAWITEM, WM_HELP get
 
