@@ -193,10 +193,18 @@ void SurveyEditor::ObjectChanged() {
   Fire(&ISurveyEditorEvents::ActiveObjectChanged);
 }
 
+// What had the focus may be gone: keys go on in what is shown instead.
 void SurveyEditor::SetsChanged(const std::function<void()>& change, bool focus) {
+  const auto hasFocus = [&] {
+    return explorer_.window() && ui::IsChild(explorer_.window()->hwnd(), ui::GetFocus());
+  };
+  const bool hadFocus = hasFocus();
   if (ExplorerWindow* window = explorer_.window()) window->ReadSelection();
   Switch(change, focus);
-  if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+  if (ExplorerWindow* window = explorer_.window()) {
+    window->ShowSet();
+    if (hadFocus && !hasFocus()) window->TakeFocus();
+  }
   Fire(&ISurveyEditorEvents::ActiveResultSetChanged);
 }
 
@@ -206,11 +214,13 @@ void SurveyEditor::OpenSet(int index) {
 
 void SurveyEditor::OpenList(int list) {
   SetsChanged(
-      [&] {
+      [&, fromForm = shown_.InDetail()] {
         ResultSet* set = shown_.set();
         set->mode = voskSurveyRSViewList;
         set->shown = list;
         ObjectList& opened = set->lists[list];
+        // The form has gone on to another object than was chosen in the list.
+        if (fromForm && !std::ranges::binary_search(opened.selected, opened.focused)) opened.selected.clear();
         if (!opened.ids.empty())
           shown_.Activate(list, opened.focused >= 0 ? opened.focused : opened.ids.front());
       },

@@ -2,9 +2,11 @@
 
 #include "com/answer.h"
 #include "common/message_box.h"
+#include "common/values/filled_text.h"
 #include "common/values/values.h"
 #include "idl/fieldstore.h"
 #include "linework/resource_ids.h"
+#include "os/locale.h"
 #include "os/resources.h"
 #include "ui/controls/controls.h"
 
@@ -59,13 +61,15 @@ void SettingsPage::OnCommand(int id, int code) {
 }
 
 HRESULT SettingsPage::Refuse(int message) {
-  common::ShowResourceMessageBox(os::ModuleResources(), message, IDS_PAGE, false, hwnd());
+  common::ShowErrorInfoMessageBox(os::ModuleResources(),
+                                  common::FilledText(message, {os::UserLocale().decimalSign}), IDS_PAGE,
+                                  false, hwnd());
   return E_INVALIDARG;
 }
 
 HRESULT SettingsPage::Read(double* scale, com::Variant* angle) {
   if (!scale_.Read(scale) || !(*scale >= 0)) {
-    ui::SetFocus(Item(IDC_SCALE));
+    ui::FocusControl(Item(IDC_SCALE));
     return Refuse(IDS_BAD_SCALE);
   }
   if (FAILED(angle_.Read(angle))) {

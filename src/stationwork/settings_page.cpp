@@ -97,7 +97,7 @@ HRESULT SettingsPage::Read(Values* values, double* ppm) {
     return Refuse();
   }
   if (relative_.Read(ppm)) return S_OK;
-  ui::SetFocus(Item(IDC_DISTANCE_PPM));
+  ui::FocusControl(Item(IDC_DISTANCE_PPM));
   return Refuse();
 }
 

@@ -162,7 +162,9 @@ void ExplorerWindow::ShowSet() {
   SetWindowText(title_, set ? set->name.view() : std::u16string_view());
   if (const int32_t id = set ? set->id : 0; std::exchange(shownSet_, id) != id) searching_ = false;
   FillTree();
-  if (!detail) {
+  if (detail) {
+    rowsOf_ = {};  // the form goes on to other objects
+  } else {
     FillColumns();
     FillRows();
   }
@@ -267,6 +269,7 @@ void ExplorerWindow::FillRows() {
   const ObjectList* list = ShownList();
   const bool before = std::exchange(filling_, true);
   const int top = list_->TopRow();
+  if (list) rowsOf_ = {owner_->shown().set()->id, owner_->shown().set()->shown};
   list_->SetRows(list ? static_cast<int>(list->ids.size()) : 0, [this](int row, int column) {
     const ObjectList* shown = ShownList();
     return shown && row < std::ssize(shown->ids) ? table_.Text(shown->ids[row], column) : std::u16string();
@@ -329,9 +332,11 @@ void ExplorerWindow::UpdateState() {
   SetWindowText(state_, detail ? owner_->StateOfObject() : std::u16string());
 }
 
+// Commands ask for it also while the rows are still those of the list before.
 void ExplorerWindow::ReadSelection() {
   ObjectList* list = ShownList();
   if (!list || owner_->shown().InDetail() || list_->RowCount() != std::ssize(list->ids)) return;
+  if (rowsOf_ != std::pair(owner_->shown().set()->id, owner_->shown().set()->shown)) return;
   list->selected.clear();
   for (int row = list_->NextSelected(); row >= 0; row = list_->NextSelected(row)) {
     list->selected.push_back(list->ids[row]);

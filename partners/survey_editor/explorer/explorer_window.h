@@ -99,6 +99,7 @@ class ExplorerWindow final : public ui::Window {
   }};
   bool searching_ = false;  // instead of rows or form
   int32_t shownSet_ = 0;
+  std::pair<int32_t, int> rowsOf_;  // a result set and the list in it
   // After something was typed or clicked, anywhere, commands may be enabled or not.
   ui::Hook input_;
   ui::Timer quiet_;

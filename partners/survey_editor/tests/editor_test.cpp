@@ -125,7 +125,10 @@ class Events final : public com::Object<Events, ISurveyEditorEvents> {
  public:
   HRESULT TargetSurveyChanged() override { return Add(u"target "); }
   HRESULT ActiveResultSetChanged() override { return S_OK; }
-  HRESULT ActiveObjectChanged() override { return S_OK; }
+  HRESULT ActiveObjectChanged() override {
+    if (objectChanged) objectChanged();
+    return S_OK;
+  }
   HRESULT ResultSetStackChanged() override { return S_OK; }
   HRESULT OnStartEditing() override { return Add(u"start "); }
   HRESULT OnStopEditing(VARIANT_BOOL Save) override { return Add(Save ? u"saved " : u"discarded "); }
@@ -139,6 +142,7 @@ class Events final : public com::Object<Events, ISurveyEditorEvents> {
   }
   HRESULT SpatialReferenceChanged() override { return Add(u"reference "); }
   std::u16string Take() { return std::exchange(told_, {}); }
+  std::function<void()> objectChanged;
 
  private:
   HRESULT Add(const char16_t* text) {
@@ -276,6 +280,30 @@ TEST_F(ResultSetTest, SelectionsHoldTheObjectsOfEachList) {
   EXPECT_EQ(values->Text(0, 0), u"M0");
 }
 
+// Keys go to the row with the focus: no other one may look as if it were meant.
+TEST_F(ResultSetTest, ARowIsChosenInItsOwnListOnly) {
+  constexpr int kList = 3;
+  for (const char16_t* name : {u"A", u"B", u"C"}) NewPoint(name);
+  const Ref<Events> events = com::Make<Events>();
+  events->objectChanged = [&] { Selection(); };  // as commands do that need one
+  uint32_t cookie = 0;
+  ASSERT_EQ(com::AdviseWeakly(editor, events, ISurveyEditorEvents::iid, &cookie), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  for (const bool open : {false, true}) {
+    ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewList, nullptr), S_OK);
+    driver.Idle();
+    EXPECT_EQ(Selection(), u"");
+    const ui::HWND list = Visible(u"SysListView32");
+    open ? driver.DoubleClick(list, {20, 60}) : driver.Click(list, {20, 60});
+    EXPECT_EQ(ActiveName(), u"C");
+  }
+  ASSERT_EQ(editor->ActivateObject(0), S_OK);
+  ui::SendMessage(ui::GetParent(Visible(u"SysTreeView32")), ui::WM_COMMAND, kList);
+  driver.Idle();
+  EXPECT_EQ(ActiveName(), u"A");
+  EXPECT_EQ(Selection(), u"");
+}
+
 TEST_F(ResultSetTest, NextListsHaveTheWidthThatTheyNeed) {
   for (const char16_t* name : {u"P10", u"P9"}) NewPoint(name);
   const auto show = [&] {
@@ -311,6 +339,16 @@ TEST_F(ResultSetTest, TheFocusFollowsWhatIsShown) {
     EXPECT_TRUE(ui::GetFocus() && ui::IsWindowVisible(ui::GetFocus())) << button;
     EXPECT_TRUE(ui::IsChild(pane, ui::GetFocus())) << button;
   }
+}
+
+// Commands of a form lead to other objects, and the form that had the focus goes.
+TEST_F(ResultSetTest, TheFocusGoesOnToTheNextList) {
+  NewPoint(u"A");
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewDetail, nullptr), S_OK);
+  ASSERT_EQ(explorer->Open(), S_OK);
+  driver.Click(Visible(u"SysListView32"), {20, 25});
+  ASSERT_EQ(editor->NewResultSet(nullptr, Definition({u"Point"}), voskSurveyRSViewList, nullptr), S_OK);
+  EXPECT_EQ(ui::GetFocus(), Visible(u"SysListView32"));
 }
 
 // Undoing the creation of the object that is shown leaves an empty place; the redo brings it back.

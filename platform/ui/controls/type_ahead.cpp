@@ -11,7 +11,7 @@ int TypeAhead::Type(char16_t letter, int rows, int current,
                     const std::function<std::u16string_view(int row)>& text) {
   constexpr int kPauseMs = 1000;
   const int64_t now = TickCount();
-  if (now - typedAt_ > kPauseMs) typed_.clear();
+  if (now - typedAt_ > kPauseMs || current != row_) typed_.clear();
   if (letter < u' ' || (letter == u' ' && typed_.empty())) return -1;  // a space alone picks in many lists
   typedAt_ = now;
   typed_ += letter;
@@ -24,7 +24,9 @@ int TypeAhead::Type(char16_t letter, int rows, int current,
   };
   const bool repeated = typed_.find_first_not_of(letter) == typed_.npos;
   const int row = typed_.size() > 1 ? find(typed_, std::max(current, 0)) : -1;
-  return row < 0 && repeated ? find({&letter, 1}, std::max(current + 1, 0)) : row;
+  const int found = row < 0 && repeated ? find({&letter, 1}, std::max(current + 1, 0)) : row;
+  row_ = found < 0 ? current : found;
+  return found;
 }
 
 }  // namespace ui

@@ -47,6 +47,9 @@ TEST(ListBox, SortsFindsAndReports) {
   driver.Type(u"l");
   driver.Type(u"l");
   EXPECT_EQ(SendMessage(list, LB_GETCURSEL), 2);
+  driver.Key(VK_HOME);
+  driver.Type(u"to");
+  EXPECT_EQ(SendMessage(list, LB_GETCURSEL), 5) << "a new word, without a pause";
 }
 
 TEST(ListBox, SeveralRowsAtOnce) {

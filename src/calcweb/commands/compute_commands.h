@@ -46,10 +46,14 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
     if (!this->network()) return E_FAIL;
     return com::Guard([&] {
       ComputationRun run(this->editor(), this->network(), Cancel);
+      this->ShowMessage({});  // the form that is shown may have one of its own
       const HRESULT result = kKind.execute(run, this->editor());
       // After a cancel the log reads as if all had been kept.
       const bool cancelled = FAILED(result) && std::atomic_ref(*Cancel).load();
-      this->ShowMessage(cancelled ? os::Text(kKind.cancelled) : OpensLog() ? std::u16string() : run.reason());
+      const std::u16string message = cancelled    ? os::Text(kKind.cancelled)
+                                     : OpensLog() ? std::u16string()
+                                                  : run.reason();
+      if (!message.empty()) this->ShowMessage(message);
       return result;
     });
   }

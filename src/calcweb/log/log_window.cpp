@@ -78,6 +78,7 @@ bool LogWindow::HandleKey(const Msg& message) {
   if (message.hwnd != hwnd() && !IsChild(hwnd(), message.hwnd)) return false;
   if (message.message == WM_KEYDOWN && (message.wParam == VK_ESCAPE || message.wParam == VK_CANCEL)) {
     thread_->Cancel();
+    ReturnKeys();
     return true;  // the window stays
   }
   return IsDialogMessage(hwnd(), message);

@@ -119,6 +119,7 @@ TEST_F(LogTest, EscapeGivesUpTheRun) {
   EXPECT_FALSE(cancelled());
   driver.Key(ui::VK_ESCAPE);
   EXPECT_TRUE(driver.WaitFor(cancelled));
+  EXPECT_TRUE(driver.WaitFor([] { return ui::GetActiveWindow() != 0; })) << "menus answer to keys again";
   EXPECT_TRUE(ui::IsWindowVisible(Window()));
   EXPECT_EQ(network->AddInfo(String(u"late").get(), VARIANT_FALSE), S_OK);
   EXPECT_EQ(Lines(), "");

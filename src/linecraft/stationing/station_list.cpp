@@ -19,7 +19,7 @@ struct ColumnText {
 };
 constexpr ColumnText kColumns[] = {{IDS_COLUMN_SEGMENT, 86}, {IDS_COLUMN_VALUE, 74},
                                    {IDS_COLUMN_FITTED, 74},  {IDS_COLUMN_ALONG, 84},
-                                   {IDS_COLUMN_OFFSET, 62},  {IDS_COLUMN_STATION, 78}};
+                                   {IDS_COLUMN_OFFSET, 74},  {IDS_COLUMN_STATION, 78}};
 static_assert(std::size(kColumns) == StationRow::kColumnCount);
 
 }  // namespace

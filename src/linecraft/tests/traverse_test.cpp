@@ -125,6 +125,17 @@ TEST_F(LinkTest, IsAdjustedAgainAfterAnUndo) {
   EXPECT_EQ(Rows(IDC_TRAVERSE_RESULTS), results);
 }
 
+TEST_F(LinkTest, TellsThatItExceedsItsLimits) {
+  TypeTraverse();
+  Turn('A');
+  for (const double limit : {0.02, 0.02, 0.03}) {
+    EXPECT_EQ(Active().As<ICOGOTraverse>()->put_MisclosureLimit(Variant(limit)), S_OK);
+    shell.message.clear();  // as the command does before it computes
+    EXPECT_EQ(Compute(), voskSurveyComputationStateValid);
+    EXPECT_EQ(shell.message.empty(), limit > 0.021) << limit;
+  }
+}
+
 // What was measured tells the closure, not what an adjustment has made of it.
 TEST_F(LinkTest, CountsFromTheGivenDirections) {
   TypeTraverse();

@@ -1,6 +1,7 @@
 #include "markcraft/naming/coordinate_choice.h"
 
 #include "com/variant.h"
+#include "common/layers/survey_layers.h"
 #include "common/values/values.h"
 #include "idl/markwork.h"
 #include "markcraft/resource_ids.h"
@@ -21,8 +22,8 @@ bool HasPosition(ISurveyPoint* point) {
          !common::IsMissing(y);
 }
 
-CoordinateChoice::CoordinateChoice(com::Ref<ISurveyPoint> point)
-    : HelpDialog(IDD_COORDINATE_CHOICE), point_(std::move(point)) {}
+CoordinateChoice::CoordinateChoice(com::Ref<ISurveyPoint> point, com::Ref<ISurvey> without)
+    : HelpDialog(IDD_COORDINATE_CHOICE), point_(std::move(point)), without_(std::move(without)) {}
 
 // Surveys with a coordinate that is current by itself.
 void CoordinateChoice::ListSurveys() {
@@ -34,6 +35,7 @@ void CoordinateChoice::ListSurveys() {
     com::Ref<ISurvey> survey;
     com::String name;
     if (FAILED(one->get_Survey(survey.Out())) || !survey || FAILED(survey->GetName(name.Out()))) continue;
+    if (without_ && common::IsSameSurvey(survey, without_)) continue;
     list.Add(name, std::ssize(surveys_));
     surveys_.push_back(std::move(survey));
   }
@@ -45,10 +47,10 @@ void CoordinateChoice::ListSurveys() {
 
 bool CoordinateChoice::OnInitDialog() {
   ListSurveys();
-  const bool hasPosition = HasPosition(point_);
+  const bool hasPosition = HasPosition(point_), isChoice = hasPosition && !without_;
   ui::EnableWindow(Item(IDC_FROM_SURVEY), !surveys_.empty());
-  ui::EnableWindow(Item(IDC_FROM_POSITION), hasPosition);
-  Choose(!hasPosition ? Way::kByHand : surveys_.empty() ? Way::kPosition : Way::kFromSurvey);
+  ui::EnableWindow(Item(IDC_FROM_POSITION), isChoice);
+  Choose(hasPosition && !surveys_.empty() ? Way::kFromSurvey : isChoice ? Way::kPosition : Way::kByHand);
   return true;
 }
 

@@ -14,7 +14,8 @@ bool HasPosition(ISurveyPoint* point);  // on the map
 class CoordinateChoice final : public HelpDialog {
  public:
   enum class Way { kFromSurvey, kPosition, kByHand };
-  explicit CoordinateChoice(com::Ref<ISurveyPoint> point);
+  // The coordinate in `without` is no choice, nor is the place on the map, which may come from it.
+  CoordinateChoice(com::Ref<ISurveyPoint> point, com::Ref<ISurvey> without);
 
   Way way() const { return way_; }
   ISurvey* survey() const { return survey_; }  // for kFromSurvey; null: none was chosen
@@ -26,6 +27,7 @@ class CoordinateChoice final : public HelpDialog {
   void Choose(Way way);
 
   com::Ref<ISurveyPoint> point_;
+  com::Ref<ISurvey> without_;  // null: all are
   std::vector<com::Ref<ISurvey>> surveys_;
   Way way_ = Way::kFromSurvey;
   com::Ref<ISurvey> survey_;

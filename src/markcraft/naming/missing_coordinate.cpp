@@ -2,6 +2,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/layers/survey_layers.h"
 #include "common/objects/survey_fields.h"
 #include "common/points/point_classes.h"
 #include "common/tool_forms/object_edit.h"
@@ -25,13 +26,14 @@ HRESULT MissingCoordinate::Copy(IUnknown* source, com::Ref<ICoordinate>* made) c
 }
 
 HRESULT MissingCoordinate::CopyPosition(com::Ref<ICoordinate>* made) const {
-  if (!HasPosition(point)) return E_FAIL;
+  if (isResult || !HasPosition(point)) return E_FAIL;
   RETURN_IF_FAILED(Copy(point, made));
   return made->As<ISurveyCoordinate>()->put_Date(com::Variant::Null());
 }
 
 HRESULT MissingCoordinate::CopyFrom(ISurvey* source, com::Ref<ICoordinate>* made) const {
   if (!source) return E_INVALIDARG;
+  if (isResult && common::IsSameSurvey(source, survey)) return E_FAIL;
   com::Ref<IKVCoordinate> current;
   VARIANT_BOOL fixed = VARIANT_FALSE;
   const auto named = point.As<IKVPoint>();
@@ -45,7 +47,7 @@ HRESULT MissingCoordinate::Ask(com::Ref<ICoordinate>* made) const {
   com::Ref<ISurveyEditorTool> tool;
   if (editor) editor->get_ActiveTool(tool.Out());
   if (const auto view = com::Query<ISurveyExplorerDetailView>(tool)) view->get_hWnd(&owner);
-  CoordinateChoice choice(point);
+  CoordinateChoice choice(point, isResult ? survey : nullptr);
   if (choice.DoModal(static_cast<ui::HWND>(owner)) != ui::IDOK) return S_OK;
   switch (choice.way()) {
     case CoordinateChoice::Way::kFromSurvey:

@@ -13,6 +13,8 @@ struct MissingCoordinate {
   com::Ref<ISurveyPoint> point;
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyEditor> editor;
+  // The computation that asks has made the one there is. A copy would confirm its own result.
+  bool isResult = false;
 
   HRESULT CopyPosition(com::Ref<ICoordinate>* made) const;               // from where the point is on the map
   HRESULT CopyFrom(ISurvey* source, com::Ref<ICoordinate>* made) const;  // its current one in another survey

@@ -260,7 +260,8 @@ HRESULT PointNaming::ManageSurveyPoint(ISurveyPoint* SurveyPoint, ISurvey* Targe
       return S_OK;
   }
   return com::Guard([&]() -> HRESULT {
-    const MissingCoordinate missing{SurveyPoint, TargetSurvey, editor_};
+    const MissingCoordinate missing{
+        .point = SurveyPoint, .survey = TargetSurvey, .editor = editor_, .isResult = current != nullptr};
     com::Ref<ICoordinate> made;
     com::Ref<ISurvey> owner;
     HRESULT result = E_FAIL;

@@ -1,6 +1,7 @@
 #include "markcraft/point_tool/general_page.h"
 
 #include "common/points/point_classes.h"
+#include "common/values/filled_text.h"
 #include "os/text.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -51,7 +52,7 @@ bool GeneralPage::OnInitDialog() {
   nameEvents_.Connect(name_, [this](int32_t event, auto&&...) { OnNameEvent(event); });
   for (int i = 0; i < 3; ++i) {
     boxes_[i].Attach(hwnd(), kBoxes[i].control,
-                     {.entered = [this, i] { SetContext(kEasting + i); },
+                     {.entered = [this, i] { Entered(kEasting + i); },
                       .typed = [this] { Typed(); },
                       .left = [this] { Commit(); }});
   }
@@ -75,7 +76,7 @@ void GeneralPage::Clear() {
   if (name_) name_->Clear();
   for (common::UnitBox& box : boxes_) box.Fill({});
   custom_->Clear();
-  nameTyped_ = nameTold_ = fresh_ = false;
+  nameTyped_ = nameTold_ = fresh_ = typedNew_ = again_ = false;
 }
 
 void GeneralPage::UnitsChanged() {
@@ -137,9 +138,20 @@ void GeneralPage::ApplyReadOnly() {
 
 // ---- what the user does
 
+// Who types point after point comes round to the name by Tab. A click, Shift+Tab or an access key means the
+// point that is there.
+void GeneralPage::Entered(int field) {
+  SetContext(field);
+  if (ui::IsKeyDown(ui::VK_LBUTTON) || ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
+    again_ = false;
+  } else if (field == kName && ui::IsKeyDown(ui::VK_TAB)) {
+    again_ = typedNew_;
+  }
+}
+
 void GeneralPage::OnNameEvent(int32_t event) {
   if (filling_) return;
-  if (event == DISPID_ISurveyObjectIdentEvents_EnterFocus) SetContext(kName);
+  if (event == DISPID_ISurveyObjectIdentEvents_EnterFocus) Entered(kName);
   if (event == DISPID_ISurveyObjectIdentEvents_KillFocus) Commit();
   if (event != DISPID_ISurveyObjectIdentEvents_FieldChanged) return;
   nameTyped_ = true;
@@ -162,6 +174,7 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
   fresh_ = true;
   if (!Commit()) return true;
+  typedNew_ = false;  // its name often comes last
   SetContext(kHeight);
   FocusContext();
   return true;
@@ -221,7 +234,9 @@ bool GeneralPage::Commit() {
     RefuseName();
     return false;
   }
+  if (stores && again_ && ui::IsKeyDown(ui::VK_TAB) && !MayChange()) return false;
   if (stores && !Store(form, name, text)) return false;
+  typedNew_ = typedNew_ || (stores && form.isNew);
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
   return true;
 }
@@ -231,6 +246,19 @@ void GeneralPage::RefuseName() {
   nameTold_ = true;
   ui::MessageBox(hwnd(), os::Text(IDS_INVALID_NAME), os::Text(IDS_INVALID_NAME_CAPTION), ui::MB_ICONWARNING);
   ui::PostMessage(hwnd(), kBackToName);
+}
+
+// Else the next point would overwrite it.
+bool GeneralPage::MayChange() {
+  com::String name;
+  session_->point.point()->get_Name(name.Out());
+  if (ui::MessageBox(hwnd(), common::FilledText(IDS_CHANGE_NEW_POINT, {name.view()}), os::Text(IDS_XY_POINT),
+                     ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) == ui::IDYES) {
+    typedNew_ = again_ = false;
+    return true;
+  }
+  Show();
+  return false;
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

@@ -28,6 +28,7 @@ class GeneralPage final : public PointPage {
 
   bool OnInitDialog() override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
+  void Entered(int field);
   void OnNameEvent(int32_t event);
   common::UnitBox& box(int field) { return boxes_[field - kEasting]; }
   std::optional<double> Convert(int field, std::optional<double> value, bool toPoint) const;
@@ -37,6 +38,7 @@ class GeneralPage final : public PointPage {
   PointForm ReadForm(com::String* name);
   bool Store(const PointForm& form, const com::String& name, int textId);
   void RefuseName();
+  bool MayChange();
 
   com::Ref<CustomProperties> custom_;
   com::Ref<ISurveyObjectIdent> name_;
@@ -44,6 +46,8 @@ class GeneralPage final : public PointPage {
   std::array<common::UnitBox, 3> boxes_;
   bool nameTyped_ = false;
   bool nameTold_ = false;  // what stands there was refused
+  bool typedNew_ = false;  // the point has been made of what was typed here
+  bool again_ = false;     // and Tab has led round to its name
   bool filling_ = false, committing_ = false;
 };
 

@@ -441,6 +441,35 @@ TEST_F(PointToolTest, OnePointFollowsTheOther) {
   EXPECT_EQ(Place(), "SP4 400.000000 50.000000 3.000000");
 }
 
+// In rhythm, without a look at the screen.
+TEST_F(PointToolTest, TheNextPointDoesNotOverwriteTheLast) {
+  const auto type = [&](std::initializer_list<const char16_t*> texts) {
+    for (const char16_t* text : texts) {
+      driver.Type(text);
+      Tab();
+    }
+  };
+  const auto typePoint = [&](const char16_t* name) {
+    NewInForm();
+    type({name, u"100", u"50", u"7"});
+    while (ui::GetFocus() && !ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();  // custom fields
+  };
+  typePoint(u"B1");
+  for (const char16_t* next : {u"B2", u"200"}) {
+    driver.Answer(ui::IDNO);
+    type({next});
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
+  }
+  driver.Answer(ui::IDYES);
+  type({u"60", u"8"});
+  EXPECT_EQ(Place(), "B1 100.000000 60.000000 8.000000") << "nobody is asked twice";
+  typePoint(u"B2");
+  Type(IDC_ELEVATION, u"9");
+  Tab();
+  EXPECT_EQ(Place(), "B2 100.000000 50.000000 9.000000") << "a click means this point";
+}
+
 TEST_F(PointToolTest, APointHasAMenu) {
   Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
   const auto naming = EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension);

@@ -50,6 +50,10 @@ bool MeasurementPage::OnInitDialog() {
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   grid_->put_StateImage(VARIANT_TRUE);
   for (const int32_t key : kRowKeys) grid_->AddKeyAccelerator(key, key, 0);
+  for (int32_t digit = 0; digit < 10; ++digit) {
+    for (const int32_t first : {int32_t{u'0'}, int32_t{ui::VK_NUMPAD0}})
+      grid_->AddKeyAccelerator(first + digit, first + digit, 0);
+  }
   gridEvents_.Connect(grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
     OnGridEvent(event, arguments);
   });
@@ -267,6 +271,11 @@ bool MeasurementPage::OnKey(int32_t key) {
     return true;
   }
   if (column != 1 || !table_.showsUse) return false;
+  // Nothing can be typed here: a digit begins the first value.
+  if (std::ranges::find(kRowKeys, key) == std::end(kRowKeys)) {
+    grid_->SetActiveCell(row, table_.FirstField(), VARIANT_TRUE);
+    return false;
+  }
   current->ToggleUse();
   return true;
 }

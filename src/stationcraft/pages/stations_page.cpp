@@ -258,7 +258,7 @@ void StationsPage::Move(int by) {
   if (session_->readOnly || !Commit()) return;
   grid_->GetActiveCell(&row, &column);
   const int32_t to = row + by;
-  if (row < 0 || to < 0 || to >= std::ssize(rows_)) return;
+  if (row < 0 || to < 0 || to >= std::ssize(rows_) || !rows_[row]->point() || !rows_[to]->point()) return;
   const Raised filling(&filling_);
   std::swap(rows_[row], rows_[to]);
   grid_->MoveRow(row, by, VARIANT_TRUE);

@@ -46,7 +46,7 @@ struct FieldBook : StationToolTest<ControlPoints> {
     driver.Type(line.target);
     Tab();
     if (line.known) driver.Key(ui::VK_SPACE);
-    if (asksForUse) Tab();
+    if (asksForUse && line.known) Tab();  // else the first digit leads on
     Angle(line.reading.hz);
     if (line.reading.zenith) Angle(*line.reading.zenith);
     if (line.reading.slope) Number(*line.reading.slope);
@@ -174,6 +174,21 @@ TEST_F(FieldBook, ADayIsTypedWithoutTheMouse) {
   Turn('L');
   EXPECT_EQ(Rows(IDC_POINTS, 4), "P1.NP|1250.000 m|1350.000 m|512.000 m\n");
   EXPECT_EQ(Steps(), u"|") << "looking changes nothing";
+}
+
+// Else it would confirm itself, and look more accurate than it is.
+TEST_F(FieldBook, AStationIsNotOrientedOnWhatItHasMeasured) {
+  constexpr int kCopies[] = {1622, 1618};  // of "Current Coordinate Management"
+  OneStation(CLSID_TacheometryClass, u"Details",
+             {u"A", u"SA", u"1.5", {{u"Back", true, {0}}, {u"T1", false, {10, 20, 100, 1.5}}}});
+  driver.Key(ui::VK_HOME);
+  Tab();
+  driver.Next([&] {
+    for (const int copy : kCopies) EXPECT_FALSE(ui::IsWindowEnabled(driver.Control(copy))) << copy;
+    driver.Key(ui::VK_ESCAPE);
+  });
+  driver.Key(ui::VK_SPACE);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 // The number of a point was misread in the field book.

@@ -71,8 +71,10 @@ TEST(SettingsPage, StaysWithAWrongValue) {
   ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"5x");
   driver.Answer(ui::IDOK);
   EXPECT_EQ(page->Show(ui::SW_HIDE), S_FALSE);
-  EXPECT_EQ(ui::GetFocus(), driver.Control(IDC_DISTANCE_PPM));
-  ui::SetWindowText(driver.Control(IDC_DISTANCE_PPM), u"5");
+  EXPECT_EQ(page.As<IPropertyPageEx>()->RefreshPage(), S_OK);  // as wizards do then
+  EXPECT_EQ(driver.Text(IDC_DISTANCE_PPM), u"5x");
+  driver.Type(u"5");
+  EXPECT_EQ(driver.Text(IDC_DISTANCE_PPM), u"5") << "it has the focus, with all of its text";
   EXPECT_EQ(page->Show(ui::SW_HIDE), S_OK);
   EXPECT_EQ(page->Deactivate(), S_OK);
 }

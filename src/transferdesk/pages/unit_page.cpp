@@ -138,11 +138,16 @@ std::size_t UnitPage::UsualUnit(std::size_t kind) const {
     if (kind == kPositions || !angles_) common::CreateUnitOfMeasureReference(reference_, false, &wanted);
     if (!wanted) common::CreatePredefinedUnit(voskSurveySRLengthMeter, &wanted);
   }
-  const auto found = std::ranges::find_if(units, [&](const com::Ref<IUnitbase>& unit) {
-    const std::optional<double> ratio = common::UnitRatio(unit, wanted);
-    return ratio && std::fabs(*ratio - 1) < 1e-7;
-  });
-  return found == units.end() ? 0 : static_cast<std::size_t>(found - units.begin());
+  // A format may know one kind of foot alone. All kinds differ by less than this.
+  double least = 1e-5;
+  std::size_t usual = 0;
+  for (std::size_t i = 0; i < units.size(); ++i) {
+    const double difference = std::fabs(common::UnitRatio(units[i], wanted).value_or(0) - 1);
+    if (difference >= least) continue;
+    least = difference;
+    usual = i;
+  }
+  return usual;
 }
 
 void UnitPage::ShowUnits(std::size_t kind) {

@@ -1,3 +1,4 @@
+#include "idl/jobport.h"
 #include "idl/sheetbox.h"
 #include "transferdesk/core/unit_choices.h"
 #include "transferdesk/tests/exchange_map.h"
@@ -39,13 +40,14 @@ TEST(Units, WhatWasChosenLastIsProposedAgain) {
 // Coordinates, distances and angles; a choice of the user stays.
 TEST(Units, FirstOnesAreThoseOfTheSystem) {
   ui::Driver driver;
-  const auto shown = [&](IHostSpatialReference* reference, const std::function<void()>& person = {}) {
+  const auto shown = [&](IHostSpatialReference* reference, const std::function<void()>& person = {},
+                         const CLSID& format = CLSID_AsciiConverter) {
     const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef);
     const auto sheet = New<IPropertyDlg>(CLSID_PropertyDlg);
     VARIANT_BOOL ok = VARIANT_FALSE;
     std::string text;
     definition->putref_SpatialReference(reference);
-    definition->putref_SurveyConverter(New<ISurveyConverter>(CLSID_AsciiConverter));
+    definition->putref_SurveyConverter(New<ISurveyConverter>(format));
     sheet->AddObject(definition);
     EXPECT_EQ(sheet->AppendPage(CLSID_CoordinateUnitAndRoundingPP, VARIANT_FALSE), S_OK);
     driver.Next([&] {
@@ -65,6 +67,9 @@ TEST(Units, FirstOnesAreThoseOfTheSystem) {
   const auto metres = ProjectedReference(kZone32), feet = ProjectedReference(2263);
   EXPECT_EQ(shown(metres), "Meter; Meter; Degree; ");
   EXPECT_EQ(shown(degrees), "Degree; Meter; Degree; ");
+  EXPECT_EQ(shown(feet, {}, CLSID_GeodimeterFormatConverter),
+            "International Foot; International Foot; Degree; ")
+      << "the only foot that it has";
   const auto chooseFoot = [&] {
     ui::Choices units(driver.Control(IDC_COORDINATE_UNIT));
     units.Select(units.Find(u"International Foot"));
