@@ -7,6 +7,7 @@
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/free_name.h"
+#include "common/objects/survey_dataset_extension.h"
 #include "common/values/values.h"
 #include "exchange_merger/stored_features.h"
 #include "idl/host_rows.h"
@@ -26,6 +27,10 @@ std::u16string_view Prefix(HostGeometryType type) {
     default:
       return u"SFLIN_";
   }
+}
+
+std::u16string ClassName(std::u16string_view code, HostGeometryType type) {
+  return TableName(std::u16string(Prefix(type)) + TableName(code));
 }
 
 HRESULT AddField(std::u16string_view name, HostFieldType type, int32_t length, IHostGeometryDef* shape,
@@ -169,22 +174,54 @@ HRESULT FeatureMerge::ReadClasses() {
   if (!links) return E_UNEXPECTED;
   RETURN_IF_FAILED(links->get_RelatedClasses(related.Out()));
   classes_.emplace();
-  for (com::Ref<IHostFeatureClass> next; related && related->Next(next.Out()) == S_OK && next;) {
-    com::String name;
-    int32_t type = 0;
-    const auto dataset = next.As<IHostDataset>();
-    if (dataset && SUCCEEDED(dataset->GetName(name.Out())) && SUCCEEDED(next->get_ShapeType(&type)))
-      classes_->push_back({name.str(), type, next});
-  }
+  for (com::Ref<IHostFeatureClass> next; related && related->Next(next.Out()) == S_OK && next;)
+    classes_->push_back(Describe(next));
   return S_OK;
 }
 
-com::Ref<IHostFeatureClass> FeatureMerge::FindClass(std::u16string_view name, HostGeometryType type) const {
-  const std::u16string own = TableName(name), prefixed = TableName(std::u16string(Prefix(type)) + own);
-  const auto found = std::ranges::find_if(*classes_, [&](const Class& each) {
-    return each.type == type && (os::EqualNoCase(each.name, own) || os::EqualNoCase(each.name, prefixed));
-  });
-  return found == classes_->end() ? nullptr : found->features;
+FeatureMerge::Class FeatureMerge::Describe(const com::Ref<IHostFeatureClass>& features) {
+  Class its{.features = features, .name = {}, .alias = {}};
+  com::String name, alias;
+  if (const auto dataset = features.As<IHostDataset>()) dataset->GetName(name.Out());
+  features->get_AliasName(alias.Out());
+  features->get_ShapeType(&its.type);
+  its.name = name.view().substr(name.view().rfind(u'.') + 1);  // perhaps after its owner
+  its.alias = alias.str();
+  return its;
+}
+
+// Codes that differ in signs alone, or that another dataset has too, lead to one name. Their classes have
+// numbers then, and the codes as aliases. In exported files the names are the codes.
+bool FeatureMerge::Class::Takes(std::u16string_view code, HostGeometryType shape) const {
+  if (type != shape) return false;
+  const std::u16string own = TableName(code), ofAlias = ClassName(alias, shape);
+  const bool hasCode =
+      name.starts_with(ofAlias) && name.find_first_not_of(u"_0123456789", ofAlias.size()) == name.npos;
+  if (hasCode && os::EqualNoCase(alias, code)) return true;
+  return (!hasCode || own == code) &&
+         (os::EqualNoCase(name, own) || os::EqualNoCase(name, ClassName(code, shape)));
+}
+
+// An undo takes the features of a new class and its relation, but not the table.
+bool FeatureMerge::IsLeftover(IHostFeatureClass* there, IHostFields* fields) const {
+  com::Ref<IHostWorkspace> workspace;
+  com::Ref<ISurveyDataset> related;
+  int32_t features = 0, count = 0;
+  run_.survey->GetWorkspace(workspace.Out());
+  const auto database = common::FindSurveyDatasetExtension(workspace);
+  if (!database || FAILED(database->FindRelatedSurveyDataset(there, related.Out())) || related ||
+      FAILED(there->FeatureCount(nullptr, &features)) || features > 0)
+    return false;
+  fields->get_FieldCount(&count);
+  for (int32_t i = 0; i < count; ++i) {
+    com::Ref<IHostField> field;
+    com::String name;
+    int32_t place = -1;
+    fields->get_Field(i, field.Out());
+    field->get_Name(name.Out());
+    if (FAILED(there->FindField(name.get(), &place)) || place < 0) return false;
+  }
+  return true;
 }
 
 HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
@@ -220,23 +257,34 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
     RETURN_IF_FAILED(fields.As<IHostFields>()->FindField(column.get(), &taken));
     if (taken < 0) RETURN_IF_FAILED(AddField(column, fieldType, length, nullptr, fields));
   }
-  const std::u16string base = TableName(std::u16string(Prefix(type)) + TableName(name));
+  const std::u16string base = ClassName(name, type);
   const com::String table(common::FreeName(
       1, [&](int number) { return number == 1 ? base : base + u'_' + os::FromUtf8(std::to_string(number)); },
       [&](const std::u16string& proposed) {
         com::Ref<IHostTable> there;
         const com::ExpectedFailure expected;
-        return SUCCEEDED(tables->OpenTable(com::String(proposed).get(), there.Out())) && there;
+        if (FAILED(tables->OpenTable(com::String(proposed).get(), there.Out())) || !there) return false;
+        const auto features = there.As<IHostFeatureClass>();
+        if (features && Describe(features).Takes(name, type) &&
+            IsLeftover(features, fields.As<IHostFields>()))
+          *made = features;
+        return !*made;
       }));
-  RETURN_IF_FAILED(tables->CreateFeatureClass(table.get(), fields.As<IHostFields>(), nullptr, nullptr, 1,
-                                              com::String(u"Shape").get(), nullptr, created.Out()));
-  *made = created.As<IHostFeatureClass>();
-  if (!*made) return E_UNEXPECTED;
-  created_.push_back(*made);
-  classes_->push_back({table.str(), type, *made});
+  const bool isNew = !*made;
+  if (isNew) {
+    RETURN_IF_FAILED(tables->CreateFeatureClass(table.get(), fields.As<IHostFields>(), nullptr, nullptr, 1,
+                                                com::String(u"Shape").get(), nullptr, created.Out()));
+    *made = created.As<IHostFeatureClass>();
+    if (!*made) return E_UNEXPECTED;
+    created_.push_back(*made);
+  }
+  if (table.view() != std::u16string(Prefix(type)).append(name))
+    RETURN_IF_FAILED(made->As<IHostClassSchemaEdit>()->PutAliasName(com::String(name).get()));
+  classes_->push_back(Describe(*made));
   run_.log.Information(u"The features of \"" + std::u16string(name) + u"\" are in the new feature class \"" +
                        table.str() + u"\".");
   RETURN_IF_FAILED(run_.dataset.As<IFeatureClassConnectivity>()->Add(*made));
+  if (!isNew) return S_OK;
 
   // In a shared workspace it has versions where the survey's own tables have them.
   VARIANT_BOOL versioned = VARIANT_FALSE;
@@ -374,7 +422,9 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
   if (features.empty()) return S_OK;
 
   if (!classes_) RETURN_IF_FAILED(ReadClasses());
-  auto target = FindClass(name, type);
+  const auto known =
+      std::ranges::find_if(*classes_, [&](const Class& each) { return each.Takes(name, type); });
+  com::Ref<IHostFeatureClass> target = known == classes_->end() ? nullptr : known->features;
   std::vector<Column> columns;
   if (!target) RETURN_IF_FAILED(CreateClass(set, name, type, &target));
   RETURN_IF_FAILED(ReadColumns(set, target, &columns));

@@ -37,6 +37,12 @@ class FeatureMerge {
     HostFieldType type = hostFieldString;
     int32_t length = 0;  // of texts
   };
+  struct Class {
+    com::Ref<IHostFeatureClass> features;
+    std::u16string name, alias;
+    int32_t type = 0;
+    bool Takes(std::u16string_view code, HostGeometryType type) const;
+  };
   HRESULT StoreSet(IDXDataObjectSet* set);
   // False: the feature can't be made.
   bool LinkShape(IHostGeometry* geometry, std::u16string_view set, Feature* feature);
@@ -45,18 +51,14 @@ class FeatureMerge {
   HRESULT PutValues(const Feature& source, const std::vector<Column>& columns, IHostFeature* feature);
   HRESULT Project(IHostSpatialReference* reference, std::u16string_view set, std::vector<Feature>* features);
   void Refuse(const Feature& feature, std::u16string_view set, HRESULT reason);
+  static Class Describe(const com::Ref<IHostFeatureClass>& features);
   HRESULT ReadClasses();
-  com::Ref<IHostFeatureClass> FindClass(std::u16string_view name, HostGeometryType type) const;
+  bool IsLeftover(IHostFeatureClass* there, IHostFields* fields) const;
   HRESULT CreateClass(IDXDataObjectSet* set, std::u16string_view name, HostGeometryType type,
                       com::Ref<IHostFeatureClass>* made);
 
   MergeRun& run_;
   const PointMerge& points_;
-  struct Class {
-    std::u16string name;
-    int32_t type;
-    com::Ref<IHostFeatureClass> features;
-  };
   std::optional<std::vector<Class>> classes_;  // related ones, once read; with new ones
   std::vector<com::Ref<IHostFeatureClass>> created_;
 };

@@ -35,6 +35,13 @@ HRESULT StoreAll(const MergeRun& run, ISurveyDataMerger* merger) {
   return merged == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : merged;
 }
 
+bool IsComputed(ISurveyObject* setup) {
+  com::Ref<IEnumSurveyObject> computations;
+  com::Ref<ISurveyObject> first;
+  return SUCCEEDED(setup->get_RelObjects(voskSurveySOComputation, voskSurveyAllRoles, computations.Out())) &&
+         computations && computations->Next(first.Out()) == S_OK;
+}
+
 bool IsStored(ISurveyObject* object) {
   int32_t id = -1;
   return object && SUCCEEDED(object->get_ID(&id)) && id >= 0;
@@ -215,10 +222,13 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
   there->object.As<ITacmoSetup>()->get_Name(name.Out());
   const std::u16string setup = u"The setup \"" + name.str() + u"\" ";
   if (!missing.empty()) {
+    const bool computed = IsComputed(there->object);
     const std::u16string added =
-        setup + u"gets measurements that the survey lacked, to " + ListNames(missing);
-    deleted ? run_.Warn(added + u". Some of them may have been deleted.")
-            : run_.log.Information(added + u'.');
+        setup + u"gets measurements that the survey lacked, to " + ListNames(missing) + u'.' +
+        (deleted ? u" Some of them may have been deleted." : u"") +
+        (computed ? u" Its computations use them when they are added there (\"Add all Measurements\")."
+                  : u"");
+    deleted || computed ? run_.Warn(added) : run_.log.Information(added);
   }
   if (corrected) {
     run_.Warn(setup +

@@ -6,6 +6,7 @@
 
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
+#include "common/map/ground_measure.h"
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
@@ -58,6 +59,24 @@ bool IsRounded(ISurveyCoordinate* given, ISurveyCoordinate* stored) {
   return SUCCEEDED(common::ReadCoordinate(given, &a)) && SUCCEEDED(common::ReadCoordinate(stored, &b)) &&
          !a.m0 && IsRounded(a.easting, b.easting) && IsRounded(a.northing, b.northing) &&
          IsRounded(a.height, b.height);
+}
+
+// Farther than when one point is measured again.
+bool LieApart(const std::vector<com::Ref<ICoordinate>>& coordinates) {
+  constexpr double kMetres = 1;
+  common::GroundMeasure ground;
+  common::CoordinateValues first, other;
+  com::Ref<IHostSpatialReference> reference;
+  const auto start = coordinates.front().As<ISurveyCoordinate>();
+  if (!start || FAILED(start->get_SpatialReference(reference.Out())) ||
+      FAILED(common::ReadCoordinate(start, &first)))
+    return false;
+  common::GetGroundMeasure(reference, &ground);
+  return std::ranges::any_of(coordinates, [&](const com::Ref<ICoordinate>& coordinate) {
+    return SUCCEEDED(common::ReadCoordinate(coordinate.As<ISurveyCoordinate>(), &other)) && first.easting &&
+           first.northing && other.easting && other.northing &&
+           ground.Distance(*first.easting, *first.northing, *other.easting, *other.northing) > kMetres;
+  });
 }
 
 bool HasEqual(const std::vector<com::Ref<IKVCoordinate>>& coordinates, ICoordinate* wanted) {
@@ -302,8 +321,11 @@ HRESULT PointMerge::Settle(Pending* pending, ISurveyObject* stored, ISurveyObjec
     ++run_.counts.newPoints;
     run_.counts.coordinates += pending->coordinates.size();
     if (pending->coordinates.size() > 1) {
-      run_.log.Warning(u"The point " + Quoted(names_->points()[pending->place].name) +
-                       u" has several coordinates. It lies in their mean.");
+      const std::u16string told = u"The point " + Quoted(names_->points()[pending->place].name) +
+                                  u" has several coordinates. It lies in their mean.";
+      LieApart(pending->coordinates)
+          ? run_.Warn(told + u" They are so far apart that two points may have this name.")
+          : run_.log.Warning(told);
     }
     return S_OK;
   }

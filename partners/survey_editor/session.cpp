@@ -62,7 +62,7 @@ std::vector<com::Ref<ISurvey>> Session::WritableSurveys(IHostMap* map) {
 
 bool Session::IsWritable(ISurvey* survey) {
   VARIANT_BOOL deleted = VARIANT_FALSE, locked = VARIANT_TRUE;
-  if (SUCCEEDED(survey->IsDeleted(&deleted)) && deleted) return false;
+  if (FAILED(survey->IsDeleted(&deleted)) || deleted) return false;  // it may be gone altogether
   if (shared_ && !HoldLock(survey)) return false;
   return SUCCEEDED(survey->IsLocked(&locked)) && !locked;
 }

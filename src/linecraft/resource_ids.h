@@ -27,6 +27,7 @@ inline constexpr int IDC_APPLY = 4224;
 inline constexpr int IDS_CORRECTION = 4613;
 inline constexpr int IDS_CORRECTION_TIP = 4614;
 inline constexpr int IDS_CORRECTION_MESSAGE = 4615;
+inline constexpr int IDS_CORRECTION_SHARED = 4617;
 inline constexpr int IDS_SURVEY_EDITOR = 4651;
 
 // ---- all tools

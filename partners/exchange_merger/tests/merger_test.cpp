@@ -10,6 +10,7 @@
 #include "idl/stationwork.h"
 #include "idl/transfercore.h"
 #include "os/files.h"
+#include "os/text.h"
 
 namespace {
 
@@ -182,6 +183,11 @@ TEST_F(Merging, UpdatedPointsLieInTheMean) {
   EXPECT_TRUE(lines.starts_with("WARNING: The point \"5\" has several coordinates.")) << lines;
   EXPECT_EQ(Count(u"Point"), 2);
   EXPECT_NEAR(X(u"5"), 100.05, 1e-9);
+
+  Begin();
+  Point(u"6", 100, 200);
+  Point(u"6", 180, 260);
+  EXPECT_EQ(Merge(), S_FALSE) << "two points with one number";
 }
 
 TEST_F(Merging, RefusesWhatItCantStore) {
@@ -387,7 +393,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
                                   IHostCancelTracker*) override {
     if (phase != voskSurveyBPSurveyFeatures) return S_OK;
     const auto set = New<IDXDataObjectSet>(CLSID_SurveyFeatureDataSet);
-    set->put_Name(String(u"TREE").get());
+    set->put_Name(String(code).get());
     set->AddField(NewField(u"Info 1", hostFieldString), nullptr);
     set->AddField(NewField(u"Info 2", hostFieldString), nullptr);
     set.As<ISurveyFeatureDataSet>()->put_ShapeType(hostGeometryPoint);
@@ -410,7 +416,7 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
     return result;
   }
   Ref<IDXDataObjectSet> points;
-  const char16_t* kind = u"Oak";
+  const char16_t *code = u"TREE", *kind = u"Oak";
   HRESULT result = S_OK;
 };
 
@@ -498,6 +504,57 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   EXPECT_NE(features->NextFeature(feature.Out()), S_OK);
 }
 
+struct CodedMerging : Merging {
+  CodedMerging() {
+    trees->points = points;
+    handler = trees;
+    Point(u"A", 100, 200);
+    Point(u"B", 110, 200);
+  }
+  // Classes of the dataset with their features, after the file was imported once more.
+  std::string Import(const char16_t* code) {
+    std::string text;
+    Ref<IHostEnumFeatureClass> related;
+    trees->code = code;
+    container->RemoveObjectSet(2);  // of the time before
+    EXPECT_EQ(Merge(), S_OK) << lines;
+    EXPECT_EQ(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(related.Out()), S_OK);
+    for (Ref<IHostFeatureClass> next; related->Next(next.Out()) == S_OK && next;) {
+      String name;
+      int32_t count = 0;
+      next.As<IHostDataset>()->GetName(name.Out());
+      next->FeatureCount(nullptr, &count);
+      text += os::ToUtf8(name.view()) + " " + std::to_string(count) + "; ";
+    }
+    return text;
+  }
+  Ref<Trees> trees = com::Make<Trees>();
+};
+
+// The table of a new class outlives the undo.
+TEST_F(CodedMerging, FeaturesComeBackIntoTheirClassAfterAnUndo) {
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(Import(u"T-1"), "SFPNT_T_1 2; ");
+  ASSERT_EQ(edit->UndoEditOperation(), S_OK);
+  EXPECT_EQ(Import(u"T-1"), "SFPNT_T_1 2; ");
+  EXPECT_EQ(Import(u"T-1"), "SFPNT_T_1 2; ");
+  ASSERT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(Import(u"T-1"), "SFPNT_T_1 2; ");
+}
+
+TEST_F(CodedMerging, EachCodeHasAClassOfItsOwn) {
+  const std::pair<const char16_t*, const char*> classes[] = {{u"TREE", "SFPNT_TREE_2 2; "},
+                                                             {u"TREE-2", "SFPNT_TREE_2_2 2; "},
+                                                             {u"T-1", "SFPNT_T_1 2; "},
+                                                             {u"T.1", "SFPNT_T_1_2 2; "}};
+  std::string all;
+  NewTable(workspace, u"SFPNT_TREE", hostGeometryPoint);  // somebody else's
+  for (const auto& [code, its] : classes) EXPECT_EQ(Import(code), all += its);
+  for (const auto& [code, its] : classes) EXPECT_EQ(Import(code), all) << "once more";
+  EXPECT_EQ(Import(u"T_1_2"), all) << "as it comes back from an exported file";
+}
+
 // A manhole has a cover and a bottom.
 TEST_F(Merging, PointsAboveEachOtherHaveFeaturesOfTheirOwn) {
   const auto trees = com::Make<Trees>();
@@ -539,6 +596,11 @@ TEST_F(MergingShared, SurveysMustBeLocked) {
   EXPECT_EQ(Merge(), S_OK) << lines;
   EXPECT_NE(lines.find("1 new points"), std::string::npos);
   EXPECT_NE(lines.find("1 features"), std::string::npos);
+
+  container->RemoveObjectSet(2);
+  EXPECT_EQ(Merge(), S_OK) << lines;
+  EXPECT_NE(lines.find(" 0 features"), std::string::npos)
+      << "their class has its owner's name before its own";
 }
 
 }  // namespace

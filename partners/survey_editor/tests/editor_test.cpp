@@ -187,6 +187,16 @@ TEST_F(SketchTest, FollowsTheSession) {
   EXPECT_EQ(State(), voskSurveyStateNotEditing);
 }
 
+TEST_F(SketchTest, AProjectThatIsGoneIsNoTarget) {
+  Ref<IHostTable> projects;
+  StartEditing();
+  ASSERT_EQ(Target(), u"Roads");
+  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SDB_1_Surveys").get(), projects.Out()));
+  ASSERT_EQ(projects->DeleteSearchedRows(nullptr), S_OK);  // as another program does
+  application->document().map()->DeleteLayer(layer);
+  EXPECT_EQ(Target(), u"");
+}
+
 // ---- result sets
 
 struct ResultSetTest : EditorTest {

@@ -133,11 +133,18 @@ HRESULT LinkCache::ReadClass(IHostFeatureClass* featureClass) {
     RETURN_IF_FAILED(featureClass->get_ObjectClassID(&classID));
     RETURN_IF_FAILED(featureClass->Search(nullptr, VARIANT_TRUE, features.Out()));
     read_.insert(classID);
-    std::set<int32_t> newPoints;
-    for (com::Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
+    std::set<int32_t> newPoints, gone;
+    for (const VertexLink& link : links_.OfFeature(classID, -1)) gone.insert(link.at.feature);
+    HRESULT next = S_OK;
+    for (com::Ref<IHostFeature> feature; (next = features->NextFeature(feature.Out())) == S_OK && feature;) {
+      int32_t featureID = -1;
+      if (SUCCEEDED(feature->get_OID(&featureID))) gone.erase(featureID);
       ReadFeature(feature, nullptr, &newPoints);
     }
-    return LocatePoints(newPoints, nullptr);
+    RETURN_IF_FAILED(LocatePoints(newPoints, nullptr));
+    RETURN_IF_FAILED(next);
+    for (const int32_t featureID : gone) Forget(classID, featureID, nullptr);
+    return S_OK;
   });
 }
 

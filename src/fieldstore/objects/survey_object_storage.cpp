@@ -149,11 +149,10 @@ HRESULT SurveyObjectBase::CheckDelete() {
   return S_OK;
 }
 
-// Another process may have come to use it since its relations were read. While surveys are deleted, all of
-// them were read after the operation began.
+// Another process may have come to use it before the operation began. While surveys are deleted, all checks
+// come after that.
 HRESULT SurveyObjectBase::CheckDeleteAgain() {
   if (dataset_->deferredUpdates().collecting()) return S_OK;
-  RETURN_IF_FAILED(dataset_->graph().RemoveObject(ObjectType(), objectID_, classID_));
   return CheckDelete();
 }
 

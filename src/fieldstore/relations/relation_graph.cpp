@@ -7,6 +7,7 @@
 #include "common/sql.h"
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/relations/relation_list.h"
+#include "fieldstore/tables/others_mark.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
@@ -114,10 +115,21 @@ void RelationGraph::Clear() {
   for (KnownRelations& known : known_) known.Clear();
 }
 
+void RelationGraph::FollowOthers() {
+  const int64_t mark = OthersMark(dataset_->GetWorkspace());
+  if (std::exchange(othersMark_, mark) != mark) Clear();
+}
+
+uint32_t RelationGraph::changes() {
+  FollowOthers();
+  return changes_;
+}
+
 HRESULT RelationGraph::GetRelated(ISurveyObject* object, int32_t list, IEnumRelRows** rows) {
   if (!rows) return E_POINTER;
   *rows = nullptr;
   if (!object || list < 0 || list >= kRelationLists) return E_INVALIDARG;
+  FollowOthers();
   return com::Guard([&]() -> HRESULT {
     IDPair ids;
     RETURN_IF_FAILED(IDsOf(object, &ids));
@@ -143,6 +155,7 @@ HRESULT RelationGraph::GetRelatedByRelation(voskSurveyObjectType type, IEnumIDPa
   if (!sources || list < 0 || list >= kRelationLists || RelationListOf(list).source() != type) {
     return E_INVALIDARG;
   }
+  FollowOthers();
   return com::Guard([&]() -> HRESULT {
     KnownRelations& known = Sources(list);
     const com::Ref<RelRowsList> answer = com::Make<RelRowsList>();

@@ -24,7 +24,7 @@ class RelationGraph {
   // After undo, redo and other changes past the objects. Relations that came back may be those of any object.
   void Clear();
   // Another number than before: relations may have changed since.
-  uint32_t changes() const { return changes_; }
+  uint32_t changes();
 
   // An object that isn't stored: E_FAIL.
   HRESULT GetRelated(ISurveyObject* object, int32_t list, IEnumRelRows** rows);
@@ -34,6 +34,7 @@ class RelationGraph {
   void SetReadAhead(bool readAhead) { readAhead_ = readAhead; }
 
  private:
+  void FollowOthers();  // forgets all when other programs may have changed relations
   KnownRelations& Sources(int32_t list);
   HRESULT Load(int32_t list, int32_t classID);
   HRESULT Store(ISurveyObject* object, int32_t lists, bool isNew);
@@ -45,6 +46,7 @@ class RelationGraph {
   std::array<KnownRelations, voskSurveySOAny> known_;  // by object type
   bool readAhead_ = false;
   uint32_t changes_ = 0;
+  int64_t othersMark_ = 0;  // of others' changes, when somebody asked last
 };
 
 }  // namespace fieldstore

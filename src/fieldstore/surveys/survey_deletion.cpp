@@ -173,7 +173,6 @@ HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   RETURN_IF_FAILED(HoldClasses(dataset, &held));
   for (const auto& [id, deletion] : deletions->surveys) RETURN_IF_FAILED(DeleteUnusedPoints(dataset, id));
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
-  dataset->graph().Clear();  // other processes may have used objects since
   dataset->graph().SetReadAhead(true);
   HRESULT result = S_OK;
   for (const auto step : {&DeleteMeasurements, &DeletePoints, &DeleteCoordinates}) {

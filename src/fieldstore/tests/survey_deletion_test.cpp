@@ -339,6 +339,12 @@ struct SharedSurveys : WithOtherProcess, SurveyDeletion {
   }
 };
 
+TEST_F(SharedSurveys, TellWhatAnotherProcessHasJustStored) {
+  Ref<IEnumSurveyObject> users;
+  Ref<ISurveyObject> user;
+  ASSERT_EQ(point->get_RelObjects(voskSurveySOComputation, -1, users.Out()), S_OK);
+  EXPECT_EQ(users->Next(user.Out()), S_OK);
+}
 TEST_F(SharedSurveys, KeepPointsThatAnotherProcessHasJustUsed) { EXPECT_EQ(point->Delete(), E_FAIL); }
 TEST_F(SharedSurveys, AreKeptWhenAnotherProcessHasJustUsedThem) { EXPECT_EQ(DeleteSurveys({roads}), "1"); }
 

@@ -157,6 +157,24 @@ TEST_F(JobFiles, SetupsGetWhatTheyLack) {
                              "ST1-3 1.55: P1 90 99 50.001 rod 0; R 0 - - rod 0;"}));
 }
 
+TEST_F(JobFiles, ComputationsDontUseNewMeasurementsByThemselves) {
+  const std::string job = "23=1111\n2=ST1 3=1.55\n62=R 7=0\n5=P1 7=90 8=99 9=50\n";
+  Ref<IEnumSurveyObject> found;
+  Ref<ISurveyObject> setup;
+  Ref<IComputation> computation;
+  EXPECT_EQ(Import(job), S_OK) << log;
+  EXPECT_EQ(Class<ISurveyClass>(u"TacmoSetup")->Search(nullptr, VARIANT_FALSE, found.Out()), S_OK);
+  ASSERT_EQ(found->Next(setup.Out()), S_OK);
+  CHECK_OK(Class<IComputationClass>(u"Tacmo_Tacheometry")->NewComputation(survey, computation.Out()));
+  CHECK_OK(computation.As<ITacmoComputation>()->AddSetup(setup));
+  CHECK_OK(computation->Store());
+  EXPECT_EQ(Import(job + "5=P2 7=91 8=99 9=60\n"), S_FALSE);
+  EXPECT_TRUE(
+      log.starts_with("WARNING: The setup \"ST1\" gets measurements that the survey lacked, to \"P2\". "
+                      "Its computations use them when they are added there"))
+      << log;
+}
+
 TEST_F(JobFiles, DirectionsToReferencePointsDontMakeTwoSessionsOne) {
   const std::string references = "62=R 7=0\n5=Q 7=100\n";
   EXPECT_EQ(Import("23=1111\n2=ST1 3=1.55\n" + references + "5=P1 7=90 8=99 9=50\n"), S_OK) << log;

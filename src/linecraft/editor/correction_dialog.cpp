@@ -5,6 +5,8 @@
 #include "common/packages/computation_settings.h"
 #include "common/packages/find_class.h"
 #include "common/tool_forms/object_edit.h"
+#include "common/tool_forms/sketch_vertices.h"
+#include "idl/host_editor.h"
 #include "idl/linework.h"
 #include "linecraft/resource_ids.h"
 #include "linecraft/tools/tool_session.h"
@@ -17,6 +19,13 @@ com::Ref<ISurveyExtensionCOGOPkg> SettingsOf(ISurvey* survey) {
   return survey
              ? common::FindSurveyExtension(survey, CLSID_SurveyExtensionCOGOPkg).As<ISurveyExtensionCOGOPkg>()
              : nullptr;
+}
+
+bool IsShared(ISurvey* survey) {
+  com::Ref<IHostWorkspace> workspace;
+  HostWorkspaceType type = hostLocalWorkspace;
+  return SUCCEEDED(survey->GetWorkspace(workspace.Out())) && SUCCEEDED(workspace->get_Type(&type)) &&
+         type == hostServerWorkspace;
 }
 
 }  // namespace
@@ -121,10 +130,16 @@ void CorrectionDialog::OnCommand(int id, int code) {
   Dialog::OnCommand(id, code);
 }
 
+// In shared workspaces no undo reaches the project. Its computations would then count as up to date with the
+// correction that stays.
 void CorrectionDialog::Apply() {
   const auto settings = SettingsOf(survey_);
   const std::optional<double> correction = Correction();
   if (!settings || !correction) return;
+  const bool shared = IsShared(survey_);
+  if (shared && ui::MessageBox(hwnd(), os::Text(IDS_CORRECTION_SHARED), os::Text(IDS_CORRECTION),
+                               ui::MB_YESNO | ui::MB_ICONWARNING | ui::MB_DEFBUTTON2) != ui::IDYES)
+    return;
   common::ComputationSettings stored(survey_);
   com::Variant before;
   settings->GetAngleCorrection(&before, nullptr);
@@ -134,7 +149,10 @@ void CorrectionDialog::Apply() {
         return stored.Store();
       });
   if (SUCCEEDED(result)) {
+    const auto host = shared ? common::FindEditSketch(editor_).As<IHostEditor>() : nullptr;
     Destroy();
+    if (host && FAILED(host->SaveEdits()))
+      common::ShowErrorInfoMessageBox(os::ModuleResources(), std::nullopt, IDS_CORRECTION, true);
     return;
   }
   settings->SetAngleCorrection(before);

@@ -1,5 +1,6 @@
 // Constructing as surveyors do, in the map editor: one point after the other, with keys or the mouse alone.
 #include "common/editing/running_editor.h"
+#include "fieldpages/testing/survey_database.h"
 #include "host/testing/map_steps.h"
 #include "host/testing/test_server.h"
 #include "idl/host_names.h"
@@ -18,10 +19,14 @@ using host::testing::At;
 using host::testing::Press;
 
 struct MapTest : CogoDataset {
-  MapTest() {
+  explicit MapTest(const Ref<IHostWorkspace>& in = NewWorkspace()) : CogoDataset(26943, in) {
     os::SetUserLocale(os::Locale::Of("en-GB"));
+    EXPECT_EQ(survey.As<ISurveyLock>()->Lock(), S_OK);
     NewPoint(u"A", 1000, 1000);
     NewPoint(u"B", 1100, 1080);
+    if (const auto versions = dataset.As<IHostVersionRegistration>()) {  // where others work, too
+      EXPECT_EQ(versions->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+    }
     Ref<IHostName> name;
     Ref<IHostExtension> naming;
     EXPECT_EQ(editor.Start(), S_OK);
@@ -189,8 +194,9 @@ TEST_F(MapTest, WhatNobodyUsesCanBeDeleted) {
   ExpectAt(Find(u"SP1"), 1020, 1000);
 }
 
-TEST_F(MapTest, TwoDirectionsCorrectTheSurvey) {
-  const auto correction = [&] {
+struct CorrectionTest : MapTest {
+  using MapTest::MapTest;
+  double Correction() {
     Ref<IHostIdentifier> clsid;
     Ref<ISurveyExtension> extension;
     Variant angle;
@@ -198,34 +204,63 @@ TEST_F(MapTest, TwoDirectionsCorrectTheSurvey) {
     EXPECT_EQ(survey.As<ISurveyExtensionManager>()->FindExtension(clsid, extension.Out()), S_OK);
     EXPECT_EQ(extension.As<ISurveyExtensionCOGOPkg>()->GetAngleCorrection(&angle, nullptr), S_OK);
     return angle.vt == VT_R8 ? angle.dblVal * 180 / std::numbers::pi : 0;
-  };
-  const auto open = [&] {
+  }
+  void Open() {
     driver.Next([&] {
       driver.ClickMenuItem(u"Survey Editor");
       driver.ClickMenuItem(u"Direction Angle Correction");
     });
     driver.Key('S', {ui::VK_MENU});
-  };
+  }
+};
+
+TEST_F(CorrectionTest, TwoDirectionsCorrectTheSurvey) {
   Use([&] {
-    open();
+    Open();
     driver.Type(u"90");
     Tab();
     driver.Key('A', {ui::VK_MENU});  // grey: one direction is missing
-    EXPECT_EQ(correction(), 0);
+    EXPECT_EQ(Correction(), 0);
     driver.Type(u"45");
     driver.Key('A', {ui::VK_MENU});
-    EXPECT_NEAR(correction(), 45, 1e-9);
+    EXPECT_NEAR(Correction(), 45, 1e-9);
     driver.Key('Z', {ui::VK_CONTROL});
-    EXPECT_EQ(correction(), 0);
-    open();
+    EXPECT_EQ(Correction(), 0);
+    Open();
     Drag(1000, 1000, 1000, 1040);
     driver.Advance(1000);  // no double click
     Press(driver, editor, u"&Pan");
-    open();
+    Open();
     Drag(1000, 1000, 1040, 1000);
     driver.Click(ui::GetDlgItem(driver.Find(u"Direction Angle Correction Tool"), IDC_APPLY));
-    EXPECT_NEAR(correction(), -90, 1);
+    EXPECT_NEAR(Correction(), -90, 1);
   });
+}
+
+struct SharedCorrectionTest : CorrectionTest {
+  SharedCorrectionTest() : CorrectionTest(fieldpages::testing::NewServerWorkspace()) {}
+};
+
+TEST_F(SharedCorrectionTest, CountsAtOnceWithAllEdits) {
+  VARIANT_BOOL edits = VARIANT_TRUE;
+  Use([&] {
+    Open();
+    driver.Type(u"90");
+    Tab();
+    driver.Type(u"45");
+    for (const int answer : {ui::IDNO, ui::IDYES}) {
+      EXPECT_EQ(Correction(), 0);
+      driver.Next([&] {
+        driver.Picture("shared_correction");
+        driver.Click(answer);
+      });
+      driver.Key('A', {ui::VK_MENU});
+    }
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_NEAR(Correction(), 45, 1e-9);
+  });
+  EXPECT_EQ(editor.application().editor().HasEdits(&edits), S_OK);
+  EXPECT_FALSE(edits);
 }
 
 }  // namespace

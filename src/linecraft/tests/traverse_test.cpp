@@ -435,6 +435,21 @@ TEST_F(BearingTest, RemarksAreKeptWhole) {
   EXPECT_EQ(comment, remarks);
 }
 
+TEST_F(BearingTest, AnEmptiedLimitStaysEmpty) {
+  Variant limit;
+  NewInForm(CLSID_COGOTraverseClass);
+  Fill({u"T1"});
+  Turn('L');
+  driver.Key('A', {ui::VK_CONTROL});
+  driver.Key(ui::VK_DELETE);
+  Tab();
+  Turn('N');
+  Fill({u"T2"});
+  EXPECT_EQ(Active()->get_Value(voskSurveyCOGOTraverseMisclosureLimit, limit.Out()), S_OK);
+  EXPECT_TRUE(limit.IsNull());
+  EXPECT_EQ(Shown(IDC_TRAVERSE_CLOSURE), u"");
+}
+
 TEST_F(BearingTest, EachBeginsWithItsName) {
   for (const char16_t* name : {u"T1", u"T2"}) {
     NewInForm(CLSID_COGOTraverseClass);

@@ -111,6 +111,9 @@ void TraverseSession::WriteDefaults() const {
   if (isMissing(voskSurveyCOGOTraverseAngleType)) traverse->put_TraverseType(lastType);
   if (isMissing(voskSurveyCOGOTraverseAdjustementMethod))
     traverse->put_AdjustmentMethod(voskSurveyCOGOTraverseAdjustNone);
+  VARIANT_BOOL isNew = VARIANT_FALSE;
+  object->IsNew(&isNew);
+  if (!isNew) return;  // its limits may have been emptied
   if (isMissing(voskSurveyCOGOTraverseRelErrorLimit)) traverse->put_RelErrorLimit(com::Variant(10.));
   if (isMissing(voskSurveyCOGOTraverseMisclosureLimit)) {
     com::Variant limit;

@@ -294,6 +294,12 @@ void MergeTool::Merge(ISurveyPoint* to) {
                                       IDS_MERGE_TOOL, true);
     }
   }
+  if (merged) {  // the form may show the point that stays
+    com::Ref<ISurveyEditorTool> form;
+    voskSurveyObjectDataState state{};
+    parts_.surveys->get_ActiveTool(form.Out());
+    if (const auto shown = form.As<IActiveObjectDataState>()) shown->UpdateData(&state);
+  }
   LetGo();
   RefreshWindow();
   if (!listeners_) return;

@@ -432,6 +432,7 @@ HRESULT PointMerge::MoveLinks(IHostEditor* host) const {
     com::Ref<IHostFeature> feature;
     int32_t vertex = 0;
     RETURN_IF_FAILED(link->get_Feature(feature.Out()));
+    if (!feature) continue;  // it is gone
     RETURN_IF_FAILED(link->get_VertexIndex(&vertex));
     auto known = std::ranges::find_if(
         features, [&](const Linked& other) { return com::SameObject(other.feature, feature); });

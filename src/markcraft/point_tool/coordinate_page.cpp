@@ -182,7 +182,7 @@ void CoordinatePage::ReadCoordinates() {
       continue;
     ProjectOf(survey).coordinates.push_back(std::move(coordinate));
   }
-  if (projects_.empty()) ProjectOf(session_->point.survey());
+  if (const auto its = session_->point.survey(); its && projects_.empty()) ProjectOf(its);
   if (included_) ProjectOf(included_);
   // Relations come in an order that changes with every store.
   std::ranges::sort(projects_, {}, [](const PointProject& project) { return IdOf(project.survey); });
@@ -230,6 +230,7 @@ void CoordinatePage::Show() {
   const std::vector<PointProject> before = projects_;
   if (columns_.empty()) AddColumns();
   ReadCoordinates();
+  if (projects_.empty()) return Clear();  // the point's project is gone
   const PointProject* const again = FindProject(project);
   selected_ = again ? static_cast<std::size_t>(again - projects_.data()) : 0;
   if (!IsWaiting()) pending_.Reset();

@@ -217,6 +217,13 @@ TEST_F(MergedPoints, KeepTheCornersOfFeatures) {
   EXPECT_EQ(links(), (std::vector{id(b), 0, id(b)}));
   Undo();
   EXPECT_EQ(links(), (std::vector{before, 0, before}));
+
+  Ref<IHostFeature> fence;
+  ASSERT_EQ(fences->GetFeature(1, fence.Out()), S_OK);
+  ASSERT_EQ(application->editor().StartOperation(), S_OK);
+  ASSERT_EQ(fence.As<IHostRow>()->Delete(), S_OK);
+  ASSERT_EQ(application->editor().StopOperation(String(u"Delete").get()), S_OK);
+  EXPECT_EQ(Merge(Find(u"A"), Find(u"B")), S_OK) << "the fence is gone";
 }
 
 using MeasuredPoints = Merged<CogoDataset>;

@@ -765,6 +765,23 @@ TEST_F(PointToolTest, HalfAPositionWaitsBesideAHeight) {
   EXPECT_EQ(Place(), "7 nan nan 13.000000") << "a new height is stored by itself";
 }
 
+// Earlier versions took points into projects that somebody had just deleted.
+TEST_F(PointToolTest, APointMayHaveLostItsProject) {
+  Ref<ISurvey> annex = NewSurvey(u"Annex");
+  Ref<IHostTable> projects;
+  const auto annexOnly = New<IHostQueryFilter>(CLSID_HostQueryFilter);
+  const Ref<IKVPoint> point = NewPoint(u"8", annex);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(510, 600, {}, annex)), S_OK);
+  Store(point);
+  annex.Reset();
+  annexOnly->put_WhereClause(String(u"SDB_Name = 'Annex'").get());
+  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SDB_1_Surveys").get(), projects.Out()));
+  ASSERT_EQ(projects->DeleteSearchedRows(annexOnly), S_OK);
+  Open(point.As<ISurveyObject>());
+  driver.Key('M', {ui::VK_MENU});
+  EXPECT_EQ(Place(), "8 510.000000 600.000000 nan");
+}
+
 // A project in US feet, shown in metres as everything else.
 TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
   const Ref<ISurvey> feet = NewSurvey(u"Feet", ProjectedReference(2227));

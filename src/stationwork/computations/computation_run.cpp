@@ -249,6 +249,7 @@ void ComputationRun::AddError(std::u16string_view text) {
 
 // Targets count as known where somebody has chosen them, which newcomers don't expect.
 void ComputationRun::AddAdvice() {
+  if (data_.stations.empty()) return;  // an adjustment that is begun
   const std::vector<Sight>& sights = data_.stations.front().sights;
   const auto isChosen = [](const Sight& sight) { return sight.role == voskSurveyMeasurementRoleOrientation; };
   const auto isLeftOut = [&](const Sight& sight) {

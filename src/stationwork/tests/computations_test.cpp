@@ -362,6 +362,10 @@ TEST_F(AdjustmentCase, FindsTheWrongDistance) {
   ExpectAt(p, 1250, 1350, 1e-3);
 }
 
+TEST_F(AdjustmentCase, IsBegunWithoutStations) {
+  EXPECT_EQ(Compute(NewComputation(u"Tacmo_Adjustment", {})).state, voskSurveyComputationStateIncomplete);
+}
+
 TEST_F(AdjustmentCase, TellsNoFiguresOfAnEarlierCompute) {
   const auto statistics = parts.As<IAdjustmentStatisticsResults>();
   Variant test;

@@ -267,7 +267,8 @@ HRESULT ExportCollection::AddFeaturesOf(IHostFeatureClass* features, IHostSpatia
       if (const auto named = com::Query<IHostDataset>(features)) named->GetName(name.Out());
       if (const auto shapes = set.objects.As<ISurveyFeatureDataSet>())
         shapes->put_ShapeType(hostGeometryPoint);
-      const std::u16string_view text = name.view();
+      // Perhaps after its owner.
+      const std::u16string_view text = name.view().substr(name.view().rfind(u'.') + 1);
       set.objects->put_Name(
           com::String(text.starts_with(kPointPrefix) ? text.substr(kPointPrefix.size()) : text).get());
       for (int32_t i = 0; i < fieldCount; ++i) {

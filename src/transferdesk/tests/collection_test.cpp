@@ -1,5 +1,6 @@
 #include "transferdesk/collection/export_collection.h"
 
+#include "fieldpages/testing/survey_database.h"
 #include "idl/wordport.h"
 #include "os/locale.h"
 #include "os/text.h"
@@ -15,7 +16,7 @@ namespace {
 using namespace station_testing;
 
 struct Collection : StationDataset {
-  Collection() {
+  explicit Collection(const Ref<IHostWorkspace>& in = NewWorkspace()) : StationDataset(26943, in) {
     EXPECT_EQ(collection.Begin(), S_OK);
     EXPECT_EQ(collection.BeginDataset(Class<ISurveyClass>(u"Point")), S_OK);
   }
@@ -162,8 +163,15 @@ TEST_F(Collection, MeasurementsComeBackFromTheirFile) {
   }
 }
 
+// Names of tables begin with their owner there.
+struct SharedCollection : Collection {
+  SharedCollection() : Collection(fieldpages::testing::NewServerWorkspace()) {}
+};
+
 // A coded point with a place, measured from two stations.
-TEST_F(Collection, FeaturesComeBackFromTheirFile) {
+TEST_F(SharedCollection, FeaturesComeBackFromTheirFile) {
+  CHECK_OK(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE));
+  CHECK_OK(survey.As<ISurveyLock>()->Lock());
   ASSERT_TRUE(os::WriteFile(file,
                             "410001+00000027 42....+0000TREE 44....+0000HIGH\r\n"
                             "110002+000000T1 81...0+01000000 82...0+01100000\r\n"
@@ -179,7 +187,9 @@ TEST_F(Collection, FeaturesComeBackFromTheirFile) {
   ASSERT_TRUE(Run(voskSurveyDataExport, survey));
   CHECK_OK(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SFPNT_TREE").get(), trees.Out()));
   CHECK_OK(trees->DeleteSearchedRows(nullptr));
-  ASSERT_TRUE(Run(voskSurveyDataImport, NewSurvey(u"Copy")));
+  survey = NewSurvey(u"Copy");
+  CHECK_OK(survey.As<ISurveyLock>()->Lock());
+  ASSERT_TRUE(Run(voskSurveyDataImport, survey));
   CHECK_OK(trees->Search(nullptr, VARIANT_FALSE, rows.Out()));
   std::u16string texts;
   while (rows->NextRow(row.Out()) == S_OK && row) {
