@@ -5,6 +5,7 @@
 
 #include "com/result.h"
 #include "com/text.h"
+#include "common/editing/edit_bracket.h"
 #include "common/objects/survey_objects.h"
 #include "idl/linework.h"
 
@@ -138,8 +139,10 @@ std::u16string LocksOn(const SurveyObjects& objects) {
 }
 
 HRESULT DeleteObjects(const SurveyObjects& objects, ISurveyEditorSketch* sketch) {
-  for (const auto& object : objects) RETURN_IF_FAILED(DeleteOne(object, sketch));
-  return S_OK;
+  com::Ref<IHostWorkspace> workspace;
+  sketch->get_EditWorkspace(workspace.Out());
+  return common::StoreTogether(workspace, objects.size(),
+                               [&](std::size_t i) { return DeleteOne(objects[i], sketch); });
 }
 
 }  // namespace survey_editor

@@ -275,6 +275,7 @@ void TellWhyNot(int reason, const std::u16string& lines) {
 
 void SurveyEditor::Delete() {
   if (!CanDelete()) return;
+  const ui::WaitCursor wait;
   const IDs chosen = Chosen();
   const int shown = shown_.set()->shown;
   const ObjectList list = shown_.set()->lists[shown];

@@ -51,6 +51,7 @@ bool PropertySheet::OnInitDialog() {
                      .background = ui::GetSysColorBrush(ui::COLOR_WINDOW)});
   ui::SetWindowText(hwnd(), options_.title);
   NameButtons();
+  SetCancelButton(IDC_CANCEL);
   OpenPages(LayOut(LargestPage()));
   if (Is(voskSurveyPropertyDlgWizard)) {
     ShowPage(0);

@@ -556,8 +556,27 @@ bool Database::Delete(const TableInfo& table, int64_t id) {
 }
 
 void Database::DeleteWhere(const TableInfo& table, const std::string& clause) {
+  const std::string start = "DELETE FROM " + Quoted(table.name);
+  // In a session relations of single objects are deleted all the time: such a statement is prepared once.
+  const ClauseForm form = FormOf(clause, 1);
+  if (session_->Covers(table.id) && form.isWhole && !form.values.empty()) {
+    BeginWriting(table);
+    session_->Cover(table);
+    std::optional<Connection::Lease> prepared;
+    try {
+      const Watch watch(*this, Origin::kStatement);
+      writable_ = table.name;
+      writableKey_ = table.key;
+      prepared.emplace(connection_.Cached(start + " WHERE (" + form.sql + ")"));
+    } catch (const DatabaseError&) {  // a mistake is told of the text as it was written
+    }
+    if (prepared) {
+      for (int i = 1; const Value& value : form.values) (*prepared)->BindCopy(i++, value);
+      return (*prepared)->Run();
+    }
+  }
   const std::string normal = NormalClause(clause);
-  Execute("DELETE FROM " + Quoted(table.name) + (normal.empty() ? "" : " WHERE (" + normal + ")"));
+  Execute(start + (normal.empty() ? "" : " WHERE (" + normal + ")"));
 }
 
 int64_t Database::Count(const TableInfo& table, const std::string& clause, const Extent* extent) {

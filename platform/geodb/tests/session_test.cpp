@@ -125,6 +125,21 @@ TEST_F(SessionTest, UndoRedoAbortDiscard) {
   EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
 }
 
+TEST_F(SessionTest, RowsAreDeletedByTheirValues) {
+  Session& session = database->session();
+  session.Start(true);
+  session.StartOperation();
+  for (const char* clause : {"Name = 'a'", "Name = 'c'", "Name = 'x'"}) database->DeleteWhere(*table, clause);
+  EXPECT_EQ(FaultOf([&] { database->DeleteWhere(*table, "Nothing = 'b'"); }), Fault::kSyntax);
+  session.StopOperation();
+  EXPECT_EQ(Rows(*database, table), "2:b");
+  EXPECT_EQ(Others(), "1:a 2:b 3:c");
+  session.Undo();
+  EXPECT_EQ(Rows(*database, table), "1:a 2:b 3:c");
+  database->DeleteWhere(*table, "Name = 'b'");
+  EXPECT_FALSE(session.canRedo()) << "the rows have changed since";
+}
+
 TEST_F(SessionTest, OperationsThatChangeNothingLeaveNoStep) {
   Session& session = database->session();
   session.Start(true);

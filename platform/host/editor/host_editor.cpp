@@ -28,8 +28,14 @@ class EditOperation final : public com::Object<EditOperation, IHostOperation> {
   HRESULT get_CanUndo(VARIANT_BOOL* CanUndo) override { return workspace_->HasUndos(CanUndo); }
   HRESULT get_CanRedo(VARIANT_BOOL* CanRedo) override { return workspace_->HasRedos(CanRedo); }
   HRESULT Do() override { return E_UNEXPECTED; }
-  HRESULT Undo() override { return workspace_->UndoEditOperation(); }
-  HRESULT Redo() override { return workspace_->RedoEditOperation(); }
+  HRESULT Undo() override {
+    const ui::WaitCursor wait;
+    return workspace_->UndoEditOperation();
+  }
+  HRESULT Redo() override {
+    const ui::WaitCursor wait;
+    return workspace_->RedoEditOperation();
+  }
 
  private:
   com::Ref<IHostWorkspaceEdit> workspace_;
@@ -193,6 +199,7 @@ HRESULT HostEditor::StartEditing(IHostWorkspace* Workspace) {
 // Others may have saved meanwhile, or be saving right now.
 HRESULT HostEditor::EndSession(bool save) {
   constexpr int kPatience = 20, kPause = 100;
+  const ui::WaitCursor wait;
   const com::Ref<IHostWorkspaceEdit> edit = Edit();
   for (int attempt = 1;; ++attempt) {
     const HRESULT result = edit->StopEditing(save ? VARIANT_TRUE : VARIANT_FALSE);

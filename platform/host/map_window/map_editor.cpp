@@ -79,7 +79,6 @@ HRESULT MapEditor::Start() {
   middle().SetSize(ui::PaneFrame::Side::kRight, 400);
   middle().Add(identify_.hwnd(), u"Identify", ui::PaneFrame::Side::kRight);
   middle().SetSize(ui::PaneFrame::Side::kRight, 645);  // the survey explorer with its widest form
-  progressBefore_ = map::SetProgressView(this);
 
   RETURN_IF_FAILED(application_->Start(this));
   application_->document().ShareLocation(map_->Location());
@@ -97,7 +96,6 @@ HRESULT MapEditor::Start() {
 
 void MapEditor::Stop() {
   if (!map_) return;
-  map::SetProgressView(progressBefore_);
   map_->SetMap(nullptr);
   contents_->SetMap(nullptr);
   contentsFace_->Close();
@@ -138,17 +136,6 @@ void MapEditor::ShowLocation() {
     text += u"     " + locale.FormatFixed(x, decimals) + u"   " + locale.FormatFixed(y, decimals);
   }
   statusBar().SetRightText(text);
-}
-
-// Long work holds the thread: both show at once.
-void MapEditor::Show(std::u16string_view message, int percent) {
-  statusBar().SetText(message);
-  statusBar().SetProgress(percent);
-}
-
-void MapEditor::Hide() {
-  statusBar().SetText(u"");
-  statusBar().SetProgress(-1);
 }
 
 // ---- document

@@ -11,14 +11,13 @@
 #include "host/export.h"
 #include "host/window/main_window.h"
 #include "idl/host_catalog.h"
-#include "map/display/cancel_tracker.h"
 #include "map/map/map_window.h"
 #include "map/windows/contents_view.h"
 #include "map/windows/identify_window.h"
 
 namespace host {
 
-class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView {
+class HOST_EXPORT MapEditor final : public MainWindow {
  public:
   MapEditor();
   ~MapEditor() override;
@@ -85,17 +84,12 @@ class HOST_EXPORT MapEditor final : public MainWindow, private map::ProgressView
   HRESULT PasteLayer();
   HRESULT ChooseSnapping();
 
-  // ProgressView
-  void Show(std::u16string_view message, int percent) override;
-  void Hide() override;
-
   com::Ref<MapApplication> application_;
   std::unique_ptr<map::MapWindow> map_;
   std::unique_ptr<map::ContentsView> contents_;
   map::IdentifyWindow identify_;
   com::Ref<Contents> contentsFace_;
   com::Ref<IHostRenderedFeatureLayer> target_;
-  map::ProgressView* progressBefore_ = nullptr;
 };
 
 }  // namespace host

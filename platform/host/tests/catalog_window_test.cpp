@@ -117,6 +117,21 @@ TEST_F(CatalogWindowTest, WorkspacesAreMadeAndFilesDeletedAfterAQuestion) {
   });
 }
 
+TEST_F(CatalogWindowTest, LongWorkIsShownAndCancelled) {
+  com::Ref<IHostCancelTracker> tracker;
+  com::Ref<IUnknown> progress;
+  VARIANT_BOOL goesOn = VARIANT_FALSE;
+  ASSERT_EQ(com::CreateObject(CLSID_HostCancelTracker, &tracker), S_OK);
+  tracker->get_Progressor(progress.Out());
+  progress.As<IHostStepProgressor>()->put_Message(com::String(u"Storing points").get());
+  EXPECT_EQ(window.statusBar().text(), u"Storing points");
+  EXPECT_EQ(tracker->Continue(&goesOn), S_OK);
+  EXPECT_TRUE(goesOn);
+  ui::InjectInput({.kind = ui::Input::kKeyDown, .key = ui::VK_ESCAPE});
+  EXPECT_EQ(tracker->Continue(&goesOn), S_OK);
+  EXPECT_FALSE(goesOn);
+}
+
 TEST_F(CatalogWindowTest, SharedWorkspacesAreMade) {
   const os::Path file = folder / u"office.gdb";
   Use([&] {

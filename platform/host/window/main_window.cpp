@@ -71,8 +71,20 @@ bool MainWindow::Open(std::u16string_view title) {
   middle_.Create({.style = kChild, .parent = hwnd()});
   status_.Create({.style = kChild, .parent = hwnd()});
   Arrange();
+  progressBefore_ = map::SetProgressView(this);
   ui::ShowWindow(hwnd(), ui::SW_SHOW);
   return true;
+}
+
+// Long work holds the thread: both show at once.
+void MainWindow::Show(std::u16string_view message, int percent) {
+  status_.SetText(message);
+  status_.SetProgress(percent);
+}
+
+void MainWindow::Hide() {
+  status_.SetText(u"");
+  status_.SetProgress(-1);
 }
 
 // ---- menus
@@ -428,6 +440,9 @@ ui::LRESULT MainWindow::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
     case ui::WM_CLOSE:
       if (MayClose()) ui::PostQuitMessage(0);
       return 0;
+    case ui::WM_DESTROY:
+      map::SetProgressView(progressBefore_);
+      return Next(message, wParam, lParam);
     default:
       return Next(message, wParam, lParam);
   }

@@ -15,6 +15,7 @@
 #include "host/application/application.h"
 #include "host/application/shell.h"
 #include "host/export.h"
+#include "map/display/cancel_tracker.h"
 #include "ui/controls/command_bar.h"
 #include "ui/controls/menu_bar.h"
 #include "ui/controls/pane_frame.h"
@@ -22,7 +23,7 @@
 
 namespace host {
 
-class HOST_EXPORT MainWindow : public ui::Window, public Shell {
+class HOST_EXPORT MainWindow : public ui::Window, public Shell, private map::ProgressView {
  public:
   explicit MainWindow(ApplicationParts* parts);
   ~MainWindow() override;
@@ -89,12 +90,17 @@ class HOST_EXPORT MainWindow : public ui::Window, public Shell {
   void ShowTool();
   com::Ref<IHostToolControl> ControlAt(ui::HWND window) const;
 
+  // ProgressView
+  void Show(std::u16string_view message, int percent) override;
+  void Hide() override;
+
   com::Borrowed<ApplicationParts> parts_;
   std::vector<com::Ref<Bar>> menus_;
   ui::MenuBar menuBar_;
   std::vector<ShownBar> bars_;
   ui::PaneFrame middle_;
   ui::StatusBar status_;
+  map::ProgressView* progressBefore_ = nullptr;
   // What menus and bars offer, by the numbers of their commands: those of bars stay, those of menus end with
   // the next menu.
   std::map<int32_t, com::Ref<IHostFrameworkFacet>> barItems_, menuItems_;

@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "ui/windows/queue.h"
+#include "ui/dialogs/dialog.h"
 
 namespace map {
 
@@ -31,8 +31,8 @@ HRESULT CancelTracker::Continue(VARIANT_BOOL* Continue) {
     if (const FollowedDrawing* drawing = FollowedDrawing::Current()) {
       return PutBool(!cancelled_ && drawing->GoesOn(), Continue);
     }
-    // The key is taken out: it shall end this work, not also close the window that started it.
-    if (progressView && ui::TakeWaitingKey(ui::VK_ESCAPE)) cancelled_ = true;
+    // Taken out: it shall end this work, not also close the window that started it.
+    if (progressView && ui::TakeWaitingCancel()) cancelled_ = true;
     return PutBool(!cancelled_, Continue);
   });
 }

@@ -1,8 +1,8 @@
 // Whether long work shall go on, and how far it is.
 //
-// The host that has a window shows the progress there and lets Escape cancel; without one work always goes
-// on. While a map is being drawn, all trackers follow that drawing: whoever draws more on its display ends
-// with it.
+// The host that has a window shows the progress there and lets Escape cancel, or the Cancel of the dialog
+// that runs the work; without one work always goes on. While a map is being drawn, all trackers follow that
+// drawing: whoever draws more on its display ends with it.
 #pragma once
 
 #include <functional>

@@ -193,6 +193,7 @@ int32_t Dialog::DoModal(HWND owner) {
   }
   Destroy();
   modal_ = false;
+  UpdateScreen();
   return result_;
 }
 
@@ -226,6 +227,16 @@ void Dialog::OnCommand(int id, int) {
   } else if (id == IDCANCEL && !(GetStyle(hwnd()) & WS_CHILD)) {
     Destroy();
   }
+}
+
+bool TakeWaitingCancel() {
+  const auto* dialog = FindHandler<Dialog>(GetActiveWindow());
+  const HWND button = dialog ? dialog->CancelButton() : 0;
+  const Rect place = IsReachable(button) ? GetWindowRect(button) : Rect();
+  return TakeWaiting([&](const Input& input) {
+    return (input.kind == Input::kKeyDown && input.key == VK_ESCAPE) ||
+           (input.kind == Input::kPress && input.key == VK_LBUTTON && place.Contains(input.point));
+  });
 }
 
 void Dialog::SetDefaultButton(int id) {

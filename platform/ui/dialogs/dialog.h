@@ -45,6 +45,9 @@ class UI_EXPORT Dialog : public Window {
 
   // The button that Enter presses while no other button has the focus; 0: none.
   void SetDefaultButton(int id);
+  // The one that does what Escape does, where it isn't IDCANCEL.
+  void SetCancelButton(int id) { cancelId_ = id; }
+  HWND CancelButton() const { return Item(cancelId_); }
 
  protected:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
@@ -69,7 +72,7 @@ class UI_EXPORT Dialog : public Window {
   HFONT font_ = 0;
   std::vector<HICON> icons_;
   std::vector<HBITMAP> bitmaps_;
-  int defaultId_ = 0;
+  int defaultId_ = 0, cancelId_ = IDCANCEL;
   HWND marked_ = 0;  // the button that is drawn as the default one
   HWND disabledOwner_ = 0;
   bool modal_ = false;
@@ -89,6 +92,10 @@ UI_EXPORT HWND GetNextDlgTabItem(HWND dialog, HWND from, bool backwards = false)
 UI_EXPORT HWND GetNextDlgGroupItem(HWND from, bool backwards = false);
 // Moves the focus as Tab does: the text of a field gets selected.
 UI_EXPORT void FocusControl(HWND control);
+
+// For long work: takes a waiting Escape out, or a click on the active dialog's cancel button, so that it
+// reaches no window; false when there is none.
+UI_EXPORT bool TakeWaitingCancel();
 
 // ---- message boxes
 

@@ -175,6 +175,8 @@ int32_t MessageBox(HWND owner, std::u16string_view text, std::u16string_view tit
     std::fprintf(stderr, "%s: %s\n", os::ToUtf8(title).c_str(), os::ToUtf8(text).c_str());
     return 0;
   }
+  // What was pressed while the program worked is no answer to what nobody has read yet.
+  TakeWaiting([](const Input& one) { return one.kind == Input::kKeyDown || one.kind == Input::kPress; });
   return Box(text, title, flags).DoModal(owner);
 }
 

@@ -199,6 +199,19 @@ TEST_F(DialogTest, MessageBoxes) {
   EXPECT_EQ(MessageBox(owner.hwnd(), text, u"Adjustment", MB_ICONWARNING), IDOK);
 }
 
+TEST_F(DialogTest, WhatIsPressedBeforeABoxOpensIsNoAnswer) {
+  InjectInput({.kind = Input::kKeyDown, .key = VK_RETURN});
+  driver.Answer(IDNO);
+  EXPECT_EQ(MessageBox(owner.hwnd(), u"Delete the survey?", u"Survey", MB_YESNO), IDNO);
+}
+
+// The work that was asked for may hold the thread for long.
+TEST_F(DialogTest, AnAnsweredBoxIsGoneAtOnce) {
+  driver.Next([] { InjectInput({.kind = Input::kKeyDown, .key = VK_RETURN}); });
+  EXPECT_EQ(MessageBox(owner.hwnd(), u"Delete the survey?", u"Survey", MB_YESNO), IDYES);
+  EXPECT_TRUE(GetUpdateRegion(owner.hwnd()).Empty());
+}
+
 TEST_F(DialogTest, MessageBoxesShowAnyText) {
   std::u16string list = u"Left out:";
   for (int i = 0; i < 300; ++i) list += u"\nPoint 4711";

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <thread>
+#include <utility>
 
 #include "ui/windows/driver.h"
 
@@ -12,10 +13,13 @@ namespace {
 
 class Owner : public Window {
  public:
+  static constexpr int kDraw = 1;
   std::vector<int> selected, commands;
+  bool draws = false;  // after painting, as maps do
 
  private:
   LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+    if (message == WM_PAINT && std::exchange(draws, false)) PostMessage(hwnd(), WM_COMMAND, kDraw);
     if (message == WM_MENUSELECT) selected.push_back(LowWord(wParam));
     if (message == WM_COMMAND) commands.push_back(LowWord(wParam));
     return Next(message, wParam, lParam);
@@ -91,6 +95,17 @@ TEST_F(MenuTest, ByKeys) {
   EXPECT_EQ(Track(), 114);
   driver.Next([&] { driver.Key(VK_RETURN); });
   EXPECT_EQ(Track(TPM_RETURNCMD | TPM_BYKEY), 111);
+}
+
+TEST_F(MenuTest, IsGoneBeforeItsCommandRuns) {
+  driver.Next([&] {
+    owner.draws = true;
+    for (const UINT key : {VK_DOWN, VK_RETURN}) InjectInput({.kind = Input::kKeyDown, .key = key});
+  });
+  EXPECT_EQ(Track(0), 111);
+  EXPECT_TRUE(GetUpdateRegion(owner.hwnd()).Empty());
+  driver.Idle();
+  EXPECT_EQ(owner.commands, (std::vector<int>{111, Owner::kDraw})) << "long drawing can wait";
 }
 
 // Forms of tools look at keys before anybody else.

@@ -191,6 +191,8 @@ bool WaitForWork(ThreadQueue& queue, int milliseconds);      // -1: for ever; is
 // ---- input.cpp
 // The next message of the waiting input within a range of messages.
 std::optional<Msg> NextInput(ThreadQueue& queue, UINT first, UINT last);
+// Takes waiting input out, so that it reaches no window; false when there is none of the kind.
+bool TakeWaiting(const std::function<bool(const Input&)>& chosen);
 void SetTracker(std::shared_ptr<MouseTracker> tracker);  // null: releases the mouse
 HWND WindowAt(Point screen, int* hitTest);               // a disabled top-level window gives HTERROR
 
@@ -224,6 +226,9 @@ void LayoutChanged();
 void PresentElsewhere();
 void Expose(WindowRecord& parent, const Region& screen);  // what a window above has left
 HWND NextToPaint(ThreadQueue& queue);
+// Paints all windows of this thread that wait for it. Dialogs and menus do it when they have closed: they
+// would seem to wait for an answer while the work goes on that they began.
+void UpdateScreen();
 
 // ---- focus.cpp
 bool Activate(HWND topLevel, uint32_t how);  // WA_...

@@ -237,20 +237,18 @@ void ReplayInput(const Input& input) {
   ThisQueue().input.push_front(input);
 }
 
+bool TakeWaiting(const std::function<bool(const Input&)>& chosen) {
+  ThreadQueue& queue = ThisQueue();
+  Locked lock;
+  return std::erase_if(queue.input, chosen) > 0;
+}
+
 bool InputWaiting() {
   const ThreadQueue& queue = ThisQueue();
   Locked lock;
   return queue.quit || std::any_of(queue.input.begin(), queue.input.end(), [](const Input& input) {
            return input.kind == Input::kPress || input.kind == Input::kWheel || input.kind == Input::kKeyDown;
          });
-}
-
-bool TakeWaitingKey(UINT key) {
-  ThreadQueue& queue = ThisQueue();
-  Locked lock;
-  return std::erase_if(queue.input, [&](const Input& input) {
-           return input.kind == Input::kKeyDown && input.key == key;
-         }) > 0;
 }
 
 std::optional<Msg> NextInput(ThreadQueue& queue, UINT first, UINT last) {

@@ -398,6 +398,7 @@ int32_t TrackPopupMenu(const Menu& menu, Point screen, HWND owner, uint32_t flag
     chosen = tracker.Run(screen);
   }
   if (chosen && !(flags & TPM_RETURNCMD)) PostMessage(owner, WM_COMMAND, static_cast<WPARAM>(chosen));
+  UpdateScreen();  // a map posts its drawing then, which may take longer than the command
   return chosen;
 }
 

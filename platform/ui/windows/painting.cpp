@@ -175,6 +175,12 @@ void ValidateRect(HWND window, const Rect* rect) { RedrawWindow(window, rect, RD
 
 void UpdateWindow(HWND window) { PaintNow(window); }
 
+void UpdateScreen() {
+  for (const HWND window : ChildWindows(0)) {
+    if (WindowThread(window) == CurrentThread()) PaintNow(window);
+  }
+}
+
 void RedrawWindow(HWND window, const Rect* rect, uint32_t flags) {
   {
     Locked lock;

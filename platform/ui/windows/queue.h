@@ -41,8 +41,6 @@ UI_EXPORT bool PostToThread(ThreadId thread, std::function<void()> call);
 // Whether a pressed button, a key, the wheel or the order to quit waits. For long work that wants to make
 // room for it: unlike PeekMessage it only looks, so nothing that others sent runs in the middle of the work.
 UI_EXPORT bool InputWaiting();
-// Takes the waiting press of a key out, so that it reaches no window; false when there is none.
-UI_EXPORT bool TakeWaitingKey(UINT key);
 
 // The next message, if there is one: sent, posted, input, painting, timers, in this order. The filter (a
 // window with its children, a range of messages) leaves others where they are.

@@ -12,10 +12,7 @@ class ProgressWindow final : private ui::Dialog {
   explicit ProgressWindow(int steps) : Dialog(IDD_PROGRESS), steps_(steps) {}
   void Step() {
     constexpr int kFew = 200, kPercent = 100;
-    if (++done_ == 1 && steps_ > kFew) {
-      Paint(ui::GetActiveWindow());  // where the dialog was
-      Open(ui::GetActiveWindow());
-    }
+    if (++done_ == 1 && steps_ > kFew) Open(ui::GetActiveWindow());
     const int percent = static_cast<int>(int64_t{kPercent} * done_ / steps_);
     if (!hwnd() || percent == shown_) return;
     shown_ = percent;
@@ -25,10 +22,6 @@ class ProgressWindow final : private ui::Dialog {
   }
 
  private:
-  static void Paint(ui::HWND window) {
-    ui::UpdateWindow(window);
-    for (const ui::HWND child : ui::ChildWindows(window)) Paint(child);
-  }
   int steps_, done_ = 0, shown_ = -1;
 };
 

@@ -5,6 +5,7 @@
 #include <map>
 
 #include "com/module.h"
+#include "common/editing/edit_bracket.h"
 #include "common/errors.h"
 #include "common/points/point_classes.h"
 #include "common/points/point_names.h"
@@ -107,9 +108,12 @@ HRESULT VertexPoints::Create(ISurveyEditorSketch* sketch, const std::function<vo
     if (vertices_[i].at.id == 0) places[firsts_[i]].push_back(i);
   }
   std::size_t feature = 0;
-  for (std::size_t i = 0; i < vertices_.size(); ++i) {
-    if (vertices_[i].feature != feature) finished(static_cast<int>(feature = vertices_[i].feature));
-    if (vertices_[i].at.id != 0 || vertices_[i].hasPoint) continue;
+  com::Ref<IHostWorkspace> workspace;
+  sketch->get_EditWorkspace(workspace.Out());
+  // With its points a feature is half done: storing it takes as long again.
+  const auto create = [&](std::size_t i) -> HRESULT {
+    if (vertices_[i].feature != feature) finished(static_cast<int>(feature = vertices_[i].feature) / 2);
+    if (vertices_[i].at.id != 0 || vertices_[i].hasPoint) return S_OK;
     int32_t id = 0;
     const com::String name(common::NextPointName(naming_, survey_));
     if (name.empty()) return common::ReportError(E_FAIL, {}, IHostCommand::iid, os::Text(IDS_NO_FREE_NAME));
@@ -118,12 +122,15 @@ HRESULT VertexPoints::Create(ISurveyEditorSketch* sketch, const std::function<vo
       vertices_[same].hasPoint = true;
       vertices_[same].newId = id;
     }
-  }
+    return S_OK;
+  };
+  RETURN_IF_FAILED(common::StoreTogether(workspace, vertices_.size(), create));
   std::vector<std::vector<common::VertexID>> ids(features_.size());
   for (const Vertex& vertex : vertices_) {
     if (vertex.newId != 0) ids[vertex.feature].push_back({vertex.at.number, vertex.newId});
   }
   for (std::size_t i = 0; i < features_.size(); ++i) {
+    finished((featureCount() + static_cast<int>(i)) / 2);
     if (isRelated_[i] && !ids[i].empty()) RETURN_IF_FAILED(common::StoreVertexIDs(features_[i], ids[i]));
   }
   finished(featureCount());

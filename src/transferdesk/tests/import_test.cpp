@@ -305,17 +305,16 @@ TEST_F(ImportRun, AGeodatabaseIsNoFieldFile) {
   EXPECT_TRUE(Read(u"survey.gdb").starts_with("SQLite"));
 }
 
-// Presses Escape while the points are being stored.
+// Has enough while the points are being stored.
 struct Impatient : map::ProgressView {
   void Show(std::u16string_view message, int) override {
-    if (message == u"Storing points" && !std::exchange(pressed, true))
-      ui::InjectInput({.kind = ui::Input::kKeyDown, .key = ui::VK_ESCAPE});
+    if (message == u"Storing points" && cancel) std::exchange(cancel, nullptr)();
   }
   void Hide() override {}
-  bool pressed = false;
+  std::function<void()> cancel;
 };
 
-TEST_F(Import, EscapeLeavesNothingBehind) {
+TEST_F(Import, CancelledItLeavesNothingBehind) {
   constexpr int kPoints = 1000;
   Edit();
   std::string lines;
@@ -333,12 +332,22 @@ TEST_F(Import, EscapeLeavesNothingBehind) {
     TypeFile(file);
     for (int page = 0; page < 3; ++page) driver.Click(kNext);
     map::ProgressView* const before = map::SetProgressView(&person);
-    Finish(u"The import failed. Please check the log file.\n" + driver.Text(IDC_LOG_FILE));
-    EXPECT_TRUE(person.pressed);
-    EXPECT_EQ(count(), 0);
-    Ref<IHostOperation> undo;
-    editor.application().document().operations().get_UndoOperation(undo.Out());
-    EXPECT_FALSE(undo);
+    const std::function<void()> ways[] = {
+        [] { ui::InjectInput({.kind = ui::Input::kKeyDown, .key = ui::VK_ESCAPE}); },
+        [&] {
+          const ui::Point button = ui::GetWindowRect(driver.Control(kCancel)).Center();
+          for (const auto kind : {ui::Input::kPress, ui::Input::kRelease})
+            ui::InjectInput({.kind = kind, .point = button, .key = ui::VK_LBUTTON});
+        }};
+    for (const auto& way : ways) {
+      person.cancel = way;
+      Finish(u"The import failed. Please check the log file.\n" + driver.Text(IDC_LOG_FILE));
+      EXPECT_FALSE(person.cancel);
+      EXPECT_EQ(count(), 0);
+      Ref<IHostOperation> undo;
+      editor.application().document().operations().get_UndoOperation(undo.Out());
+      EXPECT_FALSE(undo);
+    }
     Finish(u"The data have been imported successfully.");
     map::SetProgressView(before);
   });
