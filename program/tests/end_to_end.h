@@ -162,6 +162,8 @@ struct EndToEnd : ::testing::Test {
       driver.Next([&] { driver.ClickMenuItem(u"Save Edits"); });
       const auto* menus = FindIn<ui::MenuBar>(editor.hwnd());
       driver.Click(menus->hwnd(), menus->ItemRect(3).Center());
+      driver.Type(u"12.5o");  // who stops would lose it
+      Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDNO); });
       driver.Type(u"12.5");  // isn't stored yet, but is an edit
       Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
       EXPECT_EQ(driver.StepsLeft(), 0u);

@@ -1,5 +1,6 @@
 // From an empty folder to a computed survey, in both programs, as a person goes: with mouse and keys.
 #include <gtest/gtest.h>
+#include <sqlite3.h>
 #include <sys/wait.h>
 #include <unistd.h>
 #include <zlib.h>
@@ -68,6 +69,38 @@ TEST_F(EndToEnd, WhatDependsOnAMovedPointMoves) {
     EXPECT_NEAR(Corners(editor, 1)[0].first, Easting(editor, u"117"), 0.001);
     Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
     driver.Advance(1000);
+  });
+  editor.Stop();
+}
+
+// Somebody else has moved the point whose form is open.
+TEST_F(EndToEnd, RefreshReadsFormsAgain) {
+  ASSERT_TRUE(MakeSample(file));
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  Use(editor, [&] {
+    com::Variant northing;
+    sqlite3* other = nullptr;
+    EXPECT_EQ(Point(editor, u"CP4")->get_Northing(northing.Out()), S_OK);
+    Press(driver, editor, u"Select Survey Object");
+    driver.Click(editor.mapWindow(), At(editor, 553448.729, northing.dblVal));
+    EXPECT_TRUE(Showing(editor.hwnd(), u"553448.729"));
+    EXPECT_EQ(sqlite3_open(file.Native().c_str(), &other), SQLITE_OK);
+    EXPECT_EQ(
+        sqlite3_exec(other,
+                     "UPDATE SDB_1__Coordinate SET SDB_X = SDB_X + 2 WHERE SDB_OID IN (SELECT PartOID FROM "
+                     "SDB_1_SP2CR JOIN SDB_1__Point ON CompOID = SDB_OID WHERE Name = 'CP4')",
+                     nullptr, nullptr, nullptr),
+        SQLITE_OK);
+    sqlite3_close(other);
+    Choose(editor, 2, {u"Refresh"}, [] {});
+    driver.Advance(1000);
+    EXPECT_TRUE(Showing(editor.hwnd(), u"553450.729"));
+    ui::SendMessage(ui::GetParent(Showing(editor.hwnd(), u"XY-Point (1)")), ui::WM_COMMAND, 5);  // the lens
+    const ui::HWND search = ui::GetFocus();
+    driver.Key(ui::VK_F5);
+    EXPECT_EQ(ui::GetFocus(), search) << "somebody types there";
   });
   editor.Stop();
 }

@@ -177,7 +177,7 @@ void ExplorerWindow::ShowRight() {
   const bool empty = detail ? !owner_->shown().object.IsSet() : !list || list->ids.empty();
   const auto show = [](HWND window, bool visible) { ShowWindow(window, visible ? SW_SHOWNA : SW_HIDE); };
   show(search_.hwnd(), searching_);
-  show(nothing_, !searching_ && empty);
+  show(nothing_, !searching_ && empty && owner_->shown().set());  // before, nobody has searched
   show(listWindow_, !searching_ && !empty && !detail);
   show(detail_.hwnd(), !searching_ && !empty && detail);
   UpdateState();

@@ -175,12 +175,23 @@ void CatalogApplication::Copy() {
   if (CanCopy()) copied_ = Targets();
 }
 
-bool CatalogApplication::CanPut(const CatalogObjects& objects, const com::Ref<IHostCatalogObject>& target) {
+// Who has copied something doesn't expect it to leave its place.
+void CatalogApplication::Paste() {
+  const auto target = catalog_->selection().Target();
+  VARIANT_BOOL moves = VARIANT_FALSE;
+  if (CanPut(copied_, target, &moves) &&
+      (!moves || ui::MessageBox(Window(), os::Text(kTextOnlyMoves), ui::GetWindowText(Window()),
+                                ui::MB_YESNO | ui::MB_ICONQUESTION) == ui::IDYES))
+    Put(copied_, target);
+}
+
+bool CatalogApplication::CanPut(const CatalogObjects& objects, const com::Ref<IHostCatalogObject>& target,
+                                VARIANT_BOOL* moves) {
   com::Ref<CatalogNameList> names;
-  VARIANT_BOOL moves = VARIANT_FALSE, can = VARIANT_FALSE;
+  VARIANT_BOOL away = VARIANT_FALSE, can = VARIANT_FALSE;
   const auto place = target.As<IHostCatalogObjectPaste>();
   return place && !objects.empty() && SUCCEEDED(com::Create(&names, objects)) &&
-         SUCCEEDED(place->CanPaste(names, &moves, &can)) && can;
+         SUCCEEDED(place->CanPaste(names, moves ? moves : &away, &can)) && can;
 }
 
 void CatalogApplication::Put(CatalogObjects objects, const com::Ref<IHostCatalogObject>& target) {

@@ -35,9 +35,10 @@ class HOST_EXPORT CatalogApplication final : public Application<CatalogApplicati
   bool CanCopy();
   void Copy();  // for `Paste` into whatever is selected then
   bool CanPaste() { return CanPut(copied_, catalog_->selection().Target()); }
-  void Paste() { Put(copied_, catalog_->selection().Target()); }
+  void Paste();
   // By dragging. The target decides whether it copies or moves them.
-  bool CanPut(const CatalogObjects& objects, const com::Ref<IHostCatalogObject>& target);
+  bool CanPut(const CatalogObjects& objects, const com::Ref<IHostCatalogObject>& target,
+              VARIANT_BOOL* moves = nullptr);
   void Put(CatalogObjects objects, const com::Ref<IHostCatalogObject>& target);
   void ShowProperties();
 

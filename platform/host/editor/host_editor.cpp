@@ -309,7 +309,7 @@ static bool UndoTyping() {
   const ui::HWND focus = ui::GetFocus();
   const bool isField = ui::SendMessage(focus, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
   for (ui::HWND form = isField ? ui::GetParent(focus) : focus; form; form = ui::GetParent(form)) {
-    if (ui::SendMessage(form, ui::EM_CANUNDO)) return ui::SendMessage(form, ui::EM_UNDO) != 0;
+    if (ui::SendMessage(form, ui::EM_CANUNDO) && ui::SendMessage(form, ui::EM_UNDO)) return true;
   }
   return false;
 }

@@ -314,31 +314,26 @@ HRESULT MapEditor::PasteLayer() {
   return layer ? AddLayers({layer}) : E_FAIL;
 }
 
+// Others may have saved. While one edits, forms hold what isn't stored yet.
+HRESULT MapEditor::Refresh() {
+  HostEditor& editor = application_->editor();
+  if (!editor.editing()) editor.ReadAgain();
+  return view()->Refresh();
+}
+
 HRESULT MapEditor::ZoomToAll() {
   com::Ref<IHostEnvelope> extent;
   RETURN_IF_FAILED(view()->get_FullExtent(extent.Out()));
   return ZoomTo(extent);
 }
 
-// With some room around it; to a point, so that its surroundings are seen.
+// With some room around it.
 HRESULT MapEditor::ZoomTo(IHostEnvelope* extent) {
-  constexpr double kRoom = 1.1, kScaleAroundAPoint = 1000;
+  constexpr double kRoom = 1.1;
   VARIANT_BOOL empty = VARIANT_TRUE;
-  double width = 0, height = 0;
   if (!extent || FAILED(extent->get_IsEmpty(&empty)) || empty) return S_FALSE;
-  RETURN_IF_FAILED(extent->get_Width(&width));
-  RETURN_IF_FAILED(extent->get_Height(&height));
-  const bool isPoint = width == 0 && height == 0;
-  RETURN_IF_FAILED(isPoint ? extent->Expand(1, 1, VARIANT_FALSE)
-                           : extent->Expand(kRoom, kRoom, VARIANT_TRUE));
+  RETURN_IF_FAILED(extent->Expand(kRoom, kRoom, VARIANT_TRUE));
   RETURN_IF_FAILED(view()->put_Extent(extent));
-  if (isPoint) {
-    com::Ref<IHostScreenDisplay> display;
-    com::Ref<IHostDisplayTransformation> transformation;
-    RETURN_IF_FAILED(view()->get_ScreenDisplay(display.Out()));
-    RETURN_IF_FAILED(display->get_DisplayTransformation(transformation.Out()));
-    RETURN_IF_FAILED(transformation->put_MapScale(kScaleAroundAPoint));
-  }
   return view()->Refresh();
 }
 

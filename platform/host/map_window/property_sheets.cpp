@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "com/categories.h"
+#include "com/events.h"
 #include "com/module.h"
 #include "com/variant.h"
 #include "host/application/failure.h"
@@ -55,6 +56,12 @@ bool MustBeDrawn(IUnknown* object) {
   return false;
 }
 
+HRESULT Show(IHostMapDocument* document) {
+  com::Ref<IHostMapView> view;
+  document->UpdateContents();
+  return SUCCEEDED(document->get_ActiveView(view.Out())) && view ? view->Refresh() : S_OK;
+}
+
 HRESULT Edit(IHostApplication* application, IHostMapDocument* document, IUnknown* object,
              const CATID& category, const std::u16string& title) {
   const std::vector<CLSID> pages = PagesFor(category, object);
@@ -65,13 +72,19 @@ HRESULT Edit(IHostApplication* application, IHostMapDocument* document, IUnknown
   RETURN_IF_FAILED(dialog->AddObject(object));
   int32_t window = 0;
   VARIANT_BOOL ok = VARIANT_FALSE;
+  com::Listener applied;
   application->get_hWnd(&window);
+  RETURN_IF_FAILED(applied.Connect(
+      dialog,
+      [&](int32_t event, const com::Arguments& arguments, VARIANT*) {
+        if (event == DISPID_IPropertyDlgEvents_AfterApplyChanges && arguments[0].boolVal) Show(document);
+      },
+      DIID_IPropertyDlgEvents));
   RETURN_IF_FAILED(dialog->DoModal(voskSurveyPropertyDlgTabbed, window, com::String(title).get(),
                                    voskSurveyDlgStartupCenterOwner, 0, 0, &ok));
+  if (ok || MustBeDrawn(object)) return Show(document);
   document->UpdateContents();
-  if (!ok && !MustBeDrawn(object)) return S_FALSE;
-  com::Ref<IHostMapView> view;
-  return SUCCEEDED(document->get_ActiveView(view.Out())) && view ? view->Refresh() : S_OK;
+  return S_FALSE;
 }
 
 // The first symbol in the legend; a layer of features has no other.
@@ -80,7 +93,6 @@ HRESULT EditSymbol(IHostApplication* application, IHostMapDocument* document, IH
   com::Ref<IHostLegendClass> first;
   com::Ref<IHostSymbol> symbol;
   com::Ref<IHostSymbolSelector> selector;
-  com::Ref<IHostMapView> view;
   VARIANT_BOOL ok = VARIANT_FALSE;
   int32_t window = 0;
   RETURN_IF_FAILED(legend->get_LegendGroup(0, group.Out()));
@@ -93,9 +105,7 @@ HRESULT EditSymbol(IHostApplication* application, IHostMapDocument* document, IH
   if (!ok) return S_FALSE;
   RETURN_IF_FAILED(selector->get_Symbol(0, symbol.Out()));
   RETURN_IF_FAILED(first->putref_Symbol(symbol));
-  document->UpdateContents();
-  RETURN_IF_FAILED(document->get_ActiveView(view.Out()));
-  return view->Refresh();
+  return Show(document);
 }
 
 }  // namespace

@@ -489,14 +489,29 @@ TEST_F(MapEditorTest, AnOpenedDocumentLooksAsItWasSaved) {
   EXPECT_FALSE(editor.application().document().IsDirty());
 }
 
-TEST_F(MapEditorTest, APointIsShownWithItsSurroundings) {
-  const auto point = New<IHostEnvelope>(CLSID_HostEnvelope);
-  point->PutCoords(60, 10, 60, 10);
-  EXPECT_EQ(editor.ZoomTo(point), S_OK);
-  const ui::Point middle = ui::GetClientRect(editor.mapWindow()).Center();
-  EXPECT_NEAR(At(60, 10).x, middle.x, 1);
-  EXPECT_NEAR(At(60, 10).y, middle.y, 1);
-  EXPECT_NEAR(At(160, 10).x - middle.x, 378, 2);  // 100 m are 10 cm on the screen
+TEST_F(MapEditorTest, AWindowThatAClickOpensLeavesThePlaceInSight) {
+  const ui::Rect before = ui::GetClientRect(editor.mapWindow());
+  const ui::Point middle = At(50, 25);
+  Press(u"&Identify");
+  driver.Click(editor.mapWindow(), At(0, 0));
+  driver.Idle();
+  const ui::Rect map = ui::GetClientRect(editor.mapWindow());
+  ASSERT_LT(map.Width(), before.Width());
+  EXPECT_TRUE(map.Deflate(30).Contains(At(0, 0)));
+  EXPECT_EQ(At(50, 25).y, middle.y);
+}
+
+// Points in one place may differ by what was rounded.
+TEST_F(MapEditorTest, APlaceIsShownWithItsSurroundings) {
+  for (const double size : {0.0, 1e-10, 0.0005}) {
+    const auto place = New<IHostEnvelope>(CLSID_HostEnvelope);
+    place->PutCoords(60, 10, 60 + size, 10);
+    EXPECT_EQ(editor.ZoomTo(place), S_OK);
+    const ui::Point middle = ui::GetClientRect(editor.mapWindow()).Center();
+    EXPECT_NEAR(At(60, 10).x, middle.x, 1);
+    EXPECT_NEAR(At(60, 10).y, middle.y, 1);
+    EXPECT_NEAR(At(60, 60).y, 0, 1);
+  }
 }
 
 TEST_F(MapEditorTest, LayersAreReachedByKeys) {

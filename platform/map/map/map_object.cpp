@@ -80,12 +80,10 @@ bool Map::ShowsNothingYet() {
 
 // With some room around it.
 HRESULT Map::ShowAtFirst(IHostEnvelope* extent) {
-  constexpr double kAroundAPoint = 50;  // metres
   Box box;
   RETURN_IF_FAILED(geometry::BoxOf(extent, &box));
   if (box.IsEmpty()) return S_FALSE;
-  double room = std::max(box.Width(), box.Height()) * 0.05;
-  if (room == 0) room = kAroundAPoint / screen_->View().View().MetresPerUnit();
+  const double room = std::max(box.Width(), box.Height()) * 0.05;
   RETURN_IF_FAILED(extent->Expand(room, room, VARIANT_FALSE));
   return put_Extent(extent);
 }
@@ -178,7 +176,25 @@ HRESULT Map::SelectionChanged() {
 
 HRESULT Map::get_Extent(IHostEnvelope** Extent) { return screen_->View().get_VisibleBounds(Extent); }
 
-HRESULT Map::put_Extent(IHostEnvelope* Extent) { return screen_->View().put_VisibleBounds(Extent); }
+// A place is shown with its surroundings. Two objects there may differ by what was rounded.
+HRESULT Map::put_Extent(IHostEnvelope* Extent) {
+  constexpr double kOnePlace = 0.002, kAround = 50;  // metres
+  if (!Extent) return E_POINTER;
+  return com::Guard([&]() -> HRESULT {
+    Ref<IHostEnvelope> extent;
+    Ref<IHostSpatialReference> own, reference;
+    Box box;
+    RETURN_IF_FAILED(Extent->get_Envelope(extent.Out()));
+    RETURN_IF_FAILED(extent->get_SpatialReference(own.Out()));
+    RETURN_IF_FAILED(get_SpatialReference(reference.Out()));
+    if (own && reference) RETURN_IF_FAILED(extent->Project(reference));
+    RETURN_IF_FAILED(geometry::BoxOf(extent, &box));
+    const double unit = screen_->View().View().MetresPerUnit();
+    if (!box.IsEmpty() && std::max(box.Width(), box.Height()) * unit < kOnePlace)
+      RETURN_IF_FAILED(extent->Expand(kAround / unit, kAround / unit, VARIANT_FALSE));
+    return screen_->View().put_VisibleBounds(extent);
+  });
+}
 
 HRESULT Map::get_FullExtent(IHostEnvelope** Extent) {
   return com::Guard([&] {

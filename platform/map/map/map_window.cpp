@@ -1,5 +1,6 @@
 #include "map/map/map_window.h"
 
+#include <algorithm>
 #include <cmath>
 
 #include "map/map/map_object.h"
@@ -58,8 +59,8 @@ void MapWindow::SetMap(IHostMapView* view) {
   PictureChanged();
 }
 
-// A new size shows more or less of the map on each side: scale and middle stay. It moves by whole pixels, so
-// that the picture is still of use.
+// A new size shows more or less of the map on each side: scale and middle stay, but a window that a click has
+// opened doesn't hide the clicked place. It moves by whole pixels, so that the picture is still of use.
 void MapWindow::FitFrame() {
   const ui::Rect frame = ui::GetClientRect(hwnd());
   if (!map_ || frame.Empty()) return;
@@ -70,8 +71,16 @@ void MapWindow::FitFrame() {
     const ui::Point middle = view.Frame().Center() - view.Frame().TopLeft();
     view.SetFrame(frame);
     if (!shown) return;
-    const double left = before.x0 + step * (middle.x - frame.Center().x);
-    const double top = before.y1 - up * step * (middle.y - frame.Center().y);
+    ui::Point move = frame.Center() - middle;
+    if (clicked_) {
+      constexpr int kMargin = 40;
+      const ui::Point at = *clicked_ + move;
+      clicked_ = {std::max(std::min(at.x, frame.right - kMargin), kMargin),
+                  std::max(std::min(at.y, frame.bottom - kMargin), kMargin)};
+      move = move + *clicked_ - at;
+    }
+    const double left = before.x0 - step * move.x;
+    const double top = before.y1 + up * step * move.y;
     view.SetBounds({left, top - up * step * frame.Height(), left + step * frame.Width(), top});
   });
 }
@@ -184,7 +193,9 @@ bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
       // What was pressed elsewhere isn't for the map: a cross or a list that closed a window over it.
       if (!(std::exchange(pressed_, pressed_ & ~ButtonOf(message)) & ButtonOf(message))) return true;
       ReleaseMouse();
+      clicked_ = client;
       if (tool) tool->OnMouseUp(ButtonOf(message), ShiftState(), client.x, client.y);
+      clicked_.reset();
       if (message == ui::WM_RBUTTONUP) OnRightUp(tool, client);
       return true;
     case ui::WM_LBUTTONDBLCLK:

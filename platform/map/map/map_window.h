@@ -57,6 +57,7 @@ class MAP_EXPORT MapWindow final : public ui::Window, private IMapSurface::Liste
   com::Ref<IMapSurface> map_;
   com::Ref<IHostPoint> location_;
   std::optional<ui::Point> dragFrom_;  // by the middle button
+  std::optional<ui::Point> clicked_;   // while the tool answers
   int32_t pressed_ = 0;                // buttons whose press the map has seen, as tools number them
   ui::Point lastMove_{-1, -1};
   ui::ToolTip tip_;

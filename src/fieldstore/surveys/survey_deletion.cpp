@@ -5,6 +5,7 @@
 //   measurements and computations -> points -> coordinates    in this order, users before what they use
 //   the deletions that the objects left to the dataset
 //   the surveys themselves
+//   points of other surveys find the places that they have without them
 //
 // All this is one edit operation. When it fails nothing has happened, in the file.
 #include <map>
@@ -35,8 +36,9 @@ struct Deletion {
 };
 
 struct Deletions {
-  std::map<int32_t, Deletion> surveys;  // by ID
-  std::set<IDPair> keptPoints;          // that others use
+  std::map<int32_t, Deletion> surveys;   // by ID
+  std::set<IDPair> keptPoints;           // that others use
+  com::Ref<ISurveyObjectSketch> placed;  // points that lose a coordinate
 };
 
 com::Ref<ISurvey> SurveyOf(IUnknown* surveyOrName) {
@@ -146,6 +148,7 @@ HRESULT DeleteCoordinates(SurveyDataset* dataset, Deletions* deletions, Deletion
     if (coordinate) coordinate->PointID(&point.first, &point.second);
     const bool kept = deletions->keptPoints.contains(point);
     if (kept) deletion->complete = false;
+    if (!kept) deletions->placed->AddObject(object);
     if (FAILED(kept ? ForgetComputation(dataset, coordinate) : object->Delete())) deletion->complete = false;
     return S_OK;
   });
@@ -172,6 +175,7 @@ HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
   std::vector<com::Ref<ISurveyClass>> held;
   RETURN_IF_FAILED(HoldClasses(dataset, &held));
   for (const auto& [id, deletion] : deletions->surveys) RETURN_IF_FAILED(DeleteUnusedPoints(dataset, id));
+  RETURN_IF_FAILED(dataset->CreateSketch(deletions->placed.Out()));
   RETURN_IF_FAILED(dataset->deferredUpdates().BeginDeferredUpdates());
   dataset->graph().SetReadAhead(true);
   HRESULT result = S_OK;
@@ -188,7 +192,8 @@ HRESULT DeleteAll(SurveyDataset* dataset, Deletions* deletions) {
     RETURN_IF_FAILED(MarkDeleted(deletion));
     if (deletion.complete) RETURN_IF_FAILED(DeleteRow(deletion));
   }
-  return S_OK;
+  const HRESULT placed = deletions->placed->Update(nullptr);
+  return placed == HOST_E_COORDINATES_OUT_OF_BOUNDS ? S_OK : placed;
 }
 
 }  // namespace

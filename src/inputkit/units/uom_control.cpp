@@ -388,6 +388,8 @@ ui::LRESULT UOMControl::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARA
     case ui::WM_COMMAND:
       if (ui::HighWord(wParam) == ui::EN_UPDATE) BoxChanged();
       return 0;
+    case ui::EM_CANUNDO:  // like a typed row of a list: what is red waits to be corrected
+      return !valid_;
     default:
       break;
   }

@@ -112,12 +112,14 @@ TEST_F(LayerSheet, ArrangesSubLayers) {
   EXPECT_EQ(Listed(), u"[x] Demo([x] Points)");
 }
 
-TEST_F(LayerSheet, AppliedChangesAreShownAfterCancel) {
+TEST_F(LayerSheet, AppliedChangesAreShownAtOnce) {
   Open(
       [&] {
         Turn(u"Sub-Layers");
         driver.Click(IDC_REMOVE);
+        const int before = Shown();  // with some below the sheet
         driver.Click(sheetbox::IDC_APPLY);
+        EXPECT_LT(Shown(), before);
       },
       sheetbox::IDC_CANCEL);
   EXPECT_EQ(Shown(), 0);

@@ -72,6 +72,17 @@ TEST_F(LinkToolTest, RefusesWhatCantBeLinked) {
   EXPECT_EQ(Links(fences, 1), "0 2 0");
 }
 
+TEST_F(LinkToolTest, PicksNoPointBelowARefusedVertex) {
+  Add(fences, u"", 0, Line({{40, 10}, {40, 30}}));
+  EXPECT_EQ(Links(fences, 2), "2 0") << "new features are linked at once";
+  ExpectRefusal(u"This feature vertex is already linked");
+  Click(40, 10);
+  Click(30, 10);
+  EXPECT_EQ(Links(fences, 1), "0 0 0");
+  Click(0, 0);
+  EXPECT_EQ(Links(fences, 1), "0 1 0");
+}
+
 // The radius is that of the moment, not that of when the tool was picked.
 TEST_F(LinkToolTest, ReachesAsFarAsTheMapShowsIt) {
   LookAt(30, 5, 20000);

@@ -66,7 +66,8 @@ HRESULT LinkTool::Picked(IHostPoint* place, double radius) {
   if (!surveys() || !surveys()->workspace()) return S_OK;
   if (point_.dataset && !HasPoint(point_.dataset, point_.id)) Cancel();  // deleted since it was picked
   const bool isFirst = vertices_.empty() && !point_.dataset;
-  if (vertices_.empty()) vertices_ = PickVertices(place, radius);
+  // Who clicks a vertex that can't be linked doesn't mean the survey point below it.
+  if (vertices_.empty() && !PickVertices(place, radius)) return S_OK;
   const bool hasVertices = !vertices_.empty();
   if (!point_.dataset && (!isFirst || !hasVertices)) point_ = PickPoint(place, radius);
   if (vertices_.empty() && !point_.dataset) return S_OK;
@@ -91,7 +92,7 @@ int LinkTool::Check(const common::FoundVertex& found, Vertex* vertex) {
 }
 
 // Selected features hide the others that have a vertex at the same place.
-std::vector<LinkTool::Vertex> LinkTool::PickVertices(IHostPoint* place, double radius) {
+bool LinkTool::PickVertices(IHostPoint* place, double radius) {
   std::vector<common::FoundVertex> selected, others;
   const auto add = [](const common::FoundVertex& found, std::vector<common::FoundVertex>* list) {
     const auto isIt = [&](const common::FoundVertex& each) {
@@ -109,7 +110,6 @@ std::vector<LinkTool::Vertex> LinkTool::PickVertices(IHostPoint* place, double r
       add(each, selection.contains(id) ? &selected : &others);
     }
   }
-  std::vector<Vertex> taken;
   std::set<int> refusals;
   for (const auto* list : {&selected, &others}) {
     for (const common::FoundVertex& each : *list) {
@@ -117,13 +117,13 @@ std::vector<LinkTool::Vertex> LinkTool::PickVertices(IHostPoint* place, double r
       if (const int refusal = Check(each, &vertex)) {
         refusals.insert(refusal);
       } else {
-        taken.push_back(std::move(vertex));
+        vertices_.push_back(std::move(vertex));
       }
     }
-    if (!taken.empty()) break;
+    if (!vertices_.empty()) break;
   }
   for (const int refusal : refusals) Refuse(refusal);
-  return taken;
+  return !vertices_.empty() || refusals.empty();
 }
 
 // ---- survey points

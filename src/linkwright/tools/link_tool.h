@@ -28,7 +28,7 @@ class LinkTool final : public FeatureTool<LinkTool> {
   void SessionChanged() override { Cancel(); }
   void Cancel();
 
-  std::vector<Vertex> PickVertices(IHostPoint* place, double radius);
+  bool PickVertices(IHostPoint* place, double radius);  // false: there are some, but they were refused
   int Check(const common::FoundVertex& found, Vertex* vertex);  // 0, or the text of a refusal
   ShownPoint PickPoint(IHostPoint* place, double radius);
   HRESULT Link();

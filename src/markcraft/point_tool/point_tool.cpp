@@ -43,7 +43,7 @@ HRESULT PointTool::Refresh() {
       return E_FAIL;
     }
     for (PointPage* page : pages_) page->Show();
-    if (session_.IsExplorerActive()) page().FocusContext();
+    if (session_.IsExplorerActive() && !session_.readOnly) page().FocusContext();
     EvaluateState();
     return S_OK;
   });

@@ -1,6 +1,7 @@
 #include <cmath>
 
 #include "common/packages/testing/package_dataset.h"
+#include "idl/host_array.h"
 
 namespace {
 
@@ -151,6 +152,31 @@ TEST_F(Points, LieAmongTheirSurveys) {
   EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_Easting), 1843999.8, 1e-5);
   EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_M0), 0.01, 1e-12);
   EXPECT_NEAR(Number(point, &ISurveyCoordinate::get_Qxx), 0.8, 1e-9);
+}
+
+TEST_F(Points, FindTheirPlaceWhenAnotherSurveyIsDeleted) {
+  const Ref<ISurvey> bad = NewSurvey(u"Bad");
+  const Ref<IHostArray> deleted = New<IHostArray>(CLSID_HostArray);
+  const auto placeOf = [&] {
+    Ref<ISurveyObject> point;
+    Ref<IHostGeometry> shape;
+    double x = 0, y = 0;
+    EXPECT_EQ(Class<ISurveyClass>(u"Point")->GetSurveyObject(1, point.Out()), S_OK);
+    EXPECT_EQ(point.As<IGraphicsObject>()->get_Geometry(shape.Out()), S_OK);
+    EXPECT_EQ(shape.As<IHostPoint>()->QueryCoords(&x, &y), S_OK);
+    EXPECT_NEAR(Number(point.As<IKVPoint>(), &ISurveyCoordinate::get_Easting), x, 1e-3);
+    return x;
+  };
+  Variant codes;
+  {
+    const Ref<IKVPoint> point = NewPoint(u"1", 1000, 2000);
+    ASSERT_EQ(point->AddCoordinate(NewCoordinate(1700, 2000, {}, bad)), S_OK);
+    Store(point);
+  }
+  EXPECT_NEAR(placeOf(), 1350, 1e-3);
+  deleted->Add(bad);
+  EXPECT_EQ(dataset->DeleteSurveys(deleted, codes.Out()), S_OK);
+  EXPECT_NEAR(placeOf(), 1000, 1e-3);
 }
 
 TEST_F(Points, AreUniqueByNameInTheirSurvey) {

@@ -93,6 +93,8 @@ TEST_F(Import, YesterdaysFileTakesThreeClicks) {
     driver.Click(kNext);
     TypeFile(file);
     for (int page = 0; page < 3; ++page) driver.Click(kNext);
+    EXPECT_TRUE(
+        driver.Text(IDC_SUMMARY).starts_with(u"points.txt (AsciiConverter, New Template) is imported"));
     Finish(u"The data have been imported successfully.");
   });
   Write(u"points.txt", "2001 400000 5500000 10\n");

@@ -81,6 +81,10 @@ TEST_F(SurveyTree, SurveysMoveWithinTheirDataset) {
   Select({u"Demo/Roads"});
   application->Copy();
   Select({u"Demo/North"});
+  driver.Answer(ui::IDNO);  // a copy was wanted
+  application->Paste();
+  EXPECT_EQ(Names(u"Demo/North"), u"Bridge");
+  driver.Answer(ui::IDYES);
   application->Paste();
   EXPECT_EQ(Names(u"Demo"), u"North");
   EXPECT_EQ(Names(u"Demo/North"), u"Bridge, Roads");
