@@ -380,7 +380,7 @@ void CatalogWindow::BeginDrag(CatalogObjects objects) {
 }
 
 ui::LRESULT CatalogWindow::OnList(const ui::ListViewNotice& notice) {
-  if (filling_) return 0;
+  if (filling_ || !tree_) return 0;  // without a tree the window closes
   switch (notice.header.code) {
     case ui::LVN_ITEMCHANGED:
       TakeSelection();

@@ -208,6 +208,17 @@ TEST_F(CatalogWindowTest, AFolderThatCantBeReadIsntShownAsEmpty) {
   });
 }
 
+// The list ends the typing when it goes.
+TEST_F(CatalogWindowTest, IsClosedWhileANameIsTyped) {
+  Use([this] {
+    driver.Key(ui::VK_TAB);
+    driver.Key(ui::VK_DOWN);
+    driver.Key(ui::VK_F2);
+    driver.Type(u"plans");
+    EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"plans");
+  });
+}
+
 // Menus that objects name, and "New" of workspaces: a command that stands in none of them can't be reached.
 TEST_F(CatalogWindowTest, EveryCommandStandsInAMenu) {
   ApplicationParts& parts = window.application().parts();

@@ -101,6 +101,24 @@ TEST_F(MainWindowTest, NothingIsAskedWhileNobodyDoesAnything) {
   EXPECT_LE(FailingCommand::asked, before + 2);
 }
 
+// Else Escape goes to the other window, and the menu stays open.
+TEST_F(MainWindowTest, KeysFollowAClickOnMenusAndBars) {
+  const auto edit = com::Make<Bar>(u"&Edit");
+  AddCommand(edit, {.caption = u"&Undo\tCtrl+Z", .click = [] { return S_OK; }});
+  window.AddMenu(edit);
+  window.ShowMenus();
+  window.ShowBars();
+  ui::Window other;
+  other.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {300, 300, 400, 400}});
+  ui::SetActiveWindow(other.hwnd());
+  driver.Next([&] { driver.Key(ui::VK_ESCAPE); });
+  ClickAt({20, 10});
+  EXPECT_EQ(ui::GetActiveWindow(), window.hwnd());
+  ui::SetActiveWindow(other.hwnd());
+  ClickAt({30, 40});
+  EXPECT_EQ(ui::GetActiveWindow(), window.hwnd());
+}
+
 // F10 by itself is the menu bar's.
 TEST_F(MainWindowTest, ShiftF10AsksForAContextMenu) {
   struct Pane : ui::Window {

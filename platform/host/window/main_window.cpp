@@ -34,15 +34,17 @@ class Completion final : public com::Object<Completion, IHostCompletion> {
  public:
   HRESULT FinalConstruct(ui::HWND back) {
     back_ = back;
+    window_ = ui::GetTopLevel(back);
     return S_OK;
   }
+  // Not into a form that was put away in the meantime, as by an undo.
   HRESULT SetComplete() override {
-    ui::SetFocus(back_);
+    ui::SetFocus(ui::IsReachable(back_) ? back_ : window_);
     return S_OK;
   }
 
  private:
-  ui::HWND back_ = 0;
+  ui::HWND back_ = 0, window_ = 0;
 };
 
 // Keys in a dialog, or in a page inside a pane, mean what they mean in dialogs.

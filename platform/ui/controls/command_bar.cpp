@@ -115,8 +115,6 @@ void CommandBar::Paint(Canvas& canvas, const Rect&) {
 }
 
 LRESULT CommandBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-  if (message == WM_MOUSEACTIVATE)
-    return MA_NOACTIVATE;  // tools are chosen without taking the focus from the map
   if (message == WM_CREATE) {
     tip_->Add(hwnd(), kTipId, {}, [this] {
       const int under = PartAt(ScreenToClient(hwnd(), GetCursorPos()));

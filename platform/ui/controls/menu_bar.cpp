@@ -71,9 +71,4 @@ void MenuBar::Paint(Canvas& canvas, const Rect&) {
   }
 }
 
-LRESULT MenuBar::OnMessage(UINT message, WPARAM wParam, LPARAM lParam) {
-  if (message == WM_MOUSEACTIVATE) return MA_NOACTIVATE;
-  return ButtonRow::OnMessage(message, wParam, lParam);
-}
-
 }  // namespace ui

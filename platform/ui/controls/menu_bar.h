@@ -25,9 +25,6 @@ class UI_EXPORT MenuBar : public ButtonRow {
   // The menu whose access key this is; false: there is none.
   bool OpenByKey(char16_t key);
 
- protected:
-  LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override;
-
  private:
   void Paint(Canvas& canvas, const Rect& part) override;
   int PartAt(Point at) const override;

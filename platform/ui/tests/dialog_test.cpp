@@ -130,6 +130,7 @@ TEST_F(DialogTest, ABoxDuringAPressGetsTheMouse) {
       if (message == WM_LBUTTONDOWN) {
         SetCapture(hwnd());
         MessageBox(hwnd(), u"This point is locked.", u"Survey");
+        SetCapture(hwnd());  // as fields do when they have taken the focus from one that had to ask
       }
       return Next(message, wParam, lParam);
     }

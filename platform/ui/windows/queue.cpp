@@ -393,6 +393,8 @@ bool TranslateMessage(const Msg& msg) {
   return PostMessage(msg.hwnd, msg.message == WM_KEYDOWN ? WM_CHAR : WM_SYSCHAR, character, msg.lParam);
 }
 
+static bool IsButtonDown() { return IsKeyDown(VK_LBUTTON) || IsKeyDown(VK_RBUTTON) || IsKeyDown(VK_MBUTTON); }
+
 LRESULT DispatchMessage(const Msg& msg) {
   if (msg.message == WM_TIMER && msg.hwnd == 0) {
     std::function<void()> call;
@@ -405,7 +407,13 @@ LRESULT DispatchMessage(const Msg& msg) {
     if (call) call();
     return 0;
   }
-  if (msg.message != WM_PAINT) return CallWindow(msg.hwnd, msg.message, msg.wParam, msg.lParam);
+  if (msg.message != WM_PAINT) {
+    const bool wasDown = IsButtonDown();
+    const LRESULT result = CallWindow(msg.hwnd, msg.message, msg.wParam, msg.lParam);
+    // A dialog that came up during a press has got the release, for which the pressed window would wait.
+    if (wasDown && !IsButtonDown() && GetCapture() == msg.hwnd) ReleaseCapture();
+    return result;
+  }
 
   // A handler that paints nothing would be asked again and again.
   auto validations = [&] {

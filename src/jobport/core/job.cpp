@@ -175,6 +175,8 @@ void JobReader::ReadNumber(const Label& label) {
   const auto value = isAngle && units_.sexagesimal ? ReadSexagesimal(label.value) : ParseNumber(label.value);
   if (!value) return Tell(label, "\"" + label.value + "\" is no number. Skipped.", true);
   Job::Sight* const sight = sight_ >= 0 ? &job_.sights[sight_] : nullptr;
+  if (!sight && label.number >= 7 && label.number <= 9)
+    return Tell(label, "There is no station or no target for it. Skipped.", true);
   switch (label.number) {
     case 3:
       if (setup_ >= 0) job_.setups[setup_].instrumentHeight = *value * units_.metres;
@@ -184,13 +186,13 @@ void JobReader::ReadNumber(const Label& label) {
       if (sight) sight->rodHeight = rodHeight_;
       break;
     case 7:
-      if (sight) sight->direction = *value * units_.gons;
+      sight->direction = *value * units_.gons;
       break;
     case 8:
-      if (sight) sight->zenith = *value * units_.gons;
+      sight->zenith = *value * units_.gons;
       break;
     case 9:
-      if (sight) sight->slopeDistance = *value * units_.metres;
+      sight->slopeDistance = *value * units_.metres;
       break;
     case 37:
       return PutPlace(1, *value);

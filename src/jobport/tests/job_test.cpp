@@ -64,6 +64,7 @@ TEST(Job, RemembersRodsAndDates) {
   EXPECT_EQ(told,
             "Line No: 6, label 52: \"25.0000\" is no time. Skipped.!\n"
             "Line No: 12, label 2: The name has more than 17 characters. The point is skipped.!\n"
+            "Line No: 13, label 9: There is no station or no target for it. Skipped.!\n"
             "Line No: 14, label 12345: There is no such label. Skipped.!\n"
             "Line No: 15, label 50: Not supported. Value: x\n");
 }

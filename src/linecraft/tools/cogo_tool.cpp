@@ -65,6 +65,7 @@ HRESULT CogoTool::Create(ISurveyEditorToolSite* Site, ISurveyEditor* Editor) {
 }
 
 HRESULT CogoTool::Init() {
+  if (!session_.editor) return E_UNEXPECTED;
   return com::Guard([&] { return ReadActive(true); });
 }
 

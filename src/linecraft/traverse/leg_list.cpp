@@ -91,7 +91,8 @@ void LegList::Clear() {
 // Legs lead on from the start.
 bool LegList::IsLocked() const {
   com::Ref<ISurveyPoint> start;
-  return session_->tool->readOnly || FAILED(session_->traverse->get_StartPoint(start.Out())) || !start;
+  return session_->tool->readOnly || !session_->traverse ||
+         FAILED(session_->traverse->get_StartPoint(start.Out())) || !start;
 }
 
 void LegList::ApplyReadOnly() {

@@ -280,6 +280,8 @@ TEST_F(FourLines, AreShownAsNearAsWanted) {
   EXPECT_NEAR(shown, 250, 0.1);
 
   host::testing::Press(driver, editor, u"Pointer");  // its marker moves with the mouse
+  ui::SetActiveWindow(driver.Find(u"Link Conflicts"));
+  driver.Idle();
   const auto before = host::testing::PictureOf(view), map = host::testing::PictureOf(editor.mapWindow());
   for (const char16_t* item : {u"Flash Vertex", u"Flash Location"}) {
     choose(item);

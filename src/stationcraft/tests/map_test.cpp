@@ -6,6 +6,12 @@ namespace stationcraft {
 namespace {
 
 struct WholeEditor : StationDataset {
+  void Start() {
+    Ref<IHostName> name;
+    ASSERT_EQ(editor.Start(), S_OK);
+    ASSERT_EQ(dataset->GetFullName(name.Out()), S_OK);
+    ASSERT_EQ(editor.AddData(name), S_OK);
+  }
   void Choose(std::size_t menu, const char16_t* item) {
     driver.Next([=, this] { driver.ClickMenuItem(item); });
     host::testing::OpenMenu(driver, editor, menu);
@@ -42,14 +48,11 @@ struct WholeEditor : StationDataset {
 };
 
 TEST_F(WholeEditor, StationAndTargetsAreClicked) {
-  Ref<IHostName> name;
   for (const auto& point : {s, k1, k2}) {
     EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
     EXPECT_EQ(point.As<ISurveyObject>()->Store(), S_OK);
   }
-  ASSERT_EQ(editor.Start(), S_OK);
-  ASSERT_EQ(dataset->GetFullName(name.Out()), S_OK);
-  ASSERT_EQ(editor.AddData(name), S_OK);
+  Start();
   host::testing::Use(driver, editor, [&] {
     Choose(3, u"Start Editing");
     driver.Advance(1000);
@@ -70,6 +73,23 @@ TEST_F(WholeEditor, StationAndTargetsAreClicked) {
     Choose(3, u"Save Edits");
   });
   EXPECT_EQ(Sights(), "K1: 350.00 K2: 50.00 ");
+  editor.Stop();
+}
+
+// The list of projects gives the focus back when it closes. By then an undo may have closed the form.
+TEST_F(WholeEditor, KeysDontGoIntoAFormThatIsGone) {
+  Start();
+  host::testing::Use(driver, editor, [&] {
+    Choose(3, u"Start Editing");
+    driver.Advance(1000);
+    driver.Next([&] { driver.ClickMenuItem(u"Tacheometry"); });
+    Press(u"New");
+    Enter(u"T1");
+    Press(u"Survey:");
+    driver.Key('Z', {ui::VK_CONTROL});
+    Press(u"Full Extent");
+    EXPECT_TRUE(ui::IsReachable(ui::GetFocus()));
+  });
   editor.Stop();
 }
 

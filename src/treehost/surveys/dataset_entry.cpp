@@ -46,8 +46,9 @@ HRESULT DatasetEntry::Rename(BSTR NewName) {
   RETURN_IF_FAILED(object()->CanRename(&can));
   if (!can) return E_FAIL;
   const HRESULT result = RenameTo(NewName);
-  if (result != E_SDB_DUPLICATEOBJECTNAME) return result;
-  return common::ReportErrorWithProgID(result, GUID_NULL, IGxSurveyDataset::iid, IDS_DATASET_EXISTS);
+  if (result != E_INVALIDARG && result != E_SDB_DUPLICATEOBJECTNAME) return result;
+  return common::ReportErrorWithProgID(result, GUID_NULL, IGxSurveyDataset::iid,
+                                       result == E_INVALIDARG ? IDS_BAD_DATASET_NAME : IDS_DATASET_EXISTS);
 }
 
 HRESULT DatasetEntry::Delete() {

@@ -61,6 +61,15 @@ TEST_F(SurveyTree, DatasetNamesAreUnique) {
   EXPECT_EQ(Names(u""), u"Demo, Town");
 }
 
+TEST_F(SurveyTree, DatasetNamesHaveNoBlanks) {
+  driver.Next([&] {
+    EXPECT_NE(driver.Text().find(u"letters, digits and underscores only"), std::u16string::npos);
+    driver.Click(ui::IDOK);
+  });
+  application->Rename(At(u"Demo"), u"My Data");
+  EXPECT_EQ(Names(u""), u"Demo");
+}
+
 // Everything that is selected goes together, whatever holds it.
 TEST_F(SurveyTree, DeletesTheWholeSelection) {
   const Ref<ISurveyDataset> other = NewDataset(workspace, u"Town");
