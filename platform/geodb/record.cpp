@@ -108,8 +108,12 @@ void Record::Take(std::span<const int> columns, std::vector<Value>* values) {
   bool shape = false;
   for (std::size_t i = 0; i < columns.size(); ++i) {
     const int column = columns[i];
-    const auto changed = std::find_if(originals_.begin(), originals_.end(),
-                                      [&](const auto& item) { return item.first == column; });
+    auto changed = std::find_if(originals_.begin(), originals_.end(),
+                                [&](const auto& item) { return item.first == column; });
+    if (changed != originals_.end() && SameValue(changed->second, values_[column])) {  // put back
+      originals_.erase(changed);
+      changed = originals_.end();
+    }
     Value& place = changed != originals_.end() ? changed->second : values_[column];
     if (table_->info().shapeField >= 0 && column == table_->info().ColumnOf(table_->info().shapeField))
       shape = changed == originals_.end() && !SameValue(place, (*values)[i]);
@@ -119,9 +123,14 @@ void Record::Take(std::span<const int> columns, std::vector<Value>* values) {
 }
 
 HRESULT Record::Original(int32_t field, VARIANT* value) {
-  if (!IsField(field) || field == table_->info().shapeField) return E_INVALIDARG;
+  if (!IsField(field)) return E_INVALIDARG;
   const Value* original = OriginalOf(table_->info().ColumnOf(field));
-  return original ? ToVariant(*original, table_->info().fields[field].type, value) : Get(field, value);
+  if (!original) return Get(field, value);
+  if (field != table_->info().shapeField)
+    return ToVariant(*original, table_->info().fields[field].type, value);
+  com::Ref<IHostGeometry> shape;
+  RETURN_IF_FAILED(table_->shapes().Decode(*original, output_, &shape));
+  return (shape ? com::Variant(shape.get()) : com::Variant::Null()).CopyTo(value);
 }
 
 bool Record::IsChanged(int32_t field) const {

@@ -128,13 +128,13 @@ void UltraGrid::RowStateChanged(int32_t row, GridRowState state) {
   FireRowStateChanged(row, state);
 }
 
-// Where a menu opens that was asked for with a key: on the active cell.
+// Where a menu opens that was asked for with a key: on the active cell, else beside all rows.
 ui::Point UltraGrid::MenuPoint() const {
   const GridLayout layout = Layout();
   const ui::Rect room = ui::Rect::At({}, layout.room);
   const ui::Rect cell =
       IsCell(active_) ? layout.CellRect(active_.row, active_.column).Intersect(room) : ui::Rect();
-  return ui::ClientToScreen(data_.hwnd(), cell.Empty() ? ui::Point{} : cell.Center());
+  return ui::ClientToScreen(data_.hwnd(), cell.Empty() ? ui::Point{-1, -1} : cell.Center());
 }
 
 // ---- focus

@@ -51,7 +51,7 @@ void DetailArea::Scroll(int bar, UINT code) {
 }
 
 // Who fills in a form sees where he types. What is larger than the area shows its beginning when keys lead
-// into it; later, and where the mouse has chosen a place in it, it stays as it is.
+// into it and it isn't in sight; later, and where the mouse has chosen a place in it, it stays as it is.
 void DetailArea::ShowFocus() {
   constexpr int kMargin = 4;
   HWND field = GetFocus();
@@ -63,8 +63,8 @@ void DetailArea::ShowFocus() {
   const Rect client = GetClientRect(hwnd());
   const Rect place = ScreenToClient(hwnd(), GetWindowRect(field)).Inflate(kMargin, kMargin);
   const auto moved = [enters](int offset, int first, int last, int room) {
-    const bool isSeen = first < room && last > 0;
-    if (last - first > room) return enters || !isSeen ? offset + first : offset;
+    const bool isSeen = first < room && last > 0, begins = first >= 0 && first <= room / 2;
+    if (last - first > room) return (enters && !begins) || !isSeen ? offset + first : offset;
     return offset + (first < 0 ? first : std::max(0, last - room));
   };
   const Point wanted{moved(offset_.x, place.left, place.right, client.Width()),

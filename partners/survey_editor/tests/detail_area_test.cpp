@@ -53,5 +53,13 @@ TEST_F(DetailAreaTest, ShowsTheBeginningOfWhatIsLarger) {
   EXPECT_EQ(Place(large), before);
 }
 
+// With the tabs and fields above it.
+TEST_F(DetailAreaTest, LeavesALargeFieldThatBeginsInSight) {
+  const ui::HWND first = Field({10, 10, 100, 30}), large = Field({10, 50, 290, 500});
+  ui::SetFocus(first);
+  ui::SetFocus(large);
+  EXPECT_TRUE(ui::GetClientRect(area.hwnd()).Contains(Place(first)));
+}
+
 }  // namespace
 }  // namespace survey_editor

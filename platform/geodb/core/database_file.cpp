@@ -134,7 +134,8 @@ FileKind CheckHeader(const std::string& path) {
   const auto refuse = [&] {
     throw DatabaseError(Fault::kForeign, "The file '" + path + "' is not a workspace.");
   };
-  if (found && !S_ISREG(status.st_mode)) refuse();
+  // Closing the index of a log would drop the locks that SQLite holds on it.
+  if ((found && !S_ISREG(status.st_mode)) || path.ends_with("-shm")) refuse();
   PlainFile file(path, SQLITE_OPEN_READONLY);  // nothing is locked or repaired, it may not be ours
   Header header{};
   if (!file.Read(&header) || memcmp(header.data(), "SQLite format 3", 16) != 0 ||

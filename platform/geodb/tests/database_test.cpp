@@ -1,3 +1,4 @@
+#include <fcntl.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -249,6 +250,24 @@ TEST_F(DatabaseTest, NobodyTakesTheLogAwayFromOthers) {
   EXPECT_EQ(Rows(*Database::Open(path), table), "1:a");
   database.reset();
   EXPECT_EQ(Rows(*Database::Open(path), table), "1:a");
+}
+
+// Without its lock the next program would take itself for the first one and begin the index anew.
+TEST_F(DatabaseTest, LookingAtTheIndexOfALogKeepsItLocked) {
+  constexpr off_t kInUse = 128;  // SQLite's byte for that
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  Add(*database, table, "a", 0);
+  EXPECT_THROW(Database::Kind(path + "-shm"), DatabaseError);
+  const pid_t other = fork();
+  if (other == 0) {
+    struct flock lock = {F_WRLCK, SEEK_SET, kInUse, 1, 0};
+    const int index = open((path + "-shm").c_str(), O_RDWR);
+    _exit(fcntl(index, F_GETLK, &lock) == 0 && lock.l_type != F_UNLCK ? 0 : 1);
+  }
+  int status = 1;
+  waitpid(other, &status, 0);
+  EXPECT_EQ(status, 0);
 }
 
 TEST_F(DatabaseTest, YoungerRowsHaveHigherNumbers) {

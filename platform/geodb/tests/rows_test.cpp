@@ -109,6 +109,42 @@ TEST(Rows, ChangesAreTrackedAndOnlyTheyAreStored) {
   EXPECT_TRUE(FAILED(table->GetRow(id, partial.Out())));
 }
 
+TEST(Rows, ShapesCanBePutBack) {
+  const Ref<IHostWorkspace> workspace = NewWorkspace();
+  const Ref<IHostTable> table = NewTable(workspace, u"Trees", hostGeometryPoint);
+  const Ref<IHostPoint> place = New<IHostPoint>(CLSID_HostPoint), other = New<IHostPoint>(CLSID_HostPoint);
+  CHECK_OK(place->PutCoords(10, 20));
+  CHECK_OK(other->PutCoords(30, 40));
+  Ref<IHostFeature> tree;
+  CHECK_OK(table.As<IHostFeatureClass>()->CreateFeature(tree.Out()));
+  CHECK_OK(tree->putref_Shape(place.As<IHostGeometry>()));
+  CHECK_OK(tree.As<IHostRow>()->put_Value(1, Variant(u"oak")));
+  CHECK_OK(tree.As<IHostRow>()->Store());
+
+  const Ref<IHostRowChanges> changes = tree.As<IHostRowChanges>();
+  VARIANT_BOOL changed = VARIANT_FALSE;
+  Variant stored;
+  CHECK_OK(tree->putref_Shape(other.As<IHostGeometry>()));
+  CHECK_OK(changes->get_ValueChanged(3, &changed));
+  EXPECT_TRUE(changed);
+  CHECK_OK(changes->get_OriginalValue(3, stored.Out()));
+  CHECK_OK(tree.As<IHostRow>()->put_Value(3, stored));
+  CHECK_OK(changes->get_ValueChanged(3, &changed));
+  EXPECT_FALSE(changed);
+
+  Ref<IHostCursor> cursor;
+  Ref<IHostRow> same;
+  CHECK_OK(table.As<IHostTableWrite>()->Update(Where(u"ID = 1"), VARIANT_TRUE, cursor.Out()));
+  CHECK_OK(cursor->NextRow(same.Out()));
+  CHECK_OK(same->put_Value(3, Variant(other.get())));
+  CHECK_OK(cursor->UpdateRow(same));
+  Ref<IHostGeometry> shape;
+  double x = 0, y = 0;
+  CHECK_OK(tree->get_ShapeCopy(shape.Out()));
+  CHECK_OK(shape.As<IHostPoint>()->QueryCoords(&x, &y));
+  EXPECT_EQ(x, 30) << "it isn't edited any more and follows";
+}
+
 TEST(Rows, TablesWithoutObjectIdsAndBufferedInserts) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
   const Ref<IHostFeatureWorkspace> tables = workspace.As<IHostFeatureWorkspace>();

@@ -55,18 +55,27 @@ com::Ref<ISurveyObject> FindByFullName(ISurveyClass* points, std::u16string_view
   return nullptr;
 }
 
+// Where a new one may be meant, too. ".1001" is no new name: lists show points of a survey without prefix so.
+com::Ref<ISurveyObject> NamedIn(ISurveyObjectIdent* field, ISurveyClass* points) {
+  com::Ref<ISurveyObject> named;
+  com::String name;
+  if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
+  field->get_FieldText(1, name.Out());
+  const std::u16string_view typed = os::Trim(name.view());
+  return typed.starts_with(u'.') ? FindByFullName(points, typed) : nullptr;
+}
+
 }  // namespace
 
 std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
                                                ISurveyObject* former) {
-  com::Ref<ISurveyObject> named;
   com::Ref<ISurveyDataset> dataset;
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyPoint> made;
   com::String name;
   com::Variant id;
   VARIANT_BOOL locked = VARIANT_FALSE, deleted = VARIANT_FALSE;
-  if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
+  if (const com::Ref<ISurveyObject> named = NamedIn(field, points)) return named;
   field->get_FieldText(1, name.Out());
   const std::u16string_view typed = os::Trim(name.view());
   if (typed.empty()) return former;
@@ -160,11 +169,7 @@ void PointBox::Clear() {
 
 com::Ref<ISurveyObject> PointBox::Existing() const { return ExistingPointIn(field_, points_); }
 
-com::Ref<ISurveyObject> PointBox::Named() const {
-  com::Ref<ISurveyObject> named;
-  if (field_) field_->get_IdentObject(named.Out());
-  return named;
-}
+com::Ref<ISurveyObject> PointBox::Named() const { return field_ ? NamedIn(field_, points_) : nullptr; }
 
 std::u16string PointBox::name() const {
   com::String name;

@@ -234,7 +234,10 @@ bool GeneralPage::Commit() {
     RefuseName();
     return false;
   }
-  if (stores && again_ && ui::IsKeyDown(ui::VK_TAB) && !MayChange()) return false;
+  if (stores && again_ && ui::IsKeyDown(ui::VK_TAB)) {
+    KeepPoint();
+    return false;
+  }
   if (stores && !Store(form, name, text)) return false;
   typedNew_ = typedNew_ || (stores && form.isNew);
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
@@ -248,17 +251,13 @@ void GeneralPage::RefuseName() {
   ui::PostMessage(hwnd(), kBackToName);
 }
 
-// Else the next point would overwrite it.
-bool GeneralPage::MayChange() {
+// Else the next point would overwrite it. No question: whoever types on without looking would answer it.
+void GeneralPage::KeepPoint() {
   com::String name;
   session_->point.point()->get_Name(name.Out());
-  if (ui::MessageBox(hwnd(), common::FilledText(IDS_CHANGE_NEW_POINT, {name.view()}), os::Text(IDS_XY_POINT),
-                     ui::MB_YESNO | ui::MB_ICONQUESTION | ui::MB_DEFBUTTON2) == ui::IDYES) {
-    typedNew_ = again_ = false;
-    return true;
-  }
+  ui::MessageBox(hwnd(), common::FilledText(IDS_KEPT_NEW_POINT, {name.view()}), os::Text(IDS_XY_POINT),
+                 ui::MB_ICONINFORMATION);
   Show();
-  return false;
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

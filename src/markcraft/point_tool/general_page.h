@@ -38,7 +38,7 @@ class GeneralPage final : public PointPage {
   PointForm ReadForm(com::String* name);
   bool Store(const PointForm& form, const com::String& name, int textId);
   void RefuseName();
-  bool MayChange();
+  void KeepPoint();
 
   com::Ref<CustomProperties> custom_;
   com::Ref<ISurveyObjectIdent> name_;

@@ -456,18 +456,14 @@ TEST_F(PointToolTest, TheNextPointDoesNotOverwriteTheLast) {
   };
   typePoint(u"B1");
   for (const char16_t* next : {u"B2", u"200"}) {
-    driver.Answer(ui::IDNO);
+    driver.Next([&] { driver.Type(u"y "); });  // of the next name
     type({next});
     EXPECT_EQ(driver.StepsLeft(), 0u);
     EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
   }
-  driver.Answer(ui::IDYES);
-  type({u"60", u"8"});
-  EXPECT_EQ(Place(), "B1 100.000000 60.000000 8.000000") << "nobody is asked twice";
-  typePoint(u"B2");
   Type(IDC_ELEVATION, u"9");
   Tab();
-  EXPECT_EQ(Place(), "B2 100.000000 50.000000 9.000000") << "a click means this point";
+  EXPECT_EQ(Place(), "B1 100.000000 50.000000 9.000000") << "a click means this point";
 }
 
 TEST_F(PointToolTest, APointHasAMenu) {

@@ -1,5 +1,6 @@
 #include <algorithm>
 
+#include "common/packages/point_prefix.h"
 #include "common/tool_forms/report_tab.h"
 #include "common/tool_forms/result_table.h"
 #include "common/values/directions.h"
@@ -492,6 +493,16 @@ TEST_F(Typed, ANewTargetIsCalledAsItIsTyped) {
   EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\nP1.P\nP1.P1.1\n");
 }
 
+TEST_F(Typed, WithoutAPrefixATargetIsNamedAsListsShowIt) {
+  Known(u"1", 3000, 3000);
+  EXPECT_EQ(common::PutPointPrefix(survey, u""), S_OK);
+  TypeTacheometry();
+  driver.Key(ui::VK_DOWN);
+  driver.Type(u".1");
+  Tab();
+  EXPECT_EQ(Rows(IDC_SIGHTS, 1), ".K1\n.K2\n.P\n.1\n");
+}
+
 TEST_F(Typed, ANegativeDistanceIsRefused) {
   TypeTacheometry();
   Go(2, 4);
@@ -514,6 +525,19 @@ TEST_F(Typed, ASightIsSwitchedOffWithKeys) {
   ASSERT_EQ(Compute(), voskSurveyComputationStateValid);
   Turn('D');
   EXPECT_EQ(Rows(IDC_RESIDUALS, 1), "P1.K2\n");
+}
+
+TEST_F(Typed, OnlyTheSightInHandIsDeletedWithKeys) {
+  TypeTacheometry();
+  Go(2, 0);
+  for (int i = 0; i < 2; ++i) {
+    driver.Next([&] {
+      driver.Key('L');
+      driver.Key(ui::VK_ESCAPE);
+    });
+    driver.Key(ui::VK_F10, {ui::VK_SHIFT});
+    EXPECT_EQ(Rows(IDC_SIGHTS, 1), "P1.K1\nP1.K2\n");
+  }
 }
 
 }  // namespace
