@@ -2,16 +2,18 @@
 // converters fill and read. Most interfaces only mark the kind of a set or object; its
 // values are reached through those of the exchange core, or through those of the survey objects:
 //
-//   set                        its objects answer                        fields it is made with
-//   KVPointDataSet             IKVPoint (Name and coordinate), IPointData  Name, X, Y, Z, M0, Qxx, Qxy, Qxz, Qyy,
-//                                                                        Qyz, Qzz, CreationDate
-//   KVCoordinateDataSet        IKVCoordinate                             Easting, Northing, Height, M0, Qxx, Qxy, Qxz,
-//                                                                        Qyy, Qyz, Qzz, Date
-//   KVTacmoMeasurementDataSet  IPolarMeasurement,                        voskSurveyTacmoMeasurementFieldID,
-//                              ITacmoMeasurementOffset, ITacmoObjectInfo in gon and metres
-//   KVTacmoSetupDataSet        IInstrumentSetup, ITacmoObjectInfo        voskSurveyTacmoSetupFieldID, in metres
-//   OperationCodeDataSet       IOperationCodeData                        none
-//   SurveyFeatureDataSet       ISurveyFeatureData                        none
+//   set                        its objects answer                fields it is made with
+//   KVPointDataSet             IKVPoint (Name and coordinate),   Name, X, Y, Z, M0, Qxx, Qxy, Qxz, Qyy, Qyz,
+//                              IPointData                        Qzz, CreationDate
+//   KVCoordinateDataSet        IKVCoordinate                     Easting, Northing, Height, M0, Qxx, Qxy,
+//                                                                Qxz, Qyy, Qyz, Qzz, Date
+//   KVTacmoMeasurementDataSet  IPolarMeasurement,                voskSurveyTacmoMeasurementFieldID, in gon
+//                              ITacmoMeasurementOffset,          and metres
+//                              ITacmoObjectInfo
+//   KVTacmoSetupDataSet        IInstrumentSetup,                 voskSurveyTacmoSetupFieldID, in metres
+//                              ITacmoObjectInfo
+//   OperationCodeDataSet       IOperationCodeData                none
+//   SurveyFeatureDataSet       ISurveyFeatureData                none
 //
 // Points refuse ISurveyCoordinate when asked for it, so that nobody takes them for coordinates. Roles of
 // parents: a coordinate's point -1; a setup's station 1; a measurement's setup and target 2, its station 1.

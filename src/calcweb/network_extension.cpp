@@ -165,7 +165,7 @@ HRESULT NetworkExtension::AddComputation(IComputation* Computation, voskSurveyCo
 }
 
 HRESULT NetworkExtension::AddComputationInfo(IComputationInfo* ComputationInfo,
-                                      voskSurveyComputationInfoStateType State) {
+                                             voskSurveyComputationInfoStateType State) {
   static constexpr int kTexts[] = {IDS_UP_TO_DATE, IDS_COMPUTED, IDS_OUT_OF_DATE, IDS_INCOMPLETE,
                                    IDS_INCORRECT};
   if (!ComputationInfo) return E_INVALIDARG;
@@ -304,7 +304,7 @@ HRESULT NetworkExtension::put_DependentObjectsOnly(VARIANT_BOOL DependentObjects
   return S_OK;
 }
 HRESULT NetworkExtension::ComputeDependent(voskSurveyComputationInfoStateType State,
-                                    VARIANT_BOOL* ComputeDependent) {
+                                           VARIANT_BOOL* ComputeDependent) {
   if (!ComputeDependent) return E_POINTER;
   const auto state = static_cast<std::size_t>(State);
   if (state >= options_.computeDependent.size()) return E_INVALIDARG;
@@ -312,7 +312,7 @@ HRESULT NetworkExtension::ComputeDependent(voskSurveyComputationInfoStateType St
   return S_OK;
 }
 HRESULT NetworkExtension::SetComputeDependent(voskSurveyComputationInfoStateType State,
-                                       VARIANT_BOOL ComputeDependent) {
+                                              VARIANT_BOOL ComputeDependent) {
   const auto state = static_cast<std::size_t>(State);
   if (state >= options_.computeDependent.size() || State == voskSurveyComputationInfoCorrect)
     return E_INVALIDARG;

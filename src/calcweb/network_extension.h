@@ -19,10 +19,11 @@
 
 namespace calcweb {
 
-class NetworkExtension final : public com::Object<NetworkExtension, IComputationNetworkAnalyst, IHostExtension,
-                                           IPersistStream, com::EventSource<IBenchwiseEvents>>,
-                        private common::HostLink::Listener,
-                        private LogThread::Listener {
+class NetworkExtension final
+    : public com::Object<NetworkExtension, IComputationNetworkAnalyst, IHostExtension, IPersistStream,
+                         com::EventSource<IBenchwiseEvents>>,
+      private common::HostLink::Listener,
+      private LogThread::Listener {
  public:
   void FinalRelease() { Shutdown(); }
   void* FindFace(const GUID& iid) { return host_.Find(iid); }

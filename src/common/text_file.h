@@ -1,7 +1,7 @@
 // Texts that people keep in files, and give to each other: in the system's code page, or in UTF-8 with
 // its mark when there are letters beyond it. Editors save UTF-8 without the mark. Each line feed gets a
-// carriage return. The line breaks of an edit box have one already and become CR CR LF, as older programs write
-// and expect them.
+// carriage return. The line breaks of an edit box have one already and become CR CR LF, as older programs
+// write and expect them.
 #pragma once
 
 #include <string>

@@ -99,7 +99,6 @@ const ObjectTable::Row& ObjectTable::Read(int32_t id) {
   return row;
 }
 
-
 // ---- cells
 
 std::u16string ObjectTable::Text(int32_t id, int column) { return TextOf(Read(id), column); }

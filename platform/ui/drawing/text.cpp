@@ -164,7 +164,6 @@ Size MeasureText(HFONT font, std::u16string_view text) {
   return {MeasureLocked(typeface, text), typeface.Metrics().height};
 }
 
-
 std::vector<int> MeasureCharacters(HFONT font, std::u16string_view text) {
   Typeface& typeface = *FontOf(font).typeface;
   std::lock_guard lock(Typeface::Lock());

@@ -13,8 +13,8 @@ std::string WithoutBlanks(std::string_view text) {
   return kept;
 }
 
-// Where the next label begins, the end of the line when there is none. It is the word before a sign; a sign in
-// the first word belongs to the value.
+// Where the next label begins, the end of the line when there is none. It is the word before a sign; a sign
+// in the first word belongs to the value.
 std::size_t FindLabel(std::string_view line, std::size_t from) {
   std::size_t word = from;
   for (std::size_t i = from; i < line.size(); ++i) {

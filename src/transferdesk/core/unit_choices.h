@@ -31,8 +31,8 @@ struct ProposedUnit {
   std::size_t unit = 0;
   std::size_t rounding = 0;
 };
-// `usualUnit`: the place of the unit for who hasn't chosen any. `unitCounts`: a rounding of another unit means
-// another accuracy, so it is remembered only with its own. `units` isn't empty.
+// `usualUnit`: the place of the unit for who hasn't chosen any. `unitCounts`: a rounding of another unit
+// means another accuracy, so it is remembered only with its own. `units` isn't empty.
 ProposedUnit Propose(const std::vector<OfferedUnit>& units, const RememberedUnit& remembered,
                      std::size_t usualUnit, bool unitCounts, int usual);
 // For a unit that was just chosen: the same rounding if it has it.
