@@ -178,7 +178,7 @@ void Driver::Advance(int milliseconds) {
     }
     now_ = next;
     Idle();
-    if (next == end) return;
+    if (next == end || ThisQueue().quit) return;  // who was told to quit serves no timers
   }
 }
 

@@ -1,0 +1,191 @@
+// Somebody who works in the map editor at random: what a step does follows from its own seed and from what
+// stands on the screen. Dialogs and menus that come up are answered at random, too.
+#pragma once
+
+#include <deque>
+
+#include "com/testing/host.h"
+#include "host/testing/map_steps.h"
+#include "os/text.h"
+#include "program/testing/chance.h"
+#include "ui/controls/command_bar.h"
+#include "ui/resource_ids.h"
+
+namespace program {
+
+// Ends the process: whoever started it knows the steps.
+[[noreturn]] inline void Fail(const std::string& what) {
+  std::fprintf(stderr, "\nFAILED: %s\n", what.c_str());
+  std::_Exit(3);
+}
+
+class Person {
+ public:
+  Person(ui::Driver& driver, host::MapEditor& editor) : driver(driver), editor(editor) { Attend(); }
+
+  void Begin(uint32_t seed) {
+    chance = Chance(seed);
+    plans_.clear();
+    answers_ = 0;
+  }
+  bool HasLeft() const {  // the program was closed
+    ui::Msg msg;
+    return ui::PeekMessage(msg, false, 0, ui::WM_QUIT, ui::WM_QUIT);
+  }
+
+  // What the next dialog or menu gets, before chance decides.
+  void Then(std::function<void()> plan) { plans_.push_back(std::move(plan)); }
+  void Choose(std::size_t menu, std::initializer_list<const char16_t*> items) {
+    for (const char16_t* item : items) Then([this, item] { ChooseItem(item); });
+    OpenMenu(menu);
+  }
+  void OpenMenu(std::size_t menu) {
+    const auto* bar = host::testing::FindIn<ui::MenuBar>(editor.hwnd());
+    if (bar) driver.Click(bar->hwnd(), bar->ItemRect(menu).Center());
+  }
+  void ChooseItem(std::u16string_view item) {
+    const ui::Rect place = ui::OpenMenuPlace(item);
+    if (place.Empty()) return driver.Key(ui::VK_ESCAPE);
+    driver.Click(ui::GetDesktopWindow(), place.Center());
+  }
+  // Buttons of the bars, as far as these are shown.
+  void Press(std::u16string_view button) {
+    for (const auto& [bar, item] : Buttons()) {
+      if (item.text == button) return driver.Click(bar->hwnd(), bar->ItemRect(item.id).Center());
+    }
+  }
+  std::vector<std::pair<ui::CommandBar*, ui::CommandBar::Item>> Buttons() const {
+    std::vector<std::pair<ui::CommandBar*, ui::CommandBar::Item>> buttons;
+    for (const ui::HWND child : ui::ChildWindows(editor.hwnd())) {
+      auto* bar = ui::FindHandler<ui::CommandBar>(child);
+      if (!bar) continue;
+      for (const ui::CommandBar::Item& item : bar->items()) buttons.emplace_back(bar, item);
+    }
+    return buttons;
+  }
+
+  // What takes the mouse, at any depth.
+  static void Collect(ui::HWND window, std::vector<ui::HWND>* found) {
+    for (const ui::HWND child : ui::ChildWindows(window)) {
+      if (!ui::IsReachable(child) || ui::GetClientRect(child).Empty()) continue;
+      found->push_back(child);
+      Collect(child, found);
+    }
+  }
+  void ClickIn(ui::HWND window) {
+    std::vector<ui::HWND> controls;
+    Collect(window, &controls);
+    if (controls.empty()) return;
+    const ui::HWND control = chance.Of(controls);
+    const ui::Rect room = ui::GetClientRect(control);
+    const ui::Point at = {chance.Below(room.right), chance.Below(room.bottom)};
+    switch (chance.Below(8)) {
+      case 0:
+        return driver.DoubleClick(control, at);
+      case 1:
+        return driver.RightClick(control, at);
+      default:
+        return driver.Click(control, at);
+    }
+  }
+  void TypeSomething() {
+    constexpr const char16_t* kTexts[] = {u"CP1",
+                                          u"CP4",
+                                          u"S1",
+                                          u"N1",
+                                          u"101",
+                                          u"Village",
+                                          u"P7",
+                                          u"553300.25",
+                                          u"5371650",
+                                          u"213.8",
+                                          u"0",
+                                          u"-1",
+                                          u"1e300",
+                                          u"",
+                                          u" ",
+                                          u"12.5o",
+                                          u"45.1234",
+                                          u"100",
+                                          u"0.02",
+                                          u"'",
+                                          u"x;y,z",
+                                          u"%s_*",
+                                          u"\u0434\u0443\u0431",
+                                          u"5",
+                                          u"1/3",
+                                          u"99999999999",
+                                          u"2.5 ft",
+                                          u"(7)"};
+    if (chance.OneIn(3)) driver.Key('A', {ui::VK_CONTROL});
+    driver.Type(chance.Of(kTexts));
+  }
+  void PressKey() {
+    constexpr ui::UINT kKeys[] = {ui::VK_TAB,  ui::VK_TAB,    ui::VK_TAB,    ui::VK_RETURN, ui::VK_RETURN,
+                                  ui::VK_DOWN, ui::VK_UP,     ui::VK_LEFT,   ui::VK_RIGHT,  ui::VK_SPACE,
+                                  ui::VK_BACK, ui::VK_ESCAPE, ui::VK_DELETE, ui::VK_HOME,   ui::VK_F2,
+                                  ui::VK_F4,   ui::VK_PRIOR,  ui::VK_NEXT};
+    driver.Key(chance.Of(kKeys));
+  }
+
+  ui::Driver& driver;
+  host::MapEditor& editor;
+  Chance chance{0};
+
+ private:
+  // The driver's next step whenever something waits inside of what is being done.
+  void Attend() {
+    driver.Next([this] {
+      Attend();
+      Answer();
+    });
+  }
+  void Answer() {
+    constexpr int kPlayful = 12, kPatient = 60;
+    if (!plans_.empty()) {
+      const std::function<void()> plan = std::move(plans_.front());
+      plans_.pop_front();
+      return plan();
+    }
+    ++answers_;
+    const std::vector<std::u16string> items = ui::OpenMenuTexts();
+    const ui::HWND dialog = driver.Active();
+    if (answers_ > kPatient + 20)
+      Fail("Nothing leads out of the window \"" + os::ToUtf8(ui::GetWindowText(dialog)) + "\".");
+    if (!items.empty()) {
+      if (answers_ > kPlayful || chance.OneIn(6)) return driver.Key(ui::VK_ESCAPE);
+      for (int steps = chance.Below(static_cast<int>(items.size())); steps >= 0; --steps)
+        driver.Key(ui::VK_DOWN);
+      return driver.Key(ui::VK_RETURN);
+    }
+    if (!dialog || dialog == editor.hwnd()) {
+      if (answers_ > kPatient) Fail("The program waits for a window that nobody sees.");
+      return driver.Key(ui::VK_ESCAPE);
+    }
+    if (driver.Control(ui::kFileName)) return AnswerFile();
+    if (answers_ > kPatient) return driver.ClickCaptionButton(dialog, ui::HTCLOSE);
+    if (answers_ > kPlayful) return driver.Key(answers_ % 3 ? ui::VK_ESCAPE : ui::VK_RETURN);
+    switch (chance.Below(5)) {
+      case 0:
+        return TypeSomething();
+      case 1:
+        return PressKey();
+      case 2:
+        return driver.Key(ui::VK_RETURN);
+      default:
+        return ClickIn(dialog);
+    }
+  }
+  // Nothing outside of the case's folder.
+  void AnswerFile() {
+    constexpr const char16_t* kNames[] = {u"village.bwmap", u"other.bwmap", u"field.job", u"none.txt"};
+    if (answers_ > 12 || chance.OneIn(3)) return driver.Click(ui::IDCANCEL);
+    ui::SetWindowText(driver.Control(ui::kFileName), (com::testing::CaseFolder() / chance.Of(kNames)).text());
+    driver.Click(ui::IDOK);
+  }
+
+  std::deque<std::function<void()>> plans_;
+  int answers_ = 0;  // in this step
+};
+
+}  // namespace program

@@ -1,0 +1,201 @@
+// Everything in a workspace as text, a line for each object, read as the program reads it. Two processes that
+// know the same write the same.
+#pragma once
+
+#include <algorithm>
+#include <cstdio>
+#include <set>
+#include <string>
+#include <vector>
+
+#include "com/persist.h"
+#include "com/stream.h"
+#include "geodb/testing/workspace.h"
+#include "idl/fieldstore.h"
+#include "idl/host_fields.h"
+#include "idl/host_names.h"
+#include "idl/markwork.h"
+#include "os/text.h"
+
+namespace program {
+
+using com::Ref;
+using com::String;
+using com::Variant;
+
+class WorkspaceContents {
+ public:
+  static std::set<std::string> Of(const os::Path& file) {
+    WorkspaceContents contents;
+    Ref<IHostWorkspace> workspace;
+    EXPECT_EQ(geodb::testing::New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                  ->Open(String(file.text()).get(), nullptr, workspace.Out()),
+              S_OK);
+    contents.AddSurveys(workspace);
+    contents.AddFeatures(workspace);
+    return std::move(contents.lines_);
+  }
+
+ private:
+  void AddSurveys(const Ref<IHostWorkspace>& workspace) {
+    Ref<IHostIdentifier> clsid = geodb::testing::New<IHostIdentifier>(CLSID_HostIdentifier);
+    Ref<IUnknown> extension;
+    Ref<IHostEnumDataset> datasets;
+    clsid->put_Value(Variant(com::GuidText(CLSID_SurveyDatasetExtension)));
+    EXPECT_EQ(workspace.As<IHostWorkspaceExtensions>()->FindExtension(clsid, extension.Out()), S_OK);
+    EXPECT_EQ(extension.As<ISurveyDatasetExtension>()->get_SurveyDatasets(datasets.Out()), S_OK);
+    for (Ref<IHostDataset> dataset; datasets->Next(dataset.Out()) == S_OK && dataset;) {
+      Ref<IEnumSurveyClass> classes;
+      Ref<IEnumSurvey> surveys;
+      EXPECT_EQ(dataset.As<ISurveyClassContainer>()->get_SurveyClasses(voskSurveySOAny, classes.Out()), S_OK);
+      EXPECT_EQ(dataset.As<ISurveyDataset>()->SearchSurveys(nullptr, surveys.Out()), S_OK);
+      for (Ref<ISurvey> survey; surveys->Next(survey.Out()) == S_OK && survey;) {
+        Ref<ISurveyFolder> folder;
+        survey->get_ParentFolder(folder.Out());
+        lines_.insert("Survey " + NameOf(survey) + (folder ? " in " + NameOf(folder) : ""));
+      }
+      for (Ref<ISurveyClass> kind; classes->Next(kind.Out()) == S_OK && kind;) AddObjects(kind);
+    }
+  }
+
+  void AddObjects(const Ref<ISurveyClass>& kind) {
+    const std::string name = NameOf(kind);
+    Ref<IHostFields> fields;
+    Ref<IEnumSurveyObject> objects;
+    EXPECT_EQ(kind.As<ISchema>()->get_Fields(fields.Out()), S_OK);
+    EXPECT_EQ(kind->Search(nullptr, VARIANT_FALSE, objects.Out()), S_OK);
+    for (Ref<ISurveyObject> object; objects->Next(object.Out()) == S_OK && object;) {
+      int32_t id = 0, survey = 0, modified = 0;
+      object->get_ID(&id);
+      object->get_SurveyID(&survey);
+      object->get_LatestModified(&modified);
+      std::string line = name + " " + std::to_string(id) + " of " + std::to_string(survey) + ", " +
+                         std::to_string(modified) + ":" + ValuesOf(object.get(), fields) +
+                         RelationsOf(object) + StateOf(object);
+      Ref<IHostGeometry> shape;
+      if (const auto drawn = object.As<IGraphicsObject>();
+          drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())))
+        line += TextOf(shape);
+      lines_.insert(line);
+    }
+  }
+
+  static std::string StateOf(const Ref<ISurveyObject>& object) {
+    if (const auto computation = object.As<IComputation>()) {
+      constexpr int32_t kAll = 15;
+      int32_t state = 0, computed = 0;
+      VARIANT_BOOL outOfDate = VARIANT_FALSE;
+      computation->CheckState(kAll, &state);
+      computation->get_LatestComputed(&computed);
+      computation->IsOutOfDate(&outOfDate);
+      return " state " + std::to_string(state) + (outOfDate ? " old " : " ") + std::to_string(computed);
+    }
+    if (const auto coordinate = object.As<ICoordinate>()) {
+      Variant place[3];
+      int32_t point = 0, pointClass = 0, computation = 0, computationClass = 0;
+      coordinate->GetPosition(place[0].Out(), place[1].Out(), place[2].Out());
+      coordinate->PointID(&point, &pointClass);
+      coordinate->ComputationID(&computation, &computationClass);
+      return " at " + TextOf(place[0]) + " " + TextOf(place[1]) + " " + TextOf(place[2]) + " of " +
+             std::to_string(point) + ", " + std::to_string(computation);
+    }
+    if (const auto point = object.As<IKVPoint>()) {
+      Ref<ISurvey> survey;
+      Ref<IKVCoordinate> current;
+      VARIANT_BOOL fixed = VARIANT_FALSE;
+      int32_t id = -1;
+      object->get_Survey(survey.Out());
+      point->GetCurrentCoordinate(survey, current.Out(), &fixed);
+      if (current) current.As<ISurveyObject>()->get_ID(&id);
+      return " lies at " + std::to_string(id) + (fixed ? " for good" : "");
+    }
+    return {};
+  }
+
+  static std::string RelationsOf(const Ref<ISurveyObject>& object) {
+    std::set<std::string> relations;
+    for (const auto type :
+         {voskSurveySOSurveyPoint, voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement,
+          voskSurveySOCoordinate, voskSurveySOComputation}) {
+      Ref<IEnumRelData> found;
+      int32_t id = 0, kind = 0, role = 0;
+      VARIANT_BOOL active = VARIANT_FALSE;
+      if (FAILED(object->get_RelsData(type, voskSurveyAllRoles, found.Out())) || !found) continue;
+      while (found->NextRelData(&id, &kind, &role, &active) == S_OK)
+        relations.insert(" " + std::to_string(kind) + "/" + std::to_string(id) + " as " +
+                         std::to_string(role) + (active ? "" : " resting"));
+    }
+    std::string text = " with";
+    for (const std::string& relation : relations) text += relation;
+    return text;
+  }
+
+  void AddFeatures(const Ref<IHostWorkspace>& workspace) {
+    Ref<IHostEnumDatasetName> names;
+    EXPECT_EQ(workspace->get_DatasetNames(hostDatasetFeatureClass, names.Out()), S_OK);
+    for (Ref<IHostDatasetName> name; names->Next(name.Out()) == S_OK && name;) {
+      String title;
+      Ref<IHostFeatureClass> features;
+      Ref<IHostFeatureCursor> all;
+      Ref<IHostFields> fields;
+      name->get_Name(title.Out());
+      if (FAILED(workspace.As<IHostFeatureWorkspace>()->OpenFeatureClass(title.get(), features.Out())))
+        continue;
+      features->get_Fields(fields.Out());
+      EXPECT_EQ(features->Search(nullptr, VARIANT_FALSE, all.Out()), S_OK);
+      for (Ref<IHostFeature> feature; all->NextFeature(feature.Out()) == S_OK && feature;) {
+        Ref<IHostGeometry> shape;
+        feature->get_Shape(shape.Out());
+        lines_.insert(os::ToUtf8(title.view()) + ValuesOf(feature.get(), fields) + TextOf(shape));
+      }
+    }
+  }
+
+  template <class Row>
+  static std::string ValuesOf(Row* row, IHostFields* fields) {
+    std::string text;
+    int32_t count = 0;
+    fields->get_FieldCount(&count);
+    for (int32_t i = 0; i < count; ++i) {
+      Variant value;
+      row->get_Value(i, value.Out());
+      text += " " + TextOf(value);
+    }
+    return text;
+  }
+  static std::string TextOf(Variant value) {
+    if (value.vt == VT_R8) {
+      char text[40];
+      std::snprintf(text, sizeof text, "%.9g", value.dblVal);
+      return text;
+    }
+    if (value.vt == VT_UNKNOWN || value.vt == VT_DISPATCH) return "object";
+    if (value.IsNull() || value.IsEmpty()) return "-";
+    if (value.vt & VT_ARRAY) return "list";
+    if (FAILED(value.ChangeType(VT_BSTR))) return "?";
+    std::string text = os::ToUtf8(value.Text());
+    std::ranges::replace(text, '\n', ' ');
+    return text;
+  }
+  // A short sign for its bytes: it tells whether shapes differ, not where.
+  static std::string TextOf(const Ref<IHostGeometry>& shape) {
+    std::vector<std::byte> bytes;
+    const Ref<IStream> stream = com::NewMemoryStream();
+    if (!shape || FAILED(com::SaveObject(stream, shape, false))) return " no shape";
+    stream->Seek(0, 0, nullptr);
+    com::ReadAll(stream, &bytes);
+    uint64_t sum = 14695981039346656037u;
+    for (const std::byte byte : bytes) sum = (sum ^ static_cast<uint64_t>(byte)) * 1099511628211u;
+    return " shape " + std::to_string(bytes.size()) + "/" + std::to_string(sum % 1000000);
+  }
+  template <class Dataset>
+  static std::string NameOf(const Ref<Dataset>& dataset) {
+    String name;
+    dataset->GetName(name.Out());
+    return os::ToUtf8(name.view());
+  }
+
+  std::set<std::string> lines_;
+};
+
+}  // namespace program
