@@ -83,8 +83,7 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
   const auto maker = com::Query<ISurveyPointClass>(points);
   if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
       FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
-      (SUCCEEDED(survey->IsLocked(&locked)) && locked) ||
-      (SUCCEEDED(survey->IsDeleted(&deleted)) && deleted) ||
+      FAILED(survey->IsLocked(&locked)) || locked || FAILED(survey->IsDeleted(&deleted)) || deleted ||
       FAILED(maker->NewSurveyPoint(survey, made.Out())))
     return std::nullopt;
   if (FAILED(made->put_Value(voskSurveyKVPointName, com::Variant(typed)))) return std::nullopt;

@@ -1,0 +1,77 @@
+// What objects tell that somebody here holds while another program changes the same dataset.
+#include "fieldstore/testing/survey_objects.h"
+#include "fieldstore/tests/other_process.h"
+
+namespace {
+
+using namespace survey_testing;
+
+// Moves the first coordinate, deletes the point "Q" and gives the folder another name.
+bool ChangeAll() {
+  Ref<IHostWorkspace> workspace;
+  if (New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+          ->Open(FilePath().get(), nullptr, workspace.Out()) != S_OK)
+    return false;
+  const Ref<ISurveyDataset> dataset = OpenDataset(workspace);
+  const auto classes = dataset.As<ISurveyClassContainer>();
+  Ref<ISurveyClass> points, coordinates;
+  Ref<ISurveyObject> coordinate, point;
+  Ref<ISurveyFolder> folder;
+  return classes->get_SurveyClassByName(String(u"Coords").get(), coordinates.Out()) == S_OK &&
+         classes->get_SurveyClassByName(String(u"Points").get(), points.Out()) == S_OK &&
+         coordinates->GetSurveyObject(1, coordinate.Out()) == S_OK &&
+         coordinate.As<ICoordinate>()->put_X(Variant(150.)) == S_OK && coordinate->Store() == S_OK &&
+         points->GetSurveyObject(2, point.Out()) == S_OK && point->Delete() == S_OK &&
+         dataset.As<ISurveyFolderContainer>()->get_SurveyFolder(0, folder.Out()) == S_OK &&
+         folder->Rename(String(u"Old jobs").get()) == S_OK;
+}
+
+struct Others {
+  OtherProcess other{u"Pellion.exe", ChangeAll};
+};
+
+struct OthersChanges : Others, SurveyObjects {
+  template <class I>
+  Ref<I> Fetch(ISurveyClass* surveyClass, int32_t id) {
+    Ref<ISurveyObject> object;
+    EXPECT_EQ(surveyClass->GetSurveyObject(id, object.Out()), S_OK);
+    return object.As<I>();
+  }
+};
+
+TEST_F(OthersChanges, AreSeenByWhoHoldsAnObject) {
+  Ref<ISurveyFolder> folder;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
+  {
+    const Ref<ISurveyPoint> p = NewPoint(u"P");
+    EXPECT_EQ(Relate(p, NewCoordinate(100, 200), 0), S_OK);
+    ASSERT_EQ(p->Store(), S_OK);
+    NewPoint(u"Q");
+  }
+  const auto p = Fetch<ISurveyPoint>(points, 1), q = Fetch<ISurveyPoint>(points, 2);
+  const auto held = Fetch<ICoordinate>(coordinates, 1);
+  Ref<IObjectCache> cache;
+  ASSERT_EQ(dataset->get_ObjectCache(cache.Out()), S_OK);
+  ASSERT_EQ(cache->CacheObject(held.As<ISurveyObject>()), S_OK);
+  ASSERT_TRUE(other.Work());
+
+  Ref<IEnumSurveyObject> found;
+  Ref<ISurveyObject> coordinate;
+  Variant x;
+  ASSERT_EQ(p.As<IRelsEdit>()->get_ModRelObjects(voskSurveySOCoordinate, -1, found.Out()), S_OK);
+  ASSERT_EQ(found->Next(coordinate.Out()), S_OK);
+  EXPECT_EQ(coordinate.As<ICoordinate>()->get_X(x.Out()), S_OK);
+  EXPECT_EQ(x.dblVal, 150);
+
+  const Ref<IComputation> computation = NewComputation();
+  EXPECT_EQ(Relate(computation, q.As<ISurveyObject>(), 1000), E_INVALIDARG) << "it is gone";
+  EXPECT_EQ(Relate(computation, p.As<ISurveyObject>(), 1000), S_OK);
+
+  Ref<ISurveyFolder> again;
+  String name;
+  EXPECT_EQ(dataset.As<ISurveyFolderContainer>()->get_SurveyFolder(0, again.Out()), S_OK);
+  EXPECT_EQ(folder->GetName(name.Out()), S_OK);
+  EXPECT_EQ(name, u"Old jobs");
+}
+
+}  // namespace
