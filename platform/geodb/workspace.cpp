@@ -7,6 +7,7 @@
 #include <algorithm>
 #include <cstdlib>
 #include <map>
+#include <utility>
 
 #include "com/categories.h"
 #include "com/module.h"
@@ -253,7 +254,11 @@ HRESULT Workspace::ExecuteSQL(BSTR Statement) {
 }
 
 HRESULT Workspace::get_Mark(int64_t* Mark) {
-  return Run([&] { return Put(database().ChangeMark().second, Mark); });
+  return Run([&] {
+    const int64_t mark = database().ChangeMark().second;
+    if (std::exchange(othersMark_, mark) != mark) state_->RowsChanged();
+    return Put(mark, Mark);
+  });
 }
 
 // ---- tables

@@ -130,6 +130,7 @@ class Workspace final
 
   StateRef state_;
   std::vector<Extension> extensions_;
+  int64_t othersMark_ = 0;  // that was given last
 };
 
 }  // namespace geodb

@@ -47,7 +47,7 @@ struct ISurveyDatasetInternal : IUnknown {
                                        IRelRowsList** Rows) = 0;
   virtual HRESULT GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) = 0;
   // Whether the row of an object that a client holds is still there: something may have been undone or
-  // aborted.
+  // aborted, or another program may have deleted it.
   virtual bool HasRow(int32_t ObjectID, int32_t ClassID) = 0;
   // S_FALSE and null when not cached.
   virtual HRESULT FindCachedObject(int32_t ObjectID, int32_t ClassID, ISurveyObject** Object) = 0;

@@ -9,6 +9,7 @@
 #include "fieldstore/queries/settings.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_enumerators.h"
+#include "fieldstore/tables/others_mark.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
@@ -176,8 +177,7 @@ HRESULT DatasetInternal::GetClassObjectType(int32_t ClassID, voskSurveyObjectTyp
 
 void DatasetInternal::NoteRowOf(ISurveyObject* object) {
   int32_t objectID = -1, classID = -1;
-  if (dataset_.editSession().hasReadAgain() && SUCCEEDED(object->get_ID(&objectID)) &&
-      SUCCEEDED(object->get_SurveyClassID(&classID)))
+  if (SUCCEEDED(object->get_ID(&objectID)) && SUCCEEDED(object->get_SurveyClassID(&classID)))
     NoteRow(objectID, classID);
 }
 
@@ -237,7 +237,9 @@ HRESULT DatasetInternal::GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObj
 }
 
 bool DatasetInternal::HasRow(int32_t ObjectID, int32_t ClassID) {
-  if (!dataset_.editSession().hasReadAgain() || rows_.contains({ClassID, ObjectID})) return true;
+  const int64_t mark = OthersMark(dataset_.workspace());
+  if (std::exchange(othersMark_, mark) != mark) rows_.clear();
+  if (rows_.contains({ClassID, ObjectID})) return true;
   IHostTable* const objects = GetClassTable(ClassID);
   com::Ref<IHostRow> row;
   if (!objects || FAILED(objects->GetRow(ObjectID, row.Out()))) return false;

@@ -84,7 +84,8 @@ class DatasetInternal final : public com::Face<ISurveyDatasetInternal> {
   Counter uniqueIDs_, timeTags_;
   com::Ref<IHostRowBuffer> pointIDRow_;
   std::map<std::pair<int32_t, int32_t>, com::Borrowed<ISurveyObjectInternal>> stored_;
-  std::set<std::pair<int32_t, int32_t>> rows_;  // written or looked at since something was taken back
+  std::set<std::pair<int32_t, int32_t>> rows_;  // that are there; forgotten when something was taken back
+  int64_t othersMark_ = 0;                      // of others' changes, when somebody asked for one of them
 };
 
 }  // namespace fieldstore

@@ -19,7 +19,6 @@ void EditSession::ReadSettings() {
 }
 
 void EditSession::ReadAgain() {
-  hasReadAgain_ = true;
   dataset_.internal().ForgetRows();
   dataset_.graph().Clear();
   dataset_.registries().LoadAll();

@@ -17,7 +17,6 @@ class EditSession final : public com::Face<IHostDatasetEdit> {
   void Start();
   void Stop();
   void ReadAgain();
-  bool hasReadAgain() const { return hasReadAgain_; }
 
   // IHostDatasetEdit
   HRESULT IsBeingEdited(VARIANT_BOOL* IsBeingEdited) override;
@@ -27,7 +26,7 @@ class EditSession final : public com::Face<IHostDatasetEdit> {
   void ReleaseObjects();
 
   SurveyDataset& dataset_;
-  bool editing_ = false, hasReadAgain_ = false;
+  bool editing_ = false;
 };
 
 }  // namespace fieldstore

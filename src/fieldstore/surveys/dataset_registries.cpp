@@ -176,6 +176,8 @@ HRESULT DatasetRegistries::ObjectFromRow(int32_t Table, IHostRow* row, com::Ref<
   int32_t id = 0;
   RETURN_IF_FAILED(ReadInteger(row, 0, &id));
   RETURN_IF_FAILED(FindOpenObject(Table, id, object));
+  if (*object && Table == table::SurveyFolders)  // others may have renamed it
+    return static_cast<SurveyFolder*>(openFolders_[id].get())->InitFromRow(&dataset_, row);
   if (*object) return S_OK;
   return com::Guard([&]() -> HRESULT {
     if (Table == table::SurveyClasses) {
