@@ -29,6 +29,23 @@ std::optional<Segment> MovedArc(const Ellipse& arc, const Vertex& from, const Ve
   return circle.IsValid() ? std::optional(Segment::OnEllipse(from, to, circle)) : std::nullopt;
 }
 
+// On the circle through three of its moved points. Nothing when it leaves that by more than chords would
+// leave the arc, unless it has to be one.
+std::optional<Segment> FittedArc(const Vertex& from, const Vertex& to, const Vertex* moved, bool anyway) {
+  constexpr double kAsChords = 1e-5;  // of the radius
+  const bool isClosed = Norm(to.at() - from.at()) <= Tolerance(from.at(), Norm(moved[1].at() - from.at()));
+  const auto through =
+      isClosed ? ArcThrough(from, moved[0].at(), moved[1]) : ArcThrough(from, moved[1].at(), to);
+  if (!through) return std::nullopt;
+  Ellipse circle = *through->arc();
+  if (isClosed) circle.sweep = std::copysign(2 * kPi, circle.sweep);
+  for (const Vec at : {moved[0].at(), moved[2].at()}) {
+    const double away = std::abs(Norm(at - circle.centre) - circle.semiMajor);
+    if (!anyway && !(away <= kAsChords * circle.semiMajor)) return std::nullopt;
+  }
+  return Segment::OnEllipse(from, to, circle);
+}
+
 std::optional<Path> MovedPath(const Path& path, bool lone, const PointMap& map) {
   std::vector<Vertex> points;
   if (path.lone) points.push_back(*path.lone);
@@ -52,12 +69,12 @@ std::optional<Path> MovedPath(const Path& path, bool lone, const PointMap& map) 
     }
     const Vertex* probes = &points[next];
     next += 4;
-    if (const auto arc = MovedArc(*segment->arc(), from, to, probes)) {
+    auto arc = MovedArc(*segment->arc(), from, to, probes);
+    if (!arc && (lone || segment->arc()->IsCircle())) arc = FittedArc(from, to, probes, lone);
+    if (arc) {
       moved.AddSegment(*arc);
     } else if (lone) {
-      const auto through = ArcThrough(from, probes[1].at(), to);
-      if (!through) return std::nullopt;
-      moved.AddSegment(*through);
+      return std::nullopt;
     } else {
       const int count = segment->ChordCount();
       std::vector<Vertex> chords;

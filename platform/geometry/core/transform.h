@@ -12,9 +12,9 @@ namespace geometry {
 // Changes points in place; false when one of them has no image.
 using PointMap = std::function<bool(std::span<Vertex>)>;
 
-// Arcs stay arcs where the change turns circles into circles, checked at five points to a billionth of the
-// radius; otherwise they become chords within a hundred-thousandth of it. A lone arc is laid through three
-// points instead. A failure leaves the shape as it was.
+// Arcs stay arcs where the change turns circles into circles, to a hundred-thousandth of the radius, as it
+// does between most projections; otherwise they become chords as close to the curve. A lone arc stays one in
+// any case, laid through three points. A failure leaves the shape as it was.
 GEOMETRY_EXPORT bool Transform(Shape* shape, const PointMap& map);
 
 // The bounds of a box's changed border, taken at 16 points a side.

@@ -198,6 +198,33 @@ TEST(Transform, ArcsSurviveSimilarities) {
   EXPECT_EQ(line.Length(), 2.5 * kPi);
 }
 
+// A conformal map turns small circles into circles, but not about the images of their centres.
+TEST(Transform, ArcsSurviveProjections) {
+  const PointMap project = [](std::span<Vertex> points) {
+    for (Vertex& p : points) p.MoveTo({p.x + 1e-6 * (p.x * p.x - p.y * p.y), p.y + 2e-6 * p.x * p.y});
+    return true;
+  };
+  Shape kerb = Of(ShapeType::kPolyline, {Through({At(90, 0), At(110, 0, 3, 11)})}),
+        island(ShapeType::kPolygon);
+  kerb.parts[0]->AddSegment(*Segment::CircularArc({100, 0}, At(110, 0, 3, 11), At(100, 10, 4, 12), true));
+  island.parts.push_back(Path());
+  island.parts[0]->AddSegment(Circle({100, 0}, 10));
+  for (Shape* shape : {&kerb, &island}) {
+    const Segment& arc = *shape->parts[0]->segments.back();
+    std::vector<Vertex> halfway = {arc.VertexAt(0.3)};
+    ASSERT_TRUE(project(halfway));
+    const double length = arc.Length();
+    const int count = shape->VertexCount();
+    ASSERT_TRUE(Transform(shape, project));
+    ASSERT_EQ(shape->VertexCount(), count);
+    const Segment& moved = *shape->parts[0]->segments.back();
+    EXPECT_NEAR(Norm(moved.At(moved.NearestTo(halfway[0].at())) - halfway[0].at()), 0, 1e-6);
+    EXPECT_NEAR(moved.Length(), length * 1.0002, 1e-3);
+  }
+  EXPECT_EQ(kerb.VertexAt({0, 2})->id, 12);
+  EXPECT_EQ(kerb.VertexAt({0, 1})->at(), kerb.parts[0]->segments[0]->to().at());
+}
+
 TEST(Transform, FitsControlPoints) {
   const Vec from[] = {{1e6, 2e6}, {1e6 + 100, 2e6}, {1e6, 2e6 + 100}, {1e6 + 100, 2e6 + 100}};
   Vec to[4];
