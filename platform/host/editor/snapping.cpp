@@ -6,7 +6,7 @@
 #include "com/answer.h"
 #include "com/categories.h"
 #include "com/module.h"
-#include "idl/host_geometry.h"
+#include "host/editor/nearest_part.h"
 #include "idl/host_rows.h"
 
 namespace host {
@@ -65,14 +65,11 @@ HRESULT FeatureSnapAgent::Snap(IHostGeometry* Geometry, IHostPoint* Point, doubl
   if (!Point) return E_INVALIDARG;
   if (!(Tolerance > 0) || !IsVisible(layer_)) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    // Searched and measured in the point's own reference.
     com::Ref<IHostEnvelope> box;
-    com::Ref<IHostSpatialReference> reference;
     com::Ref<IHostSpatialFilter> filter;
     com::Ref<IHostFeatureCursor> cursor;
     com::String shapeField;
     RETURN_IF_FAILED(Point->get_Envelope(box.Out()));
-    RETURN_IF_FAILED(Point->get_SpatialReference(reference.Out()));
     RETURN_IF_FAILED(box->Expand(Tolerance, Tolerance, VARIANT_FALSE));
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &filter));
     RETURN_IF_FAILED(filter->putref_Geometry(box));
@@ -81,30 +78,20 @@ HRESULT FeatureSnapAgent::Snap(IHostGeometry* Geometry, IHostPoint* Point, doubl
     RETURN_IF_FAILED(filter->put_GeometryField(shapeField.get()));
     RETURN_IF_FAILED(layer_.featureClass->Search(filter, VARIANT_FALSE, cursor.Out()));
 
-    com::Ref<IHostPoint> hit, best;
-    double nearest = Tolerance;
+    std::optional<NearestPart> best;
     for (com::Ref<IHostFeature> feature; cursor->NextFeature(feature.Out()) == S_OK && feature;) {
       com::Ref<IHostGeometry> shape;
-      if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape || FAILED(shape->Project(reference)))
+      if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) continue;
+      const auto nearest = FindNearestPart(shape, static_cast<HostHitPart>(kind_), Point);
+      if (!nearest || nearest->distance > Tolerance || (best && nearest->distance >= best->distance))
         continue;
-      const auto test = shape.As<IHostHitTest>();
-      double distance = 0;
-      int32_t part = 0, vertex = 0;
-      VARIANT_BOOL found = VARIANT_FALSE;
-      RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &hit));
-      if (!test ||
-          test->HitTest(Point, nearest, static_cast<HostHitPart>(kind_), hit, &distance, &part, &vertex,
-                        nullptr, &found) != S_OK ||
-          !found || (best && distance >= nearest))
-        continue;
-      nearest = distance;
-      best = hit;
+      best = nearest;
       feature_ = feature;
-      geometry_ = HitPart(shape, part, vertex, kind_);
+      geometry_ = HitPart(shape, nearest->part, nearest->index, kind_);
     }
     if (!best) return S_OK;
     double x = 0, y = 0;
-    RETURN_IF_FAILED(best->QueryCoords(&x, &y));
+    RETURN_IF_FAILED(best->point->QueryCoords(&x, &y));
     RETURN_IF_FAILED(Point->PutCoords(x, y));
     return PutBool(true, Snapped);
   });

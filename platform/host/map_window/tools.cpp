@@ -4,6 +4,7 @@
 
 #include "com/answer.h"
 #include "com/module.h"
+#include "host/editor/nearest_part.h"
 #include "host/map_window/map_editor.h"
 #include "host/resource_ids.h"
 #include "idl/host_clone.h"
@@ -278,16 +279,12 @@ class VertexTool final : public MapTool<VertexTool> {
     if (!reach || FAILED(reach->get_Width(&radius))) return E_UNEXPECTED;
     for (com::Ref<IHostFeature> feature; features->Next(feature.Out()) == S_OK;) {
       com::Ref<IHostGeometry> shape;
-      com::Ref<IHostSpatialReference> reference;
       if (FAILED(feature->get_ShapeCopy(shape.Out())) || !shape) continue;
-      location->get_SpatialReference(reference.Out());
-      shape->Project(reference);
-      VARIANT_BOOL hit = VARIANT_FALSE;
-      if (shape.As<IHostHitTest>()->HitTest(location, radius, hostHitVertex, nullptr, nullptr, &part_,
-                                            &vertex_, nullptr, &hit) != S_OK ||
-          !hit)
-        continue;
+      const auto nearest = FindNearestPart(shape, hostHitVertex, location);
+      if (!nearest || nearest->distance > radius) continue;
       feature_ = feature;
+      part_ = nearest->part;
+      vertex_ = nearest->index;
       break;
     }
     return S_OK;

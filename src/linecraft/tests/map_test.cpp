@@ -121,6 +121,63 @@ TEST_F(MapTest, ToolsSnapToWhatTheMapShows) {
   }
 }
 
+// Web Mercator, where circles are none.
+TEST_F(MapTest, OnAMapOfAnotherSystemArcsHaveNoMoreCorners) {
+  const Ref<IHostSpatialReference> own = ProjectedReference(26943), web = ProjectedReference(3857);
+  const auto kerbs = geodb::testing::NewTable(workspace, u"Kerbs", hostGeometryPolyline, GUID_NULL, u"", own);
+  const auto kerb = New<IHostPolyline>(CLSID_HostPolyline);
+  const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+  const auto corners = kerb.As<IHostPointCollection>();
+  Ref<IHostName> name;
+  const auto click = [&](double x, double y) {
+    const Ref<IHostPoint> place = geodb::testing::NewPoint(x, y);
+    place->put_SpatialReference(own);
+    EXPECT_EQ(place->Project(web), S_OK);
+    place->QueryCoords(&x, &y);
+    return At(editor, x, y);
+  };
+  kerb->put_SpatialReference(own);
+  corners->AddPoint(geodb::testing::NewPoint(1000, 1060));
+  corners->AddPoint(geodb::testing::NewPoint(1040, 1060));
+  arc->PutCoords(geodb::testing::NewPoint(1060, 1060), geodb::testing::NewPoint(1040, 1060),
+                 geodb::testing::NewPoint(1080, 1060), VARIANT_FALSE);
+  ASSERT_EQ(kerb.As<IHostCurve>()->AddSegment(arc), S_OK);
+  corners->AddPoint(geodb::testing::NewPoint(1095, 1060));
+  const int32_t id = geodb::testing::Add(kerbs, u"", 0, kerb.As<IHostGeometry>());
+  ASSERT_EQ(kerbs.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  ASSERT_EQ(editor.application().document().map()->putref_SpatialReference(web), S_OK);
+  host::Snapping& snapping = editor.application().editor().snapping();
+  for (std::size_t i = 0; i < snapping.agents().size(); ++i) snapping.Switch(i, true);
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    Press(driver, editor, u"Full Extent");
+    driver.Type(u"A");
+    Tab();
+    driver.Type(u"90");
+    Tab(3);
+    driver.Click(editor.mapWindow(), click(1060, 1080));  // its length
+    Tab();
+    Press(driver, editor, u"&Select Features");
+    driver.Click(editor.mapWindow(), click(1020, 1060));
+    Press(driver, editor, u"&Move Vertices");
+    driver.Press(editor.mapWindow(), click(1095, 1060));
+    driver.MoveTo(editor.mapWindow(), click(1095, 1030));
+    driver.Release();
+  });
+  ExpectAt(Find(u"SP1"), 1000 + 20 * std::numbers::pi, 1000, 1e-3);
+  Ref<IHostFeature> stored;
+  Ref<IHostGeometry> shape;
+  Ref<IHostPoint> last;
+  double y = 0;
+  ASSERT_EQ(kerbs.As<IHostFeatureClass>()->GetFeature(id, stored.Out()), S_OK);
+  ASSERT_EQ(stored->get_ShapeCopy(shape.Out()), S_OK);
+  ASSERT_EQ(shape.As<IHostPointCollection>()->get_Point(3, last.Out()), S_OK);
+  last->get_Y(&y);
+  EXPECT_NEAR(y, 1030, 1);
+}
+
 struct OtherDataset : CogoDataset {
   OtherDataset() : CogoDataset(26943, Workspace()) {}
   static Ref<IHostWorkspace> Workspace() {
