@@ -50,31 +50,23 @@ class PositionObject : public common::PackageObject<Self, Kind, Position, ISurve
     return GetDeviation(&IStdDevSurveyCoordinate::get_StdDevHeight, StdDevHeight);
   }
 
-  // The accuracy alone. M0 changes with the unit of positions, cofactors have none.
+  // The accuracy alone.
   HRESULT Assign(IStdDevSurveyCoordinate* StdDevSurveyCoordinate) override {
     if (!StdDevSurveyCoordinate) return E_INVALIDARG;
     com::Ref<IHostSpatialReference> from, to;
+    common::CoordinateValues values;
+    int32_t field = Self::kM0;
     if (const auto source = com::Query<ISurveyCoordinate>(StdDevSurveyCoordinate)) {
       source->get_SpatialReference(from.Out());
     }
     RETURN_IF_FAILED(self().get_SpatialReference(to.Out()));
-    com::Variant value;
-    RETURN_IF_FAILED(StdDevSurveyCoordinate->get_M0(value.Out()));
-    if (!common::IsMissing(value)) {
-      const std::optional<double> ratio = common::PlanarUnitRatio(from, to);
-      double m0 = 0;
-      RETURN_IF_FAILED(common::ToDouble(value, &m0));
-      value = ratio ? com::Variant(m0 * *ratio) : com::Variant::Null();
-    }
-    RETURN_IF_FAILED(Put(Self::kM0, value));
-    using Getter = HRESULT (IStdDevSurveyCoordinate::*)(VARIANT*);
-    int32_t field = Self::kM0;
-    for (const Getter get : {&IStdDevSurveyCoordinate::get_Qxx, &IStdDevSurveyCoordinate::get_Qxy,
-                             &IStdDevSurveyCoordinate::get_Qxz, &IStdDevSurveyCoordinate::get_Qyy,
-                             &IStdDevSurveyCoordinate::get_Qyz, &IStdDevSurveyCoordinate::get_Qzz}) {
-      RETURN_IF_FAILED((StdDevSurveyCoordinate->*get)(value.Out()));
-      RETURN_IF_FAILED(Put(++field, value));
-    }
+    RETURN_IF_FAILED(common::ReadAccuracy(StdDevSurveyCoordinate, &values));
+    common::ProjectAccuracy(from, to, &values);
+    const auto put = [&](const std::optional<double>& value) {
+      return Put(field++, value ? com::Variant(*value) : com::Variant::Null());
+    };
+    RETURN_IF_FAILED(put(values.m0));
+    for (const auto& cofactor : values.cofactors) RETURN_IF_FAILED(put(cofactor));
     return S_OK;
   }
 

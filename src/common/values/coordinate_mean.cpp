@@ -11,11 +11,11 @@ namespace common {
 
 namespace {
 
-using Getter = HRESULT (ISurveyCoordinate::*)(VARIANT*);
+using Getter = HRESULT (IStdDevSurveyCoordinate::*)(VARIANT*);
 using Setter = HRESULT (ISurveyCoordinate::*)(VARIANT);
-constexpr Getter kGetCofactor[] = {&ISurveyCoordinate::get_Qxx, &ISurveyCoordinate::get_Qxy,
-                                   &ISurveyCoordinate::get_Qxz, &ISurveyCoordinate::get_Qyy,
-                                   &ISurveyCoordinate::get_Qyz, &ISurveyCoordinate::get_Qzz};
+constexpr Getter kGetCofactor[] = {&IStdDevSurveyCoordinate::get_Qxx, &IStdDevSurveyCoordinate::get_Qxy,
+                                   &IStdDevSurveyCoordinate::get_Qxz, &IStdDevSurveyCoordinate::get_Qyy,
+                                   &IStdDevSurveyCoordinate::get_Qyz, &IStdDevSurveyCoordinate::get_Qzz};
 constexpr Setter kPutCofactor[] = {&ISurveyCoordinate::put_Qxx, &ISurveyCoordinate::put_Qxy,
                                    &ISurveyCoordinate::put_Qxz, &ISurveyCoordinate::put_Qyy,
                                    &ISurveyCoordinate::put_Qyz, &ISurveyCoordinate::put_Qzz};
@@ -70,6 +70,11 @@ HRESULT ReadCoordinate(ISurveyCoordinate* coordinate, CoordinateValues* values) 
   RETURN_IF_FAILED(Read(value, &values->northing));
   RETURN_IF_FAILED(coordinate->get_Height(value.Out()));
   RETURN_IF_FAILED(Read(value, &values->height));
+  return ReadAccuracy(coordinate, values);
+}
+
+HRESULT ReadAccuracy(IStdDevSurveyCoordinate* coordinate, CoordinateValues* values) {
+  com::Variant value;
   RETURN_IF_FAILED(coordinate->get_M0(value.Out()));
   if (FAILED(Read(value, &values->m0))) values->m0.reset();
   for (int i = 0; i < 6; ++i) {
@@ -79,7 +84,7 @@ HRESULT ReadCoordinate(ISurveyCoordinate* coordinate, CoordinateValues* values) 
   return S_OK;
 }
 
-HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values) {
+void ProjectAccuracy(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values) {
   const std::optional<double> ratio = PlanarUnitRatio(from, to);
   if (values->m0) values->m0 = ratio ? std::optional(*values->m0 * *ratio) : std::nullopt;
   // Cofactors have no unit, but those of heights follow them where they change otherwise than M0.
@@ -87,6 +92,10 @@ HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to
   for (const auto& [cofactor, factor] : {std::pair(2, height), {4, height}, {5, height * height}}) {
     if (auto& q = values->cofactors[cofactor]) *q *= factor;
   }
+}
+
+HRESULT ProjectCoordinate(IHostSpatialReference* from, IHostSpatialReference* to, CoordinateValues* values) {
+  ProjectAccuracy(from, to, values);
   const bool complete = values->easting && values->northing;
   if (!complete && !values->height) return S_OK;
   com::Variant x = ValueOf(values->easting), y = ValueOf(values->northing), z = ValueOf(values->height);
@@ -121,11 +130,12 @@ HRESULT CompareSurveyCoordinates(ISurveyCoordinate* a, ISurveyCoordinate* b, boo
     return S_OK;
   }
   int order = 0;
+  IStdDevSurveyCoordinate *const accuracyA = a, *const accuracyB = b;
   RETURN_IF_FAILED(CompareCoordinateM0(a, b, &order));
   for (int i = 0; i < 6 && order == 0; ++i) {
     com::Variant cofactorA, cofactorB;
-    RETURN_IF_FAILED((a->*kGetCofactor[i])(&cofactorA));
-    RETURN_IF_FAILED((b->*kGetCofactor[i])(&cofactorB));
+    RETURN_IF_FAILED((accuracyA->*kGetCofactor[i])(&cofactorA));
+    RETURN_IF_FAILED((accuracyB->*kGetCofactor[i])(&cofactorB));
     RETURN_IF_FAILED(CompareValues(nullptr, cofactorA, nullptr, cofactorB, &order));
   }
   *equal = order == 0;
