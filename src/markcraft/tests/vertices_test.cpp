@@ -91,6 +91,31 @@ TEST_F(VerticesTest, ParcelsShareThePointsOfTheirCommonCorners) {
   EXPECT_EQ(Links(east), std::vector<int32_t>(8));
 }
 
+// Neighbours may leave a millimetre between them, in degrees as well.
+TEST_F(VerticesTest, CornersAreSharedInAnyProject) {
+  Ref<IHostSpatialReference> degrees;
+  Ref<ISurveyEditor> surveys;
+  Ref<IHostName> name;
+  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
+            S_OK);
+  const auto globe = NewSurvey(u"Globe", degrees);
+  const auto parcels = NewClass(u"Parcels");
+  Draw(parcels, {{2000000, 500000, 50}});
+  Draw(parcels, {{2000050.001, 500000, 50}});
+  Start();
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  ASSERT_EQ(surveys->putref_TargetSurvey(globe), S_OK);
+  ASSERT_EQ(parcels.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  const auto all = New<IHostEnvelope>(CLSID_HostEnvelope);
+  all->PutCoords(1999990, 499990, 2000110, 500060);
+  ASSERT_EQ(editor.SelectFeatures(all, hostSelectNew), S_OK);
+  driver.Next([&] { driver.Key(ui::VK_RETURN); });
+  ASSERT_EQ(Run(CLSID_CreatePointsOnVertexCommand), S_OK);
+  EXPECT_EQ(Count(), 6);
+}
+
 TEST_F(VerticesTest, PointsGetTheNextFreeNames) {
   const auto parcels = NewClass(u"Parcels");
   Draw(parcels, {{1000, 2000, 50}});

@@ -7,9 +7,9 @@
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
+#include "common/map/ground_measure.h"
 #include "common/points/point_classes.h"
 #include "common/points/point_names.h"
-#include "common/values/spatial_units.h"
 #include "common/values/values.h"
 #include "idl/host_commands.h"
 #include "idl/markwork.h"
@@ -30,13 +30,20 @@ com::Ref<IHostSpatialReference> ReferenceOf(IUnknown* object) {
   return reference;
 }
 
-// In the unit of `to`.
-double ToleranceOf(IHostSpatialReference* reference, IHostSpatialReference* to) {
+double MetresPerUnit(IHostSpatialReference* reference, double y) {
+  common::GroundMeasure measure;
+  common::GetGroundMeasure(reference, &measure);
+  return measure.MetresPerUnit(y);
+}
+
+// In the unit of `to`. The vertex is one of the shape's, in both references.
+double ToleranceOf(IHostSpatialReference* reference, const common::FeatureVertex& vertex,
+                   IHostSpatialReference* to, const common::FeatureVertex& there) {
   double falseX = 0, falseY = 0, stepsPerUnit = 0;
   if (!reference || FAILED(reference->GetFalseOriginAndUnits(&falseX, &falseY, &stepsPerUnit)) ||
       !(stepsPerUnit > 0))
     return 0;
-  return kSameSteps / stepsPerUnit * common::PlanarUnitRatio(reference, to).value_or(0);
+  return kSameSteps / stepsPerUnit * MetresPerUnit(reference, vertex.y) / MetresPerUnit(to, there.y);
 }
 
 }  // namespace
@@ -59,8 +66,9 @@ HRESULT VertexPoints::Read(IHostEnumFeature* features) {
     if (connectivity) connectivity->IsRelatedClass(objectClass.As<IHostFeatureClass>(), &related);
     RETURN_IF_FAILED(shape->get_SpatialReference(reference.Out()));
     RETURN_IF_FAILED(common::ReadVertices(shape, &vertices));
+    const common::FeatureVertex first = vertices.empty() ? common::FeatureVertex() : vertices[0];
     RETURN_IF_FAILED(common::ProjectVertices(reference, own, &vertices));
-    const double tolerance = ToleranceOf(reference, own);
+    const double tolerance = vertices.empty() ? 0 : ToleranceOf(reference, first, own, vertices[0]);
     for (const common::FeatureVertex& vertex : vertices) {
       vertices_.push_back({.feature = features_.size(), .at = vertex});
       corners.push_back({vertex.x, vertex.y, tolerance});
