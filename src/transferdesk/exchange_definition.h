@@ -15,17 +15,11 @@
 
 namespace transferdesk {
 
-struct ChosenFormat {
-  std::u16string name;  // as the list of converters shows it
-  // What an import that is done again needs of it; empty when the format has none.
-  std::u16string importTemplate, codeHandler;
-};
-
 // What the pages tell each other beyond the definition that everybody sees.
 struct IChosenFormat : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{7B1F44D2-0C6E-4E39-A7D5-52E1C30B9F86}"_guid;
-  virtual ChosenFormat& format() = 0;
+  virtual std::u16string& formatName() = 0;  // as the list of converters shows it
 };
 
 // What one import or export needs, from the command through the pages into the run. It only keeps values.
@@ -89,7 +83,7 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
   }
   HRESULT put_ExportDataType(voskSurveyExportDataType ExportDataType) override;
 
-  ChosenFormat& format() override { return format_; }
+  std::u16string& formatName() override { return formatName_; }
 
  private:
   template <class T>
@@ -130,7 +124,7 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
   voskSurveyExportedCoordType coordinates_ = voskSurveyExportedCoordCurrent;
   voskSurveyExportDataType data_ = voskSurveyExportPointData;
   std::map<voskSurveyUOMType, Unit> units_;
-  ChosenFormat format_;
+  std::u16string formatName_;
 };
 
 }  // namespace transferdesk

@@ -60,9 +60,6 @@ constexpr int IDS_SOURCE_FILE = 1648;
 constexpr int IDS_SAVE_FILE = 1651;
 constexpr int IDS_LOG_FILES = 1640;
 
-constexpr int IDC_AGAIN_GROUP = 1814;
-constexpr int IDC_AGAIN_TEXT = 1815;
-constexpr int IDC_AGAIN = 1816;
 constexpr int IDS_SUMMARY_IMPORT = 1817;
 constexpr int IDS_SUMMARY_EXPORT = 1818;
 constexpr int IDS_SUMMARY_SELECTED = 1819;

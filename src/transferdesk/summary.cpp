@@ -28,14 +28,12 @@ std::u16string UnitText(IDataExchangeDef* definition) {
   return {};
 }
 
-// The template that tells columns and units. An earlier import has noted its own.
-std::u16string TemplateOf(IDataExchangeDef* definition, const ChosenFormat& chosen,
-                          voskTransfercoreType type) {
+// The template that tells columns and units; empty: there is none.
+std::u16string TemplateOf(IDataExchangeDef* definition, voskTransfercoreType type) {
   com::Ref<ISurveyConverter> converter;
   com::Ref<ISurveyFormat> format;
   com::Ref<ISurveyFormatTemplate> current;
   com::String name;
-  if (!chosen.importTemplate.empty()) return chosen.importTemplate;
   definition->get_SurveyConverter(converter.Out());
   if (converter) converter->get_SurveyFormat(format.Out());
   if (const auto templates = format.As<IFormatTemplateContainer>())
@@ -60,9 +58,8 @@ std::u16string Summary(IDataExchangeDef* definition, bool selected) {
   definition->get_GeoTransformation(transformation.Out());
   if (survey) survey->GetName(surveyName.Out());
   const std::u16string file(os::Path(path.view()).Name());
-  std::u16string formatName = format ? format->format().name : std::u16string();
-  const std::u16string used = TemplateOf(definition, format ? format->format() : ChosenFormat(), type);
-  if (!used.empty()) formatName += u", " + used;
+  std::u16string formatName = format ? format->formatName() : std::u16string();
+  if (const std::u16string used = TemplateOf(definition, type); !used.empty()) formatName += u", " + used;
   const bool import = type == voskSurveyDataImport;
   const auto target = ReferenceOf(survey);
 

@@ -10,6 +10,7 @@
 #include "transferdesk/commands/wizard.h"
 #include "transferdesk/coordinate_systems.h"
 #include "transferdesk/resource_ids.h"
+#include "transferdesk/runs/import_run.h"
 #include "transferdesk/runs/run_messages.h"
 #include "transferdesk/survey_set.h"
 
@@ -125,7 +126,7 @@ HRESULT CatalogImportCommand::Run(const com::Ref<ISurvey>& survey) {
                      .pages = {CLSID_DataExchangeGeneralPP, CLSID_SpatialReferencePP,
                                CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},
                      .title = IDS_IMPORT_WIZARD,
-                     .onFinish = [&] { return ImportAndRemember(definition_); }});
+                     .onFinish = [&] { return SUCCEEDED(ImportFile(definition_)); }});
 }
 
 CatalogExportCommand::CatalogExportCommand() : CatalogCommand(kExport) {}

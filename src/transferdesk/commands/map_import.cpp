@@ -6,6 +6,7 @@
 #include "transferdesk/commands/wizard.h"
 #include "transferdesk/coordinate_systems.h"
 #include "transferdesk/resource_ids.h"
+#include "transferdesk/runs/import_run.h"
 #include "transferdesk/runs/run_messages.h"
 #include "transferdesk/survey_set.h"
 
@@ -104,7 +105,7 @@ HRESULT MapImportCommand::Show() {
                                CLSID_PrefixSeparatorAndLogFileSettingPP, CLSID_DataExchangeLogFileSettingPP},
                      .title = IDS_IMPORT_WIZARD,
                      .owner = window,
-                     .onFinish = [&] { return ImportAndRemember(definition_); }});
+                     .onFinish = [&] { return SUCCEEDED(ImportFile(definition_)); }});
 }
 
 }  // namespace transferdesk

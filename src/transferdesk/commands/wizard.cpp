@@ -4,8 +4,6 @@
 #include "com/module.h"
 #include "idl/sheetbox.h"
 #include "os/resources.h"
-#include "transferdesk/last_import.h"
-#include "transferdesk/runs/import_run.h"
 
 namespace transferdesk {
 
@@ -26,12 +24,6 @@ HRESULT ShowWizard(const Wizard& wizard) {
   return sheet->DoModal(voskSurveyPropertyDlgWizard, static_cast<int32_t>(wizard.owner),
                         com::String(os::Text(wizard.title)).get(), voskSurveyDlgStartupCenterScreen, 0, 0,
                         &finished);
-}
-
-bool ImportAndRemember(IDataExchangeDef* definition) {
-  if (FAILED(ImportFile(definition))) return false;
-  RememberImport(definition);
-  return true;
 }
 
 HRESULT NewDefinition(voskTransfercoreType type, com::Ref<IDataExchangeDef>* definition) {

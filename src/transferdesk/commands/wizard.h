@@ -20,9 +20,6 @@ struct Wizard {
 // Whether the user has finished it makes no difference to the caller: the work is done while it is open.
 HRESULT ShowWizard(const Wizard& wizard);
 
-// False: it has failed, which the user knows.
-bool ImportAndRemember(IDataExchangeDef* definition);
-
 HRESULT NewDefinition(voskTransfercoreType type, com::Ref<IDataExchangeDef>* definition);
 
 }  // namespace transferdesk

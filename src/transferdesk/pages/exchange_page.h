@@ -7,7 +7,6 @@
 #include "common/pages/property_page.h"
 #include "idl/transferdesk.h"
 #include "transferdesk/exchange_definition.h"
-#include "transferdesk/pages/sheet_buttons.h"
 #include "transferdesk/resource_ids.h"
 #include "ui/controls/controls.h"
 #include "ui/drawing/resource_picture.h"
@@ -65,6 +64,7 @@ class ExchangePage : public common::EditablePage<Self> {
 
  private:
   bool GoesBack() const {
+    constexpr int kSheetBack = 203;  // a button of the property sheet
     const ui::HWND focus = ui::GetFocus();
     return focus && focus == ui::GetDlgItem(ui::GetParent(this->hwnd()), kSheetBack);
   }

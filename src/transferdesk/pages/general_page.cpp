@@ -53,8 +53,6 @@ void GeneralPage::Open() {
   list.Select(std::max(0, list.Find(common::RegReadString(settings, remembered.converter))));
   TakeConverter();
   folder_ = common::RegReadString(settings, remembered.folder);
-  com::Ref<IEnumSurvey> surveys;  // with surveys to choose from, this isn't the first page
-  again_.Open(hwnd(), definition(), IsImport() && FAILED(definition()->get_SurveyCollection(surveys.Out())));
   SetDirty(false);
 }
 
@@ -85,7 +83,7 @@ void GeneralPage::TakeConverter() {
   ui::SetDlgItemText(hwnd(), IDC_FORMAT_DESCRIPTION, formatDescription);
   ui::EnableWindow(Item(IDC_PROPERTIES), static_cast<bool>(properties));
   definition()->putref_SurveyConverter(converter_);
-  if (const auto summary = com::Query<IChosenFormat>(definition())) summary->format().name = shown.str();
+  if (const auto summary = com::Query<IChosenFormat>(definition())) summary->formatName() = shown.str();
 }
 
 void GeneralPage::OnCommand(int id, int code) {
@@ -97,7 +95,6 @@ void GeneralPage::OnCommand(int id, int code) {
   if (id == IDC_FILE && code == ui::EN_CHANGE) SetDirty(true);
   if (id == IDC_BROWSE_FILE && code == ui::BN_CLICKED) Browse();
   if (id == IDC_PROPERTIES && code == ui::BN_CLICKED) ShowProperties();
-  if (id == IDC_AGAIN && code == ui::BN_CLICKED) ImportAgain();
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
@@ -166,29 +163,10 @@ bool GeneralPage::DescribeColumns() {
   return static_cast<bool>(AddNewTemplate(templates, voskSurveyImportTemplate, hwnd()));
 }
 
-void GeneralPage::ImportAgain() {
-  com::String file;
-  com::Ref<ISurveyConverter> converter;
-  const std::u16string name = com::Query<IChosenFormat>(again_.Take(definition()))->format().name;
-  definition()->get_Filename(file.Out());
-  definition()->get_SurveyConverter(converter.Out());
-  ui::Choices list(Item(IDC_CONVERTER));
-  list.Select(list.Find(name));
-  TakeConverter();
-  converter_ = converter;  // which has the settings of the last import
-  ui::SetDlgItemText(hwnd(), IDC_FILE, file);
-  again_.Finish();
-}
-
 void GeneralPage::Write() {
   if (!definition()) return;
   definition()->put_Filename(com::String(File()).get());
   definition()->putref_SurveyConverter(converter_);
-}
-
-void GeneralPage::OnLeave() {
-  Write();
-  again_.Withdraw();
 }
 
 bool GeneralPage::MayGoOn() {

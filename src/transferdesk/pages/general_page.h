@@ -3,7 +3,6 @@
 #include <vector>
 
 #include "idl/transfercore.h"
-#include "transferdesk/pages/again.h"
 #include "transferdesk/pages/exchange_page.h"
 
 namespace transferdesk {
@@ -17,7 +16,7 @@ class GeneralPage final : public ExchangePage<GeneralPage> {
 
  private:
   void Open() override;
-  void OnLeave() override;
+  void OnLeave() override { Write(); }
   bool MayGoOn() override;
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
@@ -27,7 +26,6 @@ class GeneralPage final : public ExchangePage<GeneralPage> {
   void Browse();
   void ShowProperties();
   bool DescribeColumns();
-  void ImportAgain();
   void Write();
   std::u16string File() const { return ui::GetDlgItemText(hwnd(), IDC_FILE); }
 
@@ -35,7 +33,6 @@ class GeneralPage final : public ExchangePage<GeneralPage> {
   std::vector<com::Ref<ISurveyConverterName>> names_;
   com::Ref<ISurveyConverter> converter_;  // null: the chosen one isn't there
   std::u16string folder_;                 // of the last file that was looked for
-  Again again_;
 };
 
 }  // namespace transferdesk

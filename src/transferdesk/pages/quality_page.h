@@ -21,7 +21,6 @@ class QualityPage final : public ExchangePage<QualityPage> {
 
   void Open() override;
   bool MayGoOn() override;
-  void OnShown() override { SetDirty(true); }  // an import done again may have left its own
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
 

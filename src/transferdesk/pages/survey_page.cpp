@@ -1,7 +1,5 @@
 #include "transferdesk/pages/survey_page.h"
 
-#include <algorithm>
-
 namespace transferdesk {
 
 // The list is sorted by name, the collection's first survey is the one proposed.
@@ -19,7 +17,6 @@ void SurveyPage::Open() {
   }
   if (!surveys_.empty()) list.SelectData(0);
   Choose();
-  again_.Open(hwnd(), definition(), IsImport());
   SetDirty(true);  // it is applied also when the user changes nothing
 }
 
@@ -28,17 +25,7 @@ bool SurveyPage::Choose() {
   return row < surveys_.size() && SUCCEEDED(definition()->putref_Survey(surveys_[row]));
 }
 
-// The page's own choice counts when it is applied.
-void SurveyPage::ImportAgain() {
-  com::Ref<ISurvey> survey;
-  again_.Take(definition())->get_Survey(survey.Out());
-  const auto place = std::ranges::find(surveys_, survey);
-  ui::Choices(Item(IDC_SURVEY)).SelectData(place - surveys_.begin());
-  again_.Finish();
-}
-
 void SurveyPage::OnCommand(int id, int code) {
-  if (id == IDC_AGAIN && code == ui::BN_CLICKED) return ImportAgain();
   if (id != IDC_SURVEY || (code != ui::CBN_SELCHANGE && code != ui::CBN_CLOSEUP) || !definition()) return;
   Choose();
   SetDirty(true);

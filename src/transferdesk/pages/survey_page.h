@@ -2,7 +2,6 @@
 
 #include <vector>
 
-#include "transferdesk/pages/again.h"
 #include "transferdesk/pages/exchange_page.h"
 
 namespace transferdesk {
@@ -15,13 +14,10 @@ class SurveyPage final : public ExchangePage<SurveyPage> {
 
  private:
   void Open() override;
-  void OnLeave() override { again_.Withdraw(); }
   void OnCommand(int id, int code) override;
   bool Choose();
-  void ImportAgain();
 
   std::vector<com::Ref<ISurvey>> surveys_;
-  Again again_;
 };
 
 }  // namespace transferdesk

@@ -113,23 +113,11 @@ TEST_F(CatalogProgram, ImportsAndExportsASurvey) {
       type(out);
       finish(3, u"The data have been exported successfully.");
     });
-    // Again, though another template is the current one now.
-    Write(u"in.txt", "1002 400000 5500000 10\n");
-    const auto templates = AddImportTemplate({1, 3, 2, 4});
-    int32_t count = 0;
-    templates->get_Count(&count);
-    templates->SetCurrentTemplate(count - 1);
-    Choose(u"Import Survey Data...", [&] {
-      driver.Picture("catalog_again", driver.Active());
-      driver.Answer(ui::IDOK);
-      driver.Click(IDC_AGAIN);
-    });
     ui::PostQuitMessage(0);
   });
   window.Run();
   window.Stop();
   EXPECT_EQ(PlaceOf(u"1001"), "400000.000 5500000.000 10.000 Roads");
-  EXPECT_EQ(PlaceOf(u"1002"), "400000.000 5500000.000 10.000 Roads");
   EXPECT_NE(Read(u"out.txt").find("1001\t400000.000\t5500000.000\t10.000"), std::string::npos);
 }
 

@@ -26,7 +26,7 @@ struct Files : PackageDataset {
     harbour = survey;
   }
   // Lines as "1001 400000 5500000 10", in metres.
-  static Ref<IFormatTemplateContainer> AddImportTemplate(std::vector<int32_t> columns = {1, 2, 3, 4}) {
+  static void AddImportTemplate() {
     Ref<ISurveyFormat> format;
     Ref<ISurveyFormatTemplate> made;
     Ref<IAsciiImportWizardDefinition> lines;
@@ -36,9 +36,8 @@ struct Files : PackageDataset {
     made.As<IAsciiFormatTemplate>()->get_AsciiImportWizardDefinition(lines.Out());
     lines.As<IAsciiImportWizardDelimiterDefinition>()->put_DelimitedBySpace(VARIANT_TRUE);
     lines->put_LinearUnit(textport_testing::Unit(voskSurveySRLengthMeter));
-    textport_testing::Converter::SetColumns(lines, std::move(columns), {});
+    textport_testing::Converter::SetColumns(lines, {1, 2, 3, 4}, {});
     EXPECT_EQ(templates->AddTemplate(made), S_OK);
-    return templates;
   }
   // The only file in the folder where coordinate systems are looked for.
   static void InstallCoordinateSystem() {

@@ -2,10 +2,7 @@
 
 #include "geodb/core/sqlite.h"
 #include "idl/host_display.h"
-#include "idl/jobport.h"
 #include "map/display/cancel_tracker.h"
-#include "transferdesk/exchange_definition.h"
-#include "transferdesk/last_import.h"
 #include "transferdesk/runs/import_run.h"
 #include "ui/controls/tree_view.h"
 
@@ -61,6 +58,9 @@ TEST_F(Import, FromTheMenuToTheMap) {
     driver.Key(ui::VK_BACK);
     driver.Click(kNext);
     Picture("import_5");
+    EXPECT_EQ(os::ToUtf8(driver.Text(IDC_SUMMARY)),
+              "points.txt (AsciiConverter, New Template) is imported into the project Station.\n\n"
+              "Coordinate system: WGS 84 / UTM zone 33N.");
     Finish(u"The data have been imported successfully.");
   });
   driver.RightClick(contents->hwnd(), contents->ItemRect(contents->Children(0)[0], true).Center());
@@ -70,36 +70,6 @@ TEST_F(Import, FromTheMenuToTheMap) {
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
   EXPECT_EQ(PlaceOf(u"1001"), "none");
   EXPECT_EQ(PlaceOf(u"1002"), "none");
-}
-
-// A click on the command, one on the page, and one on what came of it.
-TEST_F(Import, YesterdaysFileTakesThreeClicks) {
-  Edit();
-  InstallCoordinateSystem();
-  const std::u16string file = Write(u"points.txt", "1001 400000 5500000 10\n");
-  const auto again = [&](const char* picture) {
-    return Click(CLSID_CorvaneImportCommand, [=, this] {
-      Picture(picture);
-      EXPECT_EQ(os::ToUtf8(driver.Text(IDC_AGAIN_TEXT)),
-                "points.txt (AsciiConverter, New Template) is imported into the project Station.\n\n"
-                "Coordinate system: WGS 84 / UTM zone 33N.");
-      driver.Answer(ui::IDOK);
-      driver.Click(IDC_AGAIN);
-    });
-  };
-  Click(CLSID_CorvaneImportCommand, [&] {
-    EXPECT_FALSE(ui::IsWindowVisible(driver.Control(IDC_AGAIN)));
-    driver.Key(ui::VK_DOWN);
-    driver.Click(kNext);
-    TypeFile(file);
-    for (int page = 0; page < 3; ++page) driver.Click(kNext);
-    EXPECT_TRUE(
-        driver.Text(IDC_SUMMARY).starts_with(u"points.txt (AsciiConverter, New Template) is imported"));
-    Finish(u"The data have been imported successfully.");
-  });
-  Write(u"points.txt", "2001 400000 5500000 10\n");
-  EXPECT_EQ(again("import_again"), S_OK);
-  EXPECT_EQ(PlaceOf(u"2001"), "400000.000 5500000.000 10.000 Station");
 }
 
 TEST_F(Import, TemplatesAreMadeAndDeletedOnTheWay) {
@@ -224,54 +194,6 @@ TEST_F(ImportRun, OtherDatumsNeedATransformation) {
   EXPECT_EQ(Run(Definition(ProjectedReference(kZone33))), kDone);
   old->putref_GeoTransformation(shift);
   EXPECT_TRUE(Run(old).starts_with(kDone));  // the log tells that the point lies elsewhere
-}
-
-struct ImportAgain : ImportRun {
-  Ref<IDataExchangeDef> Last() {
-    const auto wizard = New<IDataExchangeDef>(CLSID_DataExchangeDef);
-    wizard->putref_Survey(survey);
-    return LastImport(wizard);
-  }
-  // The file has other points now.
-  std::u16string Again(std::string_view lines) {
-    const auto definition = New<IDataExchangeDef>(CLSID_DataExchangeDef), last = Last();
-    EXPECT_TRUE(last);
-    TakeImport(last, definition);
-    Write(u"points.txt", lines);
-    return Run(definition);
-  }
-};
-
-TEST_F(ImportAgain, FeetStayFeet) {
-  const auto definition = Definition(ProjectedReference(kZone32));
-  const auto converter = New<ISurveyConverter>(CLSID_GeodimeterFormatConverter);
-  converter.As<IGeodimeterUnitDefinition>()->SetUnit(voskSurveyUOMLength,
-                                                     textport_testing::Unit(voskSurveySRLengthFoot), 3);
-  definition->putref_SurveyConverter(converter);
-  definition.As<IChosenFormat>()->format().name = u"Geodimeter Converter";
-  Write(u"points.txt", "5=P1\n37=2000\n38=1000\n");
-  EXPECT_EQ(Run(definition), kDone);
-  EXPECT_EQ(PlaceOf(u"P1"), "304.800 609.600 nan Roads");
-  RememberImport(definition);
-  EXPECT_EQ(Again("5=P2\n37=2000\n38=1000\n"), kDone);
-  EXPECT_EQ(PlaceOf(u"P2"), "304.800 609.600 nan Roads");
-}
-
-TEST_F(ImportAgain, ColumnsStayWhereTheyAre) {
-  const auto definition = Definition(ProjectedReference(kZone32));
-  definition.As<IChosenFormat>()->format().name = u"AsciiConverter";
-  EXPECT_EQ(Run(definition), kDone);
-  RememberImport(definition);
-  const auto templates = AddImportTemplate({1, 3, 2, 4});
-  int32_t count = 0;
-  templates->get_Count(&count);
-  templates->SetCurrentTemplate(count - 1);
-  EXPECT_EQ(Again("2 500000 5500000 1\n"), kDone);
-  EXPECT_EQ(PlaceOf(u"2"), "500000.000 5500000.000 1.000 Roads");
-
-  const auto other = AddImportTemplate();
-  for (other->get_Count(&count); count > 0; --count) other->DeleteTemplate(count - 1, nullptr);
-  EXPECT_FALSE(Last()) << "its template is gone";
 }
 
 TEST_F(ImportRun, TheLogIsNeverTheFileWithTheData) {
