@@ -154,6 +154,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   IHostMap* map() override { return host_.map(); }
   void Find(const com::String& name, IResultSetDef* definition) override;
   void FocusMoved() override;
+  void FocusForm() override { tools_.FocusForm(); }
   bool CanDelete() override;
   void Delete() override;
   void ExplorerOpened() override;

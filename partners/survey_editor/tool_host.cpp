@@ -74,8 +74,7 @@ void ToolHost::Enter(ISurveyObject* object, DetailArea* area, bool readOnly, boo
   }
   if (!active_) return;
   SetCreateFeatures(createFeatures_);
-  VARIANT_BOOL focused = VARIANT_FALSE;
-  if (focus) active_.As<ISurveyExplorerDetailView>()->SetFocusFromContext(&focused);
+  if (focus) FocusForm();
   if (const auto mapTool = map(); mapTool && mapActive_) mapTool->Activate();
 }
 
@@ -107,6 +106,11 @@ void ToolHost::Leave(DetailArea* area) {
     tool->Shutdown();
   }
   if (area) area->GiveBack();
+}
+
+void ToolHost::FocusForm() {
+  VARIANT_BOOL focused = VARIANT_FALSE;
+  if (const auto view = active_.As<ISurveyExplorerDetailView>()) view->SetFocusFromContext(&focused);
 }
 
 void ToolHost::SetReadOnly(bool readOnly) {

@@ -36,6 +36,7 @@ class ToolHost {
   // For the object that the editor has made active; null area: it isn't shown.
   void Enter(ISurveyObject* object, DetailArea* area, bool readOnly, bool focus);
   void Leave(DetailArea* area);
+  void FocusForm();
   void SetReadOnly(bool readOnly);
   // The map tool of the editor has been chosen or left.
   void SetMapActive(bool active);

@@ -38,8 +38,7 @@ bool ToolKeys::Take(Msg& msg) {
   const bool inForm = places.detail && IsChild(places.detail, focus);
   const bool onMap = places.map && focus == places.map && tools_->mapActive() && tools_->map();
   if (!inForm && !onMap) {
-    return places.detail && IsWindowVisible(places.detail) && IsChild(places.explorer, focus) &&
-           TakeAccessKey(msg);
+    return places.detail && IsChild(places.explorer, focus) && TakeAccessKey(msg);
   }
   if (msg.wParam == VK_CONTROL) {
     if (IsPress(msg)) {

@@ -37,8 +37,7 @@ MapToolCommand::MapToolCommand() : EditorCommand(kMapTool) {}
 com::Ref<IMapTool> MapToolCommand::Active() const { return editor() ? editor()->tools().map() : nullptr; }
 
 com::Ref<IMapTool> MapToolCommand::Tool() const {
-  const ExplorerWindow* window = editor() ? editor()->explorer().window() : nullptr;
-  return window && window->searching() ? nullptr : Active();
+  return editor() && editor()->explorer().coversForm() ? nullptr : Active();
 }
 
 HRESULT MapToolCommand::get_Enabled(VARIANT_BOOL* Enabled) {

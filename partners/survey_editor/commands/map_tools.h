@@ -25,8 +25,7 @@ class MapToolCommand final : public EditorCommand<MapToolCommand, IHostTool> {
 
  private:
   com::Ref<IMapTool> Active() const;
-  // Null while the search covers the form: nobody would see what changes there.
-  com::Ref<IMapTool> Tool() const;
+  com::Ref<IMapTool> Tool() const;  // null while its form is covered
 };
 
 class SelectTool final : public EditorCommand<SelectTool, IHostTool> {

@@ -26,7 +26,9 @@ class Explorer final : public com::Face<ISurveyExplorer, IHostPaneOwner> {
 
   ExplorerWindow* window() const { return window_.get(); }  // null while it is closed
   DetailArea* detail() const { return window_ ? &window_->detail() : nullptr; }
-  bool tracksKeys() const { return !suspended_; }
+  // The search stands in its place. Nobody would see what a click or a key changes there.
+  bool coversForm() const { return window_ && window_->searching(); }
+  bool tracksKeys() const { return !suspended_ && !coversForm(); }
 
   HRESULT get_IsOpen(VARIANT_BOOL* Open) override;
   HRESULT get_IsActive(VARIANT_BOOL* Active) override;

@@ -345,11 +345,10 @@ void ExplorerWindow::ReadSelection() {
 }
 
 void ExplorerWindow::TakeFocus() {
-  if (owner_->shown().InDetail() && detail_.form()) {
-    if (!IsChild(detail_.form(), GetFocus())) SetFocus(detail_.form());
-  } else {
-    FocusObjects();
-  }
+  if (!owner_->shown().InDetail() || !detail_.form()) return FocusObjects();
+  if (IsChild(detail_.form(), GetFocus())) return;
+  SetFocus(detail_.form());
+  owner_->FocusForm();
 }
 
 void ExplorerWindow::FocusObjects() { SetFocus(IsWindowVisible(listWindow_) ? listWindow_ : treeWindow_); }

@@ -36,6 +36,7 @@ class ExplorerWindow final : public ui::Window {
     virtual IHostMap* map() = 0;
     virtual void Find(const com::String& name, IResultSetDef* definition) = 0;
     virtual void FocusMoved() = 0;
+    virtual void FocusForm() = 0;  // in the field that was used last
     virtual bool CanDelete() = 0;  // what is selected, or the object with its form
     virtual void Delete() = 0;
 

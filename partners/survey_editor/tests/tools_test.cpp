@@ -321,6 +321,7 @@ TEST_F(ToolTest, AFormThatTheSearchCoversTakesNothing) {
     EXPECT_EQ(onMap->OnMouseDown(1, 0, 10, 10), S_OK);
     EXPECT_EQ(Take(), searches ? u"" : u"MouseDown ");
     EXPECT_EQ(ui::IsWindowVisible(field), !searches);
+    EXPECT_EQ(ui::GetFocus() == field, !searches);
   }
   ui::SetFocus(field);  // as an undo may
   EXPECT_TRUE(ui::IsWindowVisible(field));

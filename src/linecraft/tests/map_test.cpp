@@ -9,6 +9,7 @@
 #include "linecraft/resource_ids.h"
 #include "linework/testing/cogo_dataset.h"
 #include "os/locale.h"
+#include "ui/controls/tool_bar.h"
 #include "ui/windows/menu.h"
 
 namespace linecraft {
@@ -176,6 +177,27 @@ TEST_F(MapTest, OnAMapOfAnotherSystemArcsHaveNoMoreCorners) {
   ASSERT_EQ(shape.As<IHostPointCollection>()->get_Point(3, last.Out()), S_OK);
   last->get_Y(&y);
   EXPECT_NEAR(y, 1030, 1);
+}
+
+// Ctrl by itself turns a direction round, but only where somebody sees it.
+TEST_F(MapTest, KeysOnTheMapDontReachACoveredForm) {
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Defl-Ang"); });
+    Press(driver, editor, u"New");
+    driver.Type(u"A");
+    Tab();
+    driver.Type(u"90");
+    driver.Key(ui::VK_RETURN);
+    const ui::HWND direction = ui::GetFocus();
+    const ui::HWND explorer = ui::GetParent(host::testing::FindIn<ui::ToolBar>(editor.hwnd())->hwnd());
+    for (const bool searches : {true, false}) {
+      ui::SendMessage(explorer, ui::WM_COMMAND, 5);  // the button with the lens
+      EXPECT_EQ(ui::IsWindowVisible(direction), !searches);
+      ui::SetFocus(editor.mapWindow());
+      driver.Key(ui::VK_CONTROL);
+      EXPECT_EQ(ui::GetWindowText(direction), searches ? u"90" : u"270");
+    }
+  });
 }
 
 struct OtherDataset : CogoDataset {
