@@ -83,6 +83,7 @@ template <class Control, class Notice>
 ui::LRESULT CatalogWindow::Holder<Control, Notice>::OnMessage(ui::UINT message, ui::WPARAM wParam,
                                                               ui::LPARAM lParam) {
   if (message == ui::WM_SIZE && control_) ui::MoveWindow(control_->hwnd(), ui::GetClientRect(hwnd()));
+  if (message == ui::WM_SETFOCUS && control_) ui::SetFocus(control_->hwnd());
   if (message == ui::WM_NOTIFY && control_ &&
       reinterpret_cast<const ui::NotifyHeader*>(lParam)->hwndFrom == control_->hwnd())
     return notice_(*reinterpret_cast<const Notice*>(lParam));

@@ -187,8 +187,8 @@ TEST_F(CatalogWindowTest, AClosedTreeComesBackByItsMenu) {
     driver.Click(middle, {pane.right - 10, pane.top - 10});
     EXPECT_FALSE(ui::IsWindowVisible(tree));
     for (int i = 0; i < 2; ++i) {
-      driver.Key(ui::VK_TAB);
       EXPECT_EQ(ui::GetFocus(), Contents().hwnd());
+      driver.Key(ui::VK_TAB);
     }
     driver.Next([&] { driver.ClickMenuItem(u"Catalog"); });
     driver.Key('V', {ui::VK_MENU});

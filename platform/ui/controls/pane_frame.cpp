@@ -39,6 +39,7 @@ void PaneFrame::Show(HWND window, bool show) {
   pane->shown = show;
   Arrange();
   ShowWindow(window, show ? SW_SHOWNA : SW_HIDE);
+  if (!show && GetFocus() == hwnd()) SetFocus(centre_);  // the keys went to the pane
 }
 
 bool PaneFrame::IsShown(HWND window) const {
