@@ -30,6 +30,11 @@ void StationingContent::Clear() {
   page_.Detach();
 }
 
+// Nobody would see what a click changes behind the report.
+void StationingContent::Press(const Pointer& pointer) {
+  if (form_->page() == &page_) page_.Press(pointer);
+}
+
 std::vector<com::Ref<ISurveyObject>> StationingContent::Results() const {
   const com::Ref<ISurveyObject>& end = page_.stationing().to;
   return end ? std::vector{end} : std::vector<com::Ref<ISurveyObject>>();

@@ -18,7 +18,7 @@ class StationingContent final : public ToolContent {
   void UnitsChanged() override { page_.Changed(common::ToolPage::kEverything); }
   std::vector<com::Ref<ISurveyObject>> Results() const override;
   bool Computed() override;
-  void Press(const Pointer& pointer) override { page_.Press(pointer); }
+  void Press(const Pointer& pointer) override;
   void SetDisplay(IHostScreenDisplay* display) override { preview_.SetDisplay(display); }
   void Draw() override;
   void Hide() override { preview_.Hide(); }

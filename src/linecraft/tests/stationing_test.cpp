@@ -277,6 +277,10 @@ struct FeatureStationTest : StationingTest {
 
 TEST_F(FeatureStationTest, StationsLieOnAnArcOneByOne) {
   DrawArc();
+  Turn('R');
+  Click(70.7, 70.7);
+  Turn('T');
+  EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"") << "nobody sees it behind the report";
   Click(70.7, 70.7);  // far from its vertices, without snapping to edges
   EXPECT_EQ(Shown(IDC_STATIONS_LENGTH), u"157.080");
   Turn('S');
