@@ -185,35 +185,19 @@ HRESULT LayerCommands::RemoveSubLayer(IHostLayer* layer) {
   return stack ? stack->Do(operation) : S_OK;
 }
 
-// A layer of one point keeps the scale.
 HRESULT LayerCommands::Zoom(IHostLayer* layer) {
   constexpr double kRoom = 1.1;
   const Ref<ISurveyLayer> surveys = SurveyLayerOf(layer);
   const auto place = surveys.As<IHostSpatialDataset>();
   const Ref<IHostMapView> view = View();
-  Ref<IHostEnvelope> extent, shown;
+  Ref<IHostEnvelope> extent;
   VARIANT_BOOL empty = VARIANT_TRUE;
-  double width = 0, height = 0;
   if (!place || !view) return E_UNEXPECTED;
   if (!HasPlace(surveys)) return S_OK;
   RETURN_IF_FAILED(place->get_Extent(extent.Out()));
   if (extent) extent->get_IsEmpty(&empty);
   if (empty) return S_OK;
-  extent->get_Width(&width);
-  extent->get_Height(&height);
-  if (width == 0 && height == 0) {
-    Ref<IHostPoint> centre;
-    double x = 0, y = 0;
-    extent->get_XMin(&x);
-    extent->get_YMin(&y);
-    RETURN_IF_FAILED(com::CreateObject(CLSID_HostPoint, &centre));
-    RETURN_IF_FAILED(centre->PutCoords(x, y));
-    RETURN_IF_FAILED(view->get_Extent(shown.Out()));
-    RETURN_IF_FAILED(shown->CenterAt(centre));
-    extent = shown;
-  } else {
-    RETURN_IF_FAILED(extent->Expand(kRoom, kRoom, VARIANT_TRUE));
-  }
+  RETURN_IF_FAILED(extent->Expand(kRoom, kRoom, VARIANT_TRUE));
   RETURN_IF_FAILED(view->put_Extent(extent));
   return view->Refresh();
 }
