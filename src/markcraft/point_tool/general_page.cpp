@@ -76,7 +76,8 @@ void GeneralPage::Clear() {
   if (name_) name_->Clear();
   for (common::UnitBox& box : boxes_) box.Fill({});
   custom_->Clear();
-  nameTyped_ = nameTold_ = fresh_ = typedNew_ = again_ = false;
+  nameTyped_ = nameTold_ = fresh_ = false;
+  next_ = Next::kNone;
 }
 
 void GeneralPage::UnitsChanged() {
@@ -138,15 +139,21 @@ void GeneralPage::ApplyReadOnly() {
 
 // ---- what the user does
 
-// Who types point after point comes round to the name by Tab. A click, Shift+Tab or an access key means the
-// point that is there.
+// Who types point after point comes round to the name by Tab, and goes on with the next one. A click,
+// Shift+Tab, an access key or Enter means the point that is there.
 void GeneralPage::Entered(int field) {
   SetContext(field);
+  if (next_ == Next::kNone) return;
   if (ui::IsKeyDown(ui::VK_LBUTTON) || ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
-    again_ = false;
+    next_ = Next::kMayCome;
   } else if (field == kName && ui::IsKeyDown(ui::VK_TAB)) {
-    again_ = typedNew_;
+    next_ = Next::kTyped;
   }
+}
+
+void GeneralPage::OnCommand(int id, int code) {
+  if (id == ui::IDOK && next_ == Next::kTyped) next_ = Next::kMayCome;
+  PointPage::OnCommand(id, code);
 }
 
 void GeneralPage::OnNameEvent(int32_t event) {
@@ -174,7 +181,7 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
   fresh_ = true;
   if (!Commit()) return true;
-  typedNew_ = false;  // its name often comes last
+  next_ = Next::kNone;  // the name of this one often comes last
   SetContext(kHeight);
   FocusContext();
   return true;
@@ -227,6 +234,10 @@ bool GeneralPage::Commit() {
     text = IDS_CREATE_POINT;
   }
   const Step step = form.Next();
+  if (next_ == Next::kTyped && step != Step::kNothing) {
+    KeepPoint();
+    return false;
+  }
   const bool stores = step == Step::kStore || step == Step::kCreate;
   if (form.isNew && form.nameTyped && !stores) session_->point.point()->put_Name(name.get());
   if (step == Step::kRefuseName) {
@@ -234,12 +245,8 @@ bool GeneralPage::Commit() {
     RefuseName();
     return false;
   }
-  if (stores && again_ && ui::IsKeyDown(ui::VK_TAB)) {
-    KeepPoint();
-    return false;
-  }
   if (stores && !Store(form, name, text)) return false;
-  typedNew_ = typedNew_ || (stores && form.isNew);
+  if (stores && form.isNew) next_ = Next::kMayCome;
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
   return true;
 }

@@ -25,8 +25,11 @@ class GeneralPage final : public PointPage {
 
  private:
   enum Field { kName, kEasting, kNorthing, kHeight, kCustom };
+  // Whether what is typed is meant for a point after this one, which was made of what was typed here.
+  enum class Next { kNone, kMayCome, kTyped };
 
   bool OnInitDialog() override;
+  void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Entered(int field);
   void OnNameEvent(int32_t event);
@@ -46,8 +49,7 @@ class GeneralPage final : public PointPage {
   std::array<common::UnitBox, 3> boxes_;
   bool nameTyped_ = false;
   bool nameTold_ = false;  // what stands there was refused
-  bool typedNew_ = false;  // the point has been made of what was typed here
-  bool again_ = false;     // and Tab has led round to its name
+  Next next_ = Next::kNone;
   bool filling_ = false, committing_ = false;
 };
 

@@ -461,9 +461,20 @@ TEST_F(PointToolTest, TheNextPointDoesNotOverwriteTheLast) {
     EXPECT_EQ(driver.StepsLeft(), 0u);
     EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
   }
+  driver.Type(u"60");
+  driver.Key(ui::VK_RETURN);
+  EXPECT_EQ(Place(), "B1 100.000000 60.000000 7.000000") << "Enter means this point";
   Type(IDC_ELEVATION, u"9");
   Tab();
-  EXPECT_EQ(Place(), "B1 100.000000 50.000000 9.000000") << "a click means this point";
+  EXPECT_EQ(Place(), "B1 100.000000 60.000000 9.000000") << "and so does a click";
+  typePoint(u"B2");
+  const auto second = Active().As<ISurveyObject>();
+  driver.Type(u"B3");
+  driver.Answer(ui::IDOK);
+  NewInForm();  // who looks up now begins the next one
+  EXPECT_EQ(driver.StepsLeft(), 0u);
+  Open(second);
+  EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
 }
 
 TEST_F(PointToolTest, APointHasAMenu) {
