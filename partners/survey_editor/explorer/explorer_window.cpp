@@ -63,7 +63,7 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   SetWindowText(nothing_, os::Text(IDS_NOTHING_FOUND));
   commands_.Open(application, images_, kCommandImage, kFirstCommand);
   input_.Install(HookKind::kGetMessage, [this](Msg& msg) {
-    if (PressSearchKey(msg) || PressDelete(msg)) msg.message = WM_NULL;
+    if (PressSearchKey(msg) || PressTab(msg) || PressDelete(msg)) msg.message = WM_NULL;
     constexpr int kMilliseconds = 300;
     if (msg.message == WM_LBUTTONUP || msg.message == WM_KEYUP) {
       quiet_.Start(kMilliseconds, [this] {
@@ -78,15 +78,28 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   return true;
 }
 
-// Access keys of the search pane, before the menu bar takes them, and Enter, which finds.
+// Access keys of the search pane, before the menu bar takes them, Tab, and Enter, which finds.
 bool ExplorerWindow::PressSearchKey(const Msg& msg) {
-  if (searching_ && msg.message == WM_KEYDOWN && msg.wParam == VK_RETURN && IsChild(search_.hwnd(), msg.hwnd))
+  if (searching_ && msg.message == WM_KEYDOWN && (msg.wParam == VK_RETURN || msg.wParam == VK_TAB) &&
+      IsChild(search_.hwnd(), msg.hwnd))
     return IsDialogMessage(search_.hwnd(), msg);
   const bool letter = msg.wParam >= 'A' && msg.wParam <= 'Z';  // others are codes of keys, not characters
   return searching_ && msg.message == WM_SYSKEYDOWN && letter && !IsKeyDown(VK_CONTROL) &&
          (msg.hwnd == hwnd() || IsChild(hwnd(), msg.hwnd)) &&
          IsDialogMessage(search_.hwnd(),
                          {.hwnd = search_.hwnd(), .message = WM_SYSCHAR, .wParam = msg.wParam});
+}
+
+// From the tree to what is shown beside it, and from the list back. Forms keep it to themselves.
+bool ExplorerWindow::PressTab(const Msg& msg) {
+  if (msg.message != WM_KEYDOWN || msg.wParam != VK_TAB || IsKeyDown(VK_CONTROL)) return false;
+  if (msg.hwnd != treeWindow_ && msg.hwnd != listWindow_) return false;
+  if (msg.hwnd == listWindow_) {
+    SetFocus(treeWindow_);
+  } else {
+    TakeFocus();
+  }
+  return true;
 }
 
 // In the tree it is the object with its form. A key that is held deletes once.
@@ -345,6 +358,7 @@ void ExplorerWindow::ReadSelection() {
 }
 
 void ExplorerWindow::TakeFocus() {
+  if (searching_) return search_.TakeFocus();
   if (!owner_->shown().InDetail() || !detail_.form()) return FocusObjects();
   if (IsChild(detail_.form(), GetFocus())) return;
   SetFocus(detail_.form());
@@ -373,7 +387,7 @@ void ExplorerWindow::OnCommand(int id) {
       searching_ = !searching_;
       if (searching_) search_.ShowLayers(owner_->map());
       ShowRight();
-      return searching_ ? search_.TakeFocus() : TakeFocus();
+      return TakeFocus();
     case kDelete:
       owner_->Delete();
       return FocusObjects();  // for the next one

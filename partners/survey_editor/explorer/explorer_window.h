@@ -69,6 +69,7 @@ class ExplorerWindow final : public ui::Window {
   ui::LRESULT OnNotify(const ui::NotifyHeader& header);
   void OnCommand(int id);
   bool PressSearchKey(const ui::Msg& msg);
+  bool PressTab(const ui::Msg& msg);
   bool PressDelete(const ui::Msg& msg);
   void LayOut();
   int UsualTreeWidth(ui::Size room) const;

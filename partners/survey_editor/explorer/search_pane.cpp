@@ -42,11 +42,13 @@ bool SearchPane::Open(HWND parent) {
   layerList_ = add(u"ComboBox", u"", kList, kLayers);
   kindsLabel_ = add(u"Static", os::Text(IDS_SEARCH_FOR), 0, 0);
   kindList_ = add(u"ComboBox", u"", kList, kKinds);
+  if (!form_.Create({.style = WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL | WS_CLIPCHILDREN,
+                     .exStyle = WS_EX_CONTROLPARENT,
+                     .parent = hwnd(),
+                     .background = GetSysColorBrush(COLOR_BTNFACE)}))
+    return false;
   button_ = add(u"Button", os::Text(IDS_SEARCH), WS_TABSTOP, kSearch);
-  return form_.Create({.style = WS_CHILD | WS_VISIBLE | WS_HSCROLL | WS_VSCROLL | WS_CLIPCHILDREN,
-                       .exStyle = WS_EX_CONTROLPARENT,
-                       .parent = hwnd(),
-                       .background = GetSysColorBrush(COLOR_BTNFACE)});
+  return button_ != 0;
 }
 
 void SearchPane::LayOut() {

@@ -73,9 +73,9 @@ class PointSearch final : public com::Object<PointSearch, ISurveyQueryDefView> {
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Points by name", Name); }
   HRESULT get_hWnd(int32_t* hWnd) override {
     if (!form_.hwnd()) {
-      form_.Create({.style = ui::WS_POPUP, .rect = {0, 0, 200, 60}});
+      form_.Create({.style = ui::WS_POPUP, .exStyle = ui::WS_EX_CONTROLPARENT, .rect = {0, 0, 200, 60}});
       field_ = ui::CreateWindow({.base = u"Edit",
-                                 .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_BORDER,
+                                 .style = ui::WS_CHILD | ui::WS_VISIBLE | ui::WS_BORDER | ui::WS_TABSTOP,
                                  .rect = {5, 5, 150, 25},
                                  .parent = form_.hwnd()});
     }
@@ -126,15 +126,17 @@ TEST_F(EditorTest, FindsWhatAPackagesFormAsksFor) {
   for (const auto& find : ways) {
     ui::SendMessage(pane, ui::WM_COMMAND, 5);  // the button with the lens
     driver.Idle();
-    driver.Click(Visible(u"Edit"));
-    driver.Key('A', {ui::VK_CONTROL});
+    driver.Key(ui::VK_TAB);
     driver.Type(wanted == 2 ? u"N" : u"S");
     find();
     int32_t size = 0;
     EXPECT_EQ(editor->get_ActiveResultSetSize(&size), S_OK);
     EXPECT_EQ(size, std::exchange(wanted, 3 - wanted));
     EXPECT_FALSE(Visible(u"Edit"));
-    EXPECT_EQ(ui::GetFocus(), Visible(u"SysListView32"));
+    for (const char16_t* where : {u"SysListView32", u"SysTreeView32"}) {
+      EXPECT_EQ(ui::GetFocus(), Visible(where));
+      driver.Key(ui::VK_TAB);
+    }
   }
 }
 
