@@ -278,15 +278,24 @@ void ExplorerWindow::FillColumns() {
   }
 }
 
+// The first one, or behind that of the surveys.
+int ExplorerWindow::NameColumn() const {
+  return table_.columns().empty() || table_.columns()[0].column ? 0 : 1;
+}
+
 void ExplorerWindow::FillRows() {
   const ObjectList* list = ShownList();
   const bool before = std::exchange(filling_, true);
   const int top = list_->TopRow();
   if (list) rowsOf_ = {owner_->shown().set()->id, owner_->shown().set()->shown};
-  list_->SetRows(list ? static_cast<int>(list->ids.size()) : 0, [this](int row, int column) {
-    const ObjectList* shown = ShownList();
-    return shown && row < std::ssize(shown->ids) ? table_.Text(shown->ids[row], column) : std::u16string();
-  });
+  list_->SetRows(
+      list ? static_cast<int>(list->ids.size()) : 0,
+      [this](int row, int column) {
+        const ObjectList* shown = ShownList();
+        return shown && row < std::ssize(shown->ids) ? table_.Text(shown->ids[row], column)
+                                                     : std::u16string();
+      },
+      NameColumn());
   if (list) {
     for (int row = 0; row < std::ssize(list->ids); ++row) {
       const int32_t id = list->ids[row];
@@ -463,9 +472,8 @@ LRESULT ExplorerWindow::OnNotify(const NotifyHeader& header) {
     const auto& notice = reinterpret_cast<const ListViewNotice&>(header);
     if (header.code == NM_RCLICK) {
       const Point screen = ClientToScreen(listWindow_, notice.point);
-      const bool isNamed = !table_.columns().empty() && table_.columns()[0].column;
       // On names what can be done with all objects, on values what their tool offers.
-      if (notice.column <= (isNamed ? 0 : 1) || !owner_->ShowToolMenu(screen)) ShowMenu(screen);
+      if (notice.column <= NameColumn() || !owner_->ShowToolMenu(screen)) ShowMenu(screen);
       return 1;
     }
     OnListNotice(notice);

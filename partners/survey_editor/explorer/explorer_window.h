@@ -77,6 +77,7 @@ class ExplorerWindow final : public ui::Window {
   void FillTree();
   void FillBranch(ui::TreeItem branch, int list);
   void FillColumns();
+  int NameColumn() const;
   void FillRows();
   void FitColumns();
   void OnTreeSelection(ui::TreeItem item);

@@ -92,10 +92,11 @@ int ListView::InsertRow(int at, std::u16string_view text, int image, LPARAM data
   return at;
 }
 
-void ListView::SetRows(int count, TextSource text) {
+void ListView::SetRows(int count, TextSource text, int names) {
   DeleteAllRows();
   rows_.resize(static_cast<std::size_t>(std::max(0, count)), {{}, -1, Checks() ? 0x1000u : 0u, 0});
   source_ = std::move(text);
+  names_ = names;
   LayOut();
 }
 
@@ -118,6 +119,7 @@ void ListView::DeleteAllRows() {
   for (int row = 0; row < RowCount() && !source_; ++row) Tell(LVN_DELETEITEM, row);
   rows_.clear();
   source_ = nullptr;
+  names_ = 0;
   focused_ = anchor_ = -1;
   top_ = 0;
   LayOut();
@@ -489,9 +491,11 @@ bool ListView::PressKey(UINT key) {
 }
 
 void ListView::FindTyped(char16_t letter) {
-  if (source_) return;  // it would have to read all rows
+  constexpr int kMostRead = 5000;  // a source may read each of them from a file
+  if (source_ && RowCount() > kMostRead) return MessageBeep();
+  std::u16string name;
   const int row = typeAhead_.Type(letter, RowCount(), focused_,
-                                  [this](int one) -> std::u16string_view { return At(one).texts[0]; });
+                                  [&](int one) -> std::u16string_view { return name = Text(one, names_); });
   if (row >= 0) Pick(row, false, false);
 }
 

@@ -75,9 +75,9 @@ class UI_EXPORT ListView : public Control {
   // ---- rows
   int InsertRow(int at, std::u16string_view text, int image = -1, LPARAM data = 0);  // -1: behind the last
   // Rows without texts of their own, instead of all that are there: `text` is asked for those that show. For
-  // lists of any length.
+  // lists of any length. Typed letters find rows by the texts in the column `names`.
   using TextSource = std::function<std::u16string(int row, int column)>;
-  void SetRows(int count, TextSource text);
+  void SetRows(int count, TextSource text, int names = 0);
   bool DeleteRow(int row);
   void DeleteAllRows();
   int RowCount() const { return static_cast<int>(rows_.size()); }
@@ -160,6 +160,7 @@ class UI_EXPORT ListView : public Control {
   std::unique_ptr<class LabelEdit> label_;
   std::vector<Row> rows_;
   TextSource source_;
+  int names_ = 0;
   uint32_t extended_ = 0;
   HIMAGELIST images_ = 0;
   HIMAGELIST stateImages_ = 0;

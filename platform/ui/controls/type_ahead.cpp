@@ -4,6 +4,7 @@
 
 #include "os/text.h"
 #include "ui/windows/queue.h"
+#include "ui/windows/window.h"
 
 namespace ui {
 
@@ -25,6 +26,7 @@ int TypeAhead::Type(char16_t letter, int rows, int current,
   const bool repeated = typed_.find_first_not_of(letter) == typed_.npos;
   const int row = typed_.size() > 1 ? find(typed_, std::max(current, 0)) : -1;
   const int found = row < 0 && repeated ? find({&letter, 1}, std::max(current + 1, 0)) : row;
+  if (found < 0) MessageBeep();  // who doesn't look would take the row that is there for the one he typed
   row_ = found < 0 ? current : found;
   return found;
 }

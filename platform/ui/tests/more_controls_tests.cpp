@@ -95,7 +95,18 @@ TEST_F(MoreControls, ListViewTakesTextsFromOutside) {
   EXPECT_EQ(list.SelectedCount(), 99'998);
   list.FitColumn(0, false);
   EXPECT_GT(list.ColumnWidth(0), list.TextWidth(u"99999"));
+  driver.Type(u"7");
   EXPECT_LT(asked, 200);
+  EXPECT_EQ(driver.Beeps(), 1) << "such a list doesn't go to a typed name";
+
+  list.SetRows(
+      50, [](int row, int column) { return column ? u"P" + os::UserLocale().FormatNumber(row) : u"Village"; },
+      1);
+  driver.Type(u"P23");
+  EXPECT_EQ(list.FocusedRow(), 23);
+  driver.Type(u"x");
+  EXPECT_EQ(list.FocusedRow(), 23);
+  EXPECT_EQ(driver.Beeps(), 2);
 }
 
 TEST_F(MoreControls, ListViewLabelsCanBeChanged) {
