@@ -679,6 +679,24 @@ com::Ref<IHostSpatialReference> Projected(int32_t code) {
   return reference;
 }
 
+// A step of some metres, on a map in degrees.
+TEST_F(MapEditorTest, TheStatusBarFollowsThePointerInDegrees) {
+  com::Ref<IHostSpatialReference> degrees;
+  const auto street = New<IHostEnvelope>(CLSID_HostEnvelope);
+  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4326, degrees.Out()),
+            S_OK);
+  ASSERT_EQ(editor.application().document().map()->putref_SpatialReference(degrees), S_OK);
+  street->PutCoords(7.0001, 47.0001, 7.0009, 47.0009);
+  ASSERT_EQ(editor.ZoomTo(street), S_OK);
+  driver.MoveTo(editor.mapWindow(), At(7.0002, 47.0005));
+  driver.Idle();
+  const std::vector<uint32_t> before = PictureOf(editor.statusBar().hwnd());
+  driver.MoveTo(editor.mapWindow(), At(7.0003, 47.0005));
+  driver.Idle();
+  EXPECT_NE(PictureOf(editor.statusBar().hwnd()), before);
+}
+
 // Of the same place, in metres and in feet.
 TEST_F(MapEditorTest, CornersOfOneSketchMayHaveDifferentSystems) {
   Sketch& sketch = editor.application().editor().sketch();
