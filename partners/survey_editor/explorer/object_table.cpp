@@ -151,13 +151,18 @@ std::u16string ObjectTable::TextOf(const Row& row, int column) const {
   if (!shown.column) return std::u16string(value.Text());
   if (shown.category != GUID_NULL && value.vt == VT_R8 &&
       SUCCEEDED(common::CreateUID(shown.category, &category)) &&
-      SUCCEEDED(units_->GetUOMTypeByCategory(category, &type)) &&
-      SUCCEEDED(units_->GetFormat(type, format.Out()))) {
-    double number = value.dblVal;
-    format->get_Unitbase(unit.Out());
-    if (SUCCEEDED(common::ConvertUnits(UnitOf(shown, row.object), unit, number, &number)) &&
-        SUCCEEDED(format->ToString(number, -1, text.Out()))) {
-      return text.str();
+      SUCCEEDED(units_->GetUOMTypeByCategory(category, &type))) {
+    const com::Ref<IUnitbase> own = UnitOf(shown, row.object);
+    // The positions of a column may be lengths in one survey and angles in another.
+    for (const auto kind : {type, voskSurveyUOMGCSCoordinate}) {
+      double number = value.dblVal;
+      if (FAILED(units_->GetFormat(kind, format.Out()))) continue;
+      format->get_Unitbase(unit.Out());
+      if (SUCCEEDED(common::ConvertUnits(own, unit, number, &number)) &&
+          SUCCEEDED(format->ToString(number, -1, text.Out()))) {
+        return text.str();
+      }
+      if (shown.category != UOMCategory_PointPosition) break;
     }
   }
   row.row->GetText(shown.column, text.Out());

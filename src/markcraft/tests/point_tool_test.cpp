@@ -515,6 +515,21 @@ TEST_F(PointToolTest, HeightsOfAllProjectsAreSortedTogether) {
   EXPECT_EQ(list->Text(0, column), u"60.960 m");
 }
 
+TEST_F(PointToolTest, ListsShowLongitudesAsFormsDo) {
+  Ref<IHostSpatialReference> degrees;
+  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
+            S_OK);
+  const Ref<ISurvey> globe = NewSurvey(u"Globe", degrees);
+  const Ref<IKVPoint> point = NewPoint(u"G", globe);
+  EXPECT_EQ(point->AddCoordinate(NewCoordinate(-120.5, 36.5, {}, globe)), S_OK);
+  Store(point);
+  ShowPoints(voskSurveyRSViewList);
+  const auto* list = ui::FindHandler<ui::ListView>(Visible(u"SysListView32"));
+  ASSERT_TRUE(list);
+  EXPECT_EQ(list->Text(0, 2), u"-120\u00B030'00.00000''");
+}
+
 TEST_F(PointToolTest, PointsAreDeletedOneAfterTheOther) {
   for (const char16_t* name : {u"7", u"8", u"9"}) NewPoint(name, 500, 600);
   ShowPoints(voskSurveyRSViewDetail);
