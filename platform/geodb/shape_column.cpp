@@ -103,10 +103,18 @@ HRESULT SpatialTest::Set(IHostGeometry* geometry, int32_t relation, IHostSpatial
   com::Ref<IHostGeometry> projected = geometry;
   com::Ref<IHostSpatialReference> own;
   RETURN_IF_FAILED(geometry->get_SpatialReference(own.Out()));
-  if (own && reference && own.get() != reference && !SameReference(own, reference))
-    RETURN_IF_FAILED(Projected(geometry, reference, &projected));
-
   geometry::Box box;
+  if (own && reference && own.get() != reference && !SameReference(own, reference)) {
+    if (const com::Ref<IHostEnvelope> envelope = projected.As<IHostEnvelope>()) {
+      constexpr int kSteps = 16;  // it lies askew there, and its sides may bend
+      RETURN_IF_FAILED(geometry::BoxOf(envelope, &box));
+      geometry::Shape border = geometry::Shape::Border(box);
+      geometry::Densify(&border, std::max(box.Width(), box.Height()) / kSteps);
+      projected = geometry::NewGeometry(std::move(border), own);
+    }
+    RETURN_IF_FAILED(Projected(com::Ref(projected), reference, &projected));
+  }
+
   if (const com::Ref<IHostEnvelope> envelope = projected.As<IHostEnvelope>()) {
     RETURN_IF_FAILED(geometry::BoxOf(envelope, &box));
     if (!box.IsEmpty()) shape_ = geometry::Shape::Border(box);

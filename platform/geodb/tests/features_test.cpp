@@ -83,6 +83,23 @@ TEST(Features, AreFoundByPlaceAndProjected) {
   EXPECT_EQ(x, 500010);
 }
 
+// Which is turned by some degrees against the table's.
+TEST(Features, AreFoundInABoxOfAnotherReference) {
+  const Ref<IHostSpatialReference> utm32 = Projected(32632), utm33 = Projected(32633);
+  const Ref<IHostTable> table = NewTable(NewWorkspace(), u"Points", hostGeometryPoint, GUID_NULL, u"", utm32);
+  for (const auto& [name, y] : {std::pair(u"in", 5500009), {u"beside", 5500012}}) {
+    const Ref<IHostPoint> point = NewPoint(70050, y);
+    CHECK_OK(point->put_SpatialReference(utm33));
+    Add(table, name, 0, point);
+  }
+  const Ref<IHostEnvelope> box = New<IHostEnvelope>(CLSID_HostEnvelope);
+  CHECK_OK(box->put_SpatialReference(utm33));
+  CHECK_OK(box->PutCoords(70000, 5500000, 70100, 5500010));
+  EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"in beside");
+  EXPECT_EQ(Names(table, At(box, hostRelationIntersects)), u"in");
+  EXPECT_EQ(Names(table, At(box, hostRelationWithin)), u"in");
+}
+
 // Such searches leave the place out, as long as it makes no difference.
 TEST(Features, AreFoundByPlacesThatCoverAll) {
   const Ref<IHostWorkspace> workspace = NewWorkspace();
