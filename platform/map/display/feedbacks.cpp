@@ -74,11 +74,14 @@ com::Ref<IHostGeometry> NewCircle(const Vertex& centre, const Vertex& through,
   return geometry::NewGeometry(std::move(line), reference);
 }
 
-// Of a point object; nothing for others and empty ones.
-std::optional<Vertex> VertexOfPoint(IUnknown* point) {
+// Of a point object, as `reference` has it; nothing for others and empty ones.
+std::optional<Vertex> VertexOfPoint(IUnknown* point, IHostSpatialReference* reference) {
   const geometry::GeometryState* state = geometry::StateOf(point);
   if (!state || !state->shape.HasPoints() || state->shape.IsEmpty()) return {};
-  return state->shape.points[0];
+  if (IsSameReference(state->reference, reference)) return state->shape.points[0];
+  const auto projected = geometry::NewGeometry(geometry::Shape(state->shape), state->reference);
+  if (FAILED(projected->Project(reference))) return {};
+  return geometry::StateOf(projected)->shape.points[0];
 }
 
 }  // namespace
@@ -96,7 +99,7 @@ HRESULT Feedback<kKind>::Start(IHostGeometry* Point) {
       fixed_.emplace_back();
       return figure_.Show(copy.As<IHostGeometry>());
     } else {
-      const auto start = VertexOfPoint(Point);
+      const auto start = VertexOfPoint(Point, reference_);
       if (!start) return E_INVALIDARG;
       fixed_.push_back(*start);
       return S_OK;
@@ -108,7 +111,7 @@ template <FeedbackKind kKind>
 HRESULT Feedback<kKind>::AddPoint(IHostPoint* Point) {
   if (fixed_.empty() || kKind != FeedbackKind::kLine) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    const auto point = VertexOfPoint(Point);
+    const auto point = VertexOfPoint(Point, reference_);
     if (!point) return E_INVALIDARG;
     fixed_.push_back(*point);
     return S_OK;
@@ -119,7 +122,7 @@ template <FeedbackKind kKind>
 HRESULT Feedback<kKind>::MoveTo(IHostPoint* Point) {
   if (fixed_.empty() || kKind == FeedbackKind::kShape) return S_OK;
   return com::Guard([&]() -> HRESULT {
-    const auto point = VertexOfPoint(Point);
+    const auto point = VertexOfPoint(Point, reference_);
     if (!point) return E_INVALIDARG;
     const Vertex ends[] = {fixed_.back(), *point};
     return figure_.Show(kKind == FeedbackKind::kLine ? NewLine(ends, reference_)

@@ -55,6 +55,24 @@ TEST(Drawing, MarkersLookTheSameStampedAndDrawn) {
   }
 }
 
+TEST(Drawing, LinesFollowThePointerFromPointsOfOtherReferences) {
+  const Ref<IHostPoint> start = NewPoint(500000, 5300000), pointer = NewPoint(15.01, 47.86);
+  start->put_SpatialReference(Reference(32633));
+  pointer->put_SpatialReference(Reference(4326));
+  const auto feedback = New<IHostFeedback>(CLSID_HostLineFeedback);
+  Ref<IHostGeometry> line;
+  Ref<IHostEnvelope> extent;
+  double x = 0, y = 0;
+  EXPECT_EQ(feedback->Start(start.As<IHostGeometry>()), S_OK);
+  EXPECT_EQ(feedback->AddPoint(pointer), S_OK);
+  EXPECT_EQ(feedback->Stop(line.Out()), S_OK);
+  EXPECT_EQ(line->get_Envelope(extent.Out()), S_OK);
+  extent->get_Width(&x);
+  extent->get_Height(&y);
+  EXPECT_NEAR(x, 748, 1);
+  EXPECT_LT(y, 1000);
+}
+
 // Symbols of other servers draw themselves on the context that they are given.
 class ForeignSymbol final : public com::Object<ForeignSymbol, IHostSymbol> {
  public:
