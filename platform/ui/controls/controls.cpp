@@ -42,7 +42,16 @@ LPARAM Choices::Data(int row) const {
 
 int Choices::Find(std::u16string_view text) const {
   const std::u16string ended(text);
-  return static_cast<int>(Ask(CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT, kFromStart, Address(ended)));
+  const auto next = [&](WPARAM after) {
+    return static_cast<int>(Ask(CB_FINDSTRINGEXACT, LB_FINDSTRINGEXACT, after, Address(ended)));
+  };
+  const int first = next(kFromStart);
+  int row = first;
+  while (row >= 0 && Text(row) != text) {
+    row = next(static_cast<WPARAM>(row));
+    if (row == first) break;  // it goes on from the start
+  }
+  return row;
 }
 
 int Choices::FindData(LPARAM data) const {

@@ -28,7 +28,8 @@ class UI_EXPORT Choices {
   int Count() const;
   std::u16string Text(int row) const;
   LPARAM Data(int row) const;
-  int Find(std::u16string_view text) const;  // the whole text, in any case; -1: none
+  // The row with this text, else the first one that differs in case alone; -1: there is none.
+  int Find(std::u16string_view text) const;
   int FindData(LPARAM data) const;
 
   int Selected() const;  // -1: none

@@ -4,6 +4,7 @@
 
 #include "form.h"
 #include "ui/controls/combo_box.h"
+#include "ui/controls/controls.h"
 
 namespace {
 
@@ -50,6 +51,16 @@ TEST(ListBox, SortsFindsAndReports) {
   driver.Key(VK_HOME);
   driver.Type(u"to");
   EXPECT_EQ(SendMessage(list, LB_GETCURSEL), 5) << "a new word, without a pause";
+}
+
+TEST(ListBox, ATextIsFoundInAnyCaseButFirstAsItIsWritten) {
+  Driver driver;
+  Form form;
+  Choices list(form.Add(u"ListBox", u"", LBS_NOTIFY, {10, 10, 150, 150}, 5));
+  for (const char16_t* text : {u"level", u"Level", u"LEVEL 2"}) list.Add(text);
+  EXPECT_EQ(list.Find(u"Level"), 1);
+  EXPECT_EQ(list.Find(u"LEVEL"), 0);
+  EXPECT_EQ(list.Find(u"Leve"), -1);
 }
 
 TEST(ListBox, SeveralRowsAtOnce) {
