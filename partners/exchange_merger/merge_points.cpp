@@ -10,7 +10,6 @@
 #include "common/objects/survey_search.h"
 #include "common/packages/find_class.h"
 #include "common/packages/point_prefix.h"
-#include "common/sql.h"
 #include "common/values/coordinate_mean.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/text.h"
@@ -380,18 +379,13 @@ HRESULT PointMerge::AddToExisting(Pending* pending, ISurveyPoint* point, bool el
 
 HRESULT PointMerge::FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const {
   com::Ref<ISurvey> survey;
-  com::Ref<ISurveyObjectFilter> filter;
-  com::Ref<IEnumSurveyObject> found;
-  com::Ref<ISurveyObject> object;
+  com::Ref<ISurveyObject> found;
   const auto surveys = run_.dataset.As<ISurveyContainer>();
   if (!surveys) return E_UNEXPECTED;
   RETURN_IF_FAILED(surveys->get_SurveyByID(wanted.survey, survey.Out()));
   if (!survey) return S_OK;
-  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
-  RETURN_IF_FAILED(filter->AddSurvey(survey));
-  RETURN_IF_FAILED(filter->put_WhereClause(com::String(sql::Equals(u"Name", wanted.name)).get()));
-  RETURN_IF_FAILED(points_->Search(filter, VARIANT_FALSE, found.Out()));
-  if (found && found->Next(object.Out()) == S_OK) *point = object.As<ISurveyPoint>();
+  RETURN_IF_FAILED(common::FindSurveyObjectByFieldValue(points_, u"Name", wanted.name, &found, survey));
+  *point = found.As<ISurveyPoint>();
   return S_OK;
 }
 

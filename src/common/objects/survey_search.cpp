@@ -10,22 +10,37 @@ namespace common {
 
 namespace {
 
-HRESULT Search(ISurveyClass* surveyClass, std::u16string_view where, com::Ref<IEnumSurveyObject>* objects) {
+HRESULT Search(ISurveyClass* surveyClass, std::u16string_view where, com::Ref<IEnumSurveyObject>* objects,
+               ISurvey* survey = nullptr) {
   com::Ref<ISurveyObjectFilter> filter;
   RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
   RETURN_IF_FAILED(filter->put_WhereClause(com::String(where).get()));
+  if (survey) RETURN_IF_FAILED(filter->AddSurvey(survey));
   return surveyClass->Search(filter, VARIANT_FALSE, objects->Out());
 }
 
 }  // namespace
 
 HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_view field,
-                                     std::u16string_view value, com::Ref<ISurveyObject>* object) {
+                                     std::u16string_view value, com::Ref<ISurveyObject>* object,
+                                     ISurvey* survey) {
   object->Reset();
   if (!surveyClass || field.empty()) return E_INVALIDARG;
   com::Ref<IEnumSurveyObject> objects;
-  RETURN_IF_FAILED(Search(surveyClass, sql::Equals(field, value), &objects));
-  return objects && FAILED(objects->Next(object->Out())) ? E_FAIL : S_OK;
+  int32_t index = -1;
+  RETURN_IF_FAILED(Search(surveyClass, sql::Equals(field, value), &objects, survey));
+  if (const auto schema = com::Query<ISchema>(surveyClass))
+    schema->FindField(com::String(field).get(), &index);
+  for (com::Ref<ISurveyObject> found; objects;) {
+    com::Variant own;
+    if (FAILED(objects->Next(found.Out()))) return E_FAIL;
+    if (!found) break;
+    if (!*object) *object = found;
+    if (FAILED(found->get_Value(index, own.Out())) || own.Text() != value) continue;
+    *object = found;
+    break;
+  }
+  return S_OK;
 }
 
 std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset) {

@@ -10,9 +10,11 @@
 
 namespace common {
 
-// S_OK and null: none has this text.
+// Of several, the one with exactly this text: databases find "a1" for "A1", too. S_OK and null: there is
+// none.
 HRESULT FindSurveyObjectByFieldValue(ISurveyClass* surveyClass, std::u16string_view field,
-                                     std::u16string_view value, com::Ref<ISurveyObject>* object);
+                                     std::u16string_view value, com::Ref<ISurveyObject>* object,
+                                     ISurvey* survey = nullptr);  // null: any
 // Those in folders, too, but none that is deleted.
 std::vector<com::Ref<ISurvey>> SurveysOf(ISurveyDataset* dataset);
 // E_FAIL: there is none.

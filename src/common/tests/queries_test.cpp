@@ -73,6 +73,16 @@ TEST(SurveySearch, TextsAreQuoted) {
   EXPECT_FALSE(found);
 }
 
+TEST(SurveySearch, WhoHasExactlyTheTextGoesFirst) {
+  const com::Ref<FakeClass> points = Points();
+  com::Ref<ISurveyObject> found;
+  points->objects.push_back(com::Make<FakeObject>(4, u"a1"));
+  for (const auto& [name, id] : {std::pair(u"a1", 4), std::pair(u"A1", 0), std::pair(u"o'neill", 1)}) {
+    EXPECT_EQ(FindSurveyObjectByFieldValue(points, u"NAME", name, &found), S_OK);
+    EXPECT_EQ(GetSurveyObjectIDs(found).id, id);
+  }
+}
+
 TEST(SurveySearch, SurveysByNumberOrText) {
   const com::Ref<FakeDataset> dataset = com::Make<FakeDataset>();
   dataset->points = Points();

@@ -6,6 +6,7 @@
 #include "com/object.h"
 #include "com/variant.h"
 #include "idl/fieldstore.h"
+#include "os/text.h"
 
 namespace common {
 
@@ -131,7 +132,7 @@ class FakeClass final : public com::Object<FakeClass, ISurveyClass, ISchema> {
     }
     const com::Ref<FakeObjects> found = com::Make<FakeObjects>();
     for (const auto& object : objects) {
-      if (text.empty() || object->value.Text() == wanted) found->list.push_back(object);
+      if (text.empty() || os::EqualNoCase(object->value.Text(), wanted)) found->list.push_back(object);
     }
     return found.CopyTo(Objects);
   }

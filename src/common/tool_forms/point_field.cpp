@@ -7,7 +7,6 @@
 #include "common/objects/survey_search.h"
 #include "common/packages/point_prefix.h"
 #include "common/raised.h"
-#include "common/sql.h"
 #include "idl/markwork.h"
 #include "os/resources.h"
 #include "os/text.h"
@@ -40,17 +39,12 @@ com::Ref<ISurveyObject> FindByFullName(ISurveyClass* points, std::u16string_view
     return nullptr;
   for (const com::Ref<ISurvey>& survey : SurveysOf(dataset)) {
     com::String prefix;
-    com::Ref<ISurveyObjectFilter> filter;
-    com::Ref<IEnumSurveyObject> found;
     com::Ref<ISurveyObject> point;
-    if (FAILED(GetPointPrefix(survey, &prefix)) || !name.starts_with(prefix.str() + u'.')) continue;
-    const std::u16string where = u"Name = " + sql::Literal(name.substr(prefix.view().size() + 1));
-    if (SUCCEEDED(com::CreateObject(CLSID_SurveyObjectFilter, &filter)) &&
-        SUCCEEDED(filter->AddSurvey(survey)) &&
-        SUCCEEDED(filter->put_WhereClause(com::String(where).get())) &&
-        SUCCEEDED(points->Search(filter, VARIANT_FALSE, found.Out())) && found &&
-        found->Next(point.Out()) == S_OK && point)
-      return point;
+    if (FAILED(GetPointPrefix(survey, &prefix))) continue;
+    const std::u16string start = prefix.str() + u'.';
+    if (!os::EqualNoCase(name.substr(0, start.size()), start)) continue;
+    FindSurveyObjectByFieldValue(points, u"Name", name.substr(start.size()), &point, survey);
+    if (point) return point;
   }
   return nullptr;
 }

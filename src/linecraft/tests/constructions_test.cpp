@@ -214,11 +214,11 @@ TEST_F(TwoSurveys, APointOfTheOtherGetsACoordinate) {
   Save("other_survey");
 }
 
-// As lists and the map call it. A new one is called as it is typed.
+// As lists and the map call it, in any case. A new one is called as it is typed.
 TEST_F(TwoSurveys, APointOfTheOtherIsNamedInFull) {
   PlaceElsewhere(u"K.1");
   NewInForm(CLSID_COGODirDistClass);
-  Fill({u"P2.K.1", u"100", u"50", u"P2.K.1"});
+  Fill({u"p2.k.1", u"100", u"50", u"P2.K.1"});
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
   ExpectAt(Find(u"P2.K.1"), 1050, 1000);
 }
