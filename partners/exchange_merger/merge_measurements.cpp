@@ -26,7 +26,8 @@ bool HasValue(IDXDataObject* measurement) {
 
 std::u16string NameOf(IDXDataObject* point) {
   com::Variant name;
-  return point && SUCCEEDED(point->get_Value(kPointName, name.Out())) ? std::u16string(name.Text()) : u"";
+  if (point) point->get_Value(kPointName, name.Out());
+  return std::u16string(os::Trim(name.Text()));
 }
 
 // Stores what is in the merger; objects that couldn't be stored stay new.

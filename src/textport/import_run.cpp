@@ -170,7 +170,7 @@ std::u16string_view ImportRun::RefuseName(std::u16string_view name) const {
   // The merger knows how much of it is the prefix of a survey.
   const bool mayHavePrefix =
       !prefixSeparator_.empty() && name.find(prefixSeparator_.view()) != std::u16string_view::npos;
-  const bool tooLong = name.size() > common::kLongestPointName && !mayHavePrefix;
+  const bool tooLong = os::Trim(name).size() > common::kLongestPointName && !mayHavePrefix;
   return tooLong ? u"The point name has more than 32 characters." : u"";
 }
 
