@@ -6,6 +6,7 @@
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
+#include "common/field_files/feature_classes.h"
 #include "common/free_name.h"
 #include "common/objects/survey_dataset_extension.h"
 #include "common/values/values.h"
@@ -15,23 +16,6 @@
 
 namespace exchange {
 namespace {
-
-constexpr std::size_t kLongestTableName = 60;
-
-std::u16string_view Prefix(HostGeometryType type) {
-  switch (type) {
-    case hostGeometryPoint:
-      return u"SFPNT_";
-    case hostGeometryPolygon:
-      return u"SFPOL_";
-    default:
-      return u"SFLIN_";
-  }
-}
-
-std::u16string ClassName(std::u16string_view code, HostGeometryType type) {
-  return TableName(std::u16string(Prefix(type)) + TableName(code));
-}
 
 HRESULT AddField(std::u16string_view name, HostFieldType type, int32_t length, IHostGeometryDef* shape,
                  IHostFieldsEdit* fields) {
@@ -87,15 +71,6 @@ bool HasAttributes(IDXDataObjectSet* set, int32_t field) {
 }
 
 }  // namespace
-
-std::u16string TableName(std::u16string_view text) {
-  std::u16string name(text.substr(0, kLongestTableName));
-  for (char16_t& character : name) {
-    const bool plain = character < 128 && (os::IsLetter(character) || os::IsDigit(character));
-    if (!plain) character = u'_';
-  }
-  return name.empty() ? u"_" : name;
-}
 
 // ---- before the codes
 
@@ -190,16 +165,12 @@ FeatureMerge::Class FeatureMerge::Describe(const com::Ref<IHostFeatureClass>& fe
   return its;
 }
 
-// Codes that differ in signs alone, or that another dataset has too, lead to one name. Their classes have
-// numbers then, and the codes as aliases. In exported files the names are the codes.
+// Files that were exported have names of classes for codes.
 bool FeatureMerge::Class::Takes(std::u16string_view code, HostGeometryType shape) const {
   if (type != shape) return false;
-  const std::u16string own = TableName(code), ofAlias = ClassName(alias, shape);
-  const bool hasCode =
-      name.starts_with(ofAlias) && name.find_first_not_of(u"_0123456789", ofAlias.size()) == name.npos;
-  if (hasCode && os::EqualNoCase(alias, code)) return true;
-  return (!hasCode || own == code) &&
-         (os::EqualNoCase(name, own) || os::EqualNoCase(name, ClassName(code, shape)));
+  if (common::IsCodeOfClass(alias, name, shape)) return os::EqualNoCase(alias, code);
+  return os::EqualNoCase(name, common::TableName(code)) ||
+         os::EqualNoCase(name, common::FeatureClassName(code, shape));
 }
 
 // An undo takes the features of a new class and its relation, but not the table.
@@ -253,11 +224,11 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
     RETURN_IF_FAILED(field->get_Name(fieldName.Out()));
     RETURN_IF_FAILED(field->get_Type(&fieldType));
     field->get_Length(&length);
-    const com::String column(TableName(fieldName));
+    const com::String column(common::TableName(fieldName));
     RETURN_IF_FAILED(fields.As<IHostFields>()->FindField(column.get(), &taken));
     if (taken < 0) RETURN_IF_FAILED(AddField(column, fieldType, length, nullptr, fields));
   }
-  const std::u16string base = ClassName(name, type);
+  const std::u16string base = common::FeatureClassName(name, type);
   const com::String table(common::FreeName(
       1, [&](int number) { return number == 1 ? base : base + u'_' + os::FromUtf8(std::to_string(number)); },
       [&](const std::u16string& proposed) {
@@ -278,7 +249,7 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
     if (!*made) return E_UNEXPECTED;
     created_.push_back(*made);
   }
-  if (table.view() != std::u16string(Prefix(type)).append(name))
+  if (table != base || !base.ends_with(name))  // which doesn't tell the code
     RETURN_IF_FAILED(made->As<IHostClassSchemaEdit>()->PutAliasName(com::String(name).get()));
   classes_->push_back(Describe(*made));
   run_.log.Information(u"The features of \"" + std::u16string(name) + u"\" are in the new feature class \"" +
@@ -329,7 +300,7 @@ HRESULT FeatureMerge::ReadColumns(IDXDataObjectSet* set, IHostFeatureClass* targ
     com::String name;
     RETURN_IF_FAILED(own->get_Field(i, field.Out()));
     RETURN_IF_FAILED(field->get_Name(name.Out()));
-    column.name = TableName(name);
+    column.name = common::TableName(name);
     RETURN_IF_FAILED(stored->FindField(com::String(column.name).get(), &column.to));
     if (column.to < 0) {
       if (HasAttributes(set, i)) missing.push_back(column.name);

@@ -8,9 +8,6 @@
 
 namespace exchange {
 
-// A name for a table or a field that a file gives: letters, digits and "_", at most 60 characters.
-std::u16string TableName(std::u16string_view text);
-
 // Brings the features of a container into feature classes that belong to the survey dataset. Their vertices
 // are linked to survey points: until here they carry the IDs of data objects, in feature classes those of the
 // points.

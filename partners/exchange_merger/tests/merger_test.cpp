@@ -225,6 +225,15 @@ TEST_F(Merging, NothingStaysOfACancelledMerge) {
   EXPECT_GT(steps, 40);
 }
 
+// "400000, 5500000, 1001" is cut at its commas.
+TEST_F(Merging, BlanksAroundANameMakeNoOtherPoint) {
+  NewPoint(u"1001", 1, 2);
+  Point(u" 1001", 1, 2);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(Count(u"Point"), 1);
+  EXPECT_EQ(Count(u"Coordinate"), 1);
+}
+
 TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
   const auto other = NewSurvey(u"Bridges");
   int32_t id = 0;
@@ -547,12 +556,12 @@ TEST_F(CodedMerging, EachCodeHasAClassOfItsOwn) {
   const std::pair<const char16_t*, const char*> classes[] = {{u"TREE", "SFPNT_TREE_2 2; "},
                                                              {u"TREE-2", "SFPNT_TREE_2_2 2; "},
                                                              {u"T-1", "SFPNT_T_1 2; "},
-                                                             {u"T.1", "SFPNT_T_1_2 2; "}};
+                                                             {u"T.1", "SFPNT_T_1_2 2; "},
+                                                             {u"T_1", "SFPNT_T_1_3 2; "}};
   std::string all;
   NewTable(workspace, u"SFPNT_TREE", hostGeometryPoint);  // somebody else's
   for (const auto& [code, its] : classes) EXPECT_EQ(Import(code), all += its);
   for (const auto& [code, its] : classes) EXPECT_EQ(Import(code), all) << "once more";
-  EXPECT_EQ(Import(u"T_1_2"), all) << "as it comes back from an exported file";
 }
 
 // A manhole has a cover and a bottom.

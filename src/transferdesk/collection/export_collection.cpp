@@ -4,6 +4,7 @@
 
 #include "com/module.h"
 #include "com/variant.h"
+#include "common/field_files/feature_classes.h"
 #include "idl/host_rows.h"
 #include "idl/host_tables.h"
 #include "idl/markwork.h"
@@ -15,6 +16,18 @@ namespace {
 
 constexpr int32_t kStation = 1, kTarget = 2, kSetup = 2, kAnyRole = -1;
 using ByDate = std::map<std::pair<DATE, int32_t>, com::Ref<ISurveyObject>>;
+
+// What a class of points is called in a field file.
+std::u16string CodeOf(IHostFeatureClass* features) {
+  constexpr std::u16string_view kPrefix = u"SFPNT_";
+  com::String name, alias;
+  if (const auto dataset = com::Query<IHostDataset>(features)) dataset->GetName(name.Out());
+  features->get_AliasName(alias.Out());
+  std::u16string_view own = name.view().substr(name.view().rfind(u'.') + 1);  // perhaps after its owner
+  if (common::IsCodeOfClass(alias, own, hostGeometryPoint)) return alias.str();
+  if (own.starts_with(kPrefix)) own.remove_prefix(kPrefix.size());
+  return std::u16string(own);
+}
 
 template <class I>
 void Insert(const com::Ref<ISurveyObject>& object, ByDate* order) {
@@ -234,7 +247,6 @@ HRESULT ExportCollection::AddLinkedFeatures(ISurveyDataset* dataset) {
 }
 
 HRESULT ExportCollection::AddFeaturesOf(IHostFeatureClass* features, IHostSpatialReference* reference) {
-  constexpr std::u16string_view kPointPrefix = u"SFPNT_";
   com::Ref<IHostSpatialFilter> nearby;
   com::Ref<IHostFeatureCursor> found;
   com::Ref<IHostFields> fields;
@@ -262,15 +274,10 @@ HRESULT ExportCollection::AddFeaturesOf(IHostFeatureClass* features, IHostSpatia
     const auto point = pointOf_.find(id);
     if (point == pointOf_.end()) continue;
     if (!set.objects) {
-      com::String name;
       RETURN_IF_FAILED(set.Add(container_, CLSID_SurveyFeatureDataSet));
-      if (const auto named = com::Query<IHostDataset>(features)) named->GetName(name.Out());
       if (const auto shapes = set.objects.As<ISurveyFeatureDataSet>())
         shapes->put_ShapeType(hostGeometryPoint);
-      // Perhaps after its owner.
-      const std::u16string_view text = name.view().substr(name.view().rfind(u'.') + 1);
-      set.objects->put_Name(
-          com::String(text.starts_with(kPointPrefix) ? text.substr(kPointPrefix.size()) : text).get());
+      set.objects->put_Name(com::String(CodeOf(features)).get());
       for (int32_t i = 0; i < fieldCount; ++i) {
         com::Ref<IHostField> field;
         if (SUCCEEDED(fields->get_Field(i, field.Out()))) set.objects->AddField(field, nullptr);

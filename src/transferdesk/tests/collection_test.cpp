@@ -173,7 +173,7 @@ TEST_F(SharedCollection, FeaturesComeBackFromTheirFile) {
   CHECK_OK(dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE));
   CHECK_OK(survey.As<ISurveyLock>()->Lock());
   ASSERT_TRUE(os::WriteFile(file,
-                            "410001+00000027 42....+0000TREE 44....+0000HIGH\r\n"
+                            "410001+00000027 42....+00000T-1 44....+0000HIGH\r\n"
                             "110002+000000T1 81...0+01000000 82...0+01100000\r\n"
                             "410003+00000001 42....+00000ST1 43....+00001550\r\n"
                             "110004+000000T1 21...2+10000000 31...0+00020000\r\n"
@@ -185,7 +185,7 @@ TEST_F(SharedCollection, FeaturesComeBackFromTheirFile) {
   Ref<IHostCursor> rows;
   Ref<IHostRow> row;
   ASSERT_TRUE(Run(voskSurveyDataExport, survey));
-  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SFPNT_TREE").get(), trees.Out()));
+  CHECK_OK(workspace.As<IHostFeatureWorkspace>()->OpenTable(String(u"SFPNT_T_1").get(), trees.Out()));
   CHECK_OK(trees->DeleteSearchedRows(nullptr));
   survey = NewSurvey(u"Copy");
   CHECK_OK(survey.As<ISurveyLock>()->Lock());
@@ -203,7 +203,7 @@ TEST_F(SharedCollection, FeaturesComeBackFromTheirFile) {
       texts += std::u16string(value.Text()) + u" ";
     }
   }
-  EXPECT_EQ(os::ToUtf8(texts), "TREE  HIGH ");
+  EXPECT_EQ(os::ToUtf8(texts), "T-1  HIGH ");
 }
 
 }  // namespace
