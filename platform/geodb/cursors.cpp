@@ -101,7 +101,6 @@ HRESULT InsertCursor::InsertRow(IHostRowBuffer* Buffer, VARIANT* ID) {
     Database& database = table_->database();
     int64_t id = 0;
     if (buffering_) {
-      database.session().Cover(table_->info());
       id = database.TakeId(table_->info());
       if (rows_.empty()) {
         rows_.reserve(kMostBuffered);

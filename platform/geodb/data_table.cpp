@@ -109,8 +109,7 @@ HRESULT DataTable::MakeFields() {
         if (!workspace) return E_UNEXPECTED;
         DomainInfo described;
         if (domain) RETURN_IF_FAILED(DescribeDomain(domain, &described));
-        Catalogue& catalogue = workspace->database->catalogue();
-        workspace->database->BeginWriting();
+        Catalogue& catalogue = workspace->database->ToChange();
         if (domain && !catalogue.Domain(described.name)) catalogue.AddDomain(described);
         catalogue.PutField(*info, static_cast<int>(i), ToUtf8(alias), described.name);
         return S_OK;
@@ -193,14 +192,13 @@ HRESULT DataTable::AddField(IHostField* Field) {
   return Run([&]() -> HRESULT {
     FieldInfo field;
     RETURN_IF_FAILED(inside->Self()->Describe(&field));
-    const Database::Alone alone = database().ToChange(*info_);
-    if (IHostDomainKind* domain = inside->Self()->domain();
-        domain && !database().catalogue().Domain(field.domain)) {
+    const Database::Alone catalogue = database().ToChange(*info_);
+    if (IHostDomainKind* domain = inside->Self()->domain(); domain && !catalogue->Domain(field.domain)) {
       DomainInfo described;
       RETURN_IF_FAILED(DescribeDomain(domain, &described));
-      database().catalogue().AddDomain(described);
+      catalogue->AddDomain(described);
     }
-    database().catalogue().AddField(*info_, field);
+    catalogue->AddField(*info_, field);
     return S_OK;
   });
 }
@@ -210,8 +208,7 @@ HRESULT DataTable::DeleteField(IHostField* Field) {
   return Run([&]() -> HRESULT {
     com::String name;
     RETURN_IF_FAILED(Field->get_Name(name.Out()));
-    const Database::Alone alone = database().ToChange(*info_);
-    database().catalogue().DropField(*info_, ToUtf8(name));
+    database().ToChange(*info_)->DropField(*info_, ToUtf8(name));
     return S_OK;
   });
 }
@@ -220,8 +217,7 @@ HRESULT DataTable::AddIndex(IHostIndex* Index) {
   return Run([&]() -> HRESULT {
     IndexInfo index;
     RETURN_IF_FAILED(DescribeIndex(Index, &index));
-    const Database::Alone alone = database().ToChange(*info_);
-    database().catalogue().AddIndex(*info_, index);
+    database().ToChange(*info_)->AddIndex(*info_, index);
     return S_OK;
   });
 }
@@ -231,8 +227,7 @@ HRESULT DataTable::DeleteIndex(IHostIndex* Index) {
   return Run([&]() -> HRESULT {
     com::String name;
     RETURN_IF_FAILED(Index->get_Name(name.Out()));
-    const Database::Alone alone = database().ToChange(*info_);
-    database().catalogue().DropIndex(*info_, ToUtf8(name));
+    database().ToChange(*info_)->DropIndex(*info_, ToUtf8(name));
     return S_OK;
   });
 }
@@ -399,10 +394,7 @@ HRESULT DataTable::get_IsRegisteredAsVersioned(VARIANT_BOOL* IsRegistered) {
 }
 
 HRESULT DataTable::RegisterAsVersioned(VARIANT_BOOL Register) {
-  return Run([&] {
-    const Database::Alone alone = database().ToChange(*info_);
-    database().catalogue().PutRegistered(*info_, Register != 0);
-  });
+  return Run([&] { database().ToChange(*info_)->PutRegistered(*info_, Register != 0); });
 }
 
 // Saved edits are in the table at once; only a running session holds some back.
@@ -414,10 +406,7 @@ HRESULT DataTable::PutRowClass(IUnknown* Identifier) { return E_NOTIMPL; }
 HRESULT DataTable::PutExtensionClass(IUnknown* Identifier) { return E_NOTIMPL; }
 HRESULT DataTable::PutModelName(BSTR Name) { return E_NOTIMPL; }
 HRESULT DataTable::PutAliasName(BSTR AliasName) {
-  return Run([&] {
-    database().BeginWriting();
-    database().catalogue().PutAlias(*info_, ToUtf8(AliasName));
-  });
+  return Run([&] { database().ToChange().PutAlias(*info_, ToUtf8(AliasName)); });
 }
 
 }  // namespace geodb

@@ -86,12 +86,7 @@ bool DataTable::HasListeners() {
 
 HRESULT DataTable::DeleteIds(const std::vector<int32_t>& ids) {
   if (!HasListeners()) {
-    database().BeginWriting();
-    database().session().Cover(*info_);  // outside: it must outlast a failure
-    Atomic atomic(database().connection(),
-                  database().session().Covers(info_->id) ? Atomic::kTemporary : Atomic::kFile);
-    for (const int32_t id : ids) database().Delete(*info_, id);
-    atomic.Commit();
+    database().Delete(*info_, ids);
     return S_OK;
   }
   for (const int32_t id : ids) {

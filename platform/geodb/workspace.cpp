@@ -351,7 +351,7 @@ HRESULT Workspace::Create(BSTR name, IHostFields* fields, IHostIdentifier* rowCl
     for (const com::Ref<IHostDomainKind>& domain : domains) {
       DomainInfo described;
       RETURN_IF_FAILED(DescribeDomain(domain, &described));
-      if (!database().catalogue().Domain(described.name)) database().catalogue().AddDomain(described);
+      if (!database().catalogue().Domain(described.name)) database().ToChange().AddDomain(described);
     }
     com::Ref<DataTable> created;
     RETURN_IF_FAILED(DataTable::Of(state_, database().CreateTable(info), &created));
@@ -375,8 +375,7 @@ HRESULT Workspace::AddDomain(IHostDomainKind* Domain, int32_t* ID) {
   return Run([&]() -> HRESULT {
     DomainInfo info;
     RETURN_IF_FAILED(DescribeDomain(Domain, &info));
-    database().BeginWriting();
-    const int32_t id = database().catalogue().AddDomain(info);
+    const int32_t id = database().ToChange().AddDomain(info);
     if (ID) *ID = id;
     return Domain->put_DomainID(id);
   });

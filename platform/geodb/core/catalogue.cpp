@@ -157,7 +157,7 @@ void Catalogue::CreateTables(Connection& connection) {
       " PRIMARY KEY(domain_id, position)) WITHOUT ROWID;");
 }
 
-Table Catalogue::Find(std::string_view name) {
+Table Catalogue::Find(std::string_view name) const {
   int64_t id = 0;
   {
     auto search = connection_.Cached("SELECT id FROM geodb_tables WHERE name = ?");
@@ -167,7 +167,7 @@ Table Catalogue::Find(std::string_view name) {
   return Find(id);
 }
 
-Table Catalogue::Find(int64_t id) {
+Table Catalogue::Find(int64_t id) const {
   std::weak_ptr<TableInfo>& known = open_[id];
   Table table = known.lock();
   if (!table) {
@@ -182,7 +182,7 @@ Table Catalogue::Find(int64_t id) {
 }
 
 // Gives the connection its own part of a private table: temporary, of the same name and make.
-void Catalogue::MakePrivate(const TableInfo& table) {
+void Catalogue::MakePrivate(const TableInfo& table) const {
   auto search = connection_.Cached(
       "SELECT sql FROM main.sqlite_schema WHERE tbl_name = ? AND sql IS NOT NULL ORDER BY type DESC");
   std::vector<std::string> statements;
@@ -204,20 +204,20 @@ void Catalogue::MakePrivate(const TableInfo& table) {
   private_.insert(table.id);
 }
 
-std::vector<std::pair<std::string, bool>> Catalogue::Names() {
+std::vector<std::pair<std::string, bool>> Catalogue::Names() const {
   std::vector<std::pair<std::string, bool>> names;
   auto search = connection_.Cached("SELECT name, shape_type IS NOT NULL FROM geodb_tables ORDER BY id");
   while (search->Step()) names.emplace_back(search->Text(0), search->Integer(1) != 0);
   return names;
 }
 
-void Catalogue::Refresh() {
+void Catalogue::Refresh() const {
   for (const auto& [id, known] : open_) {
     if (const Table table = known.lock()) Read(*table);
   }
 }
 
-void Catalogue::Refresh(const TableInfo& table) {
+void Catalogue::Refresh(const TableInfo& table) const {
   Read(*open_.at(table.id).lock());  // the same object
   if (!table.dropped) return;
   throw DatabaseError(Fault::kMissing,
@@ -240,7 +240,7 @@ void Catalogue::Reload() {
   }
 }
 
-void Catalogue::Read(TableInfo& table) {
+void Catalogue::Read(TableInfo& table) const {
   auto search = connection_.Cached(
       "SELECT revision, name, alias, row_class, keyword, direct, registered, shape_type, average_points, "
       "grids,"
@@ -449,7 +449,7 @@ void Catalogue::PutField(TableInfo& table, int position, const std::string& alia
   });
 }
 
-std::vector<IndexInfo> Catalogue::Indexes(const TableInfo& table) {
+std::vector<IndexInfo> Catalogue::Indexes(const TableInfo& table) const {
   std::vector<IndexInfo> indexes;
   const std::string prefix = std::to_string(table.id) + ".";
   auto list = connection_.Cached(
@@ -486,7 +486,7 @@ void Catalogue::DropIndex(const TableInfo& table, const std::string& name) {
   if (table.isPrivate) connection_.Run("DROP INDEX IF EXISTS temp." + IndexName(table, name));
 }
 
-std::vector<DomainInfo> Catalogue::Domains() {
+std::vector<DomainInfo> Catalogue::Domains() const {
   std::vector<std::string> names;
   {
     auto search = connection_.Cached("SELECT name FROM geodb_domains ORDER BY id");
@@ -499,7 +499,7 @@ std::vector<DomainInfo> Catalogue::Domains() {
   return domains;
 }
 
-std::optional<DomainInfo> Catalogue::Domain(const std::string& name) {
+std::optional<DomainInfo> Catalogue::Domain(const std::string& name) const {
   auto search = connection_.Cached(
       "SELECT id, name, description, type, range, minimum, maximum FROM geodb_domains WHERE name = ?");
   if (!search->Bind(1, name).Step()) return std::nullopt;

@@ -26,12 +26,12 @@ class GEODB_EXPORT Catalogue {
   explicit Catalogue(Connection& connection) : connection_(connection) {}
   static void CreateTables(Connection& connection);
 
-  Table Find(std::string_view name);  // null when there is none
-  Table Find(int64_t id);
-  std::vector<std::pair<std::string, bool>> Names();  // with "has shapes", in order of creation
-  void Refresh();                                     // what other processes changed
-  void Refresh(const TableInfo& table);               // fails when it is gone
-  void Reload();                                      // after changes were taken back
+  Table Find(std::string_view name) const;  // null when there is none
+  Table Find(int64_t id) const;
+  std::vector<std::pair<std::string, bool>> Names() const;  // with "has shapes", in order of creation
+  void Refresh() const;                                     // what other processes changed
+  void Refresh(const TableInfo& table) const;               // fails when it is gone
+  void Reload();                                            // after changes were taken back
 
   int64_t HighestId() const { return open_.empty() ? 0 : open_.rbegin()->first; }  // of those known here
 
@@ -44,24 +44,24 @@ class GEODB_EXPORT Catalogue {
   void DropField(TableInfo& table, const std::string& field);
   void PutField(TableInfo& table, int position, const std::string& alias, const std::string& domain);
 
-  std::vector<IndexInfo> Indexes(const TableInfo& table);
+  std::vector<IndexInfo> Indexes(const TableInfo& table) const;
   void AddIndex(const TableInfo& table, const IndexInfo& index);
   void DropIndex(const TableInfo& table, const std::string& name);
 
-  std::vector<DomainInfo> Domains();
-  std::optional<DomainInfo> Domain(const std::string& name);
+  std::vector<DomainInfo> Domains() const;
+  std::optional<DomainInfo> Domain(const std::string& name) const;
   int AddDomain(const DomainInfo& domain);
 
  private:
-  void Read(TableInfo& table);
-  void MakePrivate(const TableInfo& table);
+  void Read(TableInfo& table) const;
+  void MakePrivate(const TableInfo& table) const;
   void DropPrivate(const TableInfo& table);
   void Store(TableInfo& table);  // the description, with a new revision
   template <class Body>
   void Change(TableInfo& table, Body change);  // stores it after the change, or leaves all as it was
   Connection& connection_;
-  std::map<int64_t, std::weak_ptr<TableInfo>> open_;
-  std::set<int64_t> private_;  // tables whose temporary part was made
+  mutable std::map<int64_t, std::weak_ptr<TableInfo>> open_;
+  mutable std::set<int64_t> private_;  // tables whose temporary part was made
 };
 
 // What a field has where no value is given, as SQL; "": null.

@@ -23,6 +23,12 @@ namespace {
 constexpr int64_t kFormat = 1;
 constexpr int kPatience = 3000;  // ms to wait for another writer
 
+constexpr int kFirstValue = 5;  // of a clause: the parameters before it are an extent's
+
+std::string DeleteById(const TableInfo& table) {
+  return "DELETE FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?";
+}
+
 [[noreturn]] void ThrowFailed() {  // a full disk ends a transaction
   throw DatabaseError(Fault::kState, "The transaction has failed and must be aborted.");
 }
@@ -36,11 +42,11 @@ struct Database::Watch {
   Database& database;
 };
 
-// Writes into the file beside a transaction that only keeps edits together: inside it, that fails as soon as
-// others have written since it began.
+// Reads or writes the file as it is now, beside a transaction that only keeps edits together: inside it the
+// file is as it was, and writing fails as soon as others have written since.
 struct Database::Aside {
-  explicit Aside(Database& database, bool writesFile = true)
-      : database(database), paused(writesFile && database.LeavesFile()) {
+  explicit Aside(Database& database, bool needsFile = true)
+      : database(database), paused(needsFile && database.LeavesFile()) {
     if (!paused) return;
     database.Pause();
     try {
@@ -55,6 +61,22 @@ struct Database::Aside {
   }
   Database& database;
   const bool paused;
+};
+
+// All that a change of rows needs, before it and while it lasts. An Atomic, where there is one, comes after
+// it: what the session has taken in must outlast a failure.
+struct Database::RowChange {
+  RowChange(Database& database, const TableInfo& table, bool needsFile = false)
+      : inFile(Start(database, table)), aside(database, inFile || needsFile) {}
+  const bool inFile;  // not in the session, nor in a private table
+  const Aside aside;
+
+ private:
+  static bool Start(Database& database, const TableInfo& table) {
+    database.BeginWriting(table);
+    database.session_->Cover(table);
+    return !table.isPrivate && !database.session_->Covers(table.id);
+  }
 };
 
 FileKind Database::Kind(const std::string& path) { return CheckHeader(path); }
@@ -226,7 +248,7 @@ void Database::AddFunctions() {
       try {
         const Table table = database->catalogue_.Find(sqlite3_value_int64(values[0]));
         if (!table) throw DatabaseError(Fault::kMissing, "The table is gone.");
-        database->lastId_ = database->TakeId(*table);
+        database->lastId_ = database->NextId(*table);
       } catch (const std::exception& error) {
         sqlite3_result_error(context, error.what(), -1);
         return;
@@ -275,7 +297,7 @@ void Database::BeginWriting() {
   HoldFile();
   seenIn_ = 0;
   if (readOnly_) throw DatabaseError(Fault::kReadOnly, "The workspace '" + path_ + "' is read-only.");
-  if (inTransaction_ && !connection_.InTransaction()) ThrowFailed();
+  if (InTransaction() && !connection_.InTransaction()) ThrowFailed();
   if (!connection_.InTransaction() && HasMoved()) {
     throw DatabaseError(Fault::kMissing, "The workspace '" + path_ +
                                              "' has been moved, deleted or replaced while it was " +
@@ -349,16 +371,12 @@ void Database::LogHasGrown(int pages) {
 // Private tables aren't in the file, and what is edited comes there later: one look for each operation will
 // do.
 void Database::BeginWriting(const TableInfo& table) {
-  if (table.isPrivate && !inTransaction_) return;
+  if (table.isPrivate && !InTransaction()) return;
   const int64_t operation = session_->Covers(table.id) ? session_->LogNumber() : 0;
-  if (operation != 0 && operation == seenIn_ && !inTransaction_) return;
-  if (LeavesFile() && connection_.InTransaction()) return;  // Aside looks
+  if (operation != 0 && operation == seenIn_ && !InTransaction()) return;
+  if (LeavesFile()) return;  // Aside looks
   BeginWriting();
   seenIn_ = operation;
-}
-
-bool Database::WritesFile(const TableInfo& table) const {
-  return !table.isPrivate && !session_->Covers(table.id);
 }
 
 Database::Alone::Alone(Database& database, const TableInfo& table) : database_(database) {
@@ -377,13 +395,18 @@ Database::Alone::Alone(Database& database, const TableInfo& table) : database_(d
 Database::Alone::~Alone() { Release(); }
 
 void Database::Alone::Release() {
-  if (!database_.inTransaction_) database_.LetOthersEdit();
+  if (!database_.InTransaction()) database_.LetOthersEdit();
 }
 
 void Database::LetOthersEdit() {
   for (const int64_t table : changing_)
     locks_.Change(FileLocks::kEdits + table, session_->Covers(table) ? FileLocks::kShared : FileLocks::kNone);
   changing_.clear();
+}
+
+Catalogue& Database::ToChange() {
+  BeginWriting();
+  return catalogue_;
 }
 
 Database::Alone Database::ToChange(const TableInfo& table) {
@@ -422,10 +445,7 @@ void Database::PutInformation(const char* name, int64_t value) {
 
 // ---- structure
 
-Table Database::CreateTable(const TableInfo& table) {
-  BeginWriting();
-  return catalogue_.Create(table);
-}
+Table Database::CreateTable(const TableInfo& table) { return ToChange().Create(table); }
 
 void Database::DropTable(TableInfo& table) {
   const Alone alone = ToMove(table);
@@ -457,7 +477,7 @@ void Database::RenameTable(TableInfo& table, const std::string& name) {
 
 // Numbers tell which row is younger (time tags are such numbers), so the rest of a range isn't used after
 // others have taken higher ones. Whoever takes one right after the other needn't look.
-int64_t Database::TakeId(const TableInfo& table) {
+int64_t Database::NextId(const TableInfo& table) {
   constexpr auto kRightAfter = std::chrono::milliseconds(10);
   const std::string counters = table.isPrivate ? "temp.sqlite_sequence" : "main.sqlite_sequence";
   const auto now = std::chrono::steady_clock::now();
@@ -483,33 +503,34 @@ int64_t Database::TakeId(const TableInfo& table) {
   }
   if (range.next > std::numeric_limits<int32_t>::max())
     throw DatabaseError(Fault::kValue, "The table '" + table.name + "' has no object IDs left.");
-  if (inTransaction_) taken_[table.id] = range.end - 1;
+  if (InTransaction()) taken_[table.id] = range.end - 1;
   return range.next++;
+}
+
+int64_t Database::TakeId(const TableInfo& table) {
+  const RowChange change(*this, table);
+  return NextId(table);
 }
 
 // ---- rows
 
 int64_t Database::Insert(const TableInfo& table, std::span<const Value> values) {
-  BeginWriting(table);
-  session_->Cover(table);
+  const RowChange change(*this, table);
   const bool covered = session_->Covers(table.id);
-  const Aside aside(*this, WritesFile(table));
-  const int64_t id = covered ? TakeId(table) : 0;
+  const int64_t id = covered ? NextId(table) : 0;
   auto insert = connection_.Cached(table.insertSql);
   if (covered) insert->Bind(1, id);
   for (std::size_t i = 0; i < values.size(); ++i) insert->Bind(static_cast<int>(i) + 2, values[i]);
   insert->Run();
   if (covered) return id;
   ids_.erase(table.id);
-  if (inTransaction_) taken_[table.id] = connection_.LastId();
+  if (InTransaction()) taken_[table.id] = connection_.LastId();
   return connection_.LastId();
 }
 
 void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
-  BeginWriting(table);
-  session_->Cover(table);
-  const Aside aside(*this, WritesFile(table));
-  Atomic atomic(connection_, WritesFile(table) ? Atomic::kFile : Atomic::kTemporary);
+  const RowChange change(*this, table);
+  Atomic atomic(connection_, change.inFile ? Atomic::kFile : Atomic::kTemporary);
   {
     auto insert = connection_.Cached(table.insertSql);
     for (const NewRow& row : rows) {
@@ -525,9 +546,7 @@ void Database::Insert(const TableInfo& table, std::span<const NewRow> rows) {
 
 bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> columns,
                       std::span<const Value> values) {
-  BeginWriting(table);
-  session_->Cover(table);
-  const Aside aside(*this, WritesFile(table));
+  const RowChange change(*this, table);
   if (columns.empty()) {
     auto search =
         connection_.Cached("SELECT 1 FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?");
@@ -545,38 +564,29 @@ bool Database::Update(const TableInfo& table, int64_t id, std::span<const int> c
 }
 
 bool Database::Delete(const TableInfo& table, int64_t id) {
-  BeginWriting(table);
-  session_->Cover(table);
-  const Aside aside(*this, WritesFile(table));
-  auto statement =
-      connection_.Cached("DELETE FROM " + Quoted(table.name) + " WHERE " + Quoted(table.key) + " = ?");
+  const RowChange change(*this, table);
   const int64_t before = connection_.Changes();
-  statement->Bind(1, id).Run();
+  connection_.Cached(DeleteById(table))->Bind(1, id).Run();
   return connection_.Changes() != before;
 }
 
-void Database::DeleteWhere(const TableInfo& table, const std::string& clause) {
-  const std::string start = "DELETE FROM " + Quoted(table.name);
-  // In a session relations of single objects are deleted all the time: such a statement is prepared once.
-  const ClauseForm form = FormOf(clause, 1);
-  if (session_->Covers(table.id) && form.isWhole && !form.values.empty()) {
-    BeginWriting(table);
-    session_->Cover(table);
-    std::optional<Connection::Lease> prepared;
-    try {
-      const Watch watch(*this, Origin::kStatement);
-      writable_ = table.name;
-      writableKey_ = table.key;
-      prepared.emplace(connection_.Cached(start + " WHERE (" + form.sql + ")"));
-    } catch (const DatabaseError&) {  // a mistake is told of the text as it was written
-    }
-    if (prepared) {
-      for (int i = 1; const Value& value : form.values) (*prepared)->BindCopy(i++, value);
-      return (*prepared)->Run();
-    }
+void Database::Delete(const TableInfo& table, std::span<const int32_t> ids) {
+  const RowChange change(*this, table);
+  Atomic atomic(connection_, change.inFile ? Atomic::kFile : Atomic::kTemporary);
+  {
+    auto statement = connection_.Cached(DeleteById(table));
+    for (const int32_t id : ids) statement->Bind(1, int64_t{id}).Run();
   }
-  const std::string normal = NormalClause(clause);
-  Execute(start + (normal.empty() ? "" : " WHERE (" + normal + ")"));
+  atomic.Commit();
+}
+
+void Database::DeleteWhere(const TableInfo& table, const std::string& clause) {
+  const RowChange change(*this, table);
+  writable_ = table.name;
+  writableKey_ = table.key;
+  Prepare(Origin::kStatement, clause, [&](const std::string& condition) {
+    return "DELETE FROM " + Quoted(table.name) + (condition.empty() ? "" : " WHERE (" + condition + ")");
+  })->Run();
 }
 
 int64_t Database::Count(const TableInfo& table, const std::string& clause, const Extent* extent) {
@@ -607,12 +617,10 @@ void Database::Execute(std::string_view text) {
   const NormalStatement statement = Normalize(text);
   const Table table = catalogue_.Find(statement.table);
   if (!table) throw DatabaseError(Fault::kMissing, "There is no table '" + statement.table + "'.");
-  BeginWriting(*table);
-  session_->Cover(*table);
   // Rows that enter a session take their IDs from the file meanwhile.
-  const bool file = WritesFile(*table) || (!table->isPrivate && statement.kind == NormalStatement::kInsert);
-  if (file) HoldFile();
-  Atomic atomic(connection_, file ? Atomic::kFile : Atomic::kTemporary);
+  const bool takesIds = !table->isPrivate && statement.kind == NormalStatement::kInsert;
+  const RowChange change(*this, *table, takesIds);
+  Atomic atomic(connection_, change.inFile || takesIds ? Atomic::kFile : Atomic::kTemporary);
   try {
     writable_ = table->name;
     writableKey_ = table->key;
@@ -631,9 +639,26 @@ void Database::Execute(std::string_view text) {
   }
 }
 
+// Clauses that differ in their values alone are one statement, which the connection keeps: objects ask for
+// their relations all the time. What somebody typed once isn't kept.
+template <class Text>
+Connection::Lease Database::Prepare(Origin origin, const std::string& clause, Text text) {
+  const Watch watch(*this, origin);
+  const ClauseForm form = FormOf(clause, kFirstValue);
+  if (form.isWhole) {
+    try {
+      Connection::Lease kept = connection_.Cached(text(form.sql));
+      for (int i = kFirstValue; const Value& value : form.values) kept->BindCopy(i++, value);
+      return kept;
+    } catch (const DatabaseError&) {  // a mistake is told of the text as it was written
+    }
+  }
+  return Connection::Lease(std::make_unique<Statement>(connection_.handle(), text(NormalClause(clause))));
+}
+
 Connection::Lease Database::Select(const std::string& what, const TableInfo& table, const std::string& clause,
                                    const Extent* extent, bool ordered) {
-  const auto text = [&](const std::string& condition) {
+  Connection::Lease select = Prepare(Origin::kClause, clause, [&](const std::string& condition) {
     std::string sql = "SELECT " + what + " FROM " + Quoted(table.name);
     if (!condition.empty()) sql += " WHERE (" + condition + ")";
     if (extent) {
@@ -644,24 +669,9 @@ Connection::Lease Database::Select(const std::string& what, const TableInfo& tab
     // With "+" the order doesn't talk the planner out of an index that answers the clause or the extent.
     if (ordered) sql += (extent || !condition.empty() ? " ORDER BY +" : " ORDER BY ") + Quoted(table.key);
     return sql;
-  };
-  constexpr int kFirstValue = 5;
-  const ClauseForm form = FormOf(clause, kFirstValue);
-  const Watch watch(*this, Origin::kClause);
-  std::optional<Connection::Lease> select;
-  if (form.isWhole) {
-    try {
-      select.emplace(connection_.Cached(text(form.sql)));
-      for (int i = kFirstValue; const Value& value : form.values) (*select)->BindCopy(i++, value);
-    } catch (const DatabaseError&) {
-      select.reset();  // a mistake is told of the text as it was written
-    }
-  }
-  // What somebody typed once isn't kept.
-  if (!select) select.emplace(std::make_unique<Statement>(connection_.handle(), text(NormalClause(clause))));
-  if (extent)
-    (*select)->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
-  return std::move(*select);
+  });
+  if (extent) select->Bind(1, extent->xMax).Bind(2, extent->xMin).Bind(3, extent->yMax).Bind(4, extent->yMin);
+  return select;
 }
 
 // ---- transactions
@@ -673,37 +683,34 @@ int64_t Database::StructureVersion() {
 }
 
 void Database::StartTransaction() {
-  if (inTransaction_) throw DatabaseError(Fault::kState, "A transaction is open already.");
+  if (InTransaction()) throw DatabaseError(Fault::kState, "A transaction is open already.");
   BeginWriting();
-  Begin(false);
+  Begin(Transaction::kFile);
 }
 
 void Database::StartEditTransaction() {
   if (!session_->open()) throw DatabaseError(Fault::kState, "The workspace is not being edited.");
-  if (inTransaction_) throw DatabaseError(Fault::kState, "A transaction is open already.");
+  if (InTransaction()) throw DatabaseError(Fault::kState, "A transaction is open already.");
   if (drive_ == Drive::kNetwork)  // without a log writers wait for readers
     throw DatabaseError(Fault::kState, "On a network drive edits are stored one by one.");
   BeginWriting();
-  Begin(true);
+  Begin(Transaction::kEdits);
 }
 
-void Database::Begin(bool forEdits) {
+void Database::Begin(Transaction kind) {
   before_ = std::make_unique<SessionMark>(session_->Mark());
-  connection_.Cached(forEdits ? "BEGIN" : "BEGIN IMMEDIATE")->Run();
-  inTransaction_ = true;
-  isForEdits_ = forEdits;
-  holdsFile_ = !forEdits;
-  if (holdsFile_) structure_ = StructureVersion();
+  connection_.Cached(kind == Transaction::kEdits ? "BEGIN" : "BEGIN IMMEDIATE")->Run();
+  transaction_ = kind;
+  if (kind != Transaction::kEdits) structure_ = StructureVersion();
   taken_.clear();
 }
 
-// A transaction for edits becomes one that can write the file, too.
 void Database::HoldFile() {
-  if (!LeavesFile() || !connection_.InTransaction()) return;
+  if (!LeavesFile()) return;
   Pause();
   try {
-    StartTransaction();
-    isForEdits_ = true;
+    BeginWriting();
+    Begin(Transaction::kEditsAndFile);
   } catch (...) {
     Resume();
     throw;
@@ -714,23 +721,21 @@ void Database::Pause() {
   auto now = std::make_unique<SessionMark>(session_->Mark());
   connection_.Run("COMMIT");
   before_ = std::move(now);
-  inTransaction_ = false;
+  transaction_ = Transaction::kNone;
 }
 
 void Database::Resume() {
   sqlite3_exec(connection_.handle(), "BEGIN", nullptr, nullptr, nullptr);  // a failure shows at the next row
-  inTransaction_ = true;
-  isForEdits_ = true;
-  holdsFile_ = false;
+  transaction_ = Transaction::kEdits;
 }
 
 void Database::CommitTransaction() {
-  if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
+  if (!InTransaction()) throw DatabaseError(Fault::kState, "No transaction is open.");
   if (!connection_.InTransaction()) ThrowFailed();
-  const bool isNew = holdsFile_ && StructureVersion() != structure_;
+  const bool isNew = !LeavesFile() && StructureVersion() != structure_;
   if (isNew && !MakeRoom()) throw DatabaseError(Fault::kFailed, kDiskIsFull);
   connection_.Cached("COMMIT")->Run();
-  inTransaction_ = false;
+  transaction_ = Transaction::kNone;
   LetOthersEdit();
   // Datasets and classes are made in this way. Single changes are many, and move with the next save.
   if (isNew && !session_->open()) Settle();
@@ -738,9 +743,9 @@ void Database::CommitTransaction() {
 
 // What is in memory goes back first, whatever others do to the file meanwhile.
 void Database::AbortTransaction() {
-  if (!inTransaction_) throw DatabaseError(Fault::kState, "No transaction is open.");
+  if (!InTransaction()) throw DatabaseError(Fault::kState, "No transaction is open.");
   if (connection_.InTransaction()) connection_.Run("ROLLBACK");
-  inTransaction_ = false;
+  transaction_ = Transaction::kNone;
   seenIn_ = 0;
   session_->Restore(*before_);
   LetOthersEdit();

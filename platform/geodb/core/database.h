@@ -4,8 +4,17 @@
 // write-ahead log beside it: readers and one writer don't wait for each other, and a commit is whole or
 // nothing even when the process dies in it. Commits of sessions also reach the disk before they return, and
 // then move into the file, so that a copy of it has all that was saved. On network drives, and for a file
-// with several names, there is no log, but a journal during each transaction: slower, and readers wait. Every
-// change goes through this class, so that a running session can take it in (see session.h).
+// with several names, there is no log, but a journal during each transaction: slower, and readers wait.
+//
+// Every change goes through this class, which keeps the running session (see session.h), an open transaction
+// and other programs in step:
+//
+//   rows                            Insert, Update, Delete, Execute; a new function of this kind begins with
+//   a
+//                                   RowChange and needs nothing else
+//   tables                          CreateTable, DropTable, RenameTable
+//   fields, indexes, registration   ToChange(table)->AddField(...); nobody begins to edit the table meanwhile
+//   domains, aliases                ToChange().AddDomain(...)
 #pragma once
 
 #include <chrono>
@@ -41,10 +50,16 @@ class GEODB_EXPORT Database {
   FileKind kind() const { return kind_; }
   const std::string& name() const { return name_; }
   bool readOnly() const { return readOnly_; }
-  Connection& connection() { return connection_; }
-  Catalogue& catalogue() { return catalogue_; }
+  bool HasMoved() const;                            // the path names another file by now, or none
+  Connection& connection() { return connection_; }  // to read
+  const Catalogue& catalogue() const { return catalogue_; }
   Session& session() { return *session_; }
   FileLocks& locks() { return locks_; }
+
+  // ---- structure
+  Table CreateTable(const TableInfo& table);
+  void DropTable(TableInfo& table);
+  void RenameTable(TableInfo& table, const std::string& name);
 
   // Nobody else begins to edit a table while its structure changes: as long as this lives, and to the end of
   // a transaction. It fails when somebody does already.
@@ -54,20 +69,17 @@ class GEODB_EXPORT Database {
     Alone(const Alone&) = delete;
     Alone& operator=(const Alone&) = delete;
     ~Alone();
+    Catalogue* operator->() const { return &database_.catalogue_; }
 
    private:
     void Release();
 
     Database& database_;
   };
-  [[nodiscard]] Alone ToChange(const TableInfo& table);  // fields and indexes; not under our own edits either
+  [[nodiscard]] Alone ToChange(const TableInfo& table);  // fails under our own edits, too
+  [[nodiscard]] Catalogue& ToChange();
 
-  // ---- structure; what the catalogue does, with a running session following
-  Table CreateTable(const TableInfo& table);
-  void DropTable(TableInfo& table);
-  void RenameTable(TableInfo& table, const std::string& name);
-
-  // ---- rows; `values` follow TableInfo::Columns()
+  // ---- rows; `values` follow TableInfo::columns
   int64_t Insert(const TableInfo& table, std::span<const Value> values);
   // Writes rows whose IDs were taken before, in one transaction.
   struct NewRow {
@@ -75,17 +87,18 @@ class GEODB_EXPORT Database {
     std::vector<Value> values;
   };
   void Insert(const TableInfo& table, std::span<const NewRow> rows);
+  int64_t TakeId(const TableInfo& table);
   // Only the columns listed. False: there is no such row.
   bool Update(const TableInfo& table, int64_t id, std::span<const int> columns,
               std::span<const Value> values);
   bool Delete(const TableInfo& table, int64_t id);
+  void Delete(const TableInfo& table, std::span<const int32_t> ids);  // all or none
   void DeleteWhere(const TableInfo& table, const std::string& clause);
   int64_t Count(const TableInfo& table, const std::string& clause, const Extent* extent);
   // Reads all extents. `everywhere` (may be null): no row is without one.
   std::optional<Extent> FullExtent(const TableInfo& table, bool* everywhere = nullptr);
   // Another pair when rows may have changed, here or in other processes.
   std::pair<int64_t, int64_t> ChangeMark();
-  int64_t TakeId(const TableInfo& table);  // the next object ID, out of a reserved range
 
   // Runs a DELETE, INSERT or UPDATE as it came from outside.
   void Execute(std::string_view statement);
@@ -93,49 +106,68 @@ class GEODB_EXPORT Database {
   Connection::Lease Select(const std::string& what, const TableInfo& table, const std::string& clause,
                            const Extent* extent, bool ordered);
 
-  // ---- transactions
-  bool InTransaction() const { return inTransaction_; }
+  // ---- transactions; an abort takes back the session's changes, too
   void StartTransaction();
   // For rows of an edit session that are stored together. Others aren't kept from writing: what goes into the
   // file itself is written at once, with the edits that came before it, so an abort takes back only what came
-  // after. Changes of the structure make it one as above. Fails on network drives, where others would wait.
+  // after. Fails on network drives, where others would wait.
   void StartEditTransaction();
-  bool InEditTransaction() const { return inTransaction_ && isForEdits_; }
+  bool InTransaction() const { return transaction_ != Transaction::kNone; }
+  bool InEditTransaction() const { return InTransaction() && transaction_ != Transaction::kFile; }
   void CommitTransaction();
   void AbortTransaction();
 
   // Brings what was saved from the log into the file, unless a reader needs the old state. Nobody waits.
   void Settle();
-  bool MakeRoom();        // for it in the file, before a commit; false: the disk is full
-  bool HasMoved() const;  // the path names another file by now, or none
-
-  int64_t Information(const char* name);
-  void PutInformation(const char* name, int64_t value);
-  void BeginWriting();                        // before every change; fails for files that can't take it
-  void BeginWriting(const TableInfo& table);  // the same for rows of the table
-  void CheckCurrent(const TableInfo& table);  // one that others have deleted or changed takes no rows
+  bool MakeRoom();  // for it in the file, before a commit; false: the disk is full
 
  private:
   friend class Session;
   struct Watch;
   struct Aside;
+  struct RowChange;
+
+  // What becomes of changes that go into the file itself:
+  //
+  //   kNone          each is committed at once
+  //   kFile          they belong to the transaction; nobody else can write before its end
+  //   kEdits         rows step aside: what was edited so far is committed, then the row, and the transaction
+  //                  begins anew (Aside). All else turns it into the next one (BeginWriting, HoldFile).
+  //   kEditsAndFile  as kFile
+  //
+  // A full disk makes SQLite end any of them by itself: the state stays until somebody aborts it, and takes
+  // no changes.
+  enum class Transaction { kNone, kFile, kEdits, kEditsAndFile };
+
   Database(const std::string& path, const std::string& uri, bool readOnly, Drive drive);
   void ReadDescription();
   void Configure();
   void AddFunctions();
   void DoWithoutLog();
   void LogHasGrown(int pages);
-  bool WritesFile(const TableInfo& table) const;  // now, when a row of it changes
-  int64_t StructureVersion();
+  int Permit(int action, const char* first, const char* second, const char* trigger) const;
+
+  enum class Origin { kOurs, kClause, kStatement };  // of the SQL being prepared
+  template <class Text>
+  Connection::Lease Prepare(Origin origin, const std::string& clause, Text text);
+
+  int64_t Information(const char* name);
+  void PutInformation(const char* name, int64_t value);
+  void BeginWriting();                        // before every change; fails for files that can't take it
+  void BeginWriting(const TableInfo& table);  // the same for rows of the table
+  void CheckCurrent(const TableInfo& table);  // one that others have deleted or changed takes no rows
+  int64_t NextId(const TableInfo& table);     // out of a reserved range
+  void RaiseCounters();
+
   Alone ToMove(const TableInfo& table);  // a table that others use can't go or change its name
   void LetOthersEdit();
-  bool LeavesFile() const { return inTransaction_ && !holdsFile_; }
-  void Begin(bool forEdits);
+  int64_t StructureVersion();
+
+  void Begin(Transaction kind);
+  bool LeavesFile() const { return transaction_ == Transaction::kEdits && connection_.InTransaction(); }
   void HoldFile();
   void Pause();
   void Resume();
-  void RaiseCounters();
-  int Permit(int action, const char* first, const char* second, const char* trigger) const;
 
   const std::string path_;
   const bool readOnly_;
@@ -150,10 +182,9 @@ class GEODB_EXPORT Database {
   bool isDescribed_ = false;
   bool hasLog_ = false;
   int triedAt_ = 0;  // pages of the log when it was settled last, or couldn't be
-  bool inTransaction_ = false;
-  bool isForEdits_ = false;              // that transaction
-  bool holdsFile_ = false;               // the transaction
-  std::unique_ptr<SessionMark> before_;  // when the transaction began
+
+  Transaction transaction_ = Transaction::kNone;
+  std::unique_ptr<SessionMark> before_;  // when it began
   int64_t structure_ = 0;                // SQLite's count of its changes, then
   std::vector<int64_t> changing_;        // tables that nobody else may begin to edit
   int64_t seenIn_ = 0;                   // the edit operation that has seen the file in its place
@@ -168,9 +199,8 @@ class GEODB_EXPORT Database {
   bool countersLag_ = false;          // behind these, since it was aborted
   int64_t lastId_ = 0;                // given to the last row inserted into a session
 
-  enum class Origin { kOurs, kClause, kStatement } origin_ = Origin::kOurs;  // of the SQL being prepared
-  std::string writableKey_;                                                  // object IDs never change
-  std::string writable_;  // the table a statement may write
+  Origin origin_ = Origin::kOurs;
+  std::string writable_, writableKey_;  // the table a statement may write; its object IDs never change
 };
 
 }  // namespace geodb

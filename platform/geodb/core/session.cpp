@@ -17,7 +17,7 @@ std::string List(const std::vector<std::string>& columns, const std::string& pre
   return list;
 }
 
-bool HasUniqueIndex(Catalogue& catalogue, int64_t id) {
+bool HasUniqueIndex(const Catalogue& catalogue, int64_t id) {
   const Table table = catalogue.Find(id);
   if (!table) return false;
   const std::vector<IndexInfo> indexes = catalogue.Indexes(*table);
@@ -72,7 +72,7 @@ void MakeLogTriggers(Connection& connection, const TableInfo& table) {
 }
 
 // The database checks its unique indexes when the edits are saved; people want to know at once.
-std::string UniqueChecks(Catalogue& catalogue, const TableInfo& table) {
+std::string UniqueChecks(const Catalogue& catalogue, const TableInfo& table) {
   const std::string key = Quoted(table.key), name = Quoted(table.name);
   std::string unique;
   for (const IndexInfo& index : catalogue.Indexes(table)) {

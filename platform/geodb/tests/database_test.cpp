@@ -138,7 +138,7 @@ TEST_F(DatabaseTest, DamagedDescriptionsAreReported) {
   const auto database = Database::Create(path, FileKind::kLocal, "");
   DomainInfo domain;
   domain.name = "Colours";
-  database->catalogue().AddDomain(domain);
+  database->ToChange().AddDomain(domain);
   database->connection().Run("UPDATE geodb_domains SET type = 99");
   EXPECT_EQ(FaultOf([&] { database->catalogue().Domains(); }), Fault::kDamaged);
 }
@@ -259,6 +259,8 @@ TEST_F(DatabaseTest, LookingAtTheIndexOfALogKeepsItLocked) {
   const Table table = database->CreateTable(Points("Points"));
   Add(*database, table, "a", 0);
   EXPECT_THROW(Database::Kind(path + "-shm"), DatabaseError);
+  std::string bytes;
+  ASSERT_TRUE(os::ReadFile(os::Path::FromNative(path + "-shm"), &bytes).ok()) << "as who copies the folder";
   const pid_t other = fork();
   if (other == 0) {
     struct flock lock = {F_WRLCK, SEEK_SET, kInUse, 1, 0};
@@ -289,8 +291,8 @@ TEST_F(DatabaseTest, YoungerRowsHaveHigherNumbers) {
 TEST_F(DatabaseTest, IndexedClausesTakeNoLongerInLargeTables) {
   const auto database = Database::Create(path, FileKind::kLocal, "");
   const Table table = database->CreateTable(Points("Points"));
-  database->catalogue().AddIndex(*table, {"ByName", false, {"Name"}});
-  database->catalogue().AddIndex(*table, {"ByBoth", false, {"Name", "Height"}});
+  database->ToChange(*table)->AddIndex(*table, {"ByName", false, {"Name"}});
+  database->ToChange(*table)->AddIndex(*table, {"ByBoth", false, {"Name", "Height"}});
   for (int i = 0; i < 20; ++i) Add(*database, table, "a", i);
   const auto search = [&] {
     EXPECT_EQ(Rows(*database, table, "Name = 'a' AND Height IN (3, 7, 11)"), "4:a 8:a 12:a");
@@ -309,8 +311,7 @@ TEST_F(DatabaseTest, ChangesOfTheStructureBeginWithThoseOfOthers) {
   const auto add = [](Database& database, const Table& table, const char* name) {
     FieldInfo field;
     field.name = name;
-    const Database::Alone alone = database.ToChange(*table);
-    database.catalogue().AddField(*table, field);
+    database.ToChange(*table)->AddField(*table, field);
   };
   add(*second, theirs("Points"), "Theirs");
   add(*first, points, "Ours");
@@ -334,7 +335,7 @@ TEST_F(DatabaseTest, PrivateTablesBelongToOneProcess) {
   TableInfo info = Points("Work");
   info.direct = info.isPrivate = true;
   const Table mine = first->CreateTable(info);
-  first->catalogue().AddIndex(*mine, {"One", true, {"Name"}});
+  first->ToChange(*mine)->AddIndex(*mine, {"One", true, {"Name"}});
   const auto second = Database::Open(path);
   const Table theirs = second->catalogue().Find("Work");
   Add(*first, mine, "mine", 0);

@@ -228,7 +228,7 @@ TEST_F(SavedFilesTest, BackupsOfOpenFilesDoWithoutTheLogOfACrash) {
   Crash([&] {
     auto database = Database::Open(path);
     const Table table = database->catalogue().Find("Points");
-    database->catalogue().AddIndex(*table, {"ByName", false, {"Name"}});
+    database->ToChange(*table)->AddIndex(*table, {"ByName", false, {"Name"}});
     for (int i = 0; i < 500; ++i) Add(*database, table, "a", i);
     database->Settle();
     std::filesystem::copy_file(path, folder + "/backup");

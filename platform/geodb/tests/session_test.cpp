@@ -10,7 +10,7 @@ class SessionTest : public WorkspaceFile {
   void SetUp() override {
     database = Database::Create(path, FileKind::kLocal, "");
     table = database->CreateTable(Points("Points"));
-    database->catalogue().AddIndex(*table, {"ByName", true, {"Name"}});
+    database->ToChange(*table)->AddIndex(*table, {"ByName", true, {"Name"}});
     for (const char* name : {"a", "b", "c"}) Add(*database, table, name, 1);
   }
   std::string Others() {  // what another process sees
@@ -410,7 +410,7 @@ TEST_F(SessionTest, TablesDeletedUnderTheirEditsTakeNoOthersWithThem) {
   const Table edited = database->CreateTable(Points("Edited")),
               undone = database->CreateTable(Points("Undone"));
   const auto other = Database::Open(path);
-  const auto drop = [&](const char* name) { other->catalogue().Drop(*other->catalogue().Find(name)); };
+  const auto drop = [&](const char* name) { other->ToChange().Drop(*other->catalogue().Find(name)); };
   Session& session = database->session();
   session.Start(true);
   Rename(1, "mine");
@@ -452,7 +452,7 @@ TEST_F(SessionTest, FieldsThatOthersAddedKeepTheirValues) {
   {
     const Database::Alone alone = other->ToChange(*theirs);
     EXPECT_EQ(FaultOf(rename), Fault::kBusy) << "not before it has changed";
-    other->catalogue().AddField(*theirs, note);
+    alone->AddField(*theirs, note);
   }
   other->Execute("UPDATE Points SET Note = 'theirs'");
   EXPECT_EQ(FaultOf(rename), Fault::kState) << "the values were meant for other fields";
@@ -466,7 +466,7 @@ class SharedTest : public WorkspaceFile {
   void SetUp() override {
     first = Database::Create(path, FileKind::kShared, "xdb");
     Table table = first->CreateTable(Points("xdb.xdb.Registered"));
-    first->catalogue().PutRegistered(*table, true);
+    first->ToChange(*table)->PutRegistered(*table, true);
     first->CreateTable(Points("xdb.xdb.Locks"));
     first->CreateTable(Points("xdb.xdb.Plain"));
     for (const char* name : {"a", "b"}) Add(*first, table, name, 0);
