@@ -125,6 +125,13 @@ bool Dialog::Build(HWND parent) {
   if (focus && !ended_ && hwnd() && !(template_.style & WS_CHILD)) {
     FocusControl(GetNextDlgTabItem(hwnd(), 0));  // the controls may have changed
   }
+  // Who was waiting for it hasn't read it yet. What was typed for its fields may come.
+  if (!(template_.style & WS_CHILD)) {
+    TakeWaiting([](const Input& one) {
+      return one.whileWorking &&
+             (one.kind == Input::kPress || (one.kind == Input::kKeyDown && one.key == VK_RETURN));
+    });
+  }
   return hwnd() != 0;
 }
 

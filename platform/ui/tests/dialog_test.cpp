@@ -206,6 +206,20 @@ TEST_F(DialogTest, WhatIsPressedBeforeABoxOpensIsNoAnswer) {
   EXPECT_EQ(MessageBox(owner.hwnd(), u"Delete the survey?", u"Survey", MB_YESNO), IDNO);
 }
 
+TEST_F(DialogTest, WhoWaitsForADialogHasNotAnsweredIt) {
+  NameDialog dialog;
+  {
+    const WaitCursor wait;
+    InjectInput({.kind = Input::kKeyDown, .key = 'S', .character = u'S'});
+    InjectInput({.kind = Input::kKeyDown, .key = VK_RETURN});
+  }
+  driver.Next([&] {
+    EXPECT_EQ(GetDlgItemText(dialog.hwnd(), kName), u"S") << "typed ahead for its field";
+    driver.Key(VK_ESCAPE);
+  });
+  EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDCANCEL);
+}
+
 // The work that was asked for may hold the thread for long.
 TEST_F(DialogTest, AnAnsweredBoxIsGoneAtOnce) {
   driver.Next([] { InjectInput({.kind = Input::kKeyDown, .key = VK_RETURN}); });

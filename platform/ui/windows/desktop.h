@@ -127,7 +127,7 @@ struct ThreadQueue : std::enable_shared_from_this<ThreadQueue> {
   std::array<uint8_t, 256> keys{};
   Point pos;
   HCURSOR cursor = 0;
-  int waitCursors = 0;
+  std::atomic<int> waitCursors = 0;  // whoever brings input looks at it
 
   HWND clickWindow = 0;  // for double clicks
   UINT clickButton = 0;

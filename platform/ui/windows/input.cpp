@@ -228,6 +228,7 @@ void InjectInput(const Input& input) {
     queue->input.back() = input;
   } else {
     queue->input.push_back(input);
+    queue->input.back().whileWorking = queue->waitCursors > 0;
   }
   Wake(*queue);
 }

@@ -430,7 +430,7 @@ LRESULT DispatchMessage(const Msg& msg) {
 MessageLoop::MessageLoop(Filter filter)
     : filter_(std::move(filter)),
       outer_(std::exchange(ThisQueue().loop, this)),
-      waitCursors_(std::exchange(ThisQueue().waitCursors, 0)) {}
+      waitCursors_(ThisQueue().waitCursors.exchange(0)) {}
 
 MessageLoop::~MessageLoop() {
   ThisQueue().loop = outer_;

@@ -135,10 +135,11 @@ class UI_EXPORT Hook {
 
 struct Input {
   enum Kind { kMove, kPress, kRelease, kWheel, kKeyDown, kKeyUp } kind = kMove;
-  Point point;             // on the screen
-  UINT key = 0;            // VK_..., for presses VK_LBUTTON, VK_RBUTTON or VK_MBUTTON
-  int distance = 0;        // wheel: 120 a notch, away from the user is positive
-  char16_t character = 0;  // what the key types, 0: by the key and a plain keyboard
+  Point point;                // on the screen
+  UINT key = 0;               // VK_..., for presses VK_LBUTTON, VK_RBUTTON or VK_MBUTTON
+  int distance = 0;           // wheel: 120 a notch, away from the user is positive
+  char16_t character = 0;     // what the key types, 0: by the key and a plain keyboard
+  bool whileWorking = false;  // under a wait cursor; InjectInput tells
 };
 UI_EXPORT void InjectInput(const Input& input);
 // Again, and before everything that waits: a press that closed something was meant for what lies there.
