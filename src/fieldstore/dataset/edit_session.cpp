@@ -12,7 +12,8 @@ void EditSession::ReleaseObjects() {
   if (com::Ref<ObjectCache> cache = dataset_.objectCache().get()) cache->ReleaseCachedObjects();
 }
 
-void EditSession::ReadSettings() {
+void EditSession::ReadSurveys() {
+  dataset_.registries().LoadOpen();
   for (const com::Ref<IUnknown>& open : dataset_.registries().OpenObjects()) {
     if (const auto survey = open.As<ISurveyInternal>()) survey->LoadSurveyExtensions();
   }
@@ -21,14 +22,15 @@ void EditSession::ReadSettings() {
 void EditSession::ReadAgain() {
   dataset_.internal().ForgetRows();
   dataset_.graph().Clear();
-  dataset_.registries().LoadAll();
-  ReadSettings();
+  dataset_.registries().Load();
+  ReadSurveys();
   ReleaseObjects();
 }
 
-// Another program may have changed a survey's settings, and what is computed from now on is stored.
+// Another program may have deleted surveys or changed their settings, and what is made and computed from now
+// on is stored.
 void EditSession::Start() {
-  ReadSettings();
+  ReadSurveys();
   ReleaseObjects();
   editing_ = true;
 }

@@ -22,7 +22,7 @@ class EditSession final : public com::Face<IHostDatasetEdit> {
   HRESULT IsBeingEdited(VARIANT_BOOL* IsBeingEdited) override;
 
  private:
-  void ReadSettings();
+  void ReadSurveys();
   void ReleaseObjects();
 
   SurveyDataset& dataset_;

@@ -63,8 +63,7 @@ HRESULT DatasetRegistries::ReadOpen(const std::map<int32_t, com::Borrowed<Item>>
   return S_OK;
 }
 
-HRESULT DatasetRegistries::LoadAll() {
-  RETURN_IF_FAILED(Load());
+HRESULT DatasetRegistries::LoadOpen() {
   return com::Guard([&]() -> HRESULT {
     RETURN_IF_FAILED(ReadOpen(openFolders_, &SurveyFolder::InitFromRow));
     return ReadOpen(openSurveys_, &Survey::OpenFromRow);

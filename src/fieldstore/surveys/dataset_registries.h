@@ -29,8 +29,8 @@ class DatasetRegistries final : public com::Face<ISurveyLookup> {
 
   // Classes, their relations and units, as they are stored. A failure leaves what was known.
   HRESULT Load();
-  // Open folders and surveys too. Those that are no longer stored end.
-  HRESULT LoadAll();
+  // Open folders and surveys. Those that are no longer stored end.
+  HRESULT LoadOpen();
 
   // `Table` is table::SurveyClasses, SurveyFolders or Surveys; the object answers ISurveyClass, ISurveyFolder
   // or ISurvey. Null: it isn't open.

@@ -6,7 +6,7 @@ namespace {
 
 using namespace survey_testing;
 
-// Moves the first coordinate, deletes the point "Q" and gives the folder another name.
+// Moves the first coordinate, deletes the point "Q" and the survey "Rails", and renames the folder.
 bool ChangeAll() {
   Ref<IHostWorkspace> workspace;
   if (New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
@@ -16,12 +16,15 @@ bool ChangeAll() {
   const auto classes = dataset.As<ISurveyClassContainer>();
   Ref<ISurveyClass> points, coordinates;
   Ref<ISurveyObject> coordinate, point;
+  Ref<ISurvey> rails;
   Ref<ISurveyFolder> folder;
   return classes->get_SurveyClassByName(String(u"Coords").get(), coordinates.Out()) == S_OK &&
          classes->get_SurveyClassByName(String(u"Points").get(), points.Out()) == S_OK &&
          coordinates->GetSurveyObject(1, coordinate.Out()) == S_OK &&
          coordinate.As<ICoordinate>()->put_X(Variant(150.)) == S_OK && coordinate->Store() == S_OK &&
          points->GetSurveyObject(2, point.Out()) == S_OK && point->Delete() == S_OK &&
+         dataset.As<ISurveyContainer>()->get_SurveyByName(String(u"Rails").get(), rails.Out()) == S_OK &&
+         rails->Delete() == S_OK &&
          dataset.As<ISurveyFolderContainer>()->get_SurveyFolder(0, folder.Out()) == S_OK &&
          folder->Rename(String(u"Old jobs").get()) == S_OK;
 }
@@ -42,6 +45,7 @@ struct OthersChanges : Others, SurveyObjects {
 TEST_F(OthersChanges, AreSeenByWhoHoldsAnObject) {
   Ref<ISurveyFolder> folder;
   ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
+  NewSurvey(u"Rails");
   {
     const Ref<ISurveyPoint> p = NewPoint(u"P");
     EXPECT_EQ(Relate(p, NewCoordinate(100, 200), 0), S_OK);
@@ -72,6 +76,21 @@ TEST_F(OthersChanges, AreSeenByWhoHoldsAnObject) {
   EXPECT_EQ(dataset.As<ISurveyFolderContainer>()->get_SurveyFolder(0, again.Out()), S_OK);
   EXPECT_EQ(folder->GetName(name.Out()), S_OK);
   EXPECT_EQ(name, u"Old jobs");
+}
+
+TEST_F(OthersChanges, SurveysThatAreGoneTakeNothing) {
+  Ref<ISurveyFolder> folder;
+  Ref<ISurveyPoint> lost;
+  ASSERT_EQ(dataset->CreateSurveyFolder(String(u"Jobs").get(), folder.Out()), S_OK);
+  const Ref<ISurvey> rails = NewSurvey(u"Rails");
+  NewCoordinate(100, 200);
+  NewPoint(u"P");
+  NewPoint(u"Q");
+  ASSERT_TRUE(other.Work());
+  const auto edit = workspace.As<IHostWorkspaceEdit>();
+  ASSERT_EQ(edit->StartEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(points.As<ISurveyPointClass>()->NewSurveyPoint(rails, lost.Out()), E_SDB_OBJECTDELETED);
+  EXPECT_EQ(edit->StopEditing(VARIANT_FALSE), S_OK);
 }
 
 }  // namespace
