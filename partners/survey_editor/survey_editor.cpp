@@ -93,6 +93,7 @@ void SurveyEditor::SpatialReferenceChanged() { Fire(&ISurveyEditorEvents::Spatia
 // Whatever is held of the document's data would keep its workspaces open.
 void SurveyEditor::DocumentCloses() {
   ClearResultSets();
+  tools_.ForgetOutput();
   snapping_.Close();
   extensions_.ForgetDocument();
 }

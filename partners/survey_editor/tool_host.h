@@ -47,6 +47,7 @@ class ToolHost {
 
   // What the last object has computed, for the next one.
   const com::Ref<IHostArray>& output() const { return output_; }
+  void ForgetOutput() { output_.Reset(); }
 
  private:
   void Load();

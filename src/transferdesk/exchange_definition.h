@@ -15,11 +15,13 @@
 
 namespace transferdesk {
 
-// What the pages tell each other beyond the definition that everybody sees.
+// What this library's own parts know of a definition beyond what everybody sees.
 struct IChosenFormat : IUnknown {
   using Base = IUnknown;
   static constexpr GUID iid = "{7B1F44D2-0C6E-4E39-A7D5-52E1C30B9F86}"_guid;
   virtual std::u16string& formatName() = 0;  // as the list of converters shows it
+  // Commands keep the definition, and with a survey the whole dataset would stay open.
+  virtual void ForgetSurveys() = 0;
 };
 
 // What one import or export needs, from the command through the pages into the run. It only keeps values.
@@ -84,6 +86,10 @@ class ExchangeDefinition final : public com::Object<ExchangeDefinition, IDataExc
   HRESULT put_ExportDataType(voskSurveyExportDataType ExportDataType) override;
 
   std::u16string& formatName() override { return formatName_; }
+  void ForgetSurveys() override {
+    survey_.Reset();
+    surveys_.Reset();
+  }
 
  private:
   template <class T>

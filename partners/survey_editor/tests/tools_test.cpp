@@ -277,6 +277,10 @@ TEST_F(ToolTest, ResultsOfAnotherProjectAreNoInput) {
   ASSERT_EQ(editor->putref_TargetSurvey(survey), S_OK);
   EXPECT_EQ(inputs(), 1);
   RecordingTool::current->result.Reset();
+  EXPECT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  EXPECT_EQ(application->document().New(), S_OK);
+  result->AddRef();
+  EXPECT_EQ(result->Release(), 1u) << "else it keeps its workspace open";
 }
 
 TEST_F(ToolTest, AccessKeysReachTheToolFirst) {

@@ -127,6 +127,13 @@ void MergeTool::LetGo() {
   if (figures_) figures_->StopLine();
 }
 
+// What was merged last is kept for others, and would keep its dataset open.
+HRESULT MergeTool::OnStopEditing(VARIANT_BOOL) {
+  LetGo();
+  if (const auto record = listeners_.As<ISurveyPointMergeToolData>()) record->ClearMergedCoordinates();
+  return S_OK;
+}
+
 // The explorer may have deleted it since it was picked.
 void MergeTool::CheckPicked() {
   if (from_ && common::GetSurveyObjectPersistState(from_) == common::PersistState::kDeleted) LetGo();

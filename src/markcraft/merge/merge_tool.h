@@ -51,10 +51,7 @@ class MergeTool final : public common::Command<MergeTool, IHostTool, IHostEditor
   HRESULT Reserved5() override { return S_OK; }
   HRESULT Reserved6() override { return S_OK; }
   HRESULT OnStartEditing() override { return S_OK; }
-  HRESULT OnStopEditing(VARIANT_BOOL) override {
-    LetGo();
-    return S_OK;
-  }
+  HRESULT OnStopEditing(VARIANT_BOOL Save) override;
   HRESULT Reserved9() override { return S_OK; }
   HRESULT OnSnappingChanged() override { return S_OK; }
   HRESULT Reserved11() override { return S_OK; }

@@ -70,6 +70,10 @@ TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
   ClickMap(1050, 2000);
   ClickMap(1050, 2000);
   EXPECT_EQ(Points(), "A 1005.000 2000.000; C 1050.000 2000.000; ") << "of two in one place the first";
+  coordinates.Reset();
+  EXPECT_EQ(editor.application().editor().StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(extension->GetMergedCoordinates(coordinates.Out(), &count), S_FALSE)
+      << "they would keep their dataset open";
   com::Unadvise(extension, ISurveyPointMergeToolEvents::iid, &cookie);
 }
 

@@ -4,6 +4,7 @@
 #include "com/module.h"
 #include "idl/sheetbox.h"
 #include "os/resources.h"
+#include "transferdesk/exchange_definition.h"
 
 namespace transferdesk {
 
@@ -21,9 +22,11 @@ HRESULT ShowWizard(const Wizard& wizard) {
           *result = com::Variant(wizard.onFinish()).Detach();
       },
       DIID_IPropertyDlgEvents));
-  return sheet->DoModal(voskSurveyPropertyDlgWizard, static_cast<int32_t>(wizard.owner),
-                        com::String(os::Text(wizard.title)).get(), voskSurveyDlgStartupCenterScreen, 0, 0,
-                        &finished);
+  const HRESULT result = sheet->DoModal(voskSurveyPropertyDlgWizard, static_cast<int32_t>(wizard.owner),
+                                        com::String(os::Text(wizard.title)).get(),
+                                        voskSurveyDlgStartupCenterScreen, 0, 0, &finished);
+  if (const auto definition = wizard.objects.front().As<IChosenFormat>()) definition->ForgetSurveys();
+  return result;
 }
 
 HRESULT NewDefinition(voskTransfercoreType type, com::Ref<IDataExchangeDef>* definition) {

@@ -70,6 +70,13 @@ TEST_F(Import, FromTheMenuToTheMap) {
   EXPECT_EQ(editor.application().document().operations().Undo(), S_OK);
   EXPECT_EQ(PlaceOf(u"1001"), "none");
   EXPECT_EQ(PlaceOf(u"1002"), "none");
+  EXPECT_EQ(editor.application().editor().StopEditing(VARIANT_FALSE), S_OK);
+  EXPECT_EQ(editor.application().document().New(), S_OK);
+  driver.Idle();
+  survey.Reset();
+  harbour.Reset();
+  dataset->AddRef();
+  EXPECT_EQ(dataset->Release(), 1u) << "closing the map frees it for others";
 }
 
 TEST_F(Import, TemplatesAreMadeAndDeletedOnTheWay) {
