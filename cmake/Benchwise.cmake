@@ -115,8 +115,12 @@ function(benchwise_offer_classes target)
             $<TARGET_FILE:register> $<TARGET_FILE:${target}>)
 endfunction()
 
+# What a workspace with surveys needs, for SERVERS below.
+set(SURVEY_DATABASE Kitbench Markwork SurveyEngine Fieldstore Unitbase Hubkit geodb geometry)
+
 # benchwise_test(<name> [LINK libraries...] [SERVERS targets...]): the GoogleTest binary of the folder's tests/, each
-# case a process with a registry of its own (com/testing/host.h). SERVERS are what it creates objects of.
+# case a process with a registry of its own (com/testing/host.h). SERVERS are what it creates objects of, also through
+# other servers: ./test <name> builds no more. With create_server_workspace among them, a macro says where that is.
 function(benchwise_test name)
   cmake_parse_arguments(arg "" "" "LINK;SERVERS" ${ARGN})
   file(GLOB_RECURSE sources CONFIGURE_DEPENDS ${CMAKE_CURRENT_SOURCE_DIR}/tests/*.cpp)
@@ -133,6 +137,10 @@ function(benchwise_test name)
   endif()
   if(arg_SERVERS)
     add_dependencies(${name}_tests ${arg_SERVERS})
+  endif()
+  if("create_server_workspace" IN_LIST arg_SERVERS)
+    target_compile_definitions(${name}_tests
+                               PRIVATE CREATE_SERVER_WORKSPACE="$<TARGET_FILE:create_server_workspace>")
   endif()
   if(BENCHWISE_SANITIZE)
     # Half of the build's time went into the tests' own sources; the product keeps both sanitizers.
