@@ -3,6 +3,7 @@
 #include <ctime>
 
 #include "markcraft/testing/edited_points.h"
+#include "os/numbers.h"
 
 namespace {
 
@@ -19,7 +20,7 @@ struct Bench : EditedPoints {
     for (int i = first; i < end; ++i) {
       Ref<ISurveyPoint> point;
       CHECK_OK(points->NewSurveyPoint(survey, point.Out()));
-      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::FromUtf8(std::to_string(i))).get()));
+      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::Digits(i)).get()));
       const auto place =
           geodb::testing::NewPoint(i % 250 * 10 + (i % 10 == 0 ? 7.5 : 0), static_cast<double>(i / 250) * 10);
       CHECK_OK(point.As<IGraphicsObject>()->putref_Geometry(place.As<IHostGeometry>()));

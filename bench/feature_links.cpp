@@ -6,7 +6,7 @@
 #include "idl/linkwright.h"
 #include "layerhost/testing/edited_map.h"
 #include "linkwright/resource_ids.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace {
 
@@ -29,7 +29,7 @@ struct Bench : EditedMap {
       int32_t id = 0;
       const double x = i % 250 * 10, y = i / 250 * 10;
       CHECK_OK(points->NewSurveyPoint(a, point.Out()));
-      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::FromUtf8(std::to_string(i))).get()));
+      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::Digits(i)).get()));
       CHECK_OK(point.As<IGraphicsObject>()->putref_Geometry(geodb::testing::NewPoint(x, y)));
       CHECK_OK(store->Store(point));
       CHECK_OK(point->get_UniqueID(&id));

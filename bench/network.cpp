@@ -4,6 +4,7 @@
 #include <ctime>
 
 #include "calcweb/testing/network_test.h"
+#include "os/numbers.h"
 
 namespace calcweb {
 namespace {
@@ -23,7 +24,7 @@ struct Bench : NetworkTest {
     Ref<IKVPoint> last;
     CHECK_OK(sketch->StartOperation());
     for (int i = 0; i < count; ++i) {
-      const std::u16string name = os::FromUtf8(std::to_string(i));
+      const std::u16string name = os::Digits(i);
       if (i % kLine == 0) last = NewPoint((u"start" + name).c_str(), 1000 + i, 2000);
       const Ref<IKVPoint> next = NewPoint(name.c_str());
       Place(last, next, 1);
@@ -32,7 +33,7 @@ struct Bench : NetworkTest {
     CHECK_OK(sketch->StopOperation(String(u"Measure").get()));
   }
   double ComputeAll(int count) {
-    survey = NewSurvey(os::FromUtf8(std::to_string(count)).c_str());
+    survey = NewSurvey(os::Digits(count).c_str());
     SetUpNetwork(count);
     EXPECT_EQ(network->putref_NetworkSurvey(survey), S_OK);
     const double seconds = Seconds([&] { Click(CLSID_ComputeAllCmd); });

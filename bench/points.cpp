@@ -11,7 +11,7 @@
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "map/testing/canvas.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/driver.h"
 
@@ -33,7 +33,7 @@ struct Bench : PackageDataset {
     for (; stored_ < count; ++stored_) {
       Ref<ISurveyPoint> point;
       CHECK_OK(points->NewSurveyPoint(survey, point.Out()));
-      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::FromUtf8(std::to_string(stored_))).get()));
+      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::Digits(stored_)).get()));
       CHECK_OK(point.As<IGraphicsObject>()->putref_Geometry(PlaceOf(stored_).As<IHostGeometry>()));
       CHECK_OK(store->Store(point));
     }

@@ -5,8 +5,8 @@
 #include <cstdio>
 
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/registry.h"
-#include "os/text.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ double BestMicroseconds(int times, int repeats, Work work) {
 }
 
 os::RegistryKey Class(int number) {
-  return os::RegistryKey(HKEY_CLASSES_ROOT, u"CLSID\\{" + os::FromUtf8(std::to_string(number)) + u"}");
+  return os::RegistryKey(HKEY_CLASSES_ROOT, u"CLSID\\{" + os::Digits(number) + u"}");
 }
 
 double ReadTime(int classes) {

@@ -4,7 +4,7 @@
 
 #include "bench/measure.h"
 #include "html/pages.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "reports/testing/read_report.h"
 #include "stationwork/testing/computed_stations.h"
 
@@ -18,7 +18,7 @@ struct Reports : FreeStationCase {
     CHECK_OK(edit->StartEditing(VARIANT_FALSE));
     CHECK_OK(edit->StartEditOperation());
     for (int i = 0; i < count; ++i) {
-      Measure(setup, NewPoint((u"T" + os::FromUtf8(std::to_string(++last_))).c_str()),
+      Measure(setup, NewPoint((u"T" + os::Digits(++last_)).c_str()),
               {i * 400. / count, 50. + i % 100, 100, 1.5});
     }
     station = NewComputation(u"Tacmo_FreeStation", {setup});

@@ -3,7 +3,7 @@
 #include <cstdio>
 
 #include "bench/measure.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
@@ -24,7 +24,7 @@ struct Sights : StationDataset {
   // A station that sights one point again and again.
   Ref<ITacmoComputation> NewNetwork(int count) {
     const auto sights = Class<ISimpleMeasurementClass>(u"TacmoMeasurement");
-    const std::u16string number = os::FromUtf8(std::to_string(count));
+    const std::u16string number = os::Digits(count);
     const Ref<IKVPoint> station = Known((u"S" + number).c_str(), 1000, 1000, 100),
                         target = NewPoint((u"T" + number).c_str());
     const Ref<ITacmoSetup> setup = NewSetup(station, 1.6);

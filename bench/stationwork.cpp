@@ -4,7 +4,7 @@
 
 #include "bench/measure.h"
 #include "bench/station_grid.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "stationwork/testing/station_dataset.h"
 
 namespace {
@@ -18,7 +18,7 @@ struct Network : StationDataset {
     std::vector<Ref<ITacmoSetup>> setups;
     const auto sequence = New<IMultiSetupContainer>(CLSID_MultiSetupContainer);
     for (int i = 0; i < grid.Count(); ++i) {
-      const std::u16string name = os::FromUtf8(std::to_string(i));
+      const std::u16string name = os::Digits(i);
       const survey_engine::Place place = grid.At(i);
       points.push_back(grid.IsCorner(i) ? Known(name.c_str(), place.east, place.north, place.height)
                                         : NewPoint(name.c_str()));

@@ -2,6 +2,7 @@
 #include <chrono>
 #include <cstdio>
 
+#include "os/numbers.h"
 #include "treehost/testing/survey_catalog.h"
 
 namespace treehost::testing {
@@ -15,7 +16,7 @@ struct Bench : SurveyCatalog {
     EXPECT_EQ(edit->StartEditing(VARIANT_FALSE), S_OK);
     EXPECT_EQ(dataset->CreateSurveyFolder(String(name).get(), folder.Out()), S_OK);
     for (int i = 0; i < surveys; ++i) {
-      const String text(name + os::FromUtf8(std::to_string(i)));
+      const String text(name + os::Digits(i));
       EXPECT_EQ(folder->CreateSurvey(text.get(), nullptr, nullptr, survey.Out()), S_OK);
     }
     EXPECT_EQ(edit->StopEditing(VARIANT_TRUE), S_OK);

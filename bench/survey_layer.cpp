@@ -6,7 +6,7 @@
 #include "common/commands/survey_extensions.h"
 #include "idl/survey_renderer.h"
 #include "layerhost/testing/edited_map.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace {
 
@@ -21,7 +21,7 @@ struct Bench : EditedMap {
     for (int i = 0; i < count; ++i) {
       Ref<ISurveyPoint> point;
       CHECK_OK(points->NewSurveyPoint(a, point.Out()));
-      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::FromUtf8(std::to_string(i))).get()));
+      CHECK_OK(point.As<IKVPoint>()->put_Name(String(u"P" + os::Digits(i)).get()));
       const auto place = geodb::testing::NewPoint(i % 250 * 10, i / 250 * 10);
       CHECK_OK(point.As<IGraphicsObject>()->putref_Geometry(place.As<IHostGeometry>()));
       CHECK_OK(store->Store(point));

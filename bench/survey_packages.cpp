@@ -4,7 +4,7 @@
 
 #include "bench/measure.h"
 #include "linework/testing/cogo_dataset.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace {
 
@@ -23,7 +23,7 @@ struct Packages : CogoDataset {
       CHECK_OK(session->StopEditing(VARIANT_TRUE));
     });
   }
-  Ref<IKVPoint> NextPoint() { return NewPoint(os::FromUtf8(std::to_string(++last_)).c_str()); }
+  Ref<IKVPoint> NextPoint() { return NewPoint(os::Digits(++last_).c_str()); }
   void Chain(int count) {
     auto from = NextPoint();
     CHECK_OK(from->AddCoordinate(NewCoordinate(1000, 1000)));
@@ -52,7 +52,7 @@ TEST_F(Packages, Points) {
     for (int i = 0; i < kPoints; ++i) {
       auto& point = points.emplace_back();
       CHECK_OK(pointClass->NewSurveyPoint(survey, point.Out()));
-      CHECK_OK(point.As<IKVPoint>()->put_Name(String(os::FromUtf8(std::to_string(i))).get()));
+      CHECK_OK(point.As<IKVPoint>()->put_Name(String(os::Digits(i)).get()));
       for (const double x : {1000 + i % 100, 1001 + i % 100}) {
         Ref<ICoordinate> coordinate;
         CHECK_OK(coordinateClass->NewCoordinate(survey, coordinate.Out()));

@@ -5,6 +5,7 @@
 #include "common/tool_forms/testing/tool_test.h"
 #include "linecraft/resource_ids.h"
 #include "linework/testing/cogo_computations.h"
+#include "os/numbers.h"
 
 namespace linecraft {
 namespace {
@@ -27,14 +28,14 @@ struct LongTraverses : Traverses {
     const auto traverse = Begin(NewPoint(name.c_str(), 1000, 1000), voskSurveyCOGOTraverseTypeBearing,
                                 voskSurveyCOGOTraverseAdjustCompass);
     for (int i = 0; i < legs; ++i) {
-      const Ref<IKVPoint> to = NewPoint((name + os::FromUtf8(std::to_string(i))).c_str());
+      const Ref<IKVPoint> to = NewPoint((name + os::Digits(i)).c_str());
       Go(traverse, to, i % 2 * 100, 10);
     }
     return traverse.As<ISurveyObject>();
   }
   Ref<ISurveyObject> few, many;
 };
-using Bench = survey_editor::ToolTest<LongTraverses>;
+using Bench = editor_testing::ToolTest<LongTraverses>;
 
 TEST_F(Bench, Legs) {
   double opened[2] = {}, computed[2] = {}, stored[2] = {};

@@ -12,6 +12,7 @@
 #include "common/values/values.h"
 #include "exchange_merger/stored_features.h"
 #include "idl/host_rows.h"
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace exchange {
@@ -230,7 +231,7 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
   }
   const std::u16string base = common::FeatureClassName(name, type);
   const com::String table(common::FreeName(
-      1, [&](int number) { return number == 1 ? base : base + u'_' + os::FromUtf8(std::to_string(number)); },
+      1, [&](int number) { return number == 1 ? base : base + u'_' + os::Digits(number); },
       [&](const std::u16string& proposed) {
         com::Ref<IHostTable> there;
         const com::ExpectedFailure expected;

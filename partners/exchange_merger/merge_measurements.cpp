@@ -8,7 +8,7 @@
 #include "common/values/values.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "exchange_merger/stored_setups.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace exchange {
 namespace {
@@ -96,8 +96,8 @@ HRESULT MeasurementMerge::ReadParents() {
 
 std::u16string MeasurementMerge::Remark(std::u16string_view text, std::size_t longest) {
   if (text.size() > longest) {
-    run_.Warn(u"The remark \"" + std::u16string(text) + u"\" is cut to " +
-              os::FromUtf8(std::to_string(longest)) + u" characters.");
+    run_.Warn(u"The remark \"" + std::u16string(text) + u"\" is cut to " + os::Digits(longest) +
+              u" characters.");
   }
   return std::u16string(text.substr(0, longest));
 }
@@ -259,7 +259,7 @@ HRESULT MeasurementMerge::ReadSetupNames(ISurveyClass* setups) {
 std::u16string MeasurementMerge::FreeName(std::u16string_view station) {
   const std::u16string base(station.substr(0, kLongestName - 8));
   for (int& number = numbers_[base];;) {
-    std::u16string name = ++number == 1 ? base : base + u'-' + os::FromUtf8(std::to_string(number));
+    std::u16string name = ++number == 1 ? base : base + u'-' + os::Digits(number);
     if (setupNames_.insert(name).second) return name;
   }
 }

@@ -12,7 +12,7 @@
 #include "common/packages/point_prefix.h"
 #include "common/values/coordinate_mean.h"
 #include "exchange_merger/sets/set_fields.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace exchange {
 namespace {
@@ -152,8 +152,7 @@ HRESULT PointMerge::ReadNames() {
         }
         return run_.GoOn();
       }));
-  if (empty > 0)
-    run_.Warn(u"Points without a name: " + os::FromUtf8(std::to_string(empty)) + u". They are left out.");
+  if (empty > 0) run_.Warn(u"Points without a name: " + os::Digits(empty) + u". They are left out.");
   ids_.assign(names_->points().size(), -1);
   return S_OK;
 }

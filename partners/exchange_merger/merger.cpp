@@ -5,7 +5,7 @@
 #include "common/errors.h"
 #include "exchange_merger/merge_features.h"
 #include "exchange_merger/merge_measurements.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace exchange {
 namespace {
@@ -18,9 +18,7 @@ HRESULT HandOut(const com::Ref<I>& object, I** out) {
 }
 
 std::u16string Summary(const MergeCounts& counts) {
-  const auto part = [](std::size_t count, const char16_t* what) {
-    return os::FromUtf8(std::to_string(count)) + what;
-  };
+  const auto part = [](std::size_t count, const char16_t* what) { return os::Digits(count) + what; };
   const std::u16string added =
       part(counts.newPoints, u" new points, ") + part(counts.existingPoints, u" existing points, ") +
       part(counts.coordinates, u" coordinates, ") + part(counts.setups, u" setups, ") +

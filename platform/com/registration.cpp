@@ -4,8 +4,8 @@
 
 #include "com/categories.h"
 #include "com/module.h"
+#include "os/numbers.h"
 #include "os/paths.h"
-#include "os/text.h"
 
 namespace com {
 
@@ -59,7 +59,7 @@ void WriteClass(const ClassEntry& entry, const Library& library, const os::Path&
   if (entry.control) {
     Write(key / u"Control");
     Write(key / u"Insertable");
-    Write(key / u"ToolboxBitmap32", file.text() + u", " + os::FromUtf8(std::to_string(entry.toolboxBitmap)));
+    Write(key / u"ToolboxBitmap32", file.text() + u", " + os::Digits(entry.toolboxBitmap));
     Write(key / u"MiscStatus", u"0");
     // Recompose on resize, can't link inside, inside-out, activate when visible, set client site first.
     Write(key / u"MiscStatus" / u"1", u"131473");

@@ -200,7 +200,7 @@ HRESULT WriteText(const VARIANT& source, uint16_t flags, Wording wording, BSTR* 
   }
   if (source.vt == VT_BOOL && flags & kAlphaBool) return CopyText(source.boolVal ? u"True" : u"False", text);
   const Number number = NumberOf(source);
-  if (number.whole) return CopyText(os::FromUtf8(std::to_string(number.integer)), text);
+  if (number.whole) return CopyText(os::Digits(number.integer), text);
   return CopyText(locale.FormatNumber(number.real, DigitsOf(source, wording)), text);
 }
 

@@ -57,6 +57,7 @@ std::string NumberText(double value, int digits) { return Format(value, std::cha
 std::string FixedNumberText(double value, int decimals) {
   return Format(value, std::chars_format::fixed, decimals);
 }
+std::u16string Digits(int64_t value) { return FromUtf8(std::to_string(value)); }
 
 std::optional<double> ParseNumber(std::string_view text) { return Parse<double>(text); }
 std::optional<double> ParseNumber(std::u16string_view text) { return Parse<double>(Narrow(Trim(text))); }

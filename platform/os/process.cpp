@@ -102,7 +102,7 @@ std::string StatusLine(const std::string& status, std::string_view label) {
 // What the system tells of a process; empty when it tells nothing.
 std::string ProcessStatus(uint32_t processId) {
   std::string status;
-  (void)ReadFile(u"/proc/" + FromUtf8(std::to_string(processId)) + u"/status", &status);
+  (void)ReadFile(u"/proc/" + Digits(processId) + u"/status", &status);
   return status;
 }
 
@@ -230,7 +230,7 @@ std::u16string UserName() {
   passwd* found = nullptr;
   if (::getpwuid_r(::getuid(), &entry, buffer, sizeof buffer, &found) == 0 && found)
     return FromUtf8(found->pw_name);
-  return Environment(u"USER").value_or(FromUtf8(std::to_string(::getuid())));
+  return Environment(u"USER").value_or(Digits(::getuid()));
 }
 
 SystemFacts GetSystemFacts() {

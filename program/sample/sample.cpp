@@ -1,6 +1,7 @@
 #include "program/sample/sample.h"
 
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/process.h"
 #include "os/text.h"
 #include "program/sample/sample_map.h"
@@ -10,7 +11,7 @@
 namespace program {
 
 void CreateSample(const os::Path& file) {
-  const os::Path part(file.text() + u".new" + os::FromUtf8(std::to_string(os::ProcessId())));
+  const os::Path part(file.text() + u".new" + os::Digits(os::ProcessId()));
   try {
     SurveyVillage(CreateWorkspace(part));
     if (const os::Status moved = os::MoveFile(part, file, false); !moved.ok())

@@ -4,7 +4,7 @@
 #include <cmath>
 #include <numbers>
 
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace program::village {
 
@@ -82,7 +82,7 @@ class Builder {
 
  private:
   static std::u16string Numbered(std::u16string_view prefix, std::size_t number) {
-    return std::u16string(prefix) + os::FromUtf8(std::to_string(number));
+    return std::u16string(prefix) + os::Digits(number);
   }
   void PlaceStations() {
     for (const auto& [s, aside] :

@@ -12,8 +12,8 @@
 #include "com/object.h"
 #include "com/text.h"
 #include "common/objects/survey_objects.h"
+#include "os/numbers.h"
 #include "os/resources.h"
-#include "os/text.h"
 #include "ui/windows/window.h"
 
 namespace calcweb {
@@ -55,7 +55,7 @@ std::u16string Label(IComputation* computation) {
   int32_t id = -1;
   computation->get_SurveyClass(surveyClass.Out());
   computation->get_ID(&id);
-  return NameOf(surveyClass) + u'.' + os::FromUtf8(std::to_string(id));
+  return NameOf(surveyClass) + u'.' + os::Digits(id);
 }
 
 std::u16string Banner(bool start, int run, const std::u16string& object) {
@@ -299,7 +299,7 @@ HRESULT ComputationRun::ComputeSequence(IComputationDependency* dependency, cons
     }
   }
   RETURN_IF_FAILED(together_.End(result));
-  if (leftOut_) Log(os::Text(IDS_LEFT_OUT) + os::FromUtf8(std::to_string(leftOut_)));
+  if (leftOut_) Log(os::Text(IDS_LEFT_OUT) + os::Digits(leftOut_));
   if (order.sort == voskSurveyComputationDependencySortAll &&
       SUCCEEDED(dependency->get_Cycles(cycles.Out())) && cycles) {
     Log(os::Text(IDS_LEFT_OUT_CYCLES));

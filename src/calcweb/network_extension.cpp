@@ -8,7 +8,7 @@
 #include "com/errors.h"
 #include "idl/layerhost.h"
 #include "idl/survey_editor.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/windows/menu.h"
 
 namespace calcweb {
@@ -125,9 +125,10 @@ std::u16string NetworkExtension::NameOf(IUnknown* object, const LogObject& ids, 
   }
   const com::Ref<ISurveyClass> surveyClass = network_.ClassOf(ids.classId);
   if (!surveyClass || FAILED(surveyClass->GetName(name.Out()))) return {};
-  return name.str() + u'.' + os::FromUtf8(std::to_string(ids.id));
+  return name.str() + u'.' + os::Digits(ids.id);
 }
 
+// That a task is finished is told by its text, which comes a second time.
 HRESULT NetworkExtension::AddInfo(BSTR Description, VARIANT_BOOL) {
   if (!network_.IsSet()) return E_FAIL;
   return com::Guard([&] {
@@ -177,7 +178,8 @@ HRESULT NetworkExtension::AddComputationInfo(IComputationInfo* ComputationInfo,
     ComputationInfo->get_ComputationID(&ids.id);
     ComputationInfo->get_Computation(computation.Out());
     const auto state = static_cast<std::size_t>(State);
-    return AddLine(computation, ids, State, state < std::size(kTexts) ? kTexts[state] : IDS_UNDEFINED);
+    const int picture = State;  // both have the same order
+    return AddLine(computation, ids, picture, state < std::size(kTexts) ? kTexts[state] : IDS_UNDEFINED);
   });
 }
 
@@ -190,7 +192,7 @@ HRESULT NetworkExtension::SetComputationCycles(IEnumComputationCycle* Cycles) {
     if (Cycles) Cycles->Reset();
     for (com::Ref<IComputationCycle> cycle; Cycles && Cycles->Next(cycle.Out()) == S_OK && cycle;) {
       cycles_.push_back(cycle);
-      log_.AddCycle(os::Text(IDS_CYCLE) + os::FromUtf8(std::to_string(cycles_.size())));
+      log_.AddCycle(os::Text(IDS_CYCLE) + os::Digits(cycles_.size()));
     }
   });
 }

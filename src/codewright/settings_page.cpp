@@ -2,7 +2,6 @@
 
 #include "codewright/code_handler.h"
 #include "os/numbers.h"
-#include "os/text.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/up_down.h"
 
@@ -51,9 +50,7 @@ int SettingsPage::Count(int field) const {
   return os::ParseInteger(ui::GetDlgItemText(hwnd(), field)).value_or(0);
 }
 
-void SettingsPage::Show(int field, int count) {
-  ui::SetDlgItemText(hwnd(), field, os::FromUtf8(std::to_string(count)));
-}
+void SettingsPage::Show(int field, int count) { ui::SetDlgItemText(hwnd(), field, os::Digits(count)); }
 
 void SettingsPage::LimitFeatureCount() {
   ui::SendMessage(Item(IDC_FEATURE_ARROWS), ui::UDM_SETRANGE32, 1, kMostCharacters - lineCount_);

@@ -2,7 +2,7 @@
 
 #include "common/errors.h"
 #include "idl/host_workspace.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/dialogs/dialog.h"
 
 namespace common {
@@ -36,7 +36,7 @@ std::u16string PageErrorText(HRESULT result, int textId, const IID& iid, IUnknow
   std::u16string text = DescribeErrorInfo(error);
   if (!text.empty()) return text;
   text = os::Text(textId);
-  if (withCode) text += u" (" + os::FromUtf8(std::to_string(result)) + u")";
+  if (withCode) text += u" (" + os::Digits(result) + u")";
   // Who is in the way only the database knows.
   if (result == HOST_E_VERSION_BUSY && com::GetErrorInfo(&error) == S_OK)
     text += u"\n" + DescribeErrorInfo(error);

@@ -8,7 +8,7 @@
 
 #include "common/registry_values.h"
 #include "os/files.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "reporter/report_page.h"
 #include "reporter/resource_ids.h"
 #include "reporter/sheet_folder.h"
@@ -16,7 +16,7 @@
 namespace reporter {
 namespace {
 
-std::u16string NameOfFile(int32_t number) { return u"XslFile" + os::FromUtf8(std::to_string(number)); }
+std::u16string NameOfFile(int32_t number) { return u"XslFile" + os::Digits(number); }
 
 // A type of report that was never looked at starts with the sheet that comes with it.
 void PutFirstSettings(const os::RegistryKey& key, std::u16string_view type) {

@@ -4,6 +4,7 @@
 
 #include "common/values/filled_text.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/text.h"
 #include "reporter/resource_ids.h"
 
@@ -28,8 +29,7 @@ std::string Escaped(std::u16string_view text) {
 std::u16string WithNumbers(std::u16string text, std::size_t page, std::size_t pages) {
   for (std::size_t at = 0; (at = text.find(u'&', at)) != text.npos; ++at) {
     const char16_t sign = at + 1 < text.size() ? text[at + 1] : u'\0';
-    if (sign == u'p' || sign == u'P')
-      text.replace(at, 2, os::FromUtf8(std::to_string(sign == u'p' ? page : pages)));
+    if (sign == u'p' || sign == u'P') text.replace(at, 2, os::Digits(sign == u'p' ? page : pages));
   }
   return text;
 }

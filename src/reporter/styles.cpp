@@ -4,6 +4,7 @@
 #include <charconv>
 #include <map>
 
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace reporter {
@@ -88,7 +89,7 @@ PageFiles PageFilesOf(const StylesFile& file, const xml::Node& style) {
       const xml::AttributeType type = file.ValueType(parameter);
       if (type.type == u"enumeration") {
         const auto word = std::find(type.words.begin(), type.words.end(), value);
-        value = word == type.words.end() ? u"-1" : os::FromUtf8(std::to_string(word - type.words.begin()));
+        value = word == type.words.end() ? u"-1" : os::Digits(word - type.words.begin());
       }
       if (Text(block, u"Select") == u"1") values[Text(block, u"Name") + parameter.Name()] = value;
     }

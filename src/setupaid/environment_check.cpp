@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/process.h"
 #include "os/registry.h"
 #include "os/text.h"
@@ -160,7 +161,7 @@ std::u16string SystemInformation() {
          u"\n      System.......: " + facts.system + u"\n      Release......: " +
          facts.version.substr(0, build) + u"\n      Build........: " + rest +
          u"\n      Service Pack.: None Installed\n      Architecture.: " + std::u16string(Architecture()) +
-         u"\n      Processors...: " + os::FromUtf8(std::to_string(facts.processors)) + u"\n";
+         u"\n      Processors...: " + os::Digits(facts.processors) + u"\n";
 }
 
 std::u16string WorkstationSoftware() {

@@ -1,6 +1,7 @@
 #include <dlfcn.h>
 
 #include "os/clock.h"
+#include "os/numbers.h"
 #include "os/process.h"
 #include "os/text.h"
 #include "setupaid/actions.h"
@@ -42,9 +43,8 @@ int32_t Execute(std::u16string program, std::u16string_view arguments, bool wait
   const os::Status status =
       wait ? os::Run(command, os::kForever, &exitCode) : os::Start(command, &lastProgram);
   if (status.ok()) return 0;
-  ui::MessageBox(
-      0, u"Unable to run " + program + u".  Error status: " + os::FromUtf8(std::to_string(status.code())),
-      u"Install Program");
+  ui::MessageBox(0, u"Unable to run " + program + u".  Error status: " + os::Digits(status.code()),
+                 u"Install Program");
   return 1;
 }
 
@@ -91,7 +91,7 @@ void ExecuteProgramStatus(SetupRecord* record) {
     code = os::ExitCodeOf(lastProgram);
   }
   std::u16string status = u"DONE Unknown";
-  if (code) status = code == os::STILL_ACTIVE ? u"WORKING" : u"DONE " + os::FromUtf8(std::to_string(*code));
+  if (code) status = code == os::STILL_ACTIVE ? u"WORKING" : u"DONE " + os::Digits(*code);
   Variables(record).Set(u"DLL_EXESTATUS", status);
 }
 

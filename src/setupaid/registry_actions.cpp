@@ -104,7 +104,7 @@ int32_t BumpMaxRegSize(SetupRecord* record) {
 int32_t BumpMaxRegSizeMSI(const char* systemFolder, int32_t megabytes) {
   const std::u16string folder = setupaid::Text(systemFolder);
   const int32_t room = std::clamp(megabytes, 1, 50);
-  return setupaid::Debug(u"BumpMaxRegSizeMSI: SYS32: " + folder + u", " + os::FromUtf8(std::to_string(room)) +
+  return setupaid::Debug(u"BumpMaxRegSizeMSI: SYS32: " + folder + u", " + os::Digits(room) +
                          u", return code: " + RaiseLimit(folder, room) + u"\n");
 }
 

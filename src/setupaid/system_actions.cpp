@@ -16,8 +16,6 @@ using setupaid::Variables;
 
 namespace {
 
-std::u16string Number(int64_t value) { return os::FromUtf8(std::to_string(value)); }
-
 std::u16string Stripped(std::u16string path, std::u16string_view strip) {
   constexpr std::u16string_view kSeparators = u"\\/";
   const std::size_t first = path.find_first_of(kSeparators);
@@ -74,8 +72,8 @@ std::u16string_view setupaid::Architecture() {
 }
 
 void GetResolution(SetupRecord* record) {
-  Variables(record).Set(u"RESOLUTION", Number(ui::GetSystemMetrics(ui::SM_CXSCREEN)) + u" x " +
-                                           Number(ui::GetSystemMetrics(ui::SM_CYSCREEN)));
+  Variables(record).Set(u"RESOLUTION", os::Digits(ui::GetSystemMetrics(ui::SM_CXSCREEN)) + u" x " +
+                                           os::Digits(ui::GetSystemMetrics(ui::SM_CYSCREEN)));
 }
 
 void GetArchitecture(SetupRecord* record) {
@@ -83,7 +81,7 @@ void GetArchitecture(SetupRecord* record) {
 }
 
 void PhysicalMemory(SetupRecord* record) {
-  Variables(record).Set(u"PHYSMEM", Number(static_cast<int64_t>(os::GetSystemFacts().memory >> 20) + 1));
+  Variables(record).Set(u"PHYSMEM", os::Digits(static_cast<int64_t>(os::GetSystemFacts().memory >> 20) + 1));
 }
 
 void RandomNumberInRange(SetupRecord* record) {
@@ -97,7 +95,7 @@ void RandomNumberInRange(SetupRecord* record) {
     const int64_t found = width > 0 ? (millisecond + width - 1) / width : 1;
     if (found <= range) number = found;
   }
-  variables.Set(u"RANDOM", Number(number));
+  variables.Set(u"RANDOM", os::Digits(number));
 }
 
 void ChangeANDtoPercent26(SetupRecord* record) {

@@ -66,7 +66,6 @@ double Join(const Vz32AngleParts& angle, double base) {
 std::u16string Fixed(double value, int decimals) {
   return os::FromUtf8(os::FixedNumberText(value, decimals));
 }
-std::u16string Whole(int value) { return os::FromUtf8(std::to_string(value)); }
 std::u16string Wide(std::u16string text, int width) {
   const auto full = static_cast<std::size_t>(width);
   return text.size() < full ? std::u16string(full - text.size(), u' ') + text : text;
@@ -129,8 +128,8 @@ std::u16string CVz32Angle::AngleToString(eAngleType style, int digits) const {
   const bool showsUnits = digits >= 0 || angle.units != 0;
   const bool showsParts = showsUnits || angle.parts != 0;
   std::u16string text;
-  if (showsUnits) text += Wide(Whole(angle.units), columns ? 3 : 0) + (symbols ? u"° " : u" ");
-  if (showsParts) text += Wide(Whole(angle.parts), columns ? 2 : 0) + (symbols ? u"' " : u" ");
+  if (showsUnits) text += Wide(os::Digits(angle.units), columns ? 3 : 0) + (symbols ? u"° " : u" ");
+  if (showsParts) text += Wide(os::Digits(angle.parts), columns ? 2 : 0) + (symbols ? u"' " : u" ");
   text += Wide(Fixed(angle.rest, decimals), columns ? decimals + 3 : 0);
   if (symbols) text += u'"';
   return angle.sign < 0 ? u"-" + text : text;

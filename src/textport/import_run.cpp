@@ -14,6 +14,7 @@
 #include "idl/host_rows.h"
 #include "os/files.h"
 #include "os/locale.h"
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace textport {
@@ -126,8 +127,7 @@ HRESULT ImportRun::AddSets(ISurvey* survey) {
 }
 
 void ImportRun::Warn(std::size_t line, std::u16string_view reason) {
-  log_.Warning(u"Line No: " + os::FromUtf8(std::to_string(line)) + u" of " + fileName_ + u": " +
-               std::u16string(reason));
+  log_.Warning(u"Line No: " + os::Digits(line) + u" of " + fileName_ + u": " + std::u16string(reason));
   ++warnings_;
   complete_ = false;
 }

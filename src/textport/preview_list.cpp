@@ -5,8 +5,8 @@
 #include "com/answer.h"
 #include "common/field_files/decode_text.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/resources.h"
-#include "os/text.h"
 #include "textport/import_definition.h"
 #include "textport/resource_ids.h"
 
@@ -15,8 +15,6 @@ namespace {
 
 constexpr int kCellMargin = 6;  // of list views and their headers, on either side of a text
 constexpr int kNumberCharacters = 6;
-
-std::u16string Decimal(std::size_t number) { return os::FromUtf8(std::to_string(number)); }
 
 int ColumnPixels(int32_t characters, int characterWidth) {
   return std::max(characters, 1) * characterWidth + 2 * kCellMargin;
@@ -52,7 +50,7 @@ void PreviewList::Show(const Preview& preview, const std::vector<std::u16string>
   SetRows(static_cast<int>(preview.rows().size()), [&preview, first](int row, int column) -> std::u16string {
     const Preview::Row& shown = preview.rows()[row];
     if (shown.number == 0) return column == first ? u"..." : u"";
-    if (column < first) return Decimal(shown.number);
+    if (column < first) return os::Digits(shown.number);
     const auto cell = static_cast<std::size_t>(column - first);
     return cell < shown.cells.size() ? shown.cells[cell] : u"";
   });
@@ -224,7 +222,7 @@ HRESULT WizardListView::Refresh() {
     std::vector<std::u16string> titles;
     for (std::size_t i = 0; i < preview_.columns().size(); ++i) {
       const std::u16string label = labelled_ && i < layout.types.size() ? Label(layout.types[i]) : u"";
-      titles.push_back(label.empty() ? Decimal(i) : label);
+      titles.push_back(label.empty() ? os::Digits(i) : label);
     }
     list_.Show(preview_, titles, numbered_);
     return S_OK;

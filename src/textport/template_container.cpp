@@ -7,6 +7,7 @@
 #include "common/message_box.h"
 #include "common/registry_values.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/resources.h"
 #include "os/text.h"
 #include "textport/resource_ids.h"
@@ -142,8 +143,7 @@ HRESULT TemplateContainer::CreateTemplate(Usage UsageType, ISurveyFormatTemplate
   return com::Guard([&]() -> HRESULT {
     const std::u16string base(os::Text(IDS_NEW_TEMPLATE));
     const std::u16string name = common::FreeName(
-        1,
-        [&](int number) { return number == 1 ? base : base + u' ' + os::FromUtf8(std::to_string(number)); },
+        1, [&](int number) { return number == 1 ? base : base + u' ' + os::Digits(number); },
         [&](const std::u16string& proposed) {
           return IsTaken(UsageType, proposed, nullptr) || IsTemplateStored(UsageType, proposed);
         });

@@ -3,8 +3,8 @@
 #include "common/editing/edit_bracket.h"
 #include "idl/fieldstore_private.h"
 #include "idl/host_geometry.h"
+#include "os/numbers.h"
 #include "os/resources.h"
-#include "os/text.h"
 #include "transfercore/resource_ids.h"
 
 namespace transfercore {
@@ -163,7 +163,7 @@ void SurveyDataMerger::Report(ISurveyObject* object, std::size_t place) {
   class_->get_AliasName(alias.Out());
   object->get_ID(&id);
   std::u16string line(KindOf(object));
-  line += u'(' + alias.str() + u"): #[" + os::FromUtf8(std::to_string(place)) + u"] ";
+  line += u'(' + alias.str() + u"): #[" + os::Digits(place) + u"] ";
   line += id == -1 ? u"There was an error creating this SurveyObject ::  " : u"::  ";
   if (const auto inside = com::Query<ISurveyObjectInternal>(object)) inside->DumpValues(values.Out());
   log_->WriteMessage(com::String(line + values.str()).get(), voskSurveyLFMError);

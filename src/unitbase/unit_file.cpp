@@ -1,7 +1,7 @@
 #include "unitbase/unit_file.h"
 
 #include "os/files.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "unitbase/unit.h"
 
 namespace unitbase {
@@ -61,7 +61,7 @@ os::Path NewUnitFile(const os::Path& folder, std::u16string_view unitName) {
   constexpr int kNames = 1000;
   const std::u16string name = FileName(unitName);
   for (int i = 0; i < kNames; ++i) {
-    const std::u16string number = i == 0 ? u"" : u"(" + os::FromUtf8(std::to_string(i)) + u")";
+    const std::u16string number = i == 0 ? u"" : u"(" + os::Digits(i) + u")";
     const os::Path path = folder / (name + number + kUnitFileExtension);
     os::FileInfo info;
     if (os::GetFileInfo(path, &info).code() == ERROR_FILE_NOT_FOUND) return path;

@@ -6,6 +6,7 @@
 #include "common/field_files/lines.h"
 #include "common/progress.h"
 #include "common/values/date_time.h"
+#include "os/numbers.h"
 #include "os/resources.h"
 #include "os/text.h"
 #include "wordport/resource_ids.h"
@@ -38,8 +39,7 @@ HRESULT ImportRun::Read(const os::Path& path, ISurvey* survey, IHostCancelTracke
   do {
     if (const HRESULT read = ReadLine(lines.line(), width); FAILED(read)) {
       log_.Warning(common::WithResult(
-          u"Line No: " + os::FromUtf8(std::to_string(lines.number())) + u". Failed to parse line data.",
-          read));
+          u"Line No: " + os::Digits(lines.number()) + u". Failed to parse line data.", read));
       return E_FAIL;
     }
     RETURN_IF_FAILED(progress.GoOn());

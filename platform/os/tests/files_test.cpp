@@ -7,6 +7,7 @@
 #include "folder.h"
 #include "os/folder_watch.h"
 #include "os/memory.h"
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace {
@@ -185,7 +186,7 @@ TEST_F(Files, MappedMemoryReachesTheFile) {
 }
 
 TEST(SharedMemory, NameLivesAsLongAsItsUsers) {
-  const std::u16string name = u"test/" + os::FromUtf8(std::to_string(::getpid()));
+  const std::u16string name = u"test/" + os::Digits(::getpid());
   os::MappedMemory first, second, third;
   EXPECT_EQ(first.OpenShared(name).code(), ERROR_FILE_NOT_FOUND);
   ASSERT_TRUE(first.CreateShared(name, 100).ok());

@@ -1,6 +1,7 @@
 #include "ui/controls/up_down.h"
 
 #include "os/locale.h"
+#include "os/numbers.h"
 #include "os/text.h"
 #include "ui/controls/control.h"
 
@@ -108,8 +109,7 @@ class UpDown final : public Control {
   }
 
   void ShowInBuddy() {
-    if (Style() & UDS_SETBUDDYINT && IsWindow(buddy_))
-      SetWindowText(buddy_, os::FromUtf8(std::to_string(pos_)));
+    if (Style() & UDS_SETBUDDYINT && IsWindow(buddy_)) SetWindowText(buddy_, os::Digits(pos_));
   }
 
   void Step(int by) {

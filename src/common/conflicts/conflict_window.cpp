@@ -3,15 +3,13 @@
 #include <algorithm>
 #include <string>
 
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/dialogs/property_page.h"
 #include "ui/drawing/resource_picture.h"
 
 namespace common {
 
 using com::Ref;
-
-static std::u16string Number(int value) { return os::FromUtf8(std::to_string(value)); }
 
 ConflictWindow::ConflictWindow(const ConflictWindowTexts& texts, ConflictList* list)
     : Dialog(texts.dialog),
@@ -63,7 +61,7 @@ void ConflictWindow::Restart() {
   if (!hwnd()) return;
   changed_ = false;
   count_ = list_.Count();
-  if (!texts_.goesRound) ui::SetDlgItemText(hwnd(), texts_.count, Number(count_));
+  if (!texts_.goesRound) ui::SetDlgItemText(hwnd(), texts_.count, os::Digits(count_));
   GoTo(count_ > 0 ? 0 : -1);
 }
 
@@ -83,7 +81,7 @@ void ConflictWindow::ShowButtons() {
   enable(texts_.solved, true);
   ui::ShowWindow(Item(texts_.allSolved), any ? ui::SW_HIDE : ui::SW_SHOW);
   ui::ShowWindow(view_.hwnd(), any ? ui::SW_SHOW : ui::SW_HIDE);
-  if (round) ui::SetDlgItemText(hwnd(), texts_.count, Number(current_ + 1) + u" - " + Number(count_));
+  if (round) ui::SetDlgItemText(hwnd(), texts_.count, os::Digits(current_ + 1) + u" - " + os::Digits(count_));
 }
 
 void ConflictWindow::GoTo(int conflict) {

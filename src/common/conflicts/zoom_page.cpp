@@ -6,6 +6,7 @@
 #include <string>
 #include <utility>
 
+#include "os/numbers.h"
 #include "os/text.h"
 #include "ui/controls/controls.h"
 
@@ -23,8 +24,6 @@ int32_t LeadingNumber(const std::u16string& text) {
   const long value = std::strtol(digits.c_str(), &end, 10);
   return end == digits.c_str() ? 1 : static_cast<int32_t>(value);
 }
-
-std::u16string Digits(int32_t value) { return os::FromUtf8(std::to_string(value)); }
 
 }  // namespace
 
@@ -52,8 +51,8 @@ void ZoomForm::Show(ui::HWND page, const ConflictZoomSettings& settings) {
     for (const char16_t* each : texts) choices.Add(each);
     ui::SetWindowText(box, text);
   };
-  fill(controls_.percent, kPercents, Digits(settings.percent) + u"%");
-  fill(controls_.scale, kScales, Digits(settings.fixedScale));
+  fill(controls_.percent, kPercents, os::Digits(settings.percent) + u"%");
+  fill(controls_.scale, kScales, os::Digits(settings.fixedScale));
   factor_.Show(settings.relativeScale, 2, true);
   EnableInputs();
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace common {
@@ -39,9 +40,7 @@ HRESULT FieldFileWriter::Finish() {
   return complete_ ? S_OK : S_FALSE;
 }
 
-std::u16string FieldFileWriter::LineNumber() const {
-  return u"Line No: " + os::FromUtf8(std::to_string(line_)) + u" ";
-}
+std::u16string FieldFileWriter::LineNumber() const { return u"Line No: " + os::Digits(line_) + u" "; }
 
 void FieldFileWriter::Warn(std::u16string_view reason) {
   log_.Warning(LineNumber() + std::u16string(reason));

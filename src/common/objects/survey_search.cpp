@@ -4,7 +4,7 @@
 #include "com/variant.h"
 #include "common/objects/survey_fields.h"
 #include "common/sql.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace common {
 
@@ -64,7 +64,7 @@ HRESULT FindSurveyByID(IUnknown* dataset, const VARIANT& id, com::Ref<ISurvey>* 
   com::String field;
   RETURN_IF_FAILED(container->get_SurveySchema(schema.Out()));
   RETURN_IF_FAILED(GetSurveyFieldName(schema, voskSurveySFID, &field));
-  const com::String where(field.str() + u"=" + os::FromUtf8(std::to_string(number.lVal)));
+  const com::String where(field.str() + u"=" + os::Digits(number.lVal));
   com::Ref<IEnumSurvey> found;
   RETURN_IF_FAILED(surveys->SearchSurveys(where.get(), found.Out()));
   if (found) RETURN_IF_FAILED(found->Next(survey->Out()));

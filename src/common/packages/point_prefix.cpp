@@ -1,7 +1,7 @@
 #include "common/packages/point_prefix.h"
 
 #include "com/variant.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace common {
 
@@ -18,7 +18,7 @@ HRESULT FindPrefixField(ISurvey* survey, int32_t* index) {
 
 }  // namespace
 
-std::u16string DefaultPointPrefix(int32_t surveyId) { return u"P" + os::FromUtf8(std::to_string(surveyId)); }
+std::u16string DefaultPointPrefix(int32_t surveyId) { return u"P" + os::Digits(surveyId); }
 
 HRESULT GetPointPrefix(ISurvey* survey, com::String* prefix) {
   int32_t index = -1, id = -1;

@@ -11,8 +11,8 @@
 #include "common/surveys/extension_pages.h"
 #include "idl/fieldpages.h"
 #include "idl/host_geometry.h"
+#include "os/numbers.h"
 #include "os/resources.h"
-#include "os/text.h"
 
 namespace common {
 
@@ -37,7 +37,7 @@ std::u16string ProposedName(ISurveyDataset* dataset) {
     return surveys;
   };
   return FreeName(
-      count(existing) + 1, [](int number) { return u"Project" + os::FromUtf8(std::to_string(number)); },
+      count(existing) + 1, [](int number) { return u"Project" + os::Digits(number); },
       [&](const std::u16string& name) { return count(named + sql::Literal(name)) > 0; });
 }
 

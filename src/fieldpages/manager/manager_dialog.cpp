@@ -13,7 +13,7 @@
 #include "fieldpages/state_pictures.h"
 #include "idl/host_array.h"
 #include "idl/sheetbox.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/dialogs/property_page.h"
 
 namespace fieldpages {
@@ -282,7 +282,7 @@ void ManagerDialog::NewFolder() {
   const auto folders = container.As<ISurveyFolderContainer>();
   if (!folders) return;
   const com::String name(common::FreeName(
-      1, [](int number) { return os::Text(IDS_NEW_FOLDER) + os::FromUtf8(std::to_string(number)); },
+      1, [](int number) { return os::Text(IDS_NEW_FOLDER) + os::Digits(number); },
       [&](const std::u16string& proposed) {
         com::Ref<ISurveyFolder> other;
         folders->get_SurveyFolderByName(com::String(proposed).get(), other.Out());

@@ -5,7 +5,7 @@
 #include "idl/inputkit.h"
 #include "inputkit/ident/ident_line.h"
 #include "inputkit/tests/control_form.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/controls/rich_line.h"
 
 namespace inputkit::testing {
@@ -48,7 +48,7 @@ struct Identification : PackageDataset {
   void SetUp() override {
     ASSERT_TRUE(ident);
     points = Class<ISurveyClass>(u"Point");
-    for (int i = 2; i <= 12; ++i) last = NewSurvey((u"S" + os::FromUtf8(std::to_string(i))).c_str());
+    for (int i = 2; i <= 12; ++i) last = NewSurvey((u"S" + os::Digits(i)).c_str());
   }
   // As tools do: the survey's prefix and the point's name.
   void Prepare(FieldStyleSettings className = fsHidden) {

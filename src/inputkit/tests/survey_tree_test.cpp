@@ -2,6 +2,7 @@
 #include "common/packages/testing/package_dataset.h"
 #include "idl/inputkit.h"
 #include "inputkit/tests/control_form.h"
+#include "os/numbers.h"
 #include "os/text.h"
 #include "ui/controls/tree_view.h"
 
@@ -98,7 +99,7 @@ TEST_F(Tree, ShowsSurveysInTheirFolders) {
 
 TEST_F(Tree, AllMeansThoseInClosedFoldersToo) {
   const Ref<ISurveyFolder> folder = NewFolder(dataset, u"Many");
-  for (int i = 0; i < 40; ++i) NewSurveyIn(folder, u"S" + os::FromUtf8(std::to_string(i)));
+  for (int i = 0; i < 40; ++i) NewSurveyIn(folder, u"S" + os::Digits(i));
   EXPECT_EQ(tree->put_Checkmarks(VARIANT_TRUE), S_OK);
   EXPECT_EQ(tree->SetSurveys(All(), nullptr), S_OK);
   form.TakeLog();

@@ -7,7 +7,7 @@
 #include "idl/host_workspace.h"
 #include "layerhost/layers/identify_views.h"
 #include "layerhost/layers/renderer_binding.h"
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace layerhost {
 
@@ -131,7 +131,7 @@ HRESULT SurveySubLayer::get_TipText(double X, double Y, double Tolerance, BSTR* 
       int32_t id = 0;
       renderer_->get_ObjectName(kind.Out());
       renderer_->get_DisplayText(object, text.Out());
-      if (text.empty() && SUCCEEDED(object->get_ID(&id))) text = u" " + os::FromUtf8(std::to_string(id));
+      if (text.empty() && SUCCEEDED(object->get_ID(&id))) text = u" " + os::Digits(id);
       tip = (kind.empty() ? settings_.name : kind).str() + u" " + text.str();
       return false;
     }));

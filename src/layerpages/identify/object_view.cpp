@@ -5,7 +5,7 @@
 #include "common/values/values.h"
 #include "idl/survey_renderer.h"
 #include "layerpages/resource_ids.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/controls/list_view.h"
 #include "ui/dialogs/property_page.h"
 
@@ -32,7 +32,7 @@ std::u16string TextOf(const com::Variant& value) {
 std::u16string IDText(ISurveyObject* object) {
   int32_t id = -1;
   object->get_ID(&id);
-  return os::FromUtf8(std::to_string(id));
+  return os::Digits(id);
 }
 
 }  // namespace

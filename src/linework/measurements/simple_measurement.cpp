@@ -12,8 +12,8 @@
 #include "idl/survey_engine.h"
 #include "linework/relations.h"
 #include "linework/resource_ids.h"
+#include "os/numbers.h"
 #include "os/resources.h"
-#include "os/text.h"
 
 namespace linework {
 
@@ -25,7 +25,7 @@ HRESULT NameWithID(int text, ISurveyObject* object, BSTR* name) {
   RETURN_IF_FAILED(object->get_ID(&id));
   return com::Guard([&] {
     std::u16string full(os::Text(text));
-    return com::CopyText(full + u' ' + os::FromUtf8(std::to_string(id)), name);
+    return com::CopyText(full + u' ' + os::Digits(id), name);
   });
 }
 

@@ -4,6 +4,7 @@
 #include <cmath>
 
 #include "linkwright/tests/linked_map.h"
+#include "os/numbers.h"
 #include "os/text.h"
 
 namespace linkwright {
@@ -119,7 +120,7 @@ struct StonesTest : LinkRunTest {
     stones = NewTable(workspace, u"Stones", hostGeometryPoint, GUID_NULL, u"", reference);
     EXPECT_EQ(other.As<IFeatureClassConnectivity>()->Add(stones.As<IHostFeatureClass>()), S_OK);
     In(other, [&] {
-      for (const auto& [x, y] : targets) NewPoint(os::FromUtf8(std::to_string(++points)).c_str(), x, y);
+      for (const auto& [x, y] : targets) NewPoint(os::Digits(++points).c_str(), x, y);
     });
     for (const auto& [x, y] : places) Add(stones, u"", 0, geodb::testing::NewPoint(x, y));
   }

@@ -14,7 +14,7 @@
 #include "idl/linkwright.h"
 #include "linework/testing/cogo_dataset.h"
 #include "linkwright/resource_ids.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/windows/driver.h"
 
 namespace linkwright {
@@ -36,8 +36,7 @@ struct LinkedMap : CogoDataset {
   // ---- data
 
   void AddPoints(const Places& places) {
-    for (const auto& [x, y] : places)
-      NewPoint(os::FromUtf8(std::to_string(++points)).c_str(), kEast + x, kNorth + y);
+    for (const auto& [x, y] : places) NewPoint(os::Digits(++points).c_str(), kEast + x, kNorth + y);
   }
   Ref<ISurveyDataset> AddDataset(const char16_t* name, const Ref<IHostSpatialReference>& reference) {
     Ref<IHostIdentifier> clsid;
@@ -102,7 +101,7 @@ struct LinkedMap : CogoDataset {
   // As another program does, behind the editor's back.
   void Vanish(const char16_t* table, int32_t id) {
     const std::u16string sql = u"DELETE FROM " + std::u16string(table) + u" WHERE ID = ";
-    EXPECT_EQ(workspace->ExecuteSQL(String(sql + os::FromUtf8(std::to_string(id))).get()), S_OK);
+    EXPECT_EQ(workspace->ExecuteSQL(String(sql + os::Digits(id)).get()), S_OK);
   }
   static std::u16string Reason() {
     Ref<IErrorInfo> error;

@@ -1,8 +1,8 @@
 #include "markcraft/checks/record_navigator.h"
 
 #include "markcraft/resource_ids.h"
+#include "os/numbers.h"
 #include "os/resources.h"
-#include "os/text.h"
 #include "ui/drawing/canvas.h"
 #include "ui/drawing/resource_picture.h"
 
@@ -150,9 +150,8 @@ void RecordNavigator::Paint() {
   }
   const ui::Rect text{2 * kSide, 0, RectOf(kNext).left, kSide};
   canvas.Font(ui::GetStockObject(ui::DEFAULT_GUI_FONT));
-  canvas.Text(os::FromUtf8(std::to_string(position_)) + u' ' + os::Text(IDS_OF) + u' ' +
-                  os::FromUtf8(std::to_string(count_)),
-              text, ui::DT_CENTER | ui::DT_VCENTER | ui::DT_SINGLELINE);
+  canvas.Text(os::Digits(position_) + u' ' + os::Text(IDS_OF) + u' ' + os::Digits(count_), text,
+              ui::DT_CENTER | ui::DT_VCENTER | ui::DT_SINGLELINE);
   if (ui::GetFocus() == hwnd()) ui::DrawFocusRect(canvas, text);
 }
 

@@ -1,6 +1,6 @@
 #include "markcraft/merge/merge_report.h"
 
-#include "os/text.h"
+#include "os/numbers.h"
 
 namespace markcraft {
 
@@ -19,7 +19,7 @@ std::u16string ReportMergeConflict(const MergeConflict& conflict) {
           u"\n\nConflict\tSurvey Project Name\tCurrently locked by\n";
   for (std::size_t i = 0; i < conflict.projects.size(); ++i) {
     const MergeConflict::Project& project = conflict.projects[i];
-    const std::u16string number = os::FromUtf8(std::to_string(i + 1));
+    const std::u16string number = os::Digits(i + 1);
     text += number + (number.size() < kWideNumber ? u"\t\t" : u"\t");
     text += project.name + (project.name.size() < kLongName ? u"\t\t\t" : u"\t");
     text += project.ShownHolder() + u'\n';

@@ -8,7 +8,7 @@
 #include "idl/markwork.h"
 #include "markcraft/resource_ids.h"
 #include "os/locale.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "ui/controls/controls.h"
 #include "ui/controls/up_down.h"
 
@@ -55,7 +55,7 @@ void NamingPage::Load() {
   increment_ = static_cast<int32_t>(increment);
   last_ = {.prefix = prefix.str(), .number = number, .postfix = postfix.str()};
   ui::SetWindowText(Item(IDC_START_NAME), name);
-  ui::SetWindowText(Item(IDC_INCREMENT), os::FromUtf8(std::to_string(increment_)));
+  ui::SetWindowText(Item(IDC_INCREMENT), os::Digits(increment_));
   for (int i = 0; i < std::ssize(kManagement); ++i) ui::Check(Item(kManagement[i]), i == management);
   filling_ = false;
   ShowNext();
@@ -89,7 +89,7 @@ void NamingPage::OnCommand(int id, int code) {
     if (*typed == 0) {
       increment_ = increment_ > 0 ? -1 : 1;
       filling_ = true;
-      ui::SetWindowText(Item(id), os::FromUtf8(std::to_string(increment_)));
+      ui::SetWindowText(Item(id), os::Digits(increment_));
       filling_ = false;
     } else {
       increment_ = *typed;

@@ -8,6 +8,7 @@
 #include "com/variant.h"
 #include "idl/reporter.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "os/registry.h"
 #include "os/resources.h"
 #include "os/text.h"
@@ -313,7 +314,7 @@ TEST_F(ReportPageTest, FindTheChosenSheetAgain) {
     const std::u16string sheet = (SheetFolder() / (std::u16string(names[i]) + u".xsl")).text();
     if (i > 0) Write(sheet, "<a/>");
     Write(os::Path(sheet).WithExtension(u".xml"), StylesOf(i == 3 ? "B" : "A", "First", true));
-    EXPECT_TRUE(key.SetText(u"XslFile" + os::FromUtf8(std::to_string(i + 1)), sheet).ok());
+    EXPECT_TRUE(key.SetText(u"XslFile" + os::Digits(i + 1), sheet).ok());
   }
   for (const auto& [name, value] : {std::pair{u"XslFileCount", 4}, {u"SelXslFile", 2}, {u"SelStyle", 1}})
     EXPECT_TRUE(key.SetNumber(name, static_cast<uint32_t>(value)).ok());

@@ -1,6 +1,7 @@
 #include <cmath>
 #include <cstdio>
 
+#include "os/numbers.h"
 #include "stationcraft/testing/station_tool_test.h"
 #include "stationcraft/tool/station_session.h"
 
@@ -35,9 +36,9 @@ struct FieldBook : StationToolTest<ControlPoints> {
   }
   void Angle(double gon) {
     const int64_t seconds = std::llround(gon * 324'000);  // in hundredths
-    driver.Type(os::FromUtf8(std::to_string(seconds / 360'000)));
+    driver.Type(os::Digits(seconds / 360'000));
     Tab();
-    driver.Type(os::FromUtf8(std::to_string(seconds / 6'000 % 60)));
+    driver.Type(os::Digits(seconds / 6'000 % 60));
     Tab();
     Number(static_cast<double>(seconds % 6'000) / 100);
   }
@@ -111,7 +112,7 @@ TEST_F(FieldBook, ADayIsTypedWithoutTheMouse) {
       u"1.6",
       {{u"K1", true, {235.7731, 78.110, 99.2678, 1.5}}, {u"K2", true, {137.0437, 64.038, 101.0923, 1.5}}}};
   std::vector<std::u16string> names;
-  for (int i = 0; i < 30; ++i) names.push_back(u"D" + os::FromUtf8(std::to_string(i)));
+  for (int i = 0; i < 30; ++i) names.push_back(u"D" + os::Digits(i));
   for (int i = 0; i < 30; ++i)
     details.lines.push_back({names[i].c_str(), false, {10. * i, 20. + i, 100, 1.5}});
   day.push_back(OneStation(CLSID_TacheometryClass, u"Details", details));

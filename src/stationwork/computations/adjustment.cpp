@@ -3,8 +3,8 @@
 #include <cmath>
 
 #include "common/values/filled_text.h"
+#include "os/numbers.h"
 #include "os/resources.h"
-#include "os/text.h"
 #include "stationwork/resource_ids.h"
 
 namespace stationwork {
@@ -90,7 +90,7 @@ void AdjustmentRun::Check() {
 void AdjustmentRun::CheckCount(int text, HRESULT (IAdjustmentStatistics::*get)(int32_t*)) {
   int32_t count = 0;
   if (FAILED((Statistics().get()->*get)(&count)) || count <= 0) return;
-  AddError(common::FilledText(text, {os::Text(IDS_COMPUTATION), os::FromUtf8(std::to_string(count))}));
+  AddError(common::FilledText(text, {os::Text(IDS_COMPUTATION), os::Digits(count)}));
 }
 
 void AdjustmentRun::CheckSight(const Sight& sight) {

@@ -16,8 +16,6 @@ namespace {
 
 constexpr int kLongestName = 50, kLongestDescription = 512, kMostIgnored = 32767;
 
-std::u16string Decimal(int32_t number) { return os::FromUtf8(std::to_string(number)); }
-
 }  // namespace
 
 // ---- name and description
@@ -87,7 +85,7 @@ void FormatPage::Fill() {
        {std::tuple(IDC_TOP_ARROWS, IDC_TOP, top), std::tuple(IDC_BOTTOM_ARROWS, IDC_BOTTOM, bottom)}) {
     ui::SendMessage(Item(arrows), ui::UDM_SETBUDDY, Item(field));
     ui::SendMessage(Item(arrows), ui::UDM_SETRANGE32, 0, kMostIgnored);
-    ui::SetDlgItemText(hwnd(), field, Decimal(count));
+    ui::SetDlgItemText(hwnd(), field, os::Digits(count));
     ui::SendMessage(Item(arrows), ui::UDM_SETPOS, 0, count);
   }
   ui::SetDlgItemText(hwnd(), IDC_KEYWORD, keyword);

@@ -1,5 +1,6 @@
 #include "common/commands/survey_extensions.h"
 #include "idl/survey_editor.h"
+#include "os/numbers.h"
 #include "transferdesk/tests/exchange_map.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tree_view.h"
@@ -91,8 +92,7 @@ TEST_F(Explorer, PointsWithOneNameAreToldApartByNobody) {
 
 TEST_F(Explorer, ExportsWhatIsSelectedAndNothingElse) {
   constexpr int kPoints = 400;  // more than one line of SQL names
-  for (int i = 0; i < kPoints; ++i)
-    NewPoint((u"P" + os::FromUtf8(std::to_string(i))).c_str(), 400000 + i, 5500000);
+  for (int i = 0; i < kPoints; ++i) NewPoint((u"P" + os::Digits(i)).c_str(), 400000 + i, 5500000);
   Open();
   Select({Class<ISurveyClass>(u"Point")});
   Export();

@@ -14,6 +14,7 @@
 #include "idl/host_geometry.h"
 #include "idl/host_spatial_reference.h"
 #include "idl/sheetbox.h"
+#include "os/numbers.h"
 #include "os/text.h"
 #include "treehost/surveys/dataset_entry.h"
 #include "ui/dialogs/dialog.h"
@@ -244,8 +245,7 @@ HRESULT NewDatasetCommand::Run(const com::Ref<IHostCatalogObject>& object) {
 
   DatasetWizard wizard(database, workspace);
   RETURN_IF_FAILED(wizard.Prepare(common::FreeName(
-      static_cast<int>(taken.size()) + 1,
-      [](int number) { return u"SurveyDataset" + os::FromUtf8(std::to_string(number)); },
+      static_cast<int>(taken.size()) + 1, [](int number) { return u"SurveyDataset" + os::Digits(number); },
       [&](const std::u16string& name) { return taken.contains(os::Lower(name)); })));
   const HRESULT result = wizard.Show(Window());
   if (result != S_OK) return FAILED(result) ? result : S_OK;

@@ -9,7 +9,7 @@
 #include "common/surveys/new_survey.h"
 #include "idl/fieldpages.h"
 #include "idl/host_tables.h"
-#include "os/text.h"
+#include "os/numbers.h"
 #include "treehost/surveys/folder_entry.h"
 #include "ui/dialogs/dialog.h"
 
@@ -107,11 +107,7 @@ HRESULT CreateFolder(const com::Ref<IHostDataset>& container, com::Ref<ISurveyFo
     return static_cast<bool>(other);
   };
   const std::u16string name = common::FreeName(
-      0,
-      [&](int number) {
-        return number == 0 ? base : base + u"(" + os::FromUtf8(std::to_string(number)) + u")";
-      },
-      taken);
+      0, [&](int number) { return number == 0 ? base : base + u"(" + os::Digits(number) + u")"; }, taken);
   if (taken(name)) return E_FAIL;
   const auto parent = container.As<ISurveyFolder>();
   const auto dataset = container.As<ISurveyDataset>();

@@ -9,6 +9,7 @@
 #include "idl/sheetbox.h"
 #include "idl/unitpages.h"
 #include "os/files.h"
+#include "os/numbers.h"
 #include "treehost/units/unit_files.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/windows/queue.h"
@@ -154,7 +155,7 @@ HRESULT QuantityEntry::Paste(IHostEnumName* Objects, VARIANT_BOOL* Move, VARIANT
     for (const os::Path& source : OwnFiles(Objects)) {
       if (source.Folder().Absolute() == folder.Absolute()) continue;
       const auto place = [&](int number) {
-        const std::u16string suffix = number == 0 ? u"" : u"(" + os::FromUtf8(std::to_string(number)) + u")";
+        const std::u16string suffix = number == 0 ? u"" : u"(" + os::Digits(number) + u")";
         return (folder / (std::u16string(source.Stem()) + suffix + std::u16string(source.Extension())))
             .text();
       };

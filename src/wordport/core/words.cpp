@@ -146,13 +146,13 @@ void RecordText::AddFilled(std::u16string_view text) {
 bool RecordText::AddNumber(int index, char16_t unit, double value) {
   const std::string digits = os::FixedNumberText(std::round(std::fabs(value)), 0);
   if (digits.size() > width_) return false;
-  text_ += os::FromUtf8(std::to_string(index)) + u"..." + unit + (std::signbit(value) ? u'-' : u'+');
+  text_ += os::Digits(index) + u"..." + unit + (std::signbit(value) ? u'-' : u'+');
   AddFilled(os::FromUtf8(digits));
   return true;
 }
 
 void RecordText::AddText(int index, std::u16string_view text) {
-  text_ += os::FromUtf8(std::to_string(index)) + u"....+";
+  text_ += os::Digits(index) + u"....+";
   AddFilled(text);
 }
 
