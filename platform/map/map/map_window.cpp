@@ -183,11 +183,13 @@ bool MapWindow::OnMouse(ui::UINT message, ui::WPARAM wParam, ui::Point client) {
       return true;
     case ui::WM_LBUTTONDOWN:
     case ui::WM_RBUTTONDOWN:
-      pressed_ |= ButtonOf(message);
       ui::SetFocus(hwnd());
       ui::SetCapture(hwnd());
+      pressed_ |= ButtonOf(message);
       if (tool) tool->OnMouseDown(ButtonOf(message), ShiftState(), client.x, client.y);
-      return true;
+      // The form that was left for the map may have asked something: then its dialog has got the release.
+      return ui::IsKeyDown(message == ui::WM_LBUTTONDOWN ? ui::VK_LBUTTON : ui::VK_RBUTTON) ||
+             OnMouse(message + 1, wParam, client);
     case ui::WM_LBUTTONUP:
     case ui::WM_RBUTTONUP:
       // What was pressed elsewhere isn't for the map: a cross or a list that closed a window over it.

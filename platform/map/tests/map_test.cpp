@@ -7,6 +7,7 @@
 #include "map/core/stale_area.h"
 #include "map/map/map_window.h"
 #include "map/testing/canvas.h"
+#include "ui/dialogs/dialog.h"
 #include "ui/windows/driver.h"
 
 namespace map::testing {
@@ -373,8 +374,9 @@ class Figure final : public com::Object<Figure, IHostTool> {
   HRESULT OnMouseMove(int32_t, int32_t, int32_t X, int32_t Y) override {
     return line->MoveTo(NewPoint(X, 300 - Y));
   }
-  HRESULT OnMouseUp(int32_t, int32_t, int32_t, int32_t) override {
+  HRESULT OnMouseUp(int32_t, int32_t, int32_t X, int32_t Y) override {
     ++released;
+    releasedAt = {X, Y};
     return S_OK;
   }
   HRESULT OnDblClick() override { return S_OK; }
@@ -385,6 +387,7 @@ class Figure final : public com::Object<Figure, IHostTool> {
   HRESULT Deactivate(VARIANT_BOOL*) override { return line->Stop(nullptr); }
   Ref<IHostFeedback> line;
   int released = 0;
+  ui::Point releasedAt;
 };
 
 // A pane's cross and a list in a dialog close on the press; the release falls on the map.
@@ -407,6 +410,34 @@ TEST_F(MapTest, ToolsGetOnlyReleasesOfTheirPresses) {
   EXPECT_EQ(figure->released, 1);
   driver.DoubleClick(window.hwnd(), {150, 100});
   EXPECT_EQ(figure->released, 3);
+  tool->Deactivate(nullptr);
+  tool.Reset();
+}
+
+// Else a box is dragged from the click to the dialog's button.
+TEST_F(MapTest, AClickThatBringsUpADialogEndsWhereItWas) {
+  struct Form final : ui::Window {
+    ~Form() override { Destroy(); }
+    ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override {
+      if (message == ui::WM_KILLFOCUS && !std::exchange(asked, true))
+        ui::MessageBox(hwnd(), u"There is no such point.", u"Survey");
+      return Next(message, wParam, lParam);
+    }
+    bool asked = false;
+  } form;
+  AddLayer();
+  Open();
+  Ref<IHostScreenDisplay> display;
+  view->get_ScreenDisplay(display.Out());
+  const Ref<Figure> figure = com::Make<Figure>(display);
+  tool = figure;
+  form.Create({.style = ui::WS_POPUP | ui::WS_VISIBLE, .rect = {600, 100, 800, 300}});
+  ui::SetFocus(form.hwnd());
+  driver.Next([&] { driver.Click(ui::IDOK); });
+  driver.Click(window.hwnd(), {150, 100});
+  EXPECT_EQ(figure->released, 1);
+  EXPECT_EQ(figure->releasedAt, (ui::Point{150, 100}));
+  EXPECT_EQ(ui::GetCapture(), 0u);
   tool->Deactivate(nullptr);
   tool.Reset();
 }

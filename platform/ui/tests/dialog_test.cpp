@@ -141,6 +141,36 @@ TEST_F(DialogTest, ABoxDuringAPressGetsTheMouse) {
   EXPECT_EQ(GetCapture(), 0u);
 }
 
+// A field may have to ask when it is left for another window. Nothing there waits for the release then.
+TEST_F(DialogTest, ABoxBetweenTwoWindowsGetsTheMouse) {
+  class Asking final : public Window {
+   public:
+    ~Asking() override { Destroy(); }
+    LRESULT OnMessage(UINT message, WPARAM wParam, LPARAM lParam) override {
+      if (message == WM_KILLFOCUS && !std::exchange(asked, true))
+        MessageBox(hwnd(), u"There is no such point.", u"Survey");
+      return Next(message, wParam, lParam);
+    }
+    bool asked = true;
+  } field;
+  Window tools;
+  field.Create({.style = WS_CHILD | WS_VISIBLE, .rect = {10, 10, 50, 50}, .parent = owner.hwnd()});
+  tools.Create({.style = WS_POPUP | WS_CAPTION | WS_VISIBLE, .rect = {1050, 100, 1300, 300}});
+  const HWND button = CreateWindow(
+      {.base = u"Button", .style = WS_CHILD | WS_VISIBLE, .rect = {10, 10, 90, 40}, .parent = tools.hwnd()});
+  const Rect place = GetWindowRect(tools.hwnd());
+  for (const auto& [window, at] : {std::pair(button, Point{5, 5}), {tools.hwnd(), Point{60, -10}}}) {
+    SetFocus(field.hwnd());
+    field.asked = false;
+    driver.Next([&] { driver.Click(IDOK); });
+    driver.Click(window, at);
+    EXPECT_TRUE(field.asked);
+    EXPECT_EQ(GetCapture(), 0u);
+    driver.MoveTo(owner.hwnd(), {300, 300});
+    EXPECT_EQ(GetWindowRect(tools.hwnd()), place);
+  }
+}
+
 // Also while the dialog itself is hidden, as when it is being set up.
 TEST_F(DialogTest, TabEntersPagesInside) {
   Window page;

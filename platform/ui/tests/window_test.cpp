@@ -152,6 +152,16 @@ TEST_F(WindowTest, FocusGoesToEnabledWindowsOnly) {
   EXPECT_FALSE(SetFocus(gone));
 }
 
+TEST_F(WindowTest, WhatWasPutAwayDoesntGetTheFocusBack) {
+  Window other;
+  SetFocus(field.hwnd());
+  other.Create({.style = WS_POPUP | WS_VISIBLE, .rect = {600, 100, 700, 200}});
+  EXPECT_EQ(GetActiveWindow(), other.hwnd());
+  ShowWindow(field.hwnd(), SW_HIDE);
+  SetActiveWindow(main.hwnd());
+  EXPECT_EQ(GetFocus(), main.hwnd());
+}
+
 // What is typed into a field is taken over when the field loses the focus; the button's action must find it
 // done.
 TEST_F(WindowTest, APressMovesTheFocusBeforeTheClick) {

@@ -100,7 +100,9 @@ void TakeActivation(HWND window) {
     Locked lock;
     if (WindowRecord* record = lock.Find(window)) focus = record->lastFocus;
   }
-  if (!focus || (focus != window && !IsChild(window, focus)) || !SetFocus(focus)) SetFocus(window);
+  // The form with the former focus may have been put away meanwhile.
+  if (!IsReachable(focus) || (focus != window && !IsChild(window, focus)) || !SetFocus(focus))
+    SetFocus(window);
 }
 
 // The colours of controls, unless a handler of the parent chose others.

@@ -284,6 +284,7 @@ int HitFrame(const WindowRecord& window, Point screen) {
 }
 
 void PressFrame(HWND window, int hitTest, Point screen) {
+  if (!IsKeyDown(VK_LBUTTON)) return;  // a dialog that came up with the activation has got the release
   Layout layout;
   Point corner;
   {

@@ -393,6 +393,10 @@ bool TranslateMessage(const Msg& msg) {
   return PostMessage(msg.hwnd, msg.message == WM_KEYDOWN ? WM_CHAR : WM_SYSCHAR, character, msg.lParam);
 }
 
+static bool IsPress(UINT message) {
+  return message >= WM_LBUTTONDOWN && message <= WM_MBUTTONDBLCLK && message != WM_LBUTTONUP &&
+         message != WM_RBUTTONUP && message != WM_MBUTTONUP;
+}
 static bool IsButtonDown() { return IsKeyDown(VK_LBUTTON) || IsKeyDown(VK_RBUTTON) || IsKeyDown(VK_MBUTTON); }
 
 LRESULT DispatchMessage(const Msg& msg) {
@@ -408,10 +412,10 @@ LRESULT DispatchMessage(const Msg& msg) {
     return 0;
   }
   if (msg.message != WM_PAINT) {
-    const bool wasDown = IsButtonDown();
     const LRESULT result = CallWindow(msg.hwnd, msg.message, msg.wParam, msg.lParam);
-    // A dialog that came up during a press has got the release, for which the pressed window would wait.
-    if (wasDown && !IsButtonDown() && GetCapture() == msg.hwnd) ReleaseCapture();
+    // A dialog that came up with the press, as when a field was left for it, has got the release. The pressed
+    // window would wait for it.
+    if (IsPress(msg.message) && !IsButtonDown() && GetCapture() == msg.hwnd) ReleaseCapture();
     return result;
   }
 

@@ -74,7 +74,7 @@ void RecordNavigator::Press(Arrow arrow) {
   ui::SetCapture(hwnd());
   ui::InvalidateRect(hwnd());
   goTo_(TargetOf(arrow) - 1);
-  if (hwnd() && (arrow == kPrevious || arrow == kNext)) timer_.Start(kHoldMs, [this] { Run(); });
+  if (hwnd() && (pressed_ == kPrevious || pressed_ == kNext)) timer_.Start(kHoldMs, [this] { Run(); });
 }
 
 // The records themselves may take long to show.
@@ -105,6 +105,7 @@ ui::LRESULT RecordNavigator::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::
       Press(ArrowAt(ui::UnpackPoint(lParam)));
       return 0;
     case ui::WM_LBUTTONUP:
+    case ui::WM_CAPTURECHANGED:
       if (pressed_ != kNone) LetGo();
       return 0;
     case ui::WM_MOUSEMOVE:
