@@ -90,6 +90,7 @@ constexpr int IDS_UNIT_FAILED = 1144;
 constexpr int IDS_INDEX_FAILED = 1145;
 constexpr int IDS_DATASET_EXISTS = 1153;
 constexpr int IDS_BAD_DATASET_NAME = 1182;
+constexpr int IDS_BAD_FILE_NAME = 1183;
 constexpr int IDS_SURVEY_EXTENSION = 1167;
 constexpr int IDS_HIDDEN_SURVEYS = 1180;
 constexpr int IDS_SURVEY_DELETION = 1181;

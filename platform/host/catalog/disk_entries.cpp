@@ -148,7 +148,7 @@ HRESULT FileEntry<Self, More...>::Create() {
 template <class Self, class... More>
 HRESULT FileEntry<Self, More...>::Rename(BSTR NewName) {
   std::u16string name(com::View(NewName));
-  if (!IsPlainName(name)) return E_INVALIDARG;
+  if (!IsPlainName(name)) return Fail(E_INVALIDARG, os::Text(kTextBadFileName));
   if (!os::Path(name).HasExtension(path_.Extension())) name += path_.Extension();
   const os::Path renamed = path_.Folder() / name;
   RETURN_IF_FAILED(ResultOf(os::MoveFile(path_, renamed, false)));

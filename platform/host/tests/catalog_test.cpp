@@ -97,7 +97,10 @@ TEST_F(CatalogTest, SelectionFollowsTheTree) {
 
 TEST_F(CatalogTest, FilesStayInTheirFolder) {
   const auto file = At(u"UTM 32.prj");
-  driver.Answer(ui::IDOK);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"A file can't have this name.");
+    driver.Click(ui::IDOK);
+  });
   application->Rename(file, u"../elsewhere");
   EXPECT_TRUE(os::FileExists(folder / u"UTM 32.prj"));
   application->Rename(file, u"UTM");

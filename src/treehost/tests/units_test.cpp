@@ -66,7 +66,10 @@ TEST_F(Units, FilesAreRenamedAndDeleted) {
   EXPECT_EQ(Files(), u"meter.srs ");
   driver.Answer(ui::IDNO);
   application->Rename(unit, u"meter.txt");
-  driver.Answer(ui::IDOK);
+  driver.Next([&] {
+    EXPECT_EQ(driver.Text(), u"A file can't have this name.");
+    driver.Click(ui::IDOK);
+  });
   application->Rename(unit, u"../meter");
   EXPECT_EQ(Files(), u"meter.srs ");
   application->catalog().selection().SetSelected({Quantity()});

@@ -182,7 +182,9 @@ HRESULT UnitEntry::get_InternalObjectName(IHostName** Name) { return NameOfFile(
 HRESULT UnitEntry::Rename(BSTR NewName) {
   const std::u16string_view wanted = com::View(NewName);
   if (path_.empty()) return S_OK;
-  if (!os::IsFileName(wanted)) return E_INVALIDARG;
+  if (!os::IsFileName(wanted))
+    return common::ReportErrorWithProgID(E_INVALIDARG, GUID_NULL, IHostCatalogObjectEdit::iid,
+                                         IDS_BAD_FILE_NAME);
   return com::Guard([&]() -> HRESULT {
     os::Path renamed = path_.Folder() / wanted;
     if (renamed.Extension().empty()) renamed = path_.Folder() / (std::u16string(wanted) + u".srs");
