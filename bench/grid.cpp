@@ -8,6 +8,7 @@
 
 #include "com/module.h"
 #include "common/controls/grid_rows.h"
+#include "gridworks/testing/grid_client.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/driver.h"
 
@@ -28,7 +29,7 @@ class NumberRow final : public common::GridRow<NumberRow> {
   int32_t row_ = 0;
 };
 
-class Source final : public common::GridClient<Source> {
+class Source final : public gridworks::testing::GridClient<Source> {
  public:
   HRESULT RequestRows(int32_t start, int32_t count, IGridRowContainer* rows) override {
     for (int32_t i = 0; i < count; ++i) rows->InsertItem(-1, com::Make<NumberRow>(start + i));

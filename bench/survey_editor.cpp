@@ -6,6 +6,9 @@
 #include "common/editing/testing/survey_editor.h"
 
 namespace survey_editor {
+
+using namespace editor_testing;
+
 namespace {
 
 struct Bench : EditorTest {

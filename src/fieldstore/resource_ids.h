@@ -42,7 +42,6 @@ inline constexpr int IDS_INVALID_SPATIAL_REFERENCE = 5065;
 inline constexpr int IDS_NOT_IMPLEMENTED = 5066;
 inline constexpr int IDS_INVALID_ARGUMENT = 5067;
 inline constexpr int IDS_NO_INTERFACE = 5068;
-inline constexpr int IDS_UNSUPPORTED_WORKSPACE = 5069;
 inline constexpr int IDS_NO_DATASET = 5070;
 inline constexpr int IDS_NO_ACCESS = 5071;
 inline constexpr int IDS_ALIAS_X = 5072;

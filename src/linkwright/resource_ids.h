@@ -54,6 +54,7 @@ inline constexpr int IDS_POINT_OF_OTHER_DATASET = 3574;
 inline constexpr int IDS_POINT_NOT_EDITED = 3575;
 inline constexpr int IDS_POINT_WITHOUT_CLASSES = 3579;
 inline constexpr int IDS_NO_COMPUTATIONS = 3586;
+inline constexpr int IDS_NO_COMPUTATIONS_CAPTION = 3671;
 inline constexpr int IDS_NO_TRANSFORMATION = 3588;
 inline constexpr int IDS_NOTHING_LINKED = 3589;
 

@@ -3,6 +3,9 @@
 #include "ui/controls/controls.h"
 
 namespace survey_editor {
+
+using namespace editor_testing;
+
 namespace {
 
 struct CommandTest : EditorTest {

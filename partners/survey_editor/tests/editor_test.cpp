@@ -5,6 +5,9 @@
 #include "ui/controls/list_view.h"
 
 namespace survey_editor {
+
+using namespace editor_testing;
+
 namespace {
 
 std::u16string NameOf(ISurveyObject* object) {

@@ -4,6 +4,9 @@
 #include "idl/calcweb.h"
 
 namespace survey_editor {
+
+using namespace editor_testing;
+
 namespace {
 
 Ref<IHostWorkspace> NewSharedWorkspace() {

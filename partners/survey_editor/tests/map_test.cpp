@@ -7,6 +7,9 @@
 #include "ui/controls/controls.h"
 
 namespace survey_editor {
+
+using namespace editor_testing;
+
 namespace {
 
 // Snaps to one point, as the agents of packages do: nearer than the tolerance.

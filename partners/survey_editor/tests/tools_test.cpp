@@ -8,6 +8,9 @@
 #include "ui/drawing/gdi.h"
 
 namespace survey_editor {
+
+using namespace editor_testing;
+
 namespace {
 
 constexpr CLSID kTool = "{A0000000-0000-0000-0000-000000000001}"_guid;

@@ -2,6 +2,8 @@
 #pragma once
 
 #include "map/layers/layer_object.h"
+#include "map/resource_ids.h"
+#include "os/resources.h"
 
 namespace map {
 
@@ -12,7 +14,7 @@ struct IBrokenLayer : IUnknown {
 };
 
 struct BrokenLayerValue {
-  LayerBasics basics{.name = u"(unreadable layer)"};
+  LayerBasics basics{.name = os::Text(kTextUnreadable)};
   void Fields(StoredFields& fields) { basics.Fields(fields); }
 };
 

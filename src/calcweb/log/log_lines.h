@@ -9,6 +9,7 @@
 
 namespace calcweb {
 
+// The first five stand in the order of voskSurveyComputationInfoStateType.
 enum Picture : int { kNoPicture, kCorrect, kOutOfDate, kIncomplete, kIncorrect, kTick, kTaskFinished };
 
 struct LogObject {

@@ -9,7 +9,7 @@ namespace calcweb {
 
 using namespace package_testing;
 
-struct NetworkTest : CogoDataset, survey_editor::RunningEditor {
+struct NetworkTest : CogoDataset, editor_testing::RunningEditor {
   explicit NetworkTest(const Ref<IHostWorkspace>& in = NewWorkspace())
       : CogoDataset(26943, in), RunningEditor(WithOwnServer(dataset)) {
     network = Extension<IComputationNetworkAnalyst>(CLSID_Benchwise);

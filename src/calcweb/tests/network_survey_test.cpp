@@ -30,7 +30,7 @@ struct NetworkSurveyTest : NetworkTest {
     return content;
   }
   // A layer of the same data in another folder of the case.
-  Ref<survey_editor::TestSurveyLayer> LayerOfCopy(const char16_t* in) {
+  Ref<editor_testing::TestSurveyLayer> LayerOfCopy(const char16_t* in) {
     const os::Path folder = com::testing::CaseFolder() / in, file = folder / u"survey.gdb";
     std::filesystem::create_directories(folder.Native());
     for (const char* part : {"", "-wal"})
@@ -43,7 +43,7 @@ struct NetworkSurveyTest : NetworkTest {
     EXPECT_EQ(
         common::FindSurveyDatasetExtension(copied)->OpenSurveyDataset(String(u"Demo").get(), there.Out()),
         S_OK);
-    return com::Make<survey_editor::TestSurveyLayer>(there.get());
+    return com::Make<editor_testing::TestSurveyLayer>(there.get());
   }
   Ref<IPersistStream> stored = network.As<IPersistStream>();
 };

@@ -256,7 +256,7 @@ TEST_F(NetworkTest, NothingIsComputedInAWorkspaceThatIsNotEdited) {
   const auto first = Place(a, b).As<IComputation>();
   const std::string told = "Not computed: another workspace is edited\n";
   EXPECT_EQ(
-      application->document().map()->AddLayer(com::Make<survey_editor::TestSurveyLayer>(other.dataset), 0),
+      application->document().map()->AddLayer(com::Make<editor_testing::TestSurveyLayer>(other.dataset), 0),
       S_OK);
   editWorkspace = other.workspace;
   StartEditing();

@@ -33,7 +33,7 @@ class ClassRenderer
     return shown_.dataset.CopyTo(SurveyDataset);
   }
   HRESULT get_Surveys(IEnumSurvey** Surveys) override { return shown_.objects.surveys.CopyTo(Surveys); }
-  // Objects and labels come together, in the first phase.
+  // Labels are drawn with their objects, in the first phase. The second is announced and draws nothing.
   HRESULT get_SupportedDrawPhases(int32_t* DrawPhases) override {
     return com::Answer(hostDrawGeography | hostDrawAnnotation, DrawPhases);
   }

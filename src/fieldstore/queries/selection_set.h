@@ -1,5 +1,5 @@
 // Selected objects of a survey class: a selection of the host on the class's table that gives survey objects
-// instead of rows.
+// instead of rows. No interface of the survey database hands one out so far.
 #pragma once
 
 #include "com/errors.h"

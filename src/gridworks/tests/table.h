@@ -10,6 +10,7 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "common/controls/grid_rows.h"
+#include "gridworks/testing/grid_client.h"
 #include "ui/dialogs/dialog.h"
 #include "ui/dialogs/hosted_control.h"
 #include "ui/windows/driver.h"
@@ -119,7 +120,7 @@ class Row final : public common::EditableGridRow<Row, IGridRowInit, IGridRowImag
   Log* log_ = nullptr;
 };
 
-class Client final : public common::GridClient<Client> {
+class Client final : public GridClient<Client> {
  public:
   HRESULT FinalConstruct(Log* log) {
     log_ = log;

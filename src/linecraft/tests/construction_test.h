@@ -29,7 +29,7 @@ inline std::string IdOf(const Ref<IKVPoint>& point) {
   return std::to_string(id);
 }
 
-struct ConstructionTest : survey_editor::ToolTest<CogoDataset> {
+struct ConstructionTest : editor_testing::ToolTest<CogoDataset> {
   explicit ConstructionTest(int32_t reference = 26943) : ToolTest(reference) {
     for (const auto type : {voskSurveyUOMDirection, voskSurveyUOMAngle})
       ChooseUnit(type, ui::VK_DOWN);  // gon

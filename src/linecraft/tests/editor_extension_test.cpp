@@ -6,7 +6,7 @@ namespace {
 
 using namespace package_testing;
 
-struct COGOEditorTest : survey_editor::EditorTest {
+struct COGOEditorTest : editor_testing::EditorTest {
   bool HasModel() {
     VARIANT_BOOL has = VARIANT_FALSE;
     EXPECT_EQ(EditorExtension<ICOGOEditor>(CLSID_COGOSurveyEditorExtension)->get_HasModel(&has), S_OK);

@@ -13,7 +13,7 @@ namespace {
 
 using namespace package_testing;
 
-struct StationingTest : survey_editor::ToolTest<CogoDataset> {
+struct StationingTest : editor_testing::ToolTest<CogoDataset> {
   explicit StationingTest(int32_t reference = 26943) : ToolTest(reference) {
     NewPoint(u"A", 0, 0);
     NewPoint(u"B", 35, 0);

@@ -9,7 +9,7 @@ namespace {
 
 using namespace package_testing;
 
-struct TraverseTest : survey_editor::ToolTest<Traverses> {
+struct TraverseTest : editor_testing::ToolTest<Traverses> {
   TraverseTest() {
     for (const auto type : {voskSurveyUOMDirection, voskSurveyUOMAngle})
       ChooseUnit(type, ui::VK_DOWN);  // gon
@@ -161,7 +161,7 @@ TEST_F(LinkTest, CountsFromTheGivenDirections) {
 }
 
 // The dataset's map shows all areas there twice as large.
-struct ParcelTest : survey_editor::ToolTest<Traverses> {
+struct ParcelTest : editor_testing::ToolTest<Traverses> {
   ParcelTest() : ToolTest(3857) { survey = NewSurvey(u"Parcel", ProjectedReference(32633)); }
 };
 

@@ -123,7 +123,7 @@ HRESULT ComputationsCommand::OnClick() {
       }
     }
     if (!found.empty()) return Show(surveyEditor, found);
-    ui::MessageBox(0, os::Text(IDS_NO_COMPUTATIONS), u"No Computations Message");
+    ui::MessageBox(0, os::Text(IDS_NO_COMPUTATIONS), os::Text(IDS_NO_COMPUTATIONS_CAPTION));
     return S_OK;
   });
 }

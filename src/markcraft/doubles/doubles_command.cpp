@@ -9,6 +9,7 @@
 #include "common/values/unit_converter.h"
 #include "markcraft/commands/command_texts.h"
 #include "markcraft/doubles/survey_sources.h"
+#include "os/resources.h"
 #include "ui/dialogs/dialog.h"
 
 namespace markcraft {
@@ -17,8 +18,8 @@ namespace {
 
 constexpr double kFirstLimit = 3;  // in the user's unit
 
-void Tell(const char16_t* text) {
-  ui::MessageBox(0, text, u"Survey Points in Tolerance Message", ui::MB_OK | ui::MB_ICONINFORMATION);
+void Tell(int text) {
+  ui::MessageBox(0, os::Text(text), os::Text(IDS_DOUBLES_MESSAGE), ui::MB_OK | ui::MB_ICONINFORMATION);
 }
 
 }  // namespace
@@ -76,14 +77,14 @@ HRESULT DoublesCommand::PointsToCheck(com::Ref<IEnumSurveyObject>* points) const
   const auto target = parts_.Target();
   com::Ref<ISurveyDataset> dataset;
   if (!target) {
-    Tell(u"No target survey is selected");
+    Tell(IDS_NO_TARGET);
     return S_OK;
   }
   RETURN_IF_FAILED(target->get_SurveyDataset(dataset.Out()));
   if (question_.among == voskSurveySelectedPointsInSurveyExplorer) {
     const common::SelectedPoints selected = common::PointsSelectedInExplorer(parts_.surveys);
     if (!selected.surveyClass) {
-      Tell(u"No Survey Points are selected in Survey Explorer");
+      Tell(IDS_NO_POINTS_SELECTED);
       return S_OK;
     }
     return common::SearchByIDSet(selected.surveyClass, selected.ids, points);

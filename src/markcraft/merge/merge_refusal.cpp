@@ -4,6 +4,7 @@
 #include "common/controls/grid_rows.h"
 #include "common/text_file.h"
 #include "os/files.h"
+#include "os/resources.h"
 #include "ui/dialogs/common_dialogs.h"
 #include "ui/dialogs/hosted_control.h"
 
@@ -41,8 +42,8 @@ void MergeRefusal::Show(MergeConflict conflict) {
 bool MergeRefusal::OnInitDialog() {
   const auto grid = ui::GetDlgControl<IUltraGrid>(hwnd(), IDC_MERGE_PROJECTS);
   if (!grid) return true;
-  common::AddColumn(grid, {.text = u"Survey Project", .width = 175});
-  common::AddColumn(grid, {.text = u"Currently locked by", .width = 175});
+  common::AddColumn(grid, {.text = os::Text(IDS_COLUMN_PROJECT), .width = 175});
+  common::AddColumn(grid, {.text = os::Text(IDS_LOCKED_BY), .width = 175});
   Fill();
   return true;
 }
@@ -65,11 +66,12 @@ void MergeRefusal::OnCommand(int id, int code) {
 
 void MergeRefusal::WriteReport() {
   const auto path =
-      ui::ChooseFile(hwnd(), {.save = true, .filter = u"Text Files (*.txt)|*.txt", .defaultExtension = u""});
+      ui::ChooseFile(hwnd(), {.save = true, .filter = os::Text(IDS_TEXT_FILES), .defaultExtension = u""});
   if (!path) return;
   const os::Status written = os::ReplaceFile(*path, common::ToTextFile(ReportMergeConflict(conflict_)));
   if (!written.ok())
-    ui::MessageBox(hwnd(), written.message(), u"Error Report File", ui::MB_OK | ui::MB_ICONEXCLAMATION);
+    ui::MessageBox(hwnd(), written.message(), os::Text(IDS_REPORT_FAILED),
+                   ui::MB_OK | ui::MB_ICONEXCLAMATION);
 }
 
 }  // namespace markcraft

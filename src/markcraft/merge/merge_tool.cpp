@@ -22,7 +22,6 @@ namespace markcraft {
 namespace {
 
 constexpr VARTYPE kRecorded[] = {VT_R8, VT_R4, VT_I4, VT_I2, VT_BSTR, VT_NULL, VT_DATE};
-constexpr char16_t kRefused[] = u"Point Merge Conflict";
 
 std::u16string NameOf(ISurveyPoint* point) {
   com::String name;
@@ -44,9 +43,9 @@ std::u16string Describe(ISurveyPoint* point) {
   return NameOf(point) + u" (" + NameOf(common::DatasetOf(point)) + u" - " + NameOf(survey) + u")";
 }
 
-void Refuse(std::u16string_view text, ISurveyPoint* from, ISurveyPoint* to, const char16_t* caption) {
-  ui::MessageBox(0, std::u16string(text) + u"\n\n" + Describe(from) + u'\n' + Describe(to), caption,
-                 ui::MB_OK | ui::MB_ICONERROR);
+void Refuse(int text, ISurveyPoint* from, ISurveyPoint* to) {
+  ui::MessageBox(0, os::Text(text) + u"\n\n" + Describe(from) + u'\n' + Describe(to),
+                 os::Text(IDS_MERGE_REFUSED), ui::MB_OK | ui::MB_ICONERROR);
 }
 
 }  // namespace
@@ -214,8 +213,8 @@ void MergeTool::Pick(ISurveyObject* object) {
   if (from_ && common::IsSameSurveyObject(from_, point)) {
     point = OtherAtSamePlace();
     if (!point) {
-      ui::MessageBox(0, u"Can not merge the same survey point. Please choose another survey point.",
-                     u"Survey Point Merge Tool Warning", ui::MB_OK | ui::MB_ICONWARNING);
+      ui::MessageBox(0, os::Text(IDS_SAME_POINT), os::Text(IDS_SAME_POINT_CAPTION),
+                     ui::MB_OK | ui::MB_ICONWARNING);
       return;
     }
     // Clicks can't tell them apart: the point that was there first stays.
@@ -258,11 +257,11 @@ bool MergeTool::MayMerge(ISurveyPoint* to) {
   com::Ref<ISurveyClass> points;
   const auto dataset = common::DatasetOf(from_);
   if (!dataset || !com::SameObject(dataset, common::DatasetOf(to))) {
-    Refuse(u"Points could not be merged! They belong to different Survey Datasets!", from_, to, kRefused);
+    Refuse(IDS_OTHER_DATASET, from_, to);
     return false;
   }
   if (FAILED(dataset->GetWorkspace(own.Out())) || !com::SameObject(own, parts_.EditWorkspace())) {
-    Refuse(u"Points could not be merged! Their workspace is not being edited.", from_, to, kRefused);
+    Refuse(IDS_WORKSPACE_NOT_EDITED, from_, to);
     return false;
   }
   const auto locked = PointMerge(from_, to).LockedSurveys();
@@ -297,7 +296,7 @@ void MergeTool::Merge(ISurveyPoint* to) {
     merged = SUCCEEDED(result);
     if (!merged) {
       common::ShowErrorInfoMessageBox(os::ModuleResources(),
-                                      u"Points could not be merged!\n\n" + vanishing + u'\n' + staying,
+                                      os::Text(IDS_MERGE_FAILED) + u"\n\n" + vanishing + u'\n' + staying,
                                       IDS_MERGE_TOOL, true);
     }
   }

@@ -56,7 +56,7 @@ TEST(MergePlan, TakesOverWhatCounts) {
 
 // `Case` is a dataset with points.
 template <class Case>
-struct Merged : Case, survey_editor::RunningEditor {
+struct Merged : Case, editor_testing::RunningEditor {
   Merged() : RunningEditor(this->dataset) {}
 
   HRESULT Merge(const Ref<IKVPoint>& from, const Ref<IKVPoint>& to) {

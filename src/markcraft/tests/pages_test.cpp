@@ -12,9 +12,9 @@ namespace markcraft {
 namespace {
 
 using namespace package_testing;
-using survey_editor::kCancel, survey_editor::kOK;
+using editor_testing::kCancel, editor_testing::kOK;
 
-struct Pages : survey_editor::EditorTest {
+struct Pages : editor_testing::EditorTest {
   void Type(int id, std::u16string_view text) {
     driver.Click(driver.Control(id));
     driver.Key('A', {ui::VK_CONTROL});

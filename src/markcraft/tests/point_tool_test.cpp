@@ -77,7 +77,7 @@ TEST(PointForm, DecidesWhatLeavingAFieldDoes) {
   }
 }
 
-struct PointToolTest : survey_editor::EditorTest {
+struct PointToolTest : editor_testing::EditorTest {
   PointToolTest() {
     os::SetUserLocale(os::Locale::Of("en-GB"));
     AddCustomFields();

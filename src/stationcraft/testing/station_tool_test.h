@@ -11,6 +11,6 @@ namespace stationcraft {
 using namespace station_testing;
 
 template <class Case>
-using StationToolTest = survey_editor::ToolTest<Case>;
+using StationToolTest = editor_testing::ToolTest<Case>;
 
 }  // namespace stationcraft

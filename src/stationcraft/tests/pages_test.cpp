@@ -6,7 +6,7 @@
 namespace stationcraft {
 namespace {
 
-using survey_editor::kCancel, survey_editor::kOK;
+using editor_testing::kCancel, editor_testing::kOK;
 
 struct Pages : StationToolTest<StationDataset> {
   void Type(int id, std::u16string_view text) {

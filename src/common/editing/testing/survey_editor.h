@@ -13,7 +13,7 @@
 #include "os/text.h"
 #include "ui/windows/driver.h"
 
-namespace survey_editor {
+namespace editor_testing {
 
 using namespace package_testing;
 
@@ -230,4 +230,4 @@ struct EditorTest : PackageDataset, RunningEditor {
   }
 };
 
-}  // namespace survey_editor
+}  // namespace editor_testing

@@ -6,7 +6,7 @@
 #include "os/locale.h"
 #include "ui/dialogs/hosted_control.h"
 
-namespace survey_editor {
+namespace editor_testing {
 
 // `Case` is a dataset with points.
 template <class Case>
@@ -122,4 +122,4 @@ struct ToolTest : Case, RunningEditor {
   Ref<ISurveyEditorTool> tool;
 };
 
-}  // namespace survey_editor
+}  // namespace editor_testing
