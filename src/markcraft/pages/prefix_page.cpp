@@ -82,9 +82,14 @@ void PrefixPage::OnCommand(int id, int code) {
   if (id == IDC_PREFIX && code == ui::EN_CHANGE) SetDirty(true);
 }
 
+// Nobody sees blanks around it.
+std::u16string PrefixPage::Typed() const {
+  return std::u16string(os::Trim(ui::GetWindowText(Item(IDC_PREFIX))));
+}
+
 HRESULT PrefixPage::CheckFields() {
   constexpr HRESULT kRefused = -1;
-  if (!IsTaken(ui::GetWindowText(Item(IDC_PREFIX)))) return S_OK;
+  if (!IsTaken(Typed())) return S_OK;
   ui::MessageBox(hwnd(), os::Text(IDS_PREFIX_TAKEN), os::Text(IDS_ERROR), ui::MB_ICONWARNING);
   return kRefused;
 }
@@ -93,7 +98,7 @@ HRESULT PrefixPage::Apply() {
   if (!extension() || (!definition_ && !survey_)) return E_FAIL;
   if (!hwnd()) return S_OK;
   RETURN_IF_FAILED(CheckFields());
-  const com::String prefix(ui::GetWindowText(Item(IDC_PREFIX)));
+  const com::String prefix(Typed());
   RETURN_IF_FAILED(definition_ ? definition_->put_Value(field_, com::Variant(prefix.view()))
                                : common::PutPointPrefix(survey_, prefix));
   SetDirty(false);

@@ -20,6 +20,7 @@ class PrefixPage final : public common::SurveyPage<PrefixPage, ISurveyExtensionP
   void OnCommand(int id, int code) override;
   HRESULT CheckFields() override;
   com::Ref<ISurveyDataset> Dataset() const;
+  std::u16string Typed() const;
   bool IsTaken(std::u16string_view prefix) const;  // by another project
   std::u16string Proposal() const;
 
