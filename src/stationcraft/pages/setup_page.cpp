@@ -162,7 +162,8 @@ bool SetupPage::TakeTypedSetup() {
   ui::Choices list(Item(IDC_SETUP));
   const std::u16string name(os::Trim(ui::GetDlgItemText(hwnd(), IDC_SETUP)));
   const int chosen = list.FindData(selected_);
-  const int listed = list.Text(chosen) == name ? chosen : list.Find(name);  // others may have the same name
+  const bool isChosen = os::Trim(list.Text(chosen)) == name;  // others may have the same one
+  const int listed = isChosen ? chosen : list.Find(name);
   setupTyped_ = false;
   if (name.empty() || listed >= 0) {
     selected_ = name.empty() ? -1 : static_cast<int>(list.Data(listed));
