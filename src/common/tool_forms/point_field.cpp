@@ -49,14 +49,18 @@ com::Ref<ISurveyObject> FindByFullName(ISurveyClass* points, std::u16string_view
   return nullptr;
 }
 
-// Where a new one may be meant, too. ".1001" is no new name: lists show points of a survey without prefix so.
-com::Ref<ISurveyObject> NamedIn(ISurveyObjectIdent* field, ISurveyClass* points) {
-  com::Ref<ISurveyObject> named;
+std::u16string NameIn(ISurveyObjectIdent* field) {
   com::String name;
-  if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
-  field->get_FieldText(1, name.Out());
-  const std::u16string_view typed = os::Trim(name.view());
-  return typed.starts_with(u'.') ? FindByFullName(points, typed) : nullptr;
+  if (field) field->get_FieldText(1, name.Out());
+  return std::u16string(os::Trim(name.view()));
+}
+
+com::Ref<ISurveyObject> NamedIn(ISurveyObjectIdent* field, ISurveyClass* points, bool mayBeNew) {
+  com::Ref<ISurveyObject> named;
+  if (!field || (SUCCEEDED(field->get_IdentObject(named.Out())) && named)) return named;
+  // ".1001" is no new name: lists show points of a survey without prefix so.
+  const std::u16string name = NameIn(field);
+  return mayBeNew && !name.starts_with(u'.') ? nullptr : FindByFullName(points, name);
 }
 
 }  // namespace
@@ -66,13 +70,11 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
   com::Ref<ISurveyDataset> dataset;
   com::Ref<ISurvey> survey;
   com::Ref<ISurveyPoint> made;
-  com::String name;
   com::Variant id;
   VARIANT_BOOL locked = VARIANT_FALSE, deleted = VARIANT_FALSE;
-  if (const com::Ref<ISurveyObject> named = NamedIn(field, points)) return named;
-  field->get_FieldText(1, name.Out());
-  const std::u16string_view typed = os::Trim(name.view());
-  if (typed.empty()) return former;
+  if (const com::Ref<ISurveyObject> named = NamedIn(field, points, true)) return named;
+  const std::u16string name = NameIn(field);
+  if (name.empty()) return former;
   com::SetErrorInfo(nullptr);
   const auto maker = com::Query<ISurveyPointClass>(points);
   if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
@@ -80,7 +82,7 @@ std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurve
       FAILED(survey->IsLocked(&locked)) || locked || FAILED(survey->IsDeleted(&deleted)) || deleted ||
       FAILED(maker->NewSurveyPoint(survey, made.Out())))
     return std::nullopt;
-  if (FAILED(made->put_Value(voskSurveyKVPointName, com::Variant(typed)))) return std::nullopt;
+  if (FAILED(made->put_Value(voskSurveyKVPointName, com::Variant(name)))) return std::nullopt;
   return made;
 }
 
@@ -92,12 +94,7 @@ std::u16string WhyNoPoint(int otherwise) {
 }
 
 com::Ref<ISurveyObject> ExistingPointIn(ISurveyObjectIdent* field, ISurveyClass* points) {
-  com::Ref<ISurveyObject> named;
-  com::String name;
-  if (!field) return nullptr;
-  if (SUCCEEDED(field->get_IdentObject(named.Out())) && named) return named;
-  field->get_FieldText(1, name.Out());
-  return FindByFullName(points, os::Trim(name.view()));
+  return NamedIn(field, points, false);
 }
 
 com::Ref<IGridCellEdit> NewPointEditor() {
@@ -162,12 +159,8 @@ void PointBox::Clear() {
 
 com::Ref<ISurveyObject> PointBox::Existing() const { return ExistingPointIn(field_, points_); }
 
-com::Ref<ISurveyObject> PointBox::Named() const { return field_ ? NamedIn(field_, points_) : nullptr; }
+com::Ref<ISurveyObject> PointBox::Named() const { return NamedIn(field_, points_, true); }
 
-std::u16string PointBox::name() const {
-  com::String name;
-  if (field_) field_->get_FieldText(1, name.Out());
-  return std::u16string(os::Trim(name.view()));
-}
+std::u16string PointBox::name() const { return NameIn(field_); }
 
 }  // namespace common
