@@ -9,6 +9,7 @@
 #include "exchange_merger/sets/set_fields.h"
 #include "exchange_merger/stored_setups.h"
 #include "os/numbers.h"
+#include "os/text.h"
 
 namespace exchange {
 namespace {
