@@ -52,7 +52,7 @@ HRESULT GeneralPage::Apply() {
   voskSurveyFormatTemplateUsageType usage = voskSurveyImportTemplate;
   RETURN_IF_FAILED(known->get_Name(oldName.Out()));
   RETURN_IF_FAILED(known->get_UsageType(&usage));
-  const std::u16string name = ui::GetDlgItemText(hwnd(), IDC_NAME);
+  const std::u16string name(os::Trim(ui::GetDlgItemText(hwnd(), IDC_NAME)));
   if (!os::EqualNoCase(name, oldName) && IsTemplateStored(usage, name)) {
     const os::Resources& texts = os::ModuleResources();
     ui::MessageBox(hwnd(), texts.String(IDS_TEMPLATE_EXISTS), texts.String(IDS_TEMPLATE_CAPTION));

@@ -78,18 +78,19 @@ void TemplatesPage::OnCommand(int id, int code) {
 std::u16string TemplatesPage::AskName(int caption) const {
   com::Ref<IHostTextPageObject> prompt;
   VARIANT_BOOL ok = VARIANT_FALSE;
-  com::String name;
+  com::String typed;
   const os::Resources& texts = os::ModuleResources();
   if (FAILED(com::CreateObject(CLSID_HostTextPageObject, &prompt)) ||
       FAILED(prompt->DoModal(com::String(texts.String(caption)).get(),
                              com::String(texts.String(IDS_TEMPLATE_NAME_PROMPT)).get(), nullptr,
                              static_cast<int32_t>(hwnd()), &ok)) ||
-      !ok || FAILED(prompt->get_Text(name.Out()))) {
+      !ok || FAILED(prompt->get_Text(typed.Out()))) {
     return {};
   }
+  const std::u16string name(os::Trim(typed));
   const bool taken =
       std::ranges::any_of(entries_, [&](const Entry& entry) { return os::EqualNoCase(entry.name, name); });
-  return taken ? std::u16string() : name.str();
+  return taken ? std::u16string() : name;
 }
 
 void TemplatesPage::Add() {

@@ -320,7 +320,7 @@ TEST_F(Wizard, ManagesExportTemplates) {
     driver.Click(IDC_DELETE_TEMPLATE);  // not the last one
     name(u"Office");
     driver.Click(IDC_ADD_TEMPLATE);
-    name(u"office");  // taken
+    name(u"office ");  // taken
     driver.Click(IDC_ADD_TEMPLATE);
     EXPECT_EQ(ui::Choices(driver.Control(IDC_TEMPLATES)).Count(), 2);
     ui::Choices(driver.Control(IDC_TEMPLATES)).Select(0);
