@@ -83,6 +83,26 @@ TEST_F(LinkToolTest, PicksNoPointBelowARefusedVertex) {
   EXPECT_EQ(Links(fences, 1), "0 1 0");
 }
 
+// Other features may have free vertices at the same place.
+TEST_F(LinkToolTest, AClickMeansWhatIsSelectedThere) {
+  const Ref<IHostTable> walls = NewFeatures(u"Walls", hostGeometryPolyline);
+  Add(walls, u"", 0, Line({{30, 10}, {30, 30}}));
+  Link(fences, 1, {{1, 2}});
+  Show(walls);
+  for (const bool selected : {false, true}) {
+    if (selected) {
+      Select(layer);
+      ExpectRefusal(u"This feature vertex is already linked");
+    }
+    Click(30, 10);
+    Click(0, 0);
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+    EXPECT_EQ(Links(walls, 1), selected ? "0 0" : "1 0");
+    EXPECT_EQ(Links(fences, 1), "0 2 0");
+    if (!selected) Undo();
+  }
+}
+
 // The radius is that of the moment, not that of when the tool was picked.
 TEST_F(LinkToolTest, ReachesAsFarAsTheMapShowsIt) {
   LookAt(30, 5, 20000);

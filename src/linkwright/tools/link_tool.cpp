@@ -111,19 +111,17 @@ bool LinkTool::PickVertices(IHostPoint* place, double radius) {
     }
   }
   std::set<int> refusals;
-  for (const auto* list : {&selected, &others}) {
-    for (const common::FoundVertex& each : *list) {
-      Vertex vertex;
-      if (const int refusal = Check(each, &vertex)) {
-        refusals.insert(refusal);
-      } else {
-        vertices_.push_back(std::move(vertex));
-      }
+  for (const common::FoundVertex& each : selected.empty() ? others : selected) {
+    Vertex vertex;
+    if (const int refusal = Check(each, &vertex)) {
+      refusals.insert(refusal);
+    } else {
+      vertices_.push_back(std::move(vertex));
     }
-    if (!vertices_.empty()) break;
   }
+  if (!vertices_.empty()) return true;  // who reads of a refusal thinks that nothing was picked
   for (const int refusal : refusals) Refuse(refusal);
-  return !vertices_.empty() || refusals.empty();
+  return refusals.empty();
 }
 
 // ---- survey points
