@@ -38,6 +38,7 @@ TEST_F(DetailAreaTest, ShowsTheFieldWithTheFocus) {
       EXPECT_TRUE(ui::GetClientRect(area.hwnd()).Contains(Place(field))) << size.cx;
     }
   }
+  EXPECT_EQ(Place(form.hwnd()).left, 0) << "with its label";
 }
 
 // A grid, for example: keys begin at its head, the mouse where it was pressed.
