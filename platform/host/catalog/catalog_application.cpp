@@ -179,10 +179,11 @@ void CatalogApplication::Copy() {
 void CatalogApplication::Paste() {
   const auto target = catalog_->selection().Target();
   VARIANT_BOOL moves = VARIANT_FALSE;
-  if (CanPut(copied_, target, &moves) &&
-      (!moves || ui::MessageBox(Window(), os::Text(kTextOnlyMoves), ui::GetWindowText(Window()),
-                                ui::MB_YESNO | ui::MB_ICONQUESTION) == ui::IDYES))
-    Put(copied_, target);
+  if (!CanPut(copied_, target, &moves)) return;
+  if (moves && ui::MessageBox(Window(), os::Text(kTextOnlyMoves) + NameOf(target),
+                              ui::GetWindowText(Window()), ui::MB_YESNO | ui::MB_ICONQUESTION) != ui::IDYES)
+    return;
+  Put(copied_, target);
 }
 
 bool CatalogApplication::CanPut(const CatalogObjects& objects, const com::Ref<IHostCatalogObject>& target,
