@@ -131,16 +131,24 @@ void CorrectionDialog::OnCommand(int id, int code) {
 }
 
 // In shared workspaces no undo reaches the project. Its computations would then count as up to date with the
-// correction that stays.
+// correction that stays, so all is saved with it. Edits that can't be saved are told of before it is stored.
 void CorrectionDialog::Apply() {
-  const auto settings = SettingsOf(survey_);
+  const com::Ref<ISurvey> survey = survey_;
+  const auto settings = SettingsOf(survey);
   const std::optional<double> correction = Correction();
   if (!settings || !correction) return;
-  const bool shared = IsShared(survey_);
+  const auto shared = IsShared(survey) ? common::FindEditSketch(editor_).As<IHostEditor>() : nullptr;
+  const auto save = [&] {
+    const bool saved = !shared || SUCCEEDED(shared->SaveEdits());
+    if (!saved)
+      common::ShowErrorInfoMessageBox(os::ModuleResources(), std::nullopt, IDS_CORRECTION, true, hwnd());
+    return saved;
+  };
   if (shared && ui::MessageBox(hwnd(), os::Text(IDS_CORRECTION_SHARED), os::Text(IDS_CORRECTION),
                                ui::MB_YESNO | ui::MB_ICONWARNING | ui::MB_DEFBUTTON2) != ui::IDYES)
     return;
-  common::ComputationSettings stored(survey_);
+  if (!save()) return;
+  common::ComputationSettings stored(survey);
   com::Variant before;
   settings->GetAngleCorrection(&before, nullptr);
   const HRESULT result =
@@ -149,10 +157,8 @@ void CorrectionDialog::Apply() {
         return stored.Store();
       });
   if (SUCCEEDED(result)) {
-    const auto host = shared ? common::FindEditSketch(editor_).As<IHostEditor>() : nullptr;
     Destroy();
-    if (host && FAILED(host->SaveEdits()))
-      common::ShowErrorInfoMessageBox(os::ModuleResources(), std::nullopt, IDS_CORRECTION, true);
+    save();
     return;
   }
   settings->SetAngleCorrection(before);

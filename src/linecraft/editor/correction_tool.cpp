@@ -81,7 +81,7 @@ void CorrectionTool::Closed() {
     application_->put_CurrentTool(nullptr);
 }
 
-HRESULT CorrectionTool::OnStartEditing() {
+HRESULT CorrectionTool::TargetSurveyChanged() {
   return com::Guard([&] {
     if (IsOpen()) dialog_->Read();
   });

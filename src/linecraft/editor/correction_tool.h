@@ -33,8 +33,9 @@ class CorrectionTool final : public common::Command<CorrectionTool, IHostTool, c
   HRESULT Refresh(uint32_t) override { return S_OK; }
   HRESULT Deactivate(VARIANT_BOOL* Complete) override;
 
-  HRESULT OnStartEditing() override;
-  HRESULT OnStopEditing(VARIANT_BOOL) override { return OnStartEditing(); }
+  HRESULT TargetSurveyChanged() override;
+  HRESULT OnStartEditing() override { return TargetSurveyChanged(); }
+  HRESULT OnStopEditing(VARIANT_BOOL) override { return TargetSurveyChanged(); }
   HRESULT UOMFormatChanged(voskSurveyUOMType Type) override;
 
  private:

@@ -4,6 +4,7 @@
 #include "host/testing/map_steps.h"
 #include "host/testing/test_server.h"
 #include "idl/host_names.h"
+#include "idl/layerhost.h"
 #include "idl/markcraft.h"
 #include "idl/survey_editor.h"
 #include "linecraft/resource_ids.h"
@@ -294,6 +295,10 @@ struct CorrectionTest : MapTest {
 };
 
 TEST_F(CorrectionTest, TwoDirectionsCorrectTheSurvey) {
+  const Ref<ISurvey> bridges = NewSurvey(u"Bridges");
+  Ref<IHostLayer> layer;
+  ASSERT_EQ(editor.application().document().map()->get_Layer(0, layer.Out()), S_OK);
+  layer.As<ISurveyLayer>()->put_ShowAllSurveys(VARIANT_TRUE);
   Use([&] {
     Open();
     driver.Type(u"90");
@@ -306,6 +311,12 @@ TEST_F(CorrectionTest, TwoDirectionsCorrectTheSurvey) {
     driver.Key('Z', {ui::VK_CONTROL});
     EXPECT_EQ(Correction(), 0);
     Open();
+    const auto project = [&] { return driver.Text(IDC_PROJECT); };
+    const auto surveys = common::RunningSurveyEditor().As<ISurveyEditor>();
+    EXPECT_EQ(project(), u"Demo - Roads");
+    EXPECT_EQ(surveys->putref_TargetSurvey(bridges), S_OK);
+    EXPECT_EQ(project(), u"Demo - Bridges");
+    EXPECT_EQ(surveys->putref_TargetSurvey(survey), S_OK);
     Drag(1000, 1000, 1000, 1040);
     driver.Advance(1000);  // no double click
     Press(driver, editor, u"&Pan");
