@@ -338,6 +338,12 @@ void SurveyEditor::ExplorerCloses() {
   highlight_.Refresh();
 }
 
+void SurveyEditor::StoredElsewhere() {
+  voskSurveyObjectDataState state{};
+  OperationStopped();
+  if (const auto form = com::Query<IActiveObjectDataState>(tools_.active())) form->UpdateData(&state);
+}
+
 void SurveyEditor::FocusMoved() { Fire(&ISurveyEditorEvents::ExplorerStateChanged); }
 
 com::Ref<IResultSetDef> SurveyEditor::SelectionOfObject() {

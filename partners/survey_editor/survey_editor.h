@@ -159,6 +159,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void Delete() override;
   void ExplorerOpened() override;
   void ExplorerCloses() override;
+  void StoredElsewhere() override;
   com::Ref<IResultSetDef> SelectionOfObject() override;
 
   // ---- ToolSite::Owner

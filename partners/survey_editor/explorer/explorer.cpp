@@ -66,11 +66,7 @@ HRESULT Explorer::OnPaneClosed(int32_t hWnd) {
 
 HRESULT Explorer::Refresh() {
   return com::Guard([&] {
-    if (!window_) return;
-    window_->ReadSelection();
-    owner_->shown().Refresh();
-    window_->Forget();
-    window_->ShowSet();
+    if (window_) owner_->StoredElsewhere();
   });
 }
 

@@ -15,8 +15,9 @@ class Explorer final : public com::Face<ISurveyExplorer, IHostPaneOwner> {
   struct Owner : ExplorerWindow::Owner {
     virtual IHostApplication* application() = 0;
     virtual IUOMSupport* units() = 0;
-    virtual void ExplorerOpened() = 0;  // its window is there, its place for tools is still empty
-    virtual void ExplorerCloses() = 0;  // the tool's form goes back
+    virtual void ExplorerOpened() = 0;   // its window is there, its place for tools is still empty
+    virtual void ExplorerCloses() = 0;   // the tool's form goes back
+    virtual void StoredElsewhere() = 0;  // past the editor's sketch
     virtual com::Ref<IResultSetDef> SelectionOfObject() = 0;  // with its form shown; null: none
 
    protected:

@@ -3,12 +3,14 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/commands/survey_extensions.h"
 #include "common/identifiers.h"
 #include "common/layers/survey_layers.h"
 #include "idl/fieldstore.h"
 #include "idl/host_application.h"
 #include "idl/host_display.h"
 #include "idl/host_map.h"
+#include "idl/survey_editor.h"
 #include "idl/survey_engine.h"
 #include "transferdesk/coordinate_systems.h"
 #include "transferdesk/resource_ids.h"
@@ -140,6 +142,8 @@ void ImportRun::ShowOnMap(bool imported) const {
   }
   maps->get_ActiveView(view.Out());
   if (view) view->Refresh();
+  com::Ref<ISurveyExplorer> explorer;
+  if (SUCCEEDED(common::FindSurveyExtension(map_, CLSID_SurveyEditor, &explorer))) explorer->Refresh();
 }
 
 HRESULT ImportRun::Run() {

@@ -62,6 +62,47 @@ struct Explorer : ExchangeMap {
   }
 };
 
+TEST_F(Explorer, ShowsWhatAnImportHasStored) {
+  AddImportTemplate();
+  const Ref<IKVPoint> a = NewPoint(u"A");
+  Store(a);
+  Open();
+  Select({Class<ISurveyClass>(u"Point")});
+  const std::u16string file = Write(u"points.txt", "A 400000 5500000 10\n1002 400010 5500000 11\n");
+  const auto import = [&] {
+    Click(CLSID_CorvaneImportCommand, [&] {
+      driver.Click(kNext);
+      TypeFile(file);
+      for (int page = 0; page < 3; ++page) driver.Click(kNext);
+      Finish(u"The data have been imported successfully.");
+    });
+    driver.Idle();
+  };
+  ASSERT_EQ(editor.application().editor().StartEditing(workspace), S_OK);
+  import();
+  const ui::TreeView* lists = FindLists(editor.hwnd());
+  EXPECT_EQ(os::ToUtf8(lists->Get(lists->Children(0)[0]).text), "Point (2)");
+
+  // The form of a point that had no place.
+  Ref<ISurveyEditor> surveys;
+  Ref<ISurveyEditorTool> form;
+  voskSurveyObjectDataState state{};
+  const auto shown = New<ISingleObjectResultSetDef>(CLSID_SingleObjectResultSetDef);
+  Ref<IHostOperationStack> steps;
+  ASSERT_EQ(editor.application().document().get_OperationStack(steps.Out()), S_OK);
+  ASSERT_EQ(steps->Undo(), S_OK);
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  ASSERT_EQ(shown->SetObject(String(u"XY-Point").get(), a.As<ISurveyObject>()), S_OK);
+  ASSERT_EQ(surveys->NewResultSet(nullptr, shown, voskSurveyRSViewDetail, nullptr), S_OK);
+  ASSERT_EQ(surveys->get_ActiveTool(form.Out()), S_OK);
+  form.As<IActiveObjectDataState>()->get_DataState(&state);
+  EXPECT_EQ(state, voskSurveyObjectDataIncomplete);
+  import();
+  form.As<IActiveObjectDataState>()->get_DataState(&state);
+  EXPECT_EQ(state, voskSurveyObjectDataValid);
+  editor.application().editor().StopEditing(VARIANT_FALSE);
+}
+
 // They lie at the same place.
 TEST_F(Explorer, PointsOfTwoSystemsMeetInOneFile) {
   NewPoint(u"A", 500000, 5500000);
