@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "common/editing/edit_bracket.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/markwork.h"
 #include "markcraft/checks/coordinate_check.h"
@@ -66,8 +67,10 @@ HRESULT UpdatePoints(ISurveyEditor* editor, std::u16string_view step,
   *skipped = static_cast<int>(points.size() - open.size());
   if (open.empty()) return S_OK;
   return common::EditObjects(editor, step, [&](ISurveyEditorSketch* sketch) -> HRESULT {
-    for (const com::Ref<ISurveyPoint>& point : open) RETURN_IF_FAILED(sketch->StoreObject(point));
-    return S_OK;
+    com::Ref<IHostWorkspace> workspace;
+    sketch->get_EditWorkspace(workspace.Out());
+    return common::StoreTogether(workspace, open.size(),
+                                 [&](std::size_t i) { return sketch->StoreObject(open[i]); });
   });
 }
 

@@ -52,6 +52,7 @@ HRESULT VerticesCommand::OnClick() {
   return com::Guard([&]() -> HRESULT {
     AccuracyDialog accuracy(parts_.surveys, reference);
     if (accuracy.DoModal(0) != ui::IDOK) return S_OK;
+    const ui::WaitCursor wait;
     const std::u16string step(os::Text(IDS_VERTICES_COMMAND + 2));
     VertexPoints points(survey, accuracy.accuracy(), naming);
     RETURN_IF_FAILED(points.Read(selected));
@@ -60,7 +61,6 @@ HRESULT VerticesCommand::OnClick() {
       return S_OK;
     }
     {
-      const ui::WaitCursor wait;
       Progress progress(parts_.Window(), points.featureCount());
       RETURN_IF_FAILED(common::EditFeatures(parts_.host, step, common::LinkReaction::kNone, [&] {
         return common::EditObjects(parts_.surveys, step, [&](ISurveyEditorSketch* sketch) {
