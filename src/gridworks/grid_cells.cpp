@@ -263,15 +263,15 @@ bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   }
   if (message == ui::WM_CHAR) {
     if (wParam < 32 || !IsCell(active_)) return false;
-    EditActiveCell({wParam, lParam});
+    if (!EditActiveCell({wParam, lParam}) && !keyTaken_) ui::MessageBeep();
     return true;
   }
   const auto key = static_cast<ui::UINT>(wParam);
   const int32_t modifiers = PressedModifiers();
-  if (keys_.Dispatch({static_cast<int32_t>(key), modifiers},
-                     [&](int32_t id) { return FireAccelerateKey(id, modifiers); })) {
-    return true;
-  }
+  keyTaken_ = true;  // its character comes next, perhaps while the client still asks something
+  keyTaken_ = keys_.Dispatch({static_cast<int32_t>(key), modifiers},
+                             [&](int32_t id) { return FireAccelerateKey(id, modifiers); });
+  if (keyTaken_) return true;
   switch (key) {
     case ui::VK_ESCAPE:
       return true;

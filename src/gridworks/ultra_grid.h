@@ -308,6 +308,7 @@ class UltraGrid final
   bool focused_ = false;  // the focus is in the control's window or in one inside it
   bool rowsAdded_ = false;
   bool keepsRefused_ = false;
+  bool keyTaken_ = false;  // the last one, by the client
   AcceleratorTable<KeyAccelerator> keys_;
   AcceleratorTable<PointerAccelerator> pointers_;
   com::Ref<GridForwarder> forwarder_;

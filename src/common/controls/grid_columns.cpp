@@ -24,6 +24,16 @@ void AddColumn(IUltraGrid* grid, const ColumnSpec& spec) {
   grid->AppendColumn(column, VARIANT_TRUE);
 }
 
+void TellOfNumbers(IUltraGrid* grid) {
+  constexpr int32_t kSigns[] = {ui::VK_SUBTRACT, ui::VK_OEM_MINUS, ui::VK_DECIMAL, ui::VK_OEM_PERIOD,
+                                ui::VK_OEM_COMMA};
+  for (const int32_t key : kSigns) grid->AddKeyAccelerator(key, key, 0);
+  for (int32_t digit = 0; digit < 10; ++digit) {
+    for (const int32_t first : {int32_t{u'0'}, int32_t{ui::VK_NUMPAD0}})
+      grid->AddKeyAccelerator(first + digit, first + digit, 0);
+  }
+}
+
 void StoreTypedCells(IUltraGrid* grid) {
   grid->put_AutoStoreCell(VARIANT_TRUE);
   if (const auto cells = com::Query<IRefusedCells>(grid)) cells->put_KeepRefusedCells(VARIANT_TRUE);

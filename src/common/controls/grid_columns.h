@@ -18,6 +18,10 @@ struct ColumnSpec {
 };
 void AddColumn(IUltraGrid* grid, const ColumnSpec& spec);
 
+// The grid tells of keys that begin a number, before it types them: by their codes. For columns in which none
+// can be typed, since something is chosen there.
+void TellOfNumbers(IUltraGrid* grid);
+
 // Of forms: what is typed is stored when its cell is left. What is refused stays there until it is mended, so
 // rows tell why they refuse, or show it.
 void StoreTypedCells(IUltraGrid* grid);

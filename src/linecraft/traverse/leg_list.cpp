@@ -35,10 +35,7 @@ void LegList::Attach(IUltraGrid* grid) {
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   grid_->put_StateImage(VARIANT_TRUE);
   grid_->AddKeyAccelerator(ui::VK_RETURN, ui::VK_RETURN, 0);
-  for (int32_t digit = 0; digit < 10; ++digit) {
-    for (const int32_t first : {int32_t{u'0'}, int32_t{ui::VK_NUMPAD0}})
-      grid_->AddKeyAccelerator(first + digit, first + digit, 0);
-  }
+  common::TellOfNumbers(grid_);
   for (const ColumnText& column : kColumns)
     common::AddColumn(grid_, {.text = os::Text(column.text), .width = column.width, .right = column.right});
   listener_.Connect(

@@ -50,10 +50,7 @@ bool MeasurementPage::OnInitDialog() {
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   grid_->put_StateImage(VARIANT_TRUE);
   for (const int32_t key : kRowKeys) grid_->AddKeyAccelerator(key, key, 0);
-  for (int32_t digit = 0; digit < 10; ++digit) {
-    for (const int32_t first : {int32_t{u'0'}, int32_t{ui::VK_NUMPAD0}})
-      grid_->AddKeyAccelerator(first + digit, first + digit, 0);
-  }
+  common::TellOfNumbers(grid_);
   gridEvents_.Connect(grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) {
     OnGridEvent(event, arguments);
   });
