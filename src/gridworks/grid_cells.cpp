@@ -262,7 +262,7 @@ bool UltraGrid::OnKey(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
     if (!hwnd()) return true;
   }
   if (message == ui::WM_CHAR) {
-    if (wParam < 32 || !IsCell(active_)) return false;
+    if (wParam < 32) return false;
     if (!EditActiveCell({wParam, lParam}) && !keyTaken_) ui::MessageBeep();
     return true;
   }

@@ -90,6 +90,7 @@ std::u16string PrefixPage::Typed() const {
 HRESULT PrefixPage::CheckFields() {
   constexpr HRESULT kRefused = -1;
   if (!IsTaken(Typed())) return S_OK;
+  ui::FocusControl(Item(IDC_PREFIX));
   ui::MessageBox(hwnd(), os::Text(IDS_PREFIX_TAKEN), os::Text(IDS_ERROR), ui::MB_ICONWARNING);
   return kRefused;
 }

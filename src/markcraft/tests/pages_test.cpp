@@ -68,7 +68,7 @@ TEST_F(Pages, EachProjectHasAPrefixOfItsOwn) {
       driver.Click(ui::IDOK);
     });
     driver.Next([&] {
-      Type(IDC_PREFIX, u"It's ");
+      driver.Type(u"It's ");  // over the refused one
       driver.Picture("prefix_page", driver.Active());
       driver.Click(kOK);
     });
