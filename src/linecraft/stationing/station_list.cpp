@@ -38,6 +38,7 @@ void StationList::Attach(IUltraGrid* grid) {
   grid_->put_EatEscRet(VARIANT_TRUE);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   for (const int32_t key : {ui::VK_RETURN, ui::VK_TAB}) grid_->AddKeyAccelerator(key, key, 0);
+  common::TellOfNumbers(grid_);
   listener_.Connect(
       grid_, [this](int32_t event, const com::Arguments& arguments, VARIANT*) { OnEvent(event, arguments); });
 }
@@ -122,7 +123,11 @@ void StationList::OnEvent(int32_t event, const com::Arguments& arguments) {
       if (!filling_) Store();
       break;
     case DISPID_IUltraGridEvents_AccelerateKey:
-      if (OnKey()) *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+      if (arguments[0].lVal != ui::VK_RETURN && arguments[0].lVal != ui::VK_TAB) {
+        OnNumber();
+      } else if (OnKey()) {
+        *static_cast<VARIANT_BOOL*>(arguments[2].byref) = VARIANT_TRUE;
+      }
       break;
     default:
       break;
@@ -164,6 +169,20 @@ bool StationList::OnKey() {
   if (stationing.IsVariable() && row + 1 == rows) AddEmpty(stationing.segments.size());
   const bool fits = row + 1 < rows - (stationing.IsEven() ? 1 : 0) || stationing.IsVariable();
   return fits && GoTo(row + 1, stationing.IsVariable() ? StationRow::kValue : StationRow::kOffset);
+}
+
+// Behind a type the value is meant, behind computed distances the offset.
+void StationList::OnNumber() {
+  int32_t row = -1, place = -1;
+  grid_->GetActiveCell(&row, &place);
+  if (list_.session->readOnly || row < 0 || place < 0 || place >= std::ssize(list_.columns)) return;
+  const StationRow::Column column = list_.columns[place];
+  if (column == StationRow::kType) {
+    GoTo(row, StationRow::kValue);
+  } else if (column < StationRow::kOffset &&
+             (column != StationRow::kValue || !list_.stationing->IsVariable())) {
+    GoTo(row, StationRow::kOffset);
+  }
 }
 
 bool StationList::Store() {

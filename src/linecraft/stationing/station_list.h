@@ -30,6 +30,7 @@ class StationList {
  private:
   void OnEvent(int32_t event, const com::Arguments& arguments);
   bool OnKey();
+  void OnNumber();
   bool GoTo(int32_t row, StationRow::Column column);
   void AddEmpty(std::size_t at);
   void Remove(std::size_t at);

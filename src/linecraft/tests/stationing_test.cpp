@@ -74,10 +74,12 @@ TEST_F(StationingTest, EvenStationsNeedAllTheirPoints) {
   Fill({u"4"});
   EXPECT_EQ(List(), "8.750 m|||\n8.750 m|||\n8.750 m|||\n8.750 m|35.000 m||P1.B\n");
   EXPECT_EQ(State(), voskSurveyObjectDataIncomplete);
-  for (int i = 0; i < 7; ++i) Tab();
+  driver.Key(ui::VK_SUBTRACT);  // no distance can be meant here
+  driver.Type(u"2");
+  for (int i = 0; i < 6; ++i) Tab();
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
   EXPECT_EQ(List(),
-            "8.750 m|8.750 m||P1.SP1\n8.750 m|17.500 m||P1.SP2\n8.750 m|26.250 m||P1.SP3\n"
+            "8.750 m|8.750 m|-2.000 m|P1.SP1\n8.750 m|17.500 m||P1.SP2\n8.750 m|26.250 m||P1.SP3\n"
             "8.750 m|35.000 m||P1.B\n");
   Turn('T');
   Turn('R');
