@@ -157,17 +157,23 @@ void SurveyEditor::OperationStopped() {
   ExplorerWindow* window = explorer_.window();
   if (window) window->ReadSelection();
   shown_.Refresh();
-  // The tool that has deleted its object is still at work.
-  if (shown_.IsOutOfDate()) later_.Post([this] { ReplaceObject(); });
+  // The tool that has stored or deleted its object is still at work.
+  later_.Post([this] { FollowObject(); });
   if (!window) return;
   window->Forget();
   window->ShowSet();
 }
 
-void SurveyEditor::ReplaceObject() {
-  if (!shown_.IsOutOfDate()) return;
-  Switch([this] { shown_.Update(); }, false);
-  if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+void SurveyEditor::FollowObject() {
+  ExplorerWindow* const window = explorer_.window();
+  if (shown_.IsOutOfDate()) {
+    Switch([this] { shown_.Update(); }, false);
+    if (window) window->ShowSet();
+  } else if (const auto form = com::Query<IActiveObjectDataState>(tools_.active())) {
+    voskSurveyObjectDataState state{};
+    form->UpdateData(&state);
+    ToolStateChanged();
+  }
 }
 
 HRESULT SurveyEditor::UndoOrRedo(bool undo) {
@@ -336,12 +342,6 @@ void SurveyEditor::ExplorerOpened() {
 void SurveyEditor::ExplorerCloses() {
   tools_.Leave(explorer_.detail());
   highlight_.Refresh();
-}
-
-void SurveyEditor::StoredElsewhere() {
-  voskSurveyObjectDataState state{};
-  OperationStopped();
-  if (const auto form = com::Query<IActiveObjectDataState>(tools_.active())) form->UpdateData(&state);
 }
 
 void SurveyEditor::FocusMoved() { Fire(&ISurveyEditorEvents::ExplorerStateChanged); }

@@ -113,7 +113,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void Switch(const std::function<void()>& change, bool focus);
   void SetsChanged(const std::function<void()>& change, bool focus);
   void ReadAgain(Event event);
-  void ReplaceObject();
+  void FollowObject();
   IDs Chosen();  // of the shown list: the object with its form, or the selected ones
   void ObjectChanged();
   ToolKeys::Places KeyPlaces() const;
@@ -159,7 +159,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void Delete() override;
   void ExplorerOpened() override;
   void ExplorerCloses() override;
-  void StoredElsewhere() override;
+  void StoredElsewhere() override { OperationStopped(); }
   com::Ref<IResultSetDef> SelectionOfObject() override;
 
   // ---- ToolSite::Owner

@@ -327,6 +327,42 @@ TEST_F(CorrectionTest, TwoDirectionsCorrectTheSurvey) {
   });
 }
 
+TEST_F(CorrectionTest, OutdatesWhatIsShown) {
+  Ref<IHostExtension> naming;
+  const auto surveys = common::RunningSurveyEditor().As<ISurveyEditor>();
+  EXPECT_EQ(surveys.As<ISurveyEditorExtensionManager>()->FindExtension(
+                host::testing::Identifier(CLSID_MarkcraftSurveyEditorExtension), naming.Out()),
+            S_OK);
+  EXPECT_EQ(naming.As<IMarkcraftSurveyEditorExtension>()->put_AutoComplete(VARIANT_FALSE), S_OK);
+  Use([&] {
+    const auto state = [&] {
+      Ref<ISurveyEditorTool> form;
+      voskSurveyObjectDataState state{};
+      surveys->get_ActiveTool(form.Out());
+      EXPECT_EQ(form.As<IActiveObjectDataState>()->get_DataState(&state), S_OK);
+      return state;
+    };
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    driver.Type(u"A");
+    Tab();
+    driver.Type(u"45");
+    Tab(3);
+    driver.Type(u"20");
+    Tab(3);
+    EXPECT_EQ(state(), voskSurveyObjectDataValid);
+    ui::SetFocus(editor.hwnd());
+    Open();
+    driver.Type(u"90");
+    Tab();
+    driver.Type(u"45");
+    driver.Key('A', {ui::VK_MENU});
+    EXPECT_EQ(state(), voskSurveyObjectDataOutOfDate);
+    driver.Key('Z', {ui::VK_CONTROL});
+    EXPECT_EQ(state(), voskSurveyObjectDataValid);
+  });
+}
+
 struct SharedCorrectionTest : CorrectionTest {
   SharedCorrectionTest() : CorrectionTest(fieldpages::testing::NewServerWorkspace()) {}
 };

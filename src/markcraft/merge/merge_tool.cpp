@@ -279,7 +279,11 @@ bool MergeTool::MayMerge(ISurveyPoint* to) {
 void MergeTool::Merge(ISurveyPoint* to) {
   const com::Ref<ISurveyPoint> from = from_, target(to);
   const auto record = listeners_.As<ISurveyPointMergeToolData>();
+  com::Ref<ISurveyEditorTool> form;  // may show either point, or what uses one
+  voskSurveyObjectEditingState state{};
   bool merged = false;
+  parts_.surveys->get_ActiveTool(form.Out());
+  if (const auto typed = form.As<IActiveObjectEditingState>()) typed->UpdateEditing(&state);
   if (record) {
     record->ClearPointValues();
     record->ClearMergedCoordinates();
@@ -300,12 +304,7 @@ void MergeTool::Merge(ISurveyPoint* to) {
                                       IDS_MERGE_TOOL, true);
     }
   }
-  if (merged) {  // the form may show the point that stays
-    com::Ref<ISurveyEditorTool> form;
-    voskSurveyObjectDataState state{};
-    parts_.surveys->get_ActiveTool(form.Out());
-    if (const auto shown = form.As<IActiveObjectDataState>()) shown->UpdateData(&state);
-  }
+  if (merged && form) form->Refresh();
   LetGo();
   RefreshWindow();
   if (!listeners_) return;

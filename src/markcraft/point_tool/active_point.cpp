@@ -19,6 +19,7 @@ HRESULT ActivePoint::Read(ISurveyEditor* editor) {
   const auto relations = object.As<IRelsEdit>();
   if (!point || !relations || FAILED(object->get_SurveyClass(class_.Out())) || !class_) return E_FAIL;
   point_ = point;
+  object->get_LatestModified(&timeTag_);
 
   com::Ref<IEnumSurveyObject> coordinates;
   com::Ref<ISurveyObject> first, second;
@@ -81,6 +82,11 @@ bool ActivePoint::IsOutOfDate() const {
     if (SUCCEEDED(coordinate->get_LatestModified(&its)) && its > own) return true;
   }
   return false;
+}
+
+bool ActivePoint::HasChanged() const {
+  int32_t now = 0;
+  return point_ && SUCCEEDED(object()->get_LatestModified(&now)) && now != timeTag_;
 }
 
 }  // namespace markcraft

@@ -41,6 +41,7 @@ class ActivePoint {
   // Whether the point may have this name.
   bool IsUsableName(std::u16string_view name) const;
   bool IsOutOfDate() const;  // a coordinate was stored later
+  bool HasChanged() const;   // was stored since it was read
 
  private:
   com::Ref<IKVPoint> point_;
@@ -48,6 +49,7 @@ class ActivePoint {
   com::Ref<ISurveyCoordinate> coordinate_;
   com::Ref<ICoordinate> stored_;
   bool hasCoordinate_ = false;
+  int32_t timeTag_ = 0;
   com::Ref<IUnitbase> planar_, height_;
   int32_t planarKind_ = voskSurveyUOMPCSCoordinate;
 };

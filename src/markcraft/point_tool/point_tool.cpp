@@ -95,10 +95,7 @@ HRESULT PointTool::get_EditingState(voskSurveyObjectEditingState* EditingState) 
                      EditingState);
 }
 
-void PointTool::EvaluateState() {
-  if (const auto object = session_.point.object()) object->get_LatestModified(&timeTag_);
-  StateChanged(EvaluateData());
-}
+void PointTool::EvaluateState() { StateChanged(EvaluateData()); }
 
 void PointTool::StateChanged(voskSurveyObjectDataState state) {
   dataState_ = state;
@@ -111,14 +108,14 @@ HRESULT PointTool::get_DataState(voskSurveyObjectDataState* DataState) {
   return com::Answer(dataState_, DataState);
 }
 
-// Asked after a computation, which may have stored the point.
+// Asked after each step of the editor, and each computation: they may have stored the point.
 HRESULT PointTool::UpdateData(voskSurveyObjectDataState* NewDataState) {
   return com::Guard([&]() -> HRESULT {
-    int32_t now = timeTag_;
-    if (const auto object = session_.point.object()) object->get_LatestModified(&now);
-    if (now != timeTag_) {
+    const bool asStored =
+        dataState_ == voskSurveyObjectDataValid || dataState_ == voskSurveyObjectDataOutOfDate;
+    if (session_.point.HasChanged()) {
       Refresh();
-    } else {
+    } else if (asStored) {
       dataState_ = EvaluateData();
     }
     return com::Answer(dataState_, NewDataState);

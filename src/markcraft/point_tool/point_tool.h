@@ -53,7 +53,6 @@ class PointTool final : public common::EditorTool<PointTool, PointSession, ISurv
   CoordinatePage coordinates_{&session_};
   std::array<PointPage*, 3> pages_{&general_, &quality_, &coordinates_};
   voskSurveyObjectDataState dataState_ = voskSurveyObjectDataValid;
-  int32_t timeTag_ = 0;  // of the point when it was shown
 };
 
 }  // namespace markcraft

@@ -1,5 +1,8 @@
 // A tacheometry in the whole map editor: keys go through its loop, points are clicked on the map.
+#include "common/editing/running_editor.h"
+#include "common/objects/survey_objects.h"
 #include "host/testing/map_steps.h"
+#include "idl/markcraft.h"
 #include "stationcraft/testing/station_tool_test.h"
 
 namespace stationcraft {
@@ -8,6 +11,10 @@ namespace {
 struct WholeEditor : StationDataset {
   void Start() {
     Ref<IHostName> name;
+    for (const auto& point : {s, k1, k2}) {
+      EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
+      EXPECT_EQ(point.As<ISurveyObject>()->Store(), S_OK);
+    }
     ASSERT_EQ(editor.Start(), S_OK);
     ASSERT_EQ(dataset->GetFullName(name.Out()), S_OK);
     ASSERT_EQ(editor.AddData(name), S_OK);
@@ -22,6 +29,22 @@ struct WholeEditor : StationDataset {
   void Enter(const char16_t* text) {
     driver.Type(text);
     driver.Key(ui::VK_TAB);
+  }
+  // Everything is clicked but the numbers. The sight isn't stored yet.
+  void MeasureFirst() {
+    Choose(3, u"Start Editing");
+    driver.Advance(1000);
+    driver.Next([&] { driver.ClickMenuItem(u"Tacheometry"); });
+    Press(u"New");
+    Press(u"Full Extent");
+    driver.Type(u"T1");
+    Turn('S');
+    Press(u"Edit on Map");
+    ClickPoint(1000, 1000);
+    for (const char16_t* text : {u"S1", u"1.6"}) Enter(text);
+    Turn('M');
+    ClickPoint(1000, 1100);
+    for (const char16_t* text : {u" ", u"315", u"0", u"0"}) Enter(text);
   }
   // "K1: 350.00 K2: 50.00 ", in gon, as stored.
   std::string Sights() {
@@ -48,31 +71,40 @@ struct WholeEditor : StationDataset {
 };
 
 TEST_F(WholeEditor, StationAndTargetsAreClicked) {
-  for (const auto& point : {s, k1, k2}) {
-    EXPECT_EQ(point.As<IGraphicsObject>()->ManageGeometry(nullptr), S_OK);
-    EXPECT_EQ(point.As<ISurveyObject>()->Store(), S_OK);
-  }
   Start();
   host::testing::Use(driver, editor, [&] {
-    Choose(3, u"Start Editing");
-    driver.Advance(1000);
-    driver.Next([&] { driver.ClickMenuItem(u"Tacheometry"); });
-    Press(u"New");
-    Press(u"Full Extent");
-    driver.Type(u"T1");
-    Turn('S');
-    Press(u"Edit on Map");
-    ClickPoint(1000, 1000);
-    for (const char16_t* text : {u"S1", u"1.6"}) Enter(text);
-    Turn('M');
-    ClickPoint(1000, 1100);
-    for (const char16_t* text : {u" ", u"315", u"0", u"0"}) Enter(text);
+    MeasureFirst();
     driver.Key(ui::VK_DOWN);
     ClickPoint(1030, 1000);
     for (const char16_t* text : {u" ", u"45", u"0", u"0"}) Enter(text);
     Choose(3, u"Save Edits");
   });
   EXPECT_EQ(Sights(), "K1: 350.00 K2: 50.00 ");
+  editor.Stop();
+}
+
+TEST_F(WholeEditor, WhatWasMergedIsShownAtOnce) {
+  Start();
+  host::testing::Use(driver, editor, [&] {
+    MeasureFirst();
+
+    Ref<IHostCommandBars> bars;
+    Ref<IHostFrameworkFacet> merging;
+    editor.application().document().get_CommandBars(bars.Out());
+    bars->Find(Variant(host::testing::Identifier(CLSID_SurveyPointMergeTool).get()), VARIANT_TRUE,
+               VARIANT_FALSE, merging.Out());
+    EXPECT_EQ(editor.application().put_CurrentTool(merging), S_OK);
+    ClickPoint(1000, 1100);
+    driver.Advance(1000);
+    ClickPoint(1030, 1000);
+    EXPECT_EQ(Sights(), "K2: 350.00 ");
+    Ref<ISurveyEditorTool> form;
+    Ref<IPolarMeasurement> sight;
+    Ref<ISurveyPoint> target;
+    common::RunningSurveyEditor().As<ISurveyEditor>()->get_ActiveTool(form.Out());
+    EXPECT_EQ(form.As<ITacmoToolMeasurementPage>()->GetActiveMeasurement(sight.Out(), target.Out()), S_OK);
+    EXPECT_TRUE(common::IsSameSurveyObject(target, k2.As<ISurveyObject>()));
+  });
   editor.Stop();
 }
 

@@ -167,6 +167,13 @@ HRESULT StationTool::get_DataState(voskSurveyObjectDataState* DataState) {
                                                                      : voskSurveyObjectDataValid,
                      DataState);
 }
+// Other steps than this tool's may have changed what it was computed from.
+HRESULT StationTool::UpdateData(voskSurveyObjectDataState* State) {
+  return com::Guard([&]() -> HRESULT {
+    if (IsValid()) CheckState();
+    return get_DataState(State);
+  });
+}
 HRESULT StationTool::get_EditingState(voskSurveyObjectEditingState* EditingState) {
   const bool isNew =
       common::GetSurveyObjectPersistState(session_.computation()) == common::PersistState::kNew;

@@ -25,6 +25,7 @@ class StationTool final : public common::EditorTool<StationTool, StationSession,
   HRESULT OnMouseDown(int32_t Button, int32_t Modifiers, int32_t X, int32_t Y) override;
   HRESULT get_EditingState(voskSurveyObjectEditingState* EditingState) override;
   HRESULT get_DataState(voskSurveyObjectDataState* DataState) override;
+  HRESULT UpdateData(voskSurveyObjectDataState* State) override;
 
   // For other programs
   HRESULT get_ActiveSetup(ICompositeMeasurement** Setup) override;
