@@ -200,18 +200,10 @@ void SurveyEditor::ObjectChanged() {
   Fire(&ISurveyEditorEvents::ActiveObjectChanged);
 }
 
-// What had the focus may be gone: keys go on in what is shown instead.
 void SurveyEditor::SetsChanged(const std::function<void()>& change, bool focus) {
-  const auto hasFocus = [&] {
-    return explorer_.window() && ui::IsChild(explorer_.window()->hwnd(), ui::GetFocus());
-  };
-  const bool hadFocus = hasFocus();
   if (ExplorerWindow* window = explorer_.window()) window->ReadSelection();
   Switch(change, focus);
-  if (ExplorerWindow* window = explorer_.window()) {
-    window->ShowSet();
-    if (hadFocus && !hasFocus()) window->TakeFocus();
-  }
+  if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
   Fire(&ISurveyEditorEvents::ActiveResultSetChanged);
 }
 

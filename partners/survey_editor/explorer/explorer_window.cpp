@@ -193,6 +193,7 @@ void ExplorerWindow::ShowRight() {
   show(nothing_, !searching_ && empty && owner_->shown().set());  // before, nobody has searched
   show(listWindow_, !searching_ && !empty && !detail);
   show(detail_.hwnd(), !searching_ && !empty && detail);
+  if (GetFocus() == hwnd()) TakeFocus();  // what had it is gone: keys go on in what is shown instead
   UpdateState();
 }
 

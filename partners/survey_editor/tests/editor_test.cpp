@@ -379,9 +379,11 @@ TEST_F(ResultSetTest, AnUndoneObjectIsGoneFromTheExplorer) {
     ASSERT_EQ(definition->SetObject(nullptr, nullptr), S_OK);
   }
   EXPECT_EQ(ActiveName(), u"New");
+  driver.Click(Visible(u"SysListView32"), {20, 25});
   ASSERT_EQ(sketch->UndoOperation(), S_OK);
   EXPECT_EQ(ActiveName(), u"");
   EXPECT_FALSE(Visible(u"SysListView32"));
+  EXPECT_EQ(ui::GetFocus(), Visible(u"SysTreeView32"));
   ASSERT_EQ(sketch->RedoOperation(), S_OK);
   EXPECT_EQ(ActiveName(), u"New");
 }
