@@ -411,6 +411,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
     if (column.type != hostFieldDate) compared.push_back(column.to);
   }
   RETURN_IF_FAILED(before.Read(target, shapes, std::move(compared)));
+  const auto links = run_.dataset.As<IFeatureSurveyLinkCache>();
   const auto add = [&](const Feature& each) -> HRESULT {
     com::Ref<IHostFeature> feature;
     RETURN_IF_FAILED(run_.GoOn());
@@ -427,6 +428,7 @@ HRESULT FeatureMerge::StoreSet(IDXDataObjectSet* set) {
     } else {
       ++run_.counts.features;
       before.Add(feature);
+      if (links) links->UpdateLinkCache(feature, nullptr);  // an open map hears only of what its editor does
     }
     return S_OK;
   };

@@ -483,6 +483,9 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   EXPECT_EQ(Merge(), E_FAIL);
   EXPECT_TRUE(classes().empty());
 
+  const auto links = dataset.As<IFeatureSurveyLinkCache>();  // as drawn on a map that isn't edited
+  EXPECT_EQ(links->UpdateCacheSpatialRef(ProjectedReference(26943)), S_OK);
+  EXPECT_EQ(links->RebuildCache(nullptr), S_OK);
   trees->result = S_OK;
   container->RemoveObjectSet(2);
   EXPECT_EQ(Merge(), S_FALSE);
@@ -496,6 +499,7 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
   EXPECT_EQ(classes()[0]->Search(nullptr, VARIANT_FALSE, features.Out()), S_OK);
   for (const char16_t* point : {u"A", u"B"}) {
     Ref<IHostGeometry> shape;
+    Ref<IEnumLinkInfo> known;
     Variant info;
     int32_t index = -1, linked = 0, id = 0;
     double x = 0;
@@ -509,6 +513,7 @@ TEST_F(Merging, FeaturesAreLinkedToTheirPoints) {
     EXPECT_EQ(linked, id);
     EXPECT_NEAR(x, X(point), 1e-3);
     EXPECT_EQ(info.Text(), u"Oak");
+    EXPECT_EQ(links->GetLinksByFeature(feature, known.Out()), S_OK) << "the map shows the link";
   }
   EXPECT_NE(features->NextFeature(feature.Out()), S_OK);
 }
