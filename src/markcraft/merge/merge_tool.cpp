@@ -305,6 +305,8 @@ void MergeTool::Merge(ISurveyPoint* to) {
     }
   }
   if (merged && form) form->Refresh();
+  const auto view = merged ? parts_.View() : nullptr;
+  if (view) view->Refresh();  // the point that went tells no extent
   LetGo();
   RefreshWindow();
   if (!listeners_) return;

@@ -62,6 +62,14 @@ TEST_F(MergeToolTest, TakesPointsThatAreClicked) {
   ClickMap(1000, 2000);
   EXPECT_EQ(Points(), "A 1005.000 2000.000; C 1050.000 2000.000; D 1050.000 2000.000; ");
   EXPECT_EQ(listener->events, "B, finished; ");
+  const auto map = [&] {
+    driver.MoveTo(editor.statusBar().hwnd(), {5, 5});
+    driver.Advance(1000);
+    return host::testing::PictureOf(editor.mapWindow());
+  };
+  const auto shown = map();
+  editor.view()->Refresh();
+  EXPECT_TRUE(map() == shown) << "the map shows B where it was";
   Ref<IHostArray> coordinates;
   int32_t count = 0;
   EXPECT_EQ(extension->GetMergedCoordinates(coordinates.Out(), &count), S_OK);
