@@ -1,15 +1,77 @@
 // What must hold whatever people have done. Each oracle tells what is wrong, or nothing.
 #pragma once
 
+#include <malloc.h>
 #include <sqlite3.h>
 
-#include "os/files.h"
+#include "common/controls/testing/grid_text.h"
+#include "common/editing/feature_vertices.h"
+#include "program/testing/random_actions.h"
 #include "program/testing/rounds.h"
 #include "program/testing/workspace_contents.h"
+#include "ui/controls/list_view.h"
+#include "ui/dialogs/hosted_control.h"
 
 namespace program {
 
-inline std::string IsSound(const os::Path& file) {
+namespace oracles {
+
+using Lines = std::set<std::string>;
+
+inline std::string Difference(const Lines& here, const Lines& there) {
+  constexpr int kMost = 8;
+  std::string text;
+  for (const auto& [some, others, sign] : {std::tuple{&here, &there, "< "}, {&there, &here, "> "}}) {
+    int count = 0;
+    for (const std::string& line : *some) {
+      if (!others->contains(line) && ++count <= kMost) text += "\n  " + (sign + line);
+    }
+  }
+  return text;
+}
+
+inline std::vector<uint32_t> Screen() {
+  const ui::Bitmap& screen = *ui::GetBitmap(ui::DesktopBitmap());
+  const ui::Rect area = ui::GetWorkArea();
+  std::vector<uint32_t> pixels;
+  for (int y = 0; y < area.bottom; ++y)
+    pixels.insert(pixels.end(), screen.Row(y), screen.Row(y) + area.right);
+  return pixels;
+}
+
+// Where a person may have selected something else.
+inline bool IsList(ui::HWND window) {
+  const auto* host = ui::FindHandler<ui::ControlHost>(window);
+  return ui::FindHandler<ui::ListView>(window) || (host && com::Query<IUltraGrid>(host->control()));
+}
+
+// Of the screen, around all pixels of a window that differ; empty: none does. Others may lie above it, such
+// as the computation log.
+inline ui::Rect DifferentPart(const std::vector<uint32_t>& before, const std::vector<uint32_t>& after,
+                              ui::HWND window) {
+  const ui::Rect area = ui::GetWorkArea(), seen = ui::GetWindowRect(window).Intersect(area);
+  ui::Rect part;
+  for (int y = seen.top; y < seen.bottom; ++y) {
+    for (int x = seen.left; x < seen.right; ++x) {
+      const std::size_t pixel = static_cast<std::size_t>(y) * static_cast<std::size_t>(area.right) + x;
+      if (before[pixel] == after[pixel]) continue;
+      ui::HWND at = ui::WindowFromPoint({x, y});
+      if (ui::GetFirstChild(at)) continue;  // a label: bold beside the field that was used last
+      while (at && at != window && !IsList(at)) at = ui::GetParent(at);
+      if (at == window && !IsList(at)) part = part.Union({x, y, x + 1, y + 1});
+    }
+  }
+  return part;
+}
+inline std::string TextOf(const ui::Rect& part) {
+  std::string text;
+  for (const int side : {part.left, part.top, part.right, part.bottom}) text += " " + std::to_string(side);
+  return text;
+}
+
+// ---- after a save, or outside of a session
+
+inline std::string FileIsSound(const os::Path& file) {
   std::string answer;
   sqlite3* database = nullptr;
   sqlite3_open_v2(file.Native().c_str(), &database, SQLITE_OPEN_READONLY, nullptr);
@@ -24,31 +86,233 @@ inline std::string IsSound(const os::Path& file) {
   return answer == "ok\n" ? "" : "The workspace is damaged: " + answer;
 }
 
-inline std::string Difference(const std::set<std::string>& here, const std::set<std::string>& there) {
-  constexpr int kMost = 8;
-  std::string text;
-  for (const auto& [some, others, sign] :
-       {std::tuple{&here, &there, "here:  "}, {&there, &here, "there: "}}) {
-    int count = 0;
-    for (const std::string& line : *some) {
-      if (!others->contains(line) && ++count <= kMost) text += "\n  " + (sign + line);
-    }
-  }
-  return text;
-}
-
-// After a save, or outside of a session.
-inline std::string IsWhatOthersRead(const os::Path& file) {
+inline std::string OthersReadTheSame(const os::Path& file) {
   const os::Path list = file.Folder() / u"contents.txt";
+  const std::string variables = "DOCUMENT='" + file.Native() + "' LIST='" + list.Native() + "'";
   std::string text;
-  const std::string variables = "READ='" + file.Native() + "' LIST='" + list.Native() + "'";
   if (StartAgain(variables, file.Folder() / u"reader.txt") != 0 || !os::ReadFile(list, &text).ok())
     return "The workspace can't be read by others.";
-  std::set<std::string> there;
+  Lines there;
   std::istringstream lines(text);
   for (std::string line; std::getline(lines, line);) there.insert(line);
   const std::string difference = Difference(WorkspaceContents::Of(file), there);
   return difference.empty() ? "" : "Others read something else:" + difference;
 }
+
+// ---- after sessions that weren't saved
+
+struct Costs {
+  int objects = ui::CountObjects();  // of drawing
+  int files = static_cast<int>(std::distance(std::filesystem::directory_iterator("/proc/self/fd"), {}));
+  long bytes = static_cast<long>(::mallinfo2().uordblks);
+};
+
+// One for each time. The first ones fill caches.
+inline std::string CostsStay(const std::vector<Costs>& costs) {
+  constexpr std::size_t kLast = 3;
+  constexpr long kNothing = 30'000;  // bytes
+  const auto grows = [&](auto member, auto least) {
+    bool more = costs.size() > kLast;
+    for (std::size_t i = costs.size() - kLast + 1; more && i < costs.size(); ++i)
+      more = costs[i].*member - costs[i - 1].*member > least;
+    return more;
+  };
+  if (grows(&Costs::objects, 0)) return "Each session keeps drawing objects.";
+  if (grows(&Costs::files, 0)) return "Each session keeps files open.";
+  return grows(&Costs::bytes, kNothing) ? "Each session keeps memory." : "";
+}
+
+// ---- at any time
+
+// What a form draws when it opens belongs to its tool on the map, and goes with the next drawing unless that is
+// in hand.
+inline void HideFigures(Person& person) {
+  com::Ref<ISurveyEditor> surveys;
+  com::Ref<ISurveyEditorTool> form;
+  com::Ref<IHostFrameworkFacet> inHand;
+  com::String caption;
+  VARIANT_BOOL complete = VARIANT_FALSE;
+  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
+  person.editor.application().get_CurrentTool(inHand.Out());
+  if (inHand) inHand->get_Caption(caption.Out());
+  if (surveys && caption != u"Edit on Map") surveys->get_ActiveTool(form.Out());
+  if (const auto tool = form.As<IMapTool>()) tool->Deactivate(&complete);
+}
+
+inline std::string MapIsAsDrawnAnew(Person& person) {
+  const ui::HWND map = person.editor.mapWindow();
+  const auto look = [&](const char* name) {
+    person.driver.MoveTo(person.editor.statusBar().hwnd(), {5, 5});  // nothing follows the mouse
+    person.driver.Advance(1000);
+    person.driver.Picture(name);
+    return Screen();
+  };
+  HideFigures(person);
+  const std::vector<uint32_t> before = look("before");
+  person.editor.view()->Refresh();
+  const ui::Rect part = DifferentPart(before, look("after"), map);
+  return part.Empty() ? "" : "The map changes when it is drawn anew:" + TextOf(part);
+}
+
+// What stands in a form, control by control.
+inline void Read(ui::HWND window, const std::string& place, Lines* lines) {
+  for (const ui::HWND child : ui::ChildWindows(window)) {
+    if (!ui::IsWindowVisible(child)) continue;
+    const std::string at = place + TextOf(ui::GetRectInParent(child));
+    lines->insert(at + (ui::IsReachable(child) ? ": " : " (off): ") + os::ToUtf8(ui::GetWindowText(child)));
+    if (!IsList(child)) {
+      Read(child, at + " /", lines);
+    } else if (const auto* list = ui::FindHandler<ui::ListView>(child)) {
+      for (int row = 0; row < list->RowCount(); ++row) {
+        std::string text = at + ":";
+        for (int column = 0; column < list->ColumnCount(); ++column)
+          text += " " + os::ToUtf8(list->Text(row, column));
+        lines->insert(text);
+      }
+    } else {
+      const auto grid = com::Query<IUltraGrid>(ui::FindHandler<ui::ControlHost>(child)->control());
+      std::istringstream rows(gridworks::testing::TextOf(grid));
+      for (std::string row; std::getline(rows, row);) lines->insert(at + ": " + row);
+    }
+  }
+}
+
+// Lists and forms say so while something typed waits in them.
+inline bool HoldsTyped(ui::HWND window) {
+  return ui::SendMessage(window, ui::EM_CANUNDO) || std::ranges::any_of(ui::ChildWindows(window), HoldsTyped);
+}
+
+inline std::string FormIsAsOpenedAnew(Person& person) {
+  com::Ref<ISurveyEditor> surveys;
+  com::Ref<ISurveyObject> object;
+  com::Ref<ISingleObjectResultSetDef> definition;
+  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
+  const auto tool = [&] {
+    com::Ref<ISurveyEditorTool> active;
+    if (surveys) surveys->get_ActiveTool(active.Out());
+    return active;
+  };
+  const auto form = [&] {
+    int32_t window = 0;
+    if (const auto view = tool().As<ISurveyExplorerDetailView>()) view->get_hWnd(&window);
+    return static_cast<ui::HWND>(window);
+  };
+  // Without anything typed that can't be stored, and stays to be corrected.
+  const auto isStored = [&] {
+    voskSurveyObjectEditingState editing = voskSurveyObjectEditingInSync;
+    voskSurveyObjectDataState data = voskSurveyObjectDataValid;
+    if (const auto state = tool().As<IActiveObjectEditingState>()) state->get_EditingState(&editing);
+    if (const auto state = tool().As<IActiveObjectDataState>()) state->get_DataState(&data);
+    return editing == voskSurveyObjectEditingInSync && data != voskSurveyObjectDataIncorrect &&
+           data != voskSurveyObjectDataIncomplete;
+  };
+  Lines before, after;
+  std::vector<uint32_t> pictureBefore, pictureAfter;
+  const auto look = [&](Lines* lines, std::vector<uint32_t>* picture) {
+    ui::SetFocus(person.editor.mapWindow());
+    person.driver.MoveTo(person.editor.statusBar().hwnd(), {5, 5});
+    person.driver.Advance(1000);
+    if (!ui::IsWindowVisible(form())) return false;
+    Read(form(), "", lines);
+    person.driver.Picture(picture == &pictureBefore ? "before" : "after");
+    *picture = Screen();
+    return !HoldsTyped(form());
+  };
+  if (!look(&before, &pictureBefore) || !isStored()) return {};
+  const ui::Rect place = ui::GetWindowRect(form());
+  surveys->get_ActiveObject(object.Out());
+  int32_t id = -1;
+  if (!object || FAILED(object->get_ID(&id)) || id < 0) return {};
+  if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return {};
+  definition->SetObject(nullptr, object);
+  surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
+  if (!look(&after, &pictureAfter)) return {};
+  if (before != after)
+    return "The form says something else when it is opened anew:" + Difference(before, after);
+  if (ui::GetWindowRect(form()) != place) return {};  // one was scrolled
+  const ui::Rect part = DifferentPart(pictureBefore, pictureAfter, form());
+  return part.Empty() ? "" : "The form looks different when it is opened anew:" + TextOf(part);
+}
+
+inline std::string RedoBringsBackWhatUndoTook(Person& person) {
+  host::MapApplication& application = person.editor.application();
+  com::Ref<IHostOperation> operation;
+  com::String name;
+  if (!application.editor().editing() || application.editor().CanTakeBack()) return {};
+  application.document().operations().get_UndoOperation(operation.Out());
+  if (!operation) return {};
+  operation->get_MenuString(name.Out());
+  const os::Path file = person.document.WithExtension(u".gdb");
+  const Lines before = WorkspaceContents::Of(file);
+  application.document().operations().Undo();
+  person.driver.Idle();
+  application.document().operations().Redo();
+  person.driver.Idle();
+  const std::string difference = Difference(before, WorkspaceContents::Of(file));
+  return difference.empty()
+             ? ""
+             : "Undo and redo change something: \"" + os::ToUtf8(name.view()) + "\"" + difference;
+}
+
+inline std::string LinksAreThoseOfTheFeatures(Person& person) {
+  com::Ref<IFeatureVertexRenderer> shown;
+  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyLinkExtension, &shown);
+  if (!shown) return {};
+  shown->put_MinScale(com::Variant());  // the map knows them as soon as it has drawn any
+  person.editor.view()->Refresh();
+  person.driver.Advance(1000);
+  const com::Ref<ISurveyDataset> dataset = actions::DatasetOf(person);
+  const auto cache = dataset.As<IFeatureSurveyLinkCache>();
+  com::Ref<IHostEnumFeatureClass> classes;
+  if (!cache || FAILED(dataset.As<IFeatureClassConnectivity>()->get_RelatedClasses(classes.Out()))) return {};
+  for (com::Ref<IHostFeatureClass> kind; classes->Next(kind.Out()) == S_OK && kind;) {
+    com::Ref<IHostFeatureCursor> features;
+    if (FAILED(kind->Search(nullptr, VARIANT_FALSE, features.Out()))) continue;
+    for (com::Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
+      com::Ref<IEnumLinkInfo> links;
+      com::Ref<IHostGeometry> shape;
+      std::set<int32_t> known, stored;
+      std::vector<common::FeatureVertex> vertices;
+      if (FAILED(cache->GetLinksByFeature(feature, links.Out()))) break;  // the map shows none of the class
+      for (com::Ref<ILinkInfo> link; links && links->Next(link.Out()) == S_OK && link;) {
+        int32_t vertex = -1;
+        link->get_VertexIndex(&vertex);
+        known.insert(vertex);
+      }
+      feature->get_ShapeCopy(shape.Out());
+      if (shape) common::ReadVertices(shape, &vertices);
+      for (const common::FeatureVertex& vertex : vertices) {
+        com::Ref<ISurveyPoint> point;
+        com::Ref<IHostGeometry> place;
+        if (vertex.id && SUCCEEDED(dataset.As<ISurveyPointContainer>()->get_Point(vertex.id, point.Out())) &&
+            point && SUCCEEDED(point.As<IGraphicsObject>()->get_GeometryCopy(place.Out())) && place)
+          stored.insert(vertex.number);
+      }
+      if (known == stored) continue;
+      std::string text = "The map's links of a feature:";
+      for (const int32_t vertex : known) text += " " + std::to_string(vertex);
+      text += "\nstored are:";
+      for (const int32_t vertex : stored) text += " " + std::to_string(vertex);
+      return text;
+    }
+  }
+  return {};
+}
+
+}  // namespace oracles
+
+struct Oracle {
+  const char* name;
+  int weight;
+  std::string (*wrong)(Person&);
+};
+
+// People ask in the middle of their work.
+inline constexpr Oracle kOracles[] = {
+    {"see-map", 4, oracles::MapIsAsDrawnAnew},
+    {"see-form", 4, oracles::FormIsAsOpenedAnew},
+    {"see-redo", 2, oracles::RedoBringsBackWhatUndoTook},
+    {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
+};
 
 }  // namespace program

@@ -21,17 +21,34 @@ namespace program {
 
 class Person {
  public:
-  Person(ui::Driver& driver, host::MapEditor& editor) : driver(driver), editor(editor) { Attend(); }
+  Person(ui::Driver& driver, host::MapEditor& editor, const os::Path& document)
+      : driver(driver), editor(editor), document(document) {
+    Attend();
+  }
 
   void Begin(uint32_t seed) {
     chance = Chance(seed);
     plans_.clear();
     answers_ = 0;
+    working_ = true;
   }
   bool HasLeft() const {  // the program was closed
     ui::Msg msg;
     return ui::PeekMessage(msg, false, 0, ui::WM_QUIT, ui::WM_QUIT);
   }
+
+  // ---- as the driver does it, and told: people want to know what led to a failure
+  void Type(std::u16string_view text) {
+    Tell("'" + os::ToUtf8(text) + "'");
+    driver.Type(text);
+  }
+  void Key(ui::UINT key, std::initializer_list<ui::UINT> modifiers = {}) {
+    Tell("<" + std::to_string(key) + (modifiers.size() ? "+>" : ">"));
+    driver.Key(key, modifiers);
+  }
+  void Click(ui::HWND window, ui::Point at) { Press(&ui::Driver::Click, "click", window, at); }
+  void RightClick(ui::HWND window, ui::Point at) { Press(&ui::Driver::RightClick, "right", window, at); }
+  void DoubleClick(ui::HWND window, ui::Point at) { Press(&ui::Driver::DoubleClick, "twice", window, at); }
 
   // What the next dialog or menu gets, before chance decides.
   void Then(std::function<void()> plan) { plans_.push_back(std::move(plan)); }
@@ -41,17 +58,30 @@ class Person {
   }
   void OpenMenu(std::size_t menu) {
     const auto* bar = host::testing::FindIn<ui::MenuBar>(editor.hwnd());
-    if (bar) driver.Click(bar->hwnd(), bar->ItemRect(menu).Center());
+    if (bar) Click(bar->hwnd(), bar->ItemRect(menu).Center());
+  }
+  // Any command of the menus, however deep it stands.
+  void ChooseAny() {
+    const std::size_t menu = static_cast<std::size_t>(chance.Below(static_cast<int>(editor.menus().size())));
+    for (int depth = 0; depth < 3; ++depth) {
+      Then([this] {
+        const std::vector<std::u16string> items = ui::OpenMenuTexts();
+        if (items.empty()) return Answer();  // the command has opened something
+        for (int steps = chance.Below(static_cast<int>(items.size())); steps >= 0; --steps) Key(ui::VK_DOWN);
+        Key(ui::VK_RETURN);
+      });
+    }
+    OpenMenu(menu);
   }
   void ChooseItem(std::u16string_view item) {
     const ui::Rect place = ui::OpenMenuPlace(item);
-    if (place.Empty()) return driver.Key(ui::VK_ESCAPE);
-    driver.Click(ui::GetDesktopWindow(), place.Center());
+    if (place.Empty()) return Key(ui::VK_ESCAPE);
+    Click(ui::GetDesktopWindow(), place.Center());
   }
   // Buttons of the bars, as far as these are shown.
   void Press(std::u16string_view button) {
     for (const auto& [bar, item] : Buttons()) {
-      if (item.text == button) return driver.Click(bar->hwnd(), bar->ItemRect(item.id).Center());
+      if (item.text == button) return Click(bar->hwnd(), bar->ItemRect(item.id).Center());
     }
   }
   std::vector<std::pair<ui::CommandBar*, ui::CommandBar::Item>> Buttons() const {
@@ -81,58 +111,61 @@ class Person {
     const ui::Point at = {chance.Below(room.right), chance.Below(room.bottom)};
     switch (chance.Below(8)) {
       case 0:
-        return driver.DoubleClick(control, at);
+        return DoubleClick(control, at);
       case 1:
-        return driver.RightClick(control, at);
+        return RightClick(control, at);
       default:
-        return driver.Click(control, at);
+        return Click(control, at);
     }
   }
+  const char16_t* KnownPoint() {
+    constexpr const char16_t* kNames[] = {u"CP1", u"CP2", u"CP4", u"S1",  u"S2", u"S3",
+                                          u"N1",  u"N2",  u"101", u"117", u"K1", u"K2"};
+    return chance.Of(kNames);
+  }
+  const char16_t* Number() {
+    constexpr const char16_t* kNumbers[] = {u"553300.25", u"5371650", u"213.8", u"0",    u"-1",  u"45.1234",
+                                            u"100",       u"0.02",    u"5",     u"12.5", u"300", u"25.25"};
+    return chance.Of(kNumbers);
+  }
   void TypeSomething() {
-    constexpr const char16_t* kTexts[] = {u"CP1",
-                                          u"CP4",
-                                          u"S1",
-                                          u"N1",
-                                          u"101",
-                                          u"Village",
-                                          u"P7",
-                                          u"553300.25",
-                                          u"5371650",
-                                          u"213.8",
-                                          u"0",
-                                          u"-1",
-                                          u"1e300",
-                                          u"",
-                                          u" ",
-                                          u"12.5o",
-                                          u"45.1234",
-                                          u"100",
-                                          u"0.02",
-                                          u"'",
-                                          u"x;y,z",
-                                          u"%s_*",
-                                          u"\u0434\u0443\u0431",
-                                          u"5",
-                                          u"1/3",
-                                          u"99999999999",
-                                          u"2.5 ft",
-                                          u"(7)"};
-    if (chance.OneIn(3)) driver.Key('A', {ui::VK_CONTROL});
-    driver.Type(chance.Of(kTexts));
+    constexpr const char16_t* kOdd[] = {u"",    u" ",     u"1e300",       u"12.5o",
+                                        u"'",   u"x;y,z", u"%s_*",        u"2.5 ft",
+                                        u"(7)", u"1/3",   u"99999999999", u"\u0434\u0443\u0431"};
+    if (chance.OneIn(3)) Key('A', {ui::VK_CONTROL});
+    const int kind = chance.Below(5);
+    Type(kind < 2 ? KnownPoint() : kind < 4 ? Number() : chance.Of(kOdd));
   }
   void PressKey() {
     constexpr ui::UINT kKeys[] = {ui::VK_TAB,  ui::VK_TAB,    ui::VK_TAB,    ui::VK_RETURN, ui::VK_RETURN,
                                   ui::VK_DOWN, ui::VK_UP,     ui::VK_LEFT,   ui::VK_RIGHT,  ui::VK_SPACE,
                                   ui::VK_BACK, ui::VK_ESCAPE, ui::VK_DELETE, ui::VK_HOME,   ui::VK_F2,
                                   ui::VK_F4,   ui::VK_PRIOR,  ui::VK_NEXT};
-    driver.Key(chance.Of(kKeys));
+    Key(chance.Of(kKeys));
   }
 
   ui::Driver& driver;
   host::MapEditor& editor;
+  const os::Path document;  // beside it lies its workspace, of the same name
   Chance chance{0};
 
+  // A file dialog. Nothing outside of the case's folder.
+  void AnswerFile() {
+    const os::Path folder = com::testing::CaseFolder();
+    const os::Path files[] = {document, document, document, folder / u"other.bwmap", folder / u"none.txt"};
+    if (!driver.Control(ui::kFileName)) return Answer();
+    if (answers_ > 12 || chance.OneIn(4)) return driver.Click(ui::IDCANCEL);
+    ui::SetWindowText(driver.Control(ui::kFileName), chance.Of(files).text());
+    driver.Click(ui::IDOK);
+  }
+
  private:
+  static void Tell(const std::string& what) { std::fprintf(stderr, "%s ", what.c_str()); }
+  void Press(void (ui::Driver::*how)(ui::HWND, ui::Point), const char* name, ui::HWND window, ui::Point at) {
+    Tell(std::string(name) + "[" + os::ToUtf8(ui::GetWindowText(window)).substr(0, 20) + " " +
+         std::to_string(at.x) + "," + std::to_string(at.y) + "]");
+    (driver.*how)(window, at);
+  }
   // The driver's next step whenever something waits inside of what is being done.
   void Attend() {
     driver.Next([this] {
@@ -147,45 +180,41 @@ class Person {
       plans_.pop_front();
       return plan();
     }
-    ++answers_;
+    if (!working_) return;  // the program's own loop has begun
+    if (++answers_ == 1) Tell("{" + os::ToUtf8(driver.Text()) + "}");
     const std::vector<std::u16string> items = ui::OpenMenuTexts();
     const ui::HWND dialog = driver.Active();
     if (answers_ > kPatient + 20)
       Fail("Nothing leads out of the window \"" + os::ToUtf8(ui::GetWindowText(dialog)) + "\".");
     if (!items.empty()) {
-      if (answers_ > kPlayful || chance.OneIn(6)) return driver.Key(ui::VK_ESCAPE);
-      for (int steps = chance.Below(static_cast<int>(items.size())); steps >= 0; --steps)
-        driver.Key(ui::VK_DOWN);
-      return driver.Key(ui::VK_RETURN);
+      // Another thread's window may have the keys, but the mouse leads out of a menu.
+      if (answers_ > kPlayful && answers_ % 2) return driver.Click(editor.statusBar().hwnd(), {5, 5});
+      if (answers_ > kPlayful || chance.OneIn(6)) return Key(ui::VK_ESCAPE);
+      for (int steps = chance.Below(static_cast<int>(items.size())); steps >= 0; --steps) Key(ui::VK_DOWN);
+      return Key(ui::VK_RETURN);
     }
     if (!dialog || dialog == editor.hwnd()) {
       if (answers_ > kPatient) Fail("The program waits for a window that nobody sees.");
-      return driver.Key(ui::VK_ESCAPE);
+      return Key(ui::VK_ESCAPE);
     }
     if (driver.Control(ui::kFileName)) return AnswerFile();
     if (answers_ > kPatient) return driver.ClickCaptionButton(dialog, ui::HTCLOSE);
-    if (answers_ > kPlayful) return driver.Key(answers_ % 3 ? ui::VK_ESCAPE : ui::VK_RETURN);
+    if (answers_ > kPlayful) return Key(answers_ % 3 ? ui::VK_ESCAPE : ui::VK_RETURN);
     switch (chance.Below(5)) {
       case 0:
         return TypeSomething();
       case 1:
         return PressKey();
       case 2:
-        return driver.Key(ui::VK_RETURN);
+        return Key(ui::VK_RETURN);
       default:
         return ClickIn(dialog);
     }
   }
-  // Nothing outside of the case's folder.
-  void AnswerFile() {
-    constexpr const char16_t* kNames[] = {u"village.bwmap", u"other.bwmap", u"field.job", u"none.txt"};
-    if (answers_ > 12 || chance.OneIn(3)) return driver.Click(ui::IDCANCEL);
-    ui::SetWindowText(driver.Control(ui::kFileName), (com::testing::CaseFolder() / chance.Of(kNames)).text());
-    driver.Click(ui::IDOK);
-  }
 
   std::deque<std::function<void()>> plans_;
   int answers_ = 0;  // in this step
+  bool working_ = false;
 };
 
 }  // namespace program

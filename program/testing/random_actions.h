@@ -1,11 +1,14 @@
-// What people do in the map editor. A new action is one entry of the table.
+// What people do in the map editor. A new action is one entry of the table below.
 #pragma once
 
 #include "common/commands/survey_extensions.h"
 #include "idl/fieldstore.h"
 #include "idl/layerhost.h"
+#include "idl/markwork.h"
 #include "idl/survey_editor.h"
+#include "os/files.h"
 #include "program/testing/person.h"
+#include "program/testing/rounds.h"
 
 namespace program {
 
@@ -17,97 +20,225 @@ struct Action {
 
 namespace actions {
 
+// ---- what there is to work with
+
+// Of the first survey layer; null: there is none.
+inline com::Ref<ISurveyDataset> DatasetOf(Person& person) {
+  com::Ref<ISurveyDataset> dataset;
+  const com::Ref<IHostMap> map = person.editor.application().document().map();
+  int32_t layers = 0;
+  map->get_LayerCount(&layers);
+  for (int32_t i = 0; i < layers && !dataset; ++i) {
+    com::Ref<IHostLayer> layer;
+    map->get_Layer(i, layer.Out());
+    if (const auto surveys = layer.As<ISurveyLayer>()) surveys->get_SurveyDataset(dataset.Out());
+  }
+  return dataset;
+}
+
+inline com::Ref<ISurveyObject> AnyObject(Person& person, voskSurveyObjectType type) {
+  const auto classes = DatasetOf(person).As<ISurveyClassContainer>();
+  std::vector<com::Ref<ISurveyObject>> objects;
+  com::Ref<ISurveyClass> kind;
+  com::Ref<IEnumSurveyObject> found;
+  int32_t count = 0;
+  if (!classes || FAILED(classes->get_SurveyClassCount(type, &count)) || count == 0 ||
+      FAILED(classes->get_SurveyClass(type, person.chance.Below(count), kind.Out())) ||
+      FAILED(kind->Search(nullptr, VARIANT_FALSE, found.Out())))
+    return nullptr;
+  for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;)
+    objects.push_back(object);
+  return objects.empty() ? nullptr : person.chance.Of(objects);
+}
+
+// On the map: a survey point, or just somewhere.
+inline ui::Point AnyPlace(Person& person) {
+  const ui::Rect room = ui::GetClientRect(person.editor.mapWindow());
+  const ui::Point somewhere = {person.chance.Below(room.right), person.chance.Below(room.bottom)};
+  if (person.chance.OneIn(3)) return somewhere;
+  com::Ref<IHostScreenDisplay> display;
+  com::Ref<IHostDisplayTransformation> transformation;
+  com::Ref<IHostGeometry> shape;
+  const auto drawn = AnyObject(person, voskSurveySOSurveyPoint).As<IGraphicsObject>();
+  ui::Point at;
+  if (!drawn || FAILED(drawn->get_GeometryCopy(shape.Out())) || !shape.As<IHostPoint>() ||
+      FAILED(person.editor.application().get_Display(display.Out())) ||
+      FAILED(display->get_DisplayTransformation(transformation.Out())) ||
+      FAILED(transformation->FromMapPoint(shape.As<IHostPoint>(), &at.x, &at.y)) || !room.Contains(at))
+    return somewhere;
+  return at;
+}
+
+// ---- forms
+
 inline void FillIn(Person& person) {
-  for (int fields = 1 + person.chance.Below(5); fields > 0; --fields) {
+  for (int fields = 1 + person.chance.Below(6); fields > 0; --fields) {
     person.TypeSomething();
     person.PressKey();
   }
 }
 
-inline com::Ref<ISurveyEditor> SurveyEditorOf(Person& person) {
+inline void OpenForm(Person& person) {
+  constexpr voskSurveyObjectType kTypes[] = {voskSurveySOComputation, voskSurveySOComputation,
+                                             voskSurveySOSurveyPoint, voskSurveySOSurveyPoint,
+                                             voskSurveySOAny};
+  const auto object = AnyObject(person, person.chance.Of(kTypes));
   com::Ref<ISurveyEditor> surveys;
-  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
-  return surveys;
-}
-
-// Of the first survey layer: all objects of one class, in the order of their IDs.
-inline std::vector<com::Ref<ISurveyObject>> SomeObjects(Person& person) {
-  std::vector<com::Ref<ISurveyObject>> objects;
-  const com::Ref<IHostMap> map = person.editor.application().document().map();
-  int32_t layers = 0, classes = 0;
-  map->get_LayerCount(&layers);
-  for (int32_t i = 0; i < layers; ++i) {
-    com::Ref<IHostLayer> layer;
-    com::Ref<ISurveyDataset> dataset;
-    com::Ref<ISurveyClass> kind;
-    com::Ref<IEnumSurveyObject> found;
-    map->get_Layer(i, layer.Out());
-    const auto surveys = layer.As<ISurveyLayer>();
-    if (!surveys || FAILED(surveys->get_SurveyDataset(dataset.Out())) || !dataset) continue;
-    const auto all = dataset.As<ISurveyClassContainer>();
-    all->get_SurveyClassCount(voskSurveySOAny, &classes);
-    if (FAILED(all->get_SurveyClass(voskSurveySOAny, person.chance.Below(classes), kind.Out()))) break;
-    if (FAILED(kind->Search(nullptr, VARIANT_FALSE, found.Out()))) break;
-    for (com::Ref<ISurveyObject> object; found->Next(object.Out()) == S_OK && object;)
-      objects.push_back(object);
-    break;
-  }
-  return objects;
-}
-
-inline void OpenObject(Person& person) {
-  const auto objects = SomeObjects(person);
-  const com::Ref<ISurveyEditor> surveys = SurveyEditorOf(person);
   com::Ref<ISingleObjectResultSetDef> definition;
-  if (objects.empty() || !surveys || FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition)))
-    return;
-  definition->SetObject(nullptr, person.chance.Of(objects));
+  common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyEditor, &surveys);
+  if (!object || !surveys || FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return;
+  definition->SetObject(nullptr, object);
   surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
   surveys.As<ISurveyExplorer>()->Open();
   person.driver.Idle();
 }
 
+// The first of its values are known, so that something can come of it.
+inline void MakeObject(Person& person) {
+  person.Press(u"New");
+  if (person.chance.OneIn(2)) return FillIn(person);
+  for (int fields = 0; fields < 6; ++fields) {
+    person.Type(person.chance.OneIn(2) ? person.KnownPoint() : person.Number());
+    person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
+  }
+}
+
+// "Compute" in a form, the page "Setup": whatever has such a letter.
+inline void PressAccessKey(Person& person) {
+  person.Key(static_cast<ui::UINT>('A' + person.chance.Below(26)), {ui::VK_MENU});
+}
+
+// ---- the map
+
 inline void ClickMap(Person& person) {
   const ui::HWND map = person.editor.mapWindow();
-  const ui::Rect room = ui::GetClientRect(map);
-  const auto somewhere = [&] {
-    return ui::Point{person.chance.Below(room.right), person.chance.Below(room.bottom)};
-  };
   for (int clicks = 1 + person.chance.Below(4); clicks > 0; --clicks) {
-    if (room.Empty()) return;
-    switch (person.chance.Below(8)) {
+    const ui::Point at = AnyPlace(person);
+    switch (person.chance.Below(10)) {
       case 0:
-        person.driver.RightClick(map, somewhere());
+        person.RightClick(map, at);
         break;
       case 1:
-        person.driver.DoubleClick(map, somewhere());
+        person.DoubleClick(map, at);
         break;
       case 2:
-        person.driver.Press(map, somewhere());
-        person.driver.MoveTo(map, somewhere());
+        person.driver.Press(map, at);
+        person.driver.MoveTo(map, AnyPlace(person));
         person.driver.Release();
         break;
       case 3:
-        person.driver.Wheel(map, somewhere(), person.chance.Below(7) - 3);
+        person.driver.Wheel(map, at, person.chance.Below(7) - 3);
         break;
       default:
-        person.driver.Click(map, somewhere());
+        person.Click(map, at);
     }
   }
 }
 
+inline void DrawFeature(Person& person) {
+  constexpr const char16_t* kLayers[] = {u"Buildings", u"Trees", u"Roads", u"Plots"};
+  person.Choose(3, {u"Target Layer", person.chance.Of(kLayers)});
+  person.Press(u"&Draw Features");
+  for (int corners = 1 + person.chance.Below(5); corners > 0; --corners)
+    person.Click(person.editor.mapWindow(), AnyPlace(person));
+  person.Key(ui::VK_F2);
+}
+
+// A tool, and some clicks with it.
+inline void UseTool(Person& person) {
+  constexpr const char16_t* kTools[] = {u"Select Survey Object",
+                                        u"Edit on Map",
+                                        u"&Select Features",
+                                        u"&Move Vertices",
+                                        u"&Identify",
+                                        u"&Draw Features",
+                                        u"Survey Point Merge Tool",
+                                        u"Survey Point Merge Tool"};
+  constexpr const char16_t* kFeatureTools[] = {u"Link Tool", u"Unlink Tool", u"Create Points On Vertex"};
+  if (person.chance.OneIn(3)) {
+    person.Choose(4, {u"Survey Feature Tools", person.chance.Of(kFeatureTools)});
+  } else {
+    person.Press(person.chance.Of(kTools));
+  }
+  ClickMap(person);
+}
+
+// Also while something is open, as when the desktop's panel appears.
 inline void ResizeWindow(Person& person) {
   constexpr int kSteps[] = {-1, 1, -16, 16, -300, 300, -1000, 1000};
-  ui::Rect area = ui::GetWorkArea();
-  ui::ResizeScreen({std::clamp(area.right + person.chance.Of(kSteps), 320, 2400),
-                    std::clamp(area.bottom + person.chance.Of(kSteps), 200, 1600)});
+  const ui::Rect area = ui::GetWorkArea();
+  const int width = area.right + person.chance.Of(kSteps), height = area.bottom + person.chance.Of(kSteps);
+  ui::ResizeScreen({std::clamp(width, 320, 2400), std::clamp(height, 200, 1600)});
   person.driver.Idle();
+}
+
+inline void ResizePane(Person& person) {
+  const ui::HWND middle = person.editor.middle().hwnd();
+  const ui::Rect map = ui::GetRectInParent(person.editor.mapWindow());
+  const bool left = person.chance.OneIn(2);
+  constexpr int kSteps[] = {-1, 1, -16, 16, -100, 100, -1000, 1000};
+  const ui::Point border = {left ? map.left - 2 : map.right + 2, map.Center().y};
+  person.driver.Press(middle, border);
+  person.driver.MoveTo(middle, {border.x + person.chance.Of(kSteps), border.y});
+  person.driver.Release();
+}
+
+// ---- data
+
+// Known points and sights, some with codes; names may be those of others.
+inline std::string FieldFile(Chance& chance) {
+  std::string lines = "23=1112\r\n";
+  for (int points = 1 + chance.Below(5); points > 0; --points)
+    lines += "5=K" + std::to_string(chance.Below(6)) +
+             "\r\n37=" + std::to_string(5371600 + chance.Below(200)) +
+             "\r\n38=" + std::to_string(553200 + chance.Below(300)) + "\r\n39=21" +
+             std::to_string(chance.Below(9)) + "\r\n";
+  for (int setups = chance.Below(3); setups > 0; --setups) {
+    lines += "2=K" + std::to_string(chance.Below(6)) + "\r\n3=1.5\r\n6=1.6\r\n";
+    for (int sights = 1 + chance.Below(5); sights > 0; --sights)
+      lines += "5=K" + std::to_string(chance.Below(12)) + (chance.OneIn(2) ? "\r\n4=TREE" : "") +
+               "\r\n7=" + std::to_string(chance.Below(400)) +
+               ".5\r\n8=100.1\r\n9=" + std::to_string(5 + chance.Below(90)) + ".25\r\n";
+  }
+  return lines;
+}
+
+inline void Exchange(Person& person) {
+  constexpr int kMostPages = 5;  // on the last one "Next" has no effect
+  const os::Path file = com::testing::CaseFolder() / u"field.job";
+  const bool import = person.chance.Below(4) > 0;
+  if (import) (void)os::WriteFile(file, FieldFile(person.chance));
+  person.Then([&person] { person.ChooseItem(u"Survey Data Exchange"); });
+  person.Then([&person, import] {
+    person.ChooseItem(import ? u"Import Survey Data..." : u"Export survey data in the selected survey...");
+  });
+  person.Then([&person, file] {
+    const auto next = [&person] { person.Key('N', {ui::VK_MENU}); };
+    person.Type(u"Main");
+    next();
+    person.Type(u"Geo");
+    for (int i = 0; i < 2; ++i) person.Key(ui::VK_TAB);
+    person.Type(file.text());
+    for (int page = 0; page < kMostPages; ++page) next();
+    person.Key(ui::VK_RETURN);
+  });
+  person.OpenMenu(4);
+}
+
+// Somebody else changes the same data and saves; what is open here has to follow.
+void LetColleagueWork(Person& person);
+
+inline void OpenDocument(Person& person) {
+  if (person.chance.OneIn(3)) person.Choose(0, {u"New"});
+  person.Then([&person] { person.AnswerFile(); });
+  person.Key('O', {ui::VK_CONTROL});
 }
 
 }  // namespace actions
 
 inline constexpr Action kActions[] = {
-    {"start-editing", 3, [](Person& person) { person.Choose(3, {u"Start Editing"}); }},
+    // The session
+    {"start-editing", 4, [](Person& person) { person.Choose(3, {u"Start Editing"}); }},
     {"save", 2, [](Person& person) { person.Choose(3, {u"Save Edits"}); }},
     {"stop-editing", 1, [](Person& person) { person.Choose(3, {u"Stop Editing"}); }},
     {"undo", 4,
@@ -118,23 +249,54 @@ inline constexpr Action kActions[] = {
      [](Person& person) {
        for (int steps = person.chance.Below(4); steps >= 0; --steps) person.Press(u"Redo");
      }},
-    {"new", 6,
-     [](Person& person) {
-       person.Press(u"New");
-       actions::FillIn(person);
-     }},
-    {"open", 6, actions::OpenObject},
+    // Forms
+    {"new", 8, actions::MakeObject},
+    {"open", 8, actions::OpenForm},
     {"fill-in", 8, actions::FillIn},
-    {"click", 12, [](Person& person) { person.ClickIn(person.editor.middle().hwnd()); }},
-    {"map", 6, actions::ClickMap},
-    {"tool", 4,
+    {"access-key", 4, actions::PressAccessKey},
+    {"click", 14, [](Person& person) { person.ClickIn(person.editor.middle().hwnd()); }},
+    {"delete", 1, [](Person& person) { person.Key(ui::VK_DELETE); }},
+    // The map
+    {"map", 5, actions::ClickMap},
+    {"tool", 5, actions::UseTool},
+    {"draw", 3, actions::DrawFeature},
+    // Everything else
+    {"menu", 5, [](Person& person) { person.ChooseAny(); }},
+    {"button", 3,
      [](Person& person) {
        const auto buttons = person.Buttons();
        if (!buttons.empty()) person.Press(person.chance.Of(buttons).second.text);
      }},
-    {"menu", 4, [](Person& person) { person.OpenMenu(person.chance.Below(6)); }},
-    {"compute", 1, [](Person& person) { person.Press(u"Compute Survey Network"); }},
+    {"compute", 2, [](Person& person) { person.Press(u"Compute Survey Network"); }},
+    {"exchange", 2, actions::Exchange},
     {"resize", 2, actions::ResizeWindow},
+    {"resize-pane", 2, actions::ResizePane},
+    {"document", 1, actions::OpenDocument},
+    {"exit", 1, [](Person& person) { person.Choose(0, {u"Exit"}); }},
+    {"colleague", 2, actions::LetColleagueWork},
 };
+
+// As often as their weights say, each with a seed of its own.
+template <class Table>
+void AddNames(const Table& table, std::vector<const char*>* names) {
+  for (const auto& entry : table)
+    names->insert(names->end(), static_cast<std::size_t>(entry.weight), entry.name);
+}
+inline std::string AnyStep(Chance& chance, const std::vector<const char*>& names) {
+  const std::string name = chance.Of(names);
+  return name + ":" + std::to_string(chance.Below(10000));
+}
+
+inline void actions::LetColleagueWork(Person& person) {
+  constexpr int kSteps = 6;
+  std::vector<const char*> names;
+  AddNames(kActions, &names);
+  std::erase(names, std::string_view("colleague"));
+  Steps steps = {"start-editing:0"};
+  for (int i = 0; i < kSteps; ++i) steps.push_back(AnyStep(person.chance, names));
+  const Outcome outcome = Try(steps, person.document);
+  if (!outcome.failure.empty()) Fail(outcome.failure + "\nA colleague did this:\n" + outcome.said);
+  person.Choose(2, {u"Refresh"});  // the map shows others' saves when it is drawn anew
+}
 
 }  // namespace program

@@ -4,6 +4,9 @@
 // that it means the same when others are left out.
 #pragma once
 
+#include <unistd.h>
+
+#include <algorithm>
 #include <cstdlib>
 #include <cstring>
 #include <filesystem>
@@ -13,7 +16,7 @@
 
 #include "com/testing/host.h"
 #include "os/files.h"
-#include "program/testing/random_actions.h"
+#include "os/text.h"
 
 namespace program {
 
@@ -23,20 +26,6 @@ inline std::string Join(const Steps& steps) {
   std::string text;
   for (const std::string& step : steps) text += (text.empty() ? "" : " ") + step;
   return text;
-}
-
-inline Steps StepsOf(uint32_t seed, int count) {
-  Chance chance(seed);
-  Steps steps;
-  int all = 0;
-  for (const Action& action : kActions) all += action.weight;
-  for (; count > 0; --count) {
-    int at = chance.Below(all);
-    const Action* action = kActions;
-    while (at >= action->weight) at -= action++->weight;
-    steps.push_back(std::string(action->name) + ":" + std::to_string(chance.Below(10000)));
-  }
-  return steps;
 }
 
 // Starts this test's program again, for the case that does what the variables say. Answers its exit code.
@@ -51,10 +40,11 @@ struct Outcome {
   std::string said;     // by the process
 };
 
-inline Outcome Try(const Steps& steps) {
+// `document`: the map to work with; none: the steps tell which one is made for them.
+inline Outcome Try(const Steps& steps, const os::Path& document = {}) {
   const os::Path log = com::testing::CaseFolder() / os::FromUtf8("log" + std::to_string(::gettid()));
   Outcome outcome;
-  const int status = StartAgain("STEPS='" + Join(steps) + "'", log);
+  const int status = StartAgain("STEPS='" + Join(steps) + "' DOCUMENT='" + document.Native() + "'", log);
   (void)os::ReadFile(log, &outcome.said);
   if (status == 0) return outcome;
   outcome.failure = "It ended with status " + std::to_string(status);

@@ -3,6 +3,7 @@
 //   STEPS='new:17 fill-in:3' ./test program -R RandomWork     does these steps, as a failure has told them
 //   ROUNDS=1000 ./test program -R RandomWork                  goes on with new seeds
 #include <execinfo.h>
+#include <sched.h>
 #include <sys/time.h>
 #include <unistd.h>
 
@@ -15,17 +16,33 @@
 #include "program/testing/oracles.h"
 #include "program/testing/random_actions.h"
 #include "program/testing/rounds.h"
+#include "program/testing/site.h"
 #include "program/tests/end_to_end.h"
 #include "program/tests/make_sample.h"
 
 namespace program {
 namespace {
 
-constexpr int kSteps = 40;
-
 const char* Variable(const char* name) {
   const char* value = std::getenv(name);
   return value ? value : "";
+}
+
+Steps StepsOf(uint32_t seed) {
+  constexpr int kCount = 40;
+  Chance chance(seed);
+  std::vector<const char*> names;
+  AddNames(kActions, &names);
+  AddNames(kOracles, &names);
+  Steps steps;
+  if (chance.OneIn(2)) {
+    steps.push_back("site:" + std::to_string(chance.Below(std::size(kSites))));
+  } else if (chance.OneIn(4)) {
+    steps.push_back("again:0");
+  }
+  steps.push_back("start-editing:0");
+  while (steps.size() < kCount) steps.push_back(AnyStep(chance, names));
+  return steps;
 }
 
 #ifndef __SANITIZE_ADDRESS__
@@ -41,9 +58,24 @@ void TellWhere(int signal) {
 struct RandomWork : EndToEnd {
   ~RandomWork() override { ::setenv("PATH", path.c_str(), 1); }
 
+  // With the sample, unless the first step tells another site. "again": see below.
   void Work(const std::string& steps) {
     std::istringstream list(steps);
+    std::string first, others;
+    std::getline(std::getline(list, first, ' '), others);
+    const std::string option = first.substr(0, first.find(':') + 1);
+    if (option == "site:") {
+      const std::string variables = "SITE=" + first.substr(option.size()) + " DOCUMENT='" + document.Native();
+      ASSERT_EQ(StartAgain(variables + "'", file.Folder() / u"site.txt"), 0);
+      return Work(others, document);
+    }
     ASSERT_TRUE(MakeSample(file));
+    option == "again:" ? WorkAgain(others, document) : Work(steps, document);
+  }
+  // As long as there are steps: people close the program, too.
+  void Work(const std::string& steps, const os::Path& map) {
+    const os::Path data = map.WithExtension(u".gdb");
+    std::istringstream list(steps);
     ::setenv("PATH", "", 1);  // nothing is printed
 #ifndef __SANITIZE_ADDRESS__
     for (const int signal : {SIGSEGV, SIGABRT, SIGFPE, SIGBUS, SIGILL, SIGPROF, SIGALRM})
@@ -51,29 +83,58 @@ struct RandomWork : EndToEnd {
 #endif
     while (list >> std::ws && !list.eof()) {
       MapEditor editor;
-      Person person(driver, editor);
+      Person person(driver, editor, map);
       ASSERT_EQ(editor.Start(), S_OK);
-      editor.application().document().Open(document);
+      editor.application().document().Open(map);
       Use(editor, [&] {
         for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
       });
       editor.application().editor().StopEditing(person.chance.OneIn(2) ? VARIANT_TRUE : VARIANT_FALSE);
-      Check(IsWhatOthersRead(file));
+      Check(oracles::OthersReadTheSame(data));
       editor.Stop();
-      Check(IsSound(file));
+      Check(oracles::FileIsSound(data));
     }
+  }
+  // The same session again and again, never saved: it may cost something at first, but not each time.
+  void WorkAgain(const std::string& steps, const os::Path& map) {
+    constexpr int kTimes = 5;
+    std::vector<oracles::Costs> costs;
+    MapEditor editor;
+    Person person(driver, editor, map);
+    const ui::Size screen = ui::GetWorkArea().GetSize();
+    ASSERT_EQ(editor.Start(), S_OK);
+    for (int time = 0; time < kTimes && !person.HasLeft(); ++time) {
+      std::istringstream list(steps);
+      editor.application().document().Open(map);
+      Use(editor, [&] {
+        for (std::string step; !person.HasLeft() && list >> step;) Do(person, step);
+      });
+      editor.application().editor().StopEditing(VARIANT_FALSE);
+      editor.application().document().New();
+      ui::ResizeScreen(screen);
+      driver.Advance(1000);
+      costs.emplace_back();
+      const auto& [objects, files, bytes] = costs.back();
+      std::fprintf(stderr, "\n%d drawing objects, %d files, %ld bytes\n", objects, files, bytes);
+    }
+    Check(oracles::CostsStay(costs));
+    editor.Stop();
   }
   static void Do(Person& person, const std::string& step) {
     const std::size_t colon = step.find(':');
     constexpr itimerval kProcessorTime = {{}, {60, 0}};
     constexpr unsigned kWaiting = 300;  // seconds, on a busy machine
-    std::fprintf(stderr, "%s ", step.c_str());
+    std::fprintf(stderr, "\n%s ", step.c_str());
     ::setitimer(ITIMER_PROF, &kProcessorTime, nullptr);  // both end the process
     ::alarm(kWaiting);
     person.Begin(static_cast<uint32_t>(std::atoi(step.substr(colon + 1).c_str())));
     for (const Action& action : kActions) {
       if (step.substr(0, colon) == action.name) action.act(person);
     }
+    for (const Oracle& oracle : kOracles) {
+      if (step.substr(0, colon) == oracle.name) Check(oracle.wrong(person));
+    }
+    ui::SendMessage(ui::HWND_BROADCAST, ui::WM_NULL);  // the computation log has a thread of its own
     if (!person.HasLeft()) person.driver.Advance(1000);
     person.driver.Picture(step);
     if (HasFailure()) Fail("see above");
@@ -87,7 +148,7 @@ struct RandomWork : EndToEnd {
 
 struct Seeds : RandomWork, ::testing::WithParamInterface<uint32_t> {};
 
-TEST_P(Seeds, Hold) { Work(Join(StepsOf(GetParam(), kSteps))); }
+TEST_P(Seeds, Hold) { Work(Join(StepsOf(GetParam()))); }
 INSTANTIATE_TEST_SUITE_P(RandomWork, Seeds, ::testing::Values(1, 2, 3, 4));
 
 // Each failure is told once, with the fewest steps that lead to it.
@@ -99,25 +160,36 @@ TEST_F(RandomWork, GoesOnWithNewSeeds) {
   const auto work = [&] {
     while (rounds-- > 0) {
       const uint32_t seed = std::random_device()();
-      const std::string failure = Try(StepsOf(seed, kSteps)).failure;
-      if (failure.empty()) continue;
-      if (const std::lock_guard lock(mutex); failures[failure]++) continue;
-      const Steps fewest = Fewest(StepsOf(seed, kSteps), failure);
-      ADD_FAILURE() << Try(fewest).said.substr(0, kMostToRead) << "\nSeed " << seed << ", STEPS='"
-                    << Join(fewest) << "'";
+      const Outcome first = Try(StepsOf(seed));
+      if (first.failure.empty()) continue;
+      if (const std::lock_guard lock(mutex); failures[first.failure]++) continue;
+      const Steps fewest = Fewest(StepsOf(seed), first.failure);
+      const Outcome again = Try(fewest);
+      ADD_FAILURE()
+          << (again.failure.empty() ? "Now and then: " + first.said : again.said).substr(0, kMostToRead)
+          << "\nSeed " << seed << ", STEPS='" << Join(fewest) << "'";
     }
   };
-  std::vector<std::thread> cores(rounds > 0 ? std::thread::hardware_concurrency() : 0);
+  cpu_set_t usable;  // `taskset` may leave some to others
+  ::sched_getaffinity(0, sizeof usable, &usable);
+  std::vector<std::thread> cores(rounds > 0 ? static_cast<std::size_t>(CPU_COUNT(&usable)) : 0);
   for (std::thread& core : cores) core = std::thread(work);
   for (std::thread& core : cores) core.join();
   for (const auto& [failure, times] : failures) std::printf("%d times: %s\n", times, failure.c_str());
 }
 
+// What other processes of this test do, and `STEPS`.
 TEST_F(RandomWork, DoesWhatItIsTold) {
-  if (const os::Path read = os::Path::FromNative(Variable("READ")); !read.empty()) {
+  const os::Path map = os::Path::FromNative(Variable("DOCUMENT")),
+                 list = os::Path::FromNative(Variable("LIST"));
+  if (const std::string site = Variable("SITE"); !site.empty()) {
+    SiteMaker(map.WithExtension(u".gdb"), kSites[std::stoul(site) % std::size(kSites)]);
+  } else if (!list.empty()) {
     std::string text;
-    for (const std::string& line : WorkspaceContents::Of(read)) text += line + "\n";
-    EXPECT_TRUE(os::WriteFile(os::Path::FromNative(Variable("LIST")), text).ok());
+    for (const std::string& line : WorkspaceContents::Of(map.WithExtension(u".gdb"))) text += line + "\n";
+    EXPECT_TRUE(os::WriteFile(list, text).ok());
+  } else if (!map.empty()) {
+    Work(Variable("STEPS"), map);
   } else {
     Work(Variable("STEPS"));
   }
