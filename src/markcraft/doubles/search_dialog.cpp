@@ -37,11 +37,13 @@ bool SearchDialog::Read() {
       ui::Choices(Item(IDC_DOUBLES_AMONG)).SelectedData(question_.among));
   const auto take = [&](common::UnitField* field, com::Variant* value, bool isNeeded) {
     const bool isNumber = SUCCEEDED(field->Read(value)) && !common::IsMissing(*value);
-    if (!isNeeded) return true;
-    if (isNumber && value->dblVal < 0)
+    if (!isNeeded || (isNumber && value->dblVal >= 0)) return true;
+    if (isNumber) {
       ui::MessageBox(hwnd(), os::Text(IDS_BAD_LIMIT), os::Text(IDS_BAD_LIMIT_CAPTION),
                      ui::MB_OK | ui::MB_ICONWARNING);
-    if (isNumber && value->dblVal >= 0) return true;
+    } else {
+      ui::MessageBeep();
+    }
     field->Focus();
     return false;
   };
