@@ -269,7 +269,7 @@ bool MeasurementPage::OnKey(int32_t key) {
   }
   if (column != 1 || !table_.showsUse) return false;
   // Nothing can be typed here: a digit begins the first value.
-  if (std::ranges::find(kRowKeys, key) == std::end(kRowKeys)) {
+  if (!IsRowKey(key)) {
     grid_->SetActiveCell(row, table_.FirstField(), VARIANT_TRUE);
     return false;
   }

@@ -41,6 +41,7 @@ bool StationsPage::OnInitDialog() {
   grid_->put_SelectionMode(smMultiRow);
   grid_->put_KeepFocusCell(VARIANT_TRUE);
   for (const int32_t key : kRowKeys) grid_->AddKeyAccelerator(key, key, 0);
+  if (isTraverse) common::TellOfNumbers(grid_);
   common::AddColumn(grid_, {.text = os::Text(IDS_SETUP_POINT), .width = 130, .edit = NewPointEditor()});
   common::AddColumn(grid_, {.text = os::Text(IDS_SETUP), .width = 130});
   if (isTraverse) common::AddColumn(grid_, {.text = os::Text(IDS_FIXED), .width = 60, .pictures = pictures_});
@@ -227,7 +228,12 @@ bool StationsPage::OnKey(int32_t key) {
     return true;
   }
   if (column != 2) return false;
-  current->ToggleKnown();
+  if (IsRowKey(key)) {
+    current->ToggleKnown();
+  } else {  // the height of the instrument, which comes next
+    ui::FocusControl(Item(IDC_DETAILS));
+    ui::PostMessage(ui::GetFocus(), ui::WM_KEYDOWN, static_cast<ui::WPARAM>(key));
+  }
   return true;
 }
 

@@ -81,7 +81,7 @@ struct FieldBook : StationToolTest<ControlPoints> {
       driver.Type(pages[i].setup);
       Tab();
       if (asksForUse && i + 1 == pages.size()) driver.Key(ui::VK_SPACE);  // the end of a traverse
-      Turn('D');
+      if (!asksForUse) Turn('D');  // else the first digit leads there
       driver.Type(pages[i].height);
       Turn('A');
     }

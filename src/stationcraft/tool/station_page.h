@@ -1,5 +1,7 @@
 #pragma once
 
+#include <algorithm>
+
 #include "common/raised.h"
 #include "common/tool_forms/result_table.h"
 #include "common/tool_forms/tool_page.h"
@@ -32,6 +34,7 @@ void FillRest(ui::HWND form, int control);
 // What grids of such rows take over.
 inline constexpr int32_t kRowKeys[] = {ui::VK_RETURN, ui::VK_DOWN,     ui::VK_SPACE,
                                        ui::VK_ADD,    ui::VK_SUBTRACT, ui::VK_ESCAPE};
+inline bool IsRowKey(int32_t key) { return std::ranges::find(kRowKeys, key) != std::end(kRowKeys); }
 
 using common::GoToRowAt;
 using common::Raised;
