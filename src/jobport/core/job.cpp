@@ -177,6 +177,7 @@ void JobReader::ReadNumber(const Label& label) {
   Job::Sight* const sight = sight_ >= 0 ? &job_.sights[sight_] : nullptr;
   if (!sight && label.number >= 7 && label.number <= 9)
     return Tell(label, "There is no station or no target for it. Skipped.", true);
+  if (point_ < 0 && label.number >= 37) return Tell(label, "There is no point for it. Skipped.", true);
   switch (label.number) {
     case 3:
       if (setup_ >= 0) job_.setups[setup_].instrumentHeight = *value * units_.metres;
@@ -204,7 +205,6 @@ void JobReader::ReadNumber(const Label& label) {
 }
 
 void JobReader::PutPlace(std::size_t part, double value) {
-  if (point_ < 0) return;
   if (coordinate_ < 0) coordinate_ = Add(&job_.coordinates, {point_, {}}, Job::Kind::kCoordinate);
   job_.coordinates[coordinate_].position[part] = {value, units_.metres};
 }

@@ -39,6 +39,8 @@ TEST_F(JobFiles, DamagedPartsCostThemselves) {
   EXPECT_EQ(Setups(), (Lines{"ST1 1.55: P1 100.555556 99.999691 50 rod 1.3; RO1 0 - - rod 1.3;"}));
   EXPECT_TRUE(log.starts_with(
       "WARNING: Line No: 7, label 5: The name has more than 17 characters. The point is skipped.\r\n"
+      "WARNING: Line No: 8, label 37: There is no point for it. Skipped.\r\n"
+      "WARNING: Line No: 8, label 38: There is no point for it. Skipped.\r\n"
       "INFO: Line No: 9, label 7: There is no value.\r\n"
       "WARNING: Line No: 9, label 39: \"x1\" is no number. Skipped.\r\n"))
       << log;

@@ -50,7 +50,7 @@ TEST(Job, RemembersRodsAndDates) {
   std::size_t number = 0;
   for (const char* line :
        {"2=A", "6=1.3", "5=B", "51=2021.0203", "5=C 6=1.5", "52=25.0000", "23=1121", "9=10", "23=1111",
-        "9=10", "5=D", "2=NAMEOFASTATIONTOOLONG", "5=E 9=3", "12345=1", "50=x"}) {
+        "9=10", "5=D", "2=NAMEOFASTATIONTOOLONG 37=5", "5=E 9=3", "12345=1", "50=x"}) {
     reader.ReadLine(line, ++number);
   }
   const Job& job = reader.job();
@@ -64,6 +64,7 @@ TEST(Job, RemembersRodsAndDates) {
   EXPECT_EQ(told,
             "Line No: 6, label 52: \"25.0000\" is no time. Skipped.!\n"
             "Line No: 12, label 2: The name has more than 17 characters. The point is skipped.!\n"
+            "Line No: 12, label 37: There is no point for it. Skipped.!\n"
             "Line No: 13, label 9: There is no station or no target for it. Skipped.!\n"
             "Line No: 14, label 12345: There is no such label. Skipped.!\n"
             "Line No: 15, label 50: Not supported. Value: x\n");

@@ -108,6 +108,26 @@ TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   ExpectAt(Find(u"SP2"), 1040, 1040, pixel);
 }
 
+// The click into the next field brings up a dialog, and that another form.
+TEST_F(MapTest, ACoordinateIsTypedForAPointThatHasNone) {
+  const Ref<IKVPoint> point = NewPoint(u"Q");
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    driver.Type(u"Q");
+    const ui::Rect from = ui::GetWindowRect(ui::GetFocus());
+    driver.Next([&] { driver.Key(ui::VK_RETURN); });  // "manually enter a new coordinate"
+    driver.Click(ui::GetDesktopWindow(), {from.left + 40, from.bottom + 12});
+    Tab();
+    driver.Type(u"1007");
+    Tab();
+    driver.Type(u"1008");
+    Press(driver, editor, u"Full Extent");
+    Tab();
+  });
+  ExpectAt(point, 1007, 1008);
+}
+
 TEST_F(MapTest, ToolsSnapToWhatTheMapShows) {
   Ref<IHostLayer> surveys;
   ASSERT_EQ(editor.application().document().map()->get_Layer(0, surveys.Out()), S_OK);
