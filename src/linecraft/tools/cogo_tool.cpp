@@ -110,7 +110,7 @@ void CogoTool::Forget() {
 void CogoTool::StateChanged(bool typed) {
   typed_ = typed;
   dataState_ = typed ? voskSurveyObjectDataOutOfDate : StateOf(session_.computation);
-  if (session_.computation) session_.computation->get_LatestModified(&timeTag_);
+  Stored();
   if (!session_.site) return;
   session_.site->DataStateChanged();
   session_.site->EditingStateChanged();
@@ -133,7 +133,7 @@ HRESULT CogoTool::get_DataState(voskSurveyObjectDataState* DataState) {
   return com::Answer(dataState_, DataState);
 }
 
-// Asked after a run of computations, which may have stored this one.
+// Asked after each step of the editor, and each run of computations: they may have stored this one.
 HRESULT CogoTool::UpdateData(voskSurveyObjectDataState* NewDataState) {
   return com::Guard([&]() -> HRESULT {
     int32_t now = timeTag_;

@@ -56,6 +56,9 @@ class CogoTool final : public common::EditorTool<CogoTool, ToolSession>, private
     if (waits != typed_) StateChanged(waits);
   }
   bool IsValid() const override { return dataState_ == voskSurveyObjectDataValid; }
+  void Stored() override {
+    if (session_.computation) session_.computation->get_LatestModified(&timeTag_);
+  }
   void ReadAgain() override { Refresh(); }
   void Completed() override;
 
@@ -66,7 +69,7 @@ class CogoTool final : public common::EditorTool<CogoTool, ToolSession>, private
   std::unique_ptr<ToolContent> content_;
   bool typed_ = false;
   voskSurveyObjectDataState dataState_ = voskSurveyObjectDataIncomplete;
-  int32_t timeTag_ = 0;  // of the computation when it was read
+  int32_t timeTag_ = 0;  // of the computation when it was read or stored here
 };
 
 }  // namespace linecraft

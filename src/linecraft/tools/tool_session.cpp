@@ -144,7 +144,10 @@ bool ToolSession::Edit(int stepText, int caption, int toolName,
     com::SetErrorInfo(nullptr);
     result = common::EditObjects(editor, os::Text(stepText), edit);
   }
-  if (SUCCEEDED(result)) return true;
+  if (SUCCEEDED(result)) {
+    owner->Stored();
+    return true;
+  }
   com::Ref<IErrorInfo> error;
   com::GetErrorInfo(&error);
   std::u16string reason = common::DescribeErrorInfo(error);

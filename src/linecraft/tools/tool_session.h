@@ -18,6 +18,7 @@ struct ToolSession : common::ToolLink {
     virtual void StateChanged(bool typed) = 0;  // typed: something that isn't stored yet
     virtual void TypedWaits(bool waits) = 0;    // the same, told as often as one likes
     virtual bool IsValid() const = 0;           // what is stored, computed as it stands
+    virtual void Stored() = 0;                  // by this tool
     virtual void ReadAgain() = 0;               // from the database, all of it
     virtual void Completed() = 0;               // a new computation has its result
 
