@@ -120,6 +120,7 @@ void SurveyEditor::SessionStopped(bool saved) {
 void SurveyEditor::BeforeSave() {
   Fire(&ISurveyEditorEvents::OnSaveEdits);
   sketch_.StopOperation(nullptr);  // a tool that failed may have left it open
+  if (explorer_.coversForm() && explorer_.window()->HoldsTyped()) explorer_.window()->BackToForm();
 }
 
 void SurveyEditor::BeforeUndo() { sketch_.StopOperation(nullptr); }
@@ -207,11 +208,28 @@ void SurveyEditor::SetsChanged(const std::function<void()>& change, bool focus) 
   Fire(&ISurveyEditorEvents::ActiveResultSetChanged);
 }
 
+bool SurveyEditor::MayLeaveForm() {
+  ExplorerWindow* const window = explorer_.window();
+  const ui::HWND form = window ? window->detail().form() : 0, field = ui::GetFocus();
+  if (!form) return true;
+  if (ui::IsChild(form, field)) {  // it stores what was typed when it loses the focus
+    ui::SetFocus(window->hwnd());
+    ui::FocusControl(ui::IsWindow(field) ? field : form);
+  }
+  if (!window->HoldsTyped() ||
+      ui::MessageBox(0, os::Text(IDS_INCOMPLETE), os::Text(IDS_EXPLORER),
+                     ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) == ui::IDYES)
+    return true;
+  window->BackToForm();
+  return false;
+}
+
 void SurveyEditor::OpenSet(int index) {
-  SetsChanged([&] { shown_.Open(index); }, true);
+  if (MayLeaveForm()) SetsChanged([&] { shown_.Open(index); }, true);
 }
 
 void SurveyEditor::OpenList(int list) {
+  if (!MayLeaveForm()) return;
   SetsChanged(
       [&, fromForm = shown_.InDetail()] {
         ResultSet* set = shown_.set();
@@ -227,6 +245,7 @@ void SurveyEditor::OpenList(int list) {
 }
 
 void SurveyEditor::OpenObject(int list, int32_t id) {
+  if (!MayLeaveForm()) return;
   const bool wasDetail = shown_.InDetail();
   const auto open = [&] {
     shown_.set()->mode = voskSurveyRSViewDetail;
@@ -243,7 +262,7 @@ void SurveyEditor::FocusObject(int list, int32_t id) {
 }
 
 void SurveyEditor::Find(const com::String& name, IResultSetDef* definition) {
-  NewResultSet(name.get(), definition, voskSurveyRSViewList, nullptr);
+  if (MayLeaveForm()) NewResultSet(name.get(), definition, voskSurveyRSViewList, nullptr);
 }
 
 IDs SurveyEditor::Chosen() {
@@ -405,6 +424,7 @@ bool SurveyEditor::CreateObject(ISurveyEditorTool* tool) {
   VARIANT_BOOL can = VARIANT_FALSE;
   if (!creator || FAILED(creator->SupportsNewObject(&can)) || !can) return false;
   if (FAILED(creator->CanCreateNewObject(&can)) || !can) return false;
+  if (!MayLeaveForm()) return false;
   creator->get_ObjectName(name.Out());
   if (FAILED(creator->CreateNewObject(object.Out())) || !object) {
     const std::u16string text(os::Text(IDS_CANT_CREATE));

@@ -62,6 +62,8 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   // Opens the explorer with one object, stored or not.
   HRESULT Show(const com::String& name, ISurveyObject* object);
   bool CreateObject(ISurveyEditorTool* tool);  // and shows it; false: there is none
+  // For what the user does: what can't be stored would be lost with the form.
+  bool MayLeaveForm() override;
 
   // ---- IHostExtension
   HRESULT get_Name(BSTR* Name) override { return com::CopyText(u"Benchwise_SurveyEditor", Name); }

@@ -11,6 +11,7 @@
 #include "os/files.h"
 #include "program/tests/end_to_end.h"
 #include "program/tests/make_sample.h"
+#include "ui/controls/tool_bar.h"
 
 namespace program {
 namespace {
@@ -101,6 +102,44 @@ TEST_F(EndToEnd, RefreshReadsFormsAgain) {
     const ui::HWND search = ui::GetFocus();
     driver.Key(ui::VK_F5);
     EXPECT_EQ(ui::GetFocus(), search) << "somebody types there";
+  });
+  editor.Stop();
+}
+
+TEST_F(EndToEnd, ASlipWaitsUntilSomebodyGivesItUp) {
+  ASSERT_TRUE(MakeSample(file));
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  const auto click = [&](const char16_t* point) {
+    com::Variant northing;
+    Point(editor, point)->get_Northing(northing.Out());
+    driver.Click(editor.mapWindow(), At(editor, Easting(editor, point), northing.dblVal));
+  };
+  Use(editor, [&] {
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    Press(driver, editor, u"Select Survey Object");
+    click(u"CP4");
+    Press(driver, editor, u"Full Extent");
+    Access(u'R');
+    driver.Type(u"53718o0");
+    const ui::HWND explorer = ui::GetParent(FindIn<ui::ToolBar>(editor.hwnd())->hwnd());
+    const ui::HWND panes = ui::GetParent(explorer);
+    const ui::Rect pane = ui::GetRectInParent(explorer);
+    const auto answered = [&](int button, const std::function<void()>& leave) {
+      driver.Answer(button);
+      leave();
+      EXPECT_EQ(driver.StepsLeft(), 0u);
+      return Showing(editor.hwnd(), u"53718o0") != 0;
+    };
+    EXPECT_TRUE(answered(ui::IDNO, [&] { click(u"CP1"); }));
+    EXPECT_TRUE(answered(ui::IDNO, [&] { driver.Click(panes, {pane.right - 8, pane.top - 10}); }));
+    ui::SendMessage(explorer, ui::WM_COMMAND, 5);  // the lens: the search covers the form
+    Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDNO); });
+    EXPECT_TRUE(Showing(editor.hwnd(), u"53718o0"));
+    EXPECT_FALSE(answered(ui::IDYES, [&] { click(u"CP1"); }));
+    EXPECT_TRUE(Showing(editor.hwnd(), u"XY-Point (1)"));
   });
   editor.Stop();
 }

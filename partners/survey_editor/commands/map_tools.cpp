@@ -125,7 +125,7 @@ HRESULT SelectTool::OnMouseUp(int32_t Button, int32_t /*Shift*/, int32_t /*X*/, 
     if (!object) return S_OK;
     RETURN_IF_FAILED(object->get_SurveyClass(surveyClass.Out()));
     if (surveyClass) common::GetSurveyClassDisplayName(surveyClass, &name);
-    return editor()->Show(name, object);
+    return editor()->MayLeaveForm() ? editor()->Show(name, object) : S_OK;
   });
 }
 

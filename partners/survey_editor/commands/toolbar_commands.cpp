@@ -45,7 +45,8 @@ HRESULT ExplorerCommand::get_Checked(VARIANT_BOOL* Checked) {
 HRESULT ExplorerCommand::OnClick() {
   if (!editor()) return E_UNEXPECTED;
   Explorer& explorer = editor()->explorer();
-  return explorer.window() ? explorer.Close() : explorer.Open();
+  if (!explorer.window()) return explorer.Open();
+  return editor()->MayLeaveForm() ? explorer.Close() : S_OK;
 }
 
 // ---- features

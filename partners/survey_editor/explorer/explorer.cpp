@@ -61,7 +61,12 @@ HRESULT Explorer::Close() {
 }
 
 HRESULT Explorer::OnPaneClosed(int32_t hWnd) {
-  return window_ && static_cast<ui::HWND>(hWnd) == window_->hwnd() ? Close() : S_OK;
+  if (!window_ || static_cast<ui::HWND>(hWnd) != window_->hwnd()) return S_OK;
+  if (window_->HoldsTyped()) {
+    panes_->Show(hWnd);
+    if (!owner_->MayLeaveForm()) return S_OK;
+  }
+  return Close();
 }
 
 HRESULT Explorer::Refresh() {

@@ -6,7 +6,6 @@
 #include "os/resources.h"
 #include "survey_editor/resource_ids.h"
 #include "ui/controls/image_list.h"
-#include "ui/dialogs/dialog.h"
 #include "ui/drawing/canvas.h"
 #include "ui/drawing/resource_picture.h"
 #include "ui/windows/focus.h"
@@ -373,6 +372,13 @@ void ExplorerWindow::TakeFocus() {
   if (IsChild(detail_.form(), GetFocus())) return;
   SetFocus(detail_.form());
   owner_->FocusForm();
+}
+
+void ExplorerWindow::BackToForm() {
+  searching_ = false;
+  ShowRight();
+  ShowObject();
+  TakeFocus();
 }
 
 void ExplorerWindow::FocusObjects() { SetFocus(IsWindowVisible(listWindow_) ? listWindow_ : treeWindow_); }

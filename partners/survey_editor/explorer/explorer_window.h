@@ -19,6 +19,7 @@
 #include "survey_editor/shown_objects.h"
 #include "ui/controls/list_view.h"
 #include "ui/controls/tree_view.h"
+#include "ui/dialogs/dialog.h"
 
 namespace survey_editor {
 
@@ -36,8 +37,9 @@ class ExplorerWindow final : public ui::Window {
     virtual IHostMap* map() = 0;
     virtual void Find(const com::String& name, IResultSetDef* definition) = 0;
     virtual void FocusMoved() = 0;
-    virtual void FocusForm() = 0;  // in the field that was used last
-    virtual bool CanDelete() = 0;  // what is selected, or the object with its form
+    virtual void FocusForm() = 0;     // in the field that was used last
+    virtual bool MayLeaveForm() = 0;  // false: what was typed needs the user, who sees it
+    virtual bool CanDelete() = 0;     // what is selected, or the object with its form
     virtual void Delete() = 0;
 
    protected:
@@ -59,6 +61,8 @@ class ExplorerWindow final : public ui::Window {
   void TakeFocus();
   void FocusObjects();  // in the list or the tree
   void ShowBar(bool show);
+  bool HoldsTyped() const { return detail_.form() && ui::HoldsTyped(detail_.form()); }  // to be stored
+  void BackToForm();
 
  private:
   struct Place {

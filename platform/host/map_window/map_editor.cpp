@@ -145,14 +145,6 @@ static int AskYesNoCancel(ui::HWND owner, const char16_t* question) {
   return answer == ui::IDYES || answer == ui::IDNO ? answer : ui::IDCANCEL;
 }
 
-// Lists and the forms around them answer like text fields while something typed in them waits to be stored.
-static bool HoldsTyped(ui::HWND window) {
-  if (!ui::IsWindowVisible(window)) return false;
-  const bool isField = ui::SendMessage(window, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL;
-  return (!isField && ui::SendMessage(window, ui::EM_CANUNDO)) ||
-         std::ranges::any_of(ui::ChildWindows(window), HoldsTyped);
-}
-
 int MapEditor::AskAboutEdits(bool ending) {
   constexpr char16_t kIncomplete[] =
       u"Something in the form can't be stored as it is. Do you want to go on without it?";
@@ -165,7 +157,7 @@ int MapEditor::AskAboutEdits(bool ending) {
   ui::SetFocus(mapWindow());
   goBack();
   editor.StoreTyped();
-  if (ending && HoldsTyped(middle().hwnd()) &&
+  if (ending && ui::HoldsTyped(middle().hwnd()) &&
       ui::MessageBox(hwnd(), kIncomplete, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) !=
           ui::IDYES) {
     goBack();

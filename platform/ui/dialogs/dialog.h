@@ -92,6 +92,9 @@ UI_EXPORT HWND GetNextDlgTabItem(HWND dialog, HWND from, bool backwards = false)
 UI_EXPORT HWND GetNextDlgGroupItem(HWND from, bool backwards = false);
 // Moves the focus as Tab does: the text of a field gets selected.
 UI_EXPORT void FocusControl(HWND control);
+// Whether something typed in the window or on its visible pages waits to be stored. Lists and the forms
+// around them answer like text fields then.
+UI_EXPORT bool HoldsTyped(HWND window);
 
 // For long work: takes a waiting Escape out, or a click on the active dialog's cancel button, so that it
 // reaches no window; false when there is none.

@@ -173,6 +173,13 @@ void FocusControl(HWND control) {
   if (DialogCode(control) & DLGC_HASSETSEL) SendMessage(control, EM_SETSEL, 0, -1);
 }
 
+bool HoldsTyped(HWND window) {
+  const bool isField = DialogCode(window) & DLGC_HASSETSEL;
+  return (!isField && SendMessage(window, EM_CANUNDO)) ||
+         std::ranges::any_of(ChildWindows(window),
+                             [](HWND child) { return (GetStyle(child) & WS_VISIBLE) && HoldsTyped(child); });
+}
+
 bool IsDialogMessage(HWND dialog, const Msg& msg) {
   if (!dialog || (msg.hwnd != dialog && !IsChild(dialog, msg.hwnd))) return false;
   switch (msg.message) {
