@@ -142,6 +142,7 @@ inline constexpr int IDS_STORE_HEIGHT_DEVIATION = 1855;
 inline constexpr int IDS_INVALID_NAME_CAPTION = 1856;
 inline constexpr int IDS_INVALID_NAME = 1857;
 inline constexpr int IDS_KEPT_NEW_POINT = 1913;
+inline constexpr int IDS_POSITION_MISSING = 1916;
 inline constexpr int IDS_STORE_POINT = 1858;
 inline constexpr int IDS_STORE_EASTING = 1859;
 inline constexpr int IDS_STORE_NORTHING = 1860;

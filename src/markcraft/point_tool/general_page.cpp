@@ -9,7 +9,7 @@ namespace markcraft {
 
 namespace {
 
-constexpr ui::UINT kBackToName = ui::WM_APP + 1;
+constexpr ui::UINT kBackToName = ui::WM_APP + 1, kTellMissing = ui::WM_APP + 2;
 
 struct BoxTexts {
   int control, step;
@@ -143,12 +143,38 @@ void GeneralPage::ApplyReadOnly() {
 // Shift+Tab, an access key or Enter means the point that is there.
 void GeneralPage::Entered(int field) {
   SetContext(field);
-  if (next_ == Next::kNone) return;
   if (ui::IsKeyDown(ui::VK_LBUTTON) || ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
-    next_ = Next::kMayCome;
+    if (next_ == Next::kTyped) next_ = Next::kMayCome;
   } else if (field == kName && ui::IsKeyDown(ui::VK_TAB)) {
-    next_ = Next::kTyped;
+    const bool isMade = next_ == Next::kMayCome;
+    if ((isMade || session_->point.IsNew()) && Missing() != kName) {
+      ui::PostMessage(hwnd(), kTellMissing);
+    } else if (isMade) {
+      next_ = Next::kTyped;
+    }
   }
+}
+
+// Half a position that comes before the name isn't left yet.
+int GeneralPage::Missing() const {
+  for (const int field : {kEasting, kNorthing, kHeight}) {
+    if (boxes_[field - kEasting].unreadable()) return field;
+  }
+  const Position position = session_->point.position();
+  if (!nameTyped_ || position.easting.has_value() == position.northing.has_value()) return kName;
+  return position.easting ? kNorthing : kEasting;
+}
+
+// Else the next point would be typed over this one, which isn't stored.
+void GeneralPage::TellMissing() {
+  const int field = Missing();
+  com::String name;
+  if (field == kName || !ui::IsWindowVisible(hwnd())) return;
+  session_->point.point()->get_Name(name.Out());
+  SetContext(field);
+  FocusContext();
+  ui::MessageBox(hwnd(), common::FilledText(IDS_POSITION_MISSING, {name.view()}), os::Text(IDS_XY_POINT),
+                 ui::MB_ICONWARNING);
 }
 
 void GeneralPage::OnCommand(int id, int code) {
@@ -264,10 +290,12 @@ void GeneralPage::KeepPoint() {
   session_->point.point()->get_Name(name.Out());
   ui::MessageBox(hwnd(), common::FilledText(IDS_KEPT_NEW_POINT, {name.view()}), os::Text(IDS_XY_POINT),
                  ui::MB_ICONINFORMATION);
-  Show();
+  FillName();
+  FillBoxes();
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
+  if (message == kTellMissing) TellMissing();
   if (message != kBackToName) return PointPage::OnMessage(message, wParam, lParam);
   if (!nameTold_ || !ui::IsWindowVisible(hwnd())) return 0;  // another point or page has come
   SetContext(kName);

@@ -42,6 +42,8 @@ class GeneralPage final : public PointPage {
   bool Store(const PointForm& form, const com::String& name, int textId);
   void RefuseName();
   void KeepPoint();
+  int Missing() const;  // the field that keeps the position from being stored; kName: none
+  void TellMissing();
 
   com::Ref<CustomProperties> custom_;
   com::Ref<ISurveyObjectIdent> name_;

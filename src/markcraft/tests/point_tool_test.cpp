@@ -477,6 +477,22 @@ TEST_F(PointToolTest, TheNextPointDoesNotOverwriteTheLast) {
   EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
 }
 
+TEST_F(PointToolTest, TheNextPointDoesNotOverwriteOneWithASlip) {
+  for (const char16_t* slip : {u"50o", u""}) {
+    NewInForm();
+    for (const char16_t* text : {u"B1", u"100", slip, u"7"}) {
+      driver.Type(text);
+      Tab();
+    }
+    driver.Next([&] { driver.Type(u"B2\r"); });
+    while (driver.StepsLeft() > 0) Tab();  // custom fields
+    driver.Type(u"50");
+    driver.Key(ui::VK_RETURN);
+    EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
+    Undo();
+  }
+}
+
 TEST_F(PointToolTest, APointHasAMenu) {
   Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
   const auto naming = EditorExtension<IMarkcraftSurveyEditorExtension>(CLSID_MarkcraftSurveyEditorExtension);
