@@ -4,12 +4,12 @@
 
 #include "com/module.h"
 #include "com/stream.h"
+#include "common/objects/others_mark.h"
 #include "common/sql.h"
 #include "fieldstore/objects/object_cache.h"
 #include "fieldstore/queries/settings.h"
 #include "fieldstore/survey_dataset.h"
 #include "fieldstore/surveys/dataset_enumerators.h"
-#include "fieldstore/tables/others_mark.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "fieldstore/tables/table_creation.h"
@@ -237,7 +237,7 @@ HRESULT DatasetInternal::GetObject(int32_t ObjectID, int32_t ClassID, ISurveyObj
 }
 
 bool DatasetInternal::HasRow(int32_t ObjectID, int32_t ClassID) {
-  const int64_t mark = OthersMark(dataset_.workspace());
+  const int64_t mark = common::OthersMark(dataset_.workspace());
   if (std::exchange(othersMark_, mark) != mark) rows_.clear();
   if (rows_.contains({ClassID, ObjectID})) return true;
   IHostTable* const objects = GetClassTable(ClassID);

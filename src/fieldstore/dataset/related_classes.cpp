@@ -2,12 +2,12 @@
 // of it.
 #include "common/editing/edit_bracket.h"
 #include "common/errors.h"
+#include "common/objects/others_mark.h"
 #include "common/sql.h"
 #include "fieldstore/dataset/survey_dataset_extension.h"
 #include "fieldstore/list_enumerator.h"
 #include "fieldstore/resource_ids.h"
 #include "fieldstore/tables/closed_datasets.h"
-#include "fieldstore/tables/others_mark.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 #include "idl/host_geometry.h"
@@ -37,7 +37,7 @@ HRESULT DropVertexIDs(IHostFeatureClass* features) {
 // The table is not kept: it would keep the workspace, which keeps this object.
 HRESULT SurveyDatasetExtension::LoadRelations() {
   if (!workspace_) return E_UNEXPECTED;
-  const int64_t mark = OthersMark(workspace_);
+  const int64_t mark = common::OthersMark(workspace_);
   if (relations_ && mark == relationsMark_) return S_OK;
   std::map<int32_t, int32_t> relations;
   com::Ref<IHostTable> hostTable;

@@ -3,10 +3,10 @@
 #include "com/events.h"
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
+#include "common/objects/others_mark.h"
 #include "common/objects/survey_fields.h"
 #include "fieldstore/links/link_info.h"
 #include "fieldstore/survey_dataset.h"
-#include "fieldstore/tables/others_mark.h"
 #include "idl/host_display.h"
 #include "idl/host_undone_rows.h"
 
@@ -79,7 +79,7 @@ HRESULT LinkCache::get_LinkedSurveyDataset(IHostFeatureClass*, ISurveyDataset**)
 
 HRESULT LinkCache::InitCache() {
   const auto connectivity = com::Query<IFeatureClassConnectivity>(this);
-  const int64_t mark = OthersMark(dataset_.workspace());
+  const int64_t mark = common::OthersMark(dataset_.workspace());
   com::Ref<IHostEnumFeatureClass> classes;
   if (!connectivity || FAILED(connectivity->get_RelatedClasses(classes.Out())) || !classes) return E_FAIL;
   if (!reference_) RETURN_IF_FAILED(StartWatch());
@@ -107,7 +107,12 @@ HRESULT LinkCache::StartWatch() {
 }
 
 HRESULT LinkCache::FollowOthers() {
-  return complete_ && OthersMark(dataset_.workspace()) == othersMark_ ? S_OK : InitCache();
+  if (complete_ && common::OthersMark(dataset_.workspace()) == othersMark_) return S_OK;
+  for (VertexLink& link : links_.All()) {
+    link.end.reset();  // they may have moved its point
+    links_.Put(link);
+  }
+  return InitCache();
 }
 
 HRESULT LinkCache::DisconnectCache() {

@@ -4,10 +4,10 @@
 #include <limits>
 #include <span>
 
+#include "common/objects/others_mark.h"
 #include "common/sql.h"
 #include "fieldstore/relations/relation_enumerators.h"
 #include "fieldstore/relations/relation_list.h"
-#include "fieldstore/tables/others_mark.h"
 #include "fieldstore/tables/rows.h"
 #include "fieldstore/tables/system_tables.h"
 
@@ -116,7 +116,7 @@ void RelationGraph::Clear() {
 }
 
 void RelationGraph::FollowOthers() {
-  const int64_t mark = OthersMark(dataset_->GetWorkspace());
+  const int64_t mark = common::OthersMark(dataset_->GetWorkspace());
   if (std::exchange(othersMark_, mark) != mark) Clear();
 }
 

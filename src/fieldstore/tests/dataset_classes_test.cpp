@@ -2,8 +2,8 @@
 #include "com/errors.h"
 #include "common/errors.h"
 #include "fieldstore/relations/internal_enumerators.h"
+#include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_workspace.h"
-#include "fieldstore/tests/other_process.h"
 
 using namespace fieldstore;
 

@@ -3,8 +3,8 @@
 
 #include "com/events.h"
 #include "common/editing/feature_vertices.h"
+#include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_objects.h"
-#include "fieldstore/tests/other_process.h"
 #include "idl/host_array.h"
 #include "idl/host_display.h"
 

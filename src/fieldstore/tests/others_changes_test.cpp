@@ -1,6 +1,6 @@
 // What objects tell that somebody here holds while another program changes the same dataset.
+#include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_objects.h"
-#include "fieldstore/tests/other_process.h"
 
 namespace {
 

@@ -2,8 +2,8 @@
 #include <sqlite3.h>
 
 #include "com/events.h"
+#include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_objects.h"
-#include "fieldstore/tests/other_process.h"
 #include "idl/host_array.h"
 
 using namespace fieldstore;

@@ -1,7 +1,7 @@
 // Who may change a survey of a shared workspace.
 #include "fieldstore/tables/table_names.h"
+#include "fieldstore/testing/other_process.h"
 #include "fieldstore/testing/survey_workspace.h"
-#include "fieldstore/tests/other_process.h"
 #include "idl/host_array.h"
 #include "os/process.h"
 

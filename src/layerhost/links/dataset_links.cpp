@@ -5,6 +5,7 @@
 #include "com/enumeration.h"
 #include "com/module.h"
 #include "common/editing/feature_vertices.h"
+#include "common/objects/others_mark.h"
 #include "common/objects/survey_fields.h"
 #include "common/renderers/searches.h"
 #include "idl/host_enumerations.h"
@@ -52,7 +53,11 @@ void DatasetLinks::Forget(IHostFeatureClass* featureClass) { classes_.erase(IDOf
 HRESULT DatasetLinks::Prepare(IHostFeatureClass* featureClass, IHostSpatialReference* mapReference,
                               const common::ShownContent& content) {
   if (!cache_) return E_FAIL;
-  if (!built_) RETURN_IF_FAILED(Build(mapReference));
+  Ref<IHostWorkspace> workspace;
+  dataset_->GetWorkspace(workspace.Out());
+  const int64_t mark = common::OthersMark(workspace);
+  if (!built_ || mark != othersMark_) RETURN_IF_FAILED(Build(mapReference));
+  othersMark_ = mark;
   if (!classes_.contains(IDOf(featureClass))) {  // related since then
     Ref<IHostSpatialFilter> all;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &all));

@@ -19,7 +19,7 @@ class DatasetLinks {
   IFeatureSurveyLinkCache* cache() const { return cache_; }  // null: it has none
 
   bool built() const { return built_; }
-  // Before links of the class are drawn. All features are read the first time, and never again.
+  // Before links of the class are drawn. All features are read the first time, and when others have stored.
   HRESULT Prepare(IHostFeatureClass* featureClass, IHostSpatialReference* mapReference,
                   const common::ShownContent& content);
   // Then for those that are drawn: their links are as visible as the points. Each point is asked about once.
@@ -40,6 +40,7 @@ class DatasetLinks {
   std::set<int32_t> classes_;  // whose features were read
   std::set<int32_t> checked_;  // points whose links are as visible as they are
   bool built_ = false;
+  int64_t othersMark_ = 0;  // when it was built
 };
 
 }  // namespace layerhost

@@ -274,6 +274,23 @@ HRESULT LinkExtension::OnDelete(IHostRow* Object) {
   return Redraw(area);
 }
 
+// Whoever stores outside of a session, an import for instance, has the map drawn anew.
+HRESULT LinkExtension::OnChange(IHostRow* Object) {
+  const Ref<IHostFeatureClass> featureClass = ClassOf(Object);
+  const auto feature = com::Query<IHostFeature>(Object);
+  Ref<IHostWorkspace> workspace;
+  VARIANT_BOOL edited = VARIANT_TRUE;
+  if (const auto own = featureClass.As<IHostDataset>()) own->GetWorkspace(workspace.Out());
+  if (const auto session = workspace.As<IHostWorkspaceEdit>()) session->IsBeingEdited(&edited);
+  if (edited) return S_OK;
+  return com::Guard([&]() -> HRESULT {
+    DatasetLinks* const links = LinksOf(featureClass);
+    if (!links || !links->built()) return S_OK;
+    links->CacheChanged();
+    return links->cache()->UpdateLinkCache(feature, nullptr);
+  });
+}
+
 HRESULT LinkExtension::FeatureStored(IHostRow* object, bool isNew) {
   const auto feature = com::Query<IHostFeature>(object);
   if (!feature) return E_INVALIDARG;

@@ -98,10 +98,10 @@ class LinkExtension final
   HRESULT OnChange(ISurveyObject* Object) override;
   HRESULT OnDelete(ISurveyObject*) override { return S_OK; }
 
-  // IHostFeatureClassEvents. Others are told by the editor.
-  HRESULT OnCreate(IHostRow*) override { return S_OK; }
+  // IHostFeatureClassEvents. In a session the editor tells of what is stored.
+  HRESULT OnCreate(IHostRow* Object) override { return OnChange(Object); }
   HRESULT OnDelete(IHostRow* Object) override;
-  HRESULT OnChange(IHostRow*) override { return S_OK; }
+  HRESULT OnChange(IHostRow* Object) override;
 
  private:
   struct Watched {

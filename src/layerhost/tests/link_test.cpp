@@ -1,6 +1,7 @@
 // Features whose vertices are linked to survey points, in the map editor.
 #include "common/commands/survey_extensions.h"
 #include "common/editing/feature_vertices.h"
+#include "fieldstore/testing/other_process.h"
 #include "geodb/testing/workspace.h"
 #include "layerhost/links/match_vertices.h"
 #include "layerhost/testing/edited_map.h"
@@ -15,6 +16,13 @@ TEST(VertexMatching, GivesEachPointItsNearestVertex) {
   ASSERT_EQ(pairs.size(), 2u);
   EXPECT_EQ(std::pair(pairs[0].vertex, pairs[0].point), std::pair(1, 7));
   EXPECT_EQ(std::pair(pairs[1].vertex, pairs[1].point), std::pair(0, 8));
+}
+
+Ref<IHostGeometry> LinkedLine(double x, int32_t point) {
+  const auto shape = New<IHostGeometry>(CLSID_HostPolyline);
+  for (const double y : {20, 50}) shape.As<IHostPointCollection>()->AddPoint(geodb::testing::NewPoint(x, y));
+  EXPECT_EQ(common::PutVertexIDs(shape, std::vector<common::VertexID>{{0, point}}), S_OK);
+  return shape;
 }
 
 constexpr ui::Color kGreen = 0x00FF00, kRed = 0x0000FF;
@@ -131,13 +139,9 @@ TEST_F(Links, OfNewFeaturesStayWithTheirOwnPoints) {
   int32_t own = 0, fence = 0;
   EXPECT_EQ(point->get_UniqueID(&own), S_OK);
   const auto store = [&](double x) {
-    const auto shape = New<IHostGeometry>(CLSID_HostPolyline);
     Ref<IHostFeature> made;
-    for (const double y : {20, 50})
-      shape.As<IHostPointCollection>()->AddPoint(geodb::testing::NewPoint(x, y));
-    EXPECT_EQ(common::PutVertexIDs(shape, std::vector<common::VertexID>{{0, own}}), S_OK);
     EXPECT_EQ(fences->CreateFeature(made.Out()), S_OK);
-    EXPECT_EQ(made->putref_Shape(shape), S_OK);
+    EXPECT_EQ(made->putref_Shape(LinkedLine(x, own)), S_OK);
     EXPECT_EQ(made->Store(), S_OK);
     return LinkAt(0, ++fence);
   };
@@ -148,6 +152,40 @@ TEST_F(Links, OfNewFeaturesStayWithTheirOwnPoints) {
   LayerAt(1)->put_Visible(VARIANT_FALSE);
   EXPECT_EQ(store(100), own);
   EXPECT_EQ(store(180), 0);
+}
+
+// Of the survey's second point.
+bool AddFence(IHostFeatureClass* fences) {
+  Ref<IHostFeature> fence;
+  return fences->CreateFeature(fence.Out()) == S_OK && fence->putref_Shape(LinkedLine(100, 2)) == S_OK &&
+         fence->Store() == S_OK;
+}
+bool AddFenceElsewhere() {
+  Ref<IHostWorkspace> workspace;
+  Ref<IHostFeatureClass> fences;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         workspace.As<IHostFeatureWorkspace>()->OpenFeatureClass(String(u"Fences").get(), fences.Out()) ==
+             S_OK &&
+         AddFence(fences);
+}
+struct Others {
+  survey_testing::OtherProcess other{u"Pellion.exe", AddFenceElsewhere};
+};
+struct LinksOfOthers : Others, Links {};
+
+TEST_F(LinksOfOthers, AreDrawnWithTheMap) {
+  ASSERT_EQ(editor.application().editor().StopEditing(VARIANT_TRUE), S_OK);
+  ASSERT_TRUE(other.Work());
+  editor.view()->Refresh();
+  EXPECT_EQ(At(100, 20), kGreen);
+}
+
+TEST_F(Links, OfFeaturesThatCameOutsideOfASessionAreDrawnWithTheMap) {
+  ASSERT_EQ(editor.application().editor().StopEditing(VARIANT_TRUE), S_OK);
+  ASSERT_TRUE(AddFence(fences));
+  editor.view()->Refresh();
+  EXPECT_EQ(At(100, 20), kGreen);
 }
 
 TEST_F(Links, LinesAreAsVisibleAsTheirPoints) {

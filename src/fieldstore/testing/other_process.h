@@ -10,8 +10,6 @@
 
 #include "os/process.h"
 
-using namespace fieldstore;
-
 namespace survey_testing {
 
 // It does its work when it is told to, and then lives until it is killed. To be started before the case opens

@@ -4,7 +4,7 @@
 #include "idl/host_others_changes.h"
 #include "idl/host_workspace.h"
 
-namespace fieldstore {
+namespace common {
 
 // What is remembered of a workspace's tables holds as long as this stays the same, but for one's own changes.
 inline int64_t OthersMark(IHostWorkspace* workspace) {
@@ -14,4 +14,4 @@ inline int64_t OthersMark(IHostWorkspace* workspace) {
   return mark;
 }
 
-}  // namespace fieldstore
+}  // namespace common
