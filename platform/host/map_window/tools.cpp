@@ -114,7 +114,7 @@ class ZoomTool final : public MapTool<ZoomTool> {
     if (!box || !view) return S_OK;
     constexpr double kFactor = 2;
     if (IsClick(*box) || Shift) return view->Zoom(Shift ? 1 / kFactor : kFactor, X, Y);
-    RETURN_IF_FAILED(view->put_Extent(ToMap(*editor_, *box)));
+    RETURN_IF_FAILED(TransformationOf(*editor_)->put_VisibleBounds(ToMap(*editor_, *box)));
     return view->Refresh();
   }
   HRESULT Refresh(uint32_t hDC) override {

@@ -512,6 +512,16 @@ TEST_F(MapEditorTest, APlaceIsShownWithItsSurroundings) {
     EXPECT_NEAR(At(60, 10).y, middle.y, 1);
     EXPECT_NEAR(At(60, 60).y, 0, 1);
   }
+  // A box shows them apart.
+  const ui::Point middle = ui::GetClientRect(editor.mapWindow()).Center();
+  const auto millimetre = [&] { return At(60.001, 10).x - At(60, 10).x; };
+  driver.Wheel(editor.mapWindow(), middle, 20);
+  const int before = millimetre();
+  Press(u"&Zoom");
+  driver.Press(editor.mapWindow(), middle);
+  driver.MoveTo(editor.mapWindow(), middle + ui::Point{20, 20});
+  driver.Release();
+  EXPECT_GT(millimetre(), 10 * before);
 }
 
 TEST_F(MapEditorTest, LayersAreReachedByKeys) {
