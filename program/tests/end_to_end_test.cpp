@@ -138,6 +138,7 @@ TEST_F(EndToEnd, ASlipWaitsUntilSomebodyGivesItUp) {
     ui::SendMessage(explorer, ui::WM_COMMAND, 5);  // the lens: the search covers the form
     Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDNO); });
     EXPECT_TRUE(Showing(editor.hwnd(), u"53718o0"));
+    EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"53718o0");
     EXPECT_FALSE(answered(ui::IDYES, [&] { click(u"CP1"); }));
     EXPECT_TRUE(Showing(editor.hwnd(), u"XY-Point (1)"));
   });
