@@ -35,6 +35,7 @@ namespace {
 // "P12.1001", as points of any survey are called wherever they are shown.
 com::Ref<ISurveyObject> FindByFullName(ISurveyClass* points, std::u16string_view name) {
   com::Ref<ISurveyDataset> dataset;
+  com::Ref<ISurveyObject> inOtherCase;
   if (name.find(u'.') == name.npos || !points || FAILED(points->get_SurveyDataset(dataset.Out())))
     return nullptr;
   for (const com::Ref<ISurvey>& survey : SurveysOf(dataset)) {
@@ -44,9 +45,10 @@ com::Ref<ISurveyObject> FindByFullName(ISurveyClass* points, std::u16string_view
     const std::u16string start = prefix.str() + u'.';
     if (!os::EqualNoCase(name.substr(0, start.size()), start)) continue;
     FindSurveyObjectByFieldValue(points, u"Name", name.substr(start.size()), &point, survey);
-    if (point) return point;
+    if (point && name.starts_with(start)) return point;
+    if (!inOtherCase) inOtherCase = point;
   }
-  return nullptr;
+  return inOtherCase;
 }
 
 std::u16string NameIn(ISurveyObjectIdent* field) {

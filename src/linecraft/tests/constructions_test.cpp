@@ -1,4 +1,5 @@
 // Points are constructed by typing and by clicks on the map, in the running survey editor.
+#include "common/packages/point_prefix.h"
 #include "idl/linecraft.h"
 #include "idl/markcraft.h"
 #include "linecraft/resource_ids.h"
@@ -221,6 +222,15 @@ TEST_F(TwoSurveys, APointOfTheOtherIsNamedInFull) {
   Fill({u"p2.k.1", u"100", u"50", u"P2.K.1"});
   EXPECT_EQ(State(), voskSurveyObjectDataValid);
   ExpectAt(Find(u"P2.K.1"), 1050, 1000);
+}
+
+TEST_F(TwoSurveys, OfPrefixesThatDifferInCaseTheTypedOneCounts) {
+  EXPECT_EQ(common::PutPointPrefix(survey, u"p2"), S_OK);
+  NewPoint(u"K", 3000, 3000);
+  PlaceElsewhere(u"K");
+  NewInForm(CLSID_COGODirDistClass);
+  Fill({u"P2.K", u"100", u"50", u"R"});
+  ExpectAt(Find(u"R"), 1050, 1000);
 }
 
 TEST_F(ConstructionTest, ANameThatIsTooLongIsRefused) {
