@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <cmath>
-#include <set>
 
 #include "com/module.h"
 #include "common/editing/edit_bracket.h"
@@ -13,6 +12,7 @@
 #include "common/values/coordinate_mean.h"
 #include "exchange_merger/sets/set_fields.h"
 #include "os/numbers.h"
+#include "os/text.h"
 
 namespace exchange {
 namespace {
@@ -108,6 +108,23 @@ std::unordered_map<std::u16string, int32_t> PointMerge::PrefixesOfSurveys() cons
   return prefixes;
 }
 
+HRESULT PointMerge::ReadNamesWithBlanks() {
+  com::Ref<ISurveyObjectFilter> filter;
+  com::Ref<IEnumSurveyObject> found;
+  withBlanks_.emplace();
+  RETURN_IF_FAILED(com::CreateObject(CLSID_SurveyObjectFilter, &filter));
+  RETURN_IF_FAILED(filter->put_SubFields(com::String(u"Name").get()));
+  RETURN_IF_FAILED(filter->put_WhereClause(com::String(u"Name LIKE ' %' OR Name LIKE '% '").get()));
+  RETURN_IF_FAILED(filter->AddSurvey(run_.survey));
+  RETURN_IF_FAILED(points_->Search(filter, VARIANT_TRUE, found.Out()));
+  for (com::Ref<ISurveyObject> next; found && found->Next(next.Out()) == S_OK && next;) {
+    com::String name;
+    if (const auto point = next.As<IKVPoint>(); point && SUCCEEDED(point->get_Name(name.Out())))
+      withBlanks_->insert(name.str());
+  }
+  return S_OK;
+}
+
 HRESULT PointMerge::ReadNames() {
   com::String separator;
   std::unordered_map<std::u16string, int32_t> prefixes;
@@ -133,7 +150,14 @@ HRESULT PointMerge::ReadNames() {
       run_.container, voskSurveyPointObject, [&](IDXDataObjectSet* set, IDXDataObject* object) -> HRESULT {
         com::Variant name;
         RETURN_IF_FAILED(object->get_Value(kPointName, name.Out()));
-        const int32_t place = names_->Find(name.Text());
+        // Blanks around a name, as lists have them between commas, don't belong to it: nobody would find it
+        // by typing. But imports have stored them, and who imports such a file again means the same points.
+        std::u16string_view text = os::Trim(name.Text());
+        if (text.size() < name.Text().size()) {
+          if (!withBlanks_) RETURN_IF_FAILED(ReadNamesWithBlanks());
+          if (withBlanks_->contains(name.Text())) text = name.Text();
+        }
+        const int32_t place = names_->Find(text);
         if (place == PointNames::kTooLong) {
           run_.Refuse(u"The point name " + Quoted(name.Text()) + u" has more than 32 characters.");
         }

@@ -1,6 +1,8 @@
 #pragma once
 
 #include <memory>
+#include <optional>
+#include <set>
 #include <span>
 
 #include "exchange_merger/coordinate_import.h"
@@ -42,6 +44,7 @@ class PointMerge {
   };
 
   std::unordered_map<std::u16string, int32_t> PrefixesOfSurveys() const;
+  HRESULT ReadNamesWithBlanks();
   HRESULT ReadCoordinates();
   // Null: there is no such point.
   HRESULT FindElsewhere(const NamedPoint& wanted, com::Ref<ISurveyPoint>* point) const;
@@ -56,10 +59,11 @@ class PointMerge {
   com::Ref<ISurveyPointClass> points_;
   com::Ref<ICoordinateClass> coordinates_;
   std::unique_ptr<PointNames> names_;
-  std::unordered_map<IDXDataObject*, int32_t> placeOf_;  // of the name, or why there is none
-  std::vector<int32_t> firstSet_;                        // the same by ID - 1, of the first point set
-  std::vector<com::Variant> dates_;                      // by place; empty when no point has one
-  std::vector<NewCoordinate> newCoordinates_;            // by place, in the order of the file
+  std::optional<std::set<std::u16string, std::less<>>> withBlanks_;  // names in the survey; read when needed
+  std::unordered_map<IDXDataObject*, int32_t> placeOf_;              // of the name, or why there is none
+  std::vector<int32_t> firstSet_;              // the same by ID - 1, of the first point set
+  std::vector<com::Variant> dates_;            // by place; empty when no point has one
+  std::vector<NewCoordinate> newCoordinates_;  // by place, in the order of the file
   std::vector<std::unique_ptr<CoordinateImport>> imports_;
   std::vector<int32_t> ids_;             // object IDs by place; -1: not stored
   std::vector<std::u16string> unmoved_;  // points with other coordinates in the file

@@ -1,7 +1,5 @@
 #include "exchange_merger/core/point_names.h"
 
-#include "os/text.h"
-
 namespace exchange {
 
 NamedPoint PointNames::Read(std::u16string_view text) const {
@@ -18,7 +16,7 @@ NamedPoint PointNames::Read(std::u16string_view text) const {
 }
 
 int32_t PointNames::Find(std::u16string_view text) {
-  NamedPoint point = Read(os::Trim(text));
+  NamedPoint point = Read(text);
   if (point.name.empty()) return kEmpty;
   if (point.name.size() > kLongestPointName) return kTooLong;
   std::u16string key = point.name;

@@ -1,7 +1,5 @@
 // Which survey points the names of a file mean. "P7.55" is point "55" of the survey whose points have the
 // prefix "P7", when "." separates prefixes; any other name is one of the survey that the file goes into.
-// Blanks around a name, as many lists have them between commas, don't belong to it: nobody would find it by
-// typing.
 #pragma once
 
 #include <string>

@@ -234,6 +234,15 @@ TEST_F(Merging, BlanksAroundANameMakeNoOtherPoint) {
   EXPECT_EQ(Count(u"Coordinate"), 1);
 }
 
+TEST_F(Merging, PointsThatOnceCameWithBlanksAreFoundByThem) {
+  NewPoint(u" 1001", 1, 2);
+  Point(u" 1001", 1, 2);
+  Point(u" 1002", 3, 4);
+  EXPECT_EQ(Merge(), S_OK);
+  EXPECT_EQ(Count(u"Point"), 2);
+  EXPECT_EQ(X(u"1002"), 3);
+}
+
 TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
   const auto other = NewSurvey(u"Bridges");
   int32_t id = 0;
