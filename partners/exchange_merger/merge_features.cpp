@@ -250,7 +250,8 @@ HRESULT FeatureMerge::CreateClass(IDXDataObjectSet* set, std::u16string_view nam
     if (!*made) return E_UNEXPECTED;
     created_.push_back(*made);
   }
-  if (table != base || !base.ends_with(name))  // which doesn't tell the code
+  // "SFPNT_TREE" tells its code, "SFPNT_T_1" might be "T-1", too.
+  if (table != base || !base.ends_with(name) || name.find(u'_') != name.npos)
     RETURN_IF_FAILED(made->As<IHostClassSchemaEdit>()->PutAliasName(com::String(name).get()));
   classes_->push_back(Describe(*made));
   run_.log.Information(u"The features of \"" + std::u16string(name) + u"\" are in the new feature class \"" +

@@ -569,9 +569,9 @@ TEST_F(CodedMerging, FeaturesComeBackIntoTheirClassAfterAnUndo) {
 TEST_F(CodedMerging, EachCodeHasAClassOfItsOwn) {
   const std::pair<const char16_t*, const char*> classes[] = {{u"TREE", "SFPNT_TREE_2 2; "},
                                                              {u"TREE-2", "SFPNT_TREE_2_2 2; "},
-                                                             {u"T-1", "SFPNT_T_1 2; "},
-                                                             {u"T.1", "SFPNT_T_1_2 2; "},
-                                                             {u"T_1", "SFPNT_T_1_3 2; "}};
+                                                             {u"T_1", "SFPNT_T_1 2; "},
+                                                             {u"T-1", "SFPNT_T_1_2 2; "},
+                                                             {u"T.1", "SFPNT_T_1_3 2; "}};
   std::string all;
   NewTable(workspace, u"SFPNT_TREE", hostGeometryPoint);  // somebody else's
   for (const auto& [code, its] : classes) EXPECT_EQ(Import(code), all += its);

@@ -1,11 +1,11 @@
 // Feature classes that hold what field files say, and the codes that they stand for. Names of tables have
-// letters from A to Z, digits and "_" only; where that isn't the code, or another table had the name, the
-// class has the code as its alias:
+// letters from A to Z, digits and "_" only; where that isn't surely the code, or another table had the name,
+// the class has the code as its alias:
 //
 //   code   class             alias
 //   TREE   SFPNT_TREE
 //   T-1    SFPNT_T_1         T-1
-//   T.1    SFPNT_T_1_2       T.1
+//   T_1    SFPNT_T_1_2       T_1
 #pragma once
 
 #include <string>
