@@ -59,18 +59,18 @@ void DetailArea::ShowFocus() {
   for (HWND around = GetParent(field); around != form_ && !(GetExStyle(around) & WS_EX_CONTROLPARENT);
        around = GetParent(field))
     field = around;
-  const bool isNew = std::exchange(focused_, field) != field, clicked = isNew && IsKeyDown(VK_LBUTTON);
+  const bool enters = std::exchange(focused_, field) != field && !IsKeyDown(VK_LBUTTON);
   const Rect client = GetClientRect(hwnd());
   const Rect place = ScreenToClient(hwnd(), GetWindowRect(field)).Inflate(kMargin, kMargin);
   const auto moved = [&](int offset, int first, int last, int room) {
     const bool isSeen = first < room && last > 0, begins = first >= 0 && first <= room / 2;
-    if (last - first > room) return (isNew && !clicked && !begins) || !isSeen ? offset + first : offset;
+    if (last - first > room) return (enters && !begins) || !isSeen ? offset + first : offset;
     return offset + (first < 0 ? first : std::max(0, last - room));
   };
   Point wanted{moved(offset_.x, place.left, place.right, client.Width()),
                moved(offset_.y, place.top, place.bottom, client.Height())};
   // Labels stand at the left of their fields.
-  if (!clicked && place.Width() <= client.Width())
+  if (enters && place.Width() <= client.Width())
     wanted.x = std::max(0, offset_.x + place.right - client.Width());
   if (wanted == offset_) return;
   offset_ = wanted;

@@ -15,6 +15,7 @@ class DetailArea final : public ui::Window {
   // would end with it.
   void Hold(ui::HWND form, ui::Size least);
   void GiveBack();
+  void ShowFocus();
   ui::HWND form() const { return form_; }
   ui::Size least() const { return form_ ? least_ : ui::Size{}; }
   std::function<void()> onForm;  // it holds another one
@@ -23,7 +24,6 @@ class DetailArea final : public ui::Window {
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void LayOut();
   void Scroll(int bar, ui::UINT code);
-  void ShowFocus();
 
   ui::HWND form_ = 0;
   ui::HWND focused_ = 0;  // the control that had the focus last

@@ -63,6 +63,7 @@ bool ExplorerWindow::Open(HWND parent, IHostApplication* application) {
   commands_.Open(application, images_, kCommandImage, kFirstCommand);
   input_.Install(HookKind::kGetMessage, [this](Msg& msg) {
     if (PressSearchKey(msg) || PressTab(msg) || PressDelete(msg)) msg.message = WM_NULL;
+    if (msg.message == WM_KEYDOWN) detail_.ShowFocus();  // who types sees where, also after scrolling
     constexpr int kMilliseconds = 300;
     if (msg.message == WM_LBUTTONUP || msg.message == WM_KEYUP) {
       quiet_.Start(kMilliseconds, [this] {

@@ -313,6 +313,19 @@ TEST_F(ToolTest, AccessKeysReachTheToolFirst) {
   EXPECT_EQ(Take(), u"");
 }
 
+TEST_F(ToolTest, WhoTypesSeesHisField) {
+  NewPoint(u"A");
+  ShowPoints();
+  ASSERT_EQ(explorer->Open(), S_OK);
+  const ui::HWND field = RecordingTool::current->field, area = ui::GetParent(ui::GetParent(field));
+  const auto inSight = [&] { return ui::GetWindowRect(area).Contains(ui::GetWindowRect(field)); };
+  ui::SetFocus(field);
+  ui::SendMessage(area, ui::WM_VSCROLL, ui::SB_BOTTOM);
+  EXPECT_FALSE(inSight());
+  driver.Type(u"7");
+  EXPECT_TRUE(inSight());
+}
+
 // Nobody would see what changes there.
 TEST_F(ToolTest, AFormThatTheSearchCoversTakesNothing) {
   NewPoint(u"A");
