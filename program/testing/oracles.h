@@ -124,8 +124,8 @@ inline std::string CostsStay(const std::vector<Costs>& costs) {
 
 // ---- at any time
 
-// What a form draws when it opens belongs to its tool on the map, and goes with the next drawing unless that is
-// in hand.
+// What a form draws when it opens belongs to its tool on the map, and goes with the next drawing unless that
+// is in hand.
 inline void HideFigures(Person& person) {
   com::Ref<ISurveyEditor> surveys;
   com::Ref<ISurveyEditorTool> form;
@@ -197,14 +197,11 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
     if (const auto view = tool().As<ISurveyExplorerDetailView>()) view->get_hWnd(&window);
     return static_cast<ui::HWND>(window);
   };
-  // Without anything typed that can't be stored, and stays to be corrected.
-  const auto isStored = [&] {
-    voskSurveyObjectEditingState editing = voskSurveyObjectEditingInSync;
-    voskSurveyObjectDataState data = voskSurveyObjectDataValid;
-    if (const auto state = tool().As<IActiveObjectEditingState>()) state->get_EditingState(&editing);
-    if (const auto state = tool().As<IActiveObjectDataState>()) state->get_DataState(&data);
-    return editing == voskSurveyObjectEditingInSync && data != voskSurveyObjectDataIncorrect &&
-           data != voskSurveyObjectDataIncomplete;
+  const auto state = [&] {
+    std::pair state = {voskSurveyObjectEditingInSync, voskSurveyObjectDataValid};
+    if (const auto editing = tool().As<IActiveObjectEditingState>()) editing->get_EditingState(&state.first);
+    if (const auto data = tool().As<IActiveObjectDataState>()) data->get_DataState(&state.second);
+    return state;
   };
   Lines before, after;
   std::vector<uint32_t> pictureBefore, pictureAfter;
@@ -218,7 +215,12 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
     *picture = Screen();
     return !HoldsTyped(form());
   };
-  if (!look(&before, &pictureBefore) || !isStored()) return {};
+  if (!look(&before, &pictureBefore)) return {};
+  // What was typed and refused stays to be corrected, and the form says so.
+  const auto [editing, data] = state();
+  if (editing != voskSurveyObjectEditingInSync || data == voskSurveyObjectDataIncomplete ||
+      data == voskSurveyObjectDataIncorrect)
+    return {};
   const ui::Rect place = ui::GetWindowRect(form());
   surveys->get_ActiveObject(object.Out());
   int32_t id = -1;
@@ -226,7 +228,7 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   if (FAILED(com::CreateObject(CLSID_SingleObjectResultSetDef, &definition))) return {};
   definition->SetObject(nullptr, object);
   surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
-  if (!look(&after, &pictureAfter)) return {};
+  if (!look(&after, &pictureAfter) || state() != std::pair{editing, data}) return {};
   if (before != after)
     return "The form says something else when it is opened anew:" + Difference(before, after);
   if (ui::GetWindowRect(form()) != place) return {};  // one was scrolled

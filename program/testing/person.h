@@ -108,7 +108,9 @@ class Person {
     if (controls.empty()) return;
     const ui::HWND control = chance.Of(controls);
     const ui::Rect room = ui::GetClientRect(control);
-    const ui::Point at = {chance.Below(room.right), chance.Below(room.bottom)};
+    // Buttons, tabs and rows begin at the upper left corner.
+    const ui::Point at = {chance.Below(1 + chance.Below(room.right)),
+                          chance.Below(1 + chance.Below(room.bottom))};
     switch (chance.Below(8)) {
       case 0:
         return DoubleClick(control, at);

@@ -9,6 +9,7 @@
 #include "os/files.h"
 #include "program/testing/person.h"
 #include "program/testing/rounds.h"
+#include "ui/controls/tool_bar.h"
 
 namespace program {
 
@@ -93,17 +94,34 @@ inline void OpenForm(Person& person) {
   person.driver.Idle();
 }
 
-// The first of its values are known, so that something can come of it.
-inline void MakeObject(Person& person) {
-  person.Press(u"New");
-  if (person.chance.OneIn(2)) return FillIn(person);
-  for (int fields = 0; fields < 6; ++fields) {
-    person.Type(person.chance.OneIn(2) ? person.KnownPoint() : person.Number());
-    person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
-  }
+inline void Compute(Person& person) {
+  constexpr const char16_t* kWhat[] = {u"Compute", u"Compute", u"Compute Dependent", u"Compute Parents",
+                                       u"Compute Survey Network"};
+  person.Choose(4, {u"Benchwise", person.chance.Of(kWhat)});
 }
 
-// "Compute" in a form, the page "Setup": whatever has such a letter.
+// With values that mean something, so that something can come of it; or computed too early.
+inline void MakeObject(Person& person) {
+  person.Press(u"New");
+  if (person.chance.OneIn(2)) {
+    FillIn(person);
+  } else {
+    for (int fields = 0; fields < 6; ++fields) {
+      person.Type(person.chance.OneIn(2) ? person.KnownPoint() : person.Number());
+      person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
+    }
+  }
+  if (person.chance.OneIn(3)) Compute(person);
+}
+
+// "Compute", "Show List" and others above the form, right after it was opened, too.
+inline void PressExplorerButton(Person& person) {
+  constexpr int kWidth = 24, kCount = 12;
+  const auto* bar = host::testing::FindIn<ui::ToolBar>(person.editor.middle().hwnd());
+  if (bar) person.Click(bar->hwnd(), {kWidth * person.chance.Below(kCount) + kWidth / 2, kWidth / 2});
+}
+
+// The page "Setup", the field "Easting": whatever has such a letter.
 inline void PressAccessKey(Person& person) {
   person.Key(static_cast<ui::UINT>('A' + person.chance.Below(26)), {ui::VK_MENU});
 }
@@ -253,6 +271,7 @@ inline constexpr Action kActions[] = {
     {"new", 8, actions::MakeObject},
     {"open", 8, actions::OpenForm},
     {"fill-in", 8, actions::FillIn},
+    {"explorer", 6, actions::PressExplorerButton},
     {"access-key", 4, actions::PressAccessKey},
     {"click", 14, [](Person& person) { person.ClickIn(person.editor.middle().hwnd()); }},
     {"delete", 1, [](Person& person) { person.Key(ui::VK_DELETE); }},
@@ -267,7 +286,7 @@ inline constexpr Action kActions[] = {
        const auto buttons = person.Buttons();
        if (!buttons.empty()) person.Press(person.chance.Of(buttons).second.text);
      }},
-    {"compute", 2, [](Person& person) { person.Press(u"Compute Survey Network"); }},
+    {"compute", 3, actions::Compute},
     {"exchange", 2, actions::Exchange},
     {"resize", 2, actions::ResizeWindow},
     {"resize-pane", 2, actions::ResizePane},
