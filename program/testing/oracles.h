@@ -237,23 +237,29 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
 }
 
 inline std::string RedoBringsBackWhatUndoTook(Person& person) {
+  constexpr int kMost = 4;
   host::MapApplication& application = person.editor.application();
-  com::Ref<IHostOperation> operation;
-  com::String name;
+  host::OperationStack& steps = application.document().operations();
   if (!application.editor().editing() || application.editor().CanTakeBack()) return {};
-  application.document().operations().get_UndoOperation(operation.Out());
-  if (!operation) return {};
-  operation->get_MenuString(name.Out());
   const os::Path file = person.document.WithExtension(u".gdb");
   const Lines before = WorkspaceContents::Of(file);
-  application.document().operations().Undo();
-  person.driver.Idle();
-  application.document().operations().Redo();
-  person.driver.Idle();
+  std::string names;
+  int undone = 0;
+  for (com::Ref<IHostOperation> step; undone < kMost && !person.chance.OneIn(kMost); ++undone) {
+    com::String name;
+    steps.get_UndoOperation(step.Out());
+    if (!step) break;
+    step->get_MenuString(name.Out());
+    names += " \"" + os::ToUtf8(name.view()) + "\"";
+    steps.Undo();
+    person.driver.Idle();
+  }
+  for (; undone > 0; --undone) {
+    steps.Redo();
+    person.driver.Idle();
+  }
   const std::string difference = Difference(before, WorkspaceContents::Of(file));
-  return difference.empty()
-             ? ""
-             : "Undo and redo change something: \"" + os::ToUtf8(name.view()) + "\"" + difference;
+  return difference.empty() ? "" : "Undo and redo change something:" + names + difference;
 }
 
 inline std::string LinksAreThoseOfTheFeatures(Person& person) {

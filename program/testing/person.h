@@ -196,6 +196,12 @@ class Person {
       return Key(ui::VK_RETURN);
     }
     if (!dialog || dialog == editor.hwnd()) {
+      // The computation log has taken the keys, but the mouse brings them back.
+      for (const ui::HWND window : ui::ChildWindows(0)) {
+        if (window != editor.hwnd() && ui::IsReachable(window) &&
+            ui::WindowThread(window) == ui::CurrentThread())
+          return Click(window, {1, 1});
+      }
       if (answers_ > kPatient) Fail("The program waits for a window that nobody sees.");
       return Key(ui::VK_ESCAPE);
     }

@@ -9,7 +9,9 @@
 #include "os/files.h"
 #include "program/testing/person.h"
 #include "program/testing/rounds.h"
+#include "ui/controls/list_view.h"
 #include "ui/controls/tool_bar.h"
+#include "ui/controls/tree_view.h"
 
 namespace program {
 
@@ -82,7 +84,7 @@ inline void FillIn(Person& person) {
 inline void OpenForm(Person& person) {
   constexpr voskSurveyObjectType kTypes[] = {voskSurveySOComputation, voskSurveySOComputation,
                                              voskSurveySOSurveyPoint, voskSurveySOSurveyPoint,
-                                             voskSurveySOAny};
+                                             voskSurveySOAny,         voskSurveySOCompositeMeasurement};
   const auto object = AnyObject(person, person.chance.Of(kTypes));
   com::Ref<ISurveyEditor> surveys;
   com::Ref<ISingleObjectResultSetDef> definition;
@@ -92,6 +94,20 @@ inline void OpenForm(Person& person) {
   surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
   surveys.As<ISurveyExplorer>()->Open();
   person.driver.Idle();
+}
+
+// In the list or the tree of the explorer, with Del.
+inline void DeleteObject(Person& person) {
+  std::vector<ui::HWND> controls;
+  OpenForm(person);
+  Person::Collect(person.editor.middle().hwnd(), &controls);
+  std::erase_if(controls, [](ui::HWND control) {
+    return !ui::FindHandler<ui::TreeView>(control) && !ui::FindHandler<ui::ListView>(control);
+  });
+  if (controls.empty()) return;
+  ui::SetFocus(controls.back());  // the first one shows the layers
+  if (person.chance.OneIn(4)) person.Key('A', {ui::VK_CONTROL});
+  person.Key(ui::VK_DELETE);
 }
 
 inline void Compute(Person& person) {
@@ -132,7 +148,7 @@ inline void ClickMap(Person& person) {
   const ui::HWND map = person.editor.mapWindow();
   for (int clicks = 1 + person.chance.Below(4); clicks > 0; --clicks) {
     const ui::Point at = AnyPlace(person);
-    switch (person.chance.Below(10)) {
+    switch (person.chance.Below(9)) {
       case 0:
         person.RightClick(map, at);
         break;
@@ -140,11 +156,12 @@ inline void ClickMap(Person& person) {
         person.DoubleClick(map, at);
         break;
       case 2:
+      case 3:
         person.driver.Press(map, at);
         person.driver.MoveTo(map, AnyPlace(person));
         person.driver.Release();
         break;
-      case 3:
+      case 4:
         person.driver.Wheel(map, at, person.chance.Below(7) - 3);
         break;
       default:
@@ -160,6 +177,22 @@ inline void DrawFeature(Person& person) {
   for (int corners = 1 + person.chance.Below(5); corners > 0; --corners)
     person.Click(person.editor.mapWindow(), AnyPlace(person));
   person.Key(ui::VK_F2);
+}
+
+// Those in a box, and something is done with them.
+inline void UseFeatures(Person& person) {
+  constexpr const char16_t* kWhat[] = {
+      u"Auto link DorovaVovere",    u"Feature To Computations", u"Link...", u"Show Link Conflicts", u"Unlink",
+      u"Update Feature Vertices..."};
+  person.Press(u"&Select Features");
+  person.driver.Press(person.editor.mapWindow(), AnyPlace(person));
+  person.driver.MoveTo(person.editor.mapWindow(), AnyPlace(person));
+  person.driver.Release();
+  if (person.chance.OneIn(4)) {
+    person.Key(ui::VK_DELETE);
+  } else {
+    person.Choose(4, {u"Survey Feature Tools", person.chance.Of(kWhat)});
+  }
 }
 
 // A tool, and some clicks with it.
@@ -274,11 +307,12 @@ inline constexpr Action kActions[] = {
     {"explorer", 6, actions::PressExplorerButton},
     {"access-key", 4, actions::PressAccessKey},
     {"click", 14, [](Person& person) { person.ClickIn(person.editor.middle().hwnd()); }},
-    {"delete", 1, [](Person& person) { person.Key(ui::VK_DELETE); }},
+    {"delete", 3, actions::DeleteObject},
     // The map
     {"map", 5, actions::ClickMap},
     {"tool", 5, actions::UseTool},
     {"draw", 3, actions::DrawFeature},
+    {"features", 3, actions::UseFeatures},
     // Everything else
     {"menu", 5, [](Person& person) { person.ChooseAny(); }},
     {"button", 3,

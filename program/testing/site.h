@@ -1,4 +1,5 @@
-// A small site in a coordinate system that the sample doesn't have, with the map that shows it.
+// A small site in a coordinate system that the sample doesn't have, or in a workspace of many users, with the
+// map that shows it.
 #pragma once
 
 #include "common/packages/install.h"
@@ -6,25 +7,36 @@
 #include "common/packages/model_order.h"
 #include "common/packages/testing/package_dataset.h"
 #include "host/map_window/map_editor.h"
+#include "program/testing/workspace_contents.h"
 
 namespace program {
 
 // By EPSG numbers; 0: none.
 struct Site {
   int32_t dataset, project;
+  bool shared = false;
 };
 inline constexpr int32_t kDegrees = 4269, kFeet = 2230, kMetres = 26911, kNone = 0;
-inline constexpr Site kSites[] = {{kFeet, kFeet},    {kFeet, kMetres}, {kDegrees, kMetres},
-                                  {kDegrees, kFeet}, {kMetres, kFeet}, {kNone, kNone}};
+inline constexpr Site kSites[] = {{kFeet, kFeet},          {kFeet, kMetres}, {kDegrees, kMetres},
+                                  {kDegrees, kFeet},       {kMetres, kFeet}, {kNone, kNone},
+                                  {kMetres, kMetres, true}};
 
 class SiteMaker {
  public:
   SiteMaker(const os::Path& file, const Site& site)
       : dataset_(ReferenceOf(site.dataset)), project_(ReferenceOf(site.project)) {
-    EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
-                  ->Create(String(file.text()).get(), nullptr, workspace_.Out()),
-              S_OK);
+    if (site.shared) {
+      EXPECT_EQ(std::system((CREATE_SERVER_WORKSPACE " '" + file.Native() + "'").c_str()), 0);
+      workspace_ = OpenAnyWorkspace(file);
+    } else {
+      EXPECT_EQ(New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                    ->Create(String(file.text()).get(), nullptr, workspace_.Out()),
+                S_OK);
+    }
     MakeDataset();
+    if (site.shared) {
+      EXPECT_EQ(survey_.As<ISurveyLock>()->Lock(), S_OK);
+    }
     for (int i = 0; i < 9; ++i) points_.push_back(AddPoint(i));
     AddHouse();
     SaveMap(file.WithExtension(u".bwmap"));

@@ -23,14 +23,24 @@ using com::Ref;
 using com::String;
 using com::Variant;
 
+// A local or a shared one.
+inline Ref<IHostWorkspace> OpenAnyWorkspace(const os::Path& file) {
+  Ref<IHostWorkspace> workspace;
+  for (const CLSID& kind : {CLSID_HostLocalWorkspaceFactory, CLSID_HostServerWorkspaceFactory}) {
+    const auto factory = geodb::testing::New<IHostWorkspaceFactory>(kind);
+    VARIANT_BOOL is = VARIANT_FALSE;
+    factory->IsWorkspace(String(file.text()).get(), &is);
+    if (!workspace && is) factory->Open(String(file.text()).get(), nullptr, workspace.Out());
+  }
+  EXPECT_TRUE(workspace);
+  return workspace;
+}
+
 class WorkspaceContents {
  public:
   static std::set<std::string> Of(const os::Path& file) {
     WorkspaceContents contents;
-    Ref<IHostWorkspace> workspace;
-    EXPECT_EQ(geodb::testing::New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
-                  ->Open(String(file.text()).get(), nullptr, workspace.Out()),
-              S_OK);
+    const Ref<IHostWorkspace> workspace = OpenAnyWorkspace(file);
     contents.AddSurveys(workspace);
     contents.AddFeatures(workspace);
     return std::move(contents.lines_);
