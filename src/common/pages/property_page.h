@@ -14,6 +14,8 @@
 // The page is its own dialog; it lives inside the sheet from Activate to Deactivate.
 #pragma once
 
+#include <utility>
+
 #include "com/answer.h"
 #include "com/object.h"
 #include "idl/sheetbox.h"
@@ -58,9 +60,14 @@ class EditablePage : public PropertyPage<Self, IPropertyPageEx, More...> {
     return S_OK;
   }
   HRESULT get_ReadOnly(VARIANT_BOOL* readOnly) override { return com::Answer(readOnly_, readOnly); }
-  // A page that isn't open yet loads when it opens.
+  HRESULT Show(uint32_t how) override {
+    stays_ = how == ui::SW_HIDE && this->hwnd() && !MayLeave();
+    return stays_ ? S_FALSE : PropertyPage<Self, IPropertyPageEx, More...>::Show(how);
+  }
+  // A page that isn't open yet loads when it opens. Sheets also refresh one that stays: what has been typed
+  // stands nowhere but there.
   HRESULT RefreshPage() override {
-    if (!this->hwnd()) return S_OK;
+    if (std::exchange(stays_, false) || !this->hwnd()) return S_OK;
     return com::Guard([&] {
       Load();
       this->SetDirty(false);
@@ -71,6 +78,8 @@ class EditablePage : public PropertyPage<Self, IPropertyPageEx, More...> {
   bool readOnly() const { return readOnly_; }
   virtual void Load() {}           // from the objects into the controls
   virtual void ApplyReadOnly() {}  // to the controls
+  // False: there is a wrong value, and the user knows it. Its message comes while the value is in sight.
+  virtual bool MayLeave() { return true; }
 
   bool OnInitDialog() override {
     Load();
@@ -81,6 +90,7 @@ class EditablePage : public PropertyPage<Self, IPropertyPageEx, More...> {
 
  private:
   bool readOnly_ = false;
+  bool stays_ = false;  // refused to be left
 };
 
 }  // namespace common

@@ -48,17 +48,6 @@ void DatasetReferencePage::OnCommand(int id, int code) {
   ReferencePage::OnCommand(id, code);
 }
 
-HRESULT DatasetReferencePage::Show(uint32_t how) {
-  refused_ = how == ui::SW_HIDE && hwnd() && !fields_.Read(&bounds_);
-  return refused_ ? E_UNEXPECTED : ReferencePage::Show(how);
-}
-
-// The sheet refreshes a page that refuses to be left. The refused field shows its last good value by then,
-// and what the user has chosen stands nowhere but here.
-HRESULT DatasetReferencePage::RefreshPage() {
-  return std::exchange(refused_, false) ? S_OK : ReferencePage::RefreshPage();
-}
-
 HRESULT DatasetReferencePage::Apply() {
   return com::Guard([&]() -> HRESULT {
     const auto definition = FirstObject<ISurveyDatasetDefEdit>();

@@ -11,13 +11,12 @@ class DatasetReferencePage final : public ReferencePage<DatasetReferencePage> {
  public:
   DatasetReferencePage();
   HRESULT Apply() override;
-  HRESULT Show(uint32_t how) override;
-  HRESULT RefreshPage() override;
 
  private:
   bool OnInitDialog() override;
   void Load() override;
   void ApplyReadOnly() override;
+  bool MayLeave() override { return fields_.Read(&bounds_); }
   void OnCommand(int id, int code) override;
   void TakeReference(com::Ref<IHostSpatialReference> reference, com::Ref<IHostEnvelope> extent) override;
   int UnknownButton() const override { return IDC_UNKNOWN; }
@@ -25,7 +24,6 @@ class DatasetReferencePage final : public ReferencePage<DatasetReferencePage> {
   Bounds bounds_;
   BoundsFields fields_;
   bool editable_ = false;
-  bool refused_ = false;  // to be left
 };
 
 }  // namespace fieldpages
