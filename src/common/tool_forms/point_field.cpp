@@ -57,11 +57,25 @@ std::u16string NameIn(ISurveyObjectIdent* field) {
   return std::u16string(os::Trim(name.view()));
 }
 
+com::Ref<ISurvey> SurveyIn(ISurveyObjectIdent* field, ISurveyClass* points) {
+  com::Ref<ISurveyDataset> dataset;
+  com::Ref<ISurvey> survey;
+  com::Variant id;
+  if (points && SUCCEEDED(points->get_SurveyDataset(dataset.Out())) &&
+      SUCCEEDED(field->get_FieldData(0, id.Out())))
+    FindSurveyByID(dataset, id, &survey);
+  return survey;
+}
+
 com::Ref<ISurveyObject> NamedIn(ISurveyObjectIdent* field, ISurveyClass* points, bool mayBeNew) {
   com::Ref<ISurveyObject> named;
   if (!field || (SUCCEEDED(field->get_IdentObject(named.Out())) && named)) return named;
-  // ".1001" is no new name: lists show points of a survey without prefix so.
   const std::u16string name = NameIn(field);
+  // The field has looked for it when it was typed. An import, for instance, may have brought it since.
+  if (const com::Ref<ISurvey> survey = name.empty() ? nullptr : SurveyIn(field, points))
+    FindSurveyObjectByFieldValue(points, u"Name", name, &named, survey);
+  if (named) return named;
+  // ".1001" is no new name: lists show points of a survey without prefix so.
   return mayBeNew && !name.starts_with(u'.') ? nullptr : FindByFullName(points, name);
 }
 
@@ -69,20 +83,16 @@ com::Ref<ISurveyObject> NamedIn(ISurveyObjectIdent* field, ISurveyClass* points,
 
 std::optional<com::Ref<ISurveyObject>> PointIn(ISurveyObjectIdent* field, ISurveyClass* points,
                                                ISurveyObject* former) {
-  com::Ref<ISurveyDataset> dataset;
-  com::Ref<ISurvey> survey;
   com::Ref<ISurveyPoint> made;
-  com::Variant id;
   VARIANT_BOOL locked = VARIANT_FALSE, deleted = VARIANT_FALSE;
   if (const com::Ref<ISurveyObject> named = NamedIn(field, points, true)) return named;
   const std::u16string name = NameIn(field);
   if (name.empty()) return former;
   com::SetErrorInfo(nullptr);
   const auto maker = com::Query<ISurveyPointClass>(points);
-  if (!maker || FAILED(points->get_SurveyDataset(dataset.Out())) ||
-      FAILED(field->get_FieldData(0, id.Out())) || FAILED(FindSurveyByID(dataset, id, &survey)) || !survey ||
-      FAILED(survey->IsLocked(&locked)) || locked || FAILED(survey->IsDeleted(&deleted)) || deleted ||
-      FAILED(maker->NewSurveyPoint(survey, made.Out())))
+  const com::Ref<ISurvey> survey = SurveyIn(field, points);
+  if (!maker || !survey || FAILED(survey->IsLocked(&locked)) || locked ||
+      FAILED(survey->IsDeleted(&deleted)) || deleted || FAILED(maker->NewSurveyPoint(survey, made.Out())))
     return std::nullopt;
   if (FAILED(made->put_Value(voskSurveyKVPointName, com::Variant(name)))) return std::nullopt;
   return made;

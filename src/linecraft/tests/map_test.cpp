@@ -93,6 +93,22 @@ TEST_F(MapTest, ATraverseIsTypedFromPointToPoint) {
   ExpectAt(Find(u"SP3"), 1020, 1000);
 }
 
+// As an import does, for which the form waits.
+TEST_F(MapTest, APointMayComeAfterItsNameWasTyped) {
+  Use([&] {
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    driver.Type(u"Q");
+    Tab();
+    driver.Type(u"90");
+    Tab(3);
+    NewPoint(u"Q", 1010, 1010);
+    driver.Type(u"20");
+    Tab(2);  // the proposed name stays
+  });
+  ExpectAt(Find(u"SP1"), 1030, 1010);
+}
+
 TEST_F(MapTest, PointsAreClickedOneAfterTheOther) {
   Use([&] {
     driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
