@@ -98,11 +98,7 @@ Database::~Database() {
   if (readOnly_ || !isDescribed_ || HasMoved()) return;
   Settle();
   sqlite3_busy_timeout(connection_.handle(), 0);
-  if (MakeRoom()) {
-    sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
-  } else {
-    sqlite3_db_config(connection_.handle(), SQLITE_DBCONFIG_NO_CKPT_ON_CLOSE, 1, nullptr);
-  }
+  sqlite3_exec(connection_.handle(), "PRAGMA journal_mode = DELETE", nullptr, nullptr, nullptr);
 }
 
 std::unique_ptr<Database> Database::Open(const std::string& path, std::optional<Drive> drive) {
@@ -184,14 +180,10 @@ std::unique_ptr<Database> Database::Create(const std::string& path, FileKind kin
   return Open(path);
 }
 
-// SQLite begins no log where a file has no functions for shared memory, and refuses files that have one.
+// A file that has a log is refused.
 void Database::DoWithoutLog() {
   sqlite3* const handle = connection_.handle();
-  sqlite3_file* file = nullptr;
-  sqlite3_file_control(handle, "main", SQLITE_FCNTL_FILE_POINTER, &file);
-  fileMethods_ = *file->pMethods;
-  fileMethods_.iVersion = 1;
-  file->pMethods = &fileMethods_;
+  sqlite3_file* const file = file_.file();
   unsigned char state = 0;
   if (readOnly_ || file->pMethods->xRead(file, &state, 1, 18) != SQLITE_OK || state != 2) return;
   // Who has the file alone can read its log. The last statement gives the file free again.
@@ -207,6 +199,7 @@ void Database::DoWithoutLog() {
 void Database::Configure() {
   sqlite3* handle = connection_.handle();
   sqlite3_busy_timeout(handle, kPatience);
+  file_.Attach(handle, drive_ == Drive::kLocal);
   if (drive_ == Drive::kNetwork) DoWithoutLog();
   sqlite3_db_config(handle, SQLITE_DBCONFIG_DEFENSIVE, 1, nullptr);
   sqlite3_db_config(handle, SQLITE_DBCONFIG_TRUSTED_SCHEMA, 0, nullptr);
@@ -317,32 +310,43 @@ bool Database::HasMoved() const {
   return moved != 0;
 }
 
-// The file gets the length that it will have with the log. Otherwise a full disk would let in some of the
-// pages only.
-bool Database::MakeRoom() {
-  sqlite3* const handle = connection_.handle();
-  sqlite3_int64 size = 0, before = 0;
-  try {
-    size = connection_.Number("PRAGMA main.page_count") * connection_.Number("PRAGMA main.page_size");
-  } catch (const std::exception&) {  // whoever asks will meet it, too
-    return true;
-  }
-  sqlite3_file* file = nullptr;
-  sqlite3_file_control(handle, "main", SQLITE_FCNTL_FILE_POINTER, &file);
-  // SQLite's lock for moving a log: what is filled with zeros or cut off here may not be pages that another
-  // program has just moved there. Without a log there is none.
-  constexpr int kMoving = 1;
-  const auto lock = [&](int change) {
+// Nothing moves from the log into the file while `work` changes the file's end: its zeros could replace pages
+// that another program has just moved there. `length`: what the file will have with the log.
+void Database::WithLogAtRest(const std::function<void(int64_t length)>& work) {
+  constexpr int kMoving = 1, kAttempts = 300;  // SQLite's lock of those who move it, for some milliseconds
+  const auto lock = [file = file_.file()](int change) {
     return file->pMethods->xShmLock(file, kMoving, 1, change | SQLITE_SHM_EXCLUSIVE) == SQLITE_OK;
   };
-  if (drive_ == Drive::kNetwork || !lock(SQLITE_SHM_LOCK)) return true;
-  int step = 1;  // else SQLite doesn't look
-  sqlite3_file_control(handle, "main", SQLITE_FCNTL_CHUNK_SIZE, &step);
-  const bool isMade = file->pMethods->xFileSize(file, &before) != SQLITE_OK ||
-                      sqlite3_file_control(handle, "main", SQLITE_FCNTL_SIZE_HINT, &size) == SQLITE_OK;
-  if (!isMade) file->pMethods->xTruncate(file, before);  // a smaller save may need what was left
-  lock(SQLITE_SHM_UNLOCK);
+  const auto length = [this] {
+    return connection_.Number("PRAGMA main.page_count") * connection_.Number("PRAGMA main.page_size");
+  };
+  if (!hasLog_) return;
+  bool locked = false;
+  try {
+    length();  // repairs the log's index after a crash, which takes the same lock
+    for (int attempt = 0; !(locked = lock(SQLITE_SHM_LOCK)) && attempt < kAttempts; ++attempt) usleep(1000);
+    if (locked) work(length());
+  } catch (const std::exception&) {  // whoever asks will meet it, too
+  }
+  if (locked) lock(SQLITE_SHM_UNLOCK);
+}
+
+bool Database::MakeRoom() {
+  bool isMade = true;
+  WithLogAtRest([&](int64_t length) { isMade = file_.MakeRoom(length); });
   return isMade;
+}
+
+// After a commit that had room in the file, but none in the log: a smaller one may need it.
+void Database::GiveBackRoom() {
+  bool isCut = false;
+  WithLogAtRest([&](int64_t length) {
+    sqlite3_file* const file = file_.file();
+    sqlite3_int64 now = 0;
+    isCut = file->pMethods->xFileSize(file, &now) == SQLITE_OK && now > length &&
+            file->pMethods->xTruncate(file, length) == SQLITE_OK;
+  });
+  if (isCut) Settle();  // the log goes back, too
 }
 
 // All of the log or nothing: without the pages that a reader holds back the file would be neither old nor
@@ -355,7 +359,7 @@ void Database::Settle() {
     return 0;
   };
   sqlite3_busy_handler(handle, giveUp, handle);
-  if (MakeRoom()) sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
+  sqlite3_wal_checkpoint_v2(handle, "main", SQLITE_CHECKPOINT_TRUNCATE, nullptr, nullptr);
   sqlite3_busy_timeout(handle, kPatience);
 }
 
@@ -756,6 +760,7 @@ void Database::AbortTransaction() {
     RaiseCounters();
   } catch (const DatabaseError&) {  // they do before the next change
   }
+  GiveBackRoom();
 }
 
 // The counters went back with the transaction, but nobody may get an ID that another row had meanwhile.

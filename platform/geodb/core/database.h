@@ -25,6 +25,7 @@
 #include "geodb/core/catalogue.h"
 #include "geodb/core/database_file.h"
 #include "geodb/core/file_locks.h"
+#include "geodb/core/main_file.h"
 
 namespace geodb {
 
@@ -119,7 +120,7 @@ class GEODB_EXPORT Database {
 
   // Brings what was saved from the log into the file, unless a reader needs the old state. Nobody waits.
   void Settle();
-  bool MakeRoom();  // for it in the file, before a commit; false: the disk is full
+  bool MakeRoom();  // in the file, for what will be committed; false: the disk is full
 
  private:
   friend class Session;
@@ -151,6 +152,9 @@ class GEODB_EXPORT Database {
   template <class Text>
   Connection::Lease Prepare(Origin origin, const std::string& clause, Text text);
 
+  void WithLogAtRest(const std::function<void(int64_t length)>& work);
+  void GiveBackRoom();
+
   int64_t Information(const char* name);
   void PutInformation(const char* name, int64_t value);
   void BeginWriting();                        // before every change; fails for files that can't take it
@@ -172,7 +176,7 @@ class GEODB_EXPORT Database {
   const std::string path_;
   const bool readOnly_;
   const Drive drive_;
-  sqlite3_io_methods fileMethods_{};  // of the connection's file on a network drive
+  MainFile file_;
   Connection connection_;
   Catalogue catalogue_{connection_};
   FileLocks locks_;

@@ -144,9 +144,10 @@ FileKind CheckHeader(const std::string& path) {
   }
   const uint32_t pageSize = uint32_t{header[16]} << 8 | header[17];
   const uint64_t size = uint64_t{BigEndian(&header[28])} * (pageSize == 1 ? 65536 : pageSize);
-  // The end may be in the log, or be what an unfinished transaction takes back.
-  if (size > static_cast<uint64_t>(status.st_size) && !Exists(file.name() + "-wal") &&
-      !Exists(file.name() + "-journal")) {
+  // The end may be in the log, or be what an unfinished transaction takes back. The length is asked last: who
+  // has just taken the log away has moved it into the file before.
+  if (!Exists(file.name() + "-wal") && !Exists(file.name() + "-journal") &&
+      stat(path.c_str(), &status) == 0 && size > static_cast<uint64_t>(status.st_size)) {
     throw DatabaseError(Fault::kDamaged, "The workspace '" + path + "' is damaged: its end is missing.");
   }
   return BigEndian(&header[60]) == uint32_t{static_cast<int>(FileKind::kShared)} ? FileKind::kShared
@@ -185,8 +186,10 @@ bool CheckLog(const std::string& path) {
   const std::string log = file.name() + "-wal", index = file.name() + "-shm";
   Header header{};
   const bool isForeign = file.Read(&header) && TellsOfLog(header) && MakesNonsense(path, log);
-  // Others may be opening or closing the workspace just now.
-  for (int attempt = 0; attempt < 100; ++attempt) {
+  // Others may be opening or closing the workspace just now. A program that is being killed loses its locks
+  // one by one.
+  constexpr int kAttempts = 100, kDying = 20;
+  for (int attempt = 0; attempt < kAttempts; ++attempt, usleep(10000)) {
     if (!file.Read(&header)) return false;
     const bool expectsLog = TellsOfLog(header), hasIndex = Exists(index);
     // Who has this file open with the locks of another one has another log, too: it was moved away and put
@@ -196,17 +199,20 @@ bool CheckLog(const std::string& path) {
     if (expectsLog && hasIndex && !isDoubtful && !FileLocks::AreInUse(path)) return true;
     const int locked = file.LockForUsAlone();
     if (locked == SQLITE_OK) {
-      // Nobody has this file open. Whoever uses the log has another one, which had this name before.
-      if (!file.Read(&header) || (TellsOfLog(header) && !isForeign && !FileLocks::AreInUse(path)))
-        return true;
-      SetAside(file.name(), log);
-      unlink(index.c_str());
-      return TellsOfLog(header);
+      if (!file.Read(&header)) return true;
+      const bool isOurs = TellsOfLog(header) && !isForeign;
+      if (isOurs && !FileLocks::AreInUse(path)) return true;
+      if (!isOurs || attempt >= kDying) {
+        // Nobody has this file open. Whoever uses the log has another one, which had this name before.
+        SetAside(file.name(), log);
+        unlink(index.c_str());
+        return TellsOfLog(header);
+      }
     }
     file.Unlock();
+    if (locked == SQLITE_OK) continue;
     if (locked != SQLITE_BUSY || (expectsLog && hasIndex && !isDoubtful && Exists(log)))
       return expectsLog;  // also without locks on a disk
-    usleep(10000);
   }
   throw DatabaseError(Fault::kBusy, "The workspace '" + path +
                                         "' is open under another name, or its log was deleted " +

@@ -498,7 +498,13 @@ void Session::Save() {
   }
   database_.PutInformation("saves", version + 1);
   if (!database_.MakeRoom()) throw DatabaseError(Fault::kFailed, kDiskIsFull);
-  End(atomic);
+  try {
+    End(atomic);
+  } catch (...) {
+    atomic.TakeBack();
+    database_.GiveBackRoom();
+    throw;
+  }
 }
 
 // Into the file.

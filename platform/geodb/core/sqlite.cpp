@@ -1,6 +1,7 @@
 #include "geodb/core/sqlite.h"
 
 #include <cstring>
+#include <utility>
 
 namespace geodb {
 
@@ -216,8 +217,9 @@ Atomic::Atomic(Connection& connection, Target target)
   connection_.Run(nested_ ? "SAVEPOINT step" : target == kFile ? "BEGIN IMMEDIATE" : "BEGIN");
 }
 
-Atomic::~Atomic() {
-  if (!open_ || !connection_.InTransaction()) return;  // some failures end a transaction by themselves
+void Atomic::TakeBack() {
+  if (!std::exchange(open_, false) || !connection_.InTransaction())
+    return;  // some failures end it themselves
   sqlite3_exec(connection_.handle(), nested_ ? "ROLLBACK TO step; RELEASE step" : "ROLLBACK", nullptr,
                nullptr, nullptr);
 }

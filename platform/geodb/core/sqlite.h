@@ -105,8 +105,9 @@ class Atomic {
   Atomic(Connection& connection, Target target);
   Atomic(const Atomic&) = delete;
   Atomic& operator=(const Atomic&) = delete;
-  ~Atomic();  // takes everything back that wasn't committed
+  ~Atomic() { TakeBack(); }
   void Commit();
+  void TakeBack();  // everything, unless it was committed
 
  private:
   Connection& connection_;

@@ -250,6 +250,42 @@ TEST_F(SavedFilesTest, BackupsOfOpenFilesDoWithoutTheLogOfACrash) {
   ExpectWhole(*database);
 }
 
+// No file can grow beyond this.
+struct FullDisk {
+  explicit FullDisk(std::uintmax_t size) {
+    getrlimit(RLIMIT_FSIZE, &before);
+    const rlimit full{size, before.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+  }
+  ~FullDisk() {
+    setrlimit(RLIMIT_FSIZE, &before);
+    signal(SIGXFSZ, previous);
+  }
+  rlimit before{};
+  void (*previous)(int) = signal(SIGXFSZ, SIG_IGN);
+};
+
+TEST_F(SavedFilesTest, ALogMovesAsAWholeOrNotAtAll) {
+  auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  Save(*database, "a");
+  for (int i = 0; i < 100; ++i) Add(*database, table, std::string(4000, 'b'), 0);
+  const auto size = std::filesystem::file_size(path);
+  {
+    const FullDisk full(size + 20 * 4096);
+    database->Settle();
+    EXPECT_EQ(Copied(path), "a");
+    database.reset();
+    EXPECT_EQ(Copied(path), "a");
+    EXPECT_EQ(std::filesystem::file_size(path), size);
+  }
+  database = Database::Open(path);
+  EXPECT_EQ(database->Count(*table, "", nullptr), 101);
+  database.reset();
+  EXPECT_EQ(Database::Open(folder + "/copy")->Count(*table, "", nullptr), 1);
+  EXPECT_EQ(Copied(path).size(), 1 + 100 * 4001u);
+}
+
 // There is room for the log, but not for the file that takes it in.
 TEST_F(SavedFilesTest, SavesThatDontFitOnTheDiskAreRefused) {
   auto database = Database::Create(path, FileKind::kLocal, "");
@@ -261,21 +297,38 @@ TEST_F(SavedFilesTest, SavesThatDontFitOnTheDiskAreRefused) {
   for (int i = 0; i < 50; ++i) Add(*database, table, std::string(4000, 'c'), 0);
 
   const auto size = std::filesystem::file_size(path);
-  rlimit before{};
-  getrlimit(RLIMIT_FSIZE, &before);
-  const auto previous = signal(SIGXFSZ, SIG_IGN);
-  const rlimit full{size + 4096, before.rlim_max};
-  setrlimit(RLIMIT_FSIZE, &full);
-  EXPECT_EQ(FaultOf([&] { database->session().Save(); }), Fault::kFailed);
+  {
+    const FullDisk full(size + 4096);
+    EXPECT_EQ(FaultOf([&] { database->session().Save(); }), Fault::kFailed);
+  }
   EXPECT_EQ(std::filesystem::file_size(path), size) << "a smaller save may need what was left";
-  setrlimit(RLIMIT_FSIZE, &before);
-  signal(SIGXFSZ, previous);
   std::filesystem::copy_file(path, folder + "/copy");
   const auto copy = Database::Open(folder + "/copy");
   EXPECT_EQ(copy->Count(*table, "", nullptr), 101);
   ExpectWhole(*copy);
   database->session().Save();
   EXPECT_EQ(Database::Open(path)->Count(*table, "", nullptr), 151);
+}
+
+// The log takes all pages that change, while the file grows by a few.
+TEST_F(SavedFilesTest, SavesWhoseLogDoesntFitTakeNothingOfTheDisk) {
+  const auto database = Database::Create(path, FileKind::kLocal, "");
+  const Table table = database->CreateTable(Points("Points"));
+  for (int i = 0; i < 100; ++i) Add(*database, table, std::string(4000, 'a'), 0);
+  database->Settle();
+  database->Execute("UPDATE Points SET Name = replace(Name, 'a', 'b')");  // half of the log
+  database->session().Start(false);
+  database->Execute("UPDATE Points SET Height = 1, Name = replace(Name, 'b', 'c')");
+  for (int i = 0; i < 10; ++i) Add(*database, table, std::string(4000, 'b'), 1);
+  const auto size = std::filesystem::file_size(path);
+  {
+    const FullDisk full(size + 15 * 4096);
+    EXPECT_EQ(FaultOf([&] { database->session().Save(); }), Fault::kFailed);
+  }
+  EXPECT_EQ(std::filesystem::file_size(path), size);
+  EXPECT_EQ(std::filesystem::file_size(path + "-wal"), 0u);
+  database->session().Save();
+  EXPECT_EQ(database->Count(*table, "Height = 1", nullptr), 110);
 }
 
 // The room is filled with zeros.
@@ -285,6 +338,7 @@ TEST_F(SavedFilesTest, NoRoomIsMadeWhileAnotherProgramMovesTheLog) {
   first->StartTransaction();
   for (int i = 0; i < 1000; ++i) Add(*first, first->catalogue().Find("Points"), "a", i);
   first->CommitTransaction();
+  Add(*second, second->catalogue().Find("Points"), "b", 0);
   sqlite3_file* file = nullptr;
   sqlite3_file_control(first->connection().handle(), "main", SQLITE_FCNTL_FILE_POINTER, &file);
   constexpr int kMoving = 1;

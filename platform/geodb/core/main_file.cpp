@@ -1,0 +1,45 @@
+#include "geodb/core/main_file.h"
+
+#include <utility>
+
+namespace geodb {
+
+void MainFile::Attach(sqlite3* connection, bool canHaveLog) {
+  int step = canHaveLog ? 1 : 0;  // 0: SQLite asks for room and makes none
+  sqlite3_file_control(connection, "main", SQLITE_FCNTL_FILE_POINTER, &file_);
+  sqlite3_file_control(connection, "main", SQLITE_FCNTL_CHUNK_SIZE, &step);
+  own_ = file_->pMethods;
+  static_cast<sqlite3_io_methods&>(*this) = *own_;
+  if (!canHaveLog) iVersion = 1;
+  xFileControl = Control;
+  xWrite = Write;
+  file_->pMethods = this;
+}
+
+MainFile& MainFile::Of(sqlite3_file* file) {
+  return const_cast<MainFile&>(static_cast<const MainFile&>(*file->pMethods));
+}
+
+bool MainFile::MakeRoom(int64_t length) {
+  sqlite3_int64 before = 0, wanted = length;
+  if (own_->xFileSize(file_, &before) != SQLITE_OK || before >= length ||
+      own_->xFileControl(file_, SQLITE_FCNTL_SIZE_HINT, &wanted) == SQLITE_OK)
+    return true;
+  own_->xTruncate(file_, before);  // something smaller may need what was left
+  return false;
+}
+
+int MainFile::Control(sqlite3_file* file, int operation, void* argument) {
+  MainFile& self = Of(file);
+  if (operation != SQLITE_FCNTL_SIZE_HINT) return self.own_->xFileControl(file, operation, argument);
+  self.hasNoRoom_ = !self.MakeRoom(*static_cast<const sqlite3_int64*>(argument));
+  return SQLITE_OK;
+}
+
+int MainFile::Write(sqlite3_file* file, const void* bytes, int count, sqlite3_int64 place) {
+  MainFile& self = Of(file);
+  if (std::exchange(self.hasNoRoom_, false)) return SQLITE_FULL;
+  return self.own_->xWrite(file, bytes, count, place);
+}
+
+}  // namespace geodb

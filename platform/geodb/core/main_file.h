@@ -1,0 +1,37 @@
+// How SQLite works on the file of a connection: with its own functions, and two differences.
+//
+// A log moves into the file as a whole, or not at all. SQLite asks for the room that the file needs, but goes
+// on when the disk has none: without its last pages the file would be neither old nor new. Here it may write
+// nothing then, and the log stays.
+//
+// On network drives there is no log: SQLite begins none where a file has no functions for shared memory.
+#pragma once
+
+#include <sqlite3.h>
+
+#include <cstdint>
+
+namespace geodb {
+
+class MainFile : private sqlite3_io_methods {
+ public:
+  MainFile() = default;
+  MainFile(const MainFile&) = delete;
+  MainFile& operator=(const MainFile&) = delete;
+
+  void Attach(sqlite3* connection, bool canHaveLog);  // which must end before this does
+  sqlite3_file* file() const { return file_; }
+  // The file gets this length at least, filled with zeros. False: the disk is full, and nothing was taken.
+  bool MakeRoom(int64_t length);
+
+ private:
+  static MainFile& Of(sqlite3_file* file);
+  static int Control(sqlite3_file* file, int operation, void* argument);
+  static int Write(sqlite3_file* file, const void* bytes, int count, sqlite3_int64 place);
+
+  sqlite3_file* file_ = nullptr;
+  const sqlite3_io_methods* own_ = nullptr;
+  bool hasNoRoom_ = false;  // for what is written next
+};
+
+}  // namespace geodb
