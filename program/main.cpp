@@ -142,6 +142,9 @@ void DrawPicture(const os::Path& file, bool ofCatalog, const std::string& pictur
 }
 
 int Start(const Options& options) {
+  // Who leaves the picture's name out would have it drawn over the workspace.
+  if (!options.picture.empty() && !os::Path::FromNative(options.picture).HasExtension(u".png"))
+    throw std::runtime_error("'" + options.picture + "' is no name for a picture: it must end with .png.");
   const os::Path file = options.file.empty() ? SampleFile() : os::Path::FromNative(options.file);
   const bool isFolder = os::FolderExists(file), isDocument = !isFolder && file.HasExtension(u".bwmap"),
              isNew = !isFolder && !isDocument && !os::FileExists(file);

@@ -86,6 +86,8 @@ TEST(Picture, IsDrawnOrSaidToFail) {
   EXPECT_EQ(draw(picture), 0);
   EXPECT_TRUE(os::FileExists(picture));
   EXPECT_NE(draw(com::testing::CaseFolder() / u"nowhere/map.png"), 0);
+  EXPECT_NE(draw(file), 0);
+  EXPECT_EQ(Show(file).status, 0) << "still a workspace";
 }
 
 TEST(Sample, IsWholeOrNotThere) {
