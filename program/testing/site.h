@@ -7,6 +7,7 @@
 #include "common/packages/model_order.h"
 #include "common/packages/testing/package_dataset.h"
 #include "host/map_window/map_editor.h"
+#include "os/numbers.h"
 #include "program/testing/workspace_contents.h"
 
 namespace program {
@@ -111,7 +112,7 @@ class SiteMaker {
     Ref<ISurveyObjectSketch> sketch;
     double x = 0, y = 0;
     At(30 * (number % 3), 20 * (number / 3), project_)->QueryCoords(&x, &y);
-    const std::u16string name = u"CP" + os::FromUtf8(std::to_string(number));
+    const std::u16string name = u"CP" + os::Digits(number);
     EXPECT_EQ(Class<ISurveyPointClass>(u"Point")->NewSurveyPoint(survey_, point.Out()), S_OK);
     EXPECT_EQ(Class<ICoordinateClass>(u"Coordinate")->NewCoordinate(survey_, coordinate.Out()), S_OK);
     EXPECT_EQ(coordinate->SetPosition(Variant(x), Variant(y), Variant(100.0)), S_OK);
