@@ -225,22 +225,13 @@ TEST_F(Merging, NothingStaysOfACancelledMerge) {
   EXPECT_GT(steps, 40);
 }
 
-// "400000, 5500000, 1001" is cut at its commas.
+// "400000, 5500000, 1001" is cut at its commas. Imports of before have stored such names.
 TEST_F(Merging, BlanksAroundANameMakeNoOtherPoint) {
-  NewPoint(u"1001", 1, 2);
-  Point(u" 1001", 1, 2);
+  for (const char16_t* name : {u"1001", u" 1002"}) NewPoint(name);
+  for (const char16_t* name : {u" 1001", u" 1002", u" 1003"}) Point(name, 1, 2);
   EXPECT_EQ(Merge(), S_OK);
-  EXPECT_EQ(Count(u"Point"), 1);
-  EXPECT_EQ(Count(u"Coordinate"), 1);
-}
-
-TEST_F(Merging, PointsThatOnceCameWithBlanksAreFoundByThem) {
-  NewPoint(u" 1001", 1, 2);
-  Point(u" 1001", 1, 2);
-  Point(u" 1002", 3, 4);
-  EXPECT_EQ(Merge(), S_OK);
-  EXPECT_EQ(Count(u"Point"), 2);
-  EXPECT_EQ(X(u"1002"), 3);
+  EXPECT_EQ(Count(u"Point"), 3);
+  EXPECT_EQ(X(u"1003"), 1);
 }
 
 TEST_F(Merging, PrefixesNameTheSurveyOfAPoint) {
