@@ -424,7 +424,6 @@ bool SurveyEditor::CreateObject(ISurveyEditorTool* tool) {
   VARIANT_BOOL can = VARIANT_FALSE;
   if (!creator || FAILED(creator->SupportsNewObject(&can)) || !can) return false;
   if (FAILED(creator->CanCreateNewObject(&can)) || !can) return false;
-  if (!MayLeaveForm()) return false;
   creator->get_ObjectName(name.Out());
   if (FAILED(creator->CreateNewObject(object.Out())) || !object) {
     const std::u16string text(os::Text(IDS_CANT_CREATE));

@@ -156,7 +156,8 @@ HRESULT NewObjectCommand::OnClick() {
   return com::Guard([&]() -> HRESULT {
     // Its form waits for clicks on the map. The next object of the kind comes without this command, so a tool
     // that was put away meanwhile stays away.
-    if (!editor()->CreateObject(tool) || !editor()->tools().map() || editor()->tools().mapActive())
+    if (!editor()->MayLeaveForm() || !editor()->CreateObject(tool) || !editor()->tools().map() ||
+        editor()->tools().mapActive())
       return S_OK;
     return common::TakeTool(editor()->host().application(), CLSID_MapToolCommand);
   });
