@@ -231,8 +231,10 @@ bool StationsPage::OnKey(int32_t key) {
   if (IsRowKey(key)) {
     current->ToggleKnown();
   } else {  // the height of the instrument, which comes next
+    ui::Msg typed;
+    const bool types = ui::PeekMessage(typed, true, 0, ui::WM_CHAR, ui::WM_CHAR);
     ui::FocusControl(Item(IDC_DETAILS));
-    ui::PostMessage(ui::GetFocus(), ui::WM_KEYDOWN, static_cast<ui::WPARAM>(key));
+    if (types) ui::PostMessage(ui::GetFocus(), ui::WM_CHAR, typed.wParam, typed.lParam);
   }
   return true;
 }
