@@ -141,6 +141,13 @@ TEST_F(EndToEnd, ASlipWaitsUntilSomebodyGivesItUp) {
     EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"53718o0");
     EXPECT_FALSE(answered(ui::IDYES, [&] { click(u"CP1"); }));
     EXPECT_TRUE(Showing(editor.hwnd(), u"XY-Point (1)"));
+
+    driver.Next([&] { driver.ClickMenuItem(u"XY-Point"); });
+    Press(driver, editor, u"New");
+    driver.Key(ui::VK_TAB);
+    driver.Type(u"553400");  // without a northing
+    Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDNO); });
+    EXPECT_TRUE(Showing(editor.hwnd(), u"553400"));
   });
   editor.Stop();
 }

@@ -296,6 +296,7 @@ void GeneralPage::KeepPoint() {
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
   if (message == kTellMissing) TellMissing();
+  if (message == ui::EM_CANUNDO) return session_->point && Missing() != kName;  // half a position waits
   if (message != kBackToName) return PointPage::OnMessage(message, wParam, lParam);
   if (!nameTold_ || !ui::IsWindowVisible(hwnd())) return 0;  // another point or page has come
   SetContext(kName);
