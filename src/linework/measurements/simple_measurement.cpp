@@ -202,19 +202,24 @@ HRESULT SimpleMeasurement::MakeRay(IHostSpatialReference* reference, double dire
   return line.As<IHostGeometryTopology>()->Intersect(domain, 1, shape->Out());
 }
 
+// Along the axes of the survey's reference.
 HRESULT SimpleMeasurement::MakeDifference(IHostSpatialReference* reference, double dx, double dy,
                                           com::Ref<IHostGeometry>* shape) {
-  const auto start = PlaceOf(voskSurveyCOGOSimpleMeasRoleOriginPoint, reference);
-  if (!start) return S_OK;
+  com::Ref<ISurvey> survey;
   com::Ref<IHostPolyline> line;
-  double x = 0, y = 0;
+  RETURN_IF_FAILED(row_->get_Survey(survey.Out()));
+  const common::SurveyPlane plane(survey);
+  const auto start = PlaceOf(voskSurveyCOGOSimpleMeasRoleOriginPoint, reference);
+  const auto from = plane.PositionOf(start.get());
+  if (!from || plane.reference().As<IHostGeographicCoordinateSystem>()) return S_OK;  // degrees make no plane
   RETURN_IF_FAILED(com::CreateObject(CLSID_HostPolyline, &line));
   RETURN_IF_FAILED(line->put_SpatialReference(reference));
-  RETURN_IF_FAILED(start->QueryCoords(&x, &y));
   const auto vertices = line.As<IHostPointCollection>();
-  for (const common::Vec vertex : {common::Vec{x, y}, common::Vec{x + dx, y}, common::Vec{x + dx, y + dy}}) {
-    RETURN_IF_FAILED(start->PutCoords(vertex.x, vertex.y));
-    RETURN_IF_FAILED(vertices->AddPoint(start));
+  RETURN_IF_FAILED(vertices->AddPoint(start));
+  for (const common::Vec step : {common::Vec{dx, 0}, common::Vec{dx, dy}}) {
+    const auto vertex = plane.PointAt(*from + step);
+    if (!vertex || FAILED(vertex->Project(reference))) return S_OK;
+    RETURN_IF_FAILED(vertices->AddPoint(vertex));
   }
   *shape = line;
   return S_OK;

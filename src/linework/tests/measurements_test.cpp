@@ -70,6 +70,14 @@ TEST_F(Measurements, DirectionsAreThoseOfTheirProject) {
   }
 }
 
+// The project is in feet, its dataset in metres as what was measured.
+TEST_F(Measurements, DifferencesKeepTheirSizeInAnyProject) {
+  survey = NewSurvey(u"Feet", ProjectedReference(2227));
+  const auto from = NewPoint(u"F", 3937, 7874);
+  EXPECT_EQ(ShapeOf(Measure(from, nullptr, kNone, 10, -5, voskSurveyCOGOMeasurementVector)),
+            std::vector<double>({1200, 2400, 1210, 2400, 1210, 2395}));
+}
+
 TEST_F(Measurements, GoWithTheComputationMadeForThem) {
   const auto a = NewPoint(u"A", 100, 200), b = NewPoint(u"B");
   const auto angle = Combine(Measure(a, b, 0, kNone), Measure(a, b, kNone, 10), 100);
