@@ -64,6 +64,12 @@ com::Ref<IHostSpatialReference> EditorParts::LengthReference() const {
   return reference;
 }
 
+com::Ref<IHostSpatialReference> EditorParts::MeasuringReference() const {
+  com::Ref<IHostSpatialReference> reference;
+  if (const auto target = Target().As<IHostSpatialDataset>()) target->get_SpatialReference(reference.Out());
+  return reference.As<IHostProjectedCoordinateSystem>() ? reference : LengthReference();
+}
+
 ui::HWND EditorParts::Window() const {
   int32_t window = 0;
   if (application) application->get_hWnd(&window);

@@ -36,8 +36,10 @@ struct EditorParts {
 
   com::Ref<IHostMapView> View() const;
   com::Ref<IHostMap> Map() const;
-  // What distances are measured in: the map's reference, or the target survey's where the map is in degrees.
+  // Whose unit limits have: the map's reference, or the target survey's where the map is in degrees.
   com::Ref<IHostSpatialReference> LengthReference() const;
+  // What distances are measured in: the target survey's reference, for maps for the web stretch them.
+  com::Ref<IHostSpatialReference> MeasuringReference() const;
   ui::HWND Window() const;
 };
 

@@ -4,6 +4,7 @@
 #include "com/persist.h"
 #include "common/points/point_classes.h"
 #include "common/stream_items.h"
+#include "common/values/spatial_units.h"
 #include "idl/host_names.h"
 
 namespace markcraft {
@@ -92,10 +93,13 @@ HRESULT DoubledPoints::ResetConflicts() {
 // ---- searching
 
 NeighbourSearch DoubledPoints::Search() const {
-  NearLimits limits{.horizontal = settings_.horizontal, .vertical = {}};
-  if (settings_.vertical >= 0) limits.vertical = settings_.vertical;
+  const auto measuring = parts_.MeasuringReference();
+  const double units =
+      common::PlanarUnitFactor(parts_.LengthReference()) / common::PlanarUnitFactor(measuring);
+  NearLimits limits{.horizontal = settings_.horizontal * units, .vertical = {}};
+  if (settings_.vertical >= 0) limits.vertical = settings_.vertical * units;
   return {static_cast<voskSurveyPointInToleranceCriteria>(settings_.criterion), limits,
-          parts_.LengthReference(), common::SurveyLayers(parts_.Map())};
+          measuring, common::SurveyLayers(parts_.Map())};
 }
 
 void DoubledPoints::Add(ISurveyPoint* point) {

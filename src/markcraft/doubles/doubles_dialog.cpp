@@ -1,7 +1,8 @@
 #include "markcraft/doubles/doubles_dialog.h"
 
+#include <cmath>
+
 #include "common/conflicts/zoom_page.h"
-#include "common/map/ground_measure.h"
 #include "common/values/spatial_units.h"
 #include "idl/host_clone.h"
 #include "markcraft/doubles/doubled_points.h"
@@ -109,15 +110,23 @@ com::Ref<IHostPoint> DoublesDialog::Place(int index) {
   return !reference || SUCCEEDED(shown->Project(reference)) ? shown : nullptr;
 }
 
-// The limit has the unit of the map, or of the target survey where the map is in degrees.
+// As far as the search reaches from there.
 double DoublesDialog::Radius(IHostPoint* place) {
-  com::Ref<IHostSpatialReference> reference;
-  common::GroundMeasure measure;
-  double limit = 0, y = 0;
-  if (!owner_ || FAILED(place->get_SpatialReference(reference.Out())) || FAILED(place->get_Y(&y))) return 0;
-  common::GetGroundMeasure(reference, &measure);
+  com::Ref<IHostSpatialReference> shown;
+  com::Ref<IHostClone> copy;
+  double limit = 0, x = 0, y = 0, edgeX = 0, edgeY = 0;
+  if (!owner_ || FAILED(com::Query<IHostClone>(place)->Clone(copy.Out()))) return 0;
+  const EditorParts& parts = owner_->parts();
+  const auto measuring = parts.MeasuringReference();
+  const auto edge = copy.As<IHostPoint>();
   owner_->get_HzTolerance(&limit);
-  return limit * common::PlanarUnitFactor(owner_->parts().LengthReference()) / measure.MetresPerUnit(y);
+  limit *= common::PlanarUnitFactor(parts.LengthReference()) / common::PlanarUnitFactor(measuring);
+  place->get_SpatialReference(shown.Out());
+  if (FAILED(place->QueryCoords(&x, &y)) || FAILED(edge->Project(measuring)) ||
+      FAILED(edge->QueryCoords(&edgeX, &edgeY)) || FAILED(edge->PutCoords(edgeX + limit, edgeY)) ||
+      FAILED(edge->Project(shown)) || FAILED(edge->QueryCoords(&edgeX, &edgeY)))
+    return 0;
+  return std::hypot(edgeX - x, edgeY - y);
 }
 
 common::ConflictZoomSettings DoublesDialog::Zoom() {

@@ -9,9 +9,8 @@
 
 namespace markcraft {
 
-// Finds out which survey points have another one near them. Distances are those of the map, heights are
-// compared in its unit; `reference` is that of the map, or another one with lengths where the map is in
-// degrees.
+// Finds out which survey points have another one near them. Distances are those in `reference`, heights are
+// compared in its unit.
 class NeighbourSearch {
  public:
   // Whose points count as neighbours: those of surveys that the layers show, of the point's own dataset only,

@@ -150,6 +150,14 @@ TEST_F(DoubledPointsTest, AreShownAsLargeAsTheUserWants) {
   EXPECT_EQ(option, voskSurveyPointInToleranceConflictFixedScale);
 }
 
+// Web Mercator, where 3 metres are 3.46.
+TEST_F(DoubledPointsTest, AreMeasuredOnTheGround) {
+  editor.application().document().map()->putref_SpatialReference(ProjectedReference(3857));
+  Search(u"3");
+  EXPECT_EQ(Found(), u"2");
+  driver.Picture("doubles_web");
+}
+
 TEST_F(DoubledPointsTest, HaveLimitsInTheUsersUnit) {
   ChooseUnit(voskSurveyUOMLength, ui::VK_DOWN);  // feet
   Search(u"10");
