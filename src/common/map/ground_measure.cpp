@@ -5,6 +5,7 @@
 
 #include "com/ref.h"
 #include "com/result.h"
+#include "com/text.h"
 
 namespace common {
 
@@ -16,14 +17,14 @@ constexpr double kSmallestCosine = 1e-6;  // at the poles every longitude is nea
 }  // namespace
 
 double GroundMeasure::Distance(double x0, double y0, double x1, double y1) const {
-  if (radians == 0) return std::hypot(x1 - x0, y1 - y0) * metres;
+  if (radians == 0) return std::hypot(x1 - x0, y1 - y0) * MetresPerUnit((y0 + y1) / 2);
   const double up = std::sin((y1 - y0) * radians / 2), across = std::sin((x1 - x0) * radians / 2);
   const double half = up * up + std::cos(y0 * radians) * std::cos(y1 * radians) * across * across;
   return 2 * kEarthRadius * std::asin(std::min(1.0, std::sqrt(half)));
 }
 
 double GroundMeasure::MetresPerUnit(double y) const {
-  if (radians == 0) return metres;
+  if (radians == 0) return mercator == 0 ? metres : metres / std::cosh(y / mercator);
   return kEarthRadius * radians * std::max(std::cos(y * radians), kSmallestCosine);
 }
 
@@ -48,6 +49,11 @@ HRESULT GetGroundMeasure(IHostSpatialReference* reference, GroundMeasure* measur
   RETURN_IF_FAILED(unit->get_IsAngular(&angular));
   if (!(factor > 0)) return E_FAIL;
   (angular ? measure->radians : measure->metres) = factor;
+  if (const auto projected = com::Query<IHostProjectedCoordinateSystem>(reference)) {
+    com::String name;
+    projected->get_ProjectionName(name.Out());
+    if (name.view() == u"Popular Visualisation Pseudo Mercator") measure->mercator = 6378137 / factor;
+  }
   return S_OK;
 }
 

@@ -142,6 +142,16 @@ TEST_F(StonesTest, LongitudesAreMeasuredOnTheGround) {
   EXPECT_EQ(Links(stones, 1), "1");
 }
 
+// In Web Mercator as well: at 60 degrees 5 and 7 units are 2.5 and 3.5 metres.
+TEST_F(StonesTest, MapsForTheWebDontStretchTheTolerance) {
+  constexpr double kNorth60 = 8399737.9;
+  Create(ProjectedReference(3857), {{105, kNorth60}, {107, kNorth60}}, {{100, kNorth60}});
+  Start(stones, {});
+  Run();
+  EXPECT_EQ(Conflicts(), "");
+  EXPECT_EQ(Links(stones, 1), "1");
+}
+
 // Many local surveys have no coordinate system. A unit counts as a metre.
 TEST_F(StonesTest, LocalCoordinatesAreLinkedAsWell) {
   const auto local = New<IHostSpatialReference>(CLSID_HostUnknownCoordinateSystem);

@@ -98,8 +98,8 @@ NeighbourSearch DoubledPoints::Search() const {
       common::PlanarUnitFactor(parts_.LengthReference()) / common::PlanarUnitFactor(measuring);
   NearLimits limits{.horizontal = settings_.horizontal * units, .vertical = {}};
   if (settings_.vertical >= 0) limits.vertical = settings_.vertical * units;
-  return {static_cast<voskSurveyPointInToleranceCriteria>(settings_.criterion), limits,
-          measuring, common::SurveyLayers(parts_.Map())};
+  return {static_cast<voskSurveyPointInToleranceCriteria>(settings_.criterion), limits, measuring,
+          common::SurveyLayers(parts_.Map())};
 }
 
 void DoubledPoints::Add(ISurveyPoint* point) {
