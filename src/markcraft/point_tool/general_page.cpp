@@ -167,9 +167,10 @@ int GeneralPage::Missing() const {
 
 // Else the next point would be typed over this one, which isn't stored.
 void GeneralPage::TellMissing() {
+  if (!session_->point || !ui::IsWindowVisible(hwnd())) return;  // another page has come, or none
   const int field = Missing();
   com::String name;
-  if (field == kName || !ui::IsWindowVisible(hwnd())) return;
+  if (field == kName) return;
   session_->point.point()->get_Name(name.Out());
   SetContext(field);
   FocusContext();
@@ -292,6 +293,7 @@ void GeneralPage::KeepPoint() {
                  ui::MB_ICONINFORMATION);
   FillName();
   FillBoxes();
+  session_->owner->EvaluateState();
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

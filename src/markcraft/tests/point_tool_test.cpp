@@ -460,6 +460,9 @@ TEST_F(PointToolTest, TheNextPointDoesNotOverwriteTheLast) {
     type({next});
     EXPECT_EQ(driver.StepsLeft(), 0u);
     EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
+    voskSurveyObjectDataState state{};
+    EXPECT_EQ(tool.As<IActiveObjectDataState>()->get_DataState(&state), S_OK);
+    EXPECT_EQ(state, voskSurveyObjectDataValid);
   }
   driver.Type(u"60");
   driver.Key(ui::VK_RETURN);
