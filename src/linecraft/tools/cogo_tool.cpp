@@ -140,7 +140,7 @@ HRESULT CogoTool::UpdateData(voskSurveyObjectDataState* NewDataState) {
     if (session_.computation) session_.computation->get_LatestModified(&now);
     if (std::exchange(timeTag_, now) != now && !content_->Computed()) {
       Refresh();
-    } else if (!typed_) {
+    } else if (IsValid()) {
       dataState_ = StateOf(session_.computation);
     }
     return com::Answer(dataState_, NewDataState);
