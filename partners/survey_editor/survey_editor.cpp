@@ -7,6 +7,7 @@
 #include "com/variant.h"
 #include "common/layers/survey_layers.h"
 #include "common/message_box.h"
+#include "common/objects/others_mark.h"
 #include "common/tool_forms/object_edit.h"
 #include "idl/host_display.h"
 #include "idl/host_map.h"
@@ -143,6 +144,18 @@ void SurveyEditor::ReadAgain(Event event) {
   if (shown_.IsOutOfDate()) Switch([this] { shown_.Update(); }, false);
   Fire(event);
   if (ExplorerWindow* window = explorer_.window()) window->ShowSet();
+}
+
+// A map that is drawn anew shows what other programs have stored, and the explorer does, too. In a session a
+// form may hold what was typed.
+void SurveyEditor::FollowOthers() {
+  const ResultSet* const set = shown_.set();
+  com::Ref<IHostWorkspace> workspace;
+  if (!set || set->lists.empty() || session_.state() != voskSurveyStateNotEditing) return;
+  set->lists[set->shown].surveyClass->GetWorkspace(workspace.Out());
+  const int64_t mark = common::OthersMark(workspace);
+  const std::optional<int64_t> before = std::exchange(othersMark_, mark);
+  if (before && *before != mark) later_.Post([this] { RowsChangedBack(&IHostEditorEvents::OnUndo); });
 }
 
 void SurveyEditor::FormatsChanged(voskSurveyUOMType type) {

@@ -11,6 +11,8 @@
 // It lives as long as the application. Others ask for it before its own start.
 #pragma once
 
+#include <optional>
+
 #include "com/events.h"
 #include "com/object.h"
 #include "common/host_link.h"
@@ -116,6 +118,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   void SetsChanged(const std::function<void()>& change, bool focus);
   void ReadAgain(Event event);
   void FollowObject();
+  void FollowOthers();
   IDs Chosen();  // of the shown list: the object with its form, or the selected ones
   void ObjectChanged();
   ToolKeys::Places KeyPlaces() const;
@@ -136,6 +139,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
     if (index >= 0 || phase != hostDrawSelection) return;
     if (explorer_.window()) highlight_.Draw(display);
     snapping_.TellAgents();
+    FollowOthers();
   }
 
   // ---- Sketch::Listener
@@ -182,6 +186,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   UnitSupport units_{Unknown(), [this](voskSurveyUOMType type) { FormatsChanged(type); }};
   ToolKeys keys_;
   common::Later later_;
+  std::optional<int64_t> othersMark_;  // when the map was drawn last
 
   void FormatsChanged(voskSurveyUOMType type);
 };

@@ -1,8 +1,10 @@
 // Features whose vertices are linked to survey points, in the map editor.
 #include "common/commands/survey_extensions.h"
 #include "common/editing/feature_vertices.h"
+#include "common/objects/survey_dataset_extension.h"
 #include "fieldstore/testing/other_process.h"
 #include "geodb/testing/workspace.h"
+#include "idl/survey_editor.h"
 #include "layerhost/links/match_vertices.h"
 #include "layerhost/testing/edited_map.h"
 
@@ -160,25 +162,45 @@ bool AddFence(IHostFeatureClass* fences) {
   return fences->CreateFeature(fence.Out()) == S_OK && fence->putref_Shape(LinkedLine(100, 2)) == S_OK &&
          fence->Store() == S_OK;
 }
-bool AddFenceElsewhere() {
+// And deletes its third one.
+bool WorkElsewhere() {
   Ref<IHostWorkspace> workspace;
   Ref<IHostFeatureClass> fences;
+  Ref<ISurveyDataset> dataset;
+  Ref<ISurveyClass> points;
+  Ref<ISurveyObject> point;
   return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
                  ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
          workspace.As<IHostFeatureWorkspace>()->OpenFeatureClass(String(u"Fences").get(), fences.Out()) ==
              S_OK &&
-         AddFence(fences);
+         AddFence(fences) &&
+         common::FindSurveyDatasetExtension(workspace)->OpenSurveyDataset(String(u"Demo").get(),
+                                                                          dataset.Out()) == S_OK &&
+         dataset.As<ISurveyClassContainer>()->get_SurveyClassByName(String(u"Point").get(), points.Out()) ==
+             S_OK &&
+         points->GetSurveyObject(3, point.Out()) == S_OK && point->Delete() == S_OK;
 }
 struct Others {
-  survey_testing::OtherProcess other{u"Pellion.exe", AddFenceElsewhere};
+  survey_testing::OtherProcess other{u"Pellion.exe", WorkElsewhere};
 };
 struct LinksOfOthers : Others, Links {};
 
+// The survey explorer follows, too.
 TEST_F(LinksOfOthers, AreDrawnWithTheMap) {
   ASSERT_EQ(editor.application().editor().StopEditing(VARIANT_TRUE), S_OK);
+  Ref<ISurveyEditor> surveys;
+  const auto points = New<IMultiObjectResultSetDef>(CLSID_MultiObjectResultSetDef);
+  int32_t count = 0;
+  ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
+  points->AddDef(String(u"Point").get(), Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE);
+  ASSERT_EQ(surveys->NewResultSet(nullptr, points, voskSurveyRSViewList, nullptr), S_OK);
+  editor.view()->Refresh();
+  driver.Idle();
   ASSERT_TRUE(other.Work());
   editor.view()->Refresh();
   EXPECT_EQ(At(100, 20), kGreen);
+  EXPECT_EQ(surveys->get_ActiveResultSetSize(&count), S_OK);
+  EXPECT_EQ(count, 5);
 }
 
 TEST_F(Links, OfFeaturesThatCameOutsideOfASessionAreDrawnWithTheMap) {
