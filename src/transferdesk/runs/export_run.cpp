@@ -92,6 +92,7 @@ HRESULT Run(IDataExchangeDef* definition, IDataObjectContainer* container) {
   RETURN_IF_FAILED(CheckFiles(os::Path(file.view()), log, messages, IDS_NO_FILE_NAME));
   if (FAILED(log.OpenFor(converter))) return E_FAIL;
   const HRESULT result = exporter->Export(file.get(), container, tracker);
+  tracker.Reset();  // the progress goes before the message comes
   log.Close();
   const auto text = [](int id) { return os::Text(id); };
   if (SUCCEEDED(result)) {

@@ -165,6 +165,7 @@ HRESULT ImportRun::Run() {
   if (FAILED(log.OpenFor(converter_))) return E_FAIL;
 
   const HRESULT result = editor_ ? ImportAsOperation(tracker) : Import(tracker);
+  tracker.Reset();  // the progress goes before the message comes
   log.Close();
   ShowOnMap(SUCCEEDED(result));
   if (FAILED(result)) {
