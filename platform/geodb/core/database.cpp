@@ -511,8 +511,9 @@ int64_t Database::NextId(const TableInfo& table) {
   return range.next++;
 }
 
+// Whoever writes the row looks at the file.
 int64_t Database::TakeId(const TableInfo& table) {
-  const RowChange change(*this, table);
+  session_->Cover(table);
   return NextId(table);
 }
 
