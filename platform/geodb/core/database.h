@@ -133,11 +133,11 @@ class GEODB_EXPORT Database {
   //   kNone          each is committed at once
   //   kFile          they belong to the transaction; nobody else can write before its end
   //   kEdits         rows step aside: what was edited so far is committed, then the row, and the transaction
-  //                  begins anew (Aside). All else turns it into the next one (BeginWriting, HoldFile).
+  //                  begins anew (Aside). All else turns it into the next one (HoldFile).
   //   kEditsAndFile  as kFile
   //
-  // A full disk makes SQLite end any of them by itself: the state stays until somebody aborts it, and takes
-  // no changes.
+  // StartTransaction leads to kFile, StartEditTransaction to kEdits, a commit or an abort back to kNone. A
+  // full disk makes SQLite end any of them by itself: no change is taken then before somebody aborts it.
   enum class Transaction { kNone, kFile, kEdits, kEditsAndFile };
 
   Database(const std::string& path, const std::string& uri, bool readOnly, Drive drive);

@@ -52,16 +52,14 @@ struct TableInfo {
   int FindType(FieldType type) const;
 
   // Derived from the fields by `Complete`.
-  std::string key;  // the column that identifies rows: the object-ID field, or a hidden one
-  std::vector<std::string>
-      columns;  // a row without its key: fields in order, then the hidden extent of the shape
+  std::string key;                   // the column that identifies rows: the object-ID field, or a hidden one
+  std::vector<std::string> columns;  // a row without its key: fields in order, then the hidden extent
   std::vector<std::string> extentColumns;  // the hidden ones: two for points, four for other shapes, or none
   int idField = -1, shapeField = -1;
   std::string insertSql;  // takes the key and all columns
   void Complete();
-  int ColumnOf(int field) const {
-    return idField >= 0 && field > idField ? field - 1 : field;
-  }  // not of the key
+  // Not of the key.
+  int ColumnOf(int field) const { return idField >= 0 && field > idField ? field - 1 : field; }
 };
 
 struct DomainInfo {

@@ -26,8 +26,8 @@ class GEODB_EXPORT IdRuns {
   uint64_t Get();
   std::vector<uint8_t> packed_;
   std::size_t read_ = 0;
-  int64_t first_ = 0, last_ = 0,
-          position_ = 0;  // the run being built; the end of the last one packed or read
+  int64_t first_ = 0, last_ = 0;  // the run being built
+  int64_t position_ = 0;          // the end of the last one packed or read
   bool open_ = false;
 };
 

@@ -70,20 +70,23 @@ class GEODB_EXPORT Session {
   // Tells which unregistered tables of a shared workspace may be written in a session.
   std::function<bool(const std::string& table)> isSystemTable;
 
-  // ---- for Database
-  void Cover(const TableInfo& table);  // before a row of it is written
-  void Uncover(
-      const TableInfo& table);  // drops view and triggers, keeps the edits: the table changes its name
-  void Recover(const TableInfo& table);  // brings them back
-  void Forget(int64_t table);            // drops all, the table goes
-  bool Covers(int64_t table) const;
-  int64_t LogNumber() const;  // under which changes are logged now
+  bool Covers(int64_t table) const;  // its changes wait for the next save
 
+ private:
+  friend class Database;
+
+  // ---- what Database tells it
+  void Cover(const TableInfo& table);  // before a row of it is written
+  // The table changes its name: the first drops view and triggers but keeps the edits, the other brings them
+  // back.
+  void Uncover(const TableInfo& table);
+  void Recover(const TableInfo& table);
+  void Forget(int64_t table);  // it goes, with its edits
+  int64_t LogNumber() const;   // under which changes are logged now
   const SessionState& state() const { return state_; }
   SessionMark Mark() const { return {state_, overlays_}; }
   void Restore(const SessionMark& mark);  // after a transaction was taken back, with its temporary tables
 
- private:
   void TakeIn(const TableInfo& table);
   void Build(const TableInfo& table, Overlay& overlay);
   void DropViews(int64_t id, Overlay& overlay);
