@@ -124,6 +124,12 @@ inline std::string CostsStay(const std::vector<Costs>& costs) {
 
 // ---- at any time
 
+// Also right after a colleague has saved. Who edits sees more than others.
+inline std::string DataAreThoseOfOthers(Person& person) {
+  if (person.editor.application().editor().editing()) return {};
+  return OthersReadTheSame(person.document.WithExtension(u".gdb"));
+}
+
 // What a form draws when it opens belongs to its tool on the map, and goes with the next drawing unless that
 // is in hand.
 inline void HideFigures(Person& person) {
@@ -142,7 +148,8 @@ inline void HideFigures(Person& person) {
 inline std::string MapIsAsDrawnAnew(Person& person) {
   const ui::HWND map = person.editor.mapWindow();
   const auto look = [&](const char* name) {
-    person.driver.MoveTo(person.editor.statusBar().hwnd(), {5, 5});  // nothing follows the mouse
+    for (const int at : {12, 2}) person.driver.MoveTo(map, {at, at});  // some tools mark where the mouse was
+    person.driver.MoveTo(person.editor.statusBar().hwnd(), {5, 5});
     person.driver.Advance(1000);
     person.driver.Picture(name);
     return Screen();
@@ -321,6 +328,7 @@ inline constexpr Oracle kOracles[] = {
     {"see-form", 4, oracles::FormIsAsOpenedAnew},
     {"see-redo", 2, oracles::RedoBringsBackWhatUndoTook},
     {"see-links", 2, oracles::LinksAreThoseOfTheFeatures},
+    {"see-data", 2, oracles::DataAreThoseOfOthers},
 };
 
 }  // namespace program

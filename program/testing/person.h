@@ -189,8 +189,10 @@ class Person {
     if (answers_ > kPatient + 20)
       Fail("Nothing leads out of the window \"" + os::ToUtf8(ui::GetWindowText(dialog)) + "\".");
     if (!items.empty()) {
-      // Another thread's window may have the keys, but the mouse leads out of a menu.
-      if (answers_ > kPlayful && answers_ % 2) return driver.Click(editor.statusBar().hwnd(), {5, 5});
+      // The computation log may have the keys and lie in the way, but the mouse leads out of a menu.
+      const ui::HWND outside = editor.statusBar().hwnd();
+      if (answers_ > kPlayful && answers_ % 2)
+        return Click(outside, {chance.Below(ui::GetClientRect(outside).right), 5});
       if (answers_ > kPlayful || chance.OneIn(6)) return Key(ui::VK_ESCAPE);
       for (int steps = chance.Below(static_cast<int>(items.size())); steps >= 0; --steps) Key(ui::VK_DOWN);
       return Key(ui::VK_RETURN);

@@ -291,7 +291,7 @@ inline constexpr Action kActions[] = {
     // The session
     {"start-editing", 4, [](Person& person) { person.Choose(3, {u"Start Editing"}); }},
     {"save", 2, [](Person& person) { person.Choose(3, {u"Save Edits"}); }},
-    {"stop-editing", 1, [](Person& person) { person.Choose(3, {u"Stop Editing"}); }},
+    {"stop-editing", 3, [](Person& person) { person.Choose(3, {u"Stop Editing"}); }},
     {"undo", 4,
      [](Person& person) {
        for (int steps = person.chance.Below(4); steps >= 0; --steps) person.Press(u"Undo");
@@ -326,7 +326,7 @@ inline constexpr Action kActions[] = {
     {"resize-pane", 2, actions::ResizePane},
     {"document", 1, actions::OpenDocument},
     {"exit", 1, [](Person& person) { person.Choose(0, {u"Exit"}); }},
-    {"colleague", 2, actions::LetColleagueWork},
+    {"colleague", 3, actions::LetColleagueWork},
 };
 
 // As often as their weights say, each with a seed of its own.
