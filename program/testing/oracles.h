@@ -4,6 +4,8 @@
 #include <malloc.h>
 #include <sqlite3.h>
 
+#include <climits>
+
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/feature_vertices.h"
 #include "program/testing/random_actions.h"
@@ -243,29 +245,32 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   return part.Empty() ? "" : "The form looks different when it is opened anew:" + TextOf(part);
 }
 
+// When all is undone, it is as others read it: saved.
 inline std::string RedoBringsBackWhatUndoTook(Person& person) {
-  constexpr int kMost = 4;
   host::MapApplication& application = person.editor.application();
   host::OperationStack& steps = application.document().operations();
   if (!application.editor().editing() || application.editor().CanTakeBack()) return {};
   const os::Path file = person.document.WithExtension(u".gdb");
   const Lines before = WorkspaceContents::Of(file);
-  std::string names;
+  const int most = person.chance.OneIn(3) ? INT_MAX : 1 + person.chance.Below(4);
+  std::string names, difference;
   int undone = 0;
-  for (com::Ref<IHostOperation> step; undone < kMost && !person.chance.OneIn(kMost); ++undone) {
+  com::Ref<IHostOperation> step;
+  while (undone < most && SUCCEEDED(steps.get_UndoOperation(step.Out())) && step) {
     com::String name;
-    steps.get_UndoOperation(step.Out());
-    if (!step) break;
     step->get_MenuString(name.Out());
     names += " \"" + os::ToUtf8(name.view()) + "\"";
+    ++undone;
     steps.Undo();
     person.driver.Idle();
   }
+  if (!step) difference = OthersReadTheSame(file);
+  if (!difference.empty()) return "Undoing" + names + " leaves something. " + difference;
   for (; undone > 0; --undone) {
     steps.Redo();
     person.driver.Idle();
   }
-  const std::string difference = Difference(before, WorkspaceContents::Of(file));
+  difference = Difference(before, WorkspaceContents::Of(file));
   return difference.empty() ? "" : "Undo and redo change something:" + names + difference;
 }
 
