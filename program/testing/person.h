@@ -168,6 +168,15 @@ class Person {
          std::to_string(at.x) + "," + std::to_string(at.y) + "]");
     (driver.*how)(window, at);
   }
+  std::string OpenWindows() const {
+    std::string text;
+    for (const ui::HWND window : ui::ChildWindows(0)) {
+      if (!ui::IsWindowVisible(window)) continue;
+      text += "\n  " + os::ToUtf8(ui::GetWindowText(window)) + (ui::IsWindowEnabled(window) ? "" : " (off)") +
+              (window == driver.Active() ? " (active)" : "");
+    }
+    return text;
+  }
   // The driver's next step whenever something waits inside of what is being done.
   void Attend() {
     driver.Next([this] {
@@ -186,8 +195,7 @@ class Person {
     if (++answers_ == 1) Tell("{" + os::ToUtf8(driver.Text()) + "}");
     const std::vector<std::u16string> items = ui::OpenMenuTexts();
     const ui::HWND dialog = driver.Active();
-    if (answers_ > kPatient + 20)
-      Fail("Nothing leads out of the window \"" + os::ToUtf8(ui::GetWindowText(dialog)) + "\".");
+    if (answers_ > kPatient + 20) Fail("Nothing leads out of these windows: " + OpenWindows());
     if (!items.empty()) {
       // The computation log may have the keys and lie in the way, but the mouse leads out of a menu.
       const ui::HWND outside = editor.statusBar().hwnd();
@@ -202,9 +210,10 @@ class Person {
       for (const ui::HWND window : ui::ChildWindows(0)) {
         if (window != editor.hwnd() && ui::IsReachable(window) &&
             ui::WindowThread(window) == ui::CurrentThread())
-          return Click(window, {1, 1});
+          return ClickIn(window);
       }
-      if (answers_ > kPatient) Fail("The program waits for a window that nobody sees.");
+      if (answers_ > kPatient)
+        Fail("The program waits for a window that nobody sees. There are: " + OpenWindows());
       return Key(ui::VK_ESCAPE);
     }
     if (driver.Control(ui::kFileName)) return AnswerFile();

@@ -165,9 +165,10 @@ TEST_F(RandomWork, GoesOnWithNewSeeds) {
       if (const std::lock_guard lock(mutex); failures[first.failure]++) continue;
       const Steps fewest = Fewest(StepsOf(seed), first.failure);
       const Outcome again = Try(fewest);
-      ADD_FAILURE()
-          << (again.failure.empty() ? "Now and then: " + first.said : again.said).substr(0, kMostToRead)
-          << "\nSeed " << seed << ", STEPS='" << Join(fewest) << "'";
+      const std::string& said = again.failure.empty() ? first.said : again.said;
+      ADD_FAILURE() << (again.failure.empty() ? "Now and then: ..." : "...")
+                    << said.substr(said.size() - std::min(said.size(), kMostToRead)) << "\nSeed " << seed
+                    << ", STEPS='" << Join(fewest) << "'";
     }
   };
   cpu_set_t usable;  // `taskset` may leave some to others
