@@ -8,39 +8,43 @@ namespace geometry {
 
 namespace {
 
-constexpr double kProbes[] = {0.25, 0.5, 0.75};
+// Not only quarters: those of a whole circle may lie on a circle again, however it was squeezed.
+constexpr double kProbes[] = {0.2, 0.4, 0.5, 0.6, 0.8};
+constexpr int kProbeCount = std::size(kProbes), kMiddle = kProbeCount / 2;
 
 // The image of an arc whose ends, probes and centre have been moved; nothing when it isn't a circle's.
 std::optional<Segment> MovedArc(const Ellipse& arc, const Vertex& from, const Vertex& to,
-                                const Vertex* moved) {
+                                std::span<const Vertex> probes, Vec centre) {
   if (!arc.IsCircle()) return std::nullopt;
-  const Vec centre = moved[3].at();
   const double radius = Norm(from.at() - centre);
   const double tolerance = 1e-9 * radius + Tolerance(centre, 0);
-  for (const Vec at : {to.at(), moved[0].at(), moved[1].at(), moved[2].at()}) {
-    if (!(std::abs(Norm(at - centre) - radius) <= tolerance)) return std::nullopt;
-  }
+  const auto isOff = [&](const Vertex& at) {
+    return !(std::abs(Norm(at.at() - centre) - radius) <= tolerance);
+  };
+  if (isOff(to) || std::ranges::any_of(probes, isOff)) return std::nullopt;
   Ellipse circle = arc;
   circle.centre = centre;
   circle.semiMajor = radius;
   circle.start = AngleOf(from.at() - centre);
-  // A mirrored arc turns the other way; its first quarter is at most a right angle.
-  if (Cross(from.at() - centre, moved[0].at() - centre) * arc.sweep < 0) circle.sweep = -arc.sweep;
+  // A mirrored arc turns the other way; up to the first probe it is less than a right angle.
+  if (Cross(from.at() - centre, probes[0].at() - centre) * arc.sweep < 0) circle.sweep = -arc.sweep;
   return circle.IsValid() ? std::optional(Segment::OnEllipse(from, to, circle)) : std::nullopt;
 }
 
 // On the circle through three of its moved points. Nothing when it leaves that by more than chords would
 // leave the arc, unless it has to be one.
-std::optional<Segment> FittedArc(const Vertex& from, const Vertex& to, const Vertex* moved, bool anyway) {
+std::optional<Segment> FittedArc(const Vertex& from, const Vertex& to, std::span<const Vertex> probes,
+                                 bool anyway) {
   constexpr double kAsChords = 1e-5;  // of the radius
-  const bool isClosed = Norm(to.at() - from.at()) <= Tolerance(from.at(), Norm(moved[1].at() - from.at()));
+  const Vec middle = probes[kMiddle].at();
+  const bool isClosed = Norm(to.at() - from.at()) <= Tolerance(from.at(), Norm(middle - from.at()));
   const auto through =
-      isClosed ? ArcThrough(from, moved[0].at(), moved[1]) : ArcThrough(from, moved[1].at(), to);
+      isClosed ? ArcThrough(from, probes.front().at(), probes[kMiddle]) : ArcThrough(from, middle, to);
   if (!through) return std::nullopt;
   Ellipse circle = *through->arc();
   if (isClosed) circle.sweep = std::copysign(2 * kPi, circle.sweep);
-  for (const Vec at : {moved[0].at(), moved[2].at()}) {
-    const double away = std::abs(Norm(at - circle.centre) - circle.semiMajor);
+  for (const Vertex& probe : probes) {
+    const double away = std::abs(Norm(probe.at() - circle.centre) - circle.semiMajor);
     if (!anyway && !(away <= kAsChords * circle.semiMajor)) return std::nullopt;
   }
   return Segment::OnEllipse(from, to, circle);
@@ -67,9 +71,9 @@ std::optional<Path> MovedPath(const Path& path, bool lone, const PointMap& map) 
       moved.AddSegment(Segment::Line(from, to));
       continue;
     }
-    const Vertex* probes = &points[next];
-    next += 4;
-    auto arc = MovedArc(*segment->arc(), from, to, probes);
+    const auto probes = std::span(points).subspan(next, kProbeCount);
+    next += kProbeCount;
+    auto arc = MovedArc(*segment->arc(), from, to, probes, points[next++].at());
     if (!arc && (lone || segment->arc()->IsCircle())) arc = FittedArc(from, to, probes, lone);
     if (arc) {
       moved.AddSegment(*arc);

@@ -225,6 +225,21 @@ TEST(Transform, ArcsSurviveProjections) {
   EXPECT_EQ(kerb.VertexAt({0, 1})->at(), kerb.parts[0]->segments[0]->to().at());
 }
 
+// Wherever they start: their quarters may be the corners of a rectangle, which lie on a circle as well.
+TEST(Transform, SqueezedCirclesAreNone) {
+  for (const double turn : {0., kPi / 4, 1.}) {
+    Shape island(ShapeType::kPolygon);
+    island.parts.push_back(Path());
+    island.parts[0]->AddSegment(
+        *Segment::Arc({.centre = {100, 0}, .semiMajor = 10, .start = turn, .sweep = 2 * kPi}));
+    ASSERT_TRUE(Transform(&island, [](std::span<Vertex> points) {
+      for (Vertex& p : points) p.MoveTo({p.x, p.y * 0.8});
+      return true;
+    }));
+    EXPECT_NEAR(island.Bounds().yMax, 8, 0.01);
+  }
+}
+
 TEST(Transform, FitsControlPoints) {
   const Vec from[] = {{1e6, 2e6}, {1e6 + 100, 2e6}, {1e6, 2e6 + 100}, {1e6 + 100, 2e6 + 100}};
   Vec to[4];
