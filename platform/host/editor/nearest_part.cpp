@@ -8,20 +8,43 @@
 
 namespace host {
 
+namespace {
+
+int32_t VertexCount(const com::Ref<IHostGeometry>& shape) {
+  int32_t count = 1;  // a point has no list
+  if (const auto vertices = shape.As<IHostPointCollection>()) vertices->get_PointCount(&count);
+  return count;
+}
+
+template <class I>
+com::Ref<I> Projected(I* geometry, IHostSpatialReference* reference) {
+  com::Ref<IHostClone> copy;
+  const auto original = com::Query<IHostClone>(geometry);
+  if (!original || FAILED(original->Clone(copy.Out())) ||
+      FAILED(copy.As<IHostGeometry>()->Project(reference)))
+    return nullptr;
+  return copy.As<I>();
+}
+
+}  // namespace
+
 std::optional<NearestPart> FindNearestPart(IHostGeometry* shape, HostHitPart kind, IHostPoint* place) {
   constexpr double kAnywhere = std::numeric_limits<double>::infinity();
   NearestPart nearest{};
   com::Ref<IHostSpatialReference> own, reference;
-  com::Ref<IHostClone> copy;
+  com::Ref<IHostPoint> there = place;
   double x[2] = {}, y[2] = {};
-  const auto test = com::Query<IHostHitTest>(shape);
-  const auto original = com::Query<IHostClone>(place);
-  if (!test || !original || FAILED(shape->get_SpatialReference(own.Out())) ||
-      FAILED(place->get_SpatialReference(reference.Out())) || FAILED(original->Clone(copy.Out())) ||
+  if (FAILED(shape->get_SpatialReference(own.Out())) ||
+      FAILED(place->get_SpatialReference(reference.Out())) ||
       FAILED(com::CreateObject(CLSID_HostPoint, &nearest.point)))
     return {};
-  const auto there = copy.As<IHostPoint>();
-  if (FAILED(there->Project(own)) ||
+  com::Ref<IHostGeometry> searched = Projected(shape, reference);
+  if (!searched || VertexCount(searched) != VertexCount(shape)) {
+    searched = shape;
+    there = Projected(place, own);
+  }
+  const auto test = searched.As<IHostHitTest>();
+  if (!test || !there ||
       test->HitTest(there, kAnywhere, kind, nearest.point, nullptr, &nearest.part, &nearest.index, nullptr,
                     nullptr) != S_OK ||
       FAILED(nearest.point->Project(reference)) || FAILED(nearest.point->QueryCoords(&x[0], &y[0])) ||

@@ -7,8 +7,9 @@
 
 namespace host {
 
-// What of a shape lies next to a place: one of its vertices, or a point on its border. The shape stays in its
-// own reference: projected as a whole, an arc may become many vertices.
+// What of a shape lies next to a place: one of its vertices, or a point on its border. It is sought in the
+// reference of the place, where distances are those that people see; only a shape with arcs that would become
+// many vertices there is sought in its own.
 struct NearestPart {
   com::Ref<IHostPoint> point;  // in the reference of the place
   double distance;             // in its unit

@@ -237,6 +237,42 @@ TEST_F(MapTest, KeysOnTheMapDontReachACoveredForm) {
   });
 }
 
+// Where a degree of longitude is shorter than one of latitude.
+TEST_F(MapTest, ThePointerMeetsEdgesInDegreesAtItsFoot) {
+  const Ref<IHostSpatialReference> metres = ProjectedReference(26943);
+  Ref<IHostSpatialReference> degrees;
+  Ref<IHostName> name;
+  ASSERT_EQ(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+                ->CreateGeographicCoordinateSystem(4269, degrees.Out()),
+            S_OK);
+  const auto place = [&](double x, double y) {
+    const Ref<IHostPoint> point = geodb::testing::NewPoint(x, y);
+    point->put_SpatialReference(metres);
+    return point;
+  };
+  const auto kerbs =
+      geodb::testing::NewTable(workspace, u"Kerbs", hostGeometryPolyline, GUID_NULL, u"", degrees);
+  const auto kerb = New<IHostPolyline>(CLSID_HostPolyline);
+  kerb->put_SpatialReference(metres);
+  kerb.As<IHostPointCollection>()->AddPoint(place(2000000, 500000));
+  kerb.As<IHostPointCollection>()->AddPoint(place(2000100, 500100));
+  geodb::testing::Add(kerbs, u"", 0, kerb.As<IHostGeometry>());
+  ASSERT_EQ(kerbs.As<IHostDataset>()->GetFullName(name.Out()), S_OK);
+  ASSERT_EQ(editor.AddData(name), S_OK);
+  host::Snapping& snapping = editor.application().editor().snapping();
+  for (std::size_t i = 0; i < snapping.agents().size(); ++i) snapping.Switch(i, true);
+  snapping.put_SnapToleranceUnits(hostSnapMapUnits);
+  snapping.put_SnapTolerance(3);
+  const Ref<IHostPoint> pointer = place(2000052, 500048);
+  VARIANT_BOOL snapped = VARIANT_FALSE;
+  double x = 0, y = 0;
+  EXPECT_EQ(snapping.SnapPoint(pointer, &snapped), S_OK);
+  EXPECT_TRUE(snapped);
+  pointer->QueryCoords(&x, &y);
+  EXPECT_NEAR(x, 2000050, 0.01);
+  EXPECT_NEAR(y, 500050, 0.01);
+}
+
 struct OtherDataset : CogoDataset {
   OtherDataset() : CogoDataset(26943, Workspace()) {}
   static Ref<IHostWorkspace> Workspace() {
