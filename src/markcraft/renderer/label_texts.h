@@ -1,5 +1,8 @@
 #pragma once
 
+#include <map>
+#include <string>
+
 #include "com/text.h"
 #include "common/values/unit_converter.h"
 #include "idl/fieldstore.h"
@@ -13,13 +16,16 @@ class LabelTexts {
   void Word(ISurveyObject* point, int32_t field, VARIANT* value);
 
  private:
-  void Follow(ISurveyObject* point);
-  void Format(bool isHeight, VARIANT* value);
+  // Each survey has a prefix and a reference of its own.
+  struct OfSurvey {
+    std::u16string prefix;  // with its dot
+    com::Ref<IUnitbase> planar, height;
+    int32_t planarKind = voskSurveyUOMPCSCoordinate;
+  };
+  const OfSurvey& Of(ISurveyObject* point);
+  void Format(IUnitbase* unit, int32_t kind, VARIANT* value);
 
-  int32_t surveyId_ = -1;  // of the last point, as all that follows
-  std::u16string prefix_;
-  com::Ref<IUnitbase> planar_, height_;
-  int32_t planarKind_ = voskSurveyUOMPCSCoordinate;
+  std::map<int32_t, OfSurvey> surveys_;  // of the points so far: neighbours on the map may alternate
   common::UnitConverter converter_;
 };
 
