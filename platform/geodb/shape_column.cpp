@@ -22,6 +22,24 @@ bool SameReference(IHostSpatialReference* a, IHostSpatialReference* b) {
   return first && second && SUCCEEDED(first->IsEqual(second, &equal)) && equal;
 }
 
+// Of a box that lies askew in another reference, with sides that may bend. Nothing for one that is torn
+// there, as most of the earth is: its bounds have to do.
+com::Ref<IHostGeometry> BorderIn(IHostSpatialReference* reference, const geometry::Box& box,
+                                 IHostSpatialReference* own) {
+  constexpr int kSteps = 16;
+  geometry::Shape border = geometry::Shape::Border(box), inside(geometry::ShapeType::kMultipoint);
+  geometry::Densify(&border, std::max(box.Width(), box.Height()) / kSteps);
+  for (const double x : {0.25, 0.5, 0.75}) {
+    for (const double y : {0.25, 0.5, 0.75})
+      inside.points.emplace_back().MoveTo({box.xMin + x * box.Width(), box.yMin + y * box.Height()});
+  }
+  const auto there = geometry::NewGeometry(std::move(border), own),
+             places = geometry::NewGeometry(std::move(inside), own);
+  const bool isWhole = SUCCEEDED(there->Project(reference)) && SUCCEEDED(places->Project(reference)) &&
+                       geometry::Contains(geometry::StateOf(there)->shape, geometry::StateOf(places)->shape);
+  return isWhole ? there : nullptr;
+}
+
 }  // namespace
 
 ShapeColumn::ShapeColumn(int shapeType, com::Ref<IHostSpatialReference> reference)
@@ -105,14 +123,10 @@ HRESULT SpatialTest::Set(IHostGeometry* geometry, int32_t relation, IHostSpatial
   RETURN_IF_FAILED(geometry->get_SpatialReference(own.Out()));
   geometry::Box box;
   if (own && reference && own.get() != reference && !SameReference(own, reference)) {
-    if (const com::Ref<IHostEnvelope> envelope = projected.As<IHostEnvelope>()) {
-      constexpr int kSteps = 16;  // it lies askew there, and its sides may bend
-      RETURN_IF_FAILED(geometry::BoxOf(envelope, &box));
-      geometry::Shape border = geometry::Shape::Border(box);
-      geometry::Densify(&border, std::max(box.Width(), box.Height()) / kSteps);
-      projected = geometry::NewGeometry(std::move(border), own);
-    }
-    RETURN_IF_FAILED(Projected(com::Ref(projected), reference, &projected));
+    const com::Ref<IHostEnvelope> envelope = projected.As<IHostEnvelope>();
+    if (envelope) RETURN_IF_FAILED(geometry::BoxOf(envelope, &box));
+    projected = envelope ? BorderIn(reference, box, own) : nullptr;
+    if (!projected) RETURN_IF_FAILED(Projected(geometry, reference, &projected));
   }
 
   if (const com::Ref<IHostEnvelope> envelope = projected.As<IHostEnvelope>()) {

@@ -98,6 +98,14 @@ TEST(Features, AreFoundInABoxOfAnotherReference) {
   EXPECT_EQ(Names(table, At(box, hostRelationEnvelopeIntersects)), u"in beside");
   EXPECT_EQ(Names(table, At(box, hostRelationIntersects)), u"in");
   EXPECT_EQ(Names(table, At(box, hostRelationWithin)), u"in");
+
+  // Around the whole earth, which UTM doesn't hold.
+  Ref<IHostSpatialReference> degrees;
+  CHECK_OK(New<IHostSpatialReferenceFactory>(CLSID_HostSpatialReferenceFactory)
+               ->CreateGeographicCoordinateSystem(4326, degrees.Out()));
+  CHECK_OK(box->put_SpatialReference(degrees));
+  CHECK_OK(box->PutCoords(-180, -85, 180, 85));
+  EXPECT_EQ(Names(table, At(box, hostRelationIntersects)), u"in beside");
 }
 
 // Such searches leave the place out, as long as it makes no difference.

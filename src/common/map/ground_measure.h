@@ -9,8 +9,7 @@ namespace common {
 struct GroundMeasure {
   double metres = 1;   // a unit of a projected reference
   double radians = 0;  // a unit of a geographic one; 0: it is projected
-  double mercator =
-      0;  // the earth's radius in units of Web Mercator, which grow with the latitude; 0: another one
+  double mercator = 0;  // the earth's radius, in Web Mercator, whose units shrink to the poles; 0: another one
 
   double Distance(double x0, double y0, double x1, double y1) const;
   double MetresPerUnit(double y) const;  // along x, as a map's scale takes it
