@@ -32,16 +32,19 @@ std::optional<NearestPart> FindNearestPart(IHostGeometry* shape, HostHitPart kin
   constexpr double kAnywhere = std::numeric_limits<double>::infinity();
   NearestPart nearest{};
   com::Ref<IHostSpatialReference> own, reference;
-  com::Ref<IHostPoint> there = place;
   double x[2] = {}, y[2] = {};
   if (FAILED(shape->get_SpatialReference(own.Out())) ||
       FAILED(place->get_SpatialReference(reference.Out())) ||
       FAILED(com::CreateObject(CLSID_HostPoint, &nearest.point)))
     return {};
-  com::Ref<IHostGeometry> searched = Projected(shape, reference);
-  if (!searched || VertexCount(searched) != VertexCount(shape)) {
-    searched = shape;
-    there = Projected(place, own);
+  com::Ref<IHostGeometry> searched = shape;
+  com::Ref<IHostPoint> there = Projected(place, own);
+  if (own.As<IHostGeographicCoordinateSystem>() && !reference.As<IHostGeographicCoordinateSystem>()) {
+    const auto copy = Projected(shape, reference);
+    if (copy && VertexCount(copy) == VertexCount(shape)) {
+      searched = copy;
+      there = place;
+    }
   }
   const auto test = searched.As<IHostHitTest>();
   if (!test || !there ||

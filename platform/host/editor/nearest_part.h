@@ -8,8 +8,8 @@
 namespace host {
 
 // What of a shape lies next to a place: one of its vertices, or a point on its border. It is sought in the
-// reference of the place, where distances are those that people see; only a shape with arcs that would become
-// many vertices there is sought in its own.
+// reference of the shape, since in another one an arc may become many vertices. In degrees what is nearest
+// may not be so on the map: shapes without arcs are sought there.
 struct NearestPart {
   com::Ref<IHostPoint> point;  // in the reference of the place
   double distance;             // in its unit
