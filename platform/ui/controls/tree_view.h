@@ -6,11 +6,12 @@
 // Items are numbers that stay valid until they are deleted; 0 is none, and as a parent the tree itself. What
 // happens reaches the parent by WM_NOTIFY with a TreeViewNotice:
 //
-//   TVN_ITEMEXPANDING  (`expand`) the time to insert children; a non-zero answer refuses. TVN_ITEMEXPANDED
-//   follows TVN_SELCHANGING    (`oldItem`) a non-zero answer refuses. TVN_SELCHANGED follows, also for
-//   Select() TVN_DELETEITEM     for each item, children first NM_CLICK, NM_DBLCLK (non-zero keeps the item
-//   from opening), NM_RCLICK, TVN_BEGINDRAG, TVN_KEYDOWN (`key`) TVN_BEGINLABELEDIT  non-zero refuses;
-//   TVN_ENDLABELEDIT: `text` (null: given up), non-zero takes it over
+//   TVN_ITEMEXPANDING   (`expand`) the time to insert children; non-zero refuses. TVN_ITEMEXPANDED follows
+//   TVN_SELCHANGING     (`oldItem`) non-zero refuses. TVN_SELCHANGED follows, also for Select()
+//   TVN_DELETEITEM      for each item, children first
+//   NM_DBLCLK           non-zero keeps the item from opening
+//   NM_CLICK, NM_RCLICK, TVN_BEGINDRAG, TVN_KEYDOWN (`key`)
+//   TVN_BEGINLABELEDIT  non-zero refuses; TVN_ENDLABELEDIT: `text` (null: given up), non-zero takes it over
 #pragma once
 
 #include <functional>

@@ -2,10 +2,10 @@
 // notation; its compiled form is
 //
 //   u16 version (1)
-//   u32 style, exStyle       i16 x, y, width, height       text caption       text face       u16 tenths of
-//   points u16 number of items, each:
-//     i32 id   u32 style, exStyle   i16 x, y, width, height   text class   text caption   u32 size, stored
-//     properties
+//   u32 style, exStyle | i16 x, y, width, height | text caption | text face | u16 tenths of points
+//   u16 number of items, each:
+//     i32 id | u32 style, exStyle | i16 x, y, width, height | text class | text caption |
+//     u32 size, stored properties
 //
 // little-endian, without gaps; a text is its length in a u16 and UTF-16. An item without a place (x -32768)
 // gets one from LayOutDialog.

@@ -2,8 +2,7 @@
 // class id:
 //
 //   CONTROL "voskQuarto.Utility.Scale", IDC_SCALE, "HostedControl", WS_TABSTOP, 50, 25, 60, 12
-//     BEGIN 1, 2  5, TRUE END                                      properties by number, set before it is
-//     shown
+//     BEGIN 1, 2  5, TRUE END                                      properties by number, set before it shows
 //
 //   auto scale = ui::GetDlgControl<IScale>(hwnd(), IDC_SCALE);     in OnInitDialog
 //

@@ -7,8 +7,9 @@
 //    private:
 //     void Load() override { ... }           from the objects into the controls
 //     void ApplyReadOnly() override { ... }
-//     void OnCommand(int id, int code) override { if (id == IDC_NAME && code == ui::EN_CHANGE)
-//     SetDirty(true); }
+//     void OnCommand(int id, int code) override {
+//       if (id == IDC_NAME && code == ui::EN_CHANGE) SetDirty(true);
+//     }
 //   };
 //
 // The page is its own dialog; it lives inside the sheet from Activate to Deactivate.

@@ -1,8 +1,8 @@
 // The relations between a survey's computations and points, as the order of computations needs them. They are
 // gathered by the database in three tables, which keep what the last analysis put there:
 //
-//   SDB_n_CompSeq              CompCID CompOID PointCID PointOID CompType     0: reads the point, 1: produces
-//   it SDB_n_CompSeqPoints        PointCID PointOID Occur                        by how many it is produced
+//   SDB_n_CompSeq              CompCID CompOID PointCID PointOID CompType   0: reads the point, 1: makes it
+//   SDB_n_CompSeqPoints        PointCID PointOID Occur                      by how many it is made
 //   SDB_n_CompSeqComputations  CompCID CompOID
 //
 // Only points that some computation reads are in there: others tie nothing together.

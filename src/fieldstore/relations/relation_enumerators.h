@@ -3,10 +3,11 @@
 //
 //   RelationRows rows;                                  the stored relations of an object
 //   RETURN_IF_FAILED(ReadRelationRows(storedRows, role, &rows));
-//   return EnumerateRelationData(std::move(rows), RelsData);        without the related objects, or with
-//   them:
+//   return EnumerateRelationData(std::move(rows), RelsData);
 //
-//   auto parts = com::Make<SurveyObjectMap>();                      may have some already
+// gives them without the related objects, and with these:
+//
+//   auto parts = com::Make<SurveyObjectMap>();          may have some already
 //   RETURN_IF_FAILED(LoadParts(dataset, rows, parts));
 //   return EnumerateRelations(std::move(rows), parts, Rels);
 #pragma once

@@ -10,8 +10,8 @@
 //   5 right angle at the third station; turned into 0
 //   7 position of the third station along the line from the first to the second
 //   8 identical stations
-//   9 horizontal distance of the first (element 1) or second station (2) from the third; 11 of the first and
-//   second
+//   9 horizontal distance of the first (element 1) or second station (2) from the third
+//   11 the same between the first and second
 //
 // Lengths are relative rows, like distances, unless they are 0. Local coordinates lie in a plane of their
 // own, which a shift, rotation and scale factor connect with the network.
