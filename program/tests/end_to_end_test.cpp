@@ -300,6 +300,33 @@ TEST_F(EndToEnd, ATraverseAndAnAdjustmentAreTypedAndPrinted) {
     EXPECT_NE(text.find(part), text.npos) << part << "\n" << text;
 }
 
+// Else the log gets the answer.
+TEST_F(EndToEnd, AFormAsksBeforeTheLogTakesTheKeys) {
+  ASSERT_TRUE(MakeSample(file));
+  MapEditor editor;
+  ASSERT_EQ(editor.Start(), S_OK);
+  ASSERT_EQ(editor.application().document().Open(document), S_OK);
+  Use(editor, [&] {
+    Choose(editor, 3, {u"Start Editing"}, [] {});
+    driver.Advance(1000);
+    driver.Next([&] { driver.ClickMenuItem(u"Dir-Dist"); });
+    Press(driver, editor, u"New");
+    driver.Type(u"CP1");
+    Access(u'R');
+    driver.Type(u"CP1");  // can't be the result, too
+    driver.Next([&] {
+      EXPECT_FALSE(driver.Find(u"Calcweb"));
+      driver.Key(ui::VK_ESCAPE);
+    });
+    Press(driver, editor, u"Compute Survey Network");
+    LogOfARun();
+    CloseLog();
+    EXPECT_EQ(driver.StepsLeft(), 0u);
+  });
+  editor.application().editor().StopEditing(VARIANT_FALSE);
+  editor.Stop();
+}
+
 // The program saves again and again, and is killed at different moments of it.
 TEST_F(EndToEnd, WhatWasSavedOutlivesAKilledProgram) {
   ASSERT_TRUE(MakeSample(file));

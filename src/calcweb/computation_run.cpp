@@ -141,10 +141,10 @@ static com::Ref<ISurveyEditorTool> ToolOf(ISurveyEditor* editor) {
   return tool;
 }
 
-// What waits in the form counts, too.
-void ComputationRun::StoreTyped() {
+void StoreTyped(ISurveyEditor* editor) {
   voskSurveyObjectEditingState state{};
-  if (const auto shown = ToolOf(editor_).As<IActiveObjectEditingState>()) shown->UpdateEditing(&state);
+  if (!CanEdit(editor)) return;
+  if (const auto shown = ToolOf(editor).As<IActiveObjectEditingState>()) shown->UpdateEditing(&state);
 }
 
 void ComputationRun::RefreshTool() {
@@ -243,7 +243,6 @@ HRESULT ComputationRun::Sorted(IComputationDependency* dependency, const Order& 
   uint32_t cookie = 0;
   VARIANT_BOOL sorted = VARIANT_FALSE;
   if (!dependency) return E_FAIL;
-  StoreTyped();
   const auto tasks = com::Make<TaskLog>(network_.get());
   com::Advise(dependency, tasks, IComputationDependencyEvents::iid, &cookie);
   com::SetErrorInfo(nullptr);

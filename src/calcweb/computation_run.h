@@ -21,6 +21,10 @@
 
 namespace calcweb {
 
+// What waits in the form counts in the network, too. It may ask the user something, so call this before the
+// log opens, which takes the keys.
+void StoreTyped(ISurveyEditor* editor);
+
 class ComputationRun {
  public:
   ComputationRun(ISurveyEditor* editor, IComputationNetworkAnalyst* network, VARIANT_BOOL* cancel);
@@ -66,7 +70,6 @@ class ComputationRun {
   HRESULT StoreWithOthers(std::size_t objects);
   void Log(std::u16string_view text);
   void LogEmptyLine();
-  void StoreTyped();
   void RefreshTool();
 
   com::Ref<ISurveyEditor> editor_;

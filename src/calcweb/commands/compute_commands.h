@@ -37,7 +37,10 @@ class ComputeCommand final : public NetworkCommand<ComputeCommand<kKind>, ICompu
   HRESULT OnClick() override {
     if (!this->network()) return S_OK;
     return com::Guard([&] {
-      if (OpensLog()) this->network()->Open();
+      if (OpensLog()) {
+        StoreTyped(this->editor());
+        this->network()->Open();
+      }
       this->network()->ExecuteCommand(this);
     });
   }
