@@ -17,25 +17,51 @@ void Append(T value, std::string* key) {
   key->append(reinterpret_cast<const char*>(&value), sizeof value);
 }
 
-// The vertices of a shape in order, with the side to which each arc bends.
-struct Outline {
-  std::string points;  // by survey point; empty when one has none
-  std::string places;
+struct Corner {
+  int32_t id = 0;  // of its survey point
+  double x = 0, y = 0;
 };
 
+// The vertices of a shape in order, with the side to which each arc bends.
+struct Outline {
+  std::string points;  // by survey point; empty when an end has none
+  std::string places;
+  bool linked = true;  // all vertices
+};
+
+// Where the reference of a class keeps no circles, an arc has become chords. Their corners have no points;
+// the side on which they lie stands for them, as it does for the arc.
+std::string PointsOf(const std::vector<Corner>& corners) {
+  std::string key = "P", bends;
+  int32_t linked = 0;
+  for (std::size_t i = 0; i < corners.size(); ++i) {
+    if (corners[i].id > 0) {
+      Append(corners[i].id, &key);
+      ++linked;
+      continue;
+    }
+    const std::size_t first = i;
+    while (i + 1 < corners.size() && corners[i + 1].id <= 0) ++i;
+    if (first == 0 || i + 1 == corners.size()) return {};
+    const Corner &from = corners[first - 1], &over = corners[first], &to = corners[i + 1];
+    const bool left = (to.x - from.x) * (over.y - from.y) < (to.y - from.y) * (over.x - from.x);
+    Append(linked - 1, &bends);
+    Append(left ? VARIANT_TRUE : VARIANT_FALSE, &bends);
+  }
+  return key + bends;
+}
+
 Outline OutlineOf(IHostGeometry* shape) {
-  Outline outline = {.points = "P", .places = "X"};
-  bool linked = true;
+  Outline outline = {.points = {}, .places = "X", .linked = true};
+  std::vector<Corner> corners;
   const auto add = [&](const com::Ref<IHostPoint>& vertex) {
-    int32_t id = 0;
-    double x = 0, y = 0;
     if (!vertex) return;
-    vertex->get_ID(&id);
-    vertex->QueryCoords(&x, &y);
-    linked &= id > 0;
-    Append(id, &outline.points);
-    Append(x, &outline.places);
-    Append(y, &outline.places);
+    Corner& corner = corners.emplace_back();
+    vertex->get_ID(&corner.id);
+    vertex->QueryCoords(&corner.x, &corner.y);
+    outline.linked &= corner.id > 0;
+    Append(corner.x, &outline.places);
+    Append(corner.y, &outline.places);
   };
   if (const auto vertices = com::Query<IHostPointCollection>(shape)) {
     int32_t count = 0;
@@ -48,6 +74,7 @@ Outline OutlineOf(IHostGeometry* shape) {
   } else {
     add(com::Query<IHostPoint>(shape));
   }
+  outline.points = PointsOf(corners);
   com::Ref<IHostSegmentEnumerator> segments;
   com::Ref<IHostSegment> segment;
   int32_t part = 0, index = 0;
@@ -57,11 +84,11 @@ Outline OutlineOf(IHostGeometry* shape) {
     const auto arc = segment.As<IHostCircularArc>();
     if (!arc || FAILED(arc->get_IsCounterClockwise(&left))) continue;
     for (std::string* key : {&outline.points, &outline.places}) {
+      if (key->empty()) continue;
       Append(index, key);
       Append(left, key);
     }
   }
-  if (!linked) outline.points.clear();
   return outline;
 }
 
@@ -127,23 +154,23 @@ bool StoredFeatures::Has(IHostFeature* feature) const {
   if (byVertices_.empty() || FAILED(feature->get_Shape(shape.Out())) || !shape) return false;
   const Values own = ValuesOf(feature);
   const Outline outline = OutlineOf(shape);
-  const bool linked = !outline.points.empty();
   const auto has = [&](const std::string& key, bool byPlace) {
     const auto [begin, end] = byVertices_.equal_range(key);
     return std::any_of(begin, end, [&](const auto& each) {
       const Stored& stored = each.second;
-      return !(byPlace && linked && stored.linked) && std::ranges::equal(own, stored.values, MeansTheSame);
+      return !(byPlace && outline.linked && stored.linked) &&
+             std::ranges::equal(own, stored.values, MeansTheSame);
     });
   };
-  return (linked && has(outline.points, false)) || has(outline.places, true);
+  return (!outline.points.empty() && has(outline.points, false)) || has(outline.places, true);
 }
 
 void StoredFeatures::Add(IHostFeature* feature) {
   com::Ref<IHostGeometry> shape;
   if (FAILED(feature->get_Shape(shape.Out())) || !shape) return;
   const Outline outline = OutlineOf(shape);
-  const Stored stored = {.values = ValuesOf(feature), .linked = !outline.points.empty()};
-  if (stored.linked) byVertices_.emplace(outline.points, stored);
+  const Stored stored = {.values = ValuesOf(feature), .linked = outline.linked};
+  if (!outline.points.empty()) byVertices_.emplace(outline.points, stored);
   byVertices_.emplace(outline.places, stored);
 }
 

@@ -389,7 +389,7 @@ TEST_F(MergingMeasurements, SetupsHaveNamesOfTheirOwn) {
   EXPECT_EQ(names, (std::set<std::u16string>{u"A", u"A-2", u"A-2-2", u"A-3", u"A-4", u"A-5"}));
 }
 
-// Makes a feature of each point, in the way that codes do.
+// Makes a feature of each point, or a curve from each to the next, in the way that codes do.
 struct Trees final : com::Object<Trees, IOperationCodeHandler> {
   HRESULT get_Name(BSTR*) override { return E_NOTIMPL; }
   HRESULT get_Description(BSTR*) override { return E_NOTIMPL; }
@@ -405,8 +405,9 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
     set->put_Name(String(code).get());
     set->AddField(NewField(u"Info 1", hostFieldString), nullptr);
     set->AddField(NewField(u"Info 2", hostFieldString), nullptr);
-    set.As<ISurveyFeatureDataSet>()->put_ShapeType(hostGeometryPoint);
+    set.As<ISurveyFeatureDataSet>()->put_ShapeType(curved ? hostGeometryPolyline : hostGeometryPoint);
     container->AddObjectSet(set);
+    Ref<IHostPoint> last;
     int32_t count = 0;
     points->get_Count(&count);
     for (int32_t i = 0; i < count; ++i) {
@@ -417,6 +418,10 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
       point->get_ID(&id);
       EXPECT_EQ(point.As<IPointData>()->get_Geometry(place.Out()), S_OK);
       place.As<IHostPoint>()->put_ID(id);
+      if (const auto from = std::exchange(last, place.As<IHostPoint>()); curved) {
+        if (!from) continue;
+        place = Curve(from, last);
+      }
       set->CreateObject(feature.Out());
       feature->put_Value(0, Variant(kind));
       feature->put_Value(1, Variant(u"12 m"));
@@ -424,7 +429,25 @@ struct Trees final : com::Object<Trees, IOperationCodeHandler> {
     }
     return result;
   }
+  static Ref<IHostGeometry> Curve(const Ref<IHostPoint>& from, const Ref<IHostPoint>& to) {
+    const auto arc = New<IHostCircularArc>(CLSID_HostCircularArc);
+    const auto line = New<IHostPolyline>(CLSID_HostPolyline);
+    Ref<IHostSpatialReference> reference;
+    double x[2] = {}, y[2] = {};
+    from->QueryCoords(&x[0], &y[0]);
+    to->QueryCoords(&x[1], &y[1]);
+    from->get_SpatialReference(reference.Out());
+    arc.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    line.As<IHostVertexIdSwitch>()->SetVertexIdsOn(VARIANT_TRUE);
+    line->put_SpatialReference(reference);
+    EXPECT_EQ(arc->PutCoords(geodb::testing::NewPoint((x[0] + x[1]) / 2, (y[0] + y[1]) / 2), from, to,
+                             VARIANT_TRUE),
+              S_OK);
+    EXPECT_EQ(line.As<IHostCurve>()->AddSegment(arc), S_OK);
+    return line.As<IHostGeometry>();
+  }
   Ref<IDXDataObjectSet> points;
+  bool curved = false;
   const char16_t *code = u"TREE", *kind = u"Oak";
   HRESULT result = S_OK;
 };
@@ -581,6 +604,27 @@ TEST_F(Merging, PointsAboveEachOtherHaveFeaturesOfTheirOwn) {
   container->RemoveObjectSet(2);
   EXPECT_EQ(Merge(), S_OK);
   EXPECT_NE(lines.find(" 0 features. "), lines.npos) << lines;
+}
+
+// In Web Mercator, where arcs become chords, which move with the points.
+TEST_F(Merging, CurvesAreKnownByTheirPoints) {
+  const auto kerbs =
+      NewTable(workspace, u"KERB", hostGeometryPolyline, GUID_NULL, u"", ProjectedReference(3857));
+  CHECK_OK(dataset.As<IFeatureClassConnectivity>()->Add(kerbs.As<IHostFeatureClass>()));
+  for (const double moved : {0., 0.02}) {
+    const auto codes = com::Make<Trees>();
+    Begin();
+    codes->points = points;
+    codes->code = u"KERB";
+    codes->curved = true;
+    handler = codes;
+    Point(u"A", 2000000, 500000);
+    Point(u"B", 2000100, 500050 + moved);
+    EXPECT_EQ(Merge(true), S_FALSE) << "the class has no fields for attributes";
+  }
+  int32_t count = 0;
+  EXPECT_EQ(kerbs->RowCount(nullptr, &count), S_OK);
+  EXPECT_EQ(count, 1);
 }
 
 // As its administrator creates it.
