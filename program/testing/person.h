@@ -54,7 +54,13 @@ class Person {
   void Then(std::function<void()> plan) { plans_.push_back(std::move(plan)); }
   void Choose(std::size_t menu, std::initializer_list<const char16_t*> items) {
     for (const char16_t* item : items) Then([this, item] { ChooseItem(item); });
+    Then([this] { ui::OpenMenuTexts().empty() ? Answer() : LeaveMenu(); });  // the item is disabled
     OpenMenu(menu);
+  }
+  // Escape closes one level, and the computation log may have the keys.
+  void LeaveMenu() {
+    const ui::HWND outside = editor.statusBar().hwnd();
+    Click(outside, {chance.Below(ui::GetClientRect(outside).right), 5});
   }
   void OpenMenu(std::size_t menu) {
     const auto* bar = host::testing::FindIn<ui::MenuBar>(editor.hwnd());
@@ -120,14 +126,26 @@ class Person {
         return Click(control, at);
     }
   }
+  // A field of the open form, if there is any.
+  void EnterField() {
+    std::vector<ui::HWND> fields;
+    Collect(editor.middle().hwnd(), &fields);
+    std::erase_if(fields, [](ui::HWND field) {
+      return !(ui::SendMessage(field, ui::WM_GETDLGCODE) & ui::DLGC_HASSETSEL);
+    });
+    if (fields.empty()) return;
+    const ui::HWND field = chance.Of(fields);
+    Click(field, ui::GetClientRect(field).Center());
+  }
   const char16_t* KnownPoint() {
     constexpr const char16_t* kNames[] = {u"CP1", u"CP2", u"CP4", u"S1",  u"S2", u"S3",
                                           u"N1",  u"N2",  u"101", u"117", u"K1", u"K2"};
     return chance.Of(kNames);
   }
   const char16_t* Number() {
-    constexpr const char16_t* kNumbers[] = {u"553300.25", u"5371650", u"213.8", u"0",    u"-1",  u"45.1234",
-                                            u"100",       u"0.02",    u"5",     u"12.5", u"300", u"25.25"};
+    constexpr const char16_t* kNumbers[] = {u"553300.25", u"5371650", u"484031.5", u"3620025", u"213.8",
+                                            u"0",         u"-1",      u"45.1234",  u"100",     u"0.02",
+                                            u"5",         u"12.5",    u"300",      u"25.25"};
     return chance.Of(kNumbers);
   }
   void TypeSomething() {
@@ -197,10 +215,7 @@ class Person {
     const ui::HWND dialog = driver.Active();
     if (answers_ > kPatient + 20) Fail("Nothing leads out of these windows: " + OpenWindows());
     if (!items.empty()) {
-      // The computation log may have the keys and lie in the way, but the mouse leads out of a menu.
-      const ui::HWND outside = editor.statusBar().hwnd();
-      if (answers_ > kPlayful && answers_ % 2)
-        return Click(outside, {chance.Below(ui::GetClientRect(outside).right), 5});
+      if (answers_ > kPlayful && answers_ % 2) return LeaveMenu();
       if (answers_ > kPlayful || chance.OneIn(6)) return Key(ui::VK_ESCAPE);
       for (int steps = chance.Below(static_cast<int>(items.size())); steps >= 0; --steps) Key(ui::VK_DOWN);
       return Key(ui::VK_RETURN);

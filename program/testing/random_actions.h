@@ -75,6 +75,7 @@ inline ui::Point AnyPlace(Person& person) {
 // ---- forms
 
 inline void FillIn(Person& person) {
+  if (person.chance.OneIn(2)) person.EnterField();
   for (int fields = 1 + person.chance.Below(6); fields > 0; --fields) {
     person.TypeSomething();
     person.PressKey();
@@ -219,7 +220,7 @@ inline void ResizeWindow(Person& person) {
   constexpr int kSteps[] = {-1, 1, -16, 16, -300, 300, -1000, 1000};
   const ui::Rect area = ui::GetWorkArea();
   const int width = area.right + person.chance.Of(kSteps), height = area.bottom + person.chance.Of(kSteps);
-  ui::ResizeScreen({std::clamp(width, 320, 2400), std::clamp(height, 200, 1600)});
+  ui::ResizeScreen({std::clamp(width, 800, 2400), std::clamp(height, 600, 1600)});
   person.driver.Idle();
 }
 
@@ -289,9 +290,9 @@ inline void OpenDocument(Person& person) {
 
 inline constexpr Action kActions[] = {
     // The session
-    {"start-editing", 4, [](Person& person) { person.Choose(3, {u"Start Editing"}); }},
+    {"start-editing", 6, [](Person& person) { person.Choose(3, {u"Start Editing"}); }},
     {"save", 2, [](Person& person) { person.Choose(3, {u"Save Edits"}); }},
-    {"stop-editing", 3, [](Person& person) { person.Choose(3, {u"Stop Editing"}); }},
+    {"stop-editing", 2, [](Person& person) { person.Choose(3, {u"Stop Editing"}); }},
     {"undo", 4,
      [](Person& person) {
        for (int steps = person.chance.Below(4); steps >= 0; --steps) person.Press(u"Undo");

@@ -40,6 +40,10 @@ class SiteMaker {
     }
     for (int i = 0; i < 9; ++i) points_.push_back(AddPoint(i));
     AddHouse();
+    if (site.shared) {
+      EXPECT_EQ(surveys_.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+      EXPECT_EQ(houses_.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+    }
     SaveMap(file.WithExtension(u".bwmap"));
   }
 
