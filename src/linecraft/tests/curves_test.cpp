@@ -136,6 +136,15 @@ TEST_F(CurveTest, TheLineGoesOnAtTheEndOfTheCurve) {
   EXPECT_EQ(Shown(IDC_DIRDIST_FROM), u"P1 SP1");
 }
 
+// The option is noticed when the field takes nothing.
+TEST_F(CurveTest, AClosedCentreIsntNamed) {
+  NewInForm(CLSID_COGOCircularCurveClass);
+  Turn('P');
+  Turn('C');
+  driver.Key(ui::VK_SPACE);
+  EXPECT_EQ(Steps(), u"Store Option|");
+}
+
 // One after the other, each with its centre.
 TEST_F(CurveTest, FilletsAreCompleteWithTheirCentres) {
   NewPoint(u"P", 0, 0);

@@ -426,7 +426,8 @@ bool ConstructionPage::IsUsedElsewhere(int index, ISurveyObject* point) const {
 
 void ConstructionPage::Propose(int index) {
   common::PointBox& field = box(index).point;
-  if (!session_->computation || session_->readOnly || store_.point(index) || field.typed()) return;
+  if (!session_->computation || session_->readOnly || !IsOpen(index) || store_.point(index) || field.typed())
+    return;
   const std::u16string name = common::NextPointName(session_->naming, session_->target());
   if (name.empty()) return;
   field.Propose(name);
