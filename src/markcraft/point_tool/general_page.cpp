@@ -9,7 +9,7 @@ namespace markcraft {
 
 namespace {
 
-constexpr ui::UINT kBackToName = ui::WM_APP + 1, kTellMissing = ui::WM_APP + 2;
+constexpr ui::UINT kBackToRefused = ui::WM_APP + 1;
 
 struct BoxTexts {
   int control, step;
@@ -77,7 +77,8 @@ void GeneralPage::Clear() {
   for (common::UnitBox& box : boxes_) box.Fill({});
   custom_->Clear();
   nameTyped_ = nameTold_ = fresh_ = false;
-  next_ = Next::kNone;
+  first_ = kNowhere;
+  isRound_ = false;
 }
 
 void GeneralPage::UnitsChanged() {
@@ -139,47 +140,22 @@ void GeneralPage::ApplyReadOnly() {
 
 // ---- what the user does
 
-// Who types point after point comes round to the name by Tab, and goes on with the next one. A click,
-// Shift+Tab, an access key or Enter means the point that is there.
+// Who types point after point, without a look at the screen, comes round by Tab to where a new point was
+// begun, and goes on with the next one. A click, Shift+Tab, an access key or Enter means the point that is
+// there.
 void GeneralPage::Entered(int field) {
+  const int left = context();
   SetContext(field);
   if (ui::IsKeyDown(ui::VK_LBUTTON) || ui::IsKeyDown(ui::VK_SHIFT) || ui::IsKeyDown(ui::VK_MENU)) {
-    if (next_ == Next::kTyped) next_ = Next::kMayCome;
-  } else if (field == kName && ui::IsKeyDown(ui::VK_TAB)) {
-    const bool isMade = next_ == Next::kMayCome;
-    if ((isMade || session_->point.IsNew()) && Missing() != kName) {
-      ui::PostMessage(hwnd(), kTellMissing);
-    } else if (isMade) {
-      next_ = Next::kTyped;
-    }
+    isRound_ = false;
+  } else if (ui::IsKeyDown(ui::VK_TAB) && field != left) {
+    if (first_ == kNowhere && session_->point.IsNew()) first_ = left;
+    if (field == first_) isRound_ = true;
   }
-}
-
-// Half a position that comes before the name isn't left yet.
-int GeneralPage::Missing() const {
-  for (const int field : {kEasting, kNorthing, kHeight}) {
-    if (boxes_[field - kEasting].unreadable()) return field;
-  }
-  const Position position = session_->point.position();
-  if (!nameTyped_ || position.easting.has_value() == position.northing.has_value()) return kName;
-  return position.easting ? kNorthing : kEasting;
-}
-
-// Else the next point would be typed over this one, which isn't stored.
-void GeneralPage::TellMissing() {
-  if (!session_->point || !ui::IsWindowVisible(hwnd())) return;  // another page has come, or none
-  const int field = Missing();
-  com::String name;
-  if (field == kName) return;
-  session_->point.point()->get_Name(name.Out());
-  SetContext(field);
-  FocusContext();
-  ui::MessageBox(hwnd(), common::FilledText(IDS_POSITION_MISSING, {name.view()}), os::Text(IDS_XY_POINT),
-                 ui::MB_ICONWARNING);
 }
 
 void GeneralPage::OnCommand(int id, int code) {
-  if (id == ui::IDOK && next_ == Next::kTyped) next_ = Next::kMayCome;
+  if (id == ui::IDOK) isRound_ = false;
   PointPage::OnCommand(id, code);
 }
 
@@ -208,7 +184,7 @@ bool GeneralPage::TakePlace(IHostPoint* place) {
   box(kNorthing).FillAsTyped(Convert(kNorthing, y, false));
   fresh_ = true;
   if (!Commit()) return true;
-  next_ = Next::kNone;  // the name of this one often comes last
+  first_ = kNowhere;  // the name of this one often comes last
   SetContext(kHeight);
   FocusContext();
   return true;
@@ -251,6 +227,10 @@ bool GeneralPage::Commit() {
   fresh_ = false;
   com::String name;
   const PointForm form = ReadForm(&name);
+  if (isRound_ && Overwrites(form)) {
+    KeepPoint();
+    return false;
+  }
   int text = IDS_STORE_POINT;
   for (int i = 0; i < 3; ++i) {
     if (boxes_[i].typed() && !boxes_[i].unreadable()) text = kBoxes[i].step;
@@ -261,10 +241,6 @@ bool GeneralPage::Commit() {
     text = IDS_CREATE_POINT;
   }
   const Step step = form.Next();
-  if (next_ == Next::kTyped && step != Step::kNothing) {
-    KeepPoint();
-    return false;
-  }
   const bool stores = step == Step::kStore || step == Step::kCreate;
   if (form.isNew && form.nameTyped && !stores) session_->point.point()->put_Name(name.get());
   if (step == Step::kRefuseName) {
@@ -273,7 +249,6 @@ bool GeneralPage::Commit() {
     return false;
   }
   if (stores && !Store(form, name, text)) return false;
-  if (stores && form.isNew) next_ = Next::kMayCome;
   session_->owner->StateChanged(form.State(session_->point.IsOutOfDate()));
   return true;
 }
@@ -282,26 +257,52 @@ bool GeneralPage::Commit() {
 void GeneralPage::RefuseName() {
   nameTold_ = true;
   ui::MessageBox(hwnd(), os::Text(IDS_INVALID_NAME), os::Text(IDS_INVALID_NAME_CAPTION), ui::MB_ICONWARNING);
-  ui::PostMessage(hwnd(), kBackToName);
+  ui::PostMessage(hwnd(), kBackToRefused);
+}
+
+// Not what fills in something that was left out.
+bool GeneralPage::Overwrites(const PointForm& form) const {
+  const Position had = session_->point.position();
+  const auto differs = [](std::optional<double> before, std::optional<double> now) {
+    return before && before != now;
+  };
+  com::String name;
+  session_->point.point()->get_Name(name.Out());
+  return (form.nameTyped && session_->point.IsUsableName(name)) ||
+         differs(had.easting, form.position.easting) || differs(had.northing, form.position.northing) ||
+         differs(had.height, form.position.height);
 }
 
 // Else the next point would overwrite it. No question: whoever types on without looking would answer it.
 void GeneralPage::KeepPoint() {
   com::String name;
   session_->point.point()->get_Name(name.Out());
-  ui::MessageBox(hwnd(), common::FilledText(IDS_KEPT_NEW_POINT, {name.view()}), os::Text(IDS_XY_POINT),
-                 ui::MB_ICONINFORMATION);
   FillName();
   FillBoxes();
   session_->owner->EvaluateState();
+  const bool isMissing = Missing() != kName;
+  ui::MessageBox(hwnd(),
+                 common::FilledText(isMissing ? IDS_POSITION_MISSING : IDS_KEPT_NEW_POINT, {name.view()}),
+                 os::Text(IDS_XY_POINT), isMissing ? ui::MB_ICONWARNING : ui::MB_ICONINFORMATION);
+  if (isMissing) ui::PostMessage(hwnd(), kBackToRefused);
+}
+
+int GeneralPage::Missing() const {
+  for (const int field : {kEasting, kNorthing, kHeight}) {
+    if (boxes_[field - kEasting].unreadable()) return field;
+  }
+  const Position position = session_->point.position();
+  if (!session_->point.IsNew() || position.easting.has_value() == position.northing.has_value()) return kName;
+  return position.easting ? kNorthing : kEasting;
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == kTellMissing) TellMissing();
   if (message == ui::EM_CANUNDO) return session_->point && Missing() != kName;  // half a position waits
-  if (message != kBackToName) return PointPage::OnMessage(message, wParam, lParam);
-  if (!nameTold_ || !ui::IsWindowVisible(hwnd())) return 0;  // another point or page has come
-  SetContext(kName);
+  if (message != kBackToRefused) return PointPage::OnMessage(message, wParam, lParam);
+  if (!session_->point || !ui::IsWindowVisible(hwnd())) return 0;  // another page has come, or none
+  const int field = nameTold_ ? kName : Missing();
+  if (field == kName && !nameTold_) return 0;  // another point
+  SetContext(field);
   FocusContext();
   return 0;
 }

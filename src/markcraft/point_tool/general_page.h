@@ -24,9 +24,7 @@ class GeneralPage final : public PointPage {
   bool TakePlace(IHostPoint* place) override;
 
  private:
-  enum Field { kName, kEasting, kNorthing, kHeight, kCustom };
-  // Whether what is typed is meant for a point after this one, which was made of what was typed here.
-  enum class Next { kNone, kMayCome, kTyped };
+  enum Field { kNowhere = -1, kName, kEasting, kNorthing, kHeight, kCustom };
 
   bool OnInitDialog() override;
   void OnCommand(int id, int code) override;
@@ -41,9 +39,9 @@ class GeneralPage final : public PointPage {
   PointForm ReadForm(com::String* name);
   bool Store(const PointForm& form, const com::String& name, int textId);
   void RefuseName();
+  bool Overwrites(const PointForm& form) const;
   void KeepPoint();
   int Missing() const;  // the field that keeps the position from being stored; kName: none
-  void TellMissing();
 
   com::Ref<CustomProperties> custom_;
   com::Ref<ISurveyObjectIdent> name_;
@@ -51,7 +49,8 @@ class GeneralPage final : public PointPage {
   std::array<common::UnitBox, 3> boxes_;
   bool nameTyped_ = false;
   bool nameTold_ = false;  // what stands there was refused
-  Next next_ = Next::kNone;
+  int first_ = kNowhere;   // where Tab set out in a new point
+  bool isRound_ = false;   // Tab has come back there: what the point has isn't typed over
   bool filling_ = false, committing_ = false;
 };
 

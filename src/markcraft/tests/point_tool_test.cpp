@@ -480,19 +480,38 @@ TEST_F(PointToolTest, TheNextPointDoesNotOverwriteTheLast) {
   EXPECT_EQ(Place(), "B2 100.000000 50.000000 7.000000");
 }
 
-TEST_F(PointToolTest, TheNextPointDoesNotOverwriteOneWithASlip) {
-  for (const char16_t* slip : {u"50o", u""}) {
+// In other orders, and with slips. Tab comes after each text, and leads past the custom fields.
+TEST_F(PointToolTest, WhatATypedPointHasStaysWhenTabComesRound) {
+  const struct {
+    const char* what;
+    char16_t begin;  // the access key of the field
+    std::initializer_list<const char16_t*> first, next;
+    int messages;
+    std::string name;
+  } cases[] = {
+      {"a slip", 'N', {u"B1", u"100", u"50o", u"7"}, {u"B2", u"50"}, 1, "B1"},
+      {"a gap", 'N', {u"B1", u"100", u"", u"7"}, {u"B2", u"50"}, 1, "B1"},
+      {"without names", 'N', {u"", u"100", u"", u"7"}, {u"", u"200", u"50"}, 1, "SP1"},
+      {"then with a name", 'N', {u"", u"100", u"50", u"7"}, {u"B2", u"200"}, 2, "SP2"},
+      {"the name last", 'E', {u"100", u"50", u"7"}, {u"B1", u"200"}, 1, "B1"},
+      {"the height last", 'N', {u"B1", u"100", u"50"}, {u"", u"", u"", u"7"}, 0, "B1"},
+  };
+  for (const auto& given : cases) {
     NewInForm();
-    for (const char16_t* text : {u"B1", u"100", slip, u"7"}) {
+    driver.Key(given.begin, {ui::VK_MENU});
+    for (const char16_t* text : given.first) {
       driver.Type(text);
       Tab();
     }
-    driver.Next([&] { driver.Type(u"B2\r"); });
-    while (driver.StepsLeft() > 0) Tab();  // custom fields
-    driver.Type(u"50");
-    driver.Key(ui::VK_RETURN);
-    EXPECT_EQ(Place(), "B1 100.000000 50.000000 7.000000");
-    Undo();
+    while (!ui::IsChild(Box(IDC_NAME), ui::GetFocus())) Tab();
+    for (int i = 0; i < given.messages; ++i) driver.Answer(ui::IDOK);
+    for (const char16_t* text : given.next) {
+      driver.Type(text);
+      Tab();
+    }
+    EXPECT_EQ(driver.StepsLeft(), 0u) << given.what;
+    EXPECT_EQ(Place(), given.name + " 100.000000 50.000000 7.000000") << given.what;
+    while (Count(u"Point") > 0) Undo();
   }
 }
 
