@@ -2,7 +2,9 @@
 // stands on the screen. Dialogs and menus that come up are answered at random, too.
 #pragma once
 
+#include <chrono>
 #include <deque>
+#include <thread>
 
 #include "com/testing/host.h"
 #include "host/testing/map_steps.h"
@@ -211,6 +213,8 @@ class Person {
     }
     if (!working_) return;  // the program's own loop has begun
     if (++answers_ == 1) Tell("{" + os::ToUtf8(driver.Text()) + "}");
+    // The computation log may have the mouse and the keys, and lets go of them on a thread of its own.
+    if (answers_ > kPlayful) std::this_thread::sleep_for(std::chrono::milliseconds(50));
     const std::vector<std::u16string> items = ui::OpenMenuTexts();
     const ui::HWND dialog = driver.Active();
     if (answers_ > kPatient + 20) Fail("Nothing leads out of these windows: " + OpenWindows());
