@@ -9,9 +9,8 @@
 // Every change goes through this class, which keeps the running session (see session.h), an open transaction
 // and other programs in step:
 //
-//   rows                            Insert, Update, Delete, Execute; a new function of this kind begins with
-//   a
-//                                   RowChange and needs nothing else
+//   rows                            Insert, Update, Delete, Execute. A new function of this kind begins with
+//                                   a RowChange and needs nothing else.
 //   tables                          CreateTable, DropTable, RenameTable
 //   fields, indexes, registration   ToChange(table)->AddField(...); nobody begins to edit the table meanwhile
 //   domains, aliases                ToChange().AddDomain(...)
