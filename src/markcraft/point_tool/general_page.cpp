@@ -307,6 +307,14 @@ ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPAR
   return 0;
 }
 
+// The rest stays as a colleague may have stored it meanwhile.
+HRESULT GeneralPage::PutTyped(ISurveyCoordinate* target, const Position& position) {
+  const auto isTyped = [this](int field) { return box(field).typed() && !box(field).unreadable(); };
+  if (isTyped(kEasting)) RETURN_IF_FAILED(target->put_Easting(VariantOf(position.easting)));
+  if (isTyped(kNorthing)) RETURN_IF_FAILED(target->put_Northing(VariantOf(position.northing)));
+  return isTyped(kHeight) ? target->put_Height(VariantOf(position.height)) : S_OK;
+}
+
 bool GeneralPage::Store(const PointForm& form, const com::String& name, int textId) {
   const com::Ref<IKVPoint> point(session_->point.point());
   const com::Ref<ISurveyCoordinate> edited(session_->point.edited());
@@ -319,7 +327,8 @@ bool GeneralPage::Store(const PointForm& form, const com::String& name, int text
     const auto target = creates ? coordinate.As<ISurveyCoordinate>() : edited;
     // A point that was measured before its place was known has nothing to copy.
     if (creates && session_->point.position().IsComplete()) RETURN_IF_FAILED(target->Assign(point));
-    return form.TakesPosition() && !form.isNew ? Put(target, form.position) : S_OK;
+    if (!form.TakesPosition() || form.isNew) return S_OK;
+    return creates ? Put(target, form.position) : PutTyped(target, form.position);
   });
   if (!stored) return false;
   if (form.isNew || form.TakesName()) FillName();

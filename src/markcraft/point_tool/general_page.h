@@ -37,6 +37,7 @@ class GeneralPage final : public PointPage {
   void FillName();
   void FillBoxes();  // but for texts that are no numbers
   PointForm ReadForm(com::String* name);
+  HRESULT PutTyped(ISurveyCoordinate* target, const Position& position);
   bool Store(const PointForm& form, const com::String& name, int textId);
   void RefuseName();
   bool Overwrites(const PointForm& form) const;

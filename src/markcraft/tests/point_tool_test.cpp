@@ -3,6 +3,7 @@
 #include "common/controls/grid_columns.h"
 #include "common/controls/testing/grid_text.h"
 #include "common/editing/testing/survey_editor.h"
+#include "fieldstore/testing/other_process.h"
 #include "idl/fieldstore_private.h"
 #include "idl/gridworks.h"
 #include "idl/markcraft.h"
@@ -889,6 +890,29 @@ TEST_F(PointToolTest, CoordinatesGoFromProjectToProject) {
   driver.Key(ui::VK_RETURN);
   driver.Idle();
   EXPECT_NEAR(Number(Active(), &IKVPoint::get_Easting), 1850000.5, 1e-6) << "and back, with the same keys";
+}
+
+bool MoveNorthElsewhere() {
+  Ref<IHostWorkspace> workspace;
+  return New<IHostWorkspaceFactory>(CLSID_HostLocalWorkspaceFactory)
+                 ->Open(geodb::testing::FilePath().get(), nullptr, workspace.Out()) == S_OK &&
+         workspace->ExecuteSQL(String(u"UPDATE SDB_1__Coordinate SET SDB_Y = 601").get()) == S_OK;
+}
+struct Colleague {
+  survey_testing::OtherProcess colleague{u"Pellion.exe", MoveNorthElsewhere};
+};
+struct PointToolBesideColleague : Colleague, PointToolTest {};
+
+TEST_F(PointToolBesideColleague, StoresOnlyWhatWasTyped) {
+  Open(NewPoint(u"7", 500, 600).As<ISurveyObject>());
+  ASSERT_EQ(application->editor().StopEditing(VARIANT_TRUE), S_OK);
+  StartEditing();
+  Type(IDC_EASTING, u"51");
+  ASSERT_TRUE(colleague.Work());
+  driver.Type(u"0");
+  Tab();
+  EXPECT_EQ(Place(), "7 510.000000 601.000000 nan");
+  EXPECT_EQ(Shown(IDC_NORTHING), u"601.000");
 }
 
 }  // namespace
