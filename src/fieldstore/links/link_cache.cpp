@@ -107,12 +107,7 @@ HRESULT LinkCache::StartWatch() {
 }
 
 HRESULT LinkCache::FollowOthers() {
-  if (complete_ && common::OthersMark(dataset_.workspace()) == othersMark_) return S_OK;
-  for (VertexLink& link : links_.All()) {
-    link.end.reset();  // they may have moved its point
-    links_.Put(link);
-  }
-  return InitCache();
+  return complete_ && common::OthersMark(dataset_.workspace()) == othersMark_ ? S_OK : InitCache();
 }
 
 HRESULT LinkCache::DisconnectCache() {
@@ -125,10 +120,34 @@ HRESULT LinkCache::DisconnectCache() {
   return S_OK;
 }
 
-// All features take part: links are looked for by point as well.
+// Links are looked for by point as well, so all features take part. Those of an area are read again.
 HRESULT LinkCache::PrepareCache(IHostFeatureClass* Class, IHostSpatialFilter* Filter) {
   if (!Class || !Filter) return E_INVALIDARG;
-  return reference_ ? ReadClass(Class) : E_FAIL;
+  com::Ref<IHostGeometry> area;
+  Filter->get_Geometry(area.Out());
+  if (!reference_) return E_FAIL;
+  return area ? ReadArea(Class, Filter) : ReadClass(Class);
+}
+
+HRESULT LinkCache::ReadArea(IHostFeatureClass* featureClass, IHostSpatialFilter* area) {
+  return com::Guard([&]() -> HRESULT {
+    int32_t classID = -1;
+    com::Ref<IHostFeatureCursor> features;
+    std::set<int32_t> points;
+    RETURN_IF_FAILED(featureClass->get_ObjectClassID(&classID));
+    RETURN_IF_FAILED(featureClass->Search(area, VARIANT_TRUE, features.Out()));
+    for (com::Ref<IHostFeature> feature; features->NextFeature(feature.Out()) == S_OK && feature;) {
+      int32_t featureID = -1;
+      ReadFeature(feature, nullptr, &points);
+      if (FAILED(feature->get_OID(&featureID))) continue;
+      for (VertexLink& link : links_.OfFeature(classID, featureID)) {
+        link.end.reset();  // its point may have moved, or be gone
+        links_.Put(link);
+        points.insert(link.point);
+      }
+    }
+    return LocatePoints(points, nullptr);
+  });
 }
 
 HRESULT LinkCache::ReadClass(IHostFeatureClass* featureClass) {
@@ -234,13 +253,13 @@ HRESULT LinkCache::ReadFeature(IHostFeature* feature, IHostInvalidArea* area, st
     link.at.feature = featureID;
     const auto old = before.find(link.at);
     const bool known = old != before.end() && old->second.point == link.point;
-    const std::vector<VertexLink> others = links_.OfPoint(link.point);
+    const VertexLink* const other = links_.FirstOfPoint(link.point);
     if (known) {
       link.end = old->second.end;
       link.visible = old->second.visible;
-    } else if (!others.empty()) {
-      link.end = others.front().end;
-      link.visible = others.front().visible;
+    } else if (other) {
+      link.end = other->end;
+      link.visible = other->visible;
     }
     if (!link.end) newPoints->insert(link.point);
     if (!known || old->second.vertex != link.vertex) Invalidate(link, area);

@@ -22,7 +22,7 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   explicit LinkCache(SurveyDataset& dataset);
   ~LinkCache();
   void ClassesChanged() { complete_ = false; }  // another one was related
-  bool IsLinked(int32_t uniqueID) const { return !links_.OfPoint(uniqueID).empty(); }
+  bool IsLinked(int32_t uniqueID) const { return links_.FirstOfPoint(uniqueID) != nullptr; }
 
   // IFeatureSurveyLinkCache
   HRESULT get_LinkedSurveyDataset(IHostFeatureClass* Class, ISurveyDataset** LinkedSurveyDataset) override;
@@ -53,6 +53,7 @@ class LinkCache final : public com::Face<IFeatureSurveyLinkCache> {
   HRESULT StartWatch();
   void Forget(int32_t classID, int32_t featureID, IHostInvalidArea* area);
   HRESULT ReadClass(IHostFeatureClass* featureClass);
+  HRESULT ReadArea(IHostFeatureClass* featureClass, IHostSpatialFilter* area);
   HRESULT ReadFeature(IHostFeature* feature, IHostInvalidArea* area, std::set<int32_t>* newPoints);
   HRESULT LocatePoints(const std::set<int32_t>& points, IHostInvalidArea* area);
   HRESULT PositionOf(IUnknown* graphicsObject, std::optional<MapPosition>* position) const;

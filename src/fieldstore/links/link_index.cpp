@@ -46,6 +46,11 @@ std::vector<VertexLink> LinkIndex::OfPoint(int32_t point) const {
   return links;
 }
 
+const VertexLink* LinkIndex::FirstOfPoint(int32_t point) const {
+  const auto found = byPoint_.find(point);
+  return found == byPoint_.end() ? nullptr : &links_.at(*found->second.begin());
+}
+
 std::vector<VertexLink> LinkIndex::All() const {
   std::vector<VertexLink> links;
   for (const auto& [vertex, link] : links_) links.push_back(link);

@@ -40,6 +40,7 @@ class LinkIndex {
   // In the order of features and vertices. Feature -1: all of the class.
   std::vector<VertexLink> OfFeature(int32_t featureClass, int32_t feature) const;
   std::vector<VertexLink> OfPoint(int32_t point) const;
+  const VertexLink* FirstOfPoint(int32_t point) const;  // null: it has none
   std::vector<VertexLink> All() const;
   std::vector<int32_t> Points() const;
 

@@ -32,10 +32,12 @@ void DatasetLinks::Disconnect() {
 
 void DatasetLinks::SetReference(IHostSpatialReference* mapReference) {
   if (built_) cache_->UpdateCacheSpatialRef(mapReference);
+  areas_.clear();
 }
 
 HRESULT DatasetLinks::Build(IHostSpatialReference* mapReference) {
   Ref<IHostEnumFeatureClass> related;
+  builtMark_ = OthersMark();
   RETURN_IF_FAILED(cache_->UpdateCacheSpatialRef(mapReference));
   RETURN_IF_FAILED(cache_->RebuildCache(nullptr));
   built_ = true;
@@ -50,14 +52,33 @@ HRESULT DatasetLinks::Build(IHostSpatialReference* mapReference) {
 
 void DatasetLinks::Forget(IHostFeatureClass* featureClass) { classes_.erase(IDOf(featureClass)); }
 
-HRESULT DatasetLinks::Prepare(IHostFeatureClass* featureClass, IHostSpatialReference* mapReference,
-                              const common::ShownContent& content) {
-  if (!cache_) return E_FAIL;
+int64_t DatasetLinks::OthersMark() const {
   Ref<IHostWorkspace> workspace;
   dataset_->GetWorkspace(workspace.Out());
-  const int64_t mark = common::OthersMark(workspace);
-  if (!built_ || mark != othersMark_) RETURN_IF_FAILED(Build(mapReference));
-  othersMark_ = mark;
+  return common::OthersMark(workspace);
+}
+
+// A colleague who edits changes the mark with each new object.
+HRESULT DatasetLinks::FollowOthers(IHostFeatureClass* featureClass, IHostSpatialFilter* drawn) {
+  Area area{.othersMark = OthersMark()};
+  Ref<IHostGeometry> place;
+  Ref<IHostEnvelope> box;
+  if (area.othersMark == builtMark_) return S_OK;
+  RETURN_IF_FAILED(drawn->get_Geometry(place.Out()));
+  RETURN_IF_FAILED(place->get_Envelope(box.Out()));
+  RETURN_IF_FAILED(box->QueryCoords(&area.left, &area.bottom, &area.right, &area.top));
+  Area& known = areas_[IDOf(featureClass)];
+  if (known.Covers(area)) return S_OK;
+  RETURN_IF_FAILED(cache_->PrepareCache(featureClass, drawn));
+  known = area;
+  checked_.clear();
+  return S_OK;
+}
+
+HRESULT DatasetLinks::Prepare(IHostFeatureClass* featureClass, IHostSpatialReference* mapReference,
+                              const common::ShownContent& content, IHostSpatialFilter* drawn) {
+  if (!cache_) return E_FAIL;
+  if (!built_) RETURN_IF_FAILED(Build(mapReference));
   if (!classes_.contains(IDOf(featureClass))) {  // related since then
     Ref<IHostSpatialFilter> all;
     RETURN_IF_FAILED(com::CreateObject(CLSID_HostSpatialFilter, &all));
@@ -65,6 +86,7 @@ HRESULT DatasetLinks::Prepare(IHostFeatureClass* featureClass, IHostSpatialRefer
     classes_.insert(IDOf(featureClass));
     checked_.clear();
   }
+  RETURN_IF_FAILED(FollowOthers(featureClass, drawn));
   if (content == content_) return S_OK;
   content_ = content;
   checked_.clear();

@@ -2,6 +2,7 @@
 // in the map's reference and its links as visible as their points.
 #pragma once
 
+#include <map>
 #include <set>
 #include <vector>
 
@@ -19,9 +20,10 @@ class DatasetLinks {
   IFeatureSurveyLinkCache* cache() const { return cache_; }  // null: it has none
 
   bool built() const { return built_; }
-  // Before links of the class are drawn. All features are read the first time, and when others have stored.
+  // Before links of the class are drawn. All features are read the first time. When others have stored since,
+  // those are read again that the filter finds: the drawn ones.
   HRESULT Prepare(IHostFeatureClass* featureClass, IHostSpatialReference* mapReference,
-                  const common::ShownContent& content);
+                  const common::ShownContent& content, IHostSpatialFilter* drawn);
   // Then for those that are drawn: their links are as visible as the points. Each point is asked about once.
   HRESULT UpdateVisibility(IHostFeatureCursor* features);
   void Forget(IHostFeatureClass* featureClass);  // it isn't related any more
@@ -30,7 +32,17 @@ class DatasetLinks {
   void Disconnect();
 
  private:
+  struct Area {
+    int64_t othersMark = 0;
+    double left = 0, bottom = 0, right = 0, top = 0;
+    bool Covers(const Area& other) const {
+      return othersMark == other.othersMark && left <= other.left && bottom <= other.bottom &&
+             right >= other.right && top >= other.top;
+    }
+  };
+  int64_t OthersMark() const;
   HRESULT Build(IHostSpatialReference* mapReference);
+  HRESULT FollowOthers(IHostFeatureClass* featureClass, IHostSpatialFilter* drawn);
   HRESULT FindVisible(const common::ShownClass& points, const std::vector<int32_t>& linked,
                       std::vector<int32_t>* visible) const;
 
@@ -40,7 +52,8 @@ class DatasetLinks {
   std::set<int32_t> classes_;  // whose features were read
   std::set<int32_t> checked_;  // points whose links are as visible as they are
   bool built_ = false;
-  int64_t othersMark_ = 0;  // when it was built
+  int64_t builtMark_ = 0;          // of others' changes, when it was built
+  std::map<int32_t, Area> areas_;  // by class: what was read again last
 };
 
 }  // namespace layerhost

@@ -191,7 +191,6 @@ HRESULT LinkExtension::DrawLinks(IHostRenderedFeatureLayer* layer, IHostDisplay*
   RETURN_IF_FAILED(layer->get_FeatureClass(featureClass.Out()));
   DatasetLinks* links = LinksOf(featureClass);
   if (!links) return S_OK;
-  RETURN_IF_FAILED(links->Prepare(featureClass, MapReference(), Shown(links->dataset())));
   Ref<FeatureVertexRenderer> renderer;
   RETURN_IF_FAILED(com::Create(&renderer));
   RETURN_IF_FAILED(renderer->Init(links->cache()));
@@ -214,6 +213,7 @@ HRESULT LinkExtension::DrawLinks(IHostRenderedFeatureLayer* layer, IHostDisplay*
   RETURN_IF_FAILED(filter->put_SpatialRel(hostRelationEnvelopeIntersects));
   RETURN_IF_FAILED(renderer->PrepareFilter(featureClass, filter));
   RETURN_IF_FAILED(filter->AddField(shapeField.get()));  // which tells the linked points
+  RETURN_IF_FAILED(links->Prepare(featureClass, MapReference(), Shown(links->dataset()), filter));
   RETURN_IF_FAILED(layer->Search(filter, VARIANT_TRUE, features.Out()));
   RETURN_IF_FAILED(links->UpdateVisibility(features));
   RETURN_IF_FAILED(layer->Search(filter, VARIANT_TRUE, features.Out()));

@@ -197,7 +197,14 @@ TEST_F(LinksOfOthers, AreDrawnWithTheMap) {
   editor.view()->Refresh();
   driver.Idle();
   ASSERT_TRUE(other.Work());
-  editor.view()->Refresh();
+  Ref<IHostEnvelope> area;
+  ASSERT_EQ(editor.view()->get_Extent(area.Out()), S_OK);
+  for (const double x : {5000, 100}) {  // links are read again where one looks
+    area->CenterAt(geodb::testing::NewPoint(x, 30));
+    EXPECT_EQ(editor.view()->put_Extent(area), S_OK);
+    editor.view()->Refresh();
+    driver.Idle();
+  }
   EXPECT_EQ(At(100, 20), kGreen);
   EXPECT_EQ(surveys->get_ActiveResultSetSize(&count), S_OK);
   EXPECT_EQ(count, 5);
