@@ -174,7 +174,7 @@ void UltraGrid::EditorEntered() {
 }
 
 void UltraGrid::TakeKeyFromEditor(ui::UINT message, ui::WPARAM key, ui::LPARAM lParam) {
-  const bool store = key == ui::VK_RETURN || (key == ui::VK_TAB && settings_.autoStoreCell);
+  const bool store = key == ui::VK_RETURN || (key != ui::VK_ESCAPE && settings_.autoStoreCell);
   editing_.Stop(store, keepsRefused_);
   if (!hwnd() || editing_.Refused()) return;
   ui::SetFocus(hwnd());

@@ -55,9 +55,17 @@ bool ControlEditor::TranslateAccelerator(const ui::Msg& msg) {
   if (inner && inner->TranslateAccelerator(&msg) == S_OK) return true;
   if (msg.message != ui::WM_KEYDOWN && msg.message != ui::WM_SYSKEYDOWN) return false;
   if (RowTakesKey(row_, static_cast<ui::UINT>(msg.wParam))) return true;
-  if (msg.wParam != ui::VK_TAB && msg.wParam != ui::VK_RETURN && msg.wParam != ui::VK_ESCAPE) return false;
-  grid_.TakeKeyFromEditor(msg.message, msg.wParam, msg.lParam);
-  return true;
+  switch (msg.wParam) {
+    case ui::VK_UP:  // else what is typed for the next row joins this number
+    case ui::VK_DOWN:
+    case ui::VK_TAB:
+    case ui::VK_RETURN:
+    case ui::VK_ESCAPE:
+      grid_.TakeKeyFromEditor(msg.message, msg.wParam, msg.lParam);
+      return true;
+    default:
+      return false;
+  }
 }
 
 ui::LRESULT ControlEditor::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {

@@ -163,7 +163,6 @@ TEST_F(Typed, WhatWasUndoneStaysUndone) {
   TypeTacheometry();
   Go(2, 4);
   driver.Type(u"60");
-  Tab();
   driver.Key(ui::VK_UP);
   EXPECT_NE(Rows(IDC_SIGHTS).find("60.000 m"), std::string::npos);
   Undo();
