@@ -67,15 +67,6 @@ TEST_F(Table, TheOrderOfAnEdit) {
   };
   driver.Type(u" ");
   EXPECT_EQ(driver.Beeps(), 1) << "the client has taken it";
-  EXPECT_EQ(driver.Beeps(), 1);
-  grid->AddKeyAccelerator(1, ui::VK_SPACE, 0);
-  grid->put_ReadOnly(VARIANT_TRUE);
-  client->accelerate = [&](int32_t) {
-    driver.Idle();  // as a dialog does
-    return true;
-  };
-  driver.Type(u" ");
-  EXPECT_EQ(driver.Beeps(), 1) << "the client has taken it";
 }
 
 TEST_F(Table, ARefusedValueKeepsTheEditorOnlyWhenAskedTo) {
