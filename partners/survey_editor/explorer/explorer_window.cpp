@@ -380,6 +380,7 @@ void ExplorerWindow::BackToForm() {
   ShowRight();
   ShowObject();
   TakeFocus();
+  if (HoldsTyped()) FocusTyped(detail_.form());
 }
 
 void ExplorerWindow::FocusObjects() { SetFocus(IsWindowVisible(listWindow_) ? listWindow_ : treeWindow_); }
@@ -398,6 +399,7 @@ void ExplorerWindow::OnCommand(int id) {
       if (shown.set()) owner_->OpenList(shown.set()->shown);
       return TakeFocus();
     case kForm:
+      if (shown.InDetail()) return BackToForm();
       if (shown.set() && shown.object.id() >= 0) owner_->OpenObject(shown.set()->shown, shown.object.id());
       return;
     case kFind:

@@ -160,7 +160,7 @@ int MapEditor::AskAboutEdits(bool ending) {
   if (ending && ui::HoldsTyped(middle().hwnd()) &&
       ui::MessageBox(hwnd(), kIncomplete, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) !=
           ui::IDYES) {
-    ui::FocusControl(ui::GetFocus());  // a covered form may have come to sight
+    ui::FocusTyped(middle().hwnd());
     return ui::IDCANCEL;
   }
   editor.HasEdits(&edits);

@@ -173,11 +173,22 @@ void FocusControl(HWND control) {
   if (DialogCode(control) & DLGC_HASSETSEL) SendMessage(control, EM_SETSEL, 0, -1);
 }
 
-bool HoldsTyped(HWND window) {
+static HWND FindTyped(HWND window) {
+  for (const HWND child : ChildWindows(window)) {
+    if (!(GetStyle(child) & WS_VISIBLE)) continue;
+    if (const HWND found = FindTyped(child)) return found;
+  }
   const bool isField = DialogCode(window) & DLGC_HASSETSEL;
-  return (!isField && SendMessage(window, EM_CANUNDO)) ||
-         std::ranges::any_of(ChildWindows(window),
-                             [](HWND child) { return (GetStyle(child) & WS_VISIBLE) && HoldsTyped(child); });
+  return !isField && SendMessage(window, EM_CANUNDO) ? window : 0;
+}
+
+bool HoldsTyped(HWND window) { return FindTyped(window) != 0; }
+
+void FocusTyped(HWND window) {
+  const HWND waiting = FindTyped(window), focus = GetFocus();
+  if (IsChild(waiting, focus)) return FocusControl(focus);
+  const bool isPage = GetExStyle(waiting) & WS_EX_CONTROLPARENT;
+  FocusControl(isPage ? GetNextDlgTabItem(waiting, 0) : waiting);
 }
 
 bool IsDialogMessage(HWND dialog, const Msg& msg) {
