@@ -219,6 +219,14 @@ PointForm GeneralPage::ReadForm(com::String* name) {
   return form;
 }
 
+// What the point can't take as it is: half a position, or a slip.
+bool GeneralPage::Waits() {
+  com::String name;
+  if (session_->readOnly || !session_->point) return false;
+  const PointForm form = ReadForm(&name);
+  return Missing() != kName || (!form.isNew && form.positionTyped && !form.position.IsComplete());
+}
+
 bool GeneralPage::Commit() {
   if (committing_ || session_->readOnly || !session_->point) return true;
   const common::Raised committing(&committing_);
@@ -297,7 +305,7 @@ int GeneralPage::Missing() const {
 }
 
 ui::LRESULT GeneralPage::OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) {
-  if (message == ui::EM_CANUNDO) return session_->point && Missing() != kName;  // half a position waits
+  if (message == ui::EM_CANUNDO) return Waits();
   if (message != kBackToRefused) return PointPage::OnMessage(message, wParam, lParam);
   if (!session_->point || !ui::IsWindowVisible(hwnd())) return 0;  // another page has come, or none
   const int field = nameTold_ ? kName : Missing();

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "common/tool_forms/unit_box.h"
@@ -27,6 +28,7 @@ class GeneralPage final : public PointPage {
   enum Field { kNowhere = -1, kName, kEasting, kNorthing, kHeight, kCustom };
 
   bool OnInitDialog() override;
+  bool HoldsSlip() const override { return std::ranges::any_of(boxes_, &common::UnitBox::unreadable); }
   void OnCommand(int id, int code) override;
   ui::LRESULT OnMessage(ui::UINT message, ui::WPARAM wParam, ui::LPARAM lParam) override;
   void Entered(int field);
@@ -42,6 +44,7 @@ class GeneralPage final : public PointPage {
   void RefuseName();
   bool Overwrites(const PointForm& form) const;
   void KeepPoint();
+  bool Waits();
   int Missing() const;  // the field that keeps the position from being stored; kName: none
 
   com::Ref<CustomProperties> custom_;

@@ -29,9 +29,13 @@ class PointPage : public common::ToolForm, public common::TabPage {
 
   ui::HWND OpenIn(ui::HWND parent) override { return Open(parent) ? hwnd() : 0; }
   void Enter() override { Show(); }
-  bool Leave() override {  // what is refused is told, and another page may be read
+  // What is refused is told, and another page may be read. Only a slip would be forgotten without a word.
+  bool Leave() override {
     Commit();
-    return true;
+    if (session_->readOnly || !HoldsSlip()) return true;
+    ui::SetFocus(ui::GetParent(hwnd()));  // the field tells what is wrong as soon as it is left
+    ui::FocusTyped(hwnd());
+    return false;
   }
   bool FocusContext() override { return ToolForm::FocusContext(); }
   bool PressAccessKey(char16_t key) override { return ToolForm::PressAccessKey(key); }
@@ -41,6 +45,8 @@ class PointPage : public common::ToolForm, public common::TabPage {
   }
 
  protected:
+  virtual bool HoldsSlip() const { return false; }  // a text that is no number, since the last `Commit`
+
   // Enter stores what was typed, Escape takes it back.
   void OnCommand(int id, int) override {
     if (id == ui::IDOK) Commit();

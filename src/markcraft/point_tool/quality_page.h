@@ -1,5 +1,6 @@
 #pragma once
 
+#include <algorithm>
 #include <array>
 
 #include "common/controls/number_edit.h"
@@ -22,6 +23,7 @@ class QualityPage final : public PointPage {
 
  private:
   bool OnInitDialog() override;
+  bool HoldsSlip() const override { return std::ranges::any_of(deviations_, &common::UnitBox::unreadable); }
   void OnCommand(int id, int code) override;
   bool MayEdit() const;
   std::optional<double> Convert(std::size_t box, std::optional<double> value, bool toPoint) const;
