@@ -107,15 +107,16 @@ void SurveyEditor::SessionStarted() {
 
 void SurveyEditor::SessionStopped(bool saved) {
   const bool hadTarget = session_.Stop();
+  const bool changesBack = !saved || shown_.InDetail();  // a form may hold what was refused
   sketch_.Forget();
-  if (!saved) {
+  if (changesBack) {
     if (ExplorerWindow* window = explorer_.window()) window->Forget();
     shown_.object.ReadAgain();
   }
   tools_.SetReadOnly(true);
   if (hadTarget) Fire(&ISurveyEditorEvents::TargetSurveyChanged);
   Fire(&ISurveyEditorEvents::OnStopEditing, saved ? VARIANT_TRUE : VARIANT_FALSE);
-  if (!saved) ReadAgain(&ISurveyEditorEvents::OnUndo);  // the tools read again only then
+  if (changesBack) ReadAgain(&ISurveyEditorEvents::OnUndo);  // the tools read again only then
 }
 
 void SurveyEditor::BeforeSave() {

@@ -135,7 +135,8 @@ TEST_F(EndToEnd, ASlipWaitsUntilSomebodyGivesItUp) {
     };
     EXPECT_TRUE(answered(ui::IDNO, [&] { click(u"CP1"); }));
     EXPECT_TRUE(answered(ui::IDNO, [&] { driver.Click(panes, {pane.right - 8, pane.top - 10}); }));
-    ui::SendMessage(explorer, ui::WM_COMMAND, 5);  // the lens: the search covers the form
+    constexpr int kForm = 4, kLens = 5;
+    for (const int button : {kLens, kForm, kLens}) ui::SendMessage(explorer, ui::WM_COMMAND, button);
     Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDNO); });
     EXPECT_TRUE(Showing(editor.hwnd(), u"53718o0"));
     EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"53718o0");
@@ -146,8 +147,22 @@ TEST_F(EndToEnd, ASlipWaitsUntilSomebodyGivesItUp) {
     Press(driver, editor, u"New");
     driver.Key(ui::VK_TAB);
     driver.Type(u"553400");  // without a northing
+    Press(driver, editor, u"Select Survey Object");
+    EXPECT_FALSE(answered(ui::IDNO, [&] { click(u"CP1"); }));
+    EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"553400");
+    EXPECT_FALSE(answered(ui::IDYES, [&] { click(u"CP1"); }));
+    Access(u'R');
+    driver.Type(u"53718o0");
+    Access(u'Q');  // another page would hide and forget it
+    driver.Key(ui::VK_TAB);
     Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDNO); });
-    EXPECT_TRUE(Showing(editor.hwnd(), u"553400"));
+    EXPECT_EQ(ui::GetWindowText(ui::GetFocus()), u"53718o0");
+
+    // With the session, it is given up.
+    Choose(editor, 3, {u"Stop Editing"}, [&] { driver.Click(ui::IDYES); });
+    EXPECT_FALSE(Showing(editor.hwnd(), u"53718o0"));
+    click(u"CP4");
+    EXPECT_EQ(driver.StepsLeft(), 0u);
   });
   editor.Stop();
 }
