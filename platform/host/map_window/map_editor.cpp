@@ -153,9 +153,8 @@ int MapEditor::AskAboutEdits(bool ending) {
   if (!editor.editing()) return ui::IDNO;
   // A field stores what was typed when it loses the focus.
   const ui::HWND field = ui::GetFocus(), around = ui::GetParent(field);
-  const auto goBack = [&] { ui::FocusControl(ui::IsWindow(field) ? field : around); };
   ui::SetFocus(mapWindow());
-  goBack();
+  ui::FocusControl(ui::IsWindow(field) ? field : around);
   editor.StoreTyped();
   if (ending && ui::HoldsTyped(middle().hwnd()) &&
       ui::MessageBox(hwnd(), kIncomplete, kProduct, ui::MB_YESNO | ui::MB_DEFBUTTON2 | ui::MB_ICONWARNING) !=
