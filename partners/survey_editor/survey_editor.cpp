@@ -155,8 +155,8 @@ void SurveyEditor::FollowOthers() {
   if (!set || set->lists.empty() || session_.state() != voskSurveyStateNotEditing) return;
   set->lists[set->shown].surveyClass->GetWorkspace(workspace.Out());
   const int64_t mark = common::OthersMark(workspace);
-  const std::optional<int64_t> before = std::exchange(othersMark_, mark);
-  if (before && *before != mark) later_.Post([this] { RowsChangedBack(&IHostEditorEvents::OnUndo); });
+  if (std::exchange(othersMark_, mark) != mark)
+    later_.Post([this] { RowsChangedBack(&IHostEditorEvents::OnUndo); });
 }
 
 void SurveyEditor::FormatsChanged(voskSurveyUOMType type) {

@@ -11,8 +11,6 @@
 // It lives as long as the application. Others ask for it before its own start.
 #pragma once
 
-#include <optional>
-
 #include "com/events.h"
 #include "com/object.h"
 #include "common/host_link.h"
@@ -186,7 +184,7 @@ class SurveyEditor final : public com::Object<SurveyEditor, ISurveyEditor, IHost
   UnitSupport units_{Unknown(), [this](voskSurveyUOMType type) { FormatsChanged(type); }};
   ToolKeys keys_;
   common::Later later_;
-  std::optional<int64_t> othersMark_;  // when the map was drawn last
+  int64_t othersMark_ = 0;  // when the map was drawn last; what was shown before may be older
 
   void FormatsChanged(voskSurveyUOMType type);
 };

@@ -194,8 +194,6 @@ TEST_F(LinksOfOthers, AreDrawnWithTheMap) {
   ASSERT_EQ(common::FindSurveyExtension(editor.application().Unknown(), CLSID_SurveyEditor, &surveys), S_OK);
   points->AddDef(String(u"Point").get(), Class<ISurveyClass>(u"Point"), nullptr, nullptr, VARIANT_FALSE);
   ASSERT_EQ(surveys->NewResultSet(nullptr, points, voskSurveyRSViewList, nullptr), S_OK);
-  editor.view()->Refresh();
-  driver.Idle();
   ASSERT_TRUE(other.Work());
   Ref<IHostEnvelope> area;
   ASSERT_EQ(editor.view()->get_Extent(area.Out()), S_OK);
