@@ -205,11 +205,17 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
   bool corrected = HasOtherHeights(*there, station->stored), deleted = false;
   std::vector<std::u16string> missing;   // targets
   std::set<const SightReadings*> found;  // a target may have been sighted again, with the same readings
+  std::vector<const SightReadings*> same;
   com::String name;
+  for (const SightReadings& sight : readings) {
+    same.push_back(there->Find(sight, found));
+    if (same.back()) found.insert(same.back());
+  }
   for (std::size_t i = 0; i < sights.size(); ++i) {
-    if (const SightReadings* const stored = there->Find(readings[i], found)) {
+    // One that no sight of the file is had its readings corrected.
+    if (const auto* const stored = same[i] ? same[i] : there->FindTo(readings[i].target, found)) {
       found.insert(stored);
-      corrected |= HasOtherHeights(*stored, readings[i]);
+      corrected |= !same[i] || HasOtherHeights(*stored, readings[i]);
       deleted |= !missing.empty();  // files go on at their end
       sights[i]->stored.Reset();
       ++run_.counts.existingMeasurements;
@@ -234,7 +240,8 @@ void MeasurementMerge::Complete(Station* station, const std::vector<Sight*>& sig
   }
   if (corrected) {
     run_.Warn(setup +
-              u"has other heights or offsets in the survey than in the file. Those of the survey stay.");
+              u"has other readings, heights or offsets in the survey than in the file. Those of the survey "
+              u"stay.");
   }
 }
 

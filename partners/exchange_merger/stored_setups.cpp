@@ -45,7 +45,9 @@ std::size_t CountShared(const StoredSetup& stored, ISurveyObject* setup,
     shared[sight.target] |= same;
     if (same && (sight.values[1] || sight.values[2])) ++measured;
   }
-  if (!std::ranges::all_of(shared, [](const auto& target) { return target.second; })) return 0;
+  // Some may have been corrected since. That several are the same by chance doesn't happen.
+  const std::size_t same = std::ranges::count_if(shared, [](const auto& target) { return target.second; });
+  if (same < shared.size()) return measured > 1 && 2 * same > shared.size() ? same : 0;
   // Reference points are sighted in each session. The direction of the first is set by hand, mostly to 0, and
   // then those of the others are often the same, too.
   const bool isWhole = stored.sights.size() == 1 || sights.size() == 1;
@@ -85,6 +87,13 @@ const SightReadings* StoredSetup::Find(const SightReadings& wanted,
   const auto found = std::find_if(begin, end, [&](const auto& sight) {
     return !but.contains(&sight.second) && std::ranges::equal(sight.second.values, wanted.values, AreEqual);
   });
+  return found == end ? nullptr : &found->second;
+}
+
+const SightReadings* StoredSetup::FindTo(int32_t target, const std::set<const SightReadings*>& but) const {
+  const auto [begin, end] = sights.equal_range(target);
+  const auto found =
+      std::find_if(begin, end, [&](const auto& sight) { return !but.contains(&sight.second); });
   return found == end ? nullptr : &found->second;
 }
 

@@ -28,6 +28,8 @@ struct StoredSetup {
   // A sight with the same readings that isn't one of `but`, or null.
   const SightReadings* Find(const SightReadings& wanted,
                             const std::set<const SightReadings*>& but = {}) const;
+  // Any sight to this target that isn't one of `but`, or null.
+  const SightReadings* FindTo(int32_t target, const std::set<const SightReadings*>& but) const;
 };
 bool HasOtherHeights(const StoredSetup& stored, ISurveyObject* setup);
 bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight);
@@ -36,8 +38,8 @@ bool HasOtherHeights(const SightReadings& stored, const SightReadings& sight);
 //
 // A setup is known again by what the instrument read, since no two sessions read the same. Files that were
 // continued have more sights than the survey, and so do those of which somebody deleted one; but a target of
-// both has the same readings in both. Dates say nothing: many files have none, and then theirs is that of the
-// file.
+// both has the same readings in both, unless somebody has corrected them. Dates say nothing: many files have
+// none, and then theirs is that of the file.
 class StoredSetups {
  public:
   // The stored one that a setup of a file with these sights is, or null.
