@@ -125,11 +125,14 @@ bool Dialog::Build(HWND parent) {
   if (focus && !ended_ && hwnd() && !(template_.style & WS_CHILD)) {
     FocusControl(GetNextDlgTabItem(hwnd(), 0));  // the controls may have changed
   }
-  // Who was waiting for it hasn't read it yet. What was typed for its fields may come.
+  // Who was waiting for it hasn't read it yet. What was typed for its fields may come, but a button that has
+  // the focus would take a blank, or the letter of another one, for an answer.
   if (!(template_.style & WS_CHILD)) {
-    TakeWaiting([](const Input& one) {
-      return one.whileWorking &&
-             (one.kind == Input::kPress || (one.kind == Input::kKeyDown && one.key == VK_RETURN));
+    const HWND focus = GetFocus();
+    const bool onButton = IsChild(hwnd(), focus) && (SendMessage(focus, WM_GETDLGCODE) & DLGC_BUTTON) != 0;
+    TakeWaiting([&](const Input& one) {
+      const bool answers = one.key == VK_RETURN || (onButton && one.key != VK_ESCAPE);
+      return one.whileWorking && (one.kind == Input::kPress || (one.kind == Input::kKeyDown && answers));
     });
   }
   return hwnd() != 0;

@@ -250,6 +250,23 @@ TEST_F(DialogTest, WhoWaitsForADialogHasNotAnsweredIt) {
   EXPECT_EQ(dialog.DoModal(owner.hwnd()), IDCANCEL);
 }
 
+TEST_F(DialogTest, ButtonsTakeNoBlankFromBeforeTheyWereSeen) {
+  struct Question : Dialog {
+    Question() : Dialog(IDD_NAME) {}
+    bool OnInitDialog() override {
+      SetFocus(Item(IDOK));
+      return false;
+    }
+  } question;
+  {
+    const WaitCursor wait;
+    InjectInput({.kind = Input::kKeyDown, .key = VK_SPACE, .character = u' '});
+    InjectInput({.kind = Input::kKeyUp, .key = VK_SPACE});
+  }
+  driver.Next([&] { driver.Key(VK_ESCAPE); });
+  EXPECT_EQ(question.DoModal(owner.hwnd()), IDCANCEL);
+}
+
 // The work that was asked for may hold the thread for long.
 TEST_F(DialogTest, AnAnsweredBoxIsGoneAtOnce) {
   driver.Next([] { InjectInput({.kind = Input::kKeyDown, .key = VK_RETURN}); });
