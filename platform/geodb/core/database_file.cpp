@@ -186,9 +186,8 @@ bool CheckLog(const std::string& path) {
   const std::string log = file.name() + "-wal", index = file.name() + "-shm";
   Header header{};
   const bool isForeign = file.Read(&header) && TellsOfLog(header) && MakesNonsense(path, log);
-  // Others may be opening or closing the workspace just now. A program that is being killed loses its locks
-  // one by one.
-  constexpr int kAttempts = 100, kDying = 20;
+  // Others may be opening or closing the workspace just now.
+  constexpr int kAttempts = 100;
   for (int attempt = 0; attempt < kAttempts; ++attempt, usleep(10000)) {
     if (!file.Read(&header)) return false;
     const bool expectsLog = TellsOfLog(header), hasIndex = Exists(index);
@@ -202,8 +201,9 @@ bool CheckLog(const std::string& path) {
       if (!file.Read(&header)) return true;
       const bool isOurs = TellsOfLog(header) && !isForeign;
       if (isOurs && !FileLocks::AreInUse(path)) return true;
-      if (!isOurs || attempt >= kDying) {
-        // Nobody has this file open. Whoever uses the log has another one, which had this name before.
+      // Nobody has this file open. Whoever uses the log has another one, which had this name before, unless
+      // the locks were made for this one: a program that is being killed loses its own one by one.
+      if (!isOurs || FileLocks::AreOfAnother(path)) {
         SetAside(file.name(), log);
         unlink(index.c_str());
         return TellsOfLog(header);
