@@ -337,16 +337,15 @@ bool Database::MakeRoom() {
   return isMade;
 }
 
-// After a commit that had room in the file, but none in the log: a smaller one may need it.
+// After changes that were taken back: smaller ones may need what these took, in the file and in its log.
 void Database::GiveBackRoom() {
-  bool isCut = false;
   WithLogAtRest([&](int64_t length) {
     sqlite3_file* const file = file_.file();
     sqlite3_int64 now = 0;
-    isCut = file->pMethods->xFileSize(file, &now) == SQLITE_OK && now > length &&
-            file->pMethods->xTruncate(file, length) == SQLITE_OK;
+    if (file->pMethods->xFileSize(file, &now) == SQLITE_OK && now > length)
+      file->pMethods->xTruncate(file, length);
   });
-  if (isCut) Settle();  // the log goes back, too
+  Settle();
 }
 
 // All of the log or nothing: without the pages that a reader holds back the file would be neither old nor

@@ -493,12 +493,12 @@ void Session::Save() {
     throw DatabaseError(Fault::kConflict,
                         "Somebody else has changed rows that were edited here. Save again to replace them.");
   }
-  for (const auto& [id, overlay] : overlays_) {
-    if (!overlay.inverse && HasEdits(id)) Write(id, overlay);
-  }
-  database_.PutInformation("saves", version + 1);
-  if (!database_.MakeRoom()) throw DatabaseError(Fault::kFailed, kDiskIsFull);
   try {
+    for (const auto& [id, overlay] : overlays_) {
+      if (!overlay.inverse && HasEdits(id)) Write(id, overlay);
+    }
+    database_.PutInformation("saves", version + 1);
+    if (!database_.MakeRoom()) throw DatabaseError(Fault::kFailed, kDiskIsFull);
     End(atomic);
   } catch (...) {
     atomic.TakeBack();

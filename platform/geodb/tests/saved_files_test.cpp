@@ -310,25 +310,27 @@ TEST_F(SavedFilesTest, SavesThatDontFitOnTheDiskAreRefused) {
   EXPECT_EQ(Database::Open(path)->Count(*table, "", nullptr), 151);
 }
 
-// The log takes all pages that change, while the file grows by a few.
+// The log takes all pages that change, while the file grows by a few, or not at all.
 TEST_F(SavedFilesTest, SavesWhoseLogDoesntFitTakeNothingOfTheDisk) {
   const auto database = Database::Create(path, FileKind::kLocal, "");
   const Table table = database->CreateTable(Points("Points"));
   for (int i = 0; i < 100; ++i) Add(*database, table, std::string(4000, 'a'), 0);
   database->Settle();
-  database->Execute("UPDATE Points SET Name = replace(Name, 'a', 'b')");  // half of the log
-  database->session().Start(false);
-  database->Execute("UPDATE Points SET Height = 1, Name = replace(Name, 'b', 'c')");
-  for (int i = 0; i < 10; ++i) Add(*database, table, std::string(4000, 'b'), 1);
-  const auto size = std::filesystem::file_size(path);
-  {
-    const FullDisk full(size + 15 * 4096);
-    EXPECT_EQ(FaultOf([&] { database->session().Save(); }), Fault::kFailed);
+  for (const int added : {0, 10}) {
+    database->Execute("UPDATE Points SET Height = 2");  // half of the log
+    database->session().Start(false);
+    database->Execute("UPDATE Points SET Height = 1");
+    for (int i = 0; i < added; ++i) Add(*database, table, std::string(4000, 'b'), 1);
+    const auto size = std::filesystem::file_size(path);
+    {
+      const FullDisk full(size + 15 * 4096);
+      EXPECT_EQ(FaultOf([&] { database->session().Save(); }), Fault::kFailed);
+    }
+    EXPECT_EQ(std::filesystem::file_size(path), size);
+    EXPECT_EQ(std::filesystem::file_size(path + "-wal"), 0u);
+    database->session().Save();
+    EXPECT_EQ(database->Count(*table, "Height = 1", nullptr), 100 + added);
   }
-  EXPECT_EQ(std::filesystem::file_size(path), size);
-  EXPECT_EQ(std::filesystem::file_size(path + "-wal"), 0u);
-  database->session().Save();
-  EXPECT_EQ(database->Count(*table, "Height = 1", nullptr), 110);
 }
 
 // The room is filled with zeros.
@@ -377,6 +379,22 @@ TEST_F(SavedFilesTest, WhoLosesTheLogOfAnOpenFileStaysAlone) {
   EXPECT_EQ(FaultOf([&] { Database::Open(path); }), Fault::kBusy);
   Save(*database, "a");
   EXPECT_EQ(Copied(path), "a");
+}
+
+// It still holds our locks, but none of SQLite's any more.
+TEST_F(SavedFilesTest, TheLogOfADyingProgramStays) {
+  Database::Create(path, FileKind::kLocal, "")->CreateTable(Points("Points"));
+  Crash([&] {
+    auto database = Database::Open(path);
+    Add(*database, database->catalogue().Find("Points"), "a", 0);
+    return database;
+  });
+  {
+    FileLocks dying(path);
+    dying.Announce();
+    EXPECT_EQ(FaultOf([&] { Database::Open(path); }), Fault::kBusy);
+  }
+  EXPECT_EQ(Names(*Database::Open(path)), "a");
 }
 
 TEST_F(SavedFilesTest, NetworkDrivesDoWithoutLog) {
