@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "com/module.h"
+#include "common/controls/unit_field.h"
 #include "idl/transfercore.h"
 #include "idl/unitbase.h"
 #include "os/numbers.h"
@@ -251,7 +252,7 @@ bool AreEqual(IUnitbase* a, IUnitbase* b) {
 
 ColumnsPage::ColumnsPage() : ImportPage({.dialog = IDD_COLUMNS, .title = IDS_COLUMNS_PAGE}) {}
 
-// All lengths, the definition's own one among them; a new definition counts in metres.
+// All lengths, the definition's own one among them. A new definition has the unit in which the user works.
 void ColumnsPage::FillUnits() {
   com::Ref<IUnitbaseEnvironment> environment;
   com::Ref<IEnumUnitbase> lengths;
@@ -261,7 +262,10 @@ void ColumnsPage::FillUnits() {
   list.Clear();
   if (FAILED(com::CreateObject(CLSID_UnitbaseEnvironment, &environment))) return;
   if (FAILED(definition()->get_LinearUnit(own.Out()))) {
-    environment->CreatePredefinedUnitbase(voskSurveySRLengthMeter, own.Out());
+    com::Ref<IUOMFormat> format;
+    common::GetDefaultUnitFormat(voskSurveyUOMPCSCoordinate, &format);
+    if (!format || FAILED(format->get_Unitbase(own.Out())))
+      environment->CreatePredefinedUnitbase(voskSurveySRLengthMeter, own.Out());
   }
   if (SUCCEEDED(environment->get_Unitbases(com::String(u"Length").get(), lengths.Out())) && lengths) {
     for (com::Ref<IUnitbase> unit; lengths->Next(unit.Out()) == S_OK && unit;) units_.push_back(unit);

@@ -1,7 +1,9 @@
 #include <set>
 
 #include "com/stream.h"
+#include "common/identifiers.h"
 #include "idl/markwork.h"
+#include "idl/survey_editor.h"
 #include "textport/core/preview.h"
 #include "textport/import_definition.h"
 #include "textport/pages/template_pages.h"
@@ -109,6 +111,25 @@ TEST_F(Wizard, LabelsColumnsBetweenSeparators) {
   EXPECT_FALSE(Edit(edited));
   EXPECT_EQ(LayoutOf(edited).types, (std::vector<int32_t>{1, 2, 3}));
   EXPECT_EQ(LayoutOf(edited).lines.separators, u"|");
+}
+
+// Who works in feet would get points far away, and no word about it.
+TEST_F(Wizard, NewTemplatesCountInTheUnitOfTheUser) {
+  const auto formats = New<IUOMFormatEnvironment>(CLSID_UOMFormatEnvironment);
+  Ref<IHostIdentifier> coordinates;
+  Ref<IEnumUOMFormat> others;
+  Ref<IUOMFormat> feet;
+  ASSERT_EQ(common::CreateUID(UOMCategory_PCSCoordinate, &coordinates), S_OK);
+  ASSERT_EQ(formats->get_Formats(coordinates, VARIANT_TRUE, others.Out()), S_OK);
+  ASSERT_EQ(others->Next(feet.Out()), S_OK);
+  ASSERT_EQ(formats->SetDefaultFormat(feet), S_OK);
+  const auto edited = NewTemplate("P1|100.5|200\n", voskSurveyImportTemplate);
+  driver.Next([&] {
+    for (int i = 0; i < 3; ++i) driver.Click(kNext);
+    EXPECT_EQ(driver.Text(IDC_UNIT), u"International Foot");
+    driver.Click(kCancel);
+  });
+  EXPECT_FALSE(Edit(edited));
 }
 
 TEST_F(Wizard, CutsColumnsWhereOneClicks) {
