@@ -13,6 +13,7 @@
 #include <cstring>
 #include <limits>
 #include <memory>
+#include <utility>
 
 #include "geodb/core/session.h"
 #include "geodb/core/sql_text.h"
@@ -333,18 +334,21 @@ void Database::WithLogAtRest(const std::function<void(int64_t length)>& work) {
 
 bool Database::MakeRoom() {
   bool isMade = true;
-  WithLogAtRest([&](int64_t length) { isMade = file_.MakeRoom(length); });
+  WithLogAtRest([&](int64_t length) { hasMadeRoom_ = isMade = file_.MakeRoom(length); });
   return isMade;
 }
 
-// After changes that were taken back: smaller ones may need what these took, in the file and in its log.
+// After changes that were taken back: smaller ones may need what these took, in the file and in its log. A
+// file that we didn't make longer may have been copied over the one that we know.
 void Database::GiveBackRoom() {
-  WithLogAtRest([&](int64_t length) {
-    sqlite3_file* const file = file_.file();
-    sqlite3_int64 now = 0;
-    if (file->pMethods->xFileSize(file, &now) == SQLITE_OK && now > length)
-      file->pMethods->xTruncate(file, length);
-  });
+  if (std::exchange(hasMadeRoom_, false)) {
+    WithLogAtRest([&](int64_t length) {
+      sqlite3_file* const file = file_.file();
+      sqlite3_int64 now = 0;
+      if (file->pMethods->xFileSize(file, &now) == SQLITE_OK && now > length)
+        file->pMethods->xTruncate(file, length);
+    });
+  }
   Settle();
 }
 
@@ -365,6 +369,7 @@ void Database::Settle() {
 // After each commit. SQLite itself would settle a part.
 void Database::LogHasGrown(int pages) {
   constexpr int kMuch = 8000;
+  hasMadeRoom_ = false;  // it is in use
   if (pages < triedAt_) triedAt_ = 0;
   if (pages - triedAt_ < kMuch) return;
   triedAt_ = pages;

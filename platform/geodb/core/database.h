@@ -184,7 +184,8 @@ class GEODB_EXPORT Database {
   std::string name_;
   bool isDescribed_ = false;
   bool hasLog_ = false;
-  int triedAt_ = 0;  // pages of the log when it was settled last, or couldn't be
+  bool hasMadeRoom_ = false;  // for a commit that hasn't come yet
+  int triedAt_ = 0;           // pages of the log when it was settled last, or couldn't be
 
   Transaction transaction_ = Transaction::kNone;
   std::unique_ptr<SessionMark> before_;  // when it began

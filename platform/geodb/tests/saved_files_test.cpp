@@ -333,6 +333,26 @@ TEST_F(SavedFilesTest, SavesWhoseLogDoesntFitTakeNothingOfTheDisk) {
   }
 }
 
+// Somebody puts a backup back while a program has the workspace open, but does nothing with it.
+TEST_F(SavedFilesTest, ALongerFileThatIsCopiedOverAnIdleOneStaysWhole) {
+  const std::string backup = folder + "/backup";
+  for (const auto& [file, count] : {std::pair(path, 1), std::pair(backup, 100)}) {
+    const auto database = Database::Create(file, FileKind::kLocal, "");
+    const Table table = database->CreateTable(Points("Points"));
+    for (int i = 0; i < count; ++i) Add(*database, table, std::string(4000, 'a'), 0);
+  }
+  {
+    const auto idle = Database::Open(path);
+    Save(*idle, "a");
+    std::filesystem::copy_file(backup, path, copy_options::overwrite_existing);
+    idle->StartTransaction();
+    idle->AbortTransaction();
+  }
+  const auto database = Database::Open(path);
+  EXPECT_EQ(database->Count(*database->catalogue().Find("Points"), "", nullptr), 100);
+  ExpectWhole(*database);
+}
+
 // The room is filled with zeros.
 TEST_F(SavedFilesTest, NoRoomIsMadeWhileAnotherProgramMovesTheLog) {
   const auto first = Database::Create(path, FileKind::kLocal, ""), second = Database::Open(path);
