@@ -95,8 +95,8 @@ void DifferenceDialog::AddColumns() {
   }
   if (vertical) add(IDS_COLUMN_DELTA_ELEVATION, 90, true);
   if (horizontal) {
-    add(IDS_COLUMN_EASTING, 90, true);
-    add(IDS_COLUMN_NORTHING, 90, true);
+    add(IDS_COLUMN_EASTING, 100, true);
+    add(IDS_COLUMN_NORTHING, 100, true);
   }
   if (vertical) add(IDS_COLUMN_ELEVATION, 90, true);
 }
