@@ -33,7 +33,7 @@ class MapCommand : public common::Command<Self, More...> {
     application_->get_hWnd(&window);
     return static_cast<ui::HWND>(window);
   }
-  // S_FALSE: no survey layer is selected, or its data can't be reached now.
+  // S_FALSE: neither a survey layer nor a part of one is selected, or its data can't be reached now.
   HRESULT SelectedDataset(com::Ref<ISurveyDataset>* dataset) const {
     com::Ref<IHostDocument> document;
     com::Ref<IHostLayer> layer;
@@ -43,8 +43,13 @@ class MapCommand : public common::Command<Self, More...> {
     const auto maps = document.As<IHostMapDocument>();
     if (!maps) return E_UNEXPECTED;
     maps->get_SelectedLayer(layer.Out());
-    const auto surveys = layer.As<ISurveyLayer>();
-    if (!surveys || FAILED(layer->get_Valid(&valid)) || !valid) return S_FALSE;
+    auto surveys = layer.As<ISurveyLayer>();
+    if (const auto part = layer.As<ISurveySubLayerParent>()) {
+      ISurveyLayer* whole = nullptr;
+      part->get_ParentLayer(&whole);
+      surveys = com::Ref(whole);
+    }
+    if (!surveys || FAILED(surveys.As<IHostLayer>()->get_Valid(&valid)) || !valid) return S_FALSE;
     surveys->get_SurveyDataset(dataset->Out());
     return *dataset ? S_OK : E_UNEXPECTED;
   }

@@ -55,10 +55,8 @@ HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
   com::Ref<ISurveyDataset> dataset;
   com::Ref<IHostWorkspace> workspace;
   com::Ref<IEnumSurvey> surveys;
-  com::Ref<ISurvey> first;
   HostWorkspaceType type = hostFileSystemWorkspace;
   voskSurveyEditState state = voskSurveyStateNotEditing;
-  VARIANT_BOOL locked = VARIANT_TRUE;
   if (!application()) return E_UNEXPECTED;
   if (!hostEditor_ || !surveyEditor_) return S_OK;
   if (const HRESULT found = SelectedDataset(&dataset); found != S_OK) return FAILED(found) ? found : S_OK;
@@ -68,8 +66,10 @@ HRESULT MapImportCommand::MayImport(VARIANT_BOOL* may) const {
   surveyEditor_->get_EditState(&state);
   if (type == hostServerWorkspace && state != voskSurveyStateEditing) return S_OK;
   dataset->SearchSurveys(nullptr, surveys.Out());
-  if (!surveys || surveys->Next(first.Out()) != S_OK || !first) return E_UNEXPECTED;
-  if (SUCCEEDED(first->IsLocked(&locked)) && !locked) *may = VARIANT_TRUE;
+  if (!surveys) return E_UNEXPECTED;
+  for (com::Ref<ISurvey> survey; !*may && surveys->Next(survey.Out()) == S_OK && survey;) {
+    if (IsFree(survey)) *may = VARIANT_TRUE;
+  }
   return S_OK;
 }
 

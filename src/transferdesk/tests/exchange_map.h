@@ -22,7 +22,9 @@ inline constexpr int kFinish = 201, kCancel = 202, kBack = 203, kNext = 204;
 inline constexpr int32_t kZone32 = 32632, kZone33 = 32633, kOldZone32 = 23032;
 
 struct Files : PackageDataset {
-  explicit Files(std::initializer_list<CLSID> models = {CLSID_PointModel}) : PackageDataset(models, kZone32) {
+  explicit Files(std::initializer_list<CLSID> models = {CLSID_PointModel},
+                 const Ref<IHostWorkspace>& in = NewWorkspace())
+      : PackageDataset(models, kZone32, in) {
     harbour = survey;
   }
   // Lines as "1001 400000 5500000 10", in metres.

@@ -1,5 +1,7 @@
 #include "transferdesk/tests/exchange_map.h"
 
+#include "fieldpages/testing/survey_database.h"
+#include "fieldstore/internal.h"
 #include "geodb/core/sqlite.h"
 #include "idl/host_display.h"
 #include "map/display/cancel_tracker.h"
@@ -77,6 +79,30 @@ TEST_F(Import, FromTheMenuToTheMap) {
   harbour.Reset();
   dataset->AddRef();
   EXPECT_EQ(dataset->Release(), 1u) << "closing the map frees it for others";
+}
+
+// The first project is a colleague's, and of the survey layer a part is selected.
+TEST(SharedImport, IsThereForOnesOwnProject) {
+  struct Shared : ExchangeMap {
+    Shared() : ExchangeMap({CLSID_PointModel}, fieldpages::testing::NewServerWorkspace()) {}
+    void TestBody() override {}
+  } site;
+  Ref<IHostLayer> layer, part;
+  VARIANT_BOOL enabled = VARIANT_FALSE;
+  EXPECT_EQ(site.NewSurvey(u"Station").As<ISurveyLock>()->Lock(), S_OK);
+  EXPECT_EQ(site.harbour.As<ISurveyInternal>()->WriteValue(voskSurveySFLockedBy, Variant(u"bob")), S_OK);
+  EXPECT_EQ(site.dataset.As<IHostVersionRegistration>()->RegisterAsVersioned(VARIANT_TRUE), S_OK);
+  site.Open();
+  auto& application = site.editor.application();
+  EXPECT_EQ(application.editor().StartEditing(site.workspace), S_OK);
+  EXPECT_EQ(application.document().get_SelectedLayer(layer.Out()), S_OK);
+  EXPECT_EQ(layer.As<IHostCompositeLayer>()->get_Layer(0, part.Out()), S_OK);
+  EXPECT_EQ(application.document().putref_SelectedLayer(part), S_OK);
+  const auto command = New<IHostCommand>(CLSID_CorvaneImportCommand);
+  EXPECT_EQ(command->OnCreate(application.Unknown()), S_OK);
+  EXPECT_EQ(command->get_Enabled(&enabled), S_OK);
+  EXPECT_TRUE(enabled);
+  EXPECT_EQ(application.editor().StopEditing(VARIANT_FALSE), S_OK);
 }
 
 TEST_F(Import, TemplatesAreMadeAndDeletedOnTheWay) {
