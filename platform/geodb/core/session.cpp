@@ -178,7 +178,8 @@ void Session::TakeIn(const TableInfo& table) {
   if (database_.kind() == FileKind::kShared && !table.registered) {
     if (!isSystemTable || !isSystemTable(table.name)) {
       throw DatabaseError(Fault::kNotVersioned,
-                          "The table '" + table.name + "' is not registered for edit sessions.");
+                          "The table '" + table.name +
+                              "' is not registered for edit sessions. Register its dataset in the catalog.");
     }
     overlay.inverse = true;
   }
