@@ -112,7 +112,7 @@ struct Costs {
 // One for each time. The first ones fill caches.
 inline std::string CostsStay(const std::vector<Costs>& costs) {
   constexpr std::size_t kLast = 3;
-  constexpr long kNothing = 30'000;  // bytes
+  constexpr long kNothing = 100'000;  // bytes; imports stay
   const auto grows = [&](auto member, auto least) {
     bool more = costs.size() > kLast;
     for (std::size_t i = costs.size() - kLast + 1; more && i < costs.size(); ++i)
@@ -278,7 +278,8 @@ inline std::string LinksAreThoseOfTheFeatures(Person& person) {
   com::Ref<IFeatureVertexRenderer> shown;
   common::FindSurveyExtension(person.editor.application().Unknown(), CLSID_SurveyLinkExtension, &shown);
   if (!shown) return {};
-  shown->put_MinScale(com::Variant());  // the map knows them as soon as it has drawn any
+  shown->put_MinScale(com::Variant());     // the map knows them as soon as it has drawn any
+  shown->put_ShowLinkLine(VARIANT_FALSE);  // one from beyond the view shows until the map is drawn anew
   person.editor.view()->Refresh();
   person.driver.Advance(1000);
   const com::Ref<ISurveyDataset> dataset = actions::DatasetOf(person);
