@@ -97,6 +97,16 @@ inline void OpenForm(Person& person) {
   person.driver.Idle();
 }
 
+// A slip in a name, a place, a sight or a limit: the last digit becomes another one.
+inline void CorrectValue(Person& person) {
+  if (person.chance.OneIn(2)) OpenForm(person);
+  person.EnterField();
+  person.Key(ui::VK_END);
+  person.Key(ui::VK_BACK);
+  person.Type(os::FromUtf8(std::to_string(person.chance.Below(10))));
+  person.Key(person.chance.OneIn(2) ? ui::VK_TAB : ui::VK_RETURN);
+}
+
 // In the list or the tree of the explorer, with Del.
 inline void DeleteObject(Person& person) {
   std::vector<ui::HWND> controls;
@@ -305,6 +315,7 @@ inline constexpr Action kActions[] = {
     {"new", 8, actions::MakeObject},
     {"open", 8, actions::OpenForm},
     {"fill-in", 8, actions::FillIn},
+    {"correct", 10, actions::CorrectValue},
     {"explorer", 6, actions::PressExplorerButton},
     {"access-key", 4, actions::PressAccessKey},
     {"click", 14, [](Person& person) { person.ClickIn(person.editor.middle().hwnd()); }},
@@ -343,11 +354,11 @@ inline std::string AnyStep(Chance& chance, const std::vector<const char*>& names
 
 inline void actions::LetColleagueWork(Person& person) {
   constexpr int kSteps = 6;
-  std::vector<const char*> names;
-  AddNames(kActions, &names);
-  std::erase(names, std::string_view("colleague"));
+  const std::vector<const char*> names = {"correct",  "correct", "correct", "new",
+                                          "exchange", "delete",  "tool",    "features"};
   Steps steps = {"start-editing:0"};
   for (int i = 0; i < kSteps; ++i) steps.push_back(AnyStep(person.chance, names));
+  steps.push_back("save:0");
   const Outcome outcome = Try(steps, person.document);
   if (!outcome.failure.empty()) Fail(outcome.failure + "\nA colleague did this:\n" + outcome.said);
   person.Choose(2, {u"Refresh"});  // the map shows others' saves when it is drawn anew
