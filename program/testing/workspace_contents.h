@@ -79,14 +79,15 @@ class WorkspaceContents {
       object->get_ID(&id);
       object->get_SurveyID(&survey);
       object->get_LatestModified(&modified);
-      std::string line = name + " " + std::to_string(id) + " of " + std::to_string(survey) + ", " +
-                         std::to_string(modified) + ":" + ValuesOf(object.get(), fields) +
-                         RelationsOf(object) + StateOf(object);
+      const std::string title = name + " " + std::to_string(id);
+      std::string line = title + " of " + std::to_string(survey) + ", " + std::to_string(modified) + ":" +
+                         ValuesOf(object.get(), fields) + StateOf(object);
       Ref<IHostGeometry> shape;
       if (const auto drawn = object.As<IGraphicsObject>();
           drawn && SUCCEEDED(drawn->get_Geometry(shape.Out())))
         line += TextOf(shape);
       lines_.insert(line);
+      AddRelations(object, title);
     }
   }
 
@@ -122,8 +123,7 @@ class WorkspaceContents {
     return {};
   }
 
-  static std::string RelationsOf(const Ref<ISurveyObject>& object) {
-    std::set<std::string> relations;
+  void AddRelations(const Ref<ISurveyObject>& object, const std::string& title) {
     for (const auto type :
          {voskSurveySOSurveyPoint, voskSurveySOSimpleMeasurement, voskSurveySOCompositeMeasurement,
           voskSurveySOCoordinate, voskSurveySOComputation}) {
@@ -132,12 +132,9 @@ class WorkspaceContents {
       VARIANT_BOOL active = VARIANT_FALSE;
       if (FAILED(object->get_RelsData(type, voskSurveyAllRoles, found.Out())) || !found) continue;
       while (found->NextRelData(&id, &kind, &role, &active) == S_OK)
-        relations.insert(" " + std::to_string(kind) + "/" + std::to_string(id) + " as " +
-                         std::to_string(role) + (active ? "" : " resting"));
+        lines_.insert(title + " has " + std::to_string(id) + " of class " + std::to_string(kind) + " as " +
+                      std::to_string(role) + (active ? "" : ", resting"));
     }
-    std::string text = " with";
-    for (const std::string& relation : relations) text += relation;
-    return text;
   }
 
   void AddFeatures(const Ref<IHostWorkspace>& workspace) {
