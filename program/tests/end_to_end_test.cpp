@@ -95,7 +95,8 @@ TEST_F(EndToEnd, RefreshReadsFormsAgain) {
                      nullptr, nullptr, nullptr),
         SQLITE_OK);
     sqlite3_close(other);
-    Choose(editor, 2, {u"Refresh"}, [] {});
+    EXPECT_NE(ui::GetFocus(), editor.mapWindow()) << "the form has the keys";
+    driver.Key(ui::VK_F5);
     driver.Advance(1000);
     EXPECT_TRUE(Showing(editor.hwnd(), u"553450.729"));
     ui::SendMessage(ui::GetParent(Showing(editor.hwnd(), u"XY-Point (1)")), ui::WM_COMMAND, 5);  // the lens
