@@ -191,6 +191,7 @@ int32_t Dialog::DoModal(HWND owner) {
       disabledOwner_ = owner;
       EnableWindow(owner, false);
     }
+    if (IsMenuOpen()) ReleaseCapture();  // it closes, and the mouse is the dialog's
     ShowWindow(hwnd(), SW_SHOW);
     MessageLoop loop([this](const Msg& msg) {
       const bool key = msg.message >= WM_KEYFIRST && msg.message <= WM_KEYLAST;

@@ -4,6 +4,7 @@
 
 #include "ui/drawing/look.h"
 #include "ui/windows/driver.h"
+#include "ui/windows/menu.h"
 
 namespace ui {
 namespace {
@@ -169,6 +170,18 @@ TEST_F(DialogTest, ABoxBetweenTwoWindowsGetsTheMouse) {
     driver.MoveTo(owner.hwnd(), {300, 300});
     EXPECT_EQ(GetWindowRect(tools.hwnd()), place);
   }
+}
+
+// Something that has waited may have to ask while a menu is open.
+TEST_F(DialogTest, ABoxAboveAMenuGetsTheMouse) {
+  Menu menu;
+  menu.Append(u"Delete", 1);
+  driver.Next([&] {
+    driver.Next([&] { driver.Click(IDOK); });
+    MessageBox(owner.hwnd(), u"There is no such point.", u"Survey");
+  });
+  EXPECT_EQ(TrackPopupMenu(menu, {200, 200}, owner.hwnd(), TPM_RETURNCMD), 0);
+  EXPECT_EQ(driver.StepsLeft(), 0u);
 }
 
 // Also while the dialog itself is hidden, as when it is being set up.
