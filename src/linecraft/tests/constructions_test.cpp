@@ -24,7 +24,7 @@ TEST_F(ConstructionTest, ADirectionAndADistanceAreTyped) {
   EXPECT_EQ(Last(4), "Store Direction; Store Distance; Result point changed; Compute Direction Distance");
 
   Undo();
-  for (int i = 0; i < 3; ++i) Tab();
+  for (int i = 0; i < 5; ++i) Tab();  // round the form
   EXPECT_NE(Steps().find(u"|Compute"), std::u16string::npos) << "looking must leave what can be done again";
 }
 

@@ -424,9 +424,11 @@ bool ConstructionPage::IsUsedElsewhere(int index, ISurveyObject* point) const {
   return false;
 }
 
+// After an undo a name is typed: passing through the form leaves what can be done again.
 void ConstructionPage::Propose(int index) {
   common::PointBox& field = box(index).point;
-  if (!session_->computation || session_->readOnly || !IsOpen(index) || store_.point(index) || field.typed())
+  if (!session_->computation || session_->readOnly || !IsOpen(index) || store_.point(index) ||
+      field.typed() || session_->CanRedo())
     return;
   const std::u16string name = common::NextPointName(session_->naming, session_->target());
   if (name.empty()) return;

@@ -9,6 +9,7 @@
 #include "common/tool_forms/object_edit.h"
 #include "common/tool_forms/point_field.h"
 #include "common/values/filled_text.h"
+#include "idl/host_application.h"
 #include "idl/host_array.h"
 #include "idl/markwork.h"
 #include "linecraft/resource_ids.h"
@@ -98,6 +99,18 @@ void ToolSession::DropMade(const com::Ref<ISurveyObject>& point) {
   if (wasMade && common::GetSurveyObjectPersistState(point) == common::PersistState::kStored &&
       !common::CurrentPosition(survey(), point.As<IKVPoint>()))
     point->Delete();  // refused when others are built on it
+}
+
+bool ToolSession::CanRedo() const {
+  com::Ref<IHostApplication> application;
+  com::Ref<IHostDocument> document;
+  com::Ref<IHostOperationStack> steps;
+  com::Ref<IHostOperation> next;
+  if (editor) editor->get_Parent(application.Out());
+  if (application) application->get_Document(document.Out());
+  const auto map = document.As<IHostMapDocument>();
+  return map && SUCCEEDED(map->get_OperationStack(steps.Out())) && steps &&
+         SUCCEEDED(steps->get_RedoOperation(next.Out())) && next;
 }
 
 bool ToolSession::ReusesPoint() {
