@@ -179,7 +179,8 @@ void Session::TakeIn(const TableInfo& table) {
     if (!isSystemTable || !isSystemTable(table.name)) {
       throw DatabaseError(Fault::kNotVersioned,
                           "The table '" + table.name +
-                              "' is not registered for edit sessions. Register its dataset in the catalog.");
+                              "' is not registered for edit sessions. Stop editing, then register its "
+                              "dataset in the catalog.");
     }
     overlay.inverse = true;
   }
