@@ -238,8 +238,13 @@ inline std::string FormIsAsOpenedAnew(Person& person) {
   definition->SetObject(nullptr, object);
   surveys->NewResultSet(nullptr, definition, voskSurveyRSViewDetail, nullptr);
   if (!look(&after, &pictureAfter) || state() != std::pair{editing, data}) return {};
-  if (before != after)
-    return "The form says something else when it is opened anew:" + Difference(before, after);
+  const auto [first, other] = std::ranges::mismatch(before, after);
+  if (first != before.end() || other != after.end()) {
+    const std::string& line =
+        first != before.end() ? *first : *other;  // each control is a failure of its own
+    return "A form opened anew says something else at" + line.substr(0, line.find(':')) + ":" +
+           Difference(before, after);
+  }
   if (ui::GetWindowRect(form()) != place) return {};  // one was scrolled
   const ui::Rect part = DifferentPart(pictureBefore, pictureAfter, form());
   return part.Empty() ? "" : "The form looks different when it is opened anew:" + TextOf(part);

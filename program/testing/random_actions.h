@@ -275,6 +275,7 @@ inline void Exchange(Person& person) {
     person.ChooseItem(import ? u"Import Survey Data..." : u"Export survey data in the selected survey...");
   });
   person.Then([&person, file] {
+    if (!ui::OpenMenuTexts().empty()) return person.LeaveMenu();  // the item is disabled
     const auto next = [&person] { person.Key('N', {ui::VK_MENU}); };
     person.Type(u"Main");
     next();
