@@ -220,20 +220,24 @@ Ref<ISurveyObject> ExpressionPage::FirstSurveyObject() const {
   return first;
 }
 
-// Types that don't fit show up with values only, and renderers leave such labels out without a word.
-bool ExpressionPage::MakesLabels(IHostLabelExpression* parsed) const {
+// The label of the first object, as the map words it. Types that don't fit show up with values only, and
+// renderers leave such labels out without a word.
+ExpressionPage::Sample ExpressionPage::SampleOf(IHostLabelExpression* parsed) const {
   const Ref<ISurveyObject> object = FirstSurveyObject();
   common::UnitTexts units(class_);
   Ref<common::LabelFeature> feature;
-  bool isMissing = false;
   String text;
+  Sample sample;
   const auto word = [&](ISurveyObject*, int32_t field, VARIANT* value) {
-    isMissing |= common::IsMissing(*value);
+    sample.lacksValues |= common::IsMissing(*value);
     units.Word(field, value);
   };
   if (!object || FAILED(com::Create(&feature, word)) || FAILED(feature->put_SurveyObject(object)))
-    return true;
-  return parsed->Evaluate(feature, text.Out()) != DISP_E_TYPEMISMATCH || isMissing;
+    return sample;
+  sample.hasObject = true;
+  sample.fits = parsed->Evaluate(feature, text.Out()) != DISP_E_TYPEMISMATCH || sample.lacksValues;
+  sample.text = text.str();
+  return sample;
 }
 
 bool ExpressionPage::Check() {
@@ -250,7 +254,7 @@ bool ExpressionPage::Check() {
     if (!name.empty() && (FAILED(schema->FindField(name.get(), &index)) || index < 0))
       fault = os::Text(IDS_UNKNOWN_FIELD) + name.str();
   }
-  if (fault.empty() && !MakesLabels(parsed))
+  if (fault.empty() && !SampleOf(parsed).fits)
     fault = os::Text(IDS_BAD_EXPRESSION) + u"\r\n\r\n" + os::Text(IDS_NO_LABEL);
   if (fault.empty()) return true;
   ui::MessageBox(hwnd(), fault, os::Text(IDS_ERROR), ui::MB_ICONERROR);
@@ -258,33 +262,18 @@ bool ExpressionPage::Check() {
   return false;
 }
 
-// With the values of the first object.
 void ExpressionPage::ShowSample() {
   Ref<IHostLabelExpression> parsed;
-  const auto schema = class_.As<ISchema>();
-  int32_t count = 0;
-  if (!Check() || FAILED(Parse(&parsed)) || !schema) return;
-  const Ref<ISurveyObject> object = FirstSurveyObject();
-  if (!object) {
+  if (!Check() || FAILED(Parse(&parsed))) return;
+  const Sample sample = SampleOf(parsed);
+  if (!sample.hasObject) {
     ui::MessageBox(hwnd(), os::Text(IDS_NO_OBJECTS), {});
     return;
   }
-  std::u16string sample = os::Text(IDS_VALID_EXPRESSION) + u"\r\n\r\n";
-  parsed->get_FieldCount(&count);
-  for (int32_t i = 0; i < count; ++i) {
-    String name;
-    int32_t index = -1;
-    com::Variant value, text;
-    parsed->get_FieldName(i, name.Out());
-    if (FAILED(schema->FindField(name.get(), &index)) || FAILED(object->get_Value(index, value.Out())))
-      continue;
-    if (common::IsMissing(value)) {
-      sample = os::Text(IDS_NO_VALUES);
-      break;
-    }
-    if (SUCCEEDED(com::ChangeType(&text, &value, VT_BSTR))) sample.append(text.Text()).append(u" ");
-  }
-  ui::MessageBox(hwnd(), sample, os::Text(IDS_SAMPLE));
+  ui::MessageBox(hwnd(),
+                 sample.lacksValues ? os::Text(IDS_NO_VALUES)
+                                    : os::Text(IDS_VALID_EXPRESSION) + u"\r\n\r\n" + sample.text,
+                 os::Text(IDS_SAMPLE));
 }
 
 HRESULT ExpressionPage::Apply() {

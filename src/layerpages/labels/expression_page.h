@@ -36,7 +36,11 @@ class ExpressionPage final : public common::PropertyPage<ExpressionPage> {
   void LoadFile();
   HRESULT Parse(com::Ref<IHostLabelExpression>* parsed) const;
   com::Ref<ISurveyObject> FirstSurveyObject() const;
-  bool MakesLabels(IHostLabelExpression* parsed) const;
+  struct Sample {
+    bool hasObject = false, lacksValues = false, fits = true;
+    std::u16string text;
+  };
+  Sample SampleOf(IHostLabelExpression* parsed) const;
   bool Check();  // false: the user was told what is wrong
   void ShowSample();
 

@@ -95,6 +95,14 @@ TEST_F(Labels, AreGivenToTheRendererWhenTheyAreApplied) {
         driver.Click(sheetbox::IDC_FINISH);
         ui::SelectAllText(driver.Control(IDC_LABEL_TEXT));
       }
+      driver.Type(u"[Name] & \": \" & [X]");
+      driver.Next([&] {
+        EXPECT_EQ(driver.Text(), u"The expression is valid.\r\n\r\nA1: 20.000 m");
+        driver.Click(ui::IDOK);
+      });
+      driver.Click(IDC_VERIFY);
+      ui::SelectAllText(driver.Control(IDC_LABEL_TEXT));
+      ui::FocusControl(driver.Control(IDC_LABEL_TEXT));
       driver.Type(u"\"Nr. \" & [Name]");
       driver.Click(IDC_CODE);
       driver.Picture("expression");
