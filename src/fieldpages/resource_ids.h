@@ -76,6 +76,7 @@ constexpr int IDC_CLOSE = 6000;
 constexpr int IDC_NEW_FOLDER = 6001;
 constexpr int IDC_NEW_SURVEY = 6002;
 constexpr int IDC_DELETE = 6004;
+constexpr int IDC_ABOUT_LOCKS = 6005;
 constexpr int IDC_TREE = 6104;
 
 // ---- conditions

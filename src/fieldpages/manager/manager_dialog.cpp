@@ -99,7 +99,12 @@ bool ManagerDialog::OnInitDialog() {
   tree_ = ui::FindHandler<ui::TreeView>(Item(IDC_TREE));
   tree_->SetImages(pictures_, boxes_);
   ui::SetWindowText(hwnd(), os::Text(IDS_MANAGER));
-  for (const ManagedDataset& managed : datasets_) Insert(managed.dataset, 0);
+  bool hasLocks = false;
+  for (const ManagedDataset& managed : datasets_) {
+    Insert(managed.dataset, 0);
+    hasLocks |= HasLocks(managed.dataset);
+  }
+  ui::ShowWindow(Item(IDC_ABOUT_LOCKS), hasLocks ? ui::SW_SHOW : ui::SW_HIDE);
   const ui::TreeItem first = tree_->FirstChild(0);
   tree_->Expand(first);
   tree_->Select(first);

@@ -57,6 +57,7 @@ TEST_F(Manager, ChangesWhatItShows) {
   Open([&] {
     EXPECT_EQ(Shown(), u"Demo(Roads)");
     EXPECT_EQ(Tree()->Get(Find(u"Roads")).stateImage, 0) << "one user needs no locks";
+    EXPECT_FALSE(ui::IsWindowVisible(driver.Control(IDC_ABOUT_LOCKS))) << "or to read of them";
     driver.Click(IDC_NEW_FOLDER);
     driver.Type(u"North");
     driver.Key(ui::VK_RETURN);
