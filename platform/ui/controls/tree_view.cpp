@@ -449,7 +449,8 @@ HWND TreeView::EditLabel(TreeItem item) {
   EnsureVisible(item);
   UpdateBars();
   Rect place = ItemRect(item, true);
-  place.right = std::clamp(place.right + 24, place.left + 40, std::max(place.left + 40, Client().right));
+  const int width = std::max(place.right - place.left + 24, 160);  // a short name may become a longer one
+  place.right = std::clamp(place.left + width, place.left + 40, std::max(place.left + 40, Client().right));
   return label_->Begin(hwnd(), Font(), place, Get(item).text,
                        [this, item](std::optional<std::u16string> text) {
                          const HWND self = hwnd();
